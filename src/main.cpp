@@ -1,0 +1,3 @@
+#include "viewer/start.h"
+
+int main(int anzahl, char** argumente) { return korvex::programm_starten(anzahl, argumente); }

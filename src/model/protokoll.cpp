@@ -1,0 +1,148 @@
+#include "model/protokoll.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <limits>
+#include <string>
+
+#include "model/einstellungen.h"
+#include "platform/datei.h"
+#include "platform/uhr.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr const char* sternzeile = " ***********************************************************************\n";
+
+char debugdatei[recordpuffer];
+double zeit1 = 0, zeit2 = 0;
+
+bool anhaengen(const std::string& pfad, std::string_view text) {
+  std::FILE* datei = std::fopen(pfad.c_str(), "ae");
+  if (!datei) return false;
+  std::fwrite(text.data(), 1, text.size(), datei);
+  return std::fclose(datei) == 0;
+}
+
+// "teil.inp" -> "teil.aof"; empty when the name has no extension
+std::string modellname_mit_endung(const char* endung) {
+  const std::string name = korvex_geometriedatei();
+  const std::size_t punkt = endungspunkt(name);
+  return punkt == std::string::npos ? std::string() : name.substr(0, punkt + 1) + endung;
+}
+
+std::string zeitzeile(const char* text, float sekunden) {
+  char zeile[120];
+  std::snprintf(zeile, sizeof zeile, " **** %-54s%6.2f sec\n", text, static_cast<double>(sekunden));
+  return zeile;
+}
+
+int ablehnen(const char* meldung) {
+  std::fputs(meldung, stdout);
+  std::fflush(stdout);
+  warten(5);  // a console that closes with the program shows the message this long
+  return 1;
+}
+
+}  // namespace
+
+int protokolldatei_initialisieren() {
+  if (prepost()) return 0;
+  const std::string deck = korvex_geometriedatei();
+  if (deck.empty()) return ablehnen("\n Es wurde keine Eingabedatei angegeben\n\n");
+  if (deck.size() <= 4 || !deck.ends_with(".inp"))
+    return ablehnen(("\n Die Eingabedatei " + deck + " muss mit .inp enden\n\n").c_str());
+
+  const std::string name = modellname_mit_endung("aof");
+  std::FILE* datei = std::fopen(name.c_str(), "we");
+  if (!datei) return ablehnen(("\n Die Protokolldatei " + name + " kann nicht angelegt werden\n\n").c_str());
+  std::fprintf(datei, "\n%s **** Start KORVEX *****************************************************\n%s", sternzeile, sternzeile);
+  std::fprintf(datei, " **** Finite-Element Strukturberechnung ********************************\n%s", sternzeile);
+  std::fclose(datei);
+  return 0;
+}
+
+void protokoll_schreiben(std::string_view text) {
+  if (prepost() || parallel_nummer() != 1) return;
+  if (const std::string name = modellname_mit_endung("aof"); !name.empty()) anhaengen(name, text);
+}
+
+void berechnung_fehler(int art, std::string_view text) {
+  if (parallel_nummer() != 1) return;
+  std::string block = art == FEHLER ? "\n  >>> ERROR <<<\n" : art == WARNUNG ? "\n  >>> WARNING <<<\n" : "";
+  block.append(text).append("\n");
+  protokoll_schreiben(block);
+  if (art == FEHLER) fehler_hinzufuegen();
+  if (art == WARNUNG) parameter_schreiben(P_WARNUNGEN, parameter_lesen(P_WARNUNGEN) + 1);
+}
+
+void protokolldatei_schliessen() {
+  if (prepost()) return;
+  const float* zeit = rechendauer_lesen(0);
+  std::string t = std::string("\n") + sternzeile;
+  t += zeit[ZEIT_GESAMT] < 0.01f ? " **** Gesamte Berechnungszeit:                               < 0.01 sec\n"
+                                 : zeitzeile("Gesamte Berechnungszeit:", zeit[ZEIT_GESAMT]);
+  t += zeitzeile("Zeit zum Ein- und Auslesen der Daten:", zeit[ZEIT_DATEIEN]);
+  t += zeitzeile("Zeit fuer Berechnungsvorbereitungen:", zeit[ZEIT_VORBEREITUNG]);
+  t += zeitzeile("Zeit zum Aufbau von Gesamtmatrix und Gesamtvektor:", zeit[ZEIT_AUFBAU]);
+  if (zeit[ZEIT_SCHUR] != 0) t += zeitzeile("Zeit fuer das Schurkomplement:", zeit[ZEIT_SCHUR]);
+  t += zeitzeile("Zeit fuer die Zerlegung der Vorkonditionierungsmatrix:", zeit[ZEIT_ZERLEGUNG]);
+  t += zeitzeile(berechnungsart() >= 200 ? "Zeit fuer das Bestimmen der Eigenwerte und -vektoren:"
+                                         : "Zeit fuer das Loesen des Gleichungssystems:",
+                 zeit[ZEIT_LOESUNG]);
+  t += std::string(sternzeile) + "\n" + sternzeile;
+  t += " **** Anzahl der Fehler:    " + std::to_string(fehler_anzahl()) + "\n";
+  t += " **** Anzahl der Warnungen: " + std::to_string(parameter_lesen(P_WARNUNGEN)) + "\n";
+  t += std::string(sternzeile) + "\n" + sternzeile;
+  t += fehler_anzahl() ? " **** KORVEX mit Fehlern vorzeitig beendet *****************************\n"
+                       : " **** KORVEX erfolgreich beendet ***************************************\n";
+  t += sternzeile;
+  protokoll_schreiben(t);
+
+  std::fputs(sternzeile, stdout);
+  if (fehler_anzahl())
+    std::printf(" **** KORVEX wegen Fehlern vorzeitig beendet ***************************\n **** Fehlerprotokoll: %s\n",
+                modellname_mit_endung("aof").c_str());
+  else
+    std::puts(" **** KORVEX erfolgreich beendet ***************************************");
+  std::printf("%s\n", sternzeile);
+}
+
+void infomeldung_ausgeben(std::string_view) {}
+
+void debug(std::string_view text) {
+  const int modus = parameter_lesen(P_DEBUG);
+  if (modus == 0) return;
+  if (modus == 999) {
+    if (!anhaengen(debugdatei, " " + std::string(text) + "\n")) parameter_schreiben(P_DEBUG, 0);
+    return;
+  }
+  if (const std::string name = modellname_mit_endung(modus == 99 ? "bug" : "aof"); !name.empty())
+    anhaengen(name, "  >> DEBUG >> " + std::string(text) + "\n");
+}
+
+void viewer_tolvare_debugdateiname(int speichern, char* name) {
+  if (speichern)
+    record_setzen(debugdatei, name);
+  else
+    record_setzen(name, debugdatei);
+}
+
+int zeit_bestimmen(int art) {
+  (art == 1 ? zeit1 : zeit2) = uhr_sekunden();
+  constexpr double grenze = std::numeric_limits<int>::max();
+  return static_cast<int>(std::clamp((zeit2 - zeit1) * 1000, -grenze, grenze));
+}
+
+int datum_bestimmen(int* felder) {
+  const Datum d = datum_und_uhrzeit();
+  const int werte[] = {d.jahr, d.monat, d.tag, d.sekunde, d.minute, d.stunde};
+  std::copy(std::begin(werte), std::end(werte), felder);
+  return 0;
+}
+
+Zeitmessung::Zeitmessung(int art_) : art(art_), start(uhr_sekunden()) {}
+Zeitmessung::~Zeitmessung() { *rechendauer_lesen(art) += static_cast<float>(uhr_sekunden() - start); }
+
+}  // namespace korvex

@@ -1,0 +1,41 @@
+// The run log <deck>.aof, and the debug lines and times that go into it.
+//
+//   protokolldatei_initialisieren();
+//   berechnung_fehler(FEHLER, "Knoten > 17 < ist nicht definiert");
+//   protokolldatei_schliessen();     // timing table, counts, end line
+//
+// Every writer opens the file, appends and closes it, so that the interface can read along.
+#pragma once
+
+#include <string_view>
+
+namespace korvex {
+
+enum Meldungsart { FEHLER = 1, WARNUNG = 2, TEXT = 3 };
+
+int protokolldatei_initialisieren();  // 0 = log created; 1 = refused, the message is on standard output
+void berechnung_fehler(int art, std::string_view text);  // counts errors and warnings
+void protokoll_schreiben(std::string_view text);         // as it stands
+void protokolldatei_schliessen();
+void infomeldung_ausgeben(std::string_view text);
+
+// One line "  >> DEBUG >> ..." where slot 2 sends it.
+void debug(std::string_view text);
+void viewer_tolvare_debugdateiname(int speichern, char* name);
+
+// Stopwatch of the process: 1 starts, anything else stops; milliseconds between the last start and stop.
+int zeit_bestimmen(int art);
+int datum_bestimmen(int* felder);  // year, month, day, second, minute, hour
+
+// Adds the seconds of a block to one of the times in the log.
+//   { Zeitmessung zeit(ZEIT_AUFBAU); ... }
+struct Zeitmessung {
+  int art;
+  double start;
+  explicit Zeitmessung(int art);
+  ~Zeitmessung();
+  Zeitmessung(const Zeitmessung&) = delete;
+  Zeitmessung& operator=(const Zeitmessung&) = delete;
+};
+
+}  // namespace korvex

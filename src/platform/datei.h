@@ -1,0 +1,52 @@
+// Files and folders.
+//
+// What is written replaces an old file only when it is complete:
+//
+//   Ausgabedatei datei;
+//   datei_oeffnen(datei, "teil.kvx");
+//   datei_schreiben(datei, woerter.data(), 4 * woerter.size());  // a failure is remembered
+//   if (!datei_schliessen(datei)) melden();                      // "teil.kvx" is still the old one
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace korvex {
+
+bool datei_vorhanden(const std::string& pfad);
+long long dateigroesse(const std::string& pfad);       // -1 when there is none
+long long datei_aenderungszeit(const std::string& pfad);  // seconds since 1970, 0 when there is none
+bool datei_loeschen(const std::string& pfad);
+bool datei_einlesen(const std::string& pfad, std::string& inhalt);
+
+std::string arbeitsverzeichnis();
+std::string programmdatei();  // the running executable, from the system and not from argv[0]
+
+// Position of the point that begins the extension; npos when the file name has none.
+// A point in a folder's name is none: "/daten/v1.2/teil" has no extension.
+std::size_t endungspunkt(std::string_view pfad);
+
+// An existing file whose name differs from the given one only in the case of its letters, else the given name.
+std::string datei_ohne_schreibweise(const std::string& pfad);
+
+struct Ausgabedatei {
+  std::string pfad, neu;  // final name, and the name it is written under
+  int nummer = -1;
+  bool fehler = false;
+  long long laenge = 0;  // bytes taken so far
+  std::vector<char> puffer;
+
+  Ausgabedatei() = default;
+  Ausgabedatei(const Ausgabedatei&) = delete;
+  Ausgabedatei& operator=(const Ausgabedatei&) = delete;
+  ~Ausgabedatei();  // an unfinished file is discarded
+};
+
+bool datei_oeffnen(Ausgabedatei& datei, const std::string& pfad);
+void datei_schreiben(Ausgabedatei& datei, const void* daten, std::size_t laenge);
+inline void datei_schreiben(Ausgabedatei& datei, std::string_view text) { datei_schreiben(datei, text.data(), text.size()); }
+bool datei_schliessen(Ausgabedatei& datei);
+
+}  // namespace korvex
