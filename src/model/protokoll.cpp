@@ -34,7 +34,7 @@ std::string modellname_mit_endung(const char* endung) {
 
 std::string zeitzeile(const char* text, float sekunden) {
   char zeile[120];
-  std::snprintf(zeile, sizeof zeile, " **** %-54s%6.2f sec\n", text, static_cast<double>(sekunden));
+  std::snprintf(zeile, sizeof zeile, " **** %-55s%6.2f sec\n", text, static_cast<double>(sekunden));
   return zeile;
 }
 

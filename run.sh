@@ -1,0 +1,12 @@
+#!/bin/sh
+# Installs what is missing, builds the release and starts KORVEX with the given keys.
+set -e
+ordner=$(cd "$(dirname "$0")" && pwd)
+"$ordner/pakete.sh" bau
+{ cmake -S "$ordner" -B "$ordner/build" -G Ninja && cmake --build "$ordner/build" --target KORVEX; } >"$ordner/build.log" 2>&1 ||
+  { cat "$ordner/build.log" >&2; exit 1; }
+if [ $# -eq 0 ]; then
+  cd "$ordner/examples"
+  set -- INPUT=kragarm.inp
+fi
+exec "$ordner/build/KORVEX" "$@"

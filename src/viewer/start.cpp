@@ -1,0 +1,132 @@
+#include "viewer/start.h"
+
+#include <cstdio>
+
+#include "analysis/berechnung.h"
+#include "model/einstellungen.h"
+#include "model/speicher.h"
+#include "platform/datei.h"
+
+namespace korvex {
+
+namespace {
+
+// What follows the first "=", without leading blanks; the whole argument when there is none.
+std::string schluesselwert(std::string_view argument) {
+  if (const std::size_t gleich = argument.find('='); gleich != std::string_view::npos) argument.remove_prefix(gleich + 1);
+  while (!argument.empty() && ist_leerzeichen(argument.front())) argument.remove_prefix(1);
+  return std::string(argument);
+}
+
+int zahl(const std::string& text) {
+  int wert;
+  integerwert_lesen(text, &wert);
+  return wert;
+}
+
+int prozesse_normieren(int n) { return n >= 8 ? 8 : n >= 4 ? 4 : n >= 2 ? 2 : 1; }
+
+void prozesse(Startangaben& a, const std::string& wert) {
+  int n;
+  a.prozesse = integerwert_lesen(wert, &n) == 0 ? prozesse_normieren(n) : 1;
+}
+
+void kindprozess(Startangaben& a, const std::string& wert) {
+  a.stapellauf = true;
+  a.prozesse = zahl(wert) / 1000;
+  a.prozessnummer = zahl(wert) % 1000;
+}
+
+void steuerungsdatei(Startangaben& a, const std::string& wert) {
+  a.partner |= 1;
+  std::FILE* datei = std::fopen(wert.c_str(), "re");
+  if (!datei) return;
+  std::fclose(datei);
+  a.partner |= 2;
+  a.steuerungsdatei = wert;
+}
+
+void startdatei(Startangaben& a, int bit, std::string& ziel, const std::string& wert) {
+  a.dateien |= bit;
+  ziel = wert;
+}
+
+struct Schluessel {
+  std::string_view name;
+  void (*wirkung)(Startangaben&, const std::string& wert);
+};
+
+constexpr Schluessel startdateien[] = {
+    {"GEOMETRIE=", [](Startangaben& a, const std::string& w) { startdatei(a, 1, a.geometrie, w); }},
+    {"ERGEBNIS=", [](Startangaben& a, const std::string& w) { startdatei(a, 2, a.ergebnis, w); }},
+    {"LEBENSDAUER=", [](Startangaben& a, const std::string& w) { startdatei(a, 4, a.lebensdauer, w); }},
+};
+
+constexpr Schluessel schluessel[] = {
+    {"INPUT", [](Startangaben& a, const std::string& w) { a.stapellauf = true, a.deck = w; }},
+    {"DEBUG", [](Startangaben& a, const std::string&) { a.debugmodus = 2; }},
+    {"METIS", [](Startangaben& a, const std::string&) { a.knotensortierung = 3; }},
+    {"PROCESSES", prozesse},
+    {"CHILD", kindprozess},
+    {"TOLVARE_DATEI=", steuerungsdatei},
+    {"TOLVARE_VIEWER=",
+     [](Startangaben& a, const std::string& w) { a.partner |= 4, a.elternfenster = std::strtoll(w.c_str(), nullptr, 10); }},
+};
+
+template <std::size_t n>
+void anwenden(const Schluessel (&tabelle)[n], std::string_view text, Startangaben& angaben) {
+  for (const Schluessel& s : tabelle)
+    if (text.starts_with(s.name)) return s.wirkung(angaben, schluesselwert(text));
+}
+
+int bildgroesse(std::string_view text, int vorgabe) {
+  const int wert = zahl(schluesselwert(text));
+  return wert >= 100 && wert <= 3000 ? wert : vorgabe;
+}
+
+int stapellauf(const Startangaben& a) {
+  parameter_initialisieren();
+  daten_initialisieren();
+  record_setzen(korvex_geometriedatei(), a.deck);
+  parameter_schreiben(P_STAPELLAUF, 2);
+  parameter_schreiben(P_DEBUG, a.debugmodus);
+  parameter_schreiben(P_PROZESSE, a.prozesse);
+  parameter_schreiben(P_PROZESSNUMMER, a.prozessnummer);
+  parameter_schreiben(P_KNOTENSORTIERUNG, a.knotensortierung);
+  Sprache_schreiben(datei_vorhanden("english.dat"));
+  return standard_berechnung();
+}
+
+}  // namespace
+
+Startangaben startangaben_lesen(const std::vector<std::string>& argumente) {
+  Startangaben angaben;
+  for (const std::string& argument : argumente) {
+    anwenden(schluessel, argument, angaben);
+    anwenden(startdateien, argument, angaben);
+  }
+  return angaben;
+}
+
+void inidatei_lesen(const std::string& pfad, Startangaben& angaben) {
+  Zeilenleser leser;
+  std::string_view zeile;
+  if (!zeilen_oeffnen(leser, pfad)) return;
+  while (zeile_lesen(leser, zeile)) {
+    zeile = gekuerzt(zeile);
+    if (zeile.starts_with("BREITE=")) angaben.breite = bildgroesse(zeile, 1000);
+    if (zeile.starts_with("HOEHE=")) angaben.hoehe = bildgroesse(zeile, 800);
+    anwenden(startdateien, zeile, angaben);
+  }
+}
+
+int programm_starten(int anzahl, char** argumente) {
+  const Startangaben angaben = startangaben_lesen({argumente, argumente + anzahl});
+  if (angaben.partner & 4 && !(angaben.partner & 2)) return 0;
+  if (angaben.partner == 1) return 0;
+  if (angaben.stapellauf) return stapellauf(angaben);
+  std::fputs(" KORVEX rechnet mit: KORVEX INPUT=<Eingabedatei>.inp\n", stderr);
+  return 1;
+}
+
+}  // namespace korvex
