@@ -1,12 +1,82 @@
 #include "analysis/berechnung.h"
 
-#include "model/einstellungen.h"
+#include <string>
+
+#include "analysis/anfangswerte.h"
+#include "analysis/aufbau.h"
+#include "analysis/eingabepruefung.h"
+#include "analysis/fluid_struktur.h"
+#include "analysis/knotenphysik.h"
+#include "formats/abaqus.h"
+#include "model/arbeitsfelder.h"
+#include "model/elementgraf.h"
+#include "model/knoten.h"
 #include "model/protokoll.h"
+#include "platform/datei.h"
+#include "solver/knotensortierung.h"
+#include "solver/ldlt.h"
+#include "solver/matrixgraf.h"
 
 namespace korvex {
 
+namespace {
+
+// "teil.inp" gives "teil.aof" and "teil.bof"
+void dateinamen_ableiten(const std::string& deck) {
+  const std::string stamm = deck.substr(0, deck.size() - 3);
+  record_setzen(korvex_protokolldatei(), stamm + "aof");
+  record_setzen(korvex_ergebnisdatei(), stamm + "bof");
+}
+
+void eingabe_kontrollieren_und_vervollstaendigen() {
+  if (fehler_anzahl()) return;
+  debug("Beginn Eingabe kontollieren und vervollstaendigen");
+  knotenphysik_und_knotenfreiheitsgrade_bestimmen();
+  eingabegroessen_ueberpruefen();
+  elementgraf_erzeugen();
+  berechnungsgroessen_einlesen();
+  komega_wandabstand_bestimmen();
+  debug("Ende Eingabe kontollieren und vervollstaendigen");
+}
+
+void berechnungsfelder_dimensionieren() {
+  if (fehler_anzahl()) return;
+  debug("Beginn Berechnungsfelder dimensionieren");
+  const long long werte = grafadresse_lesen()[0], n = gesamtfreiheitsgrade_lesen();
+  if (massenmatrix_noetig()) Mmat_erzeugen(werte);
+  if (vorkonditionierung() == 2) {
+    speicherbedarf_ldlt_zerlegung();
+  } else {
+    Amat_erzeugen(werte);
+    Cmat_erzeugen(werte);
+    bvek_erzeugen(5 * n + 5);
+  }
+  plastizitaet_definieren();
+  reaktionskraft_erzeugen(3 * n + 1);
+  debug("Ende Berechnungsfelder dimensionieren");
+}
+
+void vorbereiten() {
+  const Zeitmessung zeit(ZEIT_VORBEREITUNG);
+  eingabe_kontrollieren_und_vervollstaendigen();
+  if (fehler_anzahl()) return;
+  knotennummerierung_optimieren();
+  matrixgraf_erzeugen();
+  berechnungsfelder_dimensionieren();
+}
+
+}  // namespace
+
 int standard_berechnung() {
-  if (protokolldatei_initialisieren() != 0) return 1;
+  {
+    const Zeitmessung zeit(ZEIT_GESAMT);
+    if (protokolldatei_initialisieren() != 0) return 1;
+    const std::string deck = korvex_geometriedatei();
+    eingabedatei_lesen(deck);
+    dateinamen_ableiten(deck);
+    vorbereiten();
+    fluid_struktur();
+  }
   protokolldatei_schliessen();
   return fehler_anzahl() != 0;
 }

@@ -202,6 +202,11 @@ inline float Infodarstellung_verschieben_lesen() { return gleitparameter(815); }
 inline float spannungsskalierung_lesen() { return gleitparameter(817); }
 inline float verschiebungsskalierung_lesen() { return gleitparameter(818); }
 inline float prozentualer_maximaler_wandabstand_lesen() { return gleitparameter(819); }
+inline int rotationssymmetrisch_lesen() { return parameter_lesen(820); }
+inline void rotationssymmetrisch_schreiben(int wert) { parameter_schreiben(820, wert); }
+inline int Texture_lesen() { return parameter_lesen(901); }
+inline void Texture_schreiben(int wert) { parameter_schreiben(901, wert); }
+inline int globus() { return parameter_lesen(905); }
 
 // Settings that compute, pack or clamp.
 inline void fehler_hinzufuegen() { parameter_schreiben(P_FEHLER, parameter_lesen(P_FEHLER) + 1); }

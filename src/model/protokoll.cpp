@@ -143,6 +143,7 @@ int datum_bestimmen(int* felder) {
 }
 
 Zeitmessung::Zeitmessung(int art_) : art(art_), start(uhr_sekunden()) {}
-Zeitmessung::~Zeitmessung() { *rechendauer_lesen(art) += static_cast<float>(uhr_sekunden() - start); }
+Zeitmessung::~Zeitmessung() { *rechendauer_lesen(art) += static_cast<float>(sekunden()); }
+double Zeitmessung::sekunden() const { return uhr_sekunden() - start; }
 
 }  // namespace korvex

@@ -34,6 +34,7 @@ struct Zeitmessung {
   double start;
   explicit Zeitmessung(int art);
   ~Zeitmessung();
+  double sekunden() const;  // so far
   Zeitmessung(const Zeitmessung&) = delete;
   Zeitmessung& operator=(const Zeitmessung&) = delete;
 };

@@ -150,7 +150,7 @@ void record_loeschen(char* text) { std::memset(text, 0, recordpuffer); }
 
 void record_setzen(char* text, std::string_view inhalt) {
   record_loeschen(text);
-  std::memcpy(text, inhalt.data(), std::min<std::size_t>(inhalt.size(), recordlaenge));
+  std::copy_n(inhalt.data(), std::min<std::size_t>(inhalt.size(), recordlaenge), text);
 }
 
 std::string_view gekuerzt(std::string_view text) {
@@ -317,6 +317,36 @@ int integerfeld_ausgeben(int trennzeichen, int n, const int* werte, char* text) 
     *ende = 0;
   }
   return static_cast<int>(ende - text);
+}
+
+std::string formatiert(std::string_view muster, std::initializer_list<Formatwert> werte) {
+  std::string ergebnis;
+  const Formatwert* wert = werte.begin();
+  const auto zahl = [&](std::size_t& i) {
+    int n = 0;
+    for (; i < muster.size() && ist_ziffer(muster[i]); ++i) n = 10 * n + (muster[i] - '0');
+    return n;
+  };
+  for (std::size_t i = 0; i < muster.size(); ++i) {
+    if (muster[i] != '%' || ++i == muster.size() || muster[i] == '%') {
+      if (i < muster.size()) ergebnis += muster[i];
+      continue;
+    }
+    const bool links = muster[i] == '-';
+    if (links) ++i;
+    const int breite = zahl(i);
+    const int stellen = i < muster.size() && muster[i] == '.' ? zahl(++i) : 6;
+    if (i == muster.size() || wert == werte.end()) return ergebnis;
+    char puffer[420];
+    std::string_view feld = wert->text;
+    if (muster[i] == 'i') feld = {puffer, std::to_chars(puffer, puffer + sizeof puffer, wert->ganz).ptr};
+    if (muster[i] == 'f') feld = {puffer, static_cast<std::size_t>(festkomma_ausgeben(wert->gleit, stellen, puffer))};
+    if (muster[i] == 'e') feld = {puffer, static_cast<std::size_t>(exponentzahl_ausgeben(wert->gleit, stellen, puffer))};
+    const std::string rand(static_cast<std::size_t>(std::max(0, breite - static_cast<int>(feld.size()))), ' ');
+    ergebnis.append(links ? "" : rand).append(feld).append(links ? rand : "");
+    ++wert;
+  }
+  return ergebnis;
 }
 
 Zeilenleser::~Zeilenleser() {

@@ -13,6 +13,7 @@
 #include <bit>
 #include <cstdint>
 #include <cstring>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -75,6 +76,25 @@ int festkomma_ausgeben(double x, int stellen, char* text);  // as "%.<stellen>f"
 int exponentzahl_ausgeben(double x, int stellen, char* text);  // as "%.<stellen>e" with three exponent digits
 int floatfeld_ausgeben(int trennzeichen, int n, const float* werte, char* text);  // joined by ", " or, for 0, by " "
 int integerfeld_ausgeben(int trennzeichen, int n, const int* werte, char* text);
+
+// Text from a pattern with %i, %s, %f and %e, widths and decimals as in "%-8s %10.2e". Exponents have three digits.
+//   formatiert(" Aenderung: %10.2e %8i", 1.5e-7, 4711) == " Aenderung:  1.50e-007     4711"
+struct Formatwert {
+  long long ganz = 0;
+  double gleit = 0;
+  std::string_view text;
+  Formatwert(int x) : ganz(x), gleit(x) {}
+  Formatwert(long long x) : ganz(x), gleit(static_cast<double>(x)) {}
+  Formatwert(double x) : gleit(x) {}
+  Formatwert(std::string_view x) : text(x) {}
+  Formatwert(const std::string& x) : text(x) {}
+  Formatwert(const char* x) : text(x) {}
+};
+std::string formatiert(std::string_view muster, std::initializer_list<Formatwert> werte);
+template <class... T>
+std::string formatiert(std::string_view muster, const T&... werte) {
+  return formatiert(muster, std::initializer_list<Formatwert>{Formatwert(werte)...});
+}
 
 // The lines of a text file, whole and of any length, without CR, LF and byte order mark.
 //

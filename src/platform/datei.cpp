@@ -11,6 +11,8 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "platform/arbeitsspeicher.h"
+
 namespace korvex {
 
 namespace {
@@ -64,7 +66,10 @@ bool datei_einlesen(const std::string& pfad, std::string& inhalt) {
   if (nummer < 0) return false;
   struct stat s;
   inhalt.clear();
-  if (fstat(nummer, &s) == 0 && S_ISREG(s.st_mode)) inhalt.reserve(static_cast<std::size_t>(s.st_size) + 1);
+  if (fstat(nummer, &s) == 0 && S_ISREG(s.st_mode)) {
+    inhalt.reserve(static_cast<std::size_t>(s.st_size) + 4097);  // with room for the last call, which finds the end
+    grosse_seiten_wuenschen(inhalt.data(), static_cast<long long>(inhalt.capacity()));
+  }
   ssize_t n;
   do {
     const std::size_t alt = inhalt.size();

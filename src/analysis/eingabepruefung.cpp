@@ -1,0 +1,198 @@
+#include "analysis/eingabepruefung.h"
+
+#include <string>
+#include <vector>
+
+#include "analysis/randbedingungsziele.h"
+#include "elements/strukturelement.h"
+#include "model/anforderung.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/elementmass.h"
+#include "model/knoten.h"
+#include "model/material.h"
+#include "model/mpc.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+
+namespace korvex {
+
+namespace {
+
+void fehler(const std::string& text) { berechnung_fehler(FEHLER, text); }
+
+// Parts of a computation that this program does not carry out yet: better no result than a wrong one.
+void nicht_berechenbares_melden() {
+  struct Ausschluss {
+    bool vorhanden;
+    const char* was;
+  };
+  int bedingungen[2000] = {0}, mpcs = mpc_anzahl(), physik = 0, restart = 0;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int typ = randbedingungstyp_lesen(i);
+    if (typ >= 0 && typ < 2000) ++bedingungen[typ];
+  }
+  for (int p = 1; p <= property_anzahl(); ++p) physik |= propertyphysik_lesen(p);
+  for (int i = 1; i <= berechnungen_anzahl(); ++i) restart += berechnungstyp_lesen(i) == B_RESTART;
+  const Ausschluss ausschluesse[] = {
+      {berechnungsart() >= 200, "Eigenwerte und modale Berechnungen"},
+      {(physik & PHYSIK_FLUID) != 0, "Stroemungen"},
+      {(physik & PHYSIK_TEMPERATUR) != 0, "Waermeleitung"},
+      {bedingungen[R_KONTAKT] + bedingungen[R_KONTAKT_KLEINES_GLEITEN] + bedingungen[R_KONTAKT_GESCHLOSSEN] + bedingungen[R_KONTAKT_FEST] > 0, "Kontakte"},
+      {bedingungen[R_ZYLINDERLAGERUNG] > 0, "Zylinderlagerungen"},
+      {bedingungen[R_GLEICHUNG] > 0, "Gleichungen zwischen Freiheitsgraden"},
+      {bedingungen[R_INERTIARELIEF] > 0, "Inertia Relief"},
+      {bedingungen[R_TOPOLOGIEOPTIMIERUNG] + bedingungen[R_RADIUSOPTIMIERUNG] > 0, "Optimierungen"},
+      {mpcs > 0, "Multipoint Constraints"},
+      {restart > 0, "der Neustart aus einer Ergebnisdatei"},
+  };
+  for (const Ausschluss& a : ausschluesse)
+    if (a.vorhanden) fehler(formatiert(" Noch nicht berechnet werden: %s", a.was));
+}
+
+// A material lacks a block of values that the physics of its property needs.
+struct Materialbedarf {
+  int physik, block;
+  bool noetig;
+  const char* text;
+};
+
+void material_pruefen(int property) {
+  const int material = propertymaterial_lesen(property), physik = propertyphysik_lesen(property);
+  if (material == 0 && propertytyp_lesen(property) != PROPERTY_MASSE)
+    fehler(formatiert(" Die Property > %s < hat kein zugewiesenes Material", propertyname(property)));
+  if (material <= 0) return;
+  const bool statisch = stationaer() && berechnungsart() <= 200;
+  const Materialbedarf bedarf[] = {
+      {PHYSIK_STRUKTUR, MATERIAL_ELASTIZITAET, true, " Das Material > %s < fuer Strukturelemente benoetigt\n einen Elastiztaetsmodul"},
+      {PHYSIK_STRUKTUR, MATERIAL_DICHTE, statisch && inertiarelief_lesen() != 0,
+       " Das Material > %s < benoetigt bei Berechnung mit Inertia Relief\n eine Dichte"},
+      {PHYSIK_STRUKTUR, MATERIAL_DICHTE, !statisch,
+       " Das Material > %s < fuer Strukturelemente benoetigt\n bei instationaerer Berechnung eine Dichte"},
+      {PHYSIK_FLUID, MATERIAL_DICHTE, true, " Das Material > %s < fuer Fluidelemente benoetigt\n eine Dichte"},
+      {PHYSIK_FLUID, MATERIAL_PLASTIZITAET, true, " Das Material > %s < fuer Fluidelemente benoetigt\n eine Viskositaet"},
+      {PHYSIK_TEMPERATUR, MATERIAL_WAERMELEITUNG, true, " Das Material > %s < fuer Temperaturelemente benoetigt\n eine Waermeleitfaehigkeit"},
+      {PHYSIK_TEMPERATUR, MATERIAL_WAERMEKAPAZITAET, !stationaer(),
+       " Das Material > %s < fuer Temperaturelemente benoetigt\n eine Waermekapazitaet"},
+      {PHYSIK_TEMPERATUR, MATERIAL_DICHTE, !stationaer() && physik == PHYSIK_TEMPERATUR,
+       " Das Material > %s < fuer Temperaturelemente benoetigt\n bei instationaerer Berechnung eine Dichte"},
+  };
+  for (const Materialbedarf& b : bedarf)
+    if ((physik & b.physik) && b.noetig && !materialwerte_lesen(material, b.block)) fehler(formatiert(b.text, materialname(material)));
+}
+
+void freiheitsgrad_pruefen(int art, const char* was, int knoten, int freiheitsgrad) {
+  const int anzahl = knotenfreiheitsgradanzahl(knoten);
+  if (freiheitsgrad <= anzahl) return;
+  berechnung_fehler(art, formatiert(" Am Knoten > %i < ist fuer den Freiheitsgrad > %i < eine %s\n definiert. Der Knoten hat aber nur > %i < Freiheitsgrade",
+                                    knotennummer_lesen(knoten), freiheitsgrad, was, anzahl));
+}
+
+void knotenbedingung_pruefen(const int* b) {
+  for (int knoten : zielknoten(b)) {
+    if (b[1] == R_PUNKTLAST) {
+      freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, b[3]);
+      continue;
+    }
+    for (int k = 0; k < 6; ++k)
+      if (b[3] >> k & 1) freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, k + 1);
+  }
+}
+
+// A lead node of one physics needs partners of the other.
+void fsi_kopplung_pruefen(int* b) {
+  parameter_schreiben(P_FSI_KOPPLUNG, 1);
+  const int fuehrung = b[2];
+  const bool struktur = strukturknoten(fuehrung) != 0;
+  if (struktur) b[1] = R_FSI_DRUCKKRAFT;
+  if (!struktur && !fluidknoten(fuehrung)) return;
+  for (int i = 6; i <= b[0]; i += 2) {
+    if (struktur ? fluidknoten(b[i]) : strukturknoten(b[i])) continue;
+    fehler(formatiert(" In der Fluidstrukturkopplungsrandbedingung mit dem\n %s > %i < muessen die\n anderen Knoten %s sein",
+                      struktur ? "Strukturfuehrungsknoten" : "Fluidfuehrungsknoten", knotennummer_lesen(fuehrung),
+                      struktur ? "Fluidknoten" : "Strukturknoten"));
+  }
+}
+
+void randbedingung_pruefen(int* b) {
+  switch (b[1]) {
+    case R_VERSCHIEBUNG:
+    case R_PUNKTLAST:
+    case R_FLUID:
+      return knotenbedingung_pruefen(b);
+    case R_FSI_KNOTEN:
+    case R_FSI_DRUCKKRAFT:
+      return fsi_kopplung_pruefen(b);
+    case R_GLEICHUNG:
+      for (int i = 2; i + 2 <= b[0]; i += 3) freiheitsgrad_pruefen(FEHLER, "Kopplungs-Randbedingung", b[i], b[i + 1]);
+      return;
+    case R_GLEITFLAECHE_ROTATION:
+      for (int knoten : zielknoten(b))
+        if (!fluidknoten(knoten))
+          fehler(formatiert(" Der Knoten > %i < in der Kopplung ueber bewegte Randbedingung ist kein Fluidknoten", knotennummer_lesen(knoten)));
+      return;
+    default:
+      return;
+  }
+}
+
+void elemente_pruefen() {
+  bool flaechen = false, volumen = false;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int* knoten = elementknoten_lesen(e);
+    const int typ = elementtyp_lesen(e), form = typ % 100;
+    if (fluidknoten(knoten[1])) {
+      flaechen |= form == 3 || form == 4;
+      volumen |= form == 6 || form == 9 || form == 12;
+    }
+    if (typ != 102 || !strukturknoten(knoten[1])) continue;
+    float parallel = 0;
+    balken_orientierung_ueberprufen(102, elementproperty_lesen(e), knoten, &parallel);
+    if (parallel > 0.9999f) fehler(formatiert(" Im Balkenelement > %i < zeigt der Elementvektor in Balkenrichtung", elementnummer_lesen(e)));
+  }
+  if (flaechen && volumen)
+    fehler(" Fuer die Stroemungsberechnung duerfen nur Flaechen-\n oder lineare Volumenelemente (Tetraeder4, Pentaeder6, Hexaeder8)\n definiert sein");
+}
+
+// Flow nodes that belong to a resting and to a moving region, seven numbers a line.
+void bewegte_gebiete_pruefen() {
+  constexpr int ruhend = 1, bewegt = 2;
+  std::vector<char> gebiet(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (int k : setinhalt(elementknoten_lesen(e)))
+      if (fluidknoten(k)) gebiet[static_cast<std::size_t>(k)] |= propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_NUR_DRUCK ? bewegt : ruhend;
+
+  std::string zeile;
+  int anzahl = 0;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (gebiet[static_cast<std::size_t>(k)] != (ruhend | bewegt)) continue;
+    if (anzahl == 0) fehler(" Es existieren Knoten, die zu ruhenden und bewegten Properties gehoeren:");
+    zeile += formatiert(anzahl % 7 == 0 ? " %8i" : ", %8i", knotennummer_lesen(k));
+    if (++anzahl % 7 == 0) {
+      berechnung_fehler(TEXT, zeile);
+      zeile.clear();
+    }
+  }
+  if (!zeile.empty()) berechnung_fehler(TEXT, zeile);
+}
+
+}  // namespace
+
+void eingabegroessen_ueberpruefen() {
+  if (fehler_anzahl()) return;
+  debug("  Eingabegroessen kontollieren");
+  if (stationaer() && berechnungsart() == 1) {
+    rayleigh_daempfung_schreiben(1, 0);
+    rayleigh_daempfung_schreiben(2, 0);
+  }
+  if (berechnungsart() == 0) fehler(" Es wurde keine Berechnungsart festgelegt");
+  nicht_berechenbares_melden();
+  for (int p = 1; p <= property_anzahl(); ++p) material_pruefen(p);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));
+  if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && rayleigh_daempfung_lesen(1) == 0 && rayleigh_daempfung_lesen(2) == 0)
+    fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");
+  elemente_pruefen();
+  bewegte_gebiete_pruefen();
+}
+
+}  // namespace korvex

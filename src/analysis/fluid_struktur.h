@@ -1,0 +1,14 @@
+// The analysis loop: time steps, and in each step iterations until nothing moves any more.
+//
+//   T = 1, dt = 0.3: steps at 0.3, 0.6, 0.9 and 1.0
+#pragma once
+
+#include "analysis/iteration.h"
+
+namespace korvex {
+
+int fluid_struktur();  // the error count
+
+int konvergenz_pruefen(const Iterationsbericht& bericht);  // 1 when no increment exceeds 1e-6
+
+}  // namespace korvex

@@ -1,0 +1,249 @@
+#include "analysis/knotenphysik.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "analysis/randbedingungsziele.h"
+#include "elements/strukturelement.h"
+#include "model/arbeitsfelder.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/mathe.h"
+#include "model/mpc.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int reine_physik = PHYSIK_STRUKTUR | PHYSIK_FLUID | PHYSIK_TEMPERATUR;
+constexpr int designknoten = 0x40, knoten_3d_flaeche = 0x20;
+
+int elementphysik(int element) { return propertyphysik_lesen(elementproperty_lesen(element)) & reine_physik; }
+void physik_ergaenzen(int knoten, int bits) { knotenphysik_schreiben(knoten, knotenphysik_lesen(knoten) | bits); }
+
+std::span<const int> elementknoten(int element) { return setinhalt(elementknoten_lesen(element)); }
+
+int modellphysik_bestimmen() {
+  int physik = 0;
+  for (int p = 1; p <= property_anzahl(); ++p) {
+    const int bits = propertyphysik_lesen(p) & reine_physik;
+    physik |= bits;
+    if ((bits & PHYSIK_STRUKTUR) && (bits & PHYSIK_FLUID))
+      berechnung_fehler(FEHLER, formatiert(" Die Property > %s < darf nicht gleichzeitig\n Struktur- und Fluideigenschaften besitzen", propertyname(p)));
+  }
+  return physik;
+}
+
+bool stroemungselement(int typ) {
+  constexpr int typen[] = {103, 104, 106, 109, 112, 203, 204, 212};
+  return std::find(std::begin(typen), std::end(typen), typ) != std::end(typen);
+}
+
+// Flow nodes carry u, v, w, p, then k and omega, then the free surface; a temperature comes last everywhere.
+int freiheitsgrade_pro_knoten(int typ, int physik) {
+  const int temperatur = physik & PHYSIK_TEMPERATUR ? 1 : 0;
+  if (physik & PHYSIK_STRUKTUR) return (strukturfreiheitsgrade(typ) == 6 ? 6 : 3) + temperatur;
+  if (physik & PHYSIK_FLUID) return stroemungselement(typ) ? 4 + (turbulenz() ? 2 : 0) + (freie_oberflaeche() ? 1 : 0) + temperatur : 0;
+  return temperatur;
+}
+
+void elementphysik_verteilen() {
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int physik = elementphysik(e), anzahl = freiheitsgrade_pro_knoten(elementtyp_lesen(e), physik);
+    for (int k : elementknoten(e)) {
+      physik_ergaenzen(k, physik);
+      *knotenfreiheitsgrad(k) = std::max(*knotenfreiheitsgrad(k), anzahl);
+    }
+  }
+}
+
+// The reference node of a constraint may belong to no element: it takes what the constraint needs.
+void referenzknoten_ausstatten() {
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    const int referenz = mpcknoten_lesen(m)[0] > 0 ? mpcknoten_lesen(m)[1] : 0;
+    if (mpctyp_lesen(m) > MPC_RBE3 || referenz == 0 || knotenphysik_lesen(referenz) != 0) continue;
+    knotenphysik_schreiben(referenz, STRUKTURKNOTEN);
+    if (*knotenfreiheitsgrad(referenz) == 0) *knotenfreiheitsgrad(referenz) = mpcfreiheitsgrad_lesen(m) <= 7 ? 3 : 6;
+  }
+}
+
+void freiheitsgrade_nummerieren() {
+  long long naechster = 1;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const int anzahl = *knotenfreiheitsgrad(k);
+    *knotenfreiheitsgrad(k) = static_cast<int>(naechster);
+    naechster += anzahl;
+  }
+  if (naechster > 0x7FFFFFFF) {
+    berechnung_fehler(FEHLER, " Das Modell hat mehr als 2147483646 Freiheitsgrade");
+    naechster = 1;
+  }
+  zusatzknoten_schreiben(-1, static_cast<int>(naechster));
+}
+
+void loeser_vorbelegen(int physik) {
+  const bool direkt = (physik & ~PHYSIK_TEMPERATUR) == PHYSIK_STRUKTUR;
+  if (parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt ? 2 : 1);
+  if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, direkt ? 1 : 100);
+}
+
+// Plane flow meshes must be drawn counter-clockwise. Returns true when the element's normal points to -z.
+bool stroemungsflaeche_pruefen(int element) {
+  const std::span<const int> knoten = elementknoten(element);
+  const int ecken = elementtyp_lesen(element) % 100;
+  float x[4], y[4], z[4], normale[3];
+  for (int i = 0; i < ecken; ++i) {
+    const float* xyz = knotenkoordinaten(knoten[static_cast<std::size_t>(i)]);
+    x[i] = xyz[0], y[i] = xyz[1], z[i] = xyz[2];
+  }
+  flaechennormale_bestimmen(1, ecken, x, y, z, normale);
+  if (std::abs(normale[2]) < 0.9999f) parameter_schreiben(22, 1);
+  return normale[2] < 0;
+}
+
+void stroemungsflaechen_ausrichten() {
+  std::vector<char> umgedreht(static_cast<std::size_t>(element_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int form = elementtyp_lesen(e) % 100;
+    int* knoten = elementknoten_lesen(e);
+    if ((form != 3 && form != 4) || !fluidknoten(knoten[1]) || !stroemungsflaeche_pruefen(e)) continue;
+    std::swap(knoten[2], knoten[form]);
+    umgedreht[static_cast<std::size_t>(e)] = 1;
+  }
+  if (fluid_3d_flaechen()) {
+    for (int k = 1; k <= knoten_anzahl(); ++k)
+      if (fluidknoten(k)) physik_ergaenzen(k, knoten_3d_flaeche);
+    return;
+  }
+  // The edges of a turned element count the other way round.
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    int* wand = randbedingungen_lesen(i);
+    if (wand[1] != R_WAND || wand[2] <= 0 || !umgedreht[static_cast<std::size_t>(wand[2])]) continue;
+    wand[3] = elementtyp_lesen(wand[2]) % 100 + 1 - wand[3];
+  }
+}
+
+template <class F>
+void elemente_der_property(int property, F f) {
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementproperty_lesen(e) == property) f(e);
+}
+
+template <class F>
+void bedingungen_vom_typ(int typ, F f) {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (randbedingungstyp_lesen(i) == typ) f(randbedingungen_lesen(i));
+}
+
+void balkenradien_vorgeben() {
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementtyp_lesen(e) == 102) *element_optimierungsradius(e) = -1.f;
+  bedingungen_vom_typ(R_RADIUSOPTIMIERUNG, [](const int* b) {
+    const float radius = integer2float(propertywerte_lesen(b[3])[2]);
+    elemente_der_property(b[3], [&](int e) { *element_optimierungsradius(e) = radius; });
+  });
+}
+
+void rotierende_knoten_kennzeichnen() {
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (!(propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_NUR_DRUCK)) continue;
+    for (int k : elementknoten(e))
+      if (fluidknoten(k)) physik_ergaenzen(k, ROTIERENDERKNOTEN);
+  }
+}
+
+// Walls as far as they are known: for each node its nearest wall node, 0 = not reached.
+std::vector<int> wandknoten_bestimmen(std::vector<int>& wandknoten) {
+  std::vector<int> schicht;
+  bedingungen_vom_typ(R_WAND, [&](const int* b) {
+    for (int e : zielelemente(b)) {
+      int seite[5] = {0};
+      seitenknoten_bestimmen(e, b[3], seite);
+      for (int k : setinhalt(seite)) {
+        *knoten_wandabstand(k) = integer2float(b[5]);
+        wandknoten[static_cast<std::size_t>(k)] = k;
+      }
+    }
+  });
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (wandknoten[static_cast<std::size_t>(k)]) schicht.push_back(k);
+  return schicht;
+}
+
+}  // namespace
+
+void knotenphysik_und_knotenfreiheitsgrade_bestimmen() {
+  if (fehler_anzahl()) return;
+  debug("  Knotenphysik und Knotenfreiheitsgrade bestimmen");
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    knotenphysik_schreiben(k, 0);
+    *knotenfreiheitsgrad(k) = 0;
+  }
+  const int physik = modellphysik_bestimmen();
+  elementphysik_verteilen();
+  if (physik & PHYSIK_STRUKTUR) referenzknoten_ausstatten();
+  freiheitsgrade_nummerieren();
+  loeser_vorbelegen(physik);
+  if (physik & PHYSIK_FLUID) stroemungsflaechen_ausrichten();
+  if (topologie_optimierung())
+    bedingungen_vom_typ(R_TOPOLOGIEOPTIMIERUNG, [](const int* b) {
+      elemente_der_property(b[4], [](int e) { for (int k : elementknoten(e)) physik_ergaenzen(k, designknoten); });
+    });
+  if (radius_optimierung()) balkenradien_vorgeben();
+  rotierende_knoten_kennzeichnen();
+  temperatur_optimierung_zuordnen();
+}
+
+void temperatur_optimierung_zuordnen() {
+  if (temperatur_definiert() || topologie_optimierung()) debug("  Felder fuer Temperatur und Topologieoptimierung definieren");
+  if (temperatur_definiert()) {
+    temperatur_dimensionieren(knoten_anzahl());
+    bedingungen_vom_typ(R_TEMPERATUR, [](const int* b) {
+      for (int k : zielknoten(b)) *knotentemperatur(k) = integer2float(b[5]);
+    });
+  }
+  if (topologie_optimierung()) {
+    optimierung_dimensionieren(knoten_anzahl());
+    for (int k = 1; k <= knoten_anzahl(); ++k) *knotenoptimierung(k) = 1.f;
+    bedingungen_vom_typ(R_TOPOLOGIEOPTIMIERUNG, [](const int* b) {
+      elemente_der_property(b[4], [&](int e) { for (int k : elementknoten(e)) *knotenoptimierung(k) = integer2float(b[3]); });
+    });
+  }
+}
+
+// The distance travels from the walls inwards, one layer of the node graph at a time: each node asks the neighbours that
+// are already reached for their wall nodes and keeps the nearest.
+void komega_wandabstand_bestimmen() {
+  if (!turbulenz()) return;
+  std::vector<int> wandknoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::vector<int> schicht = wandknoten_bestimmen(wandknoten), naechste;
+  std::vector<char> vorgemerkt(wandknoten.size());
+  const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
+  for (; !schicht.empty(); schicht.swap(naechste)) {
+    naechste.clear();
+    for (int k : schicht)
+      for (int j = zeiger[k]; j < zeiger[k + 1]; ++j) {
+        const auto nachbar = static_cast<std::size_t>(feld[j]);
+        if (wandknoten[nachbar] || vorgemerkt[nachbar]) continue;
+        vorgemerkt[nachbar] = 1;
+        naechste.push_back(feld[j]);
+      }
+    for (int k : naechste) {
+      float abstand = 1e9f;
+      int wand = 0;
+      for (int j = zeiger[k]; j < zeiger[k + 1]; ++j) {
+        const int kandidat = wandknoten[static_cast<std::size_t>(feld[j])];
+        const float d = kandidat ? punktabstand(knotenkoordinaten(k), knotenkoordinaten(kandidat)) : abstand;
+        if (d < abstand) abstand = d, wand = kandidat;
+      }
+      *knoten_wandabstand(k) = abstand;
+      wandknoten[static_cast<std::size_t>(k)] = wand;
+    }
+  }
+}
+
+}  // namespace korvex

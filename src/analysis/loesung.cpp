@@ -1,0 +1,93 @@
+#include "analysis/loesung.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "analysis/aufbau.h"
+#include "model/arbeitsfelder.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/protokoll.h"
+#include "solver/gradientenverfahren.h"
+#include "solver/ldlt.h"
+
+namespace korvex {
+
+namespace {
+
+void fixierte_freiheitsgrade_entlasten() {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0, bits = *knotenfixierung(k); bits >> i; ++i)
+      if (bits >> i & 1) bvek_lesen()[ersterknotenfreiheitsgrad(k) + i] = 0;
+}
+
+void strukturknoten_aktualisieren(int knoten, const double* x, float relaxation, Iterationsbericht& bericht) {
+  float* u = knotenberechnungsgroessen(knoten);
+  const int anzahl = knotenfreiheitsgradanzahl(knoten);
+  for (int i = 0; i < anzahl; ++i) {
+    const float zuwachs = static_cast<float>(x[i]);
+    u[i] += relaxation * zuwachs;
+    if (i < 3 && std::abs(zuwachs) > std::abs(bericht.aenderung[6 + i])) {
+      bericht.aenderung[6 + i] = zuwachs;
+      bericht.knoten[6 + i] = knotennummer_lesen(knoten);
+    }
+  }
+  if (temperaturknoten(knoten)) *knotentemperatur(knoten) = u[anzahl - 1];
+}
+
+// A dependent degree of freedom follows the others of its coupling; the last coupling comes first, since earlier ones may
+// build on it.
+void abhaengige_freiheitsgrade_bestimmen() {
+  for (int i = kopplungs_anzahl(); i > 0; --i) {
+    const int* k = kopplungen_lesen(i);
+    const int knoten = k[2] / 10, komponente = k[2] % 10 - 1;
+    if (!(*knotenfixierung(knoten) >> komponente & 1)) continue;
+    double summe = 0;
+    for (int j = 4; j < k[0]; j += 2)
+      summe -= static_cast<double>(integer2float(k[j + 1])) * static_cast<double>(knotenberechnungsgroessen(k[j] / 10)[k[j] % 10 - 1]);
+    knotenberechnungsgroessen(knoten)[komponente] = static_cast<float>(summe);
+  }
+}
+
+}  // namespace
+
+void lineares_gleichungssystem_loesen() {
+  if (vorkonditionierung() == 1)
+    unvollstaendige_ldlt_zerlegung();
+  else
+    ldlt_zerlegung();
+  fixierte_freiheitsgrade_entlasten();
+  konjugiertes_gradientenverfahren();
+}
+
+bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {
+  debug("  Berechnungsgroessen aktualisieren");
+  const double* x = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1;
+  const float relaxation = relaxation_lesen(6);
+  if (!std::all_of(x + 1, x + 1 + gesamtfreiheitsgrade_lesen(), [](double wert) { return std::abs(wert) < 1e30; })) {
+    berechnung_fehler(FEHLER, " Die Loesung des Gleichungssystems enthaelt keine endlichen Werte");
+    return false;
+  }
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    if (strukturknoten(k)) strukturknoten_aktualisieren(k, x + ersterknotenfreiheitsgrad(k), relaxation, bericht);
+  abhaengige_freiheitsgrade_bestimmen();
+  return true;
+}
+
+void instationaere_berechnungsgroessen_zuweisen() {
+  if (stationaer()) return;
+  const Newmark nm = newmark_lesen();
+  const float dt = static_cast<float>(nm.dt), gamma = static_cast<float>(nm.gamma), beta = static_cast<float>(nm.beta);
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    const int z = knotenfreiheitsgradanzahl(k);
+    float *u = knotenberechnungsgroessen(k), *un = u + z, *v = un + z, *a = v + z;
+    for (int i = 0; i < z; ++i) {
+      const float neu = ((u[i] - un[i]) - dt * v[i]) / beta / dt / dt - a[i] * (0.5f / beta - 1.f);
+      v[i] += (neu * gamma + a[i] * (1.f - gamma)) * dt;
+      a[i] = neu;
+      un[i] = u[i];
+    }
+  }
+}
+
+}  // namespace korvex

@@ -1,0 +1,17 @@
+// Solving an iteration and taking its increments into the node values.
+#pragma once
+
+#include "analysis/iteration.h"
+
+namespace korvex {
+
+// Factorises and solves: right-hand side in the first vector of bvek, increments in the second.
+void lineares_gleichungssystem_loesen();
+
+// Adds the relaxed increments to the node values and reports the largest. False when one is no finite number.
+bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht);
+
+// End of a time step: velocities and accelerations by the Newmark method, and this step becomes the last one.
+void instationaere_berechnungsgroessen_zuweisen();
+
+}  // namespace korvex

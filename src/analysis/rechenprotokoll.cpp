@@ -1,0 +1,176 @@
+#include "analysis/rechenprotokoll.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <string>
+
+#include "analysis/randbedingungsziele.h"
+#include "elements/strukturelement.h"
+#include "model/anforderung.h"
+#include "model/arbeitsfelder.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/mathe.h"
+#include "model/protokoll.h"
+
+namespace korvex {
+
+namespace {
+
+const std::string sterne = " ***********************************************************************\n";
+const std::string striche = " -----------------------------------------------------------------------\n";
+
+enum Matrixausgabe { ELEMENTWEISE = 0x1, GESAMT = 0x2, STEIFIGKEIT = 0x4, MASSE = 0x8, MATRIX = 0x10, VEKTOR = 0x20 };
+
+std::string strukturblock(const Iterationsbericht& b, const char* kopf) {
+  return kopf + striche + formatiert(" Aenderung: %10.2e %10.2e %10.2e\n", b.aenderung[6], b.aenderung[7], b.aenderung[8]) +
+         formatiert(" Knoten:    %10i %10i %10i\n\n", b.knoten[6], b.knoten[7], b.knoten[8]);
+}
+
+std::string konvergenzblock(const Iterationsbericht& b) {
+  std::string text;
+  if (b.kontaktkonvergenz >= 0) text += striche + formatiert(" Kontaktkonvergenz: %10.2e\n", b.kontaktkonvergenz) + striche + "\n";
+  const int ja = parameter_lesen(P_PLASTISCH_KONVERGIERT), nein = parameter_lesen(P_PLASTISCH_NICHT_KONVERGIERT);
+  if (ja || nein) text += striche + formatiert(" Innere Konvergenz der Plastizitaet: %i konvergiert, %i nicht\n", ja, nein) + striche + "\n";
+  return text;
+}
+
+std::string stroemungsblock(const Iterationsbericht& b, const char* kopf) {
+  const float konti = b.stroemung[0] * charakteristische_geschwindigkeit() / charakteristische_laenge();
+  std::string text = kopf + striche;
+  text += formatiert(" Aenderung: %10.2e %10.2e %10.2e %10.2e %10.2e\n", b.aenderung[0], b.aenderung[1], b.aenderung[2], b.aenderung[3], konti);
+  text += formatiert(" Knoten:    %10i %10i %10i %10i\n", b.knoten[0], b.knoten[1], b.knoten[2], b.knoten[3]);
+  if (turbulenz()) {
+    text += "\n               dk_max     df_max\n" + striche + formatiert(" Aenderung: %10.2e %10.2e\n", b.aenderung[4], b.aenderung[5]);
+    text += formatiert(" Knoten:    %10i %10i\n", b.knoten[4], b.knoten[5]);
+  }
+  return text + formatiert("\n tau_min: %.4f tau_max: %.4f gamma_min: %.4f gamma_max: %.4f\n\n", b.stroemung[1], b.stroemung[2], b.stroemung[3], b.stroemung[4]);
+}
+
+double ohne_rauschen(double x, double grenze) { return std::abs(x) < grenze ? 0 : x; }
+
+// Does a request name this element, for its matrix (1) or its vector (2)?
+bool ausgabe_verlangt(int element, int was) {
+  for (int i = 1; i <= berechnungen_anzahl(); ++i) {
+    const int* a = berechnungen_lesen(i);
+    if (a[1] != B_ELEMENTMATRIZEN || a[3] != was || a[4] <= 0) continue;
+    const std::span<const int> elemente = setinhalt(elementsetelement_lesen(a[4]));
+    if (std::find(elemente.begin(), elemente.end(), element) != elemente.end()) return true;
+  }
+  return false;
+}
+
+void gesamtmatrix_ausgeben(const char* titel, const double* matrix) {
+  const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
+  const long long* adresse = grafadresse_lesen();
+  std::string text = sterne + sterne + titel;
+  for (int k = 1; k <= zeiger[0]; ++k) {
+    const int d = knotenfreiheitsgradanzahl(k);
+    if (d == 0) {
+      text += formatiert(" Knotennummer: %i (%i), freier Knoten\n\n", k, knotennummer_lesen(k));
+      continue;
+    }
+    text += formatiert(" Struktur-Knotennummer: %i (%i), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n", k, knotennummer_lesen(k), d, ersterknotenfreiheitsgrad(k));
+    for (int j = zeiger[k]; j < zeiger[k + 1] && feld[j] <= k; ++j) {
+      text += formatiert("   Grafknoten: %i (%i), Graffeld: %i, Grafadresse: %i\n", feld[j], knotennummer_lesen(feld[j]), j, adresse[j]);
+      const double* wert = matrix + adresse[j];
+      for (int zeile = 1; zeile <= d; ++zeile) {
+        text += "  ";
+        for (int n = feld[j] == k ? zeile : knotenfreiheitsgradanzahl(feld[j]); n > 0; --n) text += formatiert(" %14.6e", ohne_rauschen(*wert++, 1e-20));
+        text += "\n";
+      }
+    }
+    text += "\n";
+    protokoll_schreiben(text);
+    text.clear();
+  }
+  protokoll_schreiben(text);
+}
+
+void gesamtvektor_ausgeben() {
+  std::string text = sterne + sterne + " Gesamtvektor:\n\n";
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    const int d = knotenfreiheitsgradanzahl(k), erster = ersterknotenfreiheitsgrad(k);
+    if (d == 0) {
+      text += formatiert(" Knotennummer: %i (%i), freier Knoten\n", k, knotennummer_lesen(k));
+      continue;
+    }
+    text += formatiert(" Struktur-Knotennummer: %i (%i), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n", k, knotennummer_lesen(k), d, erster);
+    for (int i = 0; i < d; ++i) text += formatiert(" %14.6e", ohne_rauschen(bvek_lesen()[erster + i], 1e-10));
+    text += "\n";
+  }
+  protokoll_schreiben(text);
+}
+
+}  // namespace
+
+void rechenbeginn_protokollieren() {
+  if (prepost() || parallel_nummer() != 1) return;
+  const std::string start = parallel_prozesse() == 1 ? " **** Start der Berechnung *********************************************\n"
+                                                     : formatiert(" **** Start der Berechnung mit %i Prozessoren\n", parallel_prozesse());
+  std::printf("\n%s%s%s\n", sterne.c_str(), start.c_str(), sterne.c_str());
+  protokoll_schreiben("\n" + sterne + start + sterne);
+}
+
+void protokoll_berechnung(int iteration, float zeit, Iterationsbericht& b) {
+  if (parallel_nummer() != 1) {
+    b.aenderung[0] = 1.f;  // process 1 alone judges the convergence
+    return;
+  }
+  float skala[6];
+  stroemungsskalierung(skala);
+  for (int i = 0; i < 6; ++i) b.aenderung[i] *= skala[i];
+  if (prepost()) return;
+
+  const bool struktur = b.knoten[6] || b.knoten[7] || b.knoten[8], stroemung = b.knoten[0] || b.knoten[1] || b.knoten[3];
+  const std::string kopf = formatiert("\n Iteration: %i, Zeit: %.3e\n\n", iteration, zeit);
+  std::string log = (iteration > 0 ? "\n" + sterne + sterne : "") + kopf;
+  if (struktur) log += strukturblock(b, " Struktur       dx_max     dy_max     dz_max\n") + konvergenzblock(b);
+  if (b.knoten[0]) log += stroemungsblock(b, "  Fluid        du_max     dv_max     dw_max     dp_max     konti\n");
+  protokoll_schreiben(log);
+
+  std::string konsole = sterne + sterne + kopf;
+  if (struktur) konsole += strukturblock(b, " Struktur      dx_max     dy_max     dz_max\n");
+  if (!struktur && !stroemung)
+    konsole += " Struktur      dx_max     dy_max     dz_max\n" + striche + formatiert(" Aenderung: %10.2e %10.2e %10.2e\n\n", 0, 0, 0);
+  konsole += konvergenzblock(b);
+  if (stroemung) konsole += stroemungsblock(b, " Fluid         du_max     dv_max     dw_max     dp_max     konti\n");
+  std::fputs(konsole.c_str(), stdout);
+}
+
+void elementsystem_ausgeben(int element, const double* matrix, const double* vektor) {
+  if (!(parameter_lesen(P_MATRIXAUSGABE) & ELEMENTWEISE)) return;
+  const bool mit_matrix = ausgabe_verlangt(element, 1), mit_vektor = ausgabe_verlangt(element, 2);
+  if (!mit_matrix && !mit_vektor) return;
+  const std::span<const int> knoten = setinhalt(elementknoten_lesen(element));
+  const int d = strukturfreiheitsgrade(elementtyp_lesen(element)), n = d * static_cast<int>(knoten.size());
+  std::string text = sterne + sterne + formatiert(" Elementnummer: %i, Elementknotenanzahl: %i, Elementfreiheitsgrade: %i\n", elementnummer_lesen(element), static_cast<int>(knoten.size()), d);
+  text += " Knoten des Elements:";
+  for (const int& k : knoten) text += formatiert(&k == knoten.data() ? " %i" : ", %i", knotennummer_lesen(k));
+  text += "\n";
+  if (mit_matrix) {
+    text += "\n Steifigkeitsmatrix:\n  ";
+    for (int i = 0; i < n; ++i) {
+      for (int j = 0; j <= i; ++j) text += formatiert(" %14.6e", matrix[i * n + j]) + (j % 4 == 3 && j < i ? "\n  " : "");
+      text += "\n  ";
+    }
+    text += "\n";
+  }
+  if (mit_vektor) {
+    text += "\n Elementvektor:\n  ";
+    for (int i = 0; i < n; ++i) text += formatiert(" %14.6e", vektor[i]) + (i % d == d - 1 ? "\n  " : "");
+    text += "\n";
+  }
+  protokoll_schreiben(text);
+}
+
+void gesamtsystem_ausgeben() {
+  const int ausgabe = parameter_lesen(P_MATRIXAUSGABE);
+  if (!(ausgabe & GESAMT)) return;
+  if ((ausgabe & STEIFIGKEIT) && (ausgabe & MATRIX)) gesamtmatrix_ausgeben(" Gesamtsteifigkeitsmatrix:\n\n", arbeitsfelder.Amat.werte);
+  if ((ausgabe & MASSE) && (ausgabe & MATRIX) && berechnungsart() >= 200) gesamtmatrix_ausgeben(" Gesamtmassenmatrix:\n\n", Mmat_lesen());
+  if (ausgabe & VEKTOR) gesamtvektor_ausgeben();
+}
+
+}  // namespace korvex

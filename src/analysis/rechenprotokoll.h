@@ -1,0 +1,15 @@
+// The iterations of a computation in the run log and on the console, and matrices for those who look for an error.
+#pragma once
+
+#include "analysis/iteration.h"
+
+namespace korvex {
+
+void rechenbeginn_protokollieren();
+void protokoll_berechnung(int iteration, float zeit, Iterationsbericht& bericht);  // scales the flow values
+
+// Matrix and vector of an element, and those of the whole system, as far as the deck asked for them.
+void elementsystem_ausgeben(int element, const double* matrix, const double* vektor);
+void gesamtsystem_ausgeben();
+
+}  // namespace korvex

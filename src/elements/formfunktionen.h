@@ -1,0 +1,66 @@
+// Natural coordinates, shape functions and integration points of every element shape.
+//
+// Natural coordinates run from 0 to 1. Local nodes count from 0, corners first, then the middles of the edges:
+//
+//   3 ---6--- 2          quadrilateral: 0 (0,0), 1 (1,0), 2 (1,1), 3 (0,1)
+//   |         |          hexahedron: this face at zeta = 0, the same again at zeta = 1
+//   7         5          weights sum to the size of the reference shape: triangle 1/2, square 1,
+//   |         |          tetrahedron 1/6, wedge 1/2, hexahedron 1
+//   0 ---4--- 1
+//
+// `knoten` is always a counted node list {n, node indices}; its first word chooses the shape.
+// What is asked for an unknown shape, rule or node leaves the outputs as they are.
+#pragma once
+
+#include "elements/vektor.h"
+
+namespace korvex {
+
+void stab_stuetzstellen(int punkt, int anzahl, double* xi, double* gewicht);
+void schalen_stuetzstellen(const int* knoten, int punkt, int anzahl, double* xi, double* eta, double* gewicht);
+void solid_stuetzstellen(const int* knoten, int punkt, int anzahl, double* xi, double* eta, double* zeta, double* gewicht);
+
+// dimension 2: triangles and quadrilaterals, with zeta = 0; otherwise solids. By element type code.
+void knotenstuetzstellen_bestimmen(int dimension, int typ, int knoten, double* xi, double* eta, double* zeta);
+
+// Value and derivatives of one node's function. Dimension 2 writes dzeta = 0, a line (1) only n and dxi.
+void lokale_formfunktionen(int dimension, int anzahl, int knoten, double xi, double eta, double zeta, double* n, double* dxi,
+                           double* deta, double* dzeta);
+
+// A Jacobian record is {det J, d xi_a / d x_b at 1 + 3a + b}. It always comes from the corner nodes: edges count as
+// straight. Shapes without a rule here (pyramids) give ten zeros.
+void elementjacobimatrix(int anzahl, double xi, double eta, double zeta, const double* x, const double* y, const double* z,
+                         double* jacobi);
+inline void jacobi_umkehren(const double (&j)[3][3], double* jacobi) {  // j[a][b] = d x_b / d xi_a
+  double kofaktoren[3][3];
+  for (int a = 0; a < 3; ++a) kreuzprodukt(j[(a + 1) % 3], j[(a + 2) % 3], kofaktoren[a]);
+  jacobi[0] = skalarprodukt(j[0], kofaktoren[0]);
+  for (int a = 0; a < 3; ++a)
+    for (int b = 0; b < 3; ++b) jacobi[1 + 3 * a + b] = kofaktoren[a][b] / jacobi[0];
+}
+
+// The point at (xi, eta) of a surface and its frame {e1, e2, normal}. e1 is the global x axis laid into the surface (the
+// z axis where x is the normal), so the frame does not follow the element's edges.
+void schale_transformationsmatrix_bestimmen(const int* knoten, double xi, double eta, const double* x, const double* y,
+                                            const double* z, double* x0, double* y0, double* z0, double* rahmen);
+
+int prozesselement_bestimmen(const int* knoten);  // 1 = no node of the list is received from another process
+
+// All functions of a solid at all points of one rule, computed once per run:
+//
+//   const Punkttabelle& t = solid_punkttabelle(20, 27);
+//   t.n[punkt][knoten];  t.dn[punkt][knoten][a];  t.gewicht[punkt];
+//
+// `an_den_knoten` in place of the point count gives them at the element's own nodes (weight 0).
+struct Punkttabelle {
+  int knoten, punkte, ecken;
+  double gewicht[27];
+  double xi[27][3];
+  double n[27][20];
+  double dn[27][20][3];
+  double ecken_dn[27][8][3];  // of the corner shape, for the Jacobian
+};
+constexpr int an_den_knoten = 0;
+const Punkttabelle& solid_punkttabelle(int knoten, int punkte);
+
+}  // namespace korvex

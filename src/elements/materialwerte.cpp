@@ -1,0 +1,107 @@
+#include "elements/materialwerte.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "elements/formfunktionen.h"
+#include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/material.h"
+#include "model/randbedingung.h"
+#include "model/text.h"
+
+namespace korvex {
+
+namespace {
+
+std::vector<char> property_wird_optimiert;  // by property index
+
+// Sum of a node value over the element's shape functions at a point.
+template <class Wert>
+double interpolieren(int dimension, const int* knoten, double xi, double eta, double zeta, Wert knotenwert) {
+  double summe = 0;
+  for (int k = 0; k < knoten[0]; ++k) {
+    double n = 0, dxi, deta, dzeta;
+    lokale_formfunktionen(dimension, knoten[0], k, xi, eta, zeta, &n, &dxi, &deta, &dzeta);
+    summe += n * *knotenwert(knoten[k + 1]);
+  }
+  return summe;
+}
+
+}  // namespace
+
+void materialzeile_bestimmen(const int* tabelle, int breite, double temperatur, double* werte) {
+  const int zeilen = materialzeilen(tabelle, breite);
+  const int* zeile = tabelle + 2;
+  const auto zeilentemperatur = [&](int i) -> double { return i2f(zeile + i * breite + breite - 1); };
+  int i = 0;
+  double b = 0;
+  if (zeilen > 1 && temperatur > zeilentemperatur(zeilen - 1)) {
+    i = zeilen - 1;
+  } else if (zeilen > 1 && temperatur >= zeilentemperatur(0)) {
+    while (temperatur > zeilentemperatur(i + 1)) ++i;
+    const double spanne = zeilentemperatur(i + 1) - zeilentemperatur(i);
+    b = spanne > 0 ? (temperatur - zeilentemperatur(i)) / spanne : 0;
+  }
+  zeile += i * breite;
+  for (int j = 0; j + 1 < breite; ++j) werte[j] = b == 0 ? i2f(zeile + j) : (1 - b) * i2f(zeile + j) + b * i2f(zeile + breite + j);
+}
+
+int elastizitaet_bestimmen(int material) {
+  const int* tabelle = material > 0 ? materialwerte_lesen(material, MATERIAL_ELASTIZITAET) : nullptr;
+  return tabelle ? tabelle[1] : 0;
+}
+
+bool elastizitaet_haengt_an_temperatur(int material) {
+  const int* tabelle = materialwerte_lesen(material, MATERIAL_ELASTIZITAET);
+  return tabelle && materialzeilen(tabelle, elastizitaetsbreite(tabelle[1])) > 1;
+}
+
+void strukturdichte(int material, double temperatur, double* dichte) {
+  const int* tabelle = materialwerte_lesen(material, MATERIAL_DICHTE);
+  *dichte = 0;
+  if (tabelle && tabelle[1] == 1) materialzeile_bestimmen(tabelle, 2, temperatur, dichte);
+}
+
+int ausdehnung_bestimmen(int material, double temperatur, double* dehnung) {
+  std::fill_n(dehnung, 3, 0.);
+  const int* tabelle = temperatur == 0 ? nullptr : materialwerte_lesen(material, MATERIAL_AUSDEHNUNG);
+  if (!tabelle || tabelle[1] < 1 || tabelle[1] > 2) return 0;
+  const bool orthotrop = tabelle[1] == 2;
+  materialzeile_bestimmen(tabelle, orthotrop ? 4 : 2, temperatur, dehnung);
+  if (!orthotrop) dehnung[1] = dehnung[2] = dehnung[0];
+  for (int i = 0; i < 3; ++i) dehnung[i] *= temperatur;
+  return 1;
+}
+
+bool plastisch(int material) {
+  const int* tabelle = materialwerte_lesen(material, MATERIAL_PLASTIZITAET);
+  return tabelle && (tabelle[1] == 1 || tabelle[1] == 2);
+}
+
+double stuetzstellentemperatur(int dimension, const int* knoten, double xi, double eta, double zeta) {
+  return temperatur_definiert() ? interpolieren(dimension, knoten, xi, eta, zeta, knotentemperatur) : 0;
+}
+
+void optimierte_properties_bestimmen() {
+  property_wird_optimiert.clear();
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    if (randbedingungstyp_lesen(i) != R_TOPOLOGIEOPTIMIERUNG) continue;
+    const int property = randbedingungen_lesen(i)[4];
+    if (property < 0) continue;
+    if (property >= static_cast<int>(property_wird_optimiert.size())) property_wird_optimiert.resize(property + 1);
+    property_wird_optimiert[property] = 1;
+  }
+}
+
+void materialmatrix_bei_topologie_optimierung(int dimension, int element, const int* knoten, double xi, double eta, double zeta,
+                                              double* matrix) {
+  const int property = elementproperty_lesen(element);
+  if (property >= static_cast<int>(property_wird_optimiert.size()) || !property_wird_optimiert[property]) return;
+  const double s = interpolieren(dimension, knoten, xi, eta, zeta, knotenoptimierung);
+  const int eintraege = dimension == 2 ? 25 : 36;
+  for (int i = 0; i < eintraege; ++i) matrix[i] *= s + (1 - s) / 100;
+}
+
+}  // namespace korvex

@@ -1,0 +1,9 @@
+// The point mass (199): no stiffness, the mass in each of the three directions.
+#pragma once
+
+namespace korvex {
+
+void massenelement_steifigkeit(int element, double* matrix, double* vektor);
+void massenelement_masse(int element, double* matrix);
+
+}  // namespace korvex

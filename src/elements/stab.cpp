@@ -1,0 +1,144 @@
+#include "elements/stab.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "elements/materialwerte.h"
+#include "elements/strukturelement.h"
+#include "elements/vektor.h"
+#include "elements/volumen_material.h"
+#include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/material.h"
+#include "model/property.h"
+#include "model/text.h"
+
+namespace korvex {
+
+namespace {
+
+struct Stab {
+  int material;
+  bool nur_druck;
+  double flaeche, laenge, achse[3];
+  double dehnung, temperatur;
+};
+
+Stab stab_lesen(int element) {
+  const int* knoten = elementknoten_lesen(element);
+  const int property = elementproperty_lesen(element);
+  const int* werte = propertywerte_lesen(property);
+  Stab s;
+  s.material = propertymaterial_lesen(property);
+  s.nur_druck = propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK;
+  s.flaeche = werte && werte[0] > 0 ? i2f(werte + 1) : 1;  // a section without an area has 1
+  for (int i = 0; i < 3; ++i) s.achse[i] = static_cast<double>(knotenkoordinaten(knoten[2])[i]) - knotenkoordinaten(knoten[1])[i];
+  s.laenge = normieren(s.achse);
+  const float *u1 = knotenberechnungsgroessen(knoten[1]), *u2 = knotenberechnungsgroessen(knoten[2]);
+  const double verlaengerung[] = {static_cast<double>(u2[0]) - u1[0], static_cast<double>(u2[1]) - u1[1],
+                                  static_cast<double>(u2[2]) - u1[2]};
+  s.dehnung = skalarprodukt(verlaengerung, s.achse) / s.laenge;
+  s.temperatur = stuetzstellentemperatur(1, knoten, 0.5, 0, 0);
+  return s;
+}
+
+// Neo-Hooke bar, free sideways: W = C10 (J^(-2/3) I1 - 3) + (J - 1)^2 / D1 with I1 = l^2 + 2 m^2, J = l m^2 for the
+// stretches l along and m across the bar. m follows from dW/dm = 0; the stress dW/dl is the force per undeformed area.
+void neohooke_stab(double c10, double d1, double l, double* spannung, double* modul) {
+  double m = 1, Wl, Wll, Wlm, Wmm;
+  for (int i = 0;; ++i) {
+    const double J = l * m * m, a = c10 * std::pow(J, -2. / 3), I1 = l * l + 2 * m * m, d = 2 / d1;
+    const double Wm = a * 4 * (m - I1 / (3 * m)) + d * 2 * (J - 1) * l * m;
+    Wl = a * 2 * (l - I1 / (3 * l)) + d * (J - 1) * m * m;
+    Wll = a * (10 * I1 / (9 * l * l) - 2. / 3) + d * m * m * m * m;
+    Wlm = a * 8 * (I1 / (9 * l * m) - (l / m + m / l) / 3) + d * 2 * m * (2 * J - 1);
+    Wmm = a * (28 * I1 / (9 * m * m) - 20. / 3) + d * 2 * l * (3 * J - 1);
+    if (std::abs(Wm / Wmm) < 1e-12 || i == 100) break;
+    m -= Wm / Wmm;
+  }
+  *spannung = Wl;
+  *modul = Wll - Wlm * Wlm / Wmm;
+}
+
+void stabspannung(const Stab& s, double* spannung, double* modul) {
+  if (hyperelastisch(s.material)) {
+    double c10, d1;
+    neohooke_werte(s.material, s.temperatur, &c10, &d1);
+    return neohooke_stab(c10, d1, 1 + s.dehnung, spannung, modul);
+  }
+  double waerme;
+  zugstab_temperaturdehnung(s.material, s.temperatur, &waerme);
+  zugstab_materialmatrix(s.material, s.temperatur, modul);
+  *spannung = *modul * (s.dehnung - waerme);
+}
+
+double druckstab_emodul_anpassen(int element, double dehnung) {
+  constexpr int voll = 1000, schritt = 200;
+  int w = element_markieren(element, 0);
+  if (zeitschritt_lesen() == 1 && iteration_lesen() == 1 && dehnung == 0)
+    w = voll / 2;
+  else if (std::abs(dehnung) > 1e-9)
+    w += dehnung < 0 ? schritt : -schritt;
+  w = std::clamp(w, 0, voll);
+  element_markieren(element, -1);
+  element_markieren(element, w);
+  return static_cast<double>(w) / voll;
+}
+
+}  // namespace
+
+void zugstab_steifigkeit(int element, double* matrix, double* vektor) {
+  std::fill_n(matrix, 36, 0.);
+  std::fill_n(vektor, 6, 0.);
+  const Stab s = stab_lesen(element);
+  if (!(s.laenge > 0)) return elementfehler(element, "seine beiden Knoten liegen am selben Ort");
+  if (const int art = elastizitaet_bestimmen(s.material); art != ISOTROP && art != NEO_HOOKE)
+    return elementfehler(element, "sein Material hat keine elastischen Werte fuer Staebe");
+  if (plastisch(s.material)) return elementfehler(element, "Plastizitaet wird noch nicht unterstuetzt");
+
+  double spannung, modul;
+  stabspannung(s, &spannung, &modul);
+  const double anteil = s.nur_druck ? druckstab_emodul_anpassen(element, s.dehnung) : 1;
+  const double k = modul * anteil * s.flaeche / s.laenge, kraft = spannung * anteil * s.flaeche;
+  const double v[] = {s.achse[0], s.achse[1], s.achse[2], -s.achse[0], -s.achse[1], -s.achse[2]};
+  for (int i = 0; i < 6; ++i) {
+    vektor[i] = kraft * v[i];
+    for (int j = 0; j < 6; ++j) matrix[6 * i + j] = k * v[i] * v[j];
+  }
+}
+
+void zugstab_masse(int element, double* matrix) {
+  const Stab s = stab_lesen(element);
+  double dichte;
+  strukturdichte(s.material, s.temperatur, &dichte);
+  std::fill_n(matrix, 36, 0.);
+  for (int i = 0; i < 6; ++i) matrix[7 * i] = dichte * s.flaeche * s.laenge / 2;
+}
+
+void zugstab_elementergebnisse(int, int, int element, float* werte) {
+  const Stab s = stab_lesen(element);
+  double spannung, modul;
+  stabspannung(s, &spannung, &modul);
+  if (s.nur_druck && s.dehnung > 0) spannung = 0;
+  std::fill_n(werte, 6, 0.f);
+  if (std::abs(spannung) >= 1e-9) werte[0] = static_cast<float>(spannung);
+}
+
+void zugstab_materialmatrix(int material, double temperatur, double* werte) {
+  double zeile[2];
+  const int art = elastizitaet_bestimmen(material);
+  if (art != ISOTROP && art != NEO_HOOKE) return;
+  materialzeile_bestimmen(materialwerte_lesen(material, MATERIAL_ELASTIZITAET), 3, temperatur, zeile);
+  std::copy_n(zeile, art == NEO_HOOKE ? 2 : 1, werte);
+}
+
+int zugstab_temperaturdehnung(int material, double temperatur, double* dehnung) {
+  double achsen[3];
+  const int vorhanden = ausdehnung_bestimmen(material, temperatur, achsen);
+  *dehnung = achsen[0];
+  return vorhanden;
+}
+
+}  // namespace korvex

@@ -1,0 +1,97 @@
+#include "elements/strukturelement.h"
+
+#include <algorithm>
+#include <array>
+#include <mutex>
+#include <string>
+
+#include "elements/materialwerte.h"
+#include "elements/punktmasse.h"
+#include "elements/stab.h"
+#include "elements/volumen.h"
+#include "model/element.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+
+namespace korvex {
+
+namespace {
+
+std::mutex fehlersperre;
+int fehlerelement = 0;  // 0 = none so far
+std::string fehlergrund;
+
+void matrix_leeren(int element, double* matrix) {
+  const int n = elementknoten_lesen(element)[0] * strukturfreiheitsgrade(elementtyp_lesen(element));
+  std::fill_n(matrix, n * n, 0.);
+}
+
+// Element families that are not computed yet: the run ends with an error instead of a wrong result.
+void fehlende_steifigkeit(int element, double* matrix, double* vektor) {
+  matrix_leeren(element, matrix);
+  std::fill_n(vektor, elementvektor_woerter, 0.);
+  elementfehler(element, "der Elementtyp " + std::to_string(elementtyp_lesen(element)) + " wird noch nicht unterstuetzt");
+}
+
+void fehlende_masse(int element, double* matrix) {
+  double vektor[elementvektor_woerter];
+  fehlende_steifigkeit(element, matrix, vektor);
+}
+
+void solid_oder_schale(int element, double* matrix, double* vektor) {
+  if (!(propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE)) return solid_steifigkeit(element, matrix, vektor);
+  matrix_leeren(element, matrix);
+  std::fill_n(vektor, elementvektor_woerter, 0.);
+  elementfehler(element, "INTERNAL SHELL wird noch nicht unterstuetzt");
+}
+
+struct Elementfamilie {
+  void (*steifigkeit)(int element, double* matrix, double* vektor);
+  void (*masse)(int element, double* matrix);
+};
+
+constexpr int groesster_typ = 212;
+
+constexpr auto elementfamilie = [] {
+  std::array<Elementfamilie, groesster_typ + 1> f{};
+  f[101] = {zugstab_steifigkeit, zugstab_masse};
+  for (const int typ : {102, 103, 104, 105, 191, 203, 204}) f[typ] = {fehlende_steifigkeit, fehlende_masse};
+  for (const int typ : {106, 107, 110, 113}) f[typ] = {solid_steifigkeit, solid_masse};
+  for (const int typ : {109, 112, 212}) f[typ] = {solid_oder_schale, solid_masse};
+  f[199] = {massenelement_steifigkeit, massenelement_masse};
+  return f;
+}();
+
+Elementfamilie familie_bestimmen(int element) {
+  const int typ = elementtyp_lesen(element);
+  return typ >= 0 && typ <= groesster_typ ? elementfamilie[typ] : Elementfamilie{};
+}
+
+}  // namespace
+
+void strukturelemente_vorbereiten() { optimierte_properties_bestimmen(); }
+
+void struktur_steifigkeitsmatrix_und_vektor_erzeugen(int element, double* matrix, double* vektor) {
+  if (const Elementfamilie familie = familie_bestimmen(element); familie.steifigkeit) familie.steifigkeit(element, matrix, vektor);
+}
+
+void struktur_massenmatrix_erzeugen(int element, double* matrix) {
+  if (const Elementfamilie familie = familie_bestimmen(element); familie.masse) familie.masse(element, matrix);
+}
+
+void elementfehler(int element, std::string_view grund) {
+  const std::lock_guard sperre(fehlersperre);
+  if (fehlerelement && fehlerelement <= element) return;
+  fehlerelement = element;
+  fehlergrund = grund;
+}
+
+int elementfehler_melden() {
+  if (!fehlerelement) return 0;
+  berechnung_fehler(FEHLER, "Das Element > " + std::to_string(elementnummer_lesen(fehlerelement)) +
+                                " < kann nicht berechnet werden: " + fehlergrund);
+  fehlerelement = 0;
+  return 1;
+}
+
+}  // namespace korvex

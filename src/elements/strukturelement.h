@@ -1,0 +1,42 @@
+// Stiffness, force and mass of one structural element, whatever its kind.
+//
+//   double K[elementmatrix_woerter], f[elementvektor_woerter];
+//   strukturelemente_vorbereiten();                                     // once per assembly, before the threads
+//   struktur_steifigkeitsmatrix_und_vektor_erzeugen(element, K, f);     // from any thread
+//   if (elementfehler_melden()) return;                                 // once after the loop: the run must stop
+//
+// K is dense and row-major, n x n with n = nodes x strukturfreiheitsgrade(type), in global axes; row 3k + d (or 6k + d)
+// belongs to direction d of the element's node k. f holds n values, the negative internal force: K du = f_ext + f.
+// Both are written whole. Type codes without a row in the table (pyramids, 108, 111) have no degrees of freedom here
+// and write nothing. A point mass has a zero stiffness.
+//
+// The calls share nothing but the model, the node values of the iteration and the places planned for plastic states.
+#pragma once
+
+#include <string_view>
+
+namespace korvex {
+
+constexpr int elementmatrix_woerter = 3600;  // 20 nodes x 3 degrees of freedom, squared
+constexpr int elementvektor_woerter = 128;
+
+// Degrees of freedom per node that an element type has here: 3 (truss, solid, point mass), 6 (beam, shell) or 0.
+constexpr int strukturfreiheitsgrade(int typ) {
+  switch (typ) {
+    case 101: case 106: case 107: case 109: case 110: case 112: case 113: case 212: case 199: return 3;
+    case 102: case 103: case 104: case 105: case 191: case 203: case 204: return 6;
+    default: return 0;
+  }
+}
+
+void strukturelemente_vorbereiten();
+
+void struktur_steifigkeitsmatrix_und_vektor_erzeugen(int element, double* matrix, double* vektor);
+void struktur_massenmatrix_erzeugen(int element, double* matrix);
+
+// An element that cannot be computed: a degenerate shape, a law without values, a family that is not there.
+// Of all that fail in one assembly the one with the lowest index is kept, whichever thread met it first.
+void elementfehler(int element, std::string_view grund);
+int elementfehler_melden();  // 0 = none; 1 = one ERROR with the element's number stands in the log
+
+}  // namespace korvex

@@ -1,0 +1,80 @@
+#include "elements/volumen.h"
+
+#include <algorithm>
+
+#include "elements/materialwerte.h"
+#include "elements/volumen_material.h"
+#include "elements/volumen_punkt.h"
+#include "model/einstellungen.h"
+
+namespace korvex {
+
+namespace {
+
+// Each diagonal entry takes up its row.
+void zeilen_zusammenfassen(int n, double* M) {
+  for (int r = 0; r < n; ++r) {
+    double summe = 0;
+    for (int c = 0; c < n; ++c) summe += M[n * r + c];
+    M[n * r + r] = summe;
+  }
+}
+
+}  // namespace
+
+int solid_ergebnispunkte(int typ) {
+  switch (typ) {
+    case 106: case 107: return 4;
+    case 109: return 6;
+    case 110: return 21;
+    case 112: case 212: return 8;
+    case 113: return 27;
+    default: return 0;
+  }
+}
+
+void solid_masse(int element, double* matrix) {
+  Volumenelement e;
+  volumenelement_lesen(element, &e);
+  const Punkttabelle& t = solid_punkttabelle(e.anzahl, solid_punktzahl(e.anzahl));
+  const int n = 3 * e.anzahl;
+  std::fill_n(matrix, n * n, 0.);
+  for (int p = 0; p < t.punkte; ++p) {
+    double dn[20][3], dichte, volumen = 0;
+    mit_knotenzahl(e.anzahl, [&]<int N>() { volumen = globale_ableitungen<N>(e, t, p, dn); });
+    strukturdichte(e.material, punkttemperatur(e, t, p), &dichte);
+    for (int i = 0; i < e.anzahl; ++i)
+      for (int j = 0; j < e.anzahl; ++j) {
+        const double m = dichte * volumen * t.n[p][i] * t.n[p][j];
+        for (int d = 0; d < 3; ++d) matrix[n * (3 * i + d) + 3 * j + d] += m;
+      }
+  }
+  if (lumped_massenmatrix()) zeilen_zusammenfassen(n, matrix);
+}
+
+void solid_elementergebnisse(int art, int nummer, int element, float* werte) {
+  Volumenelement e;
+  volumenelement_lesen(element, &e);
+  const int regel = art == 1 ? 1 : art == 2 ? an_den_knoten : solid_punktzahl(e.anzahl), punkt = art == 1 ? 0 : nummer - 1;
+  const Punkttabelle& t = solid_punkttabelle(e.anzahl, regel);
+  double dn[20][3], H[9], D[36], dehnung[9], spannung[6];
+  mit_knotenzahl(e.anzahl, [&]<int N>() { globale_ableitungen<N>(e, t, punkt, dn); });
+  verschiebungsgradient(e, dn, H);
+
+  const double temperatur = punkttemperatur(e, t, punkt);
+  if (hyperelastisch(e.material)) {
+    for (int i = 0; i < 9; ++i) dehnung[i] = (i % 4 == 0) + H[i];
+    double c10, d1;
+    neohooke_werte(e.material, temperatur, &c10, &d1);
+    neohooke_cauchyspannung(c10, d1, dehnung, spannung);
+  } else {
+    solid_materialmatrix(e.material, e.koordinatensystem, temperatur, D);
+    const double* ort = t.xi[punkt];
+    if (topologie_optimierung()) materialmatrix_bei_topologie_optimierung(3, element, e.knoten, ort[0], ort[1], ort[2], D);
+    solid_spannungen(e, temperatur, D, H, dehnung, spannung);
+  }
+  std::copy_n(spannung, 6, werte);
+  std::copy_n(dehnung, 6, werte + 6);
+}
+
+}  // namespace korvex

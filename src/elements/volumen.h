@@ -1,0 +1,21 @@
+// Solid elements: tetrahedra (106, 107), wedges (109, 110) and hexahedra (112, 113, 212 = one point with stabilisation).
+//
+//   double K[24 * 24], f[24], M[24 * 24];
+//   solid_steifigkeit(element, K, f);       // row 3k + d: node k, direction d
+//   solid_masse(element, M);
+//   float werte[12];
+//   solid_elementergebnisse(1, 1, element, werte);   // at the centroid: 6 stresses, 6 strains
+//
+// Stresses and strains are ordered xx, yy, zz, xy, xz, yz; shear strains are engineering strains.
+#pragma once
+
+namespace korvex {
+
+void solid_steifigkeit(int element, double* matrix, double* vektor);
+void solid_masse(int element, double* matrix);
+
+// Output point: 1 centroid, 2 element node, 3 integration point; nodes and points count from 1.
+void solid_elementergebnisse(int art, int nummer, int element, float* werte);
+int solid_ergebnispunkte(int typ);  // integration points offered as output points
+
+}  // namespace korvex

@@ -1,0 +1,161 @@
+#include "elements/volumen_material.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "elements/formfunktionen.h"
+#include "elements/materialwerte.h"
+#include "elements/vektor.h"
+#include "model/koordinatensystem.h"
+#include "model/material.h"
+
+namespace korvex {
+
+namespace {
+
+using Achsen = double[3][3];  // e1, e2, e3
+
+// A coordinate system is given by a point on axis 1, a point in the plane of axes 1 and 2, and the origin.
+void achsen_bestimmen(int koordinatensystem, Achsen& e) {
+  const float* werte = koordinatensystemachsen_lesen(koordinatensystem);
+  double ebene[3];
+  for (int i = 0; i < 3; ++i) {
+    e[0][i] = static_cast<double>(werte[i]) - werte[6 + i];
+    ebene[i] = static_cast<double>(werte[3 + i]) - werte[6 + i];
+  }
+  normieren(e[0]);
+  kreuzprodukt(e[0], ebene, e[2]);
+  normieren(e[2]);
+  kreuzprodukt(e[2], e[0], e[1]);
+}
+
+// matrix := T matrix T', T turning a stress from the axes e to global ones.
+void matrix_drehen(const Achsen& e, double* matrix) {
+  double T[6][6], TD[6][6] = {};
+  for (int r = 0; r < 6; ++r)
+    for (int c = 0; c < 6; ++c) {
+      const auto [i, j] = voigt[r];
+      const auto [k, l] = voigt[c];
+      T[r][c] = k == l ? e[k][i] * e[k][j] : e[k][i] * e[l][j] + e[l][i] * e[k][j];
+    }
+  for (int r = 0; r < 6; ++r)
+    for (int k = 0; k < 6; ++k)
+      for (int c = 0; c < 6; ++c) TD[r][c] += T[r][k] * matrix[6 * k + c];
+  for (int r = 0; r < 6; ++r)
+    for (int c = 0; c < 6; ++c) {
+      matrix[6 * r + c] = 0;
+      for (int k = 0; k < 6; ++k) matrix[6 * r + c] += TD[r][k] * T[c][k];
+    }
+}
+
+void isotrope_matrix(const double* zeile, double* matrix) {
+  const double E = zeile[0], nu = zeile[1], f = E / ((1 + nu) * (1 - 2 * nu));
+  for (int i = 0; i < 3; ++i) {
+    for (int j = 0; j < 3; ++j) matrix[6 * i + j] = (i == j ? 1 - nu : nu) * f;
+    matrix[7 * (3 + i)] = solid_schubfaktor * E / (2 * (1 + nu));
+  }
+}
+
+// E1, E2, E3, nu12, nu13, nu23, G12, G13, G23
+void orthotrope_matrix(const double* k, double* matrix) {
+  const double nachgiebigkeit[3][3] = {{1 / k[0], -k[3] / k[0], -k[4] / k[0]},
+                                       {-k[3] / k[0], 1 / k[1], -k[5] / k[1]},
+                                       {-k[4] / k[0], -k[5] / k[1], 1 / k[2]}};
+  double kehrwert[10];
+  jacobi_umkehren(nachgiebigkeit, kehrwert);  // symmetric, so the order of the entries does not matter
+  for (int i = 0; i < 3; ++i) {
+    for (int j = 0; j < 3; ++j) matrix[6 * i + j] = kehrwert[1 + 3 * i + j];
+    matrix[7 * (3 + i)] = solid_schubfaktor * k[6 + i];
+  }
+}
+
+// C and its inverse from F; the determinant of F is returned.
+double rechter_cauchy_green(const double* F, double (&C)[3][3], double (&umkehrung)[3][3]) {
+  for (int i = 0; i < 3; ++i)
+    for (int j = 0; j < 3; ++j) C[i][j] = F[i] * F[j] + F[3 + i] * F[3 + j] + F[6 + i] * F[6 + j];
+  double kehrwert[10];
+  jacobi_umkehren(C, kehrwert);
+  std::copy_n(kehrwert + 1, 9, &umkehrung[0][0]);
+  return F[0] * (F[4] * F[8] - F[5] * F[7]) - F[1] * (F[3] * F[8] - F[5] * F[6]) + F[2] * (F[3] * F[7] - F[4] * F[6]);
+}
+
+}  // namespace
+
+int solid_materialmatrix(int material, int koordinatensystem, double temperatur, double* matrix) {
+  std::fill_n(matrix, 36, 0.);
+  const int* tabelle = materialwerte_lesen(material, MATERIAL_ELASTIZITAET);
+  if (!tabelle) return 0;
+  const int art = tabelle[1];
+  double k[9];
+  materialzeile_bestimmen(tabelle, elastizitaetsbreite(art), temperatur, k);
+  if (art == ISOTROP) {
+    isotrope_matrix(k, matrix);
+  } else if (art == LAMINA) {
+    const double wie_dreiachsig[] = {k[0], k[1], k[1], k[2], k[2], k[2], k[3], k[4], k[5]};
+    orthotrope_matrix(wie_dreiachsig, matrix);
+  } else if (art == INGENIEURKONSTANTEN) {
+    orthotrope_matrix(k, matrix);
+    if (koordinatensystem) {
+      Achsen e;
+      achsen_bestimmen(koordinatensystem, e);
+      matrix_drehen(e, matrix);
+    }
+  } else {
+    return 0;
+  }
+  return std::isfinite(matrix[0]) && matrix[0] > 0;
+}
+
+int solid_temperaturdehnung(int material, int koordinatensystem, double temperatur, double* dehnung) {
+  std::fill_n(dehnung, 6, 0.);
+  if (!ausdehnung_bestimmen(material, temperatur, dehnung)) return 0;
+  const bool gleichmaessig = dehnung[0] == dehnung[1] && dehnung[1] == dehnung[2];
+  if (gleichmaessig || !koordinatensystem || elastizitaet_bestimmen(material) == LAMINA) return 1;
+
+  Achsen e;
+  achsen_bestimmen(koordinatensystem, e);
+  const double achsendehnung[] = {dehnung[0], dehnung[1], dehnung[2]};
+  for (int r = 0; r < 6; ++r) {
+    const auto [i, j] = voigt[r];
+    dehnung[r] = 0;
+    for (int k = 0; k < 3; ++k) dehnung[r] += (i == j ? 1 : 2) * achsendehnung[k] * e[k][i] * e[k][j];
+  }
+  return 1;
+}
+
+void neohooke_werte(int material, double temperatur, double* c10, double* d1) {
+  double k[2];
+  materialzeile_bestimmen(materialwerte_lesen(material, MATERIAL_ELASTIZITAET), elastizitaetsbreite(NEO_HOOKE), temperatur, k);
+  *c10 = k[0];
+  *d1 = k[1];
+}
+
+void neohooke_spannung(double c10, double d1, const double* F, double* S, double* tangente) {
+  double C[3][3], K[3][3];  // K = inverse of C
+  const double J = rechter_cauchy_green(F, C, K);
+  const double spur = C[0][0] + C[1][1] + C[2][2], form = 2 * c10 * std::pow(J, -2. / 3), druck = 2 / d1 * J * (J - 1);
+  for (int r = 0; r < 6; ++r) {
+    const auto [i, j] = voigt[r];
+    S[r] = form * ((i == j) - spur / 3 * K[i][j]) + druck * K[i][j];
+    for (int c = 0; c < 6; ++c) {
+      const auto [k, l] = voigt[c];
+      const double KK = K[i][j] * K[k][l], gekreuzt = (K[i][k] * K[j][l] + K[i][l] * K[j][k]) / 2;
+      tangente[6 * r + c] = 2 * form * (-((i == j) * K[k][l] + (k == l) * K[i][j]) / 3 + spur / 9 * KK + spur / 3 * gekreuzt) +
+                            2 / d1 * J * (2 * J - 1) * KK - 2 * druck * gekreuzt;
+    }
+  }
+}
+
+void neohooke_cauchyspannung(double c10, double d1, const double* F, double* sigma) {
+  double b[6];  // F F'
+  for (int r = 0; r < 6; ++r) {
+    const double *zeile = F + 3 * voigt[r][0], *spalte = F + 3 * voigt[r][1];
+    b[r] = zeile[0] * spalte[0] + zeile[1] * spalte[1] + zeile[2] * spalte[2];
+  }
+  double C[3][3], K[3][3];
+  const double J = rechter_cauchy_green(F, C, K), form = 2 * c10 * std::pow(J, -5. / 3);
+  for (int r = 0; r < 6; ++r)
+    sigma[r] = form * (b[r] - (r < 3) * (b[0] + b[1] + b[2]) / 3) + (r < 3) * 2 / d1 * (J - 1);
+}
+
+}  // namespace korvex

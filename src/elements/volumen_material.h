@@ -1,0 +1,25 @@
+// Material laws of the solids, at one point.
+//
+// Voigt order xx, yy, zz, xy, xz, yz with engineering shear strains; matrices are 6 x 6, row by row. The gradient
+// H[3i + j] = d u_i / d x_j and the deformation gradient F = I + H have nine entries.
+#pragma once
+
+namespace korvex {
+
+// Solids shear with five sixths of G: results of the program have always carried this factor, and users compare with them.
+constexpr double solid_schubfaktor = 5. / 6;
+
+constexpr int voigt[6][2] = {{0, 0}, {1, 1}, {2, 2}, {0, 1}, {0, 2}, {1, 2}};
+
+// Elastic matrix in global axes. A property's coordinate system turns engineering constants and expansions; a lamina stays
+// in global axes. 0 = the material has no usable elastic values.
+int solid_materialmatrix(int material, int koordinatensystem, double temperatur, double* matrix);
+int solid_temperaturdehnung(int material, int koordinatensystem, double temperatur, double* dehnung);  // 1 = there is one
+
+// Compressible neo-Hooke law, W = C10 (J^(-2/3) tr C - 3) + (J - 1)^2 / D1.
+void neohooke_werte(int material, double temperatur, double* c10, double* d1);
+// Second Piola-Kirchhoff stress S and its derivative by the Green-Lagrange strain.
+void neohooke_spannung(double c10, double d1, const double* F, double* S, double* tangente);
+void neohooke_cauchyspannung(double c10, double d1, const double* F, double* sigma);
+
+}  // namespace korvex

@@ -1,0 +1,73 @@
+#include "elements/volumen_punkt.h"
+
+#include "elements/volumen_material.h"
+#include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/property.h"
+
+namespace korvex {
+
+void volumenelement_lesen(int element, Volumenelement* e) {
+  const int property = elementproperty_lesen(element);
+  e->element = element;
+  e->typ = std::abs(elementtyp_lesen(element));
+  e->knoten = elementknoten_lesen(element);
+  e->anzahl = e->knoten[0];
+  e->material = propertymaterial_lesen(property);
+  e->koordinatensystem = propertykoordinatensystem_lesen(property);
+  for (int k = 0; k < e->anzahl; ++k) {
+    double_knotenkoordinaten(e->knoten[k + 1], e->x[k]);
+    const float* u = knotenberechnungsgroessen(e->knoten[k + 1]);
+    for (int d = 0; d < 3; ++d) e->u[k][d] = u[d];
+  }
+}
+
+double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt) {
+  if (!temperatur_definiert()) return 0;
+  double summe = 0;
+  for (int k = 0; k < e.anzahl; ++k) summe += t.n[punkt][k] * *knotentemperatur(e.knoten[k + 1]);
+  return summe;
+}
+
+void verschiebungsgradient(const Volumenelement& e, const double (*dn)[3], double* H) {
+  for (int i = 0; i < 3; ++i)
+    for (int j = 0; j < 3; ++j) {
+      H[3 * i + j] = 0;
+      for (int k = 0; k < e.anzahl; ++k) H[3 * i + j] += e.u[k][i] * dn[k][j];
+    }
+}
+
+double mittlere_ableitungen(const Volumenelement& e, double (*dn)[3]) {
+  const Punkttabelle& t = solid_punkttabelle(8, 8);
+  double summe[8][3] = {}, volumen = 0;
+  for (int p = 0; p < 8; ++p) {
+    const double v = globale_ableitungen<8>(e, t, p, dn);
+    if (!(v > 0)) return 0;
+    volumen += v;
+    for (int k = 0; k < 8; ++k)
+      for (int b = 0; b < 3; ++b) summe[k][b] += v * dn[k][b];
+  }
+  for (int k = 0; k < 8; ++k)
+    for (int b = 0; b < 3; ++b) dn[k][b] = summe[k][b] / volumen;
+  return volumen;
+}
+
+void solid_spannungen(const Volumenelement& e, double temperatur, const double* materialmatrix, const double* H, double* dehnung,
+                      double* spannung) {
+  for (int r = 0; r < 6; ++r) {
+    const auto [i, j] = voigt[r];
+    dehnung[r] = i == j ? H[4 * i] : H[3 * i + j] + H[3 * j + i];
+    if (geometrisch_nichtlinear())
+      for (int k = 0; k < 3; ++k) dehnung[r] += (i == j ? 0.5 : 1) * H[3 * k + i] * H[3 * k + j];
+  }
+  double waerme[6];
+  solid_temperaturdehnung(e.material, e.koordinatensystem, temperatur, waerme);
+  for (int r = 0; r < 6; ++r) {
+    spannung[r] = 0;
+    for (int c = 0; c < 6; ++c) spannung[r] += materialmatrix[6 * r + c] * (dehnung[c] - waerme[c]);
+  }
+}
+
+}  // namespace korvex

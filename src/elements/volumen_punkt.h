@@ -1,0 +1,73 @@
+// What the solid routines know of an element, gathered once per call, and its state at one point.
+//
+//   Volumenelement e;
+//   volumenelement_lesen(element, &e);
+//   const Punkttabelle& t = solid_punkttabelle(e.anzahl, solid_punktzahl(e.anzahl));
+//   double dn[20][3], H[9];
+//   const double dv = globale_ableitungen<8>(e, t, punkt, dn);   // dn[k][b] = d N_k / d x_b; dv = volume of the point
+//   verschiebungsgradient(e, dn, H);                             // H[3i + j] = d u_i / d x_j
+#pragma once
+
+#include "elements/formfunktionen.h"
+
+namespace korvex {
+
+struct Volumenelement {
+  int element, typ, anzahl, material, koordinatensystem;
+  const int* knoten;  // counted list
+  double x[20][3], u[20][3];
+};
+
+void volumenelement_lesen(int element, Volumenelement* e);
+
+// Points of the full rule by node count; only the stiffness of type 212 makes do with one.
+constexpr int solid_punktzahl(int knoten) {
+  switch (knoten) {
+    case 4: case 10: return 4;
+    case 6: return 6;
+    case 8: return 8;
+    case 15: return 21;
+    default: return 27;
+  }
+}
+
+double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt);
+void verschiebungsgradient(const Volumenelement& e, const double (*dn)[3], double* H);
+
+// Strains and stresses of an elastic material at a point; with slot 106 Green-Lagrange strains and their stresses.
+void solid_spannungen(const Volumenelement& e, double temperatur, const double* materialmatrix, const double* H, double* dehnung,
+                      double* spannung);
+
+// Inline and with a fixed node count: here an assembly spends its time.
+template <int N>
+double globale_ableitungen(const Volumenelement& e, const Punkttabelle& t, int punkt, double (*dn)[3]) {
+  constexpr int ecken = N == 10 ? 4 : N == 15 ? 6 : N == 20 ? 8 : N;
+  double j[3][3] = {}, jacobi[10];
+  for (int k = 0; k < ecken; ++k)
+    for (int a = 0; a < 3; ++a)
+      for (int b = 0; b < 3; ++b) j[a][b] += t.ecken_dn[punkt][k][a] * e.x[k][b];
+  jacobi_umkehren(j, jacobi);
+  for (int k = 0; k < N; ++k)
+    for (int b = 0; b < 3; ++b)
+      dn[k][b] = t.dn[punkt][k][0] * jacobi[1 + b] + t.dn[punkt][k][1] * jacobi[4 + b] + t.dn[punkt][k][2] * jacobi[7 + b];
+  return t.gewicht[punkt] * jacobi[0];
+}
+
+// The single point of type 212 sees the mean gradients of the element: those at its centre are out of balance where faces
+// are warped. Returns the volume, or 0 for an element that is turned inside out anywhere.
+double mittlere_ableitungen(const Volumenelement& e, double (*dn)[3]);
+
+// Calls f with the node count as a constant: mit_knotenzahl(e.anzahl, [&]<int N>() { ... });
+template <class F>
+void mit_knotenzahl(int anzahl, F&& f) {
+  switch (anzahl) {
+    case 4: return f.template operator()<4>();
+    case 6: return f.template operator()<6>();
+    case 8: return f.template operator()<8>();
+    case 10: return f.template operator()<10>();
+    case 15: return f.template operator()<15>();
+    case 20: return f.template operator()<20>();
+  }
+}
+
+}  // namespace korvex

@@ -1,0 +1,235 @@
+#include <algorithm>
+
+#include "elements/materialwerte.h"
+#include "elements/strukturelement.h"
+#include "elements/volumen.h"
+#include "elements/volumen_material.h"
+#include "elements/volumen_punkt.h"
+#include "elements/volumen_stabilisierung.h"
+#include "model/einstellungen.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr const char* entartet = "seine Form ist entartet (Jacobi-Determinante <= 0)";
+constexpr const char* ohne_elastizitaet = "sein Material hat keine brauchbaren elastischen Werte";
+constexpr const char* ohne_plastizitaet = "Plastizitaet wird fuer diesen Elementtyp nicht unterstuetzt";
+
+const Punkttabelle& steifigkeitstabelle(const Volumenelement& e) {
+  return solid_punkttabelle(e.anzahl, e.typ == 212 ? 1 : solid_punktzahl(e.anzahl));
+}
+
+void untere_haelfte_spiegeln(int n, double* K) {
+  for (int r = 1; r < n; ++r)
+    for (int c = 0; c < r; ++c) K[n * r + c] = K[n * c + r];
+}
+
+// f -= K u. K is symmetric, so its rows serve as columns: sums that don't wait for one another.
+template <int n>
+void rueckstellkraft_eintragen(const Volumenelement& e, const double* K, double* f) {
+  const double* u = e.u[0];
+  for (int r = 0; r < n; ++r)
+    for (int c = 0; c < n; ++c) f[c] -= K[n * r + c] * u[r];
+}
+
+template <int N>
+double punktableitungen(const Volumenelement& e, const Punkttabelle& t, int punkt, double (*dn)[3]) {
+  if (N == 8 && e.typ == 212) return mittlere_ableitungen(e, dn);
+  return globale_ableitungen<N>(e, t, punkt, dn);
+}
+
+// The quick way, for small strains and one elastic matrix in the whole element. The products of two gradients don't know the
+// material, so they are summed over the points first and each pair of nodes i, j meets the matrix only once:
+//
+//   G[c][d] = sum of v dN_i/dx_c dN_j/dx_d       K[a][b] = sum over c, d of D[ac][bd] G[c][d]
+template <int N>
+void gradienten_summieren(const Punkttabelle& t, const double (*dn)[N][3], const double* v, double* K) {
+  constexpr int n = 3 * N;
+  for (int r = 0; r < n; ++r) {
+    double zeile[n] = {};
+    for (int p = 0; p < t.punkte; ++p) {
+      const double *g = dn[p][0], faktor = v[p] * g[r];
+      for (int c = r / 3 * 3; c < n; ++c) zeile[c] += faktor * g[c];
+    }
+    std::copy_n(zeile, n, K + n * r);
+  }
+}
+
+void material_anwenden(int knoten, const double* materialmatrix, double* K) {
+  constexpr int stelle[3][3] = {{0, 3, 4}, {3, 1, 5}, {4, 5, 2}};
+  const int n = 3 * knoten;
+  double D[9][9];
+  for (int ab = 0; ab < 9; ++ab)
+    for (int cd = 0; cd < 9; ++cd) D[ab][cd] = materialmatrix[6 * stelle[ab / 3][cd / 3] + stelle[ab % 3][cd % 3]];
+  for (int i = 0; i < knoten; ++i)
+    for (int j = i; j < knoten; ++j) {
+      double *block = K + 3 * (n * i + j), G[9], summe[9] = {};
+      for (int cd = 0; cd < 9; ++cd) G[cd] = block[n * (cd / 3) + cd % 3];
+      for (int cd = 0; cd < 9; ++cd)
+        for (int ab = 0; ab < 9; ++ab) summe[ab] += D[cd][ab] * G[cd];
+      for (int ab = 0; ab < 9; ++ab) block[n * (ab / 3) + ab % 3] = summe[ab];
+    }
+}
+
+// The same where the material's axes are the global ones, so that normal and shear strains don't meet: a fifth of the work.
+void material_in_achsen_anwenden(int knoten, const double* materialmatrix, double* K) {
+  const int n = 3 * knoten;
+  const double *D = materialmatrix, schub[3][3] = {{0, D[21], D[28]}, {D[21], 0, D[35]}, {D[28], D[35], 0}};
+  for (int i = 0; i < knoten; ++i)
+    for (int j = i; j < knoten; ++j) {
+      double *block = K + 3 * (n * i + j), G[3][3];
+      for (int a = 0; a < 3; ++a) std::copy_n(block + n * a, 3, G[a]);
+      for (int a = 0; a < 3; ++a) {
+        for (int b = 0; b < 3; ++b) block[n * a + b] = D[6 * a + b] * G[a][b] + schub[a][b] * G[b][a];
+        block[n * a + a] += schub[a][0] * G[0][0] + schub[a][1] * G[1][1] + schub[a][2] * G[2][2];
+      }
+    }
+}
+
+bool in_globalen_achsen(const double* D) {
+  for (int r = 0; r < 6; ++r)
+    for (int c = std::max(3, r + 1); c < 6; ++c)
+      if (D[6 * r + c] != 0) return false;
+  return true;
+}
+
+// f += integral of B' D eps_th
+void waermelast_eintragen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3], double v,
+                          const double* materialmatrix, double* f) {
+  const double temperatur = punkttemperatur(e, t, punkt);
+  double dehnung[6], s[6] = {};
+  if (!solid_temperaturdehnung(e.material, e.koordinatensystem, temperatur, dehnung)) return;
+  for (int r = 0; r < 6; ++r)
+    for (int c = 0; c < 6; ++c) s[r] += v * materialmatrix[6 * r + c] * dehnung[c];
+  const double zeilen[3][3] = {{s[0], s[3], s[4]}, {s[3], s[1], s[5]}, {s[4], s[5], s[2]}};
+  for (int k = 0; k < e.anzahl; ++k)
+    for (int d = 0; d < 3; ++d) f[3 * k + d] += skalarprodukt(zeilen[d], dn[k]);
+}
+
+template <int N>
+void elastische_steifigkeit(const Volumenelement& e, double* K, double* f) {
+  constexpr int n = 3 * N;
+  const Punkttabelle& t = steifigkeitstabelle(e);
+  double D[36], dn[27][N][3], v[27];
+  if (!solid_materialmatrix(e.material, e.koordinatensystem, 0, D)) return elementfehler(e.element, ohne_elastizitaet);
+  for (int p = 0; p < t.punkte; ++p) {
+    v[p] = punktableitungen<N>(e, t, p, dn[p]);
+    if (!(v[p] > 0)) return elementfehler(e.element, entartet);
+  }
+  gradienten_summieren<N>(t, dn, v, K);
+  (in_globalen_achsen(D) ? material_in_achsen_anwenden : material_anwenden)(N, D, K);
+  if (e.typ == 212) reese_wriggers_solidstabilisierung(e.x, dn[0], D, K);
+  untere_haelfte_spiegeln(n, K);
+  rueckstellkraft_eintragen<n>(e, K, f);
+  if (temperatur_definiert())
+    for (int p = 0; p < t.punkte; ++p) waermelast_eintragen(e, t, p, dn[p], v[p], D, f);
+}
+
+// The general way, point by point: the material changes with the temperature, the density or the strain.
+struct Punktzustand {
+  bool endlich;  // finite strains: F is the deformation gradient, otherwise the unit matrix
+  double F[9], D[36], sigma[6];
+};
+
+bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3], Punktzustand* z) {
+  const double temperatur = punkttemperatur(e, t, punkt);
+  double H[9], dehnung[6];
+  verschiebungsgradient(e, dn, H);
+  z->endlich = geometrisch_nichtlinear() || hyperelastisch(e.material);
+  for (int i = 0; i < 9; ++i) z->F[i] = (i % 4 == 0) + (z->endlich ? H[i] : 0);
+  if (hyperelastisch(e.material)) {
+    double c10, d1;
+    neohooke_werte(e.material, temperatur, &c10, &d1);
+    neohooke_spannung(c10, d1, z->F, z->sigma, z->D);
+  } else {
+    if (!solid_materialmatrix(e.material, e.koordinatensystem, temperatur, z->D)) return false;
+    solid_spannungen(e, temperatur, z->D, H, dehnung, z->sigma);
+  }
+  if (topologie_optimierung()) {  // every iteration starts from the unloaded body
+    const double* ort = t.xi[punkt];
+    materialmatrix_bei_topologie_optimierung(3, e.element, e.knoten, ort[0], ort[1], ort[2], z->D);
+    std::fill_n(z->sigma, 6, 0.);
+  }
+  return true;
+}
+
+// Change of the strain with the node displacements: exact for Green-Lagrange strains, and with F = I that of small ones.
+template <int N>
+void dehnungsmatrix(const double* F, const double (*dn)[3], double (&B)[6][3 * N]) {
+  for (int r = 0; r < 6; ++r) {
+    const auto [i, j] = voigt[r];
+    for (int k = 0; k < N; ++k)
+      for (int d = 0; d < 3; ++d)
+        B[r][3 * k + d] = i == j ? F[3 * d + i] * dn[k][i] : F[3 * d + i] * dn[k][j] + F[3 * d + j] * dn[k][i];
+  }
+}
+
+// The stress turns with the element: K += v dN_i' S dN_j in each direction.
+template <int N>
+void spannungssteifigkeit_eintragen(const double* S, double v, const double (*dn)[3], double* K) {
+  const double zeilen[3][3] = {{S[0], S[3], S[4]}, {S[3], S[1], S[5]}, {S[4], S[5], S[2]}};
+  for (int i = 0; i < N; ++i) {
+    const double Sdn[] = {skalarprodukt(zeilen[0], dn[i]), skalarprodukt(zeilen[1], dn[i]), skalarprodukt(zeilen[2], dn[i])};
+    for (int j = i; j < N; ++j) {
+      const double k = v * skalarprodukt(Sdn, dn[j]);
+      for (int d = 0; d < 3; ++d) K[3 * N * (3 * i + d) + 3 * j + d] += k;
+    }
+  }
+}
+
+template <int N>
+void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
+  constexpr int n = 3 * N;
+  const Punkttabelle& t = steifigkeitstabelle(e);
+  Punktzustand z;
+  double dn[N][3];
+  for (int p = 0; p < t.punkte; ++p) {
+    double B[6][n], DB[6][n] = {};
+    const double v = punktableitungen<N>(e, t, p, dn);
+    if (!(v > 0)) return elementfehler(e.element, entartet);
+    if (!punktzustand_bestimmen(e, t, p, dn, &z)) return elementfehler(e.element, ohne_elastizitaet);
+    dehnungsmatrix<N>(z.F, dn, B);
+    for (int r = 0; r < 6; ++r)
+      for (int q = 0; q < 6; ++q)
+        for (int c = 0; c < n; ++c) DB[r][c] += v * z.D[6 * r + q] * B[q][c];
+    for (int r = 0; r < n; ++r)
+      for (int q = 0; q < 6; ++q) {
+        f[r] -= v * B[q][r] * z.sigma[q];
+        for (int c = r; c < n; ++c) K[n * r + c] += B[q][r] * DB[q][c];
+      }
+    if (z.endlich) spannungssteifigkeit_eintragen<N>(z.sigma, v, dn, K);
+  }
+  if (e.typ == 212) {
+    double stabilisierung[24 * 24] = {};
+    reese_wriggers_solidstabilisierung(e.x, dn, z.D, stabilisierung);
+    rueckstellkraft_eintragen<24>(e, stabilisierung, f);
+    for (int i = 0; i < 24 * 24; ++i) K[i] += stabilisierung[i];
+  }
+  untere_haelfte_spiegeln(n, K);
+}
+
+bool gleiches_material_an_allen_punkten(int material) {
+  return !geometrisch_nichtlinear() && !topologie_optimierung() && !hyperelastisch(material) &&
+         !(temperatur_definiert() && elastizitaet_haengt_an_temperatur(material));
+}
+
+}  // namespace
+
+void solid_steifigkeit(int element, double* matrix, double* vektor) {
+  Volumenelement e;
+  volumenelement_lesen(element, &e);
+  const int n = 3 * e.anzahl;
+  std::fill_n(matrix, n * n, 0.);
+  std::fill_n(vektor, n, 0.);
+  if (e.material <= 0) return elementfehler(element, ohne_elastizitaet);
+  if (plastisch(e.material)) return elementfehler(element, ohne_plastizitaet);
+  mit_knotenzahl(e.anzahl, [&]<int N>() {
+    if (gleiches_material_an_allen_punkten(e.material))
+      elastische_steifigkeit<N>(e, matrix, vektor);
+    else
+      punktweise_steifigkeit<N>(e, matrix, vektor);
+  });
+}
+
+}  // namespace korvex

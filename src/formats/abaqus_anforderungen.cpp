@@ -1,0 +1,293 @@
+#include "formats/abaqus_anforderungen.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
+
+#include "formats/abaqus_meldungen.h"
+#include "formats/abaqus_namen.h"
+#include "formats/abaqus_token.h"
+#include "model/anforderung.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/nummernkarte.h"
+#include "model/property.h"
+
+namespace korvex {
+
+namespace {
+
+using Parameterwert = std::optional<std::string_view>;
+
+// ---- *NODE FILE, *NODE PRINT, *EL FILE, *EL PRINT
+
+struct Ausgabeart {
+  std::string_view keyword;
+  int typ;
+  bool knoten;
+  int set_fehlt, set_doppelt, frequenz_negativ, unbekannt, groesse_unbekannt;
+  int position_fehlt;
+};
+constexpr Ausgabeart ausgabearten[] = {
+    {"*NODE FILE", B_KNOTENDATEI, true, 90201, 90203, 90211, -90201, -90205, 0},
+    {"*NODE PRINT", B_KNOTENPROTOKOLL, true, 90202, 90204, 90212, -90202, -90206, 0},
+    {"*EL FILE", B_ELEMENTDATEI, false, 90205, 90207, 90213, -90203, -90207, 90209},
+    {"*EL PRINT", B_ELEMENTPROTOKOLL, false, 90206, 90208, 90214, -90204, -90208, 90210},
+};
+
+struct Groesse {
+  std::string_view name;
+  int maske;
+};
+constexpr int schalenspannung = 0x8000;
+constexpr Groesse knotengroessen[] = {{"U", 0x1},   {"NT", 0x8},  {"FL", 0x10},  {"PZ", 0x20},   {"RF", 0x40},  {"V", 0x80},
+                                      {"A", 0x100}, {"SF", 0x200}, {"OP", 0x400}, {"ROT", 0x800}, {"NS", 0x4000}, {"CF", 0x10000}};
+constexpr Groesse elementgroessen[] = {{"S", 0x1}, {"RA", 0x8}};
+
+int groesse_bestimmen(const Ausgabeart& art, std::string_view feld) {
+  const std::string name = grossbuchstaben(feld);
+  const std::span<const Groesse> groessen = art.knoten ? std::span<const Groesse>(knotengroessen) : std::span<const Groesse>(elementgroessen);
+  const auto g = std::find_if(groessen.begin(), groessen.end(), [&](const Groesse& x) { return x.name == name; });
+  if (g == groessen.end() || (name == "ROT" && art.typ == B_KNOTENDATEI)) return 0;
+  return name == "NS" && schalen_ergebnis_existieren() ? g->maske | schalenspannung : g->maske;
+}
+
+int position_bestimmen(const Parameterwert& position, const Ausgabeart& art, int code) {
+  constexpr std::string_view positionen[] = {"CENTROIDAL", "NODES", "INTEGRATION POINTS"};
+  if (!position) return art.knoten ? 0 : 1;
+  const std::string wort = grossbuchstaben(*position);
+  for (int i = 0; i < 3; ++i)
+    if (positionen[i] == wort) return i + 1;
+  abaqus_fehler(art.position_fehlt, code, *position);
+  return 1;
+}
+
+int frequenz_bestimmen(const Parameterwert& frequenz, const Ausgabeart& art, int code) {
+  int wert = 0;
+  if (!frequenz) return 0;
+  deckganzzahl_lesen(code, *frequenz, &wert);
+  if (wert < 0) abaqus_fehler(art.frequenz_negativ, code, *frequenz);
+  return wert;
+}
+
+// Returns 1 when the request was stored: {5, type, set, position, quantities, frequency}.
+int ausgabe_einlesen(const Ausgabeart& art, Deckzeile& zeile) {
+  constexpr std::string_view knotenparameter[] = {"NSET", "FREQUENCY"}, elementparameter[] = {"ELSET", "FREQUENCY", "POSITION"};
+  std::array<Parameterwert, 3> werte;
+  if (art.knoten)
+    parameter_einlesen(zeile, knotenparameter, art.set_doppelt, art.unbekannt, werte.data());
+  else
+    parameter_einlesen(zeile, elementparameter, art.set_doppelt, art.unbekannt, werte.data());
+  const auto& [setname, frequenz, position] = werte;
+
+  int satz[] = {5, art.typ, 0, position_bestimmen(position, art, zeile.code), 0, frequenz_bestimmen(frequenz, art, zeile.code)};
+  if (setname) {
+    satz[2] = abaqusnummer_bestimmen(art.knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, *setname);
+    if (!satz[2]) abaqus_fehler(art.set_fehlt, zeile.code, *setname);
+  }
+  while (datenzeile_lesen(zeile))
+    for (const std::string_view feld : zeile.felder) {
+      const int maske = groesse_bestimmen(art, feld);
+      if (!maske) abaqus_fehler(art.groesse_unbekannt, zeile.code, feld);
+      satz[4] |= maske;
+    }
+  if (!satz[4]) return 0;
+  berechnungen_schreiben(satz);
+  return 1;
+}
+
+// ---- *OBSERVATION: {3, 101, node, quantity}
+
+enum Knotenart { NUR_SCHALEN = 1, SCHALEN_UND_VOLUMEN = 3 };
+
+// Stresses exist at nodes of solids (2 to 4) or of shells (12 to 14), not where both meet.
+bool beobachtung_anpassen(int* satz, std::string_view typ) {
+  constexpr Groesse groessen[] = {{"DISP", 1}, {"STRESS", 2}, {"MISES", 3}, {"PRINCIPAL", 4}};
+  for (const Groesse& g : groessen)
+    if (typ.starts_with(g.name)) satz[3] = g.maske;
+  if (satz[3] <= 1) return true;
+  const int art = satz[2] ? knotentyp_bestimmen(satz[2]) : 0;
+  if (art == 0 || art == SCHALEN_UND_VOLUMEN) return false;
+  if (art == NUR_SCHALEN && satz[3] < 10) satz[3] += 10;
+  return true;
+}
+
+void beobachtung_einlesen(const Deckzeile& zeile) {
+  int satz[] = {0, B_KNOTENBEOBACHTUNG, 0, 0};
+  bool gelesen = false;
+  for (const std::string_view feld : parameterfelder(zeile)) {
+    const std::string_view wert = parameterwert(feld);
+    if (feld.starts_with("NODE")) {
+      int nummer = 0;
+      if (std::exchange(gelesen, true)) {
+        abaqus_fehler(90302, zeile.code, feld);
+        continue;
+      }
+      deckganzzahl_lesen(zeile.code, wert, &nummer);
+      satz[2] = interne_knotennummer[nummer];
+      if (satz[2])
+        satz[0] = 3, satz[3] = 1;
+      else
+        abaqus_fehler(90301, zeile.code, wert);
+    } else if (feld.starts_with("TYPE")) {
+      gelesen = true;
+      if (beobachtung_anpassen(satz, wert)) continue;
+      abaqus_fehler(-90302, zeile.code, feld);
+      satz[0] = 0;
+    } else {
+      abaqus_fehler(-90301, zeile.code, feld);
+    }
+  }
+  if (satz[0]) berechnungen_schreiben(satz);
+}
+
+// ---- *RESTART: {n, 201, time, packed file name or 0}
+
+void restart_einlesen(const Deckzeile& zeile) {
+  const auto [time, file] = parameter_einlesen(zeile, {"TIME", "FILE"}, 90401, -90401);
+  float zeit = 0;
+  if (time) deckzahl_lesen(zeile.code, *time, &zeit);
+  std::vector<int> satz = {0, B_RESTART, float2integer(zeit)};
+  const std::vector<int> name = file ? packname(*file) : std::vector<int>{0};
+  satz.insert(satz.end(), name.begin(), name.end());
+  satz[0] = static_cast<int>(satz.size()) - 1;
+  berechnungen_schreiben(satz.data());
+}
+
+// ---- *ELEMENT MATRIX OUTPUT: {4, 279, matrix, form, element set or -1}
+
+void matrixausgabe_einlesen(const Deckzeile& zeile) {
+  // Three choices of one word each; the bits go into the slot that the analysis looks at first.
+  struct Wahl {
+    std::string_view name;
+    std::size_t wort;
+    int wert, bit;
+  };
+  constexpr Wahl wahlen[] = {{"ELSET", 4, 0, 1}, {"GLOBAL", 4, -1, 2}, {"STIFFNESS", 2, 1, 4}, {"MASS", 2, 2, 8}, {"MATRIX", 3, 1, 16}, {"VECTOR", 3, 2, 32}};
+  std::array<int, 5> satz = {4, B_ELEMENTMATRIZEN, 1, 1, 0}, bits = {0, 0, 4, 16, 0}, gewaehlt = {};
+  for (const std::string_view feld : parameterfelder(zeile)) {
+    const auto w = std::find_if(std::begin(wahlen), std::end(wahlen), [&](const Wahl& x) { return feld.starts_with(x.name); });
+    if (w == std::end(wahlen)) {
+      abaqus_fehler(-90501, zeile.code, feld);
+      continue;
+    }
+    if (std::exchange(gewaehlt[w->wort], 1)) {
+      abaqus_fehler(90502, zeile.code, feld);
+      continue;
+    }
+    satz[w->wort] = w->wert;
+    bits[w->wort] = w->bit;
+    if (w->name != "ELSET") continue;
+    satz[4] = abaqusnummer_bestimmen(DECK_ELEMENTSET, parameterwert(feld));
+    if (!satz[4]) abaqus_fehler(90501, zeile.code, parameterwert(feld));
+  }
+  if (!satz[4]) return;
+  berechnungen_schreiben(satz.data());
+  parameter_schreiben(P_MATRIXAUSGABE, parameter_lesen(P_MATRIXAUSGABE) | bits[2] | bits[3] | bits[4]);
+}
+
+struct Einzelleser {
+  std::string_view keyword;
+  void (*lesen)(const Deckzeile& zeile);
+};
+constexpr Einzelleser einzelleser[] = {
+    {"*OBSERVATION", beobachtung_einlesen}, {"*RESTART", restart_einlesen}, {"*ELEMENT MATRIX OUTPUT", matrixausgabe_einlesen}};
+
+// ---- *TEXTURE: {n, 1, place of the image, 1, name, 2, file, 3, count, properties, image}
+
+enum Texturmarke { TEXTUR_NAME = 1, TEXTUR_DATEI = 2, TEXTUR_ENDE = 3 };
+
+void texture_einlesen(Deckzeile& zeile) {
+  std::vector<int> satz = {0, TEXTURE_BILD, 0}, properties;
+  bool gegeben[TEXTUR_ENDE] = {};
+  for (const std::string_view feld : parameterfelder(zeile)) {
+    const int marke = feld.starts_with("NAME") ? TEXTUR_NAME : feld.starts_with("FILE") ? TEXTUR_DATEI : 0;
+    if (marke == 0 || std::exchange(gegeben[marke], true)) {
+      abaqus_fehler(90601, zeile.code, feld);
+      continue;
+    }
+    const std::vector<int> text = packname(parameterwert(feld));
+    satz.push_back(marke);
+    satz.insert(satz.end(), text.begin(), text.end());
+  }
+  while (datenzeile_lesen(zeile))
+    for (const std::string_view feld : zeile.felder) {
+      const int property = abaqusnummer_bestimmen(DECK_PROPERTY, feld);
+      if (property && propertytyp_lesen(property) >= PROPERTY_SCHALE)
+        properties.push_back(property);
+      else
+        abaqus_fehler(90601, zeile.code, feld);
+    }
+  if (!gegeben[TEXTUR_NAME] || !gegeben[TEXTUR_DATEI] || properties.empty()) return;
+  satz.push_back(TEXTUR_ENDE);
+  satz.push_back(static_cast<int>(properties.size()));
+  satz.insert(satz.end(), properties.begin(), properties.end());
+  satz[2] = static_cast<int>(satz.size());
+  satz.insert(satz.end(), 2, 0);
+  satz[0] = static_cast<int>(satz.size()) - 1;
+  texture_schreiben(satz.data());
+}
+
+// {6, 11, element or minus set, four values}
+void texel_einlesen(Deckzeile& zeile) {
+  int satz[] = {6, TEXTURE_AUSSCHNITT, 0, 0, 0, float2integer(1), float2integer(1)};
+  bool gegeben = false;
+  for (const std::string_view feld : parameterfelder(zeile)) {
+    const bool element = feld.starts_with("ELEMENT");
+    if (!element && !feld.starts_with("ELSET")) continue;
+    int nummer = 0;
+    if (element) deckganzzahl_lesen(zeile.code, parameterwert(feld), &nummer);
+    const int ziel = element ? interne_elementnummer[nummer] : -abaqusnummer_bestimmen(DECK_ELEMENTSET, parameterwert(feld));
+    if (std::exchange(gegeben, true) || !ziel)
+      abaqus_fehler(90601, zeile.code, feld);
+    else
+      satz[2] = ziel;
+  }
+  while (datenzeile_lesen(zeile))
+    for (std::size_t i = 0; i < std::min<std::size_t>(zeile.felder.size(), 4); ++i) {
+      float wert = 0;
+      deckzahl_lesen(zeile.code, zeile.felder[i], &wert);
+      satz[3 + i] = float2integer(wert);
+    }
+  if (satz[2] && integer2float(satz[5]) != 0 && integer2float(satz[6]) != 0) texture_schreiben(satz);
+}
+
+}  // namespace
+
+void abaqusergebnis_einlesen() {
+  int ausgaben = 0;
+  for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
+    const std::string_view keyword = abaquskeyword(block);
+    const auto ausgabe = std::find_if(std::begin(ausgabearten), std::end(ausgabearten), [&](const Ausgabeart& a) { return a.keyword == keyword; });
+    const auto einzeln = std::find_if(std::begin(einzelleser), std::end(einzelleser), [&](const Einzelleser& l) { return l.keyword == keyword; });
+    if (ausgabe == std::end(ausgabearten) && einzeln == std::end(einzelleser)) continue;
+    Deckzeile zeile = keywordzeile(block);
+    if (ausgabe != std::end(ausgabearten))
+      ausgaben += ausgabe_einlesen(*ausgabe, zeile);
+    else
+      einzeln->lesen(zeile);
+    abaqusblock_erledigt(block);
+  }
+  if (!ausgaben) abaqus_fehler(90215, 0);
+}
+
+void abaqustexture_einlesen() {
+  if (abaqusbloecke("*TEXTURE").empty()) return;
+  for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
+    const std::string_view keyword = abaquskeyword(block);
+    if (keyword != "*TEXTURE" && keyword != "*TEXEL") continue;
+    Deckzeile zeile = keywordzeile(block);
+    (keyword == "*TEXTURE" ? texture_einlesen : texel_einlesen)(zeile);
+    abaqusblock_erledigt(block);
+  }
+}
+
+int schalen_ergebnis_existieren() {
+  constexpr int schalen[] = {103, 104, 105, 191, 203, 204};
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (std::find(std::begin(schalen), std::end(schalen), elementtyp_lesen(e)) != std::end(schalen)) return 1;
+  return 0;
+}
+
+}  // namespace korvex

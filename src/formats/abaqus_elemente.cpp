@@ -1,0 +1,344 @@
+#include "formats/abaqus_elemente.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "formats/abaqus_meldungen.h"
+#include "formats/abaqus_namen.h"
+#include "formats/abaqus_sets.h"
+#include "formats/abaqus_token.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/elementmass.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/nummernkarte.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+#include "model/text.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+// Names of *ELEMENT, TYPE=. The first name of a type is the one that messages use.
+struct Typname {
+  std::string_view name;
+  bool ganz;  // else a beginning: C3D20R is a C3D20
+  int typ, knoten;
+  bool mehrzeilig;  // a short line goes on in the next one
+};
+constexpr Typname typnamen[] = {
+    {"T3D2", true, 101, 2, false},    {"B31", true, 102, 2, false},     {"S3", true, 103, 3, false},
+    {"S3R", true, 203, 3, false},     {"STRI65", true, 191, 6, false},  {"S4", true, 104, 4, false},
+    {"S4R", true, 204, 4, false},     {"S6", true, 191, 6, false},      {"S6R", true, 191, 6, false},
+    {"S8", true, 105, 8, true},       {"S8R", true, 105, 8, true},      {"C3D4", false, 106, 4, false},
+    {"C3D10", false, 107, 10, true},  {"C3D5", true, 192, 5, false},    {"C3D13", false, 193, 13, true},
+    {"C3D6", false, 109, 6, false},   {"C3D15", false, 110, 15, true},  {"C3D8", true, 112, 8, true},
+    {"C3D8R", true, 212, 8, false},   {"C3D20", false, 113, 20, true},  {"MASS", false, 199, 1, false},
+};
+
+const Typname* elementtyp_bestimmen(std::string_view text) {
+  const std::string name = grossbuchstaben(text);
+  for (const Typname& t : typnamen)
+    if (t.ganz ? name == t.name : name.starts_with(t.name)) return &t;
+  return nullptr;
+}
+
+bool ist_schale(int typ) { return elementgestalt(typ).dimension == 2; }
+bool ist_pyramide(int typ) { return typ == 192 || typ == 193; }
+
+bool ist_volumen_oder_stab(int typ) { return typ == 101 || elementgestalt(typ).dimension == 3; }
+
+struct Sectionart {
+  int propertytyp;
+  std::string_view name;
+  bool (*passt)(int typ);
+};
+constexpr Sectionart sectionarten[] = {
+    {PROPERTY_BALKEN, "BEAM SECTION", [](int typ) { return typ == 102; }},
+    {PROPERTY_SCHALE, "SHELL SECTION", ist_schale},
+    {PROPERTY_ALLGEMEINE_SCHALE, "SHELL GENERAL SECTION", ist_schale},
+    {PROPERTY_SOLID, "SOLID SECTION", ist_volumen_oder_stab},
+    {PROPERTY_STAB, "SOLID SECTION", ist_volumen_oder_stab},
+};
+
+// Elements whose *ELEMENT line names no section wait for an element set that does.
+constexpr int noch_keine_property = -1;
+
+constexpr int elementkopf = 7;  // words of an element before its nodes
+
+// An element while it is read, as element_schreiben wants it. A node is 0 where none was given and -1 where it does not
+// exist.
+enum Elementwort { TYP, NUMMER, PROPERTY, ANZAHL, KNOTENLISTE = ANZAHL, ERSTER_KNOTEN };
+using Elementpuffer = std::array<int, ERSTER_KNOTEN + 20>;
+
+// The section and type that hold for the lines of a block.
+struct Elementblock {
+  const Typname* typ;
+  int property;
+};
+
+Elementblock elementblock_beginnen(const Deckzeile& zeile) {
+  const auto [typname, elset] = parameter_einlesen(zeile, {"TYPE", "ELSET"}, 30004, -30001);
+  Elementblock b = {nullptr, 0};
+  if (typname) {
+    b.typ = elementtyp_bestimmen(*typname);
+    if (!b.typ) abaqus_fehler(30006, zeile.code, *typname);
+  }
+  if (elset) {
+    b.property = abaqusnummer_bestimmen(DECK_PROPERTY, *elset);
+    if (!b.property) abaqus_fehler(30005, zeile.code, *elset);
+  }
+  std::string typtext, sectiontext;
+  if (b.typ && kontrolle_ob_elementtyp_zur_property_passt(b.typ->typ, b.property, typtext, sectiontext))
+    abaqus_fehler(30001, zeile.code, typtext, sectiontext);
+  if (!elset) abaqus_fehler(30002, zeile.code);
+  if (!typname) abaqus_fehler(30003, zeile.code);
+  if (!b.property) b.property = noch_keine_property;
+  return b;
+}
+
+void feld_einlesen(Elementpuffer& e, int i, int code, std::string_view feld) {
+  if (i > e[ANZAHL]) return abaqus_fehler(30009, code, feld, std::to_string(e[NUMMER]));
+  int nummer;
+  decknummer_lesen(code, feld, &nummer);
+  if (i == 0) {
+    if (nummer <= 0) abaqus_fehler(30007, code, feld);
+    e[NUMMER] = std::max(nummer, 0);
+    return;
+  }
+  const int knoten = interne_knotennummer[nummer];
+  if (!knoten) abaqus_fehler(30008, code, feld, std::to_string(e[NUMMER]));
+  e[static_cast<std::size_t>(ERSTER_KNOTEN + i - 1)] = knoten ? knoten : -1;
+}
+
+// Takes the line, and the next ones while nodes are missing.
+void element_zusammenstellen(const Elementblock& b, Deckzeile& zeile, Elementpuffer& e) {
+  e = {b.typ->typ, 0, b.property, b.typ->knoten};
+  const int code = zeile.code;
+  int i = 0;
+  do {
+    for (std::string_view feld : zeile.felder) feld_einlesen(e, i++, code, feld);
+  } while (b.typ->mehrzeilig && i <= b.typ->knoten && datenzeile_lesen(zeile));
+}
+
+// Every node given, existing and different from the others.
+bool knotenliste_pruefen(const Elementpuffer& e, int code) {
+  const int* anfang = &e[ERSTER_KNOTEN];
+  const int* ende = anfang + e[ANZAHL];
+  if (std::find(anfang, ende, 0) != ende) abaqus_fehler(30010, code, e[NUMMER]);
+  bool gut = true;
+  for (const int* k = anfang; k < ende; ++k) {
+    if (*k <= 0) gut = false;
+    if (std::find(k + 1, ende, *k) == ende) continue;
+    gut = false;
+    abaqus_fehler(30011, code, e[NUMMER], std::to_string(*k > 0 ? knotennummer_lesen(*k) : *k));
+  }
+  return gut;
+}
+
+// A tetrahedron that is inside out is turned; other faults of size and shape are reported and leave the element in.
+void gestalt_pruefen(Elementpuffer& e, int code) {
+  const int typ = e[TYP];
+  float volumen = elementvolumen_bestimmen(typ, &e[KNOTENLISTE]);
+  if (typ == 106 && volumen < 0) {
+    std::swap(e[ERSTER_KNOTEN + 1], e[ERSTER_KNOTEN + 2]);
+    volumen = elementvolumen_bestimmen(typ, &e[KNOTENLISTE]);
+  }
+  if (prepost()) return;  // nobody would hear it
+  if (!ist_pyramide(typ) && volumen < 1e-12f) abaqus_fehler(30012, code, e[NUMMER], zahltext(volumen));
+
+  float masse[4];
+  extreme_elementwinkel_bestimmen(typ, &e[KNOTENLISTE], masse);
+  if (masse[0] < 0.01f) abaqus_fehler(30013, code, e[NUMMER], zahltext(masse[0]));
+  if (masse[1] > 179.99f) abaqus_fehler(30014, code, e[NUMMER], zahltext(masse[1]));
+  if (masse[2] > 1000) abaqus_fehler(30015, code, e[NUMMER], zahltext(masse[2]));
+  if (masse[3] > 72) abaqus_fehler(30016, code, e[NUMMER], zahltext(masse[3]));
+
+  float parallel = 0;
+  if (e[PROPERTY] > 0 && propertytyp_lesen(e[PROPERTY]) == PROPERTY_BALKEN)
+    balken_orientierung_ueberprufen(typ, e[PROPERTY], &e[KNOTENLISTE], &parallel);
+  if (parallel != 0) abaqus_fehler(30017, code, e[NUMMER]);
+}
+
+// ---- Pyramids: the solver knows none, so a batch run stores two tetrahedra.
+//
+//         E         corners A B C E and C D A E; a pyramid with mid-side nodes gets one more,
+//       / | \       M in the middle of the base diagonal AC
+//      A--M--C
+
+// Positions in the node list of the pyramid, from 0; 13 is M.
+constexpr int tetraeder_aus_pyramide[2][10] = {{0, 1, 2, 4, 5, 6, 13, 9, 10, 11}, {2, 3, 0, 4, 7, 8, 13, 11, 12, 9}};
+
+void pyramide_schreiben(const Elementpuffer& pyramide, int code, int* zaehler) {
+  const bool quadratisch = pyramide[TYP] == 193;
+  std::array<int, 14> knoten = {};
+  std::copy_n(&pyramide[ERSTER_KNOTEN], pyramide[ANZAHL], knoten.begin());
+  if (quadratisch) knoten[13] = pyramide_zwischenknoten(knoten.data(), zaehler);
+  int nummer = pyramide[NUMMER];
+  for (const auto& ecken : tetraeder_aus_pyramide) {
+    Elementpuffer e = {quadratisch ? 107 : 106, nummer, pyramide[PROPERTY], quadratisch ? 10 : 4};
+    std::transform(ecken, ecken + e[ANZAHL], &e[ERSTER_KNOTEN], [&](int ecke) { return knoten[static_cast<std::size_t>(ecke)]; });
+    element_markieren(element_schreiben(e.data()), code);
+    nummer = -nummer;  // the second one gets a number of its own at the end
+  }
+}
+
+// Elements with a negative number are second halves of pyramids.
+void negative_nummern_ersetzen() {
+  int nummer = maximale_elementnummer_bestimmen();
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementnummer_lesen(e) < 0) elementnummer_modifizieren(e, ++nummer);
+}
+
+void elementblock_einlesen(int block, int* pyramidenknoten, bool* geteilt) {
+  Deckzeile zeile = keywordzeile(block);
+  const Elementblock b = elementblock_beginnen(zeile);
+  if (!b.typ) return;
+  const bool teilen = ist_pyramide(b.typ->typ) && parameter_lesen(P_STAPELLAUF);
+  *geteilt = *geteilt || teilen;
+  saetze_erwarten(speicher[ELEMENTE], datenzeilen_anzahl(block), elementkopf + b.typ->knoten);
+  while (datenzeile_lesen(zeile)) {
+    const int code = zeile.code;
+    Elementpuffer e;
+    element_zusammenstellen(b, zeile, e);
+    if (!knotenliste_pruefen(e, code)) continue;
+    gestalt_pruefen(e, code);
+    if (teilen)
+      pyramide_schreiben(e, code, pyramidenknoten);
+    else
+      element_markieren(element_schreiben(e.data()), code);
+  }
+}
+
+void doppelte_nummern_melden(int erstes) {
+  for (int e = erstes; e <= element_anzahl(); ++e) {
+    const int nummer = elementnummer_lesen(e);
+    if (nummer > 0 && interne_elementnummer[nummer] != e) abaqus_fehler(30018, element_markieren(e, 0), nummer);
+  }
+}
+
+// ---- Sections of elements whose *ELEMENT line names none
+
+// A set that is called like a section gives it to its elements.
+void section_zuweisen(int set, std::string_view name) {
+  const int property = abaqusnummer_bestimmen(DECK_PROPERTY, name);
+  if (!property) return;
+  std::string typ, section;
+  const int* elemente = elementsetelement_lesen(set);
+  for (int i = 1; i <= elemente[0]; ++i) {
+    const int e = elemente[i];
+    if (elementproperty_lesen(e) == noch_keine_property &&
+        !kontrolle_ob_elementtyp_zur_property_passt(elementtyp_lesen(e), property, typ, section))
+      elementproperty_aendern(e, property);
+  }
+}
+
+void zusatzproperties_zuweisen() {
+  int typ = 0, property = 0;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (elementproperty_lesen(e) != noch_keine_property) continue;
+    if (elementtyp_lesen(e) != typ) {
+      typ = elementtyp_lesen(e);
+      property = zusatzproperty_bestimmen(typ, 0);
+    }
+    elementproperty_aendern(e, property);
+  }
+}
+
+// A solid section that only trusses use is a truss section.
+void stabproperties_bestimmen() {
+  enum { VON_STAEBEN = 2, VON_ANDEREN = 1 };
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int typ = elementtyp_lesen(e), property = elementproperty_lesen(e);
+    if (property <= 0) continue;
+    if (typ == 101) property_markieren(property, VON_STAEBEN);
+    if (typ % 100 > 4) property_markieren(property, VON_ANDEREN);
+  }
+  for (int p = 1; p <= property_anzahl(); ++p)
+    if (property_markieren(p, 0) == VON_STAEBEN) propertytyp_schreiben(p, PROPERTY_STAB);
+  marken_loeschen(speicher[PROPERTIES]);
+}
+
+// What an element without a section gets.
+struct Zusatzproperty {
+  const char* name;
+  int typ;
+  std::vector<int> werte;  // a counted array
+};
+
+Zusatzproperty zusatzproperty_vorgabe(int typ) {
+  const int eins = float2integer(1), zwei = float2integer(2);
+  if (typ == 101) return {"PTUBE", PROPERTY_STAB, {1, eins}};
+  if (typ == 102) return {"PBAR", PROPERTY_BALKEN, {9, 1, eins, eins, 0, eins, zwei, 0, 0, eins}};
+  if (ist_schale(typ)) return {"PSHELL", PROPERTY_SCHALE, {2, eins, 5}};
+  return {"PSOLID", PROPERTY_SOLID, {0}};
+}
+
+}  // namespace
+
+void abaquselement_einlesen() {
+  const int erstes = element_anzahl() + 1;
+  int pyramidenknoten = 0;
+  bool geteilt = false;
+  for (int block : abaqusbloecke("*ELEMENT")) {
+    elementblock_einlesen(block, &pyramidenknoten, &geteilt);
+    abaqusblock_erledigt(block);
+  }
+  if (geteilt) negative_nummern_ersetzen();
+  elementnummern_anlegen(erstes);
+  doppelte_nummern_melden(erstes);
+  marken_loeschen(speicher[ELEMENTE]);
+  debug("    " + std::to_string(element_anzahl() - erstes + 1) + " Elemente eingelesen");
+}
+
+void abaquselementset_einlesen() {
+  const Setkeyword elset = {
+      "*ELSET", "ELSET", DECK_ELEMENTSET, speicher[ELEMENTSETS], speicher[ELEMENTE], interne_elementnummer, 40001};
+  abaqussets_einlesen(elset, section_zuweisen);
+  zusatzproperties_zuweisen();
+  stabproperties_bestimmen();
+}
+
+int kontrolle_ob_elementtyp_zur_property_passt(int typ, int property, std::string& typname, std::string& sectionname) {
+  if (typ == 0 || property == 0) return 0;
+  const int propertytyp = propertytyp_lesen(property);
+  const auto* section = std::find_if(std::begin(sectionarten), std::end(sectionarten),
+                                     [&](const Sectionart& s) { return s.propertytyp == propertytyp; });
+  if (section == std::end(sectionarten) || section->passt(typ)) return 0;
+  const auto* name = std::find_if(std::begin(typnamen), std::end(typnamen), [&](const Typname& t) { return t.typ == typ; });
+  typname = name == std::end(typnamen) || typ == 199 ? "" : name->name;
+  sectionname = section->name;
+  return 1;
+}
+
+int zusatzproperty_bestimmen(int typ, int id) {
+  const Zusatzproperty vorgabe = zusatzproperty_vorgabe(typ);
+  const std::string name = id ? vorgabe.name + ("_" + std::to_string(id)) : vorgabe.name;
+  if (const int vorhanden = propertynummer_bestimmen(name)) return vorhanden;
+  const int property = property_schreiben(name, vorgabe.typ, 0);
+  propertywerte_schreiben(vorgabe.werte.data());
+  propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
+  return property;
+}
+
+int pyramide_zwischenknoten(const int* knoten, int* zaehler) {
+  float mitte[3];
+  for (int i = 0; i < 3; ++i) mitte[i] = (knotenkoordinaten(knoten[0])[i] + knotenkoordinaten(knoten[2])[i]) * 0.5f;
+  if (*zaehler == 0) *zaehler = maximale_knotennummer_bestimmen();
+  const int m = knoten_schreiben(++*zaehler, mitte);
+  if (pyramidenkondensation_lesen()) return m;  // switched off
+
+  constexpr int verschiebungen = 7, ohne_nummer = -99999999;
+  const int viertel = float2integer(0.25f);
+  const int rbe3[] = {MPC_RBE3, verschiebungen, 0,       ohne_nummer, 10,      m,         float2integer(-1), knoten[0],
+                      viertel,  knoten[1],      viertel, knoten[2],   viertel, knoten[3], viertel};
+  mpc_schreiben(rbe3);
+  mpcnamen_schreiben("RBE3_PYRAMIDE", "RBE3_PYRAMIDE");
+  return m;
+}
+
+}  // namespace korvex

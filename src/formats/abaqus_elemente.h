@@ -1,0 +1,20 @@
+// *ELEMENT and *ELSET, and what other readers need of them.
+#pragma once
+
+#include <string>
+
+namespace korvex {
+
+void abaquselement_einlesen();  // builds interne_elementnummer
+void abaquselementset_einlesen();
+
+// 1: a property of this kind cannot carry the element type; both names are then set for the message.
+int kontrolle_ob_elementtyp_zur_property_passt(int typ, int property, std::string& typname, std::string& sectionname);
+
+// The property of elements without one: PTUBE, PBAR, PSHELL or PSOLID, with an id "PSHELL_17". Made when missing.
+int zusatzproperty_bestimmen(int typ, int id);
+
+// A node in the middle of the base diagonal 1-3, coupled to the four base corners. The counter starts at 0.
+int pyramide_zwischenknoten(const int* knoten, int* zaehler);
+
+}  // namespace korvex

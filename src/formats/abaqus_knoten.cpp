@@ -1,0 +1,140 @@
+#include "formats/abaqus_knoten.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "formats/abaqus_meldungen.h"
+#include "formats/abaqus_sets.h"
+#include "formats/abaqus_token.h"
+#include "model/knoten.h"
+#include "model/nummernkarte.h"
+#include "model/protokoll.h"
+
+namespace korvex {
+
+namespace {
+
+enum Punktangabe { RECHTWINKLIG = 1, ZYLINDRISCH, SPHAERISCH };
+
+void kreuzprodukt(const float* a, const float* b, float* c) {
+  c[0] = a[1] * b[2] - a[2] * b[1];
+  c[1] = a[2] * b[0] - a[0] * b[2];
+  c[2] = a[0] * b[1] - a[1] * b[0];
+}
+
+void normieren(float* a) {
+  const float laenge = static_cast<float>(std::sqrt(static_cast<double>(a[0] * a[0] + a[1] * a[1] + a[2] * a[2])));
+  for (int i = 0; i < 3; ++i) a[i] /= laenge;
+}
+
+// The axes a, b, c behind the origin, made right-handed and orthonormal; parallel a and b count as not given.
+void achsen_ergaenzen(float* a, float* b, float* c) {
+  kreuzprodukt(a, b, c);
+  if (c[0] == 0 && c[1] == 0 && c[2] == 0) {
+    a[0] = b[1] = c[2] = 1;
+    return;
+  }
+  normieren(a);
+  normieren(c);
+  kreuzprodukt(c, a, b);
+}
+
+// "1.5, 30, 2" in the given coordinates to x, y, z along the local axes
+void rechtwinklig_machen(int art, float* p) {
+  constexpr double grad = 0.017453292;
+  const double r = static_cast<double>(p[0]), phi = static_cast<double>(p[1]) * grad, theta = static_cast<double>(p[2]) * grad;
+  const double in_der_ebene = art == SPHAERISCH ? r * std::cos(theta) : r;
+  if (art == RECHTWINKLIG) return;
+  p[0] = static_cast<float>(in_der_ebene * std::cos(phi));
+  p[1] = static_cast<float>(in_der_ebene * std::sin(phi));
+  if (art == SPHAERISCH) p[2] = static_cast<float>(r * std::sin(theta));
+}
+
+void system_einlesen(int block, float* system) {
+  int i = 0;
+  for (Deckzeile zeile = keywordzeile(block); datenzeile_lesen(zeile);) {
+    for (std::string_view feld : zeile.felder) {
+      float wert;
+      deckzahl_lesen(zeile.code, feld, &wert);
+      if (i < 9) system[i++] = wert;
+    }
+  }
+  koordinatensystem_beruecksichtgen(-2, system, nullptr);
+}
+
+// R, C or S
+int punktangabe_bestimmen(std::string_view wert, int code) {
+  constexpr std::string_view kennbuchstaben = "RCS";
+  const std::size_t i = wert.empty() ? std::string_view::npos : kennbuchstaben.find(wert.front());
+  if (i != std::string_view::npos) return RECHTWINKLIG + static_cast<int>(i);
+  abaqus_fehler(10004, code, wert);
+  return RECHTWINKLIG;
+}
+
+// "17, 0., 1.5": a node; its mark keeps the line for the message about numbers used twice.
+void knoten_einlesen(const Deckzeile& zeile, int art, float* system) {
+  const auto& felder = zeile.felder;
+  int nummer;
+  decknummer_lesen(zeile.code, felder[0], &nummer);
+  if (nummer <= 0) abaqus_fehler(10002, zeile.code, felder[0]);
+  float xyz[3] = {};
+  for (std::size_t i = 1; i < felder.size(); ++i) {
+    if (i <= 3)
+      deckzahl_lesen(zeile.code, felder[i], &xyz[i - 1]);
+    else
+      abaqus_fehler(-1, zeile.code, felder[i]);
+  }
+  koordinatensystem_beruecksichtgen(art, system, xyz);
+  knoten_markieren(knoten_schreiben(std::max(nummer, 0), xyz), zeile.code);
+}
+
+void knotenblock_einlesen(int block, float* system) {
+  Deckzeile zeile = keywordzeile(block);
+  const auto [nset, angabe] = parameter_einlesen(zeile, {"NSET", "SYSTEM"}, 10001, -10001);
+  if (nset) abaqus_fehler(-10002, zeile.code, *nset);
+  const int art = angabe ? punktangabe_bestimmen(*angabe, zeile.code) : RECHTWINKLIG;
+  saetze_erwarten(speicher[KNOTEN], datenzeilen_anzahl(block), knotenwoerter);
+  while (datenzeile_lesen(zeile)) knoten_einlesen(zeile, art, system);
+}
+
+void doppelte_nummern_melden(int erster) {
+  for (int k = erster; k <= knoten_anzahl(); ++k) {
+    const int nummer = knotennummer_lesen(k);
+    if (nummer > 0 && interne_knotennummer[nummer] != k) abaqus_fehler(10003, knoten_markieren(k, 0), nummer);
+  }
+}
+
+}  // namespace
+
+void koordinatensystem_beruecksichtgen(int art, float* system, float* punkt) {
+  float *ursprung = system, *a = system + 3, *b = system + 6, *c = system + 9;
+  if (art == -1) std::fill(system, system + 12, 0.f);
+  if (art == -1 || art == -2) achsen_ergaenzen(a, b, c);
+  if (art < RECHTWINKLIG) return;
+  rechtwinklig_machen(art, punkt);
+  const float x = punkt[0], y = punkt[1], z = punkt[2];
+  for (int i = 0; i < 3; ++i) punkt[i] = ursprung[i] + x * a[i] + y * b[i] + z * c[i];
+}
+
+void abaqusknoten_einlesen() {
+  const int erster = knoten_anzahl() + 1;
+  float system[12];
+  koordinatensystem_beruecksichtgen(-1, system, nullptr);
+  for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
+    if (abaquskeyword(block) == "*SYSTEM") system_einlesen(block, system);
+    if (abaquskeyword(block) != "*NODE") continue;
+    knotenblock_einlesen(block, system);
+    abaqusblock_erledigt(block);
+  }
+  knotennummern_anlegen(erster);
+  doppelte_nummern_melden(erster);
+  marken_loeschen(speicher[KNOTEN]);
+  debug("    " + std::to_string(knoten_anzahl() - erster + 1) + " Knoten eingelesen");
+}
+
+void abaqusknotenset_einlesen() {
+  abaqussets_einlesen({"*NSET", "NSET", DECK_KNOTENSET, speicher[KNOTENSETS], speicher[KNOTEN], interne_knotennummer, 20001});
+}
+
+}  // namespace korvex

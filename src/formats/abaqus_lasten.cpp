@@ -1,0 +1,458 @@
+#include "formats/abaqus_lasten.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "formats/abaqus_meldungen.h"
+#include "formats/abaqus_namen.h"
+#include "formats/abaqus_token.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/nummernkarte.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+
+namespace korvex {
+
+namespace {
+
+// A condition record while it is filled: {n, type, target, ...}. What a data line does not set stays from the line before.
+using Satz = std::array<int, 8>;
+
+void satz_speichern(const Satz& satz) { randbedingungen_schreiben(satz.data()); }
+
+struct Zielart {
+  Decknamen sets;
+  const Nummernkarte& nummern;
+  int nummer_fehlt, set_fehlt;
+};
+
+// Digits name a node or element, anything else a set. 0 = not there.
+int ziel_bestimmen(const Zielart& art, const Deckzeile& zeile) {
+  const std::string_view feld = zeile.felder[0];
+  if (std::any_of(feld.begin(), feld.end(), [](char c) { return c < '0' || c > '9'; })) {
+    const int set = abaqusnummer_bestimmen(art.sets, feld);
+    if (!set) abaqus_fehler(art.set_fehlt, zeile.code, feld);
+    return -set;
+  }
+  int nummer = 0;
+  deckganzzahl_lesen(zeile.code, feld, &nummer);
+  if (!art.nummern[nummer]) abaqus_fehler(art.nummer_fehlt, zeile.code, feld);
+  return art.nummern[nummer];
+}
+
+int amplitude_bestimmen(const std::optional<std::string_view>& name, int fehler, int code) {
+  if (!name) return 0;
+  const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, *name);
+  if (!amplitude) abaqus_fehler(fehler, code, *name);
+  return amplitude;
+}
+
+bool zahl_lesen(const Deckzeile& zeile, std::size_t feld, int* wort) {
+  float wert = 0;
+  const bool gelesen = deckzahl_lesen(zeile.code, zeile.felder[feld], &wert);
+  *wort = float2integer(wert);
+  return gelesen;
+}
+
+void ueberzaehlige_melden(const Deckzeile& zeile, std::size_t ab, int warnung) {
+  for (std::size_t i = ab; i < zeile.felder.size(); ++i) abaqus_fehler(warnung, zeile.code, zeile.felder[i]);
+}
+
+// Blocks of several keywords in the order in which they stand in the deck.
+struct Leser {
+  std::string_view keyword;
+  void (*lesen)(Deckzeile& zeile);
+};
+template <std::size_t n>
+void bloecke_lesen(const Leser (&leser)[n]) {
+  for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
+    const auto passend = std::find_if(std::begin(leser), std::end(leser), [&](const Leser& l) { return l.keyword == abaquskeyword(block); });
+    if (passend == std::end(leser)) continue;
+    Deckzeile zeile = keywordzeile(block);
+    passend->lesen(zeile);
+    abaqusblock_erledigt(block);
+  }
+}
+
+// ---- *AMPLITUDE
+
+enum Amplitudentyp { TABELLE = 1, FOURIER = 2 };
+
+int amplitudentyp_bestimmen(const std::optional<std::string_view>& definition, int code) {
+  if (!definition) return TABELLE;
+  const std::string wort = grossbuchstaben(*definition);
+  if (wort.starts_with("PERIODIC")) return FOURIER;
+  if (!wort.starts_with("TABULAR")) abaqus_fehler(80602, code, *definition);
+  return TABELLE;
+}
+
+void tabelle_einlesen(Deckzeile& zeile, std::vector<float>& werte) {
+  while (datenzeile_lesen(zeile))
+    for (const std::string_view feld : zeile.felder) {
+      deckzahl_lesen(zeile.code, feld, &werte.emplace_back());
+      const std::size_t n = werte.size();
+      if (n >= 3 && n % 2 == 1 && !(werte[n - 3] < werte[n - 1])) abaqus_fehler(80604, zeile.code, feld);
+    }
+  if (werte.size() < 2) abaqus_fehler(80605, zeile.code);
+}
+
+// First the number of terms, then frequency, start time, constant and the pairs of coefficients; three words stay spare.
+void fourierreihe_einlesen(Deckzeile& zeile, std::vector<float>& werte) {
+  constexpr int groesste_anzahl = 1000000;
+  std::size_t naechster = 0;
+  bool anzahl_gelesen = false;
+  while (datenzeile_lesen(zeile))
+    for (const std::string_view feld : zeile.felder) {
+      float wert = 0;
+      deckzahl_lesen(zeile.code, feld, &wert);
+      if (!anzahl_gelesen) {
+        const float terme = wert >= 0 && wert <= groesste_anzahl ? wert : 0;
+        werte.assign(static_cast<std::size_t>(2 * terme + 6), 0.f);
+        anzahl_gelesen = true;
+      } else if (naechster < werte.size()) {
+        werte[naechster++] = wert;
+      } else {
+        abaqus_fehler(-80602, zeile.code, feld);
+      }
+    }
+  if (!anzahl_gelesen) werte.assign(6, 0.f);
+  if (werte.size() == 6 && werte[2] == 0) abaqus_fehler(80606, zeile.code);
+}
+
+void amplitude_einlesen(Deckzeile& zeile) {
+  const int kopf = zeile.code;
+  std::optional<std::string_view> name, definition;
+  for (const std::string_view feld : parameterfelder(zeile)) {
+    const bool ist_name = feld.starts_with("NAME");
+    if (!ist_name && !feld.starts_with("DEFINITION")) {
+      abaqus_fehler(-80601, kopf, feld);
+      continue;
+    }
+    std::optional<std::string_view>& ziel = ist_name ? name : definition;
+    if (ziel)
+      abaqus_fehler(ist_name ? 80601 : 80602, kopf, feld);
+    else
+      ziel = parameterwert(feld);
+  }
+  const int typ = amplitudentyp_bestimmen(definition, kopf);
+  if (!name) abaqus_fehler(80603, kopf);
+
+  std::vector<float> werte;
+  (typ == TABELLE ? tabelle_einlesen : fourierreihe_einlesen)(zeile, werte);
+  std::vector<int> satz = {0, R_AMPLITUDE, typ, static_cast<int>(werte.size())};
+  for (const float wert : werte) satz.push_back(float2integer(wert));
+  const std::vector<int> text = packname(name.value_or(""));
+  satz.insert(satz.end(), text.begin(), text.end());
+  satz[0] = static_cast<int>(satz.size()) - 1;
+  randbedingungen_schreiben(satz.data());
+}
+
+// ---- *BOUNDARY
+
+const Zielart randknoten = {DECK_KNOTENSET, interne_knotennummer, 80003, 80004};
+
+int randtyp_bestimmen(const std::optional<std::string_view>& wort, int code) {
+  constexpr std::pair<std::string_view, int> typen[] = {
+      {"DISPLACEMENT", R_VERSCHIEBUNG}, {"ROTATION", R_ZYLINDERLAGERUNG}, {"FLUID", R_FLUID}, {"TEMPERATURE", R_TEMPERATUR}};
+  if (!wort) return R_VERSCHIEBUNG;
+  const std::string gross = grossbuchstaben(*wort);
+  for (const auto& [name, typ] : typen)
+    if (gross.starts_with(name)) return typ;
+  abaqus_fehler(80001, code, *wort);
+  return R_VERSCHIEBUNG;
+}
+
+int groesster_freiheitsgrad(int typ) {
+  if (typ == R_TEMPERATUR) return 1;
+  return typ == R_FLUID ? 6 + (turbulenz() ? 2 : 0) + (freie_oberflaeche() ? 1 : 0) : 6;
+}
+
+// {7, type, target, axis, 0, x, y, z}
+void drehlager_einlesen(Deckzeile& zeile, Satz& satz) {
+  if (zeile.felder.size() > 1) {
+    float achse = 0;
+    if (deckzahl_lesen(zeile.code, zeile.felder[1], &achse)) satz[5] = satz[6] = satz[7] = 0;
+    if (achse >= 1 && achse < 4)
+      satz[3] = static_cast<int>(achse);
+    else
+      abaqus_fehler(80009, zeile.code, zeile.felder[1]);
+  }
+  for (std::size_t i = 2; i < std::min<std::size_t>(zeile.felder.size(), 5); ++i) zahl_lesen(zeile, i, &satz[i + 3]);
+  ueberzaehlige_melden(zeile, 5, -80002);
+  if (satz[2]) satz_speichern(satz);
+}
+
+// First and last degree of freedom of a line; 0 = not given or out of range.
+int freiheitsgrad_lesen(const Deckzeile& zeile, std::size_t feld, int grenze, int fehler) {
+  int grad = 0;
+  if (zeile.felder.size() <= feld) return 0;
+  deckganzzahl_lesen(zeile.code, zeile.felder[feld], &grad);
+  if (grad >= 1 && grad <= grenze) return grad;
+  abaqus_fehler(fehler, zeile.code, zeile.felder[feld], std::to_string(grenze));
+  return 0;
+}
+
+// {5, type, target, mask, amplitude, value}
+void freiheitsgrade_einlesen(const Deckzeile& zeile, Satz& satz) {
+  const std::vector<std::string_view>& f = zeile.felder;
+  if (satz[1] == R_VERSCHIEBUNG && f.size() > 1 && (f[1].starts_with("ENCASTRE") || f[1].starts_with("encastre"))) {
+    satz[3] = 63;
+    satz[5] = 0;
+    ueberzaehlige_melden(zeile, 2, -80002);
+  } else {
+    const int grenze = groesster_freiheitsgrad(satz[1]);
+    const int erster = freiheitsgrad_lesen(zeile, 1, grenze, 80005), letzter = freiheitsgrad_lesen(zeile, 2, grenze, 80006);
+    if (f.size() > 3) zahl_lesen(zeile, 3, &satz[5]);
+    ueberzaehlige_melden(zeile, 4, -80002);
+    if (letzter < erster)
+      abaqus_fehler(80007, zeile.code);
+    else if (erster)
+      satz[3] = (1 << letzter) - (1 << (erster - 1));
+  }
+  if (!satz[2] || !satz[3]) return;
+  satz_speichern(satz);
+  if (satz[1] == R_TEMPERATUR) parameter_schreiben(P_TEMPERATUR_DEFINIERT, 1);
+}
+
+void boundary_einlesen(Deckzeile& zeile) {
+  const auto [typ, amplitude] = parameter_einlesen(zeile, {"TYPE", "AMPLITUDE"}, 80002, -80001);
+  Satz satz = {5, randtyp_bestimmen(typ, zeile.code)};
+  const bool drehlager = satz[1] == R_ZYLINDERLAGERUNG;
+  if (drehlager) satz[0] = 7, satz[3] = 1;
+  if (drehlager && amplitude && typ->data() < amplitude->data())
+    abaqus_fehler(-80003, zeile.code);
+  else
+    satz[4] = amplitude_bestimmen(amplitude, 80008, zeile.code);
+  while (datenzeile_lesen(zeile)) {
+    satz[2] = ziel_bestimmen(randknoten, zeile);
+    drehlager ? drehlager_einlesen(zeile, satz) : freiheitsgrade_einlesen(zeile, satz);
+  }
+}
+
+// ---- *FSI NODE, *MOVING INTERFACE
+
+void fsinode_einlesen(Deckzeile& zeile) {
+  const auto [nset] = parameter_einlesen(zeile, {"NSET"}, 80502, -80501);
+  if (!nset) return;
+  const int set = abaqusnummer_bestimmen(DECK_KNOTENSET, *nset);
+  if (set)
+    satz_speichern({2, R_FSI_KNOTENSET, -set});
+  else
+    abaqus_fehler(80501, zeile.code, *nset);
+}
+
+// {7, type, target, quantity, element set, direction, length or partition count, single donor element: none}
+void movinginterface_parameter(const Deckzeile& zeile, Satz& satz) {
+  bool typ = false, richtung = false, teilung = false;
+  const auto einmalig = [&](bool& gegeben, std::string_view feld) {
+    if (gegeben) abaqus_fehler(80552, zeile.code, feld);
+    return !std::exchange(gegeben, true);
+  };
+  for (const std::string_view feld : parameterfelder(zeile)) {
+    const std::string_view wert = parameterwert(feld);
+    if (feld.starts_with("TYPE")) {
+      if (!einmalig(typ, feld)) continue;
+      const std::string wort = grossbuchstaben(wert);
+      if (wort.starts_with("ROTATION"))
+        satz[1] = R_GLEITFLAECHE_ROTATION;
+      else if (!wort.starts_with("TRANSLATION"))
+        abaqus_fehler(80551, zeile.code, wert);
+    } else if (feld.starts_with("DIRECTION")) {
+      if (!einmalig(richtung, feld)) continue;
+      deckganzzahl_lesen(zeile.code, wert, &satz[5]);
+      if (satz[5] < 1 || satz[5] > 3) abaqus_fehler(80553, zeile.code, wert);
+    } else if (feld.starts_with("PARTITION")) {
+      if (!einmalig(teilung, feld)) continue;
+      deckganzzahl_lesen(zeile.code, wert, &satz[6]);
+      if (satz[6] < 1) abaqus_fehler(80554, zeile.code, wert);
+    } else if (feld.starts_with("LENGTH")) {
+      float laenge = 0;
+      if (!einmalig(teilung, feld)) continue;
+      deckzahl_lesen(zeile.code, wert, &laenge);
+      satz[6] = float2integer(laenge);
+    } else {
+      abaqus_fehler(-80551, zeile.code, feld);
+    }
+  }
+}
+
+int gleitgroesse_bestimmen(const Deckzeile& zeile, int bisher) {
+  constexpr std::string_view groessen[] = {"VELOCITY", "PRESSURE", "ALL"};
+  if (zeile.felder.size() < 2) return bisher;
+  for (int i = 0; i < 3; ++i)
+    if (zeile.felder[1].starts_with(groessen[i])) return i + 1;
+  abaqus_fehler(80558, zeile.code, zeile.felder[1]);
+  return bisher;
+}
+
+void movinginterface_einlesen(Deckzeile& zeile) {
+  static const Zielart gleitknoten = {DECK_KNOTENSET, interne_knotennummer, 80556, 80557};
+  Satz satz = {7, R_GLEITFLAECHE_TRANSLATION, 0, 0, 0, 1};
+  movinginterface_parameter(zeile, satz);
+  // A translation needs its length: the partition count that stands in otherwise would be a length of nothing.
+  if (satz[1] == R_GLEITFLAECHE_TRANSLATION && satz[6] == 0) abaqus_fehler(80555, zeile.code);
+  while (datenzeile_lesen(zeile)) {
+    satz[2] = ziel_bestimmen(gleitknoten, zeile);
+    satz[3] = gleitgroesse_bestimmen(zeile, satz[3]);
+    if (zeile.felder.size() > 2) {
+      satz[4] = abaqusnummer_bestimmen(DECK_ELEMENTSET, zeile.felder[2]);
+      if (!satz[4]) abaqus_fehler(80559, zeile.code, zeile.felder[2]);
+    }
+    if (satz[6] == 0) satz[6] = 1;
+    if (satz[3] == 0) satz[3] = 3;
+    if (satz[2] && satz[4]) satz_speichern(satz);
+  }
+}
+
+// ---- *CLOAD, *DLOAD, *DWALL
+
+void cload_einlesen(Deckzeile& zeile) {
+  static const Zielart lastknoten = {DECK_KNOTENSET, interne_knotennummer, 80101, 80102};
+  const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"}, 80105, -80101);
+  Satz satz = {5, R_PUNKTLAST, 0, 0, amplitude_bestimmen(amplitude, 80104, zeile.code)};
+  while (datenzeile_lesen(zeile)) {
+    satz[2] = ziel_bestimmen(lastknoten, zeile);
+    if (zeile.felder.size() > 1) {
+      deckganzzahl_lesen(zeile.code, zeile.felder[1], &satz[3]);
+      if (satz[3] < 1 || satz[3] > 6) abaqus_fehler(80103, zeile.code, zeile.felder[1]);
+    }
+    if (zeile.felder.size() > 2) zahl_lesen(zeile, 2, &satz[5]);
+    ueberzaehlige_melden(zeile, 3, -80102);
+    if (satz[2] && satz[3]) satz_speichern(satz);
+  }
+}
+
+// "P3" is face 3, "P12" edge 2 of a shell, a bare "P" face 1.
+int seite_bestimmen(std::string_view name) {
+  if (name.size() == 2) return name[1] - '0';
+  return name.size() == 3 ? 10 * (name[1] - '0') + name[2] - '0' : 1;
+}
+
+void seite_pruefen(int typ, int ziel, int seite, std::string_view name, int fehler, int code) {
+  if (ziel > 0 && elementseite_kontrollieren(typ, ziel, seite)) abaqus_fehler(fehler, code, name);
+  if (ziel >= 0) return;
+  const int* elemente = elementsetelement_lesen(-ziel);
+  for (int i = 1; i <= elemente[0]; ++i)
+    if (elementseite_kontrollieren(typ, elemente[i], seite)) abaqus_fehler(fehler, code, name);
+}
+
+// {7, 62, target, 1, amplitude, gx, gy, gz}
+void schwerkraft_einlesen(const Deckzeile& zeile, Satz& satz) {
+  satz[0] = 7, satz[1] = R_SCHWERKRAFT, satz[3] = 1;
+  for (std::size_t i = 2; i < std::min<std::size_t>(zeile.felder.size(), 5); ++i) zahl_lesen(zeile, i, &satz[i + 3]);
+  ueberzaehlige_melden(zeile, 5, -80203);
+}
+
+// {5, 61, target, face, amplitude, pressure}
+void druck_einlesen(const Deckzeile& zeile, Satz& satz) {
+  satz[0] = 5, satz[1] = R_FLAECHENLAST;
+  const std::string_view name = zeile.felder[1];
+  if (name.starts_with("P")) {
+    satz[3] = seite_bestimmen(name);
+    seite_pruefen(R_FLAECHENLAST, satz[2], satz[3], name, 80202, zeile.code);
+  } else {
+    abaqus_fehler(80203, zeile.code, name);
+  }
+  if (zeile.felder.size() > 2) {
+    zahl_lesen(zeile, 2, &satz[5]);
+    if (integer2float(satz[5]) == 0) {
+      abaqus_fehler(80208, zeile.code, zeile.felder[2]);
+      satz[5] = float2integer(0.000001f);
+    }
+  }
+  ueberzaehlige_melden(zeile, 3, -80203);
+}
+
+void dload_einlesen(Deckzeile& zeile) {
+  static const Zielart lastelemente = {DECK_ELEMENTSET, interne_elementnummer, 80201, 80209};
+  const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"}, 80211, -80201);
+  Satz satz = {5, R_FLAECHENLAST, 0, 0, amplitude_bestimmen(amplitude, 80210, zeile.code)};
+  while (datenzeile_lesen(zeile)) {
+    satz[2] = ziel_bestimmen(lastelemente, zeile);
+    if (zeile.felder.size() > 1) (zeile.felder[1].starts_with("GRAV") ? schwerkraft_einlesen : druck_einlesen)(zeile, satz);
+    if (satz[2] && satz[3]) satz_speichern(satz);
+  }
+}
+
+// {5, 151, element, face, flags, wall distance}
+void dwall_einlesen(Deckzeile& zeile) {
+  const auto [beobachtung, drehung] = parameter_einlesen(zeile, {"PRESSURE FORCE OBSERVATION", "ROTATION"}, 80212, -80202);
+  Satz satz = {5, R_WAND, 0, 0, (beobachtung ? 1 : 0) + (drehung ? 2 : 0)};
+  if (beobachtung) parameter_schreiben(P_WANDDRUCKKRAFT, 1);
+  while (datenzeile_lesen(zeile)) {
+    const std::vector<std::string_view>& f = zeile.felder;
+    int nummer = 0;
+    if (deckganzzahl_lesen(zeile.code, f[0], &nummer) && !interne_elementnummer[nummer]) abaqus_fehler(80204, zeile.code, f[0]);
+    satz[2] = interne_elementnummer[nummer];
+    if (f.size() > 1 && f[1].starts_with("P")) {
+      satz[3] = f[1].size() > 1 ? f[1][1] - '0' : 1;
+      seite_pruefen(R_WAND, satz[2], satz[3], f[1], 80205, zeile.code);
+    } else if (f.size() > 1) {
+      abaqus_fehler(80206, zeile.code, f[1]);
+    }
+    if (f.size() > 2 && f[2].starts_with("NO FRICTION"))
+      satz[5] = 0;
+    else if (f.size() > 2 && zahl_lesen(zeile, 2, &satz[5]) && !(integer2float(satz[5]) > 0))
+      abaqus_fehler(80207, zeile.code, f[2]);
+    ueberzaehlige_melden(zeile, 3, -80204);
+    if (satz[2] && satz[3]) satz_speichern(satz);
+  }
+}
+
+void temperature_einlesen(Deckzeile& zeile) {
+  static const Zielart temperaturknoten = {DECK_KNOTENSET, interne_knotennummer, 80403, 80404};
+  const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"}, 80402, -80401);
+  Satz satz = {5, R_TEMPERATUR, 0, 1, amplitude_bestimmen(amplitude, 80401, zeile.code)};
+  while (datenzeile_lesen(zeile)) {
+    satz[2] = ziel_bestimmen(temperaturknoten, zeile);
+    if (zeile.felder.size() > 1) zahl_lesen(zeile, 1, &satz[5]);
+    ueberzaehlige_melden(zeile, 2, -80402);
+    if (!satz[2]) continue;
+    satz_speichern(satz);
+    parameter_schreiben(P_TEMPERATUR_DEFINIERT, 1);
+  }
+}
+
+}  // namespace
+
+void abaqusamplitude_einlesen() {
+  static constexpr Leser leser[] = {{"*AMPLITUDE", amplitude_einlesen}};
+  bloecke_lesen(leser);
+}
+
+void abaqusboundary_einlesen() {
+  static constexpr Leser leser[] = {{"*BOUNDARY", boundary_einlesen}, {"*FSI NODE", fsinode_einlesen}, {"*MOVING INTERFACE", movinginterface_einlesen}};
+  bloecke_lesen(leser);
+}
+
+void abaqusload_einlesen() {
+  static constexpr Leser leser[] = {{"*CLOAD", cload_einlesen}, {"*DLOAD", dload_einlesen}, {"*DWALL", dwall_einlesen}};
+  bloecke_lesen(leser);
+}
+
+void abaqustemperature_einlesen() {
+  static constexpr Leser leser[] = {{"*TEMPERATURE", temperature_einlesen}};
+  bloecke_lesen(leser);
+}
+
+int elementseite_kontrollieren(int randbedingungstyp, int element, int seite) {
+  struct Seiten {
+    int typ, flaechen, kanten, waende;  // highest face, edge (11, 12, ...) and wall
+  };
+  static constexpr Seiten tabelle[] = {
+      {103, 1, 13, 3}, {203, 1, 13, 3}, {191, 1, 0, 3}, {104, 1, 14, 4}, {204, 1, 14, 4}, {105, 1, 0, 4}, {106, 4, 0, 4}, {107, 4, 0, 4},
+      {109, 5, 0, 5},  {110, 5, 0, 5},  {192, 5, 0, 5}, {193, 5, 0, 5},  {112, 6, 0, 6},  {113, 6, 0, 6}, {212, 6, 0, 6},
+  };
+  for (const Seiten& s : tabelle) {
+    if (s.typ != elementtyp_lesen(element)) continue;
+    if (randbedingungstyp == R_FLAECHENLAST) return !((seite >= 1 && seite <= s.flaechen) || (seite >= 11 && seite <= s.kanten));
+    return !(randbedingungstyp == R_WAND && seite >= 1 && seite <= s.waende);
+  }
+  return 1;
+}
+
+}  // namespace korvex

@@ -1,0 +1,206 @@
+#include "formats/abaqus_schritt.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "formats/abaqus_meldungen.h"
+#include "formats/abaqus_namen.h"
+#include "formats/abaqus_token.h"
+#include "model/einstellungen.h"
+
+namespace korvex {
+
+namespace {
+
+// Analysis kinds: what holds without data, and the slots that the data values fill in turn.
+constexpr int startfrequenz = P_DAUER, endfrequenz = P_SCHRITTWEITE, iterationen = 119, bias = 120;
+struct Vorgabe {
+  int slot;
+  float wert;
+};
+struct Verfahren {
+  std::string_view keyword;
+  int berechnungsart;
+  Vorgabe vorgaben[3];
+  int slots[6];
+};
+constexpr Verfahren verfahren[] = {
+    {"*STATIC", 1, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}}, {P_SCHRITTWEITE, P_DAUER}},
+    {"*DYNAMIC", 101, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}}, {P_SCHRITTWEITE, P_DAUER}},
+    {"*FREQUENCY", 201, {{P_EIGENWERTE, 10}}, {P_EIGENWERTE, P_SHIFT}},
+    {"*MODAL DYNAMIC", 301, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}, {P_EIGENWERTE, 10}},
+     {P_SCHRITTWEITE, P_DAUER, P_EIGENWERTE, P_SHIFT}},
+    {"*RANDOM RESPONSE", 302, {{startfrequenz, 0}, {endfrequenz, 1}, {P_EIGENWERTE, 10}},
+     {startfrequenz, endfrequenz, P_EIGENWERTE, iterationen, bias, P_SHIFT}},
+};
+
+// Fields of *PARAMETER that hold a number.
+constexpr float unendlich = std::numeric_limits<float>::infinity();
+constexpr float positiv = std::numeric_limits<float>::denorm_min();
+struct Zahlparameter {
+  std::string_view name;
+  int slot;
+  bool ganzzahl;
+  float von, bis;
+  int fehler;
+};
+constexpr Zahlparameter zahlparameter[] = {
+    {"ITERATION", 306, true, 1, unendlich, 90102},
+    {"CG-ITERATION", 307, true, 1, unendlich, 90103},
+    {"CG-TOLERANCE", 308, false, positiv, unendlich, 90104},
+    {"CG-DYNAMIC-TOLERANCE", 309, false, 0, unendlich, 90105},
+    {"RELAXATION VELOCITY", 311, false, positiv, unendlich, 90118},
+    {"RELAXATION PRESSURE", 312, false, positiv, unendlich, 90107},
+    {"RELAXATION TURBULE", 313, false, positiv, unendlich, 90108},
+    {"RELAXATION DISPLACEMENT", 314, false, positiv, unendlich, 90109},
+    {"RELAXATION SURFACE", 315, false, 0, unendlich, 90110},
+    {"CONTACT ITERATION", 406, true, 1, unendlich, 90119},
+    {"CHARACTERISTIC VELOCITY", 316, false, positiv, unendlich, 90120},
+    {"CHARACTERISTIC LENGTH", 317, false, positiv, unendlich, 90111},
+    {"CHARACTERISTIC DENSITY", 318, false, positiv, unendlich, 90115},
+    {"CONTINUITY REINFORCEMENT", 326, false, positiv, unendlich, 90112},
+    {"REINITIALISATION ITERATION", 303, true, 0, unendlich, 90114},
+    {"NUMERICAL DAMPING", 327, false, 0.5f, 1, 90113},
+    {"MASS RAYLEIGH DAMPING", 411, false, -unendlich, unendlich, 0},
+    {"STIFFNESS RAYLEIGH DAMPING", 412, false, -unendlich, unendlich, 0},
+};
+
+// Fields that name a choice, by the first characters of the value.
+struct Wahlparameter {
+  std::string_view name, wert;
+  int slot, zahl, fehler;
+};
+constexpr Wahlparameter wahlparameter[] = {
+    {"TURBULENCE", "NO", 301, 0, 90101},
+    {"TURBULENCE", "K-EP", 301, 2, 90101},
+    {"TURBULENCE", "SST", 301, 2, 90101},
+    {"PRECONDITIONING", "ILU", 91, 1, 90106},
+    {"PRECONDITIONING", "DIRECT", 91, 2, 90106},
+};
+
+// Fields that only switch something on. The bits of slot 324 add up.
+struct Schalter {
+  std::string_view name;
+  int slot, wert;
+};
+constexpr Schalter schalter[] = {
+    {"NONLINEAR STRAIN", 106, 1}, {"BDF2", 107, 2},         {"BDF3", 107, 3},
+    {"FSI MESH", 323, 1},         {"NO FSI FORCE", 324, 1}, {"NO FSI DISPLACEMENT", 324, 2},
+    {"FREE SURFACE", 302, 1},     {"LOADCASES", 410, 1},    {"PYRAMID NO CONDENSATION", 129, 1},
+};
+
+template <class Tabelle>
+auto* eintrag_suchen(const Tabelle& tabelle, std::string_view feld) {
+  const auto* e = std::find_if(std::begin(tabelle), std::end(tabelle), [&](const auto& x) { return feld.starts_with(x.name); });
+  return e == std::end(tabelle) ? nullptr : e;
+}
+
+void zahl_einlesen(const Zahlparameter& p, int code, std::string_view text) {
+  float wert;
+  int ganz = 0;
+  if (p.ganzzahl) {
+    deckganzzahl_lesen(code, text, &ganz);
+    wert = static_cast<float>(ganz);
+  } else {
+    deckzahl_lesen(code, text, &wert);
+  }
+  if (wert < p.von || wert > p.bis)
+    abaqus_fehler(p.fehler, code, text);
+  else if (p.ganzzahl)
+    parameter_schreiben(p.slot, ganz);
+  else
+    gleitparameter_schreiben(p.slot, wert);
+}
+
+void wahl_einlesen(std::string_view name, int fehler, int code, std::string_view text) {
+  for (const Wahlparameter& p : wahlparameter)
+    if (p.name == name && text.starts_with(p.wert)) return parameter_schreiben(p.slot, p.zahl);
+  abaqus_fehler(fehler, code, text);
+}
+
+void schalter_setzen(const Schalter& s) {
+  parameter_schreiben(s.slot, s.slot == 324 ? parameter_lesen(324) | s.wert : s.wert);
+}
+
+void modale_daempfung_einlesen(int code, std::string_view text) {
+  if (const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, text))
+    return parameter_schreiben(P_MODALE_DAEMPFUNG, amplitude);
+  float wert;
+  deckzahl_lesen(code, text, &wert);
+  if (wert > 0)
+    parameter_schreiben(P_MODALE_DAEMPFUNG, -float2integer(wert));
+  else
+    abaqus_fehler(90117, code, text);
+}
+
+void parameter_einlesen(int block) {
+  const Deckzeile zeile = keywordzeile(block);
+  for (std::string_view feld : parameterfelder(zeile)) {
+    const std::string_view wert = parameterwert(feld);
+    if (const auto* zahl = eintrag_suchen(zahlparameter, feld)) {
+      zahl_einlesen(*zahl, zeile.code, wert);
+    } else if (const auto* wahl = eintrag_suchen(wahlparameter, feld)) {
+      wahl_einlesen(wahl->name, wahl->fehler, zeile.code, wert);
+    } else if (const auto* s = eintrag_suchen(schalter, feld)) {
+      schalter_setzen(*s);
+    } else if (feld.starts_with("MODAL DAMPIN")) {
+      modale_daempfung_einlesen(zeile.code, wert);
+    } else if (feld.starts_with("ARTIFICAL COMPRESSIBILITY")) {
+      float zahlwert;
+      if (deckzahl_lesen(zeile.code, wert, &zahlwert)) gleitparameter_schreiben(329, zahlwert);
+    } else {
+      abaqus_fehler(-1, zeile.code, feld);
+    }
+  }
+}
+
+void verfahren_einlesen(int block, const Verfahren& v) {
+  parameter_schreiben(P_BERECHNUNGSART, v.berechnungsart);
+  const auto setzen = [](int slot, float wert) {
+    if (slot == P_EIGENWERTE || slot == iterationen)
+      parameter_schreiben(slot, static_cast<int>(std::clamp(wert, -1e9f, 1e9f)));
+    else
+      gleitparameter_schreiben(slot, wert);
+  };
+  for (const Vorgabe& vorgabe : v.vorgaben)
+    if (vorgabe.slot) setzen(vorgabe.slot, vorgabe.wert);
+
+  std::size_t i = 0;
+  for (Deckzeile zeile = keywordzeile(block); datenzeile_lesen(zeile);) {
+    for (std::string_view feld : zeile.felder) {
+      const int slot = i < std::size(v.slots) ? v.slots[i] : 0;
+      ++i;
+      if (feld.empty()) continue;
+      if (slot == 0) {
+        abaqus_fehler(-1, zeile.code, feld);
+        continue;
+      }
+      float wert;
+      deckzahl_lesen(zeile.code, feld, &wert);
+      setzen(slot, wert);
+    }
+  }
+}
+
+// Only one of each is allowed.
+void schrittgrenze_einlesen(int block, bool& gelesen, int fehler) {
+  if (gelesen) abaqus_fehler(fehler, keywordzeile(block).code);
+  gelesen = true;
+  abaqusblock_erledigt(block);
+}
+
+}  // namespace
+
+void abaqusstep2korvexberechnung() {
+  bool step = false, end_step = false;
+  for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
+    const std::string_view keyword = abaquskeyword(block);
+    if (keyword == "*STEP") schrittgrenze_einlesen(block, step, 90001);
+    if (keyword == "*END STEP") schrittgrenze_einlesen(block, end_step, 90002);
+    if (keyword == "*PARAMETER") parameter_einlesen(block);
+    for (const Verfahren& v : verfahren)
+      if (keyword == v.keyword) verfahren_einlesen(block, v);
+  }
+}
+
+}  // namespace korvex

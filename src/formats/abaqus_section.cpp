@@ -1,0 +1,363 @@
+#include "formats/abaqus_section.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "formats/abaqus_meldungen.h"
+#include "formats/abaqus_namen.h"
+#include "formats/abaqus_token.h"
+#include "model/einstellungen.h"
+#include "model/koordinatensystem.h"
+#include "model/property.h"
+#include "model/text.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int composite = -1;  // in place of a material: every layer has its own
+
+using Parameterwert = std::optional<std::string_view>;
+
+// What the section readers say about the same faults.
+struct Meldungen {
+  int unbekannt, doppelt, kein_elset, elset_vergeben, kein_material, material_fehlt;
+};
+constexpr Meldungen balkenmeldungen = {-50101, 50103, 50101, 50104, 50102, 50105};
+constexpr Meldungen schalenmeldungen = {-50201, 50204, 50201, 50205, 50202, 50206};
+constexpr Meldungen volumenmeldungen = {-50301, 50303, 50301, 50304, 50302, 50305};
+constexpr Meldungen massenmeldungen = {-50401, 50403, 50401, 50402, 0, 0};
+
+std::string propertyname_bestimmen(const Parameterwert& elset, const Meldungen& m, int code) {
+  if (!elset) abaqus_fehler(m.kein_elset, code);
+  const std::string name = abaqus_doppelname(DECK_PROPERTY, elset.value_or(""));
+  if (elset && abaqusnummer_bestimmen(DECK_PROPERTY, name)) abaqus_fehler(m.elset_vergeben, code, name);
+  return name;
+}
+
+int material_bestimmen(std::string_view name, int fehler, int code) {
+  const int material = abaqusnummer_bestimmen(DECK_MATERIAL, name);
+  if (!material) abaqus_fehler(fehler, code, name);
+  return material;
+}
+
+int material_bestimmen(const Parameterwert& name, const Meldungen& m, int code) {
+  if (name) return material_bestimmen(*name, m.material_fehlt, code);
+  abaqus_fehler(m.kein_material, code);
+  return 0;
+}
+
+void groesser_null(float wert, int fehler, int code) {
+  if (!(wert > 0)) abaqus_fehler(fehler, code, wert);
+}
+
+// Reads up to n values of a line; what stands behind them is not needed.
+void werte_einlesen(const Deckzeile& zeile, std::size_t n, float* werte) {
+  for (std::size_t i = 0; i < zeile.felder.size(); ++i) {
+    if (i < n)
+      deckzahl_lesen(zeile.code, zeile.felder[i], &werte[i]);
+    else
+      abaqus_fehler(-1, zeile.code, zeile.felder[i]);
+  }
+}
+
+void werte_anhaengen(std::vector<int>& feld, const float* werte, std::size_t n) {
+  for (std::size_t i = 0; i < n; ++i) feld.push_back(float2integer(werte[i]));
+}
+
+void propertywerte_anhaengen(std::vector<int>& feld) {
+  feld[0] = static_cast<int>(feld.size()) - 1;
+  propertywerte_schreiben(feld.data());
+}
+
+// ---- *BEAM SECTION
+
+void allgemein_pruefen(const float* w, int code) {  // A, I11, I12, I22, J
+  groesser_null(w[0], 50107, code);
+  groesser_null(w[1], 50108, code);
+  if (w[2] * w[2] > w[1] * w[3]) abaqus_fehler(50109, code, w[2]);
+  groesser_null(w[3], 50108, code);
+  groesser_null(w[4], 50110, code);
+}
+void kreis_pruefen(const float* w, int code) { groesser_null(w[0], 50111, code); }
+void rohr_pruefen(const float* w, int code) {  // radius, wall thickness
+  groesser_null(w[0], 50111, code);
+  groesser_null(w[1], 50113, code);
+  if (w[1] >= w[0]) abaqus_fehler(50114, code, w[1]);
+}
+
+struct Querschnitt {
+  std::string_view name;
+  int kennung;
+  std::size_t anzahl;
+  float werte[5];
+  void (*pruefen)(const float* werte, int code);
+};
+constexpr Querschnitt querschnitte[] = {
+    {"GENERAL", 1, 5, {1, 1, 0, 1, 2}, allgemein_pruefen},
+    {"CIRC", 2, 1, {1}, kreis_pruefen},
+    {"PIPE", 3, 2, {1, 0.1f}, rohr_pruefen},
+};
+
+const Querschnitt& querschnitt_bestimmen(const Parameterwert& section, int code) {
+  if (!section) return querschnitte[0];
+  const std::string name = grossbuchstaben(*section);
+  for (const Querschnitt& q : querschnitte)
+    if (q.name == name) return q;
+  abaqus_fehler(50106, code, *section);
+  return querschnitte[0];
+}
+
+// {n, kind, section values, direction of the first axis}
+void abaqusbeamsection_einlesen(int block) {
+  Deckzeile zeile = keywordzeile(block);
+  const Meldungen& m = balkenmeldungen;
+  const auto [elset, material, section] = parameter_einlesen(zeile, {"ELSET", "MATERIAL", "SECTION"}, m.doppelt, m.unbekannt);
+  Querschnitt q = querschnitt_bestimmen(section, zeile.code);
+  const std::string name = propertyname_bestimmen(elset, m, zeile.code);
+  property_schreiben(name, PROPERTY_BALKEN, material_bestimmen(material, m, zeile.code));
+
+  if (datenzeile_lesen(zeile)) {
+    werte_einlesen(zeile, q.anzahl, q.werte);
+    q.pruefen(q.werte, zeile.code);
+  }
+  float achse[3] = {0, 0, 1};
+  if (datenzeile_lesen(zeile)) {
+    werte_einlesen(zeile, 3, achse);
+    if (std::all_of(achse, achse + 3, [](float x) { return std::abs(x) < 1e-6f; })) abaqus_fehler(50112, zeile.code);
+  }
+  while (datenzeile_lesen(zeile)) werte_einlesen(zeile, 0, nullptr);
+
+  std::vector<int> feld = {0, q.kennung};
+  werte_anhaengen(feld, q.werte, q.anzahl);
+  werte_anhaengen(feld, achse, 3);
+  propertywerte_anhaengen(feld);
+}
+
+// ---- *SHELL SECTION, *SHELL GENERAL SECTION
+
+int schalenmaterial_bestimmen(const Deckzeile& zeile, const Parameterwert& material, const Parameterwert& schichten) {
+  if (!schichten) return material_bestimmen(material, schalenmeldungen, zeile.code);
+  if (!material) return composite;
+  abaqus_fehler(50203, zeile.code);
+  const int nummer = material_bestimmen(*material, schalenmeldungen.material_fehlt, zeile.code);
+  return material->data() > schichten->data() ? nummer : composite;  // the later one holds
+}
+
+// One row: thickness, integration points, material, angle, as far as `breite` goes.
+void schicht_einlesen(const Deckzeile& zeile, std::size_t breite, std::vector<int>& feld) {
+  float dicke = 1, winkel = 0;
+  int punkte = 5, material = 0;
+  const int code = zeile.code;
+  for (std::size_t i = 0; i < zeile.felder.size(); ++i) {
+    const std::string_view text = zeile.felder[i];
+    if (i >= breite)
+      abaqus_fehler(-1, code, text);
+    else if (i == 0)
+      deckzahl_lesen(code, text, &dicke);
+    else if (i == 1 && !text.empty())
+      deckganzzahl_lesen(code, text, &punkte);
+    else if (i == 2 && !text.empty())
+      material = material_bestimmen(text, 50206, code);
+    else if (i == 3)
+      deckzahl_lesen(code, text, &winkel);
+  }
+  if (dicke < 0) abaqus_fehler(50209, code, dicke);
+  if (breite >= 2 && (punkte < 2 || punkte > 5)) abaqus_fehler(50210, code, punkte);
+  if (breite == 4 && !material) abaqus_fehler(50211, code);
+  if (breite == 4 && (winkel < -90 || winkel > 90)) abaqus_fehler(50212, code, winkel);
+
+  const int werte[] = {float2integer(dicke), punkte, material, float2integer(winkel)};
+  feld.insert(feld.end(), werte, werte + breite);
+}
+
+void abaqusshellsection_einlesen(int block, int typ) {
+  Deckzeile zeile = keywordzeile(block);
+  const Meldungen& m = schalenmeldungen;
+  const auto [elset, material, schichten] = parameter_einlesen(zeile, {"ELSET", "MATERIAL", "COMPOSITE"}, m.doppelt, m.unbekannt);
+  const int materialnummer = schalenmaterial_bestimmen(zeile, material, schichten);
+  property_schreiben(propertyname_bestimmen(elset, m, zeile.code), typ, materialnummer);
+
+  const std::size_t breite = materialnummer == composite ? 4 : typ == PROPERTY_SCHALE ? 2 : 1;
+  const int keywordcode = zeile.code;
+  std::vector<int> feld = {0};
+  while (datenzeile_lesen(zeile)) schicht_einlesen(zeile, breite, feld);
+  if (feld.size() == 1) abaqus_fehler(50207, keywordcode);
+  if (breite < 4 && feld.size() > 1 + breite) abaqus_fehler(50208, keywordcode);
+  propertywerte_anhaengen(feld);
+}
+
+// ---- *SOLID SECTION, *MASS
+
+int orientierung_bestimmen(std::string_view name, int code) {
+  int system = abaqusnummer_bestimmen(DECK_KOORDINATENSYSTEM, name);
+  if (!system) system = koordinatensystemnummer_bestimmen(name);  // a name may be cut short
+  if (!system) abaqus_fehler(50308, code, name);
+  return system;
+}
+
+void abaqussolidsection_einlesen(int block) {
+  Deckzeile zeile = keywordzeile(block);
+  const Meldungen& m = volumenmeldungen;
+  const auto [elset, material, orientierung, druckfrei, schale] = parameter_einlesen(
+      zeile, {"ELSET", "MATERIAL", "ORIENTAT", "COMPRESSION", "INTERNAL SHELL"}, m.doppelt, m.unbekannt);
+  const std::string name = propertyname_bestimmen(elset, m, zeile.code);
+  const int property = property_schreiben(name, PROPERTY_SOLID, material_bestimmen(material, m, zeile.code));
+  propertyphysik_schreiben(property, (druckfrei ? PHYSIK_NUR_DRUCK : 0) | (schale ? PHYSIK_ALS_SCHALE : 0));
+  if (orientierung) propertykoordinatensystem_schreiben(property, orientierung_bestimmen(*orientierung, zeile.code));
+
+  std::vector<int> feld = {0};
+  if (datenzeile_lesen(zeile)) {
+    float flaeche;  // of trusses
+    werte_einlesen(zeile, 1, &flaeche);
+    groesser_null(flaeche, 50307, zeile.code);
+    werte_anhaengen(feld, &flaeche, 1);
+  }
+  while (datenzeile_lesen(zeile)) werte_einlesen(zeile, 0, nullptr);
+  propertywerte_anhaengen(feld);
+}
+
+void abaqusmass_einlesen(int block) {
+  Deckzeile zeile = keywordzeile(block);
+  const auto [elset] = parameter_einlesen(zeile, {"ELSET"}, massenmeldungen.doppelt, massenmeldungen.unbekannt);
+  property_schreiben(propertyname_bestimmen(elset, massenmeldungen, zeile.code), PROPERTY_MASSE, 0);
+
+  std::vector<int> feld = {0};
+  while (datenzeile_lesen(zeile)) {
+    float masse;
+    werte_einlesen(zeile, 1, &masse);
+    groesser_null(masse, 50404, zeile.code);
+    feld = {0, float2integer(masse)};
+  }
+  propertywerte_anhaengen(feld);
+}
+
+// ---- Physics of properties named in data lines
+
+void physik_ergaenzen(int property, int bits) { propertyphysik_schreiben(property, propertyphysik_lesen(property) | bits); }
+
+// Calls f(property, name, line code) for every property that the data lines name.
+template <class F>
+void properties_durchlaufen(Deckzeile& zeile, int fehlt, F f) {
+  while (datenzeile_lesen(zeile)) {
+    for (std::string_view name : zeile.felder) {
+      const int property = abaqusnummer_bestimmen(DECK_PROPERTY, name);
+      if (property)
+        f(property, name, zeile.code);
+      else
+        abaqus_fehler(fehlt, zeile.code, name);
+    }
+  }
+}
+
+struct Physikname {
+  std::string_view name;
+  int physik;
+};
+constexpr Physikname physiknamen[] = {{"STRUCTURE", PHYSIK_STRUKTUR},
+                                      {"FLUID", PHYSIK_FLUID},
+                                      {"TEMPERATURE", PHYSIK_TEMPERATUR},
+                                      {"STRUCTURE AND TEMPERATURE", PHYSIK_STRUKTUR | PHYSIK_TEMPERATUR},
+                                      {"FLUID AND TEMPERATURE", PHYSIK_FLUID | PHYSIK_TEMPERATUR}};
+
+void sectionphysik_einlesen(int block) {
+  Deckzeile zeile = keywordzeile(block);
+  const auto [typ] = parameter_einlesen(zeile, {"TYPE"}, 51002, -51001);
+  int physik = PHYSIK_STRUKTUR;
+  if (typ) {
+    const std::string name = grossbuchstaben(*typ);
+    const auto* p = std::find_if(std::begin(physiknamen), std::end(physiknamen), [&](const Physikname& x) { return x.name == name; });
+    if (p == std::end(physiknamen))
+      abaqus_fehler(51001, zeile.code, *typ);
+    else
+      physik = p->physik;
+  }
+  properties_durchlaufen(zeile, 51003, [&](int property, std::string_view name, int code) {
+    if (physik == PHYSIK_FLUID && propertytyp_lesen(property) < 50200)
+      abaqus_fehler(51004, code, name);
+    else
+      physik_ergaenzen(property, physik);
+  });
+}
+
+void sectionrotation_einlesen(int block) {
+  Deckzeile zeile = keywordzeile(block);
+  const auto [achstext, drehtext, amplitude] = parameter_einlesen(zeile, {"AXIS", "OMEGA", "AMPLITUDE"}, 51012, -51011);
+  float achse = 0, drehzahl = 0;
+  int amplitudennummer = 0;
+  if (achstext) {
+    floatwert_lesen(*achstext, &achse);
+    achse = std::trunc(achse);
+    if (achse < 1 || achse > 3) abaqus_fehler(51011, zeile.code, *achstext);
+  }
+  if (drehtext) {
+    floatwert_lesen(*drehtext, &drehzahl);
+    if (drehzahl == 0) abaqus_fehler(51013, zeile.code, *drehtext);
+  }
+  if (amplitude) {
+    amplitudennummer = abaqusnummer_bestimmen(DECK_AMPLITUDE, *amplitude);
+    if (!amplitudennummer) abaqus_fehler(51014, zeile.code, *amplitude);
+  }
+  if (achse >= 1 && achse <= 3 && drehzahl != 0)
+    rotierendes_koordinatensystem_schreiben(static_cast<int>(achse), amplitudennummer, drehzahl);
+
+  properties_durchlaufen(zeile, 51015, [](int property, std::string_view name, int code) {
+    if (propertytyp_lesen(property) != PROPERTY_SOLID)
+      abaqus_fehler(51016, code, name);
+    else
+      physik_ergaenzen(property, PHYSIK_NUR_DRUCK);
+  });
+}
+
+void sectionverfeinerung_einlesen(int block) {
+  Deckzeile zeile = keywordzeile(block);
+  parameter_schreiben(P_VERFEINERUNGEN, parameter_lesen(P_VERFEINERUNGEN) + 1);
+  const auto [text] = parameter_einlesen(zeile, {"LEVEL"}, 51022, -51021);
+  float level = 1;
+  if (text && deckzahl_lesen(zeile.code, *text, &level) && level != 1) abaqus_fehler(51021, zeile.code, *text);
+  properties_durchlaufen(zeile, 51023, [](int property, std::string_view name, int code) {
+    if (!(propertyphysik_lesen(property) & PHYSIK_FLUID))
+      abaqus_fehler(51024, code, name);
+    else
+      physik_ergaenzen(property, PHYSIK_NUR_DRUCK);
+  });
+  abaqusblock_erledigt(block);
+}
+
+struct Sectionkeyword {
+  std::string_view keyword;
+  void (*einlesen)(int block);
+};
+constexpr Sectionkeyword sectionkeywords[] = {
+    {"*BEAM SECTION", abaqusbeamsection_einlesen},
+    {"*SHELL SECTION", [](int block) { abaqusshellsection_einlesen(block, PROPERTY_SCHALE); }},
+    {"*SHELL GENERAL SECTION", [](int block) { abaqusshellsection_einlesen(block, PROPERTY_ALLGEMEINE_SCHALE); }},
+    {"*SOLID SECTION", abaqussolidsection_einlesen},
+    {"*MASS", abaqusmass_einlesen},
+};
+
+}  // namespace
+
+void abaqussection_einlesen() {
+  for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
+    for (const Sectionkeyword& s : sectionkeywords) {
+      if (abaquskeyword(block) != s.keyword) continue;
+      s.einlesen(block);
+      abaqusblock_erledigt(block);
+    }
+  }
+  for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
+    if (abaquskeyword(block) == "*SECTION PHYSICS") sectionphysik_einlesen(block);
+    if (abaquskeyword(block) == "*SECTION ROTATION") sectionrotation_einlesen(block);
+  }
+  for (int property = 1; property <= property_anzahl(); ++property)
+    if (!(propertyphysik_lesen(property) & (PHYSIK_STRUKTUR | PHYSIK_FLUID | PHYSIK_TEMPERATUR))) physik_ergaenzen(property, PHYSIK_STRUKTUR);
+}
+
+void section_verfeinerung() {
+  for (int block : abaqusbloecke("*SECTION REFINEMENT")) sectionverfeinerung_einlesen(block);
+}
+
+}  // namespace korvex

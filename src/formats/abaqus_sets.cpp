@@ -1,0 +1,75 @@
+#include "formats/abaqus_sets.h"
+
+#include <algorithm>
+
+#include "formats/abaqus_meldungen.h"
+#include "formats/abaqus_token.h"
+
+namespace korvex {
+
+namespace {
+
+// Messages, counted from the first code of the keyword.
+enum Setmeldung { DOPPELT, OHNE_NAMEN, MITGLIED_FEHLT, SCHRITT_FALSCH };
+
+// The mark of a record tells that the set has it already.
+bool aufnehmen(const Setkeyword& art, int index) {
+  if (satz_markieren(art.mitglieder, index, 0)) return false;
+  satz_markieren(art.mitglieder, index, 1);
+  setmitglied_schreiben(art.sets, index);
+  return true;
+}
+
+void liste_einlesen(const Setkeyword& art, const Deckzeile& zeile) {
+  for (std::string_view feld : zeile.felder) {
+    int nummer;
+    decknummer_lesen(zeile.code, feld, &nummer);
+    const int index = art.nummern[nummer];
+    if (!index)
+      abaqus_fehler(art.meldung + MITGLIED_FEHLT, zeile.code, feld);
+    else if (!aufnehmen(art, index))
+      abaqus_fehler(-art.meldung - 1, zeile.code, feld);
+  }
+}
+
+// "10, 2, 4": 2, 6, 10. Numbers within the range that nothing has are left out.
+void bereich_einlesen(const Setkeyword& art, const Deckzeile& zeile) {
+  int werte[3] = {0, 0, 1};
+  bool gueltig = true;
+  const std::size_t anzahl = std::clamp<std::size_t>(zeile.felder.size(), 2, 3);
+  for (std::size_t i = 0; i < anzahl; ++i) {
+    const std::string_view feld = i < zeile.felder.size() ? zeile.felder[i] : std::string_view();
+    decknummer_lesen(zeile.code, feld, &werte[i]);
+    const bool richtig = i < 2 ? art.nummern[werte[i]] != 0 : werte[i] > 0;
+    if (!richtig) abaqus_fehler(art.meldung + (i < 2 ? MITGLIED_FEHLT : SCHRITT_FALSCH), zeile.code, feld);
+    gueltig = gueltig && richtig;
+  }
+  if (!gueltig) return;
+  const auto [erstes, letztes] = std::minmax(werte[0], werte[1]);
+  for (long long nummer = erstes; nummer <= letztes; nummer += werte[2])
+    if (const int index = art.nummern[static_cast<int>(nummer)]) aufnehmen(art, index);
+}
+
+void set_einlesen(const Setkeyword& art, int block, void (*gelesen)(int set, std::string_view name)) {
+  Deckzeile zeile = keywordzeile(block);
+  const auto [name, bereich] = parameter_einlesen(zeile, {art.parameter, "GENERATE"}, art.meldung + DOPPELT, -art.meldung);
+  if (!name || name->empty()) return abaqus_fehler(art.meldung + OHNE_NAMEN, zeile.code);
+
+  const int set = set_schreiben(art.sets, abaqus_doppelname(art.namen, *name));
+  while (datenzeile_lesen(zeile)) (bereich ? bereich_einlesen : liste_einlesen)(art, zeile);
+
+  const int* mitglieder = setmitglieder(art.sets, set);
+  for (int i = 1; i <= mitglieder[0]; ++i) satz_markieren(art.mitglieder, mitglieder[i], -1);
+  if (gelesen) gelesen(set, *name);
+}
+
+}  // namespace
+
+void abaqussets_einlesen(const Setkeyword& art, void (*gelesen)(int set, std::string_view name)) {
+  for (int block : abaqusbloecke(art.keyword)) {
+    set_einlesen(art, block, gelesen);
+    abaqusblock_erledigt(block);
+  }
+}
+
+}  // namespace korvex

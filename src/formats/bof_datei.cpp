@@ -1,0 +1,292 @@
+#include "formats/bof_datei.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <iterator>
+#include <limits>
+
+#include "model/einstellungen.h"
+#include "model/protokoll.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int endewoerter[] = {4, 0, 4, 4, -1, 4, 4};
+constexpr int blockrahmen = 9;  // framing words in front of a block's first frame
+constexpr std::size_t puffergroesse = 1 << 18;  // words: what is filled, framed or read at a time
+
+constexpr int knotenschluessel[] = {204, 231, 232, 233, 239, 251, 252, 281, 282, 619, 701, 711, 721, 731, 741, 751, 1001};
+constexpr int elementschluessel[] = {599, 631, 702, 712, 722, 732, 742, 752};
+
+// One message for each file: a full disk would repeat it for every block.
+std::string gemeldete_datei;
+
+int schreibfehler(const std::string& pfad) {
+  if (pfad == gemeldete_datei) return 0;
+  gemeldete_datei = pfad;
+  const std::string text = " Die Ergebnisdatei > " + pfad + " < kann nicht geschrieben werden";
+  if (prepost())
+    infomeldung_ausgeben(text);
+  else
+    berechnung_fehler(FEHLER, text);
+  return 0;
+}
+
+// A file opened behind its last word; what fails half-way is cut off again.
+struct Anhang {
+  const std::string& pfad;
+  std::FILE* datei;
+  long long anfang = 0;
+  bool fehler = false;
+
+  explicit Anhang(const std::string& p) : pfad(p), datei(std::fopen(p.c_str(), "r+be")) {
+    if (!datei) return;
+    std::setvbuf(datei, nullptr, _IONBF, 0);
+    fehler = std::fseek(datei, 0, SEEK_END) != 0;
+    anfang = std::ftell(datei);
+  }
+
+  void schreiben(const int* woerter, std::size_t anzahl) {
+    fehler = fehler || std::fwrite(woerter, 4, anzahl, datei) != anzahl;
+  }
+
+  bool schliessen() {
+    if (!datei) return schreibfehler(pfad);
+    if (std::fclose(datei) == 0 && !fehler) return true;
+    std::error_code unbeachtet;
+    if (anfang >= 0) std::filesystem::resize_file(pfad, static_cast<std::uintmax_t>(anfang), unbeachtet);
+    return schreibfehler(pfad);
+  }
+};
+
+// Puts data words into frames of equal length; a frame opens with its first word and closes with its last.
+struct Satzschreiber {
+  Anhang& ziel;
+  int laenge;
+  int belegt = 0;
+  std::vector<int> puffer;
+
+  Satzschreiber(Anhang& z, int satzlaenge) : ziel(z), laenge(satzlaenge) { puffer.reserve(puffergroesse + 2 * bof_satzlaenge); }
+
+  void schreiben(const int* woerter, std::size_t anzahl) {
+    while (anzahl > 0) {
+      if (belegt == 0) puffer.push_back(4 * laenge);
+      const std::size_t teil = std::min(anzahl, static_cast<std::size_t>(laenge - belegt));
+      puffer.insert(puffer.end(), woerter, woerter + teil);
+      woerter += teil;
+      anzahl -= teil;
+      belegt += static_cast<int>(teil);
+      if (belegt < laenge) continue;
+      puffer.push_back(4 * laenge);
+      belegt = 0;
+      if (puffer.size() >= puffergroesse) leeren();
+    }
+  }
+
+  void beenden() {
+    constexpr int nullen[bof_satzlaenge] = {};
+    if (belegt > 0) schreiben(nullen, static_cast<std::size_t>(laenge - belegt));
+    leeren();
+  }
+
+  void leeren() {
+    ziel.schreiben(puffer.data(), puffer.size());
+    puffer.clear();
+  }
+};
+
+void text_eintragen(int* woerter, std::string_view text, std::size_t laenge, char fuellzeichen) {
+  std::string feld(text.substr(0, laenge));
+  feld.resize(laenge, fuellzeichen);
+  std::memcpy(woerter, feld.data(), laenge);
+}
+
+std::string text_lesen(const int* woerter, std::size_t laenge) {
+  const char* text = reinterpret_cast<const char*>(woerter);
+  return std::string(text, std::find(text, text + laenge, '\0'));
+}
+
+std::array<int, bof_blockkopf> blockkopf(const Bofkopf& kopf, long long datenwoerter) {
+  std::array<int, bof_blockkopf> w{};
+  w[0] = kopf.schluessel;
+  w[1] = static_cast<int>(static_cast<unsigned>(datenwoerter));  // beyond 2^32 words the rows in word 3 tell the length
+  w[2] = bof_blockkopf;
+  w[3] = static_cast<int>(kopf.zeilen);
+  w[4] = kopf.woerter;
+  text_eintragen(&w[7], kopf.erzeuger, 8, ' ');
+  text_eintragen(&w[11], "****", 4, ' ');
+  w[13] = kopf.lastfall;
+  w[14] = 1;
+  text_eintragen(&w[15], kopf.titel, 16, ' ');
+  std::copy(kopf.name.begin(), kopf.name.end(), &w[19]);
+  w[29] = float2integer(kopf.zeit);
+  return w;
+}
+
+// The head of the block at `anfang`; false where no whole block of a known key begins.
+bool block_lesen(std::FILE* datei, long long dateiwoerter, long long anfang, Bofblock& block) {
+  int w[blockrahmen + 1 + bof_blockkopf];  // w[k] is the file's word anfang + k
+  if (anfang < bof_kopfwoerter || std::fseek(datei, static_cast<long>(4 * anfang), SEEK_SET) != 0) return false;
+  if (std::fread(w, 4, std::size(w), datei) != std::size(w)) return false;
+  const long long saetze = w[4], satzlaenge = w[7];
+  block.anfang = anfang;
+  block.schluessel = w[10];
+  if (saetze < 1 || satzlaenge < bof_blockkopf || bof_schluesselart(block.schluessel) == BOF_UNBEKANNT) return false;
+  block.naechster = anfang + blockrahmen + saetze * (satzlaenge + 2);
+  block.satzlaenge = static_cast<int>(satzlaenge);
+  block.zeilen = w[13];
+  block.woerter = w[14];
+  if (block.naechster > dateiwoerter || block.zeilen < 0 || block.woerter < 2) return false;
+  if (block.zeilen > (saetze * satzlaenge - bof_blockkopf) / block.woerter) return false;
+  block.lastfall = w[23];
+  block.kopfwort14 = w[24];
+  block.titel = text_lesen(&w[25], 16);
+  block.name = text_lesen(&w[29], 40);
+  block.zeit = integer2float(w[39]);
+  return true;
+}
+
+long long datei_woerter(std::FILE* datei) {
+  return std::fseek(datei, 0, SEEK_END) == 0 ? std::ftell(datei) / 4 : 0;
+}
+
+// The next frames without their length words, behind what is left of the last ones.
+bool saetze_nachlesen(Bofleser& leser) {
+  const std::size_t laenge = static_cast<std::size_t>(leser.block.satzlaenge) + 2;
+  const long long anzahl = std::min<long long>(leser.saetze, static_cast<long long>(puffergroesse / laenge + 1));
+  leser.puffer.erase(leser.puffer.begin(), leser.puffer.begin() + static_cast<std::ptrdiff_t>(leser.stelle));
+  leser.stelle = 0;
+  const std::size_t rest = leser.puffer.size();
+  leser.puffer.resize(rest + static_cast<std::size_t>(anzahl) * laenge);
+  int* ziel = leser.puffer.data() + rest;
+  const int* quelle = ziel;
+  if (std::fread(ziel, 4 * laenge, static_cast<std::size_t>(anzahl), leser.datei) != static_cast<std::size_t>(anzahl)) return false;
+  for (long long i = 0; i < anzahl; ++i, ziel += laenge - 2, quelle += laenge) std::memmove(ziel, quelle + 1, 4 * (laenge - 2));
+  leser.puffer.resize(rest + static_cast<std::size_t>(anzahl) * (laenge - 2));
+  leser.saetze -= anzahl;
+  return anzahl > 0;
+}
+
+}  // namespace
+
+Bofart bof_schluesselart(int schluessel) {
+  if (std::ranges::binary_search(knotenschluessel, schluessel)) return BOF_KNOTEN;
+  return std::ranges::binary_search(elementschluessel, schluessel) ? BOF_ELEMENT : BOF_UNBEKANNT;
+}
+
+std::array<int, 10> bof_name(std::string_view name) {
+  std::array<int, 10> woerter;
+  text_eintragen(woerter.data(), name, 40, '\0');
+  return woerter;
+}
+
+std::array<int, bof_kopfwoerter> bof_dateikopf(int kennung, int kopfwort2, const Datum& datum) {
+  std::array<int, bof_kopfwoerter> w = {
+      kennung ? 4 : 0, parameter_lesen(P_DATEIVERSION) % 1000000, kopfwort2, parameter_lesen(817), 6, 4, 24};
+  text_eintragen(&w[7], "KorVex", 8, ' ');
+  text_eintragen(&w[9], formatiert("%2i/%2i/%2i", datum.tag, datum.monat, datum.jahr), 8, ' ');
+  text_eintragen(&w[11], formatiert("%2i:%2i:%2i", datum.stunde, datum.minute, datum.sekunde), 8, ' ');
+  constexpr int mitte[] = {24, 4, 0, 4, 4, 1, 4, 4, 20, 4, 80};
+  std::ranges::copy(mitte, &w[13]);
+  text_eintragen(&w[24], "KorVex Fluid-Struktur", 28, ' ');
+  constexpr int schluss[] = {80, 4, 0, 4, 4, 1, 4, 4, 3, 4, 12, 1, 0, -999, 12};
+  std::ranges::copy(schluss, &w[44]);
+  return w;
+}
+
+int ergebnisdatei_initialisieren(int kennung, const std::string& pfad) {
+  if (parallel_nummer() != 1) return 1;
+  gemeldete_datei.clear();
+  int kopfwort2 = 4;
+  if (viewer4tolvare()) {  // the partner keeps its own mark in this word
+    int alt[3] = {};
+    if (std::FILE* datei = std::fopen(pfad.c_str(), "rbe")) {
+      if (std::fread(alt, 4, 3, datei) != 3) alt[2] = 0;
+      std::fclose(datei);
+    }
+    kopfwort2 = alt[2];
+  }
+  const auto kopf = bof_dateikopf(kennung, kopfwort2, datum_und_uhrzeit());
+  std::FILE* datei = std::fopen(pfad.c_str(), "wbe");
+  if (!datei) return schreibfehler(pfad);
+  const bool geschrieben = std::fwrite(kopf.data(), 4, kopf.size(), datei) == kopf.size();
+  return std::fclose(datei) == 0 && geschrieben ? 1 : schreibfehler(pfad);
+}
+
+int ergebnisdatei_schliessen(const std::string& pfad) {
+  if (parallel_nummer() != 1) return 1;
+  Anhang ziel(pfad);
+  if (ziel.datei) ziel.schreiben(endewoerter, std::size(endewoerter));
+  return ziel.schliessen();
+}
+
+bool bof_block_schreiben(const std::string& pfad, const Bofkopf& kopf, const Bofzeilen& fuellen) {
+  const long long datenwoerter = bof_blockkopf + kopf.zeilen * kopf.woerter;
+  const int satzlaenge = static_cast<int>(std::min<long long>(datenwoerter, bof_satzlaenge));
+  const long long saetze = (datenwoerter + satzlaenge - 1) / satzlaenge;
+  if (std::max(saetze, kopf.zeilen) > std::numeric_limits<int>::max()) return schreibfehler(pfad);
+  Anhang ziel(pfad);
+  if (!ziel.datei) return ziel.schliessen();
+
+  const int rahmen[blockrahmen] = {4, 0, 4, 4, static_cast<int>(saetze), 4, 4, satzlaenge, 4};
+  ziel.schreiben(rahmen, blockrahmen);
+  Satzschreiber schreiber(ziel, satzlaenge);
+  schreiber.schreiben(blockkopf(kopf, datenwoerter).data(), bof_blockkopf);
+
+  const int portion = static_cast<int>(puffergroesse) / kopf.woerter;
+  std::vector<int> woerter(static_cast<std::size_t>(std::min<long long>(portion, kopf.zeilen)) * static_cast<std::size_t>(kopf.woerter));
+  for (long long erste = 0; erste < kopf.zeilen && !ziel.fehler; erste += portion) {
+    const int anzahl = static_cast<int>(std::min<long long>(portion, kopf.zeilen - erste));
+    fuellen(erste, anzahl, woerter.data());
+    schreiber.schreiben(woerter.data(), static_cast<std::size_t>(anzahl) * static_cast<std::size_t>(kopf.woerter));
+  }
+  schreiber.beenden();
+  return ziel.schliessen();
+}
+
+bool bof_bloecke_lesen(const std::string& pfad, std::vector<Bofblock>& bloecke) {
+  bloecke.clear();
+  std::FILE* datei = std::fopen(pfad.c_str(), "rbe");
+  if (!datei) return false;
+  const long long woerter = datei_woerter(datei);
+  Bofblock block;
+  for (long long stelle = bof_kopfwoerter; block_lesen(datei, woerter, stelle, block); stelle = block.naechster) bloecke.push_back(block);
+  std::fclose(datei);
+  return true;
+}
+
+Bofleser::~Bofleser() {
+  if (datei) std::fclose(datei);
+}
+
+bool bof_block_oeffnen(Bofleser& leser, const std::string& pfad, long long anfang) {
+  if (leser.datei) std::fclose(leser.datei);
+  leser.puffer.clear();
+  leser.stelle = 0;
+  leser.zeilen = 0;
+  leser.datei = std::fopen(pfad.c_str(), "rbe");
+  if (!leser.datei) return false;
+  std::setvbuf(leser.datei, nullptr, _IONBF, 0);
+  if (!block_lesen(leser.datei, datei_woerter(leser.datei), anfang, leser.block)) return false;
+  if (std::fseek(leser.datei, static_cast<long>(4 * (anfang + blockrahmen)), SEEK_SET) != 0) return false;
+  leser.saetze = (leser.block.naechster - anfang - blockrahmen) / (leser.block.satzlaenge + 2);
+  leser.zeilen = leser.block.zeilen;
+  if (leser.zeilen > 0 && !saetze_nachlesen(leser)) return false;
+  leser.stelle = bof_blockkopf;
+  return true;
+}
+
+const int* bof_zeile_lesen(Bofleser& leser) {
+  const std::size_t woerter = static_cast<std::size_t>(leser.block.woerter);
+  if (leser.zeilen <= 0) return nullptr;
+  while (leser.puffer.size() - leser.stelle < woerter)
+    if (!saetze_nachlesen(leser)) return nullptr;
+  const int* zeile = &leser.puffer[leser.stelle];
+  leser.stelle += woerter;
+  --leser.zeilen;
+  return zeile;
+}
+
+}  // namespace korvex

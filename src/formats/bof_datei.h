@@ -1,0 +1,89 @@
+// The own result file (.bof): a header, result blocks, a trailer.
+//
+// Everything is little-endian 4-byte words in length-framed records; a block holds the rows of one quantity:
+//
+//   ergebnisdatei_initialisieren(1, "teil.bof");
+//   Bofkopf kopf{.schluessel = 231, .zeilen = knoten_anzahl(), .woerter = 7, .titel = "Verschiebungen", .zeit = 1.f};
+//   bof_block_schreiben("teil.bof", kopf, [](long long erste, int anzahl, int* woerter) { ... });
+//   ergebnisdatei_schliessen("teil.bof");
+//
+//   Bofleser leser;
+//   if (bof_block_oeffnen(leser, "teil.bof", 59))
+//     while (const int* zeile = bof_zeile_lesen(leser)) ...   // {node, x, y, z, rx, ry, rz}
+//
+// A block that could not be written whole is taken back, so the file always ends behind its last whole block. In a
+// batch run the first failure of a file is an error in the run log.
+#pragma once
+
+#include <array>
+#include <cstdio>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/uhr.h"
+
+namespace korvex {
+
+constexpr int bof_kopfwoerter = 59;   // in front of the first block
+constexpr int bof_blockkopf = 30;     // data words in front of a block's rows
+constexpr int bof_satzlaenge = 300;   // data words of a frame, where a block needs more than one
+
+// What a row of a block key begins with: the number of its node, or of its element and the node of its output point.
+enum Bofart { BOF_UNBEKANNT = 0, BOF_KNOTEN = 1, BOF_ELEMENT = 2 };
+Bofart bof_schluesselart(int schluessel);
+
+struct Bofkopf {
+  int schluessel = 0;
+  long long zeilen = 0;
+  int woerter = 0;               // per row, the number or numbers in front included
+  std::string_view titel = {};   // 16 characters, a shorter one is filled up with blanks
+  int lastfall = 1;
+  float zeit = 0;                // or the number of the load case
+  std::array<int, 10> name = {}; // 40 bytes of text, or ten integers
+  std::string_view erzeuger = "KorVex  ";
+};
+std::array<int, 10> bof_name(std::string_view name);  // cut at 40 characters, filled up with zero bytes
+
+int ergebnisdatei_initialisieren(int kennung, const std::string& pfad);  // 1 = created, 0 = not
+int ergebnisdatei_schliessen(const std::string& pfad);                   // appends the trailer; 1 = written
+std::array<int, bof_kopfwoerter> bof_dateikopf(int kennung, int kopfwort2, const Datum& datum);
+
+// Appends one block. The rows are asked for in order and in portions: `anzahl` rows from row `erste` (from 0) on.
+using Bofzeilen = std::function<void(long long erste, int anzahl, int* woerter)>;
+bool bof_block_schreiben(const std::string& pfad, const Bofkopf& kopf, const Bofzeilen& fuellen);
+
+// Place and head of a block in a file.
+struct Bofblock {
+  long long anfang = 0;    // word index of its first framing word
+  long long naechster = 0;
+  int satzlaenge = 0;
+  int schluessel = 0;
+  long long zeilen = 0;
+  int woerter = 0;
+  int lastfall = 0, kopfwort14 = 0;
+  std::string titel, name;
+  float zeit = 0;
+};
+// All whole blocks of known keys in file order; false when the file cannot be opened.
+bool bof_bloecke_lesen(const std::string& pfad, std::vector<Bofblock>& bloecke);
+
+struct Bofleser {
+  Bofblock block;
+
+  std::FILE* datei = nullptr;
+  long long saetze = 0;     // frames still in the file
+  long long zeilen = 0;     // rows not yet handed out
+  std::vector<int> puffer;  // data words without their frames, the next row at `stelle`
+  std::size_t stelle = 0;
+
+  Bofleser() = default;
+  Bofleser(const Bofleser&) = delete;
+  Bofleser& operator=(const Bofleser&) = delete;
+  ~Bofleser();
+};
+bool bof_block_oeffnen(Bofleser& leser, const std::string& pfad, long long anfang);
+const int* bof_zeile_lesen(Bofleser& leser);  // valid until the next call; null behind the last row
+
+}  // namespace korvex

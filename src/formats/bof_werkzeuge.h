@@ -1,0 +1,14 @@
+// Small tools around result files.
+#pragma once
+
+#include <string>
+
+namespace korvex {
+
+// A list of load cases as text, a line for each: "3 Volllast_links". kennung 0 begins a new list.
+void lastfallnamen_schreiben(int kennung, const std::string& pfad, int nummer, std::string name);
+
+// Every word of a binary file on standard output: as integer, as float, as the second half of a double, as text.
+void binaere_datei_editieren(const std::string& pfad);
+
+}  // namespace korvex

@@ -1,0 +1,77 @@
+#include "formats/ergebnisverzeichnis.h"
+
+#include <cstdlib>
+#include <cstring>
+#include <vector>
+
+#include "formats/bof_datei.h"
+#include "model/anforderung.h"
+#include "model/text.h"
+
+namespace korvex {
+
+namespace {
+
+void packtext_anhaengen(std::vector<int>& woerter, std::string_view text) {
+  const std::vector<int> packtext = packname(text);
+  woerter.insert(woerter.end(), packtext.begin(), packtext.end());
+}
+
+void eintragen(std::vector<int>& woerter) {
+  woerter[0] = static_cast<int>(woerter.size()) - 1;
+  ergebnis_schreiben(woerter.data());
+}
+
+}  // namespace
+
+int ergebniskopf_einlesen(const std::string& pfad) {
+  std::vector<Bofblock> bloecke;
+  if (!bof_bloecke_lesen(pfad, bloecke)) return 0;
+  ergebniszeiger_loeschen();
+  ergebnisfeld_loeschen();
+  for (const Bofblock& b : bloecke) {
+    std::vector<int> woerter = {0, static_cast<int>(b.anfang), b.schluessel, b.lastfall, b.kopfwort14, float2integer(b.zeit)};
+    packtext_anhaengen(woerter, b.titel);
+    packtext_anhaengen(woerter, b.name);
+    woerter.push_back(static_cast<int>(b.anfang >> 32));
+    eintragen(woerter);
+  }
+  std::vector<int> woerter = {0};
+  packtext_anhaengen(woerter, pfad);
+  eintragen(woerter);
+  return 1;
+}
+
+long long ergebnisanfang(int ergebnis) {
+  const int* block = ergebnis_lesen(ergebnis);
+  return static_cast<long long>(block[block[0]]) << 32 | static_cast<unsigned>(block[1]);
+}
+
+int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte) {
+  Bofleser leser;
+  if (!bof_block_oeffnen(leser, pfad, blockanfang)) return 0;
+  const int schluessel = leser.block.schluessel;
+  const int anzahl = nummer > 0 ? (schluessel == 231 ? 3 : schluessel == 619 ? 6 : 0) : schluessel == 599 ? 6 : 0;
+  const int erster = nummer > 0 ? 1 : 2;
+  if (anzahl == 0 || leser.block.woerter < erster + anzahl) return 0;
+  while (const int* zeile = bof_zeile_lesen(leser)) {
+    if (zeile[0] != std::abs(nummer)) continue;
+    const bool vorhanden = nummer > 0 || zeile[1] == 0;
+    for (int i = 0; i < anzahl; ++i) werte[i] = vorhanden ? integer2float(zeile[erster + i]) : 0.f;
+    return 1;
+  }
+  return 0;
+}
+
+int elementergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte) {
+  return knotenergebnisse_lesen(-nummer, blockanfang, pfad, werte);
+}
+
+void ergebnis_auswaehlen(const char* text) {
+  constexpr std::size_t vorspann = 11;
+  if (std::strlen(text) <= vorspann) return;
+  const int nummer = std::atoi(text + vorspann);
+  if (nummer > 0 && nummer <= ergebnis_anzahl()) ergebnis_markieren(nummer, 1);
+}
+
+}  // namespace korvex

@@ -1,0 +1,26 @@
+// The results index of the model store: which blocks the open result file holds.
+//
+//   ergebniskopf_einlesen("teil.bof");          // one record per block, then one with the path
+//   const int* block = ergebnis_lesen(1);       // {count, start, key, load case, ., time, title, name, start beyond 2^32}
+//   float u[3];
+//   knotenergebnisse_lesen(4711, ergebnisanfang(1), "teil.bof", u);
+//
+// Titles and names are packed texts, blocks start at a word of the file.
+#pragma once
+
+#include <string>
+
+namespace korvex {
+
+int ergebniskopf_einlesen(const std::string& pfad);  // 0 = the file cannot be opened, the index stays
+long long ergebnisanfang(int ergebnis);              // start of a listed block, also in files above 8 GB
+
+// The row of a node in a displacement block (3 values) or a node stress block (6 values); 1 = found.
+// A negative number asks for an element in an element stress block: 6 values, zeros where the block holds no element
+// centres.
+int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte);
+int elementergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte);
+
+void ergebnis_auswaehlen(const char* text);  // marks the block whose number follows the first 11 characters
+
+}  // namespace korvex

@@ -1,0 +1,30 @@
+// Size and shape of single elements, from their type and counted node list {n, n nodes}.
+//
+//   elementvolumen_bestimmen(112, elementknoten_lesen(e));   // unit cube: 1; inside out: -1
+//
+// For a face's node list take type 103 (three corners) or 104 (four).
+#pragma once
+
+#include <span>
+
+namespace korvex {
+
+// Length of lines, area of surfaces, signed volume of solids, 1 for a point mass.
+float elementvolumen_bestimmen(int typ, const int* knotenliste);
+
+// Smallest and largest corner angle in degrees, longest over shortest edge, warp in degrees; {360, 0, 0, 0} for lines.
+void extreme_elementwinkel_bestimmen(int typ, const int* knotenliste, float* ergebnis);
+
+// 1 when a beam lies along the orientation vector of its property, else 0.
+void balken_orientierung_ueberprufen(int typ, int property, const int* knotenliste, float* ergebnis);
+
+// The mid-side nodes of an element type, each with the corners at the ends of its edge: positions in the node list.
+struct Kantenmitte {
+  int knoten, ecke1, ecke2;
+};
+std::span<const Kantenmitte> kantenmitten(int typ);  // empty for types without
+
+// Moves every mid-side node of the model into the middle of its edge; returns the element count.
+int kruemmung_der_zwischenknoten_entfernen();
+
+}  // namespace korvex

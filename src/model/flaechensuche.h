@@ -1,0 +1,57 @@
+// The nearest of many faces or solids, found through a tree of boxes; the answer is that of the plain loop over all
+// of them with mpcwerte_berechnen: on equal distances the one added first.
+//
+//   Flaechensuche suche;
+//   for (...) flaeche_anfuegen(suche, ecken, x, y, z);   // corners from entry 1, as for mpcwerte_berechnen
+//   flaechensuche_aufbauen(suche);                       // once, after the last face
+//   const Flaechentreffer treffer = naechste_flaeche(suche, knotenkoordinaten(knoten));
+//   treffer.flaeche   // 1 = the first face added, 0 = none
+//
+// Searching changes nothing: several threads may search at once.
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "model/mathe.h"
+
+namespace korvex {
+
+struct Flaechensuche {
+  struct Flaeche {
+    int form, gruppe;
+    std::size_t ecken;  // position of the first corner in `punkte`
+  };
+  struct Kasten {
+    float unten[3], oben[3];
+    int anfang, ende;  // range in `folge`
+    int zweiter;       // second half of this box, 0 for a leaf; the first half follows right behind
+    int gruppe;        // that of all its faces, `gemischt` when they differ
+  };
+  static constexpr int gemischt = -1;
+
+  std::vector<float> punkte;
+  std::vector<Flaeche> flaechen;
+  std::vector<int> folge;  // faces in the order of the tree
+  std::vector<Kasten> baum;
+  double spielraum = 0;  // rounding of distances, so that no tie is cut off
+};
+
+struct Flaechentreffer {
+  int flaeche = 0;
+  float lokal[3] = {0, 0, 0};  // not clipped
+  float abstand = kein_abstand;
+};
+
+// gruppe: any number above 0, for instance the property, by which searches can leave faces out.
+void flaeche_anfuegen(Flaechensuche& suche, int form, const float* x, const float* y, const float* z, int gruppe = 0);
+void flaechensuche_aufbauen(Flaechensuche& suche);
+
+// Nearer than `grenze`, and not of the group `ohne_gruppe`.
+Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt, float grenze = kein_abstand,
+                                 int ohne_gruppe = 0);
+
+// Of all that are nearer than `grenze` the one added first.
+Flaechentreffer erste_flaeche(const Flaechensuche& suche, const float* punkt, float grenze);
+
+}  // namespace korvex

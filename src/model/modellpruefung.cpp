@@ -1,0 +1,98 @@
+#include "model/modellpruefung.h"
+
+#include <cstdlib>
+
+#include "model/knoten.h"
+#include "model/randbedingung.h"
+#include "model/topologie.h"
+#include "model/verweise.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr const char* satznamen[speicherarten] = {
+    "Koordinatensystem", "Material", "Property", "Knoten", "Knotenset", "Element", "Elementset", "MPC", "Randbedingung",
+    "Berechnung", "Kopplung", "Ergebnis", "Ergebnisdarstellung", "Geometrie", "Textur"};
+
+// A record whose words may be anything.
+struct Satz {
+  std::span<const int> woerter;
+
+  int operator[](int i) const { return woerter[static_cast<std::size_t>(i)]; }
+  int groesse() const { return static_cast<int>(woerter.size()); }
+
+  // The count at this word and what it counts lie within the record.
+  bool liste(int stelle) const {
+    return stelle >= 1 && stelle < groesse() && (*this)[stelle] >= 0 && (*this)[stelle] < groesse() - stelle;
+  }
+  bool name(int stelle) const { return liste(stelle) && (*this)[stelle] <= recordlaenge / 4; }
+  bool indizes(int stelle, int schritt) const {
+    for (int k = 1; k <= (*this)[stelle]; k += schritt)
+      if ((*this)[stelle + k] <= 0) return false;
+    return true;
+  }
+};
+
+bool material_passt(Satz satz) {
+  if (satz.groesse() < 9 || (satz[1] && !satz.name(satz[1]))) return false;
+  for (int block = 2; block <= 8; ++block)
+    if (satz[block] && !satz.liste(satz[block])) return false;
+  return true;
+}
+
+bool property_passt(Satz satz) {
+  return satz.groesse() >= 8 && (!satz[1] || satz.name(satz[1])) && (!satz[5] || satz.liste(satz[5]));
+}
+
+bool set_passt(Satz satz) {
+  constexpr int laengster = recordlaenge / 4;
+  if (satz.groesse() < 5 || satz[2] < -laengster || satz[2] > laengster) return false;
+  const int namensende = 3 + std::abs(satz[2]);  // files without display words have the member count here
+  return (satz[1] == namensende || satz[1] == namensende + 1) && satz.liste(satz[1]) && satz.indizes(satz[1], 1);
+}
+
+bool element_passt(Satz satz) {
+  return satz.groesse() >= 7 && satz.liste(6) && satz[6] >= elementgestalt(std::abs(satz[1] % 1000)).knoten && satz.indizes(6, 1);
+}
+
+bool mpc_passt(Satz satz) {
+  return satz.groesse() >= 9 && satz.liste(8) && satz[8] >= 2 && satz[8] % 2 == 0 && satz.indizes(8, 2) &&
+         (!satz[5] || satz.name(satz[5])) && (!satz[6] || satz.name(satz[6]));
+}
+
+bool randbedingung_passt(Satz satz) {
+  if (!satz.liste(1) || satz[1] < 1) return false;
+  if (satz[2] != R_AMPLITUDE) return true;
+  return satz[1] >= 4 && satz[4] >= 0 && satz[4] < satz.groesse() - 5 && satz.name(5 + satz[4]);
+}
+
+bool satz_passt(Speicherart art, Satz satz) {
+  switch (art) {
+    case KOORDINATENSYSTEME: return satz.groesse() >= 12 && satz.name(satz[1]);
+    case MATERIALIEN: return material_passt(satz);
+    case PROPERTIES: return property_passt(satz);
+    case KNOTEN: return satz.groesse() >= knotenwoerter;
+    case KNOTENSETS:
+    case ELEMENTSETS: return set_passt(satz);
+    case ELEMENTE: return element_passt(satz);
+    case MPCS: return mpc_passt(satz);
+    case RANDBEDINGUNGEN: return randbedingung_passt(satz);
+    default: return satz.liste(1) && satz[1] >= 1;
+  }
+}
+
+}  // namespace
+
+std::string modellfehler_bestimmen() {
+  for (int art = 0; art < gespeicherte_arten; ++art)
+    for (int i = 1; i <= satz_anzahl(speicher[art]); ++i)
+      if (!satz_passt(static_cast<Speicherart>(art), {satzwoerter(speicher[art], i)}))
+        return std::string(satznamen[art]) + " " + std::to_string(i) + " ist unvollstaendig";
+  const Verweisfehler fehler = verweisfehler_suchen();
+  if (!fehler.satz) return {};
+  return std::string(satznamen[fehler.quelle]) + " " + std::to_string(fehler.satz) + " nennt " + satznamen[fehler.ziel] + " " +
+         std::to_string(fehler.index);
+}
+
+}  // namespace korvex

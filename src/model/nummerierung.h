@@ -1,0 +1,26 @@
+// A new order of the nodes, and the table of nodes in the middle of edges.
+#pragma once
+
+namespace korvex {
+
+// Moves every node to the position that its mark holds, numbers the degrees of freedom anew and carries all references
+// along. The marks are a permutation of 1 to knoten_anzahl(); the nodes carry their degrees of freedom and the sentinel.
+//
+//   marks 3, 2, 1: the last node becomes the first, an element {1, 2, 3} becomes {3, 2, 1}
+void knotennummern_zuweisen();
+
+// For each node a chain of entries {other end of the edge, node between, position of the next entry}:
+// schurzeiger[k] is the position of the last word of the newest one in schurfeld, 0 = none.
+void schurzeiger_erzeugen(int knoten);
+void schurfeld_erzeugen(int woerter);
+int* schurfeld_schreiben(int wert);  // appends a word, returns the array
+int* schurzeiger_lesen();
+int* schurfeld_lesen();
+void schurzeiger_loeschen();
+void schurfeld_loeschen();
+
+// Another use of the same arrays: for each row a chain {key, position of the next entry} with ascending keys.
+// Returns the position of the key, which stands there already or is added.
+int schureintrag_schreiben(int zeile, int key);
+
+}  // namespace korvex

@@ -1,0 +1,25 @@
+#include "model/property.h"
+
+namespace korvex {
+
+int property_schreiben(std::string_view name, int typ, int material) {
+  const int kopf[8] = {0, 8, typ, material};
+  return satz_schreiben(speicher[PROPERTIES], kopf, packname(name));
+}
+
+void propertywerte_schreiben(const int* werte) {
+  const int letzte = property_anzahl();
+  propertysatz(letzte)[5] = static_cast<int>(satzwoerter(speicher[PROPERTIES], letzte).size());
+  woerter_schreiben(speicher[PROPERTIES].feld, zaehlfeld(werte));
+}
+
+std::string_view propertyname(int property) {
+  const int* satz = propertysatz(property);
+  return satz[1] ? satzname(satz + satz[1]) : std::string_view();
+}
+
+int propertynummer_bestimmen(std::string_view name) {
+  return ersten_suchen(property_anzahl(), [&](int i) { return propertyname(i) == name; });
+}
+
+}  // namespace korvex

@@ -1,0 +1,57 @@
+// Properties (sections): what joins elements to a material.
+//
+//   int werte[] = {2, float2integer(1.5f), 5};        // thickness, integration points: a counted array
+//   int p = property_schreiben("BLECH", PROPERTY_SCHALE, material);
+//   propertywerte_schreiben(werte);                   // belongs to the last property
+//   propertywerte_lesen(p);                           // {2, ...}, or null
+//
+// A negative material word makes a layered shell: its values are rows of four words (thickness, integration points,
+// material, angle).
+#pragma once
+
+#include "model/speicher.h"
+
+namespace korvex {
+
+enum Propertytyp {
+  PROPERTY_BALKEN = 50101,
+  PROPERTY_SCHALE = 50201,
+  PROPERTY_ALLGEMEINE_SCHALE = 50202,
+  PROPERTY_SOLID = 50301,
+  PROPERTY_STAB = 50302,
+  PROPERTY_MASSE = 50401
+};
+
+enum Propertyphysik {
+  PHYSIK_STRUKTUR = 0x1,
+  PHYSIK_FLUID = 0x2,
+  PHYSIK_TEMPERATUR = 0x4,
+  PHYSIK_NUR_DRUCK = 0x80,    // trusses; the same bit marks a rotating flow region
+  PHYSIK_ALS_SCHALE = 0x200   // solids
+};
+
+int property_schreiben(std::string_view name, int typ, int material);
+void propertywerte_schreiben(const int* werte);
+inline int* propertysatz(int property) { return satz_lesen(speicher[PROPERTIES], property); }
+inline int* propertywerte_lesen(int property) {
+  int* satz = propertysatz(property);
+  return satz[5] ? satz + satz[5] : nullptr;
+}
+inline int property_anzahl() { return propertyzeiger[0]; }
+inline int property_markieren(int property, int flag) { return satz_markieren(speicher[PROPERTIES], property, flag); }
+std::string_view propertyname(int property);
+inline void propertyname_lesen(int property, char* text) { record_setzen(text, propertyname(property)); }
+int propertynummer_bestimmen(std::string_view name);  // exact name, 0 = none
+
+inline int propertytyp_lesen(int property) { return propertysatz(property)[2]; }
+inline void propertytyp_schreiben(int property, int typ) { propertysatz(property)[2] = typ; }
+inline int propertymaterial_lesen(int property) { return propertysatz(property)[3]; }
+inline void propertymaterial_aendern(int property, int material) { propertysatz(property)[3] = material; }
+inline int propertyfarbe_lesen(int property) { return propertysatz(property)[4]; }  // 1 to 15, 0 = none yet
+inline void propertyfarbe_schreiben(int property, int farbe) { propertysatz(property)[4] = farbe; }
+inline int propertyphysik_lesen(int property) { return propertysatz(property)[6]; }
+inline void propertyphysik_schreiben(int property, int bits) { propertysatz(property)[6] = bits; }
+inline int propertykoordinatensystem_lesen(int property) { return propertysatz(property)[7]; }  // 0 = global
+inline void propertykoordinatensystem_schreiben(int property, int system) { propertysatz(property)[7] = system; }
+
+}  // namespace korvex

@@ -1,0 +1,248 @@
+#include "model/topologie.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/koordinatensystem.h"
+#include "model/material.h"
+#include "model/mpc.h"
+#include "model/property.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+
+namespace korvex {
+
+namespace {
+
+void ecken_eintragen(const Elementseite& seite, const int* elementknoten, int* liste) {
+  liste[0] = seite.anzahl;
+  for (int i = 0; i < seite.anzahl; ++i) liste[i + 1] = elementknoten[seite.ecken[i]];
+}
+
+void schalenflaeche_eintragen(const Elementgestalt& gestalt, const int* elementknoten, int* liste) {
+  liste[0] = gestalt.ecken;
+  std::copy_n(elementknoten + 1, gestalt.ecken, liste + 1);
+}
+
+// Sides of shells and lines: a number that names none gives an empty list.
+void rand_eintragen(const Elementgestalt& gestalt, int seite, const int* elementknoten, int* liste) {
+  if (seite >= 1 && seite <= gestalt.seiten)
+    ecken_eintragen(gestalt.seite[seite - 1], elementknoten, liste);
+  else
+    liste[0] = 0;
+}
+
+// Faces of solids: a number that names no other face gives the last one.
+void koerperseite_eintragen(const Elementgestalt& gestalt, int seite, const int* elementknoten, int* liste) {
+  const int letzte = gestalt.seiten;
+  ecken_eintragen(gestalt.seite[(seite >= 1 && seite < letzte ? seite : letzte) - 1], elementknoten, liste);
+}
+
+// Common values of two ascending counted arrays; `ergebnis` may be `a`.
+void schneiden(const int* a, const int* b, int* ergebnis) {
+  int n = 0;
+  for (int i = 1, j = 1; i <= a[0] && j <= b[0];) {
+    const int links = a[i], rechts = b[j];
+    if (links == rechts) ergebnis[++n] = links;
+    if (links <= rechts) ++i;
+    if (rechts <= links) ++j;
+  }
+  ergebnis[0] = n;
+}
+
+constexpr Speicherart ausgabearten[] = {KOORDINATENSYSTEME, MATERIALIEN, PROPERTIES, KNOTEN,         KNOTENSETS,
+                                        ELEMENTE,           ELEMENTSETS, MPCS,       RANDBEDINGUNGEN};
+
+void waehlen(Speicherart art, int i) {
+  if (i > 0) satz_markieren(speicher[art], i, GEWAEHLT);
+}
+bool gewaehlt(Speicherart art, int i) { return i > 0 && satz_markieren(speicher[art], i, 0) != 0; }
+
+// Shown elements and constraints, and what they name.
+void gezeigtes_netz_waehlen(int modus) {
+  const auto gezeigt = [modus](int show) { return modus == 2 ? show != 0 : show == 1; };
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (!gezeigt(elementshow_lesen(e))) continue;
+    waehlen(ELEMENTE, e);
+    waehlen(PROPERTIES, elementproperty_lesen(e));
+    const int* knoten = elementknoten_lesen(e);
+    for (int i = 1; i <= knoten[0]; ++i) waehlen(KNOTEN, knoten[i]);
+  }
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    if (!gezeigt(mpcshow_lesen(m))) continue;
+    waehlen(MPCS, m);
+    const int* paare = mpcknoten_lesen(m);
+    for (int i = 1; i <= paare[0]; i += 2) waehlen(KNOTEN, paare[i]);
+    const bool mit_system = mpctyp_lesen(m) == MPC_RBE2 || mpctyp_lesen(m) == MPC_RBE3;
+    if (mit_system && mpckoordinatensystem_lesen(m) <= koordinatensystem_anzahl())
+      waehlen(KOORDINATENSYSTEME, mpckoordinatensystem_lesen(m));
+  }
+}
+
+void beruehrte_sets_waehlen(Speicherart sets, Speicherart mitglieder) {
+  for (int s = 1; s <= satz_anzahl(speicher[sets]); ++s) {
+    const int* liste = setmitglieder(speicher[sets], s);
+    if (std::any_of(liste + 1, liste + 1 + liste[0], [=](int i) { return gewaehlt(mitglieder, i); })) waehlen(sets, s);
+  }
+}
+
+void werkstoffe_waehlen() {
+  for (int p = 1; p <= property_anzahl(); ++p) {
+    if (!gewaehlt(PROPERTIES, p)) continue;
+    waehlen(KOORDINATENSYSTEME, propertykoordinatensystem_lesen(p));
+    waehlen(MATERIALIEN, propertymaterial_lesen(p));
+    const int* lagen = propertywerte_lesen(p);
+    if (propertymaterial_lesen(p) >= 0 || !lagen) continue;
+    for (int i = 3; i <= lagen[0]; i += 4) waehlen(MATERIALIEN, lagen[i]);
+  }
+}
+
+bool ganzes_set_gewaehlt(int set) {
+  const int* knoten = set > 0 ? knotensetknoten_lesen(set) : nullptr;
+  return gewaehlt(KNOTENSETS, set) && std::all_of(knoten + 1, knoten + 1 + knoten[0], [](int k) { return gewaehlt(KNOTEN, k); });
+}
+
+// Loads and supports go with any node or element of theirs; what ties nodes together needs all of them.
+bool randbedingung_gehoert_dazu(const int* r) {
+  const int ziel = r[2];
+  switch (r[1]) {
+    case R_VERSCHIEBUNG:
+    case R_PUNKTLAST:
+    case R_FLUID:
+    case R_TEMPERATUR:
+      return ziel > 0 ? gewaehlt(KNOTEN, ziel) : gewaehlt(KNOTENSETS, -ziel);
+    case R_FLAECHENLAST:
+    case R_SCHWERKRAFT:
+    case R_WAND:
+      return ziel > 0 ? gewaehlt(ELEMENTE, ziel) : gewaehlt(ELEMENTSETS, -ziel);
+    case R_PROPERTYSYSTEM:
+      return gewaehlt(PROPERTIES, r[4]);
+    case R_FSI_KNOTENSET:
+      return gewaehlt(KNOTENSETS, -ziel);
+    case R_ZYLINDERLAGERUNG:
+      return ziel > 0 ? gewaehlt(KNOTEN, ziel) : ganzes_set_gewaehlt(-ziel);
+    case R_KONTAKT:
+    case R_KONTAKT_KLEINES_GLEITEN:
+    case R_KONTAKT_GESCHLOSSEN:
+    case R_KONTAKT_FEST:
+      return ganzes_set_gewaehlt(r[2]) && ganzes_set_gewaehlt(r[3]);
+    case R_GLEICHUNG:
+      for (int i = 2; i <= r[0]; i += 3)
+        if (!gewaehlt(KNOTEN, r[i])) return false;
+      return true;
+    default:
+      return false;
+  }
+}
+
+void randbedingungen_waehlen() {
+  constexpr int mit_amplitude[] = {R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLAECHENLAST,
+                                   R_SCHWERKRAFT,  R_FLUID,            R_TEMPERATUR};
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    if (!randbedingung_gehoert_dazu(r)) continue;
+    waehlen(RANDBEDINGUNGEN, i);
+    if (std::ranges::find(mit_amplitude, r[1]) != std::end(mit_amplitude)) waehlen(RANDBEDINGUNGEN, r[4]);
+    if (r[1] == R_PROPERTYSYSTEM) waehlen(KOORDINATENSYSTEME, r[2]);
+  }
+}
+
+}  // namespace
+
+void seitenknoten_bestimmen(int element, int seite, int* liste) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  const int* knoten = elementknoten_lesen(element);
+  if (gestalt.dimension == 3) koerperseite_eintragen(gestalt, seite, knoten, liste);
+  if (gestalt.dimension != 2) return;
+  constexpr int kante_eins = 11;
+  if (fluidknoten(knoten[1]))
+    rand_eintragen(gestalt, seite, knoten, liste);
+  else if (strukturknoten(knoten[1]) && seite == 1)
+    schalenflaeche_eintragen(gestalt, knoten, liste);
+  else if (strukturknoten(knoten[1]))
+    rand_eintragen(gestalt, seite - kante_eins + 1, knoten, liste);
+}
+
+void seitenknoten_ohne_physik_bestimmen(int modus, int element, int seite, int* liste) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  const int* knoten = elementknoten_lesen(element);
+  if (gestalt.dimension == 3)
+    koerperseite_eintragen(gestalt, seite, knoten, liste);
+  else if (gestalt.dimension == 2 && modus == 1)
+    schalenflaeche_eintragen(gestalt, knoten, liste);
+  else if (gestalt.dimension > 0)
+    rand_eintragen(gestalt, seite, knoten, liste);
+}
+
+int seitennummer_bestimmen(int element, const int* knoten) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  const bool pyramide = gestalt.seite == pyramidenseiten;  // its faces have no numbers to the callers
+  if (gestalt.dimension < 2 || pyramide) return 0;
+  for (int i = 1; i <= gestalt.seiten; ++i) {
+    int seite[5];
+    ecken_eintragen(gestalt.seite[i - 1], elementknoten_lesen(element), seite);
+    if (seite[0] == knoten[0] && std::is_permutation(seite + 1, seite + 1 + seite[0], knoten + 1)) return i;
+  }
+  return 0;
+}
+
+int elementanzahl_pro_knoten(int durchgang, int* start, int* liste) {
+  const int n = knoten_anzahl(), m = element_anzahl();
+  if (durchgang == 1) {
+    std::fill_n(start, n + 2, 1);  // one word for the count
+    for (int e = 1; e <= m; ++e) {
+      const int* knoten = elementknoten_lesen(e);
+      for (int i = 1; i <= knoten[0]; ++i) ++start[knoten[i]];
+    }
+    int naechster = 1;
+    for (int k = 1; k <= n; ++k) naechster += std::exchange(start[k], naechster);
+    start[n + 1] = naechster;
+  } else {
+    for (int e = 1; e <= m; ++e) {
+      const int* knoten = elementknoten_lesen(e);
+      for (int i = 1; i <= knoten[0]; ++i) {
+        int* elemente = liste + start[knoten[i]];
+        elemente[++elemente[0]] = e;
+      }
+    }
+  }
+  return start[n + 1] - 1;
+}
+
+Knotenelemente knotenelemente_bestimmen() {
+  Knotenelemente tabelle;
+  tabelle.start.resize(static_cast<std::size_t>(knoten_anzahl()) + 2);
+  tabelle.liste.resize(static_cast<std::size_t>(elementanzahl_pro_knoten(1, tabelle.start.data(), nullptr)) + 1);
+  elementanzahl_pro_knoten(2, tabelle.start.data(), tabelle.liste.data());
+  return tabelle;
+}
+
+void gemeinsame_elemente_der_seitenflaechen(const int* knoten, const int* start, const int* liste, int* elemente) {
+  const int* erste = liste + start[knoten[1]];
+  if (knoten[0] == 1) std::copy_n(erste, erste[0] + 1, elemente);
+  for (int i = 2; i <= std::min(knoten[0], 4); ++i)
+    schneiden(i == 2 ? erste : elemente, liste + start[knoten[i]], elemente);
+}
+
+float knotenabstand(int knoten1, int knoten2) {
+  const float *a = knotenkoordinaten(knoten1), *b = knotenkoordinaten(knoten2);
+  double quadrat = 0;
+  for (int i = 0; i < 3; ++i) quadrat += (double{a[i]} - double{b[i]}) * (double{a[i]} - double{b[i]});
+  return static_cast<float>(std::sqrt(quadrat));
+}
+
+void ausgabegroessen_markieren(int modus) {
+  if (modus == 0 || modus == 1)
+    for (const Speicherart art : ausgabearten)
+      for (int i = 1; i <= satz_anzahl(speicher[art]); ++i) satz_markieren(speicher[art], i, modus ? GEWAEHLT : -1);
+  if (modus != 2 && modus != 3) return;
+  gezeigtes_netz_waehlen(modus);
+  beruehrte_sets_waehlen(KNOTENSETS, KNOTEN);
+  beruehrte_sets_waehlen(ELEMENTSETS, ELEMENTE);
+  werkstoffe_waehlen();
+  randbedingungen_waehlen();
+}
+
+}  // namespace korvex

@@ -1,0 +1,119 @@
+// Topology of the mesh: corners of faces and edges, elements at a node.
+//
+//         8------7        a hexahedron with nodes 11 to 18
+//        /|     /|
+//       5------6 |        int seite[5];
+//       | 4----|-3        seitenknoten_bestimmen(element, 2, seite);   // {4, 15, 18, 17, 16}
+//       |/     |/         elementgestalt(112).seiten == 6
+//       1------2
+//
+// Lists are counted arrays {n, n values} of internal indices.
+#pragma once
+
+#include <array>
+#include <vector>
+
+namespace korvex {
+
+// Corners of one side as positions in the element's node list, from 1.
+struct Elementseite {
+  int anzahl;
+  int ecken[4];
+};
+
+// What a type code says about an element: corners come first in every node list.
+struct Elementgestalt {
+  int typ;
+  int dimension;  // 0 point, 1 truss or beam, 2 shell or plane element, 3 solid
+  int knoten;     // length of the node list
+  int ecken;
+  int seiten;  // faces of a solid, edges of a shell, ends of a line
+  const Elementseite* seite;  // seite[0] is side 1
+};
+
+inline constexpr Elementseite linienenden[] = {{1, {1}}, {1, {2}}};
+inline constexpr Elementseite dreieckkanten[] = {{2, {1, 2}}, {2, {2, 3}}, {2, {3, 1}}};
+inline constexpr Elementseite viereckkanten[] = {{2, {1, 2}}, {2, {2, 3}}, {2, {3, 4}}, {2, {4, 1}}};
+inline constexpr Elementseite tetraederseiten[] = {{3, {1, 2, 3}}, {3, {2, 1, 4}}, {3, {3, 2, 4}}, {3, {1, 3, 4}}};
+inline constexpr Elementseite keilseiten[] = {
+    {3, {1, 2, 3}}, {3, {4, 6, 5}}, {4, {2, 1, 4, 5}}, {4, {3, 2, 5, 6}}, {4, {1, 3, 6, 4}}};
+inline constexpr Elementseite hexaederseiten[] = {{4, {1, 2, 3, 4}}, {4, {5, 8, 7, 6}}, {4, {2, 1, 5, 6}},
+                                                  {4, {3, 2, 6, 7}}, {4, {4, 3, 7, 8}}, {4, {1, 4, 8, 5}}};
+inline constexpr Elementseite pyramidenseiten[] = {
+    {4, {1, 2, 3, 4}}, {3, {2, 1, 5}}, {3, {3, 2, 5}}, {3, {4, 3, 5}}, {3, {1, 4, 5}}};
+
+inline constexpr Elementgestalt elementgestalten[] = {
+    {0, 0, 0, 0, 0, nullptr},  // every code that is none, switched-off elements among them
+    {101, 1, 2, 2, 2, linienenden},
+    {102, 1, 2, 2, 2, linienenden},
+    {103, 2, 3, 3, 3, dreieckkanten},
+    {203, 2, 3, 3, 3, dreieckkanten},
+    {191, 2, 6, 3, 3, dreieckkanten},
+    {104, 2, 4, 4, 4, viereckkanten},
+    {204, 2, 4, 4, 4, viereckkanten},
+    {105, 2, 8, 4, 4, viereckkanten},
+    {106, 3, 4, 4, 4, tetraederseiten},
+    {107, 3, 10, 4, 4, tetraederseiten},
+    {109, 3, 6, 6, 5, keilseiten},
+    {110, 3, 15, 6, 5, keilseiten},
+    {112, 3, 8, 8, 6, hexaederseiten},
+    {212, 3, 8, 8, 6, hexaederseiten},
+    {113, 3, 20, 8, 6, hexaederseiten},
+    {192, 3, 5, 5, 5, pyramidenseiten},
+    {193, 3, 13, 5, 5, pyramidenseiten},
+    {199, 0, 1, 1, 0, nullptr},
+};
+
+constexpr int groesster_elementtyp = 212;
+inline constexpr auto gestaltnummern = [] {
+  std::array<unsigned char, groesster_elementtyp + 1> nummern{};
+  for (unsigned char i = 1; i < std::size(elementgestalten); ++i) nummern[static_cast<std::size_t>(elementgestalten[i].typ)] = i;
+  return nummern;
+}();
+
+// elementgestalt(typ).typ == 0: no element type.
+constexpr const Elementgestalt& elementgestalt(int typ) {
+  return elementgestalten[typ > 0 && typ <= groesster_elementtyp ? gestaltnummern[static_cast<std::size_t>(typ)] : 0];
+}
+
+// Corners {n, nodes} of a face of a solid, or of a side of a shell by the physics of its first node:
+//   flow       1 to 4: edges
+//   structure  1: the whole face, 11 to 14: edges
+// A shell has no side of any other number: {0}. Lines, points, switched-off elements and shells without physics leave
+// `liste` as it was: set liste[0] = 0 before the call where they may come.
+void seitenknoten_bestimmen(int element, int seite, int* liste);
+
+// The same without regard to physics, for the interface: a shell gives its whole face in mode 1 (side 1) and its edges
+// 1 to 4 in every other mode; a line gives its end 1 or 2.
+void seitenknoten_ohne_physik_bestimmen(int modus, int element, int seite, int* liste);
+
+// The face (solids, 3 or 4 nodes) or edge (shells, 2 nodes) with exactly these corners in any order; 0 = none.
+int seitennummer_bestimmen(int element, const int* knoten);
+
+// Elements at each node, in two passes: liste[start[k]] is the number of elements at node k, they follow ascending.
+//
+//   std::vector<int> start(knoten_anzahl() + 2);
+//   std::vector<int> liste(elementanzahl_pro_knoten(1, start.data(), nullptr) + 1);
+//   elementanzahl_pro_knoten(2, start.data(), liste.data());
+int elementanzahl_pro_knoten(int durchgang, int* start, int* liste);
+
+// Both passes in one call.
+struct Knotenelemente {
+  std::vector<int> start, liste;
+  const int* am_knoten(int knoten) const { return &liste[static_cast<std::size_t>(start[static_cast<std::size_t>(knoten)])]; }
+};
+Knotenelemente knotenelemente_bestimmen();
+
+// Elements {n, elements} that hold all of the (at most four) nodes, ascending.
+void gemeinsame_elemente_der_seitenflaechen(const int* knoten, const int* start, const int* liste, int* elemente);
+
+float knotenabstand(int knoten1, int knoten2);
+
+// Marks what a deck is to hold: 1 everything, 2 what is not deactivated, 3 what is shown; 0 clears the marks.
+//
+//   ausgabegroessen_markieren(3);
+//   ausgabedatei_schreiben(...);
+//   ausgabegroessen_markieren(0);
+void ausgabegroessen_markieren(int modus);
+
+}  // namespace korvex

@@ -1,0 +1,374 @@
+#include "model/verweise.h"
+
+#include <climits>
+#include <cstdlib>
+
+#include "model/anforderung.h"
+#include "model/element.h"
+#include "model/geometrie.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/parameter.h"
+#include "model/property.h"
+#include "model/randbedingung.h"
+
+namespace korvex {
+
+namespace {
+
+// Where references stand. Words are counted in the record, or in its counted array {n, n words}: the nodes of an element,
+// the members of a set, the pairs of a constraint, the values of a property, the whole of a condition.
+enum Stelle {
+  SATZWORT,         // this word of the record
+  WORT,             // this word of the counted array
+  BIS_ENDE,         // from this word on
+  SCHICHTEN,        // likewise, in layered shells only
+  KONTAKTPAARE,     // from this word on, below the position in word 5; contacts are paired in batch runs only
+  KONTAKTSEITEN,    // from the position in word 5 on
+  BILDPROPERTIES    // behind the texts of a picture
+};
+
+enum Form {
+  INDEX,        // > 0
+  MINUS_INDEX,  // < 0
+  MIT_ZIFFER    // index x 10 + component, face or kind
+};
+
+// What the deletion of a target means for those who name it. The positive ones keep it from being deleted: they are the
+// marks that it gets.
+enum Folge { PAAR_ENTFAELLT = -2, SATZ_ENTFAELLT = -1, WIRD_NULL = 0, SCHUETZT = GESCHUETZT, SCHUETZT_IM_ELEMENT = IM_ELEMENT };
+
+constexpr int knotentypen[] = {R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLUID, R_TEMPERATUR,
+                               R_GLEITFLAECHE_TRANSLATION, R_GLEITFLAECHE_ROTATION};
+constexpr int elementtypen[] = {R_FLAECHENLAST, R_SCHWERKRAFT, R_WAND};
+constexpr int amplitudentypen[] = {R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLUID, R_TEMPERATUR, R_FLAECHENLAST,
+                                   R_SCHWERKRAFT};
+constexpr int gleitflaechen[] = {R_GLEITFLAECHE_TRANSLATION, R_GLEITFLAECHE_ROTATION};
+constexpr int fsi_knoten[] = {R_FSI_KNOTEN, R_FSI_DRUCKKRAFT};
+constexpr int kontakte[] = {R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN, R_KONTAKT_GESCHLOSSEN, R_KONTAKT_FEST};
+constexpr int gekoppelte_kontakte[] = {R_KONTAKT_KLEINES_GLEITEN, R_KONTAKT_GESCHLOSSEN, R_KONTAKT_FEST};
+constexpr int knotenausgaben[] = {B_KNOTENDATEI, B_KNOTENPROTOKOLL};
+constexpr int elementausgaben[] = {B_ELEMENTDATEI, B_ELEMENTPROTOKOLL};
+constexpr int starre_mpc[] = {MPC_RBE2, MPC_RBE3};
+template <int typ>
+constexpr int nur[] = {typ};
+
+struct Verweis {
+  Speicherart ziel, quelle;
+  std::span<const int> typen;  // of the records that hold it; none = all
+  Stelle stelle;
+  int wort, schritt;
+  Form form;
+  Folge folge;
+};
+
+constexpr Verweis verweise[] = {
+    {KNOTEN, ELEMENTE, {}, BIS_ENDE, 1, 1, INDEX, SCHUETZT_IM_ELEMENT},
+    {KNOTEN, MPCS, {}, BIS_ENDE, 1, 2, INDEX, SCHUETZT_IM_ELEMENT},
+    {KNOTEN, KNOTENSETS, {}, BIS_ENDE, 1, 1, INDEX, SCHUETZT},
+    {KNOTEN, RANDBEDINGUNGEN, knotentypen, WORT, 2, 1, INDEX, SCHUETZT},
+    {KNOTEN, RANDBEDINGUNGEN, fsi_knoten, WORT, 2, 1, INDEX, SCHUETZT},
+    {KNOTEN, RANDBEDINGUNGEN, fsi_knoten, BIS_ENDE, 6, 2, INDEX, SCHUETZT},
+    {KNOTEN, RANDBEDINGUNGEN, nur<R_GLEICHUNG>, BIS_ENDE, 2, 3, INDEX, SCHUETZT},
+    {KNOTEN, RANDBEDINGUNGEN, kontakte, KONTAKTPAARE, 6, 3, INDEX, SCHUETZT},
+    {KNOTEN, RANDBEDINGUNGEN, nur<R_KNOTENATTRIBUT>, BIS_ENDE, 2, 2, INDEX, PAAR_ENTFAELLT},
+    {KNOTEN, BERECHNUNGEN, nur<B_KNOTENBEOBACHTUNG>, WORT, 2, 1, INDEX, SCHUETZT},
+    {KNOTEN, KOPPLUNGEN, {}, BIS_ENDE, 2, 2, MIT_ZIFFER, SCHUETZT},
+
+    {ELEMENTE, ELEMENTSETS, {}, BIS_ENDE, 1, 1, INDEX, SCHUETZT},
+    {ELEMENTE, RANDBEDINGUNGEN, elementtypen, WORT, 2, 1, INDEX, SCHUETZT},
+    {ELEMENTE, RANDBEDINGUNGEN, kontakte, KONTAKTSEITEN, 0, 1, MIT_ZIFFER, SCHUETZT},
+    {ELEMENTE, RANDBEDINGUNGEN, nur<R_ELEMENTATTRIBUT>, BIS_ENDE, 2, 2, INDEX, PAAR_ENTFAELLT},
+    {ELEMENTE, TEXTURES, nur<TEXTURE_AUSSCHNITT>, WORT, 2, 1, INDEX, SATZ_ENTFAELLT},
+
+    {KNOTENSETS, RANDBEDINGUNGEN, knotentypen, WORT, 2, 1, MINUS_INDEX, SCHUETZT},
+    {KNOTENSETS, RANDBEDINGUNGEN, nur<R_FSI_KNOTENSET>, WORT, 2, 1, MINUS_INDEX, SCHUETZT},
+    {KNOTENSETS, RANDBEDINGUNGEN, kontakte, WORT, 2, 1, INDEX, SCHUETZT},
+    {KNOTENSETS, RANDBEDINGUNGEN, kontakte, WORT, 3, 1, INDEX, SCHUETZT},
+    {KNOTENSETS, BERECHNUNGEN, knotenausgaben, WORT, 2, 1, INDEX, SCHUETZT},
+
+    {ELEMENTSETS, RANDBEDINGUNGEN, elementtypen, WORT, 2, 1, MINUS_INDEX, SCHUETZT},
+    {ELEMENTSETS, RANDBEDINGUNGEN, gleitflaechen, WORT, 4, 1, INDEX, SCHUETZT},
+    {ELEMENTSETS, RANDBEDINGUNGEN, nur<R_TOPOLOGIEOPTIMIERUNG>, WORT, 8, 1, INDEX, SCHUETZT},
+    {ELEMENTSETS, BERECHNUNGEN, elementausgaben, WORT, 2, 1, INDEX, SCHUETZT},
+    {ELEMENTSETS, BERECHNUNGEN, nur<B_ELEMENTMATRIZEN>, WORT, 4, 1, INDEX, SCHUETZT},
+    {ELEMENTSETS, TEXTURES, nur<TEXTURE_AUSSCHNITT>, WORT, 2, 1, MINUS_INDEX, SATZ_ENTFAELLT},
+
+    {PROPERTIES, ELEMENTE, {}, SATZWORT, 3, 1, INDEX, SCHUETZT},
+    {PROPERTIES, RANDBEDINGUNGEN, nur<R_TOPOLOGIEOPTIMIERUNG>, WORT, 4, 1, INDEX, SCHUETZT},
+    {PROPERTIES, RANDBEDINGUNGEN, nur<R_RADIUSOPTIMIERUNG>, WORT, 3, 1, INDEX, SCHUETZT},
+    {PROPERTIES, RANDBEDINGUNGEN, nur<R_PROPERTYSYSTEM>, WORT, 4, 1, INDEX, SCHUETZT},
+    {PROPERTIES, TEXTURES, nur<TEXTURE_BILD>, BILDPROPERTIES, 0, 1, INDEX, SCHUETZT},
+
+    {MATERIALIEN, PROPERTIES, {}, SATZWORT, 3, 1, INDEX, SCHUETZT},
+    {MATERIALIEN, PROPERTIES, {}, SCHICHTEN, 3, 4, INDEX, SCHUETZT},
+
+    {KOORDINATENSYSTEME, PROPERTIES, {}, SATZWORT, 7, 1, INDEX, SCHUETZT},
+    {KOORDINATENSYSTEME, MPCS, starre_mpc, SATZWORT, 3, 1, INDEX, SCHUETZT},
+    {KOORDINATENSYSTEME, RANDBEDINGUNGEN, nur<R_PROPERTYSYSTEM>, WORT, 2, 1, INDEX, SCHUETZT},
+
+    {RANDBEDINGUNGEN, RANDBEDINGUNGEN, amplitudentypen, WORT, 4, 1, INDEX, WIRD_NULL},
+    {RANDBEDINGUNGEN, RANDBEDINGUNGEN, nur<R_PROPERTYSYSTEM>, WORT, 5, 1, INDEX, WIRD_NULL},
+    {RANDBEDINGUNGEN, RANDBEDINGUNGEN, nur<R_LEBENSDAUERERGEBNIS>, WORT, 2, 1, MIT_ZIFFER, WIRD_NULL},
+
+    // From the moment on that the solver has turned contacts into couplings.
+    {KOPPLUNGEN, RANDBEDINGUNGEN, gekoppelte_kontakte, KONTAKTPAARE, 8, 3, INDEX, WIRD_NULL},
+};
+
+// Conditions that name nothing.
+constexpr int ohne_verweise[] = {R_AMPLITUDE, R_INERTIARELIEF};
+
+// Conditions that the parameter block names.
+constexpr struct {
+  int slot;
+  Form form;
+} parameterverweise[] = {{P_INERTIARELIEF, INDEX}, {P_MODALE_DAEMPFUNG, INDEX}, {P_ROTATION, MIT_ZIFFER}};
+
+int betrag(int wort) { return std::abs(std::max(wort, -INT_MAX)); }
+
+int index_lesen(Form form, int wort) {
+  if (form == MINUS_INDEX) return wort < 0 ? betrag(wort) : 0;
+  return wort <= 0 ? 0 : form == MIT_ZIFFER ? wort / 10 : wort;
+}
+
+int index_ersetzen(Form form, int wort, int neu) {
+  return form == MINUS_INDEX ? -neu : form == MIT_ZIFFER ? 10 * neu + wort % 10 : neu;
+}
+
+int* werteliste(Speicherart art, int* satz) {
+  switch (art) {
+    case ELEMENTE: return satz + 6;
+    case MPCS: return satz + 8;
+    case KNOTENSETS:
+    case ELEMENTSETS: return satz + satz[1];
+    case PROPERTIES: return satz[5] ? satz + satz[5] : nullptr;
+    default: return satz + 1;
+  }
+}
+
+// Attributes have a type of their own each; the sign only switches a record off.
+int grundtyp(int typ) {
+  typ = betrag(typ);
+  for (const int attribut : {R_KNOTENATTRIBUT, R_ELEMENTATTRIBUT})
+    if (typ > attribut && typ <= attribut + 100) return attribut;
+  return typ;
+}
+
+int satztyp(Speicherart art, const int* satz) { return art == MPCS ? satz[1] : grundtyp(satz[2]); }
+
+bool enthalten(std::span<const int> typen, int typ) { return std::find(typen.begin(), typen.end(), typ) != typen.end(); }
+
+struct Bereich {
+  int *anfang = nullptr, *ende = nullptr;
+};
+
+// The words of one record that the line may mean.
+Bereich bereich(const Verweis& v, int* satz) {
+  if (v.stelle == SATZWORT) return {satz + v.wort, satz + v.wort + 1};
+  int* liste = werteliste(v.quelle, satz);
+  if (!liste) return {};
+  int* ende = liste + liste[0] + 1;
+  const int seiten = liste[0] >= 5 ? std::clamp(liste[5], 0, liste[0] + 1) : 0;
+  switch (v.stelle) {
+    case WORT: return {liste + v.wort, std::min(liste + v.wort + 1, ende)};
+    case BIS_ENDE: return {liste + v.wort, ende};
+    case SCHICHTEN: return satz[3] < 0 ? Bereich{liste + v.wort, ende} : Bereich{};
+    case KONTAKTPAARE: return {liste + v.wort, liste + seiten};
+    case KONTAKTSEITEN: return seiten ? Bereich{liste + seiten, ende} : Bereich{};
+    case BILDPROPERTIES: {
+      int k = 3;
+      while (liste[k] != 3) k += 2 + liste[k + 1];  // {tag, word count, words}, 3 ends
+      return {liste + k + 2, liste + liste[2]};
+    }
+    default: return {};
+  }
+}
+
+// Calls tat(wort, index, satznummer) for every reference of a line.
+template <class Tat>
+void verweise_besuchen(const Verweis& v, Tat tat) {
+  const Speicherpaar& quelle = speicher[v.quelle];
+  for (int i = 1; i <= satz_anzahl(quelle); ++i) {
+    int* satz = satz_lesen(quelle, i);
+    if (!v.typen.empty() && !enthalten(v.typen, satztyp(v.quelle, satz))) continue;
+    const Bereich b = bereich(v, satz);
+    for (int* wort = b.anfang; wort < b.ende; wort += v.schritt)
+      if (const int index = index_lesen(v.form, *wort)) tat(*wort, index, i);
+  }
+}
+
+void schuetzen(Speicherart ziel) {
+  for (const Verweis& v : verweise)
+    if (v.ziel == ziel && v.folge > 0)
+      verweise_besuchen(v, [&](int&, int index, int) { satz_lesen(speicher[ziel], index)[0] |= v.folge; });
+}
+
+void in_gebrauch_markieren(Speicherart art, int flag) {
+  if (flag == 1) schuetzen(art);
+  if (flag == 0) marken_loeschen(speicher[art]);
+}
+
+// A reference out of range names nothing.
+int neuer_index(std::span<const int> neu, int index) {
+  return static_cast<std::size_t>(index) < neu.size() ? neu[static_cast<std::size_t>(index)] : 0;
+}
+
+// Drops the pairs of attributes whose node or element is gone.
+void leere_paare_entfernen(const Verweis& v) {
+  Speicherpaar& quelle = speicher[v.quelle];
+  for (int i = 1; i <= satz_anzahl(quelle); ++i) {
+    int* satz = satz_lesen(quelle, i);
+    if (satztyp(v.quelle, satz) != v.typen[0]) continue;
+    std::vector<int> rest = {0, satz[2]};
+    for (int k = v.wort + 1; k <= satz[1]; k += 2)
+      if (satz[k]) rest.insert(rest.end(), {satz[k], satz[k + 1]});
+    rest[0] = static_cast<int>(rest.size()) - 1;
+    if (rest[0] < satz[1]) satzende_ersetzen(quelle, i, 1, rest);
+  }
+}
+
+void leere_saetze_entfernen(const Verweis& v) {
+  Speicherpaar& quelle = speicher[v.quelle];
+  marken_loeschen(quelle);
+  for (int i = 1; i <= satz_anzahl(quelle); ++i) {
+    int* satz = satz_lesen(quelle, i);
+    if (satztyp(v.quelle, satz) == v.typen[0] && satz[1 + v.wort] == 0) satz[0] = GEWAEHLT;
+  }
+  saetze_verdichten(quelle);
+}
+
+void markierte_loeschen(Speicherart art) {
+  const int vorher = satz_anzahl(speicher[art]);
+  const std::vector<int> neu = saetze_verdichten(speicher[art]);
+  if (satz_anzahl(speicher[art]) == vorher) return;
+  verweise_umnummerieren(art, neu);
+  for (const Verweis& v : verweise) {
+    if (v.ziel == art && v.folge == PAAR_ENTFAELLT) leere_paare_entfernen(v);
+    if (v.ziel == art && v.folge == SATZ_ENTFAELLT) leere_saetze_entfernen(v);
+  }
+}
+
+// Once the marks say what is in use.
+void ungeschuetzte_loeschen(Speicherart art) {
+  markierte_loeschen(art);
+  marken_loeschen(speicher[art]);
+}
+
+// The nodes of a record that is about to go are used once less.
+void knoten_freigeben(Speicherart art, int schritt) {
+  for (int i = 1; i <= satz_anzahl(speicher[art]); ++i) {
+    int* satz = satz_lesen(speicher[art], i);
+    if (satz[0] != GEWAEHLT) continue;
+    const int* liste = werteliste(art, satz);
+    for (int k = 1; k <= liste[0]; k += schritt) element_weg_vom_knoten(liste[k]);
+  }
+}
+
+}  // namespace
+
+void loeschbare_knoten_markieren(int flag) {
+  in_gebrauch_markieren(KNOTEN, flag);
+  if (flag != 1) return;
+  for (int i = 1; i <= knoten_anzahl(); ++i)
+    if (elementanzahl_am_knoten(i) > 0) knoten_markieren(i, IM_ELEMENT);
+}
+void loeschbare_elemente_markieren(int flag) { in_gebrauch_markieren(ELEMENTE, flag); }
+void loeschbare_knotenset_markieren(int flag) { in_gebrauch_markieren(KNOTENSETS, flag); }
+void loeschbare_elementset_markieren(int flag) { in_gebrauch_markieren(ELEMENTSETS, flag); }
+void loeschbare_properties_markieren(int flag) { in_gebrauch_markieren(PROPERTIES, flag); }
+void loeschbare_materialien_markieren(int flag) { in_gebrauch_markieren(MATERIALIEN, flag); }
+
+void markierte_knoten_loeschen() {
+  loeschbare_knoten_markieren(1);
+  ungeschuetzte_loeschen(KNOTEN);
+}
+
+void markierte_elemente_und_mpc_loeschen() {
+  loeschbare_elemente_markieren(1);
+  knoten_freigeben(ELEMENTE, 1);
+  ungeschuetzte_loeschen(ELEMENTE);
+  knoten_freigeben(MPCS, 2);
+  ungeschuetzte_loeschen(MPCS);
+}
+
+void markierte_knotenset_loeschen(int) {
+  loeschbare_knotenset_markieren(1);
+  ungeschuetzte_loeschen(KNOTENSETS);
+}
+
+void markierte_elementset_loeschen(int) {
+  loeschbare_elementset_markieren(1);
+  ungeschuetzte_loeschen(ELEMENTSETS);
+}
+
+void markierte_properties_loeschen(int) {
+  loeschbare_properties_markieren(1);
+  ungeschuetzte_loeschen(PROPERTIES);
+}
+
+void markierte_materialien_loeschen(int) {
+  loeschbare_materialien_markieren(1);
+  ungeschuetzte_loeschen(MATERIALIEN);
+}
+
+void markierte_randbedingungen_loeschen() { markierte_loeschen(RANDBEDINGUNGEN); }
+void markierte_ergebnisdarstellungen_loeschen() { markierte_loeschen(ERGEBNISDARSTELLUNGEN); }
+void markierte_geometrien_loeschen() { markierte_loeschen(GEOMETRIEN); }
+
+void markierte_berechnungen_loeschen() {
+  // Slot 325 is a plain switch, unless it names the request for the pressure force.
+  const int nummer = parameter_lesen(P_WANDDRUCKKRAFT);
+  const bool benannt = nummer >= 1 && nummer <= berechnungen_anzahl() && berechnungstyp_lesen(nummer) == B_DRUCKKRAFT;
+  const std::vector<int> neu = saetze_verdichten(speicher[BERECHNUNGEN]);
+  if (benannt) parameter_schreiben(P_WANDDRUCKKRAFT, neu[static_cast<std::size_t>(nummer)]);
+}
+
+void propertyverweise_aendern(int alt, int neu) {
+  for (const Verweis& v : verweise)
+    if (v.ziel == PROPERTIES)
+      verweise_besuchen(v, [&](int& wort, int index, int) {
+        if (index == alt) wort = neu;
+      });
+}
+
+void verweise_umnummerieren(Speicherart ziel, std::span<const int> neu) {
+  for (const Verweis& v : verweise)
+    if (v.ziel == ziel)
+      verweise_besuchen(
+          v, [&](int& wort, int index, int) { wort = index_ersetzen(v.form, wort, neuer_index(neu, index)); });
+  if (ziel == KNOTEN) knotenbeiwerte_umnummerieren(neu);
+  if (ziel == ELEMENTE) elementbeiwerte_umnummerieren(neu);
+  if (ziel == RANDBEDINGUNGEN)
+    for (const auto& [slot, form] : parameterverweise) {
+      const int wort = parameter_lesen(slot);
+      if (const int index = index_lesen(form, wort))
+        parameter_schreiben(slot, index_ersetzen(form, wort, neuer_index(neu, index)));
+    }
+}
+
+bool verweise_geregelt(int randbedingungstyp) {
+  const int typ = grundtyp(randbedingungstyp);
+  return enthalten(ohne_verweise, typ) ||
+         std::any_of(std::begin(verweise), std::end(verweise),
+                     [=](const Verweis& v) { return v.quelle == RANDBEDINGUNGEN && enthalten(v.typen, typ); });
+}
+
+void parameterverweise_bereinigen() {
+  for (const auto& [slot, form] : parameterverweise) {
+    const int wort = parameter_lesen(slot);
+    if (index_lesen(form, wort) > randbedingungen_anzahl()) parameter_schreiben(slot, index_ersetzen(form, wort, 0));
+  }
+}
+
+Verweisfehler verweisfehler_suchen() {
+  Verweisfehler fehler{};
+  for (const Verweis& v : verweise) {
+    if (v.ziel == KOPPLUNGEN) continue;  // positions, until the solver has made the couplings
+    verweise_besuchen(v, [&](int&, int index, int satz) {
+      if (index > satz_anzahl(speicher[v.ziel])) fehler = {v.quelle, satz, v.ziel, index};
+    });
+  }
+  return fehler;
+}
+
+}  // namespace korvex

@@ -1,0 +1,61 @@
+// Which record names which, and everything that follows when records are deleted or renumbered.
+//
+//   loeschbare_knoten_markieren(0);        // clears the marks
+//   knoten_markieren(17, GEWAEHLT);
+//   markierte_knoten_loeschen();           // 17 is gone, unless something uses it
+//
+// A deletion removes the records whose mark is exactly 1, closes the gap and carries every reference along. What may not
+// lose its target protects it: a dialog can ask before it deletes,
+//
+//   loeschbare_knoten_markieren(1);        // adds GESCHUETZT or IM_ELEMENT to everything in use
+//   if (knoten_markieren(17, 0) != GEWAEHLT) ...   // in use
+//
+// The references stand in one table (verweise.cpp). A package that adds a record type adds its lines there.
+#pragma once
+
+#include "model/speicher.h"
+
+namespace korvex {
+
+// 1 marks what is in use, 0 clears all marks of the kind.
+void loeschbare_knoten_markieren(int flag);
+void loeschbare_elemente_markieren(int flag);
+void loeschbare_knotenset_markieren(int flag);
+void loeschbare_elementset_markieren(int flag);
+void loeschbare_properties_markieren(int flag);
+void loeschbare_materialien_markieren(int flag);
+
+// Afterwards all marks of the kind are 0.
+void markierte_knoten_loeschen();
+void markierte_elemente_und_mpc_loeschen();
+void markierte_knotenset_loeschen(int flag = 0);
+void markierte_elementset_loeschen(int flag = 0);
+void markierte_properties_loeschen(int flag = 0);
+void markierte_materialien_loeschen(int flag = 0);
+
+// Nothing protects these; what named a deleted one names none. The others keep their marks.
+void markierte_randbedingungen_loeschen();
+void markierte_berechnungen_loeschen();
+void markierte_ergebnisdarstellungen_loeschen();
+void markierte_geometrien_loeschen();
+
+// Everything that names property `alt` names `neu` from now on: elements, optimisations, textures.
+void propertyverweise_aendern(int alt, int neu);
+
+// Every reference to records of a kind, for whoever moves them: neu[i] is the new index of record i, 0 = removed.
+void verweise_umnummerieren(Speicherart ziel, std::span<const int> neu);
+
+// Whether the table says what a condition of this type names.
+bool verweise_geregelt(int randbedingungstyp);
+
+// A reference that names no existing record, when there is one (satz > 0). Records are taken to be complete.
+struct Verweisfehler {
+  Speicherart quelle;
+  int satz;
+  Speicherart ziel;
+  int index;
+};
+Verweisfehler verweisfehler_suchen();
+void parameterverweise_bereinigen();  // slots that name a condition beyond the last one name none
+
+}  // namespace korvex

@@ -1,0 +1,137 @@
+#include <X11/Xatom.h>
+
+#include <algorithm>
+
+#include "platform/fenster_x11.h"
+#include "platform/uhr.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr double geduld = 2;  // seconds that another program may take for its next answer
+
+// What was copied here, as long as no other program copies something.
+struct Ablage {
+  std::string inhalt;
+  bool bild = false;
+};
+Ablage eigene;
+
+bool uebernehmen(Ablage neu) {
+  X11* x = x11_verbinden();
+  if (!x || !x->fenster[HAUPTFENSTER]) return false;
+  eigene = std::move(neu);
+  XSetSelectionOwner(x->anzeige, x11_atom("CLIPBOARD"), x->fenster[HAUPTFENSTER], CurrentTime);
+  return XGetSelectionOwner(x->anzeige, x11_atom("CLIPBOARD")) == x->fenster[HAUPTFENSTER];
+}
+
+std::vector<Atom> angebotene_arten() {
+  if (eigene.bild) return {x11_atom("image/png")};
+  return {x11_atom("UTF8_STRING"), XA_STRING, x11_atom("TEXT"), x11_atom("text/plain"), x11_atom("text/plain;charset=utf-8")};
+}
+
+void antworten(const XSelectionRequestEvent& frage) {
+  X11& x = *x11_verbinden();
+  XEvent antwort{};
+  antwort.xselection = {SelectionNotify, 0, True, x.anzeige, frage.requestor, frage.selection, frage.target, None, frage.time};
+  const Atom ort = frage.property ? frage.property : frage.target;
+  std::vector<Atom> arten = angebotene_arten();
+  if (frage.target == x11_atom("TARGETS")) {
+    arten.push_back(frage.target);
+    XChangeProperty(x.anzeige, frage.requestor, ort, XA_ATOM, 32, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(arten.data()), static_cast<int>(arten.size()));
+    antwort.xselection.property = ort;
+  } else if (std::find(arten.begin(), arten.end(), frage.target) != arten.end()) {
+    const Atom typ = frage.target == x11_atom("TEXT") ? x11_atom("UTF8_STRING") : frage.target;
+    XChangeProperty(x.anzeige, frage.requestor, ort, typ, 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(eigene.inhalt.data()), static_cast<int>(eigene.inhalt.size()));
+    antwort.xselection.property = ort;
+  }
+  XSendEvent(x.anzeige, frage.requestor, False, 0, &antwort);
+  XFlush(x.anzeige);
+}
+
+struct Erwartet {
+  int typ;
+  Window fenster;
+  Atom eigenschaft;
+};
+
+Bool passt(Display*, XEvent* e, XPointer daten) {
+  const Erwartet& w = *reinterpret_cast<Erwartet*>(daten);
+  if (e->type != w.typ) return False;
+  if (e->type == SelectionNotify) return e->xselection.requestor == w.fenster;
+  return e->xproperty.window == w.fenster && e->xproperty.atom == w.eigenschaft && e->xproperty.state == PropertyNewValue;
+}
+
+// All other input stays in the queue meanwhile.
+bool warten_auf(X11& x, Erwartet w, XEvent& e) {
+  const double ende = uhr_sekunden() + geduld;
+  while (!XCheckIfEvent(x.anzeige, &e, passt, reinterpret_cast<XPointer>(&w))) {
+    const double rest = ende - uhr_sekunden();
+    if (rest <= 0) return false;
+    x11_warten(rest);
+  }
+  return true;
+}
+
+// Reads the property, deletes it, which asks for the next piece, and returns its type.
+Atom eigenschaft_nehmen(X11& x, Window fenster, Atom ort, std::string& text) {
+  Atom typ = None;
+  int format;
+  unsigned long anzahl, rest;
+  unsigned char* daten = nullptr;
+  constexpr long alles = 0x1FFFFFFF;
+  if (XGetWindowProperty(x.anzeige, fenster, ort, 0, alles, True, AnyPropertyType, &typ, &format, &anzahl, &rest, &daten))
+    return None;
+  if (format == 8) text.append(reinterpret_cast<const char*>(daten), anzahl);
+  if (daten) XFree(daten);
+  return typ;
+}
+
+bool holen(X11& x, Window fenster, Atom art, std::string& text) {
+  const Atom ort = x11_atom("KORVEX_ABLAGE");
+  XEvent e;
+  XConvertSelection(x.anzeige, x11_atom("CLIPBOARD"), art, ort, fenster, CurrentTime);
+  if (!warten_auf(x, {SelectionNotify, fenster, ort}, e) || e.xselection.property == None) return false;
+  // The property's own arrival must not be taken for the first piece.
+  while (XCheckTypedWindowEvent(x.anzeige, fenster, PropertyNotify, &e)) {}
+  if (eigenschaft_nehmen(x, fenster, ort, text) != x11_atom("INCR")) return true;
+  text.clear();
+  for (std::size_t vorher = 0;; vorher = text.size()) {  // a long text comes in pieces, an empty one ends it
+    if (!warten_auf(x, {PropertyNotify, fenster, ort}, e)) return false;
+    eigenschaft_nehmen(x, fenster, ort, text);
+    if (text.size() == vorher) return true;
+  }
+}
+
+}  // namespace
+
+bool x11_text_setzen(const std::string& text) { return uebernehmen({text, false}); }
+bool x11_bild_setzen(const std::string& png) { return uebernehmen({png, true}); }
+
+bool x11_text_lesen(std::string& text) {
+  X11* x = x11_verbinden();
+  if (!x) return false;
+  const Window besitzer = XGetSelectionOwner(x->anzeige, x11_atom("CLIPBOARD"));
+  if (besitzer == None) return false;
+  if (besitzer == x->fenster[HAUPTFENSTER]) {
+    if (!eigene.bild) text = eigene.inhalt;
+    return !text.empty();
+  }
+  XSetWindowAttributes a{};
+  a.event_mask = PropertyChangeMask;
+  const Window fenster = XCreateWindow(x->anzeige, x->wurzel, -1, -1, 1, 1, 0, 0, InputOnly, nullptr, CWEventMask, &a);
+  const bool da = holen(*x, fenster, x11_atom("UTF8_STRING"), text) || holen(*x, fenster, XA_STRING, text);
+  XDestroyWindow(x->anzeige, fenster);
+  return da && !text.empty();
+}
+
+bool x11_ablage_ereignis(const XEvent& e) {
+  if (e.type == SelectionClear) eigene = {};
+  if (e.type == SelectionRequest) antworten(e.xselectionrequest);
+  return e.type == SelectionClear || e.type == SelectionRequest || e.type == SelectionNotify || e.type == PropertyNotify;
+}
+
+}  // namespace korvex

@@ -1,0 +1,75 @@
+#include "platform/arbeitsspeicher.h"
+
+#include <sys/mman.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <cstdio>
+#include <limits>
+
+namespace korvex {
+
+namespace {
+
+constexpr long long stufe = 64ll << 20;  // memory is asked for in steps of this size
+
+// A number from a file of the system, -1 when it holds none ("max") or does not exist.
+long long zahl_aus_datei(const char* pfad, const char* muster) {
+  std::FILE* datei = std::fopen(pfad, "re");
+  if (!datei) return -1;
+  long long zahl = -1;
+  char zeile[256];
+  while (std::fgets(zeile, sizeof zeile, datei))
+    if (std::sscanf(zeile, muster, &zahl) == 1) break;
+  std::fclose(datei);
+  return zahl;
+}
+
+}  // namespace
+
+long long freier_arbeitsspeicher() {
+  const long long kilobytes = zahl_aus_datei("/proc/meminfo", "MemAvailable: %lld");
+  const long long frei = kilobytes < 0 ? std::numeric_limits<long long>::max() : kilobytes * 1024;
+  const long long grenze = zahl_aus_datei("/sys/fs/cgroup/memory.max", "%lld");
+  const long long belegt = zahl_aus_datei("/sys/fs/cgroup/memory.current", "%lld");
+  return grenze < 0 || belegt < 0 ? frei : std::clamp(grenze - belegt, 0ll, frei);
+}
+
+void grosse_seiten_wuenschen(void* anfang, long long bytes) {
+  constexpr std::uintptr_t seite = 4096, grosse_seite = 2 << 20;
+  if (static_cast<std::uintptr_t>(bytes) < 2 * grosse_seite) return;
+  // The whole mapping: a wish for a part would split it, and realloc would have to copy instead of moving pages.
+  const std::uintptr_t ort = reinterpret_cast<std::uintptr_t>(anfang);
+  const std::uintptr_t von = ort / seite * seite, bis = (ort + static_cast<std::uintptr_t>(bytes) + seite - 1) / seite * seite;
+  madvise(reinterpret_cast<void*>(von), bis - von, MADV_HUGEPAGE);
+}
+
+Speicherbereich::~Speicherbereich() { bereich_freigeben(*this); }
+
+bool bereich_reservieren(Speicherbereich& bereich, long long bytes) {
+  bereich_freigeben(bereich);
+  const long long ganz = (bytes / stufe + 1) * stufe;
+  void* p = mmap(nullptr, static_cast<std::size_t>(ganz), PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+  if (p == MAP_FAILED) return false;
+  madvise(p, static_cast<std::size_t>(ganz), MADV_HUGEPAGE);  // a wish: small pages do as well
+  bereich.anfang = static_cast<char*>(p);
+  bereich.reserviert = ganz;
+  return true;
+}
+
+bool bereich_bereitstellen(Speicherbereich& bereich, long long bytes) {
+  if (bytes <= bereich.bereit) return true;
+  if (bytes > bereich.reserviert) return false;
+  const long long ziel = std::min((bytes + stufe - 1) / stufe * stufe, bereich.reserviert);
+  if (mprotect(bereich.anfang, static_cast<std::size_t>(ziel), PROT_READ | PROT_WRITE) != 0) return false;
+  bereich.bereit = ziel;
+  return true;
+}
+
+void bereich_freigeben(Speicherbereich& bereich) {
+  if (bereich.anfang) munmap(bereich.anfang, static_cast<std::size_t>(bereich.reserviert));
+  bereich.anfang = nullptr;
+  bereich.reserviert = bereich.bereit = 0;
+}
+
+}  // namespace korvex

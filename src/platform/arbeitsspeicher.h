@@ -1,0 +1,29 @@
+// Large memory: what the machine has free, and ranges of addresses that fill with memory as they are needed.
+//
+//   Speicherbereich bereich;
+//   if (bereich_reservieren(bereich, 1ll << 33)) ...         // addresses for 8 GB, no memory yet
+//   if (bereich_bereitstellen(bereich, 1 << 20)) ...         // the first megabyte may be used; it reads as zeros
+#pragma once
+
+namespace korvex {
+
+long long freier_arbeitsspeicher();  // bytes that the system or the container still grants
+
+// Asks for large pages under a large array: the first touch of new memory is then several times faster.
+void grosse_seiten_wuenschen(void* anfang, long long bytes);
+
+struct Speicherbereich {
+  char* anfang = nullptr;
+  long long reserviert = 0, bereit = 0;
+
+  Speicherbereich() = default;
+  Speicherbereich(const Speicherbereich&) = delete;
+  Speicherbereich& operator=(const Speicherbereich&) = delete;
+  ~Speicherbereich();
+};
+
+bool bereich_reservieren(Speicherbereich& bereich, long long bytes);  // gives up what it had before
+bool bereich_bereitstellen(Speicherbereich& bereich, long long bytes);
+void bereich_freigeben(Speicherbereich& bereich);
+
+}  // namespace korvex

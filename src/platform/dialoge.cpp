@@ -1,0 +1,164 @@
+#include "platform/dialoge.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+#include "platform/dialog_intern.h"
+#include "platform/schrift.h"
+#include "platform/tasten.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int zeile = 18, rand = 20, knopfbreite = 90, knopfhoehe = 26, symbol = 40;
+constexpr int groesste_textbreite = 440;
+
+bool englisch = false;
+constexpr const char* uebersetzungen[][2] = {
+    {"Abbrechen", "Cancel"},
+    {"Oeffnen", "Open"},
+    {"Speichern", "Save"},
+    {"Ueberschreiben", "Overwrite"},
+    {"Name", "Name"},
+    {"Die Datei ist nicht vorhanden", "The file does not exist"},
+    {"Die Datei ist schon vorhanden", "The file already exists"},
+    {"Das Verzeichnis ist nicht vorhanden", "The folder does not exist"},
+};
+
+// Of the main window's input the releases wait until the dialog is closed: a button that stays pressed for it would
+// turn the 3D view afterwards.
+bool aufheben(const Ereignis& e) {
+  return e.art == EREIGNIS_GROESSE || ((e.art == EREIGNIS_MAUS || e.art == EREIGNIS_TASTE) && !e.unten && e.code != MAUS_BEWEGT);
+}
+
+std::vector<std::string> umbrechen(const std::string& text) {
+  std::vector<std::string> zeilen(1);
+  std::size_t i = 0;
+  while (i < text.size()) {
+    const std::size_t ende = std::min(text.find_first_of(" \n", i), text.size());
+    const std::string wort = text.substr(i, ende - i);
+    std::string& letzte = zeilen.back();
+    if (!letzte.empty() && utf8breite(letzte + ' ' + wort) > groesste_textbreite) zeilen.push_back(wort);
+    else letzte += (letzte.empty() ? "" : " ") + wort;
+    if (ende < text.size() && text[ende] == '\n') zeilen.emplace_back();
+    i = ende + 1;
+  }
+  return zeilen;
+}
+
+void symbol_zeichnen(Bild& bild, int art) {
+  bild_pfad(bild, rand, rand, {art == MELDUNG_FRAGE ? 0x1F6FB5u : 0xC8372Du, 0, "O14 14 14"});
+  if (art == MELDUNG_FRAGE) bild_pfad(bild, rand, rand, {0xFFFFFF, 2.6f, "M10 11 C10 5 18.5 5.5 18 11 C17.6 13.5 14 13.6 14 17"});
+  else bild_pfad(bild, rand, rand, {0xFFFFFF, 2.8f, "M14 7 L14 15.5"});
+  bild_pfad(bild, rand, rand, {0xFFFFFF, 0, "O14 20.8 1.7"});
+}
+
+// What a click on a button or a key answers; 0 for everything else.
+int antwort_lesen(const Ereignis& e, const std::vector<Rechteck>& knoepfe, int& gewaehlt) {
+  const int anzahl = static_cast<int>(knoepfe.size());
+  if (e.art == EREIGNIS_SCHLIESSEN) return anzahl;
+  if (e.art == EREIGNIS_MAUS) {
+    for (int i = 0; i < anzahl; ++i) {
+      if (!enthaelt(knoepfe[i], e.x, e.y)) continue;
+      gewaehlt = i;
+      if (e.code == MAUS_LINKS && !e.unten) return i + 1;
+    }
+  }
+  if (e.art != EREIGNIS_TASTE || !e.unten) return 0;
+  if (e.code == TASTE_ESC) return anzahl;
+  if (e.code == TASTE_RETURN || e.zeichen == ' ') return gewaehlt + 1;
+  if (e.code == TASTE_TAB || e.code == TASTE_LINKS || e.code == TASTE_RECHTS) gewaehlt = anzahl - 1 - gewaehlt;
+  return 0;
+}
+
+}  // namespace
+
+void dialogsprache(int neue) { englisch = neue != 0; }
+
+const char* dialogtext(const char* deutsch) {
+  for (const auto& u : uebersetzungen)
+    if (englisch && std::strcmp(u[0], deutsch) == 0) return u[1];
+  return deutsch;
+}
+
+void rahmen_zeichnen(Bild& bild, Rechteck r, std::uint32_t flaeche, std::uint32_t farbe) {
+  bild_fuellen(bild, r, farbe);
+  bild_fuellen(bild, {r.x + 1, r.y + 1, r.breite - 2, r.hoehe - 2}, flaeche);
+}
+
+void knopf_zeichnen(Bild& bild, Rechteck r, const std::string& text, bool vorgabe, bool beruehrt) {
+  const std::uint32_t rand = vorgabe || beruehrt ? dialogfarbe::auswahl : dialogfarbe::rand;
+  rahmen_zeichnen(bild, r, beruehrt ? dialogfarbe::beruehrt : dialogfarbe::feld, rand);
+  bild_utf8(bild, r.x + (r.breite - utf8breite(text)) / 2, r.y + (r.hoehe - zeilenhoehe) / 2, text, dialogfarbe::text);
+}
+
+std::string utf8_gekuerzt(std::string text, int breite) {
+  if (utf8breite(text) <= breite) return text;
+  while (!text.empty() && utf8breite(text + "...") > breite) {
+    while (text.size() > 1 && (text.back() & 0xC0) == 0x80) text.pop_back();
+    text.pop_back();
+  }
+  return text + "...";
+}
+
+bool dialog_fuehren(const Dialog& dialog) {
+  if (!fenster_offen() || !anschluss().oeffnen(DIALOGFENSTER, dialog.titel, dialog.breite, dialog.hoehe, 0, "")) return false;
+  std::vector<Ereignis> aufgehoben;
+  Bild bild;
+  bild_groesse(bild, dialog.breite, dialog.hoehe, anzeige_massstab());
+  const auto zeigen = [&] {
+    dialog.zeichnen(bild);
+    anschluss().senden(DIALOGFENSTER, bild, {0, 0, bild.breite, bild.hoehe});
+  };
+  zeigen();
+  anschluss().anzeigen(DIALOGFENSTER);
+  bool fertig = false;
+  while (!fertig) {
+    bild_senden();
+    if (!anschluss().abholen(-1)) break;
+    Ereignis e;
+    while (!fertig && ereignis_nehmen(e)) {
+      if (e.fenster != DIALOGFENSTER) {
+        if (aufheben(e)) aufgehoben.push_back(e);
+        continue;
+      }
+      fertig = dialog.ereignis(e);
+      // The window under the dialog gets the rest of the key stroke that closed it.
+      if (fertig && e.art == EREIGNIS_TASTE) loslassen_verschlucken(e.code);
+    }
+    if (!fertig) zeigen();
+  }
+  anschluss().schliessen(DIALOGFENSTER);
+  for (auto e = aufgehoben.rbegin(); e != aufgehoben.rend(); ++e) ereignis_zuruecklegen(*e);
+  return fertig;
+}
+
+int meldung(int art, const std::string& titel, const std::string& text) {
+  const std::vector<std::string> zeilen = umbrechen(text);
+  int breite = 0;
+  for (const std::string& z : zeilen) breite = std::max(breite, utf8breite(z));
+  Dialog dialog{titel, std::max(breite + symbol + 2 * rand, 300), 0, {}, {}};
+  const int texthoehe = std::max(static_cast<int>(zeilen.size()) * zeile, 28), oben = rand + texthoehe + rand;
+  dialog.hoehe = oben + knopfhoehe + rand;
+
+  std::vector<Rechteck> knoepfe{{dialog.breite - rand - knopfbreite, oben, knopfbreite, knopfhoehe}};
+  if (art == MELDUNG_FRAGE) knoepfe.insert(knoepfe.begin(), {knoepfe[0].x - knopfbreite - 10, oben, knopfbreite, knopfhoehe});
+  int gewaehlt = 0, antwort = 0;
+  dialog.zeichnen = [&](Bild& bild) {
+    bild_fuellen(bild, {0, 0, bild.breite, bild.hoehe}, dialogfarbe::grund);
+    symbol_zeichnen(bild, art);
+    const int versatz = zeilen.size() == 1 ? 6 : 0;  // one line stands beside the middle of the symbol
+    for (std::size_t i = 0; i < zeilen.size(); ++i)
+      bild_utf8(bild, rand + symbol, rand + versatz + static_cast<int>(i) * zeile, zeilen[i], dialogfarbe::text);
+    for (int i = 0; i < static_cast<int>(knoepfe.size()); ++i)
+      knopf_zeichnen(bild, knoepfe[i], i == 0 ? "OK" : dialogtext("Abbrechen"), i == gewaehlt, false);
+  };
+  dialog.ereignis = [&](const Ereignis& e) { return (antwort = antwort_lesen(e, knoepfe, gewaehlt)) != 0; };
+  if (dialog_fuehren(dialog)) return antwort;
+  std::fprintf(stderr, "%s: %s\n", titel.c_str(), text.c_str());
+  return art == MELDUNG_FRAGE ? ANTWORT_ABBRUCH : ANTWORT_OK;
+}
+
+}  // namespace korvex

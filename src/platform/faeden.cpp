@@ -1,0 +1,112 @@
+#include "platform/faeden.h"
+
+#include <sched.h>
+
+#include <algorithm>
+#include <atomic>
+#include <condition_variable>
+#include <cstdio>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace korvex {
+
+namespace {
+
+thread_local bool in_aufgabe = false;
+int gewaehlt = 0;
+
+// Threads that sleep between the calls. They live until the process ends, so that it may end from any of them.
+struct Mannschaft {
+  std::mutex sperre;
+  std::condition_variable auftrag, fertig;
+  const std::function<void(int, int)>* f = nullptr;
+  int anzahl = 0, mitglieder = 0, beteiligt = 0, aktiv = 0;
+  long long runde = 0;
+  std::atomic<int> naechste{0};
+};
+
+Mannschaft& mannschaft() {
+  static Mannschaft* m = new Mannschaft;
+  return *m;
+}
+
+void abarbeiten(Mannschaft& m, int faden) {
+  in_aufgabe = true;
+  for (int i; (i = m.naechste.fetch_add(1, std::memory_order_relaxed)) < m.anzahl;) (*m.f)(i, faden);
+  in_aufgabe = false;
+}
+
+void arbeiten(Mannschaft& m, int faden) {
+  std::unique_lock schloss(m.sperre);
+  for (long long erledigt = 0;;) {
+    m.auftrag.wait(schloss, [&] { return m.runde != erledigt; });
+    erledigt = m.runde;
+    if (faden >= m.beteiligt) continue;
+    schloss.unlock();
+    abarbeiten(m, faden);
+    schloss.lock();
+    if (--m.aktiv == 0) m.fertig.notify_one();
+  }
+}
+
+// Cores granted by a container's processor quota, 0 without one.
+int kerne_nach_quote() {
+  std::FILE* datei = std::fopen("/sys/fs/cgroup/cpu.max", "re");
+  if (!datei) return 0;
+  long long quote = 0, zeitraum = 0;
+  const int gelesen = std::fscanf(datei, "%lld %lld", &quote, &zeitraum);
+  std::fclose(datei);
+  return gelesen == 2 && zeitraum > 0 ? static_cast<int>((quote + zeitraum - 1) / zeitraum) : 0;
+}
+
+}  // namespace
+
+int kerne_verfuegbar() {
+  static const int kerne = [] {
+    cpu_set_t menge;
+    const int zugeteilt = sched_getaffinity(0, sizeof menge, &menge) == 0 ? CPU_COUNT(&menge)
+                                                                          : static_cast<int>(std::thread::hardware_concurrency());
+    const int quote = kerne_nach_quote();
+    return std::max(1, quote > 0 ? std::min(quote, zugeteilt) : zugeteilt);
+  }();
+  return kerne;
+}
+
+int faeden_anzahl() { return gewaehlt > 0 ? gewaehlt : kerne_verfuegbar(); }
+void faeden_setzen(int n) { gewaehlt = n; }
+
+void parallel_aufgaben(int anzahl, const std::function<void(int, int)>& f) {
+  const int faeden = std::min(faeden_anzahl(), anzahl);
+  if (faeden <= 1 || in_aufgabe) {
+    for (int i = 0; i < anzahl; ++i) f(i, 0);
+    return;
+  }
+  Mannschaft& m = mannschaft();
+  {
+    std::lock_guard schloss(m.sperre);
+    for (; m.mitglieder < faeden - 1; ++m.mitglieder) std::thread(arbeiten, std::ref(m), m.mitglieder + 1).detach();
+    m.f = &f;
+    m.anzahl = anzahl;
+    m.naechste = 0;
+    m.beteiligt = faeden;
+    m.aktiv = faeden - 1;
+    ++m.runde;
+  }
+  m.auftrag.notify_all();
+  abarbeiten(m, 0);
+  std::unique_lock schloss(m.sperre);
+  m.fertig.wait(schloss, [&] { return m.aktiv == 0; });
+}
+
+void parallel_schleife(long long von, long long bis, long long stueck, const std::function<void(long long, long long)>& f) {
+  if (bis < von) return;
+  const long long anzahl = (bis - von) / stueck + 1;
+  parallel_aufgaben(static_cast<int>(anzahl), [&](int i, int) {
+    const long long anfang = von + i * stueck;
+    f(anfang, std::min(anfang + stueck - 1, bis));
+  });
+}
+
+}  // namespace korvex

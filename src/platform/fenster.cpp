@@ -1,0 +1,210 @@
+#include "platform/fenster.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "platform/fenster_intern.h"
+#include "platform/tasten.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr long long wenig = 4000;          // points that may be sent without need
+constexpr double kuerzester_takt = 0.01;  // seconds; an animation asks for one millisecond
+
+struct Zeitgeber {
+  int id;
+  double takt, faellig;
+};
+
+const Anschluss* verbunden = nullptr;
+std::deque<Ereignis> schlange;
+std::vector<Zeitgeber> zeitgeber;
+Fensterrufe rufe;
+Bild bildschirm;
+std::vector<Rechteck> geaendert;  // parts of the picture that the window does not show yet
+bool offen = false, beendet = false;
+int endwert = 0;
+int verschluckte_taste = 0;
+double eingabe = 0;  // when the input at hand was made
+
+template <class... Argumente>
+void rufen(void (*ruf)(Argumente...), std::type_identity_t<Argumente>... argumente) {
+  if (ruf) ruf(argumente...);
+}
+
+void taste_verteilen(const Ereignis& e) {
+  if (e.code && e.code == verschluckte_taste) {
+    verschluckte_taste = 0;
+    if (!e.unten) return;
+  }
+  if (e.zeichen >= ' ' && e.zeichen <= '~') {
+    rufen(rufe.zeichen, static_cast<char>(e.zeichen), e.unten);
+  } else if (e.code) {
+    rufen(rufe.taste, e.code, e.unten);
+  }
+}
+
+void groesse_verteilen(int breite, int hoehe) {
+  if (breite == bildschirm.breite && hoehe == bildschirm.hoehe) return;
+  bild_groesse(bildschirm, breite, hoehe, anzeige_massstab());
+  rufen(rufe.groesse, breite, hoehe);
+}
+
+void verteilen(const Ereignis& e) {
+  if (e.fenster != HAUPTFENSTER) return;  // late input of a dialog that is closed
+  eingabe = e.zeit;
+  switch (e.art) {
+    case EREIGNIS_MAUS: rufen(rufe.maus, e.x, e.y, e.code, e.unten); break;
+    case EREIGNIS_TASTE: taste_verteilen(e); break;
+    case EREIGNIS_GROESSE: groesse_verteilen(e.x, e.y); break;
+    case EREIGNIS_SCHLIESSEN: rufe.schliessen ? rufe.schliessen() : fenster_beenden(0); break;
+    case EREIGNIS_AUFRUF: e.aufruf(); break;
+    case EREIGNIS_NEUZEICHNEN: rufen(rufe.ansicht); break;
+    case EREIGNIS_WARTEN: break;
+  }
+}
+
+// The clock that is due longest; a tick that took long does not pile up others behind it.
+bool zeitgeber_ausfuehren(double jetzt) {
+  const auto frueher = [](const Zeitgeber& a, const Zeitgeber& b) { return a.faellig < b.faellig; };
+  const auto naechster = std::min_element(zeitgeber.begin(), zeitgeber.end(), frueher);
+  if (naechster == zeitgeber.end() || naechster->faellig > jetzt) return false;
+  naechster->faellig = jetzt + naechster->takt;
+  rufen(rufe.uhr, naechster->id);
+  return true;
+}
+
+double wartezeit() {
+  double zeit = -1;
+  for (const Zeitgeber& z : zeitgeber) {
+    const double rest = std::max(z.faellig - anschluss().zeit(), 0.);
+    zeit = zeit < 0 ? rest : std::min(zeit, rest);
+  }
+  return zeit;
+}
+
+}  // namespace
+
+const Anschluss& anschluss() { return verbunden ? *verbunden : x11_anschluss(); }
+void anschluss_setzen(const Anschluss& neu) { verbunden = &neu; }
+
+void ereignis_melden(const Ereignis& e) { schlange.push_back(e); }
+void ereignis_zuruecklegen(const Ereignis& e) { schlange.push_front(e); }
+
+bool dialogeingabe_vorhanden() {
+  return std::any_of(schlange.begin(), schlange.end(), [](const Ereignis& e) { return e.fenster == DIALOGFENSTER; });
+}
+
+bool ereignis_nehmen(Ereignis& e) {
+  while (!schlange.empty()) {
+    e = schlange.front();
+    schlange.pop_front();
+    const auto ueberholt = [&](const Ereignis& a) { return a.art == e.art && a.fenster == e.fenster; };
+    const bool nur_letztes = e.art == EREIGNIS_GROESSE || e.art == EREIGNIS_NEUZEICHNEN;
+    if (nur_letztes && std::any_of(schlange.begin(), schlange.end(), ueberholt)) continue;
+    if (e.art == EREIGNIS_MAUS && e.code == MAUS_BEWEGT && !schlange.empty() && ueberholt(schlange.front()) &&
+        schlange.front().code == MAUS_BEWEGT)
+      continue;
+    return true;
+  }
+  return false;
+}
+
+void zeit_vergehen_lassen(double& uhr, double sekunden) {
+  const double ende = uhr + sekunden;
+  for (;;) {
+    const double rest = wartezeit();
+    if (rest < 0 || uhr + rest > ende) break;
+    uhr += rest;
+    zeitgeber_ausfuehren(uhr);
+  }
+  uhr = ende;
+}
+
+void bild_senden() {
+  if (!offen) return;
+  for (const Rechteck& r : geaendert) anschluss().senden(HAUPTFENSTER, bildschirm, r);
+  geaendert.clear();
+  gl_decke_senden();
+}
+
+void loslassen_verschlucken(int taste) { verschluckte_taste = taste; }
+
+bool fenster_oeffnen(const std::string& titel, int breite, int hoehe, long long eltern, const std::string& ikone,
+                     const Fensterrufe& neue_rufe) {
+  if (offen || !anschluss().oeffnen(HAUPTFENSTER, titel, breite, hoehe, eltern, ikone)) return false;
+  rufe = neue_rufe;
+  offen = true;
+  beendet = false;
+  bildschirm = {};
+  bild_groesse(bildschirm, breite, hoehe, anzeige_massstab());
+  rufen(rufe.erzeugt);
+  rufen(rufe.groesse, breite, hoehe);
+  anschluss().anzeigen(HAUPTFENSTER);
+  return true;
+}
+
+int fenster_schleife() {
+  while (offen && !beendet) {
+    bild_senden();
+    const bool moeglich = anschluss().abholen(schlange.empty() ? wartezeit() : 0);
+    Ereignis e;
+    if (ereignis_nehmen(e)) {
+      verteilen(e);
+    } else if (!moeglich) {
+      endwert = 0;
+      break;
+    } else {
+      zeitgeber_ausfuehren(anschluss().zeit());
+    }
+  }
+  gl_vergessen();
+  if (offen) anschluss().schliessen(HAUPTFENSTER);
+  offen = false;
+  zeitgeber.clear();
+  schlange.clear();
+  return endwert;
+}
+
+void fenster_beenden(int wert) {
+  beendet = true;
+  endwert = wert;
+}
+
+void fenster_titel(const std::string& titel) {
+  if (offen) anschluss().titel(titel);
+}
+bool fenster_offen() { return offen; }
+
+Bild& schirm() { return bildschirm; }
+
+// Neighbours are sent as one, but not half the window for two points at its ends.
+void schirm_zeigen(Rechteck r) {
+  r = schnittmenge(r, {0, 0, bildschirm.breite, bildschirm.hoehe});
+  if (leer(r)) return;
+  const auto flaeche = [](Rechteck a) { return static_cast<long long>(a.breite) * a.hoehe; };
+  for (Rechteck& alt : geaendert) {
+    const Rechteck beide = umschliessend(alt, r);
+    if (flaeche(beide) > flaeche(alt) + flaeche(r) + wenig && geaendert.size() < 20) continue;
+    alt = beide;
+    return;
+  }
+  geaendert.push_back(r);
+}
+
+int anzeige_massstab() { return anschluss().massstab(); }
+double eingabezeit() { return eingabe; }
+
+void zeitgeber_starten(int id, int millisekunden) {
+  zeitgeber_stoppen(id);
+  const double takt = std::max(millisekunden / 1000., kuerzester_takt);
+  zeitgeber.push_back({id, takt, anschluss().zeit() + takt});
+}
+
+void zeitgeber_stoppen(int id) {
+  std::erase_if(zeitgeber, [id](const Zeitgeber& z) { return z.id == id; });
+}
+
+}  // namespace korvex

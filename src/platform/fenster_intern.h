@@ -1,0 +1,73 @@
+// What the window, the dialogs and the 3D view share behind their headers: one queue of input, and the connection to
+// a screen that fills it.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/bild.h"
+#include "platform/fenster.h"
+
+namespace korvex {
+
+enum Fensternummer { HAUPTFENSTER, DIALOGFENSTER, FENSTERANZAHL };
+
+enum Ereignisart {
+  EREIGNIS_MAUS,       // x, y, code, unten
+  EREIGNIS_TASTE,      // code: the virtual key or 0, zeichen: the letter it types or 0, unten
+  EREIGNIS_GROESSE,    // x, y: the new size
+  EREIGNIS_SCHLIESSEN,
+  EREIGNIS_NEUZEICHNEN,  // the 3D view or, with its number, a dialog has lost its picture
+  EREIGNIS_WARTEN,     // x milliseconds pass
+  EREIGNIS_AUFRUF,     // aufruf
+};
+
+struct Ereignis {
+  Ereignisart art;
+  int fenster = HAUPTFENSTER;
+  int x = 0, y = 0, code = 0, unten = 0;
+  unsigned zeichen = 0;
+  double zeit = 0;  // seconds
+  std::function<void()> aufruf{};
+};
+
+// The screen. Everything is in points, only the 3D view's picture in pixels.
+struct Anschluss {
+  int (*massstab)();
+  bool (*oeffnen)(int fenster, const std::string& titel, int breite, int hoehe, long long eltern, const std::string& ikone);
+  void (*anzeigen)(int fenster);  // an open window appears
+  void (*schliessen)(int fenster);
+  void (*titel)(const std::string& titel);
+  void (*senden)(int fenster, const Bild& bild, Rechteck r);
+  bool (*abholen)(double sekunden);  // waits as long for input (below 0: for ever); false when none can ever come
+  double (*zeit)();
+
+  bool (*gl_oeffnen)(Rechteck lage);
+  void (*gl_lage)(Rechteck lage);
+  void (*gl_tauschen)();
+  void (*gl_decke)(const std::vector<Rechteck>& teile);  // what of schirm() lies over the 3D view
+  bool (*gl_lesen)(Bild& bild);
+
+  bool (*text_setzen)(const std::string& text);
+  bool (*text_lesen)(std::string& text);
+  bool (*bild_setzen)(const std::string& png);
+};
+const Anschluss& x11_anschluss();
+const Anschluss& anschluss_ohne_anzeige();
+const Anschluss& anschluss();
+void anschluss_setzen(const Anschluss& neu);
+
+void ereignis_melden(const Ereignis& e);
+bool ereignis_nehmen(Ereignis& e);  // the next one; of moves and sizes only the newest
+bool dialogeingabe_vorhanden();
+void ereignis_zuruecklegen(const Ereignis& e);  // it comes first
+void bild_senden();                 // what changed in schirm(), to the window and over the 3D view
+void loslassen_verschlucken(int taste);  // the key's release belongs to a dialog that is closed by now
+void zeit_vergehen_lassen(double& uhr, double sekunden);  // for a clock that only input moves
+
+// gl.cpp
+void gl_decke_senden();
+void gl_vergessen();
+
+}  // namespace korvex

@@ -1,0 +1,46 @@
+// The connection to an X server, shared by the window, the 3D view and the clipboard.
+#pragma once
+
+#include <X11/Xlib.h>
+
+#include "platform/fenster_intern.h"
+
+namespace korvex {
+
+struct X11 {
+  Display* anzeige = nullptr;
+  Window wurzel = 0;
+  Visual* visual = nullptr;
+  Colormap farben = 0;
+  int tiefe = 24;
+  int massstab = 1;
+  GC stift = nullptr;
+  Window fenster[FENSTERANZAHL] = {};
+};
+
+X11* x11_verbinden();                      // the open connection; nullptr without a server
+Atom x11_atom(const char* name);
+bool x11_fehlerfrei();                     // no request since the last call failed
+bool x11_warten(double sekunden);          // until the server sends something; false: time is up
+void x11_senden(Window ziel, const Bild& bild, Rechteck r, int x, int y);  // r of the picture to (x, y) of the window
+
+// fenster_tasten.cpp
+void x11_taste(XKeyEvent& e, int fenster);
+void x11_tasten_loslassen(double zeit);  // keys held down while another window takes over
+
+// gl_x11.cpp
+bool x11_gl_oeffnen(Rechteck lage);
+void x11_gl_lage(Rechteck lage);
+void x11_gl_tauschen();
+void x11_gl_decke(const std::vector<Rechteck>& teile);
+bool x11_gl_lesen(Bild& bild);
+void x11_gl_vergessen();  // its window went with the main window
+bool x11_gl_erneuern(const XExposeEvent& e);
+
+// ablage_x11.cpp
+bool x11_text_setzen(const std::string& text);
+bool x11_text_lesen(std::string& text);
+bool x11_bild_setzen(const std::string& png);
+bool x11_ablage_ereignis(const XEvent& e);  // another program asks for what was copied here
+
+}  // namespace korvex

@@ -1,0 +1,21 @@
+// The 3D view: a child window with an OpenGL context that is current for the whole run.
+//
+//   if (gl_oeffnen({250, 49, 980, 761})) ...   // points in the main window; false: the program runs without a 3D view
+//   ... OpenGL calls (platform/gl_befehle.h) ...
+//   gl_tauschen();                             // shows the finished frame
+#pragma once
+
+#include "platform/bild.h"
+
+namespace korvex {
+
+bool gl_oeffnen(Rechteck lage);
+bool gl_bereit();
+void gl_lage(Rechteck lage);
+void gl_tauschen();
+void gl_bedecken(Rechteck r);  // this part of schirm() lies over the 3D view, whatever is drawn there
+void gl_aufdecken();           // nothing does any more
+const std::vector<Rechteck>& gl_bedeckt();
+bool gl_lesen(Bild& bild);     // the frame being drawn, pixel by pixel
+
+}  // namespace korvex

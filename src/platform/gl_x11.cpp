@@ -1,0 +1,130 @@
+#include <GL/glx.h>
+#include <X11/extensions/shape.h>
+
+#include <algorithm>
+
+#include "platform/fenster_x11.h"
+#include "platform/gl.h"
+
+namespace korvex {
+
+namespace {
+
+Window ansicht = 0, decke = 0;
+GLXContext kontext = nullptr;
+Rechteck ort;
+bool decke_sichtbar = false;
+
+constexpr int eigenschaften[] = {
+    GLX_RENDER_TYPE, GLX_RGBA_BIT, GLX_DRAWABLE_TYPE, GLX_WINDOW_BIT, GLX_X_VISUAL_TYPE, GLX_TRUE_COLOR, GLX_DOUBLEBUFFER, True,
+    GLX_RED_SIZE,    8,            GLX_GREEN_SIZE,    8,              GLX_BLUE_SIZE,     8,              GLX_DEPTH_SIZE,   24,
+    None};
+
+XRectangle pixel(Rechteck r, int s) {
+  return {static_cast<short>(r.x * s), static_cast<short>(r.y * s), static_cast<unsigned short>(std::max(r.breite * s, 1)),
+          static_cast<unsigned short>(std::max(r.hoehe * s, 1))};
+}
+
+Window kindfenster(X11& x, Visual* visual, int tiefe) {
+  XSetWindowAttributes a{};
+  a.colormap = XCreateColormap(x.anzeige, x.wurzel, visual, AllocNone);
+  a.border_pixel = 0;
+  a.event_mask = ExposureMask;  // the mouse and the keys go on to the main window
+  const XRectangle r = pixel(ort, x.massstab);
+  return XCreateWindow(x.anzeige, x.fenster[HAUPTFENSTER], r.x, r.y, r.width, r.height, 0, tiefe, InputOutput, visual,
+                       CWColormap | CWBorderPixel | CWEventMask, &a);
+}
+
+void anordnen(X11& x, Window fenster) {
+  const XRectangle r = pixel(ort, x.massstab);
+  XMoveResizeWindow(x.anzeige, fenster, r.x, r.y, r.width, r.height);
+}
+
+}  // namespace
+
+bool x11_gl_oeffnen(Rechteck lage) {
+  X11& x = *x11_verbinden();
+  int fehler, ereignis, anzahl = 0;
+  if (!glXQueryExtension(x.anzeige, &fehler, &ereignis)) return false;
+  GLXFBConfig* formate = glXChooseFBConfig(x.anzeige, DefaultScreen(x.anzeige), eigenschaften, &anzahl);
+  if (!formate || anzahl == 0) return false;
+  const GLXFBConfig format = formate[0];
+  XFree(formate);
+  XVisualInfo* info = glXGetVisualFromFBConfig(x.anzeige, format);
+  if (!info) return false;
+  ort = lage;
+  x11_fehlerfrei();
+  ansicht = kindfenster(x, info->visual, info->depth);
+  kontext = glXCreateNewContext(x.anzeige, format, GLX_RGBA_TYPE, nullptr, True);
+  XFree(info);
+  decke = kindfenster(x, x.visual, x.tiefe);
+  if (!x11_fehlerfrei() || !kontext || !glXMakeCurrent(x.anzeige, ansicht, kontext)) return false;
+  XMapWindow(x.anzeige, ansicht);
+  return true;
+}
+
+void x11_gl_lage(Rechteck lage) {
+  X11& x = *x11_verbinden();
+  ort = lage;
+  anordnen(x, ansicht);
+  anordnen(x, decke);
+}
+
+void x11_gl_tauschen() { glXSwapBuffers(x11_verbinden()->anzeige, ansicht); }
+
+// A popup cannot be drawn into the 3D view: the next frame may still be on its way. It gets a window of its own above
+// it, cut to the popup's shape.
+void x11_gl_decke(const std::vector<Rechteck>& teile) {
+  X11& x = *x11_verbinden();
+  std::vector<XRectangle> form;
+  for (const Rechteck& teil : teile) {
+    const Rechteck r = schnittmenge(teil, ort);
+    if (!leer(r)) form.push_back(pixel({r.x - ort.x, r.y - ort.y, r.breite, r.hoehe}, x.massstab));
+  }
+  if (form.empty()) {
+    if (decke_sichtbar) XUnmapWindow(x.anzeige, decke);
+    decke_sichtbar = false;
+    return;
+  }
+  XShapeCombineRectangles(x.anzeige, decke, ShapeBounding, 0, 0, form.data(), static_cast<int>(form.size()), ShapeSet, Unsorted);
+  if (!decke_sichtbar) XMapRaised(x.anzeige, decke);
+  decke_sichtbar = true;
+  for (const Rechteck& teil : teile) {
+    const Rechteck r = schnittmenge(teil, ort);
+    if (!leer(r)) x11_senden(decke, schirm(), r, r.x - ort.x, r.y - ort.y);
+  }
+}
+
+bool x11_gl_erneuern(const XExposeEvent& e) {
+  if (e.window == decke) x11_senden(decke, schirm(), ort, 0, 0);
+  else if (e.window == ansicht) ereignis_melden({.art = EREIGNIS_NEUZEICHNEN});
+  return e.window == decke || e.window == ansicht;
+}
+
+bool x11_gl_lesen(Bild& bild) {
+  const int s = x11_verbinden()->massstab;
+  bild = {};
+  bild_groesse(bild, ort.breite * s, ort.hoehe * s, 1);
+  glReadBuffer(GL_BACK);
+  glPixelStorei(GL_PACK_ALIGNMENT, 4);
+  glReadPixels(0, 0, bild.breite, bild.hoehe, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, bild.rgb.data());
+  for (std::uint32_t& p : bild.rgb) p &= 0xFFFFFF;
+  for (int y = 0; y < bild.hoehe / 2; ++y) {  // the bottom row comes first
+    const auto oben = bild.rgb.begin() + static_cast<std::ptrdiff_t>(y) * bild.breite;
+    std::swap_ranges(oben, oben + bild.breite, bild.rgb.end() - static_cast<std::ptrdiff_t>(y + 1) * bild.breite);
+  }
+  return glGetError() == GL_NO_ERROR;
+}
+
+void x11_gl_vergessen() {
+  X11& x = *x11_verbinden();
+  if (kontext) {
+    glXMakeCurrent(x.anzeige, None, nullptr);
+    glXDestroyContext(x.anzeige, kontext);
+  }
+  kontext = nullptr;
+  ansicht = decke = 0;
+  decke_sichtbar = false;
+}
+
+}  // namespace korvex

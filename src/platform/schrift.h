@@ -1,0 +1,22 @@
+// Text in the one font of the interface: 13 points high in a line of 15.
+//
+//   textbreite("ab") == textbreite("a") + textbreite("b");  // no kerning: carets and cutting rely on it
+//   bild_text(bild, 10, 20, "Speichern", 0x000000);         // top left corner at (10, 20)
+//
+// Widths are whole points and known before there is a window. A byte above 127 is a blank.
+#pragma once
+
+#include "platform/bild.h"
+
+namespace korvex {
+
+constexpr int zeilenhoehe = 15;
+
+int textbreite(std::string_view text);
+void bild_text(Bild& bild, int x, int oben, std::string_view text, std::uint32_t farbe);
+
+// The same for names of files, which may hold any letter.
+int utf8breite(std::string_view text);
+void bild_utf8(Bild& bild, int x, int oben, std::string_view text, std::uint32_t farbe);
+
+}  // namespace korvex

@@ -1,0 +1,155 @@
+#include "results/elementergebnisse.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "elements/stab.h"
+#include "elements/strukturelement.h"
+#include "elements/volumen.h"
+#include "formats/bof_datei.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/mathe.h"
+#include "model/property.h"
+#include "model/sets.h"
+#include "model/topologie.h"
+#include "platform/faeden.h"
+#include "results/ergebnisausgabe.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int random_response = 302;
+constexpr int spannungswerte = 7;  // six stresses and the first strain
+
+int elementtyp(int element) { return std::abs(elementtyp_lesen(element)); }
+bool ist_schale(int typ) { return elementgestalt(typ).dimension == 2; }
+bool ist_solid(int typ) { return elementgestalt(typ).dimension == 3 && strukturfreiheitsgrade(typ) > 0; }
+
+int schalenpunkte(int typ) { return elementgestalt(typ).ecken; }  // the rule of a quadratic shell has one point per corner too
+
+bool hat_spannungen(int schicht, const Ausgabepaar& paar) {
+  const int typ = elementtyp(paar.index);
+  if (ist_schale(typ)) return elementschichten(paar.index) >= schicht;
+  return schicht == 1 && (typ == 101 || typ == 102 || (ist_solid(typ) && paar.nummer > 0));
+}
+
+Bofkopf elementkopf(int schluessel, int woerter, const char* titel, const std::vector<Ausgabepaar>& liste, long long zeilen, float zeit) {
+  return {.schluessel = schluessel,
+          .zeilen = zeilen,
+          .woerter = woerter,
+          .titel = titel,
+          .zeit = zeit,
+          .name = {0, liste.front().index, liste.back().index, 0, 5}};
+}
+
+// One output point an element number, the point's node number or 0, and the values.
+void punktzeile(int art, int schicht, int punkt, const Ausgabepaar& paar, int* zeile) {
+  float werte[elementergebnis_woerter];
+  elementspannungen_zuweisen(art, schicht, punkt, paar.index, werte);
+  zeile[0] = paar.nummer;
+  zeile[1] = art == AP_ELEMENTKNOTEN ? knotennummer_lesen(elementknoten_lesen(paar.index)[punkt]) : 0;
+  for (int i = 0; i < spannungswerte; ++i) zeile[2 + i] = float2integer(werte[i]);
+}
+
+bool spannungsblock_schreiben(int art, int schicht, const std::vector<Ausgabepaar>& liste, float zeit, const std::string& datei) {
+  std::vector<long long> start(liste.size() + 1);  // row of each element's first point
+  for (std::size_t i = 0; i < liste.size(); ++i) start[i + 1] = start[i] + ausgabepunkt_anzahl(art, liste[i].index);
+  const Bofkopf kopf = elementkopf(599, 2 + spannungswerte, "Spannungstensor", liste, start.back(), zeit);
+  return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
+    parallel_schleife(erste, erste + anzahl - 1, 256, [&](long long von, long long bis) {
+      std::size_t i = static_cast<std::size_t>(std::upper_bound(start.begin(), start.end(), von) - start.begin()) - 1;
+      for (long long zeile = von; zeile <= bis; ++zeile) {
+        while (zeile >= start[i + 1]) ++i;
+        punktzeile(art, schicht, static_cast<int>(zeile - start[i]) + 1, liste[i], woerter + (zeile - erste) * kopf.woerter);
+      }
+    });
+  });
+}
+
+bool radienblock_schreiben(const std::vector<Ausgabepaar>& liste, float zeit, const std::string& datei) {
+  const Bofkopf kopf = elementkopf(631, 3, "Balkenradien", liste, static_cast<long long>(liste.size()), zeit);
+  return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
+    for (int i = 0; i < anzahl; ++i, woerter += kopf.woerter) {
+      const Ausgabepaar& paar = liste[static_cast<std::size_t>(erste + i)];
+      float radius;
+      balkenradien_zuweisen(paar.index, &radius);
+      woerter[0] = paar.nummer;
+      woerter[1] = 0;
+      woerter[2] = float2integer(radius);
+    }
+  });
+}
+
+}  // namespace
+
+void elementspannungen_zuweisen(int art, int, int punkt, int element, float* werte) {
+  const int typ = elementtyp(element);
+  std::fill_n(werte, elementergebnis_woerter, 0.f);
+  if (typ == 101) zugstab_elementergebnisse(art, punkt, element, werte);
+  if (ist_solid(typ)) solid_elementergebnisse(art, punkt, element, werte);
+  if (berechnungsart() == random_response) std::transform(werte, werte + 6, werte, quadrat);
+}
+
+void balkenradien_zuweisen(int element, float* werte) {
+  const bool optimiert = elementtyp(element) == 102 && radius_optimierung();
+  werte[0] = optimiert ? std::max(*element_optimierungsradius(element), 0.f) : 0.f;
+}
+
+int ausgabepunkt_anzahl(int art, int element) {
+  const int typ = elementtyp(element);
+  if (art == AP_MITTELPUNKT) return 1;
+  if (strukturfreiheitsgrade(typ) == 0 || elementgestalt(typ).dimension == 0) return 0;
+  if (art == AP_ELEMENTKNOTEN || elementgestalt(typ).dimension == 1) return elementgestalt(typ).knoten;
+  return ist_schale(typ) ? schalenpunkte(typ) : solid_ergebnispunkte(typ);
+}
+
+int elementschichten(int element) {
+  if (!ist_schale(elementtyp(element))) return 1;
+  const int property = elementproperty_lesen(element);
+  if (propertymaterial_lesen(property) >= 1) return 2;
+  const int* werte = propertywerte_lesen(property);  // four words per layer, which has two surfaces
+  return werte ? werte[0] / 2 : 0;
+}
+
+std::vector<Ausgabepaar> ausgabeelemente(int elementset) {
+  std::vector<Ausgabepaar> liste;
+  const int* mitglieder = elementset ? elementsetelement_lesen(elementset) : nullptr;
+  const int anzahl = mitglieder ? mitglieder[0] : element_anzahl();
+  liste.reserve(static_cast<std::size_t>(anzahl));
+  for (int i = 1; i <= anzahl; ++i) {
+    const int element = mitglieder ? mitglieder[i] : i;
+    const int knoten = elementknoten_lesen(element)[1];
+    if (strukturknoten(knoten) && !empfangenknoten(knoten)) liste.push_back({elementnummer_lesen(element), element});
+  }
+  ausgabepaare_sortieren(liste);
+  return liste;
+}
+
+int schicht_anzahl(const std::vector<Ausgabepaar>& elemente) {
+  int schichten = 1;
+  for (const Ausgabepaar& paar : elemente) schichten = std::max(schichten, elementschichten(paar.index));
+  return schichten;
+}
+
+long long dimension_der_elementergebnisse_bestimmen(int schicht, int art, std::vector<Ausgabepaar>& elemente) {
+  std::erase_if(elemente, [&](const Ausgabepaar& paar) { return !hat_spannungen(schicht, paar); });
+  long long punkte = 0;
+  for (const Ausgabepaar& paar : elemente) punkte += ausgabepunkt_anzahl(art, paar.index);
+  return punkte;
+}
+
+bool binaere_elementergebnisse(int elementset, int art, int groessen, float zeit, const std::string& datei) {
+  std::vector<Ausgabepaar> liste = ausgabeelemente(elementset);
+  if (liste.empty()) return true;
+  if (groessen >> EG_BALKENRADIUS & 1 && !radienblock_schreiben(liste, zeit, datei)) return false;
+  if (!(groessen >> EG_SPANNUNG & 1)) return true;
+  const int schichten = schicht_anzahl(liste);
+  for (int schicht = 1; schicht <= schichten && dimension_der_elementergebnisse_bestimmen(schicht, art, liste) > 0; ++schicht)
+    if (!spannungsblock_schreiben(art, schicht, liste, zeit, datei)) return false;
+  return true;
+}
+
+}  // namespace korvex

@@ -1,0 +1,28 @@
+// Results for display: the marked blocks of the results index become one value per node or element, and the deformed
+// positions of the nodes.
+//
+//   ergebniskopf_einlesen("teil.bof");                       // formats/ergebnisverzeichnis.h
+//   ergebnis_markieren(1, 1);                                // displacements: the shape
+//   ergebnis_markieren(3, 1);                                // node stresses: the colours
+//   Ergebniskomponente_schreiben(0);                         // von Mises
+//   ergebnis_einlesen(1);
+//   ergebnis_defaultminmax_bestimmen();                      // Ergebnisminimum_lesen(), Ergebnismaximum_lesen()
+//   *knotenprepostergebnis(k);  knotenprepostverformung(k);
+//
+// Component (slot 631): of vectors 0 the magnitude, 1 to 6 the values; of stresses 0 von Mises, 1 to 6 the components, 7 to 9
+// the principal stresses, 17 the largest shear stress. Several stress blocks together show the largest magnitude.
+#pragma once
+
+#include <string>
+
+namespace korvex {
+
+void ergebnis_einlesen(int bits);
+
+// One block; art 1 reads displacements into the displayed positions, 0 into the display values.
+void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long blockanfang);
+
+void ergebnis_defaultminmax_bestimmen();
+void ergebnisse_spiegeln(float* punkt);  // at the mirror plane of the node store
+
+}  // namespace korvex

@@ -1,0 +1,80 @@
+#include "results/ergebnisausgabe.h"
+
+#include <cmath>
+#include <vector>
+
+#include "model/anforderung.h"
+#include "model/einstellungen.h"
+#include "model/protokoll.h"
+#include "platform/uhr.h"
+#include "results/elementergebnisse.h"
+#include "results/ergebnistabellen.h"
+#include "results/knotenergebnisse.h"
+#include "results/knotenspannungen.h"
+#include "results/kontaktkraefte.h"
+#include "results/reaktionskraefte.h"
+
+namespace korvex {
+
+namespace {
+
+struct Anforderung {
+  int typ, set, ausgabepunkt, groessen, intervall;
+};
+
+// The last moment of a run is always due. Tables belong to the log, which only a batch run has.
+bool faellig(const Anforderung& a) {
+  if (prepost() && (a.typ == B_KNOTENPROTOKOLL || a.typ == B_ELEMENTPROTOKOLL)) return false;
+  return a.intervall == 0 || zeitschritt_lesen() % a.intervall == 0 || std::abs(zeit_lesen() - berechnungsdauer()) < 1e-6f;
+}
+
+std::vector<Anforderung> faellige_anforderungen() {
+  std::vector<Anforderung> liste;
+  for (int i = 1; i <= berechnungen_anzahl(); ++i) {
+    const int* w = berechnungen_lesen(i);
+    if (w[1] < B_KNOTENDATEI || w[1] > B_ELEMENTPROTOKOLL) continue;
+    const Anforderung a = {w[1], w[2], w[3], w[4], w[5]};
+    if (faellig(a)) liste.push_back(a);
+  }
+  return liste;
+}
+
+void gemeinsame_groessen_berechnen(const std::vector<Anforderung>& anforderungen) {
+  int groessen = 0, dateigroessen = 0;
+  for (const Anforderung& a : anforderungen) {
+    if (a.typ == B_KNOTENDATEI || a.typ == B_KNOTENPROTOKOLL) groessen |= a.groessen;
+    if (a.typ == B_KNOTENDATEI) dateigroessen |= a.groessen;
+  }
+  if (groessen >> KG_REAKTION & 1) reaktionskraefte_berechnen();
+  if (groessen >> KG_KONTAKT & 1) kontaktkraefte_berechnen();
+  if (dateigroessen >> KG_SPANNUNG & 1) knotenspannungen_bestimmen();
+}
+
+bool anforderung_schreiben(const Anforderung& a, const std::string& datei) {
+  const float zeit = zeit_lesen();
+  switch (a.typ) {
+    case B_KNOTENDATEI: return binaere_knotenergebnisse(a.set, a.groessen, zeit, datei);
+    case B_ELEMENTDATEI: return binaere_elementergebnisse(a.set, a.ausgabepunkt, a.groessen, zeit, datei);
+    case B_KNOTENPROTOKOLL: protokoll_schreiben(asci_knotenergebnisse(a.set, a.groessen, zeit)); return true;
+    default: protokoll_schreiben(asci_elementergebnisse(a.set, a.ausgabepunkt, a.groessen, zeit)); return true;
+  }
+}
+
+}  // namespace
+
+void ergebnisdatei_schreiben(const std::string& ergebnisdatei) {
+  if (parallel_nummer() != 1) return;
+  debug("  Beginn Ergebnisdaten schreiben");
+  const double start = uhr_sekunden();
+  {
+    Zeitmessung zeit(ZEIT_DATEIEN);
+    const std::vector<Anforderung> anforderungen = faellige_anforderungen();
+    gemeinsame_groessen_berechnen(anforderungen);
+    for (const Anforderung& a : anforderungen) anforderung_schreiben(a, ergebnisdatei);
+    knotenspannungen_freigeben();
+  }
+  debug(formatiert("    - Schreibdauer: %.2f sec -", uhr_sekunden() - start));
+  debug("  Ende Ergebnisdaten schreiben");
+}
+
+}  // namespace korvex

@@ -1,0 +1,182 @@
+#include "results/ergebnistabellen.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/property.h"
+#include "model/sets.h"
+#include "model/text.h"
+#include "results/elementergebnisse.h"
+#include "results/ergebnisausgabe.h"
+#include "results/knotenergebnisse.h"
+
+namespace korvex {
+
+namespace {
+
+const std::string knotenstrich = " " + std::string(71, '-') + "\n";
+const std::string elementstrich = " " + std::string(80, '-') + "\n";
+constexpr double kleinste_spannung = 1e-6;  // what is smaller is printed as 0
+
+using Knotenwerte = std::array<float, 6>;
+
+// Ten characters each, or as many as the number takes.
+void zahlen_anhaengen(std::string& text, const float* werte, int anzahl, int stellen = 2) {
+  char zahl[40];
+  for (int i = 0; i < anzahl; ++i) {
+    const int laenge = exponentzahl_ausgeben(werte[i], stellen, zahl);
+    text.append(static_cast<std::size_t>(std::max(1, 11 - laenge)), ' ').append(zahl, static_cast<std::size_t>(laenge));
+  }
+}
+
+std::string zeittext(float zeit) { return formatiert("Zeit: %.3e\n\n", zeit); }
+
+struct Knotentabelle {
+  int bit;
+  const char* titel;
+  const char* spalten;
+  int anzahl, stellen;
+  void (*zuweisen)(int knoten, float* werte);
+};
+
+constexpr const char* wegspalten = "       dx         dy         dz";
+constexpr Knotentabelle knotentabellen[] = {
+    {KG_VERSCHIEBUNG, "Verschiebungsergebnisse", wegspalten, 3, 2, knotenverschiebung_zuweisen},
+    {KG_TEMPERATUR, "Temperaturen", "        T", 1, 2, knotentemperaturen_zuweisen},
+    {KG_STROEMUNG, "Stroemungsergebnisse", "       du         dv         dw         dp         dk         de", 6, 2,
+     knotenstroemungsgroessen_zuweisen},
+    {KG_PROZESS, "Knotenprozesse", "  Prozess", 0, 0, knotenprozessor_zuweisen},
+    {KG_REAKTION, "Reaktionskraefte", "       Fx         Fy         Fz         Mx         My         Mz", 6, 3,
+     knotenreaktionskraefte_zuweisen},
+    {KG_GESCHWINDIGKEIT, "Geschwindigkeitsergebnisse", wegspalten, 3, 2, knotengeschwindigkeit_zuweisen},
+    {KG_BESCHLEUNIGUNG, "Beschleunigungsergebnisse", wegspalten, 3, 2, knotenbeschleunigung_zuweisen},
+    {KG_ROTATION, "Knotenrotationen", "       da         db         dg", 3, 2, knotenrotation_zuweisen},
+    {KG_KONTAKT, "Kontaktkraefte", "       Fx         Fy         Fz", 3, 2, knotenkontaktkraefte_zuweisen},
+};
+
+// Forces are followed by their sum; a contact table lists only the nodes in contact.
+void knotentabelle_anhaengen(std::string& text, const Knotentabelle& tabelle, const std::vector<Ausgabepaar>& liste) {
+  const bool mit_summe = tabelle.bit == KG_REAKTION || tabelle.bit == KG_KONTAKT;
+  std::array<double, 6> summe{};
+  for (const Ausgabepaar& paar : liste) {
+    Knotenwerte werte;
+    tabelle.zuweisen(paar.index, werte.data());
+    if (tabelle.bit == KG_KONTAKT && werte == Knotenwerte{}) continue;
+    text += formatiert("   %8i", paar.nummer);
+    if (tabelle.bit == KG_PROZESS) text += formatiert(" %10i", static_cast<int>(werte[0]));
+    zahlen_anhaengen(text, werte.data(), tabelle.anzahl, tabelle.stellen);
+    text += '\n';
+    for (std::size_t i = 0; i < summe.size(); ++i) summe[i] += werte[i];
+  }
+  if (!mit_summe) return;
+  Knotenwerte gesamt;
+  std::ranges::transform(summe, gesamt.begin(), [](double s) { return static_cast<float>(s); });
+  text += knotenstrich + "      Summe";
+  zahlen_anhaengen(text, gesamt.data(), tabelle.anzahl);
+  text += '\n';
+}
+
+std::string elementsetzusatz(int elementset) {
+  return elementset ? " des Elementsets > " + std::string(elementsetname(elementset)) + " <" : "";
+}
+
+void spannungskopf_anhaengen(std::string& text, int elementset, int art, int schicht, float zeit) {
+  const std::string komma = elementset ? ", " : " ";
+  text += "\n Spannungsergebnisse" + elementsetzusatz(elementset);
+  switch (art) {
+    case AP_ELEMENTKNOTEN:
+      text += " an den Elementknoten, Schicht: " + std::to_string(schicht) + komma + zeittext(zeit) +
+              " Elementnummer          sigmax     sigmay     sigmaz      tauxy      tauxz      tauyz\n (Knotennummer)\n";
+      break;
+    case AP_INTEGRATIONSPUNKT:
+      text += " an den Integrationspunkten, Schicht: " + std::to_string(schicht) + komma + zeittext(zeit) +
+              " Elementnummer    sigmax     sigmay     sigmaz      tauxy      tauxz      tauyz\n (Integrationspunkt)\n";
+      break;
+    default:
+      text += " am Elementmittelpunkt, Schicht " + std::to_string(schicht) + ", " + zeittext(zeit) +
+              " Elementnummer    sigmax     sigmay     sigmaz     tauxy      tauxz      tauyz\n";
+  }
+  text += elementstrich;
+}
+
+// "      1201 " at the centre, "     1201 (17)    " with the number of the point's node or of the point itself
+void punktbezeichnung_anhaengen(std::string& text, const Ausgabepaar& paar, int art, int punkt) {
+  if (art == AP_MITTELPUNKT) {
+    text += formatiert("      %8i ", paar.nummer);
+    return;
+  }
+  const bool am_knoten = art == AP_ELEMENTKNOTEN;
+  const int nummer = am_knoten ? knotennummer_lesen(elementknoten_lesen(paar.index)[punkt]) : punkt;
+  std::string bezeichnung = formatiert(" %8i (%i)", paar.nummer, nummer);
+  bezeichnung.resize(std::max<std::size_t>(bezeichnung.size(), am_knoten ? 19 : 13), ' ');
+  text += bezeichnung;
+}
+
+void spannungstabelle_anhaengen(std::string& text, int art, int schicht, const std::vector<Ausgabepaar>& liste) {
+  for (const Ausgabepaar& paar : liste)
+    for (int punkt = 1; punkt <= ausgabepunkt_anzahl(art, paar.index); ++punkt) {
+      float werte[elementergebnis_woerter];
+      elementspannungen_zuweisen(art, schicht, punkt, paar.index, werte);
+      for (float& wert : werte)
+        if (std::abs(wert) < kleinste_spannung) wert = 0;
+      punktbezeichnung_anhaengen(text, paar, art, punkt);
+      zahlen_anhaengen(text, werte, 6);
+      text += '\n';
+    }
+}
+
+void radientabelle_anhaengen(std::string& text, int elementset, const std::vector<Ausgabepaar>& liste, float zeit) {
+  text += "\n Balkenradius" + elementsetzusatz(elementset) + ", " + zeittext(zeit) +
+          " Elementnummer  Balkenradius Ausgangsradius\n" + elementstrich;
+  for (const Ausgabepaar& paar : liste) {
+    if (std::abs(elementtyp_lesen(paar.index)) != 102) continue;
+    float radius;
+    balkenradien_zuweisen(paar.index, &radius);
+    const float ausgangsradius = integer2float(propertywerte_lesen(elementproperty_lesen(paar.index))[2]);
+    text += formatiert("      %8i", paar.nummer);
+    zahlen_anhaengen(text, &radius, 1, 3);
+    text += "  ";
+    zahlen_anhaengen(text, &ausgangsradius, 1, 3);
+    text += '\n';
+  }
+}
+
+}  // namespace
+
+std::string asci_knotenergebnisse(int knotenset, int groessen, float zeit) {
+  std::string text;
+  const std::vector<Ausgabepaar> liste = ausgabeknoten(knotenset);
+  if (liste.empty()) return text;
+  const std::string zusatz = knotenset ? " des Knotensets > " + std::string(knotensetname(knotenset)) + " <" : "";
+  for (int bit = KG_VERSCHIEBUNG; bit <= KG_KONTAKT; ++bit) {
+    if (!(groessen >> bit & 1) || bit == KG_FLUIDANTEIL || bit == KG_SCHALENSPANNUNG) continue;
+    text += '\n';
+    const auto* tabelle = std::ranges::find(knotentabellen, bit, &Knotentabelle::bit);
+    if (tabelle == std::end(knotentabellen)) {  // the log has no table for node stresses and densities
+      text += knotenstrich;
+      continue;
+    }
+    text += " " + std::string(tabelle->titel) + zusatz + ", " + zeittext(zeit) + " Knotennummer" + tabelle->spalten + "\n" + knotenstrich;
+    knotentabelle_anhaengen(text, *tabelle, liste);
+  }
+  return text;
+}
+
+std::string asci_elementergebnisse(int elementset, int art, int groessen, float zeit) {
+  std::string text;
+  std::vector<Ausgabepaar> liste = ausgabeelemente(elementset);
+  if (liste.empty()) return text;
+  if (groessen >> EG_BALKENRADIUS & 1) radientabelle_anhaengen(text, elementset, liste, zeit);
+  if (!(groessen >> EG_SPANNUNG & 1)) return text;
+  const int schichten = schicht_anzahl(liste);
+  for (int schicht = 1; schicht <= schichten && dimension_der_elementergebnisse_bestimmen(schicht, art, liste) > 0; ++schicht) {
+    spannungskopf_anhaengen(text, elementset, art, schicht, zeit);
+    spannungstabelle_anhaengen(text, art, schicht, liste);
+  }
+  return text;
+}
+
+}  // namespace korvex

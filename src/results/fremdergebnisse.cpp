@@ -1,0 +1,123 @@
+#include "results/fremdergebnisse.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+#include "formats/bof_datei.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+using namespace std::string_view_literals;
+
+struct Fremdblock {
+  int schluessel;
+  int eingang;   // values per node or element in the caller's array
+  int ausgang;   // of which the row takes the first ones
+  std::string_view titel;
+  bool rahmen = false;
+};
+constexpr Fremdblock knotenbloecke[] = {
+    {231, 6, 6, "Verschiebungen"},        {619, 6, 6, "Unterspannungen"},        {-619, 6, 6, "Spannungen\0\0\0\0\0\0"sv},
+    {701, 7, 5, "Lebensdauer"},           {711, 7, 7, "SchweissLebensd.", true}, {721, 7, 5, "SchweissLebensd.", true},
+    {731, 7, 3, "Lebensdauer"},           {741, 7, 2, "Lebensdauer FKM", true},  {751, 8, 8, "SchweissLebensd.", true},
+};
+constexpr Fremdblock elementbloecke[] = {
+    {599, 6, 7, "Spannungen"},       {-599, 6, 7, "Unterspannungen"}, {702, 7, 5, "Lebensdauer"},     {712, 7, 7, "SchweissLebensd."},
+    {722, 7, 5, "SchweissLebensd."}, {732, 7, 3, "Lebensdauer"},      {742, 7, 2, "Lebensdauer FKM"}, {752, 8, 8, "SchweissLebensd."},
+};
+
+const Fremdblock* block_suchen(std::span<const Fremdblock> bloecke, int schluessel) {
+  const auto block = std::ranges::find(bloecke, schluessel, &Fremdblock::schluessel);
+  return block == bloecke.end() ? nullptr : &*block;
+}
+
+// Six values as a tensor: a shell's plane state (x, y, xy) of one surface, or all six, scaled.
+void tensor_eintragen(const float* werte, bool schale, bool zweite_flaeche, int* zeile) {
+  const float skala = spannungsskalierung_lesen();
+  const float* ebene = werte + (zweite_flaeche ? 3 : 0);
+  const float schalenwerte[] = {ebene[0], ebene[1], 0, ebene[2], 0, 0};
+  for (int i = 0; i < 6; ++i) zeile[i] = float2integer((schale ? schalenwerte[i] : werte[i]) * skala);
+}
+
+void werte_eintragen(const float* werte, int anzahl, float skala, int* zeile) {
+  for (int i = 0; i < anzahl; ++i) zeile[i] = float2integer(werte[i] * skala);
+}
+
+// Indices from 1 to anzahl that take part.
+template <class F>
+std::vector<int> auswahl(int anzahl, F gewaehlt) {
+  std::vector<int> liste;
+  for (int i = 1; i <= anzahl; ++i)
+    if (gewaehlt(i)) liste.push_back(i);
+  return liste;
+}
+
+Bofkopf fremdkopf(const Fremdblock& block, int woerter, std::size_t zeilen, int lastfall, std::string_view name) {
+  return {.schluessel = std::abs(block.schluessel),
+          .zeilen = static_cast<long long>(zeilen),
+          .woerter = woerter,
+          .titel = block.titel,
+          .lastfall = lastfall,
+          .zeit = static_cast<float>(lastfall),
+          .name = bof_name(name.empty() ? std::to_string(lastfall) : name)};
+}
+
+}  // namespace
+
+int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
+                                      std::string_view name) {
+  const Fremdblock* block = block_suchen(knotenbloecke, schluessel);
+  if (!block) return 0;
+  const bool spannungen = std::abs(schluessel) == 619;
+  const std::vector<int> liste = auswahl(knoten_anzahl(), [&](int i) { return !spannungen || knoten_markieren(i, 0) != 0; });
+  const float* rahmen = block->rahmen && Normalenausgabe_lesen() ? werte + static_cast<std::ptrdiff_t>(block->eingang) * knoten_anzahl() : nullptr;
+  Bofkopf kopf = fremdkopf(*block, 1 + block->ausgang + (rahmen ? 3 : 0), liste.size(), lastfall, gekuerzt(name));
+  kopf.erzeuger = "KORVEX  ";
+  return bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* zeile) {
+    for (int i = 0; i < anzahl; ++i, zeile += kopf.woerter) {
+      const int knoten = liste[static_cast<std::size_t>(erste + i)];
+      const float* quelle = werte + static_cast<std::ptrdiff_t>(block->eingang) * (knoten - 1);
+      zeile[0] = knotennummer_lesen(knoten);
+      if (spannungen)
+        tensor_eintragen(quelle, knoten_markieren(knoten, 0) != 2, schluessel > 0, zeile + 1);
+      else
+        werte_eintragen(quelle, block->ausgang, schluessel == 231 ? verschiebungsskalierung_lesen() : 1.f, zeile + 1);
+      if (rahmen) werte_eintragen(rahmen + 3 * static_cast<std::ptrdiff_t>(knoten - 1), 3, 1.f, zeile + 1 + block->ausgang);
+    }
+  });
+}
+
+int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
+                                       std::string_view name) {
+  const Fremdblock* block = block_suchen(elementbloecke, schluessel);
+  if (!block) return 0;
+  const bool spannungen = std::abs(schluessel) == 599;
+  const std::vector<int> liste = auswahl(element_anzahl(), [&](int i) {
+    const int marke = element_markieren(i, 0);
+    return !spannungen || marke == 1 || (marke == 2 && schluessel > 0);
+  });
+  const Bofkopf kopf = fremdkopf(*block, 2 + block->ausgang, liste.size(), lastfall, name);
+  return bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* zeile) {
+    for (int i = 0; i < anzahl; ++i, zeile += kopf.woerter) {
+      const int element = liste[static_cast<std::size_t>(erste + i)];
+      const float* quelle = werte + static_cast<std::ptrdiff_t>(block->eingang) * (element - 1);
+      zeile[0] = elementnummer_lesen(element);
+      zeile[1] = 0;
+      if (spannungen) {
+        tensor_eintragen(quelle, elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 2, schluessel > 0, zeile + 2);
+        zeile[8] = 0;  // converted results have no strain
+      } else {
+        werte_eintragen(quelle, block->ausgang, 1.f, zeile + 2);
+      }
+    }
+  });
+}
+
+}  // namespace korvex

@@ -1,0 +1,26 @@
+// Blocks of converted results: whoever reads a foreign result file collects one value row per node or element of the
+// store and hands them over here.
+//
+//   std::vector<float> werte(6 * knoten_anzahl());
+//   knotenergebnisse2korvex_schreiben(231, 3, werte.data(), "lauf.bof", "Volllast");
+//
+// Stresses are written for marked nodes and elements only: 1 shell, 2 solid. A shell's six values are the plane states of
+// both surfaces; the keys 619 and 599 write the second, -619 and -599 the first of them.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace korvex {
+
+// Values of one node, one after the other: 6 for 231 and +-619, 8 for 751, else 7 (701, 711, 721, 731, 741). Behind all of
+// them stand 3 per node for its surface frame, written with 711 to 751 when slot 814 is set.
+// 1 = written. Without a name the block is called by its load case.
+int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
+                                      std::string_view name);
+
+// 6 values of one element for +-599, 8 for 752, else 7 (702, 712, 722, 732, 742).
+int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
+                                       std::string_view name);
+
+}  // namespace korvex

@@ -1,0 +1,170 @@
+#include "results/knotenergebnisse.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "formats/bof_datei.h"
+#include "model/arbeitsfelder.h"
+#include "model/knoten.h"
+#include "model/mathe.h"
+#include "model/sets.h"
+#include "model/text.h"
+#include "platform/faeden.h"
+#include "results/ergebnisausgabe.h"
+#include "results/knotenspannungen.h"
+#include "results/kontaktkraefte.h"
+#include "results/reaktionskraefte.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int random_response = 302;
+constexpr double kleinste_kraft = 1e-9;
+constexpr int knotenwerte = 6;
+
+int strukturfreiheitsgrade_des_knotens(int knoten) {
+  return strukturknoten(knoten) ? std::min(knotenfreiheitsgradanzahl(knoten), knotenwerte) : 0;
+}
+
+// Velocities and accelerations stand in sets 2 and 3 of a transient run.
+void zeitableitung_zuweisen(int knoten, int satz, float* werte) {
+  std::fill_n(werte, knotenwerte, 0.f);
+  if (stationaer()) return;
+  const float* groessen = knotenberechnungsgroessen(knoten) + satz * knotenfreiheitsgradanzahl(knoten);
+  std::copy_n(groessen, strukturfreiheitsgrade_des_knotens(knoten), werte);
+}
+
+void kraefte_zuweisen(int knoten, int anzahl, double (*kraft)(int), float* werte) {
+  std::fill_n(werte, knotenwerte, 0.f);
+  const int erster = ersterknotenfreiheitsgrad(knoten);
+  for (int k = 0; k < std::min(anzahl, strukturfreiheitsgrade_des_knotens(knoten)); ++k)
+    if (const double f = kraft(erster + k); std::abs(f) >= kleinste_kraft) werte[k] = static_cast<float>(f);
+}
+
+template <int flaeche>
+void flaechenspannungen_zuweisen(int knoten, float* werte) {
+  knotenspannungen_zuweisen(knoten, flaeche, werte);
+}
+
+struct Knotenblock {
+  int bit, schluessel, woerter;
+  const char* titel;
+  void (*zuweisen)(int knoten, float* werte);
+  int flaeche = 1;  // 2: only where there are shells
+};
+constexpr Knotenblock knotenbloecke[] = {
+    {KG_VERSCHIEBUNG, 231, 7, "Verschiebungen", knotenverschiebung_zuweisen},
+    {KG_TEMPERATUR, 204, 2, "Temperaturen", knotentemperaturen_zuweisen},
+    {KG_STROEMUNG, 281, 7, "Stroemungswerte", knotenstroemungsgroessen_zuweisen},
+    {KG_PROZESS, 1001, 2, "Prozessorknoten", knotenprozessor_zuweisen},
+    {KG_REAKTION, 251, 7, "Reaktionskraefte", knotenreaktionskraefte_zuweisen},
+    {KG_GESCHWINDIGKEIT, 232, 7, "Geschwindigkeit.", knotengeschwindigkeit_zuweisen},
+    {KG_BESCHLEUNIGUNG, 233, 7, "Beschleunigungen", knotenbeschleunigung_zuweisen},
+    {KG_FLUIDANTEIL, 282, 3, "Fluidanteil", fluidanteil_zuweisen},
+    {KG_OPTIMIERUNGSDICHTE, 239, 2, "Opt.dichte", optimierungsdichte_zuweisen},
+    {KG_SPANNUNG, 619, 7, "Knotenspannungen", flaechenspannungen_zuweisen<1>},
+    {KG_SPANNUNG, 619, 7, "Knotenspannungen", flaechenspannungen_zuweisen<2>, 2},
+    {KG_KONTAKT, 252, 7, "Kontaktkraefte", knotenkontaktkraefte_zuweisen},
+};
+
+bool block_schreiben(const Knotenblock& block, const std::vector<Ausgabepaar>& liste, float zeit, const std::string& datei) {
+  const Bofkopf kopf{.schluessel = block.schluessel,
+                     .zeilen = static_cast<long long>(liste.size()),
+                     .woerter = block.woerter,
+                     .titel = block.titel,
+                     .zeit = zeit,
+                     .name = bof_name(formatiert("Zeitpunkt_%.6f", zeit))};
+  return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
+    parallel_schleife(0, anzahl - 1, 2048, [&](long long von, long long bis) {
+      for (long long i = von; i <= bis; ++i) {
+        const Ausgabepaar& paar = liste[static_cast<std::size_t>(erste + i)];
+        float werte[knotenwerte];
+        block.zuweisen(paar.index, werte);
+        int* zeile = woerter + i * block.woerter;
+        zeile[0] = paar.nummer;
+        for (int k = 1; k < block.woerter; ++k) zeile[k] = float2integer(werte[k - 1]);
+      }
+    });
+  });
+}
+
+}  // namespace
+
+void knotenverschiebung_zuweisen(int knoten, float* werte) {
+  std::fill_n(werte, knotenwerte, 0.f);
+  std::copy_n(knotenberechnungsgroessen(knoten), strukturfreiheitsgrade_des_knotens(knoten), werte);
+  if (berechnungsart() == random_response) std::transform(werte, werte + knotenwerte, werte, quadrat);
+}
+
+void knotenrotation_zuweisen(int knoten, float* werte) {
+  knotenverschiebung_zuweisen(knoten, werte);
+  std::copy_n(werte + 3, 3, werte);
+  std::fill_n(werte + 3, 3, 0.f);
+}
+
+void knotentemperaturen_zuweisen(int knoten, float* werte) {
+  std::fill_n(werte, knotenwerte, 0.f);
+  if (temperatur_definiert()) werte[0] = *knotentemperatur(knoten);
+}
+
+void knotenstroemungsgroessen_zuweisen(int knoten, float* werte) {
+  std::fill_n(werte, knotenwerte, 0.f);
+  if (!fluidknoten(knoten)) return;
+  float skala[knotenwerte];
+  stroemungsskalierung(skala);
+  const float* groessen = knotenberechnungsgroessen(knoten);
+  const int anzahl = std::min(knotenfreiheitsgradanzahl(knoten) - (freie_oberflaeche() ? 1 : 0), knotenwerte);
+  for (int k = 0; k < anzahl; ++k) werte[k] = groessen[k] * skala[k];
+}
+
+void fluidanteil_zuweisen(int knoten, float* werte) {
+  std::fill_n(werte, knotenwerte, 0.f);
+  if (!freie_oberflaeche() || !fluidknoten(knoten)) return;
+  werte[0] = knotenberechnungsgroessen(knoten)[knotenfreiheitsgradanzahl(knoten) - 1];
+  werte[1] = werte[0] >= 0 ? 1.f : 0.f;
+}
+
+void knotenprozessor_zuweisen(int, float* werte) {
+  std::fill_n(werte, knotenwerte, 0.f);
+  werte[0] = static_cast<float>(parallel_nummer());
+}
+
+void knotenreaktionskraefte_zuweisen(int knoten, float* werte) { kraefte_zuweisen(knoten, knotenwerte, reaktionskraft, werte); }
+void knotenkontaktkraefte_zuweisen(int knoten, float* werte) { kraefte_zuweisen(knoten, 3, kontaktkraft, werte); }
+void knotengeschwindigkeit_zuweisen(int knoten, float* werte) { zeitableitung_zuweisen(knoten, 2, werte); }
+void knotenbeschleunigung_zuweisen(int knoten, float* werte) { zeitableitung_zuweisen(knoten, 3, werte); }
+
+void optimierungsdichte_zuweisen(int knoten, float* werte) {
+  std::fill_n(werte, knotenwerte, 0.f);
+  if (topologie_optimierung() && strukturknoten(knoten)) werte[0] = *knotenoptimierung(knoten);
+}
+
+std::vector<Ausgabepaar> ausgabeknoten(int knotenset) {
+  std::vector<Ausgabepaar> liste;
+  const int* mitglieder = knotenset ? knotensetknoten_lesen(knotenset) : nullptr;
+  const int anzahl = mitglieder ? mitglieder[0] : grafzeiger_lesen()[0];
+  liste.reserve(static_cast<std::size_t>(anzahl));
+  for (int i = 1; i <= anzahl; ++i) {
+    const int knoten = mitglieder ? mitglieder[i] : i;
+    if (!empfangenknoten(knoten)) liste.push_back({knotennummer_lesen(knoten), knoten});
+  }
+  ausgabepaare_sortieren(liste);
+  return liste;
+}
+
+void ausgabepaare_sortieren(std::vector<Ausgabepaar>& liste) {
+  std::ranges::stable_sort(liste, {}, &Ausgabepaar::nummer);
+}
+
+bool binaere_knotenergebnisse(int knotenset, int groessen, float zeit, const std::string& datei) {
+  const std::vector<Ausgabepaar> liste = ausgabeknoten(knotenset);
+  if (liste.empty()) return true;
+  for (const Knotenblock& block : knotenbloecke) {
+    if (!(groessen >> block.bit & 1) || block.flaeche > knotenspannungen_flaechen()) continue;
+    if (!block_schreiben(block, liste, zeit, datei)) return false;
+  }
+  return true;
+}
+
+}  // namespace korvex

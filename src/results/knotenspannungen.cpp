@@ -1,0 +1,121 @@
+#include "results/knotenspannungen.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <vector>
+
+#include "elements/strukturelement.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/topologie.h"
+#include "platform/faeden.h"
+#include "results/elementergebnisse.h"
+
+namespace korvex {
+
+namespace {
+
+enum Elementart { OHNE = 0, SCHALE = 1, SOLID = 2, STAB = 4, BALKEN = 8 };
+
+struct Knotenspannung {
+  std::array<float, 6> werte{};
+  bool schale = false;
+};
+std::vector<Knotenspannung> knotenspannungen;  // by node, from 1
+int flaechen = 1;
+
+int elementart(int element) {
+  const int typ = std::abs(elementtyp_lesen(element));
+  if (strukturfreiheitsgrade(typ) == 0 || !strukturknoten(elementknoten_lesen(element)[1])) return OHNE;
+  switch (elementgestalt(typ).dimension) {
+    case 1: return typ == 102 ? BALKEN : STAB;
+    case 2: return SCHALE;
+    case 3: return SOLID;
+    default: return OHNE;
+  }
+}
+
+// Which of the kinds at a node gives its stresses.
+int massgebende_art(int arten) { return arten & SOLID ? SOLID : arten & SCHALE ? SCHALE : arten == STAB || arten == BALKEN ? arten : OHNE; }
+
+struct Mittelwert {
+  double summe[6] = {};
+  int anzahl = 0;
+
+  void hinzufuegen(const float* werte) {
+    for (int i = 0; i < 6; ++i) summe[i] += werte[i];
+    ++anzahl;
+  }
+};
+
+void element_hinzufuegen(int art, int element, int stelle, Mittelwert& mittel) {
+  float werte[elementergebnis_woerter];
+  elementspannungen_zuweisen(AP_ELEMENTKNOTEN, 1, stelle, element, werte);
+  if (art == SCHALE) {
+    float oben[elementergebnis_woerter];
+    elementspannungen_zuweisen(AP_ELEMENTKNOTEN, elementschichten(element), stelle, element, oben);
+    const float ebenen[] = {werte[0], werte[1], werte[3], oben[0], oben[1], oben[3]};
+    mittel.hinzufuegen(ebenen);
+  } else if (art == STAB) {
+    if (std::abs(werte[0]) > std::abs(mittel.summe[0])) mittel.summe[0] = werte[0];
+    mittel.anzahl = 1;
+  } else {
+    mittel.hinzufuegen(werte);
+  }
+}
+
+// The elements come in ascending order, so the sums do not depend on the number of threads.
+Knotenspannung mittelwert_am_knoten(int knoten, const int* elemente) {
+  int arten = OHNE;
+  for (int i = 1; i <= elemente[0]; ++i) arten |= elementart(elemente[i]);
+  const int art = massgebende_art(arten);
+  Mittelwert mittel;
+  for (int i = 1; i <= elemente[0] && art != OHNE; ++i) {
+    if (elementart(elemente[i]) != art) continue;
+    const int* liste = elementknoten_lesen(elemente[i]);
+    element_hinzufuegen(art, elemente[i], static_cast<int>(std::find(liste + 1, liste + liste[0], knoten) - liste), mittel);
+  }
+  Knotenspannung spannung;
+  spannung.schale = art == SCHALE;
+  for (std::size_t i = 0; i < 6 && mittel.anzahl > 0; ++i) spannung.werte[i] = static_cast<float>(mittel.summe[i] / mittel.anzahl);
+  return spannung;
+}
+
+}  // namespace
+
+int knotenspannungen_bestimmen() {
+  const Knotenelemente elemente = knotenelemente_bestimmen();
+  knotenspannungen.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, {});
+  parallel_schleife(1, knoten_anzahl(), 256, [&](long long von, long long bis) {
+    for (long long i = von; i <= bis; ++i) {
+      const int knoten = static_cast<int>(i);
+      knotenspannungen[static_cast<std::size_t>(i)] = mittelwert_am_knoten(knoten, elemente.am_knoten(knoten));
+    }
+  });
+  flaechen = 1;
+  for (int i = 1; i <= element_anzahl() && flaechen == 1; ++i)
+    if (elementart(i) == SCHALE) flaechen = 2;
+  return flaechen;
+}
+
+int knotenspannungen_flaechen() { return flaechen; }
+
+void knotenspannungen_freigeben() {
+  knotenspannungen = {};
+  flaechen = 1;
+}
+
+const float* knotenspannungen_lesen(int knoten) { return knotenspannungen[static_cast<std::size_t>(knoten)].werte.data(); }
+
+void knotenspannungen_zuweisen(int knoten, int flaeche, float* werte) {
+  const Knotenspannung& spannung = knotenspannungen[static_cast<std::size_t>(knoten)];
+  std::ranges::copy(spannung.werte, werte);
+  if (!spannung.schale) return;
+  const float* ebene = &spannung.werte[flaeche == 1 ? 0 : 3];
+  const float tensor[] = {ebene[0], ebene[1], 0, ebene[2], 0, 0};
+  std::ranges::copy(tensor, werte);
+}
+
+}  // namespace korvex

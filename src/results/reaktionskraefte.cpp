@@ -1,0 +1,67 @@
+#include "results/reaktionskraefte.h"
+
+#include <cmath>
+#include <vector>
+
+#include "model/arbeitsfelder.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "solver/gradientenverfahren.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr double kleinste_reaktion = 1e-6;
+
+// All count from 1. The contact search uses `rvek` as it likes, so these are kept apart from it.
+std::vector<double> rechte_seite, loesung, reaktionen;
+
+std::size_t vektorlaenge() { return static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1; }
+
+template <class F>
+void jeder_freiheitsgrad(F f) {
+  const int knoten = grafzeiger_lesen()[0];
+  for (int i = 1; i <= knoten; ++i) {
+    const int erster = ersterknotenfreiheitsgrad(i), anzahl = knotenfreiheitsgradanzahl(i), fixierung = *knotenfixierung(i);
+    for (int k = 0; k < anzahl; ++k) f(i, k, static_cast<std::size_t>(erster + k), (fixierung >> k & 1) != 0);
+  }
+}
+
+// A dependent degree of freedom was eliminated: its row of the matrix no longer stands for a balance of forces.
+void gekoppelte_freiheitsgrade_loeschen(std::vector<double>& vektor) {
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int freiheitsgrad = kopplungen_lesen(i)[2];
+    vektor[static_cast<std::size_t>(ersterknotenfreiheitsgrad(freiheitsgrad / 10) + freiheitsgrad % 10 - 1)] = 0;
+  }
+}
+
+}  // namespace
+
+void reaktion_rechte_seite_merken(const double* werte) { rechte_seite.assign(werte, werte + vektorlaenge()); }
+void reaktion_loesung_merken(const double* werte) { loesung.assign(werte, werte + vektorlaenge()); }
+
+void reaktionskraefte_berechnen() {
+  std::vector<double> x(vektorlaenge());
+  reaktionen.assign(x.size(), 0.);
+  if (berechnungsart() >= 200) {
+    jeder_freiheitsgrad([&](int knoten, int k, std::size_t d, bool) { x[d] = knotenberechnungsgroessen(knoten)[k]; });
+  } else if (rechte_seite.size() == x.size() && loesung.size() == x.size()) {
+    // What a support was moved by is already part of the right-hand side.
+    jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) { x[d] = fixiert ? 0. : loesung[d]; });
+    reaktionen = rechte_seite;
+  }
+  gekoppelte_freiheitsgrade_loeschen(x);
+  bvek_minus_Amat_mal_xvek(1, reaktionen.data(), x.data());
+  jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) {
+    reaktionen[d] = fixiert && std::abs(reaktionen[d]) >= kleinste_reaktion ? -reaktionen[d] : 0.;
+  });
+  gekoppelte_freiheitsgrade_loeschen(reaktionen);
+}
+
+double reaktionskraft(int freiheitsgrad) {
+  const std::size_t d = static_cast<std::size_t>(freiheitsgrad);
+  return d < reaktionen.size() ? reaktionen[d] : 0.;
+}
+
+}  // namespace korvex

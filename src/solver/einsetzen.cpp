@@ -1,0 +1,233 @@
+// Forward and backward substitution, front by front. The right-hand sides stand side by side, a row per row of the matrix,
+// in the order of elimination: what belongs to one front lies together.
+#include <cblas.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <memory>
+
+#include "platform/faeden.h"
+#include "solver/zerlegung.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int spalten_maximal = 48;  // right-hand sides at a time: enough for the products to run at full speed
+
+// Y += s A X or Y += s A' X with A column-major and n values per row of X and Y.
+void produkt(bool transponiert, int zeilen, int spalten, double s, const double* a, int schritt, const double* x, double* y,
+             int n) {
+  if (zeilen == 0 || spalten == 0) return;
+  if (n == 1)
+    cblas_dgemv(CblasColMajor, transponiert ? CblasTrans : CblasNoTrans, zeilen, spalten, s, a, schritt, x, 1, 1, y, 1);
+  else
+    cblas_dgemm(CblasColMajor, CblasNoTrans, transponiert ? CblasNoTrans : CblasTrans, n, transponiert ? spalten : zeilen,
+                transponiert ? zeilen : spalten, s, x, n, a, schritt, 1, y, n);
+}
+
+// X := inv(L) X or inv(L') X
+void dreieck(bool transponiert, int zeilen, const double* l, int schritt, double* x, int n) {
+  if (n == 1)
+    cblas_dtrsv(CblasColMajor, CblasLower, transponiert ? CblasTrans : CblasNoTrans, CblasNonUnit, zeilen, l, schritt, x, 1);
+  else
+    cblas_dtrsm(CblasColMajor, CblasRight, CblasLower, transponiert ? CblasNoTrans : CblasTrans, CblasNonUnit, n, zeilen, 1,
+                l, schritt, x, n);
+}
+
+// One front in the solve: its own rows of the solution, and those below gathered in `unten`.
+struct Frontloesung {
+  const Front* front;
+  Kacheln eigene, untere;
+  const double* faktor;
+  double *x, *unten;
+  int n;
+
+  int kacheln() const { return eigene.anzahl + untere.anzahl; }
+  int schritt(int spalte) const { return front->hoehe - eigene.anfang(spalte); }
+  const double* block(int zeile, int spalte) const {
+    return faktor + spaltenanfang(eigene, front->hoehe, spalte) + (zeile - eigene.anfang(spalte));
+  }
+};
+
+// Row tile i takes the finished tiles above it; `bereit(k)` returns when tile k is finished.
+template <class Warten>
+void kachel_vorwaerts(const Frontloesung& f, int i, Warten bereit) {
+  const bool eigen = i < f.eigene.anzahl;
+  const Kacheln& k = eigen ? f.eigene : f.untere;
+  const int nummer = eigen ? i : i - f.eigene.anzahl, zeile = k.anfang(nummer);
+  double* ziel = (eigen ? f.x : f.unten) + static_cast<long long>(zeile) * f.n;
+  for (int j = 0; j < std::min(i, f.eigene.anzahl); ++j) {
+    bereit(j);
+    produkt(false, k.groesse(nummer), f.eigene.groesse(j), -1, f.block(eigen ? zeile : f.eigene.laenge + zeile, j), f.schritt(j),
+            f.x + static_cast<long long>(f.eigene.anfang(j)) * f.n, ziel, f.n);
+  }
+  if (eigen) dreieck(false, k.groesse(nummer), f.block(zeile, i), f.schritt(i), ziel, f.n);
+}
+
+// Block column j takes everything below it, from the bottom up.
+template <class Warten>
+void kachel_rueckwaerts(const Frontloesung& f, int j, Warten bereit) {
+  const int spalten = f.eigene.groesse(j), spalte = f.eigene.anfang(j);
+  double* ziel = f.x + static_cast<long long>(spalte) * f.n;
+  const int schritt = f.schritt(j);
+  produkt(true, f.untere.laenge, spalten, -1, f.block(f.eigene.laenge, j), schritt, f.unten, ziel, f.n);
+  for (int i = f.eigene.anzahl - 1; i > j; --i) {
+    bereit(i);
+    const int zeile = f.eigene.anfang(i);
+    produkt(true, f.eigene.groesse(i), spalten, -1, f.block(zeile, j), schritt, f.x + static_cast<long long>(zeile) * f.n, ziel, f.n);
+  }
+  dreieck(true, spalten, f.block(spalte, j), schritt, ziel, f.n);
+}
+
+struct Loesung {
+  const Zerlegung& z;
+  int n;                                   // right-hand sides
+  std::vector<double> x;                   // row * n
+  std::vector<std::vector<double>> beitrag;  // what each subtree subtracts from the rows above it
+  std::atomic<bool> fehler{false};
+
+  Loesung(const Zerlegung& z, int n) : z(z), n(n), x(z.freiheitsgrad.size() * n), beitrag(z.teilbaeume.size()) {}
+
+  double* zeile(int platz) { return x.data() + static_cast<long long>(z.baum.stelle[platz]) * n; }
+
+  // The factor of fronts von to bis - 1, from the file when it is there.
+  const double* faktor(int von, int bis, std::unique_ptr<double[]>& puffer) {
+    const long long anfang = z.baum.fronten[von].faktor, laenge = z.baum.fronten[bis].faktor - anfang;
+    if (!z.ausgelagert) return reinterpret_cast<const double*>(z.faktor.anfang) + anfang;
+    puffer.reset(new double[static_cast<std::size_t>(laenge)]);
+    if (!hilfsdatei_lesen(z.datei, 8 * anfang, puffer.get(), 8 * laenge)) fehler = true;
+    return puffer.get();
+  }
+
+  Frontloesung front(int nummer, const double* faktor, std::vector<double>& unten) {
+    const Front& f = z.baum.fronten[nummer];
+    unten.assign(static_cast<std::size_t>(f.rest()) * n, 0.);
+    return {&f, Kacheln(f.spalten), Kacheln(f.rest()), faktor, zeile(f.anfang), unten.data(), n};
+  }
+
+  // Calls f(values of the solution, values in `unten`, count) for each node below a front.
+  template <class F>
+  void untere_zeilen(int nummer, double* unten, F f) {
+    for (long long r = z.baum.fronten[nummer].reihen; r < z.baum.fronten[nummer + 1].reihen; ++r) {
+      const int platz = z.baum.reihen[r], werte = (z.baum.stelle[platz + 1] - z.baum.stelle[platz]) * n;
+      f(platz, unten, werte);
+      unten += werte;
+    }
+  }
+  static void addieren(double* ziel, const double* quelle, int werte) {
+    for (int i = 0; i < werte; ++i) ziel[i] += quelle[i];
+  }
+
+  void teilbaum_vorwaerts(int t) {
+    const Teilbaum& baum = z.teilbaeume[t];
+    const int ende = z.baum.fronten[baum.wurzel].ende;
+    std::unique_ptr<double[]> puffer;
+    const double* werte = faktor(baum.von, baum.wurzel + 1, puffer);
+    beitrag[t].assign(static_cast<std::size_t>(z.baum.fronten[baum.wurzel].rest()) * n, 0.);
+    std::vector<int> oben;  // places above the subtree, and where they stand in the contribution
+    std::vector<long long> stelle = {0};
+    untere_zeilen(baum.wurzel, nullptr, [&](int platz, double*, int w) {
+      oben.push_back(platz);
+      stelle.push_back(stelle.back() + w);
+    });
+    std::vector<double> unten;
+    for (int i = baum.von; i <= baum.wurzel; ++i) {
+      const Frontloesung f = front(i, werte + (z.baum.fronten[i].faktor - z.baum.fronten[baum.von].faktor), unten);
+      for (int k = 0; k < f.kacheln(); ++k) kachel_vorwaerts(f, k, [](int) {});
+      std::ptrdiff_t o = 0;
+      untere_zeilen(i, f.unten, [&](int platz, double* w, int anzahl) {
+        if (platz < ende) return addieren(zeile(platz), w, anzahl);
+        if (oben[o] != platz) o = std::lower_bound(oben.begin() + o, oben.end(), platz) - oben.begin();
+        addieren(beitrag[t].data() + stelle[o++], w, anzahl);
+      });
+    }
+  }
+
+  void teilbaum_rueckwaerts(int t) {
+    const Teilbaum& baum = z.teilbaeume[t];
+    std::unique_ptr<double[]> puffer;
+    const double* werte = faktor(baum.von, baum.wurzel + 1, puffer);
+    std::vector<double> unten;
+    for (int i = baum.wurzel; i >= baum.von; --i) {
+      const Frontloesung f = front(i, werte + (z.baum.fronten[i].faktor - z.baum.fronten[baum.von].faktor), unten);
+      untere_zeilen(i, f.unten, [&](int platz, double* w, int anzahl) { std::copy_n(zeile(platz), anzahl, w); });
+      for (int j = f.eigene.anzahl - 1; j >= 0; --j) kachel_rueckwaerts(f, j, [](int) {});
+    }
+  }
+
+  // The tiles of one front on all threads; each waits for those that began before it.
+  template <class F>
+  void kacheln_gemeinsam(int anzahl, F rechnen) {
+    std::vector<std::atomic<int>> fertig(anzahl);
+    parallel_aufgaben(anzahl, [&](int i, int) {
+      rechnen(i, [&](int k) { fertig[k].wait(0, std::memory_order_acquire); });
+      fertig[i].store(1, std::memory_order_release);
+      fertig[i].notify_all();
+    });
+  }
+
+  void obere_vorwaerts() {
+    for (std::size_t t = 0; t < beitrag.size(); ++t) {
+      untere_zeilen(z.teilbaeume[t].wurzel, beitrag[t].data(),
+                    [&](int platz, double* w, int anzahl) { addieren(zeile(platz), w, anzahl); });
+      beitrag[t] = {};
+    }
+    std::vector<double> unten;
+    for (const int i : z.obere) {
+      std::unique_ptr<double[]> puffer;
+      const Frontloesung f = front(i, faktor(i, i + 1, puffer), unten);
+      kacheln_gemeinsam(f.kacheln(), [&](int k, auto warten) { kachel_vorwaerts(f, k, warten); });
+      untere_zeilen(i, f.unten, [&](int platz, double* w, int anzahl) { addieren(zeile(platz), w, anzahl); });
+    }
+  }
+
+  void obere_rueckwaerts() {
+    std::vector<double> unten;
+    for (auto i = z.obere.rbegin(); i != z.obere.rend(); ++i) {
+      std::unique_ptr<double[]> puffer;
+      const Frontloesung f = front(*i, faktor(*i, *i + 1, puffer), unten);
+      untere_zeilen(*i, f.unten, [&](int platz, double* w, int anzahl) { std::copy_n(zeile(platz), anzahl, w); });
+      const int letzte = f.eigene.anzahl - 1;
+      kacheln_gemeinsam(letzte + 1, [&](int k, auto warten) {
+        kachel_rueckwaerts(f, letzte - k, [&](int fertige) { warten(letzte - fertige); });
+      });
+    }
+  }
+
+  // The pivot of the factorisation is in the triangles; what the caller has put in its place counts instead.
+  void durch_pivots_teilen(const double* pivots) {
+    for (std::size_t r = 0; r < z.freiheitsgrad.size(); ++r) {
+      const double d = pivots[z.freiheitsgrad[r]], eigener = std::abs(z.pivots[r]);
+      const double faktor = std::abs(d) > kleinster_pivot ? eigener / d : eigener;
+      for (int i = 0; i < n; ++i) x[r * n + i] *= faktor;
+    }
+  }
+};
+
+}  // namespace
+
+bool einsetzen(const Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand) {
+  std::vector<int> reihenfolge(z.teilbaeume.size());
+  for (std::size_t t = 0; t < reihenfolge.size(); ++t) reihenfolge[t] = static_cast<int>(t);
+  std::stable_sort(reihenfolge.begin(), reihenfolge.end(),
+                   [&](int a, int b) { return z.teilbaeume[a].aufwand > z.teilbaeume[b].aufwand; });
+  const int teilbaeume = static_cast<int>(reihenfolge.size());
+  for (int erste = 0; erste < anzahl; erste += spalten_maximal) {
+    Loesung l(z, std::min(spalten_maximal, anzahl - erste));
+    for (std::size_t r = 0; r < z.freiheitsgrad.size(); ++r)
+      for (int i = 0; i < l.n; ++i) l.x[r * l.n + i] = werte[(erste + i) * abstand + z.freiheitsgrad[r]];
+    parallel_aufgaben(teilbaeume, [&](int t, int) { l.teilbaum_vorwaerts(reihenfolge[t]); });
+    l.obere_vorwaerts();
+    l.durch_pivots_teilen(pivots);
+    l.obere_rueckwaerts();
+    parallel_aufgaben(teilbaeume, [&](int t, int) { l.teilbaum_rueckwaerts(reihenfolge[t]); });
+    if (l.fehler) return false;
+    for (std::size_t r = 0; r < z.freiheitsgrad.size(); ++r)
+      for (int i = 0; i < l.n; ++i) werte[(erste + i) * abstand + z.freiheitsgrad[r]] = l.x[r * l.n + i];
+  }
+  return true;
+}
+
+}  // namespace korvex

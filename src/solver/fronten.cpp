@@ -1,0 +1,196 @@
+#include "solver/fronten.h"
+
+#include <cblas.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace korvex {
+
+namespace {
+
+// A tile where it stands: column-major.
+struct Kachel {
+  double* werte;
+  int zeilen, spalten, schritt;
+};
+
+// First row of tile i in the front, and its rows.
+int zeilenanfang(const Frontmatrix& f, int i) {
+  return i < f.eigene.anzahl ? f.eigene.anfang(i) : f.eigene.laenge + f.untere.anfang(i - f.eigene.anzahl);
+}
+int zeilenzahl(const Frontmatrix& f, int i) {
+  return i < f.eigene.anzahl ? f.eigene.groesse(i) : f.untere.groesse(i - f.eigene.anzahl);
+}
+
+Kachel kachel(const Frontmatrix& f, int i, int j) {
+  const int spalte = zeilenanfang(f, j), zeile = zeilenanfang(f, i), schritt = f.front->hoehe - spalte;
+  double* anfang = j < f.eigene.anzahl ? f.faktor + spaltenanfang(f.eigene, f.front->hoehe, j)
+                                       : f.rest + spaltenanfang(f.untere, f.untere.laenge, j - f.eigene.anzahl);
+  return {anfang + (zeile - spalte), zeilenzahl(f, i), zeilenzahl(f, j), schritt};
+}
+
+// --- Filling ---
+
+void zeilen_zuordnen(const Eliminationsbaum& baum, const Front& f, int nummer, Arbeitsplatz& platz) {
+  if (platz.front == nummer) return;
+  platz.front = nummer;
+  platz.zeile.resize(baum.folge.size());
+  for (int p = f.anfang; p < f.ende; ++p) platz.zeile[p] = baum.stelle[p] - baum.stelle[f.anfang];
+  int zeile = f.spalten;
+  for (long long r = f.reihen; r < (&f)[1].reihen; ++r) {
+    const int p = baum.reihen[r];
+    platz.zeile[p] = zeile;
+    zeile += baum.stelle[p + 1] - baum.stelle[p];
+  }
+}
+
+// Value (r, s) of the block between the nodes `unten` and `spalte` for entry e in the row of `spalte`.
+double blockwert(const Blockmatrix& m, int unten, int spalte, int e, int r, int s) {
+  const double* block = m.werte + std::abs(m.adresse[e]);
+  if (m.diagonal && m.diagonal[unten] && m.diagonal[spalte]) return r == s ? block[r] : 0.;
+  if (unten == spalte) return block[r * (r + 1) / 2 + s];
+  return m.adresse[e] > 0 ? block[s * m.graf.breite(unten) + r] : block[r * m.graf.breite(spalte) + s];
+}
+
+void eintraege_einbauen(const Eliminationsbaum& baum, const Blockmatrix& m, const Front& f, const Kachel& ziel, int spalte,
+                        const Arbeitsplatz& platz) {
+  const Knotengraf& g = m.graf;
+  const int anfang = baum.stelle[f.anfang] + spalte;
+  const auto erster = std::upper_bound(baum.stelle.begin() + f.anfang, baum.stelle.begin() + f.ende, anfang) - 1;
+  for (int p = static_cast<int>(erster - baum.stelle.begin()); p < f.ende && baum.stelle[p] < anfang + ziel.spalten; ++p) {
+    const int k = baum.folge[p], d = g.breite(k), c0 = baum.stelle[p] - anfang;
+    const int von = std::max(0, -c0), bis = std::min(d, ziel.spalten - c0);
+    for (int e = g.zeiger[k]; e < g.zeiger[k + 1]; ++e) {
+      const int u = g.feld[e], q = baum.platz[u];
+      if (q < p) continue;
+      const int zeilen = g.breite(u);
+      for (int s = von; s < bis; ++s) {
+        double* w = ziel.werte + static_cast<long long>(c0 + s) * ziel.schritt + (platz.zeile[q] - spalte);
+        for (int r = u == k ? s : 0; r < zeilen; ++r) {
+          const bool fest = m.fest && (m.fest[g.freiheitsgrad[u] + r] || m.fest[g.freiheitsgrad[k] + s]);
+          w[r] += !fest ? blockwert(m, u, k, e, r, s) : u == k && r == s ? 1. : 0.;
+        }
+      }
+    }
+  }
+}
+
+// Adds the columns of a child's remainder that fall into the block column.
+void rest_einbauen(const Eliminationsbaum& baum, const Front& kind, const double* rest, const Kachel& ziel, int spalte) {
+  const Lauf *anfang = baum.laeufe.data() + kind.laeufe, *ende = baum.laeufe.data() + (&kind)[1].laeufe;
+  const Kacheln kacheln(kind.rest());
+  const Lauf* lauf = std::partition_point(anfang, ende, [&](const Lauf& l) { return l.nach + l.laenge <= spalte; });
+  for (; lauf != ende && lauf->nach < spalte + ziel.spalten; ++lauf) {
+    const int von = std::max(0, spalte - lauf->nach), bis = std::min(lauf->laenge, spalte + ziel.spalten - lauf->nach);
+    for (int s = von; s < bis; ++s) {
+      const int c = lauf->von + s, j = c / kacheln.breite, oben = kacheln.anfang(j);
+      const double* quelle = rest + spaltenanfang(kacheln, kacheln.laenge, j) +
+                             static_cast<long long>(c - oben) * (kacheln.laenge - oben) - oben;  // + row of the remainder
+      double* w = ziel.werte + static_cast<long long>(lauf->nach + s - spalte) * ziel.schritt - spalte;  // + row of the front
+      for (int r = s; r < lauf->laenge; ++r) w[lauf->nach + r] += quelle[lauf->von + r];
+      for (const Lauf* l = lauf + 1; l != ende; ++l) {
+        double* nach = w + l->nach;
+        const double* aus = quelle + l->von;
+        for (int r = 0; r < l->laenge; ++r) nach[r] += aus[r];
+      }
+    }
+  }
+}
+
+// --- Eliminating ---
+
+bool alle_positiv(const double* pivots, int n) {
+  return std::all_of(pivots, pivots + n, [](double d) { return d > 0; });
+}
+
+// Columns with a negative pivot change sign.
+void vorzeichen_anwenden(int zeilen, int spalten, double* werte, int schritt, const double* pivots) {
+  for (int s = 0; s < spalten; ++s)
+    if (pivots[s] < 0)
+      for (int r = 0; r < zeilen; ++r) werte[static_cast<long long>(s) * schritt + r] *= -1;
+}
+
+// C -= A S B' for the columns of one block; on the diagonal B is A and only the lower half counts.
+void produkt_abziehen(const Kachel& c, const double* a, const double* b, int spalten, int schritt, const double* pivots,
+                      std::vector<double>& puffer) {
+  if (alle_positiv(pivots, spalten)) {
+    if (a == b)
+      cblas_dsyrk(CblasColMajor, CblasLower, CblasNoTrans, c.zeilen, spalten, -1, a, schritt, 1, c.werte, c.schritt);
+    else
+      cblas_dgemm(CblasColMajor, CblasNoTrans, CblasTrans, c.zeilen, c.spalten, spalten, -1, a, schritt, b, schritt, 1,
+                  c.werte, c.schritt);
+    return;
+  }
+  puffer.resize(static_cast<std::size_t>(c.spalten) * spalten);
+  for (int s = 0; s < spalten; ++s)
+    std::copy_n(b + static_cast<long long>(s) * schritt, c.spalten, puffer.data() + static_cast<long long>(s) * c.spalten);
+  vorzeichen_anwenden(c.spalten, spalten, puffer.data(), c.spalten, pivots);
+  cblas_dgemm(CblasColMajor, CblasNoTrans, CblasTrans, c.zeilen, c.spalten, spalten, -1, a, schritt, puffer.data(),
+              c.spalten, 1, c.werte, c.schritt);
+}
+
+// Rows below a finished triangle: A := A inv(L') S.
+void spalten_teilen(int zeilen, int spalten, double* a, const double* dreieck, int schritt, const double* pivots) {
+  cblas_dtrsm(CblasColMajor, CblasRight, CblasLower, CblasTrans, CblasNonUnit, zeilen, spalten, 1, dreieck, schritt, a, schritt);
+  vorzeichen_anwenden(zeilen, spalten, a, schritt, pivots);
+}
+
+void kleines_dreieck_zerlegen(int n, double* a, int schritt, double* pivots) {
+  for (int j = 0; j < n; ++j) {
+    double* spalte = a + static_cast<long long>(j) * schritt;
+    double d = spalte[j];
+    if (std::abs(d) < kleinster_pivot) d = kleinster_pivot;
+    pivots[j] = d;
+    spalte[j] = std::sqrt(std::abs(d));
+    const double teiler = std::copysign(1 / spalte[j], d);
+    for (int r = j + 1; r < n; ++r) spalte[r] *= teiler;
+    for (int s = j + 1; s < n; ++s) {
+      const double faktor = std::copysign(1., d) * spalte[s];
+      double* ziel = a + static_cast<long long>(s) * schritt;
+      for (int r = s; r < n; ++r) ziel[r] -= spalte[r] * faktor;
+    }
+  }
+}
+
+void dreieck_zerlegen(int n, double* a, int schritt, double* pivots, std::vector<double>& puffer) {
+  constexpr int klein = 32;
+  if (n <= klein) return kleines_dreieck_zerlegen(n, a, schritt, pivots);
+  const int halb = (n / 2 + 7) / 8 * 8, rest = n - halb;
+  double *unten = a + halb, *rechts = unten + static_cast<long long>(halb) * schritt;
+  dreieck_zerlegen(halb, a, schritt, pivots, puffer);
+  spalten_teilen(rest, halb, unten, a, schritt, pivots);
+  produkt_abziehen({rechts, rest, rest, schritt}, unten, unten, halb, schritt, pivots, puffer);
+  dreieck_zerlegen(rest, rechts, schritt, pivots + halb, puffer);
+}
+
+}  // namespace
+
+void blockspalte_fuellen(const Eliminationsbaum& baum, const Blockmatrix& matrix, const Frontmatrix& f, int nummer, int j,
+                         double* const* reste, Arbeitsplatz& platz) {
+  Kachel spalte = kachel(f, j, j);
+  const int anfang = zeilenanfang(f, j);
+  std::fill_n(spalte.werte, static_cast<long long>(spalte.schritt) * spalte.spalten, 0.);
+  if (j < f.eigene.anzahl) {
+    zeilen_zuordnen(baum, *f.front, nummer, platz);
+    eintraege_einbauen(baum, matrix, *f.front, spalte, anfang, platz);
+  }
+  for (int k = baum.kindzeiger[nummer]; k < baum.kindzeiger[nummer + 1]; ++k)
+    rest_einbauen(baum, baum.fronten[baum.kinder[k]], reste[baum.kinder[k]], spalte, anfang);
+}
+
+void kachel_abziehen(const Frontmatrix& f, int i, int j, int k, const double* pivots, Arbeitsplatz& platz) {
+  const Kachel a = kachel(f, i, k), b = kachel(f, j, k);
+  produkt_abziehen(kachel(f, i, j), a.werte, b.werte, a.spalten, a.schritt, pivots + f.eigene.anfang(k), platz.puffer);
+}
+
+void kachel_abschliessen(const Frontmatrix& f, int i, int j, double* pivots, Arbeitsplatz& platz) {
+  const Kachel k = kachel(f, i, j);
+  pivots += f.eigene.anfang(j);
+  if (i == j)
+    dreieck_zerlegen(k.spalten, k.werte, k.schritt, pivots, platz.puffer);
+  else
+    spalten_teilen(k.zeilen, k.spalten, k.werte, kachel(f, j, j).werte, k.schritt, pivots);
+}
+
+}  // namespace korvex

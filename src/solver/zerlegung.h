@@ -1,0 +1,53 @@
+// K = L S L' for a matrix of node blocks, and the solution of K x = b. Knows no model: plain arrays in, plain arrays out.
+//
+//   Zerlegung z;
+//   zerlegung_planen(z, matrix.graf);                  // once for a graph
+//   if (!zerlegen(z, matrix, false)) ...               // true: the factor goes to a scratch file
+//   einsetzen(z, pivots, 1, b, N);                     // b[1 .. N] becomes x
+//
+// Every number is computed by the same operations in the same order on any number of threads.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/hilfsdatei.h"
+#include "solver/fronten.h"
+#include "solver/frontspeicher.h"
+
+namespace korvex {
+
+// A subtree that one thread works off alone: fronts von to wurzel.
+struct Teilbaum {
+  int von, wurzel;
+  long long stapel;  // values that its remainders need at once
+  double aufwand;
+};
+
+struct Zerlegung {
+  Eliminationsbaum baum;
+  std::vector<Teilbaum> teilbaeume;  // ascending
+  std::vector<int> obere;            // the fronts above them, ascending; all threads share each of them
+  std::vector<int> freiheitsgrad;    // row in the order of elimination -> degree of freedom
+  std::vector<double> pivots;        // by row
+  Speicherbereich faktor;
+  Frontspeicher reste;
+  bool ausgelagert = false;
+  Hilfsdatei datei;  // the factor at the same positions
+};
+
+void zerlegung_planen(Zerlegung& z, const Knotengraf& graf);
+
+// Bytes for the factor, and for the remainders at the worst moment with this many threads.
+long long faktorspeicher(const Zerlegung& z);
+long long restespeicher(const Zerlegung& z, int faeden);
+
+// false: the scratch file in `ordner` cannot be written.
+bool zerlegen(Zerlegung& z, const Blockmatrix& matrix, bool auslagern, const std::string& ordner = ".");
+
+// Right-hand sides `abstand` apart, each from entry 1 on. Pivots by degree of freedom from entry 1: those of the
+// factorisation (pivots_lesen), or what has been put in their place. false: the scratch file cannot be read.
+bool einsetzen(const Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand);
+void pivots_lesen(const Zerlegung& z, double* pivots);
+
+}  // namespace korvex

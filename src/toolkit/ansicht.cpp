@@ -1,0 +1,167 @@
+#include "toolkit/ansicht.h"
+
+#include <cstdio>
+#include <utility>
+
+#include "platform/fenster.h"
+#include "toolkit/opengl.h"
+#include "toolkit/pixmap.h"
+#include "toolkit/routing.h"
+#include "toolkit/tastatur.h"
+#include "toolkit/zeichnen.h"
+
+namespace korvex {
+
+Rueckrufe kwRueckrufe;
+
+namespace {
+
+// Sizes that the application gives are those of a window with its frame.
+constexpr int rahmenbreite = 20, rahmenhoehe = 50;
+constexpr Elementart viewart = {.typ = KW_VIEW};
+
+std::string fenstertitel = "KORVEX";
+long long partner = 0;
+int taktend = 0;  // the application's first clock runs
+
+void groesse_uebernehmen(int breite, int hoehe) {
+  Element& wurzel = element(kw.startelement);
+  wurzel.breite = breite;
+  wurzel.hoehe = hoehe;
+}
+
+void anordnen(int typ) {
+  for (int n = 1; n <= kwElementanzahl_lesen(); ++n)
+    if (element(n).typ == typ && element(n).art->anordnen) element(n).art->anordnen(n);
+}
+
+void erzeugt() {
+  groesse_uebernehmen(schirm().breite, schirm().hoehe);
+  for (const int typ : {KW_TREEVIEW, KW_CONTAINER, KW_MENUBAR}) anordnen(typ);  // what stands in others comes first
+  kwOpenGL_initialisieren();
+}
+
+void groesse(int breite, int hoehe) {
+  kwElementfeld_aufraeumen();
+  groesse_uebernehmen(breite, hoehe);
+  kwFenstergroesse_anpassen();
+  kwView_Update();
+}
+
+void maus(int x, int y, int code, int unten) {
+  kwElementfeld_aufraeumen();
+  kwWindowsMausevent(x, y, code, unten);
+}
+
+void taste(int taste, int unten) {
+  kwElementfeld_aufraeumen();
+  kwWindowsKeyevent(taste, unten);
+}
+
+// An entry knows keys and its own layout. It is given the key and the modifier that mean this character there.
+void zeichen(char zeichen, int unten) {
+  int ersatz, umschaltung;
+  if (!taste_zuordnen(zeichen, &ersatz, &umschaltung)) return;
+  kwElementfeld_aufraeumen();
+  if (kwElementtyp_lesen(kw.fokus) != KW_ENTRY) return kwWindowsKeyevent(ersatz, unten);
+  const int gehalten = std::exchange(kw.shifttaste, umschaltung);
+  kwWindowsKeyevent(ersatz, unten);
+  kw.shifttaste = gehalten;
+}
+
+void uhr(int id) {
+  kwElementfeld_aufraeumen();
+  if (id == tooltipuhr) return kwTooltip_anzeigen();
+  kwRueckrufe.kwUserTimer(id);
+}
+
+void ansicht_erneuern() {
+  if (!kw.openglfenster) return;
+  kwElementfeld_aufraeumen();
+  kwElementflag_setzen(2);
+  kwOpenGL_zeichnen(kw.openglfenster);
+  kwElementflag_setzen(-2);
+}
+
+void schliessen() {
+  kwElementfeld_aufraeumen();
+  kwRueckrufe.kwUserSchliessen ? kwRueckrufe.kwUserSchliessen() : kwView_beenden();
+}
+
+}  // namespace
+
+int kwView_initialisieren(std::string_view name, int breite, int hoehe) {
+  if (kw.startelement == 0) {
+    kwElemente_zuruecksetzen();
+    kwView_StandardPixmap_erzeugen();
+  }
+  const int n = kwElement_einfuegen(viewart, name, 0);
+  kwElementposition_schreiben(n, 0, 0, breite, hoehe);
+  return kw.startelement = n;
+}
+
+void kwView_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau) {
+  kwElement_Farbe_setzen(KW_VIEW, name, rot, gruen, blau);
+}
+
+void kwView_Randabstand_setzen(std::string_view name, int abstand) {
+  if (Element* e = kwElement_suchen(KW_VIEW, name)) e->wort[RANDABSTAND] = abstand;
+}
+
+void kwView_lesen(int n, char* name, int* x, int* y, int* breite, int* hoehe) {
+  kwElementposition_lesen(n, x, y, breite, hoehe);
+  kwText_ausgeben(element(n).name, name);
+}
+
+int kwView_starten(long long elternfenster) {
+  if (kw.startelement == 0) return -1;
+  const Element& wurzel = element(kw.startelement);
+  const Fensterrufe rufe = {erzeugt, groesse, maus, taste, zeichen, uhr, ansicht_erneuern, schliessen};
+  partner = elternfenster;
+  if (!fenster_oeffnen(fenstertitel, wurzel.breite - rahmenbreite, wurzel.hoehe - rahmenhoehe, partner, "KORVEX_30.ico", rufe)) {
+    if (partner) std::fprintf(stderr, "CreateWindowEx mit Parentfenster %lli fehlgeschlagen\n", partner);
+    else std::fputs("CreateWindowEx fehlgeschlagen\n", stderr);
+    return -1;
+  }
+  return fenster_schleife();
+}
+
+void kwView_beenden() { fenster_beenden(0); }
+
+void kwView_Fenstertitel_setzen(std::string_view titel) {
+  fenstertitel = titel;
+  fenster_titel(fenstertitel);
+}
+
+int kwKindfenster() { return partner != 0; }
+
+void kwFenstergroesse_anpassen() {
+  kwPopup_schliessen();
+  anordnen(KW_MENUBAR);
+  kwOpenGL_anpassen();
+}
+
+void kwView_zuruecksetzen() {
+  fenster_beenden(0);
+  kwElemente_zuruecksetzen();
+  kwRueckrufe = {};
+  fenstertitel = "KORVEX";
+  partner = taktend = 0;
+}
+
+int kwTimer(int millisekunden) {
+  taktend ? kwTimer_stoppen(KW_ANIMATION) : kwTimer_starten(KW_ANIMATION, millisekunden);
+  return 0;
+}
+
+void kwTimer_starten(int id, int millisekunden) {
+  if (id == KW_ANIMATION) taktend = 1;
+  zeitgeber_starten(id, millisekunden);
+}
+
+void kwTimer_stoppen(int id) {
+  if (id == KW_ANIMATION) taktend = 0;
+  zeitgeber_stoppen(id);
+}
+
+}  // namespace korvex

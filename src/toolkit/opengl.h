@@ -1,0 +1,17 @@
+// The 3D view in the widget tree: it fills the container it was created in. What it shows is drawn by the application,
+// see kwUserOpenGL_* in toolkit/ansicht.h.
+#pragma once
+
+#include "toolkit/element.h"
+
+namespace korvex {
+
+int kwOpenGL_erzeugen(std::string_view name, std::string_view mutter);
+void kwOpenGL_initialisieren();            // makes its window and context
+void kwOpenGL_anpassen();                  // it follows its container
+void kwOpenGL_SwapBuffer();                // shows the finished frame
+void kwOpenGL_zeichnen(int n);             // asks the application to draw, unless a popup or list lies over it
+int kwOpenGL_kwElementnummer_bestimmen();  // the first one, 0 for none
+int kwOpenGL_in_bild(Bild& bild);          // has the application draw a frame and reads it; 1: there is none
+
+}  // namespace korvex

@@ -1,0 +1,71 @@
+#include "elements/materialwerte.h"
+
+#include <gtest/gtest.h>
+
+#include "model/randbedingung.h"
+#include "modell.h"
+
+namespace korvex {
+namespace {
+
+TEST(Materialwerte, TabelleUeberDerTemperatur) {
+  modell_beginnen();
+  const int zwei = material({{MATERIAL_DICHTE, {1, 7.8f, 0, 7, 100}}}), eine = material({{MATERIAL_DICHTE, {1, 5, 20}}});
+  const int drei = material({{MATERIAL_DICHTE, {1, 1, 0, 4, 100, 2, 200}}}), doppelt = material({{MATERIAL_DICHTE, {1, 3, 50, 9, 50}}});
+  const int ohne = material({}), fremd = material({{MATERIAL_DICHTE, {2, 7, 0}}});
+  struct {
+    int material;
+    double temperatur, dichte;
+  } const faelle[] = {{zwei, -10, 7.8}, {zwei, 0, 7.8},  {zwei, 50, 7.4}, {zwei, 100, 7}, {zwei, 150, 7},   {eine, -300, 5}, {eine, 99, 5},
+                      {drei, 100, 4},   {drei, 250, 2},  {drei, 150, 3},  {doppelt, 50, 3}, {doppelt, 51, 9}, {ohne, 0, 0},    {fremd, 0, 0}};
+  for (const auto& f : faelle) {
+    double dichte = -1;
+    strukturdichte(f.material, f.temperatur, &dichte);
+    EXPECT_NEAR(dichte, f.dichte, 1e-6) << f.material << " bei " << f.temperatur;
+  }
+}
+
+TEST(Materialwerte, ViskositaetIstKeinePlastizitaet) {
+  modell_beginnen();
+  EXPECT_TRUE(plastisch(material({{MATERIAL_PLASTIZITAET, {2, 200, 0, -275}}})));
+  EXPECT_FALSE(plastisch(material({{MATERIAL_PLASTIZITAET, {101, 0.001f, -275}}})));
+  EXPECT_FALSE(plastisch(material({})));
+}
+
+TEST(Materialwerte, TemperaturAmPunkt) {
+  modell_beginnen();
+  for (int k = 0; k < 4; ++k) knoten(k, 0, 0);
+  const int tetraeder[] = {4, 1, 2, 3, 4};
+  EXPECT_EQ(stuetzstellentemperatur(3, tetraeder, 0.25, 0.25, 0.25), 0);  // no temperatures in the model
+  temperaturen_setzen(20);
+  *knotentemperatur(4) = 100;
+  EXPECT_NEAR(stuetzstellentemperatur(3, tetraeder, 0.2, 0.1, 0.5), 60, 1e-12);
+}
+
+TEST(Materialwerte, OptimierteDichteSchwaechtDasMaterial) {
+  modell_beginnen();
+  const int m = material({}), frei = section(PROPERTY_SOLID, m), optimiert = section(PROPERTY_SOLID, m);
+  const int liste[] = {4, knoten(0, 0, 0), knoten(1, 0, 0), knoten(0, 1, 0), knoten(0, 0, 1)};
+  const int fest = element(106, frei, {1, 2, 3, 4}), weich = element(106, optimiert, {1, 2, 3, 4});
+  const int bedingung[] = {4, R_TOPOLOGIEOPTIMIERUNG, 0, 0, optimiert};
+  randbedingungen_schreiben(bedingung);
+  optimierte_properties_bestimmen();
+  optimierung_dimensionieren(4);
+
+  for (const auto& [element, dichte, anteil] : {std::tuple{fest, 0.f, 1.}, {weich, 0.f, 0.01}, {weich, 0.5f, 0.505}, {weich, 1.f, 1.}}) {
+    for (int k = 1; k <= 4; ++k) *knotenoptimierung(k) = dichte;
+    double D[36];
+    std::fill_n(D, 36, 100.);
+    materialmatrix_bei_topologie_optimierung(3, element, liste, 0.2, 0.3, 0.1, D);
+    EXPECT_NEAR(D[0], 100 * anteil, 1e-9);
+    EXPECT_NEAR(D[35], 100 * anteil, 1e-9);
+    std::fill_n(D, 36, 100.);
+    const int dreieck[] = {3, 1, 2, 3};
+    materialmatrix_bei_topologie_optimierung(2, element, dreieck, 0.2, 0.3, 0, D);
+    EXPECT_NEAR(D[24], 100 * anteil, 1e-9);
+    EXPECT_EQ(D[25], 100);  // a shell has 5 x 5 values
+  }
+}
+
+}  // namespace
+}  // namespace korvex

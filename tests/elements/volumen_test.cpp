@@ -1,0 +1,222 @@
+#include "elements/volumen.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+#include "elements/formfunktionen.h"
+#include "elements/materialwerte.h"
+#include "elements/volumen_material.h"
+#include "rechnung.h"
+
+namespace korvex {
+namespace {
+
+struct Form {
+  int typ, knoten, nullmoden;
+};
+constexpr Form formen[] = {{106, 4, 6}, {107, 10, 6}, {109, 6, 6}, {110, 15, 6}, {112, 8, 6}, {212, 8, 6}, {113, 20, 6}};
+
+const std::vector<float> stahl = {ISOTROP, 210000, 0.3f, -275};
+const std::vector<float> stahl_zweizeilig = {ISOTROP, 210000, 0.3f, 0, 210000, 0.3f, 100};  // forces the way point by point
+const std::vector<float> gummi = {NEO_HOOKE, 0.5f, 0.1f, -275};
+
+// A distorted element, turned in space and away from the origin. Mid-side nodes stay in the middle of straight edges.
+int verzerrtes_element(const Form& form, int property) {
+  const double drehung[3][3] = {{0.36, 0.48, -0.8}, {-0.8, 0.6, 0}, {0.48, 0.64, 0.6}};
+  const int haupttyp = form.typ == 212 ? 112 : form.typ, ecken = form.knoten == 10 ? 4 : form.knoten == 15 ? 6 : std::min(form.knoten, 8);
+  std::mt19937 zufall(form.typ);
+  std::uniform_real_distribution<double> versatz(-0.12, 0.12);
+  std::vector<std::array<double, 3>> ort(form.knoten);
+  for (int k = 0; k < ecken; ++k) {
+    double x[3];
+    knotenstuetzstellen_bestimmen(3, haupttyp, k, &x[0], &x[1], &x[2]);
+    for (double& wert : x) wert = 2 * wert + versatz(zufall);
+    for (int i = 0; i < 3; ++i) ort[k][i] = 3 + drehung[i][0] * x[0] + drehung[i][1] * x[1] + drehung[i][2] * x[2];
+  }
+  for (int k = ecken; k < form.knoten; ++k) {
+    double x[3], n, d;
+    knotenstuetzstellen_bestimmen(3, haupttyp, k, &x[0], &x[1], &x[2]);
+    for (int e = 0; e < ecken; ++e) {
+      lokale_formfunktionen(3, ecken, e, x[0], x[1], x[2], &n, &d, &d, &d);
+      for (int i = 0; i < 3; ++i) ort[k][i] += n * ort[e][i];
+    }
+  }
+  std::vector<int> liste;
+  for (const auto& p : ort) liste.push_back(knoten(p[0], p[1], p[2]));
+  return element(form.typ, property, liste);
+}
+
+void zufaellig_verschieben(double groesse) {
+  std::mt19937 zufall(3);
+  std::uniform_real_distribution<float> u(static_cast<float>(-groesse), static_cast<float>(groesse));
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    for (int d = 0; d < 3; ++d) knotenberechnungsgroessen(k)[d] = u(zufall);
+}
+
+double groesster(const std::vector<double>& werte, int n) {
+  double m = 0;
+  for (int i = 0; i < n; ++i) m = std::max(m, std::abs(werte[i]));
+  return m;
+}
+
+// For every type, material and way through the code: K symmetric, six motions free of force and no more, and a force that
+// belongs to this K.
+TEST(Volumen, SteifigkeitUndKraftPassenZusammen) {
+  for (const Form& form : formen)
+    for (const auto& werte : {stahl, stahl_zweizeilig, gummi}) {
+      SCOPED_TRACE(testing::Message() << "Typ " << form.typ << " Material " << werte[0] << " Zeilen " << werte.size());
+      modell_beginnen();
+      const int e = verzerrtes_element(form, section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, werte}})));
+      knotenwerte_anlegen(3);
+      temperaturen_setzen(0);
+      const Elementsystem ruhe = elementsystem(e);
+      const double gross = groesster(ruhe.K, ruhe.n * ruhe.n);
+      EXPECT_LE(groesster(ruhe.f, ruhe.n), 1e-12 * gross);
+
+      const std::vector<double> w = eigenwerte(ruhe.n, ruhe.K);
+      EXPECT_LT(std::abs(w[form.nullmoden - 1]), 1e-9 * gross);
+      EXPECT_GT(w[form.nullmoden], 1e-4 * gross);
+      for (int i = 0; i < 6; ++i) {  // three translations and three small turns
+        std::vector<double> kraft(ruhe.n);
+        for (int c = 0; c < ruhe.n; ++c) {
+          const float* x = knotenkoordinaten(1 + c / 3);
+          const int d = c % 3, achse = i - 3;
+          const double u = i < 3 ? d == i : d == (achse + 1) % 3 ? -x[(achse + 2) % 3] : d == (achse + 2) % 3 ? x[(achse + 1) % 3] : 0;
+          for (int r = 0; r < ruhe.n; ++r) kraft[r] += ruhe.K[ruhe.n * r + c] * u;
+        }
+        EXPECT_LT(groesster(kraft, ruhe.n), 1e-6 * gross);  // coordinates are floats
+      }
+
+      zufaellig_verschieben(1e-6);
+      const Elementsystem s = elementsystem(e);
+      EXPECT_EQ(elementfehler_melden(), 0);
+      std::vector<double> rest = s.f;
+      for (int r = 0; r < s.n; ++r)
+        for (int c = 0; c < s.n; ++c) {
+          rest[r] += s.K[s.n * r + c] * knotenberechnungsgroessen(1 + c / 3)[c % 3];
+          EXPECT_EQ(s.K[s.n * r + c], s.K[s.n * c + r]);
+        }
+      EXPECT_LT(groesster(rest, s.n), 1e-5 * groesster(s.f, s.n));
+    }
+}
+
+TEST(Volumen, BeideWegeErgebenDasselbe) {
+  for (const Form& form : formen) {
+    SCOPED_TRACE(form.typ);
+    modell_beginnen();
+    const std::vector<float> ausdehnung = {1, 1.2e-5f, -275};
+    const int schnell = section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, stahl}, {MATERIAL_AUSDEHNUNG, ausdehnung}}));
+    const int einzeln =
+        section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, stahl_zweizeilig}, {MATERIAL_AUSDEHNUNG, ausdehnung}}));
+    const int e = verzerrtes_element(form, schnell);
+    knotenwerte_anlegen(3);
+    temperaturen_setzen(40);
+    *knotentemperatur(2) = 90;
+    zufaellig_verschieben(1e-3);
+    const Elementsystem a = elementsystem(e);
+    elementproperty_aendern(e, einzeln);
+    const Elementsystem b = elementsystem(e);
+    for (int i = 0; i < a.n * a.n; ++i) ASSERT_NEAR(a.K[i], b.K[i], 1e-10 * groesster(a.K, a.n * a.n)) << i;
+    for (int i = 0; i < a.n; ++i) ASSERT_NEAR(a.f[i], b.f[i], 1e-10 * groesster(a.f, a.n)) << i;
+  }
+}
+
+// K is the derivative of the force at large strains too. The five-point difference is exact for the cubic force of
+// Green-Lagrange strains.
+TEST(Volumen, TangenteBeiGrossenDehnungen) {
+  for (const Form& form : formen)
+    for (const auto& werte : {stahl, gummi}) {
+      if (form.typ == 212) continue;  // its hourglass stiffness is kept constant within an iteration
+      SCOPED_TRACE(testing::Message() << "Typ " << form.typ << " Material " << werte[0]);
+      modell_beginnen();
+      const int e = verzerrtes_element(form, section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, werte}})));
+      knotenwerte_anlegen(3);
+      parameter_schreiben(106, 1);
+      zufaellig_verschieben(0.05);
+      const Elementsystem s = elementsystem(e);
+      const double gross = groesster(s.K, s.n * s.n);
+      for (int c = 0; c < s.n; c += 5) {
+        float& u = knotenberechnungsgroessen(1 + c / 3)[c % 3];
+        const float anfang = u;
+        constexpr float h = 1.f / 64;
+        std::vector<double> ableitung(s.n);
+        for (const auto& [schritte, faktor] : {std::pair{-2, 1.}, {-1, -8.}, {1, 8.}, {2, -1.}}) {
+          u = anfang + schritte * h;
+          const Elementsystem v = elementsystem(e);
+          for (int r = 0; r < s.n; ++r) ableitung[r] += faktor * v.f[r] / (12 * h);
+        }
+        u = anfang;
+        for (int r = 0; r < s.n; ++r) EXPECT_NEAR(-ableitung[r], s.K[s.n * r + c], 1e-4 * gross) << r << " " << c;
+      }
+    }
+}
+
+// A body turned by 30 degrees about an oblique axis is free of stress and force; stretched by l it has the strain l + l^2/2.
+TEST(Volumen, GrosseDrehungOhneSpannung) {
+  const double a[3] = {2. / 3, -1. / 3, 2. / 3}, c = std::cos(M_PI / 6), s = 0.5;
+  for (const Form& form : formen)
+    for (const auto& werte : {stahl, gummi}) {
+      SCOPED_TRACE(testing::Message() << "Typ " << form.typ << " Material " << werte[0]);
+      const bool hyperelastisches_material = werte == gummi;
+      modell_beginnen();
+      const int e = verzerrtes_element(form, section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, werte}})));
+      knotenwerte_anlegen(3);
+      parameter_schreiben(106, 1);
+      for (int k = 1; k <= form.knoten; ++k) {
+        const float* x = knotenkoordinaten(k);
+        const double ax = a[0] * x[0] + a[1] * x[1] + a[2] * x[2];
+        for (int d = 0; d < 3; ++d) {
+          const int i = (d + 1) % 3, j = (d + 2) % 3;
+          knotenberechnungsgroessen(k)[d] = static_cast<float>((c - 1) * (x[d] - ax * a[d]) + s * (a[i] * x[j] - a[j] * x[i]));
+        }
+      }
+      const Elementsystem system = elementsystem(e);
+      EXPECT_LT(groesster(system.f, system.n), 1e-6 * groesster(system.K, system.n * system.n));
+      float ergebnis[12];
+      solid_elementergebnisse(1, 1, e, ergebnis);
+      for (int i = 0; i < 6; ++i) EXPECT_NEAR(ergebnis[i], 0, 1e-6 * (hyperelastisches_material ? 20 : 210000));
+
+      if (hyperelastisches_material) continue;
+      for (int k = 1; k <= form.knoten; ++k)
+        for (int d = 0; d < 3; ++d) knotenberechnungsgroessen(k)[d] = d == 1 ? 0.25f * knotenkoordinaten(k)[1] : 0;
+      solid_elementergebnisse(2, form.knoten, e, ergebnis);
+      for (int i = 0; i < 6; ++i) EXPECT_NEAR(ergebnis[6 + i], i == 1 ? 0.25 + 0.25 * 0.25 / 2 : 0, 1e-5);
+    }
+}
+
+TEST(Volumen, MasseIstDichteMalVolumen) {
+  for (const Form& form : formen) {
+    SCOPED_TRACE(form.typ);
+    modell_beginnen();
+    const int e = verzerrtes_element(form, section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, stahl}, {MATERIAL_DICHTE, {1, 8, -275}}})));
+    knotenwerte_anlegen(3);
+    const int n = 3 * form.knoten;
+    std::vector<double> M(n * n), L(n * n);
+    struktur_massenmatrix_erzeugen(e, M.data());
+    parameter_schreiben(105, 1);
+    struktur_massenmatrix_erzeugen(e, L.data());
+
+    double jacobi[10], xi[3], gewicht, volumen = 0, summe[3][3] = {};
+    std::vector<double> x(form.knoten), y(form.knoten), z(form.knoten);
+    for (int k = 0; k < form.knoten; ++k) x[k] = knotenkoordinaten(k + 1)[0], y[k] = knotenkoordinaten(k + 1)[1], z[k] = knotenkoordinaten(k + 1)[2];
+    const int punkte = form.knoten == 4 || form.knoten == 10 ? 4 : form.knoten == 6 || form.knoten == 15 ? 21 : 27;
+    for (int p = 0; p < punkte; ++p) {
+      solid_stuetzstellen(&form.knoten, p, punkte, &xi[0], &xi[1], &xi[2], &gewicht);
+      elementjacobimatrix(form.knoten, xi[0], xi[1], xi[2], x.data(), y.data(), z.data(), jacobi);
+      volumen += gewicht * jacobi[0];
+    }
+    for (int r = 0; r < n; ++r) {
+      double zeile = 0;
+      for (int c = 0; c < n; ++c) summe[r % 3][c % 3] += M[n * r + c], zeile += M[n * r + c];
+      EXPECT_NEAR(L[n * r + r], zeile, 1e-12);
+    }
+    for (int i = 0; i < 3; ++i)
+      for (int j = 0; j < 3; ++j) EXPECT_NEAR(summe[i][j], i == j ? 8 * volumen : 0, 1e-7 * volumen);
+  }
+}
+
+}  // namespace
+}  // namespace korvex

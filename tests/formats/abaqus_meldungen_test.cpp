@@ -1,0 +1,76 @@
+#include "formats/abaqus_meldungen.h"
+
+#include <gtest/gtest.h>
+
+#include "formats/deck.h"
+
+using namespace korvex;
+
+TEST(AbaqusMeldungen, StehenImProtokoll) {
+  const Testdeck deck;
+  EXPECT_EQ(deck.lesen("*NODE, NSET=ALL\n-5, 0., 0., 0.\n"), 1);
+  EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1);
+  const std::string zeile = " der ABAQUS Eingabedatei " + deck.pfad("teil.inp") + ")\n";
+  EXPECT_EQ(deck.protokoll(), "\n  >>> WARNING <<<\n Die Zuweisung des Knotensets > ALL < wird in der NODE-Definition ignoriert\n (Zeile 1" +
+                                  zeile + "\n  >>> ERROR <<<\n Die Knotennummer > -5 < in der NODE-Definition muss groesser null sein\n (Zeile 2" + zeile);
+}
+
+TEST(AbaqusMeldungen, FehlendesDeck) {
+  const Testdeck deck;
+  EXPECT_EQ(eingabedatei_lesen(deck.pfad("teil.inp")), 1);
+  EXPECT_EQ(deck.protokoll(),
+            "\n  >>> ERROR <<<\n Die ABAQUS Eingabedatei > " + deck.pfad("teil.inp") + " < kann nicht eingelesen werden\n");
+
+  const Testdeck import(IMPORT);
+  EXPECT_EQ(eingabedatei_lesen(import.pfad("teil.inp")), 0);
+  EXPECT_FALSE(std::filesystem::exists(import.pfad("teil.aof")));
+}
+
+// Each deck has one fault, which the log names with its value and its line.
+TEST(AbaqusMeldungen, NennenWertUndZeile) {
+  const std::string netz =
+      "*MATERIAL, NAME=Stahl\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=K, MATERIAL=Stahl\n*SHELL SECTION, ELSET=S, MATERIAL=Stahl\n1.\n"
+      "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 0., 1., 0.\n4, 0., 0., 1.\n5, 1., 1., 0.\n6, 2., 0., 0.\n";  // 13 lines
+  const struct {
+    std::string deck;
+    int zeile;
+    const char* text;
+  } faelle[] = {
+      {"*NODE\n1, 0.\n2, 1.\n2, 2.\n", 4, "mehr als ein Knoten mit der Nummer > 2 <"},
+      {"*NODE\n1, 0., 1.x\n", 2, "Der Zahlenwert > 1.x < kann nicht"},
+      {"*NODE, SYSTEM=c\n1, 0.\n", 1, "SYSTEM-Eintrag  > c <"},
+      {"*NODE, SYSTEM=R, system=C\n1, 0.\n", 1, "Der Eintrag > SYSTEM=C < in der NODE-Definition ist doppelt"},
+      {"*NODE\n1, 0.\n*NSET, NSET=A\n1, 7\n", 4, "angegebene Knoten > 7 < existiert nicht"},
+      {"*NODE\n1, 0.\n*NSET\n1\n", 3, "NSET-Definition ohne Knotensetnamen"},
+      {"*NODE\n1, 0.\n2, 0.\n*NSET, NSET=A, GENERATE\n1, 2, 0\n", 5, "Das Increment > 0 <"},
+      {"*MATERIAL\n", 1, "ein Material ohne Namen"},
+      {"*MATERIAL, NAME=A\n*MATERIAL, NAME=A\n", 2, "bereits eine Material mit dem Namen > A <"},
+      {"*MATERIAL, NAME=A\n*ELASTIC\n200000., 0.3, 100.\n210000., 0.3, 20.\n", 4, "muss die Temperatur > 20.0 <"},
+      {"*MATERIAL, NAME=A\n*ELASTIC\n210000., 0.51\n", 3, "Querkontraktionszahl > 0.51 <"},
+      {"*MATERIAL, NAME=A\n*ELASTIC\n", 2, "In der ELASTIC-Definition sind keine Daten definiert"},
+      {"*MATERIAL, NAME=A\n*EXPANSION, TYPE=ORTHOTROPIC\n1e-5\n", 2, "Typ > ORTHOTROPIC < unbekannt"},
+      {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0.\n300., 0.05\n310., 0.02\n", 5, "muss die Dehnung > 2.0e-002 < innerhalb"},
+      {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0.01\n", 3, "muss die erste Dehnuung > 1.0e-002 < gleich"},
+      {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0., 20.\n200., 0.01, 100.\n", 4, "muss die Temperatur > 100.0 < innerhalb"},
+      {"*SOLID SECTION, ELSET=A, MATERIAL=B\n", 1, "Material > B < existiert nicht"},
+      {"*STEP\n*STATIC\n*END STEP\n*STEP\n", 4, "Mehrere STEP-Definitionen"},
+      {"*PARAMETER, TURBULENCE=sst\n", 1, "Die Eingabe > sst <"},
+      {"*PARAMETER, NUMERICAL DAMPING=0.49\n", 1, "numerischen Daempfung > 0.49 <"},
+      {"*PARAMETER, RELAXATION VELOCITY=0\n", 1, "> 0 < muss groesser null sein"},
+      {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3\n", 15, "Im Element > 1 < sind zu wenig Knoten definiert"},
+      {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3, 9\n", 15, "Der Knoten > 9 < im Element > 1 < existiert nicht"},
+      {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3, 4, 5\n", 15, "Der Knoten > 5 < ist im Element > 1 < zu viel"},
+      {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n7, 1, 2, 3, 2\n", 15, "Im Element > 7 < ist der Knoten > 2 < doppelt"},
+      {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3, 4\n1, 1, 2, 3, 4\n", 16, "mehr als ein Element mit der Nummer > 1 <"},
+      {netz + "*ELEMENT, TYPE=C3D8I, ELSET=K\n1, 1, 2, 3, 4\n", 14, "Elementtyp > C3D8I < ist unbekannt"},
+      {netz + "*ELEMENT, TYPE=S3R, ELSET=K\n1, 1, 2, 3\n", 14, "Elementtyp > S3R < nicht zur \n definierten Section > SOLID SECTION <"},
+      {netz + "*ELEMENT, TYPE=C3D4\n1, 1, 2, 3, 4\n", 14, "ELEMENT-Definition ohne Elset"},
+      {netz + "*ELEMENT, TYPE=S4, ELSET=S\n1, 1, 2, 6, 3\n", 15, "der groesste Winkel > 180.0 < zu gross"},
+  };
+  for (const auto& fall : faelle) {
+    const Testdeck deck;
+    EXPECT_EQ(deck.lesen(fall.deck), 1) << deck.protokoll();
+    EXPECT_NE(deck.protokoll().find(fall.text), std::string::npos) << fall.text << "\n" << deck.protokoll();
+    EXPECT_NE(deck.protokoll().find("(Zeile " + std::to_string(fall.zeile) + " der"), std::string::npos) << deck.protokoll();
+  }
+}

@@ -1,0 +1,80 @@
+// The whole read: names of added decks, debug lines, decks that are damaged.
+#include "formats/abaqus.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "formats/abaqus_namen.h"
+#include "formats/deck.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/material.h"
+#include "model/property.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+
+using namespace korvex;
+
+// What an added deck says about TOP means its own TOP, though that one is now called TOP(1).
+TEST(Abaqus, HinzugefuegtesDeckMeintSeineEigenenNamen) {
+  const std::string text =
+      "*MATERIAL, NAME=STEEL\n*SOLID SECTION, ELSET=TOP, MATERIAL=STEEL\n*NODE\n1, 0.\n2, 1.\n*ELEMENT, TYPE=T3D2, ELSET=TOP\n1, 1, 2\n"
+      "*NSET, NSET=TOP\n2\n*SECTION PHYSICS, TYPE=TEMPERATURE\nTOP\n*BOUNDARY\nTOP, 1, 3\n";
+  const Testdeck deck(IMPORT);
+  deck.lesen(text);
+  const int bedingungen = randbedingungen_anzahl();
+  deck.lesen(text);
+  EXPECT_EQ(materialname(2), "STEEL(1)");
+  EXPECT_EQ(propertyname(2), "TOP(1)");
+  EXPECT_EQ(propertymaterial_lesen(2), 2);
+  EXPECT_EQ(elementproperty_lesen(2), 2);
+  EXPECT_EQ(propertyphysik_lesen(2), PHYSIK_TEMPERATUR);
+  EXPECT_EQ(knotensetname(2), "TOP(1)");
+  EXPECT_EQ(knotensetknoten_lesen(2)[1], 4);
+  for (int i = bedingungen + 1; i <= randbedingungen_anzahl(); ++i) EXPECT_EQ(randbedingungen_lesen(i)[2], -2);
+
+  // A deck that only holds loads finds the set of the model.
+  EXPECT_EQ((abaqusnamen_merken(), abaqusnummer_bestimmen(DECK_KNOTENSET, "TOP")), 1);
+  EXPECT_EQ(abaqusnummer_bestimmen(DECK_KNOTENSET, "BOTTOM"), 0);
+  EXPECT_EQ(abaqus_doppelname(DECK_KNOTENSET, "TOP"), "TOP(2)");
+}
+
+TEST(Abaqus, Debugzeilen) {
+  const Testdeck deck;
+  record_setzen(korvex_geometriedatei(), deck.pfad("teil.inp"));
+  parameter_schreiben(P_DEBUG, 2);
+  deck.lesen("*NODE\n1, 0.\n");
+  parameter_schreiben(P_DEBUG, 0);
+  std::istringstream protokoll(deck.protokoll());
+  std::string zeile, text;
+  while (std::getline(protokoll, zeile)) text += zeile.substr(std::string("  >> DEBUG >> ").size()) + "\n";
+  text.replace(text.find("dauer: ") + 7, 4, "0.00");
+  const std::string pfad = deck.pfad("teil.inp");
+  EXPECT_EQ(text, "Beginn ABAQUS-Daten konvertieren\n  Beginn ABAQUS-Eingabedatei " + pfad + " einlesen\n  Ende ABAQUS-Eingabedatei " + pfad +
+                      " einlesen\n  Amplitudendaten\n  Stepdaten \n  Koordinatensystemdaten\n  Materialdaten \n  Sectiondaten\n  Knotendaten\n"
+                      "    1 Knoten eingelesen\n  Knotensetdaten\n  Elementdaten\n    0 Elemente eingelesen\n  Elementsetdaten\n  Couplingdaten\n"
+                      "  Tiedaten\n  Equationdaten\n  Inertia Relief\n  Boundarydaten\n  Loaddaten\n  Temperaturdaten\n  Kontaktdaten\n"
+                      "  Optimierungsdaten\n  Ergebnisdaten\n  - Einlesedauer: 0.00 sec -\nEnde ABAQUS-Daten konvertieren\n");
+}
+
+// Cut, overwritten and shuffled decks end with messages, not with a crash.
+TEST(Abaqus, BeschaedigteDecks) {
+  std::ostringstream vorlage;
+  vorlage << std::ifstream(KORVEX_QUELLE "/tests/formats/alle_keywords.inp").rdbuf();
+  const std::string gut = vorlage.str();
+  ASSERT_FALSE(gut.empty());
+  constexpr std::string_view zeichen = ",,,\n\n*=- .019eE\xE4\0x";
+  std::mt19937 zufall(4);
+  for (int i = 0; i < 300; ++i) {
+    std::string text = gut;
+    for (int n = static_cast<int>(zufall() % 20); n > 0; --n) {
+      const std::size_t ort = zufall() % text.size(), laenge = zufall() % 40;
+      if (zufall() % 3 == 0) text.insert(zufall() % text.size(), text.substr(ort, laenge));
+      if (zufall() % 3 == 0) text.erase(ort, laenge);
+      text[zufall() % text.size()] = zeichen[zufall() % zeichen.size()];
+    }
+    const Testdeck deck(i % 4 ? STAPELLAUF : IMPORT);
+    deck.lesen(text);
+  }
+}

@@ -1,0 +1,155 @@
+// Whole runs of a bar of unit cubes along x: E = 210000, nu = 0, A = 1. Every figure is read twice, from the result file
+// and from the run log.
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "formats/bof_datei.h"
+#include "model/text.h"
+#include "platform/prozess.h"
+
+using namespace korvex;
+
+namespace {
+
+struct Balkenlauf {
+  std::filesystem::path ordner = std::filesystem::temp_directory_path() / ("korvex_balken_" + std::to_string(getpid()));
+  std::string datei = ordner / "balken.bof";
+  std::string protokoll;
+  std::vector<Bofblock> bloecke;
+
+  ~Balkenlauf() { std::filesystem::remove_all(ordner); }
+
+  // Elements of length `laenge`; nodes 10 x + 1 to 10 x + 4 at each end of a cube; sets LINKS, RECHTS, KNOTEN and ALLE.
+  int rechnen(int elemente, double laenge, const std::string& schritt) {
+    std::filesystem::create_directories(ordner);
+    std::ofstream deck(ordner / "balken.inp");
+    deck << "*NODE, NSET=KNOTEN\n";
+    for (int x = 0; x <= elemente; ++x)
+      for (int i = 0; i < 4; ++i) deck << 10 * x + i + 1 << ", " << laenge * x << ", " << (i == 1 || i == 2) << ", " << (i > 1) << "\n";
+    deck << "*ELEMENT, TYPE=C3D8, ELSET=ALLE\n";
+    for (int e = 0; e < elemente; ++e) {
+      deck << e + 1;
+      for (int i = 0; i < 8; ++i) deck << ", " << 10 * (e + i / 4) + i % 4 + 1;
+      deck << "\n";
+    }
+    const int ende = 10 * elemente;
+    deck << "*NSET, NSET=LINKS\n1, 2, 3, 4\n*NSET, NSET=RECHTS\n" << ende + 1 << ", " << ende + 2 << ", " << ende + 3 << ", " << ende + 4 << "\n"
+         << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.\n*DENSITY\n7.85e-9\n*EXPANSION\n1.2e-5\n"
+         << "*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n" << schritt << "*END STEP\n";
+    deck.close();
+    const int status = prozess_ausfuehren({KORVEX_PROGRAMM, "INPUT=" + (ordner / "balken.inp").string()});
+    std::ostringstream text;
+    text << std::ifstream(ordner / "balken.aof").rdbuf();
+    protokoll = text.str();
+    bof_bloecke_lesen(datei, bloecke);
+    return status;
+  }
+
+  // Rows of the n-th block with this key, without the numbers in front.
+  std::vector<std::vector<float>> zeilen(int schluessel, int n = 0) const {
+    std::vector<std::vector<float>> werte;
+    Bofleser leser;
+    for (const Bofblock& b : bloecke)
+      if (b.schluessel == schluessel && n-- == 0 && bof_block_oeffnen(leser, datei, b.anfang))
+        while (const int* zeile = bof_zeile_lesen(leser)) {
+          auto& w = werte.emplace_back();
+          for (int i = bof_schluesselart(schluessel); i < b.woerter; ++i) w.push_back(integer2float(zeile[i]));
+        }
+    return werte;
+  }
+
+  double summe(int schluessel, int n = 0) const {
+    double s = 0;
+    for (const auto& zeile : zeilen(schluessel, n)) s += zeile[0];
+    return s;
+  }
+
+  // First figure of every line of the log that begins so.
+  std::vector<double> protokollwerte(const std::string& anfang) const {
+    std::vector<double> werte;
+    for (std::size_t i = protokoll.find(anfang); i != std::string::npos; i = protokoll.find(anfang, i + 1))
+      werte.push_back(std::atof(protokoll.c_str() + i + anfang.size()));
+    return werte;
+  }
+};
+
+const std::string einspannung = "*BOUNDARY\nLINKS, 1, 3\n", zug = "*CLOAD\nRECHTS, 1, 25.\n";
+
+}  // namespace
+
+TEST(Ergebnisse, ZugstabStimmtInAllenGroessen) {
+  Balkenlauf lauf;
+  ASSERT_EQ(lauf.rechnen(10, 1,
+                         "*STEP\n*STATIC\n" + einspannung + zug +
+                             "*NODE FILE\nNS, U, RF\n*NODE FILE, NSET=LINKS\nRF\n*NODE PRINT\nRF\n*EL FILE, POSITION=CENTROIDAL\nS\n"
+                             "*EL FILE, POSITION=NODES\nS\n*EL FILE, POSITION=INTEGRATION POINTS\nS\n"),
+            0)
+      << lauf.protokoll;
+  const auto u = lauf.zeilen(231);
+  ASSERT_EQ(u.size(), 44u);
+  EXPECT_NEAR(u.back()[0], 100. * 10 / 210000, 1e-8);
+  for (int n = 0; n < 3; ++n) {
+    const auto spannungen = lauf.zeilen(599, n);
+    EXPECT_EQ(spannungen.size(), n == 0 ? 10u : 80u);
+    for (const auto& s : spannungen) EXPECT_NEAR(s[0], 100, 0.02);
+  }
+  for (const auto& s : lauf.zeilen(619)) EXPECT_NEAR(s[0], 100, 0.02);
+  EXPECT_NEAR(lauf.summe(251, 0), -100, 1e-3);
+  EXPECT_NEAR(lauf.summe(251, 1), -100, 1e-3);
+  EXPECT_EQ(lauf.zeilen(251, 0).front(), lauf.zeilen(251, 1).front());
+  EXPECT_EQ(lauf.protokollwerte("      Summe"), std::vector<double>{-100});
+}
+
+// Loads that act on the support itself count, and no step shows the reactions of the one before.
+TEST(Ergebnisse, ReaktionenStehenInJedemSchrittImGleichgewicht) {
+  const std::string ausgabe = "*NODE FILE\nRF\n*NODE PRINT\nRF\n";
+  const double gewicht = 7.85e-9 * 9810 * 10;
+  struct {
+    const char* name;
+    int elemente;
+    double laenge;
+    std::string schritt;
+    std::vector<double> summen;
+  } faelle[] = {
+      {"own weight", 1, 10, "*STEP\n*STATIC\n" + einspannung + "*DLOAD\nALLE, GRAV, 9810., 0., 0.\n", {-gewicht}},
+      {"ramp", 3, 1,
+       "*AMPLITUDE, NAME=RAMPE\n0., 0., 1., 1.\n*STEP\n*STATIC\n0.25, 1.\n" + einspannung + "*CLOAD, AMPLITUDE=RAMPE\nRECHTS, 1, 25.\n",
+       {-25, -50, -75, -100}},
+      {"pulled by its support", 2, 1, "*STEP\n*STATIC\n" + einspannung + "*BOUNDARY\nRECHTS, 1, 1, 0.001\n", {0}},
+      {"iterations", 2, 1, "*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n" + einspannung + zug, {-100}},
+  };
+  for (const auto& f : faelle) {
+    Balkenlauf lauf;
+    ASSERT_EQ(lauf.rechnen(f.elemente, f.laenge, f.schritt + ausgabe), 0) << f.name << lauf.protokoll;
+    const std::vector<double> protokoll = lauf.protokollwerte("      Summe");
+    ASSERT_EQ(protokoll.size(), f.summen.size()) << f.name;
+    for (std::size_t i = 0; i < f.summen.size(); ++i) {
+      const double genau = std::max(1e-5 * std::abs(f.summen[i]), f.summen[i] == 0 ? 2e-3 : 0.);
+      EXPECT_NEAR(lauf.summe(251, static_cast<int>(i)), f.summen[i], genau) << f.name;
+      EXPECT_NEAR(protokoll[i], lauf.summe(251, static_cast<int>(i)), std::max(genau, 6e-3 * std::abs(f.summen[i]))) << f.name;
+    }
+  }
+}
+
+TEST(Ergebnisse, GehinderteWaermedehnungDruecktAufBeideEnden) {
+  Balkenlauf lauf;
+  ASSERT_EQ(lauf.rechnen(3, 1, "*STEP\n*STATIC\n" + einspannung + "*BOUNDARY\nRECHTS, 1, 3\n*TEMPERATURE\nKNOTEN, 100.\n"
+                               "*NODE FILE, NSET=LINKS\nRF\n*NODE FILE, NSET=RECHTS\nRF\n"), 0)
+      << lauf.protokoll;
+  EXPECT_NEAR(lauf.summe(251, 0), 252, 1e-2);
+  EXPECT_NEAR(lauf.summe(251, 1), -252, 1e-2);
+}
+
+TEST(Ergebnisse, OhnePlatzFuerDieErgebnisdateiScheitertDerLauf) {
+  Balkenlauf lauf;
+  std::filesystem::create_directories(lauf.datei);  // a folder stands where the file should go
+  EXPECT_NE(lauf.rechnen(1, 1, "*STEP\n*STATIC\n" + einspannung + zug + "*NODE FILE\nU\n"), 0);
+  EXPECT_NE(lauf.protokoll.find("kann nicht geschrieben werden"), std::string::npos) << lauf.protokoll;
+  EXPECT_EQ(lauf.protokoll.find("erfolgreich"), std::string::npos);
+}

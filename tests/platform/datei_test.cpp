@@ -1,0 +1,64 @@
+#include "platform/datei.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include "platform/prozess.h"
+
+using namespace korvex;
+
+namespace {
+std::string inhalt(const std::string& pfad) {
+  std::string text;
+  datei_einlesen(pfad, text);
+  return text;
+}
+}  // namespace
+
+TEST(Datei, NurEineVollstaendigeDateiErsetztDieAlte) {
+  const std::string pfad = testing::TempDir() + "teil.kvx";
+  {
+    Ausgabedatei datei;
+    ASSERT_TRUE(datei_oeffnen(datei, pfad));
+    datei_schreiben(datei, "alt");
+    ASSERT_TRUE(datei_schliessen(datei));
+  }
+  {
+    Ausgabedatei datei;
+    ASSERT_TRUE(datei_oeffnen(datei, pfad));
+    datei_schreiben(datei, "halb");
+  }
+  EXPECT_EQ(inhalt(pfad), "alt");
+  EXPECT_FALSE(datei_vorhanden(pfad + ".neu"));
+
+  const std::string gross(3 << 20, 'x');
+  Ausgabedatei datei;
+  ASSERT_TRUE(datei_oeffnen(datei, pfad));
+  datei_schreiben(datei, "a");
+  datei_schreiben(datei, gross);
+  datei_schreiben(datei, "z");
+  ASSERT_TRUE(datei_schliessen(datei));
+  EXPECT_EQ(inhalt(pfad), "a" + gross + "z");
+}
+
+TEST(Datei, EinVollerDatentraegerWirdGemeldet) {
+  Ausgabedatei datei;
+  ASSERT_TRUE(datei_oeffnen(datei, "/dev/full"));
+  datei_schreiben(datei, "verloren");
+  EXPECT_FALSE(datei_schliessen(datei));
+  EXPECT_FALSE(datei_oeffnen(datei, testing::TempDir() + "kein/ordner/x"));
+}
+
+TEST(Datei, EinPunktImOrdnerIstKeineEndung) {
+  EXPECT_EQ(endungspunkt("/daten/v1.2/teil"), std::string::npos);
+  EXPECT_EQ(endungspunkt("/daten/v1.2/teil.inp"), 16u);
+  EXPECT_EQ(endungspunkt("C:\\v1.2\\teil"), std::string::npos);
+}
+
+TEST(Prozess, ArgumenteGehenOhneShellDurch) {
+  EXPECT_EQ(prozess_ausfuehren({"/bin/sh", "-c", "test \"$1\" = \"a; exit 9\"", "x", "a; exit 9"}), 0);
+  EXPECT_EQ(prozess_ausfuehren({"/bin/sh", "-c", "exit 3"}), 3);
+  EXPECT_EQ(prozess_ausfuehren({"/gibt/es/nicht"}), -1);
+  EXPECT_EQ(prozess_starten({"/gibt/es/nicht"}), -1);
+  EXPECT_EQ(prozess_starten({"/bin/true"}), 0);
+}

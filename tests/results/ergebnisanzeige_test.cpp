@@ -1,0 +1,107 @@
+#include "results/ergebnisanzeige.h"
+
+#include <gtest/gtest.h>
+
+#include "ausgabe.h"
+#include "formats/ergebnisverzeichnis.h"
+
+using namespace korvex;
+
+namespace {
+
+// A triangle of three nodes (numbers 31, 32, 33) with two elements, and rows for them and for a node that is not there.
+struct Anzeige : testing::Test {
+  Ausgabe a;
+
+  void SetUp() override {
+    for (int i = 1; i <= 3; ++i) knotennummer_modifizieren(knoten(i, 0, 0), 30 + i);
+    element(103, 0, {1, 2, 3});
+    element(101, 0, {1, 2});
+  }
+
+  void block(int schluessel, const std::vector<std::vector<float>>& zeilen, int knotenwort = 0) {
+    const int vorspann = bof_schluesselart(schluessel), woerter = vorspann + static_cast<int>(zeilen[0].size());
+    const Bofkopf kopf{.schluessel = schluessel, .zeilen = static_cast<long long>(zeilen.size()) + 1, .woerter = woerter, .zeit = 2.5f};
+    bof_block_schreiben(a.datei, kopf, [&](long long, int, int* w) {
+      std::fill_n(w, (zeilen.size() + 1) * static_cast<std::size_t>(woerter), 999999);
+      for (std::size_t i = 0; i < zeilen.size(); ++i, w += woerter) {
+        w[0] = vorspann == 2 ? static_cast<int>(i) + 1 : 31 + static_cast<int>(i);
+        if (vorspann == 2) w[1] = knotenwort;
+        for (std::size_t k = 0; k < zeilen[i].size(); ++k) w[vorspann + static_cast<int>(k)] = float2integer(zeilen[i][k]);
+      }
+    });
+  }
+
+  void lesen(int komponente, std::initializer_list<int> bloecke) const {
+    ASSERT_EQ(ergebniskopf_einlesen(a.datei), 1);
+    for (int i : bloecke) ergebnis_markieren(i, 4);
+    Ergebniskomponente_schreiben(komponente);
+    ergebnis_einlesen(4);
+  }
+};
+
+}  // namespace
+
+TEST_F(Anzeige, VerschiebungVerformtUndSpannungFaerbt) {
+  block(231, {{3, 4, 0, 0, 0, 0}, {0, 0, -2, 0, 0, 0}, {0, 0, 0, 0, 0, 9}});
+  block(619, {{100, 0, 0, 0, 0, 0}, {0, 0, 0, 10, 0, 0}, {5, 5, 5, 0, 0, 0}});
+  block(619, {{-300, 0, 0, 0, 0, 0}, {0, 0, 0, 1, 0, 0}, {5, 5, 5, 0, 0, 0}});
+  Ueberhoehung_schreiben(10);
+  struct {
+    int komponente;
+    std::vector<int> bloecke;
+    int schluessel;
+    std::array<float, 3> werte;
+    float x;  // displayed position of the first node, undeformed at 1
+  } faelle[] = {
+      {0, {1}, 231, {5, 2, 0}, 31},
+      {6, {1}, 231, {0, 0, 9}, 31},
+      {0, {1, 2}, 619, {100, 17.320508f, 0}, 31},
+      {0, {2, 3}, 619, {300, 17.320508f, 0}, 1},
+      {1, {2, 3}, 619, {-300, 0, 5}, 1},
+      {9, {2}, 619, {0, -10, 5}, 1},
+      {17, {2}, 619, {50, 10, 0}, 1},
+  };
+  for (const auto& f : faelle) {
+    ergebniskopf_einlesen(a.datei);
+    for (int i : f.bloecke) ergebnis_markieren(i, 4);
+    Ergebniskomponente_schreiben(f.komponente);
+    ergebnis_einlesen(4);
+    EXPECT_EQ(Ergebniskey_lesen(), f.schluessel);
+    for (int k = 1; k <= 3; ++k) EXPECT_NEAR(*knotenprepostergebnis(k), f.werte[static_cast<std::size_t>(k) - 1], 1e-4) << f.komponente;
+    EXPECT_EQ(knotenprepostverformung(1)[0], f.x);
+  }
+  EXPECT_EQ(Ergebniszeit_lesen(), 2.5f);
+}
+
+TEST_F(Anzeige, ElementwerteWerdenAufWunschKnotenmittel) {
+  block(599, {{8, 0, 0, 0, 0, 0, 0}, {4, 0, 0, 0, 0, 0, 0}});
+  block(599, {{8, 0, 0, 0, 0, 0, 0}, {4, 0, 0, 0, 0, 0, 0}}, 33);
+  const auto werte = [] { return std::array{*knotenprepostergebnis(1), *knotenprepostergebnis(2), *knotenprepostergebnis(3)}; };
+  lesen(0, {1});
+  EXPECT_EQ(Ergebniskey_lesen(), 599);
+  EXPECT_EQ(*elementprepostergebnis(1), 8);
+  stetige_Elementergebnisse_schreiben(1);
+  lesen(0, {1});
+  EXPECT_EQ(Ergebniskey_lesen(), 619);
+  EXPECT_EQ(werte(), (std::array<float, 3>{6, 6, 8}));
+  lesen(0, {2});
+  EXPECT_EQ(werte(), (std::array<float, 3>{0, 0, 6})) << "rows at element nodes count there only";
+  EXPECT_EQ(stetige_Elementergebnisse_lesen(), 1);
+}
+
+TEST_F(Anzeige, FarbbereichUmfasstDieWerte) {
+  struct {
+    float wert;
+    int skalierung;
+    float minimum, maximum;
+  } faelle[] = {{0, 0, 0, 0}, {5, 0, 4.999995f, 5.000005f}, {-2, 1, 0, 1}, {-2, 0, -2.000002f, -1.999998f}};
+  for (const auto& f : faelle) {
+    for (int k = 1; k <= 3; ++k) *knotenprepostergebnis(k) = f.wert;
+    Ergebniskey_schreiben(231);
+    Ergebnisskalierung_schreiben(f.skalierung);
+    ergebnis_defaultminmax_bestimmen();
+    EXPECT_FLOAT_EQ(Ergebnisminimum_lesen(), f.minimum);
+    EXPECT_FLOAT_EQ(Ergebnismaximum_lesen(), f.maximum);
+  }
+}

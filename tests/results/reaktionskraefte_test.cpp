@@ -1,0 +1,128 @@
+#include "results/reaktionskraefte.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "ausgabe.h"
+#include "model/elementgraf.h"
+#include "model/mpc.h"
+#include "model/randbedingung.h"
+#include "results/kontaktkraefte.h"
+#include "solver/matrixgraf.h"
+
+using namespace korvex;
+
+namespace {
+
+// Two hexahedra on a row of 12 nodes, and a random symmetric matrix in the blocks of their graph.
+struct Reaktionen : testing::Test {
+  Ausgabe a;
+  int n = 0;
+  std::vector<double> K;  // dense, from 0
+  std::mt19937 zufall{7};
+  std::uniform_real_distribution<double> verteilung{-1, 1};
+
+  void SetUp() override {
+    const int p = section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, {1, 210000, 0, keine_temperatur}}}));
+    for (int x = 0; x < 3; ++x)
+      for (int i = 0; i < 4; ++i) knoten(x, i == 1 || i == 2, i > 1);
+    for (int e = 0; e < 2; ++e) element(112, p, {4 * e + 1, 4 * e + 2, 4 * e + 3, 4 * e + 4, 4 * e + 5, 4 * e + 6, 4 * e + 7, 4 * e + 8});
+    knotenwerte_anlegen(3);
+    a.fertigstellen();
+    elementgraf_erzeugen();
+    grafadressen_bestimmen();
+    n = gesamtfreiheitsgrade_lesen();
+    matrix_fuellen();
+    bvek_erzeugen(2 * n + 2);
+  }
+
+  void matrix_fuellen() {
+    K.assign(static_cast<std::size_t>(n * n), 0);
+    double* A = Amat_erzeugen(grafadresse_lesen()[0]);
+    for (int i = 1; i <= knoten_anzahl(); ++i)
+      for (int e = grafzeiger_lesen()[i]; graffeld_lesen()[e] <= i; ++e) {
+        const int k = graffeld_lesen()[e];
+        double* block = A + grafadresse_lesen()[e];
+        for (int r = 0; r < 3; ++r)
+          for (int c = 0; c < (k == i ? r + 1 : 3); ++c) {
+            const int zeile = 3 * (i - 1) + r, spalte = 3 * (k - 1) + c;
+            K[static_cast<std::size_t>(zeile * n + spalte)] = K[static_cast<std::size_t>(spalte * n + zeile)] = *block++ = verteilung(zufall);
+          }
+        if (k == i) break;
+      }
+  }
+
+  std::vector<double> zufallsvektor() {
+    std::vector<double> v(static_cast<std::size_t>(n) + 1);
+    for (double& x : v) x = verteilung(zufall);
+    return v;
+  }
+
+  // K x in row d, without the columns of the given degrees of freedom
+  double zeile(int d, const std::vector<double>& x, const std::vector<int>& ohne) const {
+    double summe = 0;
+    for (int k = 1; k <= n; ++k)
+      if (std::ranges::find(ohne, k) == ohne.end()) summe += K[static_cast<std::size_t>((d - 1) * n + k - 1)] * x[static_cast<std::size_t>(k)];
+    return summe;
+  }
+};
+
+}  // namespace
+
+TEST_F(Reaktionen, SindWasDieLoesungAnDenLagernMehrBrauchtAlsDieLast) {
+  *knotenfixierung(1) = 7;
+  *knotenfixierung(7) = 2;
+  const std::vector<int> lager = {1, 2, 3, 20};
+  const std::vector<double> b = zufallsvektor(), u = zufallsvektor();
+  reaktion_rechte_seite_merken(b.data());
+  reaktion_loesung_merken(u.data());
+  for (int durchgang = 0; durchgang < 2; ++durchgang) {
+    reaktionskraefte_berechnen();
+    for (int d = 1; d <= n; ++d) {
+      const bool fixiert = std::ranges::find(lager, d) != lager.end();
+      EXPECT_NEAR(reaktionskraft(d), fixiert ? zeile(d, u, lager) - b[static_cast<std::size_t>(d)] : 0, 1e-12) << d;
+    }
+  }
+}
+
+TEST_F(Reaktionen, EigenformenUndGekoppelteFreiheitsgrade) {
+  parameter_schreiben(P_BERECHNUNGSART, 201);
+  *knotenfixierung(1) = 7;
+  *knotenfixierung(2) = 1;  // the dependent x of node 2, eliminated
+  const int kopplung[] = {5, 101, 21, float2integer(1), 51, float2integer(-1)};
+  kopplungen_schreiben(kopplung);
+  std::vector<double> u(static_cast<std::size_t>(n) + 1);
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    for (int i = 0; i < 3; ++i)
+      u[static_cast<std::size_t>(3 * (k - 1) + i + 1)] = knotenberechnungsgroessen(k)[i] = static_cast<float>(verteilung(zufall));
+  reaktionskraefte_berechnen();
+  for (int d = 1; d <= 3; ++d) EXPECT_NEAR(reaktionskraft(d), zeile(d, u, {4}), 1e-6);
+  EXPECT_EQ(reaktionskraft(4), 0);
+}
+
+// A slave above the middle of a face's quarter, once on each side, and a contact without force.
+TEST_F(Reaktionen, KontaktkraefteStehenImGleichgewicht) {
+  const int p = elementproperty_lesen(1);
+  element(104, p, {9, 10, 11, 12});
+  const int slave = 1;
+  const float ort[] = {2.1f, 0.25f, 0.5f};
+  std::copy_n(ort, 3, knotenkoordinaten(slave));
+  struct {
+    int typ, tripel3;
+    float kraft, richtung;
+  } faelle[] = {{R_KONTAKT, 9, 8, 1}, {R_KONTAKT, -9, 8, -1}, {R_KONTAKT_KLEINES_GLEITEN, 0, 8, 1}, {R_KONTAKT, 9, 0, 0}};
+  for (const auto& f : faelle) {
+    const int satz[] = {9, f.typ, 0, 0, 0, 9, slave, float2integer(f.kraft), f.tripel3, 31};
+    randbedingungen_schreiben(satz);
+    kontaktkraefte_berechnen();
+    const auto x = [](int k) { return kontaktkraft(3 * (k - 1) + 1); };
+    const double F = f.kraft * f.richtung;
+    EXPECT_NEAR(x(slave), F, 1e-5);
+    EXPECT_NEAR(x(9), -0.375 * F, 1e-5);
+    EXPECT_NEAR(x(10), -0.125 * F, 1e-5);
+    EXPECT_NEAR(x(11), -0.125 * F, 1e-5);
+    EXPECT_NEAR(x(12), -0.375 * F, 1e-5);
+    randbedingungen_lesen(randbedingungen_anzahl())[1] = R_KONTAKT_FEST;
+  }
+}

@@ -1,0 +1,39 @@
+// A window without a screen for one test: 400 x 300 inside, blue-grey, named "Fenster".
+//
+//   struct Knopf : Buehne {};
+//   TEST_F(Knopf, MeldetDenDruck) {
+//     kwButton_erzeugen("BT_A", "Fenster"); ...
+//     eingabe_mausklick(20, 20);
+//     ablaufen();                 // everything put in so far, then the window closes
+//   }
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "platform/fenster.h"
+#include "toolkit/ansicht.h"
+#include "toolkit/zeichnen.h"
+
+namespace korvex {
+
+struct Buehne : testing::Test {
+  Buehne() {
+    kwView_zuruecksetzen();
+    fenster_ohne_anzeige();
+    kwView_initialisieren("Fenster", 420, 350);
+    kwView_Hintergrundfarbe_setzen("Fenster", 191, 205, 219);
+  }
+  void ablaufen() { ASSERT_EQ(kwView_starten(0), 0); }
+};
+
+// Drawing everything anew must change nothing: each event has left the window as it should look.
+inline testing::AssertionResult wie_neu_gezeichnet() {
+  const Bild vorher = schirm();
+  kwView_Update();
+  const std::size_t stelle = std::mismatch(vorher.rgb.begin(), vorher.rgb.end(), schirm().rgb.begin()).first - vorher.rgb.begin();
+  if (stelle == vorher.rgb.size()) return testing::AssertionSuccess();
+  const int zeile = vorher.breite * vorher.massstab;
+  return testing::AssertionFailure() << "differs at " << stelle % zeile << ", " << stelle / zeile;
+}
+
+}  // namespace korvex

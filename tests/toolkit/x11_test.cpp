@@ -1,0 +1,318 @@
+// The window on a real X server: input through the server, the picture read back from it.
+#ifdef KORVEX_XTEST
+#include <png.h>
+
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+
+#include "platform/gl_befehle.h"
+#include "toolkit/buehne.h"
+#include "toolkit/container.h"
+#include "toolkit/dienste.h"
+#include "toolkit/opengl.h"
+#include "toolkit/xserver.h"
+// Its macros come last.
+#include "platform/fenster_intern.h"
+
+namespace korvex {
+namespace {
+
+std::mutex sperre;
+std::string gehoert;
+
+void hoeren(const std::string& was) {
+  const std::lock_guard<std::mutex> g(sperre);
+  gehoert += was + ' ';
+}
+std::string bisher() {
+  const std::lock_guard<std::mutex> g(sperre);
+  return gehoert;
+}
+
+int feld_maus(int n, Mausevent e) {
+  if (e.ereignis != MAUS_DRUECKEN) return 0;
+  fokus_aendern(n);
+  hoeren("m" + std::to_string(e.taste));
+  return n;
+}
+constexpr Elementart feldart = {
+    .typ = KW_ENTRY, .maus = feld_maus, .taste = [](int, int taste) { hoeren(std::to_string(taste) + "+" + std::to_string(kw.shifttaste)); }};
+
+// A split window: a column that scrolls, and the 3D view.
+void aufbauen() {
+  kwContainer_erzeugen("CO_Splitter", "Fenster");
+  kwContainer_Abmessungen_setzen("CO_Splitter", 0, 20, 3000, 2000);
+  kwContainer_Splitter_setzen("CO_Splitter", 1, 150, 10);
+  kwContainer_erzeugen("CO_Spalte", "CO_Splitter");
+  kwContainer_Abmessungen_setzen("CO_Spalte", 0, 0, 3000, 2000);
+  kwContainer_Yscroll_setzen("CO_Spalte");
+  kwContainer_Toechteranordnung_setzen("CO_Spalte", 2, 10);
+  for (int i = 0; i < 5; ++i) {
+    const std::string name = "CO_" + std::to_string(i);
+    kwContainer_erzeugen(name, "CO_Spalte");
+    kwContainer_Abmessungen_setzen(name, 0, 0, 120, 120);
+    kwContainer_Hintergrundfarbe_setzen(name, 50 * i, 200, 120);
+  }
+  kwContainer_erzeugen("CO_Ansicht", "CO_Splitter");
+  kwContainer_Abmessungen_setzen("CO_Ansicht", 0, 0, 3000, 2000);
+  kwContainer_Splitterfeld_zwei_setzen("CO_Ansicht");
+  kwOpenGL_erzeugen("OpenGL", "CO_Ansicht");
+  kwElementposition_schreiben(kwElement_erzeugen(feldart, "EY", "Fenster"), 0, 0, 100, 20);
+}
+
+// Top half blue, bottom half red, and a green corner at the bottom left.
+void ansicht_zeichnen(int) {
+  const Rechteck r = kwElementposition_bestimmen(kw.openglfenster);
+  glEnable(GL_SCISSOR_TEST);
+  const auto fuellen = [](int x, int y, int b, int h, float rot, float gruen, float blau) {
+    glScissor(x, y, b, h);
+    glClearColor(rot, gruen, blau, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  };
+  fuellen(0, 0, r.breite, r.hoehe, 1, 0, 0);
+  fuellen(0, r.hoehe / 2, r.breite, r.hoehe, 0, 0, 1);
+  fuellen(0, 0, 10, 10, 0, 1, 0);
+  glDisable(GL_SCISSOR_TEST);
+  kwOpenGL_SwapBuffer();
+}
+
+struct X11Fenster : Buehne {
+  static void SetUpTestSuite() { ASSERT_TRUE(xserver_starten("800x600x24")); }
+  X11Fenster() {
+    gehoert.clear();
+    anschluss_setzen(x11_anschluss());
+    kwRueckrufe.kwUserOpenGL_zeichnen = ansicht_zeichnen;
+  }
+  // The window runs here, the user in a thread of its own.
+  static void spielen(const std::function<void(Hand&, Window)>& nutzer, long long eltern = 0) {
+    std::thread t([&] {
+      Hand hand;
+      const Window w = eltern ? 0 : hand.fenster("KORVEX");
+      nutzer(hand, w);
+      fenster_beenden(0);
+      if (w) hand.zeigen(w, 1, 1), hand.zeigen(w, 2, 2);  // wakes the loop
+    });
+    EXPECT_EQ(kwView_starten(eltern), 0);
+    t.join();
+  }
+};
+
+TEST_F(X11Fenster, ZeigtWasGezeichnetWurde) {
+  aufbauen();
+  constexpr int breite = 400, hoehe = 300;
+  spielen([](Hand& hand, Window w) {
+    hand.zeigen(w, 145, 280), hand.knopf(1, true), hand.knopf(1, false);  // scrolls
+    hand.zeigen(w, 155, 200), hand.knopf(1, true), hand.zeigen(w, 195, 200), hand.knopf(1, false);  // moves the splitter
+    std::vector<std::uint32_t> gesehen;
+    const auto farbe = [&](int x, int y) { return gesehen[y * breite + x]; };
+    EXPECT_TRUE(bald([&] {  // the 3D view stands in its new place, the right way up
+      gesehen = hand.bild(w, breite, hoehe);
+      return farbe(205, 100) == 0x0000FF && farbe(399, 299) == 0xFF0000 && farbe(200, 299) == 0x00FF00;
+    }));
+    EXPECT_TRUE(bald([&] {
+      gesehen = hand.bild(w, breite, hoehe);
+      int falsch = 0;
+      for (int y = 0; y < hoehe; ++y)
+        for (int x = 0; x < breite; ++x) falsch += (x < 200 || y < 20) && farbe(x, y) != bild_farbe(schirm(), x, y);
+      return falsch == 0;
+    }));
+  });
+  EXPECT_EQ(kwElement_suchen(KW_CONTAINER, "CO_Spalte")->wort[SCROLL_Y], 20);
+  EXPECT_EQ(kwElement_suchen(KW_CONTAINER, "CO_Splitter")->wort[SPLITTER_LAGE], 190);
+}
+
+TEST_F(X11Fenster, TastenWieGetippt) {
+  aufbauen();
+  spielen([](Hand& hand, Window w) {
+    hand.zeigen(w, 10, 10), hand.knopf(1, true), hand.knopf(1, false);
+    ASSERT_TRUE(bald([] { return bisher() == "m1 "; }));
+    hand.tippen(XK_x);
+    hand.taste(XK_Shift_L, true), hand.tippen(XK_9), hand.taste(XK_Shift_L, false);  // "(" on this keyboard
+    hand.tippen(XK_Left);
+    hand.taste(XK_Alt_L, true), hand.taste(XK_y, true), hand.taste(XK_y, false), hand.taste(XK_Alt_L, false);
+    hand.taste(XK_Return, true);  // held down
+    EXPECT_TRUE(bald([] { return bisher().find("13+0 13+0 13+0") != std::string::npos; }));
+    hand.taste(XK_Return, false);
+    EXPECT_TRUE(bald([] { return bisher().find("269+0") != std::string::npos; }));
+    hand.tippen(XK_z);
+    EXPECT_TRUE(bald([] { return bisher().find("346+0") != std::string::npos; }));
+  });
+  std::string text = bisher();
+  EXPECT_EQ(text.substr(0, text.find("13+0")), "m1 88+0 344+0 16+0 56+1 312+1 272+0 37+0 293+0 345+0 ");
+  EXPECT_EQ(text.find("269+0", text.find("269+0") + 1), std::string::npos);  // let go once
+}
+
+TEST_F(X11Fenster, EinSchwallVonGroessen) {
+  static std::atomic<int> anzahl, letzte;
+  anzahl = letzte = 0;
+  aufbauen();
+  kwRueckrufe.kwUserOpenGL_konfigurieren = [](int, int breite, int) {
+    ++anzahl;
+    letzte = breite;
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));  // a model takes time
+  };
+  spielen([](Hand& hand, Window w) {
+    for (int i = 0; i < 200; ++i) XResizeWindow(hand.d, w, 500 + i, 300), XSync(hand.d, False);
+    EXPECT_TRUE(bald([] { return letzte == 699 - 160; }));
+  });
+  EXPECT_LT(anzahl, 100);
+}
+
+TEST_F(X11Fenster, PopupUeberDer3DAnsicht) {
+  static std::atomic<int> schritt;
+  schritt = 0;
+  aufbauen();
+  kwRueckrufe.kwUserTimer = [](int) {
+    if (schritt == 1) {
+      kwVordergrund(0x123456);
+      kwViereck(1, 250, 100, 50, 50);
+      kwOpenGL_bedecken({250, 100, 50, 50});
+    }
+    if (schritt == 2) ansicht_zeichnen(1);  // an animation goes on below it
+    if (schritt == 3) kwView_Update();
+  };
+  kwTimer(20);
+  spielen([](Hand& hand, Window w) {
+    const auto wird = [&](std::uint32_t farbe) {
+      return bald([&] { return hand.bild(w, 400, 300)[110 * 400 + 260] == farbe; });
+    };
+    EXPECT_TRUE(wird(0x0000FF));
+    schritt = 1;
+    EXPECT_TRUE(wird(0x123456));
+    schritt = 2;
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_TRUE(wird(0x123456));
+    schritt = 3;
+    EXPECT_TRUE(wird(0x0000FF));
+  });
+}
+
+TEST_F(X11Fenster, MeldungWirdMitReturnBeantwortet) {
+  static std::atomic<int> antwort;
+  antwort = 0;
+  aufbauen();
+  kwRueckrufe.kwUserTimer = [](int) {
+    if (bisher() == "m1 " && !antwort) antwort = kwNachricht(2, "Datei ueberschreiben?");
+  };
+  kwTimer(20);
+  spielen([](Hand& hand, Window w) {
+    hand.zeigen(w, 10, 10), hand.knopf(1, true), hand.knopf(1, false);
+    ASSERT_NE(hand.fenster("Nachricht"), 0u);
+    Window fokus = 0;
+    int art;
+    EXPECT_TRUE(bald([&] { return XGetInputFocus(hand.d, &fokus, &art) && fokus == hand.fenster("Nachricht"); }));
+    hand.taste(XK_Return, true);
+    EXPECT_TRUE(bald([] { return antwort == 1; }));
+    hand.taste(XK_Return, false);
+    hand.tippen(XK_x);
+    EXPECT_TRUE(bald([] { return bisher().find("344+0") != std::string::npos; }));
+  });
+  EXPECT_EQ(bisher(), "m1 88+0 344+0 ");  // nothing of the Return
+}
+
+TEST_F(X11Fenster, EingebettetInEinFremdesFenster) {
+  aufbauen();
+  Hand partner;
+  const Window eltern = XCreateSimpleWindow(partner.d, partner.wurzel, 0, 0, 600, 500, 0, 0, 0);
+  XMapWindow(partner.d, eltern);
+  XSync(partner.d, False);
+  spielen([eltern](Hand& hand, Window) {
+    EXPECT_TRUE(bald([&] {
+      hand.zeigen(eltern, 10, 25 + 10), hand.knopf(1, true), hand.knopf(1, false);  // it begins below the partner's bar
+      return !bisher().empty();
+    }));
+    hand.tippen(XK_x);
+    EXPECT_TRUE(bald([] { return bisher().find("88+0") != std::string::npos; }));
+    XDestroyWindow(hand.d, eltern);  // the partner ends, and its window takes ours along
+    XSync(hand.d, False);
+  }, static_cast<long long>(eltern));
+  EXPECT_EQ(kwView_starten(4711), -1);
+}
+
+std::string inhalt(const std::string& datei) {
+  std::ifstream d(datei, std::ios::binary);
+  return std::string(std::istreambuf_iterator<char>(d), {});
+}
+
+// Both files show the same, the right way up.
+TEST_F(X11Fenster, BilderDerAnsicht) {
+  static std::string tif, png;
+  static std::atomic<bool> fertig;
+  fertig = false;
+  tif = testing::TempDir() + "/korvex_ansicht.tif";
+  png = testing::TempDir() + "/korvex_ansicht.png";
+  aufbauen();
+  kwRueckrufe.kwUserTimer = [](int) {
+    if (!fertig) fertig = kwOpenGL_in_tif(tif) == 0 && kwOpenGL_in_png(png) == 0;
+  };
+  kwTimer(20);
+  spielen([](Hand&, Window) { EXPECT_TRUE(bald([] { return fertig.load(); })); });
+  constexpr std::size_t breite = 240, hoehe = 280;
+  const std::string daten = inhalt(tif);
+  ASSERT_EQ(daten.size(), 8 + 4 * breite * hoehe + 250);
+  EXPECT_EQ(daten.substr(8, 4), std::string("\0\0\xFF\xFF", 4));
+  EXPECT_EQ(daten.substr(8 + 4 * breite * (hoehe - 1), 4), std::string("\0\xFF\0\xFF", 4));
+  png_image bild{};
+  bild.version = PNG_IMAGE_VERSION;
+  ASSERT_TRUE(png_image_begin_read_from_file(&bild, png.c_str()));
+  bild.format = PNG_FORMAT_RGBA;
+  std::string pixel(PNG_IMAGE_SIZE(bild), 0);
+  ASSERT_TRUE(png_image_finish_read(&bild, nullptr, pixel.data(), 0, nullptr));
+  EXPECT_EQ(pixel, daten.substr(8, 4 * breite * hoehe));
+  std::filesystem::remove(tif);
+  std::filesystem::remove(png);
+}
+
+TEST_F(X11Fenster, Ablage) {
+  namespace fs = std::filesystem;
+  if (std::system("command -v xclip >/dev/null") != 0) GTEST_SKIP() << "xclip is missing";
+  const fs::path ordner = fs::path(testing::TempDir()) / "korvex_ablage";
+  fs::create_directories(ordner);
+  const std::string ein = (ordner / "ein").string(), aus = (ordner / "aus").string(), png = (ordner / "png").string();
+  std::string lang;
+  while (lang.size() < 1000000) lang += "Zeile " + std::to_string(lang.size()) + "\n";
+  std::ofstream(ein) << lang;
+  static std::atomic<int> schritt;
+  static std::string gelesen;
+  schritt = 0;
+  aufbauen();
+  kwRueckrufe.kwUserTimer = [](int) {
+    if (schritt == 1) kwRecord_in_Zwischenablage("1.5 -2\n3"), schritt = 2;
+    if (schritt == 3) kwPixmap_in_Zwischenablage(), schritt = 4;
+    if (schritt == 5) gelesen = kwRecord_aus_Zwischenablage(), schritt = 6;
+  };
+  kwTimer(20);
+  spielen([&](Hand&, Window) {
+    const auto ausfuehren = [](const std::string& befehl) { return std::system(befehl.c_str()); };
+    schritt = 1;
+    ASSERT_TRUE(bald([] { return schritt == 2; }));
+    EXPECT_EQ(ausfuehren("xclip -selection clipboard -o > " + aus), 0);
+    EXPECT_EQ(inhalt(aus), "1.5 -2\n3");
+    schritt = 3;
+    ASSERT_TRUE(bald([] { return schritt == 4; }));
+    EXPECT_EQ(ausfuehren("xclip -selection clipboard -t image/png -o > " + png), 0);
+    // The other program is done before the server has heard of its text.
+    const auto lesen = [&](const std::string& vorher) {
+      return bald([&] {
+        schritt = 5;
+        return bald([] { return schritt == 6; }) && gelesen != vorher;
+      });
+    };
+    EXPECT_EQ(ausfuehren("xclip -selection clipboard -i " + ein + " >/dev/null 2>&1"), 0);
+    ASSERT_TRUE(lesen(""));
+    EXPECT_TRUE(gelesen == lang) << gelesen.size();
+    EXPECT_EQ(ausfuehren("printf 'Gr\\303\\266\\303\\237e' | xclip -selection clipboard -i >/dev/null 2>&1"), 0);
+    ASSERT_TRUE(lesen(lang));
+    EXPECT_EQ(gelesen, "Groesse");
+  });
+  const std::string bild = inhalt(png);
+  EXPECT_EQ(bild.substr(1, 3), "PNG");
+  EXPECT_EQ(bild.substr(bild.size() - 8, 4), "IEND");
+  fs::remove_all(ordner);
+}
+
+}  // namespace
+}  // namespace korvex
+#endif
