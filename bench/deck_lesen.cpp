@@ -1,4 +1,4 @@
-// Reads a deck of n x n x n hexahedra and compares with the time that the same machine needs to copy the file's bytes.
+// Reads a deck of n x n x n hexahedra and compares with the time that a plain read of the file takes.
 //
 //   bench_deck_lesen [n]      n = 100: a million nodes and elements
 #include <sys/resource.h>
@@ -28,7 +28,8 @@ void deck_schreiben(const std::string& pfad, int n) {
   std::fputs("*ELEMENT, TYPE=C3D8, ELSET=K\n", datei);
   for (int i = 0; i < n * n * n; ++i) {
     const int e = 1 + i % n + i / n % n * m + i / n / n * m * m, o = e + m * m;
-    std::fprintf(datei, " %8i, %8i, %8i, %8i, %8i, %8i, %8i, %8i, %8i\n", i + 1, e, e + 1, e + 1 + m, e + m, o, o + 1, o + 1 + m, o + m);
+    std::fprintf(datei, " %8i, %8i, %8i, %8i, %8i, %8i, %8i, %8i, %8i\n",
+                 i + 1, e, e + 1, e + 1 + m, e + m, o, o + 1, o + 1 + m, o + m);
   }
   std::fputs("*NODE FILE\nU\n", datei);
   std::fclose(datei);
@@ -60,8 +61,9 @@ int main(int argc, char** argv) {
   eingabedatei_lesen(pfad);
   const double dauer = uhr_sekunden() - start;
   const double modell = 4e-6 * (knotenfeld[0] + knotenzeiger[0] + elementfeld[0] + elementzeiger[0]);
-  std::printf("%i nodes, %i elements, %i errors, %.0f MB: %.2f s, %.0f MB/s, %.0f times the copy; peak %li MB beside a model of %.0f MB\n",
-              knoten_anzahl(), element_anzahl(), fehler_anzahl(), mb, dauer, mb / dauer, dauer / kopie, speicherspitze_mb(), modell);
+  std::printf("%i nodes, %i elements, %i errors\n", knoten_anzahl(), element_anzahl(), fehler_anzahl());
+  std::printf("%.0f MB in %.2f s: %.0f MB/s, %.1f times a plain read of the file\n", mb, dauer, mb / dauer, dauer / kopie);
+  std::printf("peak %li MB beside a model of %.0f MB\n", speicherspitze_mb(), modell);
   std::filesystem::remove(pfad);
   std::filesystem::remove(pfad.substr(0, pfad.size() - 3) + "aof");
 }

@@ -10,7 +10,8 @@
 // Both are written whole. Type codes without a row in the table (pyramids, 108, 111) have no degrees of freedom here
 // and write nothing. A point mass has a zero stiffness.
 //
-// The calls share nothing but the model, the node values of the iteration and the places planned for plastic states.
+// The calls read the model and the node values of the iteration and share nothing else; what an element remembers from one
+// iteration to the next stands in its own record.
 #pragma once
 
 #include <string_view>
@@ -29,7 +30,7 @@ constexpr int strukturfreiheitsgrade(int typ) {
   }
 }
 
-void strukturelemente_vorbereiten();
+void strukturelemente_vorbereiten();  // what all elements look up: runs alone, so stores may grow here
 
 void struktur_steifigkeitsmatrix_und_vektor_erzeugen(int element, double* matrix, double* vektor);
 void struktur_massenmatrix_erzeugen(int element, double* matrix);

@@ -37,18 +37,18 @@ void solid_masse(int element, double* matrix) {
   Volumenelement e;
   volumenelement_lesen(element, &e);
   const Punkttabelle& t = solid_punkttabelle(e.anzahl, solid_punktzahl(e.anzahl));
-  const int n = 3 * e.anzahl;
-  std::fill_n(matrix, n * n, 0.);
+  double m[20][20] = {};  // the same in each direction
   for (int p = 0; p < t.punkte; ++p) {
     double dn[20][3], dichte, volumen = 0;
     mit_knotenzahl(e.anzahl, [&]<int N>() { volumen = globale_ableitungen<N>(e, t, p, dn); });
     strukturdichte(e.material, punkttemperatur(e, t, p), &dichte);
     for (int i = 0; i < e.anzahl; ++i)
-      for (int j = 0; j < e.anzahl; ++j) {
-        const double m = dichte * volumen * t.n[p][i] * t.n[p][j];
-        for (int d = 0; d < 3; ++d) matrix[n * (3 * i + d) + 3 * j + d] += m;
-      }
+      for (int j = 0; j < e.anzahl; ++j) m[i][j] += dichte * volumen * t.n[p][i] * t.n[p][j];
   }
+  const int n = 3 * e.anzahl;
+  std::fill_n(matrix, n * n, 0.);
+  for (int r = 0; r < n; ++r)
+    for (int j = 0; j < e.anzahl; ++j) matrix[n * r + 3 * j + r % 3] = m[r / 3][j];
   if (lumped_massenmatrix()) zeilen_zusammenfassen(n, matrix);
 }
 

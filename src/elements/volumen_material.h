@@ -10,6 +10,7 @@ namespace korvex {
 constexpr double solid_schubfaktor = 5. / 6;
 
 constexpr int voigt[6][2] = {{0, 0}, {1, 1}, {2, 2}, {0, 1}, {0, 2}, {1, 2}};
+constexpr int voigtstelle[3][3] = {{0, 3, 4}, {3, 1, 5}, {4, 5, 2}};
 
 // Elastic matrix in global axes. A property's coordinate system turns engineering constants and expansions; a lamina stays
 // in global axes. 0 = the material has no usable elastic values.

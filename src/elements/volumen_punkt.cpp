@@ -1,5 +1,7 @@
 #include "elements/volumen_punkt.h"
 
+#include <cstdlib>
+
 #include "elements/volumen_material.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"

@@ -14,7 +14,7 @@ namespace {
 
 constexpr const char* entartet = "seine Form ist entartet (Jacobi-Determinante <= 0)";
 constexpr const char* ohne_elastizitaet = "sein Material hat keine brauchbaren elastischen Werte";
-constexpr const char* ohne_plastizitaet = "Plastizitaet wird fuer diesen Elementtyp nicht unterstuetzt";
+constexpr const char* ohne_plastizitaet = "Plastizitaet wird noch nicht unterstuetzt";
 
 const Punkttabelle& steifigkeitstabelle(const Volumenelement& e) {
   return solid_punkttabelle(e.anzahl, e.typ == 212 ? 1 : solid_punktzahl(e.anzahl));
@@ -57,11 +57,10 @@ void gradienten_summieren(const Punkttabelle& t, const double (*dn)[N][3], const
 }
 
 void material_anwenden(int knoten, const double* materialmatrix, double* K) {
-  constexpr int stelle[3][3] = {{0, 3, 4}, {3, 1, 5}, {4, 5, 2}};
   const int n = 3 * knoten;
   double D[9][9];
   for (int ab = 0; ab < 9; ++ab)
-    for (int cd = 0; cd < 9; ++cd) D[ab][cd] = materialmatrix[6 * stelle[ab / 3][cd / 3] + stelle[ab % 3][cd % 3]];
+    for (int cd = 0; cd < 9; ++cd) D[ab][cd] = materialmatrix[6 * voigtstelle[ab / 3][cd / 3] + voigtstelle[ab % 3][cd % 3]];
   for (int i = 0; i < knoten; ++i)
     for (int j = i; j < knoten; ++j) {
       double *block = K + 3 * (n * i + j), G[9], summe[9] = {};
@@ -102,9 +101,9 @@ void waermelast_eintragen(const Volumenelement& e, const Punkttabelle& t, int pu
   if (!solid_temperaturdehnung(e.material, e.koordinatensystem, temperatur, dehnung)) return;
   for (int r = 0; r < 6; ++r)
     for (int c = 0; c < 6; ++c) s[r] += v * materialmatrix[6 * r + c] * dehnung[c];
-  const double zeilen[3][3] = {{s[0], s[3], s[4]}, {s[3], s[1], s[5]}, {s[4], s[5], s[2]}};
   for (int k = 0; k < e.anzahl; ++k)
-    for (int d = 0; d < 3; ++d) f[3 * k + d] += skalarprodukt(zeilen[d], dn[k]);
+    for (int r = 0; r < 3; ++r)
+      for (int c = 0; c < 3; ++c) f[3 * k + r] += s[voigtstelle[r][c]] * dn[k][c];
 }
 
 template <int N>
@@ -168,9 +167,10 @@ void dehnungsmatrix(const double* F, const double (*dn)[3], double (&B)[6][3 * N
 // The stress turns with the element: K += v dN_i' S dN_j in each direction.
 template <int N>
 void spannungssteifigkeit_eintragen(const double* S, double v, const double (*dn)[3], double* K) {
-  const double zeilen[3][3] = {{S[0], S[3], S[4]}, {S[3], S[1], S[5]}, {S[4], S[5], S[2]}};
   for (int i = 0; i < N; ++i) {
-    const double Sdn[] = {skalarprodukt(zeilen[0], dn[i]), skalarprodukt(zeilen[1], dn[i]), skalarprodukt(zeilen[2], dn[i])};
+    double Sdn[3] = {};
+    for (int r = 0; r < 3; ++r)
+      for (int c = 0; c < 3; ++c) Sdn[r] += S[voigtstelle[r][c]] * dn[i][c];
     for (int j = i; j < N; ++j) {
       const double k = v * skalarprodukt(Sdn, dn[j]);
       for (int d = 0; d < 3; ++d) K[3 * N * (3 * i + d) + 3 * j + d] += k;
@@ -192,12 +192,14 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
     dehnungsmatrix<N>(z.F, dn, B);
     for (int r = 0; r < 6; ++r)
       for (int q = 0; q < 6; ++q)
-        for (int c = 0; c < n; ++c) DB[r][c] += v * z.D[6 * r + q] * B[q][c];
+        if (const double d = v * z.D[6 * r + q]; d != 0)
+          for (int c = 0; c < n; ++c) DB[r][c] += d * B[q][c];
     for (int r = 0; r < n; ++r)
-      for (int q = 0; q < 6; ++q) {
-        f[r] -= v * B[q][r] * z.sigma[q];
-        for (int c = r; c < n; ++c) K[n * r + c] += B[q][r] * DB[q][c];
-      }
+      for (int q = 0; q < 6; ++q)
+        if (const double b = B[q][r]; b != 0) {  // small strains: half of them are zero
+          f[r] -= v * b * z.sigma[q];
+          for (int c = r; c < n; ++c) K[n * r + c] += b * DB[q][c];
+        }
     if (z.endlich) spannungssteifigkeit_eintragen<N>(z.sigma, v, dn, K);
   }
   if (e.typ == 212) {

@@ -48,10 +48,6 @@ void orientation_einlesen(int block) {
 // ---- Material tables
 
 // Checks of a row; `vorige` is null in the first one. A failed check names the value.
-void groesser_null(float wert, int fehler, int code) {
-  if (!(wert > 0)) abaqus_fehler(fehler, code, wert);
-}
-
 // Poisson's ratio nu12 has to stay below sqrt(E1 / E2).
 void querkontraktion(float nu, float e1, float e2, int code) {
   const double verhaeltnis = std::abs(static_cast<double>(e1)) / std::abs(static_cast<double>(e2));
@@ -75,7 +71,8 @@ void orthotrop_pruefen(const float* w, const float*, int code) {
   querkontraktion(nu12, e1, e2, code);
   querkontraktion(nu13, e1, e3, code);
   querkontraktion(nu23, e2, e3, code);
-  const float stabil = 1 - nu12 * nu12 * e2 / e1 - nu13 * nu13 * e3 / e1 - nu23 * nu23 * e3 / e2 - 2 * nu12 * nu13 * nu23 * e3 / e1;
+  const float stabil =
+      1 - nu12 * nu12 * e2 / e1 - nu13 * nu13 * e3 / e1 - nu23 * nu23 * e3 / e2 - 2 * nu12 * nu13 * nu23 * e3 / e1;
   if (stabil < 0) abaqus_fehler(60109, code, nu23);
   for (int i = 6; i < 9; ++i) groesser_null(w[i], 60108, code);
 }
@@ -128,7 +125,9 @@ struct Materialkeyword {
 
 constexpr Materialkeyword materialkeywords[] = {
     {"*ELASTIC", 8, true, 1, 1, "TYPE",
-     {{"ISOTROPIC", 1, 3, isotrop_pruefen}, {"LAMINA", 2, 7, lamina_pruefen}, {"ENGINEERING CONSTANTS", 3, 10, orthotrop_pruefen}},
+     {{"ISOTROPIC", 1, 3, isotrop_pruefen},
+      {"LAMINA", 2, 7, lamina_pruefen},
+      {"ENGINEERING CONSTANTS", 3, 10, orthotrop_pruefen}},
      -60102, 60102, 60101, 60103, 60106, -60101},
     {"*HYPERELASTIC", 8, true, 1, 1, "NEO HOOKE", {{"NEO HOOKE", 11, 3, neohooke_pruefen}},
      -60121, 60121, 0, 60122, 60125, -60101},
@@ -200,8 +199,8 @@ void materialtabelle_einlesen(int block, const Materialkeyword& m) {
     if (breite == 10 && gelesen < 9 && datenzeile_lesen(zeile)) werte_einlesen(zeile, gelesen, breite, werte);
 
     if (gesetz->pruefen) gesetz->pruefen(werte, vorige, code);
-    const float temperatur = werte[breite - 1];
-    if (m.temperatur && temperatur < (vorige ? vorige[breite - 1] : keine_temperatur)) abaqus_fehler(m.temperatur, code, temperatur);
+    const float temperatur = werte[breite - 1], davor = vorige ? vorige[breite - 1] : keine_temperatur;
+    if (m.temperatur && temperatur < davor) abaqus_fehler(m.temperatur, code, temperatur);
   }
   if (tabelle.empty()) return abaqus_fehler(m.keine_daten, keywordcode);
 

@@ -538,6 +538,10 @@ void abaqus_fehler(int meldung, int zeilencode, float wert, std::string_view zwe
   abaqus_fehler(meldung, zeilencode, zahltext(wert), zweiter);
 }
 
+void groesser_null(float wert, int meldung, int zeilencode) {
+  if (!(wert > 0)) abaqus_fehler(meldung, zeilencode, wert);
+}
+
 std::string zahltext(float wert) {
   char text[recordpuffer];
   return std::string(text, static_cast<std::size_t>(floatwert_ausgeben(wert, text)));

@@ -19,6 +19,8 @@ void abaqus_fehler(int meldung, int zeilencode, std::string_view erster = {}, st
 void abaqus_fehler(int meldung, int zeilencode, int nummer, std::string_view zweiter = {});
 void abaqus_fehler(int meldung, int zeilencode, float wert, std::string_view zweiter = {});
 
+void groesser_null(float wert, int meldung, int zeilencode);  // the message names a value that is not
+
 std::string zahltext(float wert);  // as messages show it
 
 }  // namespace korvex

@@ -49,10 +49,6 @@ int material_bestimmen(const Parameterwert& name, const Meldungen& m, int code) 
   return 0;
 }
 
-void groesser_null(float wert, int fehler, int code) {
-  if (!(wert > 0)) abaqus_fehler(fehler, code, wert);
-}
-
 // Reads up to n values of a line; what stands behind them is not needed.
 void werte_einlesen(const Deckzeile& zeile, std::size_t n, float* werte) {
   for (std::size_t i = 0; i < zeile.felder.size(); ++i) {
@@ -268,7 +264,8 @@ void sectionphysik_einlesen(int block) {
   int physik = PHYSIK_STRUKTUR;
   if (typ) {
     const std::string name = grossbuchstaben(*typ);
-    const auto* p = std::find_if(std::begin(physiknamen), std::end(physiknamen), [&](const Physikname& x) { return x.name == name; });
+    const auto* p = std::find_if(std::begin(physiknamen), std::end(physiknamen),
+                                 [&](const Physikname& x) { return x.name == name; });
     if (p == std::end(physiknamen))
       abaqus_fehler(51001, zeile.code, *typ);
     else
@@ -352,8 +349,9 @@ void abaqussection_einlesen() {
     if (abaquskeyword(block) == "*SECTION PHYSICS") sectionphysik_einlesen(block);
     if (abaquskeyword(block) == "*SECTION ROTATION") sectionrotation_einlesen(block);
   }
+  constexpr int physik = PHYSIK_STRUKTUR | PHYSIK_FLUID | PHYSIK_TEMPERATUR;
   for (int property = 1; property <= property_anzahl(); ++property)
-    if (!(propertyphysik_lesen(property) & (PHYSIK_STRUKTUR | PHYSIK_FLUID | PHYSIK_TEMPERATUR))) physik_ergaenzen(property, PHYSIK_STRUKTUR);
+    if (!(propertyphysik_lesen(property) & physik)) physik_ergaenzen(property, PHYSIK_STRUKTUR);
 }
 
 void section_verfeinerung() {

@@ -83,7 +83,7 @@ struct Zerlegung {
   const char* schluss;  // of the file's text
   bool offen = false;       // the last section still grows
   bool im_keyword = false;  // the last line taken was a keyword line: its continuation holds parameters
-  std::vector<std::string> includes;  // to be read before the next line is taken
+  std::vector<std::string> includes = {};  // to be read before the next line is taken
 };
 
 void datei_zerlegen(int datei);

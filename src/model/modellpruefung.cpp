@@ -1,7 +1,10 @@
 #include "model/modellpruefung.h"
 
+#include <algorithm>
+#include <climits>
 #include <cstdlib>
 
+#include "model/anforderung.h"
 #include "model/knoten.h"
 #include "model/randbedingung.h"
 #include "model/topologie.h"
@@ -53,7 +56,9 @@ bool set_passt(Satz satz) {
 }
 
 bool element_passt(Satz satz) {
-  return satz.groesse() >= 7 && satz.liste(6) && satz[6] >= elementgestalt(std::abs(satz[1] % 1000)).knoten && satz.indizes(6, 1);
+  if (satz.groesse() < 8 || !satz.liste(6) || !satz.indizes(6, 1)) return false;
+  const Elementgestalt& gestalt = elementgestalt(std::abs(std::max(satz[1], -groesster_elementtyp)));
+  return gestalt.typ && satz[6] == gestalt.knoten;
 }
 
 bool mpc_passt(Satz satz) {
@@ -61,10 +66,33 @@ bool mpc_passt(Satz satz) {
          (!satz[5] || satz.name(satz[5])) && (!satz[6] || satz.name(satz[6]));
 }
 
-bool randbedingung_passt(Satz satz) {
+// Words of a counted array that whoever knows its type takes for granted.
+struct Mindestlaenge {
+  int typ, woerter;
+};
+constexpr Mindestlaenge randbedingungslaengen[] = {
+    {R_VERSCHIEBUNG, 5}, {R_ZYLINDERLAGERUNG, 7}, {R_PUNKTLAST, 5}, {R_FLAECHENLAST, 5}, {R_SCHWERKRAFT, 7},
+    {R_FSI_KNOTEN, 5}, {R_FSI_DRUCKKRAFT, 5}, {R_FLUID, 5}, {R_GLEITFLAECHE_TRANSLATION, 7}, {R_GLEITFLAECHE_ROTATION, 7},
+    {R_WAND, 5}, {R_PROPERTYSYSTEM, 4}, {R_FSI_KNOTENSET, 2}, {R_TEMPERATUR, 5}, {R_KONTAKT, 4},
+    {R_KONTAKT_KLEINES_GLEITEN, 4}, {R_KONTAKT_GESCHLOSSEN, 4}, {R_KONTAKT_FEST, 4}, {R_TOPOLOGIEOPTIMIERUNG, 8},
+    {R_RADIUSOPTIMIERUNG, 3}, {R_AMPLITUDE, 4}, {R_LEBENSDAUERERGEBNIS, 2}, {R_INERTIARELIEF, 5}};
+constexpr Mindestlaenge berechnungslaengen[] = {
+    {B_KNOTENDATEI, 5}, {B_KNOTENPROTOKOLL, 5}, {B_ELEMENTDATEI, 5}, {B_ELEMENTPROTOKOLL, 5}, {B_KNOTENBEOBACHTUNG, 3},
+    {B_RESTART, 3}, {B_ELEMENTMATRIZEN, 4}};
+
+bool zaehlfeld_passt(Satz satz, std::span<const Mindestlaenge> laengen = {}) {
   if (!satz.liste(1) || satz[1] < 1) return false;
-  if (satz[2] != R_AMPLITUDE) return true;
-  return satz[1] >= 4 && satz[4] >= 0 && satz[4] < satz.groesse() - 5 && satz.name(5 + satz[4]);
+  const int typ = std::abs(std::max(satz[2], -INT_MAX));  // the sign only switches a record off
+  return std::ranges::none_of(laengen, [&](const Mindestlaenge& m) { return m.typ == typ && satz[1] < m.woerter; });
+}
+
+// Counts are those of the record, whose counted array begins at word 1.
+bool randbedingung_passt(Satz satz) {
+  if (!zaehlfeld_passt(satz, randbedingungslaengen)) return false;
+  const int typ = std::abs(satz[2]);
+  if (typ == R_AMPLITUDE) return satz[4] >= 0 && satz[4] < satz.groesse() - 5 && satz.name(5 + satz[4]);
+  const bool benannter_kontakt = typ >= R_KONTAKT && typ <= R_KONTAKT_FEST && satz[1] > 4 && satz[6] == 0;
+  return !benannter_kontakt || satz.name(7);
 }
 
 bool satz_passt(Speicherart art, Satz satz) {
@@ -78,7 +106,8 @@ bool satz_passt(Speicherart art, Satz satz) {
     case ELEMENTE: return element_passt(satz);
     case MPCS: return mpc_passt(satz);
     case RANDBEDINGUNGEN: return randbedingung_passt(satz);
-    default: return satz.liste(1) && satz[1] >= 1;
+    case BERECHNUNGEN: return zaehlfeld_passt(satz, berechnungslaengen);
+    default: return zaehlfeld_passt(satz);
   }
 }
 

@@ -44,6 +44,7 @@ Ikone bitmap_lesen(const Inhalt& d) {
   const std::size_t palette = d.lang(0), farben = tiefe > 8 ? 0 : d.lang(32) ? d.lang(32) : 1u << tiefe;
   const std::size_t zeile = (ikone.breite * tiefe + 31) / 32 * 4, maskenzeile = (ikone.breite + 31) / 32 * 4;
   const std::size_t pixel = palette + 4 * farben, maske = pixel + zeile * ikone.hoehe;
+  if (d.bytes.size() < maske) return ikone;
   for (int y = ikone.hoehe - 1; y >= 0; --y) {
     for (int x = 0; x < ikone.breite; ++x) {
       const std::size_t bit = x * tiefe, stelle = pixel + y * zeile + bit / 8;

@@ -54,6 +54,9 @@ struct Balken {
   }
 };
 
+bool scrollt(int n) { return element(n).wort[SCROLL_X] != -1 || element(n).wort[SCROLL_Y] != -1; }
+bool geteilt(int n) { return element(n).wort[SPLITTER] == 1; }
+
 int& scrollwort(Element& e, int richtung) { return e.wort[richtung == 0 ? SCROLL_X : SCROLL_Y]; }
 int& daumenwort(Element& e, int richtung) { return e.wort[richtung == 0 ? DAUMEN_X : DAUMEN_Y]; }
 
@@ -118,7 +121,7 @@ std::array<int, 2> inhalt_messen(int n) {
 // Decides which bars show, how long their thumbs are and how far the daughters are moved.
 void scrollen(int n) {
   Element& e = element(n);
-  if (e.wort[SCROLL_X] == -1 && e.wort[SCROLL_Y] == -1) return;
+  if (!scrollt(n)) return;
   kwContainer_Toechter_anordnen(n);
   const std::array<int, 2> inhalt = inhalt_messen(n);
   const Rechteck r = kwElementposition_bestimmen(n);
@@ -221,6 +224,17 @@ void splitter_ziehen(Element& c, const Rechteck& r, const Mausevent& e) {
   c.wort[BEDIENUNG] = SPLITTER_GEZOGEN;
   c.wort[ZIEHLAGE] = std::clamp(c.wort[ZIEHLAGE] + e.x - anker_x, 0, std::max(r.breite - c.wort[SPLITTER_BREITE], 0));
   anker_x = e.x;
+}
+
+// A press or a move on a bar or the splitter; true when it changed something.
+bool bedienen(int n, const Mausevent& e) {
+  if (scrollt(n) && scrollbalken_bedienen(n, e)) return true;
+  if (!geteilt(n)) return false;
+  const Rechteck r = kwElementposition_bestimmen(n);
+  if (e.ereignis == MAUS_DRUECKEN) return splitter_druecken(element(n), r, e);
+  if (element(n).wort[BEDIENUNG] < SPLITTER_GEDRUECKT) return false;
+  splitter_ziehen(element(n), r, e);
+  return true;
 }
 
 // The 3D view is drawn from its last frame: what it shows does not change.
@@ -368,17 +382,11 @@ void kwContainer_zeichnen(int n) {
 }
 
 int kwContainerMausevent_ausfuehren(int n, Mausevent e) {
-  Element& c = element(n);
-  const bool scrollt = c.wort[SCROLL_X] != -1 || c.wort[SCROLL_Y] != -1;
-  if ((!scrollt && c.wort[SPLITTER] != 1) || e.ereignis > MAUS_ZIEHEN) return 0;
+  if ((!scrollt(n) && !geteilt(n)) || e.ereignis > MAUS_ZIEHEN) return 0;
   if (e.ereignis == MAUS_LOSLASSEN) return loslassen(n);
-  const Rechteck r = kwElementposition_bestimmen(n);
-  const bool druecken = e.ereignis == MAUS_DRUECKEN, splitter = c.wort[BEDIENUNG] >= SPLITTER_GEDRUECKT;
-  if (splitter && !druecken) splitter_ziehen(c, r, e);
-  else if (!(scrollt && scrollbalken_bedienen(n, e)) && !(c.wort[SPLITTER] == 1 && druecken && splitter_druecken(c, r, e)))
-    return kw.ziehend == n ? n : 0;
+  if (!bedienen(n, e)) return kw.ziehend == n ? n : 0;
   fokus_aendern(n);
-  if (druecken) kw.ziehend = n;
+  if (e.ereignis == MAUS_DRUECKEN) kw.ziehend = n;
   neu_zeichnen(n);
   return n;
 }

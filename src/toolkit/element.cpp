@@ -163,6 +163,7 @@ int kwElementtoechter_loeschen(std::string_view name) {
 
 void kwElement_Toechter_ausblenden(int n) {
   for (int t = kwElementtochter_lesen(n); t; t = kwElementschwester_lesen(t)) {
+    if (element(t).art->schwebend) continue;  // a tooltip shows itself
     element(t).zustand = KW_VERBORGEN;
     kwElement_Toechter_ausblenden(t);
   }

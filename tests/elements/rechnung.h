@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "elements/strukturelement.h"
+#include "model/matrizen.h"  // keeps the BLAS on one thread
 #include "modell.h"
 
 extern "C" {

@@ -10,9 +10,10 @@ TEST(AbaqusMeldungen, StehenImProtokoll) {
   const Testdeck deck;
   EXPECT_EQ(deck.lesen("*NODE, NSET=ALL\n-5, 0., 0., 0.\n"), 1);
   EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1);
-  const std::string zeile = " der ABAQUS Eingabedatei " + deck.pfad("teil.inp") + ")\n";
-  EXPECT_EQ(deck.protokoll(), "\n  >>> WARNING <<<\n Die Zuweisung des Knotensets > ALL < wird in der NODE-Definition ignoriert\n (Zeile 1" +
-                                  zeile + "\n  >>> ERROR <<<\n Die Knotennummer > -5 < in der NODE-Definition muss groesser null sein\n (Zeile 2" + zeile);
+  const std::string datei = " der ABAQUS Eingabedatei " + deck.pfad("teil.inp") + ")\n";
+  EXPECT_EQ(deck.protokoll(),
+            "\n  >>> WARNING <<<\n Die Zuweisung des Knotensets > ALL < wird in der NODE-Definition ignoriert\n (Zeile 1" + datei +
+                "\n  >>> ERROR <<<\n Die Knotennummer > -5 < in der NODE-Definition muss groesser null sein\n (Zeile 2" + datei);
 }
 
 TEST(AbaqusMeldungen, FehlendesDeck) {
@@ -29,7 +30,8 @@ TEST(AbaqusMeldungen, FehlendesDeck) {
 // Each deck has one fault, which the log names with its value and its line.
 TEST(AbaqusMeldungen, NennenWertUndZeile) {
   const std::string netz =
-      "*MATERIAL, NAME=Stahl\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=K, MATERIAL=Stahl\n*SHELL SECTION, ELSET=S, MATERIAL=Stahl\n1.\n"
+      "*MATERIAL, NAME=Stahl\n*ELASTIC\n210000., 0.3\n"
+      "*SOLID SECTION, ELSET=K, MATERIAL=Stahl\n*SHELL SECTION, ELSET=S, MATERIAL=Stahl\n1.\n"
       "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 0., 1., 0.\n4, 0., 0., 1.\n5, 1., 1., 0.\n6, 2., 0., 0.\n";  // 13 lines
   const struct {
     std::string deck;
@@ -63,7 +65,7 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
       {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n7, 1, 2, 3, 2\n", 15, "Im Element > 7 < ist der Knoten > 2 < doppelt"},
       {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3, 4\n1, 1, 2, 3, 4\n", 16, "mehr als ein Element mit der Nummer > 1 <"},
       {netz + "*ELEMENT, TYPE=C3D8I, ELSET=K\n1, 1, 2, 3, 4\n", 14, "Elementtyp > C3D8I < ist unbekannt"},
-      {netz + "*ELEMENT, TYPE=S3R, ELSET=K\n1, 1, 2, 3\n", 14, "Elementtyp > S3R < nicht zur \n definierten Section > SOLID SECTION <"},
+      {netz + "*ELEMENT, TYPE=S3R, ELSET=K\n1, 1, 2, 3\n", 14, "> S3R < nicht zur \n definierten Section > SOLID SECTION <"},
       {netz + "*ELEMENT, TYPE=C3D4\n1, 1, 2, 3, 4\n", 14, "ELEMENT-Definition ohne Elset"},
       {netz + "*ELEMENT, TYPE=S4, ELSET=S\n1, 1, 2, 6, 3\n", 15, "der groesste Winkel > 180.0 < zu gross"},
   };

@@ -27,7 +27,8 @@ void punkt_erwarten(int knoten, float x, float y, float z) {
 }
 
 const std::string wuerfel =
-    "*NODE\n11, 0., 0., 0.\n12, 1., 0., 0.\n13, 1., 1., 0.\n14, 0., 1., 0.\n15, 0., 0., 1.\n16, 1., 0., 1.\n17, 1., 1., 1.\n18, 0., 1., 1.\n";
+    "*NODE\n11, 0., 0., 0.\n12, 1., 0., 0.\n13, 1., 1., 0.\n14, 0., 1., 0.\n"
+    "15, 0., 0., 1.\n16, 1., 0., 1.\n17, 1., 1., 1.\n18, 0., 1., 1.\n";
 
 }  // namespace
 
@@ -82,7 +83,8 @@ TEST(AbaqusElemente, TypenUndZeilen) {
   };
   for (const auto& fall : faelle) {
     const Testdeck deck;
-    EXPECT_EQ(deck.lesen("*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=K, MATERIAL=M\n1.\n" + wuerfel + fall.keywords), 0) << deck.protokoll();
+    const std::string section = "*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=K, MATERIAL=M\n1.\n";
+    EXPECT_EQ(deck.lesen(section + wuerfel + fall.keywords), 0) << deck.protokoll();
     ASSERT_EQ(element_anzahl(), 1) << fall.keywords;
     EXPECT_EQ(elementtyp_lesen(1), fall.typ);
     EXPECT_EQ(liste(elementknoten_lesen(1)), fall.knoten) << fall.keywords;
@@ -95,7 +97,8 @@ TEST(AbaqusElemente, TypenUndZeilen) {
 TEST(AbaqusElemente, SectionUeberElementset) {
   const Testdeck deck(IMPORT);
   deck.lesen("*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=K, MATERIAL=M\n*SOLID SECTION, ELSET=L, MATERIAL=M\n" + wuerfel +
-             "*ELEMENT, TYPE=C3D4, ELSET=NETZ\n1, 11, 12, 14, 15\n2, 13, 12, 17, 14\n*ELEMENT, TYPE=C3D4, ELSET=L\n3, 16, 15, 12, 17\n"
+             "*ELEMENT, TYPE=C3D4, ELSET=NETZ\n1, 11, 12, 14, 15\n2, 13, 12, 17, 14\n"
+             "*ELEMENT, TYPE=C3D4, ELSET=L\n3, 16, 15, 12, 17\n"
              "*ELEMENT, TYPE=S3\n4, 11, 12, 13\n*ELEMENT, TYPE=B31\n5, 11, 12\n"
              "*ELSET, ELSET=K\n1, 3, 4\n");
   ASSERT_EQ(element_anzahl(), 5);
@@ -111,13 +114,15 @@ TEST(AbaqusElemente, PyramidenImStapellauf) {
   const std::string kopf = "*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=K, MATERIAL=M\n";
   const std::string ecken = "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0.5, 0.5, 1.\n";
   const std::string mitten =
-      "6, 0.5, 0., 0.\n7, 1., 0.5, 0.\n8, 0.5, 1., 0.\n9, 0., 0.5, 0.\n10, 0.25, 0.25, 0.5\n11, 0.75, 0.25, 0.5\n12, 0.75, 0.75, 0.5\n13, 0.25, 0.75, 0.5\n";
+      "6, 0.5, 0., 0.\n7, 1., 0.5, 0.\n8, 0.5, 1., 0.\n9, 0., 0.5, 0.\n"
+      "10, 0.25, 0.25, 0.5\n11, 0.75, 0.25, 0.5\n12, 0.75, 0.75, 0.5\n13, 0.25, 0.75, 0.5\n";
+  const std::string quadratisch = "*ELEMENT, TYPE=C3D13, ELSET=K\n8, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13\n";
   const struct {
     std::string element;
     int typ, mpcs;
   } faelle[] = {{"*ELEMENT, TYPE=C3D5, ELSET=K\n8, 1, 2, 3, 4, 5\n", 106, 0},
-                {"*ELEMENT, TYPE=C3D13, ELSET=K\n8, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13\n", 107, 1},
-                {"*PARAMETER, PYRAMID NO CONDENSATION\n*ELEMENT, TYPE=C3D13, ELSET=K\n8, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13\n", 107, 0}};
+                {quadratisch, 107, 1},
+                {"*PARAMETER, PYRAMID NO CONDENSATION\n" + quadratisch, 107, 0}};
   for (const auto& fall : faelle) {
     const Testdeck deck;
     EXPECT_EQ(deck.lesen(kopf + ecken + mitten + fall.element), 0) << deck.protokoll();

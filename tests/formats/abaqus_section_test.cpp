@@ -22,7 +22,8 @@ TEST(AbaqusSection, Properties) {
     std::vector<int> werte;
   } faelle[] = {
       {"*BEAM SECTION, ELSET=P, MATERIAL=Alu, SECTION=circ\n5.\n0., 1., 0.\n", 0, 50101, 2, {5, 2, w(5), 0, w(1), 0}},
-      {"*BEAM SECTION, ELSET=P, MATERIAL=Alu\n10., 4., 5., 4., 1.\n", 1, 50101, 2, {9, 1, w(10), w(4), w(5), w(4), w(1), 0, 0, w(1)}},
+      {"*BEAM SECTION, ELSET=P, MATERIAL=Alu\n10., 4., 5., 4., 1.\n", 1, 50101, 2,
+       {9, 1, w(10), w(4), w(5), w(4), w(1), 0, 0, w(1)}},
       {"*BEAM SECTION, ELSET=P, MATERIAL=Alu, SECTION=PIPE\n5., 6.\n0., 0., 0.\n", 2, 50101, 2, {6, 3, w(5), w(6), 0, 0, 0}},
       {"*SHELL SECTION, ELSET=P, MATERIAL=Stahl\n2.5\n", 0, 50201, 1, {2, w(2.5f), 5}},
       {"*SHELL SECTION, ELSET=P, MATERIAL=Stahl\n2.5, 7\n", 1, 50201, 1, {2, w(2.5f), 7}},
@@ -35,7 +36,8 @@ TEST(AbaqusSection, Properties) {
   };
   for (const auto& fall : faelle) {
     const Testdeck deck;
-    EXPECT_EQ(deck.lesen("*MATERIAL, NAME=Stahl\n*MATERIAL, NAME=Alu\n" + std::string(fall.keywords)), fall.fehler) << deck.protokoll();
+    const std::string materialien = "*MATERIAL, NAME=Stahl\n*MATERIAL, NAME=Alu\n";
+    EXPECT_EQ(deck.lesen(materialien + fall.keywords), fall.fehler) << deck.protokoll();
     ASSERT_EQ(propertynummer_bestimmen("P"), 1);
     EXPECT_EQ(propertytyp_lesen(1), fall.typ);
     EXPECT_EQ(propertymaterial_lesen(1), fall.material);
@@ -46,7 +48,8 @@ TEST(AbaqusSection, Properties) {
 
 TEST(AbaqusSection, PhysikUndRotation) {
   const Testdeck deck;
-  EXPECT_EQ(deck.lesen("*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=A, MATERIAL=M, COMPRESSION\n*SOLID SECTION, ELSET=B, MATERIAL=M, INTERNAL SHELL\n"
+  EXPECT_EQ(deck.lesen("*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=A, MATERIAL=M, COMPRESSION\n"
+                       "*SOLID SECTION, ELSET=B, MATERIAL=M, INTERNAL SHELL\n"
                        "*SOLID SECTION, ELSET=C, MATERIAL=M\n*BEAM SECTION, ELSET=D, MATERIAL=M\n"
                        "*SECTION PHYSICS, TYPE=fluid and temperature\nC\n*SECTION PHYSICS, TYPE=FLUID\nD\n"
                        "*SECTION ROTATION, AXIS=3, OMEGA=100.\nC\n"),
@@ -62,8 +65,9 @@ TEST(AbaqusSection, PhysikUndRotation) {
 // With CSYS-A and CSYS in this order, "CSYS" is the second one; "CSY" still finds the first that begins so.
 TEST(AbaqusSection, OrientierungGenauVorAnfang) {
   const Testdeck deck;
-  EXPECT_EQ(deck.lesen("*ORIENTATION, NAME=CSYS-A\n1., 0., 0., 0., 1., 0.\n*ORIENTATION, NAME=CSYS\n0., 1., 0., 1., 0., 0.\n*MATERIAL, NAME=M\n"
-                       "*SOLID SECTION, ELSET=A, MATERIAL=M, ORIENTATION=CSYS\n*SOLID SECTION, ELSET=B, MATERIAL=M, ORIENTATION=CSY\n"),
+  EXPECT_EQ(deck.lesen("*ORIENTATION, NAME=CSYS-A\n1., 0., 0., 0., 1., 0.\n*ORIENTATION, NAME=CSYS\n0., 1., 0., 1., 0., 0.\n"
+                       "*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=A, MATERIAL=M, ORIENTATION=CSYS\n"
+                       "*SOLID SECTION, ELSET=B, MATERIAL=M, ORIENTATION=CSY\n"),
             0);
   EXPECT_EQ(propertykoordinatensystem_lesen(1), 2);
   EXPECT_EQ(propertykoordinatensystem_lesen(2), 1);

@@ -19,12 +19,14 @@ using namespace korvex;
 // What an added deck says about TOP means its own TOP, though that one is now called TOP(1).
 TEST(Abaqus, HinzugefuegtesDeckMeintSeineEigenenNamen) {
   const std::string text =
-      "*MATERIAL, NAME=STEEL\n*SOLID SECTION, ELSET=TOP, MATERIAL=STEEL\n*NODE\n1, 0.\n2, 1.\n*ELEMENT, TYPE=T3D2, ELSET=TOP\n1, 1, 2\n"
+      "*MATERIAL, NAME=STEEL\n*SOLID SECTION, ELSET=TOP, MATERIAL=STEEL\n"
+      "*NODE\n1, 0.\n2, 1.\n*ELEMENT, TYPE=T3D2, ELSET=TOP\n1, 1, 2\n"
       "*NSET, NSET=TOP\n2\n*SECTION PHYSICS, TYPE=TEMPERATURE\nTOP\n*BOUNDARY\nTOP, 1, 3\n";
   const Testdeck deck(IMPORT);
   deck.lesen(text);
-  const int bedingungen = randbedingungen_anzahl();
+  ASSERT_EQ(randbedingungen_anzahl(), 1);
   deck.lesen(text);
+  ASSERT_EQ(randbedingungen_anzahl(), 2);
   EXPECT_EQ(materialname(2), "STEEL(1)");
   EXPECT_EQ(propertyname(2), "TOP(1)");
   EXPECT_EQ(propertymaterial_lesen(2), 2);
@@ -32,7 +34,8 @@ TEST(Abaqus, HinzugefuegtesDeckMeintSeineEigenenNamen) {
   EXPECT_EQ(propertyphysik_lesen(2), PHYSIK_TEMPERATUR);
   EXPECT_EQ(knotensetname(2), "TOP(1)");
   EXPECT_EQ(knotensetknoten_lesen(2)[1], 4);
-  for (int i = bedingungen + 1; i <= randbedingungen_anzahl(); ++i) EXPECT_EQ(randbedingungen_lesen(i)[2], -2);
+  EXPECT_EQ(randbedingungen_lesen(1)[2], -1);
+  EXPECT_EQ(randbedingungen_lesen(2)[2], -2);
 
   // A deck that only holds loads finds the set of the model.
   EXPECT_EQ((abaqusnamen_merken(), abaqusnummer_bestimmen(DECK_KNOTENSET, "TOP")), 1);
@@ -50,12 +53,23 @@ TEST(Abaqus, Debugzeilen) {
   std::string zeile, text;
   while (std::getline(protokoll, zeile)) text += zeile.substr(std::string("  >> DEBUG >> ").size()) + "\n";
   text.replace(text.find("dauer: ") + 7, 4, "0.00");
-  const std::string pfad = deck.pfad("teil.inp");
-  EXPECT_EQ(text, "Beginn ABAQUS-Daten konvertieren\n  Beginn ABAQUS-Eingabedatei " + pfad + " einlesen\n  Ende ABAQUS-Eingabedatei " + pfad +
-                      " einlesen\n  Amplitudendaten\n  Stepdaten \n  Koordinatensystemdaten\n  Materialdaten \n  Sectiondaten\n  Knotendaten\n"
-                      "    1 Knoten eingelesen\n  Knotensetdaten\n  Elementdaten\n    0 Elemente eingelesen\n  Elementsetdaten\n  Couplingdaten\n"
-                      "  Tiedaten\n  Equationdaten\n  Inertia Relief\n  Boundarydaten\n  Loaddaten\n  Temperaturdaten\n  Kontaktdaten\n"
-                      "  Optimierungsdaten\n  Ergebnisdaten\n  - Einlesedauer: 0.00 sec -\nEnde ABAQUS-Daten konvertieren\n");
+  const std::string datei = "ABAQUS-Eingabedatei " + deck.pfad("teil.inp") + " einlesen\n";
+  EXPECT_EQ(text, "Beginn ABAQUS-Daten konvertieren\n  Beginn " + datei + "  Ende " + datei +
+                      "  Amplitudendaten\n  Stepdaten \n  Koordinatensystemdaten\n  Materialdaten \n  Sectiondaten\n"
+                      "  Knotendaten\n    1 Knoten eingelesen\n  Knotensetdaten\n"
+                      "  Elementdaten\n    0 Elemente eingelesen\n  Elementsetdaten\n"
+                      "  Couplingdaten\n  Tiedaten\n  Equationdaten\n  Inertia Relief\n  Boundarydaten\n  Loaddaten\n"
+                      "  Temperaturdaten\n  Kontaktdaten\n  Optimierungsdaten\n  Ergebnisdaten\n"
+                      "  - Einlesedauer: 0.00 sec -\nEnde ABAQUS-Daten konvertieren\n");
+}
+
+TEST(Abaqus, BeispielOhneMeldungen) {
+  const Testdeck deck;
+  std::filesystem::copy_file(KORVEX_QUELLE "/examples/kragarm.inp", deck.pfad("teil.inp"));
+  EXPECT_EQ(eingabedatei_lesen(deck.pfad("teil.inp")), 0);
+  EXPECT_EQ(deck.protokoll(), "");
+  EXPECT_EQ(knoten_anzahl(), 615);
+  EXPECT_EQ(element_anzahl(), 320);
 }
 
 // Cut, overwritten and shuffled decks end with messages, not with a crash.

@@ -84,7 +84,8 @@ TEST(AbaqusToken, FehlendeUndZuVieleIncludes) {
 TEST(AbaqusToken, ZeilenEinerErgebnisdatei) {
   const Testdeck deck;
   abaqus_filzeile_lesen(0, deck.pfad("teil.fil"));
-  for (const char* zeile : {"*node, nset=ALL", "       1,      0.0000", "** c", "       2,      1.0000"}) abaqus_filzeile_lesen(1, zeile);
+  for (const char* zeile : {"*node, nset=ALL", "       1,      0.0000", "** c", "       2,      1.0000"})
+    abaqus_filzeile_lesen(1, zeile);
   abaqus_filzeile_lesen(2, "");
   EXPECT_EQ(inhalt(), "*NODE|NSET=ALL@10 1|0.0000@20 2|1.0000@40");
   EXPECT_EQ(abaqusdateiname(0), deck.pfad("teil.fil"));

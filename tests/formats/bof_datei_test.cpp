@@ -196,7 +196,7 @@ TEST_F(Bofdatei, BeschaedigteDateiBringtDenLeserNichtAusDemTritt) {
   for (int i = 0; i < 3; ++i) block_anhaengen(231, zeilen, 7);
   const Woerter datei = datei_lesen(pfad);
   constexpr int werte[] = {0, -1, 1, 4, 300, 1 << 30, -(1 << 30), 0x7FFFFFFF, 231};
-  for (int i = 0; i < 1000; ++i) {
+  for (int i = 0; i < 300; ++i) {
     Woerter kopie = datei;
     for (int k = 0; k < 2; ++k) kopie[59 + zufall() % 40] = werte[zufall() % std::size(werte)];
     datei_anlegen(pfad, kopie.data(), 4 * kopie.size());

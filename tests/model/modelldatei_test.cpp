@@ -16,6 +16,7 @@
 #include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "model/topologie.h"
 #include "model/verweise.h"
 #include "platform/datei.h"
 
@@ -108,7 +109,13 @@ long long alles_lesen() {
     for (int k = 0; k <= r[0]; ++k) summe += r[k];
     if (r[1] == R_AMPLITUDE) summe += static_cast<long long>(amplitudenname(i).size());
   }
-  for (int i = 1; i <= element_anzahl(); ++i) element_markieren(i, GEWAEHLT);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    int seite[5];
+    seitenknoten_ohne_physik_bestimmen(1, e, 1, seite);
+    elementshow_setzen(e, 1);
+    element_markieren(e, GEWAEHLT);
+  }
+  ausgabegroessen_markieren(3);
   markierte_elemente_und_mpc_loeschen();
   for (int i = 1; i <= randbedingungen_anzahl(); i += 2) randbedingungen_markieren(i, GEWAEHLT);
   markierte_randbedingungen_loeschen();
@@ -159,13 +166,20 @@ TEST_F(Modelldatei, SchreibenLesenSchreibenErgibtDieselbeDatei) {
 }
 
 TEST_F(Modelldatei, MarkenBleibenImSpeicherUndFehlenInDerDatei) {
-  const float xyz[3] = {};
-  for (int i = 1; i <= 60000; ++i) knoten_markieren(knoten_schreiben(i, xyz), GEWAEHLT);  // more than one block
+  constexpr int n = 60000;  // more than one block of the writer
+  wortfeld_anlegen(speicher[KNOTEN].zeiger, n);
+  wortfeld_anlegen(speicher[KNOTEN].feld, knotenwoerter * n);
+  for (int i = 1; i <= n; ++i) {
+    knotenzeiger[i] = knotenwoerter * (i - 1) + 1;
+    std::fill_n(knotensatz(i), knotenwoerter, i);
+  }
   ASSERT_EQ(korvexdaten_schreiben(pfad("marken.kvx")), 1);
   const Liste feld = felder(inhalt(pfad("marken.kvx")))[7];
-  for (int i = 1; i <= 60000; ++i) {
-    ASSERT_EQ(feld[static_cast<std::size_t>(knotenzeiger[i])], 0);
-    ASSERT_EQ(knoten_markieren(i, 0), GEWAEHLT);
+  for (int i = 1; i <= n; ++i) {
+    const int* satz = &feld[static_cast<std::size_t>(knotenzeiger[i])];
+    ASSERT_EQ(satz[0], 0);
+    ASSERT_TRUE(std::equal(satz + 1, satz + knotenwoerter, knotensatz(i) + 1));
+    ASSERT_EQ(knoten_markieren(i, 0), i);
   }
 }
 

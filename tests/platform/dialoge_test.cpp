@@ -84,7 +84,9 @@ TEST_F(Dialoge, DateienAuswaehlen) {
 
 TEST_F(Dialoge, MeldungenBeantworten) {
   int antwort = 0;
-  const auto frage = [&](int art) { eingabe_aufruf([&antwort, art] { antwort = meldung(art, "Nachricht", "Text\nmit zwei Zeilen"); }); };
+  const auto frage = [&](int art) {
+    eingabe_aufruf([&antwort, art] { antwort = meldung(art, "Nachricht", "Text\nmit zwei Zeilen"); });
+  };
   struct {
     int art, taste, zweite, soll;
   } faelle[] = {

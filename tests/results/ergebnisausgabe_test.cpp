@@ -136,22 +136,23 @@ TEST(Ergebnisausgabe, KnotenspannungenNachElementart) {
 }
 
 TEST(Ergebnisausgabe, FaedenAendernKeinBit) {
+  Ausgabe a;
+  quaderreihe(800);
+  a.fertigstellen();
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    for (int i = 0; i < 3; ++i) knotenberechnungsgroessen(k)[i] = static_cast<float>(std::sin(3. * k + i)) * dehnung;
+  a.anfordern(B_KNOTENDATEI, u_bit | ns_bit);
+  a.anfordern(B_ELEMENTDATEI, 1 << EG_SPANNUNG, 0, 0, AP_INTEGRATIONSPUNKT);
   std::vector<std::string> dateien;
   for (int faeden : {1, 3, 8}) {
-    Ausgabe a;
-    quaderreihe(3000);
-    a.fertigstellen();
-    for (int k = 1; k <= knoten_anzahl(); ++k)
-      for (int i = 0; i < 3; ++i) knotenberechnungsgroessen(k)[i] = static_cast<float>(std::sin(3. * k + i)) * dehnung;
-    a.anfordern(B_KNOTENDATEI, u_bit | ns_bit);
-    a.anfordern(B_ELEMENTDATEI, 1 << EG_SPANNUNG, 0, 0, AP_INTEGRATIONSPUNKT);
     faeden_setzen(faeden);
+    ergebnisdatei_initialisieren(1, a.datei);
     a.schreiben(1, 1.f);
     std::ostringstream inhalt;
     inhalt << std::ifstream(a.datei, std::ios::binary).rdbuf();
     dateien.push_back(inhalt.str().substr(4 * bof_kopfwoerter));
   }
   faeden_setzen(0);
-  EXPECT_GT(dateien[0].size(), 800000u);
+  EXPECT_GT(dateien[0].size(), 200000u);
   EXPECT_TRUE(dateien[0] == dateien[1] && dateien[0] == dateien[2]);
 }

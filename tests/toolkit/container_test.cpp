@@ -163,7 +163,8 @@ TEST_F(Geteilt, JedesEreignisHinterlaesstDasRichtigeBild) {
     kwContainer_Xscroll_setzen(name);
     kwContainer_Yscroll_setzen(name);
     kwContainer_Toechteranordnung_setzen(name, 2, 7);
-    for (int i = 0; i < 4; ++i) feld((std::string(name) + std::to_string(i)).c_str(), name, 120 + 40 * i, 90, 0x2F5F1F * (i + 1) & 0xFFFFFF);
+    for (const char* inhalt : {"0", "1", "2", "3"})
+      feld((std::string(name) + inhalt).c_str(), name, 120 + 40 * (*inhalt - '0'), 90, 0x2F5F1F + 0x110000 * (*inhalt - '0'));
   }
   std::mt19937 zufall(1);
   for (int i = 0; i < 400; ++i) {

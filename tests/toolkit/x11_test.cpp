@@ -37,8 +37,8 @@ int feld_maus(int n, Mausevent e) {
   hoeren("m" + std::to_string(e.taste));
   return n;
 }
-constexpr Elementart feldart = {
-    .typ = KW_ENTRY, .maus = feld_maus, .taste = [](int, int taste) { hoeren(std::to_string(taste) + "+" + std::to_string(kw.shifttaste)); }};
+void feld_taste(int, int taste) { hoeren(std::to_string(taste) + "+" + std::to_string(kw.shifttaste)); }
+constexpr Elementart feldart = {.typ = KW_ENTRY, .maus = feld_maus, .taste = feld_taste};
 
 // A split window: a column that scrolls, and the 3D view.
 void aufbauen() {

@@ -59,8 +59,8 @@ struct Hand {
       for (unsigned i = 0; i < anzahl && !gefunden; ++i) {
         char* name = nullptr;
         XWindowAttributes a{};
-        if (XFetchName(d, kinder[i], &name) && titel == name && XGetWindowAttributes(d, kinder[i], &a) && a.map_state == IsViewable)
-          gefunden = kinder[i];
+        const bool heisst_so = XFetchName(d, kinder[i], &name) && titel == name;
+        if (heisst_so && XGetWindowAttributes(d, kinder[i], &a) && a.map_state == IsViewable) gefunden = kinder[i];
         if (name) XFree(name);
       }
       if (kinder) XFree(kinder);

@@ -1,0 +1,198 @@
+#include "solver/ldlt.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <cstdio>
+#include <cstring>
+#include <limits>
+#include <memory>
+#include <string>
+
+#include "model/arbeitsfelder.h"
+#include "model/matrizen.h"
+#include "model/protokoll.h"
+#include "platform/datei.h"
+#include "platform/faeden.h"
+#include "platform/uhr.h"
+#include "solver/zerlegung.h"
+
+namespace korvex {
+
+namespace {
+
+// Two independent 64-bit sums over words: for matrices that differ in a single bit they differ as well.
+struct Pruefsumme {
+  std::uint64_t a = 0, b = 0;
+  bool operator==(const Pruefsumme&) const = default;
+};
+
+struct Loeser {
+  Zerlegung zerlegung;
+  std::vector<int> freiheitsgrad;  // first degree of freedom of each node, and the end
+  std::vector<char> fest, diagonal;
+  long long budget = 0;
+  Pruefsumme zerlegt;  // what the factor belongs to
+  bool gueltig = false, gewarnt = false;
+};
+std::unique_ptr<Loeser> loeser;
+
+std::string formatiert(const char* muster, auto... werte) {
+  char text[160];
+  std::snprintf(text, sizeof text, muster, werte...);
+  return text;
+}
+
+Blockmatrix matrix_beschreiben(const Loeser& l) {
+  return {{grafzeiger_lesen()[0], grafzeiger_lesen(), graffeld_lesen(), l.freiheitsgrad.data()}, grafadresse_lesen(),
+          Amat_lesen(), l.fest.data(), l.diagonal.data()};
+}
+
+void fixierungen_uebernehmen(Loeser& l) {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int d = l.freiheitsgrad[k]; d < l.freiheitsgrad[k + 1]; ++d)
+      l.fest[d] = empfangenknoten(k) || (*knotenfixierung(k) >> (d - l.freiheitsgrad[k]) & 1);
+}
+
+std::uint64_t gemischt(std::uint64_t summe, std::uint64_t wort, std::uint64_t faktor) {
+  const auto produkt = static_cast<unsigned __int128>(summe ^ wort) * faktor;
+  return static_cast<std::uint64_t>(produkt) ^ static_cast<std::uint64_t>(produkt >> 64) ^ wort;
+}
+
+Pruefsumme pruefsumme_bilden(const void* daten, long long bytes) {
+  Pruefsumme p{0x9e3779b97f4a7c15, 0xd1b54a32d192ed03};
+  const char* ort = static_cast<const char*>(daten);
+  for (long long i = 0; i < bytes; i += 8) {
+    std::uint64_t wort = 0;
+    std::memcpy(&wort, ort + i, static_cast<std::size_t>(std::min<long long>(8, bytes - i)));
+    p = {gemischt(p.a, wort, 0xa0761d6478bd642f), gemischt(p.b, wort + i, 0xe7037ed1a0b428db)};
+  }
+  return p;
+}
+
+Pruefsumme matrix_pruefen(const Loeser& l) {
+  constexpr long long stueck = 1 << 16;
+  const long long werte = grafadresse_lesen()[0];
+  std::vector<Pruefsumme> teile(static_cast<std::size_t>(werte / stueck) + 2);
+  parallel_schleife(1, werte, stueck, [&](long long von, long long bis) {
+    teile[static_cast<std::size_t>((von - 1) / stueck)] = pruefsumme_bilden(Amat_lesen() + von, 8 * (bis - von + 1));
+  });
+  teile.back() = pruefsumme_bilden(l.fest.data(), static_cast<long long>(l.fest.size()));
+  return pruefsumme_bilden(teile.data(), static_cast<long long>(teile.size() * sizeof(Pruefsumme)));
+}
+
+// The factor as told: gigabytes for all processes together. Otherwise what is free, less what the run has yet to fill.
+long long budget_bestimmen(long long noch_zu_fuellen) {
+  const long long gigabytes = parameter_lesen(P_SPEICHER_GB);
+  const long long frei = freier_arbeitsspeicher() - noch_zu_fuellen;
+  return (gigabytes > 0 ? gigabytes * 1'000'000'000 : frei - frei / 10) / std::max(1, parallel_prozesse());
+}
+
+bool passt_in_den_speicher(const Loeser& l) {
+  return restespeicher(l.zerlegung, 1) < freier_arbeitsspeicher();  // without these no scratch file helps
+}
+
+// A structure that can still move has a direction without stiffness: only rounding is left of one pivot.
+void lagerung_pruefen(Loeser& l) {
+  constexpr double grenze = 1e-12;
+  if (l.gewarnt) return;
+  double kleinster = grenze;
+  int knoten = 0, freiheitsgrad = 0;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    const int anfang = l.freiheitsgrad[k], breite = l.freiheitsgrad[k + 1] - anfang;
+    if (breite == 0) continue;
+    const double* block = Amat_lesen() + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
+    for (int d = 0; d < breite; ++d) {
+      const double eigener = std::abs(block[l.diagonal[k] ? d : d * (d + 3) / 2]);
+      if (l.fest[anfang + d] || eigener == 0) continue;
+      const double anteil = std::abs(Dmat_lesen()[anfang + d - 1]) / eigener;
+      if (anteil < kleinster) kleinster = anteil, knoten = k, freiheitsgrad = d + 1;
+    }
+  }
+  if (!knoten) return;
+  l.gewarnt = true;
+  berechnung_fehler(WARNUNG, formatiert(" Das Bauteil ist nicht ausreichend gelagert: Knoten %i, Freiheitsgrad %i hat keine Steifigkeit",
+                                        knotennummer_lesen(knoten), freiheitsgrad));
+}
+
+void schreibfehler_melden() {
+  berechnung_fehler(FEHLER, " Die Hilfsdatei des Gleichungsloesers kann nicht geschrieben oder gelesen werden");
+}
+
+void faktor_berechnen(Loeser& l) {
+  const Pruefsumme summe = matrix_pruefen(l);
+  if (!l.gueltig || l.zerlegt != summe) {
+    const long long bedarf = faktorspeicher(l.zerlegung) + restespeicher(l.zerlegung, faeden_anzahl());
+    l.gueltig = zerlegen(l.zerlegung, matrix_beschreiben(l), bedarf > l.budget, arbeitsverzeichnis());
+    l.zerlegt = summe;
+    if (!l.gueltig) return schreibfehler_melden();
+  }
+  pivots_lesen(l.zerlegung, arbeitsfelder.Dmat.werte);
+  lagerung_pruefen(l);
+}
+
+}  // namespace
+
+void speicherbedarf_ldlt_zerlegung() {
+  loeser = std::make_unique<Loeser>();
+  const int knoten = grafzeiger_lesen()[0], n = gesamtfreiheitsgrade_lesen();
+  for (int k = 0; k <= knoten + 1; ++k) loeser->freiheitsgrad.push_back(k ? ersterknotenfreiheitsgrad(k) : 0);
+  loeser->fest.resize(n + 1);
+  loeser->diagonal.resize(knoten + 1);
+  for (int k = 1; k <= knoten; ++k) loeser->diagonal[k] = diagonalknoten(k) != 0;
+
+  debug("  Superknoten ermitteln");
+  debug("  LDLT-Superknotengraf ermitteln");
+  zerlegung_planen(loeser->zerlegung, matrix_beschreiben(*loeser).graf);
+  debug("  Anzahl der Teilgebiete ermitteln");
+  if (!passt_in_den_speicher(*loeser)) {
+    berechnung_fehler(FEHLER, prepost() ? " Das Berechnungsmodell ist fuer eine interne Berechnung zu gross"
+                                        : " Das Berechnungsmodell ist fuer eine Berechnung zu gross");
+    return;
+  }
+  const long long werte = grafadresse_lesen()[0], vektoren = 7ll * (n + 1);
+  Amat_erzeugen(werte);
+  bvek_erzeugen(vektoren);
+  feld_erzeugen(arbeitsfelder.Dmat, n);
+  feld_erzeugen(arbeitsfelder.teilgebietzeiger, 2);
+  std::fill_n(arbeitsfelder.teilgebietzeiger.werte, 2, 1);  // one part, from the first front on
+  loeser->budget = budget_bestimmen(8 * (werte + vektoren + arbeitsfelder.Mmat.anzahl));
+}
+
+void ldlt_zerlegung() {
+  const Zeitmessung zeit(ZEIT_ZERLEGUNG);
+  const double start = uhr_sekunden();
+  const int fronten = loeser->zerlegung.baum.anzahl();
+  debug("  Beginn LDLt-Zerlegung");
+  debug(formatiert("    Diagonalblock Teilgebiet: 1 Anfangsuperknoten: 1 Endsuperknoten: %i Prozess: %i", fronten, parallel_nummer()));
+  fixierungen_uebernehmen(*loeser);
+  faktor_berechnen(*loeser);
+  debug(formatiert("    - Berechnungsdauer: %.2f sec - Anzahl der Superknoten: %i", uhr_sekunden() - start, fronten));
+  debug("  Ende LDLt-Zerlegung");
+}
+
+void ldlt_einsetzen(int anzahl, double* werte) {
+  if (anzahl <= 0) return;
+  const long long n = gesamtfreiheitsgrade_lesen();
+  if (loeser->gueltig && einsetzen(loeser->zerlegung, arbeitsfelder.Dmat.werte, anzahl, werte, n)) return;
+  if (loeser->gueltig) schreibfehler_melden();
+  loeser->gueltig = false;
+  std::fill_n(werte + 1, anzahl * n, std::numeric_limits<double>::quiet_NaN());  // nothing that could pass for a solution
+}
+
+void kontaktberechnung_tvek_bestimmen(int art, int anzahl, double* werte) {
+  const Zeitmessung zeit(ZEIT_ZERLEGUNG);
+  const double start = uhr_sekunden();
+  debug(art == 1    ? formatiert("    Berechnung T-Matrix mit %i Konatktpunkten", anzahl)
+        : art == 11 ? formatiert("    Berechnung T-Matrix mit %i Inertia Relief-Bedingungen", anzahl / 2)
+                    : "    Berechnung Verschiebungskorrektur");
+  ldlt_einsetzen(anzahl, werte);
+  debug(formatiert("    - Berechnungsdauer: %.2f sec -", uhr_sekunden() - start));
+}
+
+int berechnungsdateien_loeschen() {
+  loeser.reset();
+  return 0;
+}
+
+}  // namespace korvex
