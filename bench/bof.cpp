@@ -54,8 +54,9 @@ void wuerfel(int n) {
   for (int z = 0; z < n; ++z)
     for (int y = 0; y < n; ++y)
       for (int x = 0; x < n; ++x) {
-        const int satz[] = {112, element_anzahl() + 1, p, 8, ecke(x, y, z), ecke(x + 1, y, z), ecke(x + 1, y + 1, z), ecke(x, y + 1, z),
-                            ecke(x, y, z + 1), ecke(x + 1, y, z + 1), ecke(x + 1, y + 1, z + 1), ecke(x, y + 1, z + 1)};
+        const int unten = ecke(x, y, z), oben = ecke(x, y, z + 1);
+        const int satz[] = {112, element_anzahl() + 1, p, 8, unten, unten + 1, unten + m + 1, unten + m,
+                            oben, oben + 1, oben + m + 1, oben + m};
         element_schreiben(satz);
       }
   const int knoten = knoten_anzahl();
@@ -76,7 +77,8 @@ void wuerfel(int n) {
 int main(int argc, char** argv) {
   const std::string datei = std::string(argc > 1 ? argv[1] : std::filesystem::temp_directory_path().c_str()) + "/bench.bof";
   wuerfel(argc > 2 ? std::atoi(argv[2]) : 100);
-  std::printf("%i nodes, %i hexahedra\n%-34s %8s %8s %8s %14s\n", knoten_anzahl(), element_anzahl(), "", "MB", "s", "MB/s", "plain write = 1");
+  std::printf("%i nodes, %i hexahedra\n", knoten_anzahl(), element_anzahl());
+  std::printf("%-34s %8s %8s %8s %14s\n", "", "MB", "s", "MB/s", "plain write = 1");
 
   struct {
     const char* name;

@@ -1,7 +1,10 @@
-// Element matrices per second, next to the textbook way: B'DB with the BLAS at every integration point, B and D ready made.
+// Time for the stiffness and force of one solid, on one core, next to the textbook way: B'DB by the BLAS at every
+// integration point, with B and D ready made.
 //
 //   typ   us/Element   gegen BLAS   us einzeln
-//   112         1.1         0.15          4.9      "einzeln": point by point, as for a stiffness that follows the temperature
+//   112         1.50         0.46         3.78
+//
+// "einzeln" goes point by point, as when the stiffness follows the temperature.
 #include <cblas.h>
 
 #include <algorithm>
@@ -91,6 +94,7 @@ int main() {
     const double schnell = mikrosekunden(rechnen);
     propertymaterial_aendern(elementproperty_lesen(e), wechselnd);
     parameter_schreiben(321, 1);
-    std::printf("%i %12.2f %12.2f %12.2f\n", form.typ, schnell, schnell / mit_blas(3 * form.knoten, form.punkte), mikrosekunden(rechnen));
+    const double einzeln = mikrosekunden(rechnen), blas = mit_blas(3 * form.knoten, form.punkte);
+    std::printf("%i %12.2f %12.2f %12.2f\n", form.typ, schnell, schnell / blas, einzeln);
   }
 }

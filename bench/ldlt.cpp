@@ -61,7 +61,7 @@ cholmod_sparse* als_cholmod(Pruefmatrix& m, cholmod_common* c) {
       for (int r = 0; r < 3; ++r)
         for (int s = 0; s < (m.feld[e] == i ? r + 1 : 3); ++s) {
           const int z = m.freiheitsgrad[i] + r, sp = m.freiheitsgrad[m.feld[e]] + s;
-          if (!m.fest[z] && !m.fest[sp]) eintragen(z, sp, *wert(m, i, r, m.feld[e], s));
+          if (!m.fest[z] && !m.fest[sp]) eintragen(z, sp, *wert_lesen(m, i, r, m.feld[e], s));
           if (m.fest[z] && z == sp) eintragen(z, z, 1.);
         }
   cholmod_sparse* a = cholmod_l_triplet_to_sparse(t, t->nnz, c);

@@ -14,6 +14,7 @@
 #include "toolkit/container.h"
 #include "toolkit/opengl.h"
 #include "toolkit/zeichnen.h"
+#include "werkzeugkasten.h"
 
 using namespace korvex;
 
@@ -109,6 +110,7 @@ int main(int anzahl, char** argumente) {
   kwView_Hintergrundfarbe_setzen(hauptfenster, 191, 205, 219);
   kwView_Randabstand_setzen(hauptfenster, 10);
   aufteilung();
+  werte_zeigen();
   if (anzahl > 1) {
     bilddatei = argumente[1];
     kwRueckrufe.kwUserTimer = bild_schreiben;

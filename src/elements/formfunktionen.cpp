@@ -300,28 +300,28 @@ void elementjacobimatrix(int anzahl, double xi, double eta, double zeta, const d
 void schale_transformationsmatrix_bestimmen(const int* knoten, double xi, double eta, const double* x, const double* y,
                                             const double* z, double* x0, double* y0, double* z0, double* rahmen) {
   const int ecken = knoten[0] == 3 || knoten[0] == 6 ? 3 : 4;
-  double punkt[3] = {}, g1[3] = {}, g2[3] = {};
+  Vektor punkt{}, g1{}, g2{};
   for (int k = 0; k < ecken; ++k) {
     double n, dxi, deta, dzeta;
     lokale_formfunktionen(2, ecken, k, xi, eta, 0, &n, &dxi, &deta, &dzeta);
-    const double ort[] = {x[k], y[k], z[k]};
-    for (int b = 0; b < 3; ++b) {
-      punkt[b] += n * ort[b];
-      g1[b] += dxi * ort[b];
-      g2[b] += deta * ort[b];
-    }
+    const Vektor ort = {x[k], y[k], z[k]};
+    punkt = punkt + n * ort;
+    g1 = g1 + dxi * ort;
+    g2 = g2 + deta * ort;
   }
-  *x0 = punkt[0];
-  *y0 = punkt[1];
-  *z0 = punkt[2];
+  *x0 = punkt.x;
+  *y0 = punkt.y;
+  *z0 = punkt.z;
 
-  double *e1 = rahmen, *e2 = rahmen + 3, *normale = rahmen + 6;
-  kreuzprodukt(g1, g2, normale);
-  normieren(normale);
-  const int achse = std::abs(normale[0]) < 0.99999 ? 0 : 2;
-  for (int b = 0; b < 3; ++b) e1[b] = (b == achse) - normale[achse] * normale[b];
-  normieren(e1);
-  kreuzprodukt(normale, e1, e2);
+  const Vektor flaeche = kreuzprodukt(g1, g2), normale = 1 / laenge(flaeche) * flaeche;
+  const bool x_achse = std::abs(normale.x) < 0.99999;
+  const Vektor achse = x_achse ? Vektor{1, 0, 0} - normale.x * normale : Vektor{0, 0, 1} - normale.z * normale;
+  const Vektor e1 = 1 / laenge(achse) * achse;
+  for (const Vektor& e : {e1, kreuzprodukt(normale, e1), normale}) {
+    *rahmen++ = e.x;
+    *rahmen++ = e.y;
+    *rahmen++ = e.z;
+  }
 }
 
 int prozesselement_bestimmen(const int* knoten) {

@@ -12,7 +12,7 @@
 // What is asked for an unknown shape, rule or node leaves the outputs as they are.
 #pragma once
 
-#include "elements/vektor.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -32,11 +32,14 @@ void lokale_formfunktionen(int dimension, int anzahl, int knoten, double xi, dou
 void elementjacobimatrix(int anzahl, double xi, double eta, double zeta, const double* x, const double* y, const double* z,
                          double* jacobi);
 inline void jacobi_umkehren(const double (&j)[3][3], double* jacobi) {  // j[a][b] = d x_b / d xi_a
-  double kofaktoren[3][3];
-  for (int a = 0; a < 3; ++a) kreuzprodukt(j[(a + 1) % 3], j[(a + 2) % 3], kofaktoren[a]);
-  jacobi[0] = skalarprodukt(j[0], kofaktoren[0]);
-  for (int a = 0; a < 3; ++a)
-    for (int b = 0; b < 3; ++b) jacobi[1 + 3 * a + b] = kofaktoren[a][b] / jacobi[0];
+  const Vektor zeilen[] = {vektor(j[0]), vektor(j[1]), vektor(j[2])};
+  jacobi[0] = spatprodukt(zeilen[0], zeilen[1], zeilen[2]);
+  for (int a = 0; a < 3; ++a) {
+    const Vektor kofaktoren = kreuzprodukt(zeilen[(a + 1) % 3], zeilen[(a + 2) % 3]);
+    jacobi[1 + 3 * a] = kofaktoren.x / jacobi[0];
+    jacobi[2 + 3 * a] = kofaktoren.y / jacobi[0];
+    jacobi[3 + 3 * a] = kofaktoren.z / jacobi[0];
+  }
 }
 
 // The point at (xi, eta) of a surface and its frame {e1, e2, normal}. e1 is the global x axis laid into the surface (the

@@ -45,7 +45,10 @@ void materialzeile_bestimmen(const int* tabelle, int breite, double temperatur, 
     b = spanne > 0 ? (temperatur - zeilentemperatur(i)) / spanne : 0;
   }
   zeile += i * breite;
-  for (int j = 0; j + 1 < breite; ++j) werte[j] = b == 0 ? i2f(zeile + j) : (1 - b) * i2f(zeile + j) + b * i2f(zeile + breite + j);
+  for (int j = 0; j + 1 < breite; ++j) {
+    werte[j] = i2f(zeile + j);
+    if (b > 0) werte[j] = (1 - b) * werte[j] + b * i2f(zeile + breite + j);
+  }
 }
 
 int elastizitaet_bestimmen(int material) {

@@ -5,7 +5,6 @@
 
 #include "elements/materialwerte.h"
 #include "elements/strukturelement.h"
-#include "elements/vektor.h"
 #include "elements/volumen_material.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
@@ -14,6 +13,7 @@
 #include "model/material.h"
 #include "model/property.h"
 #include "model/text.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -22,8 +22,8 @@ namespace {
 struct Stab {
   int material;
   bool nur_druck;
-  double flaeche, laenge, achse[3];
-  double dehnung, temperatur;
+  double flaeche, laenge, dehnung, temperatur;
+  Vektor achse;  // from the first node to the second, length 1
 };
 
 Stab stab_lesen(int element) {
@@ -34,12 +34,11 @@ Stab stab_lesen(int element) {
   s.material = propertymaterial_lesen(property);
   s.nur_druck = propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK;
   s.flaeche = werte && werte[0] > 0 ? i2f(werte + 1) : 1;  // a section without an area has 1
-  for (int i = 0; i < 3; ++i) s.achse[i] = static_cast<double>(knotenkoordinaten(knoten[2])[i]) - knotenkoordinaten(knoten[1])[i];
-  s.laenge = normieren(s.achse);
-  const float *u1 = knotenberechnungsgroessen(knoten[1]), *u2 = knotenberechnungsgroessen(knoten[2]);
-  const double verlaengerung[] = {static_cast<double>(u2[0]) - u1[0], static_cast<double>(u2[1]) - u1[1],
-                                  static_cast<double>(u2[2]) - u1[2]};
-  s.dehnung = skalarprodukt(verlaengerung, s.achse) / s.laenge;
+  const Vektor stab = vektor(knotenkoordinaten(knoten[2])) - vektor(knotenkoordinaten(knoten[1]));
+  s.laenge = laenge(stab);
+  s.achse = 1 / s.laenge * stab;
+  const Vektor verschiebung = vektor(knotenberechnungsgroessen(knoten[2])) - vektor(knotenberechnungsgroessen(knoten[1]));
+  s.dehnung = punktprodukt(verschiebung, s.achse) / s.laenge;
   s.temperatur = stuetzstellentemperatur(1, knoten, 0.5, 0, 0);
   return s;
 }
@@ -102,7 +101,7 @@ void zugstab_steifigkeit(int element, double* matrix, double* vektor) {
   stabspannung(s, &spannung, &modul);
   const double anteil = s.nur_druck ? druckstab_emodul_anpassen(element, s.dehnung) : 1;
   const double k = modul * anteil * s.flaeche / s.laenge, kraft = spannung * anteil * s.flaeche;
-  const double v[] = {s.achse[0], s.achse[1], s.achse[2], -s.achse[0], -s.achse[1], -s.achse[2]};
+  const double v[] = {s.achse.x, s.achse.y, s.achse.z, -s.achse.x, -s.achse.y, -s.achse.z};
   for (int i = 0; i < 6; ++i) {
     vektor[i] = kraft * v[i];
     for (int j = 0; j < 6; ++j) matrix[6 * i + j] = k * v[i] * v[j];

@@ -39,7 +39,8 @@ void fehlende_masse(int element, double* matrix) {
 }
 
 void solid_oder_schale(int element, double* matrix, double* vektor) {
-  if (!(propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE)) return solid_steifigkeit(element, matrix, vektor);
+  const bool als_schale = propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE;
+  if (!als_schale) return solid_steifigkeit(element, matrix, vektor);
   matrix_leeren(element, matrix);
   std::fill_n(vektor, elementvektor_woerter, 0.);
   elementfehler(element, "INTERNAL SHELL wird noch nicht unterstuetzt");
@@ -72,11 +73,13 @@ Elementfamilie familie_bestimmen(int element) {
 void strukturelemente_vorbereiten() { optimierte_properties_bestimmen(); }
 
 void struktur_steifigkeitsmatrix_und_vektor_erzeugen(int element, double* matrix, double* vektor) {
-  if (const Elementfamilie familie = familie_bestimmen(element); familie.steifigkeit) familie.steifigkeit(element, matrix, vektor);
+  const Elementfamilie familie = familie_bestimmen(element);
+  if (familie.steifigkeit) familie.steifigkeit(element, matrix, vektor);
 }
 
 void struktur_massenmatrix_erzeugen(int element, double* matrix) {
-  if (const Elementfamilie familie = familie_bestimmen(element); familie.masse) familie.masse(element, matrix);
+  const Elementfamilie familie = familie_bestimmen(element);
+  if (familie.masse) familie.masse(element, matrix);
 }
 
 void elementfehler(int element, std::string_view grund) {

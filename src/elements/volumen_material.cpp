@@ -5,9 +5,9 @@
 
 #include "elements/formfunktionen.h"
 #include "elements/materialwerte.h"
-#include "elements/vektor.h"
 #include "model/koordinatensystem.h"
 #include "model/material.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -15,18 +15,19 @@ namespace {
 
 using Achsen = double[3][3];  // e1, e2, e3
 
+Vektor einheitsvektor(const Vektor& v) { return laenge(v) > 0 ? 1 / laenge(v) * v : v; }
+
 // A coordinate system is given by a point on axis 1, a point in the plane of axes 1 and 2, and the origin.
 void achsen_bestimmen(int koordinatensystem, Achsen& e) {
   const float* werte = koordinatensystemachsen_lesen(koordinatensystem);
-  double ebene[3];
-  for (int i = 0; i < 3; ++i) {
-    e[0][i] = static_cast<double>(werte[i]) - werte[6 + i];
-    ebene[i] = static_cast<double>(werte[3 + i]) - werte[6 + i];
+  const Vektor ursprung = vektor(werte + 6), e1 = einheitsvektor(vektor(werte) - ursprung);
+  const Vektor e3 = einheitsvektor(kreuzprodukt(e1, vektor(werte + 3) - ursprung));
+  double* ziel = e[0];
+  for (const Vektor& achse : {e1, kreuzprodukt(e3, e1), e3}) {
+    *ziel++ = achse.x;
+    *ziel++ = achse.y;
+    *ziel++ = achse.z;
   }
-  normieren(e[0]);
-  kreuzprodukt(e[0], ebene, e[2]);
-  normieren(e[2]);
-  kreuzprodukt(e[2], e[0], e[1]);
 }
 
 // matrix := T matrix T', T turning a stress from the axes e to global ones.

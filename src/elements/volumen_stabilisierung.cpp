@@ -42,7 +42,7 @@ void sanduhrvektoren(const double (*x)[3], const double (*ableitungen)[3], doubl
     double anteil[3] = {};  // of the coordinates in this field
     for (int k = 0; k < 8; ++k)
       for (int b = 0; b < 3; ++b) anteil[b] += h[k][f] * x[k][b];
-    for (int k = 0; k < 8; ++k) gamma[f][k] = (h[k][f] - skalarprodukt(anteil, ableitungen[k])) / 8;
+    for (int k = 0; k < 8; ++k) gamma[f][k] = (h[k][f] - punktprodukt(vektor(anteil), vektor(ableitungen[k]))) / 8;
   }
 }
 
@@ -69,31 +69,17 @@ void dehnungsmatrix(const double* s, const double (&j)[3][3], const double* jaco
   }
 }
 
-// Strains of all eight points and the stresses that belong to them, times the volume.
-struct Elementdehnungen {
-  double M[8][6][alle], S[8][6][alle];
-};
-
-void spannungen_bilden(double volumen, const double* D, const double (&M)[6][alle], double (&S)[6][alle]) {
-  std::fill_n(S[0], 6 * alle, 0.);
+// A += v M' D M, upper triangle
+void arbeit_summieren(double v, const double* D, const double (&M)[6][alle], double (&A)[alle][alle]) {
+  double DM[6][alle] = {};
   for (int r = 0; r < 6; ++r)
     for (int q = 0; q < 6; ++q)
-      if (const double d = volumen * D[6 * r + q]; d != 0)
-        for (int c = 0; c < alle; ++c) S[r][c] += d * M[q][c];
-}
-
-// A = sum of M' S, at least on and above the diagonal. Eight columns at a time stay in registers.
-void arbeit_summieren(const Elementdehnungen& e, double (&A)[alle][alle]) {
-  constexpr int spalten = 8;
+      if (const double d = v * D[6 * r + q]; d != 0)
+        for (int c = 0; c < alle; ++c) DM[r][c] += d * M[q][c];
   for (int i = 0; i < alle; ++i)
-    for (int anfang = i / spalten * spalten; anfang < alle; anfang += spalten) {
-      double summe[spalten] = {};
-      for (int p = 0; p < 8; ++p)
-        for (int r = 0; r < 6; ++r)
-          if (const double m = e.M[p][r][i]; m != 0)  // half of the strains of an hourglass motion are zero
-            for (int c = 0; c < spalten; ++c) summe[c] += m * e.S[p][r][anfang + c];
-      std::copy_n(summe, spalten, &A[i][anfang]);
-    }
+    for (int r = 0; r < 6; ++r)
+      if (const double m = M[r][i]; m != 0)  // half of the strains of an hourglass motion are zero
+        for (int c = i; c < alle; ++c) A[i][c] += m * DM[r][c];
 }
 
 // Gauss elimination of the enhanced modes from the last one up; the stiffness of the hourglass motions is left over.
@@ -116,16 +102,14 @@ void moden_kondensieren(double (&A)[alle][alle]) {
 void reese_wriggers_solidstabilisierung(const double (*knoten)[3], const double (*ableitungen)[3], const double* materialmatrix,
                                         double* matrix) {
   const Punkttabelle& t = solid_punkttabelle(8, 8);
-  Elementdehnungen e;
+  double A[alle][alle] = {};
   for (int p = 0; p < 8; ++p) {
     const double s[] = {2 * t.xi[p][0] - 1, 2 * t.xi[p][1] - 1, 2 * t.xi[p][2] - 1};
-    double j[3][3], jacobi[10];
+    double j[3][3], jacobi[10], M[6][alle];
     jacobi_am_punkt(t, p, knoten, j, jacobi);
-    dehnungsmatrix(s, j, jacobi, e.M[p]);
-    spannungen_bilden(t.gewicht[p] * jacobi[0], materialmatrix, e.M[p], e.S[p]);
+    dehnungsmatrix(s, j, jacobi, M);
+    arbeit_summieren(t.gewicht[p] * jacobi[0], materialmatrix, M, A);
   }
-  double A[alle][alle];
-  arbeit_summieren(e, A);
   moden_kondensieren(A);
 
   double gamma[4][8], S[sanduhr][24] = {};  // S: force of the hourglass motions from the node displacements

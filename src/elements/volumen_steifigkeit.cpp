@@ -172,7 +172,7 @@ void spannungssteifigkeit_eintragen(const double* S, double v, const double (*dn
     for (int r = 0; r < 3; ++r)
       for (int c = 0; c < 3; ++c) Sdn[r] += S[voigtstelle[r][c]] * dn[i][c];
     for (int j = i; j < N; ++j) {
-      const double k = v * skalarprodukt(Sdn, dn[j]);
+      const double k = v * punktprodukt(vektor(Sdn), vektor(dn[j]));
       for (int d = 0; d < 3; ++d) K[3 * N * (3 * i + d) + 3 * j + d] += k;
     }
   }

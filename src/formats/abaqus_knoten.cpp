@@ -10,6 +10,7 @@
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/protokoll.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -17,38 +18,32 @@ namespace {
 
 enum Punktangabe { RECHTWINKLIG = 1, ZYLINDRISCH, SPHAERISCH };
 
-void kreuzprodukt(const float* a, const float* b, float* c) {
-  c[0] = a[1] * b[2] - a[2] * b[1];
-  c[1] = a[2] * b[0] - a[0] * b[2];
-  c[2] = a[0] * b[1] - a[1] * b[0];
+void ablegen(const Vektor& v, float* ziel) {
+  ziel[0] = static_cast<float>(v.x);
+  ziel[1] = static_cast<float>(v.y);
+  ziel[2] = static_cast<float>(v.z);
 }
 
-void normieren(float* a) {
-  const float laenge = static_cast<float>(std::sqrt(static_cast<double>(a[0] * a[0] + a[1] * a[1] + a[2] * a[2])));
-  for (int i = 0; i < 3; ++i) a[i] /= laenge;
-}
-
-// The axes a, b, c behind the origin, made right-handed and orthonormal; parallel a and b count as not given.
+// Three axes, made right-handed and orthonormal; parallel a and b count as not given.
 void achsen_ergaenzen(float* a, float* b, float* c) {
-  kreuzprodukt(a, b, c);
-  if (c[0] == 0 && c[1] == 0 && c[2] == 0) {
+  const Vektor normale = kreuzprodukt(vektor(a), vektor(b));
+  if (laenge(normale) == 0) {
     a[0] = b[1] = c[2] = 1;
     return;
   }
-  normieren(a);
-  normieren(c);
-  kreuzprodukt(c, a, b);
+  const Vektor erste = 1 / laenge(vektor(a)) * vektor(a), dritte = 1 / laenge(normale) * normale;
+  ablegen(erste, a);
+  ablegen(kreuzprodukt(dritte, erste), b);
+  ablegen(dritte, c);
 }
 
-// "1.5, 30, 2" in the given coordinates to x, y, z along the local axes
-void rechtwinklig_machen(int art, float* p) {
+// The point along the local axes.
+Vektor rechtwinklig(int art, const Vektor& p) {
   constexpr double grad = 0.017453292;
-  const double r = static_cast<double>(p[0]), phi = static_cast<double>(p[1]) * grad, theta = static_cast<double>(p[2]) * grad;
-  const double in_der_ebene = art == SPHAERISCH ? r * std::cos(theta) : r;
-  if (art == RECHTWINKLIG) return;
-  p[0] = static_cast<float>(in_der_ebene * std::cos(phi));
-  p[1] = static_cast<float>(in_der_ebene * std::sin(phi));
-  if (art == SPHAERISCH) p[2] = static_cast<float>(r * std::sin(theta));
+  if (art == RECHTWINKLIG) return p;
+  if (art == ZYLINDRISCH) return {p.x * std::cos(p.y * grad), p.x * std::sin(p.y * grad), p.z};
+  const double in_der_ebene = p.x * std::cos(p.z * grad);
+  return {in_der_ebene * std::cos(p.y * grad), in_der_ebene * std::sin(p.y * grad), p.x * std::sin(p.z * grad)};
 }
 
 void system_einlesen(int block, float* system) {
@@ -112,9 +107,8 @@ void koordinatensystem_beruecksichtgen(int art, float* system, float* punkt) {
   if (art == -1) std::fill(system, system + 12, 0.f);
   if (art == -1 || art == -2) achsen_ergaenzen(a, b, c);
   if (art < RECHTWINKLIG) return;
-  rechtwinklig_machen(art, punkt);
-  const float x = punkt[0], y = punkt[1], z = punkt[2];
-  for (int i = 0; i < 3; ++i) punkt[i] = ursprung[i] + x * a[i] + y * b[i] + z * c[i];
+  const Vektor p = rechtwinklig(art, vektor(punkt));
+  ablegen(vektor(ursprung) + p.x * vektor(a) + p.y * vektor(b) + p.z * vektor(c), punkt);
 }
 
 void abaqusknoten_einlesen() {

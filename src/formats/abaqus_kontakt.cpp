@@ -1,10 +1,369 @@
 #include "formats/abaqus_kontakt.h"
 
+#include <algorithm>
+#include <array>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "formats/abaqus_meldungen.h"
+#include "formats/abaqus_namen.h"
+#include "formats/abaqus_token.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/flaechensuche.h"
+#include "model/knoten.h"
+#include "model/mpcgewichte.h"
+#include "model/nummernkarte.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+#include "model/topologie.h"
+
 namespace korvex {
 
-void abaqusinertiarelief_einlesen() {}
-void abaquskontakt_einlesen() {}
-void abaqusfluidstrukturkopplung_einlesen() {}
-void abaqusoptimierung_einlesen() {}
+namespace {
+
+using Parameterwert = std::optional<std::string_view>;
+
+void satz_speichern(std::vector<int>& satz) {
+  satz[0] = static_cast<int>(satz.size()) - 1;
+  randbedingungen_schreiben(satz.data());
+}
+
+// ---- *INERTIA RELIEF: {17, 1121, mask, x, y, z, working words of the analysis}
+
+int freigegebene_grade(const Deckzeile& zeile) {
+  int maske = 0;
+  for (const std::string_view feld : zeile.felder) {
+    int grad;
+    integerwert_lesen(feld, &grad);
+    if (grad >= 1 && grad <= 6)
+      maske |= 1 << (grad - 1);
+    else
+      abaqus_fehler(80811, zeile.code, feld);
+  }
+  if (!maske) abaqus_fehler(80812, zeile.code);
+  return maske;
+}
+
+void inertiarelief_einlesen(Deckzeile& zeile) {
+  constexpr int ohne_punkt = -1, noch_keine_lager = -1;
+  std::array<int, 18> satz = {17, R_INERTIARELIEF, 0, ohne_punkt, ohne_punkt, ohne_punkt, noch_keine_lager};
+  if (datenzeile_lesen(zeile)) satz[2] = freigegebene_grade(zeile);
+  if (datenzeile_lesen(zeile))
+    for (std::size_t i = 0; i < 3; ++i) {
+      float wert = 0;
+      if (i < zeile.felder.size()) deckzahl_lesen(zeile.code, zeile.felder[i], &wert);
+      satz[3 + i] = float2integer(wert);
+    }
+  parameter_schreiben(P_INERTIARELIEF, randbedingungen_schreiben(satz.data()));
+}
+
+// ---- *CONTACT
+
+struct Kontaktart {
+  std::string_view name;
+  int typ;
+};
+constexpr Kontaktart kontaktarten[] = {
+    {"SMALL SLIDING", R_KONTAKT_KLEINES_GLEITEN}, {"CLOSED", R_KONTAKT_GESCHLOSSEN}, {"FIXED", R_KONTAKT_FEST}};
+
+struct Kontaktzeile {
+  Parameterwert name, reibung;
+  int typ = R_KONTAKT;
+  bool anfangs_offen = false;
+};
+
+Kontaktzeile kontaktzeile_lesen(const Deckzeile& zeile) {
+  Kontaktzeile k;
+  int namen = 0, reibungen = 0, arten = 0;
+  for (const std::string_view feld : parameterfelder(zeile)) {
+    const auto art = std::find_if(std::begin(kontaktarten), std::end(kontaktarten), [&](const Kontaktart& a) { return feld.starts_with(a.name); });
+    if (feld.starts_with("NAME")) {
+      if (namen++ == 0) k.name = parameterwert(feld);
+    } else if (feld.starts_with("FRICTION")) {
+      if (reibungen++ == 0) k.reibung = parameterwert(feld);
+    } else if (art != std::end(kontaktarten)) {
+      if (arten++ == 0) k.typ = art->typ;
+    } else if (feld.starts_with("INITIAL OPEN")) {
+      k.anfangs_offen = true;
+    } else {
+      abaqus_fehler(-80901, zeile.code, feld);
+    }
+  }
+  const std::string_view name = k.name.value_or("");
+  if (!k.name) abaqus_fehler(80901, zeile.code);
+  if (namen > 1) abaqus_fehler(80902, zeile.code, name);
+  if (reibungen > 1) abaqus_fehler(80903, zeile.code, name);
+  if (arten > 1) abaqus_fehler(80905, zeile.code, name);
+  return k;
+}
+
+// The word that means friction in a sliding contact and a gap at the start in one of small sliding.
+int kontaktwort_bestimmen(const Kontaktzeile& k, int code) {
+  float reibung = 0;
+  if (k.reibung) deckzahl_lesen(code, *k.reibung, &reibung);
+  if (reibung < 0) abaqus_fehler(80904, code, k.name.value_or(""));
+  if (k.typ == R_KONTAKT) return float2integer(reibung);
+  return k.typ == R_KONTAKT_KLEINES_GLEITEN && k.anfangs_offen;
+}
+
+// Slave and master, 0 = missing.
+std::array<int, 2> kontaktsets_einlesen(Deckzeile& zeile, std::string_view name) {
+  std::array<int, 2> sets = {};
+  std::size_t i = 0;
+  while (datenzeile_lesen(zeile))
+    for (const std::string_view feld : zeile.felder) {
+      if (i >= 2) {
+        abaqus_fehler(-80902, zeile.code, feld);
+        continue;
+      }
+      sets[i] = abaqusnummer_bestimmen(DECK_KNOTENSET, feld);
+      if (!sets[i++]) abaqus_fehler(80906, zeile.code, name, feld);
+    }
+  return sets;
+}
+
+std::span<const int> setknoten(int set) { return zaehlfeld(knotensetknoten_lesen(set)).subspan(1); }
+
+void markieren(std::span<const int> knoten, int flag) {
+  for (const int k : knoten) knoten_markieren(k, flag);
+}
+bool markiert(int knoten) { return knoten_markieren(knoten, 0) != 0; }
+
+bool gemeinsame_knoten(int set1, int set2) {
+  const std::span<const int> knoten = setknoten(set2);
+  markieren(setknoten(set1), 1);
+  const bool gemeinsam = std::any_of(knoten.begin(), knoten.end(), markiert);
+  markieren(setknoten(set1), -1);
+  return gemeinsam;
+}
+
+// Pyramids are tetrahedra by the time of the analysis.
+int kontaktseiten(int element) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  const bool pyramide = gestalt.dimension == 3 && gestalt.ecken == 5;
+  return gestalt.dimension == 2 ? 1 : gestalt.dimension == 3 && !pyramide ? gestalt.seiten : 0;
+}
+
+std::vector<int> elemente_an_knoten(std::span<const int> knoten, const Knotenelemente& netz) {
+  std::vector<int> elemente;
+  for (const int k : knoten) {
+    const std::span<const int> liste = zaehlfeld(netz.am_knoten(k)).subspan(1);
+    elemente.insert(elemente.end(), liste.begin(), liste.end());
+  }
+  std::sort(elemente.begin(), elemente.end());
+  elemente.erase(std::unique(elemente.begin(), elemente.end()), elemente.end());
+  return elemente;
+}
+
+// Appends the faces whose corners all belong to the master set, as element x 10 + side.
+void masterseiten_anhaengen(std::vector<int>& satz, const Knotenelemente& netz, Flaechensuche& suche) {
+  const std::span<const int> knoten = setknoten(satz[3]);
+  markieren(knoten, 1);
+  for (const int element : elemente_an_knoten(knoten, netz))
+    for (int seite = 1; seite <= kontaktseiten(element); ++seite) {
+      const Formpunkte f = elementseite_lesen(element, seite);
+      const bool im_set = std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, markiert);
+      if (!im_set) continue;
+      satz.push_back(10 * element + seite);
+      flaeche_anfuegen(suche, f.ecken, f.x, f.y, f.z);
+    }
+  markieren(knoten, -1);
+}
+
+// Completes {0, type, slave set, master set, kind} by the pairs:
+//
+//   word 5 s, the place of the first face · from 6 on {node, 0, place of the nearest face} · from s on the faces
+void kontaktdaten_einlesen(std::vector<int>& satz, const Knotenelemente& netz) {
+  const std::span<const int> slave = setknoten(satz[2]);
+  satz.push_back(0);
+  for (const int knoten : slave) satz.insert(satz.end(), {knoten, 0, 0});
+  const int erste_seite = satz[5] = static_cast<int>(satz.size());
+
+  Flaechensuche suche;
+  masterseiten_anhaengen(satz, netz, suche);
+  flaechensuche_aufbauen(suche);
+  for (int i = 6; i < erste_seite; i += 3)
+    if (const int flaeche = naechste_flaeche(suche, knotenkoordinaten(satz[i])).flaeche) satz[i + 2] = erste_seite + flaeche - 1;
+
+  // The couplings of small sliding write a word for each slave node over the faces.
+  const bool gekoppelt = satz[1] == R_KONTAKT_KLEINES_GLEITEN || satz[1] == R_KONTAKT_GESCHLOSSEN;
+  if (gekoppelt) satz.resize(std::max(satz.size(), erste_seite + slave.size() + 1));
+}
+
+void kontakt_einlesen(int block, const Knotenelemente& netz) {
+  Deckzeile zeile = keywordzeile(block);
+  const int kopf = zeile.code;
+  const Kontaktzeile k = kontaktzeile_lesen(zeile);
+  const int wort = kontaktwort_bestimmen(k, kopf);
+  const std::string_view name = k.name.value_or("");
+  const auto [slave, master] = kontaktsets_einlesen(zeile, name);
+  if (!slave || !master) abaqus_fehler(80909, kopf, name);
+  if (!slave || !master || !k.name) return;
+
+  std::vector<int> satz = {0, k.typ, slave, master, wort};
+  if (!parameter_lesen(P_STAPELLAUF)) {
+    const std::vector<int> packtext = packname(name);
+    satz.push_back(0);
+    satz.insert(satz.end(), packtext.begin(), packtext.end());
+  } else if (slave == master) {
+    abaqus_fehler(80907, kopf, name);
+  } else if (gemeinsame_knoten(slave, master)) {
+    abaqus_fehler(80908, kopf, name);
+  } else {
+    kontaktdaten_einlesen(satz, netz);
+  }
+  satz_speichern(satz);
+  if (k.typ == R_KONTAKT && kontaktiterationen_lesen() == 0) kontaktiterationen_setzen(5);
+}
+
+// ---- *CFSI: {n, 81, node, area vector, pairs of partner and weight}
+
+int cfsi_knoten_bestimmen(const Deckzeile& zeile, std::string_view feld) {
+  int nummer = 0;
+  deckganzzahl_lesen(zeile.code, feld, &nummer);
+  const int knoten = interne_knotennummer[nummer];
+  if (!knoten) abaqus_fehler(80511, zeile.code, feld);
+  return knoten;
+}
+
+// Fields 2 to 4. False when the vector is zero.
+bool flaechenvektor_lesen(const Deckzeile& zeile, int* woerter) {
+  bool vorhanden = false;
+  for (std::size_t i = 1; i < std::min<std::size_t>(zeile.felder.size(), 4); ++i) {
+    float wert = 0;
+    deckzahl_lesen(zeile.code, zeile.felder[i], &wert);
+    *woerter++ = float2integer(wert);
+    vorhanden = vorhanden || wert != 0;
+  }
+  if (!vorhanden) abaqus_fehler(80512, zeile.code);
+  return vorhanden;
+}
+
+// Fields 5 to 8: the corners of the line or face that carries the node. False when one comes twice.
+bool partner_lesen(const Deckzeile& zeile, Formpunkte& form) {
+  bool gueltig = true;
+  for (std::size_t i = 4; i < zeile.felder.size(); ++i) {
+    if (i >= 8) {
+      abaqus_fehler(-80511, zeile.code, zeile.felder[i]);
+      continue;
+    }
+    const int partner = cfsi_knoten_bestimmen(zeile, zeile.felder[i]);
+    const std::span<const int> bisherige(form.knoten + 1, form.ecken);
+    if (partner && std::ranges::find(bisherige, partner) != bisherige.end()) {
+      abaqus_fehler(80513, zeile.code, zeile.felder[i]);
+      gueltig = false;
+    } else if (partner) {
+      formpunkt_setzen(form, ++form.ecken, partner);
+    }
+  }
+  return gueltig;
+}
+
+void cfsi_einlesen(const Deckzeile& zeile) {
+  std::vector<int> satz = {0, R_FSI_KNOTEN, cfsi_knoten_bestimmen(zeile, zeile.felder[0]), 0, 0, 0};
+  Formpunkte form;
+  const bool mit_flaeche = flaechenvektor_lesen(zeile, &satz[3]), mit_partnern = partner_lesen(zeile, form);
+  if (!satz[2] || !mit_flaeche || !mit_partnern || form.ecken < 2) return;
+
+  float gewichte[4];
+  formpunkt_setzen(form, 0, satz[2]);
+  while (!formgewichte_bestimmen(form, gewichte)) --form.ecken;  // corners on a line: the first two are enough
+  for (int i = 1; i <= form.ecken; ++i) satz.insert(satz.end(), {form.knoten[i], float2integer(gewichte[i - 1])});
+  satz_speichern(satz);
+}
+
+// ---- *TOPOLOGY OPTIMIZATION, *RADIUS OPTIMIZATION
+
+int iterationen_bestimmen(const Parameterwert& angabe, int fehler, int code) {
+  int iterationen = 10;
+  if (angabe) deckganzzahl_lesen(code, *angabe, &iterationen);
+  if (iterationen < 1) abaqus_fehler(fehler, code, *angabe);
+  return iterationen;
+}
+
+int nummer_bestimmen(Decknamen art, const Parameterwert& name, int fehler, int code) {
+  const int nummer = name ? abaqusnummer_bestimmen(art, *name) : 0;
+  if (name && !nummer) abaqus_fehler(fehler, code, *name);
+  return nummer;
+}
+
+void optimierung_speichern(const int* satz, int slot) {
+  randbedingungen_schreiben(satz);
+  parameter_schreiben(slot, std::max(parameter_lesen(slot), satz[2]));
+}
+
+// {8, 801, iterations, filling, property, casting direction, set of fixed elements}
+void topologie_einlesen(const Deckzeile& zeile) {
+  const auto [iteration, fuellung, section, richtung, fest] =
+      parameter_einlesen(zeile, {"ITERATION", "FILLING", "SECTION", "CASTING DIRECTION", "FIXED"}, 80702, -80701);
+  const int code = zeile.code, iterationen = iterationen_bestimmen(iteration, 80701, code);
+  float fuellgrad = 0.5f, r[3] = {};
+  if (fuellung) deckzahl_lesen(code, *fuellung, &fuellgrad);
+  if (!(fuellgrad > 0)) abaqus_fehler(80703, code, *fuellung);
+  if (richtung) floatfeld_einlesen(3, std::string(*richtung).c_str(), r);
+  if (richtung && r[0] == 0 && r[1] == 0 && r[2] == 0) abaqus_fehler(80705, code, *richtung);
+  const int property = nummer_bestimmen(DECK_PROPERTY, section, 80704, code);
+  const int elementset = nummer_bestimmen(DECK_ELEMENTSET, fest, 80707, code);
+  if (!property) return abaqus_fehler(80706, code);
+  if (elementset && !richtung) return abaqus_fehler(80708, code);
+  const int satz[] = {8, R_TOPOLOGIEOPTIMIERUNG, iterationen, float2integer(fuellgrad), property,
+                      float2integer(r[0]), float2integer(r[1]), float2integer(r[2]), elementset};
+  optimierung_speichern(satz, P_TOPOLOGIEOPTIMIERUNG);
+}
+
+// {3, 802, iterations, property}
+void radius_einlesen(const Deckzeile& zeile) {
+  const auto [iteration, section] = parameter_einlesen(zeile, {"ITERATION", "SECTION"}, 80702, -80721);
+  const int iterationen = iterationen_bestimmen(iteration, 80721, zeile.code);
+  const int property = nummer_bestimmen(DECK_PROPERTY, section, 80722, zeile.code);
+  if (!property) return abaqus_fehler(80724, zeile.code);
+  const int satz[] = {3, R_RADIUSOPTIMIERUNG, iterationen, property};
+  optimierung_speichern(satz, P_RADIUSOPTIMIERUNG);
+}
+
+}  // namespace
+
+void abaqusinertiarelief_einlesen() {
+  bool gelesen = false;
+  for (const int block : abaqusbloecke("*INERTIA RELIEF")) {
+    Deckzeile zeile = keywordzeile(block);
+    if (std::exchange(gelesen, true))
+      abaqus_fehler(80813, zeile.code);
+    else
+      inertiarelief_einlesen(zeile);
+    abaqusblock_erledigt(block);
+  }
+}
+
+void abaquskontakt_einlesen() {
+  const std::vector<int> bloecke = abaqusbloecke("*CONTACT");
+  if (bloecke.empty()) return;
+  const Knotenelemente netz = parameter_lesen(P_STAPELLAUF) ? knotenelemente_bestimmen() : Knotenelemente();
+  for (const int block : bloecke) {
+    kontakt_einlesen(block, netz);
+    abaqusblock_erledigt(block);
+  }
+}
+
+void abaqusfluidstrukturkopplung_einlesen() {
+  for (const int block : abaqusbloecke("*CFSI")) {
+    for (Deckzeile zeile = keywordzeile(block); datenzeile_lesen(zeile);) cfsi_einlesen(zeile);
+    abaqusblock_erledigt(block);
+  }
+}
+
+void abaqusoptimierung_einlesen() {
+  constexpr struct {
+    std::string_view keyword;
+    void (*einlesen)(const Deckzeile& zeile);
+  } arten[] = {{"*TOPOLOGY OPTIMIZATION", topologie_einlesen}, {"*RADIUS OPTIMIZATION", radius_einlesen}};
+  for (const auto& [keyword, einlesen] : arten)
+    for (const int block : abaqusbloecke(keyword)) {
+      einlesen(keywordzeile(block));
+      abaqusblock_erledigt(block);
+    }
+}
 
 }  // namespace korvex

@@ -1,4 +1,10 @@
-// *CONTACT, *INERTIA RELIEF, *CFSI and the optimisation keywords.
+// *CONTACT, *INERTIA RELIEF, *CFSI and the optimisation keywords: one condition record each.
+//
+//   *CONTACT, NAME=STOSS, FRICTION=0.1        in the interface   {n, 701, set, set, 0.1, 0, packed name}
+//   UNTEN, OBEN                               in a batch run     {n, 701, set, set, 0.1, 12, 5, 0, 12, 6, 0, 13, 74, 84}
+//
+// A batch run needs the pairs: for each node of the first set {node, 0, place of the nearest face}, then from the place
+// in word 5 on the faces of the second set, element x 10 + side.
 #pragma once
 
 namespace korvex {

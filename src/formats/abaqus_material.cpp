@@ -10,6 +10,7 @@
 #include "model/koordinatensystem.h"
 #include "model/material.h"
 #include "model/text.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -31,10 +32,7 @@ void orientation_einlesen(int block) {
         abaqus_fehler(-70001, zeile.code, zeile.felder[i]);
     }
   }
-  const float* a = achsen;
-  const float* b = achsen + 3;
-  const float c[] = {a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]};
-  if (c[0] * c[0] + c[1] * c[1] + c[2] * c[2] == 0) {
+  if (laenge(kreuzprodukt(vektor(achsen), vektor(achsen + 3))) == 0) {  // they span no plane
     char text[recordpuffer];
     floatfeld_ausgeben(1, 6, achsen, text);
     return abaqus_fehler(70001, zeile.code, text);
@@ -47,13 +45,13 @@ void orientation_einlesen(int block) {
 
 // ---- Material tables
 
-// Checks of a row; `vorige` is null in the first one. A failed check names the value.
 // Poisson's ratio nu12 has to stay below sqrt(E1 / E2).
 void querkontraktion(float nu, float e1, float e2, int code) {
   const double verhaeltnis = std::abs(static_cast<double>(e1)) / std::abs(static_cast<double>(e2));
   if (nu > std::sqrt(verhaeltnis)) abaqus_fehler(60107, code, nu);
 }
 
+// Checks of a row; `vorige` is null in the first one. A failed check names the value.
 void isotrop_pruefen(const float* w, const float*, int code) {
   groesser_null(w[0], 60104, code);
   if (w[1] < -1 || w[1] > 0.5f) abaqus_fehler(60105, code, w[1]);

@@ -508,10 +508,10 @@ std::string eingesetzt(std::string_view zeile, std::string_view erster, std::str
 
 void zaehlen(int slot) { parameter_schreiben(slot, parameter_lesen(slot) + 1); }
 
-// "/home/x/beam.inp" -> "/home/x/beam.aof"
+// "/home/x/beam.inp" -> "/home/x/beam.aof"; empty before the first deck
 std::string protokollname() {
   const std::string& deck = abaqusdateiname(0);
-  return deck.substr(0, deck.size() - std::min<std::size_t>(deck.size(), 3)) + "aof";
+  return deck.size() < 3 ? "" : deck.substr(0, deck.size() - 3) + "aof";
 }
 
 }  // namespace

@@ -155,17 +155,17 @@ long long datei_woerter(std::FILE* datei) {
 // The next frames without their length words, behind what is left of the last ones.
 bool saetze_nachlesen(Bofleser& leser) {
   const std::size_t laenge = static_cast<std::size_t>(leser.block.satzlaenge) + 2;
-  const long long anzahl = std::min<long long>(leser.saetze, static_cast<long long>(puffergroesse / laenge + 1));
+  const std::size_t anzahl = std::min(static_cast<std::size_t>(leser.saetze), puffergroesse / laenge + 1);
   leser.puffer.erase(leser.puffer.begin(), leser.puffer.begin() + static_cast<std::ptrdiff_t>(leser.stelle));
   leser.stelle = 0;
   const std::size_t rest = leser.puffer.size();
-  leser.puffer.resize(rest + static_cast<std::size_t>(anzahl) * laenge);
+  leser.puffer.resize(rest + anzahl * laenge);
   int* ziel = leser.puffer.data() + rest;
   const int* quelle = ziel;
-  if (std::fread(ziel, 4 * laenge, static_cast<std::size_t>(anzahl), leser.datei) != static_cast<std::size_t>(anzahl)) return false;
-  for (long long i = 0; i < anzahl; ++i, ziel += laenge - 2, quelle += laenge) std::memmove(ziel, quelle + 1, 4 * (laenge - 2));
-  leser.puffer.resize(rest + static_cast<std::size_t>(anzahl) * (laenge - 2));
-  leser.saetze -= anzahl;
+  if (std::fread(ziel, 4 * laenge, anzahl, leser.datei) != anzahl) return false;
+  for (std::size_t i = 0; i < anzahl; ++i, ziel += laenge - 2, quelle += laenge) std::memmove(ziel, quelle + 1, 4 * (laenge - 2));
+  leser.puffer.resize(rest + anzahl * (laenge - 2));
+  leser.saetze -= static_cast<long long>(anzahl);
   return anzahl > 0;
 }
 
@@ -235,12 +235,13 @@ bool bof_block_schreiben(const std::string& pfad, const Bofkopf& kopf, const Bof
   Satzschreiber schreiber(ziel, satzlaenge);
   schreiber.schreiben(blockkopf(kopf, datenwoerter).data(), bof_blockkopf);
 
-  const int portion = static_cast<int>(puffergroesse) / kopf.woerter;
-  std::vector<int> woerter(static_cast<std::size_t>(std::min<long long>(portion, kopf.zeilen)) * static_cast<std::size_t>(kopf.woerter));
+  const std::size_t breite = static_cast<std::size_t>(kopf.woerter);
+  const long long portion = static_cast<long long>(std::max<std::size_t>(1, puffergroesse / breite));
+  std::vector<int> woerter(static_cast<std::size_t>(std::min(portion, kopf.zeilen)) * breite);
   for (long long erste = 0; erste < kopf.zeilen && !ziel.fehler; erste += portion) {
-    const int anzahl = static_cast<int>(std::min<long long>(portion, kopf.zeilen - erste));
+    const int anzahl = static_cast<int>(std::min(portion, kopf.zeilen - erste));
     fuellen(erste, anzahl, woerter.data());
-    schreiber.schreiben(woerter.data(), static_cast<std::size_t>(anzahl) * static_cast<std::size_t>(kopf.woerter));
+    schreiber.schreiben(woerter.data(), static_cast<std::size_t>(anzahl) * breite);
   }
   schreiber.beenden();
   return ziel.schliessen();
@@ -252,7 +253,8 @@ bool bof_bloecke_lesen(const std::string& pfad, std::vector<Bofblock>& bloecke) 
   if (!datei) return false;
   const long long woerter = datei_woerter(datei);
   Bofblock block;
-  for (long long stelle = bof_kopfwoerter; block_lesen(datei, woerter, stelle, block); stelle = block.naechster) bloecke.push_back(block);
+  block.naechster = bof_kopfwoerter;
+  while (block_lesen(datei, woerter, block.naechster, block)) bloecke.push_back(block);
   std::fclose(datei);
   return true;
 }

@@ -43,6 +43,11 @@ int gesamtfreiheitsgrade_lesen() {
   return knoten ? ersterknotenfreiheitsgrad(knoten + 1) - 1 : 0;
 }
 
+int endwert_matrixmalvektor() {
+  constexpr int letzter_knoten = 141;  // slot, 0 = the whole graph
+  return parameter_lesen(letzter_knoten) ? parameter_lesen(letzter_knoten) : grafzeiger_lesen()[0];
+}
+
 void berechnungsgroessen_dimensionieren(int saetze, int freiheitsgrade) {
   feld_erzeugen(arbeitsfelder.berechnungsgroessen, static_cast<long long>(saetze) * freiheitsgrade);
   int versatz = 1;

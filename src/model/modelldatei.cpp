@@ -94,9 +94,10 @@ bool wortfeld_lesen(Quelle& quelle, Wortfeld& feld) {
 
 // Records lie back to back from word 1 on.
 bool zeiger_steigen(const Speicherpaar& paar) {
-  const int *zeiger = paar.zeiger.woerter + 1, *ende = zeiger + zeiger[-1];
-  if (zeiger == ende) return true;
-  return zeiger[0] >= 1 && ende[-1] <= paar.feld.woerter[0] && std::adjacent_find(zeiger, ende, std::greater_equal()) == ende;
+  const std::span zeiger(paar.zeiger.woerter + 1, static_cast<std::size_t>(paar.zeiger.woerter[0]));
+  if (zeiger.empty()) return true;
+  return zeiger.front() >= 1 && zeiger.back() <= paar.feld.woerter[0] &&
+         std::ranges::adjacent_find(zeiger, std::greater_equal()) == zeiger.end();
 }
 
 bool modellbild_lesen(Quelle& quelle, Modellbild& bild) {

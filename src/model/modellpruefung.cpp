@@ -37,6 +37,8 @@ struct Satz {
   }
 };
 
+int betrag(int typ) { return std::abs(std::max(typ, -INT_MAX)); }  // the sign switches a record off
+
 bool material_passt(Satz satz) {
   if (satz.groesse() < 9 || (satz[1] && !satz.name(satz[1]))) return false;
   for (int block = 2; block <= 8; ++block)
@@ -57,7 +59,7 @@ bool set_passt(Satz satz) {
 
 bool element_passt(Satz satz) {
   if (satz.groesse() < 8 || !satz.liste(6) || !satz.indizes(6, 1)) return false;
-  const Elementgestalt& gestalt = elementgestalt(std::abs(std::max(satz[1], -groesster_elementtyp)));
+  const Elementgestalt& gestalt = elementgestalt(betrag(satz[1]));
   return gestalt.typ && satz[6] == gestalt.knoten;
 }
 
@@ -82,17 +84,16 @@ constexpr Mindestlaenge berechnungslaengen[] = {
 
 bool zaehlfeld_passt(Satz satz, std::span<const Mindestlaenge> laengen = {}) {
   if (!satz.liste(1) || satz[1] < 1) return false;
-  const int typ = std::abs(std::max(satz[2], -INT_MAX));  // the sign only switches a record off
-  return std::ranges::none_of(laengen, [&](const Mindestlaenge& m) { return m.typ == typ && satz[1] < m.woerter; });
+  return std::ranges::none_of(laengen, [&](const Mindestlaenge& m) { return m.typ == betrag(satz[2]) && satz[1] < m.woerter; });
 }
 
 // Counts are those of the record, whose counted array begins at word 1.
 bool randbedingung_passt(Satz satz) {
   if (!zaehlfeld_passt(satz, randbedingungslaengen)) return false;
-  const int typ = std::abs(satz[2]);
+  const int typ = betrag(satz[2]);
   if (typ == R_AMPLITUDE) return satz[4] >= 0 && satz[4] < satz.groesse() - 5 && satz.name(5 + satz[4]);
-  const bool benannter_kontakt = typ >= R_KONTAKT && typ <= R_KONTAKT_FEST && satz[1] > 4 && satz[6] == 0;
-  return !benannter_kontakt || satz.name(7);
+  if (typ < R_KONTAKT || typ > R_KONTAKT_FEST || satz[1] == 4) return true;
+  return satz[6] == 0 ? satz.name(7) : satz[6] > 0 && satz[6] <= satz[1] + 1;  // name, or place behind the pairs of a batch run
 }
 
 bool satz_passt(Speicherart art, Satz satz) {

@@ -83,8 +83,8 @@ constexpr const Elementgestalt& elementgestalt(int typ) {
 // `liste` as it was: set liste[0] = 0 before the call where they may come.
 void seitenknoten_bestimmen(int element, int seite, int* liste);
 
-// The same without regard to physics, for the interface: a shell gives its whole face in mode 1 (side 1) and its edges
-// 1 to 4 in every other mode; a line gives its end 1 or 2.
+// The same without regard to physics: a shell gives its whole face in mode 1, whatever the side, and its edges 1 to 4 in
+// every other mode; a line gives its end 1 or 2. The interface has no node physics and always asks here.
 void seitenknoten_ohne_physik_bestimmen(int modus, int element, int seite, int* liste);
 
 // The face (solids, 3 or 4 nodes) or edge (shells, 2 nodes) with exactly these corners in any order; 0 = none.

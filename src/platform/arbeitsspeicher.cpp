@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <cstdint>
 #include <cstdio>
 #include <limits>
 
@@ -11,7 +12,8 @@ namespace korvex {
 
 namespace {
 
-constexpr long long stufe = 64ll << 20;  // memory is asked for in steps of this size
+constexpr long long stufe = 64ll << 20;        // memory is asked for in steps of this size
+constexpr long long grosse_seite = 2ll << 20;  // a range that starts with one costs a fraction of the page faults
 
 // A number from a file of the system, -1 when it holds none ("max") or does not exist.
 long long zahl_aus_datei(const char* pfad, const char* muster) {
@@ -48,12 +50,16 @@ Speicherbereich::~Speicherbereich() { bereich_freigeben(*this); }
 
 bool bereich_reservieren(Speicherbereich& bereich, long long bytes) {
   bereich_freigeben(bereich);
-  const long long ganz = (bytes / stufe + 1) * stufe;
-  void* p = mmap(nullptr, static_cast<std::size_t>(ganz), PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+  const auto ganz = static_cast<std::size_t>((bytes / stufe + 1) * stufe);
+  void* p = mmap(nullptr, ganz + grosse_seite, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
   if (p == MAP_FAILED) return false;
-  madvise(p, static_cast<std::size_t>(ganz), MADV_HUGEPAGE);  // a wish: small pages do as well
-  bereich.anfang = static_cast<char*>(p);
-  bereich.reserviert = ganz;
+  char* von = static_cast<char*>(p);
+  const std::size_t davor = -reinterpret_cast<std::uintptr_t>(p) % grosse_seite;
+  if (davor) munmap(von, davor);
+  munmap(von + davor + ganz, grosse_seite - davor);
+  madvise(von + davor, ganz, MADV_HUGEPAGE);  // a wish: small pages do as well
+  bereich.anfang = von + davor;
+  bereich.reserviert = static_cast<long long>(ganz);
   return true;
 }
 

@@ -36,7 +36,8 @@ bool hat_spannungen(int schicht, const Ausgabepaar& paar) {
   return schicht == 1 && (typ == 101 || typ == 102 || (ist_solid(typ) && paar.nummer > 0));
 }
 
-Bofkopf elementkopf(int schluessel, int woerter, const char* titel, const std::vector<Ausgabepaar>& liste, long long zeilen, float zeit) {
+Bofkopf elementkopf(int schluessel, int woerter, const char* titel, const std::vector<Ausgabepaar>& liste, long long zeilen,
+                    float zeit) {
   return {.schluessel = schluessel,
           .zeilen = zeilen,
           .woerter = woerter,
@@ -45,7 +46,7 @@ Bofkopf elementkopf(int schluessel, int woerter, const char* titel, const std::v
           .name = {0, liste.front().index, liste.back().index, 0, 5}};
 }
 
-// One output point an element number, the point's node number or 0, and the values.
+// An output point: element number, the point's node number or 0, and the values.
 void punktzeile(int art, int schicht, int punkt, const Ausgabepaar& paar, int* zeile) {
   float werte[elementergebnis_woerter];
   elementspannungen_zuweisen(art, schicht, punkt, paar.index, werte);

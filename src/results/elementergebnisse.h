@@ -15,7 +15,7 @@ namespace korvex {
 enum Ausgabepunkt { AP_MITTELPUNKT = 1, AP_ELEMENTKNOTEN = 2, AP_INTEGRATIONSPUNKT = 3 };
 constexpr int elementergebnis_woerter = 12;
 
-// Elements without results leave zeros.
+// Elements without results leave zeros. Layer 1 is a shell's lower surface; the other elements know no layers.
 void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte);
 void balkenradien_zuweisen(int element, float* werte);  // one value
 int ausgabepunkt_anzahl(int art, int element);
@@ -27,6 +27,7 @@ int schicht_anzahl(const std::vector<Ausgabepaar>& elemente);
 // Keeps the elements that have stresses in this layer; returns the number of their output points.
 long long dimension_der_elementergebnisse_bestimmen(int schicht, int art, std::vector<Ausgabepaar>& elemente);
 
-bool binaere_elementergebnisse(int elementset, int art, int groessen, float zeit, const std::string& datei);  // false = not written
+// false = not written
+bool binaere_elementergebnisse(int elementset, int art, int groessen, float zeit, const std::string& datei);
 
 }  // namespace korvex

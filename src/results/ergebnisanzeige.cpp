@@ -38,7 +38,10 @@ struct Zeilenwerte {
   float operator[](int i) const { return i >= 0 && i < anzahl ? integer2float(woerter[i]) : 0.f; }
 };
 
-float vektorwert(const float* v, int komponente) { return komponente == 0 ? vektorbetrag(v) : komponente <= 6 ? v[komponente - 1] : 0.f; }
+float vektorwert(const float* v, int komponente) {
+  if (komponente == 0) return vektorbetrag(v);
+  return komponente >= 1 && komponente <= 6 ? v[komponente - 1] : 0.f;
+}
 
 float spannungswert(const float* s, int komponente) {
   if (komponente >= 1 && komponente <= 6) return s[komponente - 1];
@@ -65,8 +68,9 @@ bool schalenebene_zeigen(float* anzeige, const float* s, int komponente) {
 void knotenspannung_zeigen(int knoten, const float* s, int komponente) {
   constexpr int schalenmarke = 7;
   float* anzeige = knotenprepostergebnis(knoten);
-  if (ergebnisse_zu_tolVARE_umwandeln_lesen() && knoten_markieren(knoten, 0) == schalenmarke && schalenebene_zeigen(anzeige, s, komponente)) return;
-  groesseren_betrag_zeigen(anzeige, spannungswert(s, komponente));
+  const bool schale = knoten_markieren(knoten, 0) == schalenmarke;
+  if (!ergebnisse_zu_tolVARE_umwandeln_lesen() || !schale || !schalenebene_zeigen(anzeige, s, komponente))
+    groesseren_betrag_zeigen(anzeige, spannungswert(s, komponente));
 }
 
 void elementspannung_zeigen(int element, int knotennummer, const float* s, int komponente) {
@@ -164,7 +168,8 @@ void ergebnisbloecke_einlesen(int ergebnis, int bits, const std::string& pfad) {
   Ergebniskey_schreiben(schluessel);
   prepost_ergebnis_einlesen(0, pfad, ergebnisanfang(ergebnis));
   for (int i = ergebnis - 1; i > 0 && ist_spannung(schluessel); --i)
-    if (ergebnis_markieren(i, 0) & bits && ist_spannung(ergebnis_lesen(i)[2])) prepost_ergebnis_einlesen(0, pfad, ergebnisanfang(i));
+    if (ergebnis_markieren(i, 0) & bits && ist_spannung(ergebnis_lesen(i)[2]))
+      prepost_ergebnis_einlesen(0, pfad, ergebnisanfang(i));
   Ergebnis_schreiben(ergebnis_gezeigt);
   Ergebniszeit_schreiben(integer2float(ergebnis_lesen(ergebnis)[5]));
 }
@@ -184,10 +189,12 @@ void ergebnis_einlesen(int bits) {
   if (auswahl.ergebnis) {
     ergebnisbloecke_einlesen(auswahl.ergebnis, bits, pfad);
     const int schluessel = Ergebniskey_lesen();
-    if (stetige_Elementergebnisse_lesen() && schluessel != 631 && bof_schluesselart(schluessel) == BOF_ELEMENT) elementwerte_auf_knoten_mitteln();
+    const bool mittelbar = bof_schluesselart(schluessel) == BOF_ELEMENT && schluessel != 631;
+    if (mittelbar && stetige_Elementergebnisse_lesen()) elementwerte_auf_knoten_mitteln();
   }
   summanden = {};
-  debug(formatiert("  Ende Ergebnisse einlesen, Ergebniskey: %i, Ergebniskomponente: %i", Ergebniskey_lesen(), Ergebniskomponente_lesen()));
+  debug(formatiert("  Ende Ergebnisse einlesen, Ergebniskey: %i, Ergebniskomponente: %i", Ergebniskey_lesen(),
+                   Ergebniskomponente_lesen()));
 }
 
 void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long blockanfang) {

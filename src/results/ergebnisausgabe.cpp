@@ -50,13 +50,14 @@ void gemeinsame_groessen_berechnen(const std::vector<Anforderung>& anforderungen
   if (dateigroessen >> KG_SPANNUNG & 1) knotenspannungen_bestimmen();
 }
 
-bool anforderung_schreiben(const Anforderung& a, const std::string& datei) {
+// A block that cannot be written has reported itself.
+void anforderung_schreiben(const Anforderung& a, const std::string& datei) {
   const float zeit = zeit_lesen();
   switch (a.typ) {
-    case B_KNOTENDATEI: return binaere_knotenergebnisse(a.set, a.groessen, zeit, datei);
-    case B_ELEMENTDATEI: return binaere_elementergebnisse(a.set, a.ausgabepunkt, a.groessen, zeit, datei);
-    case B_KNOTENPROTOKOLL: protokoll_schreiben(asci_knotenergebnisse(a.set, a.groessen, zeit)); return true;
-    default: protokoll_schreiben(asci_elementergebnisse(a.set, a.ausgabepunkt, a.groessen, zeit)); return true;
+    case B_KNOTENDATEI: binaere_knotenergebnisse(a.set, a.groessen, zeit, datei); break;
+    case B_ELEMENTDATEI: binaere_elementergebnisse(a.set, a.ausgabepunkt, a.groessen, zeit, datei); break;
+    case B_KNOTENPROTOKOLL: protokoll_schreiben(asci_knotenergebnisse(a.set, a.groessen, zeit)); break;
+    case B_ELEMENTPROTOKOLL: protokoll_schreiben(asci_elementergebnisse(a.set, a.ausgabepunkt, a.groessen, zeit)); break;
   }
 }
 

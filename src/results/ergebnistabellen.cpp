@@ -159,7 +159,8 @@ std::string asci_knotenergebnisse(int knotenset, int groessen, float zeit) {
       text += knotenstrich;
       continue;
     }
-    text += " " + std::string(tabelle->titel) + zusatz + ", " + zeittext(zeit) + " Knotennummer" + tabelle->spalten + "\n" + knotenstrich;
+    text += " " + std::string(tabelle->titel) + zusatz + ", " + zeittext(zeit);
+    text += " Knotennummer" + std::string(tabelle->spalten) + "\n" + knotenstrich;
     knotentabelle_anhaengen(text, *tabelle, liste);
   }
   return text;

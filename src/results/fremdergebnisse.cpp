@@ -29,8 +29,9 @@ constexpr Fremdblock knotenbloecke[] = {
     {731, 7, 3, "Lebensdauer"},           {741, 7, 2, "Lebensdauer FKM", true},  {751, 8, 8, "SchweissLebensd.", true},
 };
 constexpr Fremdblock elementbloecke[] = {
-    {599, 6, 7, "Spannungen"},       {-599, 6, 7, "Unterspannungen"}, {702, 7, 5, "Lebensdauer"},     {712, 7, 7, "SchweissLebensd."},
-    {722, 7, 5, "SchweissLebensd."}, {732, 7, 3, "Lebensdauer"},      {742, 7, 2, "Lebensdauer FKM"}, {752, 8, 8, "SchweissLebensd."},
+    {599, 6, 7, "Spannungen"},       {-599, 6, 7, "Unterspannungen"},  {702, 7, 5, "Lebensdauer"},
+    {712, 7, 7, "SchweissLebensd."}, {722, 7, 5, "SchweissLebensd."},  {732, 7, 3, "Lebensdauer"},
+    {742, 7, 2, "Lebensdauer FKM"},  {752, 8, 8, "SchweissLebensd."},
 };
 
 const Fremdblock* block_suchen(std::span<const Fremdblock> bloecke, int schluessel) {
@@ -77,7 +78,8 @@ int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float*
   if (!block) return 0;
   const bool spannungen = std::abs(schluessel) == 619;
   const std::vector<int> liste = auswahl(knoten_anzahl(), [&](int i) { return !spannungen || knoten_markieren(i, 0) != 0; });
-  const float* rahmen = block->rahmen && Normalenausgabe_lesen() ? werte + static_cast<std::ptrdiff_t>(block->eingang) * knoten_anzahl() : nullptr;
+  const float* rahmen = nullptr;
+  if (block->rahmen && Normalenausgabe_lesen()) rahmen = werte + static_cast<std::ptrdiff_t>(block->eingang) * knoten_anzahl();
   Bofkopf kopf = fremdkopf(*block, 1 + block->ausgang + (rahmen ? 3 : 0), liste.size(), lastfall, gekuerzt(name));
   kopf.erzeuger = "KORVEX  ";
   return bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* zeile) {

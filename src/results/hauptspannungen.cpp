@@ -24,7 +24,8 @@ constexpr Zwischenknoten keil15[] = {{7, 1, 2},  {8, 2, 3},  {9, 3, 1},  {10, 4,
                                      {12, 6, 4}, {13, 1, 4}, {14, 2, 5}, {15, 3, 6}};
 constexpr Zwischenknoten hexaeder20[] = {{9, 1, 2},  {10, 2, 3}, {11, 3, 4}, {12, 4, 1}, {13, 5, 6}, {14, 6, 7},
                                          {15, 7, 8}, {16, 8, 5}, {17, 1, 5}, {18, 2, 6}, {19, 3, 7}, {20, 4, 8}};
-constexpr Zwischenknoten pyramide13[] = {{6, 1, 2}, {7, 2, 3}, {8, 3, 4}, {9, 4, 1}, {10, 1, 5}, {11, 2, 5}, {12, 3, 5}, {13, 4, 5}};
+constexpr Zwischenknoten pyramide13[] = {{6, 1, 2},  {7, 2, 3},  {8, 3, 4},  {9, 4, 1},
+                                         {10, 1, 5}, {11, 2, 5}, {12, 3, 5}, {13, 4, 5}};
 
 double skalarprodukt(const double* a, const double* b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
 

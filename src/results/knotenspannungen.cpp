@@ -38,7 +38,11 @@ int elementart(int element) {
 }
 
 // Which of the kinds at a node gives its stresses.
-int massgebende_art(int arten) { return arten & SOLID ? SOLID : arten & SCHALE ? SCHALE : arten == STAB || arten == BALKEN ? arten : OHNE; }
+int massgebende_art(int arten) {
+  if (arten & SOLID) return SOLID;
+  if (arten & SCHALE) return SCHALE;
+  return arten == STAB || arten == BALKEN ? arten : OHNE;
+}
 
 struct Mittelwert {
   double summe[6] = {};
@@ -79,7 +83,8 @@ Knotenspannung mittelwert_am_knoten(int knoten, const int* elemente) {
   }
   Knotenspannung spannung;
   spannung.schale = art == SCHALE;
-  for (std::size_t i = 0; i < 6 && mittel.anzahl > 0; ++i) spannung.werte[i] = static_cast<float>(mittel.summe[i] / mittel.anzahl);
+  for (std::size_t i = 0; i < 6 && mittel.anzahl > 0; ++i)
+    spannung.werte[i] = static_cast<float>(mittel.summe[i] / mittel.anzahl);
   return spannung;
 }
 

@@ -80,7 +80,9 @@ Spaltenbaum spaltenbaum_bestimmen(const Knotengraf& g) {
 
   Spaltenbaum b;
   b.folge = nachordnung(kinder_auflisten(elter));
-  b.platz.assign(g.knoten + 1, -1);
+  int groesster = g.knoten;  // rows may name nodes beyond the last one with degrees of freedom
+  for (int i = 1; i <= g.knoten; ++i) groesster = std::max(groesster, g.feld[g.zeiger[i + 1] - 1]);
+  b.platz.assign(groesster + 1, -1);
   for (std::size_t p = 0; p < b.folge.size(); ++p) {
     b.folge[p] = knoten[b.folge[p]];
     b.platz[b.folge[p]] = static_cast<int>(p);
@@ -217,10 +219,10 @@ std::vector<int> fronten_anordnen(std::vector<Gruppe>& gruppen, const std::vecto
 }
 
 // Gives every node its final place and opens the fronts.
-Eliminationsbaum fronten_anlegen(const Knotengraf& g, const Spaltenbaum& b, const std::vector<Gruppe>& gruppen,
-                                 const std::vector<int>& ziel, const std::vector<int>& reihenfolge) {
+Eliminationsbaum fronten_anlegen(const Spaltenbaum& b, const std::vector<Gruppe>& gruppen, const std::vector<int>& ziel,
+                                 const std::vector<int>& reihenfolge) {
   Eliminationsbaum baum;
-  baum.platz.assign(g.knoten + 1, -1);
+  baum.platz.assign(b.platz.size(), -1);
   baum.folge.reserve(b.folge.size());
   baum.stelle = {0};
   std::vector<int> nummer(gruppen.size()), teile;
@@ -326,7 +328,7 @@ Eliminationsbaum eliminationsbaum_bestimmen(const Knotengraf& graf) {
   std::vector<Gruppe> gruppen = gruppen_bilden(spalten);
   const std::vector<int> ziel = gruppen_verschmelzen(gruppen);
   const std::vector<int> reihenfolge = fronten_anordnen(gruppen, ziel);
-  Eliminationsbaum baum = fronten_anlegen(graf, spalten, gruppen, ziel, reihenfolge);
+  Eliminationsbaum baum = fronten_anlegen(spalten, gruppen, ziel, reihenfolge);
   reihen_bestimmen(graf, baum);
   laeufe_bestimmen(baum);
   faktor_einteilen(baum);

@@ -21,20 +21,20 @@ struct Kopplungsgruppe {
   int knoten;
 };
 
-// Links beyond the graph, each node's in ascending order.
-struct Zusatzkanten {
-  std::vector<std::vector<int>> liste;
-  long long anzahl = 0;
+// Links beyond the graph. A node may stand in a list more than once until the list is put in order.
+using Zusatzkanten = std::vector<std::vector<int>>;
 
-  void aufnehmen(int von, int nach) {
-    if (grafeintrag_bestimmen(von, nach)) return;
-    std::vector<int>& l = liste[von];
-    const auto stelle = std::lower_bound(l.begin(), l.end(), nach);
-    if (stelle != l.end() && *stelle == nach) return;
-    l.insert(stelle, nach);
-    ++anzahl;
-  }
-};
+void ordnen(std::vector<int>& knoten) {
+  std::sort(knoten.begin(), knoten.end());
+  knoten.erase(std::unique(knoten.begin(), knoten.end()), knoten.end());
+}
+
+// The node that a large rigid part hangs on is linked again and again with the same neighbours.
+void verbinden(std::vector<int>& liste, const std::vector<int>& knoten) {
+  if (liste.size() + knoten.size() > liste.capacity()) ordnen(liste);
+  if (liste.capacity() < 2 * (liste.size() + knoten.size())) liste.reserve(2 * (liste.size() + knoten.size()));
+  liste.insert(liste.end(), knoten.begin(), knoten.end());
+}
 
 int naechste_gruppe(Kopplungsgruppe& g) {
   g.erste = g.ende;
@@ -44,15 +44,10 @@ int naechste_gruppe(Kopplungsgruppe& g) {
   return 1;
 }
 
-void ordnen(std::vector<int>& knoten) {
-  std::sort(knoten.begin(), knoten.end());
-  knoten.erase(std::unique(knoten.begin(), knoten.end()), knoten.end());
-}
-
 // The nodes that are linked with the dependent one and still there.
 std::vector<int> bisherige_nachbarn(const Kopplungsgruppe& g, bool ganz, const Zusatzkanten& kanten, const std::vector<char>& weg) {
   const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
-  std::vector<int> nachbarn(kanten.liste[g.knoten]);
+  std::vector<int> nachbarn(kanten[g.knoten]);
   nachbarn.insert(nachbarn.end(), feld + zeiger[g.knoten], feld + zeiger[g.knoten + 1]);
   std::erase_if(nachbarn, [&](int k) { return weg[k] || (ganz && k == g.knoten); });
   ordnen(nachbarn);
@@ -70,18 +65,24 @@ std::vector<int> unabhaengige_knoten(const Kopplungsgruppe& g) {
 }
 
 // Each row takes in its additional links.
-void kanten_einmischen(const Zusatzkanten& kanten) {
+void kanten_einmischen(Zusatzkanten& kanten) {
   int *zeiger = grafzeiger_lesen(), stelle = 1;
   const int* alt = graffeld_lesen();
-  Arbeitsfeld<int> neu;
-  feld_erzeugen(neu, alt[0] + kanten.anzahl)[0] = static_cast<int>(alt[0] + kanten.anzahl);
+  long long anzahl = alt[0];
   for (int i = 1; i <= zeiger[0]; ++i) {
-    const int von = std::exchange(zeiger[i], stelle), bis = zeiger[i + 1];
-    const std::vector<int>& dazu = kanten.liste[i];
-    std::merge(alt + von, alt + bis, dazu.begin(), dazu.end(), neu.werte + stelle);
-    stelle += bis - von + static_cast<int>(dazu.size());
+    ordnen(kanten[i]);
+    std::erase_if(kanten[i], [&](int k) { return grafeintrag_bestimmen(i, k) != 0; });
+    anzahl += static_cast<long long>(kanten[i].size());
   }
-  zeiger[zeiger[0] + 1] = stelle;
+  Arbeitsfeld<int> neu;
+  feld_erzeugen(neu, anzahl)[0] = static_cast<int>(anzahl);
+  int von = zeiger[1];
+  for (int i = 1; i <= zeiger[0]; ++i) {
+    const int bis = zeiger[i + 1];
+    std::merge(alt + von, alt + bis, kanten[i].begin(), kanten[i].end(), neu.werte + stelle);
+    stelle += bis - von + static_cast<int>(kanten[i].size());
+    von = std::exchange(zeiger[i + 1], stelle);
+  }
   graffeld_loeschen();
   arbeitsfelder.graffeld = neu;
 }
@@ -110,18 +111,19 @@ void schurgraf_durch_kopplungen_ergaenzen() {
   if (kopplungs_anzahl() == 0) return;
   debug("  Schurgraf durch Kopplungen ergaenzen");
   const int knoten = grafzeiger_lesen()[0];
-  Zusatzkanten kanten{std::vector<std::vector<int>>(knoten + 1)};
+  Zusatzkanten kanten(knoten + 1);
   std::vector<char> weg(knoten + 1);
   for (Kopplungsgruppe g{0, 1, 0}; naechste_gruppe(g);) {
     const bool ganz = g.ende - g.erste == knotenfreiheitsgradanzahl(g.knoten);
     const std::vector<int> alt = bisherige_nachbarn(g, ganz, kanten, weg), neu = unabhaengige_knoten(g);
+    for (const int a : alt) verbinden(kanten[a], neu);
     for (const int n : neu) {
-      for (const int a : alt) kanten.aufnehmen(a, n), kanten.aufnehmen(n, a);
-      for (const int m : neu) kanten.aufnehmen(n, m);
+      verbinden(kanten[n], alt);
+      verbinden(kanten[n], neu);
     }
     if (ganz && !druckrbe3_lesen()) weg[g.knoten] = 1;
   }
-  if (kanten.anzahl) kanten_einmischen(kanten);
+  kanten_einmischen(kanten);
 }
 
 void diagonalknoten_kennzeichnen() {
@@ -144,7 +146,6 @@ void grafadressen_bestimmen() {
   long long *adresse = grafadresse_erzeugen(feld[0]), stelle = 1;
   std::vector<int> naechster(zeiger, zeiger + zeiger[0] + 1);  // first higher neighbour without an address
   for (int i = 1; i <= zeiger[0]; ++i) {
-    if (knotenfreiheitsgradanzahl(i) == 0) continue;
     for (int e = zeiger[i]; feld[e] <= i; ++e) {
       adresse[e] = stelle;
       stelle += blockgroesse(i, feld[e]);

@@ -165,8 +165,12 @@ void kwWindowsMausevent(int x, int y, int code, int unten) {
     e.ereignis = unten ? MAUS_DRUECKEN : MAUS_LOSLASSEN;
     if (kw.maustaste > MAUS_RECHTS) kw.maustaste = 0;
     // Of several buttons the first one counts, until it is let go.
-    if (unten && kw.maustaste == 0) kw.maustaste = code;
-    else if (!unten && kw.maustaste == code) kw.maustaste = 0;
+    if (unten && kw.maustaste == 0) {
+      kw.maustaste = code;
+      kw.ziehend = 0;  // a popup may have swallowed the last release
+    } else if (!unten && kw.maustaste == code) {
+      kw.maustaste = 0;
+    }
   } else if (code != MAUS_BEWEGT) {
     kw.maustaste = code;
   }

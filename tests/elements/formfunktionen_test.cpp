@@ -75,7 +75,8 @@ TEST(Formfunktionen, JedeFunktionGehoertIhremKnoten) {
 
 TEST(Formfunktionen, JacobiAusDenEcken) {
   // A tetrahedron twice as long in y; the mid-side nodes of the second row are bent and must not matter.
-  const double x[] = {0, 1, 0, 0, .5, .5, 0, 0, .5, 0.2}, y[] = {0, 0, 2, 0, 0.3, 1, 1, 0, 0, 1}, z[] = {0, 0, 0, 1, 0, 0, 0, .5, .5, .5};
+  const double x[] = {0, 1, 0, 0, .5, .5, 0, 0, .5, 0.2}, y[] = {0, 0, 2, 0, 0.3, 1, 1, 0, 0, 1};
+  const double z[] = {0, 0, 0, 1, 0, 0, 0, .5, .5, .5};
   for (const int anzahl : {4, 10}) {
     double j[10];
     elementjacobimatrix(anzahl, 0.1, 0.2, 0.3, x, y, z, j);

@@ -11,13 +11,15 @@ namespace {
 TEST(Materialwerte, TabelleUeberDerTemperatur) {
   modell_beginnen();
   const int zwei = material({{MATERIAL_DICHTE, {1, 7.8f, 0, 7, 100}}}), eine = material({{MATERIAL_DICHTE, {1, 5, 20}}});
-  const int drei = material({{MATERIAL_DICHTE, {1, 1, 0, 4, 100, 2, 200}}}), doppelt = material({{MATERIAL_DICHTE, {1, 3, 50, 9, 50}}});
+  const int drei = material({{MATERIAL_DICHTE, {1, 1, 0, 4, 100, 2, 200}}});
+  const int doppelt = material({{MATERIAL_DICHTE, {1, 3, 50, 9, 50}}});
   const int ohne = material({}), fremd = material({{MATERIAL_DICHTE, {2, 7, 0}}});
   struct {
     int material;
     double temperatur, dichte;
-  } const faelle[] = {{zwei, -10, 7.8}, {zwei, 0, 7.8},  {zwei, 50, 7.4}, {zwei, 100, 7}, {zwei, 150, 7},   {eine, -300, 5}, {eine, 99, 5},
-                      {drei, 100, 4},   {drei, 250, 2},  {drei, 150, 3},  {doppelt, 50, 3}, {doppelt, 51, 9}, {ohne, 0, 0},    {fremd, 0, 0}};
+  } const faelle[] = {{zwei, -10, 7.8}, {zwei, 0, 7.8}, {zwei, 50, 7.4}, {zwei, 100, 7},   {zwei, 150, 7},
+                      {eine, -300, 5},  {eine, 99, 5},  {drei, 100, 4},  {drei, 250, 2},   {drei, 150, 3},
+                      {doppelt, 50, 3}, {doppelt, 51, 9}, {ohne, 0, 0},  {fremd, 0, 0}};
   for (const auto& f : faelle) {
     double dichte = -1;
     strukturdichte(f.material, f.temperatur, &dichte);
@@ -52,7 +54,12 @@ TEST(Materialwerte, OptimierteDichteSchwaechtDasMaterial) {
   optimierte_properties_bestimmen();
   optimierung_dimensionieren(4);
 
-  for (const auto& [element, dichte, anteil] : {std::tuple{fest, 0.f, 1.}, {weich, 0.f, 0.01}, {weich, 0.5f, 0.505}, {weich, 1.f, 1.}}) {
+  struct {
+    int element;
+    float dichte;
+    double anteil;
+  } const faelle[] = {{fest, 0, 1}, {weich, 0, 0.01}, {weich, 0.5f, 0.505}, {weich, 1, 1}};
+  for (const auto& [element, dichte, anteil] : faelle) {
     for (int k = 1; k <= 4; ++k) *knotenoptimierung(k) = dichte;
     double D[36];
     std::fill_n(D, 36, 100.);

@@ -12,7 +12,8 @@ namespace {
 
 // A truss of the given length along (0.6, 0, 0.8), its first node held, the second free along the axis.
 int stab(int material, const std::vector<float>& flaeche, double laenge, int physik = PHYSIK_STRUKTUR) {
-  const int e = element(101, section(PROPERTY_STAB, material, flaeche, physik), {knoten(1, 1, 1), knoten(1 + 0.6 * laenge, 1, 1 + 0.8 * laenge)});
+  const int anfang = knoten(1, 1, 1), ende = knoten(1 + 0.6 * laenge, 1, 1 + 0.8 * laenge);
+  const int e = element(101, section(PROPERTY_STAB, material, flaeche, physik), {anfang, ende});
   knotenwerte_anlegen(3);
   return e;
 }
@@ -32,7 +33,8 @@ std::vector<float> ergebnisse(int e) {
 
 TEST(Stab, ElastischMitTemperatur) {
   modell_beginnen();
-  const int m = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 200000, 0.3f, 0, 100000, 0.3f, 100}}, {MATERIAL_AUSDEHNUNG, {1, 1e-5f, -275}},
+  const int m = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 200000, 0.3f, 0, 100000, 0.3f, 100}},
+                          {MATERIAL_AUSDEHNUNG, {1, 1e-5f, -275}},
                           {MATERIAL_DICHTE, {1, 8e-9f, -275}}});
   const int e = stab(m, {50}, 1000);
   dehnen(1);
@@ -85,7 +87,8 @@ TEST(Stab, NeoHooke) {
 
 TEST(Stab, NurDruck) {
   modell_beginnen();
-  const int e = stab(material({{MATERIAL_ELASTIZITAET, {ISOTROP, 1000, 0.3f, -275}}}), {1}, 10, PHYSIK_STRUKTUR | PHYSIK_NUR_DRUCK);
+  const int m = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 1000, 0.3f, -275}}});
+  const int e = stab(m, {1}, 10, PHYSIK_STRUKTUR | PHYSIK_NUR_DRUCK);
   parameter_schreiben(401, 1);
   parameter_schreiben(403, 1);
   const auto steifigkeit = [&] { return elementsystem(e).K[0] / 0.36 / 100; };

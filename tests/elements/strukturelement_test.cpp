@@ -86,7 +86,8 @@ TEST(Strukturelement, FaedenStoerenEinanderNicht) {
   for (int e = 0; e < anzahl; ++e) {
     std::vector<int> liste;
     for (int z = 0; z < 2; ++z)
-      for (const auto& [x, y] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}}) liste.push_back(knoten(x, y + 0.001 * e * x, z * (1 + 0.01 * e)));
+      for (const auto& [x, y] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}})
+        liste.push_back(knoten(x, y + 0.001 * e * x, z * (1 + 0.01 * e)));
     element(e % 2 ? 212 : 112, p, liste);
   }
   knotenwerte_anlegen(3);

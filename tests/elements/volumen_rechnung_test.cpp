@@ -37,7 +37,8 @@ Netz keile() {
 }
 
 // Twelve tetrahedra between the cube's faces and a point inside.
-const Orte tetraederorte = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1}, {.4, .55, .35}};
+const Orte tetraederorte = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0},     {0, 0, 1},
+                            {1, 0, 1}, {1, 1, 1}, {0, 1, 1}, {.4, .55, .35}};
 Netz tetraeder() {
   Netz netz;
   for (const auto& f : Netz{{0, 1, 2, 3}, {4, 7, 6, 5}, {0, 4, 5, 1}, {1, 5, 6, 2}, {2, 6, 7, 3}, {3, 7, 4, 0}}) {
@@ -86,8 +87,10 @@ TEST(Volumenrechnung, Patchtest) {
     int typ, knoten;
     const Orte& orte;
     Netz netz;
-  } const faelle[] = {{106, 4, tetraederorte, tetraeder()}, {107, 10, tetraederorte, tetraeder()}, {109, 6, keilorte, keile()},
-                      {110, 15, keilorte, keile()},         {112, 8, hexaederorte, hexaeder},      {113, 20, hexaederorte, hexaeder}, {212, 8, hexaederorte, hexaeder}};
+  } const faelle[] = {{106, 4, tetraederorte, tetraeder()}, {107, 10, tetraederorte, tetraeder()},
+                      {109, 6, keilorte, keile()},          {110, 15, keilorte, keile()},
+                      {112, 8, hexaederorte, hexaeder},     {113, 20, hexaederorte, hexaeder},
+                      {212, 8, hexaederorte, hexaeder}};
   constexpr double H[3][3] = {{1e-3, 4e-4, -2e-4}, {2e-4, -5e-4, 3e-4}, {6e-4, -1e-4, 8e-4}};
   for (const auto& fall : faelle) {
     SCOPED_TRACE(fall.typ);
@@ -110,8 +113,9 @@ TEST(Volumenrechnung, Patchtest) {
       for (int d = 0; d < 3; ++d) EXPECT_NEAR(knotenberechnungsgroessen(k)[d], soll(k, d), 1e-9) << k;
 
     const double G = 210000 / 2.6, f = 210000 / (1.3 * 0.4), spur = H[0][0] + H[1][1] + H[2][2];
-    const double sigma[] = {f * (0.4 * H[0][0] + 0.3 * spur), f * (0.4 * H[1][1] + 0.3 * spur), f * (0.4 * H[2][2] + 0.3 * spur),
-                            5 * G / 6 * (H[0][1] + H[1][0]),  5 * G / 6 * (H[0][2] + H[2][0]),  5 * G / 6 * (H[1][2] + H[2][1])};
+    const double sigma[] = {f * (0.4 * H[0][0] + 0.3 * spur), f * (0.4 * H[1][1] + 0.3 * spur),
+                            f * (0.4 * H[2][2] + 0.3 * spur), 5 * G / 6 * (H[0][1] + H[1][0]),
+                            5 * G / 6 * (H[0][2] + H[2][0]),  5 * G / 6 * (H[1][2] + H[2][1])};
     for (const auto& [art, nummer] : {std::pair{1, 1}, {2, fall.knoten}, {3, solid_ergebnispunkte(fall.typ)}}) {
       float werte[12];
       solid_elementergebnisse(art, nummer, 1, werte);
@@ -123,7 +127,8 @@ TEST(Volumenrechnung, Patchtest) {
 // A row of hexahedra along x, one element in height and width.
 void balken_schreiben(int typ, int property, int elemente, double laenge, double breite, double hoehe) {
   for (int i = 0; i <= elemente; ++i)
-    for (const auto& [y, z] : {std::pair{0., 0.}, {breite, 0.}, {breite, hoehe}, {0., hoehe}}) knoten(laenge * i / elemente, y, z);
+    for (const auto& [y, z] : {std::pair{0., 0.}, {breite, 0.}, {breite, hoehe}, {0., hoehe}})
+      knoten(laenge * i / elemente, y, z);
   for (int i = 0; i < elemente; ++i) {
     std::vector<int> liste;
     for (int k = 1; k <= 8; ++k) liste.push_back(4 * i + k);

@@ -26,7 +26,8 @@ const std::vector<float> gummi = {NEO_HOOKE, 0.5f, 0.1f, -275};
 // A distorted element, turned in space and away from the origin. Mid-side nodes stay in the middle of straight edges.
 int verzerrtes_element(const Form& form, int property) {
   const double drehung[3][3] = {{0.36, 0.48, -0.8}, {-0.8, 0.6, 0}, {0.48, 0.64, 0.6}};
-  const int haupttyp = form.typ == 212 ? 112 : form.typ, ecken = form.knoten == 10 ? 4 : form.knoten == 15 ? 6 : std::min(form.knoten, 8);
+  const int haupttyp = form.typ == 212 ? 112 : form.typ;
+  const int ecken = form.knoten == 10 ? 4 : form.knoten == 15 ? 6 : std::min(form.knoten, 8);
   std::mt19937 zufall(form.typ);
   std::uniform_real_distribution<double> versatz(-0.12, 0.12);
   std::vector<std::array<double, 3>> ort(form.knoten);
@@ -80,14 +81,14 @@ TEST(Volumen, SteifigkeitUndKraftPassenZusammen) {
       EXPECT_LT(std::abs(w[form.nullmoden - 1]), 1e-9 * gross);
       EXPECT_GT(w[form.nullmoden], 1e-4 * gross);
       for (int i = 0; i < 6; ++i) {  // three translations and three small turns
+        const Vektor achse = {1. * (i % 3 == 0), 1. * (i % 3 == 1), 1. * (i % 3 == 2)};
         std::vector<double> kraft(ruhe.n);
         for (int c = 0; c < ruhe.n; ++c) {
-          const float* x = knotenkoordinaten(1 + c / 3);
-          const int d = c % 3, achse = i - 3;
-          const double u = i < 3 ? d == i : d == (achse + 1) % 3 ? -x[(achse + 2) % 3] : d == (achse + 2) % 3 ? x[(achse + 1) % 3] : 0;
-          for (int r = 0; r < ruhe.n; ++r) kraft[r] += ruhe.K[ruhe.n * r + c] * u;
+          const Vektor u = i < 3 ? achse : kreuzprodukt(achse, vektor(knotenkoordinaten(1 + c / 3)));
+          const double komponenten[] = {u.x, u.y, u.z};
+          for (int r = 0; r < ruhe.n; ++r) kraft[r] += ruhe.K[ruhe.n * r + c] * komponenten[c % 3];
         }
-        EXPECT_LT(groesster(kraft, ruhe.n), 1e-6 * gross);  // coordinates are floats
+        EXPECT_LT(groesster(kraft, ruhe.n), 1e-6 * gross) << i;  // coordinates are floats
       }
 
       zufaellig_verschieben(1e-6);
@@ -191,7 +192,8 @@ TEST(Volumen, MasseIstDichteMalVolumen) {
   for (const Form& form : formen) {
     SCOPED_TRACE(form.typ);
     modell_beginnen();
-    const int e = verzerrtes_element(form, section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, stahl}, {MATERIAL_DICHTE, {1, 8, -275}}})));
+    const int m = material({{MATERIAL_ELASTIZITAET, stahl}, {MATERIAL_DICHTE, {1, 8, -275}}});
+    const int e = verzerrtes_element(form, section(PROPERTY_SOLID, m));
     knotenwerte_anlegen(3);
     const int n = 3 * form.knoten;
     std::vector<double> M(n * n), L(n * n);
@@ -201,7 +203,10 @@ TEST(Volumen, MasseIstDichteMalVolumen) {
 
     double jacobi[10], xi[3], gewicht, volumen = 0, summe[3][3] = {};
     std::vector<double> x(form.knoten), y(form.knoten), z(form.knoten);
-    for (int k = 0; k < form.knoten; ++k) x[k] = knotenkoordinaten(k + 1)[0], y[k] = knotenkoordinaten(k + 1)[1], z[k] = knotenkoordinaten(k + 1)[2];
+    for (int k = 0; k < form.knoten; ++k) {
+      const float* ort = knotenkoordinaten(k + 1);
+      x[k] = ort[0], y[k] = ort[1], z[k] = ort[2];
+    }
     const int punkte = form.knoten == 4 || form.knoten == 10 ? 4 : form.knoten == 6 || form.knoten == 15 ? 21 : 27;
     for (int p = 0; p < punkte; ++p) {
       solid_stuetzstellen(&form.knoten, p, punkte, &xi[0], &xi[1], &xi[2], &gewicht);

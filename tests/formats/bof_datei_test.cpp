@@ -83,7 +83,8 @@ struct Bofdatei : testing::Test {
   }
   void TearDown() override { std::filesystem::remove_all(ordner); }
 
-  void block_anhaengen(int schluessel, const Woerter& zeilen, int woerter, std::string_view titel = "Titel", std::string_view name = "") {
+  void block_anhaengen(int schluessel, const Woerter& zeilen, int woerter, std::string_view titel = "Titel",
+                       std::string_view name = "") {
     const Bofkopf kopf{.schluessel = schluessel,
                        .zeilen = static_cast<long long>(zeilen.size()) / woerter,
                        .woerter = woerter,

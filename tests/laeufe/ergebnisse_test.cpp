@@ -25,22 +25,32 @@ struct Balkenlauf {
 
   ~Balkenlauf() { std::filesystem::remove_all(ordner); }
 
-  // Elements of length `laenge`; nodes 10 x + 1 to 10 x + 4 at each end of a cube; sets LINKS, RECHTS, KNOTEN and ALLE.
+  // Elements of length `laenge`; nodes 10 x + 1 to 10 x + 4 at each end of a cube; sets LINKS, RECHTS, KNOTEN, KOERPER.
   int rechnen(int elemente, double laenge, const std::string& schritt) {
     std::filesystem::create_directories(ordner);
     std::ofstream deck(ordner / "balken.inp");
-    deck << "*NODE, NSET=KNOTEN\n";
+    deck << "*NODE\n";
     for (int x = 0; x <= elemente; ++x)
-      for (int i = 0; i < 4; ++i) deck << 10 * x + i + 1 << ", " << laenge * x << ", " << (i == 1 || i == 2) << ", " << (i > 1) << "\n";
+      for (int i = 0; i < 4; ++i)
+        deck << 10 * x + i + 1 << ", " << laenge * x << ", " << (i == 1 || i == 2) << ", " << (i > 1) << "\n";
     deck << "*ELEMENT, TYPE=C3D8, ELSET=ALLE\n";
     for (int e = 0; e < elemente; ++e) {
       deck << e + 1;
       for (int i = 0; i < 8; ++i) deck << ", " << 10 * (e + i / 4) + i % 4 + 1;
       deck << "\n";
     }
-    const int ende = 10 * elemente;
-    deck << "*NSET, NSET=LINKS\n1, 2, 3, 4\n*NSET, NSET=RECHTS\n" << ende + 1 << ", " << ende + 2 << ", " << ende + 3 << ", " << ende + 4 << "\n"
-         << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.\n*DENSITY\n7.85e-9\n*EXPANSION\n1.2e-5\n"
+    const auto ecken = [&](int x) {
+      for (int i = 1; i <= 4; ++i) deck << 10 * x + i << (i < 4 ? ", " : "\n");
+    };
+    deck << "*NSET, NSET=LINKS\n";
+    ecken(0);
+    deck << "*NSET, NSET=RECHTS\n";
+    ecken(elemente);
+    deck << "*NSET, NSET=KNOTEN\n";
+    for (int x = 0; x <= elemente; ++x) ecken(x);
+    deck << "*ELSET, ELSET=KOERPER\n";
+    for (int e = 1; e <= elemente; ++e) deck << e << "\n";
+    deck << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.\n*DENSITY\n7.85e-9\n*EXPANSION\n1.2e-5\n"
          << "*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n" << schritt << "*END STEP\n";
     deck.close();
     const int status = prozess_ausfuehren({KORVEX_PROGRAMM, "INPUT=" + (ordner / "balken.inp").string()});
@@ -79,18 +89,17 @@ struct Balkenlauf {
   }
 };
 
+const std::string statisch = "*STEP\n*STATIC\n";
 const std::string einspannung = "*BOUNDARY\nLINKS, 1, 3\n", zug = "*CLOAD\nRECHTS, 1, 25.\n";
 
 }  // namespace
 
 TEST(Ergebnisse, ZugstabStimmtInAllenGroessen) {
   Balkenlauf lauf;
-  ASSERT_EQ(lauf.rechnen(10, 1,
-                         "*STEP\n*STATIC\n" + einspannung + zug +
-                             "*NODE FILE\nNS, U, RF\n*NODE FILE, NSET=LINKS\nRF\n*NODE PRINT\nRF\n*EL FILE, POSITION=CENTROIDAL\nS\n"
-                             "*EL FILE, POSITION=NODES\nS\n*EL FILE, POSITION=INTEGRATION POINTS\nS\n"),
-            0)
-      << lauf.protokoll;
+  const std::string ausgabe =
+      "*NODE FILE\nNS, U, RF\n*NODE FILE, NSET=LINKS\nRF\n*NODE PRINT\nRF\n"
+      "*EL FILE, POSITION=CENTROIDAL\nS\n*EL FILE, POSITION=NODES\nS\n*EL FILE, POSITION=INTEGRATION POINTS\nS\n";
+  ASSERT_EQ(lauf.rechnen(10, 1, statisch + einspannung + zug + ausgabe), 0) << lauf.protokoll;
   const auto u = lauf.zeilen(231);
   ASSERT_EQ(u.size(), 44u);
   EXPECT_NEAR(u.back()[0], 100. * 10 / 210000, 1e-8);
@@ -108,7 +117,6 @@ TEST(Ergebnisse, ZugstabStimmtInAllenGroessen) {
 
 // Loads that act on the support itself count, and no step shows the reactions of the one before.
 TEST(Ergebnisse, ReaktionenStehenInJedemSchrittImGleichgewicht) {
-  const std::string ausgabe = "*NODE FILE\nRF\n*NODE PRINT\nRF\n";
   const double gewicht = 7.85e-9 * 9810 * 10;
   struct {
     const char* name;
@@ -116,30 +124,32 @@ TEST(Ergebnisse, ReaktionenStehenInJedemSchrittImGleichgewicht) {
     double laenge;
     std::string schritt;
     std::vector<double> summen;
+    std::string set = "";
   } faelle[] = {
-      {"own weight", 1, 10, "*STEP\n*STATIC\n" + einspannung + "*DLOAD\nALLE, GRAV, 9810., 0., 0.\n", {-gewicht}},
+      {"own weight", 1, 10, statisch + einspannung + "*DLOAD\nKOERPER, GRAV, 9810., 0., 0.\n", {-gewicht}},
       {"ramp", 3, 1,
-       "*AMPLITUDE, NAME=RAMPE\n0., 0., 1., 1.\n*STEP\n*STATIC\n0.25, 1.\n" + einspannung + "*CLOAD, AMPLITUDE=RAMPE\nRECHTS, 1, 25.\n",
+       "*AMPLITUDE, NAME=RAMPE\n0., 0., 1., 1.\n" + statisch + "0.25, 1.\n" + einspannung +
+           "*CLOAD, AMPLITUDE=RAMPE\nRECHTS, 1, 25.\n",
        {-25, -50, -75, -100}},
-      {"pulled by its support", 2, 1, "*STEP\n*STATIC\n" + einspannung + "*BOUNDARY\nRECHTS, 1, 1, 0.001\n", {0}},
+      {"pulled by its support", 2, 1, statisch + einspannung + "*BOUNDARY\nRECHTS, 1, 1, 0.001\n", {-105}, ", NSET=LINKS"},
       {"iterations", 2, 1, "*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n" + einspannung + zug, {-100}},
   };
   for (const auto& f : faelle) {
     Balkenlauf lauf;
+    const std::string ausgabe = "*NODE FILE" + f.set + "\nRF\n*NODE PRINT" + f.set + "\nRF\n";
     ASSERT_EQ(lauf.rechnen(f.elemente, f.laenge, f.schritt + ausgabe), 0) << f.name << lauf.protokoll;
     const std::vector<double> protokoll = lauf.protokollwerte("      Summe");
     ASSERT_EQ(protokoll.size(), f.summen.size()) << f.name;
     for (std::size_t i = 0; i < f.summen.size(); ++i) {
-      const double genau = std::max(1e-5 * std::abs(f.summen[i]), f.summen[i] == 0 ? 2e-3 : 0.);
-      EXPECT_NEAR(lauf.summe(251, static_cast<int>(i)), f.summen[i], genau) << f.name;
-      EXPECT_NEAR(protokoll[i], lauf.summe(251, static_cast<int>(i)), std::max(genau, 6e-3 * std::abs(f.summen[i]))) << f.name;
+      EXPECT_NEAR(lauf.summe(251, static_cast<int>(i)) / f.summen[i], 1, 1e-5) << f.name;
+      EXPECT_NEAR(protokoll[i] / f.summen[i], 1, 6e-3) << f.name;
     }
   }
 }
 
 TEST(Ergebnisse, GehinderteWaermedehnungDruecktAufBeideEnden) {
   Balkenlauf lauf;
-  ASSERT_EQ(lauf.rechnen(3, 1, "*STEP\n*STATIC\n" + einspannung + "*BOUNDARY\nRECHTS, 1, 3\n*TEMPERATURE\nKNOTEN, 100.\n"
+  ASSERT_EQ(lauf.rechnen(3, 1, statisch + einspannung + "*BOUNDARY\nRECHTS, 1, 3\n*TEMPERATURE\nKNOTEN, 100.\n"
                                "*NODE FILE, NSET=LINKS\nRF\n*NODE FILE, NSET=RECHTS\nRF\n"), 0)
       << lauf.protokoll;
   EXPECT_NEAR(lauf.summe(251, 0), 252, 1e-2);
@@ -149,7 +159,7 @@ TEST(Ergebnisse, GehinderteWaermedehnungDruecktAufBeideEnden) {
 TEST(Ergebnisse, OhnePlatzFuerDieErgebnisdateiScheitertDerLauf) {
   Balkenlauf lauf;
   std::filesystem::create_directories(lauf.datei);  // a folder stands where the file should go
-  EXPECT_NE(lauf.rechnen(1, 1, "*STEP\n*STATIC\n" + einspannung + zug + "*NODE FILE\nU\n"), 0);
+  EXPECT_NE(lauf.rechnen(1, 1, statisch + einspannung + zug + "*NODE FILE\nU\n"), 0);
   EXPECT_NE(lauf.protokoll.find("kann nicht geschrieben werden"), std::string::npos) << lauf.protokoll;
   EXPECT_EQ(lauf.protokoll.find("erfolgreich"), std::string::npos);
 }

@@ -1,7 +1,9 @@
 #include "model/modelldatei.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <random>
@@ -78,7 +80,8 @@ void beispielmodell() {
                          Liste{8, R_TOPOLOGIEOPTIMIERUNG, 10, 0, 1, 0, 0, 0, 1}, Liste{2, R_LEBENSDAUERERGEBNIS, 11},
                          Liste{5, R_KNOTENATTRIBUT + 1, 1, 0, 2, 0}})
     randbedingungen_schreiben(r.data());
-  for (const Liste& b : {Liste{5, B_KNOTENDATEI, 1, 0, 1, 0}, Liste{3, B_KNOTENBEOBACHTUNG, 4, 1}}) berechnungen_schreiben(b.data());
+  for (const Liste& b : {Liste{5, B_KNOTENDATEI, 1, 0, 1, 0}, Liste{3, B_KNOTENBEOBACHTUNG, 4, 1}})
+    berechnungen_schreiben(b.data());
   const int gleich[] = {5, 105, 13, 0, 23, 0};
   kopplungen_schreiben(gleich);
   parameter_schreiben(P_ROTATION, 13);
@@ -235,6 +238,19 @@ TEST_F(Modelldatei, LeerenBehaeltWasDemProgrammGehoert) {
 }
 
 TEST_F(Modelldatei, EinMisslungenesSchreibenLaesstDieAlteDatei) {
+  korvexdaten_schreiben(pfad("alt.kvx"));
+  const std::string alt = inhalt(pfad("alt.kvx"));
+  beispielmodell();
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit grenze;  // as if the disk were full
+  getrlimit(RLIMIT_FSIZE, &grenze);
+  const rlimit voll{4400, grenze.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &voll);
+  const int geschrieben = korvexdaten_schreiben(pfad("alt.kvx"));
+  setrlimit(RLIMIT_FSIZE, &grenze);
+  EXPECT_EQ(geschrieben, 0);
+  EXPECT_EQ(inhalt(pfad("alt.kvx")), alt);
+
   EXPECT_EQ(korvexdaten_schreiben("/dev/full"), 0);
   EXPECT_EQ(korvexdaten_schreiben(pfad("kein/ordner.kvx")), 0);
   EXPECT_EQ(korvexdaten_einlesen(pfad("gibt_es_nicht.kvx")), 0);

@@ -21,7 +21,8 @@ struct Anzeige : testing::Test {
 
   void block(int schluessel, const std::vector<std::vector<float>>& zeilen, int knotenwort = 0) {
     const int vorspann = bof_schluesselart(schluessel), woerter = vorspann + static_cast<int>(zeilen[0].size());
-    const Bofkopf kopf{.schluessel = schluessel, .zeilen = static_cast<long long>(zeilen.size()) + 1, .woerter = woerter, .zeit = 2.5f};
+    const long long anzahl = static_cast<long long>(zeilen.size()) + 1;
+    const Bofkopf kopf{.schluessel = schluessel, .zeilen = anzahl, .woerter = woerter, .zeit = 2.5f};
     bof_block_schreiben(a.datei, kopf, [&](long long, int, int* w) {
       std::fill_n(w, (zeilen.size() + 1) * static_cast<std::size_t>(woerter), 999999);
       for (std::size_t i = 0; i < zeilen.size(); ++i, w += woerter) {
@@ -68,7 +69,8 @@ TEST_F(Anzeige, VerschiebungVerformtUndSpannungFaerbt) {
     Ergebniskomponente_schreiben(f.komponente);
     ergebnis_einlesen(4);
     EXPECT_EQ(Ergebniskey_lesen(), f.schluessel);
-    for (int k = 1; k <= 3; ++k) EXPECT_NEAR(*knotenprepostergebnis(k), f.werte[static_cast<std::size_t>(k) - 1], 1e-4) << f.komponente;
+    int k = 0;
+    for (float wert : f.werte) EXPECT_NEAR(*knotenprepostergebnis(++k), wert, 1e-4) << f.komponente;
     EXPECT_EQ(knotenprepostverformung(1)[0], f.x);
   }
   EXPECT_EQ(Ergebniszeit_lesen(), 2.5f);

@@ -70,7 +70,8 @@ TEST(Ergebnisausgabe, BlockUndTabelleZeigenDieselbenWerteNachNummern) {
 
   const std::string strich = " " + std::string(71, '-') + "\n";
   const std::string protokoll = a.protokoll();
-  EXPECT_TRUE(protokoll.starts_with("\n Verschiebungsergebnisse, Zeit: 1.000e+000\n\n Knotennummer       dx         dy         dz\n" + strich +
+  EXPECT_TRUE(protokoll.starts_with("\n Verschiebungsergebnisse, Zeit: 1.000e+000\n\n"
+                                    " Knotennummer       dx         dy         dz\n" + strich +
                                     "       8989  2.00e-003  0.00e+000  0.00e+000\n"))
       << protokoll;
   EXPECT_TRUE(protokoll.ends_with("       9000  0.00e+000  0.00e+000  0.00e+000\n\n" + strich)) << protokoll;

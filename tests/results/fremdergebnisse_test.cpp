@@ -28,6 +28,11 @@ struct Fremdergebnisse : testing::Test {
     gleitparameter_schreiben(817, 10);
     gleitparameter_schreiben(818, 2);
   }
+  int schreiben(int schluessel, int lastfall, const std::vector<float>& werte, const char* name) const {
+    const bool element = bof_schluesselart(std::abs(schluessel)) == BOF_ELEMENT;
+    const auto schreiber = element ? elementergebnisse2korvex_schreiben : knotenergebnisse2korvex_schreiben;
+    return schreiber(schluessel, lastfall, werte.data(), a.datei, name);
+  }
 };
 
 }  // namespace
@@ -53,8 +58,7 @@ TEST_F(Fremdergebnisse, ZeilenJeSchluessel) {
       {742, 3, {15, 16}, "Lebensdauer FKM "},
   };
   for (const auto& f : faelle) {
-    const bool element = bof_schluesselart(std::abs(f.schluessel)) == BOF_ELEMENT;
-    ASSERT_EQ((element ? elementergebnisse2korvex_schreiben : knotenergebnisse2korvex_schreiben)(f.schluessel, 4, werte.data(), a.datei, ""), 1);
+    ASSERT_EQ(schreiben(f.schluessel, 4, werte, ""), 1);
     EXPECT_EQ(a.block(std::abs(f.schluessel)).at(f.nummer), f.zeile) << f.schluessel;
     const Bofblock block = a.bloecke().back();
     EXPECT_EQ(block.titel, f.titel);
@@ -71,8 +75,7 @@ TEST_F(Fremdergebnisse, SpannungenNurFuerMarkierteUndNamenOhneRand) {
     long long zeilen;
   } faelle[] = {{619, 2}, {-599, 1}, {599, 2}};
   for (const auto& f : faelle) {
-    (std::abs(f.schluessel) == 599 ? elementergebnisse2korvex_schreiben : knotenergebnisse2korvex_schreiben)(f.schluessel, 1, werte.data(),
-                                                                                                             a.datei, "  Volllast ");
+    schreiben(f.schluessel, 1, werte, "  Volllast ");
     EXPECT_EQ(a.bloecke().back().zeilen, f.zeilen) << f.schluessel;
     EXPECT_EQ(a.bloecke().back().name, f.schluessel == 619 ? "Volllast" : "  Volllast ");
   }

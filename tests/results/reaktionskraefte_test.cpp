@@ -27,7 +27,8 @@ struct Reaktionen : testing::Test {
     const int p = section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, {1, 210000, 0, keine_temperatur}}}));
     for (int x = 0; x < 3; ++x)
       for (int i = 0; i < 4; ++i) knoten(x, i == 1 || i == 2, i > 1);
-    for (int e = 0; e < 2; ++e) element(112, p, {4 * e + 1, 4 * e + 2, 4 * e + 3, 4 * e + 4, 4 * e + 5, 4 * e + 6, 4 * e + 7, 4 * e + 8});
+    element(112, p, {1, 2, 3, 4, 5, 6, 7, 8});
+    element(112, p, {5, 6, 7, 8, 9, 10, 11, 12});
     knotenwerte_anlegen(3);
     a.fertigstellen();
     elementgraf_erzeugen();
@@ -36,6 +37,8 @@ struct Reaktionen : testing::Test {
     matrix_fuellen();
     bvek_erzeugen(2 * n + 2);
   }
+
+  double& eintrag(int zeile, int spalte) { return K[static_cast<std::size_t>(zeile * n + spalte)]; }
 
   void matrix_fuellen() {
     K.assign(static_cast<std::size_t>(n * n), 0);
@@ -47,7 +50,7 @@ struct Reaktionen : testing::Test {
         for (int r = 0; r < 3; ++r)
           for (int c = 0; c < (k == i ? r + 1 : 3); ++c) {
             const int zeile = 3 * (i - 1) + r, spalte = 3 * (k - 1) + c;
-            K[static_cast<std::size_t>(zeile * n + spalte)] = K[static_cast<std::size_t>(spalte * n + zeile)] = *block++ = verteilung(zufall);
+            eintrag(zeile, spalte) = eintrag(spalte, zeile) = *block++ = verteilung(zufall);
           }
         if (k == i) break;
       }
@@ -60,10 +63,10 @@ struct Reaktionen : testing::Test {
   }
 
   // K x in row d, without the columns of the given degrees of freedom
-  double zeile(int d, const std::vector<double>& x, const std::vector<int>& ohne) const {
+  double zeile(int d, const std::vector<double>& x, const std::vector<int>& ohne) {
     double summe = 0;
     for (int k = 1; k <= n; ++k)
-      if (std::ranges::find(ohne, k) == ohne.end()) summe += K[static_cast<std::size_t>((d - 1) * n + k - 1)] * x[static_cast<std::size_t>(k)];
+      if (std::ranges::find(ohne, k) == ohne.end()) summe += eintrag(d - 1, k - 1) * x[static_cast<std::size_t>(k)];
     return summe;
   }
 };

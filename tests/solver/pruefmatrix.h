@@ -1,7 +1,7 @@
 // Matrices of node blocks without a model: a graph, the place of every block, and values that can be set one by one.
 //
 //   Pruefmatrix m = pruefmatrix_anlegen(3, {{1, 2}, {2, 3}}, {1, 3, 6});   // three nodes in a chain, 1, 3 and 6 wide
-//   *wert(m, 2, 0, 1, 0) = -1;                                             // row 0 of node 2, column 0 of node 1
+//   *wert_lesen(m, 2, 0, 1, 0) = -1;                                             // row 0 of node 2, column 0 of node 1
 //   zerlegen(z, m.sicht(), false);
 #pragma once
 
@@ -35,11 +35,12 @@ inline int eintrag(const Pruefmatrix& m, int i, int k) {
 }
 
 // Value in row r of node i and column s of node k, for the lower half of the matrix.
-inline double* wert(Pruefmatrix& m, int i, int r, int k, int s) {
-  double* block = m.werte.data() + m.adresse[eintrag(m, i, k)];
+inline long long stelle(const Pruefmatrix& m, int i, int r, int k, int s) {
+  const long long block = m.adresse[eintrag(m, i, k)];
   if (m.diagonal[i] && m.diagonal[k]) return block + r;
   return block + (i == k ? r * (r + 1) / 2 + s : r * m.graf().breite(k) + s);
 }
+inline double* wert_lesen(Pruefmatrix& m, int i, int r, int k, int s) { return &m.werte[stelle(m, i, r, k, s)]; }
 
 inline Pruefmatrix pruefmatrix_anlegen(int knoten, const std::vector<std::pair<int, int>>& kanten, const std::vector<int>& breiten,
                                        const std::vector<char>& diagonal = {}) {
@@ -57,16 +58,16 @@ inline Pruefmatrix pruefmatrix_anlegen(int knoten, const std::vector<std::pair<i
   }
   m.fest.resize(m.freiheitsgrad.back());
   m.adresse.resize(m.feld.size());
-  long long stelle = 1;
+  long long ort = 1;
   for (int i = 1; i <= knoten; ++i)
     for (int e = m.zeiger[i]; m.feld[e] <= i; ++e) {
       const int k = m.feld[e], d = m.graf().breite(i);
-      m.adresse[e] = stelle;
-      stelle += m.diagonal[i] && m.diagonal[k] ? d : i == k ? d * (d + 1) / 2 : d * m.graf().breite(k);
+      m.adresse[e] = ort;
+      ort += m.diagonal[i] && m.diagonal[k] ? d : i == k ? d * (d + 1) / 2 : d * m.graf().breite(k);
       m.adresse[eintrag(m, k, i)] = i == k ? m.adresse[e] : -m.adresse[e];
       if (k == i) break;
     }
-  m.werte.resize(stelle);
+  m.werte.resize(ort);
   return m;
 }
 
@@ -119,7 +120,7 @@ inline Pruefmatrix hexaederblock(int nx, int ny, int nz) {
       for (int b = 0; b < 8; ++b) {
         const int i = platz[nummer(e, a) - 1] + 1, k = platz[nummer(e, b) - 1] + 1;
         for (int r = 0; r < 3 && k <= i; ++r)
-          for (int s = 0; s < (i == k ? r + 1 : 3); ++s) *wert(m, i, r, k, s) += K[24 * (3 * a + r) + 3 * b + s];
+          for (int s = 0; s < (i == k ? r + 1 : 3); ++s) *wert_lesen(m, i, r, k, s) += K[24 * (3 * a + r) + 3 * b + s];
       }
   for (int i = 0; i < knoten; ++i)
     if (i % mx == 0)
@@ -128,7 +129,7 @@ inline Pruefmatrix hexaederblock(int nx, int ny, int nz) {
 }
 
 // y = K x with K as the solver sees it, entries from 1 on.
-inline std::vector<double> mal_vektor(Pruefmatrix& m, const std::vector<double>& x) {
+inline std::vector<double> mal_vektor(const Pruefmatrix& m, const std::vector<double>& x) {
   std::vector<double> y(x.size());
   for (int i = 1; i <= m.knoten(); ++i)
     for (int e = m.zeiger[i]; e < m.zeiger[i + 1] && m.feld[e] <= i; ++e) {
@@ -137,7 +138,7 @@ inline std::vector<double> mal_vektor(Pruefmatrix& m, const std::vector<double>&
         for (int s = 0; s < (i == k ? r + 1 : m.graf().breite(k)); ++s) {
           const int z = m.freiheitsgrad[i] + r, c = m.freiheitsgrad[k] + s;
           const bool null = m.diagonal[i] && m.diagonal[k] && r != s;
-          const double w = m.fest[z] || m.fest[c] ? z == c : null ? 0 : *wert(m, i, r, k, s);
+          const double w = m.fest[z] || m.fest[c] ? z == c : null ? 0 : m.werte[stelle(m, i, r, k, s)];
           y[z] += w * x[c];
           if (z != c) y[c] += w * x[z];
         }

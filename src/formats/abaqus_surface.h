@@ -1,0 +1,27 @@
+// The *SURFACE blocks of a deck by name. What their lines mean depends on who names them: *COUPLING wants nodes with
+// weights, *TIE sets.
+//
+//   const Surfaces surfaces = surfaces_auflisten();
+//   Deckzeile zeile = keywordzeile(surface_suchen(surfaces, "OBEN"));   // block 0: there is none
+#pragma once
+
+#include <compare>
+#include <string_view>
+#include <vector>
+
+namespace korvex {
+
+struct Surface {
+  std::string_view name;
+  int block;
+  auto operator<=>(const Surface&) const = default;
+};
+using Surfaces = std::vector<Surface>;  // by name, those of one name in deck order
+
+Surfaces surfaces_auflisten();
+
+// The first surface of this name from block `ab` on, else the first one of all.
+int surface_suchen(const Surfaces& surfaces, std::string_view name, int ab = 0);
+int surface_mit_anfang_suchen(const Surfaces& surfaces, std::string_view anfang, int ab);  // "S1" finds S10
+
+}  // namespace korvex

@@ -1,0 +1,221 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "formats/abaqus_kopplungen.h"
+#include "formats/abaqus_meldungen.h"
+#include "formats/abaqus_namen.h"
+#include "formats/abaqus_surface.h"
+#include "formats/abaqus_token.h"
+#include "model/element.h"
+#include "model/flaechensuche.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/mpcgewichte.h"
+#include "model/sets.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+enum Tierolle { SLAVE, MASTER };
+
+struct Setseite {
+  int set, seite;
+  auto operator<=>(const Setseite&) const = default;
+};
+struct Tiesurface {
+  std::vector<int> knotensets;
+  std::vector<Setseite> seiten;
+};
+
+// What lasts from one *TIE to the next.
+struct Tieleser {
+  Surfaces surfaces;
+  std::vector<bool> angebunden;  // by node
+  int nummer;                    // of the last constraint
+};
+
+struct Tie {
+  std::string_view name;
+  bool anpassen;
+};
+
+// "S3" -> 3. A side that one of the elements does not have is none.
+int seite_bestimmen(int set, std::string_view angabe) {
+  if (angabe.size() < 2 || angabe[0] != 'S' || angabe[1] < '1' || angabe[1] > '6') return 0;
+  const int seite = angabe[1] - '0';
+  const std::span<const int> elemente = zaehlfeld(elementsetelement_lesen(set)).subspan(1);
+  const bool vorhanden = std::all_of(elemente.begin(), elemente.end(), [=](int e) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    return gestalt.dimension == 2 || seite <= gestalt.seiten;
+  });
+  return vorhanden ? seite : 0;
+}
+
+// Returns false when there is no such surface. Of one with faults come the sets that are right.
+bool tie_surfacesets_bestimmen(Tierolle rolle, const Surfaces& surfaces, std::string_view name, Tiesurface& sets) {
+  const int block = surface_suchen(surfaces, name);
+  if (!block) return false;
+  Deckzeile zeile = keywordzeile(block);
+  const auto [surface, typ] = parameter_einlesen(zeile, {"NAME", "TYPE"}, 35111, -35111);
+  const bool aus_knoten = typ && typ->starts_with("NODE");
+  const int fehler = typ && !aus_knoten && !typ->starts_with("ELEMENT") ? 35115 : aus_knoten && rolle == MASTER ? 35116 : 0;
+  if (fehler) {
+    abaqus_fehler(fehler, zeile.code, name);
+    return true;
+  }
+  while (datenzeile_lesen(zeile)) {
+    const std::string_view setname = zeile.felder[0], angabe = zeile.felder.size() > 1 ? zeile.felder[1] : "";
+    const int set = abaqusnummer_bestimmen(aus_knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, setname);
+    if (!set)
+      abaqus_fehler(aus_knoten ? 35112 : 35113, zeile.code, name, setname);
+    else if (aus_knoten)
+      sets.knotensets.push_back(set);
+    else if (const int seite = seite_bestimmen(set, angabe))
+      sets.seiten.push_back({set, seite});
+    else
+      abaqus_fehler(35114, zeile.code, name, angabe);
+  }
+  return true;
+}
+
+template <class T>
+void ordnen(std::vector<T>& werte) {
+  std::sort(werte.begin(), werte.end());
+  werte.erase(std::unique(werte.begin(), werte.end()), werte.end());
+}
+
+// Calls tat(element, side) for every face, in the order of the sets.
+template <class Tat>
+void seiten_besuchen(std::vector<Setseite> seiten, Tat tat) {
+  ordnen(seiten);
+  for (const Setseite& s : seiten)
+    for (const int element : zaehlfeld(elementsetelement_lesen(s.set)).subspan(1)) tat(element, s.seite);
+}
+
+std::vector<int> slaveknoten_bestimmen(const Tiesurface& slave) {
+  std::vector<int> knoten;
+  for (const int set : slave.knotensets) {
+    const std::span<const int> mitglieder = zaehlfeld(knotensetknoten_lesen(set)).subspan(1);
+    knoten.insert(knoten.end(), mitglieder.begin(), mitglieder.end());
+  }
+  seiten_besuchen(slave.seiten, [&](int element, int seite) {
+    const Formpunkte f = elementseite_lesen(element, seite);
+    knoten.insert(knoten.end(), f.knoten + 1, f.knoten + 1 + f.ecken);
+  });
+  ordnen(knoten);
+  return knoten;
+}
+
+struct Masterseiten {
+  std::vector<Setseite> seiten;  // element and side of each face in `suche`
+  Flaechensuche suche;
+  std::vector<int> ecken;  // ascending
+  int maske = 7;           // translations, with shells rotations too
+};
+
+Masterseiten masterseiten_bestimmen(const Tiesurface& master) {
+  Masterseiten m;
+  seiten_besuchen(master.seiten, [&](int element, int seite) {
+    const Formpunkte f = elementseite_lesen(element, seite);
+    m.ecken.insert(m.ecken.end(), f.knoten + 1, f.knoten + 1 + f.ecken);
+    if (elementgestalt(elementtyp_lesen(element)).dimension == 2) m.maske = 63;
+    if (f.ecken < 3) return;
+    m.seiten.push_back({element, seite});
+    flaeche_anfuegen(m.suche, f.ecken, f.x, f.y, f.z);
+  });
+  flaechensuche_aufbauen(m.suche);
+  ordnen(m.ecken);
+  return m;
+}
+
+// To the place below it in the face, or in the face's continuation.
+void knoten_verschieben(int knoten, Formpunkte& f) {
+  float lokal[2], gewichte[4];
+  formpunkt_setzen(f, 0, knoten);
+  formkoordinaten_bestimmen(f, lokal);
+  mpcwerte_gewichten(f.ecken, lokal, gewichte);
+  float xyz[3] = {};
+  for (int i = 1; i <= f.ecken; ++i) {
+    xyz[0] += gewichte[i - 1] * f.x[i];
+    xyz[1] += gewichte[i - 1] * f.y[i];
+    xyz[2] += gewichte[i - 1] * f.z[i];
+  }
+  std::copy_n(xyz, 3, knotenkoordinaten(knoten));
+}
+
+bool knoten_anbinden(const Tie& tie, const Masterseiten& master, int knoten, int& nummer) {
+  constexpr float zu_weit = 1e8f;
+  const Flaechentreffer treffer = naechste_flaeche(master.suche, knotenkoordinaten(knoten));
+  if (!(treffer.abstand < zu_weit)) return false;
+  const auto [element, seite] = master.seiten[treffer.flaeche - 1];
+  Formpunkte f = elementseite_lesen(element, seite);
+  int satz[15] = {MPC_RBE3, master.maske, 0, ++nummer, 2 * f.ecken + 2, knoten, float2integer(-1)};
+  for (int i = 1; i <= f.ecken; ++i) satz[5 + 2 * i] = f.knoten[i];
+  mpc_gewichtung(GEWICHT_INTERPOLIERT, satz);
+  mpc_schreiben(satz);
+  const std::string name = "RBE3_TIE_" + std::string(tie.name) + "_" + std::to_string(nummer);
+  mpcnamen_schreiben(name, name);
+  if (tie.anpassen) knoten_verschieben(knoten, f);
+  return true;
+}
+
+void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave, const Tiesurface& master, Tieleser& leser) {
+  if (master.seiten.empty()) return;  // its faults are told
+  const Masterseiten m = masterseiten_bestimmen(master);
+  for (const int knoten : slaveknoten_bestimmen(slave)) {
+    int warnung = 0;
+    if (leser.angebunden[knoten])
+      warnung = -35121;
+    else if (std::binary_search(m.ecken.begin(), m.ecken.end(), knoten))
+      warnung = -35123;
+    else if (!knoten_anbinden(tie, m, knoten, leser.nummer))
+      warnung = -35122;
+    if (warnung)
+      abaqus_fehler(warnung, 0, tie.name, std::to_string(knotennummer_lesen(knoten)));
+    else
+      leser.angebunden[knoten] = true;
+  }
+}
+
+bool anpassung_bestimmen(const std::optional<std::string_view>& adjust, int code) {
+  if (!adjust) return true;
+  const std::string wort = grossbuchstaben(*adjust);
+  if (!wort.starts_with("NO") && !wort.starts_with("YE")) abaqus_fehler(35102, code, *adjust);
+  return !wort.starts_with("NO");
+}
+
+void tie_einlesen(Tieleser& leser, int block) {
+  Deckzeile zeile = keywordzeile(block);
+  const auto [name, adjust, typ] = parameter_einlesen(zeile, {"NAME", "ADJUST", "TYPE"}, 35101, -35101);
+  const bool anpassen = anpassung_bestimmen(adjust, zeile.code);
+  if (!name) return abaqus_fehler(35103, zeile.code);
+  while (datenzeile_lesen(zeile)) {
+    Tiesurface sets[2];
+    int gefunden = 0;
+    for (const Tierolle rolle : {SLAVE, MASTER}) {
+      const std::string_view surface = zeile.felder.size() > rolle ? zeile.felder[rolle] : "";
+      if (tie_surfacesets_bestimmen(rolle, leser.surfaces, surface, sets[rolle]))
+        ++gefunden;
+      else
+        abaqus_fehler(35104, zeile.code, surface);
+    }
+    if (gefunden == 2) tie_distributing_coupling_erzeugen({*name, anpassen}, sets[SLAVE], sets[MASTER], leser);
+  }
+}
+
+}  // namespace
+
+void abaqustie_einlesen() {
+  const std::vector<int> bloecke = abaqusbloecke("*TIE");
+  if (bloecke.empty()) return;
+  Tieleser leser = {surfaces_auflisten(), std::vector<bool>(knoten_anzahl() + 1), maximale_elementnummer_bestimmen()};
+  for (const int block : bloecke) {
+    tie_einlesen(leser, block);
+    abaqusblock_erledigt(block);
+  }
+}
+
+}  // namespace korvex

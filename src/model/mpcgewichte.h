@@ -1,0 +1,37 @@
+// Weights of the nodes that carry a point.
+//
+//   int rbe3[] = {MPC_RBE3, 7, 0, 0, 8, k, minus_eins, a, 0, b, 0, c, 0};   // as for mpc_schreiben
+//   mpc_gewichtung(GEWICHT_INTERPOLIERT, rbe3);   // a, b and c get the weights of the place of k in their triangle
+//
+//   Formpunkte seite = elementseite_lesen(element, 3);
+//   float gewichte[4];
+//   formpunkt_setzen(seite, 0, k);
+//   formgewichte_bestimmen(seite, gewichte);      // sum 1; the corners weighted with them meet the point below k
+#pragma once
+
+namespace korvex {
+
+enum Gewichtung {
+  GEWICHT_EINS = 1,      // 1.0 each
+  GEWICHT_INTERPOLIERT,  // between the first one to four nodes; by distance where these span nothing
+  GEWICHT_ABSTAND        // the nearer the heavier
+};
+void mpc_gewichtung(int modus, int* satz);  // other modes change nothing
+
+// Two to four corners from entry 1, and in entry 0 the point that is looked at: the arrays of the mpcwerte functions.
+struct Formpunkte {
+  int ecken = 0;
+  int knoten[5] = {};
+  float x[5] = {}, y[5] = {}, z[5] = {};
+};
+void formpunkt_setzen(Formpunkte& form, int i, int knoten);
+Formpunkte elementseite_lesen(int element, int seite);  // a shell is its own side, whatever the number
+
+// Local coordinates as mpcwerte_berechnen gives them, but such that the corner weights lead back to the point in any
+// quadrilateral, and not in parallelograms alone. Returns the distance.
+float formkoordinaten_bestimmen(const Formpunkte& form, float* lokal);
+
+// The weights of the nearest point inside; false when the corners span nothing.
+bool formgewichte_bestimmen(const Formpunkte& form, float* gewichte);
+
+}  // namespace korvex

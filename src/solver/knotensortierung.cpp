@@ -1,0 +1,239 @@
+#include "solver/knotensortierung.h"
+
+#include <metis.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <numeric>
+#include <string>
+#include <vector>
+
+#include "model/arbeitsfelder.h"
+#include "model/nummerierung.h"
+#include "model/protokoll.h"
+#include "platform/datei.h"
+#include "platform/prozess.h"
+
+namespace korvex {
+
+namespace {
+
+enum Sortierung { CUTHILL_MCKEE = 1, METIS = 2, PROGRAMM = 3 };
+
+int grafknoten() { return grafzeiger_lesen()[0]; }
+int grad(int i) { return grafzeiger_lesen()[i + 1] - grafzeiger_lesen()[i]; }
+
+void marke_setzen(int knoten, int wert) { knotensatz(knoten)[0] = wert; }
+
+// Parts of the model that no element or coupling connects. A node that is linked with nothing is none.
+int teile_zaehlen() {
+  const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
+  std::vector<char> erreicht(grafknoten() + 1);
+  std::vector<int> offen;
+  int teile = 0;
+  for (int start = 1; start <= grafknoten(); ++start) {
+    if (erreicht[start] || grad(start) < 2) continue;
+    ++teile;
+    erreicht[start] = 1;
+    for (offen.push_back(start); !offen.empty();) {
+      const int i = offen.back();
+      offen.pop_back();
+      for (int e = zeiger[i]; e < zeiger[i + 1]; ++e)
+        if (!erreicht[feld[e]]) {
+          erreicht[feld[e]] = 1;
+          offen.push_back(feld[e]);
+        }
+    }
+  }
+  return teile;
+}
+
+// Nodes without degrees of freedom leave the graph; the marks tell which node a position stands for. Returns who left.
+std::vector<int> graf_verdichten() {
+  int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
+  const int knoten = grafknoten();
+  std::vector<int> freie, stelle(knoten + 1);
+  int anzahl = 0;
+  for (int k = 1; k <= knoten; ++k) {
+    if (knotenfreiheitsgradanzahl(k) > 0)
+      stelle[k] = ++anzahl;
+    else
+      freie.push_back(k);
+  }
+  int eintraege = 0, von = zeiger[1];
+  for (int k = 1; k <= knoten; ++k) {
+    const int bis = zeiger[k + 1];
+    if (stelle[k]) {
+      for (int e = von; e < bis; ++e)
+        if (stelle[feld[e]]) feld[++eintraege] = stelle[feld[e]];
+      zeiger[stelle[k] + 1] = eintraege + 1;
+      marke_setzen(stelle[k], k);
+    }
+    von = bis;
+  }
+  zeiger[0] = anzahl;
+  feld[0] = eintraege;
+  return freie;
+}
+
+void freie_knoten_melden(const std::vector<int>& freie) {
+  if (freie.empty()) return;
+  berechnung_fehler(WARNUNG, "\n Die Berechnungsgeometrie besitzt " + std::to_string(freie.size()) + " freie Knoten");
+  std::string zeilen;
+  for (std::size_t i = 0; i < freie.size(); ++i) {
+    char text[16];
+    std::snprintf(text, sizeof text, i % 7 ? ", %8i" : " %8i", knotennummer_lesen(freie[i]));
+    if (i && i % 7 == 0) zeilen += '\n';
+    zeilen += text;
+  }
+  berechnung_fehler(TEXT, zeilen);
+}
+
+// folge[i]: graph position, from 1, of the node that becomes number i + 1. The marks then hold the new number of each node.
+void folge_markieren(const std::vector<int>& folge) {
+  std::vector<int> knoten(folge.size());
+  std::transform(folge.begin(), folge.end(), knoten.begin(), [](int p) { return knotensatz(p)[0]; });
+  for (int k = 1; k <= knoten_anzahl(); ++k) marke_setzen(k, 0);
+  int nummer = 0;
+  for (const int k : knoten) marke_setzen(k, ++nummer);
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (!knotensatz(k)[0]) marke_setzen(k, ++nummer);
+}
+
+// The graph in compressed form, counted from 0 and without the nodes themselves.
+struct Nachbarn {
+  std::vector<int> zeiger = {0}, feld;
+};
+Nachbarn nachbarn_auflisten() {
+  const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
+  Nachbarn n;
+  n.feld.reserve(feld[0]);
+  for (int i = 1; i <= grafknoten(); ++i) {
+    for (int e = zeiger[i]; e < zeiger[i + 1]; ++e)
+      if (feld[e] != i) n.feld.push_back(feld[e] - 1);
+    n.zeiger.push_back(static_cast<int>(n.feld.size()));
+  }
+  return n;
+}
+
+std::vector<int> folge_mit_metis(Nachbarn& n) {
+  idx_t knoten = grafknoten();
+  std::vector<idx_t> folge(knoten), platz(knoten);
+  std::iota(folge.begin(), folge.end(), 0);
+  if (!n.feld.empty())
+    METIS_NodeND(&knoten, n.zeiger.data(), n.feld.data(), nullptr, nullptr, folge.data(), platz.data());
+  return folge;
+}
+
+// The order from the program `nummerierung`: it reads the graph from a file and answers in the same file, first -9999.
+std::vector<int> folge_vom_programm(const Nachbarn& n, const std::string& programm) {
+  const std::string pfad = arbeitsverzeichnis() + "/nummerierung.dat";
+  std::string text = std::to_string(grafknoten()) + " " + std::to_string(n.feld.size()) + "\n";
+  for (const int z : n.zeiger) text += std::to_string(z) + "\n";
+  for (const int k : n.feld) text += std::to_string(k) + "\n";
+  Ausgabedatei datei;
+  datei_oeffnen(datei, pfad);
+  datei_schreiben(datei, text);
+
+  std::string antwort;
+  if (datei_schliessen(datei) && prozess_ausfuehren({programm, pfad}) == 0) datei_einlesen(pfad, antwort);
+  datei_loeschen(pfad);
+  std::vector<int> folge;
+  std::vector<char> belegt(grafknoten());
+  char* ort = antwort.data();
+  if (std::strtol(ort, &ort, 10) == -9999)
+    for (int i = 0; i < grafknoten(); ++i) {
+      const long k = std::strtol(ort, &ort, 10);
+      if (k >= 0 && k < grafknoten() && !belegt[k]) belegt[k] = 1, folge.push_back(static_cast<int>(k));
+    }
+  return folge;
+}
+
+// Levels from a start node outwards, each in ascending degree. Returns the width of the widest level; the order is
+// complete only when the graph hangs together.
+int ebenen_bilden(int start, std::vector<int>& folge, std::vector<int>& besucht, int durchgang) {
+  const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
+  std::size_t anfang = folge.size();
+  int breite = 0;
+  folge.push_back(start);
+  besucht[start] = durchgang;
+  while (anfang < folge.size()) {
+    const std::size_t ende = folge.size();
+    for (; anfang < ende; ++anfang)
+      for (int e = zeiger[folge[anfang]]; e < zeiger[folge[anfang] + 1]; ++e)
+        if (besucht[feld[e]] != durchgang) {
+          besucht[feld[e]] = durchgang;
+          folge.push_back(feld[e]);
+        }
+    std::stable_sort(folge.begin() + static_cast<std::ptrdiff_t>(ende), folge.end(), [](int a, int b) { return grad(a) < grad(b); });
+    breite = std::max(breite, static_cast<int>(folge.size() - ende));
+  }
+  return breite;
+}
+
+}  // namespace
+
+void knotennummerierung_optimieren() {
+  if (fehler_anzahl()) return;
+  debug("Beginn Knotennummerierung optimieren");
+  zusammenhang_pruefen();
+  if (knotensortierung() == CUTHILL_MCKEE)
+    cuthill_mckee_optimierung();
+  else
+    metis_optimierung();
+  grafzeiger_loeschen();
+  graffeld_loeschen();
+  knoten_nummerieren();
+  debug("Ende Knotennummerierung optimieren");
+}
+
+void zusammenhang_pruefen() {
+  debug("  Zusammenhang pruefen");
+  if (const int teile = teile_zaehlen(); teile > 1)
+    berechnung_fehler(WARNUNG, "\n Die Berechnungsgeometrie besteht aus " + std::to_string(teile) + " Teilgebieten");
+  freie_knoten_melden(graf_verdichten());
+}
+
+void metis_optimierung() {
+  debug("  METIS-Grafoptimierung");
+  Nachbarn nachbarn = nachbarn_auflisten();
+  const std::string eigenes = programmdatei(), programm = eigenes.substr(0, eigenes.rfind('/')) + "/EXTERN/nummerierung";
+  std::vector<int> folge = knotensortierung() == PROGRAMM && datei_vorhanden(programm) ? folge_vom_programm(nachbarn, programm)
+                                                                                       : folge_mit_metis(nachbarn);
+  if (static_cast<int>(folge.size()) != grafknoten()) {
+    berechnung_fehler(FEHLER, " Es kann keine Zerlegung mit METIS vorgenommen werden");
+    return;
+  }
+  for (int& p : folge) ++p;
+  folge_markieren(folge);
+}
+
+void cuthill_mckee_optimierung() {
+  debug("  Cuthill-McKee-Grafoptimierung");
+  const int knoten = grafknoten();
+  std::vector<int> nach_grad(knoten), besucht(knoten + 1), folge;
+  std::iota(nach_grad.begin(), nach_grad.end(), 1);
+  std::stable_sort(nach_grad.begin(), nach_grad.end(), [](int a, int b) { return grad(a) < grad(b); });
+
+  int bester = 0, kleinste = 0, durchgang = 0;
+  for (int i = std::min(10, knoten) - 1; i >= 0; --i) {
+    folge.clear();
+    const int breite = ebenen_bilden(nach_grad[i], folge, besucht, ++durchgang);
+    if (!bester || breite < kleinste) bester = nach_grad[i], kleinste = breite;
+  }
+  folge.clear();
+  ++durchgang;
+  if (bester) ebenen_bilden(bester, folge, besucht, durchgang);
+  for (const int k : nach_grad)  // parts that the start node does not reach
+    if (besucht[k] != durchgang) ebenen_bilden(k, folge, besucht, durchgang);
+  std::reverse(folge.begin(), folge.end());
+  folge_markieren(folge);
+}
+
+void knoten_nummerieren() {
+  if (fehler_anzahl()) return;
+  debug("  Knoten nummerieren");
+  knotennummern_zuweisen();
+}
+
+}  // namespace korvex

@@ -1,0 +1,297 @@
+#include "toolkit/eingabe.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "platform/fenster.h"
+#include "platform/tasten.h"
+#include "toolkit/ansicht.h"
+#include "toolkit/bedienung.h"
+#include "toolkit/dienste.h"
+#include "toolkit/farben.h"
+#include "toolkit/tastatur.h"
+#include "toolkit/tastenfilter.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int rand = 4;  // on both sides of the text
+constexpr int tabulatorbreite = 60;
+constexpr int losgelassen = 256;
+constexpr int shift = 1, alt = 4;  // kw.shifttaste
+
+// An entry's text while a key changes it.
+struct Eingabe {
+  std::string text;
+  int cursor, auswahl;  // what is selected lies between the two; auswahl -1: nothing
+  bool verschoben = false;  // only the cursor moved: the text stays where it is as long as it can
+
+  int laenge() const { return static_cast<int>(text.size()); }
+};
+
+Eingabe eingabe(int n) {
+  const Element& e = element(n);
+  const int laenge = static_cast<int>(e.text.size());
+  return {e.text, std::clamp(e.wort[ENTRY_CURSOR], 0, laenge), std::clamp(e.wort[ENTRY_AUSWAHL], -1, laenge)};
+}
+
+void auswaehlen(Eingabe& e, int bis) { e.auswahl = bis == e.cursor ? -1 : bis; }
+
+void auswahl_entfernen(Eingabe& e) {
+  if (e.auswahl < 0) return;
+  const int von = std::min(e.cursor, e.auswahl);
+  e.text.erase(von, std::abs(e.auswahl - e.cursor));
+  e.cursor = von;
+  e.auswahl = -1;
+}
+
+void gehen(Eingabe& e, int schritt) {
+  const int von = e.auswahl >= 0 ? e.auswahl : e.cursor, nach = std::clamp(von + schritt, 0, e.laenge());
+  if (kw.shifttaste == shift) return auswaehlen(e, nach);
+  if (kw.shifttaste != 0) return;
+  e.cursor = nach;
+  e.auswahl = -1;
+  e.verschoben = true;
+}
+
+void springen(Eingabe& e, int nach) {
+  if (kw.shifttaste != 0) return auswaehlen(e, nach);
+  e.cursor = nach;
+  e.auswahl = -1;
+}
+
+// A selection is only given up, not removed.
+void zuruecknehmen(Eingabe& e) {
+  if (e.cursor > 0) e.text.erase(--e.cursor, 1);
+  e.auswahl = -1;
+}
+
+void loeschen(Eingabe& e) {
+  if (e.auswahl >= 0) auswahl_entfernen(e);
+  else e.text.erase(e.cursor, 1);
+}
+
+void zeichen_einfuegen(Eingabe& e, char zeichen) {
+  if (e.laenge() >= entrylaenge) return;
+  auswahl_entfernen(e);
+  e.text.insert(e.text.begin() + e.cursor++, zeichen);
+}
+
+// Blanks up to the next tab stop.
+void tabulator(Eingabe& e) {
+  const auto breite = [&e] { return kwTextbreite(std::string_view(e.text).substr(0, e.cursor)); };
+  const int ziel = (breite() / tabulatorbreite + 1) * tabulatorbreite;
+  while (breite() < ziel && e.laenge() < entrylaenge) zeichen_einfuegen(e, ' ');
+}
+
+struct Tastenwirkung {
+  int taste, code;
+  bool filtern;  // the key filter may refuse it
+  void (*ausfuehren)(Eingabe&);
+};
+constexpr Tastenwirkung tastenwirkungen[] = {
+    {TASTE_LINKS, CODE_NICHTS, false, [](Eingabe& e) { gehen(e, -1); }},
+    {TASTE_RECHTS, CODE_NICHTS, false, [](Eingabe& e) { gehen(e, 1); }},
+    {TASTE_POS1, CODE_NICHTS, false, [](Eingabe& e) { springen(e, 0); }},
+    {TASTE_ENDE, CODE_NICHTS, false, [](Eingabe& e) { springen(e, e.laenge()); }},
+    {TASTE_RUECK, CODE_RUECK, true, zuruecknehmen},
+    {TASTE_ENTF, CODE_ENTF, true, loeschen},
+    {TASTE_TAB, CODE_TAB, true, tabulator},
+    {TASTE_RETURN, CODE_RETURN, true, [](Eingabe&) {}},
+    {TASTE_HOCH, CODE_HOCH, false, [](Eingabe&) {}},
+    {TASTE_RUNTER, CODE_RUNTER, false, [](Eingabe&) {}},
+    {TASTE_SEITE_HOCH, CODE_SEITE_HOCH, false, [](Eingabe&) {}},
+    {TASTE_SEITE_RUNTER, CODE_SEITE_RUNTER, false, [](Eingabe&) {}},
+};
+
+// Changes the text as the key asks. Returns false when the key means nothing or is refused.
+bool ausfuehren(int n, int taste, Eingabe& e, int& code) {
+  const auto* w = std::find_if(std::begin(tastenwirkungen), std::end(tastenwirkungen), [=](const auto& t) { return t.taste == taste; });
+  const bool bekannt = w != std::end(tastenwirkungen);
+  code = bekannt ? w->code : ziffer_zuordnen(taste);
+  if (bekannt) w->ausfuehren(e);
+  else if (code) zeichen_einfuegen(e, static_cast<char>(code));
+  else return false;
+  return (bekannt && !w->filtern) || taste_zulaessig(n, code, e.cursor, e.text);
+}
+
+void speichern(int n, const Eingabe& neu) {
+  Element& e = element(n);
+  e.text = neu.text;
+  e.wort[ENTRY_CURSOR] = neu.cursor;
+  e.wort[ENTRY_AUSWAHL] = neu.auswahl;
+  if (!neu.verschoben) e.wort[ENTRY_ANFANG] = 0;
+}
+
+const Elementart* textbox(int n) {
+  const int m = element(n).mutter;
+  return kwElementtyp_lesen(m) == KW_TEXTBOX ? element(m).art : nullptr;
+}
+
+void taste_loslassen(int n, int taste) {
+  if (taste == TASTE_SHIFT || taste == TASTE_ALT) kw.shifttaste = 0;
+  if (taste == TASTE_RETURN) kwRueckruf(n, kwRueckrufe.kwUserEntry_Returnevent);
+}
+
+// The character nearest to a place in the window.
+int zeichen_bei(int n, int x) {
+  const Element& e = element(n);
+  int beste = std::min<int>(e.wort[ENTRY_ANFANG], e.text.size());
+  int lage = kwElementposition_bestimmen(n).x + rand, abstand = std::abs(lage - x);
+  for (int k = beste; k < static_cast<int>(e.text.size()); ++k) {
+    lage += kwTextbreite(std::string_view(e.text).substr(k, 1));
+    if (std::abs(lage - x) >= abstand) break;
+    abstand = std::abs(lage - x);
+    beste = k + 1;
+  }
+  return beste;
+}
+
+void cursor_setzen(int n, int cursor, int auswahl) {
+  element(n).wort[ENTRY_CURSOR] = cursor;
+  element(n).wort[ENTRY_AUSWAHL] = auswahl;
+  zustand_zeigen(n, KW_SICHTBAR);
+}
+
+void druecken(int n, const Mausevent& e) {
+  fokus_aendern(n);
+  kwTooltip_Timer(0);
+  kw.ziehend = n;
+  cursor_setzen(n, zeichen_bei(n, e.x), -1);
+}
+
+void ueberfahren(int n, const Mausevent& e) {
+  besuch_aendern(n);
+  const int cursor = element(n).wort[ENTRY_CURSOR], bis = zeichen_bei(n, e.x);
+  if (kw.ziehend == n) cursor_setzen(n, cursor, bis == cursor ? -1 : bis);
+  else if (kw.fokus != n) kwTooltip_anfordern(n);
+}
+
+void fokus_verloren(int n) {
+  cursor_setzen(n, -1, -1);
+  if (const Elementart* t = textbox(n); t && t->fokus_verloren) t->fokus_verloren(n);
+}
+
+void hintergrund_zeichnen(int n, const Zeichnung& z) {
+  kwVordergrund(element(n).farbe);
+  if (textbox(n)) return kwViereck(1, z.x + 1, z.y + 1, z.breite - 2, z.hoehe - 2);  // the box has the border
+  kwViereck(1, z.x, z.y, z.breite, z.hoehe);
+  kwVordergrund(FARBE_RAND);
+  kwLinieneigenschaften(1);
+  kwViereck(0, z.x, z.y, z.breite, z.hoehe);
+}
+
+// Where the visible part of the text begins: as before, unless the cursor or the end of the selection would not be seen.
+int anfang_bestimmen(const Element& e, int breite) {
+  const int ziel = std::clamp<int>(e.wort[ENTRY_AUSWAHL] >= 0 ? e.wort[ENTRY_AUSWAHL] : e.wort[ENTRY_CURSOR], 0, e.text.size());
+  int anfang = std::min(e.wort[ENTRY_ANFANG], ziel);
+  while (anfang < ziel && kwTextbreite(std::string_view(e.text).substr(anfang, ziel - anfang)) > breite) ++anfang;
+  return anfang;
+}
+
+void kwEntry_zeichnen(int n) {
+  const Zeichnung z(n);
+  if (!z.sichtbar) return;
+  hintergrund_zeichnen(n, z);
+  Element& e = element(n);
+  const int anfang = e.wort[ENTRY_ANFANG] = anfang_bestimmen(e, z.breite - 2 * rand);
+  const int links = z.x + rand, grundlinie = z.y + z.hoehe / 2 + texthoehe / 2;
+  std::string sichtbar = e.text.substr(anfang);
+  int x = links;
+  kwTextlaenge_anpassen(sichtbar, x, x, links + z.breite - 2 * rand);
+  const auto lage = [&](int zeichen) { return links + kwTextbreite(std::string_view(sichtbar).substr(0, std::max(zeichen - anfang, 0))); };
+  kwVordergrund(FARBE_SCHWARZ);
+  kwString(links, grundlinie, sichtbar);
+  const int von = std::min(e.wort[ENTRY_CURSOR], e.wort[ENTRY_AUSWAHL]), bis = std::max(e.wort[ENTRY_CURSOR], e.wort[ENTRY_AUSWAHL]);
+  if (von >= 0) {
+    kwVordergrund(FARBE_AUSWAHL);
+    kwViereck(1, lage(von), z.y + 2, lage(bis) - lage(von), z.hoehe - 4);
+    kwVordergrund(FARBE_WEISS);
+    const int erstes = std::clamp<int>(von - anfang, 0, sichtbar.size());
+    kwString(lage(von), grundlinie, std::string_view(sichtbar).substr(erstes, std::max(bis - anfang, erstes) - erstes));
+  }
+  if (kw.fokus != n || z.hoehe <= 6) return;
+  kwVordergrund(FARBE_CURSOR);
+  kwViereck(1, lage(von >= 0 ? von : bis) - 1, z.y + 4, 2, z.hoehe - 6);
+}
+
+constexpr Elementart entryart = {.typ = KW_ENTRY,
+                                 .zeichnen = kwEntry_zeichnen,
+                                 .maus = kwEntryMausevent_ausfuehren,
+                                 .taste = kwEntry_Key_einfuegen,
+                                 .kopieren = kwEntry_in_Zwischenablage,
+                                 .einfuegen = kwEntry_aus_Zwischenablage,
+                                 .fokus_verloren = fokus_verloren,
+                                 .doppelklick = true,
+                                 .nur_ganz = true};
+
+void text_setzen(Element& e, std::string_view text) {
+  kwText_speichern(e.text, text);
+  e.wort[ENTRY_CURSOR] = 0;
+  e.wort[ENTRY_AUSWAHL] = -1;
+}
+
+}  // namespace
+
+int kwEntry_erzeugen(std::string_view name, std::string_view mutter) {
+  const int n = kwElement_erzeugen(entryart, name, mutter);
+  Element& e = element(n);
+  e.farbe = FARBE_WEISS;
+  e.wort[ENTRY_CURSOR] = e.wort[ENTRY_AUSWAHL] = -1;
+  e.wort[ENTRY_TYP] = EINGABE_FREI;
+  return n;
+}
+
+void kwEntry_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe) {
+  kwElement_Abmessungen_setzen(KW_ENTRY, name, x, y, breite, hoehe);
+}
+void kwEntry_Text_setzen(std::string_view name, std::string_view text) {
+  if (Element* e = kwElement_suchen(KW_ENTRY, name)) text_setzen(*e, text);
+}
+void kwEntry_Text_lesen(std::string_view name, char* text) { kwElement_Text_lesen(KW_ENTRY, name, text); }
+void kwEntry_Sichtbarkeit_setzen(std::string_view name, int flag) { kwElement_Sichtbarkeit_setzen(KW_ENTRY, name, flag); }
+void kwEntry_Typ_setzen(std::string_view name, int typ) {
+  if (Element* e = kwElement_suchen(KW_ENTRY, name)) e->wort[ENTRY_TYP] = typ;
+}
+void kwEntry_Update(std::string_view name) { kwElement_Update(KW_ENTRY, name); }
+
+int kwEntryMausevent_ausfuehren(int n, Mausevent e) {
+  if (e.ereignis == MAUS_DRUECKEN) druecken(n, e);
+  if (e.ereignis == MAUS_DOPPELKLICK && e.taste == MAUS_LINKS) cursor_setzen(n, static_cast<int>(element(n).text.size()), 0);
+  if (e.ereignis == MAUS_ZIEHEN) ueberfahren(n, e);
+  return n;
+}
+
+void kwEntry_Key_einfuegen(int n, int taste) {
+  if (taste >= losgelassen) return taste_loslassen(n, taste - losgelassen);
+  if (taste == TASTE_SHIFT || taste == TASTE_ALT) {
+    kw.shifttaste = taste == TASTE_SHIFT ? shift : alt;
+    return;
+  }
+  if (!kwElement_angezeigt(n)) return;  // its dialog was closed
+  const std::size_t vorher = element(n).text.size();
+  Eingabe neu = eingabe(n);
+  int code;
+  if (!ausfuehren(n, taste, neu, code)) return;
+  speichern(n, neu);
+  kwElement_zeichnen(n);
+  const Elementart* t = textbox(n);
+  if (!t || !t->taste) return;
+  // Only a Backspace at the start of a row joins lines, and only a Return by itself parts them.
+  const bool erledigt = (code == CODE_RUECK && neu.text.size() < vorher) || (code == CODE_RETURN && kw.shifttaste != 0);
+  t->taste(n, erledigt ? CODE_NICHTS : code);
+}
+
+void kwEntry_in_Zwischenablage(int n) { kwRecord_in_Zwischenablage(element(n).text); }
+
+void kwEntry_aus_Zwischenablage(int n) {
+  Element& e = element(n);
+  std::string text = eingabe_bereinigen(kwRecord_aus_Zwischenablage());
+  if (e.wort[ENTRY_TYP] == EINGABE_GESPERRT || text.empty()) return;
+  while (text.size() > 1 && (text.back() <= ' ' || text.back() > '~')) text.pop_back();
+  text_setzen(e, text);
+  kwElement_zeichnen(n);
+}
+
+}  // namespace korvex

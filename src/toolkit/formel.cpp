@@ -1,0 +1,133 @@
+#include "toolkit/formel.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <limits>
+#include <numbers>
+#include <string>
+
+#include "toolkit/element.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr double kleinster_teiler = 1e-9;  // a smaller one counts as 0
+
+// The text without blanks, in upper case, and how far it is read. Intermediate values are doubles: only the result is
+// rounded, so that a difference of close values keeps its digits.
+struct Formel {
+  std::string text;
+  std::size_t stelle = 0;
+  bool fehler = false;
+
+  char zeichen() const { return stelle < text.size() ? text[stelle] : '\0'; }
+  bool nehmen(std::string_view was) {
+    if (std::string_view(text).substr(stelle, was.size()) != was) return false;
+    stelle += was.size();
+    return true;
+  }
+  double abbrechen() {
+    fehler = true;
+    stelle = text.size();
+    return 0;
+  }
+};
+
+struct Funktion {
+  std::string_view name;
+  double (*wert)(double);
+  double ab = -std::numeric_limits<double>::infinity();  // the least argument
+};
+constexpr Funktion funktionen[] = {
+    {"SIN(", [](double x) { return std::sin(x); }},
+    {"COS(", [](double x) { return std::cos(x); }},
+    {"TAN(", [](double x) { return std::tan(x); }},
+    {"EXP(", [](double x) { return std::exp(x); }},
+    {"LOG(", [](double x) { return std::log(x); }},
+    {"SQRT(", [](double x) { return std::sqrt(x); }, 0},
+    {"QUAD(", [](double x) { return x * x; }},
+    {"ABS(", [](double x) { return std::abs(x); }},
+    {"SIGN(", [](double x) { return x > kleinster_teiler ? 1. : x < -kleinster_teiler ? -1. : 0.; }},
+    {"(", [](double x) { return x; }},
+};
+
+double summe(Formel& f);
+
+// A point without a digit is 0.
+double zahl(Formel& f) {
+  const std::size_t ende = std::min(f.text.find_first_not_of("0123456789.", f.stelle), f.text.size());
+  const char *von = f.text.data() + f.stelle, *bis = f.text.data() + ende;
+  if (std::count(von, bis, '.') > 1) return f.abbrechen();
+  double wert = 0;
+  std::from_chars(von, bis, wert, std::chars_format::fixed);
+  f.stelle = ende;
+  return wert;
+}
+
+double grenzwert(Formel& f, bool groesster) {
+  const double a = summe(f), b = f.nehmen(";") ? summe(f) : 0;
+  if (!f.nehmen(")")) return f.abbrechen();
+  return groesster ? std::max(a, b) : std::min(a, b);
+}
+
+double glied(Formel& f) {
+  const char c = f.zeichen();
+  if ((c >= '0' && c <= '9') || c == '.') return zahl(f);
+  if (f.nehmen("PI")) return std::numbers::pi;
+  if (f.nehmen("MAX(")) return grenzwert(f, true);
+  if (f.nehmen("MIN(")) return grenzwert(f, false);
+  for (const Funktion& funktion : funktionen) {
+    if (!f.nehmen(funktion.name)) continue;
+    const double x = summe(f);
+    return f.nehmen(")") && !(x < funktion.ab) ? funktion.wert(x) : f.abbrechen();
+  }
+  return f.abbrechen();
+}
+
+double faktor(Formel& f) {
+  bool negativ = false;
+  for (; f.zeichen() == '+' || f.zeichen() == '-'; ++f.stelle) negativ ^= f.zeichen() == '-';
+  const double wert = glied(f);
+  return negativ ? -wert : wert;
+}
+
+double produkt(Formel& f) {
+  double wert = faktor(f);
+  for (;;) {
+    if (f.nehmen("*")) {
+      wert *= faktor(f);
+    } else if (f.nehmen("/")) {
+      const double teiler = faktor(f);
+      if (std::abs(teiler) <= kleinster_teiler) return f.abbrechen();
+      wert /= teiler;
+    } else {
+      return wert;
+    }
+  }
+}
+
+double summe(Formel& f) {
+  double wert = produkt(f);
+  for (;;) {
+    if (f.nehmen("+")) wert += produkt(f);
+    else if (f.nehmen("-")) wert -= produkt(f);
+    else return wert;
+  }
+}
+
+}  // namespace
+
+int kwFunktion(std::string_view text, float* wert) {
+  if (text.size() >= kwtextlaenge) return 1;
+  Formel f;
+  for (const char c : text)
+    if (c != ' ') f.text += c == ',' ? '.' : c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
+  const double ergebnis = f.text.empty() ? 0 : summe(f);
+  const bool gelesen = !f.fehler && f.stelle == f.text.size();
+  *wert = gelesen ? static_cast<float>(ergebnis) : 0;
+  return gelesen ? 0 : 1;
+}
+
+}  // namespace korvex

@@ -1,0 +1,18 @@
+// Arithmetic as it is typed into entries and tables.
+//
+//   float wert;
+//   kwFunktion("2*-3 + quad(1,5)", &wert) == 0;  // wert == -3.75
+//   kwFunktion("2*(3", &wert) == 1;              // no formula: wert == 0
+//
+// + - * / and brackets; numbers with a point or a comma, without an exponent; PI; SIN, COS, TAN (radians), EXP, LOG, SQRT,
+// QUAD (the square), ABS, SIGN; MIN and MAX of two values parted by ";", of a single one with 0. Letters count in either
+// case, blanks not at all. An empty text is 0. From 256 characters on a text is refused and the value stays as it was.
+#pragma once
+
+#include <string_view>
+
+namespace korvex {
+
+int kwFunktion(std::string_view text, float* wert);
+
+}  // namespace korvex

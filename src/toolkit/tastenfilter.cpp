@@ -1,0 +1,119 @@
+#include "toolkit/tastenfilter.h"
+
+#include <algorithm>
+
+#include "toolkit/eingabe.h"
+#include "toolkit/element.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int beliebig = kwtextlaenge;
+
+// The number types 11 to 34. werte: how many numbers the text may hold; 0: one, without a blank behind it.
+struct Zahlentyp {
+  int werte;
+  bool punkt, minus, null_vorn;
+};
+constexpr int erster_zahlentyp = 11;
+constexpr Zahlentyp zahlentypen[] = {
+    {1, false, false, false}, {2, false, false, false}, {3, false, false, false}, {beliebig, false, false, false},  // 11
+    {0, false, true, true},                                                                                         // 15
+    {1, false, true, true},   {2, false, true, true},   {3, false, true, true},   {beliebig, false, true, true},    // 16
+    {0, false, true, true},                                                                                         // 20
+    {1, true, false, true},   {2, true, false, true},   {3, true, false, true},   {beliebig, true, false, true},    // 21
+    {0, true, true, true},                                                                                          // 25
+    {1, true, true, true},    {2, true, true, true},    {3, true, true, true},    {beliebig, true, true, true},     // 26
+    {0, true, true, true},                                                                                          // 30
+    {1, true, false, true},   {2, true, false, true},   {3, true, false, true},   {beliebig, true, false, true},    // 31
+};
+constexpr Zahlentyp auswahltyp = {beliebig, false, false, false}, werttyp = {0, true, true, true};
+
+const Zahlentyp* zahlentyp(int typ) {
+  if (typ == EINGABE_AUSWAHL) return &auswahltyp;
+  if (typ == EINGABE_WERT) return &werttyp;
+  const int i = typ - erster_zahlentyp;
+  return i >= 0 && i < static_cast<int>(std::size(zahlentypen)) ? &zahlentypen[i] : nullptr;
+}
+
+bool ziffer(char c) { return c >= '0' && c <= '9'; }
+bool trenner(char c) { return c == '.' || c == ','; }
+
+// The text, read beyond either end: there is nothing.
+struct Text {
+  std::string_view text;
+  char operator[](std::size_t i) const { return i < text.size() ? text[i] : '\0'; }
+};
+
+bool leerzeichen_zulaessig(const Zahlentyp& z, const Text& t, std::size_t stelle) {
+  const std::size_t davor = t.text.substr(0, stelle).find_last_not_of(' ');
+  if (davor == std::string_view::npos || t[davor] == '-' || t[stelle] == ' ') return false;
+  int trennungen = 0;
+  for (std::size_t i = 1; i < t.text.size(); ++i) trennungen += t[i] == ' ' && t[i - 1] != ' ';
+  return trennungen < z.werte;
+}
+
+bool null_zulaessig(const Zahlentyp& z, const Text& t, std::size_t stelle) {
+  if (stelle == 1 && !z.null_vorn) return false;
+  return t[stelle - 2] != '/' && t[stelle] != '-';
+}
+
+// Each follows a digit, and no number has two.
+bool trenner_zulaessig(const Text& t) {
+  bool schon_einer = false;
+  for (std::size_t i = 0; i < t.text.size(); ++i) {
+    if (t[i] == ' ') schon_einer = false;
+    if (!trenner(t[i])) continue;
+    const bool endet = i + 1 == t.text.size() || t[i + 1] == ' ';
+    if (schon_einer || i == 0 || !ziffer(t[i - 1]) || !(endet || ziffer(t[i + 1]))) return false;
+    schon_einer = true;
+  }
+  return true;
+}
+
+// Each begins a number.
+bool minus_zulaessig(const Text& t) {
+  for (std::size_t i = 0; i < t.text.size(); ++i)
+    if (t[i] == '-' && ((i > 0 && t[i - 1] != ' ') || (i + 1 < t.text.size() && !ziffer(t[i + 1])))) return false;
+  return true;
+}
+
+// Ranges such as "1:10", or a single letter for all or what is shown.
+bool auswahlzeichen_zulaessig(char c, const Text& t, std::size_t stelle) {
+  if (c == ':') return stelle > 1 && (ziffer(t[stelle - 2]) || t[stelle - 2] == ' ') && !trenner(t[stelle]);
+  return t.text.size() == 1 && std::string_view("aAsS").find(t[0]) != std::string_view::npos;
+}
+
+int eingabetyp(int n) {
+  const int m = element(n).mutter;
+  return element(kwElementtyp_lesen(m) == KW_TEXTBOX ? m : n).wort[ENTRY_TYP];
+}
+
+}  // namespace
+
+int taste_zulaessig(int n, int code, int stelle, std::string_view text) {
+  const int typ = eingabetyp(n);
+  if (typ == EINGABE_GESPERRT) return 0;
+  if (typ == EINGABE_FREI || code == CODE_RUECK || code == CODE_RETURN || code == CODE_ENTF) return 1;
+  const Zahlentyp* z = zahlentyp(typ);
+  if (!z) return 0;
+  const Text t{text};
+  if (code == ' ' || code == CODE_TAB) return leerzeichen_zulaessig(*z, t, stelle);
+  if (code == '0') return null_zulaessig(*z, t, stelle);
+  if (code > '0' && code <= '9') return 1;
+  if (code == '.' || code == ',') return z->punkt && trenner_zulaessig(t);
+  if (code == '-') return z->minus && minus_zulaessig(t);
+  return typ == EINGABE_AUSWAHL && auswahlzeichen_zulaessig(static_cast<char>(code), t, stelle);
+}
+
+std::string eingabe_bereinigen(std::string_view zeile) {
+  std::string text(zeile.substr(0, kwtextlaenge));
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (static_cast<unsigned char>(text[i]) < ' ') text[i] = ' ';
+    if (i > 0 && text[i] == ',' && ziffer(text[i - 1])) text[i] = '.';
+  }
+  return text;
+}
+
+}  // namespace korvex

@@ -1,0 +1,20 @@
+// Tooltips: a text in a box beside the widget it explains, shown when the pointer rests there.
+//
+//   kwTooltip_erzeugen("TP_Ok", "BT_Ok");
+//   kwTooltip_Text_setzen("TP_Ok", "die Eingabe wird gespeichert;und der Dialog geschlossen");  // ";" begins a new line
+//
+// A tooltip of a text box is one for each of its rows, so the box must have its size by then. The setters reach them all.
+#pragma once
+
+#include "toolkit/element.h"
+
+namespace korvex {
+
+void kwTooltip_erzeugen(std::string_view name, std::string_view erklaert);  // the widget it explains
+void kwTooltip_Text_setzen(std::string_view name, std::string_view text);
+void kwTooltip_Zeit_setzen(std::string_view name, int millisekunden);  // until it shows, at first 500
+void kwTooltip_Zeilenbreite(std::string_view name, int breite);        // longer lines are broken, at first 300
+void kwTooltip_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
+void kwTooltips_aktivieren();  // all off, or on again
+
+}  // namespace korvex

@@ -1,0 +1,155 @@
+// Whole static and transient runs against what can be told beforehand.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+const std::string stahl = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n";
+
+// A block of n x n x n cells with its inner nodes shaken, as one kind of solid; all surface nodes are in HAUT.
+struct Block {
+  std::string netz;
+  std::vector<std::array<double, 3>> punkte;  // by node number - 1
+  std::vector<int> innen;
+};
+Block block(const std::string& typ, int n) {
+  Block b;
+  std::mt19937 zufall(7);
+  std::uniform_real_distribution<double> schuetteln(-0.2, 0.2);
+  std::ostringstream knoten, haut, elemente;
+  const int m = n + 1;
+  for (int i = 0; i < m * m * m; ++i) {
+    std::array<double, 3> p = {static_cast<double>(i % m), static_cast<double>(i / m % m), static_cast<double>(i / m / m)};
+    const bool innen = std::all_of(p.begin(), p.end(), [&](double x) { return x > 0 && x < n; });
+    if (innen) {
+      for (double& x : p) x += schuetteln(zufall);
+      b.innen.push_back(i + 1);
+    } else {
+      haut << i + 1 << "\n";
+    }
+    b.punkte.push_back(p);
+    knoten << i + 1 << ", " << p[0] << ", " << p[1] << ", " << p[2] << "\n";
+  }
+  const std::vector<std::vector<int>> teile = typ == "C3D4" ? std::vector<std::vector<int>>{{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6}, {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}}
+                                              : typ == "C3D6" ? std::vector<std::vector<int>>{{0, 1, 2, 4, 5, 6}, {0, 2, 3, 4, 6, 7}}
+                                                              : std::vector<std::vector<int>>{{0, 1, 2, 3, 4, 5, 6, 7}};
+  int nummer = 0;
+  for (int z = 0; z < n; ++z)
+    for (int y = 0; y < n; ++y)
+      for (int x = 0; x < n; ++x) {
+        const int a = 1 + x + m * (y + m * z);
+        const int ecken[] = {a, a + 1, a + m + 1, a + m, a + m * m, a + m * m + 1, a + m * m + m + 1, a + m * m + m};
+        for (const std::vector<int>& teil : teile) {
+          elemente << ++nummer;
+          for (int e : teil) elemente << ", " << ecken[e];
+          elemente << "\n";
+        }
+      }
+  b.netz = "*NODE\n" + knoten.str() + "*NSET, NSET=HAUT\n" + haut.str() + "*ELEMENT, TYPE=" + typ + ", ELSET=V\n" + elemente.str() +
+           "*SOLID SECTION, ELSET=V, MATERIAL=M\n" + stahl;
+  return b;
+}
+
+}  // namespace
+
+// A linear displacement field on the skin must continue inside, whatever the mesh. Each value is prescribed twice, by
+// a node and by overlapping conditions.
+TEST(Statik, LinearesFeldSetztSichImInnerenFort) {
+  for (const std::string typ : {"C3D8", "C3D8R", "C3D4", "C3D6"}) {
+    const Block b = block(typ, 3);
+    const auto feld = [](const std::array<double, 3>& p, int i) {
+      const double a[3][3] = {{1, 2, -1}, {0.5, -1, 1.5}, {-2, 1, 1}};
+      return 1e-3 * (a[i][0] * p[0] + a[i][1] * p[1] + a[i][2] * p[2]);
+    };
+    std::ostringstream rand;
+    for (std::size_t k = 0; k < b.punkte.size(); ++k) {
+      if (std::find(b.innen.begin(), b.innen.end(), static_cast<int>(k) + 1) != b.innen.end()) continue;
+      for (int wiederholung = 0; wiederholung < 2; ++wiederholung)
+        for (int i = 0; i < 3; ++i) rand << k + 1 << ", " << i + 1 << ", " << i + 1 << ", " << feld(b.punkte[k], i) << "\n";
+    }
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(b.netz + "*STEP\n*STATIC\n*BOUNDARY\n" + rand.str() + "*NODE FILE\nU\n*EL FILE\nS\n*END STEP\n"), 0) << lauf.protokoll;
+    const auto u = lauf.werte(231);
+    for (int k : b.innen)
+      for (int i = 0; i < 3; ++i) EXPECT_NEAR(u.at(k)[static_cast<std::size_t>(i)], feld(b.punkte[static_cast<std::size_t>(k) - 1], i), 1e-8) << typ << " " << k;
+    const auto spannung = lauf.werte(599);
+    for (const auto& [element, s] : spannung)
+      for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(s[i], spannung.begin()->second[i], 0.02) << typ << " " << element;
+  }
+}
+
+// What a node does not have is warned of and changes nothing.
+TEST(Statik, UeberzaehligeFreiheitsgradeAendernNichts) {
+  const std::string netz = block("C3D8", 1).netz + "*STEP\n*STATIC\n*CLOAD\n8, 3, 10.\n";
+  const std::string ende = "*NODE FILE\nU, RF\n*END STEP\n";
+  Lauf sauber, mit_momenten;
+  ASSERT_EQ(sauber.rechnen(netz + "*BOUNDARY\n1, 1, 3\n2, 1, 3\n3, 1, 3\n4, 1, 3\n" + ende), 0) << sauber.protokoll;
+  ASSERT_EQ(mit_momenten.rechnen(netz + "8, 4, 1000.\n*BOUNDARY\n1, ENCASTRE\n2, 1, 6\n3, 1, 6\n4, 1, 6\n" + ende), 0) << mit_momenten.protokoll;
+  EXPECT_EQ(mit_momenten.anzahl(">>> WARNING <<<"), 13);
+  EXPECT_EQ(mit_momenten.werte(231), sauber.werte(231));
+  EXPECT_NEAR(sauber.summe(251, 2), -10, 1e-4);
+}
+
+TEST(Statik, DruckUndGewichtGehenVollstaendigInDieLager) {
+  const std::string lager = "*STEP\n*STATIC\n*BOUNDARY\nHAUT, 1, 3\n*NODE FILE\nRF\n*END STEP\n";
+  for (const std::string typ : {"C3D8", "C3D4", "C3D6"}) {
+    Lauf druck, gewicht;
+    ASSERT_EQ(druck.rechnen(block(typ, 1).netz + "*DLOAD\n1, P1, 3.\n" + lager), 0) << druck.protokoll;
+    const double flaeche = typ == "C3D8" ? 1 : 0.5;
+    EXPECT_NEAR(druck.summe(251, 2), -3 * flaeche, 1e-5) << typ;  // a pressure on the bottom pushes up
+    ASSERT_EQ(gewicht.rechnen(block(typ, 2).netz + "*ELSET, ELSET=ALLE, GENERATE\n1, " + (typ == "C3D8" ? "8" : typ == "C3D4" ? "48" : "16") +
+                              "\n*DLOAD\nALLE, GRAV, 0., 0., -9810.\n" + lager), 0) << gewicht.protokoll;
+    EXPECT_NEAR(gewicht.summe(251, 2), 8 * 7.85e-9 * 9810, 1e-8) << typ;
+  }
+}
+
+TEST(Statik, UnmoeglichesBeendetDenLaufAlsGescheitert) {
+  const std::string schritt = "*STEP\n*STATIC\n*BOUNDARY\nHAUT, 1, 3\n*NODE FILE\nU\n*END STEP\n";
+  const struct {
+    std::string deck;
+    const char* meldung;
+  } faelle[] = {
+      {block("C3D8", 1).netz + "*NODE\n20, 0., 0., 0.\n21, 1., 0., 0.\n22, 1., 1., 0.\n*ELEMENT, TYPE=C3D4, ELSET=V\n9, 20, 21, 22, 2\n" + schritt, "9"},
+      {"*NODE\n1, 0., 0., 0.\n*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n" + schritt, "ERROR"},
+      {"", "ERROR"},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(fall.deck), 1) << lauf.protokoll;
+    EXPECT_NE(lauf.protokoll.find(fall.meldung), std::string::npos) << lauf.protokoll;
+    EXPECT_NE(lauf.protokoll.find("mit Fehlern vorzeitig beendet"), std::string::npos);
+    EXPECT_EQ(lauf.protokoll.find("erfolgreich"), std::string::npos);
+  }
+  EXPECT_EQ(korvex::prozess_ausfuehren({KORVEX_PROGRAMM, "INPUT=teil.INP"}), 1);
+}
+
+TEST(Statik, LineareAufgabeKommtInDerZweitenIterationZurRuhe) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(block("C3D8R", 2).netz + "*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n*BOUNDARY\n1, 1, 3\n3, 1, 3\n7, 1, 3\n9, 1, 3\n"
+                         "*CLOAD\n27, 1, 100.\n*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl(" Iteration: "), 2) << lauf.protokoll;
+}
+
+// A mass of 0.021 t on a truss of 21000 N/mm: omega = 1000 / s. A sudden load of 2100 N swings between 0 and twice 0.1 mm.
+TEST(Dynamik, EinmassenschwingerBehaeltUndVerliertSeineEnergie) {
+  const std::string modell =
+      "*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*ELEMENT, TYPE=MASS, ELSET=P\n2, 2\n*MASS, ELSET=P\n0.021\n"
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n1e-15\n*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n";
+  for (const double alpha : {0., 100.}) {
+    Lauf lauf;
+    std::ostringstream parameter;
+    if (alpha > 0) parameter << "*PARAMETER, MASS RAYLEIGH DAMPING=" << alpha << "\n";
+    ASSERT_EQ(lauf.rechnen(modell + "*STEP\n" + parameter.str() + "*DYNAMIC, DIRECT\n1e-4, 0.02\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 2100.\n"
+                           "*NODE FILE, FREQUENCY=1\nU\n*END STEP\n"), 0) << lauf.protokoll;
+    ASSERT_EQ(std::count_if(lauf.bloecke.begin(), lauf.bloecke.end(), [](const auto& b) { return b.schluessel == 231; }), 200);
+    for (int i = 0; i < 200; ++i) {
+      const double t = (i + 1) * 1e-4 - 0.5e-4, u = lauf.werte(231, i)[2][0];
+      const double omega = std::sqrt(1e6 - alpha * alpha / 4), huelle = std::exp(-alpha * t / 2);
+      EXPECT_NEAR(u, 0.1 * (1 - huelle * (std::cos(omega * t) + alpha / 2 / omega * std::sin(omega * t))), 2e-3) << alpha << " " << t;
+    }
+  }
+}

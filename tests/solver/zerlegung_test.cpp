@@ -1,0 +1,206 @@
+#include "solver/zerlegung.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+#include "platform/faeden.h"
+#include "pruefmatrix.h"
+
+extern "C" void dsysv_(const char*, const int* n, const int* nrhs, double* a, const int* lda, int* ipiv, double* b,
+                       const int* ldb, double* work, const int* lwork, int* info);
+
+using namespace korvex;
+
+namespace {
+
+std::vector<double> zufallsvektor(std::mt19937& zufall, int n) {
+  std::uniform_real_distribution<double> wert(-1, 1);
+  std::vector<double> x(n + 1);
+  for (int i = 1; i <= n; ++i) x[i] = wert(zufall);
+  return x;
+}
+
+std::vector<double> loesen(const Pruefmatrix& m, std::vector<double> b, int faeden, bool auslagern = false, int anzahl = 1) {
+  faeden_setzen(faeden);
+  Zerlegung z;
+  std::vector<double> pivots(m.freiheitsgrade() + 1);
+  zerlegung_planen(z, m.graf());
+  EXPECT_TRUE(zerlegen(z, m.sicht(), auslagern, testing::TempDir()));
+  pivots_lesen(z, pivots.data());
+  EXPECT_TRUE(einsetzen(z, pivots.data(), anzahl, b.data(), m.freiheitsgrade()));
+  faeden_setzen(0);
+  return b;
+}
+
+// The same system, full, by LAPACK with full pivoting.
+std::vector<double> lapack_loesen(const Pruefmatrix& m, std::vector<double> b) {
+  const int n = m.freiheitsgrade(), eins = 1, platz = 64 * n;
+  std::vector<double> a(static_cast<std::size_t>(n) * n), einheit(n + 1), arbeit(platz);
+  std::vector<int> tausch(n);
+  for (int s = 1; s <= n; ++s) {
+    einheit[s] = 1;
+    const std::vector<double> spalte = mal_vektor(m, einheit);
+    std::copy(spalte.begin() + 1, spalte.end(), a.begin() + static_cast<std::ptrdiff_t>(s - 1) * n);
+    einheit[s] = 0;
+  }
+  int info = 0;
+  dsysv_("L", &n, &eins, a.data(), &n, tausch.data(), b.data() + 1, &n, arbeit.data(), &platz, &info);
+  EXPECT_EQ(info, 0);
+  return b;
+}
+
+double groesster_abstand(const std::vector<double>& a, const std::vector<double>& b) {
+  double d = 0;
+  for (std::size_t i = 1; i < a.size(); ++i) d = std::max(d, std::abs(a[i] - b[i]));
+  return d;
+}
+
+// Two bodies and some nodes on their own; widths of 0, 1, 3, 4 and 6; every third node diagonal when asked for; indefinite.
+Pruefmatrix zufallsmatrix(unsigned saat, int knoten, bool diagonale) {
+  std::mt19937 zufall(saat);
+  const auto zahl = [&](int bis) { return static_cast<int>(zufall() % static_cast<unsigned>(bis)); };
+  std::vector<std::pair<int, int>> kanten;
+  const int grenze = knoten / 3;
+  for (int i = 2; i <= knoten - 5; ++i)
+    for (int j = 0; j < 3; ++j) {
+      const int von = i <= grenze ? 1 : grenze + 1;
+      if (i > von) kanten.emplace_back(i, von + zahl(i - von));
+    }
+  std::vector<char> diagonal(knoten + 1);
+  for (int i = 3; diagonale && i <= knoten; i += 3) diagonal[i] = 1;
+  Pruefmatrix m = pruefmatrix_anlegen(knoten, kanten, {1, 3, 6, 0, 3, 4, 6}, diagonal);
+  std::uniform_real_distribution<double> wert(-1, 1);
+  for (double& w : m.werte) w = wert(zufall);
+  for (int i = 1; i <= knoten; ++i)
+    for (int d = 0; d < m.graf().breite(i); ++d) *wert_lesen(m, i, d, i, d) = (i + d) % 4 ? 60 : -60;
+  for (char& f : m.fest) f = zahl(9) == 0;
+  return m;
+}
+
+}  // namespace
+
+TEST(Zerlegung, KetteUndTraegheitssatz) {
+  std::vector<std::pair<int, int>> kanten;
+  for (int i = 2; i <= 10; ++i) kanten.emplace_back(i - 1, i);
+  Pruefmatrix m = pruefmatrix_anlegen(10, kanten, {1});
+  for (int i = 1; i <= 10; ++i) {
+    *wert_lesen(m, i, 0, i, 0) = 2;
+    if (i > 1) *wert_lesen(m, i, 0, i - 1, 0) = -1;
+  }
+  const std::vector<double> x = loesen(m, std::vector<double>(11, 1.), 1);
+  for (int i = 1; i <= 10; ++i) EXPECT_NEAR(x[i], i * (11 - i) / 2., 1e-13);
+
+  // The eigenvalues are 2 - 2 cos(j pi / 11): three of them lie below 1.
+  for (int i = 1; i <= 10; ++i) *wert_lesen(m, i, 0, i, 0) -= 1;
+  Zerlegung z;
+  zerlegung_planen(z, m.graf());
+  ASSERT_TRUE(zerlegen(z, m.sicht(), false));
+  EXPECT_EQ(std::count_if(z.pivots.begin(), z.pivots.end(), [](double d) { return d < 0; }), 3);
+}
+
+TEST(Zerlegung, WieLapack) {
+  struct {
+    unsigned saat;
+    int knoten;
+    bool diagonale;
+  } faelle[] = {{1, 12, false}, {2, 90, true}, {3, 240, false}, {4, 260, true}};
+  for (const auto& [saat, knoten, diagonale] : faelle) {
+    const Pruefmatrix m = zufallsmatrix(saat, knoten, diagonale);
+    std::mt19937 zufall(saat);
+    const std::vector<double> b = zufallsvektor(zufall, m.freiheitsgrade()), x = loesen(m, b, 1);
+    EXPECT_LT(groesster_abstand(x, lapack_loesen(m, b)), 1e-11) << knoten;
+    EXPECT_LT(groesster_abstand(mal_vektor(m, x), b), 1e-11) << knoten;
+    for (int i = 1; i <= m.freiheitsgrade(); ++i) EXPECT_TRUE(!m.fest[i] || x[i] == b[i]);
+  }
+}
+
+TEST(Zerlegung, FaedenUndDateiAendernKeinBit) {
+  const Pruefmatrix matrizen[] = {hexaederblock(12, 9, 9), zufallsmatrix(5, 400, false)};  // fronts of several tiles
+  for (const Pruefmatrix& m : matrizen) {
+    std::mt19937 zufall(7);
+    const std::vector<double> b = zufallsvektor(zufall, m.freiheitsgrade()), x = loesen(m, b, 1);
+    EXPECT_LT(groesster_abstand(mal_vektor(m, x), b), 1e-10);
+    for (const int faeden : {2, 3, 8}) EXPECT_EQ(loesen(m, b, faeden), x) << faeden;
+    EXPECT_EQ(loesen(m, b, 1, true), x);
+    EXPECT_EQ(loesen(m, b, 8, true), x);
+  }
+}
+
+TEST(Zerlegung, VieleRechteSeiten) {
+  const Pruefmatrix m = hexaederblock(6, 5, 5);
+  const int n = m.freiheitsgrade(), anzahl = 100;
+  std::mt19937 zufall(1);
+  const std::vector<double> b = zufallsvektor(zufall, n * anzahl), x = loesen(m, b, 4, false, anzahl);
+  for (const int spalte : {0, 47, 48, 99}) {
+    const auto auszug = [&](const std::vector<double>& v) {
+      std::vector<double> teil(v.begin() + spalte * n, v.begin() + (spalte + 1) * n + 1);
+      teil[0] = 0;
+      return teil;
+    };
+    EXPECT_LT(groesster_abstand(auszug(x), loesen(m, auszug(b), 1)), 1e-13) << spalte;
+  }
+}
+
+// A degree of freedom without stiffness keeps its load as its value and disturbs nobody; a pivot that the caller replaces
+// counts from then on.
+TEST(Zerlegung, Pivots) {
+  Pruefmatrix m = pruefmatrix_anlegen(3, {{1, 2}, {2, 3}}, {2});  // a chain, whose nodes could also move sideways
+  for (int i = 1; i <= 3; ++i) {
+    *wert_lesen(m, i, 0, i, 0) = 2;
+    if (i > 1) *wert_lesen(m, i, 0, i - 1, 0) = -1;
+  }
+  const std::vector<double> last = {0, 1, 0, 1, 5, 1, 0}, erwartet = {0, 1.5, 0, 2, 5, 1.5, 0};
+  EXPECT_LT(groesster_abstand(loesen(m, last, 1), erwartet), 1e-14);
+
+  Zerlegung z;
+  std::vector<double> pivots(7), x = last;
+  zerlegung_planen(z, m.graf());
+  ASSERT_TRUE(zerlegen(z, m.sicht(), false));
+  pivots_lesen(z, pivots.data());
+  EXPECT_EQ(pivots[4], kleinster_pivot);
+  pivots[4] = -4;
+  ASSERT_TRUE(einsetzen(z, pivots.data(), 1, x.data(), 6));
+  EXPECT_NEAR(x[4], -1.25, 1e-14);
+}
+
+TEST(Zerlegung, EineDateiDieNichtGehtWirdGemeldet) {
+  const Pruefmatrix m = hexaederblock(2, 2, 2);
+  Zerlegung z;
+  zerlegung_planen(z, m.graf());
+  EXPECT_FALSE(zerlegen(z, m.sicht(), true, "/gibt/es/nicht"));
+}
+
+// The fronts hold the fill of the elimination, found here by playing it through, and few zeros besides.
+TEST(Eliminationsbaum, HaeltDieFuelleUndWenigMehr) {
+  for (const Pruefmatrix& m : {hexaederblock(7, 6, 5), zufallsmatrix(9, 150, false)}) {
+    Zerlegung z;
+    zerlegung_planen(z, m.graf());
+    const Eliminationsbaum& baum = z.baum;
+    const int n = static_cast<int>(baum.folge.size());
+    std::vector<std::vector<char>> voll(n, std::vector<char>(n));
+    for (int p = 0; p < n; ++p)
+      for (int e = m.zeiger[baum.folge[p]]; e < m.zeiger[baum.folge[p] + 1]; ++e)
+        if (baum.platz[m.feld[e]] >= 0) voll[p][baum.platz[m.feld[e]]] = 1;
+    for (int p = 0; p < n; ++p)
+      for (int i = p + 1; i < n; ++i)
+        for (int k = p + 1; voll[p][i] && k < n; ++k) voll[i][k] |= voll[p][k];
+
+    double fuelle = 0, fronten = 0;
+    for (int f = 0; f < baum.anzahl(); ++f) {
+      const Front& front = baum.fronten[f];
+      std::vector<char> darin(n);
+      std::fill(darin.begin() + front.anfang, darin.begin() + front.ende, 1);
+      for (long long r = front.reihen; r < baum.fronten[f + 1].reihen; ++r) darin[baum.reihen[r]] = 1;
+      for (int p = front.anfang; p < front.ende; ++p)
+        for (int i = p; i < n; ++i) {
+          EXPECT_TRUE(darin[i] || !voll[p][i]);
+          const double werte = static_cast<double>(m.graf().breite(baum.folge[p])) * m.graf().breite(baum.folge[i]);
+          if (voll[p][i]) fuelle += werte;
+          if (darin[i]) fronten += werte;
+        }
+    }
+    EXPECT_LT(fronten, 1.25 * fuelle);
+  }
+}

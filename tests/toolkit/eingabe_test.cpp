@@ -1,0 +1,272 @@
+#include "toolkit/eingabe.h"
+
+#include <random>
+
+#include "platform/tasten.h"
+#include "toolkit/buehne.h"
+#include "toolkit/button.h"
+#include "toolkit/dienste.h"
+#include "toolkit/slider.h"
+#include "toolkit/tastatur.h"
+#include "toolkit/tastenfilter.h"
+
+namespace korvex {
+namespace {
+
+struct Feld : Buehne {
+  int n;
+  Feld() {
+    kwEntry_erzeugen("EY", "Fenster");
+    kwEntry_Abmessungen_setzen("EY", 10, 10, 100, 22);
+    n = kwElementnummer_bestimmen(KW_ENTRY, "EY");
+    kw.fokus = n;
+  }
+  std::string text() const { return element(n).text; }
+  void taste(int t, int umschaltung = 0) {
+    kw.shifttaste = umschaltung;
+    kwEntry_Key_einfuegen(n, t);
+    kw.shifttaste = 0;
+  }
+  void tippen(const std::string& zeichen) {
+    for (const char c : zeichen) {
+      int t, umschaltung;
+      ASSERT_TRUE(taste_zuordnen(c, &t, &umschaltung)) << c;
+      taste(t, umschaltung);
+    }
+  }
+};
+
+// What is left of a text that is typed character by character.
+TEST_F(Feld, WasJederTypAnnimmt) {
+  struct {
+    int typ;
+    const char *getippt, *angenommen;
+  } faelle[] = {
+      {0, "a1", ""},
+      {1, " a$(1,5)", " a$(1,5)"},
+      {11, "010 2.5-$", "1025"},
+      {12, " 12  34 5", "12  345"},
+      {13, "1 2 3 4", "1 2 34"},
+      {14, "1 2 3 4 5 6", "1 2 3 4 5 6"},
+      {15, "-0 1--2", "-012"},
+      {16, "-1 -2", "-12"},
+      {17, "-1 -2 -3", "-1 -23"},
+      {19, "-1 0 -3 4", "-1 0 -3 4"},
+      {20, "1 2", "12"},
+      {21, "0.5.2-1 3", "0.5213"},
+      {22, "0,5 .2 3", "0,5 23"},
+      {24, "1.5 2,5 3.5 4", "1.5 2,5 3.5 4"},
+      {25, "-1.5 2", "-1.52"},
+      {28, "1.5.3 -2 3,25 4", "1.53 -2 3,254"},
+      {28, "-.5 - 5", "-5 -5"},
+      {30, "-1.5 2", "-1.52"},
+      {33, "1 -2.5 3 4", "1 2.5 34"},
+      {101, ":1:10 5,-x A0 20 : 30", "1:10 5 0 20 : 30"},
+      {101, "xa1A", "a1"},
+      {102, "-1.5 e3", "-1.53"},
+      {35, "1a ", ""},
+      {77, "1a ", ""},
+  };
+  for (const auto& f : faelle) {
+    kwEntry_Typ_setzen("EY", f.typ);
+    kwEntry_Text_setzen("EY", "");
+    tippen(f.getippt);
+    EXPECT_EQ(text(), f.angenommen) << f.typ << ": " << f.getippt;
+  }
+}
+
+// "|" is the cursor, "[" the other end of the selection.
+std::string als_bild(const Element& e) {
+  std::string s = e.text;
+  const int c = e.wort[ENTRY_CURSOR], a = e.wort[ENTRY_AUSWAHL];
+  if (a > c) s.insert(a, "[");
+  s.insert(c, "|");
+  if (a >= 0 && a < c) s.insert(a, "[");
+  return s;
+}
+void aus_bild(Element& e, std::string s) {
+  const auto nehmen = [&s](char c) {
+    const std::size_t i = s.find(c);
+    if (i != std::string::npos) s.erase(i, 1);
+    return static_cast<int>(i);
+  };
+  const bool cursor_vorn = s.find('|') < s.find('[');
+  int c = cursor_vorn ? nehmen('|') : 0;
+  const int a = nehmen('[');
+  if (!cursor_vorn) c = nehmen('|');
+  e.text = s;
+  e.wort[ENTRY_CURSOR] = c;
+  e.wort[ENTRY_AUSWAHL] = a;
+}
+
+TEST_F(Feld, CursorUndAuswahl) {
+  constexpr int frei = 0, shift = 1, alt = 4;
+  struct {
+    const char* vorher;
+    int taste, umschaltung;
+    const char* nachher;
+  } faelle[] = {
+      {"a|bcd[ef", TASTE_A + 23, frei, "ax|ef"},  {"a|bcd[ef", TASTE_ENTF, frei, "a|ef"},   {"a[bcd|ef", TASTE_ENTF, frei, "a|ef"},
+      {"ab|c", TASTE_ENTF, frei, "ab|"},          {"abc|", TASTE_ENTF, frei, "abc|"},       {"abc|def", TASTE_RUECK, frei, "ab|def"},
+      {"|abc", TASTE_RUECK, frei, "|abc"},        {"ab|c[", TASTE_RUECK, frei, "a|c"},      {"ab|c", TASTE_LINKS, frei, "a|bc"},
+      {"|abc", TASTE_LINKS, frei, "|abc"},        {"a|bc[", TASTE_LINKS, frei, "ab|c"},     {"abc|", TASTE_RECHTS, frei, "abc|"},
+      {"ab|c", TASTE_LINKS, shift, "a[b|c"},      {"a|b[c", TASTE_LINKS, shift, "a|bc"},    {"|abc", TASTE_LINKS, shift, "|abc"},
+      {"ab|c", TASTE_RECHTS, shift, "ab|c["},     {"ab|c[", TASTE_RECHTS, shift, "ab|c["},  {"ab|c", TASTE_LINKS, alt, "ab|c"},
+      {"ab|c", TASTE_POS1, frei, "|abc"},         {"ab|c", TASTE_POS1, shift, "[ab|c"},     {"a|bc", TASTE_ENDE, frei, "abc|"},
+      {"a|bc", TASTE_ENDE, shift, "a|bc["},       {"a|bc", TASTE_HOCH, frei, "a|bc"},       {"a|bc", TASTE_ESC, frei, "a|bc"},
+      {"a|bc", TASTE_AE, frei, "aa|bc"},
+  };
+  for (const auto& f : faelle) {
+    aus_bild(element(n), f.vorher);
+    taste(f.taste, f.umschaltung);
+    EXPECT_EQ(als_bild(element(n)), f.nachher) << f.vorher << " and key " << f.taste << ", " << f.umschaltung;
+  }
+}
+
+TEST_F(Feld, LaengeUndTabulator) {
+  kwEntry_Text_setzen("EY", std::string(254, 'a'));
+  tippen("xyz");
+  EXPECT_EQ(text(), "x" + std::string(254, 'a'));
+  taste(TASTE_TAB);
+  EXPECT_EQ(text().size(), 255u);
+  kwEntry_Text_setzen("EY", std::string(300, 'a'));
+  taste(TASTE_ENDE);
+  taste(TASTE_RUECK);
+  EXPECT_EQ(text(), std::string(255, 'a'));
+  kwEntry_Text_setzen("EY", "ab");
+  taste(TASTE_ENDE);
+  taste(TASTE_TAB);
+  EXPECT_EQ(text().substr(0, 3), "ab ");
+  EXPECT_GE(kwTextbreite(text()), 60);
+  EXPECT_LT(kwTextbreite(text().substr(1)), 60);
+}
+
+TEST_F(Feld, ReturnMeldetUndZwischenablage) {
+  static int returns;
+  returns = 0;
+  kwRueckrufe.kwUserEntry_Returnevent = [](const char* name) { returns += name == std::string("EY"); };
+  eingabe_mausklick(20, 20);
+  eingabe_taste(TASTE_RETURN, 1);
+  eingabe_taste(TASTE_RETURN, 1);  // held
+  eingabe_aufruf([] { EXPECT_EQ(returns, 0); });
+  eingabe_taste(TASTE_RETURN, 0);
+  eingabe_aufruf([] { EXPECT_EQ(returns, 1); });
+  struct {
+    int typ;
+    const char *ablage, *text;
+  } faelle[] = {{21, "1,5\r\n", "1.5"}, {1, "a,b 2,5", "a,b 2.5"}, {14, "1\n2\t3", "1 2 3"}, {0, "neu", "alt"}, {1, "", "alt"}};
+  for (const auto& f : faelle) {
+    eingabe_aufruf([f] {
+      kwEntry_Typ_setzen("EY", f.typ);
+      kwEntry_Text_setzen("EY", "alt");
+      kwRecord_in_Zwischenablage(f.ablage);
+    });
+    eingabe_taste(TASTE_STRG, 1);
+    eingabe_taste(TASTE_V, 1);
+    eingabe_aufruf([this, f] { EXPECT_EQ(text(), f.text) << f.ablage; });
+    eingabe_taste(TASTE_C, 1);
+    eingabe_taste(TASTE_STRG, 0);
+    eingabe_aufruf([f] { EXPECT_EQ(kwRecord_aus_Zwischenablage(), f.text); });
+  }
+  ablaufen();
+}
+
+TEST_F(Feld, MausSetztCursorUndAuswahl) {
+  kwEntry_Text_setzen("EY", "abcdef");
+  const int x = 14;     // the text begins here
+  eingabe_warten(1000);  // nobody has clicked before
+  eingabe_maus(x + kwTextbreite("ab") + 1, 20, MAUS_LINKS, 1);
+  eingabe_aufruf([this] { EXPECT_EQ(als_bild(element(n)), "ab|cdef"); });
+  eingabe_maus(x + kwTextbreite("abcd"), 200, MAUS_BEWEGT, 0);
+  eingabe_maus(x, 200, MAUS_LINKS, 0);
+  eingabe_maus(x, 20, MAUS_BEWEGT, 0);  // no longer held
+  eingabe_aufruf([this] {
+    EXPECT_EQ(als_bild(element(n)), "ab|cd[ef");
+    EXPECT_EQ(bild_farbe(schirm(), x + kwTextbreite("abcd") - 1, 12), 0x0000FFu);
+    EXPECT_TRUE(wie_neu_gezeichnet());
+  });
+  eingabe_maus(x, 20, MAUS_LINKS, 1);
+  eingabe_maus(x, 20, MAUS_LINKS, 0);
+  eingabe_aufruf([this] { EXPECT_EQ(als_bild(element(n)), "[abcdef|"); });
+  eingabe_aufruf([this] {
+    fokus_aendern(0);
+    EXPECT_EQ(element(n).wort[ENTRY_CURSOR], -1);
+    EXPECT_TRUE(wie_neu_gezeichnet());
+  });
+  ablaufen();
+}
+
+// Wherever the cursor goes in a text longer than its field, it stays in sight.
+TEST_F(Feld, LangerTextFolgtDemCursor) {
+  kwEntry_Text_setzen("EY", "0123456789012345678901234567890123456789");
+  eingabe_mausklick(20, 20);
+  const auto caret_zu_sehen = [] {
+    for (int x = 10; x <= 110; ++x)
+      if (bild_farbe(schirm(), x, 20) == 0xFF0000) return true;
+    return false;
+  };
+  for (const int t : {TASTE_ENDE, TASTE_LINKS, TASTE_POS1, TASTE_RECHTS})
+    for (int i = 0; i < 20; ++i) {
+      eingabe_taste(t, 1);
+      eingabe_aufruf([=] { ASSERT_TRUE(caret_zu_sehen()) << t << ", " << i; });
+    }
+  ablaufen();
+}
+
+// A text box hears of its rows: what they did with a key, and that one is left.
+TEST_F(Buehne, ZeilenEinerTextbox) {
+  static std::string gehoert;
+  constexpr static Elementart textbox = {.typ = KW_TEXTBOX,
+                                         .taste = [](int, int code) { gehoert += std::to_string(code) + " "; },
+                                         .fokus_verloren = [](int n) { gehoert += element(n).name + " "; },
+                                         .toechter_treffen = true};
+  kwElementposition_schreiben(kwElement_erzeugen(textbox, "TB", "Fenster"), 0, 0, 100, 36);
+  kwElement_suchen(KW_TEXTBOX, "TB")->wort[ENTRY_TYP] = 1;
+  kwEntry_erzeugen("Zeile", "TB");
+  kwEntry_Abmessungen_setzen("Zeile", 0, 0, 100, 18);
+  eingabe_mausklick(20, 10);
+  eingabe_text("a$");
+  for (const int t : {TASTE_RUECK, TASTE_RETURN, TASTE_HOCH, TASTE_POS1, TASTE_RUECK}) eingabe_taste(t, 1);
+  eingabe_taste(TASTE_SHIFT, 1);
+  eingabe_taste(TASTE_RETURN, 1);
+  eingabe_maus(200, 200, MAUS_LINKS, 1);
+  eingabe_maus(20, 10, MAUS_LINKS, 1);
+  eingabe_aufruf([] {
+    fokus_aendern(0);
+    const auto code = [](int c) { return std::to_string(c) + " "; };
+    EXPECT_EQ(gehoert, code('a') + code('$') + code(0) + code(CODE_RETURN) + code(CODE_HOCH) + code(0) + code(CODE_RUECK) + code(0) + "Zeile ");
+  });
+  ablaufen();
+}
+
+// Random input on every control that shows a value: each event leaves the window as it should look.
+TEST_F(Buehne, JedesEreignisHinterlaesstDasRichtigeBild) {
+  for (int i = 0; i < 4; ++i) {
+    const std::string nummer = std::to_string(i);
+    kwButton_erzeugen("BT" + nummer, "Fenster");
+    kwButton_Abmessungen_setzen("BT" + nummer, 10, 10 + 40 * i, 80, 25);
+    kwButton_Typ_setzen("BT" + nummer, i);
+    kwRadiobutton_erzeugen("RB" + nummer, "Fenster");
+    kwRadiobutton_Abmessungen_setzen("RB" + nummer, 100, 10 + 40 * i, 50, 20);
+    kwEntry_erzeugen("EY" + nummer, "Fenster");
+    kwEntry_Abmessungen_setzen("EY" + nummer, 200, 10 + 40 * i, 60 + 10 * i, 22);
+    kwSlider_erzeugen("SL" + nummer, "Fenster");
+    kwSlider_Abmessungen_setzen("SL" + nummer, 300, 10 + 40 * i, 80, 20 + i);
+    kwSlider_Button_setzen("SL" + nummer, 10 * i);
+  }
+  std::mt19937 zufall(1);
+  const auto wuerfeln = [&zufall](int bis) { return static_cast<int>(zufall() % bis); };
+  constexpr int tasten[] = {TASTE_LINKS, TASTE_RECHTS, TASTE_POS1, TASTE_ENDE, TASTE_RUECK, TASTE_ENTF, TASTE_TAB, TASTE_SHIFT};
+  for (int i = 0; i < 4000; ++i) {
+    const int art = wuerfeln(4);
+    if (art == 0) eingabe_maus(wuerfeln(400), wuerfeln(170), MAUS_BEWEGT, 0);
+    if (art == 1) eingabe_maus(wuerfeln(400), wuerfeln(170), MAUS_LINKS + wuerfeln(5), wuerfeln(2));
+    if (art == 2) eingabe_text(std::string(1 + wuerfeln(5), static_cast<char>(' ' + wuerfeln(95))));
+    if (art == 3) eingabe_taste(tasten[wuerfeln(std::size(tasten))], wuerfeln(2));
+    eingabe_aufruf([i] { ASSERT_TRUE(wie_neu_gezeichnet()) << i; });
+  }
+  ablaufen();
+}
+
+}  // namespace
+}  // namespace korvex
