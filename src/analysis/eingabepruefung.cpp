@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "analysis/randbedingungsziele.h"
-#include "elements/strukturelement.h"
+#include "elements/materialwerte.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -14,6 +14,7 @@
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -79,6 +80,32 @@ void material_pruefen(int property) {
   };
   for (const Materialbedarf& b : bedarf)
     if ((physik & b.physik) && b.noetig && !materialwerte_lesen(material, b.block)) fehler(formatiert(b.text, materialname(material)));
+}
+
+// The laws that an element kind can use, and material constants at which a solid's stiffness has no value.
+void materialgesetze_pruefen() {
+  enum { LINIE = 1, VOLUMEN = 2 };
+  std::vector<char> verwendung(static_cast<std::size_t>(property_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    if (gestalt.dimension == 1) verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= LINIE;
+    if (gestalt.dimension == 3) verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= VOLUMEN;
+  }
+  for (int p = 1; p <= property_anzahl(); ++p) {
+    const int material = propertymaterial_lesen(p), art = verwendung[static_cast<std::size_t>(p)];
+    const int* gesetz = material > 0 && (propertyphysik_lesen(p) & PHYSIK_STRUKTUR) ? materialwerte_lesen(material, MATERIAL_ELASTIZITAET) : nullptr;
+    if (!gesetz || !art) continue;
+    const bool orthotrop = gesetz[1] == LAMINA || gesetz[1] == INGENIEURKONSTANTEN;
+    if ((art & LINIE) && orthotrop)
+      fehler(formatiert(" Die Property > %s < hat fuer Staebe und Balken\n ein orthotropes Material", propertyname(p)));
+    if ((art & LINIE) && (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) && gesamtiterationen() < 5)
+      berechnung_fehler(WARNUNG, formatiert(" Die Property > %s < traegt nur Druck und braucht\n mindestens 5 Iterationen", propertyname(p)));
+    if ((art & VOLUMEN) && gesetz[1] == LAMINA && propertykoordinatensystem_lesen(p))
+      berechnung_fehler(WARNUNG, formatiert(" Das Koordinatensystem der Property > %s < dreht\n ein Material vom Typ LAMINA nicht", propertyname(p)));
+    for (int i = 2; (art & VOLUMEN) && gesetz[1] == ISOTROP && i < gesetz[0]; i += 3)
+      if (const float nu = integer2float(gesetz[i + 1]); nu <= -1.f || nu >= 0.5f)
+        fehler(formatiert(" Die Querkontraktionszahl > %f < der Property > %s < muss\n fuer Volumenelemente zwischen -1 und 0.5 liegen", nu, propertyname(p)));
+  }
 }
 
 void freiheitsgrad_pruefen(int art, const char* was, int knoten, int freiheitsgrad) {
@@ -188,6 +215,7 @@ void eingabegroessen_ueberpruefen() {
   if (berechnungsart() == 0) fehler(" Es wurde keine Berechnungsart festgelegt");
   nicht_berechenbares_melden();
   for (int p = 1; p <= property_anzahl(); ++p) material_pruefen(p);
+  materialgesetze_pruefen();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));
   if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && rayleigh_daempfung_lesen(1) == 0 && rayleigh_daempfung_lesen(2) == 0)
     fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");

@@ -91,7 +91,7 @@ void elementfehler(int element, std::string_view grund) {
 
 int elementfehler_melden() {
   if (!fehlerelement) return 0;
-  berechnung_fehler(FEHLER, "Das Element > " + std::to_string(elementnummer_lesen(fehlerelement)) +
+  berechnung_fehler(FEHLER, " Das Element > " + std::to_string(elementnummer_lesen(fehlerelement)) +
                                 " < kann nicht berechnet werden: " + fehlergrund);
   fehlerelement = 0;
   return 1;

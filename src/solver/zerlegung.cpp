@@ -13,7 +13,7 @@ namespace korvex {
 namespace {
 
 // Subtrees are cut so small that the largest is no more than this share of the whole: enough of them for many threads.
-constexpr double teilbaum_anteil = 1. / 32;
+constexpr double teilbaum_anteil = 1. / 64;
 
 std::vector<int> tiefen_bestimmen(const Eliminationsbaum& baum) {
   std::vector<int> tiefe(baum.anzahl());

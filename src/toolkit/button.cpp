@@ -53,7 +53,8 @@ void rund_fuellen(std::uint32_t farbe, int x, int y, int breite, int hoehe, floa
 
 // Two outlines and what they enclose. The normal one cannot be seen on the window's own colour.
 void flache_grundflaeche(int zustand, int farbe, int x, int y, int breite, int hoehe) {
-  constexpr int raender[][2] = {{FARBE_FENSTER, FARBE_FENSTER}, {FARBE_BESUCHT, FARBE_BESUCHT_HELL}, {FARBE_GEDRUECKT, FARBE_GEDRUECKT}};
+  constexpr int raender[][2] = {
+      {FARBE_FENSTER, FARBE_FENSTER}, {FARBE_BESUCHT, FARBE_BESUCHT_HELL}, {FARBE_GEDRUECKT, FARBE_GEDRUECKT}};
   for (const int i : {0, 1}) fuellen(raender[zustand - 1][i], x + i, y + i, breite + 1 - 2 * i, hoehe + 1 - 2 * i);
   fuellen(farbe, x + 2, y + 2, breite - 3, hoehe - 3);
 }

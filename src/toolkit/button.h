@@ -29,7 +29,8 @@ void kwButton_Typ_setzen(std::string_view name, int typ);
 void kwButton_aktivieren(std::string_view name, int flag);  // 0: it ignores the mouse
 void kwButton_Update(std::string_view name);
 
-void kwButton_Grundflaeche_zeichnen(int zustand, int x, int y, int breite, int hoehe);  // the raised face, also of a combo box
+// The raised face, also of a combo box. Its round corners show the colour of what it stands on.
+void kwButton_Grundflaeche_zeichnen(int zustand, int x, int y, int breite, int hoehe);
 
 int kwRadiobutton_erzeugen(std::string_view name, std::string_view mutter);
 void kwRadiobutton_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);

@@ -107,7 +107,8 @@ constexpr Tastenwirkung tastenwirkungen[] = {
 
 // Changes the text as the key asks. Returns false when the key means nothing or is refused.
 bool ausfuehren(int n, int taste, Eingabe& e, int& code) {
-  const auto* w = std::find_if(std::begin(tastenwirkungen), std::end(tastenwirkungen), [=](const auto& t) { return t.taste == taste; });
+  const auto* w = std::find_if(std::begin(tastenwirkungen), std::end(tastenwirkungen),
+                               [taste](const Tastenwirkung& t) { return t.taste == taste; });
   const bool bekannt = w != std::end(tastenwirkungen);
   code = bekannt ? w->code : ziffer_zuordnen(taste);
   if (bekannt) w->ausfuehren(e);
@@ -182,12 +183,32 @@ void hintergrund_zeichnen(int n, const Zeichnung& z) {
   kwViereck(0, z.x, z.y, z.breite, z.hoehe);
 }
 
-// Where the visible part of the text begins: as before, unless the cursor or the end of the selection would not be seen.
-int anfang_bestimmen(const Element& e, int breite) {
-  const int ziel = std::clamp<int>(e.wort[ENTRY_AUSWAHL] >= 0 ? e.wort[ENTRY_AUSWAHL] : e.wort[ENTRY_CURSOR], 0, e.text.size());
+// What is to be seen of the text, and where each character stands in the window.
+struct Ausschnitt {
+  std::string text;
+  int anfang, links, grundlinie;
+
+  std::size_t stelle(int zeichen) const { return std::clamp<int>(zeichen - anfang, 0, text.size()); }
+  int lage(int zeichen) const { return links + kwTextbreite(std::string_view(text).substr(0, stelle(zeichen))); }
+};
+
+// The text stays where it is, unless the cursor or the end of the selection would not be seen.
+Ausschnitt ausschnitt_bestimmen(const Element& e, const Zeichnung& z) {
+  const int breite = z.breite - 2 * rand, auswahl = e.wort[ENTRY_AUSWAHL];
+  const int ziel = std::clamp<int>(auswahl >= 0 ? auswahl : e.wort[ENTRY_CURSOR], 0, e.text.size());
   int anfang = std::min(e.wort[ENTRY_ANFANG], ziel);
   while (anfang < ziel && kwTextbreite(std::string_view(e.text).substr(anfang, ziel - anfang)) > breite) ++anfang;
-  return anfang;
+  Ausschnitt a{e.text.substr(anfang), anfang, z.x + rand, z.y + z.hoehe / 2 + texthoehe / 2};
+  int x = a.links;
+  kwTextlaenge_anpassen(a.text, x, x, x + breite);
+  return a;
+}
+
+void auswahl_zeichnen(const Ausschnitt& a, const Zeichnung& z, int von, int bis) {
+  kwVordergrund(FARBE_AUSWAHL);
+  kwViereck(1, a.lage(von), z.y + 2, a.lage(bis) - a.lage(von), z.hoehe - 4);
+  kwVordergrund(FARBE_WEISS);
+  kwString(a.lage(von), a.grundlinie, std::string_view(a.text).substr(a.stelle(von), a.stelle(bis) - a.stelle(von)));
 }
 
 void kwEntry_zeichnen(int n) {
@@ -195,25 +216,15 @@ void kwEntry_zeichnen(int n) {
   if (!z.sichtbar) return;
   hintergrund_zeichnen(n, z);
   Element& e = element(n);
-  const int anfang = e.wort[ENTRY_ANFANG] = anfang_bestimmen(e, z.breite - 2 * rand);
-  const int links = z.x + rand, grundlinie = z.y + z.hoehe / 2 + texthoehe / 2;
-  std::string sichtbar = e.text.substr(anfang);
-  int x = links;
-  kwTextlaenge_anpassen(sichtbar, x, x, links + z.breite - 2 * rand);
-  const auto lage = [&](int zeichen) { return links + kwTextbreite(std::string_view(sichtbar).substr(0, std::max(zeichen - anfang, 0))); };
+  const Ausschnitt a = ausschnitt_bestimmen(e, z);
+  e.wort[ENTRY_ANFANG] = a.anfang;
   kwVordergrund(FARBE_SCHWARZ);
-  kwString(links, grundlinie, sichtbar);
-  const int von = std::min(e.wort[ENTRY_CURSOR], e.wort[ENTRY_AUSWAHL]), bis = std::max(e.wort[ENTRY_CURSOR], e.wort[ENTRY_AUSWAHL]);
-  if (von >= 0) {
-    kwVordergrund(FARBE_AUSWAHL);
-    kwViereck(1, lage(von), z.y + 2, lage(bis) - lage(von), z.hoehe - 4);
-    kwVordergrund(FARBE_WEISS);
-    const int erstes = std::clamp<int>(von - anfang, 0, sichtbar.size());
-    kwString(lage(von), grundlinie, std::string_view(sichtbar).substr(erstes, std::max(bis - anfang, erstes) - erstes));
-  }
+  kwString(a.links, a.grundlinie, a.text);
+  const auto [von, bis] = std::minmax({e.wort[ENTRY_CURSOR], e.wort[ENTRY_AUSWAHL]});
+  if (von >= 0) auswahl_zeichnen(a, z, von, bis);
   if (kw.fokus != n || z.hoehe <= 6) return;
   kwVordergrund(FARBE_CURSOR);
-  kwViereck(1, lage(von >= 0 ? von : bis) - 1, z.y + 4, 2, z.hoehe - 6);
+  kwViereck(1, a.lage(von >= 0 ? von : bis) - 1, z.y + 4, 2, z.hoehe - 6);
 }
 
 constexpr Elementart entryart = {.typ = KW_ENTRY,

@@ -106,7 +106,9 @@ int kwRadiobutton_erzeugen(std::string_view name, std::string_view mutter) {
 void kwRadiobutton_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe) {
   kwElement_Abmessungen_setzen(KW_RADIOBUTTON, name, x, y, breite, hoehe);
 }
-void kwRadiobutton_Text_setzen(std::string_view name, std::string_view text) { kwElement_Text_setzen(KW_RADIOBUTTON, name, text); }
+void kwRadiobutton_Text_setzen(std::string_view name, std::string_view text) {
+  kwElement_Text_setzen(KW_RADIOBUTTON, name, text);
+}
 void kwRadiobutton_Sichtbarkeit_setzen(std::string_view name, int flag) {
   kwElement_Sichtbarkeit_setzen(KW_RADIOBUTTON, name, flag);
 }
@@ -124,7 +126,9 @@ int kwCheckbutton_erzeugen(std::string_view name, std::string_view mutter) {
 void kwCheckbutton_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe) {
   kwElement_Abmessungen_setzen(KW_CHECKBUTTON, name, x, y, breite, hoehe);
 }
-void kwCheckbutton_Text_setzen(std::string_view name, std::string_view text) { kwElement_Text_setzen(KW_CHECKBUTTON, name, text); }
+void kwCheckbutton_Text_setzen(std::string_view name, std::string_view text) {
+  kwElement_Text_setzen(KW_CHECKBUTTON, name, text);
+}
 void kwCheckbutton_Sichtbarkeit_setzen(std::string_view name, int flag) {
   kwElement_Sichtbarkeit_setzen(KW_CHECKBUTTON, name, flag);
 }

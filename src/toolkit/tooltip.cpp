@@ -91,7 +91,8 @@ void kwTooltip_erzeugen(std::string_view name, std::string_view erklaert) {
   const int m = kwElementnummer_bestimmen(KW_ALLE, erklaert);
   if (kwElementtyp_lesen(m) != KW_TEXTBOX) return erzeugen(name, m);
   int i = 0;
-  for (int zeile = kwElementtochter_lesen(m); zeile; zeile = kwElementschwester_lesen(zeile)) erzeugen(zeilenname(name, ++i), zeile);
+  for (int zeile = kwElementtochter_lesen(m); zeile; zeile = kwElementschwester_lesen(zeile))
+    erzeugen(zeilenname(name, ++i), zeile);
 }
 
 void kwTooltip_Text_setzen(std::string_view name, std::string_view text) {
@@ -104,7 +105,7 @@ void kwTooltip_Zeilenbreite(std::string_view name, int breite) {
   aendern(name, [breite](Element& e) { e.wort[ZEILENBREITE] = breite; });
 }
 void kwTooltip_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau) {
-  aendern(name, [=](Element& e) { e.farbe = kwElementfarbe_setzen(rot, gruen, blau); });
+  if (Element* e = suchen(name)) e->farbe = kwElementfarbe_setzen(rot, gruen, blau);
 }
 
 void kwTooltips_aktivieren() {

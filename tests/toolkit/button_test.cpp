@@ -13,7 +13,9 @@ std::string gehoert;
 struct Knoepfe : Buehne {
   Knoepfe() {
     gehoert.clear();
-    kwRueckrufe.kwUserButton_Mausevent = [](const char* name, const Mausevent& e) { gehoert += name + std::to_string(e.ereignis) + " "; };
+    kwRueckrufe.kwUserButton_Mausevent = [](const char* name, const Mausevent& e) {
+      gehoert += name + std::to_string(e.ereignis) + " ";
+    };
     kwRueckrufe.kwUserRadiobutton_Markierevent = [](const char* name) { gehoert += std::string(name) + " "; };
     kwRueckrufe.kwUserCheckbutton_Checkevent = kwRueckrufe.kwUserRadiobutton_Markierevent;
   }

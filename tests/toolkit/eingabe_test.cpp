@@ -106,7 +106,8 @@ TEST_F(Feld, CursorUndAuswahl) {
     int taste, umschaltung;
     const char* nachher;
   } faelle[] = {
-      {"a|bcd[ef", TASTE_A + 23, frei, "ax|ef"},  {"a|bcd[ef", TASTE_ENTF, frei, "a|ef"},   {"a[bcd|ef", TASTE_ENTF, frei, "a|ef"},
+      {"a|bcd[ef", TASTE_A + 23, frei, "ax|ef"},  {"a|bcd[ef", TASTE_ENTF, frei, "a|ef"},
+      {"a[bcd|ef", TASTE_ENTF, frei, "a|ef"},
       {"ab|c", TASTE_ENTF, frei, "ab|"},          {"abc|", TASTE_ENTF, frei, "abc|"},       {"abc|def", TASTE_RUECK, frei, "ab|def"},
       {"|abc", TASTE_RUECK, frei, "|abc"},        {"ab|c[", TASTE_RUECK, frei, "a|c"},      {"ab|c", TASTE_LINKS, frei, "a|bc"},
       {"|abc", TASTE_LINKS, frei, "|abc"},        {"a|bc[", TASTE_LINKS, frei, "ab|c"},     {"abc|", TASTE_RECHTS, frei, "abc|"},
@@ -234,7 +235,8 @@ TEST_F(Buehne, ZeilenEinerTextbox) {
   eingabe_aufruf([] {
     fokus_aendern(0);
     const auto code = [](int c) { return std::to_string(c) + " "; };
-    EXPECT_EQ(gehoert, code('a') + code('$') + code(0) + code(CODE_RETURN) + code(CODE_HOCH) + code(0) + code(CODE_RUECK) + code(0) + "Zeile ");
+    const std::string tasten = code(0) + code(CODE_RETURN) + code(CODE_HOCH) + code(0) + code(CODE_RUECK) + code(0);
+    EXPECT_EQ(gehoert, code('a') + code('$') + tasten + "Zeile ");
   });
   ablaufen();
 }

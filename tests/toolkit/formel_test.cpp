@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <random>
+#include <vector>
 
 namespace korvex {
 namespace {
@@ -92,8 +93,9 @@ struct Dichter {
 // What bc makes of the lines, one value each.
 std::vector<double> bc_werte(const std::string& zeilen) {
   const std::string datei = std::filesystem::temp_directory_path() / ("korvex_formel_" + std::to_string(std::random_device()()));
-  std::ofstream(datei) << "scale=30\ndefine t(x){return s(x)/c(x)}\ndefine q(x){return x*x}\n"
-                          "define b(x){if(x<0)return -x;return x}\ndefine v(x){if(x>10^-9)return 1;if(x<-(10^-9))return -1;return 0}\n"
+  std::ofstream(datei) << "scale=20\ndefine t(x){return s(x)/c(x)}\ndefine q(x){return x*x}\n"
+                          "define b(x){if(x<0)return -x;return x}\n"
+                          "define v(x){if(x>10^-9)return 1;if(x<-(10^-9))return -1;return 0}\n"
                           "define m(x,y){if(x>y)return x;return y}\ndefine n(x,y){if(x<y)return x;return y}\n"
                        << zeilen << "quit\n";
   std::vector<double> werte;

@@ -38,11 +38,13 @@ TEST_F(Leinwand, FormenStehenWoSieSollen) {
       {[] { kwPaint_Dreieck("KW", 0, 10, 10, 60, 10, 35, 60); }, {{35, 20, weiss}, {35, 10, rot}}},
       {[] { kwPaint_Viereck("KW", 1, 10, 10, 60, 10, 60, 50, 10, 50); }, {{11, 49, rot}, {59, 11, rot}, {61, 30, weiss}}},
       {[] { kwPaint_Kreis("KW", 1, 50, 40, 20); }, {{50, 40, rot}, {50, 59, rot}, {35, 30, rot}, {50, 62, weiss}}},
-      {[] { kwPaint_Linienstaerke_setzen("KW", 3), kwPaint_Kreis("KW", 0, 50, 40, 20); }, {{50, 40, weiss}, {30, 40, rot}, {70, 40, rot}}},
+      {[] { kwPaint_Linienstaerke_setzen("KW", 3), kwPaint_Kreis("KW", 0, 50, 40, 20); },
+       {{50, 40, weiss}, {30, 40, rot}, {70, 40, rot}}},
       {[] { kwPaint_Kreisbogen("KW", 1, 50, 40, 20, 0, 90); }, {{55, 50, rot}, {45, 50, weiss}, {55, 30, weiss}}},
       {[] { kwPaint_Pixmap("KW", "Punkt", 10, 20); }, {{10, 21, 0x00FF00}, {11, 22, 0x00FF00}, {10, 20, weiss}}},
       {[] { kwPaint_Pixmap("KW", "keine", 10, 20); }, {{10, 21, weiss}}},
-      {[] { kwPaint_Rechteck("KW", 1, -500, -500, 2000, 2000); }, {{0, 0, rot}, {-1, 10, grund}, {50, 81, grund}, {101, 10, grund}}},
+      {[] { kwPaint_Rechteck("KW", 1, -500, -500, 2000, 2000); },
+       {{0, 0, rot}, {-1, 10, grund}, {50, 81, grund}, {101, 10, grund}}},
   };
   eingabe_aufruf([&faelle] {
     for (const auto& f : faelle) {

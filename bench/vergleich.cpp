@@ -1,0 +1,149 @@
+// Whole runs beside ccx on the same cores, one deck after the other:
+//
+//   bench_vergleich [cores] [deck]
+//   kragarm C3D8 60x20x20, 1 core:   KORVEX 12.1 s  885 MB   ccx 60.3 s  1270 MB   ratio 0.20
+//
+// Each program runs twice and the better time counts, since other work on the machine only ever slows a run down.
+#include <sched.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "platform/datei.h"
+#include "platform/uhr.h"
+
+namespace {
+
+using Zelle = std::array<int, 3>;
+
+// Nodes on a grid of half cells get their numbers as they are met, so that both element types share the generator.
+struct Netz {
+  std::map<Zelle, int> nummern;
+  std::string knoten, elemente;
+  int element = 0;
+
+  int knoten_nummer(const Zelle& p) {
+    const auto [eintrag, neu] = nummern.try_emplace(p, static_cast<int>(nummern.size()) + 1);
+    if (neu) knoten += std::to_string(eintrag->second) + ", " + std::to_string(0.5 * p[0]) + ", " + std::to_string(0.5 * p[1]) + ", " + std::to_string(0.5 * p[2]) + "\n";
+    return eintrag->second;
+  }
+  void element_anfuegen(const std::vector<Zelle>& ecken) {
+    elemente += std::to_string(++element);
+    for (const Zelle& p : ecken) elemente += ", " + std::to_string(knoten_nummer(p));
+    elemente += "\n";
+  }
+};
+
+Zelle mitte(const Zelle& a, const Zelle& b) { return {(a[0] + b[0]) / 2, (a[1] + b[1]) / 2, (a[2] + b[2]) / 2}; }
+
+void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int ny, int nz) {
+  constexpr int tetraeder[6][4] = {{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6}, {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}};
+  constexpr int kanten[6][2] = {{0, 1}, {1, 2}, {2, 0}, {0, 3}, {1, 3}, {2, 3}};
+  Netz netz;
+  for (int k = 0; k < nz; ++k)
+    for (int j = 0; j < ny; ++j)
+      for (int i = 0; i < nx; ++i) {
+        const auto ecke = [&](int a, int b, int c) { return Zelle{2 * (i + a), 2 * (j + b), 2 * (k + c)}; };
+        const std::vector<Zelle> e = {ecke(0, 0, 0), ecke(1, 0, 0), ecke(1, 1, 0), ecke(0, 1, 0), ecke(0, 0, 1), ecke(1, 0, 1), ecke(1, 1, 1), ecke(0, 1, 1)};
+        if (typ == "C3D8") {
+          netz.element_anfuegen(e);
+          continue;
+        }
+        for (const auto& t : tetraeder) {
+          std::vector<Zelle> p;
+          for (int a : t) p.push_back(e[static_cast<std::size_t>(a)]);
+          for (const auto& [a, b] : kanten) p.push_back(mitte(p[static_cast<std::size_t>(a)], p[static_cast<std::size_t>(b)]));
+          netz.element_anfuegen(p);
+        }
+      }
+  std::string fest, last;
+  for (const auto& [p, nummer] : netz.nummern) {
+    if (p[0] == 0) fest += std::to_string(nummer) + ",\n";
+    if (p[0] == 2 * nx) last += std::to_string(nummer) + ",\n";
+  }
+  std::ofstream(pfad) << "*NODE\n" << netz.knoten << "*ELEMENT, TYPE=" << typ << ", ELSET=ALLE\n" << netz.elemente << "*NSET, NSET=FEST\n" << fest
+                      << "*NSET, NSET=LAST\n" << last << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n"
+                      << "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, -1.\n*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+}
+
+struct Messung {
+  double sekunden = 1e9;
+  long megabyte = 0;
+};
+
+// On the first cores that this process may use.
+Messung ausfuehren(const std::vector<std::string>& argumente, int kerne) {
+  const double start = korvex::uhr_sekunden();
+  const pid_t kind = fork();
+  if (kind == 0) {
+    cpu_set_t erlaubt, gewaehlt;
+    CPU_ZERO(&gewaehlt);
+    sched_getaffinity(0, sizeof erlaubt, &erlaubt);
+    for (int c = 0, n = 0; c < CPU_SETSIZE && n < kerne; ++c)
+      if (CPU_ISSET(c, &erlaubt)) CPU_SET(c, &gewaehlt), ++n;
+    sched_setaffinity(0, sizeof gewaehlt, &gewaehlt);
+    setenv("OMP_NUM_THREADS", std::to_string(kerne).c_str(), 1);
+    const int leer = open("/dev/null", O_WRONLY);
+    dup2(leer, 1);
+    std::vector<char*> argv;
+    for (const std::string& a : argumente) argv.push_back(const_cast<char*>(a.c_str()));
+    argv.push_back(nullptr);
+    execvp(argv[0], argv.data());
+    _exit(127);
+  }
+  int status = 0;
+  rusage verbrauch{};
+  wait4(kind, &status, 0, &verbrauch);
+  if (!WIFEXITED(status) || WEXITSTATUS(status) != 0) std::printf("%s ended with an error\n", argumente[0].c_str());
+  return {korvex::uhr_sekunden() - start, verbrauch.ru_maxrss / 1024};
+}
+
+Messung bestes(const std::vector<std::string>& argumente, int kerne) {
+  Messung m;
+  for (int i = 0; i < 2; ++i) {
+    const Messung neu = ausfuehren(argumente, kerne);
+    if (neu.sekunden < m.sekunden) m = neu;
+  }
+  return m;
+}
+
+struct Deck {
+  const char* name;
+  const char* typ;
+  int nx, ny, nz;
+  bool mit_ccx;
+};
+constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, true}, {"kragarm10", "C3D10", 30, 10, 10, true}, {"wuerfel40", "C3D8", 40, 40, 40, true}, {"wuerfel60", "C3D8", 60, 60, 60, false}};
+
+}  // namespace
+
+int main(int anzahl, char** argumente) {
+  const int kerne = anzahl > 1 ? std::atoi(argumente[1]) : 8;
+  const std::filesystem::path ordner = std::filesystem::temp_directory_path() / "korvex_vergleich";
+  std::filesystem::create_directories(ordner);
+  const std::string programm = (std::filesystem::path(korvex::programmdatei()).parent_path() / "KORVEX").string();
+  for (const Deck& d : decks) {
+    if (anzahl > 2 && std::string(argumente[2]) != d.name) continue;
+    const std::string stamm = (ordner / d.name).string();
+    deck_schreiben(stamm + ".inp", d.typ, d.nx, d.ny, d.nz);
+    const Messung wir = bestes({programm, "INPUT=" + stamm + ".inp"}, kerne);
+    std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB", d.name, d.typ, d.nx, d.ny, d.nz, kerne, wir.sekunden, wir.megabyte);
+    if (d.mit_ccx) {
+      const Messung ccx = bestes({"ccx", stamm}, kerne);
+      std::printf("  ccx %.2f s %li MB  ratio %.3f", ccx.sekunden, ccx.megabyte, wir.sekunden / ccx.sekunden);
+    }
+    std::printf("\n");
+    std::fflush(stdout);
+  }
+  std::filesystem::remove_all(ordner);
+}

@@ -1,0 +1,38 @@
+// Ties between meshes that meet without common nodes: each border node hangs on the nearest visible face of the other mesh
+// by a distributing constraint.
+//
+//   const Koppelflaechen flaechen = koppelflaechen_bestimmen(property);   // once, -1 = faces of every property
+//   int satz[koppelsatzwoerter];
+//   for (int k : randknoten) {
+//     knoten_markieren(k, 10 * eigene_property + 1);
+//     if (rbe3_fuer_inkompatibles_netz_erzeugt(flaechen, k, abstand, 0, satz)) ...
+//   }
+//
+//   satz   {13, MPC_RBE3, mask, 0, 0, 8, k, -1, n1, w1, n2, w2, n3, w3}         a triangle
+//          {15, MPC_RBE3, mask, 0, 0, 10, k, -1, n1, w1, n2, w2, n3, w3, n4, w4}  a quadrilateral
+//
+// Behind the count stands what mpc_schreiben takes; the caller enters the constraint's number in word 4.
+#pragma once
+
+#include "model/flaechensuche.h"
+
+namespace korvex {
+
+constexpr int koppelsatzwoerter = 19;
+
+// Holds until the display faces or the nodes change.
+struct Koppelflaechen {
+  Flaechensuche suche;
+  std::vector<int> flaechen;  // display face of each face in the search
+};
+Koppelflaechen koppelflaechen_bestimmen(int property);
+
+// 1 = tied; 0 = no face of another property is nearer than `abstand`. The mask holds all six degrees of freedom, and the
+// translations alone for a node of solids. With `projektion` the x, y and z of the nearest point follow; where the node
+// lies in the face, a point just beside it.
+int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int knoten, float abstand, int projektion, int* satz);
+
+// The same for a single node.
+int rbe3_fuer_inkompatibles_netz_erzeugt(int knoten, int property, float abstand, int projektion, int* satz);
+
+}  // namespace korvex

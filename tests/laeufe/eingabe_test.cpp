@@ -1,0 +1,43 @@
+// What the log says about decks that cannot or should not be computed.
+#include <gtest/gtest.h>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+const std::string wuerfel =
+    "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n8, 0., 1., 1.\n"
+    "*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n*NSET, NSET=UNTEN\n1, 2, 3, 4\n";
+const std::string balken = "*ELEMENT, TYPE=B31, ELSET=B\n9, 1, 5\n";
+const std::string stahl = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n";
+const std::string section = "*SOLID SECTION, ELSET=V, MATERIAL=M\n";
+const std::string schritt = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n";
+
+}  // namespace
+
+TEST(Eingabe, MeldungenUndAnzahlen) {
+  const struct {
+    std::string deck;
+    int fehler, warnungen;
+    const char* text;
+  } faelle[] = {
+      {wuerfel + "*MATERIAL, NAME=M\n" + section + schritt, 1, 0, " Das Material > M < fuer Strukturelemente benoetigt\n einen Elastiztaetsmodul"},
+      {wuerfel + stahl + section + "*STEP\n*DYNAMIC\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0,
+       " bei instationaerer Berechnung eine Dichte"},
+      {wuerfel + stahl + section + "*STEP\n*STATIC\n*BOUNDARY\n1, ENCASTRE\n2, 1, 3\n3, 1, 3\n*CLOAD\n5, 4, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 4,
+       " Am Knoten > 5 < ist fuer den Freiheitsgrad > 4 < eine Randbedingung\n definiert. Der Knoten hat aber nur > 3 < Freiheitsgrade"},
+      {wuerfel + balken + stahl + section + "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n1.\n0., 0., 1.\n" + schritt, 1, 0,
+       " Das Balkenelement > 9 < ist parallel zum Orientierungsvektor"},
+      {wuerfel + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.5\n" + section + schritt, 1, 0, " zwischen -1 und 0.5 liegen"},
+      {wuerfel + stahl + section + "*STEP\n*FREQUENCY\n3\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 2, 0, " Noch nicht berechnet werden: "},
+      {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(fall.deck), fall.fehler > 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(">>> ERROR <<<"), fall.fehler) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(">>> WARNING <<<"), fall.warnungen) << lauf.protokoll;
+    EXPECT_NE(lauf.protokoll.find(fall.text), std::string::npos) << fall.text << lauf.protokoll;
+    EXPECT_NE(lauf.protokoll.find(" **** Anzahl der Fehler:    " + std::to_string(fall.fehler)), std::string::npos) << lauf.protokoll;
+  }
+}
