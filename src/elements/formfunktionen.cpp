@@ -186,32 +186,47 @@ int eckenzahl(int knoten) {
   }
 }
 
-const Ort* knotenorte(int knoten) {
+const Ort* knotenorte(int dimension, int knoten) {
+  if (dimension == 2) return knoten % 3 == 0 ? dreieckknoten : viereckknoten;
   const int ecken = eckenzahl(knoten);
   return ecken == 4 ? tetraederknoten : ecken == 6 ? keilknoten : hexaederknoten;
 }
 
-Punkttabelle punkttabelle_berechnen(int knoten, int punkte) {
+Punkttabelle punkttabelle_berechnen(int dimension, int knoten, int punkte) {
   Punkttabelle t = {};
   t.knoten = knoten;
   t.punkte = punkte == an_den_knoten ? knoten : punkte;
-  t.ecken = eckenzahl(knoten);
+  t.ecken = dimension == 3 ? eckenzahl(knoten) : knoten % 3 == 0 ? 3 : 4;
   for (int p = 0; p < t.punkte; ++p) {
     double(&x)[3] = t.xi[p];
     if (punkte == an_den_knoten) {
-      const Ort& ort = knotenorte(knoten)[p];
+      const Ort& ort = knotenorte(dimension, knoten)[p];
       x[0] = ort.xi, x[1] = ort.eta, x[2] = ort.zeta;
+    } else if (dimension == 2) {
+      schalen_stuetzstellen(&knoten, p, punkte, &x[0], &x[1], &t.gewicht[p]);
     } else {
       solid_stuetzstellen(&knoten, p, punkte, &x[0], &x[1], &x[2], &t.gewicht[p]);
     }
     for (int k = 0; k < knoten; ++k)
-      lokale_formfunktionen(3, knoten, k, x[0], x[1], x[2], &t.n[p][k], &t.dn[p][k][0], &t.dn[p][k][1], &t.dn[p][k][2]);
+      lokale_formfunktionen(dimension, knoten, k, x[0], x[1], x[2], &t.n[p][k], &t.dn[p][k][0], &t.dn[p][k][1], &t.dn[p][k][2]);
     for (int k = 0; k < t.ecken; ++k) {
       double n, *dn = t.ecken_dn[p][k];
-      lokale_formfunktionen(3, t.ecken, k, x[0], x[1], x[2], &n, &dn[0], &dn[1], &dn[2]);
+      lokale_formfunktionen(dimension, t.ecken, k, x[0], x[1], x[2], &n, &dn[0], &dn[1], &dn[2]);
     }
   }
   return t;
+}
+
+struct Punktregeln {
+  int knoten, punkte[4];  // beside the element's own nodes
+};
+
+std::map<std::pair<int, int>, Punkttabelle> punkttabellen_berechnen(int dimension, std::initializer_list<Punktregeln> formen) {
+  std::map<std::pair<int, int>, Punkttabelle> alle;
+  for (const Punktregeln& form : formen)
+    for (const int punkte : form.punkte)
+      alle.try_emplace({form.knoten, punkte}, punkttabelle_berechnen(dimension, form.knoten, punkte));
+  return alle;
 }
 
 }  // namespace
@@ -297,6 +312,12 @@ void elementjacobimatrix(int anzahl, double xi, double eta, double zeta, const d
   jacobi_umkehren(j, jacobi);
 }
 
+Vektor flaechenachse(const Vektor& normale) {
+  const bool x_achse = std::abs(normale.x) < 0.99999;
+  const Vektor achse = x_achse ? Vektor{1, 0, 0} - normale.x * normale : Vektor{0, 0, 1} - normale.z * normale;
+  return 1 / laenge(achse) * achse;
+}
+
 void schale_transformationsmatrix_bestimmen(const int* knoten, double xi, double eta, const double* x, const double* y,
                                             const double* z, double* x0, double* y0, double* z0, double* rahmen) {
   const int ecken = knoten[0] == 3 || knoten[0] == 6 ? 3 : 4;
@@ -313,10 +334,7 @@ void schale_transformationsmatrix_bestimmen(const int* knoten, double xi, double
   *y0 = punkt.y;
   *z0 = punkt.z;
 
-  const Vektor flaeche = kreuzprodukt(g1, g2), normale = 1 / laenge(flaeche) * flaeche;
-  const bool x_achse = std::abs(normale.x) < 0.99999;
-  const Vektor achse = x_achse ? Vektor{1, 0, 0} - normale.x * normale : Vektor{0, 0, 1} - normale.z * normale;
-  const Vektor e1 = 1 / laenge(achse) * achse;
+  const Vektor flaeche = kreuzprodukt(g1, g2), normale = 1 / laenge(flaeche) * flaeche, e1 = flaechenachse(normale);
   for (const Vektor& e : {e1, kreuzprodukt(normale, e1), normale}) {
     *rahmen++ = e.x;
     *rahmen++ = e.y;
@@ -329,16 +347,13 @@ int prozesselement_bestimmen(const int* knoten) {
 }
 
 const Punkttabelle& solid_punkttabelle(int knoten, int punkte) {
-  static const auto tabellen = [] {
-    std::map<std::pair<int, int>, Punkttabelle> alle;
-    struct {
-      int knoten, regeln[4];
-    } constexpr formen[] = {{4, {1, 4}},  {6, {1, 6, 21}},  {8, {1, 8, 27}},
-                            {10, {1, 4}}, {15, {1, 6, 21}}, {20, {1, 8, 27}}};
-    for (const auto& form : formen)
-      for (const int regel : form.regeln) alle.try_emplace({form.knoten, regel}, punkttabelle_berechnen(form.knoten, regel));
-    return alle;
-  }();
+  static const auto tabellen = punkttabellen_berechnen(
+      3, {{4, {1, 4}}, {6, {1, 6, 21}}, {8, {1, 8, 27}}, {10, {1, 4}}, {15, {1, 6, 21}}, {20, {1, 8, 27}}});
+  return tabellen.at({knoten, punkte});
+}
+
+const Punkttabelle& schalen_punkttabelle(int knoten, int punkte) {
+  static const auto tabellen = punkttabellen_berechnen(2, {{3, {1, 3, 7}}, {4, {1, 4, 9}}, {6, {1, 3, 7}}, {8, {1, 4, 9}}});
   return tabellen.at({knoten, punkte});
 }
 

@@ -44,12 +44,13 @@ inline void jacobi_umkehren(const double (&j)[3][3], double* jacobi) {  // j[a][
 
 // The point at (xi, eta) of a surface and its frame {e1, e2, normal}. e1 is the global x axis laid into the surface (the
 // z axis where x is the normal), so the frame does not follow the element's edges.
+Vektor flaechenachse(const Vektor& normale);  // e1 from the unit normal
 void schale_transformationsmatrix_bestimmen(const int* knoten, double xi, double eta, const double* x, const double* y,
                                             const double* z, double* x0, double* y0, double* z0, double* rahmen);
 
 int prozesselement_bestimmen(const int* knoten);  // 1 = no node of the list is received from another process
 
-// All functions of a solid at all points of one rule, computed once per run:
+// All functions of a solid or a surface at all points of one rule, computed once per run:
 //
 //   const Punkttabelle& t = solid_punkttabelle(20, 27);
 //   t.n[punkt][knoten];  t.dn[punkt][knoten][a];  t.gewicht[punkt];
@@ -65,5 +66,6 @@ struct Punkttabelle {
 };
 constexpr int an_den_knoten = 0;
 const Punkttabelle& solid_punkttabelle(int knoten, int punkte);
+const Punkttabelle& schalen_punkttabelle(int knoten, int punkte);
 
 }  // namespace korvex

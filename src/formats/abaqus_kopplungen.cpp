@@ -1,6 +1,7 @@
 #include "formats/abaqus_kopplungen.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <string>
 #include <vector>
@@ -53,7 +54,8 @@ bool schon_genannt(Kopplungsleser& leser, int knoten, int block) {
 }
 
 void mpc_speichern(Kopplungsleser& leser, Mpcsatz& satz, std::string_view name, std::string_view surface) {
-  satz[NUMMER] = ++leser.nummer;
+  leser.nummer += leser.nummer < INT_MAX;  // an element may have the highest number itself
+  satz[NUMMER] = leser.nummer;
   mpc_schreiben(satz.data());
   mpcnamen_schreiben(name, surface);
 }
@@ -258,7 +260,7 @@ void kinematic_coupling_einlesen(Kopplungsleser& leser, int block) {
   satz[MASKE] = grade.maske(kopf);
   abaqusblock_erledigt(block);
   if (!referenz || !satz[MASKE] || satz.size() < ERSTES_GEWICHT) return;
-  const std::string name = "RBE2_" + std::to_string(leser.nummer + 1);
+  const std::string name = "RBE2_" + std::to_string(leser.nummer + 1LL);
   mpc_speichern(leser, satz, name, name);
 }
 

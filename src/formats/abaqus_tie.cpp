@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <climits>
 #include <string>
 #include <vector>
 
@@ -152,7 +153,8 @@ bool knoten_anbinden(const Tie& tie, const Masterseiten& master, int knoten, int
   if (!(treffer.abstand < zu_weit)) return false;
   const auto [element, seite] = master.seiten[treffer.flaeche - 1];
   Formpunkte f = elementseite_lesen(element, seite);
-  int satz[15] = {MPC_RBE3, master.maske, 0, ++nummer, 2 * f.ecken + 2, knoten, float2integer(-1)};
+  nummer += nummer < INT_MAX;
+  int satz[15] = {MPC_RBE3, master.maske, 0, nummer, 2 * f.ecken + 2, knoten, float2integer(-1)};
   for (int i = 1; i <= f.ecken; ++i) satz[5 + 2 * i] = f.knoten[i];
   mpc_gewichtung(GEWICHT_INTERPOLIERT, satz);
   mpc_schreiben(satz);

@@ -28,7 +28,8 @@ int elementtypfiltervergleich(int element, int filter);  // a switched-off eleme
 int mpctypfiltervergleich(int mpc, int filter);
 
 // Faces are records of the display list (model/oberflaechen.h).
-int oberflaeche_ist_elementseite(const int* flaeche);  // the bit; 1 where no side fits
+int oberflaechenseite_bestimmen(const int* flaeche);   // the side's number; 0 = the solid has no such side
+int oberflaeche_ist_elementseite(const int* flaeche);  // its bit; 1 where no side fits
 void element_mit_seite_markieren(const int* flaeche);  // adds the bit to the element's mark; nothing where no side fits
 
 int interne_elementnummer_bestimmen(int nummer);  // looks at every element; an element comes before a constraint

@@ -3,7 +3,7 @@
 //
 //   1---2---3---4        knotenzug_bestimmen(2, 0, 2);   // journal: {101, 1, 2}
 //   |   |   |   |        knotenzug_bestimmen(2, 0, 4);   //          {101, 2, 3, 4}
-//   5---6---7---8        knoten_ueber_knotenschleife_markieren(0, 8);   // 0: still open
+//   5---6---7---8        knoten_ueber_knotenschleife_markieren(0, 6);   //          {101, 8, 7, 6}, and 0: still open
 //                        knoten_ueber_knotenschleife_markieren(0, 2);   // 6: nodes 2, 3, 4, 6, 7 and 8 are marked
 //
 // Until then the chain stands in the journal (model/geometrie.h), one entry for each pick, where the 3D view draws it. Every

@@ -20,7 +20,7 @@ namespace korvex {
 // A subtree that one thread works off alone: fronts von to wurzel.
 struct Teilbaum {
   int von, wurzel;
-  long long stapel;  // values that its remainders need at once
+  long long stapel;  // values that the remainders below its root need at once
   double aufwand;
 };
 

@@ -24,7 +24,7 @@ constexpr int shift = 1, alt = 4;  // kw.shifttaste
 // An entry's text while a key changes it.
 struct Eingabe {
   std::string text;
-  int cursor, auswahl;  // what is selected lies between the two; auswahl -1: nothing
+  int cursor, auswahl;      // what is selected lies between the two; auswahl -1: nothing
   bool verschoben = false;  // only the cursor moved: the text stays where it is as long as it can
 
   int laenge() const { return static_cast<int>(text.size()); }
@@ -80,6 +80,7 @@ void zeichen_einfuegen(Eingabe& e, char zeichen) {
 
 // Blanks up to the next tab stop.
 void tabulator(Eingabe& e) {
+  auswahl_entfernen(e);
   const auto breite = [&e] { return kwTextbreite(std::string_view(e.text).substr(0, e.cursor)); };
   const int ziel = (breite() / tabulatorbreite + 1) * tabulatorbreite;
   while (breite() < ziel && e.laenge() < entrylaenge) zeichen_einfuegen(e, ' ');

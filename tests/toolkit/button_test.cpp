@@ -85,6 +85,28 @@ TEST_F(Knoepfe, DerKnopfSchliesstSeinenDialog) {
   ablaufen();
 }
 
+// The release after the press went to the list that the press had opened. The next drag is not the button's any more.
+TEST_F(Knoepfe, DerKnopfOeffnetEineListe) {
+  static int moves;
+  moves = 0;
+  constexpr static Elementart liste = {.typ = KW_COMBOBOX};
+  constexpr static Elementart flaeche = {.typ = KW_OPENGL, .maus = [](int n, Mausevent e) {
+                                           moves += e.ereignis == MAUS_ZIEHEN && e.gehalten == MAUS_LINKS;
+                                           return n;
+                                         }};
+  knopf("BT", 10, 10);
+  kwElement_erzeugen(liste, "CX", "Fenster");
+  kwElementposition_schreiben(kwElement_erzeugen(flaeche, "Flaeche", "Fenster"), 100, 100, 100, 100);
+  kwRueckrufe.kwUserButton_Mausevent = [](const char*, const Mausevent&) {
+    kw.comboitem = kwElementnummer_bestimmen(KW_COMBOBOX, "CX");
+  };
+  eingabe_mausklick(20, 20);
+  eingabe_maus(150, 150, MAUS_LINKS, 1);
+  eingabe_maus(160, 150, MAUS_BEWEGT, 0);
+  eingabe_aufruf([] { EXPECT_EQ(moves, 1); });
+  ablaufen();
+}
+
 TEST_F(Knoepfe, EineGruppeHatEineMarkierung) {
   kwContainer_erzeugen("CO", "Fenster");
   for (int i = 0; const char* name : {"RB_1", "RB_2", "RB_3", "RB_X"}) {

@@ -1,0 +1,18 @@
+// Thin wedges (109) and hexahedra (112, 212) that are computed as shells: *SOLID SECTION, INTERNAL SHELL.
+//
+//      4 ---- 5        Each node of the top face belongs to the node below it. The middles of the pairs are the nodes of
+//     /|     /|        a shell, their directions its thickness; stiffness and force return to the six translations of
+//    0 ---- 1          each pair. Nothing resists a change of thickness: couplings keep it (solver/kopplungen.h).
+//
+//   if (ist_solid_als_schale(element)) solid_als_schale_steifigkeit(element, K, f);   // 3 degrees of freedom per node
+#pragma once
+
+namespace korvex {
+
+bool ist_solid_als_schale(int element);
+void solid_als_schale_steifigkeit(int element, double* matrix, double* vektor);
+
+// As solid_elementergebnisse, in global axes; the stress across the thickness is 0.
+void solid_als_schale_elementergebnisse(int art, int nummer, int element, float* werte);
+
+}  // namespace korvex

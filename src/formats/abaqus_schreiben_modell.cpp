@@ -1,0 +1,402 @@
+#include "formats/abaqus_schreiben_modell.h"
+
+#include <algorithm>
+#include <ranges>
+#include <unordered_map>
+
+#include "formats/abaqus_section.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/koordinatensystem.h"
+#include "model/material.h"
+#include "model/mpc.h"
+#include "model/property.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int nummern_je_zeile = 7, terme_je_zeile = 4, namen_je_zeile = 4;
+
+// ---- *ELEMENT
+
+struct Typname {
+  int typ;
+  std::string_view name;
+};
+constexpr Typname typnamen[] = {
+    {101, "T3D2"},  {102, "B31"},   {103, "S3"},   {104, "S4"},    {105, "S8R"},   {106, "C3D4"},
+    {107, "C3D10"}, {109, "C3D6"},  {110, "C3D15"}, {112, "C3D8"}, {113, "C3D20"}, {191, "S6"},
+    {192, "C3D5"},  {193, "C3D13"}, {199, "MASS"}, {203, "S3R"},   {204, "S4R"},   {212, "C3D8R"},
+};
+
+// Elements of one type and section, in the order in which the first of each stands in the store.
+struct Elementgruppe {
+  int typ, property;
+  std::vector<int> elemente = {};
+};
+
+std::vector<Elementgruppe> elementgruppen_bestimmen() {
+  std::vector<Elementgruppe> gruppen;
+  std::unordered_map<long long, std::size_t> nummern;
+  for (const int e : im_deck(ELEMENTE)) {
+    const int typ = elementtyp_lesen(e), property = elementproperty_lesen(e);
+    const auto [gruppe, neu] = nummern.try_emplace(1000LL * property + typ, gruppen.size());
+    if (neu) gruppen.push_back({typ, property});
+    gruppen[gruppe->second].elemente.push_back(e);
+  }
+  return gruppen;
+}
+
+// Six nodes in the first line, the others in the second.
+void element_schreiben(Deckausgabe& d, int element) {
+  const int* knoten = elementknoten_lesen(element);
+  datenzeile(d, Nummer{elementnummer_lesen(element)});
+  for (int i = 1; i <= knoten[0]; ++i) {
+    if (i == nummern_je_zeile) {
+      d.zeile += ',';
+      zeile_beginnen(d);
+    }
+    feld(d, Nummer{knotennummer_lesen(knoten[i])});
+  }
+}
+
+// ---- *COUPLING
+
+constexpr struct {
+  int typ;
+  std::string_view keyword;
+} kopplungsarten[] = {{MPC_RBE2, "*KINEMATIC"}, {MPC_RBE3, "*DISTRIBUTING"}, {MPC_TRANSLATION, "*TRANSLATION"}, {MPC_ROTATION, "*ROTATION"}};
+
+void coupling_schreiben(Deckausgabe& d, int mpc, std::string_view art) {
+  char name[recordpuffer], surface[recordpuffer];
+  mpcnamen_lesen(mpc, name, surface);
+  const int* paare = mpcknoten_lesen(mpc);
+  keyword(d, "*COUPLING");
+  parameter(d, "REF NODE", knotennummer_lesen(paare[1]));
+  parameter(d, "CONSTRAINT NAME", name);
+  parameter(d, "SURFACE NAME", surface);
+  const bool mit_achse = mpctyp_lesen(mpc) == MPC_TRANSLATION || mpctyp_lesen(mpc) == MPC_ROTATION;
+  if (mit_achse && mpcachse_lesen(mpc)) parameter(d, "AXIS", mpcachse_lesen(mpc));
+
+  keyword(d, art);
+  for (const auto& [erster, letzter] : gradbereiche(mpcfreiheitsgrad_lesen(mpc), 6)) datenzeile(d, Nummer{erster}, Nummer{letzter});
+
+  keyword(d, "*SURFACE");
+  parameter(d, "NAME", surface);
+  parameter(d, "TYPE", "NODE");
+  for (int i = 3; i < paare[0]; i += 2) datenzeile(d, Nummer{knotennummer_lesen(paare[i])}, integer2float(paare[i + 1]));
+}
+
+// ---- Sections
+
+void sectionkopf_schreiben(Deckausgabe& d, std::string_view name, int property) {
+  keyword(d, name);
+  parameter(d, "ELSET", deckname(d, DECK_PROPERTY, property));
+  const int material = propertymaterial_lesen(property);
+  if (material > 0) parameter(d, "MATERIAL", deckname(d, DECK_MATERIAL, material));
+}
+
+std::span<const int> propertywerte(int property) {
+  const int* werte = propertywerte_lesen(property);
+  return werte ? zaehlfeld(werte).subspan(1) : std::span<const int>();
+}
+
+// {kind, dimensions, direction of the first axis}
+void balken_schreiben(Deckausgabe& d, int property) {
+  constexpr std::string_view querschnitte[] = {"GENERAL", "CIRC", "PIPE"};
+  sectionkopf_schreiben(d, "*BEAM SECTION", property);
+  const std::span<const int> werte = propertywerte(property);
+  if (werte.size() < 5) return;
+  if (werte[0] >= 1 && werte[0] <= 3) parameter(d, "SECTION", querschnitte[werte[0] - 1]);
+  const int masse = static_cast<int>(werte.size()) - 4;
+  zahlenzeile(d, gleitwoerter(&werte[1], masse));
+  zahlenzeile(d, gleitwoerter(&werte[1] + masse, 3));
+}
+
+// Rows of thickness, integration points, material and angle, as far as the kind of section has them.
+void schale_schreiben(Deckausgabe& d, int property) {
+  const bool allgemein = propertytyp_lesen(property) == PROPERTY_ALLGEMEINE_SCHALE;
+  const bool geschichtet = propertymaterial_lesen(property) < 0;
+  sectionkopf_schreiben(d, allgemein ? "*SHELL GENERAL SECTION" : "*SHELL SECTION", property);
+  if (geschichtet) feld(d, "COMPOSITE");
+  const std::size_t breite = geschichtet ? 4 : allgemein ? 1 : 2;
+  for (std::span<const int> werte = propertywerte(property); werte.size() >= breite; werte = werte.subspan(breite)) {
+    datenzeile(d, integer2float(werte[0]));
+    if (breite > 1) feld(d, werte[1]);
+    if (!geschichtet) continue;
+    feld(d, deckname(d, DECK_MATERIAL, werte[2]));
+    feld(d, integer2float(werte[3]));
+  }
+}
+
+bool rotiert(int property) {
+  return parameter_lesen(P_ROTATION) && propertytyp_lesen(property) == PROPERTY_SOLID && propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK;
+}
+
+// Solids, and trusses with their cross-section.
+void solid_schreiben(Deckausgabe& d, int property) {
+  const int physik = propertyphysik_lesen(property), system = propertykoordinatensystem_lesen(property);
+  sectionkopf_schreiben(d, "*SOLID SECTION", property);
+  if (physik & PHYSIK_NUR_DRUCK && !rotiert(property)) feld(d, "COMPRESSION");
+  if (physik & PHYSIK_ALS_SCHALE) feld(d, "INTERNAL SHELL");
+  if (system) parameter(d, "ORIENTATION", deckname(d, DECK_KOORDINATENSYSTEM, system));
+  for (const int wert : propertywerte(property)) datenzeile(d, integer2float(wert));
+}
+
+void masse_schreiben(Deckausgabe& d, int property) {
+  sectionkopf_schreiben(d, "*MASS", property);
+  for (const int wert : propertywerte(property)) datenzeile(d, integer2float(wert));
+}
+
+constexpr struct {
+  int typ;
+  void (*schreiben)(Deckausgabe& d, int property);
+} sectionarten[] = {{PROPERTY_BALKEN, balken_schreiben}, {PROPERTY_SCHALE, schale_schreiben}, {PROPERTY_ALLGEMEINE_SCHALE, schale_schreiben},
+                    {PROPERTY_SOLID, solid_schreiben},   {PROPERTY_STAB, solid_schreiben},    {PROPERTY_MASSE, masse_schreiben}};
+
+constexpr int alle_physiken = PHYSIK_STRUKTUR | PHYSIK_FLUID | PHYSIK_TEMPERATUR;
+
+// Structure alone is what a section has without being named here. Names in a row share a keyword line.
+void sectionphysik_schreiben(Deckausgabe& d, const std::vector<int>& properties) {
+  int aktuell = 0;
+  for (const int p : properties) {
+    int offen = propertyphysik_lesen(p) & alle_physiken;
+    if (propertyphysik_lesen(p) == PHYSIK_STRUKTUR || !offen) aktuell = 0;
+    if (propertyphysik_lesen(p) == PHYSIK_STRUKTUR) continue;
+    for (const auto& [name, physik] : std::views::reverse(physiknamen)) {  // the combined ones stand last
+      if ((offen & physik) != physik) continue;
+      offen -= physik;
+      if (std::exchange(aktuell, physik) != physik) {
+        keyword(d, "*SECTION PHYSICS");
+        parameter(d, "TYPE", name);
+        zeile_beginnen(d);
+      }
+      listenfeld(d, namen_je_zeile, deckname(d, DECK_PROPERTY, p));
+    }
+  }
+}
+
+void sectionrotation_schreiben(Deckausgabe& d, const std::vector<int>& properties) {
+  int achse, amplitude;
+  float drehzahl;
+  rotierendes_koordinatensystem(&achse, &amplitude, &drehzahl);
+  if (!achse) return;
+  keyword(d, "*SECTION ROTATION");
+  parameter(d, "AXIS", achse);
+  parameter(d, "OMEGA", drehzahl);
+  if (amplitude) parameter(d, "AMPLITUDE", deckname(d, DECK_AMPLITUDE, amplitude));
+  zeile_beginnen(d);
+  for (const int p : properties)
+    if (rotiert(p)) listenfeld(d, namen_je_zeile, deckname(d, DECK_PROPERTY, p));
+}
+
+// ---- Materials
+
+struct Wertblock {
+  int block, kennung;  // 0 = any
+  std::string_view keyword;
+  int breite;
+};
+constexpr Wertblock wertbloecke[] = {
+    {MATERIAL_ELASTIZITAET, 1, "*ELASTIC, TYPE=ISOTROPIC", 3},
+    {MATERIAL_ELASTIZITAET, 2, "*ELASTIC, TYPE=LAMINA", 7},
+    {MATERIAL_ELASTIZITAET, 3, "*ELASTIC, TYPE=ENGINEERING CONSTANTS", 10},
+    {MATERIAL_ELASTIZITAET, 11, "*HYPERELASTIC, NEO HOOKE", 3},
+    {MATERIAL_PLASTIZITAET, 1, "*PLASTIC, HARDENING=ISOTROPIC", 3},
+    {MATERIAL_PLASTIZITAET, 2, "*PLASTIC, HARDENING=KINEMATIC", 3},
+    {MATERIAL_DICHTE, 0, "*DENSITY", 2},
+    {MATERIAL_AUSDEHNUNG, 1, "*EXPANSION, TYPE=ISO", 2},
+    {MATERIAL_AUSDEHNUNG, 2, "*EXPANSION, TYPE=ORTHO", 4},
+    {MATERIAL_PLASTIZITAET, 101, "*VISCOSITY", 2},
+    {MATERIAL_PERMEABILITAET, 1, "*PERMEABILITY, TYPE=ISO", 2},
+    {MATERIAL_PERMEABILITAET, 2, "*PERMEABILITY, TYPE=ORTHO", 4},
+    {MATERIAL_WAERMELEITUNG, 1, "*CONDUCTIVITY, TYPE=ISO", 2},
+    {MATERIAL_WAERMELEITUNG, 2, "*CONDUCTIVITY, TYPE=ORTHO", 4},
+    {MATERIAL_WAERMEKAPAZITAET, 0, "*SPECIFIC HEAT", 2},
+};
+
+// {n, kind of law, rows that end with their temperature}. A row without one holds for every temperature; behind the
+// first row only those of *PLASTIC may leave it out.
+void wertblock_schreiben(Deckausgabe& d, const Wertblock& b, const int* werte) {
+  constexpr int werte_je_zeile = 8;
+  const bool fliesskurve = b.keyword.starts_with("*PLASTIC");
+  keyword(d, b.keyword);
+  for (int i = 2; i + b.breite <= werte[0] + 1; i += b.breite) {
+    const std::span<const float> reihe = gleitwoerter(werte + i, b.breite);
+    const bool ohne_temperatur = (i == 2 || fliesskurve) && reihe.back() < keine_temperatur + 0.01f;
+    zeile_beginnen(d);
+    for (const float wert : reihe.first(reihe.size() - ohne_temperatur)) listenfeld(d, werte_je_zeile, wert);
+  }
+}
+
+// ---- Contacts and optimisation
+
+// A contact of a batch run keeps its pairs where others have their name.
+void kontakt_schreiben(Deckausgabe& d, const int* r, int nummer) {
+  const bool mit_namen = !parameter_lesen(P_STAPELLAUF) && r[0] > 5 && r[5] == 0;
+  keyword(d, "*CONTACT");
+  parameter(d, "NAME", mit_namen ? std::string(packtext(r + 6)) : "KONTAKT" + std::to_string(nummer));
+  if (r[1] == R_KONTAKT && integer2float(r[4]) != 0) parameter(d, "FRICTION", integer2float(r[4]));
+  if (r[1] == R_KONTAKT_KLEINES_GLEITEN) feld(d, "SMALL SLIDING");
+  if (r[1] == R_KONTAKT_KLEINES_GLEITEN && r[4]) feld(d, "INITIAL OPEN");
+  if (r[1] == R_KONTAKT_GESCHLOSSEN) feld(d, "CLOSED SMALL SLIDING");
+  if (r[1] == R_KONTAKT_FEST) feld(d, "FIXED");
+  datenzeile(d, deckname(d, DECK_KNOTENSET, r[2]), deckname(d, DECK_KNOTENSET, r[3]));
+}
+
+// {8, 801, iterations, filling, property, casting direction, set of fixed elements}
+void topologieoptimierung_schreiben(Deckausgabe& d, const int* r) {
+  keyword(d, "*TOPOLOGY OPTIMIZATION");
+  parameter(d, "ITERATION", r[2]);
+  parameter(d, "FILLING", integer2float(r[3]));
+  parameter(d, "SECTION", deckname(d, DECK_PROPERTY, r[4]));
+  std::string richtung;
+  for (const float x : gleitwoerter(r + 5, 3)) {
+    if (!richtung.empty()) richtung += ' ';
+    text_anfuegen(richtung, x);
+  }
+  if (richtung != "0.0 0.0 0.0") parameter(d, "CASTING DIRECTION", richtung);
+  if (r[8]) parameter(d, "FIXED", deckname(d, DECK_ELEMENTSET, r[8]));
+}
+
+void radiusoptimierung_schreiben(Deckausgabe& d, const int* r) {
+  keyword(d, "*RADIUS OPTIMIZATION");
+  parameter(d, "ITERATION", r[2]);
+  parameter(d, "SECTION", deckname(d, DECK_PROPERTY, r[3]));
+}
+
+}  // namespace
+
+void abaqusheader_schreiben(Deckausgabe& d) {
+  trennlinien(d);
+  keyword(d, "*HEADING");
+}
+
+void abaqusknoten_schreiben(Deckausgabe& d) {
+  const std::vector<int> knoten = abschnitt_beginnen(d, im_deck(KNOTEN));
+  if (!knoten.empty()) keyword(d, "*NODE, NSET=ALL");
+  for (const int k : knoten) {
+    const float* x = knotenkoordinaten(k);
+    datenzeile(d, Nummer{knotennummer_lesen(k)}, Koordinate{x[0]}, Koordinate{x[1]}, Koordinate{x[2]});
+  }
+}
+
+void abaqusknotenset_schreiben(Deckausgabe& d) {
+  for (const int set : abschnitt_beginnen(d, im_deck(KNOTENSETS))) {
+    keyword(d, "*NSET");
+    parameter(d, "NSET", deckname(d, DECK_KNOTENSET, set));
+    zeile_beginnen(d);
+    for (const int k : zaehlfeld(knotensetknoten_lesen(set)).subspan(1))
+      if (im_deck(KNOTEN, k)) listenfeld(d, nummern_je_zeile, Nummer{knotennummer_lesen(k)});
+  }
+}
+
+void abaquselement_schreiben(Deckausgabe& d) {
+  if (element_anzahl()) trennlinien(d);
+  for (const Elementgruppe& gruppe : elementgruppen_bestimmen()) {
+    keyword(d, "*ELEMENT");
+    parameter(d, "ELSET", deckname(d, DECK_PROPERTY, gruppe.property));
+    const auto* typ = std::ranges::find(typnamen, gruppe.typ, &Typname::typ);
+    if (typ != std::end(typnamen)) parameter(d, "TYPE", typ->name);
+    for (const int element : gruppe.elemente) element_schreiben(d, element);
+  }
+}
+
+void abaquselementset_schreiben(Deckausgabe& d) {
+  for (const int set : abschnitt_beginnen(d, im_deck(ELEMENTSETS))) {
+    keyword(d, "*ELSET");
+    parameter(d, "ELSET", deckname(d, DECK_ELEMENTSET, set));
+    zeile_beginnen(d);
+    for (const int e : zaehlfeld(elementsetelement_lesen(set)).subspan(1))
+      if (im_deck(ELEMENTE, e)) listenfeld(d, nummern_je_zeile, elementnummer_lesen(e));
+  }
+}
+
+// A constraint without degrees of freedom stays out: the reader would couple all six.
+void abaquscoupling_schreiben(Deckausgabe& d) {
+  for (const int mpc : abschnitt_beginnen(d, im_deck(MPCS)))
+    for (const auto& [typ, art] : kopplungsarten)
+      if (typ == mpctyp_lesen(mpc) && mpcfreiheitsgrad_lesen(mpc)) coupling_schreiben(d, mpc, art);
+}
+
+// The number of terms, then each as node, degree of freedom and coefficient.
+void abaqusequation_schreiben(Deckausgabe& d) {
+  const std::vector<int> gleichungen = bedingungen_im_deck({R_GLEICHUNG});
+  if (!gleichungen.empty()) keyword(d, "*EQUATION");
+  for (const int i : gleichungen) {
+    const int* r = randbedingungen_lesen(i);
+    datenzeile(d, Nummer{(r[0] - 1) / 3});
+    zeile_beginnen(d);
+    for (int term = 2; term < r[0]; term += 3) {
+      listenfeld(d, 3 * terme_je_zeile, Nummer{knotennummer_lesen(r[term])});
+      feld(d, Nummer{r[term + 1], 2});
+      feld(d, integer2float(r[term + 2]));
+    }
+  }
+}
+
+void abaqussection_schreiben(Deckausgabe& d) {
+  if (property_anzahl()) trennlinien(d);
+  const std::vector<int> properties = im_deck(PROPERTIES);
+  for (const int p : properties)
+    for (const auto& [typ, schreiben] : sectionarten)
+      if (typ == propertytyp_lesen(p)) schreiben(d, p);
+
+  const auto nur_struktur = [](int p) { return (propertyphysik_lesen(p) & alle_physiken) == PHYSIK_STRUKTUR; };
+  if (!std::ranges::all_of(properties, nur_struktur)) sectionphysik_schreiben(d, properties);
+  sectionrotation_schreiben(d, properties);
+}
+
+void abaqusmaterial_schreiben(Deckausgabe& d) {
+  for (const int material : abschnitt_beginnen(d, im_deck(MATERIALIEN))) {
+    keyword(d, "*MATERIAL");
+    parameter(d, "NAME", deckname(d, DECK_MATERIAL, material));
+    for (const Wertblock& b : wertbloecke) {
+      const int* werte = materialwerte_lesen(material, b.block);
+      if (werte && (b.kennung == 0 || b.kennung == werte[1])) wertblock_schreiben(d, b, werte);
+    }
+  }
+}
+
+// Six values, and the origin where there is one.
+void abaqusorientation_schreiben(Deckausgabe& d) {
+  for (const int system : abschnitt_beginnen(d, im_deck(KOORDINATENSYSTEME))) {
+    const std::span<const float> werte(koordinatensystemachsen_lesen(system), 9);
+    const bool mit_ursprung = std::ranges::any_of(werte.last(3), [](float x) { return x != 0; });
+    keyword(d, "*ORIENTATION");
+    parameter(d, "NAME", deckname(d, DECK_KOORDINATENSYSTEM, system));
+    zahlenzeile(d, werte.first(mit_ursprung ? 9 : 6));
+  }
+}
+
+void abaquskontakt_schreiben(Deckausgabe& d) {
+  int nummer = 0;
+  for (const int i : abschnitt_beginnen(d, bedingungen_im_deck({R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN, R_KONTAKT_GESCHLOSSEN, R_KONTAKT_FEST})))
+    kontakt_schreiben(d, randbedingungen_lesen(i), ++nummer);
+}
+
+void abaqusoptimierung_schreiben(Deckausgabe& d) {
+  for (const int i : abschnitt_beginnen(d, bedingungen_im_deck({R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG})))
+    (randbedingungstyp_lesen(i) == R_TOPOLOGIEOPTIMIERUNG ? topologieoptimierung_schreiben : radiusoptimierung_schreiben)(d, randbedingungen_lesen(i));
+}
+
+// The released degrees of freedom, then the reference point where one is given.
+void abaqusinertiarelief_schreiben(Deckausgabe& d) {
+  if (!parameter_lesen(P_INERTIARELIEF)) return;
+  const int* r = randbedingungen_lesen(parameter_lesen(P_INERTIARELIEF));
+  trennlinien(d);
+  keyword(d, "*INERTIA RELIEF");
+  const std::vector<Gradbereich> bereiche = gradbereiche(r[2], 6);
+  if (bereiche.empty()) return;  // the point would be read in their place
+  zeile_beginnen(d);
+  for (const auto& [erster, letzter] : bereiche)
+    for (int grad = erster; grad <= letzter; ++grad) feld(d, grad);
+  const bool mit_punkt = std::any_of(r + 3, r + 6, [](int wort) { return wort != -1; });
+  if (mit_punkt) zahlenzeile(d, gleitwoerter(r + 3, 3));
+}
+
+}  // namespace korvex

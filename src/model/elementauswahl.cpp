@@ -1,0 +1,63 @@
+#include "model/elementauswahl.h"
+
+#include "model/element.h"
+#include "model/mpc.h"
+#include "model/oberflaechen.h"
+
+namespace korvex {
+
+namespace {
+
+struct Filterzeile {
+  int typ, filter;
+};
+constexpr Filterzeile elementfilter[] = {
+    {103, FILTER_DREIECKE},  {203, FILTER_DREIECKE},  {191, FILTER_DREIECKE},  {104, FILTER_VIERECKE},
+    {204, FILTER_VIERECKE},  {105, FILTER_VIERECKE},  {106, FILTER_TETRAEDER}, {107, FILTER_TETRAEDER},
+    {109, FILTER_KEILE},     {110, FILTER_KEILE},     {112, FILTER_HEXAEDER},  {212, FILTER_HEXAEDER},
+    {113, FILTER_HEXAEDER},  {101, FILTER_STAEBE},    {102, FILTER_BALKEN},    {192, FILTER_PYRAMIDEN},
+    {193, FILTER_PYRAMIDEN}, {199, FILTER_MASSEN},
+};
+constexpr Filterzeile mpcfilter[] = {
+    {MPC_RBE2, FILTER_RBE2},
+    {MPC_RBE3, FILTER_RBE3},
+    {MPC_TRANSLATION, FILTER_KOPPLUNGEN},
+    {MPC_ROTATION, FILTER_KOPPLUNGEN},
+};
+
+int zugelassen(std::span<const Filterzeile> zeilen, int typ, int filter) {
+  const auto zeile = std::ranges::find(zeilen, typ, &Filterzeile::typ);
+  return zeile != zeilen.end() && (zeile->filter & filter);
+}
+
+}  // namespace
+
+int elementtypfiltervergleich(int element, int filter) { return zugelassen(elementfilter, elementtyp_lesen(element), filter); }
+int mpctypfiltervergleich(int mpc, int filter) { return zugelassen(mpcfilter, mpctyp_lesen(mpc), filter); }
+
+int oberflaechenseite_bestimmen(const int* flaeche) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(flaeche[0]));
+  if (gestalt.dimension < 3) return 1;
+  const int* knoten = elementknoten_lesen(flaeche[0]);
+  return ersten_suchen(gestalt.seiten, [&](int s) {
+    const Elementseite& seite = gestalt.seite[s - 1];
+    return seite.anzahl == oberflaechenecken(flaeche) &&
+           std::equal(seite.ecken, seite.ecken + seite.anzahl, flaeche + 2, [=](int ecke, int k) { return knoten[ecke] == k; });
+  });
+}
+
+int oberflaeche_ist_elementseite(const int* flaeche) {
+  const int seite = oberflaechenseite_bestimmen(flaeche);
+  return seite ? 1 << (seite - 1) : 1;
+}
+
+void element_mit_seite_markieren(const int* flaeche) {
+  if (const int seite = oberflaechenseite_bestimmen(flaeche)) element_markieren(flaeche[0], 1 << (seite - 1));
+}
+
+int interne_elementnummer_bestimmen(int nummer) {
+  const int element = ersten_suchen(element_anzahl(), [=](int i) { return elementnummer_lesen(i) == nummer; });
+  return element ? element : -ersten_suchen(mpc_anzahl(), [=](int i) { return mpcnummer_lesen(i) == nummer; });
+}
+
+}  // namespace korvex

@@ -1,0 +1,237 @@
+#include "solver/frontenablauf.h"
+
+#include <algorithm>
+#include <atomic>
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+#include <queue>
+#include <tuple>
+
+#include "platform/faeden.h"
+
+namespace korvex {
+
+namespace {
+
+// A piece of work: a subtree, a block column of an upper front to be filled, or a tile that has got as far as step k.
+struct Arbeit {
+  enum Art { TEILBAUM, SPALTE, KACHEL } art;
+  int vorrang;  // smaller first, then column by column
+  int nummer, j = 0, i = 0, k = 0;
+};
+struct Spaeter {
+  bool operator()(const Arbeit& a, const Arbeit& b) const {
+    return std::tie(a.vorrang, a.j, a.i) > std::tie(b.vorrang, b.j, b.i);
+  }
+};
+
+// A front above the subtrees, shared by all threads.
+struct ObereFront {
+  int nummer, vorrang = 0;
+  Frontmatrix matrix;
+  int kinder, leere_spalten, offene_kacheln;    // still to be done
+  std::vector<std::atomic<char>> fertig;        // tiles of the factor, i + j * kacheln
+  std::vector<std::vector<Arbeit>> wartende;    // tiles that cannot go on without them
+
+  ObereFront(const Eliminationsbaum& baum, int nummer)
+      : nummer(nummer),
+        matrix(baum.fronten[nummer], nullptr, nullptr),
+        kinder(baum.kindzeiger[nummer + 1] - baum.kindzeiger[nummer]),
+        leere_spalten(matrix.kacheln()),
+        offene_kacheln(matrix.kacheln() * (matrix.kacheln() + 1) / 2),
+        fertig(static_cast<std::size_t>(matrix.kacheln()) * matrix.eigene.anzahl),
+        wartende(fertig.size()) {}
+};
+
+struct Ablauf {
+  Zerlegung& z;
+  const Eliminationsbaum& baum;
+  const Blockmatrix& matrix;
+  std::vector<int> tiefe;
+  std::vector<double*> reste;                      // remainder of each front while it exists
+  std::vector<std::unique_ptr<ObereFront>> obere;  // by front; null inside the subtrees
+  std::vector<Arbeitsplatz> plaetze;
+
+  std::mutex sperre;  // guards what follows, and the counts and lists of the upper fronts
+  std::condition_variable neues;
+  std::priority_queue<Arbeit, std::vector<Arbeit>, Spaeter> bereit;
+  int offen;  // subtrees and upper fronts
+  bool fehler = false;
+
+  Ablauf(Zerlegung& z, const Blockmatrix& matrix, int faeden)
+      : z(z), baum(z.baum), matrix(matrix), tiefe(baum.anzahl()), reste(baum.anzahl()), obere(baum.anzahl()), plaetze(faeden),
+        offen(static_cast<int>(z.teilbaeume.size() + z.obere.size())) {
+    for (int f = baum.anzahl() - 1; f >= 0; --f)
+      if (baum.fronten[f].elter >= 0) tiefe[f] = tiefe[baum.fronten[f].elter] + 1;
+    for (const int f : z.obere) obere[f] = std::make_unique<ObereFront>(baum, f);
+    vorrang_bestimmen();
+    int vorrang = static_cast<int>(z.obere.size());  // upper fronts first: they use up memory that is waiting for them
+    for (int t = 0; t < static_cast<int>(z.teilbaeume.size()); ++t) bereit.push({Arbeit::TEILBAUM, vorrang++, t});
+    for (const int f : z.obere)
+      if (obere[f]->kinder == 0) front_beginnen(*obere[f]);
+  }
+
+  // Before others comes the front with the most work on its way to the root.
+  void vorrang_bestimmen() {
+    std::vector<double> weg(baum.anzahl());
+    for (auto f = z.obere.rbegin(); f != z.obere.rend(); ++f) {
+      const Front& front = baum.fronten[*f];
+      weg[*f] = front.aufwand + (front.elter >= 0 ? weg[front.elter] : 0);
+    }
+    std::vector<int> folge(z.obere);
+    std::stable_sort(folge.begin(), folge.end(), [&](int a, int b) { return weg[a] > weg[b]; });
+    for (std::size_t i = 0; i < folge.size(); ++i) obere[folge[i]]->vorrang = static_cast<int>(i);
+  }
+
+  long long restlaenge(int f) const { return restwerte(baum.fronten[f].rest()); }
+  template <class F>
+  void fuer_kinder(int f, F tun) const {
+    for (int k = baum.kindzeiger[f]; k < baum.kindzeiger[f + 1]; ++k) tun(baum.kinder[k]);
+  }
+
+  // --- Memory of the factor, fronts von to bis - 1 ---
+
+  double* faktor_holen(int von, int bis) {
+    const long long anfang = baum.fronten[von].faktor;
+    if (z.ausgelagert) return z.reste.holen(baum.fronten[bis].faktor - anfang);
+    return reinterpret_cast<double*>(z.faktor.anfang) + anfang;
+  }
+  void faktor_ablegen(int von, int bis, double* werte) {
+    if (!z.ausgelagert) return;
+    const long long anfang = baum.fronten[von].faktor, laenge = baum.fronten[bis].faktor - anfang;
+    const bool geschrieben = hilfsdatei_schreiben(z.datei, 8 * anfang, werte, 8 * laenge);
+    z.reste.zurueckgeben(werte, laenge);
+    std::lock_guard schloss(sperre);
+    fehler |= !geschrieben;
+  }
+
+  // --- Subtrees ---
+
+  void front_allein(const Frontmatrix& f, int nummer, Arbeitsplatz& platz) {
+    double* pivots = z.pivots.data() + baum.stelle[f.front->anfang];
+    for (int j = 0; j < f.kacheln(); ++j) {
+      blockspalte_fuellen(baum, matrix, f, nummer, j, reste.data(), platz);
+      for (int i = j; i < f.kacheln(); ++i) {
+        for (int k = 0; k < std::min(j, f.eigene.anzahl); ++k) kachel_abziehen(f, i, j, k, pivots, platz);
+        if (j < f.eigene.anzahl) kachel_abschliessen(f, i, j, pivots, platz);
+      }
+    }
+  }
+
+  void teilbaum(const Teilbaum& t, Arbeitsplatz& platz) {
+    double *faktor = faktor_holen(t.von, t.wurzel + 1), *bereich = z.reste.holen(t.stapel);
+    Doppelstapel stapel{bereich, bereich + t.stapel};
+    for (int f = t.von; f <= t.wurzel; ++f) {
+      const Front& front = baum.fronten[f];
+      reste[f] = f == t.wurzel ? z.reste.holen(restlaenge(f)) : stapel.auflegen(tiefe[f], aufgerundet(restlaenge(f)));
+      front_allein({front, faktor + (front.faktor - baum.fronten[t.von].faktor), reste[f]}, f, platz);
+      fuer_kinder(f, [&](int kind) { stapel.abnehmen(tiefe[kind], aufgerundet(restlaenge(kind))); });
+    }
+    z.reste.zurueckgeben(bereich, t.stapel);
+    faktor_ablegen(t.von, t.wurzel + 1, faktor);
+    abgeschlossen(t.wurzel);
+  }
+
+  // --- Upper fronts ---
+
+  void front_beginnen(ObereFront& o) {
+    o.matrix.faktor = faktor_holen(o.nummer, o.nummer + 1);
+    o.matrix.rest = reste[o.nummer] = z.reste.holen(restlaenge(o.nummer));
+    std::lock_guard schloss(sperre);
+    for (int j = 0; j < o.matrix.kacheln(); ++j) bereit.push({Arbeit::SPALTE, o.vorrang, o.nummer, j});
+    neues.notify_all();
+  }
+
+  void abgeschlossen(int f) {
+    const int elter = baum.fronten[f].elter;
+    bool beginnen = false;
+    {
+      std::lock_guard schloss(sperre);
+      if (--offen == 0) neues.notify_all();
+      beginnen = elter >= 0 && --obere[elter]->kinder == 0;
+    }
+    if (beginnen) front_beginnen(*obere[elter]);
+  }
+
+  void spalte_fuellen(ObereFront& o, int j, Arbeitsplatz& platz) {
+    blockspalte_fuellen(baum, matrix, o.matrix, o.nummer, j, reste.data(), platz);
+    bool voll;
+    {
+      std::lock_guard schloss(sperre);
+      for (int i = j; i < o.matrix.kacheln(); ++i) bereit.push({Arbeit::KACHEL, o.vorrang, o.nummer, j, i});
+      voll = --o.leere_spalten == 0;
+      neues.notify_all();
+    }
+    if (voll) fuer_kinder(o.nummer, [&](int kind) { z.reste.zurueckgeben(reste[kind], restlaenge(kind)); });
+  }
+
+  // false: tile (i, j) of the factor is not finished; `a` goes on when it is.
+  bool liegt_vor(ObereFront& o, int i, int j, const Arbeit& a) {
+    const std::size_t kachel = i + static_cast<std::size_t>(j) * o.matrix.kacheln();
+    if (o.fertig[kachel].load(std::memory_order_acquire)) return true;
+    std::lock_guard schloss(sperre);
+    if (o.fertig[kachel].load(std::memory_order_relaxed)) return true;
+    o.wartende[kachel].push_back(a);
+    return false;
+  }
+
+  void kachel_melden(ObereFront& o, int i, int j) {
+    const std::size_t kachel = i + static_cast<std::size_t>(j) * o.matrix.kacheln();
+    std::lock_guard schloss(sperre);
+    o.fertig[kachel].store(1, std::memory_order_release);
+    if (o.wartende[kachel].empty()) return;
+    for (const Arbeit& a : o.wartende[kachel]) bereit.push(a);
+    o.wartende[kachel].clear();
+    neues.notify_all();
+  }
+
+  void kachel_rechnen(ObereFront& o, Arbeit a, Arbeitsplatz& platz) {
+    const Frontmatrix& f = o.matrix;
+    double* pivots = z.pivots.data() + baum.stelle[f.front->anfang];
+    for (; a.k < std::min(a.j, f.eigene.anzahl); ++a.k) {
+      if (!liegt_vor(o, a.i, a.k, a) || !liegt_vor(o, a.j, a.k, a)) return;
+      kachel_abziehen(f, a.i, a.j, a.k, pivots, platz);
+    }
+    if (a.j < f.eigene.anzahl) {
+      if (a.i > a.j && !liegt_vor(o, a.j, a.j, a)) return;
+      kachel_abschliessen(f, a.i, a.j, pivots, platz);
+      kachel_melden(o, a.i, a.j);
+    }
+    {
+      std::lock_guard schloss(sperre);
+      if (--o.offene_kacheln > 0) return;
+    }
+    faktor_ablegen(o.nummer, o.nummer + 1, f.faktor);
+    abgeschlossen(o.nummer);
+  }
+
+  // --- Threads ---
+
+  bool arbeit_holen(Arbeit& a) {
+    std::unique_lock schloss(sperre);
+    neues.wait(schloss, [&] { return !bereit.empty() || offen == 0; });
+    if (bereit.empty()) return false;
+    a = bereit.top();
+    bereit.pop();
+    return true;
+  }
+
+  void arbeiten(Arbeitsplatz& platz) {
+    for (Arbeit a; arbeit_holen(a);) {
+      if (a.art == Arbeit::TEILBAUM) teilbaum(z.teilbaeume[a.nummer], platz);
+      if (a.art == Arbeit::SPALTE) spalte_fuellen(*obere[a.nummer], a.j, platz);
+      if (a.art == Arbeit::KACHEL) kachel_rechnen(*obere[a.nummer], a, platz);
+    }
+  }
+};
+
+}  // namespace
+
+bool fronten_abarbeiten(Zerlegung& z, const Blockmatrix& matrix, int faeden) {
+  Ablauf ablauf(z, matrix, faeden);
+  parallel_aufgaben(faeden, [&](int, int faden) { ablauf.arbeiten(ablauf.plaetze[faden]); });
+  return !ablauf.fehler;
+}
+
+}  // namespace korvex
