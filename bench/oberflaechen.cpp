@@ -1,14 +1,19 @@
-// Visible surfaces of a cube of hexahedra, next to the plain way: for every side the elements that its corners share.
+// Visible surfaces of cubes, and the searches that follow a click on a large plate.
 //
-//   bench_oberflaechen [edge]     edge^3 elements, default 100
+//   bench_oberflaechen [edge]     edge^3 hexahedra, as many tetrahedra, edge^3 quadrilaterals; default 100
 //
-//   Elemente   Flaechen   Oberflaechen s   Kanten s   Schnittmengen s   Verhaeltnis
+// Seconds, the best of three. The ratio compares the surfaces with the plain way: for every side of every solid the
+// elements that its corners share.
+#include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/knotenauswahl.h"
+#include "model/knotenzug.h"
 #include "model/oberflaechen.h"
 #include "platform/uhr.h"
 
@@ -16,16 +21,43 @@ using namespace korvex;
 
 namespace {
 
-void wuerfel_erzeugen(int n) {
-  const int m = n + 1;
-  for (int i = 0; i < m * m * m; ++i) {
-    const float xyz[] = {static_cast<float>(i % m), static_cast<float>(i / m % m), static_cast<float>(i / m / m)};
+template <class Funktion>
+double dauer(Funktion f) {
+  double beste = HUGE_VAL;
+  for (int i = 0; i < 3; ++i) {
+    const double start = uhr_sekunden();
+    f();
+    beste = std::min(beste, uhr_sekunden() - start);
+  }
+  return beste;
+}
+
+void knoten_erzeugen(int nx, int ny, int nz) {
+  daten_initialisieren();
+  for (int i = 0; i < nx * ny * nz; ++i) {
+    const float xyz[] = {static_cast<float>(i % nx), static_cast<float>(i / nx % ny), static_cast<float>(i / nx / ny)};
     knoten_schreiben(i + 1, xyz);
   }
+}
+
+void element_erzeugen(int typ, std::initializer_list<int> knoten) {
+  int satz[12] = {typ, element_anzahl() + 1, 0, static_cast<int>(knoten.size())};
+  std::copy(knoten.begin(), knoten.end(), satz + 4);
+  elementshow_setzen(element_schreiben(satz), 1);
+}
+
+void wuerfel_erzeugen(int typ, int n) {
+  const int m = n + 1;
+  knoten_erzeugen(m, m, m);
   for (int i = 0; i < n * n * n; ++i) {
-    const int k = 1 + i % n + i / n % n * m + i / n / n * m * m;
-    const int satz[] = {112, i + 1, 0, 8, k, k + 1, k + m + 1, k + m, k + m * m, k + m * m + 1, k + m * m + m + 1, k + m * m + m};
-    elementshow_setzen(element_schreiben(satz), 1);
+    const int a = 1 + i % n + i / n % n * m + i / n / n * m * m, b = a + 1, c = b + m, d = a + m;
+    const int e = a + m * m, f = b + m * m, g = c + m * m, h = d + m * m;
+    if (typ == 112) {
+      element_erzeugen(typ, {a, b, c, d, e, f, g, h});
+      continue;
+    }
+    const int ring[] = {b, c, d, h, e, f, b};  // around the diagonal a-g
+    for (int k = 0; k < 6; ++k) element_erzeugen(typ, {a, ring[k], ring[k + 1], g});
   }
 }
 
@@ -33,7 +65,7 @@ int freie_seiten_zaehlen() {
   const Knotenelemente tabelle = knotenelemente_bestimmen();
   int frei = 0;
   for (int e = 1; e <= element_anzahl(); ++e)
-    for (int s = 1; s <= 6; ++s) {
+    for (int s = 1; s <= elementgestalt(elementtyp_lesen(e)).seiten; ++s) {
       int ecken[5], elemente[100];
       seitenknoten_ohne_physik_bestimmen(1, e, s, ecken);
       gemeinsame_elemente_der_seitenflaechen(ecken, tabelle.start.data(), tabelle.liste.data(), elemente);
@@ -42,27 +74,48 @@ int freie_seiten_zaehlen() {
   return frei;
 }
 
+bool koerper_messen(int typ, int n) {
+  wuerfel_erzeugen(typ, n);
+  int frei = 0;
+  const double flaechen = dauer(oberflaechen_ermitteln), kanten = dauer(darstellung_flaechenkanten);
+  const double einfach = dauer([&] { frei = freie_seiten_zaehlen(); });
+  std::printf("%3d   %8d   %8d   %12.3f   %8.3f   %13.3f   %11.2f\n", typ, element_anzahl(), oberflaechen_anzahl(), flaechen,
+              kanten, einfach, flaechen / einfach);
+  return frei == oberflaechen_anzahl();
+}
+
+void suchen_messen(int n) {
+  const int m = n + 1;
+  knoten_erzeugen(m, m, 1);
+  for (int i = 0; i < n * n; ++i) {
+    const int a = 1 + i % n + i / n * m;
+    element_erzeugen(104, {a, a + 1, a + m + 1, a + m});
+  }
+  oberflaechen_bestimmen();
+  const double flut = dauer([] { knoten_ueber_flaechenwinkel_markieren(1, 1, 0); });
+  const auto ziehen = [](std::initializer_list<int> knoten) {
+    prepost_definieren();
+    for (const int k : knoten) knotenzug_bestimmen(2, 0, k);
+  };
+  const int mitte = n / 2 * (m + 1);
+  const double nah = dauer([&] { ziehen({mitte, mitte + 10}); }), fern = dauer([&] { ziehen({1, m * m}); });
+  const double schleife = dauer([&] {
+    ziehen({1, m, m * m, m * m - n, 1});
+    knotenschleife_auswerten(SCHLEIFE_KNOTEN);
+  });
+  std::printf("\n%d Vierecke: Flaechenwinkel %.3f, Knotenzug nah %.3f, quer %.3f, Schleife um alles %.3f\n", n * n, flut, nah, fern,
+              schleife);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
   const int n = argc > 1 ? std::atoi(argv[1]) : 100;
   parameter_initialisieren();
-  daten_initialisieren();
   Flaechenwinkel_aktivieren(1);
-  wuerfel_erzeugen(n);
-
-  double start = uhr_sekunden();
-  oberflaechen_ermitteln();
-  const double flaechen = uhr_sekunden() - start;
-  start = uhr_sekunden();
-  darstellung_flaechenkanten();
-  const double kanten = uhr_sekunden() - start;
-  start = uhr_sekunden();
-  const int frei = freie_seiten_zaehlen();
-  const double schnitt = uhr_sekunden() - start;
-  std::printf("Elemente   Flaechen   Oberflaechen s   Kanten s   Schnittmengen s   Verhaeltnis\n");
-  std::printf("%8d   %8d   %14.3f   %8.3f   %15.3f   %11.2f\n", n * n * n, oberflaechen_anzahl(), flaechen, kanten, schnitt,
-              flaechen / schnitt);
-  if (frei != oberflaechen_anzahl()) std::printf("%d freie Seiten nach Schnittmengen\n", frei);
-  return frei != oberflaechen_anzahl();
+  std::printf("Typ   Elemente   Flaechen   Oberflaechen   Kanten     einfacher Weg   Verhaeltnis\n");
+  const bool gleich = koerper_messen(112, n) & koerper_messen(106, static_cast<int>(n / std::cbrt(6.)));
+  suchen_messen(static_cast<int>(std::sqrt(n * n * n)));
+  if (!gleich) std::printf("Anzahl der Flaechen weicht ab\n");
+  return !gleich;
 }

@@ -2,7 +2,7 @@
 //
 //   bench_speicher [millions]      default 10, which must fit in 1.2 GB
 //
-//   anlegen           0.41 s     1.9 x Kopie
+//   anlegen          2.32 s   35.4 x Kopie
 #include <sys/resource.h>
 
 #include <algorithm>

@@ -69,31 +69,39 @@ void ansicht_drehen(const char*, const Mausevent& e) {
   vorher = e.x;
 }
 
-// The window and, in its place, the 3D view.
+// The window and, in its place, the 3D view with the menu that lies over it.
 void bild_schreiben(int) {
-  Bild bild = schirm(), ansicht;
+  menue_aufklappen();
+  Bild fenster = schirm(), ansicht;
+  const int s = std::exchange(fenster.massstab, 1);
+  fenster.ausschnitt = in_pixeln({0, 0, fenster.breite, fenster.hoehe}, s);
+  fenster.breite *= s;
+  fenster.hoehe *= s;
+  Bild bild = fenster;
   if (!kwOpenGL_in_bild(ansicht)) {
-    const Rechteck r = kwElementposition_bestimmen(kw.openglfenster);
-    bild.breite *= bild.massstab;
-    bild.hoehe *= bild.massstab;
-    bild.ausschnitt = {0, 0, bild.breite, bild.hoehe};
-    const int s = std::exchange(bild.massstab, 1);
-    bild_kopieren(bild, r.x * s, r.y * s, ansicht, {0, 0, ansicht.breite, ansicht.hoehe});
+    const Rechteck r = in_pixeln(kwElementposition_bestimmen(kw.openglfenster), s);
+    bild_kopieren(bild, r.x, r.y, ansicht, {0, 0, ansicht.breite, ansicht.hoehe});
+    for (const Rechteck& decke : gl_bedeckt()) bild_kopieren(bild, decke.x * s, decke.y * s, fenster, in_pixeln(decke, s));
   }
   std::ofstream(bilddatei, std::ios::binary) << png_inhalt(bild);
   kwView_beenden();
 }
 
-// Left a column of controls that scrolls, right the 3D view.
+void spalte(const char* name, int x, int breite) {
+  kwContainer_erzeugen(name, "CO_Splitter");
+  kwContainer_Abmessungen_setzen(name, x, 0, breite, 2000);
+  kwContainer_Hintergrundfarbe_setzen(name, 255, 255, 255);
+  kwContainer_Yscroll_setzen(name);
+  kwContainer_Toechteranordnung_setzen(name, 2, 10);
+}
+
+// Left two columns of controls that scroll, right the 3D view.
 void aufteilung() {
   kwContainer_erzeugen("CO_Splitter", hauptfenster);
   kwContainer_Abmessungen_setzen("CO_Splitter", 0, 5, 3000, 2000);
-  kwContainer_Splitter_setzen("CO_Splitter", 1, 300, 10);
-  kwContainer_erzeugen("CO_Spalte", "CO_Splitter");
-  kwContainer_Abmessungen_setzen("CO_Spalte", 10, 0, 3000, 2000);
-  kwContainer_Hintergrundfarbe_setzen("CO_Spalte", 255, 255, 255);
-  kwContainer_Yscroll_setzen("CO_Spalte");
-  kwContainer_Toechteranordnung_setzen("CO_Spalte", 2, 10);
+  kwContainer_Splitter_setzen("CO_Splitter", 1, 590, 10);
+  spalte("CO_Werte", 10, 290);
+  spalte("CO_Listen", 300, 3000);
   kwContainer_erzeugen("CO_Zeichenflaeche", "CO_Splitter");
   kwContainer_Abmessungen_setzen("CO_Zeichenflaeche", 0, 0, 3000, 2000);
   kwContainer_Splitterfeld_zwei_setzen("CO_Zeichenflaeche");
@@ -111,6 +119,7 @@ int main(int anzahl, char** argumente) {
   kwView_Randabstand_setzen(hauptfenster, 10);
   aufteilung();
   werte_zeigen();
+  listen_zeigen();
   if (anzahl > 1) {
     bilddatei = argumente[1];
     kwRueckrufe.kwUserTimer = bild_schreiben;

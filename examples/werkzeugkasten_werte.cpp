@@ -39,7 +39,7 @@ void knopf(const char* name, const char* text, int x, int y, int b, int typ) {
 }
 
 void knoepfe_zeigen() {
-  abschnitt("CO_Knoepfe", "Knoepfe", 150);
+  abschnitt("CO_Werte", "CO_Knoepfe", "Knoepfe", 150);
   kwPixmap_erzeugen_mit_Pfaden("Haken14", 14, 14, haken);
   kwPixmap_erzeugen_mit_Pfaden("Lupe", 30, 30, lupe);
   knopf("BT_Speichern", "Speichern", 10, 35, 120, BUTTON_ERHABEN);
@@ -69,7 +69,7 @@ void knoepfe_zeigen() {
 }
 
 void regler_zeigen() {
-  abschnitt("CO_Regler", "Schieberegler", 90);
+  abschnitt("CO_Werte", "CO_Regler", "Schieberegler", 90);
   for (int y = 32; const int schritt : {0, 10}) {
     const std::string name = "SL_" + std::to_string(schritt);
     kwSlider_erzeugen(name, "CO_Regler");
@@ -99,7 +99,7 @@ void rechnen(const char* name) {
 }
 
 void eingaben_zeigen() {
-  abschnitt("CO_Eingaben", "Eingaben", 145);
+  abschnitt("CO_Werte", "CO_Eingaben", "Eingaben", 145);
   feld("Punkt", "Punkt", "12.5 -3.25 0.0", 34, 28);
   feld("Auswahl", "Knoten", "1:100 250", 61, 101);
   feld("Formel", "Formel", "2*(3+quad(4))", 88, 1);
@@ -109,7 +109,7 @@ void eingaben_zeigen() {
 
 void leinwand_zeigen() {
   constexpr char name[] = "KW_Achsen";
-  abschnitt("CO_Leinwand", "Leinwand", 170);
+  abschnitt("CO_Werte", "CO_Leinwand", "Leinwand", 170);
   kwPaint_erzeugen(name, "CO_Leinwand");
   kwPaint_Abmessungen_setzen(name, 10, 32, 250, 130);
   kwPaint_Farbe_setzen(name, 221, 235, 249);
@@ -129,9 +129,9 @@ void leinwand_zeigen() {
 
 }  // namespace
 
-void abschnitt(const char* name, const char* titel, int hoehe) {
+void abschnitt(const char* spalte, const char* name, const char* titel, int hoehe) {
   const std::string label = std::string("LB_") + name;
-  kwContainer_erzeugen(name, "CO_Spalte");
+  kwContainer_erzeugen(name, spalte);
   kwContainer_Abmessungen_setzen(name, 0, 0, breite, hoehe);
   kwLabel_erzeugen(label, name);
   kwLabel_Abmessungen_setzen(label, 0, 0, breite, 24);

@@ -7,6 +7,8 @@
 
 #include "elements/materialwerte.h"
 #include "elements/punktmasse.h"
+#include "elements/schale.h"
+#include "elements/schale_normalen.h"
 #include "elements/stab.h"
 #include "elements/volumen.h"
 #include "model/element.h"
@@ -46,6 +48,11 @@ void solid_oder_schale(int element, double* matrix, double* vektor) {
   elementfehler(element, "INTERNAL SHELL wird noch nicht unterstuetzt");
 }
 
+void schale_steifigkeit(int element, double* matrix, double* vektor) {
+  const bool allgemein = propertytyp_lesen(elementproperty_lesen(element)) == PROPERTY_SCHALE;
+  (allgemein ? allgemeine_schale_steifigkeit : mindlin_reisser_schale_steifigkeit)(element, matrix, vektor);
+}
+
 struct Elementfamilie {
   void (*steifigkeit)(int element, double* matrix, double* vektor);
   void (*masse)(int element, double* matrix);
@@ -56,7 +63,8 @@ constexpr int groesster_typ = 212;
 constexpr auto elementfamilie = [] {
   std::array<Elementfamilie, groesster_typ + 1> f{};
   f[101] = {zugstab_steifigkeit, zugstab_masse};
-  for (const int typ : {102, 103, 104, 105, 191, 203, 204}) f[typ] = {fehlende_steifigkeit, fehlende_masse};
+  f[102] = {fehlende_steifigkeit, fehlende_masse};
+  for (const int typ : {103, 104, 105, 191, 203, 204}) f[typ] = {schale_steifigkeit, fehlende_masse};
   for (const int typ : {106, 107, 110, 113}) f[typ] = {solid_steifigkeit, solid_masse};
   for (const int typ : {109, 112, 212}) f[typ] = {solid_oder_schale, solid_masse};
   f[199] = {massenelement_steifigkeit, massenelement_masse};
@@ -70,7 +78,10 @@ Elementfamilie familie_bestimmen(int element) {
 
 }  // namespace
 
-void strukturelemente_vorbereiten() { optimierte_properties_bestimmen(); }
+void strukturelemente_vorbereiten() {
+  optimierte_properties_bestimmen();
+  schalennormalen_bestimmen();
+}
 
 void struktur_steifigkeitsmatrix_und_vektor_erzeugen(int element, double* matrix, double* vektor) {
   const Elementfamilie familie = familie_bestimmen(element);

@@ -12,10 +12,6 @@ namespace korvex {
 
 namespace {
 
-constexpr const char* entartet = "seine Form ist entartet (Jacobi-Determinante <= 0)";
-constexpr const char* ohne_elastizitaet = "sein Material hat keine brauchbaren elastischen Werte";
-constexpr const char* ohne_plastizitaet = "Plastizitaet wird noch nicht unterstuetzt";
-
 const Punkttabelle& steifigkeitstabelle(const Volumenelement& e) {
   return solid_punkttabelle(e.anzahl, e.typ == 212 ? 1 : solid_punktzahl(e.anzahl));
 }
@@ -114,7 +110,7 @@ void elastische_steifigkeit(const Volumenelement& e, double* K, double* f) {
   if (!solid_materialmatrix(e.material, e.koordinatensystem, 0, D)) return elementfehler(e.element, ohne_elastizitaet);
   for (int p = 0; p < t.punkte; ++p) {
     v[p] = punktableitungen<N>(e, t, p, dn[p]);
-    if (!(v[p] > 0)) return elementfehler(e.element, entartet);
+    if (!(v[p] > 0)) return elementfehler(e.element, element_entartet);
   }
   gradienten_summieren<N>(t, dn, v, K);
   (in_globalen_achsen(D) ? material_in_achsen_anwenden : material_anwenden)(N, D, K);
@@ -187,7 +183,7 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
   for (int p = 0; p < t.punkte; ++p) {
     double B[6][n], DB[6][n] = {};
     const double v = punktableitungen<N>(e, t, p, dn);
-    if (!(v > 0)) return elementfehler(e.element, entartet);
+    if (!(v > 0)) return elementfehler(e.element, element_entartet);
     if (!punktzustand_bestimmen(e, t, p, dn, &z)) return elementfehler(e.element, ohne_elastizitaet);
     dehnungsmatrix<N>(z.F, dn, B);
     for (int r = 0; r < 6; ++r)

@@ -37,7 +37,7 @@ constexpr Typname typnamen[] = {
     {"S8", true, 105, 8, true},       {"S8R", true, 105, 8, true},      {"C3D4", false, 106, 4, false},
     {"C3D10", false, 107, 10, true},  {"C3D5", true, 192, 5, false},    {"C3D13", false, 193, 13, true},
     {"C3D6", false, 109, 6, false},   {"C3D15", false, 110, 15, true},  {"C3D8", true, 112, 8, true},
-    {"C3D8R", true, 212, 8, false},   {"C3D20", false, 113, 20, true},  {"MASS", false, 199, 1, false},
+    {"C3D8R", true, 212, 8, true},    {"C3D20", false, 113, 20, true},  {"MASS", false, 199, 1, false},
 };
 
 const Typname* elementtyp_bestimmen(std::string_view text) {

@@ -1,5 +1,6 @@
 #include "formats/abaqus_schreiben.h"
 
+#include "formats/abaqus_schreiben_lasten.h"
 #include "formats/abaqus_schreiben_modell.h"
 #include "formats/abaqus_schreiben_schritt.h"
 #include "model/einstellungen.h"

@@ -1,10 +1,9 @@
 #include "formats/abaqus_schreiben_modell.h"
 
 #include <algorithm>
-#include <ranges>
 #include <unordered_map>
+#include <utility>
 
-#include "formats/abaqus_section.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -52,7 +51,7 @@ std::vector<Elementgruppe> elementgruppen_bestimmen() {
 }
 
 // Six nodes in the first line, the others in the second.
-void element_schreiben(Deckausgabe& d, int element) {
+void elementzeilen_schreiben(Deckausgabe& d, int element) {
   const int* knoten = elementknoten_lesen(element);
   datenzeile(d, Nummer{elementnummer_lesen(element)});
   for (int i = 1; i <= knoten[0]; ++i) {
@@ -159,6 +158,14 @@ constexpr struct {
                     {PROPERTY_SOLID, solid_schreiben},   {PROPERTY_STAB, solid_schreiben},    {PROPERTY_MASSE, masse_schreiben}};
 
 constexpr int alle_physiken = PHYSIK_STRUKTUR | PHYSIK_FLUID | PHYSIK_TEMPERATUR;
+constexpr struct {
+  std::string_view name;
+  int physik;
+} physiknamen[] = {{"STRUCTURE AND TEMPERATURE", PHYSIK_STRUKTUR | PHYSIK_TEMPERATUR},
+                   {"FLUID AND TEMPERATURE", PHYSIK_FLUID | PHYSIK_TEMPERATUR},
+                   {"STRUCTURE", PHYSIK_STRUKTUR},
+                   {"FLUID", PHYSIK_FLUID},
+                   {"TEMPERATURE", PHYSIK_TEMPERATUR}};
 
 // Structure alone is what a section has without being named here. Names in a row share a keyword line.
 void sectionphysik_schreiben(Deckausgabe& d, const std::vector<int>& properties) {
@@ -167,7 +174,7 @@ void sectionphysik_schreiben(Deckausgabe& d, const std::vector<int>& properties)
     int offen = propertyphysik_lesen(p) & alle_physiken;
     if (propertyphysik_lesen(p) == PHYSIK_STRUKTUR || !offen) aktuell = 0;
     if (propertyphysik_lesen(p) == PHYSIK_STRUKTUR) continue;
-    for (const auto& [name, physik] : std::views::reverse(physiknamen)) {  // the combined ones stand last
+    for (const auto& [name, physik] : physiknamen) {
       if ((offen & physik) != physik) continue;
       offen -= physik;
       if (std::exchange(aktuell, physik) != physik) {
@@ -302,7 +309,7 @@ void abaquselement_schreiben(Deckausgabe& d) {
     parameter(d, "ELSET", deckname(d, DECK_PROPERTY, gruppe.property));
     const auto* typ = std::ranges::find(typnamen, gruppe.typ, &Typname::typ);
     if (typ != std::end(typnamen)) parameter(d, "TYPE", typ->name);
-    for (const int element : gruppe.elemente) element_schreiben(d, element);
+    for (const int element : gruppe.elemente) elementzeilen_schreiben(d, element);
   }
 }
 

@@ -1,30 +1,28 @@
 #include "formats/abaqus_schreiben_schritt.h"
 
 #include <algorithm>
+#include <bit>
+#include <utility>
 
-#include "formats/abaqus_anforderungen.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/randbedingung.h"
 
 namespace korvex {
 
 namespace {
 
-constexpr int werte_je_zeile = 7, properties_je_zeile = 5;
-
 // ---- *PARAMETER
 
-enum Wertart { OHNE_WERT, GANZZAHL, GLEITZAHL };
+enum Wertart { OHNE_WERT, GANZZAHL, GLEITZAHL, DAEMPFUNG };
 
 bool ungleich(int wort, int vorgabe) { return wort != vorgabe; }
 bool gleich(int wort, int stellung) { return wort == stellung; }
 bool enthaelt(int wort, int bits) { return wort & bits; }
 constexpr int w(float x) { return std::bit_cast<int>(x); }
 
-// A setting is written when its slot fulfils the condition. A new line begins where the number changes.
+// A setting stands in the deck when its slot fulfils the condition; those of one number share a line.
 struct Einstellung {
   int zeile;
   std::string_view name;
@@ -55,18 +53,188 @@ constexpr Einstellung einstellungen[] = {
     {11, "NUMERICAL DAMPING", 327, ungleich, w(0.5f), GLEITZAHL},
     {12, "MASS RAYLEIGH DAMPING", 411, ungleich, 0, GLEITZAHL},
     {13, "STIFFNESS RAYLEIGH DAMPING", 412, ungleich, 0, GLEITZAHL},
-    {14, "FREE SURFACE", 302, ungleich, 0},
-    {15, "REINITIALISATION ITERATION", 303, ungleich, 10, GANZZAHL},
-    {16, "FSI MESH", 323, ungleich, 0},
-    {17, "NONLINEAR STRAIN", 106, ungleich, 0},
-    {18, "BDF2", 107, gleich, 2},
-    {18, "BDF3", 107, gleich, 3},
-    {19, "NO FSI FORCE", 324, enthaelt, 1},
-    {20, "NO FSI DISPLACEMENT", 324, enthaelt, 2},
-    {21, "LOADCASES", 410, ungleich, 0},
-    {22, "PYRAMID NO CONDENSATION", 129, ungleich, 0},
+    {14, "MODAL DAMPING", P_MODALE_DAEMPFUNG, ungleich, 0, DAEMPFUNG},
+    {15, "FREE SURFACE", 302, ungleich, 0},
+    {16, "REINITIALISATION ITERATION", 303, ungleich, 10, GANZZAHL},
+    {17, "FSI MESH", 323, ungleich, 0},
+    {18, "NONLINEAR STRAIN", 106, ungleich, 0},
+    {19, "BDF2", 107, gleich, 2},
+    {19, "BDF3", 107, gleich, 3},
+    {20, "NO FSI FORCE", 324, enthaelt, 1},
+    {21, "NO FSI DISPLACEMENT", 324, enthaelt, 2},
+    {22, "LOADCASES", 410, ungleich, 0},
+    {23, "PYRAMID NO CONDENSATION", 129, ungleich, 0},
 };
 
+void einstellung_schreiben(Deckausgabe& d, const Einstellung& e, int wort) {
+  if (e.art == OHNE_WERT) feld(d, e.name);
+  if (e.art == GANZZAHL) parameter(d, e.name, wort);
+  if (e.art == GLEITZAHL) parameter(d, e.name, integer2float(wort));
+  if (e.art == DAEMPFUNG && wort > 0) parameter(d, e.name, deckname(d, DECK_AMPLITUDE, wort));
+  if (e.art == DAEMPFUNG && wort < 0) parameter(d, e.name, integer2float(-wort));
+}
+
+void einstellungen_schreiben(Deckausgabe& d) {
+  int zeile = 0;
+  for (const Einstellung& e : einstellungen) {
+    const int wort = parameter_lesen(e.slot);
+    if (!e.bedingung(wort, e.vergleich)) continue;
+    if (std::exchange(zeile, e.zeile) != e.zeile) keyword(d, "*PARAMETER");
+    einstellung_schreiben(d, e, wort);
+  }
+  if (zeile) trennlinien(d);
+}
+
+// ---- *STATIC, *DYNAMIC, *FREQUENCY, *MODAL DYNAMIC, *RANDOM RESPONSE
+
+// What the reader assumes anyway is left out, but only as a whole line or at its end.
+void verfahren_schreiben(Deckausgabe& d) {
+  const int art = berechnungsart(), eigenwerte = eigenwertanzahl();
+  const float schritt = schrittweite(), dauer = berechnungsdauer(), shift = shiftwert_lesen();
+  const bool zeit = schritt != 1 || dauer != 1, eigen = eigenwerte != 10 || shift != 0;
+  if (art < 200) {
+    keyword(d, art < 100 ? "*STATIC" : "*DYNAMIC");
+    if (zeit) datenzeile(d, schritt, dauer);
+  } else if (art == 201) {
+    keyword(d, "*FREQUENCY");
+    if (eigen) datenzeile(d, eigenwerte);
+  } else if (art == 301) {
+    keyword(d, "*MODAL DYNAMIC");
+    if (zeit || eigen) datenzeile(d, schritt, dauer, eigenwerte);
+  } else if (art == 302) {
+    keyword(d, "*RANDOM RESPONSE");
+    datenzeile(d, random_response_startfrequenz(), random_response_endfrequenz(), eigenwerte, parameter_lesen(119), random_response_bias());
+  }
+  if (art > 200 && shift != 0) feld(d, shift);
+}
+
+// ---- Requests
+
+constexpr std::string_view ausgabearten[] = {"*NODE FILE", "*NODE PRINT", "*EL FILE", "*EL PRINT"};  // by type, from B_KNOTENDATEI
+
+struct Groesse {
+  std::string_view name;
+  int bit;
+};
+constexpr Groesse knotengroessen[] = {{"U", 0x1},   {"NT", 0x8},   {"FL", 0x10},  {"PZ", 0x20},   {"RF", 0x40},   {"V", 0x80},
+                                      {"A", 0x100}, {"SF", 0x200}, {"OP", 0x400}, {"ROT", 0x800}, {"NS", 0x4000}, {"CF", 0x10000}};
+constexpr Groesse elementgroessen[] = {{"S", 0x1}, {"RA", 0x8}};
+
+// {5, type, set, position, quantities, frequency}
+void ausgabe_schreiben(Deckausgabe& d, const int* b) {
+  const bool knoten = b[1] == B_KNOTENDATEI || b[1] == B_KNOTENPROTOKOLL;
+  if (b[2] && !im_deck(knoten ? KNOTENSETS : ELEMENTSETS, b[2])) return;
+  keyword(d, ausgabearten[b[1] - B_KNOTENDATEI]);
+  if (b[2]) parameter(d, knoten ? "NSET" : "ELSET", deckname(d, knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, b[2]));
+  if (!knoten && b[3] == 2) parameter(d, "POSITION", "NODES");
+  if (!knoten && b[3] == 3) parameter(d, "POSITION", "INTEGRATION POINTS");
+  if (b[5] > 1) parameter(d, "FREQUENCY", b[5]);
+  zeile_beginnen(d);
+  for (const auto& [name, bit] : knoten ? std::span<const Groesse>(knotengroessen) : elementgroessen)
+    if (b[4] & bit) feld(d, name);
+}
+
+// {3, 101, node, quantity}; nodes of shells count from 11
+void beobachtung_schreiben(Deckausgabe& d, const int* b) {
+  constexpr std::string_view groessen[] = {"DISP", "STRESS", "MISES", "PRINCIPAL"};
+  if (!im_deck(KNOTEN, b[2])) return;
+  keyword(d, "*OBSERVATION");
+  parameter(d, "NODE", knotennummer_lesen(b[2]));
+  parameter(d, "TYPE", groessen[std::clamp(b[3] % 10, 1, 4) - 1]);
+}
+
+// {n, 201, time, packed file name or 0}
+void restart_schreiben(Deckausgabe& d, const int* b) {
+  keyword(d, "*RESTART");
+  if (integer2float(b[2]) != 0) parameter(d, "TIME", integer2float(b[2]));
+  if (const std::string_view datei = packtext(b + 3); !datei.empty()) parameter(d, "FILE", datei);
+}
+
+// {4, 279, matrix, form, element set or -1}
+void matrixausgabe_schreiben(Deckausgabe& d, const int* b) {
+  const bool alles = b[4] == -1;
+  if (!alles && !im_deck(ELEMENTSETS, b[4])) return;
+  keyword(d, "*ELEMENT MATRIX OUTPUT");
+  if (b[2] != 1) feld(d, "MASS");
+  if (b[3] == 2) feld(d, "VECTOR");
+  if (alles)
+    feld(d, "GLOBAL");
+  else
+    parameter(d, "ELSET", deckname(d, DECK_ELEMENTSET, b[4]));
+}
+
+void druckkraft_schreiben(Deckausgabe& d, const int*) { keyword(d, "*OBSERVATION, PRESSURE FORCE"); }
+
+// Every request stands in the part of the deck where the others of its kind are.
+enum Deckstelle { IM_SCHRITT, BEOBACHTUNGEN, AUSGABEN, MATRIZEN };
+constexpr struct {
+  int typ;
+  Deckstelle stelle;
+  void (*schreiben)(Deckausgabe& d, const int* b);
+} anforderungsarten[] = {{B_RESTART, IM_SCHRITT, restart_schreiben},
+                         {B_KNOTENBEOBACHTUNG, BEOBACHTUNGEN, beobachtung_schreiben},
+                         {B_DRUCKKRAFT, BEOBACHTUNGEN, druckkraft_schreiben},
+                         {B_KNOTENDATEI, AUSGABEN, ausgabe_schreiben},
+                         {B_KNOTENPROTOKOLL, AUSGABEN, ausgabe_schreiben},
+                         {B_ELEMENTDATEI, AUSGABEN, ausgabe_schreiben},
+                         {B_ELEMENTPROTOKOLL, AUSGABEN, ausgabe_schreiben},
+                         {B_ELEMENTMATRIZEN, MATRIZEN, matrixausgabe_schreiben}};
+
+void anforderungen_schreiben(Deckausgabe& d, Deckstelle hier) {
+  for (int i = 1; i <= berechnungen_anzahl(); ++i)
+    for (const auto& [typ, stelle, schreiben] : anforderungsarten)
+      if (stelle == hier && typ == berechnungstyp_lesen(i)) schreiben(d, berechnungen_lesen(i));
+}
+
+// ---- *TEXTURE: {n, 1, place of the image, mark, text, mark, text, 3, count, properties, image}
+
+void bild_schreiben(Deckausgabe& d, const int* t) {
+  constexpr int properties_je_zeile = 5;
+  enum Texturmarke { TEXTUR_NAME = 1, TEXTUR_DATEI = 2, TEXTUR_ENDE = 3 };
+  keyword(d, "*TEXTURE");
+  const int* wort = t + 3;
+  for (; *wort != TEXTUR_ENDE; wort += 2 + wort[1]) parameter(d, *wort == TEXTUR_NAME ? "NAME" : "FILE", packtext(wort + 1));
+  zeile_beginnen(d);
+  for (const int p : zaehlfeld(wort + 1).subspan(1))
+    if (im_deck(PROPERTIES, p)) listenfeld(d, properties_je_zeile, deckname(d, DECK_PROPERTY, p));
+}
+
+// {6, 11, element or minus set, four values}
+void ausschnitt_schreiben(Deckausgabe& d, const int* t) {
+  if (!im_deck(t[2] > 0 ? ELEMENTE : ELEMENTSETS, std::abs(t[2]))) return;
+  keyword(d, "*TEXEL");
+  if (t[2] > 0)
+    parameter(d, "ELEMENT", elementnummer_lesen(t[2]));
+  else
+    parameter(d, "ELSET", deckname(d, DECK_ELEMENTSET, -t[2]));
+  zahlenzeile(d, gleitwoerter(t + 3, 4));
+}
+
 }  // namespace
+
+void abaqusstep_schreiben(Deckausgabe& d) {
+  trennlinien(d);
+  einstellungen_schreiben(d);
+  keyword(d, "*STEP");
+  verfahren_schreiben(d);
+  anforderungen_schreiben(d, IM_SCHRITT);
+}
+
+void abaqusergebnis_schreiben(Deckausgabe& d) {
+  if (berechnungen_anzahl()) trennlinien(d);
+  anforderungen_schreiben(d, BEOBACHTUNGEN);
+  anforderungen_schreiben(d, AUSGABEN);
+  if (parameter_lesen(P_MATRIXAUSGABE)) anforderungen_schreiben(d, MATRIZEN);
+  trennlinien(d);
+  keyword(d, "*END STEP");
+}
+
+void abaqustexture_schreiben(Deckausgabe& d) {
+  if (texture_anzahl()) trennlinien(d);
+  for (int i = 1; i <= texture_anzahl(); ++i) {
+    const int* t = texture_lesen(i);
+    (t[1] == TEXTURE_BILD ? bild_schreiben : ausschnitt_schreiben)(d, t);
+  }
+}
 
 }  // namespace korvex

@@ -1,4 +1,4 @@
-// What a deck says about the step: settings, procedure, loads and supports, and what the run shall write.
+// What a deck says about the run: its settings, the procedure, and what it shall write.
 #pragma once
 
 #include "formats/abaqus_ausgabe.h"
@@ -6,11 +6,6 @@
 namespace korvex {
 
 void abaqusstep_schreiben(Deckausgabe& d);
-void abaqusamplituden_schreiben(Deckausgabe& d);
-void abaqusboundary_schreiben(Deckausgabe& d);
-void abaqusload_schreiben(Deckausgabe& d);
-void abaqustemperature_schreiben(Deckausgabe& d);
-void abaqusfluidstrukturkopplung_schreiben(Deckausgabe& d);
 void abaqusergebnis_schreiben(Deckausgabe& d);
 void abaqustexture_schreiben(Deckausgabe& d);
 

@@ -68,15 +68,6 @@ void felder_anhaengen(std::string_view zeile, std::vector<std::string_view>& fel
   }
 }
 
-// The value of FILE= beside the deck; a path that leads nowhere there is taken as it stands.
-std::string includepfad(std::string_view wert) {
-  std::string name(wert);
-  std::replace(name.begin(), name.end(), '\\', '/');
-  const std::string& deck = dateien[0].name;
-  const std::string pfad = datei_ohne_schreibweise(deck.substr(0, deck.find_last_of("/\\") + 1) + name);
-  return !datei_vorhanden(pfad) && datei_vorhanden(name) ? name : pfad;
-}
-
 // Where the division of a file into blocks stands.
 struct Zerlegung {
   int datei;
@@ -111,7 +102,7 @@ void includes_vormerken(Zerlegung& z, std::string_view zeile) {
   felder_anhaengen(zeile, felder);
   for (std::string_view feld : std::span(felder).subspan(1)) {
     if (!feld.starts_with("FILE")) continue;
-    const std::string pfad = includepfad(parameterwert(feld));
+    const std::string pfad = pfad_neben_datei(dateien[0].name, parameterwert(feld));
     if (z.datei == 0)
       z.includes.push_back(pfad);
     else

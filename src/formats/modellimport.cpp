@@ -9,6 +9,8 @@
 
 #include "formats/abaqus.h"
 #include "formats/bof_datei.h"
+#include "formats/fremddatei.h"
+#include "formats/nastran.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -35,6 +37,7 @@ struct Leser {
 };
 constexpr Leser leser[] = {
     {FORMAT_ABAQUS, eingabedatei_lesen},
+    {FORMAT_NASTRAN, nastrandaten_einlesen},
 };
 
 struct Kennzeichen {
@@ -61,11 +64,6 @@ template <std::size_t n>
 int format_der_endung(std::string_view pfad, const Kennzeichen (&tabelle)[n]) {
   const auto* treffer = std::ranges::find(tabelle, endung(pfad), &Kennzeichen::text);
   return treffer == std::end(tabelle) ? 0 : treffer->format;
-}
-
-bool beginnt_mit(std::string_view zeile, std::string_view grosses_wort) {
-  const auto gross = [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; };
-  return std::ranges::equal(zeile.substr(0, grosses_wort.size()), grosses_wort, {}, gross);
 }
 
 // Nodes and elements behind `vorher` take numbers above all old ones, unless each of theirs is above them already.

@@ -40,9 +40,8 @@ int oberflaechenseite_bestimmen(const int* flaeche) {
   if (gestalt.dimension < 3) return 1;
   const int* knoten = elementknoten_lesen(flaeche[0]);
   return ersten_suchen(gestalt.seiten, [&](int s) {
-    const Elementseite& seite = gestalt.seite[s - 1];
-    return seite.anzahl == oberflaechenecken(flaeche) &&
-           std::equal(seite.ecken, seite.ecken + seite.anzahl, flaeche + 2, [=](int ecke, int k) { return knoten[ecke] == k; });
+    const std::span ecken(gestalt.seite[s - 1].ecken, static_cast<std::size_t>(gestalt.seite[s - 1].anzahl));
+    return std::ranges::equal(ecken, oberflaechenecken(flaeche), {}, [=](int ecke) { return knoten[ecke]; });
   });
 }
 

@@ -62,7 +62,10 @@ void spiegelknotenfeld_definieren(int flag, const float* ebene) {
   if (flag) std::copy_n(ebene, 4, spiegel.ebene);
 }
 
-void spiegelknoten_zuweisen(int knoten, int partner) { spiegel.partner.at(static_cast<std::size_t>(knoten)) = partner; }
+void spiegelknoten_zuweisen(int knoten, int partner) {
+  assert(static_cast<std::size_t>(knoten) < spiegel.partner.size());
+  spiegel.partner[static_cast<std::size_t>(knoten)] = partner;
+}
 
 int spiegelknoten_lesen(int knoten) {
   const auto i = static_cast<std::size_t>(knoten);

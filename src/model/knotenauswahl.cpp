@@ -15,17 +15,6 @@ namespace korvex {
 
 namespace {
 
-void waehlen(int knoten) {
-  if (knoten) knoten_markieren(knoten, GEWAEHLT);
-}
-
-// 1 when the node was not marked yet.
-int neu_waehlen(int knoten) {
-  if (!knoten || knoten_markieren(knoten, 0)) return 0;
-  knoten_markieren(knoten, GEWAEHLT);
-  return 1;
-}
-
 // The node in the middle between two corners, given by their positions in the node list.
 int kantenmitte_lesen(int element, int ecke1, int ecke2) {
   for (const auto& [mitte, a, b] : kantenmitten(elementtyp_lesen(element)))
@@ -35,24 +24,31 @@ int kantenmitte_lesen(int element, int ecke1, int ecke2) {
 
 }  // namespace
 
+int knoten_neu_markieren(int knoten) {
+  if (!knoten) return 0;
+  const int neu = !knoten_markieren(knoten, 0);
+  knoten_markieren(knoten, GEWAEHLT);
+  return neu;
+}
+
 void showknoten_markieren() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (elementshow_lesen(e) != 1) continue;
     const int* knoten = elementknoten_lesen(e);
-    for (int i = 1; i <= knoten[0]; ++i) waehlen(knoten[i]);
+    for (int i = 1; i <= knoten[0]; ++i) knoten_neu_markieren(knoten[i]);
   }
   for (int m = 1; RBE_lesen() && m <= mpc_anzahl(); ++m) {
     if (mpcshow_lesen(m) != 1) continue;
     const int* paare = mpcknoten_lesen(m);
-    for (int i = 1; i <= paare[0]; i += 2) waehlen(paare[i]);
+    for (int i = 1; i <= paare[0]; i += 2) knoten_neu_markieren(paare[i]);
   }
   for (int k = 1; FreieKnoten_lesen() && k <= knoten_anzahl(); ++k)
-    if (!elementanzahl_am_knoten(k)) waehlen(k);
+    if (!elementanzahl_am_knoten(k)) knoten_neu_markieren(k);
 }
 
 int oberflaechenknoten_markieren() {
   for (int i = 1; i <= oberflaechen_anzahl(); ++i)
-    for (int k = 2; k < 6; ++k) waehlen(oberflaechen_lesen(i)[k]);
+    for (int k = 2; k < 6; ++k) knoten_neu_markieren(oberflaechen_lesen(i)[k]);
   return oberflaechen_anzahl();
 }
 
@@ -60,7 +56,7 @@ int zwischenknoten_markieren() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (elementshow_lesen(e) != 1) continue;
     const int* knoten = elementknoten_lesen(e);
-    for (const Kantenmitte& kante : kantenmitten(elementtyp_lesen(e))) waehlen(knoten[kante.knoten]);
+    for (const Kantenmitte& kante : kantenmitten(elementtyp_lesen(e))) knoten_neu_markieren(knoten[kante.knoten]);
   }
   return element_anzahl();
 }
@@ -68,25 +64,24 @@ int zwischenknoten_markieren() {
 void zwischenknoten_auf_oberflaeche_markieren(const int* flaeche) {
   int knoten[4];
   zwischenknoten_auf_oberflaeche_bestimmen(flaeche, knoten);
-  for (const int k : knoten) waehlen(k);
+  for (const int k : knoten) knoten_neu_markieren(k);
 }
 
 int knoten_ueber_flaechenwinkel_markieren(int element, int seitenbit, int zwischen) {
   int ecken[5] = {0};
   seitenknoten_ohne_physik_bestimmen(1, element, std::bit_width(static_cast<unsigned>(seitenbit)), ecken);
   const int start = ecken[0] < 3 ? 0 : ersten_suchen(oberflaechen_anzahl(), [&](int i) {
-    const int* flaeche = oberflaechen_lesen(i);
-    return oberflaechenecken(flaeche) == ecken[0] && std::equal(ecken + 1, ecken + 1 + ecken[0], flaeche + 2);
+    return std::ranges::equal(zaehlfeld(ecken).subspan(1), oberflaechenecken(oberflaechen_lesen(i)));
   });
   if (!start) return 0;
   int anzahl = 0;
   for (const int i : flaechen_ueber_flaechenwinkel(start)) {
     const int* flaeche = oberflaechen_lesen(i);
-    for (int k = 2; k < 6; ++k) anzahl += neu_waehlen(flaeche[k]);
+    for (int k = 2; k < 6; ++k) anzahl += knoten_neu_markieren(flaeche[k]);
     if (!zwischen) continue;
     int mitten[4];
     zwischenknoten_auf_oberflaeche_bestimmen(flaeche, mitten);
-    for (const int k : mitten) anzahl += neu_waehlen(k);
+    for (const int k : mitten) anzahl += knoten_neu_markieren(k);
   }
   return anzahl;
 }
@@ -115,8 +110,8 @@ int schnittflaeche_knoten(int knoten) {
 
 int knoten_ist_eckknoten(int knoten) {
   return 0 < ersten_suchen(oberflaechen_anzahl(), [=](int i) {
-           const int *flaeche = oberflaechen_lesen(i), *ecken = flaeche + 2, *ende = ecken + oberflaechenecken(flaeche);
-           return std::find(ecken, ende, knoten) != ende;
+           const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(i));
+           return std::ranges::find(ecken, knoten) != ecken.end();
          });
 }
 
@@ -131,7 +126,7 @@ void zwischenknoten_auf_oberflaeche_bestimmen(const int* flaeche, int* knoten) {
   if (!seite || gestalt.dimension < 2) return;
   constexpr int schalenecken[] = {1, 2, 3, 4};
   const int* ecken = gestalt.dimension == 3 ? gestalt.seite[seite - 1].ecken : schalenecken;
-  const int anzahl = oberflaechenecken(flaeche);
+  const int anzahl = static_cast<int>(oberflaechenecken(flaeche).size());
   for (int i = 0; i < anzahl; ++i) knoten[i] = kantenmitte_lesen(flaeche[0], ecken[i], ecken[(i + 1) % anzahl]);
 }
 

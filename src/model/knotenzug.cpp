@@ -7,7 +7,6 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementauswahl.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/knotenauswahl.h"
 #include "model/oberflaechen.h"
@@ -32,14 +31,12 @@ std::span<const int> flaechen_am_knoten(const Knotenflaechen& tabelle, int knote
 std::vector<int> naechster_ring(const Knotenflaechen& tabelle, const std::vector<int>& ring, Wege& wege) {
   std::vector<int> neuer;
   for (const int k : ring)
-    for (const int f : flaechen_am_knoten(tabelle, k)) {
-      const int* ecken = oberflaechen_lesen(f) + 2;
-      for (int i = 0; i < oberflaechenecken(ecken - 2); ++i) {
-        if (wege[ecken[i]].ring) continue;
-        wege[ecken[i]].ring = wege[k].ring + 1;
-        neuer.push_back(ecken[i]);
+    for (const int f : flaechen_am_knoten(tabelle, k))
+      for (const int ecke : oberflaechenecken(oberflaechen_lesen(f))) {
+        if (wege[ecke].ring) continue;
+        wege[ecke].ring = wege[k].ring + 1;
+        neuer.push_back(ecke);
       }
-    }
   return neuer;
 }
 
@@ -49,10 +46,9 @@ bool weg_verkuerzen(const Knotenflaechen& tabelle, int knoten, int letzter_ring,
   bool verkuerzt = false;
   Wegknoten& weg = wege[knoten];
   for (const int f : flaechen_am_knoten(tabelle, knoten)) {
-    const int *flaeche = oberflaechen_lesen(f), *ecken = flaeche + 2, anzahl = oberflaechenecken(flaeche);
-    const auto stelle = std::find(ecken, ecken + anzahl, knoten) - ecken;
-    for (int i = 0; i < anzahl; ++i) {
-      const bool diagonal = anzahl == 4 && std::abs(i - stelle) == 2;
+    const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(f));
+    for (std::size_t i = 0; i < ecken.size(); ++i) {
+      const bool diagonal = ecken.size() == 4 && ecken[(i + 2) % 4] == knoten;
       const Wegknoten& nachbar = wege[ecken[i]];
       if (nachbar.ring > letzter_ring || (diagonal && !Diagonalknoten_am_Knotenzug())) continue;
       const double strecke = knotenabstand(knoten, ecken[i]);
@@ -68,9 +64,8 @@ bool weg_verkuerzen(const Knotenflaechen& tabelle, int knoten, int letzter_ring,
 // The corner that leads around a face from one end of its diagonal to the other, 0 when the nodes are no such ends.
 int ecke_an_der_diagonale(const Knotenflaechen& tabelle, int knoten1, int knoten2) {
   for (const int f : flaechen_am_knoten(tabelle, knoten1)) {
-    const int *flaeche = oberflaechen_lesen(f), *ecken = flaeche + 2;
-    if (oberflaechenecken(flaeche) < 4) continue;
-    for (int i = 0; i < 2; ++i)
+    const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(f));
+    for (std::size_t i = 0; i + 2 < ecken.size() && ecken.size() == 4; ++i)
       if (std::minmax(ecken[i], ecken[i + 2]) == std::minmax(knoten1, knoten2)) return ecken[i + 1];
   }
   return 0;
@@ -177,9 +172,10 @@ struct Schleifenraender {
 };
 
 void kante_sperren(Schleifenraender& raender, int flaeche, int knoten1, int knoten2) {
-  const int *woerter = oberflaechen_lesen(flaeche), *ecken = woerter + 2, anzahl = oberflaechenecken(woerter);
-  for (int i = 0; i < anzahl; ++i)
-    if (std::minmax(ecken[i], ecken[(i + 1) % anzahl]) == std::minmax(knoten1, knoten2)) raender.gesperrt[flaeche] |= 1 << i;
+  const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(flaeche));
+  for (std::size_t i = 0; i < ecken.size(); ++i)
+    if (std::minmax(ecken[i], ecken[(i + 1) % ecken.size()]) == std::minmax(knoten1, knoten2))
+      raender.gesperrt[flaeche] |= 1 << i;
 }
 
 // Closes the edges of the loop and returns the faces on its two sides. At the border of a surface there is one side only.
@@ -187,7 +183,7 @@ std::vector<int> schleife_sperren(Schleifenraender& raender, const std::vector<i
   std::vector<int> kante(4);
   for (std::size_t i = 1; i < schleife.size(); ++i) {
     kante.resize(4);
-    kantenflaechen_besuchen(raender.tabelle, schleife[i - 1], schleife[i], [&](int flaeche) { kante.push_back(flaeche); });
+    gemeinsame_besuchen(raender.tabelle, schleife[i - 1], schleife[i], [&](int flaeche) { kante.push_back(flaeche); });
     kante[3] = static_cast<int>(kante.size()) - 4;
     doppelte_oberflaechen_loeschen(kante.data());
     if (kante[3] == 1 || (kante[3] == 2 && i == 1)) {
@@ -204,13 +200,14 @@ std::vector<int> seite_fuellen(Schleifenraender& raender, int keim) {
   std::vector<int> gebiet = {keim};
   raender.besucht[keim] = true;
   for (std::size_t i = 0; i < gebiet.size(); ++i) {
-    const int *flaeche = oberflaechen_lesen(gebiet[i]), *ecken = flaeche + 2, anzahl = oberflaechenecken(flaeche);
+    const int* flaeche = oberflaechen_lesen(gebiet[i]);
+    const std::span<const int> ecken = oberflaechenecken(flaeche);
     float n[3];
     oberflaechennormale(flaeche, n);
-    for (int k = 0; k < anzahl; ++k) {
+    for (std::size_t k = 0; k < ecken.size(); ++k) {
       if (raender.gesperrt[gebiet[i]] & 1 << k) continue;
       int nachbarn = 0, nachbar = 0;
-      kantenflaechen_besuchen(raender.tabelle, ecken[k], ecken[(k + 1) % anzahl], [&](int andere) {
+      gemeinsame_besuchen(raender.tabelle, ecken[k], ecken[(k + 1) % ecken.size()], [&](int andere) {
         if (raender.besucht[andere]) return;
         float m[3];
         oberflaechennormale(oberflaechen_lesen(andere), m);
@@ -228,9 +225,9 @@ std::vector<int> seite_fuellen(Schleifenraender& raender, int keim) {
 double abstandssumme(const std::vector<int>& gebiet, const std::vector<int>& knoten) {
   double summe = 0;
   for (const int f : gebiet) {
-    const int *flaeche = oberflaechen_lesen(f), anzahl = oberflaechenecken(flaeche);
+    const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(f));
     Vektor mitte = {0, 0, 0};
-    for (int i = 0; i < anzahl; ++i) mitte = mitte + 1. / anzahl * vektor(knotenkoordinaten(flaeche[2 + i]));
+    for (const int k : ecken) mitte = mitte + 1. / static_cast<double>(ecken.size()) * vektor(knotenkoordinaten(k));
     for (const int k : knoten) summe += laenge(mitte - vektor(knotenkoordinaten(k)));
   }
   return summe;
@@ -254,10 +251,7 @@ std::vector<int> eingeschlossene_flaechen(const Knotenkette& kette) {
 
 int flaechenknoten_waehlen(const int* flaeche) {
   int neue = 0;
-  for (int i = 2; i < 2 + oberflaechenecken(flaeche); ++i) {
-    neue += !knoten_markieren(flaeche[i], 0);
-    knoten_markieren(flaeche[i], GEWAEHLT);
-  }
+  for (const int k : oberflaechenecken(flaeche)) neue += knoten_neu_markieren(k);
   return neue;
 }
 
@@ -312,12 +306,12 @@ int tolvare_knoten_ueber_knotenzug_markieren(int aktion, int zwischen, int knote
 
 int knotenzug_knotenschleife_zwsichenknoten_beruecksichtigen() {
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
-    const int *flaeche = oberflaechen_lesen(i), *ecken = flaeche + 2, anzahl = oberflaechenecken(flaeche);
-    if (kantenmitten(elementtyp_lesen(flaeche[0])).empty()) continue;
-    for (int k = 0; k < anzahl; ++k) {
-      const int a = ecken[k], b = ecken[(k + 1) % anzahl];
-      if (!knoten_markieren(a, 0) || !knoten_markieren(b, 0)) continue;
-      if (const int mitte = polynom_zwischenknoten_bestimmen(flaeche[0], a, b)) knoten_markieren(mitte, GEWAEHLT);
+    const int* flaeche = oberflaechen_lesen(i);
+    const std::span<const int> ecken = oberflaechenecken(flaeche);
+    for (std::size_t k = 0; k < ecken.size(); ++k) {
+      const int a = ecken[k], b = ecken[(k + 1) % ecken.size()];
+      if (knoten_markieren(a, 0) && knoten_markieren(b, 0))
+        knoten_neu_markieren(polynom_zwischenknoten_bestimmen(flaeche[0], a, b));
     }
   }
   return oberflaechen_anzahl();
@@ -347,7 +341,7 @@ int knoten_ueber_knotenschleife_markieren(int zwischen, int knoten) {
 }
 
 void doppelte_oberflaechen_loeschen(int* kante) {
-  const auto kein_rand = [](int flaeche) { return !oberflaechenecken(oberflaechen_lesen(flaeche)); };
+  const auto kein_rand = [](int flaeche) { return oberflaechenecken(oberflaechen_lesen(flaeche)).empty(); };
   if (kante[3] > 2 || std::any_of(kante + 4, kante + 4 + kante[3], kein_rand)) kante[0] = kante[3] = 0;
 }
 

@@ -1,10 +1,11 @@
 // Node chains and loops over the display faces. Every pick extends the chain by the shortest way along the edges of faces;
 // a chain that comes back to its start is a loop around the faces that it encloses.
 //
-//   1---2---3---4        knotenzug_bestimmen(2, 0, 2);   // journal: {101, 1, 2}
-//   |   |   |   |        knotenzug_bestimmen(2, 0, 4);   //          {101, 2, 3, 4}
-//   5---6---7---8        knoten_ueber_knotenschleife_markieren(0, 6);   //          {101, 8, 7, 6}, and 0: still open
-//                        knoten_ueber_knotenschleife_markieren(0, 2);   // 6: nodes 2, 3, 4, 6, 7 and 8 are marked
+//   1---2---3---4        knotenzug_bestimmen(2, 0, 2);                 // journal: {101, 1, 2}
+//   |   |   |   |        knotenzug_bestimmen(2, 0, 4);                 //          {101, 2, 3, 4}
+//   5---6---7---8        knotenzug_bestimmen(2, 0, 8);                 //          {101, 1, 8}
+//                        knoten_ueber_knotenschleife_markieren(0, 6);  //          {101, 2, 7, 6}; 0: still open
+//                        knoten_ueber_knotenschleife_markieren(0, 2);  // 6: nodes 2, 3, 4, 6, 7 and 8 are marked
 //
 // Until then the chain stands in the journal (model/geometrie.h), one entry for each pick, where the 3D view draws it. Every
 // call that extends or evaluates it clears the marks of all nodes first.

@@ -16,10 +16,8 @@ namespace {
 int suchgruppe(int property) { return property + 1; }
 
 Formpunkte flaechenform(int flaeche) {
-  const int* woerter = oberflaechen_lesen(flaeche);
   Formpunkte form;
-  form.ecken = oberflaechenecken(woerter);
-  for (int i = 1; i <= form.ecken; ++i) formpunkt_setzen(form, i, woerter[1 + i]);
+  for (const int k : oberflaechenecken(oberflaechen_lesen(flaeche))) formpunkt_setzen(form, ++form.ecken, k);
   return form;
 }
 

@@ -29,8 +29,10 @@ void knotenwerte_umordnen(float* (*knotenwert)(int), std::span<const int> neu) {
 
 // The blocks of the other processes: one word, then nodes.
 void austauschliste_umnummerieren(const int* zeiger, int* feld, std::span<const int> neu) {
-  for (int p = 1; p <= parallel_prozesse(); ++p)
-    for (int k = zeiger[p] + 1; p != parallel_nummer() && k < zeiger[p + 1]; ++k) feld[k] = neu[static_cast<std::size_t>(feld[k])];
+  for (int p = 1; p <= parallel_prozesse(); ++p) {
+    if (p == parallel_nummer()) continue;
+    for (int k = zeiger[p] + 1; k < zeiger[p + 1]; ++k) feld[k] = neu[static_cast<std::size_t>(feld[k])];
+  }
 }
 
 // Word 5 of every node holds its number of degrees of freedom and becomes its first one.

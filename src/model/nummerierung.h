@@ -9,8 +9,8 @@ namespace korvex {
 //   marks 3, 2, 1: the last node becomes the first, an element {1, 2, 3} becomes {3, 2, 1}
 void knotennummern_zuweisen();
 
-// For each node a chain of entries {other end of the edge, node between, position of the next entry}:
-// schurzeiger[k] is the position of the last word of the newest one in schurfeld, 0 = none.
+// For each node a chain of entries {other end of the edge, node between, link}. The link, and schurzeiger[k] for the newest
+// entry of node k, is the position of an entry's last word in schurfeld; 0 ends the chain.
 void schurzeiger_erzeugen(int knoten);
 void schurfeld_erzeugen(int woerter);
 int* schurfeld_schreiben(int wert);  // appends a word, returns the array

@@ -16,60 +16,30 @@ namespace korvex {
 
 namespace {
 
-// For every set of corners (bit 0 = corner 1) the sides that lie wholly in it (bit 0 = side 1).
-using Seitentafel = std::array<unsigned char, 256>;
-constexpr Seitentafel seitentafel(std::span<const Elementseite> seiten) {
-  Seitentafel tafel{};
-  for (unsigned ecken = 0; ecken < tafel.size(); ++ecken)
-    for (std::size_t s = 0; s < seiten.size(); ++s) {
-      unsigned noetig = 0;
-      for (int i = 0; i < seiten[s].anzahl; ++i) noetig |= 1u << (seiten[s].ecken[i] - 1);
-      if ((ecken & noetig) == noetig) tafel[ecken] = static_cast<unsigned char>(tafel[ecken] | 1u << s);
-    }
-  return tafel;
+bool gezeigter_koerper(int element) {
+  return elementshow_lesen(element) == 1 && elementgestalt(elementtyp_lesen(element)).dimension == 3;
 }
-constexpr Seitentafel tetraedertafel = seitentafel(tetraederseiten), pyramidentafel = seitentafel(pyramidenseiten),
-                      keiltafel = seitentafel(keilseiten), hexaedertafel = seitentafel(hexaederseiten);
 
-const Seitentafel& seitentafel(const Elementgestalt& koerper) {
-  switch (koerper.ecken) {
-    case 4: return tetraedertafel;
-    case 5: return pyramidentafel;
-    case 6: return keiltafel;
-    default: return hexaedertafel;
+// A side {n, corners} of a solid is inside when another shown solid holds all of its corners: also one of another type, on
+// whose side there is more than this one.
+bool seite_ist_innen(const Knotenelemente& tabelle, int element, const int* ecken) {
+  // Of all pairs of corners, those across a square have the fewest elements in common.
+  return gemeinsames_suchen(tabelle, ecken[1], ecken[3], [=](int anderes) {
+    if (anderes == element || !gezeigter_koerper(anderes)) return false;
+    const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(anderes)).subspan(1);
+    const auto enthaelt = [=](int ecke) { return std::ranges::find(knoten, ecke) != knoten.end(); };
+    return enthaelt(ecken[2]) && (ecken[0] == 3 || enthaelt(ecken[4]));
+  });
+}
+
+int freie_seiten(const Knotenelemente& tabelle, int element) {
+  int frei = 0;
+  for (int s = 1; s <= elementgestalt(elementtyp_lesen(element)).seiten; ++s) {
+    int ecken[5];
+    seitenknoten_ohne_physik_bestimmen(1, element, s, ecken);
+    if (!seite_ist_innen(tabelle, element, ecken)) frei |= 1 << (s - 1);
   }
-}
-
-// A side of a solid is free when no other shown solid holds all of its corners.
-struct Seitensuche {
-  Knotenelemente tabelle;
-  std::vector<unsigned char> verdeckend;  // by element: all bits for a shown solid, none for others
-  std::vector<unsigned char> gemeinsam;   // by element: which corners of the solid in question it holds; 0 in between
-};
-
-Seitensuche seitensuche_anlegen() {
-  const int anzahl = element_anzahl();
-  Seitensuche suche = {knotenelemente_bestimmen(), std::vector<unsigned char>(anzahl + 1), std::vector<unsigned char>(anzahl + 1)};
-  for (int e = 1; e <= anzahl; ++e)
-    if (elementshow_lesen(e) == 1 && elementgestalt(elementtyp_lesen(e)).dimension == 3) suche.verdeckend[e] = 0xff;
-  return suche;
-}
-
-// The elements at the corners are gone through once for all sides together.
-int freie_seiten(Seitensuche& suche, int element, const Elementgestalt& koerper) {
-  const int* knoten = elementknoten_lesen(element) + 1;
-  const auto nachbarn = [&](int ecke) { return zaehlfeld(suche.tabelle.am_knoten(knoten[ecke])).subspan(1); };
-  for (int i = 0; i < koerper.ecken; ++i)
-    for (const int e : nachbarn(i)) suche.gemeinsam[e] |= suche.verdeckend[e] & 1 << i;
-  suche.gemeinsam[element] = 0;
-  const Seitentafel& tafel = seitentafel(koerper);
-  int innen = 0;
-  for (int i = 0; i < koerper.ecken; ++i)
-    for (const int e : nachbarn(i)) {
-      innen |= tafel[suche.gemeinsam[e]];
-      suche.gemeinsam[e] = 0;
-    }
-  return ((1 << koerper.seiten) - 1) & ~innen;
+  return frei;
 }
 
 // Solids whose top lies on their bottom are drawn as that one face.
@@ -81,13 +51,13 @@ bool zusammengefallen(const Elementgestalt& koerper, const int* knoten) {
 
 // The sides that each element shows, as bits; whatever is no solid has the one side 1.
 std::vector<unsigned char> gezeigte_seiten_bestimmen() {
-  Seitensuche suche = seitensuche_anlegen();
+  const Knotenelemente tabelle = knotenelemente_bestimmen();
   std::vector<unsigned char> seiten(element_anzahl() + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
     if (elementshow_lesen(e) != 1 || !gestalt.typ) continue;
     const bool koerper = gestalt.dimension == 3 && !zusammengefallen(gestalt, elementknoten_lesen(e));
-    seiten[e] = static_cast<unsigned char>(koerper ? freie_seiten(suche, e, gestalt) : 1);
+    seiten[e] = static_cast<unsigned char>(koerper ? freie_seiten(tabelle, e) : 1);
   }
   return seiten;
 }
@@ -146,7 +116,7 @@ void darstellung_flaechenkanten() {
   const auto glatt = [&](int flaeche, int a, int b) {
     int nachbarn = 0, nachbar = 0;
     const bool art = koerperart(oberflaechen_lesen(flaeche));
-    kantenflaechen_besuchen(tabelle, a, b, [&](int andere) {
+    gemeinsame_besuchen(tabelle, a, b, [&](int andere) {
       if (andere != flaeche && koerperart(oberflaechen_lesen(andere)) == art) ++nachbarn, nachbar = andere;
     });
     if (nachbarn != 1) return false;
@@ -155,32 +125,29 @@ void darstellung_flaechenkanten() {
   };
   for (int i = 1; i <= anzahl; ++i) {
     int* flaeche = oberflaechen_lesen(i);
-    const int ecken = oberflaechenecken(flaeche), *knoten = flaeche + 2;
-    if (!ecken) continue;
-    int kanten = (1 << ecken) - 1;
-    for (int k = 0; k < ecken; ++k)
-      if (glatt(i, knoten[k], knoten[(k + 1) % ecken])) kanten -= 1 << k;
-    flaeche[1] = flaeche[1] % 100 + 100 * kanten;
+    const std::span<const int> ecken = oberflaechenecken(flaeche);
+    int kanten = 0;
+    for (std::size_t k = 0; k < ecken.size(); ++k)
+      if (!glatt(i, ecken[k], ecken[(k + 1) % ecken.size()])) kanten |= 1 << k;
+    if (!ecken.empty()) flaeche[1] = flaeche[1] % 100 + 100 * kanten;
   }
 }
 
 void oberflaechennormale(const int* flaeche, float* normale) {
-  const int ecken = oberflaechenecken(flaeche);
-  float x[4], y[4], z[4];
-  for (int i = 0; i < ecken; ++i) {
-    const float* ort = knotenkoordinaten(flaeche[2 + i]);
-    x[i] = ort[0], y[i] = ort[1], z[i] = ort[2];
+  float x[4] = {}, y[4] = {}, z[4] = {};
+  int anzahl = 0;
+  for (const int k : oberflaechenecken(flaeche)) {
+    const float* ort = knotenkoordinaten(k);
+    x[anzahl] = ort[0], y[anzahl] = ort[1], z[anzahl++] = ort[2];
   }
-  if (ecken) flaechennormale_bestimmen(1, ecken, x, y, z, normale);
+  flaechennormale_bestimmen(1, anzahl, x, y, z, normale);
 }
 
 int oberflaechenanzahl_pro_knoten(int durchgang, int* start, int* liste) {
   const int n = knoten_anzahl(), anzahl = oberflaechen_anzahl();
   const auto ecken_besuchen = [anzahl](auto f) {
-    for (int i = 1; i <= anzahl; ++i) {
-      const int* flaeche = oberflaechen_lesen(i);
-      for (int k = 0; k < oberflaechenecken(flaeche); ++k) f(flaeche[2 + k], i);
-    }
+    for (int i = 1; i <= anzahl; ++i)
+      for (const int k : oberflaechenecken(oberflaechen_lesen(i))) f(k, i);
   };
   if (durchgang == 1) {
     std::fill_n(start, n + 2, 1);  // one word for the count
@@ -212,10 +179,10 @@ std::vector<int> flaechen_ueber_flaechenwinkel(int flaeche) {
   besucht[flaeche] = true;
   for (std::size_t i = 0; i < erreicht.size(); ++i) {
     const int* woerter = oberflaechen_lesen(erreicht[i]);
-    const int ecken = oberflaechenecken(woerter), kanten = woerter[1] / 100;
-    for (int k = 0; k < ecken; ++k) {
-      if (kanten & 1 << k) continue;
-      kantenflaechen_besuchen(tabelle, woerter[2 + k], woerter[2 + (k + 1) % ecken], [&](int nachbar) {
+    const std::span<const int> ecken = oberflaechenecken(woerter);
+    for (std::size_t k = 0; k < ecken.size(); ++k) {
+      if (woerter[1] / 100 & 1 << k) continue;
+      gemeinsame_besuchen(tabelle, ecken[k], ecken[(k + 1) % ecken.size()], [&](int nachbar) {
         if (!besucht[nachbar]) erreicht.push_back(nachbar);
         besucht[nachbar] = true;
       });

@@ -8,6 +8,7 @@
 //   1---1---2   than the face angle. Lines and points have no edge bits.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "model/geometrie.h"
@@ -19,8 +20,10 @@ void oberflaechen_bestimmen();
 void oberflaechen_ermitteln();      // the list alone, without edge bits
 void darstellung_flaechenkanten();  // the edge bits alone, after a change of the face angle
 
-// 3 or 4; 0 for lines and points, which no search over faces looks at.
-inline int oberflaechenecken(const int* flaeche) { return flaeche[5] ? 4 : flaeche[4] ? 3 : 0; }
+// Three or four nodes; none for lines and points, which no search over faces looks at.
+inline std::span<const int> oberflaechenecken(const int* flaeche) {
+  return {flaeche + 2, flaeche[5] ? 4u : flaeche[4] ? 3u : 0u};
+}
 void oberflaechennormale(const int* flaeche, float* normale);  // unit length
 
 // Display faces at each node, in two passes as elementanzahl_pro_knoten, or in one call.
@@ -28,17 +31,22 @@ int oberflaechenanzahl_pro_knoten(int durchgang, int* start, int* liste);
 using Knotenflaechen = Knotenelemente;
 Knotenflaechen knotenflaechen_bestimmen();
 
-// Calls f(face) for every display face that holds both nodes, in ascending order.
-template <class Funktion>
-void kantenflaechen_besuchen(const Knotenflaechen& tabelle, int knoten1, int knoten2, Funktion f) {
+// The first display face or element at both nodes that fits, in ascending order; 0 = none.
+template <class Bedingung>
+int gemeinsames_suchen(const Knotenelemente& tabelle, int knoten1, int knoten2, Bedingung passt) {
   const int *a = tabelle.am_knoten(knoten1), *b = tabelle.am_knoten(knoten2);
-  const int *ende_a = a + *a + 1, *ende_b = b + *b + 1;
-  for (++a, ++b; a != ende_a && b != ende_b;) {
-    if (*a == *b) f(*a);
-    const int kleinere = *a < *b ? *a : *b;
-    while (a != ende_a && *a == kleinere) ++a;
-    while (b != ende_b && *b == kleinere) ++b;
+  const int *letztes_a = a + *a, *letztes_b = b + *b;
+  while (a != letztes_a && b != letztes_b) {
+    const int links = a[1], rechts = b[1];
+    if (links == rechts && passt(links)) return links;
+    a += links <= rechts;
+    b += rechts <= links;
   }
+  return 0;
+}
+template <class Funktion>
+void gemeinsame_besuchen(const Knotenelemente& tabelle, int knoten1, int knoten2, Funktion f) {
+  gemeinsames_suchen(tabelle, knoten1, knoten2, [&f](int i) { return f(i), false; });
 }
 
 // The display faces that hang together with this one across edges that are not drawn: itself, then outwards.

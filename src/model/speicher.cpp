@@ -36,17 +36,20 @@ constinit Speicherpaar speicher[speicherarten] = {
 
 namespace {
 
-// In the test build an array has exactly the words in use: an append moves it, and a word beyond them is out of bounds.
 #ifdef KORVEX_PRUEFBAU
-constexpr bool genau = true;
+constexpr bool pruefbau = true;
 #else
-constexpr bool genau = false;
+constexpr bool pruefbau = false;
 #endif
+
+// In the test build an array has exactly the words in use: an append moves it, and a word beyond them is out of bounds.
+// Larger ones move only whenever they have grown by a 32nd, or building them would take quadratic time.
+constexpr std::int64_t stets_verschoben = 1 << 14;
 
 constexpr std::int64_t wortgrenze = INT_MAX;  // positions are int words of the model file
 
 std::int64_t ganze_bloecke(std::int64_t n, int block) {
-  if (genau) return n;
+  if (pruefbau) return n < stets_verschoben ? n : n + n / 32;
   return std::min((n + block - 1) / block * block, wortgrenze);
 }
 
@@ -69,7 +72,7 @@ void anhaengen(Wortfeld& feld, std::span<const int> kopf, std::span<const int> r
   const std::ptrdiff_t stelle = eigene ? rest.data() - feld.woerter : 0;
 
   const std::int64_t ende = std::int64_t{feld.woerter[0]} + static_cast<std::int64_t>(kopf.size() + rest.size());
-  if (genau || ende > feld.bereit) wortfeld_erweitern(feld, ende);
+  wortfeld_erweitern(feld, ende);
   int* ziel = std::copy(kopf.begin(), kopf.end(), feld.woerter + feld.woerter[0] + 1);
   std::copy_n(eigene ? feld.woerter + stelle : rest.data(), rest.size(), ziel);
   feld.woerter[0] = static_cast<int>(ende);
@@ -93,26 +96,25 @@ void wortfeld_freigeben(Wortfeld& feld) {
 }
 
 void wortfeld_erweitern(Wortfeld& feld, std::int64_t n) {
+  if (n <= feld.bereit && !(pruefbau && n < stets_verschoben)) return;
   if (n > wortgrenze) speicher_voll();
   const std::int64_t bereit = ganze_bloecke(n, feld.block);
-  if (!genau && bereit <= feld.bereit) return;
 
   if (!feld.woerter || feld.woerter[0] == 0) {  // nothing to keep: fresh pages are zero without being touched
     wortfeld_freigeben(feld);
     feld.woerter = belegen(bereit);
-    feld.platz = bereit;
-  } else {
-    if (genau || bereit > feld.platz) {
-      // Half as much again, so that n appends copy fewer than 3n words. Pages that nobody touches cost nothing.
-      feld.platz = genau ? bereit : std::max(bereit, ganze_bloecke(feld.platz + feld.platz / 2, feld.block));
-      void* neu = std::realloc(feld.woerter, (static_cast<std::size_t>(feld.platz) + 1) * sizeof(int));
-      if (!neu) fehlender_arbeitsspeicher(1);
-      grosse_seiten_wuenschen(neu, (feld.platz + 1) * 4);
-      feld.woerter = static_cast<int*>(neu);
-    }
-    const std::int64_t ab = genau ? feld.woerter[0] : feld.bereit;
-    std::fill(feld.woerter + ab + 1, feld.woerter + bereit + 1, 0);
+    feld.bereit = feld.platz = bereit;
+    return;
   }
+  if (pruefbau || bereit > feld.platz) {
+    // Half as much again, so that n appends copy fewer than 3n words. Pages that nobody touches cost nothing.
+    feld.platz = pruefbau ? bereit : std::max(bereit, ganze_bloecke(feld.platz + feld.platz / 2, feld.block));
+    void* neu = std::realloc(feld.woerter, (static_cast<std::size_t>(feld.platz) + 1) * sizeof(int));
+    if (!neu) fehlender_arbeitsspeicher(1);
+    grosse_seiten_wuenschen(neu, (feld.platz + 1) * 4);
+    feld.woerter = static_cast<int*>(neu);
+  }
+  if (bereit > feld.bereit) std::fill(feld.woerter + feld.bereit + 1, feld.woerter + bereit + 1, 0);
   feld.bereit = bereit;
 }
 

@@ -57,7 +57,7 @@ struct Wortfeld {
 
 void wortfeld_anlegen(Wortfeld& feld, std::int64_t n = 0);  // replaces the content by n words in use, all 0
 void wortfeld_freigeben(Wortfeld& feld);
-void wortfeld_erweitern(Wortfeld& feld, std::int64_t n);  // makes n words behind word 0 usable
+void wortfeld_erweitern(Wortfeld& feld, std::int64_t n);    // makes n words behind word 0 usable
 void woerter_schreiben(Wortfeld& feld, std::span<const int> werte);  // appends words, also such of the array itself
 
 // Appends one word and returns the array. In the test build every append moves it.
@@ -75,8 +75,8 @@ struct Speicherpaar {
 };
 extern Speicherpaar speicher[speicherarten];
 
-void daten_initialisieren();  // every store, and the list of display faces, empty
-void datenfelder_loeschen();  // the stores are absent until they are created again
+void daten_initialisieren();          // every store, and the list of display faces, empty
+void datenfelder_loeschen();          // the stores are absent until they are created again
 void verfeinerungsdaten_ergaenzen();  // room for the next append behind arrays that were created at an exact size
 inline int datenfelder_initialisiert() { return speicher[KNOTEN].zeiger.woerter != nullptr; }
 
@@ -147,9 +147,9 @@ int ersten_suchen(int anzahl, Bedingung passt) {
 }
 
 // Every pair under its own names: knotenzeiger, knotenfeld, knotenzeiger_schreiben(wort), knotenfeld_schreiben(wort).
-#define KORVEX_PAAR(art, zeigername, feldname)                                                   \
-  inline constexpr int* const& zeigername = speicher[art].zeiger.woerter;                        \
-  inline constexpr int* const& feldname = speicher[art].feld.woerter;                            \
+#define KORVEX_PAAR(art, zeigername, feldname)                                                        \
+  inline constexpr int* const& zeigername = speicher[art].zeiger.woerter;                             \
+  inline constexpr int* const& feldname = speicher[art].feld.woerter;                                 \
   inline int* zeigername##_schreiben(int wort) { return wort_schreiben(speicher[art].zeiger, wort); } \
   inline int* feldname##_schreiben(int wort) { return wort_schreiben(speicher[art].feld, wort); }
 

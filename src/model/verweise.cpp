@@ -353,13 +353,6 @@ bool verweise_geregelt(int randbedingungstyp) {
                      [=](const Verweis& v) { return v.quelle == RANDBEDINGUNGEN && enthalten(v.typen, typ); });
 }
 
-void parameterverweise_bereinigen() {
-  for (const auto& [slot, form] : parameterverweise) {
-    const int wort = parameter_lesen(slot);
-    if (index_lesen(form, wort) > randbedingungen_anzahl()) parameter_schreiben(slot, index_ersetzen(form, wort, 0));
-  }
-}
-
 Verweisfehler verweisfehler_suchen() {
   Verweisfehler fehler{};
   for (const Verweis& v : verweise) {

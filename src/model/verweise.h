@@ -56,6 +56,5 @@ struct Verweisfehler {
   int index;
 };
 Verweisfehler verweisfehler_suchen();
-void parameterverweise_bereinigen();  // slots that name a condition beyond the last one name none
 
 }  // namespace korvex

@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <climits>
 #include <cstdio>
@@ -112,6 +113,13 @@ std::string datei_ohne_schreibweise(const std::string& pfad) {
     closedir(d);
   }
   return gefunden;
+}
+
+std::string pfad_neben_datei(const std::string& datei, std::string_view name) {
+  std::string eigen(name);
+  std::replace(eigen.begin(), eigen.end(), '\\', '/');
+  const std::string pfad = datei_ohne_schreibweise(datei.substr(0, datei.find_last_of("/\\") + 1) + eigen);
+  return !datei_vorhanden(pfad) && datei_vorhanden(eigen) ? eigen : pfad;
 }
 
 Ausgabedatei::~Ausgabedatei() { verwerfen(*this); }

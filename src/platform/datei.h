@@ -31,6 +31,9 @@ std::size_t endungspunkt(std::string_view pfad);
 // An existing file whose name differs from the given one only in the case of its letters, else the given name.
 std::string datei_ohne_schreibweise(const std::string& pfad);
 
+// The file that another one names: beside it, or, where there is none, the name as it stands.
+std::string pfad_neben_datei(const std::string& datei, std::string_view name);
+
 struct Ausgabedatei {
   std::string pfad, neu;  // final name, and the name it is written under
   int nummer = -1;

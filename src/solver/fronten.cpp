@@ -9,26 +9,24 @@ namespace korvex {
 
 namespace {
 
-// A tile where it stands: column-major.
+// One or more tiles of a block column where they stand: column-major.
 struct Kachel {
   double* werte;
   int zeilen, spalten, schritt;
 };
 
-// First row of tile i in the front, and its rows.
+// First row of tile i in the front; one past the last row for the tile after the last.
 int zeilenanfang(const Frontmatrix& f, int i) {
   return i < f.eigene.anzahl ? f.eigene.anfang(i) : f.eigene.laenge + f.untere.anfang(i - f.eigene.anzahl);
 }
-int zeilenzahl(const Frontmatrix& f, int i) {
-  return i < f.eigene.anzahl ? f.eigene.groesse(i) : f.untere.groesse(i - f.eigene.anzahl);
-}
 
-Kachel kachel(const Frontmatrix& f, int i, int j) {
+Kachel kachel(const Frontmatrix& f, int i, int bis, int j) {
   const int spalte = zeilenanfang(f, j), zeile = zeilenanfang(f, i), schritt = f.front->hoehe - spalte;
   double* anfang = j < f.eigene.anzahl ? f.faktor + spaltenanfang(f.eigene, f.front->hoehe, j)
                                        : f.rest + spaltenanfang(f.untere, f.untere.laenge, j - f.eigene.anzahl);
-  return {anfang + (zeile - spalte), zeilenzahl(f, i), zeilenzahl(f, j), schritt};
+  return {anfang + (zeile - spalte), zeilenanfang(f, bis) - zeile, zeilenanfang(f, j + 1) - spalte, schritt};
 }
+Kachel kachel(const Frontmatrix& f, int i, int j) { return kachel(f, i, i + 1, j); }
 
 // --- Filling ---
 
@@ -179,13 +177,13 @@ void blockspalte_fuellen(const Eliminationsbaum& baum, const Blockmatrix& matrix
     rest_einbauen(baum, baum.fronten[baum.kinder[k]], reste[baum.kinder[k]], spalte, anfang);
 }
 
-void kachel_abziehen(const Frontmatrix& f, int i, int j, int k, const double* pivots, Arbeitsplatz& platz) {
+void kacheln_abziehen(const Frontmatrix& f, int i, int bis, int j, int k, const double* pivots, Arbeitsplatz& platz) {
   const Kachel a = kachel(f, i, k), b = kachel(f, j, k);
-  produkt_abziehen(kachel(f, i, j), a.werte, b.werte, a.spalten, a.schritt, pivots + f.eigene.anfang(k), platz.puffer);
+  produkt_abziehen(kachel(f, i, bis, j), a.werte, b.werte, a.spalten, a.schritt, pivots + f.eigene.anfang(k), platz.puffer);
 }
 
-void kachel_abschliessen(const Frontmatrix& f, int i, int j, double* pivots, Arbeitsplatz& platz) {
-  const Kachel k = kachel(f, i, j);
+void kacheln_abschliessen(const Frontmatrix& f, int i, int bis, int j, double* pivots, Arbeitsplatz& platz) {
+  const Kachel k = kachel(f, i, bis, j);
   pivots += f.eigene.anfang(j);
   if (i == j)
     dreieck_zerlegen(k.spalten, k.werte, k.schritt, pivots, platz.puffer);

@@ -50,9 +50,9 @@ struct Frontmatrix {
 void blockspalte_fuellen(const Eliminationsbaum& baum, const Blockmatrix& matrix, const Frontmatrix& f, int nummer, int j,
                          double* const* reste, Arbeitsplatz& platz);
 
-// Tile (i, j), i >= j. Pivots by row in the order of elimination. Steps 0 to schritte(f, j) - 1 subtract the products with
-// the tiles to the left; the last call finishes a tile of the factor.
-void kachel_abziehen(const Frontmatrix& f, int i, int j, int k, const double* pivots, Arbeitsplatz& platz);
-void kachel_abschliessen(const Frontmatrix& f, int i, int j, double* pivots, Arbeitsplatz& platz);
+// Tiles i to bis - 1 of block column j, all on or all below the diagonal; `pivots` begins with the front's own. The first
+// subtracts the product with the tiles in column k, the second finishes tiles of the factor.
+void kacheln_abziehen(const Frontmatrix& f, int i, int bis, int j, int k, const double* pivots, Arbeitsplatz& platz);
+void kacheln_abschliessen(const Frontmatrix& f, int i, int bis, int j, double* pivots, Arbeitsplatz& platz);
 
 }  // namespace korvex

@@ -110,11 +110,13 @@ struct Ablauf {
 
   void front_allein(const Frontmatrix& f, int nummer, Arbeitsplatz& platz) {
     double* pivots = z.pivots.data() + baum.stelle[f.front->anfang];
-    for (int j = 0; j < f.kacheln(); ++j) {
+    const int n = f.kacheln();
+    for (int j = 0; j < n; ++j) {
       blockspalte_fuellen(baum, matrix, f, nummer, j, reste.data(), platz);
-      for (int i = j; i < f.kacheln(); ++i) {
-        for (int k = 0; k < std::min(j, f.eigene.anzahl); ++k) kachel_abziehen(f, i, j, k, pivots, platz);
-        if (j < f.eigene.anzahl) kachel_abschliessen(f, i, j, pivots, platz);
+      for (const auto& [von, bis] : {std::pair{j, j + 1}, {j + 1, n}}) {
+        if (von == n) continue;
+        for (int k = 0; k < std::min(j, f.eigene.anzahl); ++k) kacheln_abziehen(f, von, bis, j, k, pivots, platz);
+        if (j < f.eigene.anzahl) kacheln_abschliessen(f, von, bis, j, pivots, platz);
       }
     }
   }
@@ -191,11 +193,11 @@ struct Ablauf {
     double* pivots = z.pivots.data() + baum.stelle[f.front->anfang];
     for (; a.k < std::min(a.j, f.eigene.anzahl); ++a.k) {
       if (!liegt_vor(o, a.i, a.k, a) || !liegt_vor(o, a.j, a.k, a)) return;
-      kachel_abziehen(f, a.i, a.j, a.k, pivots, platz);
+      kacheln_abziehen(f, a.i, a.i + 1, a.j, a.k, pivots, platz);
     }
     if (a.j < f.eigene.anzahl) {
       if (a.i > a.j && !liegt_vor(o, a.j, a.j, a)) return;
-      kachel_abschliessen(f, a.i, a.j, pivots, platz);
+      kacheln_abschliessen(f, a.i, a.i + 1, a.j, pivots, platz);
       kachel_melden(o, a.i, a.j);
     }
     {

@@ -73,6 +73,7 @@ void uhr(int id) {
   kwElementfeld_aufraeumen();
   if (id == tooltipuhr) return kwTooltip_anzeigen();
   kwRueckrufe.kwUserTimer(id);
+  kwPopup_zeichnen();
 }
 
 void ansicht_erneuern() {

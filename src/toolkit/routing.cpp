@@ -106,6 +106,7 @@ int popup_treffen(const Mausevent& e) {
   const int offen = std::exchange(kw.menuitem, 0);
   const int verbraucher = kette_treffen(kwElementtochter_lesen(leiste), e);
   if (kw.menuitem == 0) kw.menuitem = offen;
+  kwPopup_zeichnen();
   return verbraucher;
 }
 
@@ -121,6 +122,7 @@ int liste_treffen(const Mausevent& e) {
   kw.comboitem = 0;
   const int verbraucher = fenster_treffen(e);
   if (kw.comboitem == 0) kw.comboitem = liste;
+  kwPopup_zeichnen();
   return verbraucher;
 }
 

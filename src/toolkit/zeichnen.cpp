@@ -147,6 +147,11 @@ void kwOpenGL_bedecken(Rechteck r) {
   if (kw.openglfenster) gl_bedecken(r);
 }
 
+void kwPopup_zeichnen() {
+  for (const int n : {kw.menuitem, kw.comboitem})
+    if (n && element(n).art->offenes_zeichnen) element(n).art->offenes_zeichnen(n);
+}
+
 void kwElement_zeichnen(int n) {
   const Element& e = element(n);
   if (e.zustand != KW_VERBORGEN && e.art->zeichnen) e.art->zeichnen(n);
@@ -161,6 +166,7 @@ void kwZeichnen(int n) {
   kwVordergrund(wurzel.farbe);
   kwViereck(1, wurzel.x, wurzel.y, wurzel.breite, wurzel.hoehe);
   toechter_zeichnen(kw.startelement);
+  kwPopup_zeichnen();
 }
 
 void kwElement_Update(int typ, std::string_view name) {

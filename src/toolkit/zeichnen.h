@@ -57,6 +57,9 @@ struct Zeichnung {
 // Popups, lists and tooltips: what was drawn there also shows over the 3D view, until the next redraw of the window.
 void kwOpenGL_bedecken(Rechteck r);
 
+// An open menu or list lies over everything. It is drawn again after whatever may have been drawn under it.
+void kwPopup_zeichnen();
+
 // Redraws: everything (0 or the root), or the daughters of one widget. Nothing while kw.elementflag has bit 1.
 void kwZeichnen(int n);
 void kwElement_zeichnen(int n);  // one widget, by its type's routine; nothing when it is hidden

@@ -94,8 +94,8 @@ double umschlossenes_volumen() {
 std::map<std::pair<int, int>, int> flaechen_je_kante() {
   std::map<std::pair<int, int>, int> kanten;
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
-    const int *k = oberflaechen_lesen(i) + 2, n = oberflaechenecken(k - 2);
-    for (int j = 0; j < n; ++j) ++kanten[std::minmax(k[j], k[(j + 1) % n])];
+    const std::span<const int> k = oberflaechenecken(oberflaechen_lesen(i));
+    for (std::size_t j = 0; j < k.size(); ++j) ++kanten[std::minmax(k[j], k[(j + 1) % k.size()])];
   }
   return kanten;
 }
@@ -153,7 +153,6 @@ TEST(Oberflaechen, WasJedesElementBeitraegt) {
     std::vector<Satz> flaechen;
   } faelle[] = {
       {101, {1, 2}, {{1, 101, 1, 2, 0, 0}}},
-      {102, {1, 2}, {{1, 102, 1, 2, 0, 0}}},
       {199, {3}, {{1, 7, 3, 0, 0, 0}}},
       {203, {1, 2, 3}, {{1, 7, 1, 2, 3, 0}}},
       {191, {1, 2, 3, 4, 5, 6}, {{1, 7, 1, 2, 3, 0}}},
@@ -179,9 +178,15 @@ TEST(Oberflaechen, WasJedesElementBeitraegt) {
     for (int i = 1; i <= oberflaechen_anzahl(); ++i) flaechen.emplace_back(oberflaechen_lesen(i), oberflaechen_lesen(i) + 6);
     EXPECT_EQ(flaechen, fall.flaechen) << fall.typ;
   }
-  Balkenfarbe_schreiben(1);
-  oberflaechen_ermitteln();
+  Pruefnetz netz;
+  oberflaechen_bestimmen();
   EXPECT_EQ(oberflaechen_anzahl(), 0);
+  netz.element(102, zelle(0, 0, 0), 17);
+  for (const int farbe : {102, 17 % 16}) {
+    Balkenfarbe_schreiben(farbe != 102);
+    oberflaechen_ermitteln();
+    EXPECT_EQ(oberflaechen_lesen(1)[1], farbe);
+  }
 }
 
 TEST(Oberflaechen, SchalenVerdeckenKeinenKoerper) {

@@ -29,6 +29,15 @@ inline std::vector<Ort> zelle(int x, int y, int z) {
   return ecken;
 }
 
+// Corners of the cell at the origin on which one element of the type has its right shape.
+inline std::vector<Ort> einzelecken(int typ) {
+  const std::vector<Ort> z = zelle(0, 0, 0);
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  if (gestalt.dimension == 3 && gestalt.ecken == 4) return {z[0], z[1], z[3], z[4]};
+  if (gestalt.dimension == 3 && gestalt.ecken == 6) return {z[0], z[1], z[3], z[4], z[5], z[7]};
+  return z;
+}
+
 struct Pruefnetz {
   std::map<Ort, int> orte;
 

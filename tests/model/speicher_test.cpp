@@ -52,7 +52,7 @@ std::string text(auto lesen, int i) {
 // Over several blocks, so that growing keeps what was there.
 TEST_F(Speicher, WaechstOhneEtwasZuVerlieren) {
 #ifdef KORVEX_PRUEFBAU
-  constexpr int anzahl = 3000;
+  constexpr int anzahl = 20000;
 #else
   constexpr int anzahl = 350001;
 #endif
@@ -84,8 +84,8 @@ TEST_F(Speicher, EinSatzLaesstSichAusDemSpeicherSelbstAnhaengen) {
 
 TEST_F(Speicher, Satzformen) {
   knoten(4711);
-  const int element[] = {102, 17, 3, 2, 1, 1}, mpc[] = {MPC_RBE2, 63, 4, 18, 2, 1, 5}, system[10] = {9, 1, 2, 3, 4, 5, 6, 7, 8, 9},
-            werte[] = {2, 8, 9}, gleich[] = {2, 105, 11}, kurve[] = {2, GEOMETRIE_KURVE, 1};
+  const int element[] = {102, 17, 3, 2, 1, 1}, mpc[] = {MPC_RBE2, 63, 4, 18, 2, 1, 5}, werte[] = {2, 8, 9},
+            system[10] = {9, 1, 2, 3, 4, 5, 6, 7, 8, 9}, gleich[] = {2, 105, 11}, kurve[] = {2, GEOMETRIE_KURVE, 1};
   element_schreiben(element);
   mpc_schreiben(mpc);
   mpcnamen_schreiben("M", "FLAECHE");

@@ -144,8 +144,8 @@ class Schattenmodell {
   }
 
   void anlegen(Speicherart art) {
-    if (std::ssize(saetze[art]) >= satzgrenze || saetze[KNOTEN].size() < 8 || saetze[ELEMENTE].size() < 4) art = zahl(0, 1) ? KNOTEN : ELEMENTE;
-    if (std::ssize(saetze[art]) >= satzgrenze || (art != KNOTEN && saetze[KNOTEN].size() < 4)) return;
+    if (saetze[KNOTEN].size() < 8 || saetze[ELEMENTE].size() < 4) art = zahl(0, 1) ? KNOTEN : ELEMENTE;
+    if (std::ssize(saetze[art]) >= satzgrenze || (art != KNOTEN && saetze[KNOTEN].empty())) return;
     ++letzter_schluessel;
     const std::string name = "N" + std::to_string(letzter_schluessel);
     switch (art) {
@@ -239,7 +239,8 @@ class Schattenmodell {
   Woerter bedingung() {
     const Wort amplitude = zu(RANDBEDINGUNGEN, 1, 0, WIRD_0);
     const auto kontakt = [&](int typ) {
-      return Woerter{typ, zu(KNOTENSETS), zu(KNOTENSETS), 1, 12, zu(KNOTEN), 0, 12, zu(KNOTEN), 0, 13, zu(ELEMENTE, 10, 3), zu(ELEMENTE, 10, 1)};
+      return Woerter{typ,        zu(KNOTENSETS), zu(KNOTENSETS), 1, 12, zu(KNOTEN),          0,
+                     12,         zu(KNOTEN),     0,              13, zu(ELEMENTE, 10, 3), zu(ELEMENTE, 10, 1)};
     };
     const auto paare = [&](int typ, Speicherart ziel) {
       Woerter satz = {typ};

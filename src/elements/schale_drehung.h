@@ -1,0 +1,19 @@
+// Directors that turn with their nodes.
+//
+//   double ableitung[3][3];                                  // ableitung[c][k] = d d_c / d t_k
+//   Vektor weg = direktorweg(n, t, true, ableitung);         // n turned about the axis t by its length, less n
+//
+// Rotation vectors of a node add up over the iterations, so what counts is always the whole vector from rest. Small
+// rotations (endlich = false) give t x n.
+#pragma once
+
+#include "model/vektor.h"
+
+namespace korvex {
+
+Vektor direktorweg(const Vektor& n, const Vektor& t, bool endlich, double (*ableitung)[3]);
+
+// Second derivatives of the product of `kraft` with the turned director.
+void direktorkruemmung(const Vektor& n, const Vektor& t, const Vektor& kraft, double (*ableitung)[3]);
+
+}  // namespace korvex

@@ -1,0 +1,134 @@
+#include "elements/schale_schnitt.h"
+
+#include <cmath>
+#include <utility>
+
+#include "elements/materialwerte.h"
+#include "model/material.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr double schubkorrektur = 5. / 6;  // the transverse shear stress is a parabola across the thickness, not a constant
+
+struct Richtung {
+  double c, s;
+};
+Richtung faserrichtung(double winkel) {
+  const double bogen = winkel * M_PI / 180;
+  return {std::cos(bogen), std::sin(bogen)};
+}
+
+// The in-plane block of D := Q D Q', Q turning a stress from the fibre's axes to those of the frame.
+void ebene_drehen(double winkel, double* D) {
+  const auto [c, s] = faserrichtung(winkel);
+  const double Q[3][3] = {{c * c, s * s, -2 * s * c}, {s * s, c * c, 2 * s * c}, {s * c, -s * c, c * c - s * s}};
+  double QD[3][3] = {};
+  for (int i = 0; i < 3; ++i)
+    for (int k = 0; k < 3; ++k)
+      for (int j = 0; j < 3; ++j) QD[i][j] += Q[i][k] * D[5 * k + j];
+  for (int i = 0; i < 3; ++i)
+    for (int j = 0; j < 3; ++j) D[5 * i + j] = QD[i][0] * Q[j][0] + QD[i][1] * Q[j][1] + QD[i][2] * Q[j][2];
+}
+
+// Adds a layer. m: integral of 1, z and z^2 across it.
+void schicht_eintragen(const double* D, const double* dehnung, const double (&m)[3], Schalenschnitt* s) {
+  for (int i = 0; i < 3; ++i)
+    for (int j = 0; j < 3; ++j) {
+      const double d = D[5 * i + j];
+      s->steifigkeit[i][j] += m[0] * d;
+      s->steifigkeit[i][3 + j] += m[1] * d;
+      s->steifigkeit[3 + i][j] += m[1] * d;
+      s->steifigkeit[3 + i][3 + j] += m[2] * d;
+      s->waerme[i] += m[0] * d * dehnung[j];
+      s->waerme[3 + i] += m[1] * d * dehnung[j];
+    }
+  for (int i = 0; i < 2; ++i)
+    for (int j = 0; j < 2; ++j) s->steifigkeit[6 + i][6 + j] += m[0] * D[5 * (3 + i) + 3 + j];
+}
+
+int schicht_eintragen(int material, double winkel, double temperatur, const double (&m)[3], Schalenschnitt* s) {
+  double D[25], dehnung[5];
+  if (!schale_materialmatrix(material, winkel, temperatur, D)) return 0;
+  schale_temperaturdehnung(material, winkel, temperatur, dehnung);
+  schicht_eintragen(D, dehnung, m, s);
+  return 1;
+}
+
+}  // namespace
+
+int schale_materialmatrix(int material, double winkel, double temperatur, double* matrix) {
+  std::fill_n(matrix, 25, 0.);
+  const int art = elastizitaet_bestimmen(material);
+  if (art != ISOTROP && art != LAMINA && art != INGENIEURKONSTANTEN) return 0;
+  double k[9];
+  materialzeile_bestimmen(materialwerte_lesen(material, MATERIAL_ELASTIZITAET), elastizitaetsbreite(art), temperatur, k);
+  double E1 = k[0], E2 = k[0], nu = k[1], G12 = k[0] / (2 * (1 + k[1])), G13 = G12, G23 = G12;
+  if (art == LAMINA) E2 = k[1], nu = k[2], G12 = k[3], G13 = k[4], G23 = k[5];
+  if (art == INGENIEURKONSTANTEN) E2 = k[1], nu = k[3], G12 = k[6], G13 = k[7], G23 = k[8];
+
+  const double f = 1 - nu * nu * E2 / E1;
+  matrix[0] = E1 / f;
+  matrix[6] = E2 / f;
+  matrix[1] = matrix[5] = nu * E2 / f;
+  matrix[12] = G12;
+  if (art != ISOTROP && winkel != 0) ebene_drehen(winkel, matrix);
+  matrix[18] = schubkorrektur * G13;
+  matrix[24] = schubkorrektur * G23;
+  return std::isfinite(matrix[0]) && matrix[0] > 0;
+}
+
+int schale_temperaturdehnung(int material, double winkel, double temperatur, double* dehnung) {
+  double a[3];
+  std::fill_n(dehnung, 5, 0.);
+  if (!ausdehnung_bestimmen(material, temperatur, a)) return 0;
+  const auto [c, s] = faserrichtung(winkel);
+  dehnung[0] = c * c * a[0] + s * s * a[1];
+  dehnung[1] = s * s * a[0] + c * c * a[1];
+  dehnung[2] = 2 * s * c * (a[0] - a[1]);
+  return 1;
+}
+
+void schale_stuetzstelle_normale(int i, int m, double* zeta, double* gewicht) {
+  struct {
+    double x, w;
+  } constexpr punkte[] = {
+      {0, 1},
+      {-0.28867513459481287, 0.5}, {0.28867513459481287, 0.5},
+      {-0.3872983346207417, 5. / 18}, {0, 8. / 18}, {0.3872983346207417, 5. / 18},
+      {-0.43056815579702629, 0.17392742256872693}, {-0.16999052179242813, 0.32607257743127307},
+      {0.16999052179242813, 0.32607257743127307}, {0.43056815579702629, 0.17392742256872693},
+      {-0.45308992296933200, 0.11846344252809454}, {-0.26923465505284155, 0.23931433524968324}, {0, 0.28444444444444444},
+      {0.26923465505284155, 0.23931433524968324}, {0.45308992296933200, 0.11846344252809454},
+  };
+  const auto& punkt = punkte[m * (m - 1) / 2 + i];  // the rules stand one behind the other
+  *zeta = punkt.x;
+  *gewicht = punkt.w;
+}
+
+int schnitt_bestimmen(int property, double temperatur, Schalenschnitt* schnitt) {
+  *schnitt = {};
+  bool brauchbar = true;
+  schichten_durchlaufen(property, [&](const Schicht& s) {
+    const double a = s.unten, b = s.oben, m[] = {b - a, (b * b - a * a) / 2, (b * b * b - a * a * a) / 3};
+    brauchbar &= schicht_eintragen(s.material, s.winkel, temperatur, m, schnitt) != 0;
+  });
+  return brauchbar && schnitt->steifigkeit[0][0] > 0;
+}
+
+int plattenschnitt_bestimmen(int material, double winkel, double dicke, const double* temperatur, Schalenschnitt* schnitt) {
+  *schnitt = {};
+  const auto [unten, oben] = std::pair{temperatur[0], temperatur[1]};
+  if (unten == oben) return schicht_eintragen(material, winkel, unten, {dicke, 0, dicke * dicke * dicke / 12}, schnitt);
+  constexpr int punkte = 5;
+  for (int i = 0; i < punkte; ++i) {
+    double zeta, w;
+    schale_stuetzstelle_normale(i, punkte, &zeta, &w);
+    const double z = zeta * dicke;
+    if (!schicht_eintragen(material, winkel, (0.5 - zeta) * unten + (0.5 + zeta) * oben, {w * dicke, w * dicke * z, w * dicke * z * z}, schnitt)) return 0;
+  }
+  return 1;
+}
+
+}  // namespace korvex

@@ -1,0 +1,64 @@
+// The section of a shell: what its layers answer to the strains of the mid-surface.
+//
+// Strains of the mid-surface and their resultants, in the frame of the point:
+//   0-2 membrane xx, yy, xy    3-5 curvature xx, yy, xy    6-7 transverse shear xz, yz
+// A strain at height z above the middle is membrane + z * curvature. Strains and stresses of a material point are ordered
+// xx, yy, xy, xz, yz with engineering shear.
+//
+//   Schalenschnitt s;
+//   schnitt_bestimmen(property, temperatur, &s);
+//   resultants = s.steifigkeit * strains - s.waerme
+//
+// A layer's material angle turns from e1 towards e2 of the frame.
+#pragma once
+
+#include <algorithm>
+
+#include "model/property.h"
+#include "model/text.h"
+
+namespace korvex {
+
+struct Schicht {
+  int nummer;  // from 0, the lowest
+  double unten, oben;
+  int punkte;  // of the rule through its thickness
+  int material;
+  double winkel;  // degrees
+};
+
+struct Schalenschnitt {
+  double steifigkeit[8][8], waerme[8];
+};
+
+// 5 x 5 matrix of plane stress with transverse shear; 0 = the material has no usable elastic values.
+int schale_materialmatrix(int material, double winkel, double temperatur, double* matrix);
+int schale_temperaturdehnung(int material, double winkel, double temperatur, double* dehnung);  // 1 = there is one
+
+// Point i of the Gauss rule with m = 1 to 5 points across a layer: height from -0.5 to 0.5 of its thickness.
+void schale_stuetzstelle_normale(int i, int m, double* zeta, double* gewicht);
+
+// The elastic section. 0 = a layer has no usable elastic values, or there is no layer.
+int schnitt_bestimmen(int property, double temperatur, Schalenschnitt* schnitt);
+// One layer of a material with its own temperature at each face.
+int plattenschnitt_bestimmen(int material, double winkel, double dicke, const double* temperatur, Schalenschnitt* schnitt);
+
+// Calls f(schicht) from the lowest layer up. Only a layered section has material and angle in its rows.
+template <class F>
+void schichten_durchlaufen(int property, F f) {
+  const int *werte = propertywerte_lesen(property), material = propertymaterial_lesen(property);
+  const bool geschichtet = material < 1;
+  const int anzahl = !werte ? 0 : geschichtet ? werte[0] / 4 : werte[0] > 0;
+  double dicke = 0;
+  for (int i = 0; i < anzahl; ++i) dicke += i2f(werte + 1 + 4 * i);
+  Schicht s{0, 0, -dicke / 2, 2, material, 0};
+  for (const int* zeile = werte + 1; s.nummer < anzahl; ++s.nummer, zeile += 4) {
+    s.unten = s.oben;
+    s.oben += i2f(zeile);
+    if (werte[0] > 1) s.punkte = std::clamp(zeile[1], 1, 5);
+    if (geschichtet) s.material = zeile[2], s.winkel = i2f(zeile + 3);
+    f(s);
+  }
+}
+
+}  // namespace korvex

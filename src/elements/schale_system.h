@@ -1,0 +1,30 @@
+// Stiffness and force of a shell in the coordinates of its nodes and directors. Shells go on from there to rotations,
+// solids computed as shells to pairs of nodes.
+//
+//   Schalensystem<4> s;
+//   if (!schalensystem_bestimmen(e, 4, &s)) return;   // the element has reported its error
+//   s.K[i][j], s.f[i];      // symmetric, negative internal force; i = 2N c + k for coordinate c of node or director k
+#pragma once
+
+#include "elements/schale_punkt.h"
+#include "elements/schale_schnitt.h"
+
+namespace korvex {
+
+constexpr int schalenmoden = 5;  // enhanced membrane strains of a four-node element
+
+template <int N>
+struct Schalensystem {
+  static constexpr int n = 6 * N, alle = n + (N == 4 ? schalenmoden : 0);  // the enhanced modes are eliminated
+  double K[alle][alle] = {}, f[alle] = {};
+};
+
+// punkte: of the rule in the surface. With one point the element is stabilised.
+template <int N>
+bool schalensystem_bestimmen(const Schalenelement& e, int punkte, Schalensystem<N>* system);
+
+// Strains of the mid-surface at a point of the table. With four nodes they contain the enhanced modes: a strip bends in its
+// plane without the false stresses of a bilinear displacement.
+void schalendehnung_bestimmen(const Schalenelement& e, const Punkttabelle& t, int punkt, Schalenpunkt* p, double* dehnung);
+
+}  // namespace korvex

@@ -1,0 +1,107 @@
+#include "formats/fremddatei.h"
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <limits>
+
+#include "model/text.h"
+#include "platform/datei.h"
+
+namespace korvex {
+
+namespace {
+
+std::deque<std::string> inhalte;  // one for each file; they keep their place
+std::vector<std::string_view> zeilen;
+
+char grosser_buchstabe(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
+
+std::string_view ohne_plus(std::string_view feld) {
+  if (feld.starts_with('+')) feld.remove_prefix(1);
+  return feld;
+}
+
+}  // namespace
+
+bool fremddatei_lesen(const std::string& pfad) {
+  fremddatei_loeschen();
+  return fremddatei_anhaengen(pfad) > 0;
+}
+
+int fremddatei_anhaengen(const std::string& pfad) {
+  std::string& inhalt = inhalte.emplace_back();
+  if (!datei_einlesen(pfad, inhalt)) {
+    inhalte.pop_back();
+    return 0;
+  }
+  const int erste = fremdzeilen_anzahl() + 1;
+  std::string_view rest = inhalt;
+  if (rest.starts_with("\xEF\xBB\xBF")) rest.remove_prefix(3);
+  while (!rest.empty()) {
+    const std::size_t ende = std::min(rest.find('\n'), rest.size());
+    std::string_view zeile = rest.substr(0, ende);
+    if (zeile.ends_with('\r')) zeile.remove_suffix(1);
+    zeilen.push_back(zeile);
+    rest.remove_prefix(std::min(ende + 1, rest.size()));
+  }
+  return erste;
+}
+
+void fremddatei_loeschen() {
+  std::vector<std::string_view>().swap(zeilen);  // an assignment would keep the memory
+  inhalte.clear();
+}
+
+int fremdzeilen_anzahl() { return static_cast<int>(zeilen.size()); }
+std::string_view fremdzeile(int zeile) { return zeilen[zeile - 1]; }
+void fremdzeile_erledigt(int zeile) { zeilen[zeile - 1] = {}; }
+
+void kommafelder_lesen(std::string_view zeile, std::vector<std::string_view>& felder) {
+  felder.clear();
+  for (std::size_t komma; (komma = zeile.find(',')) != std::string_view::npos; zeile.remove_prefix(komma + 1))
+    felder.push_back(gekuerzt(zeile.substr(0, komma)));
+  felder.push_back(gekuerzt(zeile));
+}
+
+void wortfelder_lesen(std::string_view zeile, std::vector<std::string_view>& felder) {
+  felder.clear();
+  const char* ort = zeile.data();
+  const char* const ende = ort + zeile.size();
+  for (;;) {
+    ort = std::find_if_not(ort, ende, ist_leerzeichen);
+    if (ort == ende) break;
+    const char* const anfang = ort;
+    ort = std::find_if(ort, ende, ist_leerzeichen);
+    felder.push_back({anfang, static_cast<std::size_t>(ort - anfang)});
+  }
+  if (felder.empty()) felder.push_back({});
+}
+
+std::string_view spaltenfeld(std::string_view zeile, std::size_t anfang, std::size_t breite) {
+  return anfang < zeile.size() ? gekuerzt(zeile.substr(anfang, breite)) : std::string_view();
+}
+
+bool beginnt_mit(std::string_view text, std::string_view wort) {
+  return text.size() >= wort.size() && gleiches_wort(text.substr(0, wort.size()), wort);
+}
+
+bool gleiches_wort(std::string_view text, std::string_view wort) {
+  return std::ranges::equal(text, wort, {}, grosser_buchstabe);
+}
+
+int fremdganzzahl(std::string_view feld) {
+  int wert;
+  if (integerwert_lesen(ohne_plus(feld), &wert) == 0) return wert;
+  double zahl;
+  if (doublewert_lesen(ohne_plus(feld), &zahl) != 0 || std::abs(zahl) > std::numeric_limits<int>::max()) return 0;
+  return static_cast<int>(zahl);
+}
+
+float fremdzahl(std::string_view feld) {
+  float wert;
+  floatwert_lesen(ohne_plus(feld), &wert);
+  return wert;
+}
+
+}  // namespace korvex

@@ -1,0 +1,145 @@
+#include "formats/nastran_elemente.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "formats/abaqus_elemente.h"
+#include "formats/fremddatei.h"
+#include "formats/nastran_karten.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/nummernkarte.h"
+#include "model/protokoll.h"
+#include "model/sets.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+// A card becomes `typ`, or `linear` when one of its mid-side nodes is left out.
+struct Elementkarte {
+  std::uint64_t name;
+  int typ, linear;
+  bool eben;  // a plane element of an axisymmetric model: both faces of a flat solid are the same nodes
+} constexpr elementkarten[] = {
+    {kartenname("CROD"), 101, 101, false},   {kartenname("CBAR"), 102, 102, false},    {kartenname("CBEAM"), 102, 102, false},
+    {kartenname("CTRIA3"), 103, 103, false}, {kartenname("CTRIA6"), 191, 103, false},  {kartenname("CQUAD4"), 104, 104, false},
+    {kartenname("CQUAD8"), 105, 104, false}, {kartenname("CTETRA"), 107, 106, false},  {kartenname("CPENTA"), 110, 109, false},
+    {kartenname("CPYRAM"), 193, 192, false}, {kartenname("CHEXA"), 113, 112, false},   {kartenname("CQUADX4"), 112, 112, true},
+    {kartenname("CTRAX3"), 109, 109, true},
+};
+
+const Elementkarte* elementkarte(std::uint64_t name) {
+  const auto* karte = std::ranges::find(elementkarten, name, &Elementkarte::name);
+  return karte == std::end(elementkarten) ? nullptr : karte;
+}
+
+// The mid-side nodes of the upper face come before those of the edges between both faces.
+void kanten_umordnen(int typ, int* knoten) {
+  if (typ == 110) std::swap_ranges(knoten + 9, knoten + 12, knoten + 12);
+  if (typ == 113) std::swap_ranges(knoten + 12, knoten + 16, knoten + 16);
+}
+
+// The first plane element tells the plane of the model.
+void rotationssymmetrie_bestimmen(std::span<const int> knoten) {
+  const auto null = [&](int achse) {
+    return std::ranges::all_of(knoten, [=](int k) { return std::abs(knotenkoordinaten(k)[achse]) < 1e-6f; });
+  };
+  constexpr int xz_ebene = 1, xy_ebene = 2;
+  rotationssymmetrisch_schreiben(null(2) && !null(1) ? xy_ebene : xz_ebene);
+}
+
+// The node numbers of a card, as many as its element can have.
+void grids_lesen(const Elementkarte& karte, const Kartenfelder& f, std::vector<int>& grids) {
+  grids.resize(static_cast<std::size_t>(elementgestalt(karte.typ).knoten));
+  const std::size_t verschiedene = karte.eben ? grids.size() / 2 : grids.size();
+  for (std::size_t i = 0; i < grids.size(); ++i) grids[i] = fremdganzzahl(f[3 + i % verschiedene]);
+}
+
+// Without a number the property has that of the element. One that the deck does not define is made.
+int elementproperty(Nummernverzeichnis& properties, const Kartenfelder& f, int typ) {
+  const int nummer = fremdganzzahl(f[2].empty() ? f[1] : f[2]);
+  const auto [eintrag, neu] = properties.emplace(nummer, 0);
+  if (neu) eintrag->second = zusatzproperty_bestimmen(typ, nummer);
+  return eintrag->second;
+}
+
+struct Setart {
+  std::string_view inhalt, schluessel, standard;
+  Speicherart sets, mitglieder;
+  const Nummernkarte& nummern;
+};
+
+void set_einlesen(const Karte& anweisung, const Setart& art, int nummer, std::span<const std::string_view> felder) {
+  if (nummer <= 0) nummer = satz_anzahl(speicher[art.sets]) + 1;
+  set_schreiben(speicher[art.sets], name_im_kommentar_lesen(anweisung, {art.schluessel}, art.standard, nummer));
+  std::vector<int> neue;
+  for (std::string_view feld : felder) {
+    const int index = art.nummern[fremdganzzahl(feld)];
+    if (!index || satz_markieren(speicher[art.mitglieder], index, 0)) continue;
+    satz_markieren(speicher[art.mitglieder], index, GEWAEHLT);
+    neue.push_back(index);
+  }
+  for (int index : neue) {
+    setmitglied_schreiben(speicher[art.sets], index);
+    satz_markieren(speicher[art.mitglieder], index, -1);
+  }
+}
+
+}  // namespace
+
+void nastranelemente_einlesen(Nummernverzeichnis properties) {
+  const int erstes = element_anzahl() + 1;
+  bool ebene_bekannt = false;
+  std::vector<int> grids, satz;
+  Kartenfelder f;
+  for (const Karte& karte : nastrankarten()) {
+    const Elementkarte* art = elementkarte(karte.name);
+    if (!art) continue;
+    karte_lesen(karte, f);
+    grids_lesen(*art, f, grids);
+    if (!nastranelement_zusammenstellen(art->typ, art->linear, fremdganzzahl(f[1]), grids, satz)) continue;
+    satz[2] = elementproperty(properties, f, satz[0]);
+    element_schreiben(satz.data());
+    if (art->eben && !ebene_bekannt) rotationssymmetrie_bestimmen(std::span(satz).subspan(4));
+    ebene_bekannt |= art->eben;
+  }
+  elementnummern_anlegen(erstes);
+  debug("    " + std::to_string(element_anzahl() - erstes + 1) + " Elemente eingelesen");
+}
+
+bool nastranelement_zusammenstellen(int typ, int linear, int nummer, std::span<const int> grids, std::vector<int>& satz) {
+  const Elementgestalt& voll = elementgestalt(typ);
+  if (std::ranges::count(grids.subspan(static_cast<std::size_t>(voll.ecken)), 0)) typ = linear;
+  const int anzahl = elementgestalt(typ).knoten;
+  satz.assign({typ, nummer, 0, anzahl});
+  for (int grid : grids.first(static_cast<std::size_t>(anzahl))) {
+    satz.push_back(interne_knotennummer[grid]);
+    if (!satz.back()) return false;
+  }
+  kanten_umordnen(typ, satz.data() + 4);
+  return true;
+}
+
+// SET 1 = GRID POINTS, 17, 18
+void nastranset_einlesen() {
+  const Setart arten[] = {
+      {"GRID POINTS", "NSET", "Knotenset", KNOTENSETS, KNOTEN, interne_knotennummer},
+      {"ELEMENTS", "ELSET", "Elementset", ELEMENTSETS, ELEMENTE, interne_elementnummer},
+  };
+  std::vector<std::string_view> felder;
+  for (const Karte& anweisung : nastransteuerung()) {
+    if (anweisung.name != kartenname("SET")) continue;
+    anweisung_lesen(anweisung, felder);
+    const std::string_view kopf = felder[0].substr(0, felder[0].find('='));
+    if (kopf.size() == felder[0].size()) continue;
+    for (const Setart& art : arten)
+      if (beginnt_mit(gekuerzt(felder[0].substr(kopf.size() + 1)), art.inhalt))
+        set_einlesen(anweisung, art, fremdganzzahl(gekuerzt(kopf.substr(3))), std::span(felder).subspan(1));
+  }
+}
+
+}  // namespace korvex

@@ -1,0 +1,18 @@
+// Elements and sets of a bulk-data deck.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "formats/nastran_property.h"
+
+namespace korvex {
+
+void nastranelemente_einlesen(Nummernverzeichnis properties);  // builds interne_elementnummer
+void nastranset_einlesen();
+
+// Fills {type, number, property 0, count, nodes} from the grids of a card or a table entry. A second-order element that
+// lacks a mid-side node becomes `linear`. False: a node does not exist.
+bool nastranelement_zusammenstellen(int typ, int linear, int nummer, std::span<const int> grids, std::vector<int>& satz);
+
+}  // namespace korvex

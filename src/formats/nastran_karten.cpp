@@ -1,0 +1,222 @@
+#include "formats/nastran_karten.h"
+
+#include <algorithm>
+
+#include "formats/fremddatei.h"
+#include "model/protokoll.h"
+#include "model/text.h"
+#include "platform/datei.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr std::size_t kartenspalten = 72, feldbreite = 8;
+constexpr std::string_view namensschluessel[] = {"MAT1", "PSHELL", "PCOMP", "PSOLID", "PBAR", "PBEAM",
+                                                 "PROD", "ELSET",  "NSET",  "RBE2",   "RBE3"};
+
+std::vector<Karte> karten, steuerung;
+
+// A line without the comment behind it. Leading blanks are columns of a fixed field.
+std::string_view kartenzeile(int z) {
+  std::string_view zeile = fremdzeile(z);
+  zeile = zeile.substr(0, zeile.find('$'));
+  while (!zeile.empty() && ist_leerzeichen(zeile.back())) zeile.remove_suffix(1);
+  return zeile;
+}
+
+bool ist_frei(std::string_view zeile) { return zeile.find(',') != std::string_view::npos; }
+
+// Takes the next field off the line: up to the comma, or so many columns, which a tab may cut short.
+std::string_view feld_abtrennen(std::string_view& rest, bool frei, std::size_t breite) {
+  std::size_t ende = frei ? rest.find(',') : rest.substr(0, breite).find('\t');
+  const bool trenner = ende != std::string_view::npos;
+  if (!trenner) ende = frei ? rest.size() : std::min(breite, rest.size());
+  const std::string_view feld = gekuerzt(rest.substr(0, ende));
+  rest.remove_prefix(ende + trenner);
+  return feld;
+}
+
+// Field 10 names the line that continues this one.
+std::string_view fortsetzungsmarke(std::string_view zeile) {
+  const bool frei = ist_frei(zeile);
+  if (!frei) return zeile.size() > kartenspalten ? gekuerzt(zeile.substr(kartenspalten, feldbreite)) : std::string_view();
+  for (int i = 0; i < 9 && !zeile.empty(); ++i) feld_abtrennen(zeile, frei, 0);
+  return feld_abtrennen(zeile, frei, 0);
+}
+
+// Where the division of the files into cards stands.
+struct Zerlegung {
+  std::string deck;
+  std::vector<std::string> offen = {};  // files being read: none includes itself
+  bool vor_bulk = true, bulk = false;
+  std::vector<Karte>* liste = nullptr;  // whose last card may go on
+  std::string_view vorige = {};
+};
+
+void zeilen_einordnen(Zerlegung& z, int von, int bis);
+
+// INCLUDE 'netz.bdf'
+void include_lesen(Zerlegung& z, std::string_view name) {
+  while (!name.empty() && (name.front() == '\'' || name.front() == '"' || ist_leerzeichen(name.front()))) name.remove_prefix(1);
+  const std::string pfad = pfad_neben_datei(z.deck, name.substr(0, name.find_first_of("'\"")));
+  const int erste = std::ranges::find(z.offen, pfad) == z.offen.end() ? fremddatei_anhaengen(pfad) : 0;
+  if (!erste) return debug("  INCLUDE-Datei " + pfad + " nicht gelesen");
+  z.offen.push_back(pfad);
+  zeilen_einordnen(z, erste, fremdzeilen_anzahl());
+  z.offen.pop_back();
+}
+
+// "SPC = 2" is a statement, "SPC,2,17,123" a card, even where no card should stand yet.
+bool ist_anweisung(const Zerlegung& z, std::string_view zeile) {
+  return z.vor_bulk && zeile.find_first_of(",=") == zeile.find('=');
+}
+
+bool setzt_fort(const Zerlegung& z, std::string_view zeile) {
+  if (!z.liste || (z.liste == &karten && !z.bulk && !ist_frei(zeile))) return false;
+  std::string_view rest = zeile;
+  const std::string_view feld = feld_abtrennen(rest, ist_frei(zeile), feldbreite);
+  if (z.liste == &steuerung) return z.vorige.ends_with(',') || (feld.empty() && ist_frei(zeile));
+  if (feld.empty() || feld.front() == '*') return true;
+  const std::string_view marke = fortsetzungsmarke(z.vorige);
+  return marke.empty() ? feld.front() == '+' : feld.starts_with(marke);
+}
+
+void karte_beginnen(Zerlegung& z, int nummer, std::string_view zeile) {
+  const bool anweisung = ist_anweisung(z, zeile);
+  z.liste = anweisung ? &steuerung : z.bulk || ist_frei(zeile) ? &karten : nullptr;
+  if (!z.liste) return;
+  std::string_view rest = anweisung ? gekuerzt(zeile) : zeile;
+  std::string_view name = anweisung ? rest.substr(0, rest.find_first_of(" =(")) : feld_abtrennen(rest, ist_frei(zeile), feldbreite);
+  if (name.ends_with('*')) name = gekuerzt(name.substr(0, name.size() - 1));
+  z.liste->push_back({kartenname(name), nummer, 1});
+}
+
+// Lines that are no card themselves. They end the card before them.
+bool abschnitt_beachten(Zerlegung& z, std::string_view zeile) {
+  const std::string_view text = gekuerzt(zeile);
+  if (beginnt_mit(text, "INCLUDE")) {
+    z.liste = nullptr;
+    include_lesen(z, text.substr(std::string_view("INCLUDE").size()));
+  } else if (beginnt_mit(text, "BEGIN BULK")) {
+    z.bulk = true;
+    z.vor_bulk = false;
+  } else if (beginnt_mit(text, "ENDDATA")) {
+    z.bulk = z.vor_bulk = false;
+  } else {
+    return false;
+  }
+  z.liste = nullptr;
+  return true;
+}
+
+void zeilen_einordnen(Zerlegung& z, int von, int bis) {
+  for (int i = von; i <= bis; ++i) {
+    const std::string_view zeile = kartenzeile(i);
+    if (zeile.empty() || abschnitt_beachten(z, zeile)) continue;
+    if (setzt_fort(z, zeile))
+      z.liste->back().zeilen = i - z.liste->back().zeile + 1;
+    else
+      karte_beginnen(z, i, zeile);
+    z.vorige = zeile;
+  }
+}
+
+// The key word that stands before the "=", if it is one that gives a name.
+std::string_view schluessel_im_kommentar(std::string_view vor_gleich) {
+  for (std::string_view s : namensschluessel)
+    if (vor_gleich.size() > s.size() && gleiches_wort(vor_gleich.substr(vor_gleich.size() - s.size()), s)) return s;
+  return {};
+}
+
+}  // namespace
+
+bool nastrandaten_lesen(const std::string& pfad) {
+  debug("  Beginn NASTRAN-Datei " + pfad + " einlesen");
+  nastrandaten_loeschen();
+  if (!fremddatei_lesen(pfad)) return false;
+  Zerlegung z{pfad, {pfad}};
+  zeilen_einordnen(z, 1, fremdzeilen_anzahl());
+  debug("  Ende NASTRAN-Datei " + pfad + " einlesen");
+  return true;
+}
+
+void nastrandaten_loeschen() {
+  std::vector<Karte>().swap(karten);
+  std::vector<Karte>().swap(steuerung);
+  fremddatei_loeschen();
+}
+
+std::span<const Karte> nastrankarten() { return karten; }
+std::span<const Karte> nastransteuerung() { return steuerung; }
+
+void karte_lesen(const Karte& karte, Kartenfelder& felder) {
+  felder.texte.assign(1, {});
+  std::size_t platz = 1;
+  for (int z = karte.zeile; z < karte.zeile + karte.zeilen; ++z) {
+    std::string_view rest = kartenzeile(z);
+    if (rest.empty()) continue;
+    const bool frei = ist_frei(rest);
+    const std::string_view name = feld_abtrennen(rest, frei, feldbreite);
+    const bool gross = name.starts_with('*') || name.ends_with('*');
+    const std::size_t anzahl = gross ? 4 : 8, breite = gross ? 2 * feldbreite : feldbreite;
+    felder.texte.resize(platz);
+    for (std::size_t i = 0; i < anzahl && !rest.empty(); ++i) felder.texte.push_back(feld_abtrennen(rest, frei, breite));
+    platz += anzahl;
+  }
+}
+
+void anweisung_lesen(const Karte& anweisung, std::vector<std::string_view>& felder) {
+  felder.clear();
+  std::vector<std::string_view> teil;
+  for (int z = anweisung.zeile; z < anweisung.zeile + anweisung.zeilen; ++z) {
+    kommafelder_lesen(kartenzeile(z), teil);
+    std::ranges::copy_if(teil, std::back_inserter(felder), [](std::string_view feld) { return !feld.empty(); });
+  }
+}
+
+std::string name_im_kommentar_lesen(const Karte& karte, std::initializer_list<std::string_view> schluessel,
+                                    std::string_view standard, int nummer) {
+  for (int z = karte.zeile - 1; z > 0; --z) {
+    const std::string_view zeile = gekuerzt(fremdzeile(z));
+    if (!zeile.empty() && zeile.front() != '$') break;
+    const std::size_t gleich = zeile.find('=');
+    const std::string_view gefunden = schluessel_im_kommentar(zeile.substr(0, gleich));
+    if (gleich == std::string_view::npos || gefunden.empty()) continue;
+    const std::string_view name = gekuerzt(zeile.substr(gleich + 1));
+    if (name.empty() || std::ranges::find(schluessel, gefunden) == schluessel.end()) break;
+    return std::string(name);
+  }
+  return std::string(standard) + std::to_string(nummer);
+}
+
+int freiheitsgradmaske(std::string_view ziffern) {
+  int maske = 0;
+  for (char c : ziffern)
+    if (c >= '1' && c <= '6') maske |= 1 << (c - '1');
+  return maske;
+}
+
+std::vector<int> nummernliste(const Kartenfelder& felder, std::size_t ab, const Nummernkarte& karte, bool* vollstaendig) {
+  std::vector<int> liste;
+  int vorige = 0;
+  for (std::size_t i = ab; i < felder.ende(); ++i) {
+    const std::string_view feld = felder[i];
+    if (feld.empty()) continue;
+    if (feld.find('.') != std::string_view::npos) break;
+    if (gleiches_wort(feld, "THRU")) {
+      const int letzte = std::min(fremdganzzahl(felder[++i]), karte.groesste);
+      for (int nummer = std::max(vorige, 0); nummer < letzte;)
+        if (const int index = karte[++nummer]) liste.push_back(index);
+      continue;
+    }
+    vorige = fremdganzzahl(feld);
+    if (const int index = karte[vorige])
+      liste.push_back(index);
+    else if (vollstaendig)
+      *vollstaendig = false;
+  }
+  return liste;
+}
+
+}  // namespace korvex

@@ -1,0 +1,168 @@
+#include "formats/nastran_knoten.h"
+
+#include <algorithm>
+#include <numbers>
+#include <vector>
+
+#include "formats/fremddatei.h"
+#include "formats/nastran_karten.h"
+#include "model/knoten.h"
+#include "model/nummernkarte.h"
+#include "model/protokoll.h"
+#include "model/randbedingung.h"
+
+namespace korvex {
+
+namespace {
+
+struct Systemkarte {
+  std::uint64_t name;
+  int art;
+  bool knoten;  // three nodes in place of three points
+} constexpr systemkarten[] = {
+    {kartenname("CORD2R"), SYSTEM_RECHTWINKLIG, false}, {kartenname("CORD2C"), SYSTEM_ZYLINDRISCH, false},
+    {kartenname("CORD2S"), SYSTEM_SPHAERISCH, false},   {kartenname("CORD1R"), SYSTEM_RECHTWINKLIG, true},
+    {kartenname("CORD1C"), SYSTEM_ZYLINDRISCH, true},   {kartenname("CORD1S"), SYSTEM_SPHAERISCH, true},
+};
+
+// A system as it stands in the deck: its three points are nodes, or given in yet another system.
+struct Systemangabe {
+  int art, bezug;
+  Vektor punkte[3];
+  int knoten[3];
+};
+
+double bogenmass(double grad) { return grad * std::numbers::pi / 180; }
+
+// Components along the axes, from those that the kind of system gives.
+Vektor rechtwinklig(int art, const Vektor& p) {
+  const double v = bogenmass(p.y), w = bogenmass(p.z);
+  if (art == SYSTEM_ZYLINDRISCH) return {p.x * std::cos(v), p.x * std::sin(v), p.z};
+  if (art == SYSTEM_SPHAERISCH) return {p.x * std::sin(v) * std::cos(w), p.x * std::sin(v) * std::sin(w), p.x * std::cos(v)};
+  return p;
+}
+
+Vektor nach_achsen(const Basissystem& s, const Vektor& p) { return p.x * s.achsen[0] + p.y * s.achsen[1] + p.z * s.achsen[2]; }
+
+// A is the origin, B lies on the third axis, C in the plane of the first and third.
+Basissystem system_aufstellen(int art, const Vektor& a, const Vektor& b, const Vektor& c) {
+  const Vektor dritte = b - a, zweite = kreuzprodukt(dritte, c - a);
+  if (laenge(dritte) == 0 || laenge(zweite) == 0) return {};
+  Basissystem s{art, a, {{}, 1 / laenge(zweite) * zweite, 1 / laenge(dritte) * dritte}};
+  s.achsen[0] = kreuzprodukt(s.achsen[1], s.achsen[2]);
+  return s;
+}
+
+// Everything that is needed to bring the nodes of a deck into the basic system.
+struct Umrechnung {
+  std::unordered_map<int, Systemangabe> angaben;
+  Basissysteme systeme = {};
+  int erster = 1;                      // node of this deck
+  std::vector<int> systemnummern = {};  // of the nodes from there on; 0 once a node is in the basic system
+};
+
+Vektor punkt_lesen(const Kartenfelder& f, std::size_t i) { return {fremdzahl(f[i]), fremdzahl(f[i + 1]), fremdzahl(f[i + 2])}; }
+
+std::unordered_map<int, Systemangabe> systemangaben_lesen() {
+  std::unordered_map<int, Systemangabe> angaben;
+  Kartenfelder f;
+  for (const Karte& karte : nastrankarten())
+    for (const Systemkarte& s : systemkarten) {
+      if (karte.name != s.name) continue;
+      karte_lesen(karte, f);
+      if (!s.knoten)
+        angaben.emplace(fremdganzzahl(f[1]), Systemangabe{s.art, fremdganzzahl(f[2]),
+                                                          {punkt_lesen(f, 3), punkt_lesen(f, 6), punkt_lesen(f, 9)}, {}});
+      else
+        for (std::size_t i : {1, 5})  // a card holds up to two
+          angaben.emplace(fremdganzzahl(f[i]),
+                          Systemangabe{s.art, 0, {}, {fremdganzzahl(f[i + 1]), fremdganzzahl(f[i + 2]), fremdganzzahl(f[i + 3])}});
+    }
+  return angaben;
+}
+
+constexpr int groesste_tiefe = 1000;  // of systems that build on each other
+
+const Basissystem& basissystem_bestimmen(Umrechnung& u, int nummer, int tiefe);
+
+// The i-th point of a system's definition in the basic system; false: it is a node that does not exist.
+bool stuetzpunkt(Umrechnung& u, const Systemangabe& a, int i, int tiefe, Vektor* punkt) {
+  int bezug = a.bezug;
+  *punkt = a.punkte[i];
+  if (a.knoten[0]) {
+    const int knoten = interne_knotennummer[a.knoten[i]];
+    if (!knoten) return false;
+    bezug = u.systemnummern[static_cast<std::size_t>(knoten - u.erster)];
+    *punkt = vektor(knotenkoordinaten(knoten));
+  }
+  *punkt = basispunkt(basissystem_bestimmen(u, bezug, tiefe), *punkt);
+  return true;
+}
+
+// While a system is being built it counts as the basic one, so that a circle of systems ends.
+const Basissystem& basissystem_bestimmen(Umrechnung& u, int nummer, int tiefe) {
+  static constexpr Basissystem basis;
+  const auto angabe = u.angaben.find(nummer);
+  if (nummer == 0 || angabe == u.angaben.end() || tiefe > groesste_tiefe) return basis;
+  const auto [system, neu] = u.systeme.emplace(nummer, basis);
+  Basissystem& ergebnis = system->second;  // stays in its place while others are added
+  Vektor p[3];
+  for (int i = 0; neu && i < 3; ++i)
+    if (!stuetzpunkt(u, angabe->second, i, tiefe + 1, &p[i])) return ergebnis;
+  if (neu) ergebnis = system_aufstellen(angabe->second.art, p[0], p[1], p[2]);
+  return ergebnis;
+}
+
+void knoten_umrechnen(Umrechnung& u) {
+  for (const auto& [nummer, angabe] : u.angaben) basissystem_bestimmen(u, nummer, 0);
+  for (std::size_t i = 0; i < u.systemnummern.size(); ++i) {
+    const auto system = u.systeme.find(u.systemnummern[i]);
+    if (system == u.systeme.end()) continue;
+    float* xyz = knotenkoordinaten(u.erster + static_cast<int>(i));
+    const Vektor p = basispunkt(system->second, vektor(xyz));
+    xyz[0] = static_cast<float>(p.x);
+    xyz[1] = static_cast<float>(p.y);
+    xyz[2] = static_cast<float>(p.z);
+  }
+}
+
+}  // namespace
+
+Vektor basispunkt(const Basissystem& system, const Vektor& punkt) {
+  return system.art == SYSTEM_OHNE ? punkt : system.ursprung + nach_achsen(system, rechtwinklig(system.art, punkt));
+}
+
+Vektor basisrichtung(const Basissystem& system, const Vektor& ort, const Vektor& richtung) {
+  if (system.art == SYSTEM_OHNE) return richtung;
+  if (system.art == SYSTEM_RECHTWINKLIG) return nach_achsen(system, richtung);
+  const Vektor r = ort - system.ursprung, achse = system.achsen[2];
+  const double hoehe = punktprodukt(r, achse);
+  const Vektor quer = r - hoehe * achse;
+  const Vektor radial = laenge(quer) > 0 ? 1 / laenge(quer) * quer : system.achsen[0], umfang = kreuzprodukt(achse, radial);
+  if (system.art == SYSTEM_ZYLINDRISCH) return richtung.x * radial + richtung.y * umfang + richtung.z * achse;
+  const double neigung = std::atan2(laenge(quer), hoehe);  // from the third axis
+  const Vektor aussen = std::sin(neigung) * radial + std::cos(neigung) * achse;
+  return richtung.x * aussen + richtung.y * kreuzprodukt(umfang, aussen) + richtung.z * umfang;
+}
+
+Basissysteme nastranknoten_einlesen() {
+  Umrechnung u{systemangaben_lesen()};
+  u.erster = knoten_anzahl() + 1;
+  saetze_erwarten(speicher[KNOTEN], std::ranges::count(nastrankarten(), kartenname("GRID"), &Karte::name), knotenwoerter);
+  Kartenfelder f;
+  for (const Karte& karte : nastrankarten()) {
+    if (karte.name != kartenname("GRID")) continue;
+    karte_lesen(karte, f);
+    const float xyz[] = {fremdzahl(f[3]), fremdzahl(f[4]), fremdzahl(f[5])};
+    const int knoten = knoten_schreiben(fremdganzzahl(f[1]), xyz);
+    u.systemnummern.push_back(fremdganzzahl(f[2]));
+    const int festhaltung[] = {5, R_VERSCHIEBUNG, knoten, freiheitsgradmaske(f[7]), 0, 0};
+    if (festhaltung[3]) randbedingungen_schreiben(festhaltung);
+  }
+  knotennummern_anlegen(u.erster);
+  knoten_umrechnen(u);
+  debug("    " + std::to_string(knoten_anzahl() - u.erster + 1) + " Knoten eingelesen");
+  return std::move(u.systeme);
+}
+
+}  // namespace korvex

@@ -1,0 +1,27 @@
+// GRID, and the coordinate systems in which nodes and forces may be given.
+#pragma once
+
+#include <unordered_map>
+
+#include "model/vektor.h"
+
+namespace korvex {
+
+enum Systemart { SYSTEM_OHNE, SYSTEM_RECHTWINKLIG, SYSTEM_ZYLINDRISCH, SYSTEM_SPHAERISCH };
+
+// A system as seen from the basic one. Without a kind it changes nothing: the basic system, or one that can't be built.
+struct Basissystem {
+  int art = SYSTEM_OHNE;
+  Vektor ursprung{}, achsen[3] = {};
+};
+using Basissysteme = std::unordered_map<int, Basissystem>;
+
+// 90 degrees on the radius 2 of a cylindrical system: {2, 90, 0} is ursprung + 2 achsen[1].
+Vektor basispunkt(const Basissystem& system, const Vektor& punkt);
+// Components of a vector at a point of the basic system: {1, 0, 0} in a cylindrical system points away from its axis.
+Vektor basisrichtung(const Basissystem& system, const Vektor& ort, const Vektor& richtung);
+
+// Writes nodes and their permanent supports, builds interne_knotennummer, and returns all systems of the deck.
+Basissysteme nastranknoten_einlesen();
+
+}  // namespace korvex

@@ -1,0 +1,352 @@
+#include "formats/nastran_lasten.h"
+
+#include <algorithm>
+#include <string>
+#include <unordered_set>
+#include <vector>
+
+#include "formats/fremddatei.h"
+#include "formats/nastran_karten.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/nummernkarte.h"
+#include "model/randbedingung.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+int knoten_lesen(std::string_view feld) { return interne_knotennummer[fremdganzzahl(feld)]; }
+bool ist_reell(std::string_view feld) { return feld.find('.') != std::string_view::npos; }
+
+// ---- Rigid elements
+
+struct Starrkoerper {
+  int typ, maske;
+  std::vector<int> knoten;       // the reference node first; 0 = it does not exist
+  std::vector<float> gewichte = {};  // of the others, when they differ
+};
+
+Starrkoerper rbe2(const Kartenfelder& f) {
+  Starrkoerper s{MPC_RBE2, freiheitsgradmaske(f[3]), {knoten_lesen(f[2])}};
+  bool vollstaendig = true;
+  for (int k : nummernliste(f, 4, interne_knotennummer, &vollstaendig)) s.knoten.push_back(k);
+  if (!vollstaendig) s.knoten.push_back(0);
+  return s;
+}
+
+// The dependent degrees of freedom are those of GB, or, when CNA is left out, those of GA.
+Starrkoerper rbar(const Kartenfelder& f) {
+  Starrkoerper s{MPC_RBE2, freiheitsgradmaske(f[4]), {knoten_lesen(f[2]), knoten_lesen(f[3])}};
+  if (s.maske == 0) {
+    s.maske = freiheitsgradmaske(f[5]);
+    std::swap(s.knoten[0], s.knoten[1]);
+  }
+  return s;
+}
+
+// Groups of a weight, its components and grids: "1.0, 123, 11, 12, 2.0, 123, 13". A word begins what is no grid.
+Starrkoerper rbe3(const Kartenfelder& f) {
+  Starrkoerper s{MPC_RBE3, freiheitsgradmaske(f[4]), {knoten_lesen(f[3])}};
+  float gewicht = 1;
+  for (std::size_t i = 5; i < f.ende(); ++i) {
+    if (f[i].empty()) continue;
+    if (ist_reell(f[i])) {
+      gewicht = fremdzahl(f[i++]);
+    } else {
+      if (f[i].front() >= 'A') break;
+      s.knoten.push_back(knoten_lesen(f[i]));
+      s.gewichte.push_back(gewicht);
+    }
+  }
+  return s;
+}
+
+struct Starrkarte {
+  std::uint64_t name;
+  Starrkoerper (*lesen)(const Kartenfelder&);
+} constexpr starrkarten[] = {
+    {kartenname("RBE2"), rbe2}, {kartenname("RBE3"), rbe3}, {kartenname("RBAR"), rbar}, {kartenname("RBAR1"), rbar}};
+
+// Nothing when a node is missing: the rest would tie other things together than the deck does.
+void starrkoerper_schreiben(const Karte& karte, int nummer, const Starrkoerper& s) {
+  if (s.knoten.size() < 2 || std::ranges::count(s.knoten, 0)) return;
+  std::vector<int> satz = {s.typ, s.maske, 0, nummer, static_cast<int>(2 * s.knoten.size())};
+  for (std::size_t i = 0; i < s.knoten.size(); ++i) {
+    const float gewicht = i == 0 ? -1 : s.gewichte.empty() ? 1 : s.gewichte[i - 1];
+    satz.insert(satz.end(), {s.knoten[i], float2integer(gewicht)});
+  }
+  const bool starr = s.typ == MPC_RBE2;
+  const std::string name = name_im_kommentar_lesen(karte, {starr ? "RBE2" : "RBE3"}, starr ? "RBE2_" : "RBE3_", nummer);
+  mpc_schreiben(satz.data());
+  mpcnamen_schreiben(name, name);
+}
+
+// ---- Equations
+
+// Two terms to a line: grid, degree of freedom and coefficient. What is left out is as in the term before.
+void gleichung_einlesen(const Kartenfelder& f) {
+  std::vector<int> satz = {0, R_GLEICHUNG};
+  int term[3] = {};
+  for (std::size_t zeile = 0; zeile < f.ende(); zeile += 8)
+    for (std::size_t i : {zeile + 2, zeile + 5}) {
+      if (f[i].empty() && f[i + 1].empty() && f[i + 2].empty()) continue;
+      const int neu[] = {fremdganzzahl(f[i]), fremdganzzahl(f[i + 1]), float2integer(fremdzahl(f[i + 2]))};
+      for (int k = 0; k < 3; ++k) term[k] = neu[k] ? neu[k] : term[k];
+      const int knoten = interne_knotennummer[term[0]];
+      if (!knoten || term[1] < 1 || term[1] > 6 || term[2] == 0) return;
+      satz.insert(satz.end(), {knoten, term[1], term[2]});
+    }
+  satz[0] = static_cast<int>(satz.size()) - 1;
+  if (satz[0] > 1) randbedingungen_schreiben(satz.data());
+}
+
+// ---- Load cases
+
+struct Lastfall {
+  int nummer = 0, last = 0;
+  std::string titel = {};
+};
+
+// Where a load set acts: with which amplitude, and how strongly.
+struct Wirkung {
+  int amplitude;
+  float faktor;
+};
+using Wirkungen = std::unordered_map<int, std::vector<Wirkung>>;
+
+std::string_view hinter_gleich(std::string_view text) {
+  const std::size_t gleich = text.find('=');
+  return gleich == std::string_view::npos ? std::string_view() : gekuerzt(text.substr(gleich + 1));
+}
+
+// Entry 0 is what stands above all subcases and holds for each that says nothing else.
+std::vector<Lastfall> lastfaelle_lesen() {
+  std::vector<Lastfall> faelle(1);
+  for (const Karte& anweisung : nastransteuerung()) {
+    const std::string_view text = gekuerzt(fremdzeile(anweisung.zeile));
+    if (anweisung.name == kartenname("SUBCASE"))
+      faelle.push_back({fremdganzzahl(gekuerzt(text.substr(7))), faelle[0].last});
+    else if (anweisung.name == kartenname("SUBTITLE") && faelle.size() > 1)
+      faelle.back().titel = hinter_gleich(text);
+    else if (anweisung.name == kartenname("LOAD"))
+      faelle.back().last = fremdganzzahl(hinter_gleich(text));
+  }
+  return faelle;
+}
+
+// The amplitude of load case k: full at the time k, nothing one step before and behind.
+int amplitude_schreiben(int k, const Lastfall& fall) {
+  std::string name = fall.titel.empty() ? "Lastfall" + std::to_string(fall.nummer) : fall.titel;
+  std::ranges::replace_if(name, ist_leerzeichen, '_');
+  std::vector<int> satz = {0, R_AMPLITUDE, 1, 6};
+  for (int wert : {k - 1, 0, k, 1, k + 1, 0}) satz.push_back(float2integer(static_cast<float>(wert)));
+  const std::vector<int> packtext = packname(name);
+  satz.insert(satz.end(), packtext.begin(), packtext.end());
+  satz[0] = static_cast<int>(satz.size()) - 1;
+  return randbedingungen_schreiben(satz.data());
+}
+
+bool ist_lastkarte(std::uint64_t name) {
+  return name == kartenname("FORCE") || name == kartenname("MOMENT") || name == kartenname("PLOAD4");
+}
+
+// LOAD, 7, 2.0, 1.5, 11, 0.5, 12 makes load 7 of 3 times set 11 and once set 12.
+struct Anteil {
+  int satz;
+  float faktor;
+};
+struct Lastsaetze {
+  std::unordered_map<int, std::vector<Anteil>> summen;
+  std::unordered_set<int> belegt;  // sets that hold a load
+};
+
+Lastsaetze lastsaetze_lesen() {
+  Lastsaetze saetze;
+  Kartenfelder f;
+  for (const Karte& karte : nastrankarten()) {
+    if (!ist_lastkarte(karte.name) && karte.name != kartenname("LOAD")) continue;
+    karte_lesen(karte, f);
+    const int nummer = fremdganzzahl(f[1]);
+    if (karte.name != kartenname("LOAD")) {
+      saetze.belegt.insert(nummer);
+      continue;
+    }
+    for (std::size_t i = 3; i < f.ende(); i += 2)
+      if (!f[i + 1].empty()) saetze.summen[nummer].push_back({fremdganzzahl(f[i + 1]), fremdzahl(f[2]) * fremdzahl(f[i])});
+  }
+  return saetze;
+}
+
+// Several load cases are solved one after the other, each from rest.
+void lastfaelle_einstellen(std::size_t anzahl) {
+  if (anzahl < 2) return;
+  lastfall_schreiben(1);
+  gleitparameter_schreiben(P_DAUER, static_cast<float>(anzahl));
+  gleitparameter_schreiben(P_SCHRITTWEITE, 1);
+}
+
+Wirkungen lastwirkungen_bestimmen() {
+  const std::vector<Lastfall> faelle = lastfaelle_lesen();
+  const Lastsaetze saetze = lastsaetze_lesen();
+  lastfaelle_einstellen(faelle.size() - 1);
+  Wirkungen wirkungen;
+  for (std::size_t k = faelle.size() > 1; k < faelle.size(); ++k) {
+    const auto summe = saetze.summen.find(faelle[k].last);
+    const std::vector<Anteil> anteile = summe == saetze.summen.end() ? std::vector<Anteil>{{faelle[k].last, 1}} : summe->second;
+    int amplitude = 0;
+    for (const auto& [satz, faktor] : anteile) {
+      if (!saetze.belegt.contains(satz)) continue;
+      if (k > 0 && !amplitude) amplitude = amplitude_schreiben(static_cast<int>(k), faelle[k]);
+      wirkungen[satz].push_back({amplitude, faktor});
+    }
+  }
+  return wirkungen;
+}
+
+// ---- Supports and loads
+
+void bedingung_schreiben(int typ, int ziel, int wort, int amplitude, float wert) {
+  const int satz[] = {5, typ, ziel, wort, amplitude, float2integer(wert)};
+  randbedingungen_schreiben(satz);
+}
+
+void spc_einlesen(const Kartenfelder& f) {
+  for (std::size_t i : {2, 5}) {
+    const int knoten = knoten_lesen(f[i]), maske = freiheitsgradmaske(f[i + 1]);
+    if (knoten && maske) bedingung_schreiben(R_VERSCHIEBUNG, knoten, maske, 0, fremdzahl(f[i + 2]));
+  }
+}
+
+void spc1_einlesen(const Kartenfelder& f) {
+  const int maske = freiheitsgradmaske(f[2]);
+  if (!maske) return;
+  for (int knoten : nummernliste(f, 3, interne_knotennummer)) bedingung_schreiben(R_VERSCHIEBUNG, knoten, maske, 0, 0);
+}
+
+// Forces and moments; `erster` is the first degree of freedom that they act on.
+void punktlast_einlesen(const Kartenfelder& f, int erster, const Basissysteme& systeme, std::span<const Wirkung> wirkungen) {
+  const int knoten = knoten_lesen(f[2]);
+  if (!knoten) return;
+  Vektor last = static_cast<double>(fremdzahl(f[4])) * Vektor{fremdzahl(f[5]), fremdzahl(f[6]), fremdzahl(f[7])};
+  if (const auto system = systeme.find(fremdganzzahl(f[3])); system != systeme.end())
+    last = basisrichtung(system->second, vektor(knotenkoordinaten(knoten)), last);
+  const float komponenten[] = {static_cast<float>(last.x), static_cast<float>(last.y), static_cast<float>(last.z)};
+  for (const Wirkung& w : wirkungen)
+    for (int i = 0; i < 3; ++i)
+      if (const float wert = w.faktor * komponenten[i]) bedingung_schreiben(R_PUNKTLAST, knoten, erster + i, w.amplitude, wert);
+}
+
+// "PLOAD4, 7, 1, 3.0,,,, THRU, 25" loads the shells 1 to 25.
+void pload4_einlesen(const Kartenfelder& f, std::span<const Wirkung> wirkungen) {
+  const float druck = fremdzahl(f[3]);
+  if (druck == 0) return;
+  const bool reihe = gleiches_wort(f[7], "THRU");
+  const int erstes = fremdganzzahl(f[2]), letztes = std::min(reihe ? fremdganzzahl(f[8]) : erstes, interne_elementnummer.groesste);
+  for (int nummer = std::max(erstes, 1) - 1; nummer < letztes;) {
+    const int element = interne_elementnummer[++nummer];
+    int last[] = {5, R_FLAECHENLAST, element, 0, 0, 0, reihe ? 0 : fremdganzzahl(f[7]), reihe ? 0 : fremdganzzahl(f[8])};
+    if (element) pload4_seite_zuweisen(1, last);
+    for (const Wirkung& w : wirkungen)
+      if (last[3]) bedingung_schreiben(R_FLAECHENLAST, element, last[3], w.amplitude, w.faktor * druck);
+  }
+}
+
+// ---- Faces
+
+// Corners by which the faces are named when they are written.
+struct Seitenecken {
+  int ecken;  // of the element
+  int paare[6][2];
+} constexpr seitenecken[] = {
+    {4, {{1, 4}, {1, 3}, {2, 1}, {3, 2}}},
+    {6, {{1, 0}, {4, 0}, {1, 5}, {2, 6}, {3, 4}}},
+    {8, {{1, 3}, {5, 7}, {1, 6}, {2, 7}, {3, 8}, {4, 5}}},
+};
+
+int platz_in_seite(const Elementseite& seite, int ecke) {
+  const int* ende = seite.ecken + seite.anzahl;
+  const int* platz = std::find(seite.ecken, ende, ecke);
+  return ecke && platz != ende ? static_cast<int>(platz - seite.ecken) + 1 : 0;
+}
+
+// Corners count from 1 in the element; 0 = none was named.
+bool seite_gemeint(const Elementgestalt& g, const Elementseite& seite, int ecke1, int ecke3) {
+  const int platz1 = platz_in_seite(seite, ecke1), platz3 = platz_in_seite(seite, ecke3);
+  if (!platz1) return false;
+  if (seite.anzahl == 4) return platz3 && std::abs(platz1 - platz3) == 2;
+  return g.ecken == 4 ? ecke3 && !platz3 : g.ecken == 6 && !ecke3;
+}
+
+int seite_bestimmen(int element, int g1, int g3) {
+  const Elementgestalt& g = elementgestalt(elementtyp_lesen(element));
+  if (g.dimension == 2) return 1;
+  if (g.dimension != 3) return 0;
+  const int* knoten = elementknoten_lesen(element) + 1;
+  const auto ecke = [&](int nummer) {
+    const int k = interne_knotennummer[nummer];
+    const int* platz = std::find(knoten, knoten + g.ecken, k);
+    return k && platz != knoten + g.ecken ? static_cast<int>(platz - knoten) + 1 : 0;
+  };
+  return ersten_suchen(g.seiten, [&](int s) { return seite_gemeint(g, g.seite[s - 1], ecke(g1), ecke(g3)); });
+}
+
+void seitenknoten_benennen(int* last) {
+  const Elementgestalt& g = elementgestalt(elementtyp_lesen(last[2]));
+  const int seite = last[3];
+  const int* paar = nullptr;
+  constexpr int schale[] = {1, 3};
+  if (g.dimension == 2) paar = schale;
+  for (const Seitenecken& s : seitenecken)
+    if (g.dimension == 3 && g.ecken == s.ecken && seite >= 1 && seite <= g.seiten) paar = s.paare[seite - 1];
+  for (int i = 0; i < 2; ++i)
+    last[6 + i] = paar && paar[i] ? knotennummer_lesen(elementknoten_lesen(last[2])[paar[i]]) : 0;
+}
+
+}  // namespace
+
+void nastranrbe_einlesen() {
+  Kartenfelder f;
+  for (const Karte& karte : nastrankarten()) {
+    const auto* art = std::ranges::find(starrkarten, karte.name, &Starrkarte::name);
+    if (art == std::end(starrkarten)) continue;
+    karte_lesen(karte, f);
+    starrkoerper_schreiben(karte, fremdganzzahl(f[1]), art->lesen(f));
+  }
+  for (const Karte& karte : nastrankarten()) {
+    if (karte.name != kartenname("MPC")) continue;
+    karte_lesen(karte, f);
+    gleichung_einlesen(f);
+  }
+}
+
+void nastranrandbedingungen_einlesen(const Basissysteme& systeme) {
+  const Wirkungen wirkungen = lastwirkungen_bestimmen();
+  const std::vector<Wirkung> staendig = {{0, 1}};  // sets that no load case names
+  Kartenfelder f;
+  for (const Karte& karte : nastrankarten()) {
+    if (karte.name != kartenname("SPC") && karte.name != kartenname("SPC1") && !ist_lastkarte(karte.name)) continue;
+    karte_lesen(karte, f);
+    const auto eintrag = wirkungen.find(fremdganzzahl(f[1]));
+    const std::vector<Wirkung>& hier = eintrag == wirkungen.end() ? staendig : eintrag->second;
+    switch (karte.name) {
+      case kartenname("SPC"): spc_einlesen(f); break;
+      case kartenname("SPC1"): spc1_einlesen(f); break;
+      case kartenname("FORCE"): punktlast_einlesen(f, 1, systeme, hier); break;
+      case kartenname("MOMENT"): punktlast_einlesen(f, 4, systeme, hier); break;
+      case kartenname("PLOAD4"): pload4_einlesen(f, hier); break;
+    }
+  }
+}
+
+void pload4_seite_zuweisen(int modus, int* last) {
+  if (modus == 1)
+    last[3] = seite_bestimmen(last[2], last[6], last[7]);
+  else
+    seitenknoten_benennen(last);
+}
+
+}  // namespace korvex

@@ -1,0 +1,120 @@
+#include "formats/nastran_property.h"
+
+#include <vector>
+
+#include "formats/fremddatei.h"
+#include "formats/nastran_karten.h"
+#include "model/material.h"
+#include "model/property.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int integrationspunkte = 5;
+
+float zahl(std::string_view feld, float vorgabe) { return feld.empty() ? vorgabe : fremdzahl(feld); }
+
+void materialwert_schreiben(int block, float wert) {
+  const int zeile[] = {3, 1, float2integer(wert), float2integer(keine_temperatur)};
+  if (wert != 0) materialwerte_schreiben(block, zeile);
+}
+
+// Of E, G and NU any two give the third.
+void elastizitaet_schreiben(float e, float g, float nu, bool ohne_nu) {
+  if (e == 0) e = 2 * g * (1 + nu);
+  if (ohne_nu && g != 0) nu = e / (2 * g) - 1;
+  const int zeile[] = {4, 1, float2integer(e), float2integer(nu), float2integer(keine_temperatur)};
+  if (e != 0) materialwerte_schreiben(MATERIAL_ELASTIZITAET, zeile);
+}
+
+// The kinds of property: what follows the property number, as the value array of the store.
+std::vector<int> stab(const Kartenfelder& f) { return {1, float2integer(zahl(f[3], 1))}; }
+std::vector<int> schale(const Kartenfelder& f) { return {2, float2integer(zahl(f[3], 1)), integrationspunkte}; }
+std::vector<int> solid(const Kartenfelder&) { return {0}; }
+
+// A, I11, I12, I22, J and the direction of the first section axis. I1 resists bending in the plane of that direction, as
+// I22 does here. The direction itself belongs to the elements of the deck and is a standard one.
+std::vector<int> balken(float a, float i1, float i2, float i12, float j) {
+  std::vector<int> werte = {9, 1};
+  for (float x : {a, i2, i12, i1, j, 1.f, 2.f, 3.f}) werte.push_back(float2integer(x));
+  return werte;
+}
+std::vector<int> pbar(const Kartenfelder& f) {
+  return balken(zahl(f[3], 1), zahl(f[4], 1), zahl(f[5], 1), zahl(f[19], 0), zahl(f[6], 2));
+}
+std::vector<int> pbeam(const Kartenfelder& f) {
+  return balken(zahl(f[3], 1), zahl(f[4], 1), zahl(f[5], 1), zahl(f[6], 0), zahl(f[7], 2));
+}
+
+// Layers from the second line on: material, thickness, angle and an output flag. Without a material or thickness a layer
+// has those of the one before. "SYM" gives the lower half only.
+std::vector<int> laminat(const Kartenfelder& f, const Nummernverzeichnis& materialien) {
+  std::vector<int> werte = {0};
+  int material = 0, dicke = 0;
+  for (std::size_t i = 9; i < f.ende(); i += 4) {
+    if (f[i].empty() && f[i + 1].empty() && f[i + 2].empty()) continue;
+    const auto m = materialien.find(fremdganzzahl(f[i]));
+    if (!f[i].empty()) material = m == materialien.end() ? 0 : m->second;
+    if (!f[i + 1].empty()) dicke = float2integer(fremdzahl(f[i + 1]));
+    werte.insert(werte.end(), {dicke, integrationspunkte, material, float2integer(fremdzahl(f[i + 2]))});
+  }
+  if (gleiches_wort(f[8], "SYM"))
+    for (std::size_t lage = werte.size() / 4; lage-- > 0;)
+      for (std::size_t k = 1; k <= 4; ++k) werte.push_back(werte[4 * lage + k]);
+  werte[0] = static_cast<int>(werte.size()) - 1;
+  return werte;
+}
+
+struct Propertykarte {
+  std::string_view name, standard;
+  int typ;
+  std::vector<int> (*werte)(const Kartenfelder&);  // null: layers
+} constexpr propertykarten[] = {
+    {"PROD", "PROD_", PROPERTY_STAB, stab},         {"PBAR", "PBAR_", PROPERTY_BALKEN, pbar},
+    {"PBEAM", "PBAR_", PROPERTY_BALKEN, pbeam},     {"PSHELL", "PSHELL_", PROPERTY_SCHALE, schale},
+    {"PCOMP", "PCOMP_", PROPERTY_SCHALE, nullptr},  {"PSOLID", "PSOLID_", PROPERTY_SOLID, solid},
+};
+
+void property_einlesen(const Karte& karte, const Propertykarte& art, const Kartenfelder& f,
+                       const Nummernverzeichnis& materialien) {
+  constexpr int aus_lagen = -1;
+  const std::string_view schluessel = art.standard.substr(0, art.standard.size() - 1);
+  const auto material = materialien.find(fremdganzzahl(f[2]));
+  const int property = property_schreiben(name_im_kommentar_lesen(karte, {art.name, schluessel}, art.standard, fremdganzzahl(f[1])),
+                                          art.typ, !art.werte ? aus_lagen : material == materialien.end() ? 0 : material->second);
+  propertywerte_schreiben((art.werte ? art.werte(f) : laminat(f, materialien)).data());
+  propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
+}
+
+}  // namespace
+
+Nummernverzeichnis nastranmaterial_einlesen() {
+  Nummernverzeichnis materialien;
+  Kartenfelder f;
+  for (const Karte& karte : nastrankarten()) {
+    if (karte.name != kartenname("MAT1")) continue;
+    karte_lesen(karte, f);
+    const int nummer = fremdganzzahl(f[1]);
+    materialien.emplace(nummer, material_schreiben(name_im_kommentar_lesen(karte, {"MAT1"}, "MATERIAL_", nummer)));
+    elastizitaet_schreiben(fremdzahl(f[2]), fremdzahl(f[3]), fremdzahl(f[4]), f[4].empty());
+    materialwert_schreiben(MATERIAL_DICHTE, fremdzahl(f[5]));
+    materialwert_schreiben(MATERIAL_AUSDEHNUNG, fremdzahl(f[6]));
+  }
+  return materialien;
+}
+
+Nummernverzeichnis nastranproperty_einlesen(const Nummernverzeichnis& materialien) {
+  Nummernverzeichnis properties;
+  Kartenfelder f;
+  for (const Karte& karte : nastrankarten())
+    for (const Propertykarte& art : propertykarten) {
+      if (karte.name != kartenname(art.name)) continue;
+      karte_lesen(karte, f);
+      property_einlesen(karte, art, f, materialien);
+      properties.emplace(fremdganzzahl(f[1]), property_anzahl());
+    }
+  return properties;
+}
+
+}  // namespace korvex

@@ -1,0 +1,442 @@
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "formats/nastran.h"
+#include "formats/nastran_lasten.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/material.h"
+#include "model/mpc.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+#include "platform/datei.h"
+
+namespace korvex {
+
+namespace {
+
+// ---- Cards in free field: "GRID, 17,, 0.0, 1.5, 2.0"
+
+constexpr int felder_je_zeile = 8;
+constexpr int lastfallschalter = 410;  // slot
+
+struct Kartenausgabe {
+  Ausgabedatei datei;
+  int felder = 0;                   // data fields of the line
+  std::string_view umbruch = "\n";  // before the comma with which the next line begins
+};
+
+void text(Kartenausgabe& k, std::string_view t) { datei_schreiben(k.datei, t); }
+
+void karte(Kartenausgabe& k, std::string_view name, std::string_view umbruch = "\n") {
+  text(k, name);
+  k.felder = 0;
+  k.umbruch = umbruch;
+}
+
+void platz_schaffen(Kartenausgabe& k) {
+  if (k.felder == felder_je_zeile) {
+    text(k, k.umbruch);
+    k.felder = 0;
+  }
+  ++k.felder;
+}
+
+void feld(Kartenausgabe& k, std::string_view wert) {
+  platz_schaffen(k);
+  text(k, ", ");
+  text(k, wert);
+}
+
+void feld(Kartenausgabe& k, int wert) {
+  char zahl[16];
+  feld(k, std::string_view(zahl, std::to_chars(zahl, zahl + sizeof zahl, wert).ptr));
+}
+
+// A number without a point would be an integer.
+void feld(Kartenausgabe& k, float wert) {
+  char zahl[recordpuffer];
+  std::string_view ziffern(zahl, static_cast<std::size_t>(floatwert_genau_ausgeben(wert, zahl)));
+  if (ziffern.find('.') != std::string_view::npos) return feld(k, ziffern);
+  const std::size_t e = std::min(ziffern.find('e'), ziffern.size());
+  feld(k, std::string(ziffern.substr(0, e)) + "." + std::string(ziffern.substr(e)));
+}
+
+template <class... T>
+void felder(Kartenausgabe& k, const T&... werte) {
+  (feld(k, werte), ...);
+}
+
+void leere_felder(Kartenausgabe& k, int anzahl) {
+  for (int i = 0; i < anzahl; ++i) {
+    platz_schaffen(k);
+    text(k, ",");
+  }
+}
+
+void kommentar(Kartenausgabe& k, std::string_view schluessel, std::string_view name) {
+  for (std::string_view t : {std::string_view("$ "), schluessel, std::string_view("="), name, std::string_view("\n")}) text(k, t);
+}
+
+void nastran_linie(Kartenausgabe& k) { text(k, "$" + std::string(60, '*') + "\n"); }
+void nastran_linien(Kartenausgabe& k) {
+  nastran_linie(k);
+  nastran_linie(k);
+}
+
+// 10 becomes "24": the degrees of freedom 2 and 4.
+std::string komponenten(int maske) {
+  std::string ziffern;
+  for (int i = 0; i < 6; ++i)
+    if (maske >> i & 1) ziffern += static_cast<char>('1' + i);
+  return ziffern;
+}
+
+template <class Tun>
+void bedingungen(int typ, Tun tun) {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (randbedingungstyp_lesen(i) == typ) tun(randbedingungen_lesen(i));
+}
+
+// A target is a record or minus a set.
+std::vector<int> ziele(const Speicherpaar& sets, int ziel) {
+  if (ziel > 0) return {ziel};
+  if (ziel == 0) return {};
+  const int* mitglieder = setmitglieder(sets, -ziel);
+  return {mitglieder + 1, mitglieder + 1 + mitglieder[0]};
+}
+
+// ---- Executive and case control
+
+void nastranheader_schreiben(Kartenausgabe& k) {
+  nastran_linien(k);
+  text(k, "$\nSOL SESTATIC\n$\n");
+  nastran_linien(k);
+}
+
+// Without these lines no support, equation or load of the bulk data acts.
+void auswahl_schreiben(Kartenausgabe& k) {
+  const auto vorhanden = [](int typ) {
+    return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return randbedingungstyp_lesen(i) == typ; }) > 0;
+  };
+  text(k, "CEND\n");
+  if (vorhanden(R_VERSCHIEBUNG)) text(k, "SPC = 1\n");
+  if (vorhanden(R_GLEICHUNG)) text(k, "MPC = 1\n");
+  if (!parameter_lesen(lastfallschalter) && (vorhanden(R_PUNKTLAST) || vorhanden(R_FLAECHENLAST))) text(k, "LOAD = 1\n");
+}
+
+// The load case of each amplitude by its index; empty when the model has no load cases.
+std::vector<int> nastranloadcases_schreiben(Kartenausgabe& k) {
+  std::vector<int> lastfaelle;
+  if (!parameter_lesen(lastfallschalter)) return lastfaelle;
+  lastfaelle.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
+  int nummer = 0;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    if (randbedingungstyp_lesen(i) != R_AMPLITUDE) continue;
+    lastfaelle[static_cast<std::size_t>(i)] = ++nummer;
+    text(k, formatiert("SUBCASE %i\n  SUBTITLE = %s\n  LOAD = %i\n", nummer, amplitudenname(i), nummer));
+  }
+  nastran_linien(k);
+  return lastfaelle;
+}
+
+template <class Nummer>
+void sets_schreiben(Kartenausgabe& k, const Speicherpaar& sets, std::string_view schluessel, std::string_view inhalt, Nummer nummer) {
+  for (int s = 1; s <= satz_anzahl(sets); ++s) {
+    kommentar(k, schluessel, setname(sets, s));
+    karte(k, formatiert("SET %i = %s", s, inhalt), ",\n");
+    for (int mitglied : ziele(sets, -s)) feld(k, nummer(mitglied));
+    text(k, "\n");
+  }
+}
+
+void nastranset_schreiben(Kartenausgabe& k) {
+  sets_schreiben(k, speicher[KNOTENSETS], "NSET", "GRID POINTS", knotennummer_lesen);
+  sets_schreiben(k, speicher[ELEMENTSETS], "ELSET", "ELEMENTS", elementnummer_lesen);
+  if (knotenset_anzahl() + elementset_anzahl() > 0) nastran_linien(k);
+}
+
+// ---- Mesh
+
+void nastranknoten_schreiben(Kartenausgabe& k) {
+  for (int i = 1; i <= knoten_anzahl(); ++i) {
+    const float* xyz = knotenkoordinaten(i);
+    karte(k, "GRID");
+    feld(k, knotennummer_lesen(i));
+    leere_felder(k, 1);
+    felder(k, xyz[0], xyz[1], xyz[2]);
+    text(k, "\n");
+  }
+}
+
+std::string_view elementkartenname(int typ) {
+  switch (typ) {
+    case 101: return "CROD";
+    case 102: return "CBAR";
+    case 103: case 203: return "CTRIA3";
+    case 104: case 204: return "CQUAD4";
+    case 105: return "CQUAD8";
+    case 191: return "CTRIA6";
+    case 106: case 107: return "CTETRA";
+    case 109: case 110: return "CPENTA";
+    case 112: case 212: case 113: return "CHEXA";
+    case 192: case 193: return "CPYRAM";
+  }
+  return {};
+}
+
+// The mid-side nodes of the upper face come last: the order in which the reader turns them back.
+std::vector<int> kartenknoten(int element) {
+  const int* knoten = elementknoten_lesen(element);
+  std::vector<int> folge(knoten + 1, knoten + 1 + knoten[0]);
+  const int typ = elementtyp_lesen(element);
+  if (typ == 110) std::rotate(folge.begin() + 9, folge.begin() + 12, folge.end());
+  if (typ == 113) std::rotate(folge.begin() + 12, folge.begin() + 16, folge.end());
+  return folge;
+}
+
+// The last three values of a beam section.
+std::span<const float> balkenrichtung(int element) {
+  static constexpr float standard[] = {1, 2, 3};
+  const int property = elementproperty_lesen(element);
+  if (property <= 0 || propertytyp_lesen(property) != PROPERTY_BALKEN || !propertywerte_lesen(property)) return standard;
+  const int* werte = propertywerte_lesen(property);
+  if (werte[0] < 5) return standard;
+  return {reinterpret_cast<const float*>(werte + werte[0] - 2), 3};
+}
+
+void nastranelemente_schreiben(Kartenausgabe& k) {
+  nastran_linien(k);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const std::string_view name = elementkartenname(elementtyp_lesen(e));
+    if (name.empty()) continue;
+    karte(k, name, ",\n");
+    felder(k, elementnummer_lesen(e), elementproperty_lesen(e));
+    for (int knoten : kartenknoten(e)) feld(k, knotennummer_lesen(knoten));
+    if (elementtyp_lesen(e) == 102)
+      for (float richtung : balkenrichtung(e)) feld(k, richtung);
+    text(k, "\n");
+  }
+}
+
+// ---- Rigid elements and equations
+
+void rbe2_schreiben(Kartenausgabe& k, int mpc) {
+  const int* paare = mpcknoten_lesen(mpc);
+  karte(k, "RBE2");
+  felder(k, mpcnummer_lesen(mpc), knotennummer_lesen(paare[1]), komponenten(mpcfreiheitsgrad_lesen(mpc)));
+  for (int i = 3; i < paare[0]; i += 2) feld(k, knotennummer_lesen(paare[i]));
+}
+
+void rbe3_schreiben(Kartenausgabe& k, int mpc) {
+  const int* paare = mpcknoten_lesen(mpc);
+  const std::string grade = komponenten(mpcfreiheitsgrad_lesen(mpc));
+  karte(k, "RBE3");
+  feld(k, mpcnummer_lesen(mpc));
+  leere_felder(k, 1);
+  felder(k, knotennummer_lesen(paare[1]), grade);
+  for (int i = 3; i < paare[0]; i += 2) felder(k, i2f(&paare[i + 1]), grade, knotennummer_lesen(paare[i]));
+}
+
+// Two terms to a line, from its second field on.
+void gleichung_schreiben(Kartenausgabe& k, const int* r) {
+  karte(k, "MPC");
+  feld(k, 1);
+  for (int i = 2; i + 2 <= r[0]; i += 3) {
+    if (i > 2 && (i - 2) % 6 == 0) karte(k, "\n,");
+    felder(k, knotennummer_lesen(r[i]), r[i + 1], i2f(&r[i + 2]));
+  }
+  text(k, "\n");
+}
+
+void nastranrbe_schreiben(Kartenausgabe& k) {
+  nastran_linien(k);
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    const int typ = mpctyp_lesen(m);
+    if ((typ != MPC_RBE2 && typ != MPC_RBE3) || mpcknoten_lesen(m)[0] < 2) continue;
+    char name[recordpuffer], flaeche[recordpuffer];
+    mpcnamen_lesen(m, name, flaeche);
+    kommentar(k, typ == MPC_RBE2 ? "RBE2" : "RBE3", name);
+    (typ == MPC_RBE2 ? rbe2_schreiben : rbe3_schreiben)(k, m);
+    text(k, "\n");
+  }
+  bedingungen(R_GLEICHUNG, [&](const int* r) { gleichung_schreiben(k, r); });
+}
+
+// ---- Properties and materials
+
+struct Balkenquerschnitt {
+  float a, i1, i2, j, i12;
+};
+
+// I1 resists bending in the plane of the section's direction: that is I22.
+Balkenquerschnitt querschnitt_bestimmen(const int* werte) {
+  const float* w = reinterpret_cast<const float*>(werte) + 2;
+  if (werte[1] != 2 && werte[1] != 3) return {w[0], w[3], w[1], w[4], w[2]};
+  const double aussen = w[0], innen = werte[1] == 3 ? aussen - w[1] : 0;
+  const float a = static_cast<float>(3.141592654 * (aussen * aussen - innen * innen));
+  const float i = static_cast<float>(0.785398163 * (std::pow(aussen, 4) - std::pow(innen, 4)));
+  return {a, i, i, 2 * i, 0};
+}
+
+void stab_schreiben(Kartenausgabe& k, int p, const int* werte) {
+  kommentar(k, "PROD", propertyname(p));
+  karte(k, "PROD");
+  felder(k, p, propertymaterial_lesen(p), werte && werte[0] > 0 ? i2f(&werte[1]) : 1.f);
+}
+
+// I12 has the 19th place, in the third line.
+void balken_schreiben(Kartenausgabe& k, int p, const int* werte) {
+  if (!werte || werte[0] < 5) return;
+  const Balkenquerschnitt q = querschnitt_bestimmen(werte);
+  kommentar(k, "PBAR", propertyname(p));
+  karte(k, "PBAR");
+  felder(k, p, propertymaterial_lesen(p), q.a, q.i1, q.i2, q.j);
+  if (q.i12 != 0) {
+    karte(k, "\n,\n,,");
+    feld(k, q.i12);
+  }
+}
+
+// Two layers to a line: material, thickness, angle and an empty output flag.
+void laminat_schreiben(Kartenausgabe& k, int p, const int* werte) {
+  kommentar(k, "PCOMP", propertyname(p));
+  karte(k, "PCOMP");
+  feld(k, p);
+  leere_felder(k, 7);
+  for (int i = 1; werte && i + 3 <= werte[0]; i += 4) {
+    if (i % 8 == 1)
+      karte(k, "\n");
+    else
+      leere_felder(k, 1);
+    felder(k, werte[i + 2], i2f(&werte[i]), i2f(&werte[i + 3]));
+  }
+}
+
+void schale_schreiben(Kartenausgabe& k, int p, const int* werte) {
+  if (propertymaterial_lesen(p) < 0) return laminat_schreiben(k, p, werte);
+  kommentar(k, "PSHELL", propertyname(p));
+  karte(k, "PSHELL");
+  felder(k, p, propertymaterial_lesen(p), werte && werte[0] > 0 ? i2f(&werte[1]) : 1.f);
+}
+
+void solid_schreiben(Kartenausgabe& k, int p, const int*) {
+  kommentar(k, "PSOLID", propertyname(p));
+  karte(k, "PSOLID");
+  felder(k, p, propertymaterial_lesen(p));
+}
+
+struct Propertyart {
+  int typ;
+  void (*schreiben)(Kartenausgabe&, int, const int*);
+} constexpr propertyarten[] = {{PROPERTY_STAB, stab_schreiben},
+                               {PROPERTY_BALKEN, balken_schreiben},
+                               {PROPERTY_SCHALE, schale_schreiben},
+                               {PROPERTY_ALLGEMEINE_SCHALE, schale_schreiben},
+                               {PROPERTY_SOLID, solid_schreiben}};
+
+void nastranproperty_schreiben(Kartenausgabe& k) {
+  nastran_linien(k);
+  for (int p = 1; p <= property_anzahl(); ++p) {
+    const auto* art = std::ranges::find(propertyarten, propertytyp_lesen(p), &Propertyart::typ);
+    if (art == std::end(propertyarten)) continue;
+    art->schreiben(k, p, propertywerte_lesen(p));
+    text(k, "\n");
+  }
+}
+
+// The first row of each table.
+float materialwert(int material, int block, int platz) {
+  const int* werte = materialwerte_lesen(material, block);
+  return werte && werte[0] >= platz ? i2f(&werte[platz]) : 0;
+}
+
+void nastranmaterial_schreiben(Kartenausgabe& k) {
+  nastran_linien(k);
+  for (int m = 1; m <= material_anzahl(); ++m) {
+    const int* elastizitaet = materialwerte_lesen(m, MATERIAL_ELASTIZITAET);
+    const float e = materialwert(m, MATERIAL_ELASTIZITAET, 2);
+    const float nu = materialwert(m, MATERIAL_ELASTIZITAET, elastizitaet && elastizitaet[1] == 1 ? 3 : 4);
+    kommentar(k, "MAT1", materialname(m));
+    karte(k, "MAT1");
+    felder(k, m, e, 0.5f * e / (nu + 1), nu, materialwert(m, MATERIAL_DICHTE, 2), materialwert(m, MATERIAL_AUSDEHNUNG, 2));
+    text(k, "\n");
+  }
+}
+
+// ---- Supports and loads
+
+void lager_schreiben(Kartenausgabe& k, const int* r) {
+  const std::string grade = komponenten(r[3]);
+  if (grade.empty()) return;
+  for (int knoten : ziele(speicher[KNOTENSETS], r[2])) {
+    karte(k, "SPC");
+    felder(k, 1, knotennummer_lesen(knoten), grade, i2f(&r[5]));
+    text(k, "\n");
+  }
+}
+
+void punktlast_schreiben(Kartenausgabe& k, const int* r, int satz) {
+  float vektor[3] = {};
+  if (r[3] < 1 || r[3] > 6) return;
+  vektor[(r[3] - 1) % 3] = i2f(&r[5]);
+  for (int knoten : ziele(speicher[KNOTENSETS], r[2])) {
+    karte(k, r[3] <= 3 ? "FORCE" : "MOMENT");
+    felder(k, satz, knotennummer_lesen(knoten), 0, 1.f, vektor[0], vektor[1], vektor[2]);
+    text(k, "\n");
+  }
+}
+
+void druck_schreiben(Kartenausgabe& k, const int* r, int satz) {
+  for (int element : ziele(speicher[ELEMENTSETS], r[2])) {
+    int last[] = {5, R_FLAECHENLAST, element, r[3], r[4], r[5], 0, 0};
+    pload4_seite_zuweisen(0, last);
+    karte(k, "PLOAD4");
+    felder(k, satz, elementnummer_lesen(element), i2f(&r[5]));
+    leere_felder(k, 3);
+    felder(k, last[6], last[7]);
+    text(k, "\n");
+  }
+}
+
+void nastranrandbedingungen_schreiben(Kartenausgabe& k, const std::vector<int>& lastfaelle) {
+  const auto satz = [&](const int* r) {
+    const std::size_t amplitude = static_cast<std::size_t>(r[4]);
+    return amplitude < lastfaelle.size() && lastfaelle[amplitude] ? lastfaelle[amplitude] : 1;
+  };
+  nastran_linien(k);
+  bedingungen(R_VERSCHIEBUNG, [&](const int* r) { lager_schreiben(k, r); });
+  bedingungen(R_PUNKTLAST, [&](const int* r) { punktlast_schreiben(k, r, satz(r)); });
+  bedingungen(R_FLAECHENLAST, [&](const int* r) { druck_schreiben(k, r, satz(r)); });
+}
+
+}  // namespace
+
+int nastrandaten_schreiben(const std::string& pfad) {
+  debug("Beginn NASTRAN-Datei schreiben");
+  Kartenausgabe k;
+  if (!datei_oeffnen(k.datei, pfad)) return 0;
+  nastranheader_schreiben(k);
+  auswahl_schreiben(k);
+  const std::vector<int> lastfaelle = nastranloadcases_schreiben(k);
+  nastranset_schreiben(k);
+  text(k, "$\nBEGIN BULK\n$\n");
+  nastranknoten_schreiben(k);
+  nastranelemente_schreiben(k);
+  nastranrbe_schreiben(k);
+  nastranproperty_schreiben(k);
+  nastranmaterial_schreiben(k);
+  nastranrandbedingungen_schreiben(k, lastfaelle);
+  text(k, "$\nENDDATA\n$\n");
+  const bool geschrieben = datei_schliessen(k.datei);
+  debug("Ende NASTRAN-Datei schreiben");
+  return geschrieben;
+}
+
+}  // namespace korvex

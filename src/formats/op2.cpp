@@ -1,0 +1,173 @@
+#include "formats/op2.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "formats/abaqus_elemente.h"
+#include "formats/nastran_elemente.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/nummernkarte.h"
+#include "model/protokoll.h"
+#include "platform/datei.h"
+
+namespace korvex {
+
+namespace {
+
+// The file is a row of blocks, each between two copies of its length in bytes. A block of one word announces so many words
+// of data in the next one; up to the next number below 1 they belong together, and 0 ends a table:
+//
+//   2  "GEOM1   "  -1  7  header  -2 ...  -3  1  0  291  {4501, 45, 1, entries}  -4 ...  0
+struct Op2datei {
+  std::unique_ptr<std::FILE, int (*)(std::FILE*)> datei;
+  long long rest;  // bytes behind the current place
+};
+
+bool wort_lesen(Op2datei& d, int* wort) {
+  d.rest -= 4;
+  return std::fread(wort, 4, 1, d.datei.get()) == 1;
+}
+
+// Appends the words of the next block, or passes over them.
+bool block_lesen(Op2datei& d, std::vector<int>* woerter) {
+  int laenge, ende;
+  if (!wort_lesen(d, &laenge) || laenge < 0 || laenge % 4 != 0 || laenge > d.rest) return false;
+  d.rest -= laenge;
+  if (woerter) {
+    const std::size_t alt = woerter->size(), neu = static_cast<std::size_t>(laenge) / 4;
+    woerter->resize(alt + neu);
+    if (std::fread(woerter->data() + alt, 4, neu, d.datei.get()) != neu) return false;
+  } else if (std::fseek(d.datei.get(), laenge, SEEK_CUR) != 0) {
+    return false;
+  }
+  return wort_lesen(d, &ende) && ende == laenge;
+}
+
+enum Tabelle { KEINE, ANDERE, GEOM1, GEOM2 };
+
+// "GEOM1   ", and also "GEOM1S  " as some programs call it.
+Tabelle tabelle_bestimmen(const std::vector<int>& name) {
+  if (name.size() != 2 || std::memcmp(name.data(), "GEOM", 4) != 0) return ANDERE;
+  const char ziffer = reinterpret_cast<const char*>(&name[1])[0];
+  return ziffer == '1' ? GEOM1 : ziffer == '2' ? GEOM2 : ANDERE;
+}
+
+using Datensaetze = std::vector<std::vector<int>>;
+struct Geometrietabellen {
+  Datensaetze knoten, elemente;
+};
+
+// The records of both tables. Of several tables of a kind the first one counts: the others repeat it.
+void tabellen_lesen(Op2datei& d, int modus, Geometrietabellen& t) {
+  Tabelle tabelle = KEINE;
+  Datensaetze* ziel = nullptr;
+  std::vector<int> anzahl, name;
+  bool neuer_satz = true;
+  while (t.elemente.empty() || t.knoten.empty() || tabelle != KEINE) {
+    anzahl.clear();
+    if (!block_lesen(d, &anzahl) || anzahl.size() != 1) return;
+    if (anzahl[0] <= 0) {
+      neuer_satz = true;
+      if (anzahl[0] == 0) tabelle = KEINE;
+    } else if (tabelle == KEINE) {
+      name.clear();
+      if (!block_lesen(d, &name)) return;
+      tabelle = tabelle_bestimmen(name);
+      ziel = tabelle == GEOM1 && t.knoten.empty() ? &t.knoten : tabelle == GEOM2 && t.elemente.empty() ? &t.elemente : nullptr;
+      if (modus == 0 && tabelle == GEOM2) return t.elemente.resize(1);
+    } else if (!ziel || (neuer_satz && anzahl[0] == 1)) {  // a single word in front tells the kind of record
+      if (!block_lesen(d, nullptr)) return;
+    } else {
+      if (neuer_satz) ziel->emplace_back();
+      neuer_satz = false;
+      if (!block_lesen(d, &ziel->back())) return;
+    }
+  }
+}
+
+// Entries of grids: number, system, three coordinates as floats or doubles, and three words more.
+void knotensatz_einlesen(std::span<const int> satz) {
+  if (satz.size() < 3 || satz[0] != 4501 || satz[1] != 45) return;
+  const bool floats = satz[2] == 1;
+  const std::size_t breite = floats ? 8 : 11;
+  for (satz = satz.subspan(3); satz.size() >= breite; satz = satz.subspan(breite)) {
+    float xyz[3];
+    for (int i = 0; i < 3; ++i) xyz[i] = floats ? i2f(&satz[2 + i]) : static_cast<float>(integer2double(&satz[2 + 2 * i]));
+    knoten_schreiben(satz[0], xyz);
+  }
+}
+
+// Entries of elements: number, property, grids, and values that differ in number between programs and versions.
+struct Elementschluessel {
+  int schluessel[3];
+  int typ, linear, grids;
+  std::size_t breiten[3];
+} constexpr elementschluessel[] = {
+    {{5959, 59, 282}, 103, 103, 3, {13, 10}},     {{2958, 51, 177}, 104, 104, 4, {14, 11}},
+    {{4801, 48, 327}, 191, 103, 6, {14, 13}},     {{4701, 47, 326}, 105, 104, 8, {17, 16, 15}},
+    {{5508, 55, 217}, 107, 106, 10, {12}},        {{4108, 41, 280}, 110, 109, 15, {17}},
+    {{7308, 73, 253}, 113, 112, 20, {22}},
+};
+
+// The width at which every entry has a number and corners where they belong; 0 = none.
+std::size_t eintragsbreite(const Elementschluessel& art, std::span<const int> eintraege) {
+  const auto passt = [&](std::size_t breite) {
+    if (!breite || eintraege.size() % breite) return false;
+    constexpr int groesste_nummer = 100'000'000;  // a float is larger
+    const auto nummer = [](int wort) { return wort > 0 && wort <= groesste_nummer; };
+    for (std::size_t i = 0; i < eintraege.size(); i += breite)
+      if (!nummer(eintraege[i]) || !std::ranges::all_of(eintraege.subspan(i + 2, 3), nummer)) return false;
+    return true;
+  };
+  const auto* breite = std::ranges::find_if(art.breiten, passt);
+  return breite == std::end(art.breiten) ? 0 : *breite;
+}
+
+// A hexahedron with two edges of no length is a wedge.
+bool ist_keil(const std::vector<int>& element) {
+  return element[0] == 112 && element[4] == element[7] && element[8] == element[11];
+}
+
+void elementsatz_einlesen(std::span<const int> satz) {
+  const auto* art = std::ranges::find_if(elementschluessel, [&](const Elementschluessel& e) {
+    return satz.size() > 3 && std::equal(e.schluessel, e.schluessel + 3, satz.begin());
+  });
+  if (art == std::end(elementschluessel)) return;
+  satz = satz.subspan(3);
+  const std::size_t breite = eintragsbreite(*art, satz);
+  const int property = breite ? zusatzproperty_bestimmen(art->typ, 0) : 0;
+  std::vector<int> element;
+  for (; breite && !satz.empty(); satz = satz.subspan(breite)) {
+    const std::span<const int> grids = satz.subspan(2, static_cast<std::size_t>(art->grids));
+    if (!nastranelement_zusammenstellen(art->typ, art->linear, satz[0], grids, element)) continue;
+    if (ist_keil(element)) element = {109, satz[0], 0, 6, element[4], element[5], element[6], element[8], element[9], element[10]};
+    element[2] = property;
+    element_schreiben(element.data());
+  }
+}
+
+}  // namespace
+
+int geometrie_aus_op2_datei(int modus, const std::string& pfad) {
+  Op2datei d{{std::fopen(pfad.c_str(), "rbe"), std::fclose}, dateigroesse(pfad)};
+  if (!d.datei) return 0;
+  Geometrietabellen tabellen;
+  tabellen_lesen(d, modus, tabellen);
+  if (modus == 0) return !tabellen.elemente.empty();
+
+  const int erster = knoten_anzahl() + 1, erstes = element_anzahl() + 1;
+  for (const std::vector<int>& satz : tabellen.knoten) knotensatz_einlesen(satz);
+  knotennummern_anlegen(erster);
+  for (const std::vector<int>& satz : tabellen.elemente) elementsatz_einlesen(satz);
+  nummernkarten_loeschen();
+  debug("    " + std::to_string(knoten_anzahl() - erster + 1) + " Knoten eingelesen");
+  debug("    " + std::to_string(element_anzahl() - erstes + 1) + " Elemente eingelesen");
+  return 0;
+}
+
+}  // namespace korvex
