@@ -23,7 +23,8 @@ namespace {
 void wuerfel_erzeugen(int n) {
   const int m = n + 1;
   for (int i = 0; i < m * m * m; ++i) {
-    const float xyz[] = {static_cast<float>(i % m) * 1.1f, static_cast<float>(i / m % m) * 0.007f, static_cast<float>(i / m / m) * 1.3f};
+    const int x = i % m, y = i / m % m, z = i / m / m;
+    const float xyz[] = {1.1f * static_cast<float>(x), 0.007f * static_cast<float>(y), 1.3f * static_cast<float>(z)};
     knoten_schreiben(i + 1, xyz);
   }
   for (const char* name : {"KERN", "SCHALE"}) property_schreiben(name, PROPERTY_SOLID, 0);
@@ -58,6 +59,7 @@ int main(int argc, char** argv) {
 
   const double mb = static_cast<double>(inhalt.size()) / 1e6;
   std::printf("%i nodes, %i elements, %s\n", knoten_anzahl(), element_anzahl(), geschrieben ? "written" : "NOT WRITTEN");
-  std::printf("%.0f MB in %.2f s: %.0f MB/s, %.1f times a plain write of the same bytes\n", mb, dauer, mb / dauer, dauer / nur_schreiben);
+  std::printf("%.0f MB in %.2f s: %.0f MB/s, ", mb, dauer, mb / dauer);
+  std::printf("%.1f times a plain write of the same bytes\n", dauer / nur_schreiben);
   std::filesystem::remove(pfad);
 }

@@ -103,8 +103,8 @@ void suchen_messen(int n) {
     ziehen({1, m, m * m, m * m - n, 1});
     knotenschleife_auswerten(SCHLEIFE_KNOTEN);
   });
-  std::printf("\n%d Vierecke: Flaechenwinkel %.3f, Knotenzug nah %.3f, quer %.3f, Schleife um alles %.3f\n", n * n, flut, nah, fern,
-              schleife);
+  std::printf("\n%d Vierecke: Flaechenwinkel %.3f, Knotenzug nah %.3f, quer %.3f, Schleife um alles %.3f\n", n * n, flut, nah,
+              fern, schleife);
 }
 
 }  // namespace

@@ -78,9 +78,9 @@ int ausdehnung_bestimmen(int material, double temperatur, double* dehnung) {
   return 1;
 }
 
-bool plastisch(int material) {
-  const int* tabelle = materialwerte_lesen(material, MATERIAL_PLASTIZITAET);
-  return tabelle && (tabelle[1] == 1 || tabelle[1] == 2);
+int plastisch(int material) {
+  const int* tabelle = material > 0 ? materialwerte_lesen(material, MATERIAL_PLASTIZITAET) : nullptr;
+  return tabelle && tabelle[1] <= KINEMATISCHE_VERFESTIGUNG ? tabelle[1] : 0;
 }
 
 double stuetzstellentemperatur(int dimension, const int* knoten, double xi, double eta, double zeta) {

@@ -21,7 +21,10 @@ inline bool hyperelastisch(int material) { return elastizitaet_bestimmen(materia
 
 void strukturdichte(int material, double temperatur, double* dichte);  // 0 without a density
 int ausdehnung_bestimmen(int material, double temperatur, double* dehnung);  // thermal strains along the material's axes
-bool plastisch(int material);  // the table shares its place with the viscosity of fluids
+
+// How a material hardens; 0 = it does not yield. The table shares its place with the viscosity of fluids.
+enum Verfestigung { ISOTROPE_VERFESTIGUNG = 1, KINEMATISCHE_VERFESTIGUNG = 2 };
+int plastisch(int material);
 
 // Temperature at a point of an element; 0 when the model has no temperatures.
 double stuetzstellentemperatur(int dimension, const int* knoten, double xi, double eta, double zeta);

@@ -1,7 +1,6 @@
 #include "elements/schale_schnitt.h"
 
 #include <cmath>
-#include <utility>
 
 #include "elements/materialwerte.h"
 #include "model/material.h"
@@ -32,8 +31,8 @@ void ebene_drehen(double winkel, double* D) {
     for (int j = 0; j < 3; ++j) D[5 * i + j] = QD[i][0] * Q[j][0] + QD[i][1] * Q[j][1] + QD[i][2] * Q[j][2];
 }
 
-// Adds a layer. m: integral of 1, z and z^2 across it.
-void schicht_eintragen(const double* D, const double* dehnung, const double (&m)[3], Schalenschnitt* s) {
+// Adds a layer's stiffness. m: integral of 1, z and z^2 across it.
+void steifigkeit_eintragen(const double* D, const double (&m)[3], Schalenschnitt* s) {
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {
       const double d = D[5 * i + j];
@@ -41,19 +40,41 @@ void schicht_eintragen(const double* D, const double* dehnung, const double (&m)
       s->steifigkeit[i][3 + j] += m[1] * d;
       s->steifigkeit[3 + i][j] += m[1] * d;
       s->steifigkeit[3 + i][3 + j] += m[2] * d;
-      s->waerme[i] += m[0] * d * dehnung[j];
-      s->waerme[3 + i] += m[1] * d * dehnung[j];
     }
   for (int i = 0; i < 2; ++i)
     for (int j = 0; j < 2; ++j) s->steifigkeit[6 + i][6 + j] += m[0] * D[5 * (3 + i) + 3 + j];
 }
 
-int schicht_eintragen(int material, double winkel, double temperatur, const double (&m)[3], Schalenschnitt* s) {
+int elastische_schicht_eintragen(const Schicht& schicht, double temperatur, const double (&m)[3], Schalenschnitt* s) {
   double D[25], dehnung[5];
-  if (!schale_materialmatrix(material, winkel, temperatur, D)) return 0;
-  schale_temperaturdehnung(material, winkel, temperatur, dehnung);
-  schicht_eintragen(D, dehnung, m, s);
+  if (!schale_materialmatrix(schicht.material, schicht.winkel, temperatur, D)) return 0;
+  steifigkeit_eintragen(D, m, s);
+  if (schale_temperaturdehnung(schicht.material, schicht.winkel, temperatur, dehnung))
+    for (int i = 0; i < 3; ++i)
+      for (int j = 0; j < 3; ++j) {
+        s->waerme[i] += m[0] * D[5 * i + j] * dehnung[j];
+        s->waerme[3 + i] += m[1] * D[5 * i + j] * dehnung[j];
+      }
   return 1;
+}
+
+template <class F>
+void schichten_durchlaufen(const Schnittort& ort, F f) {
+  if (ort.dicke > 0)
+    f(Schicht{0, -ort.dicke / 2, ort.dicke / 2, 5, propertymaterial_lesen(ort.property), 0});
+  else
+    schichten_durchlaufen(ort.property, f);
+}
+
+struct Dickenpunkt {
+  double z, gewicht, temperatur;
+};
+Dickenpunkt dickenpunkt_bestimmen(const Schnittort& ort, const Schicht& s, int i) {
+  double zeta, w;
+  schale_stuetzstelle_normale(i, s.punkte, &zeta, &w);
+  const double dicke = s.oben - s.unten, z = s.unten + (0.5 + zeta) * dicke;
+  const double oben = ort.dicke > 0 ? 0.5 + z / ort.dicke : 0;  // share of the top temperature
+  return {z, w * dicke, (1 - oben) * ort.temperatur[0] + oben * ort.temperatur[1]};
 }
 
 }  // namespace
@@ -107,28 +128,49 @@ void schale_stuetzstelle_normale(int i, int m, double* zeta, double* gewicht) {
   *gewicht = punkt.w;
 }
 
-int schnitt_bestimmen(int property, double temperatur, Schalenschnitt* schnitt) {
+int schnitt_bestimmen(const Schnittort& ort, Schalenschnitt* schnitt) {
   *schnitt = {};
   bool brauchbar = true;
-  schichten_durchlaufen(property, [&](const Schicht& s) {
-    const double a = s.unten, b = s.oben, m[] = {b - a, (b * b - a * a) / 2, (b * b * b - a * a * a) / 3};
-    brauchbar &= schicht_eintragen(s.material, s.winkel, temperatur, m, schnitt) != 0;
+  schichten_durchlaufen(ort, [&](const Schicht& s) {
+    const double a = s.unten, b = s.oben;
+    if (ort.temperatur[0] == ort.temperatur[1]) {
+      brauchbar &= elastische_schicht_eintragen(s, ort.temperatur[0], {b - a, (b * b - a * a) / 2, (b * b * b - a * a * a) / 3}, schnitt) != 0;
+      return;
+    }
+    for (int i = 0; i < s.punkte; ++i) {
+      const auto [z, w, temperatur] = dickenpunkt_bestimmen(ort, s, i);
+      brauchbar &= elastische_schicht_eintragen(s, temperatur, {w, w * z, w * z * z}, schnitt) != 0;
+    }
   });
   return brauchbar && schnitt->steifigkeit[0][0] > 0;
 }
 
-int plattenschnitt_bestimmen(int material, double winkel, double dicke, const double* temperatur, Schalenschnitt* schnitt) {
-  *schnitt = {};
-  const auto [unten, oben] = std::pair{temperatur[0], temperatur[1]};
-  if (unten == oben) return schicht_eintragen(material, winkel, unten, {dicke, 0, dicke * dicke * dicke / 12}, schnitt);
-  constexpr int punkte = 5;
-  for (int i = 0; i < punkte; ++i) {
-    double zeta, w;
-    schale_stuetzstelle_normale(i, punkte, &zeta, &w);
-    const double z = zeta * dicke;
-    if (!schicht_eintragen(material, winkel, (0.5 - zeta) * unten + (0.5 + zeta) * oben, {w * dicke, w * dicke * z, w * dicke * z * z}, schnitt)) return 0;
+void schnittkraefte_bestimmen(const Schalenschnitt& schnitt, const double* dehnung, double* kraft) {
+  for (int r = 0; r < 8; ++r) {
+    kraft[r] = -schnitt.waerme[r];
+    for (int q = 0; q < 8; ++q) kraft[r] += schnitt.steifigkeit[r][q] * dehnung[q];
   }
-  return 1;
+}
+
+int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld& feld, int punkt, const double* dehnung,
+                                  Schalenschnitt* schnitt, double* kraft) {
+  *schnitt = {};
+  std::fill_n(kraft, 8, 0.);
+  bool brauchbar = true;
+  schichten_durchlaufen(ort, [&](const Schicht& s) {
+    for (int i = 0; i < s.punkte; ++i) {
+      const auto [z, w, temperatur] = dickenpunkt_bestimmen(ort, s, i);
+      double D[25], waerme[5], mechanisch[5], spannung[5];
+      brauchbar &= schale_materialmatrix(s.material, s.winkel, temperatur, D) != 0;
+      schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
+      for (int r = 0; r < 5; ++r) mechanisch[r] = (r < 3 ? dehnung[r] + z * dehnung[3 + r] : dehnung[3 + r]) - waerme[r];
+      plastische_spannung<5>(s.material, temperatur, mechanisch, feld.punkt(punkt, s.nummer, i), D, spannung);
+      steifigkeit_eintragen(D, {w, w * z, w * z * z}, schnitt);
+      for (int r = 0; r < 3; ++r) kraft[r] += w * spannung[r], kraft[3 + r] += w * z * spannung[r];
+      for (int r = 3; r < 5; ++r) kraft[3 + r] += w * spannung[r];
+    }
+  });
+  return brauchbar && schnitt->steifigkeit[0][0] > 0;
 }
 
 }  // namespace korvex

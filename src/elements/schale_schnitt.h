@@ -3,17 +3,17 @@
 // Strains of the mid-surface and their resultants, in the frame of the point:
 //   0-2 membrane xx, yy, xy    3-5 curvature xx, yy, xy    6-7 transverse shear xz, yz
 // A strain at height z above the middle is membrane + z * curvature. Strains and stresses of a material point are ordered
-// xx, yy, xy, xz, yz with engineering shear.
+// xx, yy, xy, xz, yz with engineering shear. A layer's material angle turns from e1 towards e2 of the frame.
 //
+//   const Schnittort ort = {property, dicke, {temperatur, temperatur}};
 //   Schalenschnitt s;
-//   schnitt_bestimmen(property, temperatur, &s);
-//   resultants = s.steifigkeit * strains - s.waerme
-//
-// A layer's material angle turns from e1 towards e2 of the frame.
+//   schnitt_bestimmen(ort, &s);                          // once where nothing changes with the strains
+//   schnittkraefte_bestimmen(s, dehnung, kraft);
 #pragma once
 
 #include <algorithm>
 
+#include "elements/plastizitaet.h"
 #include "model/property.h"
 #include "model/text.h"
 
@@ -25,6 +25,12 @@ struct Schicht {
   int punkte;  // of the rule through its thickness
   int material;
   double winkel;  // degrees
+};
+
+struct Schnittort {
+  int property;
+  double dicke;          // of a solid computed as a shell, which is one layer
+  double temperatur[2];  // at the bottom and at the top
 };
 
 struct Schalenschnitt {
@@ -39,9 +45,12 @@ int schale_temperaturdehnung(int material, double winkel, double temperatur, dou
 void schale_stuetzstelle_normale(int i, int m, double* zeta, double* gewicht);
 
 // The elastic section. 0 = a layer has no usable elastic values, or there is no layer.
-int schnitt_bestimmen(int property, double temperatur, Schalenschnitt* schnitt);
-// One layer of a material with its own temperature at each face.
-int plattenschnitt_bestimmen(int material, double winkel, double dicke, const double* temperatur, Schalenschnitt* schnitt);
+int schnitt_bestimmen(const Schnittort& ort, Schalenschnitt* schnitt);
+void schnittkraefte_bestimmen(const Schalenschnitt& schnitt, const double* dehnung, double* kraft);
+
+// The section whose layers may yield: its tangent, its resultants, and new states at integration point `punkt`.
+int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld& feld, int punkt, const double* dehnung,
+                                  Schalenschnitt* schnitt, double* kraft);
 
 // Calls f(schicht) from the lowest layer up. Only a layered section has material and angle in its rows.
 template <class F>

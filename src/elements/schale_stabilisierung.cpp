@@ -84,7 +84,7 @@ void viereck_stabilisieren(const Schalenelement& e, const Schalenpunkt& mitte, c
 // The shear strains along the three edges of a triangle don't sum to 0 when its directors swirl. This is the part that a
 // triangle with three points has beside the shear at its centre.
 void dreieck_stabilisieren(const Schalenpunkt& mitte, const Schalenschnitt& schnitt, Sanduhr* s) {
-  for (int i = 0; i < 3; ++i) s->schub[i][0] = i < 2 ? 1 : -1;
+  for (int i = 0; i < 3; ++i) s->schub[i][0] = i < 2 ? mitte.schubminderung : -mitte.schubminderung;
   const double(&j)[2][2] = mitte.jacobi;
   for (int a = 0; a < 2; ++a)
     for (int b = 0; b < 2; ++b)

@@ -25,8 +25,9 @@ void reese_wriggers_schalenstabilisierung(const Schalenelement& e, const Schalen
 
 template <int N>
 void sanduhrzeilen(const Sanduhr& s, const Schalenpunkt& mitte, const double* lage, double* zeilen, int schritt) {
+  double* schub[] = {zeilen + 4 * schritt, zeilen + 5 * schritt};
   for (int b = 0; b < 2; ++b) {
-    double *membran = zeilen + b * schritt, *biegung = zeilen + (2 + b) * schritt, *schub = zeilen + (4 + b) * schritt;
+    double *membran = zeilen + b * schritt, *biegung = zeilen + (2 + b) * schritt;
     double x = 0, d = 0, muster_x = 0, muster_d = 0;
     for (int k = 0; k < N; ++k) {
       x += mitte.dn[k][b] * lage[k], d += mitte.dn[k][b] * lage[N + k];
@@ -37,10 +38,10 @@ void sanduhrzeilen(const Sanduhr& s, const Schalenpunkt& mitte, const double* la
       membran[N + k] = 0;
       biegung[k] = s.gamma[k] * d + mitte.dn[k][b] * muster_d;
       biegung[N + k] = membran[k];
-      schub[k] = schub[N + k] = 0;
     }
-    for (int i = 0; i < N; ++i) schubzeile<N>(i, s.schub[i][b], lage, schub);
+    std::fill_n(schub[b], 2 * N, 0.);
   }
+  for (int i = 0; i < N; ++i) schubzeilen<N>(mitte.ansatz->schub[i], s.schub[i], lage, schub);
 }
 
 }  // namespace korvex

@@ -7,8 +7,7 @@ namespace korvex {
 
 namespace {
 
-// From nodes and directors to the six degrees of freedom of each node: K := T' K T, f := T' f. The surface follows a node
-// and its director, the director the node's rotation.
+// From nodes and directors to the six degrees of freedom of each node: K := T' K T, f := T' f.
 template <int N>
 void auf_drehungen_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, double* K, double* f) {
   constexpr int n = 6 * N;
@@ -16,10 +15,9 @@ void auf_drehungen_umrechnen(const Schalenelement& e, const Schalensystem<N>& s,
   for (int i = 0; i < n; ++i)
     for (int k = 0; k < N; ++k)
       for (int c = 0; c < 3; ++c) {
-        const double *x = &s.K[i][k], *d = x + N;
-        KT[i][6 * k + c] = x[2 * N * c];
+        KT[i][6 * k + c] = s.K[i][2 * N * c + k];
         KT[i][6 * k + 3 + c] = 0;
-        for (int a = 0; a < 3; ++a) KT[i][6 * k + 3 + c] += (d[2 * N * a] - e.hoehe[k] * x[2 * N * a]) * e.drehung[k][a][c];
+        for (int a = 0; a < 3; ++a) KT[i][6 * k + 3 + c] += s.K[i][2 * N * a + N + k] * e.drehung[k][a][c];
       }
   for (int k = 0; k < N; ++k)
     for (int c = 0; c < 3; ++c) {
@@ -27,36 +25,34 @@ void auf_drehungen_umrechnen(const Schalenelement& e, const Schalensystem<N>& s,
       std::copy_n(KT[2 * N * c + k], n, verschiebung);
       std::fill_n(drehung, n, 0.);
       for (int a = 0; a < 3; ++a) {
-        const int x = 2 * N * a + k, d = x + N;
-        moment += e.drehung[k][a][c] * (s.f[d] - e.hoehe[k] * s.f[x]);
-        for (int i = 0; i < n; ++i) drehung[i] += e.drehung[k][a][c] * (KT[d][i] - e.hoehe[k] * KT[x][i]);
+        const int d = 2 * N * a + N + k;
+        moment += e.drehung[k][a][c] * s.f[d];
+        for (int i = 0; i < n; ++i) drehung[i] += e.drehung[k][a][c] * KT[d][i];
       }
       f[6 * k + c] = s.f[2 * N * c + k];
       f[6 * k + 3 + c] = moment;
     }
 }
 
-template <int N>
-void schalensteifigkeit(const Schalenelement& e, double* K, double* f) {
-  const int punkte = e.typ > 200 ? 1 : N == 3 || N == 6 ? 3 : 4;
-  Schalensystem<N> s;
-  std::fill_n(K, 36 * N * N, 0.);
-  std::fill_n(f, 6 * N, 0.);
-  if (schalensystem_bestimmen(e, punkte, &s)) auf_drehungen_umrechnen(e, s, K, f);
+void schalensteifigkeit(int element, bool endlich, const Plastizitaetsfeld& feld, double* K, double* f) {
+  Schalenelement e;
+  schalenelement_lesen(element, endlich, &e);
+  std::fill_n(K, 36 * e.anzahl * e.anzahl, 0.);
+  std::fill_n(f, 6 * e.anzahl, 0.);
+  mit_schalenknoten(e.anzahl, [&]<int N>() {
+    Schalensystem<N> s;
+    if (schalensystem_bestimmen(e, schalenpunkte(e.typ), feld, &s)) auf_drehungen_umrechnen(e, s, K, f);
+  });
 }
 
 }  // namespace
 
 void allgemeine_schale_steifigkeit(int element, double* matrix, double* vektor) {
-  Schalenelement e;
-  schalenelement_lesen(element, geometrisch_nichtlinear() != 0, &e);
-  mit_schalenknoten(e.anzahl, [&]<int N>() { schalensteifigkeit<N>(e, matrix, vektor); });
+  schalensteifigkeit(element, geometrisch_nichtlinear() != 0, plastizitaetsfeld_bestimmen(element), matrix, vektor);
 }
 
 void mindlin_reisser_schale_steifigkeit(int element, double* matrix, double* vektor) {
-  Schalenelement e;
-  schalenelement_lesen(element, false, &e);
-  mit_schalenknoten(e.anzahl, [&]<int N>() { schalensteifigkeit<N>(e, matrix, vektor); });
+  schalensteifigkeit(element, false, {}, matrix, vektor);
 }
 
 }  // namespace korvex

@@ -22,48 +22,46 @@ void enhancedmodes_bestimmen(const Schalenpunkt& mitte, const Schalenpunkt& p, c
   }
 }
 
-// Thin triangles answer a shear strain softly: the larger they are for their thickness, the more of it is only what three
-// nodes cannot follow of a bent plate.
-void schub_mindern(double flaeche, Schalenschnitt* schnitt) {
-  const auto& C = schnitt->steifigkeit;
-  const double dicke_quadrat = 12 * (C[3][3] + C[4][4] + 2 * C[3][4]) / (C[0][0] + C[1][1] + 2 * C[0][1]);
-  const double anteil = dicke_quadrat / (dicke_quadrat + 0.4 * flaeche);
-  for (int i = 6; i < 8; ++i)
-    for (int j = 6; j < 8; ++j) schnitt->steifigkeit[i][j] *= anteil;
-}
-
-int schnitt_am_punkt(const Schalenelement& e, const Schalenpunkt& p, const double* xi, Schalenschnitt* schnitt) {
-  double temperatur[2] = {}, dicke = 0;
+Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p) {
+  Schnittort ort = {e.property, 0, {0, 0}};
   for (int k = 0; k < e.anzahl; ++k) {
-    for (int seite = 0; seite < 2; ++seite) temperatur[seite] += p.n[k] * e.temperatur[seite][k];
-    dicke += p.n[k] * e.dicke[k];
+    for (int seite = 0; seite < 2; ++seite) ort.temperatur[seite] += p.n[k] * e.temperatur[seite][k];
+    if (e.solid) ort.dicke += p.n[k] * e.dicke[k];
   }
-  const int brauchbar = dicke > 0 ? plattenschnitt_bestimmen(propertymaterial_lesen(e.property), 0, dicke, temperatur, schnitt)
-                                  : schnitt_bestimmen(e.property, temperatur[0], schnitt);
-  if (topologie_optimierung()) {
-    int knoten[9] = {e.anzahl};
-    std::copy_n(e.knoten + 1, e.anzahl, knoten + 1);
-    double anteil[25] = {1};
-    materialmatrix_bei_topologie_optimierung(2, e.element, knoten, xi[0], xi[1], 0, anteil);
-    for (int i = 0; i < 8; ++i) {
-      schnitt->waerme[i] *= anteil[0];
-      for (int j = 0; j < 8; ++j) schnitt->steifigkeit[i][j] *= anteil[0];
+  return ort;
+}
+
+// Topology optimisation: the section of a point scales with its density.
+void dichte_anwenden(const Schalenelement& e, const double* xi, Schalenschnitt* schnitt) {
+  int knoten[9] = {e.anzahl};
+  std::copy_n(e.knoten + 1, e.anzahl, knoten + 1);
+  double anteil[25] = {1};
+  materialmatrix_bei_topologie_optimierung(2, e.element, knoten, xi[0], xi[1], 0, anteil);
+  for (int i = 0; i < 8; ++i) {
+    schnitt->waerme[i] *= anteil[0];
+    for (int j = 0; j < 8; ++j) schnitt->steifigkeit[i][j] *= anteil[0];
+  }
+}
+
+// What the sections of an element share.
+struct Schnittgeber {
+  const Schalenelement& e;
+  Plastizitaetsfeld feld;
+  bool ueberall_gleich = !e.solid && !temperatur_definiert() && !topologie_optimierung();
+  bool vorhanden = false;
+
+  // Section and resultants at an integration point; 0 = no usable elastic values.
+  int bestimmen(int punkt, const Schalenpunkt& p, const double* dehnung, Schalenschnitt* schnitt, double* kraft) {
+    if (feld.erster) return plastischer_schnitt_bestimmen(schnittort_bestimmen(e, p), feld, punkt, dehnung, schnitt, kraft);
+    if (!vorhanden || !ueberall_gleich) {
+      if (!schnitt_bestimmen(schnittort_bestimmen(e, p), schnitt)) return 0;
+      if (topologie_optimierung()) dichte_anwenden(e, p.ansatz->punkte->xi[punkt], schnitt);
+      vorhanden = true;
     }
+    schnittkraefte_bestimmen(*schnitt, dehnung, kraft);
+    return 1;
   }
-  if (e.anzahl == 3) schub_mindern(p.determinante / 2, schnitt);
-  return brauchbar;
-}
-
-bool ueberall_gleich(const Schalenelement& e) { return e.dicke[0] == 0 && !temperatur_definiert() && !topologie_optimierung(); }
-
-// kraft = C dehnung - vorhanden
-template <int R>
-void schnittkraefte_bestimmen(const double (&C)[R][R], const double* dehnung, const double* vorhanden, double* kraft) {
-  for (int r = 0; r < R; ++r) {
-    kraft[r] = -vorhanden[r];
-    for (int q = 0; q < R; ++q) kraft[r] += C[r][q] * dehnung[q];
-  }
-}
+};
 
 // The strains are quadratic: their second derivatives are the rows of unit positions, the same for each coordinate.
 template <int N, int R, class Zeilen>
@@ -98,22 +96,18 @@ void dehnungen_summieren(const Schalenelement& e, double v, const double (&C)[R]
     for (int q = 0; q < R; ++q)
       if (const double d = v * C[r][q]; d != 0)
         for (int i = 0; i < breite; ++i) CB[r][i] += d * B[q][i];
-  for (int i = 0; i < breite; ++i)
-    for (int r = 0; r < R; ++r)
-      if (const double b = B[r][i]; b != 0) {  // half of them are zero in a flat element
-        s->f[i] -= v * b * kraft[r];
-        for (int j = i; j < breite; ++j) s->K[i][j] += b * CB[r][j];
-      }
+  for (int i = 0; i < breite; ++i) {
+    double kraft_i = 0;
+    for (int r = 0; r < R; ++r) kraft_i += B[r][i] * kraft[r];
+    s->f[i] -= v * kraft_i;
+    double* K = s->K[i];
+    for (int r = 0; r < R; r += 2) {
+      const double b1 = B[r][i], b2 = B[r + 1][i], *C1 = CB[r], *C2 = CB[r + 1];
+      if (b1 == 0 && b2 == 0) continue;  // often in a flat element
+      for (int j = i; j < breite; ++j) K[j] += b1 * C1[j] + b2 * C2[j];
+    }
+  }
   if (e.endlich) spannungssteifigkeit_eintragen<N, R>(v, kraft, zeilen, s);
-}
-
-template <int N>
-void punkt_summieren(const Schalenelement& e, const Schalenpunkt& p, const Schalenschnitt& schnitt, const Moden* moden,
-                     Schalensystem<N>* s) {
-  double dehnung[8], kraft[8];
-  dehnung_bestimmen<N, 8>(e, dehnungszeilen_von<N>(p), dehnung);
-  schnittkraefte_bestimmen(schnitt.steifigkeit, dehnung, schnitt.waerme, kraft);
-  dehnungen_summieren<N, 8>(e, p.flaeche, schnitt.steifigkeit, kraft, moden, dehnungszeilen_von<N>(p), s);
 }
 
 template <int N>
@@ -121,10 +115,10 @@ void stabilisierung_summieren(const Schalenelement& e, const Schalenpunkt& mitte
   Sanduhr sanduhr;
   reese_wriggers_schalenstabilisierung(e, mitte, schnitt, &sanduhr);
   const auto zeilen = [&](const double* lage, double* ziel, int schritt) { sanduhrzeilen<N>(sanduhr, mitte, lage, ziel, schritt); };
-  constexpr double nichts[sanduhrdehnungen] = {};
-  double dehnung[sanduhrdehnungen], kraft[sanduhrdehnungen];
+  double dehnung[sanduhrdehnungen], kraft[sanduhrdehnungen] = {};
   dehnung_bestimmen<N, sanduhrdehnungen>(e, zeilen, dehnung);
-  schnittkraefte_bestimmen(sanduhr.steifigkeit, dehnung, nichts, kraft);
+  for (int r = 0; r < sanduhrdehnungen; ++r)
+    for (int q = 0; q < sanduhrdehnungen; ++q) kraft[r] += sanduhr.steifigkeit[r][q] * dehnung[q];
   dehnungen_summieren<N, sanduhrdehnungen>(e, 1, sanduhr.steifigkeit, kraft, nullptr, zeilen, s);
 }
 
@@ -149,19 +143,22 @@ void moden_eliminieren(Schalensystem<N>* s) {
 }  // namespace
 
 template <int N>
-bool schalensystem_bestimmen(const Schalenelement& e, int punkte, Schalensystem<N>* system) {
-  const Punkttabelle& t = schalen_punkttabelle(N, punkte);
+bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizitaetsfeld& feld, Schalensystem<N>* system) {
+  const Schalenansatz& ansatz = schalenansatz(N, punkte);
+  Schnittgeber geber{e, feld};
   Schalenpunkt mitte, p;
   Schalenschnitt schnitt;
   const auto fehler = [&](std::string_view grund) { return elementfehler(e.element, grund), false; };
-  if (!schalenpunkt_bestimmen<N>(e, schalen_punkttabelle(N, 1), 0, &mitte)) return fehler(element_entartet);
+  if (!schalenpunkt_bestimmen<N>(e, schalenansatz(N, 1), 0, &mitte)) return fehler(element_entartet);
   for (int i = 0; i < punkte; ++i) {
-    if (!schalenpunkt_bestimmen<N>(e, t, i, &p) || !(punktprodukt(p.normale, mitte.normale) > 0)) return fehler(element_entartet);
-    if ((i == 0 || !ueberall_gleich(e)) && !schnitt_am_punkt(e, p, t.xi[i], &schnitt)) return fehler(ohne_elastizitaet);
+    double dehnung[8], kraft[8];
+    if (!schalenpunkt_bestimmen<N>(e, ansatz, i, &p) || !(punktprodukt(p.normale, mitte.normale) > 0)) return fehler(element_entartet);
+    dehnung_bestimmen<N, 8>(e, dehnungszeilen_von<N>(p), dehnung);
+    if (!geber.bestimmen(i, p, dehnung, &schnitt, kraft)) return fehler(ohne_elastizitaet);
     Moden moden;
     const bool mit_moden = N == 4 && punkte > 1;
-    if (mit_moden) enhancedmodes_bestimmen(mitte, p, t.xi[i], moden);
-    punkt_summieren<N>(e, p, schnitt, mit_moden ? &moden : nullptr, system);
+    if (mit_moden) enhancedmodes_bestimmen(mitte, p, ansatz.punkte->xi[i], moden);
+    dehnungen_summieren<N, 8>(e, p.flaeche, schnitt.steifigkeit, kraft, mit_moden ? &moden : nullptr, dehnungszeilen_von<N>(p), system);
   }
   if constexpr (N <= 4)
     if (punkte == 1) stabilisierung_summieren<N>(e, mitte, schnitt, system);
@@ -169,9 +166,9 @@ bool schalensystem_bestimmen(const Schalenelement& e, int punkte, Schalensystem<
   return true;
 }
 
-template bool schalensystem_bestimmen<3>(const Schalenelement&, int, Schalensystem<3>*);
-template bool schalensystem_bestimmen<4>(const Schalenelement&, int, Schalensystem<4>*);
-template bool schalensystem_bestimmen<6>(const Schalenelement&, int, Schalensystem<6>*);
-template bool schalensystem_bestimmen<8>(const Schalenelement&, int, Schalensystem<8>*);
+template bool schalensystem_bestimmen<3>(const Schalenelement&, int, const Plastizitaetsfeld&, Schalensystem<3>*);
+template bool schalensystem_bestimmen<4>(const Schalenelement&, int, const Plastizitaetsfeld&, Schalensystem<4>*);
+template bool schalensystem_bestimmen<6>(const Schalenelement&, int, const Plastizitaetsfeld&, Schalensystem<6>*);
+template bool schalensystem_bestimmen<8>(const Schalenelement&, int, const Plastizitaetsfeld&, Schalensystem<8>*);
 
 }  // namespace korvex

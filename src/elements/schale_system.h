@@ -2,7 +2,7 @@
 // solids computed as shells to pairs of nodes.
 //
 //   Schalensystem<4> s;
-//   if (!schalensystem_bestimmen(e, 4, &s)) return;   // the element has reported its error
+//   if (!schalensystem_bestimmen(e, 4, feld, &s)) return;   // the element has reported its error
 //   s.K[i][j], s.f[i];      // symmetric, negative internal force; i = 2N c + k for coordinate c of node or director k
 #pragma once
 
@@ -19,9 +19,9 @@ struct Schalensystem {
   double K[alle][alle] = {}, f[alle] = {};
 };
 
-// punkte: of the rule in the surface. With one point the element is stabilised.
+// punkte: of the rule in the surface. With one point the element is stabilised. feld: its plastic states, if any.
 template <int N>
-bool schalensystem_bestimmen(const Schalenelement& e, int punkte, Schalensystem<N>* system);
+bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizitaetsfeld& feld, Schalensystem<N>* system);
 
 // Strains of the mid-surface at a point of the table. With four nodes they contain the enhanced modes: a strip bends in its
 // plane without the false stresses of a bilinear displacement.

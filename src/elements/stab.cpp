@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "elements/materialwerte.h"
+#include "elements/plastizitaet.h"
 #include "elements/strukturelement.h"
 #include "elements/volumen_material.h"
 #include "model/arbeitsfelder.h"
@@ -61,7 +62,8 @@ void neohooke_stab(double c10, double d1, double l, double* spannung, double* mo
   *modul = Wll - Wlm * Wlm / Wmm;
 }
 
-void stabspannung(const Stab& s, double* spannung, double* modul) {
+// zustand: null = elastic
+void stabspannung(const Stab& s, float* zustand, double* spannung, double* modul) {
   if (hyperelastisch(s.material)) {
     double c10, d1;
     neohooke_werte(s.material, s.temperatur, &c10, &d1);
@@ -70,7 +72,8 @@ void stabspannung(const Stab& s, double* spannung, double* modul) {
   double waerme;
   zugstab_temperaturdehnung(s.material, s.temperatur, &waerme);
   zugstab_materialmatrix(s.material, s.temperatur, modul);
-  *spannung = *modul * (s.dehnung - waerme);
+  const double mechanisch = s.dehnung - waerme;
+  plastische_spannung<1>(s.material, s.temperatur, &mechanisch, zustand, modul, spannung);
 }
 
 double druckstab_emodul_anpassen(int element, double dehnung) {
@@ -95,10 +98,9 @@ void zugstab_steifigkeit(int element, double* matrix, double* vektor) {
   if (!(s.laenge > 0)) return elementfehler(element, "seine beiden Knoten liegen am selben Ort");
   if (const int art = elastizitaet_bestimmen(s.material); art != ISOTROP && art != NEO_HOOKE)
     return elementfehler(element, "sein Material hat keine elastischen Werte fuer Staebe");
-  if (plastisch(s.material)) return elementfehler(element, "Plastizitaet wird noch nicht unterstuetzt");
 
   double spannung, modul;
-  stabspannung(s, &spannung, &modul);
+  stabspannung(s, plastizitaetsfeld_bestimmen(element).erster, &spannung, &modul);
   const double anteil = s.nur_druck ? druckstab_emodul_anpassen(element, s.dehnung) : 1;
   const double k = modul * anteil * s.flaeche / s.laenge, kraft = spannung * anteil * s.flaeche;
   const double v[] = {s.achse.x, s.achse.y, s.achse.z, -s.achse.x, -s.achse.y, -s.achse.z};
@@ -118,8 +120,10 @@ void zugstab_masse(int element, double* matrix) {
 
 void zugstab_elementergebnisse(int, int, int element, float* werte) {
   const Stab s = stab_lesen(element);
-  double spannung, modul;
-  stabspannung(s, &spannung, &modul);
+  double plastisch, spannung, modul;
+  plastische_dehnung_fuer_ergebnisse<1>(element, 1, 1, 0, false, &plastisch);
+  stabspannung(s, nullptr, &spannung, &modul);
+  spannung -= modul * plastisch;
   if (s.nur_druck && s.dehnung > 0) spannung = 0;
   std::fill_n(werte, 6, 0.f);
   if (std::abs(spannung) >= 1e-9) werte[0] = static_cast<float>(spannung);

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "elements/materialwerte.h"
+#include "elements/plastizitaet.h"
 #include "elements/punktmasse.h"
 #include "elements/schale.h"
 #include "elements/schale_normalen.h"
@@ -80,6 +81,7 @@ Elementfamilie familie_bestimmen(int element) {
 
 void strukturelemente_vorbereiten() {
   optimierte_properties_bestimmen();
+  plastizitaet_anlegen();
   schalennormalen_bestimmen();
 }
 

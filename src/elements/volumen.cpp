@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "elements/materialwerte.h"
+#include "elements/plastizitaet.h"
 #include "elements/volumen_material.h"
 #include "elements/volumen_punkt.h"
 #include "model/einstellungen.h"
@@ -57,7 +58,7 @@ void solid_elementergebnisse(int art, int nummer, int element, float* werte) {
   volumenelement_lesen(element, &e);
   const int regel = art == 1 ? 1 : art == 2 ? an_den_knoten : solid_punktzahl(e.anzahl), punkt = art == 1 ? 0 : nummer - 1;
   const Punkttabelle& t = solid_punkttabelle(e.anzahl, regel);
-  double dn[20][3], H[9], D[36], dehnung[9], spannung[6];
+  double dn[20][3], H[9], D[36], dehnung[9], mechanisch[6], plastisch[6], spannung[6];
   mit_knotenzahl(e.anzahl, [&]<int N>() { globale_ableitungen<N>(e, t, punkt, dn); });
   verschiebungsgradient(e, dn, H);
 
@@ -71,7 +72,12 @@ void solid_elementergebnisse(int art, int nummer, int element, float* werte) {
     solid_materialmatrix(e.material, e.koordinatensystem, temperatur, D);
     const double* ort = t.xi[punkt];
     if (topologie_optimierung()) materialmatrix_bei_topologie_optimierung(3, element, e.knoten, ort[0], ort[1], ort[2], D);
-    solid_spannungen(e, temperatur, D, H, dehnung, spannung);
+    solid_dehnungen(e, temperatur, H, dehnung, mechanisch);
+    plastische_dehnung_fuer_ergebnisse<6>(element, art, nummer, 0, false, plastisch);
+    for (int i = 0; i < 6; ++i) {
+      spannung[i] = 0;
+      for (int j = 0; j < 6; ++j) spannung[i] += D[6 * i + j] * (mechanisch[j] - plastisch[j]);
+    }
   }
   std::copy_n(spannung, 6, werte);
   std::copy_n(dehnung, 6, werte + 6);

@@ -56,19 +56,15 @@ double mittlere_ableitungen(const Volumenelement& e, double (*dn)[3]) {
   return volumen;
 }
 
-void solid_spannungen(const Volumenelement& e, double temperatur, const double* materialmatrix, const double* H, double* dehnung,
-                      double* spannung) {
+void solid_dehnungen(const Volumenelement& e, double temperatur, const double* H, double* dehnung, double* mechanisch) {
+  double waerme[6];
+  solid_temperaturdehnung(e.material, e.koordinatensystem, temperatur, waerme);
   for (int r = 0; r < 6; ++r) {
     const auto [i, j] = voigt[r];
     dehnung[r] = i == j ? H[4 * i] : H[3 * i + j] + H[3 * j + i];
     if (geometrisch_nichtlinear())
       for (int k = 0; k < 3; ++k) dehnung[r] += (i == j ? 0.5 : 1) * H[3 * k + i] * H[3 * k + j];
-  }
-  double waerme[6];
-  solid_temperaturdehnung(e.material, e.koordinatensystem, temperatur, waerme);
-  for (int r = 0; r < 6; ++r) {
-    spannung[r] = 0;
-    for (int c = 0; c < 6; ++c) spannung[r] += materialmatrix[6 * r + c] * (dehnung[c] - waerme[c]);
+    mechanisch[r] = dehnung[r] - waerme[r];
   }
 }
 

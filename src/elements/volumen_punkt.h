@@ -34,9 +34,8 @@ constexpr int solid_punktzahl(int knoten) {
 double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt);
 void verschiebungsgradient(const Volumenelement& e, const double (*dn)[3], double* H);
 
-// Strains and stresses of an elastic material at a point; with slot 106 Green-Lagrange strains and their stresses.
-void solid_spannungen(const Volumenelement& e, double temperatur, const double* materialmatrix, const double* H, double* dehnung,
-                      double* spannung);
+// Strains at a point, with slot 106 Green-Lagrange strains, and what remains of them for the stress: without the thermal part.
+void solid_dehnungen(const Volumenelement& e, double temperatur, const double* H, double* dehnung, double* mechanisch);
 
 // Inline and with a fixed node count: here an assembly spends its time.
 template <int N>

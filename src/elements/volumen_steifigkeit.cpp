@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "elements/materialwerte.h"
+#include "elements/plastizitaet.h"
 #include "elements/strukturelement.h"
 #include "elements/volumen.h"
 #include "elements/volumen_material.h"
@@ -121,15 +122,16 @@ void elastische_steifigkeit(const Volumenelement& e, double* K, double* f) {
     for (int p = 0; p < t.punkte; ++p) waermelast_eintragen(e, t, p, dn[p], v[p], D, f);
 }
 
-// The general way, point by point: the material changes with the temperature, the density or the strain.
+// The general way, point by point: the material changes with the temperature, the density or the strain, or it yields.
 struct Punktzustand {
   bool endlich;  // finite strains: F is the deformation gradient, otherwise the unit matrix
   double F[9], D[36], sigma[6];
 };
 
-bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3], Punktzustand* z) {
+bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3], float* plastizitaet,
+                            Punktzustand* z) {
   const double temperatur = punkttemperatur(e, t, punkt);
-  double H[9], dehnung[6];
+  double H[9], dehnung[6], mechanisch[6];
   verschiebungsgradient(e, dn, H);
   z->endlich = geometrisch_nichtlinear() || hyperelastisch(e.material);
   for (int i = 0; i < 9; ++i) z->F[i] = (i % 4 == 0) + (z->endlich ? H[i] : 0);
@@ -139,7 +141,8 @@ bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int 
     neohooke_spannung(c10, d1, z->F, z->sigma, z->D);
   } else {
     if (!solid_materialmatrix(e.material, e.koordinatensystem, temperatur, z->D)) return false;
-    solid_spannungen(e, temperatur, z->D, H, dehnung, z->sigma);
+    solid_dehnungen(e, temperatur, H, dehnung, mechanisch);
+    plastische_spannung<6>(e.material, temperatur, mechanisch, plastizitaet, z->D, z->sigma);
   }
   if (topologie_optimierung()) {  // every iteration starts from the unloaded body
     const double* ort = t.xi[punkt];
@@ -178,13 +181,14 @@ template <int N>
 void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
   constexpr int n = 3 * N;
   const Punkttabelle& t = steifigkeitstabelle(e);
+  const Plastizitaetsfeld plastizitaet = plastizitaetsfeld_bestimmen(e.element);
   Punktzustand z;
   double dn[N][3];
   for (int p = 0; p < t.punkte; ++p) {
     double B[6][n], DB[6][n] = {};
     const double v = punktableitungen<N>(e, t, p, dn);
     if (!(v > 0)) return elementfehler(e.element, element_entartet);
-    if (!punktzustand_bestimmen(e, t, p, dn, &z)) return elementfehler(e.element, ohne_elastizitaet);
+    if (!punktzustand_bestimmen(e, t, p, dn, plastizitaet.punkt(p), &z)) return elementfehler(e.element, ohne_elastizitaet);
     dehnungsmatrix<N>(z.F, dn, B);
     for (int r = 0; r < 6; ++r)
       for (int q = 0; q < 6; ++q)
@@ -201,7 +205,7 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
   if (e.typ == 212) {
     double stabilisierung[24 * 24] = {};
     reese_wriggers_solidstabilisierung(e.x, dn, z.D, stabilisierung);
-    rueckstellkraft_eintragen<24>(e, stabilisierung, f);
+    stabilisierungskraft_eintragen(plastizitaet, 24, stabilisierung, e.u[0], f);
     for (int i = 0; i < 24 * 24; ++i) K[i] += stabilisierung[i];
   }
   untere_haelfte_spiegeln(n, K);
@@ -209,7 +213,7 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
 
 bool gleiches_material_an_allen_punkten(int material) {
   return !geometrisch_nichtlinear() && !topologie_optimierung() && !hyperelastisch(material) &&
-         !(temperatur_definiert() && elastizitaet_haengt_an_temperatur(material));
+         !plastisch(material) && !(temperatur_definiert() && elastizitaet_haengt_an_temperatur(material));
 }
 
 }  // namespace
@@ -221,7 +225,6 @@ void solid_steifigkeit(int element, double* matrix, double* vektor) {
   std::fill_n(matrix, n * n, 0.);
   std::fill_n(vektor, n, 0.);
   if (e.material <= 0) return elementfehler(element, ohne_elastizitaet);
-  if (plastisch(e.material)) return elementfehler(element, ohne_plastizitaet);
   mit_knotenzahl(e.anzahl, [&]<int N>() {
     if (gleiches_material_an_allen_punkten(e.material))
       elastische_steifigkeit<N>(e, matrix, vektor);

@@ -47,7 +47,7 @@ std::string lesbarer_name(const Namensart& art, std::string_view name) {
 std::vector<std::string> namen_bestimmen(const Namensart& art) {
   const int anzahl = satz_anzahl(speicher[art.speicher]);
   std::vector<std::string> namen(static_cast<std::size_t>(anzahl) + 1);
-  std::unordered_set<std::string_view> vergeben = {namen[0] = "FEHLT"};
+  std::unordered_set<std::string_view> vergeben = {namen[0] = "(FEHLT)"};
   for (int i = 1; i <= anzahl; ++i) {
     if (art.speicher == RANDBEDINGUNGEN && randbedingungstyp_lesen(i) != R_AMPLITUDE) continue;
     const std::string name = lesbarer_name(art, art.name(i));
@@ -82,7 +82,7 @@ void trennlinien(Deckausgabe& d) {
 }
 
 bool im_deck(Speicherart art, int i) {
-  return i > 0 && satz_markieren(speicher[art], i, 0) != 0 && (art != ELEMENTE || elementtyp_lesen(i) > 0);
+  return i > 0 && satz_markieren(speicher[art], i, 0) & GEWAEHLT && (art != ELEMENTE || elementtyp_lesen(i) > 0);
 }
 
 std::vector<int> im_deck(Speicherart art) {

@@ -38,11 +38,16 @@ std::vector<int> bedingungen_im_deck(std::initializer_list<int> typen);
 std::vector<int> abschnitt_beginnen(Deckausgabe& d, std::vector<int> saetze);
 
 // The name by which the deck calls a record. No two of a kind share one, and no set is called like a node or element.
-// Record 0, the one that is missing, is called "FEHLT": so the reader reports it.
+// Record 0, the one that is missing, is called "(FEHLT)": so the reader reports it.
 const std::string& deckname(const Deckausgabe& d, Decknamen art, int i);
 
-// What a field can be, and how it looks: 17, 0.5 (the shortest text that reads back as the same number), TOP,
-// "      17" and "     0.50000". Characters that would end a field or a line become "_".
+// What a field can be, and how it looks:
+//
+//   17                  17
+//   0.5f                0.5, with as many digits as it takes to read the same number back
+//   "TOP"               TOP; characters that would end a field or a line become "_"
+//   Nummer{17}          "      17"
+//   Koordinate{1.5f}    "     1.50000", "5.00000e-001"
 struct Nummer {
   int wert, breite = 8;
 };

@@ -27,9 +27,9 @@ struct Typname {
   std::string_view name;
 };
 constexpr Typname typnamen[] = {
-    {101, "T3D2"},  {102, "B31"},   {103, "S3"},   {104, "S4"},    {105, "S8R"},   {106, "C3D4"},
+    {101, "T3D2"},  {102, "B31"},   {103, "S3"},    {104, "S4"},   {105, "S8R"},   {106, "C3D4"},
     {107, "C3D10"}, {109, "C3D6"},  {110, "C3D15"}, {112, "C3D8"}, {113, "C3D20"}, {191, "S6"},
-    {192, "C3D5"},  {193, "C3D13"}, {199, "MASS"}, {203, "S3R"},   {204, "S4R"},   {212, "C3D8R"},
+    {192, "C3D5"},  {193, "C3D13"}, {199, "MASS"},  {203, "S3R"},  {204, "S4R"},   {212, "C3D8R"},
 };
 
 // Elements of one type and section, in the order in which the first of each stands in the store.
@@ -68,7 +68,10 @@ void elementzeilen_schreiben(Deckausgabe& d, int element) {
 constexpr struct {
   int typ;
   std::string_view keyword;
-} kopplungsarten[] = {{MPC_RBE2, "*KINEMATIC"}, {MPC_RBE3, "*DISTRIBUTING"}, {MPC_TRANSLATION, "*TRANSLATION"}, {MPC_ROTATION, "*ROTATION"}};
+} kopplungsarten[] = {{MPC_RBE2, "*KINEMATIC"},
+                      {MPC_RBE3, "*DISTRIBUTING"},
+                      {MPC_TRANSLATION, "*TRANSLATION"},
+                      {MPC_ROTATION, "*ROTATION"}};
 
 void coupling_schreiben(Deckausgabe& d, int mpc, std::string_view art) {
   char name[recordpuffer], surface[recordpuffer];
@@ -82,12 +85,14 @@ void coupling_schreiben(Deckausgabe& d, int mpc, std::string_view art) {
   if (mit_achse && mpcachse_lesen(mpc)) parameter(d, "AXIS", mpcachse_lesen(mpc));
 
   keyword(d, art);
-  for (const auto& [erster, letzter] : gradbereiche(mpcfreiheitsgrad_lesen(mpc), 6)) datenzeile(d, Nummer{erster}, Nummer{letzter});
+  for (const auto& [erster, letzter] : gradbereiche(mpcfreiheitsgrad_lesen(mpc), 6))
+    datenzeile(d, Nummer{erster}, Nummer{letzter});
 
   keyword(d, "*SURFACE");
   parameter(d, "NAME", surface);
   parameter(d, "TYPE", "NODE");
-  for (int i = 3; i < paare[0]; i += 2) datenzeile(d, Nummer{knotennummer_lesen(paare[i])}, integer2float(paare[i + 1]));
+  for (int i = 3; i < paare[0]; i += 2)
+    datenzeile(d, Nummer{knotennummer_lesen(paare[i])}, integer2float(paare[i + 1]));
 }
 
 // ---- Sections
@@ -132,8 +137,10 @@ void schale_schreiben(Deckausgabe& d, int property) {
   }
 }
 
+// One bit means both: without a rotating frame it is a truss that takes no tension.
 bool rotiert(int property) {
-  return parameter_lesen(P_ROTATION) && propertytyp_lesen(property) == PROPERTY_SOLID && propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK;
+  const bool gekennzeichnet = propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK;
+  return gekennzeichnet && parameter_lesen(P_ROTATION) && propertytyp_lesen(property) == PROPERTY_SOLID;
 }
 
 // Solids, and trusses with their cross-section.
@@ -154,8 +161,9 @@ void masse_schreiben(Deckausgabe& d, int property) {
 constexpr struct {
   int typ;
   void (*schreiben)(Deckausgabe& d, int property);
-} sectionarten[] = {{PROPERTY_BALKEN, balken_schreiben}, {PROPERTY_SCHALE, schale_schreiben}, {PROPERTY_ALLGEMEINE_SCHALE, schale_schreiben},
-                    {PROPERTY_SOLID, solid_schreiben},   {PROPERTY_STAB, solid_schreiben},    {PROPERTY_MASSE, masse_schreiben}};
+} sectionarten[] = {{PROPERTY_BALKEN, balken_schreiben}, {PROPERTY_SCHALE, schale_schreiben},
+                    {PROPERTY_SOLID, solid_schreiben},   {PROPERTY_ALLGEMEINE_SCHALE, schale_schreiben},
+                    {PROPERTY_STAB, solid_schreiben},    {PROPERTY_MASSE, masse_schreiben}};
 
 constexpr int alle_physiken = PHYSIK_STRUKTUR | PHYSIK_FLUID | PHYSIK_TEMPERATUR;
 constexpr struct {
@@ -171,9 +179,8 @@ constexpr struct {
 void sectionphysik_schreiben(Deckausgabe& d, const std::vector<int>& properties) {
   int aktuell = 0;
   for (const int p : properties) {
-    int offen = propertyphysik_lesen(p) & alle_physiken;
-    if (propertyphysik_lesen(p) == PHYSIK_STRUKTUR || !offen) aktuell = 0;
-    if (propertyphysik_lesen(p) == PHYSIK_STRUKTUR) continue;
+    int offen = propertyphysik_lesen(p) == PHYSIK_STRUKTUR ? 0 : propertyphysik_lesen(p) & alle_physiken;
+    if (!offen) aktuell = 0;
     for (const auto& [name, physik] : physiknamen) {
       if ((offen & physik) != physik) continue;
       offen -= physik;
@@ -381,14 +388,16 @@ void abaqusorientation_schreiben(Deckausgabe& d) {
 }
 
 void abaquskontakt_schreiben(Deckausgabe& d) {
+  const auto kontakte = bedingungen_im_deck({R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN, R_KONTAKT_GESCHLOSSEN, R_KONTAKT_FEST});
   int nummer = 0;
-  for (const int i : abschnitt_beginnen(d, bedingungen_im_deck({R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN, R_KONTAKT_GESCHLOSSEN, R_KONTAKT_FEST})))
-    kontakt_schreiben(d, randbedingungen_lesen(i), ++nummer);
+  for (const int i : abschnitt_beginnen(d, kontakte)) kontakt_schreiben(d, randbedingungen_lesen(i), ++nummer);
 }
 
 void abaqusoptimierung_schreiben(Deckausgabe& d) {
-  for (const int i : abschnitt_beginnen(d, bedingungen_im_deck({R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG})))
-    (randbedingungstyp_lesen(i) == R_TOPOLOGIEOPTIMIERUNG ? topologieoptimierung_schreiben : radiusoptimierung_schreiben)(d, randbedingungen_lesen(i));
+  for (const int i : abschnitt_beginnen(d, bedingungen_im_deck({R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG}))) {
+    const int* r = randbedingungen_lesen(i);
+    (r[1] == R_TOPOLOGIEOPTIMIERUNG ? topologieoptimierung_schreiben : radiusoptimierung_schreiben)(d, r);
+  }
 }
 
 // The released degrees of freedom, then the reference point where one is given.

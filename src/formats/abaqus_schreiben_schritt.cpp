@@ -103,21 +103,24 @@ void verfahren_schreiben(Deckausgabe& d) {
     if (zeit || eigen) datenzeile(d, schritt, dauer, eigenwerte);
   } else if (art == 302) {
     keyword(d, "*RANDOM RESPONSE");
-    datenzeile(d, random_response_startfrequenz(), random_response_endfrequenz(), eigenwerte, parameter_lesen(119), random_response_bias());
+    datenzeile(d, random_response_startfrequenz(), random_response_endfrequenz(), eigenwerte);
+    feld(d, parameter_lesen(119));
+    feld(d, random_response_bias());
   }
   if (art > 200 && shift != 0) feld(d, shift);
 }
 
 // ---- Requests
 
-constexpr std::string_view ausgabearten[] = {"*NODE FILE", "*NODE PRINT", "*EL FILE", "*EL PRINT"};  // by type, from B_KNOTENDATEI
+constexpr std::string_view ausgabearten[] = {"*NODE FILE", "*NODE PRINT", "*EL FILE", "*EL PRINT"};  // B_KNOTENDATEI and on
 
 struct Groesse {
   std::string_view name;
   int bit;
 };
-constexpr Groesse knotengroessen[] = {{"U", 0x1},   {"NT", 0x8},   {"FL", 0x10},  {"PZ", 0x20},   {"RF", 0x40},   {"V", 0x80},
-                                      {"A", 0x100}, {"SF", 0x200}, {"OP", 0x400}, {"ROT", 0x800}, {"NS", 0x4000}, {"CF", 0x10000}};
+constexpr Groesse knotengroessen[] = {{"U", 0x1},    {"NT", 0x8},   {"FL", 0x10},   {"PZ", 0x20},
+                                      {"RF", 0x40},  {"V", 0x80},   {"A", 0x100},   {"SF", 0x200},
+                                      {"OP", 0x400}, {"ROT", 0x800}, {"NS", 0x4000}, {"CF", 0x10000}};
 constexpr Groesse elementgroessen[] = {{"S", 0x1}, {"RA", 0x8}};
 
 // {5, type, set, position, quantities, frequency}

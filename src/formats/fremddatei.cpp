@@ -36,6 +36,8 @@ int fremddatei_anhaengen(const std::string& pfad) {
     return 0;
   }
   const int erste = fremdzeilen_anzahl() + 1;
+  constexpr std::size_t kurze_zeile = 20;  // memory that is not used costs nothing
+  zeilen.reserve(zeilen.size() + inhalt.size() / kurze_zeile);
   std::string_view rest = inhalt;
   if (rest.starts_with("\xEF\xBB\xBF")) rest.remove_prefix(3);
   while (!rest.empty()) {

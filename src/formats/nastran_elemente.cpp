@@ -59,9 +59,10 @@ void grids_lesen(const Elementkarte& karte, const Kartenfelder& f, std::vector<i
   for (std::size_t i = 0; i < grids.size(); ++i) grids[i] = fremdganzzahl(f[3 + i % verschiedene]);
 }
 
-// Without a number the property has that of the element. One that the deck does not define is made.
+// Without a number it is the property that has that of the element. One that the deck does not define is made.
 int elementproperty(Nummernverzeichnis& properties, const Kartenfelder& f, int typ) {
-  const int nummer = fremdganzzahl(f[2].empty() ? f[1] : f[2]);
+  const int eigene = fremdganzzahl(f[1]);
+  const int nummer = f[2].empty() && properties.contains(eigene) ? eigene : fremdganzzahl(f[2]);
   const auto [eintrag, neu] = properties.emplace(nummer, 0);
   if (neu) eintrag->second = zusatzproperty_bestimmen(typ, nummer);
   return eintrag->second;
@@ -93,6 +94,7 @@ void set_einlesen(const Karte& anweisung, const Setart& art, int nummer, std::sp
 
 void nastranelemente_einlesen(Nummernverzeichnis properties) {
   const int erstes = element_anzahl() + 1;
+  saetze_erwarten(speicher[ELEMENTE], std::ranges::count_if(nastrankarten(), elementkarte, &Karte::name), 15);
   bool ebene_bekannt = false;
   std::vector<int> grids, satz;
   Kartenfelder f;

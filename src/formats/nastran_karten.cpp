@@ -72,14 +72,17 @@ bool ist_anweisung(const Zerlegung& z, std::string_view zeile) {
   return z.vor_bulk && zeile.find_first_of(",=") == zeile.find('=');
 }
 
+// A line with a field 10 goes on only where a line begins with the same text.
 bool setzt_fort(const Zerlegung& z, std::string_view zeile) {
-  if (!z.liste || (z.liste == &karten && !z.bulk && !ist_frei(zeile))) return false;
-  std::string_view rest = zeile;
-  const std::string_view feld = feld_abtrennen(rest, ist_frei(zeile), feldbreite);
-  if (z.liste == &steuerung) return z.vorige.ends_with(',') || (feld.empty() && ist_frei(zeile));
+  const bool frei = ist_frei(zeile);
+  if (!z.liste || (z.liste == &karten && !z.bulk && !frei)) return false;
+  std::string_view feld = feld_abtrennen(zeile, frei, feldbreite);
+  if (z.liste == &steuerung) return z.vorige.ends_with(',') || (feld.empty() && frei);
   if (feld.empty() || feld.front() == '*') return true;
-  const std::string_view marke = fortsetzungsmarke(z.vorige);
-  return marke.empty() ? feld.front() == '+' : feld.starts_with(marke);
+  if (feld.front() != '+') return false;
+  std::string_view marke = fortsetzungsmarke(z.vorige);
+  if (marke.starts_with('+')) marke.remove_prefix(1);
+  return feld.substr(1).starts_with(marke);
 }
 
 void karte_beginnen(Zerlegung& z, int nummer, std::string_view zeile) {
@@ -88,7 +91,7 @@ void karte_beginnen(Zerlegung& z, int nummer, std::string_view zeile) {
   if (!z.liste) return;
   std::string_view rest = anweisung ? gekuerzt(zeile) : zeile;
   std::string_view name = anweisung ? rest.substr(0, rest.find_first_of(" =(")) : feld_abtrennen(rest, ist_frei(zeile), feldbreite);
-  if (name.ends_with('*')) name = gekuerzt(name.substr(0, name.size() - 1));
+  while (name.ends_with('*') || name.ends_with('_') || name.ends_with(' ')) name.remove_suffix(1);  // also "CTETRA_*"
   z.liste->push_back({kartenname(name), nummer, 1});
 }
 
@@ -135,6 +138,7 @@ bool nastrandaten_lesen(const std::string& pfad) {
   debug("  Beginn NASTRAN-Datei " + pfad + " einlesen");
   nastrandaten_loeschen();
   if (!fremddatei_lesen(pfad)) return false;
+  karten.reserve(static_cast<std::size_t>(fremdzeilen_anzahl()));
   Zerlegung z{pfad, {pfad}};
   zeilen_einordnen(z, 1, fremdzeilen_anzahl());
   debug("  Ende NASTRAN-Datei " + pfad + " einlesen");

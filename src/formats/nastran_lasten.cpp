@@ -1,8 +1,8 @@
 #include "formats/nastran_lasten.h"
 
 #include <algorithm>
+#include <set>
 #include <string>
-#include <unordered_set>
 #include <vector>
 
 #include "formats/fremddatei.h"
@@ -161,7 +161,7 @@ struct Anteil {
 };
 struct Lastsaetze {
   std::unordered_map<int, std::vector<Anteil>> summen;
-  std::unordered_set<int> belegt;  // sets that hold a load
+  std::set<int> belegt;  // sets that hold a load
 };
 
 Lastsaetze lastsaetze_lesen() {
@@ -189,6 +189,8 @@ void lastfaelle_einstellen(std::size_t anzahl) {
   gleitparameter_schreiben(P_SCHRITTWEITE, 1);
 }
 
+// A set that no load case selects does not act: it gets a load case of its own behind the end of the run. When none is
+// selected at all, every set acts from the beginning.
 Wirkungen lastwirkungen_bestimmen() {
   const std::vector<Lastfall> faelle = lastfaelle_lesen();
   const Lastsaetze saetze = lastsaetze_lesen();
@@ -204,6 +206,10 @@ Wirkungen lastwirkungen_bestimmen() {
       wirkungen[satz].push_back({amplitude, faktor});
     }
   }
+  if (wirkungen.empty()) return wirkungen;
+  int k = std::max(static_cast<int>(faelle.size()) - 1, 1);
+  for (int satz : saetze.belegt)
+    if (!wirkungen.contains(satz)) wirkungen[satz] = {{amplitude_schreiben(++k, {satz}), 1}};
   return wirkungen;
 }
 
@@ -325,7 +331,7 @@ void nastranrbe_einlesen() {
 
 void nastranrandbedingungen_einlesen(const Basissysteme& systeme) {
   const Wirkungen wirkungen = lastwirkungen_bestimmen();
-  const std::vector<Wirkung> staendig = {{0, 1}};  // sets that no load case names
+  const std::vector<Wirkung> staendig = {{0, 1}};
   Kartenfelder f;
   for (const Karte& karte : nastrankarten()) {
     if (karte.name != kartenname("SPC") && karte.name != kartenname("SPC1") && !ist_lastkarte(karte.name)) continue;

@@ -1,5 +1,6 @@
 #include "formats/nastran_property.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "formats/fremddatei.h"
@@ -47,6 +48,21 @@ std::vector<int> pbeam(const Kartenfelder& f) {
   return balken(zahl(f[3], 1), zahl(f[4], 1), zahl(f[5], 1), zahl(f[6], 0), zahl(f[7], 2));
 }
 
+// PBARL and PBEAML: a shape in field 4, its measures from the second line on. Other shapes get the standard section.
+std::vector<int> profil(const Kartenfelder& f) {
+  const float d1 = fremdzahl(f[9]), d2 = fremdzahl(f[10]);
+  const auto richtung = [](std::vector<int> werte) {
+    for (float x : {1.f, 2.f, 3.f}) werte.push_back(float2integer(x));
+    return werte;
+  };
+  if (gleiches_wort(f[4], "TUBE") && d2 > 0) return richtung({6, 3, float2integer(d1), float2integer(d1 - d2)});
+  if (gleiches_wort(f[4], "ROD") || gleiches_wort(f[4], "TUBE")) return richtung({5, 2, float2integer(d1)});
+  if (!gleiches_wort(f[4], "BAR")) return balken(1, 1, 1, 0, 2);
+  const float lang = std::max(d1, d2), kurz = std::min(d1, d2), v = kurz / lang;
+  const float torsion = lang * kurz * kurz * kurz * (1 / 3.f - 0.21f * v * (1 - v * v * v * v / 12));
+  return balken(d1 * d2, d1 * d2 * d2 * d2 / 12, d2 * d1 * d1 * d1 / 12, 0, torsion);
+}
+
 // Layers from the second line on: material, thickness, angle and an output flag. Without a material or thickness a layer
 // has those of the one before. "SYM" gives the lower half only.
 std::vector<int> laminat(const Kartenfelder& f, const Nummernverzeichnis& materialien) {
@@ -72,7 +88,8 @@ struct Propertykarte {
   std::vector<int> (*werte)(const Kartenfelder&);  // null: layers
 } constexpr propertykarten[] = {
     {"PROD", "PROD_", PROPERTY_STAB, stab},         {"PBAR", "PBAR_", PROPERTY_BALKEN, pbar},
-    {"PBEAM", "PBAR_", PROPERTY_BALKEN, pbeam},     {"PSHELL", "PSHELL_", PROPERTY_SCHALE, schale},
+    {"PBEAM", "PBAR_", PROPERTY_BALKEN, pbeam},     {"PBARL", "PBAR_", PROPERTY_BALKEN, profil},
+    {"PBEAML", "PBAR_", PROPERTY_BALKEN, profil},   {"PSHELL", "PSHELL_", PROPERTY_SCHALE, schale},
     {"PCOMP", "PCOMP_", PROPERTY_SCHALE, nullptr},  {"PSOLID", "PSOLID_", PROPERTY_SOLID, solid},
 };
 

@@ -166,9 +166,9 @@ void rueckweg_abschneiden(Knotenkette& kette) {
 }
 
 struct Schleifenraender {
-  Knotenflaechen tabelle = knotenflaechen_bestimmen();
-  std::vector<unsigned char> gesperrt = std::vector<unsigned char>(oberflaechen_anzahl() + 1);  // by face: edges in the loop
-  std::vector<bool> besucht = std::vector<bool>(oberflaechen_anzahl() + 1);
+  Knotenflaechen tabelle;
+  std::vector<unsigned char> gesperrt;  // by face: bits of the edges along which the loop runs
+  std::vector<bool> besucht;
 };
 
 void kante_sperren(Schleifenraender& raender, int flaeche, int knoten1, int knoten2) {
@@ -235,7 +235,8 @@ double abstandssumme(const std::vector<int>& gebiet, const std::vector<int>& kno
 
 // Nothing, when the two sides of the loop hang together.
 std::vector<int> eingeschlossene_flaechen(const Knotenkette& kette) {
-  Schleifenraender raender;
+  const std::size_t flaechen = oberflaechen_anzahl() + 1;
+  Schleifenraender raender = {knotenflaechen_bestimmen(), std::vector<unsigned char>(flaechen), std::vector<bool>(flaechen)};
   std::vector<int> inneres;
   double beste = std::numeric_limits<double>::infinity();
   for (const int keim : schleife_sperren(raender, kette.knoten)) {
@@ -266,12 +267,12 @@ int flaechenelement_waehlen(const int* flaeche) {
 }  // namespace
 
 void knotenzug_bestimmen(int modus, int zwischen, int knoten) {
+  marken_loeschen(speicher[KNOTEN]);
   const Knotenkette kette = kette_lesen();
   if (modus == 1 && zug_endet_das_journal()) letzter_preposteintrag_loeschen();
   if (kette.knoten.empty()) return segment_schreiben({knoten});
   const int ende = kette.knoten.back();
   const std::vector<int> weg = weg_bestimmen(ende, knoten);
-  marken_loeschen(speicher[KNOTEN]);
   if (weg.empty()) return;
   if (modus == 1) {
     knoten_markieren(ende, GEWAEHLT);
@@ -297,7 +298,7 @@ int tolvare_knoten_ueber_knotenzug_markieren(int aktion, int zwischen, int knote
   int anzahl = 0;
   for (; zug_endet_das_journal(); letzter_preposteintrag_loeschen())
     for (const int k : segment_lesen(prepost_anzahl())) {
-      knoten_markieren(k, GEWAEHLT);
+      knoten_neu_markieren(k);
       ++anzahl;
     }
   if (zwischen) knotenzug_knotenschleife_zwsichenknoten_beruecksichtigen();
@@ -341,8 +342,8 @@ int knoten_ueber_knotenschleife_markieren(int zwischen, int knoten) {
 }
 
 void doppelte_oberflaechen_loeschen(int* kante) {
-  const auto kein_rand = [](int flaeche) { return oberflaechenecken(oberflaechen_lesen(flaeche)).empty(); };
-  if (kante[3] > 2 || std::any_of(kante + 4, kante + 4 + kante[3], kein_rand)) kante[0] = kante[3] = 0;
+  const auto keine_flaeche = [](int flaeche) { return oberflaechenecken(oberflaechen_lesen(flaeche)).empty(); };
+  if (kante[3] > 2 || std::any_of(kante + 4, kante + 4 + kante[3], keine_flaeche)) kante[0] = kante[3] = 0;
 }
 
 }  // namespace korvex

@@ -113,11 +113,17 @@ bool modellbild_lesen(Quelle& quelle, Modellbild& bild) {
   return true;
 }
 
+// Older versions left these slots behind when the condition they name was deleted.
+void verwaiste_slots_leeren(Modellbild& bild) {
+  const int anzahl = satz_anzahl(bild.paare[RANDBEDINGUNGEN]);
+  int *inertiarelief = &bild.parameter[P_INERTIARELIEF], *rotation = &bild.parameter[P_ROTATION], *daempfung = &bild.parameter[P_MODALE_DAEMPFUNG];
+  if (*inertiarelief < 0 || *inertiarelief > anzahl) *inertiarelief = 0;
+  if (*rotation < 0 || *rotation / 10 > anzahl) *rotation = std::max(*rotation, 0) % 10;
+  if (*daempfung > anzahl) *daempfung = 0;
+}
+
 // Looks at the records where the store functions find them: for a moment the new ones take the place of the old.
 std::string bildfehler_bestimmen(Modellbild& bild) {
-  const int* parameter = bild.parameter.data();
-  for (const int index : {parameter[P_INERTIARELIEF], parameter[P_ROTATION] / 10, std::max(parameter[P_MODALE_DAEMPFUNG], 0)})
-    if (index < 0 || index > satz_anzahl(bild.paare[RANDBEDINGUNGEN])) return "Randbedingung " + std::to_string(index) + " fehlt";
   std::ranges::swap_ranges(bild.paare, speicher);
   const std::string fehler = modellfehler_bestimmen();
   std::ranges::swap_ranges(bild.paare, speicher);
@@ -163,6 +169,7 @@ int korvexdaten_einlesen(const std::string& pfad) {
     return 0;
   }
 
+  verwaiste_slots_leeren(*bild);
   const Parameterblock vorher = parameterblock();
   daten_auf_null_setzen();
   parameter_aus_datei(bild->parameter, vorher);

@@ -11,7 +11,7 @@
 
 namespace korvex {
 
-constexpr int kachelbreite_maximal = 224;
+constexpr int kachelbreite_maximal = 192;
 
 struct Kacheln {
   int laenge = 0, anzahl = 0, breite = 1;  // `laenge` rows or columns in `anzahl` tiles; the last one may be narrower

@@ -43,11 +43,11 @@ int reihenhoehe(int n) { return std::clamp(element(n).hoehe, 1, texthoehe + 6); 
 // The list opens below its box; above it only where not a single row would fit.
 Rechteck listenplatz(int n, int anzahl) {
   const Rechteck r = kwElementposition_bestimmen(n);
-  const int hoehe = reihenhoehe(n), unten = r.y + r.hoehe;
+  const int hoehe = reihenhoehe(n), unten = r.y + r.hoehe + 1;  // the box is drawn one point wider and higher
   const int darunter = (element(kw.startelement).hoehe - unten) / hoehe, darueber = r.y / hoehe;
   const bool hoch = darunter < 1 && darueber > 0;
   const int reihen = std::min(anzahl, std::max(hoch ? darueber : darunter, 1));
-  return {r.x, hoch ? r.y - reihen * hoehe : unten, r.breite, reihen * hoehe};
+  return {r.x, hoch ? r.y - reihen * hoehe : unten, r.breite + 1, reihen * hoehe};
 }
 
 // Where a row of a long list has arrows to the items before and after the rows; 0: it has none.
@@ -94,7 +94,9 @@ void listenzeile_zeichnen(int n) {
   kwOpenGL_bedecken({e.x, e.y, e.breite, e.hoehe});
 }
 
+// The open list, and its box: pressed.
 void liste_zeichnen(int n) {
+  kwElement_zeichnen(n);
   for (const int t : angebot(n))
     if (element(t).zustand != KW_VERBORGEN) listenzeile_zeichnen(t);
 }
@@ -164,7 +166,6 @@ void druecken(int n, int x) {
   kwTooltip_Timer(0);
   fokus_aendern(n);
   kw.comboitem = n;
-  kwElement_zeichnen(n);
   liste_zeigen(n, 0);
 }
 
@@ -180,9 +181,9 @@ int kwComboboxMausevent_ausfuehren(int n, Mausevent e) {
 
 void weisses_feld(int zustand, int x, int y, int breite, int hoehe) {
   const bool ruhig = zustand == KW_SICHTBAR;
-  fuellen(ruhig ? FARBE_RAND : FARBE_BESUCHT, x, y, breite, hoehe);
-  fuellen(FARBE_WEISS, x + 1, y + 1, breite - 2, hoehe - 2);
-  if (!ruhig) fuellen(FARBE_BESUCHT_HELL, x + breite - textrand, y + 1, textrand - 1, hoehe - 2);
+  fuellen(ruhig ? FARBE_RAND : FARBE_BESUCHT, x, y, breite + 1, hoehe + 1);
+  fuellen(FARBE_WEISS, x + 1, y + 1, breite - 1, hoehe - 1);
+  if (!ruhig) fuellen(FARBE_BESUCHT_HELL, x + breite - textrand, y + 1, textrand, hoehe - 1);
 }
 
 void kwCombobox_zeichnen(int n) {

@@ -66,7 +66,8 @@ TEST(AbaqusSchreiben, GanzesModell) {
 
 TEST(AbaqusSchreiben, Koordinaten) {
   const Testdeck deck(IMPORT);
-  std::vector<float> werte = {0.f, 1.f, -1.f, 0.9999999f, 1.0000001f, 0.99999946f, 100000.f, 100000.3f, 100000.5f, 100001.f, 1e-30f, 1e30f};
+  std::vector<float> werte = {0.f,       1.f,       -1.f,      0.9999999f, 1.0000001f, 0.99999946f,
+                              100000.f,  100000.3f, 100000.5f, 100001.f,   1e-30f,     1e30f};
   std::mt19937 zufall(1);
   std::uniform_real_distribution<float> exponent(-9, 9);
   while (werte.size() < 9999) werte.push_back((zufall() % 2 ? 1.f : -1.f) * std::pow(10.f, exponent(zufall)));
@@ -172,7 +173,8 @@ TEST(AbaqusSchreiben, Elementgruppen) {
   const Testdeck deck(IMPORT);
   deck.lesen(
       "*SHELL SECTION, ELSET=A\n1.\n*SHELL SECTION, ELSET=B\n1.\n*NODE\n1, 0.\n2, 1.\n3, 1., 1.\n4, 0., 1.\n"
-      "*ELEMENT, TYPE=S4, ELSET=B\n1, 1, 2, 3, 4\n*ELEMENT, TYPE=S3, ELSET=B\n2, 1, 2, 3\n*ELEMENT, TYPE=S4, ELSET=A\n3, 1, 2, 3, 4\n"
+      "*ELEMENT, TYPE=S4, ELSET=B\n1, 1, 2, 3, 4\n*ELEMENT, TYPE=S3, ELSET=B\n2, 1, 2, 3\n"
+      "*ELEMENT, TYPE=S4, ELSET=A\n3, 1, 2, 3, 4\n"
       "*ELEMENT, TYPE=S4, ELSET=B\n4, 1, 2, 3, 4\n");
   EXPECT_EQ(ausschnitt(modell_schreiben(deck), "*ELEMENT"),
             "*ELEMENT, ELSET=B, TYPE=S4\n        1,        1,        2,        3,        4\n"
@@ -195,7 +197,8 @@ TEST(AbaqusSchreiben, ZweiterLeser) {
   const Testdeck deck;
   deck.lesen(
       "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=K, MATERIAL=STAHL\n"
-      "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n8, 0., 1., 1.\n"
+      "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n"
+      "5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n8, 0., 1., 1.\n"
       "*NSET, NSET=UNTEN\n1, 2, 3, 4\n*NSET, NSET=OBEN\n5, 6, 7, 8\n*ELEMENT, TYPE=C3D8, ELSET=K\n1, 1, 2, 3, 4, 5, 6, 7, 8\n"
       "*BOUNDARY\nUNTEN, 3, 3, 0.\n1, 1, 2, 0.\n4, 1, 1, 0.\n*CLOAD\nOBEN, 3, 250.\n*STATIC\n");
   modell_schreiben(deck);

@@ -132,7 +132,7 @@ TEST_F(Knotenzug, SchleifeWaehltElementeOderSeiten) {
     netz.wuerfel(112, 4);
     oberflaechen_bestimmen();
     ElementoberflaechenMarkieren_schreiben(seiten);
-    for (const Ort& o : {Ort{1, 1, 4}, {3, 1, 4}, {3, 2, 4}, {1, 2, 4}, {1, 1, 4}}) knotenzug_bestimmen(2, 0, netz.ecke(o[0], o[1], o[2]));
+    for (const auto& [x, y] : {std::array{1, 1}, {3, 1}, {3, 2}, {1, 2}, {1, 1}}) knotenzug_bestimmen(2, 0, netz.ecke(x, y, 4));
     EXPECT_EQ(knotenschleife_auswerten(SCHLEIFE_ELEMENTE), 2);
     for (const int e : {54, 55}) EXPECT_EQ(element_markieren(e, 0), seiten ? 2 : 1);
     EXPECT_EQ(markierte(ELEMENTE), (Liste{54, 55}));

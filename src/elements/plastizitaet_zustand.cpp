@@ -1,0 +1,156 @@
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+
+#include "elements/formfunktionen.h"
+#include "elements/materialwerte.h"
+#include "elements/plastizitaet.h"
+#include "elements/schale_schnitt.h"
+#include "elements/volumen_punkt.h"
+#include "model/arbeitsfelder.h"
+#include "model/element.h"
+#include "model/material.h"
+#include "model/matrizen.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int groesste_stabilisierung = 24;
+
+// Thin solids that are computed as shells keep their states like these.
+bool als_flaeche(int element) {
+  const int dimension = elementgestalt(std::abs(elementtyp_lesen(element))).dimension;
+  return dimension == 2 || (dimension == 3 && propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE);
+}
+
+// The states that an element needs, without their place; breite 0: it cannot yield.
+Plastizitaetsfeld anordnung_bestimmen(int element) {
+  const int typ = std::abs(elementtyp_lesen(element)), property = elementproperty_lesen(element);
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  int verfestigung = plastisch(propertymaterial_lesen(property));
+  Plastizitaetsfeld f{nullptr, 0, 1, 1, 1};
+  if (gestalt.dimension == 2) {
+    if (propertytyp_lesen(property) != PROPERTY_SCHALE) return f;  // the other section is always elastic
+    f.punkte = typ > 200 ? 1 : gestalt.ecken;
+    schichten_durchlaufen(property, [&](const Schicht& s) {
+      f.schichten = s.nummer + 1;
+      f.dickenpunkte = std::max(f.dickenpunkte, s.punkte);
+      verfestigung = std::max(verfestigung, plastisch(s.material));
+    });
+  } else if (gestalt.dimension == 3) {
+    const bool flaeche = als_flaeche(element);
+    f.punkte = typ == 212 ? 1 : flaeche ? gestalt.ecken / 2 : solid_punktzahl(gestalt.knoten);
+    if (flaeche) f.dickenpunkte = 5;
+  } else if (typ != 101) {
+    return f;
+  }
+  if (verfestigung) f.breite = 1 + verfestigung * (typ == 101 ? 1 : 6);
+  return f;
+}
+
+// Share of each integration point in the value at each node: the functions of the element, fitted to its points.
+struct Knotenanteile {
+  double w[20][27];
+};
+
+Knotenanteile knotenanteile_berechnen(bool flaeche, int knoten) {
+  const int dimension = flaeche ? 2 : 3, ecken = knoten % 3 == 0 ? 3 : 4, m = flaeche ? ecken : knoten == 10 ? 4 : knoten;
+  const Punkttabelle& punkte = flaeche ? schalen_punkttabelle(m, ecken) : solid_punkttabelle(m, solid_punktzahl(knoten));
+  const Punkttabelle& orte = (flaeche ? schalen_punkttabelle : solid_punkttabelle)(knoten, an_den_knoten);
+  double M[20 * 20] = {};
+  for (int p = 0; p < punkte.punkte; ++p)
+    for (int i = 0; i < m; ++i)
+      for (int j = 0; j < m; ++j) M[m * i + j] += punkte.n[p][i] * punkte.n[p][j];
+  blas_double_matrix_invertieren(m, M);
+  Knotenanteile anteile{};
+  for (int k = 0; k < knoten; ++k)
+    for (int i = 0; i < m; ++i) {
+      double n, dxi, deta, dzeta;
+      lokale_formfunktionen(dimension, m, i, orte.xi[k][0], orte.xi[k][1], orte.xi[k][2], &n, &dxi, &deta, &dzeta);
+      for (int p = 0; p < punkte.punkte; ++p)
+        for (int j = 0; j < m; ++j) anteile.w[k][p] += n * M[m * i + j] * punkte.n[p][j];
+    }
+  return anteile;
+}
+
+const Knotenanteile& knotenanteile(bool flaeche, int knoten) {
+  static const auto tabellen = [] {
+    std::map<int, Knotenanteile> t;  // surfaces under the negative node count
+    for (const int k : {3, 4, 6, 8}) t[-k] = knotenanteile_berechnen(true, k);
+    for (const int k : {4, 6, 8, 10, 15, 20}) t[k] = knotenanteile_berechnen(false, k);
+    return t;
+  }();
+  return tabellen.at(flaeche ? -knoten : knoten);
+}
+
+// Composites have room for the layer with the most points.
+int dickenpunkte_bestimmen(int element, int schicht, const Plastizitaetsfeld& f) {
+  int punkte = f.dickenpunkte;
+  if (f.schichten > 1)
+    schichten_durchlaufen(elementproperty_lesen(element), [&](const Schicht& s) { if (s.nummer == schicht) punkte = s.punkte; });
+  return punkte;
+}
+
+// Share of each point across a layer in the value at its face. Only with five points it is carried on to the face itself.
+const double* flaechenanteile(int dickenpunkte) {
+  static constexpr double naechster[5] = {1};
+  static constexpr double fortgesetzt[5] = {1.5514080487, -0.8931583912, 0.5333333327, -0.2679416519, 0.0763586617};
+  return dickenpunkte == 5 ? fortgesetzt : naechster;
+}
+
+}  // namespace
+
+void plastizitaet_anlegen() {
+  if (plastizitaet_anzahl() > 0) return;
+  bool fliessfaehig = false;
+  for (int m = 1; m <= material_anzahl(); ++m) fliessfaehig |= plastisch(m) != 0;
+  for (int e = 1; fliessfaehig && e <= element_anzahl(); ++e)
+    if (const Plastizitaetsfeld f = anordnung_bestimmen(e); f.breite)
+      *element_plastizitaet(e) = plastizitaetsblock_anhaengen(f.breite * f.schichten * f.punkte * f.dickenpunkte +
+                                                              (std::abs(elementtyp_lesen(e)) > 200 ? 2 * groesste_stabilisierung : 0));
+}
+
+void stabilisierungskraft_eintragen(const Plastizitaetsfeld& feld, int n, const double* K, const double* u, double* f) {
+  float *kraft = feld.erster ? feld.punkt(0, feld.schichten) : nullptr, *weg = kraft + groesste_stabilisierung;
+  for (int i = 0; i < n; ++i) {
+    double summe = kraft ? kraft[i] : 0;
+    for (int j = 0; j < n; ++j) summe += K[n * i + j] * (u[j] - (kraft ? weg[j] : 0));
+    f[i] -= summe;
+    if (kraft) kraft[i] = static_cast<float>(summe);
+  }
+  for (int i = 0; i < n && kraft; ++i) weg[i] = static_cast<float>(u[i]);
+}
+
+Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element) {
+  Plastizitaetsfeld f = anordnung_bestimmen(element);
+  if (f.breite && plastizitaet_anzahl() > 0) f.erster = plastizitaetsfeld_lesen() + *element_plastizitaet(element);
+  return f;
+}
+
+template <int N>
+void plastische_dehnung_fuer_ergebnisse(int element, int art, int nummer, int schicht, bool oben, double* dehnung) {
+  std::fill_n(dehnung, N, 0.);
+  const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(element);
+  if (!f.erster) return;
+  const bool flaeche = als_flaeche(element), solid = elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 3;
+  const int knoten = elementknoten_lesen(element)[0] / (solid && flaeche ? 2 : 1);
+  const int dickenpunkte = dickenpunkte_bestimmen(element, schicht, f);
+  const double* dicke = flaechenanteile(dickenpunkte);
+  for (int p = 0; p < f.punkte; ++p) {
+    const double anteil = art == 1 || f.punkte == 1 ? 1. / f.punkte
+                          : art == 3                ? p == nummer - 1
+                                                    : knotenanteile(flaeche, knoten).w[nummer - 1][p];
+    for (int t = 0; t < dickenpunkte && anteil != 0; ++t) {
+      const float* zustand = f.punkt(p, schicht, oben ? dickenpunkte - 1 - t : t);
+      for (int i = 0; i < N; ++i) dehnung[i] += anteil * dicke[t] * zustand[1 + plastische_stelle<N>(i)];
+    }
+  }
+}
+
+template void plastische_dehnung_fuer_ergebnisse<1>(int, int, int, int, bool, double*);
+template void plastische_dehnung_fuer_ergebnisse<5>(int, int, int, int, bool, double*);
+template void plastische_dehnung_fuer_ergebnisse<6>(int, int, int, int, bool, double*);
+
+}  // namespace korvex

@@ -1,0 +1,169 @@
+#include "toolkit/auswahlliste.h"
+
+#include "toolkit/buehne.h"
+#include "toolkit/button.h"
+#include "toolkit/eingabe.h"
+#include "toolkit/routing.h"
+
+namespace korvex {
+namespace {
+
+struct Auswahlliste : Buehne {
+  static inline std::vector<std::string> geaendert;
+  Auswahlliste() {
+    geaendert.clear();
+    kwRueckrufe.kwUserCombobox_Text_geaendert = [](const char* name) { geaendert.emplace_back(name); };
+    kwCombobox_erzeugen("CX", "Fenster");
+    kwCombobox_Abmessungen_setzen("CX", 100, 50, 120, 22);
+  }
+  static void items(int anzahl) {
+    for (int i = 1; i <= anzahl; ++i) {
+      kwComboboxItem_erzeugen("CI" + std::to_string(i), "CX");
+      kwComboboxItem_Text_setzen("CI" + std::to_string(i), std::to_string(i));
+    }
+  }
+  static void druecken(int x, int y) {
+    kwWindowsMausevent(x, y, MAUS_BEWEGT, 0);
+    for (const int unten : {1, 0}) kwWindowsMausevent(x, y, MAUS_LINKS, unten);
+  }
+  // "1 2 3 @73": the rows from the top down and where they begin
+  static std::string liste() {
+    std::string text;
+    int oben = -1;
+    for (int t = kwElementtochter_lesen(kwElementnummer_bestimmen(KW_COMBOBOX, "CX")); t; t = kwElementschwester_lesen(t)) {
+      if (element(t).zustand == KW_VERBORGEN) continue;
+      if (oben < 0) oben = element(t).y;
+      text += element(t).text + " ";
+    }
+    return oben < 0 ? "" : text + "@" + std::to_string(oben);
+  }
+  static std::string text() {
+    char puffer[kwtextpuffer];
+    kwCombobox_Text_lesen("CX", puffer);
+    return puffer;
+  }
+};
+
+TEST_F(Auswahlliste, PlatzUndBlaettern) {
+  items(9);
+  kwComboboxItem_aktivieren("CI1", 0);
+  kwComboboxItem_aktivieren("CI5", 0);
+  eingabe_aufruf([] {
+    const auto oeffnen = [](int y, int hoehe) {
+      kwCombobox_Abmessungen_setzen("CX", 100, y, 120, hoehe);
+      kwView_Update();
+      druecken(150, y + 5);
+    };
+    constexpr int pfeil = 210;  // the right end of a row
+    oeffnen(50, 22);
+    EXPECT_EQ(liste(), "2 3 4 6 7 8 9 @73");
+    druecken(pfeil, 72 + 6 * 20 + 10);  // nothing follows the last one, so this chooses it
+    EXPECT_EQ(text(), "9");
+    oeffnen(50, 16);
+    EXPECT_EQ(kwElement_suchen(KW_COMBOBOXITEM, "CI3")->y, 67 + 16);
+    druecken(300, 200);
+
+    oeffnen(210, 22);  // three rows of 20 fit below 232
+    EXPECT_EQ(liste(), "2 3 4 @233");
+    druecken(pfeil, 282);
+    EXPECT_EQ(liste(), "6 7 8 @233");
+    druecken(pfeil, 282);
+    EXPECT_EQ(liste(), "7 8 9 @233");  // the last page is full
+    druecken(pfeil, 242);
+    EXPECT_EQ(liste(), "3 4 6 @233");
+    druecken(pfeil, 242);
+    EXPECT_EQ(liste(), "2 3 4 @233");
+    druecken(pfeil, 242);
+    EXPECT_EQ(text(), "2");
+
+    oeffnen(250, 22);  // a single row has both arrows
+    EXPECT_EQ(liste(), "2 @273");
+    druecken(pfeil, 282);
+    druecken(pfeil, 282);
+    EXPECT_EQ(liste(), "4 @273");
+    druecken(pfeil - 16, 282);
+    EXPECT_EQ(liste(), "3 @273");
+    druecken(150, 282);
+    EXPECT_EQ(text(), "3");
+
+    oeffnen(270, 22);  // no room below
+    EXPECT_EQ(liste(), "2 3 4 6 7 8 9 @130");
+    druecken(300, 5);
+    EXPECT_TRUE(wie_neu_gezeichnet());
+  });
+  ablaufen();
+}
+
+TEST_F(Auswahlliste, HundertItemsInEinemGrossenFenster) {
+  items(100);
+  eingabe_groesse(600, 800);
+  eingabe_aufruf([] {
+    const std::string anfang = "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 20 21 22 23 24 25 26 27 28 29 30 31 32 33 34 35 36 @73";
+    druecken(150, 60);
+    EXPECT_EQ(liste(), anfang);
+    druecken(210, 72 + 35 * 20 + 10);
+    EXPECT_EQ(liste().substr(0, 6), "37 38 ");
+    druecken(210, 82);
+    EXPECT_EQ(liste(), anfang);
+  });
+  ablaufen();
+}
+
+TEST_F(Auswahlliste, OeffnenWaehlenSchliessen) {
+  static int knopf;
+  knopf = 0;
+  kwRueckrufe.kwUserButton_Mausevent = [](const char*, const Mausevent&) { ++knopf; };
+  kwButton_erzeugen("BT", "Fenster");
+  kwButton_Abmessungen_setzen("BT", 250, 200, 50, 25);
+  eingabe_aufruf([] {
+    druecken(150, 60);
+    EXPECT_EQ(kw.comboitem, 0);  // without items there is no list
+    items(3);
+    kwView_Update();
+    kwWindowsMausevent(150, 60, MAUS_BEWEGT, 0);
+    const Bild vorher = schirm();
+    druecken(150, 60);
+    EXPECT_EQ(liste(), "1 2 3 @73");
+    druecken(150, 60);
+    EXPECT_EQ(liste(), "");
+    EXPECT_EQ(schirm().rgb, vorher.rgb);
+    druecken(150, 60);
+    druecken(150, 102);
+    EXPECT_EQ(text(), "2");
+    EXPECT_EQ(geaendert, (std::vector<std::string>{"CX"}));
+    druecken(150, 60);
+    druecken(260, 210);  // closes the list and is for the button
+    EXPECT_EQ(liste(), "");
+    EXPECT_EQ(knopf, 1);
+    EXPECT_EQ(geaendert.size(), 1u);
+  });
+  ablaufen();
+}
+
+TEST_F(Auswahlliste, MitEingabefeld) {
+  items(3);
+  for (const char* name : {"EY", "EY2"}) kwEntry_erzeugen(name, "Fenster");
+  const auto zustand = [](const char* name) { return kwElement_suchen(KW_ENTRY, name)->zustand; };
+  kwCombobox_Entry_zuweisen("CX", "EY2");
+  kwCombobox_Entry_zuweisen("CX", "EY");
+  EXPECT_EQ(zustand("EY2"), 0);
+  EXPECT_EQ(kwCombobox_Entry_aktiv("CX"), 1);
+  eingabe_aufruf([=] {
+    druecken(150, 60);
+    EXPECT_EQ(element(kw.fokus).name, "EY");
+    EXPECT_EQ(liste(), "");
+    druecken(210, 60);
+    EXPECT_EQ(liste(), "1 2 3 @73");
+    druecken(150, 82);
+    EXPECT_TRUE(wie_neu_gezeichnet());
+    kwElement_loeschen("EY");
+    EXPECT_EQ(kwCombobox_Entry_aktiv("CX"), 0);
+    kwCombobox_Entry_zuweisen("CX", "EY2");
+    kwCombobox_Entry_zuweisen("CX", "");
+    EXPECT_EQ(zustand("EY2") + kwCombobox_Entry_aktiv("CX"), 0);
+  });
+  ablaufen();
+}
+
+}  // namespace
+}  // namespace korvex
