@@ -1,7 +1,9 @@
 #include "elements/schale.h"
 #include "elements/schale_drehung.h"
 #include "elements/schale_system.h"
+#include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
+#include <cstdlib>
 
 namespace korvex {
 
@@ -34,6 +36,29 @@ void auf_drehungen_umrechnen(const Schalenelement& e, const Schalensystem<N>& s,
     }
 }
 
+// A director that turns far moves on a sphere: its force resists or helps further turns.
+void direktorkruemmung_eintragen(const Schalenelement& e, const double* f, double* K) {
+  const int n = 6 * e.anzahl;
+  for (int k = 0; k < e.anzahl; ++k) {
+    const double* kraft = f + e.anzahl + k;
+    const Vektor drehung = vektor(knotenberechnungsgroessen(e.knoten[k + 1]) + 3);
+    double H[3][3];
+    direktorkruemmung(schalendirektor(e, k), drehung, {-kraft[0], -kraft[2 * e.anzahl], -kraft[4 * e.anzahl]}, H);
+    if (!getenv("KEINP")) { // project
+      const auto& J = e.drehung[k]; Vektor t = kreuzprodukt(vektor(J[0]), vektor(J[1])), t2 = kreuzprodukt(vektor(J[1]), vektor(J[2])), t3 = kreuzprodukt(vektor(J[2]), vektor(J[0]));
+      if (laenge(t2) > laenge(t)) { t = t2; }
+      if (laenge(t3) > laenge(t)) { t = t3; }
+      t = 1 / laenge(t) * t; const double T[] = {t.x, t.y, t.z}; double P[3][3], HP[3][3] = {}, Q[3][3] = {};
+      for (int i = 0; i < 3; ++i) for (int j = 0; j < 3; ++j) P[i][j] = (i == j) - T[i] * T[j];
+      for (int i = 0; i < 3; ++i) for (int j = 0; j < 3; ++j) for (int l = 0; l < 3; ++l) HP[i][j] += H[i][l] * P[l][j];
+      for (int i = 0; i < 3; ++i) for (int j = 0; j < 3; ++j) for (int l = 0; l < 3; ++l) Q[i][j] += P[i][l] * HP[l][j];
+      for (int i = 0; i < 3; ++i) for (int j = 0; j < 3; ++j) H[i][j] = Q[i][j];
+    }
+    for (int i = 0; i < 3; ++i)
+      for (int j = 0; j < 3; ++j) K[n * (6 * k + 3 + i) + 6 * k + 3 + j] += H[i][j];
+  }
+}
+
 void schalensteifigkeit(int element, bool endlich, const Plastizitaetsfeld& feld, double* K, double* f) {
   Schalenelement e;
   schalenelement_lesen(element, endlich, &e);
@@ -41,7 +66,10 @@ void schalensteifigkeit(int element, bool endlich, const Plastizitaetsfeld& feld
   std::fill_n(f, 6 * e.anzahl, 0.);
   mit_schalenknoten(e.anzahl, [&]<int N>() {
     Schalensystem<N> s;
-    if (schalensystem_bestimmen(e, schalenpunkte(e.typ), feld, &s)) auf_drehungen_umrechnen(e, s, K, f);
+    if (schalensystem_bestimmen(e, schalenpunkte(e.typ), feld, &s)) {
+      auf_drehungen_umrechnen(e, s, K, f);
+      if (endlich) direktorkruemmung_eintragen(e, s.f, K);
+    }
   });
 }
 

@@ -172,7 +172,10 @@ void gestalt_pruefen(Elementpuffer& e, int code) {
 // Positions in the node list of the pyramid, from 0; 13 is M.
 constexpr int tetraeder_aus_pyramide[2][10] = {{0, 1, 2, 4, 5, 6, 13, 9, 10, 11}, {2, 3, 0, 4, 7, 8, 13, 11, 12, 9}};
 
+std::vector<int> geteilte_pyramiden;  // first tetrahedra, ascending; the second one follows in the store
+
 void pyramide_schreiben(const Elementpuffer& pyramide, int code, int* zaehler) {
+  geteilte_pyramiden.push_back(element_anzahl() + 1);
   const bool quadratisch = pyramide[TYP] == 193;
   std::array<int, 14> knoten = {};
   std::copy_n(&pyramide[ERSTER_KNOTEN], pyramide[ANZAHL], knoten.begin());
@@ -193,12 +196,11 @@ void negative_nummern_ersetzen() {
     if (elementnummer_lesen(e) < 0) elementnummer_modifizieren(e, ++nummer);
 }
 
-void elementblock_einlesen(int block, int* pyramidenknoten, bool* geteilt) {
+void elementblock_einlesen(int block, int* pyramidenknoten) {
   Deckzeile zeile = keywordzeile(block);
   const Elementblock b = elementblock_beginnen(zeile);
   if (!b.typ) return;
   const bool teilen = ist_pyramide(b.typ->typ) && parameter_lesen(P_STAPELLAUF);
-  *geteilt = *geteilt || teilen;
   saetze_erwarten(speicher[ELEMENTE], datenzeilen_anzahl(block), elementkopf + b.typ->knoten);
   while (datenzeile_lesen(zeile)) {
     const int code = zeile.code;
@@ -282,21 +284,25 @@ Zusatzproperty zusatzproperty_vorgabe(int typ) {
 void abaquselement_einlesen() {
   const int erstes = element_anzahl() + 1;
   int pyramidenknoten = 0;
-  bool geteilt = false;
+  geteilte_pyramiden.clear();
   for (int block : abaqusbloecke("*ELEMENT")) {
-    elementblock_einlesen(block, &pyramidenknoten, &geteilt);
+    elementblock_einlesen(block, &pyramidenknoten);
     abaqusblock_erledigt(block);
   }
-  if (geteilt) negative_nummern_ersetzen();
+  if (!geteilte_pyramiden.empty()) negative_nummern_ersetzen();
   elementnummern_anlegen(erstes);
   doppelte_nummern_melden(erstes);
   marken_loeschen(speicher[ELEMENTE]);
   debug("    " + std::to_string(element_anzahl() - erstes + 1) + " Elemente eingelesen");
 }
 
+int pyramidenhaelfte(int element) {
+  return std::binary_search(geteilte_pyramiden.begin(), geteilte_pyramiden.end(), element) ? element + 1 : 0;
+}
+
 void abaquselementset_einlesen() {
   const Setkeyword elset = {
-      "*ELSET", "ELSET", DECK_ELEMENTSET, speicher[ELEMENTSETS], speicher[ELEMENTE], interne_elementnummer, 40001};
+      "*ELSET", "ELSET", DECK_ELEMENTSET, speicher[ELEMENTSETS], speicher[ELEMENTE], interne_elementnummer, 40001, pyramidenhaelfte};
   abaqussets_einlesen(elset, section_zuweisen);
   zusatzproperties_zuweisen();
   stabproperties_bestimmen();

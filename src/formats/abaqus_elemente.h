@@ -14,6 +14,9 @@ int kontrolle_ob_elementtyp_zur_property_passt(int typ, int property, std::strin
 // The property of elements without one: PTUBE, PBAR, PSHELL or PSOLID, with an id "PSHELL_17". Made when missing.
 int zusatzproperty_bestimmen(int typ, int id);
 
+// A batch run stores a pyramid as two tetrahedra. Of the first one this gives the second, of any other element 0.
+int pyramidenhaelfte(int element);
+
 // A node in the middle of the base diagonal 1-3, coupled to the four base corners. The counter starts at 0.
 int pyramide_zwischenknoten(const int* knoten, int* zaehler);
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "formats/abaqus_elemente.h"
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
 #include "formats/abaqus_token.h"
@@ -332,12 +333,44 @@ int seite_bestimmen(std::string_view name) {
   return name.size() == 3 ? 10 * (name[1] - '0') + name[2] - '0' : 1;
 }
 
-void seite_pruefen(int typ, int ziel, int seite, std::string_view name, int fehler, int code) {
-  if (ziel > 0 && elementseite_kontrollieren(typ, ziel, seite)) abaqus_fehler(fehler, code, name);
-  if (ziel >= 0) return;
+// Faces of a pyramid as faces of the two tetrahedra that a batch run makes of it: {half, face}.
+struct Teilseite {
+  int haelfte, seite;
+};
+const std::vector<Teilseite> pyramidenseiten[] = {{}, {{0, 1}, {1, 1}}, {{0, 2}}, {{0, 3}}, {{1, 2}}, {{1, 3}}};
+
+bool seite_fehlt(int typ, int element, int seite) {
+  return pyramidenhaelfte(element) ? seite < 1 || seite > 5 : elementseite_kontrollieren(typ, element, seite) != 0;
+}
+
+std::span<const int> zielelemente(const int& ziel) {
+  if (ziel >= 0) return {&ziel, ziel > 0 ? 1u : 0u};
   const int* elemente = elementsetelement_lesen(-ziel);
-  for (int i = 1; i <= elemente[0]; ++i)
-    if (elementseite_kontrollieren(typ, elemente[i], seite)) abaqus_fehler(fehler, code, name);
+  return {elemente + 1, static_cast<std::size_t>(elemente[0])};
+}
+
+// One record, or one per element where the target holds pyramids that were split.
+void seitenlast_speichern(const Satz& satz) {
+  const std::span<const int> elemente = zielelemente(satz[2]);
+  if (std::none_of(elemente.begin(), elemente.end(), pyramidenhaelfte)) return satz_speichern(satz);
+  for (const int e : elemente) {
+    Satz einzeln = satz;
+    einzeln[2] = e;
+    if (!pyramidenhaelfte(e)) {
+      if (pyramidenhaelfte(e - 1) != e) satz_speichern(einzeln);
+      continue;
+    }
+    for (const Teilseite& t : pyramidenseiten[std::clamp(satz[3], 0, 5)]) {
+      einzeln[2] = e + t.haelfte;
+      einzeln[3] = t.seite;
+      satz_speichern(einzeln);
+    }
+  }
+}
+
+void seite_pruefen(int typ, int ziel, int seite, std::string_view name, int fehler, int code) {
+  for (const int e : zielelemente(ziel))
+    if (seite_fehlt(typ, e, seite) && !(e > 1 && pyramidenhaelfte(e - 1))) abaqus_fehler(fehler, code, name);
 }
 
 // {7, 62, target, 1, amplitude, gx, gy, gz}
@@ -374,7 +407,17 @@ void dload_einlesen(Deckzeile& zeile) {
   while (datenzeile_lesen(zeile)) {
     satz[2] = ziel_bestimmen(lastelemente, zeile);
     if (zeile.felder.size() > 1) (zeile.felder[1].starts_with("GRAV") ? schwerkraft_einlesen : druck_einlesen)(zeile, satz);
-    if (satz[2] && satz[3]) satz_speichern(satz);
+    if (!satz[2] || !satz[3]) continue;
+    if (satz[1] == R_FLAECHENLAST) {
+      seitenlast_speichern(satz);
+      continue;
+    }
+    satz_speichern(satz);
+    if (const int haelfte = satz[2] > 0 ? pyramidenhaelfte(satz[2]) : 0) {
+      Satz zweiter = satz;
+      zweiter[2] = haelfte;
+      satz_speichern(zweiter);
+    }
   }
 }
 

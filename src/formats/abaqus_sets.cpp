@@ -17,6 +17,7 @@ bool aufnehmen(const Setkeyword& art, int index) {
   if (satz_markieren(art.mitglieder, index, 0)) return false;
   satz_markieren(art.mitglieder, index, 1);
   setmitglied_schreiben(art.sets, index);
+  if (const int begleiter = art.begleiter ? art.begleiter(index) : 0) aufnehmen(art, begleiter);
   return true;
 }
 

@@ -16,6 +16,7 @@ struct Setkeyword {
   Speicherpaar& mitglieder;  // nodes or elements; their marks are used and left clear
   const Nummernkarte& nummern;
   int meldung;  // the first of the keyword's codes
+  int (*begleiter)(int mitglied) = nullptr;  // a record that belongs to the set with this one, 0 = none
 };
 
 // Calls `gelesen` after each set with its index and the name that the deck gives it.

@@ -45,6 +45,11 @@ std::string_view fortsetzungsmarke(std::string_view zeile) {
   return feld_abtrennen(zeile, frei, 0);
 }
 
+struct Zeile {
+  std::string_view text;
+  bool frei;
+};
+
 // Where the division of the files into cards stands.
 struct Zerlegung {
   std::string deck;
@@ -68,16 +73,16 @@ void include_lesen(Zerlegung& z, std::string_view name) {
 }
 
 // "SPC = 2" is a statement, "SPC,2,17,123" a card, even where no card should stand yet.
-bool ist_anweisung(const Zerlegung& z, std::string_view zeile) {
-  return z.vor_bulk && zeile.find_first_of(",=") == zeile.find('=');
+bool ist_anweisung(const Zerlegung& z, const Zeile& zeile) {
+  return z.vor_bulk && (!zeile.frei || zeile.text.find('=') < zeile.text.find(','));
 }
 
 // A line with a field 10 goes on only where a line begins with the same text.
-bool setzt_fort(const Zerlegung& z, std::string_view zeile) {
-  const bool frei = ist_frei(zeile);
-  if (!z.liste || (z.liste == &karten && !z.bulk && !frei)) return false;
-  std::string_view feld = feld_abtrennen(zeile, frei, feldbreite);
-  if (z.liste == &steuerung) return z.vorige.ends_with(',') || (feld.empty() && frei);
+bool setzt_fort(const Zerlegung& z, const Zeile& zeile) {
+  if (!z.liste || (z.liste == &karten && !z.bulk && !zeile.frei)) return false;
+  std::string_view rest = zeile.text;
+  const std::string_view feld = feld_abtrennen(rest, zeile.frei, feldbreite);
+  if (z.liste == &steuerung) return z.vorige.ends_with(',') || (feld.empty() && zeile.frei);
   if (feld.empty() || feld.front() == '*') return true;
   if (feld.front() != '+') return false;
   std::string_view marke = fortsetzungsmarke(z.vorige);
@@ -85,12 +90,12 @@ bool setzt_fort(const Zerlegung& z, std::string_view zeile) {
   return feld.substr(1).starts_with(marke);
 }
 
-void karte_beginnen(Zerlegung& z, int nummer, std::string_view zeile) {
+void karte_beginnen(Zerlegung& z, int nummer, const Zeile& zeile) {
   const bool anweisung = ist_anweisung(z, zeile);
-  z.liste = anweisung ? &steuerung : z.bulk || ist_frei(zeile) ? &karten : nullptr;
+  z.liste = anweisung ? &steuerung : z.bulk || zeile.frei ? &karten : nullptr;
   if (!z.liste) return;
-  std::string_view rest = anweisung ? gekuerzt(zeile) : zeile;
-  std::string_view name = anweisung ? rest.substr(0, rest.find_first_of(" =(")) : feld_abtrennen(rest, ist_frei(zeile), feldbreite);
+  std::string_view rest = anweisung ? gekuerzt(zeile.text) : zeile.text;
+  std::string_view name = anweisung ? rest.substr(0, rest.find_first_of(" =(")) : feld_abtrennen(rest, zeile.frei, feldbreite);
   while (name.ends_with('*') || name.ends_with('_') || name.ends_with(' ')) name.remove_suffix(1);  // also "CTETRA_*"
   z.liste->push_back({kartenname(name), nummer, 1});
 }
@@ -115,13 +120,14 @@ bool abschnitt_beachten(Zerlegung& z, std::string_view zeile) {
 
 void zeilen_einordnen(Zerlegung& z, int von, int bis) {
   for (int i = von; i <= bis; ++i) {
-    const std::string_view zeile = kartenzeile(i);
-    if (zeile.empty() || abschnitt_beachten(z, zeile)) continue;
+    const std::string_view text = kartenzeile(i);
+    if (text.empty() || abschnitt_beachten(z, text)) continue;
+    const Zeile zeile = {text, ist_frei(text)};
     if (setzt_fort(z, zeile))
       z.liste->back().zeilen = i - z.liste->back().zeile + 1;
     else
       karte_beginnen(z, i, zeile);
-    z.vorige = zeile;
+    z.vorige = text;
   }
 }
 

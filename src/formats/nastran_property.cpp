@@ -83,9 +83,10 @@ std::vector<int> laminat(const Kartenfelder& f, const Nummernverzeichnis& materi
 }
 
 struct Propertykarte {
-  std::string_view name, standard;
+  std::string_view schluessel, standard;
   int typ;
   std::vector<int> (*werte)(const Kartenfelder&);  // null: layers
+  std::uint64_t name = kartenname(schluessel);
 } constexpr propertykarten[] = {
     {"PROD", "PROD_", PROPERTY_STAB, stab},         {"PBAR", "PBAR_", PROPERTY_BALKEN, pbar},
     {"PBEAM", "PBAR_", PROPERTY_BALKEN, pbeam},     {"PBARL", "PBAR_", PROPERTY_BALKEN, profil},
@@ -96,9 +97,9 @@ struct Propertykarte {
 void property_einlesen(const Karte& karte, const Propertykarte& art, const Kartenfelder& f,
                        const Nummernverzeichnis& materialien) {
   constexpr int aus_lagen = -1;
-  const std::string_view schluessel = art.standard.substr(0, art.standard.size() - 1);
+  const std::string_view gruppe = art.standard.substr(0, art.standard.size() - 1);  // "PBAR" for every kind of beam
   const auto material = materialien.find(fremdganzzahl(f[2]));
-  const int property = property_schreiben(name_im_kommentar_lesen(karte, {art.name, schluessel}, art.standard, fremdganzzahl(f[1])),
+  const int property = property_schreiben(name_im_kommentar_lesen(karte, {art.schluessel, gruppe}, art.standard, fremdganzzahl(f[1])),
                                           art.typ, !art.werte ? aus_lagen : material == materialien.end() ? 0 : material->second);
   propertywerte_schreiben((art.werte ? art.werte(f) : laminat(f, materialien)).data());
   propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
@@ -124,13 +125,13 @@ Nummernverzeichnis nastranmaterial_einlesen() {
 Nummernverzeichnis nastranproperty_einlesen(const Nummernverzeichnis& materialien) {
   Nummernverzeichnis properties;
   Kartenfelder f;
-  for (const Karte& karte : nastrankarten())
-    for (const Propertykarte& art : propertykarten) {
-      if (karte.name != kartenname(art.name)) continue;
-      karte_lesen(karte, f);
-      property_einlesen(karte, art, f, materialien);
-      properties.emplace(fremdganzzahl(f[1]), property_anzahl());
-    }
+  for (const Karte& karte : nastrankarten()) {
+    const auto* art = std::ranges::find(propertykarten, karte.name, &Propertykarte::name);
+    if (art == std::end(propertykarten)) continue;
+    karte_lesen(karte, f);
+    property_einlesen(karte, *art, f, materialien);
+    properties.emplace(fremdganzzahl(f[1]), property_anzahl());
+  }
   return properties;
 }
 
