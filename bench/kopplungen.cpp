@@ -24,14 +24,15 @@ namespace {
 void platte_schreiben(std::FILE* datei, const char* name, int n, int erste, double z) {
   const int m = n + 1;
   std::fputs("*NODE\n", datei);
-  for (int i = 0; i < m * m; ++i) std::fprintf(datei, "%d, %.6f, %.6f, %.3f\n", erste + i, i % m * 100. / n, i / m * 100. / n, z);
+  for (int i = 0; i < m * m; ++i)
+    std::fprintf(datei, "%d, %.6f, %.6f, %.3f\n", erste + i, i % m * 100. / n, i / m * 100. / n, z);
   std::fprintf(datei, "*SHELL SECTION, ELSET=%s, MATERIAL=M\n1.\n*ELEMENT, TYPE=S4, ELSET=%s\n", name, name);
   for (int i = 0; i < n * n; ++i) {
     const int a = erste + i % n + i / n * m;
     std::fprintf(datei, "%d, %d, %d, %d, %d\n", erste + i, a, a + 1, a + 1 + m, a + m);
   }
-  std::fprintf(datei, "*ELSET, ELSET=%s, GENERATE\n%d, %d\n*NSET, NSET=%s, GENERATE\n%d, %d\n", name, erste, erste + n * n - 1, name,
-               erste, erste + m * m - 1);
+  std::fprintf(datei, "*ELSET, ELSET=%s, GENERATE\n%d, %d\n", name, erste, erste + n * n - 1);
+  std::fprintf(datei, "*NSET, NSET=%s, GENERATE\n%d, %d\n", name, erste, erste + m * m - 1);
 }
 
 enum Inhalt { NETZ, TIE, KONTAKT, COUPLING };
@@ -45,7 +46,9 @@ void deck_schreiben(const std::string& pfad, int n, Inhalt inhalt) {
   if (inhalt == TIE) std::fputs("*SURFACE, NAME=A\nNEBEN, S1\n*SURFACE, NAME=B\nHAUPT, S1\n*TIE, NAME=T\nA, B\n", datei);
   if (inhalt == KONTAKT) std::fputs("*CONTACT, NAME=K\nNEBEN, HAUPT\n", datei);
   for (int i = 1; inhalt == COUPLING && i <= m * m; ++i)
-    std::fprintf(datei, "*COUPLING, REF NODE=%d, CONSTRAINT NAME=C%d, SURFACE=S%d\n*DISTRIBUTING\n1, 3\n*SURFACE, NAME=S%d, TYPE=NODE\n%d, 1.\n",
+    std::fprintf(datei,
+                 "*COUPLING, REF NODE=%d, CONSTRAINT NAME=C%d, SURFACE=S%d\n*DISTRIBUTING\n1, 3\n"
+                 "*SURFACE, NAME=S%d, TYPE=NODE\n%d, 1.\n",
                  i, i, i, i, zweite);
   std::fputs("*NODE FILE\nU\n", datei);
   std::fclose(datei);

@@ -6,13 +6,13 @@
 #include <vector>
 
 #include "analysis/lasten.h"
-#include "analysis/randbedingungsziele.h"
 #include "analysis/rechenprotokoll.h"
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
 #include "platform/faeden.h"
 #include "solver/gradientenverfahren.h"
 

@@ -14,8 +14,10 @@
 #include "model/protokoll.h"
 #include "platform/datei.h"
 #include "solver/knotensortierung.h"
+#include "solver/kopplungen.h"
 #include "solver/ldlt.h"
 #include "solver/matrixgraf.h"
+#include "solver/schurkomplement.h"
 
 namespace korvex {
 
@@ -35,6 +37,8 @@ void eingabe_kontrollieren_und_vervollstaendigen() {
   eingabegroessen_ueberpruefen();
   elementgraf_erzeugen();
   berechnungsgroessen_einlesen();
+  kopplungen_erzeugen();
+  schurgraf_durch_kopplungen_ergaenzen();
   komega_wandabstand_bestimmen();
   debug("Ende Eingabe kontollieren und vervollstaendigen");
 }

@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "analysis/randbedingungsziele.h"
 #include "elements/materialwerte.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
@@ -11,9 +10,9 @@
 #include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/material.h"
-#include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -28,7 +27,7 @@ void nicht_berechenbares_melden() {
     bool vorhanden;
     const char* was;
   };
-  int bedingungen[2000] = {0}, mpcs = mpc_anzahl(), physik = 0, restart = 0;
+  int bedingungen[2000] = {0}, physik = 0, restart = 0;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int typ = randbedingungstyp_lesen(i);
     if (typ >= 0 && typ < 2000) ++bedingungen[typ];
@@ -40,11 +39,8 @@ void nicht_berechenbares_melden() {
       {(physik & PHYSIK_FLUID) != 0, "Stroemungen"},
       {(physik & PHYSIK_TEMPERATUR) != 0, "Waermeleitung"},
       {bedingungen[R_KONTAKT] + bedingungen[R_KONTAKT_KLEINES_GLEITEN] + bedingungen[R_KONTAKT_GESCHLOSSEN] + bedingungen[R_KONTAKT_FEST] > 0, "Kontakte"},
-      {bedingungen[R_ZYLINDERLAGERUNG] > 0, "Zylinderlagerungen"},
-      {bedingungen[R_GLEICHUNG] > 0, "Gleichungen zwischen Freiheitsgraden"},
       {bedingungen[R_INERTIARELIEF] > 0, "Inertia Relief"},
       {bedingungen[R_TOPOLOGIEOPTIMIERUNG] + bedingungen[R_RADIUSOPTIMIERUNG] > 0, "Optimierungen"},
-      {mpcs > 0, "Multipoint Constraints"},
       {restart > 0, "der Neustart aus einer Ergebnisdatei"},
   };
   for (const Ausschluss& a : ausschluesse)

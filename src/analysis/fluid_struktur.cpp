@@ -13,6 +13,7 @@
 #include "results/ergebnisausgabe.h"
 #include "results/reaktionskraefte.h"
 #include "solver/ldlt.h"
+#include "solver/schurkomplement.h"
 
 namespace korvex {
 
@@ -26,6 +27,7 @@ bool iteration_rechnen(int iteration) {
   randbedingungen_einbauen();
   matrix_und_vektor_erzeugen();
   if (fehler_anzahl()) return true;
+  schurkomplement();
   residuum_berechnen();
   reaktion_rechte_seite_merken(bvek_lesen());
   lineares_gleichungssystem_loesen();

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <vector>
 
-#include "analysis/randbedingungsziele.h"
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
@@ -13,6 +12,7 @@
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 
 namespace korvex {

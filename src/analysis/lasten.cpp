@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "analysis/randbedingungsziele.h"
 #include "elements/materialwerte.h"
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
@@ -12,6 +11,7 @@
 #include "model/mathe.h"
 #include "model/property.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 
 namespace korvex {

@@ -6,9 +6,9 @@
 #include "analysis/aufbau.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
-#include "model/mpc.h"
 #include "model/protokoll.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/kopplungen.h"
 #include "solver/ldlt.h"
 
 namespace korvex {
@@ -35,20 +35,6 @@ void strukturknoten_aktualisieren(int knoten, const double* x, float relaxation,
   if (temperaturknoten(knoten)) *knotentemperatur(knoten) = u[anzahl - 1];
 }
 
-// A dependent degree of freedom follows the others of its coupling; the last coupling comes first, since earlier ones may
-// build on it.
-void abhaengige_freiheitsgrade_bestimmen() {
-  for (int i = kopplungs_anzahl(); i > 0; --i) {
-    const int* k = kopplungen_lesen(i);
-    const int knoten = k[2] / 10, komponente = k[2] % 10 - 1;
-    if (!(*knotenfixierung(knoten) >> komponente & 1)) continue;
-    double summe = 0;
-    for (int j = 4; j < k[0]; j += 2)
-      summe -= static_cast<double>(integer2float(k[j + 1])) * static_cast<double>(knotenberechnungsgroessen(k[j] / 10)[k[j] % 10 - 1]);
-    knotenberechnungsgroessen(knoten)[komponente] = static_cast<float>(summe);
-  }
-}
-
 }  // namespace
 
 void lineares_gleichungssystem_loesen() {
@@ -70,7 +56,7 @@ bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {
   }
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     if (strukturknoten(k)) strukturknoten_aktualisieren(k, x + ersterknotenfreiheitsgrad(k), relaxation, bericht);
-  abhaengige_freiheitsgrade_bestimmen();
+  abhaengige_freiheitsgrade_bestimmen(true);
   return true;
 }
 

@@ -5,7 +5,6 @@
 #include <cstdio>
 #include <string>
 
-#include "analysis/randbedingungsziele.h"
 #include "elements/strukturelement.h"
 #include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
@@ -13,6 +12,7 @@
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
 
 namespace korvex {
 

@@ -180,7 +180,7 @@ struct Rueckkehr {
     for (int i = 0; i < hoechstens; ++i) {
       double wert, ableitung;
       if (!auswerten(&wert, &ableitung)) return false;
-      if (std::abs(wert) < genauigkeit || oben - unten <= genauigkeit * oben) return true;
+      if (std::abs(wert) < genauigkeit || oben - unten <= genauigkeit * unten) return true;
       (wert < 0 ? unten : oben) = x;
       const double neu = x - wert / ableitung;
       x = neu > unten && neu < oben ? neu : std::isinf(oben) ? 2 * x : (unten + oben) / 2;
@@ -205,54 +205,58 @@ void ergebnis_zaehlen(bool konvergiert) {
   std::atomic_ref(parameterfeld[slot]).fetch_add(1, std::memory_order_relaxed);
 }
 
-// A body that is unloaded is elastic again, and the first iteration of a step cannot know whether it is. The tangent of the
-// step before would throw it far beyond, into plastic strains that stay.
+// A body that is unloaded is elastic again, and the first iteration of a step cannot know whether it is: with the tangent of
+// the step before it would be thrown far beyond.
 bool tangente_gilt() { return iteration_lesen() != 1 || gesamtiterationen() <= 1; }
 
 template <int N>
-void zustand_fortschreiben(const Rueckkehr<N>& r, float* zustand, float* rueckspannung) {
-  zustand[0] += static_cast<float>(r.x);
+constexpr int rueckspannungen = N == 1 ? 2 : 7;  // where they begin in a state
+
+template <int N>
+void zustand_schreiben(const Rueckkehr<N>& r, const Plastizitaetspunkt& punkt) {
+  punkt.jetzt[0] = static_cast<float>(r.e + r.x);
   for (int i = 0; i < N; ++i) {
-    zustand[1 + plastische_stelle<N>(i)] += static_cast<float>(r.x * r.a[i]);
-    if (r.kurve.kinematisch) rueckspannung[plastische_stelle<N>(i)] += static_cast<float>(r.h * r.x * r.s[i]);
+    const int k = plastische_stelle<N>(i), rueck = rueckspannungen<N> + k;
+    punkt.jetzt[1 + k] = static_cast<float>(punkt.vorher[1 + k] + r.x * r.a[i]);
+    if (r.kurve.kinematisch) punkt.jetzt[rueck] = static_cast<float>(punkt.vorher[rueck] + r.h * r.x * r.s[i]);
   }
-  if (N == 5) zustand[3] = -zustand[1] - zustand[2];  // plastic flow keeps the volume
+  if (N == 5) punkt.jetzt[3] = -punkt.jetzt[1] - punkt.jetzt[2];  // plastic flow keeps the volume
 }
 
 }  // namespace
 
 template <int N>
-void plastische_spannung(int material, double temperatur, const double* dehnung, float* zustand, double* materialmatrix,
-                         double* spannung) {
-  constexpr double toleranz = 1e-6;  // states are floats
-  const bool fliessfaehig = zustand && plastisch(material);
+void plastische_spannung(int material, double temperatur, const double* dehnung, const Plastizitaetspunkt& punkt,
+                         double* materialmatrix, double* spannung) {
+  constexpr double rundung = 1e-6;  // states are floats
+  const int verfestigung = punkt.vorher ? plastisch(material) : 0;
   Rueckkehr<N> r;
-  for (int i = 0; i < N; ++i) r.dehnung[i] = dehnung[i] - (fliessfaehig ? zustand[1 + plastische_stelle<N>(i)] : 0);
   std::copy_n(materialmatrix, N * N, r.C[0]);
-  Groesse<N> s = produkt(r.C, r.dehnung);
+  for (int i = 0; i < N; ++i) r.dehnung[i] = dehnung[i] - (verfestigung ? punkt.vorher[1 + plastische_stelle<N>(i)] : 0);
+  Groesse<N> s = produkt(r.C, r.dehnung), rueckspannung{};
   std::copy_n(s.w, N, spannung);
-  if (!fliessfaehig) return;
+  if (!verfestigung) return;
 
   r.kurve = fliesskurve_bestimmen(materialwerte_lesen(material, MATERIAL_PLASTIZITAET), temperatur);
-  r.e = zustand[0];
-  float* rueckspannung = zustand + (N == 1 ? 2 : 7);
-  Groesse<N> alt{};
-  for (int i = 0; i < N && r.kurve.kinematisch; ++i) alt[i] = rueckspannung[plastische_stelle<N>(i)];
-  for (int i = 0; i < N; ++i) s[i] -= alt[i];
-  if (!(misesspannung(s, &r.a) > (1 + toleranz) * r.kurve.fliessspannung(r.e))) return;
+  r.e = punkt.vorher[0];
+  if (r.kurve.kinematisch)
+    for (int i = 0; i < N; ++i) rueckspannung[i] = punkt.vorher[rueckspannungen<N> + plastische_stelle<N>(i)];
+  for (int i = 0; i < N; ++i) s[i] -= rueckspannung[i];
+  std::copy_n(punkt.vorher, 1 + verfestigung * (rueckspannungen<N> - 1), punkt.jetzt);
+  if (!(misesspannung(s, &r.a) > (1 + rundung) * r.kurve.fliessspannung(r.e))) return;
 
   bool konvergiert = umkehren(r.C);
   r.dehnung = produkt(r.C, s);
   konvergiert = konvergiert && r.loesen();
   ergebnis_zaehlen(konvergiert);
   if (!konvergiert) return;
-  for (int i = 0; i < N; ++i) spannung[i] = alt[i] + r.q * r.s[i];
-  zustand_fortschreiben(r, zustand, rueckspannung);
+  for (int i = 0; i < N; ++i) spannung[i] = rueckspannung[i] + r.q * r.s[i];
+  zustand_schreiben(r, punkt);
   if (tangente_gilt()) r.tangente_schreiben(materialmatrix);
 }
 
-template void plastische_spannung<1>(int, double, const double*, float*, double*, double*);
-template void plastische_spannung<5>(int, double, const double*, float*, double*, double*);
-template void plastische_spannung<6>(int, double, const double*, float*, double*, double*);
+template void plastische_spannung<1>(int, double, const double*, const Plastizitaetspunkt&, double*, double*);
+template void plastische_spannung<5>(int, double, const double*, const Plastizitaetspunkt&, double*, double*);
+template void plastische_spannung<6>(int, double, const double*, const Plastizitaetspunkt&, double*, double*);
 
 }  // namespace korvex

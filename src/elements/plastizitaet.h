@@ -7,40 +7,48 @@
 //   double D[36], spannung[6];                                                // D: elastic, at this temperature
 //   plastische_spannung<6>(material, temperatur, dehnung, feld.punkt(i), D, spannung);
 //
-// Where the point yields, D becomes the tangent d stress / d strain and the state of the point moves on: it is that of the
-// last call, so every iteration starts from the one before.
+// Where the point yields, D becomes the tangent d stress / d strain. Every iteration of a time step starts from the state at
+// the end of the step before, so that a strain that one of them passes through leaves nothing behind.
 #pragma once
 
 namespace korvex {
 
-// States of an element: layer by layer, point by point, each from the bottom of its layer upwards. A state is the accumulated
-// plastic strain, the plastic strains and, with kinematic hardening, the back stresses. A bar has one of each; shells and
-// solids have six, in the order of the solid.
+// A state is the accumulated plastic strain, the plastic strains and, with kinematic hardening, the back stresses. A bar has
+// one of each; shells and solids have six, in the order of the solid.
+struct Plastizitaetspunkt {
+  const float* vorher;  // at the start of the time step; null: the point is elastic
+  float* jetzt;
+};
+
+// The states of an element: layer by layer, point by point, each from the bottom of its layer upwards.
 struct Plastizitaetsfeld {
-  float* erster;  // null: the element has no states and stays elastic
+  float* erster;  // null: the element has no states
+  const float* vorher;
   int breite, schichten, punkte, dickenpunkte;
 
-  float* punkt(int punkt, int schicht = 0, int dickenpunkt = 0) const {  // all from 0
-    return erster ? erster + breite * ((schicht * punkte + punkt) * dickenpunkte + dickenpunkt) : nullptr;
+  Plastizitaetspunkt punkt(int punkt, int schicht = 0, int dickenpunkt = 0) const {  // all from 0
+    const int stelle = breite * ((schicht * punkte + punkt) * dickenpunkte + dickenpunkt);
+    return erster ? Plastizitaetspunkt{vorher + stelle, erster + stelle} : Plastizitaetspunkt{};
   }
 };
 Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element);
 
 // f -= force of the stabilisation K, n x n, that an element with one point needs. Where it can yield, K follows the tangent,
-// and the force grows by K du from call to call: K u would jump with every change between loading and unloading.
+// and the force grows by K du from the start of the step: K u would jump between loading and unloading.
 void stabilisierungskraft_eintragen(const Plastizitaetsfeld& feld, int n, const double* K, const double* u, double* f);
 
 // Place of strain i of N among those of a state.
 template <int N>
 constexpr int plastische_stelle(int i) { return N == 5 && i > 1 ? i + 1 : i; }
 
-// Gives every element of a plastic material its states, all zero. Once per run; later calls return at once. Runs alone.
-void plastizitaet_anlegen();
+// Before every assembly, alone: gives the elements of plastic materials their states, all zero, when there are none yet, and
+// notes them when a time step begins.
+void plastizitaet_vorbereiten();
 
-// dehnung: the strain without its thermal part. A material without a yield curve or a point without a state is elastic.
+// dehnung: the strain without its thermal part. A material without a yield curve is elastic.
 template <int N>
-void plastische_spannung(int material, double temperatur, const double* dehnung, float* zustand, double* materialmatrix,
-                         double* spannung);
+void plastische_spannung(int material, double temperatur, const double* dehnung, const Plastizitaetspunkt& punkt,
+                         double* materialmatrix, double* spannung);
 
 // Plastic strains at an output point: art 1 centroid, 2 element node, 3 integration point, both from 1. In a shell they are
 // those of the bottom or top face of a layer; its nodes are those of the surface, also for a solid computed as a shell.

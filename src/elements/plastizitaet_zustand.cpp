@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <vector>
 
 #include "elements/formfunktionen.h"
 #include "elements/materialwerte.h"
@@ -8,6 +9,7 @@
 #include "elements/schale_schnitt.h"
 #include "elements/volumen_punkt.h"
 #include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/material.h"
 #include "model/matrizen.h"
@@ -18,6 +20,9 @@ namespace korvex {
 namespace {
 
 constexpr int groesste_stabilisierung = 24;
+
+std::vector<float> zustand_am_schrittbeginn;  // of all elements
+int schritt = 0;
 
 // Thin solids that are computed as shells keep their states like these.
 bool als_flaeche(int element) {
@@ -30,7 +35,7 @@ Plastizitaetsfeld anordnung_bestimmen(int element) {
   const int typ = std::abs(elementtyp_lesen(element)), property = elementproperty_lesen(element);
   const Elementgestalt& gestalt = elementgestalt(typ);
   int verfestigung = plastisch(propertymaterial_lesen(property));
-  Plastizitaetsfeld f{nullptr, 0, 1, 1, 1};
+  Plastizitaetsfeld f{nullptr, nullptr, 0, 1, 1, 1};
   if (gestalt.dimension == 2) {
     if (propertytyp_lesen(property) != PROPERTY_SCHALE) return f;  // the other section is always elastic
     f.punkte = typ > 200 ? 1 : gestalt.ecken;
@@ -100,33 +105,44 @@ const double* flaechenanteile(int dickenpunkte) {
   return dickenpunkte == 5 ? fortgesetzt : naechster;
 }
 
-}  // namespace
-
-void plastizitaet_anlegen() {
-  if (plastizitaet_anzahl() > 0) return;
+void zustaende_anlegen() {
   bool fliessfaehig = false;
   for (int m = 1; m <= material_anzahl(); ++m) fliessfaehig |= plastisch(m) != 0;
-  for (int e = 1; fliessfaehig && e <= element_anzahl(); ++e)
-    if (const Plastizitaetsfeld f = anordnung_bestimmen(e); f.breite)
-      *element_plastizitaet(e) = plastizitaetsblock_anhaengen(f.breite * f.schichten * f.punkte * f.dickenpunkte +
-                                                              (std::abs(elementtyp_lesen(e)) > 200 ? 2 * groesste_stabilisierung : 0));
+  for (int e = 1; fliessfaehig && e <= element_anzahl(); ++e) {
+    const Plastizitaetsfeld f = anordnung_bestimmen(e);
+    if (!f.breite) continue;
+    const int stabilisierung = std::abs(elementtyp_lesen(e)) > 200 ? 2 * groesste_stabilisierung : 0;
+    *element_plastizitaet(e) = plastizitaetsblock_anhaengen(f.breite * f.schichten * f.punkte * f.dickenpunkte + stabilisierung);
+  }
 }
 
-void stabilisierungskraft_eintragen(const Plastizitaetsfeld& feld, int n, const double* K, const double* u, double* f) {
-  float *kraft = feld.erster ? feld.punkt(0, feld.schichten) : nullptr, *weg = kraft + groesste_stabilisierung;
-  for (int i = 0; i < n; ++i) {
-    double summe = kraft ? kraft[i] : 0;
-    for (int j = 0; j < n; ++j) summe += K[n * i + j] * (u[j] - (kraft ? weg[j] : 0));
-    f[i] -= summe;
-    if (kraft) kraft[i] = static_cast<float>(summe);
-  }
-  for (int i = 0; i < n && kraft; ++i) weg[i] = static_cast<float>(u[i]);
+}  // namespace
+
+void plastizitaet_vorbereiten() {
+  if (plastizitaet_anzahl() == 0) zustaende_anlegen();
+  if (zustand_am_schrittbeginn.size() == arbeitsfelder.plastizitaet.size() && zeitschritt_lesen() == schritt) return;
+  zustand_am_schrittbeginn = arbeitsfelder.plastizitaet;
+  schritt = zeitschritt_lesen();
 }
 
 Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element) {
   Plastizitaetsfeld f = anordnung_bestimmen(element);
-  if (f.breite && plastizitaet_anzahl() > 0) f.erster = plastizitaetsfeld_lesen() + *element_plastizitaet(element);
+  if (!f.breite || zustand_am_schrittbeginn.size() < 2) return f;
+  f.vorher = zustand_am_schrittbeginn.data() + *element_plastizitaet(element);
+  f.erster = plastizitaetsfeld_lesen() + *element_plastizitaet(element);
   return f;
+}
+
+void stabilisierungskraft_eintragen(const Plastizitaetsfeld& feld, int n, const double* K, const double* u, double* f) {
+  const auto [vorher, jetzt] = feld.punkt(0, feld.schichten);
+  for (int i = 0; i < n; ++i) {
+    double kraft = vorher ? vorher[i] : 0;
+    for (int j = 0; j < n; ++j) kraft += K[n * i + j] * (u[j] - (vorher ? vorher[groesste_stabilisierung + j] : 0));
+    f[i] -= kraft;
+    if (!jetzt) continue;
+    jetzt[i] = static_cast<float>(kraft);
+    jetzt[groesste_stabilisierung + i] = static_cast<float>(u[i]);
+  }
 }
 
 template <int N>
@@ -143,7 +159,7 @@ void plastische_dehnung_fuer_ergebnisse(int element, int art, int nummer, int sc
                           : art == 3                ? p == nummer - 1
                                                     : knotenanteile(flaeche, knoten).w[nummer - 1][p];
     for (int t = 0; t < dickenpunkte && anteil != 0; ++t) {
-      const float* zustand = f.punkt(p, schicht, oben ? dickenpunkte - 1 - t : t);
+      const float* zustand = f.punkt(p, schicht, oben ? dickenpunkte - 1 - t : t).jetzt;
       for (int i = 0; i < N; ++i) dehnung[i] += anteil * dicke[t] * zustand[1 + plastische_stelle<N>(i)];
     }
   }

@@ -62,8 +62,7 @@ void neohooke_stab(double c10, double d1, double l, double* spannung, double* mo
   *modul = Wll - Wlm * Wlm / Wmm;
 }
 
-// zustand: null = elastic
-void stabspannung(const Stab& s, float* zustand, double* spannung, double* modul) {
+void stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* spannung, double* modul) {
   if (hyperelastisch(s.material)) {
     double c10, d1;
     neohooke_werte(s.material, s.temperatur, &c10, &d1);
@@ -73,7 +72,7 @@ void stabspannung(const Stab& s, float* zustand, double* spannung, double* modul
   zugstab_temperaturdehnung(s.material, s.temperatur, &waerme);
   zugstab_materialmatrix(s.material, s.temperatur, modul);
   const double mechanisch = s.dehnung - waerme;
-  plastische_spannung<1>(s.material, s.temperatur, &mechanisch, zustand, modul, spannung);
+  plastische_spannung<1>(s.material, s.temperatur, &mechanisch, punkt, modul, spannung);
 }
 
 double druckstab_emodul_anpassen(int element, double dehnung) {
@@ -100,7 +99,7 @@ void zugstab_steifigkeit(int element, double* matrix, double* vektor) {
     return elementfehler(element, "sein Material hat keine elastischen Werte fuer Staebe");
 
   double spannung, modul;
-  stabspannung(s, plastizitaetsfeld_bestimmen(element).erster, &spannung, &modul);
+  stabspannung(s, plastizitaetsfeld_bestimmen(element).punkt(0), &spannung, &modul);
   const double anteil = s.nur_druck ? druckstab_emodul_anpassen(element, s.dehnung) : 1;
   const double k = modul * anteil * s.flaeche / s.laenge, kraft = spannung * anteil * s.flaeche;
   const double v[] = {s.achse.x, s.achse.y, s.achse.z, -s.achse.x, -s.achse.y, -s.achse.z};
@@ -122,7 +121,7 @@ void zugstab_elementergebnisse(int, int, int element, float* werte) {
   const Stab s = stab_lesen(element);
   double plastisch, spannung, modul;
   plastische_dehnung_fuer_ergebnisse<1>(element, 1, 1, 0, false, &plastisch);
-  stabspannung(s, nullptr, &spannung, &modul);
+  stabspannung(s, {}, &spannung, &modul);
   spannung -= modul * plastisch;
   if (s.nur_druck && s.dehnung > 0) spannung = 0;
   std::fill_n(werte, 6, 0.f);

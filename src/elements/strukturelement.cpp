@@ -81,7 +81,7 @@ Elementfamilie familie_bestimmen(int element) {
 
 void strukturelemente_vorbereiten() {
   optimierte_properties_bestimmen();
-  plastizitaet_anlegen();
+  plastizitaet_vorbereiten();
   schalennormalen_bestimmen();
 }
 

@@ -128,7 +128,7 @@ struct Punktzustand {
   double F[9], D[36], sigma[6];
 };
 
-bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3], float* plastizitaet,
+bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3], const Plastizitaetspunkt& plastizitaet,
                             Punktzustand* z) {
   const double temperatur = punkttemperatur(e, t, punkt);
   double H[9], dehnung[6], mechanisch[6];

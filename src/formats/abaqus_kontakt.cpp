@@ -78,7 +78,7 @@ Kontaktzeile kontaktzeile_lesen(const Deckzeile& zeile) {
   Kontaktzeile k;
   int namen = 0, reibungen = 0, arten = 0;
   for (const std::string_view feld : parameterfelder(zeile)) {
-    const auto art = std::find_if(std::begin(kontaktarten), std::end(kontaktarten), [&](const Kontaktart& a) { return feld.starts_with(a.name); });
+    const auto art = std::ranges::find_if(kontaktarten, [&](const Kontaktart& a) { return feld.starts_with(a.name); });
     if (feld.starts_with("NAME")) {
       if (namen++ == 0) k.name = parameterwert(feld);
     } else if (feld.starts_with("FRICTION")) {
@@ -139,11 +139,9 @@ bool gemeinsame_knoten(int set1, int set2) {
   return gemeinsam;
 }
 
-// Pyramids are tetrahedra by the time of the analysis.
 int kontaktseiten(int element) {
   const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
-  const bool pyramide = gestalt.dimension == 3 && gestalt.ecken == 5;
-  return gestalt.dimension == 2 ? 1 : gestalt.dimension == 3 && !pyramide ? gestalt.seiten : 0;
+  return gestalt.dimension == 2 ? 1 : gestalt.dimension == 3 ? gestalt.seiten : 0;
 }
 
 std::vector<int> elemente_an_knoten(std::span<const int> knoten, const Knotenelemente& netz) {
@@ -164,8 +162,7 @@ void masterseiten_anhaengen(std::vector<int>& satz, const Knotenelemente& netz, 
   for (const int element : elemente_an_knoten(knoten, netz))
     for (int seite = 1; seite <= kontaktseiten(element); ++seite) {
       const Formpunkte f = elementseite_lesen(element, seite);
-      const bool im_set = std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, markiert);
-      if (!im_set) continue;
+      if (!std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, markiert)) continue;
       satz.push_back(10 * element + seite);
       flaeche_anfuegen(suche, f.ecken, f.x, f.y, f.z);
     }
@@ -184,8 +181,10 @@ void kontaktdaten_einlesen(std::vector<int>& satz, const Knotenelemente& netz) {
   Flaechensuche suche;
   masterseiten_anhaengen(satz, netz, suche);
   flaechensuche_aufbauen(suche);
-  for (int i = 6; i < erste_seite; i += 3)
-    if (const int flaeche = naechste_flaeche(suche, knotenkoordinaten(satz[i])).flaeche) satz[i + 2] = erste_seite + flaeche - 1;
+  for (int i = 6; i < erste_seite; i += 3) {
+    const int flaeche = naechste_flaeche(suche, knotenkoordinaten(satz[i])).flaeche;
+    if (flaeche) satz[i + 2] = erste_seite + flaeche - 1;
+  }
 
   // The couplings of small sliding write a word for each slave node over the faces.
   const bool gekoppelt = satz[1] == R_KONTAKT_KLEINES_GLEITEN || satz[1] == R_KONTAKT_GESCHLOSSEN;

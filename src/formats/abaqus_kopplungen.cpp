@@ -75,7 +75,7 @@ Couplingzeile couplingzeile_lesen(const Deckzeile& zeile) {
                  {"SURFACE", c.surface, 35004, 35007},
                  {"AXIS", c.achse, 35022, 0}};
   for (const std::string_view feld : parameterfelder(zeile)) {
-    const auto a = std::find_if(std::begin(angaben), std::end(angaben), [&](const auto& x) { return feld.starts_with(x.name); });
+    const auto a = std::ranges::find_if(angaben, [&](const auto& x) { return feld.starts_with(x.name); });
     if (a == std::end(angaben))
       abaqus_fehler(-35001, zeile.code, feld);
     else if (a->wert)
@@ -122,11 +122,14 @@ bool kopplungsart_einlesen(int block, int code, Mpcsatz& satz) {
   constexpr struct {
     std::string_view anfang;
     int typ;
-  } arten[] = {{"*KINEMATIC", MPC_RBE2}, {"*DISTRIBUTING", MPC_RBE3}, {"*TRANSLATIO", MPC_TRANSLATION}, {"*ROTATION", MPC_ROTATION}};
+  } arten[] = {{"*KINEMATIC", MPC_RBE2},
+               {"*DISTRIBUTING", MPC_RBE3},
+               {"*TRANSLATIO", MPC_TRANSLATION},
+               {"*ROTATION", MPC_ROTATION}};
   if (block <= abaqusblock_anzahl()) {
     Deckzeile zeile = keywordzeile(block);
     const std::string_view keyword = abaquskeyword(block);
-    const auto art = std::find_if(std::begin(arten), std::end(arten), [&](const auto& a) { return keyword.starts_with(a.anfang); });
+    const auto art = std::ranges::find_if(arten, [&](const auto& a) { return keyword.starts_with(a.anfang); });
     if (art != std::end(arten) && keyword != "*KINEMATIC COUPLING") {
       for (const std::string_view feld : parameterfelder(zeile)) abaqus_fehler(-35002, zeile.code, feld);
       satz[TYP] = art->typ;
@@ -187,13 +190,13 @@ bool referenz_ist_abhaengig(const Mpcsatz& satz, std::string_view name, int code
 
 bool gewichte_normieren(Mpcsatz& satz, int code) {
   double summe = 0;
-  for (std::size_t i = ERSTES_GEWICHT; i < satz.size(); i += 2) summe += static_cast<double>(integer2float(satz[i]));
+  for (std::size_t i = ERSTES_GEWICHT; i < satz.size(); i += 2) summe += integer2float(satz[i]);
   if (!(summe > 0 && std::isfinite(summe))) {
     abaqus_fehler(35020, code, static_cast<float>(summe));
     return false;
   }
   for (std::size_t i = ERSTES_GEWICHT; i < satz.size(); i += 2)
-    satz[i] = float2integer(static_cast<float>(static_cast<double>(integer2float(satz[i])) / summe));
+    satz[i] = float2integer(static_cast<float>(integer2float(satz[i]) / summe));
   return true;
 }
 

@@ -94,11 +94,11 @@ bool gleiches_wort(std::string_view text, std::string_view wort) {
 }
 
 int fremdganzzahl(std::string_view feld) {
+  if (feld.empty()) return 0;
   int wert;
   const char* const schluss = feld.data() + feld.size();
   const auto [ende, fehler] = std::from_chars(feld.data(), schluss, wert);
   if (ende == schluss && fehler == std::errc{}) return wert;
-  if (feld.empty()) return 0;
   if (integerwert_lesen(ohne_plus(feld), &wert) == 0) return wert;
   double zahl;
   if (doublewert_lesen(ohne_plus(feld), &zahl) != 0 || std::abs(zahl) > std::numeric_limits<int>::max()) return 0;

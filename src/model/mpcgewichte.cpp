@@ -27,11 +27,11 @@ void gleich_gewichten(const Knotenliste& liste) {
 }
 
 void nach_abstand_gewichten(const Knotenliste& liste) {
-  const auto abstand = [&](int i) { return knotenabstand(liste.knoten(0), liste.knoten(i)); };
-  float summe = 0;
+  const auto abstand = [&](int i) -> double { return knotenabstand(liste.knoten(0), liste.knoten(i)); };
+  double summe = 0;
   for (int i = 1; i <= liste.abhaengige(); ++i) summe += abstand(i);
   if (liste.abhaengige() == 1 || !(summe > 0)) return gleich_gewichten(liste);
-  for (int i = 1; i <= liste.abhaengige(); ++i) liste.gewichten(i, 1 - abstand(i) / summe);
+  for (int i = 1; i <= liste.abhaengige(); ++i) liste.gewichten(i, static_cast<float>(1 - abstand(i) / summe));
 }
 
 // Four nodes may come in any order: that with the shortest way round has no crossing edges.
@@ -66,9 +66,9 @@ void interpolieren(const Knotenliste& liste) {
 void auf_summe_eins_bringen(const Knotenliste& liste) {
   constexpr double kleinstes = 1e-4;
   double summe = 0;
-  for (int i = 1; i <= liste.abhaengige(); ++i) summe += static_cast<double>(liste.gewicht(i));
+  for (int i = 1; i <= liste.abhaengige(); ++i) summe += liste.gewicht(i);
   for (int i = 1; i <= liste.abhaengige(); ++i)
-    liste.gewichten(i, static_cast<float>(std::max(static_cast<double>(liste.gewicht(i)) / summe, kleinstes)));
+    liste.gewichten(i, static_cast<float>(std::max(liste.gewicht(i) / summe, kleinstes)));
 }
 
 // mpcwerte_berechnen cuts a quadrilateral into two triangles. From the place found there Newton steps lead to that of the

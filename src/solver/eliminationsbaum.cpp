@@ -12,7 +12,7 @@ namespace korvex {
 namespace {
 
 // A front takes a child in when few zeros come with it: small fronts are slow, zeros cost work and memory.
-constexpr int knoten_klein = 60;
+constexpr int knoten_klein = 30;
 constexpr double nullen_klein = 0.20, nullen_gross = 0.05;
 
 // Elimination tree by Liu: the parent of a node is its first later neighbour in the factor.

@@ -74,25 +74,36 @@ void eintraege_einbauen(const Eliminationsbaum& baum, const Blockmatrix& m, cons
   }
 }
 
-// Adds the columns of a child's remainder that fall into the block column.
-void rest_einbauen(const Eliminationsbaum& baum, const Front& kind, const double* rest, const Kachel& ziel, int spalte) {
+// The columns of a child's remainder that fall into the block column. The first child is copied, with zeros around it; the
+// others are added.
+void rest_einbauen(const Eliminationsbaum& baum, const Front& kind, const double* rest, const Kachel& ziel, int spalte,
+                   bool erster) {
   const Lauf *anfang = baum.laeufe.data() + kind.laeufe, *ende = baum.laeufe.data() + (&kind)[1].laeufe;
-  const Kacheln kacheln(kind.rest());
   const Lauf* lauf = std::partition_point(anfang, ende, [&](const Lauf& l) { return l.nach + l.laenge <= spalte; });
-  for (; lauf != ende && lauf->nach < spalte + ziel.spalten; ++lauf) {
-    const int von = std::max(0, spalte - lauf->nach), bis = std::min(lauf->laenge, spalte + ziel.spalten - lauf->nach);
-    for (int s = von; s < bis; ++s) {
-      const int c = lauf->von + s, j = c / kacheln.breite, oben = kacheln.anfang(j);
-      const double* quelle = rest + spaltenanfang(kacheln, kacheln.laenge, j) +
-                             static_cast<long long>(c - oben) * (kacheln.laenge - oben) - oben;  // + row of the remainder
-      double* w = ziel.werte + static_cast<long long>(lauf->nach + s - spalte) * ziel.schritt - spalte;  // + row of the front
-      for (int r = s; r < lauf->laenge; ++r) w[lauf->nach + r] += quelle[lauf->von + r];
-      for (const Lauf* l = lauf + 1; l != ende; ++l) {
-        double* nach = w + l->nach;
-        const double* aus = quelle + l->von;
-        for (int r = 0; r < l->laenge; ++r) nach[r] += aus[r];
+  const Kacheln kacheln(kind.rest());
+  for (int t = 0; t < ziel.spalten; ++t) {
+    double* w = ziel.werte + static_cast<long long>(t) * ziel.schritt;
+    while (lauf != ende && lauf->nach + lauf->laenge <= spalte + t) ++lauf;
+    if (lauf == ende || lauf->nach > spalte + t) {
+      if (erster) std::fill_n(w, ziel.schritt, 0.);
+      continue;
+    }
+    const int c = lauf->von + spalte + t - lauf->nach, j = c / kacheln.breite, oben = kacheln.anfang(j);
+    const double* quelle = rest + spaltenanfang(kacheln, kacheln.laenge, j) +
+                           static_cast<long long>(c - oben) * (kacheln.laenge - oben) - oben;  // + row of the remainder
+    int zeile = 0;
+    for (const Lauf* l = lauf; l != ende; ++l) {
+      const int davor = l == lauf ? c - l->von : 0, nach = l->nach + davor - spalte, laenge = l->laenge - davor;
+      const double* aus = quelle + l->von + davor;
+      if (erster) {
+        std::fill(w + zeile, w + nach, 0.);
+        std::copy_n(aus, laenge, w + nach);
+        zeile = nach + laenge;
+      } else {
+        for (int r = 0; r < laenge; ++r) w[nach + r] += aus[r];
       }
     }
+    if (erster) std::fill(w + zeile, w + ziel.schritt, 0.);
   }
 }
 
@@ -166,15 +177,15 @@ void dreieck_zerlegen(int n, double* a, int schritt, double* pivots, std::vector
 
 void blockspalte_fuellen(const Eliminationsbaum& baum, const Blockmatrix& matrix, const Frontmatrix& f, int nummer, int j,
                          double* const* reste, Arbeitsplatz& platz) {
-  Kachel spalte = kachel(f, j, j);
-  const int anfang = zeilenanfang(f, j);
-  std::fill_n(spalte.werte, static_cast<long long>(spalte.schritt) * spalte.spalten, 0.);
+  const Kachel spalte = kachel(f, j, j);
+  const int anfang = zeilenanfang(f, j), erstes = baum.kindzeiger[nummer];
+  if (erstes == baum.kindzeiger[nummer + 1]) std::fill_n(spalte.werte, static_cast<long long>(spalte.schritt) * spalte.spalten, 0.);
+  for (int k = erstes; k < baum.kindzeiger[nummer + 1]; ++k)
+    rest_einbauen(baum, baum.fronten[baum.kinder[k]], reste[baum.kinder[k]], spalte, anfang, k == erstes);
   if (j < f.eigene.anzahl) {
     zeilen_zuordnen(baum, *f.front, nummer, platz);
     eintraege_einbauen(baum, matrix, *f.front, spalte, anfang, platz);
   }
-  for (int k = baum.kindzeiger[nummer]; k < baum.kindzeiger[nummer + 1]; ++k)
-    rest_einbauen(baum, baum.fronten[baum.kinder[k]], reste[baum.kinder[k]], spalte, anfang);
 }
 
 void kacheln_abziehen(const Frontmatrix& f, int i, int bis, int j, int k, const double* pivots, Arbeitsplatz& platz) {

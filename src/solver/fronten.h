@@ -46,7 +46,7 @@ struct Frontmatrix {
   int kacheln() const { return eigene.anzahl + untere.anzahl; }
 };
 
-// Block column j: zero, then the entries of the matrix, then the remainders of the children in their order.
+// Block column j: the remainders of the children in their order, then the entries of the matrix.
 void blockspalte_fuellen(const Eliminationsbaum& baum, const Blockmatrix& matrix, const Frontmatrix& f, int nummer, int j,
                          double* const* reste, Arbeitsplatz& platz);
 

@@ -7,10 +7,7 @@ namespace korvex {
 
 void matrixgraf_erzeugen();
 
-// Eliminating a dependent node links its neighbours with the nodes it depends on.
-void schurgraf_durch_kopplungen_ergaenzen();
-
-// Nodes of flow or heat alone, outside all flow couplings: between two of them a block holds only its diagonal.
+// Nodes of flow or heat alone, outside all couplings: between two of them a block holds only its diagonal.
 void diagonalknoten_kennzeichnen();
 
 void grafadressen_bestimmen();

@@ -106,7 +106,6 @@ int popup_treffen(const Mausevent& e) {
   const int offen = std::exchange(kw.menuitem, 0);
   const int verbraucher = kette_treffen(kwElementtochter_lesen(leiste), e);
   if (kw.menuitem == 0) kw.menuitem = offen;
-  kwPopup_zeichnen();
   return verbraucher;
 }
 
@@ -122,7 +121,6 @@ int liste_treffen(const Mausevent& e) {
   kw.comboitem = 0;
   const int verbraucher = fenster_treffen(e);
   if (kw.comboitem == 0) kw.comboitem = liste;
-  kwPopup_zeichnen();
   return verbraucher;
 }
 
@@ -189,6 +187,7 @@ int kwMausevent_ausfuehren(int n, Mausevent e) {
   else if (kw.comboitem) verbraucher = liste_treffen(e);
   else verbraucher = fenster_treffen(e);
   tooltip_pruefen(verbraucher, e);
+  kwPopup_zeichnen();
   return verbraucher;
 }
 

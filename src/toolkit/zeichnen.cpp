@@ -16,6 +16,7 @@ constexpr std::uint32_t grau = 0x808080;
 std::uint32_t vordergrund = 0;
 int linienbreite = 1;
 int texthintergrund = 0;
+bool anderes_gezeichnet = false;  // since the open menu or list was drawn
 
 // A brush wider than one point reaches beyond the line on both sides.
 void zeigen(int x0, int y0, int x1, int y1) {
@@ -148,12 +149,15 @@ void kwOpenGL_bedecken(Rechteck r) {
 }
 
 void kwPopup_zeichnen() {
+  if (!anderes_gezeichnet) return;
   for (const int n : {kw.menuitem, kw.comboitem})
     if (n && element(n).art->offenes_zeichnen) element(n).art->offenes_zeichnen(n);
+  anderes_gezeichnet = false;
 }
 
 void kwElement_zeichnen(int n) {
   const Element& e = element(n);
+  anderes_gezeichnet = true;
   if (e.zustand != KW_VERBORGEN && e.art->zeichnen) e.art->zeichnen(n);
 }
 

@@ -57,7 +57,7 @@ struct Zeichnung {
 // Popups, lists and tooltips: what was drawn there also shows over the 3D view, until the next redraw of the window.
 void kwOpenGL_bedecken(Rechteck r);
 
-// An open menu or list lies over everything. It is drawn again after whatever may have been drawn under it.
+// An open menu or list lies over everything: at the end of an event it is drawn again if another widget was.
 void kwPopup_zeichnen();
 
 // Redraws: everything (0 or the root), or the daughters of one widget. Nothing while kw.elementflag has bit 1.

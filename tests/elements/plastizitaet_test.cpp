@@ -90,10 +90,10 @@ void zug_und_druck(float einheit) {
     double temperatur, zug, plastisch, zurueck;
   } const faelle[] = {{1, zwei_zeilen, 0, 208.0189, 0.0040094, -214.00},
                       {2, zwei_zeilen, 0, 208.0189, 0.0040094, -198.11},
-                      {1, bei_zwei_temperaturen, 70, 153.203, 0.0042705, -155.50},
+                      {1, bei_zwei_temperaturen, 70, 153.203, 0.0042705, -155.849},
                       {1, {200, 0, -275}, 0, 200, 0.0040476, -200},
                       {2, {200, 0, -275}, 0, 200, 0.0040476, -200},
-                      {1, {200, 0, -275, 205, 0.001f, -275, 206, 0.002f, -275}, 0, 207.9904, 0.0040096, std::nan("")}};
+                      {1, {200, 0, -275, 205, 0.001f, -275, 206, 0.002f, -275}, 0, 208.0095, 0.0040095, std::nan("")}};
   for (const auto& f : faelle) {
     modell_beginnen();
     Punkt<N> p(metall(f.verfestigung, f.kurve, einheit));
@@ -126,7 +126,7 @@ void tangente_pruefen(int verfestigung) {
   std::copy_n(her, N, p.dehnung.begin());
   std::array<float, 13> z = p.zustand;
   p.auswerten(z);
-  EXPECT_GT(z[0], p.zustand[0] + 0.005f);
+  EXPECT_GT(z[0], p.zustand[0] + 0.001f);
   const std::array<double, N * N> D = p.D;
   for (int j = 0; j < N; ++j) {
     std::array<double, N> differenz{};

@@ -14,8 +14,11 @@ namespace {
 
 int w(float x) { return float2integer(x); }
 
-std::vector<std::vector<int>> bedingungen() {
-  std::vector<std::vector<int>> saetze;
+using Saetze = std::vector<std::vector<int>>;
+Saetze ein_satz(const std::vector<int>& satz) { return satz.empty() ? Saetze() : Saetze{satz}; }
+
+Saetze bedingungen() {
+  Saetze saetze;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     saetze.emplace_back(b, b + b[0] + 1);
@@ -29,8 +32,8 @@ std::string netz(const std::string& typ) {
          "7, 0., 0., 1.\n8, 1., 0., 1.\n9, 2., 0., 1.\n10, 0., 1., 1.\n11, 1., 1., 1.\n12, 2., 1., 1.\n"
          "21, 1.5, 0.5, 1.1\n22, 0.5, 0.5, 1.1\n23, 1., 0.5, 1.1\n24, 0., 0., 1.1\n25, 2., 0., 1.1\n"
          "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=K, MATERIAL=M\n*ELEMENT, ELSET=K, TYPE=" +
-         typ + "\n101, 1, 2, 5, 4, 7, 8, 11, 10\n102, 2, 3, 6, 5, 8, 9, 12, 11\n" +
-         "*NSET, NSET=MASTER\n7, 8, 9, 10, 11, 12\n*NSET, NSET=SLAVE\n21, 22, 23\n*NSET, NSET=FUENF, GENERATE\n21, 25\n*ELSET, ELSET=RAND\n101\n";
+         typ + "\n101, 1, 2, 5, 4, 7, 8, 11, 10\n102, 2, 3, 6, 5, 8, 9, 12, 11\n*ELSET, ELSET=RAND\n101\n"
+         "*NSET, NSET=MASTER\n7, 8, 9, 10, 11, 12\n*NSET, NSET=SLAVE\n21, 22, 23\n*NSET, NSET=FUENF, GENERATE\n21, 25\n";
 }
 
 }  // namespace
@@ -53,7 +56,7 @@ TEST(AbaqusKontakt, Paarung) {
     std::vector<int> satz = fall.kopf;
     satz.insert(satz.end(), paare.begin(), paare.end());
     satz.insert(satz.end(), fall.ende.begin(), fall.ende.end());
-    EXPECT_EQ(bedingungen(), std::vector<std::vector<int>>{satz}) << fall.keywords;
+    EXPECT_EQ(bedingungen(), ein_satz(satz)) << fall.keywords;
     EXPECT_EQ(kontaktiterationen_lesen(), fall.kopf[1] == 701 ? 5 : 0);
     EXPECT_EQ(knoten_markieren(7, 0), 0);
   }
@@ -73,7 +76,7 @@ TEST(AbaqusKontakt, Meldungen) {
   const struct {
     const char* keywords;
     int fehler, warnungen;
-    std::vector<std::vector<int>> saetze;
+    Saetze saetze;
   } faelle[] = {
       {"*CONTACT, NAME=C, FIXED, SMALL SLIDING\nMASTER, MASTER\n", 2, 0, {{4, 709, 1, 1, 0}}},
       {"*NSET, NSET=BEIDE\n7, 21\n*CONTACT, NAME=C\nBEIDE, MASTER\n", 1, 0, {{4, 701, 4, 1, 0}}},
@@ -93,10 +96,11 @@ TEST(AbaqusKontakt, Meldungen) {
 // The interface keeps the name; a deck that is added names its own sets.
 TEST(AbaqusKontakt, InDerOberflaeche) {
   const Testdeck deck(IMPORT);
-  const std::string text = netz("C3D8") + "*CONTACT, NAME=Stoss\nSLAVE, MASTER\n*TOPOLOGY OPTIMIZATION, SECTION=K, FIXED=RAND, CASTING DIRECTION=0 0 1\n";
+  const std::string text = netz("C3D8") + "*CONTACT, NAME=Stoss\nSLAVE, MASTER\n"
+                                          "*TOPOLOGY OPTIMIZATION, SECTION=K, FIXED=RAND, CASTING DIRECTION=0 0 1\n";
   deck.lesen(text);
   deck.lesen(text);
-  const std::vector<std::vector<int>> saetze = bedingungen();
+  const Saetze saetze = bedingungen();
   ASSERT_EQ(saetze.size(), 4u);
   EXPECT_EQ(std::vector<int>(saetze[0].begin(), saetze[0].begin() + 7), (std::vector<int>{8, 701, 2, 1, 0, 0, 2}));
   EXPECT_EQ(packtext(&saetze[0][6]), "Stoss");
@@ -125,7 +129,7 @@ TEST(AbaqusKontakt, Inertiarelief) {
   for (const auto& fall : faelle) {
     const Testdeck deck;
     EXPECT_EQ(deck.lesen(std::string("*INERTIA RELIEF\n") + fall.zeilen), fall.fehler) << fall.zeilen << deck.protokoll();
-    EXPECT_EQ(bedingungen(), std::vector<std::vector<int>>{fall.satz}) << fall.zeilen;
+    EXPECT_EQ(bedingungen(), ein_satz(fall.satz)) << fall.zeilen;
     EXPECT_EQ(parameter_lesen(P_INERTIARELIEF), 1);
   }
 }
@@ -151,7 +155,7 @@ TEST(AbaqusKontakt, Cfsi) {
     const Testdeck deck;
     EXPECT_EQ(deck.lesen(netz("C3D8") + "*CFSI\n" + fall.zeile), fall.fehler) << fall.zeile << deck.protokoll();
     EXPECT_EQ(parameter_lesen(P_WARNUNGEN), fall.warnungen) << fall.zeile;
-    EXPECT_EQ(bedingungen(), fall.satz.empty() ? std::vector<std::vector<int>>() : std::vector<std::vector<int>>{fall.satz}) << fall.zeile;
+    EXPECT_EQ(bedingungen(), ein_satz(fall.satz)) << fall.zeile;
   }
 }
 
@@ -172,7 +176,7 @@ TEST(AbaqusKontakt, Optimierung) {
     const Testdeck deck;
     EXPECT_EQ(deck.lesen(netz("C3D8") + fall.keyword), fall.fehler) << fall.keyword << deck.protokoll();
     EXPECT_EQ(parameter_lesen(P_WARNUNGEN), fall.warnungen) << fall.keyword;
-    EXPECT_EQ(bedingungen(), fall.satz.empty() ? std::vector<std::vector<int>>() : std::vector<std::vector<int>>{fall.satz}) << fall.keyword;
+    EXPECT_EQ(bedingungen(), ein_satz(fall.satz)) << fall.keyword;
     const int slot = std::string(fall.keyword).starts_with("*TOP") ? P_TOPOLOGIEOPTIMIERUNG : P_RADIUSOPTIMIERUNG;
     EXPECT_EQ(parameter_lesen(slot), fall.satz.empty() ? 0 : fall.satz[2]) << fall.keyword;
   }

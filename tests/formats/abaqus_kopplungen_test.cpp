@@ -89,7 +89,8 @@ TEST(AbaqusKopplungen, Coupling) {
 // Constraints count on from the highest element.
 TEST(AbaqusKopplungen, NamenUndNummern) {
   const Testdeck deck;
-  deck.lesen(c1 + "*KINEMATIC\n*SURFACE, NAME=S1\n12\n*KINEMATIC COUPLING, REF NODE=13\n14, 1\n*ELEMENT, TYPE=S4\n40, 11, 12, 13, 14\n");
+  deck.lesen(c1 + "*KINEMATIC\n*SURFACE, NAME=S1\n12\n*KINEMATIC COUPLING, REF NODE=13\n14, 1\n"
+                  "*ELEMENT, TYPE=S4\n40, 11, 12, 13, 14\n");
   ASSERT_EQ(mpc_anzahl(), 2);
   EXPECT_EQ(mpcname(1), "C1/S1");
   EXPECT_EQ(mpcname(2), "RBE2_42/RBE2_42");
@@ -144,8 +145,9 @@ std::string platte(const Platte& p) {
   for (int i = 0; i < m * m; ++i) {
     const int s = i % m, t = i / m;
     const bool innen = s > 0 && t > 0 && s < p.n && t < p.n;
-    const float weite = p.groesse / static_cast<float>(p.n), dx = innen ? ruck(zufall) : 0, dy = innen ? ruck(zufall) : 0;
-    knoten << p.erste_nummer + i << ", " << (static_cast<float>(s) + dx) * weite << ", " << (static_cast<float>(t) + dy) * weite << ", " << p.z << "\n";
+    const float weite = p.groesse / static_cast<float>(p.n);
+    const float x = static_cast<float>(s) + (innen ? ruck(zufall) : 0), y = static_cast<float>(t) + (innen ? ruck(zufall) : 0);
+    knoten << p.erste_nummer + i << ", " << x * weite << ", " << y * weite << ", " << p.z << "\n";
   }
   for (int i = 0; i < p.n * p.n; ++i) {
     const int a = p.erste_nummer + i % p.n + i / p.n * m, b = a + 1, c = b + m, d = a + m, e = p.erste_nummer + 2 * i;
@@ -154,12 +156,15 @@ std::string platte(const Platte& p) {
     else
       elemente << e << ", " << a << ", " << b << ", " << c << ", " << d << "\n";
   }
-  return "*NODE\n" + knoten.str() + "*SHELL SECTION, ELSET=" + p.name + ", MATERIAL=M\n1.\n*ELEMENT, TYPE=" + (p.dreiecke ? "S3" : "S4") +
-         ", ELSET=" + p.name + "\n" + elemente.str() + "*ELSET, ELSET=" + p.name + ", GENERATE\n" + std::to_string(p.erste_nummer) + ", " +
-         std::to_string(p.erste_nummer + (p.dreiecke ? 2 * p.n * p.n - 1 : 2 * p.n * p.n - 2)) + (p.dreiecke ? "" : ", 2") + "\n";
+  const int letzte = p.erste_nummer + 2 * p.n * p.n - (p.dreiecke ? 1 : 2);
+  return "*NODE\n" + knoten.str() + "*SHELL SECTION, ELSET=" + p.name + ", MATERIAL=M\n1.\n*ELEMENT, TYPE=" +
+         (p.dreiecke ? "S3" : "S4") + ", ELSET=" + p.name + "\n" + elemente.str() + "*ELSET, ELSET=" + p.name +
+         ", GENERATE\n" + std::to_string(p.erste_nummer) + ", " + std::to_string(letzte) + (p.dreiecke ? "\n" : ", 2\n");
 }
 
 const std::string material = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n";
+const std::string zwei_platten =
+    material + platte({"HAUPT", 1, 1, 0, 1, 0, false}) + platte({"NEBEN", 1, 101, 0.5f, 1, 0, false});
 const std::string surfaces = "*SURFACE, NAME=UNTEN, TYPE=ELEMENT\nHAUPT, S1\n*SURFACE, NAME=OBEN\nNEBEN, S1\n";
 
 }  // namespace
@@ -168,8 +173,9 @@ const std::string surfaces = "*SURFACE, NAME=UNTEN, TYPE=ELEMENT\nHAUPT, S1\n*SU
 TEST(AbaqusTie, LinearesFeldErfuelltJedeKopplung) {
   for (const bool dreiecke : {false, true}) {
     const Testdeck deck;
-    const std::string netz = material + platte({"HAUPT", 4, 1, 0, 4, 0.3f, dreiecke}) + platte({"NEBEN", 7, 1001, 0.01f, 4, 0.2f, false});
-    ASSERT_EQ(deck.lesen(netz + surfaces + "*TIE, NAME=NAHT\nOBEN, UNTEN\n"), 0) << deck.protokoll();
+    const std::string haupt = platte({"HAUPT", 4, 1, 0, 4, 0.3f, dreiecke});
+    const std::string neben = platte({"NEBEN", 7, 1001, 0.01f, 4, 0.2f, false});
+    ASSERT_EQ(deck.lesen(material + haupt + neben + surfaces + "*TIE, NAME=NAHT\nOBEN, UNTEN\n"), 0) << deck.protokoll();
     ASSERT_EQ(mpc_anzahl(), 64);
     EXPECT_EQ(mpcname(64).substr(0, 14), "RBE3_TIE_NAHT_");
     for (int i = 1; i <= mpc_anzahl(); ++i) {
@@ -189,8 +195,7 @@ TEST(AbaqusTie, LinearesFeldErfuelltJedeKopplung) {
 }
 
 TEST(AbaqusTie, Meldungen) {
-  const std::string netz = material + platte({"HAUPT", 1, 1, 0, 1, 0, false}) + platte({"NEBEN", 1, 101, 0.5f, 1, 0, false}) +
-                           "*NSET, NSET=ECKEN\n1, 2, 101\n*SURFACE, NAME=PUNKTE, TYPE=NODE\nECKEN\n";
+  const std::string netz = zwei_platten + "*NSET, NSET=ECKEN\n1, 2, 101\n*SURFACE, NAME=PUNKTE, TYPE=NODE\nECKEN\n";
   const struct {
     const char* keywords;
     int fehler, warnungen, kopplungen;
@@ -220,7 +225,7 @@ TEST(AbaqusTie, Meldungen) {
 // A deck that is added ties its own surfaces.
 TEST(AbaqusTie, SetsDesEigenenDecks) {
   const Testdeck deck(IMPORT);
-  const std::string netz = material + platte({"HAUPT", 1, 1, 0, 1, 0, false}) + platte({"NEBEN", 1, 101, 0.5f, 1, 0, false}) + surfaces;
+  const std::string netz = zwei_platten + surfaces;
   deck.lesen(netz);
   deck.lesen(netz + "*TIE, NAME=T\nOBEN, UNTEN\n");
   ASSERT_EQ(mpc_anzahl(), 4);

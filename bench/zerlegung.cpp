@@ -1,0 +1,138 @@
+// The mesh tools of the dialogs on a cube and on a plate of n^3 elements each.
+//
+//   bench_zerlegung [n]      default 60
+//
+// The ratio compares each with the plain appending of the nodes and elements that stand in the model afterwards.
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <initializer_list>
+#include <vector>
+
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/elementbau.h"
+#include "model/elementgebiet.h"
+#include "model/elementumbau.h"
+#include "model/elementzerlegung.h"
+#include "model/geometrie.h"
+#include "model/knoten.h"
+#include "model/nummerierung.h"
+#include "model/randanpassung.h"
+#include "model/verweise.h"
+#include "platform/uhr.h"
+
+using namespace korvex;
+
+namespace {
+
+template <class Funktion>
+double dauer(Funktion f) {
+  const double start = uhr_sekunden();
+  f();
+  return uhr_sekunden() - start;
+}
+
+void modell_kopieren() {
+  const std::vector<int> knotenwoerter_alt(knotenfeld, knotenfeld + knotenfeld[0] + 1);
+  const std::vector<int> elementwoerter(elementfeld, elementfeld + elementfeld[0] + 1);
+  daten_initialisieren();
+  for (std::size_t i = 1; i < knotenwoerter_alt.size(); i += knotenwoerter)
+    knoten_schreiben(knotenwoerter_alt[i + 1], reinterpret_cast<const float*>(&knotenwoerter_alt[i + 2]));
+  for (std::size_t i = 1; i < elementwoerter.size(); i += 7 + elementwoerter[i + 6])
+    element_anlegen(elementwoerter[i + 1], elementwoerter[i + 2], elementwoerter[i + 3],
+                    {&elementwoerter[i + 7], std::size_t(elementwoerter[i + 6])});
+}
+
+template <class Funktion>
+void messen(const char* name, Funktion f) {
+  const int vorher = element_anzahl();
+  const double sekunden = dauer(f);
+  const int nachher = element_anzahl();
+  const double anlegen = dauer(modell_kopieren);
+  std::printf("%-26s %8d %9d %10.2f %13.1f\n", name, vorher, nachher, sekunden, sekunden / anlegen);
+}
+
+void knoten_erzeugen(int nx, int ny, int nz) {
+  daten_initialisieren();
+  for (int i = 0; i < nx * ny * nz; ++i) {
+    const float xyz[] = {static_cast<float>(i % nx), static_cast<float>(i / nx % ny), static_cast<float>(i / nx / ny)};
+    knoten_schreiben(i + 1, xyz);
+  }
+}
+
+void anlegen(int typ, std::initializer_list<int> knoten) {
+  element_anlegen(typ, element_anzahl() + 1, 0, {knoten.begin(), knoten.size()});
+}
+
+void wuerfel(int typ, int n) {
+  const int m = n + 1;
+  knoten_erzeugen(m, m, m);
+  for (int i = 0; i < n * n * n; ++i) {
+    const int a = 1 + i % n + i / n % n * m + i / n / n * m * m, b = a + 1, c = b + m, d = a + m;
+    const int e = a + m * m, f = b + m * m, g = c + m * m, h = d + m * m;
+    if (typ == 112) anlegen(typ, {a, b, c, d, e, f, g, h});
+    const int ring[] = {b, c, d, h, e, f, b};  // around the diagonal a-g
+    for (int k = 0; typ == 106 && k < 6; ++k) anlegen(typ, {a, ring[k], ring[k + 1], g});
+  }
+}
+
+void platte(int n) {
+  const int m = n + 1;
+  knoten_erzeugen(m, m, 1);
+  for (int i = 0; i < n * n; ++i) {
+    const int a = 1 + i % n + i / n * m;
+    anlegen(103, {a, a + 1, a + m + 1});
+    anlegen(103, {a, a + m + 1, a + m});
+  }
+}
+
+// Every element from `erstes` on, each `schritt`-th one.
+void zerlegen(int key, int schritt, int teilung) {
+  key_schreiben(key);
+  const int anzahl = element_anzahl();
+  schurzeiger_erzeugen(knoten_anzahl());
+  schurfeld_erzeugen(0);
+  int k = maximale_knotennummer_bestimmen(), e = maximale_elementnummer_bestimmen();
+  for (int i = 1; i <= anzahl; i += schritt) element_zerlegen(i, teilung, 2, 1, &k, &e);
+  if (schritt > 1) rand_anpassen(anzahl, &k, &e);
+  schurfeld_loeschen();
+  schurzeiger_loeschen();
+  markierte_elemente_und_mpc_loeschen();
+}
+
+void umwandeln(int key) {
+  prepost_definieren();
+  prepost_eintrag(key, 0);
+  for (int e = 1; e <= element_anzahl(); ++e) prepost_eintrag(0, e);
+  element_typ_modifizieren_speichern(key);
+}
+
+template <class Funktion>
+void auf_alle(Funktion f) {
+  prepost_definieren();
+  for (int e = 1; e <= element_anzahl(); ++e) element_markieren(e, GEWAEHLT);
+  f();
+  marken_loeschen(speicher[ELEMENTE]);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const int n = argc > 1 ? std::atoi(argv[1]) : 60;
+  parameter_initialisieren();
+  std::printf("                           Elemente   nachher   Sekunden   gegen Anlegen\n");
+  wuerfel(112, n);
+  messen("Hexaeder zu quadratisch", [] { umwandeln(ZU_QUADRATISCH); });
+  messen("und zurueck", [] { umwandeln(ZU_LINEAR); });
+  messen("in vier Schichten", [] { zerlegen(32140, 1, 4); });
+  wuerfel(112, n);
+  messen("halbieren", [] { zerlegen(HALBIEREN, 1, 2); });
+  wuerfel(106, static_cast<int>(n / std::cbrt(6.)));
+  messen("Tetraeder halbieren", [] { zerlegen(HALBIEREN, 1, 2); });
+  platte(static_cast<int>(std::sqrt(n * n * n / 2)));
+  messen("Dreiecke orientieren", [] { auf_alle(flaechenorientierung_anpassen_elemente_markieren); });
+  messen("Dreiecke paaren", [] { auf_alle(ausgewaehle_dreiecke_zu_vierecken_vereinen); });
+  messen("jedes vierte halbieren", [] { zerlegen(HALBIEREN, 4, 2); });
+  return 0;
+}

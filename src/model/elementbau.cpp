@@ -1,0 +1,240 @@
+#include "model/elementbau.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <limits>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "model/element.h"
+#include "model/geometrie.h"
+#include "model/knoten.h"
+#include "model/oberflaechen.h"
+#include "model/property.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int eins = std::bit_cast<int>(1.f), zwei = std::bit_cast<int>(2.f);
+
+struct Vorlage {
+  int vorlage, typ;
+  int werte[10];  // counted
+};
+constexpr Vorlage vorlagen[] = {
+    {NEUE_SCHALE, PROPERTY_SCHALE, {2, eins, 5}},
+    {NEUER_SOLID, PROPERTY_SOLID, {0}},
+    {NEUER_STAB, PROPERTY_STAB, {1, eins}},
+    {NEUER_BALKEN, PROPERTY_BALKEN, {9, 1, eins, eins, 0, eins, zwei, 0, 0, eins}},
+    {NEUE_MASSE, PROPERTY_MASSE, {1, eins}},
+};
+
+bool hat_flaechenfarbe(int propertytyp) { return propertytyp >= PROPERTY_SCHALE && propertytyp <= PROPERTY_SOLID; }
+
+// The colour after that of the last shell or solid.
+int naechste_farbe() {
+  constexpr int farben = 15;
+  for (int p = property_anzahl(); p >= 1; --p)
+    if (hat_flaechenfarbe(propertytyp_lesen(p))) return propertyfarbe_lesen(p) == farben ? 1 : propertyfarbe_lesen(p) + 1;
+  return 1;
+}
+
+int property_nach_vorlage(const Vorlage& vorlage, std::string_view name) {
+  const int farbe = hat_flaechenfarbe(vorlage.typ) ? naechste_farbe() : 0;
+  const int p = property_schreiben(name, vorlage.typ, 0);
+  propertywerte_schreiben(vorlage.werte);
+  propertyfarbe_schreiben(p, farbe);
+  propertyphysik_schreiben(p, PHYSIK_STRUKTUR);
+  return p;
+}
+
+// Positions that change places in a mirrored element, in pairs.
+struct Spiegelpaare {
+  int typ;
+  int paare[14];
+};
+constexpr Spiegelpaare spiegelpaare[] = {
+    {103, {2, 3}},
+    {203, {2, 3}},
+    {191, {2, 3, 4, 6}},
+    {104, {2, 4}},
+    {204, {2, 4}},
+    {105, {2, 4, 5, 8, 6, 7}},
+    {106, {2, 3}},
+    {107, {2, 3, 5, 7, 9, 10}},
+    {109, {2, 3, 5, 6}},
+    {110, {2, 3, 5, 6, 7, 9, 10, 12, 14, 15}},
+    {112, {2, 4, 6, 8}},
+    {212, {2, 4, 6, 8}},
+    {113, {2, 4, 6, 8, 9, 12, 10, 11, 13, 16, 14, 15, 18, 20}},
+    {192, {2, 4}},
+    {193, {2, 4, 6, 9, 7, 8, 11, 13}},
+};
+
+Vektor ort(int knoten) { return vektor(knotenkoordinaten(knoten)); }
+
+void eintragen(const Vektor& v, float* ziel) {
+  ziel[0] = static_cast<float>(v.x);
+  ziel[1] = static_cast<float>(v.y);
+  ziel[2] = static_cast<float>(v.z);
+}
+
+template <class Funktion>
+void markierte_linien_besuchen(Funktion f) {
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (element_markieren(e, 0) && elementknoten_lesen(e)[0] == 2) f(elementknoten_lesen(e)[1], elementknoten_lesen(e)[2]);
+}
+
+struct Ebene {
+  Vektor ursprung, s, t, normale;
+};
+
+// The first line and the first one that runs in another direction. Lines without length have none.
+bool ebene_bestimmen(Ebene& ebene) {
+  constexpr double parallel = 0.9999;
+  int linien = 0;
+  markierte_linien_besuchen([&](int a, int b) {
+    const Vektor richtung = ort(b) - ort(a);
+    const double l = laenge(richtung);
+    if (linien == 2 || !(l > 0)) return;
+    const Vektor d = 1 / l * richtung;
+    if (linien == 0) {
+      ebene.ursprung = ort(a);
+      ebene.s = d;
+      linien = 1;
+    } else if (std::abs(punktprodukt(ebene.s, d)) < parallel) {
+      const Vektor n = kreuzprodukt(ebene.s, d);
+      ebene.normale = 1 / laenge(n) * n;
+      ebene.t = kreuzprodukt(ebene.normale, ebene.s);
+      linien = 2;
+    }
+  });
+  return linien == 2;
+}
+
+void ebene_eintragen(const Ebene& ebene, float* ziel) {
+  eintragen(ebene.s, ziel);
+  eintragen(ebene.t, ziel + 3);
+  eintragen(ebene.normale, ziel + 6);
+  eintragen(ebene.ursprung, ziel + 9);
+}
+
+// Ends and branches of the marked lines.
+std::vector<int> offene_knoten() {
+  std::vector<int> linien(knoten_anzahl() + 1), offene;
+  markierte_linien_besuchen([&](int a, int b) { ++linien[a], ++linien[b]; });
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (linien[k] && linien[k] != 2) offene.push_back(k);
+  return offene;
+}
+
+}  // namespace
+
+int element_anlegen(int typ, int nummer, int property, std::span<const int> knoten) {
+  const int kopf[] = {0, typ, nummer, property, 1, 0, static_cast<int>(knoten.size())};
+  const int element = satz_schreiben(speicher[ELEMENTE], kopf, knoten);
+  for (const int k : knoten) element_am_knoten(k);
+  return element;
+}
+
+int property_anlegen(int vorlage, int* verweis) {
+  if (verweis[0] > 0) return verweis[0];
+  verweis[0] = -verweis[0];
+  const std::string_view name = satzname(verweis);
+  if (const int vorhandene = propertynummer_bestimmen(name)) return vorhandene;
+  const auto zeile = std::ranges::find(vorlagen, vorlage, &Vorlage::vorlage);
+  return zeile == std::end(vorlagen) ? 0 : property_nach_vorlage(*zeile, name);
+}
+
+void gespiegelte_knoten_anpassen(int* satz) {
+  const auto zeile = std::ranges::find(spiegelpaare, satz[0], &Spiegelpaare::typ);
+  if (zeile == std::end(spiegelpaare)) return;
+  int* knoten = satz + 3;
+  for (const int* p = zeile->paare; p != std::end(zeile->paare) && *p; p += 2) std::swap(knoten[p[0]], knoten[p[1]]);
+}
+
+void elementnormale(int element, float* normale) {
+  const int ecken = std::min(elementgestalt(elementtyp_lesen(element)).ecken, 4);
+  int flaeche[6] = {element};
+  std::copy_n(elementknoten_lesen(element) + 1, ecken, flaeche + 2);
+  oberflaechennormale(flaeche, normale);
+}
+
+int element_erzeugen_parallel_normalen(int kopf, const int* eintrag, float* tabelle) {
+  const int anzahl = knoten_anzahl();
+  std::fill_n(tabelle, 4 * std::size_t(anzahl) + 1, 0.f);
+  for (const int e : zaehlfeld(eintrag + 1).subspan(kopf + 1)) {
+    float normale[3];
+    elementnormale(e, normale);
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+      float* werte = tabelle + 4 * std::size_t(k) - 3;
+      ++werte[0];
+      for (int i = 0; i < 3; ++i) werte[1 + i] += normale[i];
+    }
+  }
+  for (int k = 1; k <= anzahl; ++k) {
+    float* werte = tabelle + 4 * std::size_t(k) - 3;
+    for (int i = 1; i <= 3 && werte[0] > 0; ++i) werte[i] /= werte[0];
+  }
+  return anzahl;
+}
+
+int transformationmatrix_in_ebene(float* ziel) {
+  Ebene ebene;
+  if (!ebene_bestimmen(ebene)) return 1;
+  ebene_eintragen(ebene, ziel);
+  return 0;
+}
+
+int ebene_flaeche_lineinzug_geschlossen(int* anzahl, float* ziel) {
+  const std::vector<int> offene = offene_knoten();
+  *anzahl = static_cast<int>(offene.size());
+  if (!offene.empty()) {
+    prepost_eintrag(OFFENE_UMRANDUNG, 0);
+    for (const int k : offene) prepost_eintrag(0, k);
+    return 1;
+  }
+  Ebene ebene;
+  if (!ebene_bestimmen(ebene)) return 2;
+
+  constexpr double abstandsgrenze = 1e-4, unendlich = std::numeric_limits<double>::infinity();
+  double unten[] = {unendlich, unendlich}, oben[] = {-unendlich, -unendlich}, abstand = 0;
+  const auto umfassen = [&](int knoten) {
+    const Vektor d = ort(knoten) - ebene.ursprung;
+    const double st[] = {punktprodukt(d, ebene.s), punktprodukt(d, ebene.t)};
+    abstand = std::max(abstand, std::abs(punktprodukt(d, ebene.normale)));
+    for (int i = 0; i < 2; ++i) unten[i] = std::min(unten[i], st[i]), oben[i] = std::max(oben[i], st[i]);
+  };
+  markierte_linien_besuchen([&](int a, int b) { umfassen(a), umfassen(b); });
+  if (abstand > abstandsgrenze) return 2;
+
+  ebene_eintragen(ebene, ziel);
+  const double ecken[4][2] = {{unten[0], unten[1]}, {oben[0], unten[1]}, {oben[0], oben[1]}, {unten[0], oben[1]}};
+  for (int i = 0; i < 4; ++i) {
+    const auto& [s, t] = ecken[i];
+    float* ecke = ziel + 12 + 5 * i;
+    eintragen(ebene.ursprung + s * ebene.s + t * ebene.t, ecke);
+    ecke[3] = static_cast<float>(s);
+    ecke[4] = static_cast<float>(t);
+  }
+  return 0;
+}
+
+float verzerrungsfaktor(int c, int n, float verzerrung) {
+  if (n == 1 || c == n) return 1;
+  const bool symmetrisch = verzerrung < 0;
+  const int stufen = symmetrisch ? (n - 1) / 2 : n - 1;
+  const double q = verzerrung == 0 || stufen == 0 ? 1 : std::pow(std::abs(double{verzerrung}), 1. / stufen);
+  double summe = 0, bis_c = 0;
+  for (int k = 1; k <= n; ++k) {
+    summe += std::pow(q, symmetrisch ? stufen - std::min(k - 1, n - k) : k - 1);
+    if (k <= c) bis_c = summe;
+  }
+  return static_cast<float>(bis_c / summe);
+}
+
+}  // namespace korvex

@@ -1,0 +1,19 @@
+// Marks over elements that hang together: which shells to turn over, and what a pick on one of them selects with it.
+#pragma once
+
+namespace korvex {
+
+// Makes the orientation of the elements with mark GEWAEHLT consistent: those whose node order is to be reversed get
+// UMDREHEN. In each group that hangs together across edges of exactly two elements the first one stays as it is.
+constexpr int UMDREHEN = 2, BESUCHT = 4;  // mark bits
+void flaechenorientierung_anpassen_elemente_markieren();
+
+// While the interface picks sides of elements: whether the display face is the picked side of its element.
+int oberflaechenseite_stimmt_ueberein(const int* flaeche);
+
+// Marks the elements of all display faces that hang together with that of this element across edges that are not drawn, or
+// those inside a closed node chain (model/knotenzug.h). Returns the number of faces.
+int elemente_ueber_flaechenwinkel_markieren(int element);
+int elemente_ueber_knotenschleife_markieren(int knoten);
+
+}  // namespace korvex

@@ -1,0 +1,291 @@
+#include "model/elementzerlegung.h"
+
+#include <algorithm>
+#include <span>
+#include <utility>
+
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/elementbau.h"
+#include "model/knoten.h"
+#include "model/nummerierung.h"
+#include "model/topologie.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+namespace {
+
+// ---- halving
+
+// Places in an element and its parts: the corners, then the new points in the order of their table.
+enum Stelle {
+  N1 = 1, N2, N3, N4, N5, N6, N7, N8,
+  P1, P2, P3, P4, P5, P6, P7, P8, P9, P10, P11, P12, P13, P14, P15, P16, P17, P18, P19
+};
+
+struct Punkt {
+  int anzahl;
+  int ecken[8];  // the point lies in their middle
+};
+struct Teil {
+  int knoten[8];
+};
+using Punkte = std::span<const Punkt>;
+using Teile = std::span<const Teil>;
+
+constexpr Punkt linienpunkte[] = {{2, {1, 2}}};
+constexpr Teil linienteile[] = {{N1, P1}, {P1, N2}};
+
+constexpr Punkt dreieckpunkte[] = {{2, {1, 2}}, {2, {2, 3}}, {2, {1, 3}}};
+constexpr Teil dreieckteile[] = {{N1, P1, P3}, {P1, N2, P2}, {P3, P2, N3}, {P1, P2, P3}};
+
+constexpr Punkt viereckpunkte[] = {{2, {1, 2}}, {2, {2, 3}}, {2, {3, 4}}, {2, {1, 4}}, {4, {1, 2, 3, 4}}};
+constexpr Teil viereckteile[] = {{N1, P1, P5, P4}, {P1, N2, P2, P5}, {P4, P5, P3, N4}, {P5, P2, N3, P3}};
+
+constexpr Punkt tetraederpunkte[] = {{2, {1, 2}}, {2, {2, 3}}, {2, {1, 3}}, {2, {1, 4}}, {2, {2, 4}}, {2, {3, 4}}};
+constexpr Teil tetraederteile[] = {{N1, P1, P3, P4}, {P4, P5, P6, N4}, {P1, P3, P4, P6}, {P1, P6, P4, P5},
+                                   {P1, P2, P3, P6}, {P2, N3, P3, P6}, {P1, N2, P2, P5}, {P1, P2, P6, P5}};
+
+constexpr Punkt keilpunkte[] = {{2, {1, 2}}, {2, {2, 3}}, {2, {1, 3}}, {2, {4, 5}},       {2, {5, 6}},       {2, {4, 6}},
+                                {2, {1, 4}}, {2, {2, 5}}, {2, {3, 6}}, {4, {1, 2, 5, 4}}, {4, {2, 3, 6, 5}}, {4, {3, 1, 4, 6}}};
+constexpr Teil keilteile[] = {{N1, P1, P3, P7, P10, P12},  {P1, N2, P2, P10, P8, P11},   {P3, P2, N3, P12, P11, P9},
+                              {P1, P2, P3, P10, P11, P12}, {P7, P10, P12, N4, P4, P6},   {P10, P8, P11, P4, N5, P5},
+                              {P12, P11, P9, P6, P5, N6},  {P10, P11, P12, P4, P5, P6}};
+constexpr Teil flache_keilteile[] = {
+    {N1, P1, P3, N4, P4, P6}, {P1, N2, P2, P4, N5, P5}, {P3, P2, N3, P6, P5, N6}, {P1, P2, P3, P4, P5, P6}};
+
+constexpr Punkt hexaederpunkte[] = {
+    {2, {1, 2}},       {2, {2, 3}},       {2, {3, 4}},       {2, {1, 4}},       {2, {5, 6}},
+    {2, {6, 7}},       {2, {7, 8}},       {2, {5, 8}},       {2, {1, 5}},       {2, {2, 6}},
+    {2, {3, 7}},       {2, {4, 8}},       {4, {1, 2, 3, 4}}, {4, {1, 2, 6, 5}}, {4, {2, 3, 7, 6}},
+    {4, {3, 4, 8, 7}}, {4, {4, 1, 5, 8}}, {4, {5, 6, 7, 8}}, {8, {1, 2, 3, 4, 5, 6, 7, 8}}};
+constexpr Teil hexaederteile[] = {
+    {N1, P1, P13, P4, P9, P14, P19, P17},  {P1, N2, P2, P13, P14, P10, P15, P19}, {P4, P13, P3, N4, P17, P19, P16, P12},
+    {P13, P2, N3, P3, P19, P15, P11, P16}, {P9, P14, P19, P17, N5, P5, P18, P8},  {P14, P10, P15, P19, P5, N6, P6, P18},
+    {P17, P19, P16, P12, P8, P18, P7, N8}, {P19, P15, P11, P16, P18, P6, N7, P7}};
+constexpr Teil flache_hexaederteile[] = {{N1, P1, P13, P4, N5, P5, P18, P8},
+                                         {P1, N2, P2, P13, P5, N6, P6, P18},
+                                         {P4, P13, P3, N4, P8, P18, P7, N8},
+                                         {P13, P2, N3, P3, P18, P6, N7, P7}};
+
+struct Halbierung {
+  int art;  // last digits of the type
+  Punkte punkte;
+  Teile teile, flache_teile;
+};
+constexpr Halbierung halbierungen[] = {
+    {1, linienpunkte, linienteile, linienteile},
+    {2, linienpunkte, linienteile, linienteile},
+    {3, dreieckpunkte, dreieckteile, dreieckteile},
+    {4, viereckpunkte, viereckteile, viereckteile},
+    {6, tetraederpunkte, tetraederteile, tetraederteile},
+    {9, keilpunkte, keilteile, flache_keilteile},
+    {12, hexaederpunkte, hexaederteile, flache_hexaederteile},
+};
+
+Teile teile_lesen(const Halbierung& halbierung, int teilung) { return teilung ? halbierung.teile : halbierung.flache_teile; }
+
+bool braucht(Teile teile, int stelle) {
+  return std::ranges::any_of(teile, [=](const Teil& teil) { return std::ranges::find(teil.knoten, stelle) != std::end(teil.knoten); });
+}
+
+// ---- layers
+
+// Edges to be cut, from the side where the layers begin, and the order in which a layer takes its nodes from them: first on
+// the near side, then on the far side.
+struct Schichtung {
+  int art;
+  int kanten;
+  int kante[4][2];
+  int vorn[4], hinten[4];
+};
+constexpr Schichtung schichtungen[] = {
+    {4, 2, {{1, 2}, {4, 3}}, {1, 0}, {0, 1}},
+    {9, 3, {{1, 4}, {2, 5}, {3, 6}}, {0, 1, 2}, {0, 1, 2}},
+    {12, 4, {{1, 2}, {4, 3}, {5, 6}, {8, 7}}, {2, 0, 1, 3}, {2, 0, 1, 3}},
+};
+
+// Turns the element until the edges to be cut are those of the table. The solid or face is the same one.
+struct Drehung {
+  int art, kante;
+  int ecken[8];
+};
+constexpr Drehung drehungen[] = {
+    {4, 2, {2, 3, 4, 1}},
+    {12, 2, {2, 3, 4, 1, 6, 7, 8, 5}},
+    {12, 3, {1, 5, 6, 2, 4, 8, 7, 3}},
+};
+
+// ---- both
+
+struct Eltern {
+  int typ, property, anzahl;
+  int knoten[9];  // from entry 1
+
+  explicit Eltern(int element)
+      : typ(elementtyp_lesen(element)), property(elementproperty_lesen(element)), anzahl(elementknoten_lesen(element)[0]) {
+    std::copy_n(elementknoten_lesen(element), std::min(anzahl, 8) + 1, knoten);
+  }
+};
+
+// The line of a table for this element, null when it has none.
+template <class Zeile, std::size_t n>
+const Zeile* zeile_suchen(const Zeile (&tabelle)[n], int element) {
+  const auto zeile = std::ranges::find(tabelle, elementtyp_lesen(element) % 100, &Zeile::art);
+  return zeile == std::end(tabelle) ? nullptr : zeile;
+}
+
+bool halbieren() { return key_lesen() == HALBIEREN; }
+
+Vektor ort(int knoten) { return vektor(knotenkoordinaten(knoten)); }
+
+int knoten_anlegen(const Vektor& v, int* knotennummer) {
+  const float xyz[] = {static_cast<float>(v.x), static_cast<float>(v.y), static_cast<float>(v.z)};
+  return knoten_schreiben(++*knotennummer, xyz);
+}
+
+// A triangle on the face of a hexahedron may have halved that diagonal already under which the middle is not looked for.
+void diagonale_uebernehmen(const int* ecken) {
+  const auto i = std::min_element(ecken, ecken + 4) - ecken;
+  const int ecke = ecken[i], gegenueber = ecken[(i + 2) % 4];
+  const int mitte = kantenknoten_bestimmen(ecken[(i + 1) % 4], ecken[(i + 3) % 4]);
+  if (mitte && !zwischenknoten_bestimmen(ecke, gegenueber)) zwischenknoten_speichern(ecke, gegenueber, mitte);
+}
+
+void halbierungspunkte_ermitteln(const Halbierung& halbierung, int element, int* punkte, int teilung, int* knotennummer) {
+  const Eltern eltern(element);
+  punkte[0] = static_cast<int>(halbierung.punkte.size());
+  for (int i = 1; i <= punkte[0]; ++i) {
+    const Punkt& punkt = halbierung.punkte[i - 1];
+    int ecken[8];
+    std::transform(punkt.ecken, punkt.ecken + punkt.anzahl, ecken, [&](int ecke) { return eltern.knoten[ecke]; });
+    if (halbierung.art == 12 && punkt.anzahl == 4) diagonale_uebernehmen(ecken);
+    const bool gebraucht = teilung || braucht(halbierung.flache_teile, N8 + i);
+    punkte[i] = gebraucht ? mittelknoten_bestimmen(punkt.anzahl, ecken, knotennummer) : 0;
+  }
+}
+
+void haelften_anlegen(const Halbierung& halbierung, int element, const int* punkte, int teilung, int* elementnummer) {
+  const Eltern eltern(element);
+  for (const Teil& teil : teile_lesen(halbierung, teilung)) {
+    int knoten[8];
+    for (int i = 0; i < eltern.anzahl; ++i)
+      knoten[i] = teil.knoten[i] <= N8 ? eltern.knoten[teil.knoten[i]] : punkte[teil.knoten[i] - N8];
+    element_anlegen(eltern.typ, ++*elementnummer, eltern.property, {knoten, std::size_t(eltern.anzahl)});
+  }
+}
+
+void drehen(int element, int kante) {
+  for (const Drehung& drehung : drehungen) {
+    if (drehung.art != elementtyp_lesen(element) % 100 || drehung.kante != kante) continue;
+    const Eltern vorher(element);
+    for (int i = 0; i < vorher.anzahl; ++i) elementknoten_lesen(element)[i + 1] = vorher.knoten[drehung.ecken[i]];
+  }
+}
+
+// The nodes that cut an edge stand one behind the other, from its smaller corner to the larger one. The pair in this order
+// leads to the first of them, in the other order to the last: an edge may have been cut into another number of parts.
+int schichtknoten_bestimmen(int anfang, int ende, int teilung, float verzerrung, int* knotennummer) {
+  const auto [kleiner, groesser] = std::minmax({anfang, ende});
+  const int vorhandener = zwischenknoten_bestimmen(kleiner, groesser);
+  if (vorhandener && zwischenknoten_bestimmen(groesser, kleiner) == vorhandener + teilung - 2) return vorhandener;
+
+  const Vektor von = ort(anfang), kante = ort(ende) - von;
+  const int erster = knoten_anzahl() + 1;
+  for (int k = 1; k < teilung; ++k) {
+    const int c = anfang == kleiner ? k : teilung - k;
+    knoten_anlegen(von + verzerrungsfaktor(c, teilung, verzerrung) * kante, knotennummer);
+  }
+  zwischenknoten_speichern(kleiner, groesser, erster);
+  zwischenknoten_speichern(groesser, kleiner, knoten_anzahl());
+  return erster;
+}
+
+void schichtpunkte_ermitteln(const Schichtung& schichtung, int element, int* punkte, int teilung, float verzerrung, int kante,
+                             int* knotennummer) {
+  drehen(element, kante);
+  const Eltern eltern(element);
+  punkte[0] = schichtung.kanten;
+  for (int i = 0; i < schichtung.kanten; ++i) {
+    const auto& [anfang, ende] = schichtung.kante[i];
+    punkte[i + 1] = schichtknoten_bestimmen(eltern.knoten[anfang], eltern.knoten[ende], teilung, verzerrung, knotennummer);
+  }
+}
+
+void schichten_anlegen(const Schichtung& schichtung, int element, const int* punkte, int teilung, int* elementnummer) {
+  const Eltern eltern(element);
+  const auto schnittknoten = [&](int kante, int schnitt) {
+    const int anfang = eltern.knoten[schichtung.kante[kante][0]], ende = eltern.knoten[schichtung.kante[kante][1]];
+    if (schnitt == 0) return anfang;
+    if (schnitt == teilung) return ende;
+    return punkte[kante + 1] + (anfang < ende ? schnitt : teilung - schnitt) - 1;
+  };
+  for (int schicht = 1; schicht <= teilung; ++schicht) {
+    int knoten[8];
+    for (int i = 0; i < schichtung.kanten; ++i) {
+      knoten[i] = schnittknoten(schichtung.vorn[i], schicht - 1);
+      knoten[schichtung.kanten + i] = schnittknoten(schichtung.hinten[i], schicht);
+    }
+    element_anlegen(eltern.typ, ++*elementnummer, eltern.property, {knoten, std::size_t(eltern.anzahl)});
+  }
+}
+
+}  // namespace
+
+void element_zerlegen(int element, int teilung, float verzerrung, int kante, int* knotennummer, int* elementnummer) {
+  int punkte[punktlistenwoerter];
+  zwischenknoten_ermitteln(element, punkte, teilung, verzerrung, kante, knotennummer);
+  if (!punkte[0]) return;
+  zerlegungselemente_ermitteln(element, punkte, teilung, elementnummer);
+  element_markieren(element, GEWAEHLT);
+}
+
+void zwischenknoten_ermitteln(int element, int* punkte, int teilung, float verzerrung, int kante, int* knotennummer) {
+  const Halbierung* halbierung = zeile_suchen(halbierungen, element);
+  const Schichtung* schichtung = zeile_suchen(schichtungen, element);
+  punkte[0] = 0;
+  if (halbieren() && halbierung) halbierungspunkte_ermitteln(*halbierung, element, punkte, teilung, knotennummer);
+  if (!halbieren() && schichtung && teilung > 1)
+    schichtpunkte_ermitteln(*schichtung, element, punkte, teilung, verzerrung, kante, knotennummer);
+}
+
+void zerlegungselemente_ermitteln(int element, const int* punkte, int teilung, int* elementnummer) {
+  if (!punkte[0]) return;
+  if (halbieren())
+    haelften_anlegen(*zeile_suchen(halbierungen, element), element, punkte, teilung, elementnummer);
+  else
+    schichten_anlegen(*zeile_suchen(schichtungen, element), element, punkte, teilung, elementnummer);
+}
+
+int zwischenknoten_bestimmen(int knoten1, int knoten2) {
+  const int* feld = schurfeld_lesen();
+  for (int letztes = schurzeiger_lesen()[knoten1]; letztes; letztes = feld[letztes])
+    if (feld[letztes - 2] == knoten2) return feld[letztes - 1];
+  return 0;
+}
+
+void zwischenknoten_speichern(int knoten1, int knoten2, int zwischen) {
+  schurfeld_schreiben(knoten2);
+  schurfeld_schreiben(zwischen);
+  int& neuester = schurzeiger_lesen()[knoten1];
+  neuester = schurfeld_schreiben(neuester)[0];
+}
+
+int kantenknoten_bestimmen(int ecke1, int ecke2) {
+  return zwischenknoten_bestimmen(std::min(ecke1, ecke2), std::max(ecke1, ecke2));
+}
+
+int mittelknoten_bestimmen(int anzahl, const int* ecken, int* knotennummer) {
+  const int kleinste = static_cast<int>(std::min_element(ecken, ecken + anzahl) - ecken);
+  const int ecke = ecken[kleinste], gegenueber = ecken[(kleinste + anzahl / 2) % anzahl];
+  const bool gemeinsam = anzahl <= 4;
+  if (const int vorhandener = gemeinsam ? zwischenknoten_bestimmen(ecke, gegenueber) : 0) return vorhandener;
+  Vektor summe{0, 0, 0};
+  for (int i = 0; i < anzahl; ++i) summe = summe + ort(ecken[i]);
+  const int neuer = knoten_anlegen(1. / anzahl * summe, knotennummer);
+  if (gemeinsam) zwischenknoten_speichern(ecke, gegenueber, neuer);
+  return neuer;
+}
+
+}  // namespace korvex

@@ -1,0 +1,43 @@
+// A coupling record while it is made: {n, type, node x 10 + component and coefficient, ...}, see model/mpc.h.
+//
+//   std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GLEICHUNG, k1, 3);   // z of k1 is the dependent one: 1 u1 ...
+//   kopplungsterm_anfuegen(satz, k2, 3, -0.5);
+//   kopplungsterm_anfuegen(satz, k3, 3, -0.5);
+//   kopplung_speichern(satz);                                               // u1 - 0.5 u2 - 0.5 u3 = 0
+#pragma once
+
+#include <vector>
+
+#include "model/mpc.h"
+
+namespace korvex {
+
+enum Kopplungstyp {
+  KOPPLUNG_RBE2 = 1,
+  KOPPLUNG_RBE3 = 2,
+  KOPPLUNG_FLUIDTRANSLATION = 101,
+  KOPPLUNG_FLUIDROTATION = 102,
+  KOPPLUNG_FESTER_KONTAKT = 102,
+  KOPPLUNG_FLUIDFLAECHE = 103,
+  KOPPLUNG_GLEICHUNG = 105  // also cylindrical supports, solids computed as shells, small sliding; negative: switched off
+};
+
+inline void kopplungsterm_anfuegen(std::vector<int>& satz, int knoten, int komponente, double koeffizient) {
+  satz.push_back(10 * knoten + komponente);
+  satz.push_back(float2integer(static_cast<float>(koeffizient)));
+}
+
+inline std::vector<int> kopplung_beginnen(int typ, int knoten, int komponente) {
+  std::vector<int> satz = {0, typ};
+  kopplungsterm_anfuegen(satz, knoten, komponente, 1);
+  return satz;
+}
+
+// The index of the coupling; 0 when it has no term besides the dependent one, which then stays free.
+inline int kopplung_speichern(std::vector<int>& satz) {
+  if (satz.size() <= 4) return 0;
+  satz[0] = static_cast<int>(satz.size()) - 1;
+  return kopplungen_schreiben(satz.data());
+}
+
+}  // namespace korvex

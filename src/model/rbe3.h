@@ -1,0 +1,21 @@
+// Distributing couplings (RBE3): the reference node moves as its nodes do on the average, and hands its load on to them.
+//
+//        F|                 c = centre of the nodes by weight, d = x - c, e = x(r) - c
+//         r                 r moves with the mean translation and the mean rotation about c:
+//        . .                  theta = inv(M) sum w (d x u)    with M = sum w (|d|^2 - d d')
+//       1---2               u(r) = sum w u + theta x e
+//
+//   rbe3_zu_kopplungen_umwandeln(1, mpc);   // one coupling for each degree of freedom of r that the constraint names
+#pragma once
+
+namespace korvex {
+
+// Mode 1: nodes have their degrees of freedom (a batch run). Mode 0: the mark of a node is their number, 0 = not there.
+// The weights of the constraint are left divided by their sum.
+void rbe3_zu_kopplungen_umwandeln(int modus, int mpc);
+
+// Takes the rotations out of `maske` where the reference node has none. 1 = the constraint is dropped, since it asks for
+// rotations that nodes on one line cannot give. M is row-major, 3 x 3.
+int rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenliste, const double* M, int& maske);
+
+}  // namespace korvex

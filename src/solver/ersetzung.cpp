@@ -1,0 +1,108 @@
+#include "solver/ersetzung.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "model/knoten.h"
+#include "model/mpc.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr std::size_t kurz = 24;  // terms: a node on a face that hangs on faces itself
+
+struct Term {
+  int knotenkomponente;
+  double faktor;
+};
+
+// The dependent value of each coupling, in values that are there in its step. The higher steps come first.
+struct Ausdruecke {
+  std::vector<Term> terme;
+  std::vector<std::size_t> anfang, ende;
+  std::vector<int> schritt;
+
+  explicit Ausdruecke(int anzahl) : anfang(anzahl + 1), ende(anzahl + 1), schritt(anzahl + 1) {}
+  std::size_t laenge(int i) const { return ende[i] - anfang[i]; }
+};
+
+int freiheitsgrad(int knotenkomponente) { return ersterknotenfreiheitsgrad(knotenkomponente / 10) + knotenkomponente % 10 - 1; }
+
+void term_einsetzen(Ausdruecke& a, int i, const Term& t, int kopplung, bool alle) {
+  const bool einsetzen = kopplung && a.laenge(kopplung) <= kurz;
+  if (einsetzen)
+    for (std::size_t j = a.anfang[kopplung]; j < a.ende[kopplung]; ++j) {
+      const Term s = a.terme[j];
+      a.terme.push_back({s.knotenkomponente, t.faktor * s.faktor});
+    }
+  if (!einsetzen || alle) a.terme.push_back(t);
+  if (kopplung) a.schritt[i] = std::max(a.schritt[i], a.schritt[kopplung] + !einsetzen);
+}
+
+// The couplings that others use stand behind them.
+Ausdruecke ausdruecke_bestimmen(const std::vector<int>& kopplungen, bool alle) {
+  Ausdruecke a(kopplungs_anzahl());
+  std::vector<int> kopplung(ersterknotenfreiheitsgrad(knoten_anzahl() + 1));  // by degree of freedom
+  for (auto i = kopplungen.rbegin(); i != kopplungen.rend(); ++i) {
+    const int* k = kopplungen_lesen(*i);
+    a.anfang[*i] = a.terme.size();
+    for (int j = 4; j < k[0]; j += 2) term_einsetzen(a, *i, {k[j], -integer2float(k[j + 1])}, kopplung[freiheitsgrad(k[j])], alle);
+    a.ende[*i] = a.terme.size();
+    kopplung[freiheitsgrad(k[2])] = *i;
+  }
+  return a;
+}
+
+// The block between the last node and its partner, made when it is asked for the first time.
+struct Blockliste {
+  Ersetzung& e;
+  std::vector<std::size_t> platz;  // by node: its place among the partners + 1
+
+  double* wert(int zeile, int partner, int spalte) {
+    const int breite = knotenfreiheitsgradanzahl(partner);
+    if (platz[partner] <= e.anfang.back()) {
+      e.partner.push_back(partner);
+      e.block.push_back(e.werte.size());
+      e.werte.resize(e.werte.size() + static_cast<std::size_t>(knotenfreiheitsgradanzahl(e.knoten.back()) * breite));
+      platz[partner] = e.partner.size();
+    }
+    return &e.werte[e.block[platz[partner] - 1] + static_cast<std::size_t>(zeile * breite + spalte)];
+  }
+};
+
+}  // namespace
+
+Ersetzung ersetzung_bestimmen(bool alle) {
+  std::vector<int> kopplungen;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    if (alle || kopplungstyp_lesen(i) > 0) kopplungen.push_back(i);
+  const Ausdruecke a = ausdruecke_bestimmen(kopplungen, alle);
+  const auto knoten = [](int i) { return kopplungen_lesen(i)[2] / 10; };
+  std::stable_sort(kopplungen.begin(), kopplungen.end(), [&](int i, int j) {
+    return a.schritt[i] != a.schritt[j] ? a.schritt[i] > a.schritt[j] : knoten(i) < knoten(j);
+  });
+
+  Ersetzung e;
+  Blockliste bloecke{e, std::vector<std::size_t>(knoten_anzahl() + 1)};
+  std::vector<int> ersetzt(knoten_anzahl() + 1);  // components that are gone, as bits
+  for (std::size_t n = 0; n < kopplungen.size();) {
+    const int erste = kopplungen[n], k = knoten(erste);
+    if (n == 0 || a.schritt[erste] != a.schritt[kopplungen[n - 1]]) e.schritt.push_back(e.knoten.size());
+    e.knoten.push_back(k);
+    e.anfang.push_back(e.partner.size());
+    for (; n < kopplungen.size() && knoten(kopplungen[n]) == k && a.schritt[kopplungen[n]] == a.schritt[erste]; ++n) {
+      const int i = kopplungen[n], zeile = kopplungen_lesen(i)[2] % 10 - 1;
+      for (std::size_t j = a.anfang[i]; j < a.ende[i]; ++j)
+        *bloecke.wert(zeile, a.terme[j].knotenkomponente / 10, a.terme[j].knotenkomponente % 10 - 1) += a.terme[j].faktor;
+      ersetzt[k] |= 1 << zeile;
+    }
+    for (int d = 0; d < knotenfreiheitsgradanzahl(k); ++d)
+      if (alle || !(ersetzt[k] >> d & 1)) *bloecke.wert(d, k, d) = 1;
+  }
+  e.schritt.push_back(e.knoten.size());
+  e.anfang.push_back(e.partner.size());
+  return e;
+}
+
+}  // namespace korvex

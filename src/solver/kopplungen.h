@@ -1,0 +1,31 @@
+// Turns everything that ties degrees of freedom together into couplings, in an order in which they can be eliminated.
+//
+//   kopplungen_erzeugen();                       // once per run; the records: model/kopplungssatz.h
+//   schurgraf_durch_kopplungen_ergaenzen();      // solver/schurkomplement.h
+//
+// Whoever depends on others comes before those:   u1 = u2 + 3 u6,   then   u2 = 0.5 u7 + 0.5 u8
+//
+// A degree of freedom can depend once only, and not on itself through others: both are errors. Where a displacement is
+// prescribed as well, the coupling counts.
+#pragma once
+
+namespace korvex {
+
+void kopplungen_erzeugen();
+
+// The dependent values from the others, the last coupling first. After a solve only those that were eliminated.
+void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte);
+
+// One constraint or condition each. Where a node lacks a degree of freedom, there is nothing to couple.
+void rbe2_zu_kopplungen_umwandeln(int mpc);
+void rbef_translation_zu_kopplungen_umwandeln(int mpc);
+void rbef_rotation_zu_kopplungen_umwandeln(int mpc);
+void zylinderlagerung_zu_kopplung_umwandeln(int randbedingung);
+void equation_zu_kopplung_umwandeln(int randbedingung);
+void smallkontakt_zu_kopplung_umwandeln(int randbedingung);
+void fixkontakt_zu_kopplung_umwandeln(int randbedingung);
+
+void fluid_3d_flaechen_kopplungen();  // no flow through the walls of a mesh of faces in space
+void solid_als_schalen_verwenden();   // solids computed as shells keep their thickness
+
+}  // namespace korvex

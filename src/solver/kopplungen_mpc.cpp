@@ -1,0 +1,108 @@
+// Rigid couplings, and the periodic ones of the flow.
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "model/einstellungen.h"
+#include "model/knoten.h"
+#include "model/kopplungssatz.h"
+#include "model/vektor.h"
+#include "solver/kopplungen.h"
+
+namespace korvex {
+
+namespace {
+
+int bewegungen(int knoten) { return knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0); }
+bool verlangt(int mpc, int komponente) { return mpcfreiheitsgrad_lesen(mpc) >> (komponente - 1) & 1; }
+
+// u(s) = u(r) + theta(r) x d: the rotations of r that move s in one direction.
+void hebelarme_anfuegen(std::vector<int>& satz, int referenz, int richtung, const Vektor& d) {
+  constexpr double kleinster = 0.000001;
+  const struct {
+    int komponente;
+    double arm;
+  } hebel[3][2] = {{{5, -d.z}, {6, d.y}}, {{4, d.z}, {6, -d.x}}, {{4, -d.y}, {5, d.x}}};
+  for (const auto& [komponente, arm] : hebel[richtung - 1])
+    if (std::abs(arm) > kleinster) kopplungsterm_anfuegen(satz, referenz, komponente, arm);
+}
+
+// Velocities, pressure, turbulence and free surface.
+int stroemungsgroessen() { return 4 + turbulenz() + freie_oberflaeche(); }
+
+struct Gewichtsknoten {
+  int knoten;
+  double gewicht;
+};
+std::vector<Gewichtsknoten> listenknoten(int mpc) {
+  const int* liste = mpcknoten_lesen(mpc);
+  std::vector<Gewichtsknoten> knoten;
+  for (int i = 3; i < liste[0]; i += 2) knoten.push_back({liste[i], static_cast<double>(integer2float(liste[i + 1]))});
+  return knoten;
+}
+
+// Rows that turn the axis into x.
+constexpr double achsensystem[3][3][3] = {
+    {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {{0, 1, 0}, {1, 0, 0}, {0, 0, -1}}, {{0, 0, 1}, {0, 1, 0}, {-1, 0, 0}}};
+
+// Around the axis; 0 on the axis itself.
+double drehwinkel(const double P[3][3], const Vektor& p) { return std::atan2(punktprodukt(vektor(P[2]), p), punktprodukt(vektor(P[1]), p)); }
+
+// T = P' R P: a turn by phi around the axis.
+void drehmatrix_bestimmen(const double P[3][3], double phi, double T[3][3]) {
+  const double c = std::cos(phi), s = std::sin(phi);
+  for (int i = 0; i < 3; ++i)
+    for (int j = 0; j < 3; ++j)
+      T[i][j] = P[0][i] * P[0][j] + c * (P[1][i] * P[1][j] + P[2][i] * P[2][j]) + s * (P[2][i] * P[1][j] - P[1][i] * P[2][j]);
+}
+
+}  // namespace
+
+void rbe2_zu_kopplungen_umwandeln(int mpc) {
+  const int referenz = mpcknoten_lesen(mpc)[1], grade = bewegungen(referenz);
+  for (const auto& [knoten, gewicht] : listenknoten(mpc)) {
+    const Vektor d = vektor(knotenkoordinaten(knoten)) - vektor(knotenkoordinaten(referenz));
+    for (int j = 1; j <= std::min(grade, bewegungen(knoten)); ++j) {
+      if (!verlangt(mpc, j)) continue;
+      std::vector<int> satz = kopplung_beginnen(KOPPLUNG_RBE2, knoten, j);
+      kopplungsterm_anfuegen(satz, referenz, j, -1);
+      if (grade == 6 && j <= 3) hebelarme_anfuegen(satz, referenz, j, d);
+      kopplung_speichern(satz);
+    }
+  }
+}
+
+void rbef_translation_zu_kopplungen_umwandeln(int mpc) {
+  const int referenz = mpcknoten_lesen(mpc)[1];
+  const std::vector<Gewichtsknoten> knoten = listenknoten(mpc);
+  for (int j = 1; j <= std::min(stroemungsgroessen(), knotenfreiheitsgradanzahl(referenz)); ++j) {
+    if (!verlangt(mpc, j)) continue;
+    std::vector<int> satz = kopplung_beginnen(KOPPLUNG_FLUIDTRANSLATION, referenz, j);
+    for (const auto& [k, gewicht] : knoten)
+      if (j <= knotenfreiheitsgradanzahl(k)) kopplungsterm_anfuegen(satz, k, j, -gewicht);
+    kopplung_speichern(satz);
+  }
+}
+
+void rbef_rotation_zu_kopplungen_umwandeln(int mpc) {
+  const auto& P = achsensystem[std::clamp(mpcachse_lesen(mpc), 1, 3) - 1];
+  const int referenz = mpcknoten_lesen(mpc)[1];
+  const std::vector<Gewichtsknoten> knoten = listenknoten(mpc);
+  Vektor mitte{0, 0, 0};  // its angle does not depend on the sum of the weights
+  for (const auto& [k, gewicht] : knoten) mitte = mitte + gewicht * vektor(knotenkoordinaten(k));
+  double T[3][3];
+  drehmatrix_bestimmen(P, drehwinkel(P, vektor(knotenkoordinaten(referenz))) - drehwinkel(P, mitte), T);
+
+  for (int j = 1; j <= std::min(stroemungsgroessen(), knotenfreiheitsgradanzahl(referenz)); ++j) {
+    if (!verlangt(mpc, j)) continue;
+    std::vector<int> satz = kopplung_beginnen(KOPPLUNG_FLUIDROTATION, referenz, j);
+    for (const auto& [k, gewicht] : knoten) {
+      if (j > knotenfreiheitsgradanzahl(k)) continue;
+      if (j > 3) kopplungsterm_anfuegen(satz, k, j, -gewicht);
+      for (int i = 1; i <= 3 && j <= 3; ++i) kopplungsterm_anfuegen(satz, k, i, -gewicht * T[j - 1][i - 1]);
+    }
+    kopplung_speichern(satz);
+  }
+}
+
+}  // namespace korvex

@@ -1,0 +1,215 @@
+// Supports, equations, walls of the flow, contacts that never open, and solids computed as shells.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+#include <vector>
+
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/kopplungssatz.h"
+#include "model/mathe.h"
+#include "model/mpcgewichte.h"
+#include "model/property.h"
+#include "model/randbedingungsziele.h"
+#include "model/vektor.h"
+#include "solver/kopplungen.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr float vernachlaessigbar = 0.0001f;
+
+// A direction whose largest component is 1: that degree of freedom follows the two others.
+struct Richtung {
+  int groesste;  // 1 to 3
+  float komponenten[3];
+};
+
+Richtung richtung_bestimmen(const float* v) {
+  const float x = std::abs(v[0]), y = std::abs(v[1]), z = std::abs(v[2]);
+  Richtung r{x > y && x > z ? 1 : y > z && y >= x ? 2 : 3, {v[0], v[1], v[2]}};
+  for (float& k : r.komponenten) k /= v[r.groesste - 1];
+  return r;
+}
+
+// faktor x (direction * u) of one node, without the component `ohne`.
+void richtung_anfuegen(std::vector<int>& satz, int knoten, const Richtung& r, int ohne, float faktor, float grenze) {
+  for (int i = 1; i <= 3; ++i)
+    if (const float k = faktor * r.komponenten[i - 1]; i != ohne && std::abs(k) > grenze) kopplungsterm_anfuegen(satz, knoten, i, k);
+}
+
+// ---- Contacts: from word 6 to the place in word 5 {slave, status, place of its face}
+
+struct Auflage {
+  int flaeche = 0;  // element x 10 + side, 0 = none
+  Formpunkte seite;
+  float gewichte[4];
+};
+
+Auflage auflage_bestimmen(const int* kontakt, int slave, int stelle) {
+  Auflage a;
+  if (!stelle || !strukturknoten(slave)) return a;
+  a.seite = elementseite_lesen(kontakt[stelle] / 10, kontakt[stelle] % 10);
+  formpunkt_setzen(a.seite, 0, slave);
+  if (formgewichte_bestimmen(a.seite, a.gewichte)) a.flaeche = kontakt[stelle];
+  return a;
+}
+
+// The slave keeps its distance from the face, but may slide on it.
+int gleitkopplung_schreiben(int typ, int slave, const Auflage& a) {
+  float normale[3];
+  flaechennormale_bestimmen(1, a.seite.ecken, a.seite.x + 1, a.seite.y + 1, a.seite.z + 1, normale);
+  const Richtung n = richtung_bestimmen(normale);
+  std::vector<int> satz = kopplung_beginnen(typ, slave, n.groesste);
+  richtung_anfuegen(satz, slave, n, n.groesste, 1, vernachlaessigbar);
+  for (int k = 1; k <= a.seite.ecken; ++k) richtung_anfuegen(satz, a.seite.knoten[k], n, 0, -a.gewichte[k - 1], vernachlaessigbar);
+  return kopplung_speichern(satz);
+}
+
+// The slave follows the face; the first of the three couplings.
+int festkopplung_schreiben(int slave, const Auflage& a) {
+  int erste = 0;
+  for (int i = 1; i <= 3; ++i) {
+    std::vector<int> satz = kopplung_beginnen(KOPPLUNG_FESTER_KONTAKT, slave, i);
+    for (int k = 1; k <= a.seite.ecken; ++k)
+      if (std::abs(a.gewichte[k - 1]) > vernachlaessigbar) kopplungsterm_anfuegen(satz, a.seite.knoten[k], i, -a.gewichte[k - 1]);
+    const int kopplung = kopplung_speichern(satz);
+    if (i == 1) erste = kopplung;
+  }
+  return erste;
+}
+
+// Each node that rests on a face gets its couplings; the record then names face and first coupling.
+template <class Schreiben>
+int auflagen_koppeln(int randbedingung, Schreiben schreiben) {
+  int anzahl = 0;
+  for (int i = 6; i < randbedingungen_lesen(randbedingung)[5]; i += 3) {
+    int* kontakt = randbedingungen_lesen(randbedingung);
+    const Auflage a = auflage_bestimmen(kontakt, kontakt[i], kontakt[i + 2]);
+    kontakt[i + 1] = a.flaeche;
+    kontakt[i + 2] = a.flaeche ? schreiben(kontakt[i], a) : 0;
+    anzahl += a.flaeche != 0;
+  }
+  return anzahl;
+}
+
+// ---- Solids computed as shells
+
+bool wird_schale(int element) {
+  const int typ = elementtyp_lesen(element);
+  return (typ == 109 || typ == 112 || typ == 212) && (propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE);
+}
+
+// The distance of the two nodes stays, measured along the line between them.
+void dicke_festhalten(int abhaengiger, int knoten) {
+  constexpr float grenze = 0.000001f;
+  const float *a = knotenkoordinaten(abhaengiger), *b = knotenkoordinaten(knoten);
+  const float abstand[] = {a[0] - b[0], a[1] - b[1], a[2] - b[2]};
+  const Richtung t = richtung_bestimmen(abstand);
+  std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GLEICHUNG, abhaengiger, t.groesste);
+  richtung_anfuegen(satz, abhaengiger, t, t.groesste, 1, grenze);
+  richtung_anfuegen(satz, knoten, t, 0, -1, grenze);
+  kopplung_speichern(satz);
+}
+
+// ---- Walls of the flow
+
+struct Normalensumme {
+  int anzahl = 0;
+  float summe[3] = {};
+};
+
+std::vector<Normalensumme> wandnormalen_bestimmen() {
+  std::vector<Normalensumme> normalen(knoten_anzahl() + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int ecken = elementtyp_lesen(e) % 100, *knoten = elementknoten_lesen(e);
+    if ((ecken != 3 && ecken != 4) || !fluidknoten(knoten[1])) continue;
+    Formpunkte f;
+    for (int i = 0; i < ecken; ++i) formpunkt_setzen(f, i, knoten[i + 1]);
+    float normale[3];
+    flaechennormale_bestimmen(1, ecken, f.x, f.y, f.z, normale);
+    for (const int k : setinhalt(knoten)) {
+      ++normalen[k].anzahl;
+      for (int i = 0; i < 3; ++i) normalen[k].summe[i] += normale[i];
+    }
+  }
+  return normalen;
+}
+
+}  // namespace
+
+void zylinderlagerung_zu_kopplung_umwandeln(int randbedingung) {
+  const int* b = randbedingungen_lesen(randbedingung);
+  const int achse = b[3] - 1;
+  if (achse < 0 || achse > 2) return;
+  for (const int k : zielknoten(b)) {
+    if (!strukturknoten(k)) continue;
+    float r[3];
+    for (int i = 0; i < 3; ++i) r[i] = i == achse ? 0 : knotenkoordinaten(k)[i] - integer2float(b[5 + i]);
+    vektor_normieren(3, r);
+    int radial = (achse + 1) % 3, quer = (achse + 2) % 3;
+    if (radial > quer) std::swap(radial, quer);
+    if (std::abs(r[radial]) <= std::abs(r[quer])) std::swap(radial, quer);
+    if (r[radial] == 0) continue;  // on the axis
+    std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GLEICHUNG, k, radial + 1);
+    kopplungsterm_anfuegen(satz, k, quer + 1, (std::abs(r[quer]) < 1e-9f ? 1e-9f : r[quer]) / r[radial]);
+    kopplung_speichern(satz);
+  }
+}
+
+void equation_zu_kopplung_umwandeln(int randbedingung) {
+  const int* b = randbedingungen_lesen(randbedingung);
+  const double erster = integer2float(b[4]);
+  std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GLEICHUNG, b[2], b[3]);
+  for (int i = 5; i + 2 <= b[0]; i += 3) kopplungsterm_anfuegen(satz, b[i], b[i + 1], integer2float(b[i + 2]) / erster);
+  kopplung_speichern(satz);
+}
+
+void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
+  const bool offen = randbedingungen_lesen(randbedingung)[4] != 0;
+  const int anzahl = auflagen_koppeln(randbedingung, [=](int slave, const Auflage& a) {
+    return gleitkopplung_schreiben(offen ? -KOPPLUNG_GLEICHUNG : KOPPLUNG_GLEICHUNG, slave, a);
+  });
+  druckrbe3_schreiben(druckrbe3_lesen() + anzahl);
+
+  // The faces move behind the pairs, and the status tells which contacts are closed.
+  int *kontakt = randbedingungen_lesen(randbedingung), ziel = kontakt[5];
+  for (int i = 6; i < kontakt[5]; i += 3) kontakt[ziel++] = std::exchange(kontakt[i + 1], kontakt[i + 1] && !offen);
+}
+
+void fixkontakt_zu_kopplung_umwandeln(int randbedingung) { auflagen_koppeln(randbedingung, festkopplung_schreiben); }
+
+void solid_als_schalen_verwenden() {
+  std::vector<char> vergeben(knoten_anzahl() + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) vergeben[kopplungen_lesen(i)[2] / 10] = 1;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (!wird_schale(e)) continue;
+    const int *knoten = elementknoten_lesen(e), paare = knoten[0] / 2;
+    for (int j = 1; j <= paare; ++j) {
+      int unten = knoten[j], oben = knoten[j + paare];
+      if (!vergeben[unten] && vergeben[oben]) std::swap(unten, oben);
+      if (vergeben[oben] || !strukturknoten(knoten[j])) continue;
+      dicke_festhalten(oben, unten);
+      vergeben[oben] = vergeben[unten] = 1;
+    }
+  }
+}
+
+void fluid_3d_flaechen_kopplungen() {
+  const std::vector<Normalensumme> normalen = wandnormalen_bestimmen();
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (!normalen[k].anzahl) continue;
+    const float* n = normalen[k].summe;
+    int g = std::abs(n[1]) > std::abs(n[0]) ? 1 : 0;
+    if (std::abs(n[2]) > std::abs(n[g])) g = 2;
+    if (n[g] == 0) continue;
+    std::vector<int> satz = kopplung_beginnen(KOPPLUNG_FLUIDFLAECHE, k, g + 1);
+    for (int i = 0; i < 3; ++i)
+      if (i != g) kopplungsterm_anfuegen(satz, k, i + 1, n[i] / n[g]);
+    kopplung_speichern(satz);
+  }
+}
+
+}  // namespace korvex

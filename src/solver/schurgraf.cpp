@@ -1,0 +1,148 @@
+// The links that the couplings add to the graph of the elements.
+#include <algorithm>
+#include <climits>
+#include <compare>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/mpc.h"
+#include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+#include "solver/ersetzung.h"
+#include "solver/schurkomplement.h"
+
+namespace korvex {
+
+namespace {
+
+// New neighbours of each node, in a chain with the latest in front; one may come more than once.
+struct Zusatzkanten {
+  struct Glied {
+    int nachbar;
+    unsigned naechstes;
+  };
+  std::vector<unsigned> kopf = std::vector<unsigned>(knoten_anzahl() + 1);
+  std::vector<Glied> glieder = {{0, 0}};
+
+  void anfuegen(int knoten, int nachbar) {
+    if (glieder.size() == UINT_MAX) fehlender_arbeitsspeicher(1);
+    glieder.push_back({nachbar, kopf[knoten]});
+    kopf[knoten] = static_cast<unsigned>(glieder.size()) - 1;
+  }
+};
+
+// By node.
+struct Merkmale {
+  std::vector<char> steif;          // the matrix has values there
+  std::vector<std::size_t> stelle;  // its place among the dependent nodes of the step at hand + 1
+  std::vector<int> gesehen;         // who was linked with it last
+
+  explicit Merkmale(int knoten) : steif(knoten + 1), stelle(knoten + 1), gesehen(knoten + 1) {
+    for (int e = 1; e <= element_anzahl(); ++e)
+      if (elementtyp_lesen(e) > 0)
+        for (const int k : setinhalt(elementknoten_lesen(e))) steif[k] = 1;
+  }
+};
+
+struct Schurgraf {
+  const Ersetzung ersetzung = ersetzung_bestimmen(druckrbe3_lesen() != 0);
+  Zusatzkanten kanten;
+  Merkmale merkmale = Merkmale(knoten_anzahl());
+  int durchgang = 0;
+
+  std::span<const int> partner(std::size_t i) const {
+    return std::span(ersetzung.partner).subspan(ersetzung.anfang[i], ersetzung.anfang[i + 1] - ersetzung.anfang[i]);
+  }
+};
+
+// Calls tat(k) for all neighbours of the node in the graph as it was when the chains had `bis` links.
+template <class Tat>
+void nachbarn_besuchen(const Schurgraf& g, int knoten, std::size_t bis, Tat tat) {
+  const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
+  for (int e = zeiger[knoten]; e < zeiger[knoten + 1]; ++e)
+    if (g.merkmale.steif[feld[e]]) tat(feld[e]);
+  for (unsigned i = g.kanten.kopf[knoten]; i; i = g.kanten.glieder[i].naechstes)
+    if (const int k = g.kanten.glieder[i].nachbar; i < bis && g.merkmale.steif[k]) tat(k);
+}
+
+// A node that replaces part of another one takes over its neighbours, or what these are replaced by.
+void nachbarn_uebernehmen(Schurgraf& g, int knoten, int ersetzter, std::size_t bis) {
+  const auto verbinden = [&](int nachbar) {
+    if (std::exchange(g.merkmale.gesehen[nachbar], g.durchgang) == g.durchgang || nachbar == knoten) return false;
+    g.kanten.anfuegen(knoten, nachbar);
+    return true;
+  };
+  nachbarn_besuchen(g, ersetzter, bis, [&](int k) {
+    if (const std::size_t stelle = g.merkmale.stelle[k])
+      for (const int p : g.partner(stelle - 1)) verbinden(p);
+    else if (verbinden(k))
+      g.kanten.anfuegen(k, knoten);
+  });
+}
+
+void schritt_verbinden(Schurgraf& g, std::size_t von, std::size_t bis) {
+  struct Paar {
+    int knoten, ersetzter;
+    auto operator<=>(const Paar&) const = default;
+  };
+  std::vector<Paar> paare;
+  for (std::size_t i = von; i < bis; ++i) {
+    g.merkmale.stelle[g.ersetzung.knoten[i]] = i + 1;
+    if (g.merkmale.steif[g.ersetzung.knoten[i]])
+      for (const int p : g.partner(i)) paare.push_back({p, g.ersetzung.knoten[i]});
+  }
+  std::sort(paare.begin(), paare.end());
+  const std::size_t glieder = g.kanten.glieder.size();
+  for (std::size_t i = 0; i < paare.size(); ++i) {
+    if (i == 0 || paare[i].knoten != paare[i - 1].knoten) ++g.durchgang;
+    nachbarn_uebernehmen(g, paare[i].knoten, paare[i].ersetzter, glieder);
+  }
+  for (std::size_t i = von; i < bis; ++i) g.merkmale.stelle[g.ersetzung.knoten[i]] = g.merkmale.steif[g.ersetzung.knoten[i]] = 0;
+  for (const Paar& p : paare) g.merkmale.steif[p.knoten] = 1;
+}
+
+// Each row takes in its additional links.
+void kanten_einmischen(const Zusatzkanten& kanten) {
+  int* zeiger = grafzeiger_lesen();
+  const int knoten = zeiger[0], *alt = graffeld_lesen();
+  std::vector<int> neue;
+  std::vector<std::size_t> anfang = {0};
+  for (int i = 1; i <= knoten; ++i) {
+    for (unsigned g = kanten.kopf[i]; g; g = kanten.glieder[g].naechstes)
+      if (!grafeintrag_bestimmen(i, kanten.glieder[g].nachbar)) neue.push_back(kanten.glieder[g].nachbar);
+    const auto erster = neue.begin() + static_cast<std::ptrdiff_t>(anfang.back());
+    std::sort(erster, neue.end());
+    neue.erase(std::unique(erster, neue.end()), neue.end());
+    anfang.push_back(neue.size());
+  }
+  const std::size_t anzahl = static_cast<std::size_t>(alt[0]) + neue.size();
+  if (anzahl >= INT_MAX) fehlender_arbeitsspeicher(1);
+
+  Arbeitsfeld<int> feld;
+  int* ziel = feld_erzeugen(feld, static_cast<long long>(anzahl)) + 1;
+  for (int i = 1, von = zeiger[1]; i <= knoten; ++i) {
+    const int bis = zeiger[i + 1];
+    ziel = std::merge(alt + von, alt + bis, neue.data() + anfang[i - 1], neue.data() + anfang[i], ziel);
+    von = std::exchange(zeiger[i + 1], static_cast<int>(ziel - feld.werte));
+  }
+  feld.werte[0] = static_cast<int>(anzahl);
+  graffeld_loeschen();
+  arbeitsfelder.graffeld = feld;
+}
+
+}  // namespace
+
+void schurgraf_durch_kopplungen_ergaenzen() {
+  if (fehler_anzahl() || kopplungs_anzahl() == 0) return;
+  debug("  Schurgraf durch Kopplungen ergaenzen");
+  Schurgraf graf;
+  for (std::size_t i = 0; i + 1 < graf.ersetzung.schritt.size(); ++i)
+    schritt_verbinden(graf, graf.ersetzung.schritt[i], graf.ersetzung.schritt[i + 1]);
+  kanten_einmischen(graf.kanten);
+}
+
+}  // namespace korvex

@@ -1,0 +1,204 @@
+// Rigid elements, equations, supports, loads and load cases, and the way back through an export.
+#include <gtest/gtest.h>
+
+#include "formats/nastran_lasten.h"
+#include "formats/nastrandeck.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/material.h"
+#include "model/mpc.h"
+#include "model/nummernkarte.h"
+#include "model/property.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+#include "model/topologie.h"
+
+using namespace korvex;
+
+namespace {
+
+const std::string netz =  // node numbers are 100 above the indices of the cube's corners
+    "GRID,101,,0.,0.,0.\nGRID,102,,1.,0.,0.\nGRID,103,,1.,1.,0.\nGRID,104,,0.,1.,0.\n"
+    "GRID,105,,0.,0.,1.\nGRID,106,,1.,0.,1.\nGRID,107,,1.,1.,1.\nGRID,108,,0.,1.,1.\n"
+    "CHEXA,20,1,101,102,103,104,105,106\n,107,108\n";
+
+// {type, target, word 3, amplitude, value} of the conditions that are no amplitudes
+std::vector<std::vector<float>> bedingungen() {
+  std::vector<std::vector<float>> liste;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    if (r[1] == R_AMPLITUDE) continue;
+    std::vector<float> werte;
+    for (int k = 1; k < 5; ++k) werte.push_back(static_cast<float>(r[k]));
+    werte.push_back(i2f(&r[5]));
+    liste.push_back(werte);
+  }
+  return liste;
+}
+
+std::vector<float> amplitude(int satz) {
+  const float* werte = reinterpret_cast<const float*>(randbedingungen_lesen(satz) + 4);
+  return {werte, werte + 6};
+}
+
+}  // namespace
+
+TEST(NastranLasten, StarrkoerperUndGleichungen) {
+  const Testnastran deck;
+  struct {
+    const char *karte, *name;
+    int typ, maske;
+    std::vector<std::pair<int, float>> paare;
+  } const faelle[] = {
+      {"RBE2,5,101,246,102,103,,104,105\n,106", "RBE2_5", 1, 42, {{1, -1}, {2, 1}, {3, 1}, {4, 1}, {5, 1}, {6, 1}}},
+      {"$ RBE2=Kopf\nRBE2*   5               101             123             102\n*       THRU            104             1.2-5",
+       "Kopf", 1, 7, {{1, -1}, {2, 1}, {3, 1}, {4, 1}}},
+      {"RBE3,5,,101,123,1.0,123,102,103\n,2.0,123,104,,,ALPHA,1.-5", "RBE3_5", 2, 7, {{1, -1}, {2, 1}, {3, 1}, {4, 2}}},
+      {"RBAR,5,101,102,123456", "RBE2_5", 1, 63, {{1, -1}, {2, 1}}},
+      {"RBAR,5,101,102,,123456", "RBE2_5", 1, 63, {{2, -1}, {1, 1}}},
+      {"RBE2,5,101,123,102,99", "", 0, 0, {}},  // there is no node 99
+      {"RBE2,5,101,123", "", 0, 0, {}},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.karte);
+    deck.importieren(netz + f.karte);
+    ASSERT_EQ(mpc_anzahl(), !f.paare.empty());
+    if (f.paare.empty()) continue;
+    char name[recordpuffer], flaeche[recordpuffer];
+    mpcnamen_lesen(1, name, flaeche);
+    EXPECT_STREQ(name, f.name);
+    EXPECT_EQ(mpctyp_lesen(1), f.typ);
+    EXPECT_EQ(mpcfreiheitsgrad_lesen(1), f.maske);
+    EXPECT_EQ(mpcnummer_lesen(1), 5);
+    std::vector<std::pair<int, float>> paare;
+    const int* liste = mpcknoten_lesen(1);
+    for (int i = 1; i < liste[0]; i += 2) paare.push_back({liste[i], i2f(&liste[i + 1])});
+    EXPECT_EQ(paare, f.paare);
+  }
+
+  deck.importieren(netz + "MPC,1,101,1,1.5,102,,-1.\n,,103,2,0.5\nMPC,1,101,1,1.,99,1,-1.\nMPC,1,101,7,1.\n");
+  ASSERT_EQ(randbedingungen_anzahl(), 1);
+  const int* r = randbedingungen_lesen(1);
+  const int erwartet[] = {10, R_GLEICHUNG, 1, 1, float2integer(1.5f), 2, 1, float2integer(-1), 3, 2, float2integer(0.5f)};
+  EXPECT_EQ(std::vector<int>(r, r + 11), std::vector<int>(std::begin(erwartet), std::end(erwartet)));
+}
+
+TEST(NastranLasten, LagerUndLasten) {
+  const Testnastran deck;
+  using Liste = std::vector<std::vector<float>>;
+  struct {
+    const char* karten;
+    Liste bedingungen;
+  } const faelle[] = {
+      {"SPC,1,101,123456,0.", {{1, 1, 63, 0, 0}}},
+      {"SPC     1       101     13      0.25    102     2", {{1, 1, 5, 0, 0.25f}, {1, 2, 2, 0, 0}}},
+      {"SPC1,1,123,101,THRU,103", {{1, 1, 7, 0, 0}, {1, 2, 7, 0, 0}, {1, 3, 7, 0, 0}}},
+      {"SPC1,1,3,101,99,99,99,99,99\n,102,103", {{1, 1, 4, 0, 0}, {1, 2, 4, 0, 0}, {1, 3, 4, 0, 0}}},
+      {"GRID,109,,0.,0.,0.,,12", {{1, 9, 3, 0, 0}}},
+      {"FORCE,7,101,0,100.,0.,0.,1.", {{51, 1, 3, 0, 100}}},
+      {"MOMENT* 7               101                             10.\n*       -1.             0.              .5",
+       {{51, 1, 4, 0, -10}, {51, 1, 6, 0, 5}}},
+      {"CORD2R,3,,0.,0.,0.,0.,0.,1.\n,0.,1.,0.\nFORCE,7,101,3,100.,1.", {{51, 1, 2, 0, 100}}},
+      // Outwards from the third axis: at the corner (0, 1, 1) that is the direction y.
+      {"CORD2C,3,,0.,0.,0.,0.,0.,1.\n,1.,0.,0.\nFORCE,7,108,3,100.,1.", {{51, 8, 2, 0, 100}}},
+      {"PLOAD4,7,20,5.,,,,101,103", {{61, 1, 1, 0, 5}}},
+      {"PLOAD4,7,20,5.,,,,101,102", {}},
+      {"CQUAD4,21,1,101,102,103,104\nCTRIA3,23,1,101,102,103\nPLOAD4,7,21,5.,,,,THRU,99", {{61, 2, 1, 0, 5}, {61, 3, 1, 0, 5}}},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.karten);
+    deck.importieren(netz + f.karten);
+    Liste liste = bedingungen();
+    for (std::vector<float>& b : liste) b[4] = std::round(b[4] * 1000) / 1000;
+    EXPECT_EQ(liste, f.bedingungen);
+  }
+}
+
+TEST(NastranLasten, LastfaelleWirkenNacheinander) {
+  const Testnastran deck;
+  const std::string lasten = "FORCE,11,101,0,1.,0.,0.,1.\nPLOAD4,12,20,5.,,,,101,103\nFORCE,11,102,0,1.,0.,0.,1.\n";
+  using Liste = std::vector<std::vector<float>>;
+
+  deck.importieren("SUBCASE 1\n  SUBTITLE = Eigen gewicht\n  LOAD = 11\nSUBCASE 7\n  LOAD=12\n", netz + lasten);
+  EXPECT_EQ(bedingungen(), (Liste{{51, 1, 3, 1, 1}, {61, 1, 1, 2, 5}, {51, 2, 3, 1, 1}}));
+  EXPECT_EQ(amplitude(1), (std::vector<float>{0, 0, 1, 1, 2, 0}));
+  EXPECT_EQ(amplitude(2), (std::vector<float>{1, 0, 2, 1, 3, 0}));
+  EXPECT_EQ(amplitudenname(1), "Eigen_gewicht");
+  EXPECT_EQ(amplitudenname(2), "Lastfall7");
+  EXPECT_EQ(berechnungsdauer(), 2);
+  EXPECT_EQ(parameter_lesen(410), 1);
+
+  // LOAD cards add up load sets with factors; a set that is in both cases acts in both.
+  deck.importieren("LOAD = 3\nSUBCASE 1\nSUBCASE 2\nLOAD = 4\n", netz + lasten + "LOAD,3,2.,1.5,11,1.,12\nLOAD,4,1.,-1.,12\n");
+  EXPECT_EQ(bedingungen(), (Liste{{51, 1, 3, 1, 3}, {61, 1, 1, 1, 10}, {61, 1, 1, 2, -5}, {51, 2, 3, 1, 3}}));
+
+  // What no case selects waits behind the end of the run.
+  deck.importieren("SUBCASE 1\nLOAD = 11\n", netz + lasten);
+  EXPECT_EQ(bedingungen()[1], (std::vector<float>{61, 1, 1, 2, 5}));
+  EXPECT_EQ(amplitude(2), (std::vector<float>{1, 0, 2, 1, 3, 0}));
+  EXPECT_EQ(berechnungsdauer(), 1);
+}
+
+// Every face that an export names is found again, also by the other diagonal of a quadrilateral.
+TEST(NastranLasten, DruckseitenHinUndZurueck) {
+  const Testnastran deck;
+  const float xyz[3] = {};
+  for (int typ : {103, 191, 104, 105, 106, 107, 109, 110, 112, 113}) {
+    daten_initialisieren();
+    const Elementgestalt& g = elementgestalt(typ);
+    std::vector<int> satz = {typ, 1, 0, g.knoten};
+    for (int i = 1; i <= g.knoten; ++i) satz.push_back(knoten_schreiben(1000 + i, xyz));
+    element_schreiben(satz.data());
+    knotennummern_anlegen();
+    for (int seite = 1; seite <= (g.dimension == 3 ? g.seiten : 1); ++seite) {
+      int last[] = {5, R_FLAECHENLAST, 1, seite, 0, 0, 0, 0};
+      pload4_seite_zuweisen(0, last);
+      last[3] = 0;
+      pload4_seite_zuweisen(1, last);
+      EXPECT_EQ(last[3], seite) << typ;
+      if (g.dimension != 3 || g.seite[seite - 1].anzahl != 4) continue;
+      for (int diagonale : {0, 1}) {
+        last[6] = 1000 + g.seite[seite - 1].ecken[diagonale + 2];
+        last[7] = 1000 + g.seite[seite - 1].ecken[diagonale];
+        pload4_seite_zuweisen(1, last);
+        EXPECT_EQ(last[3], seite) << typ;
+      }
+    }
+    nummernkarten_loeschen();
+  }
+  daten_initialisieren();
+}
+
+// A model comes back from its export as it was: compared as a whole, word for word.
+TEST(NastranLasten, ExportUndImport) {
+  const Testnastran deck;
+  deck.importieren(
+      "SUBCASE 1\n  SUBTITLE = A\n  LOAD = 1\nSUBCASE 2\n  SUBTITLE = B\n  LOAD = 2\n$ NSET=Ecken\n"
+      "SET 1 = GRID POINTS, 101, 102, 103, 104, 105, 106, 107, 108,\n, 110\n$ ELSET=Alle\nSET 1 = ELEMENTS, 20, 21\n",
+      netz +
+          "GRID,110,,0.33333334,206843.,-1.2345678-7\nCBAR,21,2,101,110\nCQUAD4,22,3,101,102,103,104\nCROD,23,4,105,107\n"
+          "$ RBE2=Starr\nRBE2,31,110,135,101,102,103,104,105\n,106,107\n$ RBE3=Verteilt\nRBE3,32,,110,123,0.125,123,101,3.+20\n"
+          ",123,102,0.5,123,103\nMPC,1,101,1,1.,102,1,-0.33333334\n,,103,1,2.\n"
+          "$ PSOLID=Klotz\nPSOLID,1,1\n$ PBAR=Balken\nPBAR,2,1,10.,4.,5.,6.\n,\n,,,0.5\n$ PCOMP=Laminat\nPCOMP,3\n"
+          ",1,0.5,45.,,1,0.25,-45.\n,1,0.125,0.\n$ PROD=Stab\nPROD,4,1,3.\n$ MAT1=Stahl\nMAT1,1,210000.,,0.3,7.85-9,1.2-5\n"
+          "SPC,1,101,123,0.\nSPC,1,102,24,0.015\nFORCE,1,107,,100.,1.\nMOMENT,2,108,,7.,0.,1.\nPLOAD4,1,20,5.,,,,105,107\n"
+          "PLOAD4,2,20,6.,,,,101,106\n");
+  ASSERT_EQ(randbedingungen_anzahl(), 9);
+  ASSERT_EQ(mpc_anzahl(), 2);
+  const auto woerter = [] {
+    std::vector<std::vector<int>> alles;
+    for (int art = 0; art < gespeicherte_arten; ++art) {
+      const int* feld = speicher[art].feld.woerter;
+      alles.emplace_back(feld, feld + feld[0] + 1);
+    }
+    return alles;
+  };
+  const auto vorher = woerter();
+  ASSERT_EQ(nastrandaten_schreiben(deck.pfad("neu.dat")), 1);
+  parameter_initialisieren();
+  daten_initialisieren();
+  ASSERT_EQ(modell_importieren(deck.pfad("neu.dat")), FORMAT_NASTRAN);
+  const auto nachher = woerter();
+  for (std::size_t art = 0; art < vorher.size(); ++art) EXPECT_EQ(nachher[art], vorher[art]) << art;
+  EXPECT_EQ(berechnungsdauer(), 2);
+}

@@ -1,0 +1,144 @@
+// Geometry tables of binary result files, built here from the published keys.
+#include "formats/op2.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "formats/nastrandeck.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/property.h"
+
+using namespace korvex;
+
+namespace {
+
+using Woerter = std::vector<int>;
+
+struct Op2 {
+  std::string inhalt;
+
+  void block(const Woerter& woerter) {
+    const int laenge = static_cast<int>(4 * woerter.size());
+    for (int rand : {0, 1}) {
+      inhalt.append(reinterpret_cast<const char*>(&laenge), 4);
+      if (!rand) inhalt.append(reinterpret_cast<const char*>(woerter.data()), 4 * woerter.size());
+    }
+  }
+  void daten(const Woerter& woerter) {
+    block({static_cast<int>(woerter.size())});
+    block(woerter);
+  }
+  static Woerter text(const char* acht) {
+    Woerter woerter(2);
+    std::memcpy(woerter.data(), acht, 8);
+    return woerter;
+  }
+  // Each record may come in several pieces.
+  void tabelle(const char* name, const std::vector<std::vector<Woerter>>& saetze) {
+    daten(text(name));
+    block({-1});
+    daten({101, 0, 0, 8, 0, 0, 0});
+    block({-2});
+    daten({0});
+    daten(text(name));
+    int nummer = -3;
+    for (const std::vector<Woerter>& satz : saetze) {
+      block({nummer--});
+      daten({0});
+      for (const Woerter& stueck : satz) daten(stueck);
+    }
+    block({nummer});
+    block({0});
+  }
+};
+
+Woerter zusammen(std::initializer_list<Woerter> teile) {
+  Woerter alles;
+  for (const Woerter& teil : teile) alles.insert(alles.end(), teil.begin(), teil.end());
+  return alles;
+}
+
+Woerter grid_einfach(int nummer) {
+  return {nummer, 0, float2integer(static_cast<float>(nummer)), float2integer(0.5f), 0, 0, 0, 0};
+}
+Woerter grid_doppelt(int nummer) {
+  Woerter w = {nummer, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0};
+  double2integer(nummer, &w[2]);
+  double2integer(0.5, &w[4]);
+  return w;
+}
+
+const std::vector<int> ende = {65535, 65535, 65535};
+
+}  // namespace
+
+TEST(Op2, KnotenUndElemente) {
+  const Testnastran deck;
+  for (const bool doppelt : {false, true}) {
+    Woerter knoten = {4501, 45, doppelt ? 1120001 : 1};
+    for (int i = 1; i <= 20; ++i) {
+      const Woerter grid = doppelt ? grid_doppelt(i) : grid_einfach(i);
+      knoten.insert(knoten.end(), grid.begin(), grid.end());
+    }
+    const auto schnitt = knoten.begin() + 50;  // within an entry
+    const int eins = float2integer(-1);
+    Op2 datei;
+    datei.daten(Op2::text("XXXXXXXX"));
+    datei.block({-1});
+    datei.block({0});
+    datei.tabelle(doppelt ? "GEOM1S  " : "GEOM1   ", {{{2101, 21, 8, 1, 1, 2, 0}}, {{knoten.begin(), schnitt}, {schnitt, knoten.end()}}, {ende}});
+    datei.tabelle("GEOM2   ",
+                  {{{2408, 24, 180, 90, 1, 1, 2, 0, 0, 0, 0}},  // a beam
+                   {zusammen({{2958, 51, 177}, {11, 1, 1, 2, 3, 4, 0, 0, 0, 0, eins, eins, eins, eins},
+                              {12, 1, 2, 3, 4, 99, 0, 0, 0, 0, eins, eins, eins, eins}})},  // there is no node 99
+                   {zusammen({{5959, 59, 282}, {13, 1, 1, 2, 3, 0, 0, 0, 0, 0}})},
+                   {zusammen({{7308, 73, 253}, {14, 1, 1, 2, 3, 4, 5, 6, 7, 8, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0},
+                              {15, 1, 1, 2, 3, 1, 5, 6, 7, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0},
+                              {16, 1, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20}})},
+                   {ende}});
+    deck.schreiben("lauf.op2", datei.inhalt);
+    daten_initialisieren();
+    EXPECT_EQ(geometrie_aus_op2_datei(0, deck.pfad("lauf.op2")), 1);
+    EXPECT_EQ(knoten_anzahl(), 0);
+    ASSERT_EQ(modell_importieren(deck.pfad("lauf.op2")), FORMAT_NASTRAN);
+
+    ASSERT_EQ(knoten_anzahl(), 20);
+    for (int k = 1; k <= 20; ++k) EXPECT_EQ(knotenkoordinaten(k)[0], static_cast<float>(k));
+    EXPECT_EQ(knotenkoordinaten(20)[1], 0.5f);
+    const std::vector<std::vector<int>> elemente = {
+        {104, 11, 4, 1, 2, 3, 4},
+        {103, 13, 3, 1, 2, 3},
+        {112, 14, 8, 1, 2, 3, 4, 5, 6, 7, 8},
+        {109, 15, 6, 1, 2, 3, 5, 6, 7},
+        {113, 16, 20, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 17, 18, 19, 20, 13, 14, 15, 16}};
+    ASSERT_EQ(element_anzahl(), 5);
+    for (int e = 1; e <= 5; ++e) {
+      std::vector<int> satz = {elementtyp_lesen(e), elementnummer_lesen(e)};
+      const int* knotenliste = elementknoten_lesen(e);
+      satz.insert(satz.end(), knotenliste, knotenliste + knotenliste[0] + 1);
+      EXPECT_EQ(satz, elemente[static_cast<std::size_t>(e) - 1]);
+    }
+    EXPECT_EQ(propertyname(elementproperty_lesen(1)), "PSHELL");
+    EXPECT_EQ(elementproperty_lesen(2), elementproperty_lesen(1));
+
+    for (std::size_t laenge = 0; laenge < datei.inhalt.size(); laenge += 37) {  // truncated anywhere
+      deck.schreiben("kurz.op2", datei.inhalt.substr(0, laenge));
+      daten_initialisieren();
+      geometrie_aus_op2_datei(1, deck.pfad("kurz.op2"));
+    }
+  }
+}
+
+TEST(Op2, OhneElementtabelle) {
+  const Testnastran deck;
+  Op2 datei;
+  datei.tabelle("GEOM1   ", {{zusammen({{4501, 45, 1}, grid_einfach(3)})}});
+  datei.tabelle("OUGV1   ", {{{1, 2, 3}}});
+  deck.schreiben("lauf.op2", datei.inhalt);
+  EXPECT_EQ(geometrie_aus_op2_datei(0, deck.pfad("lauf.op2")), 0);
+  EXPECT_EQ(geometrie_aus_op2_datei(0, deck.pfad("fehlt.op2")), 0);
+  geometrie_aus_op2_datei(1, deck.pfad("lauf.op2"));
+  EXPECT_EQ(knoten_anzahl(), 1);
+}
