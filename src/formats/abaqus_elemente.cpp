@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 #include <vector>
 
 #include "formats/abaqus_meldungen.h"
@@ -193,7 +194,7 @@ void pyramide_schreiben(const Elementpuffer& pyramide, int code, int* zaehler) {
 void negative_nummern_ersetzen() {
   int nummer = maximale_elementnummer_bestimmen();
   for (int e = 1; e <= element_anzahl(); ++e)
-    if (elementnummer_lesen(e) < 0) elementnummer_modifizieren(e, ++nummer);
+    if (elementnummer_lesen(e) < 0) elementnummer_modifizieren(e, nummer < std::numeric_limits<int>::max() ? ++nummer : nummer);
 }
 
 void elementblock_einlesen(int block, int* pyramidenknoten) {

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
-#include <memory>
 
 #include "platform/faeden.h"
 #include "solver/zerlegung.h"
@@ -81,30 +80,43 @@ void kachel_rueckwaerts(const Frontloesung& f, int j, Warten bereit) {
   dreieck(true, spalten, f.block(spalte, j), schritt, ziel, f.n);
 }
 
+// The factor of some consecutive fronts: where it stands, or read from the file into memory of the arena.
+struct Faktorstueck {
+  Zerlegung& z;
+  long long anfang, laenge;
+  double* werte;
+  bool gelesen = true;
+
+  Faktorstueck(Zerlegung& z, int von, int bis)
+      : z(z), anfang(z.baum.fronten[von].faktor), laenge(z.baum.fronten[bis].faktor - anfang) {
+    werte = z.ausgelagert ? z.reste.holen(laenge) : reinterpret_cast<double*>(z.faktor.anfang) + anfang;
+    if (z.ausgelagert) gelesen = hilfsdatei_lesen(z.datei, 8 * anfang, werte, 8 * laenge);
+  }
+  ~Faktorstueck() {
+    if (z.ausgelagert) z.reste.zurueckgeben(werte, laenge);
+  }
+  Faktorstueck(const Faktorstueck&) = delete;
+  Faktorstueck& operator=(const Faktorstueck&) = delete;
+
+  const double* ab(int front) const { return werte + (z.baum.fronten[front].faktor - anfang); }
+};
+
 struct Loesung {
-  const Zerlegung& z;
+  Zerlegung& z;
   int n;                                   // right-hand sides
   std::vector<double> x;                   // row * n
   std::vector<std::vector<double>> beitrag;  // what each subtree subtracts from the rows above it
   std::atomic<bool> fehler{false};
 
-  Loesung(const Zerlegung& z, int n) : z(z), n(n), x(z.freiheitsgrad.size() * n), beitrag(z.teilbaeume.size()) {}
+  Loesung(Zerlegung& z, int n) : z(z), n(n), x(z.freiheitsgrad.size() * n), beitrag(z.teilbaeume.size()) {}
 
   double* zeile(int platz) { return x.data() + static_cast<long long>(z.baum.stelle[platz]) * n; }
 
-  // The factor of fronts von to bis - 1, from the file when it is there.
-  const double* faktor(int von, int bis, std::unique_ptr<double[]>& puffer) {
-    const long long anfang = z.baum.fronten[von].faktor, laenge = z.baum.fronten[bis].faktor - anfang;
-    if (!z.ausgelagert) return reinterpret_cast<const double*>(z.faktor.anfang) + anfang;
-    puffer.reset(new double[static_cast<std::size_t>(laenge)]);
-    if (!hilfsdatei_lesen(z.datei, 8 * anfang, puffer.get(), 8 * laenge)) fehler = true;
-    return puffer.get();
-  }
-
-  Frontloesung front(int nummer, const double* faktor, std::vector<double>& unten) {
+  Frontloesung front(int nummer, const Faktorstueck& faktor, std::vector<double>& unten) {
+    if (!faktor.gelesen) fehler = true;
     const Front& f = z.baum.fronten[nummer];
     unten.assign(static_cast<std::size_t>(f.rest()) * n, 0.);
-    return {&f, Kacheln(f.spalten), Kacheln(f.rest()), faktor, zeile(f.anfang), unten.data(), n};
+    return {&f, Kacheln(f.spalten), Kacheln(f.rest()), faktor.ab(nummer), zeile(f.anfang), unten.data(), n};
   }
 
   // Calls f(values of the solution, values in `unten`, count) for each node below a front.
@@ -123,18 +135,17 @@ struct Loesung {
   void teilbaum_vorwaerts(int t) {
     const Teilbaum& baum = z.teilbaeume[t];
     const int ende = z.baum.fronten[baum.wurzel].ende;
-    std::unique_ptr<double[]> puffer;
-    const double* werte = faktor(baum.von, baum.wurzel + 1, puffer);
+    const Faktorstueck faktor(z, baum.von, baum.wurzel + 1);
     beitrag[t].assign(static_cast<std::size_t>(z.baum.fronten[baum.wurzel].rest()) * n, 0.);
     std::vector<int> oben;  // places above the subtree, and where they stand in the contribution
     std::vector<long long> stelle = {0};
-    untere_zeilen(baum.wurzel, nullptr, [&](int platz, double*, int w) {
+    untere_zeilen(baum.wurzel, beitrag[t].data(), [&](int platz, double*, int w) {
       oben.push_back(platz);
       stelle.push_back(stelle.back() + w);
     });
     std::vector<double> unten;
     for (int i = baum.von; i <= baum.wurzel; ++i) {
-      const Frontloesung f = front(i, werte + (z.baum.fronten[i].faktor - z.baum.fronten[baum.von].faktor), unten);
+      const Frontloesung f = front(i, faktor, unten);
       for (int k = 0; k < f.kacheln(); ++k) kachel_vorwaerts(f, k, [](int) {});
       std::ptrdiff_t o = 0;
       untere_zeilen(i, f.unten, [&](int platz, double* w, int anzahl) {
@@ -147,11 +158,10 @@ struct Loesung {
 
   void teilbaum_rueckwaerts(int t) {
     const Teilbaum& baum = z.teilbaeume[t];
-    std::unique_ptr<double[]> puffer;
-    const double* werte = faktor(baum.von, baum.wurzel + 1, puffer);
+    const Faktorstueck faktor(z, baum.von, baum.wurzel + 1);
     std::vector<double> unten;
     for (int i = baum.wurzel; i >= baum.von; --i) {
-      const Frontloesung f = front(i, werte + (z.baum.fronten[i].faktor - z.baum.fronten[baum.von].faktor), unten);
+      const Frontloesung f = front(i, faktor, unten);
       untere_zeilen(i, f.unten, [&](int platz, double* w, int anzahl) { std::copy_n(zeile(platz), anzahl, w); });
       for (int j = f.eigene.anzahl - 1; j >= 0; --j) kachel_rueckwaerts(f, j, [](int) {});
     }
@@ -176,8 +186,8 @@ struct Loesung {
     }
     std::vector<double> unten;
     for (const int i : z.obere) {
-      std::unique_ptr<double[]> puffer;
-      const Frontloesung f = front(i, faktor(i, i + 1, puffer), unten);
+      const Faktorstueck faktor(z, i, i + 1);
+      const Frontloesung f = front(i, faktor, unten);
       kacheln_gemeinsam(f.kacheln(), [&](int k, auto warten) { kachel_vorwaerts(f, k, warten); });
       untere_zeilen(i, f.unten, [&](int platz, double* w, int anzahl) { addieren(zeile(platz), w, anzahl); });
     }
@@ -186,8 +196,8 @@ struct Loesung {
   void obere_rueckwaerts() {
     std::vector<double> unten;
     for (auto i = z.obere.rbegin(); i != z.obere.rend(); ++i) {
-      std::unique_ptr<double[]> puffer;
-      const Frontloesung f = front(*i, faktor(*i, *i + 1, puffer), unten);
+      const Faktorstueck faktor(z, *i, *i + 1);
+      const Frontloesung f = front(*i, faktor, unten);
       untere_zeilen(*i, f.unten, [&](int platz, double* w, int anzahl) { std::copy_n(zeile(platz), anzahl, w); });
       const int letzte = f.eigene.anzahl - 1;
       kacheln_gemeinsam(letzte + 1, [&](int k, auto warten) {
@@ -208,7 +218,7 @@ struct Loesung {
 
 }  // namespace
 
-bool einsetzen(const Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand) {
+bool einsetzen(Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand) {
   std::vector<int> reihenfolge(z.teilbaeume.size());
   for (std::size_t t = 0; t < reihenfolge.size(); ++t) reihenfolge[t] = static_cast<int>(t);
   std::stable_sort(reihenfolge.begin(), reihenfolge.end(),

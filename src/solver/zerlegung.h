@@ -47,7 +47,7 @@ bool zerlegen(Zerlegung& z, const Blockmatrix& matrix, bool auslagern, const std
 
 // Right-hand sides `abstand` apart, each from entry 1 on. Pivots by degree of freedom from entry 1: those of the
 // factorisation (pivots_lesen), or what has been put in their place. false: the scratch file cannot be read.
-bool einsetzen(const Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand);
+bool einsetzen(Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand);
 void pivots_lesen(const Zerlegung& z, double* pivots);
 
 }  // namespace korvex
