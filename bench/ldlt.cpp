@@ -5,15 +5,17 @@
 // Best of several runs each, in turn, since other work on the machine disturbs both alike.
 #include <cblas.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 
-#include "../tests/solver/pruefmatrix.h"
 #include "platform/faeden.h"
 #include "platform/uhr.h"
 #include "solver/zerlegung.h"
+
+#include "../tests/solver/pruefmatrix.h"
 
 #ifdef KORVEX_CHOLMOD
 #include <suitesparse/cholmod.h>
@@ -120,6 +122,11 @@ void vergleichen(int nx, int ny, int nz) {
 }  // namespace
 
 int main(int anzahl, char** argumente) {
+  if (!std::getenv("OMP_WAIT_POLICY")) {  // read when the libraries are loaded: threads that spin would stall a shared machine
+    setenv("OMP_WAIT_POLICY", "passive", 1);
+    setenv("OMP_THREAD_LIMIT", anzahl > 1 ? argumente[1] : "64", 1);
+    execv("/proc/self/exe", argumente);
+  }
   openblas_set_num_threads(1);
   if (anzahl > 1) faeden_setzen(std::atoi(argumente[1]));
   if (anzahl > 4) {

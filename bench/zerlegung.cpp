@@ -2,6 +2,9 @@
 //
 //   bench_zerlegung [n]      default 60
 //
+//                              Elemente   nachher   Sekunden   gegen Anlegen
+//   halbieren                    216000   1728000       0.82           0.7
+//
 // The ratio compares each with the plain appending of the nodes and elements that stand in the model afterwards.
 #include <cmath>
 #include <cstdio>
@@ -87,7 +90,7 @@ void platte(int n) {
   }
 }
 
-// Every element from `erstes` on, each `schritt`-th one.
+// Every `schritt`-th element, and the border around them.
 void zerlegen(int key, int schritt, int teilung) {
   key_schreiben(key);
   const int anzahl = element_anzahl();

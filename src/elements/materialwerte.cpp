@@ -8,6 +8,7 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/material.h"
+#include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/text.h"
 
@@ -15,7 +16,11 @@ namespace korvex {
 
 namespace {
 
-std::vector<char> property_wird_optimiert;  // by property index
+std::vector<int> optimierung_je_property;  // type of the condition, 0 = none
+
+bool wird_optimiert(int property, int typ) {
+  return property < static_cast<int>(optimierung_je_property.size()) && optimierung_je_property[property] == typ;
+}
 
 // Sum of a node value over the element's shape functions at a point.
 template <class Wert>
@@ -88,20 +93,20 @@ double stuetzstellentemperatur(int dimension, const int* knoten, double xi, doub
 }
 
 void optimierte_properties_bestimmen() {
-  property_wird_optimiert.clear();
+  optimierung_je_property.assign(property_anzahl() + 1, 0);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    if (randbedingungstyp_lesen(i) != R_TOPOLOGIEOPTIMIERUNG) continue;
-    const int property = randbedingungen_lesen(i)[4];
-    if (property < 0) continue;
-    if (property >= static_cast<int>(property_wird_optimiert.size())) property_wird_optimiert.resize(property + 1);
-    property_wird_optimiert[property] = 1;
+    const int typ = randbedingungstyp_lesen(i);
+    if (typ != R_TOPOLOGIEOPTIMIERUNG && typ != R_RADIUSOPTIMIERUNG) continue;
+    const int property = randbedingungen_lesen(i)[typ == R_TOPOLOGIEOPTIMIERUNG ? 4 : 3];
+    if (property > 0 && property <= property_anzahl()) optimierung_je_property[property] = typ;
   }
 }
 
+bool radius_wird_optimiert(int property) { return wird_optimiert(property, R_RADIUSOPTIMIERUNG); }
+
 void materialmatrix_bei_topologie_optimierung(int dimension, int element, const int* knoten, double xi, double eta, double zeta,
                                               double* matrix) {
-  const int property = elementproperty_lesen(element);
-  if (property >= static_cast<int>(property_wird_optimiert.size()) || !property_wird_optimiert[property]) return;
+  if (!wird_optimiert(elementproperty_lesen(element), R_TOPOLOGIEOPTIMIERUNG)) return;
   const double s = interpolieren(dimension, knoten, xi, eta, zeta, knotenoptimierung);
   const int eintraege = dimension == 2 ? 25 : 36;
   for (int i = 0; i < eintraege; ++i) matrix[i] *= s + (1 - s) / 100;

@@ -7,30 +7,27 @@ namespace korvex {
 
 namespace {
 
-// With q = t t the turned vector is a(q) n + b(q) t x n + c(q) (t n) t, where a = cos |t|, b = sin |t| / |t| and
-// c = (1 - cos |t|) / q are the sums of (-q)^k / (2k + m)! for m = 0, 1, 2: smooth at rest, and with them their derivatives.
-struct Reihe {
-  double wert = 0, erste = 0, zweite = 0;  // derivatives by q
-};
-
-Reihe reihe(int m, double q) {
-  Reihe r;
-  double glied = m == 2 ? 0.5 : 1, ableitung = 0, kruemmung = 0;  // of (-q)^k / (2k + m)!, for k = 0
-  for (int k = 1; k < 4 || std::abs(kruemmung) > 1e-20; ++k) {
-    r.wert += glied;
-    r.erste += ableitung;
-    r.zweite += kruemmung;
-    const double teiler = -1. / ((2 * k + m) * (2 * k + m - 1));
-    kruemmung = teiler * (q * kruemmung + 2 * ableitung);
-    ableitung = teiler * (q * ableitung + glied);
-    glied *= teiler * q;
-  }
-  return r;
-}
-
+// The turned vector is a n + b t x n + c (t n) t, where a = cos |t|, b = sin |t| / |t| and c = (1 - cos |t|) / |t|^2 are
+// smooth functions of q = t t: the sums S(m) of (-q)^k / (2k + m)! for m = 0, 1, 2. They obey
+//   S(m) = 1 / m! - q S(m + 2),     d S(m) / dq = (m S(m + 2) - S(m + 1)) / 2
 struct Drehung {
-  Reihe a, b, c;
-  explicit Drehung(const Vektor& t) : a(reihe(0, punktprodukt(t, t))), b(reihe(1, punktprodukt(t, t))), c(reihe(2, punktprodukt(t, t))) {}
+  double S[7];
+
+  explicit Drehung(const Vektor& t) {
+    constexpr double kehrwerte[] = {1, 1, 1. / 2, 1. / 6, 1. / 24};  // 1 / m!
+    const double q = punktprodukt(t, t), winkel = std::sqrt(q);
+    if (q > 1) {
+      S[0] = std::cos(winkel);
+      S[1] = std::sin(winkel) / winkel;
+      for (int m = 0; m < 5; ++m) S[m + 2] = (kehrwerte[m] - S[m]) / q;
+      return;
+    }
+    S[5] = 1 / 120. * (1 - q / 42 * (1 - q / 72 * (1 - q / 110 * (1 - q / 156 * (1 - q / 210)))));
+    S[6] = 1 / 720. * (1 - q / 56 * (1 - q / 90 * (1 - q / 132 * (1 - q / 182 * (1 - q / 240)))));
+    for (int m = 4; m >= 0; --m) S[m] = kehrwerte[m] - q * S[m + 2];
+  }
+  double erste(int m) const { return (m * S[m + 2] - S[m + 1]) / 2; }  // derivatives by q
+  double zweite(int m) const { return (m * erste(m + 2) - erste(m + 1)) / 2; }
 };
 
 }  // namespace
@@ -44,12 +41,19 @@ Vektor direktorweg(const Vektor& n, const Vektor& t, bool endlich, double (*able
   const Drehung r(t);
   const Vektor txn = kreuzprodukt(t, n);
   const double tn = punktprodukt(t, n);
-  const Vektor nach_q = 2 * (r.a.erste * n + r.b.erste * txn + r.c.erste * tn * t);
+  const Vektor nach_q = 2 * (r.erste(0) * n + r.erste(1) * txn + r.erste(2) * tn * t);
   const double T[] = {t.x, t.y, t.z}, N[] = {n.x, n.y, n.z}, Q[] = {nach_q.x, nach_q.y, nach_q.z};
   for (int c = 0; c < 3; ++c)
     for (int k = 0; k < 3; ++k)
-      ableitung[c][k] = Q[c] * T[k] + r.b.wert * kreuz[c][k] + r.c.wert * (T[c] * N[k] + (c == k) * tn);
-  return (r.a.wert - 1) * n + r.b.wert * txn + r.c.wert * tn * t;
+      ableitung[c][k] = Q[c] * T[k] + r.S[1] * kreuz[c][k] + r.S[2] * (T[c] * N[k] + (c == k) * tn);
+  return (r.S[0] - 1) * n + r.S[1] * txn + r.S[2] * tn * t;
+}
+
+Vektor spinrichtung(const Vektor& d, const double (*ableitung)[3]) {
+  // The derivative J obeys J t = 0 for this direction t, and d J = 0 as d stays of length 1: its cofactors are d t'.
+  const Vektor x = vektor(ableitung[0]), y = vektor(ableitung[1]), z = vektor(ableitung[2]);
+  const Vektor t = d.x * kreuzprodukt(y, z) + d.y * kreuzprodukt(z, x) + d.z * kreuzprodukt(x, y);
+  return laenge(t) > 1e-9 ? 1 / laenge(t) * t : Vektor{};
 }
 
 void direktorkruemmung(const Vektor& n, const Vektor& t, const Vektor& kraft, double (*ableitung)[3]) {
@@ -57,14 +61,14 @@ void direktorkruemmung(const Vektor& n, const Vektor& t, const Vektor& kraft, do
   const Drehung r(t);
   const Vektor v = kreuzprodukt(n, kraft);
   const double u = punktprodukt(n, kraft), tv = punktprodukt(t, v), tn = punktprodukt(t, n), tk = punktprodukt(t, kraft);
-  const double erste = 2 * (r.a.erste * u + r.b.erste * tv + r.c.erste * tn * tk);
-  const double zweite = 4 * (r.a.zweite * u + r.b.zweite * tv + r.c.zweite * tn * tk);
-  const Vektor gemischt = 2 * (r.b.erste * v + r.c.erste * (tk * n + tn * kraft));
+  const double erste = 2 * (r.erste(0) * u + r.erste(1) * tv + r.erste(2) * tn * tk);
+  const double zweite = 4 * (r.zweite(0) * u + r.zweite(1) * tv + r.zweite(2) * tn * tk);
+  const Vektor gemischt = 2 * (r.erste(1) * v + r.erste(2) * (tk * n + tn * kraft));
   const double T[] = {t.x, t.y, t.z}, N[] = {n.x, n.y, n.z}, K[] = {kraft.x, kraft.y, kraft.z},
                G[] = {gemischt.x, gemischt.y, gemischt.z};
   for (int i = 0; i < 3; ++i)
     for (int k = 0; k < 3; ++k)
-      ableitung[i][k] = (i == k) * erste + zweite * T[i] * T[k] + T[i] * G[k] + G[i] * T[k] + r.c.wert * (N[i] * K[k] + K[i] * N[k]);
+      ableitung[i][k] = (i == k) * erste + zweite * T[i] * T[k] + T[i] * G[k] + G[i] * T[k] + r.S[2] * (N[i] * K[k] + K[i] * N[k]);
 }
 
 }  // namespace korvex

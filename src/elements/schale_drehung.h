@@ -13,6 +13,9 @@ namespace korvex {
 
 Vektor direktorweg(const Vektor& n, const Vektor& t, bool endlich, double (*ableitung)[3]);
 
+// The change of the rotation vector that only spins the turned director d about itself; 0 after a full turn.
+Vektor spinrichtung(const Vektor& d, const double (*ableitung)[3]);
+
 // Second derivatives of the product of `kraft` with the turned director.
 void direktorkruemmung(const Vektor& n, const Vektor& t, const Vektor& kraft, double (*ableitung)[3]);
 

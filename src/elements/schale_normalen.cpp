@@ -65,4 +65,9 @@ Vektor schalennormale(int knoten, const Vektor& eigene) {
   return (punktprodukt(summe, eigene) < 0 ? -1 : 1) / laenge(summe) * summe;
 }
 
+bool schale_ist_glatt(int knoten) {
+  const int g = knoten < static_cast<int>(erste_gruppe.size()) ? erste_gruppe[knoten] : 0;
+  return !g || !gruppen[g].naechste;
+}
+
 }  // namespace korvex

@@ -14,5 +14,6 @@ namespace korvex {
 
 void schalennormalen_bestimmen();
 Vektor schalennormale(int knoten, const Vektor& eigene);
+bool schale_ist_glatt(int knoten);  // all shells at the node share one normal
 
 }  // namespace korvex

@@ -24,12 +24,6 @@ Vektor flaechennormale(const Schalenelement& e, const Punkttabelle& t, int punkt
   return kreuzprodukt(g1, g2);
 }
 
-void eintragen(const Vektor& v, int stelle, double (&lage)[3][16]) {
-  lage[0][stelle] = v.x;
-  lage[1][stelle] = v.y;
-  lage[2][stelle] = v.z;
-}
-
 }  // namespace
 
 void schalenknoten_lesen(int element, Schalenelement* e) {
@@ -39,7 +33,7 @@ void schalenknoten_lesen(int element, Schalenelement* e) {
   e->knoten = elementknoten_lesen(element);
   e->anzahl = e->knoten[0];
   const Vektor ursprung = vektor(knotenkoordinaten(e->knoten[1]));  // small coordinates keep small strains exact
-  for (int k = 0; k < e->anzahl; ++k) eintragen(vektor(knotenkoordinaten(e->knoten[k + 1])) - ursprung, k, e->ruhe);
+  for (int k = 0; k < e->anzahl; ++k) lage_schreiben(vektor(knotenkoordinaten(e->knoten[k + 1])) - ursprung, k, e->ruhe);
 }
 
 void eigene_normalen_bestimmen(const Schalenelement& e, Vektor* normalen) {
@@ -53,22 +47,26 @@ void eigene_normalen_bestimmen(const Schalenelement& e, Vektor* normalen) {
   }
 }
 
+void schalenachse_bestimmen(Schalenelement* e) {
+  const Vektor mitte = flaechennormale(*e, schalen_punkttabelle(e->anzahl, 1), 0);
+  e->achse = flaechenachse(1 / laenge(mitte) * mitte);
+}
+
 void schalenelement_lesen(int element, bool endlich, Schalenelement* e) {
   schalenknoten_lesen(element, e);
   e->endlich = endlich;
   e->solid = false;
   double dicke = 0;
   schichten_durchlaufen(e->property, [&](const Schicht& s) { dicke += s.oben - s.unten; });
-  const Vektor mitte = flaechennormale(*e, schalen_punkttabelle(e->anzahl, 1), 0);
-  e->achse = flaechenachse(1 / laenge(mitte) * mitte);
+  schalenachse_bestimmen(e);
   Vektor normalen[8];
   eigene_normalen_bestimmen(*e, normalen);
   for (int k = 0; k < e->anzahl; ++k) {
     const Vektor direktor = schalennormale(e->knoten[k + 1], normalen[k]);
     const float* u = knotenberechnungsgroessen(e->knoten[k + 1]);
-    eintragen(direktor, e->anzahl + k, e->ruhe);
-    eintragen(vektor(u), k, e->weg);
-    eintragen(direktorweg(direktor, vektor(u + 3), endlich, e->drehung[k]), e->anzahl + k, e->weg);
+    lage_schreiben(direktor, e->anzahl + k, e->ruhe);
+    lage_schreiben(vektor(u), k, e->weg);
+    lage_schreiben(direktorweg(direktor, vektor(u + 3), endlich, e->drehung[k]), e->anzahl + k, e->weg);
     e->dicke[k] = dicke;
     e->temperatur[0][k] = e->temperatur[1][k] = temperatur_definiert() ? *knotentemperatur(e->knoten[k + 1]) : 0;
   }

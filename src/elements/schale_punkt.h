@@ -35,6 +35,7 @@ struct Schalenelement {
   double temperatur[2][8];  // at the bottom and at the top face, by node
   double dicke[8];          // by node
   Vektor achse;             // e1 of every point is this direction, laid into the surface
+  Vektor faser;             // axis 1 of the material of a solid
 };
 
 struct Schalenpunkt {
@@ -49,7 +50,7 @@ struct Schalenpunkt {
 };
 
 // Integration points in the surface.
-constexpr int schalenpunkte(int typ) { return typ > 200 ? 1 : typ == 103 || typ == 191 ? 3 : 4; }
+constexpr int schalenpunkte(int typ, int knoten) { return typ > 200 ? 1 : knoten % 3 == 0 ? 3 : 4; }
 
 // Node positions and displacements; rotations turn the directors, linearly or as finite rotations.
 void schalenelement_lesen(int element, bool endlich, Schalenelement* e);
@@ -57,7 +58,13 @@ void schalenelement_lesen(int element, bool endlich, Schalenelement* e);
 // Its first steps: nodes at rest, and the unit normals that the element has there by itself.
 void schalenknoten_lesen(int element, Schalenelement* e);
 void eigene_normalen_bestimmen(const Schalenelement& e, Vektor* normalen);
+void schalenachse_bestimmen(Schalenelement* e);
 
+inline void lage_schreiben(const Vektor& v, int stelle, double (&lage)[3][16]) {
+  lage[0][stelle] = v.x;
+  lage[1][stelle] = v.y;
+  lage[2][stelle] = v.z;
+}
 inline Vektor schalenort(const Schalenelement& e, int k) { return {e.ruhe[0][k], e.ruhe[1][k], e.ruhe[2][k]}; }
 inline Vektor schalendirektor(const Schalenelement& e, int k) { return schalenort(e, e.anzahl + k); }
 

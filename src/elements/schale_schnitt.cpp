@@ -58,14 +58,6 @@ int elastische_schicht_eintragen(const Schicht& schicht, double temperatur, cons
   return 1;
 }
 
-template <class F>
-void schichten_durchlaufen(const Schnittort& ort, F f) {
-  if (ort.dicke > 0)
-    f(Schicht{0, -ort.dicke / 2, ort.dicke / 2, 5, propertymaterial_lesen(ort.property), 0});
-  else
-    schichten_durchlaufen(ort.property, f);
-}
-
 struct Dickenpunkt {
   double z, gewicht, temperatur;
 };
@@ -73,8 +65,7 @@ Dickenpunkt dickenpunkt_bestimmen(const Schnittort& ort, const Schicht& s, int i
   double zeta, w;
   schale_stuetzstelle_normale(i, s.punkte, &zeta, &w);
   const double dicke = s.oben - s.unten, z = s.unten + (0.5 + zeta) * dicke;
-  const double oben = ort.dicke > 0 ? 0.5 + z / ort.dicke : 0;  // share of the top temperature
-  return {z, w * dicke, (1 - oben) * ort.temperatur[0] + oben * ort.temperatur[1]};
+  return {z, w * dicke, ort.temperatur_bei(z)};
 }
 
 }  // namespace
@@ -152,8 +143,8 @@ void schnittkraefte_bestimmen(const Schalenschnitt& schnitt, const double* dehnu
   }
 }
 
-int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld& feld, int punkt, const double* dehnung,
-                                  Schalenschnitt* schnitt, double* kraft) {
+int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld& feld, int punkt, bool fliessen,
+                                  const double* dehnung, Schalenschnitt* schnitt, double* kraft) {
   *schnitt = {};
   std::fill_n(kraft, 8, 0.);
   bool brauchbar = true;
@@ -164,7 +155,9 @@ int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld
       brauchbar &= schale_materialmatrix(s.material, s.winkel, temperatur, D) != 0;
       schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
       for (int r = 0; r < 5; ++r) mechanisch[r] = (r < 3 ? dehnung[r] + z * dehnung[3 + r] : dehnung[3 + r]) - waerme[r];
-      plastische_spannung<5>(s.material, temperatur, mechanisch, feld.punkt(punkt, s.nummer, i), D, spannung);
+      const Plastizitaetspunkt stand = feld.punkt(punkt, s.nummer, i);
+      for (int r = 0; r < 5 && !fliessen; ++r) mechanisch[r] -= stand.jetzt[1 + plastische_stelle<5>(r)];
+      plastische_spannung<5>(s.material, temperatur, mechanisch, fliessen ? stand : Plastizitaetspunkt{}, D, spannung);
       steifigkeit_eintragen(D, {w, w * z, w * z * z}, schnitt);
       for (int r = 0; r < 3; ++r) kraft[r] += w * spannung[r], kraft[3 + r] += w * z * spannung[r];
       for (int r = 3; r < 5; ++r) kraft[3 + r] += w * spannung[r];

@@ -5,7 +5,7 @@
 // A strain at height z above the middle is membrane + z * curvature. Strains and stresses of a material point are ordered
 // xx, yy, xy, xz, yz with engineering shear. A layer's material angle turns from e1 towards e2 of the frame.
 //
-//   const Schnittort ort = {property, dicke, {temperatur, temperatur}};
+//   const Schnittort ort = {property, {temperatur, temperatur}, 0, 0};
 //   Schalenschnitt s;
 //   schnitt_bestimmen(ort, &s);                          // once where nothing changes with the strains
 //   schnittkraefte_bestimmen(s, dehnung, kraft);
@@ -29,8 +29,13 @@ struct Schicht {
 
 struct Schnittort {
   int property;
-  double dicke;          // of a solid computed as a shell, which is one layer
   double temperatur[2];  // at the bottom and at the top
+  double dicke, winkel;  // of a solid computed as a shell, which is one layer; thickness 0: the property's layers hold
+
+  double temperatur_bei(double z) const {
+    const double oben = dicke > 0 ? 0.5 + z / dicke : 0;
+    return (1 - oben) * temperatur[0] + oben * temperatur[1];
+  }
 };
 
 struct Schalenschnitt {
@@ -48,9 +53,10 @@ void schale_stuetzstelle_normale(int i, int m, double* zeta, double* gewicht);
 int schnitt_bestimmen(const Schnittort& ort, Schalenschnitt* schnitt);
 void schnittkraefte_bestimmen(const Schalenschnitt& schnitt, const double* dehnung, double* kraft);
 
-// The section whose layers may yield: its tangent, its resultants, and new states at integration point `punkt`.
-int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld& feld, int punkt, const double* dehnung,
-                                  Schalenschnitt* schnitt, double* kraft);
+// The section at integration point `punkt` of an element with plastic states. fliessen: its layers yield and their states
+// move on, and the stiffness is the tangent; otherwise it answers elastically with the plastic strains it has.
+int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld& feld, int punkt, bool fliessen,
+                                  const double* dehnung, Schalenschnitt* schnitt, double* kraft);
 
 // Calls f(schicht) from the lowest layer up. Only a layered section has material and angle in its rows.
 template <class F>
@@ -68,6 +74,14 @@ void schichten_durchlaufen(int property, F f) {
     if (geschichtet) s.material = zeile[2], s.winkel = i2f(zeile + 3);
     f(s);
   }
+}
+
+template <class F>
+void schichten_durchlaufen(const Schnittort& ort, F f) {
+  if (ort.dicke > 0)
+    f(Schicht{0, -ort.dicke / 2, ort.dicke / 2, 5, propertymaterial_lesen(ort.property), ort.winkel});
+  else
+    schichten_durchlaufen(ort.property, f);
 }
 
 }  // namespace korvex

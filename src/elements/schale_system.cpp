@@ -1,9 +1,12 @@
 #include "elements/schale_system.h"
 
+#include <functional>
+
 #include "elements/materialwerte.h"
 #include "elements/schale_stabilisierung.h"
 #include "elements/strukturelement.h"
 #include "model/einstellungen.h"
+#include "model/matrizen.h"
 
 namespace korvex {
 
@@ -22,46 +25,62 @@ void enhancedmodes_bestimmen(const Schalenpunkt& mitte, const Schalenpunkt& p, c
   }
 }
 
-Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p) {
-  Schnittort ort = {e.property, 0, {0, 0}};
-  for (int k = 0; k < e.anzahl; ++k) {
-    for (int seite = 0; seite < 2; ++seite) ort.temperatur[seite] += p.n[k] * e.temperatur[seite][k];
-    if (e.solid) ort.dicke += p.n[k] * e.dicke[k];
-  }
-  return ort;
-}
-
-// Topology optimisation: the section of a point scales with its density.
-void dichte_anwenden(const Schalenelement& e, const double* xi, Schalenschnitt* schnitt) {
-  int knoten[9] = {e.anzahl};
-  std::copy_n(e.knoten + 1, e.anzahl, knoten + 1);
-  double anteil[25] = {1};
-  materialmatrix_bei_topologie_optimierung(2, e.element, knoten, xi[0], xi[1], 0, anteil);
-  for (int i = 0; i < 8; ++i) {
-    schnitt->waerme[i] *= anteil[0];
-    for (int j = 0; j < 8; ++j) schnitt->steifigkeit[i][j] *= anteil[0];
-  }
-}
-
-// What the sections of an element share.
+// The sections of an element at its integration points.
 struct Schnittgeber {
   const Schalenelement& e;
-  Plastizitaetsfeld feld;
+  const Plastizitaetsfeld& feld;
   bool ueberall_gleich = !e.solid && !temperatur_definiert() && !topologie_optimierung();
   bool vorhanden = false;
 
-  // Section and resultants at an integration point; 0 = no usable elastic values.
-  int bestimmen(int punkt, const Schalenpunkt& p, const double* dehnung, Schalenschnitt* schnitt, double* kraft) {
-    if (feld.erster) return plastischer_schnitt_bestimmen(schnittort_bestimmen(e, p), feld, punkt, dehnung, schnitt, kraft);
+  // Stiffness and resultants; 0 = no usable elastic values.
+  int bestimmen(int punkt, const Schalenpunkt& p, bool fliessen, const double* dehnung, Schalenschnitt* schnitt, double* kraft) {
+    const int stelle = feld.punkte == 1 ? 0 : punkt;
+    if (feld.erster)
+      return plastischer_schnitt_bestimmen(schnittort_bestimmen(e, p), feld, stelle, fliessen, dehnung, schnitt, kraft);
     if (!vorhanden || !ueberall_gleich) {
       if (!schnitt_bestimmen(schnittort_bestimmen(e, p), schnitt)) return 0;
-      if (topologie_optimierung()) dichte_anwenden(e, p.ansatz->punkte->xi[punkt], schnitt);
+      const double anteil = steifigkeitsanteil(e, p.ansatz->punkte->xi[punkt]);
+      for (double& wert : schnitt->waerme) wert *= anteil;
+      for (auto& zeile : schnitt->steifigkeit)
+        for (double& wert : zeile) wert *= anteil;
       vorhanden = true;
     }
     schnittkraefte_bestimmen(*schnitt, dehnung, kraft);
     return 1;
   }
 };
+
+// Amplitudes at which the enhanced modes of a four-node element are in equilibrium, its layers not yielding any further.
+void modenweg_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, double* weg) {
+  constexpr int m = schalenmoden;
+  const Schalenansatz& ansatz = schalenansatz(4, 4);
+  Schnittgeber geber{e, feld};
+  Schalenpunkt mitte, p;
+  Schalenschnitt schnitt;
+  double gleichungen[m][m + 1] = {};
+  schalenpunkt_bestimmen<4>(e, schalenansatz(4, 1), 0, &mitte);
+  for (int i = 0; i < 4; ++i) {
+    double dehnung[8], kraft[8];
+    Moden moden;
+    schalenpunkt_bestimmen<4>(e, ansatz, i, &p);
+    enhancedmodes_bestimmen(mitte, p, ansatz.punkte->xi[i], moden);
+    dehnung_bestimmen<4, 8>(e, dehnungszeilen_von<4>(p), dehnung);
+    geber.bestimmen(i, p, false, dehnung, &schnitt, kraft);
+    for (int a = 0; a < m; ++a)
+      for (int r = 0; r < 3; ++r) {
+        const double faktor = p.flaeche * moden[r][a];
+        gleichungen[a][m] -= faktor * kraft[r];
+        for (int q = 0; q < 3; ++q)
+          for (int b = 0; b < m; ++b) gleichungen[a][b] += faktor * schnitt.steifigkeit[r][q] * moden[q][b];
+      }
+  }
+  double_gaussgleichungssystem_loesen(m, gleichungen[0], weg);
+}
+
+void moden_hinzufuegen(const Moden& moden, const double* weg, double* dehnung) {
+  for (int r = 0; r < 3; ++r)
+    for (int m = 0; m < schalenmoden; ++m) dehnung[r] += moden[r][m] * weg[m];
+}
 
 // The strains are quadratic: their second derivatives are the rows of unit positions, the same for each coordinate.
 template <int N, int R, class Zeilen>
@@ -111,15 +130,17 @@ void dehnungen_summieren(const Schalenelement& e, double v, const double (&C)[R]
 }
 
 template <int N>
-void stabilisierung_summieren(const Schalenelement& e, const Schalenpunkt& mitte, const Schalenschnitt& schnitt, Schalensystem<N>* s) {
+void stabilisierung_summieren(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenpunkt& mitte,
+                              const Schalenschnitt& schnitt, Schalensystem<N>* s) {
+  constexpr int R = sanduhrdehnungen;
   Sanduhr sanduhr;
   reese_wriggers_schalenstabilisierung(e, mitte, schnitt, &sanduhr);
   const auto zeilen = [&](const double* lage, double* ziel, int schritt) { sanduhrzeilen<N>(sanduhr, mitte, lage, ziel, schritt); };
-  double dehnung[sanduhrdehnungen], kraft[sanduhrdehnungen] = {};
-  dehnung_bestimmen<N, sanduhrdehnungen>(e, zeilen, dehnung);
-  for (int r = 0; r < sanduhrdehnungen; ++r)
-    for (int q = 0; q < sanduhrdehnungen; ++q) kraft[r] += sanduhr.steifigkeit[r][q] * dehnung[q];
-  dehnungen_summieren<N, sanduhrdehnungen>(e, 1, sanduhr.steifigkeit, kraft, nullptr, zeilen, s);
+  double dehnung[R], gegenkraft[R] = {}, kraft[R];
+  dehnung_bestimmen<N, R>(e, zeilen, dehnung);
+  stabilisierungskraft_eintragen(feld, R, sanduhr.steifigkeit[0], dehnung, gegenkraft);
+  std::transform(gegenkraft, gegenkraft + R, kraft, std::negate());
+  dehnungen_summieren<N, R>(e, 1, sanduhr.steifigkeit, kraft, nullptr, zeilen, s);
 }
 
 // Gauss elimination of the enhanced modes from the last one up, in the upper triangle, which is then mirrored.
@@ -142,6 +163,25 @@ void moden_eliminieren(Schalensystem<N>* s) {
 
 }  // namespace
 
+Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p) {
+  Schnittort ort = {e.property, {0, 0}, 0, 0};
+  for (int k = 0; k < e.anzahl; ++k) {
+    for (int seite = 0; seite < 2; ++seite) ort.temperatur[seite] += p.n[k] * e.temperatur[seite][k];
+    if (e.solid) ort.dicke += p.n[k] * e.dicke[k];
+  }
+  if (e.solid) ort.winkel = std::atan2(punktprodukt(e.faser, p.e2), punktprodukt(e.faser, p.e1)) * 180 / M_PI;
+  return ort;
+}
+
+double steifigkeitsanteil(const Schalenelement& e, const double* xi) {
+  if (!topologie_optimierung()) return 1;
+  int knoten[9] = {e.anzahl};
+  std::copy_n(e.knoten + 1, e.anzahl, knoten + 1);
+  double matrix[25] = {1};
+  materialmatrix_bei_topologie_optimierung(2, e.element, knoten, xi[0], xi[1], 0, matrix);
+  return matrix[0];
+}
+
 template <int N>
 bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizitaetsfeld& feld, Schalensystem<N>* system) {
   const Schalenansatz& ansatz = schalenansatz(N, punkte);
@@ -150,20 +190,43 @@ bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizi
   Schalenschnitt schnitt;
   const auto fehler = [&](std::string_view grund) { return elementfehler(e.element, grund), false; };
   if (!schalenpunkt_bestimmen<N>(e, schalenansatz(N, 1), 0, &mitte)) return fehler(element_entartet);
+  // The modes start from rest and are found with the displacements; only a law that is not linear needs them beforehand.
+  const bool mit_moden = N == 4 && punkte > 1;
+  double weg[schalenmoden] = {};
+  if (mit_moden && (e.endlich || feld.erster)) modenweg_bestimmen(e, feld, weg);
   for (int i = 0; i < punkte; ++i) {
     double dehnung[8], kraft[8];
     if (!schalenpunkt_bestimmen<N>(e, ansatz, i, &p) || !(punktprodukt(p.normale, mitte.normale) > 0)) return fehler(element_entartet);
     dehnung_bestimmen<N, 8>(e, dehnungszeilen_von<N>(p), dehnung);
-    if (!geber.bestimmen(i, p, dehnung, &schnitt, kraft)) return fehler(ohne_elastizitaet);
     Moden moden;
-    const bool mit_moden = N == 4 && punkte > 1;
-    if (mit_moden) enhancedmodes_bestimmen(mitte, p, ansatz.punkte->xi[i], moden);
+    if (mit_moden) {
+      enhancedmodes_bestimmen(mitte, p, ansatz.punkte->xi[i], moden);
+      moden_hinzufuegen(moden, weg, dehnung);
+    }
+    if (!geber.bestimmen(i, p, true, dehnung, &schnitt, kraft)) return fehler(ohne_elastizitaet);
     dehnungen_summieren<N, 8>(e, p.flaeche, schnitt.steifigkeit, kraft, mit_moden ? &moden : nullptr, dehnungszeilen_von<N>(p), system);
   }
   if constexpr (N <= 4)
-    if (punkte == 1) stabilisierung_summieren<N>(e, mitte, schnitt, system);
+    if (punkte == 1) stabilisierung_summieren<N>(e, feld, mitte, schnitt, system);
   moden_eliminieren<N>(system);
   return true;
+}
+
+void schalendehnung_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, int regel, int punkt, Schalenpunkt* p,
+                              double* dehnung) {
+  const Schalenansatz& ansatz = schalenansatz(e.anzahl, regel);
+  mit_schalenknoten(e.anzahl, [&]<int N>() {
+    schalenpunkt_bestimmen<N>(e, ansatz, punkt, p);
+    dehnung_bestimmen<N, 8>(e, dehnungszeilen_von<N>(*p), dehnung);
+  });
+  if (e.anzahl != 4) return;
+  Schalenpunkt mitte;
+  Moden moden;
+  double weg[schalenmoden];
+  schalenpunkt_bestimmen<4>(e, schalenansatz(4, 1), 0, &mitte);
+  enhancedmodes_bestimmen(mitte, *p, ansatz.punkte->xi[punkt], moden);
+  modenweg_bestimmen(e, feld, weg);
+  moden_hinzufuegen(moden, weg, dehnung);
 }
 
 template bool schalensystem_bestimmen<3>(const Schalenelement&, int, const Plastizitaetsfeld&, Schalensystem<3>*);

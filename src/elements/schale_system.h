@@ -23,8 +23,14 @@ struct Schalensystem {
 template <int N>
 bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizitaetsfeld& feld, Schalensystem<N>* system);
 
-// Strains of the mid-surface at a point of the table. With four nodes they contain the enhanced modes: a strip bends in its
-// plane without the false stresses of a bilinear displacement.
-void schalendehnung_bestimmen(const Schalenelement& e, const Punkttabelle& t, int punkt, Schalenpunkt* p, double* dehnung);
+// Strains of the mid-surface at a point of one of the element's tables. With four nodes they contain the enhanced modes: a
+// strip bends in its plane without the false stresses of a bilinear displacement.
+void schalendehnung_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, int regel, int punkt, Schalenpunkt* p,
+                              double* dehnung);
+
+Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p);
+
+// Topology optimisation: share of its stiffness that the material keeps at a point; otherwise 1.
+double steifigkeitsanteil(const Schalenelement& e, const double* xi);
 
 }  // namespace korvex

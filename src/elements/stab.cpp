@@ -27,7 +27,8 @@ struct Stab {
   Vektor achse;  // from the first node to the second, length 1
 };
 
-Stab stab_lesen(int element) {
+// verschiebungen: six values per node, of which the first three count.
+Stab stab_lesen(int element, double temperatur, const double* verschiebungen) {
   const int* knoten = elementknoten_lesen(element);
   const int property = elementproperty_lesen(element);
   const int* werte = propertywerte_lesen(property);
@@ -38,10 +39,16 @@ Stab stab_lesen(int element) {
   const Vektor stab = vektor(knotenkoordinaten(knoten[2])) - vektor(knotenkoordinaten(knoten[1]));
   s.laenge = laenge(stab);
   s.achse = 1 / s.laenge * stab;
-  const Vektor verschiebung = vektor(knotenberechnungsgroessen(knoten[2])) - vektor(knotenberechnungsgroessen(knoten[1]));
-  s.dehnung = punktprodukt(verschiebung, s.achse) / s.laenge;
-  s.temperatur = stuetzstellentemperatur(1, knoten, 0.5, 0, 0);
+  s.dehnung = punktprodukt(vektor(verschiebungen + 6) - vektor(verschiebungen), s.achse) / s.laenge;
+  s.temperatur = temperatur;
   return s;
+}
+
+Stab stab_lesen(int element) {
+  const int* knoten = elementknoten_lesen(element);
+  double verschiebungen[12];
+  for (int k = 0; k < 2; ++k) std::copy_n(knotenberechnungsgroessen(knoten[k + 1]), 3, verschiebungen + 6 * k);
+  return stab_lesen(element, stuetzstellentemperatur(1, knoten, 0.5, 0, 0), verschiebungen);
 }
 
 // Neo-Hooke bar, free sideways: W = C10 (J^(-2/3) I1 - 3) + (J - 1)^2 / D1 with I1 = l^2 + 2 m^2, J = l m^2 for the
@@ -126,6 +133,15 @@ void zugstab_elementergebnisse(int, int, int element, float* werte) {
   if (s.nur_druck && s.dehnung > 0) spannung = 0;
   std::fill_n(werte, 6, 0.f);
   if (std::abs(spannung) >= 1e-9) werte[0] = static_cast<float>(spannung);
+}
+
+void zugstab_innere_kraefte(int element, double temperatur, const double* verschiebungen, float* kraefte) {
+  std::fill_n(kraefte, 12, 0.f);
+  const Stab s = stab_lesen(element, temperatur, verschiebungen);
+  if (!(s.laenge > 0) || (s.nur_druck && s.dehnung > 0)) return;
+  double spannung = 0, modul = 0;
+  stabspannung(s, {}, &spannung, &modul);
+  kraefte[0] = kraefte[1] = static_cast<float>(s.flaeche * spannung);
 }
 
 void zugstab_materialmatrix(int material, double temperatur, double* werte) {

@@ -15,6 +15,9 @@ void zugstab_steifigkeit(int element, double* matrix, double* vektor);
 void zugstab_masse(int element, double* matrix);  // always lumped
 void zugstab_elementergebnisse(int art, int nummer, int element, float* werte);
 
+// Axial force at both ends, from the six displacements of each node; ten zeros follow. Plastic strains are not known here.
+void zugstab_innere_kraefte(int element, double temperatur, const double* verschiebungen, float* kraefte);
+
 void zugstab_materialmatrix(int material, double temperatur, double* werte);      // E; for a neo-Hooke material C10 and D1
 int zugstab_temperaturdehnung(int material, double temperatur, double* dehnung);  // 1 = there is one
 

@@ -1,15 +1,16 @@
 #include "elements/strukturelement.h"
 
-#include <algorithm>
 #include <array>
 #include <mutex>
 #include <string>
 
+#include "elements/balken.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/punktmasse.h"
 #include "elements/schale.h"
 #include "elements/schale_normalen.h"
+#include "elements/schale_solid.h"
 #include "elements/stab.h"
 #include "elements/volumen.h"
 #include "model/element.h"
@@ -24,29 +25,8 @@ std::mutex fehlersperre;
 int fehlerelement = 0;  // 0 = none so far
 std::string fehlergrund;
 
-void matrix_leeren(int element, double* matrix) {
-  const int n = elementknoten_lesen(element)[0] * strukturfreiheitsgrade(elementtyp_lesen(element));
-  std::fill_n(matrix, n * n, 0.);
-}
-
-// Element families that are not computed yet: the run ends with an error instead of a wrong result.
-void fehlende_steifigkeit(int element, double* matrix, double* vektor) {
-  matrix_leeren(element, matrix);
-  std::fill_n(vektor, elementvektor_woerter, 0.);
-  elementfehler(element, "der Elementtyp " + std::to_string(elementtyp_lesen(element)) + " wird noch nicht unterstuetzt");
-}
-
-void fehlende_masse(int element, double* matrix) {
-  double vektor[elementvektor_woerter];
-  fehlende_steifigkeit(element, matrix, vektor);
-}
-
 void solid_oder_schale(int element, double* matrix, double* vektor) {
-  const bool als_schale = propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE;
-  if (!als_schale) return solid_steifigkeit(element, matrix, vektor);
-  matrix_leeren(element, matrix);
-  std::fill_n(vektor, elementvektor_woerter, 0.);
-  elementfehler(element, "INTERNAL SHELL wird noch nicht unterstuetzt");
+  (ist_solid_als_schale(element) ? solid_als_schale_steifigkeit : solid_steifigkeit)(element, matrix, vektor);
 }
 
 void schale_steifigkeit(int element, double* matrix, double* vektor) {
@@ -64,8 +44,8 @@ constexpr int groesster_typ = 212;
 constexpr auto elementfamilie = [] {
   std::array<Elementfamilie, groesster_typ + 1> f{};
   f[101] = {zugstab_steifigkeit, zugstab_masse};
-  f[102] = {fehlende_steifigkeit, fehlende_masse};
-  for (const int typ : {103, 104, 105, 191, 203, 204}) f[typ] = {schale_steifigkeit, fehlende_masse};
+  f[102] = {balken_steifigkeit, balken_masse};
+  for (const int typ : {103, 104, 105, 191, 203, 204}) f[typ] = {schale_steifigkeit, schale_masse};
   for (const int typ : {106, 107, 110, 113}) f[typ] = {solid_steifigkeit, solid_masse};
   for (const int typ : {109, 112, 212}) f[typ] = {solid_oder_schale, solid_masse};
   f[199] = {massenelement_steifigkeit, massenelement_masse};

@@ -40,7 +40,6 @@ void struktur_massenmatrix_erzeugen(int element, double* matrix);
 void elementfehler(int element, std::string_view grund);
 constexpr std::string_view element_entartet = "seine Form ist entartet (Jacobi-Determinante <= 0)";
 constexpr std::string_view ohne_elastizitaet = "sein Material hat keine brauchbaren elastischen Werte";
-constexpr std::string_view ohne_plastizitaet = "Plastizitaet wird noch nicht unterstuetzt";
 int elementfehler_melden();  // 0 = none; 1 = one ERROR with the element's number stands in the log
 
 }  // namespace korvex

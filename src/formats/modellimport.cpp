@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "formats/abaqus.h"
+#include "formats/ansys.h"
 #include "formats/bof_datei.h"
 #include "formats/fremddatei.h"
 #include "formats/nastran.h"
@@ -38,6 +39,7 @@ struct Leser {
 constexpr Leser leser[] = {
     {FORMAT_ABAQUS, eingabedatei_lesen},
     {FORMAT_NASTRAN, nastrandaten_einlesen},
+    {FORMAT_ANSYS, ansysdaten_einlesen},
 };
 
 struct Kennzeichen {

@@ -63,7 +63,7 @@ void grids_lesen(const Elementkarte& karte, const Kartenfelder& f, std::vector<i
 int elementproperty(Nummernverzeichnis& properties, const Kartenfelder& f, int typ) {
   const int eigene = fremdganzzahl(f[1]);
   const int nummer = f[2].empty() && properties.contains(eigene) ? eigene : fremdganzzahl(f[2]);
-  const auto [eintrag, neu] = properties.emplace(nummer, 0);
+  const auto [eintrag, neu] = properties.try_emplace(nummer);
   if (neu) eintrag->second = zusatzproperty_bestimmen(typ, nummer);
   return eintrag->second;
 }

@@ -96,24 +96,23 @@ struct Ebene {
 // The first line and the first one that runs in another direction. Lines without length have none.
 bool ebene_bestimmen(Ebene& ebene) {
   constexpr double parallel = 0.9999;
-  int linien = 0;
+  int achsen = 0;  // found so far
   markierte_linien_besuchen([&](int a, int b) {
-    const Vektor richtung = ort(b) - ort(a);
-    const double l = laenge(richtung);
-    if (linien == 2 || !(l > 0)) return;
-    const Vektor d = 1 / l * richtung;
-    if (linien == 0) {
+    const Vektor linie = ort(b) - ort(a);
+    if (achsen == 2 || !(laenge(linie) > 0)) return;
+    const Vektor richtung = 1 / laenge(linie) * linie;
+    if (achsen == 0) {
       ebene.ursprung = ort(a);
-      ebene.s = d;
-      linien = 1;
-    } else if (std::abs(punktprodukt(ebene.s, d)) < parallel) {
-      const Vektor n = kreuzprodukt(ebene.s, d);
+      ebene.s = richtung;
+      achsen = 1;
+    } else if (std::abs(punktprodukt(ebene.s, richtung)) < parallel) {
+      const Vektor n = kreuzprodukt(ebene.s, richtung);
       ebene.normale = 1 / laenge(n) * n;
       ebene.t = kreuzprodukt(ebene.normale, ebene.s);
-      linien = 2;
+      achsen = 2;
     }
   });
-  return linien == 2;
+  return achsen == 2;
 }
 
 void ebene_eintragen(const Ebene& ebene, float* ziel) {
@@ -131,6 +130,9 @@ std::vector<int> offene_knoten() {
     if (linien[k] && linien[k] != 2) offene.push_back(k);
   return offene;
 }
+
+// 1 + q + ... + q^(n - 1), where q = e^l
+double geometrische_summe(int n, double l) { return l == 0 ? n : std::expm1(n * l) / std::expm1(l); }
 
 }  // namespace
 
@@ -226,15 +228,14 @@ int ebene_flaeche_lineinzug_geschlossen(int* anzahl, float* ziel) {
 
 float verzerrungsfaktor(int c, int n, float verzerrung) {
   if (n == 1 || c == n) return 1;
-  const bool symmetrisch = verzerrung < 0;
-  const int stufen = symmetrisch ? (n - 1) / 2 : n - 1;
-  const double q = verzerrung == 0 || stufen == 0 ? 1 : std::pow(std::abs(double{verzerrung}), 1. / stufen);
-  double summe = 0, bis_c = 0;
-  for (int k = 1; k <= n; ++k) {
-    summe += std::pow(q, symmetrisch ? stufen - std::min(k - 1, n - k) : k - 1);
-    if (k <= c) bis_c = summe;
-  }
-  return static_cast<float>(bis_c / summe);
+  const int stufen = verzerrung < 0 ? (n - 1) / 2 : n - 1;
+  const double l = verzerrung == 0 || stufen == 0 ? 0 : std::log(std::abs(double{verzerrung})) / stufen;
+  if (verzerrung >= 0) return static_cast<float>(geometrische_summe(c, l) / geometrische_summe(n, l));
+
+  // Both halves run from their end to the middle, where an odd number of parts has a single one.
+  if (2 * c > n) return 1 - verzerrungsfaktor(n - c, n, verzerrung);
+  const double mitte = n % 2 ? std::exp(-stufen * l) : 0;
+  return static_cast<float>(geometrische_summe(c, -l) / (2 * geometrische_summe((n + 1) / 2, -l) - mitte));
 }
 
 }  // namespace korvex

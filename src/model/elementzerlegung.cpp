@@ -7,6 +7,7 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementbau.h"
+#include "model/elementumbau.h"
 #include "model/knoten.h"
 #include "model/nummerierung.h"
 #include "model/topologie.h"
@@ -87,7 +88,7 @@ constexpr Halbierung halbierungen[] = {
 Teile teile_lesen(const Halbierung& halbierung, int teilung) { return teilung ? halbierung.teile : halbierung.flache_teile; }
 
 bool braucht(Teile teile, int stelle) {
-  return std::ranges::any_of(teile, [=](const Teil& teil) { return std::ranges::find(teil.knoten, stelle) != std::end(teil.knoten); });
+  return std::ranges::any_of(teile, [=](const Teil& teil) { return std::ranges::count(teil.knoten, stelle) > 0; });
 }
 
 // ---- layers
@@ -187,6 +188,7 @@ void drehen(int element, int kante) {
 // The nodes that cut an edge stand one behind the other, from its smaller corner to the larger one. The pair in this order
 // leads to the first of them, in the other order to the last: an edge may have been cut into another number of parts.
 int schichtknoten_bestimmen(int anfang, int ende, int teilung, float verzerrung, int* knotennummer) {
+  if (anfang == ende) return anfang;
   const auto [kleiner, groesser] = std::minmax({anfang, ende});
   const int vorhandener = zwischenknoten_bestimmen(kleiner, groesser);
   if (vorhandener && zwischenknoten_bestimmen(groesser, kleiner) == vorhandener + teilung - 2) return vorhandener;
@@ -217,7 +219,7 @@ void schichten_anlegen(const Schichtung& schichtung, int element, const int* pun
   const Eltern eltern(element);
   const auto schnittknoten = [&](int kante, int schnitt) {
     const int anfang = eltern.knoten[schichtung.kante[kante][0]], ende = eltern.knoten[schichtung.kante[kante][1]];
-    if (schnitt == 0) return anfang;
+    if (schnitt == 0 || anfang == ende) return anfang;
     if (schnitt == teilung) return ende;
     return punkte[kante + 1] + (anfang < ende ? schnitt : teilung - schnitt) - 1;
   };
@@ -245,7 +247,8 @@ void zwischenknoten_ermitteln(int element, int* punkte, int teilung, float verze
   const Halbierung* halbierung = zeile_suchen(halbierungen, element);
   const Schichtung* schichtung = zeile_suchen(schichtungen, element);
   punkte[0] = 0;
-  if (halbieren() && halbierung) halbierungspunkte_ermitteln(*halbierung, element, punkte, teilung, knotennummer);
+  if (halbieren() && halbierung && !element_ist_degeneriert(element))
+    halbierungspunkte_ermitteln(*halbierung, element, punkte, teilung, knotennummer);
   if (!halbieren() && schichtung && teilung > 1)
     schichtpunkte_ermitteln(*schichtung, element, punkte, teilung, verzerrung, kante, knotennummer);
 }
@@ -280,6 +283,7 @@ int mittelknoten_bestimmen(int anzahl, const int* ecken, int* knotennummer) {
   const int kleinste = static_cast<int>(std::min_element(ecken, ecken + anzahl) - ecken);
   const int ecke = ecken[kleinste], gegenueber = ecken[(kleinste + anzahl / 2) % anzahl];
   const bool gemeinsam = anzahl <= 4;
+  if (anzahl == 2 && ecke == gegenueber) return ecke;
   if (const int vorhandener = gemeinsam ? zwischenknoten_bestimmen(ecke, gegenueber) : 0) return vorhandener;
   Vektor summe{0, 0, 0};
   for (int i = 0; i < anzahl; ++i) summe = summe + ort(ecken[i]);

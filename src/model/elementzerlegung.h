@@ -16,8 +16,8 @@ namespace korvex {
 constexpr int HALBIEREN = 32130;  // dialog key
 
 // Divides the element and marks it with GEWAEHLT; its parts take the next numbers. It stays as it is, unmarked, when its
-// type has no division (quadratic types, pyramids and masses; for layers all but quadrilaterals, wedges and hexahedra) or
-// when there would be fewer than two layers.
+// type has no division (quadratic types, pyramids and masses; for layers all but quadrilaterals, wedges and hexahedra), when
+// it is to be halved and names a node twice, or when there would be fewer than two layers.
 //
 //   kante 1 cuts the edges along 1-2, 2 those along 2-3, 3 those along 1-5; a wedge is always cut along 1-4. The last layer
 //   is `verzerrung` times as thick as the first.

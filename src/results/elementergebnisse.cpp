@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "elements/balken.h"
 #include "elements/stab.h"
 #include "elements/strukturelement.h"
 #include "elements/volumen.h"
@@ -90,6 +91,7 @@ void elementspannungen_zuweisen(int art, int, int punkt, int element, float* wer
   const int typ = elementtyp(element);
   std::fill_n(werte, elementergebnis_woerter, 0.f);
   if (typ == 101) zugstab_elementergebnisse(art, punkt, element, werte);
+  if (typ == 102) balken_elementergebnisse(art, punkt, element, werte);
   if (ist_solid(typ)) solid_elementergebnisse(art, punkt, element, werte);
   if (berechnungsart() == random_response) std::transform(werte, werte + 6, werte, quadrat);
 }

@@ -19,16 +19,18 @@ constexpr int breite_maximal = 10;  // degrees of freedom of a node
 
 // Rows of one node, columns of another, without gaps.
 struct Block {
-  int zeilen = 0, spalten = 0;
+  int zeilen, spalten;
   std::array<double, breite_maximal * breite_maximal> w;
 
+  Block(int zeilen, int spalten) : zeilen(zeilen), spalten(spalten) { std::fill_n(w.begin(), zeilen * spalten, 0.); }
   double& operator()(int i, int j) { return w[i * spalten + j]; }
   double operator()(int i, int j) const { return w[i * spalten + j]; }
+  bool leer() const { return std::all_of(w.begin(), w.begin() + zeilen * spalten, [](double x) { return x == 0; }); }
 };
 
 // T' A, and A T, with T as it stands in the list of replacements.
 Block links_ersetzen(const double* T, int spalten, const Block& A) {
-  Block b{spalten, A.spalten, {}};
+  Block b(spalten, A.spalten);
   for (int r = 0; r < A.zeilen; ++r, T += spalten)
     for (int i = 0; i < spalten; ++i)
       if (const double t = T[i]; t != 0)
@@ -36,7 +38,7 @@ Block links_ersetzen(const double* T, int spalten, const Block& A) {
   return b;
 }
 Block rechts_ersetzen(const Block& A, const double* T, int spalten) {
-  Block b{A.zeilen, spalten, {}};
+  Block b(A.zeilen, spalten);
   for (int r = 0; r < A.spalten; ++r, T += spalten)
     for (int j = 0; j < spalten; ++j)
       if (const double t = T[j]; t != 0)
@@ -46,14 +48,9 @@ Block rechts_ersetzen(const Block& A, const double* T, int spalten) {
 
 // ---- Blocks of the matrix. That of (i, k) is stored with the higher node's rows, a node's own as a packed triangle.
 
-// Takes the block out; false when there was nothing in it.
-bool block_entnehmen(double* ort, int i, int k, Block& b) {
-  b = {knotenfreiheitsgradanzahl(i), knotenfreiheitsgradanzahl(k), {}};
-  bool belegt = false;
-  const auto wert = [&] {
-    belegt |= *ort != 0;
-    return std::exchange(*ort++, 0.);
-  };
+Block block_entnehmen(double* ort, int i, int k) {
+  Block b(knotenfreiheitsgradanzahl(i), knotenfreiheitsgradanzahl(k));
+  const auto wert = [&] { return std::exchange(*ort++, 0.); };
   if (i == k) {
     for (int r = 0; r < b.zeilen; ++r)
       for (int c = 0; c <= r; ++c) b(r, c) = b(c, r) = wert();
@@ -64,7 +61,7 @@ bool block_entnehmen(double* ort, int i, int k, Block& b) {
     for (int c = 0; c < b.spalten; ++c)
       for (int r = 0; r < b.zeilen; ++r) b(r, c) = wert();
   }
-  return belegt;
+  return b;
 }
 
 // The shorter row is searched: whoever carries a large rigid part has a long one.
@@ -75,7 +72,9 @@ double* block_suchen(double* matrix, int i, int k) {
   return eintrag ? matrix + std::abs(grafadresse_lesen()[eintrag]) : nullptr;
 }
 
+// False when the graph lacks the link.
 bool block_addieren(double* matrix, int i, int k, const Block& b, bool gespiegelt) {
+  if (b.leer()) return true;
   double* ort = block_suchen(matrix, i, k);
   if (!ort) return false;
   if (i == k) {  // the mirror block falls onto the same place
@@ -108,6 +107,7 @@ bool block_verteilen(const Schritt& s, double* matrix, std::size_t i, int k, con
   bool vorhanden = true;
   for (std::size_t p = s.e.anfang[i]; p < s.e.anfang[i + 1]; ++p) {
     const Block links = links_ersetzen(s.T(p), s.breite(p), A);
+    if (links.leer()) continue;
     const std::size_t nachbar = s.stelle[k];
     if (!nachbar) vorhanden &= block_addieren(matrix, s.e.partner[p], k, links, true);
     for (std::size_t q = nachbar ? s.e.anfang[nachbar - 1] : 0; q < (nachbar ? s.e.anfang[nachbar] : 0); ++q)
@@ -119,13 +119,12 @@ bool block_verteilen(const Schritt& s, double* matrix, std::size_t i, int k, con
 
 void zeile_ersetzen(const Schritt& s, double* matrix, std::size_t i) {
   const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen(), knoten = s.e.knoten[i];
-  Block A;
   bool vorhanden = true;
   for (int e = zeiger[knoten]; e < zeiger[knoten + 1]; ++e) {
     const int k = feld[e];
-    const bool schon_ersetzt = s.stelle[k] && k < knoten;
-    if (!schon_ersetzt && block_entnehmen(matrix + std::abs(grafadresse_lesen()[e]), knoten, k, A))
-      vorhanden &= block_verteilen(s, matrix, i, k, A);
+    if (s.stelle[k] && k < knoten) continue;  // done from there
+    const Block A = block_entnehmen(matrix + std::abs(grafadresse_lesen()[e]), knoten, k);
+    if (!A.leer()) vorhanden &= block_verteilen(s, matrix, i, k, A);
   }
   if (!vorhanden) berechnung_fehler(FEHLER, formatiert("Fehler bei der Schurzerlegung am Knoten %i", knotennummer_lesen(knoten)));
 }

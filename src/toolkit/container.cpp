@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "platform/fenster.h"
 #include "platform/gl.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/opengl.h"
@@ -96,12 +97,14 @@ void balken_zeichnen(const Balken& b, int bedienung) {
 
 void balken_zeichnen(int n) {
   const Element& e = element(n);
+  const Rechteck r = kwElementposition_bestimmen(n), vorher = schirm().ausschnitt;
+  schirm().ausschnitt = schnittmenge(vorher, r);  // it may be smaller than its bars
   kwLinieneigenschaften(1);
   for (const int richtung : {0, 1}) balken_zeichnen(balken(n, richtung), e.wort[BEDIENUNG]);
-  if (e.wort[DAUMEN_X] <= 0 || e.wort[DAUMEN_Y] <= 0) return;
-  const Rechteck r = kwElementposition_bestimmen(n);
   kwVordergrund(255, 255, 255);
-  kwViereck(1, r.x + r.breite - balkenbreite, r.y + r.hoehe - balkenbreite, balkenbreite, balkenbreite);
+  if (e.wort[DAUMEN_X] > 0 && e.wort[DAUMEN_Y] > 0)
+    kwViereck(1, r.x + r.breite - balkenbreite, r.y + r.hoehe - balkenbreite, balkenbreite, balkenbreite);
+  schirm().ausschnitt = vorher;
 }
 
 // Width and height of what the container holds.

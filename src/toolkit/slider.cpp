@@ -24,7 +24,7 @@ struct Bahn {
 Bahn bahn(int n) {
   const Rechteck r = kwElementposition_bestimmen(n);
   const int rand = element(n).wort[SCHRITT] ? knopfbreite : 0;
-  return {r.x + rand, r.breite - 2 * rand, r.y + r.hoehe / 2};
+  return {r.x + rand, r.breite - 2 * rand, r.y + element(n).hoehe / 2};  // also where the window cuts it
 }
 
 int schieber_x(int n, const Bahn& b) { return b.x + (b.breite - schieberbreite) * element(n).wort[LAGE] / 100; }

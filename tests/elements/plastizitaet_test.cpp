@@ -26,13 +26,13 @@ int metall(int verfestigung, std::vector<float> kurve = zwei_zeilen, float einhe
   return material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000 * einheit, nu, -275}}, {MATERIAL_PLASTIZITAET, kurve}});
 }
 
-// A point that carries stress only where its strain is prescribed; the others are free. Every try starts from the same state.
+// A point that carries stress only where its strain is prescribed; the others are free.
 template <int N>
 struct Punkt {
   int material;
   double temperatur = 0;
   std::array<double, 36> elastisch{};
-  std::array<float, 13> zustand{};
+  std::array<float, 13> zustand{}, danach{};
   std::array<double, N> dehnung{}, spannung{};
   std::array<double, N * N> D{};
 
@@ -49,9 +49,9 @@ struct Punkt {
     std::copy_n(klein.begin(), N * N, elastisch.begin());
   }
 
-  void auswerten(std::array<float, 13>& z) {
+  void auswerten() {
     std::copy_n(elastisch.begin(), N * N, D.begin());
-    plastische_spannung<N>(material, temperatur, dehnung.data(), z.data(), D.data(), spannung.data());
+    plastische_spannung<N>(material, temperatur, dehnung.data(), {zustand.data(), danach.data()}, D.data(), spannung.data());
   }
 
   // Newton with the tangent. Returns its steps.
@@ -59,8 +59,7 @@ struct Punkt {
     std::array<bool, N> fest{};
     for (const auto& [i, wert] : vorgabe) dehnung[i] = wert, fest[i] = true;
     for (int schritt = 0;; ++schritt) {
-      std::array<float, 13> z = zustand;
-      auswerten(z);
+      auswerten();
       double rest = 0, groesste = 0;
       std::vector<double> K(N * N), x(N);
       for (int i = 0; i < N; ++i) {
@@ -69,7 +68,7 @@ struct Punkt {
         for (int j = 0; j < N; ++j) K[N * i + j] = fest[i] || fest[j] ? i == j : D[N * i + j];
       }
       if (rest < 1e-10 * groesste || schritt == 30) {
-        zustand = z;
+        zustand = danach;
         return schritt;
       }
       const int n = N, eins = 1;
@@ -122,18 +121,17 @@ void tangente_pruefen(int verfestigung) {
   Punkt<N> p(metall(verfestigung));
   const double hin[] = {0.01, -0.004, 0.002, 0.006, -0.003, 0.005}, her[] = {0.004, 0.002, 0.003, -0.007, 0.006, 0.001};
   std::copy_n(hin, N, p.dehnung.begin());
-  p.auswerten(p.zustand);
+  p.auswerten();
+  p.zustand = p.danach;
   std::copy_n(her, N, p.dehnung.begin());
-  std::array<float, 13> z = p.zustand;
-  p.auswerten(z);
-  EXPECT_GT(z[0], p.zustand[0] + 0.001f);
+  p.auswerten();
+  EXPECT_GT(p.danach[0], p.zustand[0] + 0.001f);
   const std::array<double, N * N> D = p.D;
   for (int j = 0; j < N; ++j) {
     std::array<double, N> differenz{};
     for (const double h : {1e-7, -1e-7}) {
       p.dehnung[j] = her[j] + h;
-      z = p.zustand;
-      p.auswerten(z);
+      p.auswerten();
       for (int i = 0; i < N; ++i) differenz[i] += p.spannung[i] / (2 * h);
     }
     p.dehnung[j] = her[j];
@@ -179,7 +177,7 @@ TEST(Plastizitaet, ErgebnisseAnDenAusgabepunkten) {
       liste.push_back(knoten(orte[k][0], orte[k][1], orte[k][2]));
     }
     const int e = element(typ, section(PROPERTY_SOLID, metall(1)), liste);
-    plastizitaet_anlegen();
+    plastizitaet_vorbereiten();
     const auto feld = [](const double* x) { return 0.01 + 0.02 * x[0] - 0.03 * x[1] + 0.01 * x[2]; };
     const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
     ASSERT_EQ(f.punkte, typ == 212 ? 1 : solid_ergebnispunkte(typ));
@@ -187,7 +185,7 @@ TEST(Plastizitaet, ErgebnisseAnDenAusgabepunkten) {
     for (int p = 0; p < f.punkte; ++p) {
       double x[3], gewicht, wert[6];
       solid_stuetzstellen(&anzahl, p, f.punkte, &x[0], &x[1], &x[2], &gewicht);
-      f.punkt(p)[4] = static_cast<float>(feld(x));
+      f.punkt(p).jetzt[4] = static_cast<float>(feld(x));
       mittel += feld(x) / f.punkte;
       plastische_dehnung_fuer_ergebnisse<6>(e, 3, p + 1, 0, false, wert);
       EXPECT_NEAR(wert[3], feld(x), 1e-8);
@@ -212,13 +210,13 @@ TEST(Plastizitaet, ErgebnisseAnDenSchalenflaechen) {
   const int schichten[] = {8, float2integer(1), 5, m, 0, float2integer(1), 2, m, 0};
   propertywerte_schreiben(schichten);
   const int e = element(104, p, {knoten(0, 0, 0), knoten(1, 0, 0), knoten(1, 1, 0), knoten(0, 1, 0)});
-  plastizitaet_anlegen();
+  plastizitaet_vorbereiten();
   const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
   const double gauss[] = {0.0469100770, 0.2307653449, 0.5, 0.7692346551, 0.9530899230};
   for (int punkt = 0; punkt < 4; ++punkt)
     for (int t = 0; t < 5; ++t) {
-      f.punkt(punkt, 0, t)[4] = static_cast<float>(gauss[t]);
-      if (t < 2) f.punkt(punkt, 1, t)[4] = static_cast<float>(3 + t);
+      f.punkt(punkt, 0, t).jetzt[4] = static_cast<float>(gauss[t]);
+      if (t < 2) f.punkt(punkt, 1, t).jetzt[4] = static_cast<float>(3 + t);
     }
   for (const auto& [schicht, oben, soll] : {std::tuple{0, false, 0.}, {0, true, 1.}, {1, false, 3.}, {1, true, 4.}})
     for (int art = 1; art <= 3; ++art) {
@@ -235,9 +233,10 @@ TEST(Plastizitaet, ZaehlerMitMehrerenFaeden) {
   faeden_setzen(4);
   parallel_schleife(1, 4000, 10, [&](long long von, long long bis) {
     for (long long i = von; i <= bis; ++i) {
-      float zustand[3] = {};
+      const float vorher[3] = {};
+      float jetzt[3];
       double E = 210000, spannung, dehnung = 0.005;
-      plastische_spannung<1>(m, 0, &dehnung, zustand, &E, &spannung);
+      plastische_spannung<1>(m, 0, &dehnung, {vorher, jetzt}, &E, &spannung);
     }
   });
   faeden_setzen(0);
@@ -245,7 +244,8 @@ TEST(Plastizitaet, ZaehlerMitMehrerenFaeden) {
   EXPECT_EQ(parameter_lesen(P_PLASTISCH_NICHT_KONVERGIERT), 0);
 }
 
-// A block on rollers under a force: loaded until it yields, unloaded, and loaded again no further.
+// A block on rollers under a force: loaded until it yields, unloaded, and loaded again no further. The first iteration of a
+// step goes by the elastic matrix, and what it strains too far is forgotten.
 TEST(Plastizitaet, BlockBehaeltNachDemEntlastenSeineDehnung) {
   for (const int typ : {112, 212, 113}) {
     SCOPED_TRACE(typ);
@@ -259,24 +259,25 @@ TEST(Plastizitaet, BlockBehaeltNachDemEntlastenSeineDehnung) {
     }
     const int e = element(typ, section(PROPERTY_SOLID, metall(1)), liste);
     knotenwerte_anlegen(3);
-    strukturelemente_vorbereiten();
     Rechnung r(3);
     for (int k = 1; k <= knoten_anzahl(); ++k)
       for (int d = 0; d < 3; ++d)
         if (knotenkoordinaten(k)[d] == 0) r.vorgeben(k, d, 0);
-    for (const auto& [spannung, dehnung] : {std::pair{220., 0.01 + 220. / 210000}, {0., 0.01}, {220., 0.01 + 220. / 210000}}) {
+    parameter_schreiben(306, 8);
+    for (const auto& [schritt, spannung, dehnung] : {std::tuple{1, 220., 0.01 + 220. / 210000}, {2, 0., 0.01}, {3, 220., 0.01 + 220. / 210000}}) {
+      parameter_schreiben(401, schritt);
+      strukturelemente_vorbereiten();
       std::fill(r.lasten.begin(), r.lasten.end(), 0);
       for (int k = 1; k <= knoten_anzahl(); ++k)
         if (const float* x = knotenkoordinaten(k); x[0] == 1) {
           const bool ecke = x[1] != 0.5f && x[2] != 0.5f;
           r.last(k, 0, spannung * (typ != 113 ? 1. / 4 : ecke ? -1. / 12 : 1. / 3));
         }
-      for (int i = 1; i <= 8; ++i) {
+      for (int i = 1; i <= 4; ++i) {
         parameter_schreiben(403, i);
-        parameter_schreiben(306, 8);
         r.iterieren(1);
       }
-      EXPECT_NEAR(knotenberechnungsgroessen(2)[0], dehnung, 2e-7);
+      EXPECT_NEAR(knotenberechnungsgroessen(2)[0], dehnung, 2e-7) << schritt;
       float werte[12];
       solid_elementergebnisse(2, 3, e, werte);
       EXPECT_NEAR(werte[0], spannung, 0.02);

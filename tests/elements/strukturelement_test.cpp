@@ -37,7 +37,7 @@ TEST(Strukturelement, FehlerNennenDasElement) {
     const char* grund;
   } const faelle[] = {
       {103, 1, {ISOTROP, 210000, 0.3f, -275}, 1, "Elementtyp 103"},
-      {102, 1, {ISOTROP, 210000, 0.3f, -275}, 1, "Elementtyp 102"},
+      {102, 1, {ISOTROP, 210000, 0.3f, -275}, 1, "Querschnitt"},
       {112, 0x201, {ISOTROP, 210000, 0.3f, -275}, 1, "INTERNAL SHELL"},
       {112, 1, {ISOTROP, 210000, 0.5f, -275}, 1, "elastischen Werte"},
       {112, 1, {ISOTROP, 210000, 0.3f, -275}, 0, "entartet"},

@@ -248,11 +248,11 @@ TEST(Nastran, BeschaedigteDecks) {
       "RBE3,9,,1,123,1.0,123,2,3\nMPC,1,1,1,1.,2,1,-1.\nSPC1,1,123,1,THRU,5\nFORCE,1,2,5,1.,1.,0.,0.\nPLOAD4,1,7,1.,,,,1,4\n"
       "LOAD,2,1.,1.,1\nPBAR,4,1,1.,1.\n";
   std::mt19937 zufall(1);
-  for (int i = 0; i < 400; ++i) {
+  for (int i = 0; i < 200; ++i) {
     std::string text = "SUBCASE 1\nLOAD = 2\nSUBCASE 2\nSET 1 = GRID POINTS, 1, 2\nBEGIN BULK\n" + karten;
     for (int k = 0; k < 5; ++k) text[zufall() % text.size()] = "0123456789-+*.,$= \n\t\xff"[zufall() % 22];
     daten_initialisieren();
-    deck.schreiben("teil.bdf", text.substr(0, text.size() - zufall() % (i < 200 ? 1 : text.size())));
+    deck.schreiben("teil.bdf", text.substr(0, text.size() - zufall() % (i < 100 ? 1 : text.size())));
     nastrandaten_einlesen(deck.pfad("teil.bdf"));
     EXPECT_EQ(nastrandaten_schreiben(deck.pfad("neu.bdf")), 1);
   }

@@ -66,9 +66,9 @@ TEST(Elementgebiet, VerzweigungGibtNichtsWeiter) {
   netz.element(104, {a[0], a[1], a[2], a[3]});
   netz.element(104, {b[0], b[1], b[2], b[3]});
   netz.element(104, {b[0], b[4], b[7], b[3]});
-  umdrehen(2);
   EXPECT_EQ(orientieren(), (std::vector<int>{5, 5, 5}));
   elementtyp_aendern(3, -1);  // now two are left
+  umdrehen(2);
   EXPECT_EQ(orientieren(), (std::vector<int>{5, 7, 5}));
 }
 

@@ -90,7 +90,8 @@ TEST(Elementumbau, DreieckePaaren) {
   Pruefnetz netz;
   prepost_definieren();
   key_schreiben(32220);
-  const Ort a = {0, 0, 0}, b = {4, 0, 0}, c = {4, 4, 0}, d = {0, 4, 0}, e = {8, 0, 0}, f = {8, 4, 0}, g = {4, 4, 9}, h = {9, 9, 0};
+  const Ort a = {0, 0, 0}, b = {4, 0, 0}, c = {4, 4, 0}, d = {0, 4, 0};
+  const Ort e = {8, 0, 0}, f = {8, 4, 0}, g = {4, 4, 9}, h = {9, 9, 0};
   netz.element(203, {a, b, c}, 5);
   netz.element(103, {b, e, f});
   netz.element(103, {a, c, d});
@@ -121,7 +122,9 @@ TEST(Elementumbau, DreieckePaaren) {
 TEST(Elementumbau, DreieckeOhnePartner) {
   const std::vector<Ort> z = zelle(0, 0, 0);
   const std::vector<std::vector<std::vector<Ort>>> netze = {
-      {{z[0], z[1], z[2]}, {z[0], z[1], z[2]}}, {{z[0], z[1], z[2]}, {z[0], z[3], z[2]}}, {{z[0], z[1], z[2]}, {z[0], z[2], z[3]}, {z[0], z[2], z[4]}}};
+      {{z[0], z[1], z[2]}, {z[0], z[1], z[2]}},
+      {{z[0], z[1], z[2]}, {z[0], z[3], z[2]}},
+      {{z[0], z[1], z[2]}, {z[0], z[2], z[3]}, {z[0], z[2], z[4]}}};
   for (const auto& dreiecke : netze) {
     Pruefnetz netz;
     prepost_definieren();

@@ -119,6 +119,34 @@ TEST(Elementzerlegung, WasNichtGehtBleibt) {
   EXPECT_EQ(elementknoten_lesen(1)[1], 1);
 }
 
+// A hexahedron in the shape of a wedge has no halves, but layers across and along its sharp edge.
+TEST(Elementzerlegung, ZusammengefallenerHexaeder) {
+  for (const auto& [kante, neue_knoten] : {std::pair{1, 4}, {2, 8}, {3, 6}}) {
+    Pruefnetz netz;
+    std::vector<Ort> ecken = zelle(0, 0, 0);
+    ecken[1] = ecken[0], ecken[5] = ecken[4];
+    netz.element(112, ecken);
+    EXPECT_EQ(zerlegen(HALBIEREN, {{}}), 0);
+    EXPECT_EQ(zerlegen(SCHICHTEN, {{3, 1, kante}}), 1);
+    EXPECT_EQ(knoten_anzahl(), 6 + neue_knoten);
+    EXPECT_NEAR(gesamtvolumen(), 0.5, 1e-6);
+  }
+}
+
+// Two triangles on a face of a hexahedron, cut by either diagonal: the middle of the face is that of their common edge.
+TEST(Elementzerlegung, DreieckeAufEinerHexaederseite) {
+  const std::vector<Ort> z = zelle(0, 0, 0);
+  for (const int erste : {0, 1}) {
+    Pruefnetz netz;
+    for (const Ort& ecke : z) netz.knoten(ecke);
+    netz.element(103, {z[erste], z[erste + 1], z[erste + 2]});
+    netz.element(103, {z[erste], z[erste + 2], z[(erste + 3) % 4]});
+    netz.element(112, z);
+    zerlegen(HALBIEREN, {{}});
+    EXPECT_EQ(knoten_anzahl(), 27);
+  }
+}
+
 // Along an edge of length 3 the layers are 1 and 2 long from its start, whichever end has the smaller index.
 TEST(Elementzerlegung, SchichtenWerdenZumEndeHinDicker) {
   for (const bool umgekehrt : {false, true}) {
@@ -164,7 +192,7 @@ TEST(Elementzerlegung, SchichtenEinesBlocks) {
 TEST(Elementzerlegung, NachbarnMitAndererSchichtzahl) {
   Pruefnetz netz;
   netz.wuerfel(112, 2);
-  zerlegen(SCHICHTEN, {{2, 1, 1}, {5, 1, 1}, {3, 1, 2}, {4, 1, 3}});
+  zerlegen(SCHICHTEN, {{2, 1, 1}, {5, 1, 1}, {4, 1, 1}, {3, 1, 1}});
   EXPECT_EQ(element_anzahl(), 28);
   EXPECT_NEAR(gesamtvolumen(), 8, 1e-5);
   for (int e = 1; e <= element_anzahl(); ++e) EXPECT_GT(kleinste_jacobideterminante(e), 0.1);

@@ -49,7 +49,8 @@ inline double kleinste_jacobideterminante(int element) {
   double kleinste = HUGE_VAL;
   for (int i = 0; i < ecken; ++i) {
     const int ebene = i / ring * ring, naechste = ebene + (i + 1) % ring, vorige = ebene + (i + ring - 1) % ring;
-    const double j = spatprodukt(ort(k[naechste]) - ort(k[i]), ort(k[vorige]) - ort(k[i]), ort(k[(i + ring) % ecken]) - ort(k[i]));
+    const Vektor p = ort(k[i]);
+    const double j = spatprodukt(ort(k[naechste]) - p, ort(k[vorige]) - p, ort(k[(i + ring) % ecken]) - p);
     kleinste = std::min(kleinste, ebene ? -j : j);
   }
   return kleinste;
@@ -58,10 +59,9 @@ inline double kleinste_jacobideterminante(int element) {
 // n x n x n cells of hexahedra, two wedges or six tetrahedra each.
 inline void block(Pruefnetz& netz, int typ, int n) {
   const int ecken = elementgestalt(typ).ecken;
-  const std::vector<std::vector<int>> teile =
-      ecken == 8   ? std::vector<std::vector<int>>{{0, 1, 2, 3, 4, 5, 6, 7}}
-      : ecken == 6 ? std::vector<std::vector<int>>{{0, 1, 2, 4, 5, 6}, {0, 2, 3, 4, 6, 7}}
-                   : std::vector<std::vector<int>>{{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6}, {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}};
+  std::vector<std::vector<int>> teile = {{0, 1, 2, 3, 4, 5, 6, 7}};
+  if (ecken == 6) teile = {{0, 1, 2, 4, 5, 6}, {0, 2, 3, 4, 6, 7}};
+  if (ecken == 4) teile = {{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6}, {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}};
   for (int i = 0; i < n * n * n; ++i) {
     const std::vector<Ort> z = zelle(i % n, i / n % n, i / n / n);
     for (const auto& teil : teile) {

@@ -79,18 +79,22 @@ TEST(Randanpassung, TetraederMitBisZuDreiGeteiltenKanten) {
     schurfeld_erzeugen(0);
     int k = knoten_anzahl(), nummer = elemente;
     std::vector<int> geteilte(elemente + 1);  // bits of the edges
+    const auto kantenbit = [](int element, const int* enden) {  // 0 = not its edge
+      const int* knoten = elementknoten_lesen(element);
+      for (int s = 0; s < 6; ++s) {
+        const Kantenmitte kante = kantenmitten(107)[s];
+        if (std::minmax(knoten[kante.ecke1], knoten[kante.ecke2]) == std::minmax(enden[0], enden[1])) return 1 << s;
+      }
+      return 0;
+    };
     for (int versuch = 0; versuch < 3 * elemente; ++versuch) {
       const int e = 1 + zufall() % elemente;
       const Kantenmitte kante = kantenmitten(107)[zufall() % 6];
       const int ecken[] = {elementknoten_lesen(e)[kante.ecke1], elementknoten_lesen(e)[kante.ecke2]};
-      std::vector<std::pair<int, int>> treffer;
-      for (int i = 1; i <= elemente; ++i)
-        for (std::size_t s = 0; s < 6; ++s)
-          if (std::minmax(elementknoten_lesen(i)[kantenmitten(107)[s].ecke1], elementknoten_lesen(i)[kantenmitten(107)[s].ecke2]) ==
-              std::minmax(ecken[0], ecken[1]))
-            treffer.emplace_back(i, 1 << s);
-      if (std::ranges::any_of(treffer, [&](auto t) { return std::popcount(unsigned(geteilte[t.first] | t.second)) > 3; })) continue;
-      for (const auto& [i, bit] : treffer) geteilte[i] |= bit;
+      std::vector<int> danach = geteilte;
+      for (int i = 1; i <= elemente; ++i) danach[i] |= kantenbit(i, ecken);
+      if (std::ranges::any_of(danach, [](int bits) { return std::popcount(unsigned(bits)) > 3; })) continue;
+      geteilte = danach;
       mittelknoten_bestimmen(2, ecken, &k);
     }
     muster.insert(geteilte.begin() + 1, geteilte.end());

@@ -3,11 +3,14 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <bit>
 #include <functional>
 #include <random>
 
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
+#include "model/elementgraf.h"
 #include "model/kopplungssatz.h"
 #include "model/randbedingung.h"
 #include "solver/kopplungen.h"
@@ -153,12 +156,21 @@ void vergleichen(Modell& m, const Matrix& K, const std::vector<double>& b, const
 
 }  // namespace
 
+// Contacts are switched off and on again between the iterations, on one and the same graph.
 TEST(Schurkomplement, ErgibtDasSystemDerUnabhaengigen) {
-  for (unsigned saat = 1; saat <= 40; ++saat) {
+  for (unsigned saat = 1; saat <= 60; ++saat) {
+    const bool schaltbar = saat % 3 == 0;
     Modell m(saat, 24);
-    const std::vector<Gleichung> gleichungen = m.gleichungen_erfinden(1 + m.zahl(25), 4);
+    std::vector<Gleichung> gleichungen = m.gleichungen_erfinden(1 + m.zahl(25), 4);
     m.kopplungen_anlegen(gleichungen);
+    druckrbe3_schreiben(schaltbar);
     matrixgraf_erzeugen();
+    for (int i = 1; schaltbar && i <= kopplungs_anzahl(); ++i) {
+      if (m.zahl(2)) continue;
+      int* k = kopplungen_lesen(i);
+      k[1] = -k[1];
+      std::erase_if(gleichungen, [&](const Gleichung& g) { return m.knoten[g.terme[0].first] == k[2]; });
+    }
     const Matrix K = m.matrix_fuellen();
     std::vector<double> b(m.n());
     bvek_erzeugen(m.n() + 1);
@@ -166,10 +178,38 @@ TEST(Schurkomplement, ErgibtDasSystemDerUnabhaengigen) {
     schurkomplement();
     ASSERT_EQ(fehler_anzahl(), 0) << saat;
     vergleichen(m, K, b, ersetzung_dicht(m.n(), gleichungen));
-    for (const Gleichung& g : gleichungen) {
-      const int d = m.knoten[g.terme[0].first];
-      EXPECT_TRUE(*knotenfixierung(d / 10) >> (d % 10 - 1) & 1);
-    }
+    int fixiert = 0;
+    for (int k = 1; k <= knoten_anzahl(); ++k) fixiert += std::popcount(static_cast<unsigned>(*knotenfixierung(k)));
+    EXPECT_EQ(fixiert, static_cast<int>(gleichungen.size()));
     if (testing::Test::HasFailure()) FAIL() << "saat " << saat;
+  }
+}
+
+// u1 = u2, u2 = u3, ...: only the last one may get the neighbours of all others.
+TEST(Schurgraf, WaechstLinearMitDerLaengeEinerKette) {
+  Modell m(1, 4000);
+  std::vector<Gleichung> kette;
+  for (int k = 1; k < m.stabknoten; ++k) kette.push_back({{{m.freiheitsgrad(10 * k + 1), 1}, {m.freiheitsgrad(10 * k + 11), -1}}});
+  m.kopplungen_anlegen(kette);
+  matrixgraf_erzeugen();
+  EXPECT_LT(graffeld_lesen()[0], 6 * m.stabknoten + 1000);
+}
+
+// A node that only spreads its load costs nothing; with a truss on it all nodes that carry it are linked.
+TEST(Schurgraf, VerbindetNurWoSteifigkeitIst) {
+  for (const bool stab : {false, true}) {
+    Modell m(2, 40);
+    const int referenz = 40, traeger = 20;
+    if (stab) element_schreiben(std::array{101, 99, 0, 2, referenz, traeger + 1}.data());
+    elementgraf_erzeugen();
+    const int vorher = graffeld_lesen()[0];
+    Gleichung g{{{m.freiheitsgrad(10 * referenz + 1), 1}}};
+    for (int k = 1; k <= traeger; ++k) g.terme.push_back({m.freiheitsgrad(10 * k + 1), -1.f / traeger});
+    m.kopplungen_anlegen({g});
+    schurgraf_durch_kopplungen_ergaenzen();
+    if (stab)
+      EXPECT_GT(graffeld_lesen()[0], vorher + 200);
+    else
+      EXPECT_EQ(graffeld_lesen()[0], vorher);
   }
 }

@@ -1,0 +1,29 @@
+// The two-node beam (102): stretched, bent about two axes and twisted, linear and elastic.
+//
+//        ^ e2, v           Degrees of freedom of a node: u, v, w, then the rotations about e1, e2, e3. I22 resists bending
+//        |                 in the plane of e1 and e2, I11 in that of e1 and e3. The orientation vector of the section lies
+//   1 ---o======== 2  e1   in the plane of e1 and e2.
+//       / e3, w
+//
+//   double K[144], f[12], M[144];
+//   balken_steifigkeit(element, K, f);                 // row 6k + d, in global axes
+//   balken_masse(element, M);
+//   float werte[6];
+//   balken_elementergebnisse(2, 1, element, werte);    // at the first node: werte[0] axial stress, werte[5] shear by torsion
+//
+// The axial stress of a circle or pipe is the one at the edge, where bending adds most; a general section has none.
+#pragma once
+
+namespace korvex {
+
+void balken_steifigkeit(int element, double* matrix, double* vektor);
+void balken_masse(int element, double* matrix);
+
+// Output point: 1 centroid, 2 element node, 3 integration point; nodes and points count from 1.
+void balken_elementergebnisse(int art, int nummer, int element, float* werte);
+
+// Inner forces from the six displacements of each node, in pairs for both ends: axial force, shear forces along e2 and e3,
+// torsion, bending with w, bending with v. Zeros for a section without values.
+void balken_innere_kraefte(int element, double temperatur, const double* verschiebungen, float* kraefte);
+
+}  // namespace korvex

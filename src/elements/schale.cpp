@@ -1,0 +1,134 @@
+#include "elements/schale.h"
+
+#include "elements/materialwerte.h"
+#include "elements/schale_drehung.h"
+#include "elements/schale_normalen.h"
+#include "elements/schale_system.h"
+#include "elements/strukturelement.h"
+#include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
+
+namespace korvex {
+
+namespace {
+
+// From nodes and directors to the six degrees of freedom of each node: K := T' K T.
+template <int N>
+void auf_drehungen_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, double* K) {
+  constexpr int n = 6 * N;
+  double KT[n][n];
+  for (int i = 0; i < n; ++i)
+    for (int k = 0; k < N; ++k)
+      for (int c = 0; c < 3; ++c) {
+        KT[i][6 * k + c] = s.K[i][2 * N * c + k];
+        KT[i][6 * k + 3 + c] = 0;
+        for (int a = 0; a < 3; ++a) KT[i][6 * k + 3 + c] += s.K[i][2 * N * a + N + k] * e.drehung[k][a][c];
+      }
+  for (int k = 0; k < N; ++k)
+    for (int c = 0; c < 3; ++c) {
+      double *verschiebung = K + n * (6 * k + c), *drehung = verschiebung + 3 * n;
+      std::copy_n(KT[2 * N * c + k], n, verschiebung);
+      std::fill_n(drehung, n, 0.);
+      for (int a = 0; a < 3; ++a)
+        for (int i = 0; i < n; ++i) drehung[i] += e.drehung[k][a][c] * KT[2 * N * a + N + k][i];
+    }
+}
+
+template <int N>
+void kraefte_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, double* f) {
+  for (int k = 0; k < N; ++k)
+    for (int c = 0; c < 3; ++c) {
+      f[6 * k + c] = s.f[2 * N * c + k];
+      for (int a = 0; a < 3; ++a) f[6 * k + 3 + c] += e.drehung[k][a][c] * s.f[2 * N * a + N + k];
+    }
+}
+
+// A director that turns far moves on a sphere, so the force on it resists or helps further turns. A node of a smooth surface
+// may spin about its director without any force. A linear computation leaves it at rest, but here it would wander with every
+// iteration: the matrix holds it, not the force, so the solution stays the same.
+void grosse_drehungen_eintragen(const Schalenelement& e, const double* f, double* K) {
+  const int N = e.anzahl, n = 6 * N;
+  for (int k = 0; k < N; ++k) {
+    const int d = N + k, knoten = e.knoten[k + 1];
+    const Vektor ruhe = schalendirektor(e, k), jetzt = ruhe + Vektor{e.weg[0][d], e.weg[1][d], e.weg[2][d]};
+    const Vektor kraft = {-f[d], -f[2 * N + d], -f[4 * N + d]};
+    double H[3][3], *block = K + (n + 1) * (6 * k + 3);
+    direktorkruemmung(ruhe, vektor(knotenberechnungsgroessen(knoten) + 3), kraft, H);
+    const Vektor spin = schale_ist_glatt(knoten) ? spinrichtung(jetzt, e.drehung[k]) : Vektor{};
+    const double t[] = {spin.x, spin.y, spin.z}, halt = block[0] + block[n + 1] + block[2 * (n + 1)];
+    for (int i = 0; i < 3; ++i)
+      for (int j = 0; j < 3; ++j) H[i][j] += halt * t[i] * t[j];
+    for (int i = 0; i < 3; ++i)
+      for (int j = 0; j < 3; ++j) block[n * i + j] += H[i][j];
+  }
+}
+
+void schalensteifigkeit(int element, bool endlich, const Plastizitaetsfeld& feld, double* K, double* f) {
+  Schalenelement e;
+  schalenelement_lesen(element, endlich, &e);
+  std::fill_n(K, 36 * e.anzahl * e.anzahl, 0.);
+  std::fill_n(f, 6 * e.anzahl, 0.);
+  mit_schalenknoten(e.anzahl, [&]<int N>() {
+    Schalensystem<N> s;
+    if (schalensystem_bestimmen(e, schalenpunkte(e.typ, N), feld, &s)) {
+      auf_drehungen_umrechnen(e, s, K);
+      kraefte_umrechnen(e, s, f);
+      if (endlich) grosse_drehungen_eintragen(e, s.f, K);
+    }
+  });
+}
+
+// Mass, first and second moment of the section.
+void massen_bestimmen(const Schalenelement& e, const Schalenpunkt& p, double (&m)[3]) {
+  std::fill_n(m, 3, 0.);
+  schichten_durchlaufen(e.property, [&](const Schicht& s) {
+    const double a = s.unten, b = s.oben;
+    double dichte;
+    strukturdichte(s.material, schnittort_bestimmen(e, p).temperatur[0], &dichte);
+    m[0] += dichte * (b - a);
+    m[1] += dichte * (b * b - a * a) / 2;
+    m[2] += dichte * (b * b * b - a * a * a) / 3;
+  });
+}
+
+constexpr int massenpunkte(int typ) { return typ > 200 ? 1 : typ == 103 ? 3 : typ == 104 ? 4 : typ == 191 ? 7 : 9; }
+
+// Lumped: each diagonal entry takes up those of its own direction at the other nodes.
+void massen_zusammenfassen(int knoten, double* M) {
+  const int n = 6 * knoten;
+  for (int i = 0; i < n; ++i)
+    for (int k = 0; k < knoten; ++k)
+      if (const int j = 6 * k + i % 6; j != i) M[n * i + i] += M[n * i + j];
+}
+
+}  // namespace
+
+void allgemeine_schale_steifigkeit(int element, double* matrix, double* vektor) {
+  schalensteifigkeit(element, geometrisch_nichtlinear() != 0, plastizitaetsfeld_bestimmen(element), matrix, vektor);
+}
+
+void mindlin_reisser_schale_steifigkeit(int element, double* matrix, double* vektor) {
+  schalensteifigkeit(element, false, {}, matrix, vektor);
+}
+
+void schale_masse(int element, double* matrix) {
+  Schalenelement e;
+  schalenelement_lesen(element, false, &e);
+  mit_schalenknoten(e.anzahl, [&]<int N>() {
+    const Schalenansatz& ansatz = schalenansatz(N, massenpunkte(e.typ));
+    Schalensystem<N> s;
+    for (int punkt = 0; punkt < ansatz.punkte->punkte; ++punkt) {
+      Schalenpunkt p;
+      double m[3];
+      if (!schalenpunkt_bestimmen<N>(e, ansatz, punkt, &p)) return elementfehler(element, element_entartet);
+      massen_bestimmen(e, p, m);
+      for (int i = 0; i < 2 * N; ++i)
+        for (int j = 0; j < 2 * N; ++j)
+          for (int c = 0; c < 3; ++c) s.K[2 * N * c + i][2 * N * c + j] += p.flaeche * m[i / N + j / N] * p.n[i % N] * p.n[j % N];
+    }
+    auf_drehungen_umrechnen(e, s, matrix);
+  });
+  if (lumped_massenmatrix()) massen_zusammenfassen(e.anzahl, matrix);
+}
+
+}  // namespace korvex

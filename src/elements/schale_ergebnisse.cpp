@@ -1,0 +1,82 @@
+#include "elements/schale_ergebnisse.h"
+
+#include <cmath>
+
+#include "elements/materialwerte.h"
+#include "elements/schale.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+
+namespace korvex {
+
+namespace {
+
+// Plane components in the axes of the output: the global x axis laid into the surface, as at every other element's points.
+// f: 2 for strains, which carry engineering shear, 1 for stresses.
+void in_ausgabeachsen(const Schalenpunkt& p, double f, double* w) {
+  const Vektor achse = flaechenachse(p.normale);
+  const double c = punktprodukt(achse, p.e1), s = punktprodukt(achse, p.e2), x = w[0], y = w[1], xy = w[2] / f;
+  w[0] = c * c * x + s * s * y + 2 * c * s * xy;
+  w[1] = s * s * x + c * c * y - 2 * c * s * xy;
+  w[2] = f * (c * s * (y - x) + (c * c - s * s) * xy);
+}
+
+// Rule whose points the output names.
+int ausgaberegel(const Schalenelement& e, int art) {
+  return art == 1 ? 1 : art == 2 ? an_den_knoten : e.anzahl % 3 == 0 ? 3 : 4;
+}
+
+void plastische_dehnung_bestimmen(const Schalenelement& e, const Schalenstelle& s, double* dehnung) {
+  double unten[5], oben[5];
+  plastische_dehnung_fuer_ergebnisse<5>(e.element, s.art, s.punkt, s.schicht, false, unten);
+  plastische_dehnung_fuer_ergebnisse<5>(e.element, s.art, s.punkt, s.schicht, true, oben);
+  for (int r = 0; r < 5; ++r) dehnung[r] = ((1 - s.seite) * unten[r] + (1 + s.seite) * oben[r]) / 2;
+}
+
+}  // namespace
+
+int flaechenwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenstelle& stelle, Schalenpunkt* p,
+                            Flaechenwerte* werte) {
+  const int regel = ausgaberegel(e, stelle.art), punkt = stelle.art == 1 ? 0 : stelle.punkt - 1;
+  double mittelflaeche[8];
+  schalendehnung_bestimmen(e, feld, regel, punkt, p, mittelflaeche);
+  const Schnittort ort = schnittort_bestimmen(e, *p);
+  const double anteil = steifigkeitsanteil(e, p->ansatz->punkte->xi[punkt]);
+  int gefunden = 0;
+  schichten_durchlaufen(ort, [&](const Schicht& s) {
+    if (s.nummer != stelle.schicht) return;
+    gefunden = 1;
+    const double z = ((1 - stelle.seite) * s.unten + (1 + stelle.seite) * s.oben) / 2, temperatur = ort.temperatur_bei(z);
+    double D[25], waerme[5], plastisch[5];
+    schale_materialmatrix(s.material, s.winkel, temperatur, D);
+    schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
+    plastische_dehnung_bestimmen(e, stelle, plastisch);
+    for (int r = 0; r < 5; ++r) werte->dehnung[r] = r < 3 ? mittelflaeche[r] + z * mittelflaeche[3 + r] : mittelflaeche[3 + r];
+    for (int r = 0; r < 5; ++r) {
+      werte->spannung[r] = 0;
+      for (int q = 0; q < 5; ++q) werte->spannung[r] += anteil * D[5 * r + q] * (werte->dehnung[q] - waerme[q] - plastisch[q]);
+    }
+  });
+  return gefunden;
+}
+
+void schale_elementergebnisse(int art, int flaeche, int punkt, int element, float* werte) {
+  constexpr int ebene[] = {0, 1, 3};  // places of xx, yy and xy in the output
+  constexpr double klein = 1e-6;
+  const bool allgemein = propertytyp_lesen(elementproperty_lesen(element)) == PROPERTY_SCHALE;
+  Schalenelement e;
+  Schalenpunkt p;
+  Flaechenwerte w;
+  schalenelement_lesen(element, allgemein && geometrisch_nichtlinear(), &e);
+  const Schalenstelle stelle = {art, punkt, (flaeche - 1) / 2, flaeche % 2 ? -1 : 1};
+  if (!flaechenwerte_bestimmen(e, plastizitaetsfeld_bestimmen(element), stelle, &p, &w)) return;
+  in_ausgabeachsen(p, 1, w.spannung);
+  in_ausgabeachsen(p, 2, w.dehnung);
+  std::fill_n(werte, 12, 0.f);
+  for (int r = 0; r < 3; ++r) {
+    if (std::abs(w.spannung[r]) >= klein) werte[ebene[r]] = static_cast<float>(w.spannung[r]);
+    werte[6 + ebene[r]] = static_cast<float>(w.dehnung[r]);
+  }
+}
+
+}  // namespace korvex

@@ -1,0 +1,139 @@
+#include "formats/ansys_befehle.h"
+
+#include <algorithm>
+
+#include "formats/fremddatei.h"
+#include "model/protokoll.h"
+#include "model/text.h"
+
+namespace korvex {
+
+namespace {
+
+std::vector<Ansysbefehl> befehle;
+
+struct Befehlswort {
+  std::string_view wort;
+  Befehlsart art;
+} constexpr befehlswoerter[] = {
+    {"N", A_N},             {"NBLOCK", A_NBLOCK},     {"EN", A_EN},           {"EMORE", A_EMORE},
+    {"EBLOCK", A_EBLOCK},   {"TYPE", A_TYPE},         {"MAT", A_MAT},         {"REAL", A_REAL},
+    {"SECNUM", A_SECNUM},   {"CM", A_CM},             {"ESEL", A_AUSWAHL},    {"ALLSEL", A_AUSWAHL},
+    {"CMSEL", A_AUSWAHL},   {"ESLN", A_AUSWAHL},      {"ET", A_ET},           {"ETBLOCK", A_ETBLOCK},
+    {"KEYOPT", A_KEYOPT},   {"KEYOP", A_KEYOPT},      {"KEYO", A_KEYOPT},     {"R", A_R},
+    {"RLBLOCK", A_RLBLOCK}, {"SECTYPE", A_SECTYPE},   {"SECDATA", A_SECDATA}, {"SECBLOCK", A_SECBLOCK},
+    {"MP", A_MP},           {"MPDATA", A_MPDATA},     {"EX", A_MATERIALWERT}, {"NUXY", A_MATERIALWERT},
+    {"DENS", A_MATERIALWERT}, {"ALPX", A_MATERIALWERT}, {"CMBLOCK", A_CMBLOCK}, {"CERIG", A_CERIG},
+    {"RBE3", A_RBE3},       {"*DIM", A_DIM},          {"CP", A_CP},           {"CE", A_CE},
+    {"D", A_D},             {"F", A_F},
+};
+
+bool beginnt_zahl(char c) { return (c >= '0' && c <= '9') || c == '-' || c == '+' || c == '.'; }
+
+void befehl_aufnehmen(std::string_view text, int zeile) {
+  const std::string_view wort = gekuerzt(text.substr(0, text.find(',')));
+  const auto* eintrag = std::ranges::find_if(befehlswoerter, [=](const Befehlswort& w) { return gleiches_wort(wort, w.wort); });
+  if (eintrag != std::end(befehlswoerter))
+    befehle.push_back({eintrag->art, zeile, zeile, text});
+  else if (wort.find('(') < wort.find('='))  // WEIGHTS(11)=1.0,2.0
+    befehle.push_back({A_FELDWERTE, zeile, zeile, text});
+}
+
+// TYPE, 1  $ MAT, 1  ! two commands and a comment
+void befehlszeile_aufnehmen(std::string_view text, int zeile) {
+  text = text.substr(0, text.find('!'));
+  for (std::size_t ende; !text.empty(); text.remove_prefix(std::min(ende + 1, text.size()))) {
+    ende = std::min(text.find('$'), text.size());
+    befehl_aufnehmen(gekuerzt(text.substr(0, ende)), zeile);
+  }
+}
+
+void befehle_suchen() {
+  int offen = -1;  // the command whose numbers come now
+  for (int z = 1; z <= fremdzeilen_anzahl(); ++z) {
+    const std::string_view zeile = fremdzeile(z);
+    const auto anfang = std::ranges::find_if_not(zeile, ist_leerzeichen);
+    if (anfang == zeile.end() || *anfang == '!' || *anfang == '/') continue;
+    if (beginnt_zahl(*anfang) || *anfang == '(') {
+      if (offen >= 0) befehle[static_cast<std::size_t>(offen)].letzte = z;
+      continue;
+    }
+    const std::size_t vorher = befehle.size();
+    befehlszeile_aufnehmen(zeile, z);
+    offen = befehle.size() > vorher ? static_cast<int>(befehle.size()) - 1 : -1;
+  }
+}
+
+std::size_t zahl_abtrennen(std::string_view& text) {
+  std::size_t laenge = 0;
+  while (laenge < text.size() && text[laenge] >= '0' && text[laenge] <= '9') ++laenge;
+  const int zahl = fremdganzzahl(text.substr(0, laenge));
+  text.remove_prefix(laenge);
+  return static_cast<std::size_t>(zahl);
+}
+
+}  // namespace
+
+bool ansysdaten_lesen(const std::string& pfad) {
+  debug("  Beginn Ansys-Datei " + pfad + " einlesen");
+  ansysdaten_loeschen();
+  if (!fremddatei_lesen(pfad)) return false;
+  befehle_suchen();
+  debug("  Ende Ansys-Datei " + pfad + " einlesen");
+  return true;
+}
+
+void ansysdaten_loeschen() {
+  std::vector<Ansysbefehl>().swap(befehle);
+  fremddatei_loeschen();
+}
+
+std::span<const Ansysbefehl> ansysbefehle() { return befehle; }
+
+void befehl_lesen(const Ansysbefehl& befehl, std::vector<std::string_view>& f) {
+  kommafelder_lesen(befehl.text, f);
+  if (f.size() < befehlsfelder) f.resize(befehlsfelder);
+}
+
+std::vector<Spalte> ansysblockformat_einlesen(std::string_view zeile) {
+  constexpr std::size_t meiste_spalten = 64;
+  std::vector<Spalte> spalten;
+  std::vector<std::string_view> gruppen;
+  zeile = gekuerzt(zeile);
+  if (zeile.starts_with('(')) zeile.remove_prefix(1);
+  kommafelder_lesen(zeile.substr(0, zeile.find(')')), gruppen);
+  std::size_t anfang = 0;
+  for (std::string_view gruppe : gruppen) {
+    const std::size_t anzahl = std::max<std::size_t>(zahl_abtrennen(gruppe), 1);
+    if (gruppe.empty()) continue;
+    const bool reell = std::string_view("EeGgFf").find(gruppe.front()) != std::string_view::npos;
+    gruppe.remove_prefix(1);
+    const std::size_t breite = zahl_abtrennen(gruppe);
+    for (std::size_t i = 0; i < anzahl && spalten.size() < meiste_spalten; ++i, anfang += breite)
+      spalten.push_back({anfang, breite, reell});
+  }
+  return spalten;
+}
+
+Zahlenblock zahlenblock(const Ansysbefehl& befehl) { return {befehl.zeile, befehl.letzte, {}, {}}; }
+
+bool zahlenzeile_lesen(Zahlenblock& block) {
+  while (block.zeile < block.letzte) {
+    block.text = fremdzeile(++block.zeile);
+    const auto anfang = std::ranges::find_if_not(block.text, ist_leerzeichen);
+    if (anfang == block.text.end()) continue;
+    if (beginnt_zahl(*anfang)) return true;
+    if (*anfang == '(' && block.spalten.empty()) block.spalten = ansysblockformat_einlesen(block.text);
+  }
+  return false;
+}
+
+std::string_view spaltentext(const Zahlenblock& block, std::size_t spalte) {
+  if (spalte < 1 || spalte > block.spalten.size()) return {};
+  return spaltenfeld(block.text, block.spalten[spalte - 1].anfang, block.spalten[spalte - 1].breite);
+}
+
+int spaltenganzzahl(const Zahlenblock& block, std::size_t spalte) { return fremdganzzahl(spaltentext(block, spalte)); }
+float spaltenzahl(const Zahlenblock& block, std::size_t spalte) { return fremdzahl(spaltentext(block, spalte)); }
+
+}  // namespace korvex

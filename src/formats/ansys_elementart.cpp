@@ -1,0 +1,108 @@
+#include "formats/ansys_elementart.h"
+
+#include <algorithm>
+
+#include "model/elementmass.h"
+#include "model/property.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr Ansyselementart elementarten[] = {
+    {43, 4, PROPERTY_SCHALE, ANSYS_VIERECK},
+    {63, 4, PROPERTY_SCHALE, ANSYS_VIERECK},
+    {181, 4, PROPERTY_SCHALE, ANSYS_VIERECK, DICKE_QUERSCHNITT},
+    {182, 4, PROPERTY_SCHALE, ANSYS_VIERECK},
+    {93, 8, PROPERTY_SCHALE, ANSYS_VIERECK_8},
+    {281, 8, PROPERTY_SCHALE, ANSYS_VIERECK_8, DICKE_QUERSCHNITT},
+    {183, 8, PROPERTY_SCHALE, ANSYS_VIERECK_8},
+    {PLANE183_ROTATIONSSYMMETRISCH, 8, PROPERTY_SOLID, ANSYS_EBENE},
+    {45, 8, PROPERTY_SOLID, ANSYS_HEXAEDER},
+    {185, 8, PROPERTY_SOLID, ANSYS_HEXAEDER},
+    {190, 8, PROPERTY_SOLID, ANSYS_HEXAEDER},
+    {92, 10, PROPERTY_SOLID, ANSYS_TETRAEDER},
+    {187, 10, PROPERTY_SOLID, ANSYS_TETRAEDER},
+    {95, 20, PROPERTY_SOLID, ANSYS_HEXAEDER_20},
+    {186, 20, PROPERTY_SOLID, ANSYS_HEXAEDER_20},
+    {188, 2, PROPERTY_BALKEN, ANSYS_LINIE},
+};
+
+enum Gleichheit { KL = 1, MN = 2, OP = 4 };  // nodes 3 and 4, 5 and 6, 7 and 8 are the same
+
+// The first row that fits: its element type, and where the nodes stand in the list of ANSYS.
+struct Knotenmuster {
+  Ansysform form;
+  int gleich, typ, linear;
+  int folge[20];
+} constexpr knotenmuster[] = {
+    {ANSYS_VIERECK, KL, 103, 103, {1, 2, 3}},
+    {ANSYS_VIERECK, 0, 104, 104, {1, 2, 3, 4}},
+    {ANSYS_VIERECK_8, KL, 191, 103, {1, 2, 3, 5, 6, 8}},
+    {ANSYS_VIERECK_8, 0, 105, 104, {1, 2, 3, 4, 5, 6, 7, 8}},
+    {ANSYS_TETRAEDER, 0, 107, 106, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}},
+    {ANSYS_HEXAEDER, KL | MN, 106, 106, {1, 2, 3, 5}},
+    {ANSYS_HEXAEDER, KL | OP, 109, 109, {1, 2, 3, 5, 6, 7}},
+    {ANSYS_HEXAEDER, MN, 192, 192, {1, 2, 3, 4, 5}},
+    {ANSYS_HEXAEDER, 0, 112, 112, {1, 2, 3, 4, 5, 6, 7, 8}},
+    {ANSYS_HEXAEDER_20, KL | MN, 107, 106, {1, 2, 3, 5, 9, 10, 12, 17, 18, 19}},
+    {ANSYS_HEXAEDER_20, KL | OP, 110, 109, {1, 2, 3, 5, 6, 7, 9, 10, 12, 13, 14, 16, 17, 18, 19}},
+    {ANSYS_HEXAEDER_20, MN, 193, 192, {1, 2, 3, 4, 5, 9, 10, 11, 12, 17, 18, 19, 20}},
+    {ANSYS_HEXAEDER_20, 0, 113, 112, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20}},
+    {ANSYS_EBENE, KL, 110, 109, {1, 2, 3, 1, 2, 3, 5, 6, 8, 5, 6, 8, 1, 2, 3}},
+    {ANSYS_EBENE, 0, 113, 112, {1, 2, 3, 4, 1, 2, 3, 4, 5, 6, 7, 8, 5, 6, 7, 8, 1, 2, 3, 4}},
+    {ANSYS_LINIE, 0, 102, 102, {1, 2}},
+};
+
+const Knotenmuster& muster_bestimmen(Ansysform form, std::span<const int> n) {
+  const int gleich = (n[2] == n[3] ? KL : 0) | (n[4] == n[5] ? MN : 0) | (n[6] == n[7] ? OP : 0);
+  return *std::ranges::find_if(knotenmuster, [=](const Knotenmuster& m) { return m.form == form && (gleich & m.gleich) == m.gleich; });
+}
+
+// Node pairs that change places when an element is inside out; the quadratic one has them all.
+struct Tausch {
+  int ecken;
+  int paare[8][2];
+} constexpr umstuelpungen[] = {
+    {4, {{2, 3}, {5, 7}, {9, 10}}},
+    {5, {{2, 4}, {6, 9}, {7, 8}, {11, 13}}},
+    {6, {{1, 4}, {2, 5}, {3, 6}, {7, 10}, {8, 11}, {9, 12}}},
+    {8, {{1, 5}, {2, 6}, {3, 7}, {4, 8}, {9, 13}, {10, 14}, {11, 15}, {12, 16}}},
+};
+
+void umstuelpen(int ecken, int* knotenliste) {
+  const auto& tausch = *std::ranges::find(umstuelpungen, ecken, &Tausch::ecken);
+  for (const auto& [a, b] : tausch.paare)
+    if (a && b <= knotenliste[0]) std::swap(knotenliste[a], knotenliste[b]);
+}
+
+bool alle_verschieden(std::span<const int> knoten) {
+  for (std::size_t i = 1; i < knoten.size(); ++i)
+    if (std::ranges::count(knoten.first(i), knoten[i])) return false;
+  return true;
+}
+
+}  // namespace
+
+const Ansyselementart* ansyselementart(int nummer) {
+  const auto* art = std::ranges::find(elementarten, nummer, &Ansyselementart::nummer);
+  return art == std::end(elementarten) ? nullptr : art;
+}
+
+bool ansys_elementknoten_anpassen(const Ansyselementart& art, std::span<const int> knoten, std::vector<int>& satz) {
+  const Knotenmuster& muster = muster_bestimmen(art.form, knoten);
+  const auto fehlt = [&](int platz) { return knoten[static_cast<std::size_t>(platz) - 1] == 0; };
+  int typ = muster.typ;
+  if (std::any_of(muster.folge, muster.folge + elementgestalt(typ).knoten, fehlt)) typ = muster.linear;
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  if (std::any_of(muster.folge, muster.folge + gestalt.knoten, fehlt)) return false;
+
+  satz.assign({typ, 0, 0, gestalt.knoten});
+  for (int i = 0; i < gestalt.knoten; ++i) satz.push_back(knoten[static_cast<std::size_t>(muster.folge[i]) - 1]);
+  if (art.form != ANSYS_EBENE && !alle_verschieden(std::span(satz).subspan(4))) return false;
+  if (gestalt.dimension == 3 && elementvolumen_bestimmen(typ, satz.data() + 3) < 0) umstuelpen(gestalt.ecken, satz.data() + 3);
+  return true;
+}
+
+}  // namespace korvex

@@ -1,0 +1,39 @@
+// The element types of ANSYS, and what their node lists mean here.
+//
+//          M                 A brick with repeated nodes is a lower shape:
+//         /|\                  I J K K  M M M M   a tetrahedron   I J K M
+//        / | \                 I J K K  M N O O   a wedge         I J K M N O
+//       I--|--K                I J K L  M M M M   a pyramid       I J K L M
+//        \ | /
+//          J                 SOLID186 has its mid-side nodes behind the eight corners.
+#pragma once
+
+#include <span>
+#include <vector>
+
+namespace korvex {
+
+enum Ansysform { ANSYS_VIERECK, ANSYS_VIERECK_8, ANSYS_TETRAEDER, ANSYS_HEXAEDER, ANSYS_HEXAEDER_20, ANSYS_EBENE, ANSYS_LINIE };
+
+// Where the thickness of a shell stands: in its section, if it has one, or always in its real constants.
+enum Dickenquelle { DICKE_REALWERTE, DICKE_QUERSCHNITT };
+
+struct Ansyselementart {
+  int nummer;  // that of the name: 185 for SOLID185
+  int knoten;
+  int propertytyp;
+  Ansysform form;
+  Dickenquelle dicke = DICKE_REALWERTE;
+};
+
+constexpr int PLANE183_ROTATIONSSYMMETRISCH = 1830;  // becomes a solid without thickness
+constexpr int PHYSIK_EBENES_ELEMENT = 0x800;         // in the property: results have one layer
+
+const Ansyselementart* ansyselementart(int nummer);  // null: elements of this type are not read
+constexpr bool ist_ebenes_element(int nummer) { return nummer == 183 || nummer == PLANE183_ROTATIONSSYMMETRISCH; }
+
+// Fills {type, number 0, property 0, count, nodes} from the nodes of ANSYS, 20 internal indices with 0 for none. Solids come
+// out with positive volume; without all its mid-side nodes an element is linear. False: it lacks a corner, or has one twice.
+bool ansys_elementknoten_anpassen(const Ansyselementart& art, std::span<const int> knoten, std::vector<int>& satz);
+
+}  // namespace korvex

@@ -1,0 +1,274 @@
+#include "formats/ansys_lasten.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "formats/ansys_befehle.h"
+#include "formats/fremddatei.h"
+#include "model/element.h"
+#include "model/mpc.h"
+#include "model/nummernkarte.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+
+namespace korvex {
+
+namespace {
+
+using Felder = std::vector<std::string_view>;
+
+// UX to ROTZ are the degrees of freedom 1 to 6; 0 = another label.
+int freiheitsgrad(std::string_view label) {
+  constexpr std::string_view labels[] = {"UX", "UY", "UZ", "ROTX", "ROTY", "ROTZ"};
+  const auto* l = std::ranges::find_if(labels, [=](std::string_view wort) { return gleiches_wort(label, wort); });
+  return l == std::end(labels) ? 0 : static_cast<int>(l - labels) + 1;
+}
+
+constexpr int alle_freiheitsgrade = 63, verschiebungen = 7, verdrehungen = 56;
+
+int freiheitsgradbits(std::string_view label) {
+  if (gleiches_wort(label, "ALL")) return alle_freiheitsgrade;
+  return freiheitsgrad(label) ? 1 << (freiheitsgrad(label) - 1) : 0;
+}
+
+// ---- Components
+
+// The entries 5 and -9 are the members 5 to 9.
+void komponente_einlesen(const Ansysbefehl& befehl, const Felder& f) {
+  const bool knoten = beginnt_mit(f[2], "NODE");
+  if (!knoten && !beginnt_mit(f[2], "ELEM")) return;
+  Speicherpaar& sets = speicher[knoten ? KNOTENSETS : ELEMENTSETS];
+  const Nummernkarte& karte = knoten ? interne_knotennummer : interne_elementnummer;
+  set_schreiben(sets, f[1]);
+  int eintraege = fremdganzzahl(f[3]), anfang = 1;
+  for (Zahlenblock block = zahlenblock(befehl); eintraege > 0 && zahlenzeile_lesen(block);)
+    for (std::size_t i = 1; i <= block.spalten.size() && eintraege > 0; ++i, --eintraege) {
+      const int eintrag = spaltenganzzahl(block, i), ende = std::min(std::abs(std::max(eintrag, -karte.groesste)), karte.groesste);
+      for (int nummer = eintrag > 0 ? eintrag : anfang; nummer <= ende; ++nummer)
+        if (karte[nummer]) setmitglied_schreiben(sets, karte[nummer]);
+      anfang = ende + 1;
+    }
+}
+
+// ---- Rigid regions and couplings
+
+// The reference node first, as numbers of the file.
+struct Kopplung {
+  int typ, maske;
+  std::vector<int> knoten;
+  std::vector<float> gewichte = {};  // of the others, where they are not 1
+};
+
+// Nothing when a node is missing: the rest would tie other things together than the file does.
+void kopplung_schreiben(const Kopplung& k, int nummer, const std::string& name) {
+  std::vector<int> satz = {k.typ, k.maske, 0, nummer, static_cast<int>(2 * k.knoten.size())};
+  for (std::size_t i = 0; i < k.knoten.size(); ++i) {
+    const float gewicht = i == 0 ? -1 : i <= k.gewichte.size() ? k.gewichte[i - 1] : 1;
+    satz.insert(satz.end(), {interne_knotennummer[k.knoten[i]], float2integer(gewicht)});
+    if (!interne_knotennummer[k.knoten[i]]) return;
+  }
+  if (k.knoten.size() < 2 || k.maske == 0) return;
+  mpc_schreiben(satz.data());
+  mpcnamen_schreiben(name, name);
+}
+
+// "UXYZ", "ALL", or up to five directions in fields 3 to 7. Digits name them too: "123".
+int cerig_maske(const Felder& f) {
+  if (gleiches_wort(f[3], "UXYZ")) return verschiebungen;
+  if (gleiches_wort(f[3], "RXYZ")) return verdrehungen;
+  int maske = f[3].empty() ? alle_freiheitsgrade : 0;
+  for (std::size_t i = 3; i <= 7; ++i) maske |= freiheitsgradbits(f[i]);
+  for (char c : f[3])
+    if (c >= '1' && c <= '6') maske |= 1 << (c - '1');
+  return maske;
+}
+
+// Where the readers stand. Records that belong together follow each other.
+struct Befehlsfolge {
+  std::span<const Ansysbefehl> befehle = ansysbefehle();
+  std::size_t platz = 0;
+  Felder f = {};
+  int nummer = maximale_elementnummer_bestimmen();  // of the last constraint
+  int erste_mpc = mpc_anzahl() + 1;
+  std::unordered_map<std::string, std::vector<std::string_view>> werte = {};  // arrays by name
+};
+
+// Goes on to the next command when it is of this kind and belongs to the one before.
+template <class Gehoert_dazu>
+bool folgebefehl_lesen(Befehlsfolge& folge, Befehlsart art, Gehoert_dazu gehoert_dazu) {
+  if (folge.platz + 1 >= folge.befehle.size() || folge.befehle[folge.platz + 1].art != art) return false;
+  befehl_lesen(folge.befehle[folge.platz + 1], folge.f);
+  if (!gehoert_dazu(folge.f)) return false;
+  ++folge.platz;
+  return true;
+}
+
+// CERIG,17,18,UXYZ ties one node. All that hang on the same reference node in a row make one region.
+void cerig_einlesen(Befehlsfolge& folge) {
+  const int referenz = fremdganzzahl(folge.f[1]), maske = cerig_maske(folge.f);
+  Kopplung k{MPC_RBE2, maske, {referenz}};
+  do {
+    if (interne_knotennummer[fremdganzzahl(folge.f[2])]) k.knoten.push_back(fremdganzzahl(folge.f[2]));
+  } while (folgebefehl_lesen(folge, A_CERIG, [=](const Felder& f) { return fremdganzzahl(f[1]) == referenz && cerig_maske(f) == maske; }));
+  ++folge.nummer;
+  kopplung_schreiben(k, folge.nummer, "RBE2_" + std::to_string(folge.nummer));
+}
+
+std::string grossgeschrieben(std::string_view text) {
+  char record[recordpuffer];
+  record_setzen(record, text);
+  record_grossbuchstaben(record);
+  return record;
+}
+
+// *DIM,GEWICHTE,,12 makes the array empty; GEWICHTE(1)=1.0,2.0 adds to it.
+void feldwerte_einlesen(Befehlsfolge& folge) {
+  const std::string_view kopf = folge.f[0];
+  const auto feld = folge.werte.find(grossgeschrieben(gekuerzt(kopf.substr(0, kopf.find('(')))));
+  if (feld == folge.werte.end()) return;
+  feld->second.push_back(gekuerzt(kopf.substr(kopf.find('=') + 1)));
+  for (std::size_t i = 1; i < folge.f.size() && !folge.f[i].empty(); ++i) feld->second.push_back(folge.f[i]);
+}
+
+void rbe3_einlesen(Befehlsfolge& folge) {
+  const Felder& f = folge.f;
+  const int maske = gleiches_wort(f[2], "UXYZ") ? verschiebungen : gleiches_wort(f[2], "RXYZ") ? verdrehungen : alle_freiheitsgrade;
+  Kopplung k{MPC_RBE3, maske, {fremdganzzahl(f[1])}};
+  for (std::string_view knoten : folge.werte[grossgeschrieben(f[3])]) k.knoten.push_back(fremdganzzahl(knoten));
+  for (std::string_view gewicht : folge.werte[grossgeschrieben(f[4])]) k.gewichte.push_back(fremdzahl(gewicht));
+  ++folge.nummer;
+  kopplung_schreiben(k, folge.nummer, "RBE3_" + std::string(f[3]) + "_" + std::to_string(folge.nummer));
+}
+
+// Sets of the same nodes in several directions are one rigid region.
+bool mit_letzter_vereint(const Befehlsfolge& folge, const Kopplung& k) {
+  const int letzte = mpc_anzahl();
+  if (letzte < folge.erste_mpc || mpctyp_lesen(letzte) != MPC_RBE2) return false;
+  const int* paare = mpcknoten_lesen(letzte);
+  if (paare[0] != static_cast<int>(2 * k.knoten.size())) return false;
+  for (std::size_t i = 0; i < k.knoten.size(); ++i)
+    if (paare[1 + 2 * i] != interne_knotennummer[k.knoten[i]]) return false;
+  mpcfreiheitsgrad_schreiben(letzte, mpcfreiheitsgrad_lesen(letzte) | k.maske);
+  return true;
+}
+
+// CP,R5.0,9,1,UX, and seven nodes; the others follow in further records. Or CP,1,UX, and all nodes.
+void cp_einlesen(Befehlsfolge& folge) {
+  const Felder& f = folge.f;
+  const bool block = gleiches_wort(f[1], "R5.0");
+  const std::size_t label = block ? 4 : 2;
+  const std::size_t anzahl = block ? static_cast<std::size_t>(std::max(fremdganzzahl(f[2]), 0)) : f.size();
+  const std::string_view satz = f[3];
+  Kopplung k{MPC_RBE2, freiheitsgradbits(f[label]), {}};
+  do {
+    for (std::size_t i = label + 1; i < f.size() && k.knoten.size() < anzahl; ++i)
+      if (!f[i].empty()) k.knoten.push_back(fremdganzzahl(f[i]));
+  } while (block && k.knoten.size() < anzahl &&
+           folgebefehl_lesen(folge, A_CP, [=](const Felder& g) { return gleiches_wort(g[1], "R5.0") && g[3] == satz; }));
+  if ((block && k.knoten.size() < anzahl) || k.knoten.empty() || mit_letzter_vereint(folge, k)) return;
+  ++folge.nummer;
+  kopplung_schreiben(k, folge.nummer, "CP_2_RBE2_" + std::to_string(folge.nummer));
+}
+
+// CE,R5.0,DEFI,3,1,0.0 tells the number of terms. They follow in records of node, label and coefficient, one or two each.
+void ce_einlesen(Befehlsfolge& folge) {
+  if (!gleiches_wort(folge.f[2], "DEFI")) return;
+  std::vector<int> satz = {0, R_GLEICHUNG};
+  bool vollstaendig = true;
+  for (int terme = fremdganzzahl(folge.f[3]); terme > 0;) {
+    if (!folgebefehl_lesen(folge, A_CE, [](const Felder& f) { return !gleiches_wort(f[2], "DEFI"); })) return;
+    const Felder& f = folge.f;
+    for (std::size_t i = 3; i + 2 < f.size() && terme > 0 && !f[i].empty(); i += 3, --terme) {
+      const int knoten = interne_knotennummer[fremdganzzahl(f[i])], grad = freiheitsgrad(f[i + 1]);
+      const float koeffizient = fremdzahl(f[i + 2]);
+      vollstaendig &= knoten && grad;
+      if (koeffizient != 0) satz.insert(satz.end(), {knoten, grad, float2integer(koeffizient)});
+    }
+  }
+  satz[0] = static_cast<int>(satz.size()) - 1;
+  if (vollstaendig && satz[0] > 1) randbedingungen_schreiben(satz.data());
+}
+
+// ---- Supports and loads
+
+void bedingung_schreiben(int typ, int knoten, int wort, float wert) {
+  const int satz[] = {5, typ, knoten, wort, 0, float2integer(wert)};
+  randbedingungen_schreiben(satz);
+}
+
+// The directions of one node come one after the other; with the same value they are one support.
+void verschiebung_schreiben(int erste, int knoten, int maske, float wert) {
+  const int letzte = randbedingungen_anzahl();
+  int* vorige = letzte >= erste ? randbedingungen_lesen(letzte) : nullptr;
+  if (vorige && vorige[1] == R_VERSCHIEBUNG && vorige[2] == knoten && i2f(&vorige[5]) == wert)
+    vorige[3] |= maske;
+  else
+    bedingung_schreiben(R_VERSCHIEBUNG, knoten, maske, wert);
+}
+
+// D,17,UX,0.5,,25,2,UY,UZ: fields 5 and 6 are the last node and the step, 7 to 11 further labels.
+void last_einlesen(int erste, Befehlsart art, const Felder& f) {
+  constexpr std::string_view kraefte[] = {"FX", "FY", "FZ", "MX", "MY", "MZ"};
+  int maske = 0;
+  bool temperatur = false;
+  for (std::size_t i : {2, 7, 8, 9, 10, 11}) {
+    maske |= freiheitsgradbits(f[i]);
+    temperatur |= gleiches_wort(f[i], "TEMP");
+  }
+  const auto* kraft = std::ranges::find_if(kraefte, [&](std::string_view wort) { return gleiches_wort(f[2], wort); });
+  const float wert = fremdzahl(f[3]);
+  const int schritt = std::max(fremdganzzahl(f[6]), 1), anfang = fremdganzzahl(f[1]);
+  const int ende = std::min(std::max(anfang, fremdganzzahl(f[5])), interne_knotennummer.groesste);
+  for (long long nummer = std::max(anfang, 0); nummer <= ende; nummer += schritt) {
+    const int knoten = interne_knotennummer[static_cast<int>(nummer)];
+    if (!knoten) continue;
+    if (temperatur)
+      bedingung_schreiben(R_TEMPERATUR, knoten, 1, wert);
+    else if (art == A_D && maske)
+      verschiebung_schreiben(erste, knoten, maske, wert);
+    else if (art == A_F && kraft != std::end(kraefte))
+      bedingung_schreiben(R_PUNKTLAST, knoten, static_cast<int>(kraft - kraefte) + 1, wert);
+  }
+}
+
+}  // namespace
+
+void ansysknotenundelementset_einlesen() {
+  Felder f;
+  for (const Ansysbefehl& befehl : ansysbefehle()) {
+    if (befehl.art != A_CMBLOCK) continue;
+    befehl_lesen(befehl, f);
+    komponente_einlesen(befehl, f);
+  }
+}
+
+void ansysrbe_einlesen() {
+  for (Befehlsfolge folge; folge.platz < folge.befehle.size(); ++folge.platz) {
+    const Ansysbefehl& befehl = folge.befehle[folge.platz];
+    if (befehl.art < A_CERIG || befehl.art > A_CE) continue;
+    befehl_lesen(befehl, folge.f);
+    switch (befehl.art) {
+      case A_CERIG: cerig_einlesen(folge); break;
+      case A_DIM: folge.werte[grossgeschrieben(folge.f[1])].clear(); break;
+      case A_FELDWERTE: feldwerte_einlesen(folge); break;
+      case A_RBE3: rbe3_einlesen(folge); break;
+      case A_CP: cp_einlesen(folge); break;
+      default: ce_einlesen(folge);
+    }
+  }
+}
+
+void ansys_randbedingungen_lesen() {
+  const int erste = randbedingungen_anzahl() + 1;
+  Felder f;
+  for (const Ansysbefehl& befehl : ansysbefehle()) {
+    if (befehl.art != A_D && befehl.art != A_F) continue;
+    befehl_lesen(befehl, f);
+    last_einlesen(erste, befehl.art, f);
+  }
+}
+
+}  // namespace korvex

@@ -1,0 +1,203 @@
+#include "formats/ansys_netz.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "formats/ansys_befehle.h"
+#include "formats/ansys_elementart.h"
+#include "formats/fremddatei.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/nummernkarte.h"
+#include "model/protokoll.h"
+#include "model/sets.h"
+#include "model/verweise.h"
+
+namespace korvex {
+
+namespace {
+
+using Felder = std::vector<std::string_view>;
+constexpr int blockende = -1;  // in the first column
+
+// ---- Nodes
+
+void knoten_aufnehmen(int nummer, float x, float y, float z) {
+  const float xyz[] = {x, y, z};
+  if (nummer > 0) knoten_schreiben(nummer, xyz);
+}
+
+// N,17,x,y,z or N,R5.3,LOC,17,0,0.0,x,y,z; there may be one more field before the number. N,R5.3,ANG holds no place.
+void knotenbefehl_einlesen(const Felder& f) {
+  std::size_t nummer = 1, abstand = 1;
+  if (gleiches_wort(f[1], "R5.3")) {
+    nummer = fremdganzzahl(f[3]) ? 3 : 4;
+    abstand = 3;
+    if (gleiches_wort(f[2], "ANG")) return;
+  }
+  const std::size_t x = nummer + abstand;
+  knoten_aufnehmen(fremdganzzahl(f[nummer]), fremdzahl(f[x]), fremdzahl(f[x + 1]), fremdzahl(f[x + 2]));
+}
+
+void knotenblock_einlesen(const Ansysbefehl& befehl) {
+  saetze_erwarten(speicher[KNOTEN], befehl.letzte - befehl.zeile, knotenwoerter);
+  Zahlenblock block = zahlenblock(befehl);
+  std::size_t x = 0;
+  while (zahlenzeile_lesen(block) && spaltenganzzahl(block, 1) != blockende) {
+    if (x == 0) {
+      const auto reelle = std::ranges::find(block.spalten, true, &Spalte::reell);
+      x = reelle == block.spalten.end() ? 4 : static_cast<std::size_t>(reelle - block.spalten.begin()) + 1;
+    }
+    knoten_aufnehmen(spaltenganzzahl(block, 1), spaltenzahl(block, x), spaltenzahl(block, x + 1), spaltenzahl(block, x + 2));
+  }
+}
+
+// ---- Elements
+
+using Ansysknoten = std::array<int, 20>;  // first their numbers, then their indices
+
+struct Elementleser {
+  Ansysmerkmale merkmale;
+  Elementattribute attribute;  // of TYPE, MAT, REAL and SECNUM
+  Elementattribute letzte;     // of the last element that is no beam, and its property
+  int letzte_property = 0;
+  int erstes_gewaehltes = 0;  // from this element on all are selected; 0 = it is not known which are
+  std::vector<int> satz, orientierungsknoten;
+};
+
+Balkenachsen balkenachsen(const Ansysknoten& knoten) {
+  if (!knoten[2]) return {};
+  const auto ort = [&](std::size_t i) { return vektor(knotenkoordinaten(knoten[i])); };
+  const Vektor d = ort(1) - ort(0), k = ort(2) - ort(0);
+  if (laenge(d) == 0) return {};
+  const Vektor x = 1 / laenge(d) * d, z = k - punktprodukt(k, x) * x;
+  constexpr double auf_der_achse = 1e-6;
+  return laenge(z) > auf_der_achse * laenge(k) ? Balkenachsen{x, 1 / laenge(z) * z} : Balkenachsen{};
+}
+
+int balkenproperty(Elementleser& leser, const Elementattribute& attribute, const Ansysknoten& knoten) {
+  if (knoten[2]) leser.orientierungsknoten.push_back(knoten[2]);
+  return ansys_property_bestimmen(leser.merkmale, attribute, balkenachsen(knoten));
+}
+
+int elementproperty(Elementleser& leser, const Elementattribute& attribute) {
+  if (leser.letzte_property && attribute == leser.letzte) return leser.letzte_property;
+  leser.letzte = attribute;
+  return leser.letzte_property = ansys_property_bestimmen(leser.merkmale, attribute);
+}
+
+const Ansyselementart* art_des_typs(const Elementleser& leser, int typ) {
+  const auto eintrag = leser.merkmale.elementtypen.find(typ);
+  return eintrag == leser.merkmale.elementtypen.end() ? nullptr : ansyselementart(eintrag->second);
+}
+
+void element_aufnehmen(Elementleser& leser, const Elementattribute& attribute, int nummer, Ansysknoten knoten) {
+  const Ansyselementart* art = art_des_typs(leser, attribute.typ);
+  if (!art || nummer == 0) return;
+  std::ranges::transform(knoten, knoten.begin(), [](int k) { return interne_knotennummer[k]; });
+  if (!ansys_elementknoten_anpassen(*art, knoten, leser.satz)) return;
+  leser.satz[1] = nummer;
+  leser.satz[2] = art->form == ANSYS_LINIE ? balkenproperty(leser, attribute, knoten) : elementproperty(leser, attribute);
+  element_schreiben(leser.satz.data());
+}
+
+// EN,17, nodes 1 to 8, and the others in EMORE.
+void elementbefehl_einlesen(Elementleser& leser, const Ansysbefehl& befehl, const Ansysbefehl* naechster, Felder& f) {
+  Ansysknoten knoten{};
+  befehl_lesen(befehl, f);
+  const int nummer = fremdganzzahl(f[1]);
+  for (std::size_t i = 0; i < 8; ++i) knoten[i] = fremdganzzahl(f[2 + i]);
+  if (naechster && naechster->art == A_EMORE) {
+    befehl_lesen(*naechster, f);
+    for (std::size_t i = 0; i < 12; ++i) knoten[8 + i] = fremdganzzahl(f[1 + i]);
+  }
+  element_aufnehmen(leser, leser.attribute, nummer, knoten);
+}
+
+// Columns: 1 material, 2 type, 3 real constants, 4 section, 9 count of the nodes, 11 number, 12 to 19 the first nodes. The
+// others follow on a second line.
+void elementblock_einlesen(Elementleser& leser, const Ansysbefehl& befehl) {
+  saetze_erwarten(speicher[ELEMENTE], befehl.letzte - befehl.zeile, 15);
+  Zahlenblock block = zahlenblock(befehl);
+  while (zahlenzeile_lesen(block) && spaltenganzzahl(block, 1) != blockende) {
+    const auto spalte = [&](std::size_t i) { return spaltenganzzahl(block, i); };
+    const Elementattribute attribute{spalte(2), spalte(1), spalte(3), spalte(4)};
+    const int anzahl = spalte(9), nummer = spalte(11);
+    Ansysknoten knoten{};
+    for (std::size_t i = 0; i < 8; ++i) knoten[i] = spalte(12 + i);
+    if (anzahl > 8 && zahlenzeile_lesen(block))
+      for (std::size_t i = 0; i < 12; ++i) knoten[8 + i] = spalte(1 + i);
+    if (anzahl == 6) knoten = {knoten[0], knoten[1], knoten[2], knoten[2], knoten[3], knoten[4], knoten[2], knoten[5]};
+    if (anzahl > 2) element_aufnehmen(leser, attribute, nummer, knoten);
+  }
+}
+
+// A block without the word SOLID is in other columns, and holds contact and surface elements.
+bool ist_netzblock(const Felder& f) { return gleiches_wort(f[2], "SOLID"); }
+
+// ---- Components of what has just been read
+//
+//   EBLOCK ...  CM,DECKEL,ELEM  ESEL,NONE  EBLOCK ...  CM,FLANSCH,ELEM  ESEL,ALL
+
+void auswahl_beachten(Elementleser& leser, int erstes, const Felder& f) {
+  const bool alle = gleiches_wort(f[0], "ALLSEL") || (gleiches_wort(f[0], "ESEL") && gleiches_wort(f[1], "ALL"));
+  const bool keine = gleiches_wort(f[0], "ESEL") && gleiches_wort(f[1], "NONE");
+  leser.erstes_gewaehltes = alle ? erstes : keine ? element_anzahl() + 1 : 0;
+}
+
+void komponente_aufnehmen(const Elementleser& leser, const Felder& f) {
+  if (!beginnt_mit(f[2], "ELEM") || leser.erstes_gewaehltes == 0) return;
+  elementset_schreiben(f[1]);
+  for (int e = leser.erstes_gewaehltes; e <= element_anzahl(); ++e) elementsetelement_schreiben(e);
+}
+
+}  // namespace
+
+void ansysknoten_einlesen() {
+  const int erster = knoten_anzahl() + 1;
+  Felder f;
+  for (const Ansysbefehl& befehl : ansysbefehle()) {
+    if (befehl.art == A_NBLOCK) knotenblock_einlesen(befehl);
+    if (befehl.art != A_N) continue;
+    befehl_lesen(befehl, f);
+    knotenbefehl_einlesen(f);
+  }
+  knotennummern_anlegen(erster);
+  debug("    " + std::to_string(knoten_anzahl() - erster + 1) + " Knoten eingelesen");
+}
+
+std::vector<int> ansyselemente_einlesen(Ansysmerkmale merkmale) {
+  const int erstes = element_anzahl() + 1;
+  Elementleser leser;
+  leser.merkmale = std::move(merkmale);
+  leser.erstes_gewaehltes = erstes;
+  const std::span<const Ansysbefehl> befehle = ansysbefehle();
+  Felder f;
+  for (std::size_t i = 0; i < befehle.size(); ++i) {
+    if (befehle[i].art < A_EN || befehle[i].art > A_AUSWAHL) continue;
+    befehl_lesen(befehle[i], f);
+    switch (befehle[i].art) {
+      case A_TYPE: leser.attribute.typ = fremdganzzahl(f[1]); break;
+      case A_MAT: leser.attribute.material = fremdganzzahl(f[1]); break;
+      case A_REAL: leser.attribute.real = fremdganzzahl(f[1]); break;
+      case A_SECNUM: leser.attribute.querschnitt = fremdganzzahl(f[1]); break;
+      case A_EN: elementbefehl_einlesen(leser, befehle[i], i + 1 < befehle.size() ? &befehle[i + 1] : nullptr, f); break;
+      case A_EBLOCK: if (ist_netzblock(f)) elementblock_einlesen(leser, befehle[i]); break;
+      case A_AUSWAHL: auswahl_beachten(leser, erstes, f); break;
+      case A_CM: komponente_aufnehmen(leser, f); break;
+      default: break;
+    }
+  }
+  elementnummern_anlegen(erstes);
+  debug("    " + std::to_string(element_anzahl() - erstes + 1) + " Elemente eingelesen");
+  return leser.orientierungsknoten;
+}
+
+void orientierungsknoten_loeschen(const std::vector<int>& knoten) {
+  if (knoten.empty()) return;
+  for (int k : knoten) knoten_markieren(k, GEWAEHLT);
+  markierte_knoten_loeschen();
+}
+
+}  // namespace korvex

@@ -1,0 +1,275 @@
+#include "formats/ansys_property.h"
+
+#include <algorithm>
+#include <string>
+
+#include "formats/ansys_befehle.h"
+#include "formats/ansys_elementart.h"
+#include "formats/fremddatei.h"
+#include "model/material.h"
+#include "model/property.h"
+
+namespace korvex {
+
+namespace {
+
+using Felder = std::vector<std::string_view>;
+
+// ---- Materials
+
+// Where the value of a label stands in its block.
+struct Materiallabel {
+  std::string_view wort;
+  int block, platz;
+} constexpr materiallabels[] = {{"EX", MATERIAL_ELASTIZITAET, 2},
+                                {"NUXY", MATERIAL_ELASTIZITAET, 3},
+                                {"PRXY", MATERIAL_ELASTIZITAET, 3},
+                                {"DENS", MATERIAL_DICHTE, 2},
+                                {"ALPX", MATERIAL_AUSDEHNUNG, 2}};
+
+int standardmaterial_schreiben(int nummer) {
+  const int temperatur = float2integer(keine_temperatur);
+  const int material = material_schreiben("MP_" + std::to_string(nummer));
+  const int elastizitaet[] = {4, 1, float2integer(210000), float2integer(0.3f), temperatur};
+  const int dichte[] = {3, 1, float2integer(7.85e-9f), temperatur}, ausdehnung[] = {3, 1, float2integer(1.2e-5f), temperatur};
+  materialwerte_schreiben(MATERIAL_ELASTIZITAET, elastizitaet);
+  materialwerte_schreiben(MATERIAL_DICHTE, dichte);
+  materialwerte_schreiben(MATERIAL_AUSDEHNUNG, ausdehnung);
+  return material;
+}
+
+void materialwert_uebernehmen(Ansysmerkmale& m, std::string_view label, int nummer, std::string_view wert) {
+  const auto [material, neu] = m.materialien.try_emplace(nummer, 0);
+  if (neu) material->second = standardmaterial_schreiben(nummer);
+  for (const Materiallabel& l : materiallabels)
+    if (gleiches_wort(label, l.wort) && !wert.empty())
+      materialwerte_lesen(material->second, l.block)[l.platz] = float2integer(fremdzahl(wert));
+}
+
+void material_einlesen(Ansysmerkmale& m, const Ansysbefehl& befehl, const Felder& f) {
+  if (befehl.art == A_MP) materialwert_uebernehmen(m, f[1], fremdganzzahl(f[2]), f[3]);
+  if (befehl.art == A_MATERIALWERT) materialwert_uebernehmen(m, f[0], fremdganzzahl(f[1]), f[2]);
+  // Field 5 is the place in a table over the temperature, of which the first value counts.
+  if (befehl.art == A_MPDATA && fremdganzzahl(f[5]) <= 1) materialwert_uebernehmen(m, f[3], fremdganzzahl(f[4]), f[6]);
+}
+
+// ---- Element types
+
+int nummer_im_namen(std::string_view name) {
+  std::size_t anfang = name.size();
+  while (anfang > 0 && name[anfang - 1] >= '0' && name[anfang - 1] <= '9') --anfang;
+  return fremdganzzahl(name.substr(anfang));
+}
+
+// Key option 3 of a plane element tells its state; 1 and 6 are the axisymmetric ones.
+void schluesseloption_beachten(Ansysmerkmale& m, int typ, int option, int wert) {
+  const auto eintrag = m.elementtypen.find(typ);
+  if (eintrag != m.elementtypen.end() && ist_ebenes_element(eintrag->second) && option == 3)
+    eintrag->second = wert == 1 || wert == 6 ? PLANE183_ROTATIONSSYMMETRISCH : 183;
+}
+
+void elementtyp_einlesen(Ansysmerkmale& m, const Ansysbefehl& befehl, const Felder& f) {
+  if (befehl.art == A_ET) {
+    m.elementtypen.emplace(fremdganzzahl(f[1]), nummer_im_namen(f[2]));
+    if (!f[5].empty()) schluesseloption_beachten(m, fremdganzzahl(f[1]), 3, fremdganzzahl(f[5]));
+  } else if (befehl.art == A_KEYOPT) {
+    schluesseloption_beachten(m, fremdganzzahl(f[1]), fremdganzzahl(f[2]), fremdganzzahl(f[3]));
+  } else if (befehl.art == A_ETBLOCK) {
+    Zahlenblock block = zahlenblock(befehl);
+    while (zahlenzeile_lesen(block) && spaltenganzzahl(block, 1) > 0) {
+      m.elementtypen.emplace(spaltenganzzahl(block, 1), spaltenganzzahl(block, 2));
+      schluesseloption_beachten(m, spaltenganzzahl(block, 1), 3, spaltenganzzahl(block, 5));
+    }
+  }
+}
+
+// ---- Real constants and sections
+
+// R,3,0.5 or R,R5.0,3,LOC,1,0.5; there may be one more field before the number.
+void realwerte_einlesen(Ansysmerkmale& m, const Felder& f) {
+  if (!gleiches_wort(f[1], "R5.0")) {
+    m.realwerte.emplace(fremdganzzahl(f[1]), fremdzahl(f[2]));
+  } else {
+    const std::size_t nummer = gleiches_wort(f[3], "LOC") ? 2 : 3;
+    m.realwerte.emplace(fremdganzzahl(f[nummer]), fremdzahl(f[nummer + 3]));
+  }
+}
+
+// A set goes on over as many lines as its values need. The first line holds one value less, for the number of the set.
+void realwertblock_einlesen(Ansysmerkmale& m, const Ansysbefehl& befehl, const Felder& f) {
+  const int je_zeile = fremdganzzahl(f[4]) > 1 ? fremdganzzahl(f[4]) : 7;
+  Zahlenblock block = zahlenblock(befehl);
+  while (zahlenzeile_lesen(block)) {
+    m.realwerte.emplace(spaltenganzzahl(block, 1), spaltenzahl(block, 3));
+    for (int rest = spaltenganzzahl(block, 2) - (je_zeile - 1); rest > 0; rest -= je_zeile)
+      if (!zahlenzeile_lesen(block)) return;
+  }
+}
+
+void querschnittzeile_aufnehmen(Ansysquerschnitt& q, const Felder& f, std::size_t ab) {
+  std::vector<float>& zeile = q.daten.emplace_back();
+  for (std::size_t i = ab; i < f.size(); ++i) zeile.push_back(fremdzahl(f[i]));
+  zeile.resize(std::max(zeile.size(), befehlsfelder));
+}
+
+void querschnittblock_einlesen(Ansysquerschnitt& q, const Ansysbefehl& befehl) {
+  Felder f;
+  Zahlenblock block = zahlenblock(befehl);
+  while (gleiches_wort(q.art, "SHELL") && zahlenzeile_lesen(block)) {
+    kommafelder_lesen(block.text, f);
+    querschnittzeile_aufnehmen(q, f, 0);
+  }
+}
+
+// ---- Properties
+
+constexpr int integrationspunkte = 5;
+
+struct Propertyvorgabe {
+  int material;
+  std::vector<int> werte;
+};
+
+const Ansysquerschnitt* querschnitt(const Ansysmerkmale& m, int nummer, std::string_view art) {
+  const auto eintrag = m.querschnitte.find(nummer);
+  if (eintrag == m.querschnitte.end() || eintrag->second.daten.empty()) return nullptr;
+  return gleiches_wort(eintrag->second.art, art) ? &eintrag->second : nullptr;
+}
+
+int material(const Ansysmerkmale& m, int nummer) {
+  const auto eintrag = m.materialien.find(nummer);
+  return eintrag == m.materialien.end() ? 0 : eintrag->second;
+}
+
+// A layer has thickness, material, angle and a number of points.
+Propertyvorgabe laminat(const Ansysmerkmale& m, const Elementattribute& a, const Ansysquerschnitt& q) {
+  constexpr int aus_lagen = -1;
+  Propertyvorgabe vorgabe{aus_lagen, {static_cast<int>(4 * q.daten.size())}};
+  for (const std::vector<float>& lage : q.daten) {
+    const int nummer = static_cast<int>(lage[1]);
+    vorgabe.werte.insert(vorgabe.werte.end(), {float2integer(lage[0]), integrationspunkte,
+                                               material(m, nummer > 0 ? nummer : a.material), float2integer(lage[2])});
+  }
+  return vorgabe;
+}
+
+Propertyvorgabe schale(const Ansysmerkmale& m, const Elementattribute& a, Dickenquelle quelle) {
+  const Ansysquerschnitt* q = quelle == DICKE_QUERSCHNITT ? querschnitt(m, a.querschnitt, "SHELL") : nullptr;
+  if (q && q->daten.size() > 1) return laminat(m, a, *q);
+  const auto real = m.realwerte.find(a.real);
+  const float dicke = q ? q->daten[0][0] : real != m.realwerte.end() ? real->second : 0;
+  return {material(m, a.material), {2, float2integer(dicke > 0 ? dicke : 1), integrationspunkte}};
+}
+
+std::vector<int> querschnittwerte(std::initializer_list<int> kopf, std::initializer_list<float> werte) {
+  std::vector<int> feld = kopf;
+  for (float x : werte) feld.push_back(float2integer(x));
+  for (float x : {1.f, 2.f, 3.f}) feld.push_back(float2integer(x));
+  return feld;
+}
+
+// The first section axis is the axis z of ANSYS, the second one points against y:
+//
+//     z = 1      I11 = Izz, about the first axis
+//       |        I22 = Iyy
+//   2 --+-- y    I12 = -Iyz
+std::vector<int> allgemeiner_querschnitt(float a, float iyy, float iyz, float izz, float j) {
+  const auto wert = [](float x, float vorgabe) { return x > 0 ? x : vorgabe; };
+  return querschnittwerte({9, 1}, {wert(a, 1), wert(izz, 1), iyz == 0 ? 0 : -iyz, wert(iyy, 1), wert(j, 2)});
+}
+
+std::vector<int> rechteck(float breite, float hoehe) {
+  const float lang = std::max(breite, hoehe), kurz = std::min(breite, hoehe), v = kurz / lang;
+  const float torsion = lang * kurz * kurz * kurz * (1 / 3.f - 0.21f * v * (1 - v * v * v * v / 12));
+  return allgemeiner_querschnitt(breite * hoehe, breite * hoehe * hoehe * hoehe / 12, 0, hoehe * breite * breite * breite / 12, torsion);
+}
+
+std::vector<int> balkenwerte(const Ansysquerschnitt* q) {
+  if (q) {
+    const std::vector<float>& d = q->daten[0];
+    if (beginnt_mit(q->form, "ASEC")) return allgemeiner_querschnitt(d[0], d[1], d[2], d[3], d[5]);
+    if (beginnt_mit(q->form, "RECT") && d[0] > 0 && d[1] > 0) return rechteck(d[0], d[1]);
+    if (beginnt_mit(q->form, "CSOL") && d[0] > 0) return querschnittwerte({5, 2}, {d[0]});
+    if (beginnt_mit(q->form, "CTUB") && d[1] > d[0]) return querschnittwerte({6, 3}, {d[1], d[1] - d[0]});
+  }
+  return querschnittwerte({9, 1}, {1, 1, 0, 1, 2});
+}
+
+// Whether a section is the same however it is turned: then its direction is left as it is.
+bool drehbar(const int* werte) { return werte[1] != 1 || (werte[3] == werte[5] && integer2float(werte[4]) == 0); }
+
+bool richtung_passt(int property, const Balkenachsen& achsen) {
+  constexpr double cosinus_eines_grads = 0.99985;
+  const int* werte = propertywerte_lesen(property);
+  if (laenge(achsen.z) == 0 || drehbar(werte)) return true;
+  const Vektor v = vektor(reinterpret_cast<const float*>(werte + 7)), quer = v - punktprodukt(v, achsen.x) * achsen.x;
+  return punktprodukt(quer, achsen.z) > cosinus_eines_grads * laenge(quer);
+}
+
+void richtung_setzen(std::vector<int>& werte, const Balkenachsen& achsen) {
+  if (laenge(achsen.z) == 0 || drehbar(werte.data())) return;
+  std::size_t platz = 7;
+  for (double x : {achsen.z.x, achsen.z.y, achsen.z.z}) werte[platz++] = float2integer(static_cast<float>(x));
+}
+
+std::string freier_name(int propertytyp, const Elementattribute& a) {
+  const char* art = propertytyp == PROPERTY_SCHALE ? "PSHELL_" : propertytyp == PROPERTY_BALKEN ? "PBAR_" : "PSOLID_";
+  std::string name = art + std::to_string(a.typ);
+  if (!propertynummer_bestimmen(name)) return name;
+  const std::string mit_material = name + "_" + std::to_string(a.material);
+  name = mit_material;
+  for (int i = 2; propertynummer_bestimmen(name); ++i) name = mit_material + "_" + std::to_string(i);
+  return name;
+}
+
+int property_anlegen(const Ansysmerkmale& m, const Elementattribute& a, const Ansyselementart& art, const Balkenachsen& achsen) {
+  Propertyvorgabe vorgabe{material(m, a.material), {0}};
+  if (art.propertytyp == PROPERTY_SCHALE) vorgabe = schale(m, a, art.dicke);
+  if (art.propertytyp == PROPERTY_BALKEN) {
+    vorgabe.werte = balkenwerte(querschnitt(m, a.querschnitt, "BEAM"));
+    richtung_setzen(vorgabe.werte, achsen);
+  }
+  const int property = property_schreiben(freier_name(art.propertytyp, a), art.propertytyp, vorgabe.material);
+  propertywerte_schreiben(vorgabe.werte.data());
+  propertyphysik_schreiben(property, PHYSIK_STRUKTUR | (ist_ebenes_element(art.nummer) ? PHYSIK_EBENES_ELEMENT : 0));
+  return property;
+}
+
+}  // namespace
+
+Ansysmerkmale ansysmerkmale_einlesen() {
+  Ansysmerkmale m;
+  Felder f;
+  Ansysquerschnitt* offen = nullptr;  // the section that the next data belong to
+  for (const Ansysbefehl& befehl : ansysbefehle()) {
+    if (befehl.art < A_ET || befehl.art > A_MATERIALWERT) continue;
+    befehl_lesen(befehl, f);
+    switch (befehl.art) {
+      case A_ET: case A_ETBLOCK: case A_KEYOPT: elementtyp_einlesen(m, befehl, f); break;
+      case A_R: realwerte_einlesen(m, f); break;
+      case A_RLBLOCK: realwertblock_einlesen(m, befehl, f); break;
+      case A_SECTYPE: {
+        const auto [eintrag, neu] = m.querschnitte.try_emplace(fremdganzzahl(f[1]), f[2], f[3]);
+        offen = neu ? &eintrag->second : nullptr;
+        break;
+      }
+      case A_SECDATA: if (offen) querschnittzeile_aufnehmen(*offen, f, 1); break;
+      case A_SECBLOCK: if (offen) querschnittblock_einlesen(*offen, befehl); break;
+      default: material_einlesen(m, befehl, f);
+    }
+  }
+  return m;
+}
+
+int ansys_property_bestimmen(Ansysmerkmale& merkmale, const Elementattribute& attribute, const Balkenachsen& achsen) {
+  const auto typ = merkmale.elementtypen.find(attribute.typ);
+  const Ansyselementart* art = typ == merkmale.elementtypen.end() ? nullptr : ansyselementart(typ->second);
+  if (!art) return 0;
+  std::vector<int>& vorhandene = merkmale.properties[attribute];
+  for (int property : vorhandene)
+    if (art->propertytyp != PROPERTY_BALKEN || richtung_passt(property, achsen)) return property;
+  vorhandene.push_back(property_anlegen(merkmale, attribute, *art, achsen));
+  return vorhandene.back();
+}
+
+}  // namespace korvex

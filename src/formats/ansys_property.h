@@ -1,0 +1,49 @@
+// What the attributes of an element stand for: its type, material, real constants and section.
+//
+//   Ansysmerkmale m = ansysmerkmale_einlesen();              // "ET,2,SOLID186", "MP,EX,1,70000", ...
+//   m.elementtypen[2] == 186;
+//   ansys_property_bestimmen(m, {.typ = 2, .material = 1});  // PSOLID_2 of MP_1, made when there is none yet
+//
+// Other attributes make another property, with the material behind its name: PSOLID_2_3.
+#pragma once
+
+#include <map>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "model/vektor.h"
+
+namespace korvex {
+
+// Numbers of the file, not indices.
+struct Elementattribute {
+  int typ = 0, material = 0, real = 0, querschnitt = 0;
+  auto operator<=>(const Elementattribute&) const = default;
+};
+
+// SECTYPE with its data, a row for each layer of a shell. What a row does not have is 0.
+struct Ansysquerschnitt {
+  std::string_view art, form;  // "BEAM", "RECT"
+  std::vector<std::vector<float>> daten;
+};
+
+struct Ansysmerkmale {
+  std::unordered_map<int, int> materialien;   // to the index
+  std::unordered_map<int, int> elementtypen;  // to the type of ansys_elementart.h
+  std::unordered_map<int, float> realwerte;   // to the first value of the set
+  std::unordered_map<int, Ansysquerschnitt> querschnitte;
+  std::map<Elementattribute, std::vector<int>> properties;  // several, where beams of one section are turned differently
+};
+
+Ansysmerkmale ansysmerkmale_einlesen();
+
+//     z   K        The orientation node K of a beam from I to J lies in the plane of its axes x and z. Both have length 1;
+//     |            without such a node they are 0.
+//     I-----J x
+struct Balkenachsen {
+  Vektor x{}, z{};
+};
+int ansys_property_bestimmen(Ansysmerkmale& merkmale, const Elementattribute& attribute, const Balkenachsen& achsen = {});
+
+}  // namespace korvex

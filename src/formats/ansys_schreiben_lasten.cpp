@@ -1,0 +1,204 @@
+// Components, rigid regions, couplings, equations, supports and loads.
+#include <algorithm>
+#include <span>
+
+#include "formats/ansys_ausgabe.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/randbedingungsziele.h"
+#include "model/rbe3.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr std::string_view verschiebungen[] = {"  UX", "  UY", "  UZ", "ROTX", "ROTY", "ROTZ"};
+constexpr std::string_view kraefte[] = {"  FX", "  FY", "  FZ", "  MX", "  MY", "  MZ"};
+constexpr int translationen = 7, rotationen = 56, alle_grade = 63;
+
+// "UXYZ", or each direction by itself: "UX,ROTY".
+std::string richtungen(int maske) {
+  if (maske == translationen) return "UXYZ";
+  if (maske == rotationen) return "RXYZ";
+  if ((maske & alle_grade) == alle_grade) return "ALL";
+  std::string text;
+  for (std::size_t i = 0; i < 6; ++i)
+    if (maske >> i & 1) text.append(text.empty() ? "" : ",").append(gekuerzt(verschiebungen[i]));
+  return text;
+}
+
+// ---- Components
+
+// A comma, an exclamation mark or a dollar would end the name.
+std::string komponentenname(std::string_view name) {
+  std::string text(name);
+  std::ranges::replace_if(text, [](char c) { return c == ',' || c == '!' || c == '$'; }, '_');
+  return text;
+}
+
+template <class Nummer>
+void sets_schreiben(Ansysausgabe& a, const Speicherpaar& sets, std::string_view art, Nummer nummer) {
+  for (int s = 1; s <= satz_anzahl(sets); ++s) {
+    const std::span<const int> mitglieder = setinhalt(setmitglieder(sets, s));
+    const int anzahl = static_cast<int>(mitglieder.size());
+    schreiben(a, "CMBLOCK, ", komponentenname(setname(sets, s)), ", ", art, ", ", anzahl, "\n(8i10)\n");
+    zeilenweise(a, anzahl, 8, [](int) {},
+                [&](int i) { schreiben(a, Ganz{nummer(mitglieder[static_cast<std::size_t>(i)]), 10}); });
+  }
+}
+
+// ---- Rigid regions and couplings
+
+// The degrees of freedom of each node as its mark: 6 in beams and shells and where there is no element.
+void freiheitsgrade_markieren() {
+  marken_loeschen(speicher[KNOTEN]);
+  for (const bool mit_drehung : {false, true})
+    for (int e = 1; e <= element_anzahl(); ++e) {
+      const int typ = elementtyp_lesen(e);
+      if (mit_drehung != (typ == 102 || elementgestalt(typ).dimension == 2)) continue;
+      for (int k : setinhalt(elementknoten_lesen(e))) knotensatz(k)[0] = mit_drehung ? 6 : 3;
+    }
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (!knoten_markieren(k, 0)) knotensatz(k)[0] = 6;
+}
+
+void cerig_schreiben(Ansysausgabe& a, int mpc) {
+  const int* paare = mpcknoten_lesen(mpc);
+  const std::string grade = richtungen(mpcfreiheitsgrad_lesen(mpc));
+  for (int i = 3; i < paare[0]; i += 2)
+    schreiben(a, "CERIG,", knotennummer_lesen(paare[1]), ",", knotennummer_lesen(paare[i]), ",", grade, "\n");
+}
+
+// One coupled set for each direction.
+void cp_schreiben(Ansysausgabe& a, int mpc, int& nummer) {
+  const int* paare = mpcknoten_lesen(mpc);
+  const int anzahl = paare[0] / 2;
+  for (std::size_t grad = 0; grad < 6; ++grad) {
+    if (!(mpcfreiheitsgrad_lesen(mpc) >> grad & 1)) continue;
+    ++nummer;
+    zeilenweise(a, anzahl, 7,
+                [&](int) { schreiben(a, "CP,R5.0, ", Ganz{anzahl}, ", ", Ganz{nummer}, ", ", verschiebungen[grad]); },
+                [&](int i) { schreiben(a, ", ", Ganz{knotennummer_lesen(paare[1 + 2 * i])}); });
+  }
+}
+
+// A coupled set makes displacements equal. Where the reference node can turn, the others must move around it.
+bool dreht_sich(int mpc) {
+  return (mpcfreiheitsgrad_lesen(mpc) & translationen) && knoten_markieren(mpcknoten_lesen(mpc)[1], 0) == 6;
+}
+
+// Ten values to a line: RBE_NODESET7(1)=17,18
+template <class Wert>
+void feld_schreiben(Ansysausgabe& a, std::string_view name, int mpc, Wert wert) {
+  const int nummer = mpcnummer_lesen(mpc), anzahl = mpcknoten_lesen(mpc)[0] / 2 - 1;
+  schreiben(a, "*DIM,", name, nummer, ",,", anzahl, "\n");
+  zeilenweise(a, anzahl, 10, [&](int i) { schreiben(a, name, nummer, "(", i + 1, ")="); },
+              [&](int i) { schreiben(a, i % 10 ? "," : "", wert(mpcknoten_lesen(mpc) + 3 + 2 * i)); });
+}
+
+void rbe3_schreiben(Ansysausgabe& a, int mpc) {
+  const int nummer = mpcnummer_lesen(mpc);
+  feld_schreiben(a, "RBE_NODESET", mpc, [](const int* paar) { return knotennummer_lesen(paar[0]); });
+  feld_schreiben(a, "RBE_WEIGHTINGSET", mpc, [](const int* paar) { return i2f(&paar[1]); });
+  schreiben(a, "RBE3,", knotennummer_lesen(mpcknoten_lesen(mpc)[1]), ",", richtungen(mpcfreiheitsgrad_lesen(mpc)),
+            ",RBE_NODESET", nummer, ",RBE_WEIGHTINGSET", nummer, "\n");
+}
+
+struct Term {
+  int knoten, grad;
+  float koeffizient;
+};
+
+void gleichung_schreiben(Ansysausgabe& a, int nummer, std::span<const Term> terme) {
+  const int anzahl = static_cast<int>(terme.size());
+  schreiben(a, "CE,R5.0, DEFI, ", Ganz{anzahl}, ", ", Ganz{nummer}, ", 0.0\n");
+  zeilenweise(a, anzahl, 2, [&](int) { schreiben(a, "CE,R5.0, NODE"); }, [&](int i) {
+    const Term& t = terme[static_cast<std::size_t>(i)];
+    schreiben(a, ", ", Ganz{knotennummer_lesen(t.knoten)}, ", ", verschiebungen[t.grad - 1], ", ", t.koeffizient);
+  });
+}
+
+// Distributing couplings become the equations that the solver would make of them.
+void gleichungen_schreiben(Ansysausgabe& a) {
+  std::vector<Term> terme;
+  int nummer = 0;
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    if (mpctyp_lesen(m) == MPC_RBE3) rbe3_zu_kopplungen_umwandeln(0, m);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    terme.clear();
+    for (int j = 2; j < k[0]; j += 2) terme.push_back({k[j] / 10, k[j] % 10, i2f(&k[j + 1])});
+    gleichung_schreiben(a, ++nummer, terme);
+  }
+  alle_kopplungen_loeschen();
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    if (r[1] != R_GLEICHUNG) continue;
+    terme.clear();
+    for (int j = 2; j + 1 < r[0]; j += 3) terme.push_back({r[j], r[j + 1], i2f(&r[j + 2])});
+    gleichung_schreiben(a, ++nummer, terme);
+  }
+}
+
+void befehle_schreiben(Ansysausgabe& a) {
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    if (mpctyp_lesen(m) == MPC_RBE2) cerig_schreiben(a, m);
+    if (mpctyp_lesen(m) == MPC_RBE3) rbe3_schreiben(a, m);
+  }
+}
+
+// ---- Supports and loads
+
+template <class Schreiben>
+void bedingungen_schreiben(int typ, Schreiben zeile) {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    if (r[1] != typ) continue;
+    for (int k : zielknoten(r)) zeile(Ganz{knotennummer_lesen(k)}, r[3], i2f(&r[5]));
+  }
+}
+
+// Several loads on one node add up here; there the last one would count.
+void punktlasten_schreiben(Ansysausgabe& a) {
+  if (!ersten_suchen(randbedingungen_anzahl(), [](int i) { return randbedingungstyp_lesen(i) == R_PUNKTLAST; })) return;
+  schreiben(a, "FCUM,ADD\n");
+  bedingungen_schreiben(R_PUNKTLAST, [&](Ganz knoten, int komponente, float wert) {
+    if (komponente >= 1 && komponente <= 6) schreiben(a, "F, ", knoten, ", ", kraefte[komponente - 1], ", ", wert, "\n");
+  });
+  schreiben(a, "FCUM\n");
+}
+
+}  // namespace
+
+void ansysknotenundelementeset_schreiben(Ansysausgabe& a) {
+  sets_schreiben(a, speicher[KNOTENSETS], "NODE", knotennummer_lesen);
+  sets_schreiben(a, speicher[ELEMENTSETS], "ELEMENT", elementnummer_lesen);
+}
+
+void ansysrbe_schreiben(Ansysausgabe& a) {
+  if (a.modus == ANSYS_BEFEHLE) return befehle_schreiben(a);
+  int nummer = 0;
+  freiheitsgrade_markieren();
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    if (mpctyp_lesen(m) != MPC_RBE2 || mpcknoten_lesen(m)[0] < 4) continue;
+    if (dreht_sich(m))
+      cerig_schreiben(a, m);
+    else
+      cp_schreiben(a, m, nummer);
+  }
+  gleichungen_schreiben(a);
+  marken_loeschen(speicher[KNOTEN]);
+}
+
+void ansysrandbedingungen_schreiben(Ansysausgabe& a) {
+  bedingungen_schreiben(R_VERSCHIEBUNG, [&](Ganz knoten, int maske, float wert) {
+    for (std::size_t i = 0; i < 6; ++i)
+      if (maske >> i & 1) schreiben(a, "D, ", knoten, ", ", verschiebungen[i], ", ", wert, "\n");
+  });
+  bedingungen_schreiben(R_TEMPERATUR, [&](Ganz knoten, int, float wert) { schreiben(a, "D, ", knoten, ", TEMP, ", wert, "\n"); });
+  punktlasten_schreiben(a);
+}
+
+}  // namespace korvex

@@ -1,0 +1,258 @@
+#include "solver/kopplungen.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "elements/modell.h"
+#include "formats/deck.h"
+#include "model/kopplungssatz.h"
+#include "model/property.h"
+#include "model/randbedingung.h"
+#include "model/rbe3.h"
+#include "model/sets.h"
+#include "model/vektor.h"
+
+using namespace korvex;
+
+namespace {
+
+// Structure nodes with so many degrees of freedom each; nodes without a number get the last one.
+void freiheitsgrade(const std::vector<int>& anzahl) {
+  int erster = 1;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    knotenphysik_schreiben(k, STRUKTURKNOTEN);
+    *knotenfreiheitsgrad(k) = erster;
+    erster += anzahl[std::min<std::size_t>(k, anzahl.size()) - 1];
+  }
+  zusatzknoten_schreiben(-1, erster);
+  berechnungsgroessen_dimensionieren(1, erster - 1);
+}
+
+void mpc(int typ, int maske, const std::vector<int>& knoten, int achse = 0) {
+  std::vector<int> satz = {typ, maske, achse, 1, static_cast<int>(2 * knoten.size())};
+  for (const int k : knoten) satz.insert(satz.end(), {k, float2integer(k == knoten[0] ? -1.f : 1.f)});
+  mpc_schreiben(satz.data());
+  mpcnamen_schreiben("NAME", "FLAECHE");
+}
+
+void gleichung(const std::vector<std::pair<int, float>>& terme) {
+  std::vector<int> satz = {static_cast<int>(1 + 3 * terme.size()), R_GLEICHUNG};
+  for (const auto& [k, faktor] : terme) satz.insert(satz.end(), {k / 10, k % 10, float2integer(faktor)});
+  randbedingungen_schreiben(satz.data());
+}
+
+using Terme = std::map<int, float>;
+Terme terme(int kopplung) {
+  const int* k = kopplungen_lesen(kopplung);
+  Terme t;
+  for (int j = 2; j < k[0]; j += 2) t[k[j]] = integer2float(k[j + 1]);
+  return t;
+}
+std::vector<int> abhaengige() {
+  std::vector<int> liste;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) liste.push_back(kopplungen_lesen(i)[2]);
+  return liste;
+}
+
+}  // namespace
+
+// A load at the reference goes to the nodes through the transposed coupling; force and moment must arrive whole.
+TEST(Kopplungen, Rbe3GibtKraftUndMomentVollstaendigWeiter) {
+  for (const int m : {8, 500, 5000})
+    for (const double R : {1., 200.}) {
+      modell_beginnen();
+      const int referenz = knoten(0.3 * R, -0.2 * R, 0.7 * R);
+      std::vector<int> ring = {referenz};
+      for (int i = 0; i < m; ++i) ring.push_back(knoten(R * std::cos(2 * M_PI * i / m), R * std::sin(2 * M_PI * i / m), 0.1 * R * (i % 3)));
+      freiheitsgrade({6, 3});
+      mpc(MPC_RBE3, 63, ring);
+      kopplungen_erzeugen();
+      ASSERT_EQ(kopplungs_anzahl(), 6);
+
+      const double last[] = {3, -2, 5, 7 * R, -4 * R, 6 * R};
+      Vektor kraft{0, 0, 0}, moment{0, 0, 0};
+      for (int i = 1; i <= 6; ++i)
+        for (const auto& [k, faktor] : terme(i)) {
+          if (k / 10 == referenz) continue;
+          const double f = -faktor * last[kopplungen_lesen(i)[2] % 10 - 1];
+          const Vektor F{k % 10 == 1 ? f : 0, k % 10 == 2 ? f : 0, k % 10 == 3 ? f : 0};
+          kraft = kraft + F;
+          moment = moment + kreuzprodukt(vektor(knotenkoordinaten(k / 10)) - vektor(knotenkoordinaten(referenz)), F);
+        }
+      EXPECT_NEAR(laenge(kraft - Vektor{last[0], last[1], last[2]}), 0, 6e-5) << m << " " << R;
+      EXPECT_NEAR(laenge(moment - Vektor{last[3], last[4], last[5]}), 0, 1e-4 * R) << m << " " << R;
+    }
+}
+
+TEST(Kopplungen, Rbe3AufEinerLinieKenntKeineDrehung) {
+  const struct {
+    int maske, knoten, kopplungen, warnungen;
+  } faelle[] = {{7, 2, 3, 0}, {63, 2, 0, 1}, {7, 4, 3, 0}, {63, 4, 0, 1}};
+  for (const auto& fall : faelle) {
+    modell_beginnen();
+    std::vector<int> liste = {knoten(5, -3, 2)};
+    for (int i = 0; i < fall.knoten; ++i) liste.push_back(knoten(10 * i, 10 * i, 10 * i));
+    freiheitsgrade({6, 3});
+    mpc(MPC_RBE3, fall.maske, liste);
+    kopplungen_erzeugen();
+    ASSERT_EQ(kopplungs_anzahl(), fall.kopplungen) << fall.maske << " " << fall.knoten;
+    EXPECT_EQ(parameter_lesen(P_WARNUNGEN), fall.warnungen);
+    for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+      Terme mittelwert = {{10 + i, 1.f}};
+      for (int k = 0; k < fall.knoten; ++k) mittelwert[10 * (k + 2) + i] = -1.f / fall.knoten;
+      EXPECT_EQ(terme(i), mittelwert);
+    }
+  }
+}
+
+// What nodes lack is left out; the reference with three degrees of freedom is told about.
+TEST(Kopplungen, Referenzknotenart) {
+  modell_beginnen();
+  for (const auto& [x, y, z] : {std::array{1, 0, 0}, {4, 2, 3}, {0, 0, 0}, {5, 0, 0}, {0, 5, 0}}) knoten(x, y, z);
+  freiheitsgrade({6, 3, 3});
+  mpc(MPC_RBE2, 63, {1, 2});
+  mpc(MPC_RBE2, 5, {3, 2});
+  rbe2_zu_kopplungen_umwandeln(1);
+  ASSERT_EQ(kopplungs_anzahl(), 3);
+  EXPECT_EQ(terme(1), (Terme{{21, 1}, {11, -1}, {15, -3}, {16, 2}}));  // d = (3, 2, 3)
+  EXPECT_EQ(terme(2), (Terme{{22, 1}, {12, -1}, {14, 3}, {16, -3}}));
+  EXPECT_EQ(terme(3), (Terme{{23, 1}, {13, -1}, {14, -2}, {15, 3}}));
+  rbe2_zu_kopplungen_umwandeln(2);
+  ASSERT_EQ(kopplungs_anzahl(), 5);
+  EXPECT_EQ(terme(5), (Terme{{23, 1}, {33, -1}}));
+  mpc(MPC_RBE3, 63, {3, 1, 4, 5});
+  rbe3_zu_kopplungen_umwandeln(1, 3);
+  EXPECT_EQ(kopplungs_anzahl(), 8);
+  EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1);
+}
+
+TEST(Kopplungen, WerAbhaengtStehtVorDemVonDemErAbhaengt) {
+  modell_beginnen();
+  for (int i = 0; i < 6; ++i) knoten(i, 0, 0);
+  freiheitsgrade({3});
+  gleichung({{31, 2}, {41, -4}});            // 3 from 4
+  gleichung({{51, 1}, {52, 1}});             // two of one node, one from the other
+  gleichung({{52, 1}, {61, 3}});
+  gleichung({{21, 1}, {31, -1}, {11, 0.5}});  // 2 from 3 and 1
+  gleichung({{11, 1}, {31, -3}});            // 1 from 3
+  knotenberechnungsgroessen(4)[0] = 1;
+  knotenberechnungsgroessen(6)[0] = 1;
+  kopplungen_erzeugen();
+  EXPECT_EQ(fehler_anzahl(), 0);
+  EXPECT_EQ(abhaengige(), (std::vector<int>{51, 21, 52, 11, 31}));
+  const float erwartet[] = {6, 2 - 3, 2, 1, 3, 1};  // u3 = 2 u4, u1 = 3 u3, u2 = u3 - u1 / 2, u5 = -v5 = 3 u6
+  for (int k = 1; k <= 6; ++k) EXPECT_EQ(knotenberechnungsgroessen(k)[0], erwartet[k - 1]) << k;
+}
+
+TEST(Kopplungen, DoppelteUndRingeSindFehlerEinesJedenKnotens) {
+  const struct {
+    std::vector<std::vector<std::pair<int, float>>> gleichungen;
+    int fehler;
+  } faelle[] = {
+      {{{{11, 1}, {21, 1}}, {{12, 1}, {21, 1}}, {{11, 1}, {31, 1}}, {{12, 1}, {31, 1}}}, 1},
+      {{{{11, 1}, {21, 1}}, {{21, 1}, {31, 1}}, {{31, 1}, {11, 1}}}, 3},
+      {{{{11, 1}, {21, 1}}, {{21, 1}, {11, 1}}, {{31, 1}, {11, 1}}}, 2},
+      {{{{11, 1}, {11, 1}}}, 1},
+  };
+  for (const auto& fall : faelle) {
+    modell_beginnen();
+    for (int i = 0; i < 3; ++i) knoten(i, 0, 0);
+    freiheitsgrade({3});
+    for (const auto& g : fall.gleichungen) gleichung(g);
+    kopplungen_erzeugen();
+    EXPECT_EQ(fehler_anzahl(), fall.fehler);
+  }
+}
+
+TEST(Kopplungen, ZylinderlagerHaeltDenRadius) {
+  modell_beginnen();
+  for (const auto& [x, y] : {std::array{11, 2}, {1, 7}, {4, 6}, {1, 2}}) knoten(x, y, 5);
+  freiheitsgrade({3});
+  knotenset_schreiben("ALLE");
+  for (int k = 1; k <= 4; ++k) knotensetknoten_schreiben(k);
+  const int lager[] = {7, R_ZYLINDERLAGERUNG, -1, 3, 0, float2integer(1), float2integer(2), float2integer(0)};  // around z
+  randbedingungen_schreiben(lager);
+  kopplungen_erzeugen();
+  ASSERT_EQ(kopplungs_anzahl(), 3);  // the last node lies on the axis
+  EXPECT_EQ(terme(1), (Terme{{11, 1}, {12, 1e-9f}}));
+  EXPECT_EQ(terme(2), (Terme{{22, 1}, {21, 1e-9f}}));
+  EXPECT_EQ(terme(3)[31], 0.75f);
+}
+
+TEST(Kopplungen, KontakteLassenDenNaechstenSatzInRuhe) {
+  const std::string netz =
+      "*NODE\n1, 0., 0., 0.\n2, 2., 0., 0.\n3, 2., 2., 0.\n4, 0., 2., 0.\n5, 0., 0., 1.\n6, 2., 0., 1.\n7, 2., 2., 1.\n8, 0., 2., 1.\n"
+      "11, 1., 1., 1.\n12, 0.5, 1., 1.\n13, 1., 0.5, 1.\n14, 0., 0., 1.\n15, 1.5, 1.5, 1.\n"
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=K, MATERIAL=M\n*ELEMENT, ELSET=K, TYPE=C3D8\n1, 1, 2, 3, 4, 5, 6, 7, 8\n"
+      "*NSET, NSET=MASTER\n5, 6, 7, 8\n*NSET, NSET=SLAVE, GENERATE\n11, 15\n";
+  for (const bool fest : {false, true}) {
+    const Testdeck deck;
+    ASSERT_EQ(deck.lesen(netz + "*CONTACT, NAME=C, " + (fest ? "FIXED" : "CLOSED") + "\nSLAVE, MASTER\n"), 0) << deck.protokoll();
+    freiheitsgrade({3});
+    const std::vector<int> danach = {3, R_AMPLITUDE, 4711, 4712};
+    const int naechster = randbedingungen_schreiben(danach.data()), kontakt = naechster - 1;
+    (fest ? fixkontakt_zu_kopplung_umwandeln : smallkontakt_zu_kopplung_umwandeln)(kontakt);
+    EXPECT_EQ(std::vector<int>(randbedingungen_lesen(naechster), randbedingungen_lesen(naechster) + 4), danach);
+    ASSERT_EQ(kopplungs_anzahl(), fest ? 15 : 5);
+    EXPECT_EQ(druckrbe3_lesen(), fest ? 0 : 5);
+    const int i = fest ? 1 : 3;
+    EXPECT_EQ(terme(1), (Terme{{90 + i, 1}, {50 + i, -0.25f}, {60 + i, -0.25f}, {70 + i, -0.25f}, {80 + i, -0.25f}}));
+    for (int paar = 0; paar < 5; ++paar) EXPECT_EQ(randbedingungen_lesen(kontakt)[8 + 3 * paar], fest ? 1 + 3 * paar : 1 + paar);
+  }
+}
+
+// The upper node of each pair follows the lower one, unless it already follows another.
+TEST(Kopplungen, SolidAlsSchaleBehaeltSeineDicke) {
+  modell_beginnen();
+  const int p = section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, {1, 210000, 0, -275}}}), {}, PHYSIK_STRUKTUR | PHYSIK_ALS_SCHALE);
+  for (const int z : {0, 2})
+    for (const auto& [x, y] : {std::array{0, 0}, {9, 0}, {9, 9}, {0, 9}}) knoten(x + z / 2., y, z);
+  element(112, p, {1, 2, 3, 4, 5, 6, 7, 8});
+  freiheitsgrade({3});
+  for (const int k : {61, 71, 31}) gleichung({{k, 1}, {12, 1}});
+  kopplungen_erzeugen();
+  EXPECT_EQ(fehler_anzahl(), 0);
+  EXPECT_EQ(abhaengige(), (std::vector<int>{71, 31, 53, 23, 83, 61}));  // pair 3 and 7 is taken, 2 and 6 change roles
+  EXPECT_EQ(terme(3), (Terme{{53, 1}, {51, 0.5f}, {13, -1}, {11, -0.5f}}));
+}
+
+// A velocity field that goes round with the axis must satisfy the periodic coupling of two planes.
+TEST(Kopplungen, PeriodischeStroemungDrehtSichMitDerAchse) {
+  for (int achse = 0; achse < 3; ++achse) {
+    modell_beginnen();
+    const auto ort = [&](double r, double phi, double h) {
+      double p[3];
+      p[achse] = h, p[(achse + 1) % 3] = r * std::cos(phi), p[(achse + 2) % 3] = r * std::sin(phi);
+      return knoten(p[0], p[1], p[2]);
+    };
+    for (const auto& [r, phi] : {std::array{2., 0.3}, {1., 1.5}, {3., 1.5}}) ort(r, phi, 1);
+    freiheitsgrade({4});
+    for (int k = 1; k <= 3; ++k) {  // radial 2, tangential 5, axial 7, pressure 3
+      const float* x = knotenkoordinaten(k);
+      const float a = x[(achse + 1) % 3], b = x[(achse + 2) % 3], r = std::hypot(a, b);
+      float* u = knotenberechnungsgroessen(k);
+      u[achse] = 7, u[(achse + 1) % 3] = (2 * a - 5 * b) / r, u[(achse + 2) % 3] = (2 * b + 5 * a) / r, u[3] = 3;
+    }
+    const std::vector<float> u(knotenberechnungsgroessen(1), knotenberechnungsgroessen(1) + 4);
+    int satz[] = {MPC_ROTATION, 15, achse + 1, 1, 6, 1, 0, 2, float2integer(0.5f), 3, float2integer(0.5f)};
+    mpc_schreiben(satz);
+    mpcnamen_schreiben("A", "B");
+    rbef_rotation_zu_kopplungen_umwandeln(1);
+    abhaengige_freiheitsgrade_bestimmen(false);
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(knotenberechnungsgroessen(1)[i], u[i], 1e-5) << achse << " " << i;
+  }
+}
+
+TEST(Kopplungen, VorgegebeneVerschiebungWeichtMitEinerWarnung) {
+  modell_beginnen();
+  for (int i = 0; i < 3; ++i) knoten(i, 0, 0);
+  freiheitsgrade({3});
+  gleichung({{21, 1}, {31, -1}});
+  for (const int k : {1, 2, 3}) {
+    const int fest[] = {5, R_VERSCHIEBUNG, k, 7, 0, 0};
+    randbedingungen_schreiben(fest);
+  }
+  kopplungen_erzeugen();
+  EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1);
+}

@@ -1,0 +1,139 @@
+#include "solver/ldlt.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <filesystem>
+
+#include "lauf.h"
+#include "solver/gradientenverfahren.h"
+#include "solver/matrixgraf.h"
+
+using namespace korvex;
+
+namespace {
+
+// A chain of nodes that can move along it and sideways: stiffness 1000 between neighbours, 10 against the ground sideways.
+// Node 1 is held unless told otherwise.
+void kette(int knotenzahl, bool gelagert = true, int loeser = 2) {
+  for (int k = 1; k <= knotenzahl; ++k) knoten(k, 0, 0);
+  for (int k = 1; k < knotenzahl; ++k) element(101, 1, {k, k + 1});
+  knotenwerte_anlegen(2);
+  for (int k = 1; k <= knotenzahl; ++k) {
+    knotenphysik_schreiben(k, STRUKTURKNOTEN);
+    *knotenfixierung(k) = gelagert && k == 1 ? 3 : 0;
+  }
+  parameter_schreiben(P_GLEICHUNGSLOESER, loeser);
+  parameter_schreiben(P_CG_ITERATIONEN, loeser == 2 ? 1 : 200);
+  matrixgraf_erzeugen();
+  if (loeser == 2) {
+    speicherbedarf_ldlt_zerlegung();
+  } else {
+    Amat_erzeugen(grafadresse_lesen()[0]);
+    Cmat_erzeugen(grafadresse_lesen()[0]);
+    bvek_erzeugen(5 * (2 * knotenzahl + 1));
+  }
+  for (int k = 1; k <= knotenzahl; ++k) {
+    double* eigener = Amat_lesen() + grafdiagonaladresse(k);
+    eigener[0] = k == 1 || k == knotenzahl ? 1000 : 2000;
+    eigener[2] = 10;
+    if (k > 1) Amat_lesen()[grafadresse_lesen()[grafeintrag_bestimmen(k, k - 1)]] = -1000;
+  }
+}
+
+void loesen(int loeser = 2) {
+  if (loeser == 2)
+    ldlt_zerlegung();
+  else
+    unvollstaendige_ldlt_zerlegung();
+  konjugiertes_gradientenverfahren();
+}
+
+const double* loesung() { return bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1; }
+
+}  // namespace
+
+TEST(Ldlt, KetteUnterZug) {
+  for (const int loeser : {1, 2}) {
+    const Protokoll protokoll;
+    parameter_schreiben(P_DEBUG, 2);
+    gleitparameter_schreiben(P_CG_TOLERANZ, 1e-9f);
+    kette(30, true, loeser);
+    const std::vector<double> matrix(Amat_lesen(), Amat_lesen() + grafadresse_lesen()[0] + 1);
+    bvek_lesen()[59] = 5;  // node 30 along the chain
+    bvek_lesen()[40] = 1;  // node 20 sideways
+    loesen(loeser);
+    for (int k = 1; k <= 30; ++k) {
+      EXPECT_NEAR(loesung()[2 * k - 1], 0.005 * (k - 1), 1e-9);
+      EXPECT_NEAR(loesung()[2 * k], k == 20 ? 0.1 : 0, 1e-12);
+    }
+    EXPECT_TRUE(std::equal(matrix.begin(), matrix.end(), Amat_lesen()));
+    const std::string zeile = loeser == 2 ? ", Anzahl der Iterationen: 1, " : ", mittl. Gewichtung: 0.9, min. Gewichtung: 0.9 -";
+    EXPECT_NE(protokoll.text().find(zeile), std::string::npos);
+    EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 0);
+    berechnungsdateien_loeschen();
+  }
+}
+
+// The factor is kept, but never beyond a change of the matrix, of the supports or of a pivot.
+TEST(Ldlt, FolgtJederAenderung) {
+  const Protokoll protokoll;
+  kette(3);
+  const auto verschiebung = [] {
+    std::fill_n(bvek_lesen(), 7, 0.);
+    bvek_lesen()[5] = 1;
+    loesen();
+    return loesung()[5];
+  };
+  EXPECT_NEAR(verschiebung(), 0.002, 1e-15);
+  EXPECT_NEAR(verschiebung(), 0.002, 1e-15);
+  *knotenfixierung(2) = 1;
+  EXPECT_NEAR(verschiebung(), 0.001, 1e-15);
+  *knotenfixierung(2) = 0;
+  Amat_lesen()[grafdiagonaladresse(3)] += 500;
+  EXPECT_NEAR(verschiebung(), 0.001, 1e-15);
+
+  ldlt_zerlegung();
+  Dmat_lesen()[5] = 20;  // sideways at node 3, was 10
+  bvek_lesen()[6] = 1;
+  ldlt_einsetzen(1, bvek_lesen());
+  EXPECT_NEAR(bvek_lesen()[6], 0.05, 1e-15);
+  ldlt_zerlegung();
+  EXPECT_NEAR(Dmat_lesen()[5], 10, 1e-14);
+  berechnungsdateien_loeschen();
+}
+
+TEST(Ldlt, EinLoserKoerperWirdEinmalGemeldet) {
+  const Protokoll protokoll;
+  kette(40, false);
+  loesen();
+  Amat_lesen()[grafdiagonaladresse(1) + 2] = 11;
+  loesen();
+  EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1);
+  EXPECT_NE(protokoll.text().find("ist nicht ausreichend gelagert: Knoten "), std::string::npos);
+  EXPECT_NE(protokoll.text().find(", Freiheitsgrad 1 "), std::string::npos);
+  berechnungsdateien_loeschen();
+}
+
+// A budget that holds nothing: one gigabyte for a great many processes.
+TEST(Ldlt, FaktorInDerHilfsdatei) {
+  for (const bool beschreibbar : {true, false}) {
+    const Protokoll protokoll;
+    std::filesystem::create_directory("ort");
+    std::filesystem::current_path("ort");
+    parameter_schreiben(P_SPEICHER_GB, 1);
+    parameter_schreiben(P_PROZESSE, 2'000'000'000);
+    kette(3);
+    bvek_lesen()[5] = 1;
+    if (!beschreibbar) std::filesystem::remove(protokoll.ordner / "ort");
+    loesen();
+    if (beschreibbar) {
+      EXPECT_NEAR(loesung()[5], 0.002, 1e-15);
+      EXPECT_TRUE(std::filesystem::is_empty("."));
+    } else {
+      EXPECT_TRUE(std::isnan(loesung()[5]));
+    }
+    EXPECT_EQ(fehler_anzahl(), beschreibbar ? 0 : 1);
+    berechnungsdateien_loeschen();
+  }
+}
