@@ -189,6 +189,7 @@ bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizi
   Schalenpunkt mitte, p;
   Schalenschnitt schnitt;
   const auto fehler = [&](std::string_view grund) { return elementfehler(e.element, grund), false; };
+  if (!(e.dicke[0] > 0)) return fehler("seine Section hat keine Dicke");
   if (!schalenpunkt_bestimmen<N>(e, schalenansatz(N, 1), 0, &mitte)) return fehler(element_entartet);
   // The modes start from rest and are found with the displacements; only a law that is not linear needs them beforehand.
   const bool mit_moden = N == 4 && punkte > 1;

@@ -36,9 +36,9 @@ TEST(Strukturelement, FehlerNennenDasElement) {
     double hoehe;
     const char* grund;
   } const faelle[] = {
-      {103, 1, {ISOTROP, 210000, 0.3f, -275}, 1, "Elementtyp 103"},
+      {103, 1, {ISOTROP, 210000, 0.3f, -275}, 1, "keine Dicke"},
       {102, 1, {ISOTROP, 210000, 0.3f, -275}, 1, "Querschnitt"},
-      {112, 0x201, {ISOTROP, 210000, 0.3f, -275}, 1, "INTERNAL SHELL"},
+      {112, 0x201, {NEO_HOOKE, 0.5f, 0.1f, -275}, 1, "elastischen Werte"},
       {112, 1, {ISOTROP, 210000, 0.5f, -275}, 1, "elastischen Werte"},
       {112, 1, {ISOTROP, 210000, 0.3f, -275}, 0, "entartet"},
       {212, 1, {ISOTROP, 210000, 0.3f, -275}, -1, "entartet"},

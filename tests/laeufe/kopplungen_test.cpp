@@ -1,0 +1,231 @@
+// Whole runs with couplings, each beside a run that says the same without them, or beside statics.
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cmath>
+#include <functional>
+
+#include "laeufe/lauf.h"
+#include "model/vektor.h"
+
+using korvex::Vektor;
+
+namespace {
+
+using Ort = std::array<double, 3>;
+using Knotenliste = std::map<int, Ort>;
+
+// n[0] x n[1] x n[2] hexahedra of steel from `von` to `bis`. Numbers begin at `erster`.
+struct Quader {
+  Knotenliste knoten;
+  std::string elemente;
+
+  Quader(const std::array<int, 3>& n, const Ort& von, const Ort& bis, int erster = 1) {
+    const int mx = n[0] + 1, my = n[1] + 1, mz = n[2] + 1;
+    for (int i = 0; i < mx * my * mz; ++i) {
+      const int gitter[] = {i % mx, i / mx % my, i / mx / my};
+      for (int d = 0; d < 3; ++d) knoten[erster + i][d] = von[d] + (bis[d] - von[d]) * gitter[d] / n[d];
+    }
+    std::ostringstream text;
+    int nummer = erster;
+    for (const auto& [k, ort] : knoten) {
+      const int i = k - erster;
+      if (i % mx == n[0] || i / mx % my == n[1] || i / mx / my == n[2]) continue;
+      text << nummer++;
+      for (const int ecke : {0, 1, 1 + mx, mx, mx * my, mx * my + 1, mx * my + 1 + mx, mx * my + mx}) text << ", " << k + ecke;
+      text << "\n";
+    }
+    elemente = text.str();
+  }
+
+  std::vector<int> ebene(int achse, double wert) const {
+    std::vector<int> liste;
+    for (const auto& [k, ort] : knoten)
+      if (std::abs(ort[achse] - wert) < 1e-9) liste.push_back(k);
+    return liste;
+  }
+};
+
+std::string zeilen(const std::vector<int>& knoten, const std::string& dahinter) {
+  std::ostringstream text;
+  for (const int k : knoten) text << k << ", " << dahinter << "\n";
+  return text.str();
+}
+
+std::string netz(const std::vector<Quader>& teile, const std::string& weitere_knoten = "") {
+  std::ostringstream text;
+  text.precision(9);
+  text << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*NODE\n" << weitere_knoten;
+  for (const Quader& teil : teile)
+    for (const auto& [k, ort] : teil.knoten) text << k << ", " << ort[0] << ", " << ort[1] << ", " << ort[2] << "\n";
+  int nummer = 0;
+  for (const Quader& teil : teile) {
+    const std::string name = "V" + std::to_string(++nummer);
+    text << "*ELEMENT, TYPE=C3D8, ELSET=" << name << "\n" << teil.elemente << "*SOLID SECTION, ELSET=" << name << ", MATERIAL=M\n";
+  }
+  return text.str();
+}
+
+std::string coupling(const std::string& art, int referenz, const std::vector<int>& knoten, const std::string& grade = "1, 6") {
+  return "*COUPLING, CONSTRAINT NAME=C, REF NODE=" + std::to_string(referenz) + ", SURFACE=F\n*" + art + "\n" + grade +
+         "\n*SURFACE, NAME=F, TYPE=NODE\n" + zeilen(knoten, "1.");
+}
+
+std::string schritt(const std::string& lager, const std::string& lasten = "") {
+  return "*STEP\n*STATIC\n*BOUNDARY\n" + lager + (lasten.empty() ? "" : "*CLOAD\n" + lasten) + "*NODE FILE\nU, RF\n*END STEP\n";
+}
+
+Vektor vektor(const Ort& p) { return korvex::vektor(p.data()); }
+
+// Force and moment about `punkt` of the reactions at these nodes.
+struct Resultierende {
+  Vektor kraft{0, 0, 0}, moment{0, 0, 0};
+};
+Resultierende lagerkraefte(const Lauf& lauf, const Quader& teil, const std::vector<int>& knoten, const Ort& punkt) {
+  const auto werte = lauf.werte(251);
+  Resultierende r;
+  for (const int k : knoten) {
+    const Vektor f = korvex::vektor(werte.at(k).data());
+    r.kraft = r.kraft + f;
+    r.moment = r.moment + korvex::kreuzprodukt(vektor(teil.knoten.at(k)) - vektor(punkt), f);
+  }
+  return r;
+}
+
+void vergleichen(const Lauf& a, const Lauf& b, const std::vector<int>& knoten, double genauigkeit) {
+  const auto u = a.werte(231), v = b.werte(231);
+  double groesster = 0;
+  for (const int k : knoten)
+    for (int i = 0; i < 3; ++i) groesster = std::max(groesster, std::abs(v.at(k)[i]));
+  for (const int k : knoten)
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(u.at(k)[i], v.at(k)[i], genauigkeit * groesster) << k << " " << i;
+}
+
+std::vector<int> alle(const Quader& teil) {
+  std::vector<int> liste;
+  for (const auto& [k, ort] : teil.knoten) liste.push_back(k);
+  return liste;
+}
+
+const Ort hebelende = {6, 1.5, 0.5};
+const std::string hebelknoten = "1000, 6., 1.5, 0.5\n";
+
+}  // namespace
+
+// A load at the end of a rigid lever arrives at the supports. The face then moves as it did when its displacements are
+// prescribed instead, and holding it there takes the same force and moment.
+TEST(Kopplungen, StarrerHebel) {
+  const Quader balken({4, 2, 2}, {0, 0, 0}, {4, 2, 2});
+  const std::vector<int> fest = balken.ebene(0, 0), stirn = balken.ebene(0, 4);
+  Lauf hebel, vorgabe;
+  ASSERT_EQ(hebel.rechnen(netz({balken}, hebelknoten) + coupling("KINEMATIC", 1000, stirn) +
+                          schritt(zeilen(fest, "1, 3"), "1000, 2, 30.\n1000, 3, -100.\n1000, 4, 55.\n")), 0) << hebel.protokoll;
+  const Resultierende lager = lagerkraefte(hebel, balken, fest, hebelende);
+  EXPECT_NEAR(korvex::laenge(lager.kraft - Vektor{0, -30, 100}), 0, 1e-3);
+  EXPECT_NEAR(korvex::laenge(lager.moment - Vektor{-55, 0, 0}), 0, 1e-3);
+
+  std::ostringstream verschiebungen;
+  verschiebungen.precision(9);
+  const auto u = hebel.werte(231);
+  for (const int k : stirn)
+    for (int i = 0; i < 3; ++i) verschiebungen << k << ", " << i + 1 << ", " << i + 1 << ", " << u.at(k)[i] << "\n";
+  ASSERT_EQ(vorgabe.rechnen(netz({balken}) + schritt(zeilen(fest, "1, 3") + verschiebungen.str())), 0) << vorgabe.protokoll;
+  vergleichen(hebel, vorgabe, alle(balken), 1e-5);
+  const Resultierende halten = lagerkraefte(vorgabe, balken, stirn, hebelende);
+  EXPECT_NEAR(korvex::laenge(halten.kraft - Vektor{0, 30, -100}), 0, 0.01);
+  EXPECT_NEAR(korvex::laenge(halten.moment - Vektor{55, 0, 0}), 0, 0.01);
+}
+
+// The reference node is the support itself, held, turned and lifted.
+TEST(Kopplungen, GelagerterReferenzknotenTraegtKraftUndMoment) {
+  const Quader balken({4, 2, 2}, {0, 0, 0}, {4, 2, 2});
+  const std::vector<int> stirn = balken.ebene(0, 4), frei = balken.ebene(0, 0);
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(netz({balken}, hebelknoten) + coupling("KINEMATIC", 1000, stirn) +
+                         schritt("1000, 1, 6\n1000, 3, 3, 0.5\n1000, 4, 4, 0.001\n", zeilen({frei[0]}, "3, -10."))), 0) << lauf.protokoll;
+  const auto r = lauf.werte(251).at(1000);  // the load acts at the origin
+  const double erwartet[] = {0, 0, 10, -15, 60, 0};
+  for (int i = 0; i < 6; ++i) EXPECT_NEAR(r[i], erwartet[i], 1e-3) << i;
+  const auto u = lauf.werte(231);
+  for (const int k : stirn) EXPECT_NEAR(u.at(k)[2], 0.5 + 0.001 * (balken.knoten.at(k)[1] - 1.5), 1e-6) << k;
+}
+
+// With the centre c of the m nodes: f = F / m + (inv(M) (M_r + (r - c) x F)) x d / m
+TEST(Kopplungen, VerteilendeKopplungWirktWieIhreKnotenkraefte) {
+  const Quader balken({4, 2, 2}, {0, 0, 0}, {4, 2, 2});
+  const std::vector<int> fest = balken.ebene(0, 0), stirn = balken.ebene(0, 4);
+  Lauf verteilt, einzeln;
+  ASSERT_EQ(verteilt.rechnen(netz({balken}, hebelknoten) + coupling("DISTRIBUTING", 1000, stirn) +
+                             schritt(zeilen(fest, "1, 3"), "1000, 1, 20.\n1000, 3, -100.\n1000, 4, 55.\n")), 0) << verteilt.protokoll;
+  const Vektor F{20, 0, -100}, mitte{4, 1, 1}, M = Vektor{55, 0, 0} + korvex::kreuzprodukt(vektor(hebelende) - mitte, F);
+  const Vektor theta{M.x / (4. / 3), M.y / (2. / 3), M.z / (2. / 3)};  // mean y^2 and z^2 of the 3 x 3 nodes are 2/3
+  std::ostringstream lasten;
+  lasten.precision(9);
+  for (const int k : stirn) {
+    const Vektor f = (1. / 9) * (F + korvex::kreuzprodukt(theta, vektor(balken.knoten.at(k)) - mitte));
+    lasten << k << ", 1, " << f.x << "\n" << k << ", 2, " << f.y << "\n" << k << ", 3, " << f.z << "\n";
+  }
+  ASSERT_EQ(einzeln.rechnen(netz({balken}) + schritt(zeilen(fest, "1, 3"), lasten.str())), 0) << einzeln.protokoll;
+  vergleichen(verteilt, einzeln, alle(balken), 1e-5);
+}
+
+// Three springs: K = (5 -2; -2 3), and u2 = 2 u1 leaves 9 u1 = 9.
+TEST(Kopplungen, GleichungZwischenZweiFedern) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 2., 0., 0.\n4, 3., 0., 0.\n*MATERIAL, NAME=M\n*ELASTIC\n1., 0.\n"
+                         "*ELEMENT, TYPE=T3D2, ELSET=A\n1, 1, 2\n*ELEMENT, TYPE=T3D2, ELSET=B\n2, 2, 3\n*ELEMENT, TYPE=T3D2, ELSET=C\n3, 3, 4\n"
+                         "*SOLID SECTION, ELSET=A, MATERIAL=M\n3.\n*SOLID SECTION, ELSET=B, MATERIAL=M\n2.\n*SOLID SECTION, ELSET=C, MATERIAL=M\n1.\n"
+                         "*EQUATION\n2\n3, 1, 1., 2, 1, -2.\n" +
+                         schritt("1, 1, 3\n2, 2, 3\n3, 2, 3\n4, 1, 3\n", "2, 1, 1.\n3, 1, 4.\n")), 0) << lauf.protokoll;
+  EXPECT_NEAR(lauf.werte(231).at(2)[0], 1, 1e-6);
+  EXPECT_NEAR(lauf.werte(231).at(3)[0], 2, 1e-6);
+  EXPECT_NEAR(lauf.summe(251, 0), -5, 1e-5);
+}
+
+TEST(Kopplungen, VerbundeneNetzeTragenWieEines) {
+  const Quader ganz({8, 2, 2}, {0, 0, 0}, {8, 2, 2}), links({4, 2, 2}, {0, 0, 0}, {4, 2, 2}), gleich({4, 2, 2}, {4, 0, 0}, {8, 2, 2}, 1001),
+      feiner({6, 3, 3}, {4, 0, 0}, {8, 2, 2}, 1001);
+  const auto elemente = [](const Quader& teil, int schrittweite, int erstes) {  // at one end of a part
+    std::vector<int> liste;
+    for (int i = 0; i * schrittweite < static_cast<int>(std::count(teil.elemente.begin(), teil.elemente.end(), '\n')); ++i)
+      liste.push_back(erstes + i * schrittweite);
+    return "\n" + zeilen(liste, "");
+  };
+  const auto rechnen = [&](Lauf& lauf, const std::vector<Quader>& teile, const std::string& tie) {
+    const std::vector<int> ende = teile.back().ebene(0, 8);
+    return lauf.rechnen(netz(teile) + tie + schritt(zeilen(teile[0].ebene(0, 0), "1, 3"), zeilen(ende, "3, " + std::to_string(-90. / ende.size()))));
+  };
+  const auto tie = [&](const Quader& rechts, int schrittweite) {
+    return "*ELSET, ELSET=L" + elemente(links, 4, 4) + "*ELSET, ELSET=R" + elemente(rechts, schrittweite, 1001) +
+           "*SURFACE, NAME=SL\nL, S4\n*SURFACE, NAME=SR\nR, S6\n*TIE, NAME=T\nSR, SL\n";
+  };
+  Lauf eines, passend, unpassend;
+  ASSERT_EQ(rechnen(eines, {ganz}, ""), 0) << eines.protokoll;
+  ASSERT_EQ(rechnen(passend, {links, gleich}, tie(gleich, 4)), 0) << passend.protokoll;
+  ASSERT_EQ(rechnen(unpassend, {links, feiner}, tie(feiner, 6)), 0) << unpassend.protokoll;
+  vergleichen(passend, eines, {}, 1e-3);
+  const auto durchbiegung = [](const Lauf& lauf, const Quader& teil) { return lauf.werte(231).at(teil.ebene(0, 8)[0])[2]; };
+  EXPECT_NEAR(durchbiegung(passend, gleich) / durchbiegung(eines, ganz), 1, 1e-3);
+  EXPECT_NEAR(durchbiegung(unpassend, feiner) / durchbiegung(eines, ganz), 1, 0.05);  // a finer mesh is softer
+  for (const Lauf* lauf : {&passend, &unpassend}) EXPECT_NEAR(lauf->summe(251, 2), 90, 1e-3);
+}
+
+// Around the middle of a face: nodes above and beside it may not move up or sideways, those in the corners not along the
+// diagonals.
+TEST(Kopplungen, ZylinderlagerLaesstNurDieDrehungZu) {
+  const Quader balken({4, 2, 2}, {0, -1, -1}, {4, 1, 1});
+  const std::vector<int> lager = balken.ebene(0, 0);
+  const std::string netztext = netz({balken}), fest = zeilen(lager, "1, 1") + zeilen(balken.ebene(0, 4), "1, 3");
+  std::ostringstream gleichungen, aufsetzer;
+  for (const int k : lager) {
+    const double y = balken.knoten.at(k)[1], z = balken.knoten.at(k)[2];
+    if (y != 0 && z != 0) gleichungen << "2\n" << k << ", 2, " << y << ", " << k << ", 3, " << z << "\n";
+    if ((y == 0) != (z == 0)) aufsetzer << k << ", " << (y == 0 ? "3, 3" : "2, 2") << "\n";
+  }
+  const std::string lasten = zeilen({lager[0]}, "2, 500.") + zeilen({lager[8]}, "3, 300.");
+  Lauf zylinder, einzeln;
+  ASSERT_EQ(zylinder.rechnen(netztext + "*NSET, NSET=LAGER\n" + zeilen(lager, "") + "*STEP\n*STATIC\n*BOUNDARY\n" + fest +
+                             "*BOUNDARY, TYPE=ROTATION\nLAGER, 1, 0., 0., 0.\n*CLOAD\n" + lasten + "*NODE FILE\nU\n*END STEP\n"), 0) << zylinder.protokoll;
+  ASSERT_EQ(einzeln.rechnen(netztext + "*EQUATION\n" + gleichungen.str() + schritt(fest + aufsetzer.str(), lasten)), 0) << einzeln.protokoll;
+  vergleichen(zylinder, einzeln, alle(balken), 1e-5);
+}
