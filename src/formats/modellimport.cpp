@@ -11,7 +11,9 @@
 #include "formats/ansys.h"
 #include "formats/bof_datei.h"
 #include "formats/fremddatei.h"
+#include "formats/marc.h"
 #include "formats/nastran.h"
+#include "formats/permas.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -40,6 +42,8 @@ constexpr Leser leser[] = {
     {FORMAT_ABAQUS, eingabedatei_lesen},
     {FORMAT_NASTRAN, nastrandaten_einlesen},
     {FORMAT_ANSYS, ansysdaten_einlesen},
+    {FORMAT_MARC, marcdaten_einlesen},
+    {FORMAT_PERMAS, permasdaten_einlesen},
 };
 
 struct Kennzeichen {

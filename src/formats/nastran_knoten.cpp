@@ -74,9 +74,10 @@ std::unordered_map<int, Systemangabe> systemangaben_lesen() {
         angaben.emplace(fremdganzzahl(f[1]), Systemangabe{s.art, fremdganzzahl(f[2]),
                                                           {punkt_lesen(f, 3), punkt_lesen(f, 6), punkt_lesen(f, 9)}, {}});
       else
-        for (std::size_t i : {1, 5})  // a card holds up to two
-          angaben.emplace(fremdganzzahl(f[i]),
-                          Systemangabe{s.art, 0, {}, {fremdganzzahl(f[i + 1]), fremdganzzahl(f[i + 2]), fremdganzzahl(f[i + 3])}});
+        for (std::size_t i : {1, 5}) {  // a card holds up to two
+          const int a = fremdganzzahl(f[i + 1]), b = fremdganzzahl(f[i + 2]), c = fremdganzzahl(f[i + 3]);
+          angaben.emplace(fremdganzzahl(f[i]), Systemangabe{s.art, 0, {}, {a, b, c}});
+        }
     }
   return angaben;
 }

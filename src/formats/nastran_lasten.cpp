@@ -251,7 +251,8 @@ void pload4_einlesen(const Kartenfelder& f, std::span<const Wirkung> wirkungen) 
   const float druck = fremdzahl(f[3]);
   if (druck == 0) return;
   const bool reihe = gleiches_wort(f[7], "THRU");
-  const int erstes = fremdganzzahl(f[2]), letztes = std::min(reihe ? fremdganzzahl(f[8]) : erstes, interne_elementnummer.groesste);
+  const int erstes = fremdganzzahl(f[2]);
+  const int letztes = std::min(reihe ? fremdganzzahl(f[8]) : erstes, interne_elementnummer.groesste);
   for (int nummer = std::max(erstes, 1) - 1; nummer < letztes;) {
     const int element = interne_elementnummer[++nummer];
     int last[] = {5, R_FLAECHENLAST, element, 0, 0, 0, reihe ? 0 : fremdganzzahl(f[7]), reihe ? 0 : fremdganzzahl(f[8])};

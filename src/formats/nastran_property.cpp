@@ -57,7 +57,7 @@ std::vector<int> profil(const Kartenfelder& f) {
   };
   if (gleiches_wort(f[4], "TUBE") && d2 > 0) return richtung({6, 3, float2integer(d1), float2integer(d1 - d2)});
   if (gleiches_wort(f[4], "ROD") || gleiches_wort(f[4], "TUBE")) return richtung({5, 2, float2integer(d1)});
-  if (!gleiches_wort(f[4], "BAR")) return balken(1, 1, 1, 0, 2);
+  if (!gleiches_wort(f[4], "BAR") || d1 <= 0 || d2 <= 0) return balken(1, 1, 1, 0, 2);
   const float lang = std::max(d1, d2), kurz = std::min(d1, d2), v = kurz / lang;
   const float torsion = lang * kurz * kurz * kurz * (1 / 3.f - 0.21f * v * (1 - v * v * v * v / 12));
   return balken(d1 * d2, d1 * d2 * d2 * d2 / 12, d2 * d1 * d1 * d1 / 12, 0, torsion);
@@ -98,9 +98,10 @@ void property_einlesen(const Karte& karte, const Propertykarte& art, const Karte
                        const Nummernverzeichnis& materialien) {
   constexpr int aus_lagen = -1;
   const std::string_view gruppe = art.standard.substr(0, art.standard.size() - 1);  // "PBAR" for every kind of beam
-  const auto material = materialien.find(fremdganzzahl(f[2]));
-  const int property = property_schreiben(name_im_kommentar_lesen(karte, {art.schluessel, gruppe}, art.standard, fremdganzzahl(f[1])),
-                                          art.typ, !art.werte ? aus_lagen : material == materialien.end() ? 0 : material->second);
+  const std::string name = name_im_kommentar_lesen(karte, {art.schluessel, gruppe}, art.standard, fremdganzzahl(f[1]));
+  const auto eintrag = materialien.find(fremdganzzahl(f[2]));
+  const int material = eintrag == materialien.end() ? 0 : eintrag->second;
+  const int property = property_schreiben(name, art.typ, art.werte ? material : aus_lagen);
   propertywerte_schreiben((art.werte ? art.werte(f) : laminat(f, materialien)).data());
   propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
 }

@@ -147,7 +147,8 @@ std::vector<int> nastranloadcases_schreiben(Kartenausgabe& k) {
 }
 
 template <class Nummer>
-void sets_schreiben(Kartenausgabe& k, const Speicherpaar& sets, std::string_view schluessel, std::string_view inhalt, Nummer nummer) {
+void sets_schreiben(Kartenausgabe& k, const Speicherpaar& sets, std::string_view schluessel, std::string_view inhalt,
+                    Nummer nummer) {
   for (int s = 1; s <= satz_anzahl(sets); ++s) {
     kommentar(k, schluessel, setname(sets, s));
     karte(k, formatiert("SET %i = %s", s, inhalt), ",\n");

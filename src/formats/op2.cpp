@@ -129,8 +129,10 @@ std::size_t eintragsbreite(const Elementschluessel& art, std::span<const int> ei
 }
 
 // A hexahedron with two edges of no length is a wedge.
-bool ist_keil(const std::vector<int>& element) {
-  return element[0] == 112 && element[4] == element[7] && element[8] == element[11];
+void keil_erkennen(std::vector<int>& element) {
+  const int* k = element.data() + 3;  // k[1] to k[8]
+  if (element[0] == 112 && k[1] == k[4] && k[5] == k[8])
+    element = {109, element[1], 0, 6, k[1], k[2], k[3], k[5], k[6], k[7]};
 }
 
 void elementsatz_einlesen(std::span<const int> satz) {
@@ -145,7 +147,7 @@ void elementsatz_einlesen(std::span<const int> satz) {
   for (; breite && !satz.empty(); satz = satz.subspan(breite)) {
     const std::span<const int> grids = satz.subspan(2, static_cast<std::size_t>(art->grids));
     if (!nastranelement_zusammenstellen(art->typ, art->linear, satz[0], grids, element)) continue;
-    if (ist_keil(element)) element = {109, satz[0], 0, 6, element[4], element[5], element[6], element[8], element[9], element[10]};
+    keil_erkennen(element);
     element[2] = property;
     element_schreiben(element.data());
   }

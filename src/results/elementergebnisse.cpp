@@ -4,6 +4,8 @@
 #include <cstdlib>
 
 #include "elements/balken.h"
+#include "elements/schale.h"
+#include "elements/schale_solid.h"
 #include "elements/stab.h"
 #include "elements/strukturelement.h"
 #include "elements/volumen.h"
@@ -87,12 +89,13 @@ bool radienblock_schreiben(const std::vector<Ausgabepaar>& liste, float zeit, co
 
 }  // namespace
 
-void elementspannungen_zuweisen(int art, int, int punkt, int element, float* werte) {
+void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte) {
   const int typ = elementtyp(element);
   std::fill_n(werte, elementergebnis_woerter, 0.f);
   if (typ == 101) zugstab_elementergebnisse(art, punkt, element, werte);
   if (typ == 102) balken_elementergebnisse(art, punkt, element, werte);
-  if (ist_solid(typ)) solid_elementergebnisse(art, punkt, element, werte);
+  if (ist_schale(typ)) schale_elementergebnisse(art, schicht, punkt, element, werte);
+  if (ist_solid(typ)) (ist_solid_als_schale(element) ? solid_als_schale_elementergebnisse : solid_elementergebnisse)(art, punkt, element, werte);
   if (berechnungsart() == random_response) std::transform(werte, werte + 6, werte, quadrat);
 }
 

@@ -8,6 +8,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
 #include "platform/uhr.h"
+#include "solver/drehhalt.h"
 #include "solver/fronten.h"
 
 namespace korvex {
@@ -136,6 +137,7 @@ void unvollstaendige_ldlt_zerlegung() {
   debug("  Beginn unvollstaendige LDLt-Zerlegung");
   double *faktor = Cmat_lesen(), kleinstes = 1, summe = 0;
   std::fill_n(faktor + 1, grafadresse_lesen()[0], 0.);
+  const std::vector<Haltewert> halt = freie_drehungen_halten();
   const int knoten = grafzeiger_lesen()[0];
   for (int i = 1; i <= knoten; ++i) {
     const int breite = knotenfreiheitsgradanzahl(i);
@@ -148,6 +150,7 @@ void unvollstaendige_ldlt_zerlegung() {
     }
     summe += mittel;
   }
+  halt_loesen(halt);
   char text[120];
   std::snprintf(text, sizeof text, "    - Berechnungsdauer: %.2f sec, mittl. Gewichtung: %.1f, min. Gewichtung: %.1f -",
                 uhr_sekunden() - start, knoten ? summe / knoten : 0, kleinstes);

@@ -15,6 +15,7 @@
 #include "platform/datei.h"
 #include "platform/faeden.h"
 #include "platform/uhr.h"
+#include "solver/drehhalt.h"
 #include "solver/zerlegung.h"
 
 namespace korvex {
@@ -123,7 +124,9 @@ void faktor_berechnen(Loeser& l) {
   const Pruefsumme summe = matrix_pruefen(l);
   if (!l.gueltig || l.zerlegt != summe) {
     const long long bedarf = faktorspeicher(l.zerlegung) + restespeicher(l.zerlegung, faeden_anzahl());
+    const std::vector<Haltewert> halt = freie_drehungen_halten();
     l.gueltig = zerlegen(l.zerlegung, matrix_beschreiben(l), bedarf > l.budget, arbeitsverzeichnis());
+    halt_loesen(halt);
     l.zerlegt = summe;
     if (!l.gueltig) return schreibfehler_melden();
   }

@@ -223,7 +223,7 @@ void kwEntry_zeichnen(int n) {
   kwString(a.links, a.grundlinie, a.text);
   const auto [von, bis] = std::minmax({e.wort[ENTRY_CURSOR], e.wort[ENTRY_AUSWAHL]});
   if (von >= 0) auswahl_zeichnen(a, z, von, bis);
-  if (kw.fokus != n || z.hoehe <= 6) return;
+  if (kw.fokus != n || z.hoehe <= 6 || z.breite < 2 * rand) return;
   kwVordergrund(FARBE_CURSOR);
   kwViereck(1, a.lage(von >= 0 ? von : bis) - 1, z.y + 4, 2, z.hoehe - 6);
 }

@@ -55,6 +55,7 @@ struct Rechnung {
 
   // Residual of all degrees of freedom; K column by column, which is the same for a symmetric matrix.
   std::vector<double> aufbauen(std::vector<double>* K) const {
+    strukturelemente_vorbereiten();
     std::vector<double> rest = lasten;
     K->assign(n * n, 0);
     for (int e = 1; e <= element_anzahl(); ++e) {
@@ -69,6 +70,14 @@ struct Rechnung {
     return rest;
   }
 
+  // Nodes of a flat shell may spin about the normal: almost nothing holds them, as in the equation solver.
+  void freie_drehungen_halten(std::vector<double>& K) const {
+    for (int k = 0; k < n; k += 6) {
+      const double summe = K[(n + 1) * (k + 3)] + K[(n + 1) * (k + 4)] + K[(n + 1) * (k + 5)];
+      for (int i = k + 3; i < k + 6; ++i) K[(n + 1) * i] += 1e-10 * summe;
+    }
+  }
+
   void iterieren(int anzahl) const {
     std::vector<double> K;
     std::vector<int> tausch(n);
@@ -79,6 +88,7 @@ struct Rechnung {
         for (int j = 0; j < n; ++j) K[n * i + j] = K[n * j + i] = i == j;
         x[i] = 0;
       }
+      if (d == 6) freie_drehungen_halten(K);
       const int eins = 1;
       int info;
       dgesv_(&n, &eins, K.data(), &n, tausch.data(), x.data(), &n, &info);

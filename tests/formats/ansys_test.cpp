@@ -57,7 +57,7 @@ TEST(Ansys, EinKnotenInJederSchreibweise) {
   for (const char* text : {"N,17,1.5,0.,-2.5", "n, 17, 1.5 ,, -25.-1 ! last one", "N,R5.3,LOC,      17,0,0.0, 1.5,0.0,-2.5",
                            "NBLOCK,6,SOLID,      17,       1\n(3i8,6e20.13)\n      17       0       0 1.5000000000000E+00"
                            " 0.0000000000000E+00-2.5000000000000E+00\nN,R5.3,LOC,       -1,",
-                           "nblock,3,,1\r\n(1i9,3e20.9e3)\r\n       17     1.500000000E+000     0.000000000E+000    -2.500000000E+000\r\n-1\r\n",
+                           "nblock,3,,1\r\n(1i9,3e20.9e3)\r\n       17    1.500000000E+000    0.000000000E+000   -2.500000000E+000\r\n-1\r\n",
                            "NBLOCK,6,SOLID\n(3i8,6e8.1)\n      17       0       0     1.5            -2.5\n      -1\n      18\n"}) {
     SCOPED_TRACE(text);
     ASSERT_EQ(archiv.importieren(text), FORMAT_ANSYS);

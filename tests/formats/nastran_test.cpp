@@ -120,9 +120,8 @@ TEST(Nastran, KantenknotenLiegenZwischenIhrenEcken) {
     };
     for (const auto& e : f.ecken) grid(static_cast<float>(e[0]), static_cast<float>(e[1]), static_cast<float>(e[2]));
     for (const auto& k : f.kanten) {
-      const auto mitte = [&](std::size_t i) {
-        return static_cast<float>(f.ecken[static_cast<std::size_t>(k[0]) - 1][i] + f.ecken[static_cast<std::size_t>(k[1]) - 1][i]) / 2;
-      };
+      const auto ecke = [&](int platz) { return f.ecken[static_cast<std::size_t>(platz) - 1]; };
+      const auto mitte = [&](std::size_t i) { return static_cast<float>(ecke(k[0])[i] + ecke(k[1])[i]) / 2; };
       grid(mitte(0), mitte(1), mitte(2));
     }
     deck.importieren(karten + element);
@@ -156,7 +155,8 @@ TEST(Nastran, KnotenInKoordinatensystemen) {
        "GRID,9,5,2.,90.,4.", {0, 2, 4}},
       {"CORD2S,5,0,0.,0.,0.,0.,0.,1.\n,1.,0.,1.", "GRID,9,5,2.,90.,90.", {0, 2, 0}},
       // The points of system 5 are given in the cylindrical system 4: its origin is (0, 2, 0), its third axis points to x.
-      {"CORD2R,5,4,2.,90.,0.,2.828427,45.,0.\n,2.,90.,1.\nCORD2C,4,,0.,0.,0.,0.,0.,1.\n,1.,0.,1.", "GRID,9,5,0.,0.,3.", {3, 2, 0}},
+      {"CORD2R,5,4,2.,90.,0.,2.828427,45.,0.\n,2.,90.,1.\nCORD2C,4,,0.,0.,0.,0.,0.,1.\n,1.,0.,1.",
+       "GRID,9,5,0.,0.,3.", {3, 2, 0}},
       {"GRID,1,,1.,0.,0.\nGRID,2,,1.,0.,1.\nGRID,3,,1.,1.,0.\nCORD1R,4,7,7,7,5,1,2,3", "GRID,9,5,2.,3.,4.", {-2, 2, 4}},
       {"CORD2R,5,6,0.,0.,0.,0.,0.,1.\n,1.,0.,0.\nCORD2R,6,5,1.,0.,0.,1.,0.,1.\n,2.,0.,0.", "GRID,9,7,1.,1.,1.", {1, 1, 1}},
   };
@@ -183,7 +183,8 @@ TEST(Nastran, MaterialienUndProperties) {
       {"PBEAM,3,1,10.,4.,5.,0.5,6.", PROPERTY_BALKEN, 1, 2, {10, 5, 0.5f, 4, 6, 1, 2, 3}},
       {"PBARL,3,1,,ROD\n,0.25", PROPERTY_BALKEN, 1, 2, {0.25f, 1, 2, 3}},
       {"PCOMP,3\n,1,0.5,45.,YES,1,0.25\n,2,,90.", PROPERTY_SCHALE, -1, 1,
-       {0.5f, integer2float(5), integer2float(1), 45, 0.25f, integer2float(5), integer2float(1), 0, 0.25f, integer2float(5), 0, 90}},
+       {0.5f, integer2float(5), integer2float(1), 45, 0.25f, integer2float(5), integer2float(1), 0,
+        0.25f, integer2float(5), 0, 90}},
       {"PCOMP,3,,,,,,,SYM\n,1,0.5,45.,,,0.25,90.", PROPERTY_SCHALE, -1, 1,
        {0.5f, integer2float(5), integer2float(1), 45, 0.25f, integer2float(5), integer2float(1), 90,
         0.25f, integer2float(5), integer2float(1), 90, 0.5f, integer2float(5), integer2float(1), 45}},

@@ -88,7 +88,8 @@ TEST(Op2, KnotenUndElemente) {
     datei.daten(Op2::text("XXXXXXXX"));
     datei.block({-1});
     datei.block({0});
-    datei.tabelle(doppelt ? "GEOM1S  " : "GEOM1   ", {{{2101, 21, 8, 1, 1, 2, 0}}, {{knoten.begin(), schnitt}, {schnitt, knoten.end()}}, {ende}});
+    datei.tabelle(doppelt ? "GEOM1S  " : "GEOM1   ",
+                  {{{2101, 21, 8, 1, 1, 2, 0}}, {{knoten.begin(), schnitt}, {schnitt, knoten.end()}}, {ende}});
     datei.tabelle("GEOM2   ",
                   {{{2408, 24, 180, 90, 1, 1, 2, 0, 0, 0, 0}},  // a beam
                    {zusammen({{2958, 51, 177}, {11, 1, 1, 2, 3, 4, 0, 0, 0, 0, eins, eins, eins, eins},

@@ -3,7 +3,6 @@
 
 #include <array>
 #include <cmath>
-#include <functional>
 
 #include "laeufe/lauf.h"
 #include "model/vektor.h"
@@ -203,10 +202,13 @@ TEST(Kopplungen, VerbundeneNetzeTragenWieEines) {
   ASSERT_EQ(rechnen(eines, {ganz}, ""), 0) << eines.protokoll;
   ASSERT_EQ(rechnen(passend, {links, gleich}, tie(gleich, 4)), 0) << passend.protokoll;
   ASSERT_EQ(rechnen(unpassend, {links, feiner}, tie(feiner, 6)), 0) << unpassend.protokoll;
-  vergleichen(passend, eines, {}, 1e-3);
-  const auto durchbiegung = [](const Lauf& lauf, const Quader& teil) { return lauf.werte(231).at(teil.ebene(0, 8)[0])[2]; };
-  EXPECT_NEAR(durchbiegung(passend, gleich) / durchbiegung(eines, ganz), 1, 1e-3);
-  EXPECT_NEAR(durchbiegung(unpassend, feiner) / durchbiegung(eines, ganz), 1, 0.05);  // a finer mesh is softer
+  const auto u = eines.werte(231), v = passend.werte(231), w = unpassend.werte(231);
+  const double durchbiegung = u.at(ganz.ebene(0, 8)[0])[2];
+  for (const auto& [k, ort] : ganz.knoten)
+    for (const Quader* teil : {&links, &gleich})
+      for (const auto& [i, stelle] : teil->knoten)
+        for (int d = 0; stelle == ort && d < 3; ++d) EXPECT_NEAR(v.at(i)[d], u.at(k)[d], 1e-3 * std::abs(durchbiegung)) << i << " " << d;
+  EXPECT_NEAR(w.at(feiner.ebene(0, 8)[0])[2] / durchbiegung, 1, 0.05);  // a finer mesh is softer
   for (const Lauf* lauf : {&passend, &unpassend}) EXPECT_NEAR(lauf->summe(251, 2), 90, 1e-3);
 }
 

@@ -1,0 +1,326 @@
+#include "formats/permas.h"
+
+#include <algorithm>
+#include <map>
+#include <unordered_map>
+#include <vector>
+
+#include "formats/abaqus_elemente.h"
+#include "formats/fremddatei.h"
+#include "formats/permas_bloecke.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/material.h"
+#include "model/nummernkarte.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+#include "model/sets.h"
+#include "model/topologie.h"
+#include "model/verweise.h"
+
+namespace korvex {
+
+namespace {
+
+using Bloecke = std::vector<Permasblock>;
+
+// ---- Names of the file: the case of their letters does not count
+
+std::string grosser_name(std::string_view name) {
+  std::string gross(name);
+  for (char& c : gross)
+    if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
+  return gross;
+}
+
+using Namensverzeichnis = std::unordered_map<std::string, int>;  // to the index
+
+int nachschlagen(const Namensverzeichnis& namen, std::string_view name) {
+  const auto eintrag = namen.find(grosser_name(name));
+  return eintrag == namen.end() ? 0 : eintrag->second;
+}
+
+// ---- Sets grow here, since the model can add members only to its last one
+
+struct Setliste {
+  struct Set {
+    std::string name;
+    std::vector<int> mitglieder;
+  };
+  std::vector<Set> sets;
+  Namensverzeichnis namen;  // to the place in `sets`, from 1
+};
+
+std::vector<int>& mitglieder(Setliste& liste, std::string_view name) {
+  const auto [eintrag, neu] = liste.namen.try_emplace(grosser_name(name), static_cast<int>(liste.sets.size()) + 1);
+  if (neu) liste.sets.push_back({std::string(name), {}});
+  return liste.sets[static_cast<std::size_t>(eintrag->second) - 1].mitglieder;
+}
+
+void setblock_einlesen(const Permasblock& block, const Nummernkarte& nummern, Setliste& liste) {
+  std::vector<int>& ziel = mitglieder(liste, permas_option(permaskopf(block), "NAME"));
+  datenzeilen_besuchen(block, [&](std::string_view zeile) {
+    while (!zeile.empty())
+      if (const int index = nummern[fremdganzzahl(wort_abtrennen(zeile))]) ziel.push_back(index);
+  });
+}
+
+void sets_schreiben(Setliste& liste, Speicherart sets, Speicherart art) {
+  for (Setliste::Set& set : liste.sets) {
+    std::erase_if(set.mitglieder, [=](int i) { return satz_markieren(speicher[art], i, 0) || satz_markieren(speicher[art], i, GEWAEHLT); });
+    for (int i : set.mitglieder) satz_markieren(speicher[art], i, -1);
+    if (set.mitglieder.empty()) continue;
+    set_schreiben(speicher[sets], set.name);
+    for (int i : set.mitglieder) setmitglied_schreiben(speicher[sets], i);
+  }
+}
+
+void permasset_einlesen(const Bloecke& bloecke, Setliste& elementsets) {
+  Setliste knotensets;
+  for (const Permasblock& block : bloecke) {
+    if (block.art == P_NSET) setblock_einlesen(block, interne_knotennummer, knotensets);
+    if (block.art == P_ESET) setblock_einlesen(block, interne_elementnummer, elementsets);
+  }
+  sets_schreiben(knotensets, KNOTENSETS, KNOTEN);
+  sets_schreiben(elementsets, ELEMENTSETS, ELEMENTE);
+}
+
+// ---- Nodes
+
+void permasknoten_einlesen(const Bloecke& bloecke) {
+  const int erster = knoten_anzahl() + 1;
+  for (const Permasblock& block : bloecke) {
+    if (block.art != P_COOR) continue;
+    float xyz[3] = {};  // what a line leaves out stays as it was
+    datenzeilen_besuchen(block, [&](std::string_view zeile) {
+      const int nummer = fremdganzzahl(wort_abtrennen(zeile));
+      if (nummer <= 0) return;
+      int anzahl;
+      float werte[permas_zahlen];
+      permas_floatzeile_einlesen(zeile, &anzahl, werte);
+      std::copy_n(werte, std::min(anzahl, 3), xyz);
+      knoten_schreiben(nummer, xyz);
+    });
+  }
+  knotennummern_anlegen(erster);
+}
+
+// ---- Elements
+
+//   5--4--3     Nodes come around each face, corner and mid-side node in turn. `folge` lists them in the order of the store;
+//   6     2     none: as they stand. A name may go on: TRIA3S.
+//   1--2--3
+struct Elementart {
+  std::string_view name;
+  int typ;
+  int folge[20];
+} constexpr elementarten[] = {
+    {"TRIA3", 103, {}},
+    {"TRIM3", 103, {}},
+    {"TRIMS3", 103, {}},
+    {"SHELL3", 103, {}},
+    {"TRIM6", 191, {1, 3, 5, 2, 4, 6}},
+    {"TRIMS6", 191, {1, 3, 5, 2, 4, 6}},
+    {"QUAD4", 104, {}},
+    {"QUAM4", 104, {}},
+    {"QUAMS4", 104, {}},
+    {"SHELL4", 104, {}},
+    {"QUAM8", 105, {1, 3, 5, 7, 2, 4, 6, 8}},
+    {"QUAMS8", 105, {1, 3, 5, 7, 2, 4, 6, 8}},
+    {"TET4", 106, {}},
+    {"TET10", 107, {1, 3, 5, 10, 2, 4, 6, 7, 8, 9}},
+    {"PYRA5", 192, {}},
+    {"PYRA13", 193, {1, 3, 5, 7, 13, 2, 4, 6, 8, 9, 10, 11, 12}},
+    {"PENTA6", 109, {}},
+    {"PENTA15", 110, {1, 3, 5, 10, 12, 14, 2, 4, 6, 11, 13, 15, 7, 8, 9}},
+    {"HEXE8", 112, {}},
+    {"HEXE20", 113, {1, 3, 5, 7, 13, 15, 17, 19, 2, 4, 6, 8, 14, 16, 18, 20, 9, 10, 11, 12}},
+};
+
+// Fills {type, number, property, count, nodes}; false when there are too many or too few of them, or one does not exist.
+bool element_zusammenstellen(const Elementart& art, int property, std::string_view zeile, std::vector<int>& satz) {
+  const std::size_t anzahl = static_cast<std::size_t>(elementgestalt(art.typ).knoten);
+  const int nummer = fremdganzzahl(wort_abtrennen(zeile));
+  int knoten[20];
+  std::size_t gelesen = 0;
+  for (; !zeile.empty() && gelesen < anzahl; ++gelesen)
+    if (!(knoten[gelesen] = interne_knotennummer[fremdganzzahl(wort_abtrennen(zeile))])) return false;
+  if (gelesen < anzahl || !zeile.empty()) return false;
+  satz.assign({art.typ, nummer, property, static_cast<int>(anzahl)});
+  for (std::size_t i = 0; i < anzahl; ++i) satz.push_back(knoten[art.folge[0] ? art.folge[i] - 1 : i]);
+  return true;
+}
+
+int schale_schreiben(std::string_view name, float dicke) {
+  const int werte[] = {2, float2integer(dicke), 5};  // integration points
+  const int property = property_schreiben(name, PROPERTY_SCHALE, 0);
+  propertywerte_schreiben(werte);
+  propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
+  return property;
+}
+
+int solid_schreiben(std::string_view name) {
+  constexpr int werte[] = {0};
+  const int property = property_schreiben(name, PROPERTY_SOLID, 0);
+  propertywerte_schreiben(werte);
+  propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
+  return property;
+}
+
+// That of the element set. Shells and solids of one set need one each.
+int blockproperty(std::string_view eset, int typ) {
+  if (eset.empty()) return zusatzproperty_bestimmen(typ, 0);
+  const int art = elementgestalt(typ).dimension == 2 ? PROPERTY_SCHALE : PROPERTY_SOLID;
+  if (const int vorhanden =
+          ersten_suchen(property_anzahl(), [=](int p) { return propertytyp_lesen(p) == art && propertyname(p) == eset; }))
+    return vorhanden;
+  return art == PROPERTY_SCHALE ? schale_schreiben(eset, 1) : solid_schreiben(eset);
+}
+
+void elementblock_einlesen(const Permasblock& block, Setliste& elementsets) {
+  const std::string kopf = permaskopf(block);
+  const std::string_view typ = permas_option(kopf, "TYPE"), eset = permas_option(kopf, "ESET");
+  const auto* art = std::ranges::find_if(elementarten, [=](const Elementart& a) { return beginnt_mit(typ, a.name); });
+  if (art == std::end(elementarten)) return;
+  const int property = blockproperty(eset, art->typ), erstes = element_anzahl() + 1;
+  std::vector<int> satz;
+  datenzeilen_besuchen(block, [&](std::string_view zeile) {
+    if (element_zusammenstellen(*art, property, zeile, satz)) element_schreiben(satz.data());
+  });
+  if (eset.empty()) return;
+  for (int e = erstes; e <= element_anzahl(); ++e) mitglieder(elementsets, eset).push_back(e);
+}
+
+Setliste permaselemente_einlesen(const Bloecke& bloecke) {
+  const int erstes = element_anzahl() + 1;
+  Setliste elementsets;
+  for (const Permasblock& block : bloecke)
+    if (block.art == P_ELEMENT) elementblock_einlesen(block, elementsets);
+  elementnummern_anlegen(erstes);
+  return elementsets;
+}
+
+// ---- Materials
+
+struct Materialwertblock {
+  Permasblockart art;
+  int block;
+  std::size_t werte;
+} constexpr materialwertbloecke[] = {
+    {P_ELASTIC, MATERIAL_ELASTIZITAET, 2},  // E and Poisson's ratio
+    {P_DENSITY, MATERIAL_DICHTE, 1},
+    {P_THERMEXP, MATERIAL_AUSDEHNUNG, 1},
+};
+
+std::string name_des_isotropen_materials(const std::string& kopf) {
+  const std::string_view typ = permas_option(kopf, "TYPE");
+  std::string_view name = permas_option(kopf, "NAME");
+  return std::string(typ.empty() || beginnt_mit(typ, "ISO") ? wort_abtrennen(name) : "");
+}
+
+// The counted array of a material's block; of several lines the last one counts. Empty when there is none.
+std::vector<int> materialwerte_einlesen(const Permasblock& block, std::size_t anzahl) {
+  std::vector<int> zeile;
+  datenzeilen_besuchen(block, [&](std::string_view text) {
+    int gelesen;
+    float werte[permas_zahlen] = {};
+    permas_floatzeile_einlesen(text, &gelesen, werte);
+    zeile = {static_cast<int>(anzahl) + 2, 1};
+    std::transform(werte, werte + anzahl, std::back_inserter(zeile), float2integer);
+    zeile.push_back(float2integer(keine_temperatur));
+  });
+  return zeile;
+}
+
+Namensverzeichnis permasmaterial_einlesen(const Bloecke& bloecke) {
+  Namensverzeichnis materialien;
+  std::string name;  // empty: not isotropic, or complete
+  int material = 0;
+  for (const Permasblock& block : bloecke) {
+    if (block.art == P_MATERIAL || block.art == P_ENDE_MATERIAL) {
+      name = block.art == P_MATERIAL ? name_des_isotropen_materials(permaskopf(block)) : "";
+      material = 0;
+    }
+    const auto* art = std::ranges::find(materialwertbloecke, block.art, &Materialwertblock::art);
+    if (name.empty() || art == std::end(materialwertbloecke)) continue;
+    const std::vector<int> werte = materialwerte_einlesen(block, art->werte);
+    if (werte.empty()) continue;
+    if (!material) materialien.try_emplace(grosser_name(name), material = material_schreiben(name));
+    materialwerte_schreiben(art->block, werte.data());
+  }
+  return materialien;
+}
+
+// ---- Properties
+
+Namensverzeichnis geodat_einlesen(const Bloecke& bloecke) {
+  Namensverzeichnis geodat;
+  for (const Permasblock& block : bloecke) {
+    if (block.art != P_GEODAT_SHELL && block.art != P_GEODAT_SOLID) continue;
+    datenzeilen_besuchen(block, [&](std::string_view zeile) {
+      const std::string name = grosser_name(wort_abtrennen(zeile));
+      geodat[name] = block.art == P_GEODAT_SOLID ? solid_schreiben(name) : schale_schreiben(name, fremdzahl(wort_abtrennen(zeile)));
+    });
+  }
+  return geodat;
+}
+
+// A property can serve several sets, each with its own material: further ones get a copy, THICK2_ALU.
+using Varianten = std::map<std::pair<int, int>, int>;  // property and material to the copy
+
+int property_mit_material(Varianten& varianten, int property, int material) {
+  if (propertymaterial_lesen(property) == 0) propertymaterial_aendern(property, material);
+  if (propertymaterial_lesen(property) == material) return property;
+  int& variante = varianten[{property, material}];
+  if (variante) return variante;
+  const std::string name = std::string(propertyname(property)) + "_" + std::string(materialname(material));
+  const std::span<const int> werte = zaehlfeld(propertywerte_lesen(property));
+  const std::vector<int> kopie(werte.begin(), werte.end());
+  variante = property_schreiben(name, propertytyp_lesen(property), material);
+  propertywerte_schreiben(kopie.data());
+  propertyphysik_schreiben(variante, PHYSIK_STRUKTUR);
+  return variante;
+}
+
+// DECKEL  GEODAT = THICK2  MATERIAL = STEEL      solids need no GEODAT
+void permasproperty_einlesen(const Bloecke& bloecke, const Setliste& elementsets, const Namensverzeichnis& materialien) {
+  const Namensverzeichnis properties = geodat_einlesen(bloecke);
+  Varianten varianten;
+  for (const Permasblock& block : bloecke) {
+    if (block.art != P_ELPROP) continue;
+    datenzeilen_besuchen(block, [&](std::string_view zeile) {
+      const std::string_view geodat = permas_option(zeile, "GEODAT");
+      const int material = nachschlagen(materialien, permas_option(zeile, "MATERIAL"));
+      const int property = nachschlagen(properties, geodat), set = nachschlagen(elementsets.namen, wort_abtrennen(zeile));
+      if (!set || !material || (!property && !geodat.empty())) return;
+      for (int e : elementsets.sets[static_cast<std::size_t>(set) - 1].mitglieder)
+        elementproperty_aendern(e, property_mit_material(varianten, property ? property : elementproperty_lesen(e), material));
+    });
+  }
+}
+
+void unbenutzte_properties_loeschen(int vorher) {
+  for (int p = vorher + 1; p <= property_anzahl(); ++p) property_markieren(p, GEWAEHLT);
+  markierte_properties_loeschen();
+}
+
+}  // namespace
+
+int permasdaten_einlesen(const std::string& pfad) {
+  debug("Beginn PERMAS-Datei einlesen");
+  const bool gelesen = fremddatei_lesen(pfad);
+  const Bloecke bloecke = permasbloecke_bestimmen();
+  const int properties = property_anzahl();
+  permasknoten_einlesen(bloecke);
+  Setliste elementsets = permaselemente_einlesen(bloecke);
+  permasset_einlesen(bloecke, elementsets);
+  const Namensverzeichnis materialien = permasmaterial_einlesen(bloecke);
+  permasproperty_einlesen(bloecke, elementsets, materialien);
+  unbenutzte_properties_loeschen(properties);
+  fremddatei_loeschen();
+  nummernkarten_loeschen();
+  debug("Ende PERMAS-Datei einlesen");
+  return gelesen;
+}
+
+}  // namespace korvex

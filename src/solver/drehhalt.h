@@ -1,0 +1,24 @@
+// Rotations that nothing holds.
+//
+// A node of a flat shell may spin about the normal without any force. Where the normal is no global axis, the node's three
+// rotations all have stiffness, and elimination would leave one pivot that is nothing but rounding. So while the matrix is
+// factorised, one rotation of such a node is held. A direction without stiffness is linked to nothing, and the solution
+// stays the same: the rotation held is 0 in it.
+//
+//   const std::vector<Haltewert> halt = freie_drehungen_halten();   // changes the diagonal of Amat
+//   ...                                                             // factorise it
+//   halt_loesen(halt);                                              // Amat is what it was
+#pragma once
+
+#include <vector>
+
+namespace korvex {
+
+struct Haltewert {
+  double *eintrag, wert;  // place in Amat and the value that belongs there
+};
+
+std::vector<Haltewert> freie_drehungen_halten();
+void halt_loesen(const std::vector<Haltewert>& halt);
+
+}  // namespace korvex

@@ -1,0 +1,224 @@
+// Shells in small computations: what a user could check by hand.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "elements/schale.h"
+#include "elements/schale_solid.h"
+#include "schalennetz.h"
+
+namespace korvex {
+namespace {
+
+constexpr int typen[] = {103, 203, 104, 204, 105, 191};
+
+int stahl(float alpha = 0) {
+  return material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0.3f, -275}}, {MATERIAL_AUSDEHNUNG, {1, alpha, -275}}});
+}
+
+// Five distorted quadrilaterals around an inner one, or as many pairs of triangles, in an oblique plane.
+struct Flicken {
+  Vektor e1{0.36, 0.48, -0.8}, e2{-0.8, 0.6, 0}, n{0.48, 0.64, 0.6};
+  std::vector<std::array<double, 2>> orte = {{0, 0}, {.24, 0}, {.24, .12}, {0, .12}, {.04, .02}, {.18, .03}, {.16, .08}, {.08, .08}};
+  int ecken = 8;
+
+  Flicken(int typ, int property) {
+    const std::vector<std::vector<int>> vierecke = {{0, 1, 5, 4}, {1, 2, 6, 5}, {2, 3, 7, 6}, {3, 0, 4, 7}, {4, 5, 6, 7}};
+    std::vector<std::vector<int>> elemente;
+    const bool dreieck = typ == 103 || typ == 203 || typ == 191;
+    for (const auto& v : vierecke) {
+      if (!dreieck) elemente.push_back(v);
+      if (dreieck) elemente.push_back({v[0], v[1], v[2]}), elemente.push_back({v[0], v[2], v[3]});
+    }
+    std::map<std::pair<int, int>, int> mitten;
+    for (auto& e : elemente) {
+      const std::size_t n = e.size();
+      for (std::size_t i = 0; (typ == 105 || typ == 191) && i < n; ++i) {
+        const auto kante = std::minmax(e[i], e[(i + 1) % n]);
+        if (!mitten.contains(kante)) {
+          mitten[kante] = static_cast<int>(orte.size());
+          orte.push_back({(orte[kante.first][0] + orte[kante.second][0]) / 2, (orte[kante.first][1] + orte[kante.second][1]) / 2});
+        }
+        e.push_back(mitten[kante]);
+      }
+    }
+    for (const auto& [x, y] : orte) {
+      const Vektor p = x * e1 + y * e2;
+      knoten(p.x, p.y, p.z);
+    }
+    for (auto e : elemente) {
+      for (int& k : e) ++k;
+      element(typ, property, e);
+    }
+    knotenwerte_anlegen(6);
+  }
+  bool innen(std::size_t k) const { return orte[k][0] > 0 && orte[k][0] < .24 && orte[k][1] > 0 && orte[k][1] < .12; }
+};
+
+// Prescribed around the patch, a constant membrane strain or a constant curvature must continue inside. (Eight nodes of a
+// distorted quadrilateral cannot form a parabola.)
+TEST(Schalenrechnung, Patchtest) {
+  for (const int typ : typen)
+    for (const bool biegung : {false, true}) {
+      if (biegung && typ == 105) continue;
+      SCOPED_TRACE(std::to_string(typ) + (biegung ? " Biegung" : " Membran"));
+      modell_beginnen();
+      const Flicken f(typ, schalensection(PROPERTY_SCHALE, stahl(), 0.01f));
+      Rechnung r(6);
+      // u = 1e-3 (x + y / 2), v = 1e-3 (y + x / 2), or w = 1e-3 (x x + x y + y y) / 2 with its slopes
+      const auto soll = [&](std::size_t k) {
+        const auto [x, y] = f.orte[k];
+        const double wx = 1e-3 * (x + y / 2), wy = 1e-3 * (y + x / 2);
+        const Vektor u = biegung ? 1e-3 * (x * x + x * y + y * y) / 2 * f.n : wx * f.e1 + wy * f.e2;
+        const Vektor drehung = biegung ? wy * f.e1 - wx * f.e2 : Vektor{};
+        return std::array{u.x, u.y, u.z, drehung.x, drehung.y, drehung.z};
+      };
+      for (std::size_t k = 0; k < f.orte.size(); ++k)
+        for (int d = 0; d < 6 && !f.innen(k); ++d) r.vorgeben(static_cast<int>(k) + 1, d, soll(k)[d]);
+      r.iterieren(2);
+      for (std::size_t k = 0; k < f.orte.size(); ++k)
+        for (int d = 0; d < (biegung ? 6 : 3); ++d)
+          EXPECT_NEAR(knotenberechnungsgroessen(static_cast<int>(k) + 1)[d], soll(k)[d], biegung ? 2e-7 : 1e-9) << k << " " << d;
+    }
+}
+
+// A strip of length 10 and height 1 in the x-y plane, clamped at x = 0.
+struct Streifen {
+  Schalennetz netz;
+  Rechnung r{6};
+  Streifen(int typ, int property) : netz(typ, 10, 1, property, [](double x, double y) { return Ort{10 * x, y - 0.5, 0}; }) {
+    for (int k = 1; k <= knoten_anzahl(); ++k)
+      for (int d = 0; d < 6; ++d)
+        if (knotenkoordinaten(k)[0] == 0 && (d != 1 || knotenkoordinaten(k)[1] == -0.5f)) r.vorgeben(k, d, 0);
+  }
+  const float* ende(double y) const { return knotenberechnungsgroessen(netz.knoten(10, y)); }
+};
+
+// Bent in its plane by a couple: a circle, and stresses along the strip alone.
+TEST(Schalenrechnung, StreifenBiegtInSeinerEbene) {
+  for (const int typ : {104, 204, 105}) {
+    modell_beginnen();
+    Streifen s(typ, schalensection(PROPERTY_SCHALE, stahl(), 0.1f));
+    s.r.last(s.netz.knoten(10, 1), 0, 10);
+    s.r.last(s.netz.knoten(10, 0), 0, -10);
+    s.r.iterieren(2);
+    const double I = 0.1 / 12;
+    EXPECT_NEAR(s.ende(0)[1], -10 * 100 / (2 * 210000 * I), 0.003) << typ;
+    float werte[12];
+    schale_elementergebnisse(2, 1, 3, 5, werte);
+    EXPECT_NEAR(werte[0], 10 * 0.5 / I, 6) << typ;
+    EXPECT_NEAR(werte[1], 0, 3) << typ;
+  }
+}
+
+// Two layers that grow differently curl up: curvature 3/2 (a1 - a2) T / h. It takes what membrane and bending have in common.
+TEST(Schalenrechnung, BimetallKruemmtSich) {
+  for (const int section : {PROPERTY_SCHALE, PROPERTY_ALLGEMEINE_SCHALE})
+    for (const int typ : typen) {
+      modell_beginnen();
+      const auto metall = [](float alpha) {
+        return material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0, -275}}, {MATERIAL_AUSDEHNUNG, {1, alpha, -275}}});
+      };
+      Streifen s(typ, schichtsection(section, {{0.05f, metall(2e-5f), 0}, {0.05f, metall(1e-5f), 0}}));
+      temperaturen_setzen(100);
+      s.r.iterieren(3);
+      const double kruemmung = 1.5 * 1e-5 * 100 / 0.1;
+      EXPECT_NEAR(s.ende(0)[2], kruemmung * 100 / 2, 0.002) << typ;
+      EXPECT_NEAR(s.ende(0)[0], 1.5e-3 * 10, 1e-5) << typ;
+    }
+}
+
+const std::vector<float> fliesskurve = {1, 200, 0, -275, 400, 0.1f, -275};
+
+// Pulled to a strain of 0.005, a shell yields like a bar, and nothing changes below the yield stress.
+TEST(Schalenrechnung, ZugUeberDieFliessgrenze) {
+  for (const int typ : typen)
+    for (const double dehnung : {0.0009, 0.005}) {
+      modell_beginnen();
+      const int m = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0.3f, -275}}, {MATERIAL_PLASTIZITAET, fliesskurve}});
+      Streifen s(typ, schalensection(PROPERTY_SCHALE, m, 0.1f));
+      for (int k = 1; k <= knoten_anzahl(); ++k)
+        if (knotenkoordinaten(k)[0] == 10) s.r.vorgeben(k, 0, 10 * dehnung);
+      s.r.iterieren(12);
+      float werte[12];
+      schale_elementergebnisse(1, 2, 1, 5, werte);
+      EXPECT_NEAR(werte[0], dehnung < 0.001 ? 210000 * dehnung : 208.0189, 0.02) << typ;
+      EXPECT_NEAR(werte[1], 0, 0.02) << typ;
+    }
+}
+
+// Bent far beyond yielding, a section of perfect plasticity carries half as much again as at its first yielding.
+TEST(Schalenrechnung, VollplastischesMoment) {
+  for (const int typ : {204, 104, 103}) {
+    modell_beginnen();
+    const int m = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0, -275}}, {MATERIAL_PLASTIZITAET, {1, 200, 0, -275}}});
+    Streifen s(typ, schalensection(PROPERTY_SCHALE, m, 0.1f));
+    const double kruemmung = 20 * 200 / (210000 * 0.05);
+    for (int k = 1; k <= knoten_anzahl(); ++k) {
+      const double x = knotenkoordinaten(k)[0];
+      s.r.vorgeben(k, 4, -kruemmung * x);
+      s.r.vorgeben(k, 2, kruemmung * x * x / 2);
+    }
+    s.r.iterieren(3);
+    std::vector<double> K;
+    const std::vector<double> rest = s.r.aufbauen(&K);
+    double moment = 0;
+    for (int k = 1; k <= knoten_anzahl(); ++k)
+      if (knotenkoordinaten(k)[0] == 10) moment += rest[6 * (k - 1) + 4];
+    EXPECT_NEAR(moment, 200 * 0.01 / 4, 0.02) << typ;
+  }
+}
+
+// ---- Solids computed as shells
+
+constexpr int als_schale = PHYSIK_STRUKTUR | PHYSIK_ALS_SCHALE;
+
+// A plate 1 x 1 x 0.1 as one hexahedron or two wedges, warped or flat.
+void plattenelement(int typ, double woelbung) {
+  const int p = section(PROPERTY_SOLID, stahl(1e-5f), {}, als_schale);
+  for (const double z : {-0.05, 0.05})
+    for (const auto& [x, y] : {std::pair{0., 0.}, {1., 0.}, {1., 1.}, {0., 1.}}) knoten(x, y, z + woelbung * x * y);
+  if (typ == 109)
+    element(typ, p, {1, 2, 3, 5, 6, 7});
+  else
+    element(typ, p, {1, 2, 3, 4, 5, 6, 7, 8});
+  knotenwerte_anlegen(3);
+}
+
+// Six rigid motions; the thickness at each pair of nodes is left to the couplings.
+TEST(SolidAlsSchale, NurStarreBewegungenUndDickenSindFrei) {
+  for (const int typ : {109, 112, 212})
+    for (const double woelbung : {0., 0.1}) {
+      modell_beginnen();
+      plattenelement(typ, woelbung);
+      const Elementsystem s = elementsystem(1);
+      const std::vector<double> w = eigenwerte(s.n, {s.K.begin(), s.K.begin() + s.n * s.n});
+      const auto frei = std::count_if(w.begin(), w.end(), [&](double x) { return std::abs(x) < 1e-10 * w.back(); });
+      EXPECT_EQ(frei, 6 + s.n / 6) << typ << " " << woelbung;
+    }
+}
+
+// Warm at the top and cold at the bottom: held flat, the faces carry a a E T / (1 - nu), and nothing acts across them.
+TEST(SolidAlsSchale, TemperaturgefaelleDurchDieDicke) {
+  for (const int typ : {109, 112, 212}) {
+    modell_beginnen();
+    plattenelement(typ, 0);
+    temperaturen_setzen(0);
+    for (int k = 1; k <= 8; ++k) *knotentemperatur(k) = k > 4 ? 50 : -50;
+    const int oben = typ == 109 ? 4 : 5;
+    for (const auto& [nummer, seite] : {std::pair{1, -1}, {oben, 1}}) {
+      float werte[12];
+      solid_als_schale_elementergebnisse(2, nummer, 1, werte);
+      const double soll[] = {-150. * seite, -150. * seite, 0, 0, 0, 0};
+      for (int i = 0; i < 6; ++i) EXPECT_NEAR(werte[i], soll[i], 1e-3) << typ << " " << i;
+    }
+    const Elementsystem s = elementsystem(1);
+    double moment = 0;  // about y, on the side x = 1
+    for (int k = 0; k < s.n / 3; ++k)
+      if (knotenkoordinaten(elementknoten_lesen(1)[k + 1])[0] == 1) moment += s.f[3 * k] * (3 * k < s.n / 2 ? -0.05 : 0.05);
+    EXPECT_NEAR(moment, 150 * 0.01 / 6 / (typ == 109 ? 2 : 1), 1e-6) << typ;
+  }
+}
+
+}  // namespace
+}  // namespace korvex
