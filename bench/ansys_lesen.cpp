@@ -24,7 +24,8 @@ void netz_erzeugen(int n) {
   const int m = n + 1, property = property_schreiben("TEIL", PROPERTY_SOLID, 0);
   propertywerte_schreiben(keine_werte);
   for (int i = 0; i < m * m * m; ++i) {
-    const float xyz[] = {1.1f * static_cast<float>(i % m), 1.1f * static_cast<float>(i / m % m), 1.1f * static_cast<float>(i / m / m)};
+    const int ort[] = {i % m, i / m % m, i / m / m};
+    const float xyz[] = {1.1f * static_cast<float>(ort[0]), 1.1f * static_cast<float>(ort[1]), 1.1f * static_cast<float>(ort[2])};
     knoten_schreiben(i + 1, xyz);
   }
   for (int i = 0; i < n * n * n; ++i) {

@@ -1,4 +1,4 @@
-// Time for the stiffness and force of one solid, on one core, next to the textbook way: B'DB by the BLAS at every
+// Time for the stiffness and force of one solid or shell, on one core, next to the textbook way: B'DB by the BLAS at every
 // integration point, with B and D ready made.
 //
 //   typ   us/Element   gegen BLAS   us einzeln
@@ -36,11 +36,18 @@ int material_anlegen(const std::vector<float>& zeilen) {
   return m;
 }
 
-int element_anlegen(int typ, int anzahl, int property) {
+int property_anlegen(bool schale, int material) {
+  const int werte[] = {2, float2integer(0.1f), 5};
+  const int p = property_schreiben("P", schale ? PROPERTY_SCHALE : PROPERTY_SOLID, material);
+  propertywerte_schreiben(werte);
+  return p;
+}
+
+int element_anlegen(int typ, bool schale, int anzahl, int property) {
   std::vector<int> satz = {typ, 1, property, anzahl};
   for (int k = 0; k < anzahl; ++k) {
     double x[3];
-    knotenstuetzstellen_bestimmen(3, typ == 212 ? 112 : typ, k, &x[0], &x[1], &x[2]);
+    knotenstuetzstellen_bestimmen(schale ? 2 : 3, typ > 200 ? typ - 100 : typ, k, &x[0], &x[1], &x[2]);
     const float xyz[] = {static_cast<float>(x[0] + 0.1 * x[1]), static_cast<float>(x[1] - 0.2 * x[2]), static_cast<float>(x[2])};
     satz.push_back(knoten_schreiben(k + 1, xyz));
   }
@@ -60,13 +67,13 @@ double mikrosekunden(F&& f) {
   return beste;
 }
 
-double mit_blas(int n, int punkte) {
-  std::vector<double> B(6 * n, 1e-3), D(36, 1), DB(6 * n), K(n * n);
+double mit_blas(int r, int n, int punkte) {  // r strains
+  std::vector<double> B(r * n, 1e-3), D(r * r, 1), DB(r * n), K(n * n);
   return mikrosekunden([&] {
     std::fill(K.begin(), K.end(), 0.);
     for (int p = 0; p < punkte; ++p) {
-      cblas_dgemm(CblasRowMajor, CblasNoTrans, CblasNoTrans, 6, n, 6, 1, D.data(), 6, B.data(), n, 0, DB.data(), n);
-      cblas_dgemm(CblasRowMajor, CblasTrans, CblasNoTrans, n, n, 6, 1, B.data(), n, DB.data(), n, 1, K.data(), n);
+      cblas_dgemm(CblasRowMajor, CblasNoTrans, CblasNoTrans, r, n, r, 1, D.data(), r, B.data(), n, 0, DB.data(), n);
+      cblas_dgemm(CblasRowMajor, CblasTrans, CblasNoTrans, n, n, r, 1, B.data(), n, DB.data(), n, 1, K.data(), n);
     }
   });
 }
@@ -78,15 +85,17 @@ int main() {
   std::printf("typ   us/Element   gegen BLAS   us einzeln\n");
   struct {
     int typ, knoten, punkte;
-  } constexpr formen[] = {{106, 4, 4}, {107, 10, 4}, {109, 6, 6}, {110, 15, 21}, {112, 8, 8}, {212, 8, 8}, {113, 20, 27}};
+  } constexpr formen[] = {{106, 4, 4}, {107, 10, 4}, {109, 6, 6}, {110, 15, 21}, {112, 8, 8}, {212, 8, 8}, {113, 20, 27},
+                          {103, 3, 3}, {203, 3, 1},  {104, 4, 4}, {204, 4, 1},   {191, 6, 3}, {105, 8, 4}};
   for (const auto& form : formen) {
     parameter_initialisieren();
     daten_initialisieren();
     const int gleich = material_anlegen({210000, 0.3f, -275}), wechselnd = material_anlegen({210000, 0.3f, 0, 200000, 0.3f, 100});
-    const int e = element_anlegen(form.typ, form.knoten, property_schreiben("P", PROPERTY_SOLID, gleich));
-    zusatzknoten_schreiben(-1, 3 * form.knoten + 1);
-    for (int k = 1; k <= form.knoten; ++k) *knotenfreiheitsgrad(k) = 3 * k - 2;
-    berechnungsgroessen_dimensionieren(1, 3 * form.knoten);
+    const int d = strukturfreiheitsgrade(form.typ);
+    const int e = element_anlegen(form.typ, d == 6, form.knoten, property_anlegen(d == 6, gleich));
+    zusatzknoten_schreiben(-1, d * form.knoten + 1);
+    for (int k = 1; k <= form.knoten; ++k) *knotenfreiheitsgrad(k) = d * (k - 1) + 1;
+    berechnungsgroessen_dimensionieren(1, d * form.knoten);
     temperatur_dimensionieren(form.knoten);
 
     double K[elementmatrix_woerter], f[elementvektor_woerter];
@@ -94,7 +103,7 @@ int main() {
     const double schnell = mikrosekunden(rechnen);
     propertymaterial_aendern(elementproperty_lesen(e), wechselnd);
     parameter_schreiben(321, 1);
-    const double einzeln = mikrosekunden(rechnen), blas = mit_blas(3 * form.knoten, form.punkte);
+    const double einzeln = mikrosekunden(rechnen), blas = mit_blas(d == 6 ? 8 : 6, d * form.knoten, form.punkte);
     std::printf("%i %12.2f %12.2f %12.2f\n", form.typ, schnell, schnell / blas, einzeln);
   }
 }

@@ -78,17 +78,15 @@ void schalensteifigkeit(int element, bool endlich, const Plastizitaetsfeld& feld
   });
 }
 
-// Mass, first and second moment of the section.
-void massen_bestimmen(const Schalenelement& e, const Schalenpunkt& p, double (&m)[3]) {
-  std::fill_n(m, 3, 0.);
+// Mass of the section per area, and its first and second moment.
+std::array<double, 3> massen_bestimmen(const Schalenelement& e, const Schalenpunkt& p) {
+  std::array<double, 3> massen{};
   schichten_durchlaufen(e.property, [&](const Schicht& s) {
-    const double a = s.unten, b = s.oben;
-    double dichte;
-    strukturdichte(s.material, schnittort_bestimmen(e, p).temperatur[0], &dichte);
-    m[0] += dichte * (b - a);
-    m[1] += dichte * (b * b - a * a) / 2;
-    m[2] += dichte * (b * b * b - a * a * a) / 3;
+    double dichte = 0;
+    if (s.material > 0) strukturdichte(s.material, schnittort_bestimmen(e, p).temperatur[0], &dichte);
+    for (std::size_t i = 0; i < 3; ++i) massen[i] += dichte * s.momente()[i];
   });
+  return massen;
 }
 
 constexpr int massenpunkte(int typ) { return typ > 200 ? 1 : typ == 103 ? 3 : typ == 104 ? 4 : typ == 191 ? 7 : 9; }
@@ -119,12 +117,12 @@ void schale_masse(int element, double* matrix) {
     Schalensystem<N> s;
     for (int punkt = 0; punkt < ansatz.punkte->punkte; ++punkt) {
       Schalenpunkt p;
-      double m[3];
       if (!schalenpunkt_bestimmen<N>(e, ansatz, punkt, &p)) return elementfehler(element, element_entartet);
-      massen_bestimmen(e, p, m);
+      const std::array<double, 3> m = massen_bestimmen(e, p);
       for (int i = 0; i < 2 * N; ++i)
         for (int j = 0; j < 2 * N; ++j)
-          for (int c = 0; c < 3; ++c) s.K[2 * N * c + i][2 * N * c + j] += p.flaeche * m[i / N + j / N] * p.n[i % N] * p.n[j % N];
+          for (int c = 0; c < 3; ++c)  // coordinate by coordinate; directors carry the moments
+            s.K[2 * N * c + i][2 * N * c + j] += p.flaeche * m[i / N + j / N] * p.n[i % N] * p.n[j % N];
     }
     auf_drehungen_umrechnen(e, s, matrix);
   });

@@ -109,7 +109,8 @@ const Schalenansatz& schalenansatz(int knoten, int punkte) {
   static const auto alle = [] {
     std::vector<Schalenansatz> ansaetze(9 * regeln);
     for (const int n : {3, 4, 6, 8})
-      for (const int regel : {an_den_knoten, 1, n % 3 == 0 ? 3 : 4, n % 3 == 0 ? 7 : 9}) ansaetze[n * regeln + regel] = ansatz_berechnen(n, regel);
+      for (const int regel : {an_den_knoten, 1, n % 3 == 0 ? 3 : 4, n % 3 == 0 ? 7 : 9})
+        ansaetze[n * regeln + regel] = ansatz_berechnen(n, regel);
     return ansaetze;
   }();
   return alle[knoten * regeln + punkte];

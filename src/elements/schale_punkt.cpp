@@ -39,12 +39,9 @@ void schalenknoten_lesen(int element, Schalenelement* e) {
 void eigene_normalen_bestimmen(const Schalenelement& e, Vektor* normalen) {
   const Punkttabelle& knoten = schalen_punkttabelle(e.anzahl, an_den_knoten);
   const Vektor mitte = flaechennormale(e, schalen_punkttabelle(e.anzahl, 1), 0);
-  for (int k = 0; k < e.anzahl; ++k) {
-    const Vektor n = e.anzahl == 3 ? mitte : flaechennormale(e, knoten, k);
-    // Where two nodes of an element coincide there is no tangent plane.
-    const Vektor& gueltig = punktprodukt(n, mitte) > 1e-3 * punktprodukt(mitte, mitte) ? n : mitte;
-    normalen[k] = 1 / laenge(gueltig) * gueltig;
-  }
+  std::fill_n(normalen, e.anzahl, 1 / laenge(mitte) * mitte);
+  for (int k = 0; k < e.anzahl && e.anzahl > 4; ++k)
+    if (const Vektor n = flaechennormale(e, knoten, k); punktprodukt(n, mitte) > 0) normalen[k] = 1 / laenge(n) * n;
 }
 
 void schalenachse_bestimmen(Schalenelement* e) {

@@ -13,8 +13,8 @@
 //   schalenelement_lesen(element, false, &e);
 //   Schalenpunkt p;
 //   schalenpunkt_bestimmen<4>(e, schalenansatz(4, 4), punkt, &p);
-//   double dehnung[8];                                                     // ordered as in schale_schnitt.h
-//   dehnung_bestimmen<4, 8>(e, dehnungszeilen_von<4>(p), dehnung);
+//   double B[8][24], dehnung[8];                                           // ordered as in schale_schnitt.h
+//   dehnung_bestimmen<4>(e, dehnungszeilen_von<4>(p), B, dehnung);
 #pragma once
 
 #include <algorithm>
@@ -55,7 +55,7 @@ constexpr int schalenpunkte(int typ, int knoten) { return typ > 200 ? 1 : knoten
 // Node positions and displacements; rotations turn the directors, linearly or as finite rotations.
 void schalenelement_lesen(int element, bool endlich, Schalenelement* e);
 
-// Its first steps: nodes at rest, and the unit normals that the element has there by itself.
+// Its first steps: nodes at rest, and the unit normals that the element has there by itself: with straight edges one for all.
 void schalenknoten_lesen(int element, Schalenelement* e);
 void eigene_normalen_bestimmen(const Schalenelement& e, Vektor* normalen);
 void schalenachse_bestimmen(Schalenelement* e);
@@ -108,7 +108,8 @@ bool schalenpunkt_bestimmen(const Schalenelement& e, const Schalenansatz& ansatz
     const double* m = anteile.membran[i];
     for (int b = 0; b < 2; ++b)
       p->membran[i][b] = m[0] * j[0][b] * j[0][b] + m[1] * j[1][b] * j[1][b] + m[2] * j[0][b] * j[1][b];
-    p->membran[i][2] = 2 * m[0] * j[0][0] * j[0][1] + 2 * m[1] * j[1][0] * j[1][1] + m[2] * (j[0][0] * j[1][1] + j[0][1] * j[1][0]);
+    p->membran[i][2] = 2 * (m[0] * j[0][0] * j[0][1] + m[1] * j[1][0] * j[1][1]) +
+                       m[2] * (j[0][0] * j[1][1] + j[0][1] * j[1][0]);
   }
   return true;
 }
@@ -170,22 +171,31 @@ void dehnungszeilen(const Schalenpunkt& p, const double* lage, double* zeilen, i
   }
 }
 
+// The same for all coordinates: B[r][2N c + k], with the nodes and directors the given part of their way from rest.
+template <int N, int R, int breite, class Zeilen>
+void dehnungsmatrix_bestimmen(const Schalenelement& e, double teil, Zeilen zeilen, double (&B)[R][breite]) {
+  for (int c = 0; c < 3; ++c) {
+    double lage[2 * N];
+    for (int k = 0; k < 2 * N; ++k) lage[k] = e.ruhe[c][k] + teil * e.weg[c][k];
+    zeilen(lage, B[0] + 2 * N * c, breite);
+  }
+}
+
+// R strains, and B as it is now. zeilen(lage, ziel, schritt) writes the rows of one coordinate.
+template <int N, int R, int breite, class Zeilen>
+void dehnung_bestimmen(const Schalenelement& e, Zeilen zeilen, double (&B)[R][breite], double* dehnung) {
+  dehnungsmatrix_bestimmen<N>(e, e.endlich ? 0.5 : 0, zeilen, B);
+  for (int r = 0; r < R; ++r) {
+    dehnung[r] = 0;
+    for (int c = 0; c < 3; ++c)
+      for (int k = 0; k < 2 * N; ++k) dehnung[r] += B[r][2 * N * c + k] * e.weg[c][k];
+  }
+  if (e.endlich) dehnungsmatrix_bestimmen<N>(e, 1, zeilen, B);
+}
+
 template <int N>
 auto dehnungszeilen_von(const Schalenpunkt& p) {
   return [&p](const double* lage, double* zeilen, int schritt) { dehnungszeilen<N>(p, lage, zeilen, schritt); };
-}
-
-// R strains whose derivatives `zeilen(lage, ziel, schritt)` writes.
-template <int N, int R, class Zeilen>
-void dehnung_bestimmen(const Schalenelement& e, Zeilen zeilen, double* dehnung) {
-  std::fill_n(dehnung, R, 0.);
-  for (int c = 0; c < 3; ++c) {
-    double lage[2 * N], B[R][2 * N];
-    for (int k = 0; k < 2 * N; ++k) lage[k] = e.ruhe[c][k] + (e.endlich ? e.weg[c][k] / 2 : 0);
-    zeilen(lage, B[0], 2 * N);
-    for (int r = 0; r < R; ++r)
-      for (int k = 0; k < 2 * N; ++k) dehnung[r] += B[r][k] * e.weg[c][k];
-  }
 }
 
 // Calls f with the node count as a constant: mit_schalenknoten(e.anzahl, [&]<int N>() { ... });

@@ -32,7 +32,7 @@ void ebene_drehen(double winkel, double* D) {
 }
 
 // Adds a layer's stiffness. m: integral of 1, z and z^2 across it.
-void steifigkeit_eintragen(const double* D, const double (&m)[3], Schalenschnitt* s) {
+void steifigkeit_eintragen(const double* D, const std::array<double, 3>& m, Schalenschnitt* s) {
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {
       const double d = D[5 * i + j];
@@ -45,7 +45,7 @@ void steifigkeit_eintragen(const double* D, const double (&m)[3], Schalenschnitt
     for (int j = 0; j < 2; ++j) s->steifigkeit[6 + i][6 + j] += m[0] * D[5 * (3 + i) + 3 + j];
 }
 
-int elastische_schicht_eintragen(const Schicht& schicht, double temperatur, const double (&m)[3], Schalenschnitt* s) {
+int elastische_schicht_eintragen(const Schicht& schicht, double temperatur, const std::array<double, 3>& m, Schalenschnitt* s) {
   double D[25], dehnung[5];
   if (!schale_materialmatrix(schicht.material, schicht.winkel, temperatur, D)) return 0;
   steifigkeit_eintragen(D, m, s);
@@ -123,12 +123,9 @@ int schnitt_bestimmen(const Schnittort& ort, Schalenschnitt* schnitt) {
   *schnitt = {};
   bool brauchbar = true;
   schichten_durchlaufen(ort, [&](const Schicht& s) {
-    const double a = s.unten, b = s.oben;
-    if (ort.temperatur[0] == ort.temperatur[1]) {
-      brauchbar &= elastische_schicht_eintragen(s, ort.temperatur[0], {b - a, (b * b - a * a) / 2, (b * b * b - a * a * a) / 3}, schnitt) != 0;
-      return;
-    }
-    for (int i = 0; i < s.punkte; ++i) {
+    const bool gleich_warm = ort.temperatur[0] == ort.temperatur[1];
+    if (gleich_warm) brauchbar &= elastische_schicht_eintragen(s, ort.temperatur[0], s.momente(), schnitt) != 0;
+    for (int i = 0; i < s.punkte && !gleich_warm; ++i) {
       const auto [z, w, temperatur] = dickenpunkt_bestimmen(ort, s, i);
       brauchbar &= elastische_schicht_eintragen(s, temperatur, {w, w * z, w * z * z}, schnitt) != 0;
     }

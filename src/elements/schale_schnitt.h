@@ -12,6 +12,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 
 #include "elements/plastizitaet.h"
 #include "model/property.h"
@@ -25,6 +26,11 @@ struct Schicht {
   int punkte;  // of the rule through its thickness
   int material;
   double winkel;  // degrees
+
+  std::array<double, 3> momente() const {  // integrals of 1, z and z^2 across the layer
+    const double a = unten, b = oben;
+    return {b - a, (b * b - a * a) / 2, (b * b * b - a * a * a) / 3};
+  }
 };
 
 struct Schnittort {

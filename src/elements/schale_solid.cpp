@@ -58,7 +58,7 @@ void auf_paare_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, dou
     f[i] = s.f[xi] / 2 + anteil(ki) * s.f[di];
     for (int j = 0; j < n; ++j) {
       const int kj = j / 3, xj = 2 * N * (j % 3) + kj % N, dj = xj + N;
-      K[n * i + j] = s.K[xi][xj] / 4 + (anteil(kj) * s.K[xi][dj] + anteil(ki) * s.K[di][xj]) / 2 + anteil(ki) * anteil(kj) * s.K[di][dj];
+      K[n * i + j] = (s.K[xi][xj] / 2 + anteil(kj) * s.K[xi][dj]) / 2 + anteil(ki) * (s.K[di][xj] / 2 + anteil(kj) * s.K[di][dj]);
     }
   }
 }
@@ -101,20 +101,21 @@ void solid_als_schale_elementergebnisse(int art, int nummer, int element, float*
   // The transverse shear stress is a parabola: nothing on the faces, half as much again as its mean in the middle.
   for (int r = 3; r < 5; ++r) w.spannung[r] *= seite ? 0 : 1.5;
 
-  const Vektor achsen[] = {p.e1, p.e2, p.normale};
-  const double spannung[3][3] = {{w.spannung[0], w.spannung[2], w.spannung[3]}, {w.spannung[2], w.spannung[1], w.spannung[4]}, {w.spannung[3], w.spannung[4], 0}};
-  const double dehnung[3][3] = {{w.dehnung[0], w.dehnung[2] / 2, w.dehnung[3] / 2}, {w.dehnung[2] / 2, w.dehnung[1], w.dehnung[4] / 2}, {w.dehnung[3] / 2, w.dehnung[4] / 2, 0}};
+  double achsen[3][3];  // component, axis
+  int c = 0;
+  for (const Vektor& a : {p.e1, p.e2, p.normale}) achsen[0][c] = a.x, achsen[1][c] = a.y, achsen[2][c++] = a.z;
+  constexpr int stellen[5][2] = {{0, 0}, {1, 1}, {0, 1}, {0, 2}, {1, 2}};  // axes of xx, yy, xy, xz, yz
   for (int r = 0; r < 6; ++r) {
-    const auto komponente = [](const Vektor& v, int i) { return i == 0 ? v.x : i == 1 ? v.y : v.z; };
-    double s = 0, d = 0;
-    for (int a = 0; a < 3; ++a)
-      for (int b = 0; b < 3; ++b) {
-        const double anteil = komponente(achsen[a], voigt[r][0]) * komponente(achsen[b], voigt[r][1]);
-        s += anteil * spannung[a][b];
-        d += anteil * dehnung[a][b] * (r < 3 ? 1 : 2);
-      }
-    werte[r] = static_cast<float>(s);
-    werte[6 + r] = static_cast<float>(d);
+    const double *x = achsen[voigt[r][0]], *y = achsen[voigt[r][1]];
+    double spannung = 0, dehnung = 0;
+    for (int q = 0; q < 5; ++q) {
+      const auto [a, b] = stellen[q];
+      const double anteil = a == b ? x[a] * y[a] : x[a] * y[b] + x[b] * y[a];
+      spannung += anteil * w.spannung[q];
+      dehnung += anteil * w.dehnung[q] * (r < 3 ? 1 : 2) / (q < 2 ? 1 : 2);  // engineering shear
+    }
+    werte[r] = static_cast<float>(spannung);
+    werte[6 + r] = static_cast<float>(dehnung);
   }
 }
 

@@ -51,6 +51,7 @@ struct Schnittgeber {
 };
 
 // Amplitudes at which the enhanced modes of a four-node element are in equilibrium, its layers not yielding any further.
+// Those of an element that cannot be computed stay as they are.
 void modenweg_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, double* weg) {
   constexpr int m = schalenmoden;
   const Schalenansatz& ansatz = schalenansatz(4, 4);
@@ -60,12 +61,12 @@ void modenweg_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, 
   double gleichungen[m][m + 1] = {};
   schalenpunkt_bestimmen<4>(e, schalenansatz(4, 1), 0, &mitte);
   for (int i = 0; i < 4; ++i) {
-    double dehnung[8], kraft[8];
+    double B[8][24], dehnung[8], kraft[8];
     Moden moden;
     schalenpunkt_bestimmen<4>(e, ansatz, i, &p);
     enhancedmodes_bestimmen(mitte, p, ansatz.punkte->xi[i], moden);
-    dehnung_bestimmen<4, 8>(e, dehnungszeilen_von<4>(p), dehnung);
-    geber.bestimmen(i, p, false, dehnung, &schnitt, kraft);
+    dehnung_bestimmen<4>(e, dehnungszeilen_von<4>(p), B, dehnung);
+    if (!geber.bestimmen(i, p, false, dehnung, &schnitt, kraft)) return;
     for (int a = 0; a < m; ++a)
       for (int r = 0; r < 3; ++r) {
         const double faktor = p.flaeche * moden[r][a];
@@ -97,35 +98,24 @@ void spannungssteifigkeit_eintragen(double v, const double* kraft, Zeilen zeilen
   }
 }
 
-// Adds R strains that stand for a surface v; C and kraft are their tangent and their resultants.
+// Adds R strains that stand for a surface v. B: their derivatives; C and kraft: the section's tangent and resultants.
 template <int N, int R, class Zeilen>
-void dehnungen_summieren(const Schalenelement& e, double v, const double (&C)[R][R], const double* kraft, const Moden* moden,
-                         Zeilen zeilen, Schalensystem<N>* s) {
+void dehnungen_summieren(const Schalenelement& e, double v, const double (&C)[R][R], const double* kraft,
+                         const double (&B)[R][Schalensystem<N>::alle], Zeilen zeilen, Schalensystem<N>* s) {
   constexpr int breite = Schalensystem<N>::alle;
-  double B[R][breite] = {}, CB[R][breite] = {};
-  for (int c = 0; c < 3; ++c) {
-    double lage[2 * N];
-    for (int k = 0; k < 2 * N; ++k) lage[k] = e.ruhe[c][k] + (e.endlich ? e.weg[c][k] : 0);
-    zeilen(lage, B[0] + 2 * N * c, breite);
-  }
-  if (moden)
-    for (int r = 0; r < 3; ++r) std::copy_n((*moden)[r], schalenmoden, B[r] + 6 * N);
-
+  double CB[R][breite] = {};
   for (int r = 0; r < R; ++r)
     for (int q = 0; q < R; ++q)
       if (const double d = v * C[r][q]; d != 0)
         for (int i = 0; i < breite; ++i) CB[r][i] += d * B[q][i];
-  for (int i = 0; i < breite; ++i) {
-    double kraft_i = 0;
-    for (int r = 0; r < R; ++r) kraft_i += B[r][i] * kraft[r];
-    s->f[i] -= v * kraft_i;
-    double* K = s->K[i];
+  for (int i = 0; i < breite; ++i)
     for (int r = 0; r < R; r += 2) {
       const double b1 = B[r][i], b2 = B[r + 1][i], *C1 = CB[r], *C2 = CB[r + 1];
       if (b1 == 0 && b2 == 0) continue;  // often in a flat element
+      s->f[i] -= v * (b1 * kraft[r] + b2 * kraft[r + 1]);
+      double* K = s->K[i];
       for (int j = i; j < breite; ++j) K[j] += b1 * C1[j] + b2 * C2[j];
     }
-  }
   if (e.endlich) spannungssteifigkeit_eintragen<N, R>(v, kraft, zeilen, s);
 }
 
@@ -136,11 +126,11 @@ void stabilisierung_summieren(const Schalenelement& e, const Plastizitaetsfeld& 
   Sanduhr sanduhr;
   reese_wriggers_schalenstabilisierung(e, mitte, schnitt, &sanduhr);
   const auto zeilen = [&](const double* lage, double* ziel, int schritt) { sanduhrzeilen<N>(sanduhr, mitte, lage, ziel, schritt); };
-  double dehnung[R], gegenkraft[R] = {}, kraft[R];
-  dehnung_bestimmen<N, R>(e, zeilen, dehnung);
+  double B[R][Schalensystem<N>::alle] = {}, dehnung[R], gegenkraft[R] = {}, kraft[R];
+  dehnung_bestimmen<N>(e, zeilen, B, dehnung);
   stabilisierungskraft_eintragen(feld, R, sanduhr.steifigkeit[0], dehnung, gegenkraft);
   std::transform(gegenkraft, gegenkraft + R, kraft, std::negate());
-  dehnungen_summieren<N, R>(e, 1, sanduhr.steifigkeit, kraft, nullptr, zeilen, s);
+  dehnungen_summieren<N, R>(e, 1, sanduhr.steifigkeit, kraft, B, zeilen, s);
 }
 
 // Gauss elimination of the enhanced modes from the last one up, in the upper triangle, which is then mirrored.
@@ -196,16 +186,18 @@ bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizi
   double weg[schalenmoden] = {};
   if (mit_moden && (e.endlich || feld.erster)) modenweg_bestimmen(e, feld, weg);
   for (int i = 0; i < punkte; ++i) {
-    double dehnung[8], kraft[8];
-    if (!schalenpunkt_bestimmen<N>(e, ansatz, i, &p) || !(punktprodukt(p.normale, mitte.normale) > 0)) return fehler(element_entartet);
-    dehnung_bestimmen<N, 8>(e, dehnungszeilen_von<N>(p), dehnung);
-    Moden moden;
+    double B[8][Schalensystem<N>::alle] = {}, dehnung[8], kraft[8];
+    if (!schalenpunkt_bestimmen<N>(e, ansatz, i, &p)) return fehler(element_entartet);
+    if (!(punktprodukt(p.normale, mitte.normale) > 0)) return fehler(element_entartet);
+    dehnung_bestimmen<N>(e, dehnungszeilen_von<N>(p), B, dehnung);
     if (mit_moden) {
+      Moden moden;
       enhancedmodes_bestimmen(mitte, p, ansatz.punkte->xi[i], moden);
       moden_hinzufuegen(moden, weg, dehnung);
+      for (int r = 0; r < 3; ++r) std::copy_n(moden[r], schalenmoden, B[r] + 6 * N);
     }
     if (!geber.bestimmen(i, p, true, dehnung, &schnitt, kraft)) return fehler(ohne_elastizitaet);
-    dehnungen_summieren<N, 8>(e, p.flaeche, schnitt.steifigkeit, kraft, mit_moden ? &moden : nullptr, dehnungszeilen_von<N>(p), system);
+    dehnungen_summieren<N, 8>(e, p.flaeche, schnitt.steifigkeit, kraft, B, dehnungszeilen_von<N>(p), system);
   }
   if constexpr (N <= 4)
     if (punkte == 1) stabilisierung_summieren<N>(e, feld, mitte, schnitt, system);
@@ -217,13 +209,14 @@ void schalendehnung_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& 
                               double* dehnung) {
   const Schalenansatz& ansatz = schalenansatz(e.anzahl, regel);
   mit_schalenknoten(e.anzahl, [&]<int N>() {
+    double B[8][6 * N];
     schalenpunkt_bestimmen<N>(e, ansatz, punkt, p);
-    dehnung_bestimmen<N, 8>(e, dehnungszeilen_von<N>(*p), dehnung);
+    dehnung_bestimmen<N>(e, dehnungszeilen_von<N>(*p), B, dehnung);
   });
   if (e.anzahl != 4) return;
   Schalenpunkt mitte;
   Moden moden;
-  double weg[schalenmoden];
+  double weg[schalenmoden] = {};
   schalenpunkt_bestimmen<4>(e, schalenansatz(4, 1), 0, &mitte);
   enhancedmodes_bestimmen(mitte, *p, ansatz.punkte->xi[punkt], moden);
   modenweg_bestimmen(e, feld, weg);

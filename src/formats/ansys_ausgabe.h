@@ -54,9 +54,4 @@ void zeilenweise(Ansysausgabe& a, int anzahl, int je_zeile, Kopf kopf, Feld feld
   }
 }
 
-// The parts of the file that follow the elements.
-void ansysknotenundelementeset_schreiben(Ansysausgabe& a);
-void ansysrbe_schreiben(Ansysausgabe& a);
-void ansysrandbedingungen_schreiben(Ansysausgabe& a);
-
 }  // namespace korvex

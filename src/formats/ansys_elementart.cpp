@@ -57,7 +57,8 @@ struct Knotenmuster {
 
 const Knotenmuster& muster_bestimmen(Ansysform form, std::span<const int> n) {
   const int gleich = (n[2] == n[3] ? KL : 0) | (n[4] == n[5] ? MN : 0) | (n[6] == n[7] ? OP : 0);
-  return *std::ranges::find_if(knotenmuster, [=](const Knotenmuster& m) { return m.form == form && (gleich & m.gleich) == m.gleich; });
+  const auto passt = [=](const Knotenmuster& m) { return m.form == form && (gleich & m.gleich) == m.gleich; };
+  return *std::ranges::find_if(knotenmuster, passt);
 }
 
 // Node pairs that change places when an element is inside out; the quadratic one has them all.
@@ -92,14 +93,14 @@ const Ansyselementart* ansyselementart(int nummer) {
 
 bool ansys_elementknoten_anpassen(const Ansyselementart& art, std::span<const int> knoten, std::vector<int>& satz) {
   const Knotenmuster& muster = muster_bestimmen(art.form, knoten);
-  const auto fehlt = [&](int platz) { return knoten[static_cast<std::size_t>(platz) - 1] == 0; };
+  const auto fehlt = [&](int platz) { return knoten[platz - 1] == 0; };
   int typ = muster.typ;
   if (std::any_of(muster.folge, muster.folge + elementgestalt(typ).knoten, fehlt)) typ = muster.linear;
   const Elementgestalt& gestalt = elementgestalt(typ);
   if (std::any_of(muster.folge, muster.folge + gestalt.knoten, fehlt)) return false;
 
   satz.assign({typ, 0, 0, gestalt.knoten});
-  for (int i = 0; i < gestalt.knoten; ++i) satz.push_back(knoten[static_cast<std::size_t>(muster.folge[i]) - 1]);
+  for (int i = 0; i < gestalt.knoten; ++i) satz.push_back(knoten[muster.folge[i] - 1]);
   if (art.form != ANSYS_EBENE && !alle_verschieden(std::span(satz).subspan(4))) return false;
   if (gestalt.dimension == 3 && elementvolumen_bestimmen(typ, satz.data() + 3) < 0) umstuelpen(gestalt.ecken, satz.data() + 3);
   return true;

@@ -1,6 +1,7 @@
 #include "formats/ansys_lasten.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <cstdlib>
 #include <string>
 #include <unordered_map>
@@ -34,6 +35,13 @@ int freiheitsgradbits(std::string_view label) {
   return freiheitsgrad(label) ? 1 << (freiheitsgrad(label) - 1) : 0;
 }
 
+// Of a coupling; without a known label it holds in all directions.
+int richtungsmaske(std::string_view label) {
+  if (gleiches_wort(label, "UXYZ")) return verschiebungen;
+  if (gleiches_wort(label, "RXYZ")) return verdrehungen;
+  return freiheitsgradbits(label) ? freiheitsgradbits(label) : alle_freiheitsgrade;
+}
+
 // ---- Components
 
 // The entries 5 and -9 are the members 5 to 9.
@@ -46,7 +54,8 @@ void komponente_einlesen(const Ansysbefehl& befehl, const Felder& f) {
   int eintraege = fremdganzzahl(f[3]), anfang = 1;
   for (Zahlenblock block = zahlenblock(befehl); eintraege > 0 && zahlenzeile_lesen(block);)
     for (std::size_t i = 1; i <= block.spalten.size() && eintraege > 0; ++i, --eintraege) {
-      const int eintrag = spaltenganzzahl(block, i), ende = std::min(std::abs(std::max(eintrag, -karte.groesste)), karte.groesste);
+      const int eintrag = spaltenganzzahl(block, i);
+      const int ende = std::abs(std::clamp(eintrag, -karte.groesste, karte.groesste));
       for (int nummer = eintrag > 0 ? eintrag : anfang; nummer <= ende; ++nummer)
         if (karte[nummer]) setmitglied_schreiben(sets, karte[nummer]);
       anfang = ende + 1;
@@ -75,14 +84,13 @@ void kopplung_schreiben(const Kopplung& k, int nummer, const std::string& name) 
   mpcnamen_schreiben(name, name);
 }
 
-// "UXYZ", "ALL", or up to five directions in fields 3 to 7. Digits name them too: "123".
+// One label, or up to five directions in fields 3 to 7, or their digits: "123".
 int cerig_maske(const Felder& f) {
-  if (gleiches_wort(f[3], "UXYZ")) return verschiebungen;
-  if (gleiches_wort(f[3], "RXYZ")) return verdrehungen;
-  int maske = f[3].empty() ? alle_freiheitsgrade : 0;
-  for (std::size_t i = 3; i <= 7; ++i) maske |= freiheitsgradbits(f[i]);
+  int maske = 0;
   for (char c : f[3])
     if (c >= '1' && c <= '6') maske |= 1 << (c - '1');
+  if (!maske) maske = richtungsmaske(f[3]);
+  for (std::size_t i = 4; i <= 7; ++i) maske |= freiheitsgradbits(f[i]);
   return maske;
 }
 
@@ -109,10 +117,11 @@ bool folgebefehl_lesen(Befehlsfolge& folge, Befehlsart art, Gehoert_dazu gehoert
 // CERIG,17,18,UXYZ ties one node. All that hang on the same reference node in a row make one region.
 void cerig_einlesen(Befehlsfolge& folge) {
   const int referenz = fremdganzzahl(folge.f[1]), maske = cerig_maske(folge.f);
+  const auto selber_bereich = [=](const Felder& f) { return fremdganzzahl(f[1]) == referenz && cerig_maske(f) == maske; };
   Kopplung k{MPC_RBE2, maske, {referenz}};
   do {
     if (interne_knotennummer[fremdganzzahl(folge.f[2])]) k.knoten.push_back(fremdganzzahl(folge.f[2]));
-  } while (folgebefehl_lesen(folge, A_CERIG, [=](const Felder& f) { return fremdganzzahl(f[1]) == referenz && cerig_maske(f) == maske; }));
+  } while (folgebefehl_lesen(folge, A_CERIG, selber_bereich));
   ++folge.nummer;
   kopplung_schreiben(k, folge.nummer, "RBE2_" + std::to_string(folge.nummer));
 }
@@ -135,8 +144,7 @@ void feldwerte_einlesen(Befehlsfolge& folge) {
 
 void rbe3_einlesen(Befehlsfolge& folge) {
   const Felder& f = folge.f;
-  const int maske = gleiches_wort(f[2], "UXYZ") ? verschiebungen : gleiches_wort(f[2], "RXYZ") ? verdrehungen : alle_freiheitsgrade;
-  Kopplung k{MPC_RBE3, maske, {fremdganzzahl(f[1])}};
+  Kopplung k{MPC_RBE3, richtungsmaske(f[2]), {fremdganzzahl(f[1])}};
   for (std::string_view knoten : folge.werte[grossgeschrieben(f[3])]) k.knoten.push_back(fremdganzzahl(knoten));
   for (std::string_view gewicht : folge.werte[grossgeschrieben(f[4])]) k.gewichte.push_back(fremdzahl(gewicht));
   ++folge.nummer;
@@ -155,19 +163,22 @@ bool mit_letzter_vereint(const Befehlsfolge& folge, const Kopplung& k) {
   return true;
 }
 
-// CP,R5.0,9,1,UX, and seven nodes; the others follow in further records. Or CP,1,UX, and all nodes.
+// CP,R5.0,9,4,UX, and seven nodes, or CP,4,UX, and some nodes: the others follow in further records of the same set.
 void cp_einlesen(Befehlsfolge& folge) {
   const Felder& f = folge.f;
   const bool block = gleiches_wort(f[1], "R5.0");
-  const std::size_t label = block ? 4 : 2;
-  const std::size_t anzahl = block ? static_cast<std::size_t>(std::max(fremdganzzahl(f[2]), 0)) : f.size();
-  const std::string_view satz = f[3];
-  Kopplung k{MPC_RBE2, freiheitsgradbits(f[label]), {}};
+  const std::size_t satzfeld = block ? 3 : 1, labelfeld = satzfeld + 1;
+  const std::size_t anzahl = block ? static_cast<std::size_t>(std::max(fremdganzzahl(f[2]), 0)) : SIZE_MAX;
+  const int satz = fremdganzzahl(f[satzfeld]);
+  const std::string_view label = f[labelfeld];
+  const auto selber_satz = [=](const Felder& g) {
+    return satz > 0 && gleiches_wort(g[1], "R5.0") == block && fremdganzzahl(g[satzfeld]) == satz && g[labelfeld] == label;
+  };
+  Kopplung k{MPC_RBE2, freiheitsgradbits(label), {}};
   do {
-    for (std::size_t i = label + 1; i < f.size() && k.knoten.size() < anzahl; ++i)
+    for (std::size_t i = labelfeld + 1; i < f.size() && k.knoten.size() < anzahl; ++i)
       if (!f[i].empty()) k.knoten.push_back(fremdganzzahl(f[i]));
-  } while (block && k.knoten.size() < anzahl &&
-           folgebefehl_lesen(folge, A_CP, [=](const Felder& g) { return gleiches_wort(g[1], "R5.0") && g[3] == satz; }));
+  } while (k.knoten.size() < anzahl && folgebefehl_lesen(folge, A_CP, selber_satz));
   if ((block && k.knoten.size() < anzahl) || k.knoten.empty() || mit_letzter_vereint(folge, k)) return;
   ++folge.nummer;
   kopplung_schreiben(k, folge.nummer, "CP_2_RBE2_" + std::to_string(folge.nummer));

@@ -5,7 +5,6 @@
 #include <string>
 
 #include "formats/ansys_befehle.h"
-#include "formats/ansys_elementart.h"
 #include "formats/fremddatei.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -19,7 +18,8 @@ namespace korvex {
 namespace {
 
 using Felder = std::vector<std::string_view>;
-constexpr int blockende = -1;  // in the first column
+constexpr int blockende = -1;       // in the first column
+constexpr int elementwoerter = 15;  // of one with eight nodes
 
 // ---- Nodes
 
@@ -87,13 +87,8 @@ int elementproperty(Elementleser& leser, const Elementattribute& attribute) {
   return leser.letzte_property = ansys_property_bestimmen(leser.merkmale, attribute);
 }
 
-const Ansyselementart* art_des_typs(const Elementleser& leser, int typ) {
-  const auto eintrag = leser.merkmale.elementtypen.find(typ);
-  return eintrag == leser.merkmale.elementtypen.end() ? nullptr : ansyselementart(eintrag->second);
-}
-
 void element_aufnehmen(Elementleser& leser, const Elementattribute& attribute, int nummer, Ansysknoten knoten) {
-  const Ansyselementart* art = art_des_typs(leser, attribute.typ);
+  const Ansyselementart* art = ansyselementtyp_bestimmen(leser.merkmale, attribute.typ);
   if (!art || nummer == 0) return;
   std::ranges::transform(knoten, knoten.begin(), [](int k) { return interne_knotennummer[k]; });
   if (!ansys_elementknoten_anpassen(*art, knoten, leser.satz)) return;
@@ -103,9 +98,8 @@ void element_aufnehmen(Elementleser& leser, const Elementattribute& attribute, i
 }
 
 // EN,17, nodes 1 to 8, and the others in EMORE.
-void elementbefehl_einlesen(Elementleser& leser, const Ansysbefehl& befehl, const Ansysbefehl* naechster, Felder& f) {
+void elementbefehl_einlesen(Elementleser& leser, Felder& f, const Ansysbefehl* naechster) {
   Ansysknoten knoten{};
-  befehl_lesen(befehl, f);
   const int nummer = fremdganzzahl(f[1]);
   for (std::size_t i = 0; i < 8; ++i) knoten[i] = fremdganzzahl(f[2 + i]);
   if (naechster && naechster->art == A_EMORE) {
@@ -118,7 +112,7 @@ void elementbefehl_einlesen(Elementleser& leser, const Ansysbefehl& befehl, cons
 // Columns: 1 material, 2 type, 3 real constants, 4 section, 9 count of the nodes, 11 number, 12 to 19 the first nodes. The
 // others follow on a second line.
 void elementblock_einlesen(Elementleser& leser, const Ansysbefehl& befehl) {
-  saetze_erwarten(speicher[ELEMENTE], befehl.letzte - befehl.zeile, 15);
+  saetze_erwarten(speicher[ELEMENTE], befehl.letzte - befehl.zeile, elementwoerter);
   Zahlenblock block = zahlenblock(befehl);
   while (zahlenzeile_lesen(block) && spaltenganzzahl(block, 1) != blockende) {
     const auto spalte = [&](std::size_t i) { return spaltenganzzahl(block, i); };
@@ -156,6 +150,7 @@ void komponente_aufnehmen(const Elementleser& leser, const Felder& f) {
 
 void ansysknoten_einlesen() {
   const int erster = knoten_anzahl() + 1;
+  saetze_erwarten(speicher[KNOTEN], std::ranges::count(ansysbefehle(), A_N, &Ansysbefehl::art), knotenwoerter);
   Felder f;
   for (const Ansysbefehl& befehl : ansysbefehle()) {
     if (befehl.art == A_NBLOCK) knotenblock_einlesen(befehl);
@@ -173,6 +168,7 @@ std::vector<int> ansyselemente_einlesen(Ansysmerkmale merkmale) {
   leser.merkmale = std::move(merkmale);
   leser.erstes_gewaehltes = erstes;
   const std::span<const Ansysbefehl> befehle = ansysbefehle();
+  saetze_erwarten(speicher[ELEMENTE], std::ranges::count(befehle, A_EN, &Ansysbefehl::art), elementwoerter);
   Felder f;
   for (std::size_t i = 0; i < befehle.size(); ++i) {
     if (befehle[i].art < A_EN || befehle[i].art > A_AUSWAHL) continue;
@@ -182,7 +178,7 @@ std::vector<int> ansyselemente_einlesen(Ansysmerkmale merkmale) {
       case A_MAT: leser.attribute.material = fremdganzzahl(f[1]); break;
       case A_REAL: leser.attribute.real = fremdganzzahl(f[1]); break;
       case A_SECNUM: leser.attribute.querschnitt = fremdganzzahl(f[1]); break;
-      case A_EN: elementbefehl_einlesen(leser, befehle[i], i + 1 < befehle.size() ? &befehle[i + 1] : nullptr, f); break;
+      case A_EN: elementbefehl_einlesen(leser, f, i + 1 < befehle.size() ? &befehle[i + 1] : nullptr); break;
       case A_EBLOCK: if (ist_netzblock(f)) elementblock_einlesen(leser, befehle[i]); break;
       case A_AUSWAHL: auswahl_beachten(leser, erstes, f); break;
       case A_CM: komponente_aufnehmen(leser, f); break;

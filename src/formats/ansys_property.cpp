@@ -4,7 +4,6 @@
 #include <string>
 
 #include "formats/ansys_befehle.h"
-#include "formats/ansys_elementart.h"
 #include "formats/fremddatei.h"
 #include "model/material.h"
 #include "model/property.h"
@@ -181,7 +180,8 @@ std::vector<int> allgemeiner_querschnitt(float a, float iyy, float iyz, float iz
 std::vector<int> rechteck(float breite, float hoehe) {
   const float lang = std::max(breite, hoehe), kurz = std::min(breite, hoehe), v = kurz / lang;
   const float torsion = lang * kurz * kurz * kurz * (1 / 3.f - 0.21f * v * (1 - v * v * v * v / 12));
-  return allgemeiner_querschnitt(breite * hoehe, breite * hoehe * hoehe * hoehe / 12, 0, hoehe * breite * breite * breite / 12, torsion);
+  const float a = breite * hoehe;
+  return allgemeiner_querschnitt(a, a * hoehe * hoehe / 12, 0, a * breite * breite / 12, torsion);
 }
 
 std::vector<int> balkenwerte(const Ansysquerschnitt* q) {
@@ -212,24 +212,24 @@ void richtung_setzen(std::vector<int>& werte, const Balkenachsen& achsen) {
   for (double x : {achsen.z.x, achsen.z.y, achsen.z.z}) werte[platz++] = float2integer(static_cast<float>(x));
 }
 
-std::string freier_name(int propertytyp, const Elementattribute& a) {
+// PSHELL_1, PSHELL_1_3, PSHELL_1_3_2, ...
+std::string freier_name(Ansysmerkmale& m, int propertytyp, const Elementattribute& a) {
   const char* art = propertytyp == PROPERTY_SCHALE ? "PSHELL_" : propertytyp == PROPERTY_BALKEN ? "PBAR_" : "PSOLID_";
-  std::string name = art + std::to_string(a.typ);
-  if (!propertynummer_bestimmen(name)) return name;
-  const std::string mit_material = name + "_" + std::to_string(a.material);
-  name = mit_material;
-  for (int i = 2; propertynummer_bestimmen(name); ++i) name = mit_material + "_" + std::to_string(i);
+  const std::string kurz = art + std::to_string(a.typ), lang = kurz + "_" + std::to_string(a.material);
+  int& vergeben = m.namen[lang];
+  std::string name = kurz;
+  while (propertynummer_bestimmen(name)) name = ++vergeben == 1 ? lang : lang + "_" + std::to_string(vergeben);
   return name;
 }
 
-int property_anlegen(const Ansysmerkmale& m, const Elementattribute& a, const Ansyselementart& art, const Balkenachsen& achsen) {
+int property_anlegen(Ansysmerkmale& m, const Elementattribute& a, const Ansyselementart& art, const Balkenachsen& achsen) {
   Propertyvorgabe vorgabe{material(m, a.material), {0}};
   if (art.propertytyp == PROPERTY_SCHALE) vorgabe = schale(m, a, art.dicke);
   if (art.propertytyp == PROPERTY_BALKEN) {
     vorgabe.werte = balkenwerte(querschnitt(m, a.querschnitt, "BEAM"));
     richtung_setzen(vorgabe.werte, achsen);
   }
-  const int property = property_schreiben(freier_name(art.propertytyp, a), art.propertytyp, vorgabe.material);
+  const int property = property_schreiben(freier_name(m, art.propertytyp, a), art.propertytyp, vorgabe.material);
   propertywerte_schreiben(vorgabe.werte.data());
   propertyphysik_schreiben(property, PHYSIK_STRUKTUR | (ist_ebenes_element(art.nummer) ? PHYSIK_EBENES_ELEMENT : 0));
   return property;
@@ -261,9 +261,13 @@ Ansysmerkmale ansysmerkmale_einlesen() {
   return m;
 }
 
+const Ansyselementart* ansyselementtyp_bestimmen(const Ansysmerkmale& merkmale, int typ) {
+  const auto eintrag = merkmale.elementtypen.find(typ);
+  return eintrag == merkmale.elementtypen.end() ? nullptr : ansyselementart(eintrag->second);
+}
+
 int ansys_property_bestimmen(Ansysmerkmale& merkmale, const Elementattribute& attribute, const Balkenachsen& achsen) {
-  const auto typ = merkmale.elementtypen.find(attribute.typ);
-  const Ansyselementart* art = typ == merkmale.elementtypen.end() ? nullptr : ansyselementart(typ->second);
+  const Ansyselementart* art = ansyselementtyp_bestimmen(merkmale, attribute.typ);
   if (!art) return 0;
   std::vector<int>& vorhandene = merkmale.properties[attribute];
   for (int property : vorhandene)

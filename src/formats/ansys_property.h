@@ -1,17 +1,19 @@
 // What the attributes of an element stand for: its type, material, real constants and section.
 //
 //   Ansysmerkmale m = ansysmerkmale_einlesen();              // "ET,2,SOLID186", "MP,EX,1,70000", ...
-//   m.elementtypen[2] == 186;
+//   ansyselementtyp_bestimmen(m, 2)->nummer == 186;
 //   ansys_property_bestimmen(m, {.typ = 2, .material = 1});  // PSOLID_2 of MP_1, made when there is none yet
 //
 // Other attributes make another property, with the material behind its name: PSOLID_2_3.
 #pragma once
 
 #include <map>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
 
+#include "formats/ansys_elementart.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -30,13 +32,15 @@ struct Ansysquerschnitt {
 
 struct Ansysmerkmale {
   std::unordered_map<int, int> materialien;   // to the index
-  std::unordered_map<int, int> elementtypen;  // to the type of ansys_elementart.h
+  std::unordered_map<int, int> elementtypen;  // to the number of the name
   std::unordered_map<int, float> realwerte;   // to the first value of the set
   std::unordered_map<int, Ansysquerschnitt> querschnitte;
   std::map<Elementattribute, std::vector<int>> properties;  // several, where beams of one section are turned differently
+  std::unordered_map<std::string, int> namen;               // how many properties share a name and differ by a number
 };
 
 Ansysmerkmale ansysmerkmale_einlesen();
+const Ansyselementart* ansyselementtyp_bestimmen(const Ansysmerkmale& merkmale, int typ);  // null: not defined, or not read
 
 //     z   K        The orientation node K of a beam from I to J lies in the plane of its axes x and z. Both have length 1;
 //     |            without such a node they are 0.

@@ -1,51 +1,18 @@
 #include <algorithm>
-#include <charconv>
-#include <cmath>
-#include <span>
+#include <climits>
 
 #include "formats/ansys.h"
 #include "formats/ansys_ausgabe.h"
+#include "formats/ansys_schreiben_lasten.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/protokoll.h"
-#include "model/text.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 
 namespace korvex {
-
-void anfuegen(std::string& zeile, std::string_view text) { zeile += text; }
-
-void anfuegen(std::string& zeile, int wert) { anfuegen(zeile, Ganz{wert, 0}); }
-
-void anfuegen(std::string& zeile, float wert) { anfuegen(zeile, Reell{wert, 0}); }
-
-namespace {
-
-void rechts_anfuegen(std::string& zeile, const char* text, std::size_t laenge, int breite) {
-  if (laenge < static_cast<std::size_t>(breite)) zeile.append(static_cast<std::size_t>(breite) - laenge, ' ');
-  zeile.append(text, laenge);
-}
-
-}  // namespace
-
-void anfuegen(std::string& zeile, Ganz wert) {
-  char text[16];
-  rechts_anfuegen(zeile, text, static_cast<std::size_t>(std::to_chars(text, text + sizeof text, wert.wert).ptr - text), wert.breite);
-}
-
-void anfuegen(std::string& zeile, Reell wert) {
-  char text[recordpuffer];
-  const int laenge = floatwert_genau_ausgeben(wert.wert, text);
-  rechts_anfuegen(zeile, text, static_cast<std::size_t>(laenge), wert.breite);
-}
-
-void anfuegen(std::string& zeile, Ort wert) {
-  char text[recordpuffer];
-  rechts_anfuegen(zeile, text, static_cast<std::size_t>(exponentzahl_ausgeben(wert.wert, 12, text)), 20);
-}
 
 namespace {
 
@@ -55,17 +22,18 @@ namespace {
 // have a type of their own behind those of all properties.
 
 enum Elementform { LINEAR = 1, QUADRATISCH = 2, KEIN_TETRAEDER = 4 };
-constexpr int gemischt = LINEAR | QUADRATISCH;
 
-bool ist_quadratisch(int typ) { return elementgestalt(typ).knoten > elementgestalt(typ).ecken; }
+bool ist_gemischt(int form) { return form & LINEAR && form & QUADRATISCH; }
 bool ist_tetraeder(int typ) { return typ == 106 || typ == 107; }
+int ordnung(int typ) { return elementgestalt(typ).knoten > elementgestalt(typ).ecken ? QUADRATISCH : LINEAR; }
 
+// By property, 0 = it has no elements that are written with a type.
 std::vector<int> elementformen_bestimmen() {
-  std::vector<int> formen(static_cast<std::size_t>(property_anzahl()) + 1);
+  std::vector<int> formen(property_anzahl() + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e), property = elementproperty_lesen(e);
     if (property <= 0 || elementgestalt(typ).dimension == 0 || typ == 101) continue;
-    formen[static_cast<std::size_t>(property)] |= (ist_quadratisch(typ) ? QUADRATISCH : LINEAR) | (ist_tetraeder(typ) ? 0 : KEIN_TETRAEDER);
+    formen[property] |= ordnung(typ) | (ist_tetraeder(typ) ? 0 : KEIN_TETRAEDER);
   }
   return formen;
 }
@@ -97,9 +65,9 @@ template <class Tat>
 void elementtypen_besuchen(const std::vector<int>& formen, Tat tat) {
   const int anzahl = property_anzahl();
   for (int p = 1; p <= anzahl; ++p)
-    if (const int form = formen[static_cast<std::size_t>(p)]) tat(p, p, form & LINEAR ? LINEAR : QUADRATISCH);
+    if (formen[p]) tat(p, p, formen[p] & LINEAR ? LINEAR : QUADRATISCH);
   for (int p = 1; p <= anzahl; ++p)
-    if ((formen[static_cast<std::size_t>(p)] & gemischt) == gemischt) tat(anzahl + p, p, QUADRATISCH);
+    if (ist_gemischt(formen[p])) tat(anzahl + p, p, QUADRATISCH);
 }
 
 // ---- Materials, thicknesses and sections
@@ -124,8 +92,11 @@ void ansysmaterial_schreiben(Ansysausgabe& a) {
 }
 
 float schalendicke(int property) {
-  const int* werte = ist_schale(property) && !ist_laminat(property) ? propertywerte_lesen(property) : nullptr;
-  return werte && werte[0] > 0 ? i2f(&werte[1]) : 0;
+  const int* werte = ist_schale(property) ? propertywerte_lesen(property) : nullptr;
+  if (!werte || werte[0] < 1) return 0;
+  float dicke = i2f(&werte[1]);
+  for (int i = 5; ist_laminat(property) && i <= werte[0]; i += 4) dicke += i2f(&werte[i]);
+  return dicke;
 }
 
 void realwerte_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
@@ -154,12 +125,13 @@ void realwerte_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
 void balkenquerschnitt_schreiben(Ansysausgabe& a, int nummer, const int* werte) {
   const auto w = [&](int i) { return Reell{i2f(&werte[i]), 12}; };
   if (werte[1] == 1) {
-    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,ASEC\nSECDATA,", w(2), ",", w(5), ",", Reell{0 - i2f(&werte[4]), 12}, ",", w(3),
-              ",,", w(6), ", 0.0, 0.0, 0.8333, 0.8333\n");
+    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,ASEC\nSECDATA,", w(2), ",", w(5), ",", Reell{0 - i2f(&werte[4]), 12}, ",",
+              w(3), ",,", w(6), ", 0.0, 0.0, 0.8333, 0.8333\n");
   } else if (werte[1] == 2) {
     schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,CSOLID\nSECDATA,", w(2), ", 8\n");
   } else if (werte[1] == 3) {
-    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,CTUBE\nSECDATA,", Reell{i2f(&werte[2]) - i2f(&werte[3]), 12}, ",", w(2), ", 8\n");
+    const Reell innen{i2f(&werte[2]) - i2f(&werte[3]), 12};
+    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,CTUBE\nSECDATA,", innen, ",", w(2), ", 8\n");
   }
 }
 
@@ -171,7 +143,7 @@ void laminat_schreiben(Ansysausgabe& a, int nummer, const int* werte) {
 
 void ansysproperty_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
   elementtypen_besuchen(formen, [&](int nummer, int p, int ordnung) {
-    const int typ = elementtypnummer(p, formen[static_cast<std::size_t>(p)], ordnung);
+    const int typ = elementtypnummer(p, formen[p], ordnung);
     if (!typ) return;
     schreiben(a, "ET,", nummer, ",", typ, "\n");
     if (typ == 188) schreiben(a, "KEYOPT, ", nummer, ", 2, 1\n");
@@ -219,6 +191,9 @@ void balken_besuchen(Tat tat) {
     if (elementtyp_lesen(e) == 102) tat(e);
 }
 
+// The orientation nodes of beams are numbered behind all others.
+int letzte_knotennummer() { return std::min(maximale_knotennummer_bestimmen(), INT_MAX - element_anzahl()); }
+
 void ansysknoten_schreiben(Ansysausgabe& a) {
   if (a.modus == ANSYS_BEFEHLE) {
     for (int k = 1; k <= knoten_anzahl(); ++k) {
@@ -227,11 +202,12 @@ void ansysknoten_schreiben(Ansysausgabe& a) {
     }
     return;
   }
-  int balken = 0, nummer = maximale_knotennummer_bestimmen();
+  int balken = 0, nummer = letzte_knotennummer();
   balken_besuchen([&](int) { ++balken; });
   const int breite = spaltenbreite(nummer + balken);
   schreiben(a, "NBLOCK,6,SOLID,", Ganz{nummer + balken}, ",", Ganz{knoten_anzahl() + balken}, "\n(3i", breite, ",6e20.12)\n");
-  for (int k = 1; k <= knoten_anzahl(); ++k) knotenzeile_schreiben(a, breite, knotennummer_lesen(k), vektor(knotenkoordinaten(k)));
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    knotenzeile_schreiben(a, breite, knotennummer_lesen(k), vektor(knotenkoordinaten(k)));
   balken_besuchen([&](int e) { knotenzeile_schreiben(a, breite, ++nummer, balken_zusatzknoten_bestimmen(e)); });
   schreiben(a, "N,R5.3,LOC,       -1,\n");
 }
@@ -266,34 +242,16 @@ struct Knotenfolge {
 };
 
 // The node numbers of an element in the order of ANSYS.
-void ansys_element_ausgeben(int element, bool tetraeder, std::vector<int>& nummern) {
+void ansys_element_ausgeben(int element, const std::vector<int>& formen, std::vector<int>& nummern) {
   const int* knoten = elementknoten_lesen(element);
   const int typ = elementtyp_lesen(element);
-  const auto* folge = std::ranges::find_if(
-      knotenfolgen, [=](const Knotenfolge& f) { return f.typ == typ && (f.tetraeder == tetraeder || !ist_tetraeder(typ)); });
-  const int anzahl = folge == std::end(knotenfolgen) ? knoten[0] : folge->anzahl;
+  const bool tetraeder = ist_tetraeder(typ) && als_tetraeder(formen[std::max(elementproperty_lesen(element), 0)], ordnung(typ));
+  const auto passt = [=](const Knotenfolge& f) { return f.typ == typ && f.tetraeder == tetraeder; };
+  const auto* f = std::ranges::find_if(knotenfolgen, passt);
+  const bool bekannt = f != std::end(knotenfolgen);
   nummern.clear();
-  for (int i = 0; i < anzahl; ++i)
-    nummern.push_back(knotennummer_lesen(knoten[folge == std::end(knotenfolgen) ? i + 1 : folge->folge[i]]));
-}
-
-struct Elementzeile {
-  int breite, typ, material, nummer;
-  std::vector<int> knoten;
-};
-
-// Type, real constants and section have the same number.
-void elementblockzeile_schreiben(Ansysausgabe& a, const Elementzeile& e) {
-  const int anzahl = static_cast<int>(e.knoten.size());
-  for (int wert : {e.material, e.typ, e.typ, e.typ, 0, 0, 0, 0, anzahl, 0, e.nummer}) schreiben(a, Ganz{wert, e.breite});
-  for (int i = 0; i < anzahl; ++i) schreiben(a, i == 8 ? "\n" : "", Ganz{e.knoten[static_cast<std::size_t>(i)], e.breite});
-  schreiben(a, "\n");
-}
-
-void elementbefehl_schreiben(Ansysausgabe& a, const Elementzeile& e) {
-  schreiben(a, "EN,", e.nummer);
-  for (std::size_t i = 0; i < e.knoten.size(); ++i) schreiben(a, i == 8 ? "\nEMORE," : ",", e.knoten[i]);
-  schreiben(a, "\n");
+  for (int i = 0; i < (bekannt ? f->anzahl : knoten[0]); ++i)
+    nummern.push_back(knotennummer_lesen(knoten[bekannt ? f->folge[i] : i + 1]));
 }
 
 // A layered shell names the materials in its section: any one will do here.
@@ -303,38 +261,57 @@ int materialnummer(int property) {
   return werte && werte[0] >= 4 ? werte[3] : std::max(propertymaterial_lesen(property), 0);
 }
 
-void elementliste_schreiben(Ansysausgabe& a, const std::vector<int>& formen, int breite) {
-  Elementzeile zeile{breite, 0, 0, 0, {}};
-  int zusatzknoten = maximale_knotennummer_bestimmen();
-  const auto schreiben_mit_typ = [&](int e, int typ) {
-    const int property = elementproperty_lesen(e), form = property > 0 ? formen[static_cast<std::size_t>(property)] : 0;
-    const int ordnung = ist_quadratisch(elementtyp_lesen(e)) ? QUADRATISCH : LINEAR;
-    if (a.modus == ANSYS_BEFEHLE && typ != zeile.typ)
-      schreiben(a, "TYPE,", typ, "\nREAL,", typ, "\nMAT,", materialnummer(property), "\n");
-    ansys_element_ausgeben(e, als_tetraeder(form, ordnung), zeile.knoten);
-    if (a.modus == ANSYS_BLOECKE && elementtyp_lesen(e) == 102) zeile.knoten.push_back(++zusatzknoten);
-    zeile.typ = typ;
-    zeile.material = materialnummer(property);
-    zeile.nummer = elementnummer_lesen(e);
-    (a.modus == ANSYS_BLOECKE ? elementblockzeile_schreiben : elementbefehl_schreiben)(a, zeile);
-  };
-  const auto im_zweiten_durchgang = [&](int e) {
-    const int property = elementproperty_lesen(e);
-    return property > 0 && (formen[static_cast<std::size_t>(property)] & gemischt) == gemischt && ist_quadratisch(elementtyp_lesen(e));
-  };
-  for (int e = 1; e <= element_anzahl(); ++e)
-    if (!im_zweiten_durchgang(e)) schreiben_mit_typ(e, elementproperty_lesen(e));
-  for (int e = 1; e <= element_anzahl(); ++e)
-    if (im_zweiten_durchgang(e)) schreiben_mit_typ(e, property_anzahl() + elementproperty_lesen(e));
+// Type, real constants and section have the same number.
+void elementblockzeile_schreiben(Ansysausgabe& a, int breite, int element, int typ, const std::vector<int>& knoten) {
+  const int material = materialnummer(elementproperty_lesen(element)), anzahl = static_cast<int>(knoten.size());
+  for (int wert : {material, typ, typ, typ, 0, 0, 0, 0, anzahl, 0, elementnummer_lesen(element)})
+    schreiben(a, Ganz{wert, breite});
+  for (int i = 0; i < anzahl; ++i) schreiben(a, i == 8 ? "\n" : "", Ganz{knoten[i], breite});
+  schreiben(a, "\n");
 }
 
-void ansyselemente_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
-  if (a.modus == ANSYS_BEFEHLE) return elementliste_schreiben(a, formen, 0);
-  int groesste = 0;
+void elementbefehl_schreiben(Ansysausgabe& a, int element, const std::vector<int>& knoten) {
+  schreiben(a, "EN,", elementnummer_lesen(element));
+  for (std::size_t i = 0; i < knoten.size(); ++i) schreiben(a, i == 8 ? "\nEMORE," : ",", knoten[i]);
+  schreiben(a, "\n");
+}
+
+// Calls tat(element, type number): first those whose type is their property, then the quadratic ones of mixed properties.
+template <class Tat>
+void elemente_besuchen(const std::vector<int>& formen, Tat tat) {
+  for (const bool zweiter_typ : {false, true})
+    for (int e = 1; e <= element_anzahl(); ++e) {
+      const int property = std::max(elementproperty_lesen(e), 0);
+      if ((ist_gemischt(formen[property]) && ordnung(elementtyp_lesen(e)) == QUADRATISCH) == zweiter_typ)
+        tat(e, property + (zweiter_typ ? property_anzahl() : 0));
+    }
+}
+
+void elementbefehle_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
+  int letzter_typ = 0;
+  std::vector<int> knoten;
+  elemente_besuchen(formen, [&](int e, int typ) {
+    if (typ != letzter_typ)
+      schreiben(a, "TYPE,", typ, "\nREAL,", typ, "\nMAT,", materialnummer(elementproperty_lesen(e)), "\n");
+    letzter_typ = typ;
+    ansys_element_ausgeben(e, formen, knoten);
+    elementbefehl_schreiben(a, e, knoten);
+  });
+}
+
+void elementblock_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
+  int groesste = 0, zusatzknoten = letzte_knotennummer();
   for (int e = 1; e <= element_anzahl(); ++e) groesste = std::max(groesste, elementnummer_lesen(e));
-  const int breite = spaltenbreite(std::max(groesste, maximale_knotennummer_bestimmen() + element_anzahl()));
+  const int breite = spaltenbreite(std::max(groesste, zusatzknoten + element_anzahl()));
   schreiben(a, "EBLOCK,19,SOLID,", Ganz{groesste}, ",", Ganz{element_anzahl()}, "\n(19i", breite, ")\n");
-  elementliste_schreiben(a, formen, breite);
+  // The orientation nodes have been numbered in the order of the store.
+  std::vector<int> zusatz(element_anzahl() + 1), knoten;
+  balken_besuchen([&](int e) { zusatz[e] = ++zusatzknoten; });
+  elemente_besuchen(formen, [&](int e, int typ) {
+    ansys_element_ausgeben(e, formen, knoten);
+    if (zusatz[e]) knoten.push_back(zusatz[e]);
+    elementblockzeile_schreiben(a, breite, e, typ, knoten);
+  });
   schreiben(a, Ganz{-1, breite}, "\n");
 }
 
@@ -349,11 +326,17 @@ int ansysdaten_schreiben(const std::string& pfad, int modus) {
   ansysmaterial_schreiben(a);
   ansysproperty_schreiben(a, formen);
   ansysknoten_schreiben(a);
-  ansyselemente_schreiben(a, formen);
-  if (a.modus == ANSYS_BLOECKE) ansysknotenundelementeset_schreiben(a);
-  ansysrbe_schreiben(a);
-  if (a.modus == ANSYS_BLOECKE) ansysrandbedingungen_schreiben(a);
-  schreiben(a, a.modus == ANSYS_BLOECKE ? "/GO\nFINISH\n" : "/GOPR\nFINISH\n");
+  if (a.modus == ANSYS_BEFEHLE) {
+    elementbefehle_schreiben(a, formen);
+    ansysrbe_schreiben(a);
+    schreiben(a, "/GOPR\nFINISH\n");
+  } else {
+    elementblock_schreiben(a, formen);
+    ansysknotenundelementeset_schreiben(a);
+    ansysrbe_schreiben(a);
+    ansysrandbedingungen_schreiben(a);
+    schreiben(a, "/GO\nFINISH\n");
+  }
   const bool geschrieben = datei_schliessen(a.datei);
   debug("Ende ANSYS-Datei schreiben");
   return geschrieben;

@@ -1,8 +1,8 @@
-// Components, rigid regions, couplings, equations, supports and loads.
+#include "formats/ansys_schreiben_lasten.h"
+
 #include <algorithm>
 #include <span>
 
-#include "formats/ansys_ausgabe.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
@@ -45,7 +45,7 @@ void sets_schreiben(Ansysausgabe& a, const Speicherpaar& sets, std::string_view 
     const int anzahl = static_cast<int>(mitglieder.size());
     schreiben(a, "CMBLOCK, ", komponentenname(setname(sets, s)), ", ", art, ", ", anzahl, "\n(8i10)\n");
     zeilenweise(a, anzahl, 8, [](int) {},
-                [&](int i) { schreiben(a, Ganz{nummer(mitglieder[static_cast<std::size_t>(i)]), 10}); });
+                [&](int i) { schreiben(a, Ganz{nummer(mitglieder[i]), 10}); });
   }
 }
 
@@ -102,7 +102,9 @@ void rbe3_schreiben(Ansysausgabe& a, int mpc) {
   const int nummer = mpcnummer_lesen(mpc);
   feld_schreiben(a, "RBE_NODESET", mpc, [](const int* paar) { return knotennummer_lesen(paar[0]); });
   feld_schreiben(a, "RBE_WEIGHTINGSET", mpc, [](const int* paar) { return i2f(&paar[1]); });
-  schreiben(a, "RBE3,", knotennummer_lesen(mpcknoten_lesen(mpc)[1]), ",", richtungen(mpcfreiheitsgrad_lesen(mpc)),
+  const std::string grade = richtungen(mpcfreiheitsgrad_lesen(mpc));
+  const bool ein_label = grade.find(',') == std::string::npos;  // there is room for one only
+  schreiben(a, "RBE3,", knotennummer_lesen(mpcknoten_lesen(mpc)[1]), ",", ein_label ? std::string_view(grade) : "ALL",
             ",RBE_NODESET", nummer, ",RBE_WEIGHTINGSET", nummer, "\n");
 }
 
@@ -115,7 +117,7 @@ void gleichung_schreiben(Ansysausgabe& a, int nummer, std::span<const Term> term
   const int anzahl = static_cast<int>(terme.size());
   schreiben(a, "CE,R5.0, DEFI, ", Ganz{anzahl}, ", ", Ganz{nummer}, ", 0.0\n");
   zeilenweise(a, anzahl, 2, [&](int) { schreiben(a, "CE,R5.0, NODE"); }, [&](int i) {
-    const Term& t = terme[static_cast<std::size_t>(i)];
+    const Term& t = terme[i];
     schreiben(a, ", ", Ganz{knotennummer_lesen(t.knoten)}, ", ", verschiebungen[t.grad - 1], ", ", t.koeffizient);
   });
 }

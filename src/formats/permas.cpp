@@ -188,7 +188,8 @@ void elementblock_einlesen(const Permasblock& block, Setliste& elementsets) {
     if (element_zusammenstellen(*art, property, zeile, satz)) element_schreiben(satz.data());
   });
   if (eset.empty()) return;
-  for (int e = erstes; e <= element_anzahl(); ++e) mitglieder(elementsets, eset).push_back(e);
+  std::vector<int>& set = mitglieder(elementsets, eset);
+  for (int e = erstes; e <= element_anzahl(); ++e) set.push_back(e);
 }
 
 Setliste permaselemente_einlesen(const Bloecke& bloecke) {
@@ -274,10 +275,10 @@ int property_mit_material(Varianten& varianten, int property, int material) {
   int& variante = varianten[{property, material}];
   if (variante) return variante;
   const std::string name = std::string(propertyname(property)) + "_" + std::string(materialname(material));
-  const std::span<const int> werte = zaehlfeld(propertywerte_lesen(property));
-  const std::vector<int> kopie(werte.begin(), werte.end());
+  std::vector<int> werte = {0};
+  if (const int* vorlage = propertywerte_lesen(property)) werte.assign(vorlage, vorlage + vorlage[0] + 1);
   variante = property_schreiben(name, propertytyp_lesen(property), material);
-  propertywerte_schreiben(kopie.data());
+  propertywerte_schreiben(werte.data());
   propertyphysik_schreiben(variante, PHYSIK_STRUKTUR);
   return variante;
 }

@@ -72,6 +72,13 @@ bool bereich_bereitstellen(Speicherbereich& bereich, long long bytes) {
   return true;
 }
 
+void bereich_kuerzen(Speicherbereich& bereich, long long bytes) {
+  const long long ziel = (bytes + stufe - 1) / stufe * stufe;
+  if (ziel >= bereich.bereit) return;
+  madvise(bereich.anfang + ziel, static_cast<std::size_t>(bereich.bereit - ziel), MADV_DONTNEED);
+  bereich.bereit = ziel;
+}
+
 void bereich_freigeben(Speicherbereich& bereich) {
   if (bereich.anfang) munmap(bereich.anfang, static_cast<std::size_t>(bereich.reserviert));
   bereich.anfang = nullptr;

@@ -116,7 +116,7 @@ struct Loesung {
     if (!faktor.gelesen) fehler = true;
     const Front& f = z.baum.fronten[nummer];
     unten.assign(static_cast<std::size_t>(f.rest()) * n, 0.);
-    return {&f, faktorkacheln(f.spalten), restkacheln(f.rest()), faktor.ab(nummer), zeile(f.anfang), unten.data(), n};
+    return {&f, Kacheln(f.spalten), Kacheln(f.rest()), faktor.ab(nummer), zeile(f.anfang), unten.data(), n};
   }
 
   // Calls f(values of the solution, values in `unten`, count) for each node below a front.

@@ -1,8 +1,9 @@
 #include "solver/ersetzung.h"
 
 #include <algorithm>
-#include <numeric>
+#include <compare>
 
+#include "model/einstellungen.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 
@@ -44,6 +45,7 @@ void term_einsetzen(Ausdruecke& a, int i, const Term& t, int kopplung, bool alle
 Ausdruecke ausdruecke_bestimmen(const std::vector<int>& kopplungen, bool alle) {
   Ausdruecke a(kopplungs_anzahl());
   std::vector<int> kopplung(ersterknotenfreiheitsgrad(knoten_anzahl() + 1));  // by degree of freedom
+  a.terme.reserve(kopplungsfeld[0] / 2);
   for (auto i = kopplungen.rbegin(); i != kopplungen.rend(); ++i) {
     const int* k = kopplungen_lesen(*i);
     a.anfang[*i] = a.terme.size();
@@ -53,6 +55,11 @@ Ausdruecke ausdruecke_bestimmen(const std::vector<int>& kopplungen, bool alle) {
   }
   return a;
 }
+
+struct Platz {
+  int schritt, knoten, kopplung;  // the step negative, as the higher ones come first
+  auto operator<=>(const Platz&) const = default;
+};
 
 // The block between the last node and its partner, made when it is asked for the first time.
 struct Blockliste {
@@ -71,28 +78,26 @@ struct Blockliste {
   }
 };
 
-}  // namespace
-
+// `alle`: as if each coupling could be off or on.
 Ersetzung ersetzung_bestimmen(bool alle) {
   std::vector<int> kopplungen;
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
     if (alle || kopplungstyp_lesen(i) > 0) kopplungen.push_back(i);
   const Ausdruecke a = ausdruecke_bestimmen(kopplungen, alle);
-  const auto knoten = [](int i) { return kopplungen_lesen(i)[2] / 10; };
-  std::stable_sort(kopplungen.begin(), kopplungen.end(), [&](int i, int j) {
-    return a.schritt[i] != a.schritt[j] ? a.schritt[i] > a.schritt[j] : knoten(i) < knoten(j);
-  });
+  std::vector<Platz> folge;
+  for (const int i : kopplungen) folge.push_back({-a.schritt[i], kopplungen_lesen(i)[2] / 10, i});
+  std::sort(folge.begin(), folge.end());
 
   Ersetzung e;
   Blockliste bloecke{e, std::vector<std::size_t>(knoten_anzahl() + 1)};
   std::vector<int> ersetzt(knoten_anzahl() + 1);  // components that are gone, as bits
-  for (std::size_t n = 0; n < kopplungen.size();) {
-    const int erste = kopplungen[n], k = knoten(erste);
-    if (n == 0 || a.schritt[erste] != a.schritt[kopplungen[n - 1]]) e.schritt.push_back(e.knoten.size());
+  for (std::size_t n = 0; n < folge.size();) {
+    const auto [schritt, k, erste] = folge[n];
+    if (n == 0 || schritt != folge[n - 1].schritt) e.schritt.push_back(e.knoten.size());
     e.knoten.push_back(k);
     e.anfang.push_back(e.partner.size());
-    for (; n < kopplungen.size() && knoten(kopplungen[n]) == k && a.schritt[kopplungen[n]] == a.schritt[erste]; ++n) {
-      const int i = kopplungen[n], zeile = kopplungen_lesen(i)[2] % 10 - 1;
+    for (; n < folge.size() && folge[n].schritt == schritt && folge[n].knoten == k; ++n) {
+      const int i = folge[n].kopplung, zeile = kopplungen_lesen(i)[2] % 10 - 1;
       for (std::size_t j = a.anfang[i]; j < a.ende[i]; ++j)
         *bloecke.wert(zeile, a.terme[j].knotenkomponente / 10, a.terme[j].knotenkomponente % 10 - 1) += a.terme[j].faktor;
       ersetzt[k] |= 1 << zeile;
@@ -104,5 +109,12 @@ Ersetzung ersetzung_bestimmen(bool alle) {
   e.anfang.push_back(e.partner.size());
   return e;
 }
+
+Ersetzung ersetzung;
+
+}  // namespace
+
+const Ersetzung& ersetzung_des_grafen() { return ersetzung = ersetzung_bestimmen(druckrbe3_lesen() != 0); }
+const Ersetzung& ersetzung_der_matrix() { return druckrbe3_lesen() ? ersetzung = ersetzung_bestimmen(false) : ersetzung; }
 
 }  // namespace korvex

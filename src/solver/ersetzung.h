@@ -21,7 +21,9 @@ struct Ersetzung {
   std::vector<double> werte;
 };
 
-// `alle`: as if each coupling could be switched off and on again, for a graph that must serve both.
-Ersetzung ersetzung_bestimmen(bool alle);
+// For the graph it is made anew. The matrices that follow use the same one, unless contacts are switched off and on (slot
+// 118): then the graph serves every case, and each matrix gets its own.
+const Ersetzung& ersetzung_des_grafen();
+const Ersetzung& ersetzung_der_matrix();
 
 }  // namespace korvex

@@ -80,7 +80,7 @@ void rest_einbauen(const Eliminationsbaum& baum, const Front& kind, const double
                    bool erster) {
   const Lauf *anfang = baum.laeufe.data() + kind.laeufe, *ende = baum.laeufe.data() + (&kind)[1].laeufe;
   const Lauf* lauf = std::partition_point(anfang, ende, [&](const Lauf& l) { return l.nach + l.laenge <= spalte; });
-  const Kacheln kacheln = restkacheln(kind.rest());
+  const Kacheln kacheln(kind.rest());
   for (int t = 0; t < ziel.spalten; ++t) {
     double* w = ziel.werte + static_cast<long long>(t) * ziel.schritt;
     while (lauf != ende && lauf->nach + lauf->laenge <= spalte + t) ++lauf;

@@ -42,7 +42,7 @@ struct Frontmatrix {
   double *faktor, *rest;
 
   Frontmatrix(const Front& f, double* faktor, double* rest)
-      : front(&f), eigene(faktorkacheln(f.spalten)), untere(restkacheln(f.rest())), faktor(faktor), rest(rest) {}
+      : front(&f), eigene(f.spalten), untere(f.rest()), faktor(faktor), rest(rest) {}
   int kacheln() const { return eigene.anzahl + untere.anzahl; }
 };
 

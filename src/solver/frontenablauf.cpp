@@ -165,7 +165,9 @@ struct Ablauf {
       voll = --o.leere_spalten == 0;
       neues.notify_all();
     }
-    if (voll) fuer_kinder(o.nummer, [&](int kind) { z.reste.zurueckgeben(reste[kind], restlaenge(kind)); });
+    if (!voll) return;
+    fuer_kinder(o.nummer, [&](int kind) { z.reste.zurueckgeben(reste[kind], restlaenge(kind)); });
+    z.reste.kuerzen();  // towards the root ever less is needed, while the factor is still growing
   }
 
   // false: tile (i, j) of the factor is not finished; `a` goes on when it is.

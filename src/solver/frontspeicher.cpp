@@ -41,4 +41,9 @@ void Frontspeicher::zurueckgeben(double* p, long long werte) {
   }
 }
 
+void Frontspeicher::kuerzen() {
+  std::lock_guard schloss(sperre);
+  if (!frei.empty()) bereich_kuerzen(bereich, 8 * frei.rbegin()->first);
+}
+
 }  // namespace korvex

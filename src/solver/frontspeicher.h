@@ -16,7 +16,8 @@ struct Frontspeicher {
 
   void reservieren(long long werte);  // all free again; what was in use before is used first
   double* holen(long long werte);
-  void zurueckgeben(double* anfang, long long werte);  // also a part of what was fetched
+  void zurueckgeben(double* anfang, long long werte);
+  void kuerzen();  // the system gets back what lies above everything in use
 };
 
 // Remainders that are used up by their parent, in an area of their own for one thread. Those of even depth grow from the

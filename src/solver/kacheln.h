@@ -11,12 +11,12 @@
 
 namespace korvex {
 
-constexpr int kachelbreite_faktor = 192, kachelbreite_rest = 512;
+constexpr int kachelbreite_maximal = 192;
 
 struct Kacheln {
   int laenge = 0, anzahl = 0, breite = 1;  // `laenge` rows or columns in `anzahl` tiles; the last one may be narrower
 
-  constexpr Kacheln(int n, int hoechstens) : laenge(n), anzahl((n + hoechstens - 1) / hoechstens) {
+  constexpr explicit Kacheln(int n) : laenge(n), anzahl((n + kachelbreite_maximal - 1) / kachelbreite_maximal) {
     if (anzahl) breite = ((n + anzahl - 1) / anzahl + 3) / 4 * 4;
   }
   constexpr int anfang(int i) const { return i * breite < laenge ? i * breite : laenge; }
@@ -32,11 +32,7 @@ constexpr long long spaltenanfang(const Kacheln& k, int hoehe, int j) {
 }
 
 // Values of the factor's part of a front, and of its remainder.
-constexpr Kacheln faktorkacheln(int spalten) { return {spalten, kachelbreite_faktor}; }
-constexpr Kacheln restkacheln(int rest) { return {rest, kachelbreite_rest}; }
-constexpr long long faktorwerte(int spalten, int hoehe) {
-  return spaltenanfang(faktorkacheln(spalten), hoehe, faktorkacheln(spalten).anzahl);
-}
-constexpr long long restwerte(int rest) { return spaltenanfang(restkacheln(rest), rest, restkacheln(rest).anzahl); }
+constexpr long long faktorwerte(int spalten, int hoehe) { return spaltenanfang(Kacheln(spalten), hoehe, Kacheln(spalten).anzahl); }
+constexpr long long restwerte(int rest) { return faktorwerte(rest, rest); }
 
 }  // namespace korvex

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "model/arbeitsfelder.h"
-#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/mpc.h"
 #include "model/protokoll.h"
@@ -19,7 +18,7 @@ namespace korvex {
 
 namespace {
 
-// New neighbours of each node, in a chain with the latest in front; one may come more than once.
+// New neighbours of each node, in a chain with the latest in front.
 struct Zusatzkanten {
   struct Glied {
     int nachbar;
@@ -39,9 +38,9 @@ struct Zusatzkanten {
 struct Merkmale {
   std::vector<char> steif;          // the matrix has values there
   std::vector<std::size_t> stelle;  // its place among the dependent nodes of the step at hand + 1
-  std::vector<int> gesehen;         // who was linked with it last
+  std::vector<int> verbunden;       // the last pass whose node it is linked with
 
-  explicit Merkmale(int knoten) : steif(knoten + 1), stelle(knoten + 1), gesehen(knoten + 1) {
+  explicit Merkmale(int knoten) : steif(knoten + 1), stelle(knoten + 1), verbunden(knoten + 1) {
     for (int e = 1; e <= element_anzahl(); ++e)
       if (elementtyp_lesen(e) > 0)
         for (const int k : setinhalt(elementknoten_lesen(e))) steif[k] = 1;
@@ -49,7 +48,7 @@ struct Merkmale {
 };
 
 struct Schurgraf {
-  const Ersetzung ersetzung = ersetzung_bestimmen(druckrbe3_lesen() != 0);
+  const Ersetzung& ersetzung = ersetzung_des_grafen();
   Zusatzkanten kanten;
   Merkmale merkmale = Merkmale(knoten_anzahl());
   int durchgang = 0;
@@ -59,28 +58,28 @@ struct Schurgraf {
   }
 };
 
-// Calls tat(k) for all neighbours of the node in the graph as it was when the chains had `bis` links.
+// Calls tat(k) for all neighbours of the node, itself included, as the graph was when the chains had `bis` links.
 template <class Tat>
 void nachbarn_besuchen(const Schurgraf& g, int knoten, std::size_t bis, Tat tat) {
   const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
-  for (int e = zeiger[knoten]; e < zeiger[knoten + 1]; ++e)
-    if (g.merkmale.steif[feld[e]]) tat(feld[e]);
+  for (int e = zeiger[knoten]; e < zeiger[knoten + 1]; ++e) tat(feld[e]);
   for (unsigned i = g.kanten.kopf[knoten]; i; i = g.kanten.glieder[i].naechstes)
-    if (const int k = g.kanten.glieder[i].nachbar; i < bis && g.merkmale.steif[k]) tat(k);
+    if (i < bis) tat(g.kanten.glieder[i].nachbar);
+}
+
+void verbinden(Schurgraf& g, int knoten, int nachbar) {
+  if (std::exchange(g.merkmale.verbunden[nachbar], g.durchgang) == g.durchgang) return;
+  g.kanten.anfuegen(knoten, nachbar);
+  g.kanten.anfuegen(nachbar, knoten);
 }
 
 // A node that replaces part of another one takes over its neighbours, or what these are replaced by.
 void nachbarn_uebernehmen(Schurgraf& g, int knoten, int ersetzter, std::size_t bis) {
-  const auto verbinden = [&](int nachbar) {
-    if (std::exchange(g.merkmale.gesehen[nachbar], g.durchgang) == g.durchgang || nachbar == knoten) return false;
-    g.kanten.anfuegen(knoten, nachbar);
-    return true;
-  };
   nachbarn_besuchen(g, ersetzter, bis, [&](int k) {
-    if (const std::size_t stelle = g.merkmale.stelle[k])
-      for (const int p : g.partner(stelle - 1)) verbinden(p);
-    else if (verbinden(k))
-      g.kanten.anfuegen(k, knoten);
+    if (!g.merkmale.steif[k]) return;
+    const std::size_t stelle = g.merkmale.stelle[k];
+    if (!stelle) return verbinden(g, knoten, k);
+    for (const int p : g.partner(stelle - 1)) verbinden(g, knoten, p);
   });
 }
 
@@ -98,7 +97,10 @@ void schritt_verbinden(Schurgraf& g, std::size_t von, std::size_t bis) {
   std::sort(paare.begin(), paare.end());
   const std::size_t glieder = g.kanten.glieder.size();
   for (std::size_t i = 0; i < paare.size(); ++i) {
-    if (i == 0 || paare[i].knoten != paare[i - 1].knoten) ++g.durchgang;
+    if (i == 0 || paare[i].knoten != paare[i - 1].knoten) {
+      ++g.durchgang;
+      nachbarn_besuchen(g, paare[i].knoten, UINT_MAX, [&](int k) { g.merkmale.verbunden[k] = g.durchgang; });
+    }
     nachbarn_uebernehmen(g, paare[i].knoten, paare[i].ersetzter, glieder);
   }
   for (std::size_t i = von; i < bis; ++i) g.merkmale.stelle[g.ersetzung.knoten[i]] = g.merkmale.steif[g.ersetzung.knoten[i]] = 0;
@@ -108,25 +110,19 @@ void schritt_verbinden(Schurgraf& g, std::size_t von, std::size_t bis) {
 // Each row takes in its additional links.
 void kanten_einmischen(const Zusatzkanten& kanten) {
   int* zeiger = grafzeiger_lesen();
-  const int knoten = zeiger[0], *alt = graffeld_lesen();
-  std::vector<int> neue;
-  std::vector<std::size_t> anfang = {0};
-  for (int i = 1; i <= knoten; ++i) {
-    for (unsigned g = kanten.kopf[i]; g; g = kanten.glieder[g].naechstes)
-      if (!grafeintrag_bestimmen(i, kanten.glieder[g].nachbar)) neue.push_back(kanten.glieder[g].nachbar);
-    const auto erster = neue.begin() + static_cast<std::ptrdiff_t>(anfang.back());
-    std::sort(erster, neue.end());
-    neue.erase(std::unique(erster, neue.end()), neue.end());
-    anfang.push_back(neue.size());
-  }
-  const std::size_t anzahl = static_cast<std::size_t>(alt[0]) + neue.size();
+  const int* alt = graffeld_lesen();
+  const std::size_t anzahl = static_cast<std::size_t>(alt[0]) + kanten.glieder.size() - 1;
   if (anzahl >= INT_MAX) fehlender_arbeitsspeicher(1);
 
   Arbeitsfeld<int> feld;
   int* ziel = feld_erzeugen(feld, static_cast<long long>(anzahl)) + 1;
-  for (int i = 1, von = zeiger[1]; i <= knoten; ++i) {
+  std::vector<int> neue;
+  for (int i = 1, von = zeiger[1]; i <= zeiger[0]; ++i) {
+    neue.clear();
+    for (unsigned g = kanten.kopf[i]; g; g = kanten.glieder[g].naechstes) neue.push_back(kanten.glieder[g].nachbar);
+    std::sort(neue.begin(), neue.end());
     const int bis = zeiger[i + 1];
-    ziel = std::merge(alt + von, alt + bis, neue.data() + anfang[i - 1], neue.data() + anfang[i], ziel);
+    ziel = std::merge(alt + von, alt + bis, neue.begin(), neue.end(), ziel);
     von = std::exchange(zeiger[i + 1], static_cast<int>(ziel - feld.werte));
   }
   feld.werte[0] = static_cast<int>(anzahl);

@@ -154,15 +154,20 @@ void reihe_verlassen(int reihe) {
   neu_zeichnen(reihe);
 }
 
-// A press below the last line is meant for that line. All others go on to the row itself.
+// The box decides which row a press is meant for: below the last line it is that line's.
 int kwTextboxMausevent_ausfuehren(int n, Mausevent e) {
+  const bool doppelt = e.ereignis == MAUS_DOPPELKLICK && e.taste == MAUS_LINKS;
   const std::vector<int> r = reihen(n);
-  if (e.ereignis != MAUS_DRUECKEN || r.empty()) return 0;
+  if ((e.ereignis != MAUS_DRUECKEN && !doppelt) || r.empty()) return 0;
   Element& t = element(n);
-  const int oben = kwElementposition_bestimmen(n).y, gedrueckt = (e.y - oben - 1) / reihenhoehe;
+  Rechteck ort = kwElementposition_bestimmen(n);
   const int letzte = std::min<int>(r.size(), t.zeilen.size() - t.wort[ERSTE]) - 1;
-  t.wort[AKTUELL] = std::min(gedrueckt, std::max(letzte, 0));
-  return t.wort[AKTUELL] < gedrueckt ? kwEntryMausevent_ausfuehren(r[t.wort[AKTUELL]], e) : 0;
+  const int aktuell = std::clamp((e.y - ort.y - 1) / reihenhoehe, 0, std::max(letzte, 0)), reihe = r[aktuell];
+  ort = kwElementposition_bestimmen(reihe);
+  if (kwElement_ausserhalb_Scrollcontainer(reihe, ort) & (KANTE_OBEN | KANTE_UNTEN)) return n;  // it is not to be seen
+  t.wort[AKTUELL] = aktuell;
+  if (kw.fokus != reihe) e.ereignis = MAUS_DRUECKEN;  // the first click was on another row
+  return kwEntryMausevent_ausfuehren(reihe, e);
 }
 
 void kwTextbox_zeichnen(int n) {
@@ -211,7 +216,8 @@ constexpr Elementart textboxart = {.typ = KW_TEXTBOX,
                                    .kopieren = kwTextbox_in_Zwischenablage,
                                    .einfuegen = kwTextbox_aus_Zwischenablage,
                                    .fokus_verloren = reihe_verlassen,
-                                   .toechter_treffen = true};
+                                   .toechter_treffen = true,
+                                   .doppelklick = true};
 
 }  // namespace
 

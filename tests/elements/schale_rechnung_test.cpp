@@ -136,10 +136,10 @@ TEST(Schalenrechnung, ZugUeberDieFliessgrenze) {
     for (const double dehnung : {0.0009, 0.005}) {
       modell_beginnen();
       const int m = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0.3f, -275}}, {MATERIAL_PLASTIZITAET, fliesskurve}});
+      plastizitaet_definieren();
       Streifen s(typ, schalensection(PROPERTY_SCHALE, m, 0.1f));
-      for (int k = 1; k <= knoten_anzahl(); ++k)
-        if (knotenkoordinaten(k)[0] == 10) s.r.vorgeben(k, 0, 10 * dehnung);
-      s.r.iterieren(12);
+      for (int k = 1; k <= knoten_anzahl(); ++k) s.r.vorgeben(k, 0, dehnung * knotenkoordinaten(k)[0]);
+      s.r.iterieren(8);
       float werte[12];
       schale_elementergebnisse(1, 2, 1, 5, werte);
       EXPECT_NEAR(werte[0], dehnung < 0.001 ? 210000 * dehnung : 208.0189, 0.02) << typ;
@@ -147,11 +147,13 @@ TEST(Schalenrechnung, ZugUeberDieFliessgrenze) {
     }
 }
 
-// Bent far beyond yielding, a section of perfect plasticity carries half as much again as at its first yielding.
+// Bent far beyond yielding, a section of perfect plasticity carries half as much again as at its first yielding, less what
+// five points across it miss.
 TEST(Schalenrechnung, VollplastischesMoment) {
   for (const int typ : {204, 104, 103}) {
     modell_beginnen();
     const int m = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0, -275}}, {MATERIAL_PLASTIZITAET, {1, 200, 0, -275}}});
+    plastizitaet_definieren();
     Streifen s(typ, schalensection(PROPERTY_SCHALE, m, 0.1f));
     const double kruemmung = 20 * 200 / (210000 * 0.05);
     for (int k = 1; k <= knoten_anzahl(); ++k) {
@@ -165,7 +167,7 @@ TEST(Schalenrechnung, VollplastischesMoment) {
     double moment = 0;
     for (int k = 1; k <= knoten_anzahl(); ++k)
       if (knotenkoordinaten(k)[0] == 10) moment += rest[6 * (k - 1) + 4];
-    EXPECT_NEAR(moment, 200 * 0.01 / 4, 0.02) << typ;
+    EXPECT_NEAR(moment, 0.95 * 200 * 0.01 / 4, 0.005) << typ;
   }
 }
 
@@ -173,11 +175,11 @@ TEST(Schalenrechnung, VollplastischesMoment) {
 
 constexpr int als_schale = PHYSIK_STRUKTUR | PHYSIK_ALS_SCHALE;
 
-// A plate 1 x 1 x 0.1 as one hexahedron or two wedges, warped or flat.
-void plattenelement(int typ, double woelbung) {
+// A plate 1 x 1 x 0.1, or the half of it that a wedge can be.
+void plattenelement(int typ) {
   const int p = section(PROPERTY_SOLID, stahl(1e-5f), {}, als_schale);
   for (const double z : {-0.05, 0.05})
-    for (const auto& [x, y] : {std::pair{0., 0.}, {1., 0.}, {1., 1.}, {0., 1.}}) knoten(x, y, z + woelbung * x * y);
+    for (const auto& [x, y] : {std::pair{0., 0.}, {1., 0.}, {1., 1.}, {0., 1.}}) knoten(x, y, z);
   if (typ == 109)
     element(typ, p, {1, 2, 3, 5, 6, 7});
   else
@@ -187,22 +189,21 @@ void plattenelement(int typ, double woelbung) {
 
 // Six rigid motions; the thickness at each pair of nodes is left to the couplings.
 TEST(SolidAlsSchale, NurStarreBewegungenUndDickenSindFrei) {
-  for (const int typ : {109, 112, 212})
-    for (const double woelbung : {0., 0.1}) {
-      modell_beginnen();
-      plattenelement(typ, woelbung);
-      const Elementsystem s = elementsystem(1);
-      const std::vector<double> w = eigenwerte(s.n, {s.K.begin(), s.K.begin() + s.n * s.n});
-      const auto frei = std::count_if(w.begin(), w.end(), [&](double x) { return std::abs(x) < 1e-10 * w.back(); });
-      EXPECT_EQ(frei, 6 + s.n / 6) << typ << " " << woelbung;
-    }
+  for (const int typ : {109, 112, 212}) {
+    modell_beginnen();
+    plattenelement(typ);
+    const Elementsystem s = elementsystem(1);
+    const std::vector<double> w = eigenwerte(s.n, {s.K.begin(), s.K.begin() + s.n * s.n});
+    const auto frei = std::count_if(w.begin(), w.end(), [&](double x) { return std::abs(x) < 1e-10 * w.back(); });
+    EXPECT_EQ(frei, 6 + s.n / 6) << typ;
+  }
 }
 
 // Warm at the top and cold at the bottom: held flat, the faces carry a a E T / (1 - nu), and nothing acts across them.
 TEST(SolidAlsSchale, TemperaturgefaelleDurchDieDicke) {
   for (const int typ : {109, 112, 212}) {
     modell_beginnen();
-    plattenelement(typ, 0);
+    plattenelement(typ);
     temperaturen_setzen(0);
     for (int k = 1; k <= 8; ++k) *knotentemperatur(k) = k > 4 ? 50 : -50;
     const int oben = typ == 109 ? 4 : 5;

@@ -38,8 +38,8 @@ TEST(Schalenschnitt, Materialmatrix) {
   EXPECT_EQ(schale_materialmatrix(material({{MATERIAL_ELASTIZITAET, {NEO_HOOKE, 1, 1, -275}}}), 0, 0, D), 0);
 }
 
-// The fibre of a layer at 30 degrees lies 30 degrees from e1 towards e2: that is the direction of least strain under a
-// stress along it, and the one that doesn't grow with the temperature.
+// The fibre of a layer at 30 degrees lies 30 degrees from e1 towards e2: a strain that way meets the greatest
+// resistance, and here it doesn't grow with the temperature.
 TEST(Schalenschnitt, FaserLiegtImWinkel) {
   modell_beginnen();
   const int m = material({{MATERIAL_ELASTIZITAET, lamina}, {MATERIAL_AUSDEHNUNG, {2, 0, 1e-5f, 0, -275}}});
@@ -48,12 +48,12 @@ TEST(Schalenschnitt, FaserLiegtImWinkel) {
   schale_temperaturdehnung(m, 30, 100, waerme);
   int richtung = 0;
   for (int grad = -90; grad < 90; ++grad) {
-    const double c = std::cos(grad * M_PI / 180), s = std::sin(grad * M_PI / 180), v[] = {c * c, s * s, c * s};
+    const double c = std::cos(grad * M_PI / 180), s = std::sin(grad * M_PI / 180), v[] = {c * c, s * s, 2 * c * s};
     double steifigkeit = 0;
     for (int i = 0; i < 3; ++i)
       for (int j = 0; j < 3; ++j) steifigkeit += v[i] * D[5 * i + j] * v[j];
     if (steifigkeit > steifste) steifste = steifigkeit, richtung = grad;
-    const double dehnung = v[0] * waerme[0] + v[1] * waerme[1] + v[2] * waerme[2];
+    const double dehnung = v[0] * waerme[0] + v[1] * waerme[1] + v[2] * waerme[2] / 2;
     EXPECT_NEAR(dehnung, 1e-3 * std::pow(std::sin((grad - 30) * M_PI / 180), 2), 1e-10);
   }
   EXPECT_EQ(richtung, 30);

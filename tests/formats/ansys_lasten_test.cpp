@@ -57,10 +57,14 @@ std::vector<std::vector<float>> bedingungen() {  // integers as floats too
 
 TEST(Ansyslasten, Komponenten) {
   const Testansys archiv;
-  archiv.importieren(netz + "CMBLOCK,NSET1   ,NODE,       3  ! users node component definition\n(8i10)\n        10       -45       120\n"
-                            "CMBLOCK,ESET,ELEMENT,2\n(8i10)\n         1        -2\nCMBLOCK,ANDERES,KP,1\n(8i10)\n         1\n"
-                            "CMBLOCK,LANG,NODE,9\n(8i10)\n        10        20        30        40        50        60        70        80\n      -100\n"
-                            "CM,ALLE,ELEM\nESEL,NONE\nEN,3,10,20,30,40,50,60,70,80\nCM,TEIL,ELEM\nESEL,S,TYPE,,1\nCM,UNKLAR,ELEM\nESEL,ALL\nCM,WIEDER,ELEM\n");
+  archiv.importieren(netz +
+                     "CMBLOCK,NSET1   ,NODE,       3  ! users node component definition\n(8i10)\n"
+                     "        10       -45       120\n"
+                     "CMBLOCK,ESET,ELEMENT,2\n(8i10)\n         1        -2\nCMBLOCK,ANDERES,KP,1\n(8i10)\n         1\n"
+                     "CMBLOCK,LANG,NODE,9\n(8i10)\n"
+                     "        10        20        30        40        50        60        70        80\n      -100\n"
+                     "CM,ALLE,ELEM\nESEL,NONE\nEN,3,10,20,30,40,50,60,70,80\nCM,TEIL,ELEM\n"
+                     "ESEL,S,TYPE,,1\nCM,UNKLAR,ELEM\nESEL,ALL\nCM,WIEDER,ELEM\n");
   ASSERT_EQ(knotenset_anzahl(), 2);
   EXPECT_EQ(knotensetname(1), "NSET1");
   const struct {
@@ -88,11 +92,13 @@ TEST(Ansyslasten, StarreBereicheUndKopplungen) {
   } faelle[] = {
       {"CERIG,10,20,UXYZ\nCERIG,10,30,UXYZ\nCERIG,10,30,ALL\nCERIG,20,99,ALL\nCERIG,20,40,UX\n",
        {{MPC_RBE2, 7, {1, 2, 3}, {-1, 1, 1}}, {MPC_RBE2, 63, {1, 3}, {-1, 1}}, {MPC_RBE2, 1, {2, 4}, {-1, 1}}}},
-      {"CP,R5.0,       3,       1,UX  ,      70,      80,      90\nCP,R5.0,3,2,UY,70,80,90\nCP,R5.0,2,3,UX,70,80\nCP,R5.0,2,4,UX,70,99\n",
+      {"CP,R5.0,       3,       1,UX  ,      70,      80,      90\nCP,R5.0,3,2,UY,70,80,90\n"
+       "CP,R5.0,2,3,UX,70,80\nCP,R5.0,2,4,UX,70,99\n",
        {{MPC_RBE2, 3, {7, 8, 9}, {-1, 1, 1}}, {MPC_RBE2, 1, {7, 8}, {-1, 1}}}},
-      {"CP,R5.0,9,1,ALL,10,20,30,40,50,60,70\nCP,R5.0,9,1,ALL,80,90\nCP,R5.0,9,2,UX,10,20\nCP,4,UZ,10,20,30\n",
+      {"CP,R5.0,9,1,ALL,10,20,30,40,50,60,70\nCP,R5.0,9,1,ALL,80,90\nCP,R5.0,9,2,UX,10,20\nCP,4,UZ,10,20\nCP,4,UZ,30\n",
        {{MPC_RBE2, 63, {1, 2, 3, 4, 5, 6, 7, 8, 9}, {-1, 1, 1, 1, 1, 1, 1, 1, 1}}, {MPC_RBE2, 4, {1, 2, 3}, {-1, 1, 1}}}},
-      {"*DIM,K1,,3\nK1(1)=10,20\nK1(3)=30\n*DIM,K10,,1\nK10(1)=90\n*DIM,G,,3\nG(1)=1.0,2.0,0.5\nRBE3,120,UXYZ,K1,G\nRBE3,110,ALL,K1\n",
+      {"*DIM,K1,,3\nK1(1)=10,20\nK1(3)=30\n*DIM,K10,,1\nK10(1)=90\n*DIM,G,,3\nG(1)=1.0,2.0,0.5\n"
+       "RBE3,120,UXYZ,K1,G\nRBE3,110,ALL,K1\n",
        {{MPC_RBE3, 7, {12, 1, 2, 3}, {-1, 1, 2, 0.5f}}, {MPC_RBE3, 63, {11, 1, 2, 3}, {-1, 1, 1, 1}}}},
   };
   for (const auto& f : faelle) {
@@ -127,8 +133,8 @@ TEST(Ansyslasten, StarrkoerperImBlockformat) {
 
 TEST(Ansyslasten, Gleichungen) {
   const Testansys archiv;
-  archiv.importieren(netz + "CE,R5.0,DEFI,       3,       1,  0.00000000    \nCE,R5.0,NODE,      70,UX  ,  1.00000000    ,      80,ROTZ, -1.0\n"
-                            "CE,R5.0,NODE,90,UZ,1.e-8\n"
+  archiv.importieren(netz + "CE,R5.0,DEFI,       3,       1,  0.00000000    \n"
+                            "CE,R5.0,NODE,      70,UX  ,  1.00000000    ,      80,ROTZ, -1.0\nCE,R5.0,NODE,90,UZ,1.e-8\n"
                             "CE,R5.0,DEFI,2,2,0.\nCE,R5.0,NODE,70,UX,1.0,99,UX,-1.0\n"
                             "CE,R5.0,DEFI,2,3,0.\nCE,R5.0,NODE,70,TEMP,1.0,80,UX,-1.0\n"
                             "*DIM,K,,3\nK(1)=10,20,40\nRBE3,120,UXYZ,K\n");
@@ -157,7 +163,8 @@ TEST(Ansyslasten, LagerUndLasten) {
       {"D,50,ALL,0.0\nD,60,PRES,1.\nD,99,UX", {{R_VERSCHIEBUNG, 5, 63, 0, 0}}},
       {"D,10,UZ,0.0,,50,20", {{R_VERSCHIEBUNG, 1, 4, 0, 0}, {R_VERSCHIEBUNG, 3, 4, 0, 0}, {R_VERSCHIEBUNG, 5, 4, 0, 0}}},
       {"D,50,TEMP,20.0", {{R_TEMPERATUR, 5, 1, 0, 20}}},
-      {"F,50,MZ,10.5\nF,50,FX,1.5\nF,50,FX,2.5", {{R_PUNKTLAST, 5, 6, 0, 10.5f}, {R_PUNKTLAST, 5, 1, 0, 1.5f}, {R_PUNKTLAST, 5, 1, 0, 2.5f}}},
+      {"F,50,MZ,10.5\nF,50,FX,1.5\nF,50,FX,2.5",
+       {{R_PUNKTLAST, 5, 6, 0, 10.5f}, {R_PUNKTLAST, 5, 1, 0, 1.5f}, {R_PUNKTLAST, 5, 1, 0, 2.5f}}},
   };
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.befehle);

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
 #include <random>
 
 #include "formats/ansysarchiv.h"
@@ -46,8 +47,8 @@ std::string quader() {
     const int *a = ecken[k[0] - 1], *b = ecken[k[1] - 1];
     knoten(static_cast<float>(a[0] + b[0]) / 2, static_cast<float>(a[1] + b[1]) / 2, static_cast<float>(a[2] + b[2]) / 2);
   }
-  // Behind the brick: the middle of the edges from corner 5 to the corners 2, 3 and 4, and of the diagonal from 1 to 3.
-  return text + "N,22,1.,0.,1.\nN,23,1.,1.,1.\nN,24,0.,1.,1.\nN,25,1.,1.,0.\n";
+  // Behind the brick: between corner 5 and the corners 2, 3 and 4, then the middle of the lower and the upper face.
+  return text + "N,22,1.,0.,1.\nN,23,1.,1.,1.\nN,24,0.,1.,1.\nN,25,1.,1.,0.\nN,26,1.,1.,2.\n";
 }
 
 }  // namespace
@@ -57,7 +58,8 @@ TEST(Ansys, EinKnotenInJederSchreibweise) {
   for (const char* text : {"N,17,1.5,0.,-2.5", "n, 17, 1.5 ,, -25.-1 ! last one", "N,R5.3,LOC,      17,0,0.0, 1.5,0.0,-2.5",
                            "NBLOCK,6,SOLID,      17,       1\n(3i8,6e20.13)\n      17       0       0 1.5000000000000E+00"
                            " 0.0000000000000E+00-2.5000000000000E+00\nN,R5.3,LOC,       -1,",
-                           "nblock,3,,1\r\n(1i9,3e20.9e3)\r\n       17    1.500000000E+000    0.000000000E+000   -2.500000000E+000\r\n-1\r\n",
+                           "nblock,3,,1\r\n(1i9,3e20.9e3)\r\n"
+                           "       17    1.500000000E+000    0.000000000E+000   -2.500000000E+000\r\n-1\r\n",
                            "NBLOCK,6,SOLID\n(3i8,6e8.1)\n      17       0       0     1.5            -2.5\n      -1\n      18\n"}) {
     SCOPED_TRACE(text);
     ASSERT_EQ(archiv.importieren(text), FORMAT_ANSYS);
@@ -100,9 +102,7 @@ TEST(Ansys, KantenknotenLiegenZwischenIhrenEcken) {
   const Testansys archiv;
   for (const auto& f : faelle) {
     SCOPED_TRACE(testing::Message() << f.ansystyp << " " << f.typ);
-    std::string zeile = formatiert("%8i%8i%8i%8i%8i%8i%8i%8i%8i%8i%8i", 1, 3, 1, 1, 0, 0, 0, 0, static_cast<int>(f.knoten.size()), 0, 7);
-    for (std::size_t i = 0; i < f.knoten.size(); ++i) zeile += formatiert(i == 8 ? "\n%8i" : "%8i", f.knoten[i]);
-    archiv.importieren(quader() + "N,26,1.,1.,2.\nET,3," + std::to_string(f.ansystyp) + "\nEBLOCK,19,SOLID,7,1\n(19i8)\n" + zeile + "\n      -1");
+    archiv.importieren(quader() + formatiert("ET,3,%i\n", f.ansystyp) + elementblock(3, {{7, f.knoten}}));
     ASSERT_EQ(element_anzahl(), 1);
     EXPECT_EQ(elementtyp_lesen(1), f.typ);
     EXPECT_FLOAT_EQ(elementvolumen_bestimmen(f.typ, elementknoten_lesen(1)), f.volumen);
@@ -121,7 +121,8 @@ TEST(Ansys, KantenknotenLiegenZwischenIhrenEcken) {
 
 TEST(Ansys, EbeneElementeEinesRotationssymmetrischenModells) {
   const Testansys archiv;
-  for (const char* typ : {"ET,2,PLANE183\nKEYOPT,2,3,1\n", "ET,2,183,,,1\n", "ETBLOCK,1,1\n(2i9,19a9)\n        2      183        0        0        1\n"}) {
+  for (const char* typ : {"ET,2,PLANE183\nKEYOPT,2,3,1\n", "ET,2,183,,,1\n",
+                          "ETBLOCK,1,1\n(2i9,19a9)\n        2      183        0        0        1\n"}) {
     archiv.importieren(quader() + typ + "TYPE,2\nEN,1,1,2,3,4,9,10,11,12\nEN,2,1,2,3,3,9,10,3,25");
     ASSERT_EQ(element_anzahl(), 2);
     EXPECT_EQ(elementtyp_lesen(1), 113);
@@ -140,7 +141,8 @@ TEST(Ansys, MaterialienUndIhreElemente) {
   archiv.importieren(std::string(drei_knoten) +
                      "ET,1,181\nMP,EX,1,70000 $ mp,nuxy,1,.33\nMPDATA,R5.0, 1,EX  ,       2, 1, 72000.0,71000.0,70000.0\n"
                      "MPDATA,R5.0, 1,EX  ,       2, 4, 60000.0\nMPDATA,R5.0,1,PRXY,2,1,0.25\nDENS,2,2.7e-9\n"
-                     "TYPE,1\nMAT,1\nEN,1,1,2,3,3\nMAT,2\nEN,2,1,2,3,3\nREAL,5\nEN,3,1,2,3,3\nMAT,1\nREAL,0\nEN,4,1,2,3,3\nEN,5,1,2,9,9\n");
+                     "TYPE,1\nMAT,1\nEN,1,1,2,3,3\nMAT,2\nEN,2,1,2,3,3\nREAL,5\nEN,3,1,2,3,3\n"
+                     "MAT,1\nREAL,0\nEN,4,1,2,3,3\nEN,5,1,2,9,9\n");
   ASSERT_EQ(material_anzahl(), 2);
   const float keine = keine_temperatur;
   EXPECT_EQ(materialname(2), "MP_2");
@@ -164,7 +166,7 @@ TEST(Ansys, DickenDerSchalen) {
   const Testansys archiv;
   const float punkte = integer2float(5);
   const std::string block = "RLBLOCK,       2,       3,      12,       7\n(2i8,6g16.9)\n(7g16.9)\n"
-                            "       1      12             0.5             0.0             0.0             0.0             0.0             0.0\n"
+                            "       1      12             0.5             0.0             0.0             0.0             0.0\n"
                             "             3.0             3.0             3.0             3.0             3.0             3.0\n"
                             "       3       6            0.25\n";
   const struct {
@@ -191,7 +193,7 @@ TEST(Ansys, DickenDerSchalen) {
   }
 }
 
-// Beams along x. The node 3 shows their axis z: here y. Izz resists bending in the plane of x and y.
+// Beams along x. The node 3 shows their axis z, which is y here: Iyy resists bending in the plane of x and y.
 TEST(Ansys, QuerschnitteUndLageDerBalken) {
   const Testansys archiv;
   const struct {
@@ -208,9 +210,8 @@ TEST(Ansys, QuerschnitteUndLageDerBalken) {
   };
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.querschnitt);
-    archiv.importieren(drei_knoten + std::string("N,4,8.,0.,0.\nET,1,BEAM188\nR,4,7.\n") + f.querschnitt +
-                       "\nEBLOCK,19,SOLID,2,2\n(19i8)\n       1       1       4       4       0       0       0       0       3       0       1       1       2       3"
-                       "\n       1       1       4       4       0       0       0       0       3       0       2       2       4       3\n      -1");
+    archiv.importieren(drei_knoten + std::string("N,4,8.,0.,0.\nET,4,BEAM188\nR,4,7.\n") + f.querschnitt +
+                       "\n" + elementblock(4, {{1, {1, 2, 3}}, {2, {2, 4, 3}}}));
     for (int runde : {1, 2}) {
       SCOPED_TRACE(runde);
       ASSERT_EQ(element_anzahl(), 2);
@@ -268,15 +269,12 @@ TEST(Ansys, GemischteOrdnungen) {
 
 TEST(Ansys, UnbekannteElementeStoerenNicht) {
   const Testansys archiv;
-  const std::string kontakt = "EBLOCK,10,,,3\n(15i9)\n        5        2        2        2       12        1        2        3        3\n"
-                              "        6        2        2        2       12        1        2        3        3\n"
-                              "        7        2        2        2       12        1        2        3        3\n       -1\n";
-  archiv.importieren(std::string(drei_knoten) + "ET,1,63\nET,2,174\n" + kontakt +
-                     "EBLOCK,19,SOLID,9,3\n(19i8)\n"
-                     "       1       2       1       1       0       0       0       0       4       0       7       1       2       3       3\n"
-                     "       1       9       1       1       0       0       0       0       4       0       8       1       2       3       3\n"
-                     "!!HMNAME COMP 4711\n"
-                     "       1       1       1       1       0       0       0       0       4       0       9       1       2       3       3\n");
+  std::string kontakt = "EBLOCK,10,,,3\n(15i9)\n";  // other columns
+  for (int i = 5; i < 8; ++i)
+    kontakt += formatiert("%9i        1        1        1       12        1        2        3        3\n", i);
+  const std::vector<int> dreieck = {1, 2, 3, 3};
+  archiv.importieren(std::string(drei_knoten) + "ET,1,63\nET,2,174\n" + kontakt + "       -1\n" + elementblock(2, {{7, dreieck}}) +
+                     elementblock(9, {{8, dreieck}}) + "!!HMNAME COMP 4711\n" + elementblock(1, {{9, dreieck}, {10, {1, 2}}}));
   ASSERT_EQ(element_anzahl(), 1);
   EXPECT_EQ(elementnummer_lesen(1), 9);
 }
@@ -284,17 +282,18 @@ TEST(Ansys, UnbekannteElementeStoerenNicht) {
 // Damaged files must not bring the program down; the test build watches every access.
 TEST(Ansys, BeschaedigteArchive) {
   const Testansys archiv;
+  std::vector<int> alle(20);
+  std::iota(alle.begin(), alle.end(), 1);
   const std::string heil =
-      quader() + "ET,1,186\nETBLOCK,1,1\n(2i9,19a9)\n        2      188        0\nKEYOPT,1,3,1\nMPDATA,R5.0,1,EX,1,1,7.+4\nR,R5.0,3,1,0.5\n"
-                 "RLBLOCK,1,1,12,7\n(2i8,6g16.9)\n(7g16.9)\n       1      12             0.5\n             3.0\n"
-                 "SECTYPE,1,BEAM,RECT\nSECDATA,2.,3.\nSECTYPE,2,SHELL\nSECBLOCK,2\n1.,1,45.,3\n2.\n"
-                 "NBLOCK,6,SOLID,32,2\n(3i8,6e20.13)\n      31       0       0 1.5000000000000E+00\n      32\nN,R5.3,LOC,-1,\n"
-                 "EBLOCK,19,SOLID,7,1\n(19i8)\n       1       1       1       1       0       0       0       0      20       0       7"
-                 "       1       2       3       4       5       6       7       8\n       9      10      11      12      13      14      15      16"
-                 "      17      18      19      20\n       1       2       1       1       0       0       0       0       3       0       8"
-                 "       1       2       5\n      -1\nCM,ALLE,ELEM\nESEL,NONE\nCMBLOCK,TEIL,NODE,3\n(8i10)\n         1        -5        10\n"
-                 "CERIG,1,2,UXYZ\n*DIM,KNOTEN,,2\nKNOTEN(1)=3,4\nRBE3,1,ALL,KNOTEN,GEWICHTE\nCP,R5.0,3,1,UX,7,8,9\nCE,R5.0,DEFI,2,1,0.0\n"
-                 "CE,R5.0,NODE,7,UX,1.0,8,UX,-1.0\nD,1,UZ,0.0,,10,3\nF,2,FX,5.\n";
+      quader() +
+      "ET,1,186\nETBLOCK,1,1\n(2i9,19a9)\n        2      188        0\nKEYOPT,1,3,1\nMPDATA,R5.0,1,EX,1,1,7.+4\nR,R5.0,3,1,0.5\n"
+      "RLBLOCK,1,1,12,7\n(2i8,6g16.9)\n(7g16.9)\n       1      12             0.5\n             3.0\n"
+      "SECTYPE,1,BEAM,RECT\nSECDATA,2.,3.\nSECTYPE,2,SHELL\nSECBLOCK,2\n1.,1,45.,3\n2.\n"
+      "NBLOCK,6,SOLID,32,2\n(3i8,6e20.13)\n      31       0       0 1.5000000000000E+00\n      32\nN,R5.3,LOC,-1,\n" +
+      elementblock(1, {{7, alle}}) + elementblock(2, {{8, {1, 2, 5}}}) +
+      "CM,ALLE,ELEM\nESEL,NONE\nCMBLOCK,TEIL,NODE,3\n(8i10)\n         1        -5        10\n"
+      "CERIG,1,2,UXYZ\n*DIM,KNOTEN,,2\nKNOTEN(1)=3,4\nRBE3,1,ALL,KNOTEN,GEWICHTE\nCP,R5.0,3,1,UX,7,8,9\n"
+      "CE,R5.0,DEFI,2,1,0.0\nCE,R5.0,NODE,7,UX,1.0,8,UX,-1.0\nD,1,UZ,0.0,,10,3\nF,2,FX,5.\n";
   std::mt19937 zufall(1);
   for (int i = 0; i < 400; ++i) {
     std::string text = heil;

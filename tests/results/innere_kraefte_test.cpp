@@ -20,7 +20,7 @@ TEST(InnereKraefte, AusErgebnisdateiUndLoeser) {
   knotenberechnungsgroessen(2)[0] = 0.02f;
   knotenberechnungsgroessen(2)[1] = 0.04f;
   a.fertigstellen();
-  a.anfordern(B_KNOTENDATEI, 1 << KG_VERSCHIEBUNG | 1 << KG_REAKTIONSKRAFT);
+  a.anfordern(B_KNOTENDATEI, 1 << KG_VERSCHIEBUNG | 1 << KG_REAKTION);
   a.schreiben(1, 1);
   std::fill_n(knotenberechnungsgroessen(2), 6, 0.f);
 
