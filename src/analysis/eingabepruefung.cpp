@@ -38,7 +38,7 @@ void nicht_berechenbares_melden() {
       {berechnungsart() >= 200, "Eigenwerte und modale Berechnungen"},
       {(physik & PHYSIK_FLUID) != 0, "Stroemungen"},
       {(physik & PHYSIK_TEMPERATUR) != 0, "Waermeleitung"},
-      {bedingungen[R_KONTAKT] + bedingungen[R_KONTAKT_KLEINES_GLEITEN] + bedingungen[R_KONTAKT_GESCHLOSSEN] + bedingungen[R_KONTAKT_FEST] > 0, "Kontakte"},
+      {bedingungen[R_KONTAKT] + bedingungen[R_KONTAKT_KLEINES_GLEITEN] > 0, "Kontakte, die sich oeffnen koennen"},
       {bedingungen[R_INERTIARELIEF] > 0, "Inertia Relief"},
       {bedingungen[R_TOPOLOGIEOPTIMIERUNG] + bedingungen[R_RADIUSOPTIMIERUNG] > 0, "Optimierungen"},
       {restart > 0, "der Neustart aus einer Ergebnisdatei"},

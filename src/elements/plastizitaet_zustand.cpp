@@ -7,6 +7,7 @@
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/schale_schnitt.h"
+#include "elements/schale_solid.h"
 #include "elements/volumen_punkt.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
@@ -26,8 +27,7 @@ int schritt = 0;
 
 // Thin solids that are computed as shells keep their states like these.
 bool als_flaeche(int element) {
-  const int dimension = elementgestalt(std::abs(elementtyp_lesen(element))).dimension;
-  return dimension == 2 || (dimension == 3 && propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE);
+  return elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 2 || ist_solid_als_schale(element);
 }
 
 // The states that an element needs, without their place; breite 0: it cannot yield.
@@ -119,8 +119,9 @@ void zustaende_anlegen() {
 }  // namespace
 
 void plastizitaet_vorbereiten() {
-  if (plastizitaet_anzahl() == 0) zustaende_anlegen();
-  if (zustand_am_schrittbeginn.size() == arbeitsfelder.plastizitaet.size() && zeitschritt_lesen() == schritt) return;
+  const bool neu = plastizitaet_anzahl() == 0;
+  if (neu) zustaende_anlegen();
+  if (!neu && zeitschritt_lesen() == schritt) return;
   zustand_am_schrittbeginn = arbeitsfelder.plastizitaet;
   schritt = zeitschritt_lesen();
 }

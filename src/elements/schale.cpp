@@ -16,21 +16,21 @@ namespace {
 template <int N>
 void auf_drehungen_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, double* K) {
   constexpr int n = 6 * N;
-  double KT[n][n];
-  for (int i = 0; i < n; ++i)
+  double KT[s.alle][n];
+  for (int i = s.moden; i < s.alle; ++i)
     for (int k = 0; k < N; ++k)
       for (int c = 0; c < 3; ++c) {
-        KT[i][6 * k + c] = s.K[i][2 * N * c + k];
+        KT[i][6 * k + c] = s.K[i][s.ort(c, k)];
         KT[i][6 * k + 3 + c] = 0;
-        for (int a = 0; a < 3; ++a) KT[i][6 * k + 3 + c] += s.K[i][2 * N * a + N + k] * e.drehung[k][a][c];
+        for (int a = 0; a < 3; ++a) KT[i][6 * k + 3 + c] += s.K[i][s.direktor(a, k)] * e.drehung[k][a][c];
       }
   for (int k = 0; k < N; ++k)
     for (int c = 0; c < 3; ++c) {
       double *verschiebung = K + n * (6 * k + c), *drehung = verschiebung + 3 * n;
-      std::copy_n(KT[2 * N * c + k], n, verschiebung);
+      std::copy_n(KT[s.ort(c, k)], n, verschiebung);
       std::fill_n(drehung, n, 0.);
       for (int a = 0; a < 3; ++a)
-        for (int i = 0; i < n; ++i) drehung[i] += e.drehung[k][a][c] * KT[2 * N * a + N + k][i];
+        for (int i = 0; i < n; ++i) drehung[i] += e.drehung[k][a][c] * KT[s.direktor(a, k)][i];
     }
 }
 
@@ -38,20 +38,21 @@ template <int N>
 void kraefte_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, double* f) {
   for (int k = 0; k < N; ++k)
     for (int c = 0; c < 3; ++c) {
-      f[6 * k + c] = s.f[2 * N * c + k];
-      for (int a = 0; a < 3; ++a) f[6 * k + 3 + c] += e.drehung[k][a][c] * s.f[2 * N * a + N + k];
+      f[6 * k + c] = s.f[s.ort(c, k)];
+      for (int a = 0; a < 3; ++a) f[6 * k + 3 + c] += e.drehung[k][a][c] * s.f[s.direktor(a, k)];
     }
 }
 
 // A director that turns far moves on a sphere, so the force on it resists or helps further turns. A node of a smooth surface
 // may spin about its director without any force. A linear computation leaves it at rest, but here it would wander with every
 // iteration: the matrix holds it, not the force, so the solution stays the same.
-void grosse_drehungen_eintragen(const Schalenelement& e, const double* f, double* K) {
-  const int N = e.anzahl, n = 6 * N;
+template <int N>
+void grosse_drehungen_eintragen(const Schalenelement& e, const Schalensystem<N>& s, double* K) {
+  constexpr int n = 6 * N;
   for (int k = 0; k < N; ++k) {
     const int d = N + k, knoten = e.knoten[k + 1];
     const Vektor ruhe = schalendirektor(e, k), jetzt = ruhe + Vektor{e.weg[0][d], e.weg[1][d], e.weg[2][d]};
-    const Vektor kraft = {-f[d], -f[2 * N + d], -f[4 * N + d]};
+    const Vektor kraft = {-s.f[s.direktor(0, k)], -s.f[s.direktor(1, k)], -s.f[s.direktor(2, k)]};
     double H[3][3], *block = K + (n + 1) * (6 * k + 3);
     direktorkruemmung(ruhe, vektor(knotenberechnungsgroessen(knoten) + 3), kraft, H);
     const Vektor spin = schale_ist_glatt(knoten) ? spinrichtung(jetzt, e.drehung[k]) : Vektor{};
@@ -73,7 +74,7 @@ void schalensteifigkeit(int element, bool endlich, const Plastizitaetsfeld& feld
     if (schalensystem_bestimmen(e, schalenpunkte(e.typ, N), feld, &s)) {
       auf_drehungen_umrechnen(e, s, K);
       kraefte_umrechnen(e, s, f);
-      if (endlich) grosse_drehungen_eintragen(e, s.f, K);
+      if (endlich) grosse_drehungen_eintragen(e, s, K);
     }
   });
 }
@@ -119,10 +120,15 @@ void schale_masse(int element, double* matrix) {
       Schalenpunkt p;
       if (!schalenpunkt_bestimmen<N>(e, ansatz, punkt, &p)) return elementfehler(element, element_entartet);
       const std::array<double, 3> m = massen_bestimmen(e, p);
-      for (int i = 0; i < 2 * N; ++i)
-        for (int j = 0; j < 2 * N; ++j)
-          for (int c = 0; c < 3; ++c)  // coordinate by coordinate; directors carry the moments
-            s.K[2 * N * c + i][2 * N * c + j] += p.flaeche * m[i / N + j / N] * p.n[i % N] * p.n[j % N];
+      for (int i = 0; i < N; ++i)
+        for (int j = 0; j < N; ++j)
+          for (int c = 0; c < 3; ++c) {
+            const double anteil = p.flaeche * p.n[i] * p.n[j];
+            s.K[s.ort(c, i)][s.ort(c, j)] += anteil * m[0];
+            s.K[s.ort(c, i)][s.direktor(c, j)] += anteil * m[1];
+            s.K[s.direktor(c, i)][s.ort(c, j)] += anteil * m[1];
+            s.K[s.direktor(c, i)][s.direktor(c, j)] += anteil * m[2];
+          }
     }
     auf_drehungen_umrechnen(e, s, matrix);
   });

@@ -1,5 +1,7 @@
 #include "elements/schale_punkt.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "elements/schale_drehung.h"
@@ -49,9 +51,25 @@ void schalenachse_bestimmen(Schalenelement* e) {
   e->achse = flaechenachse(1 / laenge(mitte) * mitte);
 }
 
+// A bent plate has more transverse shear in three nodes than in truth. The larger a triangle is for what its section resists
+// in shear and in bending, the less of it counts; as the mesh gets finer all of it does.
+void schubminderung_bestimmen(Schalenelement* e) {
+  e->schubminderung = 1;
+  if (e->anzahl != 3) return;
+  constexpr double anteil = 0.3;  // plates from thin to thick come out right on coarse meshes
+  const Schnittort ort = {e->property, {0, 0}, e->solid ? e->dicke[0] : 0, 0};
+  const double flaeche = laenge(flaechennormale(*e, schalen_punkttabelle(3, 1), 0)) / 2;
+  Schalenschnitt s;
+  if (!schnitt_bestimmen(ort, &s)) return;
+  const double biegung = s.steifigkeit[3][3] + s.steifigkeit[4][4] + 2 * s.steifigkeit[5][5];
+  const double schub = (s.steifigkeit[6][6] + s.steifigkeit[7][7]) / 2;
+  e->schubminderung = 1 / std::sqrt(1 + anteil * flaeche * schub / biegung);
+}
+
 void schalenelement_lesen(int element, bool endlich, Schalenelement* e) {
   schalenknoten_lesen(element, e);
   e->endlich = endlich;
+  e->in_ruhe = true;
   e->solid = false;
   double dicke = 0;
   schichten_durchlaufen(e->property, [&](const Schicht& s) { dicke += s.oben - s.unten; });
@@ -61,12 +79,14 @@ void schalenelement_lesen(int element, bool endlich, Schalenelement* e) {
   for (int k = 0; k < e->anzahl; ++k) {
     const Vektor direktor = schalennormale(e->knoten[k + 1], normalen[k]);
     const float* u = knotenberechnungsgroessen(e->knoten[k + 1]);
+    e->in_ruhe = e->in_ruhe && std::all_of(u, u + 6, [](float x) { return x == 0; });
     lage_schreiben(direktor, e->anzahl + k, e->ruhe);
     lage_schreiben(vektor(u), k, e->weg);
     lage_schreiben(direktorweg(direktor, vektor(u + 3), endlich, e->drehung[k]), e->anzahl + k, e->weg);
     e->dicke[k] = dicke;
     e->temperatur[0][k] = e->temperatur[1][k] = temperatur_definiert() ? *knotentemperatur(e->knoten[k + 1]) : 0;
   }
+  schubminderung_bestimmen(e);
 }
 
 }  // namespace korvex

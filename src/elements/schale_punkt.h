@@ -14,11 +14,10 @@
 //   Schalenpunkt p;
 //   schalenpunkt_bestimmen<4>(e, schalenansatz(4, 4), punkt, &p);
 //   double B[8][24], dehnung[8];                                           // ordered as in schale_schnitt.h
-//   dehnung_bestimmen<4>(e, dehnungszeilen_von<4>(p), B, dehnung);
+//   dehnung_bestimmen<4, 8>(e, dehnungszeilen_von<4>(p), B[0], 24, dehnung);
 #pragma once
 
 #include <algorithm>
-#include <cmath>
 
 #include "elements/schale_ansatz.h"
 #include "model/vektor.h"
@@ -29,11 +28,13 @@ struct Schalenelement {
   int element, typ, anzahl, property;
   const int* knoten;  // counted list of the element
   bool endlich;       // finite displacements and rotations
+  bool in_ruhe;       // there are none yet
   bool solid;         // a thin solid whose pairs of nodes are the nodes and directors
   double ruhe[3][16], weg[3][16];
   double drehung[8][3][3];  // derivative of a director by the rotation of its node
   double temperatur[2][8];  // at the bottom and at the top face, by node
   double dicke[8];          // by node
+  double schubminderung;    // share of their transverse shear strains that triangles feel
   Vektor achse;             // e1 of every point is this direction, laid into the surface
   Vektor faser;             // axis 1 of the material of a solid
 };
@@ -46,7 +47,6 @@ struct Schalenpunkt {
   double n[8], dn[8][2];  // shape functions, and their derivatives along e1 and e2
   const Schalenansatz* ansatz;
   double schub[8][2], membran[9][3];  // share of each Dehnungsstelle in the strains along e1 and e2
-  double schubminderung;
 };
 
 // Integration points in the surface.
@@ -59,6 +59,7 @@ void schalenelement_lesen(int element, bool endlich, Schalenelement* e);
 void schalenknoten_lesen(int element, Schalenelement* e);
 void eigene_normalen_bestimmen(const Schalenelement& e, Vektor* normalen);
 void schalenachse_bestimmen(Schalenelement* e);
+void schubminderung_bestimmen(Schalenelement* e);
 
 inline void lage_schreiben(const Vektor& v, int stelle, double (&lage)[3][16]) {
   lage[0][stelle] = v.x;
@@ -67,10 +68,6 @@ inline void lage_schreiben(const Vektor& v, int stelle, double (&lage)[3][16]) {
 }
 inline Vektor schalenort(const Schalenelement& e, int k) { return {e.ruhe[0][k], e.ruhe[1][k], e.ruhe[2][k]}; }
 inline Vektor schalendirektor(const Schalenelement& e, int k) { return schalenort(e, e.anzahl + k); }
-
-// Thin triangles feel only part of their transverse shear: the larger they are for their thickness, the more of it is merely
-// what three nodes cannot follow of a bent plate.
-inline double schubminderung(double dicke, double flaeche) { return dicke / std::sqrt(dicke * dicke + 0.4 * flaeche); }
 
 // false: the surface is degenerate there.
 template <int N>
@@ -98,12 +95,10 @@ bool schalenpunkt_bestimmen(const Schalenelement& e, const Schalenansatz& ansatz
     p->n[k] = t.n[punkt][k];
     for (int b = 0; b < 2; ++b) p->dn[k][b] = t.dn[punkt][k][0] * j[0][b] + t.dn[punkt][k][1] * j[1][b];
   }
-  p->schubminderung = 1;
-  if constexpr (N == 3) p->schubminderung = schubminderung((e.dicke[0] + e.dicke[1] + e.dicke[2]) / 3, p->determinante / 2);
   p->ansatz = &ansatz;
   const Ansatzanteile& anteile = ansatz.anteile[punkt];
   for (int i = 0; i < schubstellen(N); ++i)
-    for (int b = 0; b < 2; ++b) p->schub[i][b] = p->schubminderung * (anteile.schub[i][0] * j[0][b] + anteile.schub[i][1] * j[1][b]);
+    for (int b = 0; b < 2; ++b) p->schub[i][b] = e.schubminderung * (anteile.schub[i][0] * j[0][b] + anteile.schub[i][1] * j[1][b]);
   for (int i = 0; i < membranstellen(N); ++i) {
     const double* m = anteile.membran[i];
     for (int b = 0; b < 2; ++b)
@@ -116,13 +111,13 @@ bool schalenpunkt_bestimmen(const Schalenelement& e, const Schalenansatz& ansatz
 
 // Adds the derivatives of the shear strain at a place, x d, to two rows.
 template <int N>
-void schubzeilen(const Dehnungsstelle& s, const double (&faktoren)[2], const double* lage, double* const* zeilen) {
+void schubzeilen(const Dehnungsstelle& s, const double (&faktoren)[2], const double* lage, double* const* zeilen, int direktor) {
   double x = 0, d = 0;
   for (int k = 0; k < N; ++k) x += s.dn[k] * lage[k], d += s.n[k] * lage[N + k];
   for (int r = 0; r < 2; ++r)
     for (int k = 0; k < N; ++k) {
       zeilen[r][k] += faktoren[r] * d * s.dn[k];
-      zeilen[r][N + k] += faktoren[r] * x * s.n[k];
+      zeilen[r][direktor + k] += faktoren[r] * x * s.n[k];
     }
 }
 
@@ -136,66 +131,71 @@ void membranzeilen(const Dehnungsstelle& s, const double (&faktoren)[3], const d
 }
 
 // Derivatives of the eight strains by one coordinate of the nodes and directors; lage: the 2N values of that coordinate.
-// Row r begins at zeilen + r * schritt.
+// Row r begins at zeilen + r * schritt, its directors `direktor` behind its nodes.
 template <int N>
-void dehnungszeilen(const Schalenpunkt& p, const double* lage, double* zeilen, int schritt) {
-  const double* direktor = lage + N;
+void dehnungszeilen(const Schalenpunkt& p, const double* lage, double* zeilen, int schritt, int direktor) {
   double x1 = 0, x2 = 0, d1 = 0, d2 = 0;
   for (int k = 0; k < N; ++k) {
     x1 += p.dn[k][0] * lage[k], x2 += p.dn[k][1] * lage[k];
-    d1 += p.dn[k][0] * direktor[k], d2 += p.dn[k][1] * direktor[k];
+    d1 += p.dn[k][0] * lage[N + k], d2 += p.dn[k][1] * lage[N + k];
   }
   double* z[8];
   for (int r = 0; r < 8; ++r) z[r] = zeilen + r * schritt;
   for (int k = 0; k < N; ++k) {
     const double a = p.dn[k][0], b = p.dn[k][1];
     z[0][k] = a * x1, z[1][k] = b * x2, z[2][k] = a * x2 + b * x1;
-    z[0][N + k] = z[1][N + k] = z[2][N + k] = 0;
+    z[0][direktor + k] = z[1][direktor + k] = z[2][direktor + k] = 0;
     z[3][k] = a * d1, z[4][k] = b * d2, z[5][k] = a * d2 + b * d1;
-    z[3][N + k] = z[0][k], z[4][N + k] = z[1][k], z[5][N + k] = z[2][k];
+    z[3][direktor + k] = z[0][k], z[4][direktor + k] = z[1][k], z[5][direktor + k] = z[2][k];
   }
   if constexpr (membranstellen(N) > 0) {
     for (int r = 0; r < 3; ++r) std::fill_n(z[r], N, 0.);
     for (int i = 0; i < membranstellen(N); ++i) membranzeilen<N>(p.ansatz->membran[i], p.membran[i], lage, z);
   }
   if constexpr (schubstellen(N) > 0) {
-    for (int r = 6; r < 8; ++r) std::fill_n(z[r], 2 * N, 0.);
-    for (int i = 0; i < schubstellen(N); ++i) schubzeilen<N>(p.ansatz->schub[i], p.schub[i], lage, z + 6);
+    for (int r = 6; r < 8; ++r)
+      for (int k = 0; k < N; ++k) z[r][k] = z[r][direktor + k] = 0;
+    for (int i = 0; i < schubstellen(N); ++i) schubzeilen<N>(p.ansatz->schub[i], p.schub[i], lage, z + 6, direktor);
   } else {
     double d = 0;
-    for (int k = 0; k < N; ++k) d += p.n[k] * direktor[k];
+    for (int k = 0; k < N; ++k) d += p.n[k] * lage[N + k];
     for (int k = 0; k < N; ++k) {
       z[6][k] = p.dn[k][0] * d, z[7][k] = p.dn[k][1] * d;
-      z[6][N + k] = p.n[k] * x1, z[7][N + k] = p.n[k] * x2;
+      z[6][direktor + k] = p.n[k] * x1, z[7][direktor + k] = p.n[k] * x2;
     }
   }
 }
 
-// The same for all coordinates: B[r][2N c + k], with the nodes and directors the given part of their way from rest.
-template <int N, int R, int breite, class Zeilen>
-void dehnungsmatrix_bestimmen(const Schalenelement& e, double teil, Zeilen zeilen, double (&B)[R][breite]) {
+// The same for all coordinates, with the nodes and directors the given part of their way from rest. B has 6N columns: first
+// those of the nodes, N c + k for coordinate c, then those of the directors. A row may be longer.
+template <int N, int R, class Zeilen>
+void dehnungsmatrix_bestimmen(const Schalenelement& e, double teil, Zeilen zeilen, double* B, int schritt) {
   for (int c = 0; c < 3; ++c) {
     double lage[2 * N];
     for (int k = 0; k < 2 * N; ++k) lage[k] = e.ruhe[c][k] + teil * e.weg[c][k];
-    zeilen(lage, B[0] + 2 * N * c, breite);
+    zeilen(lage, B + N * c, schritt, 3 * N);
   }
 }
 
-// R strains, and B as it is now. zeilen(lage, ziel, schritt) writes the rows of one coordinate.
-template <int N, int R, int breite, class Zeilen>
-void dehnung_bestimmen(const Schalenelement& e, Zeilen zeilen, double (&B)[R][breite], double* dehnung) {
-  dehnungsmatrix_bestimmen<N>(e, e.endlich ? 0.5 : 0, zeilen, B);
+// R strains, and B as it is now. zeilen(lage, ziel, schritt, direktor) writes the rows of one coordinate.
+template <int N, int R, class Zeilen>
+void dehnung_bestimmen(const Schalenelement& e, Zeilen zeilen, double* B, int schritt, double* dehnung) {
+  dehnungsmatrix_bestimmen<N, R>(e, e.endlich ? 0.5 : 0, zeilen, B, schritt);
+  std::fill_n(dehnung, R, 0.);
+  if (e.in_ruhe) return;
   for (int r = 0; r < R; ++r) {
-    dehnung[r] = 0;
     for (int c = 0; c < 3; ++c)
-      for (int k = 0; k < 2 * N; ++k) dehnung[r] += B[r][2 * N * c + k] * e.weg[c][k];
+      for (int k = 0; k < N; ++k) {
+        const double* zeile = B + r * schritt + N * c + k;
+        dehnung[r] += zeile[0] * e.weg[c][k] + zeile[3 * N] * e.weg[c][N + k];
+      }
   }
-  if (e.endlich) dehnungsmatrix_bestimmen<N>(e, 1, zeilen, B);
+  if (e.endlich) dehnungsmatrix_bestimmen<N, R>(e, 1, zeilen, B, schritt);
 }
 
 template <int N>
 auto dehnungszeilen_von(const Schalenpunkt& p) {
-  return [&p](const double* lage, double* zeilen, int schritt) { dehnungszeilen<N>(p, lage, zeilen, schritt); };
+  return [&p](const double* lage, double* zeilen, int schritt, int direktor) { dehnungszeilen<N>(p, lage, zeilen, schritt, direktor); };
 }
 
 // Calls f with the node count as a constant: mit_schalenknoten(e.anzahl, [&]<int N>() { ... });

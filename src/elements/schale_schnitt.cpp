@@ -31,18 +31,15 @@ void ebene_drehen(double winkel, double* D) {
     for (int j = 0; j < 3; ++j) D[5 * i + j] = QD[i][0] * Q[j][0] + QD[i][1] * Q[j][1] + QD[i][2] * Q[j][2];
 }
 
-// Adds a layer's stiffness. m: integral of 1, z and z^2 across it.
+// Adds a layer's stiffness. m: integral of 1, z and z^2 across it. An in-plane strain of the layer is membrane + z curvature.
 void steifigkeit_eintragen(const double* D, const std::array<double, 3>& m, Schalenschnitt* s) {
-  for (int i = 0; i < 3; ++i)
-    for (int j = 0; j < 3; ++j) {
-      const double d = D[5 * i + j];
-      s->steifigkeit[i][j] += m[0] * d;
-      s->steifigkeit[i][3 + j] += m[1] * d;
-      s->steifigkeit[3 + i][j] += m[1] * d;
-      s->steifigkeit[3 + i][3 + j] += m[2] * d;
-    }
-  for (int i = 0; i < 2; ++i)
-    for (int j = 0; j < 2; ++j) s->steifigkeit[6 + i][6 + j] += m[0] * D[5 * (3 + i) + 3 + j];
+  const auto anteile = [](int p) { return p < 3 ? 2 : 1; };
+  const auto erster = [](int p) { return p < 3 ? p : 3 + p; };
+  for (int p = 0; p < 5; ++p)
+    for (int q = 0; q < 5; ++q)
+      for (int i = 0; i < anteile(p) && D[5 * p + q] != 0; ++i)
+        for (int j = 0; j < anteile(q); ++j)
+          s->steifigkeit[erster(p) + 3 * i][erster(q) + 3 * j] += m[static_cast<std::size_t>(i + j)] * D[5 * p + q];
 }
 
 int elastische_schicht_eintragen(const Schicht& schicht, double temperatur, const std::array<double, 3>& m, Schalenschnitt* s) {
@@ -119,7 +116,9 @@ void schale_stuetzstelle_normale(int i, int m, double* zeta, double* gewicht) {
   *gewicht = punkt.w;
 }
 
-int schnitt_bestimmen(const Schnittort& ort, Schalenschnitt* schnitt) {
+namespace {
+
+int schichten_summieren(const Schnittort& ort, Schalenschnitt* schnitt) {
   *schnitt = {};
   bool brauchbar = true;
   schichten_durchlaufen(ort, [&](const Schicht& s) {
@@ -133,6 +132,53 @@ int schnitt_bestimmen(const Schnittort& ort, Schalenschnitt* schnitt) {
   return brauchbar && schnitt->steifigkeit[0][0] > 0;
 }
 
+// Layers do not all have the shear strain of the section: what each carries follows from equilibrium, from nothing at the
+// bottom face to nothing at the top, and a soft core between stiff faces gives way for all of them. Returns the stiffness
+// that this work leaves, for a force along e1 (r = 0) or e2, as a share of the sum of the layers.
+double schubanteil_bestimmen(const Schnittort& ort, int r, const Schalenschnitt& schnitt) {
+  const auto& C = schnitt.steifigkeit;
+  const double mitte = C[r][3 + r] / C[r][r], biegung = C[3 + r][3 + r] - mitte * C[r][3 + r];
+  double fluss = 0, arbeit = 0;  // shear flow at the bottom of the layer, for a curvature that grows by 1
+  schichten_durchlaufen(ort, [&](const Schicht& s) {
+    double D[25];
+    schale_materialmatrix(s.material, s.winkel, ort.temperatur[0], D);
+    const double E = D[6 * r], G = D[18 + 6 * r] / schubkorrektur, a = s.unten - mitte;
+    const auto fluss_bei = [&](double z) { return fluss + E / 2 * ((z - mitte) * (z - mitte) - a * a); };
+    for (int i = 0; i < 3; ++i) {
+      double zeta, w;
+      schale_stuetzstelle_normale(i, 3, &zeta, &w);
+      const double dicke = s.oben - s.unten, f = fluss_bei(s.unten + (0.5 + zeta) * dicke);
+      arbeit += w * dicke * f * f / G;
+    }
+    fluss = fluss_bei(s.oben);
+  });
+  return biegung * biegung / arbeit / C[6 + r][6 + r];
+}
+
+// The section is computed as if its shear strains were smaller by these factors. Single layers have 1: their five sixths are
+// the same thing.
+std::array<double, 2> schubfaktoren_bestimmen(const Schnittort& ort) {
+  Schalenschnitt elastisch;
+  if (ort.dicke > 0 || propertymaterial_lesen(ort.property) >= 1 || !schichten_summieren(ort, &elastisch)) return {1, 1};
+  return {std::sqrt(schubanteil_bestimmen(ort, 0, elastisch)), std::sqrt(schubanteil_bestimmen(ort, 1, elastisch))};
+}
+
+void schub_mindern(const std::array<double, 2>& faktoren, Schalenschnitt* schnitt) {
+  for (int r = 0; r < 2; ++r)
+    for (int i = 0; i < 8; ++i) {
+      schnitt->steifigkeit[6 + r][i] *= faktoren[static_cast<std::size_t>(r)];
+      schnitt->steifigkeit[i][6 + r] *= faktoren[static_cast<std::size_t>(r)];
+    }
+}
+
+}  // namespace
+
+int schnitt_bestimmen(const Schnittort& ort, Schalenschnitt* schnitt) {
+  if (!schichten_summieren(ort, schnitt)) return 0;
+  schub_mindern(schubfaktoren_bestimmen(ort), schnitt);
+  return 1;
+}
+
 void schnittkraefte_bestimmen(const Schalenschnitt& schnitt, const double* dehnung, double* kraft) {
   for (int r = 0; r < 8; ++r) {
     kraft[r] = -schnitt.waerme[r];
@@ -142,6 +188,7 @@ void schnittkraefte_bestimmen(const Schalenschnitt& schnitt, const double* dehnu
 
 int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld& feld, int punkt, bool fliessen,
                                   const double* dehnung, Schalenschnitt* schnitt, double* kraft) {
+  const std::array<double, 2> schub = schubfaktoren_bestimmen(ort);
   *schnitt = {};
   std::fill_n(kraft, 8, 0.);
   bool brauchbar = true;
@@ -151,15 +198,17 @@ int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld
       double D[25], waerme[5], mechanisch[5], spannung[5];
       brauchbar &= schale_materialmatrix(s.material, s.winkel, temperatur, D) != 0;
       schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
-      for (int r = 0; r < 5; ++r) mechanisch[r] = (r < 3 ? dehnung[r] + z * dehnung[3 + r] : dehnung[3 + r]) - waerme[r];
+      for (int r = 0; r < 3; ++r) mechanisch[r] = dehnung[r] + z * dehnung[3 + r] - waerme[r];
+      for (int r = 0; r < 2; ++r) mechanisch[3 + r] = schub[r] * dehnung[6 + r];
       const Plastizitaetspunkt stand = feld.punkt(punkt, s.nummer, i);
       for (int r = 0; r < 5 && !fliessen; ++r) mechanisch[r] -= stand.jetzt[1 + plastische_stelle<5>(r)];
       plastische_spannung<5>(s.material, temperatur, mechanisch, fliessen ? stand : Plastizitaetspunkt{}, D, spannung);
       steifigkeit_eintragen(D, {w, w * z, w * z * z}, schnitt);
       for (int r = 0; r < 3; ++r) kraft[r] += w * spannung[r], kraft[3 + r] += w * z * spannung[r];
-      for (int r = 3; r < 5; ++r) kraft[3 + r] += w * spannung[r];
+      for (int r = 0; r < 2; ++r) kraft[6 + r] += w * schub[r] * spannung[3 + r];
     }
   });
+  schub_mindern(schub, schnitt);
   return brauchbar && schnitt->steifigkeit[0][0] > 0;
 }
 

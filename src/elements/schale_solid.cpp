@@ -30,6 +30,7 @@ void solid_in_lokale_koordinaten_transformieren(int element, Schalenelement* e) 
   e->knoten = elementknoten_lesen(element);
   e->anzahl = e->knoten[0] / 2;
   e->endlich = geometrisch_nichtlinear() != 0;
+  e->in_ruhe = false;
   e->solid = true;
   e->faser = faserrichtung(e->property);
   const Vektor ursprung = vektor(knotenkoordinaten(e->knoten[1]));
@@ -46,6 +47,7 @@ void solid_in_lokale_koordinaten_transformieren(int element, Schalenelement* e) 
     for (int seite = 0; seite < 2; ++seite) e->temperatur[seite][k] = temperatur_definiert() ? *knotentemperatur(paar[seite]) : 0;
   }
   schalenachse_bestimmen(e);
+  schubminderung_bestimmen(e);
 }
 
 // K := T' K T and f := T' f, T giving the mid-surface and the directors from the pairs.
@@ -54,11 +56,11 @@ void auf_paare_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, dou
   constexpr int n = 6 * N;
   for (int i = 0; i < n; ++i) {
     const auto anteil = [&](int knoten) { return (knoten < N ? -1 : 1) / e.dicke[knoten % N]; };  // in the director
-    const int ki = i / 3, xi = 2 * N * (i % 3) + ki % N, di = xi + N;
-    f[i] = s.f[xi] / 2 + anteil(ki) * s.f[di];
+    const int x = s.ort(i % 3, i / 3 % N), d = s.direktor(i % 3, i / 3 % N);
+    f[i] = s.f[x] / 2 + anteil(i / 3) * s.f[d];
     for (int j = 0; j < n; ++j) {
-      const int kj = j / 3, xj = 2 * N * (j % 3) + kj % N, dj = xj + N;
-      K[n * i + j] = (s.K[xi][xj] / 2 + anteil(kj) * s.K[xi][dj]) / 2 + anteil(ki) * (s.K[di][xj] / 2 + anteil(kj) * s.K[di][dj]);
+      const int y = s.ort(j % 3, j / 3 % N), h = s.direktor(j % 3, j / 3 % N);
+      K[n * i + j] = (s.K[x][y] / 2 + anteil(j / 3) * s.K[x][h]) / 2 + anteil(i / 3) * (s.K[d][y] / 2 + anteil(j / 3) * s.K[d][h]);
     }
   }
 }

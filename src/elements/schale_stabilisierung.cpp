@@ -83,8 +83,8 @@ void viereck_stabilisieren(const Schalenelement& e, const Schalenpunkt& mitte, c
 
 // The shear strains along the three edges of a triangle don't sum to 0 when its directors swirl. This is the part that a
 // triangle with three points has beside the shear at its centre.
-void dreieck_stabilisieren(const Schalenpunkt& mitte, const Schalenschnitt& schnitt, Sanduhr* s) {
-  for (int i = 0; i < 3; ++i) s->schub[i][0] = i < 2 ? mitte.schubminderung : -mitte.schubminderung;
+void dreieck_stabilisieren(const Schalenelement& e, const Schalenpunkt& mitte, const Schalenschnitt& schnitt, Sanduhr* s) {
+  for (int i = 0; i < 3; ++i) s->schub[i][0] = i < 2 ? e.schubminderung : -e.schubminderung;
   const double(&j)[2][2] = mitte.jacobi;
   for (int a = 0; a < 2; ++a)
     for (int b = 0; b < 2; ++b)
@@ -100,7 +100,7 @@ void reese_wriggers_schalenstabilisierung(const Schalenelement& e, const Schalen
   if (e.anzahl == 4)
     viereck_stabilisieren(e, mitte, schnitt, sanduhr);
   else
-    dreieck_stabilisieren(mitte, schnitt, sanduhr);
+    dreieck_stabilisieren(e, mitte, schnitt, sanduhr);
 }
 
 }  // namespace korvex

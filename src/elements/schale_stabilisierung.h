@@ -24,7 +24,8 @@ void reese_wriggers_schalenstabilisierung(const Schalenelement& e, const Schalen
                                           Sanduhr* sanduhr);
 
 template <int N>
-void sanduhrzeilen(const Sanduhr& s, const Schalenpunkt& mitte, const double* lage, double* zeilen, int schritt) {
+void sanduhrzeilen(const Sanduhr& s, const Schalenpunkt& mitte, const double* lage, double* zeilen, int schritt,
+                   int direktor) {
   double* schub[] = {zeilen + 4 * schritt, zeilen + 5 * schritt};
   for (int b = 0; b < 2; ++b) {
     double *membran = zeilen + b * schritt, *biegung = zeilen + (2 + b) * schritt;
@@ -35,13 +36,13 @@ void sanduhrzeilen(const Sanduhr& s, const Schalenpunkt& mitte, const double* la
     }
     for (int k = 0; k < N; ++k) {
       membran[k] = s.gamma[k] * x + mitte.dn[k][b] * muster_x;
-      membran[N + k] = 0;
+      membran[direktor + k] = 0;
       biegung[k] = s.gamma[k] * d + mitte.dn[k][b] * muster_d;
-      biegung[N + k] = membran[k];
+      biegung[direktor + k] = membran[k];
+      schub[b][k] = schub[b][direktor + k] = 0;
     }
-    std::fill_n(schub[b], 2 * N, 0.);
   }
-  for (int i = 0; i < N; ++i) schubzeilen<N>(mitte.ansatz->schub[i], s.schub[i], lage, schub);
+  for (int i = 0; i < N; ++i) schubzeilen<N>(mitte.ansatz->schub[i], s.schub[i], lage, schub, direktor);
 }
 
 }  // namespace korvex

@@ -65,7 +65,7 @@ void modenweg_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, 
     Moden moden;
     schalenpunkt_bestimmen<4>(e, ansatz, i, &p);
     enhancedmodes_bestimmen(mitte, p, ansatz.punkte->xi[i], moden);
-    dehnung_bestimmen<4>(e, dehnungszeilen_von<4>(p), B, dehnung);
+    dehnung_bestimmen<4, 8>(e, dehnungszeilen_von<4>(p), B[0], 24, dehnung);
     if (!geber.bestimmen(i, p, false, dehnung, &schnitt, kraft)) return;
     for (int a = 0; a < m; ++a)
       for (int r = 0; r < 3; ++r) {
@@ -86,14 +86,15 @@ void moden_hinzufuegen(const Moden& moden, const double* weg, double* dehnung) {
 // The strains are quadratic: their second derivatives are the rows of unit positions, the same for each coordinate.
 template <int N, int R, class Zeilen>
 void spannungssteifigkeit_eintragen(double v, const double* kraft, Zeilen zeilen, Schalensystem<N>* s) {
+  const auto stelle = [](int c, int i) { return i < N ? Schalensystem<N>::ort(c, i) : Schalensystem<N>::direktor(c, i - N); };
   for (int j = 0; j < 2 * N; ++j) {
     double B[R][2 * N], einheit[2 * N] = {};
     einheit[j] = 1;
-    zeilen(einheit, B[0], 2 * N);
+    zeilen(einheit, B[0], 2 * N, N);
     for (int i = 0; i <= j; ++i) {
       double k = 0;
       for (int r = 0; r < R; ++r) k += v * kraft[r] * B[r][i];
-      for (int c = 0; c < 3; ++c) s->K[2 * N * c + i][2 * N * c + j] += k;
+      for (int c = 0; c < 3; ++c) s->K[stelle(c, i)][stelle(c, j)] += k;
     }
   }
 }
@@ -103,19 +104,21 @@ template <int N, int R, class Zeilen>
 void dehnungen_summieren(const Schalenelement& e, double v, const double (&C)[R][R], const double* kraft,
                          const double (&B)[R][Schalensystem<N>::alle], Zeilen zeilen, Schalensystem<N>* s) {
   constexpr int breite = Schalensystem<N>::alle;
-  double CB[R][breite] = {};
-  for (int r = 0; r < R; ++r)
+  for (int r = 0; r < R; ++r) {
+    double CB[breite] = {};
     for (int q = 0; q < R; ++q)
       if (const double d = v * C[r][q]; d != 0)
-        for (int i = 0; i < breite; ++i) CB[r][i] += d * B[q][i];
-  for (int i = 0; i < breite; ++i)
-    for (int r = 0; r < R; r += 2) {
-      const double b1 = B[r][i], b2 = B[r + 1][i], *C1 = CB[r], *C2 = CB[r + 1];
-      if (b1 == 0 && b2 == 0) continue;  // often in a flat element
-      s->f[i] -= v * (b1 * kraft[r] + b2 * kraft[r + 1]);
-      double* K = s->K[i];
-      for (int j = i; j < breite; ++j) K[j] += b1 * C1[j] + b2 * C2[j];
+        for (int i = 0; i < breite; ++i) CB[i] += d * B[q][i];
+    // Membrane strains know no directors, and in a flat element curvatures know no nodes.
+    int ende = breite;
+    while (ende > 0 && CB[ende - 1] == 0) --ende;
+    for (int i = 0; i < ende; ++i) {
+      const double b = B[r][i];
+      if (b == 0) continue;
+      s->f[i] -= v * b * kraft[r];
+      for (int j = i; j < ende; ++j) s->K[i][j] += b * CB[j];
     }
+  }
   if (e.endlich) spannungssteifigkeit_eintragen<N, R>(v, kraft, zeilen, s);
 }
 
@@ -125,28 +128,29 @@ void stabilisierung_summieren(const Schalenelement& e, const Plastizitaetsfeld& 
   constexpr int R = sanduhrdehnungen;
   Sanduhr sanduhr;
   reese_wriggers_schalenstabilisierung(e, mitte, schnitt, &sanduhr);
-  const auto zeilen = [&](const double* lage, double* ziel, int schritt) { sanduhrzeilen<N>(sanduhr, mitte, lage, ziel, schritt); };
-  double B[R][Schalensystem<N>::alle] = {}, dehnung[R], gegenkraft[R] = {}, kraft[R];
-  dehnung_bestimmen<N>(e, zeilen, B, dehnung);
+  const auto zeilen = [&](const double* lage, double* ziel, int schritt, int direktor) {
+    sanduhrzeilen<N>(sanduhr, mitte, lage, ziel, schritt, direktor);
+  };
+  constexpr int breite = Schalensystem<N>::alle;
+  double B[R][breite] = {}, dehnung[R], gegenkraft[R] = {}, kraft[R];
+  dehnung_bestimmen<N, R>(e, zeilen, B[0] + Schalensystem<N>::moden, breite, dehnung);
   stabilisierungskraft_eintragen(feld, R, sanduhr.steifigkeit[0], dehnung, gegenkraft);
   std::transform(gegenkraft, gegenkraft + R, kraft, std::negate());
   dehnungen_summieren<N, R>(e, 1, sanduhr.steifigkeit, kraft, B, zeilen, s);
 }
 
-// Gauss elimination of the enhanced modes from the last one up, in the upper triangle, which is then mirrored.
+// Gauss elimination of the enhanced modes in the upper triangle, which is then mirrored.
 template <int N>
 void moden_eliminieren(Schalensystem<N>* s) {
-  constexpr int n = Schalensystem<N>::n;
+  constexpr int n = Schalensystem<N>::alle;
   auto& K = s->K;
-  for (int k = Schalensystem<N>::alle - 1; k >= n && K[k][k] > 0; --k) {
-    double spalte[Schalensystem<N>::alle];
-    for (int i = 0; i < k; ++i) spalte[i] = K[i][k];
-    for (int i = 0; i < k; ++i) {
-      const double faktor = spalte[i] / K[k][k];
+  for (int k = 0; k < Schalensystem<N>::moden && K[k][k] > 0; ++k)
+    for (int i = k + 1; i < n; ++i) {
+      if (K[k][i] == 0) continue;  // directors
+      const double faktor = K[k][i] / K[k][k];
       s->f[i] -= faktor * s->f[k];
-      for (int j = i; j < k; ++j) K[i][j] -= faktor * spalte[j];
+      for (int j = i; j < n; ++j) K[i][j] -= faktor * K[k][j];
     }
-  }
   for (int i = 1; i < n; ++i)
     for (int j = 0; j < i; ++j) K[i][j] = K[j][i];
 }
@@ -186,15 +190,16 @@ bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizi
   double weg[schalenmoden] = {};
   if (mit_moden && (e.endlich || feld.erster)) modenweg_bestimmen(e, feld, weg);
   for (int i = 0; i < punkte; ++i) {
-    double B[8][Schalensystem<N>::alle] = {}, dehnung[8], kraft[8];
+    constexpr int breite = Schalensystem<N>::alle;
+    double B[8][breite] = {}, dehnung[8], kraft[8];
     if (!schalenpunkt_bestimmen<N>(e, ansatz, i, &p)) return fehler(element_entartet);
     if (!(punktprodukt(p.normale, mitte.normale) > 0)) return fehler(element_entartet);
-    dehnung_bestimmen<N>(e, dehnungszeilen_von<N>(p), B, dehnung);
+    dehnung_bestimmen<N, 8>(e, dehnungszeilen_von<N>(p), B[0] + Schalensystem<N>::moden, breite, dehnung);
     if (mit_moden) {
       Moden moden;
       enhancedmodes_bestimmen(mitte, p, ansatz.punkte->xi[i], moden);
       moden_hinzufuegen(moden, weg, dehnung);
-      for (int r = 0; r < 3; ++r) std::copy_n(moden[r], schalenmoden, B[r] + 6 * N);
+      for (int r = 0; r < 3; ++r) std::copy_n(moden[r], schalenmoden, B[r]);
     }
     if (!geber.bestimmen(i, p, true, dehnung, &schnitt, kraft)) return fehler(ohne_elastizitaet);
     dehnungen_summieren<N, 8>(e, p.flaeche, schnitt.steifigkeit, kraft, B, dehnungszeilen_von<N>(p), system);
@@ -211,7 +216,7 @@ void schalendehnung_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& 
   mit_schalenknoten(e.anzahl, [&]<int N>() {
     double B[8][6 * N];
     schalenpunkt_bestimmen<N>(e, ansatz, punkt, p);
-    dehnung_bestimmen<N>(e, dehnungszeilen_von<N>(*p), B, dehnung);
+    dehnung_bestimmen<N, 8>(e, dehnungszeilen_von<N>(*p), B[0], 6 * N, dehnung);
   });
   if (e.anzahl != 4) return;
   Schalenpunkt mitte;

@@ -3,7 +3,7 @@
 //
 //   Schalensystem<4> s;
 //   if (!schalensystem_bestimmen(e, 4, feld, &s)) return;   // the element has reported its error
-//   s.K[i][j], s.f[i];      // symmetric, negative internal force; i = 2N c + k for coordinate c of node or director k
+//   s.K[s.ort(c, k)][s.direktor(c, k)], s.f[...]            // symmetric, negative internal force
 #pragma once
 
 #include "elements/schale_punkt.h"
@@ -15,7 +15,9 @@ constexpr int schalenmoden = 5;  // enhanced membrane strains of a four-node ele
 
 template <int N>
 struct Schalensystem {
-  static constexpr int n = 6 * N, alle = n + (N == 4 ? schalenmoden : 0);  // the enhanced modes are eliminated
+  static constexpr int moden = N == 4 ? schalenmoden : 0, alle = moden + 6 * N;  // the enhanced modes come first, and go first
+  static constexpr int ort(int c, int k) { return moden + N * c + k; }           // coordinate c of node k
+  static constexpr int direktor(int c, int k) { return ort(3 + c, k); }
   double K[alle][alle] = {}, f[alle] = {};
 };
 

@@ -18,12 +18,6 @@ namespace {
 
 enum Punktangabe { RECHTWINKLIG = 1, ZYLINDRISCH, SPHAERISCH };
 
-void ablegen(const Vektor& v, float* ziel) {
-  ziel[0] = static_cast<float>(v.x);
-  ziel[1] = static_cast<float>(v.y);
-  ziel[2] = static_cast<float>(v.z);
-}
-
 // Three axes, made right-handed and orthonormal; parallel a and b count as not given.
 void achsen_ergaenzen(float* a, float* b, float* c) {
   const Vektor normale = kreuzprodukt(vektor(a), vektor(b));

@@ -143,8 +143,9 @@ struct Knotenmuster {
 };
 
 // MARC types whose shape the nodes don't tell.
-constexpr int dreiecke[] = {2, 6, 8, 37, 38, 138, 158, 201};       // other elements of three nodes are lines
-constexpr int gewoelbte_vierecke[] = {4, 18, 75, 85, 139, 140, 147};  // shells and membranes
+constexpr int dreiecke[] = {2, 6, 8, 37, 38, 138, 158, 201};  // other elements of three nodes are lines
+constexpr int schalen[] = {4, 18, 75, 85, 139, 140, 147};     // quadrilaterals that may be warped
+constexpr int tetraeder[] = {134, 135};                       // may be flat
 
 //   1--5--2     A quadrilateral with mid-side nodes has as many nodes as a hexahedron, a triangle as many as a wedge.
 //               A mid-side node sees the ends of its edge at more than a right angle.
@@ -173,12 +174,11 @@ bool ist_verwunden(const std::vector<int>& knoten) {
 
 // Fills {type, number 0, property 0, count, nodes}; false: there is no such element.
 bool marcelement_zusammenstellen(int marctyp, const std::vector<int>& knoten, std::vector<int>& satz) {
-  const auto* muster = std::ranges::find_if(knotenmuster, [&](const Knotenmuster& m) { return muster_passt(m, knoten); });
-  if (muster == std::end(knotenmuster)) return false;
   const auto ist = [=](const auto& typen) { return std::ranges::find(typen, marctyp) != std::end(typen); };
-  if (knoten.size() == 3 && !ist(dreiecke)) return false;
+  const auto* muster = std::ranges::find_if(knotenmuster, [&](const Knotenmuster& m) { return muster_passt(m, knoten); });
+  if (muster == std::end(knotenmuster) || (knoten.size() == 3 && !ist(dreiecke))) return false;
   int typ = muster->typ;
-  if (typ == 104 && !ist(gewoelbte_vierecke) && ist_verwunden(knoten)) typ = 106;
+  if (typ == 104 && (ist(tetraeder) || (!ist(schalen) && ist_verwunden(knoten)))) typ = 106;
 
   satz.assign({typ, 0, 0, elementgestalt(typ).knoten});
   for (std::size_t i = 0; i < static_cast<std::size_t>(satz[3]); ++i)

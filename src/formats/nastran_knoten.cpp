@@ -120,10 +120,7 @@ void knoten_umrechnen(Umrechnung& u) {
     const auto system = u.systeme.find(u.systemnummern[i]);
     if (system == u.systeme.end()) continue;
     float* xyz = knotenkoordinaten(u.erster + static_cast<int>(i));
-    const Vektor p = basispunkt(system->second, vektor(xyz));
-    xyz[0] = static_cast<float>(p.x);
-    xyz[1] = static_cast<float>(p.y);
-    xyz[2] = static_cast<float>(p.z);
+    ablegen(basispunkt(system->second, vektor(xyz)), xyz);
   }
 }
 

@@ -24,6 +24,14 @@ namespace {
 
 using Bloecke = std::vector<Permasblock>;
 
+void ganzzahlen_lesen(std::string_view zeile, std::vector<int>& zahlen) {
+  zahlen.clear();
+  for (int anzahl, teil[permas_zahlen]; !zeile.empty();) {
+    zeile = permas_integerzeile_einlesen(zeile, &anzahl, teil);
+    zahlen.insert(zahlen.end(), teil, teil + anzahl);
+  }
+}
+
 // ---- Names of the file: the case of their letters does not count
 
 std::string grosser_name(std::string_view name) {
@@ -58,20 +66,23 @@ std::vector<int>& mitglieder(Setliste& liste, std::string_view name) {
 }
 
 void setblock_einlesen(const Permasblock& block, const Nummernkarte& nummern, Setliste& liste) {
-  std::vector<int>& ziel = mitglieder(liste, permas_option(permaskopf(block), "NAME"));
+  std::vector<int>& set = mitglieder(liste, permas_option(permaskopf(block), "NAME"));
+  std::vector<int> zahlen;
   datenzeilen_besuchen(block, [&](std::string_view zeile) {
-    while (!zeile.empty())
-      if (const int index = nummern[fremdganzzahl(wort_abtrennen(zeile))]) ziel.push_back(index);
+    ganzzahlen_lesen(zeile, zahlen);
+    for (int nummer : zahlen)
+      if (nummern[nummer]) set.push_back(nummern[nummer]);
   });
 }
 
-void sets_schreiben(Setliste& liste, Speicherart sets, Speicherart art) {
-  for (Setliste::Set& set : liste.sets) {
-    std::erase_if(set.mitglieder, [=](int i) { return satz_markieren(speicher[art], i, 0) || satz_markieren(speicher[art], i, GEWAEHLT); });
-    for (int i : set.mitglieder) satz_markieren(speicher[art], i, -1);
-    if (set.mitglieder.empty()) continue;
-    set_schreiben(speicher[sets], set.name);
-    for (int i : set.mitglieder) setmitglied_schreiben(speicher[sets], i);
+// A member counts once, however often it is named.
+void sets_schreiben(Setliste& liste, Speicherpaar& sets, const Speicherpaar& art) {
+  for (auto& [name, mitglieder] : liste.sets) {
+    std::erase_if(mitglieder, [&](int i) { return satz_markieren(art, i, 0) || satz_markieren(art, i, GEWAEHLT); });
+    for (int i : mitglieder) satz_markieren(art, i, -1);
+    if (mitglieder.empty()) continue;
+    set_schreiben(sets, name);
+    for (int i : mitglieder) setmitglied_schreiben(sets, i);
   }
 }
 
@@ -81,8 +92,8 @@ void permasset_einlesen(const Bloecke& bloecke, Setliste& elementsets) {
     if (block.art == P_NSET) setblock_einlesen(block, interne_knotennummer, knotensets);
     if (block.art == P_ESET) setblock_einlesen(block, interne_elementnummer, elementsets);
   }
-  sets_schreiben(knotensets, KNOTENSETS, KNOTEN);
-  sets_schreiben(elementsets, ELEMENTSETS, ELEMENTE);
+  sets_schreiben(knotensets, speicher[KNOTENSETS], speicher[KNOTEN]);
+  sets_schreiben(elementsets, speicher[ELEMENTSETS], speicher[ELEMENTE]);
 }
 
 // ---- Nodes
@@ -137,35 +148,28 @@ struct Elementart {
     {"HEXE20", 113, {1, 3, 5, 7, 13, 15, 17, 19, 2, 4, 6, 8, 14, 16, 18, 20, 9, 10, 11, 12}},
 };
 
-// Fills {type, number, property, count, nodes}; false when there are too many or too few of them, or one does not exist.
-bool element_zusammenstellen(const Elementart& art, int property, std::string_view zeile, std::vector<int>& satz) {
-  const std::size_t anzahl = static_cast<std::size_t>(elementgestalt(art.typ).knoten);
-  const int nummer = fremdganzzahl(wort_abtrennen(zeile));
-  int knoten[20];
-  std::size_t gelesen = 0;
-  for (; !zeile.empty() && gelesen < anzahl; ++gelesen)
-    if (!(knoten[gelesen] = interne_knotennummer[fremdganzzahl(wort_abtrennen(zeile))])) return false;
-  if (gelesen < anzahl || !zeile.empty()) return false;
-  satz.assign({art.typ, nummer, property, static_cast<int>(anzahl)});
-  for (std::size_t i = 0; i < anzahl; ++i) satz.push_back(knoten[art.folge[0] ? art.folge[i] - 1 : i]);
+// From number and nodes to {type, number, property, count, nodes}; false when their count is wrong or a node does not exist.
+bool element_zusammenstellen(const Elementart& art, const std::vector<int>& zahlen, std::vector<int>& satz) {
+  const int anzahl = elementgestalt(art.typ).knoten;
+  if (zahlen.size() != static_cast<std::size_t>(anzahl) + 1) return false;
+  satz.assign({art.typ, zahlen[0], 0, anzahl});
+  for (int i = 0; i < anzahl; ++i) {
+    satz.push_back(interne_knotennummer[zahlen[static_cast<std::size_t>(art.folge[0] ? art.folge[i] : i + 1)]]);
+    if (!satz.back()) return false;
+  }
   return true;
 }
 
-int schale_schreiben(std::string_view name, float dicke) {
-  const int werte[] = {2, float2integer(dicke), 5};  // integration points
-  const int property = property_schreiben(name, PROPERTY_SCHALE, 0);
-  propertywerte_schreiben(werte);
+int property_anlegen(std::string_view name, int typ, int material, const std::vector<int>& werte) {
+  const int property = property_schreiben(name, typ, material);
+  propertywerte_schreiben(werte.data());
   propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
   return property;
 }
 
-int solid_schreiben(std::string_view name) {
-  constexpr int werte[] = {0};
-  const int property = property_schreiben(name, PROPERTY_SOLID, 0);
-  propertywerte_schreiben(werte);
-  propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
-  return property;
-}
+// Counted arrays.
+std::vector<int> schalenwerte(float dicke) { return {2, float2integer(dicke), 5}; }  // with the integration points
+const std::vector<int> solidwerte = {0};
 
 // That of the element set. Shells and solids of one set need one each.
 int blockproperty(std::string_view eset, int typ) {
@@ -174,7 +178,7 @@ int blockproperty(std::string_view eset, int typ) {
   if (const int vorhanden =
           ersten_suchen(property_anzahl(), [=](int p) { return propertytyp_lesen(p) == art && propertyname(p) == eset; }))
     return vorhanden;
-  return art == PROPERTY_SCHALE ? schale_schreiben(eset, 1) : solid_schreiben(eset);
+  return property_anlegen(eset, art, 0, art == PROPERTY_SCHALE ? schalenwerte(1) : solidwerte);
 }
 
 void elementblock_einlesen(const Permasblock& block, Setliste& elementsets) {
@@ -183,9 +187,12 @@ void elementblock_einlesen(const Permasblock& block, Setliste& elementsets) {
   const auto* art = std::ranges::find_if(elementarten, [=](const Elementart& a) { return beginnt_mit(typ, a.name); });
   if (art == std::end(elementarten)) return;
   const int property = blockproperty(eset, art->typ), erstes = element_anzahl() + 1;
-  std::vector<int> satz;
+  std::vector<int> zahlen, satz;
   datenzeilen_besuchen(block, [&](std::string_view zeile) {
-    if (element_zusammenstellen(*art, property, zeile, satz)) element_schreiben(satz.data());
+    ganzzahlen_lesen(zeile, zahlen);
+    if (!element_zusammenstellen(*art, zahlen, satz)) return;
+    satz[2] = property;
+    element_schreiben(satz.data());
   });
   if (eset.empty()) return;
   std::vector<int>& set = mitglieder(elementsets, eset);
@@ -260,33 +267,37 @@ Namensverzeichnis geodat_einlesen(const Bloecke& bloecke) {
     if (block.art != P_GEODAT_SHELL && block.art != P_GEODAT_SOLID) continue;
     datenzeilen_besuchen(block, [&](std::string_view zeile) {
       const std::string name = grosser_name(wort_abtrennen(zeile));
-      geodat[name] = block.art == P_GEODAT_SOLID ? solid_schreiben(name) : schale_schreiben(name, fremdzahl(wort_abtrennen(zeile)));
+      geodat[name] = block.art == P_GEODAT_SOLID
+                         ? property_anlegen(name, PROPERTY_SOLID, 0, solidwerte)
+                         : property_anlegen(name, PROPERTY_SCHALE, 0, schalenwerte(fremdzahl(wort_abtrennen(zeile))));
     });
   }
   return geodat;
 }
 
-// A property can serve several sets, each with its own material: further ones get a copy, THICK2_ALU.
-using Varianten = std::map<std::pair<int, int>, int>;  // property and material to the copy
+// A property can serve several sets, each with its own material: further ones get a copy, THICK2_ALU. So does one that was
+// there before this file.
+struct Varianten {
+  int vorher;
+  std::map<std::pair<int, int>, int> kopien;  // by property and material
+};
 
 int property_mit_material(Varianten& varianten, int property, int material) {
-  if (propertymaterial_lesen(property) == 0) propertymaterial_aendern(property, material);
+  if (propertymaterial_lesen(property) == 0 && property > varianten.vorher) propertymaterial_aendern(property, material);
   if (propertymaterial_lesen(property) == material) return property;
-  int& variante = varianten[{property, material}];
-  if (variante) return variante;
+  int& kopie = varianten.kopien[{property, material}];
+  if (kopie) return kopie;
   const std::string name = std::string(propertyname(property)) + "_" + std::string(materialname(material));
-  std::vector<int> werte = {0};
-  if (const int* vorlage = propertywerte_lesen(property)) werte.assign(vorlage, vorlage + vorlage[0] + 1);
-  variante = property_schreiben(name, propertytyp_lesen(property), material);
-  propertywerte_schreiben(werte.data());
-  propertyphysik_schreiben(variante, PHYSIK_STRUKTUR);
-  return variante;
+  const int* werte = propertywerte_lesen(property);
+  return kopie = property_anlegen(name, propertytyp_lesen(property), material,
+                                  werte ? std::vector<int>(werte, werte + werte[0] + 1) : solidwerte);
 }
 
 // DECKEL  GEODAT = THICK2  MATERIAL = STEEL      solids need no GEODAT
-void permasproperty_einlesen(const Bloecke& bloecke, const Setliste& elementsets, const Namensverzeichnis& materialien) {
+void permasproperty_einlesen(const Bloecke& bloecke, const Setliste& elementsets, const Namensverzeichnis& materialien,
+                            int vorher) {
   const Namensverzeichnis properties = geodat_einlesen(bloecke);
-  Varianten varianten;
+  Varianten varianten = {vorher, {}};
   for (const Permasblock& block : bloecke) {
     if (block.art != P_ELPROP) continue;
     datenzeilen_besuchen(block, [&](std::string_view zeile) {
@@ -316,7 +327,7 @@ int permasdaten_einlesen(const std::string& pfad) {
   Setliste elementsets = permaselemente_einlesen(bloecke);
   permasset_einlesen(bloecke, elementsets);
   const Namensverzeichnis materialien = permasmaterial_einlesen(bloecke);
-  permasproperty_einlesen(bloecke, elementsets, materialien);
+  permasproperty_einlesen(bloecke, elementsets, materialien, properties);
   unbenutzte_properties_loeschen(properties);
   fremddatei_loeschen();
   nummernkarten_loeschen();

@@ -9,15 +9,19 @@ namespace korvex {
 
 namespace {
 
-enum Abschnitt { STRUKTUR = 1, MATERIALIEN = 2, SYSTEM = 4 };
+enum Abschnitt { STRUKTUR = 1, MATERIALDATEN = 2, SYSTEM = 4 };
 
 struct Abschnittsgrenze {
   std::string_view text;
   Abschnitt abschnitt;
   bool beginn;
 } constexpr abschnittsgrenzen[] = {
-    {"$STRUCTURE", STRUKTUR, true},         {"$END STRUCTURE", STRUKTUR, false},   {"$ENTER MATERIAL", MATERIALIEN, true},
-    {"$EXIT MATERIAL", MATERIALIEN, false}, {"$SYSTEM", SYSTEM, true},             {"$END SYSTEM", SYSTEM, false},
+    {"$STRUCTURE", STRUKTUR, true},
+    {"$END STRUCTURE", STRUKTUR, false},
+    {"$ENTER MATERIAL", MATERIALDATEN, true},
+    {"$EXIT MATERIAL", MATERIALDATEN, false},
+    {"$SYSTEM", SYSTEM, true},
+    {"$END SYSTEM", SYSTEM, false},
 };
 
 struct Blockkopf {
@@ -29,11 +33,11 @@ struct Blockkopf {
     {"$ELEMENT", P_ELEMENT, STRUKTUR},
     {"$NSET", P_NSET, STRUKTUR},
     {"$ESET", P_ESET, STRUKTUR},
-    {"$MATERIAL", P_MATERIAL, MATERIALIEN},
-    {"$ELASTIC", P_ELASTIC, MATERIALIEN},
-    {"$DENSITY", P_DENSITY, MATERIALIEN},
-    {"$THERMEXP", P_THERMEXP, MATERIALIEN},
-    {"$END MATERIAL", P_ENDE_MATERIAL, MATERIALIEN},
+    {"$MATERIAL", P_MATERIAL, MATERIALDATEN},
+    {"$ELASTIC", P_ELASTIC, MATERIALDATEN},
+    {"$DENSITY", P_DENSITY, MATERIALDATEN},
+    {"$THERMEXP", P_THERMEXP, MATERIALDATEN},
+    {"$END MATERIAL", P_ENDE_MATERIAL, MATERIALDATEN},
     {"$GEODAT SHELL", P_GEODAT_SHELL, SYSTEM},
     {"$GEODAT SOLID", P_GEODAT_SOLID, SYSTEM},
     {"$ELPROP", P_ELPROP, SYSTEM},

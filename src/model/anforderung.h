@@ -20,7 +20,26 @@ enum Berechnungstyp {
   B_ELEMENTMATRIZEN = 279
 };
 
+// Bits of the quantities that an output request asks for, in word 4.
+enum Knotengroesse {
+  KG_VERSCHIEBUNG = 0,
+  KG_TEMPERATUR = 3,
+  KG_STROEMUNG = 4,
+  KG_PROZESS = 5,
+  KG_REAKTION = 6,
+  KG_GESCHWINDIGKEIT = 7,
+  KG_BESCHLEUNIGUNG = 8,
+  KG_FLUIDANTEIL = 9,
+  KG_OPTIMIERUNGSDICHTE = 10,
+  KG_ROTATION = 11,
+  KG_SPANNUNG = 14,
+  KG_SCHALENSPANNUNG = 15,  // accompanies the stresses where there are shells, and asks for nothing by itself
+  KG_KONTAKT = 16,
+};
+enum Elementgroesse { EG_SPANNUNG = 0, EG_BALKENRADIUS = 3 };
+
 enum Texturtyp { TEXTURE_BILD = 1, TEXTURE_AUSSCHNITT = 11 };
+enum Texturmarke { TEXTUR_NAME = 1, TEXTUR_DATEI = 2, TEXTUR_ENDE = 3 };  // in front of the texts of a picture
 
 inline int berechnungen_schreiben(const int* werte) { return zaehlsatz_schreiben(speicher[BERECHNUNGEN], werte); }
 inline int* berechnungen_lesen(int i) { return satz_lesen(speicher[BERECHNUNGEN], i) + 1; }

@@ -10,26 +10,26 @@
 namespace korvex {
 
 // Run and solver.
-inline int fehler_anzahl() { return parameter_lesen(3); }
-inline int parallel_prozesse() { return parameter_lesen(10); }
-inline int parallel_nummer() { return parameter_lesen(11); }
+inline int fehler_anzahl() { return parameter_lesen(P_FEHLER); }
+inline int parallel_prozesse() { return parameter_lesen(P_PROZESSE); }
+inline int parallel_nummer() { return parameter_lesen(P_PROZESSNUMMER); }
 inline int openmp_prozesse() { return parameter_lesen(12); }
 inline int openmp_nummer() { return parameter_lesen(13); }
-inline int prepost() { return parameter_lesen(20); }
+inline int prepost() { return parameter_lesen(P_PREPOST); }
 inline int entkoppelt() { return parameter_lesen(21); }
 inline int fluid_3d_flaechen() { return parameter_lesen(22); }
-inline int knotensortierung() { return parameter_lesen(90); }
-inline int vorkonditionierung() { return parameter_lesen(91); }
+inline int knotensortierung() { return parameter_lesen(P_KNOTENSORTIERUNG); }
+inline int vorkonditionierung() { return parameter_lesen(P_GLEICHUNGSLOESER); }
 inline int komprimieren() { return parameter_lesen(92); }
-inline int berechnungsart() { return parameter_lesen(101); }
-inline float berechnungsdauer() { return gleitparameter(102); }
-inline float random_response_startfrequenz() { return gleitparameter(102); }
-inline float schrittweite() { return gleitparameter(103); }
-inline float random_response_endfrequenz() { return gleitparameter(103); }
-inline int eigenwertanzahl() { return parameter_lesen(104); }
-inline void eigenwertanzahl_schreiben(int wert) { parameter_schreiben(104, wert); }
+inline int berechnungsart() { return parameter_lesen(P_BERECHNUNGSART); }
+inline float berechnungsdauer() { return gleitparameter(P_DAUER); }
+inline float random_response_startfrequenz() { return gleitparameter(P_DAUER); }
+inline float schrittweite() { return gleitparameter(P_SCHRITTWEITE); }
+inline float random_response_endfrequenz() { return gleitparameter(P_SCHRITTWEITE); }
+inline int eigenwertanzahl() { return parameter_lesen(P_EIGENWERTE); }
+inline void eigenwertanzahl_schreiben(int wert) { parameter_schreiben(P_EIGENWERTE, wert); }
 inline int lumped_massenmatrix() { return parameter_lesen(105); }
-inline int geometrisch_nichtlinear() { return parameter_lesen(106); }
+inline int geometrisch_nichtlinear() { return parameter_lesen(P_GEOMETRISCH_NICHTLINEAR); }
 inline int fluid_zeitdiskretisierung() { return parameter_lesen(107); }
 inline int externe_matrixspeicherung() { return parameter_lesen(108); }
 inline int prozess_kernknoten() { return parameter_lesen(110); }
@@ -39,7 +39,7 @@ inline int prozess_gesamtfreiheitsgrade() { return parameter_lesen(113); }
 inline int druckrbe3_lesen() { return parameter_lesen(118); }
 inline void druckrbe3_schreiben(int wert) { parameter_schreiben(118, wert); }
 inline float random_response_bias() { return gleitparameter(120); }
-inline float shiftwert_lesen() { return gleitparameter(121); }
+inline float shiftwert_lesen() { return gleitparameter(P_SHIFT); }
 inline int pyramidenkondensation_lesen() { return parameter_lesen(129); }
 inline void pyramidenkondensation_schreiben(int wert) { parameter_schreiben(129, wert); }
 
@@ -47,27 +47,27 @@ inline void pyramidenkondensation_schreiben(int wert) { parameter_schreiben(129,
 inline int turbulenz() { return parameter_lesen(301); }
 inline int freie_oberflaeche() { return parameter_lesen(302); }
 inline int freie_oberflaeche_reinitialisierungsiterationen() { return parameter_lesen(303); }
-inline int gesamtiterationen() { return parameter_lesen(306); }
+inline int gesamtiterationen() { return parameter_lesen(P_ITERATIONEN); }
 inline float charakteristische_geschwindigkeit() { return gleitparameter(316); }
 inline float charakteristische_laenge() { return gleitparameter(317); }
 inline float charakteristische_dichte() { return gleitparameter(318); }
-inline int temperatur_definiert() { return parameter_lesen(321); }
-inline int fsi_kopplung() { return parameter_lesen(322); }
-inline int wanddruckkraft() { return parameter_lesen(325); }
+inline int temperatur_definiert() { return parameter_lesen(P_TEMPERATUR_DEFINIERT); }
+inline int fsi_kopplung() { return parameter_lesen(P_FSI_KOPPLUNG); }
+inline int wanddruckkraft() { return parameter_lesen(P_WANDDRUCKKRAFT); }
 inline float kontifehler_gewichtung() { return gleitparameter(326); }
 inline float newmark_geschwindigkeitsrelaxation() { return gleitparameter(327); }
 inline float kuenstliche_kompressibilitaet() { return gleitparameter(329); }
-inline int topologie_optimierung() { return parameter_lesen(331); }
-inline int radius_optimierung() { return parameter_lesen(332); }
-inline int vorgegebene_verschiebungen() { return parameter_lesen(343); }
+inline int topologie_optimierung() { return parameter_lesen(P_TOPOLOGIEOPTIMIERUNG); }
+inline int radius_optimierung() { return parameter_lesen(P_RADIUSOPTIMIERUNG); }
+inline int vorgegebene_verschiebungen() { return parameter_lesen(P_VORGEGEBENE_VERSCHIEBUNGEN); }
 inline int zeitschritt_lesen() { return parameter_lesen(401); }
 inline float zeit_lesen() { return gleitparameter(402); }
 inline int iteration_lesen() { return parameter_lesen(403); }
 inline void iteration_setzen(int wert) { parameter_schreiben(403, wert); }
 inline int kontaktiterationen_lesen() { return parameter_lesen(406); }
 inline void kontaktiterationen_setzen(int wert) { parameter_schreiben(406, wert); }
-inline void lastfall_schreiben(int wert) { parameter_schreiben(410, wert); }
-inline int amplitude_der_modalen_daempfung() { return parameter_lesen(413); }
+inline void lastfall_schreiben(int wert) { parameter_schreiben(P_LASTFAELLE, wert); }
+inline int amplitude_der_modalen_daempfung() { return parameter_lesen(P_MODALE_DAEMPFUNG); }
 
 // View and window.
 inline float xgmit_lesen() { return gleitparameter(503); }
@@ -183,10 +183,10 @@ inline int Schnittflaeche_lesen() { return parameter_lesen(660); }
 inline void Schnittflaeche_schreiben(int wert) { parameter_schreiben(660, wert); }
 
 // Dialog, files and partner.
-inline int key_lesen() { return parameter_lesen(700); }
-inline void key_schreiben(int wert) { parameter_schreiben(700, wert); }
-inline int nicht_gespeicherte_Eintraege_lesen() { return parameter_lesen(701); }
-inline void nicht_gespeicherte_Eintraege_schreiben(int wert) { parameter_schreiben(701, wert); }
+inline int key_lesen() { return parameter_lesen(P_DIALOG); }
+inline void key_schreiben(int wert) { parameter_schreiben(P_DIALOG, wert); }
+inline int nicht_gespeicherte_Eintraege_lesen() { return parameter_lesen(P_UNGESPEICHERT); }
+inline void nicht_gespeicherte_Eintraege_schreiben(int wert) { parameter_schreiben(P_UNGESPEICHERT, wert); }
 inline int Timer() { return parameter_lesen(803); }
 inline int viewer4tolvare() { return parameter_lesen(804); }
 inline int ergebnisse_zu_tolVARE_umwandeln_lesen() { return parameter_lesen(805); }
@@ -211,7 +211,7 @@ inline int globus() { return parameter_lesen(905); }
 // Settings that compute, pack or clamp.
 inline void fehler_hinzufuegen() { parameter_schreiben(P_FEHLER, parameter_lesen(P_FEHLER) + 1); }
 inline void fehleranzahl_auf_null_setzen() { parameter_schreiben(P_FEHLER, 0); }
-inline int stationaer() { return berechnungsart() != 101; }
+inline int stationaer() { return berechnungsart() != BERECHNUNG_DYNAMISCH; }
 inline int lastfall_lesen() { return 0; }
 inline int turbulenztyp() { return 2; }
 inline int temperatur_berechnung() { return 0; }

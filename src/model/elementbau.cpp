@@ -1,7 +1,6 @@
 #include "model/elementbau.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <limits>
 #include <string_view>
@@ -19,19 +18,14 @@ namespace korvex {
 
 namespace {
 
-constexpr int eins = std::bit_cast<int>(1.f), zwei = std::bit_cast<int>(2.f);
-
 struct Vorlage {
   int vorlage, typ;
-  int werte[10];  // counted
 };
-constexpr Vorlage vorlagen[] = {
-    {NEUE_SCHALE, PROPERTY_SCHALE, {2, eins, 5}},
-    {NEUER_SOLID, PROPERTY_SOLID, {0}},
-    {NEUER_STAB, PROPERTY_STAB, {1, eins}},
-    {NEUER_BALKEN, PROPERTY_BALKEN, {9, 1, eins, eins, 0, eins, zwei, 0, 0, eins}},
-    {NEUE_MASSE, PROPERTY_MASSE, {1, eins}},
-};
+constexpr Vorlage vorlagen[] = {{NEUE_SCHALE, PROPERTY_SCHALE},
+                                {NEUER_SOLID, PROPERTY_SOLID},
+                                {NEUER_STAB, PROPERTY_STAB},
+                                {NEUER_BALKEN, PROPERTY_BALKEN},
+                                {NEUE_MASSE, PROPERTY_MASSE}};
 
 bool hat_flaechenfarbe(int propertytyp) { return propertytyp >= PROPERTY_SCHALE && propertytyp <= PROPERTY_SOLID; }
 
@@ -43,10 +37,10 @@ int naechste_farbe() {
   return 1;
 }
 
-int property_nach_vorlage(const Vorlage& vorlage, std::string_view name) {
-  const int farbe = hat_flaechenfarbe(vorlage.typ) ? naechste_farbe() : 0;
-  const int p = property_schreiben(name, vorlage.typ, 0);
-  propertywerte_schreiben(vorlage.werte);
+int property_nach_vorlage(int typ, std::string_view name) {
+  const int farbe = hat_flaechenfarbe(typ) ? naechste_farbe() : 0;
+  const int p = property_schreiben(name, typ, 0);
+  propertywerte_schreiben(propertyvorgabe(typ).data());
   propertyfarbe_schreiben(p, farbe);
   propertyphysik_schreiben(p, PHYSIK_STRUKTUR);
   return p;
@@ -76,12 +70,6 @@ constexpr Spiegelpaare spiegelpaare[] = {
 };
 
 Vektor ort(int knoten) { return vektor(knotenkoordinaten(knoten)); }
-
-void eintragen(const Vektor& v, float* ziel) {
-  ziel[0] = static_cast<float>(v.x);
-  ziel[1] = static_cast<float>(v.y);
-  ziel[2] = static_cast<float>(v.z);
-}
 
 template <class Funktion>
 void markierte_linien_besuchen(Funktion f) {
@@ -116,10 +104,10 @@ bool ebene_bestimmen(Ebene& ebene) {
 }
 
 void ebene_eintragen(const Ebene& ebene, float* ziel) {
-  eintragen(ebene.s, ziel);
-  eintragen(ebene.t, ziel + 3);
-  eintragen(ebene.normale, ziel + 6);
-  eintragen(ebene.ursprung, ziel + 9);
+  ablegen(ebene.s, ziel);
+  ablegen(ebene.t, ziel + 3);
+  ablegen(ebene.normale, ziel + 6);
+  ablegen(ebene.ursprung, ziel + 9);
 }
 
 // Ends and branches of the marked lines.
@@ -149,7 +137,7 @@ int property_anlegen(int vorlage, int* verweis) {
   const std::string_view name = satzname(verweis);
   if (const int vorhandene = propertynummer_bestimmen(name)) return vorhandene;
   const auto zeile = std::ranges::find(vorlagen, vorlage, &Vorlage::vorlage);
-  return zeile == std::end(vorlagen) ? 0 : property_nach_vorlage(*zeile, name);
+  return zeile == std::end(vorlagen) ? 0 : property_nach_vorlage(zeile->typ, name);
 }
 
 void gespiegelte_knoten_anpassen(int* satz) {
@@ -219,7 +207,7 @@ int ebene_flaeche_lineinzug_geschlossen(int* anzahl, float* ziel) {
   for (int i = 0; i < 4; ++i) {
     const auto& [s, t] = ecken[i];
     float* ecke = ziel + 12 + 5 * i;
-    eintragen(ebene.ursprung + s * ebene.s + t * ebene.t, ecke);
+    ablegen(ebene.ursprung + s * ebene.s + t * ebene.t, ecke);
     ecke[3] = static_cast<float>(s);
     ecke[4] = static_cast<float>(t);
   }

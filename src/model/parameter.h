@@ -50,11 +50,21 @@ enum Parameternummer {
   P_ROTATION = 341,  // axis + 10 x amplitude record
   P_ROTATIONSGESCHWINDIGKEIT = 342,
   P_VORGEGEBENE_VERSCHIEBUNGEN = 343,
+  P_LASTFAELLE = 410,        // 1: each step is a load case and starts from rest
   P_MODALE_DAEMPFUNG = 413,  // > 0: amplitude record, < 0: minus the bits of a constant
   P_MATRIXAUSGABE = 421,
   P_DIALOG = 700,
   P_UNGESPEICHERT = 701,
   P_MASSENMATRIX_GILT = 931,  // while set, Amat_lesen gives the mass matrix
+};
+
+// Kinds of analysis, in slot 101. From the eigenvalues on the run solves for mode shapes.
+enum Berechnungsart {
+  BERECHNUNG_STATISCH = 1,
+  BERECHNUNG_DYNAMISCH = 101,
+  BERECHNUNG_EIGENWERTE = 201,
+  BERECHNUNG_MODAL_DYNAMISCH = 301,
+  BERECHNUNG_RANDOM_RESPONSE = 302,
 };
 
 // Seconds of the run, added up where they are spent.

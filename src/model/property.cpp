@@ -2,6 +2,14 @@
 
 namespace korvex {
 
+namespace {
+
+constexpr int eins = std::bit_cast<int>(1.f), zwei = std::bit_cast<int>(2.f);
+constexpr int schalenwerte[] = {2, eins, 5}, stabwerte[] = {1, eins}, ohne_werte[] = {0};
+constexpr int balkenwerte[] = {9, QUERSCHNITT_ALLGEMEIN, eins, eins, 0, eins, zwei, 0, 0, eins};
+
+}  // namespace
+
 int property_schreiben(std::string_view name, int typ, int material) {
   const int kopf[8] = {0, 8, typ, material};
   return satz_schreiben(speicher[PROPERTIES], kopf, packname(name));
@@ -11,6 +19,16 @@ void propertywerte_schreiben(const int* werte) {
   const int letzte = property_anzahl();
   propertysatz(letzte)[5] = static_cast<int>(satzwoerter(speicher[PROPERTIES], letzte).size());
   woerter_schreiben(speicher[PROPERTIES].feld, zaehlfeld(werte));
+}
+
+std::span<const int> propertyvorgabe(int typ) {
+  switch (typ) {
+    case PROPERTY_BALKEN: return balkenwerte;
+    case PROPERTY_SCHALE: return schalenwerte;
+    case PROPERTY_STAB:
+    case PROPERTY_MASSE: return stabwerte;
+    default: return ohne_werte;
+  }
 }
 
 std::string_view propertyname(int property) {

@@ -27,7 +27,15 @@ enum Propertyphysik {
   PHYSIK_FLUID = 0x2,
   PHYSIK_TEMPERATUR = 0x4,
   PHYSIK_NUR_DRUCK = 0x80,    // trusses; the same bit marks a rotating flow region
-  PHYSIK_ALS_SCHALE = 0x200   // solids
+  PHYSIK_ALS_SCHALE = 0x200,  // solids
+  PHYSIK_EBENES_ELEMENT = 0x800  // read from a plane element: results have one layer
+};
+
+// The first value of a beam. What follows depends on it; the last three values are the orientation vector.
+enum Balkenquerschnitt {
+  QUERSCHNITT_ALLGEMEIN = 1,  // area, I11, I12, I22, torsion constant
+  QUERSCHNITT_KREIS,          // radius
+  QUERSCHNITT_ROHR            // outer radius, wall thickness
 };
 
 int property_schreiben(std::string_view name, int typ, int material);
@@ -37,6 +45,7 @@ inline int* propertywerte_lesen(int property) {
   int* satz = propertysatz(property);
   return satz[5] ? satz + satz[5] : nullptr;
 }
+std::span<const int> propertyvorgabe(int typ);  // the values of a new property, as a counted array
 inline int property_anzahl() { return propertyzeiger[0]; }
 inline int property_markieren(int property, int flag) { return satz_markieren(speicher[PROPERTIES], property, flag); }
 std::string_view propertyname(int property);

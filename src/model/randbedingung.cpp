@@ -9,6 +9,15 @@ int randbedingungen_schreiben(const int* werte) {
   return zaehlsatz_schreiben(speicher[RANDBEDINGUNGEN], werte);
 }
 
+int amplitude_schreiben(int typ, std::span<const float> werte, std::string_view name) {
+  std::vector<int> satz = {0, R_AMPLITUDE, typ, static_cast<int>(werte.size())};
+  for (const float wert : werte) satz.push_back(float2integer(wert));
+  const std::vector<int> text = packname(name);
+  satz.insert(satz.end(), text.begin(), text.end());
+  satz[0] = static_cast<int>(satz.size()) - 1;
+  return randbedingungen_schreiben(satz.data());
+}
+
 std::string_view amplitudenname(int i) {
   const int* werte = randbedingungen_lesen(i);
   return satzname(werte + 4 + werte[3]);

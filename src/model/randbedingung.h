@@ -42,12 +42,16 @@ enum Randbedingungstyp {
   R_ELEMENTATTRIBUT = 19000    // + 1 to 100: pairs of element and value
 };
 
+// Word 2 of an amplitude. From LEBENSDAUERKURVEN on they belong to the fatigue evaluation.
+enum Amplitudentyp { TABELLE = 1, FOURIER = 2, LEBENSDAUERKURVEN = 100 };
+
 int randbedingungen_schreiben(const int* werte);
 inline int* randbedingungen_lesen(int i) { return satz_lesen(speicher[RANDBEDINGUNGEN], i) + 1; }
 inline int randbedingungstyp_lesen(int i) { return randbedingungen_lesen(i)[1]; }
 inline int randbedingungen_anzahl() { return randbedingungszeiger[0]; }
 inline int randbedingungen_markieren(int i, int flag) { return satz_markieren(speicher[RANDBEDINGUNGEN], i, flag); }
 
+int amplitude_schreiben(int typ, std::span<const float> werte, std::string_view name);
 std::string_view amplitudenname(int i);  // i is a record of type 1001
 inline void amplitudenname_lesen(int i, char* text) { record_setzen(text, amplitudenname(i)); }
 int amplitudennummer_bestimmen(std::string_view name);  // exact name, 0 = none

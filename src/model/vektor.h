@@ -15,6 +15,12 @@ struct Vektor {
 inline Vektor vektor(const float* p) { return {p[0], p[1], p[2]}; }
 inline Vektor vektor(const double* p) { return {p[0], p[1], p[2]}; }
 
+inline void ablegen(const Vektor& v, float* ziel) {
+  ziel[0] = static_cast<float>(v.x);
+  ziel[1] = static_cast<float>(v.y);
+  ziel[2] = static_cast<float>(v.z);
+}
+
 inline Vektor operator+(const Vektor& a, const Vektor& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 inline Vektor operator-(const Vektor& a, const Vektor& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
 inline Vektor operator*(double f, const Vektor& a) { return {f * a.x, f * a.y, f * a.z}; }

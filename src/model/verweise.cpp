@@ -177,7 +177,7 @@ Bereich bereich(const Verweis& v, int* satz) {
     case KONTAKTSEITEN: return seiten ? Bereich{liste + seiten, ende} : Bereich{};
     case BILDPROPERTIES: {
       int k = 3;
-      while (liste[k] != 3) k += 2 + liste[k + 1];  // {tag, word count, words}, 3 ends
+      while (liste[k] != TEXTUR_ENDE) k += 2 + liste[k + 1];  // {mark, word count, words}
       return {liste + k + 2, liste + liste[2]};
     }
     default: return {};

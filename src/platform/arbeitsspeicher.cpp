@@ -72,11 +72,10 @@ bool bereich_bereitstellen(Speicherbereich& bereich, long long bytes) {
   return true;
 }
 
-void bereich_kuerzen(Speicherbereich& bereich, long long bytes) {
-  const long long ziel = (bytes + stufe - 1) / stufe * stufe;
-  if (ziel >= bereich.bereit) return;
-  madvise(bereich.anfang + ziel, static_cast<std::size_t>(bereich.bereit - ziel), MADV_DONTNEED);
-  bereich.bereit = ziel;
+void bereich_leeren(void* anfang, long long bytes) {
+  const auto von = (reinterpret_cast<std::uintptr_t>(anfang) + grosse_seite - 1) / grosse_seite * grosse_seite;
+  const auto bis = (reinterpret_cast<std::uintptr_t>(anfang) + static_cast<std::uintptr_t>(bytes)) / grosse_seite * grosse_seite;
+  if (von < bis) madvise(reinterpret_cast<void*>(von), bis - von, MADV_DONTNEED);
 }
 
 void bereich_freigeben(Speicherbereich& bereich) {

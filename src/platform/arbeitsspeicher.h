@@ -24,7 +24,7 @@ struct Speicherbereich {
 
 bool bereich_reservieren(Speicherbereich& bereich, long long bytes);  // gives up what it had before
 bool bereich_bereitstellen(Speicherbereich& bereich, long long bytes);
-void bereich_kuerzen(Speicherbereich& bereich, long long bytes);  // gives back the memory behind them, not the addresses
+void bereich_leeren(void* anfang, long long bytes);  // gives back memory but not its addresses; it reads as zeros again
 void bereich_freigeben(Speicherbereich& bereich);
 
 }  // namespace korvex

@@ -101,7 +101,7 @@ struct Ablauf {
     if (!z.ausgelagert) return;
     const long long anfang = baum.fronten[von].faktor, laenge = baum.fronten[bis].faktor - anfang;
     const bool geschrieben = hilfsdatei_schreiben(z.datei, 8 * anfang, werte, 8 * laenge);
-    z.reste.zurueckgeben(werte, laenge);
+    z.reste.aufgeben(werte, laenge);
     std::lock_guard schloss(sperre);
     fehler |= !geschrieben;
   }
@@ -166,8 +166,8 @@ struct Ablauf {
       neues.notify_all();
     }
     if (!voll) return;
-    fuer_kinder(o.nummer, [&](int kind) { z.reste.zurueckgeben(reste[kind], restlaenge(kind)); });
-    z.reste.kuerzen();  // towards the root ever less is needed, while the factor is still growing
+    // Towards the root ever less is needed, while the factor is still growing.
+    fuer_kinder(o.nummer, [&](int kind) { z.reste.aufgeben(reste[kind], restlaenge(kind)); });
   }
 
   // false: tile (i, j) of the factor is not finished; `a` goes on when it is.

@@ -41,9 +41,9 @@ void Frontspeicher::zurueckgeben(double* p, long long werte) {
   }
 }
 
-void Frontspeicher::kuerzen() {
-  std::lock_guard schloss(sperre);
-  if (!frei.empty()) bereich_kuerzen(bereich, 8 * frei.rbegin()->first);
+void Frontspeicher::aufgeben(double* p, long long werte) {
+  bereich_leeren(p, 8 * werte);
+  zurueckgeben(p, werte);
 }
 
 }  // namespace korvex

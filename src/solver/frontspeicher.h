@@ -17,7 +17,7 @@ struct Frontspeicher {
   void reservieren(long long werte);  // all free again; what was in use before is used first
   double* holen(long long werte);
   void zurueckgeben(double* anfang, long long werte);
-  void kuerzen();  // the system gets back what lies above everything in use
+  void aufgeben(double* anfang, long long werte);  // the same for large pieces: their pages go back to the system
 };
 
 // Remainders that are used up by their parent, in an area of their own for one thread. Those of even depth grow from the

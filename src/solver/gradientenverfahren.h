@@ -15,9 +15,6 @@ void konjugiertes_gradientenverfahren();
 // b -= K x (art 1) or M x (art 2), for the rows of this process. Returns the solver of the run.
 int bvek_minus_Amat_mal_xvek(int art, double* b, const double* x);
 
-// q += s K x, and 0 at every fixed degree of freedom.
-void konjugiertes_gradientenverfahren_matrix_mal_vektor(double s, const double* x, double* q);
-
 long long grafdiagonaladresse(int knoten);  // start of the node's own block in the matrix
 
 }  // namespace korvex

@@ -16,6 +16,7 @@
 #include "platform/faeden.h"
 #include "platform/uhr.h"
 #include "solver/drehhalt.h"
+#include "solver/gesamtmatrix.h"
 #include "solver/zerlegung.h"
 
 namespace korvex {
@@ -30,8 +31,7 @@ struct Pruefsumme {
 
 struct Loeser {
   Zerlegung zerlegung;
-  std::vector<int> freiheitsgrad;  // first degree of freedom of each node, and the end
-  std::vector<char> fest, diagonal;
+  Gesamtmatrix gesamt;
   long long budget = 0;
   Pruefsumme zerlegt;  // what the factor belongs to
   bool gueltig = false, gewarnt = false;
@@ -42,17 +42,6 @@ std::string formatiert(const char* muster, auto... werte) {
   char text[160];
   std::snprintf(text, sizeof text, muster, werte...);
   return text;
-}
-
-Blockmatrix matrix_beschreiben(const Loeser& l) {
-  return {{grafzeiger_lesen()[0], grafzeiger_lesen(), graffeld_lesen(), l.freiheitsgrad.data()}, grafadresse_lesen(),
-          Amat_lesen(), l.fest.data(), l.diagonal.data()};
-}
-
-void fixierungen_uebernehmen(Loeser& l) {
-  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int d = l.freiheitsgrad[k]; d < l.freiheitsgrad[k + 1]; ++d)
-      l.fest[d] = empfangenknoten(k) || (*knotenfixierung(k) >> (d - l.freiheitsgrad[k]) & 1);
 }
 
 std::uint64_t gemischt(std::uint64_t summe, std::uint64_t wort, std::uint64_t faktor) {
@@ -78,7 +67,7 @@ Pruefsumme matrix_pruefen(const Loeser& l) {
   parallel_schleife(1, werte, stueck, [&](long long von, long long bis) {
     teile[static_cast<std::size_t>((von - 1) / stueck)] = pruefsumme_bilden(Amat_lesen() + von, 8 * (bis - von + 1));
   });
-  teile.back() = pruefsumme_bilden(l.fest.data(), static_cast<long long>(l.fest.size()));
+  teile.back() = pruefsumme_bilden(l.gesamt.fest.data(), static_cast<long long>(l.gesamt.fest.size()));
   return pruefsumme_bilden(teile.data(), static_cast<long long>(teile.size() * sizeof(Pruefsumme)));
 }
 
@@ -100,13 +89,12 @@ void lagerung_pruefen(Loeser& l) {
   double kleinster = grenze;
   int knoten = 0, freiheitsgrad = 0;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
-    const int anfang = l.freiheitsgrad[k], breite = l.freiheitsgrad[k + 1] - anfang;
-    if (breite == 0) continue;
     const double* block = Amat_lesen() + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
-    for (int d = 0; d < breite; ++d) {
-      const double eigener = std::abs(block[l.diagonal[k] ? d : d * (d + 3) / 2]);
-      if (l.fest[anfang + d] || eigener == 0) continue;
-      const double anteil = std::abs(Dmat_lesen()[anfang + d - 1]) / eigener;
+    for (int d = 0; d < knotenfreiheitsgradanzahl(k); ++d) {
+      const int g = ersterknotenfreiheitsgrad(k) + d;
+      const double eigener = std::abs(block[diagonalknoten(k) ? d : d * (d + 3) / 2]);
+      if (l.gesamt.fest[g] || eigener == 0) continue;
+      const double anteil = std::abs(Dmat_lesen()[g - 1]) / eigener;
       if (anteil < kleinster) kleinster = anteil, knoten = k, freiheitsgrad = d + 1;
     }
   }
@@ -121,11 +109,13 @@ void schreibfehler_melden() {
 }
 
 void faktor_berechnen(Loeser& l) {
+  fixierungen_uebernehmen(l.gesamt);
+  l.gesamt.matrix.werte = Amat_lesen();
   const Pruefsumme summe = matrix_pruefen(l);
   if (!l.gueltig || l.zerlegt != summe) {
     const long long bedarf = faktorspeicher(l.zerlegung) + restespeicher(l.zerlegung, faeden_anzahl());
     const std::vector<Haltewert> halt = freie_drehungen_halten();
-    l.gueltig = zerlegen(l.zerlegung, matrix_beschreiben(l), bedarf > l.budget, arbeitsverzeichnis());
+    l.gueltig = zerlegen(l.zerlegung, l.gesamt.matrix, bedarf > l.budget, arbeitsverzeichnis());
     halt_loesen(halt);
     l.zerlegt = summe;
     if (!l.gueltig) return schreibfehler_melden();
@@ -138,22 +128,17 @@ void faktor_berechnen(Loeser& l) {
 
 void speicherbedarf_ldlt_zerlegung() {
   loeser = std::make_unique<Loeser>();
-  const int knoten = grafzeiger_lesen()[0], n = gesamtfreiheitsgrade_lesen();
-  for (int k = 0; k <= knoten + 1; ++k) loeser->freiheitsgrad.push_back(k ? ersterknotenfreiheitsgrad(k) : 0);
-  loeser->fest.resize(n + 1);
-  loeser->diagonal.resize(knoten + 1);
-  for (int k = 1; k <= knoten; ++k) loeser->diagonal[k] = diagonalknoten(k) != 0;
-
+  loeser->gesamt = gesamtmatrix_beschreiben(nullptr);
   debug("  Superknoten ermitteln");
   debug("  LDLT-Superknotengraf ermitteln");
-  zerlegung_planen(loeser->zerlegung, matrix_beschreiben(*loeser).graf);
+  zerlegung_planen(loeser->zerlegung, loeser->gesamt.matrix.graf);
   debug("  Anzahl der Teilgebiete ermitteln");
   if (!passt_in_den_speicher(*loeser)) {
     berechnung_fehler(FEHLER, prepost() ? " Das Berechnungsmodell ist fuer eine interne Berechnung zu gross"
                                         : " Das Berechnungsmodell ist fuer eine Berechnung zu gross");
     return;
   }
-  const long long werte = grafadresse_lesen()[0], vektoren = 7ll * (n + 1);
+  const long long werte = grafadresse_lesen()[0], n = gesamtfreiheitsgrade_lesen(), vektoren = 7 * (n + 1);
   Amat_erzeugen(werte);
   bvek_erzeugen(vektoren);
   feld_erzeugen(arbeitsfelder.Dmat, n);
@@ -168,7 +153,6 @@ void ldlt_zerlegung() {
   const int fronten = loeser->zerlegung.baum.anzahl();
   debug("  Beginn LDLt-Zerlegung");
   debug(formatiert("    Diagonalblock Teilgebiet: 1 Anfangsuperknoten: 1 Endsuperknoten: %i Prozess: %i", fronten, parallel_nummer()));
-  fixierungen_uebernehmen(*loeser);
   faktor_berechnen(*loeser);
   debug(formatiert("    - Berechnungsdauer: %.2f sec - Anzahl der Superknoten: %i", uhr_sekunden() - start, fronten));
   debug("  Ende LDLt-Zerlegung");

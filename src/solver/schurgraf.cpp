@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/mpc.h"
 #include "model/protokoll.h"
@@ -34,6 +35,13 @@ struct Zusatzkanten {
   }
 };
 
+// A mass at rest is a load.
+bool hat_steifigkeit(int element) {
+  const bool in_ruhe = berechnungsart() <= 100 && !parameter_lesen(P_INERTIARELIEF);
+  const int typ = elementtyp_lesen(element);
+  return typ > 0 && !(typ == 199 && in_ruhe);
+}
+
 // By node.
 struct Merkmale {
   std::vector<char> steif;          // the matrix has values there
@@ -42,7 +50,7 @@ struct Merkmale {
 
   explicit Merkmale(int knoten) : steif(knoten + 1), stelle(knoten + 1), verbunden(knoten + 1) {
     for (int e = 1; e <= element_anzahl(); ++e)
-      if (elementtyp_lesen(e) > 0)
+      if (hat_steifigkeit(e))
         for (const int k : setinhalt(elementknoten_lesen(e))) steif[k] = 1;
   }
 };

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/fenster.h"
+#include "platform/fenster.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"

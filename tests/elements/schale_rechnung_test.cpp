@@ -19,8 +19,8 @@ int stahl(float alpha = 0) {
 // Five distorted quadrilaterals around an inner one, or as many pairs of triangles, in an oblique plane.
 struct Flicken {
   Vektor e1{0.36, 0.48, -0.8}, e2{-0.8, 0.6, 0}, n{0.48, 0.64, 0.6};
-  std::vector<std::array<double, 2>> orte = {{0, 0}, {.24, 0}, {.24, .12}, {0, .12}, {.04, .02}, {.18, .03}, {.16, .08}, {.08, .08}};
-  int ecken = 8;
+  std::vector<std::array<double, 2>> orte = {{0, 0},     {.24, 0},   {.24, .12}, {0, .12},
+                                             {.04, .02}, {.18, .03}, {.16, .08}, {.08, .08}};
 
   Flicken(int typ, int property) {
     const std::vector<std::vector<int>> vierecke = {{0, 1, 5, 4}, {1, 2, 6, 5}, {2, 3, 7, 6}, {3, 0, 4, 7}, {4, 5, 6, 7}};
@@ -126,6 +126,21 @@ TEST(Schalenrechnung, BimetallKruemmtSich) {
       EXPECT_NEAR(s.ende(0)[2], kruemmung * 100 / 2, 0.002) << typ;
       EXPECT_NEAR(s.ende(0)[0], 1.5e-3 * 10, 1e-5) << typ;
     }
+}
+
+// A soft core gives way between stiff faces, and more than bending does: w = P L^3 / 3 B + P L / (G d^2 / c).
+TEST(Schalenrechnung, SandwichGibtImSchubNach) {
+  for (const int typ : typen) {
+    modell_beginnen();
+    const int haut = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 70000, 0, -275}}});
+    const int kern = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 5, 0, -275}}});
+    Streifen s(typ, schichtsection(PROPERTY_SCHALE, {{0.02f, haut, 0}, {0.4f, kern, 0}, {0.02f, haut, 0}}));
+    s.r.last(s.netz.knoten(10, 0), 2, 0.5);
+    s.r.last(s.netz.knoten(10, 1), 2, 0.5);
+    s.r.iterieren(2);
+    const double d = 0.42, biegung = 70000 * 0.02 * d * d / 2, schub = 2.5 * d * d / 0.4;
+    EXPECT_NEAR(s.ende(0)[2] / (1000 / (3 * biegung) + 10 / schub), 1, 0.025) << typ;
+  }
 }
 
 const std::vector<float> fliesskurve = {1, 200, 0, -275, 400, 0.1f, -275};

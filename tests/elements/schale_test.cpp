@@ -15,10 +15,14 @@ namespace {
 
 constexpr int typen[] = {103, 203, 104, 204, 105, 191};
 
-int stahl() { return material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0.3f, -275}}, {MATERIAL_DICHTE, {1, 7.85e-9f, -275}}}); }
+int stahl() {
+  return material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0.3f, -275}}, {MATERIAL_DICHTE, {1, 7.85e-9f, -275}}});
+}
 
 // Curved, warped and oblique, away from the origin.
-Ort verbogen(double x, double y) { return {3 + x + 0.2 * y, 1 + 1.1 * y - 0.1 * x * y, 5 + 0.2 * x * x - 0.15 * y * y + 0.3 * x * y}; }
+Ort verbogen(double x, double y) {
+  return {3 + x + 0.2 * y, 1 + 1.1 * y - 0.1 * x * y, 5 + 0.2 * x * x - 0.15 * y * y + 0.3 * x * y};
+}
 Ort eben(double x, double y) { return {x + 0.1 * y, y, 2}; }
 
 std::vector<double> steifigkeit(std::vector<double>* f = nullptr) {
@@ -138,7 +142,8 @@ TEST(Schale, Masse) {
     for (const int zusammengefasst : {0, 1}) {
       modell_beginnen();
       parameter_schreiben(105, zusammengefasst);
-      const Schalennetz netz(typ, 1, 1, schalensection(PROPERTY_SCHALE, stahl(), 0.1f), [](double x, double y) { return Ort{x, y, 0}; });
+      const int p = schalensection(PROPERTY_SCHALE, stahl(), 0.1f);
+      const Schalennetz netz(typ, 1, 1, p, [](double x, double y) { return Ort{x, y, 0}; });
       double masse[6] = {}, M[elementmatrix_woerter];
       for (int e = 1; e <= element_anzahl(); ++e) {
         struktur_massenmatrix_erzeugen(e, M);
@@ -156,9 +161,9 @@ TEST(Schale, Masse) {
 TEST(Schale, FlaechenDerSchichten) {
   modell_beginnen();
   const int m = stahl();
-  const Schalennetz netz(104, 1, 1, schichtsection(PROPERTY_SCHALE, {{1, m, 0}, {3, m, 0}}), [](double x, double y) { return Ort{x, y, 0}; });
-  for (const double x : {0., 1.})
-    for (const double y : {0., 1.}) knotenberechnungsgroessen(netz.knoten(x, y))[4] = static_cast<float>(1e-3 * x);  // kappa_x = 1e-3
+  const int p = schichtsection(PROPERTY_SCHALE, {{1, m, 0}, {3, m, 0}});
+  const Schalennetz netz(104, 1, 1, p, [](double x, double y) { return Ort{x, y, 0}; });
+  for (const int y : {0, 1}) knotenberechnungsgroessen(netz.knoten(1, y))[4] = 1e-3f;  // a curvature of 1e-3 along x
   const double hoehen[] = {-2, -1, -1, 2};
   for (int flaeche = 1; flaeche <= 5; ++flaeche) {
     float werte[12] = {-7, -7};

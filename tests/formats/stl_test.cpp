@@ -48,8 +48,22 @@ Stlinhalt exportieren(const Testdeck& deck) {
 
 TEST(Stl, DasSichtbareVonAussen) {
   const Testdeck deck(IMPORT);
-  deck.lesen("*NODE\n1, 0,0,0\n2, 2,0,0\n3, 2,3,0\n4, 0,3,0\n5, 0,0,4\n6, 2,0,4\n7, 2,3,4\n8, 0,3,4\n9, 0,0,9\n10, 2,0,9\n11, 2,3,9\n12, 0,3,9\n"
-             "*ELEMENT, TYPE=C3D8\n1, 1,2,3,4,5,6,7,8\n2, 5,6,7,8,9,10,11,12");
+  deck.lesen(R"(*NODE
+1, 0,0,0
+2, 2,0,0
+3, 2,3,0
+4, 0,3,0
+5, 0,0,4
+6, 2,0,4
+7, 2,3,4
+8, 0,3,4
+9, 0,0,9
+10, 2,0,9
+11, 2,3,9
+12, 0,3,9
+*ELEMENT, TYPE=C3D8
+1, 1,2,3,4,5,6,7,8
+2, 5,6,7,8,9,10,11,12)");
   for (int e : {1, 2}) elementshow_setzen(e, 1);
   Stlinhalt inhalt = exportieren(deck);
   EXPECT_EQ(inhalt.facetten, 20);
@@ -64,13 +78,24 @@ TEST(Stl, DasSichtbareVonAussen) {
 
 TEST(Stl, SchalenBehaltenIhreSeite) {
   const Testdeck deck(IMPORT);
-  deck.lesen("*NODE\n1, 1,2,3\n2, 2,2,3\n3, 2,4,3\n4, 1,4,3\n*ELEMENT, TYPE=S4\n1, 1,2,3,4\n*ELEMENT, TYPE=S3\n2, 1,2,3\n*ELEMENT, TYPE=B31\n3, 1,2");
+  deck.lesen(R"(*NODE
+1, 1,2,3
+2, 2,2,3
+3, 2,4,3
+4, 1,4,3
+*ELEMENT, TYPE=S4
+1, 1,2,3,4
+*ELEMENT, TYPE=S3
+2, 1,2,3
+*ELEMENT, TYPE=B31
+3, 1,2)");
   for (int e : {1, 2, 3}) elementshow_setzen(e, 1);
   const Stlinhalt inhalt = exportieren(deck);
   EXPECT_EQ(inhalt.facetten, 3);
   EXPECT_NEAR(inhalt.volumen, 3, 1e-9);  // three triangles of area 1, at height 3
   std::ostringstream text;
   text << std::ifstream(deck.pfad("teil.stl")).rdbuf();
-  EXPECT_NE(text.str().find("facet normal 0.000000 0.000000 1.000000\nouter loop\nvertex 1.000000 2.000000 3.000000\n"), std::string::npos);
+  const char* facette = "facet normal 0.000000 0.000000 1.000000\nouter loop\nvertex 1.000000 2.000000 3.000000\n";
+  EXPECT_NE(text.str().find(facette), std::string::npos);
   EXPECT_EQ(stldaten_schreiben(deck.pfad("fehlt/teil.stl")), 0);
 }

@@ -231,3 +231,46 @@ TEST(Kopplungen, ZylinderlagerLaesstNurDieDrehungZu) {
   ASSERT_EQ(einzeln.rechnen(netztext + "*EQUATION\n" + gleichungen.str() + schritt(fest + aufsetzer.str(), lasten)), 0) << einzeln.protokoll;
   vergleichen(zylinder, einzeln, alle(balken), 1e-5);
 }
+
+// The upper block is held sideways and pushed down and sideways. A closed contact hands on the pressure alone, a fixed one
+// makes one body of the two.
+TEST(Kopplungen, GeschlosseneUndFesteKontakte) {
+  const Quader unten({2, 2, 2}, {0, 0, 0}, {4, 4, 2}), oben({2, 2, 2}, {0, 0, 2}, {4, 4, 4}, 1001), ganz({2, 2, 4}, {0, 0, 0}, {4, 4, 4});
+  const auto kontakt = [&](const std::string& art) {
+    return "*NSET, NSET=S\n" + zeilen(oben.ebene(2, 2), "") + "*NSET, NSET=M\n" + zeilen(unten.ebene(2, 2), "") + "*CONTACT, NAME=K, " + art + "\nS, M\n";
+  };
+  const auto mit_lasten = [](const Quader& unterer, const Quader& oberer) {
+    const std::vector<int> deckel = oberer.ebene(2, 4);
+    return schritt(zeilen(unterer.ebene(2, 0), "1, 3") + zeilen({deckel[0], deckel[2]}, "1, 2"), zeilen(deckel, "3, -100.") + zeilen({deckel[4]}, "1, 50."));
+  };
+  Lauf geschlossen, fest, eines;
+  ASSERT_EQ(geschlossen.rechnen(netz({unten, oben}) + kontakt("CLOSED") + mit_lasten(unten, oben)), 0) << geschlossen.protokoll;
+  ASSERT_EQ(fest.rechnen(netz({unten, oben}) + kontakt("FIXED") + mit_lasten(unten, oben)), 0) << fest.protokoll;
+  ASSERT_EQ(eines.rechnen(netz({ganz}) + mit_lasten(ganz, ganz)), 0) << eines.protokoll;
+  const Resultierende boden = lagerkraefte(geschlossen, unten, unten.ebene(2, 0), {0, 0, 0});
+  EXPECT_NEAR(korvex::laenge(boden.kraft - Vektor{0, 0, 900}), 0, 1e-2);
+  const auto u = fest.werte(231), v = eines.werte(231);
+  for (const int k : oben.ebene(2, 4))
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(u.at(k)[i], v.at(k - 1000 + 18)[i], 1e-5 * std::abs(v.at(45)[2])) << k << " " << i;
+}
+
+TEST(Kopplungen, MeldungenNennenKnotenUndFreiheitsgrad) {
+  const Quader balken({4, 2, 2}, {0, 0, 0}, {4, 2, 2});
+  const std::string anfang = netz({balken}, hebelknoten) + coupling("KINEMATIC", 1000, balken.ebene(0, 4)), fest = zeilen(balken.ebene(0, 0), "1, 3");
+  const struct {
+    std::string gleichungen, lager, meldung;
+    int status, warnungen;
+  } faelle[] = {
+      {"", "", "", 0, 0},
+      {"", "5, 2, 3\n10, 1, 1\n", " Knoten 5, Freiheitsgrade 2, 3\n Knoten 10, Freiheitsgrade 1\n", 0, 1},
+      {"*EQUATION\n2\n5, 1, 1., 1, 1, -1.\n2\n5, 3, 1., 1, 3, -1.\n", "",
+       " Die Freiheitsgrade > 1, 3 < des Knotens > 5 < sind\n in mehreren RBE als abhhaengig definiert", 1, 0},
+      {"*EQUATION\n2\n2, 1, 1., 3, 1, -1.\n2\n3, 1, 1., 2, 1, -1.\n", "", " Die Freiheitsgrade > 1 < des Knotens > 3 < sind\n in mehreren COUPLING", 1, 0},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(anfang + fall.gleichungen + schritt(fest + fall.lager, "1000, 3, -100.\n")), fall.status) << lauf.protokoll;
+    EXPECT_NE(lauf.protokoll.find(fall.meldung), std::string::npos) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(">>> WARNING <<<"), fall.warnungen) << lauf.protokoll;
+  }
+}

@@ -43,8 +43,7 @@ struct Schalennetz {
         }
         elemente << ++element << ", " << a << ", " << b << ", " << c << ", " << d;
         if (typ == "S8R")
-          elemente << ", " << mitte(2 * i + 1, 2 * j) << ", " << mitte(2 * i + 2, 2 * j + 1) << ", " << mitte(2 * i + 1, 2 * j + 2) << ", "
-                   << mitte(2 * i, 2 * j + 1);
+          for (const auto& [x, y] : {std::pair{1, 0}, {2, 1}, {1, 2}, {0, 1}}) elemente << ", " << mitte(2 * i + x, 2 * j + y);
         elemente << "\n";
       }
     text.precision(9);
@@ -75,15 +74,20 @@ struct Schalennetz {
   }
 };
 
-bool gleich(double a, double b) { return std::abs(a - b) < 1e-6 * (1 + std::abs(b)); }
-
 std::string section(double E, double nu, double dicke) {
   std::ostringstream text;
-  text << "*SHELL SECTION, ELSET=E, MATERIAL=M\n" << dicke << "\n*MATERIAL, NAME=M\n*ELASTIC\n" << E << ", " << nu << "\n*DENSITY\n7.85e-9\n";
+  text << "*SHELL SECTION, ELSET=E, MATERIAL=M\n" << dicke << "\n*MATERIAL, NAME=M\n*ELASTIC\n" << E << ", " << nu << "\n";
   return text.str();
 }
 
-const std::string ausgabe = "*NODE FILE\nU, RF\n*END STEP\n";
+std::string schritt(const std::string& lager, const std::string& lasten) {
+  return "*STEP\n*STATIC\n*BOUNDARY\n" + lager + "*CLOAD\n" + lasten + "*NODE FILE\nU, RF\n*END STEP\n";
+}
+
+// Planes that lie across an axis, for the supports.
+std::function<bool(const Ort&)> bei(std::size_t achse, double wert) {
+  return [=](const Ort& x) { return std::abs(x[achse] - wert) < 1e-6 * (1 + std::abs(wert)); };
+}
 
 }  // namespace
 
@@ -93,16 +97,17 @@ TEST(Schalen, PlatteUnterFlaechenlast) {
     const char* typ;
     bool eingespannt;
     double soll;
-  } constexpr faelle[] = {{"S4", false, 0.00406}, {"S4R", false, 0.00406}, {"S3", false, 0.00403}, {"S4", true, 0.00126}, {"S4R", true, 0.00126}};
+  } constexpr faelle[] = {
+      {"S4", false, 0.00406}, {"S4R", false, 0.00406}, {"S3", false, 0.00403}, {"S4", true, 0.00126}, {"S4R", true, 0.00126}};
   for (const auto& fall : faelle) {
     const Schalennetz netz(fall.typ, 8, 8, [](double x, double y) { return Ort{x / 2, y / 2, 0}; });
-    const auto rand = [](const Ort& x) { return x[0] == 0 || x[1] == 0; };
-    const std::string lager = fall.eingespannt ? netz.lager(rand, {1, 2, 3, 4, 5, 6})
-                                               : netz.lager([](const Ort& x) { return x[0] == 0; }, {3, 4}) + netz.lager([](const Ort& x) { return x[1] == 0; }, {3, 5});
+    std::string lager = netz.lager(bei(0, 0.5), {1, 5}) + netz.lager(bei(1, 0.5), {2, 4});
+    if (fall.eingespannt)
+      lager += netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6}) + netz.lager(bei(1, 0), {1, 2, 3, 4, 5, 6});
+    else
+      lager += netz.lager(bei(0, 0), {3, 4}) + netz.lager(bei(1, 0), {3, 5});
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1e7, 0.3, 0.01) + "*STEP\n*STATIC\n*BOUNDARY\n" + lager +
-                           netz.lager([](const Ort& x) { return x[0] == 0.5; }, {1, 5}) + netz.lager([](const Ort& x) { return x[1] == 0.5; }, {2, 4}) +
-                           "*CLOAD\n" + netz.flaechenlast(3, 0.25) + ausgabe), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1e7, 0.3, 0.01) + schritt(lager, netz.flaechenlast(3, 0.25))), 0) << lauf.protokoll;
     const double D = 1e7 * 1e-6 / 12 / 0.91;
     EXPECT_NEAR(lauf.werte(231)[netz.nummer(8, 8)][2] * D, fall.soll, 2e-5) << fall.typ;
     EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
@@ -113,22 +118,27 @@ TEST(Schalen, PlatteUnterFlaechenlast) {
 TEST(Schalen, PlatteAufVierEcken) {
   for (const auto& [n, soll] : {std::pair{4, 0.0218}, {6, 0.0239}}) {
     const Schalennetz netz("S4R", n, n, [](double x, double y) { return Ort{x, y, 0}; });
-    const auto ecke = [](const Ort& x) { return std::abs(x[0] - 0.5) == 0.5 && std::abs(x[1] - 0.5) == 0.5; };
+    std::ostringstream lager;
+    for (const int i : {0, n})
+      for (const int j : {0, n}) lager << netz.nummer(i, j) << ", 3, 3\n";
+    lager << "1, 1, 2\n" << netz.nummer(n, 0) << ", 2, 2\n";
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1e7, 0.3, 0.01) + "*STEP\n*STATIC\n*BOUNDARY\n" + netz.lager(ecke, {3}) + "1, 1, 2\n" +
-                           std::to_string(n + 1) + ", 2, 2\n*CLOAD\n" + netz.flaechenlast(3, 1) + ausgabe), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1e7, 0.3, 0.01) + schritt(lager.str(), netz.flaechenlast(3, 1))), 0) << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231)[netz.nummer(n / 2, n / 2)][2] * 1e7 * 1e-6 / 12 / 0.91, soll, 2e-4) << n;
   }
 }
 
 // The well-known trials of curved and twisted shells.
 TEST(Schalen, ZylinderdachUnterEigengewicht) {
+  constexpr double halber_winkel = 40 * pi / 180;
   for (const std::string typ : {"S4", "S4R"}) {
-    const Schalennetz netz(typ, 16, 16, [](double x, double y) { return Ort{25 * std::sin(x * 40 * pi / 180), 25 * y, 25 * std::cos(x * 40 * pi / 180)}; });
+    const Schalennetz netz(typ, 16, 16, [](double x, double y) {
+      return Ort{25 * std::sin(x * halber_winkel), 25 * y, 25 * std::cos(x * halber_winkel)};
+    });
+    const std::string lager = netz.lager(bei(1, 0), {1, 3}) + netz.lager(bei(1, 25), {2, 4, 6}) + netz.lager(bei(0, 0), {1, 5, 6});
+    const std::string gewicht = netz.flaechenlast(3, -90 * 25 * 25 * halber_winkel);
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(4.32e8, 0, 0.25) + "*STEP\n*STATIC\n*BOUNDARY\n" + netz.lager([](const Ort& x) { return x[1] == 0; }, {1, 3}) +
-                           netz.lager([](const Ort& x) { return x[1] == 25; }, {2, 4, 6}) + netz.lager([](const Ort& x) { return x[0] == 0; }, {1, 5, 6}) +
-                           "*CLOAD\n" + netz.flaechenlast(3, -90 * 25 * 25 * 40 * pi / 180) + ausgabe), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(4.32e8, 0, 0.25) + schritt(lager, gewicht)), 0) << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231)[netz.nummer(16, 16)][2], -0.3024, 0.003) << typ;
   }
 }
@@ -140,10 +150,10 @@ TEST(Schalen, HalbkugelMitLoch) {
       const double a = x * pi / 2, b = y * 72 * pi / 180;
       return Ort{10 * std::cos(b) * std::cos(a), 10 * std::cos(b) * std::sin(a), 10 * std::sin(b)};
     });
+    const std::string lager = netz.lager(bei(1, 0), {2, 4, 6}) + netz.lager(bei(0, 0), {1, 5, 6}) + "1, 3, 3\n";
+    const std::string lasten = "1, 1, 1.\n" + std::to_string(netz.nummer(n, 0)) + ", 2, -1.\n";
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(6.825e7, 0.3, 0.04) + "*STEP\n*STATIC\n*BOUNDARY\n" + netz.lager([](const Ort& x) { return gleich(x[1], 0); }, {2, 4, 6}) +
-                           netz.lager([](const Ort& x) { return gleich(x[0], 0); }, {1, 5, 6}) + "1, 3, 3\n*CLOAD\n1, 1, 1.\n" + std::to_string(n + 1) +
-                           ", 2, -1.\n" + ausgabe), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(6.825e7, 0.3, 0.04) + schritt(lager, lasten)), 0) << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231)[1][0], 0.0940, 0.0015) << typ;
   }
 }
@@ -157,9 +167,9 @@ TEST(Schalen, VerdrehterBalken) {
       });
       std::ostringstream last;
       for (int j = 0; j <= 4; ++j) last << netz.nummer(24, j) << ", " << richtung << ", " << (j % 4 ? 0.25 : 0.125) << "\n";
+      const std::string lager = netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6});
       Lauf lauf;
-      ASSERT_EQ(lauf.rechnen(netz.text.str() + section(2.9e7, 0.22, 0.32) + "*STEP\n*STATIC\n*BOUNDARY\n" + netz.lager([](const Ort& x) { return x[0] == 0; }, {1, 2, 3, 4, 5, 6}) +
-                             "*CLOAD\n" + last.str() + ausgabe), 0) << lauf.protokoll;
+      ASSERT_EQ(lauf.rechnen(netz.text.str() + section(2.9e7, 0.22, 0.32) + schritt(lager, last.str())), 0) << lauf.protokoll;
       EXPECT_NEAR(lauf.werte(231)[netz.nummer(24, 2)][static_cast<std::size_t>(richtung - 1)], soll, 0.01 * soll) << typ;
     }
 }
@@ -167,29 +177,31 @@ TEST(Schalen, VerdrehterBalken) {
 // A strip of two metals bends about their common neutral axis, and iterations and time steps beyond the first change nothing.
 // It lies obliquely, where the spin about the normal has stiffness in no global direction alone.
 TEST(Schalen, GeschichteterKragarmBleibtInRuhe) {
-  const auto schief = [](double x, double y, double z) {
-    const double a = 0.6 * x - 0.8 * y, b = 0.8 * x + 0.6 * y;
-    return Ort{a + 3, 0.8 * b - 0.6 * z, 0.6 * b + 0.8 * z};
-  };
-  for (const std::string art : {"SHELL SECTION", "SHELL GENERAL SECTION"})
+  constexpr Ort laengs = {0.6, 0.64, 0.48}, quer = {-0.8, 0.48, 0.36}, normale = {0, -0.6, 0.8};
+  const std::string metalle = "*MATERIAL, NAME=A\n*ELASTIC\n210000., 0.\n*MATERIAL, NAME=B\n*ELASTIC\n70000., 0.\n";
+  const double achse = 70000. / 280000, biegung = 210000 * (1. / 12 + achse * achse) + 70000 * (1. / 12 + (1 - achse) * (1 - achse));
+  for (const std::string art : {"*SHELL SECTION", "*SHELL GENERAL SECTION"})
     for (const std::string typ : {"S4", "S4R", "S3"}) {
-      const Schalennetz netz(typ, 20, 2, [&](double x, double y) { return schief(100 * x, 10 * y, 0); });
-      std::ostringstream schritt;
-      schritt << "*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n0.25, 1.\n*BOUNDARY\n";
-      for (int j = 0; j <= 2; ++j) schritt << netz.nummer(0, j) << ", 1, 6\n";
-      schritt << "*CLOAD\n";
-      const Ort n = schief(0, 0, 1), o = schief(0, 0, 0);
-      for (int j = 0; j <= 2; ++j)
-        for (std::size_t d = 0; d < 3; ++d) schritt << netz.nummer(20, j) << ", " << d + 1 << ", " << (j == 1 ? 1 : 0.5) * (n[d] - o[d]) << "\n";
+      const Schalennetz netz(typ, 20, 2, [&](double x, double y) {
+        Ort ort;
+        for (std::size_t d = 0; d < 3; ++d) ort[d] = 3 + 100 * x * laengs[d] + 10 * y * quer[d];
+        return ort;
+      });
+      std::ostringstream lager, lasten;
+      for (int j = 0; j <= 2; ++j) {
+        lager << netz.nummer(0, j) << ", 1, 6\n";
+        for (std::size_t d = 0; d < 3; ++d)
+          lasten << netz.nummer(20, j) << ", " << d + 1 << ", " << (j == 1 ? 1 : 0.5) * normale[d] << "\n";
+      }
       Lauf lauf;
-      ASSERT_EQ(lauf.rechnen(netz.text.str() + "*" + art + ", ELSET=E, COMPOSITE\n1., 3, A, 0.\n1., 3, B, 0.\n*MATERIAL, NAME=A\n*ELASTIC\n210000., 0.\n" +
-                             "*MATERIAL, NAME=B\n*ELASTIC\n70000., 0.\n" + schritt.str() + "*NODE FILE, FREQUENCY=1\nU, RF\n*END STEP\n"), 0) << lauf.protokoll;
-      const double achse = 70000 * 1. / 280000, I = 210000 * (1. / 12 + achse * achse) + 70000 * (1. / 12 + (1 - achse) * (1 - achse));
+      ASSERT_EQ(lauf.rechnen(netz.text.str() + art + ", ELSET=E, COMPOSITE\n1., 3, A, 0.\n1., 3, B, 0.\n" + metalle +
+                             "*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n0.25, 1.\n*BOUNDARY\n" + lager.str() + "*CLOAD\n" + lasten.str() +
+                             "*NODE FILE, FREQUENCY=1\nU, RF\n*END STEP\n"), 0) << lauf.protokoll;
       for (int s = 0; s < 4; ++s) {
         double w = 0;
-        for (std::size_t d = 0; d < 3; ++d) w += (n[d] - o[d]) * lauf.werte(231, s)[netz.nummer(20, 1)][d];
-        EXPECT_NEAR(w, 2 * 1e6 / (3 * I * 10), 0.004) << art << typ << s;
-        for (std::size_t d = 0; d < 3; ++d) EXPECT_NEAR(lauf.summe(251, d, s), -2 * (n[d] - o[d]), 1e-3) << art << typ << s;
+        for (std::size_t d = 0; d < 3; ++d) w += normale[d] * lauf.werte(231, s)[netz.nummer(20, 1)][d];
+        EXPECT_NEAR(w, 2 * 1e6 / (3 * biegung * 10), 0.004) << art << typ << s;
+        for (std::size_t d = 0; d < 3; ++d) EXPECT_NEAR(lauf.summe(251, d, s), -2 * normale[d], 1e-3) << art << typ << s;
       }
       EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
     }
@@ -199,10 +211,11 @@ TEST(Schalen, GeschichteterKragarmBleibtInRuhe) {
 TEST(Schalen, GrosseDurchbiegung) {
   for (const std::string typ : {"S4", "S4R", "S3", "S8R"}) {
     const Schalennetz netz(typ, 16, 1, [](double x, double y) { return Ort{10 * x, y, 0}; });
+    const std::string lager = netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6});
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1.2e6, 0, 0.1) + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=12, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n" +
-                           "*BOUNDARY\n" + netz.lager([](const Ort& x) { return x[0] == 0; }, {1, 2, 3, 4, 5, 6}) + "*CLOAD, AMPLITUDE=A\n17, 3, 2.\n34, 3, 2.\n" + ausgabe), 0)
-        << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1.2e6, 0, 0.1) + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n" +
+                           "*PARAMETER, ITERATION=12, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n*BOUNDARY\n" + lager +
+                           "*CLOAD, AMPLITUDE=A\n17, 3, 2.\n34, 3, 2.\n*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231, 9)[17][2], 6.698, 0.02) << typ;
     EXPECT_NEAR(lauf.werte(231, 9)[17][0], -3.286, 0.02) << typ;
   }
@@ -210,38 +223,43 @@ TEST(Schalen, GrosseDurchbiegung) {
 
 // A clamped plate of one layer of hexahedra, computed as a shell, beside the same of shells.
 TEST(Schalen, InternalShellRechnetWieEineSchale) {
+  constexpr int oben = 100;  // from a node of the bottom face to that above it
   const Schalennetz schale("S4", 6, 6, [](double x, double y) { return Ort{100 * x, 100 * y, 0}; });
   const auto rand = [](const Ort& x) { return std::abs(x[0] - 50) == 50 || std::abs(x[1] - 50) == 50; };
-  const std::string material = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n", kopf = "*STEP\n*PARAMETER, ITERATION=3\n*STATIC\n*BOUNDARY\n",
-                    ende = "*NODE FILE\nU, NS\n*EL FILE, POSITION=NODES\nS\n*END STEP\n";
-  const int mitte = schale.nummer(3, 3), oben = 100;
+  const std::string material = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*STEP\n*PARAMETER, ITERATION=3\n*STATIC\n*BOUNDARY\n";
+  const std::string ende = "*NODE FILE\nU, NS\n*END STEP\n";
+  const int mitte = schale.nummer(3, 3);
   Lauf eben;
-  ASSERT_EQ(eben.rechnen(schale.text.str() + "*SHELL SECTION, ELSET=E, MATERIAL=M\n1.\n" + material + kopf + schale.lager(rand, {1, 2, 3, 4, 5, 6}) +
-                         "*CLOAD\n" + std::to_string(mitte) + ", 3, 100.\n" + ende), 0) << eben.protokoll;
+  ASSERT_EQ(eben.rechnen(schale.text.str() + "*SHELL SECTION, ELSET=E, MATERIAL=M\n1.\n" + material +
+                         schale.lager(rand, {1, 2, 3, 4, 5, 6}) + "*CLOAD\n" + std::to_string(mitte) + ", 3, 100.\n" + ende), 0) << eben.protokoll;
 
-  std::ostringstream knoten, elemente, lager;
-  for (const auto& [k, x] : schale.knoten) {
-    for (const int seite : {0, 1}) knoten << k + oben * seite << ", " << x[0] << ", " << x[1] << ", " << seite - 0.5 << "\n";
-    if (rand(x)) lager << k << ", 1, 3\n" << k + oben << ", 1, 3\n";
-  }
+  std::ostringstream knoten, elemente, lager, lasten;
+  for (const auto& [k, x] : schale.knoten)
+    for (const int seite : {0, 1}) {
+      knoten << k + oben * seite << ", " << x[0] << ", " << x[1] << ", " << seite - 0.5 << "\n";
+      if (rand(x)) lager << k + oben * seite << ", 1, 3\n";
+      if (k == mitte) lasten << k + oben * seite << ", 3, 50.\n";
+    }
   for (int j = 0, e = 0; j < 6; ++j)
     for (int i = 0; i < 6; ++i) {
       elemente << ++e;
       for (const int seite : {0, oben})
-        for (const int k : {schale.nummer(i, j), schale.nummer(i + 1, j), schale.nummer(i + 1, j + 1), schale.nummer(i, j + 1)}) elemente << ", " << k + seite;
+        for (const auto& [x, y] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}})
+          elemente << ", " << schale.nummer(i + x, j + y) + seite;
       elemente << "\n";
     }
   for (const std::string typ : {"C3D8", "C3D8R"}) {
     Lauf solid;
-    ASSERT_EQ(solid.rechnen("*NODE\n" + knoten.str() + "*ELEMENT, TYPE=" + typ + ", ELSET=E\n" + elemente.str() + "*SOLID SECTION, ELSET=E, MATERIAL=M, INTERNAL SHELL\n" +
-                            material + kopf + lager.str() + "*CLOAD\n" + std::to_string(mitte) + ", 3, 50.\n" + std::to_string(mitte + oben) + ", 3, 50.\n" + ende), 0)
+    ASSERT_EQ(solid.rechnen("*NODE\n" + knoten.str() + "*ELEMENT, TYPE=" + typ + ", ELSET=E\n" + elemente.str() +
+                            "*SOLID SECTION, ELSET=E, MATERIAL=M, INTERNAL SHELL\n" + material + lager.str() + "*CLOAD\n" +
+                            lasten.str() + ende), 0)
         << solid.protokoll;
     const double w = eben.werte(231)[mitte][2];
     EXPECT_NEAR(solid.werte(231)[mitte][2], w, (typ == "C3D8" ? 1e-5 : 0.01) * w) << typ;
-    if (typ == "C3D8R") continue;
     for (const int seite : {0, 1}) {
       const auto soll = eben.werte(619, seite)[mitte], ist = solid.werte(619)[mitte + oben * seite];
-      for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(ist[i], soll[i], 1e-3 * std::abs(soll[0]) + 1e-3) << seite << i;
+      for (std::size_t i = 0; i < 6; ++i)
+        EXPECT_NEAR(ist[i], soll[i], (typ == "C3D8" ? 1e-4 : 0.05) * std::abs(soll[0])) << typ << seite << i;
     }
   }
 }

@@ -3,7 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <array>
 #include <bit>
 #include <functional>
 #include <random>
@@ -195,21 +194,25 @@ TEST(Schurgraf, WaechstLinearMitDerLaengeEinerKette) {
   EXPECT_LT(graffeld_lesen()[0], 6 * m.stabknoten + 1000);
 }
 
-// A node that only spreads its load costs nothing; with a truss on it all nodes that carry it are linked.
+// A node that only spreads its load costs nothing, nor does a mass at rest; else all nodes that carry it are linked.
 TEST(Schurgraf, VerbindetNurWoSteifigkeitIst) {
-  for (const bool stab : {false, true}) {
+  constexpr int stab = 101, masse = 199, transient = 101;
+  const struct {
+    int element, berechnungsart;
+    bool verbunden;
+  } faelle[] = {{0, 1, false}, {stab, 1, true}, {masse, 1, false}, {masse, transient, true}};
+  for (const auto& fall : faelle) {
     Modell m(2, 40);
+    parameter_schreiben(P_BERECHNUNGSART, fall.berechnungsart);
     const int referenz = 40, traeger = 20;
-    if (stab) element_schreiben(std::array{101, 99, 0, 2, referenz, traeger + 1}.data());
+    const int satz[] = {fall.element, 99, 0, fall.element == stab ? 2 : 1, referenz, traeger + 1};
+    if (fall.element) element_schreiben(satz);
     elementgraf_erzeugen();
     const int vorher = graffeld_lesen()[0];
     Gleichung g{{{m.freiheitsgrad(10 * referenz + 1), 1}}};
     for (int k = 1; k <= traeger; ++k) g.terme.push_back({m.freiheitsgrad(10 * k + 1), -1.f / traeger});
     m.kopplungen_anlegen({g});
     schurgraf_durch_kopplungen_ergaenzen();
-    if (stab)
-      EXPECT_GT(graffeld_lesen()[0], vorher + 200);
-    else
-      EXPECT_EQ(graffeld_lesen()[0], vorher);
+    EXPECT_EQ(graffeld_lesen()[0] > vorher, fall.verbunden) << fall.element << " " << fall.berechnungsart;
   }
 }

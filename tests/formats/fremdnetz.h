@@ -1,12 +1,19 @@
-// Quadratic elements of a cube, for every format the same.
+// Meshes in the formats of other programs, imported into a fresh model as the interface does it.
 //
-//   25--26--27     27 nodes in a lattice, 1 apart. The number of a node between two others is the mean of theirs.
-//   22  23  24
-//   19--20--21     top, middle (10 to 18) and bottom
+//   const Testnetz netz;
+//   netz.importieren("$STRUCTURE\n$ELEMENT TYPE=TRIA3\n1 1 3 7\n$COOR\n" + gitterknoten("%i %f %f %f\n"));
+//   elementnummern(1);   // {1, 3, 7}
 //
-//    7-- 8-- 9
-//    4   5   6
-//    1-- 2-- 3
+// Every test takes its elements out of one lattice of 27 nodes, 1 apart. The number of a node between two others is the
+// mean of theirs.
+//
+//   25--26--27
+//   22  23  24     top, then the middle with 10 to 18
+//   19--20--21
+//
+//    7---8---9
+//    4   5   6     bottom
+//    1---2---3
 #pragma once
 
 #include <algorithm>
@@ -14,10 +21,21 @@
 #include <string>
 #include <vector>
 
+#include "formats/deck.h"
+#include "formats/modellimport.h"
 #include "model/element.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
-#include "model/text.h"
+
+struct Testnetz : Testdeck {
+  Testnetz() : Testdeck(IMPORT) {}
+
+  int importieren(const std::string& text) const {
+    korvex::daten_initialisieren();
+    schreiben("netz.dat", text);
+    return korvex::modell_importieren(pfad("netz.dat"));
+  }
+};
 
 // `muster` has a number and three coordinates.
 inline std::string gitterknoten(const char* muster) {

@@ -1,0 +1,95 @@
+#include "solver/gesamtmatrix.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "model/arbeitsfelder.h"
+#include "platform/faeden.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int knoten_je_stueck = 512;
+constexpr int breite_maximal = 16;
+
+// Sizes known beforehand give straight code for the nodes of solids and shells.
+template <int breite>
+void voller_block_mal(bool gespiegelt, int zeilen, int spalten, const double* b, const double* x, double* y) {
+  const int m = breite ? breite : zeilen, n = breite ? breite : spalten;
+  if (gespiegelt) {
+    for (int s = 0; s < n; ++s)
+      for (int r = 0; r < m; ++r) y[r] += b[s * m + r] * x[s];
+  } else {
+    for (int r = 0; r < m; ++r)
+      for (int s = 0; s < n; ++s) y[r] += b[r * n + s] * x[s];
+  }
+}
+
+void dreieck_mal(int n, const double* b, const double* x, double* y) {
+  for (int r = 0; r < n; b += ++r) {
+    for (int s = 0; s < r; ++s) {
+      y[r] += b[s] * x[s];
+      y[s] += b[s] * x[r];
+    }
+    y[r] += b[r] * x[r];
+  }
+}
+
+// Through the whole row of the graph: what lies above the diagonal is read from the mirror blocks.
+void zeile_mal_vektor(const Blockmatrix& m, int i, double s, const double* x, double* y) {
+  const Knotengraf& g = m.graf;
+  const int d = g.breite(i);
+  double summe[breite_maximal] = {};
+  for (int e = g.zeiger[i]; e < g.zeiger[i + 1] && g.feld[e] <= g.knoten; ++e) {
+    const int k = g.feld[e];
+    const double *block = m.werte + std::abs(m.adresse[e]), *xk = x + g.freiheitsgrad[k];
+    if (k == i && !m.diagonal[i])
+      dreieck_mal(d, block, xk, summe);
+    else
+      block_mal_vektor(m, k > i, i, k, block, xk, summe);
+  }
+  for (int r = 0; r < d; ++r) y[g.freiheitsgrad[i] + r] += s * summe[r];
+}
+
+}  // namespace
+
+Gesamtmatrix gesamtmatrix_beschreiben(const double* werte) {
+  const int knoten = grafzeiger_lesen()[0];
+  Gesamtmatrix m;
+  m.freiheitsgrad.resize(knoten + 2);
+  m.diagonal.resize(knoten + 1);
+  for (int k = 1; k <= knoten + 1; ++k) m.freiheitsgrad[k] = ersterknotenfreiheitsgrad(k);
+  for (int k = 1; k <= knoten; ++k) m.diagonal[k] = diagonalknoten(k) != 0;
+  m.fest.resize(m.freiheitsgrad.back());
+  fixierungen_uebernehmen(m);
+  m.matrix = {{knoten, grafzeiger_lesen(), graffeld_lesen(), m.freiheitsgrad.data()}, grafadresse_lesen(), werte,
+              m.fest.data(), m.diagonal.data()};
+  return m;
+}
+
+void fixierungen_uebernehmen(Gesamtmatrix& m) {
+  for (int k = 1; k < static_cast<int>(m.freiheitsgrad.size()) - 1; ++k)
+    for (int d = m.freiheitsgrad[k], bit = 0; d < m.freiheitsgrad[k + 1]; ++d, ++bit)
+      m.fest[d] = empfangenknoten(k) || (*knotenfixierung(k) >> bit & 1);
+}
+
+void block_mal_vektor(const Blockmatrix& m, bool gespiegelt, int i, int k, const double* block, const double* x, double* y) {
+  const int di = m.graf.breite(i), dk = m.graf.breite(k);
+  if (m.diagonal[i] && m.diagonal[k])
+    for (int r = 0; r < di; ++r) y[r] += block[r] * x[r];
+  else if (di == 3 && dk == 3)
+    voller_block_mal<3>(gespiegelt, 3, 3, block, x, y);
+  else if (di == 6 && dk == 6)
+    voller_block_mal<6>(gespiegelt, 6, 6, block, x, y);
+  else
+    voller_block_mal<0>(gespiegelt, di, dk, block, x, y);
+}
+
+void matrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y) {
+  parallel_schleife(von, bis, knoten_je_stueck, [&](long long a, long long b) {
+    for (long long i = a; i <= b; ++i) zeile_mal_vektor(m, static_cast<int>(i), s, x, y);
+  });
+}
+
+}  // namespace korvex

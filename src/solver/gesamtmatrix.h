@@ -1,0 +1,32 @@
+// The global matrix of the run as plain arrays (solver/fronten.h), and its product with a vector.
+//
+//   Gesamtmatrix m = gesamtmatrix_beschreiben(Amat_lesen());
+//   matrix_mal_vektor(m.matrix, 1, m.matrix.graf.knoten, -1, x, b);   // b -= A x
+#pragma once
+
+#include <vector>
+
+#include "solver/fronten.h"
+
+namespace korvex {
+
+struct Gesamtmatrix {
+  std::vector<int> freiheitsgrad;
+  std::vector<char> fest, diagonal;  // `fest` includes the nodes that another process sends
+  Blockmatrix matrix;                // points into these, the graph and the values
+
+  Gesamtmatrix() = default;
+  Gesamtmatrix(Gesamtmatrix&&) = default;
+  Gesamtmatrix& operator=(Gesamtmatrix&&) = default;
+};
+
+Gesamtmatrix gesamtmatrix_beschreiben(const double* werte);
+void fixierungen_uebernehmen(Gesamtmatrix& m);  // anew from the nodes
+
+// y += B x with B the block between nodes i and k, or y += B' x with that between k and i.
+void block_mal_vektor(const Blockmatrix& m, bool gespiegelt, int i, int k, const double* block, const double* x, double* y);
+
+// y += s A x for the rows of nodes von to bis, fixed degrees of freedom like all others.
+void matrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y);
+
+}  // namespace korvex

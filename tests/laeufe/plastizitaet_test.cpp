@@ -1,0 +1,94 @@
+// Whole runs of bodies that yield, loaded and unloaded in several steps.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+std::string metall(const std::string& verfestigung, double einheit, const std::string& zweite_zeile) {
+  std::ostringstream deck;
+  deck << "*MATERIAL, NAME=M\n*ELASTIC\n" << 210000 * einheit << ", 0.3\n*PLASTIC, HARDENING=" << verfestigung << "\n" << 200 * einheit << ", 0.\n";
+  if (!zweite_zeile.empty()) deck << 400 * einheit << ", " << zweite_zeile << "\n";
+  return deck.str();
+}
+
+}  // namespace
+
+// A truss and two kinds of cube with free sides are pulled to 0.5 % and pushed back to their first length.
+TEST(Plastizitaet, StabUndWuerfelAufUndAb) {
+  const std::string netz =
+      "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n"
+      "11, 0., 0., 0.\n12, 1., 0., 0.\n13, 1., 1., 0.\n14, 0., 1., 0.\n15, 0., 0., 1.\n16, 1., 0., 1.\n17, 1., 1., 1.\n18, 0., 1., 1.\n"
+      "21, 0., 0., 0.\n22, 1., 0., 0.\n23, 1., 1., 0.\n24, 0., 1., 0.\n25, 0., 0., 1.\n26, 1., 0., 1.\n27, 1., 1., 1.\n28, 0., 1., 1.\n"
+      "*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*ELEMENT, TYPE=C3D8, ELSET=V\n2, 11, 12, 13, 14, 15, 16, 17, 18\n"
+      "*ELEMENT, TYPE=C3D8R, ELSET=V\n3, 21, 22, 23, 24, 25, 26, 27, 28\n"
+      "*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n*SOLID SECTION, ELSET=V, MATERIAL=M\n"
+      "*NSET, NSET=LINKS\n1, 11, 14, 15, 18, 21, 24, 25, 28\n*NSET, NSET=RECHTS\n2, 12, 13, 16, 17, 22, 23, 26, 27\n"
+      "*NSET, NSET=VORN\n1, 2, 11, 12, 15, 16, 21, 22, 25, 26\n*NSET, NSET=UNTEN\n1, 2, 11, 12, 13, 14, 21, 22, 23, 24\n"
+      "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 2., 0.\n"
+      "*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n0.5, 2.\n*BOUNDARY\nLINKS, 1, 1\nVORN, 2, 2\nUNTEN, 3, 3\n"
+      "*BOUNDARY, AMPLITUDE=A\nRECHTS, 1, 1, 0.005\n*EL FILE, FREQUENCY=1\nS\n*END STEP\n";
+  const struct {
+    std::string verfestigung;
+    double einheit;
+    std::string zweite_zeile;
+    double gezogen, zurueck;
+  } faelle[] = {{"ISOTROPIC", 1, "0.1", 208.019, -214.00},
+                {"KINEMATIC", 1, "0.1", 208.019, -198.11},
+                {"ISOTROPIC", 1e6, "0.1", 208.019, -214.00},
+                {"ISOTROPIC", 1, "", 200, -200}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(metall(f.verfestigung, f.einheit, f.zweite_zeile) + netz), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
+    for (const int element : {1, 2, 3}) {
+      EXPECT_NEAR(lauf.werte(599, 1)[element][0] / f.einheit, f.gezogen, 0.02) << f.verfestigung << f.einheit << " " << element;
+      EXPECT_NEAR(lauf.werte(599, 3)[element][0] / f.einheit, f.zurueck, 0.02) << f.verfestigung << f.einheit << " " << element;
+    }
+  }
+}
+
+// A notched block under a force. It gives the same in one step as in five, keeps a part of its length when the force is
+// taken away, and yields no further when the force comes back.
+TEST(Plastizitaet, GekerbterBlockUnterKraft) {
+  constexpr int nx = 8, ny = 4;
+  std::ostringstream netz, links, rechts, unten, hinten, kraft;
+  netz << metall("ISOTROPIC", 1, "0.1") << "*NODE\n";
+  const auto nummer = [](int i, int j, int k) { return 1 + i + (nx + 1) * (j + (ny + 1) * k); };
+  for (int k = 0; k < 2; ++k)
+    for (int j = 0; j <= ny; ++j)
+      for (int i = 0; i <= nx; ++i) {
+        const double x = 10 * std::pow(i / static_cast<double>(nx), 1.5), hoehe = 3 - 1.2 * std::exp(-x * x / 2.25);
+        const int n = nummer(i, j, k);
+        netz << n << ", " << x << ", " << hoehe * j / ny << ", " << k << "\n";
+        if (i == 0) links << n << "\n";
+        if (j == 0) unten << n << "\n";
+        if (k == 0) hinten << n << "\n";
+        if (i == nx) kraft << n << ", 1, " << 500. / (2 * ny) * (j % ny ? 1 : 0.5) << "\n";
+      }
+  netz << "*ELEMENT, TYPE=C3D8, ELSET=V\n";
+  for (int j = 0; j < ny; ++j)
+    for (int i = 0; i < nx; ++i) {
+      netz << 1 + i + nx * j;
+      for (int k = 0; k < 2; ++k) netz << ", " << nummer(i, j, k) << ", " << nummer(i + 1, j, k) << ", " << nummer(i + 1, j + 1, k) << ", " << nummer(i, j + 1, k);
+      netz << "\n";
+    }
+  netz << "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=L\n" << links.str() << "*NSET, NSET=U\n" << unten.str() << "*NSET, NSET=H\n" << hinten.str()
+       << "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 2., 0., 3., 1.\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n";
+  const std::string rest = "*BOUNDARY\nL, 1, 1\nU, 2, 2\nH, 3, 3\n*CLOAD, AMPLITUDE=A\n" + kraft.str() + "*NODE FILE, FREQUENCY=1\nU\n*END STEP\n";
+  Lauf grob, fein;
+  ASSERT_EQ(grob.rechnen(netz.str() + "1., 3.\n" + rest), 0) << grob.protokoll;
+  ASSERT_EQ(fein.rechnen(netz.str() + "0.2, 3.\n" + rest), 0) << fein.protokoll;
+  EXPECT_EQ(grob.anzahl("ohne Konvergenz") + fein.anzahl("ohne Konvergenz"), 0);
+  const int ende = nummer(nx, 0, 0);
+  const auto weg = [&](const Lauf& lauf, int ausgabe) { return lauf.werte(231, ausgabe)[ende][0]; };
+  const double elastisch = weg(fein, 0) * 5;
+  EXPECT_GT(weg(grob, 0), 1.5 * elastisch);
+  EXPECT_NEAR(weg(grob, 0), weg(fein, 4), 0.005 * weg(fein, 4));
+  for (const auto& [lauf, einmal, entlastet, wieder] : {std::tuple{&grob, 0, 1, 2}, {&fein, 4, 9, 14}}) {
+    EXPECT_NEAR(weg(*lauf, einmal) - weg(*lauf, entlastet), elastisch, 0.01 * elastisch);
+    EXPECT_NEAR(weg(*lauf, wieder), weg(*lauf, einmal), 1e-3 * elastisch);
+  }
+}
