@@ -4,6 +4,7 @@
 //   Komponenten  Verfestigung   us/Punkt   gegen LAPACK
 //             6             1       0.80           0.70
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <vector>
 
@@ -97,6 +98,8 @@ double wuerfel_messen(int verfestigung) {
 }  // namespace
 
 int main() {
+  parameter_initialisieren();
+  daten_initialisieren();
   std::printf("Komponenten  Verfestigung   us/Punkt   gegen LAPACK\n");
   for (const int verfestigung : {1, 2}) {
     punkt_messen<1>(verfestigung);

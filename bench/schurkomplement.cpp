@@ -35,7 +35,8 @@ void deck_schreiben(const std::string& pfad, int m, const std::string& kopplung)
   }
   deck << "*NSET, NSET=UNTEN, GENERATE\n1, " << m * m << "\n*NSET, NSET=OBEN, GENERATE\n" << oben << ", " << letzter << "\n";
   if (!kopplung.empty()) {
-    deck << "*COUPLING, CONSTRAINT NAME=C, REF NODE=" << referenz << ", SURFACE=F\n*" << kopplung << "\n1, 6\n*SURFACE, NAME=F, TYPE=NODE\n";
+    deck << "*COUPLING, CONSTRAINT NAME=C, REF NODE=" << referenz << ", SURFACE=F\n*" << kopplung << "\n1, 6\n"
+         << "*SURFACE, NAME=F, TYPE=NODE\n";
     for (int k = oben; k <= letzter; ++k) deck << k << ", 1.\n";
   }
   deck << "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n" << (kopplung.empty() ? "OBEN" : std::to_string(referenz))

@@ -68,7 +68,8 @@ void direktorkruemmung(const Vektor& n, const Vektor& t, const Vektor& kraft, do
                G[] = {gemischt.x, gemischt.y, gemischt.z};
   for (int i = 0; i < 3; ++i)
     for (int k = 0; k < 3; ++k)
-      ableitung[i][k] = (i == k) * erste + zweite * T[i] * T[k] + T[i] * G[k] + G[i] * T[k] + r.S[2] * (N[i] * K[k] + K[i] * N[k]);
+      ableitung[i][k] = (i == k) * erste + zweite * T[i] * T[k] + T[i] * G[k] + G[i] * T[k] +
+                        r.S[2] * (N[i] * K[k] + K[i] * N[k]);
 }
 
 }  // namespace korvex

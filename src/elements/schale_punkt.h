@@ -41,9 +41,9 @@ struct Schalenelement {
 
 struct Schalenpunkt {
   Vektor e1, e2, normale;
-  double jacobi[2][2];   // d xi_a / d x_b
-  double determinante;   // surface per unit of natural coordinates
-  double flaeche;        // surface that an integration point stands for
+  double jacobi[2][2];    // d xi_a / d x_b
+  double determinante;    // surface per unit of natural coordinates
+  double flaeche;         // surface that an integration point stands for
   double n[8], dn[8][2];  // shape functions, and their derivatives along e1 and e2
   const Schalenansatz* ansatz;
   double schub[8][2], membran[9][3];  // share of each Dehnungsstelle in the strains along e1 and e2
@@ -98,7 +98,8 @@ bool schalenpunkt_bestimmen(const Schalenelement& e, const Schalenansatz& ansatz
   p->ansatz = &ansatz;
   const Ansatzanteile& anteile = ansatz.anteile[punkt];
   for (int i = 0; i < schubstellen(N); ++i)
-    for (int b = 0; b < 2; ++b) p->schub[i][b] = e.schubminderung * (anteile.schub[i][0] * j[0][b] + anteile.schub[i][1] * j[1][b]);
+    for (int b = 0; b < 2; ++b)
+      p->schub[i][b] = e.schubminderung * (anteile.schub[i][0] * j[0][b] + anteile.schub[i][1] * j[1][b]);
   for (int i = 0; i < membranstellen(N); ++i) {
     const double* m = anteile.membran[i];
     for (int b = 0; b < 2; ++b)
@@ -183,19 +184,20 @@ void dehnung_bestimmen(const Schalenelement& e, Zeilen zeilen, double* B, int sc
   dehnungsmatrix_bestimmen<N, R>(e, e.endlich ? 0.5 : 0, zeilen, B, schritt);
   std::fill_n(dehnung, R, 0.);
   if (e.in_ruhe) return;
-  for (int r = 0; r < R; ++r) {
+  for (int r = 0; r < R; ++r)
     for (int c = 0; c < 3; ++c)
       for (int k = 0; k < N; ++k) {
         const double* zeile = B + r * schritt + N * c + k;
         dehnung[r] += zeile[0] * e.weg[c][k] + zeile[3 * N] * e.weg[c][N + k];
       }
-  }
   if (e.endlich) dehnungsmatrix_bestimmen<N, R>(e, 1, zeilen, B, schritt);
 }
 
 template <int N>
 auto dehnungszeilen_von(const Schalenpunkt& p) {
-  return [&p](const double* lage, double* zeilen, int schritt, int direktor) { dehnungszeilen<N>(p, lage, zeilen, schritt, direktor); };
+  return [&p](const double* lage, double* zeilen, int schritt, int direktor) {
+    dehnungszeilen<N>(p, lage, zeilen, schritt, direktor);
+  };
 }
 
 // Calls f with the node count as a constant: mit_schalenknoten(e.anzahl, [&]<int N>() { ... });

@@ -60,7 +60,8 @@ void auf_paare_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, dou
     f[i] = s.f[x] / 2 + anteil(i / 3) * s.f[d];
     for (int j = 0; j < n; ++j) {
       const int y = s.ort(j % 3, j / 3 % N), h = s.direktor(j % 3, j / 3 % N);
-      K[n * i + j] = (s.K[x][y] / 2 + anteil(j / 3) * s.K[x][h]) / 2 + anteil(i / 3) * (s.K[d][y] / 2 + anteil(j / 3) * s.K[d][h]);
+      K[n * i + j] = (s.K[x][y] / 2 + anteil(j / 3) * s.K[x][h]) / 2 +
+                     anteil(i / 3) * (s.K[d][y] / 2 + anteil(j / 3) * s.K[d][h]);
     }
   }
 }

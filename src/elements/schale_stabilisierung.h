@@ -14,8 +14,8 @@ namespace korvex {
 constexpr int sanduhrdehnungen = 6;  // 0-1 membrane, 2-3 bending, 4-5 shear; a triangle has only the shear 4
 
 struct Sanduhr {
-  double gamma[4];      // share of each node in the pattern, cleared of what is linear in space
-  double schub[4][2];   // share of each edge's shear strain
+  double gamma[4];     // share of each node in the pattern, cleared of what is linear in space
+  double schub[4][2];  // share of each edge's shear strain
   double steifigkeit[sanduhrdehnungen][sanduhrdehnungen];
 };
 
@@ -24,8 +24,7 @@ void reese_wriggers_schalenstabilisierung(const Schalenelement& e, const Schalen
                                           Sanduhr* sanduhr);
 
 template <int N>
-void sanduhrzeilen(const Sanduhr& s, const Schalenpunkt& mitte, const double* lage, double* zeilen, int schritt,
-                   int direktor) {
+void sanduhrzeilen(const Sanduhr& s, const Schalenpunkt& mitte, const double* lage, double* zeilen, int schritt, int direktor) {
   double* schub[] = {zeilen + 4 * schritt, zeilen + 5 * schritt};
   for (int b = 0; b < 2; ++b) {
     double *membran = zeilen + b * schritt, *biegung = zeilen + (2 + b) * schritt;

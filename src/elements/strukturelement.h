@@ -35,7 +35,7 @@ void strukturelemente_vorbereiten();  // what all elements look up: runs alone, 
 void struktur_steifigkeitsmatrix_und_vektor_erzeugen(int element, double* matrix, double* vektor);
 void struktur_massenmatrix_erzeugen(int element, double* matrix);
 
-// An element that cannot be computed: a degenerate shape, a law without values, a family that is not there.
+// An element that cannot be computed: a degenerate shape, a law without values.
 // Of all that fail in one assembly the one with the lowest index is kept, whichever thread met it first.
 void elementfehler(int element, std::string_view grund);
 constexpr std::string_view element_entartet = "seine Form ist entartet (Jacobi-Determinante <= 0)";

@@ -8,6 +8,7 @@
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
 #include "formats/abaqus_token.h"
+#include "formats/abaqus_woerter.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -23,42 +24,29 @@ using Parameterwert = std::optional<std::string_view>;
 // ---- *NODE FILE, *NODE PRINT, *EL FILE, *EL PRINT
 
 struct Ausgabeart {
-  std::string_view keyword;
   int typ;
   bool knoten;
   int set_fehlt, set_doppelt, frequenz_negativ, unbekannt, groesse_unbekannt;
   int position_fehlt;
 };
 constexpr Ausgabeart ausgabearten[] = {
-    {"*NODE FILE", B_KNOTENDATEI, true, 90201, 90203, 90211, -90201, -90205, 0},
-    {"*NODE PRINT", B_KNOTENPROTOKOLL, true, 90202, 90204, 90212, -90202, -90206, 0},
-    {"*EL FILE", B_ELEMENTDATEI, false, 90205, 90207, 90213, -90203, -90207, 90209},
-    {"*EL PRINT", B_ELEMENTPROTOKOLL, false, 90206, 90208, 90214, -90204, -90208, 90210},
+    {B_KNOTENDATEI, true, 90201, 90203, 90211, -90201, -90205, 0},
+    {B_KNOTENPROTOKOLL, true, 90202, 90204, 90212, -90202, -90206, 0},
+    {B_ELEMENTDATEI, false, 90205, 90207, 90213, -90203, -90207, 90209},
+    {B_ELEMENTPROTOKOLL, false, 90206, 90208, 90214, -90204, -90208, 90210},
 };
-
-struct Groesse {
-  std::string_view name;
-  int maske;
-};
-constexpr int schalenspannung = 0x8000;
-constexpr Groesse knotengroessen[] = {{"U", 0x1},   {"NT", 0x8},  {"FL", 0x10},  {"PZ", 0x20},   {"RF", 0x40},  {"V", 0x80},
-                                      {"A", 0x100}, {"SF", 0x200}, {"OP", 0x400}, {"ROT", 0x800}, {"NS", 0x4000}, {"CF", 0x10000}};
-constexpr Groesse elementgroessen[] = {{"S", 0x1}, {"RA", 0x8}};
 
 int groesse_bestimmen(const Ausgabeart& art, std::string_view feld) {
   const std::string name = grossbuchstaben(feld);
-  const std::span<const Groesse> groessen = art.knoten ? std::span<const Groesse>(knotengroessen) : std::span<const Groesse>(elementgroessen);
-  const auto g = std::find_if(groessen.begin(), groessen.end(), [&](const Groesse& x) { return x.name == name; });
-  if (g == groessen.end() || (name == "ROT" && art.typ == B_KNOTENDATEI)) return 0;
-  return name == "NS" && schalen_ergebnis_existieren() ? g->maske | schalenspannung : g->maske;
+  if (!art.knoten) return zahl_des_wortes(elementgroessen, name);
+  const int groesse = zahl_des_wortes(knotengroessen, name);
+  if (groesse == 1 << KG_ROTATION && art.typ == B_KNOTENDATEI) return 0;
+  return groesse == 1 << KG_SPANNUNG && schalen_ergebnis_existieren() ? groesse | 1 << KG_SCHALENSPANNUNG : groesse;
 }
 
 int position_bestimmen(const Parameterwert& position, const Ausgabeart& art, int code) {
-  constexpr std::string_view positionen[] = {"CENTROIDAL", "NODES", "INTEGRATION POINTS"};
   if (!position) return art.knoten ? 0 : 1;
-  const std::string wort = grossbuchstaben(*position);
-  for (int i = 0; i < 3; ++i)
-    if (positionen[i] == wort) return i + 1;
+  if (const int zahl = zahl_des_wortes(ausgabepositionen, grossbuchstaben(*position))) return zahl;
   abaqus_fehler(art.position_fehlt, code, *position);
   return 1;
 }
@@ -103,9 +91,8 @@ enum Knotenart { NUR_SCHALEN = 1, SCHALEN_UND_VOLUMEN = 3 };
 
 // Stresses exist at nodes of solids (2 to 4) or of shells (12 to 14), not where both meet.
 bool beobachtung_anpassen(int* satz, std::string_view typ) {
-  constexpr Groesse groessen[] = {{"DISP", 1}, {"STRESS", 2}, {"MISES", 3}, {"PRINCIPAL", 4}};
-  for (const Groesse& g : groessen)
-    if (typ.starts_with(g.name)) satz[3] = g.maske;
+  for (const Deckwort& g : beobachtungsgroessen)
+    if (typ.starts_with(g.wort)) satz[3] = g.zahl;
   if (satz[3] <= 1) return true;
   const int art = satz[2] ? knotentyp_bestimmen(satz[2]) : 0;
   if (art == 0 || art == SCHALEN_UND_VOLUMEN) return false;
@@ -196,8 +183,6 @@ constexpr Einzelleser einzelleser[] = {
 
 // ---- *TEXTURE: {n, 1, place of the image, 1, name, 2, file, 3, count, properties, image}
 
-enum Texturmarke { TEXTUR_NAME = 1, TEXTUR_DATEI = 2, TEXTUR_ENDE = 3 };
-
 void texture_einlesen(Deckzeile& zeile) {
   std::vector<int> satz = {0, TEXTURE_BILD, 0}, properties;
   bool gegeben[TEXTUR_ENDE] = {};
@@ -259,8 +244,8 @@ void abaqusergebnis_einlesen() {
   int ausgaben = 0;
   for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
     const std::string_view keyword = abaquskeyword(block);
-    const auto ausgabe = std::find_if(std::begin(ausgabearten), std::end(ausgabearten), [&](const Ausgabeart& a) { return a.keyword == keyword; });
-    const auto einzeln = std::find_if(std::begin(einzelleser), std::end(einzelleser), [&](const Einzelleser& l) { return l.keyword == keyword; });
+    const auto ausgabe = std::ranges::find(ausgabearten, zahl_des_wortes(ausgabekeywords, keyword), &Ausgabeart::typ);
+    const auto einzeln = std::ranges::find(einzelleser, keyword, &Einzelleser::keyword);
     if (ausgabe == std::end(ausgabearten) && einzeln == std::end(einzelleser)) continue;
     Deckzeile zeile = keywordzeile(block);
     if (ausgabe != std::end(ausgabearten))

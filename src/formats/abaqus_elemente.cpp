@@ -269,15 +269,12 @@ void stabproperties_bestimmen() {
 struct Zusatzproperty {
   const char* name;
   int typ;
-  std::vector<int> werte;  // a counted array
 };
 
 Zusatzproperty zusatzproperty_vorgabe(int typ) {
-  const int eins = float2integer(1), zwei = float2integer(2);
-  if (typ == 101) return {"PTUBE", PROPERTY_STAB, {1, eins}};
-  if (typ == 102) return {"PBAR", PROPERTY_BALKEN, {9, 1, eins, eins, 0, eins, zwei, 0, 0, eins}};
-  if (ist_schale(typ)) return {"PSHELL", PROPERTY_SCHALE, {2, eins, 5}};
-  return {"PSOLID", PROPERTY_SOLID, {0}};
+  if (typ == 101) return {"PTUBE", PROPERTY_STAB};
+  if (typ == 102) return {"PBAR", PROPERTY_BALKEN};
+  return ist_schale(typ) ? Zusatzproperty{"PSHELL", PROPERTY_SCHALE} : Zusatzproperty{"PSOLID", PROPERTY_SOLID};
 }
 
 }  // namespace
@@ -326,7 +323,7 @@ int zusatzproperty_bestimmen(int typ, int id) {
   const std::string name = id ? vorgabe.name + ("_" + std::to_string(id)) : vorgabe.name;
   if (const int vorhanden = propertynummer_bestimmen(name)) return vorhanden;
   const int property = property_schreiben(name, vorgabe.typ, 0);
-  propertywerte_schreiben(vorgabe.werte.data());
+  propertywerte_schreiben(propertyvorgabe(vorgabe.typ).data());
   propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
   return property;
 }

@@ -10,11 +10,11 @@
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
 #include "formats/abaqus_token.h"
+#include "formats/abaqus_woerter.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/nummernkarte.h"
-#include "model/randbedingung.h"
-#include "model/sets.h"
+#include "model/randbedingungsziele.h"
 
 namespace korvex {
 
@@ -81,14 +81,12 @@ void bloecke_lesen(const Leser (&leser)[n]) {
 
 // ---- *AMPLITUDE
 
-enum Amplitudentyp { TABELLE = 1, FOURIER = 2 };
-
 int amplitudentyp_bestimmen(const std::optional<std::string_view>& definition, int code) {
-  if (!definition) return TABELLE;
+  if (!definition) return AMPLITUDE_TABELLE;
   const std::string wort = grossbuchstaben(*definition);
-  if (wort.starts_with("PERIODIC")) return FOURIER;
+  if (wort.starts_with("PERIODIC")) return AMPLITUDE_FOURIER;
   if (!wort.starts_with("TABULAR")) abaqus_fehler(80602, code, *definition);
-  return TABELLE;
+  return AMPLITUDE_TABELLE;
 }
 
 void tabelle_einlesen(Deckzeile& zeile, std::vector<float>& werte) {
@@ -143,13 +141,8 @@ void amplitude_einlesen(Deckzeile& zeile) {
   if (!name) abaqus_fehler(80603, kopf);
 
   std::vector<float> werte;
-  (typ == TABELLE ? tabelle_einlesen : fourierreihe_einlesen)(zeile, werte);
-  std::vector<int> satz = {0, R_AMPLITUDE, typ, static_cast<int>(werte.size())};
-  for (const float wert : werte) satz.push_back(float2integer(wert));
-  const std::vector<int> text = packname(name.value_or(""));
-  satz.insert(satz.end(), text.begin(), text.end());
-  satz[0] = static_cast<int>(satz.size()) - 1;
-  randbedingungen_schreiben(satz.data());
+  (typ == AMPLITUDE_TABELLE ? tabelle_einlesen : fourierreihe_einlesen)(zeile, werte);
+  amplitude_schreiben(typ, werte, name.value_or(""));
 }
 
 // ---- *BOUNDARY
@@ -282,10 +275,9 @@ void movinginterface_parameter(const Deckzeile& zeile, Satz& satz) {
 }
 
 int gleitgroesse_bestimmen(const Deckzeile& zeile, int bisher) {
-  constexpr std::string_view groessen[] = {"VELOCITY", "PRESSURE", "ALL"};
   if (zeile.felder.size() < 2) return bisher;
-  for (int i = 0; i < 3; ++i)
-    if (zeile.felder[1].starts_with(groessen[i])) return i + 1;
+  for (const Deckwort& g : gleitgroessen)
+    if (zeile.felder[1].starts_with(g.wort)) return g.zahl;
   abaqus_fehler(80558, zeile.code, zeile.felder[1]);
   return bisher;
 }
@@ -343,15 +335,9 @@ bool seite_fehlt(int typ, int element, int seite) {
   return pyramidenhaelfte(element) ? seite < 1 || seite > 5 : elementseite_kontrollieren(typ, element, seite) != 0;
 }
 
-std::span<const int> zielelemente(const int& ziel) {
-  if (ziel >= 0) return {&ziel, ziel > 0 ? 1u : 0u};
-  const int* elemente = elementsetelement_lesen(-ziel);
-  return {elemente + 1, static_cast<std::size_t>(elemente[0])};
-}
-
 // One record, or one per element where the target holds pyramids that were split.
 void seitenlast_speichern(const Satz& satz) {
-  const std::span<const int> elemente = zielelemente(satz[2]);
+  const std::span<const int> elemente = zielelemente(satz.data());
   if (std::none_of(elemente.begin(), elemente.end(), pyramidenhaelfte)) return satz_speichern(satz);
   for (const int e : elemente) {
     Satz einzeln = satz;
@@ -368,9 +354,9 @@ void seitenlast_speichern(const Satz& satz) {
   }
 }
 
-void seite_pruefen(int typ, int ziel, int seite, std::string_view name, int fehler, int code) {
-  for (const int e : zielelemente(ziel))
-    if (seite_fehlt(typ, e, seite) && !(e > 1 && pyramidenhaelfte(e - 1))) abaqus_fehler(fehler, code, name);
+void seite_pruefen(const Satz& satz, std::string_view name, int fehler, int code) {
+  for (const int e : zielelemente(satz.data()))
+    if (seite_fehlt(satz[1], e, satz[3]) && !(e > 1 && pyramidenhaelfte(e - 1))) abaqus_fehler(fehler, code, name);
 }
 
 // {7, 62, target, 1, amplitude, gx, gy, gz}
@@ -386,7 +372,7 @@ void druck_einlesen(const Deckzeile& zeile, Satz& satz) {
   const std::string_view name = zeile.felder[1];
   if (name.starts_with("P")) {
     satz[3] = seite_bestimmen(name);
-    seite_pruefen(R_FLAECHENLAST, satz[2], satz[3], name, 80202, zeile.code);
+    seite_pruefen(satz, name, 80202, zeile.code);
   } else {
     abaqus_fehler(80203, zeile.code, name);
   }
@@ -433,7 +419,7 @@ void dwall_einlesen(Deckzeile& zeile) {
     satz[2] = interne_elementnummer[nummer];
     if (f.size() > 1 && f[1].starts_with("P")) {
       satz[3] = f[1].size() > 1 ? f[1][1] - '0' : 1;
-      seite_pruefen(R_WAND, satz[2], satz[3], f[1], 80205, zeile.code);
+      seite_pruefen(satz, f[1], 80205, zeile.code);
     } else if (f.size() > 1) {
       abaqus_fehler(80206, zeile.code, f[1]);
     }

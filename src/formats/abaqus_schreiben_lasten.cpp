@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "formats/abaqus_woerter.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -45,8 +46,6 @@ std::string ohne_parameter(const Deckausgabe&, const int*) { return ""; }
 
 // ---- *AMPLITUDE: {m, 1001, kind, n, n values, name}
 
-enum Amplitudentyp { TABELLE = 1, FOURIER = 2, LEBENSDAUERKURVEN = 100 };
-
 // Curves that belong to a setting of the run have no mark when only a part of the model is written.
 bool amplitude_gebraucht(int i) {
   return im_deck(RANDBEDINGUNGEN, i) || i == parameter_lesen(P_ROTATION) / 10 || i == parameter_lesen(P_MODALE_DAEMPFUNG);
@@ -57,8 +56,8 @@ void amplitude_schreiben(Deckausgabe& d, int i) {
   std::span<const float> werte = gleitwoerter(r + 4, r[3]);
   keyword(d, "*AMPLITUDE");
   parameter(d, "NAME", deckname(d, DECK_AMPLITUDE, i));
-  parameter(d, "DEFINITION", r[2] == FOURIER ? "PERIODIC" : "TABULAR");
-  if (r[2] == FOURIER && r[3] >= 6) {  // the last three words are spare
+  parameter(d, "DEFINITION", r[2] == AMPLITUDE_FOURIER ? "PERIODIC" : "TABULAR");
+  if (r[2] == AMPLITUDE_FOURIER && r[3] >= 6) {  // the last three words are spare
     datenzeile(d, (r[3] - 6) / 2, werte[0], werte[1], werte[2]);
     werte = werte.subspan(3, werte.size() - 6);
   }
@@ -104,10 +103,9 @@ std::string gleitrichtung(const Deckausgabe&, const int* r) {
 }
 
 void gleitflaeche_schreiben(Deckausgabe& d, const int* r) {
-  constexpr std::string_view groessen[] = {"VELOCITY", "PRESSURE", "ALL"};
   zeile_beginnen(d);
   knotenziel(d, r[2]);
-  feld(d, groessen[std::clamp(r[3], 1, 3) - 1]);
+  feld(d, wort_der_zahl(gleitgroessen, std::clamp(r[3], 1, 3)));
   feld(d, deckname(d, DECK_ELEMENTSET, r[4]));
 }
 
@@ -185,7 +183,7 @@ void abaqusamplituden_schreiben(Deckausgabe& d) {
   if (randbedingungen_anzahl()) trennlinien(d);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);
-    if (r[1] == R_AMPLITUDE && r[2] < LEBENSDAUERKURVEN && amplitude_gebraucht(i)) amplitude_schreiben(d, i);
+    if (r[1] == R_AMPLITUDE && r[2] < AMPLITUDE_LEBENSDAUER && amplitude_gebraucht(i)) amplitude_schreiben(d, i);
   }
 }
 

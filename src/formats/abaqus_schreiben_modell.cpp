@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "formats/abaqus_woerter.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -111,11 +112,10 @@ std::span<const int> propertywerte(int property) {
 
 // {kind, dimensions, direction of the first axis}
 void balken_schreiben(Deckausgabe& d, int property) {
-  constexpr std::string_view querschnitte[] = {"GENERAL", "CIRC", "PIPE"};
   sectionkopf_schreiben(d, "*BEAM SECTION", property);
   const std::span<const int> werte = propertywerte(property);
   if (werte.size() < 5) return;
-  if (werte[0] >= 1 && werte[0] <= 3) parameter(d, "SECTION", querschnitte[werte[0] - 1]);
+  if (const std::string_view name = wort_der_zahl(querschnittsnamen, werte[0]); !name.empty()) parameter(d, "SECTION", name);
   const int masse = static_cast<int>(werte.size()) - 4;
   zahlenzeile(d, gleitwoerter(&werte[1], masse));
   zahlenzeile(d, gleitwoerter(&werte[1] + masse, 3));
@@ -164,16 +164,6 @@ constexpr struct {
 } sectionarten[] = {{PROPERTY_BALKEN, balken_schreiben}, {PROPERTY_SCHALE, schale_schreiben},
                     {PROPERTY_SOLID, solid_schreiben},   {PROPERTY_ALLGEMEINE_SCHALE, schale_schreiben},
                     {PROPERTY_STAB, solid_schreiben},    {PROPERTY_MASSE, masse_schreiben}};
-
-constexpr int alle_physiken = PHYSIK_STRUKTUR | PHYSIK_FLUID | PHYSIK_TEMPERATUR;
-constexpr struct {
-  std::string_view name;
-  int physik;
-} physiknamen[] = {{"STRUCTURE AND TEMPERATURE", PHYSIK_STRUKTUR | PHYSIK_TEMPERATUR},
-                   {"FLUID AND TEMPERATURE", PHYSIK_FLUID | PHYSIK_TEMPERATUR},
-                   {"STRUCTURE", PHYSIK_STRUKTUR},
-                   {"FLUID", PHYSIK_FLUID},
-                   {"TEMPERATURE", PHYSIK_TEMPERATUR}};
 
 // Structure alone is what a section has without being named here. Names in a row share a keyword line.
 void sectionphysik_schreiben(Deckausgabe& d, const std::vector<int>& properties) {

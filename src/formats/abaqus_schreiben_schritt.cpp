@@ -4,7 +4,7 @@
 #include <bit>
 #include <utility>
 
-#include "model/anforderung.h"
+#include "formats/abaqus_woerter.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -33,13 +33,13 @@ struct Einstellung {
 };
 constexpr Einstellung einstellungen[] = {
     {1, "TURBULENCE=K-EPS", 301, ungleich, 0},
-    {2, "ITERATION", 306, ungleich, 1, GANZZAHL},
-    {3, "PRECONDITIONING=ILU", 91, gleich, 1},
-    {3, "PRECONDITIONING=DIRECT", 91, gleich, 2},
-    {4, "CG-ITERATION", 307, ungleich, 0, GANZZAHL},
+    {2, "ITERATION", P_ITERATIONEN, ungleich, 1, GANZZAHL},
+    {3, "PRECONDITIONING=ILU", P_GLEICHUNGSLOESER, gleich, 1},
+    {3, "PRECONDITIONING=DIRECT", P_GLEICHUNGSLOESER, gleich, 2},
+    {4, "CG-ITERATION", P_CG_ITERATIONEN, ungleich, 0, GANZZAHL},
     {4, "CONTACT ITERATION", 406, ungleich, 0, GANZZAHL},
-    {4, "CG-TOLERANCE", 308, ungleich, w(0.0001f), GLEITZAHL},
-    {4, "CG-DYNAMIC-TOLERANCE", 309, ungleich, 0, GLEITZAHL},
+    {4, "CG-TOLERANCE", P_CG_TOLERANZ, ungleich, w(0.0001f), GLEITZAHL},
+    {4, "CG-DYNAMIC-TOLERANCE", P_CG_TOLERANZ_DYNAMIK, ungleich, 0, GLEITZAHL},
     {5, "RELAXATION VELOCITY", 311, ungleich, w(1), GLEITZAHL},
     {5, "RELAXATION PRESSURE", 312, ungleich, w(1), GLEITZAHL},
     {5, "RELAXATION TURBULENCE", 313, ungleich, w(1), GLEITZAHL},
@@ -56,13 +56,13 @@ constexpr Einstellung einstellungen[] = {
     {14, "MODAL DAMPING", P_MODALE_DAEMPFUNG, ungleich, 0, DAEMPFUNG},
     {15, "FREE SURFACE", 302, ungleich, 0},
     {16, "REINITIALISATION ITERATION", 303, ungleich, 10, GANZZAHL},
-    {17, "FSI MESH", 323, ungleich, 0},
-    {18, "NONLINEAR STRAIN", 106, ungleich, 0},
+    {17, "FSI MESH", P_FSI_NETZ_AUSGEBEN, ungleich, 0},
+    {18, "NONLINEAR STRAIN", P_GEOMETRISCH_NICHTLINEAR, ungleich, 0},
     {19, "BDF2", 107, gleich, 2},
     {19, "BDF3", 107, gleich, 3},
     {20, "NO FSI FORCE", 324, enthaelt, 1},
     {21, "NO FSI DISPLACEMENT", 324, enthaelt, 2},
-    {22, "LOADCASES", 410, ungleich, 0},
+    {22, "LOADCASES", P_LASTFAELLE, ungleich, 0},
     {23, "PYRAMID NO CONDENSATION", 129, ungleich, 0},
 };
 
@@ -95,13 +95,13 @@ void verfahren_schreiben(Deckausgabe& d) {
   if (art < 200) {
     keyword(d, art < 100 ? "*STATIC" : "*DYNAMIC");
     if (zeit) datenzeile(d, schritt, dauer);
-  } else if (art == 201) {
+  } else if (art == BERECHNUNG_EIGENWERTE) {
     keyword(d, "*FREQUENCY");
     if (eigen) datenzeile(d, eigenwerte);
-  } else if (art == 301) {
+  } else if (art == BERECHNUNG_MODAL_DYNAMISCH) {
     keyword(d, "*MODAL DYNAMIC");
     if (zeit || eigen) datenzeile(d, schritt, dauer, eigenwerte);
-  } else if (art == 302) {
+  } else if (art == BERECHNUNG_RANDOM_RESPONSE) {
     keyword(d, "*RANDOM RESPONSE");
     datenzeile(d, random_response_startfrequenz(), random_response_endfrequenz(), eigenwerte);
     feld(d, parameter_lesen(119));
@@ -112,38 +112,25 @@ void verfahren_schreiben(Deckausgabe& d) {
 
 // ---- Requests
 
-constexpr std::string_view ausgabearten[] = {"*NODE FILE", "*NODE PRINT", "*EL FILE", "*EL PRINT"};  // B_KNOTENDATEI and on
-
-struct Groesse {
-  std::string_view name;
-  int bit;
-};
-constexpr Groesse knotengroessen[] = {{"U", 0x1},    {"NT", 0x8},   {"FL", 0x10},   {"PZ", 0x20},
-                                      {"RF", 0x40},  {"V", 0x80},   {"A", 0x100},   {"SF", 0x200},
-                                      {"OP", 0x400}, {"ROT", 0x800}, {"NS", 0x4000}, {"CF", 0x10000}};
-constexpr Groesse elementgroessen[] = {{"S", 0x1}, {"RA", 0x8}};
-
 // {5, type, set, position, quantities, frequency}
 void ausgabe_schreiben(Deckausgabe& d, const int* b) {
   const bool knoten = b[1] == B_KNOTENDATEI || b[1] == B_KNOTENPROTOKOLL;
   if (b[2] && !im_deck(knoten ? KNOTENSETS : ELEMENTSETS, b[2])) return;
-  keyword(d, ausgabearten[b[1] - B_KNOTENDATEI]);
+  keyword(d, wort_der_zahl(ausgabekeywords, b[1]));
   if (b[2]) parameter(d, knoten ? "NSET" : "ELSET", deckname(d, knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, b[2]));
-  if (!knoten && b[3] == 2) parameter(d, "POSITION", "NODES");
-  if (!knoten && b[3] == 3) parameter(d, "POSITION", "INTEGRATION POINTS");
+  if (!knoten && b[3] > 1) parameter(d, "POSITION", wort_der_zahl(ausgabepositionen, b[3]));
   if (b[5] > 1) parameter(d, "FREQUENCY", b[5]);
   zeile_beginnen(d);
-  for (const auto& [name, bit] : knoten ? std::span<const Groesse>(knotengroessen) : elementgroessen)
+  for (const auto& [name, bit] : knoten ? std::span<const Deckwort>(knotengroessen) : elementgroessen)
     if (b[4] & bit) feld(d, name);
 }
 
 // {3, 101, node, quantity}; nodes of shells count from 11
 void beobachtung_schreiben(Deckausgabe& d, const int* b) {
-  constexpr std::string_view groessen[] = {"DISP", "STRESS", "MISES", "PRINCIPAL"};
   if (!im_deck(KNOTEN, b[2])) return;
   keyword(d, "*OBSERVATION");
   parameter(d, "NODE", knotennummer_lesen(b[2]));
-  parameter(d, "TYPE", groessen[std::clamp(b[3] % 10, 1, 4) - 1]);
+  parameter(d, "TYPE", wort_der_zahl(beobachtungsgroessen, std::clamp(b[3] % 10, 1, 4)));
 }
 
 // {n, 201, time, packed file name or 0}
@@ -193,7 +180,6 @@ void anforderungen_schreiben(Deckausgabe& d, Deckstelle hier) {
 
 void bild_schreiben(Deckausgabe& d, const int* t) {
   constexpr int properties_je_zeile = 5;
-  enum Texturmarke { TEXTUR_NAME = 1, TEXTUR_DATEI = 2, TEXTUR_ENDE = 3 };
   keyword(d, "*TEXTURE");
   const int* wort = t + 3;
   for (; *wort != TEXTUR_ENDE; wort += 2 + wort[1]) parameter(d, *wort == TEXTUR_NAME ? "NAME" : "FILE", packtext(wort + 1));

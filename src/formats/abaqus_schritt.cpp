@@ -25,12 +25,12 @@ struct Verfahren {
   int slots[6];
 };
 constexpr Verfahren verfahren[] = {
-    {"*STATIC", 1, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}}, {P_SCHRITTWEITE, P_DAUER}},
-    {"*DYNAMIC", 101, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}}, {P_SCHRITTWEITE, P_DAUER}},
-    {"*FREQUENCY", 201, {{P_EIGENWERTE, 10}}, {P_EIGENWERTE, P_SHIFT}},
-    {"*MODAL DYNAMIC", 301, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}, {P_EIGENWERTE, 10}},
+    {"*STATIC", BERECHNUNG_STATISCH, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}}, {P_SCHRITTWEITE, P_DAUER}},
+    {"*DYNAMIC", BERECHNUNG_DYNAMISCH, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}}, {P_SCHRITTWEITE, P_DAUER}},
+    {"*FREQUENCY", BERECHNUNG_EIGENWERTE, {{P_EIGENWERTE, 10}}, {P_EIGENWERTE, P_SHIFT}},
+    {"*MODAL DYNAMIC", BERECHNUNG_MODAL_DYNAMISCH, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}, {P_EIGENWERTE, 10}},
      {P_SCHRITTWEITE, P_DAUER, P_EIGENWERTE, P_SHIFT}},
-    {"*RANDOM RESPONSE", 302, {{startfrequenz, 0}, {endfrequenz, 1}, {P_EIGENWERTE, 10}},
+    {"*RANDOM RESPONSE", BERECHNUNG_RANDOM_RESPONSE, {{startfrequenz, 0}, {endfrequenz, 1}, {P_EIGENWERTE, 10}},
      {startfrequenz, endfrequenz, P_EIGENWERTE, iterationen, bias, P_SHIFT}},
 };
 
@@ -45,10 +45,10 @@ struct Zahlparameter {
   int fehler;
 };
 constexpr Zahlparameter zahlparameter[] = {
-    {"ITERATION", 306, true, 1, unendlich, 90102},
-    {"CG-ITERATION", 307, true, 1, unendlich, 90103},
-    {"CG-TOLERANCE", 308, false, positiv, unendlich, 90104},
-    {"CG-DYNAMIC-TOLERANCE", 309, false, 0, unendlich, 90105},
+    {"ITERATION", P_ITERATIONEN, true, 1, unendlich, 90102},
+    {"CG-ITERATION", P_CG_ITERATIONEN, true, 1, unendlich, 90103},
+    {"CG-TOLERANCE", P_CG_TOLERANZ, false, positiv, unendlich, 90104},
+    {"CG-DYNAMIC-TOLERANCE", P_CG_TOLERANZ_DYNAMIK, false, 0, unendlich, 90105},
     {"RELAXATION VELOCITY", 311, false, positiv, unendlich, 90118},
     {"RELAXATION PRESSURE", 312, false, positiv, unendlich, 90107},
     {"RELAXATION TURBULE", 313, false, positiv, unendlich, 90108},
@@ -74,8 +74,8 @@ constexpr Wahlparameter wahlparameter[] = {
     {"TURBULENCE", "NO", 301, 0, 90101},
     {"TURBULENCE", "K-EP", 301, 2, 90101},
     {"TURBULENCE", "SST", 301, 2, 90101},
-    {"PRECONDITIONING", "ILU", 91, 1, 90106},
-    {"PRECONDITIONING", "DIRECT", 91, 2, 90106},
+    {"PRECONDITIONING", "ILU", P_GLEICHUNGSLOESER, 1, 90106},
+    {"PRECONDITIONING", "DIRECT", P_GLEICHUNGSLOESER, 2, 90106},
 };
 
 // Fields that only switch something on. The bits of slot 324 add up.
@@ -84,9 +84,9 @@ struct Schalter {
   int slot, wert;
 };
 constexpr Schalter schalter[] = {
-    {"NONLINEAR STRAIN", 106, 1}, {"BDF2", 107, 2},         {"BDF3", 107, 3},
-    {"FSI MESH", 323, 1},         {"NO FSI FORCE", 324, 1}, {"NO FSI DISPLACEMENT", 324, 2},
-    {"FREE SURFACE", 302, 1},     {"LOADCASES", 410, 1},    {"PYRAMID NO CONDENSATION", 129, 1},
+    {"NONLINEAR STRAIN", P_GEOMETRISCH_NICHTLINEAR, 1}, {"BDF2", 107, 2},         {"BDF3", 107, 3},
+    {"FSI MESH", P_FSI_NETZ_AUSGEBEN, 1},         {"NO FSI FORCE", 324, 1}, {"NO FSI DISPLACEMENT", 324, 2},
+    {"FREE SURFACE", 302, 1},     {"LOADCASES", P_LASTFAELLE, 1},    {"PYRAMID NO CONDENSATION", 129, 1},
 };
 
 template <class Tabelle>

@@ -8,6 +8,7 @@
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
 #include "formats/abaqus_token.h"
+#include "formats/abaqus_woerter.h"
 #include "model/einstellungen.h"
 #include "model/koordinatensystem.h"
 #include "model/property.h"
@@ -85,23 +86,22 @@ void rohr_pruefen(const float* w, int code) {  // radius, wall thickness
 }
 
 struct Querschnitt {
-  std::string_view name;
   int kennung;
   std::size_t anzahl;
   float werte[5];
   void (*pruefen)(const float* werte, int code);
 };
 constexpr Querschnitt querschnitte[] = {
-    {"GENERAL", 1, 5, {1, 1, 0, 1, 2}, allgemein_pruefen},
-    {"CIRC", 2, 1, {1}, kreis_pruefen},
-    {"PIPE", 3, 2, {1, 0.1f}, rohr_pruefen},
+    {QUERSCHNITT_ALLGEMEIN, 5, {1, 1, 0, 1, 2}, allgemein_pruefen},
+    {QUERSCHNITT_KREIS, 1, {1}, kreis_pruefen},
+    {QUERSCHNITT_ROHR, 2, {1, 0.1f}, rohr_pruefen},
 };
 
 const Querschnitt& querschnitt_bestimmen(const Parameterwert& section, int code) {
   if (!section) return querschnitte[0];
-  const std::string name = grossbuchstaben(*section);
+  const int kennung = zahl_des_wortes(querschnittsnamen, grossbuchstaben(*section));
   for (const Querschnitt& q : querschnitte)
-    if (q.name == name) return q;
+    if (q.kennung == kennung) return q;
   abaqus_fehler(50106, code, *section);
   return querschnitte[0];
 }
@@ -248,28 +248,15 @@ void properties_durchlaufen(Deckzeile& zeile, int fehlt, F f) {
   }
 }
 
-struct Physikname {
-  std::string_view name;
-  int physik;
-};
-constexpr Physikname physiknamen[] = {{"STRUCTURE", PHYSIK_STRUKTUR},
-                                      {"FLUID", PHYSIK_FLUID},
-                                      {"TEMPERATURE", PHYSIK_TEMPERATUR},
-                                      {"STRUCTURE AND TEMPERATURE", PHYSIK_STRUKTUR | PHYSIK_TEMPERATUR},
-                                      {"FLUID AND TEMPERATURE", PHYSIK_FLUID | PHYSIK_TEMPERATUR}};
-
 void sectionphysik_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
   const auto [typ] = parameter_einlesen(zeile, {"TYPE"}, 51002, -51001);
   int physik = PHYSIK_STRUKTUR;
   if (typ) {
-    const std::string name = grossbuchstaben(*typ);
-    const auto* p = std::find_if(std::begin(physiknamen), std::end(physiknamen),
-                                 [&](const Physikname& x) { return x.name == name; });
-    if (p == std::end(physiknamen))
-      abaqus_fehler(51001, zeile.code, *typ);
+    if (const int genannt = zahl_des_wortes(physiknamen, grossbuchstaben(*typ)))
+      physik = genannt;
     else
-      physik = p->physik;
+      abaqus_fehler(51001, zeile.code, *typ);
   }
   properties_durchlaufen(zeile, 51003, [&](int property, std::string_view name, int code) {
     if (physik == PHYSIK_FLUID && propertytyp_lesen(property) < 50200)
@@ -349,9 +336,8 @@ void abaqussection_einlesen() {
     if (abaquskeyword(block) == "*SECTION PHYSICS") sectionphysik_einlesen(block);
     if (abaquskeyword(block) == "*SECTION ROTATION") sectionrotation_einlesen(block);
   }
-  constexpr int physik = PHYSIK_STRUKTUR | PHYSIK_FLUID | PHYSIK_TEMPERATUR;
   for (int property = 1; property <= property_anzahl(); ++property)
-    if (!(propertyphysik_lesen(property) & physik)) physik_ergaenzen(property, PHYSIK_STRUKTUR);
+    if (!(propertyphysik_lesen(property) & alle_physiken)) physik_ergaenzen(property, PHYSIK_STRUKTUR);
 }
 
 void section_verfeinerung() {

@@ -27,7 +27,6 @@ struct Ansyselementart {
 };
 
 constexpr int PLANE183_ROTATIONSSYMMETRISCH = 1830;  // becomes a solid without thickness
-constexpr int PHYSIK_EBENES_ELEMENT = 0x800;         // in the property: results have one layer
 
 const Ansyselementart* ansyselementart(int nummer);  // null: elements of this type are not read
 constexpr bool ist_ebenes_element(int nummer) { return nummer == 183 || nummer == PLANE183_ROTATIONSSYMMETRISCH; }

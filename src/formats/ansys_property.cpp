@@ -5,6 +5,7 @@
 
 #include "formats/ansys_befehle.h"
 #include "formats/fremddatei.h"
+#include "formats/fremdquerschnitt.h"
 #include "model/material.h"
 #include "model/property.h"
 
@@ -160,43 +161,29 @@ Propertyvorgabe schale(const Ansysmerkmale& m, const Elementattribute& a, Dicken
   return {material(m, a.material), {2, float2integer(dicke > 0 ? dicke : 1), integrationspunkte}};
 }
 
-std::vector<int> querschnittwerte(std::initializer_list<int> kopf, std::initializer_list<float> werte) {
-  std::vector<int> feld = kopf;
-  for (float x : werte) feld.push_back(float2integer(x));
-  for (float x : {1.f, 2.f, 3.f}) feld.push_back(float2integer(x));
-  return feld;
-}
-
 // The first section axis is the axis z of ANSYS, the second one points against y:
 //
 //     z = 1      I11 = Izz, about the first axis
 //       |        I22 = Iyy
 //   2 --+-- y    I12 = -Iyz
-std::vector<int> allgemeiner_querschnitt(float a, float iyy, float iyz, float izz, float j) {
+std::vector<int> asec(float a, float iyy, float iyz, float izz, float j) {
   const auto wert = [](float x, float vorgabe) { return x > 0 ? x : vorgabe; };
-  return querschnittwerte({9, 1}, {wert(a, 1), wert(izz, 1), iyz == 0 ? 0 : -iyz, wert(iyy, 1), wert(j, 2)});
-}
-
-std::vector<int> rechteck(float breite, float hoehe) {
-  const float lang = std::max(breite, hoehe), kurz = std::min(breite, hoehe), v = kurz / lang;
-  const float torsion = lang * kurz * kurz * kurz * (1 / 3.f - 0.21f * v * (1 - v * v * v * v / 12));
-  const float a = breite * hoehe;
-  return allgemeiner_querschnitt(a, a * hoehe * hoehe / 12, 0, a * breite * breite / 12, torsion);
+  return querschnitt_allgemein(wert(a, 1), wert(izz, 1), iyz == 0 ? 0 : -iyz, wert(iyy, 1), wert(j, 2));
 }
 
 std::vector<int> balkenwerte(const Ansysquerschnitt* q) {
   if (q) {
     const std::vector<float>& d = q->daten[0];
-    if (beginnt_mit(q->form, "ASEC")) return allgemeiner_querschnitt(d[0], d[1], d[2], d[3], d[5]);
-    if (beginnt_mit(q->form, "RECT") && d[0] > 0 && d[1] > 0) return rechteck(d[0], d[1]);
-    if (beginnt_mit(q->form, "CSOL") && d[0] > 0) return querschnittwerte({5, 2}, {d[0]});
-    if (beginnt_mit(q->form, "CTUB") && d[1] > d[0]) return querschnittwerte({6, 3}, {d[1], d[1] - d[0]});
+    if (beginnt_mit(q->form, "ASEC")) return asec(d[0], d[1], d[2], d[3], d[5]);
+    if (beginnt_mit(q->form, "RECT") && d[0] > 0 && d[1] > 0) return querschnitt_rechteck(d[0], d[1]);
+    if (beginnt_mit(q->form, "CSOL") && d[0] > 0) return querschnitt_kreis(d[0]);
+    if (beginnt_mit(q->form, "CTUB") && d[1] > d[0]) return querschnitt_rohr(d[1], d[1] - d[0]);
   }
-  return querschnittwerte({9, 1}, {1, 1, 0, 1, 2});
+  return standardquerschnitt();
 }
 
 // Whether a section is the same however it is turned: then its direction is left as it is.
-bool drehbar(const int* werte) { return werte[1] != 1 || (werte[3] == werte[5] && integer2float(werte[4]) == 0); }
+bool drehbar(const int* werte) { return werte[1] != QUERSCHNITT_ALLGEMEIN || (werte[3] == werte[5] && integer2float(werte[4]) == 0); }
 
 bool richtung_passt(int property, const Balkenachsen& achsen) {
   constexpr double cosinus_eines_grads = 0.99985;

@@ -124,12 +124,12 @@ void realwerte_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
 // against y.
 void balkenquerschnitt_schreiben(Ansysausgabe& a, int nummer, const int* werte) {
   const auto w = [&](int i) { return Reell{i2f(&werte[i]), 12}; };
-  if (werte[1] == 1) {
+  if (werte[1] == QUERSCHNITT_ALLGEMEIN) {
     schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,ASEC\nSECDATA,", w(2), ",", w(5), ",", Reell{0 - i2f(&werte[4]), 12}, ",",
               w(3), ",,", w(6), ", 0.0, 0.0, 0.8333, 0.8333\n");
-  } else if (werte[1] == 2) {
+  } else if (werte[1] == QUERSCHNITT_KREIS) {
     schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,CSOLID\nSECDATA,", w(2), ", 8\n");
-  } else if (werte[1] == 3) {
+  } else if (werte[1] == QUERSCHNITT_ROHR) {
     const Reell innen{i2f(&werte[2]) - i2f(&werte[3]), 12};
     schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,CTUBE\nSECDATA,", innen, ",", w(2), ", 8\n");
   }

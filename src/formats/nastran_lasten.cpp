@@ -139,15 +139,11 @@ std::vector<Lastfall> lastfaelle_lesen() {
 }
 
 // The amplitude of load case k: full at the time k, nothing one step before and behind.
-int amplitude_schreiben(int k, const Lastfall& fall) {
+int lastfallamplitude_schreiben(int k, const Lastfall& fall) {
   std::string name = fall.titel.empty() ? "Lastfall" + std::to_string(fall.nummer) : fall.titel;
   std::ranges::replace_if(name, ist_leerzeichen, '_');
-  std::vector<int> satz = {0, R_AMPLITUDE, 1, 6};
-  for (int wert : {k - 1, 0, k, 1, k + 1, 0}) satz.push_back(float2integer(static_cast<float>(wert)));
-  const std::vector<int> packtext = packname(name);
-  satz.insert(satz.end(), packtext.begin(), packtext.end());
-  satz[0] = static_cast<int>(satz.size()) - 1;
-  return randbedingungen_schreiben(satz.data());
+  const float zeit = static_cast<float>(k), werte[] = {zeit - 1, 0, zeit, 1, zeit + 1, 0};
+  return amplitude_schreiben(AMPLITUDE_TABELLE, werte, name);
 }
 
 bool ist_lastkarte(std::uint64_t name) {
@@ -202,14 +198,14 @@ Wirkungen lastwirkungen_bestimmen() {
     int amplitude = 0;
     for (const auto& [satz, faktor] : anteile) {
       if (!saetze.belegt.contains(satz)) continue;
-      if (k > 0 && !amplitude) amplitude = amplitude_schreiben(static_cast<int>(k), faelle[k]);
+      if (k > 0 && !amplitude) amplitude = lastfallamplitude_schreiben(static_cast<int>(k), faelle[k]);
       wirkungen[satz].push_back({amplitude, faktor});
     }
   }
   if (wirkungen.empty()) return wirkungen;
   int k = std::max(static_cast<int>(faelle.size()) - 1, 1);
   for (int satz : saetze.belegt)
-    if (!wirkungen.contains(satz)) wirkungen[satz] = {{amplitude_schreiben(++k, {satz}), 1}};
+    if (!wirkungen.contains(satz)) wirkungen[satz] = {{lastfallamplitude_schreiben(++k, {satz}), 1}};
   return wirkungen;
 }
 

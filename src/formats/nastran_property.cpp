@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "formats/fremddatei.h"
+#include "formats/fremdquerschnitt.h"
 #include "formats/nastran_karten.h"
 #include "model/material.h"
 #include "model/property.h"
@@ -34,33 +35,19 @@ std::vector<int> stab(const Kartenfelder& f) { return {1, float2integer(zahl(f[3
 std::vector<int> schale(const Kartenfelder& f) { return {2, float2integer(zahl(f[3], 1)), integrationspunkte}; }
 std::vector<int> solid(const Kartenfelder&) { return {0}; }
 
-// A, I11, I12, I22, J and the direction of the first section axis. I1 resists bending in the plane of that direction, as
-// I22 does here. The direction itself belongs to the elements of the deck and is a standard one.
-std::vector<int> balken(float a, float i1, float i2, float i12, float j) {
-  std::vector<int> werte = {9, 1};
-  for (float x : {a, i2, i12, i1, j, 1.f, 2.f, 3.f}) werte.push_back(float2integer(x));
-  return werte;
+// The fields A, I1, I2: I1 resists bending in the plane of the first section axis, as I22 does here.
+std::vector<int> balken(const Kartenfelder& f, float i12, float j) {
+  return querschnitt_allgemein(zahl(f[3], 1), zahl(f[5], 1), i12, zahl(f[4], 1), j);
 }
-std::vector<int> pbar(const Kartenfelder& f) {
-  return balken(zahl(f[3], 1), zahl(f[4], 1), zahl(f[5], 1), zahl(f[19], 0), zahl(f[6], 2));
-}
-std::vector<int> pbeam(const Kartenfelder& f) {
-  return balken(zahl(f[3], 1), zahl(f[4], 1), zahl(f[5], 1), zahl(f[6], 0), zahl(f[7], 2));
-}
+std::vector<int> pbar(const Kartenfelder& f) { return balken(f, zahl(f[19], 0), zahl(f[6], 2)); }
+std::vector<int> pbeam(const Kartenfelder& f) { return balken(f, zahl(f[6], 0), zahl(f[7], 2)); }
 
 // PBARL and PBEAML: a shape in field 4, its measures from the second line on. Other shapes get the standard section.
 std::vector<int> profil(const Kartenfelder& f) {
   const float d1 = fremdzahl(f[9]), d2 = fremdzahl(f[10]);
-  const auto richtung = [](std::vector<int> werte) {
-    for (float x : {1.f, 2.f, 3.f}) werte.push_back(float2integer(x));
-    return werte;
-  };
-  if (gleiches_wort(f[4], "TUBE") && d2 > 0) return richtung({6, 3, float2integer(d1), float2integer(d1 - d2)});
-  if (gleiches_wort(f[4], "ROD") || gleiches_wort(f[4], "TUBE")) return richtung({5, 2, float2integer(d1)});
-  if (!gleiches_wort(f[4], "BAR") || d1 <= 0 || d2 <= 0) return balken(1, 1, 1, 0, 2);
-  const float lang = std::max(d1, d2), kurz = std::min(d1, d2), v = kurz / lang;
-  const float torsion = lang * kurz * kurz * kurz * (1 / 3.f - 0.21f * v * (1 - v * v * v * v / 12));
-  return balken(d1 * d2, d1 * d2 * d2 * d2 / 12, d2 * d1 * d1 * d1 / 12, 0, torsion);
+  if (gleiches_wort(f[4], "TUBE") && d2 > 0) return querschnitt_rohr(d1, d1 - d2);
+  if (gleiches_wort(f[4], "ROD") || gleiches_wort(f[4], "TUBE")) return querschnitt_kreis(d1);
+  return gleiches_wort(f[4], "BAR") && d1 > 0 && d2 > 0 ? querschnitt_rechteck(d1, d2) : standardquerschnitt();
 }
 
 // Layers from the second line on: material, thickness, angle and an output flag. Without a material or thickness a layer

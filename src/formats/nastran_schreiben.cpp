@@ -24,7 +24,6 @@ namespace {
 // ---- Cards in free field: "GRID, 17,, 0.0, 1.5, 2.0"
 
 constexpr int felder_je_zeile = 8;
-constexpr int lastfallschalter = 410;  // slot
 
 struct Kartenausgabe {
   Ausgabedatei datei;
@@ -128,13 +127,13 @@ void auswahl_schreiben(Kartenausgabe& k) {
   text(k, "CEND\n");
   if (vorhanden(R_VERSCHIEBUNG)) text(k, "SPC = 1\n");
   if (vorhanden(R_GLEICHUNG)) text(k, "MPC = 1\n");
-  if (!parameter_lesen(lastfallschalter) && (vorhanden(R_PUNKTLAST) || vorhanden(R_FLAECHENLAST))) text(k, "LOAD = 1\n");
+  if (!parameter_lesen(P_LASTFAELLE) && (vorhanden(R_PUNKTLAST) || vorhanden(R_FLAECHENLAST))) text(k, "LOAD = 1\n");
 }
 
 // The load case of each amplitude by its index; empty when the model has no load cases.
 std::vector<int> nastranloadcases_schreiben(Kartenausgabe& k) {
   std::vector<int> lastfaelle;
-  if (!parameter_lesen(lastfallschalter)) return lastfaelle;
+  if (!parameter_lesen(P_LASTFAELLE)) return lastfaelle;
   lastfaelle.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
   int nummer = 0;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
@@ -279,8 +278,8 @@ struct Balkenquerschnitt {
 // I1 resists bending in the plane of the section's direction: that is I22.
 Balkenquerschnitt querschnitt_bestimmen(const int* werte) {
   const float* w = reinterpret_cast<const float*>(werte) + 2;
-  if (werte[1] != 2 && werte[1] != 3) return {w[0], w[3], w[1], w[4], w[2]};
-  const double aussen = w[0], innen = werte[1] == 3 ? aussen - w[1] : 0;
+  if (werte[1] != QUERSCHNITT_KREIS && werte[1] != QUERSCHNITT_ROHR) return {w[0], w[3], w[1], w[4], w[2]};
+  const double aussen = w[0], innen = werte[1] == QUERSCHNITT_ROHR ? aussen - w[1] : 0;
   const float a = static_cast<float>(3.141592654 * (aussen * aussen - innen * innen));
   const float i = static_cast<float>(0.785398163 * (std::pow(aussen, 4) - std::pow(innen, 4)));
   return {a, i, i, 2 * i, 0};

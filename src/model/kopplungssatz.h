@@ -8,6 +8,7 @@
 
 #include <vector>
 
+#include "model/knoten.h"
 #include "model/mpc.h"
 
 namespace korvex {
@@ -21,6 +22,9 @@ enum Kopplungstyp {
   KOPPLUNG_FLUIDFLAECHE = 103,
   KOPPLUNG_GLEICHUNG = 105  // also cylindrical supports, solids computed as shells, small sliding; negative: switched off
 };
+
+// The global degree of freedom that a term names.
+inline int termfreiheitsgrad(int term) { return ersterknotenfreiheitsgrad(term / 10) + term % 10 - 1; }
 
 inline void kopplungsterm_anfuegen(std::vector<int>& satz, int knoten, int komponente, double koeffizient) {
   satz.push_back(10 * knoten + komponente);

@@ -33,9 +33,7 @@ std::string modellname_mit_endung(const char* endung) {
 }
 
 std::string zeitzeile(const char* text, float sekunden) {
-  char zeile[120];
-  std::snprintf(zeile, sizeof zeile, " **** %-55s%6.2f sec\n", text, static_cast<double>(sekunden));
-  return zeile;
+  return formatiert(" **** %-55s%6.2f sec\n", text, sekunden);
 }
 
 int ablehnen(const char* meldung) {
@@ -88,7 +86,7 @@ void protokolldatei_schliessen() {
   t += zeitzeile("Zeit zum Aufbau von Gesamtmatrix und Gesamtvektor:", zeit[ZEIT_AUFBAU]);
   if (zeit[ZEIT_SCHUR] != 0) t += zeitzeile("Zeit fuer das Schurkomplement:", zeit[ZEIT_SCHUR]);
   t += zeitzeile("Zeit fuer die Zerlegung der Vorkonditionierungsmatrix:", zeit[ZEIT_ZERLEGUNG]);
-  t += zeitzeile(berechnungsart() >= 200 ? "Zeit fuer das Bestimmen der Eigenwerte und -vektoren:"
+  t += zeitzeile(berechnungsart() >= BERECHNUNG_EIGENWERTE ? "Zeit fuer das Bestimmen der Eigenwerte und -vektoren:"
                                          : "Zeit fuer das Loesen des Gleichungssystems:",
                  zeit[ZEIT_LOESUNG]);
   t += std::string(sternzeile) + "\n" + sternzeile;

@@ -42,8 +42,8 @@ enum Randbedingungstyp {
   R_ELEMENTATTRIBUT = 19000    // + 1 to 100: pairs of element and value
 };
 
-// Word 2 of an amplitude. From LEBENSDAUERKURVEN on they belong to the fatigue evaluation.
-enum Amplitudentyp { TABELLE = 1, FOURIER = 2, LEBENSDAUERKURVEN = 100 };
+// Word 2 of an amplitude. From AMPLITUDE_LEBENSDAUER on they belong to the fatigue evaluation.
+enum Amplitudentyp { AMPLITUDE_TABELLE = 1, AMPLITUDE_FOURIER = 2, AMPLITUDE_LEBENSDAUER = 100 };
 
 int randbedingungen_schreiben(const int* werte);
 inline int* randbedingungen_lesen(int i) { return satz_lesen(speicher[RANDBEDINGUNGEN], i) + 1; }

@@ -98,11 +98,13 @@ void kopplung_schreiben(int referenz, std::size_t i, const std::vector<Rbe3knote
   double groesster = 0;
   for (const Anteile& a : anteile)
     for (const double wert : a[i]) groesster = std::max(groesster, std::abs(wert));
+  const double grenze = vernachlaessigbar * std::min(groesster, 1.);
   std::vector<int> satz = kopplung_beginnen(KOPPLUNG_RBE3, referenz, static_cast<int>(i) + 1);
   for (std::size_t k = 0; k < knoten.size(); ++k)
-    for (int j = 0; j < std::min(3, knoten[k].grade); ++j)
-      if (const double wert = anteile[k][i][static_cast<std::size_t>(j)]; std::abs(wert) > vernachlaessigbar * std::min(groesster, 1.))
-        kopplungsterm_anfuegen(satz, knoten[k].knoten, j + 1, -wert);
+    for (int j = 0; j < std::min(3, knoten[k].grade); ++j) {
+      const double wert = anteile[k][i][static_cast<std::size_t>(j)];
+      if (std::abs(wert) > grenze) kopplungsterm_anfuegen(satz, knoten[k].knoten, j + 1, -wert);
+    }
   kopplung_speichern(satz);
 }
 
@@ -136,8 +138,8 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc) {
 int rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenliste, const double* M, int& maske) {
   if (freiheitsgrade(modus, knotenliste[1]) <= 3 && maske > verschiebungen) {
     maske &= verschiebungen;
-    berechnung_fehler(WARNUNG, formatiert(" In der RBE3-Definition > %s < mit dem Fuehrungsknoten > %i < werden\n die Freiheitsgrade 4, 5 und 6 "
-                                          "angebunden, der Fuehrungsknoten hat aber nur drei Freiheitsgrade",
+    berechnung_fehler(WARNUNG, formatiert(" In der RBE3-Definition > %s < mit dem Fuehrungsknoten > %i < werden\n"
+                                          " die Freiheitsgrade 4, 5 und 6 angebunden, der Fuehrungsknoten hat aber nur drei Freiheitsgrade",
                                           rbe3name(mpc), knotennummer_lesen(knotenliste[1])));
   }
   double A[9], V[9];
@@ -148,9 +150,10 @@ int rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenliste
 
   const int anzahl = knotenliste[0] / 2 - 1;
   std::string nummern;
-  for (int i = 1; i <= std::min(anzahl, 3); ++i) nummern += formatiert(i > 1 ? ", %i" : "%i", knotennummer_lesen(knotenliste[1 + 2 * i]));
-  berechnung_fehler(WARNUNG, formatiert(" Bei der RBE3-Definition > %s < liegen die\n Fuehrungsknoten > %s%s < auf\n im wesentlichen auf einer "
-                                        "Linie, die Definition wird vernachlaessigt",
+  for (int i = 1; i <= std::min(anzahl, 3); ++i)
+    nummern += formatiert(i > 1 ? ", %i" : "%i", knotennummer_lesen(knotenliste[1 + 2 * i]));
+  berechnung_fehler(WARNUNG, formatiert(" Bei der RBE3-Definition > %s < liegen die\n Fuehrungsknoten > %s%s < auf\n"
+                                        " im wesentlichen auf einer Linie, die Definition wird vernachlaessigt",
                                         rbe3name(mpc), nummern, anzahl > 3 ? ",..." : ""));
   return 1;
 }

@@ -23,6 +23,7 @@ struct Mannschaft {
   std::condition_variable auftrag, fertig;
   const std::function<void(int, int)>* f = nullptr;
   int anzahl = 0, mitglieder = 0, beteiligt = 0, aktiv = 0;
+  bool offen = false;  // whoever wakes up after the last task is done is not waited for
   long long runde = 0;
   std::atomic<int> naechste{0};
 };
@@ -43,7 +44,8 @@ void arbeiten(Mannschaft& m, int faden) {
   for (long long erledigt = 0;;) {
     m.auftrag.wait(schloss, [&] { return m.runde != erledigt; });
     erledigt = m.runde;
-    if (faden >= m.beteiligt) continue;
+    if (faden >= m.beteiligt || !m.offen) continue;
+    ++m.aktiv;
     schloss.unlock();
     abarbeiten(m, faden);
     schloss.lock();
@@ -91,12 +93,13 @@ void parallel_aufgaben(int anzahl, const std::function<void(int, int)>& f) {
     m.anzahl = anzahl;
     m.naechste = 0;
     m.beteiligt = faeden;
-    m.aktiv = faeden - 1;
+    m.offen = true;
     ++m.runde;
   }
   m.auftrag.notify_all();
   abarbeiten(m, 0);
   std::unique_lock schloss(m.sperre);
+  m.offen = false;
   m.fertig.wait(schloss, [&] { return m.aktiv == 0; });
 }
 

@@ -18,13 +18,11 @@
 #include "model/sets.h"
 #include "model/topologie.h"
 #include "platform/faeden.h"
-#include "results/ergebnisausgabe.h"
 
 namespace korvex {
 
 namespace {
 
-constexpr int random_response = 302;
 constexpr int spannungswerte = 7;  // six stresses and the first strain
 
 int elementtyp(int element) { return std::abs(elementtyp_lesen(element)); }
@@ -96,7 +94,7 @@ void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, fl
   if (typ == 102) balken_elementergebnisse(art, punkt, element, werte);
   if (ist_schale(typ)) schale_elementergebnisse(art, schicht, punkt, element, werte);
   if (ist_solid(typ)) (ist_solid_als_schale(element) ? solid_als_schale_elementergebnisse : solid_elementergebnisse)(art, punkt, element, werte);
-  if (berechnungsart() == random_response) std::transform(werte, werte + 6, werte, quadrat);
+  if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE) std::transform(werte, werte + 6, werte, quadrat);
 }
 
 void balkenradien_zuweisen(int element, float* werte) {

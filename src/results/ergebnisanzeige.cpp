@@ -200,7 +200,6 @@ void ergebnis_einlesen(int bits) {
 void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long blockanfang) {
   Bofleser leser;
   if (!bof_block_oeffnen(leser, pfad, blockanfang)) return;
-  nummernkarte_anlegen(interne_knotennummer, maximale_knotennummer_bestimmen());
   knotennummern_anlegen();
   elementnummern_anlegen();
   summanden.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);

@@ -10,7 +10,6 @@
 #include "model/sets.h"
 #include "model/text.h"
 #include "results/elementergebnisse.h"
-#include "results/ergebnisausgabe.h"
 #include "results/knotenergebnisse.h"
 
 namespace korvex {

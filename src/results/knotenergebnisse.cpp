@@ -10,7 +10,6 @@
 #include "model/sets.h"
 #include "model/text.h"
 #include "platform/faeden.h"
-#include "results/ergebnisausgabe.h"
 #include "results/knotenspannungen.h"
 #include "results/kontaktkraefte.h"
 #include "results/reaktionskraefte.h"
@@ -19,7 +18,6 @@ namespace korvex {
 
 namespace {
 
-constexpr int random_response = 302;
 constexpr double kleinste_kraft = 1e-9;
 constexpr int knotenwerte = 6;
 
@@ -94,7 +92,7 @@ bool block_schreiben(const Knotenblock& block, const std::vector<Ausgabepaar>& l
 void knotenverschiebung_zuweisen(int knoten, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
   std::copy_n(knotenberechnungsgroessen(knoten), strukturfreiheitsgrade_des_knotens(knoten), werte);
-  if (berechnungsart() == random_response) std::transform(werte, werte + knotenwerte, werte, quadrat);
+  if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE) std::transform(werte, werte + knotenwerte, werte, quadrat);
 }
 
 void knotenrotation_zuweisen(int knoten, float* werte) {

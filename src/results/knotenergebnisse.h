@@ -10,6 +10,8 @@
 #include <string>
 #include <vector>
 
+#include "model/anforderung.h"
+
 namespace korvex {
 
 // Each source fills six values; places without one are 0.

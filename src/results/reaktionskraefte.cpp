@@ -44,7 +44,7 @@ void reaktion_loesung_merken(const double* werte) { loesung.assign(werte, werte 
 void reaktionskraefte_berechnen() {
   std::vector<double> x(vektorlaenge());
   reaktionen.assign(x.size(), 0.);
-  if (berechnungsart() >= 200) {
+  if (berechnungsart() >= BERECHNUNG_EIGENWERTE) {
     jeder_freiheitsgrad([&](int knoten, int k, std::size_t d, bool) { x[d] = knotenberechnungsgroessen(knoten)[k]; });
   } else if (rechte_seite.size() == x.size() && loesung.size() == x.size()) {
     // What a support was moved by is already part of the right-hand side.

@@ -15,21 +15,6 @@ namespace {
 constexpr int knoten_klein = 30;
 constexpr double nullen_klein = 0.20, nullen_gross = 0.05;
 
-// Elimination tree by Liu: the parent of a node is its first later neighbour in the factor.
-std::vector<int> elternknoten_bestimmen(const Knotengraf& g) {
-  std::vector<int> elter(g.knoten + 1), ahn(g.knoten + 1);
-  for (int i = 1; i <= g.knoten; ++i) {
-    if (g.breite(i) == 0) continue;
-    for (int e = g.zeiger[i]; e < g.zeiger[i + 1] && g.feld[e] < i; ++e) {
-      if (g.breite(g.feld[e]) == 0) continue;
-      int k = g.feld[e];
-      while (ahn[k] && ahn[k] != i) k = std::exchange(ahn[k], i);
-      if (!ahn[k]) ahn[k] = elter[k] = i;
-    }
-  }
-  return elter;
-}
-
 // Lists of children, ascending: those of i are werte[zeiger[i]] to werte[zeiger[i + 1] - 1]. Index 0 of `elter` is -1 + 1.
 struct Kinderlisten {
   std::vector<int> zeiger, werte;
@@ -321,6 +306,21 @@ void faktor_einteilen(Eliminationsbaum& baum) {
 }
 
 }  // namespace
+
+// By Liu: each earlier neighbour sends the node to the top of the tree that it belongs to so far.
+std::vector<int> elternknoten_bestimmen(const Knotengraf& g) {
+  std::vector<int> elter(g.knoten + 1), ahn(g.knoten + 1);
+  for (int i = 1; i <= g.knoten; ++i) {
+    if (g.breite(i) == 0) continue;
+    for (int e = g.zeiger[i]; e < g.zeiger[i + 1] && g.feld[e] < i; ++e) {
+      if (g.breite(g.feld[e]) == 0) continue;
+      int k = g.feld[e];
+      while (ahn[k] && ahn[k] != i) k = std::exchange(ahn[k], i);
+      if (!ahn[k]) ahn[k] = elter[k] = i;
+    }
+  }
+  return elter;
+}
 
 Eliminationsbaum eliminationsbaum_bestimmen(const Knotengraf& graf) {
   Spaltenbaum spalten = spaltenbaum_bestimmen(graf);

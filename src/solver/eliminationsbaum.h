@@ -55,4 +55,8 @@ struct Eliminationsbaum {
 
 Eliminationsbaum eliminationsbaum_bestimmen(const Knotengraf& graf);
 
+// The tree behind it, by node and in the given order: the parent is the first later neighbour in the factor, 0 at a root.
+// All earlier neighbours of a node lie below it.
+std::vector<int> elternknoten_bestimmen(const Knotengraf& graf);
+
 }  // namespace korvex

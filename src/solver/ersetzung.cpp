@@ -4,8 +4,7 @@
 #include <compare>
 
 #include "model/einstellungen.h"
-#include "model/knoten.h"
-#include "model/mpc.h"
+#include "model/kopplungssatz.h"
 
 namespace korvex {
 
@@ -28,8 +27,6 @@ struct Ausdruecke {
   std::size_t laenge(int i) const { return ende[i] - anfang[i]; }
 };
 
-int freiheitsgrad(int knotenkomponente) { return ersterknotenfreiheitsgrad(knotenkomponente / 10) + knotenkomponente % 10 - 1; }
-
 void term_einsetzen(Ausdruecke& a, int i, const Term& t, int kopplung, bool alle) {
   const bool einsetzen = kopplung && a.laenge(kopplung) <= kurz;
   if (einsetzen)
@@ -49,9 +46,10 @@ Ausdruecke ausdruecke_bestimmen(const std::vector<int>& kopplungen, bool alle) {
   for (auto i = kopplungen.rbegin(); i != kopplungen.rend(); ++i) {
     const int* k = kopplungen_lesen(*i);
     a.anfang[*i] = a.terme.size();
-    for (int j = 4; j < k[0]; j += 2) term_einsetzen(a, *i, {k[j], -integer2float(k[j + 1])}, kopplung[freiheitsgrad(k[j])], alle);
+    for (int j = 4; j < k[0]; j += 2)
+      term_einsetzen(a, *i, {k[j], -integer2float(k[j + 1])}, kopplung[termfreiheitsgrad(k[j])], alle);
     a.ende[*i] = a.terme.size();
-    kopplung[freiheitsgrad(k[2])] = *i;
+    kopplung[termfreiheitsgrad(k[2])] = *i;
   }
   return a;
 }

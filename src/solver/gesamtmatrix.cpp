@@ -13,17 +13,20 @@ namespace {
 constexpr int knoten_je_stueck = 512;
 constexpr int breite_maximal = 16;
 
-// Sizes known beforehand give straight code for the nodes of solids and shells.
+// Sizes known beforehand give straight code for the nodes of solids and shells. The sums are local: the compiler cannot know
+// that y and the matrix lie apart.
 template <int breite>
 void voller_block_mal(bool gespiegelt, int zeilen, int spalten, const double* b, const double* x, double* y) {
   const int m = breite ? breite : zeilen, n = breite ? breite : spalten;
+  double summe[breite ? breite : breite_maximal] = {};
   if (gespiegelt) {
     for (int s = 0; s < n; ++s)
-      for (int r = 0; r < m; ++r) y[r] += b[s * m + r] * x[s];
+      for (int r = 0; r < m; ++r) summe[r] += b[s * m + r] * x[s];
   } else {
     for (int r = 0; r < m; ++r)
-      for (int s = 0; s < n; ++s) y[r] += b[r * n + s] * x[s];
+      for (int s = 0; s < n; ++s) summe[r] += b[r * n + s] * x[s];
   }
+  for (int r = 0; r < m; ++r) y[r] += summe[r];
 }
 
 void dreieck_mal(int n, const double* b, const double* x, double* y) {

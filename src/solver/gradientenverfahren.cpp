@@ -59,7 +59,7 @@ struct Verfahren {
 
   void vorkonditionieren(double* v) const {
     if (vorkonditionierung() == 1)
-      ilu_gleichungsloeser(gesamt.matrix, Cmat_lesen(), v);
+      ilu_gleichungsloeser(v);
     else
       ldlt_einsetzen(1, v);
   }

@@ -4,12 +4,17 @@
 #include <array>
 #include <cmath>
 #include <cstdio>
+#include <memory>
+#include <numeric>
+#include <vector>
 
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
+#include "platform/faeden.h"
 #include "platform/uhr.h"
 #include "solver/drehhalt.h"
-#include "solver/fronten.h"
+#include "solver/eliminationsbaum.h"
+#include "solver/gesamtmatrix.h"
 
 namespace korvex {
 
@@ -130,12 +135,88 @@ Gewichte zeile_zerlegen(const Blockmatrix& m, const std::vector<int>& eigene, do
   }
 }
 
-// Position of each node's entry with itself, which ends its lower half.
-std::vector<int> eigene_eintraege(const Knotengraf& g) {
-  std::vector<int> eigene(g.knoten + 1);
+// Rows that threads can work on at the same time: all earlier neighbours of a node in a part belong to the same part. The
+// remaining nodes come after the parts, one by one. The parts do not depend on the number of threads.
+struct Zeilenteile {
+  std::vector<std::vector<int>> teile;
+  std::vector<int> obere;
+};
+
+Zeilenteile zeilen_aufteilen(const Knotengraf& g) {
+  const std::vector<int> elter = elternknoten_bestimmen(g);
+  const int grenze = (g.zeiger[g.knoten + 1] - g.zeiger[1]) / 64;
+  std::vector<int> last(g.knoten + 1), teil(g.knoten + 1);
+  for (int i = 1; i <= g.knoten; ++i) {
+    last[i] += g.zeiger[i + 1] - g.zeiger[i];
+    last[elter[i]] += last[i];
+  }
+  int anzahl = 0, gefuellt = grenze;
+  for (int i = g.knoten; i > 0; --i) {
+    if (last[i] > grenze) continue;
+    if (elter[i] && teil[elter[i]]) {
+      teil[i] = teil[elter[i]];
+      continue;
+    }
+    if (gefuellt >= grenze) ++anzahl, gefuellt = 0;
+    teil[i] = anzahl;
+    gefuellt += last[i];
+  }
+  Zeilenteile z{std::vector<std::vector<int>>(anzahl), {}};
   for (int i = 1; i <= g.knoten; ++i)
-    eigene[i] = static_cast<int>(std::lower_bound(g.feld + g.zeiger[i], g.feld + g.zeiger[i + 1], i) - g.feld);
-  return eigene;
+    if (g.breite(i) > 0) (teil[i] ? z.teile[teil[i] - 1] : z.obere).push_back(i);
+  return z;
+}
+
+struct Faktor {
+  Gesamtmatrix gesamt;
+  std::vector<int> eigene;  // position of each node's entry with itself, which ends its lower half
+  Zeilenteile zeilen;
+};
+std::unique_ptr<Faktor> faktor;
+
+std::unique_ptr<Faktor> faktor_anlegen() {
+  auto f = std::make_unique<Faktor>();
+  f->gesamt = gesamtmatrix_beschreiben(Amat_lesen());
+  const Knotengraf& g = f->gesamt.matrix.graf;
+  f->eigene.resize(g.knoten + 1);
+  for (int i = 1; i <= g.knoten; ++i)
+    f->eigene[i] = static_cast<int>(std::lower_bound(g.feld + g.zeiger[i], g.feld + g.zeiger[i + 1], i) - g.feld);
+  f->zeilen = zeilen_aufteilen(g);
+  return f;
+}
+
+void zeile_vorwaerts(const Faktor& f, int i, double* v) {
+  const Blockmatrix& m = f.gesamt.matrix;
+  double *vi = v + m.graf.freiheitsgrad[i], summe[breite_maximal] = {};
+  for (int e = m.graf.zeiger[i]; e < f.eigene[i]; ++e) {
+    const int k = m.graf.feld[e];
+    block_mal_vektor(m, false, i, k, Cmat_lesen() + m.adresse[e], v + m.graf.freiheitsgrad[k], summe);
+  }
+  const double* dreieck = Cmat_lesen() + m.adresse[f.eigene[i]];
+  for (int r = 0; r < m.graf.breite(i); ++r) {
+    vi[r] -= summe[r];
+    for (int c = 0; c < r && !m.diagonal[i]; ++c) vi[r] -= dreieck[r * (r + 1) / 2 + c] * vi[c];
+  }
+}
+
+void zeile_rueckwaerts(const Faktor& f, int i, double* v) {
+  const Blockmatrix& m = f.gesamt.matrix;
+  double *vi = v + m.graf.freiheitsgrad[i], minus[breite_maximal];
+  const double* dreieck = Cmat_lesen() + m.adresse[f.eigene[i]];
+  for (int r = m.graf.breite(i) - 1; r >= 0; --r) {
+    for (int c = 0; c < r && !m.diagonal[i]; ++c) vi[c] -= dreieck[r * (r + 1) / 2 + c] * vi[r];
+    minus[r] = -vi[r];
+  }
+  for (int e = m.graf.zeiger[i]; e < f.eigene[i]; ++e) {
+    const int k = m.graf.feld[e];
+    block_mal_vektor(m, true, k, i, Cmat_lesen() + m.adresse[e], minus, v + m.graf.freiheitsgrad[k]);
+  }
+}
+
+void durch_pivots_teilen(const Faktor& f, int i, double* v) {
+  const Blockmatrix& m = f.gesamt.matrix;
+  const double* dreieck = Cmat_lesen() + m.adresse[f.eigene[i]];
+  for (int r = 0; r < m.graf.breite(i); ++r) v[m.graf.freiheitsgrad[i] + r] /= dreieck[m.diagonal[i] ? r : r * (r + 3) / 2];
 }
 
 }  // namespace
@@ -144,50 +225,43 @@ void unvollstaendige_ldlt_zerlegung() {
   const Zeitmessung zeit(ZEIT_ZERLEGUNG);
   const double start = uhr_sekunden();
   debug("  Beginn unvollstaendige LDLt-Zerlegung");
-  const Gesamtmatrix gesamt = gesamtmatrix_beschreiben(Amat_lesen());
-  const Knotengraf& graf = gesamt.matrix.graf;
-  const std::vector<int> eigene = eigene_eintraege(graf);
-  double kleinstes = 1, summe = 0;
-  for (int i = 1; i <= graf.knoten; ++i) {
-    const int breite = graf.breite(i);
-    if (breite == 0) continue;
-    const Gewichte gewichte = zeile_zerlegen(gesamt.matrix, eigene, Cmat_lesen(), i);
-    kleinstes = std::min(kleinstes, *std::min_element(gewichte.begin(), gewichte.begin() + breite));
-    summe += std::accumulate(gewichte.begin(), gewichte.begin() + breite, 0.) / breite;
-  }
+  const std::vector<Haltewert> halt = freie_drehungen_halten();
+  faktor = faktor_anlegen();
+  const Blockmatrix& m = faktor->gesamt.matrix;
+  std::vector<double> kleinstes(m.graf.knoten + 1, 1.), mittel(m.graf.knoten + 1);
+  const auto zerlegen = [&](int i) {
+    const Gewichte gewichte = zeile_zerlegen(m, faktor->eigene, Cmat_lesen(), i);
+    const auto ende = gewichte.begin() + m.graf.breite(i);
+    kleinstes[i] = *std::min_element(gewichte.begin(), ende);
+    mittel[i] = std::accumulate(gewichte.begin(), ende, 0.) / m.graf.breite(i);
+  };
+  const Zeilenteile& z = faktor->zeilen;
+  parallel_aufgaben(static_cast<int>(z.teile.size()), [&](int t, int) { std::for_each(z.teile[t].begin(), z.teile[t].end(), zerlegen); });
+  std::for_each(z.obere.begin(), z.obere.end(), zerlegen);
+  halt_loesen(halt);
+
   char text[120];
   std::snprintf(text, sizeof text, "    - Berechnungsdauer: %.2f sec, mittl. Gewichtung: %.1f, min. Gewichtung: %.1f -",
-                uhr_sekunden() - start, graf.knoten ? summe / graf.knoten : 0, kleinstes);
+                uhr_sekunden() - start, std::accumulate(mittel.begin(), mittel.end(), 0.) / std::max(1, m.graf.knoten),
+                *std::min_element(kleinstes.begin(), kleinstes.end()));
   debug(text);
   debug("  Ende unvollstaendige LDLt-Zerlegung");
 }
 
-void ilu_gleichungsloeser(const Blockmatrix& m, const double* faktor, double* v) {
-  const Knotengraf& g = m.graf;
-  for (int i = 1; i <= g.knoten; ++i) {
-    double *vi = v + g.freiheitsgrad[i], summe[breite_maximal] = {};
-    int e = g.zeiger[i];
-    for (; g.feld[e] < i; ++e) block_mal_vektor(m, false, i, g.feld[e], faktor + m.adresse[e], v + g.freiheitsgrad[g.feld[e]], summe);
-    const double* eigener = faktor + m.adresse[e];
-    for (int r = 0; r < g.breite(i); ++r) {
-      vi[r] -= summe[r];
-      for (int c = 0; c < r && !m.diagonal[i]; ++c) vi[r] -= eigener[r * (r + 1) / 2 + c] * vi[c];
-    }
-  }
-  const std::vector<int> eigene = eigene_eintraege(g);
-  for (int i = g.knoten; i > 0; --i) {
-    double *vi = v + g.freiheitsgrad[i], minus[breite_maximal];
-    const double* eigener = faktor + m.adresse[eigene[i]];
-    for (int r = g.breite(i) - 1; r >= 0; --r) {
-      vi[r] /= eigener[m.diagonal[i] ? r : r * (r + 3) / 2];
-    }
-    for (int r = g.breite(i) - 1; r >= 0; --r) {
-      for (int c = 0; c < r && !m.diagonal[i]; ++c) vi[c] -= eigener[r * (r + 1) / 2 + c] * vi[r];
-      minus[r] = -vi[r];
-    }
-    for (int e = g.zeiger[i]; e < eigene[i]; ++e)
-      block_mal_vektor(m, true, g.feld[e], i, faktor + m.adresse[e], minus, v + g.freiheitsgrad[g.feld[e]]);
-  }
+void ilu_gleichungsloeser(double* v) {
+  const Zeilenteile& z = faktor->zeilen;
+  const int teile = static_cast<int>(z.teile.size());
+  const auto vorwaerts = [&](int i) { zeile_vorwaerts(*faktor, i, v); };
+  const auto rueckwaerts = [&](int i) { zeile_rueckwaerts(*faktor, i, v); };
+  const auto teilen = [&](int i) { durch_pivots_teilen(*faktor, i, v); };
+  parallel_aufgaben(teile, [&](int t, int) {
+    std::for_each(z.teile[t].begin(), z.teile[t].end(), vorwaerts);
+  });
+  std::for_each(z.obere.begin(), z.obere.end(), vorwaerts);
+  for (const std::vector<int>& t : z.teile) std::for_each(t.begin(), t.end(), teilen);
+  std::for_each(z.obere.begin(), z.obere.end(), teilen);
+  std::for_each(z.obere.rbegin(), z.obere.rend(), rueckwaerts);
+  parallel_aufgaben(teile, [&](int t, int) { std::for_each(z.teile[t].rbegin(), z.teile[t].rend(), rueckwaerts); });
 }
 
 }  // namespace korvex

@@ -8,6 +8,7 @@
 
 #include "model/arbeitsfelder.h"
 #include "model/kopplungssatz.h"
+#include "model/mathe.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
@@ -37,7 +38,6 @@ void randbedingungen_umwandeln() {
 
 // ---- Who depends on whom
 
-int freiheitsgrad(int knotenkomponente) { return ersterknotenfreiheitsgrad(knotenkomponente / 10) + knotenkomponente % 10 - 1; }
 int abhaengiger(int kopplung) { return kopplungen_lesen(kopplung)[2]; }
 
 // "1, 3" for the bits 0 and 2.
@@ -48,11 +48,9 @@ std::string komponenten(int maske) {
   return text;
 }
 
-// Degrees of freedom by node, as bits.
-using Masken = std::vector<int>;
-void vormerken(Masken& masken, int knotenkomponente) { masken[knotenkomponente / 10] |= 1 << (knotenkomponente % 10 - 1); }
+void vormerken(std::vector<int>& masken, int term) { masken[term / 10] |= 1 << (term % 10 - 1); }
 
-void masken_melden(const Masken& masken, const char* text) {
+void masken_melden(const std::vector<int>& masken, const char* text) {
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (masken[k]) berechnung_fehler(FEHLER, formatiert(text, komponenten(masken[k]), knotennummer_lesen(k)));
 }
@@ -60,9 +58,9 @@ void masken_melden(const Masken& masken, const char* text) {
 // The coupling of each degree of freedom, 0 = free. One that has two is an error.
 std::vector<int> kopplung_je_freiheitsgrad() {
   std::vector<int> kopplung(ersterknotenfreiheitsgrad(knoten_anzahl() + 1));
-  Masken doppelte(knoten_anzahl() + 1);
+  std::vector<int> doppelte(knoten_anzahl() + 1);
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    if (std::exchange(kopplung[freiheitsgrad(abhaengiger(i))], i)) vormerken(doppelte, abhaengiger(i));
+    if (std::exchange(kopplung[termfreiheitsgrad(abhaengiger(i))], i)) vormerken(doppelte, abhaengiger(i));
   masken_melden(doppelte, " Die Freiheitsgrade > %s < des Knotens > %i < sind\n in mehreren RBE als abhhaengig definiert");
   return kopplung;
 }
@@ -73,24 +71,26 @@ void verwendungen_besuchen(const std::vector<int>& kopplung, int von, int bis, T
   for (int i = von; i <= bis; ++i) {
     const int* k = kopplungen_lesen(i);
     for (int j = 4; j < k[0]; j += 2)
-      if (const int verwendet = kopplung[freiheitsgrad(k[j])]) tat(i, verwendet);
+      if (const int verwendet = kopplung[termfreiheitsgrad(k[j])]) tat(i, verwendet);
   }
 }
 
 // Neighbouring couplings of one node move together, unless one of them needs another. The result names the first of each.
 std::vector<int> laeufe_bestimmen(const std::vector<int>& kopplung) {
-  std::vector<int> lauf(kopplungs_anzahl() + 1);
-  for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    lauf[i] = i > 1 && abhaengiger(i) / 10 == abhaengiger(i - 1) / 10 ? lauf[i - 1] : i;
-  std::vector<char> verkettet(lauf.size());
-  verwendungen_besuchen(kopplung, 1, kopplungs_anzahl(), [&](int i, int verwendet) { verkettet[lauf[i]] |= lauf[i] == lauf[verwendet]; });
-  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+  const int anzahl = kopplungs_anzahl();
+  std::vector<int> lauf(anzahl + 1);
+  for (int i = 1; i <= anzahl; ++i) lauf[i] = i > 1 && abhaengiger(i) / 10 == abhaengiger(i - 1) / 10 ? lauf[i - 1] : i;
+  std::vector<char> verkettet(anzahl + 1);
+  verwendungen_besuchen(kopplung, 1, anzahl, [&](int i, int verwendet) {
+    if (lauf[i] == lauf[verwendet]) verkettet[lauf[i]] = 1;
+  });
+  for (int i = 1; i <= anzahl; ++i)
     if (verkettet[lauf[i]]) lauf[i] = i;
   return lauf;
 }
 
-// Whoever depends on others comes before those. Among equals the order stays.
-void kopplungen_ordnen(const std::vector<int>& kopplung) {
+// How many others in a row build on each coupling, at most; -1: they lead back to it.
+std::vector<int> stufen_bestimmen(const std::vector<int>& kopplung) {
   const int anzahl = kopplungs_anzahl();
   const std::vector<int> lauf = laeufe_bestimmen(kopplung);
   std::vector<int> verwender(anzahl + 1), stufe(anzahl + 1), bereit;
@@ -99,42 +99,43 @@ void kopplungen_ordnen(const std::vector<int>& kopplung) {
     if (lauf[i] == i && verwender[i] == 0) bereit.push_back(i);
   for (std::size_t n = 0; n < bereit.size(); ++n) {
     const int erste = bereit[n];
-    const int letzte = static_cast<int>(std::find_if(lauf.begin() + erste, lauf.end(), [=](int l) { return l != erste; }) - lauf.begin()) - 1;
+    int letzte = erste;
+    while (letzte < anzahl && lauf[letzte + 1] == erste) ++letzte;
     verwendungen_besuchen(kopplung, erste, letzte, [&](int, int verwendet) {
       const int naechste = lauf[verwendet];
       stufe[naechste] = std::max(stufe[naechste], stufe[erste] + 1);
       if (--verwender[naechste] == 0) bereit.push_back(naechste);
     });
   }
+  for (int i = 1; i <= anzahl; ++i) stufe[i] = verwender[lauf[i]] ? -1 : stufe[lauf[i]];
+  return stufe;
+}
 
-  Masken ring(knoten_anzahl() + 1);
-  for (int i = 1; i <= anzahl; ++i)
-    if (verwender[lauf[i]] > 0) vormerken(ring, abhaengiger(i));
-  masken_melden(ring, " Die Freiheitsgrade > %s < des Knotens > %i < sind\n in mehreren COUPLING/CONTACT-Definitionen in einem Abhaengigkeitsring\n"
-                      " definiert (A abhaengig von B, B abhaengig von C, C abhaengig von A)");
+// Whoever depends on others comes before those. Among equals the order stays.
+void kopplungen_ordnen(const std::vector<int>& kopplung) {
+  const std::vector<int> stufe = stufen_bestimmen(kopplung);
+  std::vector<int> ring(knoten_anzahl() + 1), folge(kopplungs_anzahl());
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    if (stufe[i] < 0) vormerken(ring, abhaengiger(i));
+  masken_melden(ring, " Die Freiheitsgrade > %s < des Knotens > %i < sind\n in mehreren COUPLING/CONTACT-Definitionen in einem "
+                      "Abhaengigkeitsring\n definiert (A abhaengig von B, B abhaengig von C, C abhaengig von A)");
   if (fehler_anzahl()) return;
 
-  std::vector<int> folge(anzahl);
   std::iota(folge.begin(), folge.end(), 1);
-  std::stable_sort(folge.begin(), folge.end(), [&](int a, int b) { return stufe[lauf[a]] < stufe[lauf[b]]; });
-  for (int i = 1; i <= anzahl; ++i) kopplungen_markieren(i, folge[i - 1]);
+  std::stable_sort(folge.begin(), folge.end(), [&](int a, int b) { return stufe[a] < stufe[b]; });
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) kopplungen_markieren(i, folge[i - 1]);
   kopplungen_sortieren();
 }
 
-void ersetzte_vorgaben_melden(const std::vector<int>& kopplung) {
-  Masken ersetzt(knoten_anzahl() + 1);
-  bool vorhanden = false;
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    if (b[1] != R_VERSCHIEBUNG) continue;
-    for (const int k : zielknoten(b))
-      for (int d = 0; d < knotenfreiheitsgradanzahl(k); ++d)
-        if ((b[3] >> d & 1) && kopplung[ersterknotenfreiheitsgrad(k) + d]) ersetzt[k] |= 1 << d, vorhanden = true;
-  }
-  if (!vorhanden) return;
-  berechnung_fehler(WARNUNG, " Vorgegebene Verschiebungen werden durch Kopplungen ersetzt:");
+void ersetzte_vorgaben_melden() {
+  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
+  std::vector<int> ersetzt(knoten_anzahl() + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) vormerken(ersetzt, abhaengiger(i));
+  std::string text;
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (ersetzt[k]) berechnung_fehler(TEXT, formatiert(" Knoten %i, Freiheitsgrade %s", knotennummer_lesen(k), komponenten(ersetzt[k])));
+    if (const int beides = ersetzt[k] & vorgegeben[k])
+      text += formatiert("\n Knoten %i, Freiheitsgrade %s", knotennummer_lesen(k), komponenten(beides));
+  if (!text.empty()) berechnung_fehler(WARNUNG, " Vorgegebene Verschiebungen werden durch Kopplungen ersetzt:" + text);
 }
 
 }  // namespace
@@ -152,19 +153,28 @@ void kopplungen_erzeugen() {
   if (fehler_anzahl()) return;
   kopplungen_ordnen(kopplung);
   if (fehler_anzahl()) return;
-  ersetzte_vorgaben_melden(kopplung);
+  ersetzte_vorgaben_melden();
   abhaengige_freiheitsgrade_bestimmen(false);
 }
 
+std::vector<int> vorgegebene_freiheitsgrade() {
+  std::vector<int> masken(knoten_anzahl() + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[1] != R_VERSCHIEBUNG) continue;
+    for (const int k : zielknoten(b)) masken[k] |= b[3] & (zwei_hoch(knotenfreiheitsgradanzahl(k)) - 1);
+  }
+  return masken;
+}
+
 void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte) {
+  const auto wert = [](int term) -> float& { return knotenberechnungsgroessen(term / 10)[term % 10 - 1]; };
   for (int i = kopplungs_anzahl(); i > 0; --i) {
     const int* k = kopplungen_lesen(i);
-    const int knoten = k[2] / 10, komponente = k[2] % 10 - 1;
-    if (nur_fixierte && !(*knotenfixierung(knoten) >> komponente & 1)) continue;
+    if (nur_fixierte && !(*knotenfixierung(k[2] / 10) >> (k[2] % 10 - 1) & 1)) continue;
     double summe = 0;
-    for (int j = 4; j < k[0]; j += 2)
-      summe -= static_cast<double>(integer2float(k[j + 1])) * static_cast<double>(knotenberechnungsgroessen(k[j] / 10)[k[j] % 10 - 1]);
-    knotenberechnungsgroessen(knoten)[komponente] = static_cast<float>(summe);
+    for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * static_cast<double>(wert(k[j]));
+    wert(k[2]) = static_cast<float>(summe);
   }
 }
 

@@ -9,12 +9,16 @@
 // prescribed as well, the coupling counts.
 #pragma once
 
+#include <vector>
+
 namespace korvex {
 
 void kopplungen_erzeugen();
 
 // The dependent values from the others, the last coupling first. After a solve only those that were eliminated.
 void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte);
+
+std::vector<int> vorgegebene_freiheitsgrade();  // by node, as bits: where the deck prescribes a displacement
 
 // One constraint or condition each. Where a node lacks a degree of freedom, there is nothing to couple.
 void rbe2_zu_kopplungen_umwandeln(int mpc);

@@ -46,7 +46,9 @@ constexpr double achsensystem[3][3][3] = {
     {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {{0, 1, 0}, {1, 0, 0}, {0, 0, -1}}, {{0, 0, 1}, {0, 1, 0}, {-1, 0, 0}}};
 
 // Around the axis; 0 on the axis itself.
-double drehwinkel(const double P[3][3], const Vektor& p) { return std::atan2(punktprodukt(vektor(P[2]), p), punktprodukt(vektor(P[1]), p)); }
+double drehwinkel(const double P[3][3], const Vektor& p) {
+  return std::atan2(punktprodukt(vektor(P[2]), p), punktprodukt(vektor(P[1]), p));
+}
 
 // T = P' R P: a turn by phi around the axis.
 void drehmatrix_bestimmen(const double P[3][3], double phi, double T[3][3]) {

@@ -4,15 +4,14 @@
 #include <utility>
 #include <vector>
 
+#include "elements/schale_solid.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
-#include "model/property.h"
 #include "model/randbedingungsziele.h"
-#include "model/vektor.h"
 #include "solver/kopplungen.h"
 
 namespace korvex {
@@ -36,8 +35,10 @@ Richtung richtung_bestimmen(const float* v) {
 
 // faktor x (direction * u) of one node, without the component `ohne`.
 void richtung_anfuegen(std::vector<int>& satz, int knoten, const Richtung& r, int ohne, float faktor, float grenze) {
-  for (int i = 1; i <= 3; ++i)
-    if (const float k = faktor * r.komponenten[i - 1]; i != ohne && std::abs(k) > grenze) kopplungsterm_anfuegen(satz, knoten, i, k);
+  for (int i = 1; i <= 3; ++i) {
+    const float koeffizient = faktor * r.komponenten[i - 1];
+    if (i != ohne && std::abs(koeffizient) > grenze) kopplungsterm_anfuegen(satz, knoten, i, koeffizient);
+  }
 }
 
 // ---- Contacts: from word 6 to the place in word 5 {slave, status, place of its face}
@@ -64,7 +65,8 @@ int gleitkopplung_schreiben(int typ, int slave, const Auflage& a) {
   const Richtung n = richtung_bestimmen(normale);
   std::vector<int> satz = kopplung_beginnen(typ, slave, n.groesste);
   richtung_anfuegen(satz, slave, n, n.groesste, 1, vernachlaessigbar);
-  for (int k = 1; k <= a.seite.ecken; ++k) richtung_anfuegen(satz, a.seite.knoten[k], n, 0, -a.gewichte[k - 1], vernachlaessigbar);
+  for (int k = 1; k <= a.seite.ecken; ++k)
+    richtung_anfuegen(satz, a.seite.knoten[k], n, 0, -a.gewichte[k - 1], vernachlaessigbar);
   return kopplung_speichern(satz);
 }
 
@@ -74,7 +76,7 @@ int festkopplung_schreiben(int slave, const Auflage& a) {
   for (int i = 1; i <= 3; ++i) {
     std::vector<int> satz = kopplung_beginnen(KOPPLUNG_FESTER_KONTAKT, slave, i);
     for (int k = 1; k <= a.seite.ecken; ++k)
-      if (std::abs(a.gewichte[k - 1]) > vernachlaessigbar) kopplungsterm_anfuegen(satz, a.seite.knoten[k], i, -a.gewichte[k - 1]);
+      if (a.gewichte[k - 1] > vernachlaessigbar) kopplungsterm_anfuegen(satz, a.seite.knoten[k], i, -a.gewichte[k - 1]);
     const int kopplung = kopplung_speichern(satz);
     if (i == 1) erste = kopplung;
   }
@@ -97,20 +99,26 @@ int auflagen_koppeln(int randbedingung, Schreiben schreiben) {
 
 // ---- Solids computed as shells
 
-bool wird_schale(int element) {
-  const int typ = elementtyp_lesen(element);
-  return (typ == 109 || typ == 112 || typ == 212) && (propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE);
+constexpr float schraeg = 0.000001f;  // smaller components of the thickness direction do not count
+
+Richtung dickenrichtung(int unten, int oben) {
+  const float *a = knotenkoordinaten(oben), *b = knotenkoordinaten(unten);
+  const float abstand[] = {a[0] - b[0], a[1] - b[1], a[2] - b[2]};
+  return richtung_bestimmen(abstand);
 }
 
-// The distance of the two nodes stays, measured along the line between them.
-void dicke_festhalten(int abhaengiger, int knoten) {
-  constexpr float grenze = 0.000001f;
-  const float *a = knotenkoordinaten(abhaengiger), *b = knotenkoordinaten(knoten);
-  const float abstand[] = {a[0] - b[0], a[1] - b[1], a[2] - b[2]};
-  const Richtung t = richtung_bestimmen(abstand);
+// Supports that fix the direction at both nodes keep the thickness by themselves.
+bool dicke_liegt_fest(const Richtung& t, int vorgegeben) {
+  for (int i = 0; i < 3; ++i)
+    if (std::abs(t.komponenten[i]) > schraeg && !(vorgegeben >> i & 1)) return false;
+  return true;
+}
+
+// The distance stays, measured along the line between the two nodes.
+void dicke_festhalten(const Richtung& t, int abhaengiger, int knoten) {
   std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GLEICHUNG, abhaengiger, t.groesste);
-  richtung_anfuegen(satz, abhaengiger, t, t.groesste, 1, grenze);
-  richtung_anfuegen(satz, knoten, t, 0, -1, grenze);
+  richtung_anfuegen(satz, abhaengiger, t, t.groesste, 1, schraeg);
+  richtung_anfuegen(satz, knoten, t, 0, -1, schraeg);
   kopplung_speichern(satz);
 }
 
@@ -182,16 +190,19 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
 void fixkontakt_zu_kopplung_umwandeln(int randbedingung) { auflagen_koppeln(randbedingung, festkopplung_schreiben); }
 
 void solid_als_schalen_verwenden() {
+  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
   std::vector<char> vergeben(knoten_anzahl() + 1);
   for (int i = 1; i <= kopplungs_anzahl(); ++i) vergeben[kopplungen_lesen(i)[2] / 10] = 1;
   for (int e = 1; e <= element_anzahl(); ++e) {
-    if (!wird_schale(e)) continue;
+    if (!ist_solid_als_schale(e)) continue;
     const int *knoten = elementknoten_lesen(e), paare = knoten[0] / 2;
     for (int j = 1; j <= paare; ++j) {
       int unten = knoten[j], oben = knoten[j + paare];
-      if (!vergeben[unten] && vergeben[oben]) std::swap(unten, oben);
-      if (vergeben[oben] || !strukturknoten(knoten[j])) continue;
-      dicke_festhalten(oben, unten);
+      const Richtung t = dickenrichtung(unten, oben);
+      const auto gelagert = [&](int k) { return vorgegeben[k] >> (t.groesste - 1) & 1; };
+      if (!vergeben[unten] && (vergeben[oben] || (gelagert(oben) && !gelagert(unten)))) std::swap(unten, oben);
+      if (vergeben[oben] || !strukturknoten(oben) || dicke_liegt_fest(t, vorgegeben[oben] & vorgegeben[unten])) continue;
+      dicke_festhalten(t, oben, unten);
       vergeben[oben] = vergeben[unten] = 1;
     }
   }

@@ -109,10 +109,11 @@ bool block_verteilen(const Schritt& s, double* matrix, std::size_t i, int k, con
   bool vorhanden = true;
   for (std::size_t p = s.e.anfang[i]; p < s.e.anfang[i + 1]; ++p) {
     const Block links = links_ersetzen(s.T(p), s.breite(p), A);
-    if (!nachbar) vorhanden &= block_addieren(matrix, s.e.partner[p], k, links, true);
+    const int m = s.e.partner[p];
+    if (!nachbar) vorhanden &= block_addieren(matrix, m, k, links, true);
     for (std::size_t q = nachbar ? s.e.anfang[nachbar - 1] : 0, ende = nachbar ? s.e.anfang[nachbar] : 0; q < ende; ++q)
-      if (!eigener || s.e.partner[q] <= s.e.partner[p])
-        vorhanden &= block_addieren(matrix, s.e.partner[p], s.e.partner[q], rechts_ersetzen(links, s.T(q), s.breite(q)), !eigener);
+      if (const int n = s.e.partner[q]; !eigener || n <= m)
+        vorhanden &= block_addieren(matrix, m, n, rechts_ersetzen(links, s.T(q), s.breite(q)), !eigener);
   }
   return vorhanden;
 }

@@ -172,8 +172,9 @@ TEST(Kopplungen, VerteilendeKopplungWirktWieIhreKnotenkraefte) {
 TEST(Kopplungen, GleichungZwischenZweiFedern) {
   Lauf lauf;
   ASSERT_EQ(lauf.rechnen("*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 2., 0., 0.\n4, 3., 0., 0.\n*MATERIAL, NAME=M\n*ELASTIC\n1., 0.\n"
-                         "*ELEMENT, TYPE=T3D2, ELSET=A\n1, 1, 2\n*ELEMENT, TYPE=T3D2, ELSET=B\n2, 2, 3\n*ELEMENT, TYPE=T3D2, ELSET=C\n3, 3, 4\n"
-                         "*SOLID SECTION, ELSET=A, MATERIAL=M\n3.\n*SOLID SECTION, ELSET=B, MATERIAL=M\n2.\n*SOLID SECTION, ELSET=C, MATERIAL=M\n1.\n"
+                         "*ELEMENT, TYPE=T3D2, ELSET=A\n1, 1, 2\n*SOLID SECTION, ELSET=A, MATERIAL=M\n3.\n"
+                         "*ELEMENT, TYPE=T3D2, ELSET=B\n2, 2, 3\n*SOLID SECTION, ELSET=B, MATERIAL=M\n2.\n"
+                         "*ELEMENT, TYPE=T3D2, ELSET=C\n3, 3, 4\n*SOLID SECTION, ELSET=C, MATERIAL=M\n1.\n"
                          "*EQUATION\n2\n3, 1, 1., 2, 1, -2.\n" +
                          schritt("1, 1, 3\n2, 2, 3\n3, 2, 3\n4, 1, 3\n", "2, 1, 1.\n3, 1, 4.\n")), 0) << lauf.protokoll;
   EXPECT_NEAR(lauf.werte(231).at(2)[0], 1, 1e-6);
@@ -182,8 +183,8 @@ TEST(Kopplungen, GleichungZwischenZweiFedern) {
 }
 
 TEST(Kopplungen, VerbundeneNetzeTragenWieEines) {
-  const Quader ganz({8, 2, 2}, {0, 0, 0}, {8, 2, 2}), links({4, 2, 2}, {0, 0, 0}, {4, 2, 2}), gleich({4, 2, 2}, {4, 0, 0}, {8, 2, 2}, 1001),
-      feiner({6, 3, 3}, {4, 0, 0}, {8, 2, 2}, 1001);
+  const Quader ganz({8, 2, 2}, {0, 0, 0}, {8, 2, 2}), links({4, 2, 2}, {0, 0, 0}, {4, 2, 2});
+  const Quader gleich({4, 2, 2}, {4, 0, 0}, {8, 2, 2}, 1001), feiner({6, 3, 3}, {4, 0, 0}, {8, 2, 2}, 1001);
   const auto elemente = [](const Quader& teil, int schrittweite, int erstes) {  // at one end of a part
     std::vector<int> liste;
     for (int i = 0; i * schrittweite < static_cast<int>(std::count(teil.elemente.begin(), teil.elemente.end(), '\n')); ++i)
@@ -192,7 +193,8 @@ TEST(Kopplungen, VerbundeneNetzeTragenWieEines) {
   };
   const auto rechnen = [&](Lauf& lauf, const std::vector<Quader>& teile, const std::string& tie) {
     const std::vector<int> ende = teile.back().ebene(0, 8);
-    return lauf.rechnen(netz(teile) + tie + schritt(zeilen(teile[0].ebene(0, 0), "1, 3"), zeilen(ende, "3, " + std::to_string(-90. / ende.size()))));
+    const std::string last = "3, " + std::to_string(-90. / ende.size());
+    return lauf.rechnen(netz(teile) + tie + schritt(zeilen(teile[0].ebene(0, 0), "1, 3"), zeilen(ende, last)));
   };
   const auto tie = [&](const Quader& rechts, int schrittweite) {
     return "*ELSET, ELSET=L" + elemente(links, 4, 4) + "*ELSET, ELSET=R" + elemente(rechts, schrittweite, 1001) +
@@ -227,8 +229,10 @@ TEST(Kopplungen, ZylinderlagerLaesstNurDieDrehungZu) {
   const std::string lasten = zeilen({lager[0]}, "2, 500.") + zeilen({lager[8]}, "3, 300.");
   Lauf zylinder, einzeln;
   ASSERT_EQ(zylinder.rechnen(netztext + "*NSET, NSET=LAGER\n" + zeilen(lager, "") + "*STEP\n*STATIC\n*BOUNDARY\n" + fest +
-                             "*BOUNDARY, TYPE=ROTATION\nLAGER, 1, 0., 0., 0.\n*CLOAD\n" + lasten + "*NODE FILE\nU\n*END STEP\n"), 0) << zylinder.protokoll;
-  ASSERT_EQ(einzeln.rechnen(netztext + "*EQUATION\n" + gleichungen.str() + schritt(fest + aufsetzer.str(), lasten)), 0) << einzeln.protokoll;
+                             "*BOUNDARY, TYPE=ROTATION\nLAGER, 1, 0., 0., 0.\n*CLOAD\n" + lasten + "*NODE FILE\nU\n*END STEP\n"), 0)
+      << zylinder.protokoll;
+  ASSERT_EQ(einzeln.rechnen(netztext + "*EQUATION\n" + gleichungen.str() + schritt(fest + aufsetzer.str(), lasten)), 0)
+      << einzeln.protokoll;
   vergleichen(zylinder, einzeln, alle(balken), 1e-5);
 }
 
@@ -237,11 +241,13 @@ TEST(Kopplungen, ZylinderlagerLaesstNurDieDrehungZu) {
 TEST(Kopplungen, GeschlosseneUndFesteKontakte) {
   const Quader unten({2, 2, 2}, {0, 0, 0}, {4, 4, 2}), oben({2, 2, 2}, {0, 0, 2}, {4, 4, 4}, 1001), ganz({2, 2, 4}, {0, 0, 0}, {4, 4, 4});
   const auto kontakt = [&](const std::string& art) {
-    return "*NSET, NSET=S\n" + zeilen(oben.ebene(2, 2), "") + "*NSET, NSET=M\n" + zeilen(unten.ebene(2, 2), "") + "*CONTACT, NAME=K, " + art + "\nS, M\n";
+    return "*NSET, NSET=S\n" + zeilen(oben.ebene(2, 2), "") + "*NSET, NSET=M\n" + zeilen(unten.ebene(2, 2), "") +
+           "*CONTACT, NAME=K, " + art + "\nS, M\n";
   };
   const auto mit_lasten = [](const Quader& unterer, const Quader& oberer) {
     const std::vector<int> deckel = oberer.ebene(2, 4);
-    return schritt(zeilen(unterer.ebene(2, 0), "1, 3") + zeilen({deckel[0], deckel[2]}, "1, 2"), zeilen(deckel, "3, -100.") + zeilen({deckel[4]}, "1, 50."));
+    return schritt(zeilen(unterer.ebene(2, 0), "1, 3") + zeilen({deckel[0], deckel[2]}, "1, 2"),
+                   zeilen(deckel, "3, -100.") + zeilen({deckel[4]}, "1, 50."));
   };
   Lauf geschlossen, fest, eines;
   ASSERT_EQ(geschlossen.rechnen(netz({unten, oben}) + kontakt("CLOSED") + mit_lasten(unten, oben)), 0) << geschlossen.protokoll;
@@ -256,7 +262,8 @@ TEST(Kopplungen, GeschlosseneUndFesteKontakte) {
 
 TEST(Kopplungen, MeldungenNennenKnotenUndFreiheitsgrad) {
   const Quader balken({4, 2, 2}, {0, 0, 0}, {4, 2, 2});
-  const std::string anfang = netz({balken}, hebelknoten) + coupling("KINEMATIC", 1000, balken.ebene(0, 4)), fest = zeilen(balken.ebene(0, 0), "1, 3");
+  const std::string anfang = netz({balken}, hebelknoten) + coupling("KINEMATIC", 1000, balken.ebene(0, 4));
+  const std::string fest = zeilen(balken.ebene(0, 0), "1, 3");
   const struct {
     std::string gleichungen, lager, meldung;
     int status, warnungen;
@@ -265,7 +272,8 @@ TEST(Kopplungen, MeldungenNennenKnotenUndFreiheitsgrad) {
       {"", "5, 2, 3\n10, 1, 1\n", " Knoten 5, Freiheitsgrade 2, 3\n Knoten 10, Freiheitsgrade 1\n", 0, 1},
       {"*EQUATION\n2\n5, 1, 1., 1, 1, -1.\n2\n5, 3, 1., 1, 3, -1.\n", "",
        " Die Freiheitsgrade > 1, 3 < des Knotens > 5 < sind\n in mehreren RBE als abhhaengig definiert", 1, 0},
-      {"*EQUATION\n2\n2, 1, 1., 3, 1, -1.\n2\n3, 1, 1., 2, 1, -1.\n", "", " Die Freiheitsgrade > 1 < des Knotens > 3 < sind\n in mehreren COUPLING", 1, 0},
+      {"*EQUATION\n2\n2, 1, 1., 3, 1, -1.\n2\n3, 1, 1., 2, 1, -1.\n", "",
+       " Die Freiheitsgrade > 1 < des Knotens > 3 < sind\n in mehreren COUPLING", 1, 0},
   };
   for (const auto& fall : faelle) {
     Lauf lauf;

@@ -64,7 +64,10 @@ TEST(Kopplungen, Rbe3GibtKraftUndMomentVollstaendigWeiter) {
       modell_beginnen();
       const int referenz = knoten(0.3 * R, -0.2 * R, 0.7 * R);
       std::vector<int> ring = {referenz};
-      for (int i = 0; i < m; ++i) ring.push_back(knoten(R * std::cos(2 * M_PI * i / m), R * std::sin(2 * M_PI * i / m), 0.1 * R * (i % 3)));
+      for (int i = 0; i < m; ++i) {
+        const double phi = 2 * M_PI * i / m;
+        ring.push_back(knoten(R * std::cos(phi), R * std::sin(phi), 0.1 * R * (i % 3)));
+      }
       freiheitsgrade({6, 3});
       mpc(MPC_RBE3, 63, ring);
       kopplungen_erzeugen();
@@ -184,7 +187,8 @@ TEST(Kopplungen, KontakteLassenDenNaechstenSatzInRuhe) {
   const std::string netz =
       "*NODE\n1, 0., 0., 0.\n2, 2., 0., 0.\n3, 2., 2., 0.\n4, 0., 2., 0.\n5, 0., 0., 1.\n6, 2., 0., 1.\n7, 2., 2., 1.\n8, 0., 2., 1.\n"
       "11, 1., 1., 1.\n12, 0.5, 1., 1.\n13, 1., 0.5, 1.\n14, 0., 0., 1.\n15, 1.5, 1.5, 1.\n"
-      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=K, MATERIAL=M\n*ELEMENT, ELSET=K, TYPE=C3D8\n1, 1, 2, 3, 4, 5, 6, 7, 8\n"
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=K, MATERIAL=M\n"
+      "*ELEMENT, ELSET=K, TYPE=C3D8\n1, 1, 2, 3, 4, 5, 6, 7, 8\n"
       "*NSET, NSET=MASTER\n5, 6, 7, 8\n*NSET, NSET=SLAVE, GENERATE\n11, 15\n";
   for (const bool fest : {false, true}) {
     const Testdeck deck;
@@ -202,19 +206,26 @@ TEST(Kopplungen, KontakteLassenDenNaechstenSatzInRuhe) {
   }
 }
 
-// The upper node of each pair follows the lower one, unless it already follows another.
+// The upper node of each pair follows the lower one, unless it already follows another or carries a support.
 TEST(Kopplungen, SolidAlsSchaleBehaeltSeineDicke) {
   modell_beginnen();
-  const int p = section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, {1, 210000, 0, -275}}}), {}, PHYSIK_STRUKTUR | PHYSIK_ALS_SCHALE);
+  const int stahl = material({{MATERIAL_ELASTIZITAET, {1, 210000, 0, -275}}});
+  const int p = section(PROPERTY_SOLID, stahl, {}, PHYSIK_STRUKTUR | PHYSIK_ALS_SCHALE);
   for (const int z : {0, 2})
-    for (const auto& [x, y] : {std::array{0, 0}, {9, 0}, {9, 9}, {0, 9}}) knoten(x + z / 2., y, z);
-  element(112, p, {1, 2, 3, 4, 5, 6, 7, 8});
+    for (const auto& [x, y] : {std::array{0, 0}, {9, 0}, {9, 9}, {0, 9}, {0, 18}, {9, 18}}) knoten(x + z / 2., y, z);
+  element(112, p, {1, 2, 3, 4, 7, 8, 9, 10});
+  element(112, p, {4, 3, 6, 5, 10, 9, 12, 11});
   freiheitsgrade({3});
-  for (const int k : {61, 71, 31}) gleichung({{k, 1}, {12, 1}});
+  for (const int k : {81, 91, 31}) gleichung({{k, 1}, {12, 1}});
+  for (const int k : {10, 5, 11}) {  // above alone, below and above
+    const int fest[] = {5, R_VERSCHIEBUNG, k, 7, 0, 0};
+    randbedingungen_schreiben(fest);
+  }
   kopplungen_erzeugen();
   EXPECT_EQ(fehler_anzahl(), 0);
-  EXPECT_EQ(abhaengige(), (std::vector<int>{71, 31, 53, 23, 83, 61}));  // pair 3 and 7 is taken, 2 and 6 change roles
-  EXPECT_EQ(terme(3), (Terme{{53, 1}, {51, 0.5f}, {13, -1}, {11, -0.5f}}));
+  EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 0);
+  EXPECT_EQ(abhaengige(), (std::vector<int>{91, 31, 73, 23, 43, 123, 81}));
+  EXPECT_EQ(terme(3), (Terme{{73, 1}, {71, 0.5f}, {13, -1}, {11, -0.5f}}));
 }
 
 // A velocity field that goes round with the axis must satisfy the periodic coupling of two planes.

@@ -91,9 +91,10 @@ struct Modell {
     for (int i = 1; i <= grafzeiger_lesen()[0]; ++i)
       for (int e = grafzeiger_lesen()[i]; graffeld_lesen()[e] <= i; ++e) {
         const int k = graffeld_lesen()[e], zeilen = knotenfreiheitsgradanzahl(i), spalten = knotenfreiheitsgradanzahl(k);
+        const int zeile = ersterknotenfreiheitsgrad(i) - 1, spalte = ersterknotenfreiheitsgrad(k) - 1;
         double* ort = Amat_lesen() + grafadresse_lesen()[e];
         for (int r = 0; r < zeilen; ++r)
-          for (int c = 0; c < (i == k ? r + 1 : spalten); ++c) f(*ort++, ersterknotenfreiheitsgrad(i) - 1 + r, ersterknotenfreiheitsgrad(k) - 1 + c);
+          for (int c = 0; c < (i == k ? r + 1 : spalten); ++c) f(*ort++, zeile + r, spalte + c);
         if (k == i) break;
       }
   }
@@ -149,7 +150,8 @@ void vergleichen(Modell& m, const Matrix& K, const std::vector<double>& b, const
     double last = 0;
     for (int k = 0; k < n; ++k) last += T[k][i] * b[k];
     EXPECT_NEAR(bvek_lesen()[i + 1], last, 1e-5 * (1 + std::abs(last))) << i;
-    for (int k = 0; k < n; ++k) ASSERT_NEAR(gerechnet[i][k], erwartet[i][k], 1e-5 * (1 + std::abs(erwartet[i][k]))) << m.knoten[i] << " " << m.knoten[k];
+    for (int k = 0; k < n; ++k)
+      ASSERT_NEAR(gerechnet[i][k], erwartet[i][k], 1e-5 * (1 + std::abs(erwartet[i][k]))) << m.knoten[i] << " " << m.knoten[k];
   }
 }
 

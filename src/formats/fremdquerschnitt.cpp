@@ -1,0 +1,34 @@
+#include "formats/fremdquerschnitt.h"
+
+#include <algorithm>
+
+#include "model/property.h"
+
+namespace korvex {
+
+namespace {
+
+std::vector<int> querschnitt(int art, std::initializer_list<float> werte) {
+  std::vector<int> feld = {static_cast<int>(werte.size()) + 4, art};
+  for (const float x : werte) feld.push_back(float2integer(x));
+  for (const float x : {1.f, 2.f, 3.f}) feld.push_back(float2integer(x));
+  return feld;
+}
+
+}  // namespace
+
+std::vector<int> querschnitt_allgemein(float a, float i11, float i12, float i22, float torsion) {
+  return querschnitt(QUERSCHNITT_ALLGEMEIN, {a, i11, i12, i22, torsion});
+}
+std::vector<int> querschnitt_kreis(float radius) { return querschnitt(QUERSCHNITT_KREIS, {radius}); }
+std::vector<int> querschnitt_rohr(float aussenradius, float wanddicke) {
+  return querschnitt(QUERSCHNITT_ROHR, {aussenradius, wanddicke});
+}
+
+std::vector<int> querschnitt_rechteck(float b, float h) {
+  const float a = b * h, lang = std::max(b, h), kurz = std::min(b, h), v = kurz / lang;
+  const float torsion = lang * kurz * kurz * kurz * (1 / 3.f - 0.21f * v * (1 - v * v * v * v / 12));
+  return querschnitt_allgemein(a, a * b * b / 12, 0, a * h * h / 12, torsion);
+}
+
+}  // namespace korvex
