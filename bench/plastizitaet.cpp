@@ -2,7 +2,7 @@
 // system (stresses, plastic increment and back stresses as unknowns), and a C3D8 that yields next to an elastic one.
 //
 //   Komponenten  Verfestigung   us/Punkt   gegen LAPACK
-//             6             1       0.80           0.70
+//             6             1       0.92           2.28
 #include <algorithm>
 #include <array>
 #include <cstdio>

@@ -196,7 +196,6 @@ Punkttabelle punkttabelle_berechnen(int dimension, int knoten, int punkte) {
   Punkttabelle t = {};
   t.knoten = knoten;
   t.punkte = punkte == an_den_knoten ? knoten : punkte;
-  t.ecken = dimension == 3 ? eckenzahl(knoten) : knoten % 3 == 0 ? 3 : 4;
   for (int p = 0; p < t.punkte; ++p) {
     double(&x)[3] = t.xi[p];
     if (punkte == an_den_knoten) {
@@ -209,10 +208,6 @@ Punkttabelle punkttabelle_berechnen(int dimension, int knoten, int punkte) {
     }
     for (int k = 0; k < knoten; ++k)
       lokale_formfunktionen(dimension, knoten, k, x[0], x[1], x[2], &t.n[p][k], &t.dn[p][k][0], &t.dn[p][k][1], &t.dn[p][k][2]);
-    for (int k = 0; k < t.ecken; ++k) {
-      double n, *dn = t.ecken_dn[p][k];
-      lokale_formfunktionen(dimension, t.ecken, k, x[0], x[1], x[2], &n, &dn[0], &dn[1], &dn[2]);
-    }
   }
   return t;
 }

@@ -57,12 +57,11 @@ int prozesselement_bestimmen(const int* knoten);  // 1 = no node of the list is 
 //
 // `an_den_knoten` in place of the point count gives them at the element's own nodes (weight 0).
 struct Punkttabelle {
-  int knoten, punkte, ecken;
+  int knoten, punkte;
   double gewicht[27];
   double xi[27][3];
   double n[27][20];
   double dn[27][20][3];
-  double ecken_dn[27][8][3];  // of the corner shape, for the Jacobian
 };
 constexpr int an_den_knoten = 0;
 const Punkttabelle& solid_punkttabelle(int knoten, int punkte);

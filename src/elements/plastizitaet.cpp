@@ -124,8 +124,8 @@ bool umkehren(double (&A)[N][N]) {
     A[k][k] = 1;
     for (int j = 0; j < N; ++j) A[k][j] /= pivot;
     for (int i = 0; i < N; ++i) {
-      if (i == k) continue;
       const double faktor = A[i][k];
+      if (i == k || faktor == 0) continue;  // normal and shear stresses rarely meet
       A[i][k] = 0;
       for (int j = 0; j < N; ++j) A[i][j] -= faktor * A[k][j];
     }
@@ -175,7 +175,7 @@ struct Rueckkehr {
   // Newton, kept between the bounds that the values have shown: a curve of several lines has kinks.
   bool loesen() {
     constexpr int hoechstens = 60;
-    constexpr double genauigkeit = 1e-11;
+    constexpr double genauigkeit = 1e-9;
     double unten = 0, oben = std::numeric_limits<double>::infinity();
     for (int i = 0; i < hoechstens; ++i) {
       double wert, ableitung;

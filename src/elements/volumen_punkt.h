@@ -40,11 +40,10 @@ void solid_dehnungen(const Volumenelement& e, double temperatur, const double* H
 // Inline and with a fixed node count: here an assembly spends its time.
 template <int N>
 double globale_ableitungen(const Volumenelement& e, const Punkttabelle& t, int punkt, double (*dn)[3]) {
-  constexpr int ecken = N == 10 ? 4 : N == 15 ? 6 : N == 20 ? 8 : N;
   double j[3][3] = {}, jacobi[10];
-  for (int k = 0; k < ecken; ++k)
+  for (int k = 0; k < N; ++k)
     for (int a = 0; a < 3; ++a)
-      for (int b = 0; b < 3; ++b) j[a][b] += t.ecken_dn[punkt][k][a] * e.x[k][b];
+      for (int b = 0; b < 3; ++b) j[a][b] += t.dn[punkt][k][a] * e.x[k][b];
   jacobi_umkehren(j, jacobi);
   for (int k = 0; k < N; ++k)
     for (int b = 0; b < 3; ++b)

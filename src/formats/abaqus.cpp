@@ -1,6 +1,6 @@
 #include "formats/abaqus.h"
 
-#include <cstdio>
+#include <set>
 
 #include "formats/abaqus_anforderungen.h"
 #include "formats/abaqus_elemente.h"
@@ -63,12 +63,24 @@ void ergebnisdatei_lesen(const std::string& pfad) {
   abaqus_filzeile_lesen(2, pfad);
 }
 
+// Keywords without data of their own, and those whose blocks stay when they have been read.
+constexpr std::string_view bleibende_keywords[] = {
+    "*HEADING",       "*PARAMETER", "*STATIC",  "*DYNAMIC",  "*FREQUENCY",       "*MODAL DYNAMIC",    "*RANDOM RESPONSE",
+    "*ORIENTATION",   "*SYSTEM",    "*SURFACE", "*EQUATION", "*SECTION PHYSICS", "*SECTION ROTATION", "*SECTION REFINEMENT"};
+
+// A misspelt *CLOAD would otherwise be a load that is missing without a word. Each is named once.
+void unbekannte_keywords_melden() {
+  std::set<std::string_view> gemeldet(std::begin(bleibende_keywords), std::end(bleibende_keywords));
+  for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
+    const std::string_view keyword = abaquskeyword(block);
+    if (!keyword.empty() && gemeldet.insert(keyword).second) abaqus_fehler(-2, keywordzeile(block).code, keyword);
+  }
+}
+
 void lesedauer_melden() {
   const float sekunden = static_cast<float>(zeit_bestimmen(2)) / 1000;
   *rechendauer_lesen(ZEIT_DATEIEN) += sekunden;
-  char text[80];
-  std::snprintf(text, sizeof text, "  - Einlesedauer: %.2f sec -", static_cast<double>(sekunden));
-  debug(text);
+  debug(formatiert("  - Einlesedauer: %.2f sec -", sekunden));
 }
 
 }  // namespace
@@ -78,6 +90,7 @@ int eingabedatei_lesen(const std::string& pfad) {
   zeit_bestimmen(1);
   const bool ergebnisdatei = pfad.ends_with(".fil");
   (ergebnisdatei ? ergebnisdatei_lesen : abaqusdaten_lesen)(pfad);
+  if (fehler_anzahl() == 0 && abaqusblock_anzahl() == 0) abaqus_fehler(1, 0, pfad);  // empty, or no deck at all
   if (fehler_anzahl() > 0 && !ergebnisdatei) return fehler_anzahl();
 
   abaqusnamen_merken();
@@ -85,6 +98,7 @@ int eingabedatei_lesen(const std::string& pfad) {
     if (leser.meldung) debug(leser.meldung);
     leser.einlesen();
   }
+  unbekannte_keywords_melden();
   abaqusdaten_loeschen();
   nummernkarten_loeschen();
   lesedauer_melden();

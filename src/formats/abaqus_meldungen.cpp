@@ -1,11 +1,11 @@
 #include "formats/abaqus_meldungen.h"
 
 #include <algorithm>
-#include <fstream>
 #include <string>
 
 #include "formats/abaqus_token.h"
 #include "model/einstellungen.h"
+#include "model/protokoll.h"
 #include "model/text.h"
 
 namespace korvex {
@@ -527,7 +527,7 @@ void abaqus_fehler(int meldung, int zeilencode, std::string_view erster, std::st
       if (zeile) text += eingesetzt(zeile, erster, zweiter);
   if (zeilencode != 0)
     text += " (Zeile " + std::to_string(zeilencode / 10) + " der ABAQUS Eingabedatei " + abaqusdateiname(zeilencode % 10) + ")\n";
-  std::ofstream(protokollname(), std::ios::app) << text;
+  meldung_anhaengen(protokollname(), text);
 }
 
 void abaqus_fehler(int meldung, int zeilencode, int nummer, std::string_view zweiter) {

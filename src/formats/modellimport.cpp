@@ -195,9 +195,8 @@ int dateidatum_lesen(const std::string& pfad) { return static_cast<int>(datei_ae
 std::string korvexdateiname_mit_ergebnisdatei_erzeugen(int format, const std::string& quelle) {
   if (format != ERGEBNIS_EXP) return ohne_endung(quelle) + ".bof";
   const int fenster = aktives_fenster_lesen();
-  char zusatz[16] = "";
-  if (fenster >= 1 && fenster <= 10) std::snprintf(zusatz, sizeof zusatz, "%03d", fenster);
-  return ohne_endung(quelle) + "_exp" + zusatz + ".bof";
+  const bool mit_nummer = fenster >= 1 && fenster <= 10;
+  return ohne_endung(quelle) + "_exp" + (mit_nummer ? std::to_string(1000 + fenster).substr(1) : "") + ".bof";
 }
 
 int korvexdatei_format_einlesen(int modus, const std::string& quelle) {

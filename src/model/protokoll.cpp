@@ -66,11 +66,15 @@ void protokoll_schreiben(std::string_view text) {
   if (const std::string name = modellname_mit_endung("aof"); !name.empty()) anhaengen(name, text);
 }
 
+void meldung_anhaengen(const std::string& datei, std::string_view text) {
+  if (!anhaengen(datei, text)) std::fwrite(text.data(), 1, text.size(), stderr);
+}
+
 void berechnung_fehler(int art, std::string_view text) {
   if (parallel_nummer() != 1) return;
   std::string block = art == FEHLER ? "\n  >>> ERROR <<<\n" : art == WARNUNG ? "\n  >>> WARNING <<<\n" : "";
   block.append(text).append("\n");
-  protokoll_schreiben(block);
+  if (const std::string name = modellname_mit_endung("aof"); !prepost() && !name.empty()) meldung_anhaengen(name, block);
   if (art == FEHLER) fehler_hinzufuegen();
   if (art == WARNUNG) parameter_schreiben(P_WARNUNGEN, parameter_lesen(P_WARNUNGEN) + 1);
 }

@@ -7,6 +7,7 @@
 // Every writer opens the file, appends and closes it, so that the interface can read along.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace korvex {
@@ -16,6 +17,7 @@ enum Meldungsart { FEHLER = 1, WARNUNG = 2, TEXT = 3 };
 int protokolldatei_initialisieren();  // 0 = log created; 1 = refused, the message is on standard output
 void berechnung_fehler(int art, std::string_view text);  // counts errors and warnings
 void protokoll_schreiben(std::string_view text);         // as it stands
+void meldung_anhaengen(const std::string& datei, std::string_view text);  // to standard error where the file can't take it
 void protokolldatei_schliessen();
 void infomeldung_ausgeben(std::string_view text);
 

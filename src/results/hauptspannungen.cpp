@@ -7,9 +7,11 @@
 
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/matrizen.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -17,22 +19,7 @@ namespace {
 
 constexpr float nullspannung = 1e-6f;
 
-constexpr Zwischenknoten viereck8[] = {{5, 1, 2}, {6, 2, 3}, {7, 3, 4}, {8, 4, 1}};
-constexpr Zwischenknoten dreieck6[] = {{4, 1, 2}, {5, 2, 3}, {6, 3, 1}};
-constexpr Zwischenknoten tetraeder10[] = {{5, 1, 2}, {6, 2, 3}, {7, 3, 1}, {8, 1, 4}, {9, 2, 4}, {10, 3, 4}};
-constexpr Zwischenknoten keil15[] = {{7, 1, 2},  {8, 2, 3},  {9, 3, 1},  {10, 4, 5}, {11, 5, 6},
-                                     {12, 6, 4}, {13, 1, 4}, {14, 2, 5}, {15, 3, 6}};
-constexpr Zwischenknoten hexaeder20[] = {{9, 1, 2},  {10, 2, 3}, {11, 3, 4}, {12, 4, 1}, {13, 5, 6}, {14, 6, 7},
-                                         {15, 7, 8}, {16, 8, 5}, {17, 1, 5}, {18, 2, 6}, {19, 3, 7}, {20, 4, 8}};
-constexpr Zwischenknoten pyramide13[] = {{6, 1, 2},  {7, 2, 3},  {8, 3, 4},  {9, 4, 1},
-                                         {10, 1, 5}, {11, 2, 5}, {12, 3, 5}, {13, 4, 5}};
-
-double skalarprodukt(const double* a, const double* b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
-
-void normieren(double* v) {
-  const double laenge = std::sqrt(skalarprodukt(v, v));
-  if (laenge > 0) std::for_each_n(v, 3, [&](double& x) { x /= laenge; });
-}
+Vektor normiert(const Vektor& v) { return laenge(v) > 0 ? 1 / laenge(v) * v : v; }
 
 // The largest of the three in magnitude, 0 when two share it.
 float groesster_betrag(const float* s) {
@@ -85,33 +72,24 @@ float lstdatei_misesspannung_bestimmen(const float* s) {
 }
 
 void oberflaechenkoordinatensystem_bestimmen(const float* normale, double* achsen) {
-  const double x = normale[0], y = normale[1], z = normale[2];
-  double *e1 = achsen, *e2 = achsen + 3, *e3 = achsen + 6;
-  e3[0] = x, e3[1] = y, e3[2] = z;
-  normieren(e3);
-  if (std::abs(x) < 0.999999) {
-    e1[0] = 1 - x * x, e1[1] = -x * y, e1[2] = -x * z;
-  } else {
-    e1[0] = 0, e1[1] = 0, e1[2] = 1;
-  }
-  normieren(e1);
-  e2[0] = e3[1] * e1[2] - e3[2] * e1[1];
-  e2[1] = e3[2] * e1[0] - e3[0] * e1[2];
-  e2[2] = e3[0] * e1[1] - e3[1] * e1[0];
-  normieren(e2);
+  const Vektor n = vektor(normale), e3 = normiert(n);
+  const bool laengs_x = std::abs(n.x) >= 0.999999;
+  const Vektor e1 = laengs_x ? Vektor{0, 0, 1} : normiert(Vektor{1, 0, 0} - n.x * n);
+  const Vektor e2 = normiert(kreuzprodukt(e3, e1));
+  for (const Vektor& e : {e1, e2, e3})
+    for (const double x : {e.x, e.y, e.z}) *achsen++ = x;
 }
 
 void lstdatei_oberflaechenspannungen_bestimmen(float* ebene, const float* s, const float* normale) {
   double achsen[9];
   oberflaechenkoordinatensystem_bestimmen(normale, achsen);
-  const double tensor[3][3] = {{s[0], s[3], s[4]}, {s[3], s[1], s[5]}, {s[4], s[5], s[2]}};
-  const auto komponente = [&](const double* a, const double* b) {
-    const double vektor[] = {skalarprodukt(tensor[0], b), skalarprodukt(tensor[1], b), skalarprodukt(tensor[2], b)};
-    return static_cast<float>(skalarprodukt(a, vektor));
+  const Vektor e1 = vektor(achsen), e2 = vektor(achsen + 3);
+  const auto spannungsvektor = [s](const Vektor& e) {
+    return Vektor{s[0] * e.x + s[3] * e.y + s[4] * e.z, s[3] * e.x + s[1] * e.y + s[5] * e.z, s[4] * e.x + s[5] * e.y + s[2] * e.z};
   };
-  ebene[0] = komponente(achsen, achsen);
-  ebene[1] = komponente(achsen + 3, achsen + 3);
-  ebene[2] = komponente(achsen, achsen + 3);
+  ebene[0] = static_cast<float>(punktprodukt(e1, spannungsvektor(e1)));
+  ebene[1] = static_cast<float>(punktprodukt(e2, spannungsvektor(e2)));
+  ebene[2] = static_cast<float>(punktprodukt(e1, spannungsvektor(e2)));
 }
 
 void vergleich_oberflaechenspannungen_bestimmen(const float* normale, float* spannungen, float* wert) {
@@ -142,24 +120,12 @@ void vergleich_oberflaechenspannungen_bestimmen(const float* normale, float* spa
   if (groesste > 0) *wert /= groesste;
 }
 
-std::span<const Zwischenknoten> zwischenknoten(int elementtyp) {
-  switch (elementtyp) {
-    case 105: return viereck8;
-    case 191: return dreieck6;
-    case 107: return tetraeder10;
-    case 110: return keil15;
-    case 113: return hexaeder20;
-    case 193: return pyramide13;
-    default: return {};
-  }
-}
-
 void vergleich_oberflaechenspannungen_zwischenknoten() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int* knoten = elementknoten_lesen(e);
-    for (const Zwischenknoten& z : zwischenknoten(elementtyp_lesen(e)))
-      *knotenprepostergebnis(knoten[z.stelle]) =
-          (*knotenprepostergebnis(knoten[z.ecke1]) + *knotenprepostergebnis(knoten[z.ecke2])) * 0.5f;
+    for (const auto& [mitte, ecke1, ecke2] : kantenmitten(elementtyp_lesen(e)))
+      *knotenprepostergebnis(knoten[mitte]) =
+          (*knotenprepostergebnis(knoten[ecke1]) + *knotenprepostergebnis(knoten[ecke2])) * 0.5f;
   }
 }
 

@@ -7,8 +7,6 @@
 // states of both surfaces. Magnitudes up to 1e-6 count as zero.
 #pragma once
 
-#include <span>
-
 namespace korvex {
 
 // Dimension 2: s = {larger, smaller, 0}; dimension 3: the three in descending order, s[3..5] minus infinity.
@@ -22,12 +20,6 @@ void lstdatei_oberflaechenspannungen_bestimmen(float* ebene, const float* spannu
 
 // The surface stress that slot 631 selects (11 to 16) as a display value; component 16 uses `spannungen` as scratch.
 void vergleich_oberflaechenspannungen_bestimmen(const float* normale, float* spannungen, float* wert);
-void vergleich_oberflaechenspannungen_zwischenknoten();
-
-// Midside nodes of an element type: position in the node list and the two corners around it, counted from 1.
-struct Zwischenknoten {
-  int stelle, ecke1, ecke2;
-};
-std::span<const Zwischenknoten> zwischenknoten(int elementtyp);  // empty for linear types
+void vergleich_oberflaechenspannungen_zwischenknoten();  // mid-side nodes show the mean of their corners
 
 }  // namespace korvex

@@ -22,6 +22,7 @@ namespace {
 
 constexpr int breite_maximal = 10;  // degrees of freedom of a node
 constexpr double anfangsgewicht = 0.9, gewichtsschritt = 0.05;
+constexpr int teile_mindestens = 16;
 using Gewichte = std::array<double, breite_maximal>;
 
 // A block of the factor, written out: rows of the node, columns of its neighbour.
@@ -136,7 +137,8 @@ Gewichte zeile_zerlegen(const Blockmatrix& m, const std::vector<int>& eigene, do
 }
 
 // Rows that threads can work on at the same time: all earlier neighbours of a node in a part belong to the same part. The
-// remaining nodes come after the parts, one by one. The parts do not depend on the number of threads.
+// remaining nodes come after the parts, one by one: the smaller the parts, the more of these there are. Neither depends on
+// the number of threads.
 struct Zeilenteile {
   std::vector<std::vector<int>> teile;
   std::vector<int> obere;
@@ -144,7 +146,7 @@ struct Zeilenteile {
 
 Zeilenteile zeilen_aufteilen(const Knotengraf& g) {
   const std::vector<int> elter = elternknoten_bestimmen(g);
-  const int grenze = (g.zeiger[g.knoten + 1] - g.zeiger[1]) / 64;
+  const int grenze = (g.zeiger[g.knoten + 1] - g.zeiger[1]) / teile_mindestens;
   std::vector<int> last(g.knoten + 1), teil(g.knoten + 1);
   for (int i = 1; i <= g.knoten; ++i) {
     last[i] += g.zeiger[i + 1] - g.zeiger[i];

@@ -72,6 +72,29 @@ TEST(Abaqus, BeispielOhneMeldungen) {
   EXPECT_EQ(element_anzahl(), 320);
 }
 
+TEST(Abaqus, KeinDeck) {
+  for (const char* text : {"", "\n\n", "** nur Kommentar\n", "ELF\x7F\x01\x02"}) {
+    const Testdeck deck;
+    deck.schreiben("teil.inp", text);
+    EXPECT_EQ(eingabedatei_lesen(deck.pfad("teil.inp")), 1) << text;
+    EXPECT_NE(deck.protokoll().find("teil.inp < kann nicht eingelesen werden"), std::string::npos) << text;
+  }
+}
+
+// A misspelt load must not vanish without a word.
+TEST(Abaqus, UnbekannteKeywords) {
+  const Testdeck deck;
+  deck.lesen("*NODE\n1, 0., 0., 0.\n*CLAOD\n1, 1, 5.\n*PREPRINT, ECHO=NO\n*CLAOD\n1, 2, 5.");
+  EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 2);
+  EXPECT_NE(deck.protokoll().find("> *CLAOD < ist nicht bekannt und wird ignoriert\n (Zeile 3 "), std::string::npos);
+  for (const char* bekannte : {"alle_keywords.inp", "ganzes_modell.inp"}) {
+    const Testdeck voll;
+    std::filesystem::copy_file(std::string(KORVEX_QUELLE "/tests/formats/") + bekannte, voll.pfad("teil.inp"));
+    eingabedatei_lesen(voll.pfad("teil.inp"));
+    EXPECT_EQ(voll.protokoll().find("Keywort"), std::string::npos) << voll.protokoll();
+  }
+}
+
 // Cut, overwritten and shuffled decks end with messages, not with a crash.
 TEST(Abaqus, BeschaedigteDecks) {
   std::ostringstream vorlage;

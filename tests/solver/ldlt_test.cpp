@@ -75,6 +75,45 @@ TEST(Ldlt, KetteUnterZug) {
   }
 }
 
+// A flow region, whose blocks hold only their diagonal, a solid one and a heat-conducting one in one system: both solvers
+// agree.
+TEST(Gradientenverfahren, WieDerDirekteLoeser) {
+  std::vector<double> x[2];
+  for (const int loeser : {1, 2}) {
+    const Protokoll protokoll;
+    constexpr int breite = 12, arten[] = {FLUIDKNOTEN, STRUKTURKNOTEN, TEMPERATURKNOTEN}, freiheitsgrade[] = {4, 3, 1};
+    for (int i = 0; i < breite * breite; ++i) knoten(i % breite, i / breite, 0);
+    const auto region = [](int k) { return (k - 1) / breite / 4; };
+    for (int i = 1; i <= breite * (breite - 1); ++i)
+      if (i % breite && region(i) == region(i + breite)) element(104, 1, {i, i + 1, i + breite + 1, i + breite});
+    int naechster = 1;
+    for (int k = 1; k <= knoten_anzahl(); ++k) {
+      const int art = region(k);
+      knotenphysik_schreiben(k, arten[art]);
+      *knotenfixierung(k) = k % 17 == 0 ? 1 : 0;
+      *knotenfreiheitsgrad(k) = naechster;
+      naechster += freiheitsgrade[art];
+    }
+    zusatzknoten_schreiben(-1, naechster);
+    matrixgraf_erzeugen();
+    speicherbedarf_ldlt_zerlegung();
+    Cmat_erzeugen(grafadresse_lesen()[0]);
+    parameter_schreiben(P_GLEICHUNGSLOESER, loeser);
+    parameter_schreiben(P_CG_ITERATIONEN, 500);
+    gleitparameter_schreiben(P_CG_TOLERANZ, 1e-10f);
+    for (long long i = 1; i <= grafadresse_lesen()[0]; ++i) Amat_lesen()[i] = -0.1 - 0.01 * static_cast<double>(i * 37 % 11);
+    for (int k = 1; k <= knoten_anzahl(); ++k)
+      for (int d = 0; d < knotenfreiheitsgradanzahl(k); ++d) {
+        Amat_lesen()[grafdiagonaladresse(k) + (diagonalknoten(k) ? d : d * (d + 3) / 2)] = 6 + d;
+        bvek_lesen()[ersterknotenfreiheitsgrad(k) + d] = *knotenfixierung(k) >> d & 1 ? 0 : 1 + k % 5;
+      }
+    loesen(loeser);
+    x[loeser - 1].assign(loesung() + 1, loesung() + naechster);
+    berechnungsdateien_loeschen();
+  }
+  for (std::size_t i = 0; i < x[0].size(); ++i) EXPECT_NEAR(x[0][i], x[1][i], 1e-8) << i;
+}
+
 // The factor is kept, but never beyond a change of the matrix, of the supports or of a pivot.
 TEST(Ldlt, FolgtJederAenderung) {
   const Protokoll protokoll;
