@@ -88,7 +88,7 @@ void freiheitsgrade_nummerieren() {
 void loeser_vorbelegen(int physik) {
   const bool direkt = (physik & ~PHYSIK_TEMPERATUR) == PHYSIK_STRUKTUR;
   if (parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt ? 2 : 1);
-  if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, direkt ? 1 : 100);
+  if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, vorkonditionierung() == 2 ? 1 : 100);
 }
 
 // Plane flow meshes must be drawn counter-clockwise. Returns true when the element's normal points to -z.

@@ -1,7 +1,5 @@
 #include "solver/knotensortierung.h"
 
-#include <metis.h>
-
 #include <algorithm>
 #include <cstdio>
 #include <numeric>
@@ -13,6 +11,7 @@
 #include "model/protokoll.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"
+#include "solver/dissektion.h"
 
 namespace korvex {
 
@@ -100,10 +99,6 @@ void folge_markieren(const std::vector<int>& folge) {
     if (!knotensatz(k)[0]) marke_setzen(k, ++nummer);
 }
 
-// The graph in compressed form, counted from 0 and without the nodes themselves.
-struct Nachbarn {
-  std::vector<int> zeiger = {0}, feld;
-};
 Nachbarn nachbarn_auflisten() {
   const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
   Nachbarn n;
@@ -114,15 +109,6 @@ Nachbarn nachbarn_auflisten() {
     n.zeiger.push_back(static_cast<int>(n.feld.size()));
   }
   return n;
-}
-
-std::vector<int> folge_mit_metis(Nachbarn& n) {
-  idx_t knoten = grafknoten();
-  std::vector<idx_t> folge(knoten), platz(knoten);
-  std::iota(folge.begin(), folge.end(), 0);
-  if (!n.feld.empty())
-    METIS_NodeND(&knoten, n.zeiger.data(), n.feld.data(), nullptr, nullptr, folge.data(), platz.data());
-  return folge;
 }
 
 // The order from the program `nummerierung`: it reads the graph from a file and answers in the same file, first -9999.
@@ -199,7 +185,7 @@ void metis_optimierung() {
   Nachbarn nachbarn = nachbarn_auflisten();
   const std::string eigenes = programmdatei(), programm = eigenes.substr(0, eigenes.rfind('/')) + "/EXTERN/nummerierung";
   std::vector<int> folge = knotensortierung() == PROGRAMM && datei_vorhanden(programm) ? folge_vom_programm(nachbarn, programm)
-                                                                                       : folge_mit_metis(nachbarn);
+                                                                                       : dissektionsfolge(std::move(nachbarn));
   if (static_cast<int>(folge.size()) != grafknoten()) {
     berechnung_fehler(FEHLER, " Es kann keine Zerlegung mit METIS vorgenommen werden");
     return;

@@ -4,7 +4,7 @@
 
 #include "platform/fenster.h"
 #include "platform/fenster.h"
-#include "toolkit/bedienung.h"
+#include "toolkit/ansicht.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/farben.h"

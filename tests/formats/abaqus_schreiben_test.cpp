@@ -21,17 +21,11 @@ using namespace korvex;
 
 namespace {
 
-std::string inhalt(const std::string& pfad) {
-  std::string text;
-  datei_einlesen(pfad, text);
-  return text;
-}
-
 std::string modell_schreiben(const Testdeck& deck, int modus = 1) {
   ausgabegroessen_markieren(modus);
   EXPECT_EQ(ausgabedatei_schreiben(deck.pfad("neu.inp")), 1);
   ausgabegroessen_markieren(0);
-  return inhalt(deck.pfad("neu.inp"));
+  return dateiinhalt(deck.pfad("neu.inp"));
 }
 
 // Reads the deck that was written last in place of the model; the error count.
@@ -53,12 +47,12 @@ std::string ausschnitt(const std::string& text, const std::string& anfang) {
 
 // The deck holds every element type, every kind of record and every setting, as the writer words them.
 TEST(AbaqusSchreiben, GanzesModell) {
-  const std::string ganz = inhalt(KORVEX_QUELLE "/tests/formats/ganzes_modell.inp");
+  const std::string ganz = dateiinhalt(KORVEX_QUELLE "/tests/formats/ganzes_modell.inp");
   ASSERT_FALSE(ganz.empty());
   for (const Leseart art : {IMPORT, STAPELLAUF}) {
     const Testdeck deck(art);
     deck.schreiben("neu.inp", ganz);
-    EXPECT_EQ(eingabedatei_lesen(deck.pfad("neu.inp")), 0) << inhalt(deck.pfad("neu.aof"));
+    EXPECT_EQ(eingabedatei_lesen(deck.pfad("neu.inp")), 0) << dateiinhalt(deck.pfad("neu.aof"));
     if (art == STAPELLAUF) break;  // it takes pyramids apart and numbers the contacts
     EXPECT_EQ(modell_schreiben(deck), ganz);
   }
@@ -108,7 +102,7 @@ TEST(AbaqusSchreiben, Namen) {
   berechnungen_schreiben(ausgabe);
 
   const std::string text = modell_schreiben(deck);
-  EXPECT_EQ(zuruecklesen(deck), 0) << inhalt(deck.pfad("neu.aof"));
+  EXPECT_EQ(zuruecklesen(deck), 0) << dateiinhalt(deck.pfad("neu.aof"));
   ASSERT_EQ(randbedingungen_anzahl(), 10);
   for (int i = 1; i <= 10; ++i) {
     EXPECT_EQ(randbedingungen_lesen(i)[2], -i) << namen[i - 1];
@@ -161,7 +155,7 @@ TEST(AbaqusSchreiben, TeilDesModells) {
 
   const std::string text = modell_schreiben(deck, 3);
   EXPECT_EQ(text.find("LETZTES"), std::string::npos);
-  EXPECT_EQ(zuruecklesen(deck), 0) << inhalt(deck.pfad("neu.aof"));
+  EXPECT_EQ(zuruecklesen(deck), 0) << dateiinhalt(deck.pfad("neu.aof"));
   EXPECT_EQ(element_anzahl(), 2);
   EXPECT_EQ(knoten_anzahl(), 3);
   EXPECT_EQ(randbedingungen_anzahl(), 2);  // the curve of the rotation, and the load on element 1
@@ -207,7 +201,7 @@ TEST(AbaqusSchreiben, ZweiterLeser) {
   EXPECT_EQ(prozess_ausfuehren({"ccx", "neu"}), 0);
   std::filesystem::current_path(vorher);
 
-  const std::string ergebnis = inhalt(deck.pfad("neu.frd"));
+  const std::string ergebnis = dateiinhalt(deck.pfad("neu.frd"));
   const std::size_t zeile = ergebnis.find(" -1         7", ergebnis.find("DISP"));
   ASSERT_NE(zeile, std::string::npos);
   const double erwartet[] = {-1.42857e-3, -1.42857e-3, 4.76190e-3};

@@ -97,9 +97,7 @@ TEST(Abaqus, UnbekannteKeywords) {
 
 // Cut, overwritten and shuffled decks end with messages, not with a crash.
 TEST(Abaqus, BeschaedigteDecks) {
-  std::ostringstream vorlage;
-  vorlage << std::ifstream(KORVEX_QUELLE "/tests/formats/alle_keywords.inp").rdbuf();
-  const std::string gut = vorlage.str();
+  const std::string gut = dateiinhalt(KORVEX_QUELLE "/tests/formats/alle_keywords.inp");
   ASSERT_FALSE(gut.empty());
   constexpr std::string_view zeichen = ",,,\n\n*=- .019eE\xE4\0x";
   std::mt19937 zufall(4);

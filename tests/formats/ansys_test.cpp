@@ -7,6 +7,7 @@
 #include <random>
 
 #include "formats/ansysarchiv.h"
+#include "formats/fremdnetz.h"
 #include "model/element.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
@@ -17,19 +18,6 @@
 using namespace korvex;
 
 namespace {
-
-std::vector<int> elementnummern(int element) {
-  const int* knoten = elementknoten_lesen(element);
-  std::vector<int> nummern;
-  for (int i = 1; i <= knoten[0]; ++i) nummern.push_back(knotennummer_lesen(knoten[i]));
-  return nummern;
-}
-
-std::vector<float> gleitwerte(const int* feld, int ab) {
-  std::vector<float> werte;
-  for (int i = ab; i <= feld[0]; ++i) werte.push_back(i2f(&feld[i]));
-  return werte;
-}
 
 constexpr const char* drei_knoten = "N,1,0.,0.,0.\nN,2,4.,0.,0.\nN,3,0.,3.,0.\n";
 const std::string dreieck = drei_knoten + std::string("TYPE,1\nMAT,2\nREAL,3\nSECNUM,4\nEN,7,1,2,3,3\n");

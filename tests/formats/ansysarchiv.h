@@ -35,9 +35,7 @@ struct Testansys : Testdeck {
   }
   std::string geschrieben(int modus) const {
     EXPECT_EQ(korvex::ansysdaten_schreiben(pfad("neu.cdb"), modus), 1);
-    std::ostringstream text;
-    text << std::ifstream(pfad("neu.cdb"), std::ios::binary).rdbuf();
-    return text.str();
+    return dateiinhalt(pfad("neu.cdb"));
   }
   int neu_importieren(int modus) const {
     geschrieben(modus);

@@ -9,9 +9,10 @@
 
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 #include <string>
+#include <vector>
 
+#include "dateiinhalt.h"
 #include "formats/abaqus.h"
 #include "model/einstellungen.h"
 #include "model/speicher.h"
@@ -40,8 +41,13 @@ struct Testdeck {
     return korvex::eingabedatei_lesen(pfad("teil.inp"));
   }
   std::string protokoll() const {
-    std::ostringstream text;
-    text << std::ifstream(pfad("teil.aof"), std::ios::binary).rdbuf();
-    return text.str();
+    return dateiinhalt(pfad("teil.aof"));
   }
 };
+
+// The floats of a counted array from word `ab` on.
+inline std::vector<float> gleitwerte(const int* feld, int ab) {
+  std::vector<float> werte;
+  for (int i = ab; i <= feld[0]; ++i) werte.push_back(korvex::i2f(&feld[i]));
+  return werte;
+}

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "formats/nastrandeck.h"
+#include "formats/fremdnetz.h"
 #include "model/element.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
@@ -18,19 +19,6 @@
 using namespace korvex;
 
 namespace {
-
-std::vector<int> elementnummern(int element) {
-  const int* knoten = elementknoten_lesen(element);
-  std::vector<int> nummern;
-  for (int i = 1; i <= knoten[0]; ++i) nummern.push_back(knotennummer_lesen(knoten[i]));
-  return nummern;
-}
-
-std::vector<float> gleitwerte(const int* feld, int ab) {
-  std::vector<float> werte;
-  for (int i = ab; i <= feld[0]; ++i) werte.push_back(i2f(&feld[i]));
-  return werte;
-}
 
 std::string grids(int anzahl) {
   std::string karten;

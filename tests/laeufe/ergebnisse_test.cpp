@@ -1,34 +1,20 @@
 // Whole runs of a bar of unit cubes along x: E = 210000, nu = 0, A = 1. Every figure is read twice, from the result file
 // and from the run log.
 #include <gtest/gtest.h>
-#include <unistd.h>
 
-#include <algorithm>
-#include <cmath>
-#include <filesystem>
-#include <fstream>
+#include <cstdlib>
 #include <sstream>
 
-#include "formats/bof_datei.h"
-#include "model/text.h"
-#include "platform/prozess.h"
+#include "laeufe/lauf.h"
 
 using namespace korvex;
 
 namespace {
 
-struct Balkenlauf {
-  std::filesystem::path ordner = std::filesystem::temp_directory_path() / ("korvex_balken_" + std::to_string(getpid()));
-  std::string datei = ordner / "balken.bof";
-  std::string protokoll;
-  std::vector<Bofblock> bloecke;
-
-  ~Balkenlauf() { std::filesystem::remove_all(ordner); }
-
+struct Balkenlauf : Lauf {
   // Elements of length `laenge`; nodes 10 x + 1 to 10 x + 4 at each end of a cube; sets LINKS, RECHTS, KNOTEN, KOERPER.
   int rechnen(int elemente, double laenge, const std::string& schritt) {
-    std::filesystem::create_directories(ordner);
-    std::ofstream deck(ordner / "balken.inp");
+    std::ostringstream deck;
     deck << "*NODE\n";
     for (int x = 0; x <= elemente; ++x)
       for (int i = 0; i < 4; ++i)
@@ -52,32 +38,7 @@ struct Balkenlauf {
     for (int e = 1; e <= elemente; ++e) deck << e << "\n";
     deck << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.\n*DENSITY\n7.85e-9\n*EXPANSION\n1.2e-5\n"
          << "*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n" << schritt << "*END STEP\n";
-    deck.close();
-    const int status = prozess_ausfuehren({KORVEX_PROGRAMM, "INPUT=" + (ordner / "balken.inp").string()});
-    std::ostringstream text;
-    text << std::ifstream(ordner / "balken.aof").rdbuf();
-    protokoll = text.str();
-    bof_bloecke_lesen(datei, bloecke);
-    return status;
-  }
-
-  // Rows of the n-th block with this key, without the numbers in front.
-  std::vector<std::vector<float>> zeilen(int schluessel, int n = 0) const {
-    std::vector<std::vector<float>> werte;
-    Bofleser leser;
-    for (const Bofblock& b : bloecke)
-      if (b.schluessel == schluessel && n-- == 0 && bof_block_oeffnen(leser, datei, b.anfang))
-        while (const int* zeile = bof_zeile_lesen(leser)) {
-          auto& w = werte.emplace_back();
-          for (int i = bof_schluesselart(schluessel); i < b.woerter; ++i) w.push_back(integer2float(zeile[i]));
-        }
-    return werte;
-  }
-
-  double summe(int schluessel, int n = 0) const {
-    double s = 0;
-    for (const auto& zeile : zeilen(schluessel, n)) s += zeile[0];
-    return s;
+    return Lauf::rechnen(deck.str());
   }
 
   // First figure of every line of the log that begins so.
@@ -102,16 +63,16 @@ TEST(Ergebnisse, ZugstabStimmtInAllenGroessen) {
   ASSERT_EQ(lauf.rechnen(10, 1, statisch + einspannung + zug + ausgabe), 0) << lauf.protokoll;
   const auto u = lauf.zeilen(231);
   ASSERT_EQ(u.size(), 44u);
-  EXPECT_NEAR(u.back()[0], 100. * 10 / 210000, 1e-8);
+  EXPECT_NEAR(u.back().werte[0], 100. * 10 / 210000, 1e-8);
   for (int n = 0; n < 3; ++n) {
     const auto spannungen = lauf.zeilen(599, n);
     EXPECT_EQ(spannungen.size(), n == 0 ? 10u : 80u);
-    for (const auto& s : spannungen) EXPECT_NEAR(s[0], 100, 0.02);
+    for (const auto& s : spannungen) EXPECT_NEAR(s.werte[0], 100, 0.02);
   }
-  for (const auto& s : lauf.zeilen(619)) EXPECT_NEAR(s[0], 100, 0.02);
-  EXPECT_NEAR(lauf.summe(251, 0), -100, 1e-3);
-  EXPECT_NEAR(lauf.summe(251, 1), -100, 1e-3);
-  EXPECT_EQ(lauf.zeilen(251, 0).front(), lauf.zeilen(251, 1).front());
+  for (const auto& s : lauf.zeilen(619)) EXPECT_NEAR(s.werte[0], 100, 0.02);
+  EXPECT_NEAR(lauf.summe(251, 0, 0), -100, 1e-3);
+  EXPECT_NEAR(lauf.summe(251, 0, 1), -100, 1e-3);
+  EXPECT_EQ(lauf.zeilen(251, 0).front().werte, lauf.zeilen(251, 1).front().werte);
   EXPECT_EQ(lauf.protokollwerte("      Summe"), std::vector<double>{-100});
 }
 
@@ -141,7 +102,7 @@ TEST(Ergebnisse, ReaktionenStehenInJedemSchrittImGleichgewicht) {
     const std::vector<double> protokoll = lauf.protokollwerte("      Summe");
     ASSERT_EQ(protokoll.size(), f.summen.size()) << f.name;
     for (std::size_t i = 0; i < f.summen.size(); ++i) {
-      EXPECT_NEAR(lauf.summe(251, static_cast<int>(i)) / f.summen[i], 1, 1e-5) << f.name;
+      EXPECT_NEAR(lauf.summe(251, 0, static_cast<int>(i)) / f.summen[i], 1, 1e-5) << f.name;
       EXPECT_NEAR(protokoll[i] / f.summen[i], 1, 6e-3) << f.name;
     }
   }
@@ -152,13 +113,13 @@ TEST(Ergebnisse, GehinderteWaermedehnungDruecktAufBeideEnden) {
   ASSERT_EQ(lauf.rechnen(3, 1, statisch + einspannung + "*BOUNDARY\nRECHTS, 1, 3\n*TEMPERATURE\nKNOTEN, 100.\n"
                                "*NODE FILE, NSET=LINKS\nRF\n*NODE FILE, NSET=RECHTS\nRF\n"), 0)
       << lauf.protokoll;
-  EXPECT_NEAR(lauf.summe(251, 0), 252, 1e-2);
-  EXPECT_NEAR(lauf.summe(251, 1), -252, 1e-2);
+  EXPECT_NEAR(lauf.summe(251, 0, 0), 252, 1e-2);
+  EXPECT_NEAR(lauf.summe(251, 0, 1), -252, 1e-2);
 }
 
 TEST(Ergebnisse, OhnePlatzFuerDieErgebnisdateiScheitertDerLauf) {
   Balkenlauf lauf;
-  std::filesystem::create_directories(lauf.datei);  // a folder stands where the file should go
+  std::filesystem::create_directories(lauf.ordner / "teil.bof");  // a folder stands where the file should go
   EXPECT_NE(lauf.rechnen(1, 1, statisch + einspannung + zug + "*NODE FILE\nU\n"), 0);
   EXPECT_NE(lauf.protokoll.find("kann nicht geschrieben werden"), std::string::npos) << lauf.protokoll;
   EXPECT_EQ(lauf.protokoll.find("erfolgreich"), std::string::npos);

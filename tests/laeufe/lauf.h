@@ -10,10 +10,10 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
-#include <sstream>
 #include <string>
 #include <vector>
 
+#include "dateiinhalt.h"
 #include "formats/bof_datei.h"
 #include "model/text.h"
 #include "platform/prozess.h"
@@ -37,31 +37,45 @@ struct Lauf {
     std::vector<std::string> argumente = {KORVEX_PROGRAMM, "INPUT=" + (ordner / "teil.inp").string()};
     argumente.insert(argumente.end(), schluessel.begin(), schluessel.end());
     const int status = korvex::prozess_ausfuehren(argumente);
-    std::ostringstream text;
-    text << std::ifstream(ordner / "teil.aof").rdbuf();
-    protokoll = text.str();
+    protokoll = dateiinhalt(ordner / "teil.aof");
     bloecke.clear();
     korvex::bof_bloecke_lesen((ordner / "teil.bof").string(), bloecke);
     return status;
   }
 
-  // Rows of the n-th block with this key, by the external number in front.
-  std::map<int, std::vector<double>> werte(int schluessel, int n = 0) const {
-    std::map<int, std::vector<double>> zeilen;
+  // Rows of the n-th block with this key: the external number in front, and the values.
+  struct Zeile {
+    int nummer;
+    std::vector<double> werte;
+  };
+  std::vector<Zeile> zeilen(int schluessel, int n = 0) const {
+    std::vector<Zeile> alle;
     korvex::Bofleser leser;
     for (const korvex::Bofblock& b : bloecke) {
       if (b.schluessel != schluessel || n-- != 0) continue;
       if (!korvex::bof_block_oeffnen(leser, (ordner / "teil.bof").string(), b.anfang)) continue;
-      while (const int* zeile = korvex::bof_zeile_lesen(leser))
+      while (const int* woerter = korvex::bof_zeile_lesen(leser)) {
+        Zeile& zeile = alle.emplace_back(woerter[0]);
         for (int i = korvex::bof_schluesselart(schluessel); i < b.woerter; ++i)
-          zeilen[zeile[0]].push_back(static_cast<double>(korvex::integer2float(zeile[i])));
+          zeile.werte.push_back(static_cast<double>(korvex::integer2float(woerter[i])));
+      }
     }
-    return zeilen;
+    return alle;
+  }
+
+  // The same by number; an element has the values of all its points one behind the other.
+  std::map<int, std::vector<double>> werte(int schluessel, int n = 0) const {
+    std::map<int, std::vector<double>> nach_nummer;
+    for (const Zeile& zeile : zeilen(schluessel, n)) {
+      std::vector<double>& ziel = nach_nummer[zeile.nummer];
+      ziel.insert(ziel.end(), zeile.werte.begin(), zeile.werte.end());
+    }
+    return nach_nummer;
   }
 
   double summe(int schluessel, std::size_t komponente, int n = 0) const {
     double s = 0;
-    for (const auto& [nummer, zeile] : werte(schluessel, n)) s += zeile[komponente];
+    for (const Zeile& zeile : zeilen(schluessel, n)) s += zeile.werte[komponente];
     return s;
   }
 

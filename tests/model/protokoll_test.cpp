@@ -2,18 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "dateiinhalt.h"
 #include "model/einstellungen.h"
-#include "platform/datei.h"
 
 using namespace korvex;
-
-namespace {
-std::string inhalt(const std::string& pfad) {
-  std::string text;
-  datei_einlesen(pfad, text);
-  return text;
-}
-}  // namespace
 
 TEST(Protokoll, VomKopfBisZurEndzeile) {
   const std::string stamm = testing::TempDir() + "v1.2_lauf";
@@ -28,7 +20,7 @@ TEST(Protokoll, VomKopfBisZurEndzeile) {
   protokolldatei_schliessen();
 
   const std::string stern = " ***********************************************************************\n";
-  const std::string text = inhalt(stamm + ".aof");
+  const std::string text = dateiinhalt(stamm + ".aof");
   EXPECT_EQ(text.find("\n" + stern + " **** Start KORVEX *****************************************************\n" + stern), 0u);
   EXPECT_NE(text.find(stern + "  >> DEBUG >> Beginn X\n\n  >>> WARNING <<<\nKnoten > 3 < ist frei\nnur Text\n\n" + stern), std::string::npos);
   EXPECT_NE(text.find(" **** Gesamte Berechnungszeit:                               < 0.01 sec\n"), std::string::npos);
@@ -39,7 +31,7 @@ TEST(Protokoll, VomKopfBisZurEndzeile) {
 
   berechnung_fehler(FEHLER, "Ende");
   protokolldatei_schliessen();
-  EXPECT_TRUE(inhalt(stamm + ".aof").ends_with(" **** KORVEX mit Fehlern vorzeitig beendet *****************************\n" + stern));
+  EXPECT_TRUE(dateiinhalt(stamm + ".aof").ends_with(" **** KORVEX mit Fehlern vorzeitig beendet *****************************\n" + stern));
   parameter_initialisieren();
 }
 
@@ -53,7 +45,7 @@ TEST(Protokoll, DebugSchreibtNurMitNamenUndModus) {
   record_setzen(korvex_geometriedatei(), testing::TempDir() + "modell.kvx");
   datei_loeschen(testing::TempDir() + "modell.bug");
   debug("da");
-  EXPECT_EQ(inhalt(testing::TempDir() + "modell.bug"), "  >> DEBUG >> da\n");
+  EXPECT_EQ(dateiinhalt(testing::TempDir() + "modell.bug"), "  >> DEBUG >> da\n");
 
   char name[recordpuffer];
   record_setzen(name, ordner + "/fehlt/partner.txt");

@@ -3,17 +3,10 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include "dateiinhalt.h"
 #include "platform/prozess.h"
 
 using namespace korvex;
-
-namespace {
-std::string inhalt(const std::string& pfad) {
-  std::string text;
-  datei_einlesen(pfad, text);
-  return text;
-}
-}  // namespace
 
 TEST(Datei, NurEineVollstaendigeDateiErsetztDieAlte) {
   const std::string pfad = testing::TempDir() + "teil.kvx";
@@ -28,7 +21,7 @@ TEST(Datei, NurEineVollstaendigeDateiErsetztDieAlte) {
     ASSERT_TRUE(datei_oeffnen(datei, pfad));
     datei_schreiben(datei, "halb");
   }
-  EXPECT_EQ(inhalt(pfad), "alt");
+  EXPECT_EQ(dateiinhalt(pfad), "alt");
   EXPECT_FALSE(datei_vorhanden(pfad + ".neu"));
 
   const std::string gross(3 << 20, 'x');
@@ -38,7 +31,7 @@ TEST(Datei, NurEineVollstaendigeDateiErsetztDieAlte) {
   datei_schreiben(datei, gross);
   datei_schreiben(datei, "z");
   ASSERT_TRUE(datei_schliessen(datei));
-  EXPECT_EQ(inhalt(pfad), "a" + gross + "z");
+  EXPECT_EQ(dateiinhalt(pfad), "a" + gross + "z");
 }
 
 TEST(Datei, EinVollerDatentraegerWirdGemeldet) {

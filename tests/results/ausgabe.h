@@ -12,10 +12,9 @@
 #include <unistd.h>
 
 #include <filesystem>
-#include <fstream>
 #include <map>
-#include <sstream>
 
+#include "dateiinhalt.h"
 #include "elements/modell.h"
 #include "formats/bof_datei.h"
 #include "model/anforderung.h"
@@ -81,9 +80,7 @@ struct Ausgabe {
   }
 
   std::string protokoll() const {
-    std::ostringstream text;
-    text << std::ifstream(ordner / "teil.aof").rdbuf();
-    return text.str();
+    return dateiinhalt(ordner / "teil.aof");
   }
 };
 

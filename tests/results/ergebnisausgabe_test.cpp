@@ -149,9 +149,7 @@ TEST(Ergebnisausgabe, FaedenAendernKeinBit) {
     faeden_setzen(faeden);
     ergebnisdatei_initialisieren(1, a.datei);
     a.schreiben(1, 1.f);
-    std::ostringstream inhalt;
-    inhalt << std::ifstream(a.datei, std::ios::binary).rdbuf();
-    dateien.push_back(inhalt.str().substr(4 * bof_kopfwoerter));
+    dateien.push_back(dateiinhalt(a.datei).substr(4 * bof_kopfwoerter));
   }
   faeden_setzen(0);
   EXPECT_GT(dateien[0].size(), 200000u);

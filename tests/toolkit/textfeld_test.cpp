@@ -156,15 +156,16 @@ TEST_F(Textfeld, TabellenzeileBleibtImPuffer) {
   EXPECT_EQ(std::string(text).size(), 255u);
 }
 
-// The text as a plain editor would have it.
+// The text as a plain editor would have it, with the longest line that an entry takes.
 struct Modell {
   std::vector<std::string> zeilen;
   std::size_t zeile = 0, spalte = 0;
 
   void schreiben(const std::string& text) {
     if (zeilen.empty()) zeilen.emplace_back();
-    zeilen[zeile].insert(spalte, text);
-    spalte += text.size();
+    const std::string passend = text.substr(0, entrylaenge - std::min<std::size_t>(zeilen[zeile].size(), entrylaenge));
+    zeilen[zeile].insert(spalte, passend);
+    spalte += passend.size();
   }
   void taste(int t) {
     if (t == TASTE_RETURN) schreiben("");
@@ -181,7 +182,7 @@ struct Modell {
       case TASTE_RUECK:
         if (spalte > 0) {
           z.erase(--spalte, 1);
-        } else if (zeile > 0) {
+        } else if (zeile > 0 && zeilen[zeile - 1].size() + z.size() <= kwtextlaenge) {
           spalte = zeilen[zeile - 1].size();
           zeilen[zeile - 1] += z;
           zeilen.erase(zeilen.begin() + static_cast<int>(zeile--));
