@@ -10,42 +10,17 @@
 #include <string>
 #include <vector>
 
+#include "messung.h"
 #include "model/arbeitsfelder.h"
-#include "model/element.h"
 #include "model/elementgraf.h"
-#include "model/knoten.h"
 #include "model/modelldatei.h"
 #include "model/property.h"
-#include "platform/datei.h"
-#include "platform/uhr.h"
 
 using namespace korvex;
 
 namespace {
 
-double beste_zeit(const std::function<void()>& f) {
-  double beste = 1e9;
-  for (int i = 0; i < 5; ++i) {
-    const double start = uhr_sekunden();
-    f();
-    beste = std::min(beste, uhr_sekunden() - start);
-  }
-  return beste;
-}
-
-void wuerfel(int n) {
-  property_schreiben("WUERFEL", PROPERTY_SOLID, 0);
-  const int m = n + 1;
-  for (int i = 0; i < m * m * m; ++i) {
-    const float xyz[] = {static_cast<float>(i % m), static_cast<float>(i / m % m), static_cast<float>(i / m / m)};
-    knoten_schreiben(i + 1, xyz);
-  }
-  for (int i = 0; i < n * n * n; ++i) {
-    const int e = 1 + i % n + i / n % n * m + i / n / n * m * m, o = e + m * m;
-    const int satz[] = {112, i + 1, 1, 8, e, e + 1, e + 1 + m, e + m, o, o + 1, o + 1 + m, o + m};
-    element_schreiben(satz);
-  }
-}
+double beste_zeit(const std::function<void()>& f) { return dauer(f, 5); }
 
 void ausgeben(const char* was, double bytes, double sekunden, double grenze) {
   std::printf("%-10s %6.3f s  %5.2f GB/s  %4.2f x the limit\n", was, sekunden, bytes / sekunden / 1e9, sekunden / grenze);
@@ -59,7 +34,8 @@ int main(int argc, char** argv) {
   const std::string modell = ordner / "bench_modell.kvx", kopie = ordner / "bench_kopie.kvx";
   parameter_initialisieren();
   daten_initialisieren();
-  wuerfel(n);
+  property_schreiben("WUERFEL", PROPERTY_SOLID, 0);
+  wuerfel_anlegen({n}, 1, [](int) { return 1; });
   korvexdaten_schreiben(modell);
   std::string bytes;
   datei_einlesen(modell, bytes);

@@ -6,12 +6,9 @@
 #include <filesystem>
 #include <string>
 
+#include "messung.h"
 #include "formats/nastran.h"
 #include "model/einstellungen.h"
-#include "model/element.h"
-#include "model/knoten.h"
-#include "platform/datei.h"
-#include "platform/uhr.h"
 
 using namespace korvex;
 
@@ -30,12 +27,14 @@ struct Feldformat {
 void deck_schreiben(const std::string& pfad, const Feldformat& format, int n) {
   std::FILE* datei = std::fopen(pfad.c_str(), "w");
   std::fputs("SOL 101\nCEND\nBEGIN BULK\nMAT1,1,210000.,,0.3\nPSOLID,1,1\n", datei);
-  const int m = n + 1;
-  for (int i = 0; i < m * m * m; ++i)
-    std::fprintf(datei, format.knoten, i + 1, i % m * 1.25, i / m % m * 1.25, i / m / m * 1.25);
-  for (int i = 0; i < n * n * n; ++i) {
-    const int e = 1 + i % n + i / n % n * m + i / n / n * m * m, o = e + m * m;
-    std::fprintf(datei, format.element, i + 1, e, e + 1, e + 1 + m, e + m, o, o + 1, o + 1 + m, o + m);
+  const Wuerfel w{n};
+  for (int k = 1; k <= w.knoten(); ++k) {
+    const auto [x, y, z] = w.ort(k);
+    std::fprintf(datei, format.knoten, k, x * 1.25, y * 1.25, z * 1.25);
+  }
+  for (int e = 1; e <= w.elemente(); ++e) {
+    const auto k = w.ecken(e);
+    std::fprintf(datei, format.element, e, k[0], k[1], k[2], k[3], k[4], k[5], k[6], k[7]);
   }
   std::fputs("ENDDATA\n", datei);
   std::fclose(datei);
@@ -50,21 +49,12 @@ int main(int argc, char** argv) {
     deck_schreiben(pfad, format, n);
     parameter_initialisieren();
     daten_initialisieren();
-    std::string inhalt;
-    double start = uhr_sekunden();
-    datei_einlesen(pfad, inhalt);
-    const double kopie = uhr_sekunden() - start;
-    const double mb = static_cast<double>(inhalt.size()) / 1e6;
-    std::string().swap(inhalt);
-
-    start = uhr_sekunden();
-    nastrandaten_einlesen(pfad);
-    const double dauer = uhr_sekunden() - start;
+    const auto [mb, kopie] = datei_abschreiben(pfad);
+    const double lesen = dauer([&] { nastrandaten_einlesen(pfad); });
     std::printf("%s: %i nodes, %i elements, %.0f MB in %.2f s: %.0f MB/s, %.1f times a plain read of the file\n", format.name,
-                knoten_anzahl(), element_anzahl(), mb, dauer, mb / dauer, dauer / kopie);
-    start = uhr_sekunden();
-    nastrandaten_schreiben(pfad);
-    std::printf("  written: %.0f MB in %.2f s\n", static_cast<double>(dateigroesse(pfad)) / 1e6, uhr_sekunden() - start);
+                knoten_anzahl(), element_anzahl(), mb, lesen, mb / lesen, lesen / kopie);
+    const double schreiben = dauer([&] { nastrandaten_schreiben(pfad); });
+    std::printf("  written: %.0f MB in %.2f s\n", static_cast<double>(dateigroesse(pfad)) / 1e6, schreiben);
   }
   std::filesystem::remove(pfad);
 }

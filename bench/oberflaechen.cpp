@@ -9,35 +9,19 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "messung.h"
 #include "model/einstellungen.h"
-#include "model/element.h"
-#include "model/knoten.h"
 #include "model/knotenauswahl.h"
 #include "model/knotenzug.h"
 #include "model/oberflaechen.h"
-#include "platform/uhr.h"
 
 using namespace korvex;
 
 namespace {
 
 template <class Funktion>
-double dauer(Funktion f) {
-  double beste = HUGE_VAL;
-  for (int i = 0; i < 3; ++i) {
-    const double start = uhr_sekunden();
-    f();
-    beste = std::min(beste, uhr_sekunden() - start);
-  }
-  return beste;
-}
-
-void knoten_erzeugen(int nx, int ny, int nz) {
-  daten_initialisieren();
-  for (int i = 0; i < nx * ny * nz; ++i) {
-    const float xyz[] = {static_cast<float>(i % nx), static_cast<float>(i / nx % ny), static_cast<float>(i / nx / ny)};
-    knoten_schreiben(i + 1, xyz);
-  }
+double bestzeit(Funktion f) {
+  return dauer(f, 3);
 }
 
 void element_erzeugen(int typ, std::initializer_list<int> knoten) {
@@ -47,11 +31,11 @@ void element_erzeugen(int typ, std::initializer_list<int> knoten) {
 }
 
 void wuerfel_erzeugen(int typ, int n) {
-  const int m = n + 1;
-  knoten_erzeugen(m, m, m);
-  for (int i = 0; i < n * n * n; ++i) {
-    const int a = 1 + i % n + i / n % n * m + i / n / n * m * m, b = a + 1, c = b + m, d = a + m;
-    const int e = a + m * m, f = b + m * m, g = c + m * m, h = d + m * m;
+  const Wuerfel w{n};
+  daten_initialisieren();
+  gitterknoten_anlegen(w.m, w.m, w.m);
+  for (int i = 1; i <= w.elemente(); ++i) {
+    const auto [a, b, c, d, e, f, g, h] = w.ecken(i);
     if (typ == 112) {
       element_erzeugen(typ, {a, b, c, d, e, f, g, h});
       continue;
@@ -77,8 +61,8 @@ int freie_seiten_zaehlen() {
 bool koerper_messen(int typ, int n) {
   wuerfel_erzeugen(typ, n);
   int frei = 0;
-  const double flaechen = dauer(oberflaechen_ermitteln), kanten = dauer(darstellung_flaechenkanten);
-  const double einfach = dauer([&] { frei = freie_seiten_zaehlen(); });
+  const double flaechen = bestzeit(oberflaechen_ermitteln), kanten = bestzeit(darstellung_flaechenkanten);
+  const double einfach = bestzeit([&] { frei = freie_seiten_zaehlen(); });
   std::printf("%3d   %8d   %8d   %12.3f   %8.3f   %13.3f   %11.2f\n", typ, element_anzahl(), oberflaechen_anzahl(), flaechen,
               kanten, einfach, flaechen / einfach);
   return frei == oberflaechen_anzahl();
@@ -86,20 +70,21 @@ bool koerper_messen(int typ, int n) {
 
 void suchen_messen(int n) {
   const int m = n + 1;
-  knoten_erzeugen(m, m, 1);
+  daten_initialisieren();
+  gitterknoten_anlegen(m, m, 1);
   for (int i = 0; i < n * n; ++i) {
     const int a = 1 + i % n + i / n * m;
     element_erzeugen(104, {a, a + 1, a + m + 1, a + m});
   }
   oberflaechen_bestimmen();
-  const double flut = dauer([] { knoten_ueber_flaechenwinkel_markieren(1, 1, 0); });
+  const double flut = bestzeit([] { knoten_ueber_flaechenwinkel_markieren(1, 1, 0); });
   const auto ziehen = [](std::initializer_list<int> knoten) {
     prepost_definieren();
     for (const int k : knoten) knotenzug_bestimmen(2, 0, k);
   };
   const int mitte = n / 2 * (m + 1);
-  const double nah = dauer([&] { ziehen({mitte, mitte + 10}); }), fern = dauer([&] { ziehen({1, m * m}); });
-  const double schleife = dauer([&] {
+  const double nah = bestzeit([&] { ziehen({mitte, mitte + 10}); }), fern = bestzeit([&] { ziehen({1, m * m}); });
+  const double schleife = bestzeit([&] {
     ziehen({1, m, m * m, m * m - n, 1});
     knotenschleife_auswerten(SCHLEIFE_KNOTEN);
   });

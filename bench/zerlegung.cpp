@@ -12,29 +12,20 @@
 #include <initializer_list>
 #include <vector>
 
+#include "messung.h"
 #include "model/einstellungen.h"
-#include "model/element.h"
 #include "model/elementbau.h"
 #include "model/elementgebiet.h"
 #include "model/elementumbau.h"
 #include "model/elementzerlegung.h"
 #include "model/geometrie.h"
-#include "model/knoten.h"
 #include "model/nummerierung.h"
 #include "model/randanpassung.h"
 #include "model/verweise.h"
-#include "platform/uhr.h"
 
 using namespace korvex;
 
 namespace {
-
-template <class Funktion>
-double dauer(Funktion f) {
-  const double start = uhr_sekunden();
-  f();
-  return uhr_sekunden() - start;
-}
 
 void modell_kopieren() {
   const std::vector<int> knotenwoerter_alt(knotenfeld, knotenfeld + knotenfeld[0] + 1);
@@ -56,24 +47,16 @@ void messen(const char* name, Funktion f) {
   std::printf("%-26s %8d %9d %10.2f %13.1f\n", name, vorher, nachher, sekunden, sekunden / anlegen);
 }
 
-void knoten_erzeugen(int nx, int ny, int nz) {
-  daten_initialisieren();
-  for (int i = 0; i < nx * ny * nz; ++i) {
-    const float xyz[] = {static_cast<float>(i % nx), static_cast<float>(i / nx % ny), static_cast<float>(i / nx / ny)};
-    knoten_schreiben(i + 1, xyz);
-  }
-}
-
 void anlegen(int typ, std::initializer_list<int> knoten) {
   element_anlegen(typ, element_anzahl() + 1, 0, {knoten.begin(), knoten.size()});
 }
 
 void wuerfel(int typ, int n) {
-  const int m = n + 1;
-  knoten_erzeugen(m, m, m);
-  for (int i = 0; i < n * n * n; ++i) {
-    const int a = 1 + i % n + i / n % n * m + i / n / n * m * m, b = a + 1, c = b + m, d = a + m;
-    const int e = a + m * m, f = b + m * m, g = c + m * m, h = d + m * m;
+  const Wuerfel w{n};
+  daten_initialisieren();
+  gitterknoten_anlegen(w.m, w.m, w.m);
+  for (int i = 1; i <= w.elemente(); ++i) {
+    const auto [a, b, c, d, e, f, g, h] = w.ecken(i);
     if (typ == 112) anlegen(typ, {a, b, c, d, e, f, g, h});
     const int ring[] = {b, c, d, h, e, f, b};  // around the diagonal a-g
     for (int k = 0; typ == 106 && k < 6; ++k) anlegen(typ, {a, ring[k], ring[k + 1], g});
@@ -82,7 +65,8 @@ void wuerfel(int typ, int n) {
 
 void platte(int n) {
   const int m = n + 1;
-  knoten_erzeugen(m, m, 1);
+  daten_initialisieren();
+  gitterknoten_anlegen(m, m, 1);
   for (int i = 0; i < n * n; ++i) {
     const int a = 1 + i % n + i / n * m;
     anlegen(103, {a, a + 1, a + m + 1});

@@ -151,7 +151,8 @@ void matrixausgabe_einlesen(const Deckzeile& zeile) {
     std::size_t wort;
     int wert, bit;
   };
-  constexpr Wahl wahlen[] = {{"ELSET", 4, 0, 1}, {"GLOBAL", 4, -1, 2}, {"STIFFNESS", 2, 1, 4}, {"MASS", 2, 2, 8}, {"MATRIX", 3, 1, 16}, {"VECTOR", 3, 2, 32}};
+  constexpr Wahl wahlen[] = {{"ELSET", 4, 0, 1}, {"GLOBAL", 4, -1, 2}, {"STIFFNESS", 2, 1, 4},
+                             {"MASS", 2, 2, 8},  {"MATRIX", 3, 1, 16}, {"VECTOR", 3, 2, 32}};
   std::array<int, 5> satz = {4, B_ELEMENTMATRIZEN, 1, 1, 0}, bits = {0, 0, 4, 16, 0}, gewaehlt = {};
   for (const std::string_view feld : parameterfelder(zeile)) {
     const auto w = std::find_if(std::begin(wahlen), std::end(wahlen), [&](const Wahl& x) { return feld.starts_with(x.name); });

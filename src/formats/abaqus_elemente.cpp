@@ -30,15 +30,20 @@ struct Typname {
   bool ganz;  // else a beginning: C3D20R is a C3D20
   int typ, knoten;
   bool mehrzeilig;  // a short line goes on in the next one
+  bool geschrieben = true;  // the name that a written deck uses
 };
 constexpr Typname typnamen[] = {
-    {"T3D2", true, 101, 2, false},    {"B31", true, 102, 2, false},     {"S3", true, 103, 3, false},
-    {"S3R", true, 203, 3, false},     {"STRI65", true, 191, 6, false},  {"S4", true, 104, 4, false},
-    {"S4R", true, 204, 4, false},     {"S6", true, 191, 6, false},      {"S6R", true, 191, 6, false},
-    {"S8", true, 105, 8, true},       {"S8R", true, 105, 8, true},      {"C3D4", false, 106, 4, false},
-    {"C3D10", false, 107, 10, true},  {"C3D5", true, 192, 5, false},    {"C3D13", false, 193, 13, true},
-    {"C3D6", false, 109, 6, false},   {"C3D15", false, 110, 15, true},  {"C3D8", true, 112, 8, true},
-    {"C3D8R", true, 212, 8, true},    {"C3D20", false, 113, 20, true},  {"MASS", false, 199, 1, false},
+    {"T3D2", true, 101, 2, false},          {"B31", true, 102, 2, false},
+    {"S3", true, 103, 3, false},            {"S3R", true, 203, 3, false},
+    {"STRI65", true, 191, 6, false, false}, {"S4", true, 104, 4, false},
+    {"S4R", true, 204, 4, false},           {"S6", true, 191, 6, false},
+    {"S6R", true, 191, 6, false, false},    {"S8", true, 105, 8, true, false},
+    {"S8R", true, 105, 8, true},            {"C3D4", false, 106, 4, false},
+    {"C3D10", false, 107, 10, true},        {"C3D5", true, 192, 5, false},
+    {"C3D13", false, 193, 13, true},        {"C3D6", false, 109, 6, false},
+    {"C3D15", false, 110, 15, true},        {"C3D8", true, 112, 8, true},
+    {"C3D8R", true, 212, 8, true},          {"C3D20", false, 113, 20, true},
+    {"MASS", false, 199, 1, false},
 };
 
 const Typname* elementtyp_bestimmen(std::string_view text) {
@@ -292,6 +297,11 @@ void abaquselement_einlesen() {
   doppelte_nummern_melden(erstes);
   marken_loeschen(speicher[ELEMENTE]);
   debug("    " + std::to_string(element_anzahl() - erstes + 1) + " Elemente eingelesen");
+}
+
+std::string_view elementtyp_im_deck(int typ) {
+  const auto* name = std::ranges::find_if(typnamen, [=](const Typname& t) { return t.typ == typ && t.geschrieben; });
+  return name == std::end(typnamen) ? std::string_view() : name->name;
 }
 
 int pyramidenhaelfte(int element) {

@@ -71,7 +71,7 @@ struct Leser {
 template <std::size_t n>
 void bloecke_lesen(const Leser (&leser)[n]) {
   for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
-    const auto passend = std::find_if(std::begin(leser), std::end(leser), [&](const Leser& l) { return l.keyword == abaquskeyword(block); });
+    const auto passend = std::ranges::find(leser, abaquskeyword(block), &Leser::keyword);
     if (passend == std::end(leser)) continue;
     Deckzeile zeile = keywordzeile(block);
     passend->lesen(zeile);
@@ -454,7 +454,8 @@ void abaqusamplitude_einlesen() {
 }
 
 void abaqusboundary_einlesen() {
-  static constexpr Leser leser[] = {{"*BOUNDARY", boundary_einlesen}, {"*FSI NODE", fsinode_einlesen}, {"*MOVING INTERFACE", movinginterface_einlesen}};
+  static constexpr Leser leser[] = {
+      {"*BOUNDARY", boundary_einlesen}, {"*FSI NODE", fsinode_einlesen}, {"*MOVING INTERFACE", movinginterface_einlesen}};
   bloecke_lesen(leser);
 }
 
@@ -473,8 +474,9 @@ int elementseite_kontrollieren(int randbedingungstyp, int element, int seite) {
     int typ, flaechen, kanten, waende;  // highest face, edge (11, 12, ...) and wall
   };
   static constexpr Seiten tabelle[] = {
-      {103, 1, 13, 3}, {203, 1, 13, 3}, {191, 1, 0, 3}, {104, 1, 14, 4}, {204, 1, 14, 4}, {105, 1, 0, 4}, {106, 4, 0, 4}, {107, 4, 0, 4},
-      {109, 5, 0, 5},  {110, 5, 0, 5},  {192, 5, 0, 5}, {193, 5, 0, 5},  {112, 6, 0, 6},  {113, 6, 0, 6}, {212, 6, 0, 6},
+      {103, 1, 13, 3}, {203, 1, 13, 3}, {191, 1, 0, 3}, {104, 1, 14, 4}, {204, 1, 14, 4},
+      {105, 1, 0, 4},  {106, 4, 0, 4},  {107, 4, 0, 4}, {109, 5, 0, 5},  {110, 5, 0, 5},
+      {192, 5, 0, 5},  {193, 5, 0, 5},  {112, 6, 0, 6}, {113, 6, 0, 6},  {212, 6, 0, 6},
   };
   for (const Seiten& s : tabelle) {
     if (s.typ != elementtyp_lesen(element)) continue;

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "elements/materialwerte.h"
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
 #include "formats/abaqus_token.h"
@@ -122,23 +123,27 @@ struct Materialkeyword {
 };
 
 constexpr Materialkeyword materialkeywords[] = {
-    {"*ELASTIC", 8, true, 1, 1, "TYPE",
-     {{"ISOTROPIC", 1, 3, isotrop_pruefen},
-      {"LAMINA", 2, 7, lamina_pruefen},
-      {"ENGINEERING CONSTANTS", 3, 10, orthotrop_pruefen}},
+    {"*ELASTIC", 8, true, 1, MATERIAL_ELASTIZITAET, "TYPE",
+     {{"ISOTROPIC", ISOTROP, 3, isotrop_pruefen},
+      {"LAMINA", LAMINA, 7, lamina_pruefen},
+      {"ENGINEERING CONSTANTS", INGENIEURKONSTANTEN, 10, orthotrop_pruefen}},
      -60102, 60102, 60101, 60103, 60106, -60101},
-    {"*HYPERELASTIC", 8, true, 1, 1, "NEO HOOKE", {{"NEO HOOKE", 11, 3, neohooke_pruefen}},
+    {"*HYPERELASTIC", 8, true, 1, MATERIAL_ELASTIZITAET, "NEO HOOKE", {{"NEO HOOKE", NEO_HOOKE, 3, neohooke_pruefen}},
      -60121, 60121, 0, 60122, 60125, -60101},
-    {"*DENSITY", 8, true, 2, 2, "", {{"", 1, 2, dichte_pruefen}}, -60202, 0, 0, 60201, 60203, -60201},
-    {"*EXPANSION", 10, false, 3, 3, "TYPE", {{"ISO", 1, 2, nullptr}, {"ORTHO", 2, 4, nullptr}},
+    {"*DENSITY", 8, true, 2, MATERIAL_DICHTE, "", {{"", 1, 2, dichte_pruefen}}, -60202, 0, 0, 60201, 60203, -60201},
+    {"*EXPANSION", 10, false, 3, MATERIAL_AUSDEHNUNG, "TYPE", {{"ISO", 1, 2, nullptr}, {"ORTHO", 2, 4, nullptr}},
      -60302, 60302, 60301, 60303, 60304, -60301},
-    {"*VISCOSITY", 9, false, 4, 4, "", {{"", 101, 2, viskositaet_pruefen}}, -60402, 0, 0, 60401, 60403, -60401},
-    {"*PERMEABILITY", 12, false, 5, 5, "TYPE", {{"ISO", 1, 2, permeabilitaet_pruefen}, {"ORTHO", 2, 4, permeabilitaeten_pruefen}},
+    {"*VISCOSITY", 9, false, 4, MATERIAL_PLASTIZITAET, "", {{"", VISKOSITAET, 2, viskositaet_pruefen}},
+     -60402, 0, 0, 60401, 60403, -60401},
+    {"*PERMEABILITY", 12, false, 5, MATERIAL_PERMEABILITAET, "TYPE",
+     {{"ISO", 1, 2, permeabilitaet_pruefen}, {"ORTHO", 2, 4, permeabilitaeten_pruefen}},
      -60502, 60502, 60501, 60503, 60504, -60501},
-    {"*CONDUCTIVITY", 13, false, 6, 6, "TYPE", {{"ISO", 1, 2, nullptr}, {"ORTHO", 2, 4, nullptr}},
+    {"*CONDUCTIVITY", 13, false, 6, MATERIAL_WAERMELEITUNG, "TYPE", {{"ISO", 1, 2, nullptr}, {"ORTHO", 2, 4, nullptr}},
      -60602, 60602, 60601, 60603, 60604, -60601},
-    {"*SPECIFIC HEAT", 14, false, 7, 7, "", {{"", 1, 2, waermekapazitaet_pruefen}}, -60702, 0, 0, 60701, 60703, -60701},
-    {"*PLASTIC", 8, false, 8, 4, "HARDENING", {{"ISOTROPIC", 1, 3, fliesskurve_pruefen}, {"KINEMATIC", 2, 3, nullptr}},
+    {"*SPECIFIC HEAT", 14, false, 7, MATERIAL_WAERMEKAPAZITAET, "", {{"", 1, 2, waermekapazitaet_pruefen}},
+     -60702, 0, 0, 60701, 60703, -60701},
+    {"*PLASTIC", 8, false, 8, MATERIAL_PLASTIZITAET, "HARDENING",
+     {{"ISOTROPIC", ISOTROPE_VERFESTIGUNG, 3, fliesskurve_pruefen}, {"KINEMATIC", KINEMATISCHE_VERFESTIGUNG, 3, nullptr}},
      -60801, 60812, 60811, 60801, 0, -60802},
 };
 constexpr int gruppenanzahl = 8;

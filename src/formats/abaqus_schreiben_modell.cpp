@@ -4,6 +4,8 @@
 #include <unordered_map>
 #include <utility>
 
+#include "elements/materialwerte.h"
+#include "formats/abaqus_elemente.h"
 #include "formats/abaqus_woerter.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -22,16 +24,6 @@ namespace {
 constexpr int nummern_je_zeile = 7, terme_je_zeile = 4, namen_je_zeile = 4;
 
 // ---- *ELEMENT
-
-struct Typname {
-  int typ;
-  std::string_view name;
-};
-constexpr Typname typnamen[] = {
-    {101, "T3D2"},  {102, "B31"},   {103, "S3"},    {104, "S4"},   {105, "S8R"},   {106, "C3D4"},
-    {107, "C3D10"}, {109, "C3D6"},  {110, "C3D15"}, {112, "C3D8"}, {113, "C3D20"}, {191, "S6"},
-    {192, "C3D5"},  {193, "C3D13"}, {199, "MASS"},  {203, "S3R"},  {204, "S4R"},   {212, "C3D8R"},
-};
 
 // Elements of one type and section, in the order in which the first of each stands in the store.
 struct Elementgruppe {
@@ -206,16 +198,16 @@ struct Wertblock {
   int breite;
 };
 constexpr Wertblock wertbloecke[] = {
-    {MATERIAL_ELASTIZITAET, 1, "*ELASTIC, TYPE=ISOTROPIC", 3},
-    {MATERIAL_ELASTIZITAET, 2, "*ELASTIC, TYPE=LAMINA", 7},
-    {MATERIAL_ELASTIZITAET, 3, "*ELASTIC, TYPE=ENGINEERING CONSTANTS", 10},
-    {MATERIAL_ELASTIZITAET, 11, "*HYPERELASTIC, NEO HOOKE", 3},
-    {MATERIAL_PLASTIZITAET, 1, "*PLASTIC, HARDENING=ISOTROPIC", 3},
-    {MATERIAL_PLASTIZITAET, 2, "*PLASTIC, HARDENING=KINEMATIC", 3},
+    {MATERIAL_ELASTIZITAET, ISOTROP, "*ELASTIC, TYPE=ISOTROPIC", 3},
+    {MATERIAL_ELASTIZITAET, LAMINA, "*ELASTIC, TYPE=LAMINA", 7},
+    {MATERIAL_ELASTIZITAET, INGENIEURKONSTANTEN, "*ELASTIC, TYPE=ENGINEERING CONSTANTS", 10},
+    {MATERIAL_ELASTIZITAET, NEO_HOOKE, "*HYPERELASTIC, NEO HOOKE", 3},
+    {MATERIAL_PLASTIZITAET, ISOTROPE_VERFESTIGUNG, "*PLASTIC, HARDENING=ISOTROPIC", 3},
+    {MATERIAL_PLASTIZITAET, KINEMATISCHE_VERFESTIGUNG, "*PLASTIC, HARDENING=KINEMATIC", 3},
     {MATERIAL_DICHTE, 0, "*DENSITY", 2},
     {MATERIAL_AUSDEHNUNG, 1, "*EXPANSION, TYPE=ISO", 2},
     {MATERIAL_AUSDEHNUNG, 2, "*EXPANSION, TYPE=ORTHO", 4},
-    {MATERIAL_PLASTIZITAET, 101, "*VISCOSITY", 2},
+    {MATERIAL_PLASTIZITAET, VISKOSITAET, "*VISCOSITY", 2},
     {MATERIAL_PERMEABILITAET, 1, "*PERMEABILITY, TYPE=ISO", 2},
     {MATERIAL_PERMEABILITAET, 2, "*PERMEABILITY, TYPE=ORTHO", 4},
     {MATERIAL_WAERMELEITUNG, 1, "*CONDUCTIVITY, TYPE=ISO", 2},
@@ -304,8 +296,7 @@ void abaquselement_schreiben(Deckausgabe& d) {
   for (const Elementgruppe& gruppe : elementgruppen_bestimmen()) {
     keyword(d, "*ELEMENT");
     parameter(d, "ELSET", deckname(d, DECK_PROPERTY, gruppe.property));
-    const auto* typ = std::ranges::find(typnamen, gruppe.typ, &Typname::typ);
-    if (typ != std::end(typnamen)) parameter(d, "TYPE", typ->name);
+    if (const std::string_view typ = elementtyp_im_deck(gruppe.typ); !typ.empty()) parameter(d, "TYPE", typ);
     for (const int element : gruppe.elemente) elementzeilen_schreiben(d, element);
   }
 }

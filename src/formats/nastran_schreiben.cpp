@@ -13,8 +13,7 @@
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
-#include "model/randbedingung.h"
-#include "model/sets.h"
+#include "model/randbedingungsziele.h"
 #include "platform/datei.h"
 
 namespace korvex {
@@ -103,14 +102,6 @@ void bedingungen(int typ, Tun tun) {
     if (randbedingungstyp_lesen(i) == typ) tun(randbedingungen_lesen(i));
 }
 
-// A target is a record or minus a set.
-std::vector<int> ziele(const Speicherpaar& sets, int ziel) {
-  if (ziel > 0) return {ziel};
-  if (ziel == 0) return {};
-  const int* mitglieder = setmitglieder(sets, -ziel);
-  return {mitglieder + 1, mitglieder + 1 + mitglieder[0]};
-}
-
 // ---- Executive and case control
 
 void nastranheader_schreiben(Kartenausgabe& k) {
@@ -151,7 +142,7 @@ void sets_schreiben(Kartenausgabe& k, const Speicherpaar& sets, std::string_view
   for (int s = 1; s <= satz_anzahl(sets); ++s) {
     kommentar(k, schluessel, setname(sets, s));
     karte(k, formatiert("SET %i = %s", s, inhalt), ",\n");
-    for (int mitglied : ziele(sets, -s)) feld(k, nummer(mitglied));
+    for (int mitglied : setinhalt(setmitglieder(sets, s))) feld(k, nummer(mitglied));
     text(k, "\n");
   }
 }
@@ -375,7 +366,7 @@ void nastranmaterial_schreiben(Kartenausgabe& k) {
 void lager_schreiben(Kartenausgabe& k, const int* r) {
   const std::string grade = komponenten(r[3]);
   if (grade.empty()) return;
-  for (int knoten : ziele(speicher[KNOTENSETS], r[2])) {
+  for (int knoten : zielknoten(r)) {
     karte(k, "SPC");
     felder(k, 1, knotennummer_lesen(knoten), grade, i2f(&r[5]));
     text(k, "\n");
@@ -386,7 +377,7 @@ void punktlast_schreiben(Kartenausgabe& k, const int* r, int satz) {
   float vektor[3] = {};
   if (r[3] < 1 || r[3] > 6) return;
   vektor[(r[3] - 1) % 3] = i2f(&r[5]);
-  for (int knoten : ziele(speicher[KNOTENSETS], r[2])) {
+  for (int knoten : zielknoten(r)) {
     karte(k, r[3] <= 3 ? "FORCE" : "MOMENT");
     felder(k, satz, knotennummer_lesen(knoten), 0, 1.f, vektor[0], vektor[1], vektor[2]);
     text(k, "\n");
@@ -394,7 +385,7 @@ void punktlast_schreiben(Kartenausgabe& k, const int* r, int satz) {
 }
 
 void druck_schreiben(Kartenausgabe& k, const int* r, int satz) {
-  for (int element : ziele(speicher[ELEMENTSETS], r[2])) {
+  for (int element : zielelemente(r)) {
     int last[] = {5, R_FLAECHENLAST, element, r[3], r[4], r[5], 0, 0};
     pload4_seite_zuweisen(0, last);
     karte(k, "PLOAD4");

@@ -280,14 +280,4 @@ float vierecksumfang_berechnen(const float* x, const float* y, const float* z) {
   return static_cast<float>(laenge(p[2] - p[1]) + laenge(p[3] - p[2]) + laenge(p[4] - p[3]) + laenge(p[1] - p[4]));
 }
 
-void permutation_zuweisen(int art, float* f, int* a, int* b) {
-  constexpr int reihenfolgen[][3] = {{5, 6, 7}, {5, 7, 6}, {6, 5, 7}};
-  const int* reihenfolge = reihenfolgen[art == 0 ? 0 : art == 1 ? 1 : 2];
-  for (int i = 0; i < 3; ++i) {
-    f[2 + i] = f[reihenfolge[i]];
-    a[2 + i] = a[reihenfolge[i]];
-    b[2 + i] = b[reihenfolge[i]];
-  }
-}
-
 }  // namespace korvex

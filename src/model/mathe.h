@@ -67,8 +67,6 @@ void mpcwerte_gewichten(int ecken, const float* lokal, float* gewichte);  // cor
 // The box of all points to which a distance may be measured. That of a solid is larger than the solid.
 void mpcwerte_kasten(int form, const float* x, const float* y, const float* z, float* unten, float* oben);
 
-// For the weights of four corners in any order: their perimeter (corners from entry 1), and the order to try next.
-float vierecksumfang_berechnen(const float* x, const float* y, const float* z);
-void permutation_zuweisen(int art, float* f, int* a, int* b);
+float vierecksumfang_berechnen(const float* x, const float* y, const float* z);  // corners from entry 1
 
 }  // namespace korvex

@@ -116,10 +116,11 @@ bool modellbild_lesen(Quelle& quelle, Modellbild& bild) {
 // Older versions left these slots behind when the condition they name was deleted.
 void verwaiste_slots_leeren(Modellbild& bild) {
   const int anzahl = satz_anzahl(bild.paare[RANDBEDINGUNGEN]);
-  int *inertiarelief = &bild.parameter[P_INERTIARELIEF], *rotation = &bild.parameter[P_ROTATION], *daempfung = &bild.parameter[P_MODALE_DAEMPFUNG];
-  if (*inertiarelief < 0 || *inertiarelief > anzahl) *inertiarelief = 0;
-  if (*rotation < 0 || *rotation / 10 > anzahl) *rotation = std::max(*rotation, 0) % 10;
-  if (*daempfung > anzahl) *daempfung = 0;
+  int &inertiarelief = bild.parameter[P_INERTIARELIEF], &rotation = bild.parameter[P_ROTATION];
+  int& daempfung = bild.parameter[P_MODALE_DAEMPFUNG];
+  if (inertiarelief < 0 || inertiarelief > anzahl) inertiarelief = 0;
+  if (rotation < 0 || rotation / 10 > anzahl) rotation = std::max(rotation, 0) % 10;
+  if (daempfung > anzahl) daempfung = 0;
 }
 
 // Looks at the records where the store functions find them: for a moment the new ones take the place of the old.

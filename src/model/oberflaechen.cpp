@@ -144,24 +144,10 @@ void oberflaechennormale(const int* flaeche, float* normale) {
 }
 
 int oberflaechenanzahl_pro_knoten(int durchgang, int* start, int* liste) {
-  const int n = knoten_anzahl(), anzahl = oberflaechen_anzahl();
-  const auto ecken_besuchen = [anzahl](auto f) {
-    for (int i = 1; i <= anzahl; ++i)
+  return verwender_pro_knoten(durchgang, knoten_anzahl(), start, liste, [](auto f) {
+    for (int i = 1; i <= oberflaechen_anzahl(); ++i)
       for (const int k : oberflaechenecken(oberflaechen_lesen(i))) f(k, i);
-  };
-  if (durchgang == 1) {
-    std::fill_n(start, n + 2, 1);  // one word for the count
-    ecken_besuchen([start](int knoten, int) { ++start[knoten]; });
-    int naechster = 1;
-    for (int k = 1; k <= n; ++k) naechster += std::exchange(start[k], naechster);
-    start[n + 1] = naechster;
-  } else {
-    ecken_besuchen([=](int knoten, int flaeche) {
-      int* flaechen = liste + start[knoten];
-      flaechen[++flaechen[0]] = flaeche;
-    });
-  }
-  return start[n + 1] - 1;
+  });
 }
 
 Knotenflaechen knotenflaechen_bestimmen() {

@@ -70,7 +70,7 @@ Matrix3 traegheit(const std::vector<Rbe3knoten>& knoten) {
 bool dreht_sich(const Matrix3& m, std::size_t anzahl) {
   constexpr double kleinster = 0.00001, flach = 1e-7;
   const double spur = m.a.x + m.b.y + m.c.z;
-  return anzahl >= 3 && std::min({m.a.x, m.b.y, m.c.z}) > kleinster && spatprodukt(m.a, m.b, m.c) > flach * spur * spur * spur;
+  return anzahl >= 3 && std::min({m.a.x, m.b.y, m.c.z}) > kleinster * spur && spatprodukt(m.a, m.b, m.c) > flach * spur * spur * spur;
 }
 
 // Share of the translations x, y and z of one node in the six motions of the reference node.
@@ -125,9 +125,11 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc) {
   const Vektor mitte = auf_mitte_beziehen(knoten);
   const Matrix3 m = traegheit(knoten);
   const double M[] = {m.a.x, m.a.y, m.a.z, m.b.x, m.b.y, m.b.z, m.c.x, m.c.y, m.c.z};
-  if (rang_der_rbe3matrix_kontrollieren(modus, mpc, liste, M, maske)) return;
-
   const bool drehung = dreht_sich(m, knoten.size());
+  // The nodes of a tied face always tell its rotation, also where the tied node sits on one of them and the others weigh
+  // next to nothing.
+  if (!drehung || !rbe3name(mpc).starts_with("RBE3_TIE_")) rang_der_rbe3matrix_kontrollieren(modus, mpc, liste, M, maske);
+
   const Vektor hebel = vektor(knotenkoordinaten(referenz)) - mitte;
   std::vector<Anteile> anteile;
   for (const Rbe3knoten& k : knoten) anteile.push_back(anteile_bestimmen(k, m, drehung, hebel));
@@ -135,27 +137,28 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc) {
     if (maske >> i & 1) kopplung_schreiben(referenz, static_cast<std::size_t>(i), knoten, anteile);
 }
 
-int rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenliste, const double* M, int& maske) {
+void rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenliste, const double* M, int& maske) {
   if (freiheitsgrade(modus, knotenliste[1]) <= 3 && maske > verschiebungen) {
     maske &= verschiebungen;
-    berechnung_fehler(WARNUNG, formatiert(" In der RBE3-Definition > %s < mit dem Fuehrungsknoten > %i < werden\n"
-                                          " die Freiheitsgrade 4, 5 und 6 angebunden, der Fuehrungsknoten hat aber nur drei Freiheitsgrade",
-                                          rbe3name(mpc), knotennummer_lesen(knotenliste[1])));
+    berechnung_fehler(WARNUNG,
+                      formatiert(" In der RBE3-Definition > %s < mit dem Fuehrungsknoten > %i < werden\n die Freiheitsgrade 4, 5 "
+                                 "und 6 angebunden, der Fuehrungsknoten hat aber nur drei Freiheitsgrade",
+                                 rbe3name(mpc), knotennummer_lesen(knotenliste[1])));
   }
   double A[9], V[9];
   std::transform(M, M + 9, A, [](double wert) { return wert + 0.00001; });
   jacobiverfahren(3, 0, A, V);
   const bool voll = std::min({std::abs(A[0]), std::abs(A[4]), std::abs(A[8])}) >= 0.1;
-  if (voll || maske <= verschiebungen) return 0;
+  if (voll || maske <= verschiebungen) return;
+  maske &= verschiebungen;
 
   const int anzahl = knotenliste[0] / 2 - 1;
   std::string nummern;
   for (int i = 1; i <= std::min(anzahl, 3); ++i)
     nummern += formatiert(i > 1 ? ", %i" : "%i", knotennummer_lesen(knotenliste[1 + 2 * i]));
   berechnung_fehler(WARNUNG, formatiert(" Bei der RBE3-Definition > %s < liegen die\n Fuehrungsknoten > %s%s < auf\n"
-                                        " im wesentlichen auf einer Linie, die Definition wird vernachlaessigt",
+                                        " im wesentlichen auf einer Linie, nur die Verschiebungen werden angebunden",
                                         rbe3name(mpc), nummern, anzahl > 3 ? ",..." : ""));
-  return 1;
 }
 
 }  // namespace korvex

@@ -14,8 +14,8 @@ namespace korvex {
 // The weights of the constraint are left divided by their sum.
 void rbe3_zu_kopplungen_umwandeln(int modus, int mpc);
 
-// Takes the rotations out of `maske` where the reference node has none. 1 = the constraint is dropped, since it asks for
-// rotations that nodes on one line cannot give. M is row-major, 3 x 3.
-int rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenliste, const double* M, int& maske);
+// Takes the rotations out of `maske` where the reference node has none, and where nodes on one line (or closer together
+// than about 0.3 units of length) cannot give any. M is row-major, 3 x 3.
+void rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenliste, const double* M, int& maske);
 
 }  // namespace korvex

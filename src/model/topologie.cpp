@@ -189,26 +189,10 @@ int seitennummer_bestimmen(int element, const int* knoten) {
 }
 
 int elementanzahl_pro_knoten(int durchgang, int* start, int* liste) {
-  const int n = knoten_anzahl(), m = element_anzahl();
-  if (durchgang == 1) {
-    std::fill_n(start, n + 2, 1);  // one word for the count
-    for (int e = 1; e <= m; ++e) {
-      const int* knoten = elementknoten_lesen(e);
-      for (int i = 1; i <= knoten[0]; ++i) ++start[knoten[i]];
-    }
-    int naechster = 1;
-    for (int k = 1; k <= n; ++k) naechster += std::exchange(start[k], naechster);
-    start[n + 1] = naechster;
-  } else {
-    for (int e = 1; e <= m; ++e) {
-      const int* knoten = elementknoten_lesen(e);
-      for (int i = 1; i <= knoten[0]; ++i) {
-        int* elemente = liste + start[knoten[i]];
-        elemente[++elemente[0]] = e;
-      }
-    }
-  }
-  return start[n + 1] - 1;
+  return verwender_pro_knoten(durchgang, knoten_anzahl(), start, liste, [](auto f) {
+    for (int e = 1; e <= element_anzahl(); ++e)
+      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) f(k, e);
+  });
 }
 
 Knotenelemente knotenelemente_bestimmen() {

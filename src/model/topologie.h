@@ -10,7 +10,9 @@
 // Lists are counted arrays {n, n values} of internal indices.
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <utility>
 #include <vector>
 
 namespace korvex {
@@ -96,6 +98,24 @@ int seitennummer_bestimmen(int element, const int* knoten);
 //   std::vector<int> liste(elementanzahl_pro_knoten(1, start.data(), nullptr) + 1);
 //   elementanzahl_pro_knoten(2, start.data(), liste.data());
 int elementanzahl_pro_knoten(int durchgang, int* start, int* liste);
+
+// The passes of any such table: besuchen(f) calls f(node, record) for every use of a node, the records ascending.
+template <class Besuchen>
+int verwender_pro_knoten(int durchgang, int knoten, int* start, int* liste, Besuchen besuchen) {
+  if (durchgang != 1) {
+    besuchen([=](int k, int satz) {
+      int* saetze = liste + start[k];
+      saetze[++saetze[0]] = satz;
+    });
+    return start[knoten + 1] - 1;
+  }
+  std::fill_n(start, knoten + 2, 1);  // one word for the count
+  besuchen([start](int k, int) { ++start[k]; });
+  int naechster = 1;
+  for (int k = 1; k <= knoten; ++k) naechster += std::exchange(start[k], naechster);
+  start[knoten + 1] = naechster;
+  return naechster - 1;
+}
 
 // Both passes in one call.
 struct Knotenelemente {

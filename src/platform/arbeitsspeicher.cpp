@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <cstdint>
 #include <cstdio>
 #include <limits>
 
@@ -34,12 +33,14 @@ long long freier_arbeitsspeicher() {
   const long long frei = kilobytes < 0 ? std::numeric_limits<long long>::max() : kilobytes * 1024;
   const long long grenze = zahl_aus_datei("/sys/fs/cgroup/memory.max", "%lld");
   const long long belegt = zahl_aus_datei("/sys/fs/cgroup/memory.current", "%lld");
-  return grenze < 0 || belegt < 0 ? frei : std::clamp(grenze - belegt, 0ll, frei);
+  // Among it is what the system keeps of files only as long as nobody needs the room.
+  const long long dateien = std::max(zahl_aus_datei("/sys/fs/cgroup/memory.stat", "inactive_file %lld"), 0ll);
+  return grenze < 0 || belegt < 0 ? frei : std::clamp(grenze - belegt + dateien, 0ll, frei);
 }
 
 void grosse_seiten_wuenschen(void* anfang, long long bytes) {
-  constexpr std::uintptr_t seite = 4096, grosse_seite = 2 << 20;
-  if (static_cast<std::uintptr_t>(bytes) < 2 * grosse_seite) return;
+  constexpr std::uintptr_t seite = 4096;
+  if (bytes < 2 * grosse_seite) return;
   // The whole mapping: a wish for a part would split it, and realloc would have to copy instead of moving pages.
   const std::uintptr_t ort = reinterpret_cast<std::uintptr_t>(anfang);
   const std::uintptr_t von = ort / seite * seite, bis = (ort + static_cast<std::uintptr_t>(bytes) + seite - 1) / seite * seite;

@@ -35,8 +35,9 @@ int prozess_starten(const std::vector<std::string>& argumente) {
   const pid_t kind = fork();
   if (kind == 0) {
     setsid();
-    if (fork() != 0) _exit(0);
-    execvp(argv[0], argv.data());
+    const pid_t enkel = fork();
+    if (enkel > 0) _exit(0);
+    if (enkel == 0) execvp(argv[0], argv.data());
     const char fehler = 1;
     [[maybe_unused]] ssize_t n = write(rohr[1], &fehler, 1);
     _exit(127);

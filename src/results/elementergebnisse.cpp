@@ -93,7 +93,8 @@ void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, fl
   if (typ == 101) zugstab_elementergebnisse(art, punkt, element, werte);
   if (typ == 102) balken_elementergebnisse(art, punkt, element, werte);
   if (ist_schale(typ)) schale_elementergebnisse(art, schicht, punkt, element, werte);
-  if (ist_solid(typ)) (ist_solid_als_schale(element) ? solid_als_schale_elementergebnisse : solid_elementergebnisse)(art, punkt, element, werte);
+  if (ist_solid(typ))
+    (ist_solid_als_schale(element) ? solid_als_schale_elementergebnisse : solid_elementergebnisse)(art, punkt, element, werte);
   if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE) std::transform(werte, werte + 6, werte, quadrat);
 }
 

@@ -216,6 +216,39 @@ TEST(Kopplungen, VerbundeneNetzeTragenWieEines) {
 
 // Around the middle of a face: nodes above and beside it may not move up or sideways, those in the corners not along the
 // diagonals.
+// Two plates in a row, clamped at one end. The joint must carry the bending moment, in any unit of length.
+TEST(Kopplungen, VerbundeneSchalenKnickenAmStossNichtEin) {
+  for (const double mm : {1., 0.001}) {
+    std::ostringstream knoten, elemente, sets;
+    int nummer = 0, element = 0;
+    const auto platte = [&](const char* name, int nx, int ny, double anfang) {
+      const int erste = nummer + 1;
+      for (int i = 0; i <= nx; ++i)
+        for (int j = 0; j <= ny; ++j) knoten << ++nummer << ", " << mm * (anfang + 50. * i / nx) << ", " << mm * 20. * j / ny << ", 0.\n";
+      elemente << "*ELEMENT, TYPE=S4, ELSET=" << name << "\n";
+      for (int i = 0; i < nx; ++i)
+        for (int j = 0; j < ny; ++j) {
+          const int a = erste + i * (ny + 1) + j;
+          elemente << ++element << ", " << a << ", " << a + ny + 1 << ", " << a + ny + 2 << ", " << a + 1 << "\n";
+        }
+      sets << "*NSET, NSET=" << name << "_ANFANG, GENERATE\n" << erste << ", " << erste + ny << "\n*NSET, NSET=" << name << "_ENDE, GENERATE\n"
+           << nummer - ny << ", " << nummer << "\n*ELSET, ELSET=E" << name << ", GENERATE\n" << element - nx * ny + 1 << ", " << element << "\n";
+    };
+    platte("A", 10, 4, 0);
+    platte("B", 10, 3, 50);
+    const double E = 210000 / mm / mm;  // the same numbers with another unit of length
+    Lauf lauf;
+    std::ostringstream deck;
+    deck << "*NODE\n" << knoten.str() << elemente.str() << sets.str() << "*MATERIAL, NAME=M\n*ELASTIC\n" << E << ", 0.\n*SHELL SECTION, ELSET=A, MATERIAL=M\n"
+         << mm << "\n*SHELL SECTION, ELSET=B, MATERIAL=M\n" << mm
+         << "\n*SURFACE, NAME=M1\nEA, S1\n*SURFACE, NAME=S1, TYPE=NODE\nB_ANFANG\n*TIE, NAME=T\nS1, M1\n"
+         << "*STEP\n*STATIC\n*BOUNDARY\nA_ANFANG, 1, 6\n*CLOAD\nB_ENDE, 3, 0.25\n*NODE FILE\nU\n*END STEP\n";
+    ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
+    const double soll = 1. * 100 * 100 * 100 / (3 * 210000. * 20 / 12);
+    EXPECT_NEAR(lauf.werte(231).at(nummer)[2] / mm, soll, 0.04 * soll) << lauf.protokoll;
+  }
+}
+
 TEST(Kopplungen, ZylinderlagerLaesstNurDieDrehungZu) {
   const Quader balken({4, 2, 2}, {0, -1, -1}, {4, 1, 1});
   const std::vector<int> lager = balken.ebene(0, 0);

@@ -4,6 +4,7 @@
 
 #include "dateiinhalt.h"
 #include "model/einstellungen.h"
+#include "platform/datei.h"
 
 using namespace korvex;
 

@@ -91,7 +91,7 @@ TEST(Kopplungen, Rbe3GibtKraftUndMomentVollstaendigWeiter) {
 TEST(Kopplungen, Rbe3AufEinerLinieKenntKeineDrehung) {
   const struct {
     int maske, knoten, kopplungen, warnungen;
-  } faelle[] = {{7, 2, 3, 0}, {63, 2, 0, 1}, {7, 4, 3, 0}, {63, 4, 0, 1}};
+  } faelle[] = {{7, 2, 3, 0}, {63, 2, 3, 1}, {7, 4, 3, 0}, {63, 4, 3, 1}};
   for (const auto& fall : faelle) {
     modell_beginnen();
     std::vector<int> liste = {knoten(5, -3, 2)};
