@@ -80,12 +80,11 @@ void material_pruefen(int property) {
 
 // The laws that an element kind can use, and material constants at which a solid's stiffness has no value.
 void materialgesetze_pruefen() {
-  enum { LINIE = 1, VOLUMEN = 2 };
+  enum { LINIE = 1, FLAECHE = 2, VOLUMEN = 4 };
   std::vector<char> verwendung(static_cast<std::size_t>(property_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    if (gestalt.dimension == 1) verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= LINIE;
-    if (gestalt.dimension == 3) verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= VOLUMEN;
+    constexpr char arten[] = {0, LINIE, FLAECHE, VOLUMEN};
+    verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= arten[elementgestalt(elementtyp_lesen(e)).dimension];
   }
   for (int p = 1; p <= property_anzahl(); ++p) {
     const int material = propertymaterial_lesen(p), art = verwendung[static_cast<std::size_t>(p)];
@@ -96,6 +95,8 @@ void materialgesetze_pruefen() {
       fehler(formatiert(" Die Property > %s < hat fuer Staebe und Balken\n ein orthotropes Material", propertyname(p)));
     if ((art & LINIE) && (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) && gesamtiterationen() < 5)
       berechnung_fehler(WARNUNG, formatiert(" Die Property > %s < traegt nur Druck und braucht\n mindestens 5 Iterationen", propertyname(p)));
+    if (plastisch(material) && gesamtiterationen() < 2)
+      berechnung_fehler(WARNUNG, formatiert(" Die Property > %s < hat ein plastisches Material, das\n mit einer Iteration nur elastisch gerechnet wird", propertyname(p)));
     if ((art & VOLUMEN) && gesetz[1] == LAMINA && propertykoordinatensystem_lesen(p))
       berechnung_fehler(WARNUNG, formatiert(" Das Koordinatensystem der Property > %s < dreht\n ein Material vom Typ LAMINA nicht", propertyname(p)));
     for (int i = 2; (art & VOLUMEN) && gesetz[1] == ISOTROP && i < gesetz[0]; i += 3)

@@ -5,6 +5,7 @@
 
 #include "analysis/aufbau.h"
 #include "analysis/lasten.h"
+#include "analysis/liniensuche.h"
 #include "analysis/loesung.h"
 #include "analysis/rechenprotokoll.h"
 #include "formats/bof_datei.h"
@@ -19,18 +20,25 @@ namespace korvex {
 
 namespace {
 
+void system_aufbauen() {
+  matrix_und_vektor_auf_null_setzen();
+  randbedingungen_einbauen();
+  matrix_und_vektor_erzeugen();
+  if (fehler_anzahl()) return;
+  schurkomplement();
+  residuum_berechnen();
+}
+
 // One iteration; true when the step may end with it.
 bool iteration_rechnen(int iteration) {
   Iterationsbericht bericht;
   iteration_setzen(iteration);
-  matrix_und_vektor_auf_null_setzen();
-  randbedingungen_einbauen();
-  matrix_und_vektor_erzeugen();
+  system_aufbauen();
+  zuwachs_verkuerzen(system_aufbauen);
   if (fehler_anzahl()) return true;
-  schurkomplement();
-  residuum_berechnen();
   reaktion_rechte_seite_merken(bvek_lesen());
   lineares_gleichungssystem_loesen();
+  zuwachs_merken();
   reaktion_loesung_merken(bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1);
   if (!berechnungsgroessen_zuweisen(bericht)) return true;
   protokoll_berechnung(iteration, zeit_lesen(), bericht);
@@ -50,8 +58,12 @@ bool schritt_rechnen() {
 
 }  // namespace
 
+// Displacements are floats: of 200 mm the seventh digit is noise.
 int konvergenz_pruefen(const Iterationsbericht& bericht) {
-  return std::all_of(std::begin(bericht.aenderung), std::end(bericht.aenderung), [](float a) { return std::abs(static_cast<double>(a)) <= 1e-6; });
+  constexpr double grenze = 1e-6;
+  const auto ruhig = [](double bezug) { return [=](float a) { return std::abs(static_cast<double>(a)) <= grenze * bezug; }; };
+  const float *stroemung = bericht.aenderung, *struktur = stroemung + 6;
+  return std::all_of(stroemung, struktur, ruhig(1)) && std::all_of(struktur, struktur + 3, ruhig(std::max(1., static_cast<double>(bericht.groesster_weg))));
 }
 
 int fluid_struktur() {

@@ -9,6 +9,6 @@ namespace korvex {
 
 int fluid_struktur();  // the error count
 
-int konvergenz_pruefen(const Iterationsbericht& bericht);  // 1 when no increment exceeds 1e-6
+int konvergenz_pruefen(const Iterationsbericht& bericht);  // 1 when no increment exceeds 1e-6, or 1e-6 of the largest displacement
 
 }  // namespace korvex

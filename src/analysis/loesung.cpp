@@ -27,6 +27,7 @@ void strukturknoten_aktualisieren(int knoten, const double* x, float relaxation,
   for (int i = 0; i < anzahl; ++i) {
     const float zuwachs = static_cast<float>(x[i]);
     u[i] += relaxation * zuwachs;
+    if (i < 3) bericht.groesster_weg = std::max(bericht.groesster_weg, std::abs(u[i]));
     if (i < 3 && std::abs(zuwachs) > std::abs(bericht.aenderung[6 + i])) {
       bericht.aenderung[6 + i] = zuwachs;
       bericht.knoten[6 + i] = knotennummer_lesen(knoten);

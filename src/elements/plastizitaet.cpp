@@ -37,12 +37,12 @@ struct Zeilengruppe {
 };
 
 struct Fliesskurve {
-  bool kinematisch;
+  bool kinematisch;          // then the first line always holds
   Zeilengruppe unten, oben;  // the groups around the temperature
   double gewicht;            // of the upper one
 
   Fliessgerade gerade(double dehnung) const {
-    if (kinematisch) return unten.gerade(0);
+    if (kinematisch) dehnung = 0;
     const Fliessgerade a = unten.gerade(dehnung), b = gewicht > 0 ? oben.gerade(dehnung) : a;
     return {(1 - gewicht) * a.c + gewicht * b.c, (1 - gewicht) * a.H + gewicht * b.H};
   }
@@ -54,8 +54,7 @@ struct Fliesskurve {
 
 Fliesskurve fliesskurve_bestimmen(const int* tabelle, double temperatur) {
   const Zeilengruppe alle = {tabelle + 2, materialzeilen(tabelle, 3)};
-  if (tabelle[1] == KINEMATISCHE_VERFESTIGUNG) return {true, {alle.zeile, std::min(alle.anzahl, 2)}, {}, 0};
-  Fliesskurve kurve{};
+  Fliesskurve kurve{tabelle[1] == KINEMATISCHE_VERFESTIGUNG, {}, {}, 0};
   for (int i = 0; i < alle.anzahl; i += kurve.oben.anzahl) {
     kurve.unten = kurve.oben;
     kurve.oben = {alle.zeile + 3 * i, 1};
@@ -63,8 +62,10 @@ Fliesskurve fliesskurve_bestimmen(const int* tabelle, double temperatur) {
     if (kurve.oben.wert(0, 2) >= temperatur) break;
   }
   const double T = kurve.oben.wert(0, 2);
-  if (!kurve.unten.zeile || temperatur >= T) return {false, kurve.oben, {}, 0};
-  kurve.gewicht = (temperatur - kurve.unten.wert(0, 2)) / (T - kurve.unten.wert(0, 2));
+  if (!kurve.unten.zeile || temperatur >= T)
+    kurve.unten = kurve.oben;
+  else
+    kurve.gewicht = (temperatur - kurve.unten.wert(0, 2)) / (T - kurve.unten.wert(0, 2));
   return kurve;
 }
 
@@ -103,7 +104,7 @@ Groesse<N> produkt(const double (&A)[N][N], const Groesse<N>& x) {
   return y;
 }
 
-// Returns the equivalent stress; its gradient is flow direction.
+// Returns the equivalent stress. Its gradient is the direction of plastic flow.
 template <int N>
 double misesspannung(const Groesse<N>& s, Groesse<N>* gradient) {
   for (int i = 0; i < N; ++i) {
@@ -148,9 +149,9 @@ struct Rueckkehr {
   Groesse<N> dehnung;  // C s0
   double e;            // accumulated plastic strain before
 
-  double x = 0;
+  double x;        // first an estimate
   double B[N][N];  // inverse of the matrix above
-  Groesse<N> s, a;  // and its flow direction
+  Groesse<N> s, a;  // a: flow direction
   double Y, q, H, h;
 
   // Value of Y / mises - 1 and its derivative by x.
@@ -177,14 +178,13 @@ struct Rueckkehr {
     constexpr int hoechstens = 60;
     constexpr double genauigkeit = 1e-9;
     double unten = 0, oben = std::numeric_limits<double>::infinity();
-    for (int i = 0; i < hoechstens; ++i) {
+    for (int i = 0; i < hoechstens && x > 0; ++i) {
       double wert, ableitung;
       if (!auswerten(&wert, &ableitung)) return false;
       if (std::abs(wert) < genauigkeit || oben - unten <= genauigkeit * unten) return true;
       (wert < 0 ? unten : oben) = x;
       const double neu = x - wert / ableitung;
       x = neu > unten && neu < oben ? neu : std::isinf(oben) ? 2 * x : (unten + oben) / 2;
-      if (!(x > 0)) return false;
     }
     return false;
   }
@@ -243,8 +243,10 @@ void plastische_spannung(int material, double temperatur, const double* dehnung,
     for (int i = 0; i < N; ++i) rueckspannung[i] = punkt.vorher[rueckspannungen<N> + plastische_stelle<N>(i)];
   for (int i = 0; i < N; ++i) s[i] -= rueckspannung[i];
   std::copy_n(punkt.vorher, 1 + verfestigung * (rueckspannungen<N> - 1), punkt.jetzt);
-  if (!(misesspannung(s, &r.a) > (1 + rundung) * r.kurve.fliessspannung(r.e))) return;
+  const double mises = misesspannung(s, &r.a), Y = r.kurve.fliessspannung(r.e);
+  if (!(mises > (1 + rundung) * Y)) return;
 
+  r.x = (mises - Y) / (produkt(r.a, produkt(r.C, r.a)) + r.kurve.gerade(r.e).H);  // exact on a straight way back
   bool konvergiert = umkehren(r.C);
   r.dehnung = produkt(r.C, s);
   konvergiert = konvergiert && r.loesen();

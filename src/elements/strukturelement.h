@@ -11,7 +11,7 @@
 // and write nothing. A point mass has a zero stiffness.
 //
 // The calls read the model and the node values of the iteration and share nothing else; what an element remembers from one
-// iteration to the next stands in its own record.
+// iteration to the next stands in its own record and its plastic states (elements/plastizitaet.h).
 #pragma once
 
 #include <string_view>

@@ -49,8 +49,10 @@ int protokolldatei_initialisieren() {
   if (prepost()) return 0;
   const std::string deck = korvex_geometriedatei();
   if (deck.empty()) return ablehnen("\n Es wurde keine Eingabedatei angegeben\n\n");
-  if (deck.size() <= 4 || !deck.ends_with(".inp"))
-    return ablehnen(("\n Die Eingabedatei " + deck + " muss mit .inp enden\n\n").c_str());
+  if (deck.size() <= 4 || !deck.ends_with(".inp")) {
+    const char* grund = deck.size() == recordlaenge ? " ist mit ihrem Pfad zu lang\n\n" : " muss mit .inp enden\n\n";
+    return ablehnen(("\n Die Eingabedatei " + deck + grund).c_str());
+  }
 
   const std::string name = modellname_mit_endung("aof");
   std::FILE* datei = std::fopen(name.c_str(), "we");

@@ -51,7 +51,8 @@ void ordnen(Teilgraf g, int tiefe, int* folge) {
   idx_t anzahl = g.nachbarn.knoten(), trenner = 0;
   if (tiefe == 0 || anzahl < knoten_mindestens) return teil_ordnen(g, folge);
   std::vector<idx_t> teil(anzahl);
-  METIS_ComputeVertexSeparator(&anzahl, g.nachbarn.zeiger.data(), g.nachbarn.feld.data(), nullptr, nullptr, &trenner, teil.data());
+  METIS_ComputeVertexSeparator(&anzahl, g.nachbarn.zeiger.data(), g.nachbarn.feld.data(), nullptr, nullptr, &trenner,
+                               teil.data());
   Teilgraf links = seite_bestimmen(g, teil, 0), rechts = seite_bestimmen(g, teil, 1);
   if (links.knoten.empty() || rechts.knoten.empty()) return teil_ordnen(g, folge);
 

@@ -15,15 +15,15 @@ namespace {
 
 constexpr int spalten_maximal = 48;  // right-hand sides at a time: enough for the products to run at full speed
 
-// Y += s A X or Y += s A' X with A column-major and n values per row of X and Y.
-void produkt(bool transponiert, int zeilen, int spalten, double s, const double* a, int schritt, const double* x, double* y,
-             int n) {
+// Y -= A X or Y -= A' X with A column-major and n values per row of X and Y.
+void produkt_abziehen(bool transponiert, int zeilen, int spalten, const double* a, int schritt, const double* x, double* y,
+                      int n) {
   if (zeilen == 0 || spalten == 0) return;
   if (n == 1)
-    cblas_dgemv(CblasColMajor, transponiert ? CblasTrans : CblasNoTrans, zeilen, spalten, s, a, schritt, x, 1, 1, y, 1);
+    cblas_dgemv(CblasColMajor, transponiert ? CblasTrans : CblasNoTrans, zeilen, spalten, -1, a, schritt, x, 1, 1, y, 1);
   else
     cblas_dgemm(CblasColMajor, CblasNoTrans, transponiert ? CblasNoTrans : CblasTrans, n, transponiert ? spalten : zeilen,
-                transponiert ? zeilen : spalten, s, x, n, a, schritt, 1, y, n);
+                transponiert ? zeilen : spalten, -1, x, n, a, schritt, 1, y, n);
 }
 
 // X := inv(L) X or inv(L') X
@@ -59,8 +59,9 @@ void kachel_vorwaerts(const Frontloesung& f, int i, Warten bereit) {
   double* ziel = (eigen ? f.x : f.unten) + static_cast<long long>(zeile) * f.n;
   for (int j = 0; j < std::min(i, f.eigene.anzahl); ++j) {
     bereit(j);
-    produkt(false, k.groesse(nummer), f.eigene.groesse(j), -1, f.block(eigen ? zeile : f.eigene.laenge + zeile, j), f.schritt(j),
-            f.x + static_cast<long long>(f.eigene.anfang(j)) * f.n, ziel, f.n);
+    const double* a = f.block(eigen ? zeile : f.eigene.laenge + zeile, j);
+    const double* x = f.x + static_cast<long long>(f.eigene.anfang(j)) * f.n;
+    produkt_abziehen(false, k.groesse(nummer), f.eigene.groesse(j), a, f.schritt(j), x, ziel, f.n);
   }
   if (eigen) dreieck(false, k.groesse(nummer), f.block(zeile, i), f.schritt(i), ziel, f.n);
 }
@@ -71,11 +72,12 @@ void kachel_rueckwaerts(const Frontloesung& f, int j, Warten bereit) {
   const int spalten = f.eigene.groesse(j), spalte = f.eigene.anfang(j);
   double* ziel = f.x + static_cast<long long>(spalte) * f.n;
   const int schritt = f.schritt(j);
-  produkt(true, f.untere.laenge, spalten, -1, f.block(f.eigene.laenge, j), schritt, f.unten, ziel, f.n);
+  produkt_abziehen(true, f.untere.laenge, spalten, f.block(f.eigene.laenge, j), schritt, f.unten, ziel, f.n);
   for (int i = f.eigene.anzahl - 1; i > j; --i) {
     bereit(i);
     const int zeile = f.eigene.anfang(i);
-    produkt(true, f.eigene.groesse(i), spalten, -1, f.block(zeile, j), schritt, f.x + static_cast<long long>(zeile) * f.n, ziel, f.n);
+    const double* x = f.x + static_cast<long long>(zeile) * f.n;
+    produkt_abziehen(true, f.eigene.groesse(i), spalten, f.block(zeile, j), schritt, x, ziel, f.n);
   }
   dreieck(true, spalten, f.block(spalte, j), schritt, ziel, f.n);
 }
@@ -122,8 +124,8 @@ struct Loesung {
   // Calls f(values of the solution, values in `unten`, count) for each node below a front.
   template <class F>
   void untere_zeilen(int nummer, double* unten, F f) {
-    for (long long r = z.baum.fronten[nummer].reihen; r < z.baum.fronten[nummer + 1].reihen; ++r) {
-      const int platz = z.baum.reihen[r], werte = (z.baum.stelle[platz + 1] - z.baum.stelle[platz]) * n;
+    for (const int platz : z.baum.reihen_von(nummer)) {
+      const int werte = z.baum.breite(platz) * n;
       f(platz, unten, werte);
       unten += werte;
     }

@@ -251,13 +251,11 @@ void reihen_bestimmen(const Knotengraf& g, Eliminationsbaum& baum) {
     };
     for (int p = front.anfang; p < front.ende; ++p)
       for (int e = g.zeiger[baum.folge[p]]; e < g.zeiger[baum.folge[p] + 1]; ++e) aufnehmen(baum.platz[g.feld[e]]);
-    for (int k = baum.kindzeiger[f]; k < baum.kindzeiger[f + 1]; ++k) {
-      const int kind = baum.kinder[k];
+    for (const int kind : baum.kinder_von(f))  // by index, since the list is growing
       for (long long r = baum.fronten[kind].reihen; r < baum.fronten[kind + 1].reihen; ++r) aufnehmen(reihen[r]);
-    }
     std::sort(reihen.begin() + static_cast<std::ptrdiff_t>(anfang), reihen.end());
     front.hoehe = front.spalten;
-    for (std::size_t r = anfang; r < reihen.size(); ++r) front.hoehe += baum.stelle[reihen[r] + 1] - baum.stelle[reihen[r]];
+    for (std::size_t r = anfang; r < reihen.size(); ++r) front.hoehe += baum.breite(reihen[r]);
     baum.fronten[f + 1].reihen = static_cast<long long>(reihen.size());
   }
 }
@@ -270,16 +268,15 @@ void laeufe_bestimmen(Eliminationsbaum& baum) {
     const Front& front = baum.fronten[f];
     for (int p = front.anfang; p < front.ende; ++p) zeile[p] = baum.stelle[p] - baum.stelle[front.anfang];
     int n = front.spalten;
-    for (long long r = front.reihen; r < baum.fronten[f + 1].reihen; ++r) {
-      zeile[baum.reihen[r]] = n;
-      n += baum.stelle[baum.reihen[r] + 1] - baum.stelle[baum.reihen[r]];
+    for (const int p : baum.reihen_von(f)) {
+      zeile[p] = n;
+      n += baum.breite(p);
     }
-    for (int k = baum.kindzeiger[f]; k < baum.kindzeiger[f + 1]; ++k) {
-      const int kind = baum.kinder[k];
+    for (const int kind : baum.kinder_von(f)) {
+      std::vector<Lauf>& l = laeufe[kind];
       int von = 0;
-      for (long long r = baum.fronten[kind].reihen; r < baum.fronten[kind + 1].reihen; ++r) {
-        const int p = baum.reihen[r], breite = baum.stelle[p + 1] - baum.stelle[p];
-        std::vector<Lauf>& l = laeufe[kind];
+      for (const int p : baum.reihen_von(kind)) {
+        const int breite = baum.breite(p);
         if (!l.empty() && l.back().nach + l.back().laenge == zeile[p])
           l.back().laenge += breite;
         else

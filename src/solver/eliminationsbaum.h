@@ -12,6 +12,7 @@
 // and of consecutive values in the factor: whole subtrees can be handed to a thread, a file or another process.
 #pragma once
 
+#include <span>
 #include <vector>
 
 namespace korvex {
@@ -31,25 +32,31 @@ struct Lauf {
 };
 
 struct Front {
-  int anfang, ende;         // its nodes: folge[anfang] to folge[ende - 1]
-  int spalten, hoehe;       // columns eliminated here; rows, these columns included
-  int elter = -1;           // -1: a root
-  long long reihen, laeufe, faktor;  // first entry in the lists below and in the factor; the next front's is the end
-  double aufwand;           // multiplications
+  int anfang, ende;                  // its nodes: folge[anfang] to folge[ende - 1]
+  int spalten, hoehe;                // columns eliminated here; rows, these columns included
+  int elter = -1;                    // -1: a root
+  long long reihen, laeufe, faktor;  // first entry in the lists below and first value in the factor
+  double aufwand;                    // multiplications
   int rest() const { return hoehe - spalten; }
 };
 
 struct Eliminationsbaum {
-  std::vector<int> folge;    // nodes in the order of elimination; those without degrees of freedom are left out
-  std::vector<int> platz;    // node -> its place in `folge`
-  std::vector<int> stelle;   // place -> first row in the order of elimination; one more entry: all rows
+  std::vector<int> folge;      // nodes in the order of elimination; those without degrees of freedom are left out
+  std::vector<int> platz;      // node -> its place in `folge`, -1 for those left out
+  std::vector<int> stelle;     // place -> first row in the order of elimination; one more entry: all rows
   std::vector<Front> fronten;  // and one more, that only ends the lists
-  std::vector<int> reihen;   // places of the nodes below each front, ascending
+  std::vector<int> reihen, kindzeiger, kinder;
   std::vector<Lauf> laeufe;
-  std::vector<int> kindzeiger, kinder;  // children of front i, ascending: kinder[kindzeiger[i]] to [kindzeiger[i + 1] - 1]
 
   int anzahl() const { return static_cast<int>(fronten.size()) - 1; }
-  int freiheitsgrade() const { return stelle.back(); }
+  std::span<const int> kinder_von(int f) const { return {kinder.data() + kindzeiger[f], kinder.data() + kindzeiger[f + 1]}; }
+  std::span<const int> reihen_von(int f) const {  // places of the nodes below the front's own, ascending
+    return {reihen.data() + fronten[f].reihen, reihen.data() + fronten[f + 1].reihen};
+  }
+  std::span<const Lauf> laeufe_von(int f) const {
+    return {laeufe.data() + fronten[f].laeufe, laeufe.data() + fronten[f + 1].laeufe};
+  }
+  int breite(int platz) const { return stelle[platz + 1] - stelle[platz]; }
   long long faktorwerte() const { return fronten.back().faktor; }
 };
 

@@ -21,8 +21,8 @@ int zeilenanfang(const Frontmatrix& f, int i) {
 }
 
 Kachel kachel(const Frontmatrix& f, int i, int bis, int j) {
-  const int spalte = zeilenanfang(f, j), zeile = zeilenanfang(f, i), schritt = f.front->hoehe - spalte;
-  double* anfang = j < f.eigene.anzahl ? f.faktor + spaltenanfang(f.eigene, f.front->hoehe, j)
+  const int spalte = zeilenanfang(f, j), zeile = zeilenanfang(f, i), schritt = f.hoehe - spalte;
+  double* anfang = j < f.eigene.anzahl ? f.faktor + spaltenanfang(f.eigene, f.hoehe, j)
                                        : f.rest + spaltenanfang(f.untere, f.untere.laenge, j - f.eigene.anzahl);
   return {anfang + (zeile - spalte), zeilenanfang(f, bis) - zeile, zeilenanfang(f, j + 1) - spalte, schritt};
 }
@@ -30,17 +30,17 @@ Kachel kachel(const Frontmatrix& f, int i, int j) { return kachel(f, i, i + 1, j
 
 // --- Filling ---
 
-void zeilen_zuordnen(const Eliminationsbaum& baum, const Front& f, int nummer, Arbeitsplatz& platz) {
-  if (platz.front == nummer) return;
-  platz.front = nummer;
+void zeilen_zuordnen(const Eliminationsbaum& baum, int front, Arbeitsplatz& platz) {
+  if (platz.front == front) return;
+  platz.front = front;
   platz.zeile.resize(baum.folge.size());
-  for (int p = f.anfang; p < f.ende; ++p) platz.zeile[p] = baum.stelle[p] - baum.stelle[f.anfang];
-  int zeile = f.spalten;
-  for (long long r = f.reihen; r < (&f)[1].reihen; ++r) {
-    const int p = baum.reihen[r];
+  int zeile = 0;
+  const auto zuordnen = [&](int p) {
     platz.zeile[p] = zeile;
-    zeile += baum.stelle[p + 1] - baum.stelle[p];
-  }
+    zeile += baum.breite(p);
+  };
+  for (int p = baum.fronten[front].anfang; p < baum.fronten[front].ende; ++p) zuordnen(p);
+  for (const int p : baum.reihen_von(front)) zuordnen(p);
 }
 
 // Value (r, s) of the block between the nodes `unten` and `spalte` for entry e in the row of `spalte`.
@@ -76,11 +76,11 @@ void eintraege_einbauen(const Eliminationsbaum& baum, const Blockmatrix& m, cons
 
 // The columns of a child's remainder that fall into the block column. The first child is copied, with zeros around it; the
 // others are added.
-void rest_einbauen(const Eliminationsbaum& baum, const Front& kind, const double* rest, const Kachel& ziel, int spalte,
-                   bool erster) {
-  const Lauf *anfang = baum.laeufe.data() + kind.laeufe, *ende = baum.laeufe.data() + (&kind)[1].laeufe;
-  const Lauf* lauf = std::partition_point(anfang, ende, [&](const Lauf& l) { return l.nach + l.laenge <= spalte; });
-  const Kacheln kacheln(kind.rest());
+void rest_einbauen(const Eliminationsbaum& baum, int kind, const double* rest, const Kachel& ziel, int spalte, bool erster) {
+  const std::span<const Lauf> laeufe = baum.laeufe_von(kind);
+  const auto ende = laeufe.end();
+  auto lauf = std::partition_point(laeufe.begin(), ende, [&](const Lauf& l) { return l.nach + l.laenge <= spalte; });
+  const Kacheln kacheln(baum.fronten[kind].rest());
   for (int t = 0; t < ziel.spalten; ++t) {
     double* w = ziel.werte + static_cast<long long>(t) * ziel.schritt;
     while (lauf != ende && lauf->nach + lauf->laenge <= spalte + t) ++lauf;
@@ -92,7 +92,7 @@ void rest_einbauen(const Eliminationsbaum& baum, const Front& kind, const double
     const double* quelle = rest + spaltenanfang(kacheln, kacheln.laenge, j) +
                            static_cast<long long>(c - oben) * (kacheln.laenge - oben) - oben;  // + row of the remainder
     int zeile = 0;
-    for (const Lauf* l = lauf; l != ende; ++l) {
+    for (auto l = lauf; l != ende; ++l) {
       const int davor = l == lauf ? c - l->von : 0, nach = l->nach + davor - spalte, laenge = l->laenge - davor;
       const double* aus = quelle + l->von + davor;
       if (erster) {
@@ -175,16 +175,16 @@ void dreieck_zerlegen(int n, double* a, int schritt, double* pivots, std::vector
 
 }  // namespace
 
-void blockspalte_fuellen(const Eliminationsbaum& baum, const Blockmatrix& matrix, const Frontmatrix& f, int nummer, int j,
+void blockspalte_fuellen(const Eliminationsbaum& baum, const Blockmatrix& matrix, const Frontmatrix& f, int j,
                          double* const* reste, Arbeitsplatz& platz) {
   const Kachel spalte = kachel(f, j, j);
-  const int anfang = zeilenanfang(f, j), erstes = baum.kindzeiger[nummer];
-  if (erstes == baum.kindzeiger[nummer + 1]) std::fill_n(spalte.werte, static_cast<long long>(spalte.schritt) * spalte.spalten, 0.);
-  for (int k = erstes; k < baum.kindzeiger[nummer + 1]; ++k)
-    rest_einbauen(baum, baum.fronten[baum.kinder[k]], reste[baum.kinder[k]], spalte, anfang, k == erstes);
+  const std::span<const int> kinder = baum.kinder_von(f.nummer);
+  const int anfang = zeilenanfang(f, j);
+  if (kinder.empty()) std::fill_n(spalte.werte, static_cast<long long>(spalte.schritt) * spalte.spalten, 0.);
+  for (const int kind : kinder) rest_einbauen(baum, kind, reste[kind], spalte, anfang, kind == kinder.front());
   if (j < f.eigene.anzahl) {
-    zeilen_zuordnen(baum, *f.front, nummer, platz);
-    eintraege_einbauen(baum, matrix, *f.front, spalte, anfang, platz);
+    zeilen_zuordnen(baum, f.nummer, platz);
+    eintraege_einbauen(baum, matrix, baum.fronten[f.nummer], spalte, anfang, platz);
   }
 }
 

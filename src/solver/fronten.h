@@ -36,18 +36,20 @@ struct Arbeitsplatz {
   std::vector<double> puffer;
 };
 
+// A front where it is being worked on.
 struct Frontmatrix {
-  const Front* front;
+  int nummer, hoehe;
   Kacheln eigene, untere;
   double *faktor, *rest;
 
-  Frontmatrix(const Front& f, double* faktor, double* rest)
-      : front(&f), eigene(f.spalten), untere(f.rest()), faktor(faktor), rest(rest) {}
+  Frontmatrix(const Eliminationsbaum& baum, int nummer, double* faktor, double* rest)
+      : nummer(nummer), hoehe(baum.fronten[nummer].hoehe), eigene(baum.fronten[nummer].spalten),
+        untere(baum.fronten[nummer].rest()), faktor(faktor), rest(rest) {}
   int kacheln() const { return eigene.anzahl + untere.anzahl; }
 };
 
 // Block column j: the remainders of the children in their order, then the entries of the matrix.
-void blockspalte_fuellen(const Eliminationsbaum& baum, const Blockmatrix& matrix, const Frontmatrix& f, int nummer, int j,
+void blockspalte_fuellen(const Eliminationsbaum& baum, const Blockmatrix& matrix, const Frontmatrix& f, int j,
                          double* const* reste, Arbeitsplatz& platz);
 
 // Tiles i to bis - 1 of block column j, all on or all below the diagonal; `pivots` begins with the front's own. The first

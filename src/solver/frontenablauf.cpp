@@ -28,16 +28,15 @@ struct Spaeter {
 
 // A front above the subtrees, shared by all threads.
 struct ObereFront {
-  int nummer, vorrang = 0;
   Frontmatrix matrix;
-  int kinder, leere_spalten, offene_kacheln;    // still to be done
-  std::vector<std::atomic<char>> fertig;        // tiles of the factor, i + j * kacheln
-  std::vector<std::vector<Arbeit>> wartende;    // tiles that cannot go on without them
+  int vorrang = 0;
+  int kinder, leere_spalten, offene_kacheln;  // still to be done
+  std::vector<std::atomic<char>> fertig;      // tiles of the factor, i + j * kacheln
+  std::vector<std::vector<Arbeit>> wartende;  // tiles that cannot go on without them
 
   ObereFront(const Eliminationsbaum& baum, int nummer)
-      : nummer(nummer),
-        matrix(baum.fronten[nummer], nullptr, nullptr),
-        kinder(baum.kindzeiger[nummer + 1] - baum.kindzeiger[nummer]),
+      : matrix(baum, nummer, nullptr, nullptr),
+        kinder(static_cast<int>(baum.kinder_von(nummer).size())),
         leere_spalten(matrix.kacheln()),
         offene_kacheln(matrix.kacheln() * (matrix.kacheln() + 1) / 2),
         fertig(static_cast<std::size_t>(matrix.kacheln()) * matrix.eigene.anzahl),
@@ -85,10 +84,7 @@ struct Ablauf {
   }
 
   long long restlaenge(int f) const { return restwerte(baum.fronten[f].rest()); }
-  template <class F>
-  void fuer_kinder(int f, F tun) const {
-    for (int k = baum.kindzeiger[f]; k < baum.kindzeiger[f + 1]; ++k) tun(baum.kinder[k]);
-  }
+  double* pivots(int f) { return z.pivots.data() + baum.stelle[baum.fronten[f].anfang]; }
 
   // --- Memory of the factor, fronts von to bis - 1 ---
 
@@ -108,15 +104,15 @@ struct Ablauf {
 
   // --- Subtrees ---
 
-  void front_allein(const Frontmatrix& f, int nummer, Arbeitsplatz& platz) {
-    double* pivots = z.pivots.data() + baum.stelle[f.front->anfang];
+  void front_allein(const Frontmatrix& f, Arbeitsplatz& platz) {
+    double* d = pivots(f.nummer);
     const int n = f.kacheln();
     for (int j = 0; j < n; ++j) {
-      blockspalte_fuellen(baum, matrix, f, nummer, j, reste.data(), platz);
+      blockspalte_fuellen(baum, matrix, f, j, reste.data(), platz);
       for (const auto& [von, bis] : {std::pair{j, j + 1}, {j + 1, n}}) {
         if (von == n) continue;
-        for (int k = 0; k < std::min(j, f.eigene.anzahl); ++k) kacheln_abziehen(f, von, bis, j, k, pivots, platz);
-        if (j < f.eigene.anzahl) kacheln_abschliessen(f, von, bis, j, pivots, platz);
+        for (int k = 0; k < std::min(j, f.eigene.anzahl); ++k) kacheln_abziehen(f, von, bis, j, k, d, platz);
+        if (j < f.eigene.anzahl) kacheln_abschliessen(f, von, bis, j, d, platz);
       }
     }
   }
@@ -125,10 +121,9 @@ struct Ablauf {
     double *faktor = faktor_holen(t.von, t.wurzel + 1), *bereich = z.reste.holen(t.stapel);
     Doppelstapel stapel{bereich, bereich + t.stapel};
     for (int f = t.von; f <= t.wurzel; ++f) {
-      const Front& front = baum.fronten[f];
       reste[f] = f == t.wurzel ? z.reste.holen(restlaenge(f)) : stapel.auflegen(tiefe[f], aufgerundet(restlaenge(f)));
-      front_allein({front, faktor + (front.faktor - baum.fronten[t.von].faktor), reste[f]}, f, platz);
-      fuer_kinder(f, [&](int kind) { stapel.abnehmen(tiefe[kind], aufgerundet(restlaenge(kind))); });
+      front_allein({baum, f, faktor + (baum.fronten[f].faktor - baum.fronten[t.von].faktor), reste[f]}, platz);
+      for (const int kind : baum.kinder_von(f)) stapel.abnehmen(tiefe[kind], aufgerundet(restlaenge(kind)));
     }
     z.reste.zurueckgeben(bereich, t.stapel);
     faktor_ablegen(t.von, t.wurzel + 1, faktor);
@@ -138,10 +133,11 @@ struct Ablauf {
   // --- Upper fronts ---
 
   void front_beginnen(ObereFront& o) {
-    o.matrix.faktor = faktor_holen(o.nummer, o.nummer + 1);
-    o.matrix.rest = reste[o.nummer] = z.reste.holen(restlaenge(o.nummer));
+    const int f = o.matrix.nummer;
+    o.matrix.faktor = faktor_holen(f, f + 1);
+    o.matrix.rest = reste[f] = z.reste.holen(restlaenge(f));
     std::lock_guard schloss(sperre);
-    for (int j = 0; j < o.matrix.kacheln(); ++j) bereit.push({Arbeit::SPALTE, o.vorrang, o.nummer, j});
+    for (int j = 0; j < o.matrix.kacheln(); ++j) bereit.push({Arbeit::SPALTE, o.vorrang, f, j});
     neues.notify_all();
   }
 
@@ -157,17 +153,17 @@ struct Ablauf {
   }
 
   void spalte_fuellen(ObereFront& o, int j, Arbeitsplatz& platz) {
-    blockspalte_fuellen(baum, matrix, o.matrix, o.nummer, j, reste.data(), platz);
+    blockspalte_fuellen(baum, matrix, o.matrix, j, reste.data(), platz);
     bool voll;
     {
       std::lock_guard schloss(sperre);
-      for (int i = j; i < o.matrix.kacheln(); ++i) bereit.push({Arbeit::KACHEL, o.vorrang, o.nummer, j, i});
+      for (int i = j; i < o.matrix.kacheln(); ++i) bereit.push({Arbeit::KACHEL, o.vorrang, o.matrix.nummer, j, i});
       voll = --o.leere_spalten == 0;
       neues.notify_all();
     }
     if (!voll) return;
     // Towards the root ever less is needed, while the factor is still growing.
-    fuer_kinder(o.nummer, [&](int kind) { z.reste.aufgeben(reste[kind], restlaenge(kind)); });
+    for (const int kind : baum.kinder_von(o.matrix.nummer)) z.reste.aufgeben(reste[kind], restlaenge(kind));
   }
 
   // false: tile (i, j) of the factor is not finished; `a` goes on when it is.
@@ -192,22 +188,22 @@ struct Ablauf {
 
   void kachel_rechnen(ObereFront& o, Arbeit a, Arbeitsplatz& platz) {
     const Frontmatrix& f = o.matrix;
-    double* pivots = z.pivots.data() + baum.stelle[f.front->anfang];
+    double* d = pivots(f.nummer);
     for (; a.k < std::min(a.j, f.eigene.anzahl); ++a.k) {
       if (!liegt_vor(o, a.i, a.k, a) || !liegt_vor(o, a.j, a.k, a)) return;
-      kacheln_abziehen(f, a.i, a.i + 1, a.j, a.k, pivots, platz);
+      kacheln_abziehen(f, a.i, a.i + 1, a.j, a.k, d, platz);
     }
     if (a.j < f.eigene.anzahl) {
       if (a.i > a.j && !liegt_vor(o, a.j, a.j, a)) return;
-      kacheln_abschliessen(f, a.i, a.i + 1, a.j, pivots, platz);
+      kacheln_abschliessen(f, a.i, a.i + 1, a.j, d, platz);
       kachel_melden(o, a.i, a.j);
     }
     {
       std::lock_guard schloss(sperre);
       if (--o.offene_kacheln > 0) return;
     }
-    faktor_ablegen(o.nummer, o.nummer + 1, f.faktor);
-    abgeschlossen(o.nummer);
+    faktor_ablegen(f.nummer, f.nummer + 1, f.faktor);
+    abgeschlossen(f.nummer);
   }
 
   // --- Threads ---

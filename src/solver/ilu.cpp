@@ -238,7 +238,9 @@ void unvollstaendige_ldlt_zerlegung() {
     mittel[i] = std::accumulate(gewichte.begin(), ende, 0.) / m.graf.breite(i);
   };
   const Zeilenteile& z = faktor->zeilen;
-  parallel_aufgaben(static_cast<int>(z.teile.size()), [&](int t, int) { std::for_each(z.teile[t].begin(), z.teile[t].end(), zerlegen); });
+  parallel_aufgaben(static_cast<int>(z.teile.size()), [&](int t, int) {
+    std::for_each(z.teile[t].begin(), z.teile[t].end(), zerlegen);
+  });
   std::for_each(z.obere.begin(), z.obere.end(), zerlegen);
   halt_loesen(halt);
 
@@ -256,9 +258,7 @@ void ilu_gleichungsloeser(double* v) {
   const auto vorwaerts = [&](int i) { zeile_vorwaerts(*faktor, i, v); };
   const auto rueckwaerts = [&](int i) { zeile_rueckwaerts(*faktor, i, v); };
   const auto teilen = [&](int i) { durch_pivots_teilen(*faktor, i, v); };
-  parallel_aufgaben(teile, [&](int t, int) {
-    std::for_each(z.teile[t].begin(), z.teile[t].end(), vorwaerts);
-  });
+  parallel_aufgaben(teile, [&](int t, int) { std::for_each(z.teile[t].begin(), z.teile[t].end(), vorwaerts); });
   std::for_each(z.obere.begin(), z.obere.end(), vorwaerts);
   for (const std::vector<int>& t : z.teile) std::for_each(t.begin(), t.end(), teilen);
   std::for_each(z.obere.begin(), z.obere.end(), teilen);

@@ -151,7 +151,8 @@ int ebenen_bilden(int start, std::vector<int>& folge, std::vector<int>& besucht,
           besucht[feld[e]] = durchgang;
           folge.push_back(feld[e]);
         }
-    std::stable_sort(folge.begin() + static_cast<std::ptrdiff_t>(ende), folge.end(), [](int a, int b) { return grad(a) < grad(b); });
+    std::stable_sort(folge.begin() + static_cast<std::ptrdiff_t>(ende), folge.end(),
+                     [](int a, int b) { return grad(a) < grad(b); });
     breite = std::max(breite, static_cast<int>(folge.size() - ende));
   }
   return breite;

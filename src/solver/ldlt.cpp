@@ -100,8 +100,8 @@ void lagerung_pruefen(Loeser& l) {
   }
   if (!knoten) return;
   l.gewarnt = true;
-  berechnung_fehler(WARNUNG, formatiert(" Das Bauteil ist nicht ausreichend gelagert: Knoten %i, Freiheitsgrad %i hat keine Steifigkeit",
-                                        knotennummer_lesen(knoten), freiheitsgrad));
+  constexpr const char* muster = " Das Bauteil ist nicht ausreichend gelagert: Knoten %i, Freiheitsgrad %i hat keine Steifigkeit";
+  berechnung_fehler(WARNUNG, formatiert(muster, knotennummer_lesen(knoten), freiheitsgrad));
 }
 
 void schreibfehler_melden() {
@@ -152,7 +152,8 @@ void ldlt_zerlegung() {
   const double start = uhr_sekunden();
   const int fronten = loeser->zerlegung.baum.anzahl();
   debug("  Beginn LDLt-Zerlegung");
-  debug(formatiert("    Diagonalblock Teilgebiet: 1 Anfangsuperknoten: 1 Endsuperknoten: %i Prozess: %i", fronten, parallel_nummer()));
+  debug(formatiert("    Diagonalblock Teilgebiet: 1 Anfangsuperknoten: 1 Endsuperknoten: %i Prozess: %i", fronten,
+                   parallel_nummer()));
   faktor_berechnen(*loeser);
   debug(formatiert("    - Berechnungsdauer: %.2f sec - Anzahl der Superknoten: %i", uhr_sekunden() - start, fronten));
   debug("  Ende LDLt-Zerlegung");

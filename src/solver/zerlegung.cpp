@@ -20,8 +20,7 @@ long long stapelhoehe(const Eliminationsbaum& baum, int von, int wurzel) {
   for (int f = von; f <= wurzel; ++f) {
     hoehe += aufgerundet(restwerte(baum.fronten[f].rest()));
     spitze = std::max(spitze, hoehe);
-    for (int k = baum.kindzeiger[f]; k < baum.kindzeiger[f + 1]; ++k)
-      hoehe -= aufgerundet(restwerte(baum.fronten[baum.kinder[k]].rest()));
+    for (const int kind : baum.kinder_von(f)) hoehe -= aufgerundet(restwerte(baum.fronten[kind].rest()));
   }
   return spitze;
 }
@@ -33,8 +32,7 @@ void teilbaeume_bestimmen(Zerlegung& z) {
   double gesamt = 0;
   std::priority_queue<std::pair<double, int>> offen;
   for (int f = 0; f < baum.anzahl(); ++f) {
-    const int erstes = baum.kindzeiger[f];
-    von[f] = erstes < baum.kindzeiger[f + 1] ? von[baum.kinder[erstes]] : f;
+    von[f] = baum.kinder_von(f).empty() ? f : von[baum.kinder_von(f).front()];
     aufwand[f] += baum.fronten[f].aufwand;
     gesamt += baum.fronten[f].aufwand;
     if (baum.fronten[f].elter >= 0)
@@ -46,7 +44,7 @@ void teilbaeume_bestimmen(Zerlegung& z) {
     const int f = offen.top().second;
     offen.pop();
     z.obere.push_back(f);
-    for (int k = baum.kindzeiger[f]; k < baum.kindzeiger[f + 1]; ++k) offen.emplace(aufwand[baum.kinder[k]], baum.kinder[k]);
+    for (const int kind : baum.kinder_von(f)) offen.emplace(aufwand[kind], kind);
   }
   for (; !offen.empty(); offen.pop()) {
     const int f = offen.top().second;

@@ -61,6 +61,7 @@ int kette_treffen(int t, Mausevent e) {
 }
 
 int fenster_treffen(const Mausevent& e) {
+  if (kw.ziehend && e.ereignis == MAUS_DRUECKEN) return 0;  // a second button does not take over
   if (kw.ziehend && (e.ereignis == MAUS_ZIEHEN || e.ereignis == MAUS_LOSLASSEN)) {
     const int ziehend = e.ereignis == MAUS_ZIEHEN ? kw.ziehend : std::exchange(kw.ziehend, 0);
     return uebergeben(ziehend, e);
@@ -183,6 +184,7 @@ int kwMausevent_ausfuehren(int n, Mausevent e) {
   kw.mausy = e.y;
   int verbraucher;
   if (n != kw.startelement) verbraucher = kette_treffen(kwElementtochter_lesen(n), e);
+  else if (kw.ziehend && e.ereignis == MAUS_LOSLASSEN) verbraucher = fenster_treffen(e);  // also when a popup came meanwhile
   else if (kw.menuitem) verbraucher = popup_treffen(e);
   else if (kw.comboitem) verbraucher = liste_treffen(e);
   else verbraucher = fenster_treffen(e);

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "platform/fenster.h"
-#include "toolkit/ansicht.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/farben.h"
 #include "toolkit/tastenfilter.h"
+#include "toolkit/zeichnen.h"
 #include "toolkit/zeichnen.h"
 
 namespace korvex {

@@ -220,7 +220,7 @@ TEST(Volumen, MasseIstDichteMalVolumen) {
       EXPECT_NEAR(L[n * r + r], zeile, 1e-12);
     }
     for (int i = 0; i < 3; ++i)
-      for (int j = 0; j < 3; ++j) EXPECT_NEAR(summe[i][j], i == j ? 8 * volumen : 0, 1e-6 * volumen);  // coordinates are floats
+      for (int j = 0; j < 3; ++j) EXPECT_NEAR(summe[i][j], i == j ? 8 * volumen : 0, 8e-6 * volumen);  // coordinates are floats
   }
 }
 

@@ -14,21 +14,53 @@ std::string metall(const std::string& verfestigung, double einheit, const std::s
   return deck.str();
 }
 
+// A notched block, three sides on rollers: nodes RECHTS at its far end, the last of them 9.
+constexpr int nx = 8, ny = 4, ende = nx + 1;
+std::string kerbblock() {
+  std::ostringstream netz, links, rechts, unten, hinten;
+  netz << metall("ISOTROPIC", 1, "0.1") << "*NODE\n";
+  const auto nummer = [](int i, int j, int k) { return 1 + i + (nx + 1) * (j + (ny + 1) * k); };
+  for (int k = 0; k < 2; ++k)
+    for (int j = 0; j <= ny; ++j)
+      for (int i = 0; i <= nx; ++i) {
+        const double x = 10 * std::pow(i / static_cast<double>(nx), 1.5), hoehe = 3 - 1.2 * std::exp(-x * x / 2.25);
+        const int n = nummer(i, j, k);
+        netz << n << ", " << x << ", " << hoehe * j / ny << ", " << k << "\n";
+        if (i == 0) links << n << "\n";
+        if (i == nx) rechts << n << "\n";
+        if (j == 0) unten << n << "\n";
+        if (k == 0) hinten << n << "\n";
+      }
+  netz << "*ELEMENT, TYPE=C3D8, ELSET=V\n";
+  for (int j = 0; j < ny; ++j)
+    for (int i = 0; i < nx; ++i) {
+      netz << 1 + i + nx * j;
+      for (int k = 0; k < 2; ++k) netz << ", " << nummer(i, j, k) << ", " << nummer(i + 1, j, k) << ", " << nummer(i + 1, j + 1, k) << ", " << nummer(i, j + 1, k);
+      netz << "\n";
+    }
+  netz << "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=LINKS\n" << links.str() << "*NSET, NSET=RECHTS\n" << rechts.str()
+       << "*NSET, NSET=UNTEN\n" << unten.str() << "*NSET, NSET=HINTEN\n" << hinten.str();
+  return netz.str();
+}
+const std::string lager = "*BOUNDARY\nLINKS, 1, 1\nUNTEN, 2, 2\nHINTEN, 3, 3\n";
+
 }  // namespace
 
-// A truss and two kinds of cube with free sides are pulled to 0.5 % and pushed back to their first length.
-TEST(Plastizitaet, StabUndWuerfelAufUndAb) {
+// A truss, two kinds of cube and a shell with free sides are pulled to 0.5 % and pushed back to their first length.
+TEST(Plastizitaet, StabWuerfelUndSchaleAufUndAb) {
   const std::string netz =
       "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n"
       "11, 0., 0., 0.\n12, 1., 0., 0.\n13, 1., 1., 0.\n14, 0., 1., 0.\n15, 0., 0., 1.\n16, 1., 0., 1.\n17, 1., 1., 1.\n18, 0., 1., 1.\n"
       "21, 0., 0., 0.\n22, 1., 0., 0.\n23, 1., 1., 0.\n24, 0., 1., 0.\n25, 0., 0., 1.\n26, 1., 0., 1.\n27, 1., 1., 1.\n28, 0., 1., 1.\n"
+      "31, 0., 0., 0.\n32, 1., 0., 0.\n33, 1., 1., 0.\n34, 0., 1., 0.\n"
       "*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*ELEMENT, TYPE=C3D8, ELSET=V\n2, 11, 12, 13, 14, 15, 16, 17, 18\n"
       "*ELEMENT, TYPE=C3D8R, ELSET=V\n3, 21, 22, 23, 24, 25, 26, 27, 28\n"
+      "*ELEMENT, TYPE=S4, ELSET=F\n4, 31, 32, 33, 34\n*SHELL SECTION, ELSET=F, MATERIAL=M\n1., 3\n"
       "*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n*SOLID SECTION, ELSET=V, MATERIAL=M\n"
-      "*NSET, NSET=LINKS\n1, 11, 14, 15, 18, 21, 24, 25, 28\n*NSET, NSET=RECHTS\n2, 12, 13, 16, 17, 22, 23, 26, 27\n"
-      "*NSET, NSET=VORN\n1, 2, 11, 12, 15, 16, 21, 22, 25, 26\n*NSET, NSET=UNTEN\n1, 2, 11, 12, 13, 14, 21, 22, 23, 24\n"
+      "*NSET, NSET=LINKS\n1, 11, 14, 15, 18, 21, 24, 25, 28, 31, 34\n*NSET, NSET=RECHTS\n2, 32, 33, 12, 13, 16, 17, 22, 23, 26, 27\n"
+      "*NSET, NSET=VORN\n1, 2, 31, 32, 11, 12, 15, 16, 21, 22, 25, 26\n*NSET, NSET=UNTEN\n1, 2, 11, 12, 13, 14, 21, 22, 23, 24\n*NSET, NSET=FLACH\n31, 32, 33, 34\n"
       "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 2., 0.\n"
-      "*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n0.5, 2.\n*BOUNDARY\nLINKS, 1, 1\nVORN, 2, 2\nUNTEN, 3, 3\n"
+      "*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n0.5, 2.\n*BOUNDARY\nLINKS, 1, 1\nVORN, 2, 2\nUNTEN, 3, 3\nFLACH, 3, 6\n"
       "*BOUNDARY, AMPLITUDE=A\nRECHTS, 1, 1, 0.005\n*EL FILE, FREQUENCY=1\nS\n*END STEP\n";
   const struct {
     std::string verfestigung;
@@ -43,47 +75,29 @@ TEST(Plastizitaet, StabUndWuerfelAufUndAb) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(metall(f.verfestigung, f.einheit, f.zweite_zeile) + netz), 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
-    for (const int element : {1, 2, 3}) {
-      EXPECT_NEAR(lauf.werte(599, 1)[element][0] / f.einheit, f.gezogen, 0.02) << f.verfestigung << f.einheit << " " << element;
-      EXPECT_NEAR(lauf.werte(599, 3)[element][0] / f.einheit, f.zurueck, 0.02) << f.verfestigung << f.einheit << " " << element;
+    auto gezogen = lauf.werte(599, 2), zurueck = lauf.werte(599, 6);  // two blocks per step: the shell has two faces
+    ASSERT_EQ(gezogen.size() + zurueck.size(), 8u);
+    for (const int element : {1, 2, 3, 4}) {
+      EXPECT_NEAR(gezogen[element][0] / f.einheit, f.gezogen, 0.02) << f.verfestigung << f.einheit << " " << element;
+      EXPECT_NEAR(zurueck[element][0] / f.einheit, f.zurueck, 0.02) << f.verfestigung << f.einheit << " " << element;
     }
   }
 }
 
-// A notched block under a force. It gives the same in one step as in five, keeps a part of its length when the force is
-// taken away, and yields no further when the force comes back.
+// Under a force it gives the same in one step as in five, keeps a part of its length when the force is taken away, and yields
+// no further when the force comes back.
 TEST(Plastizitaet, GekerbterBlockUnterKraft) {
-  constexpr int nx = 8, ny = 4;
-  std::ostringstream netz, links, rechts, unten, hinten, kraft;
-  netz << metall("ISOTROPIC", 1, "0.1") << "*NODE\n";
-  const auto nummer = [](int i, int j, int k) { return 1 + i + (nx + 1) * (j + (ny + 1) * k); };
-  for (int k = 0; k < 2; ++k)
-    for (int j = 0; j <= ny; ++j)
-      for (int i = 0; i <= nx; ++i) {
-        const double x = 10 * std::pow(i / static_cast<double>(nx), 1.5), hoehe = 3 - 1.2 * std::exp(-x * x / 2.25);
-        const int n = nummer(i, j, k);
-        netz << n << ", " << x << ", " << hoehe * j / ny << ", " << k << "\n";
-        if (i == 0) links << n << "\n";
-        if (j == 0) unten << n << "\n";
-        if (k == 0) hinten << n << "\n";
-        if (i == nx) kraft << n << ", 1, " << 500. / (2 * ny) * (j % ny ? 1 : 0.5) << "\n";
-      }
-  netz << "*ELEMENT, TYPE=C3D8, ELSET=V\n";
-  for (int j = 0; j < ny; ++j)
-    for (int i = 0; i < nx; ++i) {
-      netz << 1 + i + nx * j;
-      for (int k = 0; k < 2; ++k) netz << ", " << nummer(i, j, k) << ", " << nummer(i + 1, j, k) << ", " << nummer(i + 1, j + 1, k) << ", " << nummer(i, j + 1, k);
-      netz << "\n";
-    }
-  netz << "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=L\n" << links.str() << "*NSET, NSET=U\n" << unten.str() << "*NSET, NSET=H\n" << hinten.str()
-       << "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 2., 0., 3., 1.\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n";
-  const std::string rest = "*BOUNDARY\nL, 1, 1\nU, 2, 2\nH, 3, 3\n*CLOAD, AMPLITUDE=A\n" + kraft.str() + "*NODE FILE, FREQUENCY=1\nU\n*END STEP\n";
+  std::ostringstream kraft;
+  for (int j = 0; j <= 2 * ny + 1; ++j) kraft << ende * (j + 1) << ", 1, " << 500. / (2 * ny) * (j % (ny + 1) % ny ? 1 : 0.5) << "\n";
+  const auto rechnen = [&](Lauf& lauf, const std::string& schritte) {
+    ASSERT_EQ(lauf.rechnen(kerbblock() + "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 2., 0., 3., 1.\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n" + schritte + lager +
+                           "*CLOAD, AMPLITUDE=A\n" + kraft.str() + "*NODE FILE, FREQUENCY=1\nU\n*END STEP\n"), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0);
+  };
   Lauf grob, fein;
-  ASSERT_EQ(grob.rechnen(netz.str() + "1., 3.\n" + rest), 0) << grob.protokoll;
-  ASSERT_EQ(fein.rechnen(netz.str() + "0.2, 3.\n" + rest), 0) << fein.protokoll;
-  EXPECT_EQ(grob.anzahl("ohne Konvergenz") + fein.anzahl("ohne Konvergenz"), 0);
-  const int ende = nummer(nx, 0, 0);
-  const auto weg = [&](const Lauf& lauf, int ausgabe) { return lauf.werte(231, ausgabe)[ende][0]; };
+  rechnen(grob, "1., 3.\n");
+  rechnen(fein, "0.2, 3.\n");
+  const auto weg = [](const Lauf& lauf, int ausgabe) { return lauf.werte(231, ausgabe)[ende][0]; };
   const double elastisch = weg(fein, 0) * 5;
   EXPECT_GT(weg(grob, 0), 1.5 * elastisch);
   EXPECT_NEAR(weg(grob, 0), weg(fein, 4), 0.005 * weg(fein, 4));
@@ -91,4 +105,19 @@ TEST(Plastizitaet, GekerbterBlockUnterKraft) {
     EXPECT_NEAR(weg(*lauf, einmal) - weg(*lauf, entlastet), elastisch, 0.01 * elastisch);
     EXPECT_NEAR(weg(*lauf, wieder), weg(*lauf, einmal), 1e-3 * elastisch);
   }
+}
+
+// Drawn out by 1 %, all of that comes from the notch: beside it the block is unloaded again by every increment that Newton's
+// method has led too far. The force does not depend on the number of steps; another solver finds 604.74 N.
+TEST(Plastizitaet, GekerbterBlockUnterZwang) {
+  double kraft[2];
+  for (const int schritte : {1, 10}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(kerbblock() + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=12\n*STATIC\n" + std::to_string(1. / schritte) + ", 1.\n" + lager +
+                           "*BOUNDARY, AMPLITUDE=A\nRECHTS, 1, 1, 0.1\n*NODE FILE, NSET=LINKS\nRF\n*END STEP\n"), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << schritte;
+    kraft[schritte > 1] = -lauf.summe(251, 0, schritte - 1);
+  }
+  EXPECT_NEAR(kraft[0], 604.7, 1);
+  EXPECT_NEAR(kraft[1], kraft[0], 0.002 * kraft[0]);
 }

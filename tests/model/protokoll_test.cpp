@@ -55,3 +55,14 @@ TEST(Protokoll, DebugSchreibtNurMitNamenUndModus) {
   debug("verloren");
   EXPECT_EQ(parameter_lesen(P_DEBUG), 0);
 }
+
+// On a full disk or after the folder has gone the user still learns why the run failed.
+TEST(Protokoll, WasDasProtokollNichtFasstGehtAnDieFehlerausgabe) {
+  parameter_initialisieren();
+  record_setzen(korvex_geometriedatei(), testing::TempDir() + "fehlt/teil.inp");
+  testing::internal::CaptureStderr();
+  berechnung_fehler(FEHLER, " Kein Platz");
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "\n  >>> ERROR <<<\n Kein Platz\n");
+  EXPECT_EQ(fehler_anzahl(), 1);
+  parameter_initialisieren();
+}

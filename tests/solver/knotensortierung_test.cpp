@@ -8,6 +8,8 @@
 
 #include "lauf.h"
 #include "model/elementgraf.h"
+#include "platform/faeden.h"
+#include "solver/dissektion.h"
 #include "solver/matrixgraf.h"
 
 using namespace korvex;
@@ -78,6 +80,49 @@ TEST(Knotensortierung, OrdnetUmUndMeldet) {
                                     "       43,       44,       45,       46,       47,       48,       49\n       50\n"),
               std::string::npos);
   }
+}
+
+// A body of 20 x 20 x 30 nodes and one of 10 x 10 x 10: the cuts and the order do not depend on the cores.
+TEST(Knotensortierung, DissektionUnabhaengigVonDenKernen) {
+  Nachbarn graf;
+  for (const auto& [n, hoehe] : {std::pair{20, 30}, {10, 10}}) {
+    const int erster = graf.knoten();
+    for (int i = 0; i < n * n * hoehe; ++i) {
+      const int x = i % n, y = i / n % n, z = i / n / n;
+      const std::pair<bool, int> schritte[] = {{z > 0, -n * n}, {y > 0, -n},   {x > 0, -1},
+                                               {x < n - 1, 1},  {y < n - 1, n}, {z < hoehe - 1, n * n}};
+      for (const auto& [geht, schritt] : schritte)
+        if (geht) graf.feld.push_back(erster + i + schritt);
+      graf.zeiger.push_back(static_cast<int>(graf.feld.size()));
+    }
+  }
+  faeden_setzen(1);
+  std::vector<int> folge = dissektionsfolge(graf);
+  faeden_setzen(8);
+  EXPECT_EQ(dissektionsfolge(graf), folge);
+  faeden_setzen(0);
+
+  // What comes last parts the rest: no more than a layer of the large body, and then two halves.
+  std::vector<int> teil(13000, -1);
+  int teile = 0, groesster = 0;
+  for (int i = 0; i < 13000 - 400; ++i) teil[folge[i]] = 0;
+  for (int start = 0; start < 13000; ++start) {
+    if (teil[start] != 0) continue;
+    std::vector<int> offen = {start};
+    teil[start] = ++teile;
+    int knoten = 0;
+    for (; !offen.empty(); ++knoten) {
+      const int k = offen.back();
+      offen.pop_back();
+      for (int e = graf.zeiger[k]; e < graf.zeiger[k + 1]; ++e)
+        if (teil[graf.feld[e]] == 0) teil[graf.feld[e]] = teile, offen.push_back(graf.feld[e]);
+    }
+    groesster = std::max(groesster, knoten);
+  }
+  EXPECT_GE(teile, 3);
+  EXPECT_LT(groesster, 8000);
+  std::sort(folge.begin(), folge.end());
+  for (int i = 0; i < 13000; ++i) ASSERT_EQ(folge[i], i);
 }
 
 TEST(Knotensortierung, DasProgrammAntwortetInDerselbenDatei) {

@@ -11,7 +11,8 @@
 namespace korvex {
 
 struct Protokoll {
-  std::filesystem::path ordner = std::filesystem::path(testing::TempDir()) / "korvex_solver", vorher = std::filesystem::current_path();
+  std::filesystem::path ordner = std::filesystem::path(testing::TempDir()) / "korvex_solver";
+  std::filesystem::path vorher = std::filesystem::current_path();
 
   Protokoll() {
     std::filesystem::remove_all(ordner);

@@ -42,8 +42,8 @@ inline long long stelle(const Pruefmatrix& m, int i, int r, int k, int s) {
 }
 inline double* wert_lesen(Pruefmatrix& m, int i, int r, int k, int s) { return &m.werte[stelle(m, i, r, k, s)]; }
 
-inline Pruefmatrix pruefmatrix_anlegen(int knoten, const std::vector<std::pair<int, int>>& kanten, const std::vector<int>& breiten,
-                                       const std::vector<char>& diagonal = {}) {
+inline Pruefmatrix pruefmatrix_anlegen(int knoten, const std::vector<std::pair<int, int>>& kanten,
+                                       const std::vector<int>& breiten, const std::vector<char>& diagonal = {}) {
   std::vector<std::vector<int>> nachbarn(knoten + 1);
   for (int i = 1; i <= knoten; ++i) nachbarn[i] = {i};
   for (const auto& [a, b] : kanten) nachbarn[a].push_back(b), nachbarn[b].push_back(a);

@@ -1,0 +1,68 @@
+#include "analysis/liniensuche.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
+#include "model/knoten.h"
+#include "solver/kopplungen.h"
+
+namespace korvex {
+
+namespace {
+
+std::vector<double> rechte_seite, zuwachs;  // by degree of freedom, from 1
+double anfangsarbeit = 0;
+
+std::vector<double> vektor_kopieren(const double* werte) { return {werte, werte + gesamtfreiheitsgrade_lesen() + 1}; }
+
+template <class F>
+void freie_freiheitsgrade_durchlaufen(F f) {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i)
+      if (!(*knotenfixierung(k) >> i & 1)) f(k, i, static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + i));
+}
+
+// Of the residual on the last increments: positive before the balance, negative behind it.
+double arbeit_bestimmen(const double* residuum) {
+  double summe = 0;
+  freie_freiheitsgrade_durchlaufen([&](int, int, std::size_t d) { summe += residuum[d] * zuwachs[d]; });
+  return summe;
+}
+
+void knotenwerte_verschieben(double anteil) {
+  freie_freiheitsgrade_durchlaufen([&](int k, int i, std::size_t d) { knotenberechnungsgroessen(k)[i] += static_cast<float>(anteil * zuwachs[d]); });
+  abhaengige_freiheitsgrade_bestimmen(true);
+}
+
+}  // namespace
+
+void zuwachs_verkuerzen(void (*system_aufbauen)()) {
+  if (plastizitaet_anzahl() == 0) return;
+  constexpr int versuche = 8;
+  constexpr double genug = 0.5;  // what is left of the work; Newton does the rest better
+  if (iteration_lesen() > 1) {
+    double vorn = 0, arbeit_vorn = anfangsarbeit, hinten = 1, arbeit_hinten = arbeit_bestimmen(bvek_lesen()), stelle = 1, arbeit = arbeit_hinten;
+    for (int i = 0; i < versuche && arbeit_hinten < 0 && std::abs(arbeit) > genug * anfangsarbeit && !fehler_anzahl(); ++i) {
+      const double neu = vorn + (hinten - vorn) * std::clamp(arbeit_vorn / (arbeit_vorn - arbeit_hinten), 0.1, 0.9);
+      knotenwerte_verschieben(neu - stelle);
+      stelle = neu;
+      system_aufbauen();
+      arbeit = arbeit_bestimmen(bvek_lesen());
+      (arbeit > 0 ? vorn : hinten) = stelle;
+      (arbeit > 0 ? arbeit_vorn : arbeit_hinten) = arbeit;
+    }
+  }
+  rechte_seite = vektor_kopieren(bvek_lesen());
+}
+
+void zuwachs_merken() {
+  if (plastizitaet_anzahl() == 0) return;
+  zuwachs = vektor_kopieren(bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1);
+  for (double& wert : zuwachs) wert *= static_cast<double>(relaxation_lesen(6));
+  anfangsarbeit = arbeit_bestimmen(rechte_seite.data());
+}
+
+}  // namespace korvex
