@@ -209,6 +209,7 @@ void eingabegroessen_ueberpruefen() {
     rayleigh_daempfung_schreiben(1, 0);
     rayleigh_daempfung_schreiben(2, 0);
   }
+  if (element_anzahl() == 0) fehler(" Das Modell enthaelt keine Elemente");
   if (berechnungsart() == 0) fehler(" Es wurde keine Berechnungsart festgelegt");
   nicht_berechenbares_melden();
   for (int p = 1; p <= property_anzahl(); ++p) material_pruefen(p);

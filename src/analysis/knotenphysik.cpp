@@ -218,7 +218,7 @@ void temperatur_optimierung_zuordnen() {
 // The distance travels from the walls inwards, one layer of the node graph at a time: each node asks the neighbours that
 // are already reached for their wall nodes and keeps the nearest.
 void komega_wandabstand_bestimmen() {
-  if (!turbulenz()) return;
+  if (!turbulenz() || fehler_anzahl()) return;
   std::vector<int> wandknoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
   std::vector<int> schicht = wandknoten_bestimmen(wandknoten), naechste;
   std::vector<char> vorgemerkt(wandknoten.size());

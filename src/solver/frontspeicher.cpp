@@ -7,7 +7,8 @@
 
 namespace korvex {
 
-void Frontspeicher::reservieren(long long werte) {
+void Frontspeicher::reservieren(long long werte, long long warm_) {
+  warm = warm_;
   if (8 * werte > bereich.reserviert && !bereich_reservieren(bereich, 8 * werte)) fehlender_arbeitsspeicher(1);
   frei = {{0, bereich.reserviert / 8}};
 }
@@ -42,7 +43,8 @@ void Frontspeicher::zurueckgeben(double* p, long long werte) {
 }
 
 void Frontspeicher::aufgeben(double* p, long long werte) {
-  bereich_leeren(p, 8 * werte);
+  double* kalt = std::max(p, reinterpret_cast<double*>(bereich.anfang) + warm);
+  if (kalt < p + werte) bereich_leeren(kalt, 8 * (p + werte - kalt));
   zurueckgeben(p, werte);
 }
 

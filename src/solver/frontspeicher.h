@@ -13,11 +13,12 @@ struct Frontspeicher {
   Speicherbereich bereich;
   std::mutex sperre;
   std::map<long long, long long> frei;  // start -> length, in values; never two neighbours
+  long long warm = 0;                   // so many values from the start keep their memory
 
-  void reservieren(long long werte);  // all free again; what was in use before is used first
+  void reservieren(long long werte, long long warm);  // all free again
   double* holen(long long werte);
   void zurueckgeben(double* anfang, long long werte);
-  void aufgeben(double* anfang, long long werte);  // the same for large pieces: their pages go back to the system
+  void aufgeben(double* anfang, long long werte);  // the same for large pieces: the system gets back what is not kept warm
 };
 
 // Remainders that are used up by their parent, in an area of their own for one thread. Those of even depth grow from the

@@ -93,7 +93,7 @@ bool zerlegen(Zerlegung& z, const Blockmatrix& matrix, bool auslagern, const std
     if (!bereich_reservieren(z.faktor, faktorspeicher(z)) || !bereich_bereitstellen(z.faktor, faktorspeicher(z)))
       fehlender_arbeitsspeicher(1);
   }
-  z.reste.reservieren(arenawerte(z, auslagern));
+  z.reste.reservieren(arenawerte(z, auslagern), auslagern ? 0 : z.baum.faktorwerte() / 6);
   return fronten_abarbeiten(z, matrix, faeden_anzahl());
 }
 
