@@ -20,8 +20,6 @@ namespace korvex {
 
 namespace {
 
-enum Querschnittsart { ALLGEMEIN = 1, KREIS = 2, ROHR = 3 };
-
 struct Querschnitt {
   double A = 0, I11 = 0, I12 = 0, I22 = 0, J = 0;
   double radius = 0;  // 0 for a general section
@@ -34,16 +32,16 @@ Querschnitt querschnitt_lesen(int property, double radius) {
   const int* werte = propertywerte_lesen(property);
   const int art = werte && werte[0] > 0 ? werte[1] : 0;
   Querschnitt q;
-  if (art < ALLGEMEIN || art > ROHR || werte[0] < 1 + werte_je_art[art] + 3) return q;
+  if (art < QUERSCHNITT_ALLGEMEIN || art > QUERSCHNITT_ROHR || werte[0] < 1 + werte_je_art[art] + 3) return q;
   const auto wert = [&](int i) -> double { return i2f(werte + 2 + i); };
   const int o = werte_je_art[art];
   q.orientierung = {wert(o), wert(o + 1), wert(o + 2)};
-  if (art == ALLGEMEIN) {
+  if (art == QUERSCHNITT_ALLGEMEIN) {
     q.A = wert(0), q.I11 = wert(1), q.I12 = wert(2), q.I22 = wert(3), q.J = wert(4);
     return q;
   }
   q.radius = radius > 0 ? radius : wert(0);
-  const double innen = art == ROHR ? q.radius - wert(1) : 0;
+  const double innen = art == QUERSCHNITT_ROHR ? q.radius - wert(1) : 0;
   q.A = std::numbers::pi * (q.radius * q.radius - innen * innen);
   q.I11 = q.I22 = std::numbers::pi / 4 * (std::pow(q.radius, 4) - std::pow(innen, 4));
   q.J = 2 * q.I11;
@@ -137,6 +135,8 @@ void knotenwerte_lesen(int element, double* verschiebungen) {
 double mittentemperatur(int element) { return stuetzstellentemperatur(1, elementknoten_lesen(element), 0.5, 0, 0); }
 
 }  // namespace
+
+double balkenflaeche(int property) { return querschnitt_lesen(property, 0).A; }
 
 void balken_steifigkeit(int element, double* matrix, double* vektor) {
   std::fill_n(matrix, 144, 0.);

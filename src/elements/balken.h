@@ -16,6 +16,7 @@
 
 namespace korvex {
 
+double balkenflaeche(int property);  // 0 when the section has no values
 void balken_steifigkeit(int element, double* matrix, double* vektor);
 void balken_masse(int element, double* matrix);
 

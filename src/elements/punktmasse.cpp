@@ -8,16 +8,19 @@
 
 namespace korvex {
 
+double punktmasse_lesen(int property) {
+  const int* werte = propertywerte_lesen(property);
+  return werte && werte[0] > 0 ? i2f(werte + 1) : 0;
+}
+
 void massenelement_steifigkeit(int, double* matrix, double* vektor) {
   std::fill_n(matrix, 9, 0.);
   std::fill_n(vektor, 3, 0.);
 }
 
 void massenelement_masse(int element, double* matrix) {
-  const int* werte = propertywerte_lesen(elementproperty_lesen(element));
-  const double masse = werte && werte[0] > 0 ? i2f(werte + 1) : 0;
   std::fill_n(matrix, 9, 0.);
-  matrix[0] = matrix[4] = matrix[8] = masse;
+  matrix[0] = matrix[4] = matrix[8] = punktmasse_lesen(elementproperty_lesen(element));
 }
 
 }  // namespace korvex

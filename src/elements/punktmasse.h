@@ -3,6 +3,7 @@
 
 namespace korvex {
 
+double punktmasse_lesen(int property);
 void massenelement_steifigkeit(int element, double* matrix, double* vektor);
 void massenelement_masse(int element, double* matrix);
 

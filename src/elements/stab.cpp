@@ -31,11 +31,10 @@ struct Stab {
 Stab stab_lesen(int element, double temperatur, const double* verschiebungen) {
   const int* knoten = elementknoten_lesen(element);
   const int property = elementproperty_lesen(element);
-  const int* werte = propertywerte_lesen(property);
   Stab s;
   s.material = propertymaterial_lesen(property);
   s.nur_druck = propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK;
-  s.flaeche = werte && werte[0] > 0 ? i2f(werte + 1) : 1;  // a section without an area has 1
+  s.flaeche = zugstabflaeche(property);
   const Vektor stab = vektor(knotenkoordinaten(knoten[2])) - vektor(knotenkoordinaten(knoten[1]));
   s.laenge = laenge(stab);
   s.achse = 1 / s.laenge * stab;
@@ -96,6 +95,11 @@ double druckstab_emodul_anpassen(int element, double dehnung) {
 }
 
 }  // namespace
+
+double zugstabflaeche(int property) {
+  const int* werte = propertywerte_lesen(property);
+  return werte && werte[0] > 0 ? i2f(werte + 1) : 1;
+}
 
 void zugstab_steifigkeit(int element, double* matrix, double* vektor) {
   std::fill_n(matrix, 36, 0.);

@@ -11,6 +11,7 @@
 
 namespace korvex {
 
+double zugstabflaeche(int property);  // 1 when the section has none
 void zugstab_steifigkeit(int element, double* matrix, double* vektor);
 void zugstab_masse(int element, double* matrix);  // always lumped
 void zugstab_elementergebnisse(int art, int nummer, int element, float* werte);

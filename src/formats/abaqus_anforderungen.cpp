@@ -131,8 +131,10 @@ void beobachtung_einlesen(const Deckzeile& zeile) {
 
 // ---- *RESTART: {n, 201, time, packed file name or 0}
 
+// Other programs write "*RESTART, WRITE" into every deck and mean the files of this run, not a start from earlier results.
 void restart_einlesen(const Deckzeile& zeile) {
   const auto [time, file] = parameter_einlesen(zeile, {"TIME", "FILE"}, 90401, -90401);
+  if (std::ranges::any_of(parameterfelder(zeile), [](std::string_view feld) { return feld.starts_with("WRITE"); })) return;
   float zeit = 0;
   if (time) deckzahl_lesen(zeile.code, *time, &zeit);
   std::vector<int> satz = {0, B_RESTART, float2integer(zeit)};

@@ -130,17 +130,16 @@ void element_zusammenstellen(const Elementblock& b, Deckzeile& zeile, Elementpuf
   } while (b.typ->mehrzeilig && i <= b.typ->knoten && datenzeile_lesen(zeile));
 }
 
-// Every node given, existing and different from the others.
+// Every node given, existing and different from the others. Those that do not exist have been reported.
 bool knotenliste_pruefen(const Elementpuffer& e, int code) {
   const int* anfang = &e[ERSTER_KNOTEN];
   const int* ende = anfang + e[ANZAHL];
   if (std::find(anfang, ende, 0) != ende) abaqus_fehler(30010, code, e[NUMMER]);
   bool gut = true;
   for (const int* k = anfang; k < ende; ++k) {
-    if (*k <= 0) gut = false;
-    if (std::find(k + 1, ende, *k) == ende) continue;
-    gut = false;
-    abaqus_fehler(30011, code, e[NUMMER], std::to_string(*k > 0 ? knotennummer_lesen(*k) : *k));
+    const bool doppelt = *k > 0 && std::find(k + 1, ende, *k) != ende;
+    if (doppelt) abaqus_fehler(30011, code, e[NUMMER], std::to_string(knotennummer_lesen(*k)));
+    gut = gut && *k > 0 && !doppelt;
   }
   return gut;
 }

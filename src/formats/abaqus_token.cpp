@@ -96,12 +96,14 @@ void includes_lesen(Zerlegung& z, const char* hier) {
   z.includes.clear();
 }
 
-// The paths that an *INCLUDE line names. Include files include nothing themselves.
-void includes_vormerken(Zerlegung& z, std::string_view zeile) {
+// The paths that an *INCLUDE line names, as FILE= or, in decks of other programs, as INPUT=. Include files include nothing
+// themselves.
+void includes_vormerken(Zerlegung& z, std::string_view zeile, int code) {
   std::vector<std::string_view> felder;
   felder_anhaengen(zeile, felder);
-  for (std::string_view feld : std::span(felder).subspan(1)) {
-    if (!feld.starts_with("FILE")) continue;
+  std::erase_if(felder, [](std::string_view feld) { return !feld.starts_with("FILE") && !feld.starts_with("INPUT"); });
+  if (felder.empty()) abaqus_fehler(1, code, zeile);
+  for (const std::string_view feld : felder) {
     const std::string pfad = pfad_neben_datei(dateien[0].name, parameterwert(feld));
     if (z.datei == 0)
       z.includes.push_back(pfad);
@@ -143,7 +145,7 @@ void datei_zerlegen(int datei) {
     const bool fortsetzung = zeile.front() == ',';
     if (zeile.front() == '*' || (fortsetzung && z.im_keyword)) parameternamen_vergroessern(anfang, ende);
     if (zeile.starts_with("*INCLUDE"))
-      includes_vormerken(z, zeile);
+      includes_vormerken(z, zeile, code);
     else if (!fortsetzung)
       zeile_einordnen(z, zeile, ort, code);
   }
@@ -179,6 +181,13 @@ void zeile_uebernehmen(Deckzeile& z) {
     felder_anhaengen(z.folgend, z.felder);
     weiterruecken(z);
   } while (!z.folgend.empty() && z.folgend.front() == ',');
+}
+
+// A number fills its field. In "1. 0." a comma is missing, and the values behind it would move up.
+bool zahl_gelesen(int fehler, int code, std::string_view feld) {
+  if (fehler == 0 && std::ranges::none_of(feld, ist_leerzeichen)) return true;
+  abaqus_fehler(2, code, feld);
+  return false;
 }
 
 }  // namespace
@@ -262,11 +271,7 @@ void parameter_einlesen(const Deckzeile& zeile, std::span<const std::string_view
   }
 }
 
-bool deckzahl_lesen(int code, std::string_view feld, float* wert) {
-  if (floatwert_lesen(feld, wert) == 0) return true;
-  abaqus_fehler(2, code, feld);
-  return false;
-}
+bool deckzahl_lesen(int code, std::string_view feld, float* wert) { return zahl_gelesen(floatwert_lesen(feld, wert), code, feld); }
 
 // By way of a double: as a float, numbers above 16777216 would lose their last digit.
 bool deckganzzahl_lesen(int code, std::string_view feld, int* wert) {
@@ -274,14 +279,9 @@ bool deckganzzahl_lesen(int code, std::string_view feld, int* wert) {
   const int fehler = doublewert_lesen(feld, &x);
   constexpr double grenze = std::numeric_limits<int>::max();
   *wert = static_cast<int>(std::clamp(x, -grenze, grenze));
-  if (fehler) abaqus_fehler(2, code, feld);
-  return !fehler;
+  return zahl_gelesen(fehler, code, feld);
 }
 
-bool decknummer_lesen(int code, std::string_view feld, int* wert) {
-  if (integerwert_lesen(feld, wert) == 0) return true;
-  abaqus_fehler(2, code, feld);
-  return false;
-}
+bool decknummer_lesen(int code, std::string_view feld, int* wert) { return zahl_gelesen(integerwert_lesen(feld, wert), code, feld); }
 
 }  // namespace korvex

@@ -182,21 +182,13 @@ std::vector<int> balkenwerte(const Ansysquerschnitt* q) {
   return standardquerschnitt();
 }
 
-// Whether a section is the same however it is turned: then its direction is left as it is.
-bool drehbar(const int* werte) { return werte[1] != QUERSCHNITT_ALLGEMEIN || (werte[3] == werte[5] && integer2float(werte[4]) == 0); }
-
-bool richtung_passt(int property, const Balkenachsen& achsen) {
-  constexpr double cosinus_eines_grads = 0.99985;
-  const int* werte = propertywerte_lesen(property);
-  if (laenge(achsen.z) == 0 || drehbar(werte)) return true;
-  const Vektor v = vektor(reinterpret_cast<const float*>(werte + 7)), quer = v - punktprodukt(v, achsen.x) * achsen.x;
-  return punktprodukt(quer, achsen.z) > cosinus_eines_grads * laenge(quer);
+bool richtung_egal(const int* werte, const Balkenachsen& achsen) {
+  return laenge(achsen.z) == 0 || querschnitt_drehbar(werte);
 }
 
-void richtung_setzen(std::vector<int>& werte, const Balkenachsen& achsen) {
-  if (laenge(achsen.z) == 0 || drehbar(werte.data())) return;
-  std::size_t platz = 7;
-  for (double x : {achsen.z.x, achsen.z.y, achsen.z.z}) werte[platz++] = float2integer(static_cast<float>(x));
+bool richtung_passt(int property, const Balkenachsen& achsen) {
+  const int* werte = propertywerte_lesen(property);
+  return richtung_egal(werte, achsen) || querschnittsrichtung_passt(werte, achsen.x, achsen.z);
 }
 
 // PSHELL_1, PSHELL_1_3, PSHELL_1_3_2, ...
@@ -214,7 +206,7 @@ int property_anlegen(Ansysmerkmale& m, const Elementattribute& a, const Ansysele
   if (art.propertytyp == PROPERTY_SCHALE) vorgabe = schale(m, a, art.dicke);
   if (art.propertytyp == PROPERTY_BALKEN) {
     vorgabe.werte = balkenwerte(querschnitt(m, a.querschnitt, "BEAM"));
-    richtung_setzen(vorgabe.werte, achsen);
+    if (!richtung_egal(vorgabe.werte.data(), achsen)) querschnittsrichtung_setzen(vorgabe.werte.data(), achsen.z);
   }
   const int property = property_schreiben(freier_name(m, art.propertytyp, a), art.propertytyp, vorgabe.material);
   propertywerte_schreiben(vorgabe.werte.data());

@@ -31,4 +31,19 @@ std::vector<int> querschnitt_rechteck(float b, float h) {
   return querschnitt_allgemein(a, a * b * b / 12, 0, a * h * h / 12, torsion);
 }
 
+bool querschnitt_drehbar(const int* werte) {
+  return werte[1] != QUERSCHNITT_ALLGEMEIN || (werte[3] == werte[5] && integer2float(werte[4]) == 0);
+}
+
+bool querschnittsrichtung_passt(const int* werte, const Vektor& achse, const Vektor& richtung) {
+  constexpr double cosinus_eines_grads = 0.99985;
+  const auto quer = [&](const Vektor& v) { return v - punktprodukt(v, achse) * achse; };
+  const Vektor a = quer(vektor(reinterpret_cast<const float*>(werte + werte[0] - 2))), b = quer(richtung);
+  return punktprodukt(a, b) > cosinus_eines_grads * laenge(a) * laenge(b);
+}
+
+void querschnittsrichtung_setzen(int* werte, const Vektor& richtung) {
+  ablegen(richtung, reinterpret_cast<float*>(werte + werte[0] - 2));
+}
+
 }  // namespace korvex

@@ -4,11 +4,13 @@
 //
 //        h       The first section axis runs along b: I11 = h b^3 / 12 and I22 = b h^3 / 12.
 //      +---+
-//    b |   |     The orientation vector belongs to the elements of those programs: here stands a standard one.
-//      +---+
+//    b |   |     The direction of a section, its last three values, belongs to the elements of those programs: here stands
+//      +---+     a standard one until an element is read that has its own.
 #pragma once
 
 #include <vector>
+
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -17,5 +19,11 @@ std::vector<int> querschnitt_kreis(float radius);
 std::vector<int> querschnitt_rohr(float aussenradius, float wanddicke);
 std::vector<int> querschnitt_rechteck(float b, float h);
 inline std::vector<int> standardquerschnitt() { return querschnitt_allgemein(1, 1, 0, 1, 2); }
+
+// Beams that are turned differently need a property each, unless their section is the same however it is turned. The axis
+// of the beam has length 1; what a direction has along it does not matter.
+bool querschnitt_drehbar(const int* werte);
+bool querschnittsrichtung_passt(const int* werte, const Vektor& achse, const Vektor& richtung);
+void querschnittsrichtung_setzen(int* werte, const Vektor& richtung);
 
 }  // namespace korvex

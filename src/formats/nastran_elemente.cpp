@@ -2,15 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "formats/abaqus_elemente.h"
 #include "formats/fremddatei.h"
+#include "formats/fremdquerschnitt.h"
 #include "formats/nastran_karten.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
+#include "model/property.h"
 #include "model/protokoll.h"
 #include "model/sets.h"
 #include "model/topologie.h"
@@ -68,6 +72,41 @@ int elementproperty(Nummernverzeichnis& properties, const Kartenfelder& f, int t
   return eintrag->second;
 }
 
+// ---- The direction of a beam belongs to its property here
+
+// "CBAR, 7, 2, 11, 12, 0., 1., 0." gives a vector, "CBAR, 7, 2, 11, 12, 13" a grid to which it points from the first node.
+Vektor balkenrichtung(const Kartenfelder& f, int erster_knoten) {
+  const bool grid = f[5].find('.') == std::string_view::npos && f[6].empty() && f[7].empty();
+  if (!grid) return {fremdzahl(f[5]), fremdzahl(f[6]), fremdzahl(f[7])};
+  const int ziel = interne_knotennummer[fremdganzzahl(f[5])];
+  return ziel ? vektor(knotenkoordinaten(ziel)) - vektor(knotenkoordinaten(erster_knoten)) : Vektor{};
+}
+
+std::string freier_name(int property, std::size_t nummer) {
+  const std::string name = std::string(propertyname(property)) + "_" + std::to_string(nummer);
+  return propertynummer_bestimmen(name) ? freier_name(property, nummer + 1) : name;
+}
+
+// Properties by direction: the first one is that of the deck, the others are copies of it, PBAR_2_2 and so on.
+using Balkenproperties = std::unordered_map<int, std::vector<int>>;
+
+int balkenproperty(Balkenproperties& gerichtete, int property, const Kartenfelder& f, const int* knoten) {
+  const Vektor richtung = balkenrichtung(f, knoten[0]);
+  const Vektor balken = vektor(knotenkoordinaten(knoten[1])) - vektor(knotenkoordinaten(knoten[0]));
+  const bool bestimmt = laenge(kreuzprodukt(balken, richtung)) > 0;
+  if (!bestimmt || propertytyp_lesen(property) != PROPERTY_BALKEN || querschnitt_drehbar(propertywerte_lesen(property)))
+    return property;
+  std::vector<int>& varianten = gerichtete[property];
+  const Vektor achse = 1 / laenge(balken) * balken;
+  for (int p : varianten)
+    if (querschnittsrichtung_passt(propertywerte_lesen(p), achse, richtung)) return p;
+  varianten.push_back(varianten.empty() ? property : property_kopieren(property, freier_name(property, varianten.size() + 1)));
+  querschnittsrichtung_setzen(propertywerte_lesen(varianten.back()), richtung);
+  return varianten.back();
+}
+
+// ---- Sets
+
 struct Setart {
   std::string_view inhalt, schluessel, standard;
   Speicherart sets, mitglieder;
@@ -97,6 +136,7 @@ void nastranelemente_einlesen(Nummernverzeichnis properties) {
   saetze_erwarten(speicher[ELEMENTE], std::ranges::count_if(nastrankarten(), elementkarte, &Karte::name), 15);
   bool ebene_bekannt = false;
   std::vector<int> grids, satz;
+  Balkenproperties balken;
   Kartenfelder f;
   for (const Karte& karte : nastrankarten()) {
     const Elementkarte* art = elementkarte(karte.name);
@@ -105,6 +145,7 @@ void nastranelemente_einlesen(Nummernverzeichnis properties) {
     grids_lesen(*art, f, grids);
     if (!nastranelement_zusammenstellen(art->typ, art->linear, fremdganzzahl(f[1]), grids, satz)) continue;
     satz[2] = elementproperty(properties, f, satz[0]);
+    if (satz[0] == 102) satz[2] = balkenproperty(balken, satz[2], f, satz.data() + 4);
     element_schreiben(satz.data());
     if (art->eben && !ebene_bekannt) rotationssymmetrie_bestimmen(std::span(satz).subspan(4));
     ebene_bekannt |= art->eben;

@@ -254,7 +254,8 @@ void pload4_einlesen(const Kartenfelder& f, std::span<const Wirkung> wirkungen) 
     int last[] = {5, R_FLAECHENLAST, element, 0, 0, 0, reihe ? 0 : fremdganzzahl(f[7]), reihe ? 0 : fremdganzzahl(f[8])};
     if (element) pload4_seite_zuweisen(1, last);
     for (const Wirkung& w : wirkungen)
-      if (last[3]) bedingung_schreiben(R_FLAECHENLAST, element, last[3], w.amplitude, w.faktor * druck);
+      if (last[3])
+        bedingung_schreiben(R_FLAECHENLAST, element, last[3], w.amplitude, pload4_vorzeichen(element) * w.faktor * druck);
   }
 }
 
@@ -351,5 +352,7 @@ void pload4_seite_zuweisen(int modus, int* last) {
   else
     seitenknoten_benennen(last);
 }
+
+float pload4_vorzeichen(int element) { return elementgestalt(elementtyp_lesen(element)).dimension == 2 ? -1 : 1; }
 
 }  // namespace korvex

@@ -19,4 +19,7 @@ void nastranrandbedingungen_einlesen(const Basissysteme& systeme);
 //     1------2        Shells have face 1.
 void pload4_seite_zuweisen(int modus, int* last);
 
+// A pressure of PLOAD4 pushes a shell along its normal, one of the store against it. Into solids both push alike.
+float pload4_vorzeichen(int element);
+
 }  // namespace korvex

@@ -385,11 +385,13 @@ void punktlast_schreiben(Kartenausgabe& k, const int* r, int satz) {
 }
 
 void druck_schreiben(Kartenausgabe& k, const int* r, int satz) {
+  constexpr int erste_schalenkante = 11;
+  if (r[3] >= erste_schalenkante) return debug("  Kantenlast nicht geschrieben: dafuer gibt es keine Karte");
   for (int element : zielelemente(r)) {
     int last[] = {5, R_FLAECHENLAST, element, r[3], r[4], r[5], 0, 0};
     pload4_seite_zuweisen(0, last);
     karte(k, "PLOAD4");
-    felder(k, satz, elementnummer_lesen(element), i2f(&r[5]));
+    felder(k, satz, elementnummer_lesen(element), pload4_vorzeichen(element) * i2f(&r[5]));
     leere_felder(k, 3);
     felder(k, last[6], last[7]);
     text(k, "\n");

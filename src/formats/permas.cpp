@@ -288,9 +288,9 @@ int property_mit_material(Varianten& varianten, int property, int material) {
   int& kopie = varianten.kopien[{property, material}];
   if (kopie) return kopie;
   const std::string name = std::string(propertyname(property)) + "_" + std::string(materialname(material));
-  const int* werte = propertywerte_lesen(property);
-  return kopie = property_anlegen(name, propertytyp_lesen(property), material,
-                                  werte ? std::vector<int>(werte, werte + werte[0] + 1) : solidwerte);
+  kopie = property_kopieren(property, name);
+  propertymaterial_aendern(kopie, material);
+  return kopie;
 }
 
 // DECKEL  GEODAT = THICK2  MATERIAL = STEEL      solids need no GEODAT

@@ -1,5 +1,7 @@
 #include "model/property.h"
 
+#include <vector>
+
 namespace korvex {
 
 namespace {
@@ -19,6 +21,16 @@ void propertywerte_schreiben(const int* werte) {
   const int letzte = property_anzahl();
   propertysatz(letzte)[5] = static_cast<int>(satzwoerter(speicher[PROPERTIES], letzte).size());
   woerter_schreiben(speicher[PROPERTIES].feld, zaehlfeld(werte));
+}
+
+int property_kopieren(int property, std::string_view name) {
+  const int* werte = propertywerte_lesen(property);
+  const std::vector<int> kopie = werte ? std::vector(werte, werte + werte[0] + 1) : std::vector{0};
+  const int neue = property_schreiben(name, propertytyp_lesen(property), propertymaterial_lesen(property));
+  propertywerte_schreiben(kopie.data());
+  propertyphysik_schreiben(neue, propertyphysik_lesen(property));
+  propertykoordinatensystem_schreiben(neue, propertykoordinatensystem_lesen(property));
+  return neue;
 }
 
 std::span<const int> propertyvorgabe(int typ) {

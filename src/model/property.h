@@ -40,6 +40,7 @@ enum Balkenquerschnitt {
 
 int property_schreiben(std::string_view name, int typ, int material);
 void propertywerte_schreiben(const int* werte);
+int property_kopieren(int property, std::string_view name);  // all but the colour
 inline int* propertysatz(int property) { return satz_lesen(speicher[PROPERTIES], property); }
 inline int* propertywerte_lesen(int property) {
   int* satz = propertysatz(property);

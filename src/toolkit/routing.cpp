@@ -168,7 +168,8 @@ void kwWindowsMausevent(int x, int y, int code, int unten) {
     // Of several buttons the first one counts, until it is let go.
     if (unten && kw.maustaste == 0) {
       kw.maustaste = code;
-      kw.ziehend = 0;  // a popup may have swallowed the last release
+      // What was held before has missed its release.
+      if (const int n = std::exchange(kw.ziehend, 0)) uebergeben(n, {MAUS_LOSLASSEN, code, 0, x, y});
     } else if (!unten && kw.maustaste == code) {
       kw.maustaste = 0;
     }

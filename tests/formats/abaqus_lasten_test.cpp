@@ -124,6 +124,7 @@ TEST(AbaqusAnforderungen, Ausgaben) {
       {"*EL FILE, POSITION=CORNER\nS\n*EL PRINT, FREQUENCY=-1\nS\n", 2, 0, {{3, 0, 1, 1, 0}, {4, 0, 1, 1, -1}}},
       {"*OBSERVATION, NODE=12, TYPE=MISES\n*OBSERVATION, TYPE=MISES, NODE=12\n*OBSERVATION, NODE=15, TYPE=STRESS\n", 1, 2, {{101, 2, 3}}},
       {"*RESTART, TIME=2.5, FILE=lauf.bof\n*RESTART\n", 0, 0, {{201, w(2.5f), 2, 0x6675616C, 0x666F622E}, {201, 0, 0}}},
+      {"*RESTART, WRITE, FREQUENCY=0\n", 0, 2, {}},
       {"*ELEMENT MATRIX OUTPUT, ELSET=DECKEL, MASS, STIFFNESS\n*ELEMENT MATRIX OUTPUT, VECTOR\n", 1, 0, {{279, 2, 1, 1}}},
   };
   for (const auto& fall : faelle) {

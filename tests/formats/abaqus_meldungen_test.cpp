@@ -40,6 +40,7 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
   } faelle[] = {
       {"*NODE\n1, 0.\n2, 1.\n2, 2.\n", 4, "mehr als ein Knoten mit der Nummer > 2 <"},
       {"*NODE\n1, 0., 1.x\n", 2, "Der Zahlenwert > 1.x < kann nicht"},
+      {"*NODE\n1, 0. 1., 2.\n", 2, "Der Zahlenwert > 0. 1. < kann nicht"},  // a comma is missing
       {"*NODE, SYSTEM=c\n1, 0.\n", 1, "SYSTEM-Eintrag  > c <"},
       {"*NODE, SYSTEM=R, system=C\n1, 0.\n", 1, "Der Eintrag > SYSTEM=C < in der NODE-Definition ist doppelt"},
       {"*NODE\n1, 0.\n*NSET, NSET=A\n1, 7\n", 4, "angegebene Knoten > 7 < existiert nicht"},
@@ -59,7 +60,7 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
       {"*PARAMETER, TURBULENCE=sst\n", 1, "Die Eingabe > sst <"},
       {"*PARAMETER, NUMERICAL DAMPING=0.49\n", 1, "numerischen Daempfung > 0.49 <"},
       {"*PARAMETER, RELAXATION VELOCITY=0\n", 1, "> 0 < muss groesser null sein"},
-      {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3\n", 15, "Im Element > 1 < sind zu wenig Knoten definiert"},
+      {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2\n", 15, "Im Element > 1 < sind zu wenig Knoten definiert"},
       {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3, 9\n", 15, "Der Knoten > 9 < im Element > 1 < existiert nicht"},
       {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n1, 1, 2, 3, 4, 5\n", 15, "Der Knoten > 5 < ist im Element > 1 < zu viel"},
       {netz + "*ELEMENT, TYPE=C3D4, ELSET=K\n7, 1, 2, 3, 2\n", 15, "Im Element > 7 < ist der Knoten > 2 < doppelt"},

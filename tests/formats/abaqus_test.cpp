@@ -7,6 +7,7 @@
 
 #include "formats/abaqus_namen.h"
 #include "formats/deck.h"
+#include "formats/modellimport.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/material.h"
@@ -66,6 +67,7 @@ TEST(Abaqus, Debugzeilen) {
 TEST(Abaqus, BeispielOhneMeldungen) {
   const Testdeck deck;
   std::filesystem::copy_file(KORVEX_QUELLE "/examples/kragarm.inp", deck.pfad("teil.inp"));
+  EXPECT_EQ(datenformat_bestimmen(deck.pfad("teil.inp")), FORMAT_ABAQUS);  // opens in the interface too
   EXPECT_EQ(eingabedatei_lesen(deck.pfad("teil.inp")), 0);
   EXPECT_EQ(deck.protokoll(), "");
   EXPECT_EQ(knoten_anzahl(), 615);

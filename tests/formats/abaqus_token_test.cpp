@@ -59,7 +59,7 @@ TEST(AbaqusToken, IncludeStehtAnSeinerStelle) {
   std::filesystem::create_directories(deck.ordner / "netz");
   deck.schreiben("netz/Teil.inp", ",verwaist\n2\n*B\n3\n*INCLUDE, FILE=tiefer.inp\n4\n");
   deck.schreiben("absolut.inp", "*C\n");
-  deck.schreiben("teil.inp", "*A\n1\n*Include, file=netz\\teil.INP\n, 9\n5\n*INCLUDE, FILE=" + deck.pfad("absolut.inp") + "\n6\n");
+  deck.schreiben("teil.inp", "*A\n1\n*Include, file=netz\\teil.INP\n, 9\n5\n*INCLUDE, INPUT=" + deck.pfad("absolut.inp") + "\n6\n");
   abaqusdaten_lesen(deck.pfad("teil.inp"));
   EXPECT_EQ(inhalt(), "*A@10 1|9@20 2@21 *B@31 3@41 4@61 5@50 *C@12 6@70");
 
@@ -71,12 +71,12 @@ TEST(AbaqusToken, IncludeStehtAnSeinerStelle) {
 
 TEST(AbaqusToken, FehlendeUndZuVieleIncludes) {
   const Testdeck deck;
-  std::string text = "*A\n*INCLUDE, FILE=fehlt.inp\n1\n";
+  std::string text = "*A\n*INCLUDE, FILE=fehlt.inp\n1\n*INCLUDE, FIEL=b.inp\n";
   for (int i = 0; i < 9; ++i) text += "*INCLUDE, FILE=b.inp\n";
   deck.schreiben("b.inp", "2\n");
   deck.schreiben("teil.inp", text + "3\n");
   abaqusdaten_lesen(deck.pfad("teil.inp"));
-  EXPECT_EQ(fehler_anzahl(), 2);  // the missing one, and the tenth
+  EXPECT_EQ(fehler_anzahl(), 3);  // the missing one, the line that names none, and the tenth
   EXPECT_EQ(datenzeilen_anzahl(1), 1 + 8 + 1);
   abaqusdaten_loeschen();
 }
@@ -101,5 +101,6 @@ TEST(AbaqusToken, Zahlen) {
   EXPECT_TRUE(deckganzzahl_lesen(10, "16777217", &n) && n == 16777217);
   EXPECT_TRUE(deckganzzahl_lesen(10, "1e30", &n) && n == 2147483647);
   EXPECT_FALSE(decknummer_lesen(10, "12.", &n));
-  EXPECT_EQ(fehler_anzahl(), 1);
+  EXPECT_FALSE(decknummer_lesen(10, "12 13", &n));
+  EXPECT_EQ(fehler_anzahl(), 2);
 }

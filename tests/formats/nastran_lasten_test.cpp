@@ -103,7 +103,7 @@ TEST(NastranLasten, LagerUndLasten) {
       {"CORD2C,3,,0.,0.,0.,0.,0.,1.\n,1.,0.,0.\nFORCE,7,108,3,100.,1.", {{51, 8, 2, 0, 100}}},
       {"PLOAD4,7,20,5.,,,,101,103", {{61, 1, 1, 0, 5}}},
       {"PLOAD4,7,20,5.,,,,101,102", {}},
-      {"CQUAD4,21,1,101,102,103,104\nCTRIA3,23,1,101,102,103\nPLOAD4,7,21,5.,,,,THRU,99", {{61, 2, 1, 0, 5}, {61, 3, 1, 0, 5}}},
+      {"CQUAD4,21,1,101,102,103,104\nCTRIA3,23,1,101,102,103\nPLOAD4,7,21,5.,,,,THRU,99", {{61, 2, 1, 0, -5}, {61, 3, 1, 0, -5}}},
   };
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.karten);
@@ -169,6 +169,18 @@ TEST(NastranLasten, DruckseitenHinUndZurueck) {
   daten_initialisieren();
 }
 
+// The card knows whole faces alone.
+TEST(NastranLasten, KantenlastWirdKeinFlaechendruck) {
+  const Testnastran deck;
+  for (const int seite : {1, 12}) {
+    deck.importieren(netz + "CQUAD4,21,1,101,102,103,104\n");
+    const int last[] = {5, R_FLAECHENLAST, 2, seite, 0, float2integer(3)};
+    randbedingungen_schreiben(last);
+    nastrandaten_schreiben(deck.pfad("neu.dat"));
+    EXPECT_EQ(dateiinhalt(deck.pfad("neu.dat")).find("PLOAD4") != std::string::npos, seite == 1);
+  }
+}
+
 // A model comes back from its export as it was: compared as a whole, word for word.
 TEST(NastranLasten, ExportUndImport) {
   const Testnastran deck;
@@ -176,14 +188,14 @@ TEST(NastranLasten, ExportUndImport) {
       "SUBCASE 1\n  SUBTITLE = A\n  LOAD = 1\nSUBCASE 2\n  SUBTITLE = B\n  LOAD = 2\n$ NSET=Ecken\n"
       "SET 1 = GRID POINTS, 101, 102, 103, 104, 105, 106, 107, 108,\n, 110\n$ ELSET=Alle\nSET 1 = ELEMENTS, 20, 21\n",
       netz +
-          "GRID,110,,0.33333334,206843.,-1.2345678-7\nCBAR,21,2,101,110\nCQUAD4,22,3,101,102,103,104\nCROD,23,4,105,107\n"
+          "GRID,110,,0.33333334,206843.,-1.2345678-7\nCBAR,21,2,101,110,0.5,-1.,0.25\nCQUAD4,22,3,101,102,103,104\nCROD,23,4,105,107\n"
           "$ RBE2=Starr\nRBE2,31,110,135,101,102,103,104,105\n,106,107\n$ RBE3=Verteilt\nRBE3,32,,110,123,0.125,123,101,3.+20\n"
           ",123,102,0.5,123,103\nMPC,1,101,1,1.,102,1,-0.33333334\n,,103,1,2.\n"
           "$ PSOLID=Klotz\nPSOLID,1,1\n$ PBAR=Balken\nPBAR,2,1,10.,4.,5.,6.\n,\n,,,0.5\n$ PCOMP=Laminat\nPCOMP,3\n"
           ",1,0.5,45.,,1,0.25,-45.\n,1,0.125,0.\n$ PROD=Stab\nPROD,4,1,3.\n$ MAT1=Stahl\nMAT1,1,210000.,,0.3,7.85-9,1.2-5\n"
           "SPC,1,101,123,0.\nSPC,1,102,24,0.015\nFORCE,1,107,,100.,1.\nMOMENT,2,108,,7.,0.,1.\nPLOAD4,1,20,5.,,,,105,107\n"
-          "PLOAD4,2,20,6.,,,,101,106\n");
-  ASSERT_EQ(randbedingungen_anzahl(), 9);
+          "PLOAD4,2,20,6.,,,,101,106\nPLOAD4,2,22,7.\n");
+  ASSERT_EQ(randbedingungen_anzahl(), 10);
   ASSERT_EQ(mpc_anzahl(), 2);
   const auto woerter = [] {
     std::vector<std::vector<int>> alles;

@@ -196,6 +196,28 @@ TEST(Nastran, MaterialienUndProperties) {
   EXPECT_EQ(materialwerte_lesen(1, MATERIAL_DICHTE), nullptr);
 }
 
+// Beams along x. What their direction has along x does not matter; one that points elsewhere needs a property of its own.
+TEST(Nastran, BalkenNachIhrerRichtung) {
+  const Testnastran deck;
+  const std::string netz = "MAT1,1,210000.,,0.3\nPBARL,3,1,,ROD\n,2.5\nGRID,1,,0.,0.,0.\nGRID,2,,4.,0.,0.\nGRID,3,,1.,5.,0.\n";
+  const struct {
+    const char* karte;
+    int property;
+  } balken[] = {{"CBAR,1,2,1,2,0.,1.,0.", 2}, {"CBEAM   2       2       1       2       3.      2.      0.", 2},
+                {"CBAR,3,2,1,2,0.,0.,1.", 3}, {"CBAR,4,2,1,2,3", 2},
+                {"CBAR,5,2,1,2", 2},          {"CBAR,6,2,1,2,0.,0.,2.", 3},
+                {"CBAR,7,3,1,2,0.,0.,1.", 1}};
+  std::string karten = netz + "PBAR,2,1,10.,4.,5.,6.\n";
+  for (const auto& b : balken) karten += std::string(b.karte) + "\n";
+  deck.importieren(karten);
+  ASSERT_EQ(property_anzahl(), 3);
+  EXPECT_EQ(propertyname(3), "PBAR_2_2");
+  EXPECT_EQ(gleitwerte(propertywerte_lesen(2), 2), (std::vector<float>{10, 5, 0, 4, 6, 0, 1, 0}));
+  EXPECT_EQ(gleitwerte(propertywerte_lesen(3), 2), (std::vector<float>{10, 5, 0, 4, 6, 0, 0, 1}));
+  EXPECT_EQ(propertymaterial_lesen(3), 1);
+  for (int e = 1; e <= element_anzahl(); ++e) EXPECT_EQ(elementproperty_lesen(e), balken[e - 1].property) << balken[e - 1].karte;
+}
+
 TEST(Nastran, NamenStehenImKommentarVorDerKarte) {
   const Testnastran deck;
   struct {

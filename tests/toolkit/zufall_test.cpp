@@ -141,8 +141,7 @@ TEST_P(Zufall, JedesEreignisHinterlaesstDasRichtigeBild) {
   for (int i = 0; i < 2500; ++i) {
     ereignis(wuerfeln(400), wuerfeln(300));
     eingabe_aufruf([i] {
-      const bool gedrueckt = kw.maustaste >= MAUS_LINKS && kw.maustaste <= MAUS_RECHTS;
-      if (HasFailure() || gedrueckt || kw.tooltip || kw.menuitem || kw.comboitem) return;
+      if (HasFailure() || kw.ziehend || kw.tooltip || kw.menuitem || kw.comboitem) return;
       ASSERT_TRUE(wie_neu_gezeichnet()) << i;
     });
   }

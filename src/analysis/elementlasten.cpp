@@ -1,0 +1,127 @@
+#include "analysis/elementlasten.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+#include "elements/balken.h"
+#include "elements/formfunktionen.h"
+#include "elements/materialwerte.h"
+#include "elements/punktmasse.h"
+#include "elements/schale_schnitt.h"
+#include "elements/stab.h"
+#include "elements/strukturelement.h"
+#include "model/arbeitsfelder.h"
+#include "model/element.h"
+#include "model/elementmass.h"
+#include "model/knoten.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+// The corners of a side, then the middles of its edges: the order of a surface's shape functions. Empty: no such side.
+std::vector<Knotenkraft> seite_bestimmen(int element, int seite) {
+  int ecken[5] = {0};
+  seitenknoten_bestimmen(element, seite, ecken);
+  if (ecken[0] < 2) return {};
+  const int* knoten = elementknoten_lesen(element);
+  std::vector<Knotenkraft> kraefte;
+  for (int i = 1; i <= ecken[0]; ++i) kraefte.push_back({ecken[i], {}});
+  for (int i = 1; i <= (ecken[0] == 2 ? 1 : ecken[0]); ++i)
+    for (const Kantenmitte& m : kantenmitten(elementtyp_lesen(element)))
+      if (std::minmax(knoten[m.ecke1], knoten[m.ecke2]) == std::minmax(ecken[i], ecken[i % ecken[0] + 1]))
+        kraefte.push_back({knoten[m.knoten], {}});
+  return kraefte;
+}
+
+Vektor ort(const Knotenkraft& k) { return vektor(knotenkoordinaten(k.knoten)); }
+
+void druck_auf_flaeche(double druck, std::vector<Knotenkraft>& seite) {
+  const int n = static_cast<int>(seite.size());
+  const Punkttabelle& t = schalen_punkttabelle(n, n == 3 ? 1 : n == 4 ? 4 : n == 6 ? 7 : 9);
+  for (int p = 0; p < t.punkte; ++p) {
+    Vektor g1{}, g2{};
+    for (std::size_t k = 0; k < seite.size(); ++k) {
+      g1 = g1 + t.dn[p][k][0] * ort(seite[k]);
+      g2 = g2 + t.dn[p][k][1] * ort(seite[k]);
+    }
+    const Vektor kraft = druck * t.gewicht[p] * kreuzprodukt(g1, g2);
+    for (std::size_t k = 0; k < seite.size(); ++k) seite[k].kraft = seite[k].kraft + t.n[p][k] * kraft;
+  }
+}
+
+double schalendicke(int element) {
+  double dicke = 0;
+  schichten_durchlaufen(elementproperty_lesen(element), [&](const Schicht& s) { dicke += s.oben - s.unten; });
+  return dicke;
+}
+
+// linienlast: force per length of the edge. The share of a node is the integral of its function along the edge, which may be
+// a parabola.
+void druck_auf_kante(int element, double linienlast, std::vector<Knotenkraft>& kante) {
+  const int* knoten = elementknoten_lesen(element);
+  const Vektor a = ort(kante[0]), b = ort(kante[1]), erste = vektor(knotenkoordinaten(knoten[1]));
+  const Vektor normale = kreuzprodukt(vektor(knotenkoordinaten(knoten[2])) - erste, vektor(knotenkoordinaten(knoten[3])) - erste);
+  std::array<Vektor, 3> anteile = {0.5 * (b - a), 0.5 * (b - a)};
+  if (kante.size() == 3) {
+    const Vektor mitte = ort(kante[2]);
+    anteile = {1. / 6 * (4 * mitte - 3 * a - b), 1. / 6 * (a + 3 * b - 4 * mitte), 2. / 3 * (b - a)};
+  }
+  for (std::size_t k = 0; k < kante.size(); ++k) kante[k].kraft = linienlast / laenge(normale) * kreuzprodukt(normale, anteile[k]);
+}
+
+double mittlere_temperatur(const int* knoten) {
+  double summe = 0;
+  for (int k = 1; k <= knoten[0] && temperatur_definiert(); ++k) summe += *knotentemperatur(knoten[k]);
+  return summe / knoten[0];
+}
+
+}  // namespace
+
+std::vector<Knotenkraft> flaechenlast_auf_knoten_projizieren(int element, int seite, double druck) {
+  std::vector<Knotenkraft> kraefte = seite_bestimmen(element, seite);
+  const bool schale = elementgestalt(elementtyp_lesen(element)).dimension == 2;
+  if (kraefte.size() > 3 || (kraefte.size() == 3 && (!schale || seite == 1)))
+    druck_auf_flaeche(schale ? -druck : druck, kraefte);
+  else if (!kraefte.empty())
+    druck_auf_kante(element, druck * schalendicke(element), kraefte);
+  return kraefte;
+}
+
+std::vector<Knotenkraft> schwerkraft_auf_knoten_projizieren(int element, const Vektor& beschleunigung) {
+  const int *knoten = elementknoten_lesen(element), d = strukturfreiheitsgrade(elementtyp_lesen(element)), n = d * knoten[0];
+  std::vector<Knotenkraft> kraefte;
+  double M[elementmatrix_woerter];
+  if (d == 0) return kraefte;
+  struktur_massenmatrix_erzeugen(element, M);
+  for (int k = 0; k < knoten[0]; ++k) {
+    double masse = 0;  // the same in every direction
+    for (int j = 0; j < n; j += d) masse += M[n * d * k + j];
+    kraefte.push_back({knoten[k + 1], masse * beschleunigung});
+  }
+  return kraefte;
+}
+
+void elementvolumen_und_elementmasse(int element, const int* knoten, float* volumen, float* masse) {
+  const int typ = std::abs(elementtyp_lesen(element)), property = elementproperty_lesen(element);
+  *volumen = *masse = 0;
+  if (typ == 199) {
+    *masse = static_cast<float>(punktmasse_lesen(property));
+    return;
+  }
+  const double groesse = elementvolumen_bestimmen(typ, knoten), temperatur = mittlere_temperatur(knoten);
+  const auto hinzufuegen = [&](double querschnitt, int material) {
+    double dichte = 0;
+    if (material > 0) strukturdichte(material, temperatur, &dichte);
+    *volumen += static_cast<float>(groesse * querschnitt);
+    *masse += static_cast<float>(dichte * groesse * querschnitt);
+  };
+  if (elementgestalt(typ).dimension == 2)
+    schichten_durchlaufen(property, [&](const Schicht& s) { hinzufuegen(s.oben - s.unten, s.material); });
+  else
+    hinzufuegen(typ == 101 ? zugstabflaeche(property) : typ == 102 ? balkenflaeche(property) : 1, propertymaterial_lesen(property));
+}
+
+}  // namespace korvex
