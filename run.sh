@@ -3,6 +3,7 @@
 set -e
 ordner=$(cd "$(dirname "$0")" && pwd)
 "$ordner/pakete.sh" bau
+[ -x "$ordner/build/KORVEX" ] || echo "Building KORVEX. This takes a few minutes, once." >&2
 { cmake -S "$ordner" -B "$ordner/build" -G Ninja && cmake --build "$ordner/build" --target KORVEX; } >"$ordner/build.log" 2>&1 ||
   { cat "$ordner/build.log" >&2; exit 1; }
 if [ $# -eq 0 ]; then

@@ -36,11 +36,14 @@ void ansicht_einrichten(int, int breite, int hoehe) {
   glEnable(GL_DEPTH_TEST);
 }
 
-// A plate with a hole whose colours run like those of a stress plot.
+// A plate with a hole in the colour bands of a stress plot.
 void ansicht_zeichnen(int) {
-  constexpr int teile = 96, ringe = 12;
+  constexpr int teile = 480, ringe = 120;
+  constexpr GLubyte baender[][3] = {{59, 111, 182},  {74, 156, 201},  {98, 191, 192}, {127, 207, 160}, {178, 221, 139},
+                                    {227, 226, 127}, {243, 207, 106}, {241, 173, 90}, {229, 129, 80},  {207, 82, 70}};
   glClearColor(1, 1, 1, 1);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+  glShadeModel(GL_FLAT);
   glLoadIdentity();
   glRotatef(20, 1, 0, 0);
   glRotatef(drehung, 0, 1, 0);
@@ -50,8 +53,8 @@ void ansicht_zeichnen(int) {
       const double w = 2 * M_PI * i / teile, rand = 1.2 / std::max(std::abs(std::cos(w)), std::abs(std::sin(w)));
       for (const int k : {r, r + 1}) {
         const double t = static_cast<double>(k) / ringe, radius = 0.35 + t * (rand - 0.35);
-        const double wert = std::exp(-3 * t) * (1 - std::cos(2 * w)) / 2;
-        glColor3d(std::min(1., 3 * wert), 0.35 + 0.5 * std::sin(M_PI * wert), std::max(0., 0.9 - 2 * wert));
+        const double wert = std::exp(-1.7 * t) * std::abs(std::sin(w));
+        glColor3ubv(baender[static_cast<int>(9.99 * wert)]);
         glVertex3d(radius * std::cos(w), radius * std::sin(w), 0);
       }
     }

@@ -37,7 +37,8 @@ void gewaehlt(const char* name) {
   const std::string wahl = name;
   if (wahl == "MI_Ende") kwView_beenden();
   if (wahl != "MI_Klein" && wahl != "MI_Normal" && wahl != "MI_Gross") return;
-  for (const char* groesse : {"MI_Klein", "MI_Normal", "MI_Gross"}) kwMenuItem_Pixmap_setzen(groesse, wahl == groesse ? "Haken20" : "-", 2, 3);
+  for (const char* groesse : {"MI_Klein", "MI_Normal", "MI_Gross"})
+    kwMenuItem_Pixmap_setzen(groesse, wahl == groesse ? "Haken20" : "-", 2, 3);
 }
 
 void leistenmenue(const char* name, const char* pixmap) {

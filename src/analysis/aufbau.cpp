@@ -208,11 +208,14 @@ void matrix_und_vektor_erzeugen() {
   for (int von = 1; von <= element_anzahl(); von += portion) {
     portion_planen(von, std::min(von + portion - 1, element_anzahl()), massenmatrix_noetig(), puffer);
     parallel_schleife(0, static_cast<long long>(puffer.elemente.size()) - 1, 16, [&](long long a, long long b) {
-      for (auto i = static_cast<std::size_t>(a); i <= static_cast<std::size_t>(b); ++i) element_berechnen(puffer.elemente[i], i, puffer);
+      for (auto i = static_cast<std::size_t>(a); i <= static_cast<std::size_t>(b); ++i)
+        element_berechnen(puffer.elemente[i], i, puffer);
     });
     if (parameter_lesen(P_MATRIXAUSGABE))
-      for (std::size_t i = 0; i < puffer.elemente.size(); ++i)
-        elementsystem_ausgeben(puffer.elemente[i].element, &puffer.steifigkeit[puffer.elemente[i].anfang], &puffer.kraft[i * elementvektor_woerter]);
+      for (std::size_t i = 0; i < puffer.elemente.size(); ++i) {
+        const Elementsystem& s = puffer.elemente[i];
+        elementsystem_ausgeben(s.element, &puffer.steifigkeit[s.anfang], &puffer.kraft[i * elementvektor_woerter]);
+      }
     parallel_aufgaben(teile, [&](int teil, int) { portion_addieren(puffer, teil, teile); });
   }
   elementfehler_melden();

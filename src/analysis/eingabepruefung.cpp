@@ -3,13 +3,12 @@
 #include <string>
 #include <vector>
 
-#include "elements/materialwerte.h"
+#include "analysis/materialpruefung.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
-#include "model/material.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
@@ -47,68 +46,11 @@ void nicht_berechenbares_melden() {
     if (a.vorhanden) fehler(formatiert(" Noch nicht berechnet werden: %s", a.was));
 }
 
-// A material lacks a block of values that the physics of its property needs.
-struct Materialbedarf {
-  int physik, block;
-  bool noetig;
-  const char* text;
-};
-
-void material_pruefen(int property) {
-  const int material = propertymaterial_lesen(property), physik = propertyphysik_lesen(property);
-  if (material == 0 && propertytyp_lesen(property) != PROPERTY_MASSE)
-    fehler(formatiert(" Die Property > %s < hat kein zugewiesenes Material", propertyname(property)));
-  if (material <= 0) return;
-  const bool statisch = stationaer() && berechnungsart() <= 200;
-  const Materialbedarf bedarf[] = {
-      {PHYSIK_STRUKTUR, MATERIAL_ELASTIZITAET, true, " Das Material > %s < fuer Strukturelemente benoetigt\n einen Elastiztaetsmodul"},
-      {PHYSIK_STRUKTUR, MATERIAL_DICHTE, statisch && inertiarelief_lesen() != 0,
-       " Das Material > %s < benoetigt bei Berechnung mit Inertia Relief\n eine Dichte"},
-      {PHYSIK_STRUKTUR, MATERIAL_DICHTE, !statisch,
-       " Das Material > %s < fuer Strukturelemente benoetigt\n bei instationaerer Berechnung eine Dichte"},
-      {PHYSIK_FLUID, MATERIAL_DICHTE, true, " Das Material > %s < fuer Fluidelemente benoetigt\n eine Dichte"},
-      {PHYSIK_FLUID, MATERIAL_PLASTIZITAET, true, " Das Material > %s < fuer Fluidelemente benoetigt\n eine Viskositaet"},
-      {PHYSIK_TEMPERATUR, MATERIAL_WAERMELEITUNG, true, " Das Material > %s < fuer Temperaturelemente benoetigt\n eine Waermeleitfaehigkeit"},
-      {PHYSIK_TEMPERATUR, MATERIAL_WAERMEKAPAZITAET, !stationaer(),
-       " Das Material > %s < fuer Temperaturelemente benoetigt\n eine Waermekapazitaet"},
-      {PHYSIK_TEMPERATUR, MATERIAL_DICHTE, !stationaer() && physik == PHYSIK_TEMPERATUR,
-       " Das Material > %s < fuer Temperaturelemente benoetigt\n bei instationaerer Berechnung eine Dichte"},
-  };
-  for (const Materialbedarf& b : bedarf)
-    if ((physik & b.physik) && b.noetig && !materialwerte_lesen(material, b.block)) fehler(formatiert(b.text, materialname(material)));
-}
-
-// The laws that an element kind can use, and material constants at which a solid's stiffness has no value.
-void materialgesetze_pruefen() {
-  enum { LINIE = 1, FLAECHE = 2, VOLUMEN = 4 };
-  std::vector<char> verwendung(static_cast<std::size_t>(property_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    constexpr char arten[] = {0, LINIE, FLAECHE, VOLUMEN};
-    verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= arten[elementgestalt(elementtyp_lesen(e)).dimension];
-  }
-  for (int p = 1; p <= property_anzahl(); ++p) {
-    const int material = propertymaterial_lesen(p), art = verwendung[static_cast<std::size_t>(p)];
-    const int* gesetz = material > 0 && (propertyphysik_lesen(p) & PHYSIK_STRUKTUR) ? materialwerte_lesen(material, MATERIAL_ELASTIZITAET) : nullptr;
-    if (!gesetz || !art) continue;
-    const bool orthotrop = gesetz[1] == LAMINA || gesetz[1] == INGENIEURKONSTANTEN;
-    if ((art & LINIE) && orthotrop)
-      fehler(formatiert(" Die Property > %s < hat fuer Staebe und Balken\n ein orthotropes Material", propertyname(p)));
-    if ((art & LINIE) && (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) && gesamtiterationen() < 5)
-      berechnung_fehler(WARNUNG, formatiert(" Die Property > %s < traegt nur Druck und braucht\n mindestens 5 Iterationen", propertyname(p)));
-    if (plastisch(material) && gesamtiterationen() < 2)
-      berechnung_fehler(WARNUNG, formatiert(" Die Property > %s < hat ein plastisches Material, das\n mit einer Iteration nur elastisch gerechnet wird", propertyname(p)));
-    if ((art & VOLUMEN) && gesetz[1] == LAMINA && propertykoordinatensystem_lesen(p))
-      berechnung_fehler(WARNUNG, formatiert(" Das Koordinatensystem der Property > %s < dreht\n ein Material vom Typ LAMINA nicht", propertyname(p)));
-    for (int i = 2; (art & VOLUMEN) && gesetz[1] == ISOTROP && i < gesetz[0]; i += 3)
-      if (const float nu = integer2float(gesetz[i + 1]); nu <= -1.f || nu >= 0.5f)
-        fehler(formatiert(" Die Querkontraktionszahl > %f < der Property > %s < muss\n fuer Volumenelemente zwischen -1 und 0.5 liegen", nu, propertyname(p)));
-  }
-}
-
 void freiheitsgrad_pruefen(int art, const char* was, int knoten, int freiheitsgrad) {
   const int anzahl = knotenfreiheitsgradanzahl(knoten);
   if (freiheitsgrad <= anzahl) return;
-  berechnung_fehler(art, formatiert(" Am Knoten > %i < ist fuer den Freiheitsgrad > %i < eine %s\n definiert. Der Knoten hat aber nur > %i < Freiheitsgrade",
+  berechnung_fehler(art, formatiert(" Am Knoten > %i < ist fuer den Freiheitsgrad > %i < eine %s\n"
+                                    " definiert. Der Knoten hat aber nur > %i < Freiheitsgrade",
                                     knotennummer_lesen(knoten), freiheitsgrad, was, anzahl));
 }
 
@@ -153,7 +95,8 @@ void randbedingung_pruefen(int* b) {
     case R_GLEITFLAECHE_ROTATION:
       for (int knoten : zielknoten(b))
         if (!fluidknoten(knoten))
-          fehler(formatiert(" Der Knoten > %i < in der Kopplung ueber bewegte Randbedingung ist kein Fluidknoten", knotennummer_lesen(knoten)));
+          fehler(formatiert(" Der Knoten > %i < in der Kopplung ueber bewegte Randbedingung ist kein Fluidknoten",
+                            knotennummer_lesen(knoten)));
       return;
     default:
       return;
@@ -172,19 +115,23 @@ void elemente_pruefen() {
     if (typ != 102 || !strukturknoten(knoten[1])) continue;
     float parallel = 0;
     balken_orientierung_ueberprufen(102, elementproperty_lesen(e), knoten, &parallel);
-    if (parallel > 0.9999f) fehler(formatiert(" Im Balkenelement > %i < zeigt der Elementvektor in Balkenrichtung", elementnummer_lesen(e)));
+    if (parallel > 0.9999f)
+      fehler(formatiert(" Im Balkenelement > %i < zeigt der Elementvektor in Balkenrichtung", elementnummer_lesen(e)));
   }
   if (flaechen && volumen)
-    fehler(" Fuer die Stroemungsberechnung duerfen nur Flaechen-\n oder lineare Volumenelemente (Tetraeder4, Pentaeder6, Hexaeder8)\n definiert sein");
+    fehler(" Fuer die Stroemungsberechnung duerfen nur Flaechen-\n"
+           " oder lineare Volumenelemente (Tetraeder4, Pentaeder6, Hexaeder8)\n definiert sein");
 }
 
 // Flow nodes that belong to a resting and to a moving region, seven numbers a line.
 void bewegte_gebiete_pruefen() {
   constexpr int ruhend = 1, bewegt = 2;
   std::vector<char> gebiet(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e)
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const bool dreht = propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_NUR_DRUCK;  // for flow the bit says this
     for (int k : setinhalt(elementknoten_lesen(e)))
-      if (fluidknoten(k)) gebiet[static_cast<std::size_t>(k)] |= propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_NUR_DRUCK ? bewegt : ruhend;
+      if (fluidknoten(k)) gebiet[static_cast<std::size_t>(k)] |= dreht ? bewegt : ruhend;
+  }
 
   std::string zeile;
   int anzahl = 0;
@@ -212,10 +159,10 @@ void eingabegroessen_ueberpruefen() {
   if (element_anzahl() == 0) fehler(" Das Modell enthaelt keine Elemente");
   if (berechnungsart() == 0) fehler(" Es wurde keine Berechnungsart festgelegt");
   nicht_berechenbares_melden();
-  for (int p = 1; p <= property_anzahl(); ++p) material_pruefen(p);
-  materialgesetze_pruefen();
+  materialien_pruefen();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));
-  if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && rayleigh_daempfung_lesen(1) == 0 && rayleigh_daempfung_lesen(2) == 0)
+  const bool rayleigh = rayleigh_daempfung_lesen(1) != 0 || rayleigh_daempfung_lesen(2) != 0;
+  if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && !rayleigh)
     fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");
   elemente_pruefen();
   bewegte_gebiete_pruefen();

@@ -63,7 +63,8 @@ int konvergenz_pruefen(const Iterationsbericht& bericht) {
   constexpr double grenze = 1e-6;
   const auto ruhig = [](double bezug) { return [=](float a) { return std::abs(static_cast<double>(a)) <= grenze * bezug; }; };
   const float *stroemung = bericht.aenderung, *struktur = stroemung + 6;
-  return std::all_of(stroemung, struktur, ruhig(1)) && std::all_of(struktur, struktur + 3, ruhig(std::max(1., static_cast<double>(bericht.groesster_weg))));
+  const double weg = std::max(1., static_cast<double>(bericht.groesster_weg));
+  return std::all_of(stroemung, struktur, ruhig(1)) && std::all_of(struktur, struktur + 3, ruhig(weg));
 }
 
 int fluid_struktur() {
@@ -83,7 +84,8 @@ int fluid_struktur() {
     ergebnisdatei_schreiben(korvex_ergebnisdatei());
   }
   if (nicht_konvergiert && gesamtiterationen() >= 2 && !fehler_anzahl())
-    berechnung_fehler(WARNUNG, formatiert(" %i Zeitschritte endeten nach %i Iterationen ohne Konvergenz", nicht_konvergiert, gesamtiterationen()));
+    berechnung_fehler(WARNUNG, formatiert(" %i Zeitschritte endeten nach %i Iterationen ohne Konvergenz", nicht_konvergiert,
+                                          gesamtiterationen()));
 
   ergebnisdatei_schliessen(korvex_ergebnisdatei());
   berechnungsdateien_loeschen();

@@ -33,7 +33,8 @@ int modellphysik_bestimmen() {
     const int bits = propertyphysik_lesen(p) & reine_physik;
     physik |= bits;
     if ((bits & PHYSIK_STRUKTUR) && (bits & PHYSIK_FLUID))
-      berechnung_fehler(FEHLER, formatiert(" Die Property > %s < darf nicht gleichzeitig\n Struktur- und Fluideigenschaften besitzen", propertyname(p)));
+      berechnung_fehler(FEHLER, formatiert(" Die Property > %s < darf nicht gleichzeitig\n"
+                                           " Struktur- und Fluideigenschaften besitzen", propertyname(p)));
   }
   return physik;
 }
@@ -47,8 +48,8 @@ bool stroemungselement(int typ) {
 int freiheitsgrade_pro_knoten(int typ, int physik) {
   const int temperatur = physik & PHYSIK_TEMPERATUR ? 1 : 0;
   if (physik & PHYSIK_STRUKTUR) return (strukturfreiheitsgrade(typ) == 6 ? 6 : 3) + temperatur;
-  if (physik & PHYSIK_FLUID) return stroemungselement(typ) ? 4 + (turbulenz() ? 2 : 0) + (freie_oberflaeche() ? 1 : 0) + temperatur : 0;
-  return temperatur;
+  if (!(physik & PHYSIK_FLUID)) return temperatur;
+  return stroemungselement(typ) ? 4 + (turbulenz() ? 2 : 0) + (freie_oberflaeche() ? 1 : 0) + temperatur : 0;
 }
 
 void elementphysik_verteilen() {

@@ -33,7 +33,9 @@ double arbeit_bestimmen(const double* residuum) {
 }
 
 void knotenwerte_verschieben(double anteil) {
-  freie_freiheitsgrade_durchlaufen([&](int k, int i, std::size_t d) { knotenberechnungsgroessen(k)[i] += static_cast<float>(anteil * zuwachs[d]); });
+  freie_freiheitsgrade_durchlaufen([&](int k, int i, std::size_t d) {
+    knotenberechnungsgroessen(k)[i] += static_cast<float>(anteil * zuwachs[d]);
+  });
   abhaengige_freiheitsgrade_bestimmen(true);
 }
 
@@ -44,7 +46,8 @@ void zuwachs_verkuerzen(void (*system_aufbauen)()) {
   constexpr int versuche = 8;
   constexpr double genug = 0.5;  // what is left of the work; Newton does the rest better
   if (iteration_lesen() > 1) {
-    double vorn = 0, arbeit_vorn = anfangsarbeit, hinten = 1, arbeit_hinten = arbeit_bestimmen(bvek_lesen()), stelle = 1, arbeit = arbeit_hinten;
+    double vorn = 0, arbeit_vorn = anfangsarbeit, hinten = 1, arbeit_hinten = arbeit_bestimmen(bvek_lesen());
+    double stelle = hinten, arbeit = arbeit_hinten;
     for (int i = 0; i < versuche && arbeit_hinten < 0 && std::abs(arbeit) > genug * anfangsarbeit && !fehler_anzahl(); ++i) {
       const double neu = vorn + (hinten - vorn) * std::clamp(arbeit_vorn / (arbeit_vorn - arbeit_hinten), 0.1, 0.9);
       knotenwerte_verschieben(neu - stelle);

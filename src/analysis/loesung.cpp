@@ -1,6 +1,7 @@
 #include "analysis/loesung.h"
 
 #include <algorithm>
+#include <cfloat>
 #include <cmath>
 
 #include "analysis/aufbau.h"
@@ -36,6 +37,21 @@ void strukturknoten_aktualisieren(int knoten, const double* x, float relaxation,
   if (temperaturknoten(knoten)) *knotentemperatur(knoten) = u[anzahl - 1];
 }
 
+// A body without support runs off as far as rounding lets it. No part moves by a million times its own size.
+bool bauteil_haelt(const Iterationsbericht& bericht) {
+  constexpr float weit = 1e6f;
+  float unten[] = {FLT_MAX, FLT_MAX, FLT_MAX}, oben[] = {-FLT_MAX, -FLT_MAX, -FLT_MAX}, groesse = 0;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < 3; ++i) {
+      unten[i] = std::min(unten[i], knotenkoordinaten(k)[i]);
+      oben[i] = std::max(oben[i], knotenkoordinaten(k)[i]);
+    }
+  for (int i = 0; i < 3; ++i) groesse = std::max(groesse, oben[i] - unten[i]);
+  if (bericht.groesster_weg <= weit * groesse) return true;
+  berechnung_fehler(FEHLER, formatiert(" Die Verschiebung von %e zeigt, dass das Bauteil nicht gehalten wird", bericht.groesster_weg));
+  return false;
+}
+
 }  // namespace
 
 void lineares_gleichungssystem_loesen() {
@@ -58,7 +74,7 @@ bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     if (strukturknoten(k)) strukturknoten_aktualisieren(k, x + ersterknotenfreiheitsgrad(k), relaxation, bericht);
   abhaengige_freiheitsgrade_bestimmen(true);
-  return true;
+  return bauteil_haelt(bericht);
 }
 
 void instationaere_berechnungsgroessen_zuweisen() {

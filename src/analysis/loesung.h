@@ -8,7 +8,8 @@ namespace korvex {
 // Factorises and solves: right-hand side in the first vector of bvek, increments in the second.
 void lineares_gleichungssystem_loesen();
 
-// Adds the relaxed increments to the node values and reports the largest. False when one is no finite number.
+// Adds the relaxed increments to the node values and reports the largest. False, with an error in the log, when one is no
+// finite number or the part flies away.
 bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht);
 
 // End of a time step: velocities and accelerations by the Newmark method, and this step becomes the last one.

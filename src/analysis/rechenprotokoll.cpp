@@ -32,20 +32,23 @@ std::string konvergenzblock(const Iterationsbericht& b) {
   std::string text;
   if (b.kontaktkonvergenz >= 0) text += striche + formatiert(" Kontaktkonvergenz: %10.2e\n", b.kontaktkonvergenz) + striche + "\n";
   const int ja = parameter_lesen(P_PLASTISCH_KONVERGIERT), nein = parameter_lesen(P_PLASTISCH_NICHT_KONVERGIERT);
-  if (ja || nein) text += striche + formatiert(" Innere Konvergenz der Plastizitaet: %i konvergiert, %i nicht\n", ja, nein) + striche + "\n";
+  if (ja || nein)
+    text += striche + formatiert(" Innere Konvergenz der Plastizitaet: %i konvergiert, %i nicht\n", ja, nein) + striche + "\n";
   return text;
 }
 
 std::string stroemungsblock(const Iterationsbericht& b, const char* kopf) {
   const float konti = b.stroemung[0] * charakteristische_geschwindigkeit() / charakteristische_laenge();
   std::string text = kopf + striche;
-  text += formatiert(" Aenderung: %10.2e %10.2e %10.2e %10.2e %10.2e\n", b.aenderung[0], b.aenderung[1], b.aenderung[2], b.aenderung[3], konti);
+  const float* a = b.aenderung;
+  text += formatiert(" Aenderung: %10.2e %10.2e %10.2e %10.2e %10.2e\n", a[0], a[1], a[2], a[3], konti);
   text += formatiert(" Knoten:    %10i %10i %10i %10i\n", b.knoten[0], b.knoten[1], b.knoten[2], b.knoten[3]);
   if (turbulenz()) {
-    text += "\n               dk_max     df_max\n" + striche + formatiert(" Aenderung: %10.2e %10.2e\n", b.aenderung[4], b.aenderung[5]);
+    text += "\n               dk_max     df_max\n" + striche + formatiert(" Aenderung: %10.2e %10.2e\n", a[4], a[5]);
     text += formatiert(" Knoten:    %10i %10i\n", b.knoten[4], b.knoten[5]);
   }
-  return text + formatiert("\n tau_min: %.4f tau_max: %.4f gamma_min: %.4f gamma_max: %.4f\n\n", b.stroemung[1], b.stroemung[2], b.stroemung[3], b.stroemung[4]);
+  const float* s = b.stroemung;
+  return text + formatiert("\n tau_min: %.4f tau_max: %.4f gamma_min: %.4f gamma_max: %.4f\n\n", s[1], s[2], s[3], s[4]);
 }
 
 double ohne_rauschen(double x, double grenze) { return std::abs(x) < grenze ? 0 : x; }
@@ -61,6 +64,11 @@ bool ausgabe_verlangt(int element, int was) {
   return false;
 }
 
+std::string knotenkopf(int k) {
+  return formatiert(" Struktur-Knotennummer: %i (%i), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n", k, knotennummer_lesen(k),
+                    knotenfreiheitsgradanzahl(k), ersterknotenfreiheitsgrad(k));
+}
+
 void gesamtmatrix_ausgeben(const char* titel, const double* matrix) {
   const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
   const long long* adresse = grafadresse_lesen();
@@ -71,13 +79,14 @@ void gesamtmatrix_ausgeben(const char* titel, const double* matrix) {
       text += formatiert(" Knotennummer: %i (%i), freier Knoten\n\n", k, knotennummer_lesen(k));
       continue;
     }
-    text += formatiert(" Struktur-Knotennummer: %i (%i), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n", k, knotennummer_lesen(k), d, ersterknotenfreiheitsgrad(k));
+    text += knotenkopf(k);
     for (int j = zeiger[k]; j < zeiger[k + 1] && feld[j] <= k; ++j) {
       text += formatiert("   Grafknoten: %i (%i), Graffeld: %i, Grafadresse: %i\n", feld[j], knotennummer_lesen(feld[j]), j, adresse[j]);
       const double* wert = matrix + adresse[j];
       for (int zeile = 1; zeile <= d; ++zeile) {
         text += "  ";
-        for (int n = feld[j] == k ? zeile : knotenfreiheitsgradanzahl(feld[j]); n > 0; --n) text += formatiert(" %14.6e", ohne_rauschen(*wert++, 1e-20));
+        for (int n = feld[j] == k ? zeile : knotenfreiheitsgradanzahl(feld[j]); n > 0; --n)
+          text += formatiert(" %14.6e", ohne_rauschen(*wert++, 1e-20));
         text += "\n";
       }
     }
@@ -96,7 +105,7 @@ void gesamtvektor_ausgeben() {
       text += formatiert(" Knotennummer: %i (%i), freier Knoten\n", k, knotennummer_lesen(k));
       continue;
     }
-    text += formatiert(" Struktur-Knotennummer: %i (%i), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n", k, knotennummer_lesen(k), d, erster);
+    text += knotenkopf(k);
     for (int i = 0; i < d; ++i) text += formatiert(" %14.6e", ohne_rauschen(bvek_lesen()[erster + i], 1e-10));
     text += "\n";
   }
@@ -133,7 +142,8 @@ void protokoll_berechnung(int iteration, float zeit, Iterationsbericht& b) {
   std::string konsole = sterne + sterne + kopf;
   if (struktur) konsole += strukturblock(b, " Struktur      dx_max     dy_max     dz_max\n");
   if (!struktur && !stroemung)
-    konsole += " Struktur      dx_max     dy_max     dz_max\n" + striche + formatiert(" Aenderung: %10.2e %10.2e %10.2e\n\n", 0, 0, 0);
+    konsole += " Struktur      dx_max     dy_max     dz_max\n" + striche +
+               formatiert(" Aenderung: %10.2e %10.2e %10.2e\n\n", 0, 0, 0);
   konsole += konvergenzblock(b);
   if (stroemung) konsole += stroemungsblock(b, " Fluid         du_max     dv_max     dw_max     dp_max     konti\n");
   std::fputs(konsole.c_str(), stdout);
@@ -145,7 +155,9 @@ void elementsystem_ausgeben(int element, const double* matrix, const double* vek
   if (!mit_matrix && !mit_vektor) return;
   const std::span<const int> knoten = setinhalt(elementknoten_lesen(element));
   const int d = strukturfreiheitsgrade(elementtyp_lesen(element)), n = d * static_cast<int>(knoten.size());
-  std::string text = sterne + sterne + formatiert(" Elementnummer: %i, Elementknotenanzahl: %i, Elementfreiheitsgrade: %i\n", elementnummer_lesen(element), static_cast<int>(knoten.size()), d);
+  std::string text = sterne + sterne +
+                     formatiert(" Elementnummer: %i, Elementknotenanzahl: %i, Elementfreiheitsgrade: %i\n", elementnummer_lesen(element),
+                                static_cast<int>(knoten.size()), d);
   text += " Knoten des Elements:";
   for (const int& k : knoten) text += formatiert(&k == knoten.data() ? " %i" : ", %i", knotennummer_lesen(k));
   text += "\n";
@@ -168,8 +180,10 @@ void elementsystem_ausgeben(int element, const double* matrix, const double* vek
 void gesamtsystem_ausgeben() {
   const int ausgabe = parameter_lesen(P_MATRIXAUSGABE);
   if (!(ausgabe & GESAMT)) return;
-  if ((ausgabe & STEIFIGKEIT) && (ausgabe & MATRIX)) gesamtmatrix_ausgeben(" Gesamtsteifigkeitsmatrix:\n\n", arbeitsfelder.Amat.werte);
-  if ((ausgabe & MASSE) && (ausgabe & MATRIX) && berechnungsart() >= 200) gesamtmatrix_ausgeben(" Gesamtmassenmatrix:\n\n", Mmat_lesen());
+  if ((ausgabe & STEIFIGKEIT) && (ausgabe & MATRIX))
+    gesamtmatrix_ausgeben(" Gesamtsteifigkeitsmatrix:\n\n", arbeitsfelder.Amat.werte);
+  if ((ausgabe & MASSE) && (ausgabe & MATRIX) && berechnungsart() >= 200)
+    gesamtmatrix_ausgeben(" Gesamtmassenmatrix:\n\n", Mmat_lesen());
   if (ausgabe & VEKTOR) gesamtvektor_ausgeben();
 }
 

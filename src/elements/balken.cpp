@@ -79,7 +79,8 @@ void lokale_steifigkeit(const Balken& b, double temperatur, double (&K)[12][12])
   constexpr double biegung[4][4] = {{12, 6, -12, 6}, {6, 4, -6, 2}, {-12, -6, 12, -6}, {6, 2, -6, 4}};
   constexpr int stelle[2][4] = {{1, 5, 7, 11}, {2, 4, 8, 10}};
   double elastisch[2];  // E, nu
-  materialzeile_bestimmen(materialwerte_lesen(b.material, MATERIAL_ELASTIZITAET), elastizitaetsbreite(ISOTROP), temperatur, elastisch);
+  const int* tabelle = materialwerte_lesen(b.material, MATERIAL_ELASTIZITAET);
+  materialzeile_bestimmen(tabelle, elastizitaetsbreite(ISOTROP), temperatur, elastisch);
   const double E = elastisch[0], G = E / (2 * (1 + elastisch[1])), L = b.laenge;
   const double I[2][2] = {{b.q.I22, b.q.I12}, {b.q.I12, b.q.I11}};
   std::fill_n(K[0], 144, 0.);
@@ -143,8 +144,8 @@ void balken_steifigkeit(int element, double* matrix, double* vektor) {
   std::fill_n(vektor, 12, 0.);
   Balken b;
   if (!balken_lesen(element, vorgeschlagener_radius(element), &b)) {
-    const bool elastisch = elastizitaet_bestimmen(b.material) == ISOTROP;
-    return elementfehler(element, elastisch ? "seine Laenge oder sein Querschnitt ist null, oder er liegt in Orientierungsrichtung" : ohne_elastizitaet);
+    constexpr std::string_view ohne_form = "seine Laenge oder sein Querschnitt ist null, oder er liegt in Orientierungsrichtung";
+    return elementfehler(element, elastizitaet_bestimmen(b.material) == ISOTROP ? ohne_form : ohne_elastizitaet);
   }
   const double temperatur = mittentemperatur(element);
   double K[12][12], verschiebungen[12], F[12];

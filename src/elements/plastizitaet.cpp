@@ -58,7 +58,8 @@ Fliesskurve fliesskurve_bestimmen(const int* tabelle, double temperatur) {
   for (int i = 0; i < alle.anzahl; i += kurve.oben.anzahl) {
     kurve.unten = kurve.oben;
     kurve.oben = {alle.zeile + 3 * i, 1};
-    while (i + kurve.oben.anzahl < alle.anzahl && kurve.oben.wert(kurve.oben.anzahl, 2) == kurve.oben.wert(0, 2)) ++kurve.oben.anzahl;
+    const auto gleich_warm = [&](int zeile) { return kurve.oben.wert(zeile, 2) == kurve.oben.wert(0, 2); };
+    while (i + kurve.oben.anzahl < alle.anzahl && gleich_warm(kurve.oben.anzahl)) ++kurve.oben.anzahl;
     if (kurve.oben.wert(0, 2) >= temperatur) break;
   }
   const double T = kurve.oben.wert(0, 2);

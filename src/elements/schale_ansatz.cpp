@@ -19,7 +19,9 @@ constexpr double vorn = 0.21132486540518708, hinten = 0.7886751345948129, mitte 
 std::vector<Stelle> schubstellen_bestimmen(int knoten) {
   if (knoten == 3) return {{.5, 0, 1, 0}, {.5, .5, -1, 1}, {0, .5, 0, 1}};
   if (knoten == 4) return {{.5, 0, 1, 0}, {.5, 1, 1, 0}, {0, .5, 0, 1}, {1, .5, 0, 1}};
-  if (knoten == 8) return {};
+  if (knoten == 8)
+    return {{vorn, 0, 1, 0}, {hinten, 0, 1, 0}, {vorn, 1, 1, 0}, {hinten, 1, 1, 0}, {vorn, .5, 1, 0}, {hinten, .5, 1, 0},
+            {0, vorn, 0, 1}, {0, hinten, 0, 1}, {1, vorn, 0, 1}, {1, hinten, 0, 1}, {.5, vorn, 0, 1}, {.5, hinten, 0, 1}};
   return {{vorn, 0, 1, 0},  {hinten, 0, 1, 0}, {hinten, vorn, -1, 1}, {vorn, hinten, -1, 1},
           {0, vorn, 0, 1}, {0, hinten, 0, 1}, {mitte, mitte, 1, 0},  {mitte, mitte, 0, 1}};
 }
@@ -54,6 +56,19 @@ std::vector<double> koeffizienten_bestimmen(int n, Funktion wert) {
     for (int i = 0; i < n; ++i) M[n * stelle + i] = wert(stelle, i);
   double_matrix_invertieren(n, M.data());
   return M;
+}
+
+// Eight nodes have two places on each edge and two between opposite edges. Of these only the mean counts: with their
+// difference the element would be too stiff again.
+void achtknotenschub_verteilen(double x, double y, double (*anteile)[2]) {
+  for (int richtung = 0; richtung < 2; ++richtung, std::swap(x, y), anteile += 6) {
+    const double laengs[] = {(hinten - x) / innen, (x - vorn) / innen};
+    for (int i = 0; i < 2; ++i) {
+      anteile[i][richtung] = (1 - y) * (laengs[i] - y);
+      anteile[2 + i][richtung] = y * (laengs[i] - 1 + y);
+      anteile[4 + i][richtung] = 2 * y * (1 - y);
+    }
+  }
 }
 
 void schub_verteilen(int knoten, const std::vector<Stelle>& stellen, const Punkttabelle& t, Schalenansatz* a) {
@@ -95,7 +110,8 @@ Schalenansatz ansatz_berechnen(int knoten, int punkte) {
   a.punkte = &t;
   const std::vector<Stelle> stellen = schubstellen_bestimmen(knoten);
   for (std::size_t i = 0; i < stellen.size(); ++i) a.schub[i] = dehnungsstelle(knoten, stellen[i]);
-  schub_verteilen(knoten, stellen, t, &a);
+  if (knoten != 8) schub_verteilen(knoten, stellen, t, &a);
+  for (int p = 0; p < t.punkte && knoten == 8; ++p) achtknotenschub_verteilen(t.xi[p][0], t.xi[p][1], a.anteile[p].schub);
   if (knoten != 6) return a;
   for (int i = 0; i < 9; ++i) a.membran[i] = dehnungsstelle(knoten, membranstellen_sechsknoten[i]);
   membran_verteilen(t, &a);

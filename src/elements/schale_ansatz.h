@@ -1,10 +1,10 @@
-// Assumed strains: how shells of three, four and six nodes keep from locking.
+// Assumed strains: how shells keep from locking.
 //
 //   3 --<-- 2      A thin shell bends without transverse shear, but the functions of its nodes have some all over the element.
 //   |       |      It is right only at a few places, mostly on the edges (here four, each with its direction). There it is
 //   v       v      taken, and functions that fit all places spread it over the element. Six nodes need the same for their
-//   |       |      membrane strains, which a curved thin triangle would otherwise have whenever it bends. Eight nodes do
-//   0 -->-- 1      without: their four integration points are such places.
+//   |       |      membrane strains, which a curved thin triangle would otherwise have whenever it bends.
+//   0 -->-- 1
 //
 //   const Schalenansatz& a = schalenansatz(4, 4);                  // nodes; points of the rule, or an_den_knoten
 //   shear strain along xi at the point = sum over i of a.anteile[punkt].schub[i][0] * strain at a.schub[i]
@@ -19,17 +19,17 @@ struct Dehnungsstelle {
 };
 
 struct Ansatzanteile {
-  double schub[8][2];    // in the shear strains along xi and eta
+  double schub[12][2];   // in the shear strains along xi and eta
   double membran[9][3];  // in the membrane strains xi xi, eta eta, and twice xi eta
 };
 
 struct Schalenansatz {
   const Punkttabelle* punkte;
-  Dehnungsstelle schub[8], membran[9];
+  Dehnungsstelle schub[12], membran[9];
   Ansatzanteile anteile[9];  // by integration point
 };
 
-constexpr int schubstellen(int knoten) { return knoten == 6 ? 8 : knoten == 8 ? 0 : knoten; }
+constexpr int schubstellen(int knoten) { return knoten == 6 ? 8 : knoten == 8 ? 12 : knoten; }
 constexpr int membranstellen(int knoten) { return knoten == 6 ? 9 : 0; }
 
 const Schalenansatz& schalenansatz(int knoten, int punkte);

@@ -46,7 +46,7 @@ struct Schalenpunkt {
   double flaeche;         // surface that an integration point stands for
   double n[8], dn[8][2];  // shape functions, and their derivatives along e1 and e2
   const Schalenansatz* ansatz;
-  double schub[8][2], membran[9][3];  // share of each Dehnungsstelle in the strains along e1 and e2
+  double schub[12][2], membran[9][3];  // share of each Dehnungsstelle in the strains along e1 and e2
 };
 
 // Integration points in the surface.
@@ -153,18 +153,9 @@ void dehnungszeilen(const Schalenpunkt& p, const double* lage, double* zeilen, i
     for (int r = 0; r < 3; ++r) std::fill_n(z[r], N, 0.);
     for (int i = 0; i < membranstellen(N); ++i) membranzeilen<N>(p.ansatz->membran[i], p.membran[i], lage, z);
   }
-  if constexpr (schubstellen(N) > 0) {
-    for (int r = 6; r < 8; ++r)
-      for (int k = 0; k < N; ++k) z[r][k] = z[r][direktor + k] = 0;
-    for (int i = 0; i < schubstellen(N); ++i) schubzeilen<N>(p.ansatz->schub[i], p.schub[i], lage, z + 6, direktor);
-  } else {
-    double d = 0;
-    for (int k = 0; k < N; ++k) d += p.n[k] * lage[N + k];
-    for (int k = 0; k < N; ++k) {
-      z[6][k] = p.dn[k][0] * d, z[7][k] = p.dn[k][1] * d;
-      z[6][direktor + k] = p.n[k] * x1, z[7][direktor + k] = p.n[k] * x2;
-    }
-  }
+  for (int r = 6; r < 8; ++r)
+    for (int k = 0; k < N; ++k) z[r][k] = z[r][direktor + k] = 0;
+  for (int i = 0; i < schubstellen(N); ++i) schubzeilen<N>(p.ansatz->schub[i], p.schub[i], lage, z + 6, direktor);
 }
 
 // The same for all coordinates, with the nodes and directors the given part of their way from rest. B has 6N columns: first

@@ -128,8 +128,8 @@ struct Punktzustand {
   double F[9], D[36], sigma[6];
 };
 
-bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3], const Plastizitaetspunkt& plastizitaet,
-                            Punktzustand* z) {
+bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3],
+                            const Plastizitaetspunkt& plastizitaet, Punktzustand* z) {
   const double temperatur = punkttemperatur(e, t, punkt);
   double H[9], dehnung[6], mechanisch[6];
   verschiebungsgradient(e, dn, H);

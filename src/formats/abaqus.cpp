@@ -1,5 +1,6 @@
 #include "formats/abaqus.h"
 
+#include <algorithm>
 #include <set>
 
 #include "formats/abaqus_anforderungen.h"
@@ -63,17 +64,50 @@ void ergebnisdatei_lesen(const std::string& pfad) {
   abaqus_filzeile_lesen(2, pfad);
 }
 
-// Keywords without data of their own, and those whose blocks stay when they have been read.
-constexpr std::string_view bleibende_keywords[] = {
-    "*HEADING",       "*PARAMETER", "*STATIC",  "*DYNAMIC",  "*FREQUENCY",       "*MODAL DYNAMIC",    "*RANDOM RESPONSE",
-    "*ORIENTATION",   "*SYSTEM",    "*SURFACE", "*EQUATION", "*SECTION PHYSICS", "*SECTION ROTATION", "*SECTION REFINEMENT"};
+// Every keyword of the deck. GELESEN: its reader marks the block as done; ANFANG: likewise, and it may be longer; BLEIBT: its
+// blocks stay when they have been read.
+enum Keywordart { GELESEN, ANFANG, BLEIBT };
+struct Deckkeyword {
+  std::string_view name;
+  Keywordart art = GELESEN;
+};
+constexpr Deckkeyword deckkeywords[] = {
+    {"*HEADING", BLEIBT}, {"*STEP"}, {"*END STEP"}, {"*PARAMETER", BLEIBT},
+    {"*STATIC", BLEIBT}, {"*DYNAMIC", BLEIBT}, {"*FREQUENCY", BLEIBT}, {"*MODAL DYNAMIC", BLEIBT}, {"*RANDOM RESPONSE", BLEIBT},
+    {"*ORIENTATION", BLEIBT}, {"*MATERIAL"}, {"*ELASTIC"}, {"*HYPERELASTIC"}, {"*DENSITY"}, {"*EXPANSIO", ANFANG},
+    {"*VISCOSIT", ANFANG}, {"*PERMEABILIT", ANFANG}, {"*CONDUCTIVITY", ANFANG}, {"*SPECIFIC HEAT", ANFANG}, {"*PLASTIC", ANFANG},
+    {"*BEAM SECTION"}, {"*SHELL SECTION"}, {"*SHELL GENERAL SECTION"}, {"*SOLID SECTION"}, {"*MASS"},
+    {"*SECTION PHYSICS", BLEIBT}, {"*SECTION ROTATION", BLEIBT}, {"*SECTION REFINEMENT", BLEIBT},
+    {"*SYSTEM", BLEIBT}, {"*NODE"}, {"*NSET"}, {"*ELEMENT"}, {"*ELSET"},
+    {"*COUPLING"}, {"*KINEMATIC", ANFANG}, {"*DISTRIBUTING", ANFANG}, {"*TRANSLATIO", ANFANG}, {"*ROTATION", ANFANG},
+    {"*SURFACE", BLEIBT}, {"*TIE"}, {"*EQUATION", BLEIBT}, {"*CONTACT"}, {"*CFSI"}, {"*INERTIA RELIEF"},
+    {"*AMPLITUDE"}, {"*BOUNDARY"}, {"*FSI NODE"}, {"*MOVING INTERFACE"}, {"*CLOAD"}, {"*DLOAD"}, {"*DWALL"}, {"*TEMPERATURE"},
+    {"*TOPOLOGY OPTIMIZATION"}, {"*RADIUS OPTIMIZATION"}, {"*NODE FILE"}, {"*NODE PRINT"}, {"*EL FILE"}, {"*EL PRINT"},
+    {"*OBSERVATION"}, {"*RESTART"}, {"*ELEMENT MATRIX OUTPUT"}, {"*TEXTURE"}, {"*TEXEL"}};
 
-// A misspelt *CLOAD would otherwise be a load that is missing without a word. Each is named once.
+const Deckkeyword* deckkeyword_bestimmen(std::string_view keyword) {
+  const auto* k = std::ranges::find_if(
+      deckkeywords, [=](const Deckkeyword& d) { return d.art == ANFANG ? keyword.starts_with(d.name) : keyword == d.name; });
+  return k == std::end(deckkeywords) ? nullptr : k;
+}
+
+// A misspelt *CLOAD would otherwise be a load that is missing without a word. Each is named once. The blocks count as done,
+// so that a *DAMPING of another program does not part a material from its *DENSITY.
 void unbekannte_keywords_melden() {
-  std::set<std::string_view> gemeldet(std::begin(bleibende_keywords), std::end(bleibende_keywords));
+  std::set<std::string_view> gemeldet;
   for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
     const std::string_view keyword = abaquskeyword(block);
-    if (!keyword.empty() && gemeldet.insert(keyword).second) abaqus_fehler(-2, keywordzeile(block).code, keyword);
+    if (deckkeyword_bestimmen(keyword)) continue;
+    if (gemeldet.insert(keyword).second) abaqus_fehler(-2, keywordzeile(block).code, keyword);
+    abaqusblock_erledigt(block);
+  }
+}
+
+// What no reader has taken stands in the wrong place: a *DENSITY without its material.
+void uebrige_keywords_melden() {
+  for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
+    const std::string_view keyword = abaquskeyword(block);
+    if (!keyword.empty() && deckkeyword_bestimmen(keyword)->art != BLEIBT) abaqus_fehler(-1, keywordzeile(block).code, keyword);
   }
 }
 
@@ -93,12 +127,13 @@ int eingabedatei_lesen(const std::string& pfad) {
   if (fehler_anzahl() == 0 && abaqusblock_anzahl() == 0) abaqus_fehler(1, 0, pfad);  // empty, or no deck at all
   if (fehler_anzahl() > 0 && !ergebnisdatei) return fehler_anzahl();
 
+  unbekannte_keywords_melden();
   abaqusnamen_merken();
   for (const Keywordleser& leser : keywordleser) {
     if (leser.meldung) debug(leser.meldung);
     leser.einlesen();
   }
-  unbekannte_keywords_melden();
+  uebrige_keywords_melden();
   abaqusdaten_loeschen();
   nummernkarten_loeschen();
   lesedauer_melden();

@@ -131,7 +131,7 @@ void schale_schreiben(Deckausgabe& d, int property) {
 
 // One bit means both: without a rotating frame it is a truss that takes no tension.
 bool rotiert(int property) {
-  const bool gekennzeichnet = propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK;
+  const bool gekennzeichnet = propertyphysik_lesen(property) & PHYSIK_ROTIERT;
   return gekennzeichnet && parameter_lesen(P_ROTATION) && propertytyp_lesen(property) == PROPERTY_SOLID;
 }
 

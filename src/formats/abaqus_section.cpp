@@ -197,11 +197,11 @@ int orientierung_bestimmen(std::string_view name, int code) {
 void abaqussolidsection_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
   const Meldungen& m = volumenmeldungen;
-  const auto [elset, material, orientierung, druckfrei, schale] = parameter_einlesen(
+  const auto [elset, material, orientierung, nur_druck, schale] = parameter_einlesen(
       zeile, {"ELSET", "MATERIAL", "ORIENTAT", "COMPRESSION", "INTERNAL SHELL"}, m.doppelt, m.unbekannt);
   const std::string name = propertyname_bestimmen(elset, m, zeile.code);
   const int property = property_schreiben(name, PROPERTY_SOLID, material_bestimmen(material, m, zeile.code));
-  propertyphysik_schreiben(property, (druckfrei ? PHYSIK_NUR_DRUCK : 0) | (schale ? PHYSIK_ALS_SCHALE : 0));
+  propertyphysik_schreiben(property, (nur_druck ? PHYSIK_NUR_DRUCK : 0) | (schale ? PHYSIK_ALS_SCHALE : 0));
   if (orientierung) propertykoordinatensystem_schreiben(property, orientierung_bestimmen(*orientierung, zeile.code));
 
   std::vector<int> feld = {0};
@@ -291,7 +291,7 @@ void sectionrotation_einlesen(int block) {
     if (propertytyp_lesen(property) != PROPERTY_SOLID)
       abaqus_fehler(51016, code, name);
     else
-      physik_ergaenzen(property, PHYSIK_NUR_DRUCK);
+      physik_ergaenzen(property, PHYSIK_ROTIERT);
   });
 }
 
@@ -305,7 +305,7 @@ void sectionverfeinerung_einlesen(int block) {
     if (!(propertyphysik_lesen(property) & PHYSIK_FLUID))
       abaqus_fehler(51024, code, name);
     else
-      physik_ergaenzen(property, PHYSIK_NUR_DRUCK);
+      physik_ergaenzen(property, PHYSIK_VERFEINERT);
   });
   abaqusblock_erledigt(block);
 }

@@ -47,8 +47,7 @@ void bereich_einlesen(const Setkeyword& art, const Deckzeile& zeile) {
   }
   if (!gueltig) return;
   const auto [erstes, letztes] = std::minmax(werte[0], werte[1]);
-  for (long long nummer = erstes; nummer <= letztes; nummer += werte[2])
-    if (const int index = art.nummern[static_cast<int>(nummer)]) aufnehmen(art, index);
+  nummern_besuchen(art.nummern, erstes, letztes, werte[2], [&](int index) { aufnehmen(art, index); });
 }
 
 void set_einlesen(const Setkeyword& art, int block, void (*gelesen)(int set, std::string_view name)) {

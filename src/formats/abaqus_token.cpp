@@ -282,6 +282,8 @@ bool deckganzzahl_lesen(int code, std::string_view feld, int* wert) {
   return zahl_gelesen(fehler, code, feld);
 }
 
-bool decknummer_lesen(int code, std::string_view feld, int* wert) { return zahl_gelesen(integerwert_lesen(feld, wert), code, feld); }
+bool decknummer_lesen(int code, std::string_view feld, int* wert) {
+  return zahl_gelesen(integerwert_lesen(feld, wert), code, feld);
+}
 
 }  // namespace korvex

@@ -51,13 +51,12 @@ void komponente_einlesen(const Ansysbefehl& befehl, const Felder& f) {
   Speicherpaar& sets = speicher[knoten ? KNOTENSETS : ELEMENTSETS];
   const Nummernkarte& karte = knoten ? interne_knotennummer : interne_elementnummer;
   set_schreiben(sets, f[1]);
-  int eintraege = fremdganzzahl(f[3]), anfang = 1;
+  int eintraege = fremdganzzahl(f[3]);
+  long long anfang = 1;
   for (Zahlenblock block = zahlenblock(befehl); eintraege > 0 && zahlenzeile_lesen(block);)
     for (std::size_t i = 1; i <= block.spalten.size() && eintraege > 0; ++i, --eintraege) {
-      const int eintrag = spaltenganzzahl(block, i);
-      const int ende = std::abs(std::clamp(eintrag, -karte.groesste, karte.groesste));
-      for (int nummer = eintrag > 0 ? eintrag : anfang; nummer <= ende; ++nummer)
-        if (karte[nummer]) setmitglied_schreiben(sets, karte[nummer]);
+      const long long eintrag = spaltenganzzahl(block, i), ende = std::abs(eintrag);
+      nummern_besuchen(karte, eintrag > 0 ? eintrag : anfang, ende, 1, [&](int k) { setmitglied_schreiben(sets, k); });
       anfang = ende + 1;
     }
 }
@@ -231,18 +230,15 @@ void last_einlesen(int erste, Befehlsart art, const Felder& f) {
   }
   const auto* kraft = std::ranges::find_if(kraefte, [&](std::string_view wort) { return gleiches_wort(f[2], wort); });
   const float wert = fremdzahl(f[3]);
-  const int schritt = std::max(fremdganzzahl(f[6]), 1), anfang = fremdganzzahl(f[1]);
-  const int ende = std::min(std::max(anfang, fremdganzzahl(f[5])), interne_knotennummer.groesste);
-  for (long long nummer = std::max(anfang, 0); nummer <= ende; nummer += schritt) {
-    const int knoten = interne_knotennummer[static_cast<int>(nummer)];
-    if (!knoten) continue;
+  const int von = fremdganzzahl(f[1]), bis = std::max(von, fremdganzzahl(f[5])), schritt = std::max(fremdganzzahl(f[6]), 1);
+  nummern_besuchen(interne_knotennummer, von, bis, schritt, [&](int knoten) {
     if (temperatur)
       bedingung_schreiben(R_TEMPERATUR, knoten, 1, wert);
     else if (art == A_D && maske)
       verschiebung_schreiben(erste, knoten, maske, wert);
     else if (art == A_F && kraft != std::end(kraefte))
       bedingung_schreiben(R_PUNKTLAST, knoten, static_cast<int>(kraft - kraefte) + 1, wert);
-  }
+  });
 }
 
 }  // namespace

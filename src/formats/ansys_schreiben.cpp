@@ -4,6 +4,7 @@
 #include "formats/ansys.h"
 #include "formats/ansys_ausgabe.h"
 #include "formats/ansys_schreiben_lasten.h"
+#include "formats/fremdquerschnitt.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/material.h"
@@ -161,20 +162,14 @@ void ansysproperty_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
 
 // ---- Nodes
 
-// The last three values of a beam section.
-Vektor balkenrichtung(int element) {
-  const int property = elementproperty_lesen(element);
-  const int* werte = property > 0 && propertytyp_lesen(property) == PROPERTY_BALKEN ? propertywerte_lesen(property) : nullptr;
-  return werte && werte[0] >= 5 ? vektor(reinterpret_cast<const float*>(werte + werte[0] - 2)) : Vektor{1, 2, 3};
-}
-
 //       K            K lies beside the middle of the beam, as far off as the beam is long, on the side to which the first
 //       |            section axis points.
 //   1---+---2
 Vektor balken_zusatzknoten_bestimmen(int element) {
   const int* knoten = elementknoten_lesen(element);
   const Vektor p1 = vektor(knotenkoordinaten(knoten[1])), p2 = vektor(knotenkoordinaten(knoten[2]));
-  const Vektor d = p2 - p1, n = -1 * kreuzprodukt(d, kreuzprodukt(d, balkenrichtung(element)));
+  const Vektor d = p2 - p1, v = querschnittsrichtung(elementproperty_lesen(element));
+  const Vektor n = -1 * kreuzprodukt(d, kreuzprodukt(d, v));
   return 0.5 * (p1 + p2) + (laenge(n) > 0 ? laenge(d) / laenge(n) : 0) * n;
 }
 
@@ -214,7 +209,8 @@ void ansysknoten_schreiben(Ansysausgabe& a) {
 
 // ---- Elements
 
-// Where the nodes of an element stand in the list of ANSYS. Lower shapes are written as bricks with repeated nodes.
+// Where the nodes of an element stand in the list of ANSYS. Lower shapes are written as bricks with repeated nodes. Solids
+// stand upside down in it, which ANSYS allows: a reader has to turn over what comes with a negative volume, as ours does.
 struct Knotenfolge {
   int typ;
   bool tetraeder;

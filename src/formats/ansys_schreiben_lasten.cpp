@@ -140,7 +140,8 @@ void gleichungen_schreiben(Ansysausgabe& a) {
     if (r[1] != R_GLEICHUNG) continue;
     terme.clear();
     for (int j = 2; j + 1 < r[0]; j += 3) terme.push_back({r[j], r[j + 1], i2f(&r[j + 2])});
-    gleichung_schreiben(a, ++nummer, terme);
+    const bool der_struktur = std::ranges::all_of(terme, [](const Term& t) { return t.grad >= 1 && t.grad <= 6; });
+    if (der_struktur) gleichung_schreiben(a, ++nummer, terme);
   }
 }
 

@@ -8,10 +8,13 @@ namespace korvex {
 
 namespace {
 
+constexpr Vektor standardrichtung = {1, 2, 3};
+
 std::vector<int> querschnitt(int art, std::initializer_list<float> werte) {
   std::vector<int> feld = {static_cast<int>(werte.size()) + 4, art};
   for (const float x : werte) feld.push_back(float2integer(x));
-  for (const float x : {1.f, 2.f, 3.f}) feld.push_back(float2integer(x));
+  feld.resize(feld.size() + 3);
+  querschnittsrichtung_setzen(feld.data(), standardrichtung);
   return feld;
 }
 
@@ -44,6 +47,11 @@ bool querschnittsrichtung_passt(const int* werte, const Vektor& achse, const Vek
 
 void querschnittsrichtung_setzen(int* werte, const Vektor& richtung) {
   ablegen(richtung, reinterpret_cast<float*>(werte + werte[0] - 2));
+}
+
+Vektor querschnittsrichtung(int property) {
+  const int* werte = property > 0 && propertytyp_lesen(property) == PROPERTY_BALKEN ? propertywerte_lesen(property) : nullptr;
+  return werte && werte[0] >= 5 ? vektor(reinterpret_cast<const float*>(werte + werte[0] - 2)) : standardrichtung;
 }
 
 }  // namespace korvex

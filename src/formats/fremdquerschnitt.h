@@ -25,5 +25,6 @@ inline std::vector<int> standardquerschnitt() { return querschnitt_allgemein(1, 
 bool querschnitt_drehbar(const int* werte);
 bool querschnittsrichtung_passt(const int* werte, const Vektor& achse, const Vektor& richtung);
 void querschnittsrichtung_setzen(int* werte, const Vektor& richtung);
+Vektor querschnittsrichtung(int property);  // the standard one for elements without a beam section
 
 }  // namespace korvex

@@ -185,6 +185,12 @@ void anweisung_lesen(const Karte& anweisung, std::vector<std::string_view>& feld
   }
 }
 
+std::string_view anweisungswert(const Karte& anweisung) {
+  const std::string_view text = gekuerzt(kartenzeile(anweisung.zeile));
+  const std::size_t gleich = text.find('='), trenner = gleich == std::string_view::npos ? text.find_first_of(" \t") : gleich;
+  return trenner == std::string_view::npos ? std::string_view() : gekuerzt(text.substr(trenner + 1));
+}
+
 std::string name_im_kommentar_lesen(const Karte& karte, std::initializer_list<std::string_view> schluessel,
                                     std::string_view standard, int nummer) {
   for (int z = karte.zeile - 1; z > 0; --z) {
@@ -215,9 +221,7 @@ std::vector<int> nummernliste(const Kartenfelder& felder, std::size_t ab, const 
     if (feld.empty()) continue;
     if (feld.find('.') != std::string_view::npos) break;
     if (gleiches_wort(feld, "THRU")) {
-      const int letzte = std::min(fremdganzzahl(felder[++i]), karte.groesste);
-      for (int nummer = std::max(vorige, 0); nummer < letzte;)
-        if (const int index = karte[++nummer]) liste.push_back(index);
+      nummern_besuchen(karte, vorige + 1LL, fremdganzzahl(felder[++i]), 1, [&](int index) { liste.push_back(index); });
       continue;
     }
     vorige = fremdganzzahl(feld);

@@ -52,6 +52,7 @@ void karte_lesen(const Karte& karte, Kartenfelder& felder);
 
 // All fields between the commas of a case-control statement: {"SET 1 = GRID POINTS", "17", "18"}.
 void anweisung_lesen(const Karte& anweisung, std::vector<std::string_view>& felder);
+std::string_view anweisungswert(const Karte& anweisung);  // "LOAD = 2 $ wind": "2"; "SUBCASE 7": "7"
 
 // "Deck plate" when the last comment before the card that names anything reads "$ PSHELL=Deck plate" and this key is asked
 // for; else the standard name with the number: "PSHELL_" and 17 give "PSHELL_17".

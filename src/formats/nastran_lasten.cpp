@@ -85,6 +85,33 @@ void starrkoerper_schreiben(const Karte& karte, int nummer, const Starrkoerper& 
   mpcnamen_schreiben(name, name);
 }
 
+// ---- Sets of supports and equations
+
+// SPC = 2 in the case control, and SPCADD, 2, 7, 8 in the bulk data: the supports of the sets 2, 7 and 8 hold, in every load
+// case. Others are left over from other analyses. Where nothing belongs to the chosen sets, all of them hold.
+struct Satzauswahl {
+  std::set<int> saetze;
+  bool enthaelt(int satz) const { return saetze.empty() || saetze.contains(satz); }
+};
+
+Satzauswahl satzauswahl_bestimmen(std::uint64_t anweisung, std::uint64_t summe, std::initializer_list<std::uint64_t> karten) {
+  std::set<int> gewaehlte, benutzte;
+  Kartenfelder f;
+  for (const Karte& a : nastransteuerung())
+    if (a.name == anweisung) gewaehlte.insert(fremdganzzahl(anweisungswert(a)));
+  for (const Karte& karte : nastrankarten()) {
+    if (karte.name != summe) continue;
+    karte_lesen(karte, f);
+    for (std::size_t i = 2; i < f.ende() && gewaehlte.contains(fremdganzzahl(f[1])); ++i) gewaehlte.insert(fremdganzzahl(f[i]));
+  }
+  for (const Karte& karte : nastrankarten()) {
+    if (std::ranges::find(karten, karte.name) == karten.end()) continue;
+    karte_lesen(karte, f);
+    if (const int satz = fremdganzzahl(f[1]); gewaehlte.contains(satz)) benutzte.insert(satz);
+  }
+  return {benutzte};
+}
+
 // ---- Equations
 
 // Two terms to a line: grid, degree of freedom and coefficient. What is left out is as in the term before.
@@ -118,22 +145,17 @@ struct Wirkung {
 };
 using Wirkungen = std::unordered_map<int, std::vector<Wirkung>>;
 
-std::string_view hinter_gleich(std::string_view text) {
-  const std::size_t gleich = text.find('=');
-  return gleich == std::string_view::npos ? std::string_view() : gekuerzt(text.substr(gleich + 1));
-}
-
 // Entry 0 is what stands above all subcases and holds for each that says nothing else.
 std::vector<Lastfall> lastfaelle_lesen() {
   std::vector<Lastfall> faelle(1);
   for (const Karte& anweisung : nastransteuerung()) {
-    const std::string_view text = gekuerzt(fremdzeile(anweisung.zeile));
+    const std::string_view wert = anweisungswert(anweisung);
     if (anweisung.name == kartenname("SUBCASE"))
-      faelle.push_back({fremdganzzahl(gekuerzt(text.substr(7))), faelle[0].last});
+      faelle.push_back({fremdganzzahl(wert), faelle[0].last});
     else if (anweisung.name == kartenname("SUBTITLE") && faelle.size() > 1)
-      faelle.back().titel = hinter_gleich(text);
+      faelle.back().titel = wert;
     else if (anweisung.name == kartenname("LOAD"))
-      faelle.back().last = fremdganzzahl(hinter_gleich(text));
+      faelle.back().last = fremdganzzahl(wert);
   }
   return faelle;
 }
@@ -247,16 +269,14 @@ void pload4_einlesen(const Kartenfelder& f, std::span<const Wirkung> wirkungen) 
   const float druck = fremdzahl(f[3]);
   if (druck == 0) return;
   const bool reihe = gleiches_wort(f[7], "THRU");
-  const int erstes = fremdganzzahl(f[2]);
-  const int letztes = std::min(reihe ? fremdganzzahl(f[8]) : erstes, interne_elementnummer.groesste);
-  for (int nummer = std::max(erstes, 1) - 1; nummer < letztes;) {
-    const int element = interne_elementnummer[++nummer];
+  const int erstes = fremdganzzahl(f[2]), letztes = reihe ? fremdganzzahl(f[8]) : erstes;
+  nummern_besuchen(interne_elementnummer, erstes, letztes, 1, [&](int element) {
     int last[] = {5, R_FLAECHENLAST, element, 0, 0, 0, reihe ? 0 : fremdganzzahl(f[7]), reihe ? 0 : fremdganzzahl(f[8])};
-    if (element) pload4_seite_zuweisen(1, last);
+    pload4_seite_zuweisen(1, last);
     for (const Wirkung& w : wirkungen)
       if (last[3])
         bedingung_schreiben(R_FLAECHENLAST, element, last[3], w.amplitude, pload4_vorzeichen(element) * w.faktor * druck);
-  }
+  });
 }
 
 // ---- Faces
@@ -320,25 +340,29 @@ void nastranrbe_einlesen() {
     karte_lesen(karte, f);
     starrkoerper_schreiben(karte, fremdganzzahl(f[1]), art->lesen(f));
   }
+  const Satzauswahl gleichungen = satzauswahl_bestimmen(kartenname("MPC"), kartenname("MPCADD"), {kartenname("MPC")});
   for (const Karte& karte : nastrankarten()) {
     if (karte.name != kartenname("MPC")) continue;
     karte_lesen(karte, f);
-    gleichung_einlesen(f);
+    if (gleichungen.enthaelt(fremdganzzahl(f[1]))) gleichung_einlesen(f);
   }
 }
 
 void nastranrandbedingungen_einlesen(const Basissysteme& systeme) {
+  const Satzauswahl lager =
+      satzauswahl_bestimmen(kartenname("SPC"), kartenname("SPCADD"), {kartenname("SPC"), kartenname("SPC1")});
   const Wirkungen wirkungen = lastwirkungen_bestimmen();
   const std::vector<Wirkung> staendig = {{0, 1}};
   Kartenfelder f;
   for (const Karte& karte : nastrankarten()) {
     if (karte.name != kartenname("SPC") && karte.name != kartenname("SPC1") && !ist_lastkarte(karte.name)) continue;
     karte_lesen(karte, f);
-    const auto eintrag = wirkungen.find(fremdganzzahl(f[1]));
+    const int satz = fremdganzzahl(f[1]);
+    const auto eintrag = wirkungen.find(satz);
     const std::vector<Wirkung>& hier = eintrag == wirkungen.end() ? staendig : eintrag->second;
     switch (karte.name) {
-      case kartenname("SPC"): spc_einlesen(f); break;
-      case kartenname("SPC1"): spc1_einlesen(f); break;
+      case kartenname("SPC"): if (lager.enthaelt(satz)) spc_einlesen(f); break;
+      case kartenname("SPC1"): if (lager.enthaelt(satz)) spc1_einlesen(f); break;
       case kartenname("FORCE"): punktlast_einlesen(f, 1, systeme, hier); break;
       case kartenname("MOMENT"): punktlast_einlesen(f, 4, systeme, hier); break;
       case kartenname("PLOAD4"): pload4_einlesen(f, hier); break;

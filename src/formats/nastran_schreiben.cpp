@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "formats/fremdquerschnitt.h"
 #include "formats/nastran.h"
 #include "formats/nastran_lasten.h"
 #include "model/einstellungen.h"
@@ -192,16 +193,6 @@ std::vector<int> kartenknoten(int element) {
   return folge;
 }
 
-// The last three values of a beam section.
-std::span<const float> balkenrichtung(int element) {
-  static constexpr float standard[] = {1, 2, 3};
-  const int property = elementproperty_lesen(element);
-  if (property <= 0 || propertytyp_lesen(property) != PROPERTY_BALKEN || !propertywerte_lesen(property)) return standard;
-  const int* werte = propertywerte_lesen(property);
-  if (werte[0] < 5) return standard;
-  return {reinterpret_cast<const float*>(werte + werte[0] - 2), 3};
-}
-
 void nastranelemente_schreiben(Kartenausgabe& k) {
   nastran_linien(k);
   for (int e = 1; e <= element_anzahl(); ++e) {
@@ -210,8 +201,10 @@ void nastranelemente_schreiben(Kartenausgabe& k) {
     karte(k, name, ",\n");
     felder(k, elementnummer_lesen(e), elementproperty_lesen(e));
     for (int knoten : kartenknoten(e)) feld(k, knotennummer_lesen(knoten));
-    if (elementtyp_lesen(e) == 102)
-      for (float richtung : balkenrichtung(e)) feld(k, richtung);
+    if (elementtyp_lesen(e) == 102) {
+      const Vektor v = querschnittsrichtung(elementproperty_lesen(e));
+      for (const double x : {v.x, v.y, v.z}) feld(k, static_cast<float>(x));
+    }
     text(k, "\n");
   }
 }

@@ -1,10 +1,7 @@
 #include "model/nummernkarte.h"
 
-#include <cstdlib>
-
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/parameter.h"
 
 namespace korvex {
 
@@ -13,33 +10,29 @@ Nummernkarte interne_knotennummer, interne_elementnummer;
 namespace {
 
 void eintragen(Nummernkarte& karte, int nummer, int index) {
-  if (nummer > 0 && karte.index[nummer] == 0) karte.index[nummer] = index;
+  if (nummer <= 0) return;
+  const std::size_t s = static_cast<std::size_t>(nummer) / Nummernkarte::seite;
+  if (s >= karte.seiten.size()) karte.seiten.resize(s + 1);
+  if (!karte.seiten[s]) karte.seiten[s] = std::make_unique<int[]>(Nummernkarte::seite);
+  int& eintrag = karte.seiten[s][nummer % Nummernkarte::seite];
+  if (!eintrag) eintrag = index;
 }
 
 }  // namespace
 
-void nummernkarte_anlegen(Nummernkarte& karte, int groesste) {
-  std::free(karte.index);
-  karte.groesste = groesste;
-  karte.index = static_cast<int*>(std::calloc(static_cast<std::size_t>(groesste) + 1, sizeof(int)));
-  if (!karte.index) fehlender_arbeitsspeicher(1);
-}
-
 void knotennummern_anlegen(int erster) {
-  nummernkarte_anlegen(interne_knotennummer, maximale_knotennummer_bestimmen());
+  interne_knotennummer = {};
   for (int k = erster; k <= knoten_anzahl(); ++k) eintragen(interne_knotennummer, knotennummer_lesen(k), k);
 }
 
 void elementnummern_anlegen(int erstes) {
-  nummernkarte_anlegen(interne_elementnummer, maximale_elementnummer_bestimmen());
+  interne_elementnummer = {};
   for (int e = erstes; e <= element_anzahl(); ++e) eintragen(interne_elementnummer, elementnummer_lesen(e), e);
 }
 
 void nummernkarten_loeschen() {
-  for (Nummernkarte* karte : {&interne_knotennummer, &interne_elementnummer}) {
-    std::free(karte->index);
-    *karte = {};
-  }
+  interne_knotennummer = {};
+  interne_elementnummer = {};
 }
 
 }  // namespace korvex

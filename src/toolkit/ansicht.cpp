@@ -76,12 +76,11 @@ void uhr(int id) {
   kwPopup_zeichnen();
 }
 
+// Also while a menu is open: one of its submenus may have gone.
 void ansicht_erneuern() {
   if (!kw.openglfenster) return;
   kwElementfeld_aufraeumen();
-  kwElementflag_setzen(2);
-  kwOpenGL_zeichnen(kw.openglfenster);
-  kwElementflag_setzen(-2);
+  kwRueckrufe.kwUserOpenGL_zeichnen(0);
 }
 
 void schliessen() {

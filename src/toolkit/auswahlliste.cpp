@@ -68,14 +68,9 @@ Blaettern blaettern(int item) {
   return b;
 }
 
-void fuellen(int farbe, int x, int y, int breite, int hoehe) {
-  kwVordergrund(farbe);
-  kwViereck(1, x, y, breite, hoehe);
-}
-
 void blaetterpfeil_zeichnen(Pfeilrichtung richtung, int x, const Element& e) {
   if (!x) return;
-  fuellen(FARBE_HELLBLAU, x, e.y + 1, blaetterbreite, e.hoehe - 2);
+  kwFlaeche(FARBE_HELLBLAU, x, e.y + 1, blaetterbreite, e.hoehe - 2);
   pfeil_zeichnen(richtung, x + blaetterbreite / 2, e.y + e.hoehe / 2, FARBE_SCHWARZ);
 }
 
@@ -83,10 +78,10 @@ void listenzeile_zeichnen(int n) {
   const Element& e = element(n);
   const Blaettern b = blaettern(n);
   const bool besucht = e.zustand == KW_BESUCHT;
-  fuellen(besucht ? FARBE_AUSWAHL : e.farbe, e.x, e.y, e.breite, e.hoehe);
-  for (const int x : {e.x, e.x + e.breite - 1}) fuellen(FARBE_RAND, x, e.y, 1, e.hoehe);
-  if (b.erste) fuellen(FARBE_RAND, e.x, e.y, e.breite, 1);
-  if (b.letzte) fuellen(FARBE_RAND, e.x, e.y + e.hoehe - 1, e.breite, 1);
+  kwFlaeche(besucht ? FARBE_AUSWAHL : e.farbe, e.x, e.y, e.breite, e.hoehe);
+  for (const int x : {e.x, e.x + e.breite - 1}) kwFlaeche(FARBE_RAND, x, e.y, 1, e.hoehe);
+  if (b.erste) kwFlaeche(FARBE_RAND, e.x, e.y, e.breite, 1);
+  if (b.letzte) kwFlaeche(FARBE_RAND, e.x, e.y + e.hoehe - 1, e.breite, 1);
   kwVordergrund(besucht ? FARBE_WEISS : FARBE_SCHWARZ);
   kwText_zeichnen(e.x + textabstand, e.y + e.hoehe / 2 + texthoehe / 2, e.text, e.x, e.x + e.breite - 4);
   blaetterpfeil_zeichnen(PFEIL_HOCH, b.hoch_x, e);
@@ -181,9 +176,9 @@ int kwComboboxMausevent_ausfuehren(int n, Mausevent e) {
 
 void weisses_feld(int zustand, int x, int y, int breite, int hoehe) {
   const bool ruhig = zustand == KW_SICHTBAR;
-  fuellen(ruhig ? FARBE_RAND : FARBE_BESUCHT, x, y, breite + 1, hoehe + 1);
-  fuellen(FARBE_WEISS, x + 1, y + 1, breite - 1, hoehe - 1);
-  if (!ruhig) fuellen(FARBE_BESUCHT_HELL, x + breite - textrand, y + 1, textrand, hoehe - 1);
+  kwFlaeche(ruhig ? FARBE_RAND : FARBE_BESUCHT, x, y, breite + 1, hoehe + 1);
+  kwFlaeche(FARBE_WEISS, x + 1, y + 1, breite - 1, hoehe - 1);
+  if (!ruhig) kwFlaeche(FARBE_BESUCHT_HELL, x + breite - textrand, y + 1, textrand, hoehe - 1);
 }
 
 void kwCombobox_zeichnen(int n) {
@@ -284,7 +279,9 @@ int kwComboboxItem_erzeugen(std::string_view name, std::string_view combobox) {
   return n;
 }
 
-void kwComboboxItem_Text_setzen(std::string_view name, std::string_view text) { kwElement_Text_setzen(KW_COMBOBOXITEM, name, text); }
+void kwComboboxItem_Text_setzen(std::string_view name, std::string_view text) {
+  kwElement_Text_setzen(KW_COMBOBOXITEM, name, text);
+}
 void kwComboboxItem_Text_lesen(std::string_view name, char* text) { kwElement_Text_lesen(KW_COMBOBOXITEM, name, text); }
 void kwComboboxItem_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau) {
   kwElement_Farbe_setzen(KW_COMBOBOXITEM, name, rot, gruen, blau);

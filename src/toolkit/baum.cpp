@@ -13,13 +13,13 @@ namespace korvex {
 
 namespace {
 
-enum { AKTIV };                                      // of a tree: the item that was chosen last
+enum { AKTIV };  // of a tree: the item that was chosen last
 enum Itemwort { AUFGEKLAPPT, CHECKBOX, BILD, GRAU };
 
 constexpr int reihenhoehe = texthoehe + 4;
 constexpr int einzug = 40;
-constexpr int mitte = 8;      // of a row, where the lines meet
-constexpr int textrand = 2;   // the active item's colour reaches this far around its text
+constexpr int mitte = 8;     // of a row, where the lines meet
+constexpr int textrand = 2;  // the active item's colour reaches this far around its text
 constexpr int linienfarbe = 0x9AA2AE;
 
 // A row and where its parts begin. Only an item with daughters has an expander, only one without them a picture.
@@ -78,15 +78,13 @@ void linien_zeichnen(const Zeile& z, int wurzel_x, int ast_y) {
 }
 
 void zeile_zeichnen(const Zeile& z, const Zeichnung& flaeche, bool aktiv) {
-  constexpr const char* kaesten[][2] = {{"Checkbox_ohne", "Checkbox_mit"}, {"Checkbutton_ohne_inaktiv", "Checkbutton_mit_inaktiv"}};
+  constexpr const char* kaesten[][2] = {{"Checkbox_ohne", "Checkbox_mit"},
+                                        {"Checkbutton_ohne_inaktiv", "Checkbutton_mit_inaktiv"}};
   const Element& e = element(z.n);
   if (z.aeste) pixmap_zeichnen(e.wort[AUFGEKLAPPT] ? "Minus" : "Plus", z.x, z.y + 4);
   if (z.kasten) pixmap_zeichnen(kaesten[e.wort[GRAU] != 0][e.wort[CHECKBOX] == CHECKBOX_MIT], z.kasten_x, z.y + 2);
   if (!z.aeste) kwPixmap_zeichnen(kwElementverweis_lesen(z.n, BILD), z.bild_x, z.y);
-  if (aktiv) {
-    kwVordergrund(FARBE_AUSWAHL);
-    kwViereck(1, z.text_x - textrand, z.y, z.ende() - z.text_x + 2 * textrand, reihenhoehe - 1);
-  }
+  if (aktiv) kwFlaeche(FARBE_AUSWAHL, z.text_x - textrand, z.y, z.ende() - z.text_x + 2 * textrand, reihenhoehe - 1);
   if (e.wort[GRAU]) kwTexthintergrund(textgrau);
   kwVordergrund(aktiv ? FARBE_WEISS : FARBE_SCHWARZ);
   kwText_zeichnen(z.text_x, z.y + texthoehe + 1, e.text, flaeche.links, flaeche.rechts);
@@ -97,8 +95,8 @@ void kwTreeview_zeichnen(int n) {
   const Zeichnung flaeche(n);
   if (!flaeche.sichtbar) return;
   const int aktiv = kwElementverweis_lesen(n, AKTIV);
-  kwVordergrund(element(element(n).mutter).farbe);
-  kwViereck(1, flaeche.links, flaeche.oben, flaeche.rechts - flaeche.links, flaeche.unten - flaeche.oben);
+  kwFlaeche(element(element(n).mutter).farbe, flaeche.links, flaeche.oben, flaeche.rechts - flaeche.links,
+            flaeche.unten - flaeche.oben);
   int zeile_y = flaeche.y;
   durchgehen(n, flaeche.x, zeile_y, [&](int t, int x, int y, int ast_y) {
     if (y + texthoehe > flaeche.unten) return false;
@@ -124,7 +122,9 @@ std::optional<Zeile> zeile_bei(int n, int maus_y) {
 
 // The container whose bars follow the tree's size.
 int umgebung(int n) {
-  const auto scrollt = [](const Element& e) { return e.typ == KW_CONTAINER && (e.wort[SCROLL_X] != -1 || e.wort[SCROLL_Y] != -1); };
+  const auto scrollt = [](const Element& e) {
+    return e.typ == KW_CONTAINER && (e.wort[SCROLL_X] != -1 || e.wort[SCROLL_Y] != -1);
+  };
   int m = element(n).mutter;
   while (m && !scrollt(element(m))) m = element(m).mutter;
   return m ? m : element(n).mutter;
@@ -196,12 +196,23 @@ void itemwort_setzen(std::string_view name, Itemwort wort, int wert) {
   if (Element* e = item(name)) e->wort[wort] = wert;
 }
 
+// The application asks for one daughter after the other, of which there may be thousands.
+const std::vector<int>& toechter(int n) {
+  static std::vector<int> liste;
+  static int item = 0, stand = -1;
+  if (n == item && stand == kwElementaenderungen_lesen()) return liste;
+  item = n;
+  stand = kwElementaenderungen_lesen();
+  liste.clear();
+  for (int t = kwElementtochter_lesen(n); t; t = kwElementschwester_lesen(t)) liste.push_back(t);
+  return liste;
+}
+
 void tochter_ausgeben(std::string_view name, int nummer, char* text, std::string Element::* was) {
   const int n = kwElementnummer_bestimmen(KW_TREEVIEWITEM, name);
   if (!n) return;
-  int t = nummer > 0 ? kwElementtochter_lesen(n) : 0;
-  while (t && --nummer > 0) t = kwElementschwester_lesen(t);
-  kwText_ausgeben(t ? element(t).*was : "", text);
+  const bool vorhanden = nummer >= 1 && nummer <= static_cast<int>(toechter(n).size());
+  kwText_ausgeben(vorhanden ? element(toechter(n)[nummer - 1]).*was : "", text);
 }
 
 }  // namespace
@@ -219,16 +230,13 @@ void kwTreeview_Update(std::string_view name) {
   if (const int n = kwElementnummer_bestimmen(KW_TREEVIEW, name)) neu_anordnen(n);
 }
 
-int kwTreeview_aktiv(int n, int x, int y) {
-  const Rechteck r = kwElementposition_bestimmen(n);
-  return x >= r.x && x <= r.x + r.breite && y >= r.y && y <= r.y + r.hoehe;
-}
-
 int kwTreeviewItem_erzeugen(std::string_view name, std::string_view mutter) {
   return kwElement_erzeugen(treeviewitemart, name, mutter);
 }
 
-void kwTreeviewItem_Text_setzen(std::string_view name, std::string_view text) { kwElement_Text_setzen(KW_TREEVIEWITEM, name, text); }
+void kwTreeviewItem_Text_setzen(std::string_view name, std::string_view text) {
+  kwElement_Text_setzen(KW_TREEVIEWITEM, name, text);
+}
 void kwTreeviewItem_Text_lesen(std::string_view name, char* text) { kwElement_Text_lesen(KW_TREEVIEWITEM, name, text); }
 void kwTreeviewItem_Schriftfarbe_setzen(std::string_view name, int grau) { itemwort_setzen(name, GRAU, grau); }
 int kwTreeviewItem_Schriftfarbe_lesen(std::string_view name) { return itemwort(name, GRAU); }
@@ -241,13 +249,15 @@ void kwTreeviewItem_Pixmap_setzen(std::string_view name, std::string_view pixmap
 
 int kwTreeviewItem_Toechteranzahl(std::string_view name) {
   const int n = kwElementnummer_bestimmen(KW_TREEVIEWITEM, name);
-  int anzahl = 0;
-  for (int t = n ? kwElementtochter_lesen(n) : 0; t; t = kwElementschwester_lesen(t)) ++anzahl;
-  return anzahl;
+  return n ? static_cast<int>(toechter(n).size()) : 0;
 }
 
-void kwTreeviewItem_Tochtername(std::string_view name, int nummer, char* text) { tochter_ausgeben(name, nummer, text, &Element::name); }
-void kwTreeviewItem_Tochtertext(std::string_view name, int nummer, char* text) { tochter_ausgeben(name, nummer, text, &Element::text); }
+void kwTreeviewItem_Tochtername(std::string_view name, int nummer, char* text) {
+  tochter_ausgeben(name, nummer, text, &Element::name);
+}
+void kwTreeviewItem_Tochtertext(std::string_view name, int nummer, char* text) {
+  tochter_ausgeben(name, nummer, text, &Element::text);
+}
 
 void kwTreeviewItem_Update(std::string_view name) {
   int n = kwElementnummer_bestimmen(KW_TREEVIEWITEM, name);

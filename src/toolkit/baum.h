@@ -19,7 +19,6 @@ enum Checkbox { CHECKBOX_KEINE = 0, CHECKBOX_OHNE = 1, CHECKBOX_MIT = 2 };
 
 int kwTreeview_erzeugen(std::string_view name, std::string_view mutter);
 void kwTreeview_Update(std::string_view name);
-int kwTreeview_aktiv(int n, int x, int y);  // 1: the point of the window lies in the tree
 
 int kwTreeviewItem_erzeugen(std::string_view name, std::string_view mutter);
 void kwTreeviewItem_Text_setzen(std::string_view name, std::string_view text);

@@ -28,15 +28,10 @@ constexpr Grundflaeche grundflaechen[] = {
 };
 constexpr float eckradius = 3.5f;  // the outermost point of a corner stays free
 
-void fuellen(int farbe, int x, int y, int breite, int hoehe) {
-  kwVordergrund(farbe);
-  kwViereck(1, x, y, breite, hoehe);
-}
-
 void verlauf(std::uint32_t von, std::uint32_t bis, int x, int y, int breite, int hoehe) {
-  if (von == bis) return fuellen(static_cast<int>(von), x, y, breite, hoehe);
+  if (von == bis) return kwFlaeche(static_cast<int>(von), x, y, breite, hoehe);
   for (int i = 0; i < hoehe; ++i)
-    fuellen(static_cast<int>(gemischt(von, bis, 256 * i / std::max(hoehe - 1, 1))), x, y + i, breite, 1);
+    kwFlaeche(static_cast<int>(gemischt(von, bis, 256 * i / std::max(hoehe - 1, 1))), x, y + i, breite, 1);
 }
 
 void rund_fuellen(std::uint32_t farbe, int x, int y, int breite, int hoehe, float radius) {
@@ -55,8 +50,8 @@ void rund_fuellen(std::uint32_t farbe, int x, int y, int breite, int hoehe, floa
 void flache_grundflaeche(int zustand, int farbe, int x, int y, int breite, int hoehe) {
   constexpr int raender[][2] = {
       {FARBE_FENSTER, FARBE_FENSTER}, {FARBE_BESUCHT, FARBE_BESUCHT_HELL}, {FARBE_GEDRUECKT, FARBE_GEDRUECKT}};
-  for (const int i : {0, 1}) fuellen(raender[zustand - 1][i], x + i, y + i, breite + 1 - 2 * i, hoehe + 1 - 2 * i);
-  fuellen(farbe, x + 2, y + 2, breite - 3, hoehe - 3);
+  for (const int i : {0, 1}) kwFlaeche(raender[zustand - 1][i], x + i, y + i, breite + 1 - 2 * i, hoehe + 1 - 2 * i);
+  kwFlaeche(farbe, x + 2, y + 2, breite - 3, hoehe - 3);
 }
 
 void kwButton_zeichnen(int n) {
@@ -114,12 +109,12 @@ void kwButton_Grundflaeche_zeichnen(int zustand, int x, int y, int breite, int h
   const Grundflaeche& f = grundflaechen[std::clamp<int>(zustand, KW_SICHTBAR, KW_GEDRUECKT) - 1];
   const int rechts = x + breite, unten = y + hoehe, mitte = y + hoehe / 2;
   // Smooth corners mix with what lies below. That must not be the face as it was, so the ground's colour comes first.
-  fuellen(static_cast<int>(bild_farbe(schirm(), x, y)), x, y, breite + 1, hoehe + 1);
+  kwFlaeche(static_cast<int>(bild_farbe(schirm(), x, y)), x, y, breite + 1, hoehe + 1);
   rund_fuellen(f.rand, x, y, breite + 1, hoehe + 1, eckradius);
   rund_fuellen(static_cast<std::uint32_t>(f.seite_oben), x + 1, y + 1, breite - 1, hoehe - 1, eckradius - 1);
-  for (const int spalte : {x + 1, rechts - 1}) fuellen(f.seite_unten, spalte, mitte, 1, unten - mitte - 2);
-  fuellen(f.innen_oben, x + 3, y + 1, breite - 5, 1);
-  fuellen(f.innen_unten, x + 3, unten - 1, breite - 5, 1);
+  for (const int spalte : {x + 1, rechts - 1}) kwFlaeche(f.seite_unten, spalte, mitte, 1, unten - mitte - 2);
+  kwFlaeche(f.innen_oben, x + 3, y + 1, breite - 5, 1);
+  kwFlaeche(f.innen_unten, x + 3, unten - 1, breite - 5, 1);
   verlauf(f.oben, f.oben_bis, x + 2, y + 2, breite - 3, mitte - y - 2);
   verlauf(f.unten, f.unten_bis, x + 2, mitte, breite - 3, unten - mitte - 1);
 }

@@ -17,7 +17,6 @@ namespace korvex {
 namespace {
 
 constexpr int rand = 4;  // on both sides of the text
-constexpr int tabulatorbreite = 60;
 constexpr int losgelassen = 256;
 constexpr int shift = 1, alt = 4;  // kw.shifttaste
 

@@ -21,7 +21,8 @@ enum Entrywort {
   ENTRY_AUSWAHL,  // the other end of the selection; -1: nothing is selected
   ENTRY_TYP,      // Eingabetyp; a text box has its own in the same word, and it holds for the rows
 };
-constexpr int entrylaenge = 255;  // typing stops here
+constexpr int entrylaenge = 255;     // typing stops here
+constexpr int tabulatorbreite = 60;  // points
 
 int kwEntry_erzeugen(std::string_view name, std::string_view mutter);
 void kwEntry_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);

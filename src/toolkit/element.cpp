@@ -17,6 +17,7 @@ constexpr Elementart geloescht;
 std::vector<std::unique_ptr<Element>> elemente;  // widget n stands at n - 1 and never moves while it has that number
 std::unordered_map<std::string_view, std::vector<int>> namen;  // the numbers of a name, rising
 bool luecken = false;
+int aenderungen = 0;
 
 constexpr int Kwstand::* nummern_im_stand[] = {
     &Kwstand::startelement, &Kwstand::openglfenster, &Kwstand::fokus,   &Kwstand::besuch,
@@ -67,6 +68,7 @@ void als_geloescht_markieren(int n) {
   element(n).typ = 0;
   element(n).art = &geloescht;
   luecken = true;
+  ++aenderungen;
 }
 
 void einordnen(int n) {
@@ -98,6 +100,7 @@ int kwElement_einfuegen(const Elementart& art, std::string_view name, int mutter
   e.mutter = mutter;
   namen[e.name].push_back(n);
   einordnen(n);
+  ++aenderungen;
   return n;
 }
 
@@ -136,6 +139,8 @@ bool kwElement_angezeigt(int n) {
   while (n && n != kw.startelement && element(n).zustand != KW_VERBORGEN) n = element(n).mutter;
   return n != 0 && n == kw.startelement;
 }
+
+int kwElementaenderungen_lesen() { return aenderungen; }
 
 bool kwElement_intern(int n) { return !element(n).name.empty() && element(n).name[0] == '!'; }
 
@@ -179,7 +184,7 @@ void kwElementfeld_aufraeumen() {
   // A docked panel is older than its mother, so all links are read before the first one is written.
   std::vector<Verwandte> links(anzahl + 1);
   for (int n = 1; n <= anzahl; ++n)
-    links[n] = {neu[element(n).mutter], neu[kwElementschwester_lesen(n)], neu[kwElementtochter_lesen(n)]};
+    if (neu[n]) links[n] = {neu[element(n).mutter], neu[kwElementschwester_lesen(n)], neu[kwElementtochter_lesen(n)]};
   for (int n = 1; n <= anzahl; ++n) {
     Element& e = element(n);
     e.mutter = links[n].mutter;
@@ -195,12 +200,14 @@ void kwElementfeld_aufraeumen() {
     if (element(n).mutter && element(n).schwester == 0) element(element(n).mutter).letzte_tochter = n;
   namen_sammeln();
   luecken = false;
+  ++aenderungen;
 }
 
 void kwElemente_zuruecksetzen() {
   namen.clear();
   elemente.clear();
   luecken = false;
+  ++aenderungen;
   kw = {};
 }
 

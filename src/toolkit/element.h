@@ -140,6 +140,7 @@ int kwElementmutter_lesen(int n);
 int kwElementschwester_lesen(int n);  // the next one that is not deleted
 int kwElementtochter_lesen(int n);    // the first one
 int kwElementverweis_lesen(int n, int wort);  // a word that holds a widget number: 0 when that widget was deleted
+int kwElementaenderungen_lesen();     // how often a widget came or went: what was noted of the tree may be out of date
 bool kwElement_angezeigt(int n);      // the widget and everything it stands in are shown
 bool kwElement_intern(int n);         // the name begins with "!": its events never reach the application
 

@@ -75,14 +75,9 @@ Rechteck menueplatz(int n, const std::vector<int>& zeilen) {
   return {std::max(x, 0), std::max(y, 0), breite, hoehe};
 }
 
-void fuellen(int farbe, int x, int y, int breite, int hoehe) {
-  kwVordergrund(farbe);
-  kwViereck(1, x, y, breite, hoehe);
-}
-
 void hervorheben(int x, int y, int breite, int hoehe) {
-  fuellen(FARBE_BESUCHT, x, y, breite, hoehe);
-  fuellen(FARBE_BESUCHT_HELL, x + 1, y + 1, breite - 2, hoehe - 2);
+  kwFlaeche(FARBE_BESUCHT, x, y, breite, hoehe);
+  kwFlaeche(FARBE_BESUCHT_HELL, x + 1, y + 1, breite - 2, hoehe - 2);
 }
 
 void menuezeile_zeichnen(int n) {
@@ -90,12 +85,12 @@ void menuezeile_zeichnen(int n) {
   const Element& e = element(n);
   const std::vector<int> zeilen = menuezeilen(e.mutter);
   const int rechts = e.x + e.breite, mitte = e.y + e.hoehe / 2;
-  fuellen(bildgrund, e.x, e.y, bildspalte, e.hoehe);
-  fuellen(textgrund, e.x + bildspalte, e.y, e.breite - bildspalte, e.hoehe);
+  kwFlaeche(bildgrund, e.x, e.y, bildspalte, e.hoehe);
+  kwFlaeche(textgrund, e.x + bildspalte, e.y, e.breite - bildspalte, e.hoehe);
   if (e.zustand == KW_BESUCHT) hervorheben(e.x + 2, e.y + 1, e.breite - 4, e.hoehe - 2);
-  for (const int x : {e.x, rechts - 1}) fuellen(rand, x, e.y, 1, e.hoehe);
-  if (n == zeilen.front()) fuellen(rand, e.x, e.y, e.breite, 1);
-  if (n == zeilen.back()) fuellen(rand, e.x, e.y + e.hoehe - 1, e.breite, 1);
+  for (const int x : {e.x, rechts - 1}) kwFlaeche(rand, x, e.y, 1, e.hoehe);
+  if (n == zeilen.front()) kwFlaeche(rand, e.x, e.y, e.breite, 1);
+  if (n == zeilen.back()) kwFlaeche(rand, e.x, e.y + e.hoehe - 1, e.breite, 1);
   kwPixmap_zeichnen(kwElementverweis_lesen(n, BILD), e.x + e.wort[BILD_X], e.y + e.wort[BILD_Y]);
   kwVordergrund(FARBE_SCHWARZ);
   kwString(e.x + bildspalte + textabstand, mitte + texthoehe / 2, e.text);
@@ -116,7 +111,7 @@ void leistenitem_zeichnen(int n) {
   if (!z.sichtbar) return;
   const Element& e = element(n);
   if (e.zustand == KW_BESUCHT) hervorheben(z.x, z.y, z.breite, z.hoehe);
-  else fuellen(e.farbe < 0 ? element(e.mutter).farbe : e.farbe, z.x, z.y, z.breite, z.hoehe);
+  else kwFlaeche(e.farbe < 0 ? element(e.mutter).farbe : e.farbe, z.x, z.y, z.breite, z.hoehe);
   beschriftung_zeichnen(n, z);
   if (e.text.empty()) pfeil_zeichnen(PFEIL_RUNTER, z.x + z.breite - 8, z.y + z.hoehe / 2, FARBE_SCHWARZ);
 }
@@ -183,7 +178,7 @@ int kwMenuItemMausevent_ausfuehren(int n, Mausevent e) {
 void kwMenubar_zeichnen(int n) {
   const Zeichnung z(n);
   if (!z.sichtbar) return;
-  fuellen(element(n).farbe, z.x, z.y, z.breite, z.hoehe);
+  kwFlaeche(element(n).farbe, z.x, z.y, z.breite, z.hoehe);
   kwZeichnen(n);
 }
 
@@ -266,18 +261,25 @@ void kwMenuItem_Hintergrundfarbe_setzen(std::string_view name, int rot, int grue
 }
 void kwMenuItem_Text_setzen(std::string_view name, std::string_view text) { kwElement_Text_setzen(KW_MENUITEM, name, text); }
 void kwMenuItem_Text_lesen(std::string_view name, char* text) { kwElement_Text_lesen(KW_MENUITEM, name, text); }
-void kwMenuItem_Textposition_setzen(std::string_view name, int x, int y) { kwElement_Textposition_setzen(KW_MENUITEM, name, x, y); }
+void kwMenuItem_Textposition_setzen(std::string_view name, int x, int y) {
+  kwElement_Textposition_setzen(KW_MENUITEM, name, x, y);
+}
 void kwMenuItem_Pixmap_setzen(std::string_view name, std::string_view pixmap, int x, int y) {
   kwElement_Pixmap_setzen(KW_MENUITEM, name, pixmap, x, y);
 }
 void kwMenuItem_aktivieren(std::string_view name, int flag) {
-  if (Element* e = kwElement_suchen(KW_MENUITEM, name)) e->wort[AKTIV] = flag != 0;
+  Element* e = kwElement_suchen(KW_MENUITEM, name);
+  if (!e) return;
+  e->wort[AKTIV] = flag != 0;
+  if (!flag) e->zustand = std::min<int>(e->zustand, KW_SICHTBAR);  // it would not hear of the pointer leaving
 }
 
 void kwMenuItem_aufrufen(std::string_view name) {
   const int n = kwElementnummer_bestimmen(KW_MENUITEM, name);
   if (!n) return;
+  const bool anderes_offen = kw.menuitem || kw.comboitem;
   kwPopup_schliessen();
+  if (anderes_offen) kwView_Update();
   if (element(n).mutter == 0) kwElementposition_schreiben(n, kw.mausx, kw.mausy, 1, 1);
   menue_oeffnen(n);
 }

@@ -8,7 +8,6 @@
 #include "toolkit/farben.h"
 #include "toolkit/tastenfilter.h"
 #include "toolkit/zeichnen.h"
-#include "toolkit/zeichnen.h"
 
 namespace korvex {
 
@@ -16,15 +15,14 @@ namespace {
 
 // The lines stand in `zeilen`. What is to be seen of them stands in rows: entries that always hold the text of their line.
 enum Textboxwort {
-  ERSTE,                    // index of the line in the top row
-  AKTUELL,                  // index of the row that was used last
-  VERSATZ,                  // index of the character at the left edge: all rows move together
-  TYP = int{ENTRY_TYP},     // the rows follow it
-  GELEERT,                  // 1: the only line is one that the user emptied
+  ERSTE,                 // index of the line in the top row
+  AKTUELL,               // index of the row that was used last
+  VERSATZ,               // index of the character at the left edge: all rows move together
+  TYP = int{ENTRY_TYP},  // it holds for the rows
+  GELEERT,               // 1: the only line is one that the user emptied
 };
 
 constexpr int reihenhoehe = texthoehe + 4;
-constexpr int tabulatorbreite = 60;
 
 std::vector<int> reihen(int n) {
   std::vector<int> nummern;
@@ -175,8 +173,7 @@ int kwTextboxMausevent_ausfuehren(int n, Mausevent e) {
 void kwTextbox_zeichnen(int n) {
   const Zeichnung z(n);
   if (!z.sichtbar) return;
-  kwVordergrund(element(n).farbe);
-  kwViereck(1, z.x, z.y, z.breite, z.hoehe);
+  kwFlaeche(element(n).farbe, z.x, z.y, z.breite, z.hoehe);
   kwZeichnen(n);
   kwVordergrund(FARBE_RAND);
   kwLinieneigenschaften(1);

@@ -76,6 +76,11 @@ void kwViereck(int gefuellt, int x, int y, int breite, int hoehe) {
   kwLinie(x + breite, y, x, y);
 }
 
+void kwFlaeche(int farbe, int x, int y, int breite, int hoehe) {
+  kwVordergrund(farbe);
+  kwViereck(1, x, y, breite, hoehe);
+}
+
 void kwVieleck(std::span<const int> punkte) {
   bild_vieleck(schirm(), punkte, vordergrund);
   for (std::size_t i = 0; i + 3 < punkte.size(); i += 2) zeigen(punkte[i], punkte[i + 1], punkte[i + 2], punkte[i + 3]);

@@ -27,6 +27,7 @@ void kwLinieneigenschaften(int dicke);
 void kwPunkt(int x, int y);
 void kwLinie(int x0, int y0, int x1, int y1);  // without the end point
 void kwViereck(int gefuellt, int x, int y, int breite, int hoehe);  // outlined it is one point wider and higher
+void kwFlaeche(int farbe, int x, int y, int breite, int hoehe);     // a filled rectangle; its colour becomes the foreground
 void kwVieleck(std::span<const int> punkte);  // filled; x, y, x, y, ...
 void kwKreisbogen(int gefuellt, int x, int y, int radius, float von, float bis);  // x, y: corner of the square around the circle
 

@@ -94,7 +94,18 @@ TEST(Abaqus, UnbekannteKeywords) {
     std::filesystem::copy_file(std::string(KORVEX_QUELLE "/tests/formats/") + bekannte, voll.pfad("teil.inp"));
     eingabedatei_lesen(voll.pfad("teil.inp"));
     EXPECT_EQ(voll.protokoll().find("Keywort"), std::string::npos) << voll.protokoll();
+    EXPECT_EQ(voll.protokoll().find("> *"), std::string::npos) << voll.protokoll();
   }
+}
+
+// An option of other programs does not end the material; one of our own in the wrong place is no more unknown than unread.
+TEST(Abaqus, FremdeAngabenImMaterial) {
+  const Testdeck deck;
+  deck.lesen("*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DAMPING, ALPHA=0.1\n*DENSITY\n7.85e-9\n*NODE\n1, 0.\n*PLASTIC\n250., 0.");
+  EXPECT_NE(materialwerte_lesen(1, MATERIAL_DICHTE), nullptr);
+  EXPECT_EQ(materialwerte_lesen(1, MATERIAL_PLASTIZITAET), nullptr);
+  EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 2);
+  EXPECT_NE(deck.protokoll().find("> *PLASTIC < ist nicht notwendig"), std::string::npos) << deck.protokoll();
 }
 
 // Cut, overwritten and shuffled decks end with messages, not with a crash.

@@ -140,6 +140,8 @@ TEST(Ansyslasten, Gleichungen) {
                             "*DIM,K,,3\nK(1)=10,20,40\nRBE3,120,UXYZ,K\n");
   const std::vector<float> gleichung = {R_GLEICHUNG, 7, 1, 1, 8, 6, -1, 9, 3, 1e-8f};
   ASSERT_EQ(bedingungen(), (std::vector<std::vector<float>>{gleichung}));
+  const int eins = float2integer(1), temperaturen[] = {7, R_GLEICHUNG, 7, 7, eins, 8, 7, eins};  // has no label, and is left out
+  randbedingungen_schreiben(temperaturen);
   // The distributing coupling becomes three equations; no number stands for two of them.
   const std::string text = archiv.geschrieben(1);
   for (const char* nummer : {"       1, 0.0", "       2, 0.0", "       3, 0.0", "       4, 0.0"})

@@ -114,12 +114,41 @@ TEST(NastranLasten, LagerUndLasten) {
   }
 }
 
+// Preprocessors write every set that they know. The case control tells which of them hold.
+TEST(NastranLasten, GewaehlteLagerUndGleichungen) {
+  const Testnastran deck;
+  const std::string karten = netz + "SPC,1,101,1\nSPC1,2,1,102\nSPC,3,103,1\nSPCADD,7,1,3\nGRID,109,,0.,0.,0.,,1\n"
+                                    "MPC,1,104,1,1.,105,1,-1.\nMPC,2,104,2,1.,105,2,-1.\n";
+  const struct {
+    const char* steuerung;
+    std::vector<int> knoten;
+    int gleichungen;
+  } faelle[] = {{"", {9, 1, 2, 3}, 2},
+                {"SPC = 2 $ clamped\nMPC=2\n", {9, 2}, 1},
+                {"SPC = 1\nSUBCASE 1\nSPC = 2\n", {9, 1, 2}, 2},
+                {"SUBCASE 1\n  SPC = 7\n", {9, 1, 3}, 2},
+                {"SPC = 8\n", {9, 1, 2, 3}, 2}};  // nothing belongs to it
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.steuerung);
+    deck.importieren(f.steuerung, karten);
+    std::vector<int> knoten;
+    int gleichungen = 0;
+    for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+      const int* r = randbedingungen_lesen(i);
+      gleichungen += r[1] == R_GLEICHUNG;
+      if (r[1] == R_VERSCHIEBUNG) knoten.push_back(r[2]);
+    }
+    EXPECT_EQ(knoten, f.knoten);
+    EXPECT_EQ(gleichungen, f.gleichungen);
+  }
+}
+
 TEST(NastranLasten, LastfaelleWirkenNacheinander) {
   const Testnastran deck;
   const std::string lasten = "FORCE,11,101,0,1.,0.,0.,1.\nPLOAD4,12,20,5.,,,,101,103\nFORCE,11,102,0,1.,0.,0.,1.\n";
   using Liste = std::vector<std::vector<float>>;
 
-  deck.importieren("SUBCASE 1\n  SUBTITLE = Eigen gewicht\n  LOAD = 11\nSUBCASE 7\n  LOAD=12\n", netz + lasten);
+  deck.importieren("SUBCASE 1 $ first\n  SUBTITLE = Eigen gewicht\n  LOAD = 11 $ steel\nSUBCASE 7\n  LOAD=12\n", netz + lasten);
   EXPECT_EQ(bedingungen(), (Liste{{51, 1, 3, 1, 1}, {61, 1, 1, 2, 5}, {51, 2, 3, 1, 1}}));
   EXPECT_EQ(amplitude(1), (std::vector<float>{0, 0, 1, 1, 2, 0}));
   EXPECT_EQ(amplitude(2), (std::vector<float>{1, 0, 2, 1, 3, 0}));
@@ -188,7 +217,8 @@ TEST(NastranLasten, ExportUndImport) {
       "SUBCASE 1\n  SUBTITLE = A\n  LOAD = 1\nSUBCASE 2\n  SUBTITLE = B\n  LOAD = 2\n$ NSET=Ecken\n"
       "SET 1 = GRID POINTS, 101, 102, 103, 104, 105, 106, 107, 108,\n, 110\n$ ELSET=Alle\nSET 1 = ELEMENTS, 20, 21\n",
       netz +
-          "GRID,110,,0.33333334,206843.,-1.2345678-7\nCBAR,21,2,101,110,0.5,-1.,0.25\nCQUAD4,22,3,101,102,103,104\nCROD,23,4,105,107\n"
+          "GRID,110,,0.33333334,206843.,-1.2345678-7\nCBAR,21,2,101,110,0.5,-1.,0.25\n"
+          "CQUAD4,22,3,101,102,103,104\nCROD,23,4,105,107\n"
           "$ RBE2=Starr\nRBE2,31,110,135,101,102,103,104,105\n,106,107\n$ RBE3=Verteilt\nRBE3,32,,110,123,0.125,123,101,3.+20\n"
           ",123,102,0.5,123,103\nMPC,1,101,1,1.,102,1,-0.33333334\n,,103,1,2.\n"
           "$ PSOLID=Klotz\nPSOLID,1,1\n$ PBAR=Balken\nPBAR,2,1,10.,4.,5.,6.\n,\n,,,0.5\n$ PCOMP=Laminat\nPCOMP,3\n"

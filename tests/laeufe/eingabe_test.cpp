@@ -11,6 +11,8 @@ const std::string wuerfel =
 const std::string balken = "*ELEMENT, TYPE=B31, ELSET=B\n9, 1, 5\n";
 const std::string stahl = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n";
 const std::string section = "*SOLID SECTION, ELSET=V, MATERIAL=M\n";
+const std::string schichten =
+    "*ELEMENT, TYPE=S4, ELSET=F\n9, 5, 6, 7, 8\n*SHELL SECTION, ELSET=F, COMPOSITE\n1., 3, M, 0.\n1., 3, N, 0.\n*MATERIAL, NAME=N\n*ELASTIC\n70000., 0.3\n";
 const std::string schritt = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n";
 
 }  // namespace
@@ -24,13 +26,20 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
       {wuerfel + "*MATERIAL, NAME=M\n" + section + schritt, 1, 0, " Das Material > M < fuer Strukturelemente benoetigt\n einen Elastiztaetsmodul"},
       {wuerfel + stahl + section + "*STEP\n*DYNAMIC\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0,
        " bei instationaerer Berechnung eine Dichte"},
+      {wuerfel + schichten + stahl + "*DENSITY\n8e-9\n" + section + "*STEP\n*DYNAMIC\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0,
+       " Das Material > N < fuer Strukturelemente benoetigt\n bei instationaerer Berechnung eine Dichte"},
+      {wuerfel + stahl + "*PLASTIC\n200., 0.\n" + section + schritt, 0, 1, " hat ein plastisches Material, das\n nur elastisch gerechnet wird"},
+      {wuerfel + stahl + section + "*ELEMENT, TYPE=T3D2, ELSET=V\n9, 1, 5\n*STEP\n*PARAMETER, ITERATION=5, NONLINEAR STRAIN\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n"
+       "*NODE FILE\nU\n*END STEP\n", 0, 1, " rechnet trotz NONLINEAR STRAIN mit\n kleinen Verschiebungen"},
+      {wuerfel + "*ELEMENT, TYPE=T3D2, ELSET=V\n9, 1, 5\n*MATERIAL, NAME=M\n*ELASTIC, TYPE=LAMINA\n9., 4., 0.3, 3., 2., 1.\n" + section + schritt, 1, 0,
+       " hat fuer Staebe und Balken\n ein orthotropes Material"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*BOUNDARY\n1, ENCASTRE\n2, 1, 3\n3, 1, 3\n*CLOAD\n5, 4, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 4,
        " Am Knoten > 5 < ist fuer den Freiheitsgrad > 4 < eine Randbedingung\n definiert. Der Knoten hat aber nur > 3 < Freiheitsgrade"},
       {wuerfel + balken + stahl + section + "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n1.\n0., 0., 1.\n" + schritt, 1, 0,
        " Das Balkenelement > 9 < ist parallel zum Orientierungsvektor"},
       {wuerfel + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.5\n" + section + schritt, 1, 0, " zwischen -1 und 0.5 liegen"},
       {wuerfel + stahl + section + "*STEP\n*FREQUENCY\n3\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 2, 0, " Noch nicht berechnet werden: "},
-      {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
+      {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 1, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
   };
   for (const auto& fall : faelle) {
     Lauf lauf;

@@ -114,6 +114,29 @@ TEST(Schalen, PlatteUnterFlaechenlast) {
   }
 }
 
+// Clamped and very thin, under pressure, on a mesh of crooked cells: what is too stiff there hides its stresses.
+TEST(Schalen, DuennePlatteAusSchiefenZellen) {
+  constexpr int n = 6;
+  const auto versatz = [](int i, int j) { return i % n && j % n ? 0.25 / n * std::sin(5. * i + 3. * j * j) : 0; };
+  const auto schief = [&](double x, double y) {  // corners are moved, the middles of edges lie between them
+    const int i = static_cast<int>(std::lround(2 * n * x)), j = static_cast<int>(std::lround(2 * n * y));
+    const auto mittel = [&](const auto& f) { return (f(i / 2, j / 2) + f((i + 1) / 2, (j + 1) / 2)) / 2; };
+    return Ort{(x + mittel(versatz)) / 2, (y + mittel([&](int a, int b) { return versatz(b, a); })) / 2, 0};
+  };
+  for (const std::string typ : {"S4", "S4R", "S3", "S8R"}) {
+    const Schalennetz netz(typ, n, n, schief);
+    const std::string lager = netz.lager(bei(0, 0.5), {1, 5}) + netz.lager(bei(1, 0.5), {2, 4}) +
+                              netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6}) + netz.lager(bei(1, 0), {1, 2, 3, 4, 5, 6});
+    std::ostringstream druck;
+    for (int e = 1; e <= n * n * (typ == "S3" ? 2 : 1); ++e) druck << e << ", P, -1.\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1e7, 0.3, 0.001) + "*STEP\n*STATIC\n*BOUNDARY\n" + lager + "*DLOAD\n" + druck.str() +
+                           "*NODE FILE\nU, RF\n*END STEP\n"), 0) << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(231)[netz.nummer(n, n)][2] * 1e7 * 1e-9 / 12 / 0.91, 0.00126, 4e-5) << typ;
+    EXPECT_NEAR(lauf.summe(251, 2), -0.25, 1e-5) << typ;
+  }
+}
+
 // On four corners a plate of single integration points has only its stabilisation to keep its shape.
 TEST(Schalen, PlatteAufVierEcken) {
   for (const auto& [n, soll] : {std::pair{4, 0.0218}, {6, 0.0239}}) {

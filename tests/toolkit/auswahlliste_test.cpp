@@ -98,7 +98,9 @@ TEST_F(Auswahlliste, HundertItemsInEinemGrossenFenster) {
   items(100);
   eingabe_groesse(600, 800);
   eingabe_aufruf([] {
-    const std::string anfang = "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 20 21 22 23 24 25 26 27 28 29 30 31 32 33 34 35 36 @73";
+    std::string anfang;
+    for (int i = 1; i <= (800 - 73) / 20; ++i) anfang += std::to_string(i) + " ";
+    anfang += "@73";
     druecken(150, 60);
     EXPECT_EQ(liste(), anfang);
     druecken(210, 72 + 35 * 20 + 10);

@@ -6,6 +6,7 @@
 #include "toolkit/buehne.h"
 #include "toolkit/button.h"
 #include "toolkit/dienste.h"
+#include "toolkit/farben.h"
 #include "toolkit/slider.h"
 #include "toolkit/tastatur.h"
 #include "toolkit/tastenfilter.h"
@@ -183,7 +184,7 @@ TEST_F(Feld, MausSetztCursorUndAuswahl) {
   eingabe_maus(x, 20, MAUS_BEWEGT, 0);  // no longer held
   eingabe_aufruf([this] {
     EXPECT_EQ(als_bild(element(n)), "ab|cd[ef");
-    EXPECT_EQ(bild_farbe(schirm(), x + kwTextbreite("abcd") - 1, 12), 0x0000FFu);
+    EXPECT_EQ(bild_farbe(schirm(), x + kwTextbreite("abcd") - 1, 12), std::uint32_t{FARBE_AUSWAHL});
     EXPECT_TRUE(wie_neu_gezeichnet());
   });
   eingabe_maus(x, 20, MAUS_LINKS, 1);

@@ -11,6 +11,7 @@
 #include "toolkit/buehne.h"
 #include "toolkit/container.h"
 #include "toolkit/dienste.h"
+#include "toolkit/menue.h"
 #include "toolkit/opengl.h"
 #include "toolkit/xserver.h"
 // Its macros come last.
@@ -186,6 +187,30 @@ TEST_F(X11Fenster, PopupUeberDer3DAnsicht) {
     EXPECT_TRUE(wird(0x123456));
     schritt = 3;
     EXPECT_TRUE(wird(0x0000FF));
+  });
+}
+
+// Where a submenu has gone, the 3D view is to be seen at once, though the menu it came from stays open.
+TEST_F(X11Fenster, ErsetztesUntermenue) {
+  aufbauen();
+  constexpr const char* items[][2] = {{"M", ""}, {"A", "M"}, {"A1", "A"}, {"A2", "A"}, {"A3", "A"}, {"B", "M"}, {"B1", "B"}};
+  for (const auto& [name, mutter] : items) {
+    kwMenuItem_erzeugen(name, mutter);
+    kwMenuItem_Text_setzen(name, name);
+  }
+  kwRueckrufe.kwUserOpenGL_Mausevent = [](const char*, const Mausevent& e) {
+    if (e.ereignis == MAUS_DRUECKEN) kwMenuItem_aufrufen("M");
+  };
+  spielen([](Hand& hand, Window w) {
+    const auto klick = [&](int x, int y) { hand.zeigen(w, x, y), hand.knopf(1, true), hand.knopf(1, false); };
+    constexpr int zeile = 26, x = 200, y = 50, untermenue = x + 80;
+    const auto unten = [&] { return hand.bild(w, 400, 300)[(y + 2 * zeile + 10) * 400 + untermenue]; };
+    EXPECT_TRUE(bald([&] { return unten() == 0x0000FF; }));
+    klick(x, y);
+    klick(x + 10, y + 10);
+    EXPECT_TRUE(bald([&] { return unten() == 0xF3F3F3 || unten() == 0xFDFDFD; }));
+    klick(x + 10, y + zeile + 10);
+    EXPECT_TRUE(bald([&] { return unten() == 0x0000FF; }));
   });
 }
 

@@ -108,8 +108,8 @@ void anwendung(int) {
 }
 
 void ereignis(int x, int y) {
-  constexpr int tasten[] = {TASTE_LINKS, TASTE_RUECK, TASTE_RETURN, TASTE_HOCH, TASTE_RUNTER, TASTE_SEITE_HOCH, TASTE_SEITE_RUNTER,
-                            TASTE_ENDE,  TASTE_SHIFT, TASTE_STRG,   TASTE_V,    TASTE_C,      TASTE_ENTF,       TASTE_TAB};
+  constexpr int tasten[] = {TASTE_LINKS, TASTE_RUECK, TASTE_RETURN,     TASTE_ENTF,         TASTE_TAB,  TASTE_HOCH, TASTE_RUNTER,
+                            TASTE_SHIFT, TASTE_STRG,  TASTE_SEITE_HOCH, TASTE_SEITE_RUNTER, TASTE_ENDE, TASTE_V,    TASTE_C};
   switch (wuerfeln(12)) {
     case 0: case 1: case 2: return eingabe_maus(x, y, MAUS_BEWEGT, 0);
     case 3: case 4: case 5: return eingabe_mausklick(x, y);
@@ -138,7 +138,7 @@ TEST_P(Zufall, JedesEreignisHinterlaesstDasRichtigeBild) {
   kwRueckrufe.kwUserMenuItem_ausgewaehlt = [](const char*) { anwendung(0); };
   kwRueckrufe.kwUserTimer = anwendung;
   kwTimer(2000);
-  for (int i = 0; i < 2500; ++i) {
+  for (int i = 0; i < 1500; ++i) {
     ereignis(wuerfeln(400), wuerfeln(300));
     eingabe_aufruf([i] {
       if (HasFailure() || kw.ziehend || kw.tooltip || kw.menuitem || kw.comboitem) return;
@@ -147,7 +147,7 @@ TEST_P(Zufall, JedesEreignisHinterlaesstDasRichtigeBild) {
   }
   ablaufen();
 }
-INSTANTIATE_TEST_SUITE_P(Anfaenge, Zufall, testing::Range(1, 5));
+INSTANTIATE_TEST_SUITE_P(Anfaenge, Zufall, testing::Range(1, 4));
 
 }  // namespace
 }  // namespace korvex

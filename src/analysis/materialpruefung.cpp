@@ -1,0 +1,146 @@
+#include "analysis/materialpruefung.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "elements/materialwerte.h"
+#include "elements/schale_schnitt.h"
+#include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/material.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+// Kinds of elements that use a property; they add up.
+enum Verwendung { STAB = 1, BALKEN = 2, SCHALE = 4, VOLUMEN = 8 };
+
+struct Materialfall {
+  int property, material, verwendung;
+  bool hat(int physik) const { return (propertyphysik_lesen(property) & physik) != 0; }
+};
+
+// A block of values that the physics of the property needs.
+struct Materialbedarf {
+  int physik, block;
+  bool noetig;
+  const char* text;
+};
+
+void werte_pruefen(const Materialfall& f) {
+  const bool statisch = stationaer() && berechnungsart() <= 200;
+  const bool nur_temperatur = propertyphysik_lesen(f.property) == PHYSIK_TEMPERATUR;
+  const Materialbedarf bedarf[] = {
+      {PHYSIK_STRUKTUR, MATERIAL_ELASTIZITAET, true,
+       " Das Material > %s < fuer Strukturelemente benoetigt\n einen Elastiztaetsmodul"},
+      {PHYSIK_STRUKTUR, MATERIAL_DICHTE, statisch && inertiarelief_lesen() != 0,
+       " Das Material > %s < benoetigt bei Berechnung mit Inertia Relief\n eine Dichte"},
+      {PHYSIK_STRUKTUR, MATERIAL_DICHTE, !statisch,
+       " Das Material > %s < fuer Strukturelemente benoetigt\n bei instationaerer Berechnung eine Dichte"},
+      {PHYSIK_FLUID, MATERIAL_DICHTE, true, " Das Material > %s < fuer Fluidelemente benoetigt\n eine Dichte"},
+      {PHYSIK_FLUID, MATERIAL_PLASTIZITAET, true, " Das Material > %s < fuer Fluidelemente benoetigt\n eine Viskositaet"},
+      {PHYSIK_TEMPERATUR, MATERIAL_WAERMELEITUNG, true,
+       " Das Material > %s < fuer Temperaturelemente benoetigt\n eine Waermeleitfaehigkeit"},
+      {PHYSIK_TEMPERATUR, MATERIAL_WAERMEKAPAZITAET, !stationaer(),
+       " Das Material > %s < fuer Temperaturelemente benoetigt\n eine Waermekapazitaet"},
+      {PHYSIK_TEMPERATUR, MATERIAL_DICHTE, !stationaer() && nur_temperatur,
+       " Das Material > %s < fuer Temperaturelemente benoetigt\n bei instationaerer Berechnung eine Dichte"},
+  };
+  for (const Materialbedarf& b : bedarf)
+    if (f.hat(b.physik) && b.noetig && !materialwerte_lesen(f.material, b.block))
+      berechnung_fehler(FEHLER, formatiert(b.text, materialname(f.material)));
+}
+
+bool orthotrop(const Materialfall& f) {
+  const int art = elastizitaet_bestimmen(f.material);
+  return art == LAMINA || art == INGENIEURKONSTANTEN;
+}
+
+// A solid's stiffness has no value at a ratio of 0.5 or -1.
+bool querkontraktion_unmoeglich(const Materialfall& f) {
+  if (elastizitaet_bestimmen(f.material) != ISOTROP) return false;
+  const int* tabelle = materialwerte_lesen(f.material, MATERIAL_ELASTIZITAET);
+  constexpr int breite = elastizitaetsbreite(ISOTROP);
+  for (int i = 0; i < materialzeilen(tabelle, breite); ++i)
+    if (const float nu = integer2float(tabelle[3 + breite * i]); nu <= -1.f || nu >= 0.5f) return true;
+  return false;
+}
+
+// Beams and *SHELL GENERAL SECTION are elastic and linear.
+bool immer_linear(const Materialfall& f) {
+  return (f.verwendung & BALKEN) || propertytyp_lesen(f.property) == PROPERTY_ALLGEMEINE_SCHALE;
+}
+
+// What the deck asks for and the material, the elements or the run cannot give.
+struct Gesetzregel {
+  int verwendung, art;
+  bool (*verletzt)(const Materialfall&);
+  const char* text;
+};
+constexpr Gesetzregel gesetzregeln[] = {
+    {STAB | BALKEN, FEHLER, orthotrop, " Die Property > %s < hat fuer Staebe und Balken\n ein orthotropes Material"},
+    {STAB, WARNUNG, [](const Materialfall& f) { return f.hat(PHYSIK_NUR_DRUCK) && gesamtiterationen() < 5; },
+     " Die Property > %s < traegt nur Druck und braucht\n mindestens 5 Iterationen"},
+    {STAB | BALKEN | SCHALE | VOLUMEN, WARNUNG,
+     [](const Materialfall& f) { return plastisch(f.material) && (immer_linear(f) || gesamtiterationen() < 2); },
+     " Die Property > %s < hat ein plastisches Material, das\n nur elastisch gerechnet wird: Es braucht mehrere Iterationen\n"
+     " und keine Balken oder SHELL GENERAL SECTION"},
+    {STAB | BALKEN | SCHALE, WARNUNG,
+     [](const Materialfall& f) { return geometrisch_nichtlinear() && ((f.verwendung & STAB) || immer_linear(f)); },
+     " Die Property > %s < rechnet trotz NONLINEAR STRAIN mit\n kleinen Verschiebungen, wie alle Staebe, Balken und\n"
+     " SHELL GENERAL SECTION"},
+    {VOLUMEN, WARNUNG,
+     [](const Materialfall& f) { return elastizitaet_bestimmen(f.material) == LAMINA && propertykoordinatensystem_lesen(f.property); },
+     " Das Koordinatensystem der Property > %s < dreht\n ein Material vom Typ LAMINA nicht"},
+    {VOLUMEN, FEHLER, querkontraktion_unmoeglich,
+     " Die Querkontraktionszahl der Property > %s < muss\n fuer Volumenelemente zwischen -1 und 0.5 liegen"},
+};
+
+void gesetz_pruefen(const Materialfall& f) {
+  if (!f.hat(PHYSIK_STRUKTUR) || !elastizitaet_bestimmen(f.material)) return;
+  for (const Gesetzregel& r : gesetzregeln)
+    if ((f.verwendung & r.verwendung) && r.verletzt(f)) berechnung_fehler(r.art, formatiert(r.text, propertyname(f.property)));
+}
+
+std::vector<int> verwendung_je_property() {
+  std::vector<int> verwendung(static_cast<std::size_t>(property_anzahl()) + 1);
+  constexpr int arten[] = {0, BALKEN, SCHALE, VOLUMEN};
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int typ = elementtyp_lesen(e);
+    verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= typ == 101 ? STAB : arten[elementgestalt(typ).dimension];
+  }
+  return verwendung;
+}
+
+std::vector<int> materialien_der_property(int property) {
+  const int material = propertymaterial_lesen(property);
+  if (material >= 0) return {material};
+  std::vector<int> materialien;
+  schichten_durchlaufen(property, [&](const Schicht& s) { materialien.push_back(s.material); });
+  std::sort(materialien.begin(), materialien.end());
+  materialien.erase(std::unique(materialien.begin(), materialien.end()), materialien.end());
+  return materialien;
+}
+
+}  // namespace
+
+void materialien_pruefen() {
+  const std::vector<int> verwendung = verwendung_je_property();
+  for (int p = 1; p <= property_anzahl(); ++p)
+    for (const int material : materialien_der_property(p)) {
+      const Materialfall fall = {p, material, verwendung[static_cast<std::size_t>(p)]};
+      if (material <= 0 && propertytyp_lesen(p) != PROPERTY_MASSE)
+        berechnung_fehler(FEHLER, formatiert(" Die Property > %s < hat kein zugewiesenes Material", propertyname(p)));
+      if (material <= 0) continue;
+      werte_pruefen(fall);
+      gesetz_pruefen(fall);
+    }
+}
+
+}  // namespace korvex
