@@ -1,4 +1,5 @@
 // Everything that shows or takes a value.
+#include <cstdio>
 #include <string>
 
 #include "toolkit/ansicht.h"
@@ -94,7 +95,10 @@ void rechnen(const char* name) {
   char text[kwtextpuffer];
   float wert;
   kwEntry_Text_lesen(name, text);
-  kwEntry_Text_setzen("EY_Ergebnis", kwFunktion(text, &wert) ? "keine Formel" : std::to_string(wert));
+  const bool gueltig = kwFunktion(text, &wert) == 0;
+  char ergebnis[32];
+  std::snprintf(ergebnis, sizeof ergebnis, "%g", wert);
+  kwEntry_Text_setzen("EY_Ergebnis", gueltig ? ergebnis : "keine Formel");
   kwEntry_Update("EY_Ergebnis");
 }
 
@@ -103,7 +107,7 @@ void eingaben_zeigen() {
   feld("Punkt", "Punkt", "12.5 -3.25 0.0", 34, 28);
   feld("Auswahl", "Knoten", "1:100 250", 61, 101);
   feld("Formel", "Formel", "2*(3+quad(4))", 88, 1);
-  feld("Ergebnis", "Ergebnis", "38.000000", 115, 0);
+  feld("Ergebnis", "Ergebnis", "38", 115, 0);
   kwRueckrufe.kwUserEntry_Returnevent = rechnen;
 }
 

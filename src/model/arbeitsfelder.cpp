@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <limits>
 
+#include "platform/arbeitsspeicher.h"
+
 namespace korvex {
 
 Arbeitsfelder arbeitsfelder;
@@ -13,6 +15,7 @@ T* feld_erzeugen(Arbeitsfeld<T>& feld, long long n) {
   feld_loeschen(feld);
   feld.werte = static_cast<T*>(std::calloc(static_cast<std::size_t>(n) + 1, sizeof(T)));
   if (!feld.werte) fehlender_arbeitsspeicher(1);
+  grosse_seiten_wuenschen(feld.werte, (n + 1) * static_cast<long long>(sizeof(T)));
   feld.anzahl = n;
   return feld.werte;
 }

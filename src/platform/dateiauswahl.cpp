@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <utility>
 
 #include "platform/datei.h"
 #include "platform/dialog_intern.h"
@@ -41,6 +42,7 @@ struct Auswahl {
   std::string name;               // as typed
   std::string hinweis;
   bool ueberschreiben = false;    // the name exists: the next OK takes it all the same
+  bool return_gehalten = false;   // a long press is one answer, not also the next
   int mausx = -1, mausy = -1;
   bool rollt = false;             // the scroll bar's thumb is held
   double letzter_klick = 0;
@@ -172,6 +174,7 @@ bool druecken(Auswahl& a, const Ereignis& e) {
   if (enthaelt(filterfeld, e.x, e.y) && !a.filter.empty()) {
     a.filternummer = (a.filternummer + 1) % a.filter.size();
     ordner_lesen(a);
+    name_aendern(a, a.name);  // another extension may be another file
   }
   return false;
 }
@@ -195,6 +198,8 @@ std::string als_utf8(unsigned zeichen) {
 }
 
 bool taste(Auswahl& a, const Ereignis& e) {
+  const bool wiederholt = e.code == TASTE_RETURN && std::exchange(a.return_gehalten, e.unten != 0);
+  if (!e.unten || wiederholt) return false;
   if (e.zeichen) name_aendern(a, a.name + als_utf8(e.zeichen));
   switch (e.code) {
     case TASTE_ESC: return true;
@@ -259,7 +264,7 @@ bool dateiauswahl(int art, const std::string& titel, const Dateifilter& filter, 
   ordner_wechseln(a, fs::is_directory(letzter_ordner, fehler) ? letzter_ordner : fs::path(arbeitsverzeichnis()));
   dialog_fuehren({titel, breite, hoehe, [&](Bild& bild) { zeichnen(bild, a); }, [&](const Ereignis& e) {
                     if (e.art == EREIGNIS_SCHLIESSEN) return true;
-                    return e.art == EREIGNIS_MAUS ? maus(a, e) : e.art == EREIGNIS_TASTE && e.unten && taste(a, e);
+                    return e.art == EREIGNIS_MAUS ? maus(a, e) : e.art == EREIGNIS_TASTE && taste(a, e);
                   }});
   pfad = a.ergebnis;
   return !pfad.empty();

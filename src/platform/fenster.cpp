@@ -27,6 +27,7 @@ std::vector<Rechteck> geaendert;  // parts of the picture that the window does n
 bool offen = false, beendet = false;
 int endwert = 0;
 int verschluckte_taste = 0;
+std::string fehlergrund;
 double eingabe = 0;  // when the input at hand was made
 
 template <class... Argumente>
@@ -132,8 +133,12 @@ void bild_senden() {
 
 void loslassen_verschlucken(int taste) { verschluckte_taste = taste; }
 
+void fensterfehler_merken(const std::string& grund) { fehlergrund = grund; }
+const std::string& fensterfehler() { return fehlergrund; }
+
 bool fenster_oeffnen(const std::string& titel, int breite, int hoehe, long long eltern, const std::string& ikone,
                      const Fensterrufe& neue_rufe) {
+  fehlergrund = "es gibt schon ein Fenster";
   if (offen || !anschluss().oeffnen(HAUPTFENSTER, titel, breite, hoehe, eltern, ikone)) return false;
   rufe = neue_rufe;
   offen = true;

@@ -35,6 +35,7 @@ struct Fensterrufe {
 // eltern: the window of another program that takes this one in, 0 for none.
 bool fenster_oeffnen(const std::string& titel, int breite, int hoehe, long long eltern, const std::string& ikone,
                      const Fensterrufe& rufe);
+const std::string& fensterfehler();  // why it could not be opened
 int fenster_schleife();
 void fenster_beenden(int wert);
 void fenster_titel(const std::string& titel);

@@ -62,6 +62,7 @@ void ereignis_melden(const Ereignis& e);
 bool ereignis_nehmen(Ereignis& e);  // the next one; of moves and sizes only the newest
 bool dialogeingabe_vorhanden();
 void ereignis_zuruecklegen(const Ereignis& e);  // it comes first
+void fensterfehler_merken(const std::string& grund);
 void bild_senden();                 // what changed in schirm(), to the window and over the 3D view
 void loslassen_verschlucken(int taste);  // the key's release belongs to a dialog that is closed by now
 void zeit_vergehen_lassen(double& uhr, double sekunden);  // for a clock that only input moves

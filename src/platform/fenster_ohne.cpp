@@ -31,6 +31,7 @@ bool abholen(double) {
 
 // A dialog that nobody will answer is none.
 bool oeffnen(int fenster, const std::string&, int, int, long long eltern, const std::string&) {
+  if (eltern) fensterfehler_merken("ohne Anzeige gibt es kein Parentfenster");
   return eltern == 0 && (fenster == HAUPTFENSTER || dialogeingabe_vorhanden());
 }
 

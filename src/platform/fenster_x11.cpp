@@ -93,11 +93,23 @@ void dialog_einrichten(Window dialog, int breite, int hoehe) {
   eigenschaft(dialog, "_NET_WM_STATE", XA_ATOM, 32, &zustand, 1);
 }
 
+bool gescheitert(const std::string& grund) {
+  fensterfehler_merken(grund);
+  return false;
+}
+
+bool keine_verbindung() {
+  const char* anzeige = std::getenv("DISPLAY");
+  if (!anzeige || !*anzeige) return gescheitert("es gibt keine Anzeige, DISPLAY ist nicht gesetzt");
+  return gescheitert("die Anzeige DISPLAY=" + std::string(anzeige) + " ist nicht erreichbar");
+}
+
 bool oeffnen(int nummer, const std::string& titel, int breite, int hoehe, long long eltern, const std::string& ikone) {
-  if (!x11_verbinden()) return false;
+  if (!x11_verbinden()) return keine_verbindung();
   XWindowAttributes partner;
   x11_fehlerfrei();
-  if (eltern && (!XGetWindowAttributes(x.anzeige, static_cast<Window>(eltern), &partner) || !x11_fehlerfrei())) return false;
+  if (eltern && (!XGetWindowAttributes(x.anzeige, static_cast<Window>(eltern), &partner) || !x11_fehlerfrei()))
+    return gescheitert("das Parentfenster gibt es nicht");
 
   XSetWindowAttributes a{};
   a.background_pixel = hintergrund;
@@ -110,7 +122,7 @@ bool oeffnen(int nummer, const std::string& titel, int breite, int hoehe, long l
   const Window fenster = XCreateWindow(x.anzeige, eltern ? static_cast<Window>(eltern) : x.wurzel, 0, eltern ? partnerleiste : 0,
                                        breite, hoehe, 0, x.tiefe, InputOutput, x.visual,
                                        CWBackPixel | CWBorderPixel | CWColormap | CWBitGravity | CWEventMask, &a);
-  if (!x11_fehlerfrei()) return false;
+  if (!x11_fehlerfrei()) return gescheitert("die Anzeige lehnt das Fenster ab");
   if (!x.stift) x.stift = XCreateGC(x.anzeige, fenster, 0, nullptr);
   x.fenster[nummer] = fenster;
   titel_setzen(fenster, titel);

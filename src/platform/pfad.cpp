@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <iterator>
 #include <numbers>
 
 namespace korvex {
@@ -10,6 +11,10 @@ namespace korvex {
 namespace {
 
 constexpr int teilzeilen = 8;  // a pixel row is cut into this many lines
+
+struct Kante {
+  Bildpunkt a, b;  // x in points, y in pixels
+};
 
 struct Schnitt {
   float x;
@@ -31,16 +36,23 @@ void abdecken(std::vector<float>& deckung, int links, float a, float b) {
   deckung[letztes] += b - letztes;
 }
 
-void schnitte_suchen(const std::vector<Linienzug>& zuege, float massstab, float y, std::vector<Schnitt>& schnitte) {
-  schnitte.clear();
+std::vector<Kante> kanten_sammeln(const std::vector<Linienzug>& zuege, float massstab) {
+  std::vector<Kante> kanten;
   for (const Linienzug& zug : zuege) {
     for (std::size_t i = 0; i < zug.size(); ++i) {
       const Bildpunkt& a = zug[i];
       const Bildpunkt& b = zug[i + 1 < zug.size() ? i + 1 : 0];
-      const float ya = a.y * massstab, yb = b.y * massstab;
-      if ((ya <= y) == (yb <= y)) continue;
-      schnitte.push_back({(a.x + (b.x - a.x) * (y - ya) / (yb - ya)) * massstab, yb > ya ? 1 : -1});
+      if (a.y != b.y) kanten.push_back({{a.x, a.y * massstab}, {b.x, b.y * massstab}});
     }
+  }
+  return kanten;
+}
+
+void schnitte_suchen(const std::vector<Kante>& kanten, float massstab, float y, std::vector<Schnitt>& schnitte) {
+  schnitte.clear();
+  for (const auto& [a, b] : kanten) {
+    if ((a.y <= y) == (b.y <= y)) continue;
+    schnitte.push_back({(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y)) * massstab, b.y > a.y ? 1 : -1});
   }
   std::sort(schnitte.begin(), schnitte.end(), [](const Schnitt& a, const Schnitt& b) { return a.x < b.x; });
 }
@@ -141,12 +153,18 @@ std::vector<Linienzug> pfad_lesen(std::string_view verlauf, float x, float y) {
 void flaeche_fuellen(Bild& bild, const std::vector<Linienzug>& zuege, std::uint32_t farbe) {
   const Rechteck r = umgebung(bild, zuege);
   if (leer(r)) return;
+  const std::vector<Kante> kanten = kanten_sammeln(zuege, static_cast<float>(bild.massstab));
+  std::vector<Kante> hier;  // those that reach into the pixel row
   std::vector<Schnitt> schnitte;
   std::vector<float> deckung;
   for (int y = r.y; y < r.y + r.hoehe; ++y) {
+    hier.clear();
+    std::copy_if(kanten.begin(), kanten.end(), std::back_inserter(hier), [y](const Kante& k) {
+      return std::min(k.a.y, k.b.y) < y + 1 && std::max(k.a.y, k.b.y) > y;
+    });
     deckung.assign(r.breite, 0);
     for (int t = 0; t < teilzeilen; ++t) {
-      schnitte_suchen(zuege, static_cast<float>(bild.massstab), y + (t + 0.5f) / teilzeilen, schnitte);
+      schnitte_suchen(hier, static_cast<float>(bild.massstab), y + (t + 0.5f) / teilzeilen, schnitte);
       int umlaeufe = 0;
       for (std::size_t i = 0; i + 1 < schnitte.size(); ++i) {
         umlaeufe += schnitte[i].richtung;

@@ -12,8 +12,8 @@ namespace korvex {
 namespace {
 
 // A front takes a child in when few zeros come with it: small fronts are slow, zeros cost work and memory.
-constexpr int knoten_klein = 30;
-constexpr double nullen_klein = 0.20, nullen_gross = 0.05;
+constexpr int knoten_klein = 8;
+constexpr double nullen_klein = 0.40, nullen_gross = 0.01;
 
 // Lists of children, ascending: those of i are werte[zeiger[i]] to werte[zeiger[i + 1] - 1]. Index 0 of `elter` is -1 + 1.
 struct Kinderlisten {

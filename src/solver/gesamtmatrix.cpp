@@ -12,6 +12,7 @@ namespace {
 
 constexpr int knoten_je_stueck = 512;
 constexpr int breite_maximal = 16;
+constexpr int vorgriff = 12;  // entries of the graph between the request for a block and its use
 
 // Sizes known beforehand give straight code for the nodes of solids and shells. The sums are local: the compiler cannot know
 // that y and the matrix lie apart.
@@ -42,11 +43,14 @@ void dreieck_mal(int n, const double* b, const double* x, double* y) {
 // Through the whole row of the graph: what lies above the diagonal is read from the mirror blocks.
 void zeile_mal_vektor(const Blockmatrix& m, int i, double s, const double* x, double* y) {
   const Knotengraf& g = m.graf;
-  const int d = g.breite(i);
+  const int d = g.breite(i), ende = g.zeiger[g.knoten + 1] - 1;
   double summe[breite_maximal] = {};
   for (int e = g.zeiger[i]; e < g.zeiger[i + 1] && g.feld[e] <= g.knoten; ++e) {
     const int k = g.feld[e];
     const double *block = m.werte + std::abs(m.adresse[e]), *xk = x + g.freiheitsgrad[k];
+    const double* spaeterer = m.werte + std::abs(m.adresse[std::min(e + vorgriff, ende)]);
+    __builtin_prefetch(spaeterer);  // mirror blocks lie anywhere
+    __builtin_prefetch(spaeterer + 8);
     if (k == i && !m.diagonal[i])
       dreieck_mal(d, block, xk, summe);
     else

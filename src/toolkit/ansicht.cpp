@@ -119,8 +119,8 @@ int kwView_starten(long long elternfenster) {
   const Fensterrufe rufe = {erzeugt, groesse, maus, taste, zeichen, uhr, ansicht_erneuern, schliessen};
   partner = elternfenster;
   if (!fenster_oeffnen(fenstertitel, wurzel.breite - rahmenbreite, wurzel.hoehe - rahmenhoehe, partner, "KORVEX_30.ico", rufe)) {
-    if (partner) std::fprintf(stderr, "CreateWindowEx mit Parentfenster %lli fehlgeschlagen\n", partner);
-    else std::fputs("CreateWindowEx fehlgeschlagen\n", stderr);
+    const std::string mit = partner ? " mit Parentfenster " + std::to_string(partner) : "";
+    std::fprintf(stderr, "CreateWindowEx%s fehlgeschlagen: %s\n", mit.c_str(), fensterfehler().c_str());
     return -1;
   }
   return fenster_schleife();

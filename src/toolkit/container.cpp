@@ -33,7 +33,10 @@ constexpr int splitterschritt = 5;
 constexpr int kleinster_daumen = 14;  // a vertical one is drawn at least this long
 
 constexpr int rot = 0xFF0000, orange = 0xFF6400, auswahl = 0x3399FF;
-constexpr int pfeilfarben[] = {0x4B5671, 0x545F7E, 0x5D6A8B, 0x657398, 0x424B63};  // from the tip outward
+constexpr Pfad pfeilformen[2][2] = {  // by direction of the bar, backward and forward, in the square at its end
+    {{0x545F7E, 0, "M6.5 9 L11 4.5 L11 13.5"}, {0x545F7E, 0, "M10.5 9 L6 4.5 L6 13.5"}},
+    {{0x545F7E, 0, "M9 6.5 L4.5 11 L13.5 11"}, {0x545F7E, 0, "M9 10.5 L4.5 6 L13.5 6"}},
+};
 
 int anker_x = 0, anker_y = 0;  // where the mouse took hold
 
@@ -74,7 +77,10 @@ void pfeil_zeichnen(const Balken& b, bool vor, bool gedrueckt) {
     b.viereck(0, 0x737E8C, kasten, 1, 15, 15);
     b.viereck(1, 0xAECDF7, kasten + 1, 2, 13, 13);
   }
-  for (int i = 1; i < 5; ++i) b.viereck(1, pfeilfarben[i], vor ? b.laenge - 6 - i : 6 + i, 9 - i, 1, 2 * i);
+  const int anfang = vor ? b.laenge - balkenbreite : 0;
+  const int x = b.r.x + (b.richtung == 0 ? anfang : b.r.breite - balkenbreite);
+  const int y = b.r.y + (b.richtung == 0 ? b.r.hoehe - balkenbreite : anfang);
+  bild_pfad(schirm(), x, y, pfeilformen[b.richtung][vor]);
 }
 
 void balken_zeichnen(const Balken& b, int bedienung) {

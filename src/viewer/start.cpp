@@ -85,6 +85,7 @@ int bildgroesse(std::string_view text, int vorgabe) {
 }
 
 int stapellauf(const Startangaben& a) {
+  if (a.prozessnummer != 1) return 1;  // children are started by no one yet
   parameter_initialisieren();
   daten_initialisieren();
   record_setzen(korvex_geometriedatei(), a.deck);

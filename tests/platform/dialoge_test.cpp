@@ -5,7 +5,7 @@
 #include <filesystem>
 
 #include "platform/datei.h"
-#include "platform/fenster.h"
+#include "platform/fenster_intern.h"
 #include "platform/tasten.h"
 
 namespace korvex {
@@ -40,6 +40,10 @@ struct Dialoge : testing::Test {
     ASSERT_TRUE(fenster_oeffnen("Test", 400, 300, 0, "", rufe));
     fenster_schleife();
   }
+  static void return_halten() {
+    for (const int unten : {1, 1, 1, 0})
+      ereignis_melden({.art = EREIGNIS_TASTE, .fenster = DIALOGFENSTER, .code = TASTE_RETURN, .unten = unten});
+  }
   std::string waehlen(int art, const std::vector<std::string>& eingaben) {
     std::string pfad;
     bool gewaehlt = false;
@@ -48,6 +52,7 @@ struct Dialoge : testing::Test {
     });
     for (const std::string& e : eingaben) {
       if (e == "<cr>") eingabe_dialog_taste(TASTE_RETURN);
+      else if (e == "<cr...>") return_halten();
       else if (e == "<down>") eingabe_dialog_taste(TASTE_RUNTER);
       else if (e == "<esc>") eingabe_dialog_taste(TASTE_ESC);
       else if (e == "<back>") eingabe_dialog_taste(TASTE_RUECK);
@@ -76,6 +81,7 @@ TEST_F(Dialoge, DateienAuswaehlen) {
       {DATEI_SPEICHERN, {"neu.kvx", "<cr>"}, "neu.kvx"},
       {DATEI_SPEICHERN, {"eins", "<cr>", "<esc>"}, ""},       // it exists
       {DATEI_SPEICHERN, {"eins", "<cr>", "<cr>"}, "eins.inp"},  // and is to be replaced
+      {DATEI_SPEICHERN, {"eins", "<cr...>", "<esc>"}, ""},      // a key held too long replaces nothing
       {DATEI_SPEICHERN, {"eins", "<cr>", "2", "<cr>"}, "eins2.inp"},
       {DATEI_SPEICHERN, {"gibtsnicht/neu", "<cr>", "<esc>"}, ""},
   };

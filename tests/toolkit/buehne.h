@@ -28,10 +28,11 @@ struct Buehne : testing::Test {
 
 // Drawing everything anew must change nothing: each event has left the window as it should look.
 inline testing::AssertionResult wie_neu_gezeichnet() {
-  const Bild vorher = schirm();
+  static Bild vorher;  // its memory serves the thousands of calls of one test
+  vorher = schirm();
   kwView_Update();
+  if (vorher.rgb == schirm().rgb) return testing::AssertionSuccess();
   const std::size_t stelle = std::mismatch(vorher.rgb.begin(), vorher.rgb.end(), schirm().rgb.begin()).first - vorher.rgb.begin();
-  if (stelle == vorher.rgb.size()) return testing::AssertionSuccess();
   const int zeile = vorher.breite * vorher.massstab;
   return testing::AssertionFailure() << "differs at " << stelle % zeile << ", " << stelle / zeile;
 }

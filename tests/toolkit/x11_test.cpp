@@ -253,7 +253,22 @@ TEST_F(X11Fenster, EingebettetInEinFremdesFenster) {
     XDestroyWindow(hand.d, eltern);  // the partner ends, and its window takes ours along
     XSync(hand.d, False);
   }, static_cast<long long>(eltern));
+  testing::internal::CaptureStderr();
   EXPECT_EQ(kwView_starten(4711), -1);
+  EXPECT_EQ(testing::internal::GetCapturedStderr(),
+            "CreateWindowEx mit Parentfenster 4711 fehlgeschlagen: das Parentfenster gibt es nicht\n");
+}
+
+// In a process of its own: a connection, once made, stays.
+TEST(OhneAnzeige, SagtWoranEsLiegt) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto starten = [](const char* anzeige) {
+    anzeige ? setenv("DISPLAY", anzeige, 1) : unsetenv("DISPLAY");
+    kwView_initialisieren("Fenster", 400, 300);
+    std::exit(kwView_starten(0) == -1 ? 7 : 0);
+  };
+  EXPECT_EXIT(starten(nullptr), testing::ExitedWithCode(7), "CreateWindowEx fehlgeschlagen: .*DISPLAY ist nicht gesetzt");
+  EXPECT_EXIT(starten(":4711"), testing::ExitedWithCode(7), "CreateWindowEx fehlgeschlagen: .*DISPLAY=:4711 ist nicht erreichbar");
 }
 
 std::string inhalt(const std::string& datei) {
