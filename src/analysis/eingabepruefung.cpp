@@ -9,6 +9,7 @@
 #include "model/element.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
+#include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
@@ -103,6 +104,14 @@ void randbedingung_pruefen(int* b) {
   }
 }
 
+// A lever between a reference node and its surface is linear: turned by 60 degrees it would be twice as long.
+void kopplungen_pruefen() {
+  bool hebel = false;
+  for (int m = 1; m <= mpc_anzahl(); ++m) hebel |= mpctyp_lesen(m) == MPC_RBE2 || mpctyp_lesen(m) == MPC_RBE3;
+  if (hebel && geometrisch_nichtlinear())
+    berechnung_fehler(WARNUNG, " Kopplungen mit einem Referenzknoten rechnen trotz\n NONLINEAR STRAIN mit kleinen Drehungen");
+}
+
 void elemente_pruefen() {
   bool flaechen = false, volumen = false;
   for (int e = 1; e <= element_anzahl(); ++e) {
@@ -164,6 +173,7 @@ void eingabegroessen_ueberpruefen() {
   const bool rayleigh = rayleigh_daempfung_lesen(1) != 0 || rayleigh_daempfung_lesen(2) != 0;
   if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && !rayleigh)
     fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");
+  kopplungen_pruefen();
   elemente_pruefen();
   bewegte_gebiete_pruefen();
 }

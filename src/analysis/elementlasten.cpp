@@ -52,12 +52,6 @@ void druck_auf_flaeche(double druck, std::vector<Knotenkraft>& seite) {
   }
 }
 
-double schalendicke(int element) {
-  double dicke = 0;
-  schichten_durchlaufen(elementproperty_lesen(element), [&](const Schicht& s) { dicke += s.oben - s.unten; });
-  return dicke;
-}
-
 // linienlast: force per length of the edge. The share of a node is the integral of its function along the edge, which may be
 // a parabola.
 void druck_auf_kante(int element, double linienlast, std::vector<Knotenkraft>& kante) {
@@ -86,7 +80,7 @@ std::vector<Knotenkraft> flaechenlast_auf_knoten_projizieren(int element, int se
   if (kraefte.size() > 3 || (kraefte.size() == 3 && (!schale || seite == 1)))
     druck_auf_flaeche(schale ? -druck : druck, kraefte);
   else if (!kraefte.empty())
-    druck_auf_kante(element, druck * schalendicke(element), kraefte);
+    druck_auf_kante(element, druck * schalendicke(elementproperty_lesen(element)), kraefte);
   return kraefte;
 }
 

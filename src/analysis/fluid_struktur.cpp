@@ -58,13 +58,13 @@ bool schritt_rechnen() {
 
 }  // namespace
 
-// Displacements are floats: of 200 mm the seventh digit is noise.
+// Displacements are floats: of 200 mm the seventh digit is noise. A small part in metres moves by less than the limit itself.
 int konvergenz_pruefen(const Iterationsbericht& bericht) {
-  constexpr double grenze = 1e-6;
-  const auto ruhig = [](double bezug) { return [=](float a) { return std::abs(static_cast<double>(a)) <= grenze * bezug; }; };
+  constexpr double grenze = 1e-6, hoechster_anteil = 1e-5;
+  const double weg = bericht.groesster_weg, ruhig = std::min(grenze * std::max(1., weg), hoechster_anteil * weg);
   const float *stroemung = bericht.aenderung, *struktur = stroemung + 6;
-  const double weg = std::max(1., static_cast<double>(bericht.groesster_weg));
-  return std::all_of(stroemung, struktur, ruhig(1)) && std::all_of(struktur, struktur + 3, ruhig(weg));
+  return std::all_of(stroemung, struktur, [](double a) { return std::abs(a) <= grenze; }) &&
+         std::all_of(struktur, struktur + 3, [&](double a) { return std::abs(a) <= ruhig; });
 }
 
 int fluid_struktur() {
@@ -74,10 +74,10 @@ int fluid_struktur() {
   ergebnisdatei_initialisieren(1, korvex_ergebnisdatei());
 
   int nicht_konvergiert = 0;
-  float zeit = 0;
+  double zeit = 0;  // a float would be off by a tenth of a percent after 100 000 steps
   for (int schritt = 1; berechnungsdauer() - zeit > schrittweite() / 10 && !fehler_anzahl(); ++schritt) {
-    zeit = std::min(zeit + schrittweite(), berechnungsdauer());
-    zeit_setzen(schritt, zeit);
+    zeit = std::min<double>(zeit + schrittweite(), berechnungsdauer());
+    zeit_setzen(schritt, static_cast<float>(zeit));
     if (!schritt_rechnen()) ++nicht_konvergiert;
     if (fehler_anzahl()) break;
     instationaere_berechnungsgroessen_zuweisen();

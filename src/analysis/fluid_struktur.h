@@ -9,6 +9,7 @@ namespace korvex {
 
 int fluid_struktur();  // the error count
 
-int konvergenz_pruefen(const Iterationsbericht& bericht);  // 1 when no increment exceeds 1e-6, or 1e-6 of the largest displacement
+// 1 when no increment exceeds 1e-6, for displacements beyond 1 a millionth of the largest, and never more than 1e-5 of it.
+int konvergenz_pruefen(const Iterationsbericht& bericht);
 
 }  // namespace korvex

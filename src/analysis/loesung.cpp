@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cfloat>
 #include <cmath>
+#include <vector>
 
 #include "analysis/aufbau.h"
 #include "model/arbeitsfelder.h"
@@ -22,12 +23,27 @@ void fixierte_freiheitsgrade_entlasten() {
       if (bits >> i & 1) bvek_lesen()[ersterknotenfreiheitsgrad(k) + i] = 0;
 }
 
+// Displacements are floats. In a transient analysis that is not enough: a node may move by less than their last digit in a
+// step, and its acceleration is what is left of two such moves, divided by the square of the step.
+struct Bewegung {
+  double schritt = 0;  // the way since the last step
+  double rest = 0;     // what the float of the last step lacks
+};
+std::vector<Bewegung> bewegungen;  // by degree of freedom, from 1
+
 void strukturknoten_aktualisieren(int knoten, const double* x, float relaxation, Iterationsbericht& bericht) {
   float* u = knotenberechnungsgroessen(knoten);
   const int anzahl = knotenfreiheitsgradanzahl(knoten);
+  Bewegung* bewegung = bewegungen.empty() ? nullptr : &bewegungen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten))];
   for (int i = 0; i < anzahl; ++i) {
     const float zuwachs = static_cast<float>(x[i]);
-    u[i] += relaxation * zuwachs;
+    if (bewegung) {
+      const double zuvor = u[anzahl + i];
+      bewegung[i].schritt = u[i] - zuvor + relaxation * x[i];
+      u[i] = static_cast<float>(zuvor + bewegung[i].rest + bewegung[i].schritt);
+    } else {
+      u[i] += relaxation * zuwachs;
+    }
     if (i < 3) bericht.groesster_weg = std::max(bericht.groesster_weg, std::abs(u[i]));
     if (i < 3 && std::abs(zuwachs) > std::abs(bericht.aenderung[6 + i])) {
       bericht.aenderung[6 + i] = zuwachs;
@@ -71,6 +87,7 @@ bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {
     berechnung_fehler(FEHLER, " Die Loesung des Gleichungssystems enthaelt keine endlichen Werte");
     return false;
   }
+  if (!stationaer()) bewegungen.resize(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1);
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     if (strukturknoten(k)) strukturknoten_aktualisieren(k, x + ersterknotenfreiheitsgrad(k), relaxation, bericht);
   abhaengige_freiheitsgrade_bestimmen(true);
@@ -79,15 +96,18 @@ bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {
 
 void instationaere_berechnungsgroessen_zuweisen() {
   if (stationaer()) return;
-  const Newmark nm = newmark_lesen();
-  const float dt = static_cast<float>(nm.dt), gamma = static_cast<float>(nm.gamma), beta = static_cast<float>(nm.beta);
+  const auto [dt, gamma, beta] = newmark_lesen();
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
     const int z = knotenfreiheitsgradanzahl(k);
     float *u = knotenberechnungsgroessen(k), *un = u + z, *v = un + z, *a = v + z;
     for (int i = 0; i < z; ++i) {
-      const float neu = ((u[i] - un[i]) - dt * v[i]) / beta / dt / dt - a[i] * (0.5f / beta - 1.f);
-      v[i] += (neu * gamma + a[i] * (1.f - gamma)) * dt;
-      a[i] = neu;
+      auto& [schritt, rest] = bewegungen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + i)];
+      const double jetzt = u[i], zuvor = un[i], beschleunigung = a[i];
+      if (*knotenfixierung(k) >> i & 1) schritt = jetzt - zuvor, rest = 0;  // prescribed, or given by others
+      const double neu = (schritt - dt * v[i]) / (beta * dt * dt) - beschleunigung * (0.5 / beta - 1);
+      v[i] = static_cast<float>(v[i] + (neu * gamma + beschleunigung * (1 - gamma)) * dt);
+      a[i] = static_cast<float>(neu);
+      rest += zuvor + schritt - jetzt;
       un[i] = u[i];
     }
   }

@@ -77,6 +77,10 @@ bool immer_linear(const Materialfall& f) {
   return (f.verwendung & BALKEN) || propertytyp_lesen(f.property) == PROPERTY_ALLGEMEINE_SCHALE;
 }
 
+bool nichtlinear(const Materialfall& f) {
+  return plastisch(f.material) || hyperelastisch(f.material) || geometrisch_nichtlinear();
+}
+
 // What the deck asks for and the material, the elements or the run cannot give.
 struct Gesetzregel {
   int verwendung, art;
@@ -87,14 +91,13 @@ constexpr Gesetzregel gesetzregeln[] = {
     {STAB | BALKEN, FEHLER, orthotrop, " Die Property > %s < hat fuer Staebe und Balken\n ein orthotropes Material"},
     {STAB, WARNUNG, [](const Materialfall& f) { return f.hat(PHYSIK_NUR_DRUCK) && gesamtiterationen() < 5; },
      " Die Property > %s < traegt nur Druck und braucht\n mindestens 5 Iterationen"},
-    {STAB | BALKEN | SCHALE | VOLUMEN, WARNUNG,
-     [](const Materialfall& f) { return plastisch(f.material) && (immer_linear(f) || gesamtiterationen() < 2); },
-     " Die Property > %s < hat ein plastisches Material, das\n nur elastisch gerechnet wird: Es braucht mehrere Iterationen\n"
-     " und keine Balken oder SHELL GENERAL SECTION"},
-    {STAB | BALKEN | SCHALE, WARNUNG,
-     [](const Materialfall& f) { return geometrisch_nichtlinear() && ((f.verwendung & STAB) || immer_linear(f)); },
-     " Die Property > %s < rechnet trotz NONLINEAR STRAIN mit\n kleinen Verschiebungen, wie alle Staebe, Balken und\n"
-     " SHELL GENERAL SECTION"},
+    {STAB, WARNUNG, [](const Materialfall&) { return geometrisch_nichtlinear() != 0; },
+     " Die Property > %s < rechnet trotz NONLINEAR STRAIN mit\n kleinen Verschiebungen, wie alle Staebe"},
+    {BALKEN | SCHALE, WARNUNG, [](const Materialfall& f) { return immer_linear(f) && nichtlinear(f); },
+     " Die Property > %s < wird linear und elastisch gerechnet,\n wie alle Balken und SHELL GENERAL SECTION"},
+    {STAB | SCHALE | VOLUMEN, WARNUNG,
+     [](const Materialfall& f) { return gesamtiterationen() < 2 && nichtlinear(f) && !immer_linear(f); },
+     " Die Property > %s < ist nichtlinear, wird aber mit nur\n einer Iteration linear gerechnet"},
     {VOLUMEN, WARNUNG,
      [](const Materialfall& f) { return elastizitaet_bestimmen(f.material) == LAMINA && propertykoordinatensystem_lesen(f.property); },
      " Das Koordinatensystem der Property > %s < dreht\n ein Material vom Typ LAMINA nicht"},

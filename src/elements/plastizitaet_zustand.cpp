@@ -20,7 +20,7 @@ namespace korvex {
 
 namespace {
 
-constexpr int groesste_stabilisierung = 24;
+constexpr int groesste_stabilisierung = 12;
 
 std::vector<float> zustand_am_schrittbeginn;  // of all elements
 int schritt = 0;

@@ -12,53 +12,24 @@ namespace korvex {
 
 namespace {
 
-// From nodes and directors to the six degrees of freedom of each node: K := T' K T.
-template <int N>
-void auf_drehungen_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, double* K) {
-  constexpr int n = 6 * N;
-  double KT[s.alle][n];
-  for (int i = s.moden; i < s.alle; ++i)
-    for (int k = 0; k < N; ++k)
-      for (int c = 0; c < 3; ++c) {
-        KT[i][6 * k + c] = s.K[i][s.ort(c, k)];
-        KT[i][6 * k + 3 + c] = 0;
-        for (int a = 0; a < 3; ++a) KT[i][6 * k + 3 + c] += s.K[i][s.direktor(a, k)] * e.drehung[k][a][c];
-      }
-  for (int k = 0; k < N; ++k)
-    for (int c = 0; c < 3; ++c) {
-      double *verschiebung = K + n * (6 * k + c), *drehung = verschiebung + 3 * n;
-      std::copy_n(KT[s.ort(c, k)], n, verschiebung);
-      std::fill_n(drehung, n, 0.);
-      for (int a = 0; a < 3; ++a)
-        for (int i = 0; i < n; ++i) drehung[i] += e.drehung[k][a][c] * KT[s.direktor(a, k)][i];
-    }
-}
-
-template <int N>
-void kraefte_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, double* f) {
-  for (int k = 0; k < N; ++k)
-    for (int c = 0; c < 3; ++c) {
-      f[6 * k + c] = s.f[s.ort(c, k)];
-      for (int a = 0; a < 3; ++a) f[6 * k + 3 + c] += e.drehung[k][a][c] * s.f[s.direktor(a, k)];
-    }
-}
-
-// A director that turns far moves on a sphere, so the force on it resists or helps further turns. A node of a smooth surface
-// may spin about its director without any force. A linear computation leaves it at rest, but here it would wander with every
-// iteration: the matrix holds it, not the force, so the solution stays the same.
+// A director that turns far moves on a sphere, so the force on it resists or helps further turns. Nothing resists a spin of the
+// node about it. A linear computation leaves that at rest, but here the node would wander with every iteration: the matrix
+// holds it, not the force, so the solution stays the same. Where a support or another element has a say in the rotation, a
+// hold would be in their way: a part of every rotation is spin wherever the director leans.
 template <int N>
 void grosse_drehungen_eintragen(const Schalenelement& e, const Schalensystem<N>& s, double* K) {
   constexpr int n = 6 * N;
+  constexpr double halt = 100;  // times as stiff as the shell
   for (int k = 0; k < N; ++k) {
     const int d = N + k, knoten = e.knoten[k + 1];
     const Vektor ruhe = schalendirektor(e, k), jetzt = ruhe + Vektor{e.weg[0][d], e.weg[1][d], e.weg[2][d]};
     const Vektor kraft = {-s.f[s.direktor(0, k)], -s.f[s.direktor(1, k)], -s.f[s.direktor(2, k)]};
     double H[3][3], *block = K + (n + 1) * (6 * k + 3);
     direktorkruemmung(ruhe, vektor(knotenberechnungsgroessen(knoten) + 3), kraft, H);
-    const Vektor spin = schale_ist_glatt(knoten) ? spinrichtung(jetzt, e.drehung[k]) : Vektor{};
-    const double t[] = {spin.x, spin.y, spin.z}, halt = block[0] + block[n + 1] + block[2 * (n + 1)];
+    const Vektor spin = schalenspin_ist_frei(knoten) ? spinrichtung(jetzt, e.drehung[k]) : Vektor{};
+    const double t[] = {spin.x, spin.y, spin.z}, steifigkeit = block[0] + block[n + 1] + block[2 * (n + 1)];
     for (int i = 0; i < 3; ++i)
-      for (int j = 0; j < 3; ++j) H[i][j] += halt * t[i] * t[j];
+      for (int j = 0; j < 3; ++j) H[i][j] += halt * steifigkeit * t[i] * t[j];
     for (int i = 0; i < 3; ++i)
       for (int j = 0; j < 3; ++j) block[n * i + j] += H[i][j];
   }
@@ -72,7 +43,7 @@ void schalensteifigkeit(int element, bool endlich, const Plastizitaetsfeld& feld
   mit_schalenknoten(e.anzahl, [&]<int N>() {
     Schalensystem<N> s;
     if (schalensystem_bestimmen(e, schalenpunkte(e.typ, N), feld, &s)) {
-      auf_drehungen_umrechnen(e, s, K);
+      auf_freiheitsgrade_umrechnen(e, s, K);
       kraefte_umrechnen(e, s, f);
       if (endlich) grosse_drehungen_eintragen(e, s, K);
     }
@@ -130,7 +101,7 @@ void schale_masse(int element, double* matrix) {
             s.K[s.direktor(c, i)][s.direktor(c, j)] += anteil * m[2];
           }
     }
-    auf_drehungen_umrechnen(e, s, matrix);
+    auf_freiheitsgrade_umrechnen(e, s, matrix);
   });
   if (lumped_massenmatrix()) massen_zusammenfassen(e.anzahl, matrix);
 }

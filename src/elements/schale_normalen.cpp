@@ -5,8 +5,10 @@
 
 #include "elements/schale_punkt.h"
 #include "elements/strukturelement.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/mpc.h"
 
 namespace korvex {
 
@@ -21,6 +23,7 @@ struct Normalengruppe {
 };
 std::vector<int> erste_gruppe;       // by node
 std::vector<Normalengruppe> gruppen;  // from 1
+std::vector<char> drehung_gehalten;   // by node: a beam, a support or a coupling takes part in its rotations
 
 // The group of the node that fits a unit normal, whichever way either of them points.
 int gruppe_suchen(int knoten, const Vektor& n) {
@@ -40,6 +43,19 @@ void normale_hinzufuegen(int knoten, const Vektor& n) {
   summe = summe + (punktprodukt(summe, n) < 0 ? -1 : 1) * n;
 }
 
+void gehaltene_drehungen_bestimmen() {
+  drehung_gehalten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
+  for (int k = 1; k <= knoten_anzahl(); ++k) drehung_gehalten[k] = (*knotenfixierung(k) >> 3 & 7) != 0;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementtyp_lesen(e) == 102)
+      for (int i = 1; i <= 2; ++i) drehung_gehalten[elementknoten_lesen(e)[i]] = 1;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* kopplung = kopplungen_lesen(i);
+    for (int j = 2; j < kopplung[0]; j += 2)
+      if (kopplung[j] % 10 > 3) drehung_gehalten[kopplung[j] / 10] = 1;
+  }
+}
+
 bool ist_schale(int typ) { return typ != 102 && strukturfreiheitsgrade(typ) == 6; }
 
 }  // namespace
@@ -56,6 +72,7 @@ void schalennormalen_bestimmen() {
     eigene_normalen_bestimmen(e, normalen);
     for (int k = 0; k < e.anzahl; ++k) normale_hinzufuegen(e.knoten[k + 1], normalen[k]);
   }
+  if (geometrisch_nichtlinear()) gehaltene_drehungen_bestimmen();
 }
 
 Vektor schalennormale(int knoten, const Vektor& eigene) {
@@ -65,9 +82,9 @@ Vektor schalennormale(int knoten, const Vektor& eigene) {
   return (punktprodukt(summe, eigene) < 0 ? -1 : 1) / laenge(summe) * summe;
 }
 
-bool schale_ist_glatt(int knoten) {
+bool schalenspin_ist_frei(int knoten) {
   const int g = knoten < static_cast<int>(erste_gruppe.size()) ? erste_gruppe[knoten] : 0;
-  return !g || !gruppen[g].naechste;
+  return !drehung_gehalten[knoten] && (!g || !gruppen[g].naechste);
 }
 
 }  // namespace korvex

@@ -14,6 +14,6 @@ namespace korvex {
 
 void schalennormalen_bestimmen();
 Vektor schalennormale(int knoten, const Vektor& eigene);
-bool schale_ist_glatt(int knoten);  // all shells at the node share one normal
+bool schalenspin_ist_frei(int knoten);  // the node may turn about the one normal of its shells, and nothing else holds it
 
 }  // namespace korvex

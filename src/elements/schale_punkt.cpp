@@ -71,8 +71,7 @@ void schalenelement_lesen(int element, bool endlich, Schalenelement* e) {
   e->endlich = endlich;
   e->in_ruhe = true;
   e->solid = false;
-  double dicke = 0;
-  schichten_durchlaufen(e->property, [&](const Schicht& s) { dicke += s.oben - s.unten; });
+  const double dicke = schalendicke(e->property);
   schalenachse_bestimmen(e);
   Vektor normalen[8];
   eigene_normalen_bestimmen(*e, normalen);

@@ -31,7 +31,7 @@ struct Schalenelement {
   bool in_ruhe;       // there are none yet
   bool solid;         // a thin solid whose pairs of nodes are the nodes and directors
   double ruhe[3][16], weg[3][16];
-  double drehung[8][3][3];  // derivative of a director by the rotation of its node
+  double drehung[8][3][3];  // derivative of a director by the rotation of its node, in a solid by the way between its pair
   double temperatur[2][8];  // at the bottom and at the top face, by node
   double dicke[8];          // by node
   double schubminderung;    // share of their transverse shear strains that triangles feel

@@ -82,6 +82,12 @@ void schichten_durchlaufen(int property, F f) {
   }
 }
 
+inline double schalendicke(int property) {
+  double dicke = 0;
+  schichten_durchlaufen(property, [&](const Schicht& s) { dicke += s.oben - s.unten; });
+  return dicke;
+}
+
 template <class F>
 void schichten_durchlaufen(const Schnittort& ort, F f) {
   if (ort.dicke > 0)

@@ -22,6 +22,20 @@ Vektor faserrichtung(int property) {
   return vektor(achsen) - vektor(achsen + 6);
 }
 
+// The director of a pair is the direction from one node to the other. Its length does not count: couplings keep the distance
+// of the nodes only as long as they turn little. For small displacements that length is the one at rest.
+void direktor_bestimmen(const Vektor& ruhe, const Vektor& weg, int k, Schalenelement* e) {
+  const Vektor jetzt = ruhe + weg;
+  const double dicke = laenge(ruhe), abstand = e->endlich ? laenge(jetzt) : dicke;
+  const Vektor direktor = 1 / abstand * jetzt;
+  const double d[] = {direktor.x, direktor.y, direktor.z};
+  for (int a = 0; a < 3; ++a)
+    for (int c = 0; c < 3; ++c) e->drehung[k][a][c] = ((a == c) - (e->endlich ? d[a] * d[c] : 0)) / abstand;
+  lage_schreiben(1 / dicke * ruhe, e->anzahl + k, e->ruhe);
+  lage_schreiben(e->endlich ? direktor - 1 / dicke * ruhe : 1 / dicke * weg, e->anzahl + k, e->weg);
+  e->dicke[k] = dicke;
+}
+
 // Each pair of nodes becomes a node of the mid-surface and its director.
 void solid_in_lokale_koordinaten_transformieren(int element, Schalenelement* e) {
   e->element = element;
@@ -38,30 +52,45 @@ void solid_in_lokale_koordinaten_transformieren(int element, Schalenelement* e) 
     const int paar[] = {e->knoten[1 + k], e->knoten[1 + e->anzahl + k]};
     const Vektor unten = vektor(knotenkoordinaten(paar[0])) - ursprung, oben = vektor(knotenkoordinaten(paar[1])) - ursprung;
     const Vektor weg_unten = vektor(knotenberechnungsgroessen(paar[0])), weg_oben = vektor(knotenberechnungsgroessen(paar[1]));
-    const double dicke = laenge(oben - unten);
     lage_schreiben(0.5 * (unten + oben), k, e->ruhe);
-    lage_schreiben(1 / dicke * (oben - unten), e->anzahl + k, e->ruhe);
     lage_schreiben(0.5 * (weg_unten + weg_oben), k, e->weg);
-    lage_schreiben(1 / dicke * (weg_oben - weg_unten), e->anzahl + k, e->weg);
-    e->dicke[k] = dicke;
+    direktor_bestimmen(oben - unten, weg_oben - weg_unten, k, e);
     for (int seite = 0; seite < 2; ++seite) e->temperatur[seite][k] = temperatur_definiert() ? *knotentemperatur(paar[seite]) : 0;
   }
   schalenachse_bestimmen(e);
   schubminderung_bestimmen(e);
 }
 
-// K := T' K T and f := T' f, T giving the mid-surface and the directors from the pairs.
+// A director that turns moves on a sphere, so the force on it resists or helps further turns: second derivatives of the
+// product of `kraft` with the unit vector along the way between the pair.
 template <int N>
-void auf_paare_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, double* K, double* f) {
+void grosse_drehungen_eintragen(const Schalenelement& e, const Schalensystem<N>& s, double* K) {
+  constexpr int n = 6 * N;
+  for (int k = 0; k < N; ++k) {
+    double d[3], kraft[3], laengs = 0, kehrwert = 0, *block = K + (n + 1) * (6 * k + 3);
+    for (int a = 0; a < 3; ++a) {
+      d[a] = e.ruhe[a][N + k] + e.weg[a][N + k];
+      kraft[a] = -s.f[s.direktor(a, k)];
+      laengs += d[a] * kraft[a];
+      kehrwert += e.drehung[k][a][a] / 2;  // of the distance in the pair
+    }
+    for (int i = 0; i < 3; ++i)
+      for (int j = 0; j < 3; ++j)
+        block[n * i + j] -= kehrwert * kehrwert * (kraft[i] * d[j] + d[i] * kraft[j] + laengs * ((i == j) - 3 * d[i] * d[j]));
+  }
+}
+
+// From the mid-surface and the ways between the pairs to the nodes of the pairs, which have half and one share in them.
+template <int N>
+void auf_paare_umrechnen(const double* flaeche, const double* kraft, double* K, double* f) {
   constexpr int n = 6 * N;
   for (int i = 0; i < n; ++i) {
-    const auto anteil = [&](int knoten) { return (knoten < N ? -1 : 1) / e.dicke[knoten % N]; };  // in the director
-    const int x = s.ort(i % 3, i / 3 % N), d = s.direktor(i % 3, i / 3 % N);
-    f[i] = s.f[x] / 2 + anteil(i / 3) * s.f[d];
+    const int x = 6 * (i / 3 % N) + i % 3, vorzeichen = i / 3 < N ? -1 : 1;
+    f[i] = kraft[x] / 2 + vorzeichen * kraft[x + 3];
     for (int j = 0; j < n; ++j) {
-      const int y = s.ort(j % 3, j / 3 % N), h = s.direktor(j % 3, j / 3 % N);
-      K[n * i + j] = (s.K[x][y] / 2 + anteil(j / 3) * s.K[x][h]) / 2 +
-                     anteil(i / 3) * (s.K[d][y] / 2 + anteil(j / 3) * s.K[d][h]);
+      const int y = 6 * (j / 3 % N) + j % 3, seite = j / 3 < N ? -1 : 1;
+      const double *oben = flaeche + n * x + y, *unten = oben + 3 * n;
+      K[n * i + j] = (oben[0] / 2 + seite * oben[3]) / 2 + vorzeichen * (unten[0] / 2 + seite * unten[3]);
     }
   }
 }
@@ -89,8 +118,12 @@ void solid_als_schale_steifigkeit(int element, double* matrix, double* vektor) {
   if (!paare_zeigen_nach_oben(e)) return elementfehler(element, element_entartet);
   mit_schalenknoten(e.anzahl, [&]<int N>() {
     Schalensystem<N> s;
-    if (schalensystem_bestimmen(e, schalenpunkte(e.typ, N), plastizitaetsfeld_bestimmen(element), &s))
-      auf_paare_umrechnen(e, s, matrix, vektor);
+    if (!schalensystem_bestimmen(e, schalenpunkte(e.typ, N), plastizitaetsfeld_bestimmen(element), &s)) return;
+    double K[36 * N * N], f[6 * N] = {};
+    auf_freiheitsgrade_umrechnen(e, s, K);
+    kraefte_umrechnen(e, s, f);
+    if (e.endlich) grosse_drehungen_eintragen(e, s, K);
+    auf_paare_umrechnen<N>(K, f, matrix, vektor);
   });
 }
 

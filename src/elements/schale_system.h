@@ -25,6 +25,38 @@ struct Schalensystem {
 template <int N>
 bool schalensystem_bestimmen(const Schalenelement& e, int punkte, const Plastizitaetsfeld& feld, Schalensystem<N>* system);
 
+// From the coordinates to six degrees of freedom per node: its displacement, and what turns its director. The latter is a
+// rotation, or in a solid the way between the two nodes of a pair.
+template <int N>
+void auf_freiheitsgrade_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, double* K) {
+  constexpr int n = 6 * N;
+  double KT[s.alle][n];
+  for (int i = s.moden; i < s.alle; ++i)
+    for (int k = 0; k < N; ++k)
+      for (int c = 0; c < 3; ++c) {
+        KT[i][6 * k + c] = s.K[i][s.ort(c, k)];
+        KT[i][6 * k + 3 + c] = 0;
+        for (int a = 0; a < 3; ++a) KT[i][6 * k + 3 + c] += s.K[i][s.direktor(a, k)] * e.drehung[k][a][c];
+      }
+  for (int k = 0; k < N; ++k)
+    for (int c = 0; c < 3; ++c) {
+      double *verschiebung = K + n * (6 * k + c), *drehung = verschiebung + 3 * n;
+      std::copy_n(KT[s.ort(c, k)], n, verschiebung);
+      std::fill_n(drehung, n, 0.);
+      for (int a = 0; a < 3; ++a)
+        for (int i = 0; i < n; ++i) drehung[i] += e.drehung[k][a][c] * KT[s.direktor(a, k)][i];
+    }
+}
+
+template <int N>
+void kraefte_umrechnen(const Schalenelement& e, const Schalensystem<N>& s, double* f) {
+  for (int k = 0; k < N; ++k)
+    for (int c = 0; c < 3; ++c) {
+      f[6 * k + c] = s.f[s.ort(c, k)];
+      for (int a = 0; a < 3; ++a) f[6 * k + 3 + c] += e.drehung[k][a][c] * s.f[s.direktor(a, k)];
+    }
+}
+
 // Strains of the mid-surface at a point of one of the element's tables. With four nodes they contain the enhanced modes: a
 // strip bends in its plane without the false stresses of a bilinear displacement.
 void schalendehnung_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, int regel, int punkt, Schalenpunkt* p,

@@ -11,7 +11,7 @@ namespace korvex {
 namespace {
 
 // Unknowns of the element: first the hourglass motions, four fields in three directions, then as many enhanced modes.
-constexpr int sanduhr = 12, alle = 24;
+constexpr int bewegungen = 12, alle = 24;
 
 // The four hourglass fields and their derivatives by s = 2 xi - 1, which runs from -1 to 1.
 void sanduhrfelder(const double* s, double (&h)[4], double (&dh)[4][3]) {
@@ -59,9 +59,9 @@ void dehnungsmatrix(const double* s, const double (&j)[3][3], const double* jaco
     for (int a = 0; a < 3; ++a)
       for (int m = 0; m < 3; ++m) {
         const double *nach_x = &jacobi[1 + 3 * m], eins = j[a][i] * nach_x[k], zwei = j[a][k] * nach_x[i];
-        M[r][sanduhr + 3 * a + m] = s[a] * (normal ? eins : eins + zwei);
+        M[r][bewegungen + 3 * a + m] = s[a] * (normal ? eins : eins + zwei);
       }
-    for (int f = 0; f < 3; ++f) M[r][sanduhr + 9 + f] = normal ? h[2 - f] : 0;
+    for (int f = 0; f < 3; ++f) M[r][bewegungen + 9 + f] = normal ? h[2 - f] : 0;
     // The hourglass shear counts half: it locks otherwise.
     for (int f = 0; f < 4; ++f)
       for (int d = 0; d < 3; ++d)
@@ -85,8 +85,8 @@ void arbeit_summieren(double v, const double* D, const double (&M)[6][alle], dou
 // Gauss elimination of the enhanced modes from the last one up; the stiffness of the hourglass motions is left over.
 void moden_kondensieren(double (&A)[alle][alle]) {
   double groesste = 0;
-  for (int k = sanduhr; k < alle; ++k) groesste = std::max(groesste, std::abs(A[k][k]));
-  for (int k = alle - 1; k >= sanduhr; --k) {
+  for (int k = bewegungen; k < alle; ++k) groesste = std::max(groesste, std::abs(A[k][k]));
+  for (int k = alle - 1; k >= bewegungen; --k) {
     if (std::abs(A[k][k]) <= 1e-12 * groesste) continue;
     double spalte[alle];
     for (int c = 0; c < k; ++c) spalte[c] = A[c][k];
@@ -100,7 +100,7 @@ void moden_kondensieren(double (&A)[alle][alle]) {
 }  // namespace
 
 void reese_wriggers_solidstabilisierung(const double (*knoten)[3], const double (*ableitungen)[3], const double* materialmatrix,
-                                        double* matrix) {
+                                        Solidsanduhr* sanduhr) {
   const Punkttabelle& t = solid_punkttabelle(8, 8);
   double A[alle][alle] = {};
   for (int p = 0; p < 8; ++p) {
@@ -111,17 +111,54 @@ void reese_wriggers_solidstabilisierung(const double (*knoten)[3], const double 
     arbeit_summieren(t.gewicht[p] * jacobi[0], materialmatrix, M, A);
   }
   moden_kondensieren(A);
+  for (int i = 0; i < bewegungen; ++i)
+    for (int k = 0; k < bewegungen; ++k) sanduhr->steifigkeit[i][k] = i <= k ? A[i][k] : A[k][i];
+  sanduhrvektoren(knoten, ableitungen, sanduhr->gamma);
+}
 
-  double gamma[4][8], S[sanduhr][24] = {};  // S: force of the hourglass motions from the node displacements
-  sanduhrvektoren(knoten, ableitungen, gamma);
-  for (int i = 0; i < sanduhr; ++i)
+void sanduhrsteifigkeit_eintragen(const Solidsanduhr& s, double* matrix) {
+  double S[bewegungen][24] = {};  // force of the hourglass motions from the node displacements
+  for (int i = 0; i < bewegungen; ++i)
     for (int f = 0; f < 4; ++f)
       for (int k = 0; k < 8; ++k)
-        for (int d = 0, s = 3 * f; d < 3; ++d, ++s) S[i][3 * k + d] += (i <= s ? A[i][s] : A[s][i]) * gamma[f][k];
+        for (int d = 0; d < 3; ++d) S[i][3 * k + d] += s.steifigkeit[i][3 * f + d] * s.gamma[f][k];
   for (int r = 0; r < 24; ++r)
     for (int f = 0; f < 4; ++f) {
-      const double anteil = gamma[f][r / 3], *zeile = S[3 * f + r % 3];
+      const double anteil = s.gamma[f][r / 3], *zeile = S[3 * f + r % 3];
       for (int c = 0; c < 24; ++c) matrix[24 * r + c] += anteil * zeile[c];
+    }
+}
+
+// An amplitude a of a field counts as F'a. That is its part in the Green-Lagrange strain, so it turns with the element.
+void sanduhr_mit_kraft_eintragen(const Solidsanduhr& s, const Solidbewegung& b, const Plastizitaetsfeld& feld, double* matrix,
+                                 double* vektor) {
+  double amplitude[4][3] = {}, q[bewegungen] = {}, B[bewegungen][24], SB[bewegungen][24] = {}, gegenkraft[bewegungen] = {};
+  for (int f = 0; f < 4; ++f)
+    for (int k = 0; k < 8; ++k)
+      for (int d = 0; d < 3; ++d) amplitude[f][d] += s.gamma[f][k] * b.u[k][d];
+  for (int r = 0; r < bewegungen; ++r)
+    for (int d = 0; d < 3; ++d) {
+      const int f = r / 3, i = r % 3;
+      q[r] += b.F[3 * d + i] * amplitude[f][d];
+      for (int k = 0; k < 8; ++k)
+        B[r][3 * k + d] = b.F[3 * d + i] * s.gamma[f][k] + (b.endlich ? amplitude[f][d] * b.ableitungen[k][i] : 0);
+    }
+  stabilisierungskraft_eintragen(feld, bewegungen, s.steifigkeit[0], q, gegenkraft);
+
+  for (int r = 0; r < bewegungen; ++r)
+    for (int p = 0; p < bewegungen; ++p)
+      for (int c = 0; c < 24; ++c) SB[r][c] += s.steifigkeit[r][p] * B[p][c];
+  for (int r = 0; r < bewegungen; ++r)
+    for (int i = 0; i < 24; ++i) {
+      vektor[i] += B[r][i] * gegenkraft[r];
+      for (int c = 0; c < 24; ++c) matrix[24 * i + c] += B[r][i] * SB[r][c];
+    }
+  for (int k = 0; k < 8 && b.endlich; ++k)
+    for (int l = 0; l < 8; ++l) {
+      double wert = 0;  // the force turns with the element
+      for (int r = 0; r < bewegungen; ++r)
+        wert -= gegenkraft[r] * (b.ableitungen[k][r % 3] * s.gamma[r / 3][l] + s.gamma[r / 3][k] * b.ableitungen[l][r % 3]);
+      for (int d = 0; d < 3; ++d) matrix[24 * (3 * k + d) + 3 * l + d] += wert;
     }
 }
 

@@ -115,7 +115,11 @@ void elastische_steifigkeit(const Volumenelement& e, double* K, double* f) {
   }
   gradienten_summieren<N>(t, dn, v, K);
   (in_globalen_achsen(D) ? material_in_achsen_anwenden : material_anwenden)(N, D, K);
-  if (e.typ == 212) reese_wriggers_solidstabilisierung(e.x, dn[0], D, K);
+  if (e.typ == 212) {
+    Solidsanduhr sanduhr;
+    reese_wriggers_solidstabilisierung(e.x, dn[0], D, &sanduhr);
+    sanduhrsteifigkeit_eintragen(sanduhr, K);
+  }
   untere_haelfte_spiegeln(n, K);
   rueckstellkraft_eintragen<n>(e, K, f);
   if (temperatur_definiert())
@@ -203,10 +207,9 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
     if (z.endlich) spannungssteifigkeit_eintragen<N>(z.sigma, v, dn, K);
   }
   if (e.typ == 212) {
-    double stabilisierung[24 * 24] = {};
-    reese_wriggers_solidstabilisierung(e.x, dn, z.D, stabilisierung);
-    stabilisierungskraft_eintragen(plastizitaet, 24, stabilisierung, e.u[0], f);
-    for (int i = 0; i < 24 * 24; ++i) K[i] += stabilisierung[i];
+    Solidsanduhr sanduhr;
+    reese_wriggers_solidstabilisierung(e.x, dn, z.D, &sanduhr);
+    sanduhr_mit_kraft_eintragen(sanduhr, {dn, z.F, e.u, z.endlich}, plastizitaet, K, f);
   }
   untere_haelfte_spiegeln(n, K);
 }

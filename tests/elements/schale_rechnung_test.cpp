@@ -214,6 +214,38 @@ TEST(SolidAlsSchale, NurStarreBewegungenUndDickenSindFrei) {
   }
 }
 
+// A turn by 40 degrees strains nothing, however far the pairs have drawn apart; bent as well, the matrix is the derivative of
+// the force.
+TEST(SolidAlsSchale, GrosseBewegungen) {
+  for (const int typ : {109, 112, 212}) {
+    modell_beginnen();
+    parameter_schreiben(P_GEOMETRISCH_NICHTLINEAR, 1);
+    plattenelement(typ);
+    const Vektor a = {0.6, 0, 0.8};
+    for (int k = 1; k <= 8; ++k) {
+      const Vektor quer = kreuzprodukt(a, vektor(knotenkoordinaten(k))), dicke = {0, 0, k > 4 ? 0.02 : -0.02};
+      const Vektor gedehnt = dicke + std::sin(0.7) * kreuzprodukt(a, dicke) + (1 - std::cos(0.7)) * kreuzprodukt(a, kreuzprodukt(a, dicke));
+      ablegen(std::sin(0.7) * quer + (1 - std::cos(0.7)) * kreuzprodukt(a, quer) + gedehnt, knotenberechnungsgroessen(k));
+    }
+    const Elementsystem gedreht = elementsystem(1);
+    const double groesster = *std::max_element(gedreht.K.begin(), gedreht.K.begin() + gedreht.n * gedreht.n);
+    for (int i = 0; i < gedreht.n; ++i) EXPECT_NEAR(gedreht.f[i], 0, 1e-6 * groesster) << typ;
+
+    for (int k = 1; k <= 8; ++k)
+      for (int d = 0; d < 3; ++d) knotenberechnungsgroessen(k)[d] += 0.01f * static_cast<float>(std::sin(7 * k + 3 * d));
+    const Elementsystem s = elementsystem(1);
+    for (int i = 0; i < s.n; ++i) {
+      float& u = knotenberechnungsgroessen(elementknoten_lesen(1)[1 + i / 3])[i % 3];
+      const float mitte = u, orte[] = {mitte - 2e-4f, mitte + 2e-4f};
+      std::vector<double> f[2];
+      for (int seite = 0; seite < 2; ++seite) u = orte[seite], f[seite] = elementsystem(1).f;
+      u = mitte;
+      for (int j = 0; j < s.n; ++j)
+        EXPECT_NEAR((f[0][j] - f[1][j]) / (static_cast<double>(orte[1]) - orte[0]), s.K[s.n * i + j], 2e-5 * groesster) << typ << " " << i << " " << j;
+    }
+  }
+}
+
 // Warm at the top and cold at the bottom: held flat, the faces carry a a E T / (1 - nu), and nothing acts across them.
 TEST(SolidAlsSchale, TemperaturgefaelleDurchDieDicke) {
   for (const int typ : {109, 112, 212}) {

@@ -131,7 +131,7 @@ TEST(Volumen, BeideWegeErgebenDasselbe) {
 TEST(Volumen, TangenteBeiGrossenDehnungen) {
   for (const Form& form : formen)
     for (const auto& werte : {stahl, gummi}) {
-      if (form.typ == 212) continue;  // its hourglass stiffness is kept constant within an iteration
+      if (form.typ == 212 && werte == gummi) continue;  // its hourglass stiffness does not follow the strain
       SCOPED_TRACE(testing::Message() << "Typ " << form.typ << " Material " << werte[0]);
       modell_beginnen();
       const int e = verzerrtes_element(form, section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, werte}})));
@@ -186,6 +186,34 @@ TEST(Volumen, GrosseDrehungOhneSpannung) {
         for (int d = 0; d < 3; ++d) knotenberechnungsgroessen(k)[d] = d == 1 ? 0.25f * knotenkoordinaten(k)[1] : 0;
       solid_elementergebnisse(2, form.knoten, e, ergebnis);
       for (int i = 0; i < 6; ++i) EXPECT_NEAR(ergebnis[6 + i], i == 1 ? 0.25 + 0.25 * 0.25 / 2 : 0, 1e-5);
+    }
+}
+
+// Whatever the strain, its force turns with the element.
+TEST(Volumen, KraftDrehtSichMit) {
+  const Vektor achse = {2. / 3, -1. / 3, 2. / 3};
+  const auto drehen = [&](const Vektor& v) {
+    const Vektor quer = kreuzprodukt(achse, v);
+    return v + std::sin(0.8) * quer + (1 - std::cos(0.8)) * kreuzprodukt(achse, quer);
+  };
+  for (const Form& form : formen)
+    for (const auto& werte : {stahl, gummi}) {
+      SCOPED_TRACE(testing::Message() << "Typ " << form.typ << " Material " << werte[0]);
+      modell_beginnen();
+      const int e = verzerrtes_element(form, section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, werte}})));
+      knotenwerte_anlegen(3);
+      parameter_schreiben(P_GEOMETRISCH_NICHTLINEAR, 1);
+      zufaellig_verschieben(0.05);
+      const Elementsystem vorher = elementsystem(e);
+      for (int k = 1; k <= form.knoten; ++k) {
+        const Vektor x = vektor(knotenkoordinaten(k));
+        ablegen(drehen(x + vektor(knotenberechnungsgroessen(k))) - x, knotenberechnungsgroessen(k));
+      }
+      const Elementsystem nachher = elementsystem(e);
+      for (int k = 0; k < form.knoten; ++k) {
+        const Vektor rest = drehen(vektor(&vorher.f[3 * k])) - vektor(&nachher.f[3 * k]);
+        EXPECT_LT(laenge(rest), 1e-4 * groesster(vorher.f, vorher.n)) << k;
+      }
     }
 }
 

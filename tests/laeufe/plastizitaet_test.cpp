@@ -16,16 +16,16 @@ std::string metall(const std::string& verfestigung, double einheit, const std::s
 
 // A notched block, three sides on rollers: nodes RECHTS at its far end, the last of them 9.
 constexpr int nx = 8, ny = 4, ende = nx + 1;
-std::string kerbblock() {
+std::string kerbblock(double laenge = 1, double einheit = 1) {
   std::ostringstream netz, links, rechts, unten, hinten;
-  netz << metall("ISOTROPIC", 1, "0.1") << "*NODE\n";
+  netz << metall("ISOTROPIC", einheit, "0.1") << "*NODE\n";
   const auto nummer = [](int i, int j, int k) { return 1 + i + (nx + 1) * (j + (ny + 1) * k); };
   for (int k = 0; k < 2; ++k)
     for (int j = 0; j <= ny; ++j)
       for (int i = 0; i <= nx; ++i) {
         const double x = 10 * std::pow(i / static_cast<double>(nx), 1.5), hoehe = 3 - 1.2 * std::exp(-x * x / 2.25);
         const int n = nummer(i, j, k);
-        netz << n << ", " << x << ", " << hoehe * j / ny << ", " << k << "\n";
+        netz << n << ", " << laenge * x << ", " << laenge * hoehe * j / ny << ", " << laenge * k << "\n";
         if (i == 0) links << n << "\n";
         if (i == nx) rechts << n << "\n";
         if (j == 0) unten << n << "\n";
@@ -105,6 +105,22 @@ TEST(Plastizitaet, GekerbterBlockUnterKraft) {
     EXPECT_NEAR(weg(*lauf, einmal) - weg(*lauf, entlastet), elastisch, 0.01 * elastisch);
     EXPECT_NEAR(weg(*lauf, wieder), weg(*lauf, einmal), 1e-3 * elastisch);
   }
+}
+
+// A block 2 mm long gives way by the same share in metres as in millimetres.
+TEST(Plastizitaet, KleinesTeilInMetern) {
+  double weg[2];
+  for (const bool meter : {false, true}) {
+    const double laenge = meter ? 2e-4 : 0.2, einheit = meter ? 1e6 : 1;
+    std::ostringstream kraft;
+    for (int j = 0; j <= 2 * ny + 1; ++j)
+      kraft << ende * (j + 1) << ", 1, " << laenge * laenge * einheit * 500 / (2 * ny) * (j % (ny + 1) % ny ? 1 : 0.5) << "\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(kerbblock(laenge, einheit) + "*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n" + lager + "*CLOAD\n" + kraft.str() +
+                           "*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+    weg[meter] = lauf.werte(231)[ende][0] / laenge;
+  }
+  EXPECT_NEAR(weg[1], weg[0], 1e-5 * weg[0]);
 }
 
 // Drawn out by 1 %, all of that comes from the notch: beside it the block is unloaded again by every increment that Newton's

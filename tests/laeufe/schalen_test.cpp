@@ -166,6 +166,7 @@ TEST(Schalen, ZylinderdachUnterEigengewicht) {
   }
 }
 
+// The second load is ten times the first: the sphere stiffens on the one side and gives way on the other.
 TEST(Schalen, HalbkugelMitLoch) {
   for (const std::string typ : {"S4", "S4R", "S3", "S8R"}) {
     const int n = typ == "S8R" ? 8 : 16;
@@ -173,11 +174,20 @@ TEST(Schalen, HalbkugelMitLoch) {
       const double a = x * pi / 2, b = y * 72 * pi / 180;
       return Ort{10 * std::cos(b) * std::cos(a), 10 * std::cos(b) * std::sin(a), 10 * std::sin(b)};
     });
+    const int zug = 1, druck = netz.nummer(n, 0);
     const std::string lager = netz.lager(bei(1, 0), {2, 4, 6}) + netz.lager(bei(0, 0), {1, 5, 6}) + "1, 3, 3\n";
-    const std::string lasten = "1, 1, 1.\n" + std::to_string(netz.nummer(n, 0)) + ", 2, -1.\n";
-    Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(6.825e7, 0.3, 0.04) + schritt(lager, lasten)), 0) << lauf.protokoll;
-    EXPECT_NEAR(lauf.werte(231)[1][0], 0.0940, 0.0015) << typ;
+    const auto rechnen = [&](Lauf& lauf, const std::string& parameter, const std::string& last) {
+      const std::string lasten = std::to_string(zug) + ", 1, " + last + "\n" + std::to_string(druck) + ", 2, -" + last + "\n";
+      ASSERT_EQ(lauf.rechnen(netz.text.str() + section(6.825e7, 0.3, 0.04) + "*STEP\n" + parameter + "*STATIC\n*BOUNDARY\n" + lager +
+                             "*CLOAD\n" + lasten + "*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << typ << lauf.protokoll;
+    };
+    Lauf klein, gross;
+    rechnen(klein, "", "1.");
+    EXPECT_NEAR(klein.werte(231)[zug][0], 0.0940, 0.0015) << typ;
+    rechnen(gross, "*PARAMETER, ITERATION=12, NONLINEAR STRAIN\n", "10.");
+    EXPECT_NEAR(gross.werte(231)[zug][0], 0.855, 0.01) << typ;
+    EXPECT_NEAR(gross.werte(231)[druck][1], -0.955, 0.02) << typ;
   }
 }
 
@@ -241,6 +251,21 @@ TEST(Schalen, GrosseDurchbiegung) {
                            "*CLOAD, AMPLITUDE=A\n17, 3, 2.\n34, 3, 2.\n*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231, 9)[17][2], 6.698, 0.02) << typ;
     EXPECT_NEAR(lauf.werte(231, 9)[17][0], -3.286, 0.02) << typ;
+  }
+}
+
+// Couples at its end roll the same cantilever up to half a circle.
+TEST(Schalen, StreifenRolltSichEin) {
+  for (const std::string typ : {"S4", "S4R", "S3"}) {
+    const Schalennetz netz(typ, 16, 1, [](double x, double y) { return Ort{10 * x, y, 0}; });
+    const std::string moment = std::to_string(-pi * 1.2e6 * 1e-3 / 12 / 10 / 2);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1.2e6, 0, 0.1) + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n" +
+                           "*PARAMETER, ITERATION=15, NONLINEAR STRAIN\n*STATIC\n0.2, 1.\n*BOUNDARY\n" + netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6}) +
+                           "*CLOAD, AMPLITUDE=A\n17, 5, " + moment + "\n34, 5, " + moment + "\n*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << typ << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(231, 4)[17][0], -10, 0.1) << typ;
+    EXPECT_NEAR(lauf.werte(231, 4)[17][2], 20 / pi, 0.05) << typ;
   }
 }
 

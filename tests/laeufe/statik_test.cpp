@@ -134,16 +134,18 @@ TEST(Statik, LineareAufgabeKommtInDerZweitenIterationZurRuhe) {
   EXPECT_EQ(lauf.anzahl(" Iteration: "), 2) << lauf.protokoll;
 }
 
-// A mass of 0.021 t on a truss of 21000 N/mm: omega = 1000 / s. A sudden load of 2100 N swings between 0 and twice 0.1 mm.
+// A mass of 0.021 t on a truss of 21000 N/mm: omega = 1000 / s.
+const std::string schwinger =
+    "*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*ELEMENT, TYPE=MASS, ELSET=P\n2, 2\n*MASS, ELSET=P\n0.021\n"
+    "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n1e-15\n*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n";
+
+// A sudden load of 2100 N swings between 0 and twice 0.1 mm.
 TEST(Dynamik, EinmassenschwingerBehaeltUndVerliertSeineEnergie) {
-  const std::string modell =
-      "*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*ELEMENT, TYPE=MASS, ELSET=P\n2, 2\n*MASS, ELSET=P\n0.021\n"
-      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n1e-15\n*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n";
   for (const double alpha : {0., 100.}) {
     Lauf lauf;
     std::ostringstream parameter;
     if (alpha > 0) parameter << "*PARAMETER, MASS RAYLEIGH DAMPING=" << alpha << "\n";
-    ASSERT_EQ(lauf.rechnen(modell + "*STEP\n" + parameter.str() + "*DYNAMIC, DIRECT\n1e-4, 0.02\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 2100.\n"
+    ASSERT_EQ(lauf.rechnen(schwinger + "*STEP\n" + parameter.str() + "*DYNAMIC, DIRECT\n1e-4, 0.02\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 2100.\n"
                            "*NODE FILE, FREQUENCY=1\nU\n*END STEP\n"), 0) << lauf.protokoll;
     ASSERT_EQ(std::count_if(lauf.bloecke.begin(), lauf.bloecke.end(), [](const auto& b) { return b.schluessel == 231; }), 200);
     for (int i = 0; i < 200; ++i) {
@@ -152,4 +154,12 @@ TEST(Dynamik, EinmassenschwingerBehaeltUndVerliertSeineEnergie) {
       EXPECT_NEAR(u, 0.1 * (1 - huelle * (std::cos(omega * t) + alpha / 2 / omega * std::sin(omega * t))), 2e-3) << alpha << " " << t;
     }
   }
+}
+
+// In a thousandth of the swing's radian the mass moves by less than the last digits of its displacement.
+TEST(Dynamik, FeineSchritteBehaltenDieBeschleunigung) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(schwinger + "*STEP\n*DYNAMIC, DIRECT\n1e-6, 0.002\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 2100.\n*NODE FILE, FREQUENCY=500\nA\n*END STEP\n"), 0)
+      << lauf.protokoll;
+  for (int i = 0; i < 4; ++i) EXPECT_NEAR(lauf.werte(233, i)[2][0], 1e5 * std::cos(0.5 * (i + 1) - 0.0005), 10) << i;
 }
