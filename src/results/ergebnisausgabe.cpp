@@ -25,7 +25,7 @@ struct Anforderung {
 // The last moment of a run is always due. Tables belong to the log, which only a batch run has.
 bool faellig(const Anforderung& a) {
   if (prepost() && (a.typ == B_KNOTENPROTOKOLL || a.typ == B_ELEMENTPROTOKOLL)) return false;
-  return a.intervall == 0 || zeitschritt_lesen() % a.intervall == 0 || std::abs(zeit_lesen() - berechnungsdauer()) < 1e-6f;
+  return a.intervall == 0 || zeitschritt_lesen() % a.intervall == 0 || !(berechnungsdauer() - zeit_lesen() > schrittweite() / 10);
 }
 
 std::vector<Anforderung> faellige_anforderungen() {
