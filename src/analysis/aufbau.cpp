@@ -104,7 +104,7 @@ void element_berechnen(const Elementsystem& s, std::size_t nummer, Puffer& p) {
   if (massenmatrix_noetig()) {
     double* M = &p.masse[s.anfang];
     struktur_massenmatrix_erzeugen(s.element, M);
-    if (const double shift = static_cast<double>(shiftwert_lesen()); berechnungsart() >= 200 && std::abs(shift) >= 1e-9)
+    if (const double shift = static_cast<double>(shiftwert_lesen()); berechnungsart() >= BERECHNUNG_EIGENWERTE && std::abs(shift) >= 1e-9)
       for (int i = 0; i < s.n() * s.n(); ++i) K[i] -= shift * M[i];
   }
 }
@@ -183,7 +183,7 @@ Newmark newmark_lesen() {
   return {static_cast<double>(schrittweite()), gamma, (gamma + 0.5) * (gamma + 0.5) / 4};
 }
 
-bool massenmatrix_noetig() { return berechnungsart() >= 200 || parameter_lesen(P_INERTIARELIEF) != 0; }
+bool massenmatrix_noetig() { return berechnungsart() >= BERECHNUNG_EIGENWERTE || parameter_lesen(P_INERTIARELIEF) != 0; }
 
 void matrix_und_vektor_auf_null_setzen() {
   debug("  Matrix und Vektor auf null setzen");

@@ -27,21 +27,24 @@ void nicht_berechenbares_melden() {
     bool vorhanden;
     const char* was;
   };
-  int bedingungen[2000] = {0}, physik = 0, restart = 0;
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int typ = randbedingungstyp_lesen(i);
-    if (typ >= 0 && typ < 2000) ++bedingungen[typ];
-  }
-  for (int p = 1; p <= property_anzahl(); ++p) physik |= propertyphysik_lesen(p);
-  for (int i = 1; i <= berechnungen_anzahl(); ++i) restart += berechnungstyp_lesen(i) == B_RESTART;
+  const auto bedingung = [](auto... typen) {
+    return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return ((randbedingungstyp_lesen(i) == typen) || ...); }) != 0;
+  };
+  const auto anforderung = [](int typ) {
+    return ersten_suchen(berechnungen_anzahl(), [=](int i) { return berechnungstyp_lesen(i) == typ; }) != 0;
+  };
+  const auto physik = [](int bit) {
+    return ersten_suchen(property_anzahl(), [=](int p) { return (propertyphysik_lesen(p) & bit) != 0; }) != 0;
+  };
   const Ausschluss ausschluesse[] = {
-      {berechnungsart() >= 200, "Eigenwerte und modale Berechnungen"},
-      {(physik & PHYSIK_FLUID) != 0, "Stroemungen"},
-      {(physik & PHYSIK_TEMPERATUR) != 0, "Waermeleitung"},
-      {bedingungen[R_KONTAKT] + bedingungen[R_KONTAKT_KLEINES_GLEITEN] > 0, "Kontakte, die sich oeffnen koennen"},
-      {bedingungen[R_INERTIARELIEF] > 0, "Inertia Relief"},
-      {bedingungen[R_TOPOLOGIEOPTIMIERUNG] + bedingungen[R_RADIUSOPTIMIERUNG] > 0, "Optimierungen"},
-      {restart > 0, "der Neustart aus einer Ergebnisdatei"},
+      {berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte und modale Berechnungen"},
+      {physik(PHYSIK_FLUID), "Stroemungen"},
+      {physik(PHYSIK_TEMPERATUR), "Waermeleitung"},
+      {bedingung(R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN), "Kontakte, die sich oeffnen koennen"},
+      {bedingung(R_INERTIARELIEF), "Inertia Relief"},
+      {bedingung(R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG), "Optimierungen"},
+      {anforderung(B_RESTART), "der Neustart aus einer Ergebnisdatei"},
+      {anforderung(B_KNOTENBEOBACHTUNG), "die Verlaeufe einzelner Knoten (*OBSERVATION)"},
   };
   for (const Ausschluss& a : ausschluesse)
     if (a.vorhanden) fehler(formatiert(" Noch nicht berechnet werden: %s", a.was));

@@ -182,7 +182,7 @@ void gesamtsystem_ausgeben() {
   if (!(ausgabe & GESAMT)) return;
   if ((ausgabe & STEIFIGKEIT) && (ausgabe & MATRIX))
     gesamtmatrix_ausgeben(" Gesamtsteifigkeitsmatrix:\n\n", arbeitsfelder.Amat.werte);
-  if ((ausgabe & MASSE) && (ausgabe & MATRIX) && berechnungsart() >= 200)
+  if ((ausgabe & MASSE) && (ausgabe & MATRIX) && berechnungsart() >= BERECHNUNG_EIGENWERTE)
     gesamtmatrix_ausgeben(" Gesamtmassenmatrix:\n\n", Mmat_lesen());
   if (ausgabe & VEKTOR) gesamtvektor_ausgeben();
 }

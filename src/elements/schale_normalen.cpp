@@ -9,6 +9,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -55,8 +56,6 @@ void gehaltene_drehungen_bestimmen() {
       if (kopplung[j] % 10 > 3) drehung_gehalten[kopplung[j] / 10] = 1;
   }
 }
-
-bool ist_schale(int typ) { return typ != 102 && strukturfreiheitsgrade(typ) == 6; }
 
 }  // namespace
 

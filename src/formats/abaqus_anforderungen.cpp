@@ -14,6 +14,7 @@
 #include "model/element.h"
 #include "model/nummernkarte.h"
 #include "model/property.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -272,10 +273,7 @@ void abaqustexture_einlesen() {
 }
 
 int schalen_ergebnis_existieren() {
-  constexpr int schalen[] = {103, 104, 105, 191, 203, 204};
-  for (int e = 1; e <= element_anzahl(); ++e)
-    if (std::find(std::begin(schalen), std::end(schalen), elementtyp_lesen(e)) != std::end(schalen)) return 1;
-  return 0;
+  return ersten_suchen(element_anzahl(), [](int e) { return ist_schale(elementtyp_lesen(e)); }) != 0;
 }
 
 }  // namespace korvex

@@ -53,7 +53,6 @@ const Typname* elementtyp_bestimmen(std::string_view text) {
   return nullptr;
 }
 
-bool ist_schale(int typ) { return elementgestalt(typ).dimension == 2; }
 bool ist_pyramide(int typ) { return typ == 192 || typ == 193; }
 bool ist_volumen_oder_stab(int typ) { return typ == 101 || elementgestalt(typ).dimension == 3; }
 

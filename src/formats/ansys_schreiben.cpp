@@ -48,15 +48,15 @@ int solidtyp(int form, int ordnung) {
   return ordnung == QUADRATISCH ? 186 : 185;
 }
 
-bool ist_schale(int property) {
+bool ist_schalenproperty(int property) {
   return propertytyp_lesen(property) == PROPERTY_SCHALE || propertytyp_lesen(property) == PROPERTY_ALLGEMEINE_SCHALE;
 }
-bool ist_laminat(int property) { return ist_schale(property) && propertymaterial_lesen(property) < 0; }
+bool ist_laminat(int property) { return ist_schalenproperty(property) && propertymaterial_lesen(property) < 0; }
 
 int elementtypnummer(int property, int form, int ordnung) {
   if (propertytyp_lesen(property) == PROPERTY_BALKEN) return 188;
   if (propertytyp_lesen(property) == PROPERTY_SOLID) return solidtyp(form, ordnung);
-  if (!ist_schale(property)) return 0;
+  if (!ist_schalenproperty(property)) return 0;
   if (ist_laminat(property)) return ordnung == QUADRATISCH ? 281 : 181;  // only these have layers
   return ordnung == QUADRATISCH ? 93 : 63;
 }
@@ -93,7 +93,7 @@ void ansysmaterial_schreiben(Ansysausgabe& a) {
 }
 
 float schalendicke(int property) {
-  const int* werte = ist_schale(property) ? propertywerte_lesen(property) : nullptr;
+  const int* werte = ist_schalenproperty(property) ? propertywerte_lesen(property) : nullptr;
   if (!werte || werte[0] < 1) return 0;
   float dicke = i2f(&werte[1]);
   for (int i = 5; ist_laminat(property) && i <= werte[0]; i += 4) dicke += i2f(&werte[i]);
@@ -105,7 +105,7 @@ void realwerte_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
   int anzahl = properties, letzter = 0;
   elementtypen_besuchen(formen, [&](int nummer, int p, int) {
     anzahl += nummer > properties;
-    if (propertytyp_lesen(p) == PROPERTY_SOLID || ist_schale(p)) letzter = nummer;
+    if (propertytyp_lesen(p) == PROPERTY_SOLID || ist_schalenproperty(p)) letzter = nummer;
   });
   if (!letzter) return;
   const auto zeile = [&](int nummer, int p) {
@@ -148,7 +148,7 @@ void ansysproperty_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
     if (!typ) return;
     schreiben(a, "ET,", nummer, ",", typ, "\n");
     if (typ == 188) schreiben(a, "KEYOPT, ", nummer, ", 2, 1\n");
-    if (a.modus == ANSYS_BEFEHLE && ist_schale(p)) schreiben(a, "R,", nummer, ",", schalendicke(p), "\n");
+    if (a.modus == ANSYS_BEFEHLE && ist_schalenproperty(p)) schreiben(a, "R,", nummer, ",", schalendicke(p), "\n");
   });
   if (a.modus == ANSYS_BEFEHLE) return;
   realwerte_schreiben(a, formen);

@@ -78,6 +78,8 @@ constexpr const Elementgestalt& elementgestalt(int typ) {
   return elementgestalten[typ > 0 && typ <= groesster_elementtyp ? gestaltnummern[static_cast<std::size_t>(typ)] : 0];
 }
 
+constexpr bool ist_schale(int typ) { return elementgestalt(typ).dimension == 2; }
+
 // Corners {n, nodes} of a face of a solid, or of a side of a shell by the physics of its first node:
 //   flow       1 to 4: edges
 //   structure  1: the whole face, 11 to 14: edges

@@ -26,7 +26,6 @@ namespace {
 constexpr int spannungswerte = 7;  // six stresses and the first strain
 
 int elementtyp(int element) { return std::abs(elementtyp_lesen(element)); }
-bool ist_schale(int typ) { return elementgestalt(typ).dimension == 2; }
 bool ist_solid(int typ) { return elementgestalt(typ).dimension == 3 && strukturfreiheitsgrade(typ) > 0; }
 
 int schalenpunkte(int typ) { return elementgestalt(typ).ecken; }  // the rule of a quadratic shell has one point per corner too
