@@ -36,7 +36,8 @@ int main(int argc, char** argv) {
     daten_initialisieren();
     const double lesen = dauer([&] { ansysdaten_einlesen(pfad); });
     std::printf("%s: %i nodes, %i elements, %.0f MB written in %.2f s, read in %.2f s: %.0f MB/s, %.1f times a plain read\n",
-                modus ? "blocks" : "commands", knoten_anzahl(), element_anzahl(), mb, schreiben, lesen, mb / lesen, lesen / kopie);
+                modus ? "blocks" : "commands", knoten_anzahl(), element_anzahl(), mb, schreiben, lesen, mb / lesen,
+                lesen / kopie);
   }
   std::filesystem::remove(pfad);
 }

@@ -55,8 +55,8 @@ void wuerfel(int n) {
     for (int y = 0; y < n; ++y)
       for (int x = 0; x < n; ++x) {
         const int unten = ecke(x, y, z), oben = ecke(x, y, z + 1);
-        const int satz[] = {112, element_anzahl() + 1, p, 8, unten, unten + 1, unten + m + 1, unten + m,
-                            oben, oben + 1, oben + m + 1, oben + m};
+        const int satz[] = {112,      element_anzahl() + 1, p,       8, unten, unten + 1, unten + m + 1, unten + m, oben,
+                            oben + 1, oben + m + 1,         oben + m};
         element_schreiben(satz);
       }
   const int knoten = knoten_anzahl();

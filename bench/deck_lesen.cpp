@@ -53,7 +53,8 @@ int main(int argc, char** argv) {
   const double sekunden = dauer([&] { eingabedatei_lesen(pfad); });
   const double modell = 4e-6 * (knotenfeld[0] + knotenzeiger[0] + elementfeld[0] + elementzeiger[0]);
   std::printf("%i nodes, %i elements, %i errors\n", knoten_anzahl(), element_anzahl(), fehler_anzahl());
-  std::printf("%.0f MB in %.2f s: %.0f MB/s, %.1f times a plain read of the file\n", mb, sekunden, mb / sekunden, sekunden / kopie);
+  std::printf("%.0f MB in %.2f s: %.0f MB/s, %.1f times a plain read of the file\n", mb, sekunden, mb / sekunden,
+              sekunden / kopie);
   std::printf("peak %li MB beside a model of %.0f MB\n", speicherspitze_mb(), modell);
   std::filesystem::remove(pfad);
   std::filesystem::remove(pfad.substr(0, pfad.size() - 3) + "aof");

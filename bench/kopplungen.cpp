@@ -24,8 +24,7 @@ namespace {
 void platte_schreiben(std::FILE* datei, const char* name, int n, int erste, double z) {
   const int m = n + 1;
   std::fputs("*NODE\n", datei);
-  for (int i = 0; i < m * m; ++i)
-    std::fprintf(datei, "%d, %.6f, %.6f, %.3f\n", erste + i, i % m * 100. / n, i / m * 100. / n, z);
+  for (int i = 0; i < m * m; ++i) std::fprintf(datei, "%d, %.6f, %.6f, %.3f\n", erste + i, i % m * 100. / n, i / m * 100. / n, z);
   std::fprintf(datei, "*SHELL SECTION, ELSET=%s, MATERIAL=M\n1.\n*ELEMENT, TYPE=S4, ELSET=%s\n", name, name);
   for (int i = 0; i < n * n; ++i) {
     const int a = erste + i % n + i / n * m;

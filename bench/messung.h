@@ -57,7 +57,8 @@ struct Wuerfel {
 inline void gitterknoten_anlegen(int nx, int ny, int nz, float kante = 1) {
   for (int i = 0; i < nx * ny * nz; ++i) {
     const int ort[] = {i % nx, i / nx % ny, i / nx / ny};
-    const float xyz[] = {kante * static_cast<float>(ort[0]), kante * static_cast<float>(ort[1]), kante * static_cast<float>(ort[2])};
+    const float xyz[] = {kante * static_cast<float>(ort[0]), kante * static_cast<float>(ort[1]),
+                         kante * static_cast<float>(ort[2])};
     knoten_schreiben(i + 1, xyz);
   }
 }

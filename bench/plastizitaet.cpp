@@ -52,7 +52,8 @@ double lapack(int n) {
 
 int metall(int verfestigung) {
   const int elastisch[] = {4, ISOTROP, float2integer(210000), float2integer(0.3f), float2integer(-275)};
-  const int kurve[] = {7, verfestigung, float2integer(200), 0, float2integer(-275), float2integer(400), float2integer(0.1f), float2integer(-275)};
+  const int kurve[] = {
+      7, verfestigung, float2integer(200), 0, float2integer(-275), float2integer(400), float2integer(0.1f), float2integer(-275)};
   const int m = material_schreiben("METALL");
   materialwerte_schreiben(MATERIAL_ELASTIZITAET, elastisch);
   if (verfestigung) materialwerte_schreiben(MATERIAL_PLASTIZITAET, kurve);
@@ -80,7 +81,8 @@ double wuerfel_messen(int verfestigung) {
   plastizitaet_definieren();
   const int p = property_schreiben("P", PROPERTY_SOLID, metall(verfestigung));
   std::vector<int> satz = {112, 1, p, 8};
-  for (const auto& [x, y, z] : {std::array{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1}}) {
+  for (const auto& [x, y, z] :
+       {std::array{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1}}) {
     const float xyz[] = {static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)};
     satz.push_back(knoten_schreiben(static_cast<int>(satz.size()) - 3, xyz));
   }

@@ -39,8 +39,8 @@ void deck_schreiben(const std::string& pfad, int m, const std::string& kopplung)
          << "*SURFACE, NAME=F, TYPE=NODE\n";
     for (int k = oben; k <= letzter; ++k) deck << k << ", 1.\n";
   }
-  deck << "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n" << (kopplung.empty() ? "OBEN" : std::to_string(referenz))
-       << ", 1, 1.\n*NODE FILE\nU\n*END STEP\n";
+  deck << "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n"
+       << (kopplung.empty() ? "OBEN" : std::to_string(referenz)) << ", 1, 1.\n*NODE FILE\nU\n*END STEP\n";
 }
 
 double laufzeit(const std::string& pfad) {
@@ -67,7 +67,7 @@ int main(int anzahl, char** argumente) {
     deck_schreiben(deck, m, arten[i]);
     dauer[i] = laufzeit(deck);
   }
-  std::printf("Knotenlasten %.1f s   starr %.1f s (%.2f)   verteilend %.1f s (%.2f)\n", dauer[0], dauer[1], dauer[1] / dauer[0], dauer[2],
-              dauer[2] / dauer[0]);
+  std::printf("Knotenlasten %.1f s   starr %.1f s (%.2f)   verteilend %.1f s (%.2f)\n", dauer[0], dauer[1], dauer[1] / dauer[0],
+              dauer[2], dauer[2] / dauer[0]);
   std::filesystem::remove_all(ordner);
 }

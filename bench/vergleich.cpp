@@ -34,7 +34,9 @@ struct Netz {
 
   int knoten_nummer(const Zelle& p) {
     const auto [eintrag, neu] = nummern.try_emplace(p, static_cast<int>(nummern.size()) + 1);
-    if (neu) knoten += std::to_string(eintrag->second) + ", " + std::to_string(0.5 * p[0]) + ", " + std::to_string(0.5 * p[1]) + ", " + std::to_string(0.5 * p[2]) + "\n";
+    if (neu)
+      knoten += std::to_string(eintrag->second) + ", " + std::to_string(0.5 * p[0]) + ", " + std::to_string(0.5 * p[1]) + ", " +
+                std::to_string(0.5 * p[2]) + "\n";
     return eintrag->second;
   }
   void element_anfuegen(const std::vector<Zelle>& ecken) {
@@ -54,7 +56,8 @@ void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int
     for (int j = 0; j < ny; ++j)
       for (int i = 0; i < nx; ++i) {
         const auto ecke = [&](int a, int b, int c) { return Zelle{2 * (i + a), 2 * (j + b), 2 * (k + c)}; };
-        const std::vector<Zelle> e = {ecke(0, 0, 0), ecke(1, 0, 0), ecke(1, 1, 0), ecke(0, 1, 0), ecke(0, 0, 1), ecke(1, 0, 1), ecke(1, 1, 1), ecke(0, 1, 1)};
+        const std::vector<Zelle> e = {ecke(0, 0, 0), ecke(1, 0, 0), ecke(1, 1, 0), ecke(0, 1, 0),
+                                      ecke(0, 0, 1), ecke(1, 0, 1), ecke(1, 1, 1), ecke(0, 1, 1)};
         if (typ == "C3D8") {
           netz.element_anfuegen(e);
           continue;
@@ -71,9 +74,13 @@ void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int
     if (p[0] == 0) fest += std::to_string(nummer) + ",\n";
     if (p[0] == 2 * nx) last += std::to_string(nummer) + ",\n";
   }
-  std::ofstream(pfad) << "*NODE\n" << netz.knoten << "*ELEMENT, TYPE=" << typ << ", ELSET=ALLE\n" << netz.elemente << "*NSET, NSET=FEST\n" << fest
-                      << "*NSET, NSET=LAST\n" << last << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n"
-                      << "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, -1.\n*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+  std::ofstream(pfad)
+      << "*NODE\n"
+      << netz.knoten << "*ELEMENT, TYPE=" << typ << ", ELSET=ALLE\n"
+      << netz.elemente << "*NSET, NSET=FEST\n"
+      << fest << "*NSET, NSET=LAST\n"
+      << last << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n"
+      << "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, -1.\n*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
 }
 
 struct Messung {
@@ -123,7 +130,10 @@ struct Deck {
   int nx, ny, nz;
   bool mit_ccx;
 };
-constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, true}, {"kragarm10", "C3D10", 30, 10, 10, true}, {"wuerfel40", "C3D8", 40, 40, 40, true}, {"wuerfel60", "C3D8", 60, 60, 60, false}};
+constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, true},
+                          {"kragarm10", "C3D10", 30, 10, 10, true},
+                          {"wuerfel40", "C3D8", 40, 40, 40, true},
+                          {"wuerfel60", "C3D8", 60, 60, 60, false}};
 
 }  // namespace
 
@@ -137,7 +147,8 @@ int main(int anzahl, char** argumente) {
     const std::string stamm = (ordner / d.name).string();
     deck_schreiben(stamm + ".inp", d.typ, d.nx, d.ny, d.nz);
     const Messung wir = bestes({programm, "INPUT=" + stamm + ".inp"}, kerne);
-    std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB", d.name, d.typ, d.nx, d.ny, d.nz, kerne, wir.sekunden, wir.megabyte);
+    std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB", d.name, d.typ, d.nx, d.ny, d.nz, kerne, wir.sekunden,
+                wir.megabyte);
     if (d.mit_ccx) {
       const Messung ccx = bestes({"ccx", stamm}, kerne);
       std::printf("  ccx %.2f s %li MB  ratio %.3f", ccx.sekunden, ccx.megabyte, wir.sekunden / ccx.sekunden);

@@ -16,7 +16,8 @@ using namespace korvex;
 namespace {
 
 constexpr Pfad ordner[] = {{0xB7791F, 0, "M3 7 L12 7 L15 10 L27 10 L27 25 L3 25"}, {0xF2C14E, 0, "M4 13 L26 13 L26 24 L4 24"}};
-constexpr Pfad wuerfel[] = {{0x9CC4E8, 0, "M15 4 L26 9 L15 14 L4 9"}, {0x3F7FBF, 0, "M4 10 L14.5 15 L14.5 27 L4 22"},
+constexpr Pfad wuerfel[] = {{0x9CC4E8, 0, "M15 4 L26 9 L15 14 L4 9"},
+                            {0x3F7FBF, 0, "M4 10 L14.5 15 L14.5 27 L4 22"},
                             {0x2B5F94, 0, "M26 10 L15.5 15 L15.5 27 L26 22"}};
 constexpr Pfad haken[] = {{0x1F5FA8, 2, "M5 11 L8.5 14.5 L15 7"}};
 constexpr Pfad dreieck[] = {{0x3F7FBF, 1.5f, "M3 13 L11 3 L19 13 L3 13"}};
@@ -24,6 +25,7 @@ constexpr Pfad dreieck[] = {{0x3F7FBF, 1.5f, "M3 13 L11 3 L19 13 L3 13"}};
 struct Menuezeile {
   const char *name, *mutter, *text;
 };
+// clang-format off
 constexpr Menuezeile menuezeilen[] = {
     {"MI_Geometrie", "MI_Datei", "Geometrie"},         {"MI_Einlesen", "MI_Geometrie", "Einlesen"},
     {"MI_Exportieren", "MI_Geometrie", "Exportieren"}, {"MI_Ende", "MI_Datei", "Beenden"},
@@ -31,6 +33,7 @@ constexpr Menuezeile menuezeilen[] = {
     {"MI_Gross", "MI_Ansicht", "gross"},               {"MI_Richtung", "MI_Ansicht", "Blickrichtung"},
     {"MI_X", "MI_Richtung", "x-Achse"},                {"MI_Y", "MI_Richtung", "y-Achse"},
 };
+// clang-format on
 
 // The size that was chosen has the tick.
 void gewaehlt(const char* name) {

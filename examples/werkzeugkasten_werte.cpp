@@ -52,8 +52,9 @@ void knoepfe_zeigen() {
   kwButton_Abmessungen_setzen("BT_Lupe", 190, 66, 32, 32);
   kwButton_Pixmap_setzen("BT_Lupe", "Lupe", 1, 1);
   kwTooltip_erzeugen("TP_Lupe", "BT_Lupe");
-  kwTooltip_Text_setzen("TP_Lupe", "mit der linken Maustaste ist eine Box aufzuziehen, beim Loslassen der Taste wird der Inhalt der "
-                                   "Box vergroessert dargestellt");
+  kwTooltip_Text_setzen("TP_Lupe",
+                        "mit der linken Maustaste ist eine Box aufzuziehen, beim Loslassen der Taste wird der Inhalt der "
+                        "Box vergroessert dargestellt");
   for (int i = 0; const char* text : {"Knoten", "Kanten", "Flaechen"}) {
     const std::string name = std::string("RB_") + text;
     kwRadiobutton_erzeugen(name, "CO_Knoepfe");

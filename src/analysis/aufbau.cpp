@@ -85,8 +85,8 @@ void traegheit(const Elementsystem& s, const Newmark& nm, double alpha, double* 
   const auto [dt, gamma, beta] = nm;
   std::array<double, elementvektor_woerter> w;
   const double m = 1 / (beta * dt * dt) + alpha * gamma / (beta * dt);
-  verlauf_bilden(s, m, 1 / (beta * dt) - (1 - gamma / beta) * alpha,
-                 (0.5 - beta) / beta - (1 - gamma / (2 * beta)) * alpha * dt, w.data());
+  verlauf_bilden(s, m, 1 / (beta * dt) - (1 - gamma / beta) * alpha, (0.5 - beta) / beta - (1 - gamma / (2 * beta)) * alpha * dt,
+                 w.data());
   anteil_einrechnen(s.n(), M, w.data(), m, f);
   for (int i = 0; i < s.n() * s.n(); ++i) K[i] += M[i];
 }
@@ -104,7 +104,8 @@ void element_berechnen(const Elementsystem& s, std::size_t nummer, Puffer& p) {
   if (massenmatrix_noetig()) {
     double* M = &p.masse[s.anfang];
     struktur_massenmatrix_erzeugen(s.element, M);
-    if (const double shift = static_cast<double>(shiftwert_lesen()); berechnungsart() >= BERECHNUNG_EIGENWERTE && std::abs(shift) >= 1e-9)
+    if (const double shift = static_cast<double>(shiftwert_lesen());
+        berechnungsart() >= BERECHNUNG_EIGENWERTE && std::abs(shift) >= 1e-9)
       for (int i = 0; i < s.n() * s.n(); ++i) K[i] -= shift * M[i];
   }
 }

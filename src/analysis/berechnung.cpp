@@ -76,7 +76,8 @@ int standard_berechnung() {
     const Zeitmessung zeit(ZEIT_GESAMT);
     if (protokolldatei_initialisieren() != 0) return 1;
     if (parallel_prozesse() > 1) {
-      berechnung_fehler(WARNUNG, formatiert(" Statt auf %i Prozessen wird auf einem mit allen Kernen gerechnet", parallel_prozesse()));
+      berechnung_fehler(WARNUNG,
+                        formatiert(" Statt auf %i Prozessen wird auf einem mit allen Kernen gerechnet", parallel_prozesse()));
       parameter_schreiben(P_PROZESSE, 1);
     }
     const std::string deck = korvex_geometriedatei();

@@ -88,11 +88,9 @@ void randbedingung_pruefen(int* b) {
   switch (b[1]) {
     case R_VERSCHIEBUNG:
     case R_PUNKTLAST:
-    case R_FLUID:
-      return knotenbedingung_pruefen(b);
+    case R_FLUID: return knotenbedingung_pruefen(b);
     case R_FSI_KNOTEN:
-    case R_FSI_DRUCKKRAFT:
-      return fsi_kopplung_pruefen(b);
+    case R_FSI_DRUCKKRAFT: return fsi_kopplung_pruefen(b);
     case R_GLEICHUNG:
       for (int i = 2; i + 2 <= b[0]; i += 3) freiheitsgrad_pruefen(FEHLER, "Kopplungs-Randbedingung", b[i], b[i + 1]);
       return;
@@ -102,8 +100,7 @@ void randbedingung_pruefen(int* b) {
           fehler(formatiert(" Der Knoten > %i < in der Kopplung ueber bewegte Randbedingung ist kein Fluidknoten",
                             knotennummer_lesen(knoten)));
       return;
-    default:
-      return;
+    default: return;
   }
 }
 
@@ -131,8 +128,9 @@ void elemente_pruefen() {
       fehler(formatiert(" Im Balkenelement > %i < zeigt der Elementvektor in Balkenrichtung", elementnummer_lesen(e)));
   }
   if (flaechen && volumen)
-    fehler(" Fuer die Stroemungsberechnung duerfen nur Flaechen-\n"
-           " oder lineare Volumenelemente (Tetraeder4, Pentaeder6, Hexaeder8)\n definiert sein");
+    fehler(
+        " Fuer die Stroemungsberechnung duerfen nur Flaechen-\n"
+        " oder lineare Volumenelemente (Tetraeder4, Pentaeder6, Hexaeder8)\n definiert sein");
 }
 
 // Flow nodes that belong to a resting and to a moving region, seven numbers a line.

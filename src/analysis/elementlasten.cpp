@@ -63,7 +63,8 @@ void druck_auf_kante(int element, double linienlast, std::vector<Knotenkraft>& k
     const Vektor mitte = ort(kante[2]);
     anteile = {1. / 6 * (4 * mitte - 3 * a - b), 1. / 6 * (a + 3 * b - 4 * mitte), 2. / 3 * (b - a)};
   }
-  for (std::size_t k = 0; k < kante.size(); ++k) kante[k].kraft = linienlast / laenge(normale) * kreuzprodukt(normale, anteile[k]);
+  for (std::size_t k = 0; k < kante.size(); ++k)
+    kante[k].kraft = linienlast / laenge(normale) * kreuzprodukt(normale, anteile[k]);
 }
 
 double mittlere_temperatur(const int* knoten) {
@@ -115,7 +116,10 @@ void elementvolumen_und_elementmasse(int element, const int* knoten, float* volu
   if (elementgestalt(typ).dimension == 2)
     schichten_durchlaufen(property, [&](const Schicht& s) { hinzufuegen(s.oben - s.unten, s.material); });
   else
-    hinzufuegen(typ == 101 ? zugstabflaeche(property) : typ == 102 ? balkenflaeche(property) : 1, propertymaterial_lesen(property));
+    hinzufuegen(typ == 101   ? zugstabflaeche(property)
+                : typ == 102 ? balkenflaeche(property)
+                             : 1,
+                propertymaterial_lesen(property));
 }
 
 }  // namespace korvex

@@ -34,7 +34,8 @@ int modellphysik_bestimmen() {
     physik |= bits;
     if ((bits & PHYSIK_STRUKTUR) && (bits & PHYSIK_FLUID))
       berechnung_fehler(FEHLER, formatiert(" Die Property > %s < darf nicht gleichzeitig\n"
-                                           " Struktur- und Fluideigenschaften besitzen", propertyname(p)));
+                                           " Struktur- und Fluideigenschaften besitzen",
+                                           propertyname(p)));
   }
   return physik;
 }
@@ -192,7 +193,9 @@ void knotenphysik_und_knotenfreiheitsgrade_bestimmen() {
   if (physik & PHYSIK_FLUID) stroemungsflaechen_ausrichten();
   if (topologie_optimierung())
     bedingungen_vom_typ(R_TOPOLOGIEOPTIMIERUNG, [](const int* b) {
-      elemente_der_property(b[4], [](int e) { for (int k : elementknoten(e)) physik_ergaenzen(k, designknoten); });
+      elemente_der_property(b[4], [](int e) {
+        for (int k : elementknoten(e)) physik_ergaenzen(k, designknoten);
+      });
     });
   if (radius_optimierung()) balkenradien_vorgeben();
   rotierende_knoten_kennzeichnen();
@@ -211,7 +214,9 @@ void temperatur_optimierung_zuordnen() {
     optimierung_dimensionieren(knoten_anzahl());
     for (int k = 1; k <= knoten_anzahl(); ++k) *knotenoptimierung(k) = 1.f;
     bedingungen_vom_typ(R_TOPOLOGIEOPTIMIERUNG, [](const int* b) {
-      elemente_der_property(b[4], [&](int e) { for (int k : elementknoten(e)) *knotenoptimierung(k) = integer2float(b[3]); });
+      elemente_der_property(b[4], [&](int e) {
+        for (int k : elementknoten(e)) *knotenoptimierung(k) = integer2float(b[3]);
+      });
     });
   }
 }

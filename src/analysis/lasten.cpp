@@ -66,7 +66,8 @@ void flaechenlast_einbauen(const int* b, float faktor) {
 void schwerkraft_einbauen(const int* b, float faktor) {
   const Vektor beschleunigung = {gleitwert(b, 5), gleitwert(b, 6), gleitwert(b, 7)};
   for (int e : zielelemente(b))
-    if (strukturknoten(elementknoten_lesen(e)[1])) kraefte_einbauen(schwerkraft_auf_knoten_projizieren(e, beschleunigung), faktor);
+    if (strukturknoten(elementknoten_lesen(e)[1]))
+      kraefte_einbauen(schwerkraft_auf_knoten_projizieren(e, beschleunigung), faktor);
 }
 
 void temperatur_einbauen(const int* b, float faktor) {
@@ -78,7 +79,7 @@ struct Bedingungsart {
   void (*einbauen)(const int* bedingung, float amplitude);
 };
 constexpr Bedingungsart bedingungsarten[] = {
-    {R_VERSCHIEBUNG, verschiebung_fixieren}, {R_PUNKTLAST, punktlast_einbauen},  {R_FLAECHENLAST, flaechenlast_einbauen},
+    {R_VERSCHIEBUNG, verschiebung_fixieren}, {R_PUNKTLAST, punktlast_einbauen},   {R_FLAECHENLAST, flaechenlast_einbauen},
     {R_SCHWERKRAFT, schwerkraft_einbauen},   {R_TEMPERATUR, temperatur_einbauen},
 };
 

@@ -33,9 +33,8 @@ double arbeit_bestimmen(const double* residuum) {
 }
 
 void knotenwerte_verschieben(double anteil) {
-  freie_freiheitsgrade_durchlaufen([&](int k, int i, std::size_t d) {
-    knotenberechnungsgroessen(k)[i] += static_cast<float>(anteil * zuwachs[d]);
-  });
+  freie_freiheitsgrade_durchlaufen(
+      [&](int k, int i, std::size_t d) { knotenberechnungsgroessen(k)[i] += static_cast<float>(anteil * zuwachs[d]); });
   abhaengige_freiheitsgrade_bestimmen(true);
 }
 

@@ -64,7 +64,8 @@ bool bauteil_haelt(const Iterationsbericht& bericht) {
     }
   for (int i = 0; i < 3; ++i) groesse = std::max(groesse, oben[i] - unten[i]);
   if (bericht.groesster_weg <= weit * groesse) return true;
-  berechnung_fehler(FEHLER, formatiert(" Die Verschiebung von %e zeigt, dass das Bauteil nicht gehalten wird", bericht.groesster_weg));
+  berechnung_fehler(FEHLER,
+                    formatiert(" Die Verschiebung von %e zeigt, dass das Bauteil nicht gehalten wird", bericht.groesster_weg));
   return false;
 }
 

@@ -99,7 +99,9 @@ constexpr Gesetzregel gesetzregeln[] = {
      [](const Materialfall& f) { return gesamtiterationen() < 2 && nichtlinear(f) && !immer_linear(f); },
      " Die Property > %s < ist nichtlinear, wird aber mit nur\n einer Iteration linear gerechnet"},
     {VOLUMEN, WARNUNG,
-     [](const Materialfall& f) { return elastizitaet_bestimmen(f.material) == LAMINA && propertykoordinatensystem_lesen(f.property); },
+     [](const Materialfall& f) {
+       return elastizitaet_bestimmen(f.material) == LAMINA && propertykoordinatensystem_lesen(f.property);
+     },
      " Das Koordinatensystem der Property > %s < dreht\n ein Material vom Typ LAMINA nicht"},
     {VOLUMEN, FEHLER, querkontraktion_unmoeglich,
      " Die Querkontraktionszahl der Property > %s < muss\n fuer Volumenelemente zwischen -1 und 0.5 liegen"},

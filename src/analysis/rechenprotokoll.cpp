@@ -30,7 +30,8 @@ std::string strukturblock(const Iterationsbericht& b, const char* kopf) {
 
 std::string konvergenzblock(const Iterationsbericht& b) {
   std::string text;
-  if (b.kontaktkonvergenz >= 0) text += striche + formatiert(" Kontaktkonvergenz: %10.2e\n", b.kontaktkonvergenz) + striche + "\n";
+  if (b.kontaktkonvergenz >= 0)
+    text += striche + formatiert(" Kontaktkonvergenz: %10.2e\n", b.kontaktkonvergenz) + striche + "\n";
   const int ja = parameter_lesen(P_PLASTISCH_KONVERGIERT), nein = parameter_lesen(P_PLASTISCH_NICHT_KONVERGIERT);
   if (ja || nein)
     text += striche + formatiert(" Innere Konvergenz der Plastizitaet: %i konvergiert, %i nicht\n", ja, nein) + striche + "\n";
@@ -65,8 +66,8 @@ bool ausgabe_verlangt(int element, int was) {
 }
 
 std::string knotenkopf(int k) {
-  return formatiert(" Struktur-Knotennummer: %i (%i), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n", k, knotennummer_lesen(k),
-                    knotenfreiheitsgradanzahl(k), ersterknotenfreiheitsgrad(k));
+  return formatiert(" Struktur-Knotennummer: %i (%i), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n", k,
+                    knotennummer_lesen(k), knotenfreiheitsgradanzahl(k), ersterknotenfreiheitsgrad(k));
 }
 
 void gesamtmatrix_ausgeben(const char* titel, const double* matrix) {
@@ -81,7 +82,8 @@ void gesamtmatrix_ausgeben(const char* titel, const double* matrix) {
     }
     text += knotenkopf(k);
     for (int j = zeiger[k]; j < zeiger[k + 1] && feld[j] <= k; ++j) {
-      text += formatiert("   Grafknoten: %i (%i), Graffeld: %i, Grafadresse: %i\n", feld[j], knotennummer_lesen(feld[j]), j, adresse[j]);
+      text += formatiert("   Grafknoten: %i (%i), Graffeld: %i, Grafadresse: %i\n", feld[j], knotennummer_lesen(feld[j]), j,
+                         adresse[j]);
       const double* wert = matrix + adresse[j];
       for (int zeile = 1; zeile <= d; ++zeile) {
         text += "  ";
@@ -116,8 +118,9 @@ void gesamtvektor_ausgeben() {
 
 void rechenbeginn_protokollieren() {
   if (prepost() || parallel_nummer() != 1) return;
-  const std::string start = parallel_prozesse() == 1 ? " **** Start der Berechnung *********************************************\n"
-                                                     : formatiert(" **** Start der Berechnung mit %i Prozessoren\n", parallel_prozesse());
+  const std::string start = parallel_prozesse() == 1
+                                ? " **** Start der Berechnung *********************************************\n"
+                                : formatiert(" **** Start der Berechnung mit %i Prozessoren\n", parallel_prozesse());
   std::printf("\n%s%s%s\n", sterne.c_str(), start.c_str(), sterne.c_str());
   protokoll_schreiben("\n" + sterne + start + sterne);
 }
@@ -142,8 +145,8 @@ void protokoll_berechnung(int iteration, float zeit, Iterationsbericht& b) {
   std::string konsole = sterne + sterne + kopf;
   if (struktur) konsole += strukturblock(b, " Struktur      dx_max     dy_max     dz_max\n");
   if (!struktur && !stroemung)
-    konsole += " Struktur      dx_max     dy_max     dz_max\n" + striche +
-               formatiert(" Aenderung: %10.2e %10.2e %10.2e\n\n", 0, 0, 0);
+    konsole +=
+        " Struktur      dx_max     dy_max     dz_max\n" + striche + formatiert(" Aenderung: %10.2e %10.2e %10.2e\n\n", 0, 0, 0);
   konsole += konvergenzblock(b);
   if (stroemung) konsole += stroemungsblock(b, " Fluid         du_max     dv_max     dw_max     dp_max     konti\n");
   std::fputs(konsole.c_str(), stdout);
@@ -156,8 +159,8 @@ void elementsystem_ausgeben(int element, const double* matrix, const double* vek
   const std::span<const int> knoten = setinhalt(elementknoten_lesen(element));
   const int d = strukturfreiheitsgrade(elementtyp_lesen(element)), n = d * static_cast<int>(knoten.size());
   std::string text = sterne + sterne +
-                     formatiert(" Elementnummer: %i, Elementknotenanzahl: %i, Elementfreiheitsgrade: %i\n", elementnummer_lesen(element),
-                                static_cast<int>(knoten.size()), d);
+                     formatiert(" Elementnummer: %i, Elementknotenanzahl: %i, Elementfreiheitsgrade: %i\n",
+                                elementnummer_lesen(element), static_cast<int>(knoten.size()), d);
   text += " Knoten des Elements:";
   for (const int& k : knoten) text += formatiert(&k == knoten.data() ? " %i" : ", %i", knotennummer_lesen(k));
   text += "\n";

@@ -99,7 +99,8 @@ void lokale_steifigkeit(const Balken& b, double temperatur, double (&K)[12][12])
 }
 
 // Forces of the ends on the beam, in local axes; a restrained beam that is warm presses outwards.
-void endkraefte_bestimmen(const Balken& b, const double (&K)[12][12], double temperatur, const double* verschiebungen, double* F) {
+void endkraefte_bestimmen(const Balken& b, const double (&K)[12][12], double temperatur, const double* verschiebungen,
+                          double* F) {
   double lokal[12], waerme;
   for (int i = 0; i < 12; ++i) {
     const double *R = b.R[i % 3], *u = verschiebungen + i / 3 * 3;

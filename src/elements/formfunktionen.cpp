@@ -19,8 +19,8 @@ constexpr Ort dreieckknoten[] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {.5, 0, 0}, {.
 constexpr Ort viereckknoten[] = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {.5, 0, 0}, {1, .5, 0}, {.5, 1, 0}, {0, .5, 0}};
 constexpr Ort tetraederknoten[] = {{0, 0, 0},   {1, 0, 0},  {0, 1, 0},  {0, 0, 1},   {.5, 0, 0},
                                    {.5, .5, 0}, {0, .5, 0}, {0, 0, .5}, {.5, 0, .5}, {0, .5, .5}};
-constexpr Ort keilknoten[] = {{0, 0, 0},   {1, 0, 0},  {0, 1, 0},  {0, 0, 1},   {1, 0, 1},  {0, 1, 1},  {.5, 0, 0}, {.5, .5, 0},
-                              {0, .5, 0},  {.5, 0, 1}, {.5, .5, 1}, {0, .5, 1}, {0, 0, .5}, {1, 0, .5}, {0, 1, .5}};
+constexpr Ort keilknoten[] = {{0, 0, 0},  {1, 0, 0},  {0, 1, 0},   {0, 0, 1},  {1, 0, 1},  {0, 1, 1},  {.5, 0, 0}, {.5, .5, 0},
+                              {0, .5, 0}, {.5, 0, 1}, {.5, .5, 1}, {0, .5, 1}, {0, 0, .5}, {1, 0, .5}, {0, 1, .5}};
 constexpr Ort hexaederknoten[] = {{0, 0, 0},  {1, 0, 0},  {1, 1, 0},  {0, 1, 0},  {0, 0, 1},  {1, 0, 1},  {1, 1, 1},
                                   {0, 1, 1},  {.5, 0, 0}, {1, .5, 0}, {.5, 1, 0}, {0, .5, 0}, {.5, 0, 1}, {1, .5, 1},
                                   {.5, 1, 1}, {0, .5, 1}, {0, 0, .5}, {1, 0, .5}, {1, 1, .5}, {0, 1, .5}};
@@ -31,9 +31,9 @@ struct Stuetzstelle {
 
 constexpr Stuetzstelle dreieck1[] = {{0.3333333333, 0.3333333333, 0.5}};
 constexpr Stuetzstelle dreieck3[] = {{0.5, 0, 0.16666666667}, {0, 0.5, 0.16666666667}, {0.5, 0.5, 0.16666666667}};
-constexpr Stuetzstelle dreieck7[] = {{0.3333333333, 0.33333333333, 0.1125},       {0.4701420641, 0.4701420641, 0.0661970764},
-                                     {0.0597158717, 0.4701420641, 0.0661970764},  {0.4701420641, 0.0597158717, 0.0661970764},
-                                     {0.1012865073, 0.1012865073, 0.0629695903},  {0.7974269854, 0.1012865073, 0.0629695903},
+constexpr Stuetzstelle dreieck7[] = {{0.3333333333, 0.33333333333, 0.1125},      {0.4701420641, 0.4701420641, 0.0661970764},
+                                     {0.0597158717, 0.4701420641, 0.0661970764}, {0.4701420641, 0.0597158717, 0.0661970764},
+                                     {0.1012865073, 0.1012865073, 0.0629695903}, {0.7974269854, 0.1012865073, 0.0629695903},
                                      {0.1012865073, 0.7974269854, 0.0629695903}};
 
 // Gauss points of two and three on [0, 1]; the surface and wedge rules carry fewer decimals than the hexahedron's.
@@ -179,9 +179,12 @@ bool formfunktion(int dimension, int anzahl, int knoten, double xi, double eta, 
 
 int eckenzahl(int knoten) {
   switch (knoten) {
-    case 4: case 10: return 4;
-    case 6: case 15: return 6;
-    case 8: case 20: return 8;
+    case 4:
+    case 10: return 4;
+    case 6:
+    case 15: return 6;
+    case 8:
+    case 20: return 8;
     default: return 0;
   }
 }
@@ -260,8 +263,8 @@ void knotenstuetzstellen_bestimmen(int dimension, int typ, int knoten, double* x
     int dimension, typ, anzahl;
     const Ort* orte;
   } constexpr formen[] = {
-      {2, 103, 6, dreieckknoten},    {2, 191, 6, dreieckknoten}, {2, 104, 8, viereckknoten},   {2, 105, 8, viereckknoten},
-      {3, 106, 10, tetraederknoten}, {3, 107, 10, tetraederknoten}, {3, 109, 15, keilknoten}, {3, 110, 15, keilknoten},
+      {2, 103, 6, dreieckknoten},    {2, 191, 6, dreieckknoten},    {2, 104, 8, viereckknoten}, {2, 105, 8, viereckknoten},
+      {3, 106, 10, tetraederknoten}, {3, 107, 10, tetraederknoten}, {3, 109, 15, keilknoten},   {3, 110, 15, keilknoten},
       {3, 112, 20, hexaederknoten},  {3, 113, 20, hexaederknoten},
   };
   for (const auto& form : formen) {

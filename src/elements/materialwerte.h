@@ -19,7 +19,7 @@ int elastizitaet_bestimmen(int material);  // the kind, 0 = the material has no 
 bool elastizitaet_haengt_an_temperatur(int material);
 inline bool hyperelastisch(int material) { return elastizitaet_bestimmen(material) == NEO_HOOKE; }
 
-void strukturdichte(int material, double temperatur, double* dichte);  // 0 without a density
+void strukturdichte(int material, double temperatur, double* dichte);        // 0 without a density
 int ausdehnung_bestimmen(int material, double temperatur, double* dehnung);  // thermal strains along the material's axes
 
 // How a material hardens; 0 = it does not yield. The table shares its place with the viscosity of fluids.

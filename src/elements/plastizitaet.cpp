@@ -150,8 +150,8 @@ struct Rueckkehr {
   Groesse<N> dehnung;  // C s0
   double e;            // accumulated plastic strain before
 
-  double x;        // first an estimate
-  double B[N][N];  // inverse of the matrix above
+  double x;         // first an estimate
+  double B[N][N];   // inverse of the matrix above
   Groesse<N> s, a;  // a: flow direction
   double Y, q, H, h;
 

@@ -39,7 +39,9 @@ void stabilisierungskraft_eintragen(const Plastizitaetsfeld& feld, int n, const 
 
 // Place of strain i of N among those of a state.
 template <int N>
-constexpr int plastische_stelle(int i) { return N == 5 && i > 1 ? i + 1 : i; }
+constexpr int plastische_stelle(int i) {
+  return N == 5 && i > 1 ? i + 1 : i;
+}
 
 // Before every assembly, alone: gives the elements of plastic materials their states, all zero, when there are none yet, and
 // notes them when a time step begins.

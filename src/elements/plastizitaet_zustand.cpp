@@ -94,7 +94,9 @@ const Knotenanteile& knotenanteile(bool flaeche, int knoten) {
 int dickenpunkte_bestimmen(int element, int schicht, const Plastizitaetsfeld& f) {
   int punkte = f.dickenpunkte;
   if (f.schichten > 1)
-    schichten_durchlaufen(elementproperty_lesen(element), [&](const Schicht& s) { if (s.nummer == schicht) punkte = s.punkte; });
+    schichten_durchlaufen(elementproperty_lesen(element), [&](const Schicht& s) {
+      if (s.nummer == schicht) punkte = s.punkte;
+    });
   return punkte;
 }
 

@@ -22,7 +22,7 @@ std::vector<Stelle> schubstellen_bestimmen(int knoten) {
   if (knoten == 8)
     return {{vorn, 0, 1, 0}, {hinten, 0, 1, 0}, {vorn, 1, 1, 0}, {hinten, 1, 1, 0}, {vorn, .5, 1, 0}, {hinten, .5, 1, 0},
             {0, vorn, 0, 1}, {0, hinten, 0, 1}, {1, vorn, 0, 1}, {1, hinten, 0, 1}, {.5, vorn, 0, 1}, {.5, hinten, 0, 1}};
-  return {{vorn, 0, 1, 0},  {hinten, 0, 1, 0}, {hinten, vorn, -1, 1}, {vorn, hinten, -1, 1},
+  return {{vorn, 0, 1, 0}, {hinten, 0, 1, 0}, {hinten, vorn, -1, 1}, {vorn, hinten, -1, 1},
           {0, vorn, 0, 1}, {0, hinten, 0, 1}, {mitte, mitte, 1, 0},  {mitte, mitte, 0, 1}};
 }
 
@@ -91,8 +91,9 @@ void schub_verteilen(int knoten, const std::vector<Stelle>& stellen, const Punkt
 void membran_verteilen(const Punkttabelle& t, Schalenansatz* a) {
   for (int kante = 0; kante < 3; ++kante) {
     const Stelle* s = membranstellen_sechsknoten + 3 * kante;
-    const std::vector<double> koeffizienten =
-        koeffizienten_bestimmen(3, [&](int stelle, int i) { return i == 0 ? 1 : i == 1 ? s[stelle].xi : s[stelle].eta; });
+    const std::vector<double> koeffizienten = koeffizienten_bestimmen(3, [&](int stelle, int i) {
+      return i == 0 ? 1 : i == 1 ? s[stelle].xi : s[stelle].eta;
+    });
     for (int p = 0; p < t.punkte; ++p)
       for (int i = 0; i < 3; ++i) {
         const double anteil = koeffizienten[i] + t.xi[p][0] * koeffizienten[3 + i] + t.xi[p][1] * koeffizienten[6 + i];

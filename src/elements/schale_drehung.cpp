@@ -44,8 +44,7 @@ Vektor direktorweg(const Vektor& n, const Vektor& t, bool endlich, double (*able
   const Vektor nach_q = 2 * (r.erste(0) * n + r.erste(1) * txn + r.erste(2) * tn * t);
   const double T[] = {t.x, t.y, t.z}, N[] = {n.x, n.y, n.z}, Q[] = {nach_q.x, nach_q.y, nach_q.z};
   for (int c = 0; c < 3; ++c)
-    for (int k = 0; k < 3; ++k)
-      ableitung[c][k] = Q[c] * T[k] + r.S[1] * kreuz[c][k] + r.S[2] * (T[c] * N[k] + (c == k) * tn);
+    for (int k = 0; k < 3; ++k) ableitung[c][k] = Q[c] * T[k] + r.S[1] * kreuz[c][k] + r.S[2] * (T[c] * N[k] + (c == k) * tn);
   return (r.S[0] - 1) * n + r.S[1] * txn + r.S[2] * tn * t;
 }
 
@@ -68,8 +67,8 @@ void direktorkruemmung(const Vektor& n, const Vektor& t, const Vektor& kraft, do
                G[] = {gemischt.x, gemischt.y, gemischt.z};
   for (int i = 0; i < 3; ++i)
     for (int k = 0; k < 3; ++k)
-      ableitung[i][k] = (i == k) * erste + zweite * T[i] * T[k] + T[i] * G[k] + G[i] * T[k] +
-                        r.S[2] * (N[i] * K[k] + K[i] * N[k]);
+      ableitung[i][k] =
+          (i == k) * erste + zweite * T[i] * T[k] + T[i] * G[k] + G[i] * T[k] + r.S[2] * (N[i] * K[k] + K[i] * N[k]);
 }
 
 }  // namespace korvex

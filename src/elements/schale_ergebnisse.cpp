@@ -22,9 +22,7 @@ void in_ausgabeachsen(const Schalenpunkt& p, double f, double* w) {
 }
 
 // Rule whose points the output names.
-int ausgaberegel(const Schalenelement& e, int art) {
-  return art == 1 ? 1 : art == 2 ? an_den_knoten : e.anzahl % 3 == 0 ? 3 : 4;
-}
+int ausgaberegel(const Schalenelement& e, int art) { return art == 1 ? 1 : art == 2 ? an_den_knoten : e.anzahl % 3 == 0 ? 3 : 4; }
 
 void plastische_dehnung_bestimmen(const Schalenelement& e, const Schalenstelle& s, double* dehnung) {
   double unten[5], oben[5];

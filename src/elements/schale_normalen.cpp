@@ -22,7 +22,7 @@ struct Normalengruppe {
   Vektor summe;
   int naechste;  // 0 = none
 };
-std::vector<int> erste_gruppe;       // by node
+std::vector<int> erste_gruppe;        // by node
 std::vector<Normalengruppe> gruppen;  // from 1
 std::vector<char> drehung_gehalten;   // by node: a beam, a support or a coupling takes part in its rotations
 

@@ -102,10 +102,8 @@ bool schalenpunkt_bestimmen(const Schalenelement& e, const Schalenansatz& ansatz
       p->schub[i][b] = e.schubminderung * (anteile.schub[i][0] * j[0][b] + anteile.schub[i][1] * j[1][b]);
   for (int i = 0; i < membranstellen(N); ++i) {
     const double* m = anteile.membran[i];
-    for (int b = 0; b < 2; ++b)
-      p->membran[i][b] = m[0] * j[0][b] * j[0][b] + m[1] * j[1][b] * j[1][b] + m[2] * j[0][b] * j[1][b];
-    p->membran[i][2] = 2 * (m[0] * j[0][0] * j[0][1] + m[1] * j[1][0] * j[1][1]) +
-                       m[2] * (j[0][0] * j[1][1] + j[0][1] * j[1][0]);
+    for (int b = 0; b < 2; ++b) p->membran[i][b] = m[0] * j[0][b] * j[0][b] + m[1] * j[1][b] * j[1][b] + m[2] * j[0][b] * j[1][b];
+    p->membran[i][2] = 2 * (m[0] * j[0][0] * j[0][1] + m[1] * j[1][0] * j[1][1]) + m[2] * (j[0][0] * j[1][1] + j[0][1] * j[1][0]);
   }
   return true;
 }

@@ -42,11 +42,10 @@ void muster_integrieren(const double (&x)[4][2], const Schalenschnitt& schnitt, 
       const double xr = nach_r(0), yr = nach_r(1), xs = nach_s(0), ys = nach_s(1), det = xr * ys - xs * yr;
       const double hx = (ys * s - yr * r) / det, hy = (xr * r - xs * s) / det;  // gradient of the pattern r s
       const double ebene[3][muster] = {{hx, 0}, {0, hy}, {hy, hx}};
-      const double mit_moden[3][alle] = {
-          {hx, 0, xr * ys * r / det, -xs * yr * s / det, -xr * yr * r / det, xs * ys * s / det},
-          {0, hy, -xs * yr * r / det, xr * ys * s / det, xr * yr * r / det, -xs * ys * s / det},
-          {hy, hx, (yr * ys - xr * xs) * r / det, (xr * xs - yr * ys) * s / det, (xr * xr - yr * yr) * r / det,
-           (ys * ys - xs * xs) * s / det}};
+      const double mit_moden[3][alle] = {{hx, 0, xr * ys * r / det, -xs * yr * s / det, -xr * yr * r / det, xs * ys * s / det},
+                                         {0, hy, -xs * yr * r / det, xr * ys * s / det, xr * yr * r / det, -xs * ys * s / det},
+                                         {hy, hx, (yr * ys - xr * xs) * r / det, (xr * xs - yr * ys) * s / det,
+                                          (xr * xr - yr * yr) * r / det, (ys * ys - xs * xs) * s / det}};
       // Edge strains that differ from one side to the other grow linearly between them.
       const double quer[2][muster] = {{ys * s / det / 4, -yr * r / det / 4}, {-xs * s / det / 4, xr * r / det / 4}};
       arbeit_summieren(det, schnitt.steifigkeit, 0, mit_moden, membran);
@@ -71,13 +70,11 @@ void viereck_stabilisieren(const Schalenelement& e, const Schalenpunkt& mitte, c
     x[k][1] = punktprodukt(ort, mitte.e2);
     for (int b = 0; b < 2; ++b) verzug[b] += vorzeichen[k] * x[k][b];
   }
-  for (int k = 0; k < 4; ++k)
-    s->gamma[k] = (vorzeichen[k] - verzug[0] * mitte.dn[k][0] - verzug[1] * mitte.dn[k][1]) / 4;
+  for (int k = 0; k < 4; ++k) s->gamma[k] = (vorzeichen[k] - verzug[0] * mitte.dn[k][0] - verzug[1] * mitte.dn[k][1]) / 4;
   // Opposite edges compared, less what a constant shear strain makes of their different lengths.
   constexpr double gegenueber[4][2] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};
   for (int i = 0; i < 4; ++i)
-    for (int b = 0; b < 2; ++b)
-      s->schub[i][b] = gegenueber[i][b] - mitte.schub[i][0] * verzug[0] - mitte.schub[i][1] * verzug[1];
+    for (int b = 0; b < 2; ++b) s->schub[i][b] = gegenueber[i][b] - mitte.schub[i][0] * verzug[0] - mitte.schub[i][1] * verzug[1];
   muster_integrieren(x, schnitt, s->steifigkeit);
 }
 

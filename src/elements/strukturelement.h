@@ -24,8 +24,22 @@ constexpr int elementvektor_woerter = 128;
 // Degrees of freedom per node that an element type has here: 3 (truss, solid, point mass), 6 (beam, shell) or 0.
 constexpr int strukturfreiheitsgrade(int typ) {
   switch (typ) {
-    case 101: case 106: case 107: case 109: case 110: case 112: case 113: case 212: case 199: return 3;
-    case 102: case 103: case 104: case 105: case 191: case 203: case 204: return 6;
+    case 101:
+    case 106:
+    case 107:
+    case 109:
+    case 110:
+    case 112:
+    case 113:
+    case 212:
+    case 199: return 3;
+    case 102:
+    case 103:
+    case 104:
+    case 105:
+    case 191:
+    case 203:
+    case 204: return 6;
     default: return 0;
   }
 }

@@ -25,10 +25,12 @@ void zeilen_zusammenfassen(int n, double* M) {
 
 int solid_ergebnispunkte(int typ) {
   switch (typ) {
-    case 106: case 107: return 4;
+    case 106:
+    case 107: return 4;
     case 109: return 6;
     case 110: return 21;
-    case 112: case 212: return 8;
+    case 112:
+    case 212: return 8;
     case 113: return 27;
     default: return 0;
   }

@@ -59,9 +59,8 @@ void isotrope_matrix(const double* zeile, double* matrix) {
 
 // E1, E2, E3, nu12, nu13, nu23, G12, G13, G23
 void orthotrope_matrix(const double* k, double* matrix) {
-  const double nachgiebigkeit[3][3] = {{1 / k[0], -k[3] / k[0], -k[4] / k[0]},
-                                       {-k[3] / k[0], 1 / k[1], -k[5] / k[1]},
-                                       {-k[4] / k[0], -k[5] / k[1], 1 / k[2]}};
+  const double nachgiebigkeit[3][3] = {
+      {1 / k[0], -k[3] / k[0], -k[4] / k[0]}, {-k[3] / k[0], 1 / k[1], -k[5] / k[1]}, {-k[4] / k[0], -k[5] / k[1], 1 / k[2]}};
   double kehrwert[10];
   jacobi_umkehren(nachgiebigkeit, kehrwert);  // symmetric, so the order of the entries does not matter
   for (int i = 0; i < 3; ++i) {
@@ -155,8 +154,7 @@ void neohooke_cauchyspannung(double c10, double d1, const double* F, double* sig
   }
   double C[3][3], K[3][3];
   const double J = rechter_cauchy_green(F, C, K), form = 2 * c10 * std::pow(J, -5. / 3);
-  for (int r = 0; r < 6; ++r)
-    sigma[r] = form * (b[r] - (r < 3) * (b[0] + b[1] + b[2]) / 3) + (r < 3) * 2 / d1 * (J - 1);
+  for (int r = 0; r < 6; ++r) sigma[r] = form * (b[r] - (r < 3) * (b[0] + b[1] + b[2]) / 3) + (r < 3) * 2 / d1 * (J - 1);
 }
 
 }  // namespace korvex

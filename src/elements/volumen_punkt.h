@@ -23,7 +23,8 @@ void volumenelement_lesen(int element, Volumenelement* e);
 // Points of the full rule by node count; only the stiffness of type 212 makes do with one.
 constexpr int solid_punktzahl(int knoten) {
   switch (knoten) {
-    case 4: case 10: return 4;
+    case 4:
+    case 10: return 4;
     case 6: return 6;
     case 8: return 8;
     case 15: return 21;

@@ -16,8 +16,7 @@ constexpr int bewegungen = 12, alle = 24;
 // The four hourglass fields and their derivatives by s = 2 xi - 1, which runs from -1 to 1.
 void sanduhrfelder(const double* s, double (&h)[4], double (&dh)[4][3]) {
   const double werte[4] = {s[0] * s[1], s[0] * s[2], s[1] * s[2], s[0] * s[1] * s[2]};
-  const double ableitungen[4][3] = {
-      {s[1], s[0], 0}, {s[2], 0, s[0]}, {0, s[2], s[1]}, {s[1] * s[2], s[0] * s[2], s[0] * s[1]}};
+  const double ableitungen[4][3] = {{s[1], s[0], 0}, {s[2], 0, s[0]}, {0, s[2], s[1]}, {s[1] * s[2], s[0] * s[2], s[0] * s[1]}};
   std::copy_n(werte, 4, h);
   std::copy_n(&ableitungen[0][0], 12, &dh[0][0]);
 }
@@ -64,8 +63,7 @@ void dehnungsmatrix(const double* s, const double (&j)[3][3], const double* jaco
     for (int f = 0; f < 3; ++f) M[r][bewegungen + 9 + f] = normal ? h[2 - f] : 0;
     // The hourglass shear counts half: it locks otherwise.
     for (int f = 0; f < 4; ++f)
-      for (int d = 0; d < 3; ++d)
-        M[r][3 * f + d] = normal ? (d == i) * g[f][i] : ((d == i) * g[f][k] + (d == k) * g[f][i]) / 2;
+      for (int d = 0; d < 3; ++d) M[r][3 * f + d] = normal ? (d == i) * g[f][i] : ((d == i) * g[f][k] + (d == k) * g[f][i]) / 2;
   }
 }
 

@@ -32,7 +32,7 @@ struct Solidbewegung {
   const double (*u)[3];
   bool endlich;
 };
-void sanduhr_mit_kraft_eintragen(const Solidsanduhr& sanduhr, const Solidbewegung& b, const Plastizitaetsfeld& feld, double* matrix,
-                                 double* vektor);
+void sanduhr_mit_kraft_eintragen(const Solidsanduhr& sanduhr, const Solidbewegung& b, const Plastizitaetsfeld& feld,
+                                 double* matrix, double* vektor);
 
 }  // namespace korvex

@@ -215,8 +215,8 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
 }
 
 bool gleiches_material_an_allen_punkten(int material) {
-  return !geometrisch_nichtlinear() && !topologie_optimierung() && !hyperelastisch(material) &&
-         !plastisch(material) && !(temperatur_definiert() && elastizitaet_haengt_an_temperatur(material));
+  return !geometrisch_nichtlinear() && !topologie_optimierung() && !hyperelastisch(material) && !plastisch(material) &&
+         !(temperatur_definiert() && elastizitaet_haengt_an_temperatur(material));
 }
 
 }  // namespace

@@ -71,6 +71,7 @@ struct Deckkeyword {
   std::string_view name;
   Keywordart art = GELESEN;
 };
+// clang-format off
 constexpr Deckkeyword deckkeywords[] = {
     {"*HEADING", BLEIBT}, {"*STEP"}, {"*END STEP"}, {"*PARAMETER", BLEIBT},
     {"*STATIC", BLEIBT}, {"*DYNAMIC", BLEIBT}, {"*FREQUENCY", BLEIBT}, {"*MODAL DYNAMIC", BLEIBT}, {"*RANDOM RESPONSE", BLEIBT},
@@ -84,6 +85,7 @@ constexpr Deckkeyword deckkeywords[] = {
     {"*AMPLITUDE"}, {"*BOUNDARY"}, {"*FSI NODE"}, {"*MOVING INTERFACE"}, {"*CLOAD"}, {"*DLOAD"}, {"*DWALL"}, {"*TEMPERATURE"},
     {"*TOPOLOGY OPTIMIZATION"}, {"*RADIUS OPTIMIZATION"}, {"*NODE FILE"}, {"*NODE PRINT"}, {"*EL FILE"}, {"*EL PRINT"},
     {"*OBSERVATION"}, {"*RESTART"}, {"*ELEMENT MATRIX OUTPUT"}, {"*TEXTURE"}, {"*TEXEL"}};
+// clang-format on
 
 const Deckkeyword* deckkeyword_bestimmen(std::string_view keyword) {
   const auto* k = std::ranges::find_if(

@@ -21,7 +21,7 @@ namespace korvex {
 struct Deckausgabe {
   Ausgabedatei datei;
   std::string zeile;
-  int felder = 0;  // of the line
+  int felder = 0;                                      // of the line
   std::vector<std::string> namen[DECK_AMPLITUDE + 1];  // by Decknamen and index
 };
 

@@ -29,9 +29,10 @@ struct Typname {
   std::string_view name;
   bool ganz;  // else a beginning: C3D20R is a C3D20
   int typ, knoten;
-  bool mehrzeilig;  // a short line goes on in the next one
+  bool mehrzeilig;          // a short line goes on in the next one
   bool geschrieben = true;  // the name that a written deck uses
 };
+// clang-format off
 constexpr Typname typnamen[] = {
     {"T3D2", true, 101, 2, false},          {"B31", true, 102, 2, false},
     {"S3", true, 103, 3, false},            {"S3R", true, 203, 3, false},
@@ -45,6 +46,7 @@ constexpr Typname typnamen[] = {
     {"C3D8R", true, 212, 8, true},          {"C3D20", false, 113, 20, true},
     {"MASS", false, 199, 1, false},
 };
+// clang-format on
 
 const Typname* elementtyp_bestimmen(std::string_view text) {
   const std::string name = grossbuchstaben(text);
@@ -308,7 +310,8 @@ int pyramidenhaelfte(int element) {
 
 void abaquselementset_einlesen() {
   const Setkeyword elset = {
-      "*ELSET", "ELSET", DECK_ELEMENTSET, speicher[ELEMENTSETS], speicher[ELEMENTE], interne_elementnummer, 40001, pyramidenhaelfte};
+      "*ELSET", "ELSET",         DECK_ELEMENTSET, speicher[ELEMENTSETS], speicher[ELEMENTE], interne_elementnummer,
+      40001,    pyramidenhaelfte};
   abaqussets_einlesen(elset, section_zuweisen);
   zusatzproperties_zuweisen();
   stabproperties_bestimmen();
@@ -345,8 +348,8 @@ int pyramide_zwischenknoten(const int* knoten, int* zaehler) {
 
   constexpr int verschiebungen = 7, ohne_nummer = -99999999;
   const int viertel = float2integer(0.25f);
-  const int rbe3[] = {MPC_RBE3, verschiebungen, 0,       ohne_nummer, 10,      m,         float2integer(-1), knoten[0],
-                      viertel,  knoten[1],      viertel, knoten[2],   viertel, knoten[3], viertel};
+  const int rbe3[] = {MPC_RBE3,  verschiebungen, 0,         ohne_nummer, 10,        m,      float2integer(-1), knoten[0], viertel,
+                      knoten[1], viertel,        knoten[2], viertel,     knoten[3], viertel};
   mpc_schreiben(rbe3);
   mpcnamen_schreiben("RBE3_PYRAMIDE", "RBE3_PYRAMIDE");
   return m;

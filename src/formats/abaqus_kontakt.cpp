@@ -307,8 +307,9 @@ void topologie_einlesen(const Deckzeile& zeile) {
   const int elementset = nummer_bestimmen(DECK_ELEMENTSET, fest, 80707, code);
   if (!property) return abaqus_fehler(80706, code);
   if (elementset && !richtung) return abaqus_fehler(80708, code);
-  const int satz[] = {8, R_TOPOLOGIEOPTIMIERUNG, iterationen, float2integer(fuellgrad), property,
-                      float2integer(r[0]), float2integer(r[1]), float2integer(r[2]), elementset};
+  const int satz[] = {8,         R_TOPOLOGIEOPTIMIERUNG, iterationen,         float2integer(fuellgrad),
+                      property,  float2integer(r[0]),    float2integer(r[1]), float2integer(r[2]),
+                      elementset};
   optimierung_speichern(satz, P_TOPOLOGIEOPTIMIERUNG);
 }
 

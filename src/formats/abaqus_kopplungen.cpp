@@ -122,10 +122,8 @@ bool kopplungsart_einlesen(int block, int code, Mpcsatz& satz) {
   constexpr struct {
     std::string_view anfang;
     int typ;
-  } arten[] = {{"*KINEMATIC", MPC_RBE2},
-               {"*DISTRIBUTING", MPC_RBE3},
-               {"*TRANSLATIO", MPC_TRANSLATION},
-               {"*ROTATION", MPC_ROTATION}};
+  } arten[] = {
+      {"*KINEMATIC", MPC_RBE2}, {"*DISTRIBUTING", MPC_RBE3}, {"*TRANSLATIO", MPC_TRANSLATION}, {"*ROTATION", MPC_ROTATION}};
   if (block <= abaqusblock_anzahl()) {
     Deckzeile zeile = keywordzeile(block);
     const std::string_view keyword = abaquskeyword(block);

@@ -113,15 +113,16 @@ struct Gesetz {
 
 struct Materialkeyword {
   std::string_view keyword;
-  std::size_t vergleich;  // so many characters make it a keyword of the material ...
-  bool ganz;              // ... which is read only when it is written in full
-  int gruppe, wertblock;  // of each group a material has one
+  std::size_t vergleich;       // so many characters make it a keyword of the material ...
+  bool ganz;                   // ... which is read only when it is written in full
+  int gruppe, wertblock;       // of each group a material has one
   std::string_view parameter;  // names the law
-  Gesetz gesetze[3];  // the first one holds without the parameter
+  Gesetz gesetze[3];           // the first one holds without the parameter
   // messages: unknown parameter, repeated, law unknown, no data, temperature falls, second block of the group
   int unbekannt, doppelt, kein_gesetz, keine_daten, temperatur, mehrfach;
 };
 
+// clang-format off
 constexpr Materialkeyword materialkeywords[] = {
     {"*ELASTIC", 8, true, 1, MATERIAL_ELASTIZITAET, "TYPE",
      {{"ISOTROPIC", ISOTROP, 3, isotrop_pruefen},
@@ -146,6 +147,7 @@ constexpr Materialkeyword materialkeywords[] = {
      {{"ISOTROPIC", ISOTROPE_VERFESTIGUNG, 3, fliesskurve_pruefen}, {"KINEMATIC", KINEMATISCHE_VERFESTIGUNG, 3, nullptr}},
      -60801, 60812, 60811, 60801, 0, -60802},
 };
+// clang-format on
 constexpr int gruppenanzahl = 8;
 
 const Materialkeyword* materialkeyword_bestimmen(std::string_view keyword) {

@@ -92,8 +92,7 @@ constexpr Meldung meldungen[] = {
     {35023, {"Die Orientierung > %1 < in der COUPLING-Definition existiert nicht"}},
     {35024, {"Die SURFACE-Definition > %1 < ist nicht vorhanden"}},
     {35025,
-     {"In der COUPLING-Definition > %1 < ist der Knoten > %2 < der REF NODE",
-      "und ein Knoten der dazugehoerenden SURFACE"}},
+     {"In der COUPLING-Definition > %1 < ist der Knoten > %2 < der REF NODE", "und ein Knoten der dazugehoerenden SURFACE"}},
     {-35025,
      {"In der COUPLING-Definition > %1 < ist der Knoten > %2 < der REF NODE",
       "und der einzige Knoten der dazugehoerenden SURFACE, die Definition wird vernachlaessigt"}},
@@ -123,8 +122,7 @@ constexpr Meldung meldungen[] = {
     {35116, {"Die Surface > %1 < ist eine Mastersurface einer TIE-Definition", "und muss vom Typ ELEMENT sein"}},
     // Nodes of a *TIE
     {-35121,
-     {"Der Knoten > %2 < in der TIE-Definition > %1 < wurde bereits in",
-      "einer vorausgegangenen TIE-Definition angebunden"}},
+     {"Der Knoten > %2 < in der TIE-Definition > %1 < wurde bereits in", "einer vorausgegangenen TIE-Definition angebunden"}},
     {-35122,
      {"Der Knoten > %2 < in der TIE-Definition > %1 < hat einen zu großen",
       "Abstand zur Mastersurface und kann nicht angebunden werden"}},
@@ -151,8 +149,7 @@ constexpr Meldung meldungen[] = {
     {50107, {"Der in der BEAM SECTION-Definition angegebene Querschnitt > %1 < muss", "groesser null sein"}},
     {50108, {"Das in der BEAM SECTION-Definition angegebene", "Flaechentraegheitsmoment > %1 < muss groesser null sein"}},
     {50109,
-     {"Das in der BEAM SECTION-Definition angegebene Deviationsmoment",
-      "> %1 < erfuellt die Bedingung Iyz*Iyz < Iy*Iz nicht"}},
+     {"Das in der BEAM SECTION-Definition angegebene Deviationsmoment", "> %1 < erfuellt die Bedingung Iyz*Iyz < Iy*Iz nicht"}},
     {50110, {"Das in der BEAM SECTION-Definition angegebene", "Torsionstraegheitsmoment > %1 < muss groesser null sein"}},
     {50111, {"Der in der BEAM SECTION-Definition angegebene", "Radius > %1 < muss groesser null sein"}},
     {50112, {"Der in der BEAM SECTION-Definition angegebene Orientierungsvektor", "ist ein Nullvektor"}},
@@ -165,8 +162,7 @@ constexpr Meldung meldungen[] = {
       "SECTION-Definition ist unbekannt und wird ignoriert"}},
     {50202, {"Es ist eine SHELL SECTION oder eine SHELL GENERAL SECTION ohne Material definiert"}},
     {50203,
-     {"Die SHELL SECTION- oder SHELL GENERAL SECTION-Definition hat",
-      "eine Materialdefinition und eine Composite-Definition"}},
+     {"Die SHELL SECTION- oder SHELL GENERAL SECTION-Definition hat", "eine Materialdefinition und eine Composite-Definition"}},
     {50204, {"Der Eintrag > %1 < in der SHELL SECTION- oder in der", "SHELL GENERAL SECTION-Definition ist doppelt"}},
     {50205, {"Es ist bereits eine Section mit dem Elset > %1 < definiert"}},
     {50206, {"Das in der SHELL SECTION- oder SHELL GENERAL SECTION-Definition", "angegebene Material > %1 < existiert nicht"}},
@@ -175,8 +171,7 @@ constexpr Meldung meldungen[] = {
      {"In der SHELL GENERAL- oder SHELL GENERAL SECTION-Definition mit der",
       "Materialdefinition sind mehr als eine Datenzeilen angegeben"}},
     {50209,
-     {"Die in der SHELL GENERAL- oder SHELL GENERAL SECTION-Definition",
-      "angegebene Dicke > %1 < muss groesser null sein"}},
+     {"Die in der SHELL GENERAL- oder SHELL GENERAL SECTION-Definition", "angegebene Dicke > %1 < muss groesser null sein"}},
     {50210,
      {"Die in der SHELL SECTION-Definition angegebene Anzahl > %1 < von",
       "Integrationspunkten muss groesser gleich zwei und kleiner gleich fuenf sein"}},
@@ -185,8 +180,7 @@ constexpr Meldung meldungen[] = {
       "Composite-Definition fehlt das notwendige Material"}},
     {50212,
      {"Der in der SHELL SECTION- oder SHELL GENERAL SECTION-Definition mit der",
-      "Composite-Definition angegebene Orientierungswinkel > %1 <",
-      "muss groesser gleich -90 und kleiner gleich 90 sein"}},
+      "Composite-Definition angegebene Orientierungswinkel > %1 <", "muss groesser gleich -90 und kleiner gleich 90 sein"}},
     // *SOLID SECTION
     {50301, {"Es ist eine SOLID SECTION-Definition ohne Elset definiert"}},
     {-50301, {"Der Eintrag > %1 < in der SOLID SECTION-Definition ist unbekannt", "und wird ignoriert"}},
@@ -196,8 +190,7 @@ constexpr Meldung meldungen[] = {
     {50305, {"Das in der SOLID SECTION-Definition angegebene", "Material > %1 < existiert nicht"}},
     {50306, {"In der SOLID SECTION-Definition sind mehr als eine Datenzeile angegeben"}},
     {50307,
-     {"Die in der SOLID SECTION-Definition angegebene Querschnittsflaeche",
-      "fuer Zugstaebe > %1 < muss groesser null sein"}},
+     {"Die in der SOLID SECTION-Definition angegebene Querschnittsflaeche", "fuer Zugstaebe > %1 < muss groesser null sein"}},
     {50308, {"Die in der SOLID SECTION-Definition angegebene", "Orientation > %1 < existiert nicht"}},
     // *MASS
     {50401, {"Es ist eine MASS-Definition ohne Elset definiert"}},
@@ -315,8 +308,7 @@ constexpr Meldung meldungen[] = {
     {-80002, {"In der BOUNDARY-Definition ist der Eintrag > %1 < ueberzaehlig", "und wird ignoriert"}},
     {80003, {"Der Knoten > %1 < in der BOUNDARY-Definition existiert nicht"}},
     {-80003,
-     {"In der BOUNDARY-Definition vom Typ ROTATION ist die Angabe der",
-      "Amplitude > %1 < unzulaessig. Sie wird ignoriert"}},
+     {"In der BOUNDARY-Definition vom Typ ROTATION ist die Angabe der", "Amplitude > %1 < unzulaessig. Sie wird ignoriert"}},
     {80004, {"Der Knotenset > %1 < in der BOUNDARY-Definition existiert nicht"}},
     {80005, {"Der erste Freiheitsgrad > %1 < in der BOUNDARY-Definition muss", "zwischen eins und sechs liegen"}},
     {80006, {"Der letzte Freiheitsgrad > %1 < in der BOUNDARY-Definition muss", "zwischen eins und %2 liegen"}},
@@ -429,8 +421,7 @@ constexpr Meldung meldungen[] = {
     {90001, {"Mehrere STEP-Definitionen sind nicht zulaessig"}},
     {90002, {"Mehrere END STEP-Definition sind nicht zulaessig"}},
     {90003,
-     {"Es wurde bereits eine Berechnungsart definiert",
-      "(STATIC, DYNAMIC, FREQUENCY, MODAL DYNAMIC),",
+     {"Es wurde bereits eine Berechnungsart definiert", "(STATIC, DYNAMIC, FREQUENCY, MODAL DYNAMIC),",
       "die Berechnungsdefinition > %1 < ist ueberzaehlig"}},
     // Solver settings of *PARAMETER
     {90101, {"Die Eingabe > %1 < ist bei der Turbulenz-Definiton nicht zulaessig"}},
@@ -493,7 +484,8 @@ constexpr Meldung meldungen[] = {
     // *ELEMENT MATRIX OUTPUT
     {90501, {"Der Elementset > %1 < in der ELEMENT MATRIX OUTPUT-Definition ist doppelt"}},
     {-90501, {"In der ELEMENT MATRIX OUTPUT-Definition ist der Eintrag > %1 < unbekannt", "und wird ignoriert"}},
-    {90502, {"Der Eintrag > %1 < in der ELEMENT MATRIX OUTPUT-Definition ist doppelt"}},};
+    {90502, {"Der Eintrag > %1 < in der ELEMENT MATRIX OUTPUT-Definition ist doppelt"}},
+};
 
 std::string eingesetzt(std::string_view zeile, std::string_view erster, std::string_view zweiter) {
   std::string text(" ");

@@ -61,10 +61,8 @@ void elementzeilen_schreiben(Deckausgabe& d, int element) {
 constexpr struct {
   int typ;
   std::string_view keyword;
-} kopplungsarten[] = {{MPC_RBE2, "*KINEMATIC"},
-                      {MPC_RBE3, "*DISTRIBUTING"},
-                      {MPC_TRANSLATION, "*TRANSLATION"},
-                      {MPC_ROTATION, "*ROTATION"}};
+} kopplungsarten[] = {
+    {MPC_RBE2, "*KINEMATIC"}, {MPC_RBE3, "*DISTRIBUTING"}, {MPC_TRANSLATION, "*TRANSLATION"}, {MPC_ROTATION, "*ROTATION"}};
 
 void coupling_schreiben(Deckausgabe& d, int mpc, std::string_view art) {
   char name[recordpuffer], surface[recordpuffer];
@@ -84,8 +82,7 @@ void coupling_schreiben(Deckausgabe& d, int mpc, std::string_view art) {
   keyword(d, "*SURFACE");
   parameter(d, "NAME", surface);
   parameter(d, "TYPE", "NODE");
-  for (int i = 3; i < paare[0]; i += 2)
-    datenzeile(d, Nummer{knotennummer_lesen(paare[i])}, integer2float(paare[i + 1]));
+  for (int i = 3; i < paare[0]; i += 2) datenzeile(d, Nummer{knotennummer_lesen(paare[i])}, integer2float(paare[i + 1]));
 }
 
 // ---- Sections

@@ -161,14 +161,11 @@ constexpr struct {
   int typ;
   Deckstelle stelle;
   void (*schreiben)(Deckausgabe& d, const int* b);
-} anforderungsarten[] = {{B_RESTART, IM_SCHRITT, restart_schreiben},
-                         {B_KNOTENBEOBACHTUNG, BEOBACHTUNGEN, beobachtung_schreiben},
-                         {B_DRUCKKRAFT, BEOBACHTUNGEN, druckkraft_schreiben},
-                         {B_KNOTENDATEI, AUSGABEN, ausgabe_schreiben},
-                         {B_KNOTENPROTOKOLL, AUSGABEN, ausgabe_schreiben},
-                         {B_ELEMENTDATEI, AUSGABEN, ausgabe_schreiben},
-                         {B_ELEMENTPROTOKOLL, AUSGABEN, ausgabe_schreiben},
-                         {B_ELEMENTMATRIZEN, MATRIZEN, matrixausgabe_schreiben}};
+} anforderungsarten[] = {
+    {B_RESTART, IM_SCHRITT, restart_schreiben},          {B_KNOTENBEOBACHTUNG, BEOBACHTUNGEN, beobachtung_schreiben},
+    {B_DRUCKKRAFT, BEOBACHTUNGEN, druckkraft_schreiben}, {B_KNOTENDATEI, AUSGABEN, ausgabe_schreiben},
+    {B_KNOTENPROTOKOLL, AUSGABEN, ausgabe_schreiben},    {B_ELEMENTDATEI, AUSGABEN, ausgabe_schreiben},
+    {B_ELEMENTPROTOKOLL, AUSGABEN, ausgabe_schreiben},   {B_ELEMENTMATRIZEN, MATRIZEN, matrixausgabe_schreiben}};
 
 void anforderungen_schreiben(Deckausgabe& d, Deckstelle hier) {
   for (int i = 1; i <= berechnungen_anzahl(); ++i)

@@ -28,9 +28,13 @@ constexpr Verfahren verfahren[] = {
     {"*STATIC", BERECHNUNG_STATISCH, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}}, {P_SCHRITTWEITE, P_DAUER}},
     {"*DYNAMIC", BERECHNUNG_DYNAMISCH, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}}, {P_SCHRITTWEITE, P_DAUER}},
     {"*FREQUENCY", BERECHNUNG_EIGENWERTE, {{P_EIGENWERTE, 10}}, {P_EIGENWERTE, P_SHIFT}},
-    {"*MODAL DYNAMIC", BERECHNUNG_MODAL_DYNAMISCH, {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}, {P_EIGENWERTE, 10}},
+    {"*MODAL DYNAMIC",
+     BERECHNUNG_MODAL_DYNAMISCH,
+     {{P_DAUER, 1}, {P_SCHRITTWEITE, 1}, {P_EIGENWERTE, 10}},
      {P_SCHRITTWEITE, P_DAUER, P_EIGENWERTE, P_SHIFT}},
-    {"*RANDOM RESPONSE", BERECHNUNG_RANDOM_RESPONSE, {{startfrequenz, 0}, {endfrequenz, 1}, {P_EIGENWERTE, 10}},
+    {"*RANDOM RESPONSE",
+     BERECHNUNG_RANDOM_RESPONSE,
+     {{startfrequenz, 0}, {endfrequenz, 1}, {P_EIGENWERTE, 10}},
      {startfrequenz, endfrequenz, P_EIGENWERTE, iterationen, bias, P_SHIFT}},
 };
 
@@ -83,11 +87,13 @@ struct Schalter {
   std::string_view name;
   int slot, wert;
 };
+// clang-format off
 constexpr Schalter schalter[] = {
     {"NONLINEAR STRAIN", P_GEOMETRISCH_NICHTLINEAR, 1}, {"BDF2", 107, 2},         {"BDF3", 107, 3},
     {"FSI MESH", P_FSI_NETZ_AUSGEBEN, 1},         {"NO FSI FORCE", 324, 1}, {"NO FSI DISPLACEMENT", 324, 2},
     {"FREE SURFACE", 302, 1},     {"LOADCASES", P_LASTFAELLE, 1},    {"PYRAMID NO CONDENSATION", 129, 1},
 };
+// clang-format on
 
 template <class Tabelle>
 auto* eintrag_suchen(const Tabelle& tabelle, std::string_view feld) {
@@ -118,9 +124,7 @@ void wahl_einlesen(std::string_view name, int fehler, int code, std::string_view
   abaqus_fehler(fehler, code, text);
 }
 
-void schalter_setzen(const Schalter& s) {
-  parameter_schreiben(s.slot, s.slot == 324 ? parameter_lesen(324) | s.wert : s.wert);
-}
+void schalter_setzen(const Schalter& s) { parameter_schreiben(s.slot, s.slot == 324 ? parameter_lesen(324) | s.wert : s.wert); }
 
 void modale_daempfung_einlesen(int code, std::string_view text) {
   if (const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, text))

@@ -197,8 +197,8 @@ int orientierung_bestimmen(std::string_view name, int code) {
 void abaqussolidsection_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
   const Meldungen& m = volumenmeldungen;
-  const auto [elset, material, orientierung, nur_druck, schale] = parameter_einlesen(
-      zeile, {"ELSET", "MATERIAL", "ORIENTAT", "COMPRESSION", "INTERNAL SHELL"}, m.doppelt, m.unbekannt);
+  const auto [elset, material, orientierung, nur_druck, schale] =
+      parameter_einlesen(zeile, {"ELSET", "MATERIAL", "ORIENTAT", "COMPRESSION", "INTERNAL SHELL"}, m.doppelt, m.unbekannt);
   const std::string name = propertyname_bestimmen(elset, m, zeile.code);
   const int property = property_schreiben(name, PROPERTY_SOLID, material_bestimmen(material, m, zeile.code));
   propertyphysik_schreiben(property, (nur_druck ? PHYSIK_NUR_DRUCK : 0) | (schale ? PHYSIK_ALS_SCHALE : 0));

@@ -71,9 +71,9 @@ void felder_anhaengen(std::string_view zeile, std::vector<std::string_view>& fel
 // Where the division of a file into blocks stands.
 struct Zerlegung {
   int datei;
-  const char* schluss;  // of the file's text
-  bool offen = false;       // the last section still grows
-  bool im_keyword = false;  // the last line taken was a keyword line: its continuation holds parameters
+  const char* schluss;                     // of the file's text
+  bool offen = false;                      // the last section still grows
+  bool im_keyword = false;                 // the last line taken was a keyword line: its continuation holds parameters
   std::vector<std::string> includes = {};  // to be read before the next line is taken
 };
 
@@ -271,7 +271,9 @@ void parameter_einlesen(const Deckzeile& zeile, std::span<const std::string_view
   }
 }
 
-bool deckzahl_lesen(int code, std::string_view feld, float* wert) { return zahl_gelesen(floatwert_lesen(feld, wert), code, feld); }
+bool deckzahl_lesen(int code, std::string_view feld, float* wert) {
+  return zahl_gelesen(floatwert_lesen(feld, wert), code, feld);
+}
 
 // By way of a double: as a float, numbers above 16777216 would lose their last digit.
 bool deckganzzahl_lesen(int code, std::string_view feld, int* wert) {

@@ -41,13 +41,13 @@ const std::string& abaqusdateiname(int datei);
 
 // Blocks, numbered from 1 in deck order.
 int abaqusblock_anzahl();
-std::string_view abaquskeyword(int block);  // upper case; empty once the block is done with
+std::string_view abaquskeyword(int block);                 // upper case; empty once the block is done with
 std::vector<int> abaqusbloecke(std::string_view keyword);  // those of exactly this keyword
 void abaqusblock_erledigt(int block);
 
 // A line, and the place where reading goes on.
 struct Deckzeile {
-  int code = 0;  // line number x 10 + file: what abaqus_fehler wants to know
+  int code = 0;                          // line number x 10 + file: what abaqus_fehler wants to know
   std::vector<std::string_view> felder;  // without surrounding blanks
 
   std::string_view folgend;  // the next line; empty at the end of the block

@@ -47,10 +47,10 @@ inline constexpr Deckwort ausgabekeywords[] = {{"*NODE FILE", B_KNOTENDATEI},
                                                {"*EL FILE", B_ELEMENTDATEI},
                                                {"*EL PRINT", B_ELEMENTPROTOKOLL}};
 inline constexpr Deckwort knotengroessen[] = {
-    {"U", 1 << KG_VERSCHIEBUNG},     {"NT", 1 << KG_TEMPERATUR},   {"FL", 1 << KG_STROEMUNG},
-    {"PZ", 1 << KG_PROZESS},         {"RF", 1 << KG_REAKTION},     {"V", 1 << KG_GESCHWINDIGKEIT},
-    {"A", 1 << KG_BESCHLEUNIGUNG},   {"SF", 1 << KG_FLUIDANTEIL},  {"OP", 1 << KG_OPTIMIERUNGSDICHTE},
-    {"ROT", 1 << KG_ROTATION},       {"NS", 1 << KG_SPANNUNG},     {"CF", 1 << KG_KONTAKT}};
+    {"U", 1 << KG_VERSCHIEBUNG},   {"NT", 1 << KG_TEMPERATUR},  {"FL", 1 << KG_STROEMUNG},
+    {"PZ", 1 << KG_PROZESS},       {"RF", 1 << KG_REAKTION},    {"V", 1 << KG_GESCHWINDIGKEIT},
+    {"A", 1 << KG_BESCHLEUNIGUNG}, {"SF", 1 << KG_FLUIDANTEIL}, {"OP", 1 << KG_OPTIMIERUNGSDICHTE},
+    {"ROT", 1 << KG_ROTATION},     {"NS", 1 << KG_SPANNUNG},    {"CF", 1 << KG_KONTAKT}};
 inline constexpr Deckwort elementgroessen[] = {{"S", 1 << EG_SPANNUNG}, {"RA", 1 << EG_BALKENRADIUS}};
 inline constexpr Deckwort ausgabepositionen[] = {{"CENTROIDAL", 1}, {"NODES", 2}, {"INTEGRATION POINTS", 3}};
 

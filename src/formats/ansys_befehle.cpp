@@ -12,6 +12,7 @@ namespace {
 
 std::vector<Ansysbefehl> befehle;
 
+// clang-format off
 struct Befehlswort {
   std::string_view wort;
   Befehlsart art;
@@ -27,6 +28,7 @@ struct Befehlswort {
     {"RBE3", A_RBE3},       {"*DIM", A_DIM},          {"CP", A_CP},           {"CE", A_CE},
     {"D", A_D},             {"F", A_F},
 };
+// clang-format on
 
 bool beginnt_zahl(char c) { return (c >= '0' && c <= '9') || c == '-' || c == '+' || c == '.'; }
 

@@ -18,6 +18,7 @@
 namespace korvex {
 
 // Commands that mean something to the readers; all others are passed over.
+// clang-format off
 enum Befehlsart {
   A_N, A_NBLOCK,
   A_EN, A_EMORE, A_EBLOCK, A_TYPE, A_MAT, A_REAL, A_SECNUM, A_CM, A_AUSWAHL,
@@ -25,6 +26,7 @@ enum Befehlsart {
   A_MP, A_MPDATA, A_MATERIALWERT,
   A_CMBLOCK, A_CERIG, A_RBE3, A_DIM, A_FELDWERTE, A_CP, A_CE, A_D, A_F
 };
+// clang-format on
 
 struct Ansysbefehl {
   Befehlsart art;

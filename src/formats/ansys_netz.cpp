@@ -179,7 +179,9 @@ std::vector<int> ansyselemente_einlesen(Ansysmerkmale merkmale) {
       case A_REAL: leser.attribute.real = fremdganzzahl(f[1]); break;
       case A_SECNUM: leser.attribute.querschnitt = fremdganzzahl(f[1]); break;
       case A_EN: elementbefehl_einlesen(leser, f, i + 1 < befehle.size() ? &befehle[i + 1] : nullptr); break;
-      case A_EBLOCK: if (ist_netzblock(f)) elementblock_einlesen(leser, befehle[i]); break;
+      case A_EBLOCK:
+        if (ist_netzblock(f)) elementblock_einlesen(leser, befehle[i]);
+        break;
       case A_AUSWAHL: auswahl_beachten(leser, erstes, f); break;
       case A_CM: komponente_aufnehmen(leser, f); break;
       default: break;

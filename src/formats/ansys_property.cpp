@@ -182,9 +182,7 @@ std::vector<int> balkenwerte(const Ansysquerschnitt* q) {
   return standardquerschnitt();
 }
 
-bool richtung_egal(const int* werte, const Balkenachsen& achsen) {
-  return laenge(achsen.z) == 0 || querschnitt_drehbar(werte);
-}
+bool richtung_egal(const int* werte, const Balkenachsen& achsen) { return laenge(achsen.z) == 0 || querschnitt_drehbar(werte); }
 
 bool richtung_passt(int property, const Balkenachsen& achsen) {
   const int* werte = propertywerte_lesen(property);
@@ -224,7 +222,9 @@ Ansysmerkmale ansysmerkmale_einlesen() {
     if (befehl.art < A_ET || befehl.art > A_MATERIALWERT) continue;
     befehl_lesen(befehl, f);
     switch (befehl.art) {
-      case A_ET: case A_ETBLOCK: case A_KEYOPT: elementtyp_einlesen(m, befehl, f); break;
+      case A_ET:
+      case A_ETBLOCK:
+      case A_KEYOPT: elementtyp_einlesen(m, befehl, f); break;
       case A_R: realwerte_einlesen(m, f); break;
       case A_RLBLOCK: realwertblock_einlesen(m, befehl, f); break;
       case A_SECTYPE: {
@@ -232,8 +232,12 @@ Ansysmerkmale ansysmerkmale_einlesen() {
         offen = neu ? &eintrag->second : nullptr;
         break;
       }
-      case A_SECDATA: if (offen) querschnittzeile_aufnehmen(*offen, f, 1); break;
-      case A_SECBLOCK: if (offen) querschnittblock_einlesen(*offen, befehl); break;
+      case A_SECDATA:
+        if (offen) querschnittzeile_aufnehmen(*offen, f, 1);
+        break;
+      case A_SECBLOCK:
+        if (offen) querschnittblock_einlesen(*offen, befehl);
+        break;
       default: material_einlesen(m, befehl, f);
     }
   }

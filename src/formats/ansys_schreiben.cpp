@@ -126,8 +126,8 @@ void realwerte_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
 void balkenquerschnitt_schreiben(Ansysausgabe& a, int nummer, const int* werte) {
   const auto w = [&](int i) { return Reell{i2f(&werte[i]), 12}; };
   if (werte[1] == QUERSCHNITT_ALLGEMEIN) {
-    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,ASEC\nSECDATA,", w(2), ",", w(5), ",", Reell{0 - i2f(&werte[4]), 12}, ",",
-              w(3), ",,", w(6), ", 0.0, 0.0, 0.8333, 0.8333\n");
+    schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,ASEC\nSECDATA,", w(2), ",", w(5), ",", Reell{0 - i2f(&werte[4]), 12}, ",", w(3),
+              ",,", w(6), ", 0.0, 0.0, 0.8333, 0.8333\n");
   } else if (werte[1] == QUERSCHNITT_KREIS) {
     schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,CSOLID\nSECDATA,", w(2), ", 8\n");
   } else if (werte[1] == QUERSCHNITT_ROHR) {
@@ -287,8 +287,7 @@ void elementbefehle_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
   int letzter_typ = 0;
   std::vector<int> knoten;
   elemente_besuchen(formen, [&](int e, int typ) {
-    if (typ != letzter_typ)
-      schreiben(a, "TYPE,", typ, "\nREAL,", typ, "\nMAT,", materialnummer(elementproperty_lesen(e)), "\n");
+    if (typ != letzter_typ) schreiben(a, "TYPE,", typ, "\nREAL,", typ, "\nMAT,", materialnummer(elementproperty_lesen(e)), "\n");
     letzter_typ = typ;
     ansys_element_ausgeben(e, formen, knoten);
     elementbefehl_schreiben(a, e, knoten);

@@ -34,7 +34,8 @@ std::string richtungen(int maske) {
 // A comma, an exclamation mark or a dollar would end the name.
 std::string komponentenname(std::string_view name) {
   std::string text(name);
-  std::ranges::replace_if(text, [](char c) { return c == ',' || c == '!' || c == '$'; }, '_');
+  std::ranges::replace_if(
+      text, [](char c) { return c == ',' || c == '!' || c == '$'; }, '_');
   return text;
 }
 
@@ -44,8 +45,11 @@ void sets_schreiben(Ansysausgabe& a, const Speicherpaar& sets, std::string_view 
     const std::span<const int> mitglieder = setinhalt(setmitglieder(sets, s));
     const int anzahl = static_cast<int>(mitglieder.size());
     schreiben(a, "CMBLOCK, ", komponentenname(setname(sets, s)), ", ", art, ", ", anzahl, "\n(8i10)\n");
-    zeilenweise(a, anzahl, 8, [](int) {},
-                [&](int i) { schreiben(a, Ganz{nummer(mitglieder[i]), 10}); });
+    zeilenweise(
+        a, anzahl, 8, [](int) {},
+        [&](int i) {
+          schreiben(a, Ganz{nummer(mitglieder[i]), 10});
+        });
   }
 }
 
@@ -78,9 +82,9 @@ void cp_schreiben(Ansysausgabe& a, int mpc, int& nummer) {
   for (std::size_t grad = 0; grad < 6; ++grad) {
     if (!(mpcfreiheitsgrad_lesen(mpc) >> grad & 1)) continue;
     ++nummer;
-    zeilenweise(a, anzahl, 7,
-                [&](int) { schreiben(a, "CP,R5.0, ", Ganz{anzahl}, ", ", Ganz{nummer}, ", ", verschiebungen[grad]); },
-                [&](int i) { schreiben(a, ", ", Ganz{knotennummer_lesen(paare[1 + 2 * i])}); });
+    zeilenweise(
+        a, anzahl, 7, [&](int) { schreiben(a, "CP,R5.0, ", Ganz{anzahl}, ", ", Ganz{nummer}, ", ", verschiebungen[grad]); },
+        [&](int i) { schreiben(a, ", ", Ganz{knotennummer_lesen(paare[1 + 2 * i])}); });
   }
 }
 
@@ -94,8 +98,9 @@ template <class Wert>
 void feld_schreiben(Ansysausgabe& a, std::string_view name, int mpc, Wert wert) {
   const int nummer = mpcnummer_lesen(mpc), anzahl = mpcknoten_lesen(mpc)[0] / 2 - 1;
   schreiben(a, "*DIM,", name, nummer, ",,", anzahl, "\n");
-  zeilenweise(a, anzahl, 10, [&](int i) { schreiben(a, name, nummer, "(", i + 1, ")="); },
-              [&](int i) { schreiben(a, i % 10 ? "," : "", wert(mpcknoten_lesen(mpc) + 3 + 2 * i)); });
+  zeilenweise(
+      a, anzahl, 10, [&](int i) { schreiben(a, name, nummer, "(", i + 1, ")="); },
+      [&](int i) { schreiben(a, i % 10 ? "," : "", wert(mpcknoten_lesen(mpc) + 3 + 2 * i)); });
 }
 
 void rbe3_schreiben(Ansysausgabe& a, int mpc) {
@@ -116,10 +121,12 @@ struct Term {
 void gleichung_schreiben(Ansysausgabe& a, int nummer, std::span<const Term> terme) {
   const int anzahl = static_cast<int>(terme.size());
   schreiben(a, "CE,R5.0, DEFI, ", Ganz{anzahl}, ", ", Ganz{nummer}, ", 0.0\n");
-  zeilenweise(a, anzahl, 2, [&](int) { schreiben(a, "CE,R5.0, NODE"); }, [&](int i) {
-    const Term& t = terme[i];
-    schreiben(a, ", ", Ganz{knotennummer_lesen(t.knoten)}, ", ", verschiebungen[t.grad - 1], ", ", t.koeffizient);
-  });
+  zeilenweise(
+      a, anzahl, 2, [&](int) { schreiben(a, "CE,R5.0, NODE"); },
+      [&](int i) {
+        const Term& t = terme[i];
+        schreiben(a, ", ", Ganz{knotennummer_lesen(t.knoten)}, ", ", verschiebungen[t.grad - 1], ", ", t.koeffizient);
+      });
 }
 
 // Distributing couplings become the equations that the solver would make of them.

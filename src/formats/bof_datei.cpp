@@ -14,7 +14,7 @@ namespace korvex {
 namespace {
 
 constexpr int endewoerter[] = {4, 0, 4, 4, -1, 4, 4};
-constexpr int blockrahmen = 9;  // framing words in front of a block's first frame
+constexpr int blockrahmen = 9;                  // framing words in front of a block's first frame
 constexpr std::size_t puffergroesse = 1 << 18;  // words: what is filled, framed or read at a time
 
 constexpr int knotenschluessel[] = {204, 231, 232, 233, 239, 251, 252, 281, 282, 619, 701, 711, 721, 731, 741, 751, 1001};
@@ -48,9 +48,7 @@ struct Anhang {
     anfang = std::ftell(datei);
   }
 
-  void schreiben(const int* woerter, std::size_t anzahl) {
-    fehler = fehler || std::fwrite(woerter, 4, anzahl, datei) != anzahl;
-  }
+  void schreiben(const int* woerter, std::size_t anzahl) { fehler = fehler || std::fwrite(woerter, 4, anzahl, datei) != anzahl; }
 
   bool schliessen() {
     if (!datei) return schreibfehler(pfad);
@@ -148,9 +146,7 @@ bool block_lesen(std::FILE* datei, long long dateiwoerter, long long anfang, Bof
   return true;
 }
 
-long long datei_woerter(std::FILE* datei) {
-  return std::fseek(datei, 0, SEEK_END) == 0 ? std::ftell(datei) / 4 : 0;
-}
+long long datei_woerter(std::FILE* datei) { return std::fseek(datei, 0, SEEK_END) == 0 ? std::ftell(datei) / 4 : 0; }
 
 // The next frames without their length words, behind what is left of the last ones.
 bool saetze_nachlesen(Bofleser& leser) {

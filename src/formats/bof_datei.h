@@ -26,9 +26,9 @@
 
 namespace korvex {
 
-constexpr int bof_kopfwoerter = 59;   // in front of the first block
-constexpr int bof_blockkopf = 30;     // data words in front of a block's rows
-constexpr int bof_satzlaenge = 300;   // data words of a frame, where a block needs more than one
+constexpr int bof_kopfwoerter = 59;  // in front of the first block
+constexpr int bof_blockkopf = 30;    // data words in front of a block's rows
+constexpr int bof_satzlaenge = 300;  // data words of a frame, where a block needs more than one
 
 // What a row of a block key begins with: the number of its node, or of its element and the node of its output point.
 enum Bofart { BOF_UNBEKANNT = 0, BOF_KNOTEN = 1, BOF_ELEMENT = 2 };
@@ -37,11 +37,11 @@ Bofart bof_schluesselart(int schluessel);
 struct Bofkopf {
   int schluessel = 0;
   long long zeilen = 0;
-  int woerter = 0;               // per row, the number or numbers in front included
-  std::string_view titel = {};   // 16 characters, a shorter one is filled up with blanks
+  int woerter = 0;              // per row, the number or numbers in front included
+  std::string_view titel = {};  // 16 characters, a shorter one is filled up with blanks
   int lastfall = 1;
-  float zeit = 0;                // or the number of the load case
-  std::array<int, 10> name = {}; // 40 bytes of text, or ten integers
+  float zeit = 0;                 // or the number of the load case
+  std::array<int, 10> name = {};  // 40 bytes of text, or ten integers
   std::string_view erzeuger = "KorVex  ";
 };
 std::array<int, 10> bof_name(std::string_view name);  // cut at 40 characters, filled up with zero bytes
@@ -56,7 +56,7 @@ bool bof_block_schreiben(const std::string& pfad, const Bofkopf& kopf, const Bof
 
 // Place and head of a block in a file.
 struct Bofblock {
-  long long anfang = 0;    // word index of its first framing word
+  long long anfang = 0;  // word index of its first framing word
   long long naechster = 0;
   int satzlaenge = 0;
   int schluessel = 0;

@@ -89,9 +89,7 @@ bool beginnt_mit(std::string_view text, std::string_view wort) {
   return text.size() >= wort.size() && gleiches_wort(text.substr(0, wort.size()), wort);
 }
 
-bool gleiches_wort(std::string_view text, std::string_view wort) {
-  return std::ranges::equal(text, wort, {}, grosser_buchstabe);
-}
+bool gleiches_wort(std::string_view text, std::string_view wort) { return std::ranges::equal(text, wort, {}, grosser_buchstabe); }
 
 int fremdganzzahl(std::string_view feld) {
   if (feld.empty()) return 0;

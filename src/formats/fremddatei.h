@@ -33,8 +33,8 @@ std::string_view fremdzeile(int zeile);  // empty once the line is done with
 void fremdzeile_erledigt(int zeile);
 
 // The fields of a line, without blanks around them. There is always a first one.
-void kommafelder_lesen(std::string_view zeile, std::vector<std::string_view>& felder);  // "a, b,": {"a", "b", ""}
-void wortfelder_lesen(std::string_view zeile, std::vector<std::string_view>& felder);   // " a  b ": {"a", "b"}
+void kommafelder_lesen(std::string_view zeile, std::vector<std::string_view>& felder);         // "a, b,": {"a", "b", ""}
+void wortfelder_lesen(std::string_view zeile, std::vector<std::string_view>& felder);          // " a  b ": {"a", "b"}
 std::string_view spaltenfeld(std::string_view zeile, std::size_t anfang, std::size_t breite);  // anfang counts from 0
 
 // Comparisons with a word in capitals, whatever the case of the text.

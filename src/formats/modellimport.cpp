@@ -39,11 +39,8 @@ struct Leser {
   int (*lesen)(const std::string& pfad);
 };
 constexpr Leser leser[] = {
-    {FORMAT_ABAQUS, eingabedatei_lesen},
-    {FORMAT_NASTRAN, nastrandaten_einlesen},
-    {FORMAT_ANSYS, ansysdaten_einlesen},
-    {FORMAT_MARC, marcdaten_einlesen},
-    {FORMAT_PERMAS, permasdaten_einlesen},
+    {FORMAT_ABAQUS, eingabedatei_lesen}, {FORMAT_NASTRAN, nastrandaten_einlesen}, {FORMAT_ANSYS, ansysdaten_einlesen},
+    {FORMAT_MARC, marcdaten_einlesen},   {FORMAT_PERMAS, permasdaten_einlesen},
 };
 
 struct Kennzeichen {
@@ -51,13 +48,13 @@ struct Kennzeichen {
   int format;
 };
 constexpr Kennzeichen modellendungen[] = {{"kvx", FORMAT_KORVEX}, {"op2", FORMAT_NASTRAN}, {"fil", FORMAT_ABAQUS}};
-constexpr Kennzeichen erste_zeilen[] = {{"*HEADING", FORMAT_ABAQUS},     {"BEGIN BULK", FORMAT_NASTRAN},
-                                        {"/PREP7", FORMAT_ANSYS},        {"CONNECTIVITY", FORMAT_MARC},
-                                        {"$ENTER COMPONENT", FORMAT_PERMAS}, {"$STRUCTURE", FORMAT_PERMAS}};
-constexpr Kennzeichen ergebnisendungen[] = {
-    {"fil", ERGEBNIS_FIL}, {"op2", ERGEBNIS_OP2}, {"rst", ERGEBNIS_RST}, {"post", ERGEBNIS_POST},
-    {"srd", ERGEBNIS_SRD}, {"asc", ERGEBNIS_ASC}, {"frd", ERGEBNIS_FRD}, {"bof", ERGEBNIS_BOF},
-    {"exp", ERGEBNIS_EXP}, {"lst", ERGEBNIS_LST}, {"LST", ERGEBNIS_LST}};
+constexpr Kennzeichen erste_zeilen[] = {
+    {"*HEADING", FORMAT_ABAQUS},   {"BEGIN BULK", FORMAT_NASTRAN},      {"/PREP7", FORMAT_ANSYS},
+    {"CONNECTIVITY", FORMAT_MARC}, {"$ENTER COMPONENT", FORMAT_PERMAS}, {"$STRUCTURE", FORMAT_PERMAS}};
+constexpr Kennzeichen ergebnisendungen[] = {{"fil", ERGEBNIS_FIL},   {"op2", ERGEBNIS_OP2}, {"rst", ERGEBNIS_RST},
+                                            {"post", ERGEBNIS_POST}, {"srd", ERGEBNIS_SRD}, {"asc", ERGEBNIS_ASC},
+                                            {"frd", ERGEBNIS_FRD},   {"bof", ERGEBNIS_BOF}, {"exp", ERGEBNIS_EXP},
+                                            {"lst", ERGEBNIS_LST},   {"LST", ERGEBNIS_LST}};
 
 std::string_view endung(std::string_view pfad) {
   const std::size_t punkt = endungspunkt(pfad);
@@ -154,8 +151,9 @@ int modell_importieren(const std::string& pfad) {
 }
 
 Datenanzahlen datenanzahlen_bestimmen() {
-  return {koordinatensystem_anzahl(), knoten_anzahl(),   knotenset_anzahl(), element_anzahl(),        elementset_anzahl(),
-          mpc_anzahl(),               material_anzahl(), property_anzahl(),  randbedingungen_anzahl()};
+  return {koordinatensystem_anzahl(), knoten_anzahl(),     knotenset_anzahl(),
+          element_anzahl(),           elementset_anzahl(), mpc_anzahl(),
+          material_anzahl(),          property_anzahl(),   randbedingungen_anzahl()};
 }
 
 void einlesen_daten_anpassen(int groesste_knotennummer, int groesste_elementnummer, const Datenanzahlen& vorher) {

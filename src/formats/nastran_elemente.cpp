@@ -29,10 +29,10 @@ struct Elementkarte {
   int typ, linear;
   bool eben;  // a plane element of an axisymmetric model: both faces of a flat solid are the same nodes
 } constexpr elementkarten[] = {
-    {kartenname("CROD"), 101, 101, false},   {kartenname("CBAR"), 102, 102, false},    {kartenname("CBEAM"), 102, 102, false},
-    {kartenname("CTRIA3"), 103, 103, false}, {kartenname("CTRIA6"), 191, 103, false},  {kartenname("CQUAD4"), 104, 104, false},
-    {kartenname("CQUAD8"), 105, 104, false}, {kartenname("CTETRA"), 107, 106, false},  {kartenname("CPENTA"), 110, 109, false},
-    {kartenname("CPYRAM"), 193, 192, false}, {kartenname("CHEXA"), 113, 112, false},   {kartenname("CQUADX4"), 112, 112, true},
+    {kartenname("CROD"), 101, 101, false},   {kartenname("CBAR"), 102, 102, false},   {kartenname("CBEAM"), 102, 102, false},
+    {kartenname("CTRIA3"), 103, 103, false}, {kartenname("CTRIA6"), 191, 103, false}, {kartenname("CQUAD4"), 104, 104, false},
+    {kartenname("CQUAD8"), 105, 104, false}, {kartenname("CTETRA"), 107, 106, false}, {kartenname("CPENTA"), 110, 109, false},
+    {kartenname("CPYRAM"), 193, 192, false}, {kartenname("CHEXA"), 113, 112, false},  {kartenname("CQUADX4"), 112, 112, true},
     {kartenname("CTRAX3"), 109, 109, true},
 };
 

@@ -57,7 +57,7 @@ Basissystem system_aufstellen(int art, const Vektor& a, const Vektor& b, const V
 struct Umrechnung {
   std::unordered_map<int, Systemangabe> angaben;
   Basissysteme systeme = {};
-  int erster = 1;                      // node of this deck
+  int erster = 1;                       // node of this deck
   std::vector<int> systemnummern = {};  // of the nodes from there on; 0 once a node is in the basic system
 };
 
@@ -71,8 +71,8 @@ std::unordered_map<int, Systemangabe> systemangaben_lesen() {
       if (karte.name != s.name) continue;
       karte_lesen(karte, f);
       if (!s.knoten)
-        angaben.emplace(fremdganzzahl(f[1]), Systemangabe{s.art, fremdganzzahl(f[2]),
-                                                          {punkt_lesen(f, 3), punkt_lesen(f, 6), punkt_lesen(f, 9)}, {}});
+        angaben.emplace(fremdganzzahl(f[1]),
+                        Systemangabe{s.art, fremdganzzahl(f[2]), {punkt_lesen(f, 3), punkt_lesen(f, 6), punkt_lesen(f, 9)}, {}});
       else
         for (std::size_t i : {1, 5}) {  // a card holds up to two
           const int a = fremdganzzahl(f[i + 1]), b = fremdganzzahl(f[i + 2]), c = fremdganzzahl(f[i + 3]);

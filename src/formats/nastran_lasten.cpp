@@ -26,7 +26,7 @@ bool ist_reell(std::string_view feld) { return feld.find('.') != std::string_vie
 
 struct Starrkoerper {
   int typ, maske;
-  std::vector<int> knoten;       // the reference node first; 0 = it does not exist
+  std::vector<int> knoten;           // the reference node first; 0 = it does not exist
   std::vector<float> gewichte = {};  // of the others, when they differ
 };
 
@@ -326,8 +326,7 @@ void seitenknoten_benennen(int* last) {
   if (g.dimension == 2) paar = schale;
   for (const Seitenecken& s : seitenecken)
     if (g.dimension == 3 && g.ecken == s.ecken && seite >= 1 && seite <= g.seiten) paar = s.paare[seite - 1];
-  for (int i = 0; i < 2; ++i)
-    last[6 + i] = paar && paar[i] ? knotennummer_lesen(elementknoten_lesen(last[2])[paar[i]]) : 0;
+  for (int i = 0; i < 2; ++i) last[6 + i] = paar && paar[i] ? knotennummer_lesen(elementknoten_lesen(last[2])[paar[i]]) : 0;
 }
 
 }  // namespace
@@ -361,8 +360,12 @@ void nastranrandbedingungen_einlesen(const Basissysteme& systeme) {
     const auto eintrag = wirkungen.find(satz);
     const std::vector<Wirkung>& hier = eintrag == wirkungen.end() ? staendig : eintrag->second;
     switch (karte.name) {
-      case kartenname("SPC"): if (lager.enthaelt(satz)) spc_einlesen(f); break;
-      case kartenname("SPC1"): if (lager.enthaelt(satz)) spc1_einlesen(f); break;
+      case kartenname("SPC"):
+        if (lager.enthaelt(satz)) spc_einlesen(f);
+        break;
+      case kartenname("SPC1"):
+        if (lager.enthaelt(satz)) spc1_einlesen(f);
+        break;
       case kartenname("FORCE"): punktlast_einlesen(f, 1, systeme, hier); break;
       case kartenname("MOMENT"): punktlast_einlesen(f, 4, systeme, hier); break;
       case kartenname("PLOAD4"): pload4_einlesen(f, hier); break;

@@ -75,10 +75,10 @@ struct Propertykarte {
   std::vector<int> (*werte)(const Kartenfelder&);  // null: layers
   std::uint64_t name = kartenname(schluessel);
 } constexpr propertykarten[] = {
-    {"PROD", "PROD_", PROPERTY_STAB, stab},         {"PBAR", "PBAR_", PROPERTY_BALKEN, pbar},
-    {"PBEAM", "PBAR_", PROPERTY_BALKEN, pbeam},     {"PBARL", "PBAR_", PROPERTY_BALKEN, profil},
-    {"PBEAML", "PBAR_", PROPERTY_BALKEN, profil},   {"PSHELL", "PSHELL_", PROPERTY_SCHALE, schale},
-    {"PCOMP", "PCOMP_", PROPERTY_SCHALE, nullptr},  {"PSOLID", "PSOLID_", PROPERTY_SOLID, solid},
+    {"PROD", "PROD_", PROPERTY_STAB, stab},        {"PBAR", "PBAR_", PROPERTY_BALKEN, pbar},
+    {"PBEAM", "PBAR_", PROPERTY_BALKEN, pbeam},    {"PBARL", "PBAR_", PROPERTY_BALKEN, profil},
+    {"PBEAML", "PBAR_", PROPERTY_BALKEN, profil},  {"PSHELL", "PSHELL_", PROPERTY_SCHALE, schale},
+    {"PCOMP", "PCOMP_", PROPERTY_SCHALE, nullptr}, {"PSOLID", "PSOLID_", PROPERTY_SOLID, solid},
 };
 
 void property_einlesen(const Karte& karte, const Propertykarte& art, const Kartenfelder& f,

@@ -171,14 +171,21 @@ std::string_view elementkartenname(int typ) {
   switch (typ) {
     case 101: return "CROD";
     case 102: return "CBAR";
-    case 103: case 203: return "CTRIA3";
-    case 104: case 204: return "CQUAD4";
+    case 103:
+    case 203: return "CTRIA3";
+    case 104:
+    case 204: return "CQUAD4";
     case 105: return "CQUAD8";
     case 191: return "CTRIA6";
-    case 106: case 107: return "CTETRA";
-    case 109: case 110: return "CPENTA";
-    case 112: case 212: case 113: return "CHEXA";
-    case 192: case 193: return "CPYRAM";
+    case 106:
+    case 107: return "CTETRA";
+    case 109:
+    case 110: return "CPENTA";
+    case 112:
+    case 212:
+    case 113: return "CHEXA";
+    case 192:
+    case 193: return "CPYRAM";
   }
   return {};
 }

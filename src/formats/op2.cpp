@@ -108,9 +108,9 @@ struct Elementschluessel {
   int typ, linear, grids;
   std::size_t breiten[3];
 } constexpr elementschluessel[] = {
-    {{5959, 59, 282}, 103, 103, 3, {13, 10}},     {{2958, 51, 177}, 104, 104, 4, {14, 11}},
-    {{4801, 48, 327}, 191, 103, 6, {14, 13}},     {{4701, 47, 326}, 105, 104, 8, {17, 16, 15}},
-    {{5508, 55, 217}, 107, 106, 10, {12}},        {{4108, 41, 280}, 110, 109, 15, {17}},
+    {{5959, 59, 282}, 103, 103, 3, {13, 10}}, {{2958, 51, 177}, 104, 104, 4, {14, 11}},
+    {{4801, 48, 327}, 191, 103, 6, {14, 13}}, {{4701, 47, 326}, 105, 104, 8, {17, 16, 15}},
+    {{5508, 55, 217}, 107, 106, 10, {12}},    {{4108, 41, 280}, 110, 109, 15, {17}},
     {{7308, 73, 253}, 113, 112, 20, {22}},
 };
 
@@ -131,8 +131,7 @@ std::size_t eintragsbreite(const Elementschluessel& art, std::span<const int> ei
 // A hexahedron with two edges of no length is a wedge.
 void keil_erkennen(std::vector<int>& element) {
   const int* k = element.data() + 3;  // k[1] to k[8]
-  if (element[0] == 112 && k[1] == k[4] && k[5] == k[8])
-    element = {109, element[1], 0, 6, k[1], k[2], k[3], k[5], k[6], k[7]};
+  if (element[0] == 112 && k[1] == k[4] && k[5] == k[8]) element = {109, element[1], 0, 6, k[1], k[2], k[3], k[5], k[6], k[7]};
 }
 
 void elementsatz_einlesen(std::span<const int> satz) {

@@ -295,7 +295,7 @@ int property_mit_material(Varianten& varianten, int property, int material) {
 
 // DECKEL  GEODAT = THICK2  MATERIAL = STEEL      solids need no GEODAT
 void permasproperty_einlesen(const Bloecke& bloecke, const Setliste& elementsets, const Namensverzeichnis& materialien,
-                            int vorher) {
+                             int vorher) {
   const Namensverzeichnis properties = geodat_einlesen(bloecke);
   Varianten varianten = {vorher, {}};
   for (const Permasblock& block : bloecke) {

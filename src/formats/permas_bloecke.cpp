@@ -16,12 +16,8 @@ struct Abschnittsgrenze {
   Abschnitt abschnitt;
   bool beginn;
 } constexpr abschnittsgrenzen[] = {
-    {"$STRUCTURE", STRUKTUR, true},
-    {"$END STRUCTURE", STRUKTUR, false},
-    {"$ENTER MATERIAL", MATERIALDATEN, true},
-    {"$EXIT MATERIAL", MATERIALDATEN, false},
-    {"$SYSTEM", SYSTEM, true},
-    {"$END SYSTEM", SYSTEM, false},
+    {"$STRUCTURE", STRUKTUR, true},           {"$END STRUCTURE", STRUKTUR, false}, {"$ENTER MATERIAL", MATERIALDATEN, true},
+    {"$EXIT MATERIAL", MATERIALDATEN, false}, {"$SYSTEM", SYSTEM, true},           {"$END SYSTEM", SYSTEM, false},
 };
 
 struct Blockkopf {

@@ -18,11 +18,13 @@
 
 namespace korvex {
 
+// clang-format off
 enum Permasblockart {
   P_COOR, P_ELEMENT, P_NSET, P_ESET,                              // of the structure
   P_MATERIAL, P_ELASTIC, P_DENSITY, P_THERMEXP, P_ENDE_MATERIAL,  // of the materials
   P_GEODAT_SHELL, P_GEODAT_SOLID, P_ELPROP                        // of a system
 };
+// clang-format on
 
 struct Permasblock {
   Permasblockart art;

@@ -10,10 +10,10 @@
 namespace korvex {
 
 enum Berechnungstyp {
-  B_KNOTENDATEI = 1,     // *NODE FILE
-  B_KNOTENPROTOKOLL,     // *NODE PRINT
-  B_ELEMENTDATEI,        // *EL FILE
-  B_ELEMENTPROTOKOLL,    // *EL PRINT
+  B_KNOTENDATEI = 1,   // *NODE FILE
+  B_KNOTENPROTOKOLL,   // *NODE PRINT
+  B_ELEMENTDATEI,      // *EL FILE
+  B_ELEMENTPROTOKOLL,  // *EL PRINT
   B_KNOTENBEOBACHTUNG = 101,
   B_DRUCKKRAFT = 102,
   B_RESTART = 201,
@@ -51,9 +51,7 @@ inline int ergebnisdarstellung_schreiben(const int* werte) { return zaehlsatz_sc
 inline int* ergebnisdarstellung_lesen(int i) { return satz_lesen(speicher[ERGEBNISDARSTELLUNGEN], i) + 1; }
 inline int ergebnisdarstellungstyp_lesen(int i) { return ergebnisdarstellung_lesen(i)[1]; }
 inline int ergebnisdarstellung_anzahl() { return ergebnisdarstellungszeiger[0]; }
-inline int ergebnisdarstellung_markieren(int i, int flag) {
-  return satz_markieren(speicher[ERGEBNISDARSTELLUNGEN], i, flag);
-}
+inline int ergebnisdarstellung_markieren(int i, int flag) { return satz_markieren(speicher[ERGEBNISDARSTELLUNGEN], i, flag); }
 
 inline int texture_schreiben(const int* werte) { return zaehlsatz_schreiben(speicher[TEXTURES], werte); }
 inline int* texture_lesen(int i) { return satz_lesen(speicher[TEXTURES], i) + 1; }

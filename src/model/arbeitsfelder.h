@@ -97,9 +97,7 @@ inline void svek_loeschen() { feld_loeschen(arbeitsfelder.svek); }
 // Values per node: `saetze` consecutive sets of its degrees of freedom, for the time levels of the run.
 //   float* u = knotenberechnungsgroessen(i);   // u[0 .. d - 1] now, u[d .. 2d - 1] at the last step
 void berechnungsgroessen_dimensionieren(int saetze, int freiheitsgrade);
-inline float* knotenberechnungsgroessen(int knoten) {
-  return arbeitsfelder.berechnungsgroessen.werte + knotensatz(knoten)[8];
-}
+inline float* knotenberechnungsgroessen(int knoten) { return arbeitsfelder.berechnungsgroessen.werte + knotensatz(knoten)[8]; }
 inline void berechnungsgroessen_loeschen() { feld_loeschen(arbeitsfelder.berechnungsgroessen); }
 
 inline float* temperatur_dimensionieren(long long n) { return feld_erzeugen(arbeitsfelder.temperatur, n); }

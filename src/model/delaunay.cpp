@@ -218,7 +218,8 @@ void tetfronten_bestimmen(int art, const std::vector<int>& hoehle) {
     for (int k = 0; k < seitenanzahl(art); ++k) {
       if (e.nachbar[k] && hoehlenmarken.gesetzt(e.nachbar[k])) continue;
       const int* seite = seiten[art - 2][k];
-      tetfront.push_back({{e.knoten[seite[0]], e.knoten[seite[1]], art == 3 ? e.knoten[seite[2]] : 0}, element, e.nachbar[k], {}});
+      tetfront.push_back(
+          {{e.knoten[seite[0]], e.knoten[seite[1]], art == 3 ? e.knoten[seite[2]] : 0}, element, e.nachbar[k], {}});
     }
   }
 }
@@ -266,7 +267,8 @@ bool nachbarfronten_bestimmen(int art) {
       const int a = tetfront[f].knoten[k], b = art == 2 ? 0 : tetfront[f].knoten[(k + 1) % 3];
       raender.push_back({std::min(a, b), std::max(a, b), f, k});
     }
-  std::sort(raender.begin(), raender.end(), [](const Rand& p, const Rand& q) { return std::pair(p.a, p.b) < std::pair(q.a, q.b); });
+  std::sort(raender.begin(), raender.end(),
+            [](const Rand& p, const Rand& q) { return std::pair(p.a, p.b) < std::pair(q.a, q.b); });
   const auto gleich = [](const Rand& p, const Rand& q) { return p.a == q.a && p.b == q.b; };
   for (std::size_t i = 0; i < raender.size(); i += 2) {
     if (i + 1 == raender.size() || !gleich(raender[i], raender[i + 1])) return false;

@@ -289,7 +289,9 @@ inline void Flaechenwinkel_schreiben(float winkel) { gleitparameter_schreiben(61
 inline float Schnittflaechenparameter_lesen(int i) { return gleitparameter(660 + i); }
 inline void Schnittflaechenparameter_schreiben(int i, float wert) { gleitparameter_schreiben(660 + i, wert); }
 
-inline void nicht_gespeicherter_Eintrag_hinzufuegen() { parameter_schreiben(P_UNGESPEICHERT, parameter_lesen(P_UNGESPEICHERT) + 1); }
+inline void nicht_gespeicherter_Eintrag_hinzufuegen() {
+  parameter_schreiben(P_UNGESPEICHERT, parameter_lesen(P_UNGESPEICHERT) + 1);
+}
 inline void nicht_gespeicherter_Eintrag_entfernen() {
   if (parameter_lesen(P_UNGESPEICHERT) > 0) parameter_schreiben(P_UNGESPEICHERT, parameter_lesen(P_UNGESPEICHERT) - 1);
 }

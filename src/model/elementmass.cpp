@@ -37,9 +37,7 @@ struct Ecken {
 };
 
 // u x v of the middle lines: the area vector of a face with four corners, flat or not.
-Vektor vierecksvektor(const Ecken& p) {
-  return kreuzprodukt(p.mittellinie({1, 4}, {2, 3}), p.mittellinie({1, 2}, {3, 4}));
-}
+Vektor vierecksvektor(const Ecken& p) { return kreuzprodukt(p.mittellinie({1, 4}, {2, 3}), p.mittellinie({1, 2}, {3, 4})); }
 
 double koerpervolumen(const Ecken& p, int ecken) {
   switch (ecken) {
@@ -76,9 +74,8 @@ bool winkel_bestimmen(const Vektor& a, const Vektor& b, double& winkel) {
 
 // The larger angle by which the face is folded along its two diagonals.
 double verwindung(const Ecken& p) {
-  const Vektor normalen[][2] = {
-      {kreuzprodukt(p.kante(1, 2), p.kante(1, 3)), kreuzprodukt(p.kante(3, 4), p.kante(3, 1))},
-      {kreuzprodukt(p.kante(1, 2), p.kante(1, 4)), kreuzprodukt(p.kante(3, 4), p.kante(3, 2))}};
+  const Vektor normalen[][2] = {{kreuzprodukt(p.kante(1, 2), p.kante(1, 3)), kreuzprodukt(p.kante(3, 4), p.kante(3, 1))},
+                                {kreuzprodukt(p.kante(1, 2), p.kante(1, 4)), kreuzprodukt(p.kante(3, 4), p.kante(3, 2))}};
   double groesste = 0, winkel;
   for (const auto& [a, b] : normalen)
     if (winkel_bestimmen(a, b, winkel)) groesste = std::max(groesste, winkel);

@@ -167,8 +167,8 @@ const Zusammenfall* zusammenfall_bestimmen(int element) {
       paare[n++] = i;
       paare[n++] = k;
     }
-  const auto fall = std::ranges::find_if(
-      zusammenfaelle, [&](const Zusammenfall& z) { return z.ecken == knoten[0] && z.paare == paare; });
+  const auto fall =
+      std::ranges::find_if(zusammenfaelle, [&](const Zusammenfall& z) { return z.ecken == knoten[0] && z.paare == paare; });
   return fall == std::end(zusammenfaelle) ? nullptr : fall;
 }
 

@@ -20,10 +20,12 @@ namespace {
 // ---- halving
 
 // Places in an element and its parts: the corners, then the new points in the order of their table.
+// clang-format off
 enum Stelle {
   N1 = 1, N2, N3, N4, N5, N6, N7, N8,
   P1, P2, P3, P4, P5, P6, P7, P8, P9, P10, P11, P12, P13, P14, P15, P16, P17, P18, P19
 };
+// clang-format on
 
 struct Punkt {
   int anzahl;
@@ -50,12 +52,13 @@ constexpr Teil tetraederteile[] = {{N1, P1, P3, P4}, {P4, P5, P6, N4}, {P1, P3, 
 
 constexpr Punkt keilpunkte[] = {{2, {1, 2}}, {2, {2, 3}}, {2, {1, 3}}, {2, {4, 5}},       {2, {5, 6}},       {2, {4, 6}},
                                 {2, {1, 4}}, {2, {2, 5}}, {2, {3, 6}}, {4, {1, 2, 5, 4}}, {4, {2, 3, 6, 5}}, {4, {3, 1, 4, 6}}};
-constexpr Teil keilteile[] = {{N1, P1, P3, P7, P10, P12},  {P1, N2, P2, P10, P8, P11},   {P3, P2, N3, P12, P11, P9},
-                              {P1, P2, P3, P10, P11, P12}, {P7, P10, P12, N4, P4, P6},   {P10, P8, P11, P4, N5, P5},
+constexpr Teil keilteile[] = {{N1, P1, P3, P7, P10, P12},  {P1, N2, P2, P10, P8, P11}, {P3, P2, N3, P12, P11, P9},
+                              {P1, P2, P3, P10, P11, P12}, {P7, P10, P12, N4, P4, P6}, {P10, P8, P11, P4, N5, P5},
                               {P12, P11, P9, P6, P5, N6},  {P10, P11, P12, P4, P5, P6}};
 constexpr Teil flache_keilteile[] = {
     {N1, P1, P3, N4, P4, P6}, {P1, N2, P2, P4, N5, P5}, {P3, P2, N3, P6, P5, N6}, {P1, P2, P3, P4, P5, P6}};
 
+// clang-format off
 constexpr Punkt hexaederpunkte[] = {
     {2, {1, 2}},       {2, {2, 3}},       {2, {3, 4}},       {2, {1, 4}},       {2, {5, 6}},
     {2, {6, 7}},       {2, {7, 8}},       {2, {5, 8}},       {2, {1, 5}},       {2, {2, 6}},
@@ -65,6 +68,7 @@ constexpr Teil hexaederteile[] = {
     {N1, P1, P13, P4, P9, P14, P19, P17},  {P1, N2, P2, P13, P14, P10, P15, P19}, {P4, P13, P3, N4, P17, P19, P16, P12},
     {P13, P2, N3, P3, P19, P15, P11, P16}, {P9, P14, P19, P17, N5, P5, P18, P8},  {P14, P10, P15, P19, P5, N6, P6, P18},
     {P17, P19, P16, P12, P8, P18, P7, N8}, {P19, P15, P11, P16, P18, P6, N7, P7}};
+// clang-format on
 constexpr Teil flache_hexaederteile[] = {{N1, P1, P13, P4, N5, P5, P18, P8},
                                          {P1, N2, P2, P13, P5, N6, P6, P18},
                                          {P4, P13, P3, N4, P8, P18, P7, N8},

@@ -140,21 +140,26 @@ void flaechensuche_aufbauen(Flaechensuche& suche) {
 Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt, float grenze, int ohne_gruppe) {
   Flaechentreffer beste;
   beste.abstand = grenze;
-  durchsuchen(suche, punkt, ohne_gruppe, [&] { return beste.abstand; }, [&](int flaeche) {
-    if (ohne_gruppe && suche.flaechen[flaeche].gruppe == ohne_gruppe) return;
-    const Flaechentreffer treffer = projizieren(suche, flaeche, punkt);
-    if (treffer.abstand < beste.abstand || (treffer.abstand == beste.abstand && treffer.flaeche < beste.flaeche)) beste = treffer;
-  });
+  durchsuchen(
+      suche, punkt, ohne_gruppe, [&] { return beste.abstand; },
+      [&](int flaeche) {
+        if (ohne_gruppe && suche.flaechen[flaeche].gruppe == ohne_gruppe) return;
+        const Flaechentreffer treffer = projizieren(suche, flaeche, punkt);
+        if (treffer.abstand < beste.abstand || (treffer.abstand == beste.abstand && treffer.flaeche < beste.flaeche))
+          beste = treffer;
+      });
   return beste.flaeche ? beste : Flaechentreffer();
 }
 
 Flaechentreffer erste_flaeche(const Flaechensuche& suche, const float* punkt, float grenze) {
   Flaechentreffer erste;
-  durchsuchen(suche, punkt, 0, [&] { return grenze; }, [&](int flaeche) {
-    if (erste.flaeche && flaeche + 1 > erste.flaeche) return;
-    const Flaechentreffer treffer = projizieren(suche, flaeche, punkt);
-    if (treffer.abstand < grenze) erste = treffer;
-  });
+  durchsuchen(
+      suche, punkt, 0, [&] { return grenze; },
+      [&](int flaeche) {
+        if (erste.flaeche && flaeche + 1 > erste.flaeche) return;
+        const Flaechentreffer treffer = projizieren(suche, flaeche, punkt);
+        if (treffer.abstand < grenze) erste = treffer;
+      });
   return erste;
 }
 

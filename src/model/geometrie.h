@@ -22,8 +22,8 @@ int maximale_geometrienummer_bestimmen();
 
 std::string_view geometriename(int i);  // of a component; other kinds have none
 inline void geometriename_lesen(int i, char* text) { record_setzen(text, geometriename(i)); }
-int bauteilnummer_bestimmen(std::string_view name);  // 0 = none
-void bauteilname_lesen(int nummer, char* text);      // leaves the text when there is no such component
+int bauteilnummer_bestimmen(std::string_view name);                             // 0 = none
+void bauteilname_lesen(int nummer, char* text);                                 // leaves the text when there is no such component
 int geometrienummer_des_bauteils_bestimmen(int nummer, std::string_view name);  // by name when the number is 0
 
 // Display faces, six words each: element, colour + 100 x edge bits, four nodes (0 where there are fewer).

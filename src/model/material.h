@@ -22,7 +22,7 @@ enum Materialwerte {
   MATERIAL_WAERMEKAPAZITAET
 };
 
-constexpr int VISKOSITAET = 101;  // kind of the fourth block in a fluid; other kinds: elements/materialwerte.h
+constexpr int VISKOSITAET = 101;            // kind of the fourth block in a fluid; other kinds: elements/materialwerte.h
 constexpr float keine_temperatur = -275.f;  // the row holds for every temperature
 
 int material_schreiben(std::string_view name);

@@ -61,7 +61,7 @@ void mpcwerte_im_hexaeder_berechnen(const float* x, const float* y, const float*
 // The same by shape: the corner count of a line or face (2, 3, 4) or the element type, of which the last two digits
 // count (103, 104, 106, 109, 112, 203, 204, 212). Other shapes give kein_abstand.
 void mpcwerte_berechnen(int form, const float* x, const float* y, const float* z, float* lokal, float* abstand);
-void mpcwerte_begrenzen(int form, float* lokal);                           // moves local coordinates into the shape
+void mpcwerte_begrenzen(int form, float* lokal);                          // moves local coordinates into the shape
 void mpcwerte_gewichten(int ecken, const float* lokal, float* gewichte);  // corner weights of a line or face; sum 1
 
 // The box of all points to which a distance may be measured. That of a solid is larger than the solid.

@@ -301,8 +301,7 @@ void blas_double_matrixmatrix_verdichten(int, int, int schritt, const int* zeile
 }
 
 int blas_double_gleichungssystem(int m, int n, double* B, const double* A) {
-  if (m > 0 && n > 0)
-    cblas_dtrsm(CblasRowMajor, CblasRight, CblasLower, CblasTrans, CblasNonUnit, m, n, 1., A, n, B, n);
+  if (m > 0 && n > 0) cblas_dtrsm(CblasRowMajor, CblasRight, CblasLower, CblasTrans, CblasNonUnit, m, n, 1., A, n, B, n);
   return 0;
 }
 
@@ -325,8 +324,8 @@ void blas_double_matrixmatrix_dreieck(int m, int k, double* P, const double* A, 
   dreieck_abziehen(m, k, P, AD.data(), A);
 }
 
-void blas_double_matrixmatrix_dreieck_verdichten(int, int, const int* zeilen, const int* innen, double* ziel,
-                                                 const double* A, const double* D, double* hilfsfeld) {
+void blas_double_matrixmatrix_dreieck_verdichten(int, int, const int* zeilen, const int* innen, double* ziel, const double* A,
+                                                 const double* D, double* hilfsfeld) {
   const int m = zeilen[0], k = innen[0];
   double* pivots = hilfsfeld + fakultaet(m);
   std::fill(hilfsfeld, pivots, 0.);
@@ -464,7 +463,7 @@ void jacobiverfahren(int n, int invertieren, double* A, double* V) {
   mass = std::min(mass, 1.);
   const double null = 1e-16 * mass;
   double toleranz = 1e-12 * mass;
-  for (int durchgang = 1; ; ++durchgang) {
+  for (int durchgang = 1;; ++durchgang) {
     for (int p = 0; p < n - 1; ++p)
       for (int q = p + 1; q < n; ++q)
         if (std::abs(A[groesse(p, n) + q]) > null)

@@ -36,8 +36,8 @@ void blas_double_matrix_aufblaehen(int, int schritt, const int* zeilen, const in
 
 // Packed triangles: P -= A diag(D) A', P -= V Q R', the unit triangle solved or multiplied, P = L diag(D) L'.
 void blas_double_matrixmatrix_dreieck(int m, int k, double* P, const double* A, const double* D);
-void blas_double_matrixmatrix_dreieck_verdichten(int, int, const int* zeilen, const int* innen, double* ziel,
-                                                 const double* A, const double* D, double* hilfsfeld);
+void blas_double_matrixmatrix_dreieck_verdichten(int, int, const int* zeilen, const int* innen, double* ziel, const double* A,
+                                                 const double* D, double* hilfsfeld);
 void blas_double_matrixmatrixmatrixt_dreieck(int m, int a, int n, int, double* P, const double* V, const double* Q,
                                              const double* R);
 void blas_double_matrixvektor_dreieck(int transponiert, int versatz, int n, double alpha, double* y, const double* L);

@@ -15,8 +15,8 @@ namespace korvex {
 namespace {
 
 constexpr const char* satznamen[speicherarten] = {
-    "Koordinatensystem", "Material", "Property", "Knoten", "Knotenset", "Element", "Elementset", "MPC", "Randbedingung",
-    "Berechnung", "Kopplung", "Ergebnis", "Ergebnisdarstellung", "Geometrie", "Textur"};
+    "Koordinatensystem", "Material",   "Property", "Knoten",   "Knotenset",           "Element",   "Elementset", "MPC",
+    "Randbedingung",     "Berechnung", "Kopplung", "Ergebnis", "Ergebnisdarstellung", "Geometrie", "Textur"};
 
 // A record whose words may be anything.
 struct Satz {
@@ -72,6 +72,7 @@ bool mpc_passt(Satz satz) {
 struct Mindestlaenge {
   int typ, woerter;
 };
+// clang-format off
 constexpr Mindestlaenge randbedingungslaengen[] = {
     {R_VERSCHIEBUNG, 5}, {R_ZYLINDERLAGERUNG, 7}, {R_PUNKTLAST, 5}, {R_FLAECHENLAST, 5}, {R_SCHWERKRAFT, 7},
     {R_FSI_KNOTEN, 5}, {R_FSI_DRUCKKRAFT, 5}, {R_FLUID, 5}, {R_GLEITFLAECHE_TRANSLATION, 7}, {R_GLEITFLAECHE_ROTATION, 7},
@@ -81,6 +82,7 @@ constexpr Mindestlaenge randbedingungslaengen[] = {
 constexpr Mindestlaenge berechnungslaengen[] = {
     {B_KNOTENDATEI, 5}, {B_KNOTENPROTOKOLL, 5}, {B_ELEMENTDATEI, 5}, {B_ELEMENTPROTOKOLL, 5}, {B_KNOTENBEOBACHTUNG, 3},
     {B_RESTART, 3}, {B_ELEMENTMATRIZEN, 4}};
+// clang-format on
 
 bool zaehlfeld_passt(Satz satz, std::span<const Mindestlaenge> laengen = {}) {
   if (!satz.liste(1) || satz[1] < 1) return false;

@@ -15,7 +15,7 @@ constexpr int parameteranzahl = 1000;
 
 // Slots that code addresses by number; the others are known by their accessor.
 enum Parameternummer {
-  P_DEBUG = 2,        // 0 off, 2 into the run log, 99 into <base>.bug, 999 into the partner's file
+  P_DEBUG = 2,  // 0 off, 2 into the run log, 99 into <base>.bug, 999 into the partner's file
   P_FEHLER = 3,
   P_WARNUNGEN = 4,
   P_DATEIVERSION = 9,

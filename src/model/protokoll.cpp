@@ -32,9 +32,7 @@ std::string modellname_mit_endung(const char* endung) {
   return punkt == std::string::npos ? std::string() : name.substr(0, punkt + 1) + endung;
 }
 
-std::string zeitzeile(const char* text, float sekunden) {
-  return formatiert(" **** %-55s%6.2f sec\n", text, sekunden);
-}
+std::string zeitzeile(const char* text, float sekunden) { return formatiert(" **** %-55s%6.2f sec\n", text, sekunden); }
 
 int ablehnen(const char* meldung) {
   std::fputs(meldung, stdout);
@@ -93,7 +91,7 @@ void protokolldatei_schliessen() {
   if (zeit[ZEIT_SCHUR] != 0) t += zeitzeile("Zeit fuer das Schurkomplement:", zeit[ZEIT_SCHUR]);
   t += zeitzeile("Zeit fuer die Zerlegung der Vorkonditionierungsmatrix:", zeit[ZEIT_ZERLEGUNG]);
   t += zeitzeile(berechnungsart() >= BERECHNUNG_EIGENWERTE ? "Zeit fuer das Bestimmen der Eigenwerte und -vektoren:"
-                                         : "Zeit fuer das Loesen des Gleichungssystems:",
+                                                           : "Zeit fuer das Loesen des Gleichungssystems:",
                  zeit[ZEIT_LOESUNG]);
   t += std::string(sternzeile) + "\n" + sternzeile;
   t += " **** Anzahl der Fehler:    " + std::to_string(fehler_anzahl()) + "\n";

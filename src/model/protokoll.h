@@ -14,7 +14,7 @@ namespace korvex {
 
 enum Meldungsart { FEHLER = 1, WARNUNG = 2, TEXT = 3 };
 
-int protokolldatei_initialisieren();  // 0 = log created; 1 = refused, the message is on standard output
+int protokolldatei_initialisieren();                     // 0 = log created; 1 = refused, the message is on standard output
 void berechnung_fehler(int art, std::string_view text);  // counts errors and warnings
 void protokoll_schreiben(std::string_view text);         // as it stands
 void meldung_anhaengen(const std::string& datei, std::string_view text);  // to standard error where the file can't take it

@@ -38,8 +38,8 @@ enum Randbedingungstyp {
   R_LEBENSDAUER = 1003,
   R_GLEICHUNG = 1101,
   R_INERTIARELIEF = 1121,
-  R_KNOTENATTRIBUT = 18000,    // + 1 to 100: pairs of node and value
-  R_ELEMENTATTRIBUT = 19000    // + 1 to 100: pairs of element and value
+  R_KNOTENATTRIBUT = 18000,  // + 1 to 100: pairs of node and value
+  R_ELEMENTATTRIBUT = 19000  // + 1 to 100: pairs of element and value
 };
 
 // Word 2 of an amplitude. From AMPLITUDE_LEBENSDAUER on they belong to the fatigue evaluation.

@@ -70,7 +70,8 @@ Matrix3 traegheit(const std::vector<Rbe3knoten>& knoten) {
 bool dreht_sich(const Matrix3& m, std::size_t anzahl) {
   constexpr double kleinster = 0.00001, flach = 1e-7;
   const double spur = m.a.x + m.b.y + m.c.z;
-  return anzahl >= 3 && std::min({m.a.x, m.b.y, m.c.z}) > kleinster * spur && spatprodukt(m.a, m.b, m.c) > flach * spur * spur * spur;
+  return anzahl >= 3 && std::min({m.a.x, m.b.y, m.c.z}) > kleinster * spur &&
+         spatprodukt(m.a, m.b, m.c) > flach * spur * spur * spur;
 }
 
 // Share of the translations x, y and z of one node in the six motions of the reference node.

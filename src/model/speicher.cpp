@@ -17,21 +17,21 @@ namespace korvex {
 
 // Blocks of the index and the data array, in the order of Speicherart.
 constinit Speicherpaar speicher[speicherarten] = {
-    {Wortfeld(100), Wortfeld(1000)},         // coordinate systems
-    {Wortfeld(1000), Wortfeld(10000)},       // materials
-    {Wortfeld(1000), Wortfeld(10000)},       // properties
-    {Wortfeld(100000), Wortfeld(1000000)},   // nodes
-    {Wortfeld(100), Wortfeld(100000)},       // node sets
-    {Wortfeld(100000), Wortfeld(1000000)},   // elements
-    {Wortfeld(100), Wortfeld(100000)},       // element sets
-    {Wortfeld(10000), Wortfeld(100000)},     // constraints
-    {Wortfeld(10000), Wortfeld(100000)},     // conditions
-    {Wortfeld(1000), Wortfeld(10000)},       // requests
-    {Wortfeld(10000), Wortfeld(100000)},     // couplings
-    {Wortfeld(100), Wortfeld(1000)},         // results index
-    {Wortfeld(1000), Wortfeld(10000)},       // result display
-    {Wortfeld(1000), Wortfeld(10000)},       // geometry
-    {Wortfeld(1000), Wortfeld(10000000)},    // textures
+    {Wortfeld(100), Wortfeld(1000)},        // coordinate systems
+    {Wortfeld(1000), Wortfeld(10000)},      // materials
+    {Wortfeld(1000), Wortfeld(10000)},      // properties
+    {Wortfeld(100000), Wortfeld(1000000)},  // nodes
+    {Wortfeld(100), Wortfeld(100000)},      // node sets
+    {Wortfeld(100000), Wortfeld(1000000)},  // elements
+    {Wortfeld(100), Wortfeld(100000)},      // element sets
+    {Wortfeld(10000), Wortfeld(100000)},    // constraints
+    {Wortfeld(10000), Wortfeld(100000)},    // conditions
+    {Wortfeld(1000), Wortfeld(10000)},      // requests
+    {Wortfeld(10000), Wortfeld(100000)},    // couplings
+    {Wortfeld(100), Wortfeld(1000)},        // results index
+    {Wortfeld(1000), Wortfeld(10000)},      // result display
+    {Wortfeld(1000), Wortfeld(10000)},      // geometry
+    {Wortfeld(1000), Wortfeld(10000000)},   // textures
 };
 
 namespace {

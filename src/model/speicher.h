@@ -25,6 +25,7 @@
 namespace korvex {
 
 // The first ones stand in the model file, in this order.
+// clang-format off
 enum Speicherart {
   KOORDINATENSYSTEME, MATERIALIEN, PROPERTIES, KNOTEN, KNOTENSETS, ELEMENTE, ELEMENTSETS, MPCS, RANDBEDINGUNGEN,
   BERECHNUNGEN, KOPPLUNGEN,
@@ -32,6 +33,7 @@ enum Speicherart {
   ERGEBNISSE = gespeicherte_arten, ERGEBNISDARSTELLUNGEN, GEOMETRIEN, TEXTURES,
   speicherarten
 };
+// clang-format on
 
 // Marks that the store itself sets or reads; others are free for whoever works on a selection.
 enum Markierung { GEWAEHLT = 1, GESCHUETZT = 2, IM_ELEMENT = 4 };
@@ -57,7 +59,7 @@ struct Wortfeld {
 
 void wortfeld_anlegen(Wortfeld& feld, std::int64_t n = 0);  // replaces the content by n words in use, all 0
 void wortfeld_freigeben(Wortfeld& feld);
-void wortfeld_erweitern(Wortfeld& feld, std::int64_t n);    // makes n words behind word 0 usable
+void wortfeld_erweitern(Wortfeld& feld, std::int64_t n);             // makes n words behind word 0 usable
 void woerter_schreiben(Wortfeld& feld, std::span<const int> werte);  // appends words, also such of the array itself
 
 // Appends one word and returns the array. In the test build every append moves it.

@@ -249,8 +249,9 @@ int floatwert_lesen(std::string_view text, float* wert) {
   const int fehler = doublewert_lesen(text, &x);
   // Beyond the range of a float the conversion itself would be undefined.
   constexpr double grenze = std::numeric_limits<float>::max();
-  *wert = std::abs(x) > grenze * (1 + 1e-8) ? std::copysign(std::numeric_limits<float>::infinity(), static_cast<float>(x > 0 ? 1 : -1))
-                                            : static_cast<float>(std::clamp(x, -grenze, grenze));
+  *wert = std::abs(x) > grenze * (1 + 1e-8)
+              ? std::copysign(std::numeric_limits<float>::infinity(), static_cast<float>(x > 0 ? 1 : -1))
+              : static_cast<float>(std::clamp(x, -grenze, grenze));
   return fehler;
 }
 

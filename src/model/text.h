@@ -24,9 +24,9 @@ constexpr int recordlaenge = 256;
 constexpr int recordpuffer = 264;
 
 void record_loeschen(char* text);
-int record_kuerzen(char* text);  // trims both ends, returns the length
-void record_modifizieren(char* text);      // "KEY= value" -> "value"
-void record_grossbuchstaben(char* text);   // up to the first "="
+int record_kuerzen(char* text);                           // trims both ends, returns the length
+void record_modifizieren(char* text);                     // "KEY= value" -> "value"
+void record_grossbuchstaben(char* text);                  // up to the first "="
 void record_setzen(char* text, std::string_view inhalt);  // cut at 256 characters
 
 inline bool ist_leerzeichen(char c) { return static_cast<unsigned char>(c) <= 0x20; }
@@ -70,10 +70,10 @@ int integerfeld_einlesen(int n, const char* text, int* werte);
 int floatfeld_einlesen(int n, const char* text, float* werte);
 
 // Numbers to text; all return the length.
-int floatwert_ausgeben(float x, char* text);        // 0.012 -> 1.2e-002, 1.5 -> 1.5, 123456 -> 1.235e+005
-int floatwert_genau_ausgeben(float x, char* text);  // the same where it reads back as x, else the shortest text that does
+int floatwert_ausgeben(float x, char* text);                // 0.012 -> 1.2e-002, 1.5 -> 1.5, 123456 -> 1.235e+005
+int floatwert_genau_ausgeben(float x, char* text);          // the same where it reads back as x, else the shortest text that does
 int festkomma_ausgeben(double x, int stellen, char* text);  // as "%.<stellen>f", only faster
-int exponentzahl_ausgeben(double x, int stellen, char* text);  // as "%.<stellen>e" with three exponent digits
+int exponentzahl_ausgeben(double x, int stellen, char* text);                     // as "%.<stellen>e" with three exponent digits
 int floatfeld_ausgeben(int trennzeichen, int n, const float* werte, char* text);  // joined by ", " or, for 0, by " "
 int integerfeld_ausgeben(int trennzeichen, int n, const int* werte, char* text);
 

@@ -111,35 +111,28 @@ bool randbedingung_gehoert_dazu(const int* r) {
     case R_VERSCHIEBUNG:
     case R_PUNKTLAST:
     case R_FLUID:
-    case R_TEMPERATUR:
-      return ziel > 0 ? gewaehlt(KNOTEN, ziel) : gewaehlt(KNOTENSETS, -ziel);
+    case R_TEMPERATUR: return ziel > 0 ? gewaehlt(KNOTEN, ziel) : gewaehlt(KNOTENSETS, -ziel);
     case R_FLAECHENLAST:
     case R_SCHWERKRAFT:
-    case R_WAND:
-      return ziel > 0 ? gewaehlt(ELEMENTE, ziel) : gewaehlt(ELEMENTSETS, -ziel);
-    case R_PROPERTYSYSTEM:
-      return gewaehlt(PROPERTIES, r[4]);
-    case R_FSI_KNOTENSET:
-      return gewaehlt(KNOTENSETS, -ziel);
-    case R_ZYLINDERLAGERUNG:
-      return ziel > 0 ? gewaehlt(KNOTEN, ziel) : ganzes_set_gewaehlt(-ziel);
+    case R_WAND: return ziel > 0 ? gewaehlt(ELEMENTE, ziel) : gewaehlt(ELEMENTSETS, -ziel);
+    case R_PROPERTYSYSTEM: return gewaehlt(PROPERTIES, r[4]);
+    case R_FSI_KNOTENSET: return gewaehlt(KNOTENSETS, -ziel);
+    case R_ZYLINDERLAGERUNG: return ziel > 0 ? gewaehlt(KNOTEN, ziel) : ganzes_set_gewaehlt(-ziel);
     case R_KONTAKT:
     case R_KONTAKT_KLEINES_GLEITEN:
     case R_KONTAKT_GESCHLOSSEN:
-    case R_KONTAKT_FEST:
-      return ganzes_set_gewaehlt(r[2]) && ganzes_set_gewaehlt(r[3]);
+    case R_KONTAKT_FEST: return ganzes_set_gewaehlt(r[2]) && ganzes_set_gewaehlt(r[3]);
     case R_GLEICHUNG:
       for (int i = 2; i <= r[0]; i += 3)
         if (!gewaehlt(KNOTEN, r[i])) return false;
       return true;
-    default:
-      return false;
+    default: return false;
   }
 }
 
 void randbedingungen_waehlen() {
-  constexpr int mit_amplitude[] = {R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLAECHENLAST,
-                                   R_SCHWERKRAFT,  R_FLUID,            R_TEMPERATUR};
+  constexpr int mit_amplitude[] = {R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLAECHENLAST, R_SCHWERKRAFT,
+                                   R_FLUID,        R_TEMPERATUR};
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);
     if (!randbedingung_gehoert_dazu(r)) continue;
@@ -206,8 +199,7 @@ Knotenelemente knotenelemente_bestimmen() {
 void gemeinsame_elemente_der_seitenflaechen(const int* knoten, const int* start, const int* liste, int* elemente) {
   const int* erste = liste + start[knoten[1]];
   if (knoten[0] == 1) std::copy_n(erste, erste[0] + 1, elemente);
-  for (int i = 2; i <= std::min(knoten[0], 4); ++i)
-    schneiden(i == 2 ? erste : elemente, liste + start[knoten[i]], elemente);
+  for (int i = 2; i <= std::min(knoten[0], 4); ++i) schneiden(i == 2 ? erste : elemente, liste + start[knoten[i]], elemente);
 }
 
 float knotenabstand(int knoten1, int knoten2) {

@@ -29,7 +29,7 @@ struct Elementgestalt {
   int dimension;  // 0 point, 1 truss or beam, 2 shell or plane element, 3 solid
   int knoten;     // length of the node list
   int ecken;
-  int seiten;  // faces of a solid, edges of a shell, ends of a line
+  int seiten;                 // faces of a solid, edges of a shell, ends of a line
   const Elementseite* seite;  // seite[0] is side 1
 };
 

@@ -19,13 +19,13 @@ namespace {
 // Where references stand. Words are counted in the record, or in its counted array {n, n words}: the nodes of an element,
 // the members of a set, the pairs of a constraint, the values of a property, the whole of a condition.
 enum Stelle {
-  SATZWORT,         // this word of the record
-  WORT,             // this word of the counted array
-  BIS_ENDE,         // from this word on
-  SCHICHTEN,        // likewise, in layered shells only
-  KONTAKTPAARE,     // from this word on, below the position in word 5; contacts are paired in batch runs only
-  KONTAKTSEITEN,    // from the position in word 5 on
-  BILDPROPERTIES    // behind the texts of a picture
+  SATZWORT,       // this word of the record
+  WORT,           // this word of the counted array
+  BIS_ENDE,       // from this word on
+  SCHICHTEN,      // likewise, in layered shells only
+  KONTAKTPAARE,   // from this word on, below the position in word 5; contacts are paired in batch runs only
+  KONTAKTSEITEN,  // from the position in word 5 on
+  BILDPROPERTIES  // behind the texts of a picture
 };
 
 enum Form {
@@ -38,11 +38,11 @@ enum Form {
 // marks that it gets.
 enum Folge { PAAR_ENTFAELLT = -2, SATZ_ENTFAELLT = -1, WIRD_NULL = 0, SCHUETZT = GESCHUETZT, SCHUETZT_IM_ELEMENT = IM_ELEMENT };
 
-constexpr int knotentypen[] = {R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLUID, R_TEMPERATUR,
-                               R_GLEITFLAECHE_TRANSLATION, R_GLEITFLAECHE_ROTATION};
+constexpr int knotentypen[] = {
+    R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLUID, R_TEMPERATUR, R_GLEITFLAECHE_TRANSLATION, R_GLEITFLAECHE_ROTATION};
 constexpr int elementtypen[] = {R_FLAECHENLAST, R_SCHWERKRAFT, R_WAND};
-constexpr int amplitudentypen[] = {R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLUID, R_TEMPERATUR, R_FLAECHENLAST,
-                                   R_SCHWERKRAFT};
+constexpr int amplitudentypen[] = {R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST,  R_FLUID,
+                                   R_TEMPERATUR,   R_FLAECHENLAST,     R_SCHWERKRAFT};
 constexpr int gleitflaechen[] = {R_GLEITFLAECHE_TRANSLATION, R_GLEITFLAECHE_ROTATION};
 constexpr int fsi_knoten[] = {R_FSI_KNOTEN, R_FSI_DRUCKKRAFT};
 constexpr int kontakte[] = {R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN, R_KONTAKT_GESCHLOSSEN, R_KONTAKT_FEST};
@@ -334,8 +334,7 @@ void propertyverweise_aendern(int alt, int neu) {
 void verweise_umnummerieren(Speicherart ziel, std::span<const int> neu) {
   for (const Verweis& v : verweise)
     if (v.ziel == ziel)
-      verweise_besuchen(
-          v, [&](int& wort, int index, int) { wort = index_ersetzen(v.form, wort, neuer_index(neu, index)); });
+      verweise_besuchen(v, [&](int& wort, int index, int) { wort = index_ersetzen(v.form, wort, neuer_index(neu, index)); });
   if (ziel == KNOTEN) knotenbeiwerte_umnummerieren(neu);
   if (ziel == ELEMENTE) elementbeiwerte_umnummerieren(neu);
   if (ziel == RANDBEDINGUNGEN)
@@ -348,9 +347,9 @@ void verweise_umnummerieren(Speicherart ziel, std::span<const int> neu) {
 
 bool verweise_geregelt(int randbedingungstyp) {
   const int typ = grundtyp(randbedingungstyp);
-  return enthalten(ohne_verweise, typ) ||
-         std::any_of(std::begin(verweise), std::end(verweise),
-                     [=](const Verweis& v) { return v.quelle == RANDBEDINGUNGEN && enthalten(v.typen, typ); });
+  return enthalten(ohne_verweise, typ) || std::any_of(std::begin(verweise), std::end(verweise), [=](const Verweis& v) {
+           return v.quelle == RANDBEDINGUNGEN && enthalten(v.typen, typ);
+         });
 }
 
 Verweisfehler verweisfehler_suchen() {

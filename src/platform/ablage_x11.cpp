@@ -96,7 +96,8 @@ bool holen(X11& x, Window fenster, Atom art, std::string& text) {
   XConvertSelection(x.anzeige, x11_atom("CLIPBOARD"), art, ort, fenster, CurrentTime);
   if (!warten_auf(x, {SelectionNotify, fenster, ort}, e) || e.xselection.property == None) return false;
   // The property's own arrival must not be taken for the first piece.
-  while (XCheckTypedWindowEvent(x.anzeige, fenster, PropertyNotify, &e)) {}
+  while (XCheckTypedWindowEvent(x.anzeige, fenster, PropertyNotify, &e)) {
+  }
   if (eigenschaft_nehmen(x, fenster, ort, text) != x11_atom("INCR")) return true;
   text.clear();
   for (std::size_t vorher = 0;; vorher = text.size()) {  // a long text comes in pieces, an empty one ends it

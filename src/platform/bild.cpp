@@ -25,7 +25,7 @@ Linienzug strich(int x0, int y0, int x1, int y1, int dicke) {
   const float links = std::min(x0, x1), rechts = std::max(x0, x1), oben = std::min(y0, y1), unten = std::max(y0, y1);
   const bool fallend = (x1 > x0) == (y1 > y0);
   if (fallend)
-    return {{links + a, oben + a}, {links + b, oben + a}, {rechts + b, unten + a},
+    return {{links + a, oben + a},   {links + b, oben + a},   {rechts + b, unten + a},
             {rechts + b, unten + b}, {rechts + a, unten + b}, {links + a, oben + b}};
   return {{rechts + b, oben + a}, {rechts + b, oben + b}, {links + b, unten + b},
           {links + a, unten + b}, {links + a, unten + a}, {rechts + a, oben + a}};
@@ -82,7 +82,8 @@ void bild_bogen(Bild& bild, int mx, int my, int radius, float von, float bis, in
   if (radius <= 0 || !(bis > von)) return;
   const float winkel = std::min(bis - von, 360.f) * std::numbers::pi_v<float> / 180;
   const float start = von * std::numbers::pi_v<float> / 180;
-  const int stuecke = std::max(8, static_cast<int>(std::ceil(winkel * std::sqrt(static_cast<float>(radius * bild.massstab)) * 2)));
+  const int stuecke =
+      std::max(8, static_cast<int>(std::ceil(winkel * std::sqrt(static_cast<float>(radius * bild.massstab)) * 2)));
   Linienzug zug;
   if (dicke <= 0) zug.push_back({mx + 0.5f, my + 0.5f});
   for (int i = 0; i <= stuecke; ++i) {

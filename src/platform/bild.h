@@ -20,14 +20,14 @@ namespace korvex {
 struct Rechteck {
   int x = 0, y = 0, breite = 0, hoehe = 0;
 };
-Rechteck schnittmenge(Rechteck a, Rechteck b);  // no width or no height when they have nothing in common
+Rechteck schnittmenge(Rechteck a, Rechteck b);   // no width or no height when they have nothing in common
 Rechteck umschliessend(Rechteck a, Rechteck b);  // the smallest around both; an empty one does not count
 inline bool leer(Rechteck r) { return r.breite <= 0 || r.hoehe <= 0; }
 
 struct Bild {
-  int breite = 0, hoehe = 0;  // points
-  int massstab = 1;           // pixels per point
-  Rechteck ausschnitt;        // nothing is drawn outside; at first everything
+  int breite = 0, hoehe = 0;       // points
+  int massstab = 1;                // pixels per point
+  Rechteck ausschnitt;             // nothing is drawn outside; at first everything
   std::vector<std::uint32_t> rgb;  // 0x00RRGGBB, breite * massstab pixels a row, the top row first
 };
 inline Rechteck in_pixeln(Rechteck r, int massstab) {

@@ -16,7 +16,7 @@
 namespace korvex {
 
 bool datei_vorhanden(const std::string& pfad);
-long long dateigroesse(const std::string& pfad);       // -1 when there is none
+long long dateigroesse(const std::string& pfad);          // -1 when there is none
 long long datei_aenderungszeit(const std::string& pfad);  // seconds since 1970, 0 when there is none
 bool datei_loeschen(const std::string& pfad);
 bool datei_einlesen(const std::string& pfad, std::string& inhalt);

@@ -41,10 +41,10 @@ struct Auswahl {
   int erster = 0, gewaehlt = -1;  // first row in sight; the marked one
   std::string name;               // as typed
   std::string hinweis;
-  bool ueberschreiben = false;    // the name exists: the next OK takes it all the same
-  bool return_gehalten = false;   // a long press is one answer, not also the next
+  bool ueberschreiben = false;   // the name exists: the next OK takes it all the same
+  bool return_gehalten = false;  // a long press is one answer, not also the next
   int mausx = -1, mausy = -1;
-  bool rollt = false;             // the scroll bar's thumb is held
+  bool rollt = false;  // the scroll bar's thumb is held
   double letzter_klick = 0;
   std::string ergebnis;
 };
@@ -64,9 +64,8 @@ std::vector<std::string> muster(const std::string& liste) {
 bool passt(const Auswahl& a, const std::string& name) {
   if (a.filter.empty()) return true;
   const std::vector<std::string> erlaubt = muster(a.filter[a.filternummer].second);
-  return std::any_of(erlaubt.begin(), erlaubt.end(), [&](const std::string& m) {
-    return m == "*.*" || fnmatch(m.c_str(), name.c_str(), FNM_CASEFOLD) == 0;
-  });
+  return std::any_of(erlaubt.begin(), erlaubt.end(),
+                     [&](const std::string& m) { return m == "*.*" || fnmatch(m.c_str(), name.c_str(), FNM_CASEFOLD) == 0; });
 }
 
 void ordner_lesen(Auswahl& a) {
@@ -117,9 +116,12 @@ bool annehmen(Auswahl& a) {
   if (!wie_getippt && endungspunkt(a.name) == std::string::npos) pfad += vorgabe_endung(a);
   const bool vorhanden = datei_vorhanden(pfad.string());
   a.hinweis.clear();
-  if (a.art == DATEI_OEFFNEN && !vorhanden) a.hinweis = dialogtext("Die Datei ist nicht vorhanden");
-  else if (!fs::is_directory(pfad.parent_path(), fehler)) a.hinweis = dialogtext("Das Verzeichnis ist nicht vorhanden");
-  else if (a.art == DATEI_SPEICHERN && vorhanden && !a.ueberschreiben) a.hinweis = dialogtext("Die Datei ist schon vorhanden");
+  if (a.art == DATEI_OEFFNEN && !vorhanden)
+    a.hinweis = dialogtext("Die Datei ist nicht vorhanden");
+  else if (!fs::is_directory(pfad.parent_path(), fehler))
+    a.hinweis = dialogtext("Das Verzeichnis ist nicht vorhanden");
+  else if (a.art == DATEI_SPEICHERN && vorhanden && !a.ueberschreiben)
+    a.hinweis = dialogtext("Die Datei ist schon vorhanden");
   a.ueberschreiben = a.art == DATEI_SPEICHERN && vorhanden;
   if (!a.hinweis.empty()) return false;
   a.ergebnis = pfad.lexically_normal().string();
@@ -226,8 +228,10 @@ void liste_zeichnen(Bild& bild, const Auswahl& a) {
     const Eintrag& e = a.eintraege[a.erster + i];
     const Rechteck r{liste.x + 1, liste.y + 1 + i * zeile, liste.breite - 2 - (rollbar ? rollbalken : 0), zeile};
     if (a.erster + i == a.gewaehlt) bild_fuellen(bild, r, dialogfarbe::beruehrt);
-    if (e.ordner) bild_pfad(bild, r.x + 6, r.y + 3, {0xE0A93B, 0, "M0 1 L5 1 L7 3 L15 3 L15 13 L0 13"});
-    else bild_pfad(bild, r.x + 8, r.y + 3, {dialogfarbe::rand, 1, "M0.5 0.5 L7.5 0.5 L10.5 3.5 L10.5 13.5 L0.5 13.5 Z"});
+    if (e.ordner)
+      bild_pfad(bild, r.x + 6, r.y + 3, {0xE0A93B, 0, "M0 1 L5 1 L7 3 L15 3 L15 13 L0 13"});
+    else
+      bild_pfad(bild, r.x + 8, r.y + 3, {dialogfarbe::rand, 1, "M0.5 0.5 L7.5 0.5 L10.5 3.5 L10.5 13.5 L0.5 13.5 Z"});
     bild_utf8(bild, r.x + 28, r.y + 2, utf8_gekuerzt(e.name, textbreite), dialogfarbe::text);
   }
   if (rollbar) bild_fuellen(bild, daumen(a), a.rollt ? dialogfarbe::auswahl : 0xC4CCD4);
@@ -262,7 +266,8 @@ bool dateiauswahl(int art, const std::string& titel, const Dateifilter& filter, 
   a.filter = filter;
   std::error_code fehler;
   ordner_wechseln(a, fs::is_directory(letzter_ordner, fehler) ? letzter_ordner : fs::path(arbeitsverzeichnis()));
-  dialog_fuehren({titel, breite, hoehe, [&](Bild& bild) { zeichnen(bild, a); }, [&](const Ereignis& e) {
+  dialog_fuehren({titel, breite, hoehe, [&](Bild& bild) { zeichnen(bild, a); },
+                  [&](const Ereignis& e) {
                     if (e.art == EREIGNIS_SCHLIESSEN) return true;
                     return e.art == EREIGNIS_MAUS ? maus(a, e) : e.art == EREIGNIS_TASTE && taste(a, e);
                   }});

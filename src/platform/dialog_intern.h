@@ -19,7 +19,7 @@ bool dialog_fuehren(const Dialog& dialog);  // false: there is no window for it,
 namespace dialogfarbe {
 constexpr std::uint32_t grund = 0xF3F6F9, feld = 0xFFFFFF, rand = 0x9AA7B4, text = 0x000000;
 constexpr std::uint32_t auswahl = 0x3399FF, beruehrt = 0xC2E0FF, hinweis = 0xB03020;
-}
+}  // namespace dialogfarbe
 
 inline bool enthaelt(Rechteck r, int x, int y) { return x >= r.x && x < r.x + r.breite && y >= r.y && y < r.y + r.hoehe; }
 void rahmen_zeichnen(Bild& bild, Rechteck r, std::uint32_t flaeche, std::uint32_t rand);

@@ -40,8 +40,10 @@ std::vector<std::string> umbrechen(const std::string& text) {
     const std::size_t ende = std::min(text.find_first_of(" \n", i), text.size());
     const std::string wort = text.substr(i, ende - i);
     std::string& letzte = zeilen.back();
-    if (!letzte.empty() && utf8breite(letzte + ' ' + wort) > groesste_textbreite) zeilen.push_back(wort);
-    else letzte += (letzte.empty() ? "" : " ") + wort;
+    if (!letzte.empty() && utf8breite(letzte + ' ' + wort) > groesste_textbreite)
+      zeilen.push_back(wort);
+    else
+      letzte += (letzte.empty() ? "" : " ") + wort;
     if (ende < text.size() && text[ende] == '\n') zeilen.emplace_back();
     i = ende + 1;
   }
@@ -50,8 +52,10 @@ std::vector<std::string> umbrechen(const std::string& text) {
 
 void symbol_zeichnen(Bild& bild, int art) {
   bild_pfad(bild, rand, rand, {art == MELDUNG_FRAGE ? 0x1F6FB5u : 0xC8372Du, 0, "O14 14 14"});
-  if (art == MELDUNG_FRAGE) bild_pfad(bild, rand, rand, {0xFFFFFF, 2.6f, "M10 11 C10 5 18.5 5.5 18 11 C17.6 13.5 14 13.6 14 17"});
-  else bild_pfad(bild, rand, rand, {0xFFFFFF, 2.8f, "M14 7 L14 15.5"});
+  if (art == MELDUNG_FRAGE)
+    bild_pfad(bild, rand, rand, {0xFFFFFF, 2.6f, "M10 11 C10 5 18.5 5.5 18 11 C17.6 13.5 14 13.6 14 17"});
+  else
+    bild_pfad(bild, rand, rand, {0xFFFFFF, 2.8f, "M14 7 L14 15.5"});
   bild_pfad(bild, rand, rand, {0xFFFFFF, 0, "O14 20.8 1.7"});
 }
 

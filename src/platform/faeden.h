@@ -13,9 +13,9 @@
 
 namespace korvex {
 
-int kerne_verfuegbar();      // cores that the system grants this process
-int faeden_anzahl();         // threads in use, the caller included
-void faeden_setzen(int n);   // 0: one per core
+int kerne_verfuegbar();     // cores that the system grants this process
+int faeden_anzahl();        // threads in use, the caller included
+void faeden_setzen(int n);  // 0: one per core
 
 // Tasks 0 to anzahl - 1. They start in ascending order and every one that has started goes on running, so a task may wait
 // for an earlier one. `faden` is the number of the running thread, from 0 to faeden_anzahl() - 1.

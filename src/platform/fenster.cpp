@@ -10,7 +10,7 @@ namespace korvex {
 
 namespace {
 
-constexpr long long wenig = 4000;          // points that may be sent without need
+constexpr long long wenig = 4000;         // points that may be sent without need
 constexpr double kuerzester_takt = 0.01;  // seconds; an animation asks for one millisecond
 
 struct Zeitgeber {

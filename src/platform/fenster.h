@@ -22,13 +22,13 @@ namespace korvex {
 enum Mauscode { MAUS_LINKS = 1, MAUS_MITTE = 2, MAUS_RECHTS = 3, MAUS_RAD_VOR = 4, MAUS_RAD_ZURUECK = 5, MAUS_BEWEGT = 99 };
 
 struct Fensterrufe {
-  void (*erzeugt)() = nullptr;  // the window exists, nothing is drawn yet
+  void (*erzeugt)() = nullptr;                       // the window exists, nothing is drawn yet
   void (*groesse)(int breite, int hoehe) = nullptr;  // also once before the window is shown
   void (*maus)(int x, int y, int code, int unten) = nullptr;
-  void (*taste)(int taste, int unten) = nullptr;    // virtual key (tasten.h); held down it comes again and again, up once
+  void (*taste)(int taste, int unten) = nullptr;       // virtual key (tasten.h); held down it comes again and again, up once
   void (*zeichen)(char zeichen, int unten) = nullptr;  // a key that types a character, whatever the keyboard's layout
   void (*uhr)(int id) = nullptr;
-  void (*ansicht)() = nullptr;      // the 3D view has lost its picture
+  void (*ansicht)() = nullptr;     // the 3D view has lost its picture
   void (*schliessen)() = nullptr;  // the user wants to close the window; it stays until fenster_beenden
 };
 
@@ -64,9 +64,9 @@ void eingabe_taste(int taste, int unten);
 void eingabe_text(std::string_view text);
 void eingabe_groesse(int breite, int hoehe);
 void eingabe_schliessen();
-void eingabe_warten(int millisekunden);  // clocks tick meanwhile
+void eingabe_warten(int millisekunden);             // clocks tick meanwhile
 void eingabe_aufruf(std::function<void()> aufruf);  // called when its turn comes: to look at the state between two inputs
-void eingabe_dialog_taste(int taste);    // for the next message or file dialog
+void eingabe_dialog_taste(int taste);               // for the next message or file dialog
 void eingabe_dialog_text(std::string_view text);
 void eingabe_dialog_klick(int x, int y);
 

@@ -14,13 +14,13 @@ namespace korvex {
 enum Fensternummer { HAUPTFENSTER, DIALOGFENSTER, FENSTERANZAHL };
 
 enum Ereignisart {
-  EREIGNIS_MAUS,       // x, y, code, unten
-  EREIGNIS_TASTE,      // code: the virtual key or 0, zeichen: the letter it types or 0, unten
-  EREIGNIS_GROESSE,    // x, y: the new size
+  EREIGNIS_MAUS,     // x, y, code, unten
+  EREIGNIS_TASTE,    // code: the virtual key or 0, zeichen: the letter it types or 0, unten
+  EREIGNIS_GROESSE,  // x, y: the new size
   EREIGNIS_SCHLIESSEN,
   EREIGNIS_NEUZEICHNEN,  // the 3D view or, with its number, a dialog has lost its picture
-  EREIGNIS_WARTEN,     // x milliseconds pass
-  EREIGNIS_AUFRUF,     // aufruf
+  EREIGNIS_WARTEN,       // x milliseconds pass
+  EREIGNIS_AUFRUF,       // aufruf
 };
 
 struct Ereignis {
@@ -63,8 +63,8 @@ bool ereignis_nehmen(Ereignis& e);  // the next one; of moves and sizes only the
 bool dialogeingabe_vorhanden();
 void ereignis_zuruecklegen(const Ereignis& e);  // it comes first
 void fensterfehler_merken(const std::string& grund);
-void bild_senden();                 // what changed in schirm(), to the window and over the 3D view
-void loslassen_verschlucken(int taste);  // the key's release belongs to a dialog that is closed by now
+void bild_senden();                                       // what changed in schirm(), to the window and over the 3D view
+void loslassen_verschlucken(int taste);                   // the key's release belongs to a dialog that is closed by now
 void zeit_vergehen_lassen(double& uhr, double sekunden);  // for a clock that only input moves
 
 // gl.cpp

@@ -41,6 +41,7 @@ bool gl_lesen(Bild& bild) {
   return true;
 }
 
+// clang-format off
 const Anschluss ohne = {
     .massstab = [] { return punktgroesse; },
     .oeffnen = oeffnen,
@@ -59,6 +60,7 @@ const Anschluss ohne = {
     .text_lesen = [](std::string& text) { text = ablagetext; return !text.empty(); },
     .bild_setzen = [](const std::string&) { return true; },
 };
+// clang-format on
 
 }  // namespace
 

@@ -15,6 +15,7 @@ struct Zuordnung {
   KeySym x11;
   int taste;
 };
+// clang-format off
 constexpr Zuordnung zuordnungen[] = {
     {XK_BackSpace, TASTE_RUECK}, {XK_Tab, TASTE_TAB}, {XK_ISO_Left_Tab, TASTE_TAB}, {XK_Return, TASTE_RETURN},
     {XK_KP_Enter, TASTE_RETURN}, {XK_Escape, TASTE_ESC}, {XK_Shift_L, TASTE_SHIFT}, {XK_Shift_R, TASTE_SHIFT},
@@ -26,6 +27,7 @@ constexpr Zuordnung zuordnungen[] = {
     {XK_udiaeresis, TASTE_UE}, {XK_Udiaeresis, TASTE_UE}, {XK_odiaeresis, TASTE_OE}, {XK_Odiaeresis, TASTE_OE},
     {XK_adiaeresis, TASTE_AE}, {XK_Adiaeresis, TASTE_AE}, {XK_ssharp, TASTE_SZ},
 };
+// clang-format on
 
 std::vector<int> umschalter;  // Shift, Ctrl and Alt that are held down
 
@@ -60,8 +62,8 @@ void x11_taste(XKeyEvent& e, int fenster) {
   const unsigned char c = laenge == 1 ? static_cast<unsigned char>(text[0]) : 0;
   const bool schreibt = c >= ' ' && c != 127 && !(e.state & ControlMask);
   if (!taste && !schreibt) return;
-  ereignis_melden({.art = EREIGNIS_TASTE, .fenster = fenster, .code = taste, .unten = unten, .zeichen = schreibt ? c : 0u,
-                   .zeit = zeit});
+  ereignis_melden(
+      {.art = EREIGNIS_TASTE, .fenster = fenster, .code = taste, .unten = unten, .zeichen = schreibt ? c : 0u, .zeit = zeit});
 }
 
 void x11_tasten_loslassen(double zeit) {

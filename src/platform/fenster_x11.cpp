@@ -18,8 +18,8 @@ namespace korvex {
 namespace {
 
 constexpr unsigned long hintergrund = 0xBFCDDB;
-constexpr long eingaben = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | PointerMotionMask |
-                          ExposureMask | StructureNotifyMask | FocusChangeMask;
+constexpr long eingaben = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | PointerMotionMask | ExposureMask |
+                          StructureNotifyMask | FocusChangeMask;
 constexpr int partnerleiste = 25;  // pixels that the partner's window keeps free at its top
 
 X11 x;
@@ -119,9 +119,9 @@ bool oeffnen(int nummer, const std::string& titel, int breite, int hoehe, long l
   a.event_mask = eingaben;
   breite *= x.massstab;
   hoehe *= x.massstab;
-  const Window fenster = XCreateWindow(x.anzeige, eltern ? static_cast<Window>(eltern) : x.wurzel, 0, eltern ? partnerleiste : 0,
-                                       breite, hoehe, 0, x.tiefe, InputOutput, x.visual,
-                                       CWBackPixel | CWBorderPixel | CWColormap | CWBitGravity | CWEventMask, &a);
+  const Window fenster =
+      XCreateWindow(x.anzeige, eltern ? static_cast<Window>(eltern) : x.wurzel, 0, eltern ? partnerleiste : 0, breite, hoehe, 0,
+                    x.tiefe, InputOutput, x.visual, CWBackPixel | CWBorderPixel | CWColormap | CWBitGravity | CWEventMask, &a);
   if (!x11_fehlerfrei()) return gescheitert("die Anzeige lehnt das Fenster ab");
   if (!x.stift) x.stift = XCreateGC(x.anzeige, fenster, 0, nullptr);
   x.fenster[nummer] = fenster;
@@ -143,16 +143,17 @@ void anzeigen(int nummer) {
 void tastatur_nehmen(Window fenster, Time zeit) { XSetInputFocus(x.anzeige, fenster, RevertToParent, zeit); }
 
 void schliessen(int nummer) {
-  if (nummer == HAUPTFENSTER) x11_gl_vergessen();
-  else tastatur_nehmen(x.fenster[HAUPTFENSTER], CurrentTime);
+  if (nummer == HAUPTFENSTER)
+    x11_gl_vergessen();
+  else
+    tastatur_nehmen(x.fenster[HAUPTFENSTER], CurrentTime);
   XDestroyWindow(x.anzeige, x.fenster[nummer]);
   x.fenster[nummer] = 0;
   XSync(x.anzeige, False);
 }
 
 void groesse_melden(const XConfigureEvent& e, int nummer) {
-  if (nummer == HAUPTFENSTER)
-    ereignis_melden({.art = EREIGNIS_GROESSE, .x = e.width / x.massstab, .y = e.height / x.massstab});
+  if (nummer == HAUPTFENSTER) ereignis_melden({.art = EREIGNIS_GROESSE, .x = e.width / x.massstab, .y = e.height / x.massstab});
 }
 
 // The wheel comes as a press and a release of the buttons 4 and 5: one of them is enough.
@@ -164,8 +165,13 @@ void maus_melden(const XButtonEvent& e, int nummer) {
     XRaiseWindow(x.anzeige, e.window);
     tastatur_nehmen(e.window, e.time);
   }
-  ereignis_melden({.art = EREIGNIS_MAUS, .fenster = nummer, .x = e.x / x.massstab, .y = e.y / x.massstab,
-                   .code = static_cast<int>(e.button), .unten = !rad && e.type == ButtonPress, .zeit = e.time / 1000.});
+  ereignis_melden({.art = EREIGNIS_MAUS,
+                   .fenster = nummer,
+                   .x = e.x / x.massstab,
+                   .y = e.y / x.massstab,
+                   .code = static_cast<int>(e.button),
+                   .unten = !rad && e.type == ButtonPress,
+                   .zeit = e.time / 1000.});
 }
 
 void uebersetzen(XEvent& e) {
@@ -181,8 +187,12 @@ void uebersetzen(XEvent& e) {
     case ButtonPress:
     case ButtonRelease: maus_melden(e.xbutton, nummer); break;
     case MotionNotify:
-      ereignis_melden({.art = EREIGNIS_MAUS, .fenster = nummer, .x = e.xmotion.x / x.massstab, .y = e.xmotion.y / x.massstab,
-                       .code = MAUS_BEWEGT, .zeit = e.xmotion.time / 1000.});
+      ereignis_melden({.art = EREIGNIS_MAUS,
+                       .fenster = nummer,
+                       .x = e.xmotion.x / x.massstab,
+                       .y = e.xmotion.y / x.massstab,
+                       .code = MAUS_BEWEGT,
+                       .zeit = e.xmotion.time / 1000.});
       break;
     case MapNotify:
       if (nummer == DIALOGFENSTER) tastatur_nehmen(e.xmap.window, CurrentTime);
@@ -194,8 +204,10 @@ void uebersetzen(XEvent& e) {
     case Expose: {
       const XExposeEvent& r = e.xexpose;
       const int s = x.massstab;
-      if (nummer == HAUPTFENSTER) schirm_zeigen({r.x / s, r.y / s, r.width / s + 2, r.height / s + 2});
-      else ereignis_melden({.art = EREIGNIS_NEUZEICHNEN, .fenster = nummer});
+      if (nummer == HAUPTFENSTER)
+        schirm_zeigen({r.x / s, r.y / s, r.width / s + 2, r.height / s + 2});
+      else
+        ereignis_melden({.art = EREIGNIS_NEUZEICHNEN, .fenster = nummer});
       break;
     }
     case DestroyNotify:  // the partner took it along

@@ -18,10 +18,10 @@ struct X11 {
   Window fenster[FENSTERANZAHL] = {};
 };
 
-X11* x11_verbinden();                      // the open connection; nullptr without a server
+X11* x11_verbinden();  // the open connection; nullptr without a server
 Atom x11_atom(const char* name);
-bool x11_fehlerfrei();                     // no request since the last call failed
-bool x11_warten(double sekunden);          // until the server sends something; false: time is up
+bool x11_fehlerfrei();                                                     // no request since the last call failed
+bool x11_warten(double sekunden);                                          // until the server sends something; false: time is up
 void x11_senden(Window ziel, const Bild& bild, Rechteck r, int x, int y);  // r of the picture to (x, y) of the window
 
 // fenster_tasten.cpp

@@ -16,6 +16,6 @@ void gl_tauschen();
 void gl_bedecken(Rechteck r);  // this part of schirm() lies over the 3D view, whatever is drawn there
 void gl_aufdecken();           // nothing does any more
 const std::vector<Rechteck>& gl_bedeckt();
-bool gl_lesen(Bild& bild);     // the frame being drawn, pixel by pixel
+bool gl_lesen(Bild& bild);  // the frame being drawn, pixel by pixel
 
 }  // namespace korvex

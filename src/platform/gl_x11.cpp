@@ -15,10 +15,12 @@ GLXContext kontext = nullptr;
 Rechteck ort;
 bool decke_sichtbar = false;
 
+// clang-format off
 constexpr int eigenschaften[] = {
     GLX_RENDER_TYPE, GLX_RGBA_BIT, GLX_DRAWABLE_TYPE, GLX_WINDOW_BIT, GLX_X_VISUAL_TYPE, GLX_TRUE_COLOR, GLX_DOUBLEBUFFER, True,
     GLX_RED_SIZE,    8,            GLX_GREEN_SIZE,    8,              GLX_BLUE_SIZE,     8,              GLX_DEPTH_SIZE,   24,
     None};
+// clang-format on
 
 XRectangle pixel(Rechteck r, int s) {
   return {static_cast<short>(r.x * s), static_cast<short>(r.y * s), static_cast<unsigned short>(std::max(r.breite * s, 1)),
@@ -96,8 +98,10 @@ void x11_gl_decke(const std::vector<Rechteck>& teile) {
 }
 
 bool x11_gl_erneuern(const XExposeEvent& e) {
-  if (e.window == decke) x11_senden(decke, schirm(), ort, 0, 0);
-  else if (e.window == ansicht) ereignis_melden({.art = EREIGNIS_NEUZEICHNEN});
+  if (e.window == decke)
+    x11_senden(decke, schirm(), ort, 0, 0);
+  else if (e.window == ansicht)
+    ereignis_melden({.art = EREIGNIS_NEUZEICHNEN});
   return e.window == decke || e.window == ansicht;
 }
 

@@ -159,9 +159,8 @@ void flaeche_fuellen(Bild& bild, const std::vector<Linienzug>& zuege, std::uint3
   std::vector<float> deckung;
   for (int y = r.y; y < r.y + r.hoehe; ++y) {
     hier.clear();
-    std::copy_if(kanten.begin(), kanten.end(), std::back_inserter(hier), [y](const Kante& k) {
-      return std::min(k.a.y, k.b.y) < y + 1 && std::max(k.a.y, k.b.y) > y;
-    });
+    std::copy_if(kanten.begin(), kanten.end(), std::back_inserter(hier),
+                 [y](const Kante& k) { return std::min(k.a.y, k.b.y) < y + 1 && std::max(k.a.y, k.b.y) > y; });
     deckung.assign(r.breite, 0);
     for (int t = 0; t < teilzeilen; ++t) {
       schnitte_suchen(hier, static_cast<float>(bild.massstab), y + (t + 0.5f) / teilzeilen, schnitte);

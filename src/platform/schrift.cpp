@@ -14,8 +14,8 @@ namespace korvex {
 namespace {
 
 constexpr int schriftgroesse = 13;
-constexpr int grundlinie = 12;     // from the top of the line
-constexpr int ersatzbreite = 7;    // of every character where no font is installed
+constexpr int grundlinie = 12;   // from the top of the line
+constexpr int ersatzbreite = 7;  // of every character where no font is installed
 constexpr const char* familien[] = {"Liberation Sans", "DejaVu Sans"};
 
 struct Glyphe {
@@ -27,8 +27,8 @@ struct Glyphe {
 
 std::string schriftdatei(const char* familie) {
   std::string datei;
-  FcPattern* muster = FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, familie, FC_STYLE, FcTypeString, "Regular",
-                                     FC_SCALABLE, FcTypeBool, FcTrue, static_cast<char*>(nullptr));
+  FcPattern* muster = FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, familie, FC_STYLE, FcTypeString, "Regular", FC_SCALABLE,
+                                     FcTypeBool, FcTrue, static_cast<char*>(nullptr));
   FcConfigSubstitute(nullptr, muster, FcMatchPattern);
   FcDefaultSubstitute(muster);
   FcResult ergebnis;

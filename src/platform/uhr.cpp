@@ -6,9 +6,7 @@
 
 namespace korvex {
 
-double uhr_sekunden() {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
+double uhr_sekunden() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
 void warten(double sekunden) { std::this_thread::sleep_for(std::chrono::duration<double>(sekunden)); }
 

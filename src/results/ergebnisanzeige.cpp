@@ -100,12 +100,18 @@ void knotenzeile_zeigen(int knoten, const Bofblock& block, const Zeilenwerte& ze
   for (int i = 0; i < 6; ++i) werte[i] = zeile[i];
   float* anzeige = knotenprepostergebnis(knoten);
   switch (block.schluessel) {
-    case 231: case 232: case 233: case 251: case 252: *anzeige = vektorwert(werte, komponente); break;
+    case 231:
+    case 232:
+    case 233:
+    case 251:
+    case 252: *anzeige = vektorwert(werte, komponente); break;
     case 281:
       *anzeige = vektorwert(werte, komponente);
       stroemung_spiegeln(knoten, werte, komponente);
       break;
-    case 204: case 239: case 1001: *anzeige = werte[0]; break;
+    case 204:
+    case 239:
+    case 1001: *anzeige = werte[0]; break;
     case 619: knotenspannung_zeigen(knoten, werte, komponente); break;
     default: *anzeige = zeile[komponente]; break;
   }

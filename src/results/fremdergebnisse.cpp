@@ -18,19 +18,19 @@ using namespace std::string_view_literals;
 
 struct Fremdblock {
   int schluessel;
-  int eingang;   // values per node or element in the caller's array
-  int ausgang;   // of which the row takes the first ones
+  int eingang;  // values per node or element in the caller's array
+  int ausgang;  // of which the row takes the first ones
   std::string_view titel;
   bool rahmen = false;
 };
 constexpr Fremdblock knotenbloecke[] = {
-    {231, 6, 6, "Verschiebungen"},        {619, 6, 6, "Unterspannungen"},        {-619, 6, 6, "Spannungen\0\0\0\0\0\0"sv},
-    {701, 7, 5, "Lebensdauer"},           {711, 7, 7, "SchweissLebensd.", true}, {721, 7, 5, "SchweissLebensd.", true},
-    {731, 7, 3, "Lebensdauer"},           {741, 7, 2, "Lebensdauer FKM", true},  {751, 8, 8, "SchweissLebensd.", true},
+    {231, 6, 6, "Verschiebungen"}, {619, 6, 6, "Unterspannungen"},        {-619, 6, 6, "Spannungen\0\0\0\0\0\0"sv},
+    {701, 7, 5, "Lebensdauer"},    {711, 7, 7, "SchweissLebensd.", true}, {721, 7, 5, "SchweissLebensd.", true},
+    {731, 7, 3, "Lebensdauer"},    {741, 7, 2, "Lebensdauer FKM", true},  {751, 8, 8, "SchweissLebensd.", true},
 };
 constexpr Fremdblock elementbloecke[] = {
-    {599, 6, 7, "Spannungen"},       {-599, 6, 7, "Unterspannungen"},  {702, 7, 5, "Lebensdauer"},
-    {712, 7, 7, "SchweissLebensd."}, {722, 7, 5, "SchweissLebensd."},  {732, 7, 3, "Lebensdauer"},
+    {599, 6, 7, "Spannungen"},       {-599, 6, 7, "Unterspannungen"}, {702, 7, 5, "Lebensdauer"},
+    {712, 7, 7, "SchweissLebensd."}, {722, 7, 5, "SchweissLebensd."}, {732, 7, 3, "Lebensdauer"},
     {742, 7, 2, "Lebensdauer FKM"},  {752, 8, 8, "SchweissLebensd."},
 };
 

@@ -85,7 +85,8 @@ void lstdatei_oberflaechenspannungen_bestimmen(float* ebene, const float* s, con
   oberflaechenkoordinatensystem_bestimmen(normale, achsen);
   const Vektor e1 = vektor(achsen), e2 = vektor(achsen + 3);
   const auto spannungsvektor = [s](const Vektor& e) {
-    return Vektor{s[0] * e.x + s[3] * e.y + s[4] * e.z, s[3] * e.x + s[1] * e.y + s[5] * e.z, s[4] * e.x + s[5] * e.y + s[2] * e.z};
+    return Vektor{s[0] * e.x + s[3] * e.y + s[4] * e.z, s[3] * e.x + s[1] * e.y + s[5] * e.z,
+                  s[4] * e.x + s[5] * e.y + s[2] * e.z};
   };
   ebene[0] = static_cast<float>(punktprodukt(e1, spannungsvektor(e1)));
   ebene[1] = static_cast<float>(punktprodukt(e2, spannungsvektor(e2)));

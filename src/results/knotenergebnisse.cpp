@@ -151,9 +151,7 @@ std::vector<Ausgabepaar> ausgabeknoten(int knotenset) {
   return liste;
 }
 
-void ausgabepaare_sortieren(std::vector<Ausgabepaar>& liste) {
-  std::ranges::stable_sort(liste, {}, &Ausgabepaar::nummer);
-}
+void ausgabepaare_sortieren(std::vector<Ausgabepaar>& liste) { std::ranges::stable_sort(liste, {}, &Ausgabepaar::nummer); }
 
 bool binaere_knotenergebnisse(int knotenset, int groessen, float zeit, const std::string& datei) {
   const std::vector<Ausgabepaar> liste = ausgabeknoten(knotenset);

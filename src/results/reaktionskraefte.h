@@ -17,7 +17,7 @@ namespace korvex {
 void reaktion_rechte_seite_merken(const double* rechte_seite);
 void reaktion_loesung_merken(const double* loesung);
 
-void reaktionskraefte_berechnen();           // from the matrix as it stands in `Amat`
-double reaktionskraft(int freiheitsgrad);    // as computed last; 0 where nothing is prescribed
+void reaktionskraefte_berechnen();         // from the matrix as it stands in `Amat`
+double reaktionskraft(int freiheitsgrad);  // as computed last; 0 where nothing is prescribed
 
 }  // namespace korvex

@@ -60,8 +60,7 @@ void ordnen(Teilgraf g, int tiefe, int* folge) {
   for (std::size_t i = 0; i < teil.size(); ++i)
     if (teil[i] == 2) *ende++ = g.knoten[i];
   g = {};
-  zugleich([&] { ordnen(std::move(rechts), tiefe - 1, folge + links.knoten.size()); },
-           [&] { ordnen(links, tiefe - 1, folge); });
+  zugleich([&] { ordnen(std::move(rechts), tiefe - 1, folge + links.knoten.size()); }, [&] { ordnen(links, tiefe - 1, folge); });
 }
 
 }  // namespace

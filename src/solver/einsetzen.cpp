@@ -31,8 +31,8 @@ void dreieck(bool transponiert, int zeilen, const double* l, int schritt, double
   if (n == 1)
     cblas_dtrsv(CblasColMajor, CblasLower, transponiert ? CblasTrans : CblasNoTrans, CblasNonUnit, zeilen, l, schritt, x, 1);
   else
-    cblas_dtrsm(CblasColMajor, CblasRight, CblasLower, transponiert ? CblasNoTrans : CblasTrans, CblasNonUnit, n, zeilen, 1,
-                l, schritt, x, n);
+    cblas_dtrsm(CblasColMajor, CblasRight, CblasLower, transponiert ? CblasNoTrans : CblasTrans, CblasNonUnit, n, zeilen, 1, l,
+                schritt, x, n);
 }
 
 // One front in the solve: its own rows of the solution, and those below gathered in `unten`.
@@ -105,8 +105,8 @@ struct Faktorstueck {
 
 struct Loesung {
   Zerlegung& z;
-  int n;                                   // right-hand sides
-  std::vector<double> x;                   // row * n
+  int n;                                     // right-hand sides
+  std::vector<double> x;                     // row * n
   std::vector<std::vector<double>> beitrag;  // what each subtree subtracts from the rows above it
   std::atomic<bool> fehler{false};
 

@@ -113,7 +113,7 @@ void spaltenhoehen_bestimmen(const Knotengraf& g, Spaltenbaum& b) {
 
 // A front in the making: a chain of runs of places that are eliminated together.
 struct Gruppe {
-  int anfang, ende;          // the run that it started with
+  int anfang, ende;           // the run that it started with
   int naechste = -1, letzte;  // the chain
   int elter = -1, knoten;
   std::int64_t spalten, rest, nullen = 0;

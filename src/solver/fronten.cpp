@@ -127,16 +127,16 @@ void produkt_abziehen(const Kachel& c, const double* a, const double* b, int spa
     if (a == b)
       cblas_dsyrk(CblasColMajor, CblasLower, CblasNoTrans, c.zeilen, spalten, -1, a, schritt, 1, c.werte, c.schritt);
     else
-      cblas_dgemm(CblasColMajor, CblasNoTrans, CblasTrans, c.zeilen, c.spalten, spalten, -1, a, schritt, b, schritt, 1,
-                  c.werte, c.schritt);
+      cblas_dgemm(CblasColMajor, CblasNoTrans, CblasTrans, c.zeilen, c.spalten, spalten, -1, a, schritt, b, schritt, 1, c.werte,
+                  c.schritt);
     return;
   }
   puffer.resize(static_cast<std::size_t>(c.spalten) * spalten);
   for (int s = 0; s < spalten; ++s)
     std::copy_n(b + static_cast<long long>(s) * schritt, c.spalten, puffer.data() + static_cast<long long>(s) * c.spalten);
   vorzeichen_anwenden(c.spalten, spalten, puffer.data(), c.spalten, pivots);
-  cblas_dgemm(CblasColMajor, CblasNoTrans, CblasTrans, c.zeilen, c.spalten, spalten, -1, a, schritt, puffer.data(),
-              c.spalten, 1, c.werte, c.schritt);
+  cblas_dgemm(CblasColMajor, CblasNoTrans, CblasTrans, c.zeilen, c.spalten, spalten, -1, a, schritt, puffer.data(), c.spalten, 1,
+              c.werte, c.schritt);
 }
 
 // Rows below a finished triangle: A := A inv(L') S.

@@ -43,8 +43,12 @@ struct Frontmatrix {
   double *faktor, *rest;
 
   Frontmatrix(const Eliminationsbaum& baum, int nummer, double* faktor, double* rest)
-      : nummer(nummer), hoehe(baum.fronten[nummer].hoehe), eigene(baum.fronten[nummer].spalten),
-        untere(baum.fronten[nummer].rest()), faktor(faktor), rest(rest) {}
+      : nummer(nummer),
+        hoehe(baum.fronten[nummer].hoehe),
+        eigene(baum.fronten[nummer].spalten),
+        untere(baum.fronten[nummer].rest()),
+        faktor(faktor),
+        rest(rest) {}
   int kacheln() const { return eigene.anzahl + untere.anzahl; }
 };
 

@@ -43,6 +43,7 @@ struct ObereFront {
         wartende(fertig.size()) {}
 };
 
+// clang-format off
 struct Ablauf {
   Zerlegung& z;
   const Eliminationsbaum& baum;
@@ -63,6 +64,7 @@ struct Ablauf {
         offen(static_cast<int>(z.teilbaeume.size() + z.obere.size())) {
     for (int f = baum.anzahl() - 1; f >= 0; --f)
       if (baum.fronten[f].elter >= 0) tiefe[f] = tiefe[baum.fronten[f].elter] + 1;
+    // clang-format on
     for (const int f : z.obere) obere[f] = std::make_unique<ObereFront>(baum, f);
     vorrang_bestimmen();
     int vorrang = static_cast<int>(z.obere.size());  // upper fronts first: they use up memory that is waiting for them

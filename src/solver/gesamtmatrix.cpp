@@ -70,8 +70,11 @@ Gesamtmatrix gesamtmatrix_beschreiben(const double* werte) {
   for (int k = 1; k <= knoten; ++k) m.diagonal[k] = diagonalknoten(k) != 0;
   m.fest.resize(m.freiheitsgrad.back());
   fixierungen_uebernehmen(m);
-  m.matrix = {{knoten, grafzeiger_lesen(), graffeld_lesen(), m.freiheitsgrad.data()}, grafadresse_lesen(), werte,
-              m.fest.data(), m.diagonal.data()};
+  m.matrix = {{knoten, grafzeiger_lesen(), graffeld_lesen(), m.freiheitsgrad.data()},
+              grafadresse_lesen(),
+              werte,
+              m.fest.data(),
+              m.diagonal.data()};
   return m;
 }
 

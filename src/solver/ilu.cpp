@@ -238,9 +238,8 @@ void unvollstaendige_ldlt_zerlegung() {
     mittel[i] = std::accumulate(gewichte.begin(), ende, 0.) / m.graf.breite(i);
   };
   const Zeilenteile& z = faktor->zeilen;
-  parallel_aufgaben(static_cast<int>(z.teile.size()), [&](int t, int) {
-    std::for_each(z.teile[t].begin(), z.teile[t].end(), zerlegen);
-  });
+  parallel_aufgaben(static_cast<int>(z.teile.size()),
+                    [&](int t, int) { std::for_each(z.teile[t].begin(), z.teile[t].end(), zerlegen); });
   std::for_each(z.obere.begin(), z.obere.end(), zerlegen);
   halt_loesen(halt);
 

@@ -32,7 +32,9 @@ constexpr long long spaltenanfang(const Kacheln& k, int hoehe, int j) {
 }
 
 // Values of the factor's part of a front, and of its remainder.
-constexpr long long faktorwerte(int spalten, int hoehe) { return spaltenanfang(Kacheln(spalten), hoehe, Kacheln(spalten).anzahl); }
+constexpr long long faktorwerte(int spalten, int hoehe) {
+  return spaltenanfang(Kacheln(spalten), hoehe, Kacheln(spalten).anzahl);
+}
 constexpr long long restwerte(int rest) { return faktorwerte(rest, rest); }
 
 }  // namespace korvex

@@ -117,8 +117,9 @@ void kopplungen_ordnen(const std::vector<int>& kopplung) {
   std::vector<int> ring(knoten_anzahl() + 1), folge(kopplungs_anzahl());
   for (int i = 1; i <= kopplungs_anzahl(); ++i)
     if (stufe[i] < 0) vormerken(ring, abhaengiger(i));
-  masken_melden(ring, " Die Freiheitsgrade > %s < des Knotens > %i < sind\n in mehreren COUPLING/CONTACT-Definitionen in einem "
-                      "Abhaengigkeitsring\n definiert (A abhaengig von B, B abhaengig von C, C abhaengig von A)");
+  masken_melden(ring,
+                " Die Freiheitsgrade > %s < des Knotens > %i < sind\n in mehreren COUPLING/CONTACT-Definitionen in einem "
+                "Abhaengigkeitsring\n definiert (A abhaengig von B, B abhaengig von C, C abhaengig von A)");
   if (fehler_anzahl()) return;
 
   std::iota(folge.begin(), folge.end(), 1);

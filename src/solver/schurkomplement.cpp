@@ -25,7 +25,9 @@ struct Block {
   Block(int zeilen, int spalten) : zeilen(zeilen), spalten(spalten) { std::fill_n(w.begin(), zeilen * spalten, 0.); }
   double& operator()(int i, int j) { return w[i * spalten + j]; }
   double operator()(int i, int j) const { return w[i * spalten + j]; }
-  bool leer() const { return std::all_of(w.begin(), w.begin() + zeilen * spalten, [](double x) { return x == 0; }); }
+  bool leer() const {
+    return std::all_of(w.begin(), w.begin() + zeilen * spalten, [](double x) { return x == 0; });
+  }
 };
 
 // T' A, and A T, with T as it stands in the list of replacements.

@@ -46,8 +46,8 @@ int kwView_starten(long long elternfenster);  // the partner's window, or 0; -1 
 void kwView_beenden();                        // kwView_starten returns 0
 void kwView_Fenstertitel_setzen(std::string_view titel);
 int kwKindfenster();
-void kwFenstergroesse_anpassen();             // menu bars and the 3D view follow the window's size
-void kwView_zuruecksetzen();                  // no widgets, no window: for a fresh start in the same process
+void kwFenstergroesse_anpassen();  // menu bars and the 3D view follow the window's size
+void kwView_zuruecksetzen();       // no widgets, no window: for a fresh start in the same process
 
 // Application clocks. kwTimer toggles the first one.
 enum Zeitgeber { KW_ANIMATION = 1, KW_UEBERWACHUNG = 2 };
@@ -58,11 +58,11 @@ void kwTimer_stoppen(int id);
 // Events, for widget types.
 void fokus_aendern(int n);
 void besuch_aendern(int n);
-void kwTooltip_Timer(int tooltip);  // shows it after its delay; 0 hides the one that is pending or shown
-void kwTooltip_anfordern(int n);    // the same for the tooltip of widget n: its first daughter, if that is one
-constexpr int tooltipverzoegerung = 0;  // the word of a tooltip that holds its delay in milliseconds
+void kwTooltip_Timer(int tooltip);               // shows it after its delay; 0 hides the one that is pending or shown
+void kwTooltip_anfordern(int n);                 // the same for the tooltip of widget n: its first daughter, if that is one
+constexpr int tooltipverzoegerung = 0;           // the word of a tooltip that holds its delay in milliseconds
 int kwMausevent_ausfuehren(int n, Mausevent e);  // to the widgets in n; returns who consumed it
-int kwOpenGL_Taste();               // 0, 1 Shift or 2 Ctrl is held over the 3D view
+int kwOpenGL_Taste();                            // 0, 1 Shift or 2 Ctrl is held over the 3D view
 void kwWindowsKeyevent(int taste, int unten);
 
 }  // namespace korvex

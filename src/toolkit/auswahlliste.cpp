@@ -127,9 +127,12 @@ void zeile_druecken(int item, int x) {
   const auto getroffen = [x](int links) { return links && x >= links && x < links + blaetterbreite + 2; };
   const int n = element(item).mutter, anfang = element(n).wort[ANFANG];
   const int reihen = listenplatz(n, static_cast<int>(angebot(n).size())).hoehe / reihenhoehe(n);
-  if (getroffen(b.runter_x)) liste_zeigen(n, anfang + reihen);
-  else if (getroffen(b.hoch_x)) liste_zeigen(n, anfang - reihen);
-  else auswaehlen(item);
+  if (getroffen(b.runter_x))
+    liste_zeigen(n, anfang + reihen);
+  else if (getroffen(b.hoch_x))
+    liste_zeigen(n, anfang - reihen);
+  else
+    auswaehlen(item);
 }
 
 void zeile_hervorheben(int item, int zustand) {
@@ -190,8 +193,10 @@ void kwCombobox_zeichnen(int n) {
   // The entry's edge is one point wider than the entry.
   const int links = eingabe ? z.x + e.breite - pfeilbreite + 1 : z.links, breite = z.rechts - links;
   if (breite <= 2) return;
-  if (e.wort[TYP] == COMBOBOX_ERHABEN) kwButton_Grundflaeche_zeichnen(zustand, links, z.y, breite, z.hoehe);
-  else weisses_feld(zustand, links, z.y, breite, z.hoehe);
+  if (e.wort[TYP] == COMBOBOX_ERHABEN)
+    kwButton_Grundflaeche_zeichnen(zustand, links, z.y, breite, z.hoehe);
+  else
+    weisses_feld(zustand, links, z.y, breite, z.hoehe);
   const int mitte = z.y + z.hoehe / 2;
   if (kwElementtochter_lesen(n) && z.breite == e.breite) pfeil_zeichnen(PFEIL_RUNTER, z.x + z.breite - 9, mitte, FARBE_SCHWARZ);
   if (eingabe) return;

@@ -208,7 +208,7 @@ const std::vector<int>& toechter(int n) {
   return liste;
 }
 
-void tochter_ausgeben(std::string_view name, int nummer, char* text, std::string Element::* was) {
+void tochter_ausgeben(std::string_view name, int nummer, char* text, std::string Element::*was) {
   const int n = kwElementnummer_bestimmen(KW_TREEVIEWITEM, name);
   if (!n) return;
   const bool vorhanden = nummer >= 1 && nummer <= static_cast<int>(toechter(n).size());

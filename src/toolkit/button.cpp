@@ -59,8 +59,10 @@ void kwButton_zeichnen(int n) {
   if (!z.sichtbar) return;
   const Element& e = element(n);
   const int breite = z.rechts - z.links;
-  if (e.wort[TYP] == BUTTON_ERHABEN) kwButton_Grundflaeche_zeichnen(e.zustand, z.links, z.y, breite, z.hoehe);
-  else flache_grundflaeche(e.zustand, e.wort[TYP] == BUTTON_WEISS ? FARBE_WEISS : FARBE_HELLBLAU, z.links, z.y, breite, z.hoehe);
+  if (e.wort[TYP] == BUTTON_ERHABEN)
+    kwButton_Grundflaeche_zeichnen(e.zustand, z.links, z.y, breite, z.hoehe);
+  else
+    flache_grundflaeche(e.zustand, e.wort[TYP] == BUTTON_WEISS ? FARBE_WEISS : FARBE_HELLBLAU, z.links, z.y, breite, z.hoehe);
   if (!e.wort[AKTIV]) kwTexthintergrund(textgrau);
   beschriftung_zeichnen(n, z);
 }

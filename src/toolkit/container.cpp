@@ -27,13 +27,14 @@ enum Bedienung {
 };
 
 constexpr int pfeile = 2 * balkenbreite;
-constexpr int schritt = 20;          // of the thumb, for a press on an arrow or the track
-constexpr int ziehschritt = 26;      // the thumb follows the pointer in steps of at least this
+constexpr int schritt = 20;      // of the thumb, for a press on an arrow or the track
+constexpr int ziehschritt = 26;  // the thumb follows the pointer in steps of at least this
 constexpr int splitterschritt = 5;
 constexpr int kleinster_daumen = 14;  // a vertical one is drawn at least this long
 
 constexpr int rot = 0xFF0000, orange = 0xFF6400, auswahl = 0x3399FF;
-constexpr Pfad pfeilformen[2][2] = {  // by direction of the bar, backward and forward, in the square at its end
+constexpr Pfad pfeilformen[2][2] = {
+    // by direction of the bar, backward and forward, in the square at its end
     {{0x545F7E, 0, "M6.5 9 L11 4.5 L11 13.5"}, {0x545F7E, 0, "M10.5 9 L6 4.5 L6 13.5"}},
     {{0x545F7E, 0, "M9 6.5 L4.5 11 L13.5 11"}, {0x545F7E, 0, "M9 10.5 L4.5 6 L13.5 6"}},
 };
@@ -53,8 +54,10 @@ struct Balken {
 
   void viereck(int gefuellt, int farbe, int a, int q, int la, int lq) const {
     kwVordergrund(farbe);
-    if (richtung == 0) kwViereck(gefuellt, r.x + a, r.y + r.hoehe - balkenbreite + q, la, lq);
-    else kwViereck(gefuellt, r.x + r.breite - balkenbreite + q, r.y + a, lq, la);
+    if (richtung == 0)
+      kwViereck(gefuellt, r.x + a, r.y + r.hoehe - balkenbreite + q, la, lq);
+    else
+      kwViereck(gefuellt, r.x + r.breite - balkenbreite + q, r.y + a, lq, la);
   }
 };
 
@@ -90,8 +93,10 @@ void balken_zeichnen(const Balken& b, int bedienung) {
   b.viereck(1, b.richtung == 0 ? 0xF9F9F9 : 0xF7F7F7, 1, 1, b.laenge - 2, balkenbreite - 2);
   int von = b.lage + balkenbreite, bis = von + b.daumen;
   if (b.richtung == 1 && b.daumen < kleinster_daumen) {
-    if (von < b.laenge / 2) bis = von + kleinster_daumen;
-    else von = bis - kleinster_daumen;
+    if (von < b.laenge / 2)
+      bis = von + kleinster_daumen;
+    else
+      von = bis - kleinster_daumen;
   }
   constexpr int rand = 0x5F6E93;
   b.viereck(1, zustand == DAUMEN_GEZOGEN ? rot : zustand == DAUMEN_GEDRUECKT ? orange : 0xC4C4C4, von + 1, 2, bis - von - 1, 14);
@@ -199,7 +204,8 @@ bool balken_druecken(int n, const Balken& b, int laengs, int quer) {
 bool daumen_ziehen(int n, const Balken& b, int weg) {
   Element& e = element(n);
   const int zustand = e.wort[BEDIENUNG] - 100 * b.richtung;
-  if ((zustand != DAUMEN_GEDRUECKT && zustand != DAUMEN_GEZOGEN) || kw.maustaste != 1 || std::abs(weg) < ziehschritt) return false;
+  if ((zustand != DAUMEN_GEDRUECKT && zustand != DAUMEN_GEZOGEN) || kw.maustaste != 1 || std::abs(weg) < ziehschritt)
+    return false;
   e.wort[BEDIENUNG] = DAUMEN_GEZOGEN + 100 * b.richtung;
   scrollwort(e, b.richtung) = std::clamp(b.lage + weg, 0, std::max(b.laenge - pfeile - b.daumen, 0));
   return true;

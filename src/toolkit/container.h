@@ -12,21 +12,21 @@ namespace korvex {
 
 // Words of a container. The first ones are known to the store: they decide where the daughters are.
 enum Containerwort {
-  SCROLL_X,           // position of the horizontal thumb on its track; -1: the container has no such bar
-  DAUMEN_X,           // its length; 0: the content fits and the bar is not shown
+  SCROLL_X,  // position of the horizontal thumb on its track; -1: the container has no such bar
+  DAUMEN_X,  // its length; 0: the content fits and the bar is not shown
   SCROLL_Y,
   DAUMEN_Y,
-  BEDIENUNG,          // what is being done with a bar or the splitter, see container.cpp; 0 nothing
-  ANORDNUNG,          // 2: the visible daughters are stacked
+  BEDIENUNG,  // what is being done with a bar or the splitter, see container.cpp; 0 nothing
+  ANORDNUNG,  // 2: the visible daughters are stacked
   ABSTAND,
-  SPLITTER,           // -1 none, 1 left and right field, 2 top and bottom field
+  SPLITTER,  // -1 none, 1 left and right field, 2 top and bottom field
   SPLITTER_LAGE,
   SPLITTER_BREITE,
-  ZWEITES_FELD,       // 2: this is the second field of its mother
-  RAHMEN,             // distance of the frame from the edge, 0 none
-  VERSATZ_X,          // how far the daughters are scrolled, points
+  ZWEITES_FELD,  // 2: this is the second field of its mother
+  RAHMEN,        // distance of the frame from the edge, 0 none
+  VERSATZ_X,     // how far the daughters are scrolled, points
   VERSATZ_Y,
-  ZIEHLAGE,           // where the splitter is being dragged to
+  ZIEHLAGE,  // where the splitter is being dragged to
 };
 constexpr int balkenbreite = 17;
 

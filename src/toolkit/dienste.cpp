@@ -80,10 +80,10 @@ enum Tiftyp { ASCII = 2, SHORT = 3, LONG = 4, RATIONAL = 5 };
 std::string tif_inhalt(const Bild& bild) {
   const std::uint32_t breite = bild.breite, hoehe = bild.hoehe, daten = breite * hoehe * 4, o = daten + 8;
   const Tifeintrag eintraege[] = {
-      {256, SHORT, 1, breite},       {257, SHORT, 1, hoehe},        {258, SHORT, 4, o + 226},      {259, SHORT, 1, 1},
-      {262, SHORT, 1, 2},            {273, LONG, 1, 8},             {274, SHORT, 1, 1},            {277, SHORT, 1, 4},
-      {278, SHORT, 1, hoehe},        {279, LONG, 1, daten},         {282, RATIONAL, 1, o + 210},   {283, RATIONAL, 1, o + 218},
-      {284, SHORT, 1, 1},            {285, ASCII, 8, o + 242},      {296, SHORT, 1, 2},            {338, SHORT, 1, 1},
+      {256, SHORT, 1, breite},  {257, SHORT, 1, hoehe},   {258, SHORT, 4, o + 226},    {259, SHORT, 1, 1},
+      {262, SHORT, 1, 2},       {273, LONG, 1, 8},        {274, SHORT, 1, 1},          {277, SHORT, 1, 4},
+      {278, SHORT, 1, hoehe},   {279, LONG, 1, daten},    {282, RATIONAL, 1, o + 210}, {283, RATIONAL, 1, o + 218},
+      {284, SHORT, 1, 1},       {285, ASCII, 8, o + 242}, {296, SHORT, 1, 2},          {338, SHORT, 1, 1},
       {339, SHORT, 4, o + 234},
   };
   std::string inhalt = "II";

@@ -67,8 +67,10 @@ void zuruecknehmen(Eingabe& e) {
 }
 
 void loeschen(Eingabe& e) {
-  if (e.auswahl >= 0) auswahl_entfernen(e);
-  else e.text.erase(e.cursor, 1);
+  if (e.auswahl >= 0)
+    auswahl_entfernen(e);
+  else
+    e.text.erase(e.cursor, 1);
 }
 
 void zeichen_einfuegen(Eingabe& e, char zeichen) {
@@ -111,9 +113,12 @@ bool ausfuehren(int n, int taste, Eingabe& e, int& code) {
                                [taste](const Tastenwirkung& t) { return t.taste == taste; });
   const bool bekannt = w != std::end(tastenwirkungen);
   code = bekannt ? w->code : ziffer_zuordnen(taste);
-  if (bekannt) w->ausfuehren(e);
-  else if (code) zeichen_einfuegen(e, static_cast<char>(code));
-  else return false;
+  if (bekannt)
+    w->ausfuehren(e);
+  else if (code)
+    zeichen_einfuegen(e, static_cast<char>(code));
+  else
+    return false;
   return (bekannt && !w->filtern) || taste_zulaessig(n, code, e.cursor, e.text);
 }
 
@@ -165,8 +170,10 @@ void druecken(int n, const Mausevent& e) {
 void ueberfahren(int n, const Mausevent& e) {
   besuch_aendern(n);
   const int cursor = element(n).wort[ENTRY_CURSOR], bis = zeichen_bei(n, e.x);
-  if (kw.ziehend == n) cursor_setzen(n, cursor, bis == cursor ? -1 : bis);
-  else if (kw.fokus != n) kwTooltip_anfordern(n);
+  if (kw.ziehend == n)
+    cursor_setzen(n, cursor, bis == cursor ? -1 : bis);
+  else if (kw.fokus != n)
+    kwTooltip_anfordern(n);
 }
 
 void fokus_verloren(int n) {

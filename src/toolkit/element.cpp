@@ -19,7 +19,7 @@ std::unordered_map<std::string_view, std::vector<int>> namen;  // the numbers of
 bool luecken = false;
 int aenderungen = 0;
 
-constexpr int Kwstand::* nummern_im_stand[] = {
+constexpr int Kwstand::*nummern_im_stand[] = {
     &Kwstand::startelement, &Kwstand::openglfenster, &Kwstand::fokus,   &Kwstand::besuch,
     &Kwstand::menuitem,     &Kwstand::comboitem,     &Kwstand::ziehend, &Kwstand::tooltip,
 };
@@ -151,7 +151,7 @@ int kwElementnummer_loeschen(int n, int behalten) {
     als_geloescht_markieren(n);
     ++anzahl;
   }
-  for (int Kwstand::* wort : nummern_im_stand)
+  for (int Kwstand::*wort : nummern_im_stand)
     if (kw.*wort && element(kw.*wort).typ == 0) kw.*wort = 0;
   return anzahl;
 }
@@ -193,7 +193,7 @@ void kwElementfeld_aufraeumen() {
     for (int i = 0; i < wortanzahl; ++i)
       if (e.art->verweise >> i & 1 && e.wort[i] > 0) e.wort[i] = neu[e.wort[i]];
   }
-  for (int Kwstand::* wort : nummern_im_stand) kw.*wort = neu[kw.*wort];
+  for (int Kwstand::*wort : nummern_im_stand) kw.*wort = neu[kw.*wort];
 
   std::erase_if(elemente, [](const std::unique_ptr<Element>& e) { return e->typ == 0; });
   for (int n = 1; n <= kwElementanzahl_lesen(); ++n)

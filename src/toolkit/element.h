@@ -58,9 +58,9 @@ enum Mausereignis {
   MAUS_DRUECKEN = 1,
   MAUS_LOSLASSEN = 2,
   MAUS_ZIEHEN = 3,
-  MAUS_VERLASSEN = 4,     // the pointer left a widget that had taken the hover state; only `ereignis` has a meaning
-  MAUS_DOPPELKLICK = 5,   // for types with `doppelklick`
-  MAUS_VORWAERTS = 4,     // the wheel has the same two codes: test `taste` where both can come
+  MAUS_VERLASSEN = 4,    // the pointer left a widget that had taken the hover state; only `ereignis` has a meaning
+  MAUS_DOPPELKLICK = 5,  // for types with `doppelklick`
+  MAUS_VORWAERTS = 4,    // the wheel has the same two codes: test `taste` where both can come
   MAUS_RUECKWAERTS = 5,
 };
 
@@ -70,21 +70,21 @@ constexpr int RANDABSTAND = 0;  // word of the root view: nothing is drawn this 
 // What the core has to know about a type of widget. What is not set does nothing.
 struct Elementart {
   int typ = 0;
-  void (*zeichnen)(int n) = nullptr;           // in a redraw of the window
-  int (*maus)(int n, Mausevent e) = nullptr;   // returns n when it consumed the event, else 0
-  void (*taste)(int n, int taste) = nullptr;   // while it has the focus; + 256 for a release
-  void (*kopieren)(int n) = nullptr;           // Ctrl+C and Ctrl+V
+  void (*zeichnen)(int n) = nullptr;          // in a redraw of the window
+  int (*maus)(int n, Mausevent e) = nullptr;  // returns n when it consumed the event, else 0
+  void (*taste)(int n, int taste) = nullptr;  // while it has the focus; + 256 for a release
+  void (*kopieren)(int n) = nullptr;          // Ctrl+C and Ctrl+V
   void (*einfuegen)(int n) = nullptr;
   void (*fokus_verloren)(int n) = nullptr;
-  void (*anordnen)(int n) = nullptr;           // before the first drawing, a menu bar also when the window's size changes
-  void (*offenes_zeichnen)(int n) = nullptr;   // the menu or list that is open, see kwPopup_zeichnen
-  int (*breite)(int n) = nullptr;              // of types whose width follows from their text
+  void (*anordnen)(int n) = nullptr;          // before the first drawing, a menu bar also when the window's size changes
+  void (*offenes_zeichnen)(int n) = nullptr;  // the menu or list that is open, see kwPopup_zeichnen
+  int (*breite)(int n) = nullptr;             // of types whose width follows from their text
   void (*trefferflaeche)(int n, Rechteck& r) = nullptr;  // where the mouse hits it, from its rectangle
-  bool toechter_treffen = false;               // the mouse goes on to the daughters when `maus` does not consume
-  bool doppelklick = false;                    // the second of two quick presses comes as MAUS_DOPPELKLICK
-  bool nur_ganz = false;                       // not there when a scrolled container cuts it at the top or bottom
-  bool schwebend = false;                      // never part of a redraw: tooltips
-  unsigned verweise = 0;                       // bit i: wort[i] holds the number of a widget; nowhere else may one stand
+  bool toechter_treffen = false;                         // the mouse goes on to the daughters when `maus` does not consume
+  bool doppelklick = false;                              // the second of two quick presses comes as MAUS_DOPPELKLICK
+  bool nur_ganz = false;                                 // not there when a scrolled container cuts it at the top or bottom
+  bool schwebend = false;                                // never part of a redraw: tooltips
+  unsigned verweise = 0;  // bit i: wort[i] holds the number of a widget; nowhere else may one stand
 };
 
 struct Element {
@@ -107,16 +107,16 @@ struct Kwstand {
   int startelement = 0;   // root view
   int openglfenster = 0;  // 3D view
   int fokus = 0, besuch = 0;
-  int menuitem = 0;       // the item whose popup is open
-  int comboitem = 0;      // the combo box whose list is open
-  int ziehend = 0;        // gets every move and release until the button is up, wherever the pointer is
-  int tooltip = 0;        // pending or shown
+  int menuitem = 0;   // the item whose popup is open
+  int comboitem = 0;  // the combo box whose list is open
+  int ziehend = 0;    // gets every move and release until the button is up, wherever the pointer is
+  int tooltip = 0;    // pending or shown
   int tooltipaktiv = 1;
-  int maustaste = 0;      // the button held down
+  int maustaste = 0;  // the button held down
   int mausx = 0, mausy = 0;
-  int shifttaste = 0;     // 3D view: 1 Shift, 2 Ctrl; entry: 1 Shift, 4 Alt
+  int shifttaste = 0;  // 3D view: 1 Shift, 2 Ctrl; entry: 1 Shift, 4 Alt
   int strgtaste = 0;
-  int elementflag = 0;    // bit 1: no redraw, bit 2: the 3D view is drawn from its last frame
+  int elementflag = 0;  // bit 1: no redraw, bit 2: the 3D view is drawn from its last frame
 };
 extern Kwstand kw;
 
@@ -137,19 +137,19 @@ Element* kwElement_suchen(int typ, std::string_view name);
 
 int kwElementtyp_lesen(int n);
 int kwElementmutter_lesen(int n);
-int kwElementschwester_lesen(int n);  // the next one that is not deleted
-int kwElementtochter_lesen(int n);    // the first one
+int kwElementschwester_lesen(int n);          // the next one that is not deleted
+int kwElementtochter_lesen(int n);            // the first one
 int kwElementverweis_lesen(int n, int wort);  // a word that holds a widget number: 0 when that widget was deleted
-int kwElementaenderungen_lesen();     // how often a widget came or went: what was noted of the tree may be out of date
-bool kwElement_angezeigt(int n);      // the widget and everything it stands in are shown
-bool kwElement_intern(int n);         // the name begins with "!": its events never reach the application
+int kwElementaenderungen_lesen();             // how often a widget came or went: what was noted of the tree may be out of date
+bool kwElement_angezeigt(int n);              // the widget and everything it stands in are shown
+bool kwElement_intern(int n);                 // the name begins with "!": its events never reach the application
 
 int kwElement_loeschen(std::string_view name);          // with everything in it; returns how many widgets went
 int kwElementtoechter_loeschen(std::string_view name);  // only what is in it
 int kwElementnummer_loeschen(int n, int behalten);
 void kwElement_Toechter_ausblenden(int n);  // hides everything in it
-void kwElementfeld_aufraeumen();  // closes the gaps; only between two events
-void kwElemente_zuruecksetzen();  // an empty store and state
+void kwElementfeld_aufraeumen();            // closes the gaps; only between two events
+void kwElemente_zuruecksetzen();            // an empty store and state
 
 // Places. The stored rectangle is relative to the mother.
 void kwElementposition_lesen(int n, int* x, int* y, int* breite, int* hoehe);

@@ -49,7 +49,9 @@ constexpr Funktion funktionen[] = {
     {"SQRT(", [](double x) { return std::sqrt(x); }, 0},
     {"QUAD(", [](double x) { return x * x; }},
     {"ABS(", [](double x) { return std::abs(x); }},
-    {"SIGN(", [](double x) { return x > kleinster_teiler ? 1. : x < -kleinster_teiler ? -1. : 0.; }},
+    {"SIGN(", [](double x) { return x > kleinster_teiler    ? 1.
+                                    : x < -kleinster_teiler ? -1.
+                                                            : 0.; }},
     {"(", [](double x) { return x; }},
 };
 
@@ -111,9 +113,12 @@ double produkt(Formel& f) {
 double summe(Formel& f) {
   double wert = produkt(f);
   for (;;) {
-    if (f.nehmen("+")) wert += produkt(f);
-    else if (f.nehmen("-")) wert -= produkt(f);
-    else return wert;
+    if (f.nehmen("+"))
+      wert += produkt(f);
+    else if (f.nehmen("-"))
+      wert -= produkt(f);
+    else
+      return wert;
   }
 }
 

@@ -24,10 +24,8 @@ void kwLabel_zeichnen(int n) {
   beschriftung_zeichnen(n, z);
 }
 
-constexpr Elementart labelart = {.typ = KW_LABEL,
-                                 .zeichnen = kwLabel_zeichnen,
-                                 .breite = kwLabel_Textbreite_anpassen,
-                                 .verweise = beschriftungsverweise};
+constexpr Elementart labelart = {
+    .typ = KW_LABEL, .zeichnen = kwLabel_zeichnen, .breite = kwLabel_Textbreite_anpassen, .verweise = beschriftungsverweise};
 
 }  // namespace
 

@@ -9,7 +9,7 @@ namespace korvex {
 
 namespace {
 
-enum { ZAEHLER, FARBE, DICKE };                 // words of a canvas
+enum { ZAEHLER, FARBE, DICKE };                  // words of a canvas
 enum { FORM, ITEMDICKE, GEFUELLT, ITEMPIXMAP };  // words of an item; its places, sizes and angles are its `daten`
 enum Form { LINIE = 2, RECHTECK = 3, DREIECK = 4, VIERECK = 5, BOGEN = 6, TEXT = 11, PIXMAP = 21 };
 

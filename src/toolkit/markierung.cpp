@@ -54,8 +54,10 @@ void druecken(int n) {
   Element& e = element(n);
   const bool radio = e.typ == KW_RADIOBUTTON;
   if (radio && e.wort[GESETZT]) return;
-  if (radio) for (const int t : allein_markieren(n)) kwElement_zeichnen(t);
-  else e.wort[GESETZT] = !e.wort[GESETZT];
+  if (radio)
+    for (const int t : allein_markieren(n)) kwElement_zeichnen(t);
+  else
+    e.wort[GESETZT] = !e.wort[GESETZT];
   fokus_aendern(n);
   kwTooltip_Timer(0);
   kwElement_zeichnen(n);
@@ -78,9 +80,12 @@ void verlassen(int n) {
 int maus(int n, Mausevent e) {
   const bool verlaesst = e.ereignis == MAUS_VERLASSEN;
   if (!verlaesst && ((e.ereignis != MAUS_DRUECKEN && e.ereignis != MAUS_ZIEHEN) || !getroffen(n, e))) return 0;
-  if (verlaesst) verlassen(n);
-  else if (e.ereignis == MAUS_DRUECKEN) druecken(n);
-  else ueberfahren(n);
+  if (verlaesst)
+    verlassen(n);
+  else if (e.ereignis == MAUS_DRUECKEN)
+    druecken(n);
+  else
+    ueberfahren(n);
   return n;
 }
 

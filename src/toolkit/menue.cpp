@@ -110,8 +110,10 @@ void leistenitem_zeichnen(int n) {
   const Zeichnung z(n);
   if (!z.sichtbar) return;
   const Element& e = element(n);
-  if (e.zustand == KW_BESUCHT) hervorheben(z.x, z.y, z.breite, z.hoehe);
-  else kwFlaeche(e.farbe < 0 ? element(e.mutter).farbe : e.farbe, z.x, z.y, z.breite, z.hoehe);
+  if (e.zustand == KW_BESUCHT)
+    hervorheben(z.x, z.y, z.breite, z.hoehe);
+  else
+    kwFlaeche(e.farbe < 0 ? element(e.mutter).farbe : e.farbe, z.x, z.y, z.breite, z.hoehe);
   beschriftung_zeichnen(n, z);
   if (e.text.empty()) pfeil_zeichnen(PFEIL_RUNTER, z.x + z.breite - 8, z.y + z.hoehe / 2, FARBE_SCHWARZ);
 }
@@ -155,8 +157,10 @@ void zustand_aendern(int n, int zustand) {
   if (in_leiste(n)) return zustand_zeigen(n, zustand);
   if (element(n).zustand == KW_VERBORGEN) return;
   element(n).zustand = zustand;
-  if (kw.menuitem && kw.menuitem != element(n).mutter) menue_zeichnen(kw.menuitem);  // a submenu may lie over the row
-  else menuezeile_zeichnen(n);
+  if (kw.menuitem && kw.menuitem != element(n).mutter)
+    menue_zeichnen(kw.menuitem);  // a submenu may lie over the row
+  else
+    menuezeile_zeichnen(n);
 }
 
 // A context menu's own item is not to be seen: its place is only where the menu begins.
@@ -164,8 +168,10 @@ int kwMenuItemMausevent_ausfuehren(int n, Mausevent e) {
   const bool sichtbar = in_leiste(n) || ist_item(element(n).mutter);
   if (!sichtbar || !element(n).wort[AKTIV]) return sichtbar && e.ereignis == MAUS_DRUECKEN ? n : 0;
   if (e.ereignis == MAUS_DRUECKEN) {
-    if (!hat_menue(n) || (in_leiste(n) && ist_offen(n))) auswaehlen(n);
-    else menue_oeffnen(n);
+    if (!hat_menue(n) || (in_leiste(n) && ist_offen(n)))
+      auswaehlen(n);
+    else
+      menue_oeffnen(n);
     return n;
   }
   if (e.ereignis == MAUS_VERLASSEN && e.taste == 0) zustand_aendern(n, KW_SICHTBAR);

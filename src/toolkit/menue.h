@@ -34,7 +34,7 @@ void kwMenuItem_Text_setzen(std::string_view name, std::string_view text);
 void kwMenuItem_Text_lesen(std::string_view name, char* text);
 void kwMenuItem_Textposition_setzen(std::string_view name, int x, int y);
 void kwMenuItem_Pixmap_setzen(std::string_view name, std::string_view pixmap, int x, int y);  // an unknown one: no picture
-void kwMenuItem_aktivieren(std::string_view name, int flag);  // 0: it is left out of its menu
+void kwMenuItem_aktivieren(std::string_view name, int flag);                                  // 0: it is left out of its menu
 void kwMenuItem_aufrufen(std::string_view name);
 
 }  // namespace korvex

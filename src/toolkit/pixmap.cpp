@@ -32,7 +32,8 @@ bool farbe_lesen(std::string_view zeile, std::size_t stellen, int& farbe) {
   if (c == std::string_view::npos) return true;
   const std::string_view wert = zeile.substr(std::min(c + 2, zeile.size()));
   if (wert.empty() || (wert[0] != 'N' && wert[0] != '#')) return false;
-  if (wert[0] == 'N') farbe = durchsichtig;
+  if (wert[0] == 'N')
+    farbe = durchsichtig;
   else
     for (std::size_t i = 1; i <= 6 && i < wert.size(); ++i) farbe = farbe * 16 + hexziffer(wert[i]);
   return true;
@@ -50,7 +51,8 @@ void pixel_zeichnen(const Element& p, int x, int y) {
   for (int j = 0; j < p.hoehe; ++j) {
     const int* zeile = p.daten.data() + static_cast<std::size_t>(j) * p.breite;
     for (int i = 0, ende; i < p.breite; i = ende) {
-      for (ende = i + 1; ende < p.breite && zeile[ende] == zeile[i]; ++ende) {}
+      for (ende = i + 1; ende < p.breite && zeile[ende] == zeile[i]; ++ende) {
+      }
       if (!leeres(zeile[i])) bild_fuellen(schirm(), {x + i, y + j, ende - i, 1}, static_cast<std::uint32_t>(zeile[i]));
     }
   }
@@ -88,7 +90,8 @@ constexpr Pfad slider_inaktiv[] = {{grau, 0, knopf}, {0xF4F6F8, 0, knopf_innen},
 constexpr Pfad slider_aktiv[] = {{hell, 0, knopf}, {0xCFE6FF, 0, knopf_innen}, {hell, 0, griff}};
 constexpr Pfad slider_minus_inaktiv[] = {{grau, 0, scheibe}, {0xF4F6F8, 0, scheibe_innen}, {dunkel, 0, strich}};
 constexpr Pfad slider_minus_aktiv[] = {{hell, 0, scheibe}, {0xCFE6FF, 0, scheibe_innen}, {blau, 0, strich}};
-constexpr Pfad slider_plus_inaktiv[] = {{grau, 0, scheibe}, {0xF4F6F8, 0, scheibe_innen}, {dunkel, 0, strich}, {dunkel, 0, kreuz}};
+constexpr Pfad slider_plus_inaktiv[] = {
+    {grau, 0, scheibe}, {0xF4F6F8, 0, scheibe_innen}, {dunkel, 0, strich}, {dunkel, 0, kreuz}};
 constexpr Pfad slider_plus_aktiv[] = {{hell, 0, scheibe}, {0xCFE6FF, 0, scheibe_innen}, {blau, 0, strich}, {blau, 0, kreuz}};
 
 struct Standardpixmap {

@@ -17,7 +17,7 @@ struct Klick {
   int element = 0;
   double zeit = 0;
 };
-Klick letzter_klick;        // on a widget that knows double clicks
+Klick letzter_klick;  // on a widget that knows double clicks
 bool tooltip_gezeichnet = false;
 
 bool trifft(const Rechteck& r, const Mausevent& e) {
@@ -184,11 +184,16 @@ int kwMausevent_ausfuehren(int n, Mausevent e) {
   kw.mausx = e.x;
   kw.mausy = e.y;
   int verbraucher;
-  if (n != kw.startelement) verbraucher = kette_treffen(kwElementtochter_lesen(n), e);
-  else if (kw.ziehend && e.ereignis == MAUS_LOSLASSEN) verbraucher = fenster_treffen(e);  // also when a popup came meanwhile
-  else if (kw.menuitem) verbraucher = popup_treffen(e);
-  else if (kw.comboitem) verbraucher = liste_treffen(e);
-  else verbraucher = fenster_treffen(e);
+  if (n != kw.startelement)
+    verbraucher = kette_treffen(kwElementtochter_lesen(n), e);
+  else if (kw.ziehend && e.ereignis == MAUS_LOSLASSEN)
+    verbraucher = fenster_treffen(e);  // also when a popup came meanwhile
+  else if (kw.menuitem)
+    verbraucher = popup_treffen(e);
+  else if (kw.comboitem)
+    verbraucher = liste_treffen(e);
+  else
+    verbraucher = fenster_treffen(e);
   tooltip_pruefen(verbraucher, e);
   kwPopup_zeichnen();
   return verbraucher;

@@ -10,7 +10,7 @@ namespace korvex {
 
 namespace {
 
-enum { LAGE, SCHRITT, BEDIENT };                    // words
+enum { LAGE, SCHRITT, BEDIENT };                          // words
 enum Teil { KEINES, SCHIEBER, KNOPF_MINUS, KNOPF_PLUS };  // BEDIENT: what the mouse holds
 
 constexpr int schieberbreite = 11, knopfbreite = 18, halbe_hoehe = 9, groesster_schritt = 50;
@@ -74,8 +74,10 @@ void druecken(int n, const Mausevent& e) {
     kw.ziehend = n;
   }
   const int schritt = s.wort[BEDIENT] == KNOPF_PLUS ? s.wort[SCHRITT] : s.wort[BEDIENT] == KNOPF_MINUS ? -s.wort[SCHRITT] : 0;
-  if (schritt) schieben(n, s.wort[LAGE] + schritt);
-  else zustand_zeigen(n, KW_SICHTBAR);
+  if (schritt)
+    schieben(n, s.wort[LAGE] + schritt);
+  else
+    zustand_zeigen(n, KW_SICHTBAR);
 }
 
 // The middle of the knob follows the pointer.

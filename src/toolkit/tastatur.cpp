@@ -12,11 +12,11 @@ struct Belegung {
   char allein, shift, alt;
 };
 constexpr Belegung belegungen[] = {
-    {TASTE_0, '0', '=', '0'},     {TASTE_0 + 1, '1', '!', '1'}, {TASTE_0 + 2, '2', '"', '2'}, {TASTE_0 + 3, '3', 0, '3'},
-    {TASTE_0 + 4, '4', '$', '4'}, {TASTE_0 + 5, '5', '%', '5'}, {TASTE_0 + 6, '6', '&', '6'}, {TASTE_0 + 7, '7', '/', '7'},
-    {TASTE_0 + 8, '8', '(', '['}, {TASTE_0 + 9, '9', ')', ']'}, {TASTE_LEER, ' ', ' ', ' '},  {TASTE_PLUS, '+', '*', '~'},
-    {TASTE_KOMMA, ',', ';', ';'}, {TASTE_MINUS, '-', '_', '_'}, {TASTE_PUNKT, '.', ':', ':'}, {TASTE_RAUTE, '#', '\'', '\''},
-    {TASTE_SZ, 's', '?', '\\'},   {TASTE_KLEINER, '<', '>', '|'}, {TASTE_AE, 'a', 'A', 'A'},  {TASTE_OE, 'o', 'O', 'O'},
+    {TASTE_0, '0', '=', '0'},     {TASTE_0 + 1, '1', '!', '1'},   {TASTE_0 + 2, '2', '"', '2'}, {TASTE_0 + 3, '3', 0, '3'},
+    {TASTE_0 + 4, '4', '$', '4'}, {TASTE_0 + 5, '5', '%', '5'},   {TASTE_0 + 6, '6', '&', '6'}, {TASTE_0 + 7, '7', '/', '7'},
+    {TASTE_0 + 8, '8', '(', '['}, {TASTE_0 + 9, '9', ')', ']'},   {TASTE_LEER, ' ', ' ', ' '},  {TASTE_PLUS, '+', '*', '~'},
+    {TASTE_KOMMA, ',', ';', ';'}, {TASTE_MINUS, '-', '_', '_'},   {TASTE_PUNKT, '.', ':', ':'}, {TASTE_RAUTE, '#', '\'', '\''},
+    {TASTE_SZ, 's', '?', '\\'},   {TASTE_KLEINER, '<', '>', '|'}, {TASTE_AE, 'a', 'A', 'A'},    {TASTE_OE, 'o', 'O', 'O'},
     {TASTE_UE, 'u', 'U', 'U'},
 };
 

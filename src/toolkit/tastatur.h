@@ -8,7 +8,7 @@
 
 namespace korvex {
 
-int ziffer_zuordnen(int taste);                                // 0 for a key without a character
+int ziffer_zuordnen(int taste);                                  // 0 for a key without a character
 bool taste_zuordnen(char zeichen, int* taste, int* shifttaste);  // false when no key gives it
 
 }  // namespace korvex

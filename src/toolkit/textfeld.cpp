@@ -43,8 +43,10 @@ void reihen_fuellen(int n) {
   const std::vector<int> r = reihen(n);
   const int anzahl = static_cast<int>(r.size()), uebrig = static_cast<int>(t.zeilen.size()) - t.wort[ERSTE];
   for (int i = 0; i < anzahl; ++i) {
-    if (i < uebrig) element(r[i]).text = t.zeilen[t.wort[ERSTE] + i];
-    else element(r[i]).text.clear();
+    if (i < uebrig)
+      element(r[i]).text = t.zeilen[t.wort[ERSTE] + i];
+    else
+      element(r[i]).text.clear();
   }
   t.wort[AKTUELL] = std::clamp(t.wort[AKTUELL], 0, std::max(std::min(anzahl, uebrig) - 1, 0));
   // The cursor does not stay below the last line.
@@ -126,8 +128,10 @@ bool taste_ausfuehren(Element& t, int anzahl, int code, int& cursor) {
 // An empty box stays empty until something is typed.
 void text_uebernehmen(Element& t, const std::string& text, int code) {
   const std::size_t zeile = t.wort[ERSTE] + t.wort[AKTUELL];
-  if (zeile < t.zeilen.size()) t.zeilen[zeile] = text;
-  else if (!text.empty() || code == CODE_RETURN) t.zeilen.push_back(text);
+  if (zeile < t.zeilen.size())
+    t.zeilen[zeile] = text;
+  else if (!text.empty() || code == CODE_RETURN)
+    t.zeilen.push_back(text);
   t.wort[GELEERT] = t.zeilen.size() == 1 && t.zeilen[0].empty();
 }
 

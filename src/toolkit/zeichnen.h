@@ -25,14 +25,14 @@ void kwVordergrund(int farbe);
 void kwLinieneigenschaften(int dicke);
 
 void kwPunkt(int x, int y);
-void kwLinie(int x0, int y0, int x1, int y1);  // without the end point
+void kwLinie(int x0, int y0, int x1, int y1);                       // without the end point
 void kwViereck(int gefuellt, int x, int y, int breite, int hoehe);  // outlined it is one point wider and higher
 void kwFlaeche(int farbe, int x, int y, int breite, int hoehe);     // a filled rectangle; its colour becomes the foreground
-void kwVieleck(std::span<const int> punkte);  // filled; x, y, x, y, ...
+void kwVieleck(std::span<const int> punkte);                        // filled; x, y, x, y, ...
 void kwKreisbogen(int gefuellt, int x, int y, int radius, float von, float bis);  // x, y: corner of the square around the circle
 
 constexpr int textgrau = -101;
-void kwTexthintergrund(int art);  // textgrau: the next text is grey
+void kwTexthintergrund(int art);                     // textgrau: the next text is grey
 void kwString(int x, int y, std::string_view text);  // y is the bottom line, the text's top is at y - texthoehe
 int kwTextbreite(std::string_view text);
 int kwTextlaenge_anpassen(std::string& text, int& x, int links, int rechts);  // cuts it at both ends; returns its right end
@@ -63,7 +63,7 @@ void kwPopup_zeichnen();
 
 // Redraws: everything (0 or the root), or the daughters of one widget. Nothing while kw.elementflag has bit 1.
 void kwZeichnen(int n);
-void kwElement_zeichnen(int n);  // one widget, by its type's routine; nothing when it is hidden
+void kwElement_zeichnen(int n);                         // one widget, by its type's routine; nothing when it is hidden
 void kwElement_Update(int typ, std::string_view name);  // one widget at once, if it is to be seen
 void kwView_Update();
 void kwElementflag_setzen(int aenderung);

@@ -77,7 +77,11 @@ TEST(Balken, KragarmNachTheorie) {
       {kreis, 210000, 1000, {0, 1000, 0, 0, 0, 0}, {0, 202.10, 0, 0, 0, 0.303151}},
       {kreis, 210000, 1000, {0, 0, 1000, 0, 0, 0}, {0, 0, 202.10, 0, -0.303151, 0}},
       {kreis, 210000, 1000, {1e5, 0, 0, 1e5, 0, 0}, {1e8 / (210000 * A), 0, 0, 0.07882, 0, 0}},
-      {rohr, 210000, 1000, {0, 0, 0, 1e5, 0, 1e5}, {0, 1e11 / (2 * 210000 * I * f), 0, 1e8 / (2 * G * I * f), 0, 1e8 / (210000 * I * f)}},
+      {rohr,
+       210000,
+       1000,
+       {0, 0, 0, 1e5, 0, 1e5},
+       {0, 1e11 / (2 * 210000 * I * f), 0, 1e8 / (2 * G * I * f), 0, 1e8 / (210000 * I * f)}},
       {unsymmetrisch, 1, 1, {0, 1, 0, 0, 0, 0}, {0, 0.380952, -0.095238, 0, 0.142857, 0.571429}},
       {unsymmetrisch, 1, 1, {0, 0, 0, 0, -1, 0}, {0, -0.142857, 0.285714, 0, -0.571429, -0.285714}},
   };
@@ -86,7 +90,8 @@ TEST(Balken, KragarmNachTheorie) {
       for (const int iterationen : {1, 5}) {
         Kragarm k(e, fall.querschnitt, fall.E, fall.L, 4);
         const auto u = k.belasten(fall.last, iterationen);
-        for (int i = 0; i < 6; ++i) EXPECT_NEAR(u[i], fall.weg[i], 3e-5 * std::max(std::abs(fall.weg[i]), fall.L * 1e-2)) << &fall - faelle << " " << i;
+        for (int i = 0; i < 6; ++i)
+          EXPECT_NEAR(u[i], fall.weg[i], 3e-5 * std::max(std::abs(fall.weg[i]), fall.L * 1e-2)) << &fall - faelle << " " << i;
       }
 }
 
@@ -158,8 +163,10 @@ TEST(Balken, InnereKraefte) {
   const double Qa = 3 * 0.4 - 2 * 0.1, Ma[] = {-2 * Qa / 2, -(6 * (-0.8 + 0.2) + 2 * Qa) / 2};  // as if I12 were 0
   const double Qb = 3 * 0.2 - 2 * 0.5, Mb[] = {2 * Qb / 4, (2 * Qb + 6 * (-0.4 + 1)) / 4};
   const double M[] = {Ma[0] - 0.5 * Mb[0], Ma[1] - 0.5 * Mb[1], Mb[0] - 0.25 * Ma[0], Mb[1] - 0.25 * Ma[1]};
+  // clang-format off
   const double soll[] = {0.05, 0.05, (M[2] - M[3]) / 2, (M[2] - M[3]) / 2, (M[1] - M[0]) / 2, (M[1] - M[0]) / 2,
                          0.3 * 1.5 / 2.6 / 2, 0.3 * 1.5 / 2.6 / 2, M[0], M[1], M[2], M[3]};
+  // clang-format on
   for (int i = 0; i < 12; ++i) EXPECT_NEAR(F[i], soll[i], 1e-6) << i;
 }
 

@@ -23,7 +23,7 @@ double monomintegral(int knoten, int i, int j, int k) {
 TEST(Formfunktionen, IntegrationIstExaktBisZumGradDerRegel) {
   struct {
     int dimension, knoten, punkte, grad;
-  } constexpr regeln[] = {{2, 3, 1, 1}, {2, 3, 3, 2}, {2, 3, 7, 5}, {2, 4, 1, 1}, {2, 4, 4, 3},  {2, 4, 9, 5}, {3, 4, 1, 1},
+  } constexpr regeln[] = {{2, 3, 1, 1}, {2, 3, 3, 2}, {2, 3, 7, 5}, {2, 4, 1, 1},  {2, 4, 4, 3}, {2, 4, 9, 5}, {3, 4, 1, 1},
                           {3, 4, 4, 2}, {3, 6, 1, 1}, {3, 6, 6, 2}, {3, 6, 21, 5}, {3, 8, 1, 1}, {3, 8, 8, 3}, {3, 8, 27, 5}};
   for (const auto& r : regeln)
     for (int i = 0; i <= r.grad; ++i)

@@ -17,9 +17,9 @@ TEST(Materialwerte, TabelleUeberDerTemperatur) {
   struct {
     int material;
     double temperatur, dichte;
-  } const faelle[] = {{zwei, -10, 7.8}, {zwei, 0, 7.8}, {zwei, 50, 7.4}, {zwei, 100, 7},   {zwei, 150, 7},
-                      {eine, -300, 5},  {eine, 99, 5},  {drei, 100, 4},  {drei, 250, 2},   {drei, 150, 3},
-                      {doppelt, 50, 3}, {doppelt, 51, 9}, {ohne, 0, 0},  {fremd, 0, 0}};
+  } const faelle[] = {{zwei, -10, 7.8}, {zwei, 0, 7.8},   {zwei, 50, 7.4}, {zwei, 100, 7}, {zwei, 150, 7},
+                      {eine, -300, 5},  {eine, 99, 5},    {drei, 100, 4},  {drei, 250, 2}, {drei, 150, 3},
+                      {doppelt, 50, 3}, {doppelt, 51, 9}, {ohne, 0, 0},    {fremd, 0, 0}};
   for (const auto& f : faelle) {
     double dichte = -1;
     strukturdichte(f.material, f.temperatur, &dichte);

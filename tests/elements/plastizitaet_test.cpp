@@ -127,7 +127,7 @@ void tangente_pruefen(int verfestigung) {
   std::copy_n(her, N, p.dehnung.begin());
   p.auswerten();
   EXPECT_GT(p.danach[0], p.zustand[0] + 0.001f);
-  const std::array<double, N * N> D = p.D;
+  const std::array<double, N* N> D = p.D;
   for (int j = 0; j < N; ++j) {
     std::array<double, N> differenz{};
     for (const double h : {1e-7, -1e-7}) {
@@ -158,7 +158,8 @@ TEST(Plastizitaet, SchaleIstSolidMitFreierDicke) {
       const double e[] = {0.006 * f, 0.003, 0.004 * f * f, -0.002 * f, 0.003 * f};
       schale.dehnen({{0, e[0]}, {1, e[1]}, {2, e[2]}, {3, e[3]}, {4, e[4]}});
       solid.dehnen({{0, e[0]}, {1, e[1]}, {3, e[2]}, {4, e[3]}, {5, e[4]}});
-      for (int i = 0; i < 5; ++i) EXPECT_NEAR(schale.spannung[i], solid.spannung[plastische_stelle<5>(i)], 0.01) << verfestigung << i;
+      for (int i = 0; i < 5; ++i)
+        EXPECT_NEAR(schale.spannung[i], solid.spannung[plastische_stelle<5>(i)], 0.01) << verfestigung << i;
       for (int i = 0; i < 7; ++i) EXPECT_NEAR(schale.zustand[i], solid.zustand[i], 1e-7) << verfestigung << i;
     }
   }
@@ -265,7 +266,8 @@ TEST(Plastizitaet, BlockBehaeltNachDemEntlastenSeineDehnung) {
       for (int d = 0; d < 3; ++d)
         if (knotenkoordinaten(k)[d] == 0) r.vorgeben(k, d, 0);
     parameter_schreiben(306, 8);
-    for (const auto& [schritt, spannung, dehnung] : {std::tuple{1, 220., 0.01 + 220. / 210000}, {2, 0., 0.01}, {3, 220., 0.01 + 220. / 210000}}) {
+    for (const auto& [schritt, spannung, dehnung] :
+         {std::tuple{1, 220., 0.01 + 220. / 210000}, {2, 0., 0.01}, {3, 220., 0.01 + 220. / 210000}}) {
       parameter_schreiben(401, schritt);
       strukturelemente_vorbereiten();
       std::fill(r.lasten.begin(), r.lasten.end(), 0);

@@ -37,7 +37,8 @@ struct Flicken {
         const auto kante = std::minmax(e[i], e[(i + 1) % n]);
         if (!mitten.contains(kante)) {
           mitten[kante] = static_cast<int>(orte.size());
-          orte.push_back({(orte[kante.first][0] + orte[kante.second][0]) / 2, (orte[kante.first][1] + orte[kante.second][1]) / 2});
+          orte.push_back(
+              {(orte[kante.first][0] + orte[kante.second][0]) / 2, (orte[kante.first][1] + orte[kante.second][1]) / 2});
         }
         e.push_back(mitten[kante]);
       }
@@ -224,7 +225,8 @@ TEST(SolidAlsSchale, GrosseBewegungen) {
     const Vektor a = {0.6, 0, 0.8};
     for (int k = 1; k <= 8; ++k) {
       const Vektor quer = kreuzprodukt(a, vektor(knotenkoordinaten(k))), dicke = {0, 0, k > 4 ? 0.02 : -0.02};
-      const Vektor gedehnt = dicke + std::sin(0.7) * kreuzprodukt(a, dicke) + (1 - std::cos(0.7)) * kreuzprodukt(a, kreuzprodukt(a, dicke));
+      const Vektor gedehnt =
+          dicke + std::sin(0.7) * kreuzprodukt(a, dicke) + (1 - std::cos(0.7)) * kreuzprodukt(a, kreuzprodukt(a, dicke));
       ablegen(std::sin(0.7) * quer + (1 - std::cos(0.7)) * kreuzprodukt(a, quer) + gedehnt, knotenberechnungsgroessen(k));
     }
     const Elementsystem gedreht = elementsystem(1);
@@ -241,7 +243,8 @@ TEST(SolidAlsSchale, GrosseBewegungen) {
       for (int seite = 0; seite < 2; ++seite) u = orte[seite], f[seite] = elementsystem(1).f;
       u = mitte;
       for (int j = 0; j < s.n; ++j)
-        EXPECT_NEAR((f[0][j] - f[1][j]) / (static_cast<double>(orte[1]) - orte[0]), s.K[s.n * i + j], 2e-5 * groesster) << typ << " " << i << " " << j;
+        EXPECT_NEAR((f[0][j] - f[1][j]) / (static_cast<double>(orte[1]) - orte[0]), s.K[s.n * i + j], 2e-5 * groesster)
+            << typ << " " << i << " " << j;
     }
   }
 }

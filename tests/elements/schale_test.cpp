@@ -15,9 +15,7 @@ namespace {
 
 constexpr int typen[] = {103, 203, 104, 204, 105, 191};
 
-int stahl() {
-  return material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0.3f, -275}}, {MATERIAL_DICHTE, {1, 7.85e-9f, -275}}});
-}
+int stahl() { return material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0.3f, -275}}, {MATERIAL_DICHTE, {1, 7.85e-9f, -275}}}); }
 
 // Curved, warped and oblique, away from the origin.
 Ort verbogen(double x, double y) {

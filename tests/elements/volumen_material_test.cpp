@@ -40,7 +40,7 @@ TEST(Volumenmaterial, KoordinatensystemDrehtWerteUndAusdehnung) {
   for (const float einheit : {1.f, 1e9f}) {
     modell_beginnen();
     const std::vector<float> elastisch = {INGENIEURKONSTANTEN, 9 * einheit, 4 * einheit, 2 * einheit, 0.3f, 0.2f, 0.1f,
-                                          3 * einheit, 2 * einheit, 1 * einheit, -275};
+                                          3 * einheit,         2 * einheit, 1 * einheit, -275};
     const int m = material({{MATERIAL_ELASTIZITAET, elastisch}, {MATERIAL_AUSDEHNUNG, {2, 1e-5f, 2e-5f, 3e-5f, -275}}});
     const int y_achse = system({0, 1, 0, -1, 0, 0}), schraeg = system({1, 1, 0, -1, 1, 0});
     double G[36], L[36], warm[6];

@@ -16,16 +16,17 @@ using Orte = std::vector<std::array<double, 3>>;
 using Netz = std::vector<std::vector<int>>;  // corners of each element, from 0
 
 // A unit cube around seven distorted hexahedra: one inside, six between its faces and the skin.
-const Orte hexaederorte = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1},
-                           {.249, .342, .192}, {.826, .288, .288}, {.85, .649, .263}, {.273, .75, .23},
-                           {.32, .186, .643}, {.677, .305, .683}, {.788, .693, .644}, {.165, .745, .702}};
-const Netz hexaeder = {{8, 9, 10, 11, 12, 13, 14, 15}, {0, 1, 2, 3, 8, 9, 10, 11}, {12, 13, 14, 15, 4, 5, 6, 7},
+const Orte hexaederorte = {{0, 0, 0},          {1, 0, 0},          {1, 1, 0},          {0, 1, 0},
+                           {0, 0, 1},          {1, 0, 1},          {1, 1, 1},          {0, 1, 1},
+                           {.249, .342, .192}, {.826, .288, .288}, {.85, .649, .263},  {.273, .75, .23},
+                           {.32, .186, .643},  {.677, .305, .683}, {.788, .693, .644}, {.165, .745, .702}};
+const Netz hexaeder = {{8, 9, 10, 11, 12, 13, 14, 15}, {0, 1, 2, 3, 8, 9, 10, 11},  {12, 13, 14, 15, 4, 5, 6, 7},
                        {0, 1, 9, 8, 4, 5, 13, 12},     {1, 2, 10, 9, 5, 6, 14, 13}, {2, 3, 11, 10, 6, 7, 15, 14},
                        {3, 0, 8, 11, 7, 4, 12, 15}};
 
 // Four triangles around a point, two layers high; the point between the layers is free.
-const Orte keilorte = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {.4, .6, 0}, {0, 0, .5}, {1, 0, .4}, {1, 1, .6}, {0, 1, .3},
-                       {.55, .35, .45}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1}, {.3, .4, 1}};
+const Orte keilorte = {{0, 0, 0},  {1, 0, 0},       {1, 1, 0}, {0, 1, 0}, {.4, .6, 0}, {0, 0, .5}, {1, 0, .4}, {1, 1, .6},
+                       {0, 1, .3}, {.55, .35, .45}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1},   {0, 1, 1},  {.3, .4, 1}};
 Netz keile() {
   Netz netz;
   for (int schicht = 0; schicht < 2; ++schicht)
@@ -66,8 +67,7 @@ void netz_schreiben(int typ, int knotenzahl, int property, const Orte& orte, con
           if (a[0] + b[0] != 2 * m[0] || a[1] + b[1] != 2 * m[1] || a[2] + b[2] != 2 * m[2]) continue;
           const auto& [p, q] = std::minmax(ecken[i], ecken[j]);
           int& mitte = kantenmitten[{p, q}];
-          if (!mitte)
-            mitte = knoten((orte[p][0] + orte[q][0]) / 2, (orte[p][1] + orte[q][1]) / 2, (orte[p][2] + orte[q][2]) / 2);
+          if (!mitte) mitte = knoten((orte[p][0] + orte[q][0]) / 2, (orte[p][1] + orte[q][1]) / 2, (orte[p][2] + orte[q][2]) / 2);
           liste.push_back(mitte);
         }
     }
@@ -113,9 +113,8 @@ TEST(Volumenrechnung, Patchtest) {
       for (int d = 0; d < 3; ++d) EXPECT_NEAR(knotenberechnungsgroessen(k)[d], soll(k, d), 1e-9) << k;
 
     const double G = 210000 / 2.6, f = 210000 / (1.3 * 0.4), spur = H[0][0] + H[1][1] + H[2][2];
-    const double sigma[] = {f * (0.4 * H[0][0] + 0.3 * spur), f * (0.4 * H[1][1] + 0.3 * spur),
-                            f * (0.4 * H[2][2] + 0.3 * spur), 5 * G / 6 * (H[0][1] + H[1][0]),
-                            5 * G / 6 * (H[0][2] + H[2][0]),  5 * G / 6 * (H[1][2] + H[2][1])};
+    const double sigma[] = {f * (0.4 * H[0][0] + 0.3 * spur), f * (0.4 * H[1][1] + 0.3 * spur), f * (0.4 * H[2][2] + 0.3 * spur),
+                            5 * G / 6 * (H[0][1] + H[1][0]),  5 * G / 6 * (H[0][2] + H[2][0]),  5 * G / 6 * (H[1][2] + H[2][1])};
     for (const auto& [art, nummer] : {std::pair{1, 1}, {2, fall.knoten}, {3, solid_ergebnispunkte(fall.typ)}}) {
       float werte[12];
       solid_elementergebnisse(art, nummer, 1, werte);

@@ -32,7 +32,8 @@ std::string netz(const std::string& typ) {
          "7, 0., 0., 1.\n8, 1., 0., 1.\n9, 2., 0., 1.\n10, 0., 1., 1.\n11, 1., 1., 1.\n12, 2., 1., 1.\n"
          "21, 1.5, 0.5, 1.1\n22, 0.5, 0.5, 1.1\n23, 1., 0.5, 1.1\n24, 0., 0., 1.1\n25, 2., 0., 1.1\n"
          "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=K, MATERIAL=M\n*ELEMENT, ELSET=K, TYPE=" +
-         typ + "\n101, 1, 2, 5, 4, 7, 8, 11, 10\n102, 2, 3, 6, 5, 8, 9, 12, 11\n*ELSET, ELSET=RAND\n101\n"
+         typ +
+         "\n101, 1, 2, 5, 4, 7, 8, 11, 10\n102, 2, 3, 6, 5, 8, 9, 12, 11\n*ELSET, ELSET=RAND\n101\n"
          "*NSET, NSET=MASTER\n7, 8, 9, 10, 11, 12\n*NSET, NSET=SLAVE\n21, 22, 23\n*NSET, NSET=FUENF, GENERATE\n21, 25\n";
 }
 
@@ -96,8 +97,9 @@ TEST(AbaqusKontakt, Meldungen) {
 // The interface keeps the name; a deck that is added names its own sets.
 TEST(AbaqusKontakt, InDerOberflaeche) {
   const Testdeck deck(IMPORT);
-  const std::string text = netz("C3D8") + "*CONTACT, NAME=Stoss\nSLAVE, MASTER\n"
-                                          "*TOPOLOGY OPTIMIZATION, SECTION=K, FIXED=RAND, CASTING DIRECTION=0 0 1\n";
+  const std::string text = netz("C3D8") +
+                           "*CONTACT, NAME=Stoss\nSLAVE, MASTER\n"
+                           "*TOPOLOGY OPTIMIZATION, SECTION=K, FIXED=RAND, CASTING DIRECTION=0 0 1\n";
   deck.lesen(text);
   deck.lesen(text);
   const Saetze saetze = bedingungen();

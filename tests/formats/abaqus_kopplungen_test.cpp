@@ -58,7 +58,9 @@ TEST(AbaqusKopplungen, Coupling) {
       {c1 + "*KINEMATIC\n" + s10 + "12\n" + s1 + "13\n", 0, 0, {{1, 63, 0, 1, r, 3, w(1)}}},  // S1 and not S10
       {c1 + "*KINEMATIC\n" + s10 + "12\n", 0, 0, {{1, 63, 0, 1, r, 2, w(1)}}},
       {s1 + "12\n" + c1 + "*KINEMATIC\n" + s1 + "13\n", 0, 0, {{1, 63, 0, 1, r, 3, w(1)}}},  // the one behind it
-      {c1 + "*KINEMATIC\n*COUPLING, CONSTRAINT NAME=C2, REF NODE=12, SURFACE=S1\n*KINEMATIC\n2\n" + s1 + "13\n", 0, 0,
+      {c1 + "*KINEMATIC\n*COUPLING, CONSTRAINT NAME=C2, REF NODE=12, SURFACE=S1\n*KINEMATIC\n2\n" + s1 + "13\n",
+       0,
+       0,
        {{1, 63, 0, 1, r, 3, w(1)}, {1, 2, 0, 2, r, 3, w(1)}}},  // two of one surface
       {c1 + "*KINEMATIC\n" + s1 + "11\n", 0, 1, {}},
       {c1 + "*KINEMATIC\n" + s1 + "11\n12\n", 1, 0, {}},
@@ -68,9 +70,13 @@ TEST(AbaqusKopplungen, Coupling) {
       {c1 + "*KINEMATIC\n", 1, 0, {}},
       {c1 + s1 + "12\n", 2, 0, {}},  // no kind
       {c1 + "*KINEMATIC COUPLING, REF NODE=14\n12, 1, 3\n" + s1 + "13\n", 2, 0, {{1, 7, 0, 4, r, 2, w(1)}}},
-      {knoten + "*COUPLING, CONSTRAINT NAME=C, REF NODE=11., SURFACE NAME=S1, AXIS=2\n*ROTATION\n" + s1 + "12\n", 0, 0,
+      {knoten + "*COUPLING, CONSTRAINT NAME=C, REF NODE=11., SURFACE NAME=S1, AXIS=2\n*ROTATION\n" + s1 + "12\n",
+       0,
+       0,
        {{102, 63, 2, 1, r, 2, w(1)}}},
-      {knoten + "*COUPLING, CONSTRAINT NAME=C, REF NODE=11, SURFACE=S1, AXIS=2\n*KINEMATIC\n" + s1 + "12\n", 0, 0,
+      {knoten + "*COUPLING, CONSTRAINT NAME=C, REF NODE=11, SURFACE=S1, AXIS=2\n*KINEMATIC\n" + s1 + "12\n",
+       0,
+       0,
        {{1, 63, 0, 1, r, 2, w(1)}}},  // an axis would be read as a coordinate system
       {knoten + "*COUPLING, REF NODE=99, SURFACE=S1\n*KINEMATIC\n" + s1 + "12\n13\n", 2, 0, {}},
       {knoten + "*KINEMATIC COUPLING, REF NODE=11\n12, 1, 3\n13, 4, 4\n", 0, 0, {{1, 15, 0, 1, r, 2, w(1), 3, w(1)}}},
@@ -89,8 +95,9 @@ TEST(AbaqusKopplungen, Coupling) {
 // Constraints count on from the highest element.
 TEST(AbaqusKopplungen, NamenUndNummern) {
   const Testdeck deck;
-  deck.lesen(c1 + "*KINEMATIC\n*SURFACE, NAME=S1\n12\n*KINEMATIC COUPLING, REF NODE=13\n14, 1\n"
-                  "*ELEMENT, TYPE=S4\n40, 11, 12, 13, 14\n");
+  deck.lesen(c1 +
+             "*KINEMATIC\n*SURFACE, NAME=S1\n12\n*KINEMATIC COUPLING, REF NODE=13\n14, 1\n"
+             "*ELEMENT, TYPE=S4\n40, 11, 12, 13, 14\n");
   ASSERT_EQ(mpc_anzahl(), 2);
   EXPECT_EQ(mpcname(1), "C1/S1");
   EXPECT_EQ(mpcname(2), "RBE2_42/RBE2_42");
@@ -157,9 +164,10 @@ std::string platte(const Platte& p) {
       elemente << e << ", " << a << ", " << b << ", " << c << ", " << d << "\n";
   }
   const int letzte = p.erste_nummer + 2 * p.n * p.n - (p.dreiecke ? 1 : 2);
-  return "*NODE\n" + knoten.str() + "*SHELL SECTION, ELSET=" + p.name + ", MATERIAL=M\n1.\n*ELEMENT, TYPE=" +
-         (p.dreiecke ? "S3" : "S4") + ", ELSET=" + p.name + "\n" + elemente.str() + "*ELSET, ELSET=" + p.name +
-         ", GENERATE\n" + std::to_string(p.erste_nummer) + ", " + std::to_string(letzte) + (p.dreiecke ? "\n" : ", 2\n");
+  return "*NODE\n" + knoten.str() + "*SHELL SECTION, ELSET=" + p.name +
+         ", MATERIAL=M\n1.\n*ELEMENT, TYPE=" + (p.dreiecke ? "S3" : "S4") + ", ELSET=" + p.name + "\n" + elemente.str() +
+         "*ELSET, ELSET=" + p.name + ", GENERATE\n" + std::to_string(p.erste_nummer) + ", " + std::to_string(letzte) +
+         (p.dreiecke ? "\n" : ", 2\n");
 }
 
 const std::string material = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n";
@@ -201,7 +209,7 @@ TEST(AbaqusTie, Meldungen) {
     int fehler, warnungen, kopplungen;
   } faelle[] = {
       {"*TIE, NAME=T, ADJUST=NO\nOBEN, UNTEN\n", 0, 0, 4},
-      {"*TIE, NAME=T\nPUNKTE, UNTEN\n", 0, 2, 1},             // two are corners of the master face
+      {"*TIE, NAME=T\nPUNKTE, UNTEN\n", 0, 2, 1},               // two are corners of the master face
       {"*TIE, NAME=T\nOBEN, UNTEN\nPUNKTE, UNTEN\n", 0, 3, 4},  // the third one is tied already
       {"*TIE, NAME=T\nOBEN, PUNKTE\n", 1, 0, 0},
       {"*TIE, NAME=T, ADJUST=MAYBE\nOBEN, UNTEN\n", 1, 0, 4},

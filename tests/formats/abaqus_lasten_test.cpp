@@ -51,7 +51,10 @@ TEST(AbaqusLasten, EineZeileEinSatz) {
       {"*BOUNDARY, TYPE=TEMPERATURE\n11, 1, 1, 20.\n", 0, 0, {{401, 1, 1, 0, w(20)}}},
       {"*TEMPERATURE, AMPLITUDE=FEHLT\nTOP, 20.\n", 1, 0, {{401, -1, 1, 0, w(20)}}},
       {"*CLOAD, AMPLITUDE=R\nTOP, 3, -100., 1.\n11, 7, 1.\n", 1, 1, {{51, -1, 3, 1, w(-100)}, {51, 1, 7, 1, w(1)}}},
-      {"*DLOAD\n5, P3, 0.\n6, P5, 2.\n7, P12, 2.\n", 2, 0, {{61, 1, 3, 0, w(0.000001f)}, {61, 2, 5, 0, w(2)}, {61, 3, 12, 0, w(2)}}},
+      {"*DLOAD\n5, P3, 0.\n6, P5, 2.\n7, P12, 2.\n",
+       2,
+       0,
+       {{61, 1, 3, 0, w(0.000001f)}, {61, 2, 5, 0, w(2)}, {61, 3, 12, 0, w(2)}}},
       {"*DLOAD\nDECKEL, GRAV, 0., 0., -9.81\n5, P1, 2.\n", 0, 0, {{62, -1, 1, 0, 0, 0, w(-9.81f)}, {61, 1, 1, 0, w(2)}}},
       {"*DWALL, PRESSURE FORCE OBSERVATION\n5, P2, NO FRICTION\n5, P2, -1.\n", 1, 0, {{151, 1, 2, 1, 0}, {151, 1, 2, 1, w(-1)}}},
       {"*FSI NODE, NSET=TOP\n*FSI NODE, NSET=WAND\n", 1, 0, {{211, -1}}},
@@ -69,11 +72,18 @@ TEST(AbaqusLasten, EineZeileEinSatz) {
 // A batch run computes a pyramid as two tetrahedra; what the deck puts on it goes to both.
 TEST(AbaqusLasten, PyramidenBehaltenIhreLasten) {
   const Testdeck deck;
-  const std::string pyramide = "*NODE\n21, 0., 0., 2.\n*ELEMENT, TYPE=C3D5, ELSET=V\n20, 11, 12, 13, 14, 21\n*ELSET, ELSET=BEIDE\n5, 20\n";
-  ASSERT_EQ(deck.lesen(netz + pyramide + "*DLOAD\n20, P1, 2.\n20, P5, 3.\n20, GRAV, 0., 0., 1.\nBEIDE, P2, 4.\n"), 0) << deck.protokoll();
+  const std::string pyramide =
+      "*NODE\n21, 0., 0., 2.\n*ELEMENT, TYPE=C3D5, ELSET=V\n20, 11, 12, 13, 14, 21\n*ELSET, ELSET=BEIDE\n5, 20\n";
+  ASSERT_EQ(deck.lesen(netz + pyramide + "*DLOAD\n20, P1, 2.\n20, P5, 3.\n20, GRAV, 0., 0., 1.\nBEIDE, P2, 4.\n"), 0)
+      << deck.protokoll();
   EXPECT_EQ(std::vector<int>(elementsetelement_lesen(2), elementsetelement_lesen(2) + 4), (std::vector<int>{3, 1, 4, 5}));
-  EXPECT_EQ(bedingungen(2), (std::vector<std::vector<int>>{{61, 4, 1, 0, w(2)}, {61, 5, 1, 0, w(2)}, {61, 5, 3, 0, w(3)}, {62, 4, 1, 0, 0, 0, w(1)},
-                                                           {62, 5, 1, 0, 0, 0, w(1)}, {61, 1, 2, 0, w(4)}, {61, 4, 2, 0, w(4)}}));
+  EXPECT_EQ(bedingungen(2), (std::vector<std::vector<int>>{{61, 4, 1, 0, w(2)},
+                                                           {61, 5, 1, 0, w(2)},
+                                                           {61, 5, 3, 0, w(3)},
+                                                           {62, 4, 1, 0, 0, 0, w(1)},
+                                                           {62, 5, 1, 0, 0, 0, w(1)},
+                                                           {61, 1, 2, 0, w(4)},
+                                                           {61, 4, 2, 0, w(4)}}));
 }
 
 TEST(AbaqusLasten, Amplituden) {
@@ -85,7 +95,10 @@ TEST(AbaqusLasten, Amplituden) {
       {"*AMPLITUDE, NAME=A1\n0., 0., 1.,\n1.\n", 0, 0, {1, 4, 0, 0, w(1), w(1)}},
       {"*AMPLITUDE, NAME=A1\n0., 0., 0., 1.\n", 1, 0, {1, 4, 0, 0, 0, w(1)}},
       {"*AMPLITUDE, NAME=A1\n7.\n", 1, 0, {1, 1, w(7)}},
-      {"*AMPLITUDE, NAME=A1, DEFINITION=Periodic\n1, 2., 0., 0.\n1., 0.\n5., 6., 7., 8.\n", 0, 1, {2, 8, w(2), 0, 0, w(1), 0, w(5), w(6), w(7)}},
+      {"*AMPLITUDE, NAME=A1, DEFINITION=Periodic\n1, 2., 0., 0.\n1., 0.\n5., 6., 7., 8.\n",
+       0,
+       1,
+       {2, 8, w(2), 0, 0, w(1), 0, w(5), w(6), w(7)}},
       {"*AMPLITUDE, NAME=A1, DEFINITION=PERIODIC\n-3\n", 1, 0, {2, 6, 0, 0, 0, 0, 0, 0}},
       {"*AMPLITUDE\n0., 0.\n", 1, 0, {1, 2, 0, 0}},
   };
@@ -122,7 +135,10 @@ TEST(AbaqusAnforderungen, Ausgaben) {
       {"*NODE FILE\nROT\n*NODE PRINT, FREQUENCY=3\nROT, NS\n", 0, 1, {{2, 0, 0, 0xC800, 3}}},
       {"*EL FILE, POSITION=Nodes, ELSET=DECKEL\nS\n*EL PRINT\nS\n", 0, 0, {{3, 1, 2, 1, 0}, {4, 0, 1, 1, 0}}},
       {"*EL FILE, POSITION=CORNER\nS\n*EL PRINT, FREQUENCY=-1\nS\n", 2, 0, {{3, 0, 1, 1, 0}, {4, 0, 1, 1, -1}}},
-      {"*OBSERVATION, NODE=12, TYPE=MISES\n*OBSERVATION, TYPE=MISES, NODE=12\n*OBSERVATION, NODE=15, TYPE=STRESS\n", 1, 2, {{101, 2, 3}}},
+      {"*OBSERVATION, NODE=12, TYPE=MISES\n*OBSERVATION, TYPE=MISES, NODE=12\n*OBSERVATION, NODE=15, TYPE=STRESS\n",
+       1,
+       2,
+       {{101, 2, 3}}},
       {"*RESTART, TIME=2.5, FILE=lauf.bof\n*RESTART\n", 0, 0, {{201, w(2.5f), 2, 0x6675616C, 0x666F622E}, {201, 0, 0}}},
       {"*RESTART, WRITE, FREQUENCY=0\n", 0, 2, {}},
       {"*ELEMENT MATRIX OUTPUT, ELSET=DECKEL, MASS, STIFFNESS\n*ELEMENT MATRIX OUTPUT, VECTOR\n", 1, 0, {{279, 2, 1, 1}}},
@@ -132,14 +148,18 @@ TEST(AbaqusAnforderungen, Ausgaben) {
     EXPECT_EQ(deck.lesen(netz + fall.keywords), fall.fehler) << fall.keywords << deck.protokoll();
     EXPECT_EQ(parameter_lesen(P_WARNUNGEN), fall.warnungen) << deck.protokoll();
     std::vector<std::vector<int>> saetze;
-    for (int i = 1; i < berechnungen_anzahl(); ++i) saetze.emplace_back(berechnungen_lesen(i) + 1, berechnungen_lesen(i) + berechnungen_lesen(i)[0] + 1);
+    for (int i = 1; i < berechnungen_anzahl(); ++i)
+      saetze.emplace_back(berechnungen_lesen(i) + 1, berechnungen_lesen(i) + berechnungen_lesen(i)[0] + 1);
     EXPECT_EQ(saetze, fall.saetze) << fall.keywords;
   }
 }
 
 TEST(AbaqusAnforderungen, Texturen) {
   const Testdeck deck;
-  EXPECT_EQ(deck.lesen(netz + "*TEXTURE, NAME=Holz, FILE=holz.png\nV, S\n*TEXTURE, NAME=Ohne\nV\n*TEXEL, ELSET=DECKEL\n0., 0., 2., 3.\n"), 0);
+  EXPECT_EQ(
+      deck.lesen(netz +
+                 "*TEXTURE, NAME=Holz, FILE=holz.png\nV, S\n*TEXTURE, NAME=Ohne\nV\n*TEXEL, ELSET=DECKEL\n0., 0., 2., 3.\n"),
+      0);
   ASSERT_EQ(texture_anzahl(), 2);
   const int* bild = texture_lesen(1);
   EXPECT_EQ(packtext(bild + 4), "Holz");

@@ -32,9 +32,11 @@ TEST(AbaqusMaterial, Wertebloecke) {
       {"*ELASTIC\n210000., 0.3\n", 1, {1, 210000, 0.3f, -275}},
       {"*ELASTIC\n210000., 0.3, 20.\n200000., 0.3, 100.\n", 1, {1, 210000, 0.3f, 20, 200000, 0.3f, 100}},
       {"*ELASTIC, TYPE=lamina\n9., 4., 0.3, 1., 2., 3.\n", 1, {2, 9, 4, 0.3f, 1, 2, 3, -275}},
-      {"*ELASTIC, TYPE=ENGINEERING CONSTANTS\n9., 9., 9., 0.1, 0.1, 0.1, 1., 2.\n3., 20.\n", 1,
+      {"*ELASTIC, TYPE=ENGINEERING CONSTANTS\n9., 9., 9., 0.1, 0.1, 0.1, 1., 2.\n3., 20.\n",
+       1,
        {3, 9, 9, 9, 0.1f, 0.1f, 0.1f, 1, 2, 3, 20}},
-      {"*ELASTIC, TYPE=ENGINEERING CONSTANTS\n9., 9., 9., 0.1, 0.1, 0.1, 1., 2., 3.\n", 1,
+      {"*ELASTIC, TYPE=ENGINEERING CONSTANTS\n9., 9., 9., 0.1, 0.1, 0.1, 1., 2., 3.\n",
+       1,
        {3, 9, 9, 9, 0.1f, 0.1f, 0.1f, 1, 2, 3, -275}},
       {"*HYPERELASTIC, NEO HOOKE\n1.5, 0.1\n*ELASTIC\n1., 0.\n", 1, {11, 1.5f, 0.1f, -275}},  // only one law: a warning
       {"*DENSITY\n7.85e-9\n8., \n", 2, {1, 7.85e-9f, -275, 8, 0}},

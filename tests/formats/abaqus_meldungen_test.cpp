@@ -12,8 +12,9 @@ TEST(AbaqusMeldungen, StehenImProtokoll) {
   EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1);
   const std::string datei = " der ABAQUS Eingabedatei " + deck.pfad("teil.inp") + ")\n";
   EXPECT_EQ(deck.protokoll(),
-            "\n  >>> WARNING <<<\n Die Zuweisung des Knotensets > ALL < wird in der NODE-Definition ignoriert\n (Zeile 1" + datei +
-                "\n  >>> ERROR <<<\n Die Knotennummer > -5 < in der NODE-Definition muss groesser null sein\n (Zeile 2" + datei);
+            "\n  >>> WARNING <<<\n Die Zuweisung des Knotensets > ALL < wird in der NODE-Definition ignoriert\n (Zeile 1" +
+                datei + "\n  >>> ERROR <<<\n Die Knotennummer > -5 < in der NODE-Definition muss groesser null sein\n (Zeile 2" +
+                datei);
 }
 
 TEST(AbaqusMeldungen, FehlendesDeck) {

@@ -60,8 +60,8 @@ TEST(AbaqusSchreiben, GanzesModell) {
 
 TEST(AbaqusSchreiben, Koordinaten) {
   const Testdeck deck(IMPORT);
-  std::vector<float> werte = {0.f,       1.f,       -1.f,      0.9999999f, 1.0000001f, 0.99999946f,
-                              100000.f,  100000.3f, 100000.5f, 100001.f,   1e-30f,     1e30f};
+  std::vector<float> werte = {0.f,      1.f,       -1.f,      0.9999999f, 1.0000001f, 0.99999946f,
+                              100000.f, 100000.3f, 100000.5f, 100001.f,   1e-30f,     1e30f};
   std::mt19937 zufall(1);
   std::uniform_real_distribution<float> exponent(-9, 9);
   while (werte.size() < 9999) werte.push_back((zufall() % 2 ? 1.f : -1.f) * std::pow(10.f, exponent(zufall)));

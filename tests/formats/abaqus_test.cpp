@@ -101,7 +101,8 @@ TEST(Abaqus, UnbekannteKeywords) {
 // An option of other programs does not end the material; one of our own in the wrong place is no more unknown than unread.
 TEST(Abaqus, FremdeAngabenImMaterial) {
   const Testdeck deck;
-  deck.lesen("*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DAMPING, ALPHA=0.1\n*DENSITY\n7.85e-9\n*NODE\n1, 0.\n*PLASTIC\n250., 0.");
+  deck.lesen(
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DAMPING, ALPHA=0.1\n*DENSITY\n7.85e-9\n*NODE\n1, 0.\n*PLASTIC\n250., 0.");
   EXPECT_NE(materialwerte_lesen(1, MATERIAL_DICHTE), nullptr);
   EXPECT_EQ(materialwerte_lesen(1, MATERIAL_PLASTIZITAET), nullptr);
   EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 2);

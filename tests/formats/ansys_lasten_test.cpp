@@ -133,11 +133,12 @@ TEST(Ansyslasten, StarrkoerperImBlockformat) {
 
 TEST(Ansyslasten, Gleichungen) {
   const Testansys archiv;
-  archiv.importieren(netz + "CE,R5.0,DEFI,       3,       1,  0.00000000    \n"
-                            "CE,R5.0,NODE,      70,UX  ,  1.00000000    ,      80,ROTZ, -1.0\nCE,R5.0,NODE,90,UZ,1.e-8\n"
-                            "CE,R5.0,DEFI,2,2,0.\nCE,R5.0,NODE,70,UX,1.0,99,UX,-1.0\n"
-                            "CE,R5.0,DEFI,2,3,0.\nCE,R5.0,NODE,70,TEMP,1.0,80,UX,-1.0\n"
-                            "*DIM,K,,3\nK(1)=10,20,40\nRBE3,120,UXYZ,K\n");
+  archiv.importieren(netz +
+                     "CE,R5.0,DEFI,       3,       1,  0.00000000    \n"
+                     "CE,R5.0,NODE,      70,UX  ,  1.00000000    ,      80,ROTZ, -1.0\nCE,R5.0,NODE,90,UZ,1.e-8\n"
+                     "CE,R5.0,DEFI,2,2,0.\nCE,R5.0,NODE,70,UX,1.0,99,UX,-1.0\n"
+                     "CE,R5.0,DEFI,2,3,0.\nCE,R5.0,NODE,70,TEMP,1.0,80,UX,-1.0\n"
+                     "*DIM,K,,3\nK(1)=10,20,40\nRBE3,120,UXYZ,K\n");
   const std::vector<float> gleichung = {R_GLEICHUNG, 7, 1, 1, 8, 6, -1, 9, 3, 1e-8f};
   ASSERT_EQ(bedingungen(), (std::vector<std::vector<float>>{gleichung}));
   const int eins = float2integer(1), temperaturen[] = {7, R_GLEICHUNG, 7, 7, eins, 8, 7, eins};  // has no label, and is left out

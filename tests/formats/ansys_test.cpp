@@ -43,12 +43,13 @@ std::string quader() {
 
 TEST(Ansys, EinKnotenInJederSchreibweise) {
   const Testansys archiv;
-  for (const char* text : {"N,17,1.5,0.,-2.5", "n, 17, 1.5 ,, -25.-1 ! last one", "N,R5.3,LOC,      17,0,0.0, 1.5,0.0,-2.5",
-                           "NBLOCK,6,SOLID,      17,       1\n(3i8,6e20.13)\n      17       0       0 1.5000000000000E+00"
-                           " 0.0000000000000E+00-2.5000000000000E+00\nN,R5.3,LOC,       -1,",
-                           "nblock,3,,1\r\n(1i9,3e20.9e3)\r\n"
-                           "       17    1.500000000E+000    0.000000000E+000   -2.500000000E+000\r\n-1\r\n",
-                           "NBLOCK,6,SOLID\n(3i8,6e8.1)\n      17       0       0     1.5            -2.5\n      -1\n      18\n"}) {
+  for (const char* text :
+       {"N,17,1.5,0.,-2.5", "n, 17, 1.5 ,, -25.-1 ! last one", "N,R5.3,LOC,      17,0,0.0, 1.5,0.0,-2.5",
+        "NBLOCK,6,SOLID,      17,       1\n(3i8,6e20.13)\n      17       0       0 1.5000000000000E+00"
+        " 0.0000000000000E+00-2.5000000000000E+00\nN,R5.3,LOC,       -1,",
+        "nblock,3,,1\r\n(1i9,3e20.9e3)\r\n"
+        "       17    1.500000000E+000    0.000000000E+000   -2.500000000E+000\r\n-1\r\n",
+        "NBLOCK,6,SOLID\n(3i8,6e8.1)\n      17       0       0     1.5            -2.5\n      -1\n      18\n"}) {
     SCOPED_TRACE(text);
     ASSERT_EQ(archiv.importieren(text), FORMAT_ANSYS);
     ASSERT_EQ(knoten_anzahl(), 1);
@@ -153,10 +154,11 @@ TEST(Ansys, MaterialienUndIhreElemente) {
 TEST(Ansys, DickenDerSchalen) {
   const Testansys archiv;
   const float punkte = integer2float(5);
-  const std::string block = "RLBLOCK,       2,       3,      12,       7\n(2i8,6g16.9)\n(7g16.9)\n"
-                            "       1      12             0.5             0.0             0.0             0.0             0.0\n"
-                            "             3.0             3.0             3.0             3.0             3.0             3.0\n"
-                            "       3       6            0.25\n";
+  const std::string block =
+      "RLBLOCK,       2,       3,      12,       7\n(2i8,6g16.9)\n(7g16.9)\n"
+      "       1      12             0.5             0.0             0.0             0.0             0.0\n"
+      "             3.0             3.0             3.0             3.0             3.0             3.0\n"
+      "       3       6            0.25\n";
   const struct {
     std::string befehle;
     std::vector<float> werte;
@@ -198,8 +200,8 @@ TEST(Ansys, QuerschnitteUndLageDerBalken) {
   };
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.querschnitt);
-    archiv.importieren(drei_knoten + std::string("N,4,8.,0.,0.\nET,4,BEAM188\nR,4,7.\n") + f.querschnitt +
-                       "\n" + elementblock(4, {{1, {1, 2, 3}}, {2, {2, 4, 3}}}));
+    archiv.importieren(drei_knoten + std::string("N,4,8.,0.,0.\nET,4,BEAM188\nR,4,7.\n") + f.querschnitt + "\n" +
+                       elementblock(4, {{1, {1, 2, 3}}, {2, {2, 4, 3}}}));
     for (int runde : {1, 2}) {
       SCOPED_TRACE(runde);
       ASSERT_EQ(element_anzahl(), 2);
@@ -225,8 +227,9 @@ TEST(Ansys, QuerschnitteUndLageDerBalken) {
 // Bricks and tetrahedra of both orders share a property: two types, and each element is what it was.
 TEST(Ansys, GemischteOrdnungen) {
   const Testansys archiv;
-  const std::string netz = quader() + "ET,1,186\nTYPE,1\nEN,1,1,2,3,4,5,6,7,8\nEMORE,9,10,11,12,13,14,15,16,17,18,19,20\n"
-                                      "EN,2,1,2,3,3,5,5,5,5\nEMORE,9,10,3,25,5,5,5,5,17,22,23,23\nEN,3,1,2,3,3,5,5,5,5\n";
+  const std::string netz = quader() +
+                           "ET,1,186\nTYPE,1\nEN,1,1,2,3,4,5,6,7,8\nEMORE,9,10,11,12,13,14,15,16,17,18,19,20\n"
+                           "EN,2,1,2,3,3,5,5,5,5\nEMORE,9,10,3,25,5,5,5,5,17,22,23,23\nEN,3,1,2,3,3,5,5,5,5\n";
   struct {
     std::string netz;
     std::vector<const char*> typen;
@@ -261,8 +264,9 @@ TEST(Ansys, UnbekannteElementeStoerenNicht) {
   for (int i = 5; i < 8; ++i)
     kontakt += formatiert("%9i        1        1        1       12        1        2        3        3\n", i);
   const std::vector<int> dreieck = {1, 2, 3, 3};
-  archiv.importieren(std::string(drei_knoten) + "ET,1,63\nET,2,174\n" + kontakt + "       -1\n" + elementblock(2, {{7, dreieck}}) +
-                     elementblock(9, {{8, dreieck}}) + "!!HMNAME COMP 4711\n" + elementblock(1, {{9, dreieck}, {10, {1, 2}}}));
+  archiv.importieren(std::string(drei_knoten) + "ET,1,63\nET,2,174\n" + kontakt + "       -1\n" +
+                     elementblock(2, {{7, dreieck}}) + elementblock(9, {{8, dreieck}}) + "!!HMNAME COMP 4711\n" +
+                     elementblock(1, {{9, dreieck}, {10, {1, 2}}}));
   ASSERT_EQ(element_anzahl(), 1);
   EXPECT_EQ(elementnummer_lesen(1), 9);
 }

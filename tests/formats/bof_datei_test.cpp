@@ -35,7 +35,7 @@ std::string text(const int* woerter, std::size_t laenge) { return {reinterpret_c
 
 // A second reader, which knows nothing but the rule of the framing: length, payload, the same length.
 struct Gelesen {
-  Woerter kopf;   // 30 words
+  Woerter kopf;  // 30 words
   Woerter zeilen;
 };
 std::vector<Gelesen> rahmen_lesen(const Woerter& datei) {
@@ -144,8 +144,8 @@ TEST_F(Bofdatei, WasGeschriebenWurdeLesenBeideLeser) {
   std::mt19937 zufall(3);
   ergebnisdatei_initialisieren(1, pfad);
   std::vector<Woerter> alle;
-  int schluessel[] = {204, 231, 232, 233, 239, 251, 252, 281, 282, 599, 619, 631, 701, 702, 711, 712, 721,
-                      722, 731, 732, 741, 742, 751, 752, 1001, 231, 599};
+  int schluessel[] = {204, 231, 232, 233, 239, 251, 252, 281, 282, 599, 619,  631, 701, 702,
+                      711, 712, 721, 722, 731, 732, 741, 742, 751, 752, 1001, 231, 599};
   for (int s : schluessel) {
     const std::size_t woerter = 2 + zufall() % 11, zeilen = alle.empty() ? 100000 : alle.size() == 1 ? 0 : zufall() % 5000;
     Woerter& w = alle.emplace_back(woerter * zeilen);

@@ -40,9 +40,7 @@ struct Testdeck {
     schreiben("teil.inp", text + "\n*NODE FILE\nU\n");  // a batch run insists on some output
     return korvex::eingabedatei_lesen(pfad("teil.inp"));
   }
-  std::string protokoll() const {
-    return dateiinhalt(pfad("teil.aof"));
-  }
+  std::string protokoll() const { return dateiinhalt(pfad("teil.aof")); }
 };
 
 // The floats of a counted array from word `ab` on.

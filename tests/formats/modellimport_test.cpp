@@ -83,8 +83,8 @@ TEST_F(Modellimport, ErgebnisformateStehenInDerEndung) {
   constexpr struct {
     const char* name;
     int format;
-  } faelle[] = {{"a.fil", 1},  {"a.op2", 2},   {"a.rst", 3},   {"a.post", 5},  {"a.srd", 11},  {"a.asc", 12},
-                {"a.frd", 21}, {"a.bof", 101}, {"a.exp", 201}, {"a.lst", 202}, {"a.LST", 202}, {"a.Lst", 0},
+  } faelle[] = {{"a.fil", 1},  {"a.op2", 2},   {"a.rst", 3},   {"a.post", 5},    {"a.srd", 11},  {"a.asc", 12},
+                {"a.frd", 21}, {"a.bof", 101}, {"a.exp", 201}, {"a.lst", 202},   {"a.LST", 202}, {"a.Lst", 0},
                 {"a.FIL", 0},  {"fil", 0},     {"", 0},        {"lauf.fil/a", 0}};
   for (const auto& f : faelle) EXPECT_EQ(ergebnisformat_bestimmen(f.name), f.format) << f.name;
 }
@@ -185,8 +185,8 @@ TEST_F(Modellimport, UmgewandelteErgebnisseWerdenWiederverwendet) {
     std::string quelle;
     int format, gewuenscht, skalierung, ergebnis;
   } faelle[] = {
-      {quelle, ERGEBNIS_FRD, 7, 1, 1},  {spannungen, ERGEBNIS_RST, 1, 1, 1}, {spannungen, ERGEBNIS_RST, 2, 1, 0},
-      {quelle, ERGEBNIS_FRD, 0, 2, 0},  {quelle, -ERGEBNIS_FRD, 0, 2, 1},    {ablage, ERGEBNIS_BOF, 0, 1, 0},
+      {quelle, ERGEBNIS_FRD, 7, 1, 1}, {spannungen, ERGEBNIS_RST, 1, 1, 1}, {spannungen, ERGEBNIS_RST, 2, 1, 0},
+      {quelle, ERGEBNIS_FRD, 0, 2, 0}, {quelle, -ERGEBNIS_FRD, 0, 2, 1},    {ablage, ERGEBNIS_BOF, 0, 1, 0},
   };
   for (const auto& f : faelle) {
     pfad = f.quelle;

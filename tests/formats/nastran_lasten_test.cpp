@@ -52,7 +52,10 @@ TEST(NastranLasten, StarrkoerperUndGleichungen) {
   } const faelle[] = {
       {"RBE2,5,101,246,102,103,,104,105\n,106", "RBE2_5", 1, 42, {{1, -1}, {2, 1}, {3, 1}, {4, 1}, {5, 1}, {6, 1}}},
       {"$ RBE2=Kopf\nRBE2*   5               101             123             102\n*       THRU            104             1.2-5",
-       "Kopf", 1, 7, {{1, -1}, {2, 1}, {3, 1}, {4, 1}}},
+       "Kopf",
+       1,
+       7,
+       {{1, -1}, {2, 1}, {3, 1}, {4, 1}}},
       {"RBE3,5,,101,123,1.0,123,102,103\n,2.0,123,104,,,ALPHA,1.-5", "RBE3_5", 2, 7, {{1, -1}, {2, 1}, {3, 1}, {4, 2}}},
       {"RBAR,5,101,102,123456", "RBE2_5", 1, 63, {{1, -1}, {2, 1}}},
       {"RBAR,5,101,102,,123456", "RBE2_5", 1, 63, {{2, -1}, {1, 1}}},
@@ -117,8 +120,9 @@ TEST(NastranLasten, LagerUndLasten) {
 // Preprocessors write every set that they know. The case control tells which of them hold.
 TEST(NastranLasten, GewaehlteLagerUndGleichungen) {
   const Testnastran deck;
-  const std::string karten = netz + "SPC,1,101,1\nSPC1,2,1,102\nSPC,3,103,1\nSPCADD,7,1,3\nGRID,109,,0.,0.,0.,,1\n"
-                                    "MPC,1,104,1,1.,105,1,-1.\nMPC,2,104,2,1.,105,2,-1.\n";
+  const std::string karten = netz +
+                             "SPC,1,101,1\nSPC1,2,1,102\nSPC,3,103,1\nSPCADD,7,1,3\nGRID,109,,0.,0.,0.,,1\n"
+                             "MPC,1,104,1,1.,105,1,-1.\nMPC,2,104,2,1.,105,2,-1.\n";
   const struct {
     const char* steuerung;
     std::vector<int> knoten;

@@ -90,11 +90,17 @@ TEST(Nastran, KantenknotenLiegenZwischenIhrenEcken) {
       {"CTRIA6", 191, {{0, 0, 0}, {2, 0, 0}, {0, 2, 0}}, {{1, 2}, {2, 3}, {3, 1}}},
       {"CQUAD8", 105, {{0, 0, 0}, {2, 0, 0}, {2, 3, 0}, {0, 2, 0}}, {{1, 2}, {2, 3}, {3, 4}, {4, 1}}},
       {"CTETRA", 107, {{0, 0, 0}, {2, 0, 0}, {0, 3, 0}, {0, 0, 4}}, {{1, 2}, {2, 3}, {3, 1}, {1, 4}, {2, 4}, {3, 4}}},
-      {"CPENTA", 110, {{0, 0, 0}, {2, 0, 0}, {0, 3, 0}, {0, 0, 4}, {2, 0, 5}, {0, 3, 6}},
+      {"CPENTA",
+       110,
+       {{0, 0, 0}, {2, 0, 0}, {0, 3, 0}, {0, 0, 4}, {2, 0, 5}, {0, 3, 6}},
        {{1, 2}, {2, 3}, {3, 1}, {1, 4}, {2, 5}, {3, 6}, {4, 5}, {5, 6}, {6, 4}}},
-      {"CPYRAM", 193, {{0, 0, 0}, {2, 0, 0}, {2, 3, 0}, {0, 2, 0}, {1, 1, 5}},
+      {"CPYRAM",
+       193,
+       {{0, 0, 0}, {2, 0, 0}, {2, 3, 0}, {0, 2, 0}, {1, 1, 5}},
        {{1, 2}, {2, 3}, {3, 4}, {4, 1}, {1, 5}, {2, 5}, {3, 5}, {4, 5}}},
-      {"CHEXA", 113, {{0, 0, 0}, {2, 0, 0}, {2, 3, 0}, {0, 2, 0}, {0, 0, 4}, {2, 0, 5}, {2, 3, 6}, {0, 2, 7}},
+      {"CHEXA",
+       113,
+       {{0, 0, 0}, {2, 0, 0}, {2, 3, 0}, {0, 2, 0}, {0, 0, 4}, {2, 0, 5}, {2, 3, 6}, {0, 2, 7}},
        {{1, 2}, {2, 3}, {3, 4}, {4, 1}, {1, 5}, {2, 6}, {3, 7}, {4, 8}, {5, 6}, {6, 7}, {7, 8}, {8, 5}}},
   };
   const Testnastran deck;
@@ -140,11 +146,13 @@ TEST(Nastran, KnotenInKoordinatensystemen) {
       {"CORD2R,5,,1.,0.,0.,1.,0.,1.\n,1.,1.,0.", "GRID,9,5,2.,3.,4.", {-2, 2, 4}},
       {"CORD2C* 5                              0.              0.\n*       0.              0.              0.              1.\n"
        "*       1.              0.              1.",
-       "GRID,9,5,2.,90.,4.", {0, 2, 4}},
+       "GRID,9,5,2.,90.,4.",
+       {0, 2, 4}},
       {"CORD2S,5,0,0.,0.,0.,0.,0.,1.\n,1.,0.,1.", "GRID,9,5,2.,90.,90.", {0, 2, 0}},
       // The points of system 5 are given in the cylindrical system 4: its origin is (0, 2, 0), its third axis points to x.
       {"CORD2R,5,4,2.,90.,0.,2.828427,45.,0.\n,2.,90.,1.\nCORD2C,4,,0.,0.,0.,0.,0.,1.\n,1.,0.,1.",
-       "GRID,9,5,0.,0.,3.", {3, 2, 0}},
+       "GRID,9,5,0.,0.,3.",
+       {3, 2, 0}},
       {"GRID,1,,1.,0.,0.\nGRID,2,,1.,0.,1.\nGRID,3,,1.,1.,0.\nCORD1R,4,7,7,7,5,1,2,3", "GRID,9,5,2.,3.,4.", {-2, 2, 4}},
       {"CORD2R,5,6,0.,0.,0.,0.,0.,1.\n,1.,0.,0.\nCORD2R,6,5,1.,0.,0.,1.,0.,1.\n,2.,0.,0.", "GRID,9,7,1.,1.,1.", {1, 1, 1}},
   };
@@ -170,17 +178,24 @@ TEST(Nastran, MaterialienUndProperties) {
       {"PBAR,3,1,10.,4.,5.,6.\n,\n,,,0.5", PROPERTY_BALKEN, 1, 2, {10, 5, 0.5f, 4, 6, 1, 2, 3}},
       {"PBEAM,3,1,10.,4.,5.,0.5,6.", PROPERTY_BALKEN, 1, 2, {10, 5, 0.5f, 4, 6, 1, 2, 3}},
       {"PBARL,3,1,,ROD\n,0.25", PROPERTY_BALKEN, 1, 2, {0.25f, 1, 2, 3}},
-      {"PCOMP,3\n,1,0.5,45.,YES,1,0.25\n,2,,90.", PROPERTY_SCHALE, -1, 1,
-       {0.5f, integer2float(5), integer2float(1), 45, 0.25f, integer2float(5), integer2float(1), 0,
-        0.25f, integer2float(5), 0, 90}},
-      {"PCOMP,3,,,,,,,SYM\n,1,0.5,45.,,,0.25,90.", PROPERTY_SCHALE, -1, 1,
-       {0.5f, integer2float(5), integer2float(1), 45, 0.25f, integer2float(5), integer2float(1), 90,
-        0.25f, integer2float(5), integer2float(1), 90, 0.5f, integer2float(5), integer2float(1), 45}},
+      {"PCOMP,3\n,1,0.5,45.,YES,1,0.25\n,2,,90.",
+       PROPERTY_SCHALE,
+       -1,
+       1,
+       {0.5f, integer2float(5), integer2float(1), 45, 0.25f, integer2float(5), integer2float(1), 0, 0.25f, integer2float(5), 0,
+        90}},
+      {"PCOMP,3,,,,,,,SYM\n,1,0.5,45.,,,0.25,90.",
+       PROPERTY_SCHALE,
+       -1,
+       1,
+       {0.5f, integer2float(5), integer2float(1), 45, 0.25f, integer2float(5), integer2float(1), 90, 0.25f, integer2float(5),
+        integer2float(1), 90, 0.5f, integer2float(5), integer2float(1), 45}},
   };
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.karten);
-    deck.importieren(std::string(f.karten) + "\n$ MAT1=St 37\nMAT1*   1               210000.                         0.3\n"
-                                             "*       7.85-9          1.2-5\n");
+    deck.importieren(std::string(f.karten) +
+                     "\n$ MAT1=St 37\nMAT1*   1               210000.                         0.3\n"
+                     "*       7.85-9          1.2-5\n");
     ASSERT_EQ(property_anzahl(), 1);
     EXPECT_EQ(propertytyp_lesen(1), f.typ);
     EXPECT_EQ(propertymaterial_lesen(1), f.material);
@@ -223,9 +238,12 @@ TEST(Nastran, NamenStehenImKommentarVorDerKarte) {
   struct {
     const char *kommentar, *name;
   } const faelle[] = {
-      {"$ PSHELL=Deck plate", "Deck plate"},   {"$ part: pshell= B = 2 \n$ ****\n", "B = 2"},
-      {"$ PSHELL=A\n$ NSET=B", "PSHELL_3"},    {"$ PSHELL=A\nPSOLID,9,1", "PSHELL_3"},
-      {"$ PSHELL=", "PSHELL_3"},               {"$ PSHELL A", "PSHELL_3"},
+      {"$ PSHELL=Deck plate", "Deck plate"},
+      {"$ part: pshell= B = 2 \n$ ****\n", "B = 2"},
+      {"$ PSHELL=A\n$ NSET=B", "PSHELL_3"},
+      {"$ PSHELL=A\nPSOLID,9,1", "PSHELL_3"},
+      {"$ PSHELL=", "PSHELL_3"},
+      {"$ PSHELL A", "PSHELL_3"},
   };
   for (const auto& f : faelle) {
     deck.importieren(std::string(f.kommentar) + "\nPSHELL,3,1,2.5");

@@ -90,15 +90,16 @@ TEST(Op2, KnotenUndElemente) {
     datei.block({0});
     datei.tabelle(doppelt ? "GEOM1S  " : "GEOM1   ",
                   {{{2101, 21, 8, 1, 1, 2, 0}}, {{knoten.begin(), schnitt}, {schnitt, knoten.end()}}, {ende}});
-    datei.tabelle("GEOM2   ",
-                  {{{2408, 24, 180, 90, 1, 1, 2, 0, 0, 0, 0}},  // a beam
-                   {zusammen({{2958, 51, 177}, {11, 1, 1, 2, 3, 4, 0, 0, 0, 0, eins, eins, eins, eins},
-                              {12, 1, 2, 3, 4, 99, 0, 0, 0, 0, eins, eins, eins, eins}})},  // there is no node 99
-                   {zusammen({{5959, 59, 282}, {13, 1, 1, 2, 3, 0, 0, 0, 0, 0}})},
-                   {zusammen({{7308, 73, 253}, {14, 1, 1, 2, 3, 4, 5, 6, 7, 8, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0},
-                              {15, 1, 1, 2, 3, 1, 5, 6, 7, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0},
-                              {16, 1, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20}})},
-                   {ende}});
+    datei.tabelle("GEOM2   ", {{{2408, 24, 180, 90, 1, 1, 2, 0, 0, 0, 0}},  // a beam
+                               {zusammen({{2958, 51, 177},
+                                          {11, 1, 1, 2, 3, 4, 0, 0, 0, 0, eins, eins, eins, eins},
+                                          {12, 1, 2, 3, 4, 99, 0, 0, 0, 0, eins, eins, eins, eins}})},  // there is no node 99
+                               {zusammen({{5959, 59, 282}, {13, 1, 1, 2, 3, 0, 0, 0, 0, 0}})},
+                               {zusammen({{7308, 73, 253},
+                                          {14, 1, 1, 2, 3, 4, 5, 6, 7, 8, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0},
+                                          {15, 1, 1, 2, 3, 1, 5, 6, 7, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0},
+                                          {16, 1, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20}})},
+                               {ende}});
     deck.schreiben("lauf.op2", datei.inhalt);
     daten_initialisieren();
     EXPECT_EQ(geometrie_aus_op2_datei(0, deck.pfad("lauf.op2")), 1);

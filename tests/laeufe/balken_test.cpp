@@ -14,8 +14,9 @@ std::string winkel(const std::string& querschnitt, const std::string& schritt) {
   for (int i = 0; i <= 20; ++i) deck << i + 1 << ", " << 50 * std::min(i, 10) << ", " << 50 * std::max(i - 10, 0) << ", 0.\n";
   deck << "*ELEMENT, TYPE=B31, ELSET=B\n";
   for (int i = 1; i <= 20; ++i) deck << i << ", " << i << ", " << i + 1 << "\n";
-  deck << "*ELSET, ELSET=ALLE, GENERATE\n1, 20\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n" << querschnitt
-       << "*STEP\n" << schritt << "*NODE FILE\nU, RF\n*EL FILE, POSITION=NODES\nS\n*END STEP\n";
+  deck << "*ELSET, ELSET=ALLE, GENERATE\n1, 20\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n"
+       << querschnitt << "*STEP\n"
+       << schritt << "*NODE FILE\nU, RF\n*EL FILE, POSITION=NODES\nS\n*END STEP\n";
   return deck.str();
 }
 
@@ -29,7 +30,9 @@ TEST(Balken, WinkelUnterQuerlast) {
   for (const std::string& schritt : {std::string("*STATIC\n"), std::string("*PARAMETER, ITERATION=5\n*STATIC\n0.5, 1.\n")}) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(winkel("*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n10.\n0., 0., 1.\n",
-                                  schritt + "*BOUNDARY\n1, 1, 6\n*CLOAD\n21, 3, 10.\n")), 0) << lauf.protokoll;
+                                  schritt + "*BOUNDARY\n1, 1, 6\n*CLOAD\n21, 3, 10.\n")),
+              0)
+        << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231)[21][2], soll, 1e-4 * soll);
     EXPECT_NEAR(lauf.werte(251)[1][2], -10, 0.01);
     EXPECT_NEAR(lauf.werte(599)[1][0], 5000 * 10 / I, 0.01);  // bending at the support; the far arm's weight twists it

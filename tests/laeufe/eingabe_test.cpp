@@ -18,6 +18,7 @@ const std::string schritt = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\
 }  // namespace
 
 TEST(Eingabe, MeldungenUndAnzahlen) {
+  // clang-format off
   const struct {
     std::string deck;
     int fehler, warnungen;
@@ -44,12 +45,14 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
       {wuerfel + stahl + section + "*STEP\n*FREQUENCY\n3\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 2, 0, " Noch nicht berechnet werden: "},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 1, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
   };
+  // clang-format on
   for (const auto& fall : faelle) {
     Lauf lauf;
     EXPECT_EQ(lauf.rechnen(fall.deck), fall.fehler > 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(">>> ERROR <<<"), fall.fehler) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(">>> WARNING <<<"), fall.warnungen) << lauf.protokoll;
     EXPECT_NE(lauf.protokoll.find(fall.text), std::string::npos) << fall.text << lauf.protokoll;
-    EXPECT_NE(lauf.protokoll.find(" **** Anzahl der Fehler:    " + std::to_string(fall.fehler)), std::string::npos) << lauf.protokoll;
+    EXPECT_NE(lauf.protokoll.find(" **** Anzahl der Fehler:    " + std::to_string(fall.fehler)), std::string::npos)
+        << lauf.protokoll;
   }
 }

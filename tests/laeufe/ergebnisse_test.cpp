@@ -37,7 +37,8 @@ struct Balkenlauf : Lauf {
     deck << "*ELSET, ELSET=KOERPER\n";
     for (int e = 1; e <= elemente; ++e) deck << e << "\n";
     deck << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.\n*DENSITY\n7.85e-9\n*EXPANSION\n1.2e-5\n"
-         << "*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n" << schritt << "*END STEP\n";
+         << "*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n"
+         << schritt << "*END STEP\n";
     return Lauf::rechnen(deck.str());
   }
 
@@ -88,7 +89,9 @@ TEST(Ergebnisse, ReaktionenStehenInJedemSchrittImGleichgewicht) {
     std::string set = "";
   } faelle[] = {
       {"own weight", 1, 10, statisch + einspannung + "*DLOAD\nKOERPER, GRAV, 9810., 0., 0.\n", {-gewicht}},
-      {"ramp", 3, 1,
+      {"ramp",
+       3,
+       1,
        "*AMPLITUDE, NAME=RAMPE\n0., 0., 1., 1.\n" + statisch + "0.25, 1.\n" + einspannung +
            "*CLOAD, AMPLITUDE=RAMPE\nRECHTS, 1, 25.\n",
        {-25, -50, -75, -100}},
@@ -110,8 +113,11 @@ TEST(Ergebnisse, ReaktionenStehenInJedemSchrittImGleichgewicht) {
 
 TEST(Ergebnisse, GehinderteWaermedehnungDruecktAufBeideEnden) {
   Balkenlauf lauf;
-  ASSERT_EQ(lauf.rechnen(3, 1, statisch + einspannung + "*BOUNDARY\nRECHTS, 1, 3\n*TEMPERATURE\nKNOTEN, 100.\n"
-                               "*NODE FILE, NSET=LINKS\nRF\n*NODE FILE, NSET=RECHTS\nRF\n"), 0)
+  ASSERT_EQ(lauf.rechnen(3, 1,
+                         statisch + einspannung +
+                             "*BOUNDARY\nRECHTS, 1, 3\n*TEMPERATURE\nKNOTEN, 100.\n"
+                             "*NODE FILE, NSET=LINKS\nRF\n*NODE FILE, NSET=RECHTS\nRF\n"),
+            0)
       << lauf.protokoll;
   EXPECT_NEAR(lauf.summe(251, 0, 0), 252, 1e-2);
   EXPECT_NEAR(lauf.summe(251, 0, 1), -252, 1e-2);

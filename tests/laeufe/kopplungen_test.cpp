@@ -60,7 +60,8 @@ std::string netz(const std::vector<Quader>& teile, const std::string& weitere_kn
   int nummer = 0;
   for (const Quader& teil : teile) {
     const std::string name = "V" + std::to_string(++nummer);
-    text << "*ELEMENT, TYPE=C3D8, ELSET=" << name << "\n" << teil.elemente << "*SOLID SECTION, ELSET=" << name << ", MATERIAL=M\n";
+    text << "*ELEMENT, TYPE=C3D8, ELSET=" << name << "\n"
+         << teil.elemente << "*SOLID SECTION, ELSET=" << name << ", MATERIAL=M\n";
   }
   return text.str();
 }
@@ -118,7 +119,9 @@ TEST(Kopplungen, StarrerHebel) {
   const std::vector<int> fest = balken.ebene(0, 0), stirn = balken.ebene(0, 4);
   Lauf hebel, vorgabe;
   ASSERT_EQ(hebel.rechnen(netz({balken}, hebelknoten) + coupling("KINEMATIC", 1000, stirn) +
-                          schritt(zeilen(fest, "1, 3"), "1000, 2, 30.\n1000, 3, -100.\n1000, 4, 55.\n")), 0) << hebel.protokoll;
+                          schritt(zeilen(fest, "1, 3"), "1000, 2, 30.\n1000, 3, -100.\n1000, 4, 55.\n")),
+            0)
+      << hebel.protokoll;
   const Resultierende lager = lagerkraefte(hebel, balken, fest, hebelende);
   EXPECT_NEAR(korvex::laenge(lager.kraft - Vektor{0, -30, 100}), 0, 1e-3);
   EXPECT_NEAR(korvex::laenge(lager.moment - Vektor{-55, 0, 0}), 0, 1e-3);
@@ -141,7 +144,9 @@ TEST(Kopplungen, GelagerterReferenzknotenTraegtKraftUndMoment) {
   const std::vector<int> stirn = balken.ebene(0, 4), frei = balken.ebene(0, 0);
   Lauf lauf;
   ASSERT_EQ(lauf.rechnen(netz({balken}, hebelknoten) + coupling("KINEMATIC", 1000, stirn) +
-                         schritt("1000, 1, 6\n1000, 3, 3, 0.5\n1000, 4, 4, 0.001\n", zeilen({frei[0]}, "3, -10."))), 0) << lauf.protokoll;
+                         schritt("1000, 1, 6\n1000, 3, 3, 0.5\n1000, 4, 4, 0.001\n", zeilen({frei[0]}, "3, -10."))),
+            0)
+      << lauf.protokoll;
   const auto r = lauf.werte(251).at(1000);  // the load acts at the origin
   const double erwartet[] = {0, 0, 10, -15, 60, 0};
   for (int i = 0; i < 6; ++i) EXPECT_NEAR(r[i], erwartet[i], 1e-3) << i;
@@ -155,7 +160,9 @@ TEST(Kopplungen, VerteilendeKopplungWirktWieIhreKnotenkraefte) {
   const std::vector<int> fest = balken.ebene(0, 0), stirn = balken.ebene(0, 4);
   Lauf verteilt, einzeln;
   ASSERT_EQ(verteilt.rechnen(netz({balken}, hebelknoten) + coupling("DISTRIBUTING", 1000, stirn) +
-                             schritt(zeilen(fest, "1, 3"), "1000, 1, 20.\n1000, 3, -100.\n1000, 4, 55.\n")), 0) << verteilt.protokoll;
+                             schritt(zeilen(fest, "1, 3"), "1000, 1, 20.\n1000, 3, -100.\n1000, 4, 55.\n")),
+            0)
+      << verteilt.protokoll;
   const Vektor F{20, 0, -100}, mitte{4, 1, 1}, M = Vektor{55, 0, 0} + korvex::kreuzprodukt(vektor(hebelende) - mitte, F);
   const Vektor theta{M.x / (4. / 3), M.y / (2. / 3), M.z / (2. / 3)};  // mean y^2 and z^2 of the 3 x 3 nodes are 2/3
   std::ostringstream lasten;
@@ -171,12 +178,15 @@ TEST(Kopplungen, VerteilendeKopplungWirktWieIhreKnotenkraefte) {
 // Three springs: K = (5 -2; -2 3), and u2 = 2 u1 leaves 9 u1 = 9.
 TEST(Kopplungen, GleichungZwischenZweiFedern) {
   Lauf lauf;
-  ASSERT_EQ(lauf.rechnen("*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 2., 0., 0.\n4, 3., 0., 0.\n*MATERIAL, NAME=M\n*ELASTIC\n1., 0.\n"
-                         "*ELEMENT, TYPE=T3D2, ELSET=A\n1, 1, 2\n*SOLID SECTION, ELSET=A, MATERIAL=M\n3.\n"
-                         "*ELEMENT, TYPE=T3D2, ELSET=B\n2, 2, 3\n*SOLID SECTION, ELSET=B, MATERIAL=M\n2.\n"
-                         "*ELEMENT, TYPE=T3D2, ELSET=C\n3, 3, 4\n*SOLID SECTION, ELSET=C, MATERIAL=M\n1.\n"
-                         "*EQUATION\n2\n3, 1, 1., 2, 1, -2.\n" +
-                         schritt("1, 1, 3\n2, 2, 3\n3, 2, 3\n4, 1, 3\n", "2, 1, 1.\n3, 1, 4.\n")), 0) << lauf.protokoll;
+  ASSERT_EQ(
+      lauf.rechnen("*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 2., 0., 0.\n4, 3., 0., 0.\n*MATERIAL, NAME=M\n*ELASTIC\n1., 0.\n"
+                   "*ELEMENT, TYPE=T3D2, ELSET=A\n1, 1, 2\n*SOLID SECTION, ELSET=A, MATERIAL=M\n3.\n"
+                   "*ELEMENT, TYPE=T3D2, ELSET=B\n2, 2, 3\n*SOLID SECTION, ELSET=B, MATERIAL=M\n2.\n"
+                   "*ELEMENT, TYPE=T3D2, ELSET=C\n3, 3, 4\n*SOLID SECTION, ELSET=C, MATERIAL=M\n1.\n"
+                   "*EQUATION\n2\n3, 1, 1., 2, 1, -2.\n" +
+                   schritt("1, 1, 3\n2, 2, 3\n3, 2, 3\n4, 1, 3\n", "2, 1, 1.\n3, 1, 4.\n")),
+      0)
+      << lauf.protokoll;
   EXPECT_NEAR(lauf.werte(231).at(2)[0], 1, 1e-6);
   EXPECT_NEAR(lauf.werte(231).at(3)[0], 2, 1e-6);
   EXPECT_NEAR(lauf.summe(251, 0), -5, 1e-5);
@@ -209,7 +219,8 @@ TEST(Kopplungen, VerbundeneNetzeTragenWieEines) {
   for (const auto& [k, ort] : ganz.knoten)
     for (const Quader* teil : {&links, &gleich})
       for (const auto& [i, stelle] : teil->knoten)
-        for (int d = 0; stelle == ort && d < 3; ++d) EXPECT_NEAR(v.at(i)[d], u.at(k)[d], 1e-3 * std::abs(durchbiegung)) << i << " " << d;
+        for (int d = 0; stelle == ort && d < 3; ++d)
+          EXPECT_NEAR(v.at(i)[d], u.at(k)[d], 1e-3 * std::abs(durchbiegung)) << i << " " << d;
   EXPECT_NEAR(w.at(feiner.ebene(0, 8)[0])[2] / durchbiegung, 1, 0.05);  // a finer mesh is softer
   for (const Lauf* lauf : {&passend, &unpassend}) EXPECT_NEAR(lauf->summe(251, 2), 90, 1e-3);
 }
@@ -224,24 +235,29 @@ TEST(Kopplungen, VerbundeneSchalenKnickenAmStossNichtEin) {
     const auto platte = [&](const char* name, int nx, int ny, double anfang) {
       const int erste = nummer + 1;
       for (int i = 0; i <= nx; ++i)
-        for (int j = 0; j <= ny; ++j) knoten << ++nummer << ", " << mm * (anfang + 50. * i / nx) << ", " << mm * 20. * j / ny << ", 0.\n";
+        for (int j = 0; j <= ny; ++j)
+          knoten << ++nummer << ", " << mm * (anfang + 50. * i / nx) << ", " << mm * 20. * j / ny << ", 0.\n";
       elemente << "*ELEMENT, TYPE=S4, ELSET=" << name << "\n";
       for (int i = 0; i < nx; ++i)
         for (int j = 0; j < ny; ++j) {
           const int a = erste + i * (ny + 1) + j;
           elemente << ++element << ", " << a << ", " << a + ny + 1 << ", " << a + ny + 2 << ", " << a + 1 << "\n";
         }
-      sets << "*NSET, NSET=" << name << "_ANFANG, GENERATE\n" << erste << ", " << erste + ny << "\n*NSET, NSET=" << name << "_ENDE, GENERATE\n"
-           << nummer - ny << ", " << nummer << "\n*ELSET, ELSET=E" << name << ", GENERATE\n" << element - nx * ny + 1 << ", " << element << "\n";
+      sets << "*NSET, NSET=" << name << "_ANFANG, GENERATE\n"
+           << erste << ", " << erste + ny << "\n*NSET, NSET=" << name << "_ENDE, GENERATE\n"
+           << nummer - ny << ", " << nummer << "\n*ELSET, ELSET=E" << name << ", GENERATE\n"
+           << element - nx * ny + 1 << ", " << element << "\n";
     };
     platte("A", 10, 4, 0);
     platte("B", 10, 3, 50);
     const double E = 210000 / mm / mm;  // the same numbers with another unit of length
     Lauf lauf;
     std::ostringstream deck;
-    deck << "*NODE\n" << knoten.str() << elemente.str() << sets.str() << "*MATERIAL, NAME=M\n*ELASTIC\n" << E << ", 0.\n*SHELL SECTION, ELSET=A, MATERIAL=M\n"
-         << mm << "\n*SHELL SECTION, ELSET=B, MATERIAL=M\n" << mm
-         << "\n*SURFACE, NAME=M1\nEA, S1\n*SURFACE, NAME=S1, TYPE=NODE\nB_ANFANG\n*TIE, NAME=T\nS1, M1\n"
+    deck << "*NODE\n"
+         << knoten.str() << elemente.str() << sets.str() << "*MATERIAL, NAME=M\n*ELASTIC\n"
+         << E << ", 0.\n*SHELL SECTION, ELSET=A, MATERIAL=M\n"
+         << mm << "\n*SHELL SECTION, ELSET=B, MATERIAL=M\n"
+         << mm << "\n*SURFACE, NAME=M1\nEA, S1\n*SURFACE, NAME=S1, TYPE=NODE\nB_ANFANG\n*TIE, NAME=T\nS1, M1\n"
          << "*STEP\n*STATIC\n*BOUNDARY\nA_ANFANG, 1, 6\n*CLOAD\nB_ENDE, 3, 0.25\n*NODE FILE\nU\n*END STEP\n";
     ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
     const double soll = 1. * 100 * 100 * 100 / (3 * 210000. * 20 / 12);
@@ -262,7 +278,8 @@ TEST(Kopplungen, ZylinderlagerLaesstNurDieDrehungZu) {
   const std::string lasten = zeilen({lager[0]}, "2, 500.") + zeilen({lager[8]}, "3, 300.");
   Lauf zylinder, einzeln;
   ASSERT_EQ(zylinder.rechnen(netztext + "*NSET, NSET=LAGER\n" + zeilen(lager, "") + "*STEP\n*STATIC\n*BOUNDARY\n" + fest +
-                             "*BOUNDARY, TYPE=ROTATION\nLAGER, 1, 0., 0., 0.\n*CLOAD\n" + lasten + "*NODE FILE\nU\n*END STEP\n"), 0)
+                             "*BOUNDARY, TYPE=ROTATION\nLAGER, 1, 0., 0., 0.\n*CLOAD\n" + lasten + "*NODE FILE\nU\n*END STEP\n"),
+            0)
       << zylinder.protokoll;
   ASSERT_EQ(einzeln.rechnen(netztext + "*EQUATION\n" + gleichungen.str() + schritt(fest + aufsetzer.str(), lasten)), 0)
       << einzeln.protokoll;
@@ -272,7 +289,8 @@ TEST(Kopplungen, ZylinderlagerLaesstNurDieDrehungZu) {
 // The upper block is held sideways and pushed down and sideways. A closed contact hands on the pressure alone, a fixed one
 // makes one body of the two.
 TEST(Kopplungen, GeschlosseneUndFesteKontakte) {
-  const Quader unten({2, 2, 2}, {0, 0, 0}, {4, 4, 2}), oben({2, 2, 2}, {0, 0, 2}, {4, 4, 4}, 1001), ganz({2, 2, 4}, {0, 0, 0}, {4, 4, 4});
+  const Quader unten({2, 2, 2}, {0, 0, 0}, {4, 4, 2}), oben({2, 2, 2}, {0, 0, 2}, {4, 4, 4}, 1001),
+      ganz({2, 2, 4}, {0, 0, 0}, {4, 4, 4});
   const auto kontakt = [&](const std::string& art) {
     return "*NSET, NSET=S\n" + zeilen(oben.ebene(2, 2), "") + "*NSET, NSET=M\n" + zeilen(unten.ebene(2, 2), "") +
            "*CONTACT, NAME=K, " + art + "\nS, M\n";
@@ -310,7 +328,8 @@ TEST(Kopplungen, MeldungenNennenKnotenUndFreiheitsgrad) {
   };
   for (const auto& fall : faelle) {
     Lauf lauf;
-    EXPECT_EQ(lauf.rechnen(anfang + fall.gleichungen + schritt(fest + fall.lager, "1000, 3, -100.\n")), fall.status) << lauf.protokoll;
+    EXPECT_EQ(lauf.rechnen(anfang + fall.gleichungen + schritt(fest + fall.lager, "1000, 3, -100.\n")), fall.status)
+        << lauf.protokoll;
     EXPECT_NE(lauf.protokoll.find(fall.meldung), std::string::npos) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(">>> WARNING <<<"), fall.warnungen) << lauf.protokoll;
   }

@@ -25,7 +25,8 @@ struct Lauf {
 
   Lauf() {
     static int nummer = 0;
-    ordner = std::filesystem::temp_directory_path() / ("korvex_lauf_" + std::to_string(getpid()) + "_" + std::to_string(++nummer));
+    ordner =
+        std::filesystem::temp_directory_path() / ("korvex_lauf_" + std::to_string(getpid()) + "_" + std::to_string(++nummer));
     std::filesystem::create_directories(ordner);
   }
   ~Lauf() { std::filesystem::remove_all(ordner); }

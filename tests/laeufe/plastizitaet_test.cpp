@@ -9,7 +9,9 @@ namespace {
 
 std::string metall(const std::string& verfestigung, double einheit, const std::string& zweite_zeile) {
   std::ostringstream deck;
-  deck << "*MATERIAL, NAME=M\n*ELASTIC\n" << 210000 * einheit << ", 0.3\n*PLASTIC, HARDENING=" << verfestigung << "\n" << 200 * einheit << ", 0.\n";
+  deck << "*MATERIAL, NAME=M\n*ELASTIC\n"
+       << 210000 * einheit << ", 0.3\n*PLASTIC, HARDENING=" << verfestigung << "\n"
+       << 200 * einheit << ", 0.\n";
   if (!zweite_zeile.empty()) deck << 400 * einheit << ", " << zweite_zeile << "\n";
   return deck.str();
 }
@@ -35,11 +37,16 @@ std::string kerbblock(double laenge = 1, double einheit = 1) {
   for (int j = 0; j < ny; ++j)
     for (int i = 0; i < nx; ++i) {
       netz << 1 + i + nx * j;
-      for (int k = 0; k < 2; ++k) netz << ", " << nummer(i, j, k) << ", " << nummer(i + 1, j, k) << ", " << nummer(i + 1, j + 1, k) << ", " << nummer(i, j + 1, k);
+      for (int k = 0; k < 2; ++k)
+        netz << ", " << nummer(i, j, k) << ", " << nummer(i + 1, j, k) << ", " << nummer(i + 1, j + 1, k) << ", "
+             << nummer(i, j + 1, k);
       netz << "\n";
     }
-  netz << "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=LINKS\n" << links.str() << "*NSET, NSET=RECHTS\n" << rechts.str()
-       << "*NSET, NSET=UNTEN\n" << unten.str() << "*NSET, NSET=HINTEN\n" << hinten.str();
+  netz << "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=LINKS\n"
+       << links.str() << "*NSET, NSET=RECHTS\n"
+       << rechts.str() << "*NSET, NSET=UNTEN\n"
+       << unten.str() << "*NSET, NSET=HINTEN\n"
+       << hinten.str();
   return netz.str();
 }
 const std::string lager = "*BOUNDARY\nLINKS, 1, 1\nUNTEN, 2, 2\nHINTEN, 3, 3\n";
@@ -88,10 +95,14 @@ TEST(Plastizitaet, StabWuerfelUndSchaleAufUndAb) {
 // no further when the force comes back.
 TEST(Plastizitaet, GekerbterBlockUnterKraft) {
   std::ostringstream kraft;
-  for (int j = 0; j <= 2 * ny + 1; ++j) kraft << ende * (j + 1) << ", 1, " << 500. / (2 * ny) * (j % (ny + 1) % ny ? 1 : 0.5) << "\n";
+  for (int j = 0; j <= 2 * ny + 1; ++j)
+    kraft << ende * (j + 1) << ", 1, " << 500. / (2 * ny) * (j % (ny + 1) % ny ? 1 : 0.5) << "\n";
   const auto rechnen = [&](Lauf& lauf, const std::string& schritte) {
-    ASSERT_EQ(lauf.rechnen(kerbblock() + "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 2., 0., 3., 1.\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n" + schritte + lager +
-                           "*CLOAD, AMPLITUDE=A\n" + kraft.str() + "*NODE FILE, FREQUENCY=1\nU\n*END STEP\n"), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(kerbblock() +
+                           "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 2., 0., 3., 1.\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n" +
+                           schritte + lager + "*CLOAD, AMPLITUDE=A\n" + kraft.str() + "*NODE FILE, FREQUENCY=1\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0);
   };
   Lauf grob, fein;
@@ -116,8 +127,10 @@ TEST(Plastizitaet, KleinesTeilInMetern) {
     for (int j = 0; j <= 2 * ny + 1; ++j)
       kraft << ende * (j + 1) << ", 1, " << laenge * laenge * einheit * 500 / (2 * ny) * (j % (ny + 1) % ny ? 1 : 0.5) << "\n";
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(kerbblock(laenge, einheit) + "*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n" + lager + "*CLOAD\n" + kraft.str() +
-                           "*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(kerbblock(laenge, einheit) + "*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n" + lager + "*CLOAD\n" +
+                           kraft.str() + "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
     weg[meter] = lauf.werte(231)[ende][0] / laenge;
   }
   EXPECT_NEAR(weg[1], weg[0], 1e-5 * weg[0]);
@@ -129,8 +142,11 @@ TEST(Plastizitaet, GekerbterBlockUnterZwang) {
   double kraft[2];
   for (const int schritte : {1, 10}) {
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(kerbblock() + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=12\n*STATIC\n" + std::to_string(1. / schritte) + ", 1.\n" + lager +
-                           "*BOUNDARY, AMPLITUDE=A\nRECHTS, 1, 1, 0.1\n*NODE FILE, NSET=LINKS\nRF\n*END STEP\n"), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(kerbblock() + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=12\n*STATIC\n" +
+                           std::to_string(1. / schritte) + ", 1.\n" + lager +
+                           "*BOUNDARY, AMPLITUDE=A\nRECHTS, 1, 1, 0.1\n*NODE FILE, NSET=LINKS\nRF\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << schritte;
     kraft[schritte > 1] = -lauf.summe(251, 0, schritte - 1);
   }

@@ -107,7 +107,8 @@ TEST(Schalen, PlatteUnterFlaechenlast) {
     else
       lager += netz.lager(bei(0, 0), {3, 4}) + netz.lager(bei(1, 0), {3, 5});
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1e7, 0.3, 0.01) + schritt(lager, netz.flaechenlast(3, 0.25))), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1e7, 0.3, 0.01) + schritt(lager, netz.flaechenlast(3, 0.25))), 0)
+        << lauf.protokoll;
     const double D = 1e7 * 1e-6 / 12 / 0.91;
     EXPECT_NEAR(lauf.werte(231)[netz.nummer(8, 8)][2] * D, fall.soll, 2e-5) << fall.typ;
     EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
@@ -130,8 +131,10 @@ TEST(Schalen, DuennePlatteAusSchiefenZellen) {
     std::ostringstream druck;
     for (int e = 1; e <= n * n * (typ == "S3" ? 2 : 1); ++e) druck << e << ", P, -1.\n";
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1e7, 0.3, 0.001) + "*STEP\n*STATIC\n*BOUNDARY\n" + lager + "*DLOAD\n" + druck.str() +
-                           "*NODE FILE\nU, RF\n*END STEP\n"), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1e7, 0.3, 0.001) + "*STEP\n*STATIC\n*BOUNDARY\n" + lager + "*DLOAD\n" +
+                           druck.str() + "*NODE FILE\nU, RF\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231)[netz.nummer(n, n)][2] * 1e7 * 1e-9 / 12 / 0.91, 0.00126, 4e-5) << typ;
     EXPECT_NEAR(lauf.summe(251, 2), -0.25, 1e-5) << typ;
   }
@@ -146,7 +149,8 @@ TEST(Schalen, PlatteAufVierEcken) {
       for (const int j : {0, n}) lager << netz.nummer(i, j) << ", 3, 3\n";
     lager << "1, 1, 2\n" << netz.nummer(n, 0) << ", 2, 2\n";
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1e7, 0.3, 0.01) + schritt(lager.str(), netz.flaechenlast(3, 1))), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1e7, 0.3, 0.01) + schritt(lager.str(), netz.flaechenlast(3, 1))), 0)
+        << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231)[netz.nummer(n / 2, n / 2)][2] * 1e7 * 1e-6 / 12 / 0.91, soll, 2e-4) << n;
   }
 }
@@ -158,7 +162,8 @@ TEST(Schalen, ZylinderdachUnterEigengewicht) {
     const Schalennetz netz(typ, 16, 16, [](double x, double y) {
       return Ort{25 * std::sin(x * halber_winkel), 25 * y, 25 * std::cos(x * halber_winkel)};
     });
-    const std::string lager = netz.lager(bei(1, 0), {1, 3}) + netz.lager(bei(1, 25), {2, 4, 6}) + netz.lager(bei(0, 0), {1, 5, 6});
+    const std::string lager =
+        netz.lager(bei(1, 0), {1, 3}) + netz.lager(bei(1, 25), {2, 4, 6}) + netz.lager(bei(0, 0), {1, 5, 6});
     const std::string gewicht = netz.flaechenlast(3, -90 * 25 * 25 * halber_winkel);
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(netz.text.str() + section(4.32e8, 0, 0.25) + schritt(lager, gewicht)), 0) << lauf.protokoll;
@@ -178,8 +183,10 @@ TEST(Schalen, HalbkugelMitLoch) {
     const std::string lager = netz.lager(bei(1, 0), {2, 4, 6}) + netz.lager(bei(0, 0), {1, 5, 6}) + "1, 3, 3\n";
     const auto rechnen = [&](Lauf& lauf, const std::string& parameter, const std::string& last) {
       const std::string lasten = std::to_string(zug) + ", 1, " + last + "\n" + std::to_string(druck) + ", 2, -" + last + "\n";
-      ASSERT_EQ(lauf.rechnen(netz.text.str() + section(6.825e7, 0.3, 0.04) + "*STEP\n" + parameter + "*STATIC\n*BOUNDARY\n" + lager +
-                             "*CLOAD\n" + lasten + "*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+      ASSERT_EQ(lauf.rechnen(netz.text.str() + section(6.825e7, 0.3, 0.04) + "*STEP\n" + parameter + "*STATIC\n*BOUNDARY\n" +
+                             lager + "*CLOAD\n" + lasten + "*NODE FILE\nU\n*END STEP\n"),
+                0)
+          << lauf.protokoll;
       EXPECT_EQ(lauf.anzahl("WARNING"), 0) << typ << lauf.protokoll;
     };
     Lauf klein, gross;
@@ -212,7 +219,8 @@ TEST(Schalen, VerdrehterBalken) {
 TEST(Schalen, GeschichteterKragarmBleibtInRuhe) {
   constexpr Ort laengs = {0.6, 0.64, 0.48}, quer = {-0.8, 0.48, 0.36}, normale = {0, -0.6, 0.8};
   const std::string metalle = "*MATERIAL, NAME=A\n*ELASTIC\n210000., 0.\n*MATERIAL, NAME=B\n*ELASTIC\n70000., 0.\n";
-  const double achse = 70000. / 280000, biegung = 210000 * (1. / 12 + achse * achse) + 70000 * (1. / 12 + (1 - achse) * (1 - achse));
+  const double achse = 70000. / 280000,
+               biegung = 210000 * (1. / 12 + achse * achse) + 70000 * (1. / 12 + (1 - achse) * (1 - achse));
   for (const std::string art : {"*SHELL SECTION", "*SHELL GENERAL SECTION"})
     for (const std::string typ : {"S4", "S4R", "S3"}) {
       const Schalennetz netz(typ, 20, 2, [&](double x, double y) {
@@ -228,8 +236,10 @@ TEST(Schalen, GeschichteterKragarmBleibtInRuhe) {
       }
       Lauf lauf;
       ASSERT_EQ(lauf.rechnen(netz.text.str() + art + ", ELSET=E, COMPOSITE\n1., 3, A, 0.\n1., 3, B, 0.\n" + metalle +
-                             "*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n0.25, 1.\n*BOUNDARY\n" + lager.str() + "*CLOAD\n" + lasten.str() +
-                             "*NODE FILE, FREQUENCY=1\nU, RF\n*END STEP\n"), 0) << lauf.protokoll;
+                             "*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n0.25, 1.\n*BOUNDARY\n" + lager.str() + "*CLOAD\n" +
+                             lasten.str() + "*NODE FILE, FREQUENCY=1\nU, RF\n*END STEP\n"),
+                0)
+          << lauf.protokoll;
       for (int s = 0; s < 4; ++s) {
         double w = 0;
         for (std::size_t d = 0; d < 3; ++d) w += normale[d] * lauf.werte(231, s)[netz.nummer(20, 1)][d];
@@ -248,7 +258,9 @@ TEST(Schalen, GrosseDurchbiegung) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1.2e6, 0, 0.1) + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n" +
                            "*PARAMETER, ITERATION=12, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n*BOUNDARY\n" + lager +
-                           "*CLOAD, AMPLITUDE=A\n17, 3, 2.\n34, 3, 2.\n*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+                           "*CLOAD, AMPLITUDE=A\n17, 3, 2.\n34, 3, 2.\n*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231, 9)[17][2], 6.698, 0.02) << typ;
     EXPECT_NEAR(lauf.werte(231, 9)[17][0], -3.286, 0.02) << typ;
   }
@@ -261,8 +273,11 @@ TEST(Schalen, StreifenRolltSichEin) {
     const std::string moment = std::to_string(-pi * 1.2e6 * 1e-3 / 12 / 10 / 2);
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1.2e6, 0, 0.1) + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n" +
-                           "*PARAMETER, ITERATION=15, NONLINEAR STRAIN\n*STATIC\n0.2, 1.\n*BOUNDARY\n" + netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6}) +
-                           "*CLOAD, AMPLITUDE=A\n17, 5, " + moment + "\n34, 5, " + moment + "\n*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+                           "*PARAMETER, ITERATION=15, NONLINEAR STRAIN\n*STATIC\n0.2, 1.\n*BOUNDARY\n" +
+                           netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6}) + "*CLOAD, AMPLITUDE=A\n17, 5, " + moment + "\n34, 5, " +
+                           moment + "\n*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("WARNING"), 0) << typ << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231, 4)[17][0], -10, 0.1) << typ;
     EXPECT_NEAR(lauf.werte(231, 4)[17][2], 20 / pi, 0.05) << typ;
@@ -279,7 +294,9 @@ TEST(Schalen, InternalShellRechnetWieEineSchale) {
   const int mitte = schale.nummer(3, 3);
   Lauf eben;
   ASSERT_EQ(eben.rechnen(schale.text.str() + "*SHELL SECTION, ELSET=E, MATERIAL=M\n1.\n" + material +
-                         schale.lager(rand, {1, 2, 3, 4, 5, 6}) + "*CLOAD\n" + std::to_string(mitte) + ", 3, 100.\n" + ende), 0) << eben.protokoll;
+                         schale.lager(rand, {1, 2, 3, 4, 5, 6}) + "*CLOAD\n" + std::to_string(mitte) + ", 3, 100.\n" + ende),
+            0)
+      << eben.protokoll;
 
   std::ostringstream knoten, elemente, lager, lasten;
   for (const auto& [k, x] : schale.knoten)
@@ -300,7 +317,8 @@ TEST(Schalen, InternalShellRechnetWieEineSchale) {
     Lauf solid;
     ASSERT_EQ(solid.rechnen("*NODE\n" + knoten.str() + "*ELEMENT, TYPE=" + typ + ", ELSET=E\n" + elemente.str() +
                             "*SOLID SECTION, ELSET=E, MATERIAL=M, INTERNAL SHELL\n" + material + lager.str() + "*CLOAD\n" +
-                            lasten.str() + ende), 0)
+                            lasten.str() + ende),
+              0)
         << solid.protokoll;
     const double w = eben.werte(231)[mitte][2];
     EXPECT_NEAR(solid.werte(231)[mitte][2], w, (typ == "C3D8" ? 1e-5 : 0.01) * w) << typ;

@@ -34,9 +34,11 @@ Block block(const std::string& typ, int n) {
     b.punkte.push_back(p);
     knoten << i + 1 << ", " << p[0] << ", " << p[1] << ", " << p[2] << "\n";
   }
-  const std::vector<std::vector<int>> teile = typ == "C3D4" ? std::vector<std::vector<int>>{{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6}, {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}}
-                                              : typ == "C3D6" ? std::vector<std::vector<int>>{{0, 1, 2, 4, 5, 6}, {0, 2, 3, 4, 6, 7}}
-                                                              : std::vector<std::vector<int>>{{0, 1, 2, 3, 4, 5, 6, 7}};
+  const std::vector<std::vector<int>> teile =
+      typ == "C3D4"
+          ? std::vector<std::vector<int>>{{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6}, {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}}
+      : typ == "C3D6" ? std::vector<std::vector<int>>{{0, 1, 2, 4, 5, 6}, {0, 2, 3, 4, 6, 7}}
+                      : std::vector<std::vector<int>>{{0, 1, 2, 3, 4, 5, 6, 7}};
   int nummer = 0;
   for (int z = 0; z < n; ++z)
     for (int y = 0; y < n; ++y)
@@ -49,8 +51,8 @@ Block block(const std::string& typ, int n) {
           elemente << "\n";
         }
       }
-  b.netz = "*NODE\n" + knoten.str() + "*NSET, NSET=HAUT\n" + haut.str() + "*ELEMENT, TYPE=" + typ + ", ELSET=V\n" + elemente.str() +
-           "*SOLID SECTION, ELSET=V, MATERIAL=M\n" + stahl;
+  b.netz = "*NODE\n" + knoten.str() + "*NSET, NSET=HAUT\n" + haut.str() + "*ELEMENT, TYPE=" + typ + ", ELSET=V\n" +
+           elemente.str() + "*SOLID SECTION, ELSET=V, MATERIAL=M\n" + stahl;
   return b;
 }
 
@@ -72,10 +74,13 @@ TEST(Statik, LinearesFeldSetztSichImInnerenFort) {
         for (int i = 0; i < 3; ++i) rand << k + 1 << ", " << i + 1 << ", " << i + 1 << ", " << feld(b.punkte[k], i) << "\n";
     }
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(b.netz + "*STEP\n*STATIC\n*BOUNDARY\n" + rand.str() + "*NODE FILE\nU\n*EL FILE\nS\n*END STEP\n"), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(b.netz + "*STEP\n*STATIC\n*BOUNDARY\n" + rand.str() + "*NODE FILE\nU\n*EL FILE\nS\n*END STEP\n"), 0)
+        << lauf.protokoll;
     const auto u = lauf.werte(231);
     for (int k : b.innen)
-      for (int i = 0; i < 3; ++i) EXPECT_NEAR(u.at(k)[static_cast<std::size_t>(i)], feld(b.punkte[static_cast<std::size_t>(k) - 1], i), 1e-8) << typ << " " << k;
+      for (int i = 0; i < 3; ++i)
+        EXPECT_NEAR(u.at(k)[static_cast<std::size_t>(i)], feld(b.punkte[static_cast<std::size_t>(k) - 1], i), 1e-8)
+            << typ << " " << k;
     const auto spannung = lauf.werte(599);
     for (const auto& [element, s] : spannung)
       for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(s[i], spannung.begin()->second[i], 0.02) << typ << " " << element;
@@ -88,7 +93,8 @@ TEST(Statik, UeberzaehligeFreiheitsgradeAendernNichts) {
   const std::string ende = "*NODE FILE\nU, RF\n*END STEP\n";
   Lauf sauber, mit_momenten;
   ASSERT_EQ(sauber.rechnen(netz + "*BOUNDARY\n1, 1, 3\n2, 1, 3\n3, 1, 3\n4, 1, 3\n" + ende), 0) << sauber.protokoll;
-  ASSERT_EQ(mit_momenten.rechnen(netz + "8, 4, 1000.\n*BOUNDARY\n1, ENCASTRE\n2, 1, 6\n3, 1, 6\n4, 1, 6\n" + ende), 0) << mit_momenten.protokoll;
+  ASSERT_EQ(mit_momenten.rechnen(netz + "8, 4, 1000.\n*BOUNDARY\n1, ENCASTRE\n2, 1, 6\n3, 1, 6\n4, 1, 6\n" + ende), 0)
+      << mit_momenten.protokoll;
   EXPECT_EQ(mit_momenten.anzahl(">>> WARNING <<<"), 13);
   EXPECT_EQ(mit_momenten.werte(231), sauber.werte(231));
   EXPECT_NEAR(sauber.summe(251, 2), -10, 1e-4);
@@ -101,8 +107,13 @@ TEST(Statik, DruckUndGewichtGehenVollstaendigInDieLager) {
     ASSERT_EQ(druck.rechnen(block(typ, 1).netz + "*DLOAD\n1, P1, 3.\n" + lager), 0) << druck.protokoll;
     const double flaeche = typ == "C3D8" ? 1 : 0.5;
     EXPECT_NEAR(druck.summe(251, 2), -3 * flaeche, 1e-5) << typ;  // a pressure on the bottom pushes up
-    ASSERT_EQ(gewicht.rechnen(block(typ, 2).netz + "*ELSET, ELSET=ALLE, GENERATE\n1, " + (typ == "C3D8" ? "8" : typ == "C3D4" ? "48" : "16") +
-                              "\n*DLOAD\nALLE, GRAV, 0., 0., -9810.\n" + lager), 0) << gewicht.protokoll;
+    ASSERT_EQ(gewicht.rechnen(block(typ, 2).netz + "*ELSET, ELSET=ALLE, GENERATE\n1, " +
+                              (typ == "C3D8"   ? "8"
+                               : typ == "C3D4" ? "48"
+                                               : "16") +
+                              "\n*DLOAD\nALLE, GRAV, 0., 0., -9810.\n" + lager),
+              0)
+        << gewicht.protokoll;
     EXPECT_NEAR(gewicht.summe(251, 2), 8 * 7.85e-9 * 9810, 1e-8) << typ;
   }
 }
@@ -113,7 +124,9 @@ TEST(Statik, UnmoeglichesBeendetDenLaufAlsGescheitert) {
     std::string deck;
     const char* meldung;
   } faelle[] = {
-      {block("C3D8", 1).netz + "*NODE\n20, 0., 0., 0.\n21, 1., 0., 0.\n22, 1., 1., 0.\n*ELEMENT, TYPE=C3D4, ELSET=V\n9, 20, 21, 22, 2\n" + schritt, "9"},
+      {block("C3D8", 1).netz +
+           "*NODE\n20, 0., 0., 0.\n21, 1., 0., 0.\n22, 1., 1., 0.\n*ELEMENT, TYPE=C3D4, ELSET=V\n9, 20, 21, 22, 2\n" + schritt,
+       "9"},
       {"*NODE\n1, 0., 0., 0.\n*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n" + schritt, "ERROR"},
       {"", "ERROR"},
   };
@@ -129,8 +142,11 @@ TEST(Statik, UnmoeglichesBeendetDenLaufAlsGescheitert) {
 
 TEST(Statik, LineareAufgabeKommtInDerZweitenIterationZurRuhe) {
   Lauf lauf;
-  ASSERT_EQ(lauf.rechnen(block("C3D8R", 2).netz + "*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n*BOUNDARY\n1, 1, 3\n3, 1, 3\n7, 1, 3\n9, 1, 3\n"
-                         "*CLOAD\n27, 1, 100.\n*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+  ASSERT_EQ(lauf.rechnen(block("C3D8R", 2).netz +
+                         "*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n*BOUNDARY\n1, 1, 3\n3, 1, 3\n7, 1, 3\n9, 1, 3\n"
+                         "*CLOAD\n27, 1, 100.\n*NODE FILE\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
   EXPECT_EQ(lauf.anzahl(" Iteration: "), 2) << lauf.protokoll;
 }
 
@@ -145,13 +161,17 @@ TEST(Dynamik, EinmassenschwingerBehaeltUndVerliertSeineEnergie) {
     Lauf lauf;
     std::ostringstream parameter;
     if (alpha > 0) parameter << "*PARAMETER, MASS RAYLEIGH DAMPING=" << alpha << "\n";
-    ASSERT_EQ(lauf.rechnen(schwinger + "*STEP\n" + parameter.str() + "*DYNAMIC, DIRECT\n1e-4, 0.02\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 2100.\n"
-                           "*NODE FILE, FREQUENCY=1\nU\n*END STEP\n"), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(schwinger + "*STEP\n" + parameter.str() +
+                           "*DYNAMIC, DIRECT\n1e-4, 0.02\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 2100.\n"
+                           "*NODE FILE, FREQUENCY=1\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
     ASSERT_EQ(std::count_if(lauf.bloecke.begin(), lauf.bloecke.end(), [](const auto& b) { return b.schluessel == 231; }), 200);
     for (int i = 0; i < 200; ++i) {
       const double t = (i + 1) * 1e-4 - 0.5e-4, u = lauf.werte(231, i)[2][0];
       const double omega = std::sqrt(1e6 - alpha * alpha / 4), huelle = std::exp(-alpha * t / 2);
-      EXPECT_NEAR(u, 0.1 * (1 - huelle * (std::cos(omega * t) + alpha / 2 / omega * std::sin(omega * t))), 2e-3) << alpha << " " << t;
+      EXPECT_NEAR(u, 0.1 * (1 - huelle * (std::cos(omega * t) + alpha / 2 / omega * std::sin(omega * t))), 2e-3)
+          << alpha << " " << t;
     }
   }
 }
@@ -159,7 +179,11 @@ TEST(Dynamik, EinmassenschwingerBehaeltUndVerliertSeineEnergie) {
 // In a thousandth of the swing's radian the mass moves by less than the last digits of its displacement.
 TEST(Dynamik, FeineSchritteBehaltenDieBeschleunigung) {
   Lauf lauf;
-  ASSERT_EQ(lauf.rechnen(schwinger + "*STEP\n*DYNAMIC, DIRECT\n1e-6, 0.002\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 2100.\n*NODE FILE, FREQUENCY=500\nA\n*END STEP\n"), 0)
+  ASSERT_EQ(
+      lauf.rechnen(
+          schwinger +
+          "*STEP\n*DYNAMIC, DIRECT\n1e-6, 0.002\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 2100.\n*NODE FILE, FREQUENCY=500\nA\n*END STEP\n"),
+      0)
       << lauf.protokoll;
   for (int i = 0; i < 4; ++i) EXPECT_NEAR(lauf.werte(233, i)[2][0], 1e5 * std::cos(0.5 * (i + 1) - 0.0005), 10) << i;
 }

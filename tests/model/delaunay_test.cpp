@@ -261,9 +261,8 @@ TEST(Delaunay, UnmoeglicheKantenWerdenGemeldet) {
     std::vector<std::array<int, 2>> kanten;
     int ergebnis;
   } faelle[] = {
-      {{{5, 7}}, 0}, {{{6, 8}}, 0}, {{{7, 5}, {6, 7}}, 0},
-      {{{5, 7}, {6, 8}}, 1},  // they cross
-      {{{5, 6}}, 1},          // node 9 stands in the way
+      {{{5, 7}}, 0}, {{{6, 8}}, 0}, {{{7, 5}, {6, 7}}, 0}, {{{5, 7}, {6, 8}}, 1},  // they cross
+      {{{5, 6}}, 1},                                                               // node 9 stands in the way
   };
   for (const auto& fall : faelle) {
     rechteck(0, 0, 1, 1);
@@ -286,14 +285,15 @@ TEST(Delaunay, NetzAlsEingabedatei) {
   std::string inhalt;
   datei_einlesen(pfad, inhalt);
   datei_loeschen(pfad);
-  EXPECT_EQ(inhalt, "*HEADING\n Dreiecks oder Tetraedervernetzung\n*NODE, NSET=ALL\n"
-                    "        1,          0.0,          0.0,          0.0\n"
-                    "        2,          1.5,          0.0,          0.0\n"
-                    "        3,          1.5,     1.0e-003,          0.0\n"
-                    "        4,          0.0,     1.0e-003,          0.0\n"
-                    "*ELEMENT, TYPE=S3, ELSET=DREIECKE\n"
-                    "        1,        1,        2,        3\n"
-                    "        2,        3,        4,        1\n"
-                    "*SHELL SECTION, ELSET=DREIECKE\n");
+  EXPECT_EQ(inhalt,
+            "*HEADING\n Dreiecks oder Tetraedervernetzung\n*NODE, NSET=ALL\n"
+            "        1,          0.0,          0.0,          0.0\n"
+            "        2,          1.5,          0.0,          0.0\n"
+            "        3,          1.5,     1.0e-003,          0.0\n"
+            "        4,          0.0,     1.0e-003,          0.0\n"
+            "*ELEMENT, TYPE=S3, ELSET=DREIECKE\n"
+            "        1,        1,        2,        3\n"
+            "        2,        3,        4,        1\n"
+            "*SHELL SECTION, ELSET=DREIECKE\n");
   EXPECT_EQ(tetnetz_ausgeben(2, "/gibt/es/nicht.inp"), 0);
 }

@@ -20,12 +20,10 @@ int constraint(int typ, int nummer) {
 TEST(Elementauswahl, JederTypHatGenauEinFilterbit) {
   const struct {
     int typ, bit;
-  } elemente[] = {{103, 0x1},  {203, 0x1},  {191, 0x1},  {104, 0x2},  {204, 0x2},   {105, 0x2},
-                  {106, 0x4},  {107, 0x4},  {109, 0x8},  {110, 0x8},  {112, 0x10},  {212, 0x10},
+  } elemente[] = {{103, 0x1},  {203, 0x1},  {191, 0x1},  {104, 0x2},    {204, 0x2},    {105, 0x2},
+                  {106, 0x4},  {107, 0x4},  {109, 0x8},  {110, 0x8},    {112, 0x10},   {212, 0x10},
                   {113, 0x10}, {101, 0x20}, {102, 0x40}, {192, 0x2000}, {193, 0x2000}, {199, 0x4000}};
-  const struct {
-    int typ, bit;
-  } constraints[] = {{1, 0x80}, {2, 0x100}, {101, 0x200}, {102, 0x200}};
+  const struct { int typ, bit; } constraints[] = {{1, 0x80}, {2, 0x100}, {101, 0x200}, {102, 0x200}};
   Pruefnetz netz;
   for (const auto& [typ, bit] : elemente) {
     const int e = netz.element(typ, einzelecken(typ));
@@ -67,8 +65,6 @@ TEST(Elementauswahl, NummernVonElementenUndConstraints) {
   elementnummer_modifizieren(2, 17);
   elementnummer_modifizieren(3, 17);
   for (const int nummer : {5, 17, 18}) constraint(MPC_RBE2, nummer);
-  const struct {
-    int nummer, index;
-  } faelle[] = {{1, 1}, {17, 2}, {5, -1}, {18, -3}, {4711, 0}};
+  const struct { int nummer, index; } faelle[] = {{1, 1}, {17, 2}, {5, -1}, {18, -3}, {4711, 0}};
   for (const auto& [nummer, index] : faelle) EXPECT_EQ(interne_elementnummer_bestimmen(nummer), index);
 }

@@ -131,11 +131,13 @@ TEST(Elementbau, EbeneInnerhalbEinerUmrandung) {
 }
 
 TEST(Elementbau, Verzerrungsfaktor) {
+  // clang-format off
   const struct {
     float verzerrung;
     std::vector<float> abschnitte;  // any scale
   } faelle[] = {{1, {1, 1, 1}},      {0, {1, 1, 1, 1}},    {4, {1, 2, 4}},          {2, {1, 2}},  {0.25f, {4, 2, 1}},
                 {-2, {2, 1, 1, 2}}, {-4, {4, 2, 1, 2, 4}}, {-9, {9, 3, 1, 1, 3, 9}}, {-3, {1, 1}}, {-3, {3, 1, 3}}, {7, {1}}};
+  // clang-format on
   for (const auto& [verzerrung, abschnitte] : faelle) {
     float summe = 0, bis_c = 0;
     for (const float a : abschnitte) summe += a;

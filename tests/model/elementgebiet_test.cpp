@@ -41,8 +41,12 @@ TEST(Elementgebiet, GeschlosseneHuelleWirdEinheitlich) {
     Pruefnetz netz;
     for (int i = 0; i < n * n; ++i) {
       const int u = i % n, v = i / n;
-      for (const auto& [z, seite] : {std::pair{zelle(u, v, 0), 1}, {zelle(u, v, n - 1), 2}, {zelle(u, 0, v), 3},
-                                     {zelle(n - 1, u, v), 4}, {zelle(u, n - 1, v), 5}, {zelle(0, u, v), 6}}) {
+      for (const auto& [z, seite] : {std::pair{zelle(u, v, 0), 1},
+                                     {zelle(u, v, n - 1), 2},
+                                     {zelle(u, 0, v), 3},
+                                     {zelle(n - 1, u, v), 4},
+                                     {zelle(u, n - 1, v), 5},
+                                     {zelle(0, u, v), 6}}) {
         const int* e = hexaederseiten[seite - 1].ecken;
         const std::vector<Ort> ecken = {z[e[0] - 1], z[e[1] - 1], z[e[2] - 1], z[e[3] - 1]};
         if (lauf % 2) netz.element(lauf == 1 ? 105 : 204, ecken);

@@ -123,8 +123,10 @@ TEST_F(Elementmass, ZellenEinesQuadersErgebenSeinVolumen) {
     for (int z = 0; z < n; ++z)
       for (int y = 0; y < n; ++y)
         for (int x = 0; x < n; ++x) {
+          // clang-format off
           const int zelle[] = {0, ecke(x, y, z), ecke(x + 1, y, z), ecke(x + 1, y + 1, z), ecke(x, y + 1, z),
                                ecke(x, y, z + 1), ecke(x + 1, y, z + 1), ecke(x + 1, y + 1, z + 1), ecke(x, y + 1, z + 1)};
+          // clang-format on
           for (const auto& teil : fall.teile) {
             std::vector<int> liste = {static_cast<int>(teil.size())};
             for (int i : teil) liste.push_back(zelle[i]);
@@ -139,9 +141,7 @@ TEST_F(Elementmass, ZellenEinesQuadersErgebenSeinVolumen) {
 
 TEST_F(Elementmass, BalkenLaengsSeinerRichtung) {
   const std::vector<int> liste = knoten_anlegen({{0, 0, 0}, {0, 0, 2}});
-  const struct {
-    int art, querschnittswerte;
-  } arten[] = {{1, 5}, {2, 1}, {3, 2}, {9, 5}};
+  const struct { int art, querschnittswerte; } arten[] = {{1, 5}, {2, 1}, {3, 2}, {9, 5}};
   for (const auto& art : arten)
     for (float z : {0.f, -3.f}) {
       std::vector<int> werte = {art.querschnittswerte + 4, art.art};

@@ -121,10 +121,9 @@ TEST(Elementumbau, DreieckePaaren) {
 // Neither a twin nor a neighbour that lies the other way round, nor an edge of three triangles.
 TEST(Elementumbau, DreieckeOhnePartner) {
   const std::vector<Ort> z = zelle(0, 0, 0);
-  const std::vector<std::vector<std::vector<Ort>>> netze = {
-      {{z[0], z[1], z[2]}, {z[0], z[1], z[2]}},
-      {{z[0], z[1], z[2]}, {z[0], z[3], z[2]}},
-      {{z[0], z[1], z[2]}, {z[0], z[2], z[3]}, {z[0], z[2], z[4]}}};
+  const std::vector<std::vector<std::vector<Ort>>> netze = {{{z[0], z[1], z[2]}, {z[0], z[1], z[2]}},
+                                                            {{z[0], z[1], z[2]}, {z[0], z[3], z[2]}},
+                                                            {{z[0], z[1], z[2]}, {z[0], z[2], z[3]}, {z[0], z[2], z[4]}}};
   for (const auto& dreiecke : netze) {
     Pruefnetz netz;
     prepost_definieren();
@@ -163,8 +162,8 @@ TEST(Elementumbau, ZusammengefalleneElemente) {
     if (!rest) continue;
     EXPECT_EQ(elementtyp_lesen(2), rest);
     EXPECT_EQ(elementproperty_lesen(2), 3);
-    EXPECT_NEAR(rest == 109 ? volumen(2) : elementvolumen_bestimmen(rest, elementknoten_lesen(2)),
-                rest == 109 ? raum : flaeche, 1e-6);
+    EXPECT_NEAR(rest == 109 ? volumen(2) : elementvolumen_bestimmen(rest, elementknoten_lesen(2)), rest == 109 ? raum : flaeche,
+                1e-6);
     EXPECT_EQ(element_ist_degeneriert(2), 0);
   }
 }

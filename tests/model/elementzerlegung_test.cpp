@@ -63,9 +63,7 @@ TEST(Elementzerlegung, HalbierenEinesVerzerrtenBlocks) {
 }
 
 TEST(Elementzerlegung, HalbierenVonSchalenUndLinien) {
-  const struct {
-    int typ, neue_knoten, teile;
-  } faelle[] = {{101, 2, 4}, {102, 2, 4}, {104, 9, 8}, {204, 9, 8}};
+  const struct { int typ, neue_knoten, teile; } faelle[] = {{101, 2, 4}, {102, 2, 4}, {104, 9, 8}, {204, 9, 8}};
   for (const auto& [typ, neue_knoten, teile] : faelle) {
     Pruefnetz netz;
     netz.gitter(typ, 2, 1, 3);
@@ -168,9 +166,7 @@ TEST(Elementzerlegung, SchichtenWerdenZumEndeHinDicker) {
 
 TEST(Elementzerlegung, SchichtenEinesBlocks) {
   std::mt19937 zufall(3);
-  const struct {
-    int typ, kante, achse;
-  } faelle[] = {{112, 1, 0}, {212, 2, 1}, {112, 3, 2}, {109, 1, 2}, {109, 3, 2}};
+  const struct { int typ, kante, achse; } faelle[] = {{112, 1, 0}, {212, 2, 1}, {112, 3, 2}, {109, 1, 2}, {109, 3, 2}};
   for (const auto& [typ, kante, achse] : faelle) {
     SCOPED_TRACE(typ + kante);
     Pruefnetz netz;

@@ -94,9 +94,7 @@ TEST(Flaechensuche, GleichstaendeWieDieEinfacheSchleife) {
 TEST(Flaechensuche, ZufaelligeFlaechenUndKoerper) {
   std::mt19937 zufall(4);
   std::uniform_real_distribution<float> wert(0, 1);
-  const struct {
-    int form, ecken;
-  } arten[] = {{2, 2}, {3, 3}, {4, 4}, {106, 4}, {109, 6}, {112, 8}};
+  const struct { int form, ecken; } arten[] = {{2, 2}, {3, 3}, {4, 4}, {106, 4}, {109, 6}, {112, 8}};
   Suchen s;
   for (int i = 0; i < 600; ++i) {
     Form form{arten[i % 6].form, {}};

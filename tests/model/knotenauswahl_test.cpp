@@ -53,6 +53,7 @@ TEST(Knotenauswahl, ZweiAchtknotenschalenTeilenEineKante) {
 
 // The node numbers are the positions in the node list.
 TEST(Knotenauswahl, ZwischenknotenEinerSeite) {
+  // clang-format off
   const struct {
     int typ, seite;
     Liste mitten;
@@ -60,6 +61,7 @@ TEST(Knotenauswahl, ZwischenknotenEinerSeite) {
                 {193, 1, {6, 7, 8, 9}},    {107, 4, {7, 8, 10}},  {107, 1, {5, 6, 7}},       {113, 6, {12, 16, 17, 20}},
                 {113, 2, {13, 14, 15, 16}}, {105, 1, {5, 6, 7, 8}}, {191, 1, {4, 5, 6}},       {192, 5, {}},
                 {104, 1, {}}};
+  // clang-format on
   for (const auto& f : faelle) {
     Pruefnetz netz;
     netz.element(f.typ, einzelecken(f.typ));
@@ -110,15 +112,18 @@ TEST(Knotenauswahl, KastenSchnittebeneUndNummer) {
   const struct {
     float box[6];
     int innen;
-  } kaesten[] = {{{1, 1, 2, 2, 3, 3}, 1}, {{0, 5, 0, 5, 0, 5}, 1}, {{1.1f, 5, 0, 5, 0, 5}, 0}, {{0, 5, 0, 1.9f, 0, 5}, 0},
+  } kaesten[] = {{{1, 1, 2, 2, 3, 3}, 1},
+                 {{0, 5, 0, 5, 0, 5}, 1},
+                 {{1.1f, 5, 0, 5, 0, 5}, 0},
+                 {{0, 5, 0, 1.9f, 0, 5}, 0},
                  {{0, 5, 0, 5, 0, 2.9f}, 0}};
   for (const auto& f : kaesten) EXPECT_EQ(knoten_in_minmaxbox(k, f.box), f.innen);
 
   const struct {
     float ebene[6];
     int hinten;
-  } ebenen[] = {{{1, 0, 0, 5, 0, 0}, 1}, {{0.9f, 0, 0, 5, 0, 0}, 0}, {{0.9f, 0, 0, -5, 0, 0}, 1}, {{0, 0, 0, 0, 0, 0}, 1},
-                {{0, 0, 4, 0, 1, 1}, 0}, {{0, 0, 6, 0, 1, 1}, 1}};
+  } ebenen[] = {{{1, 0, 0, 5, 0, 0}, 1}, {{0.9f, 0, 0, 5, 0, 0}, 0}, {{0.9f, 0, 0, -5, 0, 0}, 1},
+                {{0, 0, 0, 0, 0, 0}, 1}, {{0, 0, 4, 0, 1, 1}, 0},    {{0, 0, 6, 0, 1, 1}, 1}};
   for (const auto& f : ebenen) {
     for (int i = 0; i < 6; ++i) Schnittflaechenparameter_schreiben(i + 1, f.ebene[i]);
     EXPECT_EQ(schnittflaeche_knoten(k), f.hinten);

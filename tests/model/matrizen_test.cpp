@@ -139,8 +139,8 @@ TEST(Matrizen, VerdichteteBloeckeKommenAnIhrenPlatz) {
   Matrix soll = start, ziel = start, hilfsfeld(100, 3.);
   for (int i = 0; i < m; ++i)
     for (int j = 0; j < n; ++j) soll[z[i] * schritt + s[j]] -= AB[i * n + j];
-  blas_double_matrixmatrix_verdichten(0, 0, schritt, zeilen.data(), innen.data(), spalten.data(), ziel.data(), A.data(),
-                                      B.data(), hilfsfeld.data());
+  blas_double_matrixmatrix_verdichten(0, 0, schritt, zeilen.data(), innen.data(), spalten.data(), ziel.data(), A.data(), B.data(),
+                                      hilfsfeld.data());
   erwarte_gleich(ziel, soll, 1e-14, "Rechteck");
   for (int i = 0; i < m * n; ++i) EXPECT_EQ(hilfsfeld[i], 0);
 
@@ -266,10 +266,8 @@ TEST(Matrizen, GleichungssystemeMitPivotsuche) {
     std::vector<float> M;
     float x0, x1;
   } faelle[] = {
-      {{0, 1, 1, 1, 0, 2}, 2, 1},
-      {{1, 1, 1, 1, 1, 2}, -1e9f, -1e9f},
-      {{1, 2, 3, 2, 4, 6}, -1e9f, -1e9f},
-      {{0.1f, 0.3f, 1, 0.1f, 0.3f, 1}, -1e9f, -1e9f},
+      {{0, 1, 1, 1, 0, 2}, 2, 1},         {{1, 1, 1, 1, 1, 2}, -1e9f, -1e9f},
+      {{1, 2, 3, 2, 4, 6}, -1e9f, -1e9f}, {{0.1f, 0.3f, 1, 0.1f, 0.3f, 1}, -1e9f, -1e9f},
       {{0, 0, 1, 1, 1, 2}, -1e9f, -1e9f},
   };
   for (const auto& fall : faelle) {

@@ -39,7 +39,7 @@ TEST(Mpcgewichte, Faelle) {
   } faelle[] = {
       {GEWICHT_INTERPOLIERT, {{0.25f, 0.5f, 0}, a, b, c, d}, {0.375f, 0.125f, 0.125f, 0.375f}},
       {GEWICHT_INTERPOLIERT, {{0.25f, 0.5f, 0}, a, c, b, d}, {0.375f, 0.125f, 0.125f, 0.375f}},  // crossed order
-      {GEWICHT_INTERPOLIERT, {{0.25f, 0.5f, 3}, a, b, d}, {0.25f, 0.25f, 0.5f}},                // above a triangle
+      {GEWICHT_INTERPOLIERT, {{0.25f, 0.5f, 3}, a, b, d}, {0.25f, 0.25f, 0.5f}},                 // above a triangle
       {GEWICHT_INTERPOLIERT, {{5, 0, 0}, a, b}, {1e-4f, 1}},
       {GEWICHT_INTERPOLIERT, {{5, 0, 0}, a}, {1}},
       {GEWICHT_INTERPOLIERT, {{0, 0, 0}, a, b, {3, 0, 0}}, {0.5f, 0.375f, 0.125f}},  // on a line: by distance

@@ -23,7 +23,8 @@ TEST(Protokoll, VomKopfBisZurEndzeile) {
   const std::string stern = " ***********************************************************************\n";
   const std::string text = dateiinhalt(stamm + ".aof");
   EXPECT_EQ(text.find("\n" + stern + " **** Start KORVEX *****************************************************\n" + stern), 0u);
-  EXPECT_NE(text.find(stern + "  >> DEBUG >> Beginn X\n\n  >>> WARNING <<<\nKnoten > 3 < ist frei\nnur Text\n\n" + stern), std::string::npos);
+  EXPECT_NE(text.find(stern + "  >> DEBUG >> Beginn X\n\n  >>> WARNING <<<\nKnoten > 3 < ist frei\nnur Text\n\n" + stern),
+            std::string::npos);
   EXPECT_NE(text.find(" **** Gesamte Berechnungszeit:                               < 0.01 sec\n"), std::string::npos);
   EXPECT_NE(text.find(" **** Zeit fuer das Loesen des Gleichungssystems:              0.00 sec\n"), std::string::npos);
   EXPECT_EQ(text.find("Schurkomplement"), std::string::npos);
@@ -32,7 +33,8 @@ TEST(Protokoll, VomKopfBisZurEndzeile) {
 
   berechnung_fehler(FEHLER, "Ende");
   protokolldatei_schliessen();
-  EXPECT_TRUE(dateiinhalt(stamm + ".aof").ends_with(" **** KORVEX mit Fehlern vorzeitig beendet *****************************\n" + stern));
+  EXPECT_TRUE(dateiinhalt(stamm + ".aof")
+                  .ends_with(" **** KORVEX mit Fehlern vorzeitig beendet *****************************\n" + stern));
   parameter_initialisieren();
 }
 

@@ -78,7 +78,7 @@ TEST(Randanpassung, TetraederMitBisZuDreiGeteiltenKanten) {
     schurzeiger_erzeugen(knoten_anzahl());
     schurfeld_erzeugen(0);
     int k = knoten_anzahl(), nummer = elemente;
-    std::vector<int> geteilte(elemente + 1);  // bits of the edges
+    std::vector<int> geteilte(elemente + 1);                    // bits of the edges
     const auto kantenbit = [](int element, const int* enden) {  // 0 = not its edge
       const int* knoten = elementknoten_lesen(element);
       for (int s = 0; s < 6; ++s) {

@@ -21,7 +21,14 @@ TEST(Text, RecordRoutinenFassenNurRaenderAn) {
       {"key=", "key=", "", "KEY="},
       {"name=Wert", "name=Wert", "Wert", "NAME=Wert"},
       {"\x01\t  ", "", "", "\x01\t  "},
-      {"\xC3\xBC" "ber\xC3\xBC", "\xC3\xBC" "ber\xC3\xBC", "\xC3\xBC" "ber\xC3\xBC", "\xC3\xBC" "BER\xC3\xBC"},
+      {"\xC3\xBC"
+       "ber\xC3\xBC",
+       "\xC3\xBC"
+       "ber\xC3\xBC",
+       "\xC3\xBC"
+       "ber\xC3\xBC",
+       "\xC3\xBC"
+       "BER\xC3\xBC"},
   };
   for (const auto& f : faelle) {
     char t[recordpuffer];
@@ -62,10 +69,21 @@ TEST(Text, ZahlenWerdenGelesenOderAbgelehnt) {
     int ergebnis;
     const char* danach;
   } gleitzahlen[] = {
-      {"1.5D+02", 150, 0, "1.5D+02"}, {"-2.5e-1", -0.25f, 0, "-2.5e-1"}, {".5", 0.5f, 0, ".5"},      {"5.", 5, 0, "5."},
-      {"  1.5-3", 1.5e-3f, 0, "1.5e-3"}, {"1.5+3 x", 1500, 0, "1.5e+3 x"}, {"1.5 abc", 1.5f, 0, "1.5 abc"}, {"", 0, 0, ""},
-      {"-", 0, 0, "-"},               {"E5", 0, 0, "E5"},                {"15-3", 15, 1, nullptr},   {"+1.0", 0, 1, nullptr},
-      {"1.2.3", 1.2f, 1, nullptr},    {"1e5x", 1e5f, 1, nullptr},        {"1e99999999999", INFINITY, 0, nullptr},
+      {"1.5D+02", 150, 0, "1.5D+02"},
+      {"-2.5e-1", -0.25f, 0, "-2.5e-1"},
+      {".5", 0.5f, 0, ".5"},
+      {"5.", 5, 0, "5."},
+      {"  1.5-3", 1.5e-3f, 0, "1.5e-3"},
+      {"1.5+3 x", 1500, 0, "1.5e+3 x"},
+      {"1.5 abc", 1.5f, 0, "1.5 abc"},
+      {"", 0, 0, ""},
+      {"-", 0, 0, "-"},
+      {"E5", 0, 0, "E5"},
+      {"15-3", 15, 1, nullptr},
+      {"+1.0", 0, 1, nullptr},
+      {"1.2.3", 1.2f, 1, nullptr},
+      {"1e5x", 1e5f, 1, nullptr},
+      {"1e99999999999", INFINITY, 0, nullptr},
       {"00000000000000000000000012.5", 12.5f, 0, nullptr},
   };
   for (const auto& f : gleitzahlen) {
@@ -83,8 +101,17 @@ TEST(Text, ZahlenWerdenGelesenOderAbgelehnt) {
   struct {
     const char* text;
     int wert, ergebnis;
-  } ganzzahlen[] = {{"  -42", -42, 0}, {"", 0, 0}, {"-", 0, 0}, {"+5", 5, 1}, {"12a", 0, 1}, {"1a34", 34, 1}, {"2147483647", 2147483647, 0},
-                    {"-2147483648", -2147483647 - 1, 0}, {"2147483648", 0, 1}, {"99999999999999999999999", 0, 1}, {"00000000000000000000007", 7, 0}};
+  } ganzzahlen[] = {{"  -42", -42, 0},
+                    {"", 0, 0},
+                    {"-", 0, 0},
+                    {"+5", 5, 1},
+                    {"12a", 0, 1},
+                    {"1a34", 34, 1},
+                    {"2147483647", 2147483647, 0},
+                    {"-2147483648", -2147483647 - 1, 0},
+                    {"2147483648", 0, 1},
+                    {"99999999999999999999999", 0, 1},
+                    {"00000000000000000000007", 7, 0}};
   for (const auto& f : ganzzahlen) {
     int i;
     EXPECT_EQ(integerwert_lesen(f.text, &i), f.ergebnis) << f.text;
@@ -116,8 +143,8 @@ TEST(Text, ZahlenWerdenWieImmerGeschrieben) {
   struct {
     float x;
     const char* text;
-  } faelle[] = {{0.1f, "0.1"},       {-0.5f, "-0.5"},        {0.01f, "1.0e-002"}, {0.012f, "1.2e-002"}, {100000, "100000.0"},
-                {123456, "1.235e+005"}, {1.5f, "1.5"}, {2, "2.0"}, {0, "0.0"}, {-1e-12f, "-1.0e-012"}};
+  } faelle[] = {{0.1f, "0.1"},          {-0.5f, "-0.5"}, {0.01f, "1.0e-002"}, {0.012f, "1.2e-002"}, {100000, "100000.0"},
+                {123456, "1.235e+005"}, {1.5f, "1.5"},   {2, "2.0"},          {0, "0.0"},           {-1e-12f, "-1.0e-012"}};
   char t[64];
   for (const auto& f : faelle) {
     EXPECT_EQ(floatwert_ausgeben(f.x, t), static_cast<int>(std::strlen(f.text)));
@@ -131,7 +158,8 @@ TEST(Text, ZahlenWerdenWieImmerGeschrieben) {
 }
 
 TEST(Text, Muster) {
-  EXPECT_EQ(formatiert(" Aenderung: %10.2e %8i|%-5s|%5s|", 1.5e-7, 4711, "ab", std::string("abcdefg")), " Aenderung:  1.50e-007     4711|ab   |abcdefg|");
+  EXPECT_EQ(formatiert(" Aenderung: %10.2e %8i|%-5s|%5s|", 1.5e-7, 4711, "ab", std::string("abcdefg")),
+            " Aenderung:  1.50e-007     4711|ab   |abcdefg|");
   EXPECT_EQ(formatiert("%6.2f %% %.3e %f", 1.005f, -0.0f, 2.0), "  1.00 % -0.000e+000 2.000000");
   EXPECT_EQ(formatiert("%i von %i", 3), "3 von ");
 }
@@ -164,7 +192,8 @@ TEST(Text, ZeilenKommenGanzUndOhneZeilenende) {
   Zeilenleser leser;
   ASSERT_TRUE(zeilen_oeffnen(leser, pfad));
   std::string_view zeile;
-  for (const std::string& soll : {std::string("*NODE"), lang, std::string(), std::string("\xC3\xA4 b\r c"), std::string("Ende")}) {
+  for (const std::string& soll :
+       {std::string("*NODE"), lang, std::string(), std::string("\xC3\xA4 b\r c"), std::string("Ende")}) {
     ASSERT_TRUE(zeile_lesen(leser, zeile));
     EXPECT_EQ(zeile, soll);
   }

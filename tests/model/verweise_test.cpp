@@ -54,12 +54,18 @@ class Schattenmodell {
 
   void schritt() {
     const int wurf = zahl(0, 99);
-    if (wurf < 80) anlegen(static_cast<Speicherart>(zahl(0, speicherarten - 1)));
-    else if (wurf < 92) loeschen(loeschbar[zahl(0, std::size(loeschbar) - 1)]);
-    else if (wurf < 94) knoten_umordnen();
-    else if (wurf < 96) setmitglieder_tauschen();
-    else if (wurf < 98) property_tauschen();
-    else einstellung_setzen();
+    if (wurf < 80)
+      anlegen(static_cast<Speicherart>(zahl(0, speicherarten - 1)));
+    else if (wurf < 92)
+      loeschen(loeschbar[zahl(0, std::size(loeschbar) - 1)]);
+    else if (wurf < 94)
+      knoten_umordnen();
+    else if (wurf < 96)
+      setmitglieder_tauschen();
+    else if (wurf < 98)
+      property_tauschen();
+    else
+      einstellung_setzen();
   }
 
   // The first difference between the store and its shadow.
@@ -97,9 +103,7 @@ class Schattenmodell {
   int zahl(int von, int bis) { return std::uniform_int_distribution(von, bis)(zufall); }
   int nutzung(int knoten) const { return knoten < std::ssize(nutzungen) ? nutzungen[knoten] : 0; }
 
-  int aufgeloest(const Wort& w) const {
-    return w.schluessel ? w.faktor * stellen[w.ziel][w.schluessel] + w.wert : w.wert;
-  }
+  int aufgeloest(const Wort& w) const { return w.schluessel ? w.faktor * stellen[w.ziel][w.schluessel] + w.wert : w.wert; }
 
   // A reference to any record of a kind, or the bare digit when there is none.
   Wort zu(Speicherart ziel, int faktor = 1, int ziffer = 0, Bindung bindung = HAELT) {
@@ -239,8 +243,8 @@ class Schattenmodell {
   Woerter bedingung() {
     const Wort amplitude = zu(RANDBEDINGUNGEN, 1, 0, WIRD_0);
     const auto kontakt = [&](int typ) {
-      return Woerter{typ,        zu(KNOTENSETS), zu(KNOTENSETS), 1, 12, zu(KNOTEN),          0,
-                     12,         zu(KNOTEN),     0,              13, zu(ELEMENTE, 10, 3), zu(ELEMENTE, 10, 1)};
+      return Woerter{typ, zu(KNOTENSETS),      zu(KNOTENSETS),     1, 12, zu(KNOTEN), 0, 12, zu(KNOTEN), 0,
+                     13,  zu(ELEMENTE, 10, 3), zu(ELEMENTE, 10, 1)};
     };
     const auto paare = [&](int typ, Speicherart ziel) {
       Woerter satz = {typ};
@@ -301,9 +305,12 @@ class Schattenmodell {
 
   void einstellung_setzen() {
     auto& [slot, wort] = einstellungen[zahl(0, 3)];
-    if (slot == P_WANDDRUCKKRAFT) wort = zu_typ(BERECHNUNGEN, B_DRUCKKRAFT);
-    else if (slot == P_ROTATION) wort = zu(RANDBEDINGUNGEN, 10, zahl(1, 3), WIRD_0);
-    else wort = zu(RANDBEDINGUNGEN, 1, 0, WIRD_0);
+    if (slot == P_WANDDRUCKKRAFT)
+      wort = zu_typ(BERECHNUNGEN, B_DRUCKKRAFT);
+    else if (slot == P_ROTATION)
+      wort = zu(RANDBEDINGUNGEN, 10, zahl(1, 3), WIRD_0);
+    else
+      wort = zu(RANDBEDINGUNGEN, 1, 0, WIRD_0);
     parameter_schreiben(slot, aufgeloest(wort));
   }
 

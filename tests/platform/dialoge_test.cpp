@@ -51,12 +51,18 @@ struct Dialoge : testing::Test {
       gewaehlt = dateiauswahl(art, "Titel", {{"*.inp *.kvx Files", "*.inp;*.kvx"}, {"All Files (*.*)", "*.*"}}, pfad);
     });
     for (const std::string& e : eingaben) {
-      if (e == "<cr>") eingabe_dialog_taste(TASTE_RETURN);
-      else if (e == "<cr...>") return_halten();
-      else if (e == "<down>") eingabe_dialog_taste(TASTE_RUNTER);
-      else if (e == "<esc>") eingabe_dialog_taste(TASTE_ESC);
-      else if (e == "<back>") eingabe_dialog_taste(TASTE_RUECK);
-      else eingabe_dialog_text(e);
+      if (e == "<cr>")
+        eingabe_dialog_taste(TASTE_RETURN);
+      else if (e == "<cr...>")
+        return_halten();
+      else if (e == "<down>")
+        eingabe_dialog_taste(TASTE_RUNTER);
+      else if (e == "<esc>")
+        eingabe_dialog_taste(TASTE_ESC);
+      else if (e == "<back>")
+        eingabe_dialog_taste(TASTE_RUECK);
+      else
+        eingabe_dialog_text(e);
     }
     ablaufen();
     EXPECT_EQ(gewaehlt, !pfad.empty());
@@ -79,7 +85,7 @@ TEST_F(Dialoge, DateienAuswaehlen) {
       {DATEI_OEFFNEN, {"../einsx", "<back>", "<cr>"}, "eins.inp"},  // it opens where the last one ended
       {DATEI_SPEICHERN, {"neu", "<cr>"}, "neu.inp"},
       {DATEI_SPEICHERN, {"neu.kvx", "<cr>"}, "neu.kvx"},
-      {DATEI_SPEICHERN, {"eins", "<cr>", "<esc>"}, ""},       // it exists
+      {DATEI_SPEICHERN, {"eins", "<cr>", "<esc>"}, ""},         // it exists
       {DATEI_SPEICHERN, {"eins", "<cr>", "<cr>"}, "eins.inp"},  // and is to be replaced
       {DATEI_SPEICHERN, {"eins", "<cr...>", "<esc>"}, ""},      // a key held too long replaces nothing
       {DATEI_SPEICHERN, {"eins", "<cr>", "2", "<cr>"}, "eins2.inp"},
@@ -96,8 +102,10 @@ TEST_F(Dialoge, MeldungenBeantworten) {
   struct {
     int art, taste, zweite, soll;
   } faelle[] = {
-      {MELDUNG_HINWEIS, TASTE_RETURN, 0, ANTWORT_OK},    {MELDUNG_HINWEIS, TASTE_ESC, 0, ANTWORT_OK},
-      {MELDUNG_FRAGE, TASTE_RETURN, 0, ANTWORT_OK},      {MELDUNG_FRAGE, TASTE_ESC, 0, ANTWORT_ABBRUCH},
+      {MELDUNG_HINWEIS, TASTE_RETURN, 0, ANTWORT_OK},
+      {MELDUNG_HINWEIS, TASTE_ESC, 0, ANTWORT_OK},
+      {MELDUNG_FRAGE, TASTE_RETURN, 0, ANTWORT_OK},
+      {MELDUNG_FRAGE, TASTE_ESC, 0, ANTWORT_ABBRUCH},
       {MELDUNG_FRAGE, TASTE_TAB, TASTE_RETURN, ANTWORT_ABBRUCH},
   };
   for (const auto& f : faelle) {

@@ -35,8 +35,15 @@ TEST(Ikone, AlleArtenVonBildern) {
   const std::vector<std::uint32_t> soll{0xFF0000FF, 0xFF00FF00, 0xFFFF0000, 0};
   const std::string maske("\x40\0\0\0\0\0\0\0", 8);  // the bottom row first; its second pixel is transparent
   // Rows of 24 bits are filled up to 8 bytes, those of 8 bits to 4.
-  const std::string bits24("\0\0\xFF\xFF\xFF\xFF\0\0" "\xFF\0\0\0\xFF\0\0\0", 16);
-  const std::string palette("\xFF\0\0\0" "\0\xFF\0\0" "\0\0\xFF\0", 12);
+  const std::string bits24(
+      "\0\0\xFF\xFF\xFF\xFF\0\0"
+      "\xFF\0\0\0\xFF\0\0\0",
+      16);
+  const std::string palette(
+      "\xFF\0\0\0"
+      "\0\xFF\0\0"
+      "\0\0\xFF\0",
+      12);
   std::string kopf8 = kopf(2, 8);
   kopf8[32] = 3;
   EXPECT_EQ(lesen(ico(2, kopf(2, 24) + bits24 + maske)), soll);

@@ -79,9 +79,7 @@ struct Ausgabe {
     return werte;
   }
 
-  std::string protokoll() const {
-    return dateiinhalt(ordner / "teil.aof");
-  }
+  std::string protokoll() const { return dateiinhalt(ordner / "teil.aof"); }
 };
 
 }  // namespace korvex

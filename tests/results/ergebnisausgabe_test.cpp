@@ -70,9 +70,10 @@ TEST(Ergebnisausgabe, BlockUndTabelleZeigenDieselbenWerteNachNummern) {
 
   const std::string strich = " " + std::string(71, '-') + "\n";
   const std::string protokoll = a.protokoll();
-  EXPECT_TRUE(protokoll.starts_with("\n Verschiebungsergebnisse, Zeit: 1.000e+000\n\n"
-                                    " Knotennummer       dx         dy         dz\n" + strich +
-                                    "       8989  2.00e-003  0.00e+000  0.00e+000\n"))
+  EXPECT_TRUE(
+      protokoll.starts_with("\n Verschiebungsergebnisse, Zeit: 1.000e+000\n\n"
+                            " Knotennummer       dx         dy         dz\n" +
+                            strich + "       8989  2.00e-003  0.00e+000  0.00e+000\n"))
       << protokoll;
   EXPECT_TRUE(protokoll.ends_with("       9000  0.00e+000  0.00e+000  0.00e+000\n\n" + strich)) << protokoll;
 }
@@ -111,11 +112,12 @@ TEST(Ergebnisausgabe, SetsUndLeereListen) {
   const std::string protokoll = a.protokoll();
   EXPECT_TRUE(protokoll.starts_with(
       "\n Spannungsergebnisse des Elementsets > MITTE < am Elementmittelpunkt, Schicht 1, Zeit: 5.000e-001\n\n"
-      " Elementnummer    sigmax     sigmay     sigmaz     tauxy      tauxz      tauyz\n" + strich +
+      " Elementnummer    sigmax     sigmay     sigmaz     tauxy      tauxz      tauyz\n" +
+      strich +
       "           699   2.10e+002  0.00e+000  0.00e+000  0.00e+000  0.00e+000  0.00e+000\n"
       "\n Spannungsergebnisse an den Elementknoten, Schicht: 1 Zeit: 5.000e-001\n\n"
-      " Elementnummer          sigmax     sigmay     sigmaz      tauxy      tauxz      tauyz\n (Knotennummer)\n" + strich +
-      "      699 (8996)     2.10e+002"))
+      " Elementnummer          sigmax     sigmay     sigmaz      tauxy      tauxz      tauyz\n (Knotennummer)\n" +
+      strich + "      699 (8996)     2.10e+002"))
       << protokoll;
 }
 

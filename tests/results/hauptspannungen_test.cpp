@@ -16,15 +16,9 @@ TEST(Hauptspannungen, BekannteZustaende) {
     int dimension;
     std::array<float, 6> s, ergebnis;
   } faelle[] = {
-      {2, {100, 0, 0}, {100, 0, 0}},
-      {2, {0, 0, 50}, {50, -50, 0}},
-      {2, {-3, -7, 0}, {-3, -7, 0}},
-      {2, {50, 50, 30}, {80, 20, 0}},
-      {3, {0, 0, 0, 1e-7f, 0, 0}, {0, 0, 0}},
-      {3, {-5, -1, -9, 0, 0, 0}, {-1, -5, -9}},
-      {3, {0, 0, 0, 10, 0, 0}, {10, 0, -10}},
-      {3, {2, 2, 2, 1, 1, 1}, {4, 1, 1}},
-      {1, {7, 7, 7, 7, 7, 7}, {0, 0, 0}},
+      {2, {100, 0, 0}, {100, 0, 0}},          {2, {0, 0, 50}, {50, -50, 0}},          {2, {-3, -7, 0}, {-3, -7, 0}},
+      {2, {50, 50, 30}, {80, 20, 0}},         {3, {0, 0, 0, 1e-7f, 0, 0}, {0, 0, 0}}, {3, {-5, -1, -9, 0, 0, 0}, {-1, -5, -9}},
+      {3, {0, 0, 0, 10, 0, 0}, {10, 0, -10}}, {3, {2, 2, 2, 1, 1, 1}, {4, 1, 1}},     {1, {7, 7, 7, 7, 7, 7}, {0, 0, 0}},
   };
   for (auto& f : faelle) {
     hauptspannungen_bestimmen(f.dimension, f.s.data());
@@ -83,8 +77,8 @@ TEST(Oberflaeche, AnzeigewertJeKomponente) {
     int komponente;
     const float* normale;
     double wert;
-  } faelle[] = {{11, oben, 30}, {12, oben, 10}, {13, oben, 20}, {14, oben, haupt}, {15, oben, klein}, {16, oben, haupt / 70},
-                {14, innen, 0}, {5, oben, -1}};
+  } faelle[] = {{11, oben, 30},    {12, oben, 10},         {13, oben, 20}, {14, oben, haupt},
+                {15, oben, klein}, {16, oben, haupt / 70}, {14, innen, 0}, {5, oben, -1}};
   for (const auto& f : faelle) {
     float s[] = {30, 10, 70, 20, 0, 0}, wert = -1;
     Ergebniskomponente_schreiben(f.komponente);

@@ -15,7 +15,8 @@ TEST(InnereKraefte, AusErgebnisdateiUndLoeser) {
   const int p = section(PROPERTY_BALKEN, m, {0, 3, 2, 0, 1, 5, 0, 1, 0});
   propertywerte_lesen(p)[1] = 1;
   for (int i = 0; i < 3; ++i) knotennummer_modifizieren(knoten(2 * i, 0, 0), 70 - i);
-  const int balken = element(102, p, {1, 2}), stab = element(101, section(PROPERTY_STAB, m, {3}), {2, 3}), fremd = element(199, p, {1});
+  const int balken = element(102, p, {1, 2}), stab = element(101, section(PROPERTY_STAB, m, {3}), {2, 3}),
+            fremd = element(199, p, {1});
   knotenwerte_anlegen(6);
   knotenberechnungsgroessen(2)[0] = 0.02f;
   knotenberechnungsgroessen(2)[1] = 0.04f;
@@ -29,7 +30,8 @@ TEST(InnereKraefte, AusErgebnisdateiUndLoeser) {
   const auto pruefen = [](int modus, int element, const float* soll, float waerme) {
     float F[12];
     innere_kraefte_bestimmen(modus, element, F);
-    for (int i = 0; i < 12; ++i) EXPECT_NEAR(F[i], (soll ? soll[i] : 0) - (i < 2 ? waerme : 0), 1e-4) << modus << " " << element << " " << i;
+    for (int i = 0; i < 12; ++i)
+      EXPECT_NEAR(F[i], (soll ? soll[i] : 0) - (i < 2 ? waerme : 0), 1e-4) << modus << " " << element << " " << i;
   };
   pruefen(0, balken, nullptr, 0);
   ASSERT_EQ(ergebniskopf_einlesen(a.datei), 1);

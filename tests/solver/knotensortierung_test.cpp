@@ -89,7 +89,7 @@ TEST(Knotensortierung, DissektionUnabhaengigVonDenKernen) {
     const int erster = graf.knoten();
     for (int i = 0; i < n * n * hoehe; ++i) {
       const int x = i % n, y = i / n % n, z = i / n / n;
-      const std::pair<bool, int> schritte[] = {{z > 0, -n * n}, {y > 0, -n},   {x > 0, -1},
+      const std::pair<bool, int> schritte[] = {{z > 0, -n * n}, {y > 0, -n},    {x > 0, -1},
                                                {x < n - 1, 1},  {y < n - 1, n}, {z < hoehe - 1, n * n}};
       for (const auto& [geht, schritt] : schritte)
         if (geht) graf.feld.push_back(erster + i + schritt);

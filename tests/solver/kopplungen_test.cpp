@@ -134,11 +134,11 @@ TEST(Kopplungen, WerAbhaengtStehtVorDemVonDemErAbhaengt) {
   modell_beginnen();
   for (int i = 0; i < 6; ++i) knoten(i, 0, 0);
   freiheitsgrade({3});
-  gleichung({{31, 2}, {41, -4}});            // 3 from 4
-  gleichung({{51, 1}, {52, 1}});             // two of one node, one from the other
+  gleichung({{31, 2}, {41, -4}});  // 3 from 4
+  gleichung({{51, 1}, {52, 1}});   // two of one node, one from the other
   gleichung({{52, 1}, {61, 3}});
   gleichung({{21, 1}, {31, -1}, {11, 0.5}});  // 2 from 3 and 1
-  gleichung({{11, 1}, {31, -3}});            // 1 from 3
+  gleichung({{11, 1}, {31, -3}});             // 1 from 3
   knotenberechnungsgroessen(4)[0] = 1;
   knotenberechnungsgroessen(6)[0] = 1;
   kopplungen_erzeugen();

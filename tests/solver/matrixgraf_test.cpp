@@ -21,8 +21,9 @@ void wuerfel(int n) {
   for (int k = 0; k < n; ++k)
     for (int j = 0; j < n; ++j)
       for (int i = 0; i < n; ++i)
-        element(112, 1, {nummer(i, j, k), nummer(i + 1, j, k), nummer(i + 1, j + 1, k), nummer(i, j + 1, k), nummer(i, j, k + 1),
-                         nummer(i + 1, j, k + 1), nummer(i + 1, j + 1, k + 1), nummer(i, j + 1, k + 1)});
+        element(112, 1,
+                {nummer(i, j, k), nummer(i + 1, j, k), nummer(i + 1, j + 1, k), nummer(i, j + 1, k), nummer(i, j, k + 1),
+                 nummer(i + 1, j, k + 1), nummer(i + 1, j + 1, k + 1), nummer(i, j + 1, k + 1)});
 }
 
 void physik(int bits) {
@@ -113,7 +114,7 @@ TEST(Matrixgraf, KopplungenVerbindenNachbarn) {
   matrixgraf_erzeugen();
   Kanten erwartet = eigene;
   const auto verbinden = [&](int a, int b) { erwartet.insert({{a, b}, {b, a}}); };
-  verbinden(1, 4), verbinden(3, 4);                    // 2 is gone, its neighbours meet 4
-  verbinden(1, 5), verbinden(3, 5), verbinden(4, 5);   // 4 stays with two components
+  verbinden(1, 4), verbinden(3, 4);                   // 2 is gone, its neighbours meet 4
+  verbinden(1, 5), verbinden(3, 5), verbinden(4, 5);  // 4 stays with two components
   EXPECT_EQ(kanten(), erwartet);
 }

@@ -54,7 +54,9 @@ struct Modell {
   }
 
   int n() const { return static_cast<int>(knoten.size()); }
-  int freiheitsgrad(int knotenkomponente) const { return ersterknotenfreiheitsgrad(knotenkomponente / 10) + knotenkomponente % 10 - 2; }
+  int freiheitsgrad(int knotenkomponente) const {
+    return ersterknotenfreiheitsgrad(knotenkomponente / 10) + knotenkomponente % 10 - 2;
+  }
 
   // Each with terms of a later place in a random order, so that there is no ring, but chains are.
   std::vector<Gleichung> gleichungen_erfinden(int anzahl, int hoechstens) {
@@ -190,7 +192,8 @@ TEST(Schurkomplement, ErgibtDasSystemDerUnabhaengigen) {
 TEST(Schurgraf, WaechstLinearMitDerLaengeEinerKette) {
   Modell m(1, 4000);
   std::vector<Gleichung> kette;
-  for (int k = 1; k < m.stabknoten; ++k) kette.push_back({{{m.freiheitsgrad(10 * k + 1), 1}, {m.freiheitsgrad(10 * k + 11), -1}}});
+  for (int k = 1; k < m.stabknoten; ++k)
+    kette.push_back({{{m.freiheitsgrad(10 * k + 1), 1}, {m.freiheitsgrad(10 * k + 11), -1}}});
   m.kopplungen_anlegen(kette);
   matrixgraf_erzeugen();
   EXPECT_LT(graffeld_lesen()[0], 6 * m.stabknoten + 1000);

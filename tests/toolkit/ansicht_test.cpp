@@ -43,7 +43,11 @@ constexpr Elementart feld = {.typ = KW_ENTRY,
                              .einfuegen = [](int) { gehoert.emplace_back("paste"); },
                              .doppelklick = true};
 constexpr Elementart tooltip = {.typ = KW_TOOLTIP,
-                                .zeichnen = [](int) { kwVordergrund(0xF8F8F8); kwViereck(1, 200, 200, 50, 30); },
+                                .zeichnen =
+                                    [](int) {
+                                      kwVordergrund(0xF8F8F8);
+                                      kwViereck(1, 200, 200, 50, 30);
+                                    },
                                 .schwebend = true};
 
 struct Ansicht : Buehne {
@@ -54,7 +58,10 @@ struct Ansicht : Buehne {
     return n;
   }
   static void erwarten(std::vector<std::string> soll) {
-    eingabe_aufruf([soll] { EXPECT_EQ(gehoert, soll); gehoert.clear(); });
+    eingabe_aufruf([soll] {
+      EXPECT_EQ(gehoert, soll);
+      gehoert.clear();
+    });
   }
 };
 
@@ -90,9 +97,9 @@ TEST_F(Ansicht, TastenDerMaus) {
     int code, unten;
     const char* ereignis;
   } schritte[] = {
-      {MAUS_LINKS, 1, "P 1/1/1"},  {MAUS_RECHTS, 1, "P 1/3/1"}, {MAUS_BEWEGT, 0, "P 3/99/1"}, {MAUS_RECHTS, 0, "P 2/3/1"},
-      {MAUS_LINKS, 0, "P 2/1/0"},  {MAUS_RAD_VOR, 0, "P 4/4/4"}, {MAUS_BEWEGT, 0, "P 3/99/4"}, {MAUS_RAD_ZURUECK, 0, "P 5/5/5"},
-      {MAUS_MITTE, 1, "P 1/2/2"},  {MAUS_MITTE, 0, "P 2/2/0"},
+      {MAUS_LINKS, 1, "P 1/1/1"}, {MAUS_RECHTS, 1, "P 1/3/1"},  {MAUS_BEWEGT, 0, "P 3/99/1"}, {MAUS_RECHTS, 0, "P 2/3/1"},
+      {MAUS_LINKS, 0, "P 2/1/0"}, {MAUS_RAD_VOR, 0, "P 4/4/4"}, {MAUS_BEWEGT, 0, "P 3/99/4"}, {MAUS_RAD_ZURUECK, 0, "P 5/5/5"},
+      {MAUS_MITTE, 1, "P 1/2/2"}, {MAUS_MITTE, 0, "P 2/2/0"},
   };
   for (const auto& s : schritte) {
     eingabe_maus(50, 30, s.code, s.unten);  // the very corner still belongs to it
@@ -156,8 +163,8 @@ TEST_F(Ansicht, UmschaltenUeberDer3DAnsicht) {
   struct {
     int x, taste, unten, soll;
   } schritte[] = {
-      {150, TASTE_SHIFT, 1, 1}, {150, TASTE_SHIFT, 0, 0}, {150, TASTE_STRG, 1, 2}, {150, TASTE_A, 1, 0}, {150, TASTE_STRG, 1, 2},
-      {50, TASTE_A, 1, 2},      {50, TASTE_A, 0, 0},
+      {150, TASTE_SHIFT, 1, 1}, {150, TASTE_SHIFT, 0, 0}, {150, TASTE_STRG, 1, 2}, {150, TASTE_A, 1, 0},
+      {150, TASTE_STRG, 1, 2},  {50, TASTE_A, 1, 2},      {50, TASTE_A, 0, 0},
   };
   for (const auto& s : schritte) {
     eingabe_maus(s.x, 150, MAUS_BEWEGT, 0);

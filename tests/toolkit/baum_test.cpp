@@ -49,12 +49,11 @@ TEST_F(Baum, WasEinDruckTrifft) {
     const char* gehoert;
     int hoehe;  // of the tree afterwards
   } faelle[] = {
-      {5, 0, "A1", 3 * 18},       {190, 0, "", 3 * 18},       {25, 1, "B1", 3 * 18},
-      {4, 1, "", 5 * 18},         // opens B
-      {46, 2, "B1=1", 5 * 18},    {46, 2, "B1=2", 5 * 18},    {46, 3, "B2=1", 5 * 18},  // greyed: it stays
-      {65, 3, "B21", 5 * 18},     {25, 4, "C=2", 5 * 18},     {45, 4, "C1", 5 * 18},
-      {4, 4, "", 6 * 18},         {4, 1, "", 4 * 18},         // C opens, B closes
-      {45, 3, "", 4 * 18},        // an internal item is the toolkit's own business
+      {5, 0, "A1", 3 * 18},    {190, 0, "", 3 * 18},    {25, 1, "B1", 3 * 18},   {4, 1, "", 5 * 18},  // opens B
+      {46, 2, "B1=1", 5 * 18}, {46, 2, "B1=2", 5 * 18}, {46, 3, "B2=1", 5 * 18},                      // greyed: it stays
+      {65, 3, "B21", 5 * 18},  {25, 4, "C=2", 5 * 18},  {45, 4, "C1", 5 * 18},   {4, 4, "", 6 * 18},
+      {4, 1, "", 4 * 18},   // C opens, B closes
+      {45, 3, "", 4 * 18},  // an internal item is the toolkit's own business
   };
   eingabe_aufruf([&] {
     for (const auto& f : faelle) {

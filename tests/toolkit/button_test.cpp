@@ -44,12 +44,12 @@ TEST_F(Knoepfe, MeldenDenDruckUndZeigenIhreZustaende) {
     std::uint32_t farbe;  // of the upper field
     const char* gehoert;
   } schritte[] = {
-      {20, 20, MAUS_BEWEGT, 0, KW_BESUCHT, 0xE1F3FC, ""},     {20, 20, MAUS_LINKS, 1, KW_GEDRUECKT, 0xE5F4FC, "BT_A1 "},
-      {20, 20, MAUS_LINKS, 0, KW_BESUCHT, 0xE1F3FC, ""},      {20, 20, MAUS_LINKS, 1, KW_GEDRUECKT, 0xE5F4FC, "BT_A1 "},
-      {200, 20, MAUS_BEWEGT, 0, KW_GEDRUECKT, 0xE5F4FC, ""},  {200, 20, MAUS_LINKS, 0, KW_SICHTBAR, 0xEDEDED, ""},
+      {20, 20, MAUS_BEWEGT, 0, KW_BESUCHT, 0xE1F3FC, ""},        {20, 20, MAUS_LINKS, 1, KW_GEDRUECKT, 0xE5F4FC, "BT_A1 "},
+      {20, 20, MAUS_LINKS, 0, KW_BESUCHT, 0xE1F3FC, ""},         {20, 20, MAUS_LINKS, 1, KW_GEDRUECKT, 0xE5F4FC, "BT_A1 "},
+      {200, 20, MAUS_BEWEGT, 0, KW_GEDRUECKT, 0xE5F4FC, ""},     {200, 20, MAUS_LINKS, 0, KW_SICHTBAR, 0xEDEDED, ""},
       {20, 20, MAUS_LINKS, 1, KW_GEDRUECKT, 0xE5F4FC, "BT_A1 "}, {20, 20, MAUS_LINKS, 0, KW_BESUCHT, 0xE1F3FC, ""},
-      {20, 60, MAUS_BEWEGT, 0, KW_SICHTBAR, 0xEDEDED, ""},    {20, 60, MAUS_LINKS, 1, KW_SICHTBAR, 0xEDEDED, ""},
-      {20, 60, MAUS_LINKS, 0, KW_SICHTBAR, 0xEDEDED, ""},     {20, 100, MAUS_LINKS, 1, KW_SICHTBAR, 0xEDEDED, ""},
+      {20, 60, MAUS_BEWEGT, 0, KW_SICHTBAR, 0xEDEDED, ""},       {20, 60, MAUS_LINKS, 1, KW_SICHTBAR, 0xEDEDED, ""},
+      {20, 60, MAUS_LINKS, 0, KW_SICHTBAR, 0xEDEDED, ""},        {20, 100, MAUS_LINKS, 1, KW_SICHTBAR, 0xEDEDED, ""},
   };
   for (const auto& s : schritte) {
     eingabe_maus(s.x, s.y, s.code, s.unten);
@@ -154,8 +154,10 @@ TEST_F(Knoepfe, BreiteNachText) {
     int (*erzeugen)(std::string_view, std::string_view);
     int typ, gesetzt, soll;
   } faelle[] = {
-      {kwRadiobutton_erzeugen, KW_RADIOBUTTON, 300, 125}, {kwCheckbutton_erzeugen, KW_CHECKBUTTON, -80, 80},
-      {kwLabel_erzeugen, KW_LABEL, -200, 110},            {kwLabel_erzeugen, KW_LABEL, -50, 50},
+      {kwRadiobutton_erzeugen, KW_RADIOBUTTON, 300, 125},
+      {kwCheckbutton_erzeugen, KW_CHECKBUTTON, -80, 80},
+      {kwLabel_erzeugen, KW_LABEL, -200, 110},
+      {kwLabel_erzeugen, KW_LABEL, -50, 50},
       {kwLabel_erzeugen, KW_LABEL, 300, 300},
   };
   std::string text;

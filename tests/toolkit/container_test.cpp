@@ -39,12 +39,12 @@ TEST_F(Spalte, PfeileBahnUndZiehen) {
   };
   // The thumb is 79 long on a track of 266, from 17 to 283.
   const Schritt schritte[] = {
-      {95, 295, 1, 1, 20, "arrow down"},        {95, 295, 1, 0, 20, "let go"},
-      {95, 200, 1, 1, 40, "track below"},       {95, 200, 1, 0, 40, "let go"},
-      {95, 5, 1, 1, 20, "arrow up"},            {95, 5, 1, 0, 20, "let go"},
-      {95, 60, 1, 1, 20, "on the thumb"},       {95, 85, 99, 0, 20, "25 points move nothing"},
-      {95, 86, 99, 0, 46, "26 move it"},        {300, 600, 99, 0, 187, "outside, to the end"},
-      {300, 299, 1, 0, 187, "let go outside"},  {95, 100, 99, 0, 187, "no longer held"},
+      {95, 295, 1, 1, 20, "arrow down"},       {95, 295, 1, 0, 20, "let go"},
+      {95, 200, 1, 1, 40, "track below"},      {95, 200, 1, 0, 40, "let go"},
+      {95, 5, 1, 1, 20, "arrow up"},           {95, 5, 1, 0, 20, "let go"},
+      {95, 60, 1, 1, 20, "on the thumb"},      {95, 85, 99, 0, 20, "25 points move nothing"},
+      {95, 86, 99, 0, 46, "26 move it"},       {300, 600, 99, 0, 187, "outside, to the end"},
+      {300, 299, 1, 0, 187, "let go outside"}, {95, 100, 99, 0, 187, "no longer held"},
   };
   for (const Schritt& s : schritte) {
     eingabe_maus(s.x, s.y, s.code, s.unten);

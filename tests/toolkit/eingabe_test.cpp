@@ -107,15 +107,18 @@ TEST_F(Feld, CursorUndAuswahl) {
     int taste, umschaltung;
     const char* nachher;
   } faelle[] = {
-      {"a|bcd[ef", TASTE_A + 23, frei, "ax|ef"},  {"a|bcd[ef", TASTE_ENTF, frei, "a|ef"},
-      {"a[bcd|ef", TASTE_ENTF, frei, "a|ef"},
-      {"ab|c", TASTE_ENTF, frei, "ab|"},          {"abc|", TASTE_ENTF, frei, "abc|"},       {"abc|def", TASTE_RUECK, frei, "ab|def"},
-      {"|abc", TASTE_RUECK, frei, "|abc"},        {"ab|c[", TASTE_RUECK, frei, "a|c"},      {"ab|c", TASTE_LINKS, frei, "a|bc"},
-      {"|abc", TASTE_LINKS, frei, "|abc"},        {"a|bc[", TASTE_LINKS, frei, "ab|c"},     {"abc|", TASTE_RECHTS, frei, "abc|"},
-      {"ab|c", TASTE_LINKS, shift, "a[b|c"},      {"a|b[c", TASTE_LINKS, shift, "a|bc"},    {"|abc", TASTE_LINKS, shift, "|abc"},
-      {"ab|c", TASTE_RECHTS, shift, "ab|c["},     {"ab|c[", TASTE_RECHTS, shift, "ab|c["},  {"ab|c", TASTE_LINKS, alt, "ab|c"},
-      {"ab|c", TASTE_POS1, frei, "|abc"},         {"ab|c", TASTE_POS1, shift, "[ab|c"},     {"a|bc", TASTE_ENDE, frei, "abc|"},
-      {"a|bc", TASTE_ENDE, shift, "a|bc["},       {"a|bc", TASTE_HOCH, frei, "a|bc"},       {"a|bc", TASTE_ESC, frei, "a|bc"},
+      {"a|bcd[ef", TASTE_A + 23, frei, "ax|ef"}, {"a|bcd[ef", TASTE_ENTF, frei, "a|ef"},
+      {"a[bcd|ef", TASTE_ENTF, frei, "a|ef"},    {"ab|c", TASTE_ENTF, frei, "ab|"},
+      {"abc|", TASTE_ENTF, frei, "abc|"},        {"abc|def", TASTE_RUECK, frei, "ab|def"},
+      {"|abc", TASTE_RUECK, frei, "|abc"},       {"ab|c[", TASTE_RUECK, frei, "a|c"},
+      {"ab|c", TASTE_LINKS, frei, "a|bc"},       {"|abc", TASTE_LINKS, frei, "|abc"},
+      {"a|bc[", TASTE_LINKS, frei, "ab|c"},      {"abc|", TASTE_RECHTS, frei, "abc|"},
+      {"ab|c", TASTE_LINKS, shift, "a[b|c"},     {"a|b[c", TASTE_LINKS, shift, "a|bc"},
+      {"|abc", TASTE_LINKS, shift, "|abc"},      {"ab|c", TASTE_RECHTS, shift, "ab|c["},
+      {"ab|c[", TASTE_RECHTS, shift, "ab|c["},   {"ab|c", TASTE_LINKS, alt, "ab|c"},
+      {"ab|c", TASTE_POS1, frei, "|abc"},        {"ab|c", TASTE_POS1, shift, "[ab|c"},
+      {"a|bc", TASTE_ENDE, frei, "abc|"},        {"a|bc", TASTE_ENDE, shift, "a|bc["},
+      {"a|bc", TASTE_HOCH, frei, "a|bc"},        {"a|bc", TASTE_ESC, frei, "a|bc"},
       {"a|bc", TASTE_AE, frei, "aa|bc"},
   };
   for (const auto& f : faelle) {
@@ -175,7 +178,7 @@ TEST_F(Feld, ReturnMeldetUndZwischenablage) {
 
 TEST_F(Feld, MausSetztCursorUndAuswahl) {
   kwEntry_Text_setzen("EY", "abcdef");
-  const int x = 14;     // the text begins here
+  const int x = 14;      // the text begins here
   eingabe_warten(1000);  // nobody has clicked before
   eingabe_maus(x + kwTextbreite("ab") + 1, 20, MAUS_LINKS, 1);
   eingabe_aufruf([this] { EXPECT_EQ(als_bild(element(n)), "ab|cdef"); });

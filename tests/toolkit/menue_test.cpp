@@ -87,8 +87,11 @@ TEST_F(Menue, PasstInsFenster) {
   struct {
     int x, y;
     bool rechts, unten, untermenue_links;
-  } faelle[] = {{50, 50, false, false, false}, {250, 50, false, false, true}, {395, 50, true, false, true},
-                {50, 290, false, true, false}, {399, 299, true, true, true}};
+  } faelle[] = {{50, 50, false, false, false},
+                {250, 50, false, false, true},
+                {395, 50, true, false, true},
+                {50, 290, false, true, false},
+                {399, 299, true, true, true}};
   eingabe_aufruf([&] {
     for (const auto& f : faelle) {
       kw.mausx = f.x, kw.mausy = f.y;

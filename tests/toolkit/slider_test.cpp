@@ -32,11 +32,15 @@ TEST_F(Regler, ZiehenUndSchritte) {
   struct {
     int x, code, unten, lage, rufe, schritt;
   } schritte[] = {
-      {155, MAUS_LINKS, 1, 50, 0, 0},   {175, MAUS_BEWEGT, 0, 70, 1, 0}, {300, MAUS_BEWEGT, 0, 100, 2, 0},  // outside, to the end
-      {300, MAUS_BEWEGT, 0, 100, 3, 0}, {300, MAUS_LINKS, 0, 100, 3, 0}, {150, MAUS_BEWEGT, 0, 100, 3, 0},  // let go
-      {150, MAUS_LINKS, 1, 100, 3, 0},  {160, MAUS_BEWEGT, 0, 100, 3, 0}, {160, MAUS_LINKS, 0, 100, 3, 0},  // on the track
-      {105, MAUS_LINKS, 1, 70, 4, 30},  {105, MAUS_LINKS, 0, 70, 4, 30}, {205, MAUS_LINKS, 1, 100, 5, 30},
-      {205, MAUS_LINKS, 0, 100, 5, 30}, {205, MAUS_LINKS, 1, 100, 6, 30},
+      {155, MAUS_LINKS, 1, 50, 0, 0},   {175, MAUS_BEWEGT, 0, 70, 1, 0},
+      {300, MAUS_BEWEGT, 0, 100, 2, 0},  // outside, to the end
+      {300, MAUS_BEWEGT, 0, 100, 3, 0}, {300, MAUS_LINKS, 0, 100, 3, 0},
+      {150, MAUS_BEWEGT, 0, 100, 3, 0},  // let go
+      {150, MAUS_LINKS, 1, 100, 3, 0},  {160, MAUS_BEWEGT, 0, 100, 3, 0},
+      {160, MAUS_LINKS, 0, 100, 3, 0},  // on the track
+      {105, MAUS_LINKS, 1, 70, 4, 30},  {105, MAUS_LINKS, 0, 70, 4, 30},
+      {205, MAUS_LINKS, 1, 100, 5, 30}, {205, MAUS_LINKS, 0, 100, 5, 30},
+      {205, MAUS_LINKS, 1, 100, 6, 30},
   };
   for (const auto& s : schritte) {
     eingabe_aufruf([s] {

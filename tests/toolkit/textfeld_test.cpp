@@ -207,7 +207,7 @@ TEST_F(Textfeld, ZufaelligeBearbeitungWieImVektor) {
   modell = {};
   std::mt19937 zufall(1);
   const auto wuerfeln = [&zufall](int bis) { return static_cast<int>(zufall() % bis); };
-  constexpr int tasten[] = {TASTE_LINKS, TASTE_RECHTS, TASTE_POS1, TASTE_ENDE, TASTE_RUECK, TASTE_RUECK, TASTE_ENTF,
+  constexpr int tasten[] = {TASTE_LINKS, TASTE_RECHTS, TASTE_POS1,   TASTE_ENDE,   TASTE_RUECK,  TASTE_RUECK, TASTE_ENTF,
                             TASTE_HOCH,  TASTE_HOCH,   TASTE_RUNTER, TASTE_RUNTER, TASTE_RETURN, TASTE_RETURN};
   klick(20, 20);
   for (int i = 0; i < 4000; ++i) {

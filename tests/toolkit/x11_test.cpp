@@ -104,7 +104,7 @@ TEST_F(X11Fenster, ZeigtWasGezeichnetWurde) {
   aufbauen();
   constexpr int breite = 400, hoehe = 300;
   spielen([](Hand& hand, Window w) {
-    hand.zeigen(w, 145, 280), hand.knopf(1, true), hand.knopf(1, false);  // scrolls
+    hand.zeigen(w, 145, 280), hand.knopf(1, true), hand.knopf(1, false);                            // scrolls
     hand.zeigen(w, 155, 200), hand.knopf(1, true), hand.zeigen(w, 195, 200), hand.knopf(1, false);  // moves the splitter
     std::vector<std::uint32_t> gesehen;
     const auto farbe = [&](int x, int y) { return gesehen[y * breite + x]; };
@@ -176,9 +176,7 @@ TEST_F(X11Fenster, PopupUeberDer3DAnsicht) {
   };
   kwTimer(20);
   spielen([](Hand& hand, Window w) {
-    const auto wird = [&](std::uint32_t farbe) {
-      return bald([&] { return hand.bild(w, 400, 300)[110 * 400 + 260] == farbe; });
-    };
+    const auto wird = [&](std::uint32_t farbe) { return bald([&] { return hand.bild(w, 400, 300)[110 * 400 + 260] == farbe; }); };
     EXPECT_TRUE(wird(0x0000FF));
     schritt = 1;
     EXPECT_TRUE(wird(0x123456));
@@ -243,16 +241,18 @@ TEST_F(X11Fenster, EingebettetInEinFremdesFenster) {
   const Window eltern = XCreateSimpleWindow(partner.d, partner.wurzel, 0, 0, 600, 500, 0, 0, 0);
   XMapWindow(partner.d, eltern);
   XSync(partner.d, False);
-  spielen([eltern](Hand& hand, Window) {
-    EXPECT_TRUE(bald([&] {
-      hand.zeigen(eltern, 10, 25 + 10), hand.knopf(1, true), hand.knopf(1, false);  // it begins below the partner's bar
-      return !bisher().empty();
-    }));
-    hand.tippen(XK_x);
-    EXPECT_TRUE(bald([] { return bisher().find("88+0") != std::string::npos; }));
-    XDestroyWindow(hand.d, eltern);  // the partner ends, and its window takes ours along
-    XSync(hand.d, False);
-  }, static_cast<long long>(eltern));
+  spielen(
+      [eltern](Hand& hand, Window) {
+        EXPECT_TRUE(bald([&] {
+          hand.zeigen(eltern, 10, 25 + 10), hand.knopf(1, true), hand.knopf(1, false);  // it begins below the partner's bar
+          return !bisher().empty();
+        }));
+        hand.tippen(XK_x);
+        EXPECT_TRUE(bald([] { return bisher().find("88+0") != std::string::npos; }));
+        XDestroyWindow(hand.d, eltern);  // the partner ends, and its window takes ours along
+        XSync(hand.d, False);
+      },
+      static_cast<long long>(eltern));
   testing::internal::CaptureStderr();
   EXPECT_EQ(kwView_starten(4711), -1);
   EXPECT_EQ(testing::internal::GetCapturedStderr(),
@@ -268,7 +268,8 @@ TEST(OhneAnzeige, SagtWoranEsLiegt) {
     std::exit(kwView_starten(0) == -1 ? 7 : 0);
   };
   EXPECT_EXIT(starten(nullptr), testing::ExitedWithCode(7), "CreateWindowEx fehlgeschlagen: .*DISPLAY ist nicht gesetzt");
-  EXPECT_EXIT(starten(":4711"), testing::ExitedWithCode(7), "CreateWindowEx fehlgeschlagen: .*DISPLAY=:4711 ist nicht erreichbar");
+  EXPECT_EXIT(starten(":4711"), testing::ExitedWithCode(7),
+              "CreateWindowEx fehlgeschlagen: .*DISPLAY=:4711 ist nicht erreichbar");
 }
 
 std::string inhalt(const std::string& datei) {

@@ -111,8 +111,12 @@ void ereignis(int x, int y) {
   constexpr int tasten[] = {TASTE_LINKS, TASTE_RUECK, TASTE_RETURN,     TASTE_ENTF,         TASTE_TAB,  TASTE_HOCH, TASTE_RUNTER,
                             TASTE_SHIFT, TASTE_STRG,  TASTE_SEITE_HOCH, TASTE_SEITE_RUNTER, TASTE_ENDE, TASTE_V,    TASTE_C};
   switch (wuerfeln(12)) {
-    case 0: case 1: case 2: return eingabe_maus(x, y, MAUS_BEWEGT, 0);
-    case 3: case 4: case 5: return eingabe_mausklick(x, y);
+    case 0:
+    case 1:
+    case 2: return eingabe_maus(x, y, MAUS_BEWEGT, 0);
+    case 3:
+    case 4:
+    case 5: return eingabe_mausklick(x, y);
     case 6: return eingabe_maus(x, y, MAUS_LINKS + wuerfeln(5), wuerfeln(2));
     case 7: return eingabe_maus(x, y, MAUS_LINKS, 0);
     case 8: return eingabe_text(std::string(1 + wuerfeln(9), static_cast<char>(' ' + wuerfeln(95))));

@@ -11,8 +11,9 @@ TEST(Start, SchluesselDerKommandozeile) {
     const char* argument;
     int prozesse, nummer;
     bool stapellauf;
-  } faelle[] = {{"PROCESSES=3", 2, 1, false}, {"PROCESSES=6", 4, 1, false},   {"PROCESSES=20", 8, 1, false}, {"PROCESSES=0", 1, 1, false},
-                {"PROCESSES=abc", 1, 1, false}, {"PROCESSES=-4", 1, 1, false}, {"CHILD=4003", 4, 3, true},    {"processes=4", 1, 1, false}};
+  } faelle[] = {{"PROCESSES=3", 2, 1, false}, {"PROCESSES=6", 4, 1, false},   {"PROCESSES=20", 8, 1, false},
+                {"PROCESSES=0", 1, 1, false}, {"PROCESSES=abc", 1, 1, false}, {"PROCESSES=-4", 1, 1, false},
+                {"CHILD=4003", 4, 3, true},   {"processes=4", 1, 1, false}};
   for (const auto& f : faelle) {
     const Startangaben a = startangaben_lesen({"KORVEX", f.argument});
     EXPECT_EQ(a.prozesse, f.prozesse) << f.argument;
@@ -31,11 +32,14 @@ TEST(Start, SchluesselDerKommandozeile) {
 
 TEST(Start, IniDatei) {
   const std::string pfad = testing::TempDir() + "start.ini";
-  std::ofstream(pfad) << "BREITE=99\r\n   HOEHE=900  \r\nbreite=700\nGEOMETRIE= m\xC3\xBC" "hle.kvx\n";
+  std::ofstream(pfad) << "BREITE=99\r\n   HOEHE=900  \r\nbreite=700\nGEOMETRIE= m\xC3\xBC"
+                         "hle.kvx\n";
   Startangaben a;
   inidatei_lesen(pfad, a);
   EXPECT_EQ(a.breite, 1000);
   EXPECT_EQ(a.hoehe, 900);
-  EXPECT_EQ(a.geometrie, "m\xC3\xBC" "hle.kvx");
+  EXPECT_EQ(a.geometrie,
+            "m\xC3\xBC"
+            "hle.kvx");
   EXPECT_EQ(a.dateien, 1);
 }
