@@ -17,6 +17,27 @@
 
 namespace korvex {
 
+enum Elementtyp {
+  E_STAB = 101,
+  E_BALKEN = 102,
+  E_DREIECK3 = 103,
+  E_VIERECK4 = 104,
+  E_VIERECK8 = 105,
+  E_TETRAEDER4 = 106,
+  E_TETRAEDER10 = 107,
+  E_KEIL6 = 109,
+  E_KEIL15 = 110,
+  E_HEXAEDER8 = 112,
+  E_HEXAEDER20 = 113,
+  E_DREIECK6 = 191,
+  E_PYRAMIDE5 = 192,
+  E_PYRAMIDE13 = 193,
+  E_PUNKTMASSE = 199,
+  E_DREIECK3_REDUZIERT = 203,  // the same shapes with fewer integration points
+  E_VIERECK4_REDUZIERT = 204,
+  E_HEXAEDER8_REDUZIERT = 212
+};
+
 // Corners of one side as positions in the element's node list, from 1.
 struct Elementseite {
   int anzahl;

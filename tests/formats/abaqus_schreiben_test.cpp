@@ -16,6 +16,7 @@
 #include "model/topologie.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"
+#include "orte.h"
 
 using namespace korvex;
 
@@ -47,7 +48,7 @@ std::string ausschnitt(const std::string& text, const std::string& anfang) {
 
 // The deck holds every element type, every kind of record and every setting, as the writer words them.
 TEST(AbaqusSchreiben, GanzesModell) {
-  const std::string ganz = dateiinhalt(KORVEX_QUELLE "/tests/formats/ganzes_modell.inp");
+  const std::string ganz = dateiinhalt(std::string(KORVEX_QUELLE) + "/tests/formats/ganzes_modell.inp");
   ASSERT_FALSE(ganz.empty());
   for (const Leseart art : {IMPORT, STAPELLAUF}) {
     const Testdeck deck(art);

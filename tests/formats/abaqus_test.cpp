@@ -14,6 +14,7 @@
 #include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "orte.h"
 
 using namespace korvex;
 
@@ -66,7 +67,7 @@ TEST(Abaqus, Debugzeilen) {
 
 TEST(Abaqus, BeispielOhneMeldungen) {
   const Testdeck deck;
-  std::filesystem::copy_file(KORVEX_QUELLE "/examples/kragarm.inp", deck.pfad("teil.inp"));
+  std::filesystem::copy_file(std::string(KORVEX_QUELLE) + "/examples/kragarm.inp", deck.pfad("teil.inp"));
   EXPECT_EQ(datenformat_bestimmen(deck.pfad("teil.inp")), FORMAT_ABAQUS);  // opens in the interface too
   EXPECT_EQ(eingabedatei_lesen(deck.pfad("teil.inp")), 0);
   EXPECT_EQ(deck.protokoll(), "");
@@ -91,7 +92,7 @@ TEST(Abaqus, UnbekannteKeywords) {
   EXPECT_NE(deck.protokoll().find("> *CLAOD < ist nicht bekannt und wird ignoriert\n (Zeile 3 "), std::string::npos);
   for (const char* bekannte : {"alle_keywords.inp", "ganzes_modell.inp"}) {
     const Testdeck voll;
-    std::filesystem::copy_file(std::string(KORVEX_QUELLE "/tests/formats/") + bekannte, voll.pfad("teil.inp"));
+    std::filesystem::copy_file(std::string(KORVEX_QUELLE) + "/tests/formats/" + bekannte, voll.pfad("teil.inp"));
     eingabedatei_lesen(voll.pfad("teil.inp"));
     EXPECT_EQ(voll.protokoll().find("Keywort"), std::string::npos) << voll.protokoll();
     EXPECT_EQ(voll.protokoll().find("> *"), std::string::npos) << voll.protokoll();
@@ -111,7 +112,7 @@ TEST(Abaqus, FremdeAngabenImMaterial) {
 
 // Cut, overwritten and shuffled decks end with messages, not with a crash.
 TEST(Abaqus, BeschaedigteDecks) {
-  const std::string gut = dateiinhalt(KORVEX_QUELLE "/tests/formats/alle_keywords.inp");
+  const std::string gut = dateiinhalt(std::string(KORVEX_QUELLE) + "/tests/formats/alle_keywords.inp");
   ASSERT_FALSE(gut.empty());
   constexpr std::string_view zeichen = ",,,\n\n*=- .019eE\xE4\0x";
   std::mt19937 zufall(4);

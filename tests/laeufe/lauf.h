@@ -17,6 +17,7 @@
 #include "formats/bof_datei.h"
 #include "model/text.h"
 #include "platform/prozess.h"
+#include "orte.h"
 
 struct Lauf {
   std::filesystem::path ordner;

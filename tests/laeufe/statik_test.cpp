@@ -5,6 +5,7 @@
 #include <random>
 
 #include "laeufe/lauf.h"
+#include "orte.h"
 
 namespace {
 
