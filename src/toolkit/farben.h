@@ -3,7 +3,7 @@
 
 namespace korvex {
 
-enum Farbe {
+enum {
   FARBE_SCHWARZ = 0x000000,
   FARBE_WEISS = 0xFFFFFF,
   FARBE_FENSTER = 0xBFCDDB,
