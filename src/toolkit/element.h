@@ -22,7 +22,7 @@
 
 namespace korvex {
 
-enum Elementtyp {
+enum Widgettyp {
   KW_ALLE = 0,  // in a search; of a record: deleted
   KW_VIEW = 1,
   KW_CONTAINER = 2,

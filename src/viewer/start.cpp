@@ -3,9 +3,15 @@
 #include <cstdio>
 
 #include "analysis/berechnung.h"
+#include "formats/modellimport.h"
 #include "model/einstellungen.h"
+#include "model/oberflaechen.h"
 #include "model/speicher.h"
 #include "platform/datei.h"
+#include "toolkit/ansicht.h"
+#include "toolkit/dienste.h"
+#include "viewer/hauptfenster.h"
+#include "viewer/strukturbaum.h"
 
 namespace korvex {
 
@@ -98,6 +104,46 @@ int stapellauf(const Startangaben& a) {
   return standard_berechnung();
 }
 
+// "KORVEX" has its settings in "KORVEX.ini", "KORVEX.exe" too.
+std::string inidatei() {
+  std::string pfad = programmdatei();
+  const std::size_t punkt = pfad.find_last_of("./");
+  if (punkt != std::string::npos && pfad[punkt] == '.' && pfad.size() - punkt == 4) pfad.resize(punkt);
+  return pfad + ".ini";
+}
+
+void leeres_modell_anlegen() {
+  parameter_initialisieren();
+  daten_initialisieren();
+  ausschnitt_definieren();
+  prepost_definieren();
+  parameter_schreiben(P_PREPOST, 1);
+  Sprache_schreiben(sprache());
+}
+
+void startmodell_lesen(const std::string& pfad) {
+  if (!modell_importieren(pfad)) {
+    kwNachricht(1, std::string(viewer_sprache("die Datei kann nicht gelesen werden: ")) + pfad);
+    return;
+  }
+  record_setzen(korvex_geometriedatei(), pfad);
+  strukturbaum_anpasssen(1, {});
+  oberflaechen_bestimmen();
+}
+
+int oberflaeche_starten(Startangaben angaben) {
+  if (angaben.partner) {
+    std::fputs(" KORVEX kennt keine Steuerungsdatei eines anderen Programms\n", stderr);
+    return 1;
+  }
+  if (angaben.dateien == 0) inidatei_lesen(inidatei(), angaben);
+  sprache_bestimmen();
+  leeres_modell_anlegen();
+  hauptfenster_erzeugen(angaben.breite, angaben.hoehe);
+  if (angaben.dateien & 1) startmodell_lesen(angaben.geometrie);
+  return kwView_starten(0) ? 1 : 0;
+}
+
 }  // namespace
 
 Startangaben startangaben_lesen(const std::vector<std::string>& argumente) {
@@ -125,9 +171,7 @@ int programm_starten(int anzahl, char** argumente) {
   const Startangaben angaben = startangaben_lesen({argumente, argumente + anzahl});
   if (angaben.partner & 4 && !(angaben.partner & 2)) return 0;
   if (angaben.partner == 1) return 0;
-  if (angaben.stapellauf) return stapellauf(angaben);
-  std::fputs(" KORVEX rechnet mit: KORVEX INPUT=<Eingabedatei>.inp\n", stderr);
-  return 1;
+  return angaben.stapellauf ? stapellauf(angaben) : oberflaeche_starten(angaben);
 }
 
 }  // namespace korvex

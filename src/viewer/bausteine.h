@@ -1,0 +1,8 @@
+// Everything that bausteine.inc lists.
+#pragma once
+
+namespace korvex {
+
+void bausteine_anlegen();
+
+}  // namespace korvex

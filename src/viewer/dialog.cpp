@@ -1,0 +1,288 @@
+#include "viewer/dialog.h"
+
+#include <algorithm>
+#include <string>
+
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/geometrie.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/oberflaechen.h"
+#include "toolkit/ansicht.h"
+#include "toolkit/button.h"
+#include "toolkit/container.h"
+#include "toolkit/dienste.h"
+#include "toolkit/eingabe.h"
+#include "toolkit/label.h"
+#include "toolkit/menue.h"
+#include "toolkit/zeichnen.h"
+#include "viewer/auswahltafel.h"
+#include "viewer/befehle.h"
+#include "viewer/hauptfenster.h"
+#include "viewer/teile.h"
+
+namespace korvex {
+
+namespace {
+
+// The panels that dialogs share, and the ending of the slot that takes each of them.
+struct Tafel {
+  Text platz, container;
+};
+constexpr Tafel tafeln[] = {{"Titel", "CO_Menutitel"},
+                            {"_OkAbbrechen", "CO_OkAbbrechen"},
+                            {"_Knotenauswahl", "CO_Knotenauswahl"},
+                            {"_Elementauswahl", "CO_Elementauswahl"},
+                            {"_NurUndo", "CO_NurUndo"}};
+constexpr int dialogbreite = 215, titelhoehe = 50;
+
+std::vector<const Dialog*> dialoge;
+
+std::string container(const Dialog& d, Text ende = {}) { return "CO_" + std::string(d.name) + std::string(ende); }
+
+const Dialogmodus* modus_suchen(const Dialog& d, int schluessel) {
+  const auto m = std::ranges::find(d.modi, schluessel, &Dialogmodus::schluessel);
+  return m == d.modi.end() ? nullptr : &*m;
+}
+
+const Dialog* dialog_suchen(int schluessel) {
+  const auto d = std::ranges::find_if(dialoge, [&](const Dialog* d) { return modus_suchen(*d, schluessel); });
+  return schluessel == 0 || d == dialoge.end() ? nullptr : *d;
+}
+
+bool ist_gewaehlt(const Dialog& d, const Dialogmodus& m) {
+  if (m.auswahl.starts_with("RB_")) return kwRadiobutton_Markierung_lesen(m.auswahl);
+  return !d.modusbox.empty() && text_lesen(d.modusbox) == d.sprache(m.auswahl);
+}
+
+// Of the uses behind one menu item the one that was chosen last.
+const Dialogmodus& letzter_modus(const Dialog& d, const Dialogmodus& m) {
+  const auto gewaehlt =
+      std::ranges::find_if(d.modi, [&](const Dialogmodus& n) { return n.menue == m.menue && ist_gewaehlt(d, n); });
+  return m.menue.empty() || gewaehlt == d.modi.end() ? m : *gewaehlt;
+}
+
+void wahl_zeigen(const Dialog& d, const Dialogmodus& m) {
+  if (m.auswahl.starts_with("RB_"))
+    kwRadiobutton_Markierung_setzen(m.auswahl);
+  else if (!d.modusbox.empty() && !m.auswahl.empty())
+    kwElement_Text_setzen(KW_COMBOBOX, d.modusbox, d.sprache(m.auswahl));
+}
+
+void namen_zeigen(Text namen, int sichtbar) {
+  while (!namen.empty()) {
+    const std::size_t ende = std::min(namen.find(' '), namen.size());
+    kwElement_Sichtbarkeit_setzen(KW_ALLE, namen.substr(0, ende), sichtbar);
+    namen.remove_prefix(std::min(ende + 1, namen.size()));
+  }
+}
+
+void modus_einrichten(const Dialog& d, const Dialogmodus& m) {
+  key_schreiben(m.schluessel);
+  kwLabel_Text_setzen("LB_Menutitel", d.sprache(m.titel));
+  speicherknopf_beschriften(m.speichern.empty() ? Text{} : d.sprache(m.speichern));
+  for (const Dialogmodus& n : d.modi) namen_zeigen(n.zeigen, 0);
+  namen_zeigen(m.zeigen, 1);
+  auswahltafeln_einrichten(m.knotenmodi, m.elementmodi, m.elementfilter);
+}
+
+int steuerungsereignis(const Dialog& d, Text name) {
+  const auto s = std::ranges::find(d.steuerungen, name, &Steuerung::name);
+  return s == d.steuerungen.end() ? 0 : s->ereignis;
+}
+
+// The user chose another use in the open dialog: by its box or by a radio button.
+void modus_wechseln(int) {
+  const Dialog* d = offener_dialog();
+  if (!d) return;
+  const auto m = std::ranges::find_if(d->modi, [&](const Dialogmodus& m) { return ist_gewaehlt(*d, m); });
+  if (m == d->modi.end() || m->schluessel == key_lesen()) return;
+  modus_einrichten(*d, *m);
+  if (const int ereignis = steuerungsereignis(*d, d->modusbox.empty() ? m->auswahl : d->modusbox)) d->auswerten(ereignis);
+  dialog_anordnen();
+}
+
+std::vector<Text> steuerungsnamen;
+
+void befehl_eintragen(Text name, void (*ausfuehren)(int), int wert) {
+  const Befehl befehl[] = {{name, ausfuehren, wert}};
+  if (!name.empty()) befehle_eintragen(befehl);
+}
+
+void modusbefehle_eintragen(const Dialog& d) {
+  befehl_eintragen(d.modusbox, modus_wechseln, 0);
+  for (const Dialogmodus& m : d.modi) {
+    if (m.auswahl.starts_with("RB_")) befehl_eintragen(m.auswahl, modus_wechseln, 0);
+    befehl_eintragen(
+        m.menue, [](int schluessel) { dialog_oeffnen(schluessel, menueobjekt()); }, m.schluessel);
+  }
+}
+
+void container_anlegen(const Dialog& d) {
+  const std::string name = container(d);
+  if (kwElementnummer_bestimmen(KW_CONTAINER, name)) return;  // two dialogs may share one
+  kwContainer_erzeugen(name, "CO_Splitter");
+  kwContainer_Abmessungen_setzen(name, 10, 0, 3000, 2000);
+  kwContainer_Hintergrundfarbe_setzen(name, 255, 255, 255);
+  kwContainer_Xscroll_setzen(name);
+  kwContainer_Yscroll_setzen(name);
+  kwContainer_Toechteranordnung_setzen(name, 2, 10);
+  kwContainer_Sichtbarkeit_setzen(name, 0);
+  const std::string titel = container(d, "Titel");
+  kwContainer_erzeugen(titel, name);
+  kwContainer_Abmessungen_setzen(titel, 0, 0, dialogbreite, titelhoehe);
+  teile_erzeugen(d.teile, name, d.sprache);
+}
+
+void einblenden(const Dialog& d, int sichtbar) {
+  kwContainer_Sichtbarkeit_setzen("CO_Strukturbaum", !sichtbar);
+  kwContainer_Sichtbarkeit_setzen(container(d), sichtbar);
+  kwMenuItem_aktivieren("MI_Datei", !sichtbar);
+}
+
+// What a dialog has collected and not applied.
+void auswahl_verwerfen() {
+  prepost_schliessen();
+  ausschnitt_schliessen();
+  Ausschnitt_schreiben(0);
+  for (const Speicherart art : {KNOTEN, ELEMENTE, MPCS}) marken_loeschen(speicher[art]);
+}
+
+void letzten_eintrag_zuruecknehmen(const Dialog& d) {
+  if (prepost_anzahl() > 0 && modus_suchen(d, prepostkey(prepost_anzahl()))) letzter_preposteintrag_loeschen();
+}
+
+// The numbers of an entry, in which a comma is a decimal point.
+template <class Zahl>
+int lesen(Text entry, std::span<Zahl> werte, int (*zahl_lesen)(Text, Zahl*)) {
+  std::string text = text_lesen(entry);
+  std::ranges::replace(text, ',', '.');
+  std::size_t anzahl = 0;
+  for (Text rest = gekuerzt(text); !rest.empty(); rest = gekuerzt(rest)) {
+    const std::size_t ende = static_cast<std::size_t>(std::ranges::find_if(rest, ist_leerzeichen) - rest.begin());
+    if (anzahl == werte.size() || zahl_lesen(rest.substr(0, ende), &werte[anzahl++])) return -1;
+    rest.remove_prefix(ende);
+  }
+  return static_cast<int>(anzahl);
+}
+
+}  // namespace
+
+std::vector<int> knoten_uebernehmen() {
+  std::vector<int> gewaehlt;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (knoten_markieren(k, 0) & GEWAEHLT) gewaehlt.push_back(k);
+  marken_loeschen(speicher[KNOTEN]);
+  return gewaehlt;
+}
+
+std::vector<int> elemente_uebernehmen() {
+  std::vector<int> gewaehlt;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (element_markieren(e, 0) & GEWAEHLT) gewaehlt.push_back(e);
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    if (mpc_markieren(m, 0) & GEWAEHLT) gewaehlt.push_back(-m);
+  marken_loeschen(speicher[ELEMENTE]);
+  marken_loeschen(speicher[MPCS]);
+  return gewaehlt;
+}
+
+void zahl_zeigen(Text entry, float wert) {
+  char text[recordpuffer] = "";
+  floatwert_genau_ausgeben(wert, text);
+  kwEntry_Text_setzen(entry, text);
+}
+
+int zahlen_lesen(Text entry, std::span<float> werte) { return lesen(entry, werte, floatwert_lesen); }
+int nummern_lesen(Text entry, std::span<int> nummern) { return lesen(entry, nummern, integerwert_lesen); }
+
+int ablehnen(Text text) {
+  const Dialog* d = offener_dialog();
+  kwNachricht(1, d ? d->sprache(text) : viewer_sprache(text));
+  return 0;
+}
+
+void modell_geaendert() {
+  prepost_schliessen();
+  oberflaechen_bestimmen();
+  typfilter_erneuern();
+}
+
+void dialog_anlegen(const Dialog& d) {
+  dialoge.push_back(&d);
+  container_anlegen(d);
+  modusbefehle_eintragen(d);
+  for (const Steuerung& s : d.steuerungen) {
+    befehl_eintragen(
+        s.name, [](int i) { steuerung_melden(steuerungsnamen[static_cast<std::size_t>(i)]); },
+        static_cast<int>(steuerungsnamen.size()));
+    steuerungsnamen.push_back(s.name);
+  }
+}
+
+void dialoge_leeren() {
+  dialoge.clear();
+  steuerungsnamen.clear();
+}
+
+const Dialog* offener_dialog() { return dialog_suchen(key_lesen()); }
+
+bool dialog_oeffnen(int schluessel, Text objekt) {
+  const std::string name(objekt);  // the command that is running may end with the menu that it came from
+  const Dialog* d = dialog_suchen(schluessel);
+  if (!d) return false;
+  dialog_schliessen();
+  const Dialogmodus& m = letzter_modus(*d, *modus_suchen(*d, schluessel));
+  wahl_zeigen(*d, m);
+  modus_einrichten(*d, m);
+  for (const Tafel& t : tafeln) kwContainer_Tochtercontainer_einbinden(container(*d, t.platz), t.container);
+  if (d->oeffnen && !d->oeffnen(name)) {
+    dialog_schliessen();
+    return false;
+  }
+  einblenden(*d, 1);
+  dialog_anordnen();
+  kwView_Update();
+  return true;
+}
+
+void dialog_schliessen() {
+  const Dialog* d = offener_dialog();
+  key_schreiben(0);
+  auswahl_verwerfen();
+  auswahltafeln_einrichten(0, 0, 0);
+  if (!d) return;
+  einblenden(*d, 0);
+  speicherknopf_beschriften({});
+  kwView_Update();
+}
+
+void dialog_anordnen() {
+  const Dialog* d = offener_dialog();
+  if (!d) return;
+  for (const Tafel& t : tafeln) {
+    int x = 0, y = 0, breite = 0, hoehe = 0;
+    kwContainer_Abmessungen_lesen(t.container, &x, &y, &breite, &hoehe);
+    kwContainer_Abmessungen_setzen(container(*d, t.platz), 0, 0, x + breite, hoehe);
+  }
+  kwContainer_Toechterposition_anpassen(container(*d));
+  kwContainer_Update(container(*d));
+}
+
+// Dialogs that share a container share its controls: the open one says what a control means.
+void steuerung_melden(Text name) {
+  const Dialog* d = offener_dialog();
+  if (const int ereignis = d ? steuerungsereignis(*d, name) : 0) dialog_melden(ereignis);
+}
+
+void dialog_melden(int ereignis) {
+  const Dialog* d = offener_dialog();
+  if (!d) return;
+  const int antwort = d->auswerten(ereignis);
+  if (ereignis == RUECKGAENGIG && antwort < 0) letzten_eintrag_zuruecknehmen(*d);
+  if (ereignis == OK && antwort > 0) modell_geaendert();
+  if (ereignis == ABBRUCH) dialog_schliessen();
+}
+
+}  // namespace korvex

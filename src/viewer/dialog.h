@@ -1,0 +1,85 @@
+// The frame on which every dialog is built: a dialog is one table and one function.
+//
+//   constexpr Dialogmodus modi[] = {{.schluessel = 34100, .menue = "MI_ElementLoeschen", .titel = "Elemente loeschen",
+//                                    .speichern = "Elemente loeschen", .elementmodi = 511, .elementfilter = 0x61FF}};
+//   constexpr Dialogteil teile[] = {{"CO_Elementloeschen_OkAbbrechen", "", 0, 0, 215, 40},
+//                                   {"CO_Elementloeschen_Elementauswahl", "", 0, 0, 215, 210}};
+//   int auswerten(int ereignis) { ... }    // a pick goes into the journal, OK changes the model
+//   const Dialog dialog_elementloeschen = {.name = "Elementloeschen", .auswerten = auswerten, .modi = modi, .teile = teile};
+//
+// and the line DIALOG(elementloeschen) in bausteine.inc. The frame does the rest: it builds the widgets, opens the dialog
+// from its menu item in place of the tree, docks the panels whose slots the dialog has (CO_<name>Titel is always there,
+// CO_<name>_OkAbbrechen, _Knotenauswahl, _Elementauswahl, _NurUndo), hands it every event while its key is the current
+// one, and leaves no mark, no journal and no outline behind.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "viewer/sprache.h"
+
+namespace korvex {
+
+enum Ereignis { AUSWAHL = 1, EINGABE = 2, TAKT = 3, OK = 101, ABBRUCH = 102, RUECKGAENGIG = 103 };  // 11 to 51: own controls
+
+// A widget. Its kind follows from the prefix of its name: CO_ container, LB_ label, EY_ entry, CX_ combo box, CI_ item of
+// one, CB_ check button, RB_ radio button, BT_ button, SL_ slider, TB_ text box, KW_ canvas.
+struct Dialogteil {
+  Text name, mutter;  // no mother: the dialog itself
+  int x = 0, y = 0, breite = 0, hoehe = 0;
+  Text text = {}, tooltip = {};  // German; translated when they are shown
+  int typ = 0;                   // of an entry what may be typed, of a button its look
+  unsigned merkmale = 0;         // Teilmerkmal
+};
+enum Teilmerkmal { VERBORGEN = 1, ANGEKREUZT = 2, GERAHMT = 4 };
+
+// One use of the dialog: a row for each dialog key. Rows that share a menu item open in the use that was chosen last.
+struct Dialogmodus {
+  int schluessel = 0;
+  Text menue = {}, auswahl = {};    // opened by this menu item, or chosen by this text of the mode box or this radio button
+  Text titel = {}, speichern = {};  // of the title bar and of the OK button
+  Text zeigen = {};                 // containers that this use shows and the others hide, with blanks between them
+  int knotenmodi = 0, elementmodi = 0, elementfilter = 0;  // what the selection panels allow
+};
+
+// A control, and the event that the dialog gets from it. The mode box and the radio buttons of the uses stand here only
+// when the dialog has something to do after the change.
+struct Steuerung {
+  Text name;
+  int ereignis = 0;
+  bool vorschau = false;  // the overlays are drawn anew behind it
+};
+
+struct Dialog {
+  Text name;                                 // "Elementloeschen": CO_Elementloeschen and its slots
+  int (*auswerten)(int ereignis) = nullptr;  // 1 the model has changed, 0 only the preview, -1 do the usual
+  bool (*oeffnen)(Text objekt) = nullptr;    // fills the fields; false: the dialog stays closed
+  std::span<const Dialogmodus> modi = {};
+  std::span<const Dialogteil> teile = {};
+  std::span<const Steuerung> steuerungen = {};
+  Text modusbox = {};
+  unsigned merkmale = 0;                    // Dialogmerkmal
+  Text (*sprache)(Text) = element_sprache;  // the table of its texts
+};
+enum Dialogmerkmal { ERGEBNIS_AUS = 1 };  // a shown result goes off when the dialog opens
+
+// What the functions of a dialog use.
+std::vector<int> knoten_uebernehmen();                  // what was picked, ascending; the marks are cleared
+std::vector<int> elemente_uebernehmen();                // elements, then constraints as negative numbers
+void zahl_zeigen(Text entry, float wert);               // reads back bit for bit
+int zahlen_lesen(Text entry, std::span<float> werte);   // how many; -1 = unreadable. A comma is a point
+int nummern_lesen(Text entry, std::span<int> nummern);  // likewise, for numbers of nodes and elements
+int ablehnen(Text text);                                // one message in the language of the dialog; returns 0
+void modell_geaendert();  // journal empty, display faces rebuilt, the panel's types renewed; after an OK the frame calls it
+
+// For menus, panels and code that opens or drives a dialog.
+void dialog_anlegen(const Dialog& dialog);  // its widgets, hidden, and the rows of its controls
+void dialoge_leeren();
+const Dialog* offener_dialog();                         // the one that has the current key, null = none
+bool dialog_oeffnen(int schluessel, Text objekt = {});  // an open one is closed first
+void dialog_schliessen();                               // as Cancel does, without asking the dialog
+void dialog_anordnen();                                 // a panel has changed its height
+void steuerung_melden(Text name);                       // a control was used: its event, if the open dialog has one for it
+void dialog_melden(int ereignis);                       // hands the event to the open dialog and draws what follows from it
+
+}  // namespace korvex

@@ -1,0 +1,64 @@
+#include "viewer/sprache.h"
+
+#include <span>
+
+#include "platform/datei.h"
+#include "platform/dialoge.h"
+
+namespace korvex {
+
+namespace {
+
+struct Eintrag {
+  Text deutsch, englisch;
+};
+
+constexpr Eintrag viewer_englisch[] = {
+#include "viewer/texte/viewer.inc"
+};
+constexpr Eintrag einaus_englisch[] = {
+#include "viewer/texte/einaus.inc"
+};
+constexpr Eintrag knoten_englisch[] = {
+#include "viewer/texte/knoten.inc"
+};
+constexpr Eintrag element_englisch[] = {
+#include "viewer/texte/element.inc"
+};
+constexpr Eintrag physik_englisch[] = {
+#include "viewer/texte/physik.inc"
+};
+constexpr Eintrag weitere[] = {
+#include "viewer/texte/weitere.inc"
+};
+
+int wahl = DEUTSCH;
+
+Text uebersetzen(std::span<const Eintrag> tabelle, Text deutsch) {
+  if (wahl != ENGLISCH) return deutsch;
+  for (const Eintrag& e : weitere)
+    if (deutsch == e.deutsch) return e.englisch;
+  const Eintrag* laengster = nullptr;
+  for (const Eintrag& e : tabelle)
+    if (deutsch.starts_with(e.deutsch) && (!laengster || e.deutsch.size() > laengster->deutsch.size())) laengster = &e;
+  return laengster ? laengster->englisch : deutsch;
+}
+
+}  // namespace
+
+int sprache() { return wahl; }
+
+void sprache_setzen(int neu) {
+  wahl = neu;
+  dialogsprache(neu);
+}
+
+void sprache_bestimmen() { sprache_setzen(datei_vorhanden("english.dat") ? ENGLISCH : DEUTSCH); }
+
+Text viewer_sprache(Text deutsch) { return uebersetzen(viewer_englisch, deutsch); }
+Text einaus_sprache(Text deutsch) { return uebersetzen(einaus_englisch, deutsch); }
+Text knoten_sprache(Text deutsch) { return uebersetzen(knoten_englisch, deutsch); }
+Text element_sprache(Text deutsch) { return uebersetzen(element_englisch, deutsch); }
+Text physik_sprache(Text deutsch) { return uebersetzen(physik_englisch, deutsch); }
+
+}  // namespace korvex

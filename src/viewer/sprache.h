@@ -1,0 +1,28 @@
+// Visible texts. The code words them in German; in an English interface each passes through the table of its room.
+//
+//   viewer_sprache("Knotenwerte anzeigen") == "show node values";
+//   knoten_sprache("Suchradius:") == "search radius:";
+//
+// A text takes the English of the longest key that it begins with, else it stays German. The tables are texte/*.inc, an
+// entry a line. Messages that came later stand in texte/weitere.inc: they serve every room and match whole texts.
+#pragma once
+
+#include <string_view>
+
+namespace korvex {
+
+using Text = std::string_view;
+
+enum Sprachwahl { DEUTSCH = 0, ENGLISCH = 1 };
+int sprache();
+void sprache_setzen(int wahl);
+void sprache_bestimmen();  // English when the working directory has a file english.dat
+
+// Texts of the main window, of file and result dialogs, of node, element and physics dialogs.
+Text viewer_sprache(Text deutsch);
+Text einaus_sprache(Text deutsch);
+Text knoten_sprache(Text deutsch);
+Text element_sprache(Text deutsch);
+Text physik_sprache(Text deutsch);
+
+}  // namespace korvex

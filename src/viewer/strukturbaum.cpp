@@ -1,0 +1,151 @@
+#include "viewer/strukturbaum.h"
+
+#include <algorithm>
+#include <string>
+
+#include "model/material.h"
+#include "model/property.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+#include "toolkit/ansicht.h"
+#include "toolkit/baum.h"
+#include "toolkit/container.h"
+#include "toolkit/menue.h"
+#include "viewer/befehle.h"
+#include "viewer/teile.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr Menuezeile menuezeilen[] = {
+#include "viewer/baummenues.inc"
+};
+
+struct Ast {
+  Text name, mutter, text, menue;
+};
+constexpr Ast aeste[] = {
+    {"TI_Knoten", "TV_Strukturbaum", "Knoten", "MI_Knoten"},
+    {"TI_Elemente", "TV_Strukturbaum", "Elemente", "MI_Element"},
+    {"TI_Knotenset", "TV_Strukturbaum", "Knotenset", "MI_Knotenset1"},
+    {"TI_Elementset", "TV_Strukturbaum", "Elementset", "MI_Elementset1"},
+    {"TI_Material", "TV_Strukturbaum", "Material", "MI_Material1"},
+    {"TI_Property", "TV_Strukturbaum", "Property", "MI_Property1"},
+    {"TI_Festigkeitsberechnung", "TV_Strukturbaum", "Festigkeitsberechnung", "MI_FestigkeitsberechnungBerechnen"},
+    {"TI_Funktion", "TI_Festigkeitsberechnung", "Funktionsverlaeufe", "MI_Funktion1"},
+    {"TI_Lagerung", "TI_Festigkeitsberechnung", "Lagerungen", "MI_Lagerung"},
+    {"TI_Zwangsbedingungen", "TI_Festigkeitsberechnung", "Zwangsbedingungen", ""},
+    {"TI_Kontakt", "TI_Zwangsbedingungen", "Bauteilkontakte", "MI_Kontakt1"},
+    {"TI_Inertia", "TI_Zwangsbedingungen", "Inertia Relief", "MI_Inertia"},
+    {"TI_Multipoint", "TI_Zwangsbedingungen", "Multipoint Constraints", "MI_Multipoint"},
+    {"TI_Kraft", "TI_Festigkeitsberechnung", "Kraefte und Momente", "MI_Kraft"},
+    {"TI_Flaechenlast", "TI_Festigkeitsberechnung", "Flaechenlasten", "MI_Flaechenlast"},
+    {"TI_Schwerkraft", "TI_Festigkeitsberechnung", "Schwerkraft", "MI_Schwerkraft"},
+    {"TI_Temperatur", "TI_Festigkeitsberechnung", "Temperaturen", "MI_Temperatur"},
+    {"TI_Berechnungsparameter", "TI_Festigkeitsberechnung", "Berechnungsparameter", "MI_Berechnungsparameter"},
+    {"TI_Ergebnisse", "TV_Strukturbaum", "Ergebnisse", "MI_Ergebnis"},
+};
+
+// Groups with members, in the order of Baumgruppe: how a member is named, its menu, and what stands before its text.
+struct Gruppe {
+  Text ast, vorsilbe, menue;
+  int checkbox = CHECKBOX_KEINE;
+  Text bild = {};
+};
+constexpr Gruppe gruppen[] = {
+    {"TI_Knotenset", "TI_Kset_", "MI_Knotenset2", CHECKBOX_OHNE},
+    {"TI_Elementset", "TI_Eset_", "MI_Elementset2", CHECKBOX_OHNE},
+    {"TI_Material", "TI_Mat_", "MI_Material2"},
+    {"TI_Property", "TI_Prop_", "MI_Property2"},
+    {"TI_Funktion", "TI_Amp_", "MI_Funktion2", CHECKBOX_KEINE, "Funktion16"},
+    {"TI_Kontakt", "TI_Kon_", "MI_Kontakt2", CHECKBOX_KEINE, "Kontakt"},
+};
+
+struct Propertybild {
+  int typ;
+  Text bild;
+};
+constexpr Propertybild propertybilder[] = {{PROPERTY_BALKEN, "Balken"},
+                                           {PROPERTY_SCHALE, "Schale"},
+                                           {PROPERTY_SOLID, "Solid"},
+                                           {PROPERTY_STAB, "Zugstab"},
+                                           {PROPERTY_MASSE, "Masse"}};
+
+std::string itemname(const Gruppe& g, Text name) { return std::string(g.vorsilbe) + std::string(name); }
+
+void item_gedrueckt(const char* name, const Mausevent& e) {
+  if (e.taste != 3) return;
+  const Text item = name;
+  menueobjekt_setzen("");
+  for (const Ast& a : aeste)
+    if (item == a.name) return kwMenuItem_aufrufen(a.menue);
+  for (const Gruppe& g : gruppen) {
+    if (!item.starts_with(g.vorsilbe)) continue;
+    menueobjekt_setzen(item.substr(g.vorsilbe.size()));
+    return kwMenuItem_aufrufen(g.menue);
+  }
+}
+
+void ast_anlegen(const Ast& a) {
+  kwTreeviewItem_erzeugen(a.name, a.mutter);
+  kwTreeviewItem_Text_setzen(a.name, viewer_sprache(a.text));
+}
+
+void randbedingung_eintragen(int i) {
+  const int* satz = randbedingungen_lesen(i);
+  if (satz[1] == R_AMPLITUDE && satz[2] == AMPLITUDE_TABELLE) baumeintrag_hinzufuegen(BAUM_FUNKTION, amplitudenname(i));
+  if (satz[1] >= R_KONTAKT && satz[1] <= R_KONTAKT_FEST) baumeintrag_hinzufuegen(BAUM_KONTAKT, satzname(satz + 6));
+}
+
+}  // namespace
+
+void strukturbaum_erzeugen() {
+  kwContainer_erzeugen("CO_Strukturbaum", "CO_Splitter");
+  kwContainer_Abmessungen_setzen("CO_Strukturbaum", 20, 0, 3000, 2000);
+  kwContainer_Hintergrundfarbe_setzen("CO_Strukturbaum", 255, 255, 255);
+  kwContainer_Xscroll_setzen("CO_Strukturbaum");
+  kwContainer_Yscroll_setzen("CO_Strukturbaum");
+  kwContainer_Toechteranordnung_setzen("CO_Strukturbaum", 2, 10);
+  kwTreeview_erzeugen("TV_Strukturbaum", "CO_Strukturbaum");
+  for (const Ast& a : aeste) ast_anlegen(a);
+  menue_erzeugen(menuezeilen);
+  kwContainer_erzeugen("CO_Weiss", "CO_Splitter");  // the strip between the window's edge and the tree
+  kwContainer_Abmessungen_setzen("CO_Weiss", 10, 0, 10, 2000);
+  kwContainer_Hintergrundfarbe_setzen("CO_Weiss", 255, 255, 255);
+  kwRueckrufe.kwUserTreeviewItem_Mausevent = item_gedrueckt;
+}
+
+void baumeintrag_hinzufuegen(Baumgruppe gruppe, Text name) {
+  const Gruppe& g = gruppen[gruppe];
+  const std::string item = itemname(g, name);
+  kwTreeviewItem_erzeugen(item, g.ast);
+  kwTreeviewItem_Text_setzen(item, name);
+  kwTreeviewItem_Checkbox_setzen(item, g.checkbox);
+  if (!g.bild.empty()) kwTreeviewItem_Pixmap_setzen(item, g.bild);
+}
+
+void baumeintrag_loeschen(Baumgruppe gruppe, Text name) { kwElement_loeschen(itemname(gruppen[gruppe], name)); }
+
+void strukturbaum_property(int property) {
+  const Text name = propertyname(property);
+  baumeintrag_hinzufuegen(BAUM_PROPERTY, name);
+  const auto bild = std::ranges::find(propertybilder, propertytyp_lesen(property), &Propertybild::typ);
+  if (bild != std::end(propertybilder)) kwTreeviewItem_Pixmap_setzen(itemname(gruppen[BAUM_PROPERTY], name), bild->bild);
+}
+
+void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen) {
+  if (flag == 0) {
+    for (const Gruppe& g : gruppen) kwElementtoechter_loeschen(g.ast);
+    kwElementtoechter_loeschen("TI_Ergebnisse");
+    return;
+  }
+  for (int s = anzahlen.knotensets + 1; s <= knotenset_anzahl(); ++s) baumeintrag_hinzufuegen(BAUM_KNOTENSET, knotensetname(s));
+  for (int s = anzahlen.elementsets + 1; s <= elementset_anzahl(); ++s)
+    baumeintrag_hinzufuegen(BAUM_ELEMENTSET, elementsetname(s));
+  for (int m = anzahlen.materialien + 1; m <= material_anzahl(); ++m) baumeintrag_hinzufuegen(BAUM_MATERIAL, materialname(m));
+  for (int p = anzahlen.properties + 1; p <= property_anzahl(); ++p) strukturbaum_property(p);
+  for (int r = anzahlen.randbedingungen + 1; r <= randbedingungen_anzahl(); ++r) randbedingung_eintragen(r);
+}
+
+}  // namespace korvex

@@ -1,0 +1,25 @@
+// The tree beside the 3D area: groups for each kind of model content, below them the single sets, materials, properties,
+// curves and contacts. A right click opens what can be done with an item; a dialog takes the tree's place while it is open.
+//
+//   Knoten                      TI_Knoten      menu MI_Knoten
+//   Knotenset                   TI_Knotenset   menu MI_Knotenset1
+//     [x] EINSPANNUNG           TI_Kset_...    menu MI_Knotenset2, menueobjekt() == "EINSPANNUNG"
+#pragma once
+
+#include "formats/modellimport.h"
+#include "viewer/sprache.h"
+
+namespace korvex {
+
+void strukturbaum_erzeugen();
+
+// Members of the groups. Flag 0 removes them all; any other adds those of the records behind `anzahlen`.
+void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen);
+void strukturbaum_property(int property);  // for whoever makes a property
+
+// One member: a new set, material, curve or contact, and its end.
+enum Baumgruppe { BAUM_KNOTENSET, BAUM_ELEMENTSET, BAUM_MATERIAL, BAUM_PROPERTY, BAUM_FUNKTION, BAUM_KONTAKT };
+void baumeintrag_hinzufuegen(Baumgruppe gruppe, Text name);
+void baumeintrag_loeschen(Baumgruppe gruppe, Text name);
+
+}  // namespace korvex

@@ -1,0 +1,120 @@
+#include "viewer/teile.h"
+
+#include <string>
+
+#include "toolkit/auswahlliste.h"
+#include "toolkit/bedienung.h"
+#include "toolkit/button.h"
+#include "toolkit/container.h"
+#include "toolkit/eingabe.h"
+#include "toolkit/label.h"
+#include "toolkit/leinwand.h"
+#include "toolkit/menue.h"
+#include "toolkit/slider.h"
+#include "toolkit/textfeld.h"
+#include "toolkit/tooltip.h"
+#include "viewer/befehle.h"
+
+namespace korvex {
+
+namespace {
+
+struct Teilart {
+  Text vorsilbe;
+  int typ;
+  int (*erzeugen)(Text name, Text mutter);
+  void (*abmessungen)(Text name, int x, int y, int breite, int hoehe);
+  void (*einstellen)(Text name, int typ) = nullptr;
+};
+constexpr Teilart teilarten[] = {
+    {"CO_", KW_CONTAINER, kwContainer_erzeugen, kwContainer_Abmessungen_setzen},
+    {"LB_", KW_LABEL, kwLabel_erzeugen, kwLabel_Abmessungen_setzen},
+    {"EY_", KW_ENTRY, kwEntry_erzeugen, kwEntry_Abmessungen_setzen, kwEntry_Typ_setzen},
+    {"CX_", KW_COMBOBOX, kwCombobox_erzeugen, kwCombobox_Abmessungen_setzen, kwCombobox_Typ_setzen},
+    {"CI_", KW_COMBOBOXITEM, kwComboboxItem_erzeugen, nullptr},
+    {"CB_", KW_CHECKBUTTON, kwCheckbutton_erzeugen, kwCheckbutton_Abmessungen_setzen},
+    {"RB_", KW_RADIOBUTTON, kwRadiobutton_erzeugen, kwRadiobutton_Abmessungen_setzen},
+    {"BT_", KW_BUTTON, kwButton_erzeugen, kwButton_Abmessungen_setzen, kwButton_Typ_setzen},
+    {"MI_", KW_MENUITEM, kwMenuItem_erzeugen, kwMenuItem_Abmessungen_setzen},
+    {"SL_", KW_SLIDER, kwSlider_erzeugen, kwSlider_Abmessungen_setzen, kwSlider_Button_setzen},
+    {"TB_", KW_TEXTBOX, kwTextbox_erzeugen, kwTextbox_Abmessungen_setzen, kwTextbox_Typ_setzen},
+    {"KW_", KW_PAINT, kwPaint_erzeugen, kwPaint_Abmessungen_setzen},
+};
+
+constexpr std::size_t vorsilbe = 3;  // characters
+
+// The bottom line of a text in the middle of its widget.
+int grundlinie(int hoehe) { return (hoehe + texthoehe) / 2 - 2; }
+
+void beschriften(const Dialogteil& t, int typ, Text text) {
+  kwElement_Text_setzen(typ, t.name, text);
+  if (typ == KW_LABEL) kwLabel_Textposition_setzen(t.name, 0, grundlinie(t.hoehe));
+  if (typ == KW_MENUITEM) kwMenuItem_Pixmap_setzen(t.name, t.name.substr(vorsilbe), 1, 1);
+  if (typ != KW_BUTTON) return;
+  if (text.empty())
+    kwButton_Pixmap_setzen(t.name, t.name.substr(vorsilbe), 1, 1);
+  else
+    kwButton_Textposition_setzen(t.name, (t.breite - kwTextbreite(text)) / 2, grundlinie(t.hoehe));
+}
+
+void erklaeren(Text widget, Text text) {
+  if (text.empty()) return;
+  std::string name = "TP_" + std::string(widget.substr(vorsilbe));
+  while (kwElementnummer_bestimmen(KW_TOOLTIP, name)) name += '2';  // an entry and its button may share their name
+  kwTooltip_erzeugen(name, widget);
+  kwTooltip_Text_setzen(name, text);
+}
+
+void teil_erzeugen(const Dialogteil& t, Text mutter, Text (*sprache)(Text)) {
+  for (const Teilart& art : teilarten) {
+    if (!t.name.starts_with(art.vorsilbe)) continue;
+    art.erzeugen(t.name, t.mutter.empty() ? mutter : t.mutter);
+    if (art.abmessungen) art.abmessungen(t.name, t.x, t.y, t.breite, t.hoehe);
+    if (art.einstellen && t.typ) art.einstellen(t.name, t.typ);
+    if (art.typ == KW_CONTAINER && t.merkmale & GERAHMT) kwContainer_Rahmen_setzen(t.name, 1);
+    beschriften(t, art.typ, sprache(t.text));
+  }
+  erklaeren(t.name, sprache(t.tooltip));
+  if (t.merkmale & VERBORGEN) kwElement_Sichtbarkeit_setzen(KW_ALLE, t.name, 0);
+}
+
+bool ist_item(int n) { return kwElementtyp_lesen(n) == KW_MENUITEM && !element(n).art->schwebend; }
+
+}  // namespace
+
+void teile_erzeugen(std::span<const Dialogteil> teile, Text mutter, Text (*sprache)(Text)) {
+  for (const Dialogteil& t : teile) teil_erzeugen(t, mutter, sprache);
+  // The last radio button of a group is marked when it is created, so the ticks come when all are there.
+  for (const Dialogteil& t : teile) {
+    if (!(t.merkmale & ANGEKREUZT)) continue;
+    kwRadiobutton_Markierung_setzen(t.name);
+    kwCheckbutton_Checkbox_setzen(t.name, 1);
+  }
+}
+
+void menue_erzeugen(std::span<const Menuezeile> zeilen) {
+  for (const Menuezeile& z : zeilen) {
+    kwMenuItem_erzeugen(z.name, z.mutter);
+    kwMenuItem_Text_setzen(z.name, viewer_sprache(z.text));
+  }
+}
+
+// Whether the item has a command, or anything in its menu has one.
+bool menue_brauchbar(int item) {
+  bool brauchbar = befehl_vorhanden(element(item).name);
+  for (int t = kwElementtochter_lesen(item); t; t = kwElementschwester_lesen(t)) brauchbar |= ist_item(t) && menue_brauchbar(t);
+  return brauchbar;
+}
+
+void menues_bereinigen() {
+  for (int n = 1; n <= kwElementanzahl_lesen(); ++n)
+    if (ist_item(n)) kwMenuItem_aktivieren(element(n).name, menue_brauchbar(n));
+}
+
+std::string text_lesen(Text widget) {
+  char text[kwtextpuffer] = "";
+  kwElement_Text_lesen(KW_ALLE, widget, text);
+  return text;
+}
+
+}  // namespace korvex

@@ -1,0 +1,25 @@
+// Widgets from tables: the rows of dialogs, of the main window and of every menu.
+#pragma once
+
+#include <string>
+
+#include "viewer/dialog.h"
+
+namespace korvex {
+
+// `mutter` takes the rows that name none. A button without a text shows the picture that has its name: BT_Lupe, "Lupe".
+void teile_erzeugen(std::span<const Dialogteil> teile, Text mutter, Text (*sprache)(Text));
+
+// A menu item, or a whole context menu when it has no mother.
+struct Menuezeile {
+  Text name, mutter, text;
+};
+void menue_erzeugen(std::span<const Menuezeile> zeilen);
+
+// Items without a row in `befehle` are left out of their menus, and submenus without an item.
+void menues_bereinigen();
+bool menue_brauchbar(int item);
+
+std::string text_lesen(Text widget);  // of an entry or a combo box
+
+}  // namespace korvex
