@@ -53,7 +53,7 @@ void isotrope_matrix(const double* zeile, double* matrix) {
   const double E = zeile[0], nu = zeile[1], f = E / ((1 + nu) * (1 - 2 * nu));
   for (int i = 0; i < 3; ++i) {
     for (int j = 0; j < 3; ++j) matrix[6 * i + j] = (i == j ? 1 - nu : nu) * f;
-    matrix[7 * (3 + i)] = solid_schubfaktor * E / (2 * (1 + nu));
+    matrix[7 * (3 + i)] = E / (2 * (1 + nu));
   }
 }
 
@@ -65,7 +65,7 @@ void orthotrope_matrix(const double* k, double* matrix) {
   jacobi_umkehren(nachgiebigkeit, kehrwert);  // symmetric, so the order of the entries does not matter
   for (int i = 0; i < 3; ++i) {
     for (int j = 0; j < 3; ++j) matrix[6 * i + j] = kehrwert[1 + 3 * i + j];
-    matrix[7 * (3 + i)] = solid_schubfaktor * k[6 + i];
+    matrix[7 * (3 + i)] = k[6 + i];
   }
 }
 

@@ -6,9 +6,6 @@
 
 namespace korvex {
 
-// Solids shear with five sixths of G: results of the program have always carried this factor, and users compare with them.
-constexpr double solid_schubfaktor = 5. / 6;
-
 constexpr int voigt[6][2] = {{0, 0}, {1, 1}, {2, 2}, {0, 1}, {0, 2}, {1, 2}};
 constexpr int voigtstelle[3][3] = {{0, 3, 4}, {3, 1, 5}, {4, 5, 2}};
 

@@ -22,7 +22,7 @@ TEST(Volumenmaterial, IsotropUndTemperatur) {
   ASSERT_EQ(solid_materialmatrix(material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0.3f, -275}}}), 0, 0, D), 1);
   EXPECT_NEAR(D[0], 282692.3, 0.1);
   EXPECT_NEAR(D[1], 121153.8, 0.1);
-  for (const int i : {21, 28, 35}) EXPECT_NEAR(D[i], 67307.7, 0.1);
+  for (const int i : {21, 28, 35}) EXPECT_NEAR(D[i], 80769.2, 0.1);
   const int zwei = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 100, 0.25f, 0, 200, 0.25f, 100}}});
   for (const auto& [temperatur, E] : {std::pair{50., 150.}, {-10., 100.}, {150., 200.}}) {
     solid_materialmatrix(zwei, 0, temperatur, D);
@@ -49,7 +49,7 @@ TEST(Volumenmaterial, KoordinatensystemDrehtWerteUndAusdehnung) {
     constexpr int platz[] = {1, 0, 2, 3, 5, 4};
     for (int i = 0; i < 6; ++i)
       for (int j = 0; j < 6; ++j) EXPECT_NEAR(L[6 * i + j], G[6 * platz[i] + platz[j]], 1e-6 * einheit) << i << j;
-    EXPECT_NEAR(G[28], 2 * solid_schubfaktor * einheit, 1e-6 * einheit);
+    EXPECT_NEAR(G[28], 2 * einheit, 1e-6 * einheit);
 
     solid_temperaturdehnung(m, y_achse, 100, warm);
     for (const auto& [i, soll] : {std::pair{0, 2e-3}, {1, 1e-3}, {2, 3e-3}, {3, 0.}}) EXPECT_NEAR(warm[i], soll, 1e-9);

@@ -114,7 +114,7 @@ TEST(Volumenrechnung, Patchtest) {
 
     const double G = 210000 / 2.6, f = 210000 / (1.3 * 0.4), spur = H[0][0] + H[1][1] + H[2][2];
     const double sigma[] = {f * (0.4 * H[0][0] + 0.3 * spur), f * (0.4 * H[1][1] + 0.3 * spur), f * (0.4 * H[2][2] + 0.3 * spur),
-                            5 * G / 6 * (H[0][1] + H[1][0]),  5 * G / 6 * (H[0][2] + H[2][0]),  5 * G / 6 * (H[1][2] + H[2][1])};
+                            G * (H[0][1] + H[1][0]),          G * (H[0][2] + H[2][0]),          G * (H[1][2] + H[2][1])};
     for (const auto& [art, nummer] : {std::pair{1, 1}, {2, fall.knoten}, {3, solid_ergebnispunkte(fall.typ)}}) {
       float werte[12];
       solid_elementergebnisse(art, nummer, 1, werte);
@@ -142,18 +142,21 @@ void einspannen(Rechnung& r, double x) {
       if (knotenkoordinaten(k)[0] == static_cast<float>(x)) r.vorgeben(k, d, 0);
 }
 
-// One integration point with stabilisation bends like a beam, and further iterations change nothing.
+// One integration point with stabilisation bends and twists like a beam, and further iterations change nothing.
 TEST(Volumenrechnung, KragarmMitEinemPunkt) {
-  for (const int iterationen : {1, 5}) {
-    modell_beginnen();
-    balken_schreiben(212, section(PROPERTY_SOLID, stahl(0)), 10, 10, 1, 1);
-    Rechnung r(3);
-    einspannen(r, 0);
-    for (int k = 41; k <= 44; ++k) r.last(k, 2, 25);
-    r.iterieren(iterationen);
-    const double I = 1. / 12, G = 105000 * 5. / 6, soll = 100 * 1000 / (3 * 210000 * I) + 100 * 10 / (5. / 6 * G);
-    EXPECT_NEAR(knotenberechnungsgroessen(41)[2] / soll, 0.99, 0.01) << iterationen;
-  }
+  constexpr double E = 210000, G = E / 2, I = 1. / 12, J = 0.1406, L = 10;
+  for (const bool drehen : {false, true})
+    for (const int iterationen : {1, 5}) {
+      modell_beginnen();
+      balken_schreiben(212, section(PROPERTY_SOLID, stahl(0)), 10, L, 1, 1);
+      Rechnung r(3);
+      einspannen(r, 0);
+      for (int k = 41; k <= 44; ++k) r.last(k, 2, drehen && (k == 41 || k == 44) ? -25 : 25);
+      for (int k = 41; k <= 44; ++k) r.last(k, 1, !drehen ? 0 : k < 43 ? 25 : -25);
+      r.iterieren(iterationen);
+      const double biegung = 100 * L * L * L / (3 * E * I) + 100 * L / (5. / 6 * G), drillung = 100 * L / (G * J) / 2;
+      EXPECT_NEAR(knotenberechnungsgroessen(43)[2] / (drehen ? drillung : biegung), 1, 0.02) << drehen << iterationen;
+    }
 }
 
 TEST(Volumenrechnung, EingespannterStabWirdWarm) {
@@ -175,8 +178,7 @@ TEST(Volumenrechnung, EingespannterStabWirdWarm) {
 TEST(Volumenrechnung, EingespannterStreifenVersteift) {
   for (const auto& [q, durchbiegung] : {std::pair{50., 4.357}, {200., 8.391}}) {
     modell_beginnen();
-    const std::vector<float> voller_schub = {INGENIEURKONSTANTEN, 210000, 210000, 210000, 0, 0, 0, 126000, 126000, 126000, -275};
-    balken_schreiben(112, section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, voller_schub}})), 16, 100, 5, 1);
+    balken_schreiben(112, section(PROPERTY_SOLID, stahl(0)), 16, 100, 5, 1);
     parameter_schreiben(106, 1);
     Rechnung r(3);
     einspannen(r, 0);
