@@ -28,7 +28,7 @@ float drehung = 30;
 
 void ansicht_einrichten(int, int breite, int hoehe) {
   const double b = 1.6 * breite / hoehe;
-  glViewport(0, 0, breite, hoehe);
+  glViewport(0, 0, breite * anzeige_massstab(), hoehe * anzeige_massstab());
   glMatrixMode(GL_PROJECTION);
   glLoadIdentity();
   glOrtho(-b, b, -1.6, 1.6, -10, 10);

@@ -1,10 +1,13 @@
 #include "platform/prozess.h"
 
 #include <fcntl.h>
+#include <poll.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <utility>
 
 namespace korvex {
 
@@ -26,28 +29,42 @@ int status_abwarten(pid_t kind) {
 
 }  // namespace
 
-// The grandchild belongs to nobody, so it leaves no zombie. A pipe that closes at its exec tells whether that worked.
-int prozess_starten(const std::vector<std::string>& argumente) {
+// The grandchild belongs to nobody, so it leaves no zombie. The pipe brings its number, and a 0 when its exec failed; it
+// closes when both have gone their way.
+int prozess_starten(const std::vector<std::string>& argumente, int* prozess) {
+  if (prozess) *prozess = -1;
   if (argumente.empty()) return -1;
   std::vector<char*> argv = argumentvektor(argumente);
   int rohr[2];
   if (pipe2(rohr, O_CLOEXEC) != 0) return -1;
+  const auto melden = [&rohr](pid_t nummer) { return write(rohr[1], &nummer, sizeof nummer) == sizeof nummer; };
   const pid_t kind = fork();
   if (kind == 0) {
     setsid();
     const pid_t enkel = fork();
-    if (enkel > 0) _exit(0);
+    if (enkel > 0) _exit(melden(enkel) ? 0 : 127);
     if (enkel == 0) execvp(argv[0], argv.data());
-    const char fehler = 1;
-    [[maybe_unused]] ssize_t n = write(rohr[1], &fehler, 1);
+    melden(0);
     _exit(127);
   }
   close(rohr[1]);
-  char fehler = 0;
-  const ssize_t n = kind > 0 ? read(rohr[0], &fehler, 1) : 1;
+  bool gestartet = kind > 0;
+  pid_t enkel = -1;
+  for (pid_t nummer; kind > 0 && read(rohr[0], &nummer, sizeof nummer) == sizeof nummer;)
+    nummer ? enkel = nummer : gestartet = false;
   close(rohr[0]);
   if (kind > 0) status_abwarten(kind);
-  return n == 0 ? 0 : -1;
+  if (!gestartet || enkel < 0) return -1;
+  if (prozess) *prozess = static_cast<int>(syscall(SYS_pidfd_open, enkel, 0));  // unlike the number it is never used again
+  return 0;
+}
+
+bool prozess_laeuft(int& prozess) {
+  if (prozess < 0) return false;
+  pollfd ende{prozess, POLLIN, 0};
+  if (poll(&ende, 1, 0) != 1) return true;
+  close(std::exchange(prozess, -1));
+  return false;
 }
 
 int prozess_ausfuehren(const std::vector<std::string>& argumente) {

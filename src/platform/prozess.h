@@ -6,7 +6,14 @@
 
 namespace korvex {
 
-int prozess_starten(const std::vector<std::string>& argumente);     // detached, goes on by itself; 0 = started
+// Detached, goes on by itself; 0 = started. Whoever keeps its number can ask for it:
+//
+//   int rechnung;
+//   prozess_starten({programmdatei(), "INPUT=welle.inp"}, &rechnung);
+//   ... if (!prozess_laeuft(rechnung)) ...   // it has ended, however that came about
+int prozess_starten(const std::vector<std::string>& argumente, int* prozess = nullptr);
+bool prozess_laeuft(int& prozess);  // after the end the number is -1 and can be asked on
+
 int prozess_ausfuehren(const std::vector<std::string>& argumente);  // waits; exit status, -1 = not started
 
 }  // namespace korvex

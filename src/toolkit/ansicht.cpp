@@ -1,9 +1,11 @@
+#include "toolkit/tooltip.h"
 #include "toolkit/ansicht.h"
 
 #include <cstdio>
 #include <utility>
 
 #include "platform/fenster.h"
+#include "toolkit/eingabe.h"
 #include "toolkit/opengl.h"
 #include "toolkit/pixmap.h"
 #include "toolkit/routing.h"
@@ -72,6 +74,7 @@ void zeichen(char zeichen, int unten) {
 void uhr(int id) {
   kwElementfeld_aufraeumen();
   if (id == tooltipuhr) return kwTooltip_anzeigen();
+  if (id == blinkuhr) return kwEntry_blinken(0);
   kwRueckrufe.kwUserTimer(id);
   kwPopup_zeichnen();
 }

@@ -23,7 +23,7 @@ struct Rueckrufe {
   void (*kwUserTreeviewItem_Mausevent)(const char* name, const Mausevent& e) = [](const char*, const Mausevent&) {};
   void (*kwUserTreeviewItem_Checkevent)(const char* name, int zustand) = [](const char*, int) {};
   void (*kwUserOpenGL_Mausevent)(const char* name, const Mausevent& e) = [](const char*, const Mausevent&) {};
-  void (*kwUserOpenGL_konfigurieren)(int erstmals, int breite, int hoehe) = [](int, int, int) {};  // pixels
+  void (*kwUserOpenGL_konfigurieren)(int erstmals, int breite, int hoehe) = [](int, int, int) {};
   void (*kwUserOpenGL_zeichnen)(int ganz) = [](int) {};  // 0: the last frame is still right
   void (*kwUserTimer)(int id) = [](int) {};
   void (*kwUserSchliessen)() = nullptr;  // the window's close button; unset it ends the window
@@ -54,15 +54,5 @@ enum Zeitgeber { KW_ANIMATION = 1, KW_UEBERWACHUNG = 2 };
 int kwTimer(int millisekunden);
 void kwTimer_starten(int id, int millisekunden);
 void kwTimer_stoppen(int id);
-
-// Events, for widget types.
-void fokus_aendern(int n);
-void besuch_aendern(int n);
-void kwTooltip_Timer(int tooltip);               // shows it after its delay; 0 hides the one that is pending or shown
-void kwTooltip_anfordern(int n);                 // the same for the tooltip of widget n: its first daughter, if that is one
-constexpr int tooltipverzoegerung = 0;           // the word of a tooltip that holds its delay in milliseconds
-int kwMausevent_ausfuehren(int n, Mausevent e);  // to the widgets in n; returns who consumed it
-int kwOpenGL_Taste();                            // 0, 1 Shift or 2 Ctrl is held over the 3D view
-void kwWindowsKeyevent(int taste, int unten);
 
 }  // namespace korvex

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "toolkit/tooltip.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/button.h"
@@ -243,30 +244,30 @@ void kwCombobox_Typ_setzen(std::string_view name, int typ) {
 }
 
 void kwCombobox_Entry_zuweisen(std::string_view name, std::string_view entry) {
-  const int n = kwElementnummer_bestimmen(KW_COMBOBOX, name);
+  const int n = kwElementnummer_suchen(KW_COMBOBOX, name);
   if (!n) return;
   Element& e = element(n);
   if (const int alt = kwElementverweis_lesen(n, EINGABE)) element(alt).zustand = KW_VERBORGEN;
-  e.wort[EINGABE] = kwElementnummer_bestimmen(KW_ENTRY, entry);
+  e.wort[EINGABE] = kwElementnummer_suchen(KW_ENTRY, entry);
   if (!e.wort[EINGABE]) return;
   kwElementposition_schreiben(e.wort[EINGABE], e.x, e.y, e.breite - pfeilbreite, e.hoehe);
   element(e.wort[EINGABE]).zustand = KW_SICHTBAR;
 }
 
 int kwCombobox_Entry_aktiv(std::string_view name) {
-  const int n = kwElementnummer_bestimmen(KW_COMBOBOX, name);
+  const int n = kwElementnummer_suchen(KW_COMBOBOX, name);
   return n && kwElementverweis_lesen(n, EINGABE);
 }
 
 int kwCombobox_Itemanzahl_lesen(std::string_view name) {
-  const int n = kwElementnummer_bestimmen(KW_COMBOBOX, name);
+  const int n = kwElementnummer_suchen(KW_COMBOBOX, name);
   int anzahl = 0;
   for (int t = n ? kwElementtochter_lesen(n) : 0; t; t = kwElementschwester_lesen(t)) ++anzahl;
   return anzahl;
 }
 
 void kwCombobox_Itemname_lesen(std::string_view name, int nummer, char* text) {
-  const int n = kwElementnummer_bestimmen(KW_COMBOBOX, name);
+  const int n = kwElementnummer_suchen(KW_COMBOBOX, name);
   if (!n) return;
   int t = nummer > 0 ? kwElementtochter_lesen(n) : 0;
   while (t && --nummer > 0) t = kwElementschwester_lesen(t);

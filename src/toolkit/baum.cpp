@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "toolkit/routing.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/container.h"
 #include "toolkit/farben.h"
@@ -64,7 +65,7 @@ void kwTreeview_Groesse_bestimmen(int n) {
   element(n).hoehe = hoehe;
 }
 
-void pixmap_zeichnen(const char* name, int x, int y) { kwPixmap_zeichnen(kwElementnummer_bestimmen(KW_PIXMAP, name), x, y); }
+void pixmap_zeichnen(const char* name, int x, int y) { kwPixmap_zeichnen(kwElementnummer_suchen(KW_PIXMAP, name), x, y); }
 
 void linien_zeichnen(const Zeile& z, int wurzel_x, int ast_y) {
   const int y = z.y + mitte, stamm = z.x - einzug + 2 * texthoehe - 2;
@@ -209,7 +210,7 @@ const std::vector<int>& toechter(int n) {
 }
 
 void tochter_ausgeben(std::string_view name, int nummer, char* text, std::string Element::*was) {
-  const int n = kwElementnummer_bestimmen(KW_TREEVIEWITEM, name);
+  const int n = kwElementnummer_suchen(KW_TREEVIEWITEM, name);
   if (!n) return;
   const bool vorhanden = nummer >= 1 && nummer <= static_cast<int>(toechter(n).size());
   kwText_ausgeben(vorhanden ? element(toechter(n)[nummer - 1]).*was : "", text);
@@ -227,7 +228,7 @@ int kwTreeview_erzeugen(std::string_view name, std::string_view mutter) {
 }
 
 void kwTreeview_Update(std::string_view name) {
-  if (const int n = kwElementnummer_bestimmen(KW_TREEVIEW, name)) neu_anordnen(n);
+  if (const int n = kwElementnummer_suchen(KW_TREEVIEW, name)) neu_anordnen(n);
 }
 
 int kwTreeviewItem_erzeugen(std::string_view name, std::string_view mutter) {
@@ -244,11 +245,11 @@ void kwTreeviewItem_Expandieren_setzen(std::string_view name, int flag) { itemwo
 void kwTreeviewItem_Checkbox_setzen(std::string_view name, int zustand) { itemwort_setzen(name, CHECKBOX, zustand); }
 int kwTreeviewItem_Checkbox_lesen(std::string_view name) { return itemwort(name, CHECKBOX); }
 void kwTreeviewItem_Pixmap_setzen(std::string_view name, std::string_view pixmap) {
-  itemwort_setzen(name, BILD, kwElementnummer_bestimmen(KW_PIXMAP, pixmap));
+  itemwort_setzen(name, BILD, kwElementnummer_suchen(KW_PIXMAP, pixmap));
 }
 
 int kwTreeviewItem_Toechteranzahl(std::string_view name) {
-  const int n = kwElementnummer_bestimmen(KW_TREEVIEWITEM, name);
+  const int n = kwElementnummer_suchen(KW_TREEVIEWITEM, name);
   return n ? static_cast<int>(toechter(n).size()) : 0;
 }
 
@@ -260,7 +261,7 @@ void kwTreeviewItem_Tochtertext(std::string_view name, int nummer, char* text) {
 }
 
 void kwTreeviewItem_Update(std::string_view name) {
-  int n = kwElementnummer_bestimmen(KW_TREEVIEWITEM, name);
+  int n = kwElementnummer_suchen(KW_TREEVIEWITEM, name);
   while (kwElementtyp_lesen(n) == KW_TREEVIEWITEM) n = element(n).mutter;
   if (kwElementtyp_lesen(n) == KW_TREEVIEW) container_zeichnen(n);
 }

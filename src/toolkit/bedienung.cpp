@@ -15,7 +15,7 @@ void kwElement_Textposition_setzen(int typ, std::string_view name, int x, int y)
 void kwElement_Pixmap_setzen(int typ, std::string_view name, std::string_view pixmap, int x, int y) {
   Element* e = kwElement_suchen(typ, name);
   if (!e) return;
-  e->wort[BILD] = kwElementnummer_bestimmen(KW_PIXMAP, pixmap);
+  e->wort[BILD] = kwElementnummer_suchen(KW_PIXMAP, pixmap);
   e->wort[BILD_X] = x;
   e->wort[BILD_Y] = y;
 }

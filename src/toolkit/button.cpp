@@ -6,6 +6,8 @@
 
 #include "platform/fenster.h"
 #include "platform/pfad.h"
+#include "toolkit/routing.h"
+#include "toolkit/tooltip.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/farben.h"

@@ -6,6 +6,7 @@
 
 #include "platform/fenster.h"
 #include "platform/gl.h"
+#include "toolkit/routing.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/opengl.h"
 #include "toolkit/zeichnen.h"
@@ -306,7 +307,7 @@ void kwContainer_Abmessungen_setzen(std::string_view name, int x, int y, int bre
 }
 
 void kwContainer_Abmessungen_lesen(std::string_view name, int* x, int* y, int* breite, int* hoehe) {
-  if (const int n = kwElementnummer_bestimmen(KW_CONTAINER, name)) kwElementposition_lesen(n, x, y, breite, hoehe);
+  if (const int n = kwElementnummer_suchen(KW_CONTAINER, name)) kwElementposition_lesen(n, x, y, breite, hoehe);
 }
 void kwContainer_Position_lesen(std::string_view name, int* x, int* y, int* breite, int* hoehe) {
   kwContainer_Abmessungen_lesen(name, x, y, breite, hoehe);
@@ -347,7 +348,7 @@ int kwContainer_Sichtbarkeit_lesen(std::string_view name) {
 }
 
 void kwContainer_Tochtercontainer_einbinden(std::string_view platz, std::string_view container) {
-  const int a = kwElementnummer_bestimmen(KW_CONTAINER, platz), b = kwElementnummer_bestimmen(KW_CONTAINER, container);
+  const int a = kwElementnummer_suchen(KW_CONTAINER, platz), b = kwElementnummer_suchen(KW_CONTAINER, container);
   if (!a || !b) return;
   for (int m = a; m; m = element(m).mutter)
     if (m == b) return;  // a container cannot stand in itself
@@ -365,7 +366,7 @@ void kwContainer_Toechteranordnung_setzen(std::string_view name, int anordnung, 
 }
 
 void kwContainer_Toechterposition_anpassen(std::string_view name) {
-  if (const int n = kwElementnummer_bestimmen(KW_CONTAINER, name)) kwContainer_Toechter_anordnen(n);
+  if (const int n = kwElementnummer_suchen(KW_CONTAINER, name)) kwContainer_Toechter_anordnen(n);
 }
 
 void kwContainer_Update(std::string_view name) { kwElement_Update(KW_CONTAINER, name); }

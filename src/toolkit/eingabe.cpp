@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "platform/fenster.h"
 #include "platform/tasten.h"
+#include "toolkit/routing.h"
+#include "toolkit/tooltip.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/dienste.h"
@@ -19,6 +22,7 @@ namespace {
 constexpr int rand = 4;  // on both sides of the text
 constexpr int losgelassen = 256;
 constexpr int shift = 1, alt = 4;  // kw.shifttaste
+constexpr int blinkzeit = 150;     // milliseconds
 
 // An entry's text while a key changes it.
 struct Eingabe {
@@ -182,7 +186,7 @@ void fokus_verloren(int n) {
 }
 
 void hintergrund_zeichnen(int n, const Zeichnung& z) {
-  kwVordergrund(element(n).farbe);
+  kwVordergrund(kw.abgelehnt == n ? int{FARBE_ABGELEHNT} : element(n).farbe);
   if (textbox(n)) return kwViereck(1, z.x + 1, z.y + 1, z.breite - 2, z.hoehe - 2);  // the box has the border
   kwViereck(1, z.x, z.y, z.breite, z.hoehe);
   kwVordergrund(FARBE_RAND);
@@ -288,17 +292,27 @@ void kwEntry_Key_einfuegen(int n, int taste) {
     return;
   }
   if (!kwElement_angezeigt(n)) return;  // its dialog was closed
-  const std::size_t vorher = element(n).text.size();
+  const std::string vorher = element(n).text;
   Eingabe neu = eingabe(n);
   int code;
-  if (!ausfuehren(n, taste, neu, code)) return;
+  if (!ausfuehren(n, taste, neu, code)) {
+    if (neu.text != vorher) kwEntry_blinken(n);
+    return;
+  }
   speichern(n, neu);
   kwElement_zeichnen(n);
   const Elementart* t = textbox(n);
   if (!t || !t->taste) return;
   // Only a Backspace at the start of a row joins lines, and only a Return by itself parts them.
-  const bool erledigt = (code == CODE_RUECK && neu.text.size() < vorher) || (code == CODE_RETURN && kw.shifttaste != 0);
+  const bool erledigt = (code == CODE_RUECK && neu.text.size() < vorher.size()) || (code == CODE_RETURN && kw.shifttaste != 0);
   t->taste(n, erledigt ? CODE_NICHTS : code);
+}
+
+void kwEntry_blinken(int n) {
+  const int vorher = std::exchange(kw.abgelehnt, n);
+  n ? zeitgeber_starten(blinkuhr, blinkzeit) : zeitgeber_stoppen(blinkuhr);
+  for (const int e : {vorher, n})
+    if (e && kwElement_angezeigt(e)) kwElement_zeichnen(e);
 }
 
 void kwEntry_in_Zwischenablage(int n) { kwRecord_in_Zwischenablage(element(n).text); }

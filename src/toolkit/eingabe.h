@@ -34,6 +34,7 @@ void kwEntry_Update(std::string_view name);
 
 int kwEntryMausevent_ausfuehren(int n, Mausevent e);
 void kwEntry_Key_einfuegen(int n, int taste);  // a virtual key; + 256 when it is let go
+void kwEntry_blinken(int n);                   // it has refused a key and shows it for a moment; 0: the moment is over
 void kwEntry_in_Zwischenablage(int n);
 void kwEntry_aus_Zwischenablage(int n);
 

@@ -1,8 +1,11 @@
 #include "toolkit/element.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
 #include <memory>
 #include <unordered_map>
+#include <utility>
 
 #include "toolkit/container.h"
 
@@ -18,10 +21,11 @@ std::vector<std::unique_ptr<Element>> elemente;  // widget n stands at n - 1 and
 std::unordered_map<std::string_view, std::vector<int>> namen;  // the numbers of a name, rising
 bool luecken = false;
 int aenderungen = 0;
+std::string wiederholter_name;
 
 constexpr int Kwstand::*nummern_im_stand[] = {
-    &Kwstand::startelement, &Kwstand::openglfenster, &Kwstand::fokus,   &Kwstand::besuch,
-    &Kwstand::menuitem,     &Kwstand::comboitem,     &Kwstand::ziehend, &Kwstand::tooltip,
+    &Kwstand::startelement, &Kwstand::openglfenster, &Kwstand::fokus,   &Kwstand::besuch,    &Kwstand::menuitem,
+    &Kwstand::comboitem,    &Kwstand::ziehend,       &Kwstand::tooltip, &Kwstand::abgelehnt,
 };
 
 std::string_view gekuerzter_name(std::string_view name) { return name.substr(0, kwtextlaenge); }
@@ -84,13 +88,36 @@ void namen_sammeln() {
   for (int n = 1; n <= kwElementanzahl_lesen(); ++n) namen[element(n).name].push_back(n);
 }
 
+// A fault of the caller's code, not of its input.
+void name_beanstanden([[maybe_unused]] const char* was, [[maybe_unused]] std::string_view name) {
+#ifdef KORVEX_PRUEFBAU
+  std::fprintf(stderr, "%s: %.*s\n", was, static_cast<int>(name.size()), name.data());
+  std::abort();
+#endif
+}
+
+// Pixmaps are named apart from the widgets that show them.
+bool schon_vergeben(const Elementart& art, std::string_view name) {
+  const auto stelle = namen.find(gekuerzter_name(name));
+  return !name.empty() && stelle != namen.end() && std::any_of(stelle->second.begin(), stelle->second.end(), [&art](int n) {
+    return element(n).typ != 0 && (element(n).typ == KW_PIXMAP) == (art.typ == KW_PIXMAP);
+  });
+}
+
 struct Verwandte {
   int mutter, schwester, tochter;
 };
 
 }  // namespace
 
+std::string_view kwWiederholt(std::string_view name) {
+  wiederholter_name = name;
+  return name;
+}
+
 int kwElement_einfuegen(const Elementart& art, std::string_view name, int mutter) {
+  if (std::exchange(wiederholter_name, "") != name && schon_vergeben(art, name))
+    name_beanstanden("two widgets of one name", name);
   elemente.push_back(std::make_unique<Element>());
   const int n = kwElementanzahl_lesen();
   Element& e = element(n);
@@ -105,7 +132,7 @@ int kwElement_einfuegen(const Elementart& art, std::string_view name, int mutter
 }
 
 int kwElement_erzeugen(const Elementart& art, std::string_view name, std::string_view mutter) {
-  return kwElement_einfuegen(art, name, kwElementnummer_bestimmen(KW_ALLE, mutter));
+  return kwElement_einfuegen(art, name, kwElementnummer_suchen(KW_ALLE, mutter));
 }
 
 Element& element(int n) { return *elemente[n - 1]; }
@@ -120,8 +147,14 @@ int kwElementnummer_bestimmen(int typ, std::string_view name) {
   return 0;
 }
 
-Element* kwElement_suchen(int typ, std::string_view name) {
+int kwElementnummer_suchen(int typ, std::string_view name) {
   const int n = kwElementnummer_bestimmen(typ, name);
+  if (n == 0 && !name.empty()) name_beanstanden("no widget of that name and type", name);
+  return n;
+}
+
+Element* kwElement_suchen(int typ, std::string_view name) {
+  const int n = kwElementnummer_suchen(typ, name);
   return n ? &element(n) : nullptr;
 }
 
@@ -157,12 +190,12 @@ int kwElementnummer_loeschen(int n, int behalten) {
 }
 
 int kwElement_loeschen(std::string_view name) {
-  const int n = kwElementnummer_bestimmen(KW_ALLE, name);
+  const int n = kwElementnummer_suchen(KW_ALLE, name);
   return n ? kwElementnummer_loeschen(n, 0) : 0;
 }
 
 int kwElementtoechter_loeschen(std::string_view name) {
-  const int n = kwElementnummer_bestimmen(KW_ALLE, name);
+  const int n = kwElementnummer_suchen(KW_ALLE, name);
   return n ? kwElementnummer_loeschen(n, 1) : 0;
 }
 
@@ -262,7 +295,7 @@ int kwElement_ausserhalb_Scrollcontainer(int n, Rechteck& r) {
 }
 
 void kwElement_Abmessungen_setzen(int typ, std::string_view name, int x, int y, int breite, int hoehe) {
-  if (const int n = kwElementnummer_bestimmen(typ, name)) kwElementposition_schreiben(n, x, y, breite, hoehe);
+  if (const int n = kwElementnummer_suchen(typ, name)) kwElementposition_schreiben(n, x, y, breite, hoehe);
 }
 void kwElement_Farbe_setzen(int typ, std::string_view name, int rot, int gruen, int blau) {
   if (Element* e = kwElement_suchen(typ, name)) e->farbe = kwElementfarbe_setzen(rot, gruen, blau);

@@ -4,6 +4,14 @@
 //   element(n).text = "Eingabe speichern";
 //   kwElementnummer_bestimmen(KW_BUTTON, "BT_Ok") == n;   // the oldest of that name; 0 when there is none
 //
+// Names are unique, and a call names a widget that exists: the test build stops where that is not so, and says which name
+// it is. In the program itself the oldest widget is meant, and a call for an unknown one does nothing. Where a name comes
+// twice on purpose, the call says so:
+//
+//   kwLabel_erzeugen(kwWiederholt("LB_Einheit"), "CO_Dialog");
+//
+// What may be missing is asked for with kwElementnummer_bestimmen.
+//
 // A new type of widget is one file that fills an `Elementart`: how it is drawn, hit and told of events. The store, the
 // redraw and the routing ask only that, see the example at its end.
 //
@@ -52,7 +60,7 @@ struct Mausevent {
   int ereignis;  // Mausereignis
   int taste;     // 1 left, 2 middle, 3 right, 4 and 5 the wheel, 99 a move
   int gehalten;  // the button held down, 0 none; 4 or 5 from a turn of the wheel to the next press
-  int x, y;      // in the main window; for the 3D view in its own pixels
+  int x, y;      // in the main window; what the application gets from the 3D view counts from the view's own corner
 };
 enum Mausereignis {
   MAUS_DRUECKEN = 1,
@@ -111,6 +119,7 @@ struct Kwstand {
   int comboitem = 0;  // the combo box whose list is open
   int ziehend = 0;    // gets every move and release until the button is up, wherever the pointer is
   int tooltip = 0;    // pending or shown
+  int abgelehnt = 0;  // the entry that has just refused a key
   int tooltipaktiv = 1;
   int maustaste = 0;  // the button held down
   int mausx = 0, mausy = 0;
@@ -130,9 +139,11 @@ int kwElement_einfuegen(const Elementart& art, std::string_view name, int mutter
 Element& element(int n);
 int kwElementanzahl_lesen();  // the highest number; deleted records below it have type 0
 int kwElementnummer_bestimmen(int typ, std::string_view name);
+std::string_view kwWiederholt(std::string_view name);  // the next widget created may be another one of this name
 
-// The same for every setter that is given a name: nothing happens when there is no such widget.
+// For every function that is given the name of a widget. An empty name means none.
 //   if (Element* e = kwElement_suchen(KW_SLIDER, name)) e->wort[SCHRITT] = schritt;
+int kwElementnummer_suchen(int typ, std::string_view name);
 Element* kwElement_suchen(int typ, std::string_view name);
 
 int kwElementtyp_lesen(int n);

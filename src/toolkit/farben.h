@@ -14,6 +14,7 @@ enum {
   FARBE_GEDRUECKT = 0x5592B5,
   FARBE_AUSWAHL = 0x1F5FA8,  // behind selected text, which is white
   FARBE_CURSOR = 0xFF0000,
+  FARBE_ABGELEHNT = 0xFFBEBE,  // an entry that has just refused a key
   FARBE_TOOLTIP = 0xF8F8F8,
 };
 

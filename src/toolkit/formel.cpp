@@ -15,10 +15,13 @@ namespace {
 
 constexpr double kleinster_teiler = 1e-9;  // a smaller one counts as 0
 
+constexpr char grossbuchstabe(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
+
 // The text without blanks, in upper case, and how far it is read. Intermediate values are doubles: only the result is
 // rounded, so that a difference of close values keeps its digits.
 struct Formel {
   std::string text;
+  std::span<const Variable> variablen;
   std::size_t stelle = 0;
   bool fehler = false;
 
@@ -68,6 +71,20 @@ double zahl(Formel& f) {
   return wert;
 }
 
+// The name reaches as far as it can: "$X1" is never "$X" with a 1 behind it.
+double variable(Formel& f) {
+  const auto gehoert_dazu = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_'; };
+  const auto von = f.text.begin() + static_cast<std::ptrdiff_t>(f.stelle),
+             bis = std::find_if_not(von, f.text.end(), gehoert_dazu);
+  const auto gleich = [](char a, char b) { return a == grossbuchstabe(b); };
+  for (const Variable& v : f.variablen) {
+    if (!std::equal(von, bis, v.name.begin(), v.name.end(), gleich)) continue;
+    f.stelle += v.name.size();
+    return v.wert;
+  }
+  return f.abbrechen();
+}
+
 double grenzwert(Formel& f, bool groesster) {
   const double a = summe(f), b = f.nehmen(";") ? summe(f) : 0;
   if (!f.nehmen(")")) return f.abbrechen();
@@ -77,6 +94,7 @@ double grenzwert(Formel& f, bool groesster) {
 double glied(Formel& f) {
   const char c = f.zeichen();
   if ((c >= '0' && c <= '9') || c == '.') return zahl(f);
+  if (f.nehmen("$")) return variable(f);
   if (f.nehmen("PI")) return std::numbers::pi;
   if (f.nehmen("MAX(")) return grenzwert(f, true);
   if (f.nehmen("MIN(")) return grenzwert(f, false);
@@ -124,11 +142,11 @@ double summe(Formel& f) {
 
 }  // namespace
 
-int kwFunktion(std::string_view text, float* wert) {
+int kwFunktion(std::string_view text, float* wert, std::span<const Variable> variablen) {
   if (text.size() >= kwtextlaenge) return 1;
-  Formel f;
+  Formel f{.text = {}, .variablen = variablen};
   for (const char c : text)
-    if (c != ' ') f.text += c == ',' ? '.' : c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
+    if (c != ' ') f.text += c == ',' ? '.' : grossbuchstabe(c);
   const double ergebnis = f.text.empty() ? 0 : summe(f);
   const bool gelesen = !f.fehler && f.stelle == f.text.size();
   *wert = gelesen ? static_cast<float>(ergebnis) : 0;

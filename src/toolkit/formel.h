@@ -7,12 +7,24 @@
 // + - * / and brackets; numbers with a point or a comma, without an exponent; PI; SIN, COS, TAN (radians), EXP, LOG, SQRT,
 // QUAD (the square), ABS, SIGN; MIN and MAX of two values parted by ";", of a single one with 0. Letters count in either
 // case, blanks not at all. An empty text is 0. From 256 characters on a text is refused and the value stays as it was.
+//
+// Whoever evaluates a formula can name variables for it. In the text they stand behind a "$":
+//
+//   const Variable knoten[] = {{"X", 2.5f}, {"Y", -1}};
+//   kwFunktion("2*$x + $y", &wert, knoten) == 0;  // wert == 4
+//   kwFunktion("$z", &wert, knoten) == 1;         // there is none of that name
 #pragma once
 
+#include <span>
 #include <string_view>
 
 namespace korvex {
 
-int kwFunktion(std::string_view text, float* wert);
+struct Variable {
+  std::string_view name;
+  float wert;
+};
+
+int kwFunktion(std::string_view text, float* wert, std::span<const Variable> variablen = {});
 
 }  // namespace korvex

@@ -81,7 +81,7 @@ constexpr Elementart paintart = {.typ = KW_PAINT, .zeichnen = kwPaint_zeichnen};
 
 // Adds something in the present colour and line width. The canvas counts what was ever drawn on it.
 Element* hinzufuegen(std::string_view name, Form form, const char* itemname, int gefuellt, std::vector<int> daten) {
-  const int n = kwElementnummer_bestimmen(KW_PAINT, name);
+  const int n = kwElementnummer_suchen(KW_PAINT, name);
   if (n == 0) return nullptr;
   Element& leinwand = element(n);
   Element& item = element(kwElement_einfuegen(itemart, itemname + std::to_string(++leinwand.wort[ZAEHLER]), n));
@@ -136,18 +136,18 @@ void kwPaint_Text(std::string_view name, std::string_view text, int x, int y) {
   if (Element* item = hinzufuegen(name, TEXT, "Pixmap_", 0, {x, y})) kwText_speichern(item->text, text);
 }
 void kwPaint_Pixmap(std::string_view name, std::string_view pixmap, int x, int y) {
-  const int p = kwElementnummer_bestimmen(KW_PIXMAP, pixmap);
+  const int p = kwElementnummer_suchen(KW_PIXMAP, pixmap);
   Element* item = p ? hinzufuegen(name, PIXMAP, "Pixmap_", 0, {x, y}) : nullptr;
   if (item) item->wort[ITEMPIXMAP] = p;
 }
 
 void kwPaint_Update(std::string_view name) {
-  const int n = kwElementnummer_bestimmen(KW_PAINT, name);
+  const int n = kwElementnummer_suchen(KW_PAINT, name);
   if (n && kwElement_angezeigt(n)) kwZeichnen(element(n).mutter);
 }
 
 void kwPaint_Loeschen(std::string_view name) {
-  if (const int n = kwElementnummer_bestimmen(KW_PAINT, name)) kwElementnummer_loeschen(n, 1);
+  if (const int n = kwElementnummer_suchen(KW_PAINT, name)) kwElementnummer_loeschen(n, 1);
   kwPaint_Update(name);
 }
 

@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <utility>
 
+#include "toolkit/routing.h"
+#include "toolkit/tooltip.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/button.h"
@@ -30,7 +32,7 @@ void zeichnen(int n) {
   kwViereck(1, z.links, z.y, z.rechts - z.links, z.hoehe);
   const std::string bild = std::string(e.typ == KW_RADIOBUTTON ? "Radiobutton" : "Checkbutton") +
                            (e.wort[GESETZT] ? "_mit" : "_ohne") + (e.zustand == KW_SICHTBAR ? "_inaktiv" : "_aktiv");
-  bild_ganz_zeichnen(kwElementnummer_bestimmen(KW_PIXMAP, bild), z.x + 2, mitte - halbe_texthoehe, z);
+  bild_ganz_zeichnen(kwElementnummer_suchen(KW_PIXMAP, bild), z.x + 2, mitte - halbe_texthoehe, z);
   kwVordergrund(FARBE_SCHWARZ);
   kwText_zeichnen(z.x + text_x, mitte + halbe_texthoehe - 2, e.text, z.links, z.rechts);
 }
@@ -118,7 +120,7 @@ void kwRadiobutton_Sichtbarkeit_setzen(std::string_view name, int flag) {
   kwElement_Sichtbarkeit_setzen(KW_RADIOBUTTON, name, flag);
 }
 void kwRadiobutton_Markierung_setzen(std::string_view name) {
-  if (const int n = kwElementnummer_bestimmen(KW_RADIOBUTTON, name)) allein_markieren(n);
+  if (const int n = kwElementnummer_suchen(KW_RADIOBUTTON, name)) allein_markieren(n);
 }
 int kwRadiobutton_Markierung_lesen(std::string_view name) { return lesen(KW_RADIOBUTTON, name); }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "toolkit/tooltip.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/farben.h"
@@ -281,7 +282,7 @@ void kwMenuItem_aktivieren(std::string_view name, int flag) {
 }
 
 void kwMenuItem_aufrufen(std::string_view name) {
-  const int n = kwElementnummer_bestimmen(KW_MENUITEM, name);
+  const int n = kwElementnummer_suchen(KW_MENUITEM, name);
   if (!n) return;
   const bool anderes_offen = kw.menuitem || kw.comboitem;
   kwPopup_schliessen();

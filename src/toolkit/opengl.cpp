@@ -6,6 +6,7 @@
 
 #include "platform/fenster.h"
 #include "platform/gl.h"
+#include "toolkit/routing.h"
 #include "toolkit/ansicht.h"
 
 namespace korvex {
@@ -23,16 +24,15 @@ Rechteck platz(int n) {
 }
 
 void groesse_melden(int n, int erstmals) {
-  const int s = anzeige_massstab();
-  kwRueckrufe.kwUserOpenGL_konfigurieren(erstmals, element(n).breite * s, element(n).hoehe * s);
+  kwRueckrufe.kwUserOpenGL_konfigurieren(erstmals, element(n).breite, element(n).hoehe);
 }
 
 int maus(int n, Mausevent e) {
   if (!kw.openglfenster) return 0;
   if (e.ereignis == MAUS_DRUECKEN) fokus_aendern(n);
   const Rechteck r = kwElementposition_bestimmen(n);
-  e.x = (e.x - r.x) * anzeige_massstab();
-  e.y = (e.y - r.y) * anzeige_massstab();
+  e.x -= r.x;
+  e.y -= r.y;
   kwRueckruf(n, kwRueckrufe.kwUserOpenGL_Mausevent, e);
   return n;
 }
@@ -46,6 +46,8 @@ int kwOpenGL_erzeugen(std::string_view name, std::string_view mutter) {
   if (element(n).mutter) kwElementposition_schreiben(n, 0, 0, platz(n).breite, platz(n).hoehe);
   return n;
 }
+
+int kwOpenGL_Taste() { return kw.shifttaste; }
 
 int kwOpenGL_kwElementnummer_bestimmen() {
   for (int n = 1; n <= kwElementanzahl_lesen(); ++n)

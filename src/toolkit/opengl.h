@@ -1,5 +1,9 @@
 // The 3D view in the widget tree: it fills the container it was created in. What it shows is drawn by the application,
-// see kwUserOpenGL_* in toolkit/ansicht.h.
+// see kwUserOpenGL_* in toolkit/ansicht.h. Its size and the mouse come in points, like everything else; only OpenGL itself
+// counts pixels:
+//
+//   const int s = anzeige_massstab();  // platform/fenster.h
+//   glViewport(0, 0, breite * s, hoehe * s);
 #pragma once
 
 #include "toolkit/element.h"
@@ -11,6 +15,7 @@ void kwOpenGL_initialisieren();            // makes its window and context
 void kwOpenGL_anpassen();                  // it follows its container
 void kwOpenGL_SwapBuffer();                // shows the finished frame
 void kwOpenGL_zeichnen(int n);             // asks the application to draw, unless a popup or list lies over it
+int kwOpenGL_Taste();                      // 0, 1 Shift or 2 Ctrl is held over it
 int kwOpenGL_kwElementnummer_bestimmen();  // the first one, 0 for none
 int kwOpenGL_in_bild(Bild& bild);          // has the application draw a frame and reads it; 1: there is none
 

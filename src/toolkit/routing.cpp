@@ -4,7 +4,7 @@
 
 #include "platform/fenster.h"
 #include "platform/tasten.h"
-#include "toolkit/ansicht.h"
+#include "toolkit/tooltip.h"
 #include "toolkit/zeichnen.h"
 
 namespace korvex {
@@ -18,7 +18,6 @@ struct Klick {
   double zeit = 0;
 };
 Klick letzter_klick;  // on a widget that knows double clicks
-bool tooltip_gezeichnet = false;
 
 bool trifft(const Rechteck& r, const Mausevent& e) {
   return !leer(r) && e.x >= r.x && e.x <= r.x + r.breite && e.y >= r.y && e.y <= r.y + r.hoehe;
@@ -216,36 +215,6 @@ void besuch_aendern(int n) {
   const int vorher = std::exchange(kw.besuch, n);
   if (vorher && vorher != n && element(vorher).zustand == KW_BESUCHT) uebergeben(vorher, {MAUS_VERLASSEN, 0, 0, 0, 0});
 }
-
-void kwTooltip_Timer(int tooltip) {
-  if (!kw.tooltipaktiv) return;
-  if (tooltip == 0) {
-    kw.tooltip = 0;
-    zeitgeber_stoppen(tooltipuhr);
-    if (std::exchange(tooltip_gezeichnet, false)) kwView_Update();
-  } else if (kw.tooltip == 0) {
-    kw.tooltip = tooltip;
-    zeitgeber_starten(tooltipuhr, element(tooltip).wort[tooltipverzoegerung]);
-  }
-}
-
-void kwTooltip_anfordern(int n) {
-  const int tooltip = kwElementtochter_lesen(n);
-  if (tooltip && element(tooltip).typ == KW_TOOLTIP) kwTooltip_Timer(tooltip);
-}
-
-void kwTooltip_anzeigen() {
-  zeitgeber_stoppen(tooltipuhr);
-  if (!kw.tooltipaktiv || !kw.tooltip) return;
-  if (!kwElement_angezeigt(element(kw.tooltip).mutter)) {
-    kw.tooltip = 0;
-    return;
-  }
-  kwElement_zeichnen(kw.tooltip);
-  tooltip_gezeichnet = true;
-}
-
-int kwOpenGL_Taste() { return kw.shifttaste; }
 
 void kwWindowsKeyevent(int taste, int unten) {
   if (taste >= TASTE_NUM0 && taste <= TASTE_NUM0 + 9) taste += TASTE_0 - TASTE_NUM0;

@@ -1,14 +1,19 @@
-// The way of an event from the window to a widget: what the window's own file calls of it.
+// The way of an event from the window to a widget, and who has the keyboard and the pointer.
 #pragma once
 
 #include "toolkit/element.h"
 
 namespace korvex {
 
-constexpr int tooltipuhr = 99;
+// The toolkit's own clocks, beside those of the application.
+constexpr int blinkuhr = 98, tooltipuhr = 99;
 
 void kwWindowsMausevent(int x, int y, int code, int unten);
-void kwTooltip_anzeigen();  // its delay is over
+void kwWindowsKeyevent(int taste, int unten);
+int kwMausevent_ausfuehren(int n, Mausevent e);  // to the widgets in n; returns who consumed it
+
+void fokus_aendern(int n);
+void besuch_aendern(int n);
 void kwPopup_schliessen();  // an open menu or list, without a redraw
 
 }  // namespace korvex

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "toolkit/routing.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/pixmap.h"
@@ -31,7 +32,7 @@ int schieber_x(int n, const Bahn& b) { return b.x + (b.breite - schieberbreite) 
 
 void bild_zeichnen(std::string_view name, bool aktiv, int x, int mitte) {
   const std::string ganz = std::string(name) + (aktiv ? "_aktiv" : "_inaktiv");
-  kwPixmap_zeichnen(kwElementnummer_bestimmen(KW_PIXMAP, ganz), x, mitte - halbe_hoehe);
+  kwPixmap_zeichnen(kwElementnummer_suchen(KW_PIXMAP, ganz), x, mitte - halbe_hoehe);
 }
 
 void kwSlider_zeichnen(int n) {

@@ -39,6 +39,7 @@ const Zahlentyp* zahlentyp(int typ) {
 
 bool ziffer(char c) { return c >= '0' && c <= '9'; }
 bool trenner(char c) { return c == '.' || c == ','; }
+bool erwartet_ziffern(char c) { return c == '-' || c == '+' || c == 'e' || c == 'E'; }
 
 // The text, read beyond either end: there is nothing.
 struct Text {
@@ -48,7 +49,7 @@ struct Text {
 
 bool leerzeichen_zulaessig(const Zahlentyp& z, const Text& t, std::size_t stelle) {
   const std::size_t davor = t.text.substr(0, stelle).find_last_not_of(' ');
-  if (davor == std::string_view::npos || t[davor] == '-' || t[stelle] == ' ') return false;
+  if (davor == std::string_view::npos || erwartet_ziffern(t[davor]) || t[stelle] == ' ') return false;
   int trennungen = 0;
   for (std::size_t i = 1; i < t.text.size(); ++i) trennungen += t[i] == ' ' && t[i - 1] != ' ';
   return trennungen < z.werte;
@@ -59,24 +60,26 @@ bool null_zulaessig(const Zahlentyp& z, const Text& t, std::size_t stelle) {
   return t[stelle - 2] != '/' && t[stelle] != '-';
 }
 
-// Each follows a digit, and no number has two.
-bool trenner_zulaessig(const Text& t) {
-  bool schon_einer = false;
-  for (std::size_t i = 0; i < t.text.size(); ++i) {
-    if (t[i] == ' ') schon_einer = false;
-    if (!trenner(t[i])) continue;
-    const bool endet = i + 1 == t.text.size() || t[i + 1] == ' ';
-    if (schon_einer || i == 0 || !ziffer(t[i - 1]) || !(endet || ziffer(t[i + 1]))) return false;
-    schon_einer = true;
+// Whether the number around a place is one, or can still become one: "-12.5e-3" and whatever it begins with.
+bool zahl_zulaessig(const Zahlentyp& z, const Text& t, std::size_t stelle) {
+  std::size_t i = t.text.substr(0, stelle).rfind(' ') + 1;  // from the start where there is no blank
+  const auto ziffern = [&] {
+    const std::size_t von = i;
+    while (ziffer(t[i])) ++i;
+    return i > von;
+  };
+  if (z.minus && t[i] == '-') ++i;
+  bool mantisse = ziffern();
+  if (z.punkt && trenner(t[i])) {
+    ++i;
+    mantisse |= ziffern();
   }
-  return true;
-}
-
-// Each begins a number.
-bool minus_zulaessig(const Text& t) {
-  for (std::size_t i = 0; i < t.text.size(); ++i)
-    if (t[i] == '-' && ((i > 0 && t[i - 1] != ' ') || (i + 1 < t.text.size() && !ziffer(t[i + 1])))) return false;
-  return true;
+  if (z.punkt && mantisse && (t[i] == 'e' || t[i] == 'E')) {
+    ++i;
+    if (t[i] == '-' || t[i] == '+') ++i;
+    ziffern();
+  }
+  return i >= t.text.size() || t[i] == ' ';
 }
 
 // Ranges such as "1:10", or a single letter for all or what is shown.
@@ -102,9 +105,9 @@ int taste_zulaessig(int n, int code, int stelle, std::string_view text) {
   if (code == ' ' || code == CODE_TAB) return leerzeichen_zulaessig(*z, t, stelle);
   if (code == '0') return null_zulaessig(*z, t, stelle);
   if (code > '0' && code <= '9') return 1;
-  if (code == '.' || code == ',') return z->punkt && trenner_zulaessig(t);
-  if (code == '-') return z->minus && minus_zulaessig(t);
-  return typ == EINGABE_AUSWAHL && auswahlzeichen_zulaessig(static_cast<char>(code), t, stelle);
+  const char c = static_cast<char>(code);
+  if (trenner(c) || erwartet_ziffern(c)) return zahl_zulaessig(*z, t, stelle);
+  return typ == EINGABE_AUSWAHL && auswahlzeichen_zulaessig(c, t, stelle);
 }
 
 std::string eingabe_bereinigen(std::string_view zeile) {

@@ -232,7 +232,7 @@ int kwTextbox_erzeugen(std::string_view name, std::string_view mutter) {
 }
 
 void kwTextbox_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe) {
-  const int n = kwElementnummer_bestimmen(KW_TEXTBOX, name);
+  const int n = kwElementnummer_suchen(KW_TEXTBOX, name);
   if (!n) return;
   kwElementposition_schreiben(n, x, y, breite, hoehe);
   element(n).wort[AKTUELL] = 0;
@@ -247,7 +247,7 @@ void kwTextbox_Typ_setzen(std::string_view name, int typ) {
 void kwTextbox_Sichtbarkeit_setzen(std::string_view name, int flag) { kwElement_Sichtbarkeit_setzen(KW_TEXTBOX, name, flag); }
 
 int kwTextbox_Zeile_einfuegen(std::string_view name, int nummer, std::string_view text) {
-  const int n = kwElementnummer_bestimmen(KW_TEXTBOX, name);
+  const int n = kwElementnummer_suchen(KW_TEXTBOX, name);
   if (!n) return 0;
   Element& t = element(n);
   if (t.wort[GELEERT]) t.zeilen.clear();
@@ -264,7 +264,7 @@ int kwTextbox_Zeile_einfuegen(std::string_view name, int nummer, std::string_vie
 }
 
 void kwTextbox_Zeilen_loeschen(std::string_view name, int von, int bis) {
-  const int n = kwElementnummer_bestimmen(KW_TEXTBOX, name);
+  const int n = kwElementnummer_suchen(KW_TEXTBOX, name);
   if (!n) return;
   Element& t = element(n);
   von = std::max(von, 1);
@@ -296,7 +296,7 @@ void kwTextbox_Zeile_lesen(std::string_view name, int nummer, char* text) {
 }
 
 void kwTextbox_Eingabe_abschliessen(std::string_view name) {
-  if (const int n = kwElementnummer_bestimmen(KW_TEXTBOX, name)) eingabe_abschliessen(n);
+  if (const int n = kwElementnummer_suchen(KW_TEXTBOX, name)) eingabe_abschliessen(n);
 }
 
 void kwTextbox_Update(std::string_view name) {

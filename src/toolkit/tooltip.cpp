@@ -1,16 +1,20 @@
 #include "toolkit/tooltip.h"
 
 #include <algorithm>
+#include <utility>
 
-#include "toolkit/ansicht.h"
+#include "platform/fenster.h"
 #include "toolkit/farben.h"
+#include "toolkit/routing.h"
 #include "toolkit/zeichnen.h"
 
 namespace korvex {
 
 namespace {
 
-enum { ZEILENBREITE = tooltipverzoegerung + 1 };
+enum { VERZOEGERUNG, ZEILENBREITE };  // milliseconds, points
+
+bool gezeichnet = false;
 
 constexpr int abstand = 20;  // between the widget and its tooltip, beside the text of a button or label too
 constexpr int zeilenabstand = 20, luft = 5;
@@ -74,21 +78,25 @@ Element* suchen(std::string_view name) {
 // The tooltip of that name, or those of the rows of a text box.
 template <class Aenderung>
 void aendern(std::string_view name, Aenderung aenderung) {
-  if (Element* e = suchen(name)) return aenderung(*e);
-  for (int i = 1; Element* e = suchen(zeilenname(name, i)); ++i) aenderung(*e);
+  const auto zeile = [name](int i) { return kwElementnummer_bestimmen(KW_TOOLTIP, zeilenname(name, i)); };
+  if (!zeile(1)) {
+    if (Element* e = suchen(name)) aenderung(*e);
+    return;
+  }
+  for (int i = 1; const int n = zeile(i); ++i) aenderung(element(n));
 }
 
 void erzeugen(std::string_view name, int mutter) {
   Element& e = element(kwElement_einfuegen(tooltipart, name, mutter));
   e.farbe = FARBE_TOOLTIP;
-  e.wort[tooltipverzoegerung] = 500;
+  e.wort[VERZOEGERUNG] = 500;
   e.wort[ZEILENBREITE] = 300;
 }
 
 }  // namespace
 
 void kwTooltip_erzeugen(std::string_view name, std::string_view erklaert) {
-  const int m = kwElementnummer_bestimmen(KW_ALLE, erklaert);
+  const int m = kwElementnummer_suchen(KW_ALLE, erklaert);
   if (kwElementtyp_lesen(m) != KW_TEXTBOX) return erzeugen(name, m);
   int i = 0;
   for (int zeile = kwElementtochter_lesen(m); zeile; zeile = kwElementschwester_lesen(zeile))
@@ -99,13 +107,41 @@ void kwTooltip_Text_setzen(std::string_view name, std::string_view text) {
   aendern(name, [text](Element& e) { kwText_speichern(e.text, text); });
 }
 void kwTooltip_Zeit_setzen(std::string_view name, int millisekunden) {
-  aendern(name, [millisekunden](Element& e) { e.wort[tooltipverzoegerung] = millisekunden; });
+  aendern(name, [millisekunden](Element& e) { e.wort[VERZOEGERUNG] = millisekunden; });
 }
 void kwTooltip_Zeilenbreite(std::string_view name, int breite) {
   aendern(name, [breite](Element& e) { e.wort[ZEILENBREITE] = breite; });
 }
 void kwTooltip_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau) {
   if (Element* e = suchen(name)) e->farbe = kwElementfarbe_setzen(rot, gruen, blau);
+}
+
+void kwTooltip_Timer(int tooltip) {
+  if (!kw.tooltipaktiv) return;
+  if (tooltip == 0) {
+    kw.tooltip = 0;
+    zeitgeber_stoppen(tooltipuhr);
+    if (std::exchange(gezeichnet, false)) kwView_Update();
+  } else if (kw.tooltip == 0) {
+    kw.tooltip = tooltip;
+    zeitgeber_starten(tooltipuhr, element(tooltip).wort[VERZOEGERUNG]);
+  }
+}
+
+void kwTooltip_anfordern(int n) {
+  const int tooltip = kwElementtochter_lesen(n);
+  if (tooltip && element(tooltip).typ == KW_TOOLTIP) kwTooltip_Timer(tooltip);
+}
+
+void kwTooltip_anzeigen() {
+  zeitgeber_stoppen(tooltipuhr);
+  if (!kw.tooltipaktiv || !kw.tooltip) return;
+  if (!kwElement_angezeigt(element(kw.tooltip).mutter)) {
+    kw.tooltip = 0;
+    return;
+  }
+  kwElement_zeichnen(kw.tooltip);
+  gezeichnet = true;
 }
 
 void kwTooltips_aktivieren() {

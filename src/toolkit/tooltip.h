@@ -17,4 +17,9 @@ void kwTooltip_Zeilenbreite(std::string_view name, int breite);        // longer
 void kwTooltip_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
 void kwTooltips_aktivieren();  // all off, or on again
 
+// For widgets that have one.
+void kwTooltip_anfordern(int n);    // the pointer is on widget n: its first daughter, if that is a tooltip, shows after its delay
+void kwTooltip_Timer(int tooltip);  // the same for a known one; 0 hides the one that is pending or shown
+void kwTooltip_anzeigen();          // the delay is over
+
 }  // namespace korvex

@@ -179,7 +179,7 @@ void kwZeichnen(int n) {
 }
 
 void kwElement_Update(int typ, std::string_view name) {
-  const int n = kwElementnummer_bestimmen(typ, name);
+  const int n = kwElementnummer_suchen(typ, name);
   if (n && kwElement_angezeigt(n)) kwElement_zeichnen(n);
 }
 

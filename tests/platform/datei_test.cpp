@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "dateiinhalt.h"
 #include "platform/prozess.h"
@@ -54,4 +55,11 @@ TEST(Prozess, ArgumenteGehenOhneShellDurch) {
   EXPECT_EQ(prozess_ausfuehren({"/gibt/es/nicht"}), -1);
   EXPECT_EQ(prozess_starten({"/gibt/es/nicht"}), -1);
   EXPECT_EQ(prozess_starten({"/bin/true"}), 0);
+  int prozess;
+  ASSERT_EQ(prozess_starten({"/bin/sleep", "0.3"}, &prozess), 0);
+  EXPECT_TRUE(prozess_laeuft(prozess));
+  while (prozess_laeuft(prozess)) usleep(1000);
+  EXPECT_FALSE(prozess_laeuft(prozess));
+  EXPECT_EQ(prozess_starten({"/gibt/es/nicht"}, &prozess), -1);
+  EXPECT_FALSE(prozess_laeuft(prozess));
 }

@@ -2,9 +2,11 @@
 
 #include "platform/tasten.h"
 #include "toolkit/buehne.h"
+#include "toolkit/routing.h"
 #include "toolkit/container.h"
 #include "toolkit/opengl.h"
 #include "toolkit/tastatur.h"
+#include "toolkit/tooltip.h"
 
 namespace korvex {
 namespace {
@@ -42,14 +44,6 @@ constexpr Elementart feld = {.typ = KW_ENTRY,
                              .kopieren = [](int) { gehoert.emplace_back("copy"); },
                              .einfuegen = [](int) { gehoert.emplace_back("paste"); },
                              .doppelklick = true};
-constexpr Elementart tooltip = {.typ = KW_TOOLTIP,
-                                .zeichnen =
-                                    [](int) {
-                                      kwVordergrund(0xF8F8F8);
-                                      kwViereck(1, 200, 200, 50, 30);
-                                    },
-                                .schwebend = true};
-
 struct Ansicht : Buehne {
   Ansicht() { gehoert.clear(); }
   static int setzen(const Elementart& art, const char* name, const char* mutter, int x, int y) {
@@ -176,9 +170,10 @@ TEST_F(Ansicht, UmschaltenUeberDer3DAnsicht) {
 
 TEST_F(Ansicht, TooltipKommtNachSeinerZeitUndGehtMitDemZeiger) {
   setzen(probe, "A", "Fenster", 10, 10);
-  element(setzen(tooltip, "TP_A", "A", 0, 0)).wort[tooltipverzoegerung] = 500;
+  kwTooltip_erzeugen("TP_A", "A");
+  kwTooltip_Text_setzen("TP_A", "Hinweis");
   setzen(probe, "B", "Fenster", 100, 10);
-  const auto farbe = [](std::uint32_t soll) { eingabe_aufruf([soll] { EXPECT_EQ(bild_farbe(schirm(), 210, 210), soll); }); };
+  const auto farbe = [](std::uint32_t soll) { eingabe_aufruf([soll] { EXPECT_EQ(bild_farbe(schirm(), 72, 12), soll); }); };
   eingabe_maus(20, 20, MAUS_BEWEGT, 0);
   eingabe_warten(400);
   farbe(0xBFCDDB);
@@ -216,7 +211,7 @@ TEST_F(Ansicht, EinRueckrufLoeschtDenAusloeser) {
     gehoert.emplace_back(name);
     kwElement_loeschen("Vorher");
     kwElement_loeschen("CO");
-    for (int i = 0; i < 100; ++i) setzen(probe, "Neu", "Fenster", 300, 10);
+    for (int i = 0; i < 100; ++i) setzen(probe, ("Neu" + std::to_string(i)).c_str(), "Fenster", 300, 10);
     kwView_Update();
   };
   eingabe_mausklick(20, 20);

@@ -164,7 +164,7 @@ TEST_F(Knoepfe, BreiteNachText) {
   while (kwTextbreite(text) < 100) text += text.size() % 2 ? "i" : " ";
   const int rest = kwTextbreite(text) - 100;
   for (const auto& f : faelle) {
-    const int n = f.erzeugen("Breite", "Fenster");
+    const int n = f.erzeugen(kwWiederholt("Breite"), "Fenster");
     element(n).text = text;
     element(n).breite = f.gesetzt;
     EXPECT_EQ(kwElementposition_bestimmen(n).breite, f.soll + (f.soll == 125 || f.soll == 110 ? rest : 0)) << f.gesetzt;

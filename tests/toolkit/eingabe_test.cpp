@@ -4,6 +4,7 @@
 
 #include "platform/tasten.h"
 #include "toolkit/buehne.h"
+#include "toolkit/routing.h"
 #include "toolkit/button.h"
 #include "toolkit/dienste.h"
 #include "toolkit/farben.h"
@@ -55,16 +56,21 @@ TEST_F(Feld, WasJederTypAnnimmt) {
       {19, "-1 0 -3 4", "-1 0 -3 4"},
       {20, "1 2", "12"},
       {21, "0.5.2-1 3", "0.5213"},
-      {22, "0,5 .2 3", "0,5 23"},
+      {22, "0,5 .2 3", "0,5 .23"},
       {24, "1.5 2,5 3.5 4", "1.5 2,5 3.5 4"},
       {25, "-1.5 2", "-1.52"},
       {28, "1.5.3 -2 3,25 4", "1.53 -2 3,254"},
-      {28, "-.5 - 5", "-5 -5"},
+      {28, "-.5 - 5", "-.5 -5"},
+      {26, "2.1e5", "2.1e5"},
+      {21, "1e-3", "1e-3"},
+      {21, "-1,5E+-3.e2", "1,5E+32"},
+      {29, ".5e ee-. 1.e-7 2", ".5e-17 2"},
+      {19, "1e5 .3 -+4", "15 3 -4"},
       {30, "-1.5 2", "-1.52"},
       {33, "1 -2.5 3 4", "1 2.5 34"},
       {101, ":1:10 5,-x A0 20 : 30", "1:10 5 0 20 : 30"},
       {101, "xa1A", "a1"},
-      {102, "-1.5 e3", "-1.53"},
+      {102, "-1.5 e3", "-1.5e3"},
       {35, "1a ", ""},
       {77, "1a ", ""},
   };
@@ -98,6 +104,37 @@ void aus_bild(Element& e, std::string s) {
   e.text = s;
   e.wort[ENTRY_CURSOR] = c;
   e.wort[ENTRY_AUSWAHL] = a;
+}
+
+// In the middle of a text a number may be unfinished while it is typed.
+TEST_F(Feld, ZahlenWerdenAuchMittenImTextGeaendert) {
+  struct {
+    const char *vorher, *getippt, *nachher;
+  } faelle[] = {{"1 |5 3", "-", "1 -|5 3"}, {"1 2| 3", "e-4", "1 2e-4| 3"}, {"1| 2", "-", "1| 2"},
+                {"1.5| 2", ".", "1.5| 2"},  {"1 | 2", "-.5", "1 -.5| 2"},   {"|5", "e", "|5"},
+                {"1|.5", ".", "1|.5"},      {"2|e5", ".5e", "2.5|e5"}};
+  kwEntry_Typ_setzen("EY", 29);
+  for (const auto& f : faelle) {
+    aus_bild(element(n), f.vorher);
+    tippen(f.getippt);
+    EXPECT_EQ(als_bild(element(n)), f.nachher) << f.vorher << " and " << f.getippt;
+  }
+}
+
+// A refused key is not to be overlooked: what is left would be another number.
+TEST_F(Feld, EineAbgelehnteTasteBlinkt) {
+  const auto farbe = [](std::uint32_t soll) { eingabe_aufruf([soll] { EXPECT_EQ(bild_farbe(schirm(), 100, 20), soll); }); };
+  kwEntry_Typ_setzen("EY", 26);
+  eingabe_mausklick(20, 20);
+  eingabe_text("1e5");
+  eingabe_taste(TASTE_POS1, 1);
+  eingabe_taste(TASTE_RUECK, 1);  // nothing to remove, nothing refused
+  farbe(FARBE_WEISS);
+  eingabe_text("x");
+  farbe(FARBE_ABGELEHNT);
+  eingabe_warten(1000);
+  farbe(FARBE_WEISS);
+  ablaufen();
 }
 
 TEST_F(Feld, CursorUndAuswahl) {

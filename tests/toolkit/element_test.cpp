@@ -78,7 +78,7 @@ TEST(Elemente, WieEinEinfacherBaum) {
       // Now and then a name comes twice; the oldest one is found.
       const std::string name = "W" + std::to_string(wahl(10) ? anzahl : wahl(anzahl + 1));
       const int mutter = anzahl && wahl(8) ? v.gesucht(v.baum[i].name) : -1;
-      const int n = kwElement_erzeugen(zeigend, name, mutter < 0 ? "" : v.baum[mutter].name);
+      const int n = kwElement_erzeugen(zeigend, kwWiederholt(name), mutter < 0 ? "" : v.baum[mutter].name);
       element(n).text = std::to_string(anzahl);
       v.baum.push_back({anzahl, name, mutter, {}, anzahl ? i : -1, true});
       if (mutter >= 0) v.baum[mutter].toechter.push_back(anzahl);
@@ -86,8 +86,8 @@ TEST(Elemente, WieEinEinfacherBaum) {
       if (element(n).wort[0] == 0) v.baum.back().verweis = -1;
     } else if (art < 8) {
       const int ziel = v.gesucht(v.baum[i].name);
-      art == 6 ? kwElement_loeschen(v.baum[i].name) : kwElementtoechter_loeschen(v.baum[i].name);
       if (ziel < 0) continue;
+      art == 6 ? kwElement_loeschen(v.baum[i].name) : kwElementtoechter_loeschen(v.baum[i].name);
       const std::vector<int> toechter = v.baum[ziel].toechter;
       for (const int t : toechter) v.weg(t);
       v.baum[ziel].toechter.clear();
@@ -127,7 +127,19 @@ TEST(Elemente, NummernNachDemLoeschen) {
   EXPECT_EQ(kwElementnummer_bestimmen(KW_ALLE, "A"), 1);
   EXPECT_EQ(kwElementnummer_bestimmen(KW_ALLE, "D"), 3);
   EXPECT_EQ(kw.besuch, 3);
-  EXPECT_EQ(kwElement_loeschen("B"), 0);
+}
+
+// A slip of the pen in one of fifty dialogs shows at its first start.
+TEST(Elemente, FalscheNamenHaltenAn) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  kwElemente_zuruecksetzen();
+  kwElement_erzeugen(zeigend, "A", "");
+  kwElement_erzeugen(zeigend, kwWiederholt("A"), "A");
+  EXPECT_EQ(kwElementnummer_bestimmen(KW_ALLE, "B"), 0);
+  EXPECT_DEATH(kwElement_erzeugen(zeigend, "A", ""), "two widgets of one name: A");
+  EXPECT_DEATH(kwElement_erzeugen(zeigend, "B", "C"), "no widget of that name and type: C");
+  EXPECT_DEATH(kwElement_Text_setzen(KW_LABEL, "A", "x"), "no widget of that name and type: A");
+  EXPECT_DEATH(kwElement_loeschen("B"), "no widget of that name and type: B");
 }
 
 TEST(Elemente, LangeNamenUndTexte) {

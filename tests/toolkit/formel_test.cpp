@@ -73,6 +73,24 @@ TEST(Formel, WerteUndFehler) {
   EXPECT_EQ(wert, 77);
 }
 
+TEST(Formel, Variablen) {
+  const Variable variablen[] = {{"X", -2.5f}, {"y", 1.5e-6f}, {"S1", 4}, {"s", 3}, {"TXY", 7}};
+  struct {
+    const char* text;
+    double wert;
+    int ergebnis;
+  } faelle[] = {
+      {"2*$x", -5, 0},  {"2-$X", 4.5, 0}, {"$Y*1000000", 1.5, 0}, {"$s1 + $S", 7, 0}, {"sqrt(quad($txy))", 7, 0},
+      {"$ x", -2.5, 0}, {"$z", 0, 1},     {"$x1", 0, 1},          {"$x$y", 0, 1},     {"$", 0, 1},
+      {"x", 0, 1},      {"$x2", 0, 1},    {"2$x", 0, 1},          {"$txyz", 0, 1},    {"max($x;$s)", 3, 0},
+  };
+  for (const auto& f : faelle) {
+    float wert = 77;
+    EXPECT_EQ(kwFunktion(f.text, &wert, variablen), f.ergebnis) << f.text;
+    EXPECT_FLOAT_EQ(wert, static_cast<float>(f.wert)) << f.text;
+  }
+}
+
 // One random formula in the language of the evaluator and in that of bc.
 struct Paar {
   std::string kw, bc;

@@ -42,7 +42,6 @@ TEST_F(Leinwand, FormenStehenWoSieSollen) {
        {{50, 40, weiss}, {30, 40, rot}, {70, 40, rot}}},
       {[] { kwPaint_Kreisbogen("KW", 1, 50, 40, 20, 0, 90); }, {{55, 50, rot}, {45, 50, weiss}, {55, 30, weiss}}},
       {[] { kwPaint_Pixmap("KW", "Punkt", 10, 20); }, {{10, 21, 0x00FF00}, {11, 22, 0x00FF00}, {10, 20, weiss}}},
-      {[] { kwPaint_Pixmap("KW", "keine", 10, 20); }, {{10, 21, weiss}}},
       {[] { kwPaint_Rechteck("KW", 1, -500, -500, 2000, 2000); },
        {{0, 0, rot}, {-1, 10, grund}, {50, 81, grund}, {101, 10, grund}}},
   };

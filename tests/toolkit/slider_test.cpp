@@ -1,6 +1,7 @@
 #include "toolkit/slider.h"
 
 #include "toolkit/buehne.h"
+#include "toolkit/routing.h"
 #include "toolkit/button.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/tooltip.h"
@@ -25,7 +26,6 @@ TEST_F(Regler, SetzerBegrenzen) {
     kwSlider_Schieberposition_setzen("SL", gesetzt);
     EXPECT_EQ(kwSlider_Schieberposition_lesen("SL"), soll);
   }
-  EXPECT_EQ(kwSlider_Schieberposition_lesen("keiner"), 0);
 }
 
 TEST_F(Regler, ZiehenUndSchritte) {

@@ -9,6 +9,7 @@
 
 #include "platform/gl_befehle.h"
 #include "toolkit/buehne.h"
+#include "toolkit/routing.h"
 #include "toolkit/container.h"
 #include "toolkit/dienste.h"
 #include "toolkit/menue.h"

@@ -65,11 +65,11 @@ void dialog() {
   kwTextbox_Eingabe_abschliessen("TB");
   kwContainer_erzeugen("CO_Paar", "CO");  // a combo box with an entry
   kwContainer_Abmessungen_setzen("CO_Paar", 0, 0, 150, 30);
-  kwCombobox_erzeugen("CX2", "CO_Paar");
-  kwCombobox_Abmessungen_setzen("CX2", 5, 2, 130, 22);
-  kwComboboxItem_erzeugen("CI2", "CX2");
-  kwEntry_erzeugen("EY2", "CO_Paar");
-  kwCombobox_Entry_zuweisen("CX2", "EY2");
+  kwCombobox_erzeugen("CXPaar", "CO_Paar");
+  kwCombobox_Abmessungen_setzen("CXPaar", 5, 2, 130, 22);
+  kwComboboxItem_erzeugen("CIPaar", "CXPaar");
+  kwEntry_erzeugen("EYPaar", "CO_Paar");
+  kwCombobox_Entry_zuweisen("CXPaar", "EYPaar");
   kwSlider_erzeugen("SL", "CO");
   kwSlider_Abmessungen_setzen("SL", 0, 0, 150, 22);
   kwCheckbutton_erzeugen("CB", "CO");
@@ -88,18 +88,27 @@ void dialog() {
   kwOpenGL_erzeugen("OpenGL", "CO_Zeichenflaeche");
 }
 
+bool vorhanden(const std::string& name) { return kwElementnummer_bestimmen(KW_ALLE, name) != 0; }
+
 // What an application does meanwhile.
 void anwendung(int) {
   const std::string nummer = std::to_string(wuerfeln(30));
+  const auto loeschen = [](const std::string& name) {
+    if (vorhanden(name)) kwElement_loeschen(name);
+  };
   switch (wuerfeln(9)) {
     case 0: kwMenuItem_aktivieren("MI1b", wuerfeln(2)); break;
-    case 1: kwComboboxItem_aktivieren("CX" + nummer, wuerfeln(2)); break;
-    case 2: kwElement_loeschen("TI" + nummer); break;
-    case 3: kwTreeviewItem_erzeugen("TI" + nummer, "TV"); break;
+    case 1:
+      if (vorhanden("CX" + nummer)) kwComboboxItem_aktivieren("CX" + nummer, wuerfeln(2));
+      break;
+    case 2: loeschen("TI" + nummer); break;
+    case 3:
+      if (!vorhanden("TI" + nummer)) kwTreeviewItem_erzeugen("TI" + nummer, "TV");
+      break;
     case 4: kwTextbox_Zeile_einfuegen("TB", wuerfeln(20), nummer); break;
     case 5: kwTextbox_Zeilen_loeschen("TB", wuerfeln(20), wuerfeln(20)); break;
-    case 6: kwElement_loeschen("CX" + nummer); break;
-    case 7: kwElement_loeschen("EY2"); break;
+    case 6: loeschen("CX" + nummer); break;
+    case 7: loeschen("EYPaar"); break;
     case 8: kwCombobox_Sichtbarkeit_setzen("CXLeiste", wuerfeln(2)); break;
   }
   kwTextbox_Update("TB");
