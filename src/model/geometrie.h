@@ -20,6 +20,21 @@ inline int geometrie_bauteilnummer_lesen(int i) { return geometrie_lesen(i)[2]; 
 inline int geometrienummer_lesen(int i) { return geometrie_lesen(i)[geometrie_lesen(i)[4] + 1]; }
 int maximale_geometrienummer_bestimmen();
 
+// What is seen of a curve or face: its points, which a curve joins in their order, and the triangles of a face, each with
+// the bits 1, 2 and 4 of its edges 1-2, 2-3 and 3-1 on the border, and three points. All count from 1.
+inline const int* geometriepunkte(int i) {
+  return geometrie_lesen(i) + geometrie_lesen(i)[geometrietyp_lesen(i) == GEOMETRIE_KURVE ? 5 : 6];
+}
+inline int geometriepunkt_anzahl(int i) { return *geometriepunkte(i); }
+inline const float* geometriepunkt(int i, int punkt) {
+  const int woerter = geometrietyp_lesen(i) == GEOMETRIE_KURVE ? 3 : 5;
+  return reinterpret_cast<const float*>(geometriepunkte(i) + 1 + std::int64_t{woerter} * (punkt - 1));
+}
+inline int geometriedreieck_anzahl(int i) { return geometrie_lesen(i)[geometrie_lesen(i)[7]]; }
+inline const int* geometriedreieck(int i, int dreieck) {
+  return geometrie_lesen(i) + geometrie_lesen(i)[7] + 1 + 4 * std::int64_t{dreieck - 1};
+}
+
 std::string_view geometriename(int i);  // of a component; other kinds have none
 inline void geometriename_lesen(int i, char* text) { record_setzen(text, geometriename(i)); }
 int bauteilnummer_bestimmen(std::string_view name);                             // 0 = none

@@ -65,14 +65,16 @@ bool x11_gl_oeffnen(Rechteck lage) {
   return true;
 }
 
+void x11_gl_tauschen() { glXSwapBuffers(x11_verbinden()->anzeige, ansicht); }
+
 void x11_gl_lage(Rechteck lage) {
   X11& x = *x11_verbinden();
+  const bool neue_groesse = lage.breite != ort.breite || lage.hoehe != ort.hoehe;
   ort = lage;
   anordnen(x, ansicht);
   anordnen(x, decke);
+  if (neue_groesse) x11_gl_tauschen();  // the frame being drawn keeps its old size until it has been shown
 }
-
-void x11_gl_tauschen() { glXSwapBuffers(x11_verbinden()->anzeige, ansicht); }
 
 // A popup cannot be drawn into the 3D view: the next frame may still be on its way. It gets a window of its own above
 // it, cut to the popup's shape.

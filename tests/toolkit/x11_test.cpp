@@ -14,7 +14,7 @@
 #include "toolkit/dienste.h"
 #include "toolkit/menue.h"
 #include "toolkit/opengl.h"
-#include "toolkit/xserver.h"
+#include "xserver.h"
 // Its macros come last.
 #include "platform/fenster_intern.h"
 

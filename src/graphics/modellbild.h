@@ -1,0 +1,12 @@
+// The model in the picture: background, faces with their edges, beams, point masses, constraints and nodes.
+//
+//   zeichnenHintergrund(1);      // with the gradient
+//   FEM_zeichnen();
+#pragma once
+
+namespace korvex {
+
+void zeichnenHintergrund(int verlauf);
+void FEM_zeichnen();
+
+}  // namespace korvex

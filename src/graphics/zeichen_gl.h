@@ -1,0 +1,16 @@
+// The only file of the 3D view that calls OpenGL: it draws lists (graphics/zeichenliste.h) into the frame at hand.
+//
+//   gl_einrichten();                          // once for each context
+//   gl_bildanfang(hintergrundfarbe());        // view and window as the settings tell, the frame empty
+//   gl_zeichnen(zeichenliste());
+#pragma once
+
+#include "graphics/zeichenliste.h"
+
+namespace korvex {
+
+void gl_einrichten();
+void gl_bildanfang(Farbe hintergrund);
+void gl_zeichnen(const Zeichenliste& liste);
+
+}  // namespace korvex

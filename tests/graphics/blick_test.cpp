@@ -1,0 +1,139 @@
+#include "graphics/blick.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <random>
+
+#include "graphics/ansichtsbild.h"
+#include "model/einstellungen.h"
+#include "model/oberflaechen.h"
+#include "model/pruefnetz.h"
+
+namespace korvex {
+namespace {
+
+using Drehmatrix = std::array<Vektor, 3>;
+
+Drehmatrix drehmatrix() {
+  Transformationsmatrix m;
+  transformationsmatrix_berechnen(m);
+  return {vektor(m.zeile[0]), vektor(m.zeile[1]), vektor(m.zeile[2])};
+}
+double abweichung(const Drehmatrix& a, const Drehmatrix& b) {
+  double summe = 0;
+  for (std::size_t i = 0; i < 3; ++i) summe = std::max(summe, laenge(a[i] - b[i]));
+  return summe;
+}
+
+// The cube of edge 1 around the origin, in an area of 1000 x 800.
+struct Blick : testing::Test {
+  Pruefnetz netz;
+  Blick() {
+    netz.wuerfel(E_HEXAEDER8, 1);
+    for (int k = 1; k <= 8; ++k)
+      for (int i = 0; i < 3; ++i) knotenkoordinaten(k)[i] -= 0.5f;
+    oberflaechen_bestimmen();
+    kwUserOpenGL_konfigurieren(1, 1000, 800);
+  }
+};
+
+TEST_F(Blick, PasstInsFenster) {
+  EXPECT_NEAR(zoom_lesen(), 1.551235, 1e-5);
+  EXPECT_EQ(zbmit_lesen(), -11);
+  Transformationsmatrix m;
+  transformationsmatrix_berechnen(m);
+  const float ecken[][3] = {{.5f, .5f, .5f}, {-.5f, -.5f, -.5f}};
+  Bildschirmpunkt vorn, hinten;
+  bildschirmkoordinaten_bestimmen(ecken[0], m, vorn);
+  bildschirmkoordinaten_bestimmen(ecken[1], m, hinten);
+  EXPECT_EQ((std::array{vorn.x, vorn.y, hinten.x, hinten.y}), (std::array{861, 39, 187, 713}));
+  EXPECT_GT(vorn.tiefe, hinten.tiefe);
+}
+
+TEST_F(Blick, FensterWirdQuadratisch) {
+  struct Fall {
+    int breite, hoehe, x, y, seite;
+  };
+  for (const Fall& f : {Fall{1000, 800, 0, -100, 1000}, {800, 1001, -101, 0, 1001}}) {
+    kwUserOpenGL_konfigurieren(0, f.breite, f.hoehe);
+    EXPECT_EQ((std::array{vX_lesen(), vY_lesen(), vW_lesen(), vH_lesen()}), (std::array{f.x, f.y, f.seite, f.seite}));
+  }
+}
+
+// Whatever the view, a drag turns about the axes of the screen; no view refuses it.
+TEST_F(Blick, DrehtUmDieAchsenDesBildschirms) {
+  std::mt19937 zufall(17);
+  std::uniform_int_distribution<int> weite(-40, 40), achse(-2, 2);
+  zoom_schreiben(1);
+  for (int i = 0; i < 100000; ++i) {
+    if (i % 10 == 0) {
+      alpha_schreiben(90.f * achse(zufall));
+      beta_schreiben(90.f * achse(zufall));
+      gamma_schreiben(90.f * achse(zufall));
+    }
+    const int hinunter = weite(zufall), rechts = weite(zufall);
+    const Drehmatrix vorher = drehmatrix();
+    const double u = hinunter / 5.0 * M_PI / 180, v = rechts / 5.0 * M_PI / 180;
+    const Vektor r1 = std::cos(u) * vorher[1] - std::sin(u) * vorher[2], r2 = std::sin(u) * vorher[1] + std::cos(u) * vorher[2];
+    const Drehmatrix soll = {std::cos(v) * vorher[0] + std::sin(v) * r2, r1, std::cos(v) * r2 - std::sin(v) * vorher[0]};
+    drehwinkel_berechnen(hinunter, rechts);
+    ASSERT_LT(abweichung(drehmatrix(), soll), 1e-5) << i;
+    ASSERT_LE(std::max({std::abs(alpha_lesen()), std::abs(beta_lesen()), std::abs(gamma_lesen())}), 180.f) << i;
+  }
+}
+
+TEST_F(Blick, HinUndZurueckIstWieVorher) {
+  alpha_schreiben(0);
+  beta_schreiben(-90);
+  gamma_schreiben(-90);
+  const Drehmatrix vorher = drehmatrix();
+  drehwinkel_berechnen(5, 0);
+  EXPECT_GT(abweichung(drehmatrix(), vorher), 0.01);
+  drehwinkel_berechnen(-5, 0);
+  EXPECT_LT(abweichung(drehmatrix(), vorher), 1e-5);
+}
+
+TEST_F(Blick, PunktUnterDemZeiger) {
+  Transformationsmatrix m;
+  transformationsmatrix_berechnen(m);
+  for (const Vektor& p : {Vektor{0, 0, 0}, {999, 799, 0}, {123, 456, 0}}) {
+    const Vektor bild = bildpunkt(m, nearkoordinaten_bestimmen(p.x, p.y));
+    EXPECT_NEAR(bild.x, p.x, 0.1);
+    EXPECT_NEAR(bild.y, p.y, 0.1);
+  }
+}
+
+// What a file may bring: none of it may leave the user without a picture.
+TEST_F(Blick, UnbrauchbareEinstellungenWerdenBerichtigt) {
+  const float gut = zoom_lesen();
+  for (const float zoom : {NAN, INFINITY, 0.f, -1.f}) {
+    zoom_schreiben(zoom);
+    alpha_schreiben(std::isnan(zoom) ? NAN : 0.f);
+    blick_berichtigen();
+    EXPECT_FLOAT_EQ(zoom_lesen(), gut);
+  }
+  for (const float winkel : {-1.f, 500.f, NAN}) {
+    Ansichtsperspektive_schreiben(1, winkel);
+    blick_berichtigen();
+    EXPECT_GE(Ansichtsperspektive_lesen(1), 1);
+    EXPECT_LE(Ansichtsperspektive_lesen(1), 170);
+  }
+}
+
+TEST(Blickanfang, LeereAnsichtZeigtWartendeKnoten) {
+  Pruefnetz netz;
+  prepost_definieren();
+  kwUserOpenGL_konfigurieren(1, 1000, 800);
+  for (const float x : {100.f, 102.f}) {
+    prepost_eintrag(10100, 0);
+    for (const float wert : {x, 0.f, 0.f}) prepost_eintrag(0, float2integer(wert));
+  }
+  anfangsbildschirm_zentrieren();
+  EXPECT_FLOAT_EQ(xgmit_lesen(), -101);
+  EXPECT_NEAR(zoom_lesen(), 10 * std::tan(6 * M_PI / 180), 1e-4);
+  prepost_loeschen();
+}
+
+}  // namespace
+}  // namespace korvex
