@@ -72,7 +72,7 @@ int ausgabe_einlesen(const Ausgabeart& art, Deckzeile& zeile) {
 
   int satz[] = {5, art.typ, 0, position_bestimmen(position, art, zeile.code), 0, frequenz_bestimmen(frequenz, art, zeile.code)};
   if (setname) {
-    satz[2] = abaqusnummer_bestimmen(art.knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, *setname);
+    satz[2] = abaqusnummer_bestimmen(art.knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, *setname, zeile.code);
     if (!satz[2]) abaqus_fehler(art.set_fehlt, zeile.code, *setname);
   }
   while (datenzeile_lesen(zeile))
@@ -170,7 +170,7 @@ void matrixausgabe_einlesen(const Deckzeile& zeile) {
     satz[w->wort] = w->wert;
     bits[w->wort] = w->bit;
     if (w->name != "ELSET") continue;
-    satz[4] = abaqusnummer_bestimmen(DECK_ELEMENTSET, parameterwert(feld));
+    satz[4] = abaqusnummer_bestimmen(DECK_ELEMENTSET, parameterwert(feld), zeile.code);
     if (!satz[4]) abaqus_fehler(90501, zeile.code, parameterwert(feld));
   }
   if (!satz[4]) return;
@@ -227,7 +227,8 @@ void texel_einlesen(Deckzeile& zeile) {
     if (!element && !feld.starts_with("ELSET")) continue;
     int nummer = 0;
     if (element) deckganzzahl_lesen(zeile.code, parameterwert(feld), &nummer);
-    const int ziel = element ? interne_elementnummer[nummer] : -abaqusnummer_bestimmen(DECK_ELEMENTSET, parameterwert(feld));
+    const int ziel =
+        element ? interne_elementnummer[nummer] : -abaqusnummer_bestimmen(DECK_ELEMENTSET, parameterwert(feld), zeile.code);
     if (std::exchange(gegeben, true) || !ziel)
       abaqus_fehler(90601, zeile.code, feld);
     else

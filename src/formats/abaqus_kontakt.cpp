@@ -118,7 +118,7 @@ std::array<int, 2> kontaktsets_einlesen(Deckzeile& zeile, std::string_view name)
         abaqus_fehler(-80902, zeile.code, feld);
         continue;
       }
-      sets[i] = abaqusnummer_bestimmen(DECK_KNOTENSET, feld);
+      sets[i] = abaqusnummer_bestimmen(DECK_KNOTENSET, feld, zeile.code);
       if (!sets[i++]) abaqus_fehler(80906, zeile.code, name, feld);
     }
   return sets;
@@ -283,7 +283,7 @@ int iterationen_bestimmen(const Parameterwert& angabe, int fehler, int code) {
 }
 
 int nummer_bestimmen(Decknamen art, const Parameterwert& name, int fehler, int code) {
-  const int nummer = name ? abaqusnummer_bestimmen(art, *name) : 0;
+  const int nummer = name ? abaqusnummer_bestimmen(art, *name, code) : 0;
   if (name && !nummer) abaqus_fehler(fehler, code, *name);
   return nummer;
 }

@@ -35,7 +35,7 @@ struct Zielart {
 int ziel_bestimmen(const Zielart& art, const Deckzeile& zeile) {
   const std::string_view feld = zeile.felder[0];
   if (std::any_of(feld.begin(), feld.end(), [](char c) { return c < '0' || c > '9'; })) {
-    const int set = abaqusnummer_bestimmen(art.sets, feld);
+    const int set = abaqusnummer_bestimmen(art.sets, feld, zeile.code);
     if (!set) abaqus_fehler(art.set_fehlt, zeile.code, feld);
     return -set;
   }
@@ -47,7 +47,7 @@ int ziel_bestimmen(const Zielart& art, const Deckzeile& zeile) {
 
 int amplitude_bestimmen(const std::optional<std::string_view>& name, int fehler, int code) {
   if (!name) return 0;
-  const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, *name);
+  const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, *name, code);
   if (!amplitude) abaqus_fehler(fehler, code, *name);
   return amplitude;
 }
@@ -232,7 +232,7 @@ void boundary_einlesen(Deckzeile& zeile) {
 void fsinode_einlesen(Deckzeile& zeile) {
   const auto [nset] = parameter_einlesen(zeile, {"NSET"}, 80502, -80501);
   if (!nset) return;
-  const int set = abaqusnummer_bestimmen(DECK_KNOTENSET, *nset);
+  const int set = abaqusnummer_bestimmen(DECK_KNOTENSET, *nset, zeile.code);
   if (set)
     satz_speichern({2, R_FSI_KNOTENSET, -set});
   else
@@ -292,7 +292,7 @@ void movinginterface_einlesen(Deckzeile& zeile) {
     satz[2] = ziel_bestimmen(gleitknoten, zeile);
     satz[3] = gleitgroesse_bestimmen(zeile, satz[3]);
     if (zeile.felder.size() > 2) {
-      satz[4] = abaqusnummer_bestimmen(DECK_ELEMENTSET, zeile.felder[2]);
+      satz[4] = abaqusnummer_bestimmen(DECK_ELEMENTSET, zeile.felder[2], zeile.code);
       if (!satz[4]) abaqus_fehler(80559, zeile.code, zeile.felder[2]);
     }
     if (satz[6] == 0) satz[6] = 1;
@@ -319,10 +319,16 @@ void cload_einlesen(Deckzeile& zeile) {
   }
 }
 
-// "P3" is face 3, "P12" edge 2 of a shell, a bare "P" face 1.
+// "P3" is face 3, "P12" edge 2 of a shell, a bare "P" face 1. Other words, as the P2NU of other programs, are no face: 0.
 int seite_bestimmen(std::string_view name) {
-  if (name.size() == 2) return name[1] - '0';
-  return name.size() == 3 ? 10 * (name[1] - '0') + name[2] - '0' : 1;
+  if (name == "P") return 1;
+  if (!name.starts_with("P") || name.size() > 3) return 0;
+  int seite = 0;
+  for (const char c : name.substr(1)) {
+    if (c < '0' || c > '9') return 0;
+    seite = 10 * seite + c - '0';
+  }
+  return seite;
 }
 
 // Faces of a pyramid as faces of the two tetrahedra that a batch run makes of it: {half, face}.
@@ -359,23 +365,30 @@ void seite_pruefen(const Satz& satz, std::string_view name, int fehler, int code
     if (seite_fehlt(satz[1], e, satz[3]) && !(e > 1 && pyramidenhaelfte(e - 1))) abaqus_fehler(fehler, code, name);
 }
 
-// {7, 62, target, 1, amplitude, gx, gy, gz}
+// {7, 62, target, 1, amplitude, gx, gy, gz}. Four numbers are a magnitude and its direction.
 void schwerkraft_einlesen(const Deckzeile& zeile, Satz& satz) {
   satz[0] = 7, satz[1] = R_SCHWERKRAFT, satz[3] = 1;
-  for (std::size_t i = 2; i < std::min<std::size_t>(zeile.felder.size(), 5); ++i) zahl_lesen(zeile, i, &satz[i + 3]);
-  ueberzaehlige_melden(zeile, 5, -80203);
+  const bool mit_betrag = zeile.felder.size() > 5;
+  const std::size_t erstes = mit_betrag ? 3 : 2;
+  for (std::size_t i = 0; i < 3 && erstes + i < zeile.felder.size(); ++i) zahl_lesen(zeile, erstes + i, &satz[5 + i]);
+  ueberzaehlige_melden(zeile, 6, -80203);
+  if (!mit_betrag) return;
+  float betrag = 0;
+  deckzahl_lesen(zeile.code, zeile.felder[2], &betrag);
+  const double x = i2f(&satz[5]), y = i2f(&satz[6]), z = i2f(&satz[7]), laenge = std::hypot(x, y, z);
+  if (!(laenge > 0)) return abaqus_fehler(80213, zeile.code);
+  for (int i = 5; i < 8; ++i) satz[i] = float2integer(static_cast<float>(betrag / laenge * i2f(&satz[i])));
 }
 
 // {5, 61, target, face, amplitude, pressure}
 void druck_einlesen(const Deckzeile& zeile, Satz& satz) {
   satz[0] = 5, satz[1] = R_FLAECHENLAST;
   const std::string_view name = zeile.felder[1];
-  if (name.starts_with("P")) {
-    satz[3] = seite_bestimmen(name);
+  satz[3] = seite_bestimmen(name);
+  if (satz[3])
     seite_pruefen(satz, name, 80202, zeile.code);
-  } else {
+  else
     abaqus_fehler(80203, zeile.code, name);
-  }
   if (zeile.felder.size() > 2) {
     zahl_lesen(zeile, 2, &satz[5]);
     if (integer2float(satz[5]) == 0) {
@@ -417,12 +430,10 @@ void dwall_einlesen(Deckzeile& zeile) {
     int nummer = 0;
     if (deckganzzahl_lesen(zeile.code, f[0], &nummer) && !interne_elementnummer[nummer]) abaqus_fehler(80204, zeile.code, f[0]);
     satz[2] = interne_elementnummer[nummer];
-    if (f.size() > 1 && f[1].starts_with("P")) {
-      satz[3] = f[1].size() > 1 ? f[1][1] - '0' : 1;
+    if (f.size() > 1 && (satz[3] = seite_bestimmen(f[1])))
       seite_pruefen(satz, f[1], 80205, zeile.code);
-    } else if (f.size() > 1) {
+    else if (f.size() > 1)
       abaqus_fehler(80206, zeile.code, f[1]);
-    }
     if (f.size() > 2 && f[2].starts_with("NO FRICTION"))
       satz[5] = 0;
     else if (f.size() > 2 && zahl_lesen(zeile, 2, &satz[5]) && !(integer2float(satz[5]) > 0))

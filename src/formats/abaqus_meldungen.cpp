@@ -24,6 +24,8 @@ constexpr Meldung meldungen[] = {
     {-1, {"Die Dateneingabe > %1 < ist nicht notwendig und wird ignoriert"}},
     {2, {"Der Zahlenwert > %1 < kann nicht eingelesen werden"}},
     {-2, {"Das Keywort > %1 < ist nicht bekannt und wird ignoriert"}},
+    {3, {"Das Keywort > %1 < aendert das Modell und wird nicht unterstuetzt"}},
+    {4, {"Der Name > %1 < ist mehrfach vergeben und damit nicht eindeutig"}},
     // *NODE
     {10001, {"Der Eintrag > %1 < in der NODE-Definition ist doppelt"}},
     {-10001, {"Der Eintrag > %1 < in der NODE-Definition ist unbekannt", "und wird ignoriert"}},
@@ -340,6 +342,7 @@ constexpr Meldung meldungen[] = {
     {80210, {"Die Amplitude > %1 < in der DLOAD-Definition existiert nicht"}},
     {80211, {"Der Eintrag > %1 < in der DLOAD-Definition ist doppelt"}},
     {80212, {"Der Eintrag > %1 < in der DWALL-Definition ist doppelt"}},
+    {80213, {"Die Richtung der Schwerkraft in der DLOAD-Definition ist ein Nullvektor"}},
     // *TEMPERATURE
     {80401, {"In der TEMPERATURE-Definition ist die Amplitude > %1 < unbekannt"}},
     {-80401, {"Der Eintrag > %1 < in der TEMPERATURE-Definition ist unbekannt", "und wird ignoriert"}},
@@ -419,6 +422,9 @@ constexpr Meldung meldungen[] = {
     {80909, {"In der CONTACT-Definition > %1 < ist kein oder nur ein Knotenset angegeben"}},
     // *STEP and the procedure keywords
     {90001, {"Mehrere STEP-Definitionen sind nicht zulaessig"}},
+    {-90001,
+     {"Der Eintrag > %1 < in der STEP-Definition ist unbekannt und wird ignoriert.",
+      "Grosse Verschiebungen berechnet *PARAMETER, NONLINEAR STRAIN"}},
     {90002, {"Mehrere END STEP-Definition sind nicht zulaessig"}},
     {90003,
      {"Es wurde bereits eine Berechnungsart definiert", "(STATIC, DYNAMIC, FREQUENCY, MODAL DYNAMIC),",

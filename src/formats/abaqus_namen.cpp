@@ -1,7 +1,9 @@
 #include "formats/abaqus_namen.h"
 
 #include <unordered_map>
+#include <unordered_set>
 
+#include "formats/abaqus_meldungen.h"
 #include "model/koordinatensystem.h"
 #include "model/material.h"
 #include "model/parameter.h"
@@ -21,6 +23,7 @@ struct Namenstabelle {
   std::string_view (*name)(int);
   bool umbenennen;
   std::unordered_map<std::string, int> modell = {}, deck = {};
+  std::unordered_set<std::string> mehrfach = {};  // in the deck
   int erfasst = 0;
 };
 
@@ -41,7 +44,8 @@ Namenstabelle tabellen[] = {
 void erfassen(Namenstabelle& t, std::unordered_map<std::string, int>& namen) {
   while (t.erfasst < t.anzahl()) {
     const int i = ++t.erfasst;
-    if (const std::string_view name = t.name(i); !name.empty()) namen.try_emplace(std::string(name), i);
+    const std::string name(t.name(i));
+    if (!name.empty() && !namen.try_emplace(name, i).second && &namen == &t.deck) t.mehrfach.insert(name);
   }
 }
 
@@ -56,6 +60,7 @@ void abaqusnamen_merken() {
   for (Namenstabelle& t : tabellen) {
     t.modell.clear();
     t.deck.clear();
+    t.mehrfach.clear();
     t.erfasst = 0;
     erfassen(t, t.modell);
   }
@@ -69,10 +74,12 @@ std::string abaqus_doppelname(Decknamen art, std::string_view name) {
   return t.modell.contains(neu) ? std::string(name) : neu;
 }
 
-int abaqusnummer_bestimmen(Decknamen art, std::string_view name) {
+int abaqusnummer_bestimmen(Decknamen art, std::string_view name, int zeilencode) {
   Namenstabelle& t = tabellen[art - 1];
   erfassen(t, t.deck);
-  if (const int nummer = suchen(t.deck, abaqus_doppelname(art, name))) return nummer;
+  const std::string deckname = abaqus_doppelname(art, name);
+  if (zeilencode && t.mehrfach.contains(deckname)) abaqus_fehler(4, zeilencode, name);
+  if (const int nummer = suchen(t.deck, deckname)) return nummer;
   const std::string wie_geschrieben(name.substr(0, recordlaenge));
   const int nummer = suchen(t.modell, wie_geschrieben);
   return nummer ? nummer : suchen(t.deck, wie_geschrieben);

@@ -4,7 +4,10 @@
 // says about TOP means its own one, so readers look names up here and never in the stores:
 //
 //   const std::string name = abaqus_doppelname(DECK_KNOTENSET, "TOP");   // "TOP(1)": the name to store
-//   int set = abaqusnummer_bestimmen(DECK_KNOTENSET, "TOP");             // the index of TOP(1), 0 = none
+//   int set = abaqusnummer_bestimmen(DECK_KNOTENSET, "TOP", code);       // the index of TOP(1), 0 = none
+//
+// A deck may define a set in two blocks of one name and so make two sets. Whoever names it in a line gets an error there:
+// half of a load would be missing.
 //
 // A name that the deck does not define is looked for in the model as written, so that a deck holding only loads finds
 // the sets that are there. A batch run renames nothing.
@@ -19,6 +22,6 @@ enum Decknamen { DECK_KNOTENSET = 1, DECK_ELEMENTSET, DECK_MATERIAL, DECK_PROPER
 
 void abaqusnamen_merken();  // before the first reader: what is there now belongs to the model
 std::string abaqus_doppelname(Decknamen art, std::string_view name);  // coordinate systems and amplitudes keep theirs
-int abaqusnummer_bestimmen(Decknamen art, std::string_view name);
+int abaqusnummer_bestimmen(Decknamen art, std::string_view name, int zeilencode = 0);  // 0: several of the name are no fault
 
 }  // namespace korvex

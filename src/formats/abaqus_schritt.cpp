@@ -127,7 +127,7 @@ void wahl_einlesen(std::string_view name, int fehler, int code, std::string_view
 void schalter_setzen(const Schalter& s) { parameter_schreiben(s.slot, s.slot == 324 ? parameter_lesen(324) | s.wert : s.wert); }
 
 void modale_daempfung_einlesen(int code, std::string_view text) {
-  if (const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, text))
+  if (const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, text, code))
     return parameter_schreiben(P_MODALE_DAEMPFUNG, amplitude);
   float wert;
   deckzahl_lesen(code, text, &wert);
@@ -186,9 +186,20 @@ void verfahren_einlesen(int block, const Verfahren& v) {
   }
 }
 
+// Other programs write NLGEOM here, and compute another model with it.
+void schrittparameter_melden(const Deckzeile& zeile) {
+  for (const std::string_view feld : parameterfelder(zeile))
+    if (!feld.starts_with("NLGEOM"))
+      abaqus_fehler(-1, zeile.code, feld);
+    else if (grossbuchstaben(parameterwert(feld)) != "NO")
+      abaqus_fehler(-90001, zeile.code, feld);
+}
+
 // Only one of each is allowed.
 void schrittgrenze_einlesen(int block, bool& gelesen, int fehler) {
-  if (gelesen) abaqus_fehler(fehler, keywordzeile(block).code);
+  const Deckzeile zeile = keywordzeile(block);
+  schrittparameter_melden(zeile);
+  if (gelesen) abaqus_fehler(fehler, zeile.code);
   gelesen = true;
   abaqusblock_erledigt(block);
 }

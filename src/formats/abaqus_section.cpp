@@ -188,7 +188,7 @@ void abaqusshellsection_einlesen(int block, int typ) {
 // ---- *SOLID SECTION, *MASS
 
 int orientierung_bestimmen(std::string_view name, int code) {
-  int system = abaqusnummer_bestimmen(DECK_KOORDINATENSYSTEM, name);
+  int system = abaqusnummer_bestimmen(DECK_KOORDINATENSYSTEM, name, code);
   if (!system) system = koordinatensystemnummer_bestimmen(name);  // a name may be cut short
   if (!system) abaqus_fehler(50308, code, name);
   return system;
@@ -281,7 +281,7 @@ void sectionrotation_einlesen(int block) {
     if (drehzahl == 0) abaqus_fehler(51013, zeile.code, *drehtext);
   }
   if (amplitude) {
-    amplitudennummer = abaqusnummer_bestimmen(DECK_AMPLITUDE, *amplitude);
+    amplitudennummer = abaqusnummer_bestimmen(DECK_AMPLITUDE, *amplitude, zeile.code);
     if (!amplitudennummer) abaqus_fehler(51014, zeile.code, *amplitude);
   }
   if (achse >= 1 && achse <= 3 && drehzahl != 0)

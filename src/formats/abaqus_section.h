@@ -5,7 +5,6 @@ namespace korvex {
 
 void abaqussection_einlesen();
 
-// *SECTION REFINEMENT. Nothing uses the levels yet, so the deck reader does not call it.
-void section_verfeinerung();
+void section_verfeinerung();  // *SECTION REFINEMENT, when the sections know their physics
 
 }  // namespace korvex

@@ -69,7 +69,7 @@ bool tie_surfacesets_bestimmen(Tierolle rolle, const Surfaces& surfaces, std::st
   }
   while (datenzeile_lesen(zeile)) {
     const std::string_view setname = zeile.felder[0], angabe = zeile.felder.size() > 1 ? zeile.felder[1] : "";
-    const int set = abaqusnummer_bestimmen(aus_knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, setname);
+    const int set = abaqusnummer_bestimmen(aus_knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, setname, zeile.code);
     if (!set)
       abaqus_fehler(aus_knoten ? 35112 : 35113, zeile.code, name, setname);
     else if (aus_knoten)

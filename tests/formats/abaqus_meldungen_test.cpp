@@ -45,6 +45,7 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
       {"*NODE, SYSTEM=c\n1, 0.\n", 1, "SYSTEM-Eintrag  > c <"},
       {"*NODE, SYSTEM=R, system=C\n1, 0.\n", 1, "Der Eintrag > SYSTEM=C < in der NODE-Definition ist doppelt"},
       {"*NODE\n1, 0.\n*NSET, NSET=A\n1, 7\n", 4, "angegebene Knoten > 7 < existiert nicht"},
+      {"*NODE\n1, 0.\n2, 1.\n*NSET, NSET=A\n1\n*NSET, NSET=A\n2\n*CLOAD\nA, 1, 5.\n", 9, "Der Name > A < ist mehrfach vergeben"},
       {"*NODE\n1, 0.\n*NSET\n1\n", 3, "NSET-Definition ohne Knotensetnamen"},
       {"*NODE\n1, 0.\n2, 0.\n*NSET, NSET=A, GENERATE\n1, 2, 0\n", 5, "Das Increment > 0 <"},
       {"*MATERIAL\n", 1, "ein Material ohne Namen"},

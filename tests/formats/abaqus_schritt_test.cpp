@@ -51,3 +51,13 @@ TEST(AbaqusSchritt, Parameter) {
   EXPECT_FLOAT_EQ(rayleigh_daempfung_lesen(2), 1.5e-5f);
   EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1);
 }
+
+// Large displacements are asked for elsewhere: whoever writes NLGEOM gets to know that.
+TEST(AbaqusSchritt, SchrittKenntKeineAngaben) {
+  const Testdeck deck;
+  EXPECT_EQ(deck.lesen("*STEP, NLGEOM=NO\n"), 0);
+  EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 0);
+  EXPECT_EQ(deck.lesen("*STEP, nlgeom, INC=100\n"), 0);
+  EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 2);
+  EXPECT_NE(deck.protokoll().find("*PARAMETER, NONLINEAR STRAIN"), std::string::npos) << deck.protokoll();
+}

@@ -84,12 +84,17 @@ TEST(Abaqus, KeinDeck) {
   }
 }
 
-// A misspelt load must not vanish without a word.
+// A misspelt load must not vanish without a word, and without a part of its model nothing is computed.
 TEST(Abaqus, UnbekannteKeywords) {
   const Testdeck deck;
-  deck.lesen("*NODE\n1, 0., 0., 0.\n*CLAOD\n1, 1, 5.\n*PREPRINT, ECHO=NO\n*CLAOD\n1, 2, 5.");
+  EXPECT_EQ(deck.lesen("*NODE\n1, 0., 0., 0.\n*CLAOD\n1, 1, 5.\n*PREPRINT, ECHO=NO\n*CLAOD\n1, 2, 5."), 0);
   EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 2);
   EXPECT_NE(deck.protokoll().find("> *CLAOD < ist nicht bekannt und wird ignoriert\n (Zeile 3 "), std::string::npos);
+  for (const char* keyword :
+       {"*INITIAL CONDITIONS, TYPE=TEMPERATURE", "*Rigid Body, REF NODE=1", "*DYNAMIC\n*DAMPING, ALPHA=1."}) {
+    const Testdeck anderes_modell;
+    EXPECT_EQ(anderes_modell.lesen(std::string("*NODE\n1, 0., 0., 0.\n") + keyword), 1) << anderes_modell.protokoll();
+  }
   for (const char* bekannte : {"alle_keywords.inp", "ganzes_modell.inp"}) {
     const Testdeck voll;
     std::filesystem::copy_file(std::string(KORVEX_QUELLE) + "/tests/formats/" + bekannte, voll.pfad("teil.inp"));
@@ -103,7 +108,7 @@ TEST(Abaqus, UnbekannteKeywords) {
 TEST(Abaqus, FremdeAngabenImMaterial) {
   const Testdeck deck;
   deck.lesen(
-      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DAMPING, ALPHA=0.1\n*DENSITY\n7.85e-9\n*NODE\n1, 0.\n*PLASTIC\n250., 0.");
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DAMPING, ALPHA=0.1\n*DENSITY\n7.85e-9\n*NODE\n1, 0.\n*PLASTIC\n250., 0.\n*STATIC");
   EXPECT_NE(materialwerte_lesen(1, MATERIAL_DICHTE), nullptr);
   EXPECT_EQ(materialwerte_lesen(1, MATERIAL_PLASTIZITAET), nullptr);
   EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 2);
