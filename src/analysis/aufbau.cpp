@@ -140,7 +140,7 @@ void element_addieren(const Elementsystem& s, const double* quelle, double* matr
 }
 
 void portion_addieren(const Puffer& p, int teil, int teile) {
-  double *matrix = arbeitsfelder.Amat.werte, *masse = massenmatrix_noetig() ? Mmat_lesen() : nullptr, *b = bvek_lesen();
+  double *matrix = laufzustand.felder.Amat.werte, *masse = massenmatrix_noetig() ? Mmat_lesen() : nullptr, *b = bvek_lesen();
   for (std::size_t i = 0; i < p.elemente.size(); ++i) {
     const Elementsystem& s = p.elemente[i];
     element_addieren(s, &p.steifigkeit[s.anfang], matrix, teil, teile);
@@ -191,7 +191,7 @@ void matrix_und_vektor_auf_null_setzen() {
   std::fill_n(bvek_lesen(), gesamtfreiheitsgrade_lesen() + 1, 0.0);
   const long long werte = grafadresse_lesen()[0];
   parallel_schleife(1, werte, 1 << 20, [&](long long von, long long bis) {
-    std::fill(arbeitsfelder.Amat.werte + von, arbeitsfelder.Amat.werte + bis + 1, 0.0);
+    std::fill(laufzustand.felder.Amat.werte + von, laufzustand.felder.Amat.werte + bis + 1, 0.0);
     if (massenmatrix_noetig()) std::fill(Mmat_lesen() + von, Mmat_lesen() + bis + 1, 0.0);
   });
   if (topologie_optimierung() || parameter_lesen(410))

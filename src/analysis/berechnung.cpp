@@ -72,6 +72,7 @@ void vorbereiten() {
 }  // namespace
 
 int standard_berechnung() {
+  lauf_beginnen();
   {
     const Zeitmessung zeit(ZEIT_GESAMT);
     if (protokolldatei_initialisieren() != 0) return 1;

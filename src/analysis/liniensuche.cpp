@@ -13,9 +13,6 @@ namespace korvex {
 
 namespace {
 
-std::vector<double> rechte_seite, zuwachs;  // by degree of freedom, from 1
-double anfangsarbeit = 0;
-
 std::vector<double> vektor_kopieren(const double* werte) { return {werte, werte + gesamtfreiheitsgrade_lesen() + 1}; }
 
 template <class F>
@@ -27,12 +24,14 @@ void freie_freiheitsgrade_durchlaufen(F f) {
 
 // Of the residual on the last increments: positive before the balance, negative behind it.
 double arbeit_bestimmen(const double* residuum) {
+  const std::vector<double>& zuwachs = laufzustand.liniensuche.zuwachs;
   double summe = 0;
   freie_freiheitsgrade_durchlaufen([&](int, int, std::size_t d) { summe += residuum[d] * zuwachs[d]; });
   return summe;
 }
 
 void knotenwerte_verschieben(double anteil) {
+  const std::vector<double>& zuwachs = laufzustand.liniensuche.zuwachs;
   freie_freiheitsgrade_durchlaufen(
       [&](int k, int i, std::size_t d) { knotenberechnungsgroessen(k)[i] += static_cast<float>(anteil * zuwachs[d]); });
   abhaengige_freiheitsgrade_bestimmen(true);
@@ -44,6 +43,7 @@ void zuwachs_verkuerzen(void (*system_aufbauen)()) {
   if (plastizitaet_anzahl() == 0) return;
   constexpr int versuche = 8;
   constexpr double genug = 0.5;  // what is left of the work; Newton does the rest better
+  const double anfangsarbeit = laufzustand.liniensuche.anfangsarbeit;
   if (iteration_lesen() > 1) {
     double vorn = 0, arbeit_vorn = anfangsarbeit, hinten = 1, arbeit_hinten = arbeit_bestimmen(bvek_lesen());
     double stelle = hinten, arbeit = arbeit_hinten;
@@ -57,11 +57,12 @@ void zuwachs_verkuerzen(void (*system_aufbauen)()) {
       (arbeit > 0 ? arbeit_vorn : arbeit_hinten) = arbeit;
     }
   }
-  rechte_seite = vektor_kopieren(bvek_lesen());
+  laufzustand.liniensuche.rechte_seite = vektor_kopieren(bvek_lesen());
 }
 
 void zuwachs_merken() {
   if (plastizitaet_anzahl() == 0) return;
+  auto& [rechte_seite, zuwachs, anfangsarbeit] = laufzustand.liniensuche;
   zuwachs = vektor_kopieren(bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1);
   for (double& wert : zuwachs) wert *= static_cast<double>(relaxation_lesen(6));
   anfangsarbeit = arbeit_bestimmen(rechte_seite.data());

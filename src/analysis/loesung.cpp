@@ -23,17 +23,10 @@ void fixierte_freiheitsgrade_entlasten() {
       if (bits >> i & 1) bvek_lesen()[ersterknotenfreiheitsgrad(k) + i] = 0;
 }
 
-// Displacements are floats. In a transient analysis that is not enough: a node may move by less than their last digit in a
-// step, and its acceleration is what is left of two such moves, divided by the square of the step.
-struct Bewegung {
-  double schritt = 0;  // the way since the last step
-  double rest = 0;     // what the float of the last step lacks
-};
-std::vector<Bewegung> bewegungen;  // by degree of freedom, from 1
-
 void strukturknoten_aktualisieren(int knoten, const double* x, float relaxation, Iterationsbericht& bericht) {
   float* u = knotenberechnungsgroessen(knoten);
   const int anzahl = knotenfreiheitsgradanzahl(knoten);
+  std::vector<Bewegung>& bewegungen = laufzustand.bewegungen;
   Bewegung* bewegung = bewegungen.empty() ? nullptr : &bewegungen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten))];
   for (int i = 0; i < anzahl; ++i) {
     const float zuwachs = static_cast<float>(x[i]);
@@ -88,7 +81,7 @@ bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {
     berechnung_fehler(FEHLER, " Die Loesung des Gleichungssystems enthaelt keine endlichen Werte");
     return false;
   }
-  if (!stationaer()) bewegungen.resize(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1);
+  if (!stationaer()) laufzustand.bewegungen.resize(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1);
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     if (strukturknoten(k)) strukturknoten_aktualisieren(k, x + ersterknotenfreiheitsgrad(k), relaxation, bericht);
   abhaengige_freiheitsgrade_bestimmen(true);
@@ -102,7 +95,7 @@ void instationaere_berechnungsgroessen_zuweisen() {
     const int z = knotenfreiheitsgradanzahl(k);
     float *u = knotenberechnungsgroessen(k), *un = u + z, *v = un + z, *a = v + z;
     for (int i = 0; i < z; ++i) {
-      auto& [schritt, rest] = bewegungen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + i)];
+      auto& [schritt, rest] = laufzustand.bewegungen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + i)];
       const double jetzt = u[i], zuvor = un[i], beschleunigung = a[i];
       if (*knotenfixierung(k) >> i & 1) schritt = jetzt - zuvor, rest = 0;  // prescribed, or given by others
       const double neu = (schritt - dt * v[i]) / (beta * dt * dt) - beschleunigung * (0.5 / beta - 1);

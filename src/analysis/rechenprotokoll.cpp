@@ -184,7 +184,7 @@ void gesamtsystem_ausgeben() {
   const int ausgabe = parameter_lesen(P_MATRIXAUSGABE);
   if (!(ausgabe & GESAMT)) return;
   if ((ausgabe & STEIFIGKEIT) && (ausgabe & MATRIX))
-    gesamtmatrix_ausgeben(" Gesamtsteifigkeitsmatrix:\n\n", arbeitsfelder.Amat.werte);
+    gesamtmatrix_ausgeben(" Gesamtsteifigkeitsmatrix:\n\n", laufzustand.felder.Amat.werte);
   if ((ausgabe & MASSE) && (ausgabe & MATRIX) && berechnungsart() >= BERECHNUNG_EIGENWERTE)
     gesamtmatrix_ausgeben(" Gesamtmassenmatrix:\n\n", Mmat_lesen());
   if (ausgabe & VEKTOR) gesamtvektor_ausgeben();

@@ -16,10 +16,9 @@ namespace korvex {
 
 namespace {
 
-std::vector<int> optimierung_je_property;  // type of the condition, 0 = none
-
 bool wird_optimiert(int property, int typ) {
-  return property < static_cast<int>(optimierung_je_property.size()) && optimierung_je_property[property] == typ;
+  const std::vector<int>& typen = laufzustand.optimierung_je_property;
+  return property < static_cast<int>(typen.size()) && typen[property] == typ;
 }
 
 // Sum of a node value over the element's shape functions at a point.
@@ -93,12 +92,13 @@ double stuetzstellentemperatur(int dimension, const int* knoten, double xi, doub
 }
 
 void optimierte_properties_bestimmen() {
-  optimierung_je_property.assign(property_anzahl() + 1, 0);
+  std::vector<int>& typen = laufzustand.optimierung_je_property;
+  typen.assign(property_anzahl() + 1, 0);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int typ = randbedingungstyp_lesen(i);
     if (typ != R_TOPOLOGIEOPTIMIERUNG && typ != R_RADIUSOPTIMIERUNG) continue;
     const int property = randbedingungen_lesen(i)[typ == R_TOPOLOGIEOPTIMIERUNG ? 4 : 3];
-    if (property > 0 && property <= property_anzahl()) optimierung_je_property[property] = typ;
+    if (property > 0 && property <= property_anzahl()) typen[property] = typ;
   }
 }
 

@@ -22,9 +22,6 @@ namespace {
 
 constexpr int groesste_stabilisierung = 12;
 
-std::vector<float> zustand_am_schrittbeginn;  // of all elements
-int schritt = 0;
-
 // Thin solids that are computed as shells keep their states like these.
 bool als_flaeche(int element) {
   return elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 2 || ist_solid_als_schale(element);
@@ -121,17 +118,19 @@ void zustaende_anlegen() {
 }  // namespace
 
 void plastizitaet_vorbereiten() {
+  auto& [zustand, schritt] = laufzustand.plastischer_schrittbeginn;
   const bool neu = plastizitaet_anzahl() == 0;
   if (neu) zustaende_anlegen();
   if (!neu && zeitschritt_lesen() == schritt) return;
-  zustand_am_schrittbeginn = arbeitsfelder.plastizitaet;
+  zustand = laufzustand.felder.plastizitaet;
   schritt = zeitschritt_lesen();
 }
 
 Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element) {
+  const std::vector<float>& vorher = laufzustand.plastischer_schrittbeginn.zustand;
   Plastizitaetsfeld f = anordnung_bestimmen(element);
-  if (!f.breite || zustand_am_schrittbeginn.size() < 2) return f;
-  f.vorher = zustand_am_schrittbeginn.data() + *element_plastizitaet(element);
+  if (!f.breite || vorher.size() < 2) return f;
+  f.vorher = vorher.data() + *element_plastizitaet(element);
   f.erster = plastizitaetsfeld_lesen() + *element_plastizitaet(element);
   return f;
 }

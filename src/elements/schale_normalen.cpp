@@ -8,6 +8,7 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/laufzustand.h"
 #include "model/mpc.h"
 #include "model/topologie.h"
 
@@ -17,23 +18,22 @@ namespace {
 
 constexpr double glatt = 0.9063;  // cosine of 25 degrees: more between two elements is a fold
 
-// Normals that belong together at a node; the groups of a node are linked.
-struct Normalengruppe {
-  Vektor summe;
-  int naechste;  // 0 = none
-};
-std::vector<int> erste_gruppe;        // by node
-std::vector<Normalengruppe> gruppen;  // from 1
-std::vector<char> drehung_gehalten;   // by node: a beam, a support or a coupling takes part in its rotations
+// 0 where no shell is.
+int erste_gruppe_lesen(int knoten) {
+  const std::vector<int>& erste = laufzustand.schalennormalen.erste_gruppe;
+  return knoten < static_cast<int>(erste.size()) ? erste[knoten] : 0;
+}
 
 // The group of the node that fits a unit normal, whichever way either of them points.
 int gruppe_suchen(int knoten, const Vektor& n) {
-  int g = knoten < static_cast<int>(erste_gruppe.size()) ? erste_gruppe[knoten] : 0;
+  const std::vector<Normalengruppe>& gruppen = laufzustand.schalennormalen.gruppen;
+  int g = erste_gruppe_lesen(knoten);
   while (g && std::abs(punktprodukt(gruppen[g].summe, n)) < glatt * laenge(gruppen[g].summe)) g = gruppen[g].naechste;
   return g;
 }
 
 void normale_hinzufuegen(int knoten, const Vektor& n) {
+  auto& [erste_gruppe, gruppen, gehalten] = laufzustand.schalennormalen;
   int g = gruppe_suchen(knoten, n);
   if (!g) {
     g = static_cast<int>(gruppen.size());
@@ -45,21 +45,23 @@ void normale_hinzufuegen(int knoten, const Vektor& n) {
 }
 
 void gehaltene_drehungen_bestimmen() {
-  drehung_gehalten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
-  for (int k = 1; k <= knoten_anzahl(); ++k) drehung_gehalten[k] = (*knotenfixierung(k) >> 3 & 7) != 0;
+  std::vector<char>& gehalten = laufzustand.schalennormalen.drehung_gehalten;
+  gehalten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
+  for (int k = 1; k <= knoten_anzahl(); ++k) gehalten[k] = (*knotenfixierung(k) >> 3 & 7) != 0;
   for (int e = 1; e <= element_anzahl(); ++e)
     if (elementtyp_lesen(e) == 102)
-      for (int i = 1; i <= 2; ++i) drehung_gehalten[elementknoten_lesen(e)[i]] = 1;
+      for (int i = 1; i <= 2; ++i) gehalten[elementknoten_lesen(e)[i]] = 1;
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* kopplung = kopplungen_lesen(i);
     for (int j = 2; j < kopplung[0]; j += 2)
-      if (kopplung[j] % 10 > 3) drehung_gehalten[kopplung[j] / 10] = 1;
+      if (kopplung[j] % 10 > 3) gehalten[kopplung[j] / 10] = 1;
   }
 }
 
 }  // namespace
 
 void schalennormalen_bestimmen() {
+  auto& [erste_gruppe, gruppen, gehalten] = laufzustand.schalennormalen;
   erste_gruppe.clear();
   gruppen.assign(1, {});
   for (int element = 1; element <= element_anzahl(); ++element) {
@@ -77,13 +79,13 @@ void schalennormalen_bestimmen() {
 Vektor schalennormale(int knoten, const Vektor& eigene) {
   const int g = gruppe_suchen(knoten, eigene);
   if (!g) return eigene;
-  const Vektor& summe = gruppen[g].summe;
+  const Vektor& summe = laufzustand.schalennormalen.gruppen[g].summe;
   return (punktprodukt(summe, eigene) < 0 ? -1 : 1) / laenge(summe) * summe;
 }
 
 bool schalenspin_ist_frei(int knoten) {
-  const int g = knoten < static_cast<int>(erste_gruppe.size()) ? erste_gruppe[knoten] : 0;
-  return !drehung_gehalten[knoten] && (!g || !gruppen[g].naechste);
+  const int g = erste_gruppe_lesen(knoten);
+  return !laufzustand.schalennormalen.drehung_gehalten[knoten] && (!g || !laufzustand.schalennormalen.gruppen[g].naechste);
 }
 
 }  // namespace korvex

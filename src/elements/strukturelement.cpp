@@ -3,6 +3,7 @@
 #include <array>
 #include <mutex>
 #include <string>
+#include <utility>
 
 #include "elements/balken.h"
 #include "elements/materialwerte.h"
@@ -14,6 +15,7 @@
 #include "elements/stab.h"
 #include "elements/volumen.h"
 #include "model/element.h"
+#include "model/laufzustand.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 
@@ -22,8 +24,6 @@ namespace korvex {
 namespace {
 
 std::mutex fehlersperre;
-int fehlerelement = 0;  // 0 = none so far
-std::string fehlergrund;
 
 void solid_oder_schale(int element, double* matrix, double* vektor) {
   (ist_solid_als_schale(element) ? solid_als_schale_steifigkeit : solid_steifigkeit)(element, matrix, vektor);
@@ -77,16 +77,15 @@ void struktur_massenmatrix_erzeugen(int element, double* matrix) {
 
 void elementfehler(int element, std::string_view grund) {
   const std::lock_guard sperre(fehlersperre);
-  if (fehlerelement && fehlerelement <= element) return;
-  fehlerelement = element;
-  fehlergrund = grund;
+  auto& erster = laufzustand.elementfehler;
+  if (!erster.element || element < erster.element) erster = {element, std::string(grund)};
 }
 
 int elementfehler_melden() {
-  if (!fehlerelement) return 0;
-  berechnung_fehler(FEHLER, " Das Element > " + std::to_string(elementnummer_lesen(fehlerelement)) +
-                                " < kann nicht berechnet werden: " + fehlergrund);
-  fehlerelement = 0;
+  const auto [element, grund] = std::exchange(laufzustand.elementfehler, {});
+  if (!element) return 0;
+  berechnung_fehler(
+      FEHLER, " Das Element > " + std::to_string(elementnummer_lesen(element)) + " < kann nicht berechnet werden: " + grund);
   return 1;
 }
 

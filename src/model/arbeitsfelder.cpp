@@ -8,8 +8,6 @@
 
 namespace korvex {
 
-Arbeitsfelder arbeitsfelder;
-
 template <class T>
 T* feld_erzeugen(Arbeitsfeld<T>& feld, long long n) {
   feld_loeschen(feld);
@@ -22,7 +20,6 @@ T* feld_erzeugen(Arbeitsfeld<T>& feld, long long n) {
 
 template <class T>
 void feld_loeschen(Arbeitsfeld<T>& feld) {
-  std::free(feld.werte);
   feld = {};
 }
 
@@ -52,7 +49,7 @@ int endwert_matrixmalvektor() {
 }
 
 void berechnungsgroessen_dimensionieren(int saetze, int freiheitsgrade) {
-  feld_erzeugen(arbeitsfelder.berechnungsgroessen, static_cast<long long>(saetze) * freiheitsgrade);
+  feld_erzeugen(laufzustand.felder.berechnungsgroessen, static_cast<long long>(saetze) * freiheitsgrade);
   int versatz = 1;
   for (int i = 1; i <= knoten_anzahl(); ++i) {
     knotensatz(i)[8] = versatz;
@@ -63,7 +60,7 @@ void berechnungsgroessen_dimensionieren(int saetze, int freiheitsgrade) {
 namespace {
 
 float* plastizitaet_erweitern(int n) {
-  std::vector<float>& werte = arbeitsfelder.plastizitaet;
+  std::vector<float>& werte = laufzustand.felder.plastizitaet;
   const std::size_t alt = werte.size();
   if (alt + static_cast<std::size_t>(n) > std::numeric_limits<int>::max()) fehlender_arbeitsspeicher(1);  // positions are ints
 #ifdef KORVEX_PRUEFBAU
@@ -76,7 +73,7 @@ float* plastizitaet_erweitern(int n) {
 
 }  // namespace
 
-void plastizitaet_definieren() { arbeitsfelder.plastizitaet = {0.f}; }
+void plastizitaet_definieren() { laufzustand.felder.plastizitaet = {0.f}; }
 void plastizitaetsfeld_schreiben(float wert) { *plastizitaet_erweitern(1) = wert; }
 
 int plastizitaetsblock_anhaengen(int n) {
@@ -86,7 +83,7 @@ int plastizitaetsblock_anhaengen(int n) {
 }
 
 void fsi_knotenkopplungen_dimensionieren(int fluidknoten_anzahl) {
-  feld_erzeugen(arbeitsfelder.fsiknotenkopplungen, 4ll * fluidknoten_anzahl);
+  feld_erzeugen(laufzustand.felder.fsiknotenkopplungen, 4ll * fluidknoten_anzahl);
   int versatz = 1;
   for (int i = 1; i <= knoten_anzahl(); ++i)
     if (fluidknoten(i)) {
@@ -97,25 +94,25 @@ void fsi_knotenkopplungen_dimensionieren(int fluidknoten_anzahl) {
 
 void fsi_knotenkopplungen_schreiben(int knoten, int element, float a, float b, float c) {
   if (!fluidknoten(knoten)) return;
-  int* w = arbeitsfelder.fsiknotenkopplungen.werte + knotensatz(knoten)[9];
+  int* w = laufzustand.felder.fsiknotenkopplungen.werte + knotensatz(knoten)[9];
   w[0] = element, w[1] = float2integer(a), w[2] = float2integer(b), w[3] = float2integer(c);
 }
 
 void fsi_knotenkopplungen_lesen(int knoten, int* element, float* a, float* b, float* c) {
   if (!fluidknoten(knoten)) return;
-  const int* w = arbeitsfelder.fsiknotenkopplungen.werte + knotensatz(knoten)[9];
+  const int* w = laufzustand.felder.fsiknotenkopplungen.werte + knotensatz(knoten)[9];
   *element = w[0], *a = i2f(w + 1), *b = i2f(w + 2), *c = i2f(w + 3);
 }
 
 namespace {
 
 // Seven words per background node: condition record, position, velocity.
-int* hintergrundknoten(int knoten) { return arbeitsfelder.hintergrundknoten.werte + 7 * (knoten - 1) + 1; }
+int* hintergrundknoten(int knoten) { return laufzustand.felder.hintergrundknoten.werte + 7 * (knoten - 1) + 1; }
 
 }  // namespace
 
 void fsi_hintergrundknotenfeld_dimensionieren(int anzahl) {
-  feld_erzeugen(arbeitsfelder.hintergrundknoten, 7ll * anzahl)[0] = anzahl;
+  feld_erzeugen(laufzustand.felder.hintergrundknoten, 7ll * anzahl)[0] = anzahl;
 }
 
 void fsi_hintergrundknoten_schreiben(int knoten, int randbedingung, float x, float y, float z) {
@@ -123,13 +120,13 @@ void fsi_hintergrundknoten_schreiben(int knoten, int randbedingung, float x, flo
   std::copy_n(w, 7, hintergrundknoten(knoten));
 }
 
-int fsi_hintergrundknoten_anzahl() { return arbeitsfelder.hintergrundknoten.werte[0]; }
+int fsi_hintergrundknoten_anzahl() { return laufzustand.felder.hintergrundknoten.werte[0]; }
 int fsi_hintergrundrandbedingungsnummer_lesen(int knoten) { return hintergrundknoten(knoten)[0]; }
 float* fsi_hintergrundknotenkoordinaten(int knoten) { return reinterpret_cast<float*>(hintergrundknoten(knoten) + 1); }
 float* fsi_hintergrundknotengeschwindigkeit(int knoten) { return reinterpret_cast<float*>(hintergrundknoten(knoten) + 4); }
 
 void fsi_hintergrundelementfeld_dimensionieren(int anzahl) {
-  feld_erzeugen(arbeitsfelder.hintergrundelement, 4ll * anzahl)[0] = anzahl;
+  feld_erzeugen(laufzustand.felder.hintergrundelement, 4ll * anzahl)[0] = anzahl;
 }
 
 void fsi_hintergrundelement_schreiben(int element, int k1, int k2, int k3, int k4) {
@@ -137,7 +134,9 @@ void fsi_hintergrundelement_schreiben(int element, int k1, int k2, int k3, int k
   std::copy_n(w, 4, fsi_hintergrundelementknoten_lesen(element));
 }
 
-int fsi_hintergrundelement_anzahl() { return arbeitsfelder.hintergrundelement.werte[0]; }
-int* fsi_hintergrundelementknoten_lesen(int element) { return arbeitsfelder.hintergrundelement.werte + 4 * (element - 1) + 1; }
+int fsi_hintergrundelement_anzahl() { return laufzustand.felder.hintergrundelement.werte[0]; }
+int* fsi_hintergrundelementknoten_lesen(int element) {
+  return laufzustand.felder.hintergrundelement.werte + 4 * (element - 1) + 1;
+}
 
 }  // namespace korvex

@@ -15,8 +15,6 @@ namespace {
 
 constexpr int erstes_tripel = 6;  // word 5 is the first word behind the triples, the faces follow there
 
-std::vector<double> kontaktkraefte;  // by degree of freedom, from 1
-
 // Point 0 is the slave, points 1 to 4 the corners of its face.
 struct Kontaktpunkte {
   int knoten[5];
@@ -26,7 +24,7 @@ struct Kontaktpunkte {
 
 void kraft_eintragen(int knoten, const float* normale, float kraft) {
   const int erster = ersterknotenfreiheitsgrad(knoten);
-  for (int i = 0; i < 3; ++i) kontaktkraefte[static_cast<std::size_t>(erster + i)] += kraft * normale[i];
+  for (int i = 0; i < 3; ++i) laufzustand.kontaktkraefte[static_cast<std::size_t>(erster + i)] += kraft * normale[i];
 }
 
 // flaeche = element x 10 + side; the contact of large sliding stands at the deformed positions.
@@ -62,7 +60,7 @@ void kontaktpaar(int slave, int flaeche, float kraft, bool verformt) {
 }  // namespace
 
 void kontaktkraefte_berechnen() {
-  kontaktkraefte.assign(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1, 0.);
+  laufzustand.kontaktkraefte.assign(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1, 0.);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int typ = randbedingungstyp_lesen(i);
     if (typ != R_KONTAKT && typ != R_KONTAKT_KLEINES_GLEITEN) continue;
@@ -82,7 +80,7 @@ void kontaktkraefte_berechnen() {
 
 double kontaktkraft(int freiheitsgrad) {
   const std::size_t d = static_cast<std::size_t>(freiheitsgrad);
-  return d < kontaktkraefte.size() ? kontaktkraefte[d] : 0.;
+  return d < laufzustand.kontaktkraefte.size() ? laufzustand.kontaktkraefte[d] : 0.;
 }
 
 }  // namespace korvex

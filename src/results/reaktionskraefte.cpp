@@ -14,9 +14,6 @@ namespace {
 
 constexpr double kleinste_reaktion = 1e-6;
 
-// All count from 1. The contact search uses `rvek` as it likes, so these are kept apart from it.
-std::vector<double> rechte_seite, loesung, reaktionen;
-
 std::size_t vektorlaenge() { return static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1; }
 
 template <class F>
@@ -38,10 +35,13 @@ void gekoppelte_freiheitsgrade_loeschen(std::vector<double>& vektor) {
 
 }  // namespace
 
-void reaktion_rechte_seite_merken(const double* werte) { rechte_seite.assign(werte, werte + vektorlaenge()); }
-void reaktion_loesung_merken(const double* werte) { loesung.assign(werte, werte + vektorlaenge()); }
+void reaktion_rechte_seite_merken(const double* werte) {
+  laufzustand.reaktionen.rechte_seite.assign(werte, werte + vektorlaenge());
+}
+void reaktion_loesung_merken(const double* werte) { laufzustand.reaktionen.loesung.assign(werte, werte + vektorlaenge()); }
 
 void reaktionskraefte_berechnen() {
+  auto& [rechte_seite, loesung, reaktionen] = laufzustand.reaktionen;
   std::vector<double> x(vektorlaenge());
   reaktionen.assign(x.size(), 0.);
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE) {
@@ -60,6 +60,7 @@ void reaktionskraefte_berechnen() {
 }
 
 double reaktionskraft(int freiheitsgrad) {
+  const std::vector<double>& reaktionen = laufzustand.reaktionen.kraefte;
   const std::size_t d = static_cast<std::size_t>(freiheitsgrad);
   return d < reaktionen.size() ? reaktionen[d] : 0.;
 }

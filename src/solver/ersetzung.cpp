@@ -5,6 +5,7 @@
 
 #include "model/einstellungen.h"
 #include "model/kopplungssatz.h"
+#include "model/laufzustand.h"
 
 namespace korvex {
 
@@ -108,11 +109,14 @@ Ersetzung ersetzung_bestimmen(bool alle) {
   return e;
 }
 
-Ersetzung ersetzung;
+const Ersetzung& ersetzung_merken(bool alle) {
+  laufzustand.ersetzung = std::make_shared<Ersetzung>(ersetzung_bestimmen(alle));
+  return *laufzustand.ersetzung;
+}
 
 }  // namespace
 
-const Ersetzung& ersetzung_des_grafen() { return ersetzung = ersetzung_bestimmen(druckrbe3_lesen() != 0); }
-const Ersetzung& ersetzung_der_matrix() { return druckrbe3_lesen() ? ersetzung = ersetzung_bestimmen(false) : ersetzung; }
+const Ersetzung& ersetzung_des_grafen() { return ersetzung_merken(druckrbe3_lesen() != 0); }
+const Ersetzung& ersetzung_der_matrix() { return druckrbe3_lesen() ? ersetzung_merken(false) : *laufzustand.ersetzung; }
 
 }  // namespace korvex

@@ -137,7 +137,7 @@ void konjugiertes_gradientenverfahren() {
 }
 
 int bvek_minus_Amat_mal_xvek(int art, double* b, const double* x) {
-  const Gesamtmatrix m = gesamtmatrix_beschreiben((art == 1 ? arbeitsfelder.Amat : arbeitsfelder.Mmat).werte);
+  const Gesamtmatrix m = gesamtmatrix_beschreiben((art == 1 ? laufzustand.felder.Amat : laufzustand.felder.Mmat).werte);
   matrix_mal_vektor(m.matrix, startwert_matrixmalvektor(), endwert_matrixmalvektor(), -1, x, b);
   return vorkonditionierung();
 }

@@ -169,15 +169,18 @@ Zeilenteile zeilen_aufteilen(const Knotengraf& g) {
   return z;
 }
 
-struct Faktor {
+}  // namespace
+
+struct Ilufaktor {
   Gesamtmatrix gesamt;
   std::vector<int> eigene;  // position of each node's entry with itself, which ends its lower half
   Zeilenteile zeilen;
 };
-std::unique_ptr<Faktor> faktor;
 
-std::unique_ptr<Faktor> faktor_anlegen() {
-  auto f = std::make_unique<Faktor>();
+namespace {
+
+std::shared_ptr<Ilufaktor> faktor_anlegen() {
+  auto f = std::make_shared<Ilufaktor>();
   f->gesamt = gesamtmatrix_beschreiben(Amat_lesen());
   const Knotengraf& g = f->gesamt.matrix.graf;
   f->eigene.resize(g.knoten + 1);
@@ -187,7 +190,7 @@ std::unique_ptr<Faktor> faktor_anlegen() {
   return f;
 }
 
-void zeile_vorwaerts(const Faktor& f, int i, double* v) {
+void zeile_vorwaerts(const Ilufaktor& f, int i, double* v) {
   const Blockmatrix& m = f.gesamt.matrix;
   double *vi = v + m.graf.freiheitsgrad[i], summe[breite_maximal] = {};
   for (int e = m.graf.zeiger[i]; e < f.eigene[i]; ++e) {
@@ -201,7 +204,7 @@ void zeile_vorwaerts(const Faktor& f, int i, double* v) {
   }
 }
 
-void zeile_rueckwaerts(const Faktor& f, int i, double* v) {
+void zeile_rueckwaerts(const Ilufaktor& f, int i, double* v) {
   const Blockmatrix& m = f.gesamt.matrix;
   double *vi = v + m.graf.freiheitsgrad[i], minus[breite_maximal];
   const double* dreieck = Cmat_lesen() + m.adresse[f.eigene[i]];
@@ -215,7 +218,7 @@ void zeile_rueckwaerts(const Faktor& f, int i, double* v) {
   }
 }
 
-void durch_pivots_teilen(const Faktor& f, int i, double* v) {
+void durch_pivots_teilen(const Ilufaktor& f, int i, double* v) {
   const Blockmatrix& m = f.gesamt.matrix;
   const double* dreieck = Cmat_lesen() + m.adresse[f.eigene[i]];
   for (int r = 0; r < m.graf.breite(i); ++r) v[m.graf.freiheitsgrad[i] + r] /= dreieck[m.diagonal[i] ? r : r * (r + 3) / 2];
@@ -228,7 +231,7 @@ void unvollstaendige_ldlt_zerlegung() {
   const double start = uhr_sekunden();
   debug("  Beginn unvollstaendige LDLt-Zerlegung");
   const std::vector<Haltewert> halt = freie_drehungen_halten();
-  faktor = faktor_anlegen();
+  const auto faktor = laufzustand.ilufaktor = faktor_anlegen();
   const Blockmatrix& m = faktor->gesamt.matrix;
   std::vector<double> kleinstes(m.graf.knoten + 1, 1.), mittel(m.graf.knoten + 1);
   const auto zerlegen = [&](int i) {
@@ -252,11 +255,12 @@ void unvollstaendige_ldlt_zerlegung() {
 }
 
 void ilu_gleichungsloeser(double* v) {
-  const Zeilenteile& z = faktor->zeilen;
+  const Ilufaktor& faktor = *laufzustand.ilufaktor;
+  const Zeilenteile& z = faktor.zeilen;
   const int teile = static_cast<int>(z.teile.size());
-  const auto vorwaerts = [&](int i) { zeile_vorwaerts(*faktor, i, v); };
-  const auto rueckwaerts = [&](int i) { zeile_rueckwaerts(*faktor, i, v); };
-  const auto teilen = [&](int i) { durch_pivots_teilen(*faktor, i, v); };
+  const auto vorwaerts = [&](int i) { zeile_vorwaerts(faktor, i, v); };
+  const auto rueckwaerts = [&](int i) { zeile_rueckwaerts(faktor, i, v); };
+  const auto teilen = [&](int i) { durch_pivots_teilen(faktor, i, v); };
   parallel_aufgaben(teile, [&](int t, int) { std::for_each(z.teile[t].begin(), z.teile[t].end(), vorwaerts); });
   std::for_each(z.obere.begin(), z.obere.end(), vorwaerts);
   for (const std::vector<int>& t : z.teile) std::for_each(t.begin(), t.end(), teilen);

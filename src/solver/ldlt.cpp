@@ -21,22 +21,21 @@
 
 namespace korvex {
 
-namespace {
-
 // Two independent 64-bit sums over words: for matrices that differ in a single bit they differ as well.
 struct Pruefsumme {
   std::uint64_t a = 0, b = 0;
   bool operator==(const Pruefsumme&) const = default;
 };
 
-struct Loeser {
+struct Gleichungsloeser {
   Zerlegung zerlegung;
   Gesamtmatrix gesamt;
   long long budget = 0;
   Pruefsumme zerlegt;  // what the factor belongs to
   bool gueltig = false, gewarnt = false;
 };
-std::unique_ptr<Loeser> loeser;
+
+namespace {
 
 std::string formatiert(const char* muster, auto... werte) {
   char text[160];
@@ -60,7 +59,7 @@ Pruefsumme pruefsumme_bilden(const void* daten, long long bytes) {
   return p;
 }
 
-Pruefsumme matrix_pruefen(const Loeser& l) {
+Pruefsumme matrix_pruefen(const Gleichungsloeser& l) {
   constexpr long long stueck = 1 << 16;
   const long long werte = grafadresse_lesen()[0];
   std::vector<Pruefsumme> teile(static_cast<std::size_t>(werte / stueck) + 2);
@@ -78,12 +77,12 @@ long long budget_bestimmen(long long noch_zu_fuellen) {
   return (gigabytes > 0 ? gigabytes * 1'000'000'000 : frei - frei / 10) / std::max(1, parallel_prozesse());
 }
 
-bool passt_in_den_speicher(const Loeser& l) {
+bool passt_in_den_speicher(const Gleichungsloeser& l) {
   return restespeicher(l.zerlegung, 1) < freier_arbeitsspeicher();  // without these no scratch file helps
 }
 
 // A structure that can still move has a direction without stiffness: only rounding is left of one pivot.
-void lagerung_pruefen(Loeser& l) {
+void lagerung_pruefen(Gleichungsloeser& l) {
   constexpr double grenze = 1e-12;
   if (l.gewarnt) return;
   double kleinster = grenze;
@@ -108,7 +107,7 @@ void schreibfehler_melden() {
   berechnung_fehler(FEHLER, " Die Hilfsdatei des Gleichungsloesers kann nicht geschrieben oder gelesen werden");
 }
 
-void faktor_berechnen(Loeser& l) {
+void faktor_berechnen(Gleichungsloeser& l) {
   fixierungen_uebernehmen(l.gesamt);
   l.gesamt.matrix.werte = Amat_lesen();
   const Pruefsumme summe = matrix_pruefen(l);
@@ -120,14 +119,14 @@ void faktor_berechnen(Loeser& l) {
     l.zerlegt = summe;
     if (!l.gueltig) return schreibfehler_melden();
   }
-  pivots_lesen(l.zerlegung, arbeitsfelder.Dmat.werte);
+  pivots_lesen(l.zerlegung, laufzustand.felder.Dmat.werte);
   lagerung_pruefen(l);
 }
 
 }  // namespace
 
 void speicherbedarf_ldlt_zerlegung() {
-  loeser = std::make_unique<Loeser>();
+  const auto loeser = laufzustand.gleichungsloeser = std::make_shared<Gleichungsloeser>();
   loeser->gesamt = gesamtmatrix_beschreiben(nullptr);
   debug("  Superknoten ermitteln");
   debug("  LDLT-Superknotengraf ermitteln");
@@ -141,20 +140,21 @@ void speicherbedarf_ldlt_zerlegung() {
   const long long werte = grafadresse_lesen()[0], n = gesamtfreiheitsgrade_lesen(), vektoren = 7 * (n + 1);
   Amat_erzeugen(werte);
   bvek_erzeugen(vektoren);
-  feld_erzeugen(arbeitsfelder.Dmat, n);
-  feld_erzeugen(arbeitsfelder.teilgebietzeiger, 2);
-  std::fill_n(arbeitsfelder.teilgebietzeiger.werte, 2, 1);  // one part, from the first front on
-  loeser->budget = budget_bestimmen(8 * (werte + vektoren + arbeitsfelder.Mmat.anzahl));
+  feld_erzeugen(laufzustand.felder.Dmat, n);
+  feld_erzeugen(laufzustand.felder.teilgebietzeiger, 2);
+  std::fill_n(laufzustand.felder.teilgebietzeiger.werte, 2, 1);  // one part, from the first front on
+  loeser->budget = budget_bestimmen(8 * (werte + vektoren + laufzustand.felder.Mmat.anzahl));
 }
 
 void ldlt_zerlegung() {
   const Zeitmessung zeit(ZEIT_ZERLEGUNG);
   const double start = uhr_sekunden();
-  const int fronten = loeser->zerlegung.baum.anzahl();
+  Gleichungsloeser& loeser = *laufzustand.gleichungsloeser;
+  const int fronten = loeser.zerlegung.baum.anzahl();
   debug("  Beginn LDLt-Zerlegung");
   debug(formatiert("    Diagonalblock Teilgebiet: 1 Anfangsuperknoten: 1 Endsuperknoten: %i Prozess: %i", fronten,
                    parallel_nummer()));
-  faktor_berechnen(*loeser);
+  faktor_berechnen(loeser);
   debug(formatiert("    - Berechnungsdauer: %.2f sec - Anzahl der Superknoten: %i", uhr_sekunden() - start, fronten));
   debug("  Ende LDLt-Zerlegung");
 }
@@ -162,9 +162,10 @@ void ldlt_zerlegung() {
 void ldlt_einsetzen(int anzahl, double* werte) {
   if (anzahl <= 0) return;
   const long long n = gesamtfreiheitsgrade_lesen();
-  if (loeser->gueltig && einsetzen(loeser->zerlegung, arbeitsfelder.Dmat.werte, anzahl, werte, n)) return;
-  if (loeser->gueltig) schreibfehler_melden();
-  loeser->gueltig = false;
+  Gleichungsloeser& loeser = *laufzustand.gleichungsloeser;
+  if (loeser.gueltig && einsetzen(loeser.zerlegung, laufzustand.felder.Dmat.werte, anzahl, werte, n)) return;
+  if (loeser.gueltig) schreibfehler_melden();
+  loeser.gueltig = false;
   std::fill_n(werte + 1, anzahl * n, std::numeric_limits<double>::quiet_NaN());  // nothing that could pass for a solution
 }
 
@@ -179,7 +180,7 @@ void kontaktberechnung_tvek_bestimmen(int art, int anzahl, double* werte) {
 }
 
 int berechnungsdateien_loeschen() {
-  loeser.reset();
+  laufzustand.gleichungsloeser.reset();
   return 0;
 }
 

@@ -134,8 +134,7 @@ void kanten_einmischen(const Zusatzkanten& kanten) {
     von = std::exchange(zeiger[i + 1], static_cast<int>(ziel - feld.werte));
   }
   feld.werte[0] = static_cast<int>(anzahl);
-  graffeld_loeschen();
-  arbeitsfelder.graffeld = feld;
+  laufzustand.felder.graffeld = std::move(feld);
 }
 
 }  // namespace

@@ -26,6 +26,7 @@ namespace korvex {
 inline void modell_beginnen() {
   parameter_initialisieren();
   daten_initialisieren();
+  lauf_beginnen();
 }
 
 inline int material(const std::map<int, std::vector<float>>& bloecke) {

@@ -69,7 +69,7 @@ TEST_F(Elementgraf, ZweiHexaederTeilenVierKnoten) {
   const Graf graf = gelesener_graf();
   for (int k = 1; k <= 13; ++k)
     EXPECT_EQ(graf[static_cast<std::size_t>(k) - 1].size(), k == 13 ? 1u : k >= 5 && k <= 8 ? 12u : 8u) << k;
-  EXPECT_EQ(graffeld_lesen()[0], arbeitsfelder.graffeld.anzahl);  // no word to spare
+  EXPECT_EQ(graffeld_lesen()[0], laufzustand.felder.graffeld.anzahl);  // no word to spare
 }
 
 TEST_F(Elementgraf, ZufaelligeNetzeMitAbgeschaltetenElementen) {

@@ -15,7 +15,10 @@ namespace {
 
 using Matrix = std::vector<double>;
 
-std::mt19937 zufall(7);
+std::mt19937 zufall;
+struct Matrizen : testing::Test {
+  Matrizen() { zufall.seed(7); }  // each test draws the same numbers, alone or behind others
+};
 
 Matrix zufallsmatrix(int woerter, double nullanteil = 0) {
   std::uniform_real_distribution<double> wert(-1, 1), anteil(0, 1);
@@ -68,7 +71,7 @@ std::vector<int> vorhandene(const std::vector<int>& laeufe) {
 }  // namespace
 
 // Small products run in own loops, large ones in the BLAS.
-TEST(Matrizen, ProdukteInAllenLagen) {
+TEST_F(Matrizen, ProdukteInAllenLagen) {
   for (auto [m, k, n] : {std::array{3, 5, 2}, {24, 6, 24}, {7, 60, 40}, {40, 33, 50}}) {
     const Matrix A = zufallsmatrix(m * k, 0.5), B = zufallsmatrix(k * n), start = zufallsmatrix(m * n);
     const Matrix At = gedreht(m, k, A), Bt = gedreht(k, n, B), AB = produkt(m, k, n, A, B);
@@ -90,7 +93,7 @@ TEST(Matrizen, ProdukteInAllenLagen) {
   }
 }
 
-TEST(Matrizen, Dreifachprodukte) {
+TEST_F(Matrizen, Dreifachprodukte) {
   for (auto [m, k, l, n] : {std::array{24, 6, 6, 24}, {5, 40, 3, 60}}) {
     const Matrix A = zufallsmatrix(m * k), B = zufallsmatrix(k * l), C = zufallsmatrix(l * n), start = zufallsmatrix(m * n);
     const Matrix At = gedreht(m, k, A), Ct = gedreht(l, n, C);
@@ -105,7 +108,7 @@ TEST(Matrizen, Dreifachprodukte) {
   }
 }
 
-TEST(Matrizen, GepackteDreiecke) {
+TEST_F(Matrizen, GepackteDreiecke) {
   for (auto [m, k] : {std::array{5, 3}, {130, 20}}) {
     const int n = k, a = 4;
     const Matrix A = zufallsmatrix(m * k, 0.3), D = zufallsmatrix(k), V = zufallsmatrix(m * a), Q = zufallsmatrix(a * n);
@@ -129,7 +132,7 @@ TEST(Matrizen, GepackteDreiecke) {
   }
 }
 
-TEST(Matrizen, VerdichteteBloeckeKommenAnIhrenPlatz) {
+TEST_F(Matrizen, VerdichteteBloeckeKommenAnIhrenPlatz) {
   const std::vector<int> zeilen = {4, 1, -2, 3, -1}, innen = {3, -1, 2, -3, 1}, spalten = {2, -3, 2};
   const std::vector<int> z = vorhandene(zeilen), s = vorhandene(spalten), in = vorhandene(innen);
   const int m = 4, k = 3, n = 2, schritt = 5, volle_zeilen = 7;
@@ -156,7 +159,7 @@ TEST(Matrizen, VerdichteteBloeckeKommenAnIhrenPlatz) {
 }
 
 // Factorise a symmetric indefinite matrix and solve with its factors, as the solver does.
-TEST(Matrizen, LdltZerlegenUndEinsetzen) {
+TEST_F(Matrizen, LdltZerlegenUndEinsetzen) {
   for (int n : {1, 2, 7, 60, 160}) {
     Matrix A = dominante_matrix(n);
     for (int i = 0; i < n; ++i)
@@ -186,7 +189,7 @@ TEST(Matrizen, LdltZerlegenUndEinsetzen) {
   EXPECT_EQ(E[0], 1e-12);
 }
 
-TEST(Matrizen, BlockoperationenDesLoesers) {
+TEST_F(Matrizen, BlockoperationenDesLoesers) {
   const int m = 6, n = 4;
   Matrix L = dominante_matrix(n), B = zufallsmatrix(m * n), X = B;
   for (int i = 0; i < n; ++i)
@@ -206,7 +209,7 @@ TEST(Matrizen, BlockoperationenDesLoesers) {
   erwarte_gleich(v, soll_v, 1e-14, "A' u");
 }
 
-TEST(Matrizen, Inversen) {
+TEST_F(Matrizen, Inversen) {
   for (int n : {1, 2, 5, 12, 15, 80, 160}) {
     const Matrix A = dominante_matrix(n);
     Matrix B = A;
@@ -232,7 +235,7 @@ TEST(Matrizen, Inversen) {
 }
 
 // Compliances in Pa are around 1e-12: their coupling terms must not pass for zero.
-TEST(Matrizen, KleineWerteSindKeineNullen) {
+TEST_F(Matrizen, KleineWerteSindKeineNullen) {
   const double E = 2.1e12;
   const Matrix S = {1 / E, -0.3 / E, -0.3 / E, -0.3 / E, 1 / E, -0.3 / E, -0.3 / E, -0.3 / E, 1 / E};
   Matrix C = S;
@@ -250,9 +253,11 @@ TEST(Matrizen, KleineWerteSindKeineNullen) {
   EXPECT_NEAR(A[3] * 1e14, 3, 1e-12);
 }
 
-TEST(Matrizen, GleichungssystemeMitPivotsuche) {
+TEST_F(Matrizen, GleichungssystemeMitPivotsuche) {
   for (int n : {1, 2, 3, 10, 100}) {
-    const Matrix A = zufallsmatrix(n * n, 0.3), x = zufallsmatrix(n), b = produkt(n, n, 1, A, x);
+    Matrix A = dominante_matrix(n);
+    std::rotate(A.begin(), A.begin() + n, A.end());  // each pivot stands in another row
+    const Matrix x = zufallsmatrix(n), b = produkt(n, n, 1, A, x);
     Matrix M;
     for (int i = 0; i < n; ++i) {
       M.insert(M.end(), A.begin() + i * n, A.begin() + (i + 1) * n);
@@ -282,7 +287,7 @@ TEST(Matrizen, GleichungssystemeMitPivotsuche) {
   }
 }
 
-TEST(Matrizen, KondensationErhaeltDieLoesung) {
+TEST_F(Matrizen, KondensationErhaeltDieLoesung) {
   const int n = 5;
   Matrix K = dominante_matrix(n), x = zufallsmatrix(n), f = produkt(n, n, 1, K, x);
   double_statische_kondensation(n, K.data(), f.data());
@@ -292,7 +297,7 @@ TEST(Matrizen, KondensationErhaeltDieLoesung) {
   erwarte_gleich(produkt(n - 1, n - 1, 1, K, x), f, 1e-12, "Kondensation");
 }
 
-TEST(Matrizen, JacobiMitBekanntenEigenwerten) {
+TEST_F(Matrizen, JacobiMitBekanntenEigenwerten) {
   const int n = 5;
   Matrix A(n * n), V(n * n);
   for (int i = 0; i < n; ++i) {
@@ -310,7 +315,7 @@ TEST(Matrizen, JacobiMitBekanntenEigenwerten) {
 }
 
 // Any size of numbers, also those beyond 1e18; A v = lambda v, ascending magnitude, largest entry 1.
-TEST(Matrizen, JacobiAufZufallsmatrizen) {
+TEST_F(Matrizen, JacobiAufZufallsmatrizen) {
   for (double mass : {1e-20, 1., 1e9, 1e20}) {
     const int n = 40;
     Matrix A = zufallsmatrix(n * n);

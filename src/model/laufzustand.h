@@ -1,0 +1,107 @@
+// What a run remembers from one iteration or time step to the next, in one object.
+//
+//   lauf_beginnen();                                     // first of all: nothing of an earlier run is left
+//   laufzustand.reaktionen.loesung.assign(x, x + n);     // ... whoever has to remember something
+//
+// A run may follow another in the same process, and must give what it gives alone, bit for bit. So there is no static and no
+// global beside this one: who needs to remember something new adds a member. What only one file understands stands here by its
+// name alone, and the file fills it:
+//
+//   laufzustand.gleichungsloeser = std::make_shared<Gleichungsloeser>();
+#pragma once
+
+#include <cstdlib>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "model/vektor.h"
+
+namespace korvex {
+
+// An array that counts from 1; entry 0 is free or holds a count. See model/arbeitsfelder.h.
+template <class T>
+struct Arbeitsfeld {
+  T* werte = nullptr;
+  long long anzahl = 0;
+
+  Arbeitsfeld() = default;
+  Arbeitsfeld(Arbeitsfeld&& f) noexcept : werte(std::exchange(f.werte, nullptr)), anzahl(std::exchange(f.anzahl, 0)) {}
+  Arbeitsfeld& operator=(Arbeitsfeld f) noexcept {
+    std::swap(werte, f.werte);
+    std::swap(anzahl, f.anzahl);
+    return *this;
+  }
+  ~Arbeitsfeld() { std::free(werte); }
+};
+
+struct Arbeitsfelder {
+  Arbeitsfeld<int> grafzeiger, graffeld, teilgebietzeiger;
+  Arbeitsfeld<long long> grafadresse;
+  Arbeitsfeld<double> Amat, Cmat, Mmat, Dmat, bvek, rvek, evek, svek;
+  Arbeitsfeld<float> berechnungsgroessen, optimierung, temperatur;
+  std::vector<float> plastizitaet;
+  Arbeitsfeld<int> fsiknotenkopplungen, hintergrundknoten, hintergrundelement;
+  Arbeitsfeld<int> empfangenzeiger, empfangenfeld, sendenzeiger, sendenfeld;
+};
+
+// Displacements are floats. In a transient analysis that is not enough: a node may move by less than their last digit in a
+// step, and its acceleration is what is left of two such moves, divided by the square of the step.
+struct Bewegung {
+  double schritt = 0;  // the way since the last step
+  double rest = 0;     // what the float of the last step lacks
+};
+
+// Normals of shells that belong together at a node; the groups of a node are linked.
+struct Normalengruppe {
+  Vektor summe;
+  int naechste;  // 0 = none
+};
+
+struct Gleichungsloeser;  // solver/ldlt.cpp
+struct Ilufaktor;         // solver/ilu.cpp
+struct Ersetzung;         // solver/ersetzung.h
+
+struct Laufzustand {
+  Arbeitsfelder felder;
+
+  // elements
+  std::vector<int> optimierung_je_property;  // type of the condition, 0 = none
+  struct {
+    std::vector<float> zustand;  // of all elements
+    int schritt = 0;
+  } plastischer_schrittbeginn;
+  struct {
+    std::vector<int> erste_gruppe;        // by node
+    std::vector<Normalengruppe> gruppen;  // from 1
+    std::vector<char> drehung_gehalten;   // by node: a beam, a support or a coupling takes part in its rotations
+  } schalennormalen;
+  struct {
+    int element = 0;  // 0 = none so far
+    std::string grund;
+  } elementfehler;
+
+  // solver
+  std::shared_ptr<Gleichungsloeser> gleichungsloeser;
+  std::shared_ptr<Ilufaktor> ilufaktor;
+  std::shared_ptr<Ersetzung> ersetzung;
+
+  // results, all by degree of freedom from 1
+  struct {
+    std::vector<double> rechte_seite, loesung, kraefte;
+  } reaktionen;
+  std::vector<double> kontaktkraefte;
+
+  // analysis, by degree of freedom from 1
+  std::vector<Bewegung> bewegungen;
+  struct {
+    std::vector<double> rechte_seite, zuwachs;
+    double anfangsarbeit = 0;
+  } liniensuche;
+};
+extern Laufzustand laufzustand;
+
+void lauf_beginnen();
+
+}  // namespace korvex

@@ -1,0 +1,95 @@
+// Runs of one process know nothing of each other: after any other, a run gives what it gives alone, bit for bit.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <sstream>
+
+#include "analysis/berechnung.h"
+#include "dateiinhalt.h"
+#include "model/einstellungen.h"
+#include "model/speicher.h"
+
+namespace korvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+const std::string stahl = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n";
+const std::string ausgabe = "*NODE FILE, FREQUENCY=1\nU, RF\n*EL FILE, FREQUENCY=1\nS\n*END STEP\n";
+
+// A bar of n cells along x, held at its left end and loaded at its right one. Solids have four nodes in a cross-section,
+// shells the lower two of them.
+std::string stab(const std::string& typ, int n, const std::string& material, const std::string& schritt) {
+  std::ostringstream d;
+  const bool schale = typ == "S4";
+  const int quer = schale ? 2 : 4;
+  d << "*NODE\n";
+  for (int i = 0; i <= n; ++i)
+    for (int k = 0; k < quer; ++k) d << quer * i + k + 1 << ", " << i << ", " << (k == 1 || k == 2) << ", " << k / 2 << "\n";
+  d << "*ELEMENT, TYPE=" << typ << ", ELSET=V\n";
+  for (int i = 0; i < n; ++i) {
+    const int a = quer * i + 1;
+    d << i + 1 << ", " << a;
+    if (schale) d << ", " << a + 2 << ", " << a + 3 << ", " << a + 1 << "\n";
+    for (const int k : {1, 2, 3, 4, 5, 6, 7})
+      if (!schale) d << ", " << a + k << (k == 7 ? "\n" : "");
+  }
+  d << (schale ? "*SHELL" : "*SOLID") << " SECTION, ELSET=V, MATERIAL=M\n"
+    << (schale ? "0.1\n" : "") << material << "*STEP\n"
+    << schritt;
+  d << "*BOUNDARY\n";
+  for (int k = 1; k <= quer; ++k) d << k << ", 1, " << (schale ? 6 : 3) << "\n";
+  for (int k = 1; k <= quer; ++k) d << "*CLOAD\n" << quer * n + k << ", 3, " << (schale ? 0.05 : 5.) << "\n";
+  return d.str() + ausgabe;
+}
+
+struct Fall {
+  const char* was;
+  std::string deck;
+  int status;
+};
+
+// Each kind of analysis and whatever remembers something has its line.
+const std::vector<Fall>& faelle() {
+  static const std::vector<Fall> alle = {
+      {"transient", stab("C3D8", 1, stahl, "*DYNAMIC, DIRECT\n1e-5, 5e-5\n"), 0},
+      {"transient, larger", stab("C3D8", 4, stahl, "*DYNAMIC, DIRECT\n1e-5, 5e-5\n"), 0},
+      {"static, larger still", stab("C3D8", 8, stahl, "*STATIC\n"), 0},
+      {"incomplete factor", stab("C3D8", 3, stahl, "*PARAMETER, PRECONDITIONING=ILU\n*STATIC\n"), 0},
+      {"plastic, in steps",
+       stab("C3D8", 2, stahl + "*PLASTIC\n10., 0.\n500., 0.1\n", "*PARAMETER, ITERATION=20\n*STATIC\n0.5, 1.\n"), 0},
+      {"shells in large rotations", stab("S4", 4, stahl, "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n*STATIC\n"), 0},
+      {"element of no volume",
+       "*NODE\n1, 0, 0, 0\n2, 1, 0, 0\n3, 2, 0, 0\n4, 0, 1, 0\n*ELEMENT, TYPE=C3D4, ELSET=V\n1, 1, 2, 3, 4\n"
+       "*SOLID SECTION, ELSET=V, MATERIAL=M\n" +
+           stahl + "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 3\n" + ausgabe,
+       1},
+  };
+  return alle;
+}
+
+// The result file without the time it was written at.
+std::string rechnen(const Fall& fall) {
+  const fs::path deck = fs::path(testing::TempDir()) / "teil.inp", datei = fs::path(deck).replace_extension("bof");
+  fs::remove(datei);
+  std::ofstream(deck) << fall.deck;
+  parameter_initialisieren();
+  daten_initialisieren();
+  record_setzen(korvex_geometriedatei(), deck.string());
+  EXPECT_EQ(standard_berechnung(), fall.status) << dateiinhalt(fs::path(deck).replace_extension("aof"));
+  std::string ergebnis = dateiinhalt(datei);
+  return ergebnis.size() > 52 ? ergebnis.replace(36, 16, 16, ' ') : ergebnis;
+}
+
+TEST(Laeufe, EinerNachDemAnderenWieAllein) {
+  std::vector<std::string> allein;
+  for (const Fall& fall : faelle()) allein.push_back(rechnen(fall));
+  for (const Fall& erster : faelle())
+    for (std::size_t i = 0; i < faelle().size(); ++i) {
+      rechnen(erster);
+      EXPECT_TRUE(rechnen(faelle()[i]) == allein[i]) << faelle()[i].was << " after " << erster.was;
+    }
+}
+
+}  // namespace
+}  // namespace korvex
