@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <limits>
 #include <vector>
 
 #include "formats/bof_datei.h"
@@ -166,7 +167,8 @@ void elementwerte_auf_knoten_mitteln() {
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (const int anzahl = summanden[static_cast<std::size_t>(k)]) *knotenprepostergebnis(k) /= static_cast<float>(anzahl);
   stetige_Elementergebnisse_schreiben(1);
-  Ergebniskey_schreiben(Ergebniskey_lesen() + 20);
+  const int schluessel = Ergebniskey_lesen();
+  Ergebniskey_schreiben(schluessel == 599 ? 619 : schluessel - 1);  // the same result at the nodes
 }
 
 void ergebnisbloecke_einlesen(int ergebnis, int bits, const std::string& pfad) {
@@ -226,15 +228,23 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
   nummernkarten_loeschen();
 }
 
+bool elementweises_ergebnis(int schluessel) {
+  constexpr int schluessel_der_elemente[] = {599, 602, 631, 702, 712, 722, 732, 742, 752, 21001};
+  constexpr int erstes_attribut = 19001, letztes_attribut = 19099;
+  return std::ranges::binary_search(schluessel_der_elemente, schluessel) ||
+         (schluessel >= erstes_attribut && schluessel <= letztes_attribut);
+}
+
 void ergebnis_defaultminmax_bestimmen() {
-  const int schluessel = Ergebniskey_lesen();
-  const bool elemente = bof_schluesselart(schluessel) == BOF_ELEMENT || (schluessel >= 19000 && schluessel <= 19099);
-  float minimum = 1e9f, maximum = -1e9f;
+  const bool elemente = elementweises_ergebnis(Ergebniskey_lesen());
+  float minimum = std::numeric_limits<float>::infinity(), maximum = -minimum;
   for (int i = 1; i <= (elemente ? element_anzahl() : knoten_anzahl()); ++i) {
     const float wert = elemente ? *elementprepostergebnis(i) : *knotenprepostergebnis(i);
+    if (!std::isfinite(wert)) continue;
     minimum = std::min(minimum, wert);
     maximum = std::max(maximum, wert);
   }
+  if (minimum > maximum) minimum = maximum = 0;
   minimum *= minimum < 0 ? 1.000001f : 0.999999f;
   maximum *= maximum > 0 ? 1.000001f : 0.999999f;
   if (Ergebnisskalierung_lesen() == 1) {

@@ -22,7 +22,10 @@ void ergebnis_einlesen(int bits);
 // One block; art 1 reads displacements into the displayed positions, 0 into the display values.
 void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long blockanfang);
 
-void ergebnis_defaultminmax_bestimmen();
-void ergebnisse_spiegeln(float* punkt);  // at the mirror plane of the node store
+// Whether a shown result has one value for each element (elementprepostergebnis) instead of one for each node.
+bool elementweises_ergebnis(int schluessel);
+
+void ergebnis_defaultminmax_bestimmen();  // of the finite values
+void ergebnisse_spiegeln(float* punkt);   // at the mirror plane of the node store
 
 }  // namespace korvex

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "ausgabe.h"
 #include "formats/ergebnisverzeichnis.h"
 
@@ -90,6 +92,11 @@ TEST_F(Anzeige, ElementwerteWerdenAufWunschKnotenmittel) {
   lesen(0, {2});
   EXPECT_EQ(werte(), (std::array<float, 3>{0, 0, 6})) << "rows at element nodes count there only";
   EXPECT_EQ(stetige_Elementergebnisse_lesen(), 1);
+  block(722, {{8, 0, 0, 0, 0}, {4, 0, 0, 0, 0}});
+  lesen(0, {3});
+  EXPECT_EQ(Ergebniskey_lesen(), 721);
+  EXPECT_FALSE(elementweises_ergebnis(Ergebniskey_lesen())) << "else nobody sees the means";
+  EXPECT_EQ(werte(), (std::array<float, 3>{6, 6, 8}));
 }
 
 TEST_F(Anzeige, FarbbereichUmfasstDieWerte) {
@@ -106,4 +113,10 @@ TEST_F(Anzeige, FarbbereichUmfasstDieWerte) {
     EXPECT_FLOAT_EQ(Ergebnisminimum_lesen(), f.minimum);
     EXPECT_FLOAT_EQ(Ergebnismaximum_lesen(), f.maximum);
   }
+  *knotenprepostergebnis(1) = 3e9f;  // load cycles, or stresses in Pa
+  *knotenprepostergebnis(2) = 2e9f;
+  *knotenprepostergebnis(3) = std::numeric_limits<float>::quiet_NaN();
+  ergebnis_defaultminmax_bestimmen();
+  EXPECT_NEAR(Ergebnisminimum_lesen(), 2e9f, 1e4);
+  EXPECT_NEAR(Ergebnismaximum_lesen(), 3e9f, 1e4);
 }
