@@ -1,10 +1,25 @@
 // What explains the picture: the colours of the result, the axes, and the places of the extreme values.
+//
+//                    206900        an upper bound for each band
+//                    206847
+//      |z             ...
+//      |__x          206153
+//    y/      Verschiebungsbetrag
 #pragma once
+
+#include <string>
+#include <vector>
+
+#include "graphics/farbskala.h"
 
 namespace korvex {
 
 void Palette_zeichnen();
 void Koordinatensystem_zeichnen();
 void Extremstellen_kennzeichnen();
+
+// Its labels, from the lowest band: no two neighbours read the same.
+std::vector<std::string> palettenbeschriftung(const Farbskala& skala);
+std::string palettenwert_darstellen(float wert);  // 0.05 -> 5.0e-02, 234.56 -> 234.5, 0.56789 -> 0.567
 
 }  // namespace korvex

@@ -1,0 +1,172 @@
+#include "graphics/legende.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "graphics/beschriftung.h"
+#include "graphics/blick.h"
+#include "graphics/grundformen.h"
+#include "graphics/palettentitel.h"
+#include "graphics/schnittebene.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/topologie.h"
+#include "platform/faeden.h"
+#include "results/ergebnisanzeige.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int LEGENDE = 2;  // bit of slot 612
+
+// Points. The legend stands in the lower right corner, its name below it.
+constexpr int legendenrand = 20, legendenfuss = 30, rahmenstaerke = 3, kastenhoehe = 22, kleinste_kastenbreite = 90, einzug = 5;
+constexpr int letzte_luecke = 2;  // behind a text's last character
+
+void rechteck(int links, int unten, int rechts, int oben) {
+  const double l = links, u = unten, r = rechts, o = oben;
+  viereck({l, u, 0}, {r, u, 0}, {r, o, 0}, {l, o, 0});
+}
+
+void schrift_im_bild(int x, int y, std::string_view text, Farbe farbe) {
+  schrift({static_cast<double>(x), static_cast<double>(y), 0}, text, farbe);
+}
+
+struct Extremwert {
+  float wert;
+  int traeger = 0;  // node or element
+};
+struct Extreme {
+  Extremwert maximum{-std::numeric_limits<float>::infinity()}, minimum{std::numeric_limits<float>::infinity()};
+  void beachten(float wert, int traeger) {  // of equal values the first one counts
+    if (!std::isfinite(wert)) return;
+    if (wert > maximum.wert) maximum = {wert, traeger};
+    if (wert < minimum.wert) minimum = {wert, traeger};
+  }
+};
+
+// Of a solid only the nodes count that the cutting plane leaves.
+void element_durchsuchen(int element, const Schnittebene& ebene, bool elementweise, Extreme& extreme) {
+  if (elementshow_lesen(element) != 1) return;
+  const bool schneidbar = elementgestalt(elementtyp_lesen(element)).dimension == 3;
+  const int* knoten = elementknoten_lesen(element);
+  for (int i = 1; i <= knoten[0]; ++i) {
+    if (schneidbar && ueberstand(ebene, knotenkoordinaten(knoten[i])) > 0) continue;
+    if (elementweise) return extreme.beachten(*elementprepostergebnis(element), element);
+    extreme.beachten(*knotenprepostergebnis(knoten[i]), knoten[i]);
+  }
+}
+
+Extreme extreme_suchen(bool elementweise) {
+  constexpr int elemente_je_stueck = 20000;
+  const Schnittebene ebene = schnittebene_lesen();
+  std::vector<Extreme> stuecke(static_cast<std::size_t>(element_anzahl() / elemente_je_stueck + 1));
+  parallel_schleife(1, element_anzahl(), elemente_je_stueck, [&](long long von, long long bis) {
+    Extreme& stueck = stuecke[static_cast<std::size_t>((von - 1) / elemente_je_stueck)];
+    for (int e = static_cast<int>(von); e <= bis; ++e) element_durchsuchen(e, ebene, elementweise, stueck);
+  });
+  Extreme alle;
+  for (const Extreme& stueck : stuecke)
+    for (const Extremwert& e : {stueck.maximum, stueck.minimum}) alle.beachten(e.wert, e.traeger);
+  return alle;
+}
+
+// Beside the place in the picture, but inside the view and not over the legend.
+void beschriften(const Vektor& ort, const std::string& text) {
+  Transformationsmatrix blick;
+  transformationsmatrix_berechnen(blick);
+  const Vektor auge = augpunkt(blick, ort), bild = bildpunkt(blick, auge);
+  if (auge.z > -blick.nah || bild.x < 0 || bild.x > eW_lesen() || bild.y < 0 || bild.y > eH_lesen()) return;
+  const double ende =
+      eW_lesen() - einzug - (Ergebnis_lesen() & LEGENDE ? kleinste_kastenbreite + legendenrand + rahmenstaerke : 0);
+  stift({.tiefe = IMMER, .raum = BILD});
+  schrift({std::max(std::min(bild.x, ende - schriftbreite(text)), 1. * einzug), std::max(bild.y, 1. * glyphenhoehe), 0}, text,
+          schriftfarbe());
+}
+
+void extremstelle_zeichnen(const Extremwert& stelle, bool elementweise, Farbe farbe, const char* muster) {
+  if (!stelle.traeger || stelle.wert == 0) return;
+  char wert[recordpuffer];
+  floatwert_ausgeben(stelle.wert, wert);
+  stift({.farbe = farbe, .tiefe = IMMER});
+  if (elementweise)
+    info_element(elementtyp_lesen(stelle.traeger), elementknoten_lesen(stelle.traeger));
+  else
+    punkt(ort(stelle.traeger));
+  beschriften(elementweise ? info_elementmittelpunkt(stelle.traeger) : ort(stelle.traeger),
+              formatiert(muster, elementweise ? elementnummer_lesen(stelle.traeger) : knotennummer_lesen(stelle.traeger), wert));
+}
+
+}  // namespace
+
+// Digits are cut, not rounded.
+std::string palettenwert_darstellen(float wert) {
+  char ausgabe[recordpuffer];
+  floatwert_ausgeben(wert, ausgabe);
+  std::string text = exponent_kuerzen(ausgabe);
+  const std::size_t punkt = text.find('.'), exponent = std::min(text.find('e'), text.size());
+  const float betrag = std::abs(wert);
+  const std::size_t stellen = exponent < text.size() || (betrag >= 10 && betrag < 100) ? 2 : betrag >= 100 ? 1 : 3;
+  if (punkt != std::string::npos && exponent > punkt + 1 + stellen)
+    text.erase(punkt + 1 + stellen, exponent - punkt - 1 - stellen);
+  return text;
+}
+
+std::vector<std::string> palettenbeschriftung(const Farbskala& skala) {
+  std::vector<double> werte;
+  for (int band = 1; band <= skala.baender; ++band) werte.push_back(skalenwert(skala, static_cast<float>(band)));
+  return wertbeschriftung(werte, palettenwert_darstellen);
+}
+
+void Palette_zeichnen() {
+  const Farbskala skala = farbskala_lesen();
+  const std::vector<std::string> texte = palettenbeschriftung(skala);
+  int breite = kleinste_kastenbreite;
+  for (const std::string& text : texte) breite = std::max(breite, schriftbreite(text) + 2 * einzug);
+
+  const int rechts = eW_lesen() - legendenrand, links = rechts - breite, fuss = eH_lesen() - legendenfuss;
+  stift({.tiefe = IMMER, .raum = BILD});
+  rechteck(links - rahmenstaerke, fuss + rahmenstaerke, rechts + rahmenstaerke,
+           fuss - skala.baender * kastenhoehe - rahmenstaerke);
+  for (int band = 0, unten = fuss; band < skala.baender; ++band, unten -= kastenhoehe) {
+    stift().farbe = bandfarbe(skala, band);
+    rechteck(links, unten, rechts, unten - kastenhoehe);
+    schrift_im_bild(links + einzug, unten, texte[static_cast<std::size_t>(band)], lesbar_auf(stift().farbe));
+  }
+  const std::string_view titel = palettentitel(Ergebniskey_lesen(), Ergebniskomponente_lesen());
+  schrift_im_bild(std::max(rechts + rahmenstaerke + letzte_luecke - schriftbreite(titel), einzug), eH_lesen() - einzug, titel,
+                  schriftfarbe());
+}
+
+void Koordinatensystem_zeichnen() {
+  const struct {
+    Vektor spitze;
+    Farbe farbe;
+    const char* name;
+  } achsen[] = {{{1, 0, 0}, gruen, "x"}, {{0, 1, 0}, rot, "y"}, {{0, 0, 1}, blau, "z"}};
+  const double breite = eW_lesen(), hoehe = eH_lesen();
+  const double laenge = (breite > hoehe ? 2500 / breite : 2000 / hoehe) * blickwinkel_beruecksichtigen();
+  for (const auto& achse : achsen) {
+    stift({.farbe = achse.farbe, .breite = 5, .tiefe = IMMER, .raum = ACHSENKREUZ});
+    pfeil_zeichnen({0, 0, 0}, laenge * achse.spitze);
+    schrift(laenge * achse.spitze, achse.name, schriftfarbe());
+  }
+}
+
+void Extremstellen_kennzeichnen() {
+  constexpr const char* muster[2][2][2] = {{{"Maximum, Knotennummer: %i, Wert: %s", "Minimum, Knotennummer: %i, Wert: %s"},
+                                            {"Maximum, Elementnummer: %i, Wert: %s", "Minimum, Elementnummer: %i, Wert: %s"}},
+                                           {{"maximum, Node nr: %i, Value: %s", "minimum, Node: %i, Value: %s"},
+                                            {"maximum, Element nr: %i, Value: %s", "minimum, Element nr: %i, Value: %s"}}};
+  if (!Ergebnis_lesen() || !Extremstellen_kennzeichnen_lesen() || Drehen_lesen()) return;
+  const bool elementweise = elementweises_ergebnis(Ergebniskey_lesen());
+  const Extreme extreme = extreme_suchen(elementweise);
+  const auto& texte = muster[Sprache_lesen() == 1][elementweise];
+  extremstelle_zeichnen(extreme.maximum, elementweise, farbton(0.5f, 0.5f, 0.5f), texte[0]);
+  extremstelle_zeichnen(extreme.minimum, elementweise, farbton(0.5f, 0.5f, 0), texte[1]);
+}
+
+}  // namespace korvex
