@@ -4,6 +4,7 @@
 
 #include "graphics/blick.h"
 #include "graphics/grundformen.h"
+#include "graphics/legende.h"
 #include "graphics/modellbild.h"
 #include "graphics/zeichen_gl.h"
 #include "model/einstellungen.h"
@@ -21,6 +22,9 @@ int halbe(int x) { return (x - (x < 0)) / 2; }  // rounded down
 void modellschichten() {
   zeichnenHintergrund(bildkopie ? 0 : Hintergrund_lesen());
   FEM_zeichnen();
+  if (Ergebnis_lesen() & LEGENDE) Palette_zeichnen();
+  Koordinatensystem_zeichnen();
+  Extremstellen_kennzeichnen();
 }
 
 }  // namespace

@@ -20,8 +20,6 @@ namespace korvex {
 
 namespace {
 
-constexpr int LEGENDE = 2;  // bit of slot 612
-
 // Points. The legend stands in the lower right corner, its name below it.
 constexpr int legendenrand = 20, legendenfuss = 30, rahmenstaerke = 3, kastenhoehe = 22, kleinste_kastenbreite = 90, einzug = 5;
 constexpr int letzte_luecke = 2;  // behind a text's last character

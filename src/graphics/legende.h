@@ -14,6 +14,7 @@
 
 namespace korvex {
 
+constexpr int LEGENDE = 2;  // bit of slot 612: the colour legend is shown
 void Palette_zeichnen();
 void Koordinatensystem_zeichnen();
 void Extremstellen_kennzeichnen();

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "graphics/blick.h"
+#include "graphics/schrift_gl.h"
 #include "model/einstellungen.h"
 #include "platform/fenster.h"
 #include "platform/gl_befehle.h"
@@ -98,6 +99,7 @@ void licht_einrichten() {
 
 void gl_einrichten() {
   licht_einrichten();
+  schriftbild_laden();
   glPolygonOffset(1, 1);
   glEnable(GL_POLYGON_OFFSET_FILL);  // edges lie before their faces
   glDisable(GL_DITHER);
@@ -113,8 +115,7 @@ void gl_bildanfang(Farbe hintergrund) {
 
 void gl_zeichnen(const Zeichenliste& liste) {
   constexpr GLenum arten[] = {GL_POINTS, GL_LINES, GL_TRIANGLES};
-  if (liste.ecken.empty()) return;
-  const Ecke* ecken = liste.ecken.data();
+  const Ecke keine{}, *ecken = liste.ecken.empty() ? &keine : liste.ecken.data();
   glEnableClientState(GL_VERTEX_ARRAY);
   glEnableClientState(GL_COLOR_ARRAY);
   glEnableClientState(GL_NORMAL_ARRAY);
@@ -122,9 +123,11 @@ void gl_zeichnen(const Zeichenliste& liste) {
   glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(Ecke), &ecken->farbe);
   glNormalPointer(GL_FLOAT, sizeof(Ecke), ecken->normale);
   for (const Stueck& stueck : liste.stuecke) {
-    if (stueck.art == SCHRIFTEN) continue;
     stift_laden(stueck.stift);
-    glDrawArrays(arten[stueck.art], stueck.anfang, stueck.anzahl);
+    if (stueck.art == SCHRIFTEN)
+      schriften_zeichnen({&liste.texte[static_cast<std::size_t>(stueck.anfang)], static_cast<std::size_t>(stueck.anzahl)});
+    else
+      glDrawArrays(arten[stueck.art], stueck.anfang, stueck.anzahl);
   }
   glDisableClientState(GL_VERTEX_ARRAY);
   glDisableClientState(GL_COLOR_ARRAY);

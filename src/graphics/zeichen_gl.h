@@ -1,4 +1,5 @@
-// The only file of the 3D view that calls OpenGL: it draws lists (graphics/zeichenliste.h) into the frame at hand.
+// Draws lists (graphics/zeichenliste.h) into the frame at hand, their texts through graphics/schrift_gl. No other file of the 3D
+// view calls OpenGL.
 //
 //   gl_einrichten();                          // once for each context
 //   gl_bildanfang(hintergrundfarbe());        // view and window as the settings tell, the frame empty
