@@ -3,3 +3,4 @@
 
 extern const char* const KORVEX_QUELLE;
 extern const char* const KORVEX_PROGRAMM;
+extern const char* const KORVEX_TEILE;  // what tests/geometry/teile.py makes

@@ -1,0 +1,17 @@
+// What an advancing front leaves behind: short edges, narrow triangles, nodes between three elements.
+//
+//      +-------+          +-------+
+//      | \   / |          |       |      Quadrilaterals with bad corners are cut, short edges drawn together, nodes with
+//      |   o   |    ->    |       |      too few elements taken out, triangles joined in pairs, and the rest evened out.
+//      | /   \ |          |       |
+//      +-------+          +-------+
+#pragma once
+
+#include "geometry/plannetz.h"
+
+namespace korvex {
+
+// Boundary nodes stay as they are; no step turns an element over.
+void schlechte_flaechenelemente_eliminieren(Plannetz& netz);
+
+}  // namespace korvex

@@ -1,0 +1,15 @@
+// Fills the loops of the work store with quadrilaterals and triangles of about size 1.
+//
+//   geofelder_definieren(1);
+//   ...                                   // nodes and loops, see geometry/geonetz.h
+//   if (region_fuellen() == 0) ...        // every edge of the loops belongs to one element now
+//
+// The largest loop is the outer one, all others are holes; in which direction they run is free. Nodes of the loops stay as
+// they are, so two regions that share an edge fit together.
+#pragma once
+
+namespace korvex {
+
+int region_fuellen();  // the number of fronts left: 0 = filled. Loops that cross are not filled at all
+
+}  // namespace korvex
