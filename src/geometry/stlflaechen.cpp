@@ -1,0 +1,225 @@
+#include "geometry/stlflaechen.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <tuple>
+#include <utility>
+
+#include "geometry/stlnetz.h"
+
+namespace korvex {
+
+namespace {
+
+// One side of an element, by the edge that it lies at: from the node of lower index to the one of higher index.
+struct Seite {
+  int unten, oben;
+  int element, kante;
+  bool aufwaerts;  // the element runs along the edge in this direction
+  double winkel = 0;
+};
+
+int& nachbar(const Seite& s) { return stlelement(s.element).nachbarn[s.kante]; }
+void verbinden(const Seite& a, const Seite& b) { nachbar(a) = b.element, nachbar(b) = a.element; }
+
+std::vector<Seite> seiten_sammeln() {
+  std::vector<Seite> seiten;
+  for (int i = 1; i <= stlelement_anzahl(); ++i) {
+    Stlelement& e = stlelement(i);
+    e.nachbarn = {};
+    for (int k = 0, n = eckenzahl(e.ecken); k < n; ++k) {
+      const int a = e.ecken[k], b = e.ecken[(k + 1) % n];
+      seiten.push_back({std::min(a, b), std::max(a, b), i, k, a < b});
+    }
+  }
+  std::ranges::sort(seiten, {}, [](const Seite& s) { return std::tie(s.unten, s.oben, s.element, s.kante); });
+  return seiten;
+}
+
+// Where each sheet stands around the edge, counter-clockwise for someone who looks against it.
+void winkel_bestimmen(Seite* seiten, int anzahl) {
+  const Vektor p = stlknoten(seiten[0].unten), achse = stlknoten(seiten[0].oben) - p;
+  const auto richtung = [&](const Seite& s) {
+    const Ecken& e = stlelement(s.element).ecken;
+    const Vektor d = stlknoten(e[(s.kante + 2) % eckenzahl(e)]) - p;
+    return d - punktprodukt(d, achse) / punktprodukt(achse, achse) * achse;
+  };
+  const Vektor null = richtung(seiten[0]), quer = 1 / laenge(achse) * kreuzprodukt(achse, null);
+  for (int i = 0; i < anzahl; ++i)
+    seiten[i].winkel = std::atan2(punktprodukt(richtung(seiten[i]), quer), punktprodukt(richtung(seiten[i]), null));
+}
+
+// The material of a sheet that runs down lies counter-clockwise of it, and is bounded by the next one that runs up.
+void blaetter_verbinden(Seite* seiten, int anzahl) {
+  winkel_bestimmen(seiten, anzahl);
+  std::vector<const Seite*> partner(anzahl);
+  for (int i = 0; i < anzahl; ++i) {
+    if (seiten[i].aufwaerts) continue;
+    double naechster = std::numeric_limits<double>::infinity();
+    for (int k = 0; k < anzahl; ++k) {
+      double w = seiten[k].winkel - seiten[i].winkel;
+      if (w < 1e-6) w += 2 * M_PI;  // two sheets in one place: no material in between
+      if (seiten[k].aufwaerts && w < naechster) naechster = w, partner[i] = &seiten[k];
+    }
+    if (!partner[i] || std::count(partner.begin(), partner.end(), partner[i]) > 1) return;  // something is turned over here
+  }
+  for (int i = 0; i < anzahl; ++i)
+    if (partner[i]) verbinden(seiten[i], *partner[i]);
+}
+
+// Everything that is reached from `start` across neighbours which `passt` accepts, `start` included.
+template <class Bedingung>
+std::vector<int> zusammenhang(int start, Bedingung passt) {
+  std::vector<int> elemente = {start};
+  for (std::size_t i = 0; i < elemente.size(); ++i)
+    for (const int n : stlelement(elemente[i]).nachbarn)
+      if (n && passt(elemente[i], n)) elemente.push_back(n);
+  return elemente;
+}
+
+void umdrehen(int element) {
+  Stlelement& e = stlelement(element);
+  const int n = eckenzahl(e.ecken);
+  std::reverse(e.ecken.begin(), e.ecken.begin() + n);
+  std::reverse(e.nachbarn.begin(), e.nachbarn.begin() + n - 1);  // the edge back to the first corner stays the last one
+}
+
+bool passt_zusammen(int element, int nachbar) {
+  const Ecken &a = stlelement(element).ecken, &b = stlelement(nachbar).ecken;
+  for (int i = 0, n = eckenzahl(a); i < n; ++i)
+    for (int k = 0, m = eckenzahl(b); k < m; ++k)
+      if (stlelement(element).nachbarn[i] == nachbar && a[i] == b[k] && a[(i + 1) % n] == b[(k + 1) % m]) return false;
+  return true;
+}
+
+// Neighbours turn to the first element of their part. Returns whether any had to.
+bool nachbarn_angleichen() {
+  bool gedreht = false;
+  std::vector<char> besucht(stlelement_anzahl() + 1);
+  for (int i = 1; i <= stlelement_anzahl(); ++i) {
+    if (std::exchange(besucht[i], 1)) continue;
+    zusammenhang(i, [&](int von, int nach) {
+      if (std::exchange(besucht[nach], 1)) return false;
+      if (!passt_zusammen(von, nach)) umdrehen(nach), gedreht = true;
+      return true;
+    });
+  }
+  return gedreht;
+}
+
+struct Kasten {
+  Vektor unten = {HUGE_VAL, HUGE_VAL, HUGE_VAL}, oben = {-HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+  void aufnehmen(const Vektor& p) {
+    unten = {std::min(unten.x, p.x), std::min(unten.y, p.y), std::min(unten.z, p.z)};
+    oben = {std::max(oben.x, p.x), std::max(oben.y, p.y), std::max(oben.z, p.z)};
+  }
+  bool enthaelt(const Vektor& p) const {
+    return p.x > unten.x && p.y > unten.y && p.z > unten.z && p.x < oben.x && p.y < oben.y && p.z < oben.z;
+  }
+};
+
+template <class Funktion>
+void dreiecke_besuchen(const Ecken& e, Funktion f) {
+  f(stlknoten(e[0]), stlknoten(e[1]), stlknoten(e[2]));
+  if (e[3]) f(stlknoten(e[2]), stlknoten(e[3]), stlknoten(e[0]));
+}
+
+// How often a closed surface goes around a point: the part of the full view that it covers.
+double umlaeufe(const std::vector<int>& elemente, const Vektor& p) {
+  double raumwinkel = 0;
+  for (const int e : elemente)
+    dreiecke_besuchen(stlelement(e).ecken, [&](const Vektor& p1, const Vektor& p2, const Vektor& p3) {
+      const Vektor a = p1 - p, b = p2 - p, c = p3 - p;
+      const double la = laenge(a), lb = laenge(b), lc = laenge(c);
+      raumwinkel += 2 * std::atan2(spatprodukt(a, b, c),
+                                   la * lb * lc + punktprodukt(a, b) * lc + punktprodukt(b, c) * la + punktprodukt(c, a) * lb);
+    });
+  return raumwinkel / (4 * M_PI);
+}
+
+}  // namespace
+
+void viewer_stldatei_elemente_nachbarelement_bestimmen() {
+  std::vector<Seite> seiten = seiten_sammeln();
+  for (std::size_t i = 0, ende; i < seiten.size(); i = ende) {
+    for (ende = i + 1; ende < seiten.size() && seiten[ende].unten == seiten[i].unten && seiten[ende].oben == seiten[i].oben;)
+      ++ende;
+    const int anzahl = static_cast<int>(ende - i);
+    if (anzahl == 2) verbinden(seiten[i], seiten[i + 1]);
+    if (anzahl >= 4 && anzahl % 2 == 0) blaetter_verbinden(&seiten[i], anzahl);
+  }
+}
+
+void viewer_stldatei_elemente_ebene_flaechen(Stlgruppierung art) {
+  constexpr double eben = 0.99;
+  const int anzahl = stlelement_anzahl();
+  std::vector<Vektor> normalen(art == EBENE_FLAECHEN ? anzahl + 1 : 0);
+  for (int i = 1; i < static_cast<int>(normalen.size()); ++i) {
+    const Vektor n = stlnormale(i);
+    if (const double l = laenge(n); l > 0) normalen[i] = 1 / l * n;
+  }
+  for (int i = 1; i <= anzahl; ++i) stlelement(i).gruppe = 0;
+  int gruppe = 0;
+  for (int i = 1; i <= anzahl; ++i) {
+    if (stlelement(i).gruppe) continue;
+    stlelement(i).gruppe = ++gruppe;
+    zusammenhang(i, [&](int, int n) {
+      Stlelement& e = stlelement(n);
+      if (e.gruppe) return false;
+      // What the face has already closed around belongs to it, however it lies.
+      const bool umschlossen =
+          std::all_of(e.nachbarn.begin(), e.nachbarn.begin() + 3, [=](int k) { return k && stlelement(k).gruppe == gruppe; });
+      if (art == EBENE_FLAECHEN && !umschlossen && punktprodukt(normalen[i], normalen[n]) <= eben) return false;
+      e.gruppe = gruppe;
+      return true;
+    });
+  }
+}
+
+std::vector<Stlteil> stlteile_bestimmen() {
+  std::vector<Stlteil> teile(groesste_stlgruppe() + 1);
+  std::vector<std::vector<int>> elemente(teile.size());
+  std::vector<Kasten> kaesten(teile.size());
+  for (int i = 1; i <= stlelement_anzahl(); ++i) {
+    const Stlelement& e = stlelement(i);
+    Stlteil& teil = teile[e.gruppe];
+    ++teil.elemente;
+    teil.offene_kanten += static_cast<int>(std::count(e.nachbarn.begin(), e.nachbarn.begin() + eckenzahl(e.ecken), 0));
+    dreiecke_besuchen(e.ecken,
+                      [&](const Vektor& a, const Vektor& b, const Vektor& c) { teil.volumen += spatprodukt(a, b, c) / 6; });
+    for (int k = 0; k < eckenzahl(e.ecken); ++k) kaesten[e.gruppe].aufnehmen(stlknoten(e.ecken[k]));
+    elemente[e.gruppe].push_back(i);
+  }
+  for (std::size_t innen = 1; innen < teile.size(); ++innen) {
+    const Ecken& e = stlelement(elemente[innen][0]).ecken;
+    const Vektor p = 1. / 3 * (stlknoten(e[0]) + stlknoten(e[1]) + stlknoten(e[2]));
+    for (std::size_t aussen = 1; aussen < teile.size(); ++aussen) {
+      const int bisher = teile[innen].umgebendes;
+      if (aussen == innen || teile[aussen].offene_kanten || !kaesten[aussen].enthaelt(p) ||
+          (bisher && std::abs(teile[bisher].volumen) <= std::abs(teile[aussen].volumen)))
+        continue;
+      if (std::abs(umlaeufe(elemente[aussen], p)) > 0.75) teile[innen].umgebendes = static_cast<int>(aussen);
+    }
+  }
+  return teile;
+}
+
+void stlelemente_ausrichten() {
+  // Sheets that meet at a common edge can be told apart only once they face the right way.
+  if (nachbarn_angleichen()) viewer_stldatei_elemente_nachbarelement_bestimmen();
+  viewer_stldatei_elemente_ebene_flaechen(TEILE);
+  const std::vector<Stlteil> teile = stlteile_bestimmen();
+  std::vector<char> umzudrehen(teile.size());
+  for (std::size_t i = 1; i < teile.size(); ++i) {
+    bool hohlraum = false;
+    for (int t = teile[i].umgebendes; t; t = teile[t].umgebendes) hohlraum = !hohlraum;
+    umzudrehen[i] = teile[i].offene_kanten == 0 && (teile[i].volumen < 0) != hohlraum;
+  }
+  if (std::ranges::find(umzudrehen, 1) == umzudrehen.end()) return;
+  for (int i = 1; i <= stlelement_anzahl(); ++i)
+    if (umzudrehen[stlelement(i).gruppe]) umdrehen(i);
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+}
+
+}  // namespace korvex

@@ -1,0 +1,37 @@
+// What belongs together in the work store of the imports: neighbours, plane faces, connected parts, and which way is out.
+//
+//   viewer_stldatei_elemente_nachbarelement_bestimmen();
+//   stlelemente_ausrichten();                                // where a file may hold facets that are turned over
+//   viewer_stldatei_elemente_ebene_flaechen(EBENE_FLAECHEN); // a cube of twelve triangles: groups 1 to 6
+//   viewer_stldatei_elemente_ebene_flaechen(TEILE);          // the same cube: group 1
+#pragma once
+
+#include <vector>
+
+namespace korvex {
+
+// Across an edge with two elements each is the other's neighbour. Where more sheets meet, each has the one beyond its own
+// material as neighbour, so that bodies which touch along an edge stay apart:
+//
+//      \  1  /            1 and 2 bound one body, 3 and 4 the other.
+//     --- o ---
+//      /     \            An edge with one element, or with three, is open.
+void viewer_stldatei_elemente_nachbarelement_bestimmen();
+
+// Gives every element a new group: faces that bend by less than 8 degrees from their first element, or connected parts.
+enum Stlgruppierung { TEILE = 0, EBENE_FLAECHEN = 1 };
+void viewer_stldatei_elemente_ebene_flaechen(Stlgruppierung art);
+
+// Turns elements over until neighbours agree and closed parts show their outside, cavities towards the cavity.
+void stlelemente_ausrichten();
+
+// The parts of the store, which must be grouped by TEILE and have neighbours. Entry 0 is unused.
+struct Stlteil {
+  int elemente = 0;
+  int offene_kanten = 0;
+  double volumen = 0;
+  int umgebendes = 0;  // the smallest closed part around it, 0 = none
+};
+std::vector<Stlteil> stlteile_bestimmen();
+
+}  // namespace korvex
