@@ -116,14 +116,14 @@ void elemente_pruefen() {
   bool flaechen = false, volumen = false;
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int* knoten = elementknoten_lesen(e);
-    const int typ = elementtyp_lesen(e), form = typ % 100;
+    const int typ = elementtyp_lesen(e), grundtyp = elementgestalt(typ).grundtyp;
     if (fluidknoten(knoten[1])) {
-      flaechen |= form == 3 || form == 4;
-      volumen |= form == 6 || form == 9 || form == 12;
+      flaechen |= grundtyp == E_DREIECK3 || grundtyp == E_VIERECK4;
+      volumen |= grundtyp == E_TETRAEDER4 || grundtyp == E_KEIL6 || grundtyp == E_HEXAEDER8;
     }
-    if (typ != 102 || !strukturknoten(knoten[1])) continue;
+    if (typ != E_BALKEN || !strukturknoten(knoten[1])) continue;
     float parallel = 0;
-    balken_orientierung_ueberprufen(102, elementproperty_lesen(e), knoten, &parallel);
+    balken_orientierung_ueberprufen(E_BALKEN, elementproperty_lesen(e), knoten, &parallel);
     if (parallel > 0.9999f)
       fehler(formatiert(" Im Balkenelement > %i < zeigt der Elementvektor in Balkenrichtung", elementnummer_lesen(e)));
   }

@@ -102,7 +102,7 @@ std::vector<Knotenkraft> schwerkraft_auf_knoten_projizieren(int element, const V
 void elementvolumen_und_elementmasse(int element, const int* knoten, float* volumen, float* masse) {
   const int typ = std::abs(elementtyp_lesen(element)), property = elementproperty_lesen(element);
   *volumen = *masse = 0;
-  if (typ == 199) {
+  if (typ == E_PUNKTMASSE) {
     *masse = static_cast<float>(punktmasse_lesen(property));
     return;
   }
@@ -116,9 +116,9 @@ void elementvolumen_und_elementmasse(int element, const int* knoten, float* volu
   if (elementgestalt(typ).dimension == 2)
     schichten_durchlaufen(property, [&](const Schicht& s) { hinzufuegen(s.oben - s.unten, s.material); });
   else
-    hinzufuegen(typ == 101   ? zugstabflaeche(property)
-                : typ == 102 ? balkenflaeche(property)
-                             : 1,
+    hinzufuegen(typ == E_STAB     ? zugstabflaeche(property)
+                : typ == E_BALKEN ? balkenflaeche(property)
+                                  : 1,
                 propertymaterial_lesen(property));
 }
 

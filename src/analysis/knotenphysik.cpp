@@ -41,8 +41,8 @@ int modellphysik_bestimmen() {
 }
 
 bool stroemungselement(int typ) {
-  constexpr int typen[] = {103, 104, 106, 109, 112, 203, 204, 212};
-  return std::find(std::begin(typen), std::end(typen), typ) != std::end(typen);
+  constexpr int typen[] = {E_DREIECK3, E_VIERECK4, E_TETRAEDER4, E_KEIL6, E_HEXAEDER8};
+  return std::ranges::find(typen, elementgestalt(typ).grundtyp) != std::end(typen);
 }
 
 // Flow nodes carry u, v, w, p, then k and omega, then the free surface; a temperature comes last everywhere.
@@ -96,7 +96,7 @@ void loeser_vorbelegen(int physik) {
 // Plane flow meshes must be drawn counter-clockwise. Returns true when the element's normal points to -z.
 bool stroemungsflaeche_pruefen(int element) {
   const std::span<const int> knoten = elementknoten(element);
-  const int ecken = elementtyp_lesen(element) % 100;
+  const int ecken = elementgestalt(elementtyp_lesen(element)).ecken;
   float x[4], y[4], z[4], normale[3];
   for (int i = 0; i < ecken; ++i) {
     const float* xyz = knotenkoordinaten(knoten[static_cast<std::size_t>(i)]);
@@ -110,10 +110,10 @@ bool stroemungsflaeche_pruefen(int element) {
 void stroemungsflaechen_ausrichten() {
   std::vector<char> umgedreht(static_cast<std::size_t>(element_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const int form = elementtyp_lesen(e) % 100;
+    const int typ = elementtyp_lesen(e);
     int* knoten = elementknoten_lesen(e);
-    if ((form != 3 && form != 4) || !fluidknoten(knoten[1]) || !stroemungsflaeche_pruefen(e)) continue;
-    std::swap(knoten[2], knoten[form]);
+    if (!ist_schale(typ) || hat_kantenmitten(typ) || !fluidknoten(knoten[1]) || !stroemungsflaeche_pruefen(e)) continue;
+    std::swap(knoten[2], knoten[elementgestalt(typ).ecken]);
     umgedreht[static_cast<std::size_t>(e)] = 1;
   }
   if (fluid_3d_flaechen()) {
@@ -125,7 +125,7 @@ void stroemungsflaechen_ausrichten() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     int* wand = randbedingungen_lesen(i);
     if (wand[1] != R_WAND || wand[2] <= 0 || !umgedreht[static_cast<std::size_t>(wand[2])]) continue;
-    wand[3] = elementtyp_lesen(wand[2]) % 100 + 1 - wand[3];
+    wand[3] = elementgestalt(elementtyp_lesen(wand[2])).ecken + 1 - wand[3];
   }
 }
 
@@ -143,7 +143,7 @@ void bedingungen_vom_typ(int typ, F f) {
 
 void balkenradien_vorgeben() {
   for (int e = 1; e <= element_anzahl(); ++e)
-    if (elementtyp_lesen(e) == 102) *element_optimierungsradius(e) = -1.f;
+    if (elementtyp_lesen(e) == E_BALKEN) *element_optimierungsradius(e) = -1.f;
   bedingungen_vom_typ(R_RADIUSOPTIMIERUNG, [](const int* b) {
     const float radius = integer2float(propertywerte_lesen(b[3])[2]);
     elemente_der_property(b[3], [&](int e) { *element_optimierungsradius(e) = radius; });

@@ -118,7 +118,7 @@ std::vector<int> verwendung_je_property() {
   constexpr int arten[] = {0, BALKEN, SCHALE, VOLUMEN};
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e);
-    verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= typ == 101 ? STAB : arten[elementgestalt(typ).dimension];
+    verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= typ == E_STAB ? STAB : arten[elementgestalt(typ).dimension];
   }
   return verwendung;
 }

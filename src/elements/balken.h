@@ -1,4 +1,4 @@
-// The two-node beam (102): stretched, bent about two axes and twisted, linear and elastic.
+// The two-node beam (E_BALKEN): stretched, bent about two axes and twisted, linear and elastic.
 //
 //        ^ e2, v           Degrees of freedom of a node: u, v, w, then the rotations about e1, e2, e3. I22 resists bending
 //        |                 in the plane of e1 and e2, I11 in that of e1 and e3. The orientation vector of the section lies

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "model/knoten.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -263,9 +264,10 @@ void knotenstuetzstellen_bestimmen(int dimension, int typ, int knoten, double* x
     int dimension, typ, anzahl;
     const Ort* orte;
   } constexpr formen[] = {
-      {2, 103, 6, dreieckknoten},    {2, 191, 6, dreieckknoten},    {2, 104, 8, viereckknoten}, {2, 105, 8, viereckknoten},
-      {3, 106, 10, tetraederknoten}, {3, 107, 10, tetraederknoten}, {3, 109, 15, keilknoten},   {3, 110, 15, keilknoten},
-      {3, 112, 20, hexaederknoten},  {3, 113, 20, hexaederknoten},
+      {2, E_DREIECK3, 6, dreieckknoten},     {2, E_DREIECK6, 6, dreieckknoten},      {2, E_VIERECK4, 8, viereckknoten},
+      {2, E_VIERECK8, 8, viereckknoten},     {3, E_TETRAEDER4, 10, tetraederknoten}, {3, E_TETRAEDER10, 10, tetraederknoten},
+      {3, E_KEIL6, 15, keilknoten},          {3, E_KEIL15, 15, keilknoten},          {3, E_HEXAEDER8, 20, hexaederknoten},
+      {3, E_HEXAEDER20, 20, hexaederknoten},
   };
   for (const auto& form : formen) {
     if (form.typ != typ || (form.dimension == 2) != (dimension == 2) || knoten < 0 || knoten >= form.anzahl) continue;

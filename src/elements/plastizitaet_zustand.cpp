@@ -35,7 +35,7 @@ Plastizitaetsfeld anordnung_bestimmen(int element) {
   Plastizitaetsfeld f{nullptr, nullptr, 0, 1, 1, 1};
   if (gestalt.dimension == 2) {
     if (propertytyp_lesen(property) != PROPERTY_SCHALE) return f;  // the other section is always elastic
-    f.punkte = typ > 200 ? 1 : gestalt.ecken;
+    f.punkte = ist_reduziert(typ) ? 1 : gestalt.ecken;
     schichten_durchlaufen(property, [&](const Schicht& s) {
       f.schichten = s.nummer + 1;
       f.dickenpunkte = std::max(f.dickenpunkte, s.punkte);
@@ -43,12 +43,12 @@ Plastizitaetsfeld anordnung_bestimmen(int element) {
     });
   } else if (gestalt.dimension == 3) {
     const bool flaeche = als_flaeche(element);
-    f.punkte = typ == 212 ? 1 : flaeche ? gestalt.ecken / 2 : solid_punktzahl(gestalt.knoten);
+    f.punkte = ist_reduziert(typ) ? 1 : flaeche ? gestalt.ecken / 2 : solid_punktzahl(gestalt.knoten);
     if (flaeche) f.dickenpunkte = 5;
-  } else if (typ != 101) {
+  } else if (typ != E_STAB) {
     return f;
   }
-  if (verfestigung) f.breite = 1 + verfestigung * (typ == 101 ? 1 : 6);
+  if (verfestigung) f.breite = 1 + verfestigung * (typ == E_STAB ? 1 : 6);
   return f;
 }
 
@@ -110,7 +110,7 @@ void zustaende_anlegen() {
   for (int e = 1; fliessfaehig && e <= element_anzahl(); ++e) {
     const Plastizitaetsfeld f = anordnung_bestimmen(e);
     if (!f.breite) continue;
-    const int stabilisierung = std::abs(elementtyp_lesen(e)) > 200 ? 2 * groesste_stabilisierung : 0;
+    const int stabilisierung = ist_reduziert(std::abs(elementtyp_lesen(e))) ? 2 * groesste_stabilisierung : 0;
     *element_plastizitaet(e) = plastizitaetsblock_anhaengen(f.breite * f.schichten * f.punkte * f.dickenpunkte + stabilisierung);
   }
 }

@@ -1,4 +1,4 @@
-// The point mass (199): no stiffness, the mass in each of the three directions.
+// The point mass (E_PUNKTMASSE): no stiffness, the mass in each of the three directions.
 #pragma once
 
 namespace korvex {

@@ -7,6 +7,7 @@
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -61,7 +62,9 @@ std::array<double, 3> massen_bestimmen(const Schalenelement& e, const Schalenpun
   return massen;
 }
 
-constexpr int massenpunkte(int typ) { return typ > 200 ? 1 : typ == 103 ? 3 : typ == 104 ? 4 : typ == 191 ? 7 : 9; }
+constexpr int massenpunkte(int typ) {
+  return ist_reduziert(typ) ? 1 : typ == E_DREIECK3 ? 3 : typ == E_VIERECK4 ? 4 : typ == E_DREIECK6 ? 7 : 9;
+}
 
 // Lumped: each diagonal entry takes up those of its own direction at the other nodes.
 void massen_zusammenfassen(int knoten, double* M) {

@@ -1,4 +1,5 @@
-// Shells: triangles (103, 191, 203 = one point) and quadrilaterals (104, 105, 204 = one point with stabilisation).
+// Shells: triangles (E_DREIECK3, E_DREIECK6, E_DREIECK3_REDUZIERT = one point) and quadrilaterals (E_VIERECK4, E_VIERECK8,
+// E_VIERECK4_REDUZIERT = one point with stabilisation).
 //
 //   double K[24 * 24], f[24], M[24 * 24];
 //   allgemeine_schale_steifigkeit(element, K, f);   // row 6k + d: node k, translations x, y, z, then rotations about them

@@ -49,7 +49,7 @@ void gehaltene_drehungen_bestimmen() {
   gehalten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
   for (int k = 1; k <= knoten_anzahl(); ++k) gehalten[k] = (*knotenfixierung(k) >> 3 & 7) != 0;
   for (int e = 1; e <= element_anzahl(); ++e)
-    if (elementtyp_lesen(e) == 102)
+    if (elementtyp_lesen(e) == E_BALKEN)
       for (int i = 1; i <= 2; ++i) gehalten[elementknoten_lesen(e)[i]] = 1;
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* kopplung = kopplungen_lesen(i);

@@ -20,6 +20,7 @@
 #include <algorithm>
 
 #include "elements/schale_ansatz.h"
+#include "model/topologie.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -50,7 +51,7 @@ struct Schalenpunkt {
 };
 
 // Integration points in the surface.
-constexpr int schalenpunkte(int typ, int knoten) { return typ > 200 ? 1 : knoten % 3 == 0 ? 3 : 4; }
+constexpr int schalenpunkte(int typ, int knoten) { return ist_reduziert(typ) ? 1 : knoten % 3 == 0 ? 3 : 4; }
 
 // Node positions and displacements; rotations turn the directors, linearly or as finite rotations.
 void schalenelement_lesen(int element, bool endlich, Schalenelement* e);

@@ -9,6 +9,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/koordinatensystem.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -107,7 +108,8 @@ bool paare_zeigen_nach_oben(const Schalenelement& e) {
 
 bool ist_solid_als_schale(int element) {
   const int typ = std::abs(elementtyp_lesen(element));
-  return (typ == 109 || typ == 112 || typ == 212) && propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE;
+  return (typ == E_KEIL6 || typ == E_HEXAEDER8 || typ == E_HEXAEDER8_REDUZIERT) &&
+         propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_ALS_SCHALE;
 }
 
 void solid_als_schale_steifigkeit(int element, double* matrix, double* vektor) {

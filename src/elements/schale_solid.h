@@ -1,4 +1,4 @@
-// Thin wedges (109) and hexahedra (112, 212) that are computed as shells: *SOLID SECTION, INTERNAL SHELL.
+// Thin wedges and hexahedra with corner nodes only that are computed as shells: *SOLID SECTION, INTERNAL SHELL.
 //
 //      4 ---- 5        Each node of the top face belongs to the node below it. The middles of the pairs are the nodes of
 //     /|     /|        a shell, their directions its thickness; stiffness and force return to the six translations of

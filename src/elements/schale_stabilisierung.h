@@ -1,9 +1,9 @@
 // Keeps shells with one integration point from the motions that this point cannot see.
 //
-// A quadrilateral (204) has six of them: its nodes move, or its directors turn, in the pattern + - + - along e1 or e2, and the
-// transverse shear differs between opposite edges. A triangle (203) has one, a swirl of its directors. They are strains like
-// the others (schale_punkt.h), products of two vectors of the current shape, so a turn of the element feels nothing, and a
-// membrane strain or curvature that is the same everywhere has no part in them.
+// A quadrilateral (E_VIERECK4_REDUZIERT) has six of them: its nodes move, or its directors turn, in the pattern + - + - along e1
+// or e2, and the transverse shear differs between opposite edges. A triangle (E_DREIECK3_REDUZIERT) has one, a swirl of its
+// directors. They are strains like the others (schale_punkt.h), products of two vectors of the current shape, so a turn of the
+// element feels nothing, and a membrane strain or curvature that is the same everywhere has no part in them.
 #pragma once
 
 #include "elements/schale_punkt.h"

@@ -1,4 +1,4 @@
-// The two-node truss (101): axial force only.
+// The two-node truss (E_STAB): axial force only.
 //
 //   double K[36], f[6];
 //   zugstab_steifigkeit(element, K, f);                // K = E A / L  v v',  v = (e, -e) with the unit axis e

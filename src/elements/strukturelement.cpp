@@ -39,22 +39,21 @@ struct Elementfamilie {
   void (*masse)(int element, double* matrix);
 };
 
-constexpr int groesster_typ = 212;
-
 constexpr auto elementfamilie = [] {
-  std::array<Elementfamilie, groesster_typ + 1> f{};
-  f[101] = {zugstab_steifigkeit, zugstab_masse};
-  f[102] = {balken_steifigkeit, balken_masse};
-  for (const int typ : {103, 104, 105, 191, 203, 204}) f[typ] = {schale_steifigkeit, schale_masse};
-  for (const int typ : {106, 107, 110, 113}) f[typ] = {solid_steifigkeit, solid_masse};
-  for (const int typ : {109, 112, 212}) f[typ] = {solid_oder_schale, solid_masse};
-  f[199] = {massenelement_steifigkeit, massenelement_masse};
+  std::array<Elementfamilie, groesster_elementtyp + 1> f{};
+  f[E_STAB] = {zugstab_steifigkeit, zugstab_masse};
+  f[E_BALKEN] = {balken_steifigkeit, balken_masse};
+  for (const int typ : {E_DREIECK3, E_VIERECK4, E_VIERECK8, E_DREIECK6, E_DREIECK3_REDUZIERT, E_VIERECK4_REDUZIERT})
+    f[typ] = {schale_steifigkeit, schale_masse};
+  for (const int typ : {E_TETRAEDER4, E_TETRAEDER10, E_KEIL15, E_HEXAEDER20}) f[typ] = {solid_steifigkeit, solid_masse};
+  for (const int typ : {E_KEIL6, E_HEXAEDER8, E_HEXAEDER8_REDUZIERT}) f[typ] = {solid_oder_schale, solid_masse};
+  f[E_PUNKTMASSE] = {massenelement_steifigkeit, massenelement_masse};
   return f;
 }();
 
 Elementfamilie familie_bestimmen(int element) {
   const int typ = elementtyp_lesen(element);
-  return typ >= 0 && typ <= groesster_typ ? elementfamilie[typ] : Elementfamilie{};
+  return typ >= 0 && typ <= groesster_elementtyp ? elementfamilie[typ] : Elementfamilie{};
 }
 
 }  // namespace

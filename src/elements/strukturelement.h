@@ -16,33 +16,15 @@
 
 #include <string_view>
 
+#include "model/topologie.h"
+
 namespace korvex {
 
 constexpr int elementmatrix_woerter = 3600;  // 20 nodes x 3 degrees of freedom, squared
 constexpr int elementvektor_woerter = 128;
 
 // Degrees of freedom per node that an element type has here: 3 (truss, solid, point mass), 6 (beam, shell) or 0.
-constexpr int strukturfreiheitsgrade(int typ) {
-  switch (typ) {
-    case 101:
-    case 106:
-    case 107:
-    case 109:
-    case 110:
-    case 112:
-    case 113:
-    case 212:
-    case 199: return 3;
-    case 102:
-    case 103:
-    case 104:
-    case 105:
-    case 191:
-    case 203:
-    case 204: return 6;
-    default: return 0;
-  }
-}
+constexpr int strukturfreiheitsgrade(int typ) { return elementgestalt(typ).freiheitsgrade; }
 
 void strukturelemente_vorbereiten();  // what all elements look up: runs alone, so stores may grow here
 

@@ -7,6 +7,7 @@
 #include "elements/volumen_material.h"
 #include "elements/volumen_punkt.h"
 #include "model/einstellungen.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -25,13 +26,13 @@ void zeilen_zusammenfassen(int n, double* M) {
 
 int solid_ergebnispunkte(int typ) {
   switch (typ) {
-    case 106:
-    case 107: return 4;
-    case 109: return 6;
-    case 110: return 21;
-    case 112:
-    case 212: return 8;
-    case 113: return 27;
+    case E_TETRAEDER4:
+    case E_TETRAEDER10: return 4;
+    case E_KEIL6: return 6;
+    case E_KEIL15: return 21;
+    case E_HEXAEDER8:
+    case E_HEXAEDER8_REDUZIERT: return 8;
+    case E_HEXAEDER20: return 27;
     default: return 0;
   }
 }

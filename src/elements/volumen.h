@@ -1,4 +1,5 @@
-// Solid elements: tetrahedra (106, 107), wedges (109, 110) and hexahedra (112, 113, 212 = one point with stabilisation).
+// Solid elements: tetrahedra (E_TETRAEDER4, E_TETRAEDER10), wedges (E_KEIL6, E_KEIL15) and hexahedra (E_HEXAEDER8, E_HEXAEDER20,
+// E_HEXAEDER8_REDUZIERT = one point with stabilisation).
 //
 //   double K[24 * 24], f[24], M[24 * 24];
 //   solid_steifigkeit(element, K, f);       // row 3k + d: node k, direction d

@@ -20,7 +20,7 @@ struct Volumenelement {
 
 void volumenelement_lesen(int element, Volumenelement* e);
 
-// Points of the full rule by node count; only the stiffness of type 212 makes do with one.
+// Points of the full rule by node count; only the stiffness of type E_HEXAEDER8_REDUZIERT makes do with one.
 constexpr int solid_punktzahl(int knoten) {
   switch (knoten) {
     case 4:
@@ -52,8 +52,8 @@ double globale_ableitungen(const Volumenelement& e, const Punkttabelle& t, int p
   return t.gewicht[punkt] * jacobi[0];
 }
 
-// The single point of type 212 sees the mean gradients of the element: those at its centre are out of balance where faces
-// are warped. Returns the volume, or 0 for an element that is turned inside out anywhere.
+// The single point of type E_HEXAEDER8_REDUZIERT sees the mean gradients of the element: those at its centre are out of balance
+// where faces are warped. Returns the volume, or 0 for an element that is turned inside out anywhere.
 double mittlere_ableitungen(const Volumenelement& e, double (*dn)[3]);
 
 // Calls f with the node count as a constant: mit_knotenzahl(e.anzahl, [&]<int N>() { ... });

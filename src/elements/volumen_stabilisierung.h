@@ -1,4 +1,4 @@
-// Keeps the hexahedron with one integration point (type 212) from the twelve motions that this point cannot see.
+// Keeps the hexahedron with one integration point (E_HEXAEDER8_REDUZIERT) from the twelve motions that this point cannot see.
 //
 // The hourglass field xi eta, xi zeta, eta zeta, xi eta zeta of each direction gets the stiffness of a full element, softened
 // by twelve enhanced strain modes that are condensed out on the element. A displacement that is linear in space has no part

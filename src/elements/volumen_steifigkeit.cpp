@@ -8,13 +8,14 @@
 #include "elements/volumen_punkt.h"
 #include "elements/volumen_stabilisierung.h"
 #include "model/einstellungen.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
 namespace {
 
 const Punkttabelle& steifigkeitstabelle(const Volumenelement& e) {
-  return solid_punkttabelle(e.anzahl, e.typ == 212 ? 1 : solid_punktzahl(e.anzahl));
+  return solid_punkttabelle(e.anzahl, e.typ == E_HEXAEDER8_REDUZIERT ? 1 : solid_punktzahl(e.anzahl));
 }
 
 void untere_haelfte_spiegeln(int n, double* K) {
@@ -32,7 +33,7 @@ void rueckstellkraft_eintragen(const Volumenelement& e, const double* K, double*
 
 template <int N>
 double punktableitungen(const Volumenelement& e, const Punkttabelle& t, int punkt, double (*dn)[3]) {
-  if (N == 8 && e.typ == 212) return mittlere_ableitungen(e, dn);
+  if (N == 8 && e.typ == E_HEXAEDER8_REDUZIERT) return mittlere_ableitungen(e, dn);
   return globale_ableitungen<N>(e, t, punkt, dn);
 }
 
@@ -115,7 +116,7 @@ void elastische_steifigkeit(const Volumenelement& e, double* K, double* f) {
   }
   gradienten_summieren<N>(t, dn, v, K);
   (in_globalen_achsen(D) ? material_in_achsen_anwenden : material_anwenden)(N, D, K);
-  if (e.typ == 212) {
+  if (e.typ == E_HEXAEDER8_REDUZIERT) {
     Solidsanduhr sanduhr;
     reese_wriggers_solidstabilisierung(e.x, dn[0], D, &sanduhr);
     sanduhrsteifigkeit_eintragen(sanduhr, K);
@@ -206,7 +207,7 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
         }
     if (z.endlich) spannungssteifigkeit_eintragen<N>(z.sigma, v, dn, K);
   }
-  if (e.typ == 212) {
+  if (e.typ == E_HEXAEDER8_REDUZIERT) {
     Solidsanduhr sanduhr;
     reese_wriggers_solidstabilisierung(e.x, dn, z.D, &sanduhr);
     sanduhr_mit_kraft_eintragen(sanduhr, {dn, z.F, e.u, z.endlich}, plastizitaet, K, f);

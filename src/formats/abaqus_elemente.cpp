@@ -34,17 +34,17 @@ struct Typname {
 };
 // clang-format off
 constexpr Typname typnamen[] = {
-    {"T3D2", true, 101, 2, false},          {"B31", true, 102, 2, false},
-    {"S3", true, 103, 3, false},            {"S3R", true, 203, 3, false},
-    {"STRI65", true, 191, 6, false, false}, {"S4", true, 104, 4, false},
-    {"S4R", true, 204, 4, false},           {"S6", true, 191, 6, false},
-    {"S6R", true, 191, 6, false, false},    {"S8", true, 105, 8, true, false},
-    {"S8R", true, 105, 8, true},            {"C3D4", false, 106, 4, false},
-    {"C3D10", false, 107, 10, true},        {"C3D5", true, 192, 5, false},
-    {"C3D13", false, 193, 13, true},        {"C3D6", false, 109, 6, false},
-    {"C3D15", false, 110, 15, true},        {"C3D8", true, 112, 8, true},
-    {"C3D8R", true, 212, 8, true},          {"C3D20", false, 113, 20, true},
-    {"MASS", false, 199, 1, false},
+    {"T3D2", true, E_STAB, 2, false},          {"B31", true, E_BALKEN, 2, false},
+    {"S3", true, E_DREIECK3, 3, false},            {"S3R", true, E_DREIECK3_REDUZIERT, 3, false},
+    {"STRI65", true, E_DREIECK6, 6, false, false}, {"S4", true, E_VIERECK4, 4, false},
+    {"S4R", true, E_VIERECK4_REDUZIERT, 4, false},           {"S6", true, E_DREIECK6, 6, false},
+    {"S6R", true, E_DREIECK6, 6, false, false},    {"S8", true, E_VIERECK8, 8, true, false},
+    {"S8R", true, E_VIERECK8, 8, true},            {"C3D4", false, E_TETRAEDER4, 4, false},
+    {"C3D10", false, E_TETRAEDER10, 10, true},        {"C3D5", true, E_PYRAMIDE5, 5, false},
+    {"C3D13", false, E_PYRAMIDE13, 13, true},        {"C3D6", false, E_KEIL6, 6, false},
+    {"C3D15", false, E_KEIL15, 15, true},        {"C3D8", true, E_HEXAEDER8, 8, true},
+    {"C3D8R", true, E_HEXAEDER8_REDUZIERT, 8, true},          {"C3D20", false, E_HEXAEDER20, 20, true},
+    {"MASS", false, E_PUNKTMASSE, 1, false},
 };
 // clang-format on
 
@@ -55,8 +55,8 @@ const Typname* elementtyp_bestimmen(std::string_view text) {
   return nullptr;
 }
 
-bool ist_pyramide(int typ) { return typ == 192 || typ == 193; }
-bool ist_volumen_oder_stab(int typ) { return typ == 101 || elementgestalt(typ).dimension == 3; }
+bool ist_pyramide(int typ) { return typ == E_PYRAMIDE5 || typ == E_PYRAMIDE13; }
+bool ist_volumen_oder_stab(int typ) { return typ == E_STAB || elementgestalt(typ).dimension == 3; }
 
 struct Sectionart {
   int propertytyp;
@@ -64,7 +64,7 @@ struct Sectionart {
   bool (*passt)(int typ);
 };
 constexpr Sectionart sectionarten[] = {
-    {PROPERTY_BALKEN, "BEAM SECTION", [](int typ) { return typ == 102; }},
+    {PROPERTY_BALKEN, "BEAM SECTION", [](int typ) { return typ == E_BALKEN; }},
     {PROPERTY_SCHALE, "SHELL SECTION", ist_schale},
     {PROPERTY_ALLGEMEINE_SCHALE, "SHELL GENERAL SECTION", ist_schale},
     {PROPERTY_SOLID, "SOLID SECTION", ist_volumen_oder_stab},
@@ -149,7 +149,7 @@ bool knotenliste_pruefen(const Elementpuffer& e, int code) {
 void gestalt_pruefen(Elementpuffer& e, int code) {
   const int typ = e[TYP];
   float volumen = elementvolumen_bestimmen(typ, &e[KNOTENLISTE]);
-  if (typ == 106 && volumen < 0) {
+  if (typ == E_TETRAEDER4 && volumen < 0) {
     std::swap(e[ERSTER_KNOTEN + 1], e[ERSTER_KNOTEN + 2]);
     volumen = elementvolumen_bestimmen(typ, &e[KNOTENLISTE]);
   }
@@ -182,13 +182,13 @@ std::vector<int> geteilte_pyramiden;  // first tetrahedra, ascending; the second
 
 void pyramide_schreiben(const Elementpuffer& pyramide, int code, int* zaehler) {
   geteilte_pyramiden.push_back(element_anzahl() + 1);
-  const bool quadratisch = pyramide[TYP] == 193;
+  const bool quadratisch = pyramide[TYP] == E_PYRAMIDE13;
   std::array<int, 14> knoten = {};
   std::copy_n(&pyramide[ERSTER_KNOTEN], pyramide[ANZAHL], knoten.begin());
   if (quadratisch) knoten[13] = pyramide_zwischenknoten(knoten.data(), zaehler);
   int nummer = pyramide[NUMMER];
   for (const auto& ecken : tetraeder_aus_pyramide) {
-    Elementpuffer e = {quadratisch ? 107 : 106, nummer, pyramide[PROPERTY], quadratisch ? 10 : 4};
+    Elementpuffer e = {quadratisch ? E_TETRAEDER10 : E_TETRAEDER4, nummer, pyramide[PROPERTY], quadratisch ? 10 : 4};
     std::transform(ecken, ecken + e[ANZAHL], &e[ERSTER_KNOTEN], [&](int ecke) { return knoten[static_cast<std::size_t>(ecke)]; });
     element_markieren(element_schreiben(e.data()), code);
     nummer = -nummer;  // the second one gets a number of its own at the end
@@ -262,8 +262,8 @@ void stabproperties_bestimmen() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e), property = elementproperty_lesen(e);
     if (property <= 0) continue;
-    if (typ == 101) property_markieren(property, VON_STAEBEN);
-    if (typ % 100 > 4) property_markieren(property, VON_ANDEREN);
+    if (typ == E_STAB) property_markieren(property, VON_STAEBEN);
+    if (elementgestalt(typ).dimension == 3) property_markieren(property, VON_ANDEREN);
   }
   for (int p = 1; p <= property_anzahl(); ++p)
     if (property_markieren(p, 0) == VON_STAEBEN) propertytyp_schreiben(p, PROPERTY_STAB);
@@ -277,8 +277,8 @@ struct Zusatzproperty {
 };
 
 Zusatzproperty zusatzproperty_vorgabe(int typ) {
-  if (typ == 101) return {"PTUBE", PROPERTY_STAB};
-  if (typ == 102) return {"PBAR", PROPERTY_BALKEN};
+  if (typ == E_STAB) return {"PTUBE", PROPERTY_STAB};
+  if (typ == E_BALKEN) return {"PBAR", PROPERTY_BALKEN};
   return ist_schale(typ) ? Zusatzproperty{"PSHELL", PROPERTY_SCHALE} : Zusatzproperty{"PSOLID", PROPERTY_SOLID};
 }
 
@@ -324,7 +324,7 @@ int kontrolle_ob_elementtyp_zur_property_passt(int typ, int property, std::strin
                                      [&](const Sectionart& s) { return s.propertytyp == propertytyp; });
   if (section == std::end(sectionarten) || section->passt(typ)) return 0;
   const auto* name = std::find_if(std::begin(typnamen), std::end(typnamen), [&](const Typname& t) { return t.typ == typ; });
-  typname = name == std::end(typnamen) || typ == 199 ? "" : name->name;
+  typname = name == std::end(typnamen) || typ == E_PUNKTMASSE ? "" : name->name;
   sectionname = section->name;
   return 1;
 }

@@ -9,7 +9,7 @@ namespace korvex {
 void abaquselement_einlesen();  // builds interne_elementnummer
 void abaquselementset_einlesen();
 
-std::string_view elementtyp_im_deck(int typ);  // 105 is "S8R"; empty for what is no element type
+std::string_view elementtyp_im_deck(int typ);  // E_VIERECK8 is "S8R"; empty for what is no element type
 
 // 1: a property of this kind cannot carry the element type; both names are then set for the message.
 int kontrolle_ob_elementtyp_zur_property_passt(int typ, int property, std::string& typname, std::string& sectionname);

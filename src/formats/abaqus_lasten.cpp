@@ -15,6 +15,7 @@
 #include "model/element.h"
 #include "model/nummernkarte.h"
 #include "model/randbedingungsziele.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -481,20 +482,15 @@ void abaqustemperature_einlesen() {
 }
 
 int elementseite_kontrollieren(int randbedingungstyp, int element, int seite) {
-  struct Seiten {
-    int typ, flaechen, kanten, waende;  // highest face, edge (11, 12, ...) and wall
-  };
-  static constexpr Seiten tabelle[] = {
-      {103, 1, 13, 3}, {203, 1, 13, 3}, {191, 1, 0, 3}, {104, 1, 14, 4}, {204, 1, 14, 4},
-      {105, 1, 0, 4},  {106, 4, 0, 4},  {107, 4, 0, 4}, {109, 5, 0, 5},  {110, 5, 0, 5},
-      {192, 5, 0, 5},  {193, 5, 0, 5},  {112, 6, 0, 6}, {113, 6, 0, 6},  {212, 6, 0, 6},
-  };
-  for (const Seiten& s : tabelle) {
-    if (s.typ != elementtyp_lesen(element)) continue;
-    if (randbedingungstyp == R_FLAECHENLAST) return !((seite >= 1 && seite <= s.flaechen) || (seite >= 11 && seite <= s.kanten));
-    return !(randbedingungstyp == R_WAND && seite >= 1 && seite <= s.waende);
-  }
-  return 1;
+  const int typ = elementtyp_lesen(element);
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  if (gestalt.dimension < 2) return 1;
+  const auto bis = [=](int letzte) { return seite >= 1 && seite <= letzte; };
+  if (randbedingungstyp == R_WAND) return !bis(gestalt.seiten);
+  if (randbedingungstyp != R_FLAECHENLAST) return 1;
+  if (gestalt.dimension == 3) return !bis(gestalt.seiten);
+  const bool kante = seite > 10 && seite <= 10 + gestalt.seiten;
+  return !(seite == 1 || (kante && !hat_kantenmitten(typ)));
 }
 
 }  // namespace korvex

@@ -34,25 +34,25 @@ enum Gleichheit { KL = 1, MN = 2, OP = 4 };  // nodes 3 and 4, 5 and 6, 7 and 8 
 // The first row that fits: its element type, and where the nodes stand in the list of ANSYS.
 struct Knotenmuster {
   Ansysform form;
-  int gleich, typ, linear;
+  int gleich, typ;
   int folge[20];
 } constexpr knotenmuster[] = {
-    {ANSYS_VIERECK, KL, 103, 103, {1, 2, 3}},
-    {ANSYS_VIERECK, 0, 104, 104, {1, 2, 3, 4}},
-    {ANSYS_VIERECK_8, KL, 191, 103, {1, 2, 3, 5, 6, 8}},
-    {ANSYS_VIERECK_8, 0, 105, 104, {1, 2, 3, 4, 5, 6, 7, 8}},
-    {ANSYS_TETRAEDER, 0, 107, 106, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}},
-    {ANSYS_HEXAEDER, KL | MN, 106, 106, {1, 2, 3, 5}},
-    {ANSYS_HEXAEDER, KL | OP, 109, 109, {1, 2, 3, 5, 6, 7}},
-    {ANSYS_HEXAEDER, MN, 192, 192, {1, 2, 3, 4, 5}},
-    {ANSYS_HEXAEDER, 0, 112, 112, {1, 2, 3, 4, 5, 6, 7, 8}},
-    {ANSYS_HEXAEDER_20, KL | MN, 107, 106, {1, 2, 3, 5, 9, 10, 12, 17, 18, 19}},
-    {ANSYS_HEXAEDER_20, KL | OP, 110, 109, {1, 2, 3, 5, 6, 7, 9, 10, 12, 13, 14, 16, 17, 18, 19}},
-    {ANSYS_HEXAEDER_20, MN, 193, 192, {1, 2, 3, 4, 5, 9, 10, 11, 12, 17, 18, 19, 20}},
-    {ANSYS_HEXAEDER_20, 0, 113, 112, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20}},
-    {ANSYS_EBENE, KL, 110, 109, {1, 2, 3, 1, 2, 3, 5, 6, 8, 5, 6, 8, 1, 2, 3}},
-    {ANSYS_EBENE, 0, 113, 112, {1, 2, 3, 4, 1, 2, 3, 4, 5, 6, 7, 8, 5, 6, 7, 8, 1, 2, 3, 4}},
-    {ANSYS_LINIE, 0, 102, 102, {1, 2}},
+    {ANSYS_VIERECK, KL, E_DREIECK3, {1, 2, 3}},
+    {ANSYS_VIERECK, 0, E_VIERECK4, {1, 2, 3, 4}},
+    {ANSYS_VIERECK_8, KL, E_DREIECK6, {1, 2, 3, 5, 6, 8}},
+    {ANSYS_VIERECK_8, 0, E_VIERECK8, {1, 2, 3, 4, 5, 6, 7, 8}},
+    {ANSYS_TETRAEDER, 0, E_TETRAEDER10, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}},
+    {ANSYS_HEXAEDER, KL | MN, E_TETRAEDER4, {1, 2, 3, 5}},
+    {ANSYS_HEXAEDER, KL | OP, E_KEIL6, {1, 2, 3, 5, 6, 7}},
+    {ANSYS_HEXAEDER, MN, E_PYRAMIDE5, {1, 2, 3, 4, 5}},
+    {ANSYS_HEXAEDER, 0, E_HEXAEDER8, {1, 2, 3, 4, 5, 6, 7, 8}},
+    {ANSYS_HEXAEDER_20, KL | MN, E_TETRAEDER10, {1, 2, 3, 5, 9, 10, 12, 17, 18, 19}},
+    {ANSYS_HEXAEDER_20, KL | OP, E_KEIL15, {1, 2, 3, 5, 6, 7, 9, 10, 12, 13, 14, 16, 17, 18, 19}},
+    {ANSYS_HEXAEDER_20, MN, E_PYRAMIDE13, {1, 2, 3, 4, 5, 9, 10, 11, 12, 17, 18, 19, 20}},
+    {ANSYS_HEXAEDER_20, 0, E_HEXAEDER20, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20}},
+    {ANSYS_EBENE, KL, E_KEIL15, {1, 2, 3, 1, 2, 3, 5, 6, 8, 5, 6, 8, 1, 2, 3}},
+    {ANSYS_EBENE, 0, E_HEXAEDER20, {1, 2, 3, 4, 1, 2, 3, 4, 5, 6, 7, 8, 5, 6, 7, 8, 1, 2, 3, 4}},
+    {ANSYS_LINIE, 0, E_BALKEN, {1, 2}},
 };
 
 const Knotenmuster& muster_bestimmen(Ansysform form, std::span<const int> n) {
@@ -95,7 +95,7 @@ bool ansys_elementknoten_anpassen(const Ansyselementart& art, std::span<const in
   const Knotenmuster& muster = muster_bestimmen(art.form, knoten);
   const auto fehlt = [&](int platz) { return knoten[platz - 1] == 0; };
   int typ = muster.typ;
-  if (std::any_of(muster.folge, muster.folge + elementgestalt(typ).knoten, fehlt)) typ = muster.linear;
+  if (std::any_of(muster.folge, muster.folge + elementgestalt(typ).knoten, fehlt)) typ = elementgestalt(typ).linear;
   const Elementgestalt& gestalt = elementgestalt(typ);
   if (std::any_of(muster.folge, muster.folge + gestalt.knoten, fehlt)) return false;
 

@@ -25,7 +25,7 @@ namespace {
 enum Elementform { LINEAR = 1, QUADRATISCH = 2, KEIN_TETRAEDER = 4 };
 
 bool ist_gemischt(int form) { return form & LINEAR && form & QUADRATISCH; }
-bool ist_tetraeder(int typ) { return typ == 106 || typ == 107; }
+bool ist_tetraeder(int typ) { return typ == E_TETRAEDER4 || typ == E_TETRAEDER10; }
 int ordnung(int typ) { return elementgestalt(typ).knoten > elementgestalt(typ).ecken ? QUADRATISCH : LINEAR; }
 
 // By property, 0 = it has no elements that are written with a type.
@@ -33,7 +33,7 @@ std::vector<int> elementformen_bestimmen() {
   std::vector<int> formen(property_anzahl() + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e), property = elementproperty_lesen(e);
-    if (property <= 0 || elementgestalt(typ).dimension == 0 || typ == 101) continue;
+    if (property <= 0 || elementgestalt(typ).dimension == 0 || typ == E_STAB) continue;
     formen[property] |= ordnung(typ) | (ist_tetraeder(typ) ? 0 : KEIN_TETRAEDER);
   }
   return formen;
@@ -183,7 +183,7 @@ void knotenzeile_schreiben(Ansysausgabe& a, int breite, int nummer, const Vektor
 template <class Tat>
 void balken_besuchen(Tat tat) {
   for (int e = 1; e <= element_anzahl(); ++e)
-    if (elementtyp_lesen(e) == 102) tat(e);
+    if (elementtyp_lesen(e) == E_BALKEN) tat(e);
 }
 
 // The orientation nodes of beams are numbered behind all others.
@@ -217,24 +217,24 @@ struct Knotenfolge {
   int anzahl;
   int folge[20];
 } constexpr knotenfolgen[] = {
-    {102, false, 2, {1, 2}},
-    {103, false, 4, {1, 2, 3, 3}},
-    {203, false, 4, {1, 2, 3, 3}},
-    {191, false, 8, {1, 2, 3, 3, 4, 5, 3, 6}},
-    {104, false, 4, {1, 2, 3, 4}},
-    {204, false, 4, {1, 2, 3, 4}},
-    {105, false, 8, {1, 2, 3, 4, 5, 6, 7, 8}},
-    {106, true, 4, {1, 3, 2, 4}},
-    {106, false, 8, {1, 3, 2, 2, 4, 4, 4, 4}},
-    {107, true, 10, {1, 3, 2, 4, 7, 6, 5, 8, 10, 9}},
-    {107, false, 20, {1, 3, 2, 2, 4, 4, 4, 4, 7, 6, 2, 5, 4, 4, 4, 4, 8, 10, 9, 9}},
-    {109, false, 8, {4, 5, 6, 6, 1, 2, 3, 3}},
-    {110, false, 20, {4, 5, 6, 6, 1, 2, 3, 3, 10, 11, 6, 12, 7, 8, 3, 9, 13, 14, 15, 15}},
-    {112, false, 8, {5, 6, 7, 8, 1, 2, 3, 4}},
-    {212, false, 8, {5, 6, 7, 8, 1, 2, 3, 4}},
-    {113, false, 20, {5, 6, 7, 8, 1, 2, 3, 4, 13, 14, 15, 16, 9, 10, 11, 12, 17, 18, 19, 20}},
-    {192, false, 8, {1, 4, 3, 2, 5, 5, 5, 5}},
-    {193, false, 20, {1, 4, 3, 2, 5, 5, 5, 5, 9, 8, 7, 6, 5, 5, 5, 5, 10, 13, 12, 11}},
+    {E_BALKEN, false, 2, {1, 2}},
+    {E_DREIECK3, false, 4, {1, 2, 3, 3}},
+    {E_DREIECK3_REDUZIERT, false, 4, {1, 2, 3, 3}},
+    {E_DREIECK6, false, 8, {1, 2, 3, 3, 4, 5, 3, 6}},
+    {E_VIERECK4, false, 4, {1, 2, 3, 4}},
+    {E_VIERECK4_REDUZIERT, false, 4, {1, 2, 3, 4}},
+    {E_VIERECK8, false, 8, {1, 2, 3, 4, 5, 6, 7, 8}},
+    {E_TETRAEDER4, true, 4, {1, 3, 2, 4}},
+    {E_TETRAEDER4, false, 8, {1, 3, 2, 2, 4, 4, 4, 4}},
+    {E_TETRAEDER10, true, 10, {1, 3, 2, 4, 7, 6, 5, 8, 10, 9}},
+    {E_TETRAEDER10, false, 20, {1, 3, 2, 2, 4, 4, 4, 4, 7, 6, 2, 5, 4, 4, 4, 4, 8, 10, 9, 9}},
+    {E_KEIL6, false, 8, {4, 5, 6, 6, 1, 2, 3, 3}},
+    {E_KEIL15, false, 20, {4, 5, 6, 6, 1, 2, 3, 3, 10, 11, 6, 12, 7, 8, 3, 9, 13, 14, 15, 15}},
+    {E_HEXAEDER8, false, 8, {5, 6, 7, 8, 1, 2, 3, 4}},
+    {E_HEXAEDER8_REDUZIERT, false, 8, {5, 6, 7, 8, 1, 2, 3, 4}},
+    {E_HEXAEDER20, false, 20, {5, 6, 7, 8, 1, 2, 3, 4, 13, 14, 15, 16, 9, 10, 11, 12, 17, 18, 19, 20}},
+    {E_PYRAMIDE5, false, 8, {1, 4, 3, 2, 5, 5, 5, 5}},
+    {E_PYRAMIDE13, false, 20, {1, 4, 3, 2, 5, 5, 5, 5, 9, 8, 7, 6, 5, 5, 5, 5, 10, 13, 12, 11}},
 };
 
 // The node numbers of an element in the order of ANSYS.

@@ -61,7 +61,7 @@ void freiheitsgrade_markieren() {
   for (const bool mit_drehung : {false, true})
     for (int e = 1; e <= element_anzahl(); ++e) {
       const int typ = elementtyp_lesen(e);
-      if (mit_drehung != (typ == 102 || elementgestalt(typ).dimension == 2)) continue;
+      if (mit_drehung != (typ == E_BALKEN || elementgestalt(typ).dimension == 2)) continue;
       for (int k : setinhalt(elementknoten_lesen(e))) knotensatz(k)[0] = mit_drehung ? 6 : 3;
     }
   for (int k = 1; k <= knoten_anzahl(); ++k)

@@ -125,21 +125,21 @@ struct Knotenmuster {
   int gleich[4];
   int folge[8];  // none: all nodes as they stand
 } constexpr knotenmuster[] = {
-    {3, 103, {}, {}},
-    {4, 103, {1, 2}, {1, 3, 4}},
-    {4, 103, {3, 4}, {1, 2, 3}},
-    {4, 104, {}, {}},
-    {6, 191, {}, {}},
-    {6, 109, {}, {}},
-    {8, 106, {4, 5}, {1, 2, 3, 4}},
-    {8, 106, {3, 4, 5, 6}, {1, 2, 3, 5}},
-    {8, 109, {1, 2, 5, 6}, {1, 3, 4, 5, 7, 8}},
-    {8, 109, {3, 4, 7, 8}, {1, 2, 3, 5, 6, 7}},
-    {8, 105, {}, {}},
-    {8, 112, {}, {}},
-    {10, 107, {}, {}},
-    {15, 110, {}, {}},
-    {20, 113, {}, {}},
+    {3, E_DREIECK3, {}, {}},
+    {4, E_DREIECK3, {1, 2}, {1, 3, 4}},
+    {4, E_DREIECK3, {3, 4}, {1, 2, 3}},
+    {4, E_VIERECK4, {}, {}},
+    {6, E_DREIECK6, {}, {}},
+    {6, E_KEIL6, {}, {}},
+    {8, E_TETRAEDER4, {4, 5}, {1, 2, 3, 4}},
+    {8, E_TETRAEDER4, {3, 4, 5, 6}, {1, 2, 3, 5}},
+    {8, E_KEIL6, {1, 2, 5, 6}, {1, 3, 4, 5, 7, 8}},
+    {8, E_KEIL6, {3, 4, 7, 8}, {1, 2, 3, 5, 6, 7}},
+    {8, E_VIERECK8, {}, {}},
+    {8, E_HEXAEDER8, {}, {}},
+    {10, E_TETRAEDER10, {}, {}},
+    {15, E_KEIL15, {}, {}},
+    {20, E_HEXAEDER20, {}, {}},
 };
 
 // MARC types whose shape the nodes don't tell.
@@ -168,7 +168,7 @@ bool ist_verwunden(const std::vector<int>& knoten) {
   const int liste[] = {4, knoten[0], knoten[1], knoten[2], knoten[3]};
   constexpr float grenze = 2;  // degrees
   float winkel[4];
-  extreme_elementwinkel_bestimmen(104, liste, winkel);
+  extreme_elementwinkel_bestimmen(E_VIERECK4, liste, winkel);
   return winkel[3] > grenze;
 }
 
@@ -178,7 +178,7 @@ bool marcelement_zusammenstellen(int marctyp, const std::vector<int>& knoten, st
   const auto* muster = std::ranges::find_if(knotenmuster, [&](const Knotenmuster& m) { return muster_passt(m, knoten); });
   if (muster == std::end(knotenmuster) || (knoten.size() == 3 && !ist(dreiecke))) return false;
   int typ = muster->typ;
-  if (typ == 104 && (ist(tetraeder) || (!ist(schalen) && ist_verwunden(knoten)))) typ = 106;
+  if (typ == E_VIERECK4 && (ist(tetraeder) || (!ist(schalen) && ist_verwunden(knoten)))) typ = E_TETRAEDER4;
 
   satz.assign({typ, 0, 0, elementgestalt(typ).knoten});
   for (std::size_t i = 0; i < static_cast<std::size_t>(satz[3]); ++i)

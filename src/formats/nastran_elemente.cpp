@@ -23,17 +23,19 @@ namespace korvex {
 
 namespace {
 
-// A card becomes `typ`, or `linear` when one of its mid-side nodes is left out.
+// A card becomes `typ`, or its linear partner when one of its mid-side nodes is left out.
 struct Elementkarte {
   std::uint64_t name;
-  int typ, linear;
+  int typ;
   bool eben;  // a plane element of an axisymmetric model: both faces of a flat solid are the same nodes
 } constexpr elementkarten[] = {
-    {kartenname("CROD"), 101, 101, false},   {kartenname("CBAR"), 102, 102, false},   {kartenname("CBEAM"), 102, 102, false},
-    {kartenname("CTRIA3"), 103, 103, false}, {kartenname("CTRIA6"), 191, 103, false}, {kartenname("CQUAD4"), 104, 104, false},
-    {kartenname("CQUAD8"), 105, 104, false}, {kartenname("CTETRA"), 107, 106, false}, {kartenname("CPENTA"), 110, 109, false},
-    {kartenname("CPYRAM"), 193, 192, false}, {kartenname("CHEXA"), 113, 112, false},  {kartenname("CQUADX4"), 112, 112, true},
-    {kartenname("CTRAX3"), 109, 109, true},
+    {kartenname("CROD"), E_STAB, false},        {kartenname("CBAR"), E_BALKEN, false},
+    {kartenname("CBEAM"), E_BALKEN, false},     {kartenname("CTRIA3"), E_DREIECK3, false},
+    {kartenname("CTRIA6"), E_DREIECK6, false},  {kartenname("CQUAD4"), E_VIERECK4, false},
+    {kartenname("CQUAD8"), E_VIERECK8, false},  {kartenname("CTETRA"), E_TETRAEDER10, false},
+    {kartenname("CPENTA"), E_KEIL15, false},    {kartenname("CPYRAM"), E_PYRAMIDE13, false},
+    {kartenname("CHEXA"), E_HEXAEDER20, false}, {kartenname("CQUADX4"), E_HEXAEDER8, true},
+    {kartenname("CTRAX3"), E_KEIL6, true},
 };
 
 const Elementkarte* elementkarte(std::uint64_t name) {
@@ -43,8 +45,8 @@ const Elementkarte* elementkarte(std::uint64_t name) {
 
 // The mid-side nodes of the upper face come before those of the edges between both faces.
 void kanten_umordnen(int typ, int* knoten) {
-  if (typ == 110) std::swap_ranges(knoten + 9, knoten + 12, knoten + 12);
-  if (typ == 113) std::swap_ranges(knoten + 12, knoten + 16, knoten + 16);
+  if (typ == E_KEIL15) std::swap_ranges(knoten + 9, knoten + 12, knoten + 12);
+  if (typ == E_HEXAEDER20) std::swap_ranges(knoten + 12, knoten + 16, knoten + 16);
 }
 
 // The first plane element tells the plane of the model.
@@ -143,9 +145,9 @@ void nastranelemente_einlesen(Nummernverzeichnis properties) {
     if (!art) continue;
     karte_lesen(karte, f);
     grids_lesen(*art, f, grids);
-    if (!nastranelement_zusammenstellen(art->typ, art->linear, fremdganzzahl(f[1]), grids, satz)) continue;
+    if (!nastranelement_zusammenstellen(art->typ, fremdganzzahl(f[1]), grids, satz)) continue;
     satz[2] = elementproperty(properties, f, satz[0]);
-    if (satz[0] == 102) satz[2] = balkenproperty(balken, satz[2], f, satz.data() + 4);
+    if (satz[0] == E_BALKEN) satz[2] = balkenproperty(balken, satz[2], f, satz.data() + 4);
     element_schreiben(satz.data());
     if (art->eben && !ebene_bekannt) rotationssymmetrie_bestimmen(std::span(satz).subspan(4));
     ebene_bekannt |= art->eben;
@@ -154,9 +156,9 @@ void nastranelemente_einlesen(Nummernverzeichnis properties) {
   debug("    " + std::to_string(element_anzahl() - erstes + 1) + " Elemente eingelesen");
 }
 
-bool nastranelement_zusammenstellen(int typ, int linear, int nummer, std::span<const int> grids, std::vector<int>& satz) {
+bool nastranelement_zusammenstellen(int typ, int nummer, std::span<const int> grids, std::vector<int>& satz) {
   const Elementgestalt& voll = elementgestalt(typ);
-  if (std::ranges::count(grids.subspan(static_cast<std::size_t>(voll.ecken)), 0)) typ = linear;
+  if (std::ranges::count(grids.subspan(static_cast<std::size_t>(voll.ecken)), 0)) typ = elementgestalt(typ).linear;
   const int anzahl = elementgestalt(typ).knoten;
   satz.assign({typ, nummer, 0, anzahl});
   for (int grid : grids.first(static_cast<std::size_t>(anzahl))) {

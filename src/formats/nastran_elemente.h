@@ -12,7 +12,7 @@ void nastranelemente_einlesen(Nummernverzeichnis properties);  // builds interne
 void nastranset_einlesen();
 
 // Fills {type, number, property 0, count, nodes} from the grids of a card or a table entry. A second-order element that
-// lacks a mid-side node becomes `linear`. False: a node does not exist.
-bool nastranelement_zusammenstellen(int typ, int linear, int nummer, std::span<const int> grids, std::vector<int>& satz);
+// lacks a mid-side node becomes its linear partner. False: a node does not exist.
+bool nastranelement_zusammenstellen(int typ, int nummer, std::span<const int> grids, std::vector<int>& satz);
 
 }  // namespace korvex

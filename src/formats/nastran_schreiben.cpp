@@ -15,6 +15,7 @@
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "model/topologie.h"
 #include "platform/datei.h"
 
 namespace korvex {
@@ -169,23 +170,23 @@ void nastranknoten_schreiben(Kartenausgabe& k) {
 
 std::string_view elementkartenname(int typ) {
   switch (typ) {
-    case 101: return "CROD";
-    case 102: return "CBAR";
-    case 103:
-    case 203: return "CTRIA3";
-    case 104:
-    case 204: return "CQUAD4";
-    case 105: return "CQUAD8";
-    case 191: return "CTRIA6";
-    case 106:
-    case 107: return "CTETRA";
-    case 109:
-    case 110: return "CPENTA";
-    case 112:
-    case 212:
-    case 113: return "CHEXA";
-    case 192:
-    case 193: return "CPYRAM";
+    case E_STAB: return "CROD";
+    case E_BALKEN: return "CBAR";
+    case E_DREIECK3:
+    case E_DREIECK3_REDUZIERT: return "CTRIA3";
+    case E_VIERECK4:
+    case E_VIERECK4_REDUZIERT: return "CQUAD4";
+    case E_VIERECK8: return "CQUAD8";
+    case E_DREIECK6: return "CTRIA6";
+    case E_TETRAEDER4:
+    case E_TETRAEDER10: return "CTETRA";
+    case E_KEIL6:
+    case E_KEIL15: return "CPENTA";
+    case E_HEXAEDER8:
+    case E_HEXAEDER8_REDUZIERT:
+    case E_HEXAEDER20: return "CHEXA";
+    case E_PYRAMIDE5:
+    case E_PYRAMIDE13: return "CPYRAM";
   }
   return {};
 }
@@ -195,8 +196,8 @@ std::vector<int> kartenknoten(int element) {
   const int* knoten = elementknoten_lesen(element);
   std::vector<int> folge(knoten + 1, knoten + 1 + knoten[0]);
   const int typ = elementtyp_lesen(element);
-  if (typ == 110) std::rotate(folge.begin() + 9, folge.begin() + 12, folge.end());
-  if (typ == 113) std::rotate(folge.begin() + 12, folge.begin() + 16, folge.end());
+  if (typ == E_KEIL15) std::rotate(folge.begin() + 9, folge.begin() + 12, folge.end());
+  if (typ == E_HEXAEDER20) std::rotate(folge.begin() + 12, folge.begin() + 16, folge.end());
   return folge;
 }
 
@@ -208,7 +209,7 @@ void nastranelemente_schreiben(Kartenausgabe& k) {
     karte(k, name, ",\n");
     felder(k, elementnummer_lesen(e), elementproperty_lesen(e));
     for (int knoten : kartenknoten(e)) feld(k, knotennummer_lesen(knoten));
-    if (elementtyp_lesen(e) == 102) {
+    if (elementtyp_lesen(e) == E_BALKEN) {
       const Vektor v = querschnittsrichtung(elementproperty_lesen(e));
       for (const double x : {v.x, v.y, v.z}) feld(k, static_cast<float>(x));
     }

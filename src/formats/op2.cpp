@@ -13,6 +13,7 @@
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/protokoll.h"
+#include "model/topologie.h"
 #include "platform/datei.h"
 
 namespace korvex {
@@ -105,13 +106,13 @@ void knotensatz_einlesen(std::span<const int> satz) {
 // Entries of elements: number, property, grids, and values that differ in number between programs and versions.
 struct Elementschluessel {
   int schluessel[3];
-  int typ, linear, grids;
+  int typ, grids;
   std::size_t breiten[3];
 } constexpr elementschluessel[] = {
-    {{5959, 59, 282}, 103, 103, 3, {13, 10}}, {{2958, 51, 177}, 104, 104, 4, {14, 11}},
-    {{4801, 48, 327}, 191, 103, 6, {14, 13}}, {{4701, 47, 326}, 105, 104, 8, {17, 16, 15}},
-    {{5508, 55, 217}, 107, 106, 10, {12}},    {{4108, 41, 280}, 110, 109, 15, {17}},
-    {{7308, 73, 253}, 113, 112, 20, {22}},
+    {{5959, 59, 282}, E_DREIECK3, 3, {13, 10}}, {{2958, 51, 177}, E_VIERECK4, 4, {14, 11}},
+    {{4801, 48, 327}, E_DREIECK6, 6, {14, 13}}, {{4701, 47, 326}, E_VIERECK8, 8, {17, 16, 15}},
+    {{5508, 55, 217}, E_TETRAEDER10, 10, {12}}, {{4108, 41, 280}, E_KEIL15, 15, {17}},
+    {{7308, 73, 253}, E_HEXAEDER20, 20, {22}},
 };
 
 // The width at which every entry has a number and corners where they belong; 0 = none.
@@ -131,7 +132,8 @@ std::size_t eintragsbreite(const Elementschluessel& art, std::span<const int> ei
 // A hexahedron with two edges of no length is a wedge.
 void keil_erkennen(std::vector<int>& element) {
   const int* k = element.data() + 3;  // k[1] to k[8]
-  if (element[0] == 112 && k[1] == k[4] && k[5] == k[8]) element = {109, element[1], 0, 6, k[1], k[2], k[3], k[5], k[6], k[7]};
+  if (element[0] == E_HEXAEDER8 && k[1] == k[4] && k[5] == k[8])
+    element = {E_KEIL6, element[1], 0, 6, k[1], k[2], k[3], k[5], k[6], k[7]};
 }
 
 void elementsatz_einlesen(std::span<const int> satz) {
@@ -145,7 +147,7 @@ void elementsatz_einlesen(std::span<const int> satz) {
   std::vector<int> element;
   for (; breite && !satz.empty(); satz = satz.subspan(breite)) {
     const std::span<const int> grids = satz.subspan(2, static_cast<std::size_t>(art->grids));
-    if (!nastranelement_zusammenstellen(art->typ, art->linear, satz[0], grids, element)) continue;
+    if (!nastranelement_zusammenstellen(art->typ, satz[0], grids, element)) continue;
     keil_erkennen(element);
     element[2] = property;
     element_schreiben(element.data());

@@ -9,6 +9,7 @@
 #include "model/mathe.h"
 #include "model/oberflaechen.h"
 #include "model/protokoll.h"
+#include "model/topologie.h"
 #include "platform/datei.h"
 
 namespace korvex {

@@ -13,7 +13,7 @@ std::vector<float> materialwinkel;
 
 int art_am_knoten(int typ) {
   const Elementgestalt& gestalt = elementgestalt(typ);
-  if (gestalt.typ == 102) return 4;
+  if (gestalt.typ == E_BALKEN) return 4;
   return gestalt.dimension == 2 ? 1 : gestalt.dimension == 0 ? 0 : 2;
 }
 

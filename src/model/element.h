@@ -1,6 +1,6 @@
 // Elements: seven words and the nodes.
 //
-//   int neu[] = {104, 17, property, 4, k1, k2, k3, k4};   // type, number, property, count, internal node indices
+//   int neu[] = {E_VIERECK4, 17, property, 4, k1, k2, k3, k4};   // type, number, property, count, internal node indices
 //   int e = element_schreiben(neu);
 //   for (int i = 1; i <= 4; ++i) element_am_knoten(elementknoten_lesen(e)[i]);
 //

@@ -3,6 +3,7 @@
 #include "model/element.h"
 #include "model/mpc.h"
 #include "model/oberflaechen.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -12,10 +13,9 @@ struct Filterzeile {
   int typ, filter;
 };
 constexpr Filterzeile elementfilter[] = {
-    {103, FILTER_DREIECKE},  {203, FILTER_DREIECKE},  {191, FILTER_DREIECKE},  {104, FILTER_VIERECKE}, {204, FILTER_VIERECKE},
-    {105, FILTER_VIERECKE},  {106, FILTER_TETRAEDER}, {107, FILTER_TETRAEDER}, {109, FILTER_KEILE},    {110, FILTER_KEILE},
-    {112, FILTER_HEXAEDER},  {212, FILTER_HEXAEDER},  {113, FILTER_HEXAEDER},  {101, FILTER_STAEBE},   {102, FILTER_BALKEN},
-    {192, FILTER_PYRAMIDEN}, {193, FILTER_PYRAMIDEN}, {199, FILTER_MASSEN},
+    {E_DREIECK3, FILTER_DREIECKE}, {E_VIERECK4, FILTER_VIERECKE},   {E_TETRAEDER4, FILTER_TETRAEDER},
+    {E_KEIL6, FILTER_KEILE},       {E_HEXAEDER8, FILTER_HEXAEDER},  {E_STAB, FILTER_STAEBE},
+    {E_BALKEN, FILTER_BALKEN},     {E_PYRAMIDE5, FILTER_PYRAMIDEN}, {E_PUNKTMASSE, FILTER_MASSEN},
 };
 constexpr Filterzeile mpcfilter[] = {
     {MPC_RBE2, FILTER_RBE2},
@@ -31,7 +31,9 @@ int zugelassen(std::span<const Filterzeile> zeilen, int typ, int filter) {
 
 }  // namespace
 
-int elementtypfiltervergleich(int element, int filter) { return zugelassen(elementfilter, elementtyp_lesen(element), filter); }
+int elementtypfiltervergleich(int element, int filter) {
+  return zugelassen(elementfilter, elementgestalt(elementtyp_lesen(element)).linear, filter);
+}
 int mpctypfiltervergleich(int mpc, int filter) { return zugelassen(mpcfilter, mpctyp_lesen(mpc), filter); }
 
 int oberflaechenseite_bestimmen(const int* flaeche) {

@@ -12,6 +12,7 @@
 #include "model/knoten.h"
 #include "model/oberflaechen.h"
 #include "model/property.h"
+#include "model/topologie.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -52,21 +53,21 @@ struct Spiegelpaare {
   int paare[14];
 };
 constexpr Spiegelpaare spiegelpaare[] = {
-    {103, {2, 3}},
-    {203, {2, 3}},
-    {191, {2, 3, 4, 6}},
-    {104, {2, 4}},
-    {204, {2, 4}},
-    {105, {2, 4, 5, 8, 6, 7}},
-    {106, {2, 3}},
-    {107, {2, 3, 5, 7, 9, 10}},
-    {109, {2, 3, 5, 6}},
-    {110, {2, 3, 5, 6, 7, 9, 10, 12, 14, 15}},
-    {112, {2, 4, 6, 8}},
-    {212, {2, 4, 6, 8}},
-    {113, {2, 4, 6, 8, 9, 12, 10, 11, 13, 16, 14, 15, 18, 20}},
-    {192, {2, 4}},
-    {193, {2, 4, 6, 9, 7, 8, 11, 13}},
+    {E_DREIECK3, {2, 3}},
+    {E_DREIECK3_REDUZIERT, {2, 3}},
+    {E_DREIECK6, {2, 3, 4, 6}},
+    {E_VIERECK4, {2, 4}},
+    {E_VIERECK4_REDUZIERT, {2, 4}},
+    {E_VIERECK8, {2, 4, 5, 8, 6, 7}},
+    {E_TETRAEDER4, {2, 3}},
+    {E_TETRAEDER10, {2, 3, 5, 7, 9, 10}},
+    {E_KEIL6, {2, 3, 5, 6}},
+    {E_KEIL15, {2, 3, 5, 6, 7, 9, 10, 12, 14, 15}},
+    {E_HEXAEDER8, {2, 4, 6, 8}},
+    {E_HEXAEDER8_REDUZIERT, {2, 4, 6, 8}},
+    {E_HEXAEDER20, {2, 4, 6, 8, 9, 12, 10, 11, 13, 16, 14, 15, 18, 20}},
+    {E_PYRAMIDE5, {2, 4}},
+    {E_PYRAMIDE13, {2, 4, 6, 9, 7, 8, 11, 13}},
 };
 
 Vektor ort(int knoten) { return vektor(knotenkoordinaten(knoten)); }

@@ -6,7 +6,7 @@
 //   name[0] = -name[0];                                    // a name, and no index
 //   const int p = property_anlegen(NEUE_SCHALE, name);     // BLECH, made with default values when it is missing
 //   const int knoten[] = {k1, k2, k3, k4};
-//   element_anlegen(104, ++nummer, p, knoten);
+//   element_anlegen(E_VIERECK4, ++nummer, p, knoten);
 #pragma once
 
 #include <span>

@@ -8,6 +8,7 @@
 #include "model/elementauswahl.h"
 #include "model/knotenzug.h"
 #include "model/oberflaechen.h"
+#include "model/topologie.h"
 
 namespace korvex {
 

@@ -82,25 +82,26 @@ double verwindung(const Ecken& p) {
   return groesste;
 }
 
-constexpr Kantenmitte mitten105[] = {{5, 1, 2}, {6, 2, 3}, {7, 3, 4}, {8, 4, 1}};
-constexpr Kantenmitte mitten191[] = {{4, 1, 2}, {5, 2, 3}, {6, 3, 1}};
-constexpr Kantenmitte mitten107[] = {{5, 1, 2}, {6, 2, 3}, {7, 3, 1}, {8, 1, 4}, {9, 2, 4}, {10, 3, 4}};
-constexpr Kantenmitte mitten110[] = {{7, 1, 2},  {8, 2, 3},  {9, 3, 1},  {10, 4, 5}, {11, 5, 6},
-                                     {12, 6, 4}, {13, 1, 4}, {14, 2, 5}, {15, 3, 6}};
-constexpr Kantenmitte mitten113[] = {{9, 1, 2},  {10, 2, 3}, {11, 3, 4}, {12, 4, 1}, {13, 5, 6}, {14, 6, 7},
-                                     {15, 7, 8}, {16, 8, 5}, {17, 1, 5}, {18, 2, 6}, {19, 3, 7}, {20, 4, 8}};
-constexpr Kantenmitte mitten193[] = {{6, 1, 2}, {7, 2, 3}, {8, 3, 4}, {9, 4, 1}, {10, 1, 5}, {11, 2, 5}, {12, 3, 5}, {13, 4, 5}};
+constexpr Kantenmitte viereckmitten[] = {{5, 1, 2}, {6, 2, 3}, {7, 3, 4}, {8, 4, 1}};
+constexpr Kantenmitte dreieckmitten[] = {{4, 1, 2}, {5, 2, 3}, {6, 3, 1}};
+constexpr Kantenmitte tetraedermitten[] = {{5, 1, 2}, {6, 2, 3}, {7, 3, 1}, {8, 1, 4}, {9, 2, 4}, {10, 3, 4}};
+constexpr Kantenmitte keilmitten[] = {{7, 1, 2},  {8, 2, 3},  {9, 3, 1},  {10, 4, 5}, {11, 5, 6},
+                                      {12, 6, 4}, {13, 1, 4}, {14, 2, 5}, {15, 3, 6}};
+constexpr Kantenmitte hexaedermitten[] = {{9, 1, 2},  {10, 2, 3}, {11, 3, 4}, {12, 4, 1}, {13, 5, 6}, {14, 6, 7},
+                                          {15, 7, 8}, {16, 8, 5}, {17, 1, 5}, {18, 2, 6}, {19, 3, 7}, {20, 4, 8}};
+constexpr Kantenmitte pyramidenmitten[] = {{6, 1, 2},  {7, 2, 3},  {8, 3, 4},  {9, 4, 1},
+                                           {10, 1, 5}, {11, 2, 5}, {12, 3, 5}, {13, 4, 5}};
 
 }  // namespace
 
 std::span<const Kantenmitte> kantenmitten(int typ) {
   switch (typ) {
-    case 105: return mitten105;
-    case 191: return mitten191;
-    case 107: return mitten107;
-    case 110: return mitten110;
-    case 113: return mitten113;
-    case 193: return mitten193;
+    case E_VIERECK8: return viereckmitten;
+    case E_DREIECK6: return dreieckmitten;
+    case E_TETRAEDER10: return tetraedermitten;
+    case E_KEIL15: return keilmitten;
+    case E_HEXAEDER20: return hexaedermitten;
+    case E_PYRAMIDE13: return pyramidenmitten;
     default: return {};
   }
 }
@@ -147,7 +148,7 @@ void extreme_elementwinkel_bestimmen(int typ, const int* knotenliste, float* erg
 void balken_orientierung_ueberprufen(int typ, int property, const int* knotenliste, float* ergebnis) {
   constexpr int querschnittswerte[] = {5, 5, 1, 2};  // by kind of section; every other kind has 5
   *ergebnis = 0;
-  const int* werte = typ == 102 && property > 0 ? propertywerte_lesen(property) : nullptr;
+  const int* werte = typ == E_BALKEN && property > 0 ? propertywerte_lesen(property) : nullptr;
   if (!werte || werte[0] < 1) return;
   const int richtung = 2 + (werte[1] > 0 && werte[1] < 4 ? querschnittswerte[werte[1]] : 5);
   if (werte[0] < richtung + 2) return;

@@ -1,8 +1,8 @@
 // Size and shape of single elements, from their type and counted node list {n, n nodes}.
 //
-//   elementvolumen_bestimmen(112, elementknoten_lesen(e));   // unit cube: 1; inside out: -1
+//   elementvolumen_bestimmen(E_HEXAEDER8, elementknoten_lesen(e));   // unit cube: 1; inside out: -1
 //
-// For a face's node list take type 103 (three corners) or 104 (four).
+// For a face's node list take type E_DREIECK3 (three corners) or E_VIERECK4 (four).
 #pragma once
 
 #include <span>

@@ -17,6 +17,7 @@
 #include "model/mpc.h"
 #include "model/nummerierung.h"
 #include "model/oberflaechen.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -24,19 +25,10 @@ namespace {
 
 // ---- with and without mid-side nodes
 
-struct Typpaar {
-  int linear, quadratisch;
-};
-constexpr Typpaar typpaare[] = {{103, 191}, {104, 105}, {106, 107}, {192, 193}, {109, 110},
-                                {112, 113}, {203, 191}, {204, 105}, {212, 113}};
-
 // 0 when this is no element to be converted.
 int umgewandelter_typ(int key, int typ) {
-  for (const auto& [linear, quadratisch] : typpaare) {
-    if (key == ZU_QUADRATISCH && typ == linear) return quadratisch;
-    if (key == ZU_LINEAR && typ == quadratisch) return linear;
-  }
-  return 0;
+  if (key == ZU_QUADRATISCH && !hat_kantenmitten(typ)) return elementgestalt(typ).quadratisch;
+  return key == ZU_LINEAR && hat_kantenmitten(typ) ? elementgestalt(typ).linear : 0;
 }
 
 // By element: the type that it is to get, 0 = it stays.
@@ -77,7 +69,7 @@ std::vector<int> umgewandelte_knoten(int element, int typ, int* knotennummer) {
 
 // ---- two triangles
 
-bool ist_dreieck(int element) { return elementtyp_lesen(element) == 103 || elementtyp_lesen(element) == 203; }
+bool ist_dreieck(int element) { return elementgestalt(elementtyp_lesen(element)).grundtyp == E_DREIECK3; }
 
 // {a1, b, a2, a3}: the tip of the second triangle inserted into the first one. False when they have no edge in common, or
 // all three.
@@ -102,7 +94,7 @@ float vierecksguete(int dreieck1, int dreieck2) {
   int liste[5] = {4};
   if (!viereck_bilden(dreieck1, dreieck2, liste + 1)) return unbrauchbar;
   float masse[4], n[3], m[3];
-  extreme_elementwinkel_bestimmen(104, liste, masse);
+  extreme_elementwinkel_bestimmen(E_VIERECK4, liste, masse);
   elementnormale(dreieck1, n);
   elementnormale(dreieck2, m);
   const bool eben = n[0] * m[0] + n[1] * m[1] + n[2] * m[2] > kleinster_kosinus;
@@ -173,16 +165,18 @@ const Zusammenfall* zusammenfall_bestimmen(int element) {
 }
 
 void rest_anlegen(int element) {
-  constexpr int vierecke[] = {104, 204}, hexaeder[] = {112, 212};
-  const int typ = elementtyp_lesen(element);
-  const bool viereck = std::ranges::find(vierecke, typ) != std::end(vierecke);
-  if (!viereck && std::ranges::find(hexaeder, typ) == std::end(hexaeder)) return;
+  const int typ = elementtyp_lesen(element), grundtyp = elementgestalt(typ).grundtyp;
+  const bool viereck = grundtyp == E_VIERECK4;
+  if (!viereck && grundtyp != E_HEXAEDER8) return;
   const Zusammenfall* fall = zusammenfall_bestimmen(element);
   if (!fall) return;
   int knoten[6];
   const std::size_t anzahl = viereck ? 3 : 6;
   for (std::size_t i = 0; i < anzahl; ++i) knoten[i] = elementknoten_lesen(element)[fall->rest[i]];
-  element_anlegen(viereck ? typ - 1 : 109, elementnummer_lesen(element), elementproperty_lesen(element), {knoten, anzahl});
+  element_anlegen(!viereck             ? E_KEIL6
+                  : ist_reduziert(typ) ? E_DREIECK3_REDUZIERT
+                                       : E_DREIECK3,
+                  elementnummer_lesen(element), elementproperty_lesen(element), {knoten, anzahl});
 }
 
 // The words behind the pairs that are left stay unused.

@@ -75,18 +75,18 @@ constexpr Teil flache_hexaederteile[] = {{N1, P1, P13, P4, N5, P5, P18, P8},
                                          {P13, P2, N3, P3, P18, P6, N7, P7}};
 
 struct Halbierung {
-  int art;  // last digits of the type
+  int typ;  // stands for its reduced type too
   Punkte punkte;
   Teile teile, flache_teile;
 };
 constexpr Halbierung halbierungen[] = {
-    {1, linienpunkte, linienteile, linienteile},
-    {2, linienpunkte, linienteile, linienteile},
-    {3, dreieckpunkte, dreieckteile, dreieckteile},
-    {4, viereckpunkte, viereckteile, viereckteile},
-    {6, tetraederpunkte, tetraederteile, tetraederteile},
-    {9, keilpunkte, keilteile, flache_keilteile},
-    {12, hexaederpunkte, hexaederteile, flache_hexaederteile},
+    {E_STAB, linienpunkte, linienteile, linienteile},
+    {E_BALKEN, linienpunkte, linienteile, linienteile},
+    {E_DREIECK3, dreieckpunkte, dreieckteile, dreieckteile},
+    {E_VIERECK4, viereckpunkte, viereckteile, viereckteile},
+    {E_TETRAEDER4, tetraederpunkte, tetraederteile, tetraederteile},
+    {E_KEIL6, keilpunkte, keilteile, flache_keilteile},
+    {E_HEXAEDER8, hexaederpunkte, hexaederteile, flache_hexaederteile},
 };
 
 Teile teile_lesen(const Halbierung& halbierung, int teilung) { return teilung ? halbierung.teile : halbierung.flache_teile; }
@@ -100,26 +100,26 @@ bool braucht(Teile teile, int stelle) {
 // Edges to be cut, from the side where the layers begin, and the order in which a layer takes its nodes from them: first on
 // the near side, then on the far side.
 struct Schichtung {
-  int art;
+  int typ;
   int kanten;
   int kante[4][2];
   int vorn[4], hinten[4];
 };
 constexpr Schichtung schichtungen[] = {
-    {4, 2, {{1, 2}, {4, 3}}, {1, 0}, {0, 1}},
-    {9, 3, {{1, 4}, {2, 5}, {3, 6}}, {0, 1, 2}, {0, 1, 2}},
-    {12, 4, {{1, 2}, {4, 3}, {5, 6}, {8, 7}}, {2, 0, 1, 3}, {2, 0, 1, 3}},
+    {E_VIERECK4, 2, {{1, 2}, {4, 3}}, {1, 0}, {0, 1}},
+    {E_KEIL6, 3, {{1, 4}, {2, 5}, {3, 6}}, {0, 1, 2}, {0, 1, 2}},
+    {E_HEXAEDER8, 4, {{1, 2}, {4, 3}, {5, 6}, {8, 7}}, {2, 0, 1, 3}, {2, 0, 1, 3}},
 };
 
 // Turns the element until the edges to be cut are those of the table. The solid or face is the same one.
 struct Drehung {
-  int art, kante;
+  int typ, kante;
   int ecken[8];
 };
 constexpr Drehung drehungen[] = {
-    {4, 2, {2, 3, 4, 1}},
-    {12, 2, {2, 3, 4, 1, 6, 7, 8, 5}},
-    {12, 3, {1, 5, 6, 2, 4, 8, 7, 3}},
+    {E_VIERECK4, 2, {2, 3, 4, 1}},
+    {E_HEXAEDER8, 2, {2, 3, 4, 1, 6, 7, 8, 5}},
+    {E_HEXAEDER8, 3, {1, 5, 6, 2, 4, 8, 7, 3}},
 };
 
 // ---- both
@@ -137,7 +137,7 @@ struct Eltern {
 // The line of a table for this element, null when it has none.
 template <class Zeile, std::size_t n>
 const Zeile* zeile_suchen(const Zeile (&tabelle)[n], int element) {
-  const auto zeile = std::ranges::find(tabelle, elementtyp_lesen(element) % 100, &Zeile::art);
+  const auto zeile = std::ranges::find(tabelle, elementgestalt(elementtyp_lesen(element)).grundtyp, &Zeile::typ);
   return zeile == std::end(tabelle) ? nullptr : zeile;
 }
 
@@ -165,7 +165,7 @@ void halbierungspunkte_ermitteln(const Halbierung& halbierung, int element, int*
     const Punkt& punkt = halbierung.punkte[i - 1];
     int ecken[8];
     std::transform(punkt.ecken, punkt.ecken + punkt.anzahl, ecken, [&](int ecke) { return eltern.knoten[ecke]; });
-    if (halbierung.art == 12 && punkt.anzahl == 4) diagonale_uebernehmen(ecken);
+    if (halbierung.typ == E_HEXAEDER8 && punkt.anzahl == 4) diagonale_uebernehmen(ecken);
     const bool gebraucht = teilung || braucht(halbierung.flache_teile, N8 + i);
     punkte[i] = gebraucht ? mittelknoten_bestimmen(punkt.anzahl, ecken, knotennummer) : 0;
   }
@@ -183,7 +183,7 @@ void haelften_anlegen(const Halbierung& halbierung, int element, const int* punk
 
 void drehen(int element, int kante) {
   for (const Drehung& drehung : drehungen) {
-    if (drehung.art != elementtyp_lesen(element) % 100 || drehung.kante != kante) continue;
+    if (drehung.typ != elementgestalt(elementtyp_lesen(element)).grundtyp || drehung.kante != kante) continue;
     const Eltern vorher(element);
     for (int i = 0; i < vorher.anzahl; ++i) elementknoten_lesen(element)[i + 1] = vorher.knoten[drehung.ecken[i]];
   }

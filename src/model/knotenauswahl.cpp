@@ -10,6 +10,7 @@
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/oberflaechen.h"
+#include "model/topologie.h"
 
 namespace korvex {
 

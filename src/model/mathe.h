@@ -59,7 +59,7 @@ void mpcwerte_im_prisma_berechnen(const float* x, const float* y, const float* z
 void mpcwerte_im_hexaeder_berechnen(const float* x, const float* y, const float* z, float* lokal, float* abstand);
 
 // The same by shape: the corner count of a line or face (2, 3, 4) or the element type, of which the last two digits
-// count (103, 104, 106, 109, 112, 203, 204, 212). Other shapes give kein_abstand.
+// count (E_DREIECK3, E_VIERECK4, E_TETRAEDER4, E_KEIL6, E_HEXAEDER8 and the reduced ones). Other shapes give kein_abstand.
 void mpcwerte_berechnen(int form, const float* x, const float* y, const float* z, float* lokal, float* abstand);
 void mpcwerte_begrenzen(int form, float* lokal);                          // moves local coordinates into the shape
 void mpcwerte_gewichten(int ecken, const float* lokal, float* gewichte);  // corner weights of a line or face; sum 1

@@ -44,7 +44,7 @@ int freie_seiten(const Knotenelemente& tabelle, int element) {
 
 // Solids whose top lies on their bottom are drawn as that one face.
 bool zusammengefallen(const Elementgestalt& koerper, const int* knoten) {
-  if (koerper.typ == 212 || (koerper.ecken != 6 && koerper.ecken != 8)) return false;
+  if (koerper.typ == E_HEXAEDER8_REDUZIERT || (koerper.ecken != 6 && koerper.ecken != 8)) return false;
   const int haelfte = koerper.ecken / 2;
   return std::equal(knoten + 1, knoten + 1 + haelfte, knoten + 1 + haelfte);
 }
@@ -82,7 +82,10 @@ Oberflaeche elementoberflaeche(int element, int seite) {
 }
 
 // Solids and eight-node and six-node shells are one kind, the other shells the other; a crease between them always shows.
-bool koerperart(const int* flaeche) { return elementtyp_lesen(flaeche[0]) % 100 > 4; }
+bool koerperart(const int* flaeche) {
+  const int typ = elementtyp_lesen(flaeche[0]);
+  return elementgestalt(typ).dimension == 3 || hat_kantenmitten(typ);
+}
 
 }  // namespace
 

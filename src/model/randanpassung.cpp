@@ -81,8 +81,9 @@ const Teilung* teilung_suchen(std::span<const Teilung> teilungen, int kanten, co
 }
 
 int teiltyp(int elterntyp, int ecken) {
-  if (elementgestalt(elterntyp).dimension == 2) return elterntyp - elterntyp % 100 + ecken;  // 104 gives 103, 204 gives 203
-  return ecken == 6 ? 109 : elterntyp;
+  if (ist_schale(elterntyp) && ist_reduziert(elterntyp)) return ecken == 3 ? E_DREIECK3_REDUZIERT : E_VIERECK4_REDUZIERT;
+  if (ist_schale(elterntyp)) return ecken == 3 ? E_DREIECK3 : E_VIERECK4;
+  return ecken == 6 ? E_KEIL6 : elterntyp;
 }
 
 void ersetzen(int element, const Teilung& teilung, const int* knoten, bool gespiegelt, int* elementnummer) {
@@ -102,7 +103,7 @@ void ersetzen(int element, const Teilung& teilung, const int* knoten, bool gespi
 void schale_anpassen(int element, const Nummern& nummern) {
   const int ecken = elementgestalt(elementtyp_lesen(element)).ecken;
   const std::span<const Teilung> teilungen = ecken == 3 ? std::span<const Teilung>(dreieckteilungen) : viereckteilungen;
-  const std::span<const Kantenmitte> kanten = kantenmitten(ecken == 3 ? 191 : 105);
+  const std::span<const Kantenmitte> kanten = kantenmitten(ecken == 3 ? E_DREIECK6 : E_VIERECK8);
   int knoten[stellen] = {};
   std::copy_n(elementknoten_lesen(element) + 1, ecken, knoten + N1);
   int geteilte = kantenknoten_eintragen(kanten, knoten);
@@ -126,7 +127,7 @@ bool ungerade(const int* folge) {
 
 // Turns and mirrors the tetrahedron until its divided edges are those of a division. False when it has none.
 bool tetraeder_anpassen(int element, const Nummern& nummern) {
-  const std::span<const Kantenmitte> kanten = kantenmitten(107);
+  const std::span<const Kantenmitte> kanten = kantenmitten(E_TETRAEDER10);
   const int* ecken = elementknoten_lesen(element);
   int folge[] = {1, 2, 3, 4}, knoten[stellen] = {};
   do {
@@ -152,8 +153,8 @@ int rand_anpassen(int elemente, int* knotennummer, int* elementnummer) {
   for (int e = 1; e <= elemente; ++e) {
     if (element_markieren(e, 0)) continue;
     const int typ = elementtyp_lesen(e), show = elementshow_lesen(e);
-    if (show && (typ == 103 || typ == 203 || typ == 104 || typ == 204)) schale_anpassen(e, nummern);
-    if (show == 1 && typ == 106 && !tetraeder_anpassen(e, nummern)) {
+    if (show && ist_schale(typ) && !hat_kantenmitten(typ)) schale_anpassen(e, nummern);
+    if (show == 1 && typ == E_TETRAEDER4 && !tetraeder_anpassen(e, nummern)) {
       std::puts(" NOCH NICHT PROGRAMMIERT");
       ++unveraenderte;
     }

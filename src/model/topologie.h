@@ -4,7 +4,7 @@
 //        /|     /|
 //       5------6 |        int seite[5];
 //       | 4----|-3        seitenknoten_bestimmen(element, 2, seite);   // {4, 15, 18, 17, 16}
-//       |/     |/         elementgestalt(112).seiten == 6
+//       |/     |/         elementgestalt(E_HEXAEDER8).seiten == 6
 //       1------2
 //
 // Lists are counted arrays {n, n values} of internal indices.
@@ -44,7 +44,7 @@ struct Elementseite {
   int ecken[4];
 };
 
-// What a type code says about an element: corners come first in every node list.
+// What a type says about an element: corners come first in every node list. Whoever asks more of a type adds a column.
 struct Elementgestalt {
   int typ;
   int dimension;  // 0 point, 1 truss or beam, 2 shell or plane element, 3 solid
@@ -52,6 +52,9 @@ struct Elementgestalt {
   int ecken;
   int seiten;                 // faces of a solid, edges of a shell, ends of a line
   const Elementseite* seite;  // seite[0] is side 1
+  int freiheitsgrade;         // of each node in a structure: 3 translations, 6 with rotations; 0 = it bears nothing there
+  int grundtyp;               // the same nodes with all integration points: itself, but for a reduced type
+  int linear, quadratisch;    // the same shape without and with mid-side nodes; 0 = there is none
 };
 
 inline constexpr Elementseite linienenden[] = {{1, {1}}, {1, {2}}};
@@ -66,28 +69,28 @@ inline constexpr Elementseite pyramidenseiten[] = {
     {4, {1, 2, 3, 4}}, {3, {2, 1, 5}}, {3, {3, 2, 5}}, {3, {4, 3, 5}}, {3, {1, 4, 5}}};
 
 inline constexpr Elementgestalt elementgestalten[] = {
-    {0, 0, 0, 0, 0, nullptr},  // every code that is none, switched-off elements among them
-    {101, 1, 2, 2, 2, linienenden},
-    {102, 1, 2, 2, 2, linienenden},
-    {103, 2, 3, 3, 3, dreieckkanten},
-    {203, 2, 3, 3, 3, dreieckkanten},
-    {191, 2, 6, 3, 3, dreieckkanten},
-    {104, 2, 4, 4, 4, viereckkanten},
-    {204, 2, 4, 4, 4, viereckkanten},
-    {105, 2, 8, 4, 4, viereckkanten},
-    {106, 3, 4, 4, 4, tetraederseiten},
-    {107, 3, 10, 4, 4, tetraederseiten},
-    {109, 3, 6, 6, 5, keilseiten},
-    {110, 3, 15, 6, 5, keilseiten},
-    {112, 3, 8, 8, 6, hexaederseiten},
-    {212, 3, 8, 8, 6, hexaederseiten},
-    {113, 3, 20, 8, 6, hexaederseiten},
-    {192, 3, 5, 5, 5, pyramidenseiten},
-    {193, 3, 13, 5, 5, pyramidenseiten},
-    {199, 0, 1, 1, 0, nullptr},
+    {0, 0, 0, 0, 0, nullptr, 0, 0, 0, 0},  // every code that is none, switched-off elements among them
+    {E_STAB, 1, 2, 2, 2, linienenden, 3, E_STAB, E_STAB, 0},
+    {E_BALKEN, 1, 2, 2, 2, linienenden, 6, E_BALKEN, E_BALKEN, 0},
+    {E_DREIECK3, 2, 3, 3, 3, dreieckkanten, 6, E_DREIECK3, E_DREIECK3, E_DREIECK6},
+    {E_DREIECK3_REDUZIERT, 2, 3, 3, 3, dreieckkanten, 6, E_DREIECK3, E_DREIECK3, E_DREIECK6},
+    {E_DREIECK6, 2, 6, 3, 3, dreieckkanten, 6, E_DREIECK6, E_DREIECK3, E_DREIECK6},
+    {E_VIERECK4, 2, 4, 4, 4, viereckkanten, 6, E_VIERECK4, E_VIERECK4, E_VIERECK8},
+    {E_VIERECK4_REDUZIERT, 2, 4, 4, 4, viereckkanten, 6, E_VIERECK4, E_VIERECK4, E_VIERECK8},
+    {E_VIERECK8, 2, 8, 4, 4, viereckkanten, 6, E_VIERECK8, E_VIERECK4, E_VIERECK8},
+    {E_TETRAEDER4, 3, 4, 4, 4, tetraederseiten, 3, E_TETRAEDER4, E_TETRAEDER4, E_TETRAEDER10},
+    {E_TETRAEDER10, 3, 10, 4, 4, tetraederseiten, 3, E_TETRAEDER10, E_TETRAEDER4, E_TETRAEDER10},
+    {E_KEIL6, 3, 6, 6, 5, keilseiten, 3, E_KEIL6, E_KEIL6, E_KEIL15},
+    {E_KEIL15, 3, 15, 6, 5, keilseiten, 3, E_KEIL15, E_KEIL6, E_KEIL15},
+    {E_HEXAEDER8, 3, 8, 8, 6, hexaederseiten, 3, E_HEXAEDER8, E_HEXAEDER8, E_HEXAEDER20},
+    {E_HEXAEDER8_REDUZIERT, 3, 8, 8, 6, hexaederseiten, 3, E_HEXAEDER8, E_HEXAEDER8, E_HEXAEDER20},
+    {E_HEXAEDER20, 3, 20, 8, 6, hexaederseiten, 3, E_HEXAEDER20, E_HEXAEDER8, E_HEXAEDER20},
+    {E_PYRAMIDE5, 3, 5, 5, 5, pyramidenseiten, 0, E_PYRAMIDE5, E_PYRAMIDE5, E_PYRAMIDE13},
+    {E_PYRAMIDE13, 3, 13, 5, 5, pyramidenseiten, 0, E_PYRAMIDE13, E_PYRAMIDE5, E_PYRAMIDE13},
+    {E_PUNKTMASSE, 0, 1, 1, 0, nullptr, 3, E_PUNKTMASSE, E_PUNKTMASSE, 0},
 };
 
-constexpr int groesster_elementtyp = 212;
+constexpr int groesster_elementtyp = E_HEXAEDER8_REDUZIERT;
 inline constexpr auto gestaltnummern = [] {
   std::array<unsigned char, groesster_elementtyp + 1> nummern{};
   for (unsigned char i = 1; i < std::size(elementgestalten); ++i) nummern[static_cast<std::size_t>(elementgestalten[i].typ)] = i;
@@ -100,6 +103,8 @@ constexpr const Elementgestalt& elementgestalt(int typ) {
 }
 
 constexpr bool ist_schale(int typ) { return elementgestalt(typ).dimension == 2; }
+constexpr bool ist_reduziert(int typ) { return elementgestalt(typ).grundtyp != elementgestalt(typ).typ; }
+constexpr bool hat_kantenmitten(int typ) { return elementgestalt(typ).knoten > elementgestalt(typ).ecken; }
 
 // Corners {n, nodes} of a face of a solid, or of a side of a shell by the physics of its first node:
 //   flow       1 to 4: edges

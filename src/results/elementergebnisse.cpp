@@ -33,7 +33,7 @@ int schalenpunkte(int typ) { return elementgestalt(typ).ecken; }  // the rule of
 bool hat_spannungen(int schicht, const Ausgabepaar& paar) {
   const int typ = elementtyp(paar.index);
   if (ist_schale(typ)) return elementschichten(paar.index) >= schicht;
-  return schicht == 1 && (typ == 101 || typ == 102 || (ist_solid(typ) && paar.nummer > 0));
+  return schicht == 1 && (typ == E_STAB || typ == E_BALKEN || (ist_solid(typ) && paar.nummer > 0));
 }
 
 Bofkopf elementkopf(int schluessel, int woerter, const char* titel, const std::vector<Ausgabepaar>& liste, long long zeilen,
@@ -89,8 +89,8 @@ bool radienblock_schreiben(const std::vector<Ausgabepaar>& liste, float zeit, co
 void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte) {
   const int typ = elementtyp(element);
   std::fill_n(werte, elementergebnis_woerter, 0.f);
-  if (typ == 101) zugstab_elementergebnisse(art, punkt, element, werte);
-  if (typ == 102) balken_elementergebnisse(art, punkt, element, werte);
+  if (typ == E_STAB) zugstab_elementergebnisse(art, punkt, element, werte);
+  if (typ == E_BALKEN) balken_elementergebnisse(art, punkt, element, werte);
   if (ist_schale(typ)) schale_elementergebnisse(art, schicht, punkt, element, werte);
   if (ist_solid(typ))
     (ist_solid_als_schale(element) ? solid_als_schale_elementergebnisse : solid_elementergebnisse)(art, punkt, element, werte);
@@ -98,7 +98,7 @@ void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, fl
 }
 
 void balkenradien_zuweisen(int element, float* werte) {
-  const bool optimiert = elementtyp(element) == 102 && radius_optimierung();
+  const bool optimiert = elementtyp(element) == E_BALKEN && radius_optimierung();
   werte[0] = optimiert ? std::max(*element_optimierungsradius(element), 0.f) : 0.f;
 }
 

@@ -9,6 +9,7 @@
 #include "model/property.h"
 #include "model/sets.h"
 #include "model/text.h"
+#include "model/topologie.h"
 #include "results/elementergebnisse.h"
 #include "results/knotenergebnisse.h"
 
@@ -131,7 +132,7 @@ void radientabelle_anhaengen(std::string& text, int elementset, const std::vecto
   text += "\n Balkenradius" + elementsetzusatz(elementset) + ", " + zeittext(zeit) +
           " Elementnummer  Balkenradius Ausgangsradius\n" + elementstrich;
   for (const Ausgabepaar& paar : liste) {
-    if (std::abs(elementtyp_lesen(paar.index)) != 102) continue;
+    if (std::abs(elementtyp_lesen(paar.index)) != E_BALKEN) continue;
     float radius;
     balkenradien_zuweisen(paar.index, &radius);
     const float ausgangsradius = integer2float(propertywerte_lesen(elementproperty_lesen(paar.index))[2]);

@@ -15,6 +15,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/randbedingungsziele.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -63,16 +64,17 @@ bool innere_kraefte_verschiebungen(const int* knoten, double* verschiebungen) {
 void innere_kraefte_bestimmen(int modus, int element, float* kraefte) {
   std::fill_n(kraefte, 12, 0.f);
   const int typ = std::abs(elementtyp_lesen(element)), *knoten = elementknoten_lesen(element);
-  if (typ != 101 && typ != 102) return;
+  if (typ != E_STAB && typ != E_BALKEN) return;
   double verschiebungen[12] = {}, temperatur;
   if (modus == 1) {
     temperatur = innere_kraefte_temperatur(knoten);
     if (!innere_kraefte_verschiebungen(knoten, verschiebungen)) return;
   } else {
     temperatur = stuetzstellentemperatur(1, knoten, 0.5, 0, 0);
-    for (int k = 0; k < 2; ++k) std::copy_n(knotenberechnungsgroessen(knoten[k + 1]), typ == 101 ? 3 : 6, verschiebungen + 6 * k);
+    for (int k = 0; k < 2; ++k)
+      std::copy_n(knotenberechnungsgroessen(knoten[k + 1]), typ == E_STAB ? 3 : 6, verschiebungen + 6 * k);
   }
-  (typ == 101 ? zugstab_innere_kraefte : balken_innere_kraefte)(element, temperatur, verschiebungen, kraefte);
+  (typ == E_STAB ? zugstab_innere_kraefte : balken_innere_kraefte)(element, temperatur, verschiebungen, kraefte);
 }
 
 }  // namespace korvex

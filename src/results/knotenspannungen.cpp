@@ -30,7 +30,7 @@ int elementart(int element) {
   const int typ = std::abs(elementtyp_lesen(element));
   if (strukturfreiheitsgrade(typ) == 0 || !strukturknoten(elementknoten_lesen(element)[1])) return OHNE;
   switch (elementgestalt(typ).dimension) {
-    case 1: return typ == 102 ? BALKEN : STAB;
+    case 1: return typ == E_BALKEN ? BALKEN : STAB;
     case 2: return SCHALE;
     case 3: return SOLID;
     default: return OHNE;

@@ -12,6 +12,7 @@
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
 #include "model/randbedingungsziele.h"
+#include "model/topologie.h"
 #include "solver/kopplungen.h"
 
 namespace korvex {
@@ -132,8 +133,8 @@ struct Normalensumme {
 std::vector<Normalensumme> wandnormalen_bestimmen() {
   std::vector<Normalensumme> normalen(knoten_anzahl() + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const int ecken = elementtyp_lesen(e) % 100, *knoten = elementknoten_lesen(e);
-    if ((ecken != 3 && ecken != 4) || !fluidknoten(knoten[1])) continue;
+    const int typ = elementtyp_lesen(e), ecken = elementgestalt(typ).ecken, *knoten = elementknoten_lesen(e);
+    if (!ist_schale(typ) || hat_kantenmitten(typ) || !fluidknoten(knoten[1])) continue;
     Formpunkte f;
     for (int i = 0; i < ecken; ++i) formpunkt_setzen(f, i, knoten[i + 1]);
     float normale[3];
