@@ -23,16 +23,12 @@ namespace {
 
 // The corners of a side, then the middles of its edges: the order of a surface's shape functions. Empty: no such side.
 std::vector<Knotenkraft> seite_bestimmen(int element, int seite) {
-  int ecken[5] = {0};
-  seitenknoten_bestimmen(element, seite, ecken);
-  if (ecken[0] < 2) return {};
-  const int* knoten = elementknoten_lesen(element);
+  int knoten[9] = {0};
+  seitenknoten_bestimmen(element, seite, knoten);
+  if (knoten[0] < 2) return {};
+  const int anzahl = knoten[0] + seitenmitten_anfuegen(element, knoten);
   std::vector<Knotenkraft> kraefte;
-  for (int i = 1; i <= ecken[0]; ++i) kraefte.push_back({ecken[i], {}});
-  for (int i = 1; i <= (ecken[0] == 2 ? 1 : ecken[0]); ++i)
-    for (const Kantenmitte& m : kantenmitten(elementtyp_lesen(element)))
-      if (std::minmax(knoten[m.ecke1], knoten[m.ecke2]) == std::minmax(ecken[i], ecken[i % ecken[0] + 1]))
-        kraefte.push_back({knoten[m.knoten], {}});
+  for (int i = 1; i <= anzahl; ++i) kraefte.push_back({knoten[i], {}});
   return kraefte;
 }
 

@@ -14,6 +14,7 @@
 #include "model/mpc.h"
 #include "model/nummernkarte.h"
 #include "model/randbedingung.h"
+#include "model/rbe3.h"
 
 namespace korvex {
 
@@ -168,7 +169,7 @@ void surfaceknoten_einlesen(Kopplungsleser& leser, int coupling, int surface, st
     const int knoten = knoten_bestimmen(zeile, felder[0], 35018);
     if (felder.size() > 1 && !felder[1].empty()) deckzahl_lesen(zeile.code, felder[1], &gewicht);
     for (std::size_t i = 2; i < felder.size(); ++i) abaqus_fehler(-35003, zeile.code, felder[i]);
-    if (!knoten || gewicht < 0) continue;
+    if (!knoten || (gewicht < 0 && !name.starts_with(nahtname))) continue;
     if (schon_genannt(leser, knoten, coupling))
       abaqus_fehler(35019, zeile.code, felder[0]);
     else
@@ -187,12 +188,14 @@ bool referenz_ist_abhaengig(const Mpcsatz& satz, std::string_view name, int code
 }
 
 bool gewichte_normieren(Mpcsatz& satz, int code) {
+  constexpr double gerundet = 1e-6;
   double summe = 0;
   for (std::size_t i = ERSTES_GEWICHT; i < satz.size(); i += 2) summe += integer2float(satz[i]);
   if (!(summe > 0 && std::isfinite(summe))) {
     abaqus_fehler(35020, code, static_cast<float>(summe));
     return false;
   }
+  if (std::abs(summe - 1) < gerundet) return true;
   for (std::size_t i = ERSTES_GEWICHT; i < satz.size(); i += 2)
     satz[i] = float2integer(static_cast<float>(integer2float(satz[i]) / summe));
   return true;

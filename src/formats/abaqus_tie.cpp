@@ -13,6 +13,7 @@
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
+#include "model/rbe3.h"
 #include "model/sets.h"
 #include "model/topologie.h"
 
@@ -104,7 +105,7 @@ std::vector<int> slaveknoten_bestimmen(const Tiesurface& slave) {
   }
   seiten_besuchen(slave.seiten, [&](int element, int seite) {
     const Formpunkte f = elementseite_lesen(element, seite);
-    knoten.insert(knoten.end(), f.knoten + 1, f.knoten + 1 + f.ecken);
+    knoten.insert(knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl());
   });
   ordnen(knoten);
   return knoten;
@@ -113,33 +114,31 @@ std::vector<int> slaveknoten_bestimmen(const Tiesurface& slave) {
 struct Masterseiten {
   std::vector<Setseite> seiten;  // element and side of each face in `suche`
   Flaechensuche suche;
-  std::vector<int> ecken;  // ascending
-  int maske = 7;           // translations, with shells rotations too
+  std::vector<int> knoten;  // ascending
+  int maske = 7;            // translations, with shells rotations too
 };
 
 Masterseiten masterseiten_bestimmen(const Tiesurface& master) {
   Masterseiten m;
   seiten_besuchen(master.seiten, [&](int element, int seite) {
     const Formpunkte f = elementseite_lesen(element, seite);
-    m.ecken.insert(m.ecken.end(), f.knoten + 1, f.knoten + 1 + f.ecken);
+    m.knoten.insert(m.knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl());
     if (elementgestalt(elementtyp_lesen(element)).dimension == 2) m.maske = 63;
     if (f.ecken < 3) return;
     m.seiten.push_back({element, seite});
     flaeche_anfuegen(m.suche, f.ecken, f.x, f.y, f.z);
   });
   flaechensuche_aufbauen(m.suche);
-  ordnen(m.ecken);
+  ordnen(m.knoten);
   return m;
 }
 
 // To the place below it in the face, or in the face's continuation.
-void knoten_verschieben(int knoten, Formpunkte& f) {
-  float lokal[2], gewichte[4];
-  formpunkt_setzen(f, 0, knoten);
+void knoten_verschieben(int knoten, const Formpunkte& f) {
+  float lokal[2], gewichte[groesste_seite], xyz[3] = {};
   formkoordinaten_bestimmen(f, lokal);
-  mpcwerte_gewichten(f.ecken, lokal, gewichte);
-  float xyz[3] = {};
-  for (int i = 1; i <= f.ecken; ++i) {
+  formgewichte_berechnen(f, lokal, gewichte);
+  for (int i = 1; i <= f.anzahl(); ++i) {
     xyz[0] += gewichte[i - 1] * f.x[i];
     xyz[1] += gewichte[i - 1] * f.y[i];
     xyz[2] += gewichte[i - 1] * f.z[i];
@@ -153,12 +152,14 @@ bool knoten_anbinden(const Tie& tie, const Masterseiten& master, int knoten, int
   if (!(treffer.abstand < zu_weit)) return false;
   const auto [element, seite] = master.seiten[treffer.flaeche - 1];
   Formpunkte f = elementseite_lesen(element, seite);
+  float gewichte[groesste_seite];
+  formpunkt_setzen(f, 0, knoten);
+  if (!formgewichte_bestimmen(f, gewichte)) return false;
   nummer += nummer < INT_MAX;
-  int satz[15] = {MPC_RBE3, master.maske, 0, nummer, 2 * f.ecken + 2, knoten, float2integer(-1)};
-  for (int i = 1; i <= f.ecken; ++i) satz[5 + 2 * i] = f.knoten[i];
-  mpc_gewichtung(GEWICHT_INTERPOLIERT, satz);
-  mpc_schreiben(satz);
-  const std::string name = "RBE3_TIE_" + std::string(tie.name) + "_" + std::to_string(nummer);
+  std::vector<int> satz = {MPC_RBE3, master.maske, 0, nummer, 2 * f.anzahl() + 2, knoten, float2integer(-1)};
+  for (int i = 1; i <= f.anzahl(); ++i) satz.insert(satz.end(), {f.knoten[i], float2integer(gewichte[i - 1])});
+  mpc_schreiben(satz.data());
+  const std::string name = std::string(nahtname) + std::string(tie.name) + "_" + std::to_string(nummer);
   mpcnamen_schreiben(name, name);
   if (tie.anpassen) knoten_verschieben(knoten, f);
   return true;
@@ -171,7 +172,7 @@ void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave,
     int warnung = 0;
     if (leser.angebunden[knoten])
       warnung = -35121;
-    else if (std::binary_search(m.ecken.begin(), m.ecken.end(), knoten))
+    else if (std::binary_search(m.knoten.begin(), m.knoten.end(), knoten))
       warnung = -35123;
     else if (!knoten_anbinden(tie, m, knoten, leser.nummer))
       warnung = -35122;

@@ -157,6 +157,15 @@ void balken_orientierung_ueberprufen(int typ, int property, const int* knotenlis
   if (std::abs(punktprodukt(achse, r)) > 0.9999 * laenge(achse) * laenge(r)) *ergebnis = 1;
 }
 
+int seitenmitten_anfuegen(int element, int* liste) {
+  const int *knoten = elementknoten_lesen(element), ecken = liste[0];
+  int* ziel = liste + ecken + 1;
+  for (int i = 1; i <= (ecken == 2 ? 1 : ecken); ++i)
+    for (const auto& [mitte, ecke1, ecke2] : kantenmitten(elementtyp_lesen(element)))
+      if (std::minmax(knoten[ecke1], knoten[ecke2]) == std::minmax(liste[i], liste[i % ecken + 1])) *ziel++ = knoten[mitte];
+  return static_cast<int>(ziel - liste) - ecken - 1;
+}
+
 int kruemmung_der_zwischenknoten_entfernen() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int* knoten = elementknoten_lesen(e);

@@ -24,6 +24,10 @@ struct Kantenmitte {
 };
 std::span<const Kantenmitte> kantenmitten(int typ);  // empty for types without
 
+// liste: the corners {n, nodes} of a side. The middles of its edges are written behind them, the one between the first two
+// corners first; returns how many there are.
+int seitenmitten_anfuegen(int element, int* liste);
+
 // Moves every mid-side node of the model into the middle of its edge; returns the element count.
 int kruemmung_der_zwischenknoten_entfernen();
 

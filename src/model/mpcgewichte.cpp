@@ -1,8 +1,10 @@
 #include "model/mpcgewichte.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "model/element.h"
+#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/text.h"
@@ -57,7 +59,7 @@ const int* reihenfolge_bestimmen(const Knotenliste& liste) {
 void interpolieren(const Knotenliste& liste) {
   const int* reihenfolge = reihenfolge_bestimmen(liste);
   const Formpunkte form = formpunkte_lesen(liste, reihenfolge);
-  float gewichte[4];
+  float gewichte[groesste_seite];
   if (!formgewichte_bestimmen(form, gewichte)) return nach_abstand_gewichten(liste);
   for (int i = 1; i <= form.ecken; ++i) liste.gewichten(reihenfolge[i], gewichte[i - 1]);
 }
@@ -94,6 +96,43 @@ void bilinear_nachrechnen(const Formpunkte& f, float* lokal) {
   lokal[1] = static_cast<float>(t);
 }
 
+float eckenkoordinaten_bestimmen(const Formpunkte& form, float* lokal) {
+  float abstand;
+  mpcwerte_berechnen(form.ecken, form.x, form.y, form.z, lokal, &abstand);
+  const auto innen = [&](int i) { return lokal[i] > 0 && lokal[i] < 1; };
+  if (form.ecken == 4 && abstand < kein_abstand && innen(0) && innen(1)) bilinear_nachrechnen(form, lokal);
+  return abstand;
+}
+
+// The middle of an edge has the product of its ends, four times: 1 there, 0 on the other edges. Its corners give half of that.
+void mitten_gewichten(const Formpunkte& form, const float* lokal, float* gewichte) {
+  if (!form.mitten) return;
+  float innen[2] = {lokal[0], lokal[1]}, ecke[4];
+  mpcwerte_begrenzen(form.ecken, innen);
+  mpcwerte_gewichten(form.ecken, innen, ecke);
+  for (int i = 0; i < form.mitten; ++i) {
+    const int naechste = (i + 1) % form.ecken;
+    // In a quadrilateral the product falls along the edge and across it, and must do so only once across.
+    const float quer = form.ecken == 4 ? ecke[i] + ecke[naechste] : 1;
+    const float mitte = quer > 0 ? 4 * ecke[i] * ecke[naechste] / quer : 0;
+    gewichte[form.ecken + i] = mitte;
+    gewichte[i] -= mitte / 2;
+    gewichte[naechste] -= mitte / 2;
+  }
+}
+
+// How far the middles of the edges lift the face at a place from that of the corners alone.
+void woelbung_bestimmen(const Formpunkte& form, const float* lokal, float* weg) {
+  float gewichte[groesste_seite] = {};
+  mitten_gewichten(form, lokal, gewichte);
+  std::fill_n(weg, 3, 0.f);
+  for (int i = 1; i <= form.anzahl(); ++i) {
+    weg[0] += gewichte[i - 1] * form.x[i];
+    weg[1] += gewichte[i - 1] * form.y[i];
+    weg[2] += gewichte[i - 1] * form.z[i];
+  }
+}
+
 }  // namespace
 
 void mpc_gewichtung(int modus, int* satz) {
@@ -112,20 +151,36 @@ void formpunkt_setzen(Formpunkte& form, int i, int knoten) {
 }
 
 Formpunkte elementseite_lesen(int element, int seite) {
-  int ecken[5] = {0};
-  seitenknoten_ohne_physik_bestimmen(1, element, seite, ecken);
+  int knoten[groesste_seite + 1] = {0};
+  seitenknoten_ohne_physik_bestimmen(1, element, seite, knoten);
   Formpunkte form;
-  form.ecken = ecken[0];
-  for (int i = 1; i <= ecken[0]; ++i) formpunkt_setzen(form, i, ecken[i]);
+  form.ecken = knoten[0];
+  if (form.ecken > 2) form.mitten = seitenmitten_anfuegen(element, knoten);
+  for (int i = 1; i <= form.anzahl(); ++i) formpunkt_setzen(form, i, knoten[i]);
   return form;
 }
 
+// In a curved face the corners' coordinates of the point, less the bulge there, are looked for until they stay.
 float formkoordinaten_bestimmen(const Formpunkte& form, float* lokal) {
-  float abstand;
-  mpcwerte_berechnen(form.ecken, form.x, form.y, form.z, lokal, &abstand);
-  const auto innen = [&](int i) { return lokal[i] > 0 && lokal[i] < 1; };
-  if (form.ecken == 4 && abstand < kein_abstand && innen(0) && innen(1)) bilinear_nachrechnen(form, lokal);
+  constexpr int hoechstens = 30;
+  constexpr float genau = 1e-7f;
+  const float abstand = eckenkoordinaten_bestimmen(form, lokal);
+  Formpunkte verschoben = form;
+  for (int i = 0; i < hoechstens && form.mitten && abstand < kein_abstand; ++i) {
+    float weg[3], neu[2];
+    woelbung_bestimmen(form, lokal, weg);
+    verschoben.x[0] = form.x[0] - weg[0], verschoben.y[0] = form.y[0] - weg[1], verschoben.z[0] = form.z[0] - weg[2];
+    eckenkoordinaten_bestimmen(verschoben, neu);
+    const float schritt = std::max(std::abs(neu[0] - lokal[0]), std::abs(neu[1] - lokal[1]));
+    std::copy_n(neu, 2, lokal);
+    if (schritt < genau) break;
+  }
   return abstand;
+}
+
+void formgewichte_berechnen(const Formpunkte& form, const float* lokal, float* gewichte) {
+  mpcwerte_gewichten(form.ecken, lokal, gewichte);
+  mitten_gewichten(form, lokal, gewichte);
 }
 
 bool formgewichte_bestimmen(const Formpunkte& form, float* gewichte) {
@@ -134,7 +189,7 @@ bool formgewichte_bestimmen(const Formpunkte& form, float* gewichte) {
   float lokal[2];
   if (formkoordinaten_bestimmen(form, lokal) >= kein_abstand) return false;
   mpcwerte_begrenzen(form.ecken, lokal);
-  mpcwerte_gewichten(form.ecken, lokal, gewichte);
+  formgewichte_berechnen(form, lokal, gewichte);
   return true;
 }
 

@@ -4,9 +4,9 @@
 //   mpc_gewichtung(GEWICHT_INTERPOLIERT, rbe3);   // a, b and c get the weights of the place of k in their triangle
 //
 //   Formpunkte seite = elementseite_lesen(element, 3);
-//   float gewichte[4];
+//   float gewichte[groesste_seite];
 //   formpunkt_setzen(seite, 0, k);
-//   formgewichte_bestimmen(seite, gewichte);      // sum 1; the corners weighted with them meet the point below k
+//   formgewichte_bestimmen(seite, gewichte);      // sum 1; the nodes weighted with them meet the point below k
 #pragma once
 
 namespace korvex {
@@ -18,18 +18,25 @@ enum Gewichtung {
 };
 void mpc_gewichtung(int modus, int* satz);  // other modes change nothing
 
-// Two to four corners from entry 1, and in entry 0 the point that is looked at: the arrays of the mpcwerte functions.
+// Two to four corners from entry 1, and in entry 0 the point that is looked at: the arrays of the mpcwerte functions. A
+// quadratic face has the middles of its edges behind them: that between corners 1 and 2 first.
+constexpr int groesste_seite = 8;
 struct Formpunkte {
-  int ecken = 0;
-  int knoten[5] = {};
-  float x[5] = {}, y[5] = {}, z[5] = {};
+  int ecken = 0, mitten = 0;
+  int knoten[groesste_seite + 1] = {};
+  float x[groesste_seite + 1] = {}, y[groesste_seite + 1] = {}, z[groesste_seite + 1] = {};
+
+  int anzahl() const { return ecken + mitten; }
 };
 void formpunkt_setzen(Formpunkte& form, int i, int knoten);
 Formpunkte elementseite_lesen(int element, int seite);  // a shell is its own side, whatever the number
 
-// Local coordinates as mpcwerte_berechnen gives them, but such that the corner weights lead back to the point in any
-// quadrilateral, and not in parallelograms alone. Returns the distance.
+// Local coordinates as mpcwerte_berechnen gives them, but such that the weights there lead back to the point in any face,
+// and not in flat parallelograms alone. Returns the distance from the corners' face.
 float formkoordinaten_bestimmen(const Formpunkte& form, float* lokal);
+
+// Weights at local coordinates. Outside the face its edges go on straight.
+void formgewichte_berechnen(const Formpunkte& form, const float* lokal, float* gewichte);
 
 // The weights of the nearest point inside; false when the corners span nothing.
 bool formgewichte_bestimmen(const Formpunkte& form, float* gewichte);

@@ -17,37 +17,53 @@ namespace korvex {
 namespace {
 
 constexpr int verschiebungen = 7;  // their bits in a mask
+constexpr double gerundet = 1e-6;
 
 int freiheitsgrade(int modus, int knoten) {
   if (modus == 0) return knoten_markieren(knoten, 0);
   return knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0);
 }
 
+std::string rbe3name(int mpc) {
+  char name[recordpuffer] = {0}, flaeche[recordpuffer] = {0};
+  mpcnamen_lesen(mpc, name, flaeche);
+  return name;
+}
+
 // The nodes that take part, with weights of the sum 1.
 struct Rbe3knoten {
   int knoten, grade;
-  double gewicht;
+  double gewicht, drehgewicht;
   Vektor arm;  // from the centre
 };
+
+// A tied node has the weights of its place in a face: nothing at far nodes, less than that in curved faces. They tell where it
+// moves. How it turns all nodes of the face tell, the near ones most.
+void drehgewichte_einer_naht(std::vector<Rbe3knoten>& knoten) {
+  constexpr double kleinstes = 1e-4;
+  double summe = 0;
+  for (Rbe3knoten& k : knoten) summe += k.drehgewicht = std::max(std::abs(k.gewicht), kleinstes);
+  for (Rbe3knoten& k : knoten) k.drehgewicht /= summe;
+}
 
 std::vector<Rbe3knoten> knoten_auflisten(int modus, int* liste) {
   std::vector<Rbe3knoten> knoten;
   double summe = 0;
   for (int i = 3; i < liste[0]; i += 2)
     if (const int grade = freiheitsgrade(modus, liste[i]); grade > 0) {
-      knoten.push_back({liste[i], grade, integer2float(liste[i + 1]), vektor(knotenkoordinaten(liste[i]))});
+      knoten.push_back({liste[i], grade, integer2float(liste[i + 1]), 0, vektor(knotenkoordinaten(liste[i]))});
       summe += knoten.back().gewicht;
     }
   if (!(summe >= 0.00001)) return {};
+  if (std::abs(summe - 1) < gerundet) summe = 1;  // what a deck has from here stays as it is
   for (int i = 4; i <= liste[0]; i += 2) liste[i] = float2integer(static_cast<float>(integer2float(liste[i]) / summe));
-  for (Rbe3knoten& k : knoten) k.gewicht /= summe;
+  for (Rbe3knoten& k : knoten) k.drehgewicht = k.gewicht /= summe;
   return knoten;
 }
 
-Vektor auf_mitte_beziehen(std::vector<Rbe3knoten>& knoten) {
+Vektor mitte_bestimmen(const std::vector<Rbe3knoten>& knoten, double Rbe3knoten::*gewicht) {
   Vektor mitte{0, 0, 0};
-  for (const Rbe3knoten& k : knoten) mitte = mitte + k.gewicht * k.arm;
-  for (Rbe3knoten& k : knoten) k.arm = k.arm - mitte;
+  for (const Rbe3knoten& k : knoten) mitte = mitte + k.*gewicht * k.arm;
   return mitte;
 }
 
@@ -57,7 +73,7 @@ struct Matrix3 {
 
 Matrix3 traegheit(const std::vector<Rbe3knoten>& knoten) {
   Matrix3 m{{0, 0, 0}, {0, 0, 0}, {0, 0, 0}};
-  for (const auto& [knoten, grade, w, d] : knoten) {
+  for (const auto& [knoten, grade, gewicht, w, d] : knoten) {
     const double q = punktprodukt(d, d);
     m.a = m.a + w * (Vektor{q, 0, 0} - d.x * d);
     m.b = m.b + w * (Vektor{0, q, 0} - d.y * d);
@@ -74,21 +90,41 @@ bool dreht_sich(const Matrix3& m, std::size_t anzahl) {
          spatprodukt(m.a, m.b, m.c) > flach * spur * spur * spur;
 }
 
-// Share of the translations x, y and z of one node in the six motions of the reference node.
-using Anteile = std::array<std::array<double, 3>, 6>;
+// Where a node is tied to a shell, the shell's own rotations turn it; only about the normal, where a shell has none, the ways
+// of its nodes do. On top of one of these nodes it is that node: the normal is 0.
+struct Schalennaht {
+  bool vorhanden;
+  Vektor normale;
+};
 
-Anteile anteile_bestimmen(const Rbe3knoten& k, const Matrix3& m, bool drehung, const Vektor& hebel) {
+Schalennaht schalennaht_bestimmen(const std::vector<Rbe3knoten>& knoten) {
+  constexpr double daneben = 1e-5;
+  if (knoten.size() < 3 || !std::ranges::all_of(knoten, [](const Rbe3knoten& k) { return k.grade == 6; })) return {};
+  if (std::ranges::any_of(knoten, [](const Rbe3knoten& k) { return std::abs(k.gewicht - 1) < daneben; })) return {true, {}};
+  const Vektor n = kreuzprodukt(knoten[1].arm - knoten[0].arm, knoten[2].arm - knoten[0].arm);
+  return {true, 1 / laenge(n) * n};
+}
+
+// Share of the six motions of one node in those of the reference node.
+using Anteile = std::array<std::array<double, 6>, 6>;
+
+Anteile anteile_bestimmen(const Rbe3knoten& k, const Matrix3& m, bool drehung, const Schalennaht& naht, const Vektor& hebel) {
   constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   Anteile anteile;
-  for (std::size_t j = 0; j < 3; ++j) {
-    Vektor theta{0, 0, 0};
-    if (drehung) {
-      const Vektor t = (1 / spatprodukt(m.a, m.b, m.c)) * kreuzprodukt(k.arm, achsen[j]);
+  for (std::size_t j = 0; j < 6; ++j) {
+    const Vektor achse = achsen[j % 3];
+    Vektor theta{0, 0, 0}, weg{0, 0, 0};
+    if (j < 3) {
+      weg = k.gewicht * achse;
+      const Vektor t = (drehung ? k.drehgewicht / spatprodukt(m.a, m.b, m.c) : 0) * kreuzprodukt(k.arm, achse);
       theta = t.x * kreuzprodukt(m.b, m.c) + t.y * kreuzprodukt(m.c, m.a) + t.z * kreuzprodukt(m.a, m.b);
+      if (naht.vorhanden) theta = punktprodukt(theta, naht.normale) * naht.normale;
+    } else if (naht.vorhanden) {
+      theta = k.gewicht * (achse - punktprodukt(achse, naht.normale) * naht.normale);
     }
-    const Vektor u = achsen[j] + kreuzprodukt(theta, hebel);
+    const Vektor u = weg + kreuzprodukt(theta, hebel);
     const double werte[] = {u.x, u.y, u.z, theta.x, theta.y, theta.z};
-    for (std::size_t i = 0; i < 6; ++i) anteile[i][j] = k.gewicht * werte[i];
+    for (std::size_t i = 0; i < 6; ++i) anteile[i][j] = werte[i];
   }
   return anteile;
 }
@@ -102,17 +138,11 @@ void kopplung_schreiben(int referenz, std::size_t i, const std::vector<Rbe3knote
   const double grenze = vernachlaessigbar * std::min(groesster, 1.);
   std::vector<int> satz = kopplung_beginnen(KOPPLUNG_RBE3, referenz, static_cast<int>(i) + 1);
   for (std::size_t k = 0; k < knoten.size(); ++k)
-    for (int j = 0; j < std::min(3, knoten[k].grade); ++j) {
+    for (int j = 0; j < std::min(6, knoten[k].grade); ++j) {
       const double wert = anteile[k][i][static_cast<std::size_t>(j)];
       if (std::abs(wert) > grenze) kopplungsterm_anfuegen(satz, knoten[k].knoten, j + 1, -wert);
     }
   kopplung_speichern(satz);
-}
-
-std::string rbe3name(int mpc) {
-  char name[recordpuffer] = {0}, flaeche[recordpuffer] = {0};
-  mpcnamen_lesen(mpc, name, flaeche);
-  return name;
 }
 
 }  // namespace
@@ -123,17 +153,21 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc) {
   std::vector<Rbe3knoten> knoten = knoten_auflisten(modus, liste);
   if (knoten.empty()) return;
   const int referenz = liste[1], grade = freiheitsgrade(modus, referenz);
-  const Vektor mitte = auf_mitte_beziehen(knoten);
+  const bool naht = rbe3name(mpc).starts_with(nahtname);
+  if (naht) drehgewichte_einer_naht(knoten);
+  const Vektor hebel = vektor(knotenkoordinaten(referenz)) - mitte_bestimmen(knoten, &Rbe3knoten::gewicht);
+  const Vektor drehpunkt = mitte_bestimmen(knoten, &Rbe3knoten::drehgewicht);
+  for (Rbe3knoten& k : knoten) k.arm = k.arm - drehpunkt;
   const Matrix3 m = traegheit(knoten);
   const double M[] = {m.a.x, m.a.y, m.a.z, m.b.x, m.b.y, m.b.z, m.c.x, m.c.y, m.c.z};
   const bool drehung = dreht_sich(m, knoten.size());
   // The nodes of a tied face always tell its rotation, also where the tied node sits on one of them and the others weigh
   // next to nothing.
-  if (!drehung || !rbe3name(mpc).starts_with("RBE3_TIE_")) rang_der_rbe3matrix_kontrollieren(modus, mpc, liste, M, maske);
+  if (!drehung || !naht) rang_der_rbe3matrix_kontrollieren(modus, mpc, liste, M, maske);
 
-  const Vektor hebel = vektor(knotenkoordinaten(referenz)) - mitte;
+  const Schalennaht schale = naht ? schalennaht_bestimmen(knoten) : Schalennaht{};
   std::vector<Anteile> anteile;
-  for (const Rbe3knoten& k : knoten) anteile.push_back(anteile_bestimmen(k, m, drehung, hebel));
+  for (const Rbe3knoten& k : knoten) anteile.push_back(anteile_bestimmen(k, m, drehung, schale, hebel));
   for (int i = 0; i < std::min(6, grade); ++i)
     if (maske >> i & 1) kopplung_schreiben(referenz, static_cast<std::size_t>(i), knoten, anteile);
 }

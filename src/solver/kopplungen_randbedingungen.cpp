@@ -47,7 +47,7 @@ void richtung_anfuegen(std::vector<int>& satz, int knoten, const Richtung& r, in
 struct Auflage {
   int flaeche = 0;  // element x 10 + side, 0 = none
   Formpunkte seite;
-  float gewichte[4];
+  float gewichte[groesste_seite];
 };
 
 Auflage auflage_bestimmen(const int* kontakt, int slave, int stelle) {
@@ -66,7 +66,7 @@ int gleitkopplung_schreiben(int typ, int slave, const Auflage& a) {
   const Richtung n = richtung_bestimmen(normale);
   std::vector<int> satz = kopplung_beginnen(typ, slave, n.groesste);
   richtung_anfuegen(satz, slave, n, n.groesste, 1, vernachlaessigbar);
-  for (int k = 1; k <= a.seite.ecken; ++k)
+  for (int k = 1; k <= a.seite.anzahl(); ++k)
     richtung_anfuegen(satz, a.seite.knoten[k], n, 0, -a.gewichte[k - 1], vernachlaessigbar);
   return kopplung_speichern(satz);
 }
@@ -76,8 +76,8 @@ int festkopplung_schreiben(int slave, const Auflage& a) {
   int erste = 0;
   for (int i = 1; i <= 3; ++i) {
     std::vector<int> satz = kopplung_beginnen(KOPPLUNG_FESTER_KONTAKT, slave, i);
-    for (int k = 1; k <= a.seite.ecken; ++k)
-      if (a.gewichte[k - 1] > vernachlaessigbar) kopplungsterm_anfuegen(satz, a.seite.knoten[k], i, -a.gewichte[k - 1]);
+    for (int k = 1; k <= a.seite.anzahl(); ++k)
+      if (std::abs(a.gewichte[k - 1]) > vernachlaessigbar) kopplungsterm_anfuegen(satz, a.seite.knoten[k], i, -a.gewichte[k - 1]);
     const int kopplung = kopplung_speichern(satz);
     if (i == 1) erste = kopplung;
   }

@@ -220,9 +220,60 @@ TEST(Kopplungen, VerbundeneNetzeTragenWieEines) {
     for (const Quader* teil : {&links, &gleich})
       for (const auto& [i, stelle] : teil->knoten)
         for (int d = 0; stelle == ort && d < 3; ++d)
-          EXPECT_NEAR(v.at(i)[d], u.at(k)[d], 1e-3 * std::abs(durchbiegung)) << i << " " << d;
+          EXPECT_NEAR(v.at(i)[d], u.at(k)[d], 1e-5 * std::abs(durchbiegung)) << i << " " << d;
   EXPECT_NEAR(w.at(feiner.ebene(0, 8)[0])[2] / durchbiegung, 1, 0.05);  // a finer mesh is softer
   for (const Lauf* lauf : {&passend, &unpassend}) EXPECT_NEAR(lauf->summe(251, 2), 90, 1e-3);
+}
+
+// Two elements in a row with nodes in the middle of their edges, in one piece or tied: pulled and bent, they resist alike.
+TEST(Kopplungen, VerbundeneQuadratischeElementeTragenWieEines) {
+  const std::vector<Ort> flaeche = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {.5, 0, 0}, {1, .5, 0}, {.5, 1, 0}, {0, .5, 0}};
+  std::vector<Ort> koerper;
+  for (const int anfang : {0, 4})
+    for (const double z : {0., 1.})
+      for (int i = anfang; i < anfang + 4; ++i) koerper.push_back({flaeche[i][0], flaeche[i][1], z});
+  for (int i = 0; i < 4; ++i) koerper.push_back({flaeche[i][0], flaeche[i][1], .5});
+  const struct {
+    const char *typ, *section, *master;
+    const std::vector<Ort>& knoten;
+  } faelle[] = {{"S8R", "*SHELL SECTION, ELSET=V, MATERIAL=M\n0.2\n", "S1", flaeche},
+                {"C3D20", "*SOLID SECTION, ELSET=V, MATERIAL=M\n", "S4", koerper}};
+  for (const auto& fall : faelle) {
+    double kraft[2][2];
+    for (const bool getrennt : {false, true}) {
+      std::map<std::pair<int, Ort>, int> nummern;  // by part
+      std::ostringstream knoten, elemente, naht, fest, gezogen;
+      for (int e = 0; e < 2; ++e) {
+        elemente << e + 1;
+        for (const Ort& p : fall.knoten) {
+          const Ort ort = {p[0] + e, p[1], p[2]};
+          const auto [k, neu] = nummern.try_emplace({getrennt ? e : 0, ort}, static_cast<int>(nummern.size()) + 1);
+          elemente << (&p - fall.knoten.data() == 10 ? ",\n, " : ", ") << k->second;
+          if (!neu) continue;
+          knoten << k->second << ", " << ort[0] << ", " << ort[1] << ", " << ort[2] << "\n";
+          if (e == 1 && ort[0] == 1) naht << k->second << "\n";
+          if (ort[0] == 0) fest << k->second << ", 1, 6\n";
+          if (ort[0] == 2) gezogen << k->second << ", 1, 1, 0.001\n" << k->second << ", 3, 3, 0.01\n";
+        }
+        elemente << "\n";
+      }
+      const std::string tie = "*NSET, NSET=N\n" + naht.str() +
+                              "*ELSET, ELSET=E\n1\n*SURFACE, NAME=S, TYPE=NODE\nN\n*SURFACE, NAME=M\nE, " + fall.master +
+                              "\n*TIE, NAME=T\nS, M\n";
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen("*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*NODE\n" + knoten.str() + "*ELEMENT, TYPE=" + fall.typ +
+                             ", ELSET=V\n" + elemente.str() + fall.section + (getrennt ? tie : "") +
+                             schritt(fest.str() + gezogen.str())),
+                0)
+          << lauf.protokoll;
+      for (const int richtung : {0, 1}) {
+        kraft[getrennt][richtung] = 0;
+        for (const auto& [k, werte] : lauf.werte(251)) kraft[getrennt][richtung] += std::abs(werte[2 * richtung]);
+      }
+    }
+    for (const int richtung : {0, 1})
+      EXPECT_NEAR(kraft[true][richtung] / kraft[false][richtung], 1, 1e-5) << fall.typ << richtung;
+  }
 }
 
 // Around the middle of a face: nodes above and beside it may not move up or sideways, those in the corners not along the
@@ -261,7 +312,7 @@ TEST(Kopplungen, VerbundeneSchalenKnickenAmStossNichtEin) {
          << "*STEP\n*STATIC\n*BOUNDARY\nA_ANFANG, 1, 6\n*CLOAD\nB_ENDE, 3, 0.25\n*NODE FILE\nU\n*END STEP\n";
     ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
     const double soll = 1. * 100 * 100 * 100 / (3 * 210000. * 20 / 12);
-    EXPECT_NEAR(lauf.werte(231).at(nummer)[2] / mm, soll, 0.04 * soll) << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(231).at(nummer)[2] / mm, soll, 0.005 * soll) << lauf.protokoll;
   }
 }
 

@@ -60,6 +60,41 @@ TEST(Mpcgewichte, Faelle) {
   }
 }
 
+// The same in a face with curved edges, and a node on top of another one has all its weight there.
+TEST(Mpcgewichte, GekruemmteSeiten) {
+  std::mt19937 zufall(2);
+  std::uniform_real_distribution<float> wert(-0.06f, 0.06f), innen(0.1f, 0.9f);
+  for (const int ecken : {3, 4})
+    for (int versuch = 0; versuch < 100; ++versuch) {
+      const float punkte[8][2] = {{0, 0}, {1, 0}, {ecken == 4 ? 1.f : 0.f, 1}, {0, 1}};
+      daten_initialisieren();
+      Formpunkte form;
+      form.ecken = form.mitten = ecken;
+      for (int i = 0; i < 2 * ecken; ++i) {
+        const float *a = punkte[i % ecken], *b = i < ecken ? a : punkte[(i + 1) % ecken];
+        const float xyz[] = {(a[0] + b[0]) / 2 + wert(zufall), (a[1] + b[1]) / 2 + wert(zufall), wert(zufall)};
+        formpunkt_setzen(form, i + 1, knoten_schreiben(i + 1, xyz));
+      }
+      const auto treffer = [&](const float* w, const float(&achse)[groesste_seite + 1]) {
+        float summe = 0;
+        for (int i = 1; i <= form.anzahl(); ++i) summe += w[i - 1] * achse[i];
+        return summe;
+      };
+      // A place of the face, given by weights, is found again.
+      float lokal[] = {innen(zufall), innen(zufall)}, soll[groesste_seite], w[groesste_seite];
+      if (ecken == 3) lokal[0] *= 0.5f, lokal[1] *= 0.5f;
+      formgewichte_berechnen(form, lokal, soll);
+      form.x[0] = treffer(soll, form.x), form.y[0] = treffer(soll, form.y), form.z[0] = treffer(soll, form.z);
+      ASSERT_TRUE(formgewichte_bestimmen(form, w));
+      EXPECT_NEAR(treffer(w, form.x), form.x[0], 1e-3);
+      EXPECT_NEAR(treffer(w, form.y), form.y[0], 1e-3);
+      const int knoten = 1 + versuch % form.anzahl();
+      formpunkt_setzen(form, 0, form.knoten[knoten]);
+      ASSERT_TRUE(formgewichte_bestimmen(form, w));
+      for (int i = 1; i <= form.anzahl(); ++i) EXPECT_NEAR(w[i - 1], i == knoten, 1e-4) << ecken << versuch;
+    }
+}
+
 // In faces that are no parallelograms too, the weighted corners meet the point.
 TEST(Mpcgewichte, GewichteFuehrenZumPunkt) {
   std::mt19937 zufall(1);
