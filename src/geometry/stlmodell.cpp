@@ -27,11 +27,15 @@ std::string stl_propertyname(int gruppe, bool volumen) {
   return formatiert(volumen ? "STL-Volumen%i" : "STL-Flaechen%i", gruppe);
 }
 
-void viewer_stldatei_elemente_schreiben(int erstes, double laenge, const Gruppenname& propertyname) {
-  std::vector<char> benutzt(stlknoten_anzahl() + 1);
-  for (int i = erstes; i <= stlelement_anzahl(); ++i)
+void viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& propertyname,
+                                        const std::function<bool(const Stlelement&)>& auswahl) {
+  std::vector<int> gewaehlte, knoten(stlknoten_anzahl() + 1);
+  std::vector<char> benutzt(knoten.size());
+  for (int i = 1; i <= stlelement_anzahl(); ++i) {
+    if (!auswahl(stlelement(i))) continue;
+    gewaehlte.push_back(i);
     for (const int k : stlelement(i).ecken) benutzt[k] = 1;
-  std::vector<int> knoten(benutzt.size());
+  }
   int nummer = maximale_knotennummer_bestimmen();
   for (int k = 1; k <= stlknoten_anzahl(); ++k) {
     if (!benutzt[k]) continue;
@@ -41,7 +45,7 @@ void viewer_stldatei_elemente_schreiben(int erstes, double laenge, const Gruppen
   }
   std::map<std::pair<int, bool>, int> properties;
   nummer = maximale_elementnummer_bestimmen();
-  for (int i = erstes; i <= stlelement_anzahl(); ++i) {
+  for (const int i : gewaehlte) {
     const Stlelement& e = stlelement(i);
     int& property = properties[{e.gruppe, e.volumen}];
     if (!property) property = property_bestimmen(propertyname(e.gruppe, e.volumen), e.volumen);

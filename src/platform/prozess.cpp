@@ -7,7 +7,11 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstdlib>
+#include <sstream>
 #include <utility>
+
+#include "platform/datei.h"
 
 namespace korvex {
 
@@ -67,17 +71,29 @@ bool prozess_laeuft(int& prozess) {
   return false;
 }
 
-int prozess_ausfuehren(const std::vector<std::string>& argumente) {
+int prozess_ausfuehren(const std::vector<std::string>& argumente, bool stumm) {
   if (argumente.empty()) return -1;
   std::vector<char*> argv = argumentvektor(argumente);
   const pid_t kind = fork();
   if (kind < 0) return -1;
   if (kind == 0) {
+    const int nichts = stumm ? open("/dev/null", O_WRONLY) : -1;
+    if (nichts >= 0) dup2(nichts, STDOUT_FILENO), dup2(nichts, STDERR_FILENO);
     execvp(argv[0], argv.data());
     _exit(127);
   }
   const int status = status_abwarten(kind);
   return status == 127 ? -1 : status;
+}
+
+std::string programm_suchen(const std::string& name) {
+  const std::string eigenes = programmdatei(), mitgeliefertes = eigenes.substr(0, eigenes.rfind('/')) + "/EXTERN/" + name;
+  if (datei_vorhanden(mitgeliefertes)) return mitgeliefertes;
+  const char* suchpfad = std::getenv("PATH");
+  std::istringstream ordner(suchpfad ? suchpfad : "");
+  for (std::string pfad; std::getline(ordner, pfad, ':');)
+    if (const std::string programm = pfad + "/" + name; !pfad.empty() && access(programm.c_str(), X_OK) == 0) return programm;
+  return "";
 }
 
 }  // namespace korvex

@@ -14,6 +14,10 @@ namespace korvex {
 int prozess_starten(const std::vector<std::string>& argumente, int* prozess = nullptr);
 bool prozess_laeuft(int& prozess);  // after the end the number is -1 and can be asked on
 
-int prozess_ausfuehren(const std::vector<std::string>& argumente);  // waits; exit status, -1 = not started
+// Waits; exit status, -1 = not started or ended by a signal. What a silent one writes to its outputs is dropped.
+int prozess_ausfuehren(const std::vector<std::string>& argumente, bool stumm = false);
+
+// A program that comes with this one, in the folder EXTERN beside it, or that the system has; empty when there is none.
+std::string programm_suchen(const std::string& name);
 
 }  // namespace korvex

@@ -22,9 +22,8 @@ TEST(Stlmodell, ErgaenztDasVorhandene) {
   stlquader({3, 0, 0}, {4, 1, 1});
   viewer_stldatei_elemente_nachbarelement_bestimmen();
   viewer_stldatei_elemente_ebene_flaechen(TEILE);
-  const int erstes = 13;  // the first box stays out
   stlelement_schreiben({9, 10, 11, 13}, 2, true);
-  viewer_stldatei_elemente_schreiben(erstes, 25, stl_propertyname);
+  viewer_stldatei_elemente_schreiben(25, stl_propertyname, [](const Stlelement& e) { return e.gruppe == 2; });
   stlfelder_definieren(0);
 
   EXPECT_EQ(modellfehler_bestimmen(), "");

@@ -1,0 +1,25 @@
+// Fills the closed parts of the imports' work store with tetrahedra.
+//
+//   viewer_stldatei_elemente_nachbarelement_bestimmen();
+//   viewer_stldatei_elemente_ebene_flaechen(TEILE);
+//   const std::vector<int> leere = viewer_stldatei_tetraedervernetzung(schalter_fuer_kantenlaenge(1));
+//
+//   +-----------+       A shell inside another one is a cavity, a shell in a cavity a body of its own.
+//   | ///////// |
+//   | /+-----+/ |
+//   | /|     |/ |
+//   | /+-----+/ |
+//   | ///////// |
+//   +-----------+
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace korvex {
+
+// Appends new nodes and tetrahedra, which belong to the group of the outer shell. Returns the groups of the bodies that
+// stay empty, since they are open or can't be filled.
+std::vector<int> viewer_stldatei_tetraedervernetzung(const std::string& schalter);
+
+}  // namespace korvex

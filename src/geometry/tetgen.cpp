@@ -1,0 +1,132 @@
+#include "geometry/tetgen.h"
+
+#include <algorithm>
+#include <charconv>
+#include <utility>
+
+#include "model/text.h"
+#include "platform/datei.h"
+#include "platform/hilfsordner.h"
+#include "platform/prozess.h"
+
+namespace korvex {
+
+namespace {
+
+template <class Zahl>
+void zahl_anfuegen(std::string& text, Zahl zahl, char danach) {
+  char puffer[40];  // the shortest text that reads back as the same number
+  text.append(puffer, std::to_chars(puffer, puffer + sizeof puffer, zahl).ptr) += danach;
+}
+void punkt_anfuegen(std::string& text, std::size_t nummer, const Vektor& p) {
+  zahl_anfuegen(text, nummer, ' ');
+  zahl_anfuegen(text, p.x, ' ');
+  zahl_anfuegen(text, p.y, ' ');
+  zahl_anfuegen(text, p.z, '\n');
+}
+
+// Points, facets of one polygon each, a point in every hole, and no regions.
+std::string huelle_als_text(const Tetraederhuelle& huelle) {
+  std::string text;
+  zahl_anfuegen(text, huelle.punkte.size(), ' ');
+  text += "3 0 0\n";
+  for (std::size_t i = 0; i < huelle.punkte.size(); ++i) punkt_anfuegen(text, i + 1, huelle.punkte[i]);
+  zahl_anfuegen(text, huelle.dreiecke.size(), ' ');
+  text += "1\n";
+  for (const auto& [a, b, c] : huelle.dreiecke) {
+    text += "1 0 1\n3 ";
+    zahl_anfuegen(text, a, ' ');
+    zahl_anfuegen(text, b, ' ');
+    zahl_anfuegen(text, c, '\n');
+  }
+  zahl_anfuegen(text, huelle.loecher.size(), '\n');
+  for (std::size_t i = 0; i < huelle.loecher.size(); ++i) punkt_anfuegen(text, i + 1, huelle.loecher[i]);
+  return text + "0\n";
+}
+
+bool text_schreiben(const std::string& pfad, const std::string& text) {
+  Ausgabedatei datei;
+  if (!datei_oeffnen(datei, pfad)) return false;
+  datei_schreiben(datei, text);
+  return datei_schliessen(datei);
+}
+
+// Numbers between blanks; comments run from # to the end of their line.
+struct Zahlenfolge {
+  std::string text;
+  std::size_t ort = 0;
+  bool fehlt = false;
+
+  template <class Zahl>
+  Zahl naechste() {
+    Zahl zahl = {};
+    while (ort < text.size() && (ist_leerzeichen(text[ort]) || text[ort] == '#'))
+      ort = text[ort] == '#' ? std::min(text.find('\n', ort), text.size()) : ort + 1;
+    const auto [ende, fehler] = std::from_chars(text.data() + ort, text.data() + text.size(), zahl);
+    fehlt |= fehler != std::errc();
+    ort = static_cast<std::size_t>(ende - text.data());
+    return zahl;
+  }
+};
+
+// The points of the surface come first, in their order.
+bool punkte_lesen(Zahlenfolge zahlen, std::size_t alte, std::vector<Vektor>* neue) {
+  const auto anzahl = zahlen.naechste<std::size_t>();
+  for (int i = 0; i < 3; ++i) zahlen.naechste<int>();
+  if (zahlen.fehlt || anzahl < alte) return false;
+  for (std::size_t i = 0; i < anzahl && !zahlen.fehlt; ++i) {
+    zahlen.naechste<int>();
+    const double x = zahlen.naechste<double>(), y = zahlen.naechste<double>(), z = zahlen.naechste<double>();
+    if (i >= alte) neue->push_back({x, y, z});
+  }
+  return !zahlen.fehlt;
+}
+
+bool tetraeder_lesen(Zahlenfolge zahlen, std::size_t punkte, std::vector<std::array<int, 4>>* tetraeder) {
+  const auto anzahl = zahlen.naechste<std::size_t>();
+  for (int i = 0; i < 2; ++i) zahlen.naechste<int>();
+  for (std::size_t i = 0; i < anzahl && !zahlen.fehlt; ++i) {
+    zahlen.naechste<int>();
+    std::array<int, 4> ecken;
+    for (int& k : ecken) {
+      k = zahlen.naechste<int>();
+      zahlen.fehlt |= k < 1 || static_cast<std::size_t>(k) > punkte;
+    }
+    tetraeder->push_back(ecken);
+  }
+  return anzahl > 0 && !zahlen.fehlt;
+}
+
+// p: a closed surface · a: largest volume · J: no point is dropped · Q: silence · F: no file of the faces
+std::string schalter(const char* weitere, double kante) {
+  std::string text = std::string("-pJQF") + weitere + "a";
+  zahl_anfuegen(text, static_cast<float>(kante * kante * kante / 6), ' ');
+  text.pop_back();
+  return text;
+}
+
+}  // namespace
+
+int tetgen_existiert() { return !programm_suchen("tetgen").empty(); }
+
+std::string schalter_fuer_kantenlaenge(double laenge) { return schalter("Y", laenge); }
+std::string schalter_fuer_freie_oberflaeche(double laenge) { return schalter("q1.414", 1.5 * laenge); }
+
+bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const std::string& schalter, Tetraedernetz* netz) {
+  const Hilfsordner ordner;
+  const std::string programm = programm_suchen("tetgen"), eingabe = ordner.pfad + "/huelle.poly";
+  if (programm.empty() || ordner.pfad.empty() || !text_schreiben(eingabe, huelle_als_text(huelle))) return false;
+  // An open surface also ends with status 0, but without tetrahedra.
+  if (prozess_ausfuehren({programm, schalter, eingabe}, true) != 0) return false;
+  Zahlenfolge punkte, tetraeder;
+  Tetraedernetz neu;
+  if (!datei_einlesen(ordner.pfad + "/huelle.1.node", punkte.text) ||
+      !datei_einlesen(ordner.pfad + "/huelle.1.ele", tetraeder.text) ||
+      !punkte_lesen(std::move(punkte), huelle.punkte.size(), &neu.neue_punkte) ||
+      !tetraeder_lesen(std::move(tetraeder), huelle.punkte.size() + neu.neue_punkte.size(), &neu.tetraeder))
+    return false;
+  *netz = std::move(neu);
+  return true;
+}
+
+}  // namespace korvex
