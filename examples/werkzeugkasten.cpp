@@ -72,6 +72,11 @@ void ansicht_drehen(const char*, const Mausevent& e) {
   vorher = e.x;
 }
 
+void weiterdrehen(int) {
+  drehung += 2;
+  ansicht_zeichnen(1);
+}
+
 // The window and, in its place, the 3D view with the menu that lies over it.
 void bild_schreiben(int) {
   menue_aufklappen();
@@ -123,6 +128,7 @@ int main(int anzahl, char** argumente) {
   aufteilung();
   werte_zeigen();
   listen_zeigen();
+  kwRueckrufe.kwUserTimer = weiterdrehen;
   if (anzahl > 1) {
     bilddatei = argumente[1];
     kwRueckrufe.kwUserTimer = bild_schreiben;

@@ -5,6 +5,7 @@
 #include "toolkit/auswahlliste.h"
 #include "toolkit/baum.h"
 #include "toolkit/container.h"
+#include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/menue.h"
 #include "toolkit/pixmap.h"
@@ -32,16 +33,21 @@ constexpr Menuezeile menuezeilen[] = {
     {"MI_Klein", "MI_Ansicht", "klein"},               {"MI_Normal", "MI_Ansicht", "normal"},
     {"MI_Gross", "MI_Ansicht", "gross"},               {"MI_Richtung", "MI_Ansicht", "Blickrichtung"},
     {"MI_X", "MI_Richtung", "x-Achse"},                {"MI_Y", "MI_Richtung", "y-Achse"},
+    {"MI_Drehen", "MI_Ansicht", "drehen"},
 };
 // clang-format on
 
 // The size that was chosen has the tick.
 void gewaehlt(const char* name) {
   const std::string wahl = name;
+  char pfad[kwtextpuffer];
   if (wahl == "MI_Ende") kwView_beenden();
+  if (wahl == "MI_Drehen") kwTimer(40);
+  if (wahl == "MI_Einlesen") kwDateiname_bestimmen(1, pfad, 0, ".inp", "Geometrie einlesen");
+  if (wahl == "MI_Exportieren") kwDateiname_bestimmen(0, pfad, 0, ".inp", "Geometrie exportieren");
   if (wahl != "MI_Klein" && wahl != "MI_Normal" && wahl != "MI_Gross") return;
   for (const char* groesse : {"MI_Klein", "MI_Normal", "MI_Gross"})
-    kwMenuItem_Pixmap_setzen(groesse, wahl == groesse ? "Haken20" : "-", 2, 3);
+    kwMenuItem_Pixmap_setzen(groesse, wahl == groesse ? "Haken20" : "", 2, 3);
 }
 
 void leistenmenue(const char* name, const char* pixmap) {

@@ -5,6 +5,7 @@
 #include "toolkit/ansicht.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
+#include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/formel.h"
 #include "toolkit/label.h"
@@ -39,6 +40,11 @@ void knopf(const char* name, const char* text, int x, int y, int b, int typ) {
   kwButton_Typ_setzen(name, typ);
 }
 
+// The 3D view goes on turning behind the question.
+void fragen(const char* name, const Mausevent&) {
+  if (std::string_view(name) == "BT_Speichern") kwNachricht(2, "Datei ueberschreiben?");
+}
+
 void knoepfe_zeigen() {
   abschnitt("CO_Werte", "CO_Knoepfe", "Knoepfe", 150);
   kwPixmap_erzeugen_mit_Pfaden("Haken14", 14, 14, haken);
@@ -51,6 +57,7 @@ void knoepfe_zeigen() {
   kwButton_erzeugen("BT_Lupe", "CO_Knoepfe");
   kwButton_Abmessungen_setzen("BT_Lupe", 190, 66, 32, 32);
   kwButton_Pixmap_setzen("BT_Lupe", "Lupe", 1, 1);
+  kwRueckrufe.kwUserButton_Mausevent = fragen;
   kwTooltip_erzeugen("TP_Lupe", "BT_Lupe");
   kwTooltip_Text_setzen("TP_Lupe",
                         "mit der linken Maustaste ist eine Box aufzuziehen, beim Loslassen der Taste wird der Inhalt der "

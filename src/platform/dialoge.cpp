@@ -27,10 +27,18 @@ constexpr const char* uebersetzungen[][2] = {
     {"Das Verzeichnis ist nicht vorhanden", "The folder does not exist"},
 };
 
-// Of the main window's input the releases wait until the dialog is closed: a button that stays pressed for it would
-// turn the 3D view afterwards.
-bool aufheben(const Ereignis& e) {
-  return e.art == EREIGNIS_GROESSE || ((e.art == EREIGNIS_MAUS || e.art == EREIGNIS_TASTE) && !e.unten && e.code != MAUS_BEWEGT);
+struct Offen {
+  const Dialog& dialog;
+  int fenster;
+  Bild bild;
+  bool fertig = false;
+};
+std::vector<Offen*> offene;        // each over the one before it: the last one has the input
+std::vector<Ereignis> aufgehoben;  // for the main window, once it has the input again
+
+void zeigen(Offen& o) {
+  o.dialog.zeichnen(o.bild);
+  anschluss().senden(o.fenster, o.bild, {0, 0, o.bild.breite, o.bild.hoehe});
 }
 
 std::vector<std::string> umbrechen(const std::string& text) {
@@ -107,36 +115,42 @@ std::string utf8_gekuerzt(std::string text, int breite) {
   return text + "...";
 }
 
-bool dialog_fuehren(const Dialog& dialog) {
-  if (!fenster_offen() || !anschluss().oeffnen(DIALOGFENSTER, dialog.titel, dialog.breite, dialog.hoehe, 0, "")) return false;
-  std::vector<Ereignis> aufgehoben;
-  Bild bild;
-  bild_groesse(bild, dialog.breite, dialog.hoehe, anzeige_massstab());
-  const auto zeigen = [&] {
-    dialog.zeichnen(bild);
-    anschluss().senden(DIALOGFENSTER, bild, {0, 0, bild.breite, bild.hoehe});
-  };
-  zeigen();
-  anschluss().anzeigen(DIALOGFENSTER);
-  bool fertig = false;
-  while (!fertig) {
-    bild_senden();
-    if (!anschluss().abholen(-1)) break;
-    Ereignis e;
-    while (!fertig && ereignis_nehmen(e)) {
-      if (e.fenster != DIALOGFENSTER) {
-        if (aufheben(e)) aufgehoben.push_back(e);
-        continue;
-      }
-      fertig = dialog.ereignis(e);
-      // The window under the dialog gets the rest of the key stroke that closed it.
-      if (fertig && e.art == EREIGNIS_TASTE) loslassen_verschlucken(e.code);
-    }
-    if (!fertig) zeigen();
+int offene_dialoge() { return static_cast<int>(offene.size()); }
+
+void dialog_ereignis(const Ereignis& e) {
+  const int vorn = offene_dialoge(), nummer = e.fenster == VORDERSTER_DIALOG ? vorn : e.fenster;
+  if (nummer < ERSTER_DIALOG || nummer > vorn) return;  // late input of one that is closed
+  Offen& o = *offene[nummer - 1];
+  if (nummer == vorn && o.dialog.ereignis(e)) {
+    o.fertig = true;
+    if (e.art == EREIGNIS_TASTE) taste_verschlucken(e);
+  } else if (nummer == vorn || e.art == EREIGNIS_NEUZEICHNEN) {
+    zeigen(o);
   }
-  anschluss().schliessen(DIALOGFENSTER);
-  for (auto e = aufgehoben.rbegin(); e != aufgehoben.rend(); ++e) ereignis_zuruecklegen(*e);
-  return fertig;
+}
+
+// Only what was let go: a button that stays pressed for the main window would turn the 3D view afterwards.
+void dialog_aufheben(const Ereignis& e) {
+  if (e.art != EREIGNIS_SCHLIESSEN && !e.unten && e.code != MAUS_BEWEGT) aufgehoben.push_back(e);
+}
+
+bool dialog_fuehren(const Dialog& dialog) {
+  Offen o{dialog, offene_dialoge() + 1, {}};
+  if (!fenster_offen() || o.fenster >= FENSTERANZAHL) return false;
+  if (!anschluss().oeffnen(o.fenster, dialog.titel, dialog.breite, dialog.hoehe, 0, "")) return false;
+  bild_groesse(o.bild, dialog.breite, dialog.hoehe, anzeige_massstab());
+  offene.push_back(&o);
+  zeigen(o);
+  anschluss().anzeigen(o.fenster);
+  while (!o.fertig && fenster_runde()) {
+  }
+  offene.pop_back();
+  anschluss().schliessen(o.fenster);
+  if (offene.empty()) {
+    for (auto e = aufgehoben.rbegin(); e != aufgehoben.rend(); ++e) ereignis_zuruecklegen(*e);
+    aufgehoben.clear();
+  }
+  return o.fertig;
 }
 
 int meldung(int art, const std::string& titel, const std::string& text) {

@@ -1,4 +1,5 @@
-// Questions in a small window of their own. They wait for the answer; the main window is only repainted meanwhile.
+// Questions in a small window of their own. They wait for the answer; meanwhile everything goes on but input for the window
+// behind: clocks tick, it follows a new size and is drawn.
 //
 //   if (meldung(MELDUNG_FRAGE, "Nachricht", "Datei ueberschreiben?") == ANTWORT_OK) ...
 //

@@ -26,7 +26,8 @@ Bild bildschirm;
 std::vector<Rechteck> geaendert;  // parts of the picture that the window does not show yet
 bool offen = false, beendet = false;
 int endwert = 0;
-int verschluckte_taste = 0;
+Ereignis verschluckt{.art = EREIGNIS_TASTE, .code = -1};
+std::vector<int> tickende;  // clocks whose call is still on its way: it may wait for an answer
 std::string fehlergrund;
 double eingabe = 0;  // when the input at hand was made
 
@@ -35,11 +36,14 @@ void rufen(void (*ruf)(Argumente...), std::type_identity_t<Argumente>... argumen
   if (ruf) ruf(argumente...);
 }
 
+// A key that is held down comes again and again: what it has answered once is enough.
+bool zu_verschlucken(const Ereignis& e) {
+  if (e.art != EREIGNIS_TASTE || e.code != verschluckt.code || e.zeichen != verschluckt.zeichen) return false;
+  if (!e.unten) verschluckt.code = -1;
+  return true;
+}
+
 void taste_verteilen(const Ereignis& e) {
-  if (e.code && e.code == verschluckte_taste) {
-    verschluckte_taste = 0;
-    if (!e.unten) return;
-  }
   if (e.zeichen >= ' ' && e.zeichen <= '~') {
     rufen(rufe.zeichen, static_cast<char>(e.zeichen), e.unten);
   } else if (e.code) {
@@ -53,8 +57,12 @@ void groesse_verteilen(int breite, int hoehe) {
   rufen(rufe.groesse, breite, hoehe);
 }
 
+bool ist_eingabe(const Ereignis& e) { return e.art == EREIGNIS_MAUS || e.art == EREIGNIS_TASTE || e.art == EREIGNIS_SCHLIESSEN; }
+
 void verteilen(const Ereignis& e) {
-  if (e.fenster != HAUPTFENSTER) return;  // late input of a dialog that is closed
+  if (zu_verschlucken(e)) return;
+  if (e.fenster != HAUPTFENSTER) return dialog_ereignis(e);
+  if (offene_dialoge() && ist_eingabe(e)) return dialog_aufheben(e);
   eingabe = e.zeit;
   switch (e.art) {
     case EREIGNIS_MAUS: rufen(rufe.maus, e.x, e.y, e.code, e.unten); break;
@@ -67,23 +75,29 @@ void verteilen(const Ereignis& e) {
   }
 }
 
-// The clock that is due longest; a tick that took long does not pile up others behind it.
-bool zeitgeber_ausfuehren(double jetzt) {
-  const auto frueher = [](const Zeitgeber& a, const Zeitgeber& b) { return a.faellig < b.faellig; };
-  const auto naechster = std::min_element(zeitgeber.begin(), zeitgeber.end(), frueher);
-  if (naechster == zeitgeber.end() || naechster->faellig > jetzt) return false;
-  naechster->faellig = jetzt + naechster->takt;
-  rufen(rufe.uhr, naechster->id);
-  return true;
+bool tickt_gerade(const Zeitgeber& z) { return std::find(tickende.begin(), tickende.end(), z.id) != tickende.end(); }
+
+// The one that is due first.
+Zeitgeber* naechster_zeitgeber() {
+  Zeitgeber* naechster = nullptr;
+  for (Zeitgeber& z : zeitgeber)
+    if (!tickt_gerade(z) && (!naechster || z.faellig < naechster->faellig)) naechster = &z;
+  return naechster;
+}
+
+// A tick that took long does not pile up others behind it.
+void zeitgeber_ausfuehren(double jetzt) {
+  Zeitgeber* z = naechster_zeitgeber();
+  if (!z || z->faellig > jetzt) return;
+  z->faellig = jetzt + z->takt;
+  tickende.push_back(z->id);
+  rufen(rufe.uhr, z->id);
+  tickende.pop_back();
 }
 
 double wartezeit() {
-  double zeit = -1;
-  for (const Zeitgeber& z : zeitgeber) {
-    const double rest = std::max(z.faellig - anschluss().zeit(), 0.);
-    zeit = zeit < 0 ? rest : std::min(zeit, rest);
-  }
-  return zeit;
+  const Zeitgeber* z = naechster_zeitgeber();
+  return z ? std::max(z->faellig - anschluss().zeit(), 0.) : -1;
 }
 
 }  // namespace
@@ -95,7 +109,7 @@ void ereignis_melden(const Ereignis& e) { schlange.push_back(e); }
 void ereignis_zuruecklegen(const Ereignis& e) { schlange.push_front(e); }
 
 bool dialogeingabe_vorhanden() {
-  return std::any_of(schlange.begin(), schlange.end(), [](const Ereignis& e) { return e.fenster == DIALOGFENSTER; });
+  return std::any_of(schlange.begin(), schlange.end(), [](const Ereignis& e) { return e.fenster != HAUPTFENSTER; });
 }
 
 bool ereignis_nehmen(Ereignis& e) {
@@ -121,7 +135,7 @@ void zeit_vergehen_lassen(double& uhr, double sekunden) {
     uhr += rest;
     zeitgeber_ausfuehren(uhr);
   }
-  uhr = ende;
+  uhr = std::max(uhr, ende);  // a dialog may have taken longer
 }
 
 void bild_senden() {
@@ -131,7 +145,7 @@ void bild_senden() {
   gl_decke_senden();
 }
 
-void loslassen_verschlucken(int taste) { verschluckte_taste = taste; }
+void taste_verschlucken(const Ereignis& e) { verschluckt = e; }
 
 void fensterfehler_merken(const std::string& grund) { fehlergrund = grund; }
 const std::string& fensterfehler() { return fehlergrund; }
@@ -151,19 +165,24 @@ bool fenster_oeffnen(const std::string& titel, int breite, int hoehe, long long 
   return true;
 }
 
+bool fenster_runde() {
+  if (!offen || beendet) return false;
+  bild_senden();
+  const bool moeglich = anschluss().abholen(schlange.empty() ? wartezeit() : 0);
+  Ereignis e;
+  if (ereignis_nehmen(e)) {
+    verteilen(e);
+  } else if (moeglich) {
+    zeitgeber_ausfuehren(anschluss().zeit());
+  } else {
+    endwert = 0;
+    return false;
+  }
+  return !beendet;
+}
+
 int fenster_schleife() {
-  while (offen && !beendet) {
-    bild_senden();
-    const bool moeglich = anschluss().abholen(schlange.empty() ? wartezeit() : 0);
-    Ereignis e;
-    if (ereignis_nehmen(e)) {
-      verteilen(e);
-    } else if (!moeglich) {
-      endwert = 0;
-      break;
-    } else {
-      zeitgeber_ausfuehren(anschluss().zeit());
-    }
+  while (fenster_runde()) {
   }
   gl_vergessen();
   if (offen) anschluss().schliessen(HAUPTFENSTER);

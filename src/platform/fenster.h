@@ -45,7 +45,7 @@ Bild& schirm();
 void schirm_zeigen(Rechteck r);
 int anzeige_massstab();  // pixels per point of this screen, known before there is a window
 
-// Clocks tick only while no input waits, and not while a message or file dialog is open.
+// Clocks tick only while no input waits. One whose call waits for an answer in a dialog does not tick again meanwhile.
 void zeitgeber_starten(int id, int millisekunden);
 void zeitgeber_stoppen(int id);
 double eingabezeit();  // when the input at hand was made, in seconds
@@ -66,7 +66,7 @@ void eingabe_groesse(int breite, int hoehe);
 void eingabe_schliessen();
 void eingabe_warten(int millisekunden);             // clocks tick meanwhile
 void eingabe_aufruf(std::function<void()> aufruf);  // called when its turn comes: to look at the state between two inputs
-void eingabe_dialog_taste(int taste);               // for the next message or file dialog
+void eingabe_dialog_taste(int taste);               // for the message or file dialog that is in front by then
 void eingabe_dialog_text(std::string_view text);
 void eingabe_dialog_klick(int x, int y);
 

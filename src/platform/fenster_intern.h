@@ -11,7 +11,8 @@
 
 namespace korvex {
 
-enum Fensternummer { HAUPTFENSTER, DIALOGFENSTER, FENSTERANZAHL };
+// The main window, and the dialogs one over the other: a clock may have a message while the user chooses a file.
+enum Fensternummer { VORDERSTER_DIALOG = -1, HAUPTFENSTER = 0, ERSTER_DIALOG = 1, FENSTERANZAHL = 10 };
 
 enum Ereignisart {
   EREIGNIS_MAUS,     // x, y, code, unten
@@ -62,9 +63,18 @@ void ereignis_melden(const Ereignis& e);
 bool ereignis_nehmen(Ereignis& e);  // the next one; of moves and sizes only the newest
 bool dialogeingabe_vorhanden();
 void ereignis_zuruecklegen(const Ereignis& e);  // it comes first
+
+// One event or one tick of a clock. Dialogs run it, too, so that everything but input for the window behind goes on.
+// False: the window was closed, or nothing can come any more.
+bool fenster_runde();
+
+// dialoge.cpp
+int offene_dialoge();
+void dialog_ereignis(const Ereignis& e);
+void dialog_aufheben(const Ereignis& e);  // input of the main window while a dialog is open
 void fensterfehler_merken(const std::string& grund);
 void bild_senden();                                       // what changed in schirm(), to the window and over the 3D view
-void loslassen_verschlucken(int taste);                   // the key's release belongs to a dialog that is closed by now
+void taste_verschlucken(const Ereignis& e);               // it closed a dialog and means nothing more until it is let go
 void zeit_vergehen_lassen(double& uhr, double sekunden);  // for a clock that only input moves
 
 // gl.cpp

@@ -90,15 +90,15 @@ void eingabe_warten(int millisekunden) { eingeben({.art = EREIGNIS_WARTEN, .x = 
 void eingabe_aufruf(std::function<void()> aufruf) { eingeben({.art = EREIGNIS_AUFRUF, .aufruf = std::move(aufruf)}); }
 
 void eingabe_dialog_taste(int taste) {
-  for (const int unten : {1, 0}) eingeben({.art = EREIGNIS_TASTE, .fenster = DIALOGFENSTER, .code = taste, .unten = unten});
+  for (const int unten : {1, 0}) eingeben({.art = EREIGNIS_TASTE, .fenster = VORDERSTER_DIALOG, .code = taste, .unten = unten});
 }
 void eingabe_dialog_text(std::string_view text) {
   for (const char c : text)
-    eingeben({.art = EREIGNIS_TASTE, .fenster = DIALOGFENSTER, .unten = 1, .zeichen = static_cast<unsigned char>(c)});
+    eingeben({.art = EREIGNIS_TASTE, .fenster = VORDERSTER_DIALOG, .unten = 1, .zeichen = static_cast<unsigned char>(c)});
 }
 void eingabe_dialog_klick(int x, int y) {
   for (const int unten : {1, 0})
-    eingeben({.art = EREIGNIS_MAUS, .fenster = DIALOGFENSTER, .x = x, .y = y, .code = MAUS_LINKS, .unten = unten});
+    eingeben({.art = EREIGNIS_MAUS, .fenster = VORDERSTER_DIALOG, .x = x, .y = y, .code = MAUS_LINKS, .unten = unten});
 }
 
 }  // namespace korvex

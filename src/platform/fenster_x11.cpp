@@ -71,9 +71,15 @@ void ikone_setzen(Window fenster, const std::string& datei) {
   eigenschaft(fenster, "_NET_WM_ICON", XA_CARDINAL, 32, worte.data(), worte.size());
 }
 
-// A dialog belongs to the main window, keeps its size and opens over the middle of it.
-void dialog_einrichten(Window dialog, int breite, int hoehe) {
-  const Window haupt = x.fenster[HAUPTFENSTER];
+// The window that has the input: the last dialog or, without one, the main window.
+Window vorderstes() {
+  int nummer = FENSTERANZAHL - 1;
+  while (nummer > HAUPTFENSTER && !x.fenster[nummer]) --nummer;
+  return x.fenster[nummer];
+}
+
+// A dialog belongs to the window that asks, keeps its size and opens over the middle of it.
+void dialog_einrichten(Window dialog, Window haupt, int breite, int hoehe) {
   XWindowAttributes a;
   int links = 0, oben = 0;
   Window kind;
@@ -124,6 +130,7 @@ bool oeffnen(int nummer, const std::string& titel, int breite, int hoehe, long l
                     x.tiefe, InputOutput, x.visual, CWBackPixel | CWBorderPixel | CWColormap | CWBitGravity | CWEventMask, &a);
   if (!x11_fehlerfrei()) return gescheitert("die Anzeige lehnt das Fenster ab");
   if (!x.stift) x.stift = XCreateGC(x.anzeige, fenster, 0, nullptr);
+  if (nummer != HAUPTFENSTER) dialog_einrichten(fenster, vorderstes(), breite, hoehe);
   x.fenster[nummer] = fenster;
   titel_setzen(fenster, titel);
   ikone_setzen(fenster, ikone);
@@ -131,7 +138,6 @@ bool oeffnen(int nummer, const std::string& titel, int breite, int hoehe, long l
   XSetClassHint(x.anzeige, fenster, &klasse);
   Atom schliessen = x11_atom("WM_DELETE_WINDOW");
   XSetWMProtocols(x.anzeige, fenster, &schliessen, 1);
-  if (nummer == DIALOGFENSTER) dialog_einrichten(fenster, breite, hoehe);
   return true;
 }
 
@@ -143,12 +149,10 @@ void anzeigen(int nummer) {
 void tastatur_nehmen(Window fenster, Time zeit) { XSetInputFocus(x.anzeige, fenster, RevertToParent, zeit); }
 
 void schliessen(int nummer) {
-  if (nummer == HAUPTFENSTER)
-    x11_gl_vergessen();
-  else
-    tastatur_nehmen(x.fenster[HAUPTFENSTER], CurrentTime);
-  XDestroyWindow(x.anzeige, x.fenster[nummer]);
-  x.fenster[nummer] = 0;
+  if (nummer == HAUPTFENSTER) x11_gl_vergessen();
+  const Window fenster = std::exchange(x.fenster[nummer], 0);
+  if (nummer != HAUPTFENSTER) tastatur_nehmen(vorderstes(), CurrentTime);
+  XDestroyWindow(x.anzeige, fenster);
   XSync(x.anzeige, False);
 }
 
@@ -160,10 +164,10 @@ void groesse_melden(const XConfigureEvent& e, int nummer) {
 void maus_melden(const XButtonEvent& e, int nummer) {
   const bool rad = e.button == Button4 || e.button == Button5;
   if (e.button > Button5 || (rad && e.type == ButtonRelease)) return;
-  if (nummer == HAUPTFENSTER && e.type == ButtonPress && !rad) {
-    // Nobody else gives the keyboard to a window that lives in another program's.
-    XRaiseWindow(x.anzeige, e.window);
-    tastatur_nehmen(e.window, e.time);
+  if (e.type == ButtonPress && !rad) {
+    // Nobody else gives the keyboard to a window that lives in another program's. It stays with an open dialog.
+    XRaiseWindow(x.anzeige, vorderstes());
+    tastatur_nehmen(vorderstes(), e.time);
   }
   ereignis_melden({.art = EREIGNIS_MAUS,
                    .fenster = nummer,
@@ -195,7 +199,10 @@ void uebersetzen(XEvent& e) {
                        .zeit = e.xmotion.time / 1000.});
       break;
     case MapNotify:
-      if (nummer == DIALOGFENSTER) tastatur_nehmen(e.xmap.window, CurrentTime);
+      if (nummer != HAUPTFENSTER) tastatur_nehmen(e.xmap.window, CurrentTime);
+      break;
+    case FocusIn:  // some window managers give it to whatever is clicked
+      if (e.xfocus.window != vorderstes() && e.xfocus.mode == NotifyNormal) tastatur_nehmen(vorderstes(), CurrentTime);
       break;
     case FocusOut:  // also told of focus that was only the pointer's
       if (e.xfocus.detail != NotifyPointer && e.xfocus.detail != NotifyInferior) x11_tasten_loslassen(uhr_sekunden());

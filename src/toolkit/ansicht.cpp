@@ -43,20 +43,29 @@ void erzeugt() {
   kwOpenGL_initialisieren();
 }
 
+// An event for the widgets. Others may come while it waits for the answer to a message: they find the numbers unchanged.
+int laufende = 0;
+struct Ereignisrahmen {
+  Ereignisrahmen() {
+    if (laufende++ == 0) kwElementfeld_aufraeumen();
+  }
+  ~Ereignisrahmen() { --laufende; }
+};
+
 void groesse(int breite, int hoehe) {
-  kwElementfeld_aufraeumen();
+  const Ereignisrahmen r;
   groesse_uebernehmen(breite, hoehe);
   kwFenstergroesse_anpassen();
   kwView_Update();
 }
 
 void maus(int x, int y, int code, int unten) {
-  kwElementfeld_aufraeumen();
+  const Ereignisrahmen r;
   kwWindowsMausevent(x, y, code, unten);
 }
 
 void taste(int taste, int unten) {
-  kwElementfeld_aufraeumen();
+  const Ereignisrahmen r;
   kwWindowsKeyevent(taste, unten);
 }
 
@@ -64,7 +73,7 @@ void taste(int taste, int unten) {
 void zeichen(char zeichen, int unten) {
   int ersatz, umschaltung;
   if (!taste_zuordnen(zeichen, &ersatz, &umschaltung)) return;
-  kwElementfeld_aufraeumen();
+  const Ereignisrahmen r;
   if (kwElementtyp_lesen(kw.fokus) != KW_ENTRY) return kwWindowsKeyevent(ersatz, unten);
   const int gehalten = std::exchange(kw.shifttaste, umschaltung);
   kwWindowsKeyevent(ersatz, unten);
@@ -72,7 +81,7 @@ void zeichen(char zeichen, int unten) {
 }
 
 void uhr(int id) {
-  kwElementfeld_aufraeumen();
+  const Ereignisrahmen r;
   if (id == tooltipuhr) return kwTooltip_anzeigen();
   if (id == blinkuhr) return kwEntry_blinken(0);
   kwRueckrufe.kwUserTimer(id);
@@ -82,12 +91,12 @@ void uhr(int id) {
 // Also while a menu is open: one of its submenus may have gone.
 void ansicht_erneuern() {
   if (!kw.openglfenster) return;
-  kwElementfeld_aufraeumen();
+  const Ereignisrahmen r;
   kwRueckrufe.kwUserOpenGL_zeichnen(0);
 }
 
 void schliessen() {
-  kwElementfeld_aufraeumen();
+  const Ereignisrahmen r;
   kwRueckrufe.kwUserSchliessen ? kwRueckrufe.kwUserSchliessen() : kwView_beenden();
 }
 

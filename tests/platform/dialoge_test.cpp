@@ -42,7 +42,7 @@ struct Dialoge : testing::Test {
   }
   static void return_halten() {
     for (const int unten : {1, 1, 1, 0})
-      ereignis_melden({.art = EREIGNIS_TASTE, .fenster = DIALOGFENSTER, .code = TASTE_RETURN, .unten = unten});
+      ereignis_melden({.art = EREIGNIS_TASTE, .fenster = VORDERSTER_DIALOG, .code = TASTE_RETURN, .unten = unten});
   }
   std::string waehlen(int art, const std::vector<std::string>& eingaben) {
     std::string pfad;
@@ -141,12 +141,44 @@ TEST_F(Dialoge, HauptfensterHoertNurDasLoslassen) {
   eingabe_maus(3, 3, MAUS_BEWEGT, 0);
   eingabe_maus(3, 3, MAUS_LINKS, 0);
   eingabe_taste(TASTE_LINKS, 1);
-  eingabe_dialog_taste(TASTE_RETURN);
+  eingabe_schliessen();
+  ereignis_melden({.art = EREIGNIS_TASTE, .fenster = VORDERSTER_DIALOG, .code = TASTE_RETURN, .unten = 1});
+  eingabe_taste(TASTE_RETURN, 1);  // still held down
   eingabe_taste(TASTE_RETURN, 0);
   eingabe_taste(TASTE_RETURN, 1);
   eingabe_taste(TASTE_RETURN, 0);
   ablaufen(rufe);
   EXPECT_EQ(gehoert, "m1+ m1- t13+ t13- ");
+}
+
+// Behind an open dialog the clocks tick, the window follows its size, and a clock may have a message of its own. That one
+// is answered first, and its clock does not tick meanwhile: the same message would come again and again.
+TEST_F(Dialoge, HinterEinemDialogGehtAllesWeiter) {
+  static std::string gehoert;
+  gehoert.clear();
+  Fensterrufe rufe;
+  rufe.taste = [](int, int unten) {
+    if (!unten) return;
+    zeitgeber_starten(1, 100);
+    zeitgeber_starten(2, 250);
+    gehoert += "frage ";
+    gehoert += meldung(MELDUNG_FRAGE, "", "aussen") == ANTWORT_ABBRUCH ? "abbruch" : "ok";
+  };
+  rufe.uhr = [](int id) {
+    gehoert += std::to_string(id) + " ";
+    if (id == 2) gehoert += meldung(MELDUNG_FRAGE, "", "innen") == ANTWORT_OK ? "ok " : "abbruch ";
+    if (id == 2) zeitgeber_stoppen(2);
+  };
+  rufe.groesse = [](int breite, int) { gehoert += "g" + std::to_string(breite) + " "; };
+  eingabe_taste(TASTE_LEER, 1);
+  eingabe_groesse(500, 400);
+  eingabe_warten(260);
+  eingabe_warten(300);
+  eingabe_dialog_taste(TASTE_RETURN);
+  eingabe_warten(100);
+  eingabe_dialog_taste(TASTE_ESC);
+  ablaufen(rufe);
+  EXPECT_EQ(gehoert, "g400 frage g500 1 1 2 1 1 1 ok 1 abbruch");
 }
 
 }  // namespace

@@ -224,9 +224,17 @@ TEST_F(X11Fenster, MeldungWirdMitReturnBeantwortet) {
   spielen([](Hand& hand, Window w) {
     hand.zeigen(w, 10, 10), hand.knopf(1, true), hand.knopf(1, false);
     ASSERT_NE(hand.fenster("Nachricht"), 0u);
-    Window fokus = 0;
-    int art;
-    EXPECT_TRUE(bald([&] { return XGetInputFocus(hand.d, &fokus, &art) && fokus == hand.fenster("Nachricht"); }));
+    const auto hat_tastatur = [&] {
+      Window fokus = 0;
+      int art;
+      return XGetInputFocus(hand.d, &fokus, &art) && fokus == hand.fenster("Nachricht");
+    };
+    EXPECT_TRUE(bald(hat_tastatur));
+    // The window behind it follows its size, and a click there takes nothing away from the dialog.
+    XResizeWindow(hand.d, w, 600, 500);
+    EXPECT_TRUE(bald([&] { return hand.bild(w, 600, 500)[480 * 600 + 580] == 0xFF0000; }));
+    hand.zeigen(w, 10, 10), hand.knopf(1, true), hand.knopf(1, false);
+    EXPECT_TRUE(bald(hat_tastatur));
     hand.taste(XK_Return, true);
     EXPECT_TRUE(bald([] { return antwort == 1; }));
     hand.taste(XK_Return, false);

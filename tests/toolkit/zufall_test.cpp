@@ -7,6 +7,7 @@
 #include "toolkit/buehne.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
+#include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/label.h"
 #include "toolkit/menue.h"
@@ -96,7 +97,7 @@ void anwendung(int) {
   const auto loeschen = [](const std::string& name) {
     if (vorhanden(name)) kwElement_loeschen(name);
   };
-  switch (wuerfeln(9)) {
+  switch (wuerfeln(10)) {
     case 0: kwMenuItem_aktivieren("MI1b", wuerfeln(2)); break;
     case 1:
       if (vorhanden("CX" + nummer)) kwComboboxItem_aktivieren("CX" + nummer, wuerfeln(2));
@@ -110,6 +111,7 @@ void anwendung(int) {
     case 6: loeschen("CX" + nummer); break;
     case 7: loeschen("EYPaar"); break;
     case 8: kwCombobox_Sichtbarkeit_setzen("CXLeiste", wuerfeln(2)); break;
+    case 9: kwNachricht(2, "Weiter?"); break;  // clocks and sizes come while it waits for the answer
   }
   kwTextbox_Update("TB");
   kwTreeview_Update("TV");
@@ -119,7 +121,7 @@ void anwendung(int) {
 void ereignis(int x, int y) {
   constexpr int tasten[] = {TASTE_LINKS, TASTE_RUECK, TASTE_RETURN,     TASTE_ENTF,         TASTE_TAB,  TASTE_HOCH, TASTE_RUNTER,
                             TASTE_SHIFT, TASTE_STRG,  TASTE_SEITE_HOCH, TASTE_SEITE_RUNTER, TASTE_ENDE, TASTE_V,    TASTE_C};
-  switch (wuerfeln(12)) {
+  switch (wuerfeln(13)) {
     case 0:
     case 1:
     case 2: return eingabe_maus(x, y, MAUS_BEWEGT, 0);
@@ -132,6 +134,7 @@ void ereignis(int x, int y) {
     case 9: return eingabe_taste(tasten[wuerfeln(std::size(tasten))], wuerfeln(2));
     case 10: return eingabe_warten(wuerfeln(800));
     case 11: return wuerfeln(10) ? eingabe_mausklick(x, y / 4) : eingabe_groesse(200 + wuerfeln(400), 150 + wuerfeln(300));
+    case 12: return eingabe_dialog_taste(TASTE_RETURN);
   }
 }
 
