@@ -22,6 +22,7 @@ int halbe(int x) { return (x - (x < 0)) / 2; }  // rounded down
 void modellschichten() {
   zeichnenHintergrund(bildkopie ? 0 : Hintergrund_lesen());
   FEM_zeichnen();
+  if (Geometriedarstellung_lesen()) Geometrie_zeichnen();
   if (Ergebnis_lesen() & LEGENDE) Palette_zeichnen();
   Koordinatensystem_zeichnen();
   Extremstellen_kennzeichnen();

@@ -23,6 +23,7 @@ struct Farbskala {
   bool logarithmisch = false;  // a decade for each band, down from the maximum
   bool umgekehrt = false;      // red first
   bool weisser_rand = true;
+  bool operator==(const Farbskala&) const = default;
 };
 Farbskala farbskala_lesen();
 

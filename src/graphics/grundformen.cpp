@@ -102,10 +102,13 @@ Vektor gedreht(Vektor p, const Querebene& e, double winkel) {
 
 }  // namespace
 
-const float* zeichnen_knotenkoordinaten(int knoten) {
+bool verformt_gezeichnet() {
   const int key = Ergebniskey_lesen();
-  const bool unverformt = key == 711 || key == 721 || key == 741 || key == 751;
-  return Ergebnis_lesen() && !unverformt ? knotenprepostverformung(knoten) : knotenkoordinaten(knoten);
+  return Ergebnis_lesen() && key != 711 && key != 721 && key != 741 && key != 751;
+}
+
+const float* zeichnen_knotenkoordinaten(int knoten) {
+  return verformt_gezeichnet() ? knotenprepostverformung(knoten) : knotenkoordinaten(knoten);
 }
 
 Vektor ort(int knoten) { return knoten_vorhanden(knoten) ? vektor(zeichnen_knotenkoordinaten(knoten)) : nirgends; }
@@ -113,16 +116,16 @@ Vektor ort(int knoten) { return knoten_vorhanden(knoten) ? vektor(zeichnen_knote
 Farbe hintergrundfarbe() { return farbwort(Hintergrundfarbe_lesen()); }
 Farbe femfarbe(int farbe) { return farbwort(FEMfarbe_lesen(farbe)); }
 
-void elementfarbe_setzen(int farbe) {
+Farbe elementfarbe(int farbe, Farbe sonst) {
   constexpr unsigned char durchscheinend = 102;
-  if (farbe == 0) stift().farbe = farbton(0.3f, 0.4f, 0.5f);
-  if (farbe >= 1 && farbe <= 15) {
-    stift().farbe = femfarbe(farbe);
-    stift().farbe.a = durchscheinend;
-  }
-  if (farbe == 101) stift().farbe = farbton(0, 0.3f, 1);
-  if (farbe == 102) stift().farbe = farbton(1, 0, 0.5f);
+  if (farbe == 0) return farbton(0.3f, 0.4f, 0.5f);
+  if (farbe == 101) return farbton(0, 0.3f, 1);
+  if (farbe == 102) return farbton(1, 0, 0.5f);
+  if (farbe < 1 || farbe > 15) return sonst;
+  const Farbe f = femfarbe(farbe);
+  return {f.r, f.g, f.b, durchscheinend};
 }
+void elementfarbe_setzen(int farbe) { stift().farbe = elementfarbe(farbe, stift().farbe); }
 
 void info_farbe(int code) {
   constexpr Farbe farben[] = {farbton(0.8f, 0, 0), rot, blau, farbton(0, 0.5f, 0.5f), farbton(1, 0, 1)};

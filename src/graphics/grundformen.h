@@ -18,11 +18,13 @@ namespace korvex {
 
 // Where a node is drawn: displaced while a result of a deformed shape is shown, otherwise its place in the model.
 const float* zeichnen_knotenkoordinaten(int knoten);
+bool verformt_gezeichnet();
 Vektor ort(int knoten);  // the same; `nirgends` for a node that does not exist
 
 // Colours. An index that is none leaves the pen as it is.
 Farbe hintergrundfarbe();
-Farbe femfarbe(int farbe);            // 1 to 15
+Farbe femfarbe(int farbe);  // 1 to 15
+Farbe elementfarbe(int farbe, Farbe sonst = {});
 void elementfarbe_setzen(int farbe);  // colour index of a property, with the alpha that transparent faces have
 void info_farbe(int code);            // 0 node chains, 1 picked, 2 new, 3 to be deleted, 4 secondary
 

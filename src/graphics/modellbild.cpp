@@ -1,78 +1,61 @@
 #include "graphics/modellbild.h"
 
+#include <algorithm>
 #include <array>
 
+#include "graphics/einzelflaechen.h"
 #include "graphics/grundformen.h"
+#include "graphics/haut.h"
+#include "graphics/schnittebene.h"
 #include "model/einstellungen.h"
+#include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/oberflaechen.h"
+#include "results/ergebnisanzeige.h"
 
 namespace korvex {
 
 namespace {
 
-enum Flaechenart { SCHATTIERT = 1, WEISS = 2, DUENNE_KANTEN = 3 };  // slot 613; any other value: coloured edges
-
-bool gefuellt() { return !Drehen_lesen() && (Schattiert_lesen() == SCHATTIERT || Schattiert_lesen() == WEISS); }
-
-int farbindex(const int* flaeche) { return flaeche[1] % 100; }
-int kantenbits(const int* flaeche) { return flaeche[1] / 100; }
-
-struct Eckorte {
-  std::array<Vektor, 4> ort;
-  std::size_t anzahl;
-  std::span<const Vektor> ecken() const { return {ort.data(), anzahl}; }
-};
-Eckorte eckorte(const int* flaeche) {
-  Eckorte e{{}, 0};
-  for (const int knoten : oberflaechenecken(flaeche)) e.ort[e.anzahl++] = ort(knoten);
-  return e;
-}
-
-void flaeche_fuellen(const int* flaeche) {
-  stift({.farbe = weiss, .beleuchtet = Schattiert_lesen() == SCHATTIERT, .gemischt = Transparenz_lesen() != 0});
-  if (stift().beleuchtet) elementfarbe_setzen(farbindex(flaeche));
-  vieleck(eckorte(flaeche).ecken());
-}
-
-void kanten_zeichnen(const int* flaeche) {
-  const bool duenn = Drehen_lesen() || Schattiert_lesen() == SCHATTIERT || Schattiert_lesen() == DUENNE_KANTEN;
-  stift({.breite = duenn ? 1.f : 3.f, .gemischt = Transparenz_lesen() != 0});
-  if (!duenn) elementfarbe_setzen(farbindex(flaeche));
-  const Eckorte e = eckorte(flaeche);
-  for (std::size_t k = 0; k < e.anzahl; ++k)
-    if (kantenbits(flaeche) >> k & 1) linie(e.ort[k], e.ort[(k + 1) % e.anzahl]);
-}
-
-template <class Funktion>
-void oberflaechen_besuchen(std::size_t ecken, Funktion f) {  // 1 point masses, 2 beams, 3 faces
-  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
-    const int* flaeche = oberflaechen_lesen(i);
-    if ((flaeche[4] ? 3u : flaeche[3] ? 2u : 1u) == ecken) f(flaeche);
-  }
+bool ergebnis_in_baendern() {
+  const int aufloesung = Knotenergebnisaufloesung_lesen();
+  return elementweises_ergebnis(Ergebniskey_lesen()) || (aufloesung > ECKFARBEN && aufloesung != GRAU);
 }
 
 // Seen through, a face shows what was drawn before it: then each one brings its edges along.
 void flaechen_zeichnen() {
-  const bool fuellen = gefuellt();
-  if (fuellen && Transparenz_lesen()) {
-    oberflaechen_besuchen(3, [](const int* flaeche) {
-      flaeche_fuellen(flaeche);
-      kanten_zeichnen(flaeche);
-    });
-    return;
+  const int art = Schattiert_lesen();
+  const bool gefuellt = !Drehen_lesen() && (art == SCHATTIERT || art == WEISS);
+  const bool duenne_kanten = Drehen_lesen() || art == SCHATTIERT || art == DUENNE_KANTEN;
+  if (!duenne_kanten || (gefuellt && Transparenz_lesen())) return einzelflaechen_zeichnen(gefuellt, true);
+  if (gefuellt && !Grafikkarte_lesen() && (!Ergebnis_lesen() || ergebnis_in_baendern())) {
+    stift({.beleuchtet = true});
+    haut_zeichnen(HAUTFLAECHEN);
+  } else if (gefuellt) {
+    einzelflaechen_zeichnen(true, false);
   }
-  if (fuellen) oberflaechen_besuchen(3, flaeche_fuellen);
-  oberflaechen_besuchen(3, kanten_zeichnen);
+  stift({.breite = 1, .gemischt = gefuellt});
+  haut_zeichnen(HAUTKANTEN);
 }
 
-void balken_zeichnen() {
-  stift({.breite = static_cast<float>(std::max(Balkenbreite_lesen(), 1))});
-  oberflaechen_besuchen(2, [](const int* balken) {
+// Along a beam the result runs from one end to the other in ten steps.
+void balken_zeichnen(const int* balken) {
+  constexpr int schritte = 10;
+  const Vektor a = ort(balken[2]), b = ort(balken[3]);
+  if (Drehen_lesen() || !Ergebnis_lesen() || Balkenfarbe_lesen()) {
     if (!Drehen_lesen()) elementfarbe_setzen(balken[1]);
-    linie(ort(balken[2]), ort(balken[3]));
-  });
+    return linie(a, b);
+  }
+  const Farbskala skala = farbskala_lesen();
+  const bool elementweise = elementweises_ergebnis(Ergebniskey_lesen());
+  const float anfang = elementweise ? *elementprepostergebnis(balken[0]) : *knotenprepostergebnis(balken[2]);
+  const float ende = elementweise ? anfang : *knotenprepostergebnis(balken[3]);
+  for (int i = 1; i <= schritte; ++i) {
+    const float t = static_cast<float>(i) / schritte;
+    stift().farbe = bandfarbe(skala, farbband(skala, t * ende + (1 - t) * anfang));
+    linie(a + (i - 1.) / schritte * (b - a), a + static_cast<double>(i) / schritte * (b - a));
+  }
 }
 
 // A dot in a larger one: the larger one shows only around it.
@@ -85,11 +68,6 @@ void doppelpunkte(Farbe innen, Farbe aussen, Besuchen besuchen) {
   }
   stift({.farbe = Drehen_lesen() ? schwarz : aussen});
   besuchen(setzen);
-}
-
-void punktmassen_zeichnen() {
-  doppelpunkte(farbton(0, 0.4f, 1), farbton(1, 0.2f, 0),
-               [](auto f) { oberflaechen_besuchen(1, [&](const int* masse) { f(ort(masse[2])); }); });
 }
 
 Farbe kopplungsfarbe(int typ) {
@@ -126,6 +104,23 @@ void knoten_zeichnen() {
   });
 }
 
+template <class Funktion>
+void geometrie_besuchen(Geometrietyp typ, Funktion f) {
+  for (int i = 1; i <= geometrie_anzahl(); ++i)
+    if (geometrietyp_lesen(i) == typ && geometrieshow_lesen(i) == 1) f(i);
+}
+
+template <class Funktion>
+void geometriedreiecke_besuchen(Funktion f) {  // edge bits, corners, geometry
+  geometrie_besuchen(GEOMETRIE_FLAECHE, [&](int i) {
+    for (int d = 1; d <= geometriedreieck_anzahl(i); ++d) {
+      const int* dreieck = geometriedreieck(i, d);
+      const auto ecke = [&](int k) { return vektor(geometriepunkt(i, dreieck[k])); };
+      f(dreieck[0], std::array{ecke(1), ecke(2), ecke(3)}, i);
+    }
+  });
+}
+
 }  // namespace
 
 void zeichnenHintergrund(int verlauf) {
@@ -138,12 +133,41 @@ void zeichnenHintergrund(int verlauf) {
 }
 
 void FEM_zeichnen() {
+  const Haut& haut = haut_bestimmen();
+  const Schnittebene ebene = schnittebene_lesen();
+  const auto bleibt = [&](int knoten) { return !(ueberstand(ebene, knotenkoordinaten(knoten)) > 0); };
   flaechen_zeichnen();
-  balken_zeichnen();
-  punktmassen_zeichnen();
+  if (Schnittflaeche_lesen() && !Drehen_lesen()) schnittflaechen_zeichnen();
+
+  stift({.breite = static_cast<float>(std::max(Balkenbreite_lesen(), 1))});
+  for (const int i : haut.staebe)
+    if (const int* balken = oberflaechen_lesen(i); bleibt(balken[2]) && bleibt(balken[3])) balken_zeichnen(balken);
+  doppelpunkte(farbton(0, 0.4f, 1), farbton(1, 0.2f, 0), [&](auto f) {
+    for (const int i : haut.punkte)
+      if (const int knoten = oberflaechen_lesen(i)[2]; bleibt(knoten)) f(ort(knoten));
+  });
   for (int i = 1; RBE_lesen() && i <= mpc_anzahl(); ++i)
-    if (mpcshow_lesen(i) == 1) mpc_zeichnen(i);
+    if (mpcshow_lesen(i) == 1 && bleibt(mpcknoten_lesen(i)[1])) mpc_zeichnen(i);
   knoten_zeichnen();
+}
+
+void Geometrie_zeichnen() {
+  constexpr Farbe ohne_bauteil = farbton(0.7f, 0.2f, 0.3f);
+  stift({.beleuchtet = Schattiert_lesen() == SCHATTIERT});
+  if (!Drehen_lesen())
+    geometriedreiecke_besuchen([&](int, const auto& ecken, int i) {
+      stift().farbe = elementfarbe(geometrie_lesen(i)[3], ohne_bauteil);
+      vieleck(ecken);
+    });
+  stift({});
+  geometriedreiecke_besuchen([](int kanten, const auto& ecken, int) {
+    for (std::size_t k = 0; k < 3; ++k)
+      if (kanten >> k & 1) linie(ecken[k], ecken[(k + 1) % 3]);
+  });
+  stift({.farbe = gruen, .breite = 5});
+  geometrie_besuchen(GEOMETRIE_KURVE, [](int i) {
+    for (int k = 1; k < geometriepunkt_anzahl(i); ++k) linie(vektor(geometriepunkt(i, k)), vektor(geometriepunkt(i, k + 1)));
+  });
 }
 
 }  // namespace korvex

@@ -18,6 +18,7 @@ namespace korvex {
 struct Schnittebene {
   Vektor normale{0, 0, 0};  // towards what is taken away; no length: nothing is
   double abstand = 0;       // of the plane from the origin
+  bool operator==(const Schnittebene&) const = default;
 };
 Schnittebene schnittebene_lesen();                                       // the settings, a little beyond the nodes that lie on it
 inline double ueberstand(const Schnittebene& ebene, const float* ort) {  // above 0: taken away

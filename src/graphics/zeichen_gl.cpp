@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cstddef>
 
 #include "graphics/blick.h"
+#include "graphics/haut_gl.h"
 #include "graphics/schrift_gl.h"
 #include "model/einstellungen.h"
 #include "platform/fenster.h"
@@ -95,15 +97,28 @@ void licht_einrichten() {
   glEnable(GL_RESCALE_NORMAL);  // unit normals, whatever the zoom
 }
 
+void ecken_zeichnen(const Zeichenliste& liste, const Stueck& stueck, GLenum form) {
+  ecken_anlegen(liste.ecken.data());
+  glDrawArrays(form, stueck.anfang, stueck.anzahl);
+}
+
 }  // namespace
 
 void gl_einrichten() {
+  hautpuffer_vergessen();
   licht_einrichten();
   schriftbild_laden();
   glPolygonOffset(1, 1);
   glEnable(GL_POLYGON_OFFSET_FILL);  // edges lie before their faces
   glDisable(GL_DITHER);
   glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void ecken_anlegen(const Ecke* ecken) {
+  const char* anfang = reinterpret_cast<const char*>(ecken);
+  glVertexPointer(3, GL_FLOAT, sizeof(Ecke), anfang + offsetof(Ecke, ort));
+  glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(Ecke), anfang + offsetof(Ecke, farbe));
+  glNormalPointer(GL_FLOAT, sizeof(Ecke), anfang + offsetof(Ecke, normale));
 }
 
 void gl_bildanfang(Farbe hintergrund) {
@@ -114,24 +129,21 @@ void gl_bildanfang(Farbe hintergrund) {
 }
 
 void gl_zeichnen(const Zeichenliste& liste) {
-  constexpr GLenum arten[] = {GL_POINTS, GL_LINES, GL_TRIANGLES};
-  const Ecke keine{}, *ecken = liste.ecken.empty() ? &keine : liste.ecken.data();
-  glEnableClientState(GL_VERTEX_ARRAY);
-  glEnableClientState(GL_COLOR_ARRAY);
-  glEnableClientState(GL_NORMAL_ARRAY);
-  glVertexPointer(3, GL_FLOAT, sizeof(Ecke), ecken->ort);
-  glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(Ecke), &ecken->farbe);
-  glNormalPointer(GL_FLOAT, sizeof(Ecke), ecken->normale);
+  for (const GLenum feld : {GL_VERTEX_ARRAY, GL_COLOR_ARRAY, GL_NORMAL_ARRAY}) glEnableClientState(feld);
   for (const Stueck& stueck : liste.stuecke) {
     stift_laden(stueck.stift);
-    if (stueck.art == SCHRIFTEN)
-      schriften_zeichnen({&liste.texte[static_cast<std::size_t>(stueck.anfang)], static_cast<std::size_t>(stueck.anzahl)});
-    else
-      glDrawArrays(arten[stueck.art], stueck.anfang, stueck.anzahl);
+    switch (stueck.art) {
+      case PUNKTE: ecken_zeichnen(liste, stueck, GL_POINTS); break;
+      case LINIEN: ecken_zeichnen(liste, stueck, GL_LINES); break;
+      case DREIECKE: ecken_zeichnen(liste, stueck, GL_TRIANGLES); break;
+      case SCHRIFTEN:
+        schriften_zeichnen({&liste.texte[static_cast<std::size_t>(stueck.anfang)], static_cast<std::size_t>(stueck.anzahl)});
+        break;
+      case HAUTFLAECHEN: hautflaechen_zeichnen(); break;
+      case HAUTKANTEN: hautkanten_zeichnen(stueck.stift.gemischt); break;
+    }
   }
-  glDisableClientState(GL_VERTEX_ARRAY);
-  glDisableClientState(GL_COLOR_ARRAY);
-  glDisableClientState(GL_NORMAL_ARRAY);
+  for (const GLenum feld : {GL_VERTEX_ARRAY, GL_COLOR_ARRAY, GL_NORMAL_ARRAY}) glDisableClientState(feld);
 }
 
 }  // namespace korvex

@@ -13,5 +13,6 @@ namespace korvex {
 void gl_einrichten();
 void gl_bildanfang(Farbe hintergrund);
 void gl_zeichnen(const Zeichenliste& liste);
+void ecken_anlegen(const Ecke* ecken);  // what OpenGL is to draw from; null: the array that is bound
 
 }  // namespace korvex

@@ -31,14 +31,6 @@ void ecken_anfuegen(Stueckart art, std::initializer_list<Vektor> ecken) {
   for (const Vektor& p : ecken) liste.ecken.push_back(ecke(p, aktuell.farbe));
 }
 
-// Of a quadrilateral the cross product of its two middle lines: the same for every choice of the first corner.
-Vektor flaechennormale(std::span<const Vektor> p) {
-  const Vektor n =
-      p.size() == 3 ? kreuzprodukt(p[1] - p[0], p[2] - p[0]) : kreuzprodukt(p[1] + p[2] - p[0] - p[3], p[2] + p[3] - p[0] - p[1]);
-  const double l = laenge(n);
-  return l > 0 ? 1 / l * n : n;
-}
-
 }  // namespace
 
 Zeichenliste& zeichenliste() { return liste; }
@@ -51,6 +43,12 @@ void zeichenliste_leeren() {
 
 Stift& stift() { return aktuell; }
 
+Vektor flaechennormale(std::span<const Vektor> ecken) {
+  const Vektor n = kreuzprodukt(ecken[2] - ecken[0], ecken[ecken.size() == 3 ? 2 : 3] - ecken[1]);
+  const double l = laenge(n);
+  return l > 0 ? 1 / l * n : n;
+}
+
 void punkt(const Vektor& p) { ecken_anfuegen(PUNKTE, {p}); }
 
 void linie(const Vektor& a, const Vektor& b) { ecken_anfuegen(LINIEN, {a, b}); }
@@ -61,11 +59,11 @@ void viereck(const Vektor& a, const Vektor& b, const Vektor& c, const Vektor& d)
   vieleck(std::initializer_list<Vektor>{a, b, c, d});
 }
 
-void vieleck(std::span<const Vektor> ecken, std::span<const Farbe> farben) {
+void vieleck(std::span<const Vektor> ecken, std::span<const Farbe> farben, const Vektor& normale) {
   if (ecken.size() < 3 || !std::ranges::all_of(ecken, ist_irgendwo)) return;
-  const Vektor normale = aktuell.beleuchtet ? flaechennormale(ecken) : Vektor{0, 0, 0};
+  const Vektor n = !aktuell.beleuchtet ? Vektor{0, 0, 0} : ist_irgendwo(normale) ? normale : flaechennormale(ecken);
   const auto anfuegen = [&](std::size_t i) {
-    liste.ecken.push_back(ecke(ecken[i], i < farben.size() ? farben[i] : aktuell.farbe, normale));
+    liste.ecken.push_back(ecke(ecken[i], i < farben.size() ? farben[i] : aktuell.farbe, n));
   };
   stueck(DREIECKE, liste.ecken.size()).anzahl += static_cast<int>(3 * (ecken.size() - 2));
   for (std::size_t i = 2; i < ecken.size(); ++i) {
@@ -74,6 +72,8 @@ void vieleck(std::span<const Vektor> ecken, std::span<const Farbe> farben) {
     anfuegen(i);
   }
 }
+
+void haut_zeichnen(Stueckart art) { stueck(art, 0); }
 
 void schrift(const Vektor& p, std::string_view text, Farbe farbe) {
   if (text.empty() || !ist_irgendwo(p)) return;

@@ -56,7 +56,8 @@ struct Stift {
   bool operator==(const Stift&) const = default;
 };
 
-enum Stueckart { PUNKTE, LINIEN, DREIECKE, SCHRIFTEN };
+// The last two are the faces and the edges of the model, which are kept in arrays of their own (graphics/haut.h).
+enum Stueckart { PUNKTE, LINIEN, DREIECKE, SCHRIFTEN, HAUTFLAECHEN, HAUTKANTEN };
 struct Ecke {
   float ort[3];
   Farbe farbe;
@@ -90,13 +91,17 @@ inline void stift(const Stift& neu) { stift() = neu; }
 inline constexpr Vektor nirgends{std::numeric_limits<double>::quiet_NaN(), 0, 0};
 inline bool ist_irgendwo(const Vektor& p) { return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z); }
 
+// Unit length; of a quadrilateral the same whichever corner comes first. Further corners do not count.
+Vektor flaechennormale(std::span<const Vektor> ecken);
+
 void punkt(const Vektor& p);
 void linie(const Vektor& a, const Vektor& b);
 void dreieck(const Vektor& a, const Vektor& b, const Vektor& c);
 void viereck(const Vektor& a, const Vektor& b, const Vektor& c, const Vektor& d);
-// A convex face; with as many colours as corners it runs smoothly from one to the other. All its parts are lit alike, by
-// the normal of its first four corners.
-void vieleck(std::span<const Vektor> ecken, std::span<const Farbe> farben = {});
+// A convex face; with as many colours as corners it runs smoothly from one to the other. All its parts are lit alike: by
+// this normal, or by that of its first four corners.
+void vieleck(std::span<const Vektor> ecken, std::span<const Farbe> farben = {}, const Vektor& normale = nirgends);
+void haut_zeichnen(Stueckart art);  // with a mixing pen the edges fade where they are dense
 void schrift(const Vektor& p, std::string_view text, Farbe farbe = schwarz);
 
 }  // namespace korvex

@@ -10,6 +10,7 @@ namespace korvex {
 
 struct Vektor {
   double x, y, z;
+  bool operator==(const Vektor&) const = default;
 };
 
 inline Vektor vektor(const float* p) { return {p[0], p[1], p[2]}; }

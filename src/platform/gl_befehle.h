@@ -1,4 +1,5 @@
 // The OpenGL calls themselves, for those who draw into the 3D view.
 #pragma once
 
+#define GL_GLEXT_PROTOTYPES
 #include <GL/gl.h>

@@ -50,7 +50,12 @@ bool x11_gl_oeffnen(Rechteck lage) {
   if (!glXQueryExtension(x.anzeige, &fehler, &ereignis)) return false;
   GLXFBConfig* formate = glXChooseFBConfig(x.anzeige, DefaultScreen(x.anzeige), eigenschaften, &anzahl);
   if (!formate || anzahl == 0) return false;
-  const GLXFBConfig format = formate[0];
+  // With 32 bits the step by which faces lie behind their edges is too small to have an effect.
+  const GLXFBConfig* mit_24_bit = std::find_if(formate, formate + anzahl, [&x](GLXFBConfig f) {
+    int tiefe = 0;
+    return glXGetFBConfigAttrib(x.anzeige, f, GLX_DEPTH_SIZE, &tiefe) == 0 && tiefe == 24;
+  });
+  const GLXFBConfig format = mit_24_bit < formate + anzahl ? *mit_24_bit : formate[0];
   XFree(formate);
   XVisualInfo* info = glXGetVisualFromFBConfig(x.anzeige, format);
   if (!info) return false;

@@ -1,0 +1,32 @@
+// The visible faces of the model as arrays that OpenGL keeps: a model of a million faces is sent once and then only turned.
+//
+//   const Haut& haut = haut_bestimmen();   // as model, result and settings are now
+//
+// Nobody has to say what has changed. Each call reads the stores again, compares, and makes anew only what depends on the
+// difference; the counters tell which arrays that were.
+//
+//   4---3      Every node has one corner for all its faces. A face takes its colour and its normal from the last corner of
+//   | \ |      its triangles (2 3 1) (3 4 1), so each face has one of its corners for itself, or gets an extra one.
+//   1---2      Faces that are cut, by the cutting plane or by a bound of the colour scale, bring corners of their own.
+//
+// Edges are sorted as in graphics/netzkanten.h, so that each class of them can fade on its own.
+#pragma once
+
+#include <vector>
+
+#include "graphics/netzkanten.h"
+#include "graphics/zeichenliste.h"
+
+namespace korvex {
+
+struct Haut {
+  std::vector<Ecke> ecken;
+  std::vector<unsigned> dreiecke, linien;  // places in `ecken`
+  std::vector<Kantenklasse> klassen;       // of the ends in `linien`
+  std::vector<int> staebe, punkte;         // display faces that are none: trusses and beams, point masses
+  int eckenstand = 0, dreiecksstand = 0, linienstand = 0;
+};
+const Haut& haut_bestimmen();
+const Haut& haut_lesen();  // as it was determined last
+
+}  // namespace korvex
