@@ -1,0 +1,142 @@
+// The 3D view with many faces: a wavy sheet of quadrilaterals in an area of 1000 x 800 points, without a monitor.
+//
+//   bench_ansicht [edge]     edge^2 quadrilaterals; default 1000
+//
+// Seconds, the best of three. The ratios compare each kind of frame with the plain way: one face after the other, each with a
+// normal, a colour, its corners and its edges handed over on their own. With KORVEX_BILDER=<folder> the pictures are written.
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+
+#include "../tests/xserver.h"
+#include "graphics/ansichtsbild.h"
+#include "graphics/blick.h"
+#include "graphics/farbskala.h"
+#include "graphics/grundformen.h"
+#include "graphics/zeichen_gl.h"
+#include "messung.h"
+#include "model/einstellungen.h"
+#include "model/oberflaechen.h"
+#include "model/property.h"
+#include "platform/fenster.h"
+#include "platform/gl.h"
+#include "platform/gl_befehle.h"
+#include "platform/png.h"
+
+using namespace korvex;
+
+namespace {
+
+void blech_anlegen(int n) {
+  parameter_initialisieren();
+  daten_initialisieren();
+  prepost_definieren();
+  ausschnitt_definieren();
+  for (int i = 1; i <= 4; ++i) propertyfarbe_schreiben(property_schreiben("P" + std::to_string(i), PROPERTY_SCHALE, 0), i);
+  const int m = n + 1;
+  for (int i = 0; i < m * m; ++i) {
+    const float x = static_cast<float>(i % m) / static_cast<float>(n), y = static_cast<float>(i / m) / static_cast<float>(n);
+    const float ort[] = {x, y, 0.1f * std::sin(9 * x) * std::cos(7 * y)};
+    const int k = knoten_schreiben(i + 1, ort);
+    std::copy_n(ort, 3, knotenprepostverformung(k));
+    *knotenprepostergebnis(k) = ort[2] * 10;
+  }
+  for (int i = 0; i < n * n; ++i) {
+    const int k = 1 + i % n + i / n * m;
+    const int satz[] = {E_VIERECK4, i + 1, 1 + i % n * 2 / n + i / n * 2 / n * 2, 4, k, k + 1, k + 1 + m, k + m};
+    elementshow_setzen(element_schreiben(satz), 1);
+    for (int e = 4; e < 8; ++e) element_am_knoten(satz[e]);
+  }
+  oberflaechen_bestimmen();
+  Ergebnisminimum_schreiben(-1);
+  Ergebnismaximum_schreiben(1);
+}
+
+void ecke(const Vektor& p) { glVertex3d(p.x, p.y, p.z); }
+void farbe(Farbe f) { glColor3ub(f.r, f.g, f.b); }
+
+void flaeche_einzeln(const int* flaeche) {
+  std::array<Wertpunkt, 4> p;
+  for (std::size_t i = 0; i < 4; ++i) p[i] = {ort(flaeche[2 + i]), *knotenprepostergebnis(flaeche[2 + i])};
+  const std::array<Vektor, 4> orte = {p[0].ort, p[1].ort, p[2].ort, p[3].ort};
+  const Vektor n = flaechennormale(orte);
+  glNormal3d(n.x, n.y, n.z);
+  if (Ergebnis_lesen()) {
+    const Farbskala skala = farbskala_lesen();
+    Farbstueck stuecke[groesste_stueckzahl];
+    const int anzahl = diskrete_farbstufen(skala, p, stuecke);
+    for (int i = 0; i < anzahl; ++i) {
+      farbe(bandfarbe(skala, stuecke[i].band));
+      glBegin(GL_POLYGON);
+      for (const Wertpunkt& w : stuecke[i].ecken()) ecke(w.ort);
+      glEnd();
+    }
+  } else {
+    farbe(elementfarbe(flaeche[1] % 100));
+    glBegin(GL_QUADS);
+    for (const Vektor& w : orte) ecke(w);
+    glEnd();
+  }
+  farbe(schwarz);
+  for (std::size_t i = 0; i < 4; ++i) {
+    glBegin(GL_LINES);
+    ecke(orte[i]);
+    ecke(orte[(i + 1) % 4]);
+    glEnd();
+  }
+}
+
+void einzeln_zeichnen() {
+  zeichenliste_leeren();
+  stift({.breite = 1, .beleuchtet = true});
+  punkt({0, 0, 0});
+  gl_bildanfang(weiss);
+  gl_zeichnen(zeichenliste());  // the view and the light
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i) flaeche_einzeln(oberflaechen_lesen(i));
+  glFinish();
+}
+
+void ganz_zeichnen() {
+  viewer_zeichnen(1);
+  glFinish();
+}
+
+void ablegen(const char* name) {
+  Bild bild;
+  if (const char* ordner = std::getenv("KORVEX_BILDER"); ordner && gl_lesen(bild))
+    std::ofstream(std::string(ordner) + "/" + name + ".png", std::ios::binary) << png_inhalt(bild);
+}
+
+void zeile(const char* was, double sekunden, double vergleich) {
+  std::printf("%-44s %8.3f s   ratio %.3f\n", was, sekunden, sekunden / vergleich);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const int n = argc > 1 ? std::atoi(argv[1]) : 1000;
+  if (!xserver_starten("1280x1024x24") || !fenster_oeffnen("Ansicht", 1000, 800, 0, "", {}) || !gl_oeffnen({0, 0, 1000, 800}))
+    return std::puts("no OpenGL"), 1;
+  blech_anlegen(n);
+  gamma_schreiben(-40);
+  kwUserOpenGL_konfigurieren(1, 1000, 800);
+  const auto drehen_und_zeichnen = [] {
+    drehwinkel_berechnen(0, 5);
+    ganz_zeichnen();
+  };
+  for (const bool ergebnis : {false, true}) {
+    Ergebnis_schreiben(ergebnis ? 3 : 0);
+    Ergebniskey_schreiben(619);
+    std::printf("%i faces, %s\n", oberflaechen_anzahl(), ergebnis ? "result bands" : "colours of sections");
+    const double erstes = dauer(ganz_zeichnen);
+    ablegen(ergebnis ? "fein_baender" : "fein");
+    const double exakt = dauer(drehen_und_zeichnen, 3), nochmal = dauer(ganz_zeichnen, 3);
+    const double einzeln = dauer(einzeln_zeichnen, ergebnis ? 1 : 3);
+    ablegen(ergebnis ? "fein_baender_einzeln" : "fein_einzeln");
+    zeile("  face by face", einzeln, einzeln);
+    zeile("  first frame", erstes, einzeln);
+    zeile("  exact frame, turned", exakt, einzeln);
+    zeile("  asked for again, nothing changed", nochmal, einzeln);
+  }
+}
