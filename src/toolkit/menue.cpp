@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "toolkit/tooltip.h"
+#include "platform/fenster.h"
+#include "platform/pfad.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/farben.h"
@@ -107,6 +109,17 @@ void menue_zeichnen(int n) {
     if (element(t).zustand != KW_VERBORGEN) menuezeile_zeichnen(t);
 }
 
+// What cannot be used now fades into the bar.
+void verblassen(Rechteck r, std::uint32_t grund) {
+  Bild& bild = schirm();
+  const Rechteck p = in_pixeln(schnittmenge(r, bild.ausschnitt), bild.massstab);
+  for (int y = p.y; y < p.y + p.hoehe; ++y)
+    for (int x = p.x; x < p.x + p.breite; ++x) {
+      std::uint32_t& punkt = bild.rgb[static_cast<std::size_t>(y) * bild.breite * bild.massstab + x];
+      punkt = gemischt(punkt, grund, 170);
+    }
+}
+
 void leistenitem_zeichnen(int n) {
   const Zeichnung z(n);
   if (!z.sichtbar) return;
@@ -117,6 +130,7 @@ void leistenitem_zeichnen(int n) {
     kwFlaeche(e.farbe < 0 ? element(e.mutter).farbe : e.farbe, z.x, z.y, z.breite, z.hoehe);
   beschriftung_zeichnen(n, z);
   if (e.text.empty()) pfeil_zeichnen(PFEIL_RUNTER, z.x + z.breite - 8, z.y + z.hoehe / 2, FARBE_SCHWARZ);
+  if (!e.wort[AKTIV]) verblassen({z.x, z.y, z.breite, z.hoehe}, static_cast<std::uint32_t>(element(e.mutter).farbe));
 }
 
 void menue_oeffnen(int n) {

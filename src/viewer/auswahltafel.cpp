@@ -27,11 +27,12 @@ int knotenauswahltyp = 0, elementauswahltyp = 0;
 
 namespace {
 
+constexpr int tafelbreite = 204;
 constexpr int zahlenpaar = 27;  // type of an entry
 
 constexpr Text undo_text = "undo, die letzte Eingabe wird rueckgaengig gemacht";
 constexpr Dialogteil knotenteile[] = {
-    {"CO_Knotenauswahl", "", 10, 0, 215, 112, "", "", 0, GERAHMT},
+    {"CO_Knotenauswahl", "", 10, 0, tafelbreite, 112, "", "", 0, GERAHMT},
     {"LB_Knotenauswahl1", "CO_Knotenauswahl", 8, 10, 65, 20, "Auswahl:"},
     {"CX_Knotenauswahl1", "CO_Knotenauswahl", 75, 10, 125, 20, "Knotennummer"},
     {"CI_KnotenauswahlNummer", "CX_Knotenauswahl1", 0, 0, 0, 0, "Knotennummer"},
@@ -48,11 +49,11 @@ constexpr Dialogteil knotenteile[] = {
     {"CB_Knotenauswahl1", "CO_Knotenauswahl", 10, 75, 190, 20, "nur Oberflaechenknoten", "", 0, VERBORGEN},
     {"CB_Knotenauswahl2", "CO_Knotenauswahl", 10, 100, 190, 20, "mit Zwischenknoten", "", 0, VERBORGEN},
     {"BT_KnotenauswahlUndo", "CO_Knotenauswahl", 168, 75, 30, 30, "", undo_text, BUTTON_WEISS},
-    {"CO_NurUndo", "", 10, 0, 215, 50, "", "", 0, GERAHMT},
+    {"CO_NurUndo", "", 10, 0, tafelbreite, 50, "", "", 0, GERAHMT},
     {"BT_NurUndo", "CO_NurUndo", 168, 10, 30, 30, "", undo_text, BUTTON_WEISS},
 };
 constexpr Dialogteil elementteile[] = {
-    {"CO_Elementauswahl", "", 10, 0, 215, 207, "", "", 0, GERAHMT},
+    {"CO_Elementauswahl", "", 10, 0, tafelbreite, 207, "", "", 0, GERAHMT},
     {"LB_Elementauswahl1", "CO_Elementauswahl", 8, 10, 65, 20, "Auswahl:"},
     {"CX_Elementauswahl1", "CO_Elementauswahl", 75, 10, 125, 20, "Elementnummer"},
     {"CI_ElementauswahlNummer", "CX_Elementauswahl1", 0, 0, 0, 0, "Elementnummer"},
@@ -161,7 +162,7 @@ void liste_fuellen(const Auswahltafel& t, Zusatz zusatz) {
   const std::string box = "CX_" + t.name + "2";
   const auto eintrag = [&](Text name) {
     const std::string item = "CI_" + t.name + "2_" + std::string(name);
-    kwComboboxItem_erzeugen(item, box);
+    kwComboboxItem_erzeugen(kwWiederholt(item), box);
     kwComboboxItem_Text_setzen(item, name);
   };
   kwElementtoechter_loeschen(box);
@@ -189,7 +190,7 @@ void zusatz_zeigen(const Auswahltafel& t, Zusatz zusatz) {
 
 void undo_setzen(const Auswahltafel& t, int y, int hoehe) {
   kwButton_Abmessungen_setzen("BT_" + t.name + "Undo", 168, y, 30, 30);
-  kwContainer_Abmessungen_setzen("CO_" + t.name, 10, 0, 215, hoehe);
+  kwContainer_Abmessungen_setzen("CO_" + t.name, 10, 0, tafelbreite, hoehe);
 }
 
 // The tick boxes that refine an area, one below the other, and the undo button behind them.
@@ -290,8 +291,6 @@ int gewuenschte_typen = 0;
 void auswahltafeln_erzeugen() {
   teile_erzeugen(knotenteile, "", knoten_sprache);
   teile_erzeugen(elementteile, "", element_sprache);
-  for (const Text container : {"CO_Knotenauswahl", "CO_NurUndo", "CO_Elementauswahl", "CO_ElementauswahlTypfilter"})
-    kwContainer_Hintergrundfarbe_setzen(container, 255, 255, 255);
   for (const Text knopf : {"BT_KnotenauswahlUndo", "BT_NurUndo", "BT_ElementauswahlUndo"})
     kwButton_Pixmap_setzen(knopf, "Undo", 2, 2);
   befehle_eintragen(tafelbefehle);

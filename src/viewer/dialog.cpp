@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
+#include "graphics/ansichtsbild.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/geometrie.h"
@@ -16,7 +18,9 @@
 #include "toolkit/eingabe.h"
 #include "toolkit/label.h"
 #include "toolkit/menue.h"
+#include "toolkit/opengl.h"
 #include "toolkit/zeichnen.h"
+#include "viewer/ansichtsbefehle.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
 #include "viewer/hauptfenster.h"
@@ -40,6 +44,8 @@ constexpr int dialogbreite = 215, titelhoehe = 50;
 std::vector<const Dialog*> dialoge;
 
 std::string container(const Dialog& d, Text ende = {}) { return "CO_" + std::string(d.name) + std::string(ende); }
+
+bool hat_platz(const Dialog& d, const Tafel& t) { return kwElementnummer_bestimmen(KW_CONTAINER, container(d, t.platz)); }
 
 const Dialogmodus* modus_suchen(const Dialog& d, int schluessel) {
   const auto m = std::ranges::find(d.modi, schluessel, &Dialogmodus::schluessel);
@@ -87,9 +93,9 @@ void modus_einrichten(const Dialog& d, const Dialogmodus& m) {
   auswahltafeln_einrichten(m.knotenmodi, m.elementmodi, m.elementfilter);
 }
 
-int steuerungsereignis(const Dialog& d, Text name) {
+const Steuerung* steuerung_suchen(const Dialog& d, Text name) {
   const auto s = std::ranges::find(d.steuerungen, name, &Steuerung::name);
-  return s == d.steuerungen.end() ? 0 : s->ereignis;
+  return s == d.steuerungen.end() ? nullptr : &*s;
 }
 
 // The user chose another use in the open dialog: by its box or by a radio button.
@@ -99,8 +105,9 @@ void modus_wechseln(int) {
   const auto m = std::ranges::find_if(d->modi, [&](const Dialogmodus& m) { return ist_gewaehlt(*d, m); });
   if (m == d->modi.end() || m->schluessel == key_lesen()) return;
   modus_einrichten(*d, *m);
-  if (const int ereignis = steuerungsereignis(*d, d->modusbox.empty() ? m->auswahl : d->modusbox)) d->auswerten(ereignis);
+  if (const Steuerung* s = steuerung_suchen(*d, d->modusbox.empty() ? m->auswahl : d->modusbox)) d->auswerten(s->ereignis);
   dialog_anordnen();
+  viewer_zeichnen(0);
 }
 
 std::vector<Text> steuerungsnamen;
@@ -141,6 +148,25 @@ void einblenden(const Dialog& d, int sichtbar) {
   kwMenuItem_aktivieren("MI_Datei", !sichtbar);
 }
 
+// A dialog that is wider than the tree takes what it needs from the 3D area, and gives it back.
+int splitterlage = 0;  // before that; 0: as the user has left it
+void splitter_setzen(int lage) {
+  int& wort = kwElement_suchen(KW_CONTAINER, "CO_Splitter")->wort[SPLITTER_LAGE];
+  if (wort == lage) return;
+  wort = lage;
+  kwOpenGL_anpassen();
+}
+void platz_schaffen(const Dialog& d) {
+  constexpr int rand = 25;
+  int breite = 0;
+  for (int t = kwElementtochter_lesen(kwElementnummer_bestimmen(KW_CONTAINER, container(d))); t; t = kwElementschwester_lesen(t))
+    if (element(t).zustand != KW_VERBORGEN) breite = std::max(breite, element(t).breite);
+  const int lage = kwElement_suchen(KW_CONTAINER, "CO_Splitter")->wort[SPLITTER_LAGE];
+  if (breite + rand <= lage) return;
+  if (!splitterlage) splitterlage = lage;
+  splitter_setzen(breite + rand);
+}
+
 // What a dialog has collected and not applied.
 void auswahl_verwerfen() {
   prepost_schliessen();
@@ -151,6 +177,17 @@ void auswahl_verwerfen() {
 
 void letzten_eintrag_zuruecknehmen(const Dialog& d) {
   if (prepost_anzahl() > 0 && modus_suchen(d, prepostkey(prepost_anzahl()))) letzter_preposteintrag_loeschen();
+}
+
+// In one pass: large models are read from memory each time.
+std::vector<int> marken_abholen(Speicherart art, int vorzeichen) {
+  std::vector<int> gewaehlt;
+  for (int i = 1; i <= satz_anzahl(speicher[art]); ++i) {
+    int& marke = satz_lesen(speicher[art], i)[0];
+    if (marke) gewaehlt.push_back(vorzeichen * i);
+    marke = 0;
+  }
+  return gewaehlt;
 }
 
 // The numbers of an entry, in which a comma is a decimal point.
@@ -169,22 +206,11 @@ int lesen(Text entry, std::span<Zahl> werte, int (*zahl_lesen)(Text, Zahl*)) {
 
 }  // namespace
 
-std::vector<int> knoten_uebernehmen() {
-  std::vector<int> gewaehlt;
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (knoten_markieren(k, 0) & GEWAEHLT) gewaehlt.push_back(k);
-  marken_loeschen(speicher[KNOTEN]);
-  return gewaehlt;
-}
+std::vector<int> knoten_uebernehmen() { return marken_abholen(KNOTEN, 1); }
 
 std::vector<int> elemente_uebernehmen() {
-  std::vector<int> gewaehlt;
-  for (int e = 1; e <= element_anzahl(); ++e)
-    if (element_markieren(e, 0) & GEWAEHLT) gewaehlt.push_back(e);
-  for (int m = 1; m <= mpc_anzahl(); ++m)
-    if (mpc_markieren(m, 0) & GEWAEHLT) gewaehlt.push_back(-m);
-  marken_loeschen(speicher[ELEMENTE]);
-  marken_loeschen(speicher[MPCS]);
+  std::vector<int> gewaehlt = marken_abholen(ELEMENTE, 1);
+  for (const int mpc : marken_abholen(MPCS, -1)) gewaehlt.push_back(mpc);
   return gewaehlt;
 }
 
@@ -196,6 +222,22 @@ void zahl_zeigen(Text entry, float wert) {
 
 int zahlen_lesen(Text entry, std::span<float> werte) { return lesen(entry, werte, floatwert_lesen); }
 int nummern_lesen(Text entry, std::span<int> nummern) { return lesen(entry, nummern, integerwert_lesen); }
+
+std::vector<int> journal_lesen(int schluessel) {
+  std::vector<int> werte;
+  for (int i = 1; i <= prepost_anzahl(); ++i) {
+    if (prepostkey(i) != schluessel) continue;
+    const std::span<const int> eintrag = zaehlfeld(prepost_lesen(i) + 1).subspan(1);
+    werte.insert(werte.end(), eintrag.begin(), eintrag.end());
+  }
+  return werte;
+}
+
+void journal_eintragen(int schluessel, std::span<const int> werte) {
+  if (werte.empty()) return;
+  prepost_eintrag(schluessel, 0);
+  for (const int wert : werte) prepost_eintrag(0, wert);
+}
 
 int ablehnen(Text text) {
   const Dialog* d = offener_dialog();
@@ -224,6 +266,7 @@ void dialog_anlegen(const Dialog& d) {
 void dialoge_leeren() {
   dialoge.clear();
   steuerungsnamen.clear();
+  splitterlage = 0;
 }
 
 const Dialog* offener_dialog() { return dialog_suchen(key_lesen()); }
@@ -236,11 +279,13 @@ bool dialog_oeffnen(int schluessel, Text objekt) {
   const Dialogmodus& m = letzter_modus(*d, *modus_suchen(*d, schluessel));
   wahl_zeigen(*d, m);
   modus_einrichten(*d, m);
-  for (const Tafel& t : tafeln) kwContainer_Tochtercontainer_einbinden(container(*d, t.platz), t.container);
+  for (const Tafel& t : tafeln)
+    if (hat_platz(*d, t)) kwContainer_Tochtercontainer_einbinden(container(*d, t.platz), t.container);
   if (d->oeffnen && !d->oeffnen(name)) {
     dialog_schliessen();
     return false;
   }
+  if (d->merkmale & ERGEBNIS_AUS) viewer_ergebnis_ausblenden();
   einblenden(*d, 1);
   dialog_anordnen();
   kwView_Update();
@@ -254,6 +299,7 @@ void dialog_schliessen() {
   auswahltafeln_einrichten(0, 0, 0);
   if (!d) return;
   einblenden(*d, 0);
+  if (splitterlage) splitter_setzen(std::exchange(splitterlage, 0));
   speicherknopf_beschriften({});
   kwView_Update();
 }
@@ -262,18 +308,23 @@ void dialog_anordnen() {
   const Dialog* d = offener_dialog();
   if (!d) return;
   for (const Tafel& t : tafeln) {
+    if (!hat_platz(*d, t)) continue;
     int x = 0, y = 0, breite = 0, hoehe = 0;
     kwContainer_Abmessungen_lesen(t.container, &x, &y, &breite, &hoehe);
     kwContainer_Abmessungen_setzen(container(*d, t.platz), 0, 0, x + breite, hoehe);
   }
   kwContainer_Toechterposition_anpassen(container(*d));
+  platz_schaffen(*d);
   kwContainer_Update(container(*d));
 }
 
 // Dialogs that share a container share its controls: the open one says what a control means.
 void steuerung_melden(Text name) {
   const Dialog* d = offener_dialog();
-  if (const int ereignis = d ? steuerungsereignis(*d, name) : 0) dialog_melden(ereignis);
+  const Steuerung* s = d ? steuerung_suchen(*d, name) : nullptr;
+  if (!s) return;
+  const int antwort = d->auswerten(s->ereignis);
+  if (antwort > 0 || s->vorschau) viewer_zeichnen(antwort > 0);
 }
 
 void dialog_melden(int ereignis) {
@@ -281,8 +332,9 @@ void dialog_melden(int ereignis) {
   if (!d) return;
   const int antwort = d->auswerten(ereignis);
   if (ereignis == RUECKGAENGIG && antwort < 0) letzten_eintrag_zuruecknehmen(*d);
-  if (ereignis == OK && antwort > 0) modell_geaendert();
+  if (ereignis == OK && antwort > 0 && !(d->merkmale & NUR_ANSICHT)) modell_geaendert();
   if (ereignis == ABBRUCH) dialog_schliessen();
+  viewer_zeichnen(antwort > 0);
 }
 
 }  // namespace korvex

@@ -5,7 +5,8 @@
 //   constexpr Dialogteil teile[] = {{"CO_Elementloeschen_OkAbbrechen", "", 0, 0, 215, 40},
 //                                   {"CO_Elementloeschen_Elementauswahl", "", 0, 0, 215, 210}};
 //   int auswerten(int ereignis) { ... }    // a pick goes into the journal, OK changes the model
-//   const Dialog dialog_elementloeschen = {.name = "Elementloeschen", .auswerten = auswerten, .modi = modi, .teile = teile};
+//   extern const Dialog dialog_elementloeschen = {
+//       .name = "Elementloeschen", .auswerten = auswerten, .modi = modi, .teile = teile};
 //
 // and the line DIALOG(elementloeschen) in bausteine.inc. The frame does the rest: it builds the widgets, opens the dialog
 // from its menu item in place of the tree, docks the panels whose slots the dialog has (CO_<name>Titel is always there,
@@ -61,15 +62,23 @@ struct Dialog {
   unsigned merkmale = 0;                    // Dialogmerkmal
   Text (*sprache)(Text) = element_sprache;  // the table of its texts
 };
-enum Dialogmerkmal { ERGEBNIS_AUS = 1 };  // a shown result goes off when the dialog opens
+enum Dialogmerkmal {
+  ERGEBNIS_AUS = 1,      // a shown result goes off when the dialog opens
+  ALLES_MIT_MPC = 2,     // "A" and "S" pick constraints too
+  NUMMERN_BEHALTEN = 4,  // typed numbers stay in their entry
+  SEITEN_WAEHLEN = 8,    // loop and edge angle pick sides: the mark of an element holds their bits
+  NUR_ANSICHT = 16       // OK changes how the model is seen, not the model
+};
 
 // What the functions of a dialog use.
-std::vector<int> knoten_uebernehmen();                  // what was picked, ascending; the marks are cleared
-std::vector<int> elemente_uebernehmen();                // elements, then constraints as negative numbers
-void zahl_zeigen(Text entry, float wert);               // reads back bit for bit
-int zahlen_lesen(Text entry, std::span<float> werte);   // how many; -1 = unreadable. A comma is a point
-int nummern_lesen(Text entry, std::span<int> nummern);  // likewise, for numbers of nodes and elements
-int ablehnen(Text text);                                // one message in the language of the dialog; returns 0
+std::vector<int> knoten_uebernehmen();                               // what was picked, ascending; the marks are cleared
+std::vector<int> elemente_uebernehmen();                             // elements, then constraints as negative numbers
+void zahl_zeigen(Text entry, float wert);                            // reads back bit for bit
+int zahlen_lesen(Text entry, std::span<float> werte);                // how many; -1 = unreadable. A comma is a point
+int nummern_lesen(Text entry, std::span<int> nummern);               // likewise, for numbers of nodes and elements
+std::vector<int> journal_lesen(int schluessel);                      // the values of all entries with this key, in their order
+void journal_eintragen(int schluessel, std::span<const int> werte);  // one entry; none without values
+int ablehnen(Text text);                                             // one message in the language of the dialog; returns 0
 void modell_geaendert();  // journal empty, display faces rebuilt, the panel's types renewed; after an OK the frame calls it
 
 // For menus, panels and code that opens or drives a dialog.

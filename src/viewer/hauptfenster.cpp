@@ -1,5 +1,6 @@
 #include "viewer/hauptfenster.h"
 
+#include "graphics/ansichtsbild.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/auswahlliste.h"
 #include "toolkit/button.h"
@@ -35,7 +36,7 @@ constexpr Dialogteil leistenteile[] = {
     {"BT_xyKoordinaten", "", 1, 1, 32, 32, "", "die Geometrie wird in die xy-Ebene projiziert"},
     {"BT_xzKoordinaten", "", 1, 1, 32, 32, "", "die Geometrie wird in die xz-Ebene projiziert"},
     {"BT_yzKoordinaten", "", 1, 1, 32, 32, "", "die Geometrie wird in die yz-Ebene projiziert"},
-    {"EY_Ansichtswinkel", "", 5, 5, 100, 32, "0.0 0.0 0.0",
+    {"EY_Ansichtswinkel", "", 5, 5, 140, 32, "0.0  0.0  0.0",
      "die drei Ansichtswinkel alpha, beta und gamma, sie koennen geaendert werden und mit der enter-Taste angewandt werden"},
     {"BT_Umrandungslinien", "", 1, 1, 32, 32, "", "die Darstellung der Elementseiten wird ein- oder ausgeblendet"},
     {"BT_Flaechenkanten", "", 1, 1, 32, 32, "",
@@ -118,7 +119,6 @@ constexpr Dialogteil dialogleisten[] = {
 };
 
 void blaugrau(Text container) { kwContainer_Hintergrundfarbe_setzen(container, 191, 205, 219); }
-void weiss(Text container) { kwContainer_Hintergrundfarbe_setzen(container, 255, 255, 255); }
 
 void menueleiste_erzeugen() {
   kwMenubar_erzeugen(leiste, fenster);
@@ -126,7 +126,7 @@ void menueleiste_erzeugen() {
   kwMenubar_Hintergrundfarbe_setzen(leiste, 191, 205, 219);
   kwMenubar_Orientierung_setzen(leiste, MENUBAR_REIHE | MENUBAR_UMBRUCH);
   teile_erzeugen(leistenteile, leiste, viewer_sprache);
-  weiss("CO_Schnittebene");
+  kwContainer_Hintergrundfarbe_setzen("CO_Schnittebene", 255, 255, 255);
   for (const auto& [box, text] :
        {std::pair{"CB_Ergebnisart", "keine Ergebnisse"}, {"CB_Ergebniskomponente", "keine Komponente"}}) {
     kwCombobox_erzeugen(box, leiste);
@@ -142,7 +142,6 @@ void menueleiste_erzeugen() {
 
 void dialogleisten_erzeugen() {
   teile_erzeugen(dialogleisten, "", viewer_sprache);
-  for (const Text container : {"CO_Menutitel", "CO_MenutitelTextVerlassen", "CO_OkAbbrechen"}) weiss(container);
   for (const Text container : {"CO_MenutitelStrich1", "CO_MenutitelStrich2"}) blaugrau(container);
   kwButton_Pixmap_setzen("BT_MenuVerlassen", "Verlassen", 1, 1);
   speicherknopf_beschriften({});
@@ -176,6 +175,8 @@ void rueckrufe_verbinden() {
   kwRueckrufe.kwUserEntry_Returnevent = ausfuehren;
   kwRueckrufe.kwUserCombobox_Text_geaendert = ausfuehren;
   kwRueckrufe.kwUserMenuItem_ausgewaehlt = ausfuehren;
+  kwRueckrufe.kwUserOpenGL_konfigurieren = kwUserOpenGL_konfigurieren;
+  kwRueckrufe.kwUserOpenGL_zeichnen = kwUserOpenGL_zeichnen;
   kwRueckrufe.kwUserTimer = [](int id) { befehl_ausfuehren(id == KW_ANIMATION ? "KW_ANIMATION" : "KW_UEBERWACHUNG"); };
   kwRueckrufe.kwUserSchliessen = [] { programm_beenden(0); };
 }

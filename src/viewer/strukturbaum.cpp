@@ -60,6 +60,7 @@ constexpr Gruppe gruppen[] = {
     {"TI_Property", "TI_Prop_", "MI_Property2"},
     {"TI_Funktion", "TI_Amp_", "MI_Funktion2", CHECKBOX_KEINE, "Funktion16"},
     {"TI_Kontakt", "TI_Kon_", "MI_Kontakt2", CHECKBOX_KEINE, "Kontakt"},
+    {"TI_Ergebnisse", "TI_Erg_", "", CHECKBOX_OHNE},
 };
 
 struct Propertybild {
@@ -74,22 +75,37 @@ constexpr Propertybild propertybilder[] = {{PROPERTY_BALKEN, "Balken"},
 
 std::string itemname(const Gruppe& g, Text name) { return std::string(g.vorsilbe) + std::string(name); }
 
+// The group of a member, which becomes the object of the menu.
+const Gruppe* mitglied_waehlen(Text item) {
+  const auto g = std::ranges::find_if(gruppen, [&](const Gruppe& g) { return item.starts_with(g.vorsilbe); });
+  menueobjekt_setzen(g == std::end(gruppen) ? Text{} : item.substr(g->vorsilbe.size()));
+  return g == std::end(gruppen) ? nullptr : g;
+}
+
 void item_gedrueckt(const char* name, const Mausevent& e) {
   if (e.taste != 3) return;
-  const Text item = name;
-  menueobjekt_setzen("");
-  for (const Ast& a : aeste)
-    if (item == a.name) return kwMenuItem_aufrufen(a.menue);
-  for (const Gruppe& g : gruppen) {
-    if (!item.starts_with(g.vorsilbe)) continue;
-    menueobjekt_setzen(item.substr(g.vorsilbe.size()));
-    return kwMenuItem_aufrufen(g.menue);
-  }
+  const Gruppe* gruppe = mitglied_waehlen(name);
+  const auto ast = std::ranges::find(aeste, Text(name), &Ast::name);
+  if (gruppe)
+    kwMenuItem_aufrufen(gruppe->menue);
+  else if (ast != std::end(aeste))
+    kwMenuItem_aufrufen(ast->menue);
+}
+
+void item_angekreuzt(const char* name, int) {
+  if (const Gruppe* gruppe = mitglied_waehlen(name)) befehl_ausfuehren(gruppe->vorsilbe);
 }
 
 void ast_anlegen(const Ast& a) {
   kwTreeviewItem_erzeugen(a.name, a.mutter);
   kwTreeviewItem_Text_setzen(a.name, viewer_sprache(a.text));
+}
+
+void sets_eintragen(Baumgruppe gruppe, const Speicherpaar& sets, int erstes) {
+  for (int s = erstes; s <= satz_anzahl(sets); ++s) {
+    baumeintrag_hinzufuegen(gruppe, setname(sets, s));
+    baumeintrag_ankreuzen(gruppe, setname(sets, s), setmitglieder(sets, s)[-1] & SET_SICHTBAR);
+  }
 }
 
 void randbedingung_eintragen(int i) {
@@ -114,18 +130,26 @@ void strukturbaum_erzeugen() {
   kwContainer_Abmessungen_setzen("CO_Weiss", 10, 0, 10, 2000);
   kwContainer_Hintergrundfarbe_setzen("CO_Weiss", 255, 255, 255);
   kwRueckrufe.kwUserTreeviewItem_Mausevent = item_gedrueckt;
+  kwRueckrufe.kwUserTreeviewItem_Checkevent = item_angekreuzt;
 }
 
 void baumeintrag_hinzufuegen(Baumgruppe gruppe, Text name) {
   const Gruppe& g = gruppen[gruppe];
   const std::string item = itemname(g, name);
-  kwTreeviewItem_erzeugen(item, g.ast);
+  kwTreeviewItem_erzeugen(kwWiederholt(item), g.ast);  // files may repeat a name
   kwTreeviewItem_Text_setzen(item, name);
   kwTreeviewItem_Checkbox_setzen(item, g.checkbox);
   if (!g.bild.empty()) kwTreeviewItem_Pixmap_setzen(item, g.bild);
 }
 
 void baumeintrag_loeschen(Baumgruppe gruppe, Text name) { kwElement_loeschen(itemname(gruppen[gruppe], name)); }
+
+void baumeintrag_ankreuzen(Baumgruppe gruppe, Text name, bool an) {
+  kwTreeviewItem_Checkbox_setzen(itemname(gruppen[gruppe], name), an ? CHECKBOX_MIT : CHECKBOX_OHNE);
+}
+bool baumeintrag_angekreuzt(Baumgruppe gruppe, Text name) {
+  return kwTreeviewItem_Checkbox_lesen(itemname(gruppen[gruppe], name)) == CHECKBOX_MIT;
+}
 
 void strukturbaum_property(int property) {
   const Text name = propertyname(property);
@@ -137,12 +161,10 @@ void strukturbaum_property(int property) {
 void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen) {
   if (flag == 0) {
     for (const Gruppe& g : gruppen) kwElementtoechter_loeschen(g.ast);
-    kwElementtoechter_loeschen("TI_Ergebnisse");
     return;
   }
-  for (int s = anzahlen.knotensets + 1; s <= knotenset_anzahl(); ++s) baumeintrag_hinzufuegen(BAUM_KNOTENSET, knotensetname(s));
-  for (int s = anzahlen.elementsets + 1; s <= elementset_anzahl(); ++s)
-    baumeintrag_hinzufuegen(BAUM_ELEMENTSET, elementsetname(s));
+  sets_eintragen(BAUM_KNOTENSET, speicher[KNOTENSETS], anzahlen.knotensets + 1);
+  sets_eintragen(BAUM_ELEMENTSET, speicher[ELEMENTSETS], anzahlen.elementsets + 1);
   for (int m = anzahlen.materialien + 1; m <= material_anzahl(); ++m) baumeintrag_hinzufuegen(BAUM_MATERIAL, materialname(m));
   for (int p = anzahlen.properties + 1; p <= property_anzahl(); ++p) strukturbaum_property(p);
   for (int r = anzahlen.randbedingungen + 1; r <= randbedingungen_anzahl(); ++r) randbedingung_eintragen(r);

@@ -17,9 +17,14 @@ void strukturbaum_erzeugen();
 void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen);
 void strukturbaum_property(int property);  // for whoever makes a property
 
-// One member: a new set, material, curve or contact, and its end.
-enum Baumgruppe { BAUM_KNOTENSET, BAUM_ELEMENTSET, BAUM_MATERIAL, BAUM_PROPERTY, BAUM_FUNKTION, BAUM_KONTAKT };
+// One member: a new set, material, curve, contact or load case, and its end.
+enum Baumgruppe { BAUM_KNOTENSET, BAUM_ELEMENTSET, BAUM_MATERIAL, BAUM_PROPERTY, BAUM_FUNKTION, BAUM_KONTAKT, BAUM_LASTFALL };
 void baumeintrag_hinzufuegen(Baumgruppe gruppe, Text name);
 void baumeintrag_loeschen(Baumgruppe gruppe, Text name);
+
+// Sets and load cases have a check box. A click on it runs the command TI_Kset_, TI_Eset_ or TI_Erg_ (viewer/befehle.h), with
+// the member's name as menueobjekt().
+void baumeintrag_ankreuzen(Baumgruppe gruppe, Text name, bool an);
+bool baumeintrag_angekreuzt(Baumgruppe gruppe, Text name);
 
 }  // namespace korvex

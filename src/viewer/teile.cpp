@@ -47,14 +47,14 @@ constexpr std::size_t vorsilbe = 3;  // characters
 int grundlinie(int hoehe) { return (hoehe + texthoehe) / 2 - 2; }
 
 void beschriften(const Dialogteil& t, int typ, Text text) {
+  const Text bild = t.name.substr(vorsilbe);
   kwElement_Text_setzen(typ, t.name, text);
   if (typ == KW_LABEL) kwLabel_Textposition_setzen(t.name, 0, grundlinie(t.hoehe));
-  if (typ == KW_MENUITEM) kwMenuItem_Pixmap_setzen(t.name, t.name.substr(vorsilbe), 1, 1);
-  if (typ != KW_BUTTON) return;
-  if (text.empty())
-    kwButton_Pixmap_setzen(t.name, t.name.substr(vorsilbe), 1, 1);
-  else
-    kwButton_Textposition_setzen(t.name, (t.breite - kwTextbreite(text)) / 2, grundlinie(t.hoehe));
+  if (typ != KW_BUTTON && typ != KW_MENUITEM) return;
+  if (!text.empty())
+    kwElement_Textposition_setzen(typ, t.name, (t.breite - kwTextbreite(text)) / 2, grundlinie(t.hoehe));
+  else if (kwElementnummer_bestimmen(KW_PIXMAP, bild))
+    kwElement_Pixmap_setzen(typ, t.name, bild, 1, 1);
 }
 
 void erklaeren(Text widget, Text text) {
@@ -65,13 +65,19 @@ void erklaeren(Text widget, Text text) {
   kwTooltip_Text_setzen(name, text);
 }
 
+// What stands in a container takes over its colour, so it comes first.
+void container_einstellen(const Dialogteil& t, Text mutter) {
+  if (t.mutter.empty() && mutter.empty()) kwContainer_Hintergrundfarbe_setzen(t.name, 255, 255, 255);
+  if (t.merkmale & GERAHMT) kwContainer_Rahmen_setzen(t.name, 1);
+}
+
 void teil_erzeugen(const Dialogteil& t, Text mutter, Text (*sprache)(Text)) {
   for (const Teilart& art : teilarten) {
     if (!t.name.starts_with(art.vorsilbe)) continue;
     art.erzeugen(t.name, t.mutter.empty() ? mutter : t.mutter);
     if (art.abmessungen) art.abmessungen(t.name, t.x, t.y, t.breite, t.hoehe);
-    if (art.einstellen && t.typ) art.einstellen(t.name, t.typ);
-    if (art.typ == KW_CONTAINER && t.merkmale & GERAHMT) kwContainer_Rahmen_setzen(t.name, 1);
+    if (art.einstellen && (t.typ || art.typ == KW_TEXTBOX)) art.einstellen(t.name, t.typ);  // text boxes are read-only
+    if (art.typ == KW_CONTAINER) container_einstellen(t, mutter);
     beschriften(t, art.typ, sprache(t.text));
   }
   erklaeren(t.name, sprache(t.tooltip));
@@ -87,8 +93,10 @@ void teile_erzeugen(std::span<const Dialogteil> teile, Text mutter, Text (*sprac
   // The last radio button of a group is marked when it is created, so the ticks come when all are there.
   for (const Dialogteil& t : teile) {
     if (!(t.merkmale & ANGEKREUZT)) continue;
-    kwRadiobutton_Markierung_setzen(t.name);
-    kwCheckbutton_Checkbox_setzen(t.name, 1);
+    if (t.name.starts_with("RB_"))
+      kwRadiobutton_Markierung_setzen(t.name);
+    else
+      kwCheckbutton_Checkbox_setzen(t.name, 1);
   }
 }
 

@@ -1,0 +1,128 @@
+#include "viewer/ansichtsbefehle.h"
+
+#include "graphics/ansichtsbild.h"
+#include "graphics/blick.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/mpc.h"
+#include "model/oberflaechen.h"
+#include "toolkit/auswahlliste.h"
+#include "toolkit/eingabe.h"
+#include "toolkit/menue.h"
+#include "toolkit/zeichnen.h"
+#include "viewer/befehle.h"
+#include "viewer/dialog.h"
+#include "viewer/teile.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr Text winkel = "EY_Ansichtswinkel";
+
+void zentrieren(int) {
+  bildschirm_zentrieren();
+  viewer_zeichnen(1);
+}
+
+// ---- Angles
+
+void winkel_setzen(float alpha, float beta, float gamma) {
+  alpha_schreiben(alpha);
+  beta_schreiben(beta);
+  gamma_schreiben(gamma);
+  ansichtswinkel_zeigen();
+  viewer_zeichnen(1);
+}
+
+void ebene_zeigen(int ebene) {
+  constexpr float ansichten[][3] = {{0, 0, 0}, {0, 0, 90}, {0, -90, -90}};  // xy, xz, yz
+  winkel_setzen(ansichten[ebene][0], ansichten[ebene][1], ansichten[ebene][2]);
+}
+
+void winkel_uebernehmen(int) {
+  float werte[] = {alpha_lesen(), beta_lesen(), gamma_lesen()};
+  if (zahlen_lesen(winkel, werte) < 0) return ansichtswinkel_zeigen();
+  winkel_setzen(werte[0], werte[1], werte[2]);
+}
+
+void perspektive_waehlen(int grad) {
+  for (const auto& [item, wert] : {std::pair{"MI_Klein", 1}, {"MI_Normal", 12}, {"MI_Gross", 30}})
+    kwMenuItem_Pixmap_setzen(item, wert == grad ? "Haken" : "", 2, 3);
+  viewer_perspektive_aendern(static_cast<float>(grad));
+  viewer_zeichnen(1);
+}
+
+// ---- What is shown
+
+// 1 shown, -1 hidden; whatever else the word holds stays.
+template <class Aenderung>
+void sichtbarkeit_aendern(Aenderung neu) {
+  for (int e = 1; e <= element_anzahl(); ++e) elementshow_setzen(e, neu(elementshow_lesen(e)));
+  for (int m = 1; m <= mpc_anzahl(); ++m) mpcshow_setzen(m, neu(mpcshow_lesen(m)));
+  oberflaechen_bestimmen();
+  viewer_zeichnen(1);
+}
+void alles_einblenden(int) {
+  sichtbarkeit_aendern([](int wort) { return wort == -1 ? 1 : wort; });
+}
+void show_tauschen(int) {
+  sichtbarkeit_aendern([](int wort) { return wort == 1 || wort == -1 ? -wort : wort; });
+}
+
+void flaechenkanten_umschalten(int) {
+  Flaechenwinkel_aktivieren(!Flaechenwinkel_aktiv());
+  darstellung_flaechenkanten();
+  viewer_zeichnen(1);
+}
+
+enum Schalter { UMRANDUNG, FREIE_KNOTEN, KOPPLUNGEN_, BEDINGUNGEN };
+void darstellung_umschalten(int schalter) {
+  constexpr int alle_symbole = 207;
+  if (schalter == UMRANDUNG) Drehen_schreiben(Drehen_lesen() == 0);
+  if (schalter == FREIE_KNOTEN) FreieKnoten_schreiben(FreieKnoten_lesen() ? 0 : 1);
+  if (schalter == KOPPLUNGEN_) RBE_schreiben(RBE_lesen() ? 0 : 2);
+  if (schalter == BEDINGUNGEN)
+    Randbedingungen_schreiben(Randbedingungen_lesen() & 1 ? Randbedingungen_lesen() - 1 : alle_symbole);
+  viewer_zeichnen(1);
+}
+
+constexpr Befehl tabelle[] = {
+    {"BT_Zentrieren", zentrieren},
+    {"MI_ZeichenflaecheZentrieren", zentrieren},
+    {"BT_xyKoordinaten", ebene_zeigen, 0},
+    {"BT_xzKoordinaten", ebene_zeigen, 1},
+    {"BT_yzKoordinaten", ebene_zeigen, 2},
+    {winkel, winkel_uebernehmen},
+    {"MI_Klein", perspektive_waehlen, 1},
+    {"MI_Normal", perspektive_waehlen, 12},
+    {"MI_Gross", perspektive_waehlen, 30},
+    {"BT_AllesEinblenden", alles_einblenden},
+    {"BT_ShowNoshow", show_tauschen},
+    {"BT_Flaechenkanten", flaechenkanten_umschalten},
+    {"BT_Umrandungslinien", darstellung_umschalten, UMRANDUNG},
+    {"BT_FreieKnoten", darstellung_umschalten, FREIE_KNOTEN},
+    {"BT_RBE", darstellung_umschalten, KOPPLUNGEN_},
+    {"BT_Randbedingungen", darstellung_umschalten, BEDINGUNGEN},
+};
+
+}  // namespace
+
+extern const std::span<const Befehl> befehle_ansicht = tabelle;
+
+void ansichtswinkel_zeigen() {
+  std::string text;
+  for (const float w : {alpha_lesen(), beta_lesen(), gamma_lesen()}) text += formatiert(text.empty() ? "%.1f" : "  %.1f", w);
+  kwEntry_Text_setzen(winkel, text);
+  kwEntry_Update(winkel);
+}
+
+void viewer_ergebnis_ausblenden() {
+  if (!Ergebnis_lesen()) return;
+  Ergebnis_schreiben(0);
+  for (const Text box : {"CB_Ergebnisart", "CB_Ergebniskomponente"}) kwCombobox_Sichtbarkeit_setzen(box, 0);
+  kwMenubar_Update("MB_Menubar");
+  viewer_zeichnen(1);
+}
+
+}  // namespace korvex

@@ -1,0 +1,22 @@
+// From a pick to the dialog: the way that the selection panel shows turns a click, an outline or a typed text into marks on
+// nodes, elements and constraints; then the open dialog gets its event. What marked nothing never reaches the dialog.
+//
+//   viewer_elementevent_auswerten(AUSWAHL, 410, 230);     // a click into the 3D view
+//   viewer_elementevent_auswerten(AUSWAHL_FERTIG, 0, 0);  // the box, outline, chain or loop is complete
+//   viewer_knotenevent_auswerten(EINGABE, 0, 0);          // "12:10 3" was typed: nodes 3, 10, 11 and 12
+//
+// "A" picks everything, "S" everything that is shown.
+#pragma once
+
+namespace korvex {
+
+enum Auswahlereignis { AUSWAHL_FERTIG = 201, AUSWAHL_ZURUECK = 202, AUSWAHL_VERWERFEN = 203 };
+
+void viewer_knotenevent_auswerten(int ereignis, int x, int y);
+void viewer_elementevent_auswerten(int ereignis, int x, int y);
+
+// To the panel whose selection waits to be finished, taken back by a step or dropped: the context menu of the 3D area.
+bool auswahl_offen();
+void auswahl_fortsetzen(int ereignis);
+
+}  // namespace korvex

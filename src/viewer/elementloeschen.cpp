@@ -1,0 +1,98 @@
+// Two dialogs that remove elements: those that were picked, and those whose nodes have fallen together.
+#include <algorithm>
+
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/elementauswahl.h"
+#include "model/elementumbau.h"
+#include "model/mpc.h"
+#include "model/elementmass.h"
+#include "model/verweise.h"
+#include "viewer/dialog.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int alle_arten = 511, alle_typen = 0x61FF, ohne_sonderformen = 0x7F;
+
+constexpr Dialogmodus loeschmodi[] = {{.schluessel = 34100,
+                                       .menue = "MI_ElementLoeschen",
+                                       .titel = "Elemente loeschen",
+                                       .speichern = "Elemente loeschen",
+                                       .elementmodi = alle_arten,
+                                       .elementfilter = alle_typen}};
+constexpr Dialogteil loeschteile[] = {{"CO_Elementloeschen_OkAbbrechen", "", 0, 0, 215, 40},
+                                      {"CO_Elementloeschen_Elementauswahl", "", 0, 0, 215, 210}};
+
+constexpr Dialogmodus degeneriertmodi[] = {{.schluessel = 34110,
+                                            .menue = "MI_ElementDegeneriert",
+                                            .titel = "degenerierte Elemente",
+                                            .speichern = "Elemente loeschen",
+                                            .elementmodi = alle_arten,
+                                            .elementfilter = ohne_sonderformen}};
+constexpr Dialogteil degeneriertteile[] = {{"CO_Elementdegeneriert_OkAbbrechen", "", 0, 0, 215, 40},
+                                           {"CO_Elementdegeneriert_Elementauswahl", "", 0, 0, 215, 210}};
+
+constexpr Text in_gebrauch =
+    "Elemente koennen nicht geloescht werden, da sie in einem Elementset oder in einer Randbedingung verwendet werden";
+
+// Constraints are negative and never in use.
+bool enthaelt_gebrauchte(const std::vector<int>& elemente) {
+  loeschbare_elemente_markieren(1);
+  const bool gebraucht = std::ranges::any_of(elemente, [](int e) { return e > 0 && element_markieren(e, 0); });
+  loeschbare_elemente_markieren(0);
+  return gebraucht;
+}
+
+int loeschen() {
+  markierte_elemente_und_mpc_loeschen();
+  return 1;
+}
+
+int elementloeschen_auswerten(int ereignis) {
+  if (ereignis == AUSWAHL || ereignis == EINGABE) {
+    const std::vector<int> gewaehlt = elemente_uebernehmen();
+    if (enthaelt_gebrauchte(gewaehlt)) return ablehnen(in_gebrauch);
+    journal_eintragen(34100, gewaehlt);
+    return 0;
+  }
+  if (ereignis != OK) return -1;
+  for (const int e : journal_lesen(34100)) e > 0 ? element_markieren(e, GEWAEHLT) : mpc_markieren(-e, GEWAEHLT);
+  return loeschen();
+}
+
+bool quadratisch(int element) { return element > 0 && !kantenmitten(elementtyp_lesen(element)).empty(); }
+
+int elementdegeneriert_auswerten(int ereignis) {
+  if (ereignis == AUSWAHL || ereignis == EINGABE) {
+    std::vector<int> gewaehlt = elemente_uebernehmen();
+    std::erase_if(gewaehlt, [](int e) { return !element_ist_degeneriert(e); });
+    if (enthaelt_gebrauchte(gewaehlt)) return ablehnen(in_gebrauch);
+    if (std::ranges::any_of(gewaehlt, quadratisch))
+      return ablehnen("Elemente koennen nicht geloescht werden, da sie vom Typ serendipity sind");
+    journal_eintragen(34110, gewaehlt);
+    return 0;
+  }
+  if (ereignis != OK) return -1;
+  std::vector<int> elemente = journal_lesen(34110);  // an element may have been picked twice
+  std::ranges::sort(elemente);
+  elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
+  for (const int e : elemente) degenerierte_elmente_bearbeiten(e);
+  return loeschen();
+}
+
+}  // namespace
+
+extern const Dialog dialog_elementloeschen = {.name = "Elementloeschen",
+                                              .auswerten = elementloeschen_auswerten,
+                                              .modi = loeschmodi,
+                                              .teile = loeschteile,
+                                              .merkmale = ERGEBNIS_AUS};
+extern const Dialog dialog_elementdegeneriert = {.name = "Elementdegeneriert",
+                                                 .auswerten = elementdegeneriert_auswerten,
+                                                 .modi = degeneriertmodi,
+                                                 .teile = degeneriertteile,
+                                                 .merkmale = ERGEBNIS_AUS};
+
+}  // namespace korvex

@@ -1,0 +1,251 @@
+// Merging nodes: a node disappears, and what used it uses another one. The pairs are proposed within a search radius, or
+// named one by one.
+//
+//   journal   {12100, 2, b, a}            merge b into a; a is 0 until the second node is picked
+//             {12111, 2m, b1, a1, ...}    proposals of the last search; those of earlier ones have the key -12111
+//             {12110, 2m, b1, a1, ...}    accepted proposals
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/geometrie.h"
+#include "model/knoten.h"
+#include "model/knotenauswahl.h"
+#include "model/mpc.h"
+#include "model/punktgitter.h"
+#include "model/verweise.h"
+#include "toolkit/button.h"
+#include "toolkit/eingabe.h"
+#include "viewer/dialog.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int paare = 12100, angenommen = 12110, vorgeschlagen = 12111;
+enum { LAYOUT = 11, SUCHEN = 12 };
+
+constexpr Text radius = "EY_KnotenverschmelzenSuchradius", knotenpaar = "EY_KnotenverschmelzenKnotenpaar";
+
+constexpr Dialogmodus modi[] = {
+    {.schluessel = angenommen,
+     .menue = "MI_KnotenVerschmelzen",
+     .auswahl = "Suchradius",
+     .titel = "Knoten verschmelzen",
+     .speichern = "Aenderung speichern",
+     .zeigen = "CO_KnotenverschmelzenSuchradius CO_Knotenverschmelzen_Knotenauswahl",
+     .knotenmodi = 255},
+    {.schluessel = paare,
+     .menue = "MI_KnotenVerschmelzen",
+     .auswahl = "Knotenpaar",
+     .titel = "Knoten verschmelzen",
+     .speichern = "Aenderung speichern",
+     .zeigen = "CO_KnotenverschmelzenKnotenpaar CO_Knotenverschmelzen_NurUndo",
+     .knotenmodi = 1},
+};
+constexpr Dialogteil teile[] = {
+    {"CO_KnotenverschmelzenAuswahl", "", 0, 0, 215, 30},
+    {"CX_KnotenverschmelzenAuswahl", "CO_KnotenverschmelzenAuswahl", 10, 5, 204, 20, "Suchradius"},
+    {"CI_KnotenverschmelzenSuchradius", "CX_KnotenverschmelzenAuswahl", 0, 0, 0, 0, "Suchradius"},
+    {"CI_KnotenverschmelzenKnotenpaar", "CX_KnotenverschmelzenAuswahl", 0, 0, 0, 0, "Knotenpaar"},
+    {"CO_KnotenverschmelzenSuchradius", "", 0, 0, 215, 85},
+    {"LB_KnotenverschmelzenSuchradius", "CO_KnotenverschmelzenSuchradius", 10, 0, 200, 20, "Suchradius:"},
+    {radius, "CO_KnotenverschmelzenSuchradius", 90, 25, 124, 20, "",
+     "maximaler Abstand zweier Knoten, die zu einem verschmelzt werden koennen"},
+    {"BT_KnotenverschmelzenSuchradius", "CO_KnotenverschmelzenSuchradius", 10, 60, 204, 20, "Knotenpaare suchen",
+     "immer zwei Knoten, deren Abstand kleiner als der Suchradius ist, werden angezeigt und koennen anschliessend ausgewaehlt "
+     "und zu einem Knoten verschmolzen werden",
+     BUTTON_WEISS},
+    {"CO_Knotenverschmelzen_OkAbbrechen", "", 0, 0, 215, 40},
+    {"CO_Knotenverschmelzen_Knotenauswahl", "", 0, 0, 215, 200},
+    {"CO_KnotenverschmelzenKnotenpaar", "", 0, 0, 215, 50},
+    {"LB_KnotenverschmelzenKnotenpaar", "CO_KnotenverschmelzenKnotenpaar", 10, 0, 200, 20, "zwei Knoten:"},
+    {knotenpaar, "CO_KnotenverschmelzenKnotenpaar", 90, 25, 124, 20},
+    {"CO_Knotenverschmelzen_NurUndo", "", 0, 0, 215, 50},
+};
+constexpr Steuerung steuerungen[] = {
+    {"CX_KnotenverschmelzenAuswahl", LAYOUT}, {"BT_KnotenverschmelzenSuchradius", SUCHEN, true}, {knotenpaar, EINGABE, true}};
+
+bool felder_fuellen(Text = {}) {
+  kwEntry_Text_setzen(radius, "0.01");
+  kwEntry_Text_setzen(knotenpaar, "");
+  return true;
+}
+
+// Where each node goes, by its index; 0 = it stays.
+using Ziele = std::vector<int>;
+void ziele_eintragen(Ziele& ziele, int schluessel) {
+  const std::vector<int> werte = journal_lesen(schluessel);
+  for (std::size_t i = 0; i < werte.size(); i += 2) ziele[static_cast<std::size_t>(werte[i])] = werte[i + 1];
+}
+Ziele ziele_lesen(bool mit_angenommenen) {
+  Ziele ziele(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  ziele_eintragen(ziele, paare);
+  if (mit_angenommenen) ziele_eintragen(ziele, angenommen);
+  return ziele;
+}
+int endziel(const Ziele& ziele, int knoten) {
+  while (ziele[static_cast<std::size_t>(knoten)]) knoten = ziele[static_cast<std::size_t>(knoten)];
+  return knoten;
+}
+
+// A node has one target, and no way leads back to it.
+bool verschmelzbar(const Ziele& ziele, int knoten, int ziel) {
+  return ziele[static_cast<std::size_t>(knoten)] == 0 && endziel(ziele, ziel) != knoten;
+}
+
+bool geschuetzt(int knoten) {
+  loeschbare_knoten_markieren(1);
+  const bool gebraucht = knoten_markieren(knoten, 0) & GESCHUETZT;
+  loeschbare_knoten_markieren(0);
+  return gebraucht;
+}
+
+constexpr Text doppelt = "ein Knoten wurde doppelt ausgewaehlt";
+constexpr Text unverzichtbar = "der Knoten ist Teil eines Knotensets oder einer Randbedingung und kann nicht verschmolzen werden";
+
+int knoten_waehlen(int knoten) {
+  int* letzter = prepost_anzahl() ? prepost_lesen(prepost_anzahl()) : nullptr;
+  if (!letzter || letzter[0] != paare || letzter[3] != 0) {
+    if (geschuetzt(knoten)) return ablehnen(unverzichtbar);
+    if (ziele_lesen(true)[static_cast<std::size_t>(knoten)]) return ablehnen(doppelt);
+    journal_eintragen(paare, std::array{knoten, 0});
+  } else if (verschmelzbar(ziele_lesen(true), letzter[2], knoten)) {
+    letzter[3] = knoten;
+  } else {
+    return ablehnen(doppelt);
+  }
+  return 0;
+}
+
+int paar_lesen() {
+  int nummern[2];
+  const int anzahl = nummern_lesen(knotenpaar, nummern);
+  kwEntry_Text_setzen(knotenpaar, "");
+  kwEntry_Update(knotenpaar);
+  if (anzahl == 0) return 0;
+  const int knoten = anzahl == 2 ? interne_knotennummer_bestimmen(nummern[0]) : 0;
+  const int ziel = anzahl == 2 ? interne_knotennummer_bestimmen(nummern[1]) : 0;
+  if (!knoten || !ziel) return ablehnen("ein oder zwei Knoten existieren nicht");
+  if (geschuetzt(knoten)) return ablehnen(unverzichtbar);
+  if (!verschmelzbar(ziele_lesen(true), knoten, ziel)) return ablehnen(doppelt);
+  journal_eintragen(paare, std::array{knoten, ziel});
+  return 0;
+}
+
+// Whoever picks one node of a proposal accepts it; a common target accepts all that go there.
+int vorschlaege_annehmen() {
+  std::vector<char> gewaehlt(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (const int k : knoten_uebernehmen()) gewaehlt[static_cast<std::size_t>(k)] = 1;
+  Ziele ziele = ziele_lesen(true);
+  std::vector<std::array<int, 2>> neue;
+  const std::vector<int> werte = journal_lesen(vorgeschlagen);
+  for (std::size_t i = 0; i < werte.size(); i += 2) {
+    const int knoten = werte[i], ziel = werte[i + 1];
+    if (!gewaehlt[static_cast<std::size_t>(knoten)] && !gewaehlt[static_cast<std::size_t>(ziel)]) continue;
+    if (!verschmelzbar(ziele, knoten, ziel)) continue;
+    ziele[static_cast<std::size_t>(knoten)] = ziel;
+    neue.push_back({knoten, ziel});
+  }
+  std::ranges::sort(neue);
+  std::vector<int> eintrag;
+  for (const auto& paar : neue) eintrag.insert(eintrag.end(), paar.begin(), paar.end());
+  journal_eintragen(angenommen, eintrag);
+  return 0;
+}
+
+// Shown nodes that no accepted pair has used, from left to right.
+std::vector<int> suchknoten() {
+  showknoten_markieren();
+  for (const int k : journal_lesen(angenommen)) knoten_markieren(k, -1);
+  std::vector<int> knoten = knoten_uebernehmen();
+  std::ranges::stable_sort(knoten, {}, [](int k) { return knotenkoordinaten(k)[0]; });
+  return knoten;
+}
+
+// The first node in the row takes all that are near enough and still free: no chains come up, and a protected node is
+// never merged away.
+std::vector<int> paare_suchen(float abstand) {
+  constexpr int ist_ziel = -1;
+  const std::vector<int> knoten = suchknoten();
+  const Punktgitter gitter = punktgitter_anlegen(knoten, abstand);
+  Ziele ziele(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  loeschbare_knoten_markieren(1);
+  for (const int a : knoten) {
+    if (ziele[static_cast<std::size_t>(a)]) continue;
+    nahe_knoten_besuchen(gitter, a, [&](int b) {
+      if (knoten_markieren(b, 0) & GESCHUETZT || ziele[static_cast<std::size_t>(b)]) return;
+      ziele[static_cast<std::size_t>(b)] = a;
+      ziele[static_cast<std::size_t>(a)] = ist_ziel;
+    });
+  }
+  loeschbare_knoten_markieren(0);
+  std::vector<int> gefunden;
+  for (const int b : knoten)
+    if (const int a = ziele[static_cast<std::size_t>(b)]; a > 0) gefunden.insert(gefunden.end(), {b, a});
+  return gefunden;
+}
+
+int vorschlagen() {
+  for (int i = 1; i <= prepost_anzahl(); ++i)
+    if (prepostkey(i) == vorgeschlagen) prepost_lesen(i)[0] = -vorgeschlagen;
+  float abstand = 0;
+  if (zahlen_lesen(radius, {&abstand, 1}) != 1 || !(abstand > 0)) return ablehnen("der Suchradius muss groesser null sein");
+  journal_eintragen(vorgeschlagen, paare_suchen(abstand));
+  return 0;
+}
+
+// A reference of an element or a constraint moves on to the target of its node.
+void umhaengen(const Ziele& ziele, int& knoten) {
+  const int ziel = endziel(ziele, knoten);
+  if (ziel == knoten) return;
+  knoten = ziel;
+  element_am_knoten(ziel);
+}
+
+int verschmelzen() {
+  const Ziele ziele = ziele_lesen(key_lesen() == angenommen);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    int* knoten = elementknoten_lesen(e);
+    for (int i = 1; i <= knoten[0]; ++i) umhaengen(ziele, knoten[i]);
+  }
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    int* paar = mpcknoten_lesen(m);
+    for (int i = 1; i <= paar[0]; i += 2) umhaengen(ziele, paar[i]);
+  }
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (!ziele[static_cast<std::size_t>(k)]) continue;
+    while (elementanzahl_am_knoten(k)) element_weg_vom_knoten(k);
+    knoten_markieren(k, GEWAEHLT);
+  }
+  markierte_knoten_loeschen();
+  return 1;
+}
+
+int auswerten(int ereignis) {
+  const bool einzeln = key_lesen() == paare;
+  switch (ereignis) {
+    case LAYOUT: return felder_fuellen() - 1;
+    case SUCHEN: return vorschlagen();
+    case EINGABE: return einzeln ? paar_lesen() : vorschlaege_annehmen();
+    case AUSWAHL: return einzeln ? knoten_waehlen(knoten_uebernehmen().back()) : vorschlaege_annehmen();
+    case OK: return verschmelzen();
+    default: return -1;
+  }
+}
+
+}  // namespace
+
+extern const Dialog dialog_knotenverschmelzen = {.name = "Knotenverschmelzen",
+                                                 .auswerten = auswerten,
+                                                 .oeffnen = felder_fuellen,
+                                                 .modi = modi,
+                                                 .teile = teile,
+                                                 .steuerungen = steuerungen,
+                                                 .modusbox = "CX_KnotenverschmelzenAuswahl",
+                                                 .merkmale = ERGEBNIS_AUS,
+                                                 .sprache = knoten_sprache};
+
+}  // namespace korvex

@@ -1,0 +1,158 @@
+#include "viewer/dialog.h"
+
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/knotenauswahl.h"
+#include "model/mpc.h"
+#include "model/pruefnetz.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+#include "viewer/spieler.h"
+
+namespace korvex {
+namespace {
+
+struct Dialoge : Spieler {};
+
+constexpr char in_gebrauch[] =
+    "Nachricht: Elemente koennen nicht geloescht werden, da sie in einem Elementset oder in einer Randbedingung verwendet "
+    "werden\n";
+
+void wuerfel_mit_set() {
+  Pruefnetz().wuerfel(112, 2);
+  elementset_schreiben("DECKEL");
+  elementsetelement_schreiben(8);
+}
+
+TEST_F(Dialoge, ElementeLoeschen) {
+  const Spiel spiel =
+      spielen(wuerfel_mit_set, {"MI_ElementLoeschen", "EY_Elementauswahl = 1:3", "Bild elemente_loeschen",
+                                "EY_Elementauswahl = 7 8", "EY_Elementauswahl = 3", "BT_MenuSpeichern",
+                                [] {
+                                  EXPECT_EQ(element_anzahl(), 5);
+                                  EXPECT_EQ(elementnummer_lesen(1), 4);
+                                },
+                                "EY_Elementauswahl = 5", "BT_MenuVerlassen", [] { EXPECT_EQ(element_anzahl(), 5); }});
+  EXPECT_EQ(spiel.meldungen, in_gebrauch);
+}
+
+// A quadrilateral and a hexahedron whose nodes have fallen together, and a sound one.
+TEST_F(Dialoge, DegenerierteElemente) {
+  const auto netz = [] {
+    Pruefnetz n;
+    n.gitter(104, 3, 1);
+    elementknoten_lesen(2)[3] = elementknoten_lesen(2)[4];
+  };
+  spielen(netz, {"MI_ElementDegeneriert", "EY_Elementauswahl = 1", "EY_Elementauswahl = A", "EY_Elementauswahl = 2",
+                 "BT_MenuSpeichern", [] {
+                   ASSERT_EQ(element_anzahl(), 3);
+                   EXPECT_EQ(elementtyp_lesen(3), 103);
+                   EXPECT_EQ(elementnummer_lesen(3), 2);
+                 }});
+}
+
+// Two blocks of 4 x 4 x 4 hexahedra that touch at a face. Node 126 begins the second one.
+void zwei_bloecke() {
+  Pruefnetz netz;
+  for (const int block : {0, 1}) {
+    netz.orte.clear();
+    for (int i = 0; i < 64; ++i) netz.element(112, zelle(i % 4 + 4 * block, i / 4 % 4, i / 16));
+  }
+}
+
+TEST_F(Dialoge, KnotenVerschmelzenMitSuchradius) {
+  for (const char* radius : {"0.01", "0,01"}) {
+    const std::string eingabe = std::string("EY_KnotenverschmelzenSuchradius = ") + radius;
+    spielen(zwei_bloecke, {"MI_KnotenVerschmelzen", eingabe, "BT_KnotenverschmelzenSuchradius", "Bild knoten_verschmelzen",
+                           "EY_Knotenauswahl = A", "BT_MenuSpeichern", "BT_MenuVerlassen", [] {
+                             EXPECT_EQ(knoten_anzahl(), 225);
+                             EXPECT_EQ(element_anzahl(), 128);
+                           }});
+  }
+}
+
+// A row of squares:  1--2--4--6--8   The chain 4 > 6 > 8 ends at 8.
+//                    3--5--7--9--10
+TEST_F(Dialoge, KnotenVerschmelzenPaarweise) {
+  const auto netz = [] {
+    Pruefnetz().gitter(104, 4, 1);
+    knotenset_schreiben("FEST");
+    knotensetknoten_schreiben(1);
+    const int last[] = {5, R_PUNKTLAST, 2, 3, 0, float2integer(1)};
+    randbedingungen_schreiben(last);
+  };
+  const Spiel spiel =
+      spielen(netz, {"MI_KnotenVerschmelzen", "CX_KnotenverschmelzenAuswahl = Knotenpaar", "Bild knotenpaar",
+                     "EY_KnotenverschmelzenKnotenpaar = 5 6", "EY_KnotenverschmelzenKnotenpaar = 6 7",
+                     "EY_KnotenverschmelzenKnotenpaar = 5 5", "EY_KnotenverschmelzenKnotenpaar = 7 5",
+                     "EY_KnotenverschmelzenKnotenpaar = 5 9", "EY_KnotenverschmelzenKnotenpaar = 1 7",
+                     "EY_KnotenverschmelzenKnotenpaar = 2 7", "EY_KnotenverschmelzenKnotenpaar = 4 77", "BT_MenuSpeichern", [] {
+                       EXPECT_EQ(knoten_anzahl(), 8);
+                       EXPECT_EQ(interne_knotennummer_bestimmen(5) + interne_knotennummer_bestimmen(6), 0);
+                       int am_ziel = 0;
+                       for (int e = 1; e <= element_anzahl(); ++e)
+                         for (int i = 1; i <= 4; ++i) am_ziel += knotennummer_lesen(elementknoten_lesen(e)[i]) == 7;
+                       EXPECT_EQ(am_ziel, elementanzahl_am_knoten(interne_knotennummer_bestimmen(7)));
+                     }});
+  EXPECT_EQ(spiel.meldungen,
+            "Nachricht: ein Knoten wurde doppelt ausgewaehlt\nNachricht: ein Knoten wurde doppelt ausgewaehlt\n"
+            "Nachricht: ein Knoten wurde doppelt ausgewaehlt\n"
+            "Nachricht: der Knoten ist Teil eines Knotensets oder einer Randbedingung und kann nicht verschmolzen werden\n"
+            "Nachricht: der Knoten ist Teil eines Knotensets oder einer Randbedingung und kann nicht verschmolzen werden\n"
+            "Nachricht: ein oder zwei Knoten existieren nicht\n");
+}
+
+TEST_F(Dialoge, UnlesbarerSuchradius) {
+  for (const char* radius : {"", "0", "-1", "1.2.3"}) {
+    const std::string eingabe = std::string("EY_KnotenverschmelzenSuchradius = ") + radius;
+    const Spiel spiel = spielen(zwei_bloecke, {"MI_KnotenVerschmelzen", eingabe, "BT_KnotenverschmelzenSuchradius"});
+    EXPECT_EQ(spiel.meldungen, "Nachricht: der Suchradius muss groesser null sein\n") << radius;
+  }
+}
+
+// Node 10 is free, 11 is free and in a set, 1 to 9 belong to elements.
+TEST_F(Dialoge, FreieKnotenLoeschen) {
+  const auto netz = [] {
+    Pruefnetz n;
+    n.gitter(104, 2, 2);
+    for (const int x : {5, 6}) n.ecke(x, 0);
+    knotenset_schreiben("FEST");
+    knotensetknoten_schreiben(11);
+  };
+  const Spiel spiel = spielen(
+      netz, {"MI_KnotenLoeschen", "EY_Knotenauswahl = 1:10", "EY_Knotenauswahl = A", "BT_MenuSpeichern", "BT_MenuVerlassen"});
+  EXPECT_EQ(knoten_anzahl(), 10);
+  EXPECT_EQ(knotensetknoten_lesen(1)[1], 10);
+  EXPECT_NE(spiel.meldungen.find("Knotenset"), std::string::npos);
+}
+
+// What is typed against what is picked, read from the journal of the delete dialog. Element 3 is hidden, 5 a triangle.
+TEST_F(Dialoge, GetippteElemente) {
+  const auto netz = [] {
+    Pruefnetz n;
+    n.gitter(104, 4, 1);
+    n.element(103, zelle(9, 0, 0));
+    elementshow_setzen(3, -1);
+  };
+  struct {
+    const char* eingabe;
+    std::vector<int> gewaehlt;
+  } faelle[] = {{"4:2 1", {1, 2, 3, 4}}, {"3 : 4", {3, 4}}, {"a", {1, 2, 3, 4, 5}},
+                {"S", {1, 2, 4, 5}},     {"5 5 99", {5}},   {"77", {}}};
+  std::vector<Handlung> handlungen = {"MI_ElementLoeschen"};
+  for (const auto& f : faelle) {
+    handlungen.push_back(std::string("EY_Elementauswahl = ") + f.eingabe);
+    handlungen.push_back([&f] {
+      EXPECT_EQ(journal_lesen(34100), f.gewaehlt) << f.eingabe;
+      prepost_schliessen();
+    });
+  }
+  handlungen.insert(handlungen.end(), {"CB_ElementauswahlViereck", "EY_Elementauswahl = A",
+                                       [] { EXPECT_EQ(journal_lesen(34100), std::vector{5}); }});
+  spielen(netz, handlungen);
+}
+
+TEST_F(Dialoge, BeliebigeBedienung) { einmal_spielen(DEUTSCH, wuerfel_mit_set, std::vector<Handlung>(150, "irgendwas")); }
+
+}  // namespace
+}  // namespace korvex

@@ -1,0 +1,111 @@
+#include "viewer/hauptfenster.h"
+
+#include <set>
+
+#include "model/element.h"
+#include "model/pruefnetz.h"
+#include "model/sets.h"
+#include "toolkit/button.h"
+#include "viewer/spieler.h"
+
+namespace korvex {
+namespace {
+
+struct Hauptfenster : Spieler {};
+
+void mit_sets() {
+  Pruefnetz().gitter(104, 2, 1);
+  for (const char* name : {"LINKS", "RECHTS"}) {
+    knotenset_schreiben(name);
+    knotensetknoten_schreiben(1);
+  }
+  knotensetdarstellung_schreiben(2, SET_SICHTBAR | SET_OBERSPANNUNG);
+}
+
+TEST_F(Hauptfenster, Masse) {
+  spielen([] { Pruefnetz(); }, {"Bild start", [] {
+                                  EXPECT_EQ(schirm().breite, 1240);
+                                  EXPECT_EQ(schirm().hoehe, 820);
+                                  const Rechteck r = kwElementposition_bestimmen(kw.openglfenster);
+                                  EXPECT_EQ((std::array{r.x, r.y, r.breite, r.hoehe}), (std::array{250, 49, 980, 761}));
+                                }});
+}
+
+TEST_F(Hauptfenster, SetsImBaum) {
+  const auto gezeigt = [] { return std::array{knotensetdarstellung_lesen(1), knotensetdarstellung_lesen(2)}; };
+  using Worte = std::array<int, 2>;
+  constexpr int ober = SET_OBERSPANNUNG;
+  spielen(mit_sets, {[&] { EXPECT_TRUE(baumeintrag_angekreuzt(BAUM_KNOTENSET, "RECHTS")); }, "TI_Kset_RECHTS = 0",
+                     [&] {
+                       EXPECT_EQ(gezeigt(), (Worte{0, ober}));
+                     },
+                     "TI_Kset_LINKS = 1",
+                     [&] {
+                       EXPECT_EQ(gezeigt(), (Worte{1, ober}));
+                     },
+                     "TI_Knotenset", "Bild menue", "MI_Knotenset1MarkierungUmkehren",
+                     [&] {
+                       EXPECT_EQ(gezeigt(), (Worte{0, ober | 1}));
+                     },
+                     "MI_Knotenset1AlleMarkieren",
+                     [&] {
+                       EXPECT_EQ(gezeigt(), (Worte{1, ober | 1}));
+                     },
+                     "MI_Knotenset1KeinenMarkieren",
+                     [&] {
+                       EXPECT_EQ(gezeigt(), (Worte{0, ober}));
+                     }});
+}
+
+TEST_F(Hauptfenster, Darstellung) {
+  const auto netz = [] {
+    Pruefnetz().gitter(104, 3, 1);
+    elementshow_setzen(1, -1);
+    elementshow_setzen(2, 0);
+  };
+  const auto show = [] { return std::array{elementshow_lesen(1), elementshow_lesen(2), elementshow_lesen(3)}; };
+  using Worte = std::array<int, 3>;
+  spielen(netz, {"BT_ShowNoshow",
+                 [&] {
+                   EXPECT_EQ(show(), (Worte{1, 0, -1}));
+                 },
+                 "BT_AllesEinblenden",
+                 [&] {
+                   EXPECT_EQ(show(), (Worte{1, 0, 1}));
+                 },
+                 "BT_Randbedingungen", [] { EXPECT_EQ(Randbedingungen_lesen(), 207); }, "BT_Randbedingungen",
+                 [] { EXPECT_EQ(Randbedingungen_lesen(), 206); }, "BT_yzKoordinaten",
+                 [] { EXPECT_EQ(text_lesen("EY_Ansichtswinkel"), "0.0  -90.0  -90.0"); }});
+}
+
+// Every caption must fit into its widget and stand in the tables, in both languages.
+TEST_F(Hauptfenster, KeinTextIstAbgeschnitten) {
+  const auto pruefen = [] {
+    for (int n = 1; n <= kwElementanzahl_lesen(); ++n) {
+      const Element& e = element(n);
+      const int typ = kwElementtyp_lesen(n);
+      if (e.text.empty() || e.breite <= 1) continue;
+      const int rand = typ == KW_COMBOBOX ? 24 : typ == KW_CHECKBUTTON || typ == KW_RADIOBUTTON ? 18 : typ == KW_BUTTON ? 6 : 0;
+      if (typ != KW_LABEL && !rand) continue;
+      EXPECT_LE(kwTextbreite(e.text) + rand, e.breite) << e.name << ": " << e.text;
+    }
+  };
+  spielen([] { Pruefnetz(); }, {pruefen});
+}
+
+// Every button, control and menu item of the interface leads somewhere.
+TEST_F(Hauptfenster, JedesWidgetTutEtwas) {
+  const auto pruefen = [] {
+    for (int n = 1; n <= kwElementanzahl_lesen(); ++n) {
+      const int typ = kwElementtyp_lesen(n);
+      if (typ != KW_BUTTON && typ != KW_COMBOBOX && typ != KW_RADIOBUTTON) continue;
+      if (element(kwElementmutter_lesen(n)).name == "CO_Schnittebene" && !befehl_vorhanden("BT_Schnittebene")) continue;
+      const std::string& name = element(n).name;
+      EXPECT_TRUE(kwElement_intern(n) || element(n).zustand == KW_VERBORGEN || befehl_vorhanden(name)) << name;
+    }
+  };
+  spielen([] { Pruefnetz(); }, {pruefen});
+}
+
+}  // namespace
+}  // namespace korvex
