@@ -1,5 +1,6 @@
 #!/bin/sh
-# Installs what is missing, builds the release and starts KORVEX with the given keys.
+# Installs what is missing, builds the release and starts KORVEX with the given keys. Without keys it computes the example
+# and, where there is a screen, shows it.
 set -e
 ordner=$(cd "$(dirname "$0")" && pwd)
 "$ordner/pakete.sh" bau
@@ -8,6 +9,8 @@ ordner=$(cd "$(dirname "$0")" && pwd)
   { cat "$ordner/build.log" >&2; exit 1; }
 if [ $# -eq 0 ]; then
   cd "$ordner/examples"
-  set -- INPUT=kragarm.inp
+  "$ordner/build/KORVEX" INPUT=kragarm.inp
+  [ -n "$DISPLAY" ] || exit 0
+  set -- GEOMETRIE=kragarm.inp ERGEBNIS=kragarm.bof
 fi
 exec "$ordner/build/KORVEX" "$@"

@@ -21,6 +21,11 @@ void befehl_ausfuehren(Text name) {
   if (const auto zeile = tabelle.find(name); zeile != tabelle.end()) zeile->second.ausfuehren(zeile->second.wert);
 }
 
+void uhr_ausfuehren(int id) {
+  constexpr Text uhren[] = {"KW_ANIMATION", "KW_UEBERWACHUNG", "KW_START"};
+  befehl_ausfuehren(uhren[id - 1]);
+}
+
 void befehle_leeren() { tabelle.clear(); }
 
 const std::string& menueobjekt() { return objekt; }

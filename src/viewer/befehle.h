@@ -20,6 +20,10 @@ struct Befehl {
   int wert = 0;
 };
 
+// Clocks have rows too: KW_ANIMATION and KW_UEBERWACHUNG (toolkit/ansicht.h), and this one for what follows the start.
+constexpr int startuhr = 3;
+void uhr_ausfuehren(int id);
+
 void befehle_eintragen(std::span<const Befehl> befehle);  // a name that is there already keeps its first row
 bool befehl_vorhanden(Text name);
 void befehl_ausfuehren(Text name);  // nothing for a name without a row

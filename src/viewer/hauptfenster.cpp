@@ -177,7 +177,7 @@ void rueckrufe_verbinden() {
   kwRueckrufe.kwUserMenuItem_ausgewaehlt = ausfuehren;
   kwRueckrufe.kwUserOpenGL_konfigurieren = kwUserOpenGL_konfigurieren;
   kwRueckrufe.kwUserOpenGL_zeichnen = kwUserOpenGL_zeichnen;
-  kwRueckrufe.kwUserTimer = [](int id) { befehl_ausfuehren(id == KW_ANIMATION ? "KW_ANIMATION" : "KW_UEBERWACHUNG"); };
+  kwRueckrufe.kwUserTimer = uhr_ausfuehren;
   kwRueckrufe.kwUserSchliessen = [] { programm_beenden(0); };
 }
 

@@ -4,6 +4,8 @@
 //   kwView_starten(0);                  // until the window is closed
 #pragma once
 
+#include <string>
+
 #include "viewer/sprache.h"
 
 namespace korvex {
@@ -14,5 +16,7 @@ void hauptfenster_erzeugen(int breite, int hoehe);
 void speicherknopf_beschriften(Text text);
 
 void programm_beenden(int);  // asks first
+
+void nach_dem_start_melden(std::string text);  // a message about something that was read before there was a window
 
 }  // namespace korvex

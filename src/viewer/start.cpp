@@ -9,7 +9,6 @@
 #include "model/speicher.h"
 #include "platform/datei.h"
 #include "toolkit/ansicht.h"
-#include "toolkit/dienste.h"
 #include "viewer/hauptfenster.h"
 #include "viewer/strukturbaum.h"
 
@@ -123,7 +122,7 @@ void leeres_modell_anlegen() {
 
 void startmodell_lesen(const std::string& pfad) {
   if (!modell_importieren(pfad)) {
-    kwNachricht(1, std::string(viewer_sprache("die Datei kann nicht gelesen werden: ")) + pfad);
+    nach_dem_start_melden(std::string(viewer_sprache("die Datei kann nicht gelesen werden: ")) + pfad);
     return;
   }
   record_setzen(korvex_geometriedatei(), pfad);
@@ -141,6 +140,7 @@ int oberflaeche_starten(Startangaben angaben) {
   leeres_modell_anlegen();
   hauptfenster_erzeugen(angaben.breite, angaben.hoehe);
   if (angaben.dateien & 1) startmodell_lesen(angaben.geometrie);
+  if (angaben.dateien & 4) nach_dem_start_melden(std::string(viewer_sprache("KORVEX berechnet keine Lebensdauer")));
   return kwView_starten(0) ? 1 : 0;
 }
 
