@@ -36,7 +36,7 @@ TEST_F(Dialoge, ElementeLoeschen) {
   EXPECT_EQ(spiel.meldungen, in_gebrauch);
 }
 
-// A quadrilateral and a hexahedron whose nodes have fallen together, and a sound one.
+// Three squares; the second one has lost a corner and becomes a triangle.
 TEST_F(Dialoge, DegenerierteElemente) {
   const auto netz = [] {
     Pruefnetz n;
@@ -71,8 +71,8 @@ TEST_F(Dialoge, KnotenVerschmelzenMitSuchradius) {
   }
 }
 
-// A row of squares:  1--2--4--6--8   The chain 4 > 6 > 8 ends at 8.
-//                    3--5--7--9--10
+// Whatever used node 5 or 6 uses node 7. Refused: a node with itself, a way back, a second target, a node of a set, one with
+// a load, one that does not exist.
 TEST_F(Dialoge, KnotenVerschmelzenPaarweise) {
   const auto netz = [] {
     Pruefnetz().gitter(104, 4, 1);
@@ -126,33 +126,12 @@ TEST_F(Dialoge, FreieKnotenLoeschen) {
   EXPECT_NE(spiel.meldungen.find("Knotenset"), std::string::npos);
 }
 
-// What is typed against what is picked, read from the journal of the delete dialog. Element 3 is hidden, 5 a triangle.
-TEST_F(Dialoge, GetippteElemente) {
-  const auto netz = [] {
-    Pruefnetz n;
-    n.gitter(104, 4, 1);
-    n.element(103, zelle(9, 0, 0));
-    elementshow_setzen(3, -1);
-  };
-  struct {
-    const char* eingabe;
-    std::vector<int> gewaehlt;
-  } faelle[] = {{"4:2 1", {1, 2, 3, 4}}, {"3 : 4", {3, 4}}, {"a", {1, 2, 3, 4, 5}},
-                {"S", {1, 2, 4, 5}},     {"5 5 99", {5}},   {"77", {}}};
-  std::vector<Handlung> handlungen = {"MI_ElementLoeschen"};
-  for (const auto& f : faelle) {
-    handlungen.push_back(std::string("EY_Elementauswahl = ") + f.eingabe);
-    handlungen.push_back([&f] {
-      EXPECT_EQ(journal_lesen(34100), f.gewaehlt) << f.eingabe;
-      prepost_schliessen();
-    });
-  }
-  handlungen.insert(handlungen.end(), {"CB_ElementauswahlViereck", "EY_Elementauswahl = A",
-                                       [] { EXPECT_EQ(journal_lesen(34100), std::vector{5}); }});
-  spielen(netz, handlungen);
+// Every widget in any order, also without a model.
+TEST_F(Dialoge, BeliebigeBedienung) {
+  einmal_spielen(DEUTSCH, wuerfel_mit_set, std::vector<Handlung>(150, "irgendwas"));
+  einmal_spielen(
+      ENGLISCH, [] { Pruefnetz(); }, std::vector<Handlung>(50, "irgendwas"));
 }
-
-TEST_F(Dialoge, BeliebigeBedienung) { einmal_spielen(DEUTSCH, wuerfel_mit_set, std::vector<Handlung>(150, "irgendwas")); }
 
 }  // namespace
 }  // namespace korvex

@@ -1,0 +1,92 @@
+// The ways of the two selection panels, seen by a dialog that only remembers what was picked.
+#include "viewer/auswahl.h"
+
+#include "model/mpc.h"
+#include "model/property.h"
+#include "model/pruefnetz.h"
+#include "model/sets.h"
+#include "viewer/spieler.h"
+
+namespace korvex {
+namespace {
+
+constexpr int knotendialog = 990011, elementdialog = 990012;
+std::vector<int> gewaehlt;
+
+constexpr Dialogmodus modi[] = {
+    {.schluessel = knotendialog, .zeigen = "CO_Merker_Knotenauswahl", .knotenmodi = 255},
+    {.schluessel = elementdialog, .zeigen = "CO_Merker_Elementauswahl", .elementmodi = 511, .elementfilter = 0x61FF}};
+constexpr Dialogteil teile[] = {{"CO_Merker_Knotenauswahl", "", 0, 0, 215, 10}, {"CO_Merker_Elementauswahl", "", 0, 0, 215, 10}};
+int auswerten(int ereignis) {
+  if (ereignis != AUSWAHL && ereignis != EINGABE) return -1;
+  gewaehlt = key_lesen() == knotendialog ? knoten_uebernehmen() : elemente_uebernehmen();
+  return 0;
+}
+const Dialog merker = {.name = "Merker", .auswerten = auswerten, .modi = modi, .teile = teile};
+
+// Squares 1 to 4 and a triangle, the third one hidden; property 1, the triangle 2. Node k shows the result k. Constraint 1.
+void netz() {
+  Pruefnetz n;
+  property_schreiben("BLECH", PROPERTY_SCHALE, 0);
+  property_schreiben("ECKE", PROPERTY_SCHALE, 0);
+  property_schreiben("KERN", PROPERTY_SOLID, 0);
+  n.gitter(104, 4, 1, 1);
+  n.element(103, zelle(9, 0, 0), 2);
+  elementshow_setzen(3, -1);
+  elementset_schreiben("RAND");
+  for (const int e : {1, 5}) elementsetelement_schreiben(e);
+  knotenset_schreiben("ECKEN");
+  for (const int k : {2, 5}) knotensetknoten_schreiben(k);
+  const int rbe2[] = {MPC_RBE2, 63, 0, 100, 4, 1, 0, 2, 0};
+  mpc_schreiben(rbe2);
+  mpcnamen_schreiben("", "");
+  mpcshow_setzen(1, 1);
+  for (const int k : {1, 2}) element_am_knoten(k);
+  for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = static_cast<float>(k);
+  Ergebnis_schreiben(1);
+  Ergebniskey_schreiben(231);
+}
+
+struct Fall {
+  std::vector<Handlung> handlungen;
+  std::vector<int> gewaehlt;
+};
+
+struct Auswahl : Spieler {
+  static void pruefen(int schluessel, const std::vector<Fall>& faelle) {
+    std::vector<Handlung> alle = {[schluessel] {
+      dialog_anlegen(merker);
+      dialog_oeffnen(schluessel);
+    }};
+    for (const Fall& f : faelle) {
+      alle.push_back([] { gewaehlt.clear(); });
+      alle.insert(alle.end(), f.handlungen.begin(), f.handlungen.end());
+      alle.push_back([&f] { EXPECT_EQ(gewaehlt, f.gewaehlt) << f.handlungen.back().text; });
+    }
+    spielen(netz, alle);
+  }
+};
+
+TEST_F(Auswahl, Elemente) {
+  pruefen(elementdialog, {{{"EY_Elementauswahl = 4:2 1"}, {1, 2, 3, 4}},
+                          {{"EY_Elementauswahl = 3 : 4"}, {3, 4}},
+                          {{"EY_Elementauswahl = 5 5 99"}, {5}},
+                          {{"EY_Elementauswahl = 77"}, {}},
+                          {{"EY_Elementauswahl = a"}, {1, 2, 3, 4, 5}},
+                          {{"EY_Elementauswahl = S"}, {1, 2, 4, 5}},
+                          {{"CX_Elementauswahl1 = Property", "CX_Elementauswahl2 = BLECH"}, {1, 2, 3, 4}},
+                          {{"CX_Elementauswahl1 = Ergebnisse", "EY_Elementauswahl = 4,5 1"}, {1}},
+                          {{"CB_ElementauswahlDreieck", "CX_Elementauswahl1 = Elementset", "CX_Elementauswahl2 = RAND"}, {1, 5}},
+                          {{"CX_Elementauswahl1 = Elementnummer", "EY_Elementauswahl = A"}, {1, 2, 3, 4}}});
+}
+
+TEST_F(Auswahl, Knoten) {
+  pruefen(knotendialog, {{{"EY_Knotenauswahl = 12:10 3"}, {3, 10, 11, 12}},
+                         {{"EY_Knotenauswahl = s"}, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13}},
+                         {{"CX_Knotenauswahl1 = Knotenset", "CX_Knotenauswahl2 = ECKEN"}, {2, 5}},
+                         {{"CX_Knotenauswahl1 = Ergebnisse", "EY_Knotenauswahl = 3.5 2"}, {2, 3}},
+                         {{[] { Ergebniskey_schreiben(599); }, "EY_Knotenauswahl = 3.5 2"}, {}}});
+}
+
+}  // namespace
+}  // namespace korvex
