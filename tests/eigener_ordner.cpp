@@ -5,9 +5,10 @@
 
 namespace {
 
+char muster[4096];  // a test may change the variable
+
 // Before the first static of a test asks for a path.
 [[gnu::constructor(200)]] void ordner_anlegen() {
-  static char muster[4096];
   const char* darueber = std::getenv("TMPDIR");
   std::snprintf(muster, sizeof muster, "%s/korvex_test_XXXXXX", darueber ? darueber : "/tmp");
   if (!mkdtemp(muster)) std::perror(muster), std::_Exit(1);
@@ -17,7 +18,7 @@ namespace {
 struct Aufraeumen {
   ~Aufraeumen() {
     std::error_code fehler;
-    std::filesystem::remove_all(std::getenv("TMPDIR"), fehler);
+    std::filesystem::remove_all(muster, fehler);
   }
 } aufraeumen;
 
