@@ -19,7 +19,9 @@ int zeitebenen() {
 void berechnungsgroessen_einlesen() {
   if (fehler_anzahl()) return;
   debug("  Berechnungsgroessen einlesen");
-  berechnungsgroessen_dimensionieren(zeitebenen(), ersterknotenfreiheitsgrad(knoten_anzahl() + 1) - 1);
+  const int freiheitsgrade = ersterknotenfreiheitsgrad(knoten_anzahl() + 1) - 1;
+  berechnungsgroessen_dimensionieren(zeitebenen(), freiheitsgrade);
+  if (!stationaer()) laufzustand.bewegungen.resize(static_cast<std::size_t>(freiheitsgrade) + 1);
 }
 
 }  // namespace korvex

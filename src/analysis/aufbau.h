@@ -1,26 +1,20 @@
-// The global matrix and vector of one iteration, added up from the elements.
+// The global system of one iteration, added up from the elements of every physics (analysis/physik.h):
+//
+//   system_aufbauen();                     // K in Amat, external minus internal forces in bvek
+//
+// step by step
 //
 //   matrix_und_vektor_auf_null_setzen();
 //   randbedingungen_einbauen();            // loads and fixed degrees of freedom, see analysis/lasten.h
-//   matrix_und_vektor_erzeugen();          // Amat = K, bvek = external minus internal forces
-//   residuum_berechnen();                  // prescribed displacements go to the right-hand side
-//
-// In a transient analysis Amat also holds the mass and damping terms of the Newmark method:
-//   K' = (1 + d) K + m M,   d = stiffness damping,   m = 1 / (beta dt^2) + mass damping
+//   matrix_und_vektor_erzeugen();          // the element systems; M in Mmat where the run needs it by itself
+//   schurkomplement(...);                  // without the dependent degrees of freedom
+//   residuum_berechnen();                  // what is prescribed goes to the right-hand side
 #pragma once
 
 namespace korvex {
 
-void matrix_und_vektor_auf_null_setzen();
-void matrix_und_vektor_erzeugen();
-void residuum_berechnen();
+void system_aufbauen();
 
 bool massenmatrix_noetig();  // the run keeps M by itself in Mmat
-
-// Newmark factors for structural dynamics; gamma from 0.5 (no damping) to 1.
-struct Newmark {
-  double dt, gamma, beta;
-};
-Newmark newmark_lesen();
 
 }  // namespace korvex

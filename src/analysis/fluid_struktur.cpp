@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "analysis/aufbau.h"
-#include "analysis/lasten.h"
 #include "analysis/liniensuche.h"
 #include "analysis/loesung.h"
 #include "analysis/rechenprotokoll.h"
@@ -14,20 +13,10 @@
 #include "results/ergebnisausgabe.h"
 #include "results/reaktionskraefte.h"
 #include "solver/ldlt.h"
-#include "solver/schurkomplement.h"
 
 namespace korvex {
 
 namespace {
-
-void system_aufbauen() {
-  matrix_und_vektor_auf_null_setzen();
-  randbedingungen_einbauen();
-  matrix_und_vektor_erzeugen();
-  if (fehler_anzahl()) return;
-  schurkomplement();
-  residuum_berechnen();
-}
 
 // One iteration; true when the step may end with it.
 bool iteration_rechnen(int iteration) {

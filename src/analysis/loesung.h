@@ -12,7 +12,7 @@ void lineares_gleichungssystem_loesen();
 // finite number or the part flies away.
 bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht);
 
-// End of a time step: velocities and accelerations by the Newmark method, and this step becomes the last one.
+// End of a time step: this one becomes the last one, with velocities and accelerations where the physics has them.
 void instationaere_berechnungsgroessen_zuweisen();
 
 }  // namespace korvex

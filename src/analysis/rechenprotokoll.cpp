@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <string>
 
-#include "elements/strukturelement.h"
+#include "analysis/physik.h"
 #include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
@@ -23,10 +23,8 @@ const std::string striche = " --------------------------------------------------
 
 enum Matrixausgabe { ELEMENTWEISE = 0x1, GESAMT = 0x2, STEIFIGKEIT = 0x4, MASSE = 0x8, MATRIX = 0x10, VEKTOR = 0x20 };
 
-std::string strukturblock(const Iterationsbericht& b, const char* kopf) {
-  return kopf + striche + formatiert(" Aenderung: %10.2e %10.2e %10.2e\n", b.aenderung[6], b.aenderung[7], b.aenderung[8]) +
-         formatiert(" Knoten:    %10i %10i %10i\n\n", b.knoten[6], b.knoten[7], b.knoten[8]);
-}
+bool struktur_bewegt(const Iterationsbericht& b) { return b.knoten[6] || b.knoten[7] || b.knoten[8]; }
+bool stroemung_bewegt(const Iterationsbericht& b) { return b.knoten[0] || b.knoten[1] || b.knoten[3]; }
 
 std::string konvergenzblock(const Iterationsbericht& b) {
   std::string text;
@@ -36,20 +34,6 @@ std::string konvergenzblock(const Iterationsbericht& b) {
   if (ja || nein)
     text += striche + formatiert(" Innere Konvergenz der Plastizitaet: %i konvergiert, %i nicht\n", ja, nein) + striche + "\n";
   return text;
-}
-
-std::string stroemungsblock(const Iterationsbericht& b, const char* kopf) {
-  const float konti = b.stroemung[0] * charakteristische_geschwindigkeit() / charakteristische_laenge();
-  std::string text = kopf + striche;
-  const float* a = b.aenderung;
-  text += formatiert(" Aenderung: %10.2e %10.2e %10.2e %10.2e %10.2e\n", a[0], a[1], a[2], a[3], konti);
-  text += formatiert(" Knoten:    %10i %10i %10i %10i\n", b.knoten[0], b.knoten[1], b.knoten[2], b.knoten[3]);
-  if (turbulenz()) {
-    text += "\n               dk_max     df_max\n" + striche + formatiert(" Aenderung: %10.2e %10.2e\n", a[4], a[5]);
-    text += formatiert(" Knoten:    %10i %10i\n", b.knoten[4], b.knoten[5]);
-  }
-  const float* s = b.stroemung;
-  return text + formatiert("\n tau_min: %.4f tau_max: %.4f gamma_min: %.4f gamma_max: %.4f\n\n", s[1], s[2], s[3], s[4]);
 }
 
 double ohne_rauschen(double x, double grenze) { return std::abs(x) < grenze ? 0 : x; }
@@ -135,29 +119,48 @@ void protokoll_berechnung(int iteration, float zeit, Iterationsbericht& b) {
   for (int i = 0; i < 6; ++i) b.aenderung[i] *= skala[i];
   if (prepost()) return;
 
-  const bool struktur = b.knoten[6] || b.knoten[7] || b.knoten[8], stroemung = b.knoten[0] || b.knoten[1] || b.knoten[3];
   const std::string kopf = formatiert("\n Iteration: %i, Zeit: %.3e\n\n", iteration, zeit);
-  std::string log = (iteration > 0 ? "\n" + sterne + sterne : "") + kopf;
-  if (struktur) log += strukturblock(b, " Struktur       dx_max     dy_max     dz_max\n") + konvergenzblock(b);
-  if (b.knoten[0]) log += stroemungsblock(b, "  Fluid        du_max     dv_max     dw_max     dp_max     konti\n");
+  std::string log = (iteration > 0 ? "\n" + sterne + sterne : "") + kopf, konsole = sterne + sterne + kopf;
+  for (const Physik* p : physiken) {
+    log += p->protokoll(b, false);
+    konsole += p->protokoll(b, true);
+  }
   protokoll_schreiben(log);
-
-  std::string konsole = sterne + sterne + kopf;
-  if (struktur) konsole += strukturblock(b, " Struktur      dx_max     dy_max     dz_max\n");
-  if (!struktur && !stroemung)
-    konsole +=
-        " Struktur      dx_max     dy_max     dz_max\n" + striche + formatiert(" Aenderung: %10.2e %10.2e %10.2e\n\n", 0, 0, 0);
-  konsole += konvergenzblock(b);
-  if (stroemung) konsole += stroemungsblock(b, " Fluid         du_max     dv_max     dw_max     dp_max     konti\n");
   std::fputs(konsole.c_str(), stdout);
 }
 
-void elementsystem_ausgeben(int element, const double* matrix, const double* vektor) {
+std::string strukturprotokoll(const Iterationsbericht& b, bool konsole) {
+  std::string text = konsole ? " Struktur      dx_max     dy_max     dz_max\n" : " Struktur       dx_max     dy_max     dz_max\n";
+  text += striche + formatiert(" Aenderung: %10.2e %10.2e %10.2e\n", b.aenderung[6], b.aenderung[7], b.aenderung[8]);
+  if (struktur_bewegt(b))
+    return text + formatiert(" Knoten:    %10i %10i %10i\n\n", b.knoten[6], b.knoten[7], b.knoten[8]) + konvergenzblock(b);
+  if (!konsole) return "";
+  return (stroemung_bewegt(b) ? "" : text + "\n") + konvergenzblock(b);
+}
+
+std::string stroemungsprotokoll(const Iterationsbericht& b, bool konsole) {
+  if (!(konsole ? stroemung_bewegt(b) : b.knoten[0] != 0)) return "";
+  const float konti = b.stroemung[0] * charakteristische_geschwindigkeit() / charakteristische_laenge();
+  std::string text = konsole ? " Fluid         du_max     dv_max     dw_max     dp_max     konti\n"
+                             : "  Fluid        du_max     dv_max     dw_max     dp_max     konti\n";
+  text += striche;
+  const float* a = b.aenderung;
+  text += formatiert(" Aenderung: %10.2e %10.2e %10.2e %10.2e %10.2e\n", a[0], a[1], a[2], a[3], konti);
+  text += formatiert(" Knoten:    %10i %10i %10i %10i\n", b.knoten[0], b.knoten[1], b.knoten[2], b.knoten[3]);
+  if (turbulenz()) {
+    text += "\n               dk_max     df_max\n" + striche + formatiert(" Aenderung: %10.2e %10.2e\n", a[4], a[5]);
+    text += formatiert(" Knoten:    %10i %10i\n", b.knoten[4], b.knoten[5]);
+  }
+  const float* s = b.stroemung;
+  return text + formatiert("\n tau_min: %.4f tau_max: %.4f gamma_min: %.4f gamma_max: %.4f\n\n", s[1], s[2], s[3], s[4]);
+}
+
+void elementsystem_ausgeben(int element, int freiheitsgrade, const double* matrix, const double* vektor) {
   if (!(parameter_lesen(P_MATRIXAUSGABE) & ELEMENTWEISE)) return;
   const bool mit_matrix = ausgabe_verlangt(element, 1), mit_vektor = ausgabe_verlangt(element, 2);
   if (!mit_matrix && !mit_vektor) return;
   const std::span<const int> knoten = setinhalt(elementknoten_lesen(element));
-  const int d = strukturfreiheitsgrade(elementtyp_lesen(element)), n = d * static_cast<int>(knoten.size());
+  const int d = freiheitsgrade, n = d * static_cast<int>(knoten.size());
   std::string text = sterne + sterne +
                      formatiert(" Elementnummer: %i, Elementknotenanzahl: %i, Elementfreiheitsgrade: %i\n",
                                 elementnummer_lesen(element), static_cast<int>(knoten.size()), d);
@@ -183,8 +186,7 @@ void elementsystem_ausgeben(int element, const double* matrix, const double* vek
 void gesamtsystem_ausgeben() {
   const int ausgabe = parameter_lesen(P_MATRIXAUSGABE);
   if (!(ausgabe & GESAMT)) return;
-  if ((ausgabe & STEIFIGKEIT) && (ausgabe & MATRIX))
-    gesamtmatrix_ausgeben(" Gesamtsteifigkeitsmatrix:\n\n", laufzustand.felder.Amat.werte);
+  if ((ausgabe & STEIFIGKEIT) && (ausgabe & MATRIX)) gesamtmatrix_ausgeben(" Gesamtsteifigkeitsmatrix:\n\n", Amat_lesen());
   if ((ausgabe & MASSE) && (ausgabe & MATRIX) && berechnungsart() >= BERECHNUNG_EIGENWERTE)
     gesamtmatrix_ausgeben(" Gesamtmassenmatrix:\n\n", Mmat_lesen());
   if (ausgabe & VEKTOR) gesamtvektor_ausgeben();

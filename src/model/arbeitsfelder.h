@@ -46,13 +46,11 @@ inline void grafadresse_loeschen() { feld_loeschen(laufzustand.felder.grafadress
 int grafeintrag_bestimmen(int knoten, int nachbar);  // position in graffeld, 0 when the two are not linked
 int gesamtfreiheitsgrade_lesen();
 
-// Matrices. While slot 931 is set the mass matrix stands in for the stiffness, so that one routine serves both.
+// Matrices: stiffness, incomplete factor, mass. Who works on one gets it as an argument, so that one routine serves all.
 inline double* Amat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Amat, n); }
-inline double* Amat_lesen() {
-  return (parameter_lesen(P_MASSENMATRIX_GILT) ? laufzustand.felder.Mmat : laufzustand.felder.Amat).werte;
-}
+inline double* Amat_lesen() { return laufzustand.felder.Amat.werte; }
 inline void Amat_loeschen() { feld_loeschen(laufzustand.felder.Amat); }
-inline double* Cmat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Cmat, n); }  // incomplete factor
+inline double* Cmat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Cmat, n); }
 inline double* Cmat_lesen() { return laufzustand.felder.Cmat.werte; }
 inline void Cmat_loeschen() { feld_loeschen(laufzustand.felder.Cmat); }
 inline double* Mmat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Mmat, n); }

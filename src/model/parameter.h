@@ -55,7 +55,6 @@ enum Parameternummer {
   P_MATRIXAUSGABE = 421,
   P_DIALOG = 700,
   P_UNGESPEICHERT = 701,
-  P_MASSENMATRIX_GILT = 931,  // while set, Amat_lesen gives the mass matrix
 };
 
 // Kinds of analysis, in slot 101. From the eigenvalues on the run solves for mode shapes.

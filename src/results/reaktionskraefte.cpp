@@ -52,7 +52,7 @@ void reaktionskraefte_berechnen() {
     reaktionen = rechte_seite;
   }
   gekoppelte_freiheitsgrade_loeschen(x);
-  bvek_minus_Amat_mal_xvek(1, reaktionen.data(), x.data());
+  bvek_minus_Amat_mal_xvek(Amat_lesen(), reaktionen.data(), x.data());
   jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) {
     reaktionen[d] = fixiert && std::abs(reaktionen[d]) >= kleinste_reaktion ? -reaktionen[d] : 0.;
   });

@@ -46,11 +46,11 @@ void knoten_halten(int knoten, double* block, std::vector<Haltewert>& halt) {
 
 }  // namespace
 
-std::vector<Haltewert> freie_drehungen_halten() {
+std::vector<Haltewert> freie_drehungen_halten(double* matrix) {
   std::vector<Haltewert> halt;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     if (strukturknoten(k) && !diagonalknoten(k) && knotenfreiheitsgradanzahl(k) >= 6)
-      knoten_halten(k, Amat_lesen() + grafadresse_lesen()[grafeintrag_bestimmen(k, k)], halt);
+      knoten_halten(k, matrix + grafadresse_lesen()[grafeintrag_bestimmen(k, k)], halt);
   return halt;
 }
 

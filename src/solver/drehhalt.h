@@ -5,9 +5,9 @@
 // factorised, one rotation of such a node is held. A direction without stiffness is linked to nothing, and the solution
 // stays the same: the rotation held is 0 in it.
 //
-//   const std::vector<Haltewert> halt = freie_drehungen_halten();   // changes the diagonal of Amat
-//   ...                                                             // factorise it
-//   halt_loesen(halt);                                              // Amat is what it was
+//   const std::vector<Haltewert> halt = freie_drehungen_halten(K);   // changes its diagonal
+//   ...                                                             // factorise K
+//   halt_loesen(halt);                                              // K is what it was
 #pragma once
 
 #include <vector>
@@ -15,10 +15,10 @@
 namespace korvex {
 
 struct Haltewert {
-  double *eintrag, wert;  // place in Amat and the value that belongs there
+  double *eintrag, wert;  // place in the matrix and the value that belongs there
 };
 
-std::vector<Haltewert> freie_drehungen_halten();
+std::vector<Haltewert> freie_drehungen_halten(double* matrix);
 void halt_loesen(const std::vector<Haltewert>& halt);
 
 }  // namespace korvex

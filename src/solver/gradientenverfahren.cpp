@@ -42,7 +42,7 @@ std::vector<Abschnitt> abschnitte_bestimmen() {
 }
 
 struct Verfahren {
-  Gesamtmatrix gesamt = gesamtmatrix_beschreiben(Amat_lesen());
+  Gesamtmatrix gesamt;
   std::vector<Abschnitt> abschnitte = abschnitte_bestimmen();
 
   template <class F>
@@ -121,14 +121,14 @@ Ergebnis iterieren(const Verfahren& v, double* r, double* x, double* p, double* 
 
 }  // namespace
 
-void konjugiertes_gradientenverfahren() {
+void konjugiertes_gradientenverfahren(const double* matrix) {
   const Zeitmessung zeit(ZEIT_LOESUNG);
   const double start = uhr_sekunden();
   debug("  Beginn konjugiertes Gradientenverfahren");
   const long long n = gesamtfreiheitsgrade_lesen() + 1;
   double* b = bvek_lesen();
   std::fill_n(b + n, n, 0.);
-  const Ergebnis e = iterieren(Verfahren(), b, b + n, b + 2 * n, b + 3 * n, b + 4 * n, n);
+  const Ergebnis e = iterieren({gesamtmatrix_beschreiben(matrix)}, b, b + n, b + 2 * n, b + 3 * n, b + 4 * n, n);
   char text[120];
   std::snprintf(text, sizeof text, "    - Berechnungsdauer: %.2f sec, Anzahl der Iterationen: %i, Toleranz: %.2e -",
                 uhr_sekunden() - start, e.iterationen, e.norm);
@@ -136,8 +136,8 @@ void konjugiertes_gradientenverfahren() {
   debug("  Ende konjugiertes Gradientenverfahren");
 }
 
-int bvek_minus_Amat_mal_xvek(int art, double* b, const double* x) {
-  const Gesamtmatrix m = gesamtmatrix_beschreiben((art == 1 ? laufzustand.felder.Amat : laufzustand.felder.Mmat).werte);
+int bvek_minus_Amat_mal_xvek(const double* matrix, double* b, const double* x) {
+  const Gesamtmatrix m = gesamtmatrix_beschreiben(matrix);
   matrix_mal_vektor(m.matrix, startwert_matrixmalvektor(), endwert_matrixmalvektor(), -1, x, b);
   return vorkonditionierung();
 }

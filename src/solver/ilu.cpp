@@ -179,9 +179,9 @@ struct Ilufaktor {
 
 namespace {
 
-std::shared_ptr<Ilufaktor> faktor_anlegen() {
+std::shared_ptr<Ilufaktor> faktor_anlegen(const double* matrix) {
   auto f = std::make_shared<Ilufaktor>();
-  f->gesamt = gesamtmatrix_beschreiben(Amat_lesen());
+  f->gesamt = gesamtmatrix_beschreiben(matrix);
   const Knotengraf& g = f->gesamt.matrix.graf;
   f->eigene.resize(g.knoten + 1);
   for (int i = 1; i <= g.knoten; ++i)
@@ -226,12 +226,12 @@ void durch_pivots_teilen(const Ilufaktor& f, int i, double* v) {
 
 }  // namespace
 
-void unvollstaendige_ldlt_zerlegung() {
+void unvollstaendige_ldlt_zerlegung(double* matrix) {
   const Zeitmessung zeit(ZEIT_ZERLEGUNG);
   const double start = uhr_sekunden();
   debug("  Beginn unvollstaendige LDLt-Zerlegung");
-  const std::vector<Haltewert> halt = freie_drehungen_halten();
-  const auto faktor = laufzustand.ilufaktor = faktor_anlegen();
+  const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
+  const auto faktor = laufzustand.ilufaktor = faktor_anlegen(matrix);
   const Blockmatrix& m = faktor->gesamt.matrix;
   std::vector<double> kleinstes(m.graf.knoten + 1, 1.), mittel(m.graf.knoten + 1);
   const auto zerlegen = [&](int i) {

@@ -3,7 +3,7 @@
 
 namespace korvex {
 
-void unvollstaendige_ldlt_zerlegung();  // from Amat into Cmat
-void ilu_gleichungsloeser(double* v);   // v := inv(L D L') v with the factor computed last
+void unvollstaendige_ldlt_zerlegung(double* matrix);  // into Cmat; the matrix is as before when it is done
+void ilu_gleichungsloeser(double* v);                 // v := inv(L D L') v with the factor computed last
 
 }  // namespace korvex

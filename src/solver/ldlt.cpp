@@ -59,12 +59,12 @@ Pruefsumme pruefsumme_bilden(const void* daten, long long bytes) {
   return p;
 }
 
-Pruefsumme matrix_pruefen(const Gleichungsloeser& l) {
+Pruefsumme matrix_pruefen(const Gleichungsloeser& l, const double* matrix) {
   constexpr long long stueck = 1 << 16;
   const long long werte = grafadresse_lesen()[0];
   std::vector<Pruefsumme> teile(static_cast<std::size_t>(werte / stueck) + 2);
   parallel_schleife(1, werte, stueck, [&](long long von, long long bis) {
-    teile[static_cast<std::size_t>((von - 1) / stueck)] = pruefsumme_bilden(Amat_lesen() + von, 8 * (bis - von + 1));
+    teile[static_cast<std::size_t>((von - 1) / stueck)] = pruefsumme_bilden(matrix + von, 8 * (bis - von + 1));
   });
   teile.back() = pruefsumme_bilden(l.gesamt.fest.data(), static_cast<long long>(l.gesamt.fest.size()));
   return pruefsumme_bilden(teile.data(), static_cast<long long>(teile.size() * sizeof(Pruefsumme)));
@@ -82,13 +82,13 @@ bool passt_in_den_speicher(const Gleichungsloeser& l) {
 }
 
 // A structure that can still move has a direction without stiffness: only rounding is left of one pivot.
-void lagerung_pruefen(Gleichungsloeser& l) {
+void lagerung_pruefen(Gleichungsloeser& l, const double* matrix) {
   constexpr double grenze = 1e-12;
   if (l.gewarnt) return;
   double kleinster = grenze;
   int knoten = 0, freiheitsgrad = 0;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
-    const double* block = Amat_lesen() + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
+    const double* block = matrix + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
     for (int d = 0; d < knotenfreiheitsgradanzahl(k); ++d) {
       const int g = ersterknotenfreiheitsgrad(k) + d;
       const double eigener = std::abs(block[diagonalknoten(k) ? d : d * (d + 3) / 2]);
@@ -107,20 +107,20 @@ void schreibfehler_melden() {
   berechnung_fehler(FEHLER, " Die Hilfsdatei des Gleichungsloesers kann nicht geschrieben oder gelesen werden");
 }
 
-void faktor_berechnen(Gleichungsloeser& l) {
+void faktor_berechnen(Gleichungsloeser& l, double* matrix) {
   fixierungen_uebernehmen(l.gesamt);
-  l.gesamt.matrix.werte = Amat_lesen();
-  const Pruefsumme summe = matrix_pruefen(l);
+  l.gesamt.matrix.werte = matrix;
+  const Pruefsumme summe = matrix_pruefen(l, matrix);
   if (!l.gueltig || l.zerlegt != summe) {
     const long long bedarf = faktorspeicher(l.zerlegung) + restespeicher(l.zerlegung, faeden_anzahl());
-    const std::vector<Haltewert> halt = freie_drehungen_halten();
+    const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
     l.gueltig = zerlegen(l.zerlegung, l.gesamt.matrix, bedarf > l.budget, arbeitsverzeichnis());
     halt_loesen(halt);
     l.zerlegt = summe;
     if (!l.gueltig) return schreibfehler_melden();
   }
   pivots_lesen(l.zerlegung, laufzustand.felder.Dmat.werte);
-  lagerung_pruefen(l);
+  lagerung_pruefen(l, matrix);
 }
 
 }  // namespace
@@ -146,7 +146,7 @@ void speicherbedarf_ldlt_zerlegung() {
   loeser->budget = budget_bestimmen(8 * (werte + vektoren + laufzustand.felder.Mmat.anzahl));
 }
 
-void ldlt_zerlegung() {
+void ldlt_zerlegung(double* matrix) {
   const Zeitmessung zeit(ZEIT_ZERLEGUNG);
   const double start = uhr_sekunden();
   Gleichungsloeser& loeser = *laufzustand.gleichungsloeser;
@@ -154,7 +154,7 @@ void ldlt_zerlegung() {
   debug("  Beginn LDLt-Zerlegung");
   debug(formatiert("    Diagonalblock Teilgebiet: 1 Anfangsuperknoten: 1 Endsuperknoten: %i Prozess: %i", fronten,
                    parallel_nummer()));
-  faktor_berechnen(loeser);
+  faktor_berechnen(loeser, matrix);
   debug(formatiert("    - Berechnungsdauer: %.2f sec - Anzahl der Superknoten: %i", uhr_sekunden() - start, fronten));
   debug("  Ende LDLt-Zerlegung");
 }

@@ -2,11 +2,11 @@
 //
 //   speicherbedarf_ldlt_zerlegung();     // once, when the matrix graph stands: creates Amat, bvek and the pivots
 //   ...                                  // assembly into Amat, right-hand side into bvek, fixation words of the nodes
-//   ldlt_zerlegung();
+//   ldlt_zerlegung(Amat_lesen());
 //   ldlt_einsetzen(1, bvek_lesen());     // the right-hand side becomes the solution
 //
 // A fixed degree of freedom has a unit row: its value passes through unchanged. A pivot below 1e-12 becomes 1e-12 and its
-// unknown stays undivided. Amat is still the stiffness matrix afterwards, whatever the size of the system: what exceeds
+// unknown stays undivided. The matrix is as before when it is done, whatever the size of the system: what exceeds
 // the memory budget is the factor, and only the factor goes to a scratch file, which no end of the program leaves behind.
 #pragma once
 
@@ -15,7 +15,7 @@ namespace korvex {
 // Budget: slot 23 in gigabytes, or what the machine has free. Slot 108 stays 0: no matrix is ever kept in files.
 void speicherbedarf_ldlt_zerlegung();
 
-void ldlt_zerlegung();
+void ldlt_zerlegung(double* matrix);
 void ldlt_einsetzen(int anzahl, double* werte);  // right-hand sides N apart, each from entry 1 on
 
 // The same with a line in the log. Kind 1: contact points, 11: two per inertia relief condition, else a correction.

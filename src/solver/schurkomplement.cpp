@@ -155,7 +155,7 @@ void abhaengige_fixieren() {
 
 }  // namespace
 
-void schurkomplement() {
+void schurkomplement(double* matrix, double* vektor) {
   if (kopplungs_anzahl() == 0) return;
   const Zeitmessung zeit(ZEIT_SCHUR);
   debug("  Beginn Schurkomplement");
@@ -165,8 +165,8 @@ void schurkomplement() {
     const std::size_t von = e.schritt[n], bis = e.schritt[n + 1];
     for (std::size_t i = von; i < bis; ++i) s.stelle[e.knoten[i]] = i + 1;
     for (std::size_t i = von; i < bis; ++i) {
-      zeile_ersetzen(s, Amat_lesen(), i);
-      last_weitergeben(s, bvek_lesen(), i);
+      zeile_ersetzen(s, matrix, i);
+      if (vektor) last_weitergeben(s, vektor, i);
     }
     for (std::size_t i = von; i < bis; ++i) s.stelle[e.knoten[i]] = 0;
   }

@@ -2,14 +2,14 @@
 //
 //   (5 -2; -2 3) u = (1; 4) and u2 = 2 u1:   T = (1; 2),  9 u1 = 9,  u = (1; 2)
 //
-//   schurgraf_durch_kopplungen_ergaenzen();   // once: links where T'K T has values and K has none
-//   ...                                       // assembly
-//   schurkomplement();                        // Amat, bvek; the dependent ones become fixed, row and column are 0
-//   ...                                       // solve
-//   abhaengige_freiheitsgrade_bestimmen(true);   // solver/kopplungen.h
+//   schurgraf_durch_kopplungen_ergaenzen();        // once: links where T'K T has values and K has none
+//   ...                                            // assembly
+//   schurkomplement(Amat_lesen(), bvek_lesen());   // the dependent ones become fixed, row and column are 0
+//   ...                                            // solve
+//   abhaengige_freiheitsgrade_bestimmen(true);     // solver/kopplungen.h
 //
 // For the remaining degrees of freedom Amat and bvek are then those of the tied structure, so K du - b is still the
-// reaction at a support, with all that reaches it through couplings. While slot 931 is set the mass matrix is treated.
+// reaction at a support, with all that reaches it through couplings.
 //
 // A node without stiffness, such as the reference of a distributing coupling, hands on its load and links nothing.
 #pragma once
@@ -17,6 +17,6 @@
 namespace korvex {
 
 void schurgraf_durch_kopplungen_ergaenzen();
-void schurkomplement();
+void schurkomplement(double* matrix, double* vektor);  // no vector (null) for a mass matrix
 
 }  // namespace korvex

@@ -20,7 +20,7 @@ TEST(Arbeitsfelder, PlastischeZustaendeBeliebigVieler) {
   EXPECT_EQ(plastizitaet_anzahl(), 0);
 }
 
-TEST(Arbeitsfelder, WerteProKnotenUndMassenmatrix) {
+TEST(Arbeitsfelder, WerteProKnoten) {
   parameter_initialisieren();
   daten_initialisieren();
   const float xyz[3] = {};
@@ -40,11 +40,4 @@ TEST(Arbeitsfelder, WerteProKnotenUndMassenmatrix) {
   EXPECT_EQ(knotenberechnungsgroessen(2) - knotenberechnungsgroessen(1), 12);
   EXPECT_EQ(knotenberechnungsgroessen(3), knotenberechnungsgroessen(2));
   knotenberechnungsgroessen(3)[23] = 1;  // the last word
-
-  Amat_erzeugen(1)[1] = 1;
-  Mmat_erzeugen(1)[1] = 2;
-  EXPECT_EQ(Amat_lesen()[1], 1);
-  parameter_schreiben(P_MASSENMATRIX_GILT, 1);
-  EXPECT_EQ(Amat_lesen()[1], 2);
-  parameter_schreiben(P_MASSENMATRIX_GILT, 0);
 }

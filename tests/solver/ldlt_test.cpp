@@ -7,6 +7,7 @@
 
 #include "lauf.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/ilu.h"
 #include "solver/matrixgraf.h"
 
 using namespace korvex;
@@ -43,10 +44,10 @@ void kette(int knotenzahl, bool gelagert = true, int loeser = 2) {
 
 void loesen(int loeser = 2) {
   if (loeser == 2)
-    ldlt_zerlegung();
+    ldlt_zerlegung(Amat_lesen());
   else
-    unvollstaendige_ldlt_zerlegung();
-  konjugiertes_gradientenverfahren();
+    unvollstaendige_ldlt_zerlegung(Amat_lesen());
+  konjugiertes_gradientenverfahren(Amat_lesen());
 }
 
 const double* loesung() { return bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1; }
@@ -132,12 +133,12 @@ TEST(Ldlt, FolgtJederAenderung) {
   Amat_lesen()[grafdiagonaladresse(3)] += 500;
   EXPECT_NEAR(verschiebung(), 0.001, 1e-15);
 
-  ldlt_zerlegung();
+  ldlt_zerlegung(Amat_lesen());
   Dmat_lesen()[5] = 20;  // sideways at node 3, was 10
   bvek_lesen()[6] = 1;
   ldlt_einsetzen(1, bvek_lesen());
   EXPECT_NEAR(bvek_lesen()[6], 0.05, 1e-15);
-  ldlt_zerlegung();
+  ldlt_zerlegung(Amat_lesen());
   EXPECT_NEAR(Dmat_lesen()[5], 10, 1e-14);
   berechnungsdateien_loeschen();
 }

@@ -178,7 +178,7 @@ TEST(Schurkomplement, ErgibtDasSystemDerUnabhaengigen) {
     std::vector<double> b(m.n());
     bvek_erzeugen(m.n() + 1);
     for (int i = 0; i < m.n(); ++i) bvek_lesen()[i + 1] = b[i] = m.wert();
-    schurkomplement();
+    schurkomplement(Amat_lesen(), bvek_lesen());
     ASSERT_EQ(fehler_anzahl(), 0) << saat;
     vergleichen(m, K, b, ersetzung_dicht(m.n(), gleichungen));
     int fixiert = 0;

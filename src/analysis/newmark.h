@@ -1,0 +1,20 @@
+// The Newmark method for structural dynamics; gamma from 0.5 (no damping) to 1.
+//
+//   a(new) = (u(new) - u - dt v) / (beta dt^2) - (0.5 / beta - 1) a
+//   v(new) = v + dt ((1 - gamma) a + gamma a(new))
+#pragma once
+
+#include "model/einstellungen.h"
+
+namespace korvex {
+
+struct Newmark {
+  double dt, gamma, beta;
+};
+
+inline Newmark newmark_lesen() {
+  const double gamma = static_cast<double>(newmark_geschwindigkeitsrelaxation());
+  return {static_cast<double>(schrittweite()), gamma, (gamma + 0.5) * (gamma + 0.5) / 4};
+}
+
+}  // namespace korvex

@@ -1,0 +1,13 @@
+#include "analysis/physik.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr const Physik* alle[] = {&strukturphysik};
+
+}  // namespace
+
+constinit const std::span<const Physik* const> physiken = alle;
+
+}  // namespace korvex

@@ -1,0 +1,185 @@
+// Structures: displacements and rotations that grow by increments until inner and outer forces are in balance.
+#include <algorithm>
+#include <array>
+#include <cfloat>
+#include <cmath>
+
+#include "analysis/lasten.h"
+#include "analysis/newmark.h"
+#include "analysis/physik.h"
+#include "analysis/rechenprotokoll.h"
+#include "elements/strukturelement.h"
+#include "model/arbeitsfelder.h"
+#include "model/element.h"
+#include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+
+namespace korvex {
+
+namespace {
+
+// A temperature comes last.
+Anteil am_knoten(int knoten) { return {0, knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0)}; }
+
+// ---- Element system
+
+struct Elementsystem {
+  int element, freiheitsgrade, n;  // degrees of freedom of each node, and of all
+};
+
+// f += A w, and A is scaled: how damping and inertia enter both sides.
+void anteil_einrechnen(int n, double* matrix, const double* w, double faktor, double* f) {
+  for (int i = 0; i < n; ++i) {
+    double* zeile = matrix + static_cast<std::size_t>(i) * static_cast<std::size_t>(n);
+    for (int j = 0; j < n; ++j) {
+      f[i] += zeile[j] * w[j];
+      zeile[j] *= faktor;
+    }
+  }
+}
+
+// For each degree of freedom of the element: c0 (u_n - u) + c1 v_n + c2 a_n.
+void verlauf_bilden(const Elementsystem& s, double c0, double c1, double c2, double* w) {
+  const int* knoten = elementknoten_lesen(s.element);
+  for (int k = 1; k <= knoten[0]; ++k) {
+    const float* u = knotenberechnungsgroessen(knoten[k]);
+    const int z = knotenfreiheitsgradanzahl(knoten[k]);
+    for (int i = 0; i < s.freiheitsgrade; ++i)
+      *w++ = c0 * (static_cast<double>(u[z + i]) - static_cast<double>(u[i])) + c1 * static_cast<double>(u[2 * z + i]) +
+             c2 * static_cast<double>(u[3 * z + i]);
+  }
+}
+
+void steifigkeitsdaempfung(const Elementsystem& s, const Newmark& nm, double faktor, double* K, double* f) {
+  if (faktor == 0 || elementtyp_lesen(s.element) == 199) return;
+  std::array<double, elementvektor_woerter> w;
+  const double d = faktor * nm.gamma / (nm.beta * nm.dt);
+  verlauf_bilden(s, d, faktor * (nm.gamma / nm.beta - 1), faktor * nm.dt * (nm.gamma / (2 * nm.beta) - 1), w.data());
+  anteil_einrechnen(s.n, K, w.data(), 1 + d, f);
+}
+
+void traegheit(const Elementsystem& s, const Newmark& nm, double alpha, double* M, double* K, double* f) {
+  const auto [dt, gamma, beta] = nm;
+  std::array<double, elementvektor_woerter> w;
+  const double m = 1 / (beta * dt * dt) + alpha * gamma / (beta * dt);
+  verlauf_bilden(s, m, 1 / (beta * dt) - (1 - gamma / beta) * alpha, (0.5 - beta) / beta - (1 - gamma / (2 * beta)) * alpha * dt,
+                 w.data());
+  anteil_einrechnen(s.n, M, w.data(), m, f);
+  for (int i = 0; i < s.n * s.n; ++i) K[i] += M[i];
+}
+
+// A transient analysis adds the mass and damping terms of the Newmark method:
+//   K' = (1 + d) K + m M,   d = stiffness damping,   m = 1 / (beta dt^2) + mass damping
+// An eigenvalue analysis moves the spectrum: K' = K - shift M.
+void elementsystem(int element, double* K, double* M, double* f) {
+  const int freiheitsgrade = strukturfreiheitsgrade(elementtyp_lesen(element));
+  const Elementsystem s = {element, freiheitsgrade, elementknoten_lesen(element)[0] * freiheitsgrade};
+  struktur_steifigkeitsmatrix_und_vektor_erzeugen(element, K, f);
+  if (!stationaer()) {
+    const Newmark nm = newmark_lesen();
+    std::array<double, elementmatrix_woerter> masse;
+    steifigkeitsdaempfung(s, nm, static_cast<double>(rayleigh_daempfung_lesen(2)), K, f);
+    struktur_massenmatrix_erzeugen(element, masse.data());
+    traegheit(s, nm, static_cast<double>(rayleigh_daempfung_lesen(1)), masse.data(), K, f);
+  }
+  if (!M) return;
+  struktur_massenmatrix_erzeugen(element, M);
+  const double shift = static_cast<double>(shiftwert_lesen());
+  if (berechnungsart() >= BERECHNUNG_EIGENWERTE && std::abs(shift) >= 1e-9)
+    for (int i = 0; i < s.n * s.n; ++i) K[i] -= shift * M[i];
+}
+
+// What the conditions demand: x = e - u at each prescribed degree of freedom, whose value becomes e.
+// Two conditions may name the same one; the second then adds what is still missing.
+bool vorgaben(double* x) {
+  bool vorhanden = false;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[1] != R_VERSCHIEBUNG) continue;
+    const float wert = integer2float(b[5]) == 0 ? 0 : integer2float(b[5]) * amplitudenwert_bestimmen(zeit_lesen(), b[4]);
+    for (int k : zielknoten(b)) {
+      if (!strukturknoten(k)) continue;
+      float* u = knotenberechnungsgroessen(k);
+      for (int j = 0; j < am_knoten(k).anzahl; ++j) {
+        if (!(b[3] >> j & 1) || u[j] == wert) continue;
+        x[ersterknotenfreiheitsgrad(k) + j] += static_cast<double>(wert) - static_cast<double>(u[j]);
+        u[j] = wert;
+        vorhanden = true;
+      }
+    }
+  }
+  return vorhanden;
+}
+
+// ---- Update and history
+
+void aktualisieren(int knoten, const double* x, Iterationsbericht& bericht) {
+  float* u = knotenberechnungsgroessen(knoten);
+  const float relaxation = relaxation_lesen(6);
+  const int z = knotenfreiheitsgradanzahl(knoten);
+  Bewegung* bewegung = stationaer() ? nullptr : &laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten)];
+  for (int i = 0; i < am_knoten(knoten).anzahl; ++i) {
+    const float zuwachs = static_cast<float>(x[i]);
+    if (bewegung) {
+      const double zuvor = u[z + i];
+      bewegung[i].schritt = u[i] - zuvor + relaxation * x[i];
+      u[i] = static_cast<float>(zuvor + bewegung[i].rest + bewegung[i].schritt);
+    } else {
+      u[i] += relaxation * zuwachs;
+    }
+    if (i < 3) bericht.groesster_weg = std::max(bericht.groesster_weg, std::abs(u[i]));
+    if (i < 3 && std::abs(zuwachs) > std::abs(bericht.aenderung[6 + i])) {
+      bericht.aenderung[6 + i] = zuwachs;
+      bericht.knoten[6 + i] = knotennummer_lesen(knoten);
+    }
+  }
+}
+
+// A body without support runs off as far as rounding lets it. No part moves by a million times its own size.
+bool bauteil_haelt(const Iterationsbericht& bericht) {
+  constexpr float weit = 1e6f;
+  float unten[] = {FLT_MAX, FLT_MAX, FLT_MAX}, oben[] = {-FLT_MAX, -FLT_MAX, -FLT_MAX}, groesse = 0;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < 3; ++i) {
+      unten[i] = std::min(unten[i], knotenkoordinaten(k)[i]);
+      oben[i] = std::max(oben[i], knotenkoordinaten(k)[i]);
+    }
+  for (int i = 0; i < 3; ++i) groesse = std::max(groesse, oben[i] - unten[i]);
+  if (bericht.groesster_weg <= weit * groesse) return true;
+  berechnung_fehler(FEHLER,
+                    formatiert(" Die Verschiebung von %e zeigt, dass das Bauteil nicht gehalten wird", bericht.groesster_weg));
+  return false;
+}
+
+void verlauf(int knoten) {
+  const auto [dt, gamma, beta] = newmark_lesen();
+  const int z = knotenfreiheitsgradanzahl(knoten);
+  float *u = knotenberechnungsgroessen(knoten), *un = u + z, *v = un + z, *a = v + z;
+  for (int i = 0; i < am_knoten(knoten).anzahl; ++i) {
+    auto& [schritt, rest] = laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten) + i];
+    const double jetzt = u[i], zuvor = un[i], beschleunigung = a[i];
+    if (*knotenfixierung(knoten) >> i & 1) schritt = jetzt - zuvor, rest = 0;  // prescribed, or given by others
+    const double neu = (schritt - dt * v[i]) / (beta * dt * dt) - beschleunigung * (0.5 / beta - 1);
+    v[i] = static_cast<float>(v[i] + (neu * gamma + beschleunigung * (1 - gamma)) * dt);
+    a[i] = static_cast<float>(neu);
+    rest += zuvor + schritt - jetzt;
+    un[i] = u[i];
+  }
+}
+
+}  // namespace
+
+constinit const Physik strukturphysik = {
+    .knotenbit = STRUKTURKNOTEN,
+    .am_knoten = am_knoten,
+    .am_element = strukturfreiheitsgrade,
+    .vorbereiten = strukturelemente_vorbereiten,
+    .elementsystem = elementsystem,
+    .vorgaben = vorgaben,
+    .aktualisieren = aktualisieren,
+    .pruefen = bauteil_haelt,
+    .verlauf = verlauf,
+    .protokoll = strukturprotokoll,
+};
+
+}  // namespace korvex
