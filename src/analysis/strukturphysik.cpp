@@ -13,6 +13,7 @@
 #include "model/element.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -51,7 +52,7 @@ void verlauf_bilden(const Elementsystem& s, double c0, double c1, double c2, dou
 }
 
 void steifigkeitsdaempfung(const Elementsystem& s, const Newmark& nm, double faktor, double* K, double* f) {
-  if (faktor == 0 || elementtyp_lesen(s.element) == 199) return;
+  if (faktor == 0 || elementtyp_lesen(s.element) == E_PUNKTMASSE) return;
   std::array<double, elementvektor_woerter> w;
   const double d = faktor * nm.gamma / (nm.beta * nm.dt);
   verlauf_bilden(s, d, faktor * (nm.gamma / nm.beta - 1), faktor * nm.dt * (nm.gamma / (2 * nm.beta) - 1), w.data());

@@ -12,6 +12,7 @@
 #include "model/mpc.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "model/topologie.h"
 #include "solver/ersetzung.h"
 #include "solver/schurkomplement.h"
 
@@ -39,7 +40,7 @@ struct Zusatzkanten {
 bool hat_steifigkeit(int element) {
   const bool in_ruhe = berechnungsart() <= 100 && !parameter_lesen(P_INERTIARELIEF);
   const int typ = elementtyp_lesen(element);
-  return typ > 0 && !(typ == 199 && in_ruhe);
+  return typ > 0 && !(typ == E_PUNKTMASSE && in_ruhe);
 }
 
 // By node.
