@@ -4,10 +4,9 @@
 //   werkzeugkasten bild.png     writes a picture of it and ends
 #include <cmath>
 #include <fstream>
-#include <utility>
 
+#include "platform/decke.h"
 #include "platform/fenster.h"
-#include "platform/gl.h"
 #include "platform/gl_befehle.h"
 #include "platform/png.h"
 #include "toolkit/ansicht.h"
@@ -80,17 +79,16 @@ void weiterdrehen(int) {
 // The window and, in its place, the 3D view with the menu that lies over it.
 void bild_schreiben(int) {
   menue_aufklappen();
-  Bild fenster = schirm(), ansicht;
-  const int s = std::exchange(fenster.massstab, 1);
-  fenster.ausschnitt = in_pixeln({0, 0, fenster.breite, fenster.hoehe}, s);
-  fenster.breite *= s;
-  fenster.hoehe *= s;
-  Bild bild = fenster;
+  kwView_anzeigen();
+  Bild bild = schirm(), ansicht;
   if (!kwOpenGL_in_bild(ansicht)) {
-    const Rechteck r = in_pixeln(kwElementposition_bestimmen(kw.openglfenster), s);
-    bild_kopieren(bild, r.x, r.y, ansicht, {0, 0, ansicht.breite, ansicht.hoehe});
-    for (const Rechteck& decke : gl_bedeckt()) bild_kopieren(bild, decke.x * s, decke.y * s, fenster, in_pixeln(decke, s));
+    const Rechteck r = kwElementposition_bestimmen(kw.openglfenster);
+    ansicht.massstab = bild.massstab;
+    ansicht.breite = r.breite;
+    ansicht.hoehe = r.hoehe;
+    bild_kopieren(bild, r.x, r.y, ansicht, {0, 0, r.breite, r.hoehe});
   }
+  decke_auflegen(bild);
   std::ofstream(bilddatei, std::ios::binary) << png_inhalt(bild);
   kwView_beenden();
 }

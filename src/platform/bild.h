@@ -19,6 +19,8 @@ namespace korvex {
 
 struct Rechteck {
   int x = 0, y = 0, breite = 0, hoehe = 0;
+
+  bool operator==(const Rechteck&) const = default;
 };
 Rechteck schnittmenge(Rechteck a, Rechteck b);   // no width or no height when they have nothing in common
 Rechteck umschliessend(Rechteck a, Rechteck b);  // the smallest around both; an empty one does not count

@@ -117,8 +117,11 @@ bool ereignis_nehmen(Ereignis& e) {
     e = schlange.front();
     schlange.pop_front();
     const auto ueberholt = [&](const Ereignis& a) { return a.art == e.art && a.fenster == e.fenster; };
-    const bool nur_letztes = e.art == EREIGNIS_GROESSE || e.art == EREIGNIS_NEUZEICHNEN;
-    if (nur_letztes && std::any_of(schlange.begin(), schlange.end(), ueberholt)) continue;
+    if (e.art == EREIGNIS_GROESSE || e.art == EREIGNIS_NEUZEICHNEN) {
+      const auto naechstes = std::find_if(schlange.begin(), schlange.end(),
+                                          [&](const Ereignis& a) { return ueberholt(a) || a.art == EREIGNIS_AUFRUF; });
+      if (naechstes != schlange.end() && ueberholt(*naechstes)) continue;
+    }
     if (e.art == EREIGNIS_MAUS && e.code == MAUS_BEWEGT && !schlange.empty() && ueberholt(schlange.front()) &&
         schlange.front().code == MAUS_BEWEGT)
       continue;
@@ -138,11 +141,20 @@ void zeit_vergehen_lassen(double& uhr, double sekunden) {
   uhr = std::max(uhr, ende);  // a dialog may have taken longer
 }
 
-void bild_senden() {
-  if (!offen) return;
+bool bild_senden() {
+  if (!offen) return false;
+  const bool aufgedeckt = decke_senden();
   for (const Rechteck& r : geaendert) anschluss().senden(HAUPTFENSTER, bildschirm, r);
   geaendert.clear();
-  gl_decke_senden();
+  return aufgedeckt;
+}
+
+void schirm_auffrischen() {
+  if (!bild_senden()) return;
+  anschluss().freigelegtes();
+  const auto verloren = [](const Ereignis& e) { return e.art == EREIGNIS_NEUZEICHNEN && e.fenster == HAUPTFENSTER; };
+  if (std::erase_if(schlange, verloren)) rufen(rufe.ansicht);
+  bild_senden();
 }
 
 void taste_verschlucken(const Ereignis& e) { verschluckt = e; }
@@ -185,6 +197,7 @@ int fenster_schleife() {
   while (fenster_runde()) {
   }
   gl_vergessen();
+  decke_vergessen();
   if (offen) anschluss().schliessen(HAUPTFENSTER);
   offen = false;
   zeitgeber.clear();
@@ -202,10 +215,11 @@ void fenster_titel(const std::string& titel) {
 }
 bool fenster_offen() { return offen; }
 
-Bild& schirm() { return bildschirm; }
+Bild& schirm() { return offene_decke() ? *offene_decke() : bildschirm; }
 
 // Neighbours are sent as one, but not half the window for two points at its ends.
 void schirm_zeigen(Rechteck r) {
+  if (offene_decke()) return;  // it is sent as a whole
   r = schnittmenge(r, {0, 0, bildschirm.breite, bildschirm.hoehe});
   if (leer(r)) return;
   const auto flaeche = [](Rechteck a) { return static_cast<long long>(a.breite) * a.hoehe; };

@@ -43,7 +43,8 @@ bool fenster_offen();
 
 Bild& schirm();
 void schirm_zeigen(Rechteck r);
-int anzeige_massstab();  // pixels per point of this screen, known before there is a window
+void schirm_auffrischen();  // at once: before something that takes long
+int anzeige_massstab();     // pixels per point of this screen, known before there is a window
 
 // Clocks tick only while no input waits. One whose call waits for an answer in a dialog does not tick again meanwhile.
 void zeitgeber_starten(int id, int millisekunden);

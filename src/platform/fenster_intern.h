@@ -41,13 +41,14 @@ struct Anschluss {
   void (*schliessen)(int fenster);
   void (*titel)(const std::string& titel);
   void (*senden)(int fenster, const Bild& bild, Rechteck r);
+  void (*decke)(const Bild& bild, const std::vector<Rechteck>& teile);  // lies over the main window in these places
+  void (*freigelegtes)();            // reports at once what windows have lost their picture by what was sent last
   bool (*abholen)(double sekunden);  // waits as long for input (below 0: for ever); false when none can ever come
   double (*zeit)();
 
   bool (*gl_oeffnen)(Rechteck lage);
   void (*gl_lage)(Rechteck lage);
   void (*gl_tauschen)();
-  void (*gl_decke)(const std::vector<Rechteck>& teile);  // what of schirm() lies over the 3D view
   bool (*gl_lesen)(Bild& bild);
 
   bool (*text_setzen)(const std::string& text);
@@ -73,12 +74,17 @@ int offene_dialoge();
 void dialog_ereignis(const Ereignis& e);
 void dialog_aufheben(const Ereignis& e);  // input of the main window while a dialog is open
 void fensterfehler_merken(const std::string& grund);
-void bild_senden();                                       // what changed in schirm(), to the window and over the 3D view
+bool bild_senden();                                       // what changed; true: something that lay over it has gone
 void taste_verschlucken(const Ereignis& e);               // it closed a dialog and means nothing more until it is let go
 void zeit_vergehen_lassen(double& uhr, double sekunden);  // for a clock that only input moves
 
+// decke.cpp
+Bild* offene_decke();   // the picture that is being drawn over the window, nullptr: the window's own
+bool decke_senden();    // true: what was there has gone, or lies elsewhere
+void decke_erneuern();  // its window has lost its picture
+void decke_vergessen();
+
 // gl.cpp
-void gl_decke_senden();
 void gl_vergessen();
 
 }  // namespace korvex

@@ -149,7 +149,10 @@ void anzeigen(int nummer) {
 void tastatur_nehmen(Window fenster, Time zeit) { XSetInputFocus(x.anzeige, fenster, RevertToParent, zeit); }
 
 void schliessen(int nummer) {
-  if (nummer == HAUPTFENSTER) x11_gl_vergessen();
+  if (nummer == HAUPTFENSTER) {
+    x11_gl_vergessen();
+    x11_decke_vergessen();
+  }
   const Window fenster = std::exchange(x.fenster[nummer], 0);
   if (nummer != HAUPTFENSTER) tastatur_nehmen(vorderstes(), CurrentTime);
   XDestroyWindow(x.anzeige, fenster);
@@ -180,7 +183,7 @@ void maus_melden(const XButtonEvent& e, int nummer) {
 
 void uebersetzen(XEvent& e) {
   if (x11_ablage_ereignis(e)) return;
-  if (e.type == Expose && x11_gl_erneuern(e.xexpose)) return;
+  if (e.type == Expose && (x11_gl_erneuern(e.xexpose) || x11_decke_erneuern(e.xexpose))) return;
   if (e.type == MappingNotify) XRefreshKeyboardMapping(&e.xmapping);
   const auto stelle = std::find(std::begin(x.fenster), std::end(x.fenster), e.xany.window);
   if (stelle == std::end(x.fenster)) return;
@@ -225,6 +228,11 @@ void uebersetzen(XEvent& e) {
         ereignis_melden({.art = EREIGNIS_SCHLIESSEN, .fenster = nummer});
       break;
   }
+}
+
+void freigelegtes() {
+  XSync(x.anzeige, False);
+  for (XEvent e; XCheckTypedEvent(x.anzeige, Expose, &e);) uebersetzen(e);
 }
 
 bool abholen(double sekunden) {
@@ -288,12 +296,13 @@ const Anschluss& x11_anschluss() {
       .schliessen = schliessen,
       .titel = [](const std::string& titel) { titel_setzen(x.fenster[HAUPTFENSTER], titel); },
       .senden = [](int fenster, const Bild& bild, Rechteck r) { x11_senden(x.fenster[fenster], bild, r, r.x, r.y); },
+      .decke = x11_decke,
+      .freigelegtes = freigelegtes,
       .abholen = abholen,
       .zeit = uhr_sekunden,
       .gl_oeffnen = x11_gl_oeffnen,
       .gl_lage = x11_gl_lage,
       .gl_tauschen = x11_gl_tauschen,
-      .gl_decke = x11_gl_decke,
       .gl_lesen = x11_gl_lesen,
       .text_setzen = x11_text_setzen,
       .text_lesen = x11_text_lesen,

@@ -32,10 +32,14 @@ void x11_tasten_loslassen(double zeit);  // keys held down while another window 
 bool x11_gl_oeffnen(Rechteck lage);
 void x11_gl_lage(Rechteck lage);
 void x11_gl_tauschen();
-void x11_gl_decke(const std::vector<Rechteck>& teile);
 bool x11_gl_lesen(Bild& bild);
 void x11_gl_vergessen();  // its window went with the main window
 bool x11_gl_erneuern(const XExposeEvent& e);
+
+// decke_x11.cpp
+void x11_decke(const Bild& bild, const std::vector<Rechteck>& teile);
+bool x11_decke_erneuern(const XExposeEvent& e);
+void x11_decke_vergessen();
 
 // ablage_x11.cpp
 bool x11_text_setzen(const std::string& text);

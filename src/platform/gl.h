@@ -13,9 +13,6 @@ bool gl_oeffnen(Rechteck lage);
 bool gl_bereit();
 void gl_lage(Rechteck lage);
 void gl_tauschen();
-void gl_bedecken(Rechteck r);  // this part of schirm() lies over the 3D view, whatever is drawn there
-void gl_aufdecken();           // nothing does any more
-const std::vector<Rechteck>& gl_bedeckt();
 bool gl_lesen(Bild& bild);  // the frame being drawn, pixel by pixel
 
 }  // namespace korvex

@@ -1,5 +1,4 @@
 #include <GL/glx.h>
-#include <X11/extensions/shape.h>
 
 #include <algorithm>
 
@@ -10,10 +9,9 @@ namespace korvex {
 
 namespace {
 
-Window ansicht = 0, decke = 0;
+Window ansicht = 0;
 GLXContext kontext = nullptr;
 Rechteck ort;
-bool decke_sichtbar = false;
 
 // clang-format off
 constexpr int eigenschaften[] = {
@@ -64,7 +62,6 @@ bool x11_gl_oeffnen(Rechteck lage) {
   ansicht = kindfenster(x, info->visual, info->depth);
   kontext = glXCreateNewContext(x.anzeige, format, GLX_RGBA_TYPE, nullptr, True);
   XFree(info);
-  decke = kindfenster(x, x.visual, x.tiefe);
   if (!x11_fehlerfrei() || !kontext || !glXMakeCurrent(x.anzeige, ansicht, kontext)) return false;
   XMapWindow(x.anzeige, ansicht);
   return true;
@@ -77,39 +74,13 @@ void x11_gl_lage(Rechteck lage) {
   const bool neue_groesse = lage.breite != ort.breite || lage.hoehe != ort.hoehe;
   ort = lage;
   anordnen(x, ansicht);
-  anordnen(x, decke);
   if (neue_groesse) x11_gl_tauschen();  // the frame being drawn keeps its old size until it has been shown
 }
 
-// A popup cannot be drawn into the 3D view: the next frame may still be on its way. It gets a window of its own above
-// it, cut to the popup's shape.
-void x11_gl_decke(const std::vector<Rechteck>& teile) {
-  X11& x = *x11_verbinden();
-  std::vector<XRectangle> form;
-  for (const Rechteck& teil : teile) {
-    const Rechteck r = schnittmenge(teil, ort);
-    if (!leer(r)) form.push_back(pixel({r.x - ort.x, r.y - ort.y, r.breite, r.hoehe}, x.massstab));
-  }
-  if (form.empty()) {
-    if (decke_sichtbar) XUnmapWindow(x.anzeige, decke);
-    decke_sichtbar = false;
-    return;
-  }
-  XShapeCombineRectangles(x.anzeige, decke, ShapeBounding, 0, 0, form.data(), static_cast<int>(form.size()), ShapeSet, Unsorted);
-  if (!decke_sichtbar) XMapRaised(x.anzeige, decke);
-  decke_sichtbar = true;
-  for (const Rechteck& teil : teile) {
-    const Rechteck r = schnittmenge(teil, ort);
-    if (!leer(r)) x11_senden(decke, schirm(), r, r.x - ort.x, r.y - ort.y);
-  }
-}
-
 bool x11_gl_erneuern(const XExposeEvent& e) {
-  if (e.window == decke)
-    x11_senden(decke, schirm(), ort, 0, 0);
-  else if (e.window == ansicht)
-    ereignis_melden({.art = EREIGNIS_NEUZEICHNEN});
-  return e.window == decke || e.window == ansicht;
+  if (!ansicht || e.window != ansicht) return false;
+  ereignis_melden({.art = EREIGNIS_NEUZEICHNEN});
+  return true;
 }
 
 bool x11_gl_lesen(Bild& bild) {
@@ -134,8 +105,7 @@ void x11_gl_vergessen() {
     glXDestroyContext(x.anzeige, kontext);
   }
   kontext = nullptr;
-  ansicht = decke = 0;
-  decke_sichtbar = false;
+  ansicht = 0;
 }
 
 }  // namespace korvex

@@ -1,5 +1,5 @@
-#include "toolkit/tooltip.h"
 #include "toolkit/ansicht.h"
+#include "toolkit/tooltip.h"
 
 #include <cstdio>
 #include <utility>
@@ -49,7 +49,10 @@ struct Ereignisrahmen {
   Ereignisrahmen() {
     if (laufende++ == 0) kwElementfeld_aufraeumen();
   }
-  ~Ereignisrahmen() { --laufende; }
+  ~Ereignisrahmen() {
+    kwDecke_zeichnen();
+    --laufende;
+  }
 };
 
 void groesse(int breite, int hoehe) {
@@ -85,10 +88,8 @@ void uhr(int id) {
   if (id == tooltipuhr) return kwTooltip_anzeigen();
   if (id == blinkuhr) return kwEntry_blinken(0);
   kwRueckrufe.kwUserTimer(id);
-  kwPopup_zeichnen();
 }
 
-// Also while a menu is open: one of its submenus may have gone.
 void ansicht_erneuern() {
   if (!kw.openglfenster) return;
   const Ereignisrahmen r;
@@ -139,6 +140,11 @@ int kwView_starten(long long elternfenster) {
 }
 
 void kwView_beenden() { fenster_beenden(0); }
+
+void kwView_anzeigen() {
+  kwDecke_zeichnen();
+  schirm_auffrischen();
+}
 
 void kwView_Fenstertitel_setzen(std::string_view titel) {
   fenstertitel = titel;

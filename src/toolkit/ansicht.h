@@ -30,14 +30,6 @@ struct Rueckrufe {
 };
 extern Rueckrufe kwRueckrufe;
 
-// For widgets whose event goes to the application: by name, unless the name is an internal one.
-//   kwRueckruf(n, kwRueckrufe.kwUserSlider_Schieberevent);
-template <class... Argumente>
-void kwRueckruf(int n, void (*ruf)(const char*, Argumente...), std::type_identity_t<Argumente>... argumente) {
-  const std::string name = element(n).name;  // the application may delete the widget
-  if (!kwElement_intern(n)) ruf(name.c_str(), argumente...);
-}
-
 int kwView_initialisieren(std::string_view name, int breite, int hoehe);
 void kwView_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
 void kwView_Randabstand_setzen(std::string_view name, int abstand);
@@ -45,9 +37,20 @@ void kwView_lesen(int n, char* name, int* x, int* y, int* breite, int* hoehe);
 int kwView_starten(long long elternfenster);  // the partner's window, or 0; -1 when there can be no window
 void kwView_beenden();                        // kwView_starten returns 0
 void kwView_Fenstertitel_setzen(std::string_view titel);
+void kwView_anzeigen();  // what was drawn so far is seen at once, not when the event is over: a text before a long computation
 int kwKindfenster();
 void kwFenstergroesse_anpassen();  // menu bars and the 3D view follow the window's size
 void kwView_zuruecksetzen();       // no widgets, no window: for a fresh start in the same process
+
+// For widgets whose event goes to the application: by name, unless the name is an internal one.
+//   kwRueckruf(n, kwRueckrufe.kwUserSlider_Schieberevent);
+template <class... Argumente>
+void kwRueckruf(int n, void (*ruf)(const char*, Argumente...), std::type_identity_t<Argumente>... argumente) {
+  const std::string name = element(n).name;  // the application may delete the widget
+  if (kwElement_intern(n)) return;
+  kwView_anzeigen();  // the answer may take its time
+  ruf(name.c_str(), argumente...);
+}
 
 // Application clocks. kwTimer toggles the first one.
 enum Zeitgeber { KW_ANIMATION = 1, KW_UEBERWACHUNG = 2 };

@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
-#include "toolkit/tooltip.h"
+#include "platform/decke.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/button.h"
 #include "toolkit/farben.h"
 #include "toolkit/pfeil.h"
 #include "toolkit/routing.h"
+#include "toolkit/tooltip.h"
 
 namespace korvex {
 
@@ -41,14 +42,20 @@ void neben_eingabe(int n, Rechteck& r) {
 
 int reihenhoehe(int n) { return std::clamp(element(n).hoehe, 1, texthoehe + 6); }
 
-// The list opens below its box; above it only where not a single row would fit.
-Rechteck listenplatz(int n, int anzahl) {
+// The list opens below its box, or above it where more of it has room. It is as wide as its longest text.
+Rechteck listenplatz(int n, const std::vector<int>& items) {
   const Rechteck r = kwElementposition_bestimmen(n);
-  const int hoehe = reihenhoehe(n), unten = r.y + r.hoehe + 1;  // the box is drawn one point wider and higher
-  const int darunter = (element(kw.startelement).hoehe - unten) / hoehe, darueber = r.y / hoehe;
-  const bool hoch = darunter < 1 && darueber > 0;
+  const Element& fenster = element(kw.startelement);
+  const int anzahl = static_cast<int>(items.size()), hoehe = reihenhoehe(n);
+  const int unten = r.y + r.hoehe + 1;  // the box is drawn one point wider and higher
+  const int darunter = (fenster.hoehe - unten) / hoehe, darueber = r.y / hoehe;
+  const bool hoch = darunter < anzahl && darueber > darunter;
   const int reihen = std::min(anzahl, std::max(hoch ? darueber : darunter, 1));
-  return {r.x, hoch ? r.y - reihen * hoehe : unten, r.breite + 1, reihen * hoehe};
+  const int pfeile = reihen < anzahl ? 2 * blaetterbreite : 0;
+  int breite = r.breite + 1;
+  for (const int t : items) breite = std::max(breite, kwTextbreite(element(t).text) + 2 * textabstand + pfeile);
+  const int x = std::max(std::min(r.x, fenster.breite - breite), 0);
+  return {x, hoch ? r.y - reihen * hoehe : unten, breite, reihen * hoehe};
 }
 
 // Where a row of a long list has arrows to the items before and after the rows; 0: it has none.
@@ -78,6 +85,7 @@ void blaetterpfeil_zeichnen(Pfeilrichtung richtung, int x, const Element& e) {
 void listenzeile_zeichnen(int n) {
   const Element& e = element(n);
   const Blaettern b = blaettern(n);
+  decke_belegen({e.x, e.y, e.breite, e.hoehe});
   const bool besucht = e.zustand == KW_BESUCHT;
   kwFlaeche(besucht ? FARBE_AUSWAHL : e.farbe, e.x, e.y, e.breite, e.hoehe);
   for (const int x : {e.x, e.x + e.breite - 1}) kwFlaeche(FARBE_RAND, x, e.y, 1, e.hoehe);
@@ -87,12 +95,9 @@ void listenzeile_zeichnen(int n) {
   kwText_zeichnen(e.x + textabstand, e.y + e.hoehe / 2 + texthoehe / 2, e.text, e.x, e.x + e.breite - 4);
   blaetterpfeil_zeichnen(PFEIL_HOCH, b.hoch_x, e);
   blaetterpfeil_zeichnen(PFEIL_RUNTER, b.runter_x, e);
-  kwOpenGL_bedecken({e.x, e.y, e.breite, e.hoehe});
 }
 
-// The open list, and its box: pressed.
 void liste_zeichnen(int n) {
-  kwElement_zeichnen(n);
   for (const int t : angebot(n))
     if (element(t).zustand != KW_VERBORGEN) listenzeile_zeichnen(t);
 }
@@ -101,7 +106,7 @@ void liste_zeichnen(int n) {
 void liste_zeigen(int n, int anfang) {
   const std::vector<int> items = angebot(n);
   const int anzahl = static_cast<int>(items.size()), hoehe = reihenhoehe(n);
-  const Rechteck liste = listenplatz(n, anzahl);
+  const Rechteck liste = listenplatz(n, items);
   const int reihen = liste.hoehe / hoehe;
   for (int t = kwElementtochter_lesen(n); t; t = kwElementschwester_lesen(t)) {
     element(t).zustand = KW_VERBORGEN;
@@ -112,7 +117,7 @@ void liste_zeigen(int n, int anfang) {
     element(items[anfang + i]).zustand = KW_SICHTBAR;
     kwElementposition_schreiben(items[anfang + i], liste.x, liste.y + i * hoehe, liste.breite, hoehe);
   }
-  liste_zeichnen(n);
+  kwDecke_aendern();
 }
 
 void auswaehlen(int item) {
@@ -120,14 +125,17 @@ void auswaehlen(int item) {
   element(n).text = element(item).text;
   kwPopup_schliessen();
   kwRueckruf(n, kwRueckrufe.kwUserCombobox_Text_geaendert);
+  // What the application has changed shows without its doing. Only the 3D view it draws itself.
+  kwElementflag_setzen(2);
   kwView_Update();
+  kwElementflag_setzen(-2);
 }
 
 void zeile_druecken(int item, int x) {
   const Blaettern b = blaettern(item);
   const auto getroffen = [x](int links) { return links && x >= links && x < links + blaetterbreite + 2; };
   const int n = element(item).mutter, anfang = element(n).wort[ANFANG];
-  const int reihen = listenplatz(n, static_cast<int>(angebot(n).size())).hoehe / reihenhoehe(n);
+  const int reihen = listenplatz(n, angebot(n)).hoehe / reihenhoehe(n);
   if (getroffen(b.runter_x))
     liste_zeigen(n, anfang + reihen);
   else if (getroffen(b.hoch_x))
@@ -139,7 +147,7 @@ void zeile_druecken(int item, int x) {
 void zeile_hervorheben(int item, int zustand) {
   if (element(item).zustand == KW_VERBORGEN || element(item).zustand == zustand) return;
   element(item).zustand = zustand;
-  listenzeile_zeichnen(item);
+  kwDecke_aendern();
 }
 
 int kwComboboxItemMausevent_ausfuehren(int n, Mausevent e) {
@@ -157,15 +165,12 @@ void druecken(int n, int x) {
   Rechteck r = kwElementposition_bestimmen(n);
   neben_eingabe(n, r);
   if (x < r.x || angebot(n).empty()) return;
-  if (kw.comboitem == n) {
-    kwPopup_schliessen();
-    kwView_Update();
-    return;
-  }
+  if (kw.comboitem == n) return kwPopup_schliessen();
   kwTooltip_Timer(0);
   fokus_aendern(n);
   kw.comboitem = n;
   liste_zeigen(n, 0);
+  kwElement_zeichnen(n);  // pressed as long as the list is open
 }
 
 int kwComboboxMausevent_ausfuehren(int n, Mausevent e) {
@@ -208,7 +213,7 @@ void kwCombobox_zeichnen(int n) {
 constexpr Elementart comboboxart = {.typ = KW_COMBOBOX,
                                     .zeichnen = kwCombobox_zeichnen,
                                     .maus = kwComboboxMausevent_ausfuehren,
-                                    .offenes_zeichnen = liste_zeichnen,
+                                    .decke_zeichnen = liste_zeichnen,
                                     .trefferflaeche = neben_eingabe,
                                     .nur_ganz = true,
                                     .verweise = 1u << EINGABE};

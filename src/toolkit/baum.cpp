@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <optional>
 
-#include "toolkit/routing.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/container.h"
 #include "toolkit/farben.h"
 #include "toolkit/pixmap.h"
+#include "toolkit/routing.h"
 #include "toolkit/zeichnen.h"
 
 namespace korvex {

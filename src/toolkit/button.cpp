@@ -6,11 +6,11 @@
 
 #include "platform/fenster.h"
 #include "platform/pfad.h"
-#include "toolkit/routing.h"
-#include "toolkit/tooltip.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/farben.h"
+#include "toolkit/routing.h"
+#include "toolkit/tooltip.h"
 
 namespace korvex {
 
@@ -82,19 +82,22 @@ void druecken(int n, const Mausevent& e) {
   kwRueckruf(n, kwRueckrufe.kwUserButton_Mausevent, e);
 }
 
+// With its number it is told when the pointer leaves.
+void besuchen(int n) {
+  besuch_aendern(n);
+  if (element(n).zustand != KW_BESUCHT) zustand_zeigen(n, KW_BESUCHT);
+}
+
 void ueberfahren(int n) {
   if (element(n).zustand == KW_GEDRUECKT) return;
-  if (element(n).zustand == KW_SICHTBAR) {
-    besuch_aendern(n);
-    zustand_zeigen(n, KW_BESUCHT);
-  }
+  besuchen(n);
   kwTooltip_anfordern(n);
 }
 
 int kwButtonMausevent_ausfuehren(int n, Mausevent e) {
   if (!element(n).wort[AKTIV] || e.ereignis == MAUS_RUECKWAERTS) return 0;
   if (e.ereignis == MAUS_DRUECKEN) druecken(n, e);
-  if (e.ereignis == MAUS_LOSLASSEN) zustand_zeigen(n, getroffen(n, e) ? KW_BESUCHT : KW_SICHTBAR);
+  if (e.ereignis == MAUS_LOSLASSEN) getroffen(n, e) ? besuchen(n) : zustand_zeigen(n, KW_SICHTBAR);
   if (e.ereignis == MAUS_ZIEHEN) ueberfahren(n);
   if (e.ereignis == MAUS_VERLASSEN) zustand_zeigen(n, KW_SICHTBAR);
   return n;

@@ -4,11 +4,11 @@
 #include <cstdlib>
 #include <utility>
 
+#include "platform/decke.h"
 #include "platform/fenster.h"
-#include "platform/gl.h"
-#include "toolkit/routing.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/opengl.h"
+#include "toolkit/routing.h"
 #include "toolkit/zeichnen.h"
 
 namespace korvex {
@@ -159,18 +159,20 @@ void scrollen(int n) {
   }
 }
 
-void splitter_zeichnen(const Zeichnung& z, Element& e) {
-  if (e.wort[SPLITTER] != 1) return;
-  kwVordergrund(e.farbe);
-  kwViereck(1, z.x + e.wort[SPLITTER_LAGE], z.y, e.wort[SPLITTER_BREITE], z.hoehe);
+void splitter_zeichnen(const Zeichnung& z, const Element& e) {
+  if (e.wort[SPLITTER] == 1) kwFlaeche(e.farbe, z.x + e.wort[SPLITTER_LAGE], z.y, e.wort[SPLITTER_BREITE], z.hoehe);
+}
+
+// While it is moved, a bar shows where it would stand.
+void gezogenen_splitter_zeichnen(int n) {
+  const Element& e = element(n);
   if (e.wort[BEDIENUNG] < SPLITTER_GEDRUECKT) return;
-  const Rechteck r{z.x + e.wort[ZIEHLAGE], z.y, e.wort[SPLITTER_BREITE], z.hoehe};
-  kwVordergrund(e.wort[BEDIENUNG] == SPLITTER_GEDRUECKT ? orange : rot);
-  kwViereck(1, r.x, r.y, r.breite, r.hoehe);
+  const Rechteck c = kwElementposition_bestimmen(n), r{c.x + e.wort[ZIEHLAGE], c.y, e.wort[SPLITTER_BREITE], c.hoehe};
+  decke_belegen(r);
+  kwFlaeche(e.wort[BEDIENUNG] == SPLITTER_GEDRUECKT ? orange : rot, r.x, r.y, r.breite, r.hoehe);
   kwVordergrund(auswahl);
+  kwLinieneigenschaften(1);
   kwViereck(0, r.x, r.y, r.breite - 1, r.hoehe - 1);
-  gl_aufdecken();
-  kwOpenGL_bedecken(r);
 }
 
 // A thin line with the corners left open.
@@ -255,6 +257,7 @@ bool bedienen(int n, const Mausevent& e) {
 
 // The 3D view is drawn from its last frame: what it shows does not change.
 void neu_zeichnen(int n) {
+  if (element(n).wort[BEDIENUNG] >= SPLITTER_GEDRUECKT) return kwDecke_aendern();
   kwElementflag_setzen(2);
   kwElement_zeichnen(n);
   kwElementflag_setzen(-2);
@@ -267,7 +270,8 @@ int loslassen(int n) {
     if (bedienung) neu_zeichnen(n);
     return 0;
   }
-  c.wort[SPLITTER_LAGE] = c.wort[ZIEHLAGE];
+  kwDecke_aendern();
+  if (std::exchange(c.wort[SPLITTER_LAGE], c.wort[ZIEHLAGE]) == c.wort[ZIEHLAGE]) return n;
   kwOpenGL_anpassen();
   kwView_Update();
   return n;
@@ -289,6 +293,7 @@ constexpr Elementart containerart = {.typ = KW_CONTAINER,
                                      .zeichnen = kwContainer_zeichnen,
                                      .maus = kwContainerMausevent_ausfuehren,
                                      .anordnen = kwContainer_Toechter_anordnen,
+                                     .decke_zeichnen = gezogenen_splitter_zeichnen,
                                      .toechter_treffen = true};
 
 }  // namespace

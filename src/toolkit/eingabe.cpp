@@ -6,14 +6,14 @@
 
 #include "platform/fenster.h"
 #include "platform/tasten.h"
-#include "toolkit/routing.h"
-#include "toolkit/tooltip.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/dienste.h"
 #include "toolkit/farben.h"
+#include "toolkit/routing.h"
 #include "toolkit/tastatur.h"
 #include "toolkit/tastenfilter.h"
+#include "toolkit/tooltip.h"
 
 namespace korvex {
 

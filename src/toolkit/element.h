@@ -84,9 +84,9 @@ struct Elementart {
   void (*kopieren)(int n) = nullptr;          // Ctrl+C and Ctrl+V
   void (*einfuegen)(int n) = nullptr;
   void (*fokus_verloren)(int n) = nullptr;
-  void (*anordnen)(int n) = nullptr;          // before the first drawing, a menu bar also when the window's size changes
-  void (*offenes_zeichnen)(int n) = nullptr;  // the menu or list that is open, see kwPopup_zeichnen
-  int (*breite)(int n) = nullptr;             // of types whose width follows from their text
+  void (*anordnen)(int n) = nullptr;        // before the first drawing, a menu bar also when the window's size changes
+  void (*decke_zeichnen)(int n) = nullptr;  // what of it lies over everything: its menu, its list, see kwDecke_zeichnen
+  int (*breite)(int n) = nullptr;           // of types whose width follows from their text
   void (*trefferflaeche)(int n, Rechteck& r) = nullptr;  // where the mouse hits it, from its rectangle
   bool toechter_treffen = false;                         // the mouse goes on to the daughters when `maus` does not consume
   bool doppelklick = false;                              // the second of two quick presses comes as MAUS_DOPPELKLICK

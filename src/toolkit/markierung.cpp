@@ -3,12 +3,12 @@
 #include <cstdlib>
 #include <utility>
 
-#include "toolkit/routing.h"
-#include "toolkit/tooltip.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/button.h"
 #include "toolkit/farben.h"
+#include "toolkit/routing.h"
+#include "toolkit/tooltip.h"
 
 namespace korvex {
 

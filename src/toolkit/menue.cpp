@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "toolkit/tooltip.h"
+#include "platform/decke.h"
 #include "platform/fenster.h"
 #include "platform/pfad.h"
 #include "toolkit/ansicht.h"
@@ -12,6 +12,7 @@
 #include "toolkit/pfeil.h"
 #include "toolkit/pixmap.h"
 #include "toolkit/routing.h"
+#include "toolkit/tooltip.h"
 
 namespace korvex {
 
@@ -88,6 +89,7 @@ void menuezeile_zeichnen(int n) {
   const Element& e = element(n);
   const std::vector<int> zeilen = menuezeilen(e.mutter);
   const int rechts = e.x + e.breite, mitte = e.y + e.hoehe / 2;
+  decke_belegen({e.x, e.y, e.breite, e.hoehe});
   kwFlaeche(bildgrund, e.x, e.y, bildspalte, e.hoehe);
   kwFlaeche(textgrund, e.x + bildspalte, e.y, e.breite - bildspalte, e.hoehe);
   if (e.zustand == KW_BESUCHT) hervorheben(e.x + 2, e.y + 1, e.breite - 4, e.hoehe - 2);
@@ -98,7 +100,6 @@ void menuezeile_zeichnen(int n) {
   kwVordergrund(FARBE_SCHWARZ);
   kwString(e.x + bildspalte + textabstand, mitte + texthoehe / 2, e.text);
   if (hat_menue(n)) pfeil_zeichnen(PFEIL_RECHTS, rechts - 9, mitte, FARBE_SCHWARZ);
-  kwOpenGL_bedecken({e.x, e.y, e.breite, e.hoehe});
 }
 
 // The menu of n, over those that lead to it.
@@ -140,8 +141,7 @@ void menue_oeffnen(int n) {
   fokus_aendern(n);
   // A submenu beside n may still be open.
   const int mutter = element(n).mutter;
-  const bool ersetzt = kw.menuitem && kw.menuitem != mutter;
-  if (ersetzt)
+  if (kw.menuitem && kw.menuitem != mutter)
     for (const int t : menuezeilen(mutter)) kwElement_Toechter_ausblenden(t);
   const Rechteck r = menueplatz(n, zeilen);
   for (int y = r.y; const int t : zeilen) {
@@ -149,16 +149,13 @@ void menue_oeffnen(int n) {
     element(t).zustand = KW_SICHTBAR;
     y += reihenhoehe;
   }
-  kw.menuitem = 0;
-  if (ersetzt) kwView_Update();
   kw.menuitem = n;
-  menue_zeichnen(n);
+  kwDecke_aendern();
 }
 
 void auswaehlen(int n) {
   kwPopup_schliessen();
   fokus_aendern(0);
-  kwView_Update();
   kwRueckruf(n, kwRueckrufe.kwUserMenuItem_ausgewaehlt);
 }
 
@@ -172,10 +169,7 @@ void zustand_aendern(int n, int zustand) {
   if (in_leiste(n)) return zustand_zeigen(n, zustand);
   if (element(n).zustand == KW_VERBORGEN) return;
   element(n).zustand = zustand;
-  if (kw.menuitem && kw.menuitem != element(n).mutter)
-    menue_zeichnen(kw.menuitem);  // a submenu may lie over the row
-  else
-    menuezeile_zeichnen(n);
+  kwDecke_aendern();
 }
 
 // A context menu's own item is not to be seen: its place is only where the menu begins.
@@ -235,7 +229,7 @@ constexpr Elementart menubarart = {
 constexpr Elementart menuitemart = {.typ = KW_MENUITEM,
                                     .zeichnen = leistenitem_zeichnen,
                                     .maus = kwMenuItemMausevent_ausfuehren,
-                                    .offenes_zeichnen = menue_zeichnen,
+                                    .decke_zeichnen = menue_zeichnen,
                                     .verweise = beschriftungsverweise};
 
 }  // namespace
@@ -298,9 +292,7 @@ void kwMenuItem_aktivieren(std::string_view name, int flag) {
 void kwMenuItem_aufrufen(std::string_view name) {
   const int n = kwElementnummer_suchen(KW_MENUITEM, name);
   if (!n) return;
-  const bool anderes_offen = kw.menuitem || kw.comboitem;
   kwPopup_schliessen();
-  if (anderes_offen) kwView_Update();
   if (element(n).mutter == 0) kwElementposition_schreiben(n, kw.mausx, kw.mausy, 1, 1);
   menue_oeffnen(n);
 }

@@ -6,8 +6,8 @@
 
 #include "platform/fenster.h"
 #include "platform/gl.h"
-#include "toolkit/routing.h"
 #include "toolkit/ansicht.h"
+#include "toolkit/routing.h"
 
 namespace korvex {
 
@@ -85,7 +85,7 @@ void kwOpenGL_SwapBuffer() {
 }
 
 void kwOpenGL_zeichnen(int n) {
-  if (n == kw.openglfenster && !kw.menuitem && !kw.comboitem) kwRueckrufe.kwUserOpenGL_zeichnen(kw.elementflag & 2 ? 0 : 1);
+  if (n == kw.openglfenster) kwRueckrufe.kwUserOpenGL_zeichnen(kw.elementflag & 2 ? 0 : 1);
 }
 
 int kwOpenGL_in_bild(Bild& bild) {

@@ -14,7 +14,7 @@ int kwOpenGL_erzeugen(std::string_view name, std::string_view mutter);
 void kwOpenGL_initialisieren();            // makes its window and context
 void kwOpenGL_anpassen();                  // it follows its container
 void kwOpenGL_SwapBuffer();                // shows the finished frame
-void kwOpenGL_zeichnen(int n);             // asks the application to draw, unless a popup or list lies over it
+void kwOpenGL_zeichnen(int n);             // asks the application to draw
 int kwOpenGL_Taste();                      // 0, 1 Shift or 2 Ctrl is held over it
 int kwOpenGL_kwElementnummer_bestimmen();  // the first one, 0 for none
 int kwOpenGL_in_bild(Bild& bild);          // has the application draw a frame and reads it; 1: there is none

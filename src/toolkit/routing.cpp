@@ -90,7 +90,6 @@ int zeilen_treffen(int t, const Mausevent& e) {
 int schliessen_und_treffen(const Mausevent& e) {
   kwPopup_schliessen();
   fokus_aendern(0);
-  kwView_Update();
   return fenster_treffen(e);
 }
 
@@ -194,14 +193,16 @@ int kwMausevent_ausfuehren(int n, Mausevent e) {
   else
     verbraucher = fenster_treffen(e);
   tooltip_pruefen(verbraucher, e);
-  kwPopup_zeichnen();
   return verbraucher;
 }
 
 void kwPopup_schliessen() {
   if (kw.menuitem) kwElement_Toechter_ausblenden(popupwurzel());
-  if (kw.comboitem) kwElement_Toechter_ausblenden(kw.comboitem);
-  kw.menuitem = kw.comboitem = 0;
+  kw.menuitem = 0;
+  const int liste = std::exchange(kw.comboitem, 0);
+  if (liste) kwElement_Toechter_ausblenden(liste);
+  if (liste && kwElement_angezeigt(liste)) kwElement_zeichnen(liste);  // no longer pressed
+  kwDecke_aendern();
 }
 
 void fokus_aendern(int n) {

@@ -14,6 +14,6 @@ int kwMausevent_ausfuehren(int n, Mausevent e);  // to the widgets in n; returns
 
 void fokus_aendern(int n);
 void besuch_aendern(int n);
-void kwPopup_schliessen();  // an open menu or list, without a redraw
+void kwPopup_schliessen();  // an open menu or list
 
 }  // namespace korvex

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "toolkit/routing.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/pixmap.h"
+#include "toolkit/routing.h"
 
 namespace korvex {
 

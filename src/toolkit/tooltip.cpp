@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/decke.h"
 #include "platform/fenster.h"
 #include "toolkit/farben.h"
 #include "toolkit/routing.h"
@@ -14,7 +15,7 @@ namespace {
 
 enum { VERZOEGERUNG, ZEILENBREITE };  // milliseconds, points
 
-bool gezeichnet = false;
+bool gezeigt = false;
 
 constexpr int abstand = 20;  // between the widget and its tooltip, beside the text of a button or label too
 constexpr int zeilenabstand = 20, luft = 5;
@@ -51,21 +52,22 @@ Rechteck platz(int n, int breite, int hoehe) {
 }
 
 void kwTooltip_zeichnen(int n) {
+  if (!gezeigt) return;
   const Element& e = element(n);
   const std::vector<std::string> zeilen = umbrechen(e.text, e.wort[ZEILENBREITE]);
   int breite = 0;
   for (const std::string& zeile : zeilen) breite = std::max(breite, kwTextbreite(zeile));
   const Rechteck r = platz(n, breite + 2 * luft, zeilenabstand * static_cast<int>(zeilen.size()) + 2 * luft);
+  decke_belegen(r);
   kwVordergrund(FARBE_SCHWARZ);
   kwViereck(1, r.x, r.y, r.breite, r.hoehe);
   kwVordergrund(e.farbe);
   kwViereck(1, r.x + 1, r.y + 1, r.breite - 2, r.hoehe - 2);
   kwVordergrund(FARBE_SCHWARZ);
   for (int y = r.y; const std::string& zeile : zeilen) kwString(r.x + luft, y += zeilenabstand, zeile);
-  kwOpenGL_bedecken(r);
 }
 
-constexpr Elementart tooltipart = {.typ = KW_TOOLTIP, .zeichnen = kwTooltip_zeichnen, .schwebend = true};
+constexpr Elementart tooltipart = {.typ = KW_TOOLTIP, .decke_zeichnen = kwTooltip_zeichnen, .schwebend = true};
 
 std::string zeilenname(std::string_view name, int zeile) { return "!" + std::string(name) + "_" + std::to_string(zeile); }
 
@@ -121,7 +123,7 @@ void kwTooltip_Timer(int tooltip) {
   if (tooltip == 0) {
     kw.tooltip = 0;
     zeitgeber_stoppen(tooltipuhr);
-    if (std::exchange(gezeichnet, false)) kwView_Update();
+    if (std::exchange(gezeigt, false)) kwDecke_aendern();
   } else if (kw.tooltip == 0) {
     kw.tooltip = tooltip;
     zeitgeber_starten(tooltipuhr, element(tooltip).wort[VERZOEGERUNG]);
@@ -140,8 +142,8 @@ void kwTooltip_anzeigen() {
     kw.tooltip = 0;
     return;
   }
-  kwElement_zeichnen(kw.tooltip);
-  gezeichnet = true;
+  gezeigt = true;
+  kwDecke_aendern();
 }
 
 void kwTooltips_aktivieren() {

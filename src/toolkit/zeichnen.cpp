@@ -2,9 +2,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
+#include "platform/decke.h"
 #include "platform/fenster.h"
-#include "platform/gl.h"
 #include "toolkit/container.h"
 
 namespace korvex {
@@ -16,7 +17,8 @@ constexpr std::uint32_t grau = 0x808080;
 std::uint32_t vordergrund = 0;
 int linienbreite = 1;
 int texthintergrund = 0;
-bool anderes_gezeichnet = false;  // since the open menu or list was drawn
+bool decke_veraltet = false;
+int decke_stand = 0;  // kwElementaenderungen_lesen() when it was drawn: a widget may go while its menu is open
 
 // A brush wider than one point reaches beyond the line on both sides.
 void zeigen(int x0, int y0, int x1, int y1) {
@@ -149,20 +151,19 @@ Zeichnung::Zeichnung(int n) : vorher(schirm().ausschnitt) {
 
 Zeichnung::~Zeichnung() { schirm().ausschnitt = vorher; }
 
-void kwOpenGL_bedecken(Rechteck r) {
-  if (kw.openglfenster) gl_bedecken(r);
-}
+void kwDecke_aendern() { decke_veraltet = true; }
 
-void kwPopup_zeichnen() {
-  if (!anderes_gezeichnet) return;
-  for (const int n : {kw.menuitem, kw.comboitem})
-    if (n && element(n).art->offenes_zeichnen) element(n).art->offenes_zeichnen(n);
-  anderes_gezeichnet = false;
+void kwDecke_zeichnen() {
+  const bool anders = std::exchange(decke_stand, kwElementaenderungen_lesen()) != decke_stand;
+  if (!std::exchange(decke_veraltet, false) && !anders) return;
+  decke_beginnen();
+  for (const int n : {kw.ziehend, kw.menuitem, kw.comboitem, kw.tooltip})
+    if (n && element(n).art->decke_zeichnen) element(n).art->decke_zeichnen(n);
+  decke_beenden();
 }
 
 void kwElement_zeichnen(int n) {
   const Element& e = element(n);
-  anderes_gezeichnet = true;
   if (e.zustand != KW_VERBORGEN && e.art->zeichnen) e.art->zeichnen(n);
 }
 
@@ -171,11 +172,10 @@ void kwZeichnen(int n) {
   if (n && n != kw.startelement) return toechter_zeichnen(n);
   if (kw.startelement == 0) return;
   const Element& wurzel = element(kw.startelement);
-  gl_aufdecken();
   kwVordergrund(wurzel.farbe);
   kwViereck(1, wurzel.x, wurzel.y, wurzel.breite, wurzel.hoehe);
   toechter_zeichnen(kw.startelement);
-  kwPopup_zeichnen();
+  kwDecke_aendern();
 }
 
 void kwElement_Update(int typ, std::string_view name) {

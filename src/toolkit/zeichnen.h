@@ -55,11 +55,10 @@ struct Zeichnung {
   Rechteck vorher;
 };
 
-// Popups, lists and tooltips: what was drawn there also shows over the 3D view, until the next redraw of the window.
-void kwOpenGL_bedecken(Rechteck r);
-
-// An open menu or list lies over everything: at the end of an event it is drawn again if another widget was.
-void kwPopup_zeichnen();
+// Menus, lists, tooltips and the splitter that is being moved lie over everything in a picture of their own (platform/decke.h).
+// It is drawn when the event is over, by the `decke_zeichnen` of each widget that is open; what is closed is just left out.
+void kwDecke_aendern();
+void kwDecke_zeichnen();
 
 // Redraws: everything (0 or the root), or the daughters of one widget. Nothing while kw.elementflag has bit 1.
 void kwZeichnen(int n);

@@ -2,9 +2,9 @@
 
 #include "platform/tasten.h"
 #include "toolkit/buehne.h"
-#include "toolkit/routing.h"
 #include "toolkit/container.h"
 #include "toolkit/opengl.h"
+#include "toolkit/routing.h"
 #include "toolkit/tastatur.h"
 #include "toolkit/tooltip.h"
 
@@ -173,7 +173,7 @@ TEST_F(Ansicht, TooltipKommtNachSeinerZeitUndGehtMitDemZeiger) {
   kwTooltip_erzeugen("TP_A", "A");
   kwTooltip_Text_setzen("TP_A", "Hinweis");
   setzen(probe, "B", "Fenster", 100, 10);
-  const auto farbe = [](std::uint32_t soll) { eingabe_aufruf([soll] { EXPECT_EQ(bild_farbe(schirm(), 72, 12), soll); }); };
+  const auto farbe = [](std::uint32_t soll) { eingabe_aufruf([soll] { EXPECT_EQ(bild_farbe(fensterbild(), 72, 12), soll); }); };
   eingabe_maus(20, 20, MAUS_BEWEGT, 0);
   eingabe_warten(400);
   farbe(0xBFCDDB);
@@ -226,15 +226,16 @@ TEST_F(Ansicht, EinRueckrufLoeschtDenAusloeser) {
 
 // A popup with two rows, one of them with a submenu, below an item of a bar; rows have their place in the window.
 struct Popup : Ansicht {
-  static constexpr Elementart leiste = {.typ = KW_MENUBAR, .toechter_treffen = true};
+  static constexpr Elementart leiste = {.typ = KW_MENUBAR, .zeichnen = kwZeichnen, .toechter_treffen = true};
   static constexpr Elementart punkt = {.typ = KW_MENUITEM, .zeichnen = probe_zeichnen, .maus = probe_maus};
+  static constexpr Elementart popupzeile = {.typ = KW_MENUITEM, .maus = probe_maus};
   int item, zeile, unterzeile;
   Popup() {
     kwElementposition_schreiben(kwElement_erzeugen(leiste, "Leiste", "Fenster"), 5, 5, 300, 25);
     item = setzen(punkt, "Item", "Leiste", 5, 0);
     setzen(punkt, "Nachbar", "Leiste", 100, 0);
-    zeile = setzen(punkt, "Zeile", "Item", 10, 30);
-    unterzeile = setzen(punkt, "Unterzeile", "Zeile", 30, 35);
+    zeile = setzen(popupzeile, "Zeile", "Item", 10, 30);
+    unterzeile = setzen(popupzeile, "Unterzeile", "Zeile", 30, 35);
     setzen(probe, "P", "Fenster", 10, 100);
     for (const int n : {zeile, unterzeile}) element(n).zustand = KW_VERBORGEN;
   }
@@ -242,7 +243,6 @@ struct Popup : Ansicht {
     eingabe_aufruf([this] {
       kw.menuitem = zeile;
       element(zeile).zustand = element(unterzeile).zustand = KW_SICHTBAR;
-      for (const int n : {zeile, unterzeile}) kwElement_zeichnen(n);
     });
   }
 };

@@ -45,16 +45,16 @@ struct Auswahlliste : Buehne {
 };
 
 TEST_F(Auswahlliste, PlatzUndBlaettern) {
+  static const auto oeffnen = [](int y, int hoehe) {
+    kwCombobox_Abmessungen_setzen("CX", 100, y, 120, hoehe);
+    kwView_Update();
+    druecken(150, y + 5);
+  };
+  constexpr int pfeil = 210;  // the right end of a row
   items(9);
   kwComboboxItem_aktivieren("CI1", 0);
   kwComboboxItem_aktivieren("CI5", 0);
   eingabe_aufruf([] {
-    const auto oeffnen = [](int y, int hoehe) {
-      kwCombobox_Abmessungen_setzen("CX", 100, y, 120, hoehe);
-      kwView_Update();
-      druecken(150, y + 5);
-    };
-    constexpr int pfeil = 210;  // the right end of a row
     oeffnen(50, 22);
     EXPECT_EQ(liste(), "2 3 4 6 7 8 9 @73");
     druecken(pfeil, 72 + 6 * 20 + 10);  // nothing follows the last one, so this chooses it
@@ -62,51 +62,76 @@ TEST_F(Auswahlliste, PlatzUndBlaettern) {
     oeffnen(50, 16);
     EXPECT_EQ(kwElement_suchen(KW_COMBOBOXITEM, "CI3")->y, 67 + 16);
     druecken(300, 200);
-
-    oeffnen(210, 22);  // three rows of 20 fit below 232
-    EXPECT_EQ(liste(), "2 3 4 @233");
-    druecken(pfeil, 282);
-    EXPECT_EQ(liste(), "6 7 8 @233");
-    druecken(pfeil, 282);
-    EXPECT_EQ(liste(), "7 8 9 @233");  // the last page is full
-    druecken(pfeil, 242);
-    EXPECT_EQ(liste(), "3 4 6 @233");
-    druecken(pfeil, 242);
-    EXPECT_EQ(liste(), "2 3 4 @233");
-    druecken(pfeil, 242);
-    EXPECT_EQ(text(), "2");
-
-    oeffnen(250, 22);  // a single row has both arrows
-    EXPECT_EQ(liste(), "2 @273");
-    druecken(pfeil, 282);
-    druecken(pfeil, 282);
-    EXPECT_EQ(liste(), "4 @273");
-    druecken(pfeil - 16, 282);
-    EXPECT_EQ(liste(), "3 @273");
-    druecken(150, 282);
-    EXPECT_EQ(text(), "3");
-
-    oeffnen(270, 22);  // no room below
-    EXPECT_EQ(liste(), "2 3 4 6 7 8 9 @130");
+    oeffnen(210, 22);  // three rows of 20 fit below 232, but all of them above
+    EXPECT_EQ(liste(), "2 3 4 6 7 8 9 @70");
     druecken(300, 5);
     EXPECT_TRUE(wie_neu_gezeichnet());
+  });
+  eingabe_groesse(400, 140);
+  eingabe_aufruf([] {
+    oeffnen(50, 22);  // three rows below, two above
+    EXPECT_EQ(liste(), "2 3 4 @73");
+    druecken(pfeil, 122);
+    EXPECT_EQ(liste(), "6 7 8 @73");
+    druecken(pfeil, 122);
+    EXPECT_EQ(liste(), "7 8 9 @73");  // the last page is full
+    druecken(pfeil, 82);
+    EXPECT_EQ(liste(), "3 4 6 @73");
+    druecken(pfeil, 82);
+    EXPECT_EQ(liste(), "2 3 4 @73");
+    druecken(pfeil, 82);
+    EXPECT_EQ(text(), "2");
+  });
+  eingabe_groesse(400, 75);
+  eingabe_aufruf([] {
+    oeffnen(30, 22);  // a single row has both arrows
+    EXPECT_EQ(liste(), "2 @53");
+    druecken(pfeil, 62);
+    druecken(pfeil, 62);
+    EXPECT_EQ(liste(), "4 @53");
+    druecken(pfeil - 16, 62);
+    EXPECT_EQ(liste(), "3 @53");
+    druecken(150, 62);
+    EXPECT_EQ(text(), "3");
   });
   ablaufen();
 }
 
-TEST_F(Auswahlliste, HundertItemsInEinemGrossenFenster) {
-  items(100);
-  eingabe_groesse(600, 800);
+// Near the lower edge a long list opens upwards, as high as the window.
+TEST_F(Auswahlliste, ZweihundertItemsUntenImFenster) {
+  items(200);
+  kwCombobox_Abmessungen_setzen("CX", 100, 650, 120, 22);
+  eingabe_groesse(600, 700);
   eingabe_aufruf([] {
-    std::string anfang;
-    for (int i = 1; i <= (800 - 73) / 20; ++i) anfang += std::to_string(i) + " ";
-    anfang += "@73";
-    druecken(150, 60);
-    EXPECT_EQ(liste(), anfang);
-    druecken(210, 72 + 35 * 20 + 10);
-    EXPECT_EQ(liste().substr(0, 6), "37 38 ");
-    druecken(210, 82);
-    EXPECT_EQ(liste(), anfang);
+    const auto seite = [](int von, int bis) {
+      std::string zeilen;
+      for (int i = von; i <= bis; ++i) zeilen += std::to_string(i) + " ";
+      return zeilen + "@10";
+    };
+    druecken(150, 660);
+    EXPECT_EQ(liste(), seite(1, 32));
+    druecken(210, 645);
+    EXPECT_EQ(liste(), seite(33, 64));
+    druecken(210, 15);
+    EXPECT_EQ(liste(), seite(1, 32));
+  });
+  ablaufen();
+}
+
+// The longest text is to be read as a whole, also where the box is narrow and stands at the edge.
+TEST_F(Auswahlliste, SoBreitWieDerLaengsteText) {
+  items(3);
+  const std::string lang = "Vergleichsspannung nach der Gestaltaenderungshypothese";
+  kwComboboxItem_Text_setzen("CI2", lang);
+  eingabe_aufruf([=] {
+    for (const int x : {10, 330}) {
+      kwCombobox_Abmessungen_setzen("CX", x, 50, 60, 22);
+      druecken(x + 30, 60);
+      const Element& e = *kwElement_suchen(KW_COMBOBOXITEM, "CI2");
+      EXPECT_EQ(e.breite, kwTextbreite(lang) + 12);
+      EXPECT_EQ(e.x, std::min(x, 400 - e.breite));
+      druecken(x + 30, 60);
+    }
   });
   ablaufen();
 }

@@ -97,9 +97,7 @@ TEST_F(Baum, MenueStehtNebenDemItem) {
   eingabe_aufruf([] {
     druecken(5, 0, MAUS_RECHTS);
     EXPECT_EQ(kwElement_suchen(KW_MENUITEM, "MI1")->x, kwTextbreite("Item A") + 6);
-    const Bild vorher = schirm();
-    kwView_Update();
-    EXPECT_EQ(schirm().rgb, vorher.rgb);
+    EXPECT_TRUE(wie_neu_gezeichnet());
   });
   ablaufen();
 }

@@ -10,6 +10,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/decke.h"
 #include "platform/fenster.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/zeichnen.h"
@@ -25,6 +26,14 @@ struct Buehne : testing::Test {
   }
   void ablaufen() { ASSERT_EQ(kwView_starten(0), 0); }
 };
+
+// The window as the user sees it, with the menu, list or tooltip that lies over it.
+inline Bild fensterbild() {
+  kwDecke_zeichnen();
+  Bild bild = schirm();
+  decke_auflegen(bild);
+  return bild;
+}
 
 // Drawing everything anew must change nothing: each event has left the window as it should look.
 inline testing::AssertionResult wie_neu_gezeichnet() {

@@ -100,8 +100,6 @@ struct Geteilt : Buehne {
   static Rechteck ort(const char* name) { return kwElementposition_bestimmen(kwElementnummer_bestimmen(KW_CONTAINER, name)); }
 };
 
-bool operator==(Rechteck a, Rechteck b) { return a.x == b.x && a.y == b.y && a.breite == b.breite && a.hoehe == b.hoehe; }
-
 TEST_F(Geteilt, FelderFolgenDemSplitterErstBeimLoslassen) {
   static int groesse = 0;
   kwOpenGL_erzeugen("OpenGL", "CO_Rechts");
@@ -117,7 +115,7 @@ TEST_F(Geteilt, FelderFolgenDemSplitterErstBeimLoslassen) {
   eingabe_maus(155, 50, 99, 0);
   eingabe_aufruf([] {
     EXPECT_TRUE(ort("CO_Links") == (Rechteck{0, 0, 100, 290}));
-    EXPECT_EQ(bild_farbe(schirm(), 155, 100), 0xFF0000u);
+    EXPECT_EQ(bild_farbe(fensterbild(), 155, 100), 0xFF0000u);
   });
   eingabe_maus(155, 50, 1, 0);
   eingabe_aufruf([] {

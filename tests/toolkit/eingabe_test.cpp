@@ -4,10 +4,10 @@
 
 #include "platform/tasten.h"
 #include "toolkit/buehne.h"
-#include "toolkit/routing.h"
 #include "toolkit/button.h"
 #include "toolkit/dienste.h"
 #include "toolkit/farben.h"
+#include "toolkit/routing.h"
 #include "toolkit/slider.h"
 #include "toolkit/tastatur.h"
 #include "toolkit/tastenfilter.h"

@@ -24,6 +24,7 @@ struct Menue : Buehne {
       kwMenuItem_erzeugen(name, mutter);
       kwMenuItem_Text_setzen(name, name);
       kwMenuItem_Abmessungen_setzen(name, 0, 0, 50, 34);
+      kwMenuItem_Textposition_setzen(name, 2, 20);
     }
   }
   static Element& item(const char* name) { return *kwElement_suchen(KW_MENUITEM, name); }
@@ -101,7 +102,7 @@ TEST_F(Menue, PasstInsFenster) {
       EXPECT_EQ(r.x, f.rechts ? 400 - r.breite : f.x + 1);
       EXPECT_EQ(r.y, f.unten ? 300 - 2 * hoch : f.y);
       EXPECT_EQ(ort("zwei").y, r.y + hoch);
-      EXPECT_EQ(bild_farbe(schirm(), r.x + 50, r.y), 0x808080u);  // the edge, though the first item is not there
+      EXPECT_EQ(bild_farbe(fensterbild(), r.x + 50, r.y), 0x808080u);  // the edge, though the first item is not there
       druecken("zwei");
       const Rechteck u = ort("zweiter");
       EXPECT_EQ(u.x, f.untermenue_links ? std::max(std::min(r.x, f.x) - u.breite + 1, 0) : r.x + r.breite - 1) << f.x;
@@ -168,9 +169,10 @@ TEST_F(Menue, BleibtObenauf) {
   eingabe_maus(100, 100, MAUS_BEWEGT, 0);
   eingabe_aufruf([] {
     kwMenuItem_aufrufen("M");
-    const Bild vorher = schirm();
+    const Bild vorher = fensterbild();
+    EXPECT_NE(vorher.rgb, schirm().rgb);
     kwView_Update();
-    EXPECT_EQ(schirm().rgb, vorher.rgb);
+    EXPECT_EQ(fensterbild().rgb, vorher.rgb);
   });
   ablaufen();
 }

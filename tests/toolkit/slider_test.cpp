@@ -1,9 +1,9 @@
 #include "toolkit/slider.h"
 
 #include "toolkit/buehne.h"
-#include "toolkit/routing.h"
 #include "toolkit/button.h"
 #include "toolkit/eingabe.h"
+#include "toolkit/routing.h"
 #include "toolkit/tooltip.h"
 
 namespace korvex {
@@ -59,10 +59,11 @@ TEST_F(Regler, ZiehenUndSchritte) {
 
 // Where the box of a tooltip is: what differs from the window without it.
 Rechteck neu_gegen(const Bild& vorher) {
+  const Bild jetzt = fensterbild();
   Rechteck r;
   for (int y = 0; y < vorher.hoehe; ++y)
     for (int x = 0; x < vorher.breite; ++x)
-      if (bild_farbe(vorher, x, y) != bild_farbe(schirm(), x, y)) r = umschliessend(r, {x, y, 1, 1});
+      if (bild_farbe(vorher, x, y) != bild_farbe(jetzt, x, y)) r = umschliessend(r, {x, y, 1, 1});
   return r;
 }
 
@@ -93,7 +94,7 @@ TEST_F(Buehne, TooltipBrichtUmUndBleibtImFenster) {
     });
     eingabe_maus(f.x + 5, f.y + 5, MAUS_BEWEGT, 0);
     static Bild vorher;
-    eingabe_aufruf([] { vorher = schirm(); });
+    eingabe_aufruf([] { vorher = fensterbild(); });
     eingabe_warten(600);
     eingabe_aufruf([f] {
       const Rechteck r = neu_gegen(vorher);
@@ -117,7 +118,7 @@ TEST_F(Buehne, TooltipsLassenSichAbschalten) {
     eingabe_maus(15, 15, MAUS_BEWEGT, 0);
     eingabe_warten(200);
     eingabe_aufruf([an] {
-      EXPECT_EQ(bild_farbe(schirm(), 92, 12) == 0xF8F8F8, an);
+      EXPECT_EQ(bild_farbe(fensterbild(), 92, 12) == 0xF8F8F8, an);
       kwTooltips_aktivieren();
       EXPECT_TRUE(wie_neu_gezeichnet());  // one that was shown goes with it
     });

@@ -9,11 +9,13 @@
 
 #include "platform/gl_befehle.h"
 #include "toolkit/buehne.h"
-#include "toolkit/routing.h"
+#include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/dienste.h"
 #include "toolkit/menue.h"
 #include "toolkit/opengl.h"
+#include "toolkit/routing.h"
+#include "toolkit/tooltip.h"
 #include "xserver.h"
 // Its macros come last.
 #include "platform/fenster_intern.h"
@@ -162,30 +164,58 @@ TEST_F(X11Fenster, EinSchwallVonGroessen) {
   EXPECT_LT(anzahl, 100);
 }
 
+// A tooltip and a menu lie over the 3D view while it goes on being drawn. When they go, it is asked once for what they have
+// uncovered, and only for its last frame.
 TEST_F(X11Fenster, PopupUeberDer3DAnsicht) {
-  static std::atomic<int> schritt;
+  static std::atomic<int> schritt, ganze, halbe;
+  static std::atomic<bool> gewaehlt;
   schritt = 0;
+  gewaehlt = false;
   aufbauen();
+  kwButton_erzeugen("BT", "Fenster");
+  kwButton_Abmessungen_setzen("BT", 105, 0, 80, 20);
+  kwTooltip_erzeugen("TP", "BT");
+  kwTooltip_Zeit_setzen("TP", 10);
+  kwTooltip_Text_setzen("TP", "eins;zwei;drei");
+  kwMenuItem_erzeugen("M", "");
+  kwMenuItem_erzeugen("M1", "M");
+  kwMenuItem_Text_setzen("M1", "eins");
+  kwRueckrufe.kwUserOpenGL_zeichnen = [](int ganz) {
+    ++(ganz ? ganze : halbe);
+    ansicht_zeichnen(ganz);
+  };
+  kwRueckrufe.kwUserOpenGL_Mausevent = [](const char*, const Mausevent& e) {
+    if (e.ereignis == MAUS_DRUECKEN) kwMenuItem_aufrufen("M");
+  };
+  kwRueckrufe.kwUserMenuItem_ausgewaehlt = [](const char*) { gewaehlt = true; };
   kwRueckrufe.kwUserTimer = [](int) {
-    if (schritt == 1) {
-      kwVordergrund(0x123456);
-      kwViereck(1, 250, 100, 50, 50);
-      kwOpenGL_bedecken({250, 100, 50, 50});
-    }
-    if (schritt == 2) ansicht_zeichnen(1);  // an animation goes on below it
-    if (schritt == 3) kwView_Update();
+    if (schritt == 1) ansicht_zeichnen(1);
   };
   kwTimer(20);
   spielen([](Hand& hand, Window w) {
-    const auto wird = [&](std::uint32_t farbe) { return bald([&] { return hand.bild(w, 400, 300)[110 * 400 + 260] == farbe; }); };
-    EXPECT_TRUE(wird(0x0000FF));
-    schritt = 1;
-    EXPECT_TRUE(wird(0x123456));
-    schritt = 2;
+    const auto farbe = [&](int x, int y) { return hand.bild(w, 400, 300)[y * 400 + x]; };
+    const auto wird = [&](int x, int y, std::uint32_t soll) { return bald([&] { return farbe(x, y) == soll; }); };
+    const auto kosten = [&] { return std::pair<int, int>(ganze, halbe); };
+    ASSERT_TRUE(wird(210, 50, 0x0000FF));
+    hand.zeigen(w, 110, 10);
+    EXPECT_TRUE(wird(207, 60, 0xF8F8F8));  // the tooltip
+    schritt = 1;                           // an animation
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    EXPECT_TRUE(wird(0x123456));
-    schritt = 3;
-    EXPECT_TRUE(wird(0x0000FF));
+    EXPECT_TRUE(wird(207, 60, 0xF8F8F8));
+    schritt = 0;
+    auto vorher = kosten();
+    hand.zeigen(w, 250, 200);
+    EXPECT_TRUE(wird(207, 60, 0x0000FF));
+    EXPECT_EQ(kosten(), std::pair(vorher.first, vorher.second + 1));
+
+    hand.zeigen(w, 250, 100), hand.knopf(1, true), hand.knopf(1, false);
+    EXPECT_TRUE(wird(280, 103, 0xFDFDFD));  // the menu
+    vorher = kosten();
+    hand.zeigen(w, 280, 110), hand.knopf(1, true), hand.knopf(1, false);
+    EXPECT_TRUE(bald([] { return gewaehlt.load(); }));
+    EXPECT_EQ(farbe(280, 103), 0x0000FFu);  // it has gone before the application begins to work
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(kosten(), std::pair(vorher.first, vorher.second + 1));
   });
 }
 

@@ -288,7 +288,7 @@ struct Spieler : testing::Test {
     const char* ordner = std::getenv("KORVEX_BILDER");
     if (!ordner) return;
     const std::string pfad = std::string(ordner) + "/" + std::string(name) + (sprache() == ENGLISCH ? "_en.png" : ".png");
-    std::ofstream(pfad, std::ios::binary) << png_inhalt(schirm());
+    std::ofstream(pfad, std::ios::binary) << png_inhalt(fensterbild());
   }
 };
 
