@@ -1,47 +1,100 @@
 #include "geometry/netzpflege.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
-#include <optional>
+#include <utility>
 
 namespace korvex {
 
 namespace {
 
-constexpr double zu_kurz = 0.4, stumpf = 135;
+constexpr double stumpf = 135;
 
-double groesster_winkel(const Plannetz& netz, const Ecken& e) {
+// The plane and the surface in space differ in little: what an angle is, which nodes may go, and what keeps the shape.
+struct Eckmass {
+  double kreuz, punkt, laengen;  // products of the two edges at a corner, and of their lengths
+};
+Eckmass eckmass(const Plannetz& netz, const Ecken& e, int i) {
+  const int n = eckenzahl(e);
+  const Planpunkt vor = netz.knoten[e[(i + 1) % n]] - netz.knoten[e[i]],
+                  zurueck = netz.knoten[e[(i + n - 1) % n]] - netz.knoten[e[i]];
+  return {kreuzprodukt(vor, zurueck), punktprodukt(vor, zurueck), laenge(vor) * laenge(zurueck)};
+}
+Eckmass eckmass(const Raumnetz& netz, const Ecken& e, int i) {
+  const int n = eckenzahl(e);
+  const Vektor vor = netz.knoten[e[(i + 1) % n]] - netz.knoten[e[i]],
+               zurueck = netz.knoten[e[(i + n - 1) % n]] - netz.knoten[e[i]];
+  return {punktprodukt(kreuzprodukt(vor, zurueck), normale(netz, e)), punktprodukt(vor, zurueck), laenge(vor) * laenge(zurueck)};
+}
+
+bool ist_frei(const Plannetz& netz, int knoten) { return knoten > netz.randknoten; }
+bool ist_frei(const Raumnetz& netz, int knoten) { return !netz.fest[knoten]; }
+
+bool liegen_eben(const Plannetz&, const std::vector<int>&, double) { return true; }
+bool liegen_eben(const Raumnetz& netz, const std::vector<int>& elemente, double eben) {
+  const Vektor erste = normale(netz, netz.elemente[elemente[0]]);
+  return std::ranges::all_of(elemente, [&](int e) { return punktprodukt(erste, normale(netz, netz.elemente[e])) > eben; });
+}
+
+// Elements may take the place of others that lie in one plane with them.
+bool gleiche_lage(const Plannetz&, const std::vector<int>&, const std::vector<Ecken>&) { return true; }
+bool gleiche_lage(const Raumnetz& netz, const std::vector<int>& alte, const std::vector<Ecken>& neue) {
+  constexpr double eben = 0.98;
+  const Vektor erste = normale(netz, netz.elemente[alte[0]]);
+  return liegen_eben(netz, alte, eben) &&
+         std::ranges::all_of(neue, [&](const Ecken& e) { return punktprodukt(erste, normale(netz, e)) > eben; });
+}
+
+template <class Netz>
+double eckenwinkel(const Netz& netz, const Ecken& e, int i) {
+  const Eckmass m = eckmass(netz, e, i);
+  const double grad = std::atan2(m.kreuz, m.punkt) * 57.29577951308232;
+  return grad < 0 ? grad + 360 : grad;
+}
+
+template <class Netz>
+double groesster_winkel(const Netz& netz, const Ecken& e) {
   double groesster = 0;
-  for (int i = 0, n = eckenzahl(e); i < n; ++i)
-    groesster = std::max(groesster, winkel(netz.knoten[e[i]], netz.knoten[e[(i + 1) % n]], netz.knoten[e[(i + n - 1) % n]]));
+  for (int i = 0; i < eckenzahl(e); ++i) groesster = std::max(groesster, eckenwinkel(netz, e, i));
   return groesster;
 }
 
 // 1 for a square or an equilateral triangle, 0 and less for what is flat or turned over.
-double guete(const Plannetz& netz, const Ecken& e) {
-  const int n = eckenzahl(e);
+template <class Netz>
+double guete(const Netz& netz, const Ecken& e) {
   double schlechteste = 1;
-  for (int i = 0; i < n; ++i) {
-    const Planpunkt vor = netz.knoten[e[(i + 1) % n]] - netz.knoten[e[i]],
-                    zurueck = netz.knoten[e[(i + n - 1) % n]] - netz.knoten[e[i]];
-    const double l = laenge(vor) * laenge(zurueck);
-    schlechteste = std::min(schlechteste, l > 0 ? kreuzprodukt(vor, zurueck) / l * (n == 3 ? 1.1547 : 1) : 0);
+  for (int i = 0; i < eckenzahl(e); ++i) {
+    const Eckmass m = eckmass(netz, e, i);
+    schlechteste = std::min(schlechteste, m.laengen > 0 ? m.kreuz / m.laengen * (e[3] ? 1 : 1.1547) : 0);
   }
   return schlechteste;
 }
-double schlechteste_guete(const Plannetz& netz, const std::vector<int>& elemente) {
+template <class Netz>
+double schlechteste_guete(const Netz& netz, const std::vector<Ecken>& elemente) {
+  double schlechteste = 1;
+  for (const Ecken& e : elemente) schlechteste = std::min(schlechteste, guete(netz, e));
+  return schlechteste;
+}
+template <class Netz>
+double schlechteste_guete(const Netz& netz, const std::vector<int>& elemente) {
   double schlechteste = 1;
   for (const int e : elemente) schlechteste = std::min(schlechteste, guete(netz, netz.elemente[e]));
   return schlechteste;
 }
 
-bool ist_frei(const Plannetz& netz, int knoten) { return knoten > netz.randknoten; }
+// Elements 0 of the new ones leave nothing.
+void elemente_ersetzen(Kantennetz& netz, const std::vector<int>& alte, const std::vector<Ecken>& neue) {
+  for (const int e : alte) netzelement_setzen(netz, e, {});
+  for (std::size_t i = 0; i < neue.size(); ++i) netzelement_setzen(netz, alte[i], neue[i]);
+}
 
 // The corner from which a bad quadrilateral is cut in two, 0 when it may stay.
-int schnittecke(const Plannetz& netz, const Ecken& e) {
+template <class Netz>
+int schnittecke(const Netz& netz, const Ecken& e, double zu_kurz) {
   const auto abstand = [&](int i, int k) { return laenge(netz.knoten[e[i % 4]] - netz.knoten[e[k % 4]]); };
   double winkel_an[4];
-  for (int i = 0; i < 4; ++i) winkel_an[i] = winkel(netz.knoten[e[i]], netz.knoten[e[(i + 1) % 4]], netz.knoten[e[(i + 3) % 4]]);
+  for (int i = 0; i < 4; ++i) winkel_an[i] = eckenwinkel(netz, e, i);
   const int stumpfste = static_cast<int>(std::max_element(winkel_an, winkel_an + 4) - winkel_an);
   if (winkel_an[stumpfste] >= 180) return e[stumpfste];  // only this diagonal lies inside
   for (int i = 0; i < 4; ++i)
@@ -51,10 +104,11 @@ int schnittecke(const Plannetz& netz, const Ecken& e) {
   return winkel_an[stumpfste] > stumpf ? e[stumpfste] : 0;
 }
 
-void schlechte_vierecke_teilen(Plannetz& netz) {
+template <class Netz>
+void schlechte_vierecke_teilen(Netz& netz, double zu_kurz) {
   const int anzahl = static_cast<int>(netz.elemente.size());
   for (int i = 1; i < anzahl; ++i) {
-    const int ecke = netz.elemente[i][3] ? schnittecke(netz, netz.elemente[i]) : 0;
+    const int ecke = netz.elemente[i][3] ? schnittecke(netz, netz.elemente[i], zu_kurz) : 0;
     if (!ecke) continue;
     const Ecken q = gedreht(netz.elemente[i], ecke);
     netzelement_setzen(netz, i, {q[0], q[1], q[2], 0});
@@ -62,33 +116,89 @@ void schlechte_vierecke_teilen(Plannetz& netz) {
   }
 }
 
-// Moves the free node `weg` into `bleibt`, unless an element around it would be lost or turned over.
-bool knoten_zusammenlegen(Plannetz& netz, int element, int weg, int bleibt) {
+// A node may go along an edge in which the surface keeps its shape.
+bool darf_wandern(const Plannetz& netz, const std::vector<int>&, int weg, int) { return ist_frei(netz, weg); }
+
+// In space: when every crease at the node runs in the direction of that edge, or there is none. The shorter the edge, the
+// more a crease may bend.
+struct Geradheit {
+  double kante, kosinus;
+};
+constexpr Geradheit geradheiten[] = {{0.05, 0.8}, {0.125, 0.9}, {0.25, 0.95}, {0.35, 0.98}, {HUGE_VAL, 0.99}};
+bool darf_wandern(const Raumnetz& netz, const std::vector<int>& kranz, int weg, int bleibt) {
+  constexpr double glatt = 0.99;
+  if (!ist_frei(netz, weg)) return false;
+  const Vektor kante = netz.knoten[bleibt] - netz.knoten[weg];
+  const double l = laenge(kante), gerade = std::ranges::lower_bound(geradheiten, l, {}, &Geradheit::kante)->kosinus;
+  for (std::size_t i = 0; i < kranz.size(); ++i) {
+    const Ecken &e = netz.elemente[kranz[i]], &naechstes = netz.elemente[kranz[(i + 1) % kranz.size()]];
+    if (punktprodukt(normale(netz, e), normale(netz, naechstes)) > glatt) continue;
+    const Ecken g = gedreht(e, weg);
+    const Vektor falte = netz.knoten[g[eckenzahl(g) - 1]] - netz.knoten[weg];
+    if (std::abs(punktprodukt(falte, kante)) < gerade * laenge(falte) * l) return false;
+  }
+  return true;
+}
+
+// Whether elements keep facing the same way, and the surface its place, when a node leaves it. A sliver faces no way.
+bool form_bleibt(const Plannetz&, int, const std::vector<int>&, const std::vector<Ecken>&) { return true; }
+bool form_bleibt(const Raumnetz& netz, int weg, const std::vector<int>& alte, const std::vector<Ecken>& neue) {
+  constexpr double gedreht = 0.9, schmal = 0.1, tiefe = 0.01;
+  for (std::size_t i = 0; i < alte.size(); ++i) {
+    if (!neue[i][0]) continue;
+    const Vektor n = normale(netz, neue[i]);
+    const Ecken& alt = netz.elemente[alte[i]];
+    if (guete(netz, alt) > schmal && punktprodukt(normale(netz, alt), n) < gedreht) return false;
+    if (std::abs(punktprodukt(netz.knoten[weg] - netz.knoten[neue[i][0]], n)) > tiefe) return false;
+  }
+  return true;
+}
+
+// Where two nodes have more neighbours in common than those beside their edge, the surface would fold up between them.
+bool wuerde_falten(const Kantennetz& netz, const std::vector<int>& kranz, int weg, int bleibt) {
+  int gemeinsame = 0;
+  for (const int e : kranz) {
+    const int nachbar = gedreht(netz.elemente[e], weg)[1];
+    gemeinsame += nachbar != bleibt && (element_links(netz, nachbar, bleibt) || element_links(netz, bleibt, nachbar));
+  }
+  int am_rand = 0;
+  for (const int e : {element_links(netz, weg, bleibt), element_links(netz, bleibt, weg)}) am_rand += netz.elemente[e][3] == 0;
+  return gemeinsame > am_rand;
+}
+
+// Moves the node `weg` into `bleibt`, unless an element around it would be lost or turned over.
+template <class Netz>
+bool knoten_zusammenlegen(Netz& netz, int element, int weg, int bleibt) {
   const std::vector<int> kranz = elemente_um_knoten(netz, weg, element);
+  if (kranz.empty() || !darf_wandern(netz, kranz, weg, bleibt) || wuerde_falten(netz, kranz, weg, bleibt)) return false;
   std::vector<Ecken> neue;
   for (const int e : kranz) {
     neue.push_back(ecke_ersetzt(netz.elemente[e], weg, bleibt));
     if (neue.back()[0] && guete(netz, neue.back()) <= 0.1) return false;
   }
-  for (const int e : kranz) netzelement_setzen(netz, e, {});
-  for (std::size_t i = 0; i < kranz.size(); ++i) netzelement_setzen(netz, kranz[i], neue[i]);
-  return !kranz.empty();
+  if (!form_bleibt(netz, weg, kranz, neue)) return false;
+  elemente_ersetzen(netz, kranz, neue);
+  return true;
 }
 
-void kurze_kanten_zusammenlegen(Plannetz& netz) {
+template <class Netz>
+bool kurze_kanten_zusammenlegen(Netz& netz, double zu_kurz) {
+  bool geaendert = false;
   for (std::size_t i = 1; i < netz.elemente.size(); ++i)
     for (int k = 0; k < eckenzahl(netz.elemente[i]) && netz.elemente[i][0]; ++k) {
       const Ecken e = netz.elemente[i];
       const int a = e[k], b = e[(k + 1) % eckenzahl(e)], nummer = static_cast<int>(i);
       if (laenge(netz.knoten[a] - netz.knoten[b]) >= zu_kurz) continue;
-      if ((ist_frei(netz, b) && knoten_zusammenlegen(netz, nummer, b, a)) ||
-          (ist_frei(netz, a) && knoten_zusammenlegen(netz, nummer, a, b)))
-        k = -1;
+      if (!knoten_zusammenlegen(netz, nummer, b, a) && !knoten_zusammenlegen(netz, nummer, a, b)) continue;
+      geaendert = true;
+      k = -1;
     }
+  return geaendert;
 }
 
 // The corners around a node, from the elements around it.
-std::vector<int> umriss(const Plannetz& netz, int knoten, const std::vector<int>& kranz) {
+template <class Netz>
+std::vector<int> umriss(const Netz& netz, int knoten, const std::vector<int>& kranz) {
   std::vector<int> ecken;
   for (const int e : kranz) {
     const Ecken g = gedreht(netz.elemente[e], knoten);
@@ -99,7 +209,8 @@ std::vector<int> umriss(const Plannetz& netz, int knoten, const std::vector<int>
 }
 
 // Best way to fill a polygon of three to six corners without an inner node.
-std::vector<Ecken> vieleck_fuellen(const Plannetz& netz, const std::vector<int>& p) {
+template <class Netz>
+std::vector<Ecken> vieleck_fuellen(const Netz& netz, const std::vector<int>& p) {
   const int n = static_cast<int>(p.size());
   const auto ecke = [&](int i) { return p[i % n]; };
   if (n == 3) return {{p[0], p[1], p[2], 0}};
@@ -117,7 +228,8 @@ std::vector<Ecken> vieleck_fuellen(const Plannetz& netz, const std::vector<int>&
 }
 
 // Free nodes with so few or so narrow elements around them that one or two can take their place.
-void enge_knoten_entfernen(Plannetz& netz) {
+template <class Netz>
+void enge_knoten_entfernen(Netz& netz) {
   constexpr double gut_genug = 0.6;
   for (std::size_t i = 1; i < netz.elemente.size(); ++i)
     for (int k = 0; k < eckenzahl(netz.elemente[i]) && netz.elemente[i][0]; ++k) {
@@ -128,11 +240,10 @@ void enge_knoten_entfernen(Plannetz& netz) {
       const std::vector<int> rand = umriss(netz, knoten, kranz);
       if (rand.size() > 6) continue;
       const std::vector<Ecken> neue = vieleck_fuellen(netz, rand);
-      double schlechteste = 1;
-      for (const Ecken& e : neue) schlechteste = std::min(schlechteste, guete(netz, e));
-      if (schlechteste < std::min(gut_genug, schlechteste_guete(netz, kranz))) continue;
-      for (const int e : kranz) netzelement_setzen(netz, e, {});
-      for (std::size_t j = 0; j < neue.size(); ++j) netzelement_setzen(netz, kranz[j], neue[j]);
+      if (schlechteste_guete(netz, neue) < std::min(gut_genug, schlechteste_guete(netz, kranz)) ||
+          !gleiche_lage(netz, kranz, neue))
+        continue;
+      elemente_ersetzen(netz, kranz, neue);
       k = -1;
     }
 }
@@ -148,8 +259,8 @@ struct Dreieckspaar {
 
 int gegenecke(const Ecken& dreieck, int a, int b) { return dreieck[0] + dreieck[1] + dreieck[2] - a - b; }
 
-template <class Funktion>
-void dreieckspaare_besuchen(const Plannetz& netz, Funktion f) {
+template <class Netz, class Funktion>
+void dreieckspaare_besuchen(const Netz& netz, Funktion f) {
   for (int e = 1; e < static_cast<int>(netz.elemente.size()); ++e)
     for (int k = 0; k < 3; ++k) {
       const Ecken ecken = netz.elemente[e];
@@ -160,37 +271,37 @@ void dreieckspaare_besuchen(const Plannetz& netz, Funktion f) {
 }
 
 // The best pairs first, so that few triangles are left alone.
-void dreiecke_paaren(Plannetz& netz) {
+template <class Netz>
+void dreiecke_paaren(Netz& netz) {
   std::vector<Dreieckspaar> paare;
   const auto viereck = [&](int e, int v, int a, int b) {
     return Ecken{a, gegenecke(netz.elemente[e], a, b), b, gegenecke(netz.elemente[v], a, b)};
   };
   dreieckspaare_besuchen(netz, [&](int e, int v, int a, int b) {
     const Ecken q = viereck(e, v, a, b);
-    if (groesster_winkel(netz, q) < stumpf) paare.push_back({guete(netz, q), e, v, a, b});
+    if (groesster_winkel(netz, q) < stumpf && gleiche_lage(netz, {e, v}, {q})) paare.push_back({guete(netz, q), e, v, a, b});
   });
   std::ranges::stable_sort(paare, std::greater(), &Dreieckspaar::guete);
   for (const Dreieckspaar& p : paare) {
     if (!netz.elemente[p.e][0] || netz.elemente[p.e][3] || !netz.elemente[p.v][0] || netz.elemente[p.v][3]) continue;
-    const Ecken q = viereck(p.e, p.v, p.a, p.b);
-    netzelement_setzen(netz, p.v, {});
-    netzelement_setzen(netz, p.e, q);
+    elemente_ersetzen(netz, {p.e, p.v}, {viereck(p.e, p.v, p.a, p.b)});
   }
 }
 
-void diagonalen_tauschen(Plannetz& netz) {
+template <class Netz>
+void diagonalen_tauschen(Netz& netz) {
   dreieckspaare_besuchen(netz, [&](int e, int v, int a, int b) {
     const int c = gegenecke(netz.elemente[e], a, b), d = gegenecke(netz.elemente[v], a, b);
-    const Ecken neu1 = {a, c, d, 0}, neu2 = {c, b, d, 0};
-    if (std::min(guete(netz, neu1), guete(netz, neu2)) <= schlechteste_guete(netz, {e, v}) + 1e-6) return;
-    netzelement_setzen(netz, v, {});
-    netzelement_setzen(netz, e, neu1);
-    netzelement_setzen(netz, v, neu2);
+    const std::vector<int> alte = {e, v};
+    const std::vector<Ecken> neue = {{a, c, d, 0}, {c, b, d, 0}};
+    if (schlechteste_guete(netz, neue) > schlechteste_guete(netz, alte) + 1e-6 && gleiche_lage(netz, alte, neue))
+      elemente_ersetzen(netz, alte, neue);
   });
 }
 
 // An obtuse triangle and the quadrilateral across its longest edge form a pentagon, which may be cut in a better way.
-void stumpfe_dreiecke_umlegen(Plannetz& netz) {
+template <class Netz>
+void stumpfe_dreiecke_umlegen(Netz& netz) {
   for (int e = 1; e < static_cast<int>(netz.elemente.size()); ++e)
     for (int k = 0; k < 3; ++k) {
       const Ecken d = netz.elemente[e];
@@ -199,31 +310,46 @@ void stumpfe_dreiecke_umlegen(Plannetz& netz) {
       if (!v || !netz.elemente[v][3]) continue;
       const Ecken q = gedreht(netz.elemente[v], b);
       const std::vector<Ecken> neue = vieleck_fuellen(netz, {d[(k + 2) % 3], a, q[2], q[3], b});
-      if (std::min(guete(netz, neue[0]), guete(netz, neue[1])) <= schlechteste_guete(netz, {e, v}) + 0.05) continue;
-      netzelement_setzen(netz, v, {});
-      netzelement_setzen(netz, e, neue[1]);
-      netzelement_setzen(netz, v, neue[0]);
+      const std::vector<int> alte = {v, e};
+      if (schlechteste_guete(netz, neue) <= schlechteste_guete(netz, alte) + 0.05 || !gleiche_lage(netz, alte, neue)) continue;
+      elemente_ersetzen(netz, alte, neue);
       break;
     }
 }
 
+// As the work store keeps it, so that what was tested is what the caller gets.
+Planpunkt ablageform(const Planpunkt& p) { return {static_cast<float>(p.r), static_cast<float>(p.s)}; }
+Vektor ablageform(const Vektor& p) { return p; }
+
 // Free nodes move towards the middle of their neighbours as long as no element gets worse for it.
-void knoten_ausgleichen(Plannetz& netz) {
-  constexpr double gut = 0.8;
+template <class Netz>
+void knoten_ausgleichen(Netz& netz) {
+  constexpr double gut = 0.8, ganz_eben = 0.99999;
   std::vector<char> bewegt(netz.knoten.size());
   for (int i = 1; i < static_cast<int>(netz.elemente.size()); ++i)
     for (int k = 0; k < eckenzahl(netz.elemente[i]) && netz.elemente[i][0]; ++k) {
       const int knoten = netz.elemente[i][k];
-      if (!ist_frei(netz, knoten) || bewegt[knoten]) continue;
-      bewegt[knoten] = 1;
+      if (!ist_frei(netz, knoten) || std::exchange(bewegt[knoten], 1)) continue;
       const std::vector<int> kranz = elemente_um_knoten(netz, knoten, i);
-      Planpunkt mitte = {0, 0};
+      if (kranz.empty() || !liegen_eben(netz, kranz, ganz_eben)) continue;
+      const auto vorher = netz.knoten[knoten];
+      auto mitte = 0. * vorher;
       for (const int e : kranz) mitte = mitte + (1. / kranz.size()) * netz.knoten[gedreht(netz.elemente[e], knoten)[1]];
-      const Planpunkt vorher = netz.knoten[knoten];
       const double alte_guete = schlechteste_guete(netz, kranz);
-      netz.knoten[knoten] = {static_cast<float>(mitte.r), static_cast<float>(mitte.s)};
+      netz.knoten[knoten] = ablageform(mitte);
       if (schlechteste_guete(netz, kranz) < std::min(alte_guete, gut)) netz.knoten[knoten] = vorher;
     }
+}
+
+template <class Netz>
+void elemente_verbessern(Netz& netz) {
+  for (int durchgang = 0; durchgang < 3; ++durchgang) {
+    enge_knoten_entfernen(netz);
+    diagonalen_tauschen(netz);
+    dreiecke_paaren(netz);
+    stumpfe_dreiecke_umlegen(netz);
+    knoten_ausgleichen(netz);
+  }
 }
 
 // Nodes that no element uses any more are dropped.
@@ -243,16 +369,20 @@ void netz_verdichten(Plannetz& netz) {
 }  // namespace
 
 void schlechte_flaechenelemente_eliminieren(Plannetz& netz) {
-  schlechte_vierecke_teilen(netz);
-  kurze_kanten_zusammenlegen(netz);
-  for (int durchgang = 0; durchgang < 3; ++durchgang) {
-    enge_knoten_entfernen(netz);
-    diagonalen_tauschen(netz);
-    dreiecke_paaren(netz);
-    stumpfe_dreiecke_umlegen(netz);
-    knoten_ausgleichen(netz);
-  }
+  constexpr double zu_kurz = 0.4;
+  schlechte_vierecke_teilen(netz, zu_kurz);
+  kurze_kanten_zusammenlegen(netz, zu_kurz);
+  elemente_verbessern(netz);
   netz_verdichten(netz);
+}
+
+void schlechte_flaechenelemente_eliminieren(Raumnetz& netz) {
+  constexpr double zu_kurz = 0.5;
+  constexpr int durchgaenge = 10;
+  for (int i = 0; i < durchgaenge && kurze_kanten_zusammenlegen(netz, zu_kurz); ++i) {
+  }
+  schlechte_vierecke_teilen(netz, 0);
+  elemente_verbessern(netz);
 }
 
 }  // namespace korvex

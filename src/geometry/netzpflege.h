@@ -8,10 +8,14 @@
 #pragma once
 
 #include "geometry/plannetz.h"
+#include "geometry/raumnetz.h"
 
 namespace korvex {
 
 // Boundary nodes stay as they are; no step turns an element over.
 void schlechte_flaechenelemente_eliminieren(Plannetz& netz);
+
+// A surface keeps its shape: nodes wander only along creases, and elements are rearranged only where they lie in one plane.
+void schlechte_flaechenelemente_eliminieren(Raumnetz& netz);
 
 }  // namespace korvex

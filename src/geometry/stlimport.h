@@ -1,0 +1,38 @@
+// A facet file becomes part of the model: read, meshed and filled as the import dialog asks.
+//
+//   const Importergebnis e = stldatei_importieren({"halter.stl", ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN, 2.5, FLAECHEN | VOLUMEN,
+//   1}); if (e.meldung) ...       // with the bodies concerned: "STL-Flaechen2, STL-Flaechen5"
+#pragma once
+
+#include <string>
+
+namespace korvex {
+
+enum Stlmodus {
+  FACETTEN_UEBERNEHMEN,
+  ELEMENTGROESSE_VORGEBEN,                // tetrahedra of this edge length, the surface is divided with them
+  ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN  // new surface elements of this edge length
+};
+enum Elementarten { FLAECHEN = 1, VOLUMEN = 2 };
+
+struct Stlauftrag {
+  std::string datei;
+  Stlmodus modus;
+  double kantenlaenge;
+  int arten;
+  double faktor;
+};
+
+struct Importergebnis {
+  const char* meldung = nullptr;  // the system's own words, to be translated
+  std::string betroffene;         // may be empty
+};
+
+inline constexpr char MELDUNG_KEINE_GEOMETRIE[] = "die Datei enthaelt keine lesbare Geometrie";  // the model is as before
+inline constexpr char MELDUNG_ZU_FEIN[] = "die Elementgroesse ist zu klein";                     // likewise
+inline constexpr char MELDUNG_OHNE_VOLUMEN[] =
+    "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden. Die Oberflaechen werden ausgegeben";
+
+Importergebnis stldatei_importieren(const Stlauftrag& auftrag);
+
+}  // namespace korvex

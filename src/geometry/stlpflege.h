@@ -1,0 +1,10 @@
+// The last step after new faces have been meshed: where they were narrow, or ended in many small edges, elements are bad.
+#pragma once
+
+namespace korvex {
+
+// Draws short edges together where the surface keeps its shape, and rearranges bad elements that lie in one plane. Needs the
+// neighbours of the work store; neighbours and groups are gone afterwards.
+void viewer_stldatei_nach_kleine_elementekanten_loeschen();
+
+}  // namespace korvex
