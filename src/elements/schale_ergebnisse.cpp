@@ -31,10 +31,9 @@ void plastische_dehnung_bestimmen(const Schalenelement& e, const Schalenstelle& 
   for (int r = 0; r < 5; ++r) dehnung[r] = ((1 - s.seite) * unten[r] + (1 + s.seite) * oben[r]) / 2;
 }
 
-}  // namespace
-
-int flaechenwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenstelle& stelle, Schalenpunkt* p,
-                            Flaechenwerte* werte) {
+// Values of the strains at one point.
+int punktwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenstelle& stelle, Schalenpunkt* p,
+                         Flaechenwerte* werte) {
   const int regel = ausgaberegel(e, stelle.art), punkt = stelle.art == 1 ? 0 : stelle.punkt - 1;
   double mittelflaeche[8];
   schalendehnung_bestimmen(e, feld, regel, punkt, p, mittelflaeche);
@@ -56,6 +55,38 @@ int flaechenwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& fe
     }
   });
   return gefunden;
+}
+
+// Eight nodes follow a curved shell only at the four integration points: between them and beyond, their strains swing about
+// the true ones. There the values of the points go on in a straight line.
+int aus_den_integrationspunkten(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenstelle& stelle,
+                                Schalenpunkt* p, Flaechenwerte* werte) {
+  const Schalenansatz &punkte = schalenansatz(8, 4), &ziel = schalenansatz(8, ausgaberegel(e, stelle.art));
+  const int ort = stelle.art == 1 ? 0 : stelle.punkt - 1;
+  const double *erster = punkte.punkte->xi[0], *letzter = punkte.punkte->xi[2], *xi = ziel.punkte->xi[ort];
+  *werte = {};
+  for (int i = 0; i < 4; ++i) {
+    Flaechenwerte w;
+    if (!punktwerte_bestimmen(e, feld, {3, i + 1, stelle.schicht, stelle.seite}, p, &w)) return 0;
+    double anteil = 1;
+    for (int a = 0; a < 2; ++a) {
+      const double teil = (xi[a] - erster[a]) / (letzter[a] - erster[a]);
+      anteil *= punkte.punkte->xi[i][a] == erster[a] ? 1 - teil : teil;
+    }
+    for (int r = 0; r < 5; ++r) {
+      werte->dehnung[r] += anteil * w.dehnung[r];
+      werte->spannung[r] += anteil * w.spannung[r];
+    }
+  }
+  return schalenpunkt_bestimmen<8>(e, ziel, ort, p);
+}
+
+}  // namespace
+
+int flaechenwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenstelle& stelle, Schalenpunkt* p,
+                            Flaechenwerte* werte) {
+  const bool uebertragen = e.anzahl == 8 && stelle.art != 3;
+  return (uebertragen ? aus_den_integrationspunkten : punktwerte_bestimmen)(e, feld, stelle, p, werte);
 }
 
 void schale_elementergebnisse(int art, int flaeche, int punkt, int element, float* werte) {

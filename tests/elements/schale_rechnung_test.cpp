@@ -56,6 +56,37 @@ struct Flicken {
   bool innen(std::size_t k) const { return orte[k][0] > 0 && orte[k][0] < .24 && orte[k][1] > 0 && orte[k][1] < .12; }
 };
 
+// A curved strip under a moment at its end has the same stress everywhere: at centres, nodes and integration points.
+TEST(Schalenrechnung, GebogenerStreifenUnterMoment) {
+  constexpr double spannung = 60, dicke = 0.01, breite = 0.25, anfang = 0.4, bogen = 0.6;
+  for (const int typ : typen) {
+    modell_beginnen();
+    const int m = material({{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0, -275}}});
+    const Schalennetz netz(typ, 5, 1, schalensection(PROPERTY_SCHALE, m, dicke), [&](double x, double y) {
+      return Ort{std::cos(anfang + bogen * x), std::sin(anfang + bogen * x), breite * y};
+    });
+    Rechnung r(6);
+    const bool mitten = typ == 105 || typ == 191;
+    for (int j = 0; j <= 2; ++j) {
+      const auto rand = netz.gitter.find({0, j}), ende = netz.gitter.find({10, j});
+      if (rand == netz.gitter.end()) continue;
+      for (int d = 0; d < 6; ++d) r.vorgeben(rand->second, d, 0);
+      const double anteil = j == 1 ? 4. / 6 : mitten ? 1. / 6 : 0.5;
+      r.last(ende->second, 5, anteil * spannung * breite * dicke * dicke / 6);
+    }
+    r.iterieren(2);
+    const int knoten = elementknoten_lesen(1)[0], punkte = typ > 200 ? 1 : knoten % 3 == 0 ? 3 : 4;
+    for (int e = 1; e <= element_anzahl(); ++e)
+      for (const auto& [art, anzahl] : {std::pair{1, 1}, {2, knoten}, {3, punkte}})
+        for (int punkt = 1; punkt <= anzahl; ++punkt)
+          for (const int flaeche : {1, 2}) {
+            float werte[12];
+            schale_elementergebnisse(art, flaeche, punkt, e, werte);
+            EXPECT_NEAR(std::abs(werte[0]), spannung, 0.03 * spannung) << typ << " " << e << " " << art << " " << punkt;
+          }
+  }
+}
+
 // Prescribed around the patch, a constant membrane strain or a constant curvature must continue inside. (Eight nodes of a
 // distorted quadrilateral cannot form a parabola.)
 TEST(Schalenrechnung, Patchtest) {
