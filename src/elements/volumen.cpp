@@ -61,29 +61,33 @@ void solid_elementergebnisse(int art, int nummer, int element, float* werte) {
   volumenelement_lesen(element, &e);
   const int regel = art == 1 ? 1 : art == 2 ? an_den_knoten : solid_punktzahl(e.anzahl), punkt = art == 1 ? 0 : nummer - 1;
   const Punkttabelle& t = solid_punkttabelle(e.anzahl, regel);
-  double dn[20][3], H[9], D[36], dehnung[9], mechanisch[6], plastisch[6], spannung[6];
+  double dn[20][3], H[9], F[9], D[36], plastisch[6], spannung[6];
   mit_knotenzahl(e.anzahl, [&]<int N>() { globale_ableitungen<N>(e, t, punkt, dn); });
   verschiebungsgradient(e, dn, H);
+  for (int i = 0; i < 9; ++i) F[i] = (i % 4 == 0) + H[i];
 
   const double temperatur = punkttemperatur(e, t, punkt);
   if (hyperelastisch(e.material)) {
-    for (int i = 0; i < 9; ++i) dehnung[i] = (i % 4 == 0) + H[i];
     double c10, d1;
     neohooke_werte(e.material, temperatur, &c10, &d1);
-    neohooke_cauchyspannung(c10, d1, dehnung, spannung);
+    neohooke_cauchyspannung(c10, d1, F, spannung);
+    std::copy_n(F, 6, werte + 6);
   } else {
     solid_materialmatrix(e.material, e.koordinatensystem, temperatur, D);
     const double* ort = t.xi[punkt];
     if (topologie_optimierung()) materialmatrix_bei_topologie_optimierung(3, element, e.knoten, ort[0], ort[1], ort[2], D);
-    solid_dehnungen(e, temperatur, H, dehnung, mechanisch);
+    Soliddehnung d;
+    solid_dehnungen(e, temperatur, H, &d);
     plastische_dehnung_fuer_ergebnisse<6>(element, art, nummer, 0, false, plastisch);
     for (int i = 0; i < 6; ++i) {
       spannung[i] = 0;
-      for (int j = 0; j < 6; ++j) spannung[i] += D[6 * i + j] * (mechanisch[j] - plastisch[j]);
+      for (int j = 0; j < 6; ++j) spannung[i] += D[6 * i + j] * (d.mechanisch[j] - plastisch[j]);
     }
+    if (d.logarithmisch) auf_green_lagrange_umrechnen(d.log, spannung, nullptr);
+    if (geometrisch_nichtlinear()) cauchyspannung_bestimmen(F, spannung);
+    std::copy_n(d.dehnung, 6, werte + 6);
   }
   std::copy_n(spannung, 6, werte);
-  std::copy_n(dehnung, 6, werte + 6);
 }
 
 }  // namespace korvex

@@ -13,8 +13,6 @@ namespace korvex {
 
 namespace {
 
-using Achsen = double[3][3];  // e1, e2, e3
-
 Vektor einheitsvektor(const Vektor& v) { return laenge(v) > 0 ? 1 / laenge(v) * v : v; }
 
 // A coordinate system is given by a point on axis 1, a point in the plane of axes 1 and 2, and the origin.
@@ -30,22 +28,13 @@ void achsen_bestimmen(int koordinatensystem, Achsen& e) {
   }
 }
 
-// matrix := T matrix T', T turning a stress from the axes e to global ones.
-void matrix_drehen(const Achsen& e, double* matrix) {
-  double T[6][6], TD[6][6] = {};
+// T turns a stress from the axes e to global ones.
+void spannungsdrehung_bestimmen(const Achsen& e, double (&T)[6][6]) {
   for (int r = 0; r < 6; ++r)
     for (int c = 0; c < 6; ++c) {
       const auto [i, j] = voigt[r];
       const auto [k, l] = voigt[c];
       T[r][c] = k == l ? e[k][i] * e[k][j] : e[k][i] * e[l][j] + e[l][i] * e[k][j];
-    }
-  for (int r = 0; r < 6; ++r)
-    for (int k = 0; k < 6; ++k)
-      for (int c = 0; c < 6; ++c) TD[r][c] += T[r][k] * matrix[6 * k + c];
-  for (int r = 0; r < 6; ++r)
-    for (int c = 0; c < 6; ++c) {
-      matrix[6 * r + c] = 0;
-      for (int k = 0; k < 6; ++k) matrix[6 * r + c] += TD[r][k] * T[c][k];
     }
 }
 
@@ -69,6 +58,10 @@ void orthotrope_matrix(const double* k, double* matrix) {
   }
 }
 
+double determinante(const double* F) {
+  return F[0] * (F[4] * F[8] - F[5] * F[7]) - F[1] * (F[3] * F[8] - F[5] * F[6]) + F[2] * (F[3] * F[7] - F[4] * F[6]);
+}
+
 // C and its inverse from F; the determinant of F is returned.
 double rechter_cauchy_green(const double* F, double (&C)[3][3], double (&umkehrung)[3][3]) {
   for (int i = 0; i < 3; ++i)
@@ -76,10 +69,42 @@ double rechter_cauchy_green(const double* F, double (&C)[3][3], double (&umkehru
   double kehrwert[10];
   jacobi_umkehren(C, kehrwert);
   std::copy_n(kehrwert + 1, 9, &umkehrung[0][0]);
-  return F[0] * (F[4] * F[8] - F[5] * F[7]) - F[1] * (F[3] * F[8] - F[5] * F[6]) + F[2] * (F[3] * F[7] - F[4] * F[6]);
+  return determinante(F);
 }
 
 }  // namespace
+
+void spannung_drehen(const Achsen& e, double* spannung) {
+  double T[6][6], s[6];
+  spannungsdrehung_bestimmen(e, T);
+  std::copy_n(spannung, 6, s);
+  for (int r = 0; r < 6; ++r) {
+    spannung[r] = 0;
+    for (int c = 0; c < 6; ++c) spannung[r] += T[r][c] * s[c];
+  }
+}
+
+// matrix := T matrix T'
+void matrix_drehen(const Achsen& e, double* matrix) {
+  double T[6][6], TD[6][6] = {};
+  spannungsdrehung_bestimmen(e, T);
+  for (int r = 0; r < 6; ++r)
+    for (int k = 0; k < 6; ++k)
+      for (int c = 0; c < 6; ++c) TD[r][c] += T[r][k] * matrix[6 * k + c];
+  for (int r = 0; r < 6; ++r)
+    for (int c = 0; c < 6; ++c) {
+      matrix[6 * r + c] = 0;
+      for (int k = 0; k < 6; ++k) matrix[6 * r + c] += TD[r][k] * T[c][k];
+    }
+}
+
+void cauchyspannung_bestimmen(const double* F, double* spannung) {
+  Achsen spalten;
+  for (int i = 0; i < 9; ++i) spalten[i % 3][i / 3] = F[i];
+  spannung_drehen(spalten, spannung);
+  const double J = determinante(F);
+  for (int r = 0; r < 6; ++r) spannung[r] /= J;
+}
 
 int solid_materialmatrix(int material, int koordinatensystem, double temperatur, double* matrix) {
   std::fill_n(matrix, 36, 0.);

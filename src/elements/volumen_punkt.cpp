@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "elements/materialwerte.h"
 #include "elements/volumen_material.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
@@ -56,16 +57,19 @@ double mittlere_ableitungen(const Volumenelement& e, double (*dn)[3]) {
   return volumen;
 }
 
-void solid_dehnungen(const Volumenelement& e, double temperatur, const double* H, double* dehnung, double* mechanisch) {
+void solid_dehnungen(const Volumenelement& e, double temperatur, const double* H, Soliddehnung* d) {
   double waerme[6];
   solid_temperaturdehnung(e.material, e.koordinatensystem, temperatur, waerme);
   for (int r = 0; r < 6; ++r) {
     const auto [i, j] = voigt[r];
-    dehnung[r] = i == j ? H[4 * i] : H[3 * i + j] + H[3 * j + i];
+    d->dehnung[r] = i == j ? H[4 * i] : H[3 * i + j] + H[3 * j + i];
     if (geometrisch_nichtlinear())
-      for (int k = 0; k < 3; ++k) dehnung[r] += (i == j ? 0.5 : 1) * H[3 * k + i] * H[3 * k + j];
-    mechanisch[r] = dehnung[r] - waerme[r];
+      for (int k = 0; k < 3; ++k) d->dehnung[r] += (i == j ? 0.5 : 1) * H[3 * k + i] * H[3 * k + j];
   }
+  d->logarithmisch = geometrisch_nichtlinear() && plastisch(e.material);
+  if (d->logarithmisch) logdehnung_bestimmen(d->dehnung, &d->log);
+  const double* dehnung = d->logarithmisch ? d->log.dehnung : d->dehnung;
+  for (int r = 0; r < 6; ++r) d->mechanisch[r] = dehnung[r] - waerme[r];
 }
 
 }  // namespace korvex

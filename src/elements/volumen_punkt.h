@@ -9,6 +9,7 @@
 #pragma once
 
 #include "elements/formfunktionen.h"
+#include "elements/logdehnung.h"
 
 namespace korvex {
 
@@ -35,8 +36,14 @@ constexpr int solid_punktzahl(int knoten) {
 double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt);
 void verschiebungsgradient(const Volumenelement& e, const double (*dn)[3], double* H);
 
-// Strains at a point, with slot 106 Green-Lagrange strains, and what remains of them for the stress: without the thermal part.
-void solid_dehnungen(const Volumenelement& e, double temperatur, const double* H, double* dehnung, double* mechanisch);
+// Strains at a point, with slot 106 Green-Lagrange strains, and what the material sees of them: without the thermal part, and
+// logarithmic ones where it can yield. Then the stress has to be turned back (elements/logdehnung.h).
+struct Soliddehnung {
+  double dehnung[6], mechanisch[6];
+  bool logarithmisch;
+  Logdehnung log;
+};
+void solid_dehnungen(const Volumenelement& e, double temperatur, const double* H, Soliddehnung* d);
 
 // Inline and with a fixed node count: here an assembly spends its time.
 template <int N>

@@ -136,7 +136,7 @@ struct Punktzustand {
 bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3],
                             const Plastizitaetspunkt& plastizitaet, Punktzustand* z) {
   const double temperatur = punkttemperatur(e, t, punkt);
-  double H[9], dehnung[6], mechanisch[6];
+  double H[9];
   verschiebungsgradient(e, dn, H);
   z->endlich = geometrisch_nichtlinear() || hyperelastisch(e.material);
   for (int i = 0; i < 9; ++i) z->F[i] = (i % 4 == 0) + (z->endlich ? H[i] : 0);
@@ -146,8 +146,10 @@ bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int 
     neohooke_spannung(c10, d1, z->F, z->sigma, z->D);
   } else {
     if (!solid_materialmatrix(e.material, e.koordinatensystem, temperatur, z->D)) return false;
-    solid_dehnungen(e, temperatur, H, dehnung, mechanisch);
-    plastische_spannung<6>(e.material, temperatur, mechanisch, plastizitaet, z->D, z->sigma);
+    Soliddehnung d;
+    solid_dehnungen(e, temperatur, H, &d);
+    plastische_spannung<6>(e.material, temperatur, d.mechanisch, plastizitaet, z->D, z->sigma);
+    if (d.logarithmisch) auf_green_lagrange_umrechnen(d.log, z->sigma, z->D);
   }
   if (topologie_optimierung()) {  // every iteration starts from the unloaded body
     const double* ort = t.xi[punkt];

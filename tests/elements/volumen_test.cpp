@@ -126,24 +126,28 @@ TEST(Volumen, BeideWegeErgebenDasselbe) {
   }
 }
 
-// K is the derivative of the force at large strains too. The five-point difference is exact for the cubic force of
-// Green-Lagrange strains.
+// K is the derivative of the force at large strains too, where the material yields as well.
 TEST(Volumen, TangenteBeiGrossenDehnungen) {
+  const std::vector<float> elastisch, fliesst = {ISOTROPE_VERFESTIGUNG, 2000, 0, -275, 9000, 1, -275};
   for (const Form& form : formen)
-    for (const auto& werte : {stahl, gummi}) {
-      if (form.typ == 212 && werte == gummi) continue;  // its hourglass stiffness does not follow the strain
-      SCOPED_TRACE(testing::Message() << "Typ " << form.typ << " Material " << werte[0]);
+    for (const auto& [werte, fliesskurve] : {std::pair{stahl, elastisch}, {gummi, elastisch}, {stahl, fliesst}}) {
+      if (form.typ == 212 && (werte == gummi || fliesskurve == fliesst)) continue;  // its hourglass stiffness lags behind
+      SCOPED_TRACE(testing::Message() << "Typ " << form.typ << " Material " << werte[0] << fliesskurve.size());
       modell_beginnen();
-      const int e = verzerrtes_element(form, section(PROPERTY_SOLID, material({{MATERIAL_ELASTIZITAET, werte}})));
+      const int m = fliesskurve.empty() ? material({{MATERIAL_ELASTIZITAET, werte}})
+                                        : material({{MATERIAL_ELASTIZITAET, werte}, {MATERIAL_PLASTIZITAET, fliesskurve}});
+      const int e = verzerrtes_element(form, section(PROPERTY_SOLID, m));
       knotenwerte_anlegen(3);
       parameter_schreiben(106, 1);
+      plastizitaet_definieren();
+      strukturelemente_vorbereiten();
       zufaellig_verschieben(0.05);
       const Elementsystem s = elementsystem(e);
       const double gross = groesster(s.K, s.n * s.n);
       for (int c = 0; c < s.n; c += 5) {
         float& u = knotenberechnungsgroessen(1 + c / 3)[c % 3];
         const float anfang = u;
-        constexpr float h = 1.f / 64;
+        constexpr float h = 1.f / 512;
         std::vector<double> ableitung(s.n);
         for (const auto& [schritte, faktor] : {std::pair{-2, 1.}, {-1, -8.}, {1, 8.}, {2, -1.}}) {
           u = anfang + schritte * h;

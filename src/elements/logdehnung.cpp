@@ -1,0 +1,96 @@
+#include "elements/logdehnung.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "elements/volumen_material.h"
+#include "model/matrizen.h"
+
+namespace korvex {
+
+namespace {
+
+// ln U is the function f(E) = ln(1 + 2 E) / 2 of the principal strains E. In principal axes its derivatives are divided
+// differences of f, which stay smooth where two of the strains meet:
+//
+//   d f_ab = f[a, b] dE_ab      d2 f_ab = sum over c of f[a, c, b] (dE_ac dE'_cb + dE'_ac dE_cb)
+struct Differenzen {
+  double erste[3][3], zweite[3][3][3];
+};
+
+double erste_differenz(double x, double y) {  // x, y: 1 + 2 E
+  const double r = (x - y) / (x + y);
+  return 2 / (x + y) * (std::abs(r) < 1e-4 ? 1 + r * r / 3 : std::atanh(r) / r);
+}
+
+double zweite_differenz(double x, double y, double z) {
+  constexpr double nah = 1e-3;
+  const auto [kleinster, groesster] = std::minmax({x, y, z});
+  const double mitte = (x + y + z) / 3, rest = x + y + z - kleinster - groesster;
+  if (groesster - kleinster > nah * mitte)
+    return 2 * (erste_differenz(groesster, rest) - erste_differenz(rest, kleinster)) / (groesster - kleinster);
+  const double streuung = (x - mitte) * (x - mitte) + (y - mitte) * (y - mitte) + (z - mitte) * (z - mitte);
+  return -(1 + streuung / (4 * mitte * mitte)) / (mitte * mitte);
+}
+
+Differenzen differenzen_bestimmen(const double* x) {
+  Differenzen f;
+  for (int a = 0; a < 3; ++a)
+    for (int b = 0; b < 3; ++b) {
+      f.erste[a][b] = erste_differenz(x[a], x[b]);
+      for (int c = 0; c < 3; ++c) f.zweite[a][b][c] = zweite_differenz(x[a], x[b], x[c]);
+    }
+  return f;
+}
+
+// Work of the stress T on the second derivative for unit strains r and q; a unit shear strain has two halves.
+double kruemmung(const Differenzen& f, const double* T, int r, int q) {
+  const auto anteil = [&](int a, int c, int b) {  // dE_ac dE_cb
+    const double h = voigtstelle[a][c] == r, k = voigtstelle[c][b] == q;
+    return h * k * f.zweite[a][c][b] * T[voigtstelle[a][b]];
+  };
+  double summe = 0;
+  for (int a = 0; a < 3; ++a)
+    for (int b = 0; b < 3; ++b)
+      for (int c = 0; c < 3; ++c) summe += anteil(a, c, b) + anteil(b, c, a);
+  return summe / ((r < 3 ? 1 : 2) * (q < 3 ? 1 : 2));
+}
+
+void transponieren(const double (&A)[3][3], double (&B)[3][3]) {
+  for (int i = 0; i < 3; ++i)
+    for (int j = 0; j < 3; ++j) B[i][j] = A[j][i];
+}
+
+}  // namespace
+
+void logdehnung_bestimmen(const double* green_lagrange, Logdehnung* l) {
+  double E[9], V[9];
+  for (int i = 0; i < 9; ++i) E[i] = green_lagrange[voigtstelle[i / 3][i % 3]] / (i % 4 ? 2 : 1);
+  jacobiverfahren(3, 0, E, V);
+  std::fill_n(l->dehnung, 6, 0.);
+  for (int a = 0; a < 3; ++a) {
+    const double laenge = std::hypot(V[a], V[3 + a], V[6 + a]), log = std::log1p(2 * E[4 * a]) / 2;
+    for (int i = 0; i < 3; ++i) l->achsen[a][i] = V[3 * i + a] / laenge;
+    l->streckquadrat[a] = 1 + 2 * E[4 * a];
+    for (int r = 0; r < 6; ++r) l->dehnung[r] += (r < 3 ? 1 : 2) * log * l->achsen[a][voigt[r][0]] * l->achsen[a][voigt[r][1]];
+  }
+}
+
+void auf_green_lagrange_umrechnen(const Logdehnung& l, double* spannung, double* tangente) {
+  const Differenzen f = differenzen_bestimmen(l.streckquadrat);
+  double zurueck[3][3], T[6];
+  transponieren(l.achsen, zurueck);
+  spannung_drehen(zurueck, spannung);
+  std::copy_n(spannung, 6, T);
+  for (int r = 0; r < 6; ++r) spannung[r] *= f.erste[voigt[r][0]][voigt[r][1]];
+  spannung_drehen(l.achsen, spannung);
+  if (!tangente) return;
+  matrix_drehen(zurueck, tangente);
+  for (int r = 0; r < 6; ++r)
+    for (int q = 0; q < 6; ++q)
+      tangente[6 * r + q] =
+          f.erste[voigt[r][0]][voigt[r][1]] * f.erste[voigt[q][0]][voigt[q][1]] * tangente[6 * r + q] + kruemmung(f, T, r, q);
+  matrix_drehen(l.achsen, tangente);
+}
+
+}  // namespace korvex

@@ -1,0 +1,25 @@
+// Logarithmic strain: the one that yield curves speak of. A bar drawn out to twice its length has ln 2.
+//
+//   Logdehnung l;
+//   logdehnung_bestimmen(green_lagrange, &l);          // l.dehnung = ln U
+//   ... a stress for l.dehnung, and its tangent D ...
+//   auf_green_lagrange_umrechnen(l, spannung, D);      // the same for the Green-Lagrange strain, exactly
+//
+// The stress that does its work on ln U is J times the true stress in axes that turn with the material; with a plastic flow
+// that keeps the volume it is the true stress itself. Voigt order and shear strains as in volumen_material.h.
+#pragma once
+
+namespace korvex {
+
+struct Logdehnung {
+  double dehnung[6];
+  double achsen[3][3];      // principal axes, one a row
+  double streckquadrat[3];  // of the stretches along them
+};
+
+void logdehnung_bestimmen(const double* green_lagrange, Logdehnung* l);
+
+// In place. tangente: 6 x 6, or null.
+void auf_green_lagrange_umrechnen(const Logdehnung& l, double* spannung, double* tangente);
+
+}  // namespace korvex
