@@ -93,4 +93,17 @@ void auf_green_lagrange_umrechnen(const Logdehnung& l, double* spannung, double*
   matrix_drehen(l.achsen, tangente);
 }
 
+// U S U / J
+void auf_gedrehte_achsen_umrechnen(const Logdehnung& l, double* spannung) {
+  double U[3][3] = {}, J = 1;
+  for (int a = 0; a < 3; ++a) {
+    const double streckung = std::sqrt(l.streckquadrat[a]);
+    J *= streckung;
+    for (int i = 0; i < 3; ++i)
+      for (int j = 0; j < 3; ++j) U[i][j] += streckung * l.achsen[a][i] * l.achsen[a][j];
+  }
+  spannung_drehen(U, spannung);
+  for (int r = 0; r < 6; ++r) spannung[r] /= J;
+}
+
 }  // namespace korvex

@@ -22,4 +22,7 @@ void logdehnung_bestimmen(const double* green_lagrange, Logdehnung* l);
 // In place. tangente: 6 x 6, or null.
 void auf_green_lagrange_umrechnen(const Logdehnung& l, double* spannung, double* tangente);
 
+// A stress that belongs to the Green-Lagrange strain becomes the true one, in axes that turn with the material.
+void auf_gedrehte_achsen_umrechnen(const Logdehnung& l, double* spannung);
+
 }  // namespace korvex

@@ -31,6 +31,22 @@ void plastische_dehnung_bestimmen(const Schalenelement& e, const Schalenstelle& 
   for (int r = 0; r < 5; ++r) dehnung[r] = ((1 - s.seite) * unten[r] + (1 + s.seite) * oben[r]) / 2;
 }
 
+// True stresses, in axes that turn with the surface. elastisch: the stress that belongs to the strain that the layer sees.
+void wahre_spannung_bestimmen(const Schicht& s, double temperatur, const Schichtdehnung& d, const double* plastisch,
+                              const double* elastisch, Flaechenwerte* w) {
+  const double quer = schale_dickendehnung(s.material, s.winkel, temperatur, elastisch) - plastisch[0] - plastisch[1];
+  double E[6], S[6] = {};
+  for (int r = 0; r < 5; ++r) {
+    E[plastische_stelle<5>(r)] = w->dehnung[r];
+    S[plastische_stelle<5>(r)] = w->spannung[r];
+  }
+  E[2] = d.logarithmisch ? std::expm1(2 * quer) / 2 : quer;
+  Logdehnung l;
+  logdehnung_bestimmen(E, &l);
+  auf_gedrehte_achsen_umrechnen(l, S);
+  for (int r = 0; r < 5; ++r) w->spannung[r] = S[plastische_stelle<5>(r)];
+}
+
 // Values of the strains at one point.
 int punktwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenstelle& stelle, Schalenpunkt* p,
                          Flaechenwerte* werte) {
@@ -49,10 +65,13 @@ int punktwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld,
     schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
     plastische_dehnung_bestimmen(e, stelle, plastisch);
     for (int r = 0; r < 5; ++r) werte->dehnung[r] = r < 3 ? mittelflaeche[r] + z * mittelflaeche[3 + r] : mittelflaeche[3 + r];
-    for (int r = 0; r < 5; ++r) {
-      werte->spannung[r] = 0;
-      for (int q = 0; q < 5; ++q) werte->spannung[r] += anteil * D[5 * r + q] * (werte->dehnung[q] - waerme[q] - plastisch[q]);
-    }
+    const Schichtdehnung d = schichtdehnung_bestimmen(s.material, e.endlich, werte->dehnung);
+    double elastisch[5] = {};
+    for (int r = 0; r < 5; ++r)
+      for (int q = 0; q < 5; ++q) elastisch[r] += anteil * D[5 * r + q] * (d.dehnung[q] - waerme[q] - plastisch[q]);
+    std::copy_n(elastisch, 5, werte->spannung);
+    schichtspannung_umrechnen(d, werte->spannung, nullptr);
+    if (e.endlich) wahre_spannung_bestimmen(s, temperatur, d, plastisch, elastisch, werte);
   });
   return gefunden;
 }

@@ -16,7 +16,7 @@ struct Schalenstelle {
 };
 
 struct Flaechenwerte {
-  double dehnung[5], spannung[5];  // xx, yy, xy, xz, yz
+  double dehnung[5], spannung[5];  // xx, yy, xy, xz, yz; with large strains true stresses, in axes that turn with the surface
 };
 
 int flaechenwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld, const Schalenstelle& stelle, Schalenpunkt* p,

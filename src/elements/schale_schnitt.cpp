@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "elements/materialwerte.h"
+#include "model/einstellungen.h"
 #include "model/material.h"
 
 namespace korvex {
@@ -17,6 +18,21 @@ struct Richtung {
 Richtung faserrichtung(double winkel) {
   const double bogen = winkel * M_PI / 180;
   return {std::cos(bogen), std::sin(bogen)};
+}
+
+struct Konstanten {
+  double E1, E2, nu12, nu13, nu23, G12, G13, G23;
+};
+bool konstanten_bestimmen(int material, double temperatur, Konstanten* k) {
+  const int art = elastizitaet_bestimmen(material);
+  if (art != ISOTROP && art != LAMINA && art != INGENIEURKONSTANTEN) return false;
+  double w[9];
+  materialzeile_bestimmen(materialwerte_lesen(material, MATERIAL_ELASTIZITAET), elastizitaetsbreite(art), temperatur, w);
+  const double G = w[0] / (2 * (1 + w[1]));
+  if (art == ISOTROP) *k = {w[0], w[0], w[1], w[1], w[1], G, G, G};
+  if (art == LAMINA) *k = {w[0], w[1], w[2], w[2], w[2], w[3], w[4], w[5]};
+  if (art == INGENIEURKONSTANTEN) *k = {w[0], w[1], w[3], w[4], w[5], w[6], w[7], w[8]};
+  return true;
 }
 
 // The in-plane block of D := Q D Q', Q turning a stress from the fibre's axes to those of the frame.
@@ -69,22 +85,16 @@ Dickenpunkt dickenpunkt_bestimmen(const Schnittort& ort, const Schicht& s, int i
 
 int schale_materialmatrix(int material, double winkel, double temperatur, double* matrix) {
   std::fill_n(matrix, 25, 0.);
-  const int art = elastizitaet_bestimmen(material);
-  if (art != ISOTROP && art != LAMINA && art != INGENIEURKONSTANTEN) return 0;
-  double k[9];
-  materialzeile_bestimmen(materialwerte_lesen(material, MATERIAL_ELASTIZITAET), elastizitaetsbreite(art), temperatur, k);
-  double E1 = k[0], E2 = k[0], nu = k[1], G12 = k[0] / (2 * (1 + k[1])), G13 = G12, G23 = G12;
-  if (art == LAMINA) E2 = k[1], nu = k[2], G12 = k[3], G13 = k[4], G23 = k[5];
-  if (art == INGENIEURKONSTANTEN) E2 = k[1], nu = k[3], G12 = k[6], G13 = k[7], G23 = k[8];
-
-  const double f = 1 - nu * nu * E2 / E1;
-  matrix[0] = E1 / f;
-  matrix[6] = E2 / f;
-  matrix[1] = matrix[5] = nu * E2 / f;
-  matrix[12] = G12;
-  if (art != ISOTROP && winkel != 0) ebene_drehen(winkel, matrix);
-  matrix[18] = schubkorrektur * G13;
-  matrix[24] = schubkorrektur * G23;
+  Konstanten k;
+  if (!konstanten_bestimmen(material, temperatur, &k)) return 0;
+  const double f = 1 - k.nu12 * k.nu12 * k.E2 / k.E1;
+  matrix[0] = k.E1 / f;
+  matrix[6] = k.E2 / f;
+  matrix[1] = matrix[5] = k.nu12 * k.E2 / f;
+  matrix[12] = k.G12;
+  if (elastizitaet_bestimmen(material) != ISOTROP && winkel != 0) ebene_drehen(winkel, matrix);
+  matrix[18] = schubkorrektur * k.G13;
+  matrix[24] = schubkorrektur * k.G23;
   return std::isfinite(matrix[0]) && matrix[0] > 0;
 }
 
@@ -97,6 +107,44 @@ int schale_temperaturdehnung(int material, double winkel, double temperatur, dou
   dehnung[1] = s * s * a[0] + c * c * a[1];
   dehnung[2] = 2 * s * c * (a[0] - a[1]);
   return 1;
+}
+
+double schale_dickendehnung(int material, double winkel, double temperatur, const double* spannung) {
+  Konstanten k;
+  double waerme[3];
+  if (!konstanten_bestimmen(material, temperatur, &k)) return 0;
+  ausdehnung_bestimmen(material, temperatur, waerme);
+  const auto [c, s] = faserrichtung(winkel);
+  const double schub = 2 * s * c * spannung[2], laengs = c * c * spannung[0] + s * s * spannung[1] + schub;
+  return waerme[2] - k.nu13 / k.E1 * laengs - k.nu23 / k.E2 * (spannung[0] + spannung[1] - laengs);
+}
+
+Schichtdehnung schichtdehnung_bestimmen(int material, bool endlich, const double* dehnung) {
+  Schichtdehnung d;
+  d.logarithmisch = endlich && plastisch(material);
+  std::copy_n(dehnung, 5, d.dehnung);
+  if (!d.logarithmisch) return d;
+  double E[6] = {};
+  for (int r = 0; r < 5; ++r) E[plastische_stelle<5>(r)] = dehnung[r];
+  logdehnung_bestimmen(E, &d.log);
+  for (int r = 0; r < 5; ++r) d.dehnung[r] = d.log.dehnung[plastische_stelle<5>(r)];
+  return d;
+}
+
+// Without a stress across the layer, the strain across it has no part in the work.
+void schichtspannung_umrechnen(const Schichtdehnung& d, double* spannung, double* D) {
+  if (!d.logarithmisch) return;
+  double S[6] = {}, tangente[36] = {};
+  const auto stelle = [](int r, int q) { return 6 * plastische_stelle<5>(r) + plastische_stelle<5>(q); };
+  for (int r = 0; r < 5; ++r) {
+    S[plastische_stelle<5>(r)] = spannung[r];
+    for (int q = 0; q < 5 && D; ++q) tangente[stelle(r, q)] = D[5 * r + q];
+  }
+  auf_green_lagrange_umrechnen(d.log, S, D ? tangente : nullptr);
+  for (int r = 0; r < 5; ++r) {
+    spannung[r] = S[plastische_stelle<5>(r)];
+    for (int q = 0; q < 5 && D; ++q) D[5 * r + q] = tangente[stelle(r, q)];
+  }
 }
 
 void schale_stuetzstelle_normale(int i, int m, double* zeta, double* gewicht) {
@@ -203,14 +251,17 @@ int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld
   schichten_durchlaufen(ort, [&](const Schicht& s) {
     for (int i = 0; i < s.punkte; ++i) {
       const auto [z, w, temperatur] = dickenpunkt_bestimmen(ort, s, i);
-      double D[25], waerme[5], mechanisch[5], spannung[5];
+      double D[25], waerme[5], gesamt[5], mechanisch[5], spannung[5];
       brauchbar &= schale_materialmatrix(s.material, s.winkel, temperatur, D) != 0;
       schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
-      for (int r = 0; r < 3; ++r) mechanisch[r] = dehnung[r] + z * dehnung[3 + r] - waerme[r];
-      for (int r = 0; r < 2; ++r) mechanisch[3 + r] = schub[r] * dehnung[6 + r];
+      for (int r = 0; r < 3; ++r) gesamt[r] = dehnung[r] + z * dehnung[3 + r];
+      for (int r = 0; r < 2; ++r) gesamt[3 + r] = schub[r] * dehnung[6 + r];
+      const Schichtdehnung d = schichtdehnung_bestimmen(s.material, geometrisch_nichtlinear() != 0, gesamt);
+      for (int r = 0; r < 5; ++r) mechanisch[r] = d.dehnung[r] - waerme[r];
       const Plastizitaetspunkt stand = feld.punkt(punkt, s.nummer, i);
       for (int r = 0; r < 5 && !fliessen; ++r) mechanisch[r] -= stand.jetzt[1 + plastische_stelle<5>(r)];
       plastische_spannung<5>(s.material, temperatur, mechanisch, fliessen ? stand : Plastizitaetspunkt{}, D, spannung);
+      schichtspannung_umrechnen(d, spannung, D);
       steifigkeit_eintragen(D, {w, w * z, w * z * z}, schnitt);
       for (int r = 0; r < 3; ++r) kraft[r] += w * spannung[r], kraft[3 + r] += w * z * spannung[r];
       for (int r = 0; r < 2; ++r) kraft[6 + r] += w * schub[r] * spannung[3 + r];

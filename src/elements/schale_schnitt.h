@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <array>
 
+#include "elements/logdehnung.h"
 #include "elements/plastizitaet.h"
 #include "model/property.h"
 #include "model/text.h"
@@ -50,7 +51,18 @@ struct Schalenschnitt {
 
 // 5 x 5 matrix of plane stress with transverse shear; 0 = the material has no usable elastic values.
 int schale_materialmatrix(int material, double winkel, double temperatur, double* matrix);
-int schale_temperaturdehnung(int material, double winkel, double temperatur, double* dehnung);  // 1 = there is one
+int schale_temperaturdehnung(int material, double winkel, double temperatur, double* dehnung);        // 1 = there is one
+double schale_dickendehnung(int material, double winkel, double temperatur, const double* spannung);  // elastic and thermal
+
+// What a layer sees of a strain: a logarithmic one where strains are large and it can yield. The stress it answers with has to
+// be turned back then (elements/logdehnung.h); D is 5 x 5, or null.
+struct Schichtdehnung {
+  double dehnung[5];
+  bool logarithmisch;
+  Logdehnung log;
+};
+Schichtdehnung schichtdehnung_bestimmen(int material, bool endlich, const double* dehnung);
+void schichtspannung_umrechnen(const Schichtdehnung& d, double* spannung, double* D);
 
 // Point i of the Gauss rule with m = 1 to 5 points across a layer: height from -0.5 to 0.5 of its thickness.
 void schale_stuetzstelle_normale(int i, int m, double* zeta, double* gewicht);

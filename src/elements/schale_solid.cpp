@@ -1,5 +1,7 @@
 #include "elements/schale_solid.h"
 
+#include <cmath>
+
 #include "elements/materialwerte.h"
 #include "elements/schale_ergebnisse.h"
 #include "elements/strukturelement.h"
@@ -104,6 +106,30 @@ bool paare_zeigen_nach_oben(const Schalenelement& e) {
   return true;
 }
 
+// The frame of a point as it has turned with the surface: its tangents without their stretch.
+void mitdrehen(const Schalenelement& e, Schalenpunkt* p) {
+  Vektor x{}, y{};
+  for (int k = 0; k < e.anzahl; ++k) {
+    const Vektor ort = schalenort(e, k) + Vektor{e.weg[0][k], e.weg[1][k], e.weg[2][k]};
+    x = x + p->dn[k][0] * ort;
+    y = y + p->dn[k][1] * ort;
+  }
+  const double a = punktprodukt(x, x), b = punktprodukt(x, y), c = punktprodukt(y, y);
+  const double flaeche = std::sqrt(a * c - b * b), f = 1 / (flaeche * std::sqrt(a + c + 2 * flaeche));
+  p->e1 = f * ((c + flaeche) * x - b * y);
+  p->e2 = f * ((a + flaeche) * y - b * x);
+  p->normale = kreuzprodukt(p->e1, p->e2);
+}
+
+// Six components in global axes of the five in the frame of a point. f: 2 for strains, which carry engineering shear.
+void in_globale_achsen(const Schalenpunkt& p, const double* fuenf, int f, float* werte) {
+  const Achsen achsen = {{p.e1.x, p.e1.y, p.e1.z}, {p.e2.x, p.e2.y, p.e2.z}, {p.normale.x, p.normale.y, p.normale.z}};
+  double w[6] = {};
+  for (int r = 0; r < 5; ++r) w[plastische_stelle<5>(r)] = fuenf[r] / (r < 2 ? 1 : f);
+  spannung_drehen(achsen, w);
+  for (int r = 0; r < 6; ++r) werte[r] = static_cast<float>((r < 3 ? 1 : f) * w[r]);
+}
+
 }  // namespace
 
 bool ist_solid_als_schale(int element) {
@@ -138,23 +164,9 @@ void solid_als_schale_elementergebnisse(int art, int nummer, int element, float*
   flaechenwerte_bestimmen(e, plastizitaetsfeld_bestimmen(element), {art, (nummer - 1) % e.anzahl + 1, 0, seite}, &p, &w);
   // The transverse shear stress is a parabola: nothing on the faces, half as much again as its mean in the middle.
   for (int r = 3; r < 5; ++r) w.spannung[r] *= seite ? 0 : 1.5;
-
-  double achsen[3][3];  // component, axis
-  int c = 0;
-  for (const Vektor& a : {p.e1, p.e2, p.normale}) achsen[0][c] = a.x, achsen[1][c] = a.y, achsen[2][c++] = a.z;
-  constexpr int stellen[5][2] = {{0, 0}, {1, 1}, {0, 1}, {0, 2}, {1, 2}};  // axes of xx, yy, xy, xz, yz
-  for (int r = 0; r < 6; ++r) {
-    const double *x = achsen[voigt[r][0]], *y = achsen[voigt[r][1]];
-    double spannung = 0, dehnung = 0;
-    for (int q = 0; q < 5; ++q) {
-      const auto [a, b] = stellen[q];
-      const double anteil = a == b ? x[a] * y[a] : x[a] * y[b] + x[b] * y[a];
-      spannung += anteil * w.spannung[q];
-      dehnung += anteil * w.dehnung[q] * (r < 3 ? 1 : 2) / (q < 2 ? 1 : 2);  // engineering shear
-    }
-    werte[r] = static_cast<float>(spannung);
-    werte[6 + r] = static_cast<float>(dehnung);
-  }
+  in_globale_achsen(p, w.dehnung, 2, werte + 6);
+  if (e.endlich) mitdrehen(e, &p);
+  in_globale_achsen(p, w.spannung, 1, werte);
 }
 
 }  // namespace korvex

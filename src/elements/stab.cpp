@@ -51,8 +51,9 @@ Stab stab_lesen(int element) {
 }
 
 // Neo-Hooke bar, free sideways: W = C10 (J^(-2/3) I1 - 3) + (J - 1)^2 / D1 with I1 = l^2 + 2 m^2, J = l m^2 for the
-// stretches l along and m across the bar. m follows from dW/dm = 0; the stress dW/dl is the force per undeformed area.
-void neohooke_stab(double c10, double d1, double l, double* spannung, double* modul) {
+// stretches l along and m across the bar. m follows from dW/dm = 0; the stress dW/dl is the force per undeformed area. Returns
+// the cross-section as a share of that.
+double neohooke_stab(double c10, double d1, double l, double* spannung, double* modul) {
   double m = 1, Wl, Wll, Wlm, Wmm;
   for (int i = 0;; ++i) {
     const double J = l * m * m, a = c10 * std::pow(J, -2. / 3), I1 = l * l + 2 * m * m, d = 2 / d1;
@@ -66,9 +67,11 @@ void neohooke_stab(double c10, double d1, double l, double* spannung, double* mo
   }
   *spannung = Wl;
   *modul = Wll - Wlm * Wlm / Wmm;
+  return m * m;
 }
 
-void stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* spannung, double* modul) {
+// Force per area at rest. Returns the share of that area which is left: only rubber has laws for large strains here.
+double stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* spannung, double* modul) {
   if (hyperelastisch(s.material)) {
     double c10, d1;
     neohooke_werte(s.material, s.temperatur, &c10, &d1);
@@ -79,6 +82,7 @@ void stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* spannu
   zugstab_materialmatrix(s.material, s.temperatur, modul);
   const double mechanisch = s.dehnung - waerme;
   plastische_spannung<1>(s.material, s.temperatur, &mechanisch, punkt, modul, spannung);
+  return 1;
 }
 
 double druckstab_emodul_anpassen(int element, double dehnung) {
@@ -132,8 +136,8 @@ void zugstab_elementergebnisse(int, int, int element, float* werte) {
   const Stab s = stab_lesen(element);
   double plastisch, spannung, modul;
   plastische_dehnung_fuer_ergebnisse<1>(element, 1, 1, 0, false, &plastisch);
-  stabspannung(s, {}, &spannung, &modul);
-  spannung -= modul * plastisch;
+  const double querschnitt = stabspannung(s, {}, &spannung, &modul);
+  spannung = (spannung - modul * plastisch) / querschnitt;
   if (s.nur_druck && s.dehnung > 0) spannung = 0;
   std::fill_n(werte, 6, 0.f);
   if (std::abs(spannung) >= 1e-9) werte[0] = static_cast<float>(spannung);

@@ -153,3 +153,69 @@ TEST(Plastizitaet, GekerbterBlockUnterZwang) {
   EXPECT_NEAR(kraft[0], 604.7, 1);
   EXPECT_NEAR(kraft[1], kraft[0], 0.002 * kraft[0]);
 }
+
+// A square metre of plate or cube is drawn out by half, with and without a yield curve that rises by 1000 over a strain of 1.
+// Whatever it is made of, force by the cross-section that is left is its stress, and that one stands in the curve at ln 1.5.
+TEST(Plastizitaet, WahreSpannungNachGrosserDehnung) {
+  const std::string platte = "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n",
+                    mitten = "5, 0.5, 0., 0.\n6, 1., 0.5, 0.\n7, 0.5, 1., 0.\n8, 0., 0.5, 0.\n",
+                    deckel = "5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n8, 0., 1., 1.\n";
+  const struct {
+    std::string typ, knoten, elemente, section;
+    std::vector<int> links, rechts;
+    const char* gehalten;  // beside the pull
+  } formen[] = {
+      {"C3D8",
+       platte + deckel,
+       "1, 1, 2, 3, 4, 5, 6, 7, 8",
+       "*SOLID SECTION, ELSET=V, MATERIAL=M\n",
+       {1, 4, 5, 8},
+       {2, 3, 6, 7},
+       "1, 2, 2\n5, 2, 2\n1, 3, 3\n2, 3, 3\n3, 3, 3\n4, 3, 3\n"},
+      {"C3D8",
+       platte + deckel,
+       "1, 1, 2, 3, 4, 5, 6, 7, 8",
+       "*SOLID SECTION, ELSET=V, MATERIAL=M, INTERNAL SHELL\n",
+       {1, 4, 5, 8},
+       {2, 3, 6, 7},
+       "1, 2, 2\n5, 2, 2\n1, 3, 3\n2, 3, 3\n3, 3, 3\n4, 3, 3\n"},
+      {"S4", platte, "1, 1, 2, 3, 4", "*SHELL SECTION, ELSET=V, MATERIAL=M\n1.\n", {1, 4}, {2, 3}, "1, 2, 2\nALLE, 3, 6\n"},
+      {"S8R",
+       platte + mitten,
+       "1, 1, 2, 3, 4, 5, 6, 7, 8",
+       "*SHELL SECTION, ELSET=V, MATERIAL=M\n1.\n",
+       {1, 4, 8},
+       {2, 3, 6},
+       "1, 2, 2\nALLE, 3, 6\n"},
+      {"S3",
+       platte,
+       "1, 1, 2, 3\n2, 1, 3, 4",
+       "*SHELL SECTION, ELSET=V, MATERIAL=M\n1.\n",
+       {1, 4},
+       {2, 3},
+       "1, 2, 2\nALLE, 3, 6\n"},
+  };
+  for (const bool fliesst : {false, true})
+    for (const auto& form : formen) {
+      std::ostringstream deck;
+      deck << form.knoten << "*NSET, NSET=ALLE, GENERATE\n1, " << (form.knoten.size() > platte.size() ? 8 : 4)
+           << "\n*ELEMENT, TYPE=" << form.typ << ", ELSET=V\n"
+           << form.elemente << "\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n"
+           << (fliesst ? "*PLASTIC\n200., 0.\n1200., 1.\n" : "") << form.section
+           << "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n0.2, 1.\n"
+           << "*BOUNDARY, AMPLITUDE=A\n"
+           << form.gehalten;
+      for (const int k : form.links) deck << k << ", 1, 1\n";
+      for (const int k : form.rechts) deck << k << ", 1, 1, 0.5\n";
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(deck.str() + "*NODE FILE, FREQUENCY=5\nRF\n*EL FILE, FREQUENCY=5\nS\n*END STEP\n"), 0)
+          << lauf.protokoll;
+      double kraft = 0;
+      for (const int k : form.rechts) kraft += lauf.werte(251)[k][0];
+      const double spannung = lauf.werte(599)[1][0];
+      // Green-Lagrange strain 0.625, of which 0.3 comes off across. A body that yields keeps its volume but for the elastic part.
+      const double querschnitt = fliesst ? (1 + 0.4 * spannung / 210000) / 1.5 : 1 - 2 * 0.3 * 0.625;
+      EXPECT_NEAR(spannung, fliesst ? 602 : 315000, 1e-3 * spannung) << form.typ << form.section;
+      EXPECT_NEAR(spannung * querschnitt, kraft, 1e-4 * kraft) << form.typ << form.section;
+    }
+}
