@@ -27,10 +27,13 @@ void zentrieren(int) {
 
 // ---- Angles
 
-void winkel_setzen(float alpha, float beta, float gamma) {
+void winkel_schreiben(float alpha, float beta, float gamma) {
   alpha_schreiben(alpha);
   beta_schreiben(beta);
   gamma_schreiben(gamma);
+}
+void winkel_setzen(float alpha, float beta, float gamma) {
+  winkel_schreiben(alpha, beta, gamma);
   ansichtswinkel_zeigen();
   viewer_zeichnen(1);
 }
@@ -44,6 +47,23 @@ void winkel_uebernehmen(int) {
   float werte[] = {alpha_lesen(), beta_lesen(), gamma_lesen()};
   if (zahlen_lesen(winkel, werte) < 0) return ansichtswinkel_zeigen();
   winkel_setzen(werte[0], werte[1], werte[2]);
+}
+
+// Half a turn about an axis of the screen, or the part with its z axis upwards, seen from a corner.
+enum Ansicht { UM_X, UM_Y, UM_Z, ISOMETRISCH, DIMETRISCH, TRIMETRISCH };
+void ansicht_waehlen(int ansicht) {
+  constexpr int grad = 5;  // the mouse turns the view by a degree for so many points
+  struct Drehung {
+    int hinunter, nach_rechts;
+  };
+  constexpr Drehung drehungen[] = {{180 * grad, 0},         {0, 180 * grad},         {0, 0},
+                                   {35 * grad, -45 * grad}, {19 * grad, -21 * grad}, {25 * grad, -30 * grad}};
+  if (ansicht == UM_Z) alpha_schreiben(alpha_lesen() > 0 ? alpha_lesen() - 180 : alpha_lesen() + 180);
+  if (ansicht >= ISOMETRISCH) winkel_schreiben(0, 0, -90);  // x to the right, z upwards
+  drehwinkel_berechnen(0, drehungen[ansicht].nach_rechts);
+  drehwinkel_berechnen(drehungen[ansicht].hinunter, 0);
+  ansichtswinkel_zeigen();
+  viewer_zeichnen(1);
 }
 
 void perspektive_waehlen(int grad) {
@@ -94,6 +114,12 @@ constexpr Befehl tabelle[] = {
     {"BT_xzKoordinaten", ebene_zeigen, 1},
     {"BT_yzKoordinaten", ebene_zeigen, 2},
     {winkel, winkel_uebernehmen},
+    {"MI_ZeichenflaecheXAchse", ansicht_waehlen, UM_X},
+    {"MI_ZeichenflaecheYAchse", ansicht_waehlen, UM_Y},
+    {"MI_ZeichenflaecheZAchse", ansicht_waehlen, UM_Z},
+    {"MI_ZeichenflaecheIsometric", ansicht_waehlen, ISOMETRISCH},
+    {"MI_ZeichenflaecheDimetric", ansicht_waehlen, DIMETRISCH},
+    {"MI_ZeichenflaecheTrimetric", ansicht_waehlen, TRIMETRISCH},
     {"MI_Klein", perspektive_waehlen, 1},
     {"MI_Normal", perspektive_waehlen, 12},
     {"MI_Gross", perspektive_waehlen, 30},

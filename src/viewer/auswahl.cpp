@@ -33,6 +33,7 @@ namespace korvex {
 [[gnu::weak]] int elementnummer_bestimmen(int, int, int) { return 0; }
 [[gnu::weak]] int knoten_ueber_box_markieren(int) { return 0; }
 [[gnu::weak]] int elemente_ueber_box_markieren(int, int) { return 0; }
+[[gnu::weak]] void bildschirmausschnitt(int, int, int) {}
 
 namespace {
 

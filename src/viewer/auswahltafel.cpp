@@ -296,6 +296,8 @@ void auswahltafeln_erzeugen() {
   befehle_eintragen(tafelbefehle);
 }
 
+void auswahlumriss_vorbereiten() { umriss_vorbereiten(knotenauswahltyp ? knotenauswahltyp : elementauswahltyp); }
+
 int menutypfilter(int maske) {
   if (maske) typmaske = vorhandene_typen(gewuenschte_typen = maske);
   return typmaske;

@@ -27,6 +27,8 @@ extern int knotenauswahltyp, elementauswahltyp;  // the ways in use; 0: the dial
 void auswahltafeln_erzeugen();
 void auswahltafeln_einrichten(int knotenmodi, int elementmodi, int elementfilter);  // for a dialog; all 0 when it closes
 
+void auswahlumriss_vorbereiten();  // a box or an outline can be drawn again, if that is the way
+
 int menutypfilter(int maske);  // stores what is left of it in this model; 0 reads that
 int elementfilter_lesen();     // the ticked types
 void typfilter_erneuern();     // after a change of the model: boxes of new types appear, the ticks stay

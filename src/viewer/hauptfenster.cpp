@@ -13,6 +13,7 @@
 #include "viewer/bausteine.h"
 #include "viewer/befehle.h"
 #include "viewer/bildzeichen.h"
+#include "viewer/maus.h"
 #include "viewer/strukturbaum.h"
 #include "viewer/teile.h"
 
@@ -177,6 +178,7 @@ void rueckrufe_verbinden() {
   kwRueckrufe.kwUserMenuItem_ausgewaehlt = ausfuehren;
   kwRueckrufe.kwUserOpenGL_konfigurieren = kwUserOpenGL_konfigurieren;
   kwRueckrufe.kwUserOpenGL_zeichnen = kwUserOpenGL_zeichnen;
+  kwRueckrufe.kwUserOpenGL_Mausevent = kwUserOpenGL_Mausevent;
   kwRueckrufe.kwUserTimer = uhr_ausfuehren;
   kwRueckrufe.kwUserSchliessen = [] { programm_beenden(0); };
 }

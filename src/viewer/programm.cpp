@@ -6,11 +6,12 @@
 #include "toolkit/tooltip.h"
 #include "viewer/befehle.h"
 #include "viewer/hauptfenster.h"
+#include "viewer/rueckfragen.h"
 
 namespace korvex {
 
 void programm_beenden(int) {
-  if (kwNachricht(2, viewer_sprache("KORVEX beenden?")) == 1) kwView_beenden();
+  if (bestaetigen("KORVEX beenden?")) kwView_beenden();
 }
 
 namespace {

@@ -1,0 +1,20 @@
+// Questions and messages to the user, outside of a dialog. Texts are German and translated here.
+//
+//   const std::string pfad = datei_erfragen(DATEI_SPEICHERN, ".png", "Bilddatei schreiben");
+//   if (pfad.empty()) return;   // the user gave up
+#pragma once
+
+#include <string>
+
+#include "platform/dialoge.h"
+#include "viewer/sprache.h"
+
+namespace korvex {
+
+// The extension decides what the file dialog offers.
+std::string datei_erfragen(Dateiauswahl art, Text endung, Text titel);
+
+void melden(Text text, const std::string& wozu = {});  // "die Datei kann nicht gelesen werden: " and a path
+bool bestaetigen(Text frage);
+
+}  // namespace korvex

@@ -1,0 +1,50 @@
+#include "viewer/szene.h"
+
+#include <utility>
+
+#include "graphics/ansichtsbild.h"
+#include "toolkit/dienste.h"
+#include "viewer/befehle.h"
+#include "viewer/rueckfragen.h"
+
+namespace korvex {
+
+namespace {
+
+// The writers have the application draw the frame that they read.
+template <class Schreiben>
+auto kopieren(Schreiben schreiben) {
+  bildkopie = true;
+  const int fehler = schreiben();
+  bildkopie = false;
+  viewer_zeichnen(0);
+  return fehler == 0;
+}
+
+void in_datei(int) {
+  std::string pfad = datei_erfragen(DATEI_SPEICHERN, ".png", "Bilddatei schreiben");
+  if (pfad.empty()) return;
+  if (!pfad.ends_with("tif") && !pfad.ends_with("png")) pfad += ".png";
+  szene_speichern(pfad);
+}
+
+void in_zwischenablage(int) {
+  kopieren([] {
+    kwPixmap_in_Zwischenablage();
+    return 0;
+  });
+}
+
+constexpr Befehl tabelle[] = {{"MI_PNG", in_datei}, {"MI_Zwischenspeicher", in_zwischenablage}};
+
+}  // namespace
+
+extern const std::span<const Befehl> befehle_szene = tabelle;
+
+bool szene_speichern(const std::string& pfad) {
+  const bool geschrieben = kopieren([&] { return pfad.ends_with("tif") ? kwOpenGL_in_tif(pfad) : kwOpenGL_in_png(pfad); });
+  if (!geschrieben) melden("das Bild kann nicht geschrieben werden: ", pfad);
+  return geschrieben;
+}
+
+}  // namespace korvex

@@ -1,0 +1,71 @@
+#include "viewer/maus.h"
+
+#include <cmath>
+
+#include "model/pruefnetz.h"
+#include "viewer/spieler.h"
+
+namespace korvex {
+namespace {
+
+void maus(int ereignis, int taste, int x, int y) {
+  static int gehalten = 0;
+  if (ereignis == MAUS_DRUECKEN) gehalten = taste;
+  kwUserOpenGL_Mausevent("OpenGL", {ereignis, ereignis == MAUS_ZIEHEN ? MAUS_BEWEGT : taste, gehalten, x, y});
+  if (ereignis == MAUS_LOSLASSEN) gehalten = 0;
+}
+void ziehen(int taste, std::initializer_list<std::array<int, 2>> orte) {
+  maus(MAUS_DRUECKEN, taste, 300, 300);
+  for (const auto& [x, y] : orte) maus(MAUS_ZIEHEN, taste, 300 + x, 300 + y);
+  maus(MAUS_LOSLASSEN, taste, 300, 300);
+}
+
+struct Maus : Spieler {};
+
+TEST_F(Maus, BlickBewegen) {
+  struct {
+    const char* fall;
+    int taste, dialog, umschaltung;
+    std::initializer_list<std::array<int, 2>> weg;
+    float grad, zoom;
+  } faelle[] = {{"5 points down", MAUS_LINKS, 0, 0, {{0, 5}}, 1, 1},
+                {"1 point", MAUS_LINKS, 0, 0, {{0, 1}}, 0, 1},
+                {"1 point, then another", MAUS_LINKS, 0, 0, {{0, 1}, {0, 2}}, 0.4f, 1},
+                {"with a dialog", MAUS_LINKS, 34100, 0, {{0, 5}}, 0, 1},
+                {"with a dialog and Ctrl", MAUS_LINKS, 34100, 2, {{0, 5}}, 1, 1},
+                {"right button upwards", MAUS_RECHTS, 0, 0, {{0, -9}}, 0, 1.05f},
+                {"right button to the left", MAUS_RECHTS, 0, 0, {{-9, 2}}, 0, 1 / 1.05f}};
+  spielen([] { Pruefnetz().gitter(104, 2, 2); }, {[&] {
+            for (const auto& f : faelle) {
+              dialog_schliessen();
+              if (f.dialog) dialog_oeffnen(f.dialog);
+              for (const auto schreiben : {alpha_schreiben, beta_schreiben, gamma_schreiben}) schreiben(0);
+              const float zoom = zoom_lesen();
+              kw.shifttaste = f.umschaltung;
+              ziehen(f.taste, f.weg);
+              kw.shifttaste = 0;
+              EXPECT_NEAR(std::abs(gamma_lesen()), f.grad, 1e-4) << f.fall;
+              EXPECT_NEAR(zoom_lesen() / zoom, f.zoom, 1e-4) << f.fall;
+              EXPECT_EQ(Drehen_lesen(), 0) << f.fall;
+            }
+            dialog_schliessen();
+          }});
+}
+
+// A press without a move opens the menu of the area; a drag that began in a menu moves nothing.
+TEST_F(Maus, RechterKlick) {
+  spielen([] { Pruefnetz().gitter(104, 2, 2); }, {[] {
+                                                    ziehen(MAUS_RECHTS, {{0, 20}});
+                                                    EXPECT_EQ(kw.menuitem, 0);
+                                                    ziehen(MAUS_RECHTS, {{0, 1}});
+                                                    EXPECT_EQ(element(kw.menuitem).name, "MI_Zeichenflaeche");
+                                                  },
+                                                  "MI_ZeichenflaecheZentrieren",
+                                                  [] {
+                                                    maus(MAUS_ZIEHEN, MAUS_LINKS, 500, 500);
+                                                    EXPECT_EQ(gamma_lesen(), 0);
+                                                  }});
+}
+
+}  // namespace
+}  // namespace korvex
