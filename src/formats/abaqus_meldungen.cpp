@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "formats/abaqus_token.h"
 #include "model/einstellungen.h"
@@ -512,22 +513,36 @@ std::string protokollname() {
   return deck.size() < 3 ? "" : deck.substr(0, deck.size() - 3) + "aof";
 }
 
-}  // namespace
-
-void abaqus_fehler(int meldung, int zeilencode, std::string_view erster, std::string_view zweiter) {
-  if (prepost()) return;
-  if (meldung != 0) zaehlen(meldung > 0 ? P_FEHLER : P_WARNUNGEN);
-
-  std::string text = meldung > 0 ? "\n  >>> ERROR <<<\n" : meldung < 0 ? "\n  >>> WARNING <<<\n" : "\n";
+std::string meldungstext(int meldung, int zeilencode, std::string_view erster, std::string_view zweiter) {
+  std::string text;
   const auto* m = std::find_if(std::begin(meldungen), std::end(meldungen), [&](const Meldung& x) { return x.code == meldung; });
   if (m != std::end(meldungen))
     for (const char* zeile : m->zeilen)
       if (zeile) text += eingesetzt(zeile, erster, zweiter);
   if (zeilencode != 0)
     text += " (Zeile " + std::to_string(zeilencode / 10) + " der ABAQUS Eingabedatei " + abaqusdateiname(zeilencode % 10) + ")\n";
-  meldung_anhaengen(protokollname(), text);
+  return text;
 }
 
+// The interface has no run log.
+Lesemeldungen gemerkt;
+void lesemeldung_merken(int meldung, const std::string& text) {
+  constexpr std::size_t hoechstens = 10;
+  if (meldung == 0) return;
+  ++(meldung > 0 ? gemerkt.fehler : gemerkt.warnungen);
+  if (gemerkt.erste.size() < hoechstens) gemerkt.erste.push_back(text);
+}
+
+}  // namespace
+
+Lesemeldungen lesemeldungen_abholen() { return std::exchange(gemerkt, {}); }
+
+void abaqus_fehler(int meldung, int zeilencode, std::string_view erster, std::string_view zweiter) {
+  if (prepost()) return lesemeldung_merken(meldung, meldungstext(meldung, zeilencode, erster, zweiter));
+  if (meldung != 0) zaehlen(meldung > 0 ? P_FEHLER : P_WARNUNGEN);
+  const char* kopf = meldung > 0 ? "\n  >>> ERROR <<<\n" : meldung < 0 ? "\n  >>> WARNING <<<\n" : "\n";
+  meldung_anhaengen(protokollname(), kopf + meldungstext(meldung, zeilencode, erster, zweiter));
+}
 void abaqus_fehler(int meldung, int zeilencode, int nummer, std::string_view zweiter) {
   abaqus_fehler(meldung, zeilencode, std::to_string(nummer), zweiter);
 }

@@ -6,11 +6,13 @@
 //    Die Knotennummer > -5 < in der NODE-Definition muss groesser null sein
 //    (Zeile 12 der ABAQUS Eingabedatei /home/x/beam.inp)
 //
-// An error stops no reader; the batch run ends after the whole deck has been read. In the interface all is silent.
+// An error stops no reader; the batch run ends after the whole deck has been read. The interface keeps no log: it
+// fetches what was said and shows it.
 #pragma once
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace korvex {
 
@@ -18,6 +20,13 @@ namespace korvex {
 void abaqus_fehler(int meldung, int zeilencode, std::string_view erster = {}, std::string_view zweiter = {});
 void abaqus_fehler(int meldung, int zeilencode, int nummer, std::string_view zweiter = {});
 void abaqus_fehler(int meldung, int zeilencode, float wert, std::string_view zweiter = {});
+
+// In the interface: what has been said since the last call.
+struct Lesemeldungen {
+  int fehler = 0, warnungen = 0;
+  std::vector<std::string> erste;  // the first ten
+};
+Lesemeldungen lesemeldungen_abholen();
 
 void groesser_null(float wert, int meldung, int zeilencode);  // the message names a value that is not
 

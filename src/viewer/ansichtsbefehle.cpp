@@ -151,4 +151,14 @@ void viewer_ergebnis_ausblenden() {
   viewer_zeichnen(1);
 }
 
+void ergebnisauswahl_leeren() {
+  Ergebnis_schreiben(0);
+  for (const auto& [box, text] :
+       {std::pair{"CB_Ergebnisart", "keine Ergebnisse"}, {"CB_Ergebniskomponente", "keine Komponente"}}) {
+    kwElementtoechter_loeschen(box);
+    kwCombobox_Text_setzen(box, viewer_sprache(text));
+    kwCombobox_Sichtbarkeit_setzen(box, 0);
+  }
+}
+
 }  // namespace korvex

@@ -19,6 +19,7 @@
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
 #include "viewer/hauptfenster.h"
+#include "viewer/sicherung.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -261,6 +262,7 @@ void steuerung_melden(Text name) {
 void dialog_melden(int ereignis) {
   const Dialog* d = offener_dialog();
   if (!d) return;
+  if (ereignis == OK) viewer_sicherung_speichern();
   const int antwort = d->auswerten(ereignis);
   if (ereignis == RUECKGAENGIG && antwort < 0) letzten_eintrag_zuruecknehmen(*d);
   if (ereignis == OK && antwort > 0 && !(d->merkmale & NUR_ANSICHT)) modell_geaendert();

@@ -9,6 +9,7 @@
 #include "toolkit/opengl.h"
 #include "toolkit/slider.h"
 #include "toolkit/zeichnen.h"
+#include "viewer/ansichtsbefehle.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/bausteine.h"
 #include "viewer/befehle.h"
@@ -128,13 +129,11 @@ void menueleiste_erzeugen() {
   kwMenubar_Orientierung_setzen(leiste, MENUBAR_REIHE | MENUBAR_UMBRUCH);
   teile_erzeugen(leistenteile, leiste, viewer_sprache);
   kwContainer_Hintergrundfarbe_setzen("CO_Schnittebene", 255, 255, 255);
-  for (const auto& [box, text] :
-       {std::pair{"CB_Ergebnisart", "keine Ergebnisse"}, {"CB_Ergebniskomponente", "keine Komponente"}}) {
+  for (const Text box : {"CB_Ergebnisart", "CB_Ergebniskomponente"}) {
     kwCombobox_erzeugen(box, leiste);
     kwCombobox_Abmessungen_setzen(box, 5, 45, 150, 32);
-    kwCombobox_Text_setzen(box, viewer_sprache(text));
-    kwCombobox_Sichtbarkeit_setzen(box, 0);
   }
+  ergebnisauswahl_leeren();
   teile_erzeugen(leistenende, leiste, viewer_sprache);
   menue_erzeugen(leistenmenues);
   kwMenuItem_Pixmap_setzen("MI_Datei", "Oeffnen", 1, 1);

@@ -3,14 +3,14 @@
 #include <cstdio>
 
 #include "analysis/berechnung.h"
-#include "formats/modellimport.h"
 #include "model/einstellungen.h"
-#include "model/oberflaechen.h"
+#include "model/geometrie.h"
 #include "model/speicher.h"
 #include "platform/datei.h"
 #include "toolkit/ansicht.h"
+#include "viewer/dateien.h"
 #include "viewer/hauptfenster.h"
-#include "viewer/strukturbaum.h"
+#include "viewer/rueckfragen.h"
 
 namespace korvex {
 
@@ -120,16 +120,6 @@ void leeres_modell_anlegen() {
   Sprache_schreiben(sprache());
 }
 
-void startmodell_lesen(const std::string& pfad) {
-  if (!modell_importieren(pfad)) {
-    nach_dem_start_melden(std::string(viewer_sprache("die Datei kann nicht gelesen werden: ")) + pfad);
-    return;
-  }
-  record_setzen(korvex_geometriedatei(), pfad);
-  strukturbaum_anpasssen(1, {});
-  oberflaechen_bestimmen();
-}
-
 int oberflaeche_starten(Startangaben angaben) {
   if (angaben.partner) {
     std::fputs(" KORVEX kennt keine Steuerungsdatei eines anderen Programms\n", stderr);
@@ -139,8 +129,8 @@ int oberflaeche_starten(Startangaben angaben) {
   sprache_bestimmen();
   leeres_modell_anlegen();
   hauptfenster_erzeugen(angaben.breite, angaben.hoehe);
-  if (angaben.dateien & 1) startmodell_lesen(angaben.geometrie);
-  if (angaben.dateien & 4) nach_dem_start_melden(std::string(viewer_sprache("KORVEX berechnet keine Lebensdauer")));
+  if (angaben.dateien & 1) modell_oeffnen(angaben.geometrie);
+  if (angaben.dateien & 4) melden("KORVEX berechnet keine Lebensdauer");
   return kwView_starten(0) ? 1 : 0;
 }
 

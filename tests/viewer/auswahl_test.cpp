@@ -43,7 +43,6 @@ void netz() {
   mpcshow_setzen(1, 1);
   for (const int k : {1, 2}) element_am_knoten(k);
   for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = static_cast<float>(k);
-  Ergebnis_schreiben(1);
   Ergebniskey_schreiben(231);
 }
 
@@ -57,6 +56,7 @@ struct Auswahl : Spieler {
     std::vector<Handlung> alle = {[schluessel] {
       dialog_anlegen(merker);
       dialog_oeffnen(schluessel);
+      Ergebnis_schreiben(1);
     }};
     for (const Fall& f : faelle) {
       alle.push_back([] { gewaehlt.clear(); });

@@ -13,6 +13,7 @@
 //   "TI_..."                              a right click on an item of the tree; "TI_... = 1" ticks it, 0 takes the tick away
 //   "irgendwas"                           whatever the window offers, with a fixed seed
 //   "Ja"                                  the next question is answered with OK
+//   "Datei = pfad"                        the answer to the next file dialog
 //   "Bild name"                           a picture of the window into the folder KORVEX_BILDER, if that is set
 //
 // Every case runs in German and in English and must leave the same model. After every action the rules hold that no dialog
@@ -90,6 +91,7 @@ struct Spieler : testing::Test {
     parameter_initialisieren();
     daten_initialisieren();
     modell_bauen();
+    parameter_schreiben(P_PREPOST, 1);
     ausschnitt_definieren();
     prepost_definieren();
     oberflaechen_bestimmen();
@@ -195,7 +197,10 @@ struct Spieler : testing::Test {
     const Text name = text.substr(0, gleich), wert = gleich == text.npos ? Text{} : text.substr(gleich + 3);
     if (text == "Ja")
       eingabe_dialog_taste(TASTE_RETURN);
-    else if (text.starts_with("Bild "))
+    else if (name == "Datei") {
+      eingabe_dialog_text(wert);
+      eingabe_dialog_taste(TASTE_RETURN);
+    } else if (text.starts_with("Bild "))
       bild_schreiben(text.substr(5));
     else if (name.starts_with("TI_") && gleich != text.npos)
       ankreuzen(std::string(name), wert == "1");

@@ -1,0 +1,211 @@
+#include "viewer/dateien.h"
+
+#include <algorithm>
+#include <array>
+
+#include "formats/abaqus_meldungen.h"
+#include "formats/abaqus_schreiben.h"
+#include "formats/ansys.h"
+#include "formats/modellimport.h"
+#include "formats/nastran.h"
+#include "formats/stl.h"
+#include "graphics/ansichtsbild.h"
+#include "graphics/blick.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/geometrie.h"
+#include "model/knoten.h"
+#include "model/modelldatei.h"
+#include "model/oberflaechen.h"
+#include "model/protokoll.h"
+#include "toolkit/menue.h"
+#include "viewer/ansichtsbefehle.h"
+#include "viewer/befehle.h"
+#include "viewer/rueckfragen.h"
+#include "viewer/strukturbaum.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr Text unlesbar = "die Datei kann nicht gelesen werden: ";
+constexpr Text unbekannt = "das Format der Datei ist nicht bekannt: ";
+constexpr Text gesperrt = "in diesem Verzeichnis kann nicht geschrieben werden: ";
+constexpr Text ungeschrieben = "die Datei kann nicht geschrieben werden: ";
+
+// ---- Reading
+
+// Exchanges the model for the one that is kept here; nothing is copied.
+struct Modellablage {
+  Speicherpaar paare[speicherarten];
+  std::array<int, parameteranzahl> parameter;
+};
+void modell_tauschen(Modellablage& ablage) {
+  for (int art = 0; art < speicherarten; ++art) {
+    ablage.paare[art].zeiger = std::move(speicher[art].zeiger);
+    ablage.paare[art].feld = std::move(speicher[art].feld);
+  }
+}
+
+bool fremdformat_einlesen(const std::string& pfad) {
+  Modellablage vorher;
+  std::ranges::copy(parameterfeld, vorher.parameter.begin());
+  modell_tauschen(vorher);
+  daten_auf_null_setzen();
+  modell_importieren(pfad);
+  if (knoten_anzahl() > 0) return true;
+  modell_tauschen(vorher);
+  std::ranges::copy(vorher.parameter, parameterfeld);
+  return false;
+}
+
+// The reasons why a file is not even looked into; empty when there is none.
+Text hindernis(const std::string& pfad) {
+  if (dateiname_enthaelt_keinen_punkt(pfad) || datenformat_bestimmen(pfad) == FORMAT_UNBEKANNT) return unbekannt;
+  return verzeichnis_schreibgeschuetzt(pfad) ? gesperrt : Text{};
+}
+
+// What the deck reader could not take over. The user has to know before he computes.
+void lesemeldungen_zeigen() {
+  const Lesemeldungen m = lesemeldungen_abholen();
+  if (m.fehler + m.warnungen == 0) return;
+  std::string text = formatiert(einaus_sprache("Fehler: %i, Warnungen: %i"), m.fehler, m.warnungen) + "\n";
+  for (const std::string& zeile : m.erste) text += "\n" + zeile;
+  melden(text);
+}
+
+void modell_zeigen(const Datenanzahlen& vorher) {
+  for (int e = 1; e <= element_anzahl(); ++e) elementshow_setzen(e, 1);
+  Randbedingungen_schreiben(0);
+  FreieKnoten_schreiben(0);
+  RBE_schreiben(0);
+  ergebnisauswahl_leeren();
+  oberflaechen_bestimmen();
+  strukturbaum_anpasssen(1, vorher);
+  bildschirm_zentrieren();
+  fehleranzahl_auf_null_setzen();
+  alle_markieren_loeschen();
+  kwMenubar_Update("MB_Menubar");
+  viewer_zeichnen(1);
+  lesemeldungen_zeigen();
+}
+
+// ---- Writing
+
+int deck_schreiben(const std::string& pfad, int auswahl) {
+  ausgabegroessen_markieren(auswahl);
+  const int geschrieben = ausgabedatei_schreiben(pfad);
+  ausgabegroessen_markieren(0);
+  return geschrieben;
+}
+
+struct Schreiber {
+  Text endung;
+  int (*schreiben)(const std::string& pfad);
+};
+constexpr Schreiber schreiber[] = {
+    {".inp",
+     [](const std::string& pfad) {
+       fehleranzahl_auf_null_setzen();
+       return deck_schreiben(pfad, 1);
+     }},
+    {".dat", nastrandaten_schreiben},
+    {".cdb", [](const std::string& pfad) { return ansysdaten_schreiben(pfad, 1); }},
+    {".kvx", korvexdaten_schreiben},
+    {".stl", stldaten_schreiben},
+};
+
+bool schreiben(const std::string& pfad, int (*schreiben)(const std::string&)) {
+  const Text fehler = verzeichnis_schreibgeschuetzt(pfad) ? gesperrt : schreiben(pfad) ? Text{} : ungeschrieben;
+  if (!fehler.empty()) melden(fehler, pfad);
+  return fehler.empty();
+}
+
+// ---- Menu
+
+template <class Tun>
+void mit_datei(Dateiauswahl art, Text titel, Tun tun) {
+  const std::string pfad = datei_erfragen(art, ".inp", titel);
+  if (!pfad.empty()) tun(pfad);
+}
+
+void show_exportieren(const std::string& pfad) {
+  if (!pfad.ends_with(".inp")) return melden(unbekannt, pfad);
+  schreiben(pfad, [](const std::string& p) { return deck_schreiben(p, 3); });
+}
+
+constexpr Befehl tabelle[] = {
+    {"MI_GeometrieEinlesen", [](int) { mit_datei(DATEI_OEFFNEN, "Geometriedatei einlesen", modell_oeffnen); }},
+    {"MI_GeometrieEinfuegen", [](int) { mit_datei(DATEI_OEFFNEN, "Geometrie hinzufuegen", modell_hinzufuegen); }},
+    {"MI_GeometrieSchreiben", [](int) { mit_datei(DATEI_SPEICHERN, "Geometriedatei exportieren", modell_exportieren); }},
+    {"MI_GeometrieShowSchreiben", [](int) { mit_datei(DATEI_SPEICHERN, "Show Geometrie exportieren", show_exportieren); }},
+    {"MI_Schliessen",
+     [](int) {
+       if (bestaetigen("alle Daten aus dem Arbeitsspeicher loeschen?")) modell_schliessen();
+     }},
+    {"BT_Speichern", [](int) { viewer_korvexdatei_speichern(); }},
+};
+
+}  // namespace
+
+extern const std::span<const Befehl> befehle_dateien = tabelle;
+
+bool modell_oeffnen(const std::string& pfad) {
+  if (const Text grund = hindernis(pfad); !grund.empty()) return melden(grund, pfad), false;
+  const bool eigenes = datenformat_bestimmen(pfad) == FORMAT_KORVEX;
+  if (!(eigenes ? korvexdaten_einlesen(pfad) : fremdformat_einlesen(pfad))) return melden(unlesbar, pfad), false;
+  record_setzen(korvex_geometriedatei(), pfad);
+  strukturbaum_anpasssen(0, {});
+  modell_zeigen({});
+  return true;
+}
+
+bool modell_hinzufuegen(const std::string& pfad) {
+  if (const Text grund = hindernis(pfad); !grund.empty()) return melden(grund, pfad), false;
+  if (datenformat_bestimmen(pfad) != FORMAT_ABAQUS)
+    return melden("es koennen nur Eingabedateien hinzugefuegt werden: ", pfad), false;
+  const Datenanzahlen vorher = datenanzahlen_bestimmen();
+  modell_importieren(pfad);
+  record_setzen(korvex_geometriedatei(), pfad);
+  modell_zeigen(vorher);
+  return true;
+}
+
+bool modell_exportieren(const std::string& pfad) {
+  const auto s = std::ranges::find_if(schreiber, [&](const Schreiber& s) { return pfad.ends_with(s.endung); });
+  if (s != std::end(schreiber)) return schreiben(pfad, s->schreiben);
+  melden(unbekannt, pfad);
+  return false;
+}
+
+void modell_schliessen() {
+  Schnittflaeche_schreiben(0);
+  kwElement_Sichtbarkeit_setzen(KW_CONTAINER, "CO_Schnittebene", 0);
+  ergebnisauswahl_leeren();
+  strukturbaum_anpasssen(0, {});
+  dateinamen_auf_null_setzen();
+  daten_auf_null_setzen();
+  oberflaechen_bestimmen();
+  kwMenubar_Update("MB_Menubar");
+  viewer_zeichnen(1);
+}
+
+std::string korvexdateiname(const std::string& pfad) {
+  const std::size_t punkt = pfad.rfind('.'), ordner = pfad.rfind('/');
+  const std::size_t name = ordner == std::string::npos ? 0 : ordner + 1;
+  return punkt == std::string::npos || punkt <= name ? "" : pfad.substr(0, punkt) + ".kvx";
+}
+
+bool viewer_korvexdatei_speichern() {
+  if (!*korvex_geometriedatei())
+    record_setzen(korvex_geometriedatei(), datei_erfragen(DATEI_SPEICHERN, ".kvx", "KORVEX-Datei schreiben"));
+  const std::string name = korvex_geometriedatei(), pfad = korvexdateiname(name);
+  if (name.empty()) return false;  // the user gave up
+  if (pfad.empty()) return melden("aus diesem Namen entsteht kein Dateiname: ", name), false;
+  debug("Beginn KORVEX-Geometriedatei " + pfad + " schreiben");
+  const bool geschrieben = schreiben(pfad, korvexdaten_schreiben);
+  debug("Ende KORVEX-Geometriedatei " + pfad + " schreiben");
+  return geschrieben;
+}
+
+}  // namespace korvex

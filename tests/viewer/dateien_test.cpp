@@ -1,0 +1,126 @@
+#include "viewer/dateien.h"
+
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "dateiinhalt.h"
+#include "model/material.h"
+#include "model/modelldatei.h"
+#include "model/property.h"
+#include "model/pruefnetz.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+#include "viewer/sicherung.h"
+#include "viewer/spieler.h"
+
+namespace korvex {
+namespace {
+
+struct Dateien : Spieler {
+  const std::string ordner = testing::TempDir() + "dateien_" + std::to_string(getpid()) + "/";
+  Dateien() { std::filesystem::create_directories(ordner); }
+  ~Dateien() override { std::filesystem::remove_all(ordner); }
+  std::string schreiben(const char* name, const std::string& inhalt) const {
+    std::ofstream(ordner + name) << inhalt;
+    return ordner + name;
+  }
+};
+
+// A cube of steel with a set, a support on it and a load.
+void modell() {
+  Pruefnetz n;
+  const int stahl[] = {3, float2integer(210000), float2integer(0.3f), float2integer(keine_temperatur)};
+  material_schreiben("STAHL");
+  materialwerte_schreiben(MATERIAL_ELASTIZITAET, stahl);
+  property_schreiben("KERN", PROPERTY_SOLID, 1);
+  for (int i = 0; i < 8; ++i) n.element(112, zelle(i % 2, i / 2 % 2, i / 4), 1);
+  knotenset_schreiben("FEST");
+  for (const int k : {1, 2, 3}) knotensetknoten_schreiben(k);
+  const int last[] = {5, R_PUNKTLAST, 27, 3, 0, float2integer(-5)};
+  randbedingungen_schreiben(last);
+  record_setzen(korvex_geometriedatei(), "/tmp/alt.inp");
+}
+
+// A file that gives no model leaves everything as it is.
+TEST_F(Dateien, UnlesbareDateien) {
+  modell();
+  korvexdaten_schreiben(ordner + "ganz.kvx");
+  const std::string ganz = dateiinhalt(ordner + "ganz.kvx");
+  struct {
+    std::string pfad, meldung;
+  } faelle[] = {{schreiben("fremd.xyz", "irgendwas"), "Format"},
+                {schreiben("halb.kvx", ganz.substr(0, ganz.size() - 100)), "gelesen"},
+                {schreiben("leer.inp", "*HEADING\nnichts\n"), "gelesen"}};
+  for (const auto& f : faelle) {
+    const Spiel spiel = spielen(modell, {"Datei = " + f.pfad, "MI_GeometrieEinlesen", [] {
+                                           EXPECT_EQ(element_anzahl(), 8);
+                                           EXPECT_STREQ(korvex_geometriedatei(), "/tmp/alt.inp");
+                                           EXPECT_NE(kwElementnummer_bestimmen(KW_ALLE, "TI_Kset_FEST"), 0);
+                                         }});
+    EXPECT_NE(spiel.meldungen.find(f.meldung), std::string::npos) << f.pfad << ": " << spiel.meldungen;
+    EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
+  }
+}
+
+// What was exported comes back with the same mesh, and the deck with its load.
+TEST_F(Dateien, ExportierenUndOeffnen) {
+  for (const char* endung : {".inp", ".dat", ".cdb", ".kvx"}) {
+    const std::string pfad = ordner + "teil" + endung;
+    std::filesystem::remove(pfad);
+    modell();
+    einmal_spielen(DEUTSCH, modell,
+                   {"Datei = " + pfad, "MI_GeometrieSchreiben", "Ja", "MI_Schliessen",
+                    [] { EXPECT_EQ(element_anzahl() + knoten_anzahl(), 0); }, "Datei = " + pfad, "MI_GeometrieEinlesen",
+                    [&] {
+                      EXPECT_EQ(element_anzahl(), 8) << endung;
+                      EXPECT_EQ(knoten_anzahl(), 27) << endung;
+                      EXPECT_EQ(korvex_geometriedatei(), pfad);
+                    }});
+  }
+}
+
+TEST_F(Dateien, Speichern) {
+  struct {
+    const char *name, *gespeichert;
+  } faelle[] = {
+      {"bracket.inp", "bracket.kvx"}, {"part.final.dat", "part.final.kvx"}, {"model.", "model.kvx"}, {".x", ""}, {"x", ""}};
+  for (const auto& f : faelle) {
+    const std::string erwartet = *f.gespeichert ? ordner + f.gespeichert : "";
+    EXPECT_EQ(korvexdateiname(ordner + f.name), erwartet);
+  }
+  const Spiel spiel =
+      spielen(modell, {[&] { record_setzen(korvex_geometriedatei(), ordner + "bracket.inp"); }, "BT_Speichern",
+                       [&] { record_setzen(korvex_geometriedatei(), "/gibt/es/nicht/bracket.inp"); }, "BT_Speichern"});
+  EXPECT_TRUE(std::filesystem::exists(ordner + "bracket.kvx"));
+  EXPECT_NE(spiel.meldungen.find("/gibt/es/nicht"), std::string::npos);
+}
+
+// The load that the reader does not know must not vanish without a word.
+TEST_F(Dateien, MeldungenDesDecks) {
+  const std::string deck = schreiben("last.inp",
+                                     "*HEADING\n*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 0., 1., 0.\n*ELEMENT, TYPE=S3, ELSET=E\n"
+                                     "1, 1, 2, 3\n*GIBTESNICHT\n1, 2\n");
+  const Spiel spiel =
+      spielen([] { Pruefnetz(); }, {"Datei = " + deck, "MI_GeometrieEinlesen", [] { EXPECT_EQ(element_anzahl(), 1); }});
+  EXPECT_NE(spiel.meldungen.find("GIBTESNICHT"), std::string::npos) << spiel.meldungen;
+}
+
+// Every 60 seconds, and an OK at these times: saved at 61 and at 122.
+TEST_F(Dateien, Sicherung) {
+  std::vector<int> gesichert;
+  int letzte = 0;
+  for (const int jetzt : {30, 60, 61, 121, 122})
+    if (sicherung_faellig(jetzt, letzte, 60)) gesichert.push_back(letzte = jetzt);
+  EXPECT_EQ(gesichert, (std::vector{61, 122}));
+  EXPECT_FALSE(sicherung_faellig(1000, 0, 0));
+
+  const Spiel spiel =
+      spielen(modell, {"MI_Sicherung", "RB_SicherungAktivieren", "Bild sicherung", "EY_SicherungZeit = 0", "BT_MenuVerlassen",
+                       [] { EXPECT_STREQ(korvex_geometriedatei(), "/tmp/alt.kvx"); }, "MI_Sicherung",
+                       [] { EXPECT_EQ(text_lesen("EY_SicherungZeit"), "600"); }, "RB_SicherungDeaktivieren", "BT_MenuVerlassen"});
+  EXPECT_NE(spiel.meldungen.find("600s"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace korvex
