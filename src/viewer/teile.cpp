@@ -52,7 +52,7 @@ void beschriften(const Dialogteil& t, int typ, Text text) {
   if (typ == KW_LABEL) kwLabel_Textposition_setzen(t.name, 0, grundlinie(t.hoehe));
   if (typ != KW_BUTTON && typ != KW_MENUITEM) return;
   if (!text.empty())
-    kwElement_Textposition_setzen(typ, t.name, (t.breite - kwTextbreite(text)) / 2, grundlinie(t.hoehe));
+    kwElement_Textposition_setzen(typ, t.name, (t.breite - kwTextbreite(text)) / 2, grundlinie(t.hoehe) + 1);
   else if (kwElementnummer_bestimmen(KW_PIXMAP, bild))
     kwElement_Pixmap_setzen(typ, t.name, bild, 1, 1);
 }
