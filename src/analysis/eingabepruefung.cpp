@@ -60,12 +60,12 @@ void freiheitsgrad_pruefen(int art, const char* was, int knoten, int freiheitsgr
 
 void knotenbedingung_pruefen(const int* b) {
   for (int knoten : zielknoten(b)) {
-    if (b[1] == R_PUNKTLAST) {
-      freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, b[3]);
+    if (b[RW_TYP] == R_PUNKTLAST) {
+      freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, b[RW_STELLE]);
       continue;
     }
     for (int k = 0; k < 6; ++k)
-      if (b[3] >> k & 1) freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, k + 1);
+      if (b[RW_STELLE] >> k & 1) freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, k + 1);
   }
 }
 

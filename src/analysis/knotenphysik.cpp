@@ -124,8 +124,8 @@ void stroemungsflaechen_ausrichten() {
   // The edges of a turned element count the other way round.
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     int* wand = randbedingungen_lesen(i);
-    if (wand[1] != R_WAND || wand[2] <= 0 || !umgedreht[static_cast<std::size_t>(wand[2])]) continue;
-    wand[3] = elementgestalt(elementtyp_lesen(wand[2])).ecken + 1 - wand[3];
+    if (wand[RW_TYP] != R_WAND || wand[RW_ZIEL] <= 0 || !umgedreht[static_cast<std::size_t>(wand[RW_ZIEL])]) continue;
+    wand[RW_STELLE] = elementgestalt(elementtyp_lesen(wand[RW_ZIEL])).ecken + 1 - wand[RW_STELLE];
   }
 }
 
@@ -164,9 +164,9 @@ std::vector<int> wandknoten_bestimmen(std::vector<int>& wandknoten) {
   bedingungen_vom_typ(R_WAND, [&](const int* b) {
     for (int e : zielelemente(b)) {
       int seite[5] = {0};
-      seitenknoten_bestimmen(e, b[3], seite);
+      seitenknoten_bestimmen(e, b[RW_STELLE], seite);
       for (int k : setinhalt(seite)) {
-        *knoten_wandabstand(k) = integer2float(b[5]);
+        *knoten_wandabstand(k) = integer2float(b[RW_WERT]);
         wandknoten[static_cast<std::size_t>(k)] = k;
       }
     }
@@ -207,7 +207,7 @@ void temperatur_optimierung_zuordnen() {
   if (temperatur_definiert()) {
     temperatur_dimensionieren(knoten_anzahl());
     bedingungen_vom_typ(R_TEMPERATUR, [](const int* b) {
-      for (int k : zielknoten(b)) *knotentemperatur(k) = integer2float(b[5]);
+      for (int k : zielknoten(b)) *knotentemperatur(k) = integer2float(b[RW_WERT]);
     });
   }
   if (topologie_optimierung()) {

@@ -42,13 +42,13 @@ float fourierwert(const int* satz, float t) {
 
 void verschiebung_fixieren(const int* b, float) {
   for (int k : zielknoten(b))
-    if (strukturknoten(k)) *knotenfixierung(k) |= b[3] & (zwei_hoch(knotenfreiheitsgradanzahl(k)) - 1);
+    if (strukturknoten(k)) *knotenfixierung(k) |= b[RW_STELLE] & (zwei_hoch(knotenfreiheitsgradanzahl(k)) - 1);
 }
 
 void punktlast_einbauen(const int* b, float faktor) {
   for (int k : zielknoten(b))
-    if (strukturknoten(k) && b[3] >= 1 && b[3] <= knotenfreiheitsgradanzahl(k))
-      bvek_lesen()[ersterknotenfreiheitsgrad(k) + b[3] - 1] += static_cast<double>(gleitwert(b, 5) * faktor);
+    if (strukturknoten(k) && b[RW_STELLE] >= 1 && b[RW_STELLE] <= knotenfreiheitsgradanzahl(k))
+      bvek_lesen()[ersterknotenfreiheitsgrad(k) + b[RW_STELLE] - 1] += static_cast<double>(gleitwert(b, RW_WERT) * faktor);
 }
 
 void kraefte_einbauen(const std::vector<Knotenkraft>& kraefte, double faktor) {
@@ -60,18 +60,19 @@ void kraefte_einbauen(const std::vector<Knotenkraft>& kraefte, double faktor) {
 }
 
 void flaechenlast_einbauen(const int* b, float faktor) {
-  for (int e : zielelemente(b)) kraefte_einbauen(flaechenlast_auf_knoten_projizieren(e, b[3], gleitwert(b, 5)), faktor);
+  for (int e : zielelemente(b))
+    kraefte_einbauen(flaechenlast_auf_knoten_projizieren(e, b[RW_STELLE], gleitwert(b, RW_WERT)), faktor);
 }
 
 void schwerkraft_einbauen(const int* b, float faktor) {
-  const Vektor beschleunigung = {gleitwert(b, 5), gleitwert(b, 6), gleitwert(b, 7)};
+  const Vektor beschleunigung = {gleitwert(b, RW_WERT), gleitwert(b, RW_WERT + 1), gleitwert(b, RW_WERT + 2)};
   for (int e : zielelemente(b))
     if (strukturknoten(elementknoten_lesen(e)[1]))
       kraefte_einbauen(schwerkraft_auf_knoten_projizieren(e, beschleunigung), faktor);
 }
 
 void temperatur_einbauen(const int* b, float faktor) {
-  for (int k : zielknoten(b)) *knotentemperatur(k) = gleitwert(b, 5) * faktor;
+  for (int k : zielknoten(b)) *knotentemperatur(k) = gleitwert(b, RW_WERT) * faktor;
 }
 
 struct Bedingungsart {
@@ -88,7 +89,9 @@ constexpr Bedingungsart bedingungsarten[] = {
 float amplitudenwert_bestimmen(float t, int amplitude) {
   if (amplitude == 0) return 1.f;
   const int* satz = randbedingungen_lesen(amplitude);
-  return satz[2] == 1 && satz[3] >= 2 ? tabellenwert(satz, t) : satz[2] == 2 ? fourierwert(satz, t) : 1.f;
+  return satz[2] == AMPLITUDE_TABELLE && satz[3] >= 2 ? tabellenwert(satz, t)
+         : satz[2] == AMPLITUDE_FOURIER               ? fourierwert(satz, t)
+                                                      : 1.f;
 }
 
 void randbedingungen_einbauen() {
@@ -97,7 +100,7 @@ void randbedingungen_einbauen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     for (const Bedingungsart& art : bedingungsarten)
-      if (art.typ == b[1]) art.einbauen(b, amplitudenwert_bestimmen(zeit_lesen(), b[4]));
+      if (art.typ == b[RW_TYP]) art.einbauen(b, amplitudenwert_bestimmen(zeit_lesen(), b[RW_AMPLITUDE]));
   }
 }
 

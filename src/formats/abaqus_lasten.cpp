@@ -170,15 +170,15 @@ int groesster_freiheitsgrad(int typ) {
 void drehlager_einlesen(Deckzeile& zeile, Satz& satz) {
   if (zeile.felder.size() > 1) {
     float achse = 0;
-    if (deckzahl_lesen(zeile.code, zeile.felder[1], &achse)) satz[5] = satz[6] = satz[7] = 0;
+    if (deckzahl_lesen(zeile.code, zeile.felder[1], &achse)) satz[RW_WERT] = satz[RW_WERT + 1] = satz[RW_WERT + 2] = 0;
     if (achse >= 1 && achse < 4)
-      satz[3] = static_cast<int>(achse);
+      satz[RW_STELLE] = static_cast<int>(achse);
     else
       abaqus_fehler(80009, zeile.code, zeile.felder[1]);
   }
   for (std::size_t i = 2; i < std::min<std::size_t>(zeile.felder.size(), 5); ++i) zahl_lesen(zeile, i, &satz[i + 3]);
   ueberzaehlige_melden(zeile, 5, -80002);
-  if (satz[2]) satz_speichern(satz);
+  if (satz[RW_ZIEL]) satz_speichern(satz);
 }
 
 // First and last degree of freedom of a line; 0 = not given or out of range.
@@ -194,36 +194,36 @@ int freiheitsgrad_lesen(const Deckzeile& zeile, std::size_t feld, int grenze, in
 // {5, type, target, mask, amplitude, value}
 void freiheitsgrade_einlesen(const Deckzeile& zeile, Satz& satz) {
   const std::vector<std::string_view>& f = zeile.felder;
-  if (satz[1] == R_VERSCHIEBUNG && f.size() > 1 && (f[1].starts_with("ENCASTRE") || f[1].starts_with("encastre"))) {
-    satz[3] = 63;
-    satz[5] = 0;
+  if (satz[RW_TYP] == R_VERSCHIEBUNG && f.size() > 1 && (f[1].starts_with("ENCASTRE") || f[1].starts_with("encastre"))) {
+    satz[RW_STELLE] = 63;
+    satz[RW_WERT] = 0;
     ueberzaehlige_melden(zeile, 2, -80002);
   } else {
-    const int grenze = groesster_freiheitsgrad(satz[1]);
+    const int grenze = groesster_freiheitsgrad(satz[RW_TYP]);
     const int erster = freiheitsgrad_lesen(zeile, 1, grenze, 80005), letzter = freiheitsgrad_lesen(zeile, 2, grenze, 80006);
-    if (f.size() > 3) zahl_lesen(zeile, 3, &satz[5]);
+    if (f.size() > 3) zahl_lesen(zeile, 3, &satz[RW_WERT]);
     ueberzaehlige_melden(zeile, 4, -80002);
     if (letzter < erster)
       abaqus_fehler(80007, zeile.code);
     else if (erster)
-      satz[3] = (1 << letzter) - (1 << (erster - 1));
+      satz[RW_STELLE] = (1 << letzter) - (1 << (erster - 1));
   }
-  if (!satz[2] || !satz[3]) return;
+  if (!satz[RW_ZIEL] || !satz[RW_STELLE]) return;
   satz_speichern(satz);
-  if (satz[1] == R_TEMPERATUR) parameter_schreiben(P_TEMPERATUR_DEFINIERT, 1);
+  if (satz[RW_TYP] == R_TEMPERATUR) parameter_schreiben(P_TEMPERATUR_DEFINIERT, 1);
 }
 
 void boundary_einlesen(Deckzeile& zeile) {
   const auto [typ, amplitude] = parameter_einlesen(zeile, {"TYPE", "AMPLITUDE"}, 80002, -80001);
   Satz satz = {5, randtyp_bestimmen(typ, zeile.code)};
-  const bool drehlager = satz[1] == R_ZYLINDERLAGERUNG;
-  if (drehlager) satz[0] = 7, satz[3] = 1;
+  const bool drehlager = satz[RW_TYP] == R_ZYLINDERLAGERUNG;
+  if (drehlager) satz[0] = 7, satz[RW_STELLE] = 1;
   if (drehlager && amplitude && typ->data() < amplitude->data())
     abaqus_fehler(-80003, zeile.code);
   else
-    satz[4] = amplitude_bestimmen(amplitude, 80008, zeile.code);
+    satz[RW_AMPLITUDE] = amplitude_bestimmen(amplitude, 80008, zeile.code);
   while (datenzeile_lesen(zeile)) {
-    satz[2] = ziel_bestimmen(randknoten, zeile);
+    satz[RW_ZIEL] = ziel_bestimmen(randknoten, zeile);
     drehlager ? drehlager_einlesen(zeile, satz) : freiheitsgrade_einlesen(zeile, satz);
   }
 }
@@ -309,14 +309,14 @@ void cload_einlesen(Deckzeile& zeile) {
   const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"}, 80105, -80101);
   Satz satz = {5, R_PUNKTLAST, 0, 0, amplitude_bestimmen(amplitude, 80104, zeile.code)};
   while (datenzeile_lesen(zeile)) {
-    satz[2] = ziel_bestimmen(lastknoten, zeile);
+    satz[RW_ZIEL] = ziel_bestimmen(lastknoten, zeile);
     if (zeile.felder.size() > 1) {
-      deckganzzahl_lesen(zeile.code, zeile.felder[1], &satz[3]);
-      if (satz[3] < 1 || satz[3] > 6) abaqus_fehler(80103, zeile.code, zeile.felder[1]);
+      deckganzzahl_lesen(zeile.code, zeile.felder[1], &satz[RW_STELLE]);
+      if (satz[RW_STELLE] < 1 || satz[RW_STELLE] > 6) abaqus_fehler(80103, zeile.code, zeile.felder[1]);
     }
-    if (zeile.felder.size() > 2) zahl_lesen(zeile, 2, &satz[5]);
+    if (zeile.felder.size() > 2) zahl_lesen(zeile, 2, &satz[RW_WERT]);
     ueberzaehlige_melden(zeile, 3, -80102);
-    if (satz[2] && satz[3]) satz_speichern(satz);
+    if (satz[RW_ZIEL] && satz[RW_STELLE]) satz_speichern(satz);
   }
 }
 
@@ -348,14 +348,14 @@ void seitenlast_speichern(const Satz& satz) {
   if (std::none_of(elemente.begin(), elemente.end(), pyramidenhaelfte)) return satz_speichern(satz);
   for (const int e : elemente) {
     Satz einzeln = satz;
-    einzeln[2] = e;
+    einzeln[RW_ZIEL] = e;
     if (!pyramidenhaelfte(e)) {
       if (pyramidenhaelfte(e - 1) != e) satz_speichern(einzeln);
       continue;
     }
-    for (const Teilseite& t : pyramidenseiten[std::clamp(satz[3], 0, 5)]) {
-      einzeln[2] = e + t.haelfte;
-      einzeln[3] = t.seite;
+    for (const Teilseite& t : pyramidenseiten[std::clamp(satz[RW_STELLE], 0, 5)]) {
+      einzeln[RW_ZIEL] = e + t.haelfte;
+      einzeln[RW_STELLE] = t.seite;
       satz_speichern(einzeln);
     }
   }
@@ -363,38 +363,38 @@ void seitenlast_speichern(const Satz& satz) {
 
 void seite_pruefen(const Satz& satz, std::string_view name, int fehler, int code) {
   for (const int e : zielelemente(satz.data()))
-    if (seite_fehlt(satz[1], e, satz[3]) && !(e > 1 && pyramidenhaelfte(e - 1))) abaqus_fehler(fehler, code, name);
+    if (seite_fehlt(satz[RW_TYP], e, satz[RW_STELLE]) && !(e > 1 && pyramidenhaelfte(e - 1))) abaqus_fehler(fehler, code, name);
 }
 
 // {7, 62, target, 1, amplitude, gx, gy, gz}. Four numbers are a magnitude and its direction.
 void schwerkraft_einlesen(const Deckzeile& zeile, Satz& satz) {
-  satz[0] = 7, satz[1] = R_SCHWERKRAFT, satz[3] = 1;
+  satz[0] = 7, satz[RW_TYP] = R_SCHWERKRAFT, satz[RW_STELLE] = 1;
   const bool mit_betrag = zeile.felder.size() > 5;
   const std::size_t erstes = mit_betrag ? 3 : 2;
-  for (std::size_t i = 0; i < 3 && erstes + i < zeile.felder.size(); ++i) zahl_lesen(zeile, erstes + i, &satz[5 + i]);
+  for (std::size_t i = 0; i < 3 && erstes + i < zeile.felder.size(); ++i) zahl_lesen(zeile, erstes + i, &satz[RW_WERT + i]);
   ueberzaehlige_melden(zeile, 6, -80203);
   if (!mit_betrag) return;
   float betrag = 0;
   deckzahl_lesen(zeile.code, zeile.felder[2], &betrag);
-  const double x = i2f(&satz[5]), y = i2f(&satz[6]), z = i2f(&satz[7]), laenge = std::hypot(x, y, z);
+  const double x = i2f(&satz[RW_WERT]), y = i2f(&satz[RW_WERT + 1]), z = i2f(&satz[RW_WERT + 2]), laenge = std::hypot(x, y, z);
   if (!(laenge > 0)) return abaqus_fehler(80213, zeile.code);
   for (int i = 5; i < 8; ++i) satz[i] = float2integer(static_cast<float>(betrag / laenge * i2f(&satz[i])));
 }
 
 // {5, 61, target, face, amplitude, pressure}
 void druck_einlesen(const Deckzeile& zeile, Satz& satz) {
-  satz[0] = 5, satz[1] = R_FLAECHENLAST;
+  satz[0] = 5, satz[RW_TYP] = R_FLAECHENLAST;
   const std::string_view name = zeile.felder[1];
-  satz[3] = seite_bestimmen(name);
-  if (satz[3])
+  satz[RW_STELLE] = seite_bestimmen(name);
+  if (satz[RW_STELLE])
     seite_pruefen(satz, name, 80202, zeile.code);
   else
     abaqus_fehler(80203, zeile.code, name);
   if (zeile.felder.size() > 2) {
-    zahl_lesen(zeile, 2, &satz[5]);
-    if (integer2float(satz[5]) == 0) {
+    zahl_lesen(zeile, 2, &satz[RW_WERT]);
+    if (integer2float(satz[RW_WERT]) == 0) {
       abaqus_fehler(80208, zeile.code, zeile.felder[2]);
-      satz[5] = float2integer(0.000001f);
+      satz[RW_WERT] = float2integer(0.000001f);
     }
   }
   ueberzaehlige_melden(zeile, 3, -80203);
@@ -405,17 +405,17 @@ void dload_einlesen(Deckzeile& zeile) {
   const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"}, 80211, -80201);
   Satz satz = {5, R_FLAECHENLAST, 0, 0, amplitude_bestimmen(amplitude, 80210, zeile.code)};
   while (datenzeile_lesen(zeile)) {
-    satz[2] = ziel_bestimmen(lastelemente, zeile);
+    satz[RW_ZIEL] = ziel_bestimmen(lastelemente, zeile);
     if (zeile.felder.size() > 1) (zeile.felder[1].starts_with("GRAV") ? schwerkraft_einlesen : druck_einlesen)(zeile, satz);
-    if (!satz[2] || !satz[3]) continue;
-    if (satz[1] == R_FLAECHENLAST) {
+    if (!satz[RW_ZIEL] || !satz[RW_STELLE]) continue;
+    if (satz[RW_TYP] == R_FLAECHENLAST) {
       seitenlast_speichern(satz);
       continue;
     }
     satz_speichern(satz);
-    if (const int haelfte = satz[2] > 0 ? pyramidenhaelfte(satz[2]) : 0) {
+    if (const int haelfte = satz[RW_ZIEL] > 0 ? pyramidenhaelfte(satz[RW_ZIEL]) : 0) {
       Satz zweiter = satz;
-      zweiter[2] = haelfte;
+      zweiter[RW_ZIEL] = haelfte;
       satz_speichern(zweiter);
     }
   }
@@ -430,17 +430,17 @@ void dwall_einlesen(Deckzeile& zeile) {
     const std::vector<std::string_view>& f = zeile.felder;
     int nummer = 0;
     if (deckganzzahl_lesen(zeile.code, f[0], &nummer) && !interne_elementnummer[nummer]) abaqus_fehler(80204, zeile.code, f[0]);
-    satz[2] = interne_elementnummer[nummer];
-    if (f.size() > 1 && (satz[3] = seite_bestimmen(f[1])))
+    satz[RW_ZIEL] = interne_elementnummer[nummer];
+    if (f.size() > 1 && (satz[RW_STELLE] = seite_bestimmen(f[1])))
       seite_pruefen(satz, f[1], 80205, zeile.code);
     else if (f.size() > 1)
       abaqus_fehler(80206, zeile.code, f[1]);
     if (f.size() > 2 && f[2].starts_with("NO FRICTION"))
-      satz[5] = 0;
-    else if (f.size() > 2 && zahl_lesen(zeile, 2, &satz[5]) && !(integer2float(satz[5]) > 0))
+      satz[RW_WERT] = 0;
+    else if (f.size() > 2 && zahl_lesen(zeile, 2, &satz[RW_WERT]) && !(integer2float(satz[RW_WERT]) > 0))
       abaqus_fehler(80207, zeile.code, f[2]);
     ueberzaehlige_melden(zeile, 3, -80204);
-    if (satz[2] && satz[3]) satz_speichern(satz);
+    if (satz[RW_ZIEL] && satz[RW_STELLE]) satz_speichern(satz);
   }
 }
 
@@ -449,10 +449,10 @@ void temperature_einlesen(Deckzeile& zeile) {
   const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"}, 80402, -80401);
   Satz satz = {5, R_TEMPERATUR, 0, 1, amplitude_bestimmen(amplitude, 80401, zeile.code)};
   while (datenzeile_lesen(zeile)) {
-    satz[2] = ziel_bestimmen(temperaturknoten, zeile);
-    if (zeile.felder.size() > 1) zahl_lesen(zeile, 1, &satz[5]);
+    satz[RW_ZIEL] = ziel_bestimmen(temperaturknoten, zeile);
+    if (zeile.felder.size() > 1) zahl_lesen(zeile, 1, &satz[RW_WERT]);
     ueberzaehlige_melden(zeile, 2, -80402);
-    if (!satz[2]) continue;
+    if (!satz[RW_ZIEL]) continue;
     satz_speichern(satz);
     parameter_schreiben(P_TEMPERATUR_DEFINIERT, 1);
   }

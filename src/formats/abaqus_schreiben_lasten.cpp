@@ -29,18 +29,18 @@ void bedingungen_schreiben(Deckausgabe& d, std::span<const Bedingungsart> arten)
   std::string kopf;
   for (const int i : im_deck(RANDBEDINGUNGEN)) {
     const int* r = randbedingungen_lesen(i);
-    const auto art = std::ranges::find(arten, r[1], &Bedingungsart::typ);
-    if (art == arten.end() || (r[2] > 0 && !im_deck(art->ziele, r[2]))) continue;
+    const auto art = std::ranges::find(arten, r[RW_TYP], &Bedingungsart::typ);
+    if (art == arten.end() || (r[RW_ZIEL] > 0 && !im_deck(art->ziele, r[RW_ZIEL]))) continue;
     std::string neuer_kopf = std::string(art->keyword) + art->parameter(d, r);
-    if (typ != r[1] || kopf != neuer_kopf) keyword(d, neuer_kopf);
-    typ = r[1];
+    if (typ != r[RW_TYP] || kopf != neuer_kopf) keyword(d, neuer_kopf);
+    typ = r[RW_TYP];
     kopf = std::move(neuer_kopf);
     art->daten(d, r);
   }
 }
 
 std::string amplitude(const Deckausgabe& d, const int* r) {
-  return r[4] ? ", AMPLITUDE=" + deckname(d, DECK_AMPLITUDE, r[4]) : "";
+  return r[RW_AMPLITUDE] ? ", AMPLITUDE=" + deckname(d, DECK_AMPLITUDE, r[RW_AMPLITUDE]) : "";
 }
 std::string ohne_parameter(const Deckausgabe&, const int*) { return ""; }
 
@@ -69,13 +69,13 @@ void amplitude_schreiben(Deckausgabe& d, int i) {
 
 // {5, type, target, mask, amplitude, value}
 void freiheitsgrade_schreiben(Deckausgabe& d, const int* r) {
-  const int hoechster = r[1] == R_FLUID && freie_oberflaeche() ? 7 : 6;
-  for (const auto& [erster, letzter] : gradbereiche(r[3], hoechster)) {
+  const int hoechster = r[RW_TYP] == R_FLUID && freie_oberflaeche() ? 7 : 6;
+  for (const auto& [erster, letzter] : gradbereiche(r[RW_STELLE], hoechster)) {
     zeile_beginnen(d);
-    knotenziel(d, r[2]);
+    knotenziel(d, r[RW_ZIEL]);
     feld(d, Nummer{erster});
     feld(d, Nummer{letzter});
-    feld(d, integer2float(r[5]));
+    feld(d, integer2float(r[RW_WERT]));
   }
 }
 
@@ -83,8 +83,8 @@ void freiheitsgrade_schreiben(Deckausgabe& d, const int* r) {
 void drehlager_schreiben(Deckausgabe& d, const int* r) {
   const std::span<const float> punkt = gleitwoerter(r + 5, 3);
   zeile_beginnen(d);
-  knotenziel(d, r[2]);
-  feld(d, Nummer{r[3]});
+  knotenziel(d, r[RW_ZIEL]);
+  feld(d, Nummer{r[RW_STELLE]});
   if (std::ranges::any_of(punkt, [](float x) { return x != 0; }))
     for (const float x : punkt) feld(d, x);
 }
@@ -113,25 +113,25 @@ void gleitflaeche_schreiben(Deckausgabe& d, const int* r) {
 
 void punktlast_schreiben(Deckausgabe& d, const int* r) {
   zeile_beginnen(d);
-  knotenziel(d, r[2]);
-  feld(d, Nummer{r[3]});
-  feld(d, integer2float(r[5]));
+  knotenziel(d, r[RW_ZIEL]);
+  feld(d, Nummer{r[RW_STELLE]});
+  feld(d, integer2float(r[RW_WERT]));
 }
 
 void elementseite_schreiben(Deckausgabe& d, const int* r) {
   zeile_beginnen(d);
-  elementziel(d, r[2]);
-  feld(d, "P" + std::to_string(r[3]));
+  elementziel(d, r[RW_ZIEL]);
+  feld(d, "P" + std::to_string(r[RW_STELLE]));
 }
 
 void flaechenlast_schreiben(Deckausgabe& d, const int* r) {
   elementseite_schreiben(d, r);
-  feld(d, integer2float(r[5]));
+  feld(d, integer2float(r[RW_WERT]));
 }
 
 void schwerkraft_schreiben(Deckausgabe& d, const int* r) {
   zeile_beginnen(d);
-  elementziel(d, r[2]);
+  elementziel(d, r[RW_ZIEL]);
   feld(d, "GRAV");
   for (const float x : gleitwoerter(r + 5, 3)) feld(d, x);
 }
@@ -142,16 +142,16 @@ std::string wandparameter(const Deckausgabe&, const int* r) {
 
 void wand_schreiben(Deckausgabe& d, const int* r) {
   elementseite_schreiben(d, r);
-  if (integer2float(r[5]) != 0)
-    feld(d, integer2float(r[5]));
+  if (integer2float(r[RW_WERT]) != 0)
+    feld(d, integer2float(r[RW_WERT]));
   else
     feld(d, "NO FRICTION");
 }
 
 void temperatur_schreiben(Deckausgabe& d, const int* r) {
   zeile_beginnen(d);
-  knotenziel(d, r[2]);
-  feld(d, integer2float(r[5]));
+  knotenziel(d, r[RW_ZIEL]);
+  feld(d, integer2float(r[RW_WERT]));
 }
 
 constexpr Bedingungsart lager[] = {{R_VERSCHIEBUNG, KNOTEN, "*BOUNDARY", amplitude, freiheitsgrade_schreiben},

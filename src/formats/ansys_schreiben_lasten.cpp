@@ -165,8 +165,8 @@ template <class Schreiben>
 void bedingungen_schreiben(int typ, Schreiben zeile) {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);
-    if (r[1] != typ) continue;
-    for (int k : zielknoten(r)) zeile(Ganz{knotennummer_lesen(k)}, r[3], i2f(&r[5]));
+    if (r[RW_TYP] != typ) continue;
+    for (int k : zielknoten(r)) zeile(Ganz{knotennummer_lesen(k)}, r[RW_STELLE], i2f(&r[RW_WERT]));
   }
 }
 

@@ -365,21 +365,21 @@ void nastranmaterial_schreiben(Kartenausgabe& k) {
 // ---- Supports and loads
 
 void lager_schreiben(Kartenausgabe& k, const int* r) {
-  const std::string grade = komponenten(r[3]);
+  const std::string grade = komponenten(r[RW_STELLE]);
   if (grade.empty()) return;
   for (int knoten : zielknoten(r)) {
     karte(k, "SPC");
-    felder(k, 1, knotennummer_lesen(knoten), grade, i2f(&r[5]));
+    felder(k, 1, knotennummer_lesen(knoten), grade, i2f(&r[RW_WERT]));
     text(k, "\n");
   }
 }
 
 void punktlast_schreiben(Kartenausgabe& k, const int* r, int satz) {
   float vektor[3] = {};
-  if (r[3] < 1 || r[3] > 6) return;
-  vektor[(r[3] - 1) % 3] = i2f(&r[5]);
+  if (r[RW_STELLE] < 1 || r[RW_STELLE] > 6) return;
+  vektor[(r[RW_STELLE] - 1) % 3] = i2f(&r[RW_WERT]);
   for (int knoten : zielknoten(r)) {
-    karte(k, r[3] <= 3 ? "FORCE" : "MOMENT");
+    karte(k, r[RW_STELLE] <= 3 ? "FORCE" : "MOMENT");
     felder(k, satz, knotennummer_lesen(knoten), 0, 1.f, vektor[0], vektor[1], vektor[2]);
     text(k, "\n");
   }
@@ -387,12 +387,12 @@ void punktlast_schreiben(Kartenausgabe& k, const int* r, int satz) {
 
 void druck_schreiben(Kartenausgabe& k, const int* r, int satz) {
   constexpr int erste_schalenkante = 11;
-  if (r[3] >= erste_schalenkante) return debug("  Kantenlast nicht geschrieben: dafuer gibt es keine Karte");
+  if (r[RW_STELLE] >= erste_schalenkante) return debug("  Kantenlast nicht geschrieben: dafuer gibt es keine Karte");
   for (int element : zielelemente(r)) {
-    int last[] = {5, R_FLAECHENLAST, element, r[3], r[4], r[5], 0, 0};
+    int last[] = {5, R_FLAECHENLAST, element, r[RW_STELLE], r[RW_AMPLITUDE], r[RW_WERT], 0, 0};
     pload4_seite_zuweisen(0, last);
     karte(k, "PLOAD4");
-    felder(k, satz, elementnummer_lesen(element), pload4_vorzeichen(element) * i2f(&r[5]));
+    felder(k, satz, elementnummer_lesen(element), pload4_vorzeichen(element) * i2f(&r[RW_WERT]));
     leere_felder(k, 3);
     felder(k, last[6], last[7]);
     text(k, "\n");
@@ -401,7 +401,7 @@ void druck_schreiben(Kartenausgabe& k, const int* r, int satz) {
 
 void nastranrandbedingungen_schreiben(Kartenausgabe& k, const std::vector<int>& lastfaelle) {
   const auto satz = [&](const int* r) {
-    const std::size_t amplitude = static_cast<std::size_t>(r[4]);
+    const std::size_t amplitude = static_cast<std::size_t>(r[RW_AMPLITUDE]);
     return amplitude < lastfaelle.size() && lastfaelle[amplitude] ? lastfaelle[amplitude] : 1;
   };
   nastran_linien(k);

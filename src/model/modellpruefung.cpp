@@ -73,12 +73,6 @@ struct Mindestlaenge {
   int typ, woerter;
 };
 // clang-format off
-constexpr Mindestlaenge randbedingungslaengen[] = {
-    {R_VERSCHIEBUNG, 5}, {R_ZYLINDERLAGERUNG, 7}, {R_PUNKTLAST, 5}, {R_FLAECHENLAST, 5}, {R_SCHWERKRAFT, 7},
-    {R_FSI_KNOTEN, 5}, {R_FSI_DRUCKKRAFT, 5}, {R_FLUID, 5}, {R_GLEITFLAECHE_TRANSLATION, 7}, {R_GLEITFLAECHE_ROTATION, 7},
-    {R_WAND, 5}, {R_PROPERTYSYSTEM, 4}, {R_FSI_KNOTENSET, 2}, {R_TEMPERATUR, 5}, {R_KONTAKT, 4},
-    {R_KONTAKT_KLEINES_GLEITEN, 4}, {R_KONTAKT_GESCHLOSSEN, 4}, {R_KONTAKT_FEST, 4}, {R_TOPOLOGIEOPTIMIERUNG, 8},
-    {R_RADIUSOPTIMIERUNG, 3}, {R_AMPLITUDE, 4}, {R_LEBENSDAUERERGEBNIS, 2}, {R_INERTIARELIEF, 5}};
 constexpr Mindestlaenge berechnungslaengen[] = {
     {B_KNOTENDATEI, 5}, {B_KNOTENPROTOKOLL, 5}, {B_ELEMENTDATEI, 5}, {B_ELEMENTPROTOKOLL, 5}, {B_KNOTENBEOBACHTUNG, 3},
     {B_RESTART, 3}, {B_ELEMENTMATRIZEN, 4}};
@@ -91,10 +85,11 @@ bool zaehlfeld_passt(Satz satz, std::span<const Mindestlaenge> laengen = {}) {
 
 // Counts are those of the record, whose counted array begins at word 1.
 bool randbedingung_passt(Satz satz) {
-  if (!zaehlfeld_passt(satz, randbedingungslaengen)) return false;
-  const int typ = betrag(satz[2]);
-  if (typ == R_AMPLITUDE) return satz[4] >= 0 && satz[4] < satz.groesse() - 5 && satz.name(5 + satz[4]);
-  if (typ < R_KONTAKT || typ > R_KONTAKT_FEST || satz[1] == 4) return true;
+  if (!zaehlfeld_passt(satz)) return false;
+  const Randbedingungsart& art = randbedingungsart(satz[2]);
+  if (satz[1] < art.laenge) return false;
+  if (art.typ == R_AMPLITUDE) return satz[4] >= 0 && satz[4] < satz.groesse() - 5 && satz.name(5 + satz[4]);
+  if (art.ziel != ZIEL_KNOTENSETS || satz[1] == 4) return true;
   return satz[6] == 0 ? satz.name(7) : satz[6] > 0 && satz[6] <= satz[1] + 1;  // name, or place behind the pairs of a batch run
 }
 

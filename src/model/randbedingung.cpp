@@ -1,11 +1,21 @@
 #include "model/randbedingung.h"
 
-#include "model/verweise.h"
+#include <climits>
+#include <cstdlib>
 
 namespace korvex {
 
+const Randbedingungsart& randbedingungsart(int typ) {
+  static constexpr Randbedingungsart keine = {0, "", 1};
+  typ = std::abs(std::max(typ, -INT_MAX));
+  if (typ > R_KNOTENATTRIBUT && typ <= R_KNOTENATTRIBUT + 100) typ = R_KNOTENATTRIBUT;
+  if (typ > R_ELEMENTATTRIBUT && typ <= R_ELEMENTATTRIBUT + 100) typ = R_ELEMENTATTRIBUT;
+  const auto* art = std::ranges::lower_bound(randbedingungsarten, typ, {}, &Randbedingungsart::typ);
+  return art == std::end(randbedingungsarten) || art->typ != typ ? keine : *art;
+}
+
 int randbedingungen_schreiben(const int* werte) {
-  assert(verweise_geregelt(werte[1]));
+  assert(randbedingungsart(werte[RW_TYP]).typ);
   return zaehlsatz_schreiben(speicher[RANDBEDINGUNGEN], werte);
 }
 

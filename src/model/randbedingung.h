@@ -2,11 +2,15 @@
 //
 //   int last[] = {5, R_PUNKTLAST, -set, 3, amplitude, float2integer(100)};   // counted array: type, target, ...
 //   int r = randbedingungen_schreiben(last);
-//   randbedingungen_lesen(r)[5];                     // may be changed in place
+//   randbedingungen_lesen(r)[RW_WERT];               // may be changed in place
+//   randbedingungsart(R_PUNKTLAST).stelle == STELLENNUMMER;
 //
-// The target is an internal index, or minus the index of a set. A new type needs its lines in the table of
-// model/verweise.cpp, or the first deletion leaves it pointing at the wrong records: the test build refuses it without.
+// A new type needs its row in `randbedingungsarten`: the test build refuses it without. What it names beyond its target and
+// its curve goes into the table of model/verweise.cpp, or the first deletion leaves it pointing at the wrong records.
 #pragma once
+
+#include <algorithm>
+#include <array>
 
 #include "model/speicher.h"
 
@@ -41,6 +45,102 @@ enum Randbedingungstyp {
   R_KNOTENATTRIBUT = 18000,  // + 1 to 100: pairs of node and value
   R_ELEMENTATTRIBUT = 19000  // + 1 to 100: pairs of element and value
 };
+
+// Words of the counted array. Types without a target have a layout of their own, told where they are read and written.
+enum Randbedingungswort {
+  RW_TYP = 1,
+  RW_ZIEL,       // an index, or minus the index of a set
+  RW_STELLE,     // where at the target, see Stellenart
+  RW_AMPLITUDE,  // the curve that scales the values, 0 = none
+  RW_WERT        // the first value, a float; directions and places have three
+};
+
+enum Bedingungsziel {
+  OHNE_ZIEL,
+  ZIEL_KNOTEN,     // a node or a node set
+  ZIEL_ELEMENT,    // an element or an element set
+  ZIEL_KNOTENSET,  // only ever a set
+  ZIEL_KNOTENSETS  // two node sets, here and in the next word, both by their index
+};
+
+// A newer condition takes the place of an older one where both mean the same target and place.
+enum Stellenart {
+  GANZES_ZIEL,   // there is but one place
+  STELLENMASKE,  // bit 0 is the first degree of freedom
+  STELLENNUMMER  // one degree of freedom, or one side
+};
+
+// Bits of the display word (Randbedingungen_lesen): what the 3D view has symbols for. Conditions of one bit are one kind to
+// the user, as both kinds of supports are.
+enum Bedingungsanzeige {
+  ZEIGE_SYMBOLE = 0x1,  // any at all
+  ZEIGE_LAGER = 0x2,
+  ZEIGE_PUNKTLASTEN = 0x4,
+  ZEIGE_FLAECHENLASTEN = 0x8,
+  ZEIGE_STROEMUNG = 0x10,
+  ZEIGE_WAENDE = 0x20,
+  ZEIGE_SCHWERKRAFT = 0x40,
+  ZEIGE_TEMPERATUREN = 0x80,
+  ZEIGE_FSI = 0x100,
+  ZEIGE_GLEICHUNGEN = 0x200
+};
+
+// What is true of a type of condition. Whoever asks more of it adds a column.
+struct Randbedingungsart {
+  int typ;
+  std::string_view name;
+  int laenge;  // the least count of words
+  Bedingungsziel ziel = OHNE_ZIEL;
+  Stellenart stelle = GANZES_ZIEL;
+  bool amplitude = false;  // RW_AMPLITUDE is one
+  int anzeige = 0;
+};
+
+// Ascending by type.
+inline constexpr Randbedingungsart randbedingungsarten[] = {
+    {R_VERSCHIEBUNG, "Lagerung", 5, ZIEL_KNOTEN, STELLENMASKE, true, ZEIGE_LAGER},
+    {R_ZYLINDERLAGERUNG, "zylindrische Lagerung", 7, ZIEL_KNOTEN, GANZES_ZIEL, true, ZEIGE_LAGER},
+    {R_PUNKTLAST, "Kraft oder Moment", 5, ZIEL_KNOTEN, STELLENNUMMER, true, ZEIGE_PUNKTLASTEN},
+    {R_FLAECHENLAST, "Flaechenlast", 5, ZIEL_ELEMENT, STELLENNUMMER, true, ZEIGE_FLAECHENLASTEN},
+    {R_SCHWERKRAFT, "Schwerkraft", 7, ZIEL_ELEMENT, GANZES_ZIEL, true, ZEIGE_SCHWERKRAFT},
+    {R_FSI_KNOTEN, "Kopplungsknoten von Struktur und Stroemung", 5, OHNE_ZIEL, GANZES_ZIEL, false, ZEIGE_FSI},
+    {R_FSI_DRUCKKRAFT, "Druckkraft der Stroemung", 5, OHNE_ZIEL, GANZES_ZIEL, false, ZEIGE_FSI},
+    {R_FLUID, "Stroemungsgroesse", 5, ZIEL_KNOTEN, STELLENMASKE, true, ZEIGE_STROEMUNG},
+    {R_GLEITFLAECHE_TRANSLATION, "verschobene Gleitflaeche", 7, ZIEL_KNOTEN},
+    {R_GLEITFLAECHE_ROTATION, "gedrehte Gleitflaeche", 7, ZIEL_KNOTEN},
+    {R_WAND, "Wand", 5, ZIEL_ELEMENT, STELLENNUMMER, false, ZEIGE_WAENDE},
+    {R_PROPERTYSYSTEM, "Koordinatensystem einer Property", 4},
+    {R_FSI_KNOTENSET, "Kopplungsflaeche von Struktur und Stroemung", 2, ZIEL_KNOTENSET},
+    {R_TEMPERATUR, "Temperatur", 5, ZIEL_KNOTEN, GANZES_ZIEL, true, ZEIGE_TEMPERATUREN},
+    {R_KONTAKT, "Kontakt", 4, ZIEL_KNOTENSETS},
+    {R_KONTAKT_KLEINES_GLEITEN, "Kontakt mit kleinem Gleiten", 4, ZIEL_KNOTENSETS},
+    {R_KONTAKT_GESCHLOSSEN, "geschlossener Kontakt", 4, ZIEL_KNOTENSETS},
+    {R_KONTAKT_FEST, "fester Kontakt", 4, ZIEL_KNOTENSETS},
+    {R_TOPOLOGIEOPTIMIERUNG, "Topologieoptimierung", 8},
+    {R_RADIUSOPTIMIERUNG, "Radiusoptimierung", 3},
+    {R_AMPLITUDE, "Funktionsverlauf", 4},
+    {R_LEBENSDAUERERGEBNIS, "Lebensdauerdefinition", 2},
+    {R_LEBENSDAUER, "Lebensdauer", 1},
+    {R_GLEICHUNG, "Gleichung", 1, OHNE_ZIEL, GANZES_ZIEL, false, ZEIGE_GLEICHUNGEN},
+    {R_INERTIARELIEF, "Inertia Relief", 5},
+    {R_KNOTENATTRIBUT, "Knotenattribut", 1},
+    {R_ELEMENTATTRIBUT, "Elementattribut", 1},
+};
+
+static_assert(std::ranges::is_sorted(randbedingungsarten, {}, &Randbedingungsart::typ));
+
+// The row of a word RW_TYP: attributes share one, and a sign only switches a record off. Its type is 0 where there is none.
+const Randbedingungsart& randbedingungsart(int typ);
+
+// The types that have this value in a column: typen_mit<&Randbedingungsart::ziel, ZIEL_KNOTEN>
+template <auto spalte, auto wert>
+inline constexpr auto typen_mit = [] {
+  std::array<int, static_cast<std::size_t>(std::ranges::count(randbedingungsarten, wert, spalte))> typen{};
+  std::size_t n = 0;
+  for (const Randbedingungsart& art : randbedingungsarten)
+    if (art.*spalte == wert) typen[n++] = art.typ;
+  return typen;
+}();
 
 // Word 2 of an amplitude. From AMPLITUDE_LEBENSDAUER on they belong to the fatigue evaluation.
 enum Amplitudentyp { AMPLITUDE_TABELLE = 1, AMPLITUDE_FOURIER = 2, AMPLITUDE_LEBENSDAUER = 100 };

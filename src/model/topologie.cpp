@@ -104,41 +104,37 @@ bool ganzes_set_gewaehlt(int set) {
   return gewaehlt(KNOTENSETS, set) && std::all_of(knoten + 1, knoten + 1 + knoten[0], [](int k) { return gewaehlt(KNOTEN, k); });
 }
 
+bool ziel_gewaehlt(Speicherart art, Speicherart sets, int ziel) { return ziel > 0 ? gewaehlt(art, ziel) : gewaehlt(sets, -ziel); }
+
+bool gleichung_gewaehlt(const int* r) {
+  for (int i = 2; i <= r[0]; i += 3)
+    if (!gewaehlt(KNOTEN, r[i])) return false;
+  return true;
+}
+
 // Loads and supports go with any node or element of theirs; what ties nodes together needs all of them.
 bool randbedingung_gehoert_dazu(const int* r) {
-  const int ziel = r[2];
-  switch (r[1]) {
-    case R_VERSCHIEBUNG:
-    case R_PUNKTLAST:
-    case R_FLUID:
-    case R_TEMPERATUR: return ziel > 0 ? gewaehlt(KNOTEN, ziel) : gewaehlt(KNOTENSETS, -ziel);
-    case R_FLAECHENLAST:
-    case R_SCHWERKRAFT:
-    case R_WAND: return ziel > 0 ? gewaehlt(ELEMENTE, ziel) : gewaehlt(ELEMENTSETS, -ziel);
-    case R_PROPERTYSYSTEM: return gewaehlt(PROPERTIES, r[4]);
-    case R_FSI_KNOTENSET: return gewaehlt(KNOTENSETS, -ziel);
-    case R_ZYLINDERLAGERUNG: return ziel > 0 ? gewaehlt(KNOTEN, ziel) : ganzes_set_gewaehlt(-ziel);
-    case R_KONTAKT:
-    case R_KONTAKT_KLEINES_GLEITEN:
-    case R_KONTAKT_GESCHLOSSEN:
-    case R_KONTAKT_FEST: return ganzes_set_gewaehlt(r[2]) && ganzes_set_gewaehlt(r[3]);
-    case R_GLEICHUNG:
-      for (int i = 2; i <= r[0]; i += 3)
-        if (!gewaehlt(KNOTEN, r[i])) return false;
-      return true;
+  const int typ = r[RW_TYP], ziel = r[RW_ZIEL];
+  if (typ == R_GLEITFLAECHE_TRANSLATION || typ == R_GLEITFLAECHE_ROTATION) return false;  // their other side may be missing
+  if (typ == R_ZYLINDERLAGERUNG && ziel < 0) return ganzes_set_gewaehlt(-ziel);
+  if (typ == R_PROPERTYSYSTEM) return gewaehlt(PROPERTIES, r[4]);
+  if (typ == R_GLEICHUNG) return gleichung_gewaehlt(r);
+  switch (randbedingungsart(typ).ziel) {
+    case ZIEL_KNOTEN: return ziel_gewaehlt(KNOTEN, KNOTENSETS, ziel);
+    case ZIEL_ELEMENT: return ziel_gewaehlt(ELEMENTE, ELEMENTSETS, ziel);
+    case ZIEL_KNOTENSET: return gewaehlt(KNOTENSETS, -ziel);
+    case ZIEL_KNOTENSETS: return ganzes_set_gewaehlt(ziel) && ganzes_set_gewaehlt(r[RW_ZIEL + 1]);
     default: return false;
   }
 }
 
 void randbedingungen_waehlen() {
-  constexpr int mit_amplitude[] = {R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLAECHENLAST, R_SCHWERKRAFT,
-                                   R_FLUID,        R_TEMPERATUR};
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);
     if (!randbedingung_gehoert_dazu(r)) continue;
     waehlen(RANDBEDINGUNGEN, i);
-    if (std::ranges::find(mit_amplitude, r[1]) != std::end(mit_amplitude)) waehlen(RANDBEDINGUNGEN, r[4]);
-    if (r[1] == R_PROPERTYSYSTEM) waehlen(KOORDINATENSYSTEME, r[2]);
+    if (randbedingungsart(r[RW_TYP]).amplitude) waehlen(RANDBEDINGUNGEN, r[RW_AMPLITUDE]);
+    if (r[RW_TYP] == R_PROPERTYSYSTEM) waehlen(KOORDINATENSYSTEME, r[2]);
   }
 }
 

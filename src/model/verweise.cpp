@@ -38,14 +38,12 @@ enum Form {
 // marks that it gets.
 enum Folge { PAAR_ENTFAELLT = -2, SATZ_ENTFAELLT = -1, WIRD_NULL = 0, SCHUETZT = GESCHUETZT, SCHUETZT_IM_ELEMENT = IM_ELEMENT };
 
-constexpr int knotentypen[] = {
-    R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLUID, R_TEMPERATUR, R_GLEITFLAECHE_TRANSLATION, R_GLEITFLAECHE_ROTATION};
-constexpr int elementtypen[] = {R_FLAECHENLAST, R_SCHWERKRAFT, R_WAND};
-constexpr int amplitudentypen[] = {R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST,  R_FLUID,
-                                   R_TEMPERATUR,   R_FLAECHENLAST,     R_SCHWERKRAFT};
+constexpr auto knotentypen = typen_mit<&Randbedingungsart::ziel, ZIEL_KNOTEN>;
+constexpr auto elementtypen = typen_mit<&Randbedingungsart::ziel, ZIEL_ELEMENT>;
+constexpr auto kontakte = typen_mit<&Randbedingungsart::ziel, ZIEL_KNOTENSETS>;
+constexpr auto amplitudentypen = typen_mit<&Randbedingungsart::amplitude, true>;
 constexpr int gleitflaechen[] = {R_GLEITFLAECHE_TRANSLATION, R_GLEITFLAECHE_ROTATION};
 constexpr int fsi_knoten[] = {R_FSI_KNOTEN, R_FSI_DRUCKKRAFT};
-constexpr int kontakte[] = {R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN, R_KONTAKT_GESCHLOSSEN, R_KONTAKT_FEST};
 constexpr int gekoppelte_kontakte[] = {R_KONTAKT_KLEINES_GLEITEN, R_KONTAKT_GESCHLOSSEN, R_KONTAKT_FEST};
 constexpr int knotenausgaben[] = {B_KNOTENDATEI, B_KNOTENPROTOKOLL};
 constexpr int elementausgaben[] = {B_ELEMENTDATEI, B_ELEMENTPROTOKOLL};
@@ -66,7 +64,7 @@ constexpr Verweis verweise[] = {
     {KNOTEN, ELEMENTE, {}, BIS_ENDE, 1, 1, INDEX, SCHUETZT_IM_ELEMENT},
     {KNOTEN, MPCS, {}, BIS_ENDE, 1, 2, INDEX, SCHUETZT_IM_ELEMENT},
     {KNOTEN, KNOTENSETS, {}, BIS_ENDE, 1, 1, INDEX, SCHUETZT},
-    {KNOTEN, RANDBEDINGUNGEN, knotentypen, WORT, 2, 1, INDEX, SCHUETZT},
+    {KNOTEN, RANDBEDINGUNGEN, knotentypen, WORT, RW_ZIEL, 1, INDEX, SCHUETZT},
     {KNOTEN, RANDBEDINGUNGEN, fsi_knoten, WORT, 2, 1, INDEX, SCHUETZT},
     {KNOTEN, RANDBEDINGUNGEN, fsi_knoten, BIS_ENDE, 6, 2, INDEX, SCHUETZT},
     {KNOTEN, RANDBEDINGUNGEN, nur<R_GLEICHUNG>, BIS_ENDE, 2, 3, INDEX, SCHUETZT},
@@ -76,18 +74,18 @@ constexpr Verweis verweise[] = {
     {KNOTEN, KOPPLUNGEN, {}, BIS_ENDE, 2, 2, MIT_ZIFFER, SCHUETZT},
 
     {ELEMENTE, ELEMENTSETS, {}, BIS_ENDE, 1, 1, INDEX, SCHUETZT},
-    {ELEMENTE, RANDBEDINGUNGEN, elementtypen, WORT, 2, 1, INDEX, SCHUETZT},
+    {ELEMENTE, RANDBEDINGUNGEN, elementtypen, WORT, RW_ZIEL, 1, INDEX, SCHUETZT},
     {ELEMENTE, RANDBEDINGUNGEN, kontakte, KONTAKTSEITEN, 0, 1, MIT_ZIFFER, SCHUETZT},
     {ELEMENTE, RANDBEDINGUNGEN, nur<R_ELEMENTATTRIBUT>, BIS_ENDE, 2, 2, INDEX, PAAR_ENTFAELLT},
     {ELEMENTE, TEXTURES, nur<TEXTURE_AUSSCHNITT>, WORT, 2, 1, INDEX, SATZ_ENTFAELLT},
 
-    {KNOTENSETS, RANDBEDINGUNGEN, knotentypen, WORT, 2, 1, MINUS_INDEX, SCHUETZT},
-    {KNOTENSETS, RANDBEDINGUNGEN, nur<R_FSI_KNOTENSET>, WORT, 2, 1, MINUS_INDEX, SCHUETZT},
-    {KNOTENSETS, RANDBEDINGUNGEN, kontakte, WORT, 2, 1, INDEX, SCHUETZT},
-    {KNOTENSETS, RANDBEDINGUNGEN, kontakte, WORT, 3, 1, INDEX, SCHUETZT},
+    {KNOTENSETS, RANDBEDINGUNGEN, knotentypen, WORT, RW_ZIEL, 1, MINUS_INDEX, SCHUETZT},
+    {KNOTENSETS, RANDBEDINGUNGEN, nur<R_FSI_KNOTENSET>, WORT, RW_ZIEL, 1, MINUS_INDEX, SCHUETZT},
+    {KNOTENSETS, RANDBEDINGUNGEN, kontakte, WORT, RW_ZIEL, 1, INDEX, SCHUETZT},
+    {KNOTENSETS, RANDBEDINGUNGEN, kontakte, WORT, RW_ZIEL + 1, 1, INDEX, SCHUETZT},
     {KNOTENSETS, BERECHNUNGEN, knotenausgaben, WORT, 2, 1, INDEX, SCHUETZT},
 
-    {ELEMENTSETS, RANDBEDINGUNGEN, elementtypen, WORT, 2, 1, MINUS_INDEX, SCHUETZT},
+    {ELEMENTSETS, RANDBEDINGUNGEN, elementtypen, WORT, RW_ZIEL, 1, MINUS_INDEX, SCHUETZT},
     {ELEMENTSETS, RANDBEDINGUNGEN, gleitflaechen, WORT, 4, 1, INDEX, SCHUETZT},
     {ELEMENTSETS, RANDBEDINGUNGEN, nur<R_TOPOLOGIEOPTIMIERUNG>, WORT, 8, 1, INDEX, SCHUETZT},
     {ELEMENTSETS, BERECHNUNGEN, elementausgaben, WORT, 2, 1, INDEX, SCHUETZT},
@@ -107,16 +105,13 @@ constexpr Verweis verweise[] = {
     {KOORDINATENSYSTEME, MPCS, starre_mpc, SATZWORT, 3, 1, INDEX, SCHUETZT},
     {KOORDINATENSYSTEME, RANDBEDINGUNGEN, nur<R_PROPERTYSYSTEM>, WORT, 2, 1, INDEX, SCHUETZT},
 
-    {RANDBEDINGUNGEN, RANDBEDINGUNGEN, amplitudentypen, WORT, 4, 1, INDEX, WIRD_NULL},
+    {RANDBEDINGUNGEN, RANDBEDINGUNGEN, amplitudentypen, WORT, RW_AMPLITUDE, 1, INDEX, WIRD_NULL},
     {RANDBEDINGUNGEN, RANDBEDINGUNGEN, nur<R_PROPERTYSYSTEM>, WORT, 5, 1, INDEX, WIRD_NULL},
     {RANDBEDINGUNGEN, RANDBEDINGUNGEN, nur<R_LEBENSDAUERERGEBNIS>, WORT, 2, 1, MIT_ZIFFER, WIRD_NULL},
 
     // From the moment on that the solver has turned contacts into couplings.
     {KOPPLUNGEN, RANDBEDINGUNGEN, gekoppelte_kontakte, KONTAKTPAARE, 8, 3, INDEX, WIRD_NULL},
 };
-
-// Conditions that name nothing.
-constexpr int ohne_verweise[] = {R_AMPLITUDE, R_INERTIARELIEF};
 
 // Conditions that the parameter block names.
 constexpr struct {
@@ -146,15 +141,9 @@ int* werteliste(Speicherart art, int* satz) {
   }
 }
 
-// Attributes have a type of their own each; the sign only switches a record off.
-int grundtyp(int typ) {
-  typ = betrag(typ);
-  for (const int attribut : {R_KNOTENATTRIBUT, R_ELEMENTATTRIBUT})
-    if (typ > attribut && typ <= attribut + 100) return attribut;
-  return typ;
+int satztyp(Speicherart art, const int* satz) {
+  return art == MPCS ? satz[1] : art == RANDBEDINGUNGEN ? randbedingungsart(satz[1 + RW_TYP]).typ : betrag(satz[2]);
 }
-
-int satztyp(Speicherart art, const int* satz) { return art == MPCS ? satz[1] : grundtyp(satz[2]); }
 
 bool enthalten(std::span<const int> typen, int typ) { return std::find(typen.begin(), typen.end(), typ) != typen.end(); }
 
@@ -343,13 +332,6 @@ void verweise_umnummerieren(Speicherart ziel, std::span<const int> neu) {
       if (const int index = index_lesen(form, wort))
         parameter_schreiben(slot, index_ersetzen(form, wort, neuer_index(neu, index)));
     }
-}
-
-bool verweise_geregelt(int randbedingungstyp) {
-  const int typ = grundtyp(randbedingungstyp);
-  return enthalten(ohne_verweise, typ) || std::any_of(std::begin(verweise), std::end(verweise), [=](const Verweis& v) {
-           return v.quelle == RANDBEDINGUNGEN && enthalten(v.typen, typ);
-         });
 }
 
 Verweisfehler verweisfehler_suchen() {

@@ -30,12 +30,12 @@ double innere_kraefte_temperatur(const int* knoten) {
   bool gefunden[2] = {};
   for (int i = 1; i <= randbedingungen_anzahl() && !(gefunden[0] && gefunden[1]); ++i) {
     const int* b = randbedingungen_lesen(i);
-    if (b[1] != R_TEMPERATUR) continue;
+    if (b[RW_TYP] != R_TEMPERATUR) continue;
     const std::span<const int> ziele = zielknoten(b);
     for (int k = 0; k < 2; ++k) {
       if (gefunden[k] || std::find(ziele.begin(), ziele.end(), knoten[k + 1]) == ziele.end()) continue;
       gefunden[k] = true;
-      summe += 0.5 * static_cast<double>(integer2float(b[5]));
+      summe += 0.5 * static_cast<double>(integer2float(b[RW_WERT]));
     }
   }
   return summe;

@@ -162,8 +162,8 @@ std::vector<int> vorgegebene_freiheitsgrade() {
   std::vector<int> masken(knoten_anzahl() + 1);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
-    if (b[1] != R_VERSCHIEBUNG) continue;
-    for (const int k : zielknoten(b)) masken[k] |= b[3] & (zwei_hoch(knotenfreiheitsgradanzahl(k)) - 1);
+    if (b[RW_TYP] != R_VERSCHIEBUNG) continue;
+    for (const int k : zielknoten(b)) masken[k] |= b[RW_STELLE] & (zwei_hoch(knotenfreiheitsgradanzahl(k)) - 1);
   }
   return masken;
 }

@@ -151,12 +151,12 @@ std::vector<Normalensumme> wandnormalen_bestimmen() {
 
 void zylinderlagerung_zu_kopplung_umwandeln(int randbedingung) {
   const int* b = randbedingungen_lesen(randbedingung);
-  const int achse = b[3] - 1;
+  const int achse = b[RW_STELLE] - 1;
   if (achse < 0 || achse > 2) return;
   for (const int k : zielknoten(b)) {
     if (!strukturknoten(k)) continue;
     float r[3];
-    for (int i = 0; i < 3; ++i) r[i] = i == achse ? 0 : knotenkoordinaten(k)[i] - integer2float(b[5 + i]);
+    for (int i = 0; i < 3; ++i) r[i] = i == achse ? 0 : knotenkoordinaten(k)[i] - integer2float(b[RW_WERT + i]);
     vektor_normieren(3, r);
     int radial = (achse + 1) % 3, quer = (achse + 2) % 3;
     if (radial > quer) std::swap(radial, quer);
