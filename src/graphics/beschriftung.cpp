@@ -165,21 +165,25 @@ Schriftbild schriftbild(int massstab) {
   return bild;
 }
 
-// All with the same number of digits, counted from the first one of the largest value.
+// All with the same number of digits, counted from the first one of the largest value. Zeros that all of them end in go.
 std::vector<std::string> gleich_genau(const std::vector<double>& werte, int ziffern) {
   constexpr int kleinste = -3, groesste = 8;  // places before the point that need no exponent
   double betrag = 0;
   for (const double w : werte) betrag = std::max(betrag, std::abs(w));
-  const int vorkomma = static_cast<int>(std::floor(std::log10(betrag))) + 1;
+  const int vorkomma = betrag > 0 ? static_cast<int>(std::floor(std::log10(betrag))) + 1 : 1;
+  const bool exponent = vorkomma < kleinste || vorkomma > groesste;
   std::vector<std::string> texte;
   for (const double w : werte) {
     char text[recordpuffer];
-    if (vorkomma < kleinste || vorkomma > groesste)
+    if (exponent)
       exponentzahl_ausgeben(w, ziffern - 1, text);
     else
       festkomma_ausgeben(w, std::max(ziffern - vorkomma, 0), text);
     texte.push_back(exponent_kuerzen(text));
   }
+  const auto endet_auf_null = [](const std::string& t) { return t.ends_with("0") && t.find('.') < t.size() - 2; };
+  while (!exponent && std::ranges::all_of(texte, endet_auf_null))
+    for (std::string& text : texte) text.pop_back();
   return texte;
 }
 
@@ -227,12 +231,17 @@ std::string exponent_kuerzen(std::string text) {
 }
 
 std::vector<std::string> wertbeschriftung(const std::vector<double>& werte, std::string (*kurz)(float)) {
-  constexpr int meiste_ziffern = 12;
+  constexpr int wenigste_ziffern = 4, meiste_ziffern = 12;
   std::vector<std::string> texte;
-  for (const double w : werte) texte.push_back(kurz(static_cast<float>(w)));
-  if (unterscheidbar(texte) || std::ranges::adjacent_find(werte, std::not_equal_to()) == werte.end()) return texte;
-  for (int ziffern = 4; ziffern <= meiste_ziffern; ++ziffern)
-    if (const std::vector<std::string> lang = gleich_genau(werte, ziffern); unterscheidbar(lang)) return lang;
+  if (werte.empty()) return texte;
+  for (const double w : werte)
+    if (kurz) texte.push_back(kurz(static_cast<float>(w)));
+  const bool alle_gleich = std::ranges::adjacent_find(werte, std::not_equal_to()) == werte.end();
+  if (kurz && (alle_gleich || unterscheidbar(texte))) return texte;
+  for (int ziffern = wenigste_ziffern; ziffern <= meiste_ziffern; ++ziffern) {
+    texte = gleich_genau(werte, ziffern);
+    if (alle_gleich || unterscheidbar(texte)) break;
+  }
   return texte;
 }
 

@@ -27,8 +27,9 @@ constexpr int erstes_zeichen = 32, zeichenzahl = 95;
 std::string darstellbar(std::string_view text);
 int schriftbreite(std::string_view text);
 
-// Texts for the values along a scale: the short form where it tells neighbours apart, otherwise as many digits as that takes.
-std::vector<std::string> wertbeschriftung(const std::vector<double>& werte, std::string (*kurz)(float));
+// Texts for the values along a scale, all with as many digits as it takes to tell neighbours apart: 98718, 74033, -22. Where
+// a short form does that, it is taken.
+std::vector<std::string> wertbeschriftung(const std::vector<double>& werte, std::string (*kurz)(float) = nullptr);
 std::string exponent_kuerzen(std::string text);  // 1.235e+005 -> 1.235e+05
 
 // Black or white, whichever stands out more: on a colour, or on the background of the view.

@@ -4,9 +4,7 @@
 #include <string>
 
 #include "graphics/beschriftung.h"
-#include "graphics/szene.h"
-#include "graphics/zeichen_gl.h"
-#include "model/einstellungen.h"
+#include "graphics/listenbild.h"
 #include "platform/gl_befehle.h"
 
 namespace korvex {
@@ -37,24 +35,6 @@ void in_schichten_zeichnen(int x, int y, const std::string& text, Farbe farbe) {
     }
   }
   glDisable(GL_BLEND);
-}
-
-// A picture of what the list holds, without a model.
-template <class Fuellen>
-Bild liste_aufnehmen(const char* name, Fuellen fuellen, int breite = 1000, int hoehe = 800) {
-  EXPECT_TRUE(gl_bereitstellen());
-  daten_initialisieren();
-  parameter_initialisieren();
-  gl_lage({0, 0, breite, hoehe});
-  kwUserOpenGL_konfigurieren(1, breite, hoehe);
-  zeichenliste_leeren();
-  gl_bildanfang(weiss);
-  fuellen();
-  gl_zeichnen(zeichenliste());
-  Bild bild;
-  EXPECT_TRUE(gl_lesen(bild));
-  szene_ablegen(name, bild);
-  return bild;
 }
 
 void zufaelliger_grund() {

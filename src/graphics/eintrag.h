@@ -1,0 +1,30 @@
+// A record of the journal (model/geometrie.h), read only as far as it reaches: word 0 is the key, word 1 the number of values,
+// and everything behind the last one is 0.
+//
+//   const Eintrag e = eintrag_lesen(i);
+//   for (int k = 2; k < e.ende(); ++k) info_knoten(e[k]);
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "model/geometrie.h"
+
+namespace korvex {
+
+struct Eintrag {
+  std::span<const int> woerter;
+  int ende() const { return static_cast<int>(woerter.size()); }
+  bool hat(long long i) const { return i >= 0 && i < ende(); }
+  int operator[](long long i) const { return hat(i) ? woerter[static_cast<std::size_t>(i)] : 0; }
+  float gleit(long long i) const { return integer2float((*this)[i]); }
+  std::string_view text(long long i) const {  // packed, from its count on; empty when it does not end within the record
+    return hat(i) && (*this)[i] > 0 && hat(i + (*this)[i]) ? packtext(&woerter[static_cast<std::size_t>(i)]) : std::string_view();
+  }
+};
+inline Eintrag eintrag_lesen(int i) {
+  const std::span<const int> satz = satzwoerter(prepostspeicher, i);
+  return {satz.first(std::min(satz.size(), static_cast<std::size_t>(std::max(satz[1], 0)) + 2))};
+}
+
+}  // namespace korvex

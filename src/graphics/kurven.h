@@ -1,0 +1,23 @@
+// Curves over the 3D view: results over time, load spectra, and the inner forces of a beam.
+//
+//         names of the curves
+//     |          __
+//   2 +       __/  |__
+//   1 +    __/        |__
+//     +---+----+----+----+->        the x axis stands at y = 0, or at the edge that is nearest to it
+//         1    2    3
+//
+// Both draw a record of the journal and read it only as far as it reaches.
+#pragma once
+
+namespace korvex {
+
+// Records {70105, n, curves, layout, 1000 x intervals along x + those along y, logarithmic: 1 x + 2 y, smallest x, largest x,
+// smallest y, largest y, for each curve {points, packed name}, values}. Layout 1: rows {x, y of each curve}. Layout 2: pairs
+// {x, y}, curve after curve. Without values the smallest is above the largest.
+void viewer_info_funktionsverlaeufe(int eintrag);
+
+// Records {70100, 13, element, N, Qy, Qz, Mt, My, Mz at both ends}, from results/innere_kraefte.h.
+void info_innere_kraefte(int eintrag);
+
+}  // namespace korvex
