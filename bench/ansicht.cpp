@@ -131,12 +131,22 @@ int main(int argc, char** argv) {
     std::printf("%i faces, %s\n", oberflaechen_anzahl(), ergebnis ? "result bands" : "colours of sections");
     const double erstes = dauer(ganz_zeichnen);
     ablegen(ergebnis ? "fein_baender" : "fein");
+    langsames_bild = INFINITY;
     const double exakt = dauer(drehen_und_zeichnen, 3), nochmal = dauer(ganz_zeichnen, 3);
+    langsames_bild = 0;
+    const double bewegt = dauer(drehen_und_zeichnen, 5);
+    ablegen(ergebnis ? "fein_baender_bewegt" : "fein_bewegt");
+    const float zoom = zoom_lesen();
+    zoom_schreiben(20 * zoom);
+    const double nah = dauer(drehen_und_zeichnen, 5);
+    zoom_schreiben(zoom);
     const double einzeln = dauer(einzeln_zeichnen, ergebnis ? 1 : 3);
     ablegen(ergebnis ? "fein_baender_einzeln" : "fein_einzeln");
     zeile("  face by face", einzeln, einzeln);
     zeile("  first frame", erstes, einzeln);
     zeile("  exact frame, turned", exakt, einzeln);
+    zeile("  frame in motion", bewegt, einzeln);
+    zeile("  the same, a twentieth of the sheet", nah, einzeln);
     zeile("  asked for again, nothing changed", nochmal, einzeln);
   }
 }

@@ -21,6 +21,9 @@ namespace korvex {
 //   viewer_zeichnen(0);
 inline bool bildkopie = false;
 
+// A frame of the model that takes longer, in seconds, is replaced by a coarser one while something moves.
+inline double langsames_bild = 0.05;
+
 void kwUserOpenGL_konfigurieren(int erstmals, int breite, int hoehe);  // points
 void kwUserOpenGL_zeichnen(int ganz);
 void viewer_zeichnen(int ganz);

@@ -130,6 +130,12 @@ void bildschirmkoordinaten_bestimmen(const float* p, const Transformationsmatrix
   bild = {ganzzahlig(b.x), ganzzahlig(b.y), static_cast<int>(std::clamp(b.z * 1e6, -2e9, 2e9))};
 }
 
+double punkte_je_laenge() {
+  Transformationsmatrix m;
+  transformationsmatrix_berechnen(m);
+  return zoom_lesen() * m.masstab / std::abs(zbmit_lesen());
+}
+
 Vektor nearkoordinaten_bestimmen(double x, double y) {
   Transformationsmatrix m;
   transformationsmatrix_berechnen(m);

@@ -43,6 +43,8 @@ struct Bildschirmpunkt {
 };
 void bildschirmkoordinaten_bestimmen(const float* p, const Transformationsmatrix& m, Bildschirmpunkt& bild);
 
+double punkte_je_laenge();  // on the screen, of a length in the model at the distance of its centre
+
 // The point in front of the eye, just behind the near plane, that is seen at this place of the window.
 Vektor nearkoordinaten_bestimmen(double x, double y);
 

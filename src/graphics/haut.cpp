@@ -43,8 +43,8 @@ std::vector<float> werte;  // of the corners, or of the faces when the result ha
 
 Haut haut;
 std::vector<Hautflaeche> flaechen;
-std::vector<int> knoten;           // of each corner, but for those of cut faces, which follow them
-std::vector<unsigned> knotenecke;  // the corner of each node
+std::vector<int> knoten;                       // of each corner, but for those of cut faces, which follow them
+std::vector<std::array<unsigned, 2>> uebrige;  // corners that belong to no face alone, with one from a face at them
 Netzkanten netz;
 std::vector<double> ueberstaende;  // of the corners beyond the cutting plane
 
@@ -70,7 +70,7 @@ bool flaeche_gilt(const int* f) {
 }
 
 unsigned ecke_zu(int k) {
-  unsigned& ecke = knotenecke[stelle(k)];
+  unsigned& ecke = haut.knotenecke[stelle(k)];
   if (ecke == keine) {
     ecke = static_cast<unsigned>(knoten.size());
     knoten.push_back(k);
@@ -110,7 +110,7 @@ bool flaechen_aufnehmen() {
   knoten.clear();
   haut.staebe.clear();
   haut.punkte.clear();
-  knotenecke.assign(stelle(knoten_anzahl()) + 1, keine);
+  haut.knotenecke.assign(stelle(knoten_anzahl()) + 1, keine);
   std::vector<bool> vergeben;
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
     const int* f = oberflaechen_lesen(i);
@@ -120,6 +120,13 @@ bool flaechen_aufnehmen() {
     else
       (f[3] ? haut.staebe : haut.punkte).push_back(i);
   }
+  uebrige.clear();
+  for (const Hautflaeche& f : flaechen)
+    for (std::size_t i = 1; i < f.anzahl(); ++i)
+      if (!vergeben[f.ecken[i]]) {
+        vergeben[f.ecken[i]] = true;
+        uebrige.push_back({f.ecken[i], f.ecken[0]});
+      }
   return true;
 }
 
@@ -244,13 +251,13 @@ struct Faerbung {
     const Hautflaeche& f = flaechen[i];
     Ecke& eigene = haut.ecken[f.ecken[0]];
     ablegen(normale(f), eigene.normale);
+    eigene.farbe = farbe(i);
     std::array<Schnittecke, 4> ecken;
     const auto geht = [](unsigned e) { return ueberstaende[e] > 0; };
     const auto anfang = f.ecken.begin(), ende = anfang + static_cast<std::ptrdiff_t>(f.anzahl());
     const bool geschnitten = !ueberstaende.empty() && std::any_of(anfang, ende, geht);
     if (geschnitten && std::all_of(anfang, ende, geht)) return;
     if (!geschnitten && ein_band(f)) {
-      eigene.farbe = farbe(i);
       dreieck_anfuegen(f.ecken[1], f.ecken[2], f.ecken[0]);
       if (f.anzahl() == 4) dreieck_anfuegen(f.ecken[2], f.ecken[3], f.ecken[0]);
       return;
@@ -272,7 +279,8 @@ void linien_bilden(const std::vector<std::array<Vektor, 2>>& schnittlinien) {
     if (&k == &netz.klassen[0])
       for (const auto& [a, b] : schnittlinien) linie_anfuegen(a, b);
     for (int i = k.anfang; i < k.anfang + k.anzahl; ++i) {
-      const unsigned a = knotenecke[stelle(netz.kanten[stelle(i)][0])], b = knotenecke[stelle(netz.kanten[stelle(i)][1])];
+      const unsigned a = haut.knotenecke[stelle(netz.kanten[stelle(i)][0])],
+                     b = haut.knotenecke[stelle(netz.kanten[stelle(i)][1])];
       const bool a_geht = !ueberstaende.empty() && ueberstaende[a] > 0, b_geht = !ueberstaende.empty() && ueberstaende[b] > 0;
       if (!a_geht && !b_geht) haut.linien.insert(haut.linien.end(), {a, b});
       if (a_geht == b_geht) continue;
@@ -302,6 +310,10 @@ const Haut& haut_bestimmen() {
   haut.dreiecke.clear();
   Faerbung faerbung;
   for (std::size_t i = 0; i < flaechen.size(); ++i) faerbung.anfuegen(i);
+  for (const auto& [ecke, von] : uebrige) {  // for graphics/grobhaut
+    haut.ecken[ecke].farbe = haut.ecken[von].farbe;
+    std::copy_n(haut.ecken[von].normale, 3, haut.ecken[ecke].normale);
+  }
   if (neue_linien) linien_bilden(faerbung.schnittlinien);
   ++haut.eckenstand;
   ++haut.dreiecksstand;

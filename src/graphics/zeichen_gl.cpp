@@ -4,6 +4,7 @@
 #include <array>
 #include <cstddef>
 
+#include "graphics/bildspeicher_gl.h"
 #include "graphics/blick.h"
 #include "graphics/haut_gl.h"
 #include "graphics/schrift_gl.h"
@@ -106,6 +107,7 @@ void ecken_zeichnen(const Zeichenliste& liste, const Stueck& stueck, GLenum form
 
 void gl_einrichten() {
   hautpuffer_vergessen();
+  bildspeicher_vergessen();
   licht_einrichten();
   schriftbild_laden();
   glPolygonOffset(1, 1);
@@ -120,6 +122,8 @@ void ecken_anlegen(const Ecke* ecken) {
   glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(Ecke), anfang + offsetof(Ecke, farbe));
   glNormalPointer(GL_FLOAT, sizeof(Ecke), anfang + offsetof(Ecke, normale));
 }
+
+void gl_beenden() { glFinish(); }
 
 void gl_bildanfang(Farbe hintergrund) {
   const int s = anzeige_massstab();

@@ -13,6 +13,7 @@ namespace korvex {
 void gl_einrichten();
 void gl_bildanfang(Farbe hintergrund);
 void gl_zeichnen(const Zeichenliste& liste);
+void gl_beenden();                      // waits until all of it is drawn
 void ecken_anlegen(const Ecke* ecken);  // what OpenGL is to draw from; null: the array that is bound
 
 }  // namespace korvex

@@ -87,6 +87,10 @@ void uhr(int id) {
   const Ereignisrahmen r;
   if (id == tooltipuhr) return kwTooltip_anzeigen();
   if (id == blinkuhr) return kwEntry_blinken(0);
+  if (id == bilduhr) {  // the 3D view has shown a hasty frame and wants to follow it up
+    zeitgeber_stoppen(bilduhr);
+    return kwOpenGL_zeichnen(kw.openglfenster);
+  }
   kwRueckrufe.kwUserTimer(id);
 }
 

@@ -6,7 +6,7 @@
 namespace korvex {
 
 // The toolkit's own clocks, beside those of the application.
-constexpr int blinkuhr = 98, tooltipuhr = 99;
+constexpr int bilduhr = 97, blinkuhr = 98, tooltipuhr = 99;
 
 void kwWindowsMausevent(int x, int y, int code, int unten);
 void kwWindowsKeyevent(int taste, int unten);
