@@ -7,6 +7,7 @@
 
 #include "graphics/bildspeicher_gl.h"
 #include "graphics/blick.h"
+#include "graphics/eintragsbilder.h"
 #include "graphics/grobhaut.h"
 #include "graphics/grundformen.h"
 #include "graphics/legende.h"
@@ -35,6 +36,7 @@ void schichten_auflisten() {
   if (Ergebnis_lesen() & LEGENDE) Palette_zeichnen();
   Koordinatensystem_zeichnen();
   Extremstellen_kennzeichnen();
+  (bildkopie ? markierte_knoten_und_elemente_darstellen : markierte_knoten_und_elementsets_zeichnen)();
 }
 
 void liste_zeichnen() {

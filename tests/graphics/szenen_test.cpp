@@ -3,6 +3,7 @@
 #include "model/einstellungen.h"
 #include "model/mpc.h"
 #include "model/pruefnetz.h"
+#include "model/sets.h"
 
 namespace korvex {
 namespace {
@@ -33,9 +34,23 @@ void geometrie() {
   geometrieshow_setzen(geometrie_schreiben(kurve), 1);
 }
 
+// Shown sets: a dot on each node, a frame around each element.
+void sets() {
+  Pruefnetz().wuerfel(E_HEXAEDER8, 3);
+  knotenset_schreiben("K");
+  for (const int k : {16, 32, 48, 64, 999}) knotensetknoten_schreiben(k);
+  knotensetdarstellung_schreiben(1, SET_SICHTBAR);
+  elementset_schreiben("E");
+  for (const int e : {27, 24, 999}) elementsetelement_schreiben(e);
+  elementsetdarstellung_schreiben(1, SET_SICHTBAR);
+  knotenset_schreiben("UNSICHTBAR");
+  knotensetknoten_schreiben(1);
+}
+
 TEST(Szenen, Modell) {
   const Szene szenen[] = {
       {"wuerfel", wuerfel, {{10, 10, 0xFDFEFE}}},
+      {"sets", sets},
       {"geometrie", geometrie, {{500, 250, 0xFFF5F5}}},
       {"wuerfel_hoch", wuerfel, {}, 800, 1001},
   };
