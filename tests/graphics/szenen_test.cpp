@@ -3,6 +3,7 @@
 #include "model/einstellungen.h"
 #include "model/mpc.h"
 #include "model/pruefnetz.h"
+#include "model/property.h"
 #include "model/sets.h"
 
 namespace korvex {
@@ -17,6 +18,42 @@ void ansicht_drehen() {
 void wuerfel() {
   Pruefnetz().wuerfel(E_HEXAEDER8, 3);
   ansicht_drehen();
+}
+
+// Every type of element in a row of its own colour, each kind of coupling behind them, a free node.
+void elemente() {
+  constexpr int typen[] = {E_STAB,   E_BALKEN,    E_DREIECK3,   E_VIERECK4, E_VIERECK8,  E_TETRAEDER4, E_TETRAEDER10, E_KEIL6,
+                           E_KEIL15, E_HEXAEDER8, E_HEXAEDER20, E_DREIECK6, E_PYRAMIDE5, E_PYRAMIDE13, E_PUNKTMASSE};
+  constexpr int kopplungen[] = {MPC_RBE2, MPC_RBE3, MPC_TRANSLATION, MPC_ROTATION, 103};
+  constexpr int spalten = 5, abstand = 6;
+  Pruefnetz netz;
+  for (int i = 0; i < std::ssize(typen); ++i) {
+    propertyfarbe_schreiben(property_schreiben("P" + std::to_string(i), PROPERTY_SOLID, 0), i + 1);
+    std::vector<Ort> ecken = einzelecken(typen[i]);
+    for (Ort& o : ecken) o = {o[0] + abstand * (i % spalten), o[1] + abstand * (i / spalten), o[2]};
+    netz.element(typen[i], ecken, i + 1);
+  }
+  for (int i = 0; i < std::ssize(kopplungen); ++i) {
+    const int x = abstand * i, y = 3 * abstand, halb = float2integer(0.5f);
+    const int satz[] = {kopplungen[i],
+                        63,
+                        3,
+                        100 + i,
+                        6,
+                        netz.knoten({x, y, 0}),
+                        0,
+                        netz.knoten({x + 3, y + 3, 0}),
+                        halb,
+                        netz.knoten({x + 3, y + 5, 0}),
+                        halb};
+    const int mpc = mpc_schreiben(satz);
+    mpcshow_setzen(mpc, 1);
+    for (int k = 5; k < 11; k += 2) element_am_knoten(satz[k]);
+  }
+  netz.knoten({-4, 2 * abstand, 0});
+  alpha_schreiben(10);
+  beta_schreiben(20);
+  gamma_schreiben(-30);
 }
 
 // A face of two triangles with its border, and a curve across it.
@@ -50,6 +87,17 @@ void sets() {
 TEST(Szenen, Modell) {
   const Szene szenen[] = {
       {"wuerfel", wuerfel, {{10, 10, 0xFDFEFE}}},
+      {"elemente",
+       elemente,
+       {{760, 368, 0x0066FF},
+        {756, 364, 0xFF3300},  // point mass
+        {102, 485, 0x000000},
+        {98, 481, 0xFF0000},  // free node
+        {156, 342, 0xE68080},
+        {299, 318, 0x00E61A},
+        {438, 294, 0x3380CC},
+        {575, 271, 0xB3B399},
+        {709, 249, 0x99661A}}},
       {"sets", sets},
       {"geometrie", geometrie, {{500, 250, 0xFFF5F5}}},
       {"wuerfel_hoch", wuerfel, {}, 800, 1001},
