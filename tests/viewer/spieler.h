@@ -123,6 +123,7 @@ struct Spieler : testing::Test {
       const bool item = typ == KW_MENUITEM && befehl_vorhanden(element(n).name) && waehlbar(n);
       const bool bedienbar =
           typ == KW_BUTTON || typ == KW_CHECKBUTTON || typ == KW_RADIOBUTTON || typ == KW_ENTRY || typ == KW_COMBOBOX;
+      if (element(n).name.starts_with("MI_Sprache")) continue;  // it would write a file beside the tests
       if (item || (bedienbar && !kwElement_intern(n) && kwElement_angezeigt(n))) widgets.push_back(n);
     }
     const int n = eines(widgets);
