@@ -128,7 +128,6 @@ void menueleiste_erzeugen() {
   kwMenubar_Hintergrundfarbe_setzen(leiste, 191, 205, 219);
   kwMenubar_Orientierung_setzen(leiste, MENUBAR_REIHE | MENUBAR_UMBRUCH);
   teile_erzeugen(leistenteile, leiste, viewer_sprache);
-  kwContainer_Hintergrundfarbe_setzen("CO_Schnittebene", 255, 255, 255);
   for (const Text box : {"CB_Ergebnisart", "CB_Ergebniskomponente"}) {
     kwCombobox_erzeugen(box, leiste);
     kwCombobox_Abmessungen_setzen(box, 5, 45, 150, 32);

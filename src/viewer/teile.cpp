@@ -67,8 +67,9 @@ void erklaeren(Text widget, Text text) {
 
 // What stands in a container takes over its colour, so it comes first.
 void container_einstellen(const Dialogteil& t, Text mutter) {
-  if (t.mutter.empty() && mutter.empty()) kwContainer_Hintergrundfarbe_setzen(t.name, 255, 255, 255);
-  if (t.merkmale & GERAHMT) kwContainer_Rahmen_setzen(t.name, 1);
+  const bool gerahmt = t.merkmale & GERAHMT;
+  if (gerahmt || (t.mutter.empty() && mutter.empty())) kwContainer_Hintergrundfarbe_setzen(t.name, 255, 255, 255);
+  if (gerahmt) kwContainer_Rahmen_setzen(t.name, 1);
 }
 
 void teil_erzeugen(const Dialogteil& t, Text mutter, Text (*sprache)(Text)) {

@@ -78,6 +78,26 @@ TEST_F(Hauptfenster, Darstellung) {
                  [] { EXPECT_EQ(text_lesen("EY_Ansichtswinkel"), "0.0  -90.0  -90.0"); }});
 }
 
+// Squares from x = 0 to 3. The slider stands in the middle.
+TEST_F(Hauptfenster, Schnittebene) {
+  const auto ebene = [] {
+    std::array<float, 6> werte;
+    for (int i = 0; i < 6; ++i) werte[i] = Schnittflaechenparameter_lesen(i + 1);
+    return werte;
+  };
+  using Ebene = std::array<float, 6>;
+  spielen([] { Pruefnetz().gitter(104, 3, 1); }, {"BT_Schnittebene", "Bild schnittebene",
+                                                  [&] {
+                                                    EXPECT_EQ(Schnittflaeche_lesen(), 1);
+                                                    EXPECT_EQ(ebene(), (Ebene{1.5f, 0, 0, 1, 0, 0}));
+                                                  },
+                                                  "CB_Schnittebene", "CX_Schnittebene = y",
+                                                  [&] {
+                                                    EXPECT_EQ(ebene(), (Ebene{1.5f, 0.5f, 0, 0, -1, 0}));
+                                                  },
+                                                  "BT_Schnittebene", [] { EXPECT_EQ(Schnittflaeche_lesen(), 0); }});
+}
+
 // Every caption must fit into its widget and stand in the tables, in both languages.
 TEST_F(Hauptfenster, KeinTextIstAbgeschnitten) {
   const auto pruefen = [] {
@@ -99,7 +119,6 @@ TEST_F(Hauptfenster, JedesWidgetTutEtwas) {
     for (int n = 1; n <= kwElementanzahl_lesen(); ++n) {
       const int typ = kwElementtyp_lesen(n);
       if (typ != KW_BUTTON && typ != KW_COMBOBOX && typ != KW_RADIOBUTTON) continue;
-      if (element(kwElementmutter_lesen(n)).name == "CO_Schnittebene" && !befehl_vorhanden("BT_Schnittebene")) continue;
       const std::string& name = element(n).name;
       EXPECT_TRUE(kwElement_intern(n) || element(n).zustand == KW_VERBORGEN || befehl_vorhanden(name)) << name;
     }
