@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstdlib>
 #include <fstream>
 #include <string>
@@ -35,6 +36,7 @@ struct Szene {
 // A context that lives as long as the test program. Without one every scene fails.
 inline bool gl_bereitstellen() {
   static const bool bereit = [] {
+    langsames_bild = INFINITY;  // every frame exact, however busy the machine is
     return xserver_starten("1280x1024x24") && fenster_oeffnen("Szene", 1000, 800, 0, "", {}) && gl_oeffnen({0, 0, 1000, 800});
   }();
   return bereit;
