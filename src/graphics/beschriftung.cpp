@@ -8,6 +8,7 @@
 
 #include "graphics/ansichtsbild.h"
 #include "graphics/grundformen.h"
+#include "graphics/modellbild.h"
 #include "model/einstellungen.h"
 #include "model/text.h"
 #include "model/vektor.h"
@@ -20,7 +21,7 @@ constexpr double stiftbreite = 2;
 constexpr int luecke = 2;  // behind each character
 constexpr int proben_je_punkt = 16;
 
-enum Strichart { KEINER, BALKEN, HINAUF, HINAB, BOGEN };
+enum Strichart { KEINER, BALKEN, HINAUF, HINAB, FLACH_HINAUF, FLACH_HINAB, BOGEN };
 struct Strich {
   Strichart art = KEINER;
   double links, unten, rechts, oben;
@@ -82,12 +83,12 @@ unsigned char deckkraft(int stufe) {
 double quadrat(double x) { return x * x; }
 
 // A slanted stroke runs through the middle of its box at such an angle that the edges of the pen meet two corners. Its ends
-// are cut level, or upright when it lies flat.
+// are cut level, those of a flat one upright.
 Vektor richtung(const Strich& s) {
-  constexpr double flach = 0.7;
   const double b = s.rechts - s.links, h = s.oben - s.unten, drehung = std::asin(stiftbreite / std::hypot(b, h));
-  const double winkel = std::atan2(h, b) + (h > flach * b ? drehung : -drehung);
-  return {(s.art == HINAB ? -1 : 1) * std::cos(winkel), std::sin(winkel), 0};
+  const bool flach = s.art == FLACH_HINAUF || s.art == FLACH_HINAB, hinab = s.art == HINAB || s.art == FLACH_HINAB;
+  const double winkel = std::atan2(h, b) + (flach ? -drehung : drehung);
+  return {(hinab ? -1 : 1) * std::cos(winkel), std::sin(winkel), 0};
 }
 
 bool im_bogen(const Strich& s, double dx, double dy) {
@@ -179,12 +180,21 @@ std::vector<std::string> gleich_genau(const std::vector<double>& werte, int ziff
       exponentzahl_ausgeben(w, ziffern - 1, text);
     else
       festkomma_ausgeben(w, std::max(ziffern - vorkomma, 0), text);
-    texte.push_back(exponent_kuerzen(text));
+    const bool null = std::string_view(text).find_first_not_of("-0.") == std::string_view::npos;
+    texte.push_back(exponent_kuerzen(text + (null && text[0] == '-')));
   }
   const auto endet_auf_null = [](const std::string& t) { return t.ends_with("0") && t.find('.') < t.size() - 2; };
   while (!exponent && std::ranges::all_of(texte, endet_auf_null))
     for (std::string& text : texte) text.pop_back();
   return texte;
+}
+
+// Pictures for files have no gradient.
+Farbe hintergrund_bei(double hoehe) {
+  if (!Hintergrund_lesen() || bildkopie) return hintergrundfarbe();
+  const double t = std::clamp(hoehe / std::max(eH_lesen(), 1), 0., 1.);
+  const auto anteil = [t](unsigned char unten) { return static_cast<unsigned char>(255 + t * (unten - 255)); };
+  return {anteil(verlauf_unten.r), anteil(verlauf_unten.g), anteil(verlauf_unten.b)};
 }
 
 bool unterscheidbar(const std::vector<std::string>& texte) { return std::ranges::adjacent_find(texte) == texte.end(); }
@@ -255,8 +265,21 @@ Farbe lesbar_auf(Farbe grund) {
   return helligkeit > 0.179 ? schwarz : weiss;
 }
 
-// The gradient is light everywhere; pictures for files have none.
-Farbe schriftfarbe() { return Hintergrund_lesen() && !bildkopie ? schwarz : lesbar_auf(hintergrundfarbe()); }
+Farbe schriftfarbe() { return lesbar_auf(hintergrund_bei(eH_lesen())); }
+
+void bildtext(double x, double y, std::string_view text) {
+  constexpr int hoechste_zeile = 18;  // with ink
+  constexpr unsigned char schleier = 190;
+  const Stift vorher = stift();
+  const double rechts = x + schriftbreite(text), oben = y - hoechste_zeile - 1;
+  Farbe grund = hintergrund_bei(y);
+  grund.a = schleier;
+  stift({.farbe = grund, .tiefe = IMMER, .raum = BILD, .gemischt = true});
+  if (!text.empty()) viereck({x, y, 0}, {rechts, y, 0}, {rechts, oben, 0}, {x, oben, 0});
+  stift({.tiefe = IMMER, .raum = BILD});
+  schrift({x, y, 0}, text, schriftfarbe());
+  stift(vorher);
+}
 
 const Schriftbild& init_font(int massstab) {
   static Schriftbild bild;

@@ -36,6 +36,9 @@ std::string exponent_kuerzen(std::string text);  // 1.235e+005 -> 1.235e+05
 Farbe lesbar_auf(Farbe grund);
 Farbe schriftfarbe();
 
+// A text in the picture, in points from the upper left corner. What lies behind it fades into the background.
+void bildtext(double x, double y, std::string_view text);
+
 struct Glyphe {
   int x, y, breite;  // pixels in the picture; glyphenhoehe points high
 };

@@ -25,8 +25,6 @@ int plothoehe() { return eH_lesen() - 2 * hoehenrand; }
 
 Vektor bildort(double x, double y) { return {x, y, 0}; }
 
-void text_schreiben(double x, double y, std::string_view text) { schrift(bildort(x, y), text, schriftfarbe()); }
-
 // One direction of the plot. A logarithmic axis counts in exponents and ends at the power of ten that reaches the largest value.
 struct Achse {
   double anfang, ende;
@@ -81,7 +79,7 @@ void y_achse_zeichnen(const Achse& y) {
     const int hoehe = hoehenrand + k * plothoehe() / y.intervalle;
     const std::string& text = texte[static_cast<std::size_t>(y.intervalle - k)];
     linie(bildort(seitenrand - strichlaenge, hoehe), bildort(seitenrand + strichlaenge, hoehe));
-    text_schreiben(seitenrand - strichlaenge - textabstand - schriftbreite(text), hoehe + halbe_zeile, text);
+    bildtext(seitenrand - strichlaenge - textabstand - schriftbreite(text), hoehe + halbe_zeile, text);
   }
 }
 
@@ -98,7 +96,7 @@ void x_achse_zeichnen(const Achse& x, int hoehe) {
     const int ort = seitenrand + k * plotbreite() / x.intervalle;
     const std::string& text = texte[static_cast<std::size_t>(k)];
     linie(bildort(ort, hoehe - strichlaenge), bildort(ort, hoehe + strichlaenge));
-    if (k % schritt == 0) text_schreiben(ort - schriftbreite(text) / 2, hoehe + 40, text);
+    if (k % schritt == 0) bildtext(ort - schriftbreite(text) / 2, hoehe + 40, text);
   }
 }
 
@@ -150,7 +148,7 @@ void namen_zeichnen(const std::vector<Kurve>& kurven) {
     const int hoehe = zeile * zeilenhoehe + abstand;
     stift().farbe = kurvenfarbe(c + 1);
     linie(bildort(x, hoehe - halbe_zeile), bildort(x + strich, hoehe - halbe_zeile));
-    text_schreiben(x + strich + abstand, hoehe, kurven[c].name);
+    bildtext(x + strich + abstand, hoehe, kurven[c].name);
     x += breite + 2 * abstand;
   }
 }
@@ -167,18 +165,19 @@ void kraftachsen_zeichnen(int links, int oben, const char* name) {
   stift({.farbe = schriftfarbe(), .tiefe = IMMER, .raum = BILD});
   linie(bildort(links, null), bildort(rechts, null));
   dreieck(bildort(rechts, null), bildort(rechts - spitze, null - halbe_breite), bildort(rechts - spitze, null + halbe_breite));
-  text_schreiben(rechts + 3, null + 9, "x");
+  bildtext(rechts + 3, null + 9, "x");
   linie(bildort(achse, oben + 3 * H / 8), bildort(achse, gipfel));
   dreieck(bildort(achse, gipfel), bildort(achse - halbe_breite, gipfel + spitze), bildort(achse + halbe_breite, gipfel + spitze));
-  text_schreiben(achse - 28, gipfel + 32, name);
+  bildtext(achse - textabstand - schriftbreite(name), gipfel + 32, name);
 }
 
 void kraftverlauf_zeichnen(int links, int oben, float anfang, float ende, float groesster) {
   constexpr float unsichtbar = 1e-4f;
+  constexpr int halbe_linie = 2;
   const int W = plotbreite(), H = plothoehe(), null = oben + H / 4;
   const auto hoehe = [&](float wert) { return null + std::trunc(-wert * H / (12 * groesster)); };
   const double x1 = links + W / 30, y1 = hoehe(anfang), x2 = links + 8 * W / 30, y2 = hoehe(ende);
-  stift({.farbe = farbton(1, 0, 0.4f), .breite = 4, .tiefe = IMMER, .raum = BILD});
+  stift({.farbe = farbton(1, 0, 0.4f), .breite = 2 * halbe_linie, .tiefe = IMMER, .raum = BILD});
   linie(bildort(x1, y1), bildort(x2, y2));
 
   // Positive values stand above the line, negative ones below it, clear of it over their whole width; where there is no room
@@ -187,9 +186,8 @@ void kraftverlauf_zeichnen(int links, int oben, float anfang, float ende, float 
     const auto linie_bei = [&](double ort) { return y1 + std::clamp((ort - x1) / (x2 - x1), 0., 1.) * (y2 - y1); };
     const double von = weiter_weg ? x1 : x, bis = weiter_weg ? x2 : x + schriftbreite(text);
     const auto [oben, unten] = std::minmax({linie_bei(von), linie_bei(bis)});
-    const int abstand = weiter_weg ? zeilenhoehe : 0;
-    if (std::abs(wert) / groesster > unsichtbar)
-      text_schreiben(x, wert > 0 ? oben - abstand : unten + zeilenhoehe + abstand, text);
+    const int abstand = halbe_linie + (weiter_weg ? zeilenhoehe : 0);
+    if (std::abs(wert) / groesster > unsichtbar) bildtext(x, wert > 0 ? oben - abstand : unten + zeilenhoehe + abstand, text);
   };
   const std::string erster = wert_als_text(anfang), zweiter = wert_als_text(ende);
   const double innen = x1 + textabstand, aussen = std::max(x2 - schriftbreite(zweiter), innen);
@@ -207,7 +205,7 @@ void viewer_info_funktionsverlaeufe(int eintrag) {
   };
   stift({.farbe = schriftfarbe(), .tiefe = IMMER, .raum = BILD});
   if (!bereich(6) || !bereich(8)) {
-    text_schreiben(60, 60, "es stehen keine Daten zur Verfuegung!!");
+    bildtext(60, 60, "es stehen keine Daten zur Verfuegung!!");
     return;
   }
   const Achse x = achse_bestimmen(e.gleit(6), e.gleit(7), e[4] / 1000, e[5] & 1);

@@ -43,8 +43,6 @@ constexpr int STOCHASTISCH = 3, RAEUMLICHE_EBENEN = 4, OHNE_WOEHLERLINIE = 9999;
 constexpr int linker_rand = 30, zeilenhoehe = 20;
 constexpr double grad = 180 / std::numbers::pi;
 
-void schreiben(int x, int y, std::string_view text) { schrift({1. * x, 1. * y, 0}, text, schriftfarbe()); }
-
 bool mit_klassen(const Eintrag& e) { return e[VERFAHREN] == 1 || e[VERFAHREN] == 2; }
 bool nach_richtlinie(const Eintrag& e) { return e[HYPOTHESE] == 101 || e[HYPOTHESE] == 102; }
 
@@ -131,7 +129,7 @@ void stochastische_werte_schreiben(const Eintrag& e) {
       formatiert("Moment m2: %.4e", e.gleit(erster + 3)),
       formatiert("Moment m4: %.4e", e.gleit(erster + 4)),
       formatiert("Unregelmaessigkeitsfaktor: %.4f", e.gleit(erster + 5))};
-  for (int y = 200; const std::string& zeile : zeilen) schreiben(linker_rand, y, zeile), y += zeilenhoehe;
+  for (int y = 200; const std::string& zeile : zeilen) bildtext(linker_rand, y, zeile), y += zeilenhoehe;
 }
 
 // Columns as far apart as the view allows.
@@ -171,17 +169,17 @@ int klassentabelle_schreiben(const Eintrag& e, const Spalten& spalten) {
   trennlinie(spalten, 0, 255);
   for (std::size_t spalte = 0; spalte < std::size(koepfe); ++spalte) {
     const int x = spalten.x(static_cast<int>(spalte));
-    schreiben(x, 220, koepfe[spalte][0]);
-    schreiben(x, 240, koepfe[spalte][1]);
+    bildtext(x, 220, koepfe[spalte][0]);
+    bildtext(x, 240, koepfe[spalte][1]);
     int breiteste = 0;
     for (const Klassenzeile& zeile : zeilen) breiteste = std::max(breiteste, schriftbreite(zeile[spalte]));
     for (int y = oben; const Klassenzeile& zeile : zeilen) {
-      schreiben(x + breiteste - schriftbreite(zeile[spalte]), y, zeile[spalte]);
+      bildtext(x + breiteste - schriftbreite(zeile[spalte]), y, zeile[spalte]);
       y += zeilenhoehe;
     }
   }
   if (klassen <= meiste_zeilen) return klassen + 1;
-  schreiben(linker_rand, oben + zeilenhoehe * meiste_zeilen, "    ..... ");
+  bildtext(linker_rand, oben + zeilenhoehe * meiste_zeilen, "    ..... ");
   return meiste_zeilen + 2;
 }
 
@@ -195,17 +193,17 @@ std::string wiederholbarkeit(float schaedigung) {
 // The sums follow the table of classes: damage, equivalent amplitude for 1 cycle, -, for N_D cycles, safety, -, N_D.
 void klassen_schreiben(const Eintrag& e) {
   const long long summen = TABELLE + 8LL * std::max(e[ZEILEN], 0);
-  schreiben(linker_rand, 180, akkumulationszeile(e));
-  if (nach_richtlinie(e)) return schreiben(linker_rand, 220, formatiert("Auslastungsgrad: %.4f", e.gleit(summen)));
+  bildtext(linker_rand, 180, akkumulationszeile(e));
+  if (nach_richtlinie(e)) return bildtext(linker_rand, 220, formatiert("Auslastungsgrad: %.4f", e.gleit(summen)));
   const Spalten spalten = spalten_bestimmen();
   const int tiefer = zeilenhoehe * klassentabelle_schreiben(e, spalten);
   trennlinie(spalten, 6, 250 + tiefer);
-  schreiben(spalten.x(6), 270 + tiefer, formatiert("%.2e", e.gleit(summen)));
+  bildtext(spalten.x(6), 270 + tiefer, formatiert("%.2e", e.gleit(summen)));
   const std::string zeilen[] = {
       wiederholbarkeit(e.gleit(summen)), formatiert("Aequivalente Amplitude fuer 1 Lastspiel = %.2f", e.gleit(summen + 1)),
       formatiert("Aequivalente Amplitude fuer ND Lastspiele (Dauerfestigkeit bei %i) = %.2f", e[summen + 6], e.gleit(summen + 3)),
       formatiert("Sicherheit gegen Dauerfestigkeit = %.2f", e.gleit(summen + 4))};
-  for (int y = 300 + tiefer; const std::string& zeile : zeilen) schreiben(linker_rand, y, zeile), y += zeilenhoehe;
+  for (int y = 300 + tiefer; const std::string& zeile : zeilen) bildtext(linker_rand, y, zeile), y += zeilenhoehe;
 }
 
 }  // namespace
@@ -213,11 +211,11 @@ void klassen_schreiben(const Eintrag& e) {
 void viewer_info_lebensdauer_protokoll(int eintrag) {
   const Eintrag e = eintrag_lesen(eintrag);
   stift({.farbe = schriftfarbe(), .tiefe = IMMER, .raum = BILD});
-  schreiben(linker_rand, 50, "Protokoll der Lebensdauerberechnung");
-  schreiben(linker_rand, 100, knotenzeile(e));
-  schreiben(linker_rand, 120, woehlerzeile(e));
-  if (mit_klassen(e)) schreiben(linker_rand, 140, klassenzeile(e));
-  schreiben(linker_rand, 160, hypothesenzeile(e));
+  bildtext(linker_rand, 50, "Protokoll der Lebensdauerberechnung");
+  bildtext(linker_rand, 100, knotenzeile(e));
+  bildtext(linker_rand, 120, woehlerzeile(e));
+  if (mit_klassen(e)) bildtext(linker_rand, 140, klassenzeile(e));
+  bildtext(linker_rand, 160, hypothesenzeile(e));
   if (mit_klassen(e)) klassen_schreiben(e);
   if (e[VERFAHREN] == STOCHASTISCH) stochastische_werte_schreiben(e);
 }

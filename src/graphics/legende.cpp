@@ -29,10 +29,6 @@ void rechteck(int links, int unten, int rechts, int oben) {
   viereck({l, u, 0}, {r, u, 0}, {r, o, 0}, {l, o, 0});
 }
 
-void schrift_im_bild(int x, int y, std::string_view text, Farbe farbe) {
-  schrift({static_cast<double>(x), static_cast<double>(y), 0}, text, farbe);
-}
-
 struct Extremwert {
   float wert;
   int traeger = 0;  // node or element
@@ -72,17 +68,17 @@ Extreme extreme_suchen(bool elementweise) {
   return alle;
 }
 
-// Beside the place in the picture, but inside the view and not over the legend.
+// Above the place in the picture, but inside the view and not over the legend.
 void beschriften(const Vektor& ort, const std::string& text) {
+  constexpr int abstand = 8;
   Transformationsmatrix blick;
   transformationsmatrix_berechnen(blick);
   const Vektor auge = augpunkt(blick, ort), bild = bildpunkt(blick, auge);
   if (auge.z > -blick.nah || bild.x < 0 || bild.x > eW_lesen() || bild.y < 0 || bild.y > eH_lesen()) return;
-  const double ende =
-      eW_lesen() - einzug - (Ergebnis_lesen() & LEGENDE ? kleinste_kastenbreite + legendenrand + rahmenstaerke : 0);
-  stift({.tiefe = IMMER, .raum = BILD});
-  schrift({std::max(std::min(bild.x, ende - schriftbreite(text)), 1. * einzug), std::max(bild.y, 1. * glyphenhoehe), 0}, text,
-          schriftfarbe());
+  const int legende = Ergebnis_lesen() & LEGENDE ? kleinste_kastenbreite + legendenrand + rahmenstaerke : 0;
+  const double ende = eW_lesen() - einzug - legende;
+  bildtext(std::max(std::min(bild.x, ende - schriftbreite(text)), 1. * einzug), std::max(bild.y - abstand, 1. * glyphenhoehe),
+           text);
 }
 
 void extremstelle_zeichnen(const Extremwert& stelle, bool elementweise, Farbe farbe, const char* muster) {
@@ -100,22 +96,28 @@ void extremstelle_zeichnen(const Extremwert& stelle, bool elementweise, Farbe fa
 
 }  // namespace
 
-// Digits are cut, not rounded.
+// Digits are cut, not rounded, and so are zeros behind the first decimal.
 std::string palettenwert_darstellen(float wert) {
   char ausgabe[recordpuffer];
   floatwert_ausgeben(wert, ausgabe);
   std::string text = exponent_kuerzen(ausgabe);
-  const std::size_t punkt = text.find('.'), exponent = std::min(text.find('e'), text.size());
+  const std::size_t anfang = text.find('.') + 1, e = text.find('e'), ende = std::min(e, text.size());
   const float betrag = std::abs(wert);
-  const std::size_t stellen = exponent < text.size() || (betrag >= 10 && betrag < 100) ? 2 : betrag >= 100 ? 1 : 3;
-  if (punkt != std::string::npos && exponent > punkt + 1 + stellen)
-    text.erase(punkt + 1 + stellen, exponent - punkt - 1 - stellen);
+  const std::size_t stellen = e < text.size() || (betrag >= 10 && betrag < 100) ? 2 : betrag >= 100 ? 1 : 3;
+  if (anfang == 0) return text;
+  if (ende > anfang + stellen) text.erase(anfang + stellen, ende - anfang - stellen);
+  while (e == std::string::npos && text.size() > anfang + 1 && text.back() == '0') text.pop_back();
   return text;
 }
 
 std::vector<std::string> palettenbeschriftung(const Farbskala& skala) {
+  constexpr double rundung = 1e-5;  // of the whole scale: a bound at 0 is 0
   std::vector<double> werte;
-  for (int band = 1; band <= skala.baender; ++band) werte.push_back(skalenwert(skala, static_cast<float>(band)));
+  for (int band = 1; band <= skala.baender; ++band) {
+    const double wert = skalenwert(skala, static_cast<float>(band));
+    const bool null = !skala.logarithmisch && std::abs(wert) < rundung * (static_cast<double>(skala.maximum) - skala.minimum);
+    werte.push_back(null ? 0 : wert);
+  }
   return wertbeschriftung(werte, palettenwert_darstellen);
 }
 
@@ -132,11 +134,10 @@ void Palette_zeichnen() {
   for (int band = 0, unten = fuss; band < skala.baender; ++band, unten -= kastenhoehe) {
     stift().farbe = bandfarbe(skala, band);
     rechteck(links, unten, rechts, unten - kastenhoehe);
-    schrift_im_bild(links + einzug, unten, texte[static_cast<std::size_t>(band)], lesbar_auf(stift().farbe));
+    schrift({1. * links + einzug, 1. * unten, 0}, texte[static_cast<std::size_t>(band)], lesbar_auf(stift().farbe));
   }
   const std::string_view titel = palettentitel(Ergebniskey_lesen(), Ergebniskomponente_lesen());
-  schrift_im_bild(std::max(rechts + rahmenstaerke + letzte_luecke - schriftbreite(titel), einzug), eH_lesen() - einzug, titel,
-                  schriftfarbe());
+  bildtext(std::max(rechts + rahmenstaerke + letzte_luecke - schriftbreite(titel), einzug), eH_lesen() - einzug, titel);
 }
 
 void Koordinatensystem_zeichnen() {

@@ -124,12 +124,11 @@ void geometriedreiecke_besuchen(Funktion f) {  // edge bits, corners, geometry
 }  // namespace
 
 void zeichnenHintergrund(int verlauf) {
-  constexpr Farbe unten = farbton(0.5f, 0.7f, 0.7f);
   const double b = eW_lesen(), h = eH_lesen();
   stift({.tiefe = IMMER, .raum = BILD});
   if (verlauf)
     vieleck(std::initializer_list<Vektor>{{0, h, 0}, {b, h, 0}, {b, 0, 0}, {0, 0, 0}},
-            std::initializer_list<Farbe>{unten, unten, weiss, weiss});
+            std::initializer_list<Farbe>{verlauf_unten, verlauf_unten, weiss, weiss});
 }
 
 void FEM_zeichnen() {

@@ -5,7 +5,11 @@
 //   Geometrie_zeichnen();        // the CAD geometry
 #pragma once
 
+#include "graphics/zeichenliste.h"
+
 namespace korvex {
+
+inline constexpr Farbe verlauf_unten = farbton(0.5f, 0.7f, 0.7f);  // of the gradient, whose upper edge is white
 
 void zeichnenHintergrund(int verlauf);
 void FEM_zeichnen();

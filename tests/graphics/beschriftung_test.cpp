@@ -130,3 +130,12 @@ TEST(Beschriftung, text_that_is_not_ascii) {
                                                        {"\xC4\x85\xC3", ""}};
   for (const auto& [text, ascii] : texte) EXPECT_EQ(darstellbar(text), ascii);
 }
+
+TEST(Beschriftung, values_along_a_scale_have_the_same_digits) {
+  using Texte = std::vector<std::string>;
+  EXPECT_EQ(wertbeschriftung({-24707, -0.2, 24663}), (Texte{"-24707", "0", "24663"}));
+  EXPECT_EQ(wertbeschriftung({0, 0.4, 0.8, 1.2}), (Texte{"0.0", "0.4", "0.8", "1.2"}));
+  EXPECT_EQ(wertbeschriftung({209999.5, 210000, 210000.5}), (Texte{"209999.5", "210000.0", "210000.5"}));
+  EXPECT_EQ(wertbeschriftung({1e12, 2e12}), (Texte{"1.000e+12", "2.000e+12"}));
+  EXPECT_EQ(wertbeschriftung({}), Texte{});
+}

@@ -3,6 +3,7 @@
 //   liste_aufnehmen("achsen", [] { viewer_info_funktionsverlaeufe(1); });   // written as those of graphics/szene.h
 #pragma once
 
+#include "graphics/modellbild.h"
 #include "graphics/szene.h"
 #include "graphics/zeichen_gl.h"
 #include "model/einstellungen.h"
@@ -17,6 +18,7 @@ inline Bild liste_aufnehmen(const char* name, Fuellen fuellen, int breite = 1000
   gl_lage({0, 0, breite, hoehe});
   kwUserOpenGL_konfigurieren(1, breite, hoehe);
   zeichenliste_leeren();
+  zeichnenHintergrund(1);
   gl_bildanfang(weiss);
   fuellen();
   gl_zeichnen(zeichenliste());
