@@ -11,7 +11,7 @@
 
 #include "../tests/xserver.h"
 #include "graphics/ansichtsbild.h"
-#include "graphics/beschriftung.h"
+#include "graphics/schriftbild.h"
 #include "graphics/zeichen_gl.h"
 #include "messung.h"
 #include "model/geometrie.h"

@@ -3,168 +3,16 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <numbers>
-#include <utility>
 
 #include "graphics/ansichtsbild.h"
 #include "graphics/grundformen.h"
 #include "graphics/modellbild.h"
 #include "model/einstellungen.h"
 #include "model/text.h"
-#include "model/vektor.h"
 
 namespace korvex {
 
 namespace {
-
-constexpr double stiftbreite = 2;
-constexpr int luecke = 2;  // behind each character
-constexpr int proben_je_punkt = 16;
-
-enum Strichart { KEINER, BALKEN, HINAUF, HINAB, FLACH_HINAUF, FLACH_HINAB, BOGEN };
-struct Strich {
-  Strichart art = KEINER;
-  double links, unten, rechts, oben;
-  double von = 0, bis = 360;
-};
-struct Glyphenform {
-  char zeichen;
-  int breite;  // advance, points
-  Strich striche[6];
-};
-constexpr Glyphenform formen[] = {
-#include "graphics/glyphen.inc"
-};
-static_assert(std::size(formen) == zeichenzahl);
-
-// Two characters were set pixel by pixel: degrees of coverage, row by row from the top, without the gap behind them.
-struct Handsatz {
-  char zeichen;
-  int oberste_zeile;
-  std::string_view pixel;
-};
-// clang-format off
-constexpr Handsatz handsaetze[] = {
-    {'R', 17, "111114A..."
-              "1111111A.."
-              "11..E713.."
-              "11...E11.."
-              "11...E11.."
-              "11..E716.."
-              "1111114E.."
-              "111111B..."
-              "11..B11C.."
-              "11...914.."
-              "11....31A."
-              "11....C11E"
-              "11.....615"},
-    {'g', 14, ".D5117E11"
-              "E21111511"
-              "813C.C311"
-              "31C...C11"
-              "11.....11"
-              "11.....11"
-              "31C...C11"
-              "813C.C311"
-              "E21111511"
-              ".D5116D12"
-              "......A14"
-              ".5C.EA119"
-              ".1111114."
-              ".B51138E."}};
-// clang-format on
-
-// A pixel has one of 14 degrees of coverage, from 1 (full) to 14 (a trace that no longer shows).
-constexpr int stufen = 14;
-unsigned char deckkraft(int stufe) {
-  return stufe ? static_cast<unsigned char>(std::lround(255. * (stufen - stufe) / (stufen - 1))) : 0;
-}
-
-double quadrat(double x) { return x * x; }
-
-// A slanted stroke runs through the middle of its box at such an angle that the edges of the pen meet two corners. Its ends
-// are cut level, those of a flat one upright.
-Vektor richtung(const Strich& s) {
-  const double b = s.rechts - s.links, h = s.oben - s.unten, drehung = std::asin(stiftbreite / std::hypot(b, h));
-  const bool flach = s.art == FLACH_HINAUF || s.art == FLACH_HINAB, hinab = s.art == HINAB || s.art == FLACH_HINAB;
-  const double winkel = std::atan2(h, b) + (flach ? -drehung : drehung);
-  return {(hinab ? -1 : 1) * std::cos(winkel), std::sin(winkel), 0};
-}
-
-bool im_bogen(const Strich& s, double dx, double dy) {
-  const double a = (s.rechts - s.links) / 2, b = (s.oben - s.unten) / 2;
-  if (quadrat(dx / a) + quadrat(dy / b) > 1) return false;
-  if (quadrat(dx / (a - stiftbreite)) + quadrat(dy / (b - stiftbreite)) < 1) return false;
-  if (s.bis - s.von >= 360) return true;
-  const double winkel = std::atan2(dy / b, dx / a) * 180 / std::numbers::pi;
-  return winkel + (winkel < s.von ? 360 : 0) <= s.bis;
-}
-
-bool unter_dem_stift(const Strich& s, const Vektor& entlang, double x, double y) {
-  const double dx = x - (s.links + s.rechts) / 2, dy = y - (s.unten + s.oben) / 2;
-  if (s.art == BALKEN) return true;
-  if (s.art == BOGEN) return im_bogen(s, dx, dy);
-  return std::abs(dx * entlang.y - dy * entlang.x) <= stiftbreite / 2;
-}
-
-// The character in samples, `fein` for each point along both axes: 1 where the pen was.
-struct Raster {
-  int breite;
-  std::vector<unsigned char> proben;
-};
-Raster zeichnen(const Glyphenform& form, int fein) {
-  Raster raster{form.breite * fein, {}};
-  raster.proben.resize(static_cast<std::size_t>(raster.breite * glyphenhoehe * fein));
-  const auto probe = [fein](double punkte) { return static_cast<int>(std::ceil(punkte * fein - 0.5)); };  // the first behind
-  for (const Strich& s : form.striche) {
-    const Vektor entlang = richtung(s);
-    for (int y = probe(s.unten); y < probe(s.oben); ++y)
-      for (int x = std::max(probe(s.links), 0); x < probe(s.rechts); ++x)
-        if (unter_dem_stift(s, entlang, (x + 0.5) / fein, (y + 0.5) / fein))
-          raster.proben[static_cast<std::size_t>(y * raster.breite + x)] = 1;
-  }
-  return raster;
-}
-
-int stufe(const Raster& r, int x, int y, int pixel) {  // 0: nothing there
-  int getroffen = 0;
-  for (int j = y * pixel; j < (y + 1) * pixel; ++j)
-    for (int i = x * pixel; i < (x + 1) * pixel; ++i) getroffen += r.proben[static_cast<std::size_t>(j * r.breite + i)];
-  return getroffen ? 1 + static_cast<int>(std::lround((stufen - 1) * (1 - getroffen / quadrat(pixel)))) : 0;
-}
-
-int stufe(char ziffer) { return ziffer == '.' ? 0 : ziffer > '9' ? ziffer - 'A' + 10 : ziffer - '0'; }
-
-void glyphe_ablegen(const Glyphenform& form, Schriftbild& bild, const Glyphe& ort) {
-  const int pixel = proben_je_punkt / bild.massstab;
-  const Raster raster = zeichnen(form, pixel * bild.massstab);
-  for (int y = 0; y < glyphenhoehe * bild.massstab; ++y)
-    for (int x = 0; x < ort.breite; ++x) bild.deckung[bild.platz(ort.x + x, ort.y + y)] = deckkraft(stufe(raster, x, y, pixel));
-}
-
-void handsatz_ablegen(const Handsatz& satz, Schriftbild& bild) {
-  const Glyphe& ort = bild.glyphe(satz.zeichen);
-  const int breite = ort.breite - luecke;
-  for (int i = 0; const char ziffer : satz.pixel) {
-    bild.deckung[bild.platz(ort.x + i % breite, ort.y + satz.oberste_zeile - i / breite)] = deckkraft(stufe(ziffer));
-    ++i;
-  }
-}
-
-Schriftbild schriftbild(int massstab) {
-  constexpr int zeichen_je_zeile = 8, zeilenbreite = 128, zeilen = 12;
-  Schriftbild bild{massstab, zeilenbreite * massstab, zeilen * glyphenhoehe * massstab, {}, {}};
-  bild.deckung.resize(static_cast<std::size_t>(bild.breite * bild.hoehe));
-  for (int i = 0, x = 0; i < zeichenzahl; ++i) {
-    if (i % zeichen_je_zeile == 0) x = 0;
-    bild.glyphen[static_cast<std::size_t>(i)] = {x, i / zeichen_je_zeile * glyphenhoehe * massstab, formen[i].breite * massstab};
-    glyphe_ablegen(formen[i], bild, bild.glyphen[static_cast<std::size_t>(i)]);
-    x += formen[i].breite * massstab;
-  }
-  if (massstab == 1)
-    for (const Handsatz& satz : handsaetze) handsatz_ablegen(satz, bild);
-  return bild;
-}
 
 // All with the same number of digits, counted from the first one of the largest value. Zeros that all of them end in go.
 std::vector<std::string> gleich_genau(const std::vector<double>& werte, int ziffern) {
@@ -199,40 +47,7 @@ Farbe hintergrund_bei(double hoehe) {
 
 bool unterscheidbar(const std::vector<std::string>& texte) { return std::ranges::adjacent_find(texte) == texte.end(); }
 
-// Of a lead byte of UTF-8 with what follows it; Latin-1 otherwise.
-struct Fremdzeichen {
-  int code, bytes;
-};
-Fremdzeichen fremdzeichen(std::string_view text) {
-  const auto byte = [text](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0; };
-  const auto folgt = [byte](std::size_t i) { return (byte(i) & 0xC0) == 0x80; };
-  if (byte(0) < 0xC2 || !folgt(1)) return {byte(0), 1};
-  int bytes = 2;
-  while (folgt(static_cast<std::size_t>(bytes))) ++bytes;
-  return {byte(0) == 0xC3 ? byte(1) + 0x40 : 0, bytes};
-}
-
 }  // namespace
-
-std::string darstellbar(std::string_view text) {
-  constexpr std::pair<int, const char*> umlaute[] = {{0xC4, "Ae"}, {0xD6, "Oe"}, {0xDC, "Ue"}, {0xE4, "ae"},
-                                                     {0xF6, "oe"}, {0xFC, "ue"}, {0xDF, "ss"}};
-  std::string ascii;
-  while (!text.empty()) {
-    const Fremdzeichen z = fremdzeichen(text);
-    if (z.code >= erstes_zeichen && z.code < erstes_zeichen + zeichenzahl) ascii += text[0];
-    for (const auto& [code, ersatz] : umlaute)
-      if (code == z.code) ascii += ersatz;
-    text.remove_prefix(static_cast<std::size_t>(z.bytes));
-  }
-  return ascii;
-}
-
-int schriftbreite(std::string_view text) {
-  int breite = 0;
-  for (const char c : darstellbar(text)) breite += formen[c - erstes_zeichen].breite;
-  return breite;
-}
 
 std::string exponent_kuerzen(std::string text) {
   const std::size_t e = text.find('e');
@@ -279,12 +94,6 @@ void bildtext(double x, double y, std::string_view text) {
   stift({.tiefe = IMMER, .raum = BILD});
   schrift({x, y, 0}, text, schriftfarbe());
   stift(vorher);
-}
-
-const Schriftbild& init_font(int massstab) {
-  static Schriftbild bild;
-  if (bild.massstab != massstab) bild = schriftbild(massstab);
-  return bild;
 }
 
 }  // namespace korvex

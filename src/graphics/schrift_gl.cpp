@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "graphics/beschriftung.h"
+#include "graphics/schriftbild.h"
 #include "platform/fenster.h"
 #include "platform/gl_befehle.h"
 

@@ -3,7 +3,7 @@
 #include <random>
 #include <string>
 
-#include "graphics/beschriftung.h"
+#include "graphics/schriftbild.h"
 #include "graphics/listenbild.h"
 #include "platform/gl_befehle.h"
 
