@@ -9,13 +9,18 @@ namespace {
 Zeichenliste liste;
 Stift aktuell;
 
-// The run that takes pieces of this kind drawn with the current pen.
+// The run that takes pieces of this kind drawn with the current pen: the last one, or the one before its labels.
 Stueck& stueck(Stueckart art, std::size_t anfang) {
   Stift ohne_farbe = aktuell;
   ohne_farbe.farbe = {};
-  if (liste.stuecke.empty() || liste.stuecke.back().art != art || liste.stuecke.back().stift != ohne_farbe)
-    liste.stuecke.push_back({art, ohne_farbe, static_cast<int>(anfang), 0});
-  return liste.stuecke.back();
+  std::vector<Stueck>& stuecke = liste.stuecke;
+  const std::size_t n = stuecke.size();
+  const auto passt = [&](std::size_t i, Stueckart gesucht) {
+    return i < n && stuecke[i].art == gesucht && stuecke[i].stift == ohne_farbe;
+  };
+  if (passt(n - 1, art)) return stuecke[n - 1];
+  if (passt(n - 1, SCHRIFTEN) && passt(n - 2, art)) return stuecke[n - 2];
+  return stuecke.emplace_back(art, ohne_farbe, static_cast<int>(anfang), 0);
 }
 
 Ecke ecke(const Vektor& p, Farbe farbe, const Vektor& normale = {0, 0, 0}) {

@@ -6,7 +6,8 @@
 //   schrift(ort(knoten1), "4711");            // black, whatever the pen
 //   stift().farbe = blau;                     // one property of the pen changes
 //
-// Pieces of one kind that follow one another with the same pen, but for its colour, are one run:
+// Pieces of one kind that follow one another with the same pen, but for its colour, are one run. Texts do not part them: many
+// markers with a label each are two runs, and the labels lie over the markers.
 //
 //   zeichenliste().stuecke   {LINIEN, pen, 0, 2}  {SCHRIFTEN, pen, 0, 1}
 //   zeichenliste().ecken     (x y z, red) (x y z, red)

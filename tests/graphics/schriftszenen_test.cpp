@@ -64,6 +64,25 @@ TEST(Schriftszenen, a_text_looks_as_if_drawn_in_layers) {
   }
 }
 
+TEST(Schriftszenen, markers_with_labels_go_to_the_screen_together) {
+  zeichenliste_leeren();
+  stift({});
+  for (int i = 0; i < 3; ++i) {
+    stift().farbe = i ? rot : blau;
+    punkt({1. * i, 0, 0});
+    schrift({1. * i, 0, 0}, std::to_string(i));
+  }
+  linie({0, 0, 0}, {1, 0, 0});
+  punkt({3, 0, 0});
+  const auto& stuecke = zeichenliste().stuecke;
+  ASSERT_EQ(stuecke.size(), 4u);
+  EXPECT_EQ(stuecke[0].anzahl, 3);
+  EXPECT_EQ(stuecke[1].anzahl, 3);
+  EXPECT_EQ(stuecke[3].anfang, 5) << "behind the line";
+  EXPECT_EQ(zeichenliste().ecken[2].ort[0], 2);
+  EXPECT_EQ(zeichenliste().texte[2].text, "2");
+}
+
 // Every character in three colours, on light, dark and meshed ground.
 TEST(Schriftszenen, all_characters) {
   const Bild bild = liste_aufnehmen("schrift", [] {
