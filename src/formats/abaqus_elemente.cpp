@@ -11,6 +11,7 @@
 #include "formats/abaqus_token.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/elementbau.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
@@ -270,18 +271,6 @@ void stabproperties_bestimmen() {
   marken_loeschen(speicher[PROPERTIES]);
 }
 
-// What an element without a section gets.
-struct Zusatzproperty {
-  const char* name;
-  int typ;
-};
-
-Zusatzproperty zusatzproperty_vorgabe(int typ) {
-  if (typ == E_STAB) return {"PTUBE", PROPERTY_STAB};
-  if (typ == E_BALKEN) return {"PBAR", PROPERTY_BALKEN};
-  return ist_schale(typ) ? Zusatzproperty{"PSHELL", PROPERTY_SCHALE} : Zusatzproperty{"PSOLID", PROPERTY_SOLID};
-}
-
 }  // namespace
 
 void abaquselement_einlesen() {
@@ -327,16 +316,6 @@ int kontrolle_ob_elementtyp_zur_property_passt(int typ, int property, std::strin
   typname = name == std::end(typnamen) || typ == E_PUNKTMASSE ? "" : name->name;
   sectionname = section->name;
   return 1;
-}
-
-int zusatzproperty_bestimmen(int typ, int id) {
-  const Zusatzproperty vorgabe = zusatzproperty_vorgabe(typ);
-  const std::string name = id ? vorgabe.name + ("_" + std::to_string(id)) : vorgabe.name;
-  if (const int vorhanden = propertynummer_bestimmen(name)) return vorhanden;
-  const int property = property_schreiben(name, vorgabe.typ, 0);
-  propertywerte_schreiben(propertyvorgabe(vorgabe.typ).data());
-  propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
-  return property;
 }
 
 int pyramide_zwischenknoten(const int* knoten, int* zaehler) {

@@ -14,9 +14,6 @@ std::string_view elementtyp_im_deck(int typ);  // E_VIERECK8 is "S8R"; empty for
 // 1: a property of this kind cannot carry the element type; both names are then set for the message.
 int kontrolle_ob_elementtyp_zur_property_passt(int typ, int property, std::string& typname, std::string& sectionname);
 
-// The property of elements without one: PTUBE, PBAR, PSHELL or PSOLID, with an id "PSHELL_17". Made when missing.
-int zusatzproperty_bestimmen(int typ, int id);
-
 // A batch run stores a pyramid as two tetrahedra. Of the first one this gives the second, of any other element 0.
 int pyramidenhaelfte(int element);
 

@@ -17,8 +17,26 @@ constexpr int endewoerter[] = {4, 0, 4, 4, -1, 4, 4};
 constexpr int blockrahmen = 9;                  // framing words in front of a block's first frame
 constexpr std::size_t puffergroesse = 1 << 18;  // words: what is filled, framed or read at a time
 
-constexpr int knotenschluessel[] = {204, 231, 232, 233, 239, 251, 252, 281, 282, 619, 701, 711, 721, 731, 741, 751, 1001};
-constexpr int elementschluessel[] = {599, 631, 702, 712, 722, 732, 742, 752};
+constexpr int knotenschluessel[] = {EB_TEMPERATUR,
+                                    EB_VERSCHIEBUNG,
+                                    EB_GESCHWINDIGKEIT,
+                                    EB_BESCHLEUNIGUNG,
+                                    EB_OPTIMIERUNGSDICHTE,
+                                    EB_REAKTIONSKRAFT,
+                                    EB_KONTAKTKRAFT,
+                                    EB_STROEMUNG,
+                                    EB_FLUIDANTEIL,
+                                    EB_KNOTENSPANNUNG,
+                                    EB_LEBENSDAUER,
+                                    EB_SCHWEISSNAHT,
+                                    EB_SCHWEISSAMPLITUDE,
+                                    EB_AMPLITUDE,
+                                    EB_FKM,
+                                    EB_SCHWEISSNAHT_ERWEITERT,
+                                    EB_PROZESSOR};
+constexpr int elementschluessel[] = {
+    EB_ELEMENTSPANNUNG,          EB_BALKENRADIUS,     EB_ELEMENTLEBENSDAUER, EB_ELEMENTSCHWEISSNAHT,
+    EB_ELEMENTSCHWEISSAMPLITUDE, EB_ELEMENTAMPLITUDE, EB_ELEMENTFKM,         EB_ELEMENTSCHWEISSNAHT_ERWEITERT};
 
 // One message for each file: a full disk would repeat it for every block.
 std::string gemeldete_datei;

@@ -3,7 +3,7 @@
 // Everything is little-endian 4-byte words in length-framed records; a block holds the rows of one quantity:
 //
 //   ergebnisdatei_initialisieren(1, "teil.bof");
-//   Bofkopf kopf{.schluessel = 231, .zeilen = knoten_anzahl(), .woerter = 7, .titel = "Verschiebungen", .zeit = 1.f};
+//   Bofkopf kopf{.schluessel = EB_VERSCHIEBUNG, .zeilen = knoten_anzahl(), .woerter = 7, .titel = "Verschiebungen", .zeit = 1.f};
 //   bof_block_schreiben("teil.bof", kopf, [](long long erste, int anzahl, int* woerter) { ... });
 //   ergebnisdatei_schliessen("teil.bof");
 //
@@ -29,6 +29,41 @@ namespace korvex {
 constexpr int bof_kopfwoerter = 59;  // in front of the first block
 constexpr int bof_blockkopf = 30;    // data words in front of a block's rows
 constexpr int bof_satzlaenge = 300;  // data words of a frame, where a block needs more than one
+
+// Keys of result blocks. Life results of elements have the key behind that of the nodes.
+enum Ergebnisblock {
+  EB_TEMPERATUR = 204,
+  EB_VERSCHIEBUNG = 231,
+  EB_GESCHWINDIGKEIT = 232,
+  EB_BESCHLEUNIGUNG = 233,
+  EB_OPTIMIERUNGSDICHTE = 239,
+  EB_REAKTIONSKRAFT = 251,
+  EB_KONTAKTKRAFT = 252,
+  EB_STROEMUNG = 281,
+  EB_FLUIDANTEIL = 282,
+  EB_ELEMENTSPANNUNG = 599,
+  EB_KNOTENSPANNUNG = 619,
+  EB_BALKENRADIUS = 631,
+  EB_LEBENSDAUER = 701,
+  EB_ELEMENTLEBENSDAUER = 702,
+  EB_SCHWEISSNAHT = 711,
+  EB_ELEMENTSCHWEISSNAHT = 712,
+  EB_SCHWEISSAMPLITUDE = 721,
+  EB_ELEMENTSCHWEISSAMPLITUDE = 722,
+  EB_AMPLITUDE = 731,
+  EB_ELEMENTAMPLITUDE = 732,
+  EB_FKM = 741,
+  EB_ELEMENTFKM = 742,
+  EB_SCHWEISSNAHT_ERWEITERT = 751,  // with the structural stress that was used
+  EB_ELEMENTSCHWEISSNAHT_ERWEITERT = 752,
+  EB_PROZESSOR = 1001,
+  // Only ever shown, no file has them:
+  EB_ELEMENTERGEBNIS = 602,
+  EB_KNOTENATTRIBUT = 18000,   // + 1 to 99: the partner's attribute of this number
+  EB_ELEMENTATTRIBUT = 19000,  // + 1 to 99
+  EB_KNOTENWERTE = 20001,
+  EB_ELEMENTWERTE = 21001
+};
 
 // What a row of a block key begins with: the number of its node, or of its element and the node of its output point.
 enum Bofart { BOF_UNBEKANNT = 0, BOF_KNOTEN = 1, BOF_ELEMENT = 2 };

@@ -51,7 +51,11 @@ int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string&
   Bofleser leser;
   if (!bof_block_oeffnen(leser, pfad, blockanfang)) return 0;
   const int schluessel = leser.block.schluessel;
-  const int anzahl = nummer > 0 ? (schluessel == 231 ? 3 : schluessel == 619 ? 6 : 0) : schluessel == 599 ? 6 : 0;
+  const int anzahl = nummer > 0                         ? (schluessel == EB_VERSCHIEBUNG     ? 3
+                                                           : schluessel == EB_KNOTENSPANNUNG ? 6
+                                                                                             : 0)
+                     : schluessel == EB_ELEMENTSPANNUNG ? 6
+                                                        : 0;
   const int erster = nummer > 0 ? 1 : 2;
   if (anzahl == 0 || leser.block.woerter < erster + anzahl) return 0;
   while (const int* zeile = bof_zeile_lesen(leser)) {

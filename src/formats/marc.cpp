@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <vector>
 
-#include "formats/abaqus_elemente.h"
 #include "formats/fremddatei.h"
 #include "model/element.h"
+#include "model/elementbau.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"

@@ -120,7 +120,7 @@ bool spannungen_vorhanden(const std::string& pfad, int gewuenscht) {
   const auto fehlt = [&](int bit, int schluessel) {
     return (gewuenscht & bit) && std::ranges::find(bloecke, schluessel, &Bofblock::schluessel) == bloecke.end();
   };
-  return !fehlt(2, 619) && !fehlt(4, 599);
+  return !fehlt(2, EB_KNOTENSPANNUNG) && !fehlt(4, EB_ELEMENTSPANNUNG);
 }
 
 }  // namespace
@@ -198,6 +198,7 @@ std::string korvexdateiname_mit_ergebnisdatei_erzeugen(int format, const std::st
 }
 
 int korvexdatei_format_einlesen(int modus, const std::string& quelle) {
+  // Scripts that start an import see on the terminal which of the three steps has begun.
   std::printf(" ############# FLAG: %i\n", modus);
   const std::string ablage = ohne_endung(quelle) + ".kvx";
   if (ablage == quelle) return 0;

@@ -6,12 +6,12 @@
 #include <unordered_map>
 #include <vector>
 
-#include "formats/abaqus_elemente.h"
 #include "formats/fremddatei.h"
 #include "formats/fremdquerschnitt.h"
-#include "formats/nastran_karten.h"
+#include "formats/nastran_woerter.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/elementbau.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/property.h"
@@ -23,30 +23,9 @@ namespace korvex {
 
 namespace {
 
-// A card becomes `typ`, or its linear partner when one of its mid-side nodes is left out.
-struct Elementkarte {
-  std::uint64_t name;
-  int typ;
-  bool eben;  // a plane element of an axisymmetric model: both faces of a flat solid are the same nodes
-} constexpr elementkarten[] = {
-    {kartenname("CROD"), E_STAB, false},        {kartenname("CBAR"), E_BALKEN, false},
-    {kartenname("CBEAM"), E_BALKEN, false},     {kartenname("CTRIA3"), E_DREIECK3, false},
-    {kartenname("CTRIA6"), E_DREIECK6, false},  {kartenname("CQUAD4"), E_VIERECK4, false},
-    {kartenname("CQUAD8"), E_VIERECK8, false},  {kartenname("CTETRA"), E_TETRAEDER10, false},
-    {kartenname("CPENTA"), E_KEIL15, false},    {kartenname("CPYRAM"), E_PYRAMIDE13, false},
-    {kartenname("CHEXA"), E_HEXAEDER20, false}, {kartenname("CQUADX4"), E_HEXAEDER8, true},
-    {kartenname("CTRAX3"), E_KEIL6, true},
-};
-
 const Elementkarte* elementkarte(std::uint64_t name) {
-  const auto* karte = std::ranges::find(elementkarten, name, &Elementkarte::name);
+  const auto* karte = std::ranges::find(elementkarten, name, &Elementkarte::kennung);
   return karte == std::end(elementkarten) ? nullptr : karte;
-}
-
-// The mid-side nodes of the upper face come before those of the edges between both faces.
-void kanten_umordnen(int typ, int* knoten) {
-  if (typ == E_KEIL15) std::swap_ranges(knoten + 9, knoten + 12, knoten + 12);
-  if (typ == E_HEXAEDER20) std::swap_ranges(knoten + 12, knoten + 16, knoten + 16);
 }
 
 // The first plane element tells the plane of the model.
@@ -165,7 +144,7 @@ bool nastranelement_zusammenstellen(int typ, int nummer, std::span<const int> gr
     satz.push_back(interne_knotennummer[grid]);
     if (!satz.back()) return false;
   }
-  kanten_umordnen(typ, satz.data() + 4);
+  nastran_kanten_tauschen(typ, satz.data() + 4);
   return true;
 }
 

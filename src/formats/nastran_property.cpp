@@ -1,11 +1,12 @@
 #include "formats/nastran_property.h"
 
 #include <algorithm>
+#include <string>
 #include <vector>
 
 #include "formats/fremddatei.h"
 #include "formats/fremdquerschnitt.h"
-#include "formats/nastran_karten.h"
+#include "formats/nastran_woerter.h"
 #include "model/material.h"
 #include "model/property.h"
 
@@ -69,27 +70,19 @@ std::vector<int> laminat(const Kartenfelder& f, const Nummernverzeichnis& materi
   return werte;
 }
 
-struct Propertykarte {
-  std::string_view schluessel, standard;
-  int typ;
-  std::vector<int> (*werte)(const Kartenfelder&);  // null: layers
-  std::uint64_t name = kartenname(schluessel);
-} constexpr propertykarten[] = {
-    {"PROD", "PROD_", PROPERTY_STAB, stab},        {"PBAR", "PBAR_", PROPERTY_BALKEN, pbar},
-    {"PBEAM", "PBAR_", PROPERTY_BALKEN, pbeam},    {"PBARL", "PBAR_", PROPERTY_BALKEN, profil},
-    {"PBEAML", "PBAR_", PROPERTY_BALKEN, profil},  {"PSHELL", "PSHELL_", PROPERTY_SCHALE, schale},
-    {"PCOMP", "PCOMP_", PROPERTY_SCHALE, nullptr}, {"PSOLID", "PSOLID_", PROPERTY_SOLID, solid},
-};
+// By Kartenwerte; layers need the materials.
+constexpr std::vector<int> (*werte_lesen[])(const Kartenfelder&) = {stab, pbar, pbeam, profil, schale, nullptr, solid};
 
 void property_einlesen(const Karte& karte, const Propertykarte& art, const Kartenfelder& f,
                        const Nummernverzeichnis& materialien) {
   constexpr int aus_lagen = -1;
-  const std::string_view gruppe = art.standard.substr(0, art.standard.size() - 1);  // "PBAR" for every kind of beam
-  const std::string name = name_im_kommentar_lesen(karte, {art.schluessel, gruppe}, art.standard, fremdganzzahl(f[1]));
+  const bool lagen = art.werte == LAGEN;
+  const std::string name =
+      name_im_kommentar_lesen(karte, {art.name, art.gruppe}, std::string(art.gruppe) + "_", fremdganzzahl(f[1]));
   const auto eintrag = materialien.find(fremdganzzahl(f[2]));
   const int material = eintrag == materialien.end() ? 0 : eintrag->second;
-  const int property = property_schreiben(name, art.typ, art.werte ? material : aus_lagen);
-  propertywerte_schreiben((art.werte ? art.werte(f) : laminat(f, materialien)).data());
+  const int property = property_schreiben(name, art.typ, lagen ? aus_lagen : material);
+  propertywerte_schreiben((lagen ? laminat(f, materialien) : werte_lesen[art.werte](f)).data());
   propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
 }
 
@@ -114,7 +107,7 @@ Nummernverzeichnis nastranproperty_einlesen(const Nummernverzeichnis& materialie
   Nummernverzeichnis properties;
   Kartenfelder f;
   for (const Karte& karte : nastrankarten()) {
-    const auto* art = std::ranges::find(propertykarten, karte.name, &Propertykarte::name);
+    const auto* art = std::ranges::find(propertykarten, karte.name, &Propertykarte::kennung);
     if (art == std::end(propertykarten)) continue;
     karte_lesen(karte, f);
     property_einlesen(karte, *art, f, materialien);

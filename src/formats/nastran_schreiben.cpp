@@ -7,6 +7,7 @@
 #include "formats/fremdquerschnitt.h"
 #include "formats/nastran.h"
 #include "formats/nastran_lasten.h"
+#include "formats/nastran_woerter.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -168,45 +169,19 @@ void nastranknoten_schreiben(Kartenausgabe& k) {
   }
 }
 
-std::string_view elementkartenname(int typ) {
-  switch (typ) {
-    case E_STAB: return "CROD";
-    case E_BALKEN: return "CBAR";
-    case E_DREIECK3:
-    case E_DREIECK3_REDUZIERT: return "CTRIA3";
-    case E_VIERECK4:
-    case E_VIERECK4_REDUZIERT: return "CQUAD4";
-    case E_VIERECK8: return "CQUAD8";
-    case E_DREIECK6: return "CTRIA6";
-    case E_TETRAEDER4:
-    case E_TETRAEDER10: return "CTETRA";
-    case E_KEIL6:
-    case E_KEIL15: return "CPENTA";
-    case E_HEXAEDER8:
-    case E_HEXAEDER8_REDUZIERT:
-    case E_HEXAEDER20: return "CHEXA";
-    case E_PYRAMIDE5:
-    case E_PYRAMIDE13: return "CPYRAM";
-  }
-  return {};
-}
-
-// The mid-side nodes of the upper face come last: the order in which the reader turns them back.
 std::vector<int> kartenknoten(int element) {
   const int* knoten = elementknoten_lesen(element);
   std::vector<int> folge(knoten + 1, knoten + 1 + knoten[0]);
-  const int typ = elementtyp_lesen(element);
-  if (typ == E_KEIL15) std::rotate(folge.begin() + 9, folge.begin() + 12, folge.end());
-  if (typ == E_HEXAEDER20) std::rotate(folge.begin() + 12, folge.begin() + 16, folge.end());
+  nastran_kanten_tauschen(elementtyp_lesen(element), folge.data());
   return folge;
 }
 
 void nastranelemente_schreiben(Kartenausgabe& k) {
   nastran_linien(k);
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const std::string_view name = elementkartenname(elementtyp_lesen(e));
-    if (name.empty()) continue;
-    karte(k, name, ",\n");
+    const Elementkarte* art = karte_des_elements(elementtyp_lesen(e));
+    if (!art) continue;
+    karte(k, art->name, ",\n");
     felder(k, elementnummer_lesen(e), elementproperty_lesen(e));
     for (int knoten : kartenknoten(e)) feld(k, knotennummer_lesen(knoten));
     if (elementtyp_lesen(e) == E_BALKEN) {
@@ -277,30 +252,19 @@ Balkenquerschnitt querschnitt_bestimmen(const int* werte) {
   return {a, i, i, 2 * i, 0};
 }
 
-void stab_schreiben(Kartenausgabe& k, int p, const int* werte) {
-  kommentar(k, "PROD", propertyname(p));
-  karte(k, "PROD");
-  felder(k, p, propertymaterial_lesen(p), werte && werte[0] > 0 ? i2f(&werte[1]) : 1.f);
-}
+void stabflaeche_schreiben(Kartenausgabe& k, const int* werte) { feld(k, werte && werte[0] > 0 ? i2f(&werte[1]) : 1.f); }
 
 // I12 has the 19th place, in the third line.
-void balken_schreiben(Kartenausgabe& k, int p, const int* werte) {
-  if (!werte || werte[0] < 5) return;
+void querschnitt_schreiben(Kartenausgabe& k, const int* werte) {
   const Balkenquerschnitt q = querschnitt_bestimmen(werte);
-  kommentar(k, "PBAR", propertyname(p));
-  karte(k, "PBAR");
-  felder(k, p, propertymaterial_lesen(p), q.a, q.i1, q.i2, q.j);
-  if (q.i12 != 0) {
-    karte(k, "\n,\n,,");
-    feld(k, q.i12);
-  }
+  felder(k, q.a, q.i1, q.i2, q.j);
+  if (q.i12 == 0) return;
+  karte(k, "\n,\n,,");
+  feld(k, q.i12);
 }
 
 // Two layers to a line: material, thickness, angle and an empty output flag.
-void laminat_schreiben(Kartenausgabe& k, int p, const int* werte) {
-  kommentar(k, "PCOMP", propertyname(p));
-  karte(k, "PCOMP");
-  feld(k, p);
+void lagen_schreiben(Kartenausgabe& k, const int* werte) {
   leere_felder(k, 7);
   for (int i = 1; werte && i + 3 <= werte[0]; i += 4) {
     if (i % 8 == 1)
@@ -311,34 +275,29 @@ void laminat_schreiben(Kartenausgabe& k, int p, const int* werte) {
   }
 }
 
-void schale_schreiben(Kartenausgabe& k, int p, const int* werte) {
-  if (propertymaterial_lesen(p) < 0) return laminat_schreiben(k, p, werte);
-  kommentar(k, "PSHELL", propertyname(p));
-  karte(k, "PSHELL");
-  felder(k, p, propertymaterial_lesen(p), werte && werte[0] > 0 ? i2f(&werte[1]) : 1.f);
-}
+// By Kartenwerte.
+constexpr void (*werte_schreiben[])(Kartenausgabe&, const int*) = {stabflaeche_schreiben, querschnitt_schreiben, nullptr, nullptr,
+                                                                   stabflaeche_schreiben, lagen_schreiben,       nullptr};
 
-void solid_schreiben(Kartenausgabe& k, int p, const int*) {
-  kommentar(k, "PSOLID", propertyname(p));
-  karte(k, "PSOLID");
-  felder(k, p, propertymaterial_lesen(p));
+const Propertykarte* karte_der_property(int p) {
+  const int typ = propertytyp_lesen(p) == PROPERTY_ALLGEMEINE_SCHALE ? PROPERTY_SCHALE : propertytyp_lesen(p);
+  const bool lagen = typ == PROPERTY_SCHALE && propertymaterial_lesen(p) < 0;
+  const auto* karte = std::ranges::find_if(
+      propertykarten, [=](const Propertykarte& art) { return art.typ == typ && (art.werte == LAGEN) == lagen; });
+  return karte == std::end(propertykarten) ? nullptr : karte;
 }
-
-struct Propertyart {
-  int typ;
-  void (*schreiben)(Kartenausgabe&, int, const int*);
-} constexpr propertyarten[] = {{PROPERTY_STAB, stab_schreiben},
-                               {PROPERTY_BALKEN, balken_schreiben},
-                               {PROPERTY_SCHALE, schale_schreiben},
-                               {PROPERTY_ALLGEMEINE_SCHALE, schale_schreiben},
-                               {PROPERTY_SOLID, solid_schreiben}};
 
 void nastranproperty_schreiben(Kartenausgabe& k) {
   nastran_linien(k);
   for (int p = 1; p <= property_anzahl(); ++p) {
-    const auto* art = std::ranges::find(propertyarten, propertytyp_lesen(p), &Propertyart::typ);
-    if (art == std::end(propertyarten)) continue;
-    art->schreiben(k, p, propertywerte_lesen(p));
+    const Propertykarte* art = karte_der_property(p);
+    const int* werte = propertywerte_lesen(p);
+    if (!art || (art->typ == PROPERTY_BALKEN && (!werte || werte[0] < 5))) continue;
+    kommentar(k, art->name, propertyname(p));
+    karte(k, art->name);
+    feld(k, p);
+    if (art->werte != LAGEN) feld(k, propertymaterial_lesen(p));
+    if (werte_schreiben[art->werte]) werte_schreiben[art->werte](k, werte);
     text(k, "\n");
   }
 }

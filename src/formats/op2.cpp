@@ -7,9 +7,9 @@
 #include <span>
 #include <vector>
 
-#include "formats/abaqus_elemente.h"
 #include "formats/nastran_elemente.h"
 #include "model/element.h"
+#include "model/elementbau.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/protokoll.h"

@@ -5,10 +5,10 @@
 #include <unordered_map>
 #include <vector>
 
-#include "formats/abaqus_elemente.h"
 #include "formats/fremddatei.h"
 #include "formats/permas_bloecke.h"
 #include "model/element.h"
+#include "model/elementbau.h"
 #include "model/knoten.h"
 #include "model/material.h"
 #include "model/nummernkarte.h"

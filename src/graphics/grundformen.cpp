@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <numbers>
 
+#include "formats/bof_datei.h"
 #include "graphics/blick.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -104,7 +105,8 @@ Vektor gedreht(Vektor p, const Querebene& e, double winkel) {
 
 bool verformt_gezeichnet() {
   const int key = Ergebniskey_lesen();
-  return Ergebnis_lesen() && key != 711 && key != 721 && key != 741 && key != 751;
+  return Ergebnis_lesen() && key != EB_SCHWEISSNAHT && key != EB_SCHWEISSAMPLITUDE && key != EB_FKM &&
+         key != EB_SCHWEISSNAHT_ERWEITERT;
 }
 
 const float* zeichnen_knotenkoordinaten(int knoten) {

@@ -123,6 +123,18 @@ std::vector<int> offene_knoten() {
 // 1 + q + ... + q^(n - 1), where q = e^l
 double geometrische_summe(int n, double l) { return l == 0 ? n : std::expm1(n * l) / std::expm1(l); }
 
+// What an element without a section gets.
+struct Zusatzproperty {
+  const char* name;
+  int typ;
+};
+
+Zusatzproperty zusatzproperty_vorgabe(int typ) {
+  if (typ == E_STAB) return {"PTUBE", PROPERTY_STAB};
+  if (typ == E_BALKEN) return {"PBAR", PROPERTY_BALKEN};
+  return ist_schale(typ) ? Zusatzproperty{"PSHELL", PROPERTY_SCHALE} : Zusatzproperty{"PSOLID", PROPERTY_SOLID};
+}
+
 }  // namespace
 
 int element_anlegen(int typ, int nummer, int property, std::span<const int> knoten) {
@@ -139,6 +151,16 @@ int property_anlegen(int vorlage, int* verweis) {
   if (const int vorhandene = propertynummer_bestimmen(name)) return vorhandene;
   const auto zeile = std::ranges::find(vorlagen, vorlage, &Vorlage::vorlage);
   return zeile == std::end(vorlagen) ? 0 : property_nach_vorlage(zeile->typ, name);
+}
+
+int zusatzproperty_bestimmen(int typ, int id) {
+  const Zusatzproperty vorgabe = zusatzproperty_vorgabe(typ);
+  const std::string name = id ? vorgabe.name + ("_" + std::to_string(id)) : vorgabe.name;
+  if (const int vorhanden = propertynummer_bestimmen(name)) return vorhanden;
+  const int property = property_schreiben(name, vorgabe.typ, 0);
+  propertywerte_schreiben(propertyvorgabe(vorgabe.typ).data());
+  propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
+  return property;
 }
 
 void gespiegelte_knoten_anpassen(int* satz) {

@@ -21,6 +21,9 @@ int element_anlegen(int typ, int nummer, int property, std::span<const int> knot
 enum Propertyvorlage { NEUE_SCHALE = 10, NEUER_SOLID = 20, NEUER_STAB = 30, NEUER_BALKEN = 40, NEUE_MASSE = 90 };
 int property_anlegen(int vorlage, int* verweis);
 
+// The property of elements without one: PTUBE, PBAR, PSHELL or PSOLID, with an id "PSHELL_17". Made when missing.
+int zusatzproperty_bestimmen(int typ, int id);
+
 // Gives the mirrored copy of an element the orientation of its source: {type, number, property, n, nodes}.
 void gespiegelte_knoten_anpassen(int* satz);
 

@@ -58,7 +58,7 @@ void punktzeile(int art, int schicht, int punkt, const Ausgabepaar& paar, int* z
 bool spannungsblock_schreiben(int art, int schicht, const std::vector<Ausgabepaar>& liste, float zeit, const std::string& datei) {
   std::vector<long long> start(liste.size() + 1);  // row of each element's first point
   for (std::size_t i = 0; i < liste.size(); ++i) start[i + 1] = start[i] + ausgabepunkt_anzahl(art, liste[i].index);
-  const Bofkopf kopf = elementkopf(599, 2 + spannungswerte, "Spannungstensor", liste, start.back(), zeit);
+  const Bofkopf kopf = elementkopf(EB_ELEMENTSPANNUNG, 2 + spannungswerte, "Spannungstensor", liste, start.back(), zeit);
   return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
     parallel_schleife(erste, erste + anzahl - 1, 256, [&](long long von, long long bis) {
       std::size_t i = static_cast<std::size_t>(std::upper_bound(start.begin(), start.end(), von) - start.begin()) - 1;
@@ -71,7 +71,7 @@ bool spannungsblock_schreiben(int art, int schicht, const std::vector<Ausgabepaa
 }
 
 bool radienblock_schreiben(const std::vector<Ausgabepaar>& liste, float zeit, const std::string& datei) {
-  const Bofkopf kopf = elementkopf(631, 3, "Balkenradien", liste, static_cast<long long>(liste.size()), zeit);
+  const Bofkopf kopf = elementkopf(EB_BALKENRADIUS, 3, "Balkenradien", liste, static_cast<long long>(liste.size()), zeit);
   return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
     for (int i = 0; i < anzahl; ++i, woerter += kopf.woerter) {
       const Ausgabepaar& paar = liste[static_cast<std::size_t>(erste + i)];

@@ -25,7 +25,7 @@ namespace {
 constexpr int ergebnis_gezeigt = 3;  // slot 612
 constexpr int knotensummen = 2;      // slot 636 while element rows have left sums at the nodes
 
-bool ist_spannung(int schluessel) { return schluessel == 599 || schluessel == 619; }
+bool ist_spannung(int schluessel) { return schluessel == EB_ELEMENTSPANNUNG || schluessel == EB_KNOTENSPANNUNG; }
 
 // How many values each node has collected from the rows of element blocks.
 std::vector<int> summanden;
@@ -101,35 +101,38 @@ void knotenzeile_zeigen(int knoten, const Bofblock& block, const Zeilenwerte& ze
   for (int i = 0; i < 6; ++i) werte[i] = zeile[i];
   float* anzeige = knotenprepostergebnis(knoten);
   switch (block.schluessel) {
-    case 231:
-    case 232:
-    case 233:
-    case 251:
-    case 252: *anzeige = vektorwert(werte, komponente); break;
-    case 281:
+    case EB_VERSCHIEBUNG:
+    case EB_GESCHWINDIGKEIT:
+    case EB_BESCHLEUNIGUNG:
+    case EB_REAKTIONSKRAFT:
+    case EB_KONTAKTKRAFT: *anzeige = vektorwert(werte, komponente); break;
+    case EB_STROEMUNG:
       *anzeige = vektorwert(werte, komponente);
       stroemung_spiegeln(knoten, werte, komponente);
       break;
-    case 204:
-    case 239:
-    case 1001: *anzeige = werte[0]; break;
-    case 619: knotenspannung_zeigen(knoten, werte, komponente); break;
+    case EB_TEMPERATUR:
+    case EB_OPTIMIERUNGSDICHTE:
+    case EB_PROZESSOR: *anzeige = werte[0]; break;
+    case EB_KNOTENSPANNUNG: knotenspannung_zeigen(knoten, werte, komponente); break;
     default: *anzeige = zeile[komponente]; break;
   }
   // Fatigue results that came with a surface frame keep it where the drawing looks for it.
-  const int werte_ohne_rahmen = block.schluessel == 711 ? 7 : block.schluessel == 721 ? 5 : block.schluessel == 741 ? 2 : 8;
-  if (block.schluessel > 701 && block.schluessel <= 751 && zeile.anzahl == werte_ohne_rahmen + 3)
+  const int werte_ohne_rahmen = block.schluessel == EB_SCHWEISSNAHT        ? 7
+                                : block.schluessel == EB_SCHWEISSAMPLITUDE ? 5
+                                : block.schluessel == EB_FKM               ? 2
+                                                                           : 8;
+  if (block.schluessel > EB_LEBENSDAUER && block.schluessel <= EB_SCHWEISSNAHT_ERWEITERT && zeile.anzahl == werte_ohne_rahmen + 3)
     for (int i = 0; i < 3; ++i) knotenprepostverformung(knoten)[i] = zeile[werte_ohne_rahmen + i];
 }
 
 void elementzeile_zeigen(int element, const Bofblock& block, const int* woerter, const Zeilenwerte& zeile) {
   const int komponente = Ergebniskomponente_lesen();
-  if (block.schluessel == 599) {
+  if (block.schluessel == EB_ELEMENTSPANNUNG) {
     float werte[6];
     for (int i = 0; i < 6; ++i) werte[i] = zeile[i];
     elementspannung_zeigen(element, woerter[1], werte, komponente);
   } else {
-    *elementprepostergebnis(element) = zeile[block.schluessel == 631 ? 0 : komponente];
+    *elementprepostergebnis(element) = zeile[block.schluessel == EB_BALKENRADIUS ? 0 : komponente];
   }
 }
 
@@ -146,7 +149,7 @@ Auswahl bloecke_auswaehlen(int bits) {
   Auswahl auswahl;
   for (int i = 1; i < ergebnis_anzahl(); ++i) {
     if (!(ergebnis_markieren(i, 0) & bits)) continue;
-    const bool verschiebung = ergebnis_lesen(i)[2] == 231;
+    const bool verschiebung = ergebnis_lesen(i)[2] == EB_VERSCHIEBUNG;
     if (verschiebung) auswahl.verformung = i;
     if (!verschiebung || auswahl.ergebnis == 0) auswahl.ergebnis = i;
   }
@@ -168,7 +171,7 @@ void elementwerte_auf_knoten_mitteln() {
     if (const int anzahl = summanden[static_cast<std::size_t>(k)]) *knotenprepostergebnis(k) /= static_cast<float>(anzahl);
   stetige_Elementergebnisse_schreiben(1);
   const int schluessel = Ergebniskey_lesen();
-  Ergebniskey_schreiben(schluessel == 599 ? 619 : schluessel - 1);  // the same result at the nodes
+  Ergebniskey_schreiben(schluessel == EB_ELEMENTSPANNUNG ? EB_KNOTENSPANNUNG : schluessel - 1);  // the same result at the nodes
 }
 
 void ergebnisbloecke_einlesen(int ergebnis, int bits, const std::string& pfad) {
@@ -197,7 +200,7 @@ void ergebnis_einlesen(int bits) {
   if (auswahl.ergebnis) {
     ergebnisbloecke_einlesen(auswahl.ergebnis, bits, pfad);
     const int schluessel = Ergebniskey_lesen();
-    const bool mittelbar = bof_schluesselart(schluessel) == BOF_ELEMENT && schluessel != 631;
+    const bool mittelbar = bof_schluesselart(schluessel) == BOF_ELEMENT && schluessel != EB_BALKENRADIUS;
     if (mittelbar && stetige_Elementergebnisse_lesen()) elementwerte_auf_knoten_mitteln();
   }
   summanden = {};
@@ -220,7 +223,7 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
     if (index == 0) continue;
     if (elemente)
       elementzeile_zeigen(index, block, woerter, zeile);
-    else if (art == 1 && block.schluessel >= 231 && block.schluessel <= 233)
+    else if (art == 1 && block.schluessel >= EB_VERSCHIEBUNG && block.schluessel <= EB_BESCHLEUNIGUNG)
       verformen(index, zeile);
     else
       knotenzeile_zeigen(index, block, zeile);
@@ -229,10 +232,8 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
 }
 
 bool elementweises_ergebnis(int schluessel) {
-  constexpr int schluessel_der_elemente[] = {599, 602, 631, 702, 712, 722, 732, 742, 752, 21001};
-  constexpr int erstes_attribut = 19001, letztes_attribut = 19099;
-  return std::ranges::binary_search(schluessel_der_elemente, schluessel) ||
-         (schluessel >= erstes_attribut && schluessel <= letztes_attribut);
+  return bof_schluesselart(schluessel) == BOF_ELEMENT || schluessel == EB_ELEMENTERGEBNIS || schluessel == EB_ELEMENTWERTE ||
+         (schluessel > EB_ELEMENTATTRIBUT && schluessel < EB_ELEMENTATTRIBUT + 100);
 }
 
 void ergebnis_defaultminmax_bestimmen() {

@@ -24,14 +24,25 @@ struct Fremdblock {
   bool rahmen = false;
 };
 constexpr Fremdblock knotenbloecke[] = {
-    {231, 6, 6, "Verschiebungen"}, {619, 6, 6, "Unterspannungen"},        {-619, 6, 6, "Spannungen\0\0\0\0\0\0"sv},
-    {701, 7, 5, "Lebensdauer"},    {711, 7, 7, "SchweissLebensd.", true}, {721, 7, 5, "SchweissLebensd.", true},
-    {731, 7, 3, "Lebensdauer"},    {741, 7, 2, "Lebensdauer FKM", true},  {751, 8, 8, "SchweissLebensd.", true},
+    {EB_VERSCHIEBUNG, 6, 6, "Verschiebungen"},
+    {EB_KNOTENSPANNUNG, 6, 6, "Unterspannungen"},
+    {-EB_KNOTENSPANNUNG, 6, 6, "Spannungen\0\0\0\0\0\0"sv},
+    {EB_LEBENSDAUER, 7, 5, "Lebensdauer"},
+    {EB_SCHWEISSNAHT, 7, 7, "SchweissLebensd.", true},
+    {EB_SCHWEISSAMPLITUDE, 7, 5, "SchweissLebensd.", true},
+    {EB_AMPLITUDE, 7, 3, "Lebensdauer"},
+    {EB_FKM, 7, 2, "Lebensdauer FKM", true},
+    {EB_SCHWEISSNAHT_ERWEITERT, 8, 8, "SchweissLebensd.", true},
 };
 constexpr Fremdblock elementbloecke[] = {
-    {599, 6, 7, "Spannungen"},       {-599, 6, 7, "Unterspannungen"}, {702, 7, 5, "Lebensdauer"},
-    {712, 7, 7, "SchweissLebensd."}, {722, 7, 5, "SchweissLebensd."}, {732, 7, 3, "Lebensdauer"},
-    {742, 7, 2, "Lebensdauer FKM"},  {752, 8, 8, "SchweissLebensd."},
+    {EB_ELEMENTSPANNUNG, 6, 7, "Spannungen"},
+    {-EB_ELEMENTSPANNUNG, 6, 7, "Unterspannungen"},
+    {EB_ELEMENTLEBENSDAUER, 7, 5, "Lebensdauer"},
+    {EB_ELEMENTSCHWEISSNAHT, 7, 7, "SchweissLebensd."},
+    {EB_ELEMENTSCHWEISSAMPLITUDE, 7, 5, "SchweissLebensd."},
+    {EB_ELEMENTAMPLITUDE, 7, 3, "Lebensdauer"},
+    {EB_ELEMENTFKM, 7, 2, "Lebensdauer FKM"},
+    {EB_ELEMENTSCHWEISSNAHT_ERWEITERT, 8, 8, "SchweissLebensd."},
 };
 
 const Fremdblock* block_suchen(std::span<const Fremdblock> bloecke, int schluessel) {
@@ -76,7 +87,7 @@ int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float*
                                       std::string_view name) {
   const Fremdblock* block = block_suchen(knotenbloecke, schluessel);
   if (!block) return 0;
-  const bool spannungen = std::abs(schluessel) == 619;
+  const bool spannungen = std::abs(schluessel) == EB_KNOTENSPANNUNG;
   const std::vector<int> liste = auswahl(knoten_anzahl(), [&](int i) { return !spannungen || knoten_markieren(i, 0) != 0; });
   const float* rahmen = nullptr;
   if (block->rahmen && Normalenausgabe_lesen()) rahmen = werte + static_cast<std::ptrdiff_t>(block->eingang) * knoten_anzahl();
@@ -90,7 +101,7 @@ int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float*
       if (spannungen)
         tensor_eintragen(quelle, knoten_markieren(knoten, 0) != 2, schluessel > 0, zeile + 1);
       else
-        werte_eintragen(quelle, block->ausgang, schluessel == 231 ? verschiebungsskalierung_lesen() : 1.f, zeile + 1);
+        werte_eintragen(quelle, block->ausgang, schluessel == EB_VERSCHIEBUNG ? verschiebungsskalierung_lesen() : 1.f, zeile + 1);
       if (rahmen) werte_eintragen(rahmen + 3 * static_cast<std::ptrdiff_t>(knoten - 1), 3, 1.f, zeile + 1 + block->ausgang);
     }
   });
@@ -100,7 +111,7 @@ int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float
                                        std::string_view name) {
   const Fremdblock* block = block_suchen(elementbloecke, schluessel);
   if (!block) return 0;
-  const bool spannungen = std::abs(schluessel) == 599;
+  const bool spannungen = std::abs(schluessel) == EB_ELEMENTSPANNUNG;
   const std::vector<int> liste = auswahl(element_anzahl(), [&](int i) {
     const int marke = element_markieren(i, 0);
     return !spannungen || marke == 1 || (marke == 2 && schluessel > 0);

@@ -21,7 +21,7 @@ namespace korvex {
 
 namespace {
 
-constexpr int verschiebungsblock = 231, gewaehlt = 1;
+constexpr int gewaehlt = 1;
 
 // The viewer has no node temperatures, so the conditions tell them: of each node the first that names it.
 double innere_kraefte_temperatur(const int* knoten) {
@@ -45,7 +45,7 @@ double innere_kraefte_temperatur(const int* knoten) {
 bool innere_kraefte_verschiebungen(const int* knoten, double* verschiebungen) {
   int i = 1;
   while (i < ergebnis_anzahl() && !(ergebnis_markieren(i, 0) & gewaehlt)) ++i;
-  if (i >= ergebnis_anzahl() || ergebnis_lesen(i)[2] != verschiebungsblock) return false;
+  if (i >= ergebnis_anzahl() || ergebnis_lesen(i)[2] != EB_VERSCHIEBUNG) return false;
   const std::string pfad(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1));
   Bofleser leser;
   if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(i)) || leser.block.woerter < 7) return false;

@@ -52,18 +52,18 @@ struct Knotenblock {
   int flaeche = 1;  // 2: only where there are shells
 };
 constexpr Knotenblock knotenbloecke[] = {
-    {KG_VERSCHIEBUNG, 231, 7, "Verschiebungen", knotenverschiebung_zuweisen},
-    {KG_TEMPERATUR, 204, 2, "Temperaturen", knotentemperaturen_zuweisen},
-    {KG_STROEMUNG, 281, 7, "Stroemungswerte", knotenstroemungsgroessen_zuweisen},
-    {KG_PROZESS, 1001, 2, "Prozessorknoten", knotenprozessor_zuweisen},
-    {KG_REAKTION, 251, 7, "Reaktionskraefte", knotenreaktionskraefte_zuweisen},
-    {KG_GESCHWINDIGKEIT, 232, 7, "Geschwindigkeit.", knotengeschwindigkeit_zuweisen},
-    {KG_BESCHLEUNIGUNG, 233, 7, "Beschleunigungen", knotenbeschleunigung_zuweisen},
-    {KG_FLUIDANTEIL, 282, 3, "Fluidanteil", fluidanteil_zuweisen},
-    {KG_OPTIMIERUNGSDICHTE, 239, 2, "Opt.dichte", optimierungsdichte_zuweisen},
-    {KG_SPANNUNG, 619, 7, "Knotenspannungen", flaechenspannungen_zuweisen<1>},
-    {KG_SPANNUNG, 619, 7, "Knotenspannungen", flaechenspannungen_zuweisen<2>, 2},
-    {KG_KONTAKT, 252, 7, "Kontaktkraefte", knotenkontaktkraefte_zuweisen},
+    {KG_VERSCHIEBUNG, EB_VERSCHIEBUNG, 7, "Verschiebungen", knotenverschiebung_zuweisen},
+    {KG_TEMPERATUR, EB_TEMPERATUR, 2, "Temperaturen", knotentemperaturen_zuweisen},
+    {KG_STROEMUNG, EB_STROEMUNG, 7, "Stroemungswerte", knotenstroemungsgroessen_zuweisen},
+    {KG_PROZESS, EB_PROZESSOR, 2, "Prozessorknoten", knotenprozessor_zuweisen},
+    {KG_REAKTION, EB_REAKTIONSKRAFT, 7, "Reaktionskraefte", knotenreaktionskraefte_zuweisen},
+    {KG_GESCHWINDIGKEIT, EB_GESCHWINDIGKEIT, 7, "Geschwindigkeit.", knotengeschwindigkeit_zuweisen},
+    {KG_BESCHLEUNIGUNG, EB_BESCHLEUNIGUNG, 7, "Beschleunigungen", knotenbeschleunigung_zuweisen},
+    {KG_FLUIDANTEIL, EB_FLUIDANTEIL, 3, "Fluidanteil", fluidanteil_zuweisen},
+    {KG_OPTIMIERUNGSDICHTE, EB_OPTIMIERUNGSDICHTE, 2, "Opt.dichte", optimierungsdichte_zuweisen},
+    {KG_SPANNUNG, EB_KNOTENSPANNUNG, 7, "Knotenspannungen", flaechenspannungen_zuweisen<1>},
+    {KG_SPANNUNG, EB_KNOTENSPANNUNG, 7, "Knotenspannungen", flaechenspannungen_zuweisen<2>, 2},
+    {KG_KONTAKT, EB_KONTAKTKRAFT, 7, "Kontaktkraefte", knotenkontaktkraefte_zuweisen},
 };
 
 bool block_schreiben(const Knotenblock& block, const std::vector<Ausgabepaar>& liste, float zeit, const std::string& datei) {
