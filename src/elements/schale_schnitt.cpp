@@ -35,6 +35,16 @@ bool konstanten_bestimmen(int material, double temperatur, Konstanten* k) {
   return true;
 }
 
+// Between transverse shear strains or forces in the axes of the frame.
+using Schubmatrix = std::array<std::array<double, 2>, 2>;
+
+// From one value along the fibre and one across it.
+Schubmatrix in_den_rahmen_drehen(double laengs, double quer, double winkel) {
+  const auto [c, s] = faserrichtung(winkel);
+  const double gemischt = c * s * (laengs - quer);
+  return {{{c * c * laengs + s * s * quer, gemischt}, {gemischt, s * s * laengs + c * c * quer}}};
+}
+
 // The in-plane block of D := Q D Q', Q turning a stress from the fibre's axes to those of the frame.
 void ebene_drehen(double winkel, double* D) {
   const auto [c, s] = faserrichtung(winkel);
@@ -93,8 +103,8 @@ int schale_materialmatrix(int material, double winkel, double temperatur, double
   matrix[1] = matrix[5] = k.nu12 * k.E2 / f;
   matrix[12] = k.G12;
   if (elastizitaet_bestimmen(material) != ISOTROP && winkel != 0) ebene_drehen(winkel, matrix);
-  matrix[18] = schubkorrektur * k.G13;
-  matrix[24] = schubkorrektur * k.G23;
+  const Schubmatrix schub = in_den_rahmen_drehen(schubkorrektur * k.G13, schubkorrektur * k.G23, winkel);
+  for (std::size_t i = 0; i < 2; ++i) std::copy_n(schub[i].data(), 2, matrix + 18 + 5 * i);
   return std::isfinite(matrix[0]) && matrix[0] > 0;
 }
 
@@ -211,27 +221,38 @@ double schubanteil_bestimmen(const Schnittort& ort, int r, const Schalenschnitt&
   return biegung * biegung / arbeit / C[6 + r][6 + r];
 }
 
-// The section is computed as if its shear strains were smaller by these factors. Single layers have 1: their five sixths are
-// the same thing.
-std::array<double, 2> schubfaktoren_bestimmen(const Schnittort& ort) {
+// The section is computed as if its shear strains were smaller by this matrix. Single layers have the unit matrix: their five
+// sixths are the same thing. Along the fibre of the lowest layer and across it each direction is on its own.
+Schubmatrix schichtschub_bestimmen(const Schnittort& ort) {
+  constexpr Schubmatrix eins = {{{1, 0}, {0, 1}}};
+  if (ort.dicke > 0 || propertymaterial_lesen(ort.property) >= 1) return eins;
+  double faser = 0;
+  schichten_durchlaufen(ort, [&](const Schicht& s) { faser = s.nummer == 0 ? s.winkel : faser; });
+  Schnittort laengs = ort;
+  laengs.winkel -= faser;
   Schalenschnitt elastisch;
-  if (ort.dicke > 0 || propertymaterial_lesen(ort.property) >= 1 || !schichten_summieren(ort, &elastisch)) return {1, 1};
-  return {std::sqrt(schubanteil_bestimmen(ort, 0, elastisch)), std::sqrt(schubanteil_bestimmen(ort, 1, elastisch))};
+  if (!schichten_summieren(laengs, &elastisch)) return eins;
+  return in_den_rahmen_drehen(std::sqrt(schubanteil_bestimmen(laengs, 0, elastisch)),
+                              std::sqrt(schubanteil_bestimmen(laengs, 1, elastisch)), faser);
 }
 
-void schub_mindern(const std::array<double, 2>& faktoren, Schalenschnitt* schnitt) {
-  for (int r = 0; r < 2; ++r)
-    for (int i = 0; i < 8; ++i) {
-      schnitt->steifigkeit[6 + r][i] *= faktoren[static_cast<std::size_t>(r)];
-      schnitt->steifigkeit[i][6 + r] *= faktoren[static_cast<std::size_t>(r)];
-    }
+void schub_mindern(const Schubmatrix& m, Schalenschnitt* schnitt) {
+  for (auto& zeile : schnitt->steifigkeit) {
+    const double x = zeile[6], y = zeile[7];
+    for (std::size_t r = 0; r < 2; ++r) zeile[6 + r] = x * m[0][r] + y * m[1][r];
+  }
+  auto& C = schnitt->steifigkeit;
+  for (int i = 0; i < 8; ++i) {
+    const double x = C[6][i], y = C[7][i];
+    for (std::size_t r = 0; r < 2; ++r) C[6 + r][i] = m[r][0] * x + m[r][1] * y;
+  }
 }
 
 }  // namespace
 
 int schnitt_bestimmen(const Schnittort& ort, Schalenschnitt* schnitt) {
   if (!schichten_summieren(ort, schnitt)) return 0;
-  schub_mindern(schubfaktoren_bestimmen(ort), schnitt);
+  schub_mindern(schichtschub_bestimmen(ort), schnitt);
   return 1;
 }
 
@@ -244,7 +265,7 @@ void schnittkraefte_bestimmen(const Schalenschnitt& schnitt, const double* dehnu
 
 int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld& feld, int punkt, bool fliessen,
                                   const double* dehnung, Schalenschnitt* schnitt, double* kraft) {
-  const std::array<double, 2> schub = schubfaktoren_bestimmen(ort);
+  const Schubmatrix schub = schichtschub_bestimmen(ort);
   *schnitt = {};
   std::fill_n(kraft, 8, 0.);
   bool brauchbar = true;
@@ -255,7 +276,7 @@ int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld
       brauchbar &= schale_materialmatrix(s.material, s.winkel, temperatur, D) != 0;
       schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
       for (int r = 0; r < 3; ++r) gesamt[r] = dehnung[r] + z * dehnung[3 + r];
-      for (int r = 0; r < 2; ++r) gesamt[3 + r] = schub[r] * dehnung[6 + r];
+      for (std::size_t r = 0; r < 2; ++r) gesamt[3 + r] = schub[r][0] * dehnung[6] + schub[r][1] * dehnung[7];
       const Schichtdehnung d = schichtdehnung_bestimmen(s.material, geometrisch_nichtlinear() != 0, gesamt);
       for (int r = 0; r < 5; ++r) mechanisch[r] = d.dehnung[r] - waerme[r];
       const Plastizitaetspunkt stand = feld.punkt(punkt, s.nummer, i);
@@ -264,7 +285,7 @@ int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld
       schichtspannung_umrechnen(d, spannung, D);
       steifigkeit_eintragen(D, {w, w * z, w * z * z}, schnitt);
       for (int r = 0; r < 3; ++r) kraft[r] += w * spannung[r], kraft[3 + r] += w * z * spannung[r];
-      for (int r = 0; r < 2; ++r) kraft[6 + r] += w * schub[r] * spannung[3 + r];
+      for (std::size_t r = 0; r < 2; ++r) kraft[6 + r] += w * (schub[r][0] * spannung[3] + schub[r][1] * spannung[4]);
     }
   });
   schub_mindern(schub, schnitt);

@@ -37,7 +37,8 @@ struct Schicht {
 struct Schnittort {
   int property;
   double temperatur[2];  // at the bottom and at the top
-  double dicke, winkel;  // of a solid computed as a shell, which is one layer; thickness 0: the property's layers hold
+  double dicke;          // of a solid computed as a shell, which is one layer; 0: the property's layers hold
+  double winkel;         // by which all layers are turned
 
   double temperatur_bei(double z) const {
     const double oben = dicke > 0 ? 0.5 + z / dicke : 0;
@@ -105,7 +106,10 @@ void schichten_durchlaufen(const Schnittort& ort, F f) {
   if (ort.dicke > 0)
     f(Schicht{0, -ort.dicke / 2, ort.dicke / 2, 5, propertymaterial_lesen(ort.property), ort.winkel});
   else
-    schichten_durchlaufen(ort.property, f);
+    schichten_durchlaufen(ort.property, [&](Schicht s) {
+      s.winkel += ort.winkel;
+      f(s);
+    });
 }
 
 }  // namespace korvex

@@ -13,10 +13,6 @@ namespace {
 // Unknowns of the element: first the hourglass motions, four fields in three directions, then as many enhanced modes.
 constexpr int bewegungen = 12, alle = 24;
 
-// A twisted bar warps its cross-section, which a single element across it cannot do. With five sixths of the shear energy it
-// twists like the real one.
-constexpr double sanduhrschub = 0.9128709291752769;
-
 // The four hourglass fields and their derivatives by s = 2 xi - 1, which runs from -1 to 1.
 void sanduhrfelder(const double* s, double (&h)[4], double (&dh)[4][3]) {
   const double werte[4] = {s[0] * s[1], s[0] * s[2], s[1] * s[2], s[0] * s[1] * s[2]};
@@ -66,8 +62,7 @@ void dehnungsmatrix(const double* s, const double (&j)[3][3], const double* jaco
       }
     for (int f = 0; f < 3; ++f) M[r][bewegungen + 9 + f] = normal ? h[2 - f] : 0;
     for (int f = 0; f < 4; ++f)
-      for (int d = 0; d < 3; ++d)
-        M[r][3 * f + d] = normal ? (d == i) * g[f][i] : sanduhrschub * ((d == i) * g[f][k] + (d == k) * g[f][i]);
+      for (int d = 0; d < 3; ++d) M[r][3 * f + d] = normal ? (d == i) * g[f][i] : (d == i) * g[f][k] + (d == k) * g[f][i];
   }
 }
 

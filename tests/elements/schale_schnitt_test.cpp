@@ -24,7 +24,7 @@ TEST(Schalenschnitt, Materialmatrix) {
       {stahl, 33, {230769.23, 230769.23, 69230.77, 80769.23, 67307.69, 67307.69}},
       {lamina, 0, {100000 / f, 10000 / f, 2500 / f, 5000, 4000 * schub, 3000 * schub}},
       {dreiachsig, 0, {100000 / f, 10000 / f, 2500 / f, 5000, 4000 * schub, 3000 * schub}},
-      {lamina, 90, {10000 / f, 100000 / f, 2500 / f, 5000, 4000 * schub, 3000 * schub}},
+      {lamina, 90, {10000 / f, 100000 / f, 2500 / f, 5000, 3000 * schub, 4000 * schub}},
   };
   for (const auto& fall : faelle) {
     modell_beginnen();

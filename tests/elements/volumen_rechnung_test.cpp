@@ -142,9 +142,10 @@ void einspannen(Rechnung& r, double x) {
       if (knotenkoordinaten(k)[0] == static_cast<float>(x)) r.vorgeben(k, d, 0);
 }
 
-// One integration point with stabilisation bends and twists like a beam, and further iterations change nothing.
+// One integration point with stabilisation bends and twists like a beam, and further iterations change nothing. A single
+// element across the beam cannot warp: it twists with its polar moment.
 TEST(Volumenrechnung, KragarmMitEinemPunkt) {
-  constexpr double E = 210000, G = E / 2, I = 1. / 12, J = 0.1406, L = 10;
+  constexpr double E = 210000, G = E / 2, I = 1. / 12, J = 1. / 6, L = 10;
   for (const bool drehen : {false, true})
     for (const int iterationen : {1, 5}) {
       modell_beginnen();
