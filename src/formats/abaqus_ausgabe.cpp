@@ -124,7 +124,8 @@ void text_anfuegen(std::string& zeile, Nummer wert) {
 }
 
 // From 1 to 100000 with five decimals, beyond with an exponent. What an exponent would round to one of the limits has a
-// fixed point too, so that a deck that is read and written again stays the same.
+// fixed point too, so that a deck that is read and written again stays the same. Where that loses digits, all are written: a
+// computation must not depend on whether its deck was written in between.
 void text_anfuegen(std::string& zeile, Koordinate koordinate) {
   const double x = koordinate.wert, betrag = std::abs(x);
   char text[64];
@@ -135,6 +136,9 @@ void text_anfuegen(std::string& zeile, Koordinate koordinate) {
     laenge = festkomma_ausgeben(x, 5, text);
   else
     laenge = exponentzahl_ausgeben(x, 5, text);
+  float gelesen;
+  if (floatwert_lesen({text, static_cast<std::size_t>(laenge)}, &gelesen) != 0 || gelesen != koordinate.wert)
+    laenge = floatwert_genau_ausgeben(koordinate.wert, text);
   rechtsbuendig_anfuegen(zeile, text, laenge, 12);
 }
 

@@ -180,10 +180,11 @@ void rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenlist
                                  "und 6 angebunden, der Fuehrungsknoten hat aber nur drei Freiheitsgrade",
                                  rbe3name(mpc), knotennummer_lesen(knotenliste[1])));
   }
+  constexpr double linie = 1e-5;  // of the largest: a part in metres has the same shape as one in millimetres
   double A[9], V[9];
-  std::transform(M, M + 9, A, [](double wert) { return wert + 0.00001; });
+  std::copy_n(M, 9, A);
   jacobiverfahren(3, 0, A, V);
-  const bool voll = std::min({std::abs(A[0]), std::abs(A[4]), std::abs(A[8])}) >= 0.1;
+  const bool voll = std::abs(A[0]) > linie * std::abs(A[8]);
   if (voll || maske <= verschiebungen) return;
   maske &= verschiebungen;
 

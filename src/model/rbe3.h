@@ -19,8 +19,8 @@ constexpr std::string_view nahtname = "RBE3_TIE_";
 // The weights of the constraint are left divided by their sum.
 void rbe3_zu_kopplungen_umwandeln(int modus, int mpc);
 
-// Takes the rotations out of `maske` where the reference node has none, and where nodes on one line (or closer together
-// than about 0.3 units of length) cannot give any. M is row-major, 3 x 3.
+// Takes the rotations out of `maske` where the reference node has none, and where nodes on one line cannot give any. M is
+// row-major, 3 x 3.
 void rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenliste, const double* M, int& maske);
 
 }  // namespace korvex

@@ -60,7 +60,7 @@ std::vector<int> abhaengige() {
 // A load at the reference goes to the nodes through the transposed coupling; force and moment must arrive whole.
 TEST(Kopplungen, Rbe3GibtKraftUndMomentVollstaendigWeiter) {
   for (const int m : {8, 500, 5000})
-    for (const double R : {1., 200.}) {
+    for (const double R : {0.001, 1., 200.}) {
       modell_beginnen();
       const int referenz = knoten(0.3 * R, -0.2 * R, 0.7 * R);
       std::vector<int> ring = {referenz};
