@@ -6,7 +6,6 @@
 #include "model/element.h"
 #include "model/mpc.h"
 #include "model/oberflaechen.h"
-#include "toolkit/auswahlliste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/menue.h"
 #include "toolkit/zeichnen.h"
@@ -141,24 +140,6 @@ void ansichtswinkel_zeigen() {
   for (const float w : {alpha_lesen(), beta_lesen(), gamma_lesen()}) text += formatiert(text.empty() ? "%.1f" : "  %.1f", w);
   kwEntry_Text_setzen(winkel, text);
   kwEntry_Update(winkel);
-}
-
-void viewer_ergebnis_ausblenden() {
-  if (!Ergebnis_lesen()) return;
-  Ergebnis_schreiben(0);
-  for (const Text box : {"CB_Ergebnisart", "CB_Ergebniskomponente"}) kwCombobox_Sichtbarkeit_setzen(box, 0);
-  kwMenubar_Update("MB_Menubar");
-  viewer_zeichnen(1);
-}
-
-void ergebnisauswahl_leeren() {
-  Ergebnis_schreiben(0);
-  for (const auto& [box, text] :
-       {std::pair{"CB_Ergebnisart", "keine Ergebnisse"}, {"CB_Ergebniskomponente", "keine Komponente"}}) {
-    kwElementtoechter_loeschen(box);
-    kwCombobox_Text_setzen(box, viewer_sprache(text));
-    kwCombobox_Sichtbarkeit_setzen(box, 0);
-  }
 }
 
 }  // namespace korvex

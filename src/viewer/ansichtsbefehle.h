@@ -3,9 +3,6 @@
 
 namespace korvex {
 
-void ansichtswinkel_zeigen();       // in their entry, after the view was turned
-void viewer_ergebnis_ausblenden();  // load case and component stay chosen: BT_Ergebnisse shows them again
-
-void ergebnisauswahl_leeren();  // no results: another model has come
+void ansichtswinkel_zeigen();  // in their entry, after the view was turned
 
 }  // namespace korvex

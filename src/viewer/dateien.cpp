@@ -19,7 +19,7 @@
 #include "model/oberflaechen.h"
 #include "model/protokoll.h"
 #include "toolkit/menue.h"
-#include "viewer/ansichtsbefehle.h"
+#include "viewer/ergebniswahl.h"
 #include "viewer/befehle.h"
 #include "viewer/rueckfragen.h"
 #include "viewer/strukturbaum.h"

@@ -15,7 +15,7 @@
 #include "toolkit/menue.h"
 #include "toolkit/opengl.h"
 #include "toolkit/zeichnen.h"
-#include "viewer/ansichtsbefehle.h"
+#include "viewer/ergebniswahl.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
 #include "viewer/hauptfenster.h"

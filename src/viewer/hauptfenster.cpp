@@ -9,7 +9,7 @@
 #include "toolkit/opengl.h"
 #include "toolkit/slider.h"
 #include "toolkit/zeichnen.h"
-#include "viewer/ansichtsbefehle.h"
+#include "viewer/ergebniswahl.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/bausteine.h"
 #include "viewer/befehle.h"

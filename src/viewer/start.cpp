@@ -9,6 +9,7 @@
 #include "platform/datei.h"
 #include "toolkit/ansicht.h"
 #include "viewer/dateien.h"
+#include "viewer/ergebniswahl.h"
 #include "viewer/hauptfenster.h"
 #include "viewer/rueckfragen.h"
 
@@ -130,6 +131,7 @@ int oberflaeche_starten(Startangaben angaben) {
   leeres_modell_anlegen();
   hauptfenster_erzeugen(angaben.breite, angaben.hoehe);
   if (angaben.dateien & 1) modell_oeffnen(angaben.geometrie);
+  if (angaben.dateien & 2) ergebnisse_oeffnen(angaben.ergebnis);
   if (angaben.dateien & 4) melden("KORVEX berechnet keine Lebensdauer");
   return kwView_starten(0) ? 1 : 0;
 }

@@ -1,0 +1,168 @@
+#include "viewer/ergebnisparameter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "graphics/ansichtsbild.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/knotenauswahl.h"
+#include "results/ergebnisanzeige.h"
+#include "toolkit/button.h"
+#include "toolkit/container.h"
+#include "toolkit/eingabe.h"
+#include "viewer/dialog.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int zahl = 26, ganze_zahl = 11, positive_zahl = 21;  // types of entries
+enum { ZURUECKSETZEN = 11 };
+
+constexpr Text minimum = "EY_ErgebnisMin", maximum = "EY_ErgebnisMax", baender = "EY_ErgebnisIntervalle",
+               ueberhoehung = "EY_ErgebnisUeberhoehung", extremwerte = "CB_ErgebnisExtremwert",
+               logarithmus = "CB_ErgebnisLogarithmus", palette = "CB_ErgebnisPaletteEinAus", invers = "CB_ErgebnisPaletteInvers",
+               knotenspannungen = "CB_ErgebnisKnotenspannungen", werte = "CO_ErgebnisParameterwerte";
+
+constexpr Dialogmodus modi[] = {
+    {.schluessel = 100001, .menue = "MI_Ergebnisparameter", .titel = "Ergebnisparameter", .speichern = "Parameter speichern"},
+    {.schluessel = 100001, .menue = "MI_ZeichenflaecheErgebnisparameter"}};
+constexpr Dialogteil teile[] = {
+    {werte, "", 0, 0, 215, 350},
+    {"LB_ErgebnisMin", werte, 10, 10, 75, 20, "Minimum:"},
+    {minimum, werte, 90, 10, 124, 20, "", "minimaler Wert der Ergebnispalette, kleinere Werte werden weiss dargestellt", zahl},
+    {"LB_ErgebnisMax", werte, 10, 40, 75, 20, "Maximum:"},
+    {maximum, werte, 90, 40, 124, 20, "", "maximaler Wert der Ergebnispalette, groessere Werte werden weiss dargestellt", zahl},
+    {"BT_ErgebnisDefault", werte, 10, 80, 204, 20, "Min/Max zuruecksetzen",
+     "der kleinste und der groesste vorhandene Ergebniswert ergeben das Minimum und das Maximum", BUTTON_WEISS},
+    {"LB_ErgebnisIntervalle", werte, 10, 115, 204, 20, "Anzahl der Ergebnisintervalle:"},
+    {baender, werte, 90, 140, 124, 20, "", "Anzahl der Farbabstufungen der Farbpalette", ganze_zahl},
+    {extremwerte, werte, 10, 175, 204, 20, "Extremwerte anzeigen",
+     "die Knoten/Elemente mit den kleinsten und groessten Ergebniswerten werden markiert"},
+    {logarithmus, werte, 10, 200, 204, 20, "logarithmische Darstellung", "die Ergebnisse werden logarithmisch dargestellt"},
+    {palette, werte, 10, 225, 204, 20, "Palette ein-/ausschalten",
+     "die Darstellung der Farbpalette wird aktiviert oder deaktiviert"},
+    {invers, werte, 10, 250, 204, 20, "Palette invertiert",
+     "die Farbzuweisung minimaler Wert blau, maximaler Wert rot wird invertiert"},
+    {knotenspannungen, werte, 10, 275, 204, 20, "El.- zu Knotenspannungen",
+     "liegen Elementspannungen vor, werden diese auf die Knoten projiziert"},
+    {"LB_ErgebnisUeberhoehung", werte, 10, 300, 204, 20, "Verschiebungsueberhoehung:"},
+    {ueberhoehung, werte, 90, 325, 124, 20, "",
+     "die Verschiebungswerte des verformten Bauteils werden mit dem Ueberhoehungsfaktor multipliziert, dadurch werden "
+     "Verformungen deutlicher sichtbar",
+     positive_zahl},
+    {"CO_Ergebnisparameter_OkAbbrechen", "", 0, 0, 215, 40},
+};
+// Every change is applied at once.
+constexpr Steuerung steuerungen[] = {
+    {minimum, OK},     {maximum, OK}, {baender, OK}, {ueberhoehung, OK},     {extremwerte, OK},
+    {logarithmus, OK}, {palette, OK}, {invers, OK},  {knotenspannungen, OK}, {"BT_ErgebnisDefault", ZURUECKSETZEN}};
+
+// A logarithmic scale begins at 0 and ends above it.
+void grenzen_anpassen() {
+  if (!Ergebnisskalierung_lesen()) return;
+  Ergebnisminimum_schreiben(0);
+  if (Ergebnismaximum_lesen() < 0) Ergebnismaximum_schreiben(1);
+}
+
+// The smallest and the largest value that can be seen: hidden parts do not count.
+void grenzen_zuruecksetzen() {
+  float kleinster = std::numeric_limits<float>::infinity(), groesster = -kleinster;
+  const auto aufnehmen = [&](float wert) {
+    if (!std::isfinite(wert)) return;
+    kleinster = std::min(kleinster, wert);
+    groesster = std::max(groesster, wert);
+  };
+  if (elementweises_ergebnis(Ergebniskey_lesen())) {
+    for (int e = 1; e <= element_anzahl(); ++e)
+      if (elementshow_lesen(e) == 1) aufnehmen(*elementprepostergebnis(e));
+  } else {
+    showknoten_markieren();
+    for (const int k : knoten_uebernehmen()) aufnehmen(*knotenprepostergebnis(k));
+  }
+  const bool leer = kleinster > groesster;
+  Ergebnisminimum_schreiben(leer ? 0 : kleinster);
+  Ergebnismaximum_schreiben(leer ? 0 : groesster);
+  grenzen_anpassen();
+}
+
+struct Eingabe {
+  float minimum, maximum, baender, ueberhoehung;
+};
+bool eingabe_lesen(Eingabe& e) {
+  const auto lesbar = [](Text entry, float& wert) { return zahlen_lesen(entry, {&wert, 1}) == 1; };
+  return lesbar(minimum, e.minimum) && lesbar(maximum, e.maximum) && lesbar(baender, e.baender) &&
+         lesbar(ueberhoehung, e.ueberhoehung);
+}
+
+int uebernehmen() {
+  Eingabe e;
+  if (!eingabe_lesen(e)) {
+    ergebnisparameter_zeigen();
+    return ablehnen("eine Eingabe ist keine Zahl");
+  }
+  const auto an = [](Text box) { return kwCheckbutton_Checkbox_lesen(box); };
+  const bool logarithmus_aus = Ergebnisskalierung_lesen() && !an(logarithmus);
+  const bool neu_laden = std::abs(std::max(e.ueberhoehung, 0.f) - Ueberhoehung_lesen()) > 1e-4f ||
+                         an(knotenspannungen) != stetige_Elementergebnisse_lesen();
+  Ergebnisminimum_schreiben(e.minimum);
+  Ergebnismaximum_schreiben(e.maximum);
+  Ergebnisintervalle_schreiben(std::clamp(static_cast<int>(e.baender), 2, 25));
+  Ergebnis_schreiben(an(palette) ? 3 : 1);
+  Inverse_Palette_schreiben(an(invers));
+  Extremstellen_kennzeichnen_schreiben(an(extremwerte));
+  Ergebnisskalierung_schreiben(an(logarithmus));
+  stetige_Elementergebnisse_schreiben(an(knotenspannungen));
+  if (neu_laden) {
+    Ueberhoehung_schreiben(std::max(e.ueberhoehung, 0.f));
+    ergebnis_einlesen(1);
+  }
+  if (logarithmus_aus) ergebnis_defaultminmax_bestimmen();
+  grenzen_anpassen();
+  ergebnisparameter_zeigen();
+  return 1;
+}
+
+int auswerten(int ereignis) {
+  if (ereignis == OK) return uebernehmen();
+  if (ereignis != ZURUECKSETZEN) return -1;
+  grenzen_zuruecksetzen();
+  ergebnisparameter_zeigen();
+  return 1;
+}
+
+bool oeffnen(Text) {
+  if (!Ergebnis_lesen()) return ablehnen("es sind keine Ergebnisse eingeblendet");
+  kwCheckbutton_Checkbox_setzen(knotenspannungen, stetige_Elementergebnisse_lesen());
+  ergebnisparameter_zeigen();
+  return true;
+}
+
+}  // namespace
+
+extern const Dialog dialog_ergebnisparameter = {.name = "Ergebnisparameter",
+                                                .auswerten = auswerten,
+                                                .oeffnen = oeffnen,
+                                                .modi = modi,
+                                                .teile = teile,
+                                                .steuerungen = steuerungen,
+                                                .merkmale = NUR_ANSICHT,
+                                                .sprache = einaus_sprache};
+
+// The entries show what they will be read as: a limit that lost digits would hide the spot that matters most.
+void ergebnisparameter_zeigen() {
+  zahl_zeigen(minimum, Ergebnisminimum_lesen());
+  zahl_zeigen(maximum, Ergebnismaximum_lesen());
+  kwEntry_Text_setzen(baender, std::to_string(Ergebnisintervalle_lesen()));
+  zahl_zeigen(ueberhoehung, Ueberhoehung_lesen());
+  kwCheckbutton_Checkbox_setzen(extremwerte, Extremstellen_kennzeichnen_lesen() != 0);
+  kwCheckbutton_Checkbox_setzen(logarithmus, Ergebnisskalierung_lesen() != 0);
+  kwCheckbutton_Checkbox_setzen(palette, Ergebnis_lesen() == 3);
+  kwCheckbutton_Checkbox_setzen(invers, Inverse_Palette_lesen() != 0);
+  if (kwContainer_Sichtbarkeit_lesen("CO_Ergebnisparameter")) kwContainer_Update("CO_Ergebnisparameter");
+}
+
+}  // namespace korvex

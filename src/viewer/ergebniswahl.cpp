@@ -1,0 +1,270 @@
+#include "viewer/ergebniswahl.h"
+
+#include <algorithm>
+#include <span>
+
+#include "formats/ergebnisverzeichnis.h"
+#include "formats/modellimport.h"
+#include "graphics/ansichtsbild.h"
+#include "model/anforderung.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "results/ergebnisanzeige.h"
+#include "toolkit/auswahlliste.h"
+#include "toolkit/baum.h"
+#include "toolkit/menue.h"
+#include "viewer/befehle.h"
+#include "viewer/ergebnisparameter.h"
+#include "viewer/lastfaelle.h"
+#include "viewer/rueckfragen.h"
+#include "viewer/strukturbaum.h"
+#include "viewer/teile.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr Text artbox = "CB_Ergebnisart", komponentenbox = "CB_Ergebniskomponente";
+
+struct Komponente {
+  Text text;
+  int nummer;
+};
+constexpr Komponente verschiebungen[] = {{"Betrag", 0}, {"x-Verschiebung", 1}, {"y-Verschiebung", 2}, {"z-Verschiebung", 3}};
+constexpr Komponente spannungen[] = {{"Misesspannung", 0},
+                                     {"sigma_x", 1},
+                                     {"sigma_y", 2},
+                                     {"sigma_z", 3},
+                                     {"tau_xy", 4},
+                                     {"tau_xz", 5},
+                                     {"tau_yz", 6},
+                                     {"erste Hauptspannung", 7},
+                                     {"zweite Hauptspannung", 8},
+                                     {"dritte Hauptspannung", 9}};
+constexpr Komponente dichte[] = {{"Dichte", 0}};
+
+// Fatigue results come from files, and each key has columns of its own.
+constexpr Komponente schaden[] = {{"Schadenssumme", 0},
+                                  {"Aequiv. Ampl. 1", 1},
+                                  {"Aequiv. Ampl. Summenlastspielzahl", 2},
+                                  {"Aequiv. Ampl. Ecklastspielzahl", 3},
+                                  {"Auslastungsgrad", 4}};
+constexpr Komponente schweissnaht[] = {{"Schadenssumme", 0},
+                                       {"Schweissnahtnummer", 1},
+                                       {"FAT-Klasse", 2},
+                                       {"Aequiv. Ampl. 1", 3},
+                                       {"Aequiv. Ampl. Summenlastspielzahl", 4},
+                                       {"Aequiv. Ampl. Ecklastspielzahl", 5},
+                                       {"Auslastungsgrad", 6}};
+constexpr Komponente schweissnaht_fkm[] = {
+    {"Amplitude", 0}, {"Auslastungsgrad", 1}, {"Sicherheit", 2}, {"Schweissnahtnummer", 3}, {"FAT-Klasse", 4}};
+constexpr Komponente amplitude[] = {{"Amplitude", 0}, {"Auslastungsgrad", 1}, {"Sicherheit", 2}};
+constexpr Komponente auslastung[] = {{"Auslastungsgr. Statik", 0}, {"Auslastungsgr. Ermuedig.", 1}};
+
+struct Schluesselkomponenten {
+  int von, bis;  // result keys
+  std::span<const Komponente> komponenten;
+};
+constexpr Schluesselkomponenten komponentenlisten[] = {
+    {231, 231, verschiebungen}, {239, 239, dichte},       {599, 619, spannungen},
+    {701, 702, schaden},        {711, 712, schweissnaht}, {721, 722, schweissnaht_fkm},
+    {731, 732, amplitude},      {741, 742, auslastung},   {751, 752, schweissnaht},
+};
+
+// A kind of results: what a load case must hold to offer it, and the blocks that show it. Displacements give the shape.
+struct Art {
+  int art;
+  Text text;
+  int saetze[3];
+};
+constexpr Art arten[] = {
+    {ART_VERSCHIEBUNGEN, "Verschiebungen", {SATZ_VERSCHIEBUNGEN}},
+    {ART_SPANNUNGEN, "Spannungen", {SATZ_VERSCHIEBUNGEN, SATZ_ZWEITE_SPANNUNGEN, SATZ_SPANNUNGEN}},
+    {ART_ZWEITE_SPANNUNGEN, "Oberspannungen", {SATZ_VERSCHIEBUNGEN, SATZ_ZWEITE_SPANNUNGEN}},
+    {ART_ZWEITE_SPANNUNGEN, "Unterspannungen", {SATZ_VERSCHIEBUNGEN, SATZ_SPANNUNGEN}},
+    {ART_DICHTE, "Topologieoptimierung", {SATZ_DICHTE}},
+    {ART_LEBENSDAUER, "Lebensdauer", {SATZ_LEBENSDAUER}},
+    {ART_LEBENSDAUER_FKM, "Lebensdauer FKM", {SATZ_LEBENSDAUER}},
+    {ART_SCHWEISSNAHT, "Schweisslebensdauer", {SATZ_LEBENSDAUER}},
+    {ART_SCHWEISSNAHT_FKM, "Schweisslebensdauer FKM", {SATZ_LEBENSDAUER}},
+};
+
+std::span<const Komponente> komponenten_lesen() {
+  const int schluessel = Ergebniskey_lesen();
+  const auto liste =
+      std::ranges::find_if(komponentenlisten, [schluessel](const auto& l) { return l.von <= schluessel && schluessel <= l.bis; });
+  return liste == std::end(komponentenlisten) ? std::span<const Komponente>{} : liste->komponenten;
+}
+
+void box_fuellen(Text box, const std::vector<Text>& texte, Text gewaehlt) {
+  kwElementtoechter_loeschen(box);
+  for (const Text text : texte) {
+    const std::string item = "CI_" + std::string(box.substr(3)) + std::string(text);
+    kwComboboxItem_erzeugen(item, box);
+    kwComboboxItem_Text_setzen(item, einaus_sprache(text));
+  }
+  kwCombobox_Text_setzen(box, einaus_sprache(gewaehlt));
+}
+
+void boxen_zeigen(int sichtbar) {
+  for (const Text box : {artbox, komponentenbox}) kwCombobox_Sichtbarkeit_setzen(box, sichtbar);
+  kwMenubar_Update("MB_Menubar");
+}
+
+// ---- Choosing
+
+void werte_laden(int komponente) {
+  Ergebniskomponente_schreiben(komponente);
+  ergebnis_einlesen(1);
+  ergebnis_defaultminmax_bestimmen();
+  ergebnisparameter_zeigen();
+}
+
+void art_laden(const Art& art) {
+  marken_loeschen(speicher[ERGEBNISSE]);
+  for (const int satzart : art.saetze)
+    if (const int satz = satzart ? ergebnissatz_suchen(aktiver_lastfall_lesen(), satzart) : 0) ergebnis_markieren(satz, 1);
+  werte_laden(0);
+  std::vector<Text> texte;
+  for (const Komponente& k : komponenten_lesen()) texte.push_back(k.text);
+  box_fuellen(komponentenbox, texte, texte.empty() ? "keine Komponente" : texte.front());
+}
+
+void art_gewaehlt(int) {
+  const std::string text = text_lesen(artbox);
+  const auto art = std::ranges::find_if(arten, [&](const Art& a) { return einaus_sprache(a.text) == text; });
+  if (art == std::end(arten)) return;
+  art_laden(*art);
+  viewer_zeichnen(1);
+}
+
+void komponente_gewaehlt(int) {
+  const std::string text = text_lesen(komponentenbox);
+  for (const Komponente& k : komponenten_lesen())
+    if (einaus_sprache(k.text) == text) werte_laden(k.nummer);
+  viewer_zeichnen(1);
+}
+
+// ---- Load cases
+
+std::string lastfalltext(int lastfall) {
+  return "LF" + std::to_string(lastfall) + "_" + lastfaelle()[static_cast<std::size_t>(lastfall - 1)].name;
+}
+
+void lastfall_laden(int lastfall) {
+  aktiver_lastfall_schreiben(lastfall);
+  const int vorhanden = lastfaelle()[static_cast<std::size_t>(lastfall - 1)].arten;
+  std::vector<Text> texte;
+  const Art* erste = nullptr;
+  for (const Art& art : arten) {
+    if (!(art.art & vorhanden)) continue;
+    if (!erste) erste = &art;
+    texte.push_back(art.text);
+  }
+  box_fuellen(artbox, texte, erste ? erste->text : "keine Ergebnisse");
+  if (erste) art_laden(*erste);
+}
+
+void lastfall_gewaehlt(int) {
+  for (int i = 1; i <= static_cast<int>(lastfaelle().size()); ++i)
+    if (lastfalltext(i) == menueobjekt()) return lastfall_zeigen(i);
+}
+
+void lastfaelle_eintragen() {
+  kwElementtoechter_loeschen("TI_Ergebnisse");
+  for (int i = 1; i <= static_cast<int>(lastfaelle().size()); ++i) baumeintrag_hinzufuegen(BAUM_LASTFALL, lastfalltext(i));
+  baumeintrag_ankreuzen(BAUM_LASTFALL, lastfalltext(aktiver_lastfall_lesen()), true);
+  kwTreeviewItem_Expandieren_setzen("TI_Ergebnisse", 1);
+  kwTreeview_Update("TV_Strukturbaum");
+}
+
+// ---- Files
+
+bool gehoert_zum_modell(const std::string& pfad) {
+  const int schluessel = ergebnis_lesen(1)[2];
+  if (schluessel != 231 && schluessel != 619) return true;
+  float werte[6];
+  return knotenergebnisse_lesen(knotennummer_lesen(1), ergebnisanfang(1), pfad, werte) ||
+         knotenergebnisse_lesen(knotennummer_lesen(knoten_anzahl()), ergebnisanfang(1), pfad, werte);
+}
+
+Text hindernis(const std::string& pfad) {
+  if (knoten_anzahl() == 0 || element_anzahl() == 0)
+    return "es sind keine Knoten oder Elemente vorhanden, dadurch ist es nicht moeglich, eine Ergebnisdatei einzulesen";
+  if (ergebnisformat_bestimmen(pfad) != ERGEBNIS_BOF) return "Ergebnisse dieses Formats koennen nicht gelesen werden: ";
+  if (!ergebniskopf_einlesen(pfad) || ergebnis_anzahl() < 2) return "die Datei enthaelt keine Ergebnisse: ";
+  return gehoert_zum_modell(pfad) ? Text{} : "die Ergebnisse gehoeren nicht zu diesem Modell: ";
+}
+
+void datei_gewaehlt(int) {
+  const std::string pfad = datei_erfragen(DATEI_OEFFNEN, ".bof", "Ergebnisdatei einlesen");
+  if (!pfad.empty()) ergebnisse_oeffnen(pfad);
+}
+
+void darstellung_umschalten(int) {
+  if (Ergebnis_lesen()) return viewer_ergebnis_ausblenden();
+  Ergebnis_schreiben(3);
+  boxen_zeigen(1);
+  viewer_zeichnen(1);
+}
+
+constexpr Befehl tabelle[] = {
+    {"MI_Ergebnisdatei", datei_gewaehlt},
+    {"TI_Erg_", lastfall_gewaehlt},
+    {artbox, art_gewaehlt},
+    {komponentenbox, komponente_gewaehlt},
+    {"BT_Ergebnisse", darstellung_umschalten},
+};
+
+}  // namespace
+
+extern const std::span<const Befehl> befehle_ergebnisse = tabelle;
+
+bool ergebnisse_oeffnen(const std::string& pfad) {
+  const std::string vorher = korvex_ergebnisdatei();
+  if (const Text grund = hindernis(pfad); !grund.empty()) {
+    if (vorher.empty() || !ergebniskopf_einlesen(vorher)) ergebnisse_loeschen();
+    melden(grund, grund.ends_with(' ') ? pfad : "");
+    return false;
+  }
+  record_setzen(korvex_ergebnisdatei(), pfad);
+  lastfaelle_bestimmen();
+  lastfall_laden(1);
+  lastfaelle_eintragen();
+  Ergebnis_schreiben(3);
+  kwElement_Sichtbarkeit_setzen(KW_BUTTON, "BT_Ergebnisse", 1);
+  boxen_zeigen(1);
+  viewer_zeichnen(1);
+  return true;
+}
+
+void ergebnisauswahl_leeren() {
+  Ergebnis_schreiben(0);
+  ergebnisse_loeschen();
+  lastfaelle_bestimmen();
+  record_loeschen(korvex_ergebnisdatei());
+  box_fuellen(artbox, {}, "keine Ergebnisse");
+  box_fuellen(komponentenbox, {}, "keine Komponente");
+  kwElement_Sichtbarkeit_setzen(KW_BUTTON, "BT_Ergebnisse", 0);
+  boxen_zeigen(0);
+}
+
+void viewer_ergebnis_ausblenden() {
+  if (!Ergebnis_lesen()) return;
+  Ergebnis_schreiben(0);
+  boxen_zeigen(0);
+  viewer_zeichnen(1);
+}
+
+void lastfall_zeigen(int lastfall) {
+  const int vorher = aktiver_lastfall_lesen();
+  if (vorher && vorher != lastfall) baumeintrag_ankreuzen(BAUM_LASTFALL, lastfalltext(vorher), false);
+  baumeintrag_ankreuzen(BAUM_LASTFALL, lastfalltext(lastfall), true);
+  kwTreeview_Update("TV_Strukturbaum");
+  if (vorher == lastfall) return;
+  lastfall_laden(lastfall);
+  viewer_zeichnen(1);
+}
+
+}  // namespace korvex

@@ -1,0 +1,18 @@
+// Results in the window: opening their file, and the choice of load case, kind and component.
+//
+//   tree            menu bar
+//   [x] LF1_0.5     [Spannungen v] [Misesspannung v]
+//   [ ] LF2_1.0
+#pragma once
+
+#include <string>
+
+namespace korvex {
+
+bool ergebnisse_oeffnen(const std::string& pfad);  // a message when it fails; the results at hand stay
+void ergebnisauswahl_leeren();                     // no results: another model has come
+void viewer_ergebnis_ausblenden();                 // load case and component stay chosen: BT_Ergebnisse shows them again
+
+void lastfall_zeigen(int lastfall);  // from 1
+
+}  // namespace korvex

@@ -1,0 +1,124 @@
+#include <unistd.h>
+
+#include "formats/bof_datei.h"
+#include "model/pruefnetz.h"
+#include "toolkit/button.h"
+#include "viewer/ergebniswahl.h"
+#include "viewer/lastfaelle.h"
+#include "viewer/spieler.h"
+
+namespace korvex {
+namespace {
+
+struct Block {
+  int schluessel, woerter;
+  const char* titel;
+  float zeit;
+};
+constexpr Block verschiebungen(float zeit) { return {231, 7, "Verschiebungen", zeit}; }
+constexpr Block spannungen(float zeit) { return {619, 7, "Knotenspannungen", zeit}; }
+
+void quadrate() { Pruefnetz().gitter(104, 2, 1); }
+
+struct Ergebnisse : Spieler {
+  const std::string pfad = testing::TempDir() + "ergebnisse_" + std::to_string(getpid()) + ".bof";
+  ~Ergebnisse() override { std::remove(pfad.c_str()); }
+
+  // Node k has the values k, 2k, 3k, ... times the number of the block; numbers from `erster` on.
+  std::string schreiben(const std::vector<Block>& bloecke, int erster = 1) const {
+    ergebnisdatei_initialisieren(1, pfad);
+    int nummer = 0;
+    for (const Block& b : bloecke) {
+      ++nummer;
+      Bofkopf kopf{.schluessel = b.schluessel, .zeilen = 6, .woerter = b.woerter, .titel = b.titel, .zeit = b.zeit};
+      kopf.name = bof_name("Fall " + std::to_string(nummer));
+      bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* woerter) {
+        for (int z = 0; z < anzahl; ++z, woerter += b.woerter) {
+          const int k = static_cast<int>(erste) + z + 1;
+          woerter[0] = k + erster - 1;
+          for (int i = 1; i < b.woerter; ++i) woerter[i] = float2integer(static_cast<float>(nummer * i * k));
+        }
+      });
+    }
+    ergebnisdatei_schliessen(pfad);
+    return pfad;
+  }
+};
+
+TEST_F(Ergebnisse, Lastfaelle) {
+  struct {
+    const char* fall;
+    std::vector<float> zeiten;
+    std::size_t lastfaelle;
+  } faelle[] = {{"two sets each", {0.1f, 0.1f, 0.2f, 0.2f}, 2},
+                {"nearly the same time", {0.1f, 0.1000005f}, 1},
+                {"rigid-body modes", {1.5915e-7f, 2.2508e-7f, 2.7566e-7f, 3.1831e-7f, 3.5588e-7f, 3.8985e-7f, 12}, 7}};
+  for (const auto& f : faelle) {
+    std::vector<Block> bloecke;
+    for (const float zeit : f.zeiten) bloecke.push_back(verschiebungen(zeit));
+    schreiben(bloecke);
+    einmal_spielen(DEUTSCH, quadrate, {[&] {
+                     EXPECT_TRUE(ergebnisse_oeffnen(pfad));
+                     EXPECT_EQ(lastfaelle().size(), f.lastfaelle) << f.fall;
+                   }});
+  }
+}
+
+// Opened from the menu, another case, stresses, every component: what stands in the boxes is what is shown.
+TEST_F(Ergebnisse, Auswahl) {
+  schreiben({verschiebungen(0.1f), verschiebungen(0.2f), spannungen(0.2f)});
+  const auto komponente = [](const char* text, int nummer) -> std::vector<Handlung> {
+    return {std::string("CB_Ergebniskomponente = ") + text,
+            [text, nummer] { EXPECT_EQ(Ergebniskomponente_lesen(), nummer) << text; }};
+  };
+  std::vector<Handlung> handlungen = {"Datei = " + pfad,
+                                      "MI_Ergebnisdatei",
+                                      [] {
+                                        EXPECT_EQ(Ergebniskey_lesen(), 231);
+                                        EXPECT_FLOAT_EQ(knotenprepostverformung(2)[1], knotenkoordinaten(2)[1] + 4);
+                                      },
+                                      "TI_Erg_LF2_Fall 2 = 1",
+                                      [] { EXPECT_EQ(aktiver_lastfall_lesen(), 2); },
+                                      "CB_Ergebnisart = Spannungen",
+                                      [] { EXPECT_EQ(Ergebniskey_lesen(), 619); }};
+  for (const auto& [text, nummer] : {std::pair{"sigma_x", 1},
+                                     {"sigma_z", 3},
+                                     {"tau_xy", 4},
+                                     {"tau_yz", 6},
+                                     {"erste Hauptspannung", 7},
+                                     {"dritte Hauptspannung", 9},
+                                     {"Misesspannung", 0}})
+    for (const Handlung& h : komponente(text, nummer)) handlungen.push_back(h);
+  handlungen.insert(handlungen.end(), {"BT_Ergebnisse", [] { EXPECT_EQ(Ergebnis_lesen(), 0); }, "BT_Ergebnisse",
+                                       [] { EXPECT_EQ(Ergebnis_lesen(), 3); }});
+  spielen(quadrate, handlungen);
+}
+
+// The limits keep their bits when a box is ticked; a limit that is no number changes nothing.
+TEST_F(Ergebnisse, Parameter) {
+  schreiben({verschiebungen(0.1f)});
+  float maximum = 0;
+  const Spiel spiel =
+      spielen(quadrate, {[&] { ergebnisse_oeffnen(pfad); }, "MI_Ergebnisparameter", "Bild ergebnisparameter",
+                         [&] { Ergebnismaximum_schreiben(maximum = 0.110437f); }, "BT_MenuVerlassen", "MI_Ergebnisparameter",
+                         "CB_ErgebnisExtremwert",
+                         [&] {
+                           EXPECT_EQ(Ergebnismaximum_lesen(), maximum);
+                           EXPECT_EQ(Extremstellen_kennzeichnen_lesen(), 1);
+                         },
+                         "EY_ErgebnisIntervalle = 40", [] { EXPECT_EQ(Ergebnisintervalle_lesen(), 25); },
+                         "EY_ErgebnisMax = ", [&] { EXPECT_EQ(Ergebnismaximum_lesen(), maximum); }, "CB_ErgebnisLogarithmus",
+                         [] { EXPECT_EQ(Ergebnisminimum_lesen(), 0); }, "CB_ErgebnisExtremwert", "BT_MenuVerlassen"});
+  EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
+}
+
+TEST_F(Ergebnisse, FremdeUndLeereDateien) {
+  for (const bool fremd : {true, false}) {
+    fremd ? schreiben({verschiebungen(1)}, 5000) : schreiben({});
+    const Spiel spiel = spielen(quadrate, {"Datei = " + pfad, "MI_Ergebnisdatei", [] { EXPECT_EQ(Ergebnis_lesen(), 0); }});
+    EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
+  }
+}
+
+}  // namespace
+}  // namespace korvex
