@@ -31,8 +31,7 @@ void ring() {
 }
 
 struct Ansichtsbild : testing::Test {
-  double vorher = langsames_bild;
-  ~Ansichtsbild() { langsames_bild = vorher; }
+  ~Ansichtsbild() { langsames_bild = INFINITY; }
 };
 
 int helligkeit(std::uint32_t rgb) { return static_cast<int>((rgb & 255) + (rgb >> 8 & 255) + (rgb >> 16 & 255)); }
