@@ -181,6 +181,7 @@ std::vector<int> wandknoten_bestimmen(std::vector<int>& wandknoten) {
 void knotenphysik_und_knotenfreiheitsgrade_bestimmen() {
   if (fehler_anzahl()) return;
   debug("  Knotenphysik und Knotenfreiheitsgrade bestimmen");
+  wortsinn_freigeben();
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     knotenphysik_schreiben(k, 0);
     *knotenfreiheitsgrad(k) = 0;

@@ -52,7 +52,7 @@ void berechnungsgroessen_dimensionieren(int saetze, int freiheitsgrade) {
   feld_erzeugen(laufzustand.felder.berechnungsgroessen, static_cast<long long>(saetze) * freiheitsgrade);
   int versatz = 1;
   for (int i = 1; i <= knoten_anzahl(); ++i) {
-    knotensatz(i)[8] = versatz;
+    *knotenwort(i, 8, RECHNUNG) = versatz;
     versatz += saetze * knotenfreiheitsgradanzahl(i);
   }
 }
@@ -87,20 +87,20 @@ void fsi_knotenkopplungen_dimensionieren(int fluidknoten_anzahl) {
   int versatz = 1;
   for (int i = 1; i <= knoten_anzahl(); ++i)
     if (fluidknoten(i)) {
-      knotensatz(i)[9] = versatz;
+      *knotenwort(i, 9, RECHNUNG) = versatz;
       versatz += 4;
     }
 }
 
 void fsi_knotenkopplungen_schreiben(int knoten, int element, float a, float b, float c) {
   if (!fluidknoten(knoten)) return;
-  int* w = laufzustand.felder.fsiknotenkopplungen.werte + knotensatz(knoten)[9];
+  int* w = laufzustand.felder.fsiknotenkopplungen.werte + *knotenwort(knoten, 9, RECHNUNG);
   w[0] = element, w[1] = float2integer(a), w[2] = float2integer(b), w[3] = float2integer(c);
 }
 
 void fsi_knotenkopplungen_lesen(int knoten, int* element, float* a, float* b, float* c) {
   if (!fluidknoten(knoten)) return;
-  const int* w = laufzustand.felder.fsiknotenkopplungen.werte + knotensatz(knoten)[9];
+  const int* w = laufzustand.felder.fsiknotenkopplungen.werte + *knotenwort(knoten, 9, RECHNUNG);
   *element = w[0], *a = i2f(w + 1), *b = i2f(w + 2), *c = i2f(w + 3);
 }
 

@@ -80,7 +80,7 @@ inline void svek_loeschen() { feld_loeschen(laufzustand.felder.svek); }
 //   float* u = knotenberechnungsgroessen(i);   // u[0 .. d - 1] now, u[d .. 2d - 1] at the last step
 void berechnungsgroessen_dimensionieren(int saetze, int freiheitsgrade);
 inline float* knotenberechnungsgroessen(int knoten) {
-  return laufzustand.felder.berechnungsgroessen.werte + knotensatz(knoten)[8];
+  return laufzustand.felder.berechnungsgroessen.werte + *knotenwort(knoten, 8, RECHNUNG);
 }
 inline void berechnungsgroessen_loeschen() { feld_loeschen(laufzustand.felder.berechnungsgroessen); }
 

@@ -31,12 +31,16 @@ inline void elementnummer_modifizieren(int element, int nummer) { elementsatz(el
 int maximale_elementnummer_bestimmen();  // constraints included; 0 when there is none
 inline int elementproperty_lesen(int element) { return elementsatz(element)[3]; }
 inline void elementproperty_aendern(int element, int property) { elementsatz(element)[3] = property; }
-inline int elementshow_lesen(int element) { return elementsatz(element)[4]; }
-inline void elementshow_setzen(int element, int wert) { elementsatz(element)[4] = wert; }
-inline int* element_plastizitaet(int element) { return elementsatz(element) + 4; }
-inline float* element_optimierungsradius(int element) { return reinterpret_cast<float*>(elementsatz(element) + 4); }
-inline float* elementprepostergebnis(int element) { return reinterpret_cast<float*>(elementsatz(element) + 5); }
-inline float* elementschwerkraft(int element) { return reinterpret_cast<float*>(elementsatz(element) + 5); }
+inline int* elementwort(int element, int wort, Wortsinn sinn) {
+  wortsinn_pruefen(sinn);
+  return elementsatz(element) + wort;
+}
+inline int elementshow_lesen(int element) { return *elementwort(element, 4, BEARBEITUNG); }
+inline void elementshow_setzen(int element, int wert) { *elementwort(element, 4, BEARBEITUNG) = wert; }
+inline int* element_plastizitaet(int element) { return elementwort(element, 4, RECHNUNG); }
+inline float* element_optimierungsradius(int element) { return reinterpret_cast<float*>(elementwort(element, 4, RECHNUNG)); }
+inline float* elementprepostergebnis(int element) { return reinterpret_cast<float*>(elementwort(element, 5, BEARBEITUNG)); }
+inline float* elementschwerkraft(int element) { return reinterpret_cast<float*>(elementwort(element, 5, RECHNUNG)); }
 inline int* elementknoten_lesen(int element) { return elementsatz(element) + 6; }  // {n, nodes}
 
 // Kinds of element that use a node: 1 shells, 2 solids and trusses, 4 beams. Looks at every element.

@@ -53,30 +53,36 @@ inline void double_knotenkoordinaten(int knoten, double* xyz) {
   for (int i = 0; i < 3; ++i) xyz[i] = static_cast<double>(knotenkoordinaten(knoten)[i]);
 }
 
-// While a model is edited.
-inline int elementanzahl_am_knoten(int knoten) { return knotensatz(knoten)[5]; }
-inline void element_am_knoten(int knoten) { ++knotensatz(knoten)[5]; }
-inline void element_weg_vom_knoten(int knoten) {
-  if (knoten && knotensatz(knoten)[5] > 0) --knotensatz(knoten)[5];
+// Words 5 to 9, see above.
+inline int* knotenwort(int knoten, int wort, Wortsinn sinn) {
+  wortsinn_pruefen(sinn);
+  return knotensatz(knoten) + wort;
 }
-inline float* knotenprepostergebnis(int knoten) { return reinterpret_cast<float*>(knotensatz(knoten) + 6); }
-inline float* knotenprepostverformung(int knoten) { return reinterpret_cast<float*>(knotensatz(knoten) + 7); }
+
+// While a model is edited.
+inline int elementanzahl_am_knoten(int knoten) { return *knotenwort(knoten, 5, BEARBEITUNG); }
+inline void element_am_knoten(int knoten) { ++*knotenwort(knoten, 5, BEARBEITUNG); }
+inline void element_weg_vom_knoten(int knoten) {
+  if (knoten && elementanzahl_am_knoten(knoten) > 0) --*knotenwort(knoten, 5, BEARBEITUNG);
+}
+inline float* knotenprepostergebnis(int knoten) { return reinterpret_cast<float*>(knotenwort(knoten, 6, BEARBEITUNG)); }
+inline float* knotenprepostverformung(int knoten) { return reinterpret_cast<float*>(knotenwort(knoten, 7, BEARBEITUNG)); }
 
 // In a batch run.
-inline int* knotenfreiheitsgrad(int knoten) { return knotensatz(knoten) + 5; }
-inline int ersterknotenfreiheitsgrad(int knoten) { return knotensatz(knoten)[5]; }
-inline int knotenfreiheitsgradanzahl(int knoten) { return knotensatz(knoten + 1)[5] - knotensatz(knoten)[5]; }
-inline int knotenphysik_lesen(int knoten) { return knotensatz(knoten)[6]; }
-inline void knotenphysik_schreiben(int knoten, int bits) { knotensatz(knoten)[6] = bits; }
+inline int* knotenfreiheitsgrad(int knoten) { return knotenwort(knoten, 5, RECHNUNG); }
+inline int ersterknotenfreiheitsgrad(int knoten) { return *knotenfreiheitsgrad(knoten); }
+inline int knotenfreiheitsgradanzahl(int knoten) { return *knotenfreiheitsgrad(knoten + 1) - *knotenfreiheitsgrad(knoten); }
+inline int knotenphysik_lesen(int knoten) { return *knotenwort(knoten, 6, RECHNUNG); }
+inline void knotenphysik_schreiben(int knoten, int bits) { *knotenwort(knoten, 6, RECHNUNG) = bits; }
 inline int strukturknoten(int knoten) { return knotenphysik_lesen(knoten) & STRUKTURKNOTEN; }
 inline int fluidknoten(int knoten) { return knotenphysik_lesen(knoten) & FLUIDKNOTEN; }
 inline int temperaturknoten(int knoten) { return knotenphysik_lesen(knoten) & TEMPERATURKNOTEN; }
 inline int diagonalknoten(int knoten) { return knotenphysik_lesen(knoten) & DIAGONALKNOTEN; }
 inline int empfangenknoten(int knoten) { return knotenphysik_lesen(knoten) & EMPFANGENKNOTEN; }
 inline int rotierenderknoten(int knoten) { return knotenphysik_lesen(knoten) & ROTIERENDERKNOTEN; }
-inline int* knotenfixierung(int knoten) { return knotensatz(knoten) + 7; }
-inline int* knoten_mpiprozess(int knoten) { return knotensatz(knoten) + 7; }
-inline float* knoten_wandabstand(int knoten) { return reinterpret_cast<float*>(knotensatz(knoten) + 9); }
+inline int* knotenfixierung(int knoten) { return knotenwort(knoten, 7, RECHNUNG); }
+inline int* knoten_mpiprozess(int knoten) { return knotenwort(knoten, 7, RECHNUNG); }
+inline float* knoten_wandabstand(int knoten) { return reinterpret_cast<float*>(knotenwort(knoten, 9, RECHNUNG)); }
 void zusatzknoten_schreiben(int nummer, int wert);  // the sentinel: word 5 becomes `wert`
 int empfangen_von_prozess(int knoten);              // the process that sends its values, 0 = none
 

@@ -1,6 +1,7 @@
 #include "model/speicher.h"
 
 #include <algorithm>
+#include <atomic>
 #include <climits>
 #include <cstdio>
 #include <cstdlib>
@@ -120,8 +121,26 @@ void wortfeld_erweitern(Wortfeld& feld, std::int64_t n) {
 
 void woerter_schreiben(Wortfeld& feld, std::span<const int> werte) { anhaengen(feld, {}, werte); }
 
+namespace {
+
+std::atomic<Wortsinn> wortsinn = OFFEN;  // threads of an assembly read along
+
+}  // namespace
+
+void wortsinn_freigeben() { wortsinn = OFFEN; }
+
+#ifdef KORVEX_PRUEFBAU
+void wortsinn_pruefen(Wortsinn sinn) {
+  if (wortsinn == OFFEN) wortsinn = sinn;
+  if (wortsinn == sinn) return;
+  std::fprintf(stderr, "the words hold what %s needs\n", sinn == RECHNUNG ? "the editor" : "a run");
+  std::abort();
+}
+#endif
+
 void daten_initialisieren() {
   datenfelder_loeschen();
+  wortsinn_freigeben();
   for (Speicherpaar& paar : speicher) {
     wortfeld_anlegen(paar.zeiger);
     wortfeld_anlegen(paar.feld);

@@ -82,6 +82,16 @@ void datenfelder_loeschen();          // the stores are absent until they are cr
 void verfeinerungsdaten_ergaenzen();  // room for the next append behind arrays that were created at an exact size
 inline int datenfelder_initialisiert() { return speicher[KNOTEN].zeiger.woerter != nullptr; }
 
+// The last words of nodes and elements hold one thing while a model is edited and another in a run. Whoever uses them first
+// decides for which of the two; the test build stops at an accessor that takes one for the other.
+enum Wortsinn { OFFEN, BEARBEITUNG, RECHNUNG };
+void wortsinn_freigeben();  // what the words hold is void; comes with daten_initialisieren
+#ifdef KORVEX_PRUEFBAU
+void wortsinn_pruefen(Wortsinn sinn);
+#else
+inline void wortsinn_pruefen(Wortsinn) {}
+#endif
+
 // Records of any kind.
 inline int satz_anzahl(const Speicherpaar& paar) { return paar.zeiger.woerter[0]; }
 inline int* satz_lesen(const Speicherpaar& paar, int i) {

@@ -75,6 +75,17 @@ TEST_F(Speicher, JedesAnhaengenVerschiebtDasFeld) {
 }
 #endif
 
+#ifdef KORVEX_PRUEFBAU
+TEST_F(Speicher, WortEinesLaufsIstKeinesDerBearbeitung) {
+  const int k = knoten(1);
+  *knotenfreiheitsgrad(k) = 1;
+  EXPECT_DEATH(element_am_knoten(k), "the words hold what a run needs");
+  wortsinn_freigeben();
+  element_am_knoten(k);
+  EXPECT_DEATH(knotenphysik_schreiben(k, STRUKTURKNOTEN), "the words hold what the editor needs");
+}
+#endif
+
 TEST_F(Speicher, EinSatzLaesstSichAusDemSpeicherSelbstAnhaengen) {
   const int last[] = {5, R_PUNKTLAST, 1, 3, 0, 99};
   randbedingungen_schreiben(last);

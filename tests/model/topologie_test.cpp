@@ -118,6 +118,7 @@ TEST_F(Topologie, SeitenEinerSchaleFolgenDerPhysik) {
       {dreieck, FLUIDKNOTEN, 4, {0}},
       {balken, STRUKTURKNOTEN, 1, {-1}},
   };
+  wortsinn_freigeben();
   for (const auto& f : faelle) {
     knotenphysik_schreiben(elementknoten_lesen(f.element)[1], f.physik);
     EXPECT_EQ(seite(f.element, f.seite), f.erwartet) << f.element << " " << f.seite;

@@ -385,6 +385,7 @@ class Schattenmodell {
       return ersterknotenfreiheitsgrad(n + 1) == erster;
     };
     int erster = 1;
+    wortsinn_freigeben();
     for (int i = 1; i <= n; ++i) *knotenfreiheitsgrad(i) = std::exchange(erster, erster + freiheitsgrade(i));
     zusatzknoten_schreiben(-1, erster);
 
@@ -406,7 +407,8 @@ class Schattenmodell {
 
     EXPECT_TRUE(nummeriert());
     knotenfeld[0] -= knotenwoerter;  // back to editing: no sentinel, and the counters return
-    for (int i = 1; i <= n; ++i) *knotenfreiheitsgrad(i) = nutzung(saetze[KNOTEN][i - 1].schluessel);
+    wortsinn_freigeben();
+    for (int i = 1; i <= n; ++i) *knotenwort(i, 5, BEARBEITUNG) = nutzung(saetze[KNOTEN][i - 1].schluessel);
   }
 
   void setmitglieder_tauschen() {
