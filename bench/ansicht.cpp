@@ -11,6 +11,7 @@
 
 #include "../tests/xserver.h"
 #include "graphics/ansichtsbild.h"
+#include "graphics/auswahl.h"
 #include "graphics/blick.h"
 #include "graphics/farbskala.h"
 #include "graphics/grundformen.h"
@@ -112,6 +113,31 @@ void zeile(const char* was, double sekunden, double vergleich) {
   std::printf("%-44s %8.3f s   ratio %.3f\n", was, sekunden, sekunden / vergleich);
 }
 
+// The limit for every pick: all words of nodes and faces, read once.
+int alles_lesen() {
+  int summe = 0;
+  for (std::int64_t i = 1; i <= knotenfeld[0]; ++i) summe += knotenfeld[i];
+  for (std::int64_t i = 1; i <= 6ll * oberflaechen_anzahl(); ++i) summe += oberflaechenfeld[i];
+  return summe;
+}
+
+void auswahl_messen() {
+  volatile int senke = 0;
+  const double lesen = dauer([&] { senke = alles_lesen(); }, 5);
+  const double element = dauer([&] { senke = elementnummer_bestimmen(500, 400, 127); }, 5);
+  const double knoten = dauer([&] { senke = knotennummer_bestimmen(500, 400); }, 5);
+  ausschnitt_schliessen();
+  bildschirmausschnitt(1, 0, 0);
+  bildschirmausschnitt(11, 1000, 800);
+  ausschnitt_lesen()[0] = AUSSCHNITT_FERTIG;
+  const double box = dauer([&] { senke = elemente_ueber_box_markieren(0, 127); }, 5);
+  std::puts("picks");
+  zeile("  all nodes and faces read once", lesen, lesen);
+  zeile("  element under the pointer", element, lesen);
+  zeile("  node under the pointer", knoten, lesen);
+  zeile("  elements in a box around everything", box, lesen);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -149,4 +175,5 @@ int main(int argc, char** argv) {
     zeile("  the same, a twentieth of the sheet", nah, einzeln);
     zeile("  asked for again, nothing changed", nochmal, einzeln);
   }
+  auswahl_messen();
 }

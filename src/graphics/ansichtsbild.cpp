@@ -5,6 +5,7 @@
 #include <cmath>
 #include <utility>
 
+#include "graphics/auswahl.h"
 #include "graphics/bildspeicher_gl.h"
 #include "graphics/blick.h"
 #include "graphics/eintragsbilder.h"
@@ -99,6 +100,13 @@ void modell_zeichnen() {
   if (grobes_bild) zeitgeber_starten(bilduhr, ruhe);
 }
 
+// What changes faster than the model lies over the kept frame.
+void vorschau_zeichnen() {
+  zeichenliste_leeren();
+  if (Ausschnitt_lesen()) ausschnitt2_zeichnen(0);
+  gl_zeichnen(zeichenliste());
+}
+
 }  // namespace
 
 void kwUserOpenGL_konfigurieren(int erstmals, int breite, int hoehe) {
@@ -130,6 +138,7 @@ void viewer_zeichnen(int ganz) {
     gl_bildanfang(hintergrundfarbe());
     bild_zuruecklegen();
   }
+  if (!bildkopie) vorschau_zeichnen();
   kwOpenGL_SwapBuffer();
 }
 

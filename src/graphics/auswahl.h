@@ -1,16 +1,29 @@
 // What lies under the pointer, or within a box or outline drawn with the mouse. All places are points of the 3D view.
+//
+//   const int e = elementnummer_bestimmen(x, y, FILTER_VIERECKE);   // what is nearest to the eye there
+//
+//   ausschnitt_lesen()[0] = AUSSCHNITT_FERTIG;                      // the outline (model/geometrie.h) has its points
+//   knoten_ueber_box_markieren(0);
+//   ausschnitt_schliessen();
+//
+// Nothing is found that the picture does not show: what is hidden, cut off or behind the eye.
 #pragma once
 
 namespace korvex {
 
-// 0 = nothing there. Filters are those of model/elementauswahl.h.
+// Nodes and lines are found up to ten points beside them. 0 = nothing there. Filters are those of model/elementauswahl.h.
 int knotennummer_bestimmen(int x, int y);
 int elementnummer_bestimmen(int x, int y, int filter);  // a constraint as the negated number
 
-// Marks what is shown and lies within the selection outline; returns how many.
+// Marks what is shown and lies within the selection outline; returns how many. With a flag the nodes that count as inside are
+// those that have a mark already.
 int knoten_ueber_box_markieren(int flag);
 int elemente_ueber_box_markieren(int flag, int filter);
 
+enum Ausschnittstand { AUSSCHNITT_OFFEN = 1, AUSSCHNITT_FERTIG = 2 };  // word 0 of the outline
+
+// What slot 603 makes of a drag in the 3D view; any other value belongs to the shell.
+enum Ausschnittmodus { LUPE = 1, DREHPUNKT = 2, PROPERTY_AUSBLENDEN = 3 };
 void bildschirmausschnitt(int ereignis, int x, int y);  // 1 pressed, 11 dragged, 2 let go: zooms to the outline
 void ausschnitt2_zeichnen(int flag);
 

@@ -28,13 +28,6 @@
 
 namespace korvex {
 
-// Until the 3D view tells what lies under the pointer, a click finds nothing.
-[[gnu::weak]] int knotennummer_bestimmen(int, int) { return 0; }
-[[gnu::weak]] int elementnummer_bestimmen(int, int, int) { return 0; }
-[[gnu::weak]] int knoten_ueber_box_markieren(int) { return 0; }
-[[gnu::weak]] int elemente_ueber_box_markieren(int, int) { return 0; }
-[[gnu::weak]] void bildschirmausschnitt(int, int, int) {}
-
 namespace {
 
 constexpr int ohne_mpc = ~(FILTER_RBE2 | FILTER_RBE3 | FILTER_KOPPLUNGEN);

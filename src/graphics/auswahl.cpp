@@ -1,0 +1,381 @@
+#include "graphics/auswahl.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+
+#include "graphics/blick.h"
+#include "graphics/grundformen.h"
+#include "graphics/schnittebene.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/elementauswahl.h"
+#include "model/geometrie.h"
+#include "model/knoten.h"
+#include "model/knotenauswahl.h"
+#include "model/mpc.h"
+#include "model/oberflaechen.h"
+#include "platform/faeden.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr double fangweite = 10.5;  // ten points, rounded
+
+// The pointer, and the line of sight through it.
+struct Zeiger {
+  Transformationsmatrix blick;
+  double x, y;
+  Vektor richtung;
+};
+Zeiger zeiger_an(double x, double y) {
+  Zeiger z{{}, x, y, {}};
+  transformationsmatrix_berechnen(z.blick);
+  z.richtung = {(x - z.blick.mitte_x) / z.blick.masstab, (z.blick.mitte_y - y) / z.blick.masstab, -1};
+  return z;
+}
+bool am_zeiger(const Zeiger& z, const Vektor& bild) {
+  return std::abs(bild.x - z.x) <= fangweite && std::abs(bild.y - z.y) <= fangweite;
+}
+
+// What has been found nearest to the eye so far; of two at the same depth the first one stays.
+struct Fund {
+  int teil = 0;
+  double tiefe = -INFINITY;  // z of the eye: the larger the nearer
+  Vektor ort{0, 0, 0};
+  const int* flaeche = nullptr;
+
+  bool melden(double z, const Vektor& p, int neues_teil, const int* neue_flaeche = nullptr) {
+    if (!(z > tiefe)) return false;
+    *this = {neues_teil, z, p, neue_flaeche};
+    return true;
+  }
+};
+
+void punkt_pruefen(const Zeiger& z, const Vektor& p, int teil, Fund& fund) {
+  const Vektor auge = augpunkt(z.blick, p);
+  if (auge.z < -z.blick.nah && am_zeiger(z, bildpunkt(z.blick, auge))) fund.melden(auge.z, p, teil);
+}
+
+// Only what lies beyond the near plane has a place on the screen: the line is cut there first. A step along it is shorter on
+// the screen the farther away it is.
+void linie_pruefen(const Zeiger& z, const Vektor& a, const Vektor& b, int teil, Fund& fund) {
+  const Vektor p = augpunkt(z.blick, a), q = augpunkt(z.blick, b);
+  const double grenze = -z.blick.nah;
+  if (!(std::min(p.z, q.z) < grenze)) return;
+  const double schnitt = (grenze - p.z) / (q.z - p.z);
+  const double von = p.z > grenze ? schnitt : 0, bis = q.z > grenze ? schnitt : 1;
+  const Vektor anfang = p + von * (q - p), ende = p + bis * (q - p);
+  const Vektor s = bildpunkt(z.blick, anfang), e = bildpunkt(z.blick, ende);
+  const double dx = e.x - s.x, dy = e.y - s.y, quadrat = dx * dx + dy * dy;
+  const double t = quadrat > 0 ? std::clamp(((z.x - s.x) * dx + (z.y - s.y) * dy) / quadrat, 0., 1.) : 0;
+  if (!am_zeiger(z, {s.x + t * dx, s.y + t * dy, 0})) return;
+  const double anteil = t * anfang.z / (ende.z + t * (anfang.z - ende.z));
+  fund.melden(anfang.z + anteil * (ende.z - anfang.z), a + (von + anteil * (bis - von)) * (b - a), teil);
+}
+
+// The line of sight meets a triangle where its corners, weighted with the volumes over the opposite edges, add up to a point
+// on it: also when the triangle reaches past the eye.
+void dreieck_pruefen(const Zeiger& z, const Vektor& a, const Vektor& b, const Vektor& c, int teil, const int* flaeche,
+                     Fund& fund) {
+  const Vektor p = augpunkt(z.blick, a), q = augpunkt(z.blick, b), r = augpunkt(z.blick, c);
+  const double u = spatprodukt(z.richtung, q, r), v = spatprodukt(z.richtung, r, p), w = spatprodukt(z.richtung, p, q);
+  const double summe = u + v + w;
+  if (summe == 0 || std::min({u / summe, v / summe, w / summe}) < 0) return;
+  const double tiefe = (u * p.z + v * q.z + w * r.z) / summe;
+  if (tiefe < -z.blick.nah) fund.melden(tiefe, 1 / summe * (u * a + v * b + w * c), teil, flaeche);
+}
+void vieleck_pruefen(const Zeiger& z, std::span<const Wertpunkt> ecken, int teil, const int* flaeche, Fund& fund) {
+  for (std::size_t i = 2; i < ecken.size(); ++i)
+    dreieck_pruefen(z, ecken[0].ort, ecken[i - 1].ort, ecken[i].ort, teil, flaeche, fund);
+}
+
+// Every node on the screen, projected once.
+struct Bildorte {
+  std::vector<std::array<float, 2>> ort;  // not a number behind the eye
+  Schnittebene ebene = schnittebene_lesen();
+
+  explicit Bildorte(const Transformationsmatrix& blick) : ort(static_cast<std::size_t>(knoten_anzahl()) + 1) {
+    constexpr int knoten_je_stueck = 20000;
+    const bool verformt = verformt_gezeichnet();
+    parallel_schleife(1, knoten_anzahl(), knoten_je_stueck, [&](long long von, long long bis) {
+      for (int k = static_cast<int>(von); k <= bis; ++k) {
+        const Vektor auge = augpunkt(blick, vektor(verformt ? knotenprepostverformung(k) : knotenkoordinaten(k)));
+        const Vektor bild = bildpunkt(blick, auge);
+        an(k) = auge.z < -blick.nah ? std::array{static_cast<float>(bild.x), static_cast<float>(bild.y)} : std::array{NAN, NAN};
+      }
+    });
+  }
+  std::array<float, 2>& an(int knoten) { return ort[static_cast<std::size_t>(knoten)]; }
+  bool bleibt(int knoten) const { return !(ueberstand(ebene, knotenkoordinaten(knoten)) > 0); }
+};
+
+// Whether the pointer can be on the face at all. Of one that reaches behind the eye the box says nothing.
+bool im_kasten(const Zeiger& z, Bildorte& orte, const int* flaeche, double rand) {
+  float links = INFINITY, rechts = -INFINITY, oben = INFINITY, unten = -INFINITY;
+  for (int i = 2; i < 6 && flaeche[i]; ++i) {
+    const auto [x, y] = orte.an(flaeche[i]);
+    if (std::isnan(x)) return true;
+    links = std::min(links, x), rechts = std::max(rechts, x);
+    oben = std::min(oben, y), unten = std::max(unten, y);
+  }
+  return z.x >= links - rand && z.x <= rechts + rand && z.y >= oben - rand && z.y <= unten + rand;
+}
+
+void flaeche_pruefen(const Zeiger& z, const Bildorte& orte, const int* flaeche, Fund& fund) {
+  std::array<Schnittecke, 4> ecken;
+  std::size_t n = 0;
+  for (const int k : oberflaechenecken(flaeche)) ecken[n++] = {{ort(k), 0}, ueberstand(orte.ebene, knotenkoordinaten(k))};
+  if (n >= 3) {
+    Schnittstueck reste[groesste_restezahl];
+    const int anzahl = flaeche_schneiden({ecken.data(), n}, 0, reste);
+    for (int i = 0; i < anzahl; ++i) vieleck_pruefen(z, reste[i].ecken(), flaeche[0], flaeche, fund);
+  } else if (orte.bleibt(flaeche[2]) && (!flaeche[3] || orte.bleibt(flaeche[3]))) {
+    if (flaeche[3])
+      linie_pruefen(z, ort(flaeche[2]), ort(flaeche[3]), flaeche[0], fund);
+    else
+      punkt_pruefen(z, ort(flaeche[2]), flaeche[0], fund);
+  }
+}
+
+constexpr int alles = ~0;
+
+void elemente_pruefen(const Zeiger& z, Bildorte& orte, int filter, Fund& fund) {
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
+    const int* flaeche = oberflaechen_lesen(i);
+    if (im_kasten(z, orte, flaeche, flaeche[4] ? 0.5 : fangweite) &&
+        (filter == alles || elementtypfiltervergleich(flaeche[0], filter)))
+      flaeche_pruefen(z, orte, flaeche, fund);
+  }
+  for (const Schnittflaeche& f : schnittflaechen_bestimmen(orte.ebene))
+    if (filter == alles || elementtypfiltervergleich(f.element, filter)) vieleck_pruefen(z, f.ecken(), f.element, nullptr, fund);
+}
+
+// As they are drawn: from the reference node to the others, or the line or arc to their centre.
+void mpcs_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& fund) {
+  for (int m = 1; RBE_lesen() && m <= mpc_anzahl(); ++m) {
+    const int* paare = mpcknoten_lesen(m);
+    if (mpcshow_lesen(m) != 1 || !orte.bleibt(paare[1]) || !(filter == alles || mpctypfiltervergleich(m, filter))) continue;
+    if (mpctyp_lesen(m) < MPC_TRANSLATION) {
+      for (int i = 3; i < paare[0]; i += 2) linie_pruefen(z, ort(paare[1]), ort(paare[i]), -m, fund);
+      continue;
+    }
+    const std::vector<Vektor> bogen = kopplungslinie(mpctyp_lesen(m), mpcachse_lesen(m), paare);
+    for (std::size_t i = 1; i < bogen.size(); ++i) linie_pruefen(z, bogen[i - 1], bogen[i], -m, fund);
+  }
+}
+
+// Shown nodes; none of them keeps a mark.
+template <class Funktion>
+void gezeigte_knoten_besuchen(Funktion f) {
+  showknoten_markieren();
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (!knoten_markieren(k, 0)) continue;
+    knoten_markieren(k, -1);
+    f(k);
+  }
+}
+
+void knoten_pruefen(const Zeiger& z, Bildorte& orte, Fund& fund) {
+  gezeigte_knoten_besuchen([&](int k) {
+    const auto [x, y] = orte.an(k);
+    if (am_zeiger(z, {x, y, 0}) && orte.bleibt(k)) punkt_pruefen(z, ort(k), k, fund);
+  });
+}
+
+void geometrie_pruefen(const Zeiger& z, Fund& fund) {
+  const auto punkt = [](int i, int k) { return vektor(geometriepunkt(i, k)); };
+  for (int i = 1; Geometriedarstellung_lesen() && i <= geometrie_anzahl(); ++i) {
+    if (geometrieshow_lesen(i) != 1) continue;
+    for (int k = 1; geometrietyp_lesen(i) == GEOMETRIE_KURVE && k < geometriepunkt_anzahl(i); ++k)
+      linie_pruefen(z, punkt(i, k), punkt(i, k + 1), i, fund);
+    for (int d = 1; geometrietyp_lesen(i) == GEOMETRIE_FLAECHE && d <= geometriedreieck_anzahl(i); ++d) {
+      const int* dreieck = geometriedreieck(i, d);
+      dreieck_pruefen(z, punkt(i, dreieck[1]), punkt(i, dreieck[2]), punkt(i, dreieck[3]), i, nullptr, fund);
+    }
+  }
+}
+
+// ---- The selection outline
+
+struct Umriss {
+  const int* punkt;  // x, y, x, y, ...
+  int anzahl;
+};
+Umriss umriss_lesen() {
+  const int* ausschnitt = ausschnitt_lesen();
+  return {ausschnitt + 2, ausschnitt[0] == AUSSCHNITT_FERTIG ? ausschnitt[1] / 2 : 0};
+}
+
+// Two points are corners of a box; more of them a polygon, whose edges a ray to the right crosses an odd number of times.
+bool im_umriss(const Umriss& u, float x, float y) {
+  if (u.anzahl < 2 || std::isnan(x)) return false;
+  const int* p = u.punkt;
+  const auto dazwischen = [](float wert, int a, int b) {
+    return wert >= static_cast<float>(std::min(a, b)) && wert <= static_cast<float>(std::max(a, b));
+  };
+  if (u.anzahl == 2) return dazwischen(std::round(x), p[0], p[2]) && dazwischen(std::round(y), p[1], p[3]);
+  bool innen = false;
+  for (int i = 0, j = u.anzahl - 1; i < u.anzahl; j = i++) {
+    const double ax = p[2 * i], ay = p[2 * i + 1], bx = p[2 * j], by = p[2 * j + 1];
+    if ((ay > y) != (by > y) && x < ax + (y - ay) * (bx - ax) / (by - ay)) innen = !innen;
+  }
+  return innen;
+}
+
+void umrisspunkt_anfuegen(int x, int y) {
+  int* ausschnitt = ausschnitt_lesen();
+  if (ausschnitt[1] + 2 > 2 * ausschnittpunkte) return;
+  ausschnitt[2 + ausschnitt[1]] = x;
+  ausschnitt[3 + ausschnitt[1]] = y;
+  ausschnitt[1] += 2;
+}
+
+// ---- Zoom to a place
+
+struct Fenster {
+  int x, y, breite, hoehe;
+};
+Fenster lupenfenster(int x, int y) {
+  if (Ausschnitt_lesen() != LUPE && Ausschnitt_lesen() != PROPERTY_AUSBLENDEN) return {x, y, 10, 10};
+  Fenster f{0, 0, 0, 0};
+  int* ausschnitt = ausschnitt_lesen();
+  if (ausschnitt[0] != AUSSCHNITT_OFFEN) return f;
+  fenstermittelpunkt(&f.x, &f.y, &f.breite, &f.hoehe);
+  ausschnitt_schliessen();
+  if (Box_lesen()) ausschnitt[0] = AUSSCHNITT_FERTIG;
+  return f;
+}
+
+// Without anything under the middle of the window: the middle of the nodes that are seen in it.
+void knoten_im_fenster_pruefen(const Fenster& f, Bildorte& orte, Fund& fund) {
+  Vektor unten{INFINITY, INFINITY, INFINITY}, oben = -1 * unten;
+  gezeigte_knoten_besuchen([&](int k) {
+    const auto [x, y] = orte.an(k);
+    if (!(std::abs(x - static_cast<float>(f.x)) * 2 < static_cast<float>(f.breite)) ||
+        !(std::abs(y - static_cast<float>(f.y)) * 2 < static_cast<float>(f.hoehe)))
+      return;
+    const Vektor p = ort(k);
+    unten = {std::min(unten.x, p.x), std::min(unten.y, p.y), std::min(unten.z, p.z)};
+    oben = {std::max(oben.x, p.x), std::max(oben.y, p.y), std::max(oben.z, p.z)};
+  });
+  if (unten.x <= oben.x) fund = {1, -1e30, 0.5 * (unten + oben), nullptr};
+}
+
+void heranholen(const Fenster& f) {
+  const Zeiger z = zeiger_an(f.x, f.y);
+  Fund fund;
+  if (FEM_lesen()) {
+    Bildorte orte(z.blick);
+    elemente_pruefen(z, orte, alles, fund);
+    mpcs_pruefen(z, orte, alles, fund);
+    knoten_pruefen(z, orte, fund);
+    if (!fund.teil) knoten_im_fenster_pruefen(f, orte, fund);
+  }
+  geometrie_pruefen(z, fund);
+  if (!fund.teil) return;
+  xgmit_schreiben(static_cast<float>(-fund.ort.x));
+  ygmit_schreiben(static_cast<float>(-fund.ort.y));
+  zgmit_schreiben(static_cast<float>(-fund.ort.z));
+  xbmit_schreiben(0);
+  ybmit_schreiben(0);
+  if (f.breite <= 10 || f.hoehe <= 10) return;
+  const float breit = static_cast<float>(eW_lesen()) / static_cast<float>(f.breite);
+  const float hoch = static_cast<float>(eH_lesen()) / static_cast<float>(f.hoehe);
+  zoom_schreiben(zoom_lesen() * std::min(breit, hoch));
+}
+
+}  // namespace
+
+int knotennummer_bestimmen(int x, int y) {
+  const Zeiger z = zeiger_an(x, y);
+  Bildorte orte(z.blick);
+  Fund fund;
+  knoten_pruefen(z, orte, fund);
+  return fund.teil;
+}
+
+int elementnummer_bestimmen(int x, int y, int filter) {
+  const Zeiger z = zeiger_an(x, y);
+  Bildorte orte(z.blick);
+  Fund fund;
+  elemente_pruefen(z, orte, filter, fund);
+  if (ElementoberflaechenMarkieren_lesen() && fund.teil)
+    ElementoberflaechenMarkieren_schreiben(fund.flaeche ? oberflaeche_ist_elementseite(fund.flaeche) : 1);
+  mpcs_pruefen(z, orte, filter, fund);
+  return fund.teil;
+}
+
+int knoten_ueber_box_markieren(int flag) {
+  if (flag) return 0;
+  Transformationsmatrix blick;
+  transformationsmatrix_berechnen(blick);
+  Bildorte orte(blick);
+  const Umriss umriss = umriss_lesen();
+  int anzahl = 0;
+  gezeigte_knoten_besuchen([&](int k) {
+    const auto [x, y] = orte.an(k);
+    if (!im_umriss(umriss, x, y)) return;
+    knoten_markieren(k, GEWAEHLT);
+    ++anzahl;
+  });
+  return anzahl;
+}
+
+int elemente_ueber_box_markieren(int flag, int filter) {
+  std::vector<bool> innen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  Transformationsmatrix blick;
+  transformationsmatrix_berechnen(blick);
+  Bildorte orte(blick);
+  const Umriss umriss = umriss_lesen();
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const auto [x, y] = orte.an(k);
+    innen[static_cast<std::size_t>(k)] = flag ? knoten_markieren(k, 0) != 0 : im_umriss(umriss, x, y);
+    if (flag) knoten_markieren(k, -1);
+  }
+  const auto alle_innen = [&](const int* liste, int schritt) {
+    for (int i = 1; i <= liste[0]; i += schritt)
+      if (!innen[static_cast<std::size_t>(liste[i])]) return false;
+    return true;
+  };
+  int anzahl = 0;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementshow_lesen(e) == 1 && alle_innen(elementknoten_lesen(e), 1) && elementtypfiltervergleich(e, filter))
+      element_markieren(e, GEWAEHLT), ++anzahl;
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    if (mpcshow_lesen(m) == 1 && alle_innen(mpcknoten_lesen(m), 2) && mpctypfiltervergleich(m, filter))
+      mpc_markieren(m, GEWAEHLT), ++anzahl;
+  return anzahl;
+}
+
+void bildschirmausschnitt(int ereignis, int x, int y) {
+  enum { GEDRUECKT = 1, LOSGELASSEN = 2, GEZOGEN = 11 };
+  int* ausschnitt = ausschnitt_lesen();
+  if (ereignis == GEDRUECKT || ereignis == GEZOGEN) {
+    ausschnitt[0] = AUSSCHNITT_OFFEN;
+    if (ereignis == GEZOGEN) ausschnitt[1] = std::min(ausschnitt[1], 2);  // a box: its first corner and the pointer
+    umrisspunkt_anfuegen(x, y);
+  }
+  if (ereignis != LOSGELASSEN) return;
+  const Fenster fenster = lupenfenster(x, y);
+  Ausschnitt_schreiben(0);
+  if (fenster.breite > 0) heranholen(fenster);
+}
+
+void ausschnitt2_zeichnen(int) {
+  const int* ausschnitt = ausschnitt_lesen();
+  const int anzahl = ausschnitt[1] / 2;
+  const auto ecke = [&](int i) { return Vektor{1. * ausschnitt[2 + 2 * i], 1. * ausschnitt[3 + 2 * i], 0}; };
+  stift({.tiefe = IMMER, .raum = BILD});
+  if (anzahl == 2) {
+    const Vektor a = ecke(0), c = ecke(1), b{c.x, a.y, 0}, d{a.x, c.y, 0};
+    linie(a, b), linie(b, c), linie(c, d), linie(d, a);
+    return;
+  }
+  for (int i = 0; i < anzahl; ++i) linie(ecke(i), ecke((i + 1) % anzahl));
+  for (int i = 0; i < anzahl; ++i) punkt(ecke(i));
+}
+
+}  // namespace korvex
