@@ -13,6 +13,7 @@
 #include "graphics/grundformen.h"
 #include "graphics/legende.h"
 #include "graphics/modellbild.h"
+#include "graphics/randsymbole.h"
 #include "graphics/zeichen_gl.h"
 #include "model/einstellungen.h"
 #include "platform/fenster.h"
@@ -34,6 +35,7 @@ void schichten_auflisten() {
   zeichnenHintergrund(bildkopie ? 0 : Hintergrund_lesen());
   FEM_zeichnen();
   if (Geometriedarstellung_lesen()) Geometrie_zeichnen();
+  if (Randbedingungen_lesen() & RS_ALLE) randbedingungen_zeichnen();
   if (Ergebnis_lesen() & LEGENDE) Palette_zeichnen();
   Koordinatensystem_zeichnen();
   Extremstellen_kennzeichnen();

@@ -167,19 +167,8 @@ void mpcs_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& fund)
   }
 }
 
-// Shown nodes; none of them keeps a mark.
-template <class Funktion>
-void gezeigte_knoten_besuchen(Funktion f) {
-  showknoten_markieren();
-  for (int k = 1; k <= knoten_anzahl(); ++k) {
-    if (!knoten_markieren(k, 0)) continue;
-    knoten_markieren(k, -1);
-    f(k);
-  }
-}
-
 void knoten_pruefen(const Zeiger& z, Bildorte& orte, Fund& fund) {
-  gezeigte_knoten_besuchen([&](int k) {
+  showknoten_besuchen([&](int k) {
     const auto [x, y] = orte.an(k);
     if (am_zeiger(z, {x, y, 0}) && orte.bleibt(k)) punkt_pruefen(z, ort(k), k, fund);
   });
@@ -252,7 +241,7 @@ Fenster lupenfenster(int x, int y) {
 // Without anything under the middle of the window: the middle of the nodes that are seen in it.
 void knoten_im_fenster_pruefen(const Fenster& f, Bildorte& orte, Fund& fund) {
   Vektor unten{INFINITY, INFINITY, INFINITY}, oben = -1 * unten;
-  gezeigte_knoten_besuchen([&](int k) {
+  showknoten_besuchen([&](int k) {
     const auto [x, y] = orte.an(k);
     if (!(std::abs(x - static_cast<float>(f.x)) * 2 < static_cast<float>(f.breite)) ||
         !(std::abs(y - static_cast<float>(f.y)) * 2 < static_cast<float>(f.hoehe)))
@@ -315,7 +304,7 @@ int knoten_ueber_box_markieren(int flag) {
   Bildorte orte(blick);
   const Umriss umriss = umriss_lesen();
   int anzahl = 0;
-  gezeigte_knoten_besuchen([&](int k) {
+  showknoten_besuchen([&](int k) {
     const auto [x, y] = orte.an(k);
     if (!im_umriss(umriss, x, y)) return;
     knoten_markieren(k, GEWAEHLT);

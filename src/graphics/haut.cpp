@@ -16,13 +16,11 @@ namespace korvex {
 
 namespace {
 
-constexpr unsigned keine = ~0u;
-
 // The corners of a face, its own one first; a triangle has no fourth.
 struct Hautflaeche {
   int nummer;  // of the display face
   std::array<unsigned, 4> ecken;
-  std::size_t anzahl() const { return ecken[3] == keine ? 3 : 4; }
+  std::size_t anzahl() const { return ecken[3] == ohne_ecke ? 3 : 4; }
 };
 
 // What decides on colours and cuts, besides the stores.
@@ -71,7 +69,7 @@ bool flaeche_gilt(const int* f) {
 
 unsigned ecke_zu(int k) {
   unsigned& ecke = haut.knotenecke[stelle(k)];
-  if (ecke == keine) {
+  if (ecke == ohne_ecke) {
     ecke = static_cast<unsigned>(knoten.size());
     knoten.push_back(k);
   }
@@ -81,7 +79,7 @@ unsigned ecke_zu(int k) {
 // Turns the corners until the first is free to belong to this face alone. A quadrilateral keeps the line between its corners 1
 // and 3 as the one that parts it.
 Hautflaeche flaeche_aufnehmen(int nummer, std::span<const int> ecken, std::vector<bool>& vergeben) {
-  Hautflaeche f{nummer, {keine, keine, keine, keine}};
+  Hautflaeche f{nummer, {ohne_ecke, ohne_ecke, ohne_ecke, ohne_ecke}};
   std::ranges::transform(ecken, f.ecken.begin(), ecke_zu);
   const std::size_t schritt = ecken.size() == 4 ? 2 : 1;
   vergeben.resize(knoten.size());
@@ -110,7 +108,7 @@ bool flaechen_aufnehmen() {
   knoten.clear();
   haut.staebe.clear();
   haut.punkte.clear();
-  haut.knotenecke.assign(stelle(knoten_anzahl()) + 1, keine);
+  haut.knotenecke.assign(stelle(knoten_anzahl()) + 1, ohne_ecke);
   std::vector<bool> vergeben;
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
     const int* f = oberflaechen_lesen(i);

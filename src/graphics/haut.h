@@ -19,11 +19,12 @@
 
 namespace korvex {
 
+constexpr unsigned ohne_ecke = ~0u;  // in `knotenecke`
 struct Haut {
   std::vector<Ecke> ecken;
   std::vector<unsigned> dreiecke, linien;  // places in `ecken`
   std::vector<Kantenklasse> klassen;       // of the ends in `linien`
-  std::vector<unsigned> knotenecke;        // the corner of each node; without faces it has none
+  std::vector<unsigned> knotenecke;        // the corner of each node, if it has one
   std::vector<int> staebe, punkte;         // display faces that are none: trusses and beams, point masses
   int eckenstand = 0, dreiecksstand = 0, linienstand = 0;
 };

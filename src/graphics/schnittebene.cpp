@@ -168,13 +168,10 @@ std::vector<Schnittflaeche> schnittflaechen_bestimmen(const Schnittebene& ebene)
 int schnittebene_minmax_bestimmen(float* box) {
   Kasten gezeigt;
   int anzahl = 0;
-  showknoten_markieren();
-  for (int k = 1; k <= knoten_anzahl(); ++k) {
-    if (!knoten_markieren(k, 0)) continue;
-    knoten_markieren(k, -1);
+  showknoten_besuchen([&](int k) {
     gezeigt.erweitern(knotenkoordinaten(k));
     ++anzahl;
-  }
+  });
   std::copy_n(gezeigt.unten, 3, box);
   std::copy_n(gezeigt.oben, 3, box + 3);
   return anzahl;

@@ -6,13 +6,24 @@
 // Faces are records of the display list (model/oberflaechen.h).
 #pragma once
 
+#include "model/knoten.h"
+
 namespace korvex {
 
 // Each of these adds GEWAEHLT to the marks and leaves the other marks alone. There is no node 0 to be marked.
 int knoten_neu_markieren(int knoten);  // 1 when it had no mark before
 void showknoten_markieren();           // of shown elements; of shown constraints and free nodes where these are displayed
-int oberflaechenknoten_markieren();    // corners of all display faces; returns the number of faces
-int zwischenknoten_markieren();        // mid-side nodes of all shown elements; returns the element count
+template <class Funktion>
+void showknoten_besuchen(Funktion f) {  // the same nodes, ascending; afterwards no node has a mark but from f
+  showknoten_markieren();
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (!knoten_markieren(k, 0)) continue;
+    knoten_markieren(k, -1);
+    f(k);
+  }
+}
+int oberflaechenknoten_markieren();  // corners of all display faces; returns the number of faces
+int zwischenknoten_markieren();      // mid-side nodes of all shown elements; returns the element count
 void zwischenknoten_auf_oberflaeche_markieren(const int* flaeche);
 
 // The faces that hang together with side `seitenbit` (1, 2, 4, ...) of the element across edges that are not drawn; with

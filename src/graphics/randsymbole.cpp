@@ -1,0 +1,184 @@
+#include "graphics/randsymbole.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "graphics/grobhaut.h"
+#include "graphics/grundformen.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knotenauswahl.h"
+#include "model/randbedingungsziele.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+// Symbols lie on edges and faces: a little nearer to the eye they are not torn by them.
+constexpr Stift symbolstift = {.breite = 3, .vorgezogen = 0.999f};
+constexpr Farbe lagerfarbe = farbton(0.9f, 0.3f, 0), lastfarbe = farbton(0.1f, 0.1f, 0.1f);
+constexpr std::array<Vektor, 3> achsen = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
+
+double pfeillaenge() { return 0.25 * symbolgroesse(); }
+float wert(const int* bedingung, int wort) { return wort <= bedingung[0] ? integer2float(bedingung[wort]) : 0; }
+
+// Nodes of shown elements. Those that are corners of drawn faces are known; the others are looked up at the first question.
+struct Gezeigte {
+  std::vector<bool> knoten;
+  bool operator()(int k) {
+    if (k < 1 || k > knoten_anzahl()) return false;
+    const std::vector<unsigned>& ecken = haut_lesen().knotenecke;
+    const std::size_t i = static_cast<std::size_t>(k);
+    if (i < ecken.size() && ecken[i] != ohne_ecke) return true;
+    if (knoten.empty()) {
+      knoten.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
+      showknoten_besuchen([this](int gezeigter) { knoten[static_cast<std::size_t>(gezeigter)] = true; });
+    }
+    return knoten[i];
+  }
+};
+
+// The degrees of freedom 0 to 5: along x, y, z, about x, y, z. The arrows about the axes become smaller, so that none hides
+// another.
+void freiheitsgrad_zeichnen(const Vektor& p, int freiheitsgrad, double richtung) {
+  constexpr double anteile[] = {1, 1, 1, 1 / 3., 0.9 / 3, 0.81 / 3};
+  const int achse = freiheitsgrad % 3;
+  const Vektor spitze = p + richtung * anteile[freiheitsgrad] * pfeillaenge() * achsen[static_cast<std::size_t>(achse)];
+  (freiheitsgrad < 3 ? pfeil_zeichnen : kreispfeil_zeichnen)(p, spitze, achse + 1);
+}
+
+void lager_zeichnen(const int* b, int knoten) {
+  for (int k = 0; k < 6; ++k)
+    if (b[3] >> k & 1) freiheitsgrad_zeichnen(ort(knoten), k, wert(b, 5) < 0 ? -1 : 1);
+}
+
+void zylinderlager_zeichnen(const int* b, int knoten) {
+  constexpr int cyan = 4;
+  const Vektor p = ort(knoten), &achse = achsen[static_cast<std::size_t>(std::clamp(b[3], 1, 3) - 1)];
+  const Vektor zur_achse = p - Vektor{wert(b, 5), wert(b, 6), wert(b, 7)},
+               quer = zur_achse - punktprodukt(zur_achse, achse) * achse;
+  if (laenge(quer) > 0) pfeil_zeichnen(p, p + pfeillaenge() / laenge(quer) * quer, cyan);
+}
+
+void punktlast_zeichnen(const int* b, int knoten) {
+  if (b[3] >= 1 && b[3] <= 6) freiheitsgrad_zeichnen(ort(knoten), b[3] - 1, wert(b, 5) < 0 ? -1 : 1);
+}
+
+void temperatur_zeichnen(const int*, int knoten) { punkt(ort(knoten)); }
+
+// Velocities, then pressure and the turbulence quantities.
+void stroemung_zeichnen(const int* b, int knoten) {
+  struct Punktart {
+    float groesse;
+    Farbe farbe;
+  };
+  constexpr Punktart ruht = {9, lagerfarbe}, groessen[] = {{12, farbton(0.7f, 0.3f, 0.5f)}, {12, blau}, {15, rot}};
+  const float geschwindigkeit = wert(b, 5);
+  for (int k = 0; k < 6; ++k) {
+    if (!(b[3] >> k & 1)) continue;
+    const Punktart& art = k < 3 ? ruht : groessen[k - 3];
+    stift().farbe = art.farbe;
+    stift().punkt = art.groesse;
+    if (k < 3 && geschwindigkeit != 0)
+      freiheitsgrad_zeichnen(ort(knoten), k, geschwindigkeit < 0 ? -1 : 1);
+    else
+      punkt(ort(knoten));
+  }
+}
+
+// The arrow points the way the pressure pushes. The normal of a shell leads away from its upper side, that of a solid inwards.
+void druck_zeichnen(const int* b, int element) {
+  int knoten[5] = {};
+  seitenknoten_ohne_physik_bestimmen(1, element, b[3], knoten);
+  if (knoten[0] < 3) return;
+  std::vector<Vektor> ecken;
+  Vektor mitte{0, 0, 0};
+  for (int i = 1; i <= knoten[0]; ++i) {
+    ecken.push_back(ort(knoten[i]));
+    mitte = mitte + 1. / knoten[0] * ecken.back();
+  }
+  viewer_info_elementseite(element, b[3], 0);
+  const double nach_aussen = elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 3 ? -1 : 1;
+  const Vektor abseits = mitte + 0.4 * pfeillaenge() * nach_aussen * flaechennormale(ecken);
+  if (wert(b, 5) > 0)
+    pfeil_zeichnen(abseits, mitte);
+  else
+    pfeil_zeichnen(mitte, abseits);
+}
+
+void schwerkraft_zeichnen(const int* b, int element) {
+  const Vektor g{wert(b, 5), wert(b, 6), wert(b, 7)}, mitte = info_elementmittelpunkt(element);
+  viewer_info_element(element, 0);
+  if (laenge(g) > 0) pfeil_zeichnen(mitte, mitte + 0.4 * pfeillaenge() / laenge(g) * g);
+}
+
+void wand_zeichnen(const int* b, int element) {
+  int knoten[5] = {};
+  seitenknoten_ohne_physik_bestimmen(2, element, b[3], knoten);
+  if (knoten[0] == 2) {
+    stift().breite = 5;
+    linie(ort(knoten[1]), ort(knoten[2]));
+    stift().breite = symbolstift.breite;
+  }
+  if (knoten[0] > 2) info_element(knoten[0] == 3 ? E_DREIECK3 : E_VIERECK4, knoten);
+}
+
+// From the node of word 2 to every second or third word.
+void stern_zeichnen(const int* b, int erstes, int schritt) {
+  punkt(ort(b[2]));
+  for (int i = erstes; i <= b[0]; i += schritt) linie(ort(b[2]), ort(b[i]));
+}
+
+struct Symbol {
+  int bit, typ;
+  Farbe farbe;
+  void (*am_knoten)(const int* bedingung, int knoten) = nullptr;
+  void (*am_element)(const int* bedingung, int element) = nullptr;
+  bool setpunkte = false;       // the members of a set get a dot as well
+  int erstes = 0, schritt = 0;  // words of the nodes that a line leads to
+};
+constexpr Symbol symbole[] = {
+    {.bit = RS_LAGER, .typ = R_VERSCHIEBUNG, .farbe = lagerfarbe, .am_knoten = lager_zeichnen, .setpunkte = true},
+    {.bit = RS_LAGER, .typ = R_ZYLINDERLAGERUNG, .farbe = lagerfarbe, .am_knoten = zylinderlager_zeichnen, .setpunkte = true},
+    {.bit = RS_LASTEN, .typ = R_PUNKTLAST, .farbe = lastfarbe, .am_knoten = punktlast_zeichnen, .setpunkte = true},
+    {.bit = RS_DRUECKE, .typ = R_FLAECHENLAST, .farbe = farbton(0.5f, 0.1f, 0.5f), .am_element = druck_zeichnen},
+    {.bit = RS_SCHWERKRAFT, .typ = R_SCHWERKRAFT, .farbe = farbton(0.3f, 0.1f, 0.9f), .am_element = schwerkraft_zeichnen},
+    {.bit = RS_GLEICHUNGEN, .typ = R_GLEICHUNG, .farbe = farbton(0.3f, 0.3f, 0), .erstes = 5, .schritt = 3},
+    {.bit = RS_TEMPERATUREN, .typ = R_TEMPERATUR, .farbe = farbton(0.7f, 0.7f, 0.4f), .am_knoten = temperatur_zeichnen},
+    {.bit = RS_STROEMUNG, .typ = R_FLUID, .farbe = lagerfarbe, .am_knoten = stroemung_zeichnen},
+    {.bit = RS_WAENDE, .typ = R_WAND, .farbe = farbton(0.6f, 0.4f, 0.2f), .am_element = wand_zeichnen},
+    {.bit = RS_KOPPLUNGEN, .typ = R_FSI_KNOTEN, .farbe = farbton(0.6f, 0.2f, 0.6f), .erstes = 6, .schritt = 2},
+    {.bit = RS_KOPPLUNGEN, .typ = R_FSI_DRUCKKRAFT, .farbe = farbton(0.6f, 0.2f, 0.6f), .erstes = 6, .schritt = 2},
+};
+
+void ziele_zeichnen(const Symbol& s, const int* b, Gezeigte& gezeigt) {
+  if (s.schritt) return stern_zeichnen(b, s.erstes, s.schritt);
+  if (s.am_element) {
+    for (const int e : zielelemente(b))
+      if (e >= 1 && e <= element_anzahl() && elementshow_lesen(e) == 1 && !knoten_vertreten(elementknoten_lesen(e)[1]))
+        s.am_element(b, e);
+    return;
+  }
+  for (const int k : zielknoten(b)) {
+    if (knoten_vertreten(k) || !gezeigt(k)) continue;
+    if (s.setpunkte && b[2] < 0) punkt(ort(k));
+    s.am_knoten(b, k);
+  }
+}
+
+}  // namespace
+
+void randbedingungen_zeichnen() {
+  Gezeigte gezeigt;
+  for (const Symbol& s : symbole) {
+    if (!(Randbedingungen_lesen() & s.bit)) continue;
+    stift(symbolstift);
+    stift().farbe = s.farbe;
+    for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+      if (randbedingungstyp_lesen(i) == s.typ) ziele_zeichnen(s, randbedingungen_lesen(i), gezeigt);
+  }
+}
+
+}  // namespace korvex

@@ -1,0 +1,122 @@
+#include "graphics/randsymbole.h"
+
+#include "graphics/grundformen.h"
+#include "graphics/haut.h"
+#include "graphics/szene.h"
+#include "model/einstellungen.h"
+#include "model/pruefnetz.h"
+#include "model/randbedingung.h"
+#include "model/sets.h"
+
+namespace korvex {
+namespace {
+
+int w(float x) { return float2integer(x); }
+void bedingung(std::vector<int> werte) {
+  werte.insert(werte.begin(), static_cast<int>(werte.size()));
+  randbedingungen_schreiben(werte.data());
+}
+
+struct Symbole : testing::Test {
+  Pruefnetz netz;
+  Symbole() {
+    Randbedingungen_schreiben(0x3FF);
+    zoom_schreiben(2);
+    Ansichtsperspektive_schreiben(1, 12);
+  }
+  static std::vector<Ecke> zeichnen() {
+    oberflaechen_bestimmen();
+    haut_bestimmen();
+    zeichenliste_leeren();
+    randbedingungen_zeichnen();
+    return zeichenliste().ecken;
+  }
+  static int anzahl(Stueckart art) {
+    int summe = 0;
+    for (const Stueck& s : zeichenliste().stuecke) summe += s.art == art ? s.anzahl : 0;
+    return summe;
+  }
+};
+
+// All six degrees of freedom: three straight and three circular arrows, the latter smaller and smaller.
+TEST_F(Symbole, Lager) {
+  netz.element(E_VIERECK4, zelle(0, 0, 0));
+  bedingung({R_VERSCHIEBUNG, 1, 63, 0, w(0)});
+  const std::vector<Ecke> ecken = zeichnen();
+  EXPECT_EQ(anzahl(LINIEN), 2 * 48);
+  EXPECT_EQ(anzahl(DREIECKE), 3 * 96);
+  std::vector<double> laengen;  // of the shafts, and the radii of the arcs
+  std::size_t stelle = 0;
+  for (const int linien : {1, 1, 1, 15, 15, 15}) {
+    const Vektor anfang = vektor(ecken[stelle].ort);
+    laengen.push_back(linien == 1 ? laenge(vektor(ecken[stelle + 1].ort) - anfang) / 0.8 : laenge(anfang));
+    stelle += static_cast<std::size_t>(2 * linien + 48);
+  }
+  const double soll[] = {0.15, 0.15, 0.15, 0.05, 0.045, 0.0405};
+  for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(laengen[i], soll[i] / zoom_lesen(), 1e-6);
+  elementshow_setzen(1, -1);
+  EXPECT_TRUE(zeichnen().empty()) << "the node is hidden";
+}
+
+// Pressure pushes against the side: the tip of the arrow touches it. Suction points away. So for every type.
+TEST_F(Symbole, Druck) {
+  for (const int typ : {E_DREIECK3, E_DREIECK6, E_VIERECK8, E_TETRAEDER4, E_HEXAEDER8, E_PYRAMIDE5})
+    for (const float druck : {1.f, -1.f}) {
+      Pruefnetz anderes;
+      Randbedingungen_schreiben(0x3FF);
+      anderes.element(typ, einzelecken(typ));  // its side 1 lies in the plane z = 0
+      bedingung({R_FLAECHENLAST, 1, 1, 0, w(druck)});
+      const std::vector<Ecke> ecken = zeichnen();
+      const Vektor spitze = vektor(ecken[ecken.size() - 48].ort), fuss = vektor(ecken[ecken.size() - 50].ort);
+      const double seite = elementgestalt(typ).dimension == 3 ? -1 : 1;
+      EXPECT_NEAR(druck > 0 ? spitze.z : fuss.z, 0, 1e-6) << typ;
+      EXPECT_GT((druck > 0 ? fuss.z : spitze.z) * seite, 0.01) << typ;
+    }
+}
+
+// Records that name what is gone are passed over.
+TEST_F(Symbole, WasEsNichtMehrGibt) {
+  netz.element(E_HEXAEDER8, zelle(0, 0, 0));
+  for (const int ziel : {0, 99}) {
+    for (const int typ :
+         {R_VERSCHIEBUNG, R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLAECHENLAST, R_SCHWERKRAFT, R_TEMPERATUR, R_FLUID, R_WAND})
+      bedingung({typ, ziel, 1, 0, w(1)});
+    bedingung({R_GLEICHUNG, ziel, 1, w(1), 99, 1, w(1)});
+  }
+  EXPECT_TRUE(zeichnen().empty());
+}
+
+// One of each kind, on a block and on a plate.
+void lasten() {
+  Pruefnetz netz;
+  netz.wuerfel(E_HEXAEDER8, 3);
+  for (int i = 0; i < 3; ++i) netz.element(E_VIERECK4, zelle(4 + i, 0, 0));
+  const auto k = [&](int x, int y, int z = 0) { return netz.ecke(x, y, z); };
+  knotenset_schreiben("RAND");
+  for (int y = 0; y < 4; ++y) knotensetknoten_schreiben(k(0, y, 3));
+  bedingung({R_VERSCHIEBUNG, -1, 7, 0, w(0)});
+  bedingung({R_VERSCHIEBUNG, k(7, 0), 63, 0, w(0)});
+  bedingung({R_PUNKTLAST, k(3, 3, 3), 2, 0, w(-10)});
+  bedingung({R_PUNKTLAST, k(3, 0, 3), 6, 0, w(10)});
+  bedingung({R_FLAECHENLAST, 23, 2, 0, w(1)});
+  bedingung({R_FLAECHENLAST, 24, 2, 0, w(-1)});
+  bedingung({R_SCHWERKRAFT, 29, 0, 0, w(0), w(-9.81f), w(0)});
+  bedingung({R_TEMPERATUR, k(1, 3, 3), 0, 0, w(20)});
+  bedingung({R_FLUID, k(5, 1), 63, 0, w(2)});
+  bedingung({R_WAND, 30, 3, 0});
+  bedingung({R_ZYLINDERLAGERUNG, k(4, 1), 3, 0, w(4.5f), w(0), w(0)});
+  bedingung({R_GLEICHUNG, k(2, 3, 3), 1, w(1), k(4, 1), 1, w(-1), k(5, 1), 1, w(-1)});
+  Randbedingungen_schreiben(0x3FF);
+  alpha_schreiben(10);
+  beta_schreiben(25);
+  gamma_schreiben(20);
+}
+
+TEST(Lastszene, Alle) {
+  szene_aufnehmen({"lasten", lasten});
+  zoom_schreiben(2 * zoom_lesen());
+  szene_ablegen("lasten_nah", ansicht_lesen());
+}
+
+}  // namespace
+}  // namespace korvex
