@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <utility>
 
+#include "platform/buchstaben.h"
 #include "platform/datei.h"
 #include "platform/dialog_intern.h"
 #include "platform/dialoge.h"
@@ -194,15 +195,10 @@ bool maus(Auswahl& a, const Ereignis& e) {
   return enthaelt(okknopf, e.x, e.y) && annehmen(a);
 }
 
-std::string als_utf8(unsigned zeichen) {
-  if (zeichen < 0x80) return {static_cast<char>(zeichen)};
-  return {static_cast<char>(0xC0 | zeichen >> 6), static_cast<char>(0x80 | (zeichen & 0x3F))};
-}
-
 bool taste(Auswahl& a, const Ereignis& e) {
   const bool wiederholt = e.code == TASTE_RETURN && std::exchange(a.return_gehalten, e.unten != 0);
   if (!e.unten || wiederholt) return false;
-  if (e.zeichen) name_aendern(a, a.name + als_utf8(e.zeichen));
+  if (e.zeichen) name_aendern(a, a.name + buchstabe_schreiben(e.zeichen));
   switch (e.code) {
     case TASTE_ESC: return true;
     case TASTE_RETURN: return annehmen(a);
@@ -210,12 +206,7 @@ bool taste(Auswahl& a, const Ereignis& e) {
     case TASTE_RUNTER: markieren(a, a.gewaehlt + 1); break;
     case TASTE_SEITE_HOCH: markieren(a, a.gewaehlt - sichtbare_zeilen); break;
     case TASTE_SEITE_RUNTER: markieren(a, a.gewaehlt + sichtbare_zeilen); break;
-    case TASTE_RUECK: {
-      std::string name = a.name;
-      while (name.size() > 1 && (name.back() & 0xC0) == 0x80) name.pop_back();
-      name_aendern(a, name.substr(0, name.empty() ? 0 : name.size() - 1));
-      break;
-    }
+    case TASTE_RUECK: name_aendern(a, a.name.substr(0, buchstabe_davor(a.name, a.name.size()))); break;
   }
   return false;
 }
@@ -232,7 +223,7 @@ void liste_zeichnen(Bild& bild, const Auswahl& a) {
       bild_pfad(bild, r.x + 6, r.y + 3, {0xE0A93B, 0, "M0 1 L5 1 L7 3 L15 3 L15 13 L0 13"});
     else
       bild_pfad(bild, r.x + 8, r.y + 3, {dialogfarbe::rand, 1, "M0.5 0.5 L7.5 0.5 L10.5 3.5 L10.5 13.5 L0.5 13.5 Z"});
-    bild_utf8(bild, r.x + 28, r.y + 2, utf8_gekuerzt(e.name, textbreite), dialogfarbe::text);
+    bild_text(bild, r.x + 28, r.y + 2, text_gekuerzt(e.name, textbreite), dialogfarbe::text);
   }
   if (rollbar) bild_fuellen(bild, daumen(a), a.rollt ? dialogfarbe::auswahl : 0xC4CCD4);
 }
@@ -243,16 +234,16 @@ void zeichnen(Bild& bild, const Auswahl& a) {
   knopf_zeichnen(bild, hochknopf, "", false, beruehrt(hochknopf));
   bild_pfad(bild, hochknopf.x + 7, hochknopf.y + 5, {dialogfarbe::text, 1.6f, "M8 14 L8 3 M3 8 L8 3 L13 8"});
   rahmen_zeichnen(bild, pfadfeld, dialogfarbe::feld, dialogfarbe::rand);
-  bild_utf8(bild, pfadfeld.x + 8, pfadfeld.y + 5, utf8_gekuerzt(a.ordner.string(), pfadfeld.breite - 16), dialogfarbe::text);
+  bild_text(bild, pfadfeld.x + 8, pfadfeld.y + 5, text_gekuerzt(a.ordner.string(), pfadfeld.breite - 16), dialogfarbe::text);
   liste_zeichnen(bild, a);
-  bild_utf8(bild, rand, namenfeld.y + 5, dialogtext("Name"), dialogfarbe::text);
+  bild_text(bild, rand, namenfeld.y + 5, dialogtext("Name"), dialogfarbe::text);
   rahmen_zeichnen(bild, namenfeld, dialogfarbe::feld, dialogfarbe::auswahl);
   std::string name = a.name;  // its end is what is being typed
-  while (utf8breite(name) > namenfeld.breite - 16) name.erase(0, 1);
-  bild_utf8(bild, namenfeld.x + 6, namenfeld.y + 5, name, dialogfarbe::text);
-  bild_fuellen(bild, {namenfeld.x + 7 + utf8breite(name), namenfeld.y + 5, 1, 16}, dialogfarbe::text);
+  while (textbreite(name) > namenfeld.breite - 16) name.erase(0, buchstabe_dahinter(name, 0));
+  bild_text(bild, namenfeld.x + 6, namenfeld.y + 5, name, dialogfarbe::text);
+  bild_fuellen(bild, {namenfeld.x + 7 + textbreite(name), namenfeld.y + 5, 1, 16}, dialogfarbe::text);
   if (!a.filter.empty()) knopf_zeichnen(bild, filterfeld, a.filter[a.filternummer].first, false, beruehrt(filterfeld));
-  bild_utf8(bild, rand, okknopf.y + 5, a.hinweis, dialogfarbe::hinweis);
+  bild_text(bild, rand, okknopf.y + 5, a.hinweis, dialogfarbe::hinweis);
   const char* ok = a.ueberschreiben ? "Ueberschreiben" : a.art == DATEI_OEFFNEN ? "Oeffnen" : "Speichern";
   knopf_zeichnen(bild, okknopf, dialogtext(ok), true, beruehrt(okknopf));
   knopf_zeichnen(bild, abbruchknopf, dialogtext("Abbrechen"), false, beruehrt(abbruchknopf));

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "platform/buchstaben.h"
 #include "platform/dialog_intern.h"
 #include "platform/schrift.h"
 #include "platform/tasten.h"
@@ -48,7 +49,7 @@ std::vector<std::string> umbrechen(const std::string& text) {
     const std::size_t ende = std::min(text.find_first_of(" \n", i), text.size());
     const std::string wort = text.substr(i, ende - i);
     std::string& letzte = zeilen.back();
-    if (!letzte.empty() && utf8breite(letzte + ' ' + wort) > groesste_textbreite)
+    if (!letzte.empty() && textbreite(letzte + ' ' + wort) > groesste_textbreite)
       zeilen.push_back(wort);
     else
       letzte += (letzte.empty() ? "" : " ") + wort;
@@ -103,15 +104,12 @@ void rahmen_zeichnen(Bild& bild, Rechteck r, std::uint32_t flaeche, std::uint32_
 void knopf_zeichnen(Bild& bild, Rechteck r, const std::string& text, bool vorgabe, bool beruehrt) {
   const std::uint32_t rand = vorgabe || beruehrt ? dialogfarbe::auswahl : dialogfarbe::rand;
   rahmen_zeichnen(bild, r, beruehrt ? dialogfarbe::beruehrt : dialogfarbe::feld, rand);
-  bild_utf8(bild, r.x + (r.breite - utf8breite(text)) / 2, r.y + (r.hoehe - zeilenhoehe) / 2, text, dialogfarbe::text);
+  bild_text(bild, r.x + (r.breite - textbreite(text)) / 2, r.y + (r.hoehe - zeilenhoehe) / 2, text, dialogfarbe::text);
 }
 
-std::string utf8_gekuerzt(std::string text, int breite) {
-  if (utf8breite(text) <= breite) return text;
-  while (!text.empty() && utf8breite(text + "...") > breite) {
-    while (text.size() > 1 && (text.back() & 0xC0) == 0x80) text.pop_back();
-    text.pop_back();
-  }
+std::string text_gekuerzt(std::string text, int breite) {
+  if (textbreite(text) <= breite) return text;
+  while (!text.empty() && textbreite(text + "...") > breite) text.resize(buchstabe_davor(text, text.size()));
   return text + "...";
 }
 
@@ -156,7 +154,7 @@ bool dialog_fuehren(const Dialog& dialog) {
 int meldung(int art, const std::string& titel, const std::string& text) {
   const std::vector<std::string> zeilen = umbrechen(text);
   int breite = 0;
-  for (const std::string& z : zeilen) breite = std::max(breite, utf8breite(z));
+  for (const std::string& z : zeilen) breite = std::max(breite, textbreite(z));
   Dialog dialog{titel, std::max(breite + symbol + 2 * rand, 300), 0, {}, {}};
   const int texthoehe = std::max(static_cast<int>(zeilen.size()) * zeile, 28), oben = rand + texthoehe + rand;
   dialog.hoehe = oben + knopfhoehe + rand;
@@ -169,7 +167,7 @@ int meldung(int art, const std::string& titel, const std::string& text) {
     symbol_zeichnen(bild, art);
     const int versatz = zeilen.size() == 1 ? 6 : 0;  // one line stands beside the middle of the symbol
     for (std::size_t i = 0; i < zeilen.size(); ++i)
-      bild_utf8(bild, rand + symbol, rand + versatz + static_cast<int>(i) * zeile, zeilen[i], dialogfarbe::text);
+      bild_text(bild, rand + symbol, rand + versatz + static_cast<int>(i) * zeile, zeilen[i], dialogfarbe::text);
     for (int i = 0; i < static_cast<int>(knoepfe.size()); ++i)
       knopf_zeichnen(bild, knoepfe[i], i == 0 ? "OK" : dialogtext("Abbrechen"), i == gewaehlt, false);
   };

@@ -44,8 +44,8 @@ bool zu_verschlucken(const Ereignis& e) {
 }
 
 void taste_verteilen(const Ereignis& e) {
-  if (e.zeichen >= ' ' && e.zeichen <= '~') {
-    rufen(rufe.zeichen, static_cast<char>(e.zeichen), e.unten);
+  if (e.zeichen) {
+    rufen(rufe.zeichen, e.zeichen, e.unten);
   } else if (e.code) {
     rufen(rufe.taste, e.code, e.unten);
   }

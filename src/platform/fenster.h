@@ -25,8 +25,8 @@ struct Fensterrufe {
   void (*erzeugt)() = nullptr;                       // the window exists, nothing is drawn yet
   void (*groesse)(int breite, int hoehe) = nullptr;  // also once before the window is shown
   void (*maus)(int x, int y, int code, int unten) = nullptr;
-  void (*taste)(int taste, int unten) = nullptr;       // virtual key (tasten.h); held down it comes again and again, up once
-  void (*zeichen)(char zeichen, int unten) = nullptr;  // a key that types a character, whatever the keyboard's layout
+  void (*taste)(int taste, int unten) = nullptr;           // virtual key (tasten.h); held down it comes again and again, up once
+  void (*zeichen)(unsigned zeichen, int unten) = nullptr;  // a key that types a letter, whatever the keyboard's layout
   void (*uhr)(int id) = nullptr;
   void (*ansicht)() = nullptr;     // the 3D view has lost its picture
   void (*schliessen)() = nullptr;  // the user wants to close the window; it stays until fenster_beenden

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "platform/ablage.h"
+#include "platform/buchstaben.h"
 #include "platform/fenster_intern.h"
 
 namespace korvex {
@@ -82,8 +83,10 @@ void eingabe_mausklick(int x, int y) {
 }
 void eingabe_taste(int taste, int unten) { eingeben({.art = EREIGNIS_TASTE, .code = taste, .unten = unten}); }
 void eingabe_text(std::string_view text) {
-  for (const char c : text)
-    for (const int unten : {1, 0}) eingeben({.art = EREIGNIS_TASTE, .unten = unten, .zeichen = static_cast<unsigned char>(c)});
+  while (!text.empty()) {
+    const unsigned zeichen = buchstabe_lesen(text);
+    for (const int unten : {1, 0}) eingeben({.art = EREIGNIS_TASTE, .unten = unten, .zeichen = zeichen});
+  }
 }
 void eingabe_groesse(int breite, int hoehe) { eingeben({.art = EREIGNIS_GROESSE, .x = breite, .y = hoehe}); }
 void eingabe_schliessen() { eingeben({.art = EREIGNIS_SCHLIESSEN}); }
@@ -94,8 +97,8 @@ void eingabe_dialog_taste(int taste) {
   for (const int unten : {1, 0}) eingeben({.art = EREIGNIS_TASTE, .fenster = VORDERSTER_DIALOG, .code = taste, .unten = unten});
 }
 void eingabe_dialog_text(std::string_view text) {
-  for (const char c : text)
-    eingeben({.art = EREIGNIS_TASTE, .fenster = VORDERSTER_DIALOG, .unten = 1, .zeichen = static_cast<unsigned char>(c)});
+  while (!text.empty())
+    eingeben({.art = EREIGNIS_TASTE, .fenster = VORDERSTER_DIALOG, .unten = 1, .zeichen = buchstabe_lesen(text)});
 }
 void eingabe_dialog_klick(int x, int y) {
   for (const int unten : {1, 0})

@@ -59,7 +59,9 @@ void x11_taste(XKeyEvent& e, int fenster) {
   const int taste = virtuelle_taste(k);
   if (taste == TASTE_SHIFT || taste == TASTE_STRG) return umschalter_melden(taste, unten, fenster, zeit);
   if (e.state & Mod1Mask && unten) return;  // the left Alt belongs to the desktop
-  const unsigned char c = laenge == 1 ? static_cast<unsigned char>(text[0]) : 0;
+  // A key symbol from here on is a letter beyond Latin-1.
+  constexpr KeySym unicode = 0x1000000;
+  const unsigned c = laenge == 1 ? static_cast<unsigned char>(text[0]) : k > unicode ? static_cast<unsigned>(k - unicode) : 0;
   const bool schreibt = c >= ' ' && c != 127 && !(e.state & ControlMask);
   if (!taste && !schreibt) return;
   ereignis_melden(

@@ -7,6 +7,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "platform/buchstaben.h"
 #include "platform/pfad.h"
 
 namespace korvex {
@@ -107,55 +108,27 @@ void glyphe_zeichnen(Bild& bild, int x, int y, const Glyphe& g, std::uint32_t fa
   }
 }
 
-unsigned naechstes_byte(std::string_view& text) {
-  const unsigned char c = static_cast<unsigned char>(text[0]);
-  text.remove_prefix(1);
-  return c < ' ' || c > 126 ? ' ' : c;
-}
-
-// A byte that begins no valid letter stands for itself.
-unsigned naechster_buchstabe(std::string_view& text) {
-  const unsigned char c = static_cast<unsigned char>(text[0]);
-  const std::size_t laenge = c < 0x80 ? 1 : (c & 0xE0) == 0xC0 ? 2 : (c & 0xF0) == 0xE0 ? 3 : (c & 0xF8) == 0xF0 ? 4 : 1;
-  unsigned zeichen = laenge == 1 ? c : c & (0x7F >> laenge);
-  for (std::size_t i = 1; i < laenge; ++i) {
-    if (i >= text.size() || (text[i] & 0xC0) != 0x80) {
-      text.remove_prefix(1);
-      return c;
-    }
-    zeichen = zeichen << 6 | (text[i] & 0x3F);
-  }
-  text.remove_prefix(laenge);
-  return zeichen < ' ' ? ' ' : zeichen;
-}
-
-template <class Lesen>
-int breite(std::string_view text, Lesen lesen) {
-  int summe = 0;
-  while (!text.empty()) summe += glyphe(lesen(text), 1).breite;
-  return summe;
-}
-
-template <class Lesen>
-void schreiben(Bild& bild, int x, int oben, std::string_view text, std::uint32_t farbe, Lesen lesen) {
-  const int s = bild.massstab;
-  while (!text.empty() && x < bild.breite) {
-    const Glyphe& g = glyphe(lesen(text), s);
-    glyphe_zeichnen(bild, x * s + g.links, (oben + grundlinie) * s - g.oben, g, farbe);
-    x += g.breite;
-  }
+// Characters that steer a terminal or a printer leave a gap.
+const Glyphe& naechste_glyphe(std::string_view& text, int massstab) {
+  const unsigned c = buchstabe_lesen(text);
+  return glyphe(c < ' ' || (c > '~' && c < 0xA0) ? ' ' : c, massstab);
 }
 
 }  // namespace
 
-int textbreite(std::string_view text) { return breite(text, naechstes_byte); }
-int utf8breite(std::string_view text) { return breite(text, naechster_buchstabe); }
+int textbreite(std::string_view text) {
+  int summe = 0;
+  while (!text.empty()) summe += naechste_glyphe(text, 1).breite;
+  return summe;
+}
 
 void bild_text(Bild& bild, int x, int oben, std::string_view text, std::uint32_t farbe) {
-  schreiben(bild, x, oben, text, farbe, naechstes_byte);
-}
-void bild_utf8(Bild& bild, int x, int oben, std::string_view text, std::uint32_t farbe) {
-  schreiben(bild, x, oben, text, farbe, naechster_buchstabe);
+  const int s = bild.massstab;
+  while (!text.empty() && x < bild.breite) {
+    const Glyphe& g = naechste_glyphe(text, s);
+    glyphe_zeichnen(bild, x * s + g.links, (oben + grundlinie) * s - g.oben, g, farbe);
+    x += g.breite;
+  }
 }
 
 }  // namespace korvex

@@ -3,7 +3,7 @@
 //   textbreite("ab") == textbreite("a") + textbreite("b");  // no kerning: carets and cutting rely on it
 //   bild_text(bild, 10, 20, "Speichern", 0x000000);         // top left corner at (10, 20)
 //
-// Widths are whole points and known before there is a window. A byte above 127 is a blank.
+// Widths are whole points and known before there is a window. Umlauts and other letters: see platform/buchstaben.h.
 #pragma once
 
 #include "platform/bild.h"
@@ -14,9 +14,5 @@ constexpr int zeilenhoehe = 15;
 
 int textbreite(std::string_view text);
 void bild_text(Bild& bild, int x, int oben, std::string_view text, std::uint32_t farbe);
-
-// The same for names of files, which may hold any letter.
-int utf8breite(std::string_view text);
-void bild_utf8(Bild& bild, int x, int oben, std::string_view text, std::uint32_t farbe);
 
 }  // namespace korvex

@@ -72,12 +72,17 @@ void taste(int taste, int unten) {
   kwWindowsKeyevent(taste, unten);
 }
 
-// An entry knows keys and its own layout. It is given the key and the modifier that mean this character there.
-void zeichen(char zeichen, int unten) {
-  int ersatz, umschaltung;
-  if (!taste_zuordnen(zeichen, &ersatz, &umschaltung)) return;
+// An entry knows keys and its own layout. It is given the key and the modifier that mean this letter there; a letter that no
+// key of it gives is typed as it is.
+void zeichen(unsigned zeichen, int unten) {
   const Ereignisrahmen r;
-  if (kwElementtyp_lesen(kw.fokus) != KW_ENTRY) return kwWindowsKeyevent(ersatz, unten);
+  int ersatz, umschaltung;
+  const bool entry = kwElementtyp_lesen(kw.fokus) == KW_ENTRY;
+  if (zeichen > '~' || !taste_zuordnen(static_cast<char>(zeichen), &ersatz, &umschaltung)) {
+    if (entry && unten) kwEntry_Buchstabe_einfuegen(kw.fokus, zeichen);
+    return;
+  }
+  if (!entry) return kwWindowsKeyevent(ersatz, unten);
   const int gehalten = std::exchange(kw.shifttaste, umschaltung);
   kwWindowsKeyevent(ersatz, unten);
   kw.shifttaste = gehalten;

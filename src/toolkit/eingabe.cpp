@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "platform/buchstaben.h"
 #include "platform/fenster.h"
 #include "platform/tasten.h"
 #include "toolkit/ansicht.h"
@@ -49,8 +50,8 @@ void auswahl_entfernen(Eingabe& e) {
   e.auswahl = -1;
 }
 
-void gehen(Eingabe& e, int schritt) {
-  const int von = e.auswahl >= 0 ? e.auswahl : e.cursor, nach = std::clamp(von + schritt, 0, e.laenge());
+void gehen(Eingabe& e, std::size_t (*schritt)(std::string_view, std::size_t)) {
+  const int von = e.auswahl >= 0 ? e.auswahl : e.cursor, nach = static_cast<int>(schritt(e.text, von));
   if (kw.shifttaste == shift) return auswaehlen(e, nach);
   if (kw.shifttaste != 0) return;
   e.cursor = nach;
@@ -66,7 +67,8 @@ void springen(Eingabe& e, int nach) {
 
 // A selection is only given up, not removed.
 void zuruecknehmen(Eingabe& e) {
-  if (e.cursor > 0) e.text.erase(--e.cursor, 1);
+  const int ende = std::exchange(e.cursor, static_cast<int>(buchstabe_davor(e.text, e.cursor)));
+  e.text.erase(e.cursor, ende - e.cursor);
   e.auswahl = -1;
 }
 
@@ -74,13 +76,15 @@ void loeschen(Eingabe& e) {
   if (e.auswahl >= 0)
     auswahl_entfernen(e);
   else
-    e.text.erase(e.cursor, 1);
+    e.text.erase(e.cursor, buchstabe_dahinter(e.text, e.cursor) - e.cursor);
 }
 
-void zeichen_einfuegen(Eingabe& e, char zeichen) {
-  if (e.laenge() >= entrylaenge) return;
+void buchstabe_einfuegen(Eingabe& e, unsigned buchstabe) {
+  const std::string neu = buchstabe_schreiben(buchstabe);
+  if (e.text.size() + neu.size() > entrylaenge) return;
   auswahl_entfernen(e);
-  e.text.insert(e.text.begin() + e.cursor++, zeichen);
+  e.text.insert(e.cursor, neu);
+  e.cursor += static_cast<int>(neu.size());
 }
 
 // Blanks up to the next tab stop.
@@ -88,7 +92,7 @@ void tabulator(Eingabe& e) {
   auswahl_entfernen(e);
   const auto breite = [&e] { return kwTextbreite(std::string_view(e.text).substr(0, e.cursor)); };
   const int ziel = (breite() / tabulatorbreite + 1) * tabulatorbreite;
-  while (breite() < ziel && e.laenge() < entrylaenge) zeichen_einfuegen(e, ' ');
+  while (breite() < ziel && e.laenge() < entrylaenge) buchstabe_einfuegen(e, ' ');
 }
 
 struct Tastenwirkung {
@@ -97,8 +101,8 @@ struct Tastenwirkung {
   void (*ausfuehren)(Eingabe&);
 };
 constexpr Tastenwirkung tastenwirkungen[] = {
-    {TASTE_LINKS, CODE_NICHTS, false, [](Eingabe& e) { gehen(e, -1); }},
-    {TASTE_RECHTS, CODE_NICHTS, false, [](Eingabe& e) { gehen(e, 1); }},
+    {TASTE_LINKS, CODE_NICHTS, false, [](Eingabe& e) { gehen(e, buchstabe_davor); }},
+    {TASTE_RECHTS, CODE_NICHTS, false, [](Eingabe& e) { gehen(e, buchstabe_dahinter); }},
     {TASTE_POS1, CODE_NICHTS, false, [](Eingabe& e) { springen(e, 0); }},
     {TASTE_ENDE, CODE_NICHTS, false, [](Eingabe& e) { springen(e, e.laenge()); }},
     {TASTE_RUECK, CODE_RUECK, true, zuruecknehmen},
@@ -120,7 +124,7 @@ bool ausfuehren(int n, int taste, Eingabe& e, int& code) {
   if (bekannt)
     w->ausfuehren(e);
   else if (code)
-    zeichen_einfuegen(e, static_cast<char>(code));
+    buchstabe_einfuegen(e, code);
   else
     return false;
   return (bekannt && !w->filtern) || taste_zulaessig(n, code, e.cursor, e.text);
@@ -139,6 +143,22 @@ const Elementart* textbox(int n) {
   return kwElementtyp_lesen(m) == KW_TEXTBOX ? element(m).art : nullptr;
 }
 
+// What a key has made of the text, or a sign that it was refused. A text box hears of it.
+void uebernehmen(int n, const Eingabe& neu, int code, bool zulaessig) {
+  const std::string vorher = element(n).text;
+  if (!zulaessig) {
+    if (neu.text != vorher) kwEntry_blinken(n);
+    return;
+  }
+  speichern(n, neu);
+  kwElement_zeichnen(n);
+  const Elementart* t = textbox(n);
+  if (!t || !t->taste) return;
+  // Only a Backspace at the start of a row joins lines, and only a Return by itself parts them.
+  const bool erledigt = (code == CODE_RUECK && neu.text.size() < vorher.size()) || (code == CODE_RETURN && kw.shifttaste != 0);
+  t->taste(n, erledigt ? CODE_NICHTS : code);
+}
+
 void taste_loslassen(int n, int taste) {
   if (taste == TASTE_SHIFT || taste == TASTE_ALT) kw.shifttaste = 0;
   if (taste == TASTE_RETURN) kwRueckruf(n, kwRueckrufe.kwUserEntry_Returnevent);
@@ -147,13 +167,14 @@ void taste_loslassen(int n, int taste) {
 // The character nearest to a place in the window.
 int zeichen_bei(int n, int x) {
   const Element& e = element(n);
-  int beste = std::min<int>(e.wort[ENTRY_ANFANG], e.text.size());
+  int beste = static_cast<int>(buchstabe_bei(e.text, e.wort[ENTRY_ANFANG]));
   int lage = kwElementposition_bestimmen(n).x + rand, abstand = std::abs(lage - x);
-  for (int k = beste; k < static_cast<int>(e.text.size()); ++k) {
-    lage += kwTextbreite(std::string_view(e.text).substr(k, 1));
+  while (beste < static_cast<int>(e.text.size())) {
+    const int dahinter = static_cast<int>(buchstabe_dahinter(e.text, beste));
+    lage += kwTextbreite(std::string_view(e.text).substr(beste, dahinter - beste));
     if (std::abs(lage - x) >= abstand) break;
     abstand = std::abs(lage - x);
-    beste = k + 1;
+    beste = dahinter;
   }
   return beste;
 }
@@ -207,8 +228,9 @@ struct Ausschnitt {
 Ausschnitt ausschnitt_bestimmen(const Element& e, const Zeichnung& z) {
   const int breite = z.breite - 2 * rand, auswahl = e.wort[ENTRY_AUSWAHL];
   const int ziel = std::clamp<int>(auswahl >= 0 ? auswahl : e.wort[ENTRY_CURSOR], 0, e.text.size());
-  int anfang = std::min(e.wort[ENTRY_ANFANG], ziel);
-  while (anfang < ziel && kwTextbreite(std::string_view(e.text).substr(anfang, ziel - anfang)) > breite) ++anfang;
+  int anfang = static_cast<int>(buchstabe_bei(e.text, std::min(e.wort[ENTRY_ANFANG], ziel)));
+  while (anfang < ziel && kwTextbreite(std::string_view(e.text).substr(anfang, ziel - anfang)) > breite)
+    anfang = static_cast<int>(buchstabe_dahinter(e.text, anfang));
   Ausschnitt a{e.text.substr(anfang), anfang, z.x + rand, z.y + z.hoehe / 2 + texthoehe / 2};
   int x = a.links;
   kwTextlaenge_anpassen(a.text, x, x, x + breite);
@@ -292,20 +314,18 @@ void kwEntry_Key_einfuegen(int n, int taste) {
     return;
   }
   if (!kwElement_angezeigt(n)) return;  // its dialog was closed
-  const std::string vorher = element(n).text;
   Eingabe neu = eingabe(n);
   int code;
-  if (!ausfuehren(n, taste, neu, code)) {
-    if (neu.text != vorher) kwEntry_blinken(n);
-    return;
-  }
-  speichern(n, neu);
-  kwElement_zeichnen(n);
-  const Elementart* t = textbox(n);
-  if (!t || !t->taste) return;
-  // Only a Backspace at the start of a row joins lines, and only a Return by itself parts them.
-  const bool erledigt = (code == CODE_RUECK && neu.text.size() < vorher.size()) || (code == CODE_RETURN && kw.shifttaste != 0);
-  t->taste(n, erledigt ? CODE_NICHTS : code);
+  const bool zulaessig = ausfuehren(n, taste, neu, code);
+  uebernehmen(n, neu, code, zulaessig);
+}
+
+void kwEntry_Buchstabe_einfuegen(int n, unsigned buchstabe) {
+  if (!kwElement_angezeigt(n)) return;
+  Eingabe neu = eingabe(n);
+  buchstabe_einfuegen(neu, buchstabe);
+  const int code = static_cast<int>(buchstabe);
+  uebernehmen(n, neu, code, taste_zulaessig(n, code, neu.cursor, neu.text) != 0);
 }
 
 void kwEntry_blinken(int n) {
@@ -321,7 +341,7 @@ void kwEntry_aus_Zwischenablage(int n) {
   Element& e = element(n);
   std::string text = eingabe_bereinigen(kwRecord_aus_Zwischenablage());
   if (e.wort[ENTRY_TYP] == EINGABE_GESPERRT || text.empty()) return;
-  while (text.size() > 1 && (text.back() <= ' ' || text.back() > '~')) text.pop_back();
+  while (text.size() > 1 && text.back() == ' ') text.pop_back();
   text_setzen(e, text);
   kwElement_zeichnen(n);
 }

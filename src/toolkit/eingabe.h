@@ -16,8 +16,8 @@
 namespace korvex {
 
 enum Entrywort {
-  ENTRY_ANFANG,   // index of the character at the left edge
-  ENTRY_CURSOR,   // the caret stands before this character; -1 none
+  ENTRY_ANFANG,   // where in the text the letter at the left edge begins
+  ENTRY_CURSOR,   // and the one that the caret stands before; -1 none
   ENTRY_AUSWAHL,  // the other end of the selection; -1: nothing is selected
   ENTRY_TYP,      // Eingabetyp; a text box has its own in the same word, and it holds for the rows
 };
@@ -34,7 +34,8 @@ void kwEntry_Update(std::string_view name);
 
 int kwEntryMausevent_ausfuehren(int n, Mausevent e);
 void kwEntry_Key_einfuegen(int n, int taste);  // a virtual key; + 256 when it is let go
-void kwEntry_blinken(int n);                   // it has refused a key and shows it for a moment; 0: the moment is over
+void kwEntry_Buchstabe_einfuegen(int n, unsigned buchstabe);
+void kwEntry_blinken(int n);  // it has refused a key and shows it for a moment; 0: the moment is over
 void kwEntry_in_Zwischenablage(int n);
 void kwEntry_aus_Zwischenablage(int n);
 

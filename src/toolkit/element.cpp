@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "platform/buchstaben.h"
 #include "toolkit/container.h"
 
 namespace korvex {
@@ -310,7 +311,7 @@ void kwElement_Text_lesen(int typ, std::string_view name, char* text) {
   if (const Element* e = kwElement_suchen(typ, name)) kwText_ausgeben(e->text, text);
 }
 
-void kwText_speichern(std::string& ziel, std::string_view text) { ziel = text.substr(0, kwtextlaenge); }
+void kwText_speichern(std::string& ziel, std::string_view text) { ziel = text.substr(0, buchstabe_bei(text, kwtextlaenge)); }
 
 void kwText_ausgeben(std::string_view text, char* puffer) {
   std::fill_n(puffer, kwtextpuffer, '\0');

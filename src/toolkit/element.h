@@ -176,7 +176,8 @@ void kwElement_Sichtbarkeit_setzen(int typ, std::string_view name, int flag);
 void kwElement_Text_setzen(int typ, std::string_view name, std::string_view text);
 void kwElement_Text_lesen(int typ, std::string_view name, char* text);
 
-// Texts go in cut at 256 characters and come out into a buffer of `kwtextpuffer` characters, zero behind the text.
+// Texts go in cut at 256 bytes, which an umlaut has two of, and come out into a buffer of `kwtextpuffer` characters, zero behind
+// the text.
 constexpr int kwtextlaenge = 256;
 constexpr int kwtextpuffer = 264;
 void kwText_speichern(std::string& ziel, std::string_view text);

@@ -100,7 +100,7 @@ int taste_zulaessig(int n, int code, int stelle, std::string_view text) {
   if (typ == EINGABE_GESPERRT) return 0;
   if (typ == EINGABE_FREI || code == CODE_RUECK || code == CODE_RETURN || code == CODE_ENTF) return 1;
   const Zahlentyp* z = zahlentyp(typ);
-  if (!z) return 0;
+  if (!z || (code > '~' && code != CODE_TAB)) return 0;
   const Text t{text};
   if (code == ' ' || code == CODE_TAB) return leerzeichen_zulaessig(*z, t, stelle);
   if (code == '0') return null_zulaessig(*z, t, stelle);
@@ -111,9 +111,10 @@ int taste_zulaessig(int n, int code, int stelle, std::string_view text) {
 }
 
 std::string eingabe_bereinigen(std::string_view zeile) {
-  std::string text(zeile.substr(0, kwtextlaenge));
+  std::string text;
+  kwText_speichern(text, zeile);
   for (std::size_t i = 0; i < text.size(); ++i) {
-    if (static_cast<unsigned char>(text[i]) < ' ') text[i] = ' ';
+    if (text[i] >= 0 && text[i] < ' ') text[i] = ' ';
     if (i > 0 && text[i] == ',' && ziffer(text[i - 1])) text[i] = '.';
   }
   return text;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/buchstaben.h"
 #include "platform/fenster.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
@@ -147,7 +148,7 @@ void kwTextbox_Key_auswerten(int reihe, int code) {
     kw.fokus = r[t.wort[AKTUELL]];
     Element& e = element(kw.fokus);
     e.wort[ENTRY_ANFANG] = element(reihe).wort[ENTRY_ANFANG];
-    e.wort[ENTRY_CURSOR] = std::min(cursor, static_cast<int>(e.text.size()));
+    e.wort[ENTRY_CURSOR] = static_cast<int>(buchstabe_bei(e.text, cursor));
     e.wort[ENTRY_AUSWAHL] = -1;
   }
   reihen_ausrichten(n, kw.fokus);

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "platform/buchstaben.h"
 #include "platform/decke.h"
 #include "platform/fenster.h"
 #include "toolkit/container.h"
@@ -107,13 +108,15 @@ int kwTextbreite(std::string_view text) { return textbreite(text); }
 int kwTextlaenge_anpassen(std::string& text, int& x, int links, int rechts) {
   std::string_view rest = text;
   while (!rest.empty() && x < links) {
-    x += kwTextbreite(rest.substr(0, 1));
-    rest.remove_prefix(1);
+    const std::size_t bytes = buchstabe_dahinter(rest, 0);
+    x += kwTextbreite(rest.substr(0, bytes));
+    rest.remove_prefix(bytes);
   }
   int ende = x + kwTextbreite(rest);
   while (!rest.empty() && ende > rechts) {
-    ende -= kwTextbreite(rest.substr(rest.size() - 1));
-    rest.remove_suffix(1);
+    const std::size_t letzter = buchstabe_davor(rest, rest.size());
+    ende -= kwTextbreite(rest.substr(letzter));
+    rest = rest.substr(0, letzter);
   }
   text = std::string(rest);
   return ende;
@@ -122,22 +125,6 @@ int kwTextlaenge_anpassen(std::string& text, int& x, int links, int rechts) {
 void kwText_zeichnen(int x, int y, std::string text, int links, int rechts) {
   kwTextlaenge_anpassen(text, x, links, rechts);
   kwString(x, y, text);
-}
-
-int kwUmlaut(std::string& text) {
-  struct Ersatz {
-    char zweites;
-    const char* buchstaben;
-  };
-  constexpr Ersatz tabelle[] = {{'\x84', "Ae"}, {'\x96', "Oe"}, {'\x9C', "Ue"}, {'\x9F', "ss"},
-                                {'\xA4', "ae"}, {'\xB6', "oe"}, {'\xBC', "ue"}};
-  for (std::size_t i = 0; i + 1 < text.size(); ++i) {
-    if (text[i] != '\xC3') continue;
-    for (const Ersatz& e : tabelle)
-      if (text[i + 1] == e.zweites) text.replace(i, 2, e.buchstaben);
-    ++i;
-  }
-  return static_cast<int>(text.size()) - 1;
 }
 
 Zeichnung::Zeichnung(int n) : vorher(schirm().ausschnitt) {

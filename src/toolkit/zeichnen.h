@@ -37,7 +37,6 @@ void kwString(int x, int y, std::string_view text);  // y is the bottom line, th
 int kwTextbreite(std::string_view text);
 int kwTextlaenge_anpassen(std::string& text, int& x, int links, int rechts);  // cuts it at both ends; returns its right end
 void kwText_zeichnen(int x, int y, std::string text, int links, int rechts);  // cut, then drawn
-int kwUmlaut(std::string& text);  // umlauts in UTF-8 become ae, oe, ue, ss; returns the length less one
 
 // The frame of a widget's drawing. Where a container scrolls the widget, only that container's inside is drawn on.
 struct Zeichnung {

@@ -114,9 +114,11 @@ TEST(Schrift, BreitenZaehlenZusammen) {
   const std::string text = "Vergleichsspannung AVTo 1.5e-003 (x;y)";
   for (std::size_t i = 0; i <= text.size(); ++i)
     EXPECT_EQ(textbreite(text.substr(0, i)) + textbreite(text.substr(i)), textbreite(text));
-  EXPECT_EQ(textbreite("\xC3\xA4"), textbreite("  "));  // an umlaut's two bytes
-  EXPECT_GT(utf8breite("\xC3\xA4"), textbreite(" "));
-  EXPECT_EQ(utf8breite("\xC3"), utf8breite("\xC3\x83"));  // a broken letter stands for itself
+  EXPECT_EQ(textbreite("Gr\xC3\xB6\xC3\x9F"
+                       "e"),
+            textbreite("Gr\xF6\xDF"
+                       "e"));  // UTF-8 and Latin-1
+  EXPECT_EQ(textbreite("\xC3\xB6"), textbreite("o"));
 }
 
 TEST(Schrift, SteigtNichtAusIhrerZeile) {

@@ -84,6 +84,7 @@ TEST_F(Dialoge, DateienAuswaehlen) {
       {DATEI_OEFFNEN, {"<down>", "<cr>", "fuenf", "<cr>"}, "b_unten/fuenf.inp"},
       {DATEI_OEFFNEN, {"../einsx", "<back>", "<cr>"}, "eins.inp"},  // it opens where the last one ended
       {DATEI_SPEICHERN, {"neu", "<cr>"}, "neu.inp"},
+      {DATEI_SPEICHERN, {"Trägör", "<back>", "<back>", "er", "<cr>"}, "Träger.inp"},
       {DATEI_SPEICHERN, {"neu.kvx", "<cr>"}, "neu.kvx"},
       {DATEI_SPEICHERN, {"eins", "<cr>", "<esc>"}, ""},         // it exists
       {DATEI_SPEICHERN, {"eins", "<cr>", "<cr>"}, "eins.inp"},  // and is to be replaced

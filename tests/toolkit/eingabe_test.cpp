@@ -165,6 +165,36 @@ TEST_F(Feld, CursorUndAuswahl) {
   }
 }
 
+// Cursor, deletion and the filter go by letters, not by bytes; a text from an older file may hold umlauts of one byte.
+TEST_F(Feld, Umlaute) {
+  struct {
+    const char* vorher;
+    int taste, umschaltung;
+    const char* nachher;
+  } faelle[] = {
+      {"Trä|ger", TASTE_RUECK, 0, "Tr|ger"},   {"Tr|äger", TASTE_ENTF, 0, "Tr|ger"},     {"Tr|äger", TASTE_RECHTS, 0, "Trä|ger"},
+      {"Trä|ger", TASTE_LINKS, 1, "Tr[ä|ger"}, {"Tr\xE4|ger", TASTE_RUECK, 0, "Tr|ger"}, {"€|", TASTE_LINKS, 0, "|€"},
+  };
+  for (const auto& f : faelle) {
+    aus_bild(element(n), f.vorher);
+    taste(f.taste, f.umschaltung);
+    EXPECT_EQ(als_bild(element(n)), f.nachher) << f.vorher;
+  }
+  kwEntry_Text_setzen("EY", std::string(253, 'a') + "öü");  // of the last letter only half would fit
+  EXPECT_EQ(text(), std::string(253, 'a') + "ö");
+  kwEntry_Text_setzen("EY", "");
+  eingabe_mausklick(20, 20);
+  eingabe_text("Stäbe {@ß}");
+  eingabe_aufruf([this] {
+    EXPECT_EQ(text(), "Stäbe {@ß}");
+    kwEntry_Typ_setzen("EY", 26);
+    kwEntry_Text_setzen("EY", "");
+  });
+  eingabe_text("ä1ĭ");  // the last letter's number ends like that of a minus
+  eingabe_aufruf([this] { EXPECT_EQ(text(), "1"); });
+  ablaufen();
+}
+
 TEST_F(Feld, LaengeUndTabulator) {
   kwEntry_Text_setzen("EY", std::string(254, 'a'));
   tippen("xyz");

@@ -385,7 +385,7 @@ TEST_F(X11Fenster, Ablage) {
     EXPECT_TRUE(gelesen == lang) << gelesen.size();
     EXPECT_EQ(ausfuehren("printf 'Gr\\303\\266\\303\\237e' | xclip -selection clipboard -i >/dev/null 2>&1"), 0);
     ASSERT_TRUE(lesen(lang));
-    EXPECT_EQ(gelesen, "Groesse");
+    EXPECT_EQ(gelesen, "Größe");
   });
   const std::string bild = inhalt(png);
   EXPECT_EQ(bild.substr(1, 3), "PNG");
