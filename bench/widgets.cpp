@@ -55,7 +55,7 @@ const Aufgabe aufgaben[] = {
     {"Baum zeigen", [](int) { kwTreeview_Update("TV"); }},
     {"ans Ende rollen",
      [](int) {
-       kwElement_suchen(KW_CONTAINER, "CO")->wort[SCROLL_Y] = 1000;
+       kwElement_suchen(KW_CONTAINER, "CO")->wort[VERSATZ_Y] = 1 << 30;
        kwContainer_Update("CO");
      }},
     {"Item druecken", [](int) { kwWindowsMausevent(70, 500, MAUS_LINKS, 1); }},

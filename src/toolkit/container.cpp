@@ -28,10 +28,15 @@ enum Bedienung {
 };
 
 constexpr int pfeile = 2 * balkenbreite;
+constexpr int splitterschritt = 5;
+constexpr int kleinster_daumen = 14;
+
+// What fills a window or two moves with the thumb, by these steps. A longer content moves by a row or a page, and its thumb
+// follows the pointer.
+constexpr int lang_ab = 2;       // windows
 constexpr int schritt = 20;      // of the thumb, for a press on an arrow or the track
 constexpr int ziehschritt = 26;  // the thumb follows the pointer in steps of at least this
-constexpr int splitterschritt = 5;
-constexpr int kleinster_daumen = 14;  // a vertical one is drawn at least this long
+constexpr int zeile = texthoehe + 4;
 
 constexpr int rot = 0xFF0000, orange = 0xFF6400, auswahl = 0x3399FF;
 constexpr Pfad pfeilformen[2][2] = {
@@ -41,6 +46,7 @@ constexpr Pfad pfeilformen[2][2] = {
 };
 
 int anker_x = 0, anker_y = 0;  // where the mouse took hold
+int anker_versatz = 0;         // and how far the content was scrolled there
 
 // One scroll bar. It is described along its length from the container's edge and across from the bar's own, so that
 // both directions share everything.
@@ -52,6 +58,11 @@ struct Balken {
   Rechteck r;    // the container in the window
   int laenge;    // less the corner when both bars show
   int lage, daumen;
+  int verdeckt;  // how much longer the content is
+
+  int bahn() const { return std::max(laenge - pfeile - daumen, 0); }
+  bool langer_inhalt() const { return verdeckt + laenge > lang_ab * laenge; }
+  int versatz(int bei) const { return bahn() > 0 ? static_cast<int>(static_cast<long long>(bei) * verdeckt / bahn()) : 0; }
 
   void viereck(int gefuellt, int farbe, int a, int q, int la, int lq) const {
     kwVordergrund(farbe);
@@ -67,12 +78,28 @@ bool geteilt(int n) { return element(n).wort[SPLITTER] == 1; }
 
 int& scrollwort(Element& e, int richtung) { return e.wort[richtung == 0 ? SCROLL_X : SCROLL_Y]; }
 int& daumenwort(Element& e, int richtung) { return e.wort[richtung == 0 ? DAUMEN_X : DAUMEN_Y]; }
+int& versatzwort(Element& e, int richtung) { return e.wort[richtung == 0 ? VERSATZ_X : VERSATZ_Y]; }
+
+// Width and height of what the container holds.
+std::array<int, 2> inhalt_messen(int n) {
+  int links = 0, oben = 0, rechts = 0, unten = 0;
+  for (int t = kwElementtochter_lesen(n); t; t = kwElementschwester_lesen(t)) {
+    if (element(t).zustand == KW_VERBORGEN || element(t).art->schwebend) continue;
+    int x, y, breite, hoehe;
+    kwElementposition_lesen(t, &x, &y, &breite, &hoehe);
+    links = std::min(links, x), rechts = std::max(rechts, x + breite);
+    oben = std::min(oben, y), unten = std::max(unten, y + hoehe);
+  }
+  const Element& e = element(n);
+  return {rechts - links, unten - oben + (e.wort[ANORDNUNG] == 2 ? 2 * e.wort[ABSTAND] : 0)};
+}
 
 Balken balken(int n, int richtung) {
   Element& e = element(n);
   const Rechteck r = kwElementposition_bestimmen(n);
   const int ecke = daumenwort(e, 1 - richtung) > 0 ? balkenbreite : 0;
-  return {richtung, r, (richtung == 0 ? r.breite : r.hoehe) - ecke, scrollwort(e, richtung), daumenwort(e, richtung)};
+  const int laenge = (richtung == 0 ? r.breite : r.hoehe) - ecke;
+  return {richtung, r, laenge, scrollwort(e, richtung), daumenwort(e, richtung), inhalt_messen(n)[richtung] - laenge};
 }
 
 void pfeil_zeichnen(const Balken& b, bool vor, bool gedrueckt) {
@@ -92,13 +119,7 @@ void balken_zeichnen(const Balken& b, int bedienung) {
   const int zustand = bedienung - 100 * b.richtung;
   b.viereck(1, 0xEBEDEF, 0, 0, b.laenge, balkenbreite);
   b.viereck(1, b.richtung == 0 ? 0xF9F9F9 : 0xF7F7F7, 1, 1, b.laenge - 2, balkenbreite - 2);
-  int von = b.lage + balkenbreite, bis = von + b.daumen;
-  if (b.richtung == 1 && b.daumen < kleinster_daumen) {
-    if (von < b.laenge / 2)
-      bis = von + kleinster_daumen;
-    else
-      von = bis - kleinster_daumen;
-  }
+  const int von = b.lage + balkenbreite, bis = von + b.daumen;
   constexpr int rand = 0x5F6E93;
   b.viereck(1, zustand == DAUMEN_GEZOGEN ? rot : zustand == DAUMEN_GEDRUECKT ? orange : 0xC4C4C4, von + 1, 2, bis - von - 1, 14);
   for (const int q : {1, 16}) b.viereck(1, rand, von + 1, q, bis - von - 1, 1);
@@ -119,20 +140,6 @@ void balken_zeichnen(int n) {
   schirm().ausschnitt = vorher;
 }
 
-// Width and height of what the container holds.
-std::array<int, 2> inhalt_messen(int n) {
-  int links = 0, oben = 0, rechts = 0, unten = 0;
-  for (int t = kwElementtochter_lesen(n); t; t = kwElementschwester_lesen(t)) {
-    if (element(t).zustand == KW_VERBORGEN || element(t).art->schwebend) continue;
-    int x, y, breite, hoehe;
-    kwElementposition_lesen(t, &x, &y, &breite, &hoehe);
-    links = std::min(links, x), rechts = std::max(rechts, x + breite);
-    oben = std::min(oben, y), unten = std::max(unten, y + hoehe);
-  }
-  const Element& e = element(n);
-  return {rechts - links, unten - oben + (e.wort[ANORDNUNG] == 2 ? 2 * e.wort[ABSTAND] : 0)};
-}
-
 // Decides which bars show, how long their thumbs are and how far the daughters are moved.
 void scrollen(int n) {
   Element& e = element(n);
@@ -145,17 +152,20 @@ void scrollen(int n) {
   for (int durchlauf = 0; durchlauf < 3; ++durchlauf) {
     for (const int k : {0, 1}) {
       const bool passt = scrollwort(e, k) == -1 || platz[k] >= inhalt[k];
-      daumenwort(e, k) = passt ? 0 : std::max(static_cast<int>((platz[k] - pfeile) * ((platz[k] + 0.5f) / inhalt[k])), 0);
-      if (passt && scrollwort(e, k) != -1) scrollwort(e, k) = 0;
+      const int anteil = static_cast<int>((platz[k] - pfeile) * ((platz[k] + 0.5f) / inhalt[k]));
+      daumenwort(e, k) = passt ? 0 : std::max(std::max(anteil, std::min(kleinster_daumen, platz[k] - pfeile)), 0);
     }
     platz = {r.breite - (e.wort[DAUMEN_Y] > 0 ? balkenbreite : 0), r.hoehe - (e.wort[DAUMEN_X] > 0 ? balkenbreite : 0)};
   }
+  // How far the content is moved decides where the thumb is, so it stays where it is when it gets longer.
   for (const int k : {0, 1}) {
-    const int bahn = platz[k] - pfeile - daumenwort(e, k);
+    const int bahn = platz[k] - pfeile - daumenwort(e, k), verdeckt = inhalt[k] - platz[k];
     const bool zeigt = daumenwort(e, k) > 0 && bahn > 0;
-    if (scrollwort(e, k) != -1) scrollwort(e, k) = std::clamp(scrollwort(e, k), 0, std::max(bahn, 0));
-    e.wort[k == 0 ? VERSATZ_X : VERSATZ_Y] =
-        zeigt ? static_cast<int>(scrollwort(e, k) * (static_cast<float>(inhalt[k] - platz[k]) / bahn)) : 0;
+    int& versatz = versatzwort(e, k);
+    versatz = zeigt ? std::clamp(versatz, 0, verdeckt) : 0;
+    // Rounded up, so that the thumb stands where it was put.
+    const long long lage = zeigt ? (static_cast<long long>(versatz) * bahn + verdeckt - 1) / verdeckt : 0;
+    if (scrollwort(e, k) != -1) scrollwort(e, k) = static_cast<int>(lage);
   }
 }
 
@@ -186,31 +196,46 @@ void rahmen_zeichnen(const Zeichnung& z, int abstand) {
     for (const int y : {y0 + 1, y1 - 1}) kwPunkt(x, y);
 }
 
+void rollen(Element& e, const Balken& b, bool vor, bool pfeil) {
+  const int weg = pfeil ? zeile : b.laenge - zeile, daumenweg = vor ? schritt : -schritt;
+  int& versatz = versatzwort(e, b.richtung);
+  versatz = b.langer_inhalt() ? std::clamp(versatz + (vor ? weg : -weg), 0, b.verdeckt)
+                              : b.versatz(std::clamp(b.lage + daumenweg, 0, b.bahn()));
+}
+
 bool balken_druecken(int n, const Balken& b, int laengs, int quer) {
   const int seite = b.richtung == 0 ? b.r.hoehe : b.r.breite;
   if (b.daumen <= 0 || laengs < 0 || laengs > b.laenge || quer < seite - balkenbreite || quer > seite) return false;
   Element& e = element(n);
-  const int ende = std::max(b.laenge - pfeile - b.daumen, 0), zuschlag = 100 * b.richtung;
-  int& lage = scrollwort(e, b.richtung);
+  const int zuschlag = 100 * b.richtung;
   if (laengs <= b.lage + balkenbreite - 1) {
-    lage = std::max(b.lage - schritt, 0);
-    e.wort[BEDIENUNG] = (laengs <= balkenbreite ? PFEIL_ZURUECK : BAHN_ZURUECK) + zuschlag;
+    const bool pfeil = laengs <= balkenbreite;
+    rollen(e, b, false, pfeil);
+    e.wort[BEDIENUNG] = (pfeil ? PFEIL_ZURUECK : BAHN_ZURUECK) + zuschlag;
   } else if (laengs > b.lage + b.daumen + balkenbreite) {
-    lage = std::min(b.lage + schritt, ende);
-    e.wort[BEDIENUNG] = (laengs >= b.laenge - balkenbreite ? PFEIL_VOR : BAHN_VOR) + zuschlag;
+    const bool pfeil = laengs >= b.laenge - balkenbreite;
+    rollen(e, b, true, pfeil);
+    e.wort[BEDIENUNG] = (pfeil ? PFEIL_VOR : BAHN_VOR) + zuschlag;
   } else {
     e.wort[BEDIENUNG] = DAUMEN_GEDRUECKT + zuschlag;
+    anker_versatz = versatzwort(e, b.richtung);
   }
   return true;
 }
 
+// weg: from where the mouse took hold.
 bool daumen_ziehen(int n, const Balken& b, int weg) {
   Element& e = element(n);
   const int zustand = e.wort[BEDIENUNG] - 100 * b.richtung;
-  if ((zustand != DAUMEN_GEDRUECKT && zustand != DAUMEN_GEZOGEN) || kw.maustaste != 1 || std::abs(weg) < ziehschritt)
-    return false;
+  if ((zustand != DAUMEN_GEDRUECKT && zustand != DAUMEN_GEZOGEN) || kw.maustaste != 1) return false;
+  int& versatz = versatzwort(e, b.richtung);
+  if (b.langer_inhalt()) {
+    versatz = std::clamp(anker_versatz + b.versatz(weg), 0, b.verdeckt);
+  } else {
+    if (std::abs(weg) < ziehschritt) return false;
+    versatz = b.versatz(std::clamp(b.lage + weg, 0, b.bahn()));
+  }
   e.wort[BEDIENUNG] = DAUMEN_GEZOGEN + 100 * b.richtung;
-  scrollwort(e, b.richtung) = std::clamp(b.lage + weg, 0, std::max(b.laenge - pfeile - b.daumen, 0));
   return true;
 }
 
@@ -221,8 +246,10 @@ bool scrollbalken_bedienen(int n, const Mausevent& e) {
     const bool geaendert = e.ereignis == MAUS_DRUECKEN ? balken_druecken(n, b, richtung == 0 ? px : py, richtung == 0 ? py : px)
                                                        : daumen_ziehen(n, b, richtung == 0 ? e.x - anker_x : e.y - anker_y);
     if (!geaendert) continue;
-    anker_x = e.x;
-    anker_y = e.y;
+    if (e.ereignis == MAUS_DRUECKEN || !b.langer_inhalt()) {
+      anker_x = e.x;
+      anker_y = e.y;
+    }
     return true;
   }
   return false;

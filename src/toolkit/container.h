@@ -24,7 +24,7 @@ enum Containerwort {
   SPLITTER_BREITE,
   ZWEITES_FELD,  // 2: this is the second field of its mother
   RAHMEN,        // distance of the frame from the edge, 0 none
-  VERSATZ_X,     // how far the daughters are scrolled, points
+  VERSATZ_X,     // how far the daughters are scrolled, points: the thumb follows it
   VERSATZ_Y,
   ZIEHLAGE,  // where the splitter is being dragged to
 };

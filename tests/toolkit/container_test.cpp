@@ -32,24 +32,50 @@ TEST_F(Spalte, DaumenNachInhalt) {
   ablaufen();
 }
 
-TEST_F(Spalte, PfeileBahnUndZiehen) {
-  struct Schritt {
-    int x, y, code, unten, lage;
-    const char* was;
-  };
-  // The thumb is 79 long on a track of 266, from 17 to 283.
+struct Schritt {
+  int x, y, code, unten, versatz;
+  const char* was;
+};
+
+// 412 points in 300: the thumb is 194 long on a track of 266, and moves by steps of 20 or as far as it is drawn.
+TEST_F(Spalte, KurzerInhaltGehtMitDemDaumen) {
+  for (const char* name : {"CO_2", "CO_3", "CO_4"}) kwContainer_Sichtbarkeit_setzen(name, 0);
+  const auto bei = [](int lage) { return lage * 112 / 72; };
   const Schritt schritte[] = {
-      {95, 295, 1, 1, 20, "arrow down"},       {95, 295, 1, 0, 20, "let go"},
-      {95, 200, 1, 1, 40, "track below"},      {95, 200, 1, 0, 40, "let go"},
-      {95, 5, 1, 1, 20, "arrow up"},           {95, 5, 1, 0, 20, "let go"},
-      {95, 60, 1, 1, 20, "on the thumb"},      {95, 85, 99, 0, 20, "25 points move nothing"},
-      {95, 86, 99, 0, 46, "26 move it"},       {300, 600, 99, 0, 187, "outside, to the end"},
-      {300, 299, 1, 0, 187, "let go outside"}, {95, 100, 99, 0, 187, "no longer held"},
+      {95, 295, 1, 1, bei(20), "arrow down"},  {95, 295, 1, 0, bei(20), "let go"},
+      {95, 250, 1, 1, bei(40), "track below"}, {95, 250, 1, 0, bei(40), "let go"},
+      {95, 5, 1, 1, bei(20), "arrow up"},      {95, 5, 1, 0, bei(20), "let go"},
+      {95, 60, 1, 1, bei(20), "on the thumb"}, {95, 85, 99, 0, bei(20), "25 points move nothing"},
+      {95, 86, 99, 0, bei(46), "26 move it"},  {300, 600, 99, 0, 112, "outside, to the end"},
+      {300, 299, 1, 0, 112, "let go outside"}, {95, 100, 99, 0, 112, "no longer held"},
   };
   for (const Schritt& s : schritte) {
     eingabe_maus(s.x, s.y, s.code, s.unten);
     eingabe_aufruf([s] {
-      EXPECT_EQ(wort(SCROLL_Y), s.lage) << s.was;
+      EXPECT_EQ(wort(VERSATZ_Y), s.versatz) << s.was;
+      EXPECT_TRUE(wie_neu_gezeichnet()) << s.was;
+    });
+  }
+  ablaufen();
+}
+
+// 10,000 rows: every one can be brought into view.
+TEST_F(Spalte, LangerInhaltGehtZeilenweise) {
+  constexpr int hoehe = 180000, ende = hoehe + 4 * 186 + 5 * 10 + 20 - 300, seite = 300 - 18;
+  kwContainer_Abmessungen_setzen("CO_0", 0, 0, 50, hoehe);
+  const Schritt schritte[] = {
+      {95, 295, 1, 1, 18, "arrow down"},     {95, 295, 1, 0, 18, "let go"},
+      {95, 200, 1, 1, 18 + seite, "track"},  {95, 200, 1, 0, 18 + seite, "let go"},
+      {95, 5, 1, 1, seite, "arrow up"},      {95, 5, 1, 0, seite, "let go"},
+      {95, 25, 1, 1, seite, "on the thumb"}, {95, 26, 99, 0, seite + ende / 252, "a single point moves it"},
+      {95, 25, 99, 0, seite, "and back"},    {95, 500, 99, 0, ende, "to the end"},
+      {95, 500, 1, 0, ende, "let go"},       {95, 5, 1, 1, ende - 18, "one row back"},
+  };
+  for (const Schritt& s : schritte) {
+    eingabe_maus(s.x, s.y, s.code, s.unten);
+    eingabe_aufruf([s] {
+      EXPECT_EQ(wort(VERSATZ_Y), s.versatz) << s.was;
+      EXPECT_EQ(wort(DAUMEN_Y), 14);
       EXPECT_TRUE(wie_neu_gezeichnet()) << s.was;
     });
   }
@@ -61,7 +87,7 @@ TEST_F(Spalte, ZeigtDenGerolltenInhalt) {
     EXPECT_EQ(bild_farbe(schirm(), 5, 15), 0x303030u);
     EXPECT_EQ(bild_farbe(schirm(), 5, 205), 0xBFCDDBu);  // between the first two
     Element& e = *kwElement_suchen(KW_CONTAINER, "CO_Spalte");
-    e.wort[SCROLL_Y] = 1000;
+    e.wort[VERSATZ_Y] = 5000;
     kwContainer_Update("CO_Spalte");
     EXPECT_EQ(e.wort[SCROLL_Y], 187);
     EXPECT_EQ(bild_farbe(schirm(), 5, 279), 0x303030u * 5);
