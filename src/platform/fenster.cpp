@@ -159,6 +159,8 @@ void schirm_auffrischen() {
 
 void taste_verschlucken(const Ereignis& e) { verschluckt = e; }
 
+void fenster_verloren() { rufen(rufe.verloren); }
+
 void fensterfehler_merken(const std::string& grund) { fehlergrund = grund; }
 const std::string& fensterfehler() { return fehlergrund; }
 

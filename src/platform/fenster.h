@@ -30,6 +30,7 @@ struct Fensterrufe {
   void (*uhr)(int id) = nullptr;
   void (*ansicht)() = nullptr;     // the 3D view has lost its picture
   void (*schliessen)() = nullptr;  // the user wants to close the window; it stays until fenster_beenden
+  void (*verloren)() = nullptr;    // the screen has gone, and the program ends behind this call: time to save what there is
 };
 
 // eltern: the window of another program that takes this one in, 0 for none.

@@ -13,6 +13,7 @@ struct X11 {
   Visual* visual = nullptr;
   Colormap farben = 0;
   int tiefe = 24;
+  bool umrechnen = false;  // the screen has its own way to hold a colour
   int massstab = 1;
   GC stift = nullptr;
   Window fenster[FENSTERANZAHL] = {};

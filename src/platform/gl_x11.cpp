@@ -13,10 +13,11 @@ Window ansicht = 0;
 GLXContext kontext = nullptr;
 Rechteck ort;
 
+// Of the colours the most bits that there are; a screen of 16 bits has 5 of each.
 // clang-format off
 constexpr int eigenschaften[] = {
     GLX_RENDER_TYPE, GLX_RGBA_BIT, GLX_DRAWABLE_TYPE, GLX_WINDOW_BIT, GLX_X_VISUAL_TYPE, GLX_TRUE_COLOR, GLX_DOUBLEBUFFER, True,
-    GLX_RED_SIZE,    8,            GLX_GREEN_SIZE,    8,              GLX_BLUE_SIZE,     8,              GLX_DEPTH_SIZE,   24,
+    GLX_RED_SIZE,    5,            GLX_GREEN_SIZE,    5,              GLX_BLUE_SIZE,     5,              GLX_DEPTH_SIZE,   24,
     None};
 // clang-format on
 

@@ -4,6 +4,8 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 
+#include <cstdio>
+#include <cstdlib>
 #include <string>
 #include <unordered_map>
 
@@ -15,13 +17,12 @@ namespace korvex {
 namespace {
 
 constexpr int schriftgroesse = 13;
-constexpr int grundlinie = 12;   // from the top of the line
-constexpr int ersatzbreite = 7;  // of every character where no font is installed
+constexpr int grundlinie = 12;  // from the top of the line
 constexpr const char* familien[] = {"Liberation Sans", "DejaVu Sans"};
 
 struct Glyphe {
-  int breite = ersatzbreite;  // points to the next character
-  int links = 0, oben = 0;    // pixels from the pen on the base line to the top left corner
+  int breite = 0;           // points to the next character
+  int links = 0, oben = 0;  // pixels from the pen on the base line to the top left corner
   int b = 0, h = 0;
   std::vector<unsigned char> deckung;
 };
@@ -65,13 +66,14 @@ FT_Face schrift_fuer(unsigned zeichen) {
   static const Schriften alle;
   for (FT_Face schrift : alle.schriften)
     if (FT_Get_Char_Index(schrift, zeichen) != 0) return schrift;
-  return alle.schriften.empty() ? nullptr : alle.schriften[0];
+  if (!alle.schriften.empty()) return alle.schriften[0];
+  std::fputs("es ist keine Schrift installiert, zum Beispiel fonts-liberation\n", stderr);
+  std::exit(1);
 }
 
 Glyphe glyphe_laden(unsigned zeichen, int massstab) {
   Glyphe g;
   FT_Face schrift = schrift_fuer(zeichen);
-  if (!schrift) return g;
   // The width is that of the smallest scale on every screen, so that the layout is the same everywhere.
   FT_Set_Pixel_Sizes(schrift, 0, schriftgroesse);
   if (FT_Load_Char(schrift, zeichen, FT_LOAD_TARGET_LIGHT) == 0)

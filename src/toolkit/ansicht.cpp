@@ -110,6 +110,11 @@ void schliessen() {
   kwRueckrufe.kwUserSchliessen ? kwRueckrufe.kwUserSchliessen() : kwView_beenden();
 }
 
+void verloren() {
+  kw.openglfenster = 0;  // nothing can be drawn
+  kwRueckrufe.kwUserAnzeige_verloren();
+}
+
 }  // namespace
 
 int kwView_initialisieren(std::string_view name, int breite, int hoehe) {
@@ -138,7 +143,7 @@ void kwView_lesen(int n, char* name, int* x, int* y, int* breite, int* hoehe) {
 int kwView_starten(long long elternfenster) {
   if (kw.startelement == 0) return -1;
   const Element& wurzel = element(kw.startelement);
-  const Fensterrufe rufe = {erzeugt, groesse, maus, taste, zeichen, uhr, ansicht_erneuern, schliessen};
+  const Fensterrufe rufe = {erzeugt, groesse, maus, taste, zeichen, uhr, ansicht_erneuern, schliessen, verloren};
   partner = elternfenster;
   if (!fenster_oeffnen(fenstertitel, wurzel.breite - rahmenbreite, wurzel.hoehe - rahmenhoehe, partner, "KORVEX_30.ico", rufe)) {
     const std::string mit = partner ? " mit Parentfenster " + std::to_string(partner) : "";

@@ -26,7 +26,8 @@ struct Rueckrufe {
   void (*kwUserOpenGL_konfigurieren)(int erstmals, int breite, int hoehe) = [](int, int, int) {};
   void (*kwUserOpenGL_zeichnen)(int ganz) = [](int) {};  // 0: the last frame is still right
   void (*kwUserTimer)(int id) = [](int) {};
-  void (*kwUserSchliessen)() = nullptr;  // the window's close button; unset it ends the window
+  void (*kwUserSchliessen)() = nullptr;      // the window's close button; unset it ends the window
+  void (*kwUserAnzeige_verloren)() = [] {};  // the screen has gone: the last call before the program ends, for a backup
 };
 extern Rueckrufe kwRueckrufe;
 

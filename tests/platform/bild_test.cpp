@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <fstream>
 #include <random>
 
 #include "platform/schrift.h"
@@ -119,6 +121,19 @@ TEST(Schrift, BreitenZaehlenZusammen) {
             textbreite("Gr\xF6\xDF"
                        "e"));  // UTF-8 and Latin-1
   EXPECT_EQ(textbreite("\xC3\xB6"), textbreite("o"));
+}
+
+// In a process of its own, whose list of fonts is empty.
+TEST(Schrift, OhneSchriftEndetDasProgramm) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto messen = [] {
+    const std::string datei = testing::TempDir() + "/keine_schrift.conf";
+    std::ofstream(datei) << "<fontconfig></fontconfig>";
+    setenv("FONTCONFIG_FILE", datei.c_str(), 1);
+    textbreite("a");
+    std::exit(0);
+  };
+  EXPECT_EXIT(messen(), testing::ExitedWithCode(1), "es ist keine Schrift installiert");
 }
 
 TEST(Schrift, SteigtNichtAusIhrerZeile) {

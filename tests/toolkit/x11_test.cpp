@@ -1,6 +1,7 @@
 // The window on a real X server: input through the server, the picture read back from it.
 #ifdef KORVEX_XTEST
 #include <png.h>
+#include <sys/socket.h>
 
 #include <atomic>
 #include <filesystem>
@@ -18,7 +19,7 @@
 #include "toolkit/tooltip.h"
 #include "xserver.h"
 // Its macros come last.
-#include "platform/fenster_intern.h"
+#include "platform/fenster_x11.h"
 
 namespace korvex {
 namespace {
@@ -123,7 +124,7 @@ TEST_F(X11Fenster, ZeigtWasGezeichnetWurde) {
       return falsch == 0;
     }));
   });
-  EXPECT_EQ(kwElement_suchen(KW_CONTAINER, "CO_Spalte")->wort[SCROLL_Y], 20);
+  EXPECT_EQ(kwElement_suchen(KW_CONTAINER, "CO_Spalte")->wort[VERSATZ_Y], 280 - 18);  // a page
   EXPECT_EQ(kwElement_suchen(KW_CONTAINER, "CO_Splitter")->wort[SPLITTER_LAGE], 190);
 }
 
@@ -298,6 +299,49 @@ TEST_F(X11Fenster, EingebettetInEinFremdesFenster) {
             "CreateWindowEx mit Parentfenster 4711 fehlgeschlagen: das Parentfenster gibt es nicht\n");
 }
 
+// What the process of a death test does: it opens a window on a screen of its own and looks at it after a while.
+[[noreturn]] void auf_eigenem_schirm(const char* bildschirm, void (*uhr)(int)) {
+  if (!xserver_starten(bildschirm)) std::exit(3);
+  kwView_initialisieren("Fenster", 400, 300);
+  kwView_Hintergrundfarbe_setzen("Fenster", 191, 205, 219);
+  kwRueckrufe.kwUserTimer = uhr;
+  kwTimer(50);
+  std::exit(kwView_starten(0) == 0 ? 4 : 5);
+}
+
+// Whatever the screen makes of a colour, it is this one.
+TEST(AndereBildschirme, FarbenStimmen) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto ansehen = [](int) {
+    Hand hand;
+    XWindowAttributes a;
+    const Window w = hand.fenster("KORVEX");
+    XGetWindowAttributes(hand.d, w, &a);
+    XImage* bild = XGetImage(hand.d, w, 10, 10, 1, 1, AllPlanes, ZPixmap);
+    const auto anteil = [&](unsigned long maske) { return 255. * (XGetPixel(bild, 0, 0) & maske) / maske; };
+    const double farbe[] = {anteil(a.visual->red_mask), anteil(a.visual->green_mask), anteil(a.visual->blue_mask)};
+    constexpr double soll[] = {191, 205, 219};
+    bool gleich = true;
+    for (int i = 0; i < 3; ++i) gleich &= std::abs(farbe[i] - soll[i]) < 8;
+    std::_Exit(gleich ? 7 : 8);
+  };
+  for (const char* bildschirm : {"400x300x16", "400x300x24", "400x300x30"})
+    EXPECT_EXIT(auf_eigenem_schirm(bildschirm, ansehen), testing::ExitedWithCode(7), "") << bildschirm;
+}
+
+// The server goes while the program works: one last call, without a screen, and then the end.
+TEST(AndereBildschirme, EinVerlorenerWirdGemeldet) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto starten = [] {
+    kwRueckrufe.kwUserAnzeige_verloren = [] {
+      kwNachricht(1, "gesichert");  // nobody can see it
+      kwView_Update();
+    };
+    auf_eigenem_schirm("400x300x24", [](int) { shutdown(ConnectionNumber(x11_verbinden()->anzeige), SHUT_RDWR); });
+  };
+  EXPECT_EXIT(starten(), testing::ExitedWithCode(1), "die Anzeige ist nicht mehr erreichbar\nNachricht: gesichert\n$");
+}
+
 // In a process of its own: a connection, once made, stays.
 TEST(OhneAnzeige, SagtWoranEsLiegt) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
@@ -351,8 +395,9 @@ TEST_F(X11Fenster, Ablage) {
   const fs::path ordner = fs::path(testing::TempDir()) / "korvex_ablage";
   fs::create_directories(ordner);
   const std::string ein = (ordner / "ein").string(), aus = (ordner / "aus").string(), png = (ordner / "png").string();
-  std::string lang;
-  while (lang.size() < 1000000) lang += "Zeile " + std::to_string(lang.size()) + "\n";
+  static std::string lang;
+  lang.clear();
+  while (lang.size() < 17000000) lang += "Zeile " + std::to_string(lang.size()) + "\n";
   std::ofstream(ein) << lang;
   static std::atomic<int> schritt;
   static std::string gelesen;
@@ -361,6 +406,7 @@ TEST_F(X11Fenster, Ablage) {
   kwRueckrufe.kwUserTimer = [](int) {
     if (schritt == 1) kwRecord_in_Zwischenablage("1.5 -2\n3"), schritt = 2;
     if (schritt == 3) kwPixmap_in_Zwischenablage(), schritt = 4;
+    if (schritt == 7) kwRecord_in_Zwischenablage(lang), schritt = 8;
     if (schritt == 5) gelesen = kwRecord_aus_Zwischenablage(), schritt = 6;
   };
   kwTimer(20);
@@ -386,6 +432,18 @@ TEST_F(X11Fenster, Ablage) {
     EXPECT_EQ(ausfuehren("printf 'Gr\\303\\266\\303\\237e' | xclip -selection clipboard -i >/dev/null 2>&1"), 0);
     ASSERT_TRUE(lesen(lang));
     EXPECT_EQ(gelesen, "Größe");
+    schritt = 7;
+    ASSERT_TRUE(bald([] { return schritt == 8; }));
+    EXPECT_EQ(ausfuehren("xclip -selection clipboard -o > " + aus), 0);
+    EXPECT_TRUE(inhalt(aus) == lang) << inhalt(aus).size();
+    // An owner that never answers.
+    Hand stumm;
+    const Window besitzer = XCreateSimpleWindow(stumm.d, stumm.wurzel, 0, 0, 1, 1, 0, 0, 0);
+    XSetSelectionOwner(stumm.d, XInternAtom(stumm.d, "CLIPBOARD", False), besitzer, CurrentTime);
+    XSync(stumm.d, False);
+    schritt = 5;
+    EXPECT_TRUE(bald([] { return schritt == 6; }));
+    EXPECT_EQ(gelesen, "");
   });
   const std::string bild = inhalt(png);
   EXPECT_EQ(bild.substr(1, 3), "PNG");
