@@ -31,6 +31,7 @@ struct Dialogteil {
   Text text = {}, tooltip = {};  // German; translated when they are shown
   int typ = 0;                   // of an entry what may be typed, of a button its look
   unsigned merkmale = 0;         // Teilmerkmal
+  Text bild = {};                // of a button without a text; else the picture that has its name
 };
 enum Teilmerkmal { VERBORGEN = 1, ANGEKREUZT = 2, GERAHMT = 4 };
 

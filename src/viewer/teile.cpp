@@ -47,7 +47,7 @@ constexpr std::size_t vorsilbe = 3;  // characters
 int grundlinie(int hoehe) { return (hoehe + texthoehe) / 2 - 2; }
 
 void beschriften(const Dialogteil& t, int typ, Text text) {
-  const Text bild = t.name.substr(vorsilbe);
+  const Text bild = t.bild.empty() ? t.name.substr(vorsilbe) : t.bild;
   kwElement_Text_setzen(typ, t.name, text);
   if (typ == KW_LABEL) kwLabel_Textposition_setzen(t.name, 0, grundlinie(t.hoehe));
   if (typ != KW_BUTTON && typ != KW_MENUITEM) return;

@@ -123,7 +123,8 @@ struct Spieler : testing::Test {
       const bool item = typ == KW_MENUITEM && befehl_vorhanden(element(n).name) && waehlbar(n);
       const bool bedienbar =
           typ == KW_BUTTON || typ == KW_CHECKBUTTON || typ == KW_RADIOBUTTON || typ == KW_ENTRY || typ == KW_COMBOBOX;
-      if (element(n).name.starts_with("MI_Sprache")) continue;  // it would write a file beside the tests
+      if (element(n).name.starts_with("MI_Sprache")) continue;                   // it would write a file beside the tests
+      if (kwElementtyp_lesen(kwElementmutter_lesen(n)) == KW_TEXTBOX) continue;  // its rows are entries
       if (item || (bedienbar && !kwElement_intern(n) && kwElement_angezeigt(n))) widgets.push_back(n);
     }
     const int n = eines(widgets);
@@ -284,8 +285,10 @@ struct Spieler : testing::Test {
     return gezeigt == deutsch;
   }
   static void aus_liste_waehlen(Text name, Text text) {
+    const int box = kwElementnummer_bestimmen(KW_COMBOBOX, name);
+    ASSERT_NE(box, 0) << name << " is no combo box";
     druecken(name);
-    for (int t = kwElementtochter_lesen(kwElementnummer_bestimmen(KW_COMBOBOX, name)); t; t = kwElementschwester_lesen(t))
+    for (int t = kwElementtochter_lesen(box); t; t = kwElementschwester_lesen(t))
       if (gleicher_text(element(t).text, text)) return zeile_druecken(t);
     ADD_FAILURE() << name << " does not offer " << text;
   }

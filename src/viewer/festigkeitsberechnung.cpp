@@ -1,0 +1,205 @@
+// A computation from the window: the model goes into a deck, the program starts itself with it, and the dialog follows the
+// run log until the results are there.
+//
+//   deck.inp ─► KORVEX INPUT=deck.inp ─► deck.aof ─► text box
+//                                   └──► deck.bof ─► the 3D view
+#include <cstdio>
+#include <fstream>
+#include <string>
+#include <vector>
+
+#include "formats/abaqus_schreiben.h"
+#include "model/einstellungen.h"
+#include "model/knoten.h"
+#include "model/topologie.h"
+#include "platform/datei.h"
+#include "platform/prozess.h"
+#include "toolkit/ansicht.h"
+#include "toolkit/button.h"
+#include "toolkit/container.h"
+#include "toolkit/label.h"
+#include "toolkit/textfeld.h"
+#include "viewer/dialog.h"
+#include "viewer/ergebniswahl.h"
+#include "viewer/rueckfragen.h"
+
+namespace korvex {
+
+namespace {
+
+enum { STARTEN = 11, DECK_ZEIGEN = 12, LOG_ZEIGEN = 13 };
+
+constexpr Text log_ansicht = "CO_FestigkeitsberechnungBerechnung", deck_ansicht = "CO_FestigkeitsberechnungInput",
+               log_text = "TB_FestigkeitsberechnungBerechnung", deck_text = "TB_FestigkeitsberechnungInput",
+               log_titel = "LB_FestigkeitsberechnungBerechnung", deck_titel = "LB_FestigkeitsberechnungInput",
+               zum_deck = "BT_FestigkeitsberechnungInput", debuggen = "CB_FestigkeitsberechnungDebug",
+               sortierung = "CB_FestigkeitsberechnungKnotensortierung";
+constexpr const char* sortierprogramm = "nummerierung";
+
+constexpr Dialogmodus modi[] = {
+    {.schluessel = 500002, .menue = "MI_FestigkeitsberechnungBerechnenStart", .titel = "Festigkeitsberechnung"}};
+constexpr Dialogteil teile[] = {
+    {log_ansicht, "", 0, 0, 560, 450},
+    {"BT_FestigkeitsberechnungStart", log_ansicht, 10, 0, 32, 32, "", "Berechnung starten", BUTTON_WEISS, 0, "Rechnen"},
+    {zum_deck, log_ansicht, 181, 0, 32, 32, "",
+     "nach abgeschlossener Berechnung kann im Textfeld die Geometriedatei editiert werden", BUTTON_WEISS, VERBORGEN, "Protokoll"},
+    {debuggen, log_ansicht, 10, 40, 150, 20, "debuggen",
+     "die bei der Berechnung durchgefuehrten Operationen werden protokolliert"},
+    {sortierung, log_ansicht, 10, 65, 204, 20, "externe Knotensortierung",
+     "die notwendige Neunummerierung der Knoten wird durch einen externen Funktionsaufruf durchgefuehrt", 0, ANGEKREUZT},
+    {log_titel, log_ansicht, 10, 90, 540, 20, "Protokoll der Berechnung:"},
+    {log_text, log_ansicht, 10, 115, 540, 325},
+    {deck_ansicht, "", 0, 0, 560, 400, "", "", 0, VERBORGEN},
+    {"BT_FestigkeitsberechnungBerechnung", deck_ansicht, 181, 0, 32, 32, "",
+     "nach abgeschlossener Berechnung wird im Textfeld das Berechnungsprotokoll dargestellt", BUTTON_WEISS, 0, "Protokoll"},
+    {deck_titel, deck_ansicht, 10, 40, 540, 20, "Berechnungsdatei:"},
+    {deck_text, deck_ansicht, 10, 65, 540, 325},
+};
+constexpr Steuerung steuerungen[] = {{"BT_FestigkeitsberechnungStart", STARTEN},
+                                     {zum_deck, DECK_ZEIGEN},
+                                     {"BT_FestigkeitsberechnungBerechnung", LOG_ZEIGEN},
+                                     {"KW_UEBERWACHUNG", TAKT}};
+
+// The run that is being followed, or the last one.
+struct Lauf {
+  std::string deck;
+  int prozess = -1;
+  bool verfolgt = false;
+  std::streamoff gelesen = 0;  // of its log, up to the last whole line
+};
+Lauf lauf;
+
+std::string neben_dem_deck(const char* endung) { return lauf.deck.substr(0, lauf.deck.size() - 3) + endung; }
+
+void titel_setzen(Text label, Text text, const std::string& datei) {
+  kwLabel_Text_setzen(label, std::string(physik_sprache(text)) + " " + datei.substr(datei.rfind('/') + 1));
+}
+
+void textbox_leeren(Text box) { kwTextbox_Zeilen_loeschen(box, 1, textende); }
+
+void ansicht_wechseln(bool deck) {
+  kwContainer_Sichtbarkeit_setzen(log_ansicht, !deck);
+  kwContainer_Sichtbarkeit_setzen(deck_ansicht, deck);
+  dialog_anordnen();
+}
+
+// ---- Start
+
+bool deck_schreiben() {
+  fehleranzahl_auf_null_setzen();
+  ausgabegroessen_markieren(1);
+  const int geschrieben = ausgabedatei_schreiben(lauf.deck);
+  ausgabegroessen_markieren(0);
+  return geschrieben;
+}
+
+std::vector<std::string> programmaufruf() {
+  std::vector<std::string> aufruf = {programmdatei(), "INPUT=" + lauf.deck};
+  if (kwCheckbutton_Checkbox_lesen(debuggen)) aufruf.emplace_back("DEBUG");
+  if (!programm_suchen(sortierprogramm).empty() && kwCheckbutton_Checkbox_lesen(sortierung)) aufruf.emplace_back("METIS");
+  return aufruf;
+}
+
+int starten() {
+  if (lauf.verfolgt) return 0;
+  std::string deck = datei_erfragen(DATEI_SPEICHERN, ".in2", "Berechnungsdatei waehlen");
+  if (deck.empty()) return 0;
+  if (!deck.ends_with(".inp")) deck += ".inp";
+  lauf = {.deck = deck};
+  textbox_leeren(log_text);
+  textbox_leeren(deck_text);
+  kwButton_Sichtbarkeit_setzen(zum_deck, 0);
+  titel_setzen(log_titel, "Protokoll der Berechnung:", neben_dem_deck("aof"));
+  dialog_anordnen();
+  for (const char* endung : {"aof", "bof"}) std::remove(neben_dem_deck(endung).c_str());  // those of an earlier run
+  if (!deck_schreiben()) return ablehnen("die Berechnungsdatei kann nicht geschrieben werden");
+  if (prozess_starten(programmaufruf(), &lauf.prozess) != 0) return ablehnen("die Berechnung kann nicht gestartet werden");
+  lauf.verfolgt = true;
+  kwTimer_starten(KW_UEBERWACHUNG, 1000);
+  return 0;
+}
+
+// ---- Following the log
+
+enum Ende { LAEUFT, ERFOLG, FEHLER_IM_LAUF };
+
+// Shows every whole line that is new, without the blank in front.
+Ende log_lesen() {
+  std::ifstream log(neben_dem_deck("aof"), std::ios::binary);
+  log.seekg(lauf.gelesen);
+  std::string zeile;
+  while (std::getline(log, zeile) && !log.eof()) {
+    lauf.gelesen = log.tellg();
+    kwTextbox_Zeile_einfuegen(log_text, textende, Text(zeile).substr(zeile.empty() ? 0 : 1));
+    if (zeile.starts_with(" **** KORVEX erfolgreich ")) return ERFOLG;
+    if (zeile.starts_with(" **** KORVEX mit Fehlern ")) return FEHLER_IM_LAUF;
+  }
+  return LAEUFT;
+}
+
+void verfolgen() {
+  if (!lauf.verfolgt) return;
+  const bool am_leben = prozess_laeuft(lauf.prozess);  // asked first: what it wrote before its end is read now
+  const Ende ende = log_lesen();
+  if (ende == LAEUFT && !am_leben)
+    kwTextbox_Zeile_einfuegen(log_text, textende, physik_sprache("die Berechnung wurde abgebrochen"));
+  kwTextbox_Update(log_text);
+  if (ende == LAEUFT && am_leben) return;
+  lauf.verfolgt = false;
+  kwTimer_stoppen(KW_UEBERWACHUNG);
+  kwButton_Sichtbarkeit_setzen(zum_deck, 1);
+  dialog_anordnen();
+  if (ende == ERFOLG) ergebnisse_oeffnen(neben_dem_deck("bof"));
+}
+
+// ---- The deck
+
+int deck_zeigen() {
+  constexpr int viele_knoten = 1000;
+  if (kwTextbox_Zeilenanzahl(deck_text) == 0) {
+    if (knoten_anzahl() > viele_knoten &&
+        !bestaetigen(
+            physik_sprache("die Geometriedatei ist sehr gross. Es ist besser, sie mit einem externen Editor einzulesen")))
+      return 0;
+    std::ifstream deck(lauf.deck);
+    for (std::string zeile; std::getline(deck, zeile);) kwTextbox_Zeile_einfuegen(deck_text, textende, zeile);
+    kwTextbox_Eingabe_abschliessen(deck_text);
+    titel_setzen(deck_titel, "Berechnungsdatei:", lauf.deck);
+  }
+  ansicht_wechseln(true);
+  return 0;
+}
+
+int auswerten(int ereignis) {
+  switch (ereignis) {
+    case STARTEN: return starten();
+    case DECK_ZEIGEN: return deck_zeigen();
+    case LOG_ZEIGEN: ansicht_wechseln(false); return 0;
+    case TAKT: verfolgen(); return 0;
+    default: return -1;
+  }
+}
+
+// A run goes on while the dialog is closed; what it wrote meanwhile comes now.
+bool oeffnen(Text) {
+  kwCheckbutton_Sichtbarkeit_setzen(sortierung, !programm_suchen(sortierprogramm).empty());
+  kwContainer_Sichtbarkeit_setzen(log_ansicht, 1);
+  kwContainer_Sichtbarkeit_setzen(deck_ansicht, 0);
+  if (lauf.verfolgt) return true;
+  kwLabel_Text_setzen(log_titel, physik_sprache("Protokoll der Berechnung:"));
+  kwButton_Sichtbarkeit_setzen(zum_deck, 0);
+  textbox_leeren(log_text);
+  return true;
+}
+
+}  // namespace
+
+extern const Dialog dialog_festigkeitsberechnung = {.name = "Festigkeitsberechnung",
+                                                    .auswerten = auswerten,
+                                                    .oeffnen = oeffnen,
+                                                    .modi = modi,
+                                                    .teile = teile,
+                                                    .steuerungen = steuerungen,
+                                                    .sprache = physik_sprache};
+
+}  // namespace korvex

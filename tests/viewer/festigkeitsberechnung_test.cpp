@@ -1,0 +1,87 @@
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "dateiinhalt.h"
+#include "model/pruefnetz.h"
+#include "platform/uhr.h"
+#include "toolkit/textfeld.h"
+#include "viewer/spieler.h"
+
+namespace korvex {
+namespace {
+
+// The window starts its own program with a deck. Here that is this test, which then stands in for the solver: the name of the
+// deck says how the run goes.
+struct Ersatzrechnung {
+  Ersatzrechnung() {
+    std::string aufruf = dateiinhalt("/proc/self/cmdline");
+    const std::size_t anfang = aufruf.find("INPUT=");
+    if (anfang == std::string::npos) return;
+    const std::string deck = aufruf.c_str() + anfang + 6, name = std::filesystem::path(deck).stem();
+    if (name == "ohne_log") _exit(1);
+    if (name == "spaet") warten(0.3);
+    std::ofstream log(deck.substr(0, deck.size() - 3) + "aof");
+    log << "\n Iteration 1\n" << std::flush;
+    if (name == "gestorben") {
+      log << " **** KORVEX erfolg" << std::flush;
+      _exit(1);
+    }
+    warten(0.1);
+    log << " Iteration 2\n"
+        << (name == "fehler" ? " **** KORVEX mit Fehlern vorzeitig beendet ****\n" : " **** KORVEX erfolgreich beendet ****\n")
+        << std::flush;
+    _exit(0);
+  }
+} ersatzrechnung;
+
+std::string textbox_lesen(Text box) {
+  std::string text;
+  for (int i = 1; i <= kwTextbox_Zeilenanzahl(box); ++i) {
+    char zeile[kwtextpuffer] = "";
+    kwTextbox_Zeile_lesen(box, i, zeile);
+    text += std::string(zeile) + "|";
+  }
+  return text;
+}
+
+void abwarten() {
+  const int fertig = kwElementnummer_bestimmen(KW_BUTTON, "BT_FestigkeitsberechnungInput");
+  for (int i = 0; i < 500 && element(fertig).zustand == KW_VERBORGEN; ++i) {
+    warten(0.02);
+    kwRueckrufe.kwUserTimer(KW_UEBERWACHUNG);
+  }
+  EXPECT_NE(element(fertig).zustand, KW_VERBORGEN) << "the run has no end";
+}
+
+struct Festigkeitsberechnung : Spieler {};
+
+TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
+  const std::string ordner = testing::TempDir() + "lauf_" + std::to_string(getpid()) + "/";
+  std::filesystem::create_directories(ordner);
+  struct {
+    const char *name, *log;
+  } faelle[] = {{"erfolg", "|Iteration 1|Iteration 2|**** KORVEX erfolgreich beendet ****|"},
+                {"spaet", "|Iteration 1|Iteration 2|**** KORVEX erfolgreich beendet ****|"},
+                {"fehler", "|Iteration 1|Iteration 2|**** KORVEX mit Fehlern vorzeitig beendet ****|"},
+                {"gestorben", "|Iteration 1|die Berechnung wurde abgebrochen|"},
+                {"ohne_log", "die Berechnung wurde abgebrochen|"}};
+  std::vector<Handlung> handlungen = {"MI_FestigkeitsberechnungBerechnenStart"};
+  for (const auto& f : faelle) {
+    const std::string deck = ordner + f.name + ".inp";
+    std::ofstream(ordner + f.name + ".aof") << " **** KORVEX erfolgreich beendet: ein alter Lauf\n";
+    handlungen.insert(handlungen.end(), {"Datei = " + deck, "BT_FestigkeitsberechnungStart", abwarten, [&f, deck] {
+                                           EXPECT_EQ(textbox_lesen("TB_FestigkeitsberechnungBerechnung"), f.log) << f.name;
+                                           EXPECT_NE(dateiinhalt(deck).find("*NODE"), std::string::npos);
+                                         }});
+  }
+  handlungen.insert(handlungen.end(), {"Bild festigkeitsberechnung", "BT_FestigkeitsberechnungInput",
+                                       [] { EXPECT_GT(kwTextbox_Zeilenanzahl("TB_FestigkeitsberechnungInput"), 5); },
+                                       "BT_FestigkeitsberechnungBerechnung", "BT_MenuVerlassen"});
+  einmal_spielen(
+      DEUTSCH, [] { Pruefnetz().wuerfel(112, 1); }, handlungen);
+  std::filesystem::remove_all(ordner);
+}
+
+}  // namespace
+}  // namespace korvex
