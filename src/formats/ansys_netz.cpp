@@ -198,4 +198,11 @@ void orientierungsknoten_loeschen(const std::vector<int>& knoten) {
   markierte_knoten_loeschen();
 }
 
+void freie_serendipityknoten_loeschen() {
+  for (int k = 1; k <= knoten_anzahl(); ++k) knoten_markieren(k, GEWAEHLT);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) knoten_markieren(k, -1);
+  markierte_knoten_loeschen();
+}
+
 }  // namespace korvex

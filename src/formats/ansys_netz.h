@@ -15,4 +15,6 @@ std::vector<int> ansyselemente_einlesen(Ansysmerkmale merkmale);
 // They are done with, unless something else uses them.
 void orientierungsknoten_loeschen(const std::vector<int>& knoten);
 
+void freie_serendipityknoten_loeschen();  // every node that no element has
+
 }  // namespace korvex

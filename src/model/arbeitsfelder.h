@@ -77,11 +77,14 @@ inline double* svek_lesen() { return laufzustand.felder.svek.werte; }
 inline void svek_loeschen() { feld_loeschen(laufzustand.felder.svek); }
 
 // Values per node: `saetze` consecutive sets of its degrees of freedom, for the time levels of the run.
-//   float* u = knotenberechnungsgroessen(i);   // u[0 .. d - 1] now, u[d .. 2d - 1] at the last step
+//   float* u = knotenberechnungsgroessen(i);   // u[0 .. d - 1] now; at the last step: knotenaltwerte(i)
 void berechnungsgroessen_dimensionieren(int saetze, int freiheitsgrade);
 inline float* knotenberechnungsgroessen(int knoten) {
   return laufzustand.felder.berechnungsgroessen.werte + *knotenwort(knoten, 8, RECHNUNG);
 }
+inline float* knotenverschiebungen(int knoten) { return knotenberechnungsgroessen(knoten); }      // of a structure
+inline float* knotenstroemungsgroessen(int knoten) { return knotenberechnungsgroessen(knoten); }  // of a flow
+inline float* knotenaltwerte(int knoten) { return knotenberechnungsgroessen(knoten) + knotenfreiheitsgradanzahl(knoten); }
 inline void berechnungsgroessen_loeschen() { feld_loeschen(laufzustand.felder.berechnungsgroessen); }
 
 inline float* temperatur_dimensionieren(long long n) { return feld_erzeugen(laufzustand.felder.temperatur, n); }

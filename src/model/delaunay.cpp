@@ -481,6 +481,11 @@ void tetfelder_auf_null_setzen() {
 
 void tetfronten_auf_null_setzen() { tetfront.resize(1); }
 
+void tetelemente_ausgangszustand() {
+  for (int e = 1; e <= letzter(tetelement); ++e)
+    for (int k = 0; k < 3; ++k) tetknoten[tetelement[e].knoten[k]].element = e;
+}
+
 void tetknoten_schreiben(int nummer, double x, double y, double z) { tetknoten.push_back({nummer, 0, {x, y, z}}); }
 
 void tetelement_schreiben(int knoten1, int knoten2, int knoten3, int knoten4, int nachbar1, int nachbar2, int nachbar3,
@@ -537,12 +542,27 @@ int tetknoten_einbauen(int art, int nummer, const double* punkt) {
 
 int tetelementraender_einbauen(int art) {
   if (art != 2) return 0;
-  for (int e = 1; e <= letzter(tetelement); ++e)
-    for (int k = 0; k < 3; ++k) tetknoten[tetelement[e].knoten[k]].element = e;
+  tetelemente_ausgangszustand();
   const std::vector<Kante> randkanten = randkanten_sammeln();
   for (const auto& [a, b] : randkanten)
     if (!kante_einbauen(a, b, randkanten)) return 1;
   return 0;
+}
+
+bool tetelementkante_ist_eingebaut(int art, int front) {
+  if (art != 2) return false;
+  std::vector<int> liste;
+  const auto [a, b, c] = tetfront[front].knoten;
+  alle_elemente_des_knotens_bestimmen(a, liste);
+  return std::ranges::any_of(liste, [b](int e) { return tetelement[e].knoten[1] == b || tetelement[e].knoten[2] == b; });
+}
+
+void elemente_in_suchrichtung_swappen(int art, int von, int nach, int* weit) {
+  *weit = 0;
+  std::deque<Kante> kanten;
+  if (art != 2 || !gekreuzte_kanten_bestimmen(von, nach, {}, kanten) || kanten.empty()) return;
+  Kante kante = kanten.front();
+  if (kante_umlegen(kante)) *weit = kante.first == von ? kante.second : kante.first;
 }
 
 int zusatztetelemente_loeschen(int art) {

@@ -45,7 +45,15 @@ double tetdeterminante(int art, int element);  // twice the area, or six times t
 
 int tetknoten_einbauen(int art, int nummer, const double* punkt);  // 0, or 1 = not inserted and nothing changed
 int tetelementraender_einbauen(int art);                           // 0, or 1 = an edge can't be restored
-int zusatztetelemente_loeschen(int art);                           // 1 = no element is left
+
+// The same step by step. First every node gets to know one of its triangles.
+void tetelemente_ausgangszustand();
+bool tetelementkante_ist_eingebaut(int art, int front);
+
+// One step on the way there: the first edge between the two nodes, seen from `von`, is turned around. `weit` becomes the node
+// that `von` is joined with then, 0 where nothing lies between them or the triangles don't allow it.
+void elemente_in_suchrichtung_swappen(int art, int von, int nach, int* weit);
+int zusatztetelemente_loeschen(int art);  // 1 = no element is left
 
 // For inspection: the mesh as a keyword deck, and single records on standard output.
 int tetnetz_ausgeben(int art, const std::string& pfad);  // 1 written, 0 not

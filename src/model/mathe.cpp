@@ -278,6 +278,14 @@ void mpcwerte_kasten(int form, const float* x, const float* y, const float* z, f
   }
 }
 
+void permutation_zuweisen(int art, float* werte, int* a, int* b) {
+  constexpr int reihenfolgen[][3] = {{5, 6, 7}, {5, 7, 6}, {6, 5, 7}};
+  for (int i = 0; i < 3; ++i) {
+    const int von = reihenfolgen[art == 0 || art == 1 ? art : 2][i];
+    werte[2 + i] = werte[von], a[2 + i] = a[von], b[2 + i] = b[von];
+  }
+}
+
 float vierecksumfang_berechnen(const float* x, const float* y, const float* z) {
   const Eckpunkte p{x, y, z};
   return static_cast<float>(laenge(p[2] - p[1]) + laenge(p[3] - p[2]) + laenge(p[4] - p[3]) + laenge(p[1] - p[4]));

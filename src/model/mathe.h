@@ -67,6 +67,10 @@ void mpcwerte_gewichten(int ecken, const float* lokal, float* gewichte);  // cor
 // The box of all points to which a distance may be measured. That of a solid is larger than the solid.
 void mpcwerte_kasten(int form, const float* x, const float* y, const float* z, float* unten, float* oben);
 
+// Three candidates wait in the entries 5 to 7 of three parallel arrays; into the entries 2 to 4 they go as 5 6 7 (art 0), as
+// 5 7 6 (1) or as 6 5 7. The order with the shortest way round has no crossing edges.
+void permutation_zuweisen(int art, float* werte, int* a, int* b);
+
 float vierecksumfang_berechnen(const float* x, const float* y, const float* z);  // corners from entry 1
 
 }  // namespace korvex

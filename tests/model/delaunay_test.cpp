@@ -278,6 +278,21 @@ TEST(Delaunay, UnmoeglicheKantenWerdenGemeldet) {
   tetfelder_definieren(0);
 }
 
+// The diagonal of a square is not there; one turn of the other diagonal puts it in.
+TEST(Delaunay, KanteSchrittweiseEinbauen) {
+  rechteck(0, 0, 1, 1);
+  tetfronten_auf_null_setzen();
+  tetfront_schreiben(2, 4, 0, 0, 0, 0, 0, 0);
+  tetelemente_ausgangszustand();
+  int weit;
+  EXPECT_FALSE(tetelementkante_ist_eingebaut(2, 1));
+  elemente_in_suchrichtung_swappen(2, 2, 4, &weit);
+  EXPECT_EQ(weit, 4);
+  EXPECT_TRUE(tetelementkante_ist_eingebaut(2, 1));
+  elemente_in_suchrichtung_swappen(2, 2, 4, &weit);
+  EXPECT_EQ(weit, 0);
+}
+
 TEST(Delaunay, NetzAlsEingabedatei) {
   rechteck(0, 0, 1.5, 1e-3);
   const std::string pfad = testing::TempDir() + "delaunay_netz.inp";
