@@ -54,6 +54,7 @@ int punktwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld,
   double mittelflaeche[8];
   schalendehnung_bestimmen(e, feld, regel, punkt, p, mittelflaeche);
   const Schnittort ort = schnittort_bestimmen(e, *p);
+  woelbung_abziehen(woelbungsanteil_bestimmen(ort), mittelflaeche);
   const double anteil = steifigkeitsanteil(e, p->ansatz->punkte->xi[punkt]);
   int gefunden = 0;
   schichten_durchlaufen(ort, [&](const Schicht& s) {
@@ -63,6 +64,8 @@ int punktwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld,
     double D[25], waerme[5], plastisch[5];
     schale_materialmatrix(s.material, s.winkel, temperatur, D);
     schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
+    const std::array<double, 3> kruemmung = waermekruemmung_bestimmen(ort, waerme);
+    for (std::size_t r = 0; r < 3; ++r) waerme[r] += z * kruemmung[r];
     plastische_dehnung_bestimmen(e, stelle, plastisch);
     for (int r = 0; r < 5; ++r) werte->dehnung[r] = r < 3 ? mittelflaeche[r] + z * mittelflaeche[3 + r] : mittelflaeche[3 + r];
     const Schichtdehnung d = schichtdehnung_bestimmen(s.material, e.endlich, werte->dehnung);

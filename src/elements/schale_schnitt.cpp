@@ -68,16 +68,19 @@ void steifigkeit_eintragen(const double* D, const std::array<double, 3>& m, Scha
           s->steifigkeit[erster(p) + 3 * i][erster(q) + 3 * j] += m[static_cast<std::size_t>(i + j)] * D[5 * p + q];
 }
 
-int elastische_schicht_eintragen(const Schicht& schicht, double temperatur, const std::array<double, 3>& m, Schalenschnitt* s) {
+int elastische_schicht_eintragen(const Schnittort& ort, const Schicht& schicht, double temperatur, const std::array<double, 3>& m,
+                                 Schalenschnitt* s) {
   double D[25], dehnung[5];
   if (!schale_materialmatrix(schicht.material, schicht.winkel, temperatur, D)) return 0;
   steifigkeit_eintragen(D, m, s);
-  if (schale_temperaturdehnung(schicht.material, schicht.winkel, temperatur, dehnung))
-    for (int i = 0; i < 3; ++i)
-      for (int j = 0; j < 3; ++j) {
-        s->waerme[i] += m[0] * D[5 * i + j] * dehnung[j];
-        s->waerme[3 + i] += m[1] * D[5 * i + j] * dehnung[j];
-      }
+  if (!schale_temperaturdehnung(schicht.material, schicht.winkel, temperatur, dehnung)) return 1;
+  const std::array<double, 3> kruemmung = waermekruemmung_bestimmen(ort, dehnung);
+  for (int i = 0; i < 3; ++i)
+    for (int j = 0; j < 3; ++j) {
+      const double k = kruemmung[static_cast<std::size_t>(j)];
+      s->waerme[i] += D[5 * i + j] * (m[0] * dehnung[j] + m[1] * k);
+      s->waerme[3 + i] += D[5 * i + j] * (m[1] * dehnung[j] + m[2] * k);
+    }
   return 1;
 }
 
@@ -117,6 +120,56 @@ int schale_temperaturdehnung(int material, double winkel, double temperatur, dou
   dehnung[1] = s * s * a[0] + c * c * a[1];
   dehnung[2] = 2 * s * c * (a[0] - a[1]);
   return 1;
+}
+
+Woelbungsanteil woelbungsanteil_bestimmen(const Schnittort& ort) {
+  constexpr double kaum = 1e-6;
+  const auto [x, y, xy, schraeg_x, schraeg_y] = ort.woelbung;
+  const double dicke = ort.dicke > 0 ? ort.dicke : schalendicke(ort.property);
+  if (std::max(dicke * std::max({std::abs(x), std::abs(y), std::abs(xy)}), std::hypot(schraeg_x, schraeg_y)) < kaum)
+    return {true, {}};
+  double quer = 0;  // the shell gets thinner by this share of a strain in its plane
+  schichten_durchlaufen(ort, [&](const Schicht& s) {
+    Konstanten k;
+    if (s.nummer == 0 && konstanten_bestimmen(s.material, ort.temperatur[0], &k)) quer = k.nu12 / (1 - k.nu12);
+  });
+  return {false,
+          {{-(2 + quer) * x, -quer * x, -xy / 2},
+           {-quer * y, -(2 + quer) * y, -xy / 2},
+           {-(1 + quer) * xy, -(1 + quer) * xy, -x - y},
+           {-schraeg_x, 0, -schraeg_y / 2},
+           {0, -schraeg_y, -schraeg_x / 2}}};
+}
+
+void woelbung_abziehen(const Woelbungsanteil& w, double* dehnung) {
+  for (int i = 0; i < 5 && !w.eben; ++i)
+    for (int j = 0; j < 3; ++j) dehnung[3 + i] += w.anteil[i][j] * dehnung[j];
+}
+
+void woelbung_zurueckgeben(const Woelbungsanteil& w, Schalenschnitt* schnitt, double* kraft) {
+  if (w.eben) return;
+  auto& C = schnitt->steifigkeit;
+  for (int i = 0; i < 5; ++i)
+    for (int j = 0; j < 3; ++j) {
+      kraft[j] += w.anteil[i][j] * kraft[3 + i];
+      for (int r = 0; r < 8; ++r) C[r][j] += w.anteil[i][j] * C[r][3 + i];
+    }
+  for (int i = 0; i < 5; ++i)
+    for (int j = 0; j < 3; ++j)
+      for (int r = 0; r < 8; ++r) C[j][r] += w.anteil[i][j] * C[3 + i][r];
+}
+
+std::array<double, 3> waermekruemmung_bestimmen(const Schnittort& ort, const double* dehnung) {
+  const auto [x, y, xy, schraeg_x, schraeg_y] = ort.woelbung;
+  const double schub = dehnung[2] * xy / 4;
+  double e[8] = {dehnung[0],
+                 dehnung[1],
+                 dehnung[2],
+                 dehnung[0] * x + schub,
+                 dehnung[1] * y + schub,
+                 ((dehnung[0] + dehnung[1]) * xy + (x + y) * dehnung[2]) / 2};
+  woelbung_abziehen(woelbungsanteil_bestimmen(ort), e);
+  return {e[3], e[4], e[5]};
 }
 
 double schale_dickendehnung(int material, double winkel, double temperatur, const double* spannung) {
@@ -189,10 +242,10 @@ int schichten_summieren(const Schnittort& ort, Schalenschnitt* schnitt) {
   bool brauchbar = true;
   schichten_durchlaufen(ort, [&](const Schicht& s) {
     const bool gleich_warm = ort.temperatur[0] == ort.temperatur[1];
-    if (gleich_warm) brauchbar &= elastische_schicht_eintragen(s, ort.temperatur[0], s.momente(), schnitt) != 0;
+    if (gleich_warm) brauchbar &= elastische_schicht_eintragen(ort, s, ort.temperatur[0], s.momente(), schnitt) != 0;
     for (int i = 0; i < s.punkte && !gleich_warm; ++i) {
       const auto [z, w, temperatur] = dickenpunkt_bestimmen(ort, s, i);
-      brauchbar &= elastische_schicht_eintragen(s, temperatur, {w, w * z, w * z * z}, schnitt) != 0;
+      brauchbar &= elastische_schicht_eintragen(ort, s, temperatur, {w, w * z, w * z * z}, schnitt) != 0;
     }
   });
   return brauchbar && schnitt->steifigkeit[0][0] > 0;
@@ -278,7 +331,8 @@ int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld
       for (int r = 0; r < 3; ++r) gesamt[r] = dehnung[r] + z * dehnung[3 + r];
       for (std::size_t r = 0; r < 2; ++r) gesamt[3 + r] = schub[r][0] * dehnung[6] + schub[r][1] * dehnung[7];
       const Schichtdehnung d = schichtdehnung_bestimmen(s.material, geometrisch_nichtlinear() != 0, gesamt);
-      for (int r = 0; r < 5; ++r) mechanisch[r] = d.dehnung[r] - waerme[r];
+      const std::array<double, 3> kruemmung = waermekruemmung_bestimmen(ort, waerme);
+      for (std::size_t r = 0; r < 5; ++r) mechanisch[r] = d.dehnung[r] - waerme[r] - (r < 3 ? z * kruemmung[r] : 0);
       const Plastizitaetspunkt stand = feld.punkt(punkt, s.nummer, i);
       for (int r = 0; r < 5 && !fliessen; ++r) mechanisch[r] -= stand.jetzt[1 + plastische_stelle<5>(r)];
       plastische_spannung<5>(s.material, temperatur, mechanisch, fliessen ? stand : Plastizitaetspunkt{}, D, spannung);

@@ -32,20 +32,35 @@ struct Schnittgeber {
   bool ueberall_gleich = !e.solid && !temperatur_definiert() && !topologie_optimierung();
   bool vorhanden = false;
 
+  Schalenschnitt elastisch = {};  // of the last point, as its layers see it
+
   // Stiffness and resultants; 0 = no usable elastic values.
   int bestimmen(int punkt, const Schalenpunkt& p, bool fliessen, const double* dehnung, Schalenschnitt* schnitt, double* kraft) {
-    const int stelle = feld.punkte == 1 ? 0 : punkt;
-    if (feld.erster)
-      return plastischer_schnitt_bestimmen(schnittort_bestimmen(e, p), feld, stelle, fliessen, dehnung, schnitt, kraft);
-    if (!vorhanden || !ueberall_gleich) {
-      if (!schnitt_bestimmen(schnittort_bestimmen(e, p), schnitt)) return 0;
-      const double anteil = steifigkeitsanteil(e, p.ansatz->punkte->xi[punkt]);
-      for (double& wert : schnitt->waerme) wert *= anteil;
-      for (auto& zeile : schnitt->steifigkeit)
-        for (double& wert : zeile) wert *= anteil;
-      vorhanden = true;
+    const Schnittort ort = schnittort_bestimmen(e, p);
+    const Woelbungsanteil woelbung = woelbungsanteil_bestimmen(ort);
+    double gesehen[8];
+    std::copy_n(dehnung, 8, gesehen);
+    woelbung_abziehen(woelbung, gesehen);
+    if (feld.erster) {
+      const int stelle = feld.punkte == 1 ? 0 : punkt;
+      if (!plastischer_schnitt_bestimmen(ort, feld, stelle, fliessen, gesehen, schnitt, kraft)) return 0;
+    } else {
+      if (!elastischer_schnitt_bestimmen(ort, p.ansatz->punkte->xi[punkt])) return 0;
+      *schnitt = elastisch;
+      schnittkraefte_bestimmen(*schnitt, gesehen, kraft);
     }
-    schnittkraefte_bestimmen(*schnitt, dehnung, kraft);
+    woelbung_zurueckgeben(woelbung, schnitt, kraft);
+    return 1;
+  }
+
+  int elastischer_schnitt_bestimmen(const Schnittort& ort, const double* xi) {
+    if (vorhanden && ueberall_gleich) return 1;
+    if (!schnitt_bestimmen(ort, &elastisch)) return 0;
+    const double anteil = steifigkeitsanteil(e, xi);
+    for (double& wert : elastisch.waerme) wert *= anteil;
+    for (auto& zeile : elastisch.steifigkeit)
+      for (double& wert : zeile) wert *= anteil;
+    vorhanden = true;
     return 1;
   }
 };
@@ -155,6 +170,26 @@ void moden_eliminieren(Schalensystem<N>* s) {
     for (int j = 0; j < i; ++j) K[i][j] = K[j][i];
 }
 
+// The products of tangents and directors that the strains compare with: curvature xx, yy and twice xy, then how far the
+// directors lean.
+template <int N>
+std::array<double, 5> woelbung_bestimmen(const Schalenelement& e, const Schalenpunkt& p) {
+  std::array<double, 5> w = {};
+  for (const double* lage : {e.ruhe[0], e.ruhe[1], e.ruhe[2]}) {
+    double x[2] = {}, d[2] = {};
+    for (int k = 0; k < N; ++k)
+      for (int b = 0; b < 2; ++b) x[b] += p.dn[k][b] * lage[k], d[b] += p.dn[k][b] * lage[N + k];
+    w[0] += x[0] * d[0], w[1] += x[1] * d[1], w[2] += x[0] * d[1] + x[1] * d[0];
+    for (int i = 0; i < schubstellen(N); ++i) {
+      const Dehnungsstelle& stelle = p.ansatz->schub[i];
+      double tangente = 0, direktor = 0;
+      for (int k = 0; k < N; ++k) tangente += stelle.dn[k] * lage[k], direktor += stelle.n[k] * lage[N + k];
+      w[3] += p.schub[i][0] * tangente * direktor, w[4] += p.schub[i][1] * tangente * direktor;
+    }
+  }
+  return w;
+}
+
 }  // namespace
 
 Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p) {
@@ -164,6 +199,7 @@ Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p) 
     if (e.solid) ort.dicke += p.n[k] * e.dicke[k];
   }
   if (e.solid) ort.winkel = std::atan2(punktprodukt(e.faser, p.e2), punktprodukt(e.faser, p.e1)) * 180 / M_PI;
+  mit_schalenknoten(e.anzahl, [&]<int N>() { ort.woelbung = woelbung_bestimmen<N>(e, p); });
   return ort;
 }
 

@@ -87,6 +87,31 @@ TEST(Schalenrechnung, GebogenerStreifenUnterMoment) {
   }
 }
 
+// A surface curved both ways and twisted, held at one corner: when it grows warm it gets larger and keeps its shape, and nothing
+// in it is under stress.
+TEST(Schalenrechnung, GewoelbteSchaleDehntSichFrei) {
+  constexpr double alpha = 1e-5, warm = 100;
+  for (const int typ : typen) {
+    modell_beginnen();
+    const Schalennetz netz(typ, 6, 6, schalensection(PROPERTY_SCHALE, stahl(alpha), 0.02f), [](double x, double y) {
+      return Ort{x, y, 0.2 * x * x - 0.1 * y * y + 0.15 * x * y};
+    });
+    temperaturen_setzen(warm);
+    Rechnung r(6);
+    for (int d = 0; d < 6; ++d) r.vorgeben(netz.knoten(0, 0), d, 0);
+    r.iterieren(2);
+    for (const auto& [stelle, k] : netz.gitter)
+      for (int d = 0; d < 3; ++d)
+        EXPECT_NEAR(knotenberechnungsgroessen(k)[d], alpha * warm * knotenkoordinaten(k)[d], 0.01 * alpha * warm)
+            << typ << " " << k;
+    for (int e = 1; e <= element_anzahl(); ++e) {
+      float werte[12];
+      schale_elementergebnisse(1, 2, 1, e, werte);
+      for (int i = 0; i < 6; ++i) EXPECT_NEAR(werte[i], 0, 0.002 * 210000 * alpha * warm) << typ << " " << e;
+    }
+  }
+}
+
 // Prescribed around the patch, a constant membrane strain or a constant curvature must continue inside. (Eight nodes of a
 // distorted quadrilateral cannot form a parabola.)
 TEST(Schalenrechnung, Patchtest) {
