@@ -5,6 +5,7 @@
 
 #include "formats/abaqus_anforderungen.h"
 #include "formats/abaqus_elemente.h"
+#include "formats/abaqus_fremdwoerter.h"
 #include "formats/abaqus_knoten.h"
 #include "formats/abaqus_kontakt.h"
 #include "formats/abaqus_kopplungen.h"
@@ -94,37 +95,6 @@ const Deckkeyword* deckkeyword_bestimmen(std::string_view keyword) {
   return k == std::end(deckkeywords) ? nullptr : k;
 }
 
-// Keywords of other programs without which this would be another model. All others only steer, print or explain.
-// clang-format off
-constexpr std::string_view fremde_modellkeywords[] = {
-    // nodes, elements and where they stand
-    "*NGEN", "*NFILL", "*NCOPY", "*NMAP", "*ELGEN", "*ELCOPY", "*INSTANCE", "*IMPERFECTION", "*TRANSFORM", "*TRANSFORMF",
-    "*NODAL THICKNESS", "*NORMAL", "*MODEL CHANGE", "*SUBMODEL", "*CYCLIC SYMMETRY MODEL", "*SUPER ELEMENT", "*USER ELEMENT",
-    // sections and elements with values of their own
-    "*MEMBRANE SECTION", "*BEAM GENERAL SECTION", "*FRAME SECTION", "*COHESIVE SECTION", "*GASKET SECTION", "*SURFACE SECTION",
-    "*CONNECTOR SECTION", "*FLUID SECTION", "*SPRING", "*DASHPOT", "*GAP", "*ROTARY INERTIA", "*NONSTRUCTURAL MASS",
-    "*REBAR", "*REBAR LAYER",
-    // constraints
-    "*MPC", "*RIGID BODY", "*PRE-TENSION SECTION", "*EMBEDDED ELEMENT", "*SHELL TO SOLID COUPLING", "*DISTRIBUTING COUPLING",
-    "*CONTACT PAIR", "*CONTACT INCLUSIONS", "*CLEARANCE", "*CONNECTOR MOTION", "*CONNECTOR LOAD",
-    // material laws
-    "*HYPERFOAM", "*CREEP", "*VISCOELASTIC", "*VISCOUS", "*CYCLIC HARDENING", "*DEFORMATION PLASTICITY", "*DRUCKER PRAGER",
-    "*MOHR COULOMB", "*CAP PLASTICITY", "*CRUSHABLE FOAM", "*CAST IRON PLASTICITY", "*CONCRETE", "*CONCRETE DAMAGED PLASTICITY",
-    "*NO TENSION", "*NO COMPRESSION", "*USER MATERIAL", "*RATE DEPENDENT", "*POTENTIAL",
-    // loads and the state at the start
-    "*INITIAL CONDITIONS", "*DSLOAD", "*CFLUX", "*DFLUX", "*DSFLUX", "*FILM", "*SFILM", "*RADIATE", "*SRADIATE", "*FIELD",
-    "*BASE MOTION", "*PRE-TENSION", "*CHANGE FRICTION", "*CHANGE PLASTIC", "*CHANGE SOLID SECTION",
-    // other computations
-    "*BUCKLE", "*VISCO", "*HEAT TRANSFER", "*COUPLED TEMPERATURE-DISPLACEMENT", "*UNCOUPLED TEMPERATURE-DISPLACEMENT",
-    "*STEADY STATE DYNAMICS", "*COMPLEX FREQUENCY", "*RESPONSE SPECTRUM", "*SUBSTRUCTURE GENERATE", "*GREEN", "*SENSITIVITY"};
-// clang-format on
-
-// Damping says nothing to a body at rest.
-bool aendert_das_modell(std::string_view keyword) {
-  if (keyword == "*DAMPING" || keyword == "*MODAL DAMPING") return abaqusbloecke("*STATIC").empty();
-  return std::ranges::find(fremde_modellkeywords, keyword) != std::end(fremde_modellkeywords);
-}
-
 // A misspelt *CLOAD would otherwise be a load that is missing without a word. Each is named once. The blocks count as done,
 // so that a *DEPVAR of another program does not part a material from its *DENSITY.
 void unbekannte_keywords_melden() {
@@ -132,7 +102,8 @@ void unbekannte_keywords_melden() {
   for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
     const std::string_view keyword = abaquskeyword(block);
     if (deckkeyword_bestimmen(keyword)) continue;
-    if (gemeldet.insert(keyword).second) abaqus_fehler(aendert_das_modell(keyword) ? 3 : -2, keywordzeile(block).code, keyword);
+    if (gemeldet.insert(keyword).second)
+      abaqus_fehler(fremdes_keyword_aendert_das_modell(keyword) ? 3 : -2, keywordzeile(block).code, keyword);
     abaqusblock_erledigt(block);
   }
 }

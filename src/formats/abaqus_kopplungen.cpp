@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "formats/abaqus_fremdwoerter.h"
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_surface.h"
 #include "formats/abaqus_token.h"
@@ -78,7 +79,7 @@ Couplingzeile couplingzeile_lesen(const Deckzeile& zeile) {
   for (const std::string_view feld : parameterfelder(zeile)) {
     const auto a = std::ranges::find_if(angaben, [&](const auto& x) { return feld.starts_with(x.name); });
     if (a == std::end(angaben))
-      abaqus_fehler(-35001, zeile.code, feld);
+      abaqus_fehler(fremde_angabe_aendert_das_modell("*COUPLING", feld) ? 3 : -35001, zeile.code, feld);
     else if (a->wert)
       abaqus_fehler(a->doppelt, zeile.code, parameterwert(feld));
     else

@@ -33,6 +33,11 @@ void orientation_einlesen(int block) {
         abaqus_fehler(-70001, zeile.code, zeile.felder[i]);
     }
   }
+  while (datenzeile_lesen(zeile)) {  // other programs turn the axes once more here: "3, 45."
+    float winkel = 0;
+    if (zeile.felder.size() > 1) deckzahl_lesen(zeile.code, zeile.felder[1], &winkel);
+    abaqus_fehler(winkel == 0 ? -1 : 3, zeile.code, zeile.felder.back());
+  }
   if (laenge(kreuzprodukt(vektor(achsen), vektor(achsen + 3))) == 0) {  // they span no plane
     char text[recordpuffer];
     floatfeld_ausgeben(1, 6, achsen, text);

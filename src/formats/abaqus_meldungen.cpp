@@ -25,7 +25,7 @@ constexpr Meldung meldungen[] = {
     {-1, {"Die Dateneingabe > %1 < ist nicht notwendig und wird ignoriert"}},
     {2, {"Der Zahlenwert > %1 < kann nicht eingelesen werden"}},
     {-2, {"Das Keywort > %1 < ist nicht bekannt und wird ignoriert"}},
-    {3, {"Das Keywort > %1 < aendert das Modell und wird nicht unterstuetzt"}},
+    {3, {"Die Angabe > %1 < aendert das Modell und wird nicht unterstuetzt"}},
     {4, {"Der Name > %1 < ist mehrfach vergeben und damit nicht eindeutig"}},
     // *NODE
     {10001, {"Der Eintrag > %1 < in der NODE-Definition ist doppelt"}},

@@ -170,7 +170,9 @@ void verfahren_einlesen(int block, const Verfahren& v) {
     if (vorgabe.slot) setzen(vorgabe.slot, vorgabe.wert);
 
   std::size_t i = 0;
-  for (Deckzeile zeile = keywordzeile(block); datenzeile_lesen(zeile);) {
+  Deckzeile zeile = keywordzeile(block);
+  for (const std::string_view feld : parameterfelder(zeile)) abaqus_fehler(-1, zeile.code, feld);
+  while (datenzeile_lesen(zeile)) {
     for (std::string_view feld : zeile.felder) {
       const int slot = i < std::size(v.slots) ? v.slots[i] : 0;
       ++i;

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <limits>
 
+#include "formats/abaqus_fremdwoerter.h"
 #include "formats/abaqus_meldungen.h"
 #include "model/protokoll.h"
 #include "model/text.h"
@@ -263,7 +264,7 @@ void parameter_einlesen(const Deckzeile& zeile, std::span<const std::string_view
     const auto name = std::find_if(namen.begin(), namen.end(), [&](std::string_view n) { return feld.starts_with(n); });
     const std::size_t i = static_cast<std::size_t>(name - namen.begin());
     if (name == namen.end())
-      abaqus_fehler(unbekannt, zeile.code, feld);
+      abaqus_fehler(fremde_angabe_aendert_das_modell(zeile.felder[0], feld) ? 3 : unbekannt, zeile.code, feld);
     else if (werte[i])
       abaqus_fehler(doppelt, zeile.code, feld);
     else

@@ -66,7 +66,7 @@ std::string_view parameterwert(std::string_view feld);  // "NSET= Top" -> "Top";
 std::string grossbuchstaben(std::string_view text);     // "k-eps" -> "K-EPS"
 
 // The values of the parameters that begin with these names, as far as they are given; a name without "=" is its own
-// value. A repeated one raises the first message and is ignored, an unknown one the second.
+// value. A repeated one raises the first message and is ignored, an unknown one the second, unless it means another model.
 void parameter_einlesen(const Deckzeile& zeile, std::span<const std::string_view> namen, int doppelt, int unbekannt,
                         std::optional<std::string_view>* werte);
 template <std::size_t n>

@@ -57,6 +57,8 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
       {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0.\n300., 0.05\n310., 0.02\n", 5, "muss die Dehnung > 2.0e-002 < innerhalb"},
       {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0.01\n", 3, "muss die erste Dehnuung > 1.0e-002 < gleich"},
       {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0., 20.\n200., 0.01, 100.\n", 4, "muss die Temperatur > 100.0 < innerhalb"},
+      {"*MATERIAL, NAME=A\n*EXPANSION, zero=20.\n1e-5\n", 2, "> ZERO=20. < aendert das Modell"},
+      {"*ORIENTATION, NAME=A\n1., 0., 0., 0., 1., 0.\n3, 45.\n", 3, "> 45. < aendert das Modell"},
       {"*SOLID SECTION, ELSET=A, MATERIAL=B\n", 1, "Material > B < existiert nicht"},
       {"*STEP\n*STATIC\n*END STEP\n*STEP\n", 4, "Mehrere STEP-Definitionen"},
       {"*PARAMETER, TURBULENCE=sst\n", 1, "Die Eingabe > sst <"},
