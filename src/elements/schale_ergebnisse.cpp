@@ -4,6 +4,7 @@
 
 #include "elements/materialwerte.h"
 #include "elements/schale.h"
+#include "elements/schale_woelbung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "elements/materialwerte.h"
+#include "elements/schale_woelbung.h"
 #include "model/einstellungen.h"
 #include "model/material.h"
 
@@ -120,56 +121,6 @@ int schale_temperaturdehnung(int material, double winkel, double temperatur, dou
   dehnung[1] = s * s * a[0] + c * c * a[1];
   dehnung[2] = 2 * s * c * (a[0] - a[1]);
   return 1;
-}
-
-Woelbungsanteil woelbungsanteil_bestimmen(const Schnittort& ort) {
-  constexpr double kaum = 1e-6;
-  const auto [x, y, xy, schraeg_x, schraeg_y] = ort.woelbung;
-  const double dicke = ort.dicke > 0 ? ort.dicke : schalendicke(ort.property);
-  if (std::max(dicke * std::max({std::abs(x), std::abs(y), std::abs(xy)}), std::hypot(schraeg_x, schraeg_y)) < kaum)
-    return {true, {}};
-  double quer = 0;  // the shell gets thinner by this share of a strain in its plane
-  schichten_durchlaufen(ort, [&](const Schicht& s) {
-    Konstanten k;
-    if (s.nummer == 0 && konstanten_bestimmen(s.material, ort.temperatur[0], &k)) quer = k.nu12 / (1 - k.nu12);
-  });
-  return {false,
-          {{-(2 + quer) * x, -quer * x, -xy / 2},
-           {-quer * y, -(2 + quer) * y, -xy / 2},
-           {-(1 + quer) * xy, -(1 + quer) * xy, -x - y},
-           {-schraeg_x, 0, -schraeg_y / 2},
-           {0, -schraeg_y, -schraeg_x / 2}}};
-}
-
-void woelbung_abziehen(const Woelbungsanteil& w, double* dehnung) {
-  for (int i = 0; i < 5 && !w.eben; ++i)
-    for (int j = 0; j < 3; ++j) dehnung[3 + i] += w.anteil[i][j] * dehnung[j];
-}
-
-void woelbung_zurueckgeben(const Woelbungsanteil& w, Schalenschnitt* schnitt, double* kraft) {
-  if (w.eben) return;
-  auto& C = schnitt->steifigkeit;
-  for (int i = 0; i < 5; ++i)
-    for (int j = 0; j < 3; ++j) {
-      kraft[j] += w.anteil[i][j] * kraft[3 + i];
-      for (int r = 0; r < 8; ++r) C[r][j] += w.anteil[i][j] * C[r][3 + i];
-    }
-  for (int i = 0; i < 5; ++i)
-    for (int j = 0; j < 3; ++j)
-      for (int r = 0; r < 8; ++r) C[j][r] += w.anteil[i][j] * C[3 + i][r];
-}
-
-std::array<double, 3> waermekruemmung_bestimmen(const Schnittort& ort, const double* dehnung) {
-  const auto [x, y, xy, schraeg_x, schraeg_y] = ort.woelbung;
-  const double schub = dehnung[2] * xy / 4;
-  double e[8] = {dehnung[0],
-                 dehnung[1],
-                 dehnung[2],
-                 dehnung[0] * x + schub,
-                 dehnung[1] * y + schub,
-                 ((dehnung[0] + dehnung[1]) * xy + (x + y) * dehnung[2]) / 2};
-  woelbung_abziehen(woelbungsanteil_bestimmen(ort), e);
-  return {e[3], e[4], e[5]};
 }
 
 double schale_dickendehnung(int material, double winkel, double temperatur, const double* spannung) {

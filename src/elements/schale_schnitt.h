@@ -55,22 +55,6 @@ struct Schalenschnitt {
 int schale_materialmatrix(int material, double winkel, double temperatur, double* matrix);
 int schale_temperaturdehnung(int material, double winkel, double temperatur, double* dehnung);  // 1 = there is one
 
-// In a curved shell a fibre at height z is longer than the middle by z / R. Where all fibres stretch alike the surface turns, and
-// the shell gets thinner or, when it is warm, thicker. So a membrane strain without any stress gradient has a curvature strain,
-// and where directors lean a shear strain.
-//
-//   anteil[i][j]   what comes off strain 3 + i for a membrane strain j, before the layers see it
-struct Woelbungsanteil {
-  bool eben;
-  double anteil[5][3];
-};
-Woelbungsanteil woelbungsanteil_bestimmen(const Schnittort& ort);
-void woelbung_abziehen(const Woelbungsanteil& w, double* dehnung);
-void woelbung_zurueckgeben(const Woelbungsanteil& w, Schalenschnitt* schnitt, double* kraft);  // stiffness and resultants
-
-// Curvature strain of a layer that grows warm, as the layers see it.
-std::array<double, 3> waermekruemmung_bestimmen(const Schnittort& ort, const double* dehnung);
-
 double schale_dickendehnung(int material, double winkel, double temperatur, const double* spannung);  // elastic and thermal
 
 // What a layer sees of a strain: a logarithmic one where strains are large and it can yield. The stress it answers with has to

@@ -4,6 +4,7 @@
 
 #include "elements/materialwerte.h"
 #include "elements/schale_stabilisierung.h"
+#include "elements/schale_woelbung.h"
 #include "elements/strukturelement.h"
 #include "model/einstellungen.h"
 #include "model/matrizen.h"
