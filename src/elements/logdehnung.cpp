@@ -64,14 +64,15 @@ void transponieren(const double (&A)[3][3], double (&B)[3][3]) {
 }  // namespace
 
 void logdehnung_bestimmen(const double* green_lagrange, Logdehnung* l) {
+  constexpr double kleinste = -0.49995;  // a hundredth of the length is left: an iteration may have bent a shell too far
   double E[9], V[9];
   for (int i = 0; i < 9; ++i) E[i] = green_lagrange[voigtstelle[i / 3][i % 3]] / (i % 4 ? 2 : 1);
   jacobiverfahren(3, 0, E, V);
   std::fill_n(l->dehnung, 6, 0.);
   for (int a = 0; a < 3; ++a) {
-    const double laenge = std::hypot(V[a], V[3 + a], V[6 + a]), log = std::log1p(2 * E[4 * a]) / 2;
+    const double laenge = std::hypot(V[a], V[3 + a], V[6 + a]), e = std::max(E[4 * a], kleinste), log = std::log1p(2 * e) / 2;
     for (int i = 0; i < 3; ++i) l->achsen[a][i] = V[3 * i + a] / laenge;
-    l->streckquadrat[a] = 1 + 2 * E[4 * a];
+    l->streckquadrat[a] = 1 + 2 * e;
     for (int r = 0; r < 6; ++r) l->dehnung[r] += (r < 3 ? 1 : 2) * log * l->achsen[a][voigt[r][0]] * l->achsen[a][voigt[r][1]];
   }
 }
