@@ -7,16 +7,13 @@
 #include "model/anforderung.h"
 #include "model/knoten.h"
 #include "model/randbedingung.h"
+#include "model/satzausgabe.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
 
 namespace korvex {
 
 namespace {
-
-constexpr const char* satznamen[speicherarten] = {
-    "Koordinatensystem", "Material",   "Property", "Knoten",   "Knotenset",           "Element",   "Elementset", "MPC",
-    "Randbedingung",     "Berechnung", "Kopplung", "Ergebnis", "Ergebnisdarstellung", "Geometrie", "Textur"};
 
 // A record whose words may be anything.
 struct Satz {
@@ -115,11 +112,10 @@ std::string modellfehler_bestimmen() {
   for (int art = 0; art < gespeicherte_arten; ++art)
     for (int i = 1; i <= satz_anzahl(speicher[art]); ++i)
       if (!satz_passt(static_cast<Speicherart>(art), {satzwoerter(speicher[art], i)}))
-        return std::string(satznamen[art]) + " " + std::to_string(i) + " ist unvollstaendig";
+        return satzbezeichnung(static_cast<Speicherart>(art), i) + " ist unvollstaendig";
   const Verweisfehler fehler = verweisfehler_suchen();
   if (!fehler.satz) return {};
-  return std::string(satznamen[fehler.quelle]) + " " + std::to_string(fehler.satz) + " nennt " + satznamen[fehler.ziel] + " " +
-         std::to_string(fehler.index);
+  return satzbezeichnung(fehler.quelle, fehler.satz) + " nennt " + satzbezeichnung(fehler.ziel, fehler.index);
 }
 
 }  // namespace korvex

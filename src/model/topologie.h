@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <array>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -47,6 +48,7 @@ struct Elementseite {
 // What a type says about an element: corners come first in every node list. Whoever asks more of a type adds a column.
 struct Elementgestalt {
   int typ;
+  std::string_view name;
   int dimension;  // 0 point, 1 truss or beam, 2 shell or plane element, 3 solid
   int knoten;     // length of the node list
   int ecken;
@@ -69,25 +71,25 @@ inline constexpr Elementseite pyramidenseiten[] = {
     {4, {1, 2, 3, 4}}, {3, {2, 1, 5}}, {3, {3, 2, 5}}, {3, {4, 3, 5}}, {3, {1, 4, 5}}};
 
 inline constexpr Elementgestalt elementgestalten[] = {
-    {0, 0, 0, 0, 0, nullptr, 0, 0, 0, 0},  // every code that is none, switched-off elements among them
-    {E_STAB, 1, 2, 2, 2, linienenden, 3, E_STAB, E_STAB, 0},
-    {E_BALKEN, 1, 2, 2, 2, linienenden, 6, E_BALKEN, E_BALKEN, 0},
-    {E_DREIECK3, 2, 3, 3, 3, dreieckkanten, 6, E_DREIECK3, E_DREIECK3, E_DREIECK6},
-    {E_DREIECK3_REDUZIERT, 2, 3, 3, 3, dreieckkanten, 6, E_DREIECK3, E_DREIECK3, E_DREIECK6},
-    {E_DREIECK6, 2, 6, 3, 3, dreieckkanten, 6, E_DREIECK6, E_DREIECK3, E_DREIECK6},
-    {E_VIERECK4, 2, 4, 4, 4, viereckkanten, 6, E_VIERECK4, E_VIERECK4, E_VIERECK8},
-    {E_VIERECK4_REDUZIERT, 2, 4, 4, 4, viereckkanten, 6, E_VIERECK4, E_VIERECK4, E_VIERECK8},
-    {E_VIERECK8, 2, 8, 4, 4, viereckkanten, 6, E_VIERECK8, E_VIERECK4, E_VIERECK8},
-    {E_TETRAEDER4, 3, 4, 4, 4, tetraederseiten, 3, E_TETRAEDER4, E_TETRAEDER4, E_TETRAEDER10},
-    {E_TETRAEDER10, 3, 10, 4, 4, tetraederseiten, 3, E_TETRAEDER10, E_TETRAEDER4, E_TETRAEDER10},
-    {E_KEIL6, 3, 6, 6, 5, keilseiten, 3, E_KEIL6, E_KEIL6, E_KEIL15},
-    {E_KEIL15, 3, 15, 6, 5, keilseiten, 3, E_KEIL15, E_KEIL6, E_KEIL15},
-    {E_HEXAEDER8, 3, 8, 8, 6, hexaederseiten, 3, E_HEXAEDER8, E_HEXAEDER8, E_HEXAEDER20},
-    {E_HEXAEDER8_REDUZIERT, 3, 8, 8, 6, hexaederseiten, 3, E_HEXAEDER8, E_HEXAEDER8, E_HEXAEDER20},
-    {E_HEXAEDER20, 3, 20, 8, 6, hexaederseiten, 3, E_HEXAEDER20, E_HEXAEDER8, E_HEXAEDER20},
-    {E_PYRAMIDE5, 3, 5, 5, 5, pyramidenseiten, 0, E_PYRAMIDE5, E_PYRAMIDE5, E_PYRAMIDE13},
-    {E_PYRAMIDE13, 3, 13, 5, 5, pyramidenseiten, 0, E_PYRAMIDE13, E_PYRAMIDE5, E_PYRAMIDE13},
-    {E_PUNKTMASSE, 0, 1, 1, 0, nullptr, 3, E_PUNKTMASSE, E_PUNKTMASSE, 0},
+    {0, "", 0, 0, 0, 0, nullptr, 0, 0, 0, 0},  // every code that is none, switched-off elements among them
+    {E_STAB, "Stab", 1, 2, 2, 2, linienenden, 3, E_STAB, E_STAB, 0},
+    {E_BALKEN, "Balken", 1, 2, 2, 2, linienenden, 6, E_BALKEN, E_BALKEN, 0},
+    {E_DREIECK3, "Dreieck3", 2, 3, 3, 3, dreieckkanten, 6, E_DREIECK3, E_DREIECK3, E_DREIECK6},
+    {E_DREIECK3_REDUZIERT, "Dreieck3 reduziert", 2, 3, 3, 3, dreieckkanten, 6, E_DREIECK3, E_DREIECK3, E_DREIECK6},
+    {E_DREIECK6, "Dreieck6", 2, 6, 3, 3, dreieckkanten, 6, E_DREIECK6, E_DREIECK3, E_DREIECK6},
+    {E_VIERECK4, "Viereck4", 2, 4, 4, 4, viereckkanten, 6, E_VIERECK4, E_VIERECK4, E_VIERECK8},
+    {E_VIERECK4_REDUZIERT, "Viereck4 reduziert", 2, 4, 4, 4, viereckkanten, 6, E_VIERECK4, E_VIERECK4, E_VIERECK8},
+    {E_VIERECK8, "Viereck8", 2, 8, 4, 4, viereckkanten, 6, E_VIERECK8, E_VIERECK4, E_VIERECK8},
+    {E_TETRAEDER4, "Tetraeder4", 3, 4, 4, 4, tetraederseiten, 3, E_TETRAEDER4, E_TETRAEDER4, E_TETRAEDER10},
+    {E_TETRAEDER10, "Tetraeder10", 3, 10, 4, 4, tetraederseiten, 3, E_TETRAEDER10, E_TETRAEDER4, E_TETRAEDER10},
+    {E_KEIL6, "Keil6", 3, 6, 6, 5, keilseiten, 3, E_KEIL6, E_KEIL6, E_KEIL15},
+    {E_KEIL15, "Keil15", 3, 15, 6, 5, keilseiten, 3, E_KEIL15, E_KEIL6, E_KEIL15},
+    {E_HEXAEDER8, "Hexaeder8", 3, 8, 8, 6, hexaederseiten, 3, E_HEXAEDER8, E_HEXAEDER8, E_HEXAEDER20},
+    {E_HEXAEDER8_REDUZIERT, "Hexaeder8 reduziert", 3, 8, 8, 6, hexaederseiten, 3, E_HEXAEDER8, E_HEXAEDER8, E_HEXAEDER20},
+    {E_HEXAEDER20, "Hexaeder20", 3, 20, 8, 6, hexaederseiten, 3, E_HEXAEDER20, E_HEXAEDER8, E_HEXAEDER20},
+    {E_PYRAMIDE5, "Pyramide5", 3, 5, 5, 5, pyramidenseiten, 0, E_PYRAMIDE5, E_PYRAMIDE5, E_PYRAMIDE13},
+    {E_PYRAMIDE13, "Pyramide13", 3, 13, 5, 5, pyramidenseiten, 0, E_PYRAMIDE13, E_PYRAMIDE5, E_PYRAMIDE13},
+    {E_PUNKTMASSE, "Punktmasse", 0, 1, 1, 0, nullptr, 3, E_PUNKTMASSE, E_PUNKTMASSE, 0},
 };
 
 constexpr int groesster_elementtyp = E_HEXAEDER8_REDUZIERT;
