@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <string>
-#include <utility>
 
 #include "formats/abaqus_token.h"
+#include "formats/lesemeldungen.h"
 #include "model/einstellungen.h"
 #include "model/protokoll.h"
 #include "model/text.h"
@@ -524,21 +524,13 @@ std::string meldungstext(int meldung, int zeilencode, std::string_view erster, s
   return text;
 }
 
-// The interface has no run log.
-Lesemeldungen gemerkt;
-void lesemeldung_merken(int meldung, const std::string& text) {
-  constexpr std::size_t hoechstens = 10;
-  if (meldung == 0) return;
-  ++(meldung > 0 ? gemerkt.fehler : gemerkt.warnungen);
-  if (gemerkt.erste.size() < hoechstens) gemerkt.erste.push_back(text);
-}
-
 }  // namespace
 
-Lesemeldungen lesemeldungen_abholen() { return std::exchange(gemerkt, {}); }
-
 void abaqus_fehler(int meldung, int zeilencode, std::string_view erster, std::string_view zweiter) {
-  if (prepost()) return lesemeldung_merken(meldung, meldungstext(meldung, zeilencode, erster, zweiter));
+  if (prepost()) {  // which has no run log
+    if (meldung != 0) lesemeldung_merken(meldung > 0, meldungstext(meldung, zeilencode, erster, zweiter));
+    return;
+  }
   if (meldung != 0) zaehlen(meldung > 0 ? P_FEHLER : P_WARNUNGEN);
   const char* kopf = meldung > 0 ? "\n  >>> ERROR <<<\n" : meldung < 0 ? "\n  >>> WARNING <<<\n" : "\n";
   meldung_anhaengen(protokollname(), kopf + meldungstext(meldung, zeilencode, erster, zweiter));

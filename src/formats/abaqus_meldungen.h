@@ -21,13 +21,6 @@ void abaqus_fehler(int meldung, int zeilencode, std::string_view erster = {}, st
 void abaqus_fehler(int meldung, int zeilencode, int nummer, std::string_view zweiter = {});
 void abaqus_fehler(int meldung, int zeilencode, float wert, std::string_view zweiter = {});
 
-// In the interface: what has been said since the last call.
-struct Lesemeldungen {
-  int fehler = 0, warnungen = 0;
-  std::vector<std::string> erste;  // the first ten
-};
-Lesemeldungen lesemeldungen_abholen();
-
 void groesser_null(float wert, int meldung, int zeilencode);  // the message names a value that is not
 
 std::string zahltext(float wert);  // as messages show it

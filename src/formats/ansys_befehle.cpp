@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "formats/fremddatei.h"
+#include "formats/lesemeldungen.h"
 #include "model/protokoll.h"
 #include "model/text.h"
 
@@ -30,6 +31,36 @@ struct Befehlswort {
 };
 // clang-format on
 
+// What changes a model and is not read. All other commands control the other program.
+struct Auslassungswort {
+  std::string_view wort;
+  Auslassungsart art;
+} constexpr auslassungswoerter[] = {
+    {"E", AUSGELASSENES_ELEMENT},      {"EGEN", AUSGELASSENES_ELEMENT},   {"EINTF", AUSGELASSENES_ELEMENT},
+    {"CEINTF", AUSGELASSENES_ELEMENT}, {"CPINTF", AUSGELASSENES_ELEMENT}, {"DJ", AUSGELASSENES_LAGER},
+    {"DSYM", AUSGELASSENES_LAGER},     {"SFE", AUSGELASSENE_LAST},        {"SF", AUSGELASSENE_LAST},
+    {"SFBEAM", AUSGELASSENE_LAST},     {"SFEBLOCK", AUSGELASSENE_LAST},   {"BF", AUSGELASSENE_LAST},
+    {"BFE", AUSGELASSENE_LAST},        {"BFBLOCK", AUSGELASSENE_LAST},    {"BFEBLOCK", AUSGELASSENE_LAST},
+    {"BFUNIF", AUSGELASSENE_LAST},     {"TUNIF", AUSGELASSENE_LAST},      {"ACEL", AUSGELASSENE_LAST},
+    {"OMEGA", AUSGELASSENE_LAST},      {"CMOMEGA", AUSGELASSENE_LAST},    {"DOMEGA", AUSGELASSENE_LAST},
+    {"IC", AUSGELASSENE_LAST},         {"INISTATE", AUSGELASSENE_LAST},   {"TB", AUSGELASSENE_ANGABE},
+    {"LOCAL", AUSGELASSENE_ANGABE},    {"CS", AUSGELASSENE_ANGABE},       {"NROTAT", AUSGELASSENE_ANGABE},
+    {"NGEN", AUSGELASSENE_ANGABE},     {"FILL", AUSGELASSENE_ANGABE},
+};
+
+// "ACEL, 0.000, 0.000, 0.000" is none, nor is "BFUNIF,TEMP,_TINY".
+bool ist_last(std::string_view text) {
+  std::vector<std::string_view> f;
+  kommafelder_lesen(text, f);
+  return std::any_of(f.begin() + 1, f.end(), [](std::string_view feld) { return fremdzahl(feld) != 0; });
+}
+
+void ungelesenen_befehl_nennen(std::string_view wort, std::string_view text, int zeile) {
+  const auto* a = std::ranges::find_if(auslassungswoerter, [=](const Auslassungswort& w) { return gleiches_wort(wort, w.wort); });
+  if (a == std::end(auslassungswoerter) || (a->art == AUSGELASSENE_LAST && !ist_last(text))) return;
+  auslassung(a->art, a->wort, zeile);
+}
+
 bool beginnt_zahl(char c) { return (c >= '0' && c <= '9') || c == '-' || c == '+' || c == '.'; }
 
 void befehl_aufnehmen(std::string_view text, int zeile) {
@@ -39,6 +70,8 @@ void befehl_aufnehmen(std::string_view text, int zeile) {
     befehle.push_back({eintrag->art, zeile, zeile, text});
   else if (wort.find('(') < wort.find('='))  // WEIGHTS(11)=1.0,2.0
     befehle.push_back({A_FELDWERTE, zeile, zeile, text});
+  else
+    ungelesenen_befehl_nennen(wort, text, zeile);
 }
 
 // TYPE, 1  $ MAT, 1  ! two commands and a comment

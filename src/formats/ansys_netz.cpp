@@ -6,6 +6,7 @@
 
 #include "formats/ansys_befehle.h"
 #include "formats/fremddatei.h"
+#include "formats/lesemeldungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
@@ -62,6 +63,7 @@ struct Elementleser {
   Elementattribute attribute;  // of TYPE, MAT, REAL and SECNUM
   Elementattribute letzte;     // of the last element that is no beam, and its property
   int letzte_property = 0;
+  int zeile = 0;              // of the command that is read
   int erstes_gewaehltes = 0;  // from this element on all are selected; 0 = it is not known which are
   std::vector<int> satz, orientierungsknoten;
 };
@@ -87,9 +89,16 @@ int elementproperty(Elementleser& leser, const Elementattribute& attribute) {
   return leser.letzte_property = ansys_property_bestimmen(leser.merkmale, attribute);
 }
 
+void ungelesenes_element_nennen(const Elementleser& leser, int typ) {
+  const auto art = leser.merkmale.elementtypen.find(typ);
+  const std::string name = art == leser.merkmale.elementtypen.end() ? "ohne ET" : std::to_string(art->second);
+  auslassung(AUSGELASSENES_ELEMENT, "Elementtyp " + name, leser.zeile);
+}
+
 void element_aufnehmen(Elementleser& leser, const Elementattribute& attribute, int nummer, Ansysknoten knoten) {
+  if (nummer == 0) return;
   const Ansyselementart* art = ansyselementtyp_bestimmen(leser.merkmale, attribute.typ);
-  if (!art || nummer == 0) return;
+  if (!art) return ungelesenes_element_nennen(leser, attribute.typ);
   std::ranges::transform(knoten, knoten.begin(), [](int k) { return interne_knotennummer[k]; });
   if (!ansys_elementknoten_anpassen(*art, knoten, leser.satz)) return;
   leser.satz[1] = nummer;
@@ -173,6 +182,7 @@ std::vector<int> ansyselemente_einlesen(Ansysmerkmale merkmale) {
   for (std::size_t i = 0; i < befehle.size(); ++i) {
     if (befehle[i].art < A_EN || befehle[i].art > A_AUSWAHL) continue;
     befehl_lesen(befehle[i], f);
+    leser.zeile = befehle[i].zeile;
     switch (befehle[i].art) {
       case A_TYPE: leser.attribute.typ = fremdganzzahl(f[1]); break;
       case A_MAT: leser.attribute.material = fremdganzzahl(f[1]); break;
@@ -180,7 +190,10 @@ std::vector<int> ansyselemente_einlesen(Ansysmerkmale merkmale) {
       case A_SECNUM: leser.attribute.querschnitt = fremdganzzahl(f[1]); break;
       case A_EN: elementbefehl_einlesen(leser, f, i + 1 < befehle.size() ? &befehle[i + 1] : nullptr); break;
       case A_EBLOCK:
-        if (ist_netzblock(f)) elementblock_einlesen(leser, befehle[i]);
+        if (ist_netzblock(f))
+          elementblock_einlesen(leser, befehle[i]);
+        else
+          auslassung(AUSGELASSENES_ELEMENT, "EBLOCK ohne SOLID", befehle[i].zeile);
         break;
       case A_AUSWAHL: auswahl_beachten(leser, erstes, f); break;
       case A_CM: komponente_aufnehmen(leser, f); break;

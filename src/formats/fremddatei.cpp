@@ -16,6 +16,12 @@ namespace {
 std::deque<std::string> inhalte;  // one for each file; they keep their place
 std::vector<std::string_view> zeilen;
 
+struct Dateianfang {
+  int zeile;
+  std::string name;
+};
+std::vector<Dateianfang> anfaenge;
+
 char grosser_buchstabe(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
 
 std::string_view ohne_plus(std::string_view feld) {
@@ -37,6 +43,7 @@ int fremddatei_anhaengen(const std::string& pfad) {
     return 0;
   }
   const int erste = fremdzeilen_anzahl() + 1;
+  anfaenge.push_back({erste, pfad.substr(pfad.rfind('/') + 1)});
   constexpr std::size_t kurze_zeile = 20;  // memory that is not used costs nothing
   zeilen.reserve(zeilen.size() + inhalt.size() / kurze_zeile);
   std::string_view rest = inhalt;
@@ -54,11 +61,20 @@ int fremddatei_anhaengen(const std::string& pfad) {
 void fremddatei_loeschen() {
   std::vector<std::string_view>().swap(zeilen);  // an assignment would keep the memory
   inhalte.clear();
+  anfaenge.clear();
 }
 
 int fremdzeilen_anzahl() { return static_cast<int>(zeilen.size()); }
 std::string_view fremdzeile(int zeile) { return zeilen[zeile - 1]; }
 void fremdzeile_erledigt(int zeile) { zeilen[zeile - 1] = {}; }
+
+std::string fremdzeilenort(int zeile) {
+  const auto datei = std::ranges::upper_bound(anfaenge, zeile, {}, &Dateianfang::zeile);
+  if (datei == anfaenge.begin()) return "der Datei";
+  const Dateianfang& anfang = datei[-1];
+  const std::string ort = "Zeile " + std::to_string(zeile - anfang.zeile + 1);
+  return datei - anfaenge.begin() == 1 ? ort : ort + " von " + anfang.name;
+}
 
 void kommafelder_lesen(std::string_view zeile, std::vector<std::string_view>& felder) {
   felder.clear();

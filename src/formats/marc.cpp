@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "formats/fremddatei.h"
+#include "formats/lesemeldungen.h"
 #include "model/element.h"
 #include "model/elementbau.h"
 #include "model/elementmass.h"
@@ -99,6 +100,25 @@ void bloecke_besuchen(std::string_view name, int anzahl, Lesen lesen) {
     if (!beginnt_die_zeile_mit(block, name)) continue;
     int zeile = naechste_zeile(naechste_zeile(block));
     for (int i = 0; i < anzahl && ist_zahlenzeile(zeile); ++i) zeile = lesen(zeile);
+  }
+}
+
+// Blocks that change a model and are not read. Other lines of words may be names.
+struct Auslassungsblock {
+  std::string_view name;
+  Auslassungsart art;
+} constexpr auslassungsbloecke[] = {
+    {"FIXED DISP", AUSGELASSENES_LAGER},  {"POINT LOAD", AUSGELASSENE_LAST},     {"DIST LOADS", AUSGELASSENE_LAST},
+    {"INITIAL STATE", AUSGELASSENE_LAST}, {"RBE2", AUSGELASSENES_ELEMENT},       {"RBE3", AUSGELASSENES_ELEMENT},
+    {"TYING", AUSGELASSENES_ELEMENT},     {"SERVO LINK", AUSGELASSENES_ELEMENT}, {"SPRINGS", AUSGELASSENES_ELEMENT},
+    {"CONTACT", AUSGELASSENES_ELEMENT},   {"ISOTROPIC", AUSGELASSENE_ANGABE},    {"ORTHOTROPIC", AUSGELASSENE_ANGABE},
+    {"GEOMETRY", AUSGELASSENE_ANGABE},
+};
+
+void ungelesene_bloecke_nennen() {
+  for (int z = 1; z <= fremdzeilen_anzahl(); ++z) {
+    const auto* block = std::ranges::find_if(auslassungsbloecke, [=](const auto& a) { return beginnt_die_zeile_mit(z, a.name); });
+    if (block != std::end(auslassungsbloecke)) auslassung(block->art, block->name, z);
   }
 }
 
@@ -237,6 +257,7 @@ int marcdaten_einlesen(const std::string& pfad) {
   const Marcgroessen groessen = marcgroessen_bestimmen();
   marcknoten_einlesen(groessen);
   marcelemente_einlesen(groessen);
+  ungelesene_bloecke_nennen();
   fremddatei_loeschen();
   nummernkarten_loeschen();
   debug("Ende MARC-Datei einlesen");

@@ -11,6 +11,7 @@
 #include "formats/ansys.h"
 #include "formats/bof_datei.h"
 #include "formats/fremddatei.h"
+#include "formats/lesemeldungen.h"
 #include "formats/marc.h"
 #include "formats/nastran.h"
 #include "formats/permas.h"
@@ -146,6 +147,7 @@ int modell_importieren(const std::string& pfad) {
   const Datenanzahlen vorher = datenanzahlen_bestimmen();
   const int knotennummer = maximale_knotennummer_bestimmen(), elementnummer = maximale_elementnummer_bestimmen();
   zeile->lesen(pfad);
+  auslassungen_melden();
   einlesen_daten_anpassen(knotennummer, elementnummer, vorher);
   return format;
 }

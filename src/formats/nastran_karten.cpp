@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "formats/fremddatei.h"
+#include "formats/lesemeldungen.h"
 #include "model/protokoll.h"
 #include "model/text.h"
 #include "platform/datei.h"
@@ -62,11 +63,11 @@ struct Zerlegung {
 void zeilen_einordnen(Zerlegung& z, int von, int bis);
 
 // INCLUDE 'netz.bdf'
-void include_lesen(Zerlegung& z, std::string_view name) {
+void include_lesen(Zerlegung& z, std::string_view name, int zeile) {
   while (!name.empty() && (name.front() == '\'' || name.front() == '"' || ist_leerzeichen(name.front()))) name.remove_prefix(1);
   const std::string pfad = pfad_neben_datei(z.deck, name.substr(0, name.find_first_of("'\"")));
   const int erste = std::ranges::find(z.offen, pfad) == z.offen.end() ? fremddatei_anhaengen(pfad) : 0;
-  if (!erste) return debug("  INCLUDE-Datei " + pfad + " nicht gelesen");
+  if (!erste) return auslassung(AUSGELASSENES_ELEMENT, "INCLUDE " + pfad, zeile);
   z.offen.push_back(pfad);
   zeilen_einordnen(z, erste, fremdzeilen_anzahl());
   z.offen.pop_back();
@@ -101,11 +102,11 @@ void karte_beginnen(Zerlegung& z, int nummer, const Zeile& zeile) {
 }
 
 // Lines that are no card themselves. They end the card before them.
-bool abschnitt_beachten(Zerlegung& z, std::string_view zeile) {
+bool abschnitt_beachten(Zerlegung& z, std::string_view zeile, int nummer) {
   const std::string_view text = gekuerzt(zeile);
   if (beginnt_mit(text, "INCLUDE")) {
     z.liste = nullptr;
-    include_lesen(z, text.substr(std::string_view("INCLUDE").size()));
+    include_lesen(z, text.substr(std::string_view("INCLUDE").size()), nummer);
   } else if (beginnt_mit(text, "BEGIN BULK")) {
     z.bulk = true;
     z.vor_bulk = false;
@@ -121,7 +122,7 @@ bool abschnitt_beachten(Zerlegung& z, std::string_view zeile) {
 void zeilen_einordnen(Zerlegung& z, int von, int bis) {
   for (int i = von; i <= bis; ++i) {
     const std::string_view text = kartenzeile(i);
-    if (text.empty() || abschnitt_beachten(z, text)) continue;
+    if (text.empty() || abschnitt_beachten(z, text, i)) continue;
     const Zeile zeile = {text, ist_frei(text)};
     if (setzt_fort(z, zeile))
       z.liste->back().zeilen = i - z.liste->back().zeile + 1;

@@ -32,6 +32,12 @@ constexpr std::uint64_t kartenname(std::string_view text) {
   return name;
 }
 
+inline std::string kartentext(std::uint64_t name) {
+  std::string text;
+  for (; name; name >>= 8) text.insert(text.begin(), static_cast<char>(name & 0xFF));
+  return text;
+}
+
 struct Karte {
   std::uint64_t name;  // without the "*" of large fields
   int zeile, zeilen;   // of formats/fremddatei, comments between them included

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "formats/lesemeldungen.h"
 #include "formats/nastran_elemente.h"
 #include "model/element.h"
 #include "model/elementbau.h"
@@ -112,17 +113,19 @@ struct Elementschluessel {
     {{5959, 59, 282}, E_DREIECK3, 3, {13, 10}}, {{2958, 51, 177}, E_VIERECK4, 4, {14, 11}},
     {{4801, 48, 327}, E_DREIECK6, 6, {14, 13}}, {{4701, 47, 326}, E_VIERECK8, 8, {17, 16, 15}},
     {{5508, 55, 217}, E_TETRAEDER10, 10, {12}}, {{4108, 41, 280}, E_KEIL15, 15, {17}},
-    {{7308, 73, 253}, E_HEXAEDER20, 20, {22}},
+    {{7308, 73, 253}, E_HEXAEDER20, 20, {22}},  {{3001, 30, 48}, E_STAB, 2, {4}},
+    {{2408, 24, 180}, E_BALKEN, 2, {16}},       {{5408, 54, 261}, E_BALKEN, 2, {18}},
 };
 
 // The width at which every entry has a number and corners where they belong; 0 = none.
 std::size_t eintragsbreite(const Elementschluessel& art, std::span<const int> eintraege) {
+  const auto ecken = static_cast<std::size_t>(std::min(art.grids, 3));
   const auto passt = [&](std::size_t breite) {
     if (!breite || eintraege.size() % breite) return false;
     constexpr int groesste_nummer = 100'000'000;  // a float is larger
     const auto nummer = [](int wort) { return wort > 0 && wort <= groesste_nummer; };
     for (std::size_t i = 0; i < eintraege.size(); i += breite)
-      if (!nummer(eintraege[i]) || !std::ranges::all_of(eintraege.subspan(i + 2, 3), nummer)) return false;
+      if (!nummer(eintraege[i]) || !std::ranges::all_of(eintraege.subspan(i + 2, ecken), nummer)) return false;
     return true;
   };
   const auto* breite = std::ranges::find_if(art.breiten, passt);
@@ -140,7 +143,11 @@ void elementsatz_einlesen(std::span<const int> satz) {
   const auto* art = std::ranges::find_if(elementschluessel, [&](const Elementschluessel& e) {
     return satz.size() > 3 && std::equal(e.schluessel, e.schluessel + 3, satz.begin());
   });
-  if (art == std::end(elementschluessel)) return;
+  if (art == std::end(elementschluessel)) {
+    constexpr std::size_t tabellenkopf = 7;
+    if (satz.size() > tabellenkopf) auslassung(AUSGELASSENES_ELEMENT, "Elementart " + std::to_string(satz[0]), 0);
+    return;
+  }
   satz = satz.subspan(3);
   const std::size_t breite = eintragsbreite(*art, satz);
   const int property = breite ? zusatzproperty_bestimmen(art->typ, 0) : 0;

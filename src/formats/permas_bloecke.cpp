@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "formats/fremddatei.h"
+#include "formats/lesemeldungen.h"
 #include "model/text.h"
 
 namespace korvex {
@@ -39,6 +40,23 @@ struct Blockkopf {
     {"$ELPROP", P_ELPROP, SYSTEM},
 };
 
+// Headers that are not read; the first row that fits. What stands in none of them is told as well.
+struct Auslassungskopf {
+  std::string_view text;
+  Auslassungsart art;
+} constexpr auslassungskoepfe[] = {
+    {"$SUPPRESS", AUSGELASSENES_LAGER},    {"$CONSTRAINTS", AUSGELASSENES_LAGER},
+    {"$PREVAL", AUSGELASSENES_LAGER},      {"$CONLOAD", AUSGELASSENE_LAST},
+    {"$DISLOAD", AUSGELASSENE_LAST},       {"$INERTIA", AUSGELASSENE_LAST},
+    {"$TEMP", AUSGELASSENE_LAST},          {"$MPC", AUSGELASSENES_ELEMENT},
+    {"$CONTACT", AUSGELASSENES_ELEMENT},   {"$ENTER", AUSGELASSENE_NEBENSACHE},
+    {"$EXIT", AUSGELASSENE_NEBENSACHE},    {"$FIN", AUSGELASSENE_NEBENSACHE},
+    {"$END", AUSGELASSENE_NEBENSACHE},     {"$INFO", AUSGELASSENE_NEBENSACHE},
+    {"$TITLE", AUSGELASSENE_NEBENSACHE},   {"$SITUATION", AUSGELASSENE_NEBENSACHE},
+    {"$LOADING", AUSGELASSENE_NEBENSACHE}, {"$RESULTS", AUSGELASSENE_NEBENSACHE},
+    {"$DISP", AUSGELASSENE_NEBENSACHE},    {"$STRESS", AUSGELASSENE_NEBENSACHE},
+};
+
 std::string_view ohne_kommentar(int zeile) {
   const std::string_view text = fremdzeile(zeile);
   return gekuerzt(text.substr(0, text.find('!')));
@@ -54,6 +72,11 @@ template <class Tabelle>
 const auto* eintrag_suchen(const Tabelle& tabelle, const std::string& woerter) {
   const auto* eintrag = std::ranges::find_if(tabelle, [&](const auto& e) { return beginnt_mit(woerter, e.text); });
   return eintrag == std::end(tabelle) ? nullptr : eintrag;
+}
+
+void ungelesenen_kopf_nennen(const std::string& woerter, int zeile) {
+  const auto* kopf = eintrag_suchen(auslassungskoepfe, woerter);
+  auslassung(kopf ? kopf->art : AUSGELASSENE_ANGABE, woerter.substr(0, woerter.find(' ')), zeile);
 }
 
 std::string_view letztes_wort(std::string_view text) {
@@ -84,11 +107,12 @@ std::vector<Permasblock> permasbloecke_bestimmen() {
     if (!zeile.starts_with('$')) continue;
     if (offen) bloecke.back().ende = z;
     const std::string woerter = schluesselwoerter(zeile);
-    if (const auto* grenze = eintrag_suchen(abschnittsgrenzen, woerter))
-      abschnitte = grenze->beginn ? abschnitte | grenze->abschnitt : abschnitte & ~grenze->abschnitt;
+    const auto* grenze = eintrag_suchen(abschnittsgrenzen, woerter);
+    if (grenze) abschnitte = grenze->beginn ? abschnitte | grenze->abschnitt : abschnitte & ~grenze->abschnitt;
     const auto* kopf = eintrag_suchen(blockkoepfe, woerter);
     offen = kopf && (abschnitte & kopf->abschnitt);
     if (offen) bloecke.push_back({kopf->art, z, fremdzeilen_anzahl() + 1});
+    if (!kopf && !grenze) ungelesenen_kopf_nennen(woerter, z);
   }
   return bloecke;
 }

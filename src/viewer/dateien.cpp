@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 
-#include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_schreiben.h"
 #include "formats/ansys.h"
+#include "formats/lesemeldungen.h"
 #include "formats/modellimport.h"
 #include "formats/nastran.h"
 #include "formats/stl.h"

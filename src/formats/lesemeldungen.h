@@ -1,0 +1,40 @@
+// What a reader could not take over.
+//
+//   auslassung(AUSGELASSENES_ELEMENT, "CELAS2", zeile);     // each time; line of formats/fremddatei
+//   auslassungen_melden();                                  // once, at the end of the import
+//
+//   Nicht gelesen:
+//   CELAS2 (Element): 14 mal, zuerst in Zeile 117
+//   GRAV (Last): in Zeile 12 von lasten.bdf
+//   ohne Einfluss auf das Ergebnis: PARAM, EIGRL
+//
+// A batch run has this in its log, as an error when elements, supports or loads are missing. The interface fetches it:
+//
+//   const Lesemeldungen m = lesemeldungen_abholen();
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace korvex {
+
+// In the interface: what has been said since the last call.
+struct Lesemeldungen {
+  int fehler = 0, warnungen = 0;
+  std::vector<std::string> erste;  // the first ten
+};
+Lesemeldungen lesemeldungen_abholen();
+void lesemeldung_merken(bool fehler, const std::string& text);
+
+enum Auslassungsart {
+  AUSGELASSENES_ELEMENT,
+  AUSGELASSENES_LAGER,
+  AUSGELASSENE_LAST,
+  AUSGELASSENE_ANGABE,     // materials, properties and whatever else may change a result
+  AUSGELASSENE_NEBENSACHE  // control of the other program, output
+};
+void auslassung(Auslassungsart art, std::string_view name, int zeile);
+void auslassungen_melden();
+
+}  // namespace korvex
