@@ -112,6 +112,25 @@ void kopplungen_pruefen() {
     berechnung_fehler(WARNUNG, " Kopplungen mit einem Referenzknoten rechnen trotz\n NONLINEAR STRAIN mit kleinen Drehungen");
 }
 
+bool spannungen_verlangt(int anforderung) {
+  const int typ = berechnungstyp_lesen(anforderung), groessen = berechnungen_lesen(anforderung)[4];
+  if (typ == B_KNOTENDATEI || typ == B_KNOTENPROTOKOLL) return groessen >> KG_SPANNUNG & 1;
+  return (typ == B_ELEMENTDATEI || typ == B_ELEMENTPROTOKOLL) && (groessen >> EG_SPANNUNG & 1);
+}
+
+// Moments of inertia do not tell how far the edge is from the axis.
+void balkenspannungen_pruefen() {
+  if (!ersten_suchen(berechnungen_anzahl(), spannungen_verlangt)) return;
+  const auto ohne_abmessungen = [](int e) {
+    const int* werte = propertywerte_lesen(elementproperty_lesen(e));
+    return elementtyp_lesen(e) == E_BALKEN && werte && werte[0] > 0 && werte[1] == QUERSCHNITT_ALLGEMEIN;
+  };
+  if (ersten_suchen(element_anzahl(), ohne_abmessungen))
+    berechnung_fehler(
+        WARNUNG,
+        " Balken mit SECTION=GENERAL haben keine Abmessungen:\n ihren Spannungen fehlt der Anteil aus Biegung und Torsion");
+}
+
 void elemente_pruefen() {
   bool flaechen = false, volumen = false;
   for (int e = 1; e <= element_anzahl(); ++e) {
@@ -176,6 +195,7 @@ void eingabegroessen_ueberpruefen() {
     fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");
   kopplungen_pruefen();
   elemente_pruefen();
+  balkenspannungen_pruefen();
   bewegte_gebiete_pruefen();
 }
 

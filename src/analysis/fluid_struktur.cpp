@@ -6,6 +6,7 @@
 #include "analysis/aufbau.h"
 #include "analysis/liniensuche.h"
 #include "analysis/loesung.h"
+#include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
 #include "formats/bof_datei.h"
 #include "model/arbeitsfelder.h"
@@ -32,6 +33,11 @@ bool iteration_rechnen(int iteration) {
   if (!berechnungsgroessen_zuweisen(bericht)) return true;
   protokoll_berechnung(iteration, zeit_lesen(), bericht);
   return konvergenz_pruefen(bericht);
+}
+
+// A transient run takes what is left over into its next step; here there is none.
+void ende_pruefen() {
+  for (const Physik* p : physiken) p->ende_pruefen();
 }
 
 // Returns false when the step used up its iterations without coming to rest.
@@ -64,10 +70,14 @@ int fluid_struktur() {
 
   int nicht_konvergiert = 0;
   double zeit = 0;  // a float would be off by a tenth of a percent after 100 000 steps
-  for (int schritt = 1; berechnungsdauer() - zeit > schrittweite() / 10 && !fehler_anzahl(); ++schritt) {
+  const auto weiter = [&] { return berechnungsdauer() - zeit > schrittweite() / 10; };
+  for (int schritt = 1; weiter() && !fehler_anzahl(); ++schritt) {
     zeit = std::min<double>(zeit + schrittweite(), berechnungsdauer());
     zeit_setzen(schritt, static_cast<float>(zeit));
-    if (!schritt_rechnen()) ++nicht_konvergiert;
+    if (!schritt_rechnen()) {
+      ++nicht_konvergiert;
+      if (stationaer() && !weiter() && !fehler_anzahl()) ende_pruefen();
+    }
     if (fehler_anzahl()) break;
     instationaere_berechnungsgroessen_zuweisen();
     ergebnisdatei_schreiben(korvex_ergebnisdatei());

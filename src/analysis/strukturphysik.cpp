@@ -4,6 +4,7 @@
 #include <cfloat>
 #include <cmath>
 
+#include "analysis/gleichgewicht.h"
 #include "analysis/lasten.h"
 #include "analysis/newmark.h"
 #include "analysis/physik.h"
@@ -180,6 +181,7 @@ constinit const Physik strukturphysik = {
     .aktualisieren = aktualisieren,
     .pruefen = bauteil_haelt,
     .verlauf = verlauf,
+    .ende_pruefen = struktur_im_gleichgewicht,
     .protokoll = strukturprotokoll,
 };
 

@@ -39,3 +39,15 @@ TEST(Balken, WinkelUnterQuerlast) {
     EXPECT_NEAR(lauf.werte(599)[1][5], 5000 * 10 / (2 * I), 0.01);
   }
 }
+
+// From moments of inertia alone nobody can tell the stress at the edge.
+TEST(Balken, AllgemeinerQuerschnittWarntVorFehlenderBiegespannung) {
+  const std::string schritt = "*STATIC\n*BOUNDARY\n1, 1, 6\n*CLOAD\n21, 3, 10.\n";
+  Lauf kreis, allgemein;
+  ASSERT_EQ(kreis.rechnen(winkel("*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n10.\n0., 0., 1.\n", schritt)), 0);
+  ASSERT_EQ(allgemein.rechnen(winkel(
+                "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=GENERAL\n314., 7854., 0., 7854., 15708.\n0., 0., 1.\n", schritt)),
+            0);
+  EXPECT_EQ(kreis.anzahl("SECTION=GENERAL"), 0);
+  EXPECT_EQ(allgemein.anzahl("SECTION=GENERAL"), 1) << allgemein.protokoll;
+}

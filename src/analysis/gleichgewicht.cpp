@@ -1,0 +1,101 @@
+#include "analysis/gleichgewicht.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "analysis/aufbau.h"
+#include "analysis/lasten.h"
+#include "elements/materialwerte.h"
+#include "model/arbeitsfelder.h"
+#include "model/material.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+#include "results/reaktionskraefte.h"
+#include "solver/gradientenverfahren.h"
+#include "solver/schurkomplement.h"
+
+namespace korvex {
+
+namespace {
+
+// Where every iteration starts from zero, there is nothing that a later one could improve.
+bool nichtlinear() {
+  if (parameter_lesen(P_LASTFAELLE) || topologie_optimierung()) return false;
+  return geometrisch_nichtlinear() || plastizitaet_anzahl() > 0 || ersten_suchen(material_anzahl(), hyperelastisch) ||
+         ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) != 0; });
+}
+
+template <class F>
+void jeder_freiheitsgrad(F f) {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i)
+      if (strukturknoten(k)) f(k, i, ersterknotenfreiheitsgrad(k) + i);
+}
+
+// A moment counts as the pair of forces that it is across the whole body.
+double bauteilgroesse() {
+  double groesse = 0;
+  for (int i = 0; i < 3; ++i) {
+    float unten = knotenkoordinaten(1)[i], oben = unten;
+    for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+      unten = std::min(unten, knotenkoordinaten(k)[i]);
+      oben = std::max(oben, knotenkoordinaten(k)[i]);
+    }
+    groesse = std::max<double>(groesse, oben - unten);
+  }
+  return groesse > 0 ? groesse : 1;
+}
+
+struct Kraftsumme {
+  double frei = 0, fest = 0;  // at free degrees of freedom, and where something is prescribed
+};
+Kraftsumme kraefte_messen(const double* b, double groesse) {
+  Kraftsumme s;
+  jeder_freiheitsgrad([&](int k, int i, int d) {
+    const double kraft = b[d] / (i < 3 ? 1 : groesse);
+    (*knotenfixierung(k) >> i & 1 ? s.fest : s.frei) += kraft * kraft;
+  });
+  return {std::sqrt(s.frei), std::sqrt(s.fest)};
+}
+
+// Displacements are floats: forces that a change of their last digits makes say nothing.
+double rauschen_messen(double groesse) {
+  std::vector<double> b(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1), x(b.size());
+  jeder_freiheitsgrad([&](int k, int i, int d) {
+    x[d] = std::ldexp(knotenberechnungsgroessen(k)[i], -24) * (static_cast<unsigned>(d) * 2654435761u >> 31 ? 1 : -1);
+  });
+  bvek_minus_Amat_mal_xvek(Amat_lesen(), b.data(), x.data());
+  return kraefte_messen(b.data(), groesse).frei;
+}
+
+// Without the elements.
+double last_messen(double groesse) {
+  std::fill_n(bvek_lesen(), gesamtfreiheitsgrade_lesen() + 1, 0.);
+  randbedingungen_einbauen();
+  schurkomplement(Amat_lesen(), bvek_lesen());
+  return kraefte_messen(bvek_lesen(), groesse).frei;
+}
+
+}  // namespace
+
+bool struktur_im_gleichgewicht() {
+  if (!nichtlinear()) return true;
+  constexpr double zulaessig = 0.01;
+  system_aufbauen();
+  if (fehler_anzahl()) return false;
+  const std::vector<double> ruhe(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1);
+  reaktion_rechte_seite_merken(bvek_lesen());
+  reaktion_loesung_merken(ruhe.data());
+
+  const double groesse = bauteilgroesse(), rauschen = rauschen_messen(groesse);
+  const auto [rest, lager] = kraefte_messen(bvek_lesen(), groesse);
+  const double last = std::max(lager, last_messen(groesse));
+  if (rest <= rauschen + zulaessig * last || last < rauschen / zulaessig) return true;
+  berechnung_fehler(FEHLER, formatiert(" Der letzte Zeitschritt endet nicht im Gleichgewicht: %.0f Prozent der Last\n"
+                                       " werden nicht aufgenommen. Es sind mehr Iterationen oder Zeitschritte noetig",
+                                       100 * rest / last));
+  return false;
+}
+
+}  // namespace korvex

@@ -1,0 +1,17 @@
+// Is a structure in balance when its last step has used up its iterations?
+//
+//   force                  Newton's method has come to u. There the body holds with f(u) alone: the rest of the load is carried
+//  load ------/-----       by nothing, and the stresses belong to another load than that of the deck.
+//        | rest
+//  f(u) -/----------
+//       /:
+//      / u        way
+#pragma once
+
+namespace korvex {
+
+// False, with an error in the log, when more than a hundredth of the load is left over. Where it is true, stresses and
+// reactions are those of the state that was reached. Costs an assembly, and nothing in a linear analysis.
+bool struktur_im_gleichgewicht();
+
+}  // namespace korvex
