@@ -14,7 +14,7 @@ struct Planpunkt {
 inline Planpunkt operator+(const Planpunkt& a, const Planpunkt& b) { return {a.r + b.r, a.s + b.s}; }
 inline Planpunkt operator-(const Planpunkt& a, const Planpunkt& b) { return {a.r - b.r, a.s - b.s}; }
 inline Planpunkt operator*(double f, const Planpunkt& a) { return {f * a.r, f * a.s}; }
-inline double laenge(const Planpunkt& a) { return std::hypot(a.r, a.s); }
+inline double laenge(const Planpunkt& a) { return std::sqrt(a.r * a.r + a.s * a.s); }
 inline double kreuzprodukt(const Planpunkt& a, const Planpunkt& b) { return a.r * b.s - a.s * b.r; }
 inline double punktprodukt(const Planpunkt& a, const Planpunkt& b) { return a.r * b.r + a.s * b.s; }
 

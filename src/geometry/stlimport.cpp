@@ -11,7 +11,6 @@
 #include "geometry/stlpflege.h"
 #include "geometry/stltetraeder.h"
 #include "geometry/stlvernetzung.h"
-#include "geometry/tetgen.h"
 
 namespace korvex {
 
@@ -52,9 +51,9 @@ void flaechen_optimieren() {
   viewer_stldatei_elemente_nachbarelement_bestimmen();
 }
 
-std::string tetgenschalter(Stlmodus modus) {
-  if (modus == ELEMENTGROESSE_VORGEBEN) return schalter_fuer_freie_oberflaeche(1);
-  return schalter_fuer_kantenlaenge(modus == FACETTEN_UEBERNEHMEN ? stlmass().mittlere_kante : 1);
+// Nobody has named a size for facets that stay: then it is theirs.
+Tetgenschalter tetgenschalter(Stlmodus modus) {
+  return {modus == FACETTEN_UEBERNEHMEN ? stlmass().mittlere_kante : 1, modus == ELEMENTGROESSE_VORGEBEN};
 }
 
 Importergebnis importieren(const Stlauftrag& auftrag) {

@@ -6,7 +6,6 @@
 
 #include "geometry/stlflaechen.h"
 #include "geometry/stlnetz.h"
-#include "geometry/tetgen.h"
 #include "platform/faeden.h"
 
 namespace korvex {
@@ -103,7 +102,7 @@ void uebernehmen(const Koerper& koerper) {
 
 }  // namespace
 
-std::vector<int> viewer_stldatei_tetraedervernetzung(const std::string& schalter) {
+std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schalter) {
   const std::vector<Stlteil> teile = stlteile_bestimmen();
   std::vector<Koerper> koerper = koerper_zusammenstellen(teile);
   parallel_aufgaben(static_cast<int>(koerper.size()), [&](int k, int) {

@@ -2,7 +2,7 @@
 //
 //   viewer_stldatei_elemente_nachbarelement_bestimmen();
 //   viewer_stldatei_elemente_ebene_flaechen(TEILE);
-//   const std::vector<int> leere = viewer_stldatei_tetraedervernetzung(schalter_fuer_kantenlaenge(1));
+//   const std::vector<int> leere = viewer_stldatei_tetraedervernetzung({.kantenlaenge = 1});
 //
 //   +-----------+       A shell inside another one is a cavity, a shell in a cavity a body of its own.
 //   | ///////// |
@@ -13,13 +13,14 @@
 //   +-----------+
 #pragma once
 
-#include <string>
 #include <vector>
+
+#include "geometry/tetgen.h"
 
 namespace korvex {
 
 // Appends new nodes and tetrahedra, which belong to the group of the outer shell. Returns the groups of the bodies that
 // stay empty, since they are open or can't be filled.
-std::vector<int> viewer_stldatei_tetraedervernetzung(const std::string& schalter);
+std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schalter);
 
 }  // namespace korvex

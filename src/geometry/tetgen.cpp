@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
+#include <string>
 #include <utility>
 
 #include "model/text.h"
@@ -97,27 +99,39 @@ bool tetraeder_lesen(Zahlenfolge zahlen, std::size_t punkte, std::vector<std::ar
   return anzahl > 0 && !zahlen.fehlt;
 }
 
+double groesstes_tetraeder(const Tetgenschalter& schalter) {
+  const double kante = (schalter.oberflaeche_teilen ? 1.5 : 1) * schalter.kantenlaenge;
+  return kante * kante * kante / 6;
+}
+
 // p: a closed surface · a: largest volume · J: no point is dropped · Q: silence · F: no file of the faces
-std::string schalter(const char* weitere, double kante) {
-  std::string text = std::string("-pJQF") + weitere + "a";
-  zahl_anfuegen(text, static_cast<float>(kante * kante * kante / 6), ' ');
+std::string schaltertext(const Tetgenschalter& schalter) {
+  std::string text = schalter.oberflaeche_teilen ? "-pJQFq1.414a" : "-pJQFYa";
+  zahl_anfuegen(text, static_cast<float>(groesstes_tetraeder(schalter)), ' ');
   text.pop_back();
   return text;
+}
+
+// Ten times what a slow machine needs.
+int rechenzeit(const Tetraederhuelle& huelle, const Tetgenschalter& schalter) {
+  constexpr double mindestens = 20, hoechstens = 36000, je_punkt = 1e-3, je_tetraeder = 4e-4;
+  double volumen = 0;
+  for (const auto& [a, b, c] : huelle.dreiecke)
+    volumen += spatprodukt(huelle.punkte[a - 1], huelle.punkte[b - 1], huelle.punkte[c - 1]) / 6;
+  const double tetraeder = 2 * std::abs(volumen) / groesstes_tetraeder(schalter);
+  return static_cast<int>(std::min(hoechstens, mindestens + je_punkt * huelle.punkte.size() + je_tetraeder * tetraeder));
 }
 
 }  // namespace
 
 int tetgen_existiert() { return !programm_suchen("tetgen").empty(); }
 
-std::string schalter_fuer_kantenlaenge(double laenge) { return schalter("Y", laenge); }
-std::string schalter_fuer_freie_oberflaeche(double laenge) { return schalter("q1.414", 1.5 * laenge); }
-
-bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const std::string& schalter, Tetraedernetz* netz) {
+bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& schalter, Tetraedernetz* netz) {
   const Hilfsordner ordner;
   const std::string programm = programm_suchen("tetgen"), eingabe = ordner.pfad + "/huelle.poly";
   if (programm.empty() || ordner.pfad.empty() || !text_schreiben(eingabe, huelle_als_text(huelle))) return false;
   // An open surface also ends with status 0, but without tetrahedra.
-  if (prozess_ausfuehren({programm, schalter, eingabe}, true) != 0) return false;
+  if (prozess_ausfuehren({programm, schaltertext(schalter), eingabe}, {true, rechenzeit(huelle, schalter)}) != 0) return false;
   Zahlenfolge punkte, tetraeder;
   Tetraedernetz neu;
   if (!datei_einlesen(ordner.pfad + "/huelle.1.node", punkte.text) ||

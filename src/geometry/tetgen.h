@@ -2,13 +2,12 @@
 //
 //   Tetraederhuelle huelle = {punkte, dreiecke, loecher};
 //   Tetraedernetz netz;
-//   if (tetgen_ausfuehren(huelle, schalter_fuer_kantenlaenge(2.5), &netz)) ...   // else nothing has changed
+//   if (tetgen_ausfuehren(huelle, {.kantenlaenge = 2.5}, &netz)) ...   // else nothing has changed
 //
 // Several may run at once.
 #pragma once
 
 #include <array>
-#include <string>
 #include <vector>
 
 #include "model/vektor.h"
@@ -27,11 +26,12 @@ struct Tetraedernetz {
 
 int tetgen_existiert();
 
-// The surface stays as it is, and no tetrahedron is larger than a regular one with edges of this length would need to be.
-std::string schalter_fuer_kantenlaenge(double laenge);
-// The surface may be divided further for the sake of well-shaped tetrahedra.
-std::string schalter_fuer_freie_oberflaeche(double laenge);
+struct Tetgenschalter {
+  double kantenlaenge;              // of regular tetrahedra that are as large as the largest ones may be
+  bool oberflaeche_teilen = false;  // for well-shaped tetrahedra; else the surface stays as it is
+};
 
-bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const std::string& schalter, Tetraedernetz* netz);
+// False also when it takes far longer than such a body can need: some damaged surfaces keep it busy for ever.
+bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& schalter, Tetraedernetz* netz);
 
 }  // namespace korvex

@@ -8,7 +8,6 @@
 #include "geometry/stlflaechen.h"
 #include "geometry/stlnetz.h"
 #include "geometry/stltetraeder.h"
-#include "geometry/tetgen.h"
 #include "model/element.h"
 #include "model/elementbau.h"
 #include "model/geometrie.h"
@@ -142,7 +141,7 @@ int auswahl_fuellen(std::span<const int> property) {
   if (const std::vector<Fehlerstelle> stellen = huelle_pruefen(auswahl); !stellen.empty())
     return fehlerstellen_eintragen(stellen);
   viewer_stldatei_elemente_ebene_flaechen(TEILE);
-  if (!viewer_stldatei_tetraedervernetzung(schalter_fuer_kantenlaenge(auswahl.kantenlaenge)).empty()) return NICHT_FUELLBAR;
+  if (!viewer_stldatei_tetraedervernetzung({auswahl.kantenlaenge}).empty()) return NICHT_FUELLBAR;
   ergebnis_eintragen(auswahl, property);
   return 0;
 }

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <poll.h>
+#include <sys/resource.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -71,14 +72,16 @@ bool prozess_laeuft(int& prozess) {
   return false;
 }
 
-int prozess_ausfuehren(const std::vector<std::string>& argumente, bool stumm) {
+int prozess_ausfuehren(const std::vector<std::string>& argumente, const Prozessgrenzen& grenzen) {
   if (argumente.empty()) return -1;
   std::vector<char*> argv = argumentvektor(argumente);
   const pid_t kind = fork();
   if (kind < 0) return -1;
   if (kind == 0) {
-    const int nichts = stumm ? open("/dev/null", O_WRONLY) : -1;
+    const int nichts = grenzen.stumm ? open("/dev/null", O_WRONLY) : -1;
     if (nichts >= 0) dup2(nichts, STDOUT_FILENO), dup2(nichts, STDERR_FILENO);
+    const rlimit zeit = {static_cast<rlim_t>(grenzen.rechenzeit), static_cast<rlim_t>(grenzen.rechenzeit)};
+    if (grenzen.rechenzeit > 0) setrlimit(RLIMIT_CPU, &zeit);
     execvp(argv[0], argv.data());
     _exit(127);
   }

@@ -14,8 +14,14 @@ namespace korvex {
 int prozess_starten(const std::vector<std::string>& argumente, int* prozess = nullptr);
 bool prozess_laeuft(int& prozess);  // after the end the number is -1 and can be asked on
 
-// Waits; exit status, -1 = not started or ended by a signal. What a silent one writes to its outputs is dropped.
-int prozess_ausfuehren(const std::vector<std::string>& argumente, bool stumm = false);
+// Waits; exit status, -1 = not started or ended by a signal.
+//
+//   prozess_ausfuehren({"tetgen", "-p", pfad}, {.stumm = true, .rechenzeit = 20});
+struct Prozessgrenzen {
+  bool stumm = false;  // what it writes to its outputs is dropped
+  int rechenzeit = 0;  // seconds of processor time after which it is ended, 0 = any; a busy machine doesn't shorten them
+};
+int prozess_ausfuehren(const std::vector<std::string>& argumente, const Prozessgrenzen& grenzen = {});
 
 // A program that comes with this one, in the folder EXTERN beside it, or that the system has; empty when there is none.
 std::string programm_suchen(const std::string& name);

@@ -63,7 +63,7 @@ TEST(Tetgen, WuerfelJederGroesse) {
     const Ersatzprogramm keines("");
     const Tetraederhuelle huelle = wuerfel(kante, 6);
     Tetraedernetz netz;
-    ASSERT_TRUE(tetgen_ausfuehren(huelle, schalter_fuer_kantenlaenge(kante / 6), &netz));
+    ASSERT_TRUE(tetgen_ausfuehren(huelle, {kante / 6}, &netz));
     EXPECT_GT(netz.neue_punkte.size(), 0);
     EXPECT_NEAR(volumen(huelle, netz) / std::pow(kante, 3), 1, 1e-6);
     EXPECT_TRUE(keines.nichts_uebrig());
@@ -77,7 +77,7 @@ TEST(Tetgen, WasEsNichtFuelltScheitert) {
   for (const Tetraederhuelle& huelle : {offen, gekreuzt}) {
     const Ersatzprogramm keines("");
     Tetraedernetz netz;
-    EXPECT_FALSE(tetgen_ausfuehren(huelle, schalter_fuer_kantenlaenge(1), &netz)) << volumen(huelle, netz);
+    EXPECT_FALSE(tetgen_ausfuehren(huelle, {1}, &netz)) << volumen(huelle, netz);
     EXPECT_TRUE(keines.nichts_uebrig());
   }
 }
@@ -93,13 +93,13 @@ TEST(Tetgen, FalscheAntwortenZaehlenNicht) {
         ordner + "echo '7 3 0 0' > \"$d/huelle.1.node\"; " + elemente("1 4 0\\n1 1 2 3 4\\n"), gute + "; kill -9 $$"}) {
     const Ersatzprogramm ersatz(befehle);
     Tetraedernetz netz;
-    EXPECT_FALSE(tetgen_ausfuehren(wuerfel(1), "-p", &netz)) << befehle;
+    EXPECT_FALSE(tetgen_ausfuehren(wuerfel(1), {1}, &netz)) << befehle;
     EXPECT_TRUE(netz.tetraeder.empty());
     EXPECT_TRUE(ersatz.nichts_uebrig());
   }
   const Ersatzprogramm ersatz(gute);
   Tetraedernetz netz;
-  EXPECT_TRUE(tetgen_ausfuehren(wuerfel(1), "-p", &netz));
+  EXPECT_TRUE(tetgen_ausfuehren(wuerfel(1), {1}, &netz));
 }
 
 // A hollow box with a body in its cavity, beside it an open box and another closed one.
@@ -114,7 +114,7 @@ TEST(Stltetraeder, HohlraeumeBleibenLeer) {
   viewer_stldatei_elemente_nachbarelement_bestimmen();
   viewer_stldatei_elemente_ebene_flaechen(TEILE);
   const int offene = stlelement(4 * 12 - 3).gruppe, letzte = stlelement(60).gruppe, huelle = stlelement_anzahl();
-  const std::vector<int> leere = viewer_stldatei_tetraedervernetzung(schalter_fuer_kantenlaenge(3));
+  const std::vector<int> leere = viewer_stldatei_tetraedervernetzung({3});
   EXPECT_TRUE(std::ranges::find(leere, offene) != leere.end());
   std::map<int, double> inhalte;
   for (int i = huelle + 1; i <= stlelement_anzahl(); ++i) {

@@ -53,6 +53,7 @@ TEST(Prozess, ArgumenteGehenOhneShellDurch) {
   EXPECT_EQ(prozess_ausfuehren({"/bin/sh", "-c", "test \"$1\" = \"a; exit 9\"", "x", "a; exit 9"}), 0);
   EXPECT_EQ(prozess_ausfuehren({"/bin/sh", "-c", "exit 3"}), 3);
   EXPECT_EQ(prozess_ausfuehren({"/gibt/es/nicht"}), -1);
+  EXPECT_EQ(prozess_ausfuehren({"/bin/sh", "-c", "while :; do :; done"}, {.rechenzeit = 1}), -1);
   EXPECT_EQ(prozess_starten({"/gibt/es/nicht"}), -1);
   EXPECT_EQ(prozess_starten({"/bin/true"}), 0);
   int prozess;

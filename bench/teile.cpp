@@ -1,0 +1,101 @@
+// Everyday parts through every road to a mesh, next to gmsh with the same part and element size. One thread each.
+//
+//   bench_teile [surface elements [of the filled bodies]]     default 20000 3000
+//
+//                  Flaechen    gegen gmsh   mit Tetraedern    gegen gmsh
+//   flansch            0.545          0.09            0.810          0.59
+//   Mittel                            0.08                           0.64
+//
+// 0 = one of the two did not fill the part.
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <string>
+
+#include "geometry/stldatei.h"
+#include "geometry/stlflaechen.h"
+#include "geometry/stlnetz.h"
+#include "geometry/stlpflege.h"
+#include "geometry/stltetraeder.h"
+#include "geometry/stlvernetzung.h"
+#include "messung.h"
+#include "platform/faeden.h"
+
+using namespace korvex;
+
+namespace {
+
+// The seconds that gmsh says its steps have taken, without reading and writing; 0 when it doesn't come to the last one.
+double zeit_von_gmsh(const std::string& step, double groesse, bool fuellen) {
+  char befehl[1000];
+  std::snprintf(befehl, sizeof befehl, "gmsh '%s' %s -nt 1 -clmin %g -clmax %g -v 4 -o /dev/null -format msh 2>&1", step.c_str(),
+                fuellen ? "-3" : "-2 -string 'Mesh.RecombineAll=1;'", groesse, groesse);
+  double summe = 0;
+  bool fertig = false;
+  FILE* lauf = popen(befehl, "r");
+  for (char zeile[1000]; lauf && std::fgets(zeile, sizeof zeile, lauf);) {
+    const std::string text = zeile;
+    const std::size_t wall = text.find("(Wall ");
+    if (text.find("Done meshing") == std::string::npos || wall == std::string::npos) continue;
+    summe += std::atof(text.c_str() + wall + 6);
+    fertig |= text.find(fuellen ? "meshing 3D" : "meshing 2D") != std::string::npos;
+  }
+  if (lauf) pclose(lauf);
+  return fertig ? summe : 0;
+}
+
+void flaechen_vernetzen(const std::string& stl, double groesse) {
+  stlfelder_definieren(1);
+  viewer_stldatei_einlesen(stl, 1 / groesse);
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  stlelemente_ausrichten();
+  viewer_stldatei_elemente_ebene_flaechen(EBENE_FLAECHEN);
+  viewer_stldatei_flaechen_vernetzen();
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  viewer_stldatei_nach_kleine_elementekanten_loeschen();
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+}
+
+bool fuellen() {
+  viewer_stldatei_elemente_ebene_flaechen(TEILE);
+  return viewer_stldatei_tetraedervernetzung({.kantenlaenge = 1}).empty();
+}
+
+struct Verhaeltnisse {
+  double logarithmen = 0;
+  int anzahl = 0;
+  double eintragen(double eigene, double andere) {
+    if (andere <= 0) return 0;
+    logarithmen += std::log(eigene / andere);
+    ++anzahl;
+    return eigene / andere;
+  }
+  double mittel() const { return anzahl ? std::exp(logarithmen / anzahl) : 0; }
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const double flaechenelemente = argc > 1 ? std::atof(argv[1]) : 20000, huellenelemente = argc > 2 ? std::atof(argv[2]) : 3000;
+  const std::string eigenes = programmdatei(), ordner = eigenes.substr(0, eigenes.rfind('/')) + "/teile/";
+  std::ifstream werte(ordner + "werte.tsv");
+  std::string teil;
+  std::getline(werte, teil);
+  faeden_setzen(1);
+  Verhaeltnisse flaechen, volumen;
+  std::printf("                 Flaechen    gegen gmsh   mit Tetraedern    gegen gmsh\n");
+  for (double koerper, anzahl, inhalt, oberflaeche; werte >> teil >> koerper >> anzahl >> inhalt >> oberflaeche;) {
+    const std::string stl = ordner + teil + ".stl", step = ordner + teil + ".step";
+    const double fein = std::sqrt(oberflaeche / flaechenelemente), grob = std::sqrt(oberflaeche / huellenelemente);
+    const double a = dauer([&] { flaechen_vernetzen(stl, fein); }, 3);
+    bool gefuellt = false;
+    const double b = dauer([&] { flaechen_vernetzen(stl, grob), gefuellt = fuellen(); });
+    const double va = flaechen.eintragen(a, zeit_von_gmsh(step, fein, false));
+    const double vb = gefuellt ? volumen.eintragen(b, zeit_von_gmsh(step, grob, true)) : 0;
+    std::printf("%-16s %8.3f  %12.2f  %15.3f  %12.2f\n", teil.c_str(), a, va, b, vb);
+    std::fflush(stdout);
+  }
+  std::printf("%-16s           %12.2f                   %12.2f\n", "Mittel", flaechen.mittel(), volumen.mittel());
+}
