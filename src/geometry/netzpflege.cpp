@@ -376,11 +376,14 @@ void schlechte_flaechenelemente_eliminieren(Plannetz& netz) {
   netz_verdichten(netz);
 }
 
-void schlechte_flaechenelemente_eliminieren(Raumnetz& netz) {
-  constexpr double zu_kurz = 0.5;
+void kurze_kanten_eliminieren(Raumnetz& netz, double zu_kurz) {
   constexpr int durchgaenge = 10;
   for (int i = 0; i < durchgaenge && kurze_kanten_zusammenlegen(netz, zu_kurz); ++i) {
   }
+}
+
+void schlechte_flaechenelemente_eliminieren(Raumnetz& netz) {
+  kurze_kanten_eliminieren(netz, 0.5);
   schlechte_vierecke_teilen(netz, 0);
   elemente_verbessern(netz);
 }

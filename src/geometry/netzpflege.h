@@ -17,5 +17,6 @@ void schlechte_flaechenelemente_eliminieren(Plannetz& netz);
 
 // A surface keeps its shape: nodes wander only along creases, and elements are rearranged only where they lie in one plane.
 void schlechte_flaechenelemente_eliminieren(Raumnetz& netz);
+void kurze_kanten_eliminieren(Raumnetz& netz, double zu_kurz);  // the first step of it
 
 }  // namespace korvex

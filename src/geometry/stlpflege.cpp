@@ -49,17 +49,27 @@ Blaetternetz blaetter_trennen() {
   return netz;
 }
 
-}  // namespace
-
-void viewer_stldatei_nach_kleine_elementekanten_loeschen() {
+template <class Schritt>
+void ausbessern(Schritt schritt) {
   Blaetternetz netz = blaetter_trennen();
-  schlechte_flaechenelemente_eliminieren(netz);
+  schritt(netz);
   stlelement_anzahl_anpassen(0);
   for (std::size_t k = 1; k < netz.knoten.size(); ++k) stlknoten_anpassen(netz.stlknoten[k], netz.knoten[k]);
   const std::vector<int>& k = netz.stlknoten;
   for (const auto& [a, b, c, d] : netz.elemente)
     if (a) stlelement_schreiben({k[a], k[b], k[c], k[d]}, 0);
   stlknoten_aufraeumen();
+}
+
+}  // namespace
+
+void viewer_stldatei_vorab_kleine_elementekanten_loeschen() {
+  constexpr double winzig = 0.1;
+  ausbessern([](Raumnetz& netz) { kurze_kanten_eliminieren(netz, winzig); });
+}
+
+void viewer_stldatei_nach_kleine_elementekanten_loeschen() {
+  ausbessern([](Raumnetz& netz) { schlechte_flaechenelemente_eliminieren(netz); });
 }
 
 }  // namespace korvex

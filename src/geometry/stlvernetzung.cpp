@@ -26,19 +26,27 @@ int teile(double laenge) {
   return laenge > zu_lang ? static_cast<int>(laenge + 0.5) : 1;
 }
 
+std::uint64_t kantenschluessel(int a, int b) {
+  return static_cast<std::uint64_t>(std::min(a, b)) << 32 | static_cast<std::uint32_t>(std::max(a, b));
+}
+
 // Appends a and what divides the way from there to b.
-void kante_anfuegen(Kantenteilungen& teilungen, int a, int b, std::vector<int>& zug) {
-  const int unten = std::min(a, b), oben = std::max(a, b);
-  const auto [ort, neu] = teilungen.try_emplace(static_cast<std::uint64_t>(unten) << 32 | static_cast<std::uint32_t>(oben));
+void zug_anfuegen(const Teilung& teilung, int a, int b, std::vector<int>& zug) {
+  zug.push_back(a);
+  for (int i = 0; i < teilung.anzahl; ++i) zug.push_back(teilung.erster + (a < b ? i : teilung.anzahl - 1 - i));
+}
+
+const Teilung& kante_teilen(Kantenteilungen& teilungen, int a, int b) {
+  const auto [ort, neu] = teilungen.try_emplace(kantenschluessel(a, b));
   Teilung& teilung = ort->second;
   if (neu) {
+    const int unten = std::min(a, b), oben = std::max(a, b);
     const Vektor p = stlknoten(unten), strecke = stlknoten(oben) - p;
     const int n = teile(laenge(strecke));
     teilung = {stlknoten_anzahl() + 1, n - 1};
     for (int i = 1; i < n; ++i) stlknoten_schreiben(p + static_cast<double>(i) / n * strecke);
   }
-  zug.push_back(a);
-  for (int i = 0; i < teilung.anzahl; ++i) zug.push_back(teilung.erster + (a < b ? i : teilung.anzahl - 1 - i));
+  return teilung;
 }
 
 bool gehoert_dazu(int element, int gruppe) { return element && stlelement(element).gruppe == gruppe; }
@@ -82,7 +90,8 @@ std::vector<std::vector<int>> schleifen_verfolgen(const std::vector<int>& elemen
       for (Randkante r = erste; !(verfolgte[r.element] >> r.kante & 1);) {
         verfolgte[r.element] |= 1 << r.kante;
         const Ecken& e = stlelement(r.element).ecken;
-        kante_anfuegen(teilungen, e[r.kante], e[(r.kante + 1) % 3], schleife);
+        const int a = e[r.kante], b = e[(r.kante + 1) % 3];
+        zug_anfuegen(kante_teilen(teilungen, a, b), a, b, schleife);
         r = naechste_randkante(r);
         if (!r.element) return {};
       }
@@ -179,33 +188,54 @@ bool flaeche_vernetzen(const std::vector<int>& elemente, const std::vector<std::
   return true;
 }
 
-// A face that can't be laid flat: each facet by itself, with the nodes that its edges have got from other faces.
-void facette_vernetzen(int element, Kantenteilungen& teilungen) {
-  const auto [ecken, nachbarn, gruppe, volumen] = stlelement(element);
-  std::vector<int> zug;
-  for (int k = 0; k < 3; ++k)
-    if (gehoert_dazu(nachbarn[k], gruppe))
-      zug.push_back(ecken[k]);
-    else
-      kante_anfuegen(teilungen, ecken[k], ecken[(k + 1) % 3], zug);
-  if (zug.size() == 3 || !flaeche_vernetzen({element}, {zug})) stlelement_schreiben(ecken, gruppe);
+// A facet in triangles that use the nodes which its edges have got from other faces.
+//
+//       c
+//     / | \      A node o on a-b: the triangles a-o-c and o-b-c, which may have nodes on their other edges.
+//   a---o---b
+void facette_zerlegen(const Kantenteilungen& teilungen, const Ecken& ecken, int gruppe) {
+  for (int k = 0; k < 3; ++k) {
+    const int a = ecken[k], b = ecken[(k + 1) % 3], c = ecken[(k + 2) % 3];
+    const auto teilung = teilungen.find(kantenschluessel(a, b));
+    if (teilung == teilungen.end() || !teilung->second.anzahl) continue;
+    std::vector<int> zug;
+    zug_anfuegen(teilung->second, a, b, zug);
+    zug.push_back(b);
+    for (std::size_t i = 1; i < zug.size(); ++i) facette_zerlegen(teilungen, {zug[i - 1], zug[i], c, 0}, gruppe);
+    return;
+  }
+  stlelement_schreiben(ecken, gruppe);
 }
 
 }  // namespace
+
+void viewer_stldatei_grosse_elementekanten_zerlegen() {
+  const int alte = stlelement_anzahl();
+  Kantenteilungen teilungen;
+  for (int i = 1; i <= alte; ++i)
+    for (int k = 0; k < 3; ++k) {
+      const Stlelement& e = stlelement(i);
+      if (!gehoert_dazu(e.nachbarn[k], e.gruppe)) kante_teilen(teilungen, e.ecken[k], e.ecken[(k + 1) % 3]);
+    }
+  for (int i = 1; i <= alte; ++i) facette_zerlegen(teilungen, Ecken(stlelement(i).ecken), stlelement(i).gruppe);
+  stlelemente_bis_loeschen(alte);
+}
 
 int viewer_stldatei_flaechen_vernetzen() {
   const int alte = stlelement_anzahl();
   std::vector<std::vector<int>> flaechen(groesste_stlgruppe() + 1);
   for (int i = 1; i <= alte; ++i) flaechen[stlelement(i).gruppe].push_back(i);
   Kantenteilungen teilungen;
+  std::vector<int> zerlegen;
   int mit_facetten = 0;
   geofelder_definieren(1);
   for (const std::vector<int>& elemente : flaechen) {
     if (elemente.empty() || flaeche_vernetzen(elemente, schleifen_verfolgen(elemente, teilungen))) continue;
     ++mit_facetten;
-    for (const int e : elemente) facette_vernetzen(e, teilungen);
+    zerlegen.insert(zerlegen.end(), elemente.begin(), elemente.end());
   }
   geofelder_definieren(0);
+  for (const int e : zerlegen) facette_zerlegen(teilungen, Ecken(stlelement(e).ecken), stlelement(e).gruppe);
   stlelemente_bis_loeschen(alte);
   stlknoten_aufraeumen();
   return mit_facetten;

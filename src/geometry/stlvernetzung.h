@@ -16,7 +16,11 @@
 
 namespace korvex {
 
-// Returns how many faces kept their facets, since their outline crosses itself in the plane.
+// Returns how many faces kept their facets, since their outline crosses itself in the plane. They
+// still fit to the others.
 int viewer_stldatei_flaechen_vernetzen();
+
+// The facets themselves with no edge between faces longer than 1.5; edges within a face stay.
+void viewer_stldatei_grosse_elementekanten_zerlegen();
 
 }  // namespace korvex

@@ -106,6 +106,60 @@ TEST(Stlvernetzung, AlltaeglicheTeile) {
   for (const auto& [elemente, anteil] : stumpfe) EXPECT_LT(anteil / teile, 0.01) << elemente;
 }
 
+// A flat ramp of two turns lies upon itself when it is laid into a plane; a box stands beside it.
+TEST(Stlvernetzung, WasSichNichtEbnenLaesstBehaeltSeineFacetten) {
+  for (const double weiter : {0., 0.4}) {
+    stlfelder_definieren(1);
+    constexpr int schritte = 48;
+    for (int i = 0; i <= schritte; ++i) {
+      const double w = 4 * M_PI * i / schritte;
+      for (const double r : {5 + weiter * w, 10 + weiter * w}) stlknoten_schreiben({r * std::cos(w), r * std::sin(w), 0.3 * w});
+    }
+    for (int i = 0; i < schritte; ++i) {
+      stlelement_schreiben({2 * i + 1, 2 * i + 2, 2 * i + 4, 0}, 0);
+      stlelement_schreiben({2 * i + 4, 2 * i + 3, 2 * i + 1, 0}, 0);
+    }
+    stlquader({20, 0, 0}, {24, 4, 4});
+    viewer_stldatei_elemente_nachbarelement_bestimmen();
+    const Netzmass vorher = messen();
+    viewer_stldatei_elemente_ebene_flaechen(EBENE_FLAECHEN);
+    EXPECT_EQ(viewer_stldatei_flaechen_vernetzen(), 1);
+    viewer_stldatei_elemente_nachbarelement_bestimmen();
+    const Netzmass nachher = messen();
+    EXPECT_EQ(nachher.vierecke, 6 * 16);
+    EXPECT_NEAR(nachher.flaeche, vorher.flaeche, 1e-3 * vorher.flaeche);
+    EXPECT_GT(nachher.offene, vorher.offene);  // the long edges around the ramp are divided
+    EXPECT_EQ(nachher.umgeklappte, 0);
+  }
+}
+
+TEST(Stlvernetzung, LangeKantenDerFacetten) {
+  stlfelder_definieren(1);
+  stlquader({0, 0, 0}, {3, 3, 1});
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  viewer_stldatei_elemente_ebene_flaechen(EBENE_FLAECHEN);
+  viewer_stldatei_grosse_elementekanten_zerlegen();
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  const Netzmass mass = messen();
+  EXPECT_EQ(stlknoten_anzahl(), 8 + 8 * 2);
+  EXPECT_EQ(mass.dreiecke, 2 * stlknoten_anzahl() - 4);
+  EXPECT_EQ(mass.offene, 0);
+  EXPECT_NEAR(mass.volumen, 9, 1e-9);
+}
+
+// Facets of a twentieth of the size on flat sides leave only what holds the shape.
+TEST(Stlvernetzung, WinzigeFacettenVorab) {
+  stlfelder_definieren(1);
+  stlquader({0, 0, 0}, {0.4, 0.4, 0.4}, false, 8);
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  viewer_stldatei_vorab_kleine_elementekanten_loeschen();
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  const Netzmass mass = messen();
+  EXPECT_LT(mass.dreiecke, 12 * 64 / 3);
+  EXPECT_EQ(mass.offene, 0);
+  EXPECT_NEAR(mass.volumen, 0.064, 1e-12);
+}
+
 // A wall of paper: both sides of a plate share no node, though they are far nearer than one element.
 TEST(Stlvernetzung, DuenneWandBleibt) {
   stlfelder_definieren(1);
