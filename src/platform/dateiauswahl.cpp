@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <utility>
 
+#include "platform/ablage.h"
 #include "platform/buchstaben.h"
 #include "platform/datei.h"
 #include "platform/dialog_intern.h"
@@ -195,10 +196,17 @@ bool maus(Auswahl& a, const Ereignis& e) {
   return enthaelt(okknopf, e.x, e.y) && annehmen(a);
 }
 
+// A path that was copied elsewhere, up to the end of its line.
+void einfuegen(Auswahl& a) {
+  std::string text;
+  if (ablage_text_lesen(text)) name_aendern(a, a.name + text.substr(0, text.find_first_of("\r\n")));
+}
+
 bool taste(Auswahl& a, const Ereignis& e) {
   const bool wiederholt = e.code == TASTE_RETURN && std::exchange(a.return_gehalten, e.unten != 0);
   if (!e.unten || wiederholt) return false;
   if (e.zeichen) name_aendern(a, a.name + buchstabe_schreiben(e.zeichen));
+  if (e.code == TASTE_V && !e.zeichen) einfuegen(a);  // with Ctrl it types no letter
   switch (e.code) {
     case TASTE_ESC: return true;
     case TASTE_RETURN: return annehmen(a);

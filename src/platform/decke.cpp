@@ -30,8 +30,6 @@ void decke_belegen(Rechteck r) {
 
 void decke_beenden() { wird_gezeichnet = false; }
 
-const std::vector<Rechteck>& decke_teile() { return teile; }
-
 void decke_auflegen(Bild& bild) {
   for (const Rechteck& r : teile) bild_kopieren(bild, r.x, r.y, decke, r);
 }

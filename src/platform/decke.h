@@ -14,7 +14,6 @@ namespace korvex {
 void decke_beginnen();
 void decke_belegen(Rechteck r);
 void decke_beenden();
-const std::vector<Rechteck>& decke_teile();  // none: nothing lies over the window
-void decke_auflegen(Bild& bild);             // onto a picture of the window, as the user sees it
+void decke_auflegen(Bild& bild);  // onto a picture of the window, as the user sees it
 
 }  // namespace korvex

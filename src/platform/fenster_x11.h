@@ -21,8 +21,12 @@ struct X11 {
 
 X11* x11_verbinden();  // the open connection; nullptr without a server
 Atom x11_atom(const char* name);
-bool x11_fehlerfrei();                                                     // no request since the last call failed
-bool x11_warten(double sekunden);                                          // until the server sends something; false: time is up
+bool x11_fehlerfrei();             // no request since the last call failed
+bool x11_warten(double sekunden);  // until the server sends something; false: time is up
+
+// bild_x11.cpp
+void x11_visual_waehlen(X11& x);
+unsigned long x11_farbwert(std::uint32_t farbe);                           // 0xRRGGBB as this screen has it
 void x11_senden(Window ziel, const Bild& bild, Rechteck r, int x, int y);  // r of the picture to (x, y) of the window
 
 // fenster_tasten.cpp

@@ -66,7 +66,7 @@ int fenster_treffen(const Mausevent& e) {
     return uebergeben(ziehend, e);
   }
   const int verbraucher = kette_treffen(kwElementtochter_lesen(kw.startelement), e);
-  if (!verbraucher && e.ereignis == MAUS_ZIEHEN) besuch_aendern(0);
+  if (e.ereignis == MAUS_ZIEHEN) besuch_aendern(verbraucher);
   return verbraucher;
 }
 

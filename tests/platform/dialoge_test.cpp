@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "platform/ablage.h"
 #include "platform/datei.h"
 #include "platform/fenster_intern.h"
 #include "platform/tasten.h"
@@ -59,6 +60,8 @@ struct Dialoge : testing::Test {
         eingabe_dialog_taste(TASTE_RUNTER);
       else if (e == "<esc>")
         eingabe_dialog_taste(TASTE_ESC);
+      else if (e == "<paste>")
+        eingabe_dialog_taste(TASTE_V);
       else if (e == "<back>")
         eingabe_dialog_taste(TASTE_RUECK);
       else
@@ -84,6 +87,7 @@ TEST_F(Dialoge, DateienAuswaehlen) {
       {DATEI_OEFFNEN, {"<down>", "<cr>", "fuenf", "<cr>"}, "b_unten/fuenf.inp"},
       {DATEI_OEFFNEN, {"../einsx", "<back>", "<cr>"}, "eins.inp"},  // it opens where the last one ended
       {DATEI_SPEICHERN, {"neu", "<cr>"}, "neu.inp"},
+      {DATEI_SPEICHERN, {"<paste>", "2", "<cr>"}, "kopiert2.inp"},
       {DATEI_SPEICHERN, {"Trägör", "<back>", "<back>", "er", "<cr>"}, "Träger.inp"},
       {DATEI_SPEICHERN, {"neu.kvx", "<cr>"}, "neu.kvx"},
       {DATEI_SPEICHERN, {"eins", "<cr>", "<esc>"}, ""},         // it exists
@@ -92,6 +96,7 @@ TEST_F(Dialoge, DateienAuswaehlen) {
       {DATEI_SPEICHERN, {"eins", "<cr>", "2", "<cr>"}, "eins2.inp"},
       {DATEI_SPEICHERN, {"gibtsnicht/neu", "<cr>", "<esc>"}, ""},
   };
+  ablage_text_setzen("kopiert\nzweite Zeile");
   for (const auto& f : faelle) EXPECT_EQ(waehlen(f.art, f.eingaben), f.pfad) << f.eingaben[0];
 }
 

@@ -168,6 +168,19 @@ TEST_F(Ansicht, UmschaltenUeberDer3DAnsicht) {
   ablaufen();
 }
 
+// A fast hand leaves a button without ever being on the ground beside it.
+TEST_F(Ansicht, DerZeigerSpringtVomKnopfInDie3DAnsicht) {
+  kwContainer_erzeugen("CO", "Fenster");
+  kwContainer_Abmessungen_setzen("CO", 100, 100, 200, 200);
+  kwOpenGL_erzeugen("OpenGL", "CO");
+  const int n = setzen(probe, "A", "Fenster", 10, 10);
+  eingabe_maus(20, 20, MAUS_BEWEGT, 0);
+  eingabe_aufruf([n] { EXPECT_EQ(element(n).zustand, KW_BESUCHT); });
+  eingabe_maus(200, 200, MAUS_BEWEGT, 0);
+  eingabe_aufruf([n] { EXPECT_EQ(element(n).zustand, KW_SICHTBAR); });
+  ablaufen();
+}
+
 TEST_F(Ansicht, TooltipKommtNachSeinerZeitUndGehtMitDemZeiger) {
   setzen(probe, "A", "Fenster", 10, 10);
   kwTooltip_erzeugen("TP_A", "A");
