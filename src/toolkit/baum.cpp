@@ -85,7 +85,8 @@ void zeile_zeichnen(const Zeile& z, const Zeichnung& flaeche, bool aktiv) {
   if (z.aeste) pixmap_zeichnen(e.wort[AUFGEKLAPPT] ? "Minus" : "Plus", z.x, z.y + 4);
   if (z.kasten) pixmap_zeichnen(kaesten[e.wort[GRAU] != 0][e.wort[CHECKBOX] == CHECKBOX_MIT], z.kasten_x, z.y + 2);
   if (!z.aeste) kwPixmap_zeichnen(kwElementverweis_lesen(z.n, BILD), z.bild_x, z.y);
-  if (aktiv) kwFlaeche(FARBE_AUSWAHL, z.text_x - textrand, z.y, z.ende() - z.text_x + 2 * textrand, reihenhoehe - 1);
+  const int links = std::max(z.text_x - textrand, flaeche.links);  // what is outside the tree is not drawn anew with it
+  if (aktiv) kwFlaeche(FARBE_AUSWAHL, links, z.y, z.ende() + textrand - links, reihenhoehe - 1);
   if (e.wort[GRAU]) kwTexthintergrund(textgrau);
   kwVordergrund(aktiv ? FARBE_WEISS : FARBE_SCHWARZ);
   kwText_zeichnen(z.text_x, z.y + texthoehe + 1, e.text, flaeche.links, flaeche.rechts);

@@ -75,6 +75,7 @@ bool getroffen(int n, const Mausevent& e) {
 }
 
 void druecken(int n, const Mausevent& e) {
+  kwTooltip_Timer(0);  // it would come while the answer waits for the user
   fokus_aendern(n);
   besuch_aendern(n);
   kw.ziehend = n;

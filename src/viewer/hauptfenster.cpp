@@ -15,6 +15,7 @@
 #include "viewer/befehle.h"
 #include "viewer/bildzeichen.h"
 #include "viewer/maus.h"
+#include "viewer/sicherung.h"
 #include "viewer/strukturbaum.h"
 #include "viewer/teile.h"
 
@@ -179,6 +180,7 @@ void rueckrufe_verbinden() {
   kwRueckrufe.kwUserOpenGL_Mausevent = kwUserOpenGL_Mausevent;
   kwRueckrufe.kwUserTimer = uhr_ausfuehren;
   kwRueckrufe.kwUserSchliessen = [] { programm_beenden(0); };
+  kwRueckrufe.kwUserAnzeige_verloren = viewer_letzte_sicherung;
 }
 
 constexpr Befehl dialogbefehle[] = {{"BT_MenuSpeichern", dialog_melden, OK}, {"BT_MenuVerlassen", dialog_melden, ABBRUCH}};

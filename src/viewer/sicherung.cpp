@@ -106,4 +106,8 @@ void viewer_sicherung_speichern() {
     letzte = jetzt;
 }
 
+void viewer_letzte_sicherung() {
+  if (zeitspanne > 0) viewer_korvexdatei_speichern();
+}
+
 }  // namespace korvex

@@ -4,6 +4,7 @@
 namespace korvex {
 
 void viewer_sicherung_speichern();  // before an OK
+void viewer_letzte_sicherung();     // the program is about to end without a word: whatever the time
 
 // The rule without a clock: `jetzt` and the interval are seconds, `letzte` is the time of the last backup.
 constexpr bool sicherung_faellig(long long jetzt, long long letzte, int zeitspanne) {

@@ -90,6 +90,17 @@ TEST_F(Baum, NurGanzeZeilen) {
   ablaufen();
 }
 
+TEST_F(Baum, DieLetzteWahlLaesstNichtsZurueck) {
+  kwContainer_Abmessungen_setzen("CO", 20, 0, 200, 100);
+  eingabe_aufruf([] {
+    druecken(25, 0);
+    druecken(45, 1);
+    EXPECT_EQ(gehoert, (std::vector<std::string>{"A1", "B1"}));
+    EXPECT_TRUE(wie_neu_gezeichnet());
+  });
+  ablaufen();
+}
+
 TEST_F(Baum, MenueStehtNebenDemItem) {
   kwMenuItem_erzeugen("MI", "");
   kwMenuItem_erzeugen("MI1", "MI");

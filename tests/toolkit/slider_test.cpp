@@ -109,6 +109,18 @@ TEST_F(Buehne, TooltipBrichtUmUndBleibtImFenster) {
   ablaufen();
 }
 
+// The answer to a press may wait for the user: nothing is explained meanwhile.
+TEST_F(Buehne, EinDruckKommtDemTooltipZuvor) {
+  kwButton_erzeugen("BT", "Fenster");
+  kwButton_Abmessungen_setzen("BT", 10, 10, 60, 25);
+  kwTooltip_erzeugen("TP", "BT");
+  eingabe_maus(15, 15, MAUS_BEWEGT, 0);
+  eingabe_maus(15, 15, MAUS_LINKS, 1);
+  eingabe_warten(1000);
+  eingabe_aufruf([] { EXPECT_EQ(fensterbild().rgb, schirm().rgb); });
+  ablaufen();
+}
+
 TEST_F(Buehne, TooltipsLassenSichAbschalten) {
   kwButton_erzeugen("BT", "Fenster");
   kwButton_Abmessungen_setzen("BT", 10, 10, 60, 25);
