@@ -210,13 +210,13 @@ std::array<int, bof_kopfwoerter> bof_dateikopf(int kennung, int kopfwort2, const
   return w;
 }
 
-int ergebnisdatei_initialisieren(int kennung, const std::string& pfad) {
+int ergebnisdatei_initialisieren(int kennung, const std::string& pfad, const std::string& vorgaenger) {
   if (parallel_nummer() != 1) return 1;
   gemeldete_datei.clear();
   int kopfwort2 = 4;
   if (viewer4tolvare()) {  // the partner keeps its own mark in this word
     int alt[3] = {};
-    if (std::FILE* datei = std::fopen(pfad.c_str(), "rbe")) {
+    if (std::FILE* datei = std::fopen((vorgaenger.empty() ? pfad : vorgaenger).c_str(), "rbe")) {
       if (std::fread(alt, 4, 3, datei) != 3) alt[2] = 0;
       std::fclose(datei);
     }

@@ -7,9 +7,7 @@ namespace korvex {
 
 Nummernkarte interne_knotennummer, interne_elementnummer;
 
-namespace {
-
-void eintragen(Nummernkarte& karte, int nummer, int index) {
+void nummer_eintragen(Nummernkarte& karte, int nummer, int index) {
   if (nummer <= 0) return;
   const std::size_t s = static_cast<std::size_t>(nummer) / Nummernkarte::seite;
   if (s >= karte.seiten.size()) karte.seiten.resize(s + 1);
@@ -18,16 +16,14 @@ void eintragen(Nummernkarte& karte, int nummer, int index) {
   if (!eintrag) eintrag = index;
 }
 
-}  // namespace
-
 void knotennummern_anlegen(int erster) {
   interne_knotennummer = {};
-  for (int k = erster; k <= knoten_anzahl(); ++k) eintragen(interne_knotennummer, knotennummer_lesen(k), k);
+  for (int k = erster; k <= knoten_anzahl(); ++k) nummer_eintragen(interne_knotennummer, knotennummer_lesen(k), k);
 }
 
 void elementnummern_anlegen(int erstes) {
   interne_elementnummer = {};
-  for (int e = erstes; e <= element_anzahl(); ++e) eintragen(interne_elementnummer, elementnummer_lesen(e), e);
+  for (int e = erstes; e <= element_anzahl(); ++e) nummer_eintragen(interne_elementnummer, elementnummer_lesen(e), e);
 }
 
 void nummernkarten_loeschen() {

@@ -30,6 +30,8 @@ struct Nummernkarte {
 
 extern Nummernkarte interne_knotennummer, interne_elementnummer;
 
+void nummer_eintragen(Nummernkarte& karte, int nummer, int index);  // a number that has an index keeps it
+
 // Records of the store from this index on.
 void knotennummern_anlegen(int erster = 1);
 void elementnummern_anlegen(int erstes = 1);

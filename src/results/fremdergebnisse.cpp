@@ -35,8 +35,8 @@ constexpr Fremdblock knotenbloecke[] = {
     {EB_SCHWEISSNAHT_ERWEITERT, 8, 8, "SchweissLebensd.", true},
 };
 constexpr Fremdblock elementbloecke[] = {
-    {EB_ELEMENTSPANNUNG, 6, 7, "Spannungen"},
-    {-EB_ELEMENTSPANNUNG, 6, 7, "Unterspannungen"},
+    {EB_ELEMENTSPANNUNG, 6, 7, "Unterspannungen"},
+    {-EB_ELEMENTSPANNUNG, 6, 7, "Spannungen"},
     {EB_ELEMENTLEBENSDAUER, 7, 5, "Lebensdauer"},
     {EB_ELEMENTSCHWEISSNAHT, 7, 7, "SchweissLebensd."},
     {EB_ELEMENTSCHWEISSAMPLITUDE, 7, 5, "SchweissLebensd."},

@@ -5,7 +5,7 @@
 //   knotenergebnisse2korvex_schreiben(231, 3, werte.data(), "lauf.bof", "Volllast");
 //
 // Stresses are written for marked nodes and elements only: 1 shell, 2 solid. A shell's six values are the plane states of
-// both surfaces; the keys 619 and 599 write the second, -619 and -599 the first of them.
+// its upper and its lower face; the keys 619 and 599 write the lower one, -619 and -599 the upper one.
 #pragma once
 
 #include <string>

@@ -52,9 +52,9 @@ TEST_F(Fremdergebnisse, ZeilenJeSchluessel) {
       {701, 49, {8, 9, 10, 11, 12}, "Lebensdauer     "},
       {721, 49, {8, 9, 10, 11, 12, 25, 26, 27}, "SchweissLebensd."},
       {751, 48, {17, 18, 19, 20, 21, 22, 23, 24, 31, 32, 33}, "SchweissLebensd."},
-      {599, 1, {40, 50, 0, 60, 0, 0, 0}, "Spannungen      "},
-      {599, 2, {70, 80, 90, 100, 110, 120, 0}, "Spannungen      "},
-      {-599, 1, {10, 20, 0, 30, 0, 0, 0}, "Unterspannungen "},
+      {599, 1, {40, 50, 0, 60, 0, 0, 0}, "Unterspannungen "},
+      {599, 2, {70, 80, 90, 100, 110, 120, 0}, "Unterspannungen "},
+      {-599, 1, {10, 20, 0, 30, 0, 0, 0}, "Spannungen      "},
       {742, 3, {15, 16}, "Lebensdauer FKM "},
   };
   for (const auto& f : faelle) {

@@ -1,0 +1,39 @@
+#include "results/fremdformate.h"
+
+#include <algorithm>
+
+#include "formats/modellimport.h"
+
+namespace korvex {
+
+namespace {
+
+struct Format {
+  int format;
+  int (*umwandeln)(int anforderung, std::string& pfad);
+  int (*auflisten)(std::string& pfad);  // null: the partner does not ask for this one
+};
+constexpr Format formate[] = {
+    {ERGEBNIS_FRD, calculix_in_bof_datei, nullptr},
+};
+
+const Format* format_suchen(int format) {
+  const auto* f = std::ranges::find(formate, format, &Format::format);
+  return f == std::end(formate) ? nullptr : f;
+}
+
+}  // namespace
+
+bool fremdergebnis_bekannt(int format) { return format_suchen(format); }
+
+int fremdergebnis_umwandeln(int format, int anforderung, std::string& pfad) {
+  const Format* f = format_suchen(format);
+  return f ? f->umwandeln(anforderung, pfad) : 0;
+}
+
+int fremdlastfaelle_auflisten(int format, std::string& pfad) {
+  const Format* f = format_suchen(format);
+  return f && f->auflisten ? f->auflisten(pfad) : 0;
+}
+
+}  // namespace korvex

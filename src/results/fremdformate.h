@@ -1,0 +1,22 @@
+// Result files of other programs: the own one beside them is written, which everything else reads.
+//
+//   std::string pfad = "teil.frd";
+//   if (!fremdergebnis_umwandeln(ergebnisformat_bestimmen(pfad), UM_VERSCHIEBUNGEN | UM_KNOTENSPANNUNGEN, pfad))
+//     melden(umwandlungsmeldung());                 // pfad == "teil.bof" after a success, which may have a message too
+//
+// The model must stand in the store: numbers of nodes and elements tell what belongs where.
+#pragma once
+
+#include <string>
+
+#include "results/umwandlung.h"
+
+namespace korvex {
+
+bool fremdergebnis_bekannt(int format);                                       // of enum Ergebnisformat
+int fremdergebnis_umwandeln(int format, int anforderung, std::string& pfad);  // 1 = written
+int fremdlastfaelle_auflisten(int format, std::string& pfad);                 // for the partner: kwview_lastfallname_schreiben
+
+int calculix_in_bof_datei(int anforderung, std::string& pfad);
+
+}  // namespace korvex

@@ -1,0 +1,278 @@
+#include "results/umwandlung.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+
+#include "elements/formfunktionen.h"
+#include "formats/bof_datei.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/elementmass.h"
+#include "model/knoten.h"
+#include "model/nummernkarte.h"
+#include "model/protokoll.h"
+#include "model/text.h"
+#include "model/topologie.h"
+#include "platform/datei.h"
+#include "results/fremdergebnisse.h"
+
+namespace korvex {
+
+namespace {
+
+std::string meldung;
+
+void melden(std::string_view muster, const std::string& pfad) {
+  meldung = formatiert(muster, pfad);
+  debug("  " + meldung);
+}
+
+std::string bof_name_daneben(const std::string& pfad) { return pfad.substr(0, endungspunkt(pfad)) + ".bof"; }
+
+std::string namensende(const std::string& pfad) { return pfad.substr(pfad.size() - std::min<std::size_t>(pfad.size(), 170)); }
+
+void groessen_anlegen(Umwandlung& u) {
+  const std::size_t anzahl = static_cast<std::size_t>(std::max(knoten_anzahl(), element_anzahl()));
+  u.werte.resize(6 * anzahl);
+  u.beitraege.resize(anzahl + 1);
+  u.klassen.assign(anzahl + 1, KLASSE_OHNE);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int* knoten = elementknoten_lesen(e);
+    for (int i = 1; i <= knoten[0]; ++i) {
+      char& klasse = u.klassen[static_cast<std::size_t>(knoten[i])];
+      klasse = std::max(klasse, static_cast<char>(elementklasse(e)));
+    }
+  }
+  knotennummern_anlegen();
+  elementnummern_anlegen();
+}
+
+void fortschritt_melden(const Umwandlung& u, std::string_view was, int lastfall, std::string_view name) {
+  if (u.format->fortschritt == OHNE_ZEILEN) return;
+  const std::string fall =
+      u.format->fortschritt == ZEILEN_MIT_NAME ? formatiert("%i (%s)", lastfall, name) : std::to_string(lastfall);
+  debug(formatiert("  %s des Lastfalls %s eingelesen und in %s geschrieben", was, fall, namensende(u.neu)));
+}
+
+// What the reader has found decides whether the new file takes the place of the old one.
+bool uebernehmen(Umwandlung& u, const std::string& ziel) {
+  std::error_code fehler;
+  const bool vollstaendig = u.bloecke > 0 && u.schreibbar && ergebnisdatei_schliessen(u.neu) == 1;
+  if (vollstaendig) std::filesystem::rename(u.neu, ziel, fehler);
+  if (vollstaendig && !fehler) {
+    if (!u.schaden.empty()) melden("Die Ergebnisdatei ist unvollstaendig, " + u.schaden + ": %s", u.quelle);
+    return true;
+  }
+  std::filesystem::remove(u.neu, fehler);
+  melden(!u.schreibbar || u.bloecke > 0 ? "Die Ergebnisse koennen nicht geschrieben werden: %s"
+         : !u.schaden.empty()           ? "Die Ergebnisdatei ist beschaedigt, " + u.schaden + ": %s"
+         : u.datei.laenge == 0          ? "Die Ergebnisdatei ist leer: %s"
+         : u.getroffen                  ? "In der Ergebnisdatei koennen keine Ergebnisse gefunden werden: %s"
+                                        : "Die Ergebnisse gehoeren nicht zu diesem Modell: %s",
+         u.schreibbar && u.bloecke == 0 ? u.quelle : ziel);
+  return false;
+}
+
+bool schreiber_aufrufen(Umwandlung& u, int schluessel, int lastfall, std::string_view name) {
+  const bool elemente = std::abs(schluessel) == EB_ELEMENTSPANNUNG;
+  const auto schreiben = elemente ? elementergebnisse2korvex_schreiben : knotenergebnisse2korvex_schreiben;
+  if (!schreiben(schluessel, lastfall, u.werte.data(), u.neu, name)) u.schreibbar = false;
+  ++u.bloecke;
+  return u.schreibbar;
+}
+
+// The lower faces with everything that has only one row, and the upper faces of the shells.
+void spannungsbloecke_schreiben(Umwandlung& u, int modus, int schluessel, int lastfall, std::string_view name) {
+  const Speicherpaar& paar = speicher[modus == 1 ? KNOTEN : ELEMENTE];
+  int schalen;
+  schalen_und_volumen_markieren(modus, &schalen);
+  schreiber_aufrufen(u, schluessel, lastfall, name);
+  for (int i = 1; i <= satz_anzahl(paar) && schalen > 0; ++i)
+    if (satz_markieren(paar, i, 0) == KLASSE_SOLID) satz_markieren(paar, i, -1);
+  if (schalen > 0) schreiber_aufrufen(u, -schluessel, lastfall, name);
+  marken_loeschen(paar);
+}
+
+}  // namespace
+
+int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::string& pfad) {
+  const std::string zweck = std::string(format.wort) + "ergebnisdatei in Korvexergebnisdatei umwandeln";
+  debug("Beginn " + zweck);
+  meldung.clear();
+  bool geschrieben = false;
+  Umwandlung u{.format = &format, .quelle = pfad, .anforderung = anforderung, .nur_namen = false};
+  const std::string ziel = viewer4tolvare() && format.partnerziel ? korvex_kommentar() : bof_name_daneben(pfad);
+  u.neu = ziel + ".neu";
+  if (!daten_oeffnen(u.datei, pfad)) {
+    melden("Die Ergebnisdatei kann nicht geoeffnet werden: %s", pfad);
+  } else if (!ergebnisdatei_initialisieren(1, u.neu, ziel)) {
+    melden("Die Ergebnisse koennen nicht geschrieben werden: %s", ziel);
+  } else {
+    groessen_anlegen(u);
+    format.lesen(u);
+    nummernkarten_loeschen();
+    geschrieben = uebernehmen(u, ziel);
+    if (geschrieben) pfad = ziel;
+  }
+  debug("Ende " + zweck);
+  return geschrieben;
+}
+
+int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad) {
+  const std::string zweck = std::string(format.wort) + "lastfallanzahl und -name bestimmen";
+  debug("Beginn " + zweck);
+  meldung.clear();
+  Umwandlung u{.format = &format, .quelle = pfad, .anforderung = UM_KNOTENSPANNUNGEN, .nur_namen = true};
+  const bool offen = daten_oeffnen(u.datei, pfad);
+  if (offen) {
+    groessen_anlegen(u);
+    format.lesen(u);
+    nummernkarten_loeschen();
+    pfad = bof_name_daneben(pfad);
+  }
+  debug("Ende " + zweck);
+  return offen;
+}
+
+const std::string& umwandlungsmeldung() { return meldung; }
+
+void werte_leeren(Umwandlung& u) {
+  std::ranges::fill(u.werte, 0.f);
+  std::ranges::fill(u.beitraege, 0);
+}
+
+void werte_mitteln(Umwandlung& u) {
+  for (int i = 1; i < static_cast<int>(u.beitraege.size()); ++i)
+    if (const int anzahl = beitragszahl(u, i); anzahl > 1)
+      for (int j = 0; j < 6; ++j) wertezeile(u, i)[j] /= static_cast<float>(anzahl);
+}
+
+void verschiebungen_ablegen(Umwandlung& u, int lastfall, std::string_view name) {
+  if (!(u.anforderung & UM_VERSCHIEBUNGEN) || !schreiber_aufrufen(u, EB_VERSCHIEBUNG, lastfall, name)) return;
+  fortschritt_melden(u, "Verschiebungen", lastfall, name);
+}
+
+void knotenspannungen_ablegen(Umwandlung& u, int lastfall, std::string_view name) {
+  if (u.nur_namen) return kwview_lastfallname_schreiben(lastfall, name);
+  if (!(u.anforderung & UM_KNOTENSPANNUNGEN)) return;
+  spannungsbloecke_schreiben(u, 1, EB_KNOTENSPANNUNG, lastfall, name);
+  fortschritt_melden(u, "Knotenspannungen", lastfall, name);
+}
+
+void elementspannungen_ablegen(Umwandlung& u, int lastfall, std::string_view name) {
+  if (!(u.anforderung & UM_ELEMENTSPANNUNGEN)) return;
+  spannungsbloecke_schreiben(u, 2, EB_ELEMENTSPANNUNG, lastfall, name);
+  fortschritt_melden(u, "Elementspannungen", lastfall, name);
+}
+
+void spannungen_ablegen(Umwandlung& u, int lastfall, std::string_view name) {
+  knotenspannungen_ablegen(u, lastfall, name);
+  if (!(u.anforderung & UM_ELEMENTSPANNUNGEN)) return;
+  ansysergebnisse_von_knoten_auf_elemente_projizieren(u);
+  elementspannungen_ablegen(u, lastfall, name);
+}
+
+int elementklasse(int element) {
+  const int dimension = elementgestalt(elementtyp_lesen(element)).dimension;
+  return dimension == 3 ? KLASSE_SOLID : dimension == 2 ? KLASSE_SCHALE : KLASSE_OHNE;
+}
+
+int schalen_und_volumen_markieren(int modus, int* schalen) {
+  *schalen = 0;
+  marken_loeschen(speicher[modus == 1 ? KNOTEN : ELEMENTE]);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int klasse = elementklasse(e);
+    if (klasse == KLASSE_SCHALE) ++*schalen;
+    if (klasse == KLASSE_OHNE) continue;
+    if (modus != 1) {
+      element_markieren(e, klasse);
+      continue;
+    }
+    const int* knoten = elementknoten_lesen(e);
+    for (int i = 1; i <= knoten[0]; ++i) {
+      if (knoten_markieren(knoten[i], 0) >= klasse) continue;
+      knoten_markieren(knoten[i], -1);
+      knoten_markieren(knoten[i], klasse);
+    }
+  }
+  return element_anzahl();
+}
+
+float schalenwinkel_bestimmen(Schalenachse art, int element) {
+  const int* knoten = elementknoten_lesen(element);
+  const int ecken = elementgestalt(elementtyp_lesen(element)).ecken;
+  double x[8], y[8], z[8];
+  Vektor p[4];
+  for (int i = 0; i < std::min(knoten[0], 8); ++i) {
+    const float* ort = knotenkoordinaten(knoten[i + 1]);
+    x[i] = ort[0], y[i] = ort[1], z[i] = ort[2];
+    if (i < ecken) p[i] = vektor(ort);
+  }
+  const double mitte = ecken == 3 ? 0.3333 : 0.5;
+  double x0, y0, z0, rahmen[9];
+  schale_transformationsmatrix_bestimmen(knoten, mitte, mitte, x, y, z, &x0, &y0, &z0, rahmen);
+
+  Vektor achse = p[1] - p[0];
+  if (ecken == 4 && art == ACHSE_ANSYS) {  // from the middle of edge 4-1 to that of 2-3
+    achse = p[1] + p[2] - p[0] - p[3];
+  } else if (ecken == 4) {  // halfway between the diagonals
+    const Vektor d13 = p[2] - p[0], d42 = p[1] - p[3];
+    if (laenge(d13) > 0 && laenge(d42) > 0) achse = 1 / laenge(d13) * d13 + 1 / laenge(d42) * d42;
+  }
+  return static_cast<float>(std::atan2(punktprodukt(vektor(rahmen + 3), achse), punktprodukt(vektor(rahmen), achse)));
+}
+
+void nastran_und_ansys_schalenspannungen_umrechnen(float winkel, float* s) {
+  const float c = std::cos(winkel), t = std::sin(winkel);
+  const float xx = s[0], yy = s[1], xy = s[2];
+  s[0] = c * c * xx + t * t * yy - 2 * t * c * xy;
+  s[1] = t * t * xx + c * c * yy + 2 * t * c * xy;
+  s[2] = t * c * (xx - yy) + (c * c - t * t) * xy;
+}
+
+void knotenspannungen_zwischenknoten(float* werte) {
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int* knoten = elementknoten_lesen(e);
+    const auto zeile = [&](int stelle) { return werte + 6 * (static_cast<std::ptrdiff_t>(knoten[stelle]) - 1); };
+    for (const Kantenmitte& kante : kantenmitten(elementtyp_lesen(e)))
+      for (int i = 0; i < 6; ++i) zeile(kante.knoten)[i] = 0.5f * (zeile(kante.ecke1)[i] + zeile(kante.ecke2)[i]);
+  }
+}
+
+// Nodes of another class hold other values in their rows.
+void ansysergebnisse_von_knoten_auf_elemente_projizieren(Umwandlung& u) {
+  std::vector<float> elementwerte(u.werte.size());
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int* knoten = elementknoten_lesen(e);
+    float* summe = &elementwerte[6 * (static_cast<std::size_t>(e) - 1)];
+    int anzahl = 0;
+    for (int i = 1; i <= knoten[0]; ++i) {
+      if (knotenklasse(u, knoten[i]) != elementklasse(e)) continue;
+      for (int j = 0; j < 6; ++j) summe[j] += wertezeile(u, knoten[i])[j];
+      ++anzahl;
+    }
+    for (int j = 0; j < 6 && anzahl > 0; ++j) summe[j] /= static_cast<float>(anzahl);
+  }
+  u.werte.swap(elementwerte);
+}
+
+void kwview_lastfallname_schreiben(int nummer, std::string_view name) {
+  name = gekuerzt(name);
+  std::string text;
+  for (const char c : name.empty() ? std::to_string(nummer) : std::string(name)) {
+    switch (c) {  // a foreign name must not end the attribute
+      case '"': text += "&quot;"; break;
+      case '&': text += "&amp;"; break;
+      case '<': text += "&lt;"; break;
+      default: text += c;
+    }
+  }
+  std::FILE* liste = std::fopen(korvex_geometriedatei(), "ae");
+  if (!liste) return debug(std::string("  Die Lastfallliste kann nicht geschrieben werden: ") + korvex_geometriedatei());
+  std::fprintf(liste, "   <Lastfall Nummer=\"%i\" Name=\"%s\"/>\n", nummer, text.c_str());
+  std::fclose(liste);
+}
+
+}  // namespace korvex

@@ -1,0 +1,72 @@
+#include <random>
+
+#include "results/fremdlauf.h"
+
+using namespace korvex;
+
+TEST(FrdErgebnisse, PlatteInBiegung) {
+  Fremdlauf lauf("platte.inp");
+  lauf.kopieren("platte.frd");
+  ASSERT_TRUE(lauf.umwandeln("platte.frd")) << umwandlungsmeldung();
+  EXPECT_EQ(umwandlungsmeldung(), "");
+  EXPECT_EQ(lauf.bof, lauf.ordner / "platte.bof");
+  const auto bloecke = lauf.bloecke();
+  ASSERT_EQ(bloecke.size(), 10u);  // two faces at nodes and elements, in two load cases
+  EXPECT_EQ(bloecke.front().name, "1.000000000");
+  EXPECT_EQ(bloecke.back().name, "2.000000000");
+  for (const int fall : {1, 2}) {
+    const float last = static_cast<float>(fall);
+    nahe(lauf.zeilen(fall, EB_VERSCHIEBUNG)[2], {0, 0, last * 7.89375e-2f, 0, 0, 0}, 1e-6f);
+    const std::vector<float> unten = {last * 1187.73f, last * 256.064f, 0, last * 10.4006f, 0, 0};
+    std::vector<float> oben = unten;
+    for (float& s : oben) s = -s;
+    nahe(lauf.zeilen(fall, EB_KNOTENSPANNUNG, "Unterspannungen")[2], unten, 0.02f);
+    nahe(lauf.zeilen(fall, EB_KNOTENSPANNUNG, "Spannungen")[2], oben, 0.02f);
+    const std::vector<float> mitte = {last * (1827.85f + 1187.73f) / 2, last * (556.712f + 256.064f) / 2};
+    nahe(lauf.zeilen(fall, EB_ELEMENTSPANNUNG, "Unterspannungen")[1], mitte, 0.02f);
+  }
+}
+
+TEST(FrdErgebnisse, AlleKoerper) {
+  Fremdlauf lauf("koerper.inp");
+  lauf.kopieren("koerper.frd");
+  ASSERT_TRUE(lauf.umwandeln("koerper.frd")) << umwandlungsmeldung();
+  auto spannungen = lauf.zeilen(1, EB_KNOTENSPANNUNG), elemente = lauf.zeilen(1, EB_ELEMENTSPANNUNG);
+  ASSERT_EQ(static_cast<int>(spannungen.size()), knoten_anzahl());
+  // The solver itself extrapolates to five digits only.
+  for (const auto& [knoten, werte] : spannungen) nahe(werte, pruefspannung, 0.06f, std::to_string(knoten));
+  ASSERT_EQ(elemente.size(), 6u);
+  for (const auto& [element, werte] : elemente) nahe(werte, pruefspannung, 0.06f, std::to_string(element));
+  nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[13], {9e-3f, 2e-3f, 0}, 1e-7f);  // node 13 at (7, 1, 0)
+}
+
+// Whatever is cut off or changed: what was complete is kept, and a good file is never replaced by less than that.
+TEST(FrdErgebnisse, BeschaedigteDateien) {
+  Fremdlauf lauf("platte.inp");
+  const std::string inhalt = Fremdlauf::vorlage("platte.frd");
+  const std::size_t erste_tabelle = inhalt.find(" -3", inhalt.find("DISP"));
+  lauf.schreiben("platte.bof", "gut");
+  std::mt19937 zufall(1);
+  for (std::size_t i = 0; i < 50; ++i) {
+    std::string kaputt = inhalt;
+    kaputt[zufall() % kaputt.size()] = static_cast<char>(zufall());
+    lauf.schreiben("zufall.frd", kaputt);
+    lauf.umwandeln("zufall.frd");
+    lauf.schreiben("platte.frd", inhalt.substr(0, i * inhalt.size() / 50));
+    const bool geschrieben = lauf.umwandeln("platte.frd");
+    EXPECT_EQ(geschrieben, i * inhalt.size() / 50 > erste_tabelle) << i;
+    EXPECT_NE(umwandlungsmeldung(), "") << i;
+    EXPECT_EQ(dateiinhalt(lauf.ordner / "platte.bof") == "gut", !geschrieben) << i;
+  }
+  EXPECT_EQ(lauf.zeilen(2, EB_VERSCHIEBUNG).size(), 6u);
+}
+
+TEST(FrdErgebnisse, FremdesModell) {
+  Fremdlauf lauf("platte.inp");
+  for (int k = 1; k <= knoten_anzahl(); ++k) knotennummer_modifizieren(k, 1000 + k);
+  lauf.kopieren("koerper.frd");
+  EXPECT_FALSE(lauf.umwandeln("koerper.frd"));
+  EXPECT_NE(umwandlungsmeldung().find("gehoeren nicht zu diesem Modell"), std::string::npos) << umwandlungsmeldung();
+  EXPECT_FALSE(std::filesystem::exists(lauf.ordner / "koerper.bof"));
+  EXPECT_FALSE(std::filesystem::exists(lauf.ordner / "koerper.bof.neu"));
+}
