@@ -18,5 +18,7 @@ int fremdergebnis_umwandeln(int format, int anforderung, std::string& pfad);  //
 int fremdlastfaelle_auflisten(int format, std::string& pfad);                 // for the partner: kwview_lastfallname_schreiben
 
 int calculix_in_bof_datei(int anforderung, std::string& pfad);
+int nastran_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
+int nastran_ergebnislastfallname_in_bof_datei(std::string& pfad);
 
 }  // namespace korvex

@@ -16,6 +16,7 @@
 #include "formats/bof_datei.h"
 #include "formats/modellimport.h"
 #include "model/einstellungen.h"
+#include "model/element.h"
 #include "model/knoten.h"
 #include "model/text.h"
 #include "orte.h"

@@ -1,0 +1,344 @@
+// Results of Nastran (.op2), a binary file of tables. A block stands between two copies of its length; one of a single word
+// announces how many words the next one has, or, from 0 down, closes a record:
+//
+//   2  "OES1X1  "  -1 ... -2 ... -3  {IDENT: subcase, element type ...}  -4  {entries}  -5  {IDENT}  -6 ...  0
+//
+// The tables are listed first; then the load cases read what belongs to them.
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "model/element.h"
+#include "model/nummernkarte.h"
+#include "model/text.h"
+#include "model/topologie.h"
+#include "results/fremdformate.h"
+
+namespace korvex {
+
+namespace {
+
+enum Tabellenart { ANDERE, VERSCHIEBUNGSTABELLE, SPANNUNGSTABELLE, NICHTLINEARE_SPANNUNGEN };
+struct Tabellenname {
+  std::string_view anfang;
+  Tabellenart art;
+};
+constexpr Tabellenname tabellennamen[] = {
+    {"OUGV", VERSCHIEBUNGSTABELLE}, {"BOUG", VERSCHIEBUNGSTABELLE}, {"OUGP", VERSCHIEBUNGSTABELLE},    {"OES1", SPANNUNGSTABELLE},
+    {"OES@", SPANNUNGSTABELLE},     {"OESP", SPANNUNGSTABELLE},     {"OESN", NICHTLINEARE_SPANNUNGEN},
+};
+
+// What the words of an IDENT mean, from 0.
+enum Identwort {
+  ID_ANALYSE = 0,
+  ID_TABELLE,
+  ID_ELEMENTTYP,
+  ID_SUBCASE,
+  ID_ZEIT,
+  ID_FREQUENZ = 6,
+  ID_BREITE = 9,
+  ID_UNTERTITEL = 82
+};
+constexpr std::size_t identwoerter = 146, namenswoerter = 58;
+enum Analyse { EIGENFORMEN = 2, KNICKEN = 8, FREQUENZGANG = 5, ZEITVERLAUF = 6, NICHTLINEAR = 10 };
+
+struct Datensatz {
+  Tabellenart tabelle;
+  int code, elementtyp, breite;
+  long long ort;  // of its first block
+  bool zufall() const { return code == 4005 || code == 4605; }
+};
+
+// Subcases, and in them times or modes.
+struct Fall {
+  int subcase, zeitwort;
+  std::string name;
+  std::vector<Datensatz> saetze;
+};
+
+bool woerter_lesen(Datenleser& datei, std::vector<int>& woerter) {
+  int laenge, ende;
+  if (!wert_lesen(datei, laenge) || laenge % 4 != 0) return false;
+  const char* bytes = daten_lesen(datei, laenge);
+  if (!bytes) return false;
+  const std::size_t alt = woerter.size();
+  woerter.resize(alt + static_cast<std::size_t>(laenge) / 4);
+  std::copy_n(bytes, laenge, reinterpret_cast<char*>(woerter.data() + alt));
+  return wert_lesen(datei, ende) && ende == laenge;
+}
+
+// A block of one word: words that follow, or the end of a record.
+bool ankuendigung_lesen(Datenleser& datei, int& wort) {
+  int laenge, ende;
+  return wert_lesen(datei, laenge) && laenge == 4 && wert_lesen(datei, wort) && wert_lesen(datei, ende) && ende == 4;
+}
+
+bool block_ueberspringen(Datenleser& datei) {
+  int laenge, ende;
+  return wert_lesen(datei, laenge) && daten_ueberspringen(datei, laenge) && wert_lesen(datei, ende) && ende == laenge;
+}
+
+// The words of a record up to the number that closes it, without the single one in front that tells its kind.
+bool op2satz_lesen(Datenleser& datei, std::vector<int>* woerter, int& schluss) {
+  for (bool erster = true; ankuendigung_lesen(datei, schluss); erster = false) {
+    if (schluss <= 0) return true;
+    if (!woerter || (erster && schluss == 1) ? !block_ueberspringen(datei) : !woerter_lesen(datei, *woerter)) return false;
+  }
+  return false;
+}
+
+std::string zeitname(float zeit) {
+  char text[32];
+  std::snprintf(text, sizeof text, "%.4e", static_cast<double>(zeit < 1e-6f ? 2e-6f : zeit));
+  std::replace(text, text + sizeof text, '.', 'd');
+  return text;
+}
+
+// Subtitle and label, as far as a file may be called like that.
+std::string untertitel(const std::vector<int>& ident) {
+  const std::string_view text(reinterpret_cast<const char*>(&ident[ID_UNTERTITEL]), 4 * namenswoerter);
+  std::string name;
+  for (std::size_t i = 0; i < text.size(); i += 4)
+    if (text.substr(i, 4) != "    ") name += text.substr(i, 4);
+  std::erase_if(name, [](char c) { return std::string_view("\"*/:<>?\\|").find(c) != std::string_view::npos; });
+  return std::string(gekuerzt(name));
+}
+
+Fall& fall_suchen(std::vector<Fall>& faelle, const std::vector<int>& ident) {
+  const int analyse = ident[ID_ANALYSE] / 10, subcase = ident[ID_SUBCASE];
+  const bool formen = analyse == EIGENFORMEN || analyse == KNICKEN;
+  const bool zeiten = analyse == FREQUENZGANG || analyse == ZEITVERLAUF || analyse == NICHTLINEAR;
+  const int zeitwort = formen || zeiten ? ident[ID_ZEIT] : 0;
+  const auto fall = std::ranges::find_if(faelle, [=](const Fall& f) { return f.subcase == subcase && f.zeitwort == zeitwort; });
+  if (fall != faelle.end()) return *fall;
+  const std::string name = zeiten   ? zeitname(integer2float(zeitwort))
+                           : formen ? zeitname(integer2float(ident[ID_FREQUENZ]))
+                                    : untertitel(ident);
+  return faelle.emplace_back(Fall{subcase, zeitwort, name, {}});
+}
+
+Tabellenart tabellenart(const std::vector<int>& name) {
+  const std::string_view text(reinterpret_cast<const char*>(name.data()), 4 * name.size());
+  const auto* t = std::ranges::find_if(tabellennamen, [text](const Tabellenname& n) { return text.starts_with(n.anfang); });
+  return t == std::end(tabellennamen) ? ANDERE : t->art;
+}
+
+// Records 1 and 2 of a table are its head; then IDENT and entries take turns.
+bool tabelle_auflisten(Datenleser& datei, Tabellenart art, std::vector<Fall>& faelle) {
+  std::vector<int> ident;
+  int schluss = 0;
+  for (int satz = 0; satz < 3 || schluss != 0; ++satz) {
+    const bool ist_ident = art != ANDERE && satz >= 3 && satz % 2 == 1;
+    if (ist_ident) ident.clear();
+    const long long ort = datei.ort;
+    if (!op2satz_lesen(datei, ist_ident ? &ident : nullptr, schluss)) return false;
+    if (schluss == 0) return true;
+    if (ist_ident || satz < 4 || ident.size() < identwoerter) continue;
+    fall_suchen(faelle, ident).saetze.push_back({art, ident[ID_TABELLE], ident[ID_ELEMENTTYP], ident[ID_BREITE], ort});
+  }
+  return true;
+}
+
+std::vector<Fall> faelle_auflisten(Umwandlung& u) {
+  std::vector<Fall> faelle;
+  std::vector<int> name;
+  bool heil = true;
+  for (int woerter; heil && ankuendigung_lesen(u.datei, woerter);) {
+    if (woerter <= 0) continue;  // behind the label of the file, and behind the last table
+    name.clear();
+    heil = woerter_lesen(u.datei, name) && tabelle_auflisten(u.datei, tabellenart(name), faelle);
+  }
+  if (!heil || u.datei.ort < u.datei.laenge) u.schaden = "eine Tabelle ist nicht lesbar";
+  std::ranges::stable_sort(faelle, {}, &Fall::subcase);
+  return faelle;
+}
+
+// ---- Stresses
+
+// Places of xx, yy, zz, xy, xz, yz among the values of a grid (from 1), or of xx, yy, xy of a shell's upper and lower face.
+using Wertorte = int[6];
+constexpr Wertorte solid = {1, 9, 15, 2, 16, 10}, solid_kurz = {1, 2, 3, 4, 6, 5};
+constexpr Wertorte schale = {10, 11, 12, 2, 3, 4}, schale_zufall = {6, 7, 8, 2, 3, 4}, schale_345 = {10, 11, 13, 2, 3, 5},
+                   schale_253 = {15, 14, 17, 3, 2, 5};
+
+// An entry: `vorspann` words, then blocks {grid, values}; the first one is the element's centre where there is one more than
+// it has corners.
+struct Eintrag {
+  int typ, vorspann, blockbreite, ecken;
+  bool mitte;
+  const Wertorte& orte;
+  int klasse;
+  int bloecke() const { return ecken + (mitte ? 1 : 0); }
+  int breite() const { return vorspann + blockbreite * bloecke(); }
+};
+constexpr Eintrag eintraege[] = {
+    {33, 0, 17, 0, true, schale, KLASSE_SCHALE},       {74, 0, 17, 0, true, schale, KLASSE_SCHALE},
+    {144, 2, 17, 4, true, schale, KLASSE_SCHALE},      {64, 2, 17, 4, true, schale, KLASSE_SCHALE},
+    {75, 2, 17, 3, true, schale, KLASSE_SCHALE},       {39, 4, 21, 4, true, solid, KLASSE_SOLID},
+    {67, 4, 21, 8, true, solid, KLASSE_SOLID},         {68, 4, 21, 6, true, solid, KLASSE_SOLID},
+    {255, 4, 21, 5, true, solid, KLASSE_SOLID},        {300, 3, 8, 8, false, solid_kurz, KLASSE_SOLID},
+    {301, 3, 8, 6, false, solid_kurz, KLASSE_SOLID},   {302, 3, 8, 4, false, solid_kurz, KLASSE_SOLID},
+    {303, 3, 8, 5, false, solid_kurz, KLASSE_SOLID},   {85, 2, 16, 4, true, solid_kurz, KLASSE_SOLID},
+    {91, 2, 16, 6, true, solid_kurz, KLASSE_SOLID},    {93, 2, 16, 8, true, solid_kurz, KLASSE_SOLID},
+    {253, 2, 25, 3, true, schale_253, KLASSE_SCHALE},  {254, 2, 25, 4, true, schale_253, KLASSE_SCHALE},
+    {345, 3, 17, 3, false, schale_345, KLASSE_SCHALE}, {346, 3, 17, 4, false, schale_345, KLASSE_SCHALE},
+};
+// Random response has no principal stresses behind its components.
+constexpr Eintrag zufallseintraege[] = {
+    {33, 0, 9, 0, true, schale_zufall, KLASSE_SCHALE},  {74, 0, 9, 0, true, schale_zufall, KLASSE_SCHALE},
+    {144, 2, 9, 4, true, schale_zufall, KLASSE_SCHALE}, {64, 2, 9, 4, true, schale_zufall, KLASSE_SCHALE},
+    {75, 2, 9, 3, true, schale_zufall, KLASSE_SCHALE},  {39, 4, 7, 4, true, solid_kurz, KLASSE_SOLID},
+    {67, 4, 7, 8, true, solid_kurz, KLASSE_SOLID},      {68, 4, 7, 6, true, solid_kurz, KLASSE_SOLID},
+    {255, 4, 7, 5, true, solid_kurz, KLASSE_SOLID},
+};
+
+const Eintrag* eintrag_suchen(const Datensatz& satz) {
+  const auto liste = satz.zufall() ? std::span<const Eintrag>(zufallseintraege) : std::span<const Eintrag>(eintraege);
+  const auto e = std::ranges::find(liste, satz.elementtyp, &Eintrag::typ);
+  return e == liste.end() || (satz.breite > 0 && satz.breite != e->breite()) ? nullptr : &*e;
+}
+
+// Values at the centre count at nodes that have none of their own.
+struct Spannungen {
+  Umwandlung& u;
+  bool an_knoten;
+  std::vector<float> mitten = {};
+  std::vector<int> mittenzahl = {};
+};
+
+void hinzufuegen(float* zeile, int& anzahl, const float* werte) {
+  for (int i = 0; i < 6; ++i) zeile[i] += werte[i];
+  ++anzahl;
+}
+
+void werte_drehen(float winkel, bool zufall, float* werte) {
+  const auto umrechnen = [=](float (*f)(float)) {
+    if (zufall) std::transform(werte, werte + 6, werte, f);
+  };
+  umrechnen([](float x) { return std::sqrt(std::max(x, 0.f)); });
+  nastran_und_ansys_schalenspannungen_umrechnen(winkel, werte);
+  nastran_und_ansys_schalenspannungen_umrechnen(winkel, werte + 3);
+  umrechnen([](float x) { return x * x; });
+}
+
+void mitte_eintragen(Spannungen& s, int element, const float* werte) {
+  const int* knoten = elementknoten_lesen(element);
+  for (int i = 1; i <= knoten[0]; ++i) {
+    if (knotenklasse(s.u, knoten[i]) != elementklasse(element)) continue;
+    hinzufuegen(&s.mitten[6 * static_cast<std::size_t>(knoten[i])], s.mittenzahl[static_cast<std::size_t>(knoten[i])], werte);
+  }
+}
+
+// Numbers of elements and grids have the device of the output as their last digit; grids in stress tables have not.
+void element_eintragen(Spannungen& s, const Eintrag& art, bool zufall, const int* woerter) {
+  const int element = interne_elementnummer[woerter[0] / 10];
+  if (element == 0 || elementklasse(element) != art.klasse) return;
+  s.u.getroffen = true;
+  const int* knoten = elementknoten_lesen(element);
+  const bool schale = art.klasse == KLASSE_SCHALE;
+  const float winkel = schale ? schalenwinkel_bestimmen(ACHSE_NASTRAN, element) : 0;
+  for (int b = 0; b < art.bloecke(); ++b) {
+    const int* block = woerter + art.vorspann + b * art.blockbreite;
+    const bool mitte = art.mitte && b == 0;
+    float werte[6];
+    for (int i = 0; i < 6; ++i) werte[i] = integer2float(block[art.orte[i]]);
+    if (schale && !(zufall && !s.an_knoten)) werte_drehen(winkel, zufall, werte);
+    if (!s.an_knoten) {
+      if (mitte || !art.mitte) hinzufuegen(wertezeile(s.u, element), beitragszahl(s.u, element), werte);
+    } else if (mitte) {
+      mitte_eintragen(s, element, werte);
+    } else {
+      const int stelle = b - (art.mitte ? 1 : 0) + 1;
+      const int* ecke = std::find(knoten + 1, knoten + 1 + knoten[0], interne_knotennummer[block[0]]);
+      const int k = ecke != knoten + 1 + knoten[0] ? *ecke : stelle <= knoten[0] ? knoten[stelle] : 0;
+      if (k && knotenklasse(s.u, k) == art.klasse) hinzufuegen(wertezeile(s.u, k), beitragszahl(s.u, k), werte);
+    }
+  }
+}
+
+bool spannungen_lesen(Umwandlung& u, const Fall& fall, bool an_knoten) {
+  werte_leeren(u);
+  Spannungen s{u, an_knoten};
+  if (an_knoten) {
+    s.mitten.resize(6 * u.beitraege.size());
+    s.mittenzahl.resize(u.beitraege.size());
+  }
+  const bool linear = std::ranges::find(fall.saetze, SPANNUNGSTABELLE, &Datensatz::tabelle) != fall.saetze.end();
+  std::vector<int> woerter;
+  int schluss;
+  for (const Datensatz& satz : fall.saetze) {
+    if (satz.tabelle != (linear ? SPANNUNGSTABELLE : NICHTLINEARE_SPANNUNGEN)) continue;
+    woerter.clear();
+    if (!ort_setzen(u.datei, satz.ort) || !op2satz_lesen(u.datei, &woerter, schluss)) continue;
+    const Eintrag* art = eintrag_suchen(satz);
+    if (!art) {
+      const int element = woerter.empty() ? 0 : interne_elementnummer[woerter[0] / 10];
+      if (element && elementklasse(element) != KLASSE_OHNE)
+        u.schaden = formatiert("Spannungen der Elementart %i werden nicht gelesen", satz.elementtyp);
+      continue;
+    }
+    const std::size_t breite = static_cast<std::size_t>(art->breite());
+    for (std::size_t i = 0; i + breite <= woerter.size(); i += breite) element_eintragen(s, *art, satz.zufall(), &woerter[i]);
+  }
+  bool gefunden = false;
+  for (int i = 1; i < static_cast<int>(u.beitraege.size()); ++i) {
+    if (an_knoten && beitragszahl(u, i) == 0) {
+      std::copy_n(&s.mitten[6 * static_cast<std::size_t>(i)], 6, wertezeile(u, i));
+      beitragszahl(u, i) = s.mittenzahl[static_cast<std::size_t>(i)];
+    }
+    gefunden |= beitragszahl(u, i) > 0;
+  }
+  werte_mitteln(u);
+  if (an_knoten) knotenspannungen_zwischenknoten(u.werte.data());
+  return gefunden;
+}
+
+// ---- Displacements: {number, kind, three displacements, three rotations}
+
+bool verschiebungen_lesen(Umwandlung& u, const Fall& fall) {
+  constexpr std::size_t breite = 8;
+  werte_leeren(u);
+  bool gefunden = false;
+  std::vector<int> woerter;
+  int schluss;
+  for (const Datensatz& satz : fall.saetze) {
+    if (satz.tabelle != VERSCHIEBUNGSTABELLE || (satz.breite > 0 && satz.breite != breite)) continue;
+    woerter.clear();
+    if (!ort_setzen(u.datei, satz.ort) || !op2satz_lesen(u.datei, &woerter, schluss)) continue;
+    for (std::size_t i = 0; i + breite <= woerter.size(); i += breite) {
+      const int knoten = interne_knotennummer[woerter[i] / 10];
+      if (knoten == 0) continue;
+      for (std::size_t j = 0; j < 6; ++j) wertezeile(u, knoten)[j] = integer2float(woerter[i + 2 + j]);
+      gefunden = u.getroffen = true;
+    }
+  }
+  return gefunden;
+}
+
+void op2_lesen(Umwandlung& u) {
+  int lastfall = 0;
+  for (const Fall& fall : faelle_auflisten(u)) {
+    bool gezaehlt = false;
+    const auto ablegen = [&](bool gelesen, auto schreiben) {
+      if (!gelesen) return;
+      if (!gezaehlt) ++lastfall;
+      gezaehlt = true;
+      schreiben(u, lastfall, fall.name);
+    };
+    if (u.anforderung & UM_VERSCHIEBUNGEN) ablegen(verschiebungen_lesen(u, fall), verschiebungen_ablegen);
+    if (u.anforderung & UM_KNOTENSPANNUNGEN) ablegen(spannungen_lesen(u, fall, true), knotenspannungen_ablegen);
+    if (u.anforderung & UM_ELEMENTSPANNUNGEN) ablegen(spannungen_lesen(u, fall, false), elementspannungen_ablegen);
+  }
+}
+
+constexpr Fremdformat nastran{.wort = "Nastran", .fortschritt = ZEILEN_MIT_NUMMER, .lesen = op2_lesen};
+
+}  // namespace
+
+int nastran_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad) {
+  return ergebnisdatei_umwandeln(nastran, anforderung, pfad);
+}
+
+int nastran_ergebnislastfallname_in_bof_datei(std::string& pfad) { return lastfallnamen_auflisten(nastran, pfad); }
+
+}  // namespace korvex

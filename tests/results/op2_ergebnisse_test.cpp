@@ -1,0 +1,145 @@
+#include <random>
+
+#include "formats/op2datei.h"
+#include "results/fremdlauf.h"
+
+using namespace korvex;
+
+namespace {
+
+enum Analyse { STATIK = 11, ZEITVERLAUF = 61, MODEN = 21 };
+
+Woerter ident(int analyse, int tabelle, int elementtyp, int subcase, int zeitwort, int breite, std::string untertitel = {}) {
+  Woerter w(146);
+  const int kopf[] = {analyse, tabelle, elementtyp, subcase, zeitwort, 0, 0, 0, 1, breite};
+  std::copy(std::begin(kopf), std::end(kopf), w.begin());
+  untertitel.resize(64 * 4, ' ');
+  std::memcpy(&w[82], untertitel.data(), 64 * 4);
+  return w;
+}
+
+Woerter verschiebungen(float wert) {
+  Woerter w;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const int zeile[] = {10 * knotennummer_lesen(k) + 1, 1, float2integer(wert + static_cast<float>(k)), 0, 0, 0, 0, 0};
+    w.insert(w.end(), std::begin(zeile), std::end(zeile));
+  }
+  return w;
+}
+
+void werte_anhaengen(Woerter& w, int grid, int anzahl, const std::map<int, float>& werte) {
+  w.push_back(grid);
+  w.resize(w.size() + static_cast<std::size_t>(anzahl));
+  for (const auto& [stelle, wert] : werte) w[w.size() - static_cast<std::size_t>(anzahl - stelle + 1)] = float2integer(wert);
+}
+
+// A plate element with corner output: the lower face has `s` + grid, the upper one the opposite.
+void platte_anhaengen(Woerter& w, int nummer, float s, const std::vector<int>& grids) {
+  w.insert(w.end(), {10 * nummer + 1, Op2::text("CEN/    ")[0]});
+  const auto block = [&](int grid, float x) {
+    werte_anhaengen(w, grid, 16, {{2, x}, {3, 20}, {4, 5}, {10, -x}, {11, -20}, {12, -5}});
+  };
+  block(4, s);
+  for (const int grid : grids) block(grid, s + static_cast<float>(grid));
+}
+
+}  // namespace
+
+TEST(Op2Ergebnisse, PlattenMitEckwerten) {
+  Fremdlauf lauf("platte.inp");
+  Woerter eintraege;
+  platte_anhaengen(eintraege, 1, 100, {1, 2, 5, 4});
+  platte_anhaengen(eintraege, 2, 200, {2, 3, 6, 5});
+  ASSERT_EQ(eintraege.size(), 2u * 87);
+  const auto schnitt = eintraege.begin() + 100;  // within the second entry
+  Op2 datei;
+  datei.tabelle("OES1X1  ",
+                {{ident(STATIK, 5, 144, 1, 1, 87, "LC/1: A*B")}, {{eintraege.begin(), schnitt}, {schnitt, eintraege.end()}}});
+  lauf.schreiben("platte.op2", datei.inhalt);
+  ASSERT_TRUE(lauf.umwandeln("platte.op2")) << umwandlungsmeldung();
+  EXPECT_EQ(umwandlungsmeldung(), "");
+  EXPECT_EQ(lauf.bloecke().front().name, "LC1 AB");
+  auto unten = lauf.zeilen(1, EB_KNOTENSPANNUNG, "Unterspannungen"), oben = lauf.zeilen(1, EB_KNOTENSPANNUNG, "Spannungen");
+  nahe(unten[1], {101, 20, 0, 5}, 1e-4f);
+  nahe(unten[3], {203, 20, 0, 5}, 1e-4f);
+  nahe(oben[3], {-203, -20, 0, -5}, 1e-4f);
+  nahe(unten[5], {155, 20, 0, 5}, 1e-4f);  // both elements
+  nahe(lauf.zeilen(1, EB_ELEMENTSPANNUNG, "Unterspannungen")[2], {200, 20, 0, 5}, 1e-4f);
+}
+
+TEST(Op2Ergebnisse, AlleKoerper) {
+  Fremdlauf lauf("koerper.inp");
+  const int typen[] = {39, 68, 67, 39, 68, 67}, ecken[] = {4, 6, 8, 4, 6, 8};
+  std::vector<std::vector<Woerter>> saetze;
+  for (int e = 1; e <= 6; ++e) {
+    const int* knoten = elementknoten_lesen(e);
+    Woerter w = {10 * e + 1, 0, Op2::text("CEN/    ")[0], ecken[e - 1]};
+    const std::vector<float>& s = pruefspannung;
+    for (int i = 0; i <= ecken[e - 1]; ++i)
+      werte_anhaengen(w, i ? knotennummer_lesen(knoten[i]) : 0, 20,
+                      {{1, s[0]}, {9, s[1]}, {15, s[2]}, {2, s[3]}, {16, s[4]}, {10, s[5]}});
+    saetze.push_back({ident(STATIK, 5, typen[e - 1], 1, 1, static_cast<int>(w.size()))});
+    saetze.push_back({w});
+  }
+  Op2 datei;
+  datei.tabelle("OES1X1  ", saetze);
+  lauf.schreiben("koerper.op2", datei.inhalt);
+  ASSERT_TRUE(lauf.umwandeln("koerper.op2")) << umwandlungsmeldung();
+  for (const int schluessel : {EB_KNOTENSPANNUNG, EB_ELEMENTSPANNUNG})
+    for (const auto& [nummer, werte] : lauf.zeilen(1, schluessel)) nahe(werte, pruefspannung, 1e-3f, std::to_string(nummer));
+}
+
+TEST(Op2Ergebnisse, SubcasesZeitenUndModen) {
+  Fremdlauf lauf("platte.inp");
+  const auto zeit = [](float t) { return float2integer(t); };
+  struct {
+    int analyse;
+    std::vector<std::pair<int, int>> faelle;  // subcase, time or mode
+    std::vector<std::string> namen;
+  } dateien[] = {
+      {STATIK, {{1, 7}, {2, 8}, {10, 9}}, {"1", "2", "3"}},  // the word of the time holds the load set
+      {ZEITVERLAUF, {{1, zeit(0)}, {1, zeit(0.1f)}, {1, zeit(0.2f)}}, {"2d0000e-06", "1d0000e-01", "2d0000e-01"}},
+      {MODEN, {{1, 1}, {1, 2}}, {"1d2500e+01", "1d2500e+01"}},  // of the same frequency
+  };
+  for (const auto& d : dateien) {
+    std::vector<std::vector<Woerter>> saetze;
+    for (const auto& [subcase, zeitwort] : d.faelle) {
+      saetze.push_back({ident(d.analyse, 1, 0, subcase, zeitwort, 8)});
+      saetze.back()[0][6] = float2integer(12.5f);
+      saetze.push_back({verschiebungen(100 * static_cast<float>(saetze.size()))});
+    }
+    Op2 datei;
+    datei.tabelle("OUGV1   ", saetze);
+    lauf.schreiben("platte.op2", datei.inhalt);
+    ASSERT_TRUE(lauf.umwandeln("platte.op2")) << umwandlungsmeldung();
+    const auto bloecke = lauf.bloecke();
+    ASSERT_EQ(bloecke.size(), d.namen.size());
+    for (std::size_t i = 0; i < bloecke.size(); ++i) {
+      const int fall = static_cast<int>(i) + 1;
+      EXPECT_EQ(bloecke[i].lastfall, fall);
+      EXPECT_EQ(bloecke[i].name, d.namen[i]);
+      EXPECT_EQ(lauf.zeilen(fall, EB_VERSCHIEBUNG)[3][0], 100 * static_cast<float>(2 * fall - 1) + 3);
+    }
+  }
+}
+
+TEST(Op2Ergebnisse, BeschaedigteDateien) {
+  Fremdlauf lauf("platte.inp");
+  Woerter eintraege;
+  platte_anhaengen(eintraege, 1, 100, {1, 2, 5, 4});
+  Op2 datei;
+  datei.tabelle("OUGV1   ",
+                {{ident(STATIK, 1, 0, 1, 1, 8)}, {verschiebungen(0)}, {ident(STATIK, 1, 0, 2, 1, 8)}, {verschiebungen(0)}});
+  datei.tabelle("OES1X1  ", {{ident(STATIK, 5, 144, 1, 1, 87)}, {eintraege}});
+  std::mt19937 zufall(1);
+  for (std::size_t i = 0; i < 50; ++i) {
+    std::string kaputt = datei.inhalt;
+    kaputt[zufall() % kaputt.size()] = static_cast<char>(zufall());
+    lauf.schreiben("zufall.op2", kaputt);
+    lauf.umwandeln("zufall.op2");
+    lauf.schreiben("kurz.op2", datei.inhalt.substr(0, i * datei.inhalt.size() / 50));
+    lauf.umwandeln("kurz.op2");
+    EXPECT_NE(umwandlungsmeldung(), "") << i;
+  }
+  EXPECT_EQ(lauf.bloecke().size(), 2u);  // the displacements of both subcases are complete
+}
