@@ -14,6 +14,7 @@ struct Format {
   int (*auflisten)(std::string& pfad);  // null: the partner does not ask for this one
 };
 constexpr Format formate[] = {
+    {ERGEBNIS_FIL, abaqus_ergebnisdatei_in_bof_datei, abaqus_ergebnislastfallname_in_bof_datei},
     {ERGEBNIS_OP2, nastran_ergebnisdatei_in_bof_datei, nastran_ergebnislastfallname_in_bof_datei},
     {ERGEBNIS_FRD, calculix_in_bof_datei, nullptr},
 };

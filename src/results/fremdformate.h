@@ -17,7 +17,12 @@ bool fremdergebnis_bekannt(int format);                                       //
 int fremdergebnis_umwandeln(int format, int anforderung, std::string& pfad);  // 1 = written
 int fremdlastfaelle_auflisten(int format, std::string& pfad);                 // for the partner: kwview_lastfallname_schreiben
 
+int abaqus_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
+int abaqus_ergebnislastfallname_in_bof_datei(std::string& pfad);
+void abaqus_geometrie_aus_ergebnisdatei(int art, const std::string& pfad);  // for the deck reader: abaqus_filkonverter
+
 int calculix_in_bof_datei(int anforderung, std::string& pfad);
+
 int nastran_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
 int nastran_ergebnislastfallname_in_bof_datei(std::string& pfad);
 

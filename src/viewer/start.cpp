@@ -3,10 +3,12 @@
 #include <cstdio>
 
 #include "analysis/berechnung.h"
+#include "formats/abaqus.h"
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
 #include "model/speicher.h"
 #include "platform/datei.h"
+#include "results/fremdformate.h"
 #include "toolkit/ansicht.h"
 #include "viewer/dateien.h"
 #include "viewer/ergebniswahl.h"
@@ -163,6 +165,7 @@ int programm_starten(int anzahl, char** argumente) {
   const Startangaben angaben = startangaben_lesen({argumente, argumente + anzahl});
   if (angaben.partner & 4 && !(angaben.partner & 2)) return 0;
   if (angaben.partner == 1) return 0;
+  abaqus_filkonverter = abaqus_geometrie_aus_ergebnisdatei;
   return angaben.stapellauf ? stapellauf(angaben) : oberflaeche_starten(angaben);
 }
 

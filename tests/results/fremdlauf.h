@@ -19,6 +19,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/text.h"
+#include "model/topologie.h"
 #include "orte.h"
 #include "results/fremdformate.h"
 

@@ -1,0 +1,301 @@
+// Results of Abaqus (.fil), a binary file of words of eight bytes, in blocks between two copies of their length. Records run
+// on across blocks: {words, key, attributes ...}
+//
+//   2000 an increment begins    101 a node's displacements     1900 an element
+//   1    whose stresses follow  11  stresses                   1901 a node
+#include <algorithm>
+#include <array>
+
+#include "formats/abaqus_token.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/nummernkarte.h"
+#include "model/text.h"
+#include "model/topologie.h"
+#include "results/fremdformate.h"
+
+namespace korvex {
+
+namespace {
+
+enum Satzart {
+  KOPF = 1,
+  SPANNUNGEN = 11,
+  VERSCHIEBUNGEN = 101,
+  ELEMENTDEFINITION = 1900,
+  KNOTENDEFINITION = 1901,
+  INKREMENT = 2000
+};
+
+struct Filsatz {
+  Datenleser& datei;
+  std::string block = {};  // words not yet read, from `stelle` on
+  std::size_t stelle = 0;
+
+  int art = 0;
+  std::vector<std::array<char, 8>> attribute = {};
+
+  int anzahl() const { return static_cast<int>(attribute.size()); }
+  int ganz(int i) const { return i <= anzahl() ? wert_im_speicher<int>(attribute[static_cast<std::size_t>(i - 1)].data()) : 0; }
+  double gleit(int i) const {
+    return i <= anzahl() ? wert_im_speicher<double>(attribute[static_cast<std::size_t>(i - 1)].data()) : 0;
+  }
+};
+
+bool wort_lesen(Filsatz& s, std::array<char, 8>& wort) {
+  while (s.stelle == s.block.size()) {
+    int laenge, ende;
+    if (!wert_lesen(s.datei, laenge) || laenge % 8 != 0) return false;
+    const char* bytes = daten_lesen(s.datei, laenge);
+    if (!bytes) return false;
+    s.block.assign(bytes, static_cast<std::size_t>(laenge));
+    s.stelle = 0;
+    if (!wert_lesen(s.datei, ende) || ende != laenge) return false;
+  }
+  std::copy_n(&s.block[s.stelle], 8, wort.data());
+  s.stelle += 8;
+  return true;
+}
+
+enum Leseergebnis { GELESEN, ZU_ENDE, BESCHAEDIGT };
+Leseergebnis satz_lesen(Filsatz& s) {
+  std::array<char, 8> laenge, art;
+  const bool am_ende = s.stelle == s.block.size() && s.datei.ort == s.datei.laenge;
+  if (!wort_lesen(s, laenge)) return am_ende ? ZU_ENDE : BESCHAEDIGT;
+  const int woerter = wert_im_speicher<int>(laenge.data());
+  if (woerter < 2 || 8LL * (woerter - 2) > s.datei.laenge || !wort_lesen(s, art)) return BESCHAEDIGT;
+  s.art = wert_im_speicher<int>(art.data());
+  s.attribute.resize(static_cast<std::size_t>(woerter) - 2);
+  for (auto& a : s.attribute)
+    if (!wort_lesen(s, a)) return BESCHAEDIGT;
+  return GELESEN;
+}
+
+// ---- Results
+
+// Sums at nodes or elements. A shell has a lower and an upper face; of the points through its thickness the lowest and the
+// highest count.
+struct Spannungsfeld {
+  std::vector<float> summen;
+  std::vector<std::array<int, 2>> anzahl;
+  std::vector<int> oberster;
+
+  void leeren(int zeilen) {
+    summen.assign(6 * (static_cast<std::size_t>(zeilen) + 1), 0);
+    anzahl.assign(static_cast<std::size_t>(zeilen) + 1, {});
+    oberster.assign(static_cast<std::size_t>(zeilen) + 1, 0);
+  }
+};
+
+enum Ort { AM_INTEGRATIONSPUNKT = 0, IN_DER_MITTE = 1, IM_ELEMENT_AM_KNOTEN = 2, AM_KNOTEN = 4, OHNE_ORT = -1 };
+
+struct Filergebnisse {
+  Umwandlung& u;
+  std::vector<float> verschiebungen = {};
+  Spannungsfeld knoten = {}, elemente = {};
+  bool hat_verschiebungen = false, hat_spannungen = false;
+
+  int schritt = 0, inkrement = 0, lastfall = 0;  // of the increment at hand
+  double zeit = 0;
+  int filter = OHNE_ORT;  // the first kind of place in an increment is the one that counts
+
+  int ort = OHNE_ORT, element = 0, am_knoten = 0, punkt = 0;  // of the stresses that follow
+};
+
+void inkrement_leeren(Filergebnisse& f) {
+  f.verschiebungen.assign(6 * static_cast<std::size_t>(knoten_anzahl()), 0);
+  f.knoten.leeren(knoten_anzahl());
+  f.elemente.leeren(element_anzahl());
+  f.hat_verschiebungen = f.hat_spannungen = false;
+  f.filter = f.ort = OHNE_ORT;
+}
+
+void mittelwerte_uebernehmen(Umwandlung& u, const Spannungsfeld& feld, int zeilen) {
+  werte_leeren(u);
+  for (int i = 1; i <= zeilen; ++i)
+    for (std::size_t j = 0; j < 6; ++j) {
+      const int anzahl = feld.anzahl[static_cast<std::size_t>(i)][j / 3];
+      if (anzahl > 0) wertezeile(u, i)[j] = feld.summen[6 * static_cast<std::size_t>(i) + j] / static_cast<float>(anzahl);
+    }
+}
+
+void inkrement_schreiben(Filergebnisse& f) {
+  if (!f.hat_verschiebungen && !f.hat_spannungen) return;
+  const std::string name = formatiert("LASTFALL_%i", ++f.lastfall);
+  if (f.hat_verschiebungen) {
+    werte_leeren(f.u);
+    std::ranges::copy(f.verschiebungen, f.u.werte.begin());
+    verschiebungen_ablegen(f.u, f.lastfall, name);
+  }
+  if (!f.hat_spannungen) return;
+  mittelwerte_uebernehmen(f.u, f.knoten, knoten_anzahl());
+  if (f.filter != IN_DER_MITTE) return spannungen_ablegen(f.u, f.lastfall, name);
+  knotenspannungen_ablegen(f.u, f.lastfall, name);
+  mittelwerte_uebernehmen(f.u, f.elemente, element_anzahl());
+  elementspannungen_ablegen(f.u, f.lastfall, name);
+}
+
+// A second beginning of the same increment replaces what the first one had.
+void inkrement_beginnen(Filergebnisse& f, const Filsatz& s) {
+  const int schritt = s.ganz(6), inkrement = s.ganz(7);
+  const double zeit = s.gleit(1);
+  if (schritt != f.schritt || inkrement != f.inkrement || zeit > f.zeit + 1e-6) inkrement_schreiben(f);
+  f.schritt = schritt;
+  f.inkrement = inkrement;
+  f.zeit = zeit;
+  inkrement_leeren(f);
+}
+
+void kopf_lesen(Filergebnisse& f, const Filsatz& s) {
+  const int ort = s.ganz(4);
+  f.ort = OHNE_ORT;
+  if (f.filter != OHNE_ORT && f.filter != ort) return;
+  f.filter = ort;
+  f.punkt = s.ganz(3);
+  f.element = ort == AM_KNOTEN ? 0 : interne_elementnummer[s.ganz(1)];
+  f.am_knoten = interne_knotennummer[s.ganz(ort == AM_KNOTEN ? 1 : 2)];
+  if (ort == AM_KNOTEN ? f.am_knoten > 0 : f.element > 0 && elementklasse(f.element) != KLASSE_OHNE) f.ort = ort;
+}
+
+void hinzufuegen(Spannungsfeld& feld, int zeile, int klasse, int punkt, const Filsatz& s) {
+  float* summen = &feld.summen[6 * static_cast<std::size_t>(zeile)];
+  auto& anzahl = feld.anzahl[static_cast<std::size_t>(zeile)];
+  const auto addieren = [&](int erster, int werte) {
+    for (int i = 0; i < std::min(werte, s.anzahl()); ++i) summen[erster + i] += static_cast<float>(s.gleit(i + 1));
+  };
+  if (klasse == KLASSE_SOLID) {
+    addieren(0, 6);
+    ++anzahl[0], ++anzahl[1];
+  } else if (punkt <= 1) {
+    addieren(3, 3);
+    ++anzahl[1];
+  } else if (int& oberster = feld.oberster[static_cast<std::size_t>(zeile)]; punkt >= oberster) {
+    if (punkt > oberster) std::fill_n(summen, 3, 0.f), anzahl[0] = 0;
+    oberster = punkt;
+    addieren(0, 3);
+    ++anzahl[0];
+  }
+}
+
+void spannungen_lesen(Filergebnisse& f, const Filsatz& s) {
+  if (f.ort == OHNE_ORT) return;
+  const int klasse = f.element ? elementklasse(f.element) : knotenklasse(f.u, f.am_knoten);
+  const auto knoten_hinzufuegen = [&](int k) {
+    if (k && klasse != KLASSE_OHNE && knotenklasse(f.u, k) == klasse) hinzufuegen(f.knoten, k, klasse, f.punkt, s);
+  };
+  f.hat_spannungen = f.u.getroffen = true;
+  if (f.ort == IM_ELEMENT_AM_KNOTEN || f.ort == AM_KNOTEN) return knoten_hinzufuegen(f.am_knoten);
+  if (f.ort == IN_DER_MITTE) hinzufuegen(f.elemente, f.element, klasse, f.punkt, s);
+  const int* knoten = elementknoten_lesen(f.element);
+  for (int i = 1; i <= knoten[0]; ++i) knoten_hinzufuegen(knoten[i]);
+}
+
+void verschiebung_lesen(Filergebnisse& f, const Filsatz& s) {
+  const int knoten = interne_knotennummer[s.ganz(1)];
+  if (knoten == 0) return;
+  f.hat_verschiebungen = f.u.getroffen = true;
+  for (int i = 0; i < std::min(6, s.anzahl() - 1); ++i)
+    f.verschiebungen[6 * (static_cast<std::size_t>(knoten) - 1) + static_cast<std::size_t>(i)] =
+        static_cast<float>(s.gleit(i + 2));
+}
+
+struct Satzleser {
+  int art;
+  void (*lesen)(Filergebnisse& f, const Filsatz& s);
+};
+constexpr Satzleser satzleser[] = {
+    {INKREMENT, inkrement_beginnen}, {KOPF, kopf_lesen}, {SPANNUNGEN, spannungen_lesen}, {VERSCHIEBUNGEN, verschiebung_lesen}};
+
+bool ist_text(Datenleser& datei) {
+  const char* anfang = daten_lesen(datei, 2);
+  const bool text = anfang && anfang[0] == '*' && anfang[1] == 'I';
+  ort_setzen(datei, 0);
+  return text;
+}
+
+void fil_lesen(Umwandlung& u) {
+  if (ist_text(u.datei)) {
+    u.schaden = "als Textdatei (ASCII) wird sie nicht gelesen";
+    return;
+  }
+  Filergebnisse f{u};
+  inkrement_leeren(f);
+  Filsatz s{u.datei};
+  Leseergebnis ergebnis;
+  while ((ergebnis = satz_lesen(s)) == GELESEN) {
+    const auto* leser = std::ranges::find(satzleser, s.art, &Satzleser::art);
+    if (leser != std::end(satzleser)) leser->lesen(f, s);
+  }
+  if (ergebnis == ZU_ENDE)
+    inkrement_schreiben(f);
+  else
+    u.schaden = "sie endet in einem Inkrement";
+}
+
+constexpr Fremdformat abaqus{.wort = "Abaqus", .fortschritt = OHNE_ZEILEN, .lesen = fil_lesen};
+
+// ---- The model
+
+// The first name that an element's type begins with. The deck reader gets its second one.
+struct Typname {
+  std::string_view anfang, name;
+  int knoten;
+};
+constexpr Typname typnamen[] = {
+    {"S3R", "S3R", 3},      {"S3", "S3", 3},       {"STRI65", "STRI65", 6}, {"S4R", "S4R", 4},      {"S4", "S4", 4},
+    {"S8R", "S8R", 8},      {"S8", "S8", 8},       {"C3D4", "C3D4", 4},     {"C3D10", "C3D10", 10}, {"C3D6", "C3D6", 6},
+    {"C3D15", "C3D15", 15}, {"C3D8R", "C3D8R", 8}, {"C3D8", "C3D8", 8},     {"C3D20", "C3D20", 20}, {"B31", "B31", 2},
+    {"T3D2", "T3D2", 2},    {"T31", "T3D2", 2},
+};
+
+using Deckzeilen = void (*)(const std::string& zeile);
+
+void knoten_ausgeben(const Filsatz& s, bool erster, Deckzeilen ausgeben) {
+  if (erster) ausgeben("*NODE, NSET=ALL");
+  std::string zeile = formatiert("%8i", s.ganz(1));
+  for (int i = 2; i <= 4; ++i) {
+    char zahl[64];
+    zahl[floatwert_genau_ausgeben(static_cast<float>(s.gleit(i)), zahl)] = 0;
+    zeile += std::string(", ") + zahl;
+  }
+  ausgeben(zeile);
+}
+
+void element_ausgeben(const Filsatz& s, std::string_view& letzter_typ, Deckzeilen ausgeben) {
+  if (s.anzahl() < 2) return;
+  const std::string_view text(s.attribute[1].data(), 8);
+  const auto* typ = std::ranges::find_if(typnamen, [text](const Typname& t) { return text.starts_with(t.anfang); });
+  if (typ == std::end(typnamen) || s.anzahl() < 2 + typ->knoten) return;
+  if (typ->name != letzter_typ) ausgeben("*ELEMENT, TYPE=" + std::string(typ->name));
+  letzter_typ = typ->name;
+  std::string zeile = formatiert("%8i", s.ganz(1));
+  for (int i = 1; i <= typ->knoten; ++i) zeile += formatiert(", %8i", s.ganz(2 + i));
+  ausgeben(zeile);
+}
+
+}  // namespace
+
+int abaqus_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad) {
+  return ergebnisdatei_umwandeln(abaqus, anforderung, pfad);
+}
+
+int abaqus_ergebnislastfallname_in_bof_datei(std::string& pfad) { return lastfallnamen_auflisten(abaqus, pfad); }
+
+void abaqus_geometrie_aus_ergebnisdatei(int, const std::string& pfad) {
+  Datenleser datei;
+  if (!daten_oeffnen(datei, pfad) || ist_text(datei)) return;
+  const Deckzeilen ausgeben = [](const std::string& zeile) { abaqus_filzeile_lesen(1, zeile); };
+  Filsatz s{datei};
+  int letzte = 0;
+  std::string_view letzter_typ;
+  while (satz_lesen(s) == GELESEN) {
+    if (s.art == KNOTENDEFINITION) knoten_ausgeben(s, letzte != KNOTENDEFINITION, ausgeben);
+    if (s.art == ELEMENTDEFINITION) {
+      if (letzte != ELEMENTDEFINITION) letzter_typ = {};
+      element_ausgeben(s, letzter_typ, ausgeben);
+    }
+    if (s.art == KNOTENDEFINITION || s.art == ELEMENTDEFINITION) letzte = s.art;
+  }
+}
+
+}  // namespace korvex

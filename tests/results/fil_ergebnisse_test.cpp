@@ -1,0 +1,152 @@
+#include <random>
+
+#include "formats/abaqus.h"
+#include "results/fremdlauf.h"
+
+using namespace korvex;
+
+namespace {
+
+// Records of words of eight bytes, in blocks of a few words so that all of them run across.
+struct Fil {
+  std::string woerter;
+
+  void ganz(long long w) { woerter.append(reinterpret_cast<const char*>(&w), 8); }
+  void gleit(double w) { woerter.append(reinterpret_cast<const char*>(&w), 8); }
+  void satz(int art, const std::vector<int>& zahlen, const std::vector<double>& werte = {}) {
+    ganz(static_cast<long long>(2 + zahlen.size() + werte.size()));
+    ganz(art);
+    for (const int z : zahlen) ganz(z);
+    for (const double w : werte) gleit(w);
+  }
+  void inkrement(double zeit, int schritt, int nummer) {
+    ganz(9);
+    ganz(2000);
+    gleit(zeit);
+    for (int i = 0; i < 4; ++i) ganz(0);
+    ganz(schritt);
+    ganz(nummer);
+  }
+  void element(int nummer, const char* typ, const std::vector<int>& knoten) {
+    ganz(static_cast<long long>(4 + knoten.size()));
+    ganz(1900);
+    ganz(nummer);
+    woerter.append(typ, 8);
+    for (const int k : knoten) ganz(k);
+  }
+  std::string datei() const {
+    constexpr std::size_t block = 7 * 8;
+    std::string inhalt;
+    for (std::size_t i = 0; i < woerter.size(); i += block) {
+      const std::string teil = woerter.substr(i, block);
+      const int laenge = static_cast<int>(teil.size());
+      const std::string rahmen(reinterpret_cast<const char*>(&laenge), 4);
+      inhalt += rahmen + teil + rahmen;
+    }
+    return inhalt;
+  }
+};
+
+}  // namespace
+
+TEST(FilErgebnisse, InkrementeUndStoerungsschritt) {
+  Fremdlauf lauf("platte.inp");
+  Fil fil;
+  struct {
+    double zeit;
+    int schritt, inkrement;
+  } inkremente[] = {{0.1, 1, 1}, {0.5, 1, 2}, {1, 1, 3}, {1, 2, 1}, {1, 3, 1}, {1, 3, 2}};  // the last two: modes
+  double weg = 0;
+  for (const auto& i : inkremente) {
+    fil.inkrement(i.zeit, i.schritt, i.inkrement);
+    fil.satz(101, {3}, {++weg, 0, 0.5});
+    fil.satz(2001, {});
+  }
+  lauf.schreiben("platte.fil", fil.datei());
+  ASSERT_TRUE(lauf.umwandeln("platte.fil")) << umwandlungsmeldung();
+  EXPECT_EQ(umwandlungsmeldung(), "");
+  ASSERT_EQ(lauf.bloecke().size(), 6u);
+  for (int fall = 1; fall <= 6; ++fall) nahe(lauf.zeilen(fall, EB_VERSCHIEBUNG)[3], {static_cast<float>(fall), 0, 0.5f}, 0);
+  EXPECT_EQ(lauf.bloecke()[3].name, "LASTFALL_4");
+}
+
+// Points 1, 3 and 5 through the thickness at two integration points: the lowest and the highest are the faces.
+TEST(FilErgebnisse, FlaechenEinerSchale) {
+  Fremdlauf lauf("platte.inp");
+  Fil fil;
+  fil.inkrement(1, 1, 1);
+  for (const int integrationspunkt : {1, 2})
+    for (const int punkt : {1, 3, 5}) {
+      fil.satz(1, {2, integrationspunkt, punkt, 0});
+      fil.satz(11, {}, {100. * (3 - punkt) + integrationspunkt, 20. * (3 - punkt), 5});
+    }
+  lauf.schreiben("platte.fil", fil.datei());
+  ASSERT_TRUE(lauf.umwandeln("platte.fil")) << umwandlungsmeldung();
+  nahe(lauf.zeilen(1, EB_KNOTENSPANNUNG, "Unterspannungen")[3], {201.5f, 40, 0, 5}, 1e-4f);
+  nahe(lauf.zeilen(1, EB_KNOTENSPANNUNG, "Spannungen")[3], {-198.5f, -40, 0, 5}, 1e-4f);
+  nahe(lauf.zeilen(1, EB_ELEMENTSPANNUNG, "Spannungen")[2], {-198.5f, -40, 0, 5}, 1e-4f);
+}
+
+// The same state, given at integration points, in the middle, or at the nodes.
+TEST(FilErgebnisse, AlleKoerper) {
+  Fremdlauf lauf("koerper.inp");
+  const std::vector<double> s(pruefspannung.begin(), pruefspannung.end());
+  for (const int ort : {0, 1, 2}) {
+    Fil fil;
+    fil.inkrement(1, 1, 1);
+    for (int e = 1; e <= element_anzahl(); ++e) {
+      const int* knoten = elementknoten_lesen(e);
+      for (int i = 1; i <= (ort == 1 ? 1 : knoten[0]); ++i) {
+        fil.satz(1, {elementnummer_lesen(e), ort == 2 ? knotennummer_lesen(knoten[i]) : i, 0, ort});
+        fil.satz(11, {}, s);
+      }
+    }
+    lauf.schreiben("koerper.fil", fil.datei());
+    ASSERT_TRUE(lauf.umwandeln("koerper.fil")) << umwandlungsmeldung();
+    for (const int schluessel : {EB_KNOTENSPANNUNG, EB_ELEMENTSPANNUNG})
+      for (const auto& [nummer, werte] : lauf.zeilen(1, schluessel)) nahe(werte, pruefspannung, 1e-3f, std::to_string(nummer));
+  }
+}
+
+TEST(FilErgebnisse, ModellAusDerDatei) {
+  const Fremdlauf lauf;
+  Fil fil;
+  for (int k = 1; k <= 8; ++k) fil.satz(1901, {k}, {0.00012 * (k & 1), 1. * (k & 2), 1. * (k & 4)});
+  fil.element(1, "C3D8I   ", {1, 2, 4, 3, 5, 6, 8, 7});
+  fil.element(2, "T3D2    ", {1, 8});
+  fil.element(3, "S4RS    ", {1, 2, 4, 3});
+  fil.element(4, "UNBEKANN", {1, 2});
+  lauf.schreiben("modell.fil", fil.datei());
+  abaqus_filkonverter = abaqus_geometrie_aus_ergebnisdatei;
+  EXPECT_EQ(modell_importieren(lauf.ordner / "modell.fil"), FORMAT_ABAQUS);
+  abaqus_filkonverter = nullptr;
+  ASSERT_EQ(element_anzahl(), 3);
+  EXPECT_EQ(elementtyp_lesen(1), E_HEXAEDER8);
+  EXPECT_EQ(elementtyp_lesen(2), E_STAB);
+  EXPECT_EQ(elementtyp_lesen(3), E_VIERECK4_REDUZIERT);
+  EXPECT_EQ(knotenkoordinaten(1)[0], 0.00012f);
+}
+
+TEST(FilErgebnisse, BeschaedigteDateien) {
+  Fremdlauf lauf("platte.inp");
+  Fil fil;
+  for (const int i : {1, 2, 3}) {
+    fil.inkrement(i, 1, i);
+    fil.satz(101, {3}, {1, 2, 3});
+    fil.satz(1, {2, 1, 1, 0});
+    fil.satz(11, {}, {1, 2, 3});
+  }
+  const std::string inhalt = fil.datei();
+  std::mt19937 zufall(1);
+  for (std::size_t i = 0; i < 50; ++i) {
+    std::string kaputt = inhalt;
+    kaputt[zufall() % kaputt.size()] = static_cast<char>(zufall());
+    lauf.schreiben("zufall.fil", kaputt);
+    lauf.umwandeln("zufall.fil");
+    lauf.schreiben("kurz.fil", inhalt.substr(0, i * inhalt.size() / 50));
+    lauf.umwandeln("kurz.fil");
+    EXPECT_NE(umwandlungsmeldung(), "") << i;
+  }
+  EXPECT_EQ(lauf.zeilen(2, EB_VERSCHIEBUNG)[3][2], 3);
+  EXPECT_TRUE(lauf.zeilen(3, EB_VERSCHIEBUNG).empty());
+}
