@@ -16,6 +16,7 @@ struct Format {
 constexpr Format formate[] = {
     {ERGEBNIS_FIL, abaqus_ergebnisdatei_in_bof_datei, abaqus_ergebnislastfallname_in_bof_datei},
     {ERGEBNIS_OP2, nastran_ergebnisdatei_in_bof_datei, nastran_ergebnislastfallname_in_bof_datei},
+    {ERGEBNIS_RST, ansys_ergebnisdatei_in_bof_datei, ansys_ergebnislastfallname_in_bof_datei},
     {ERGEBNIS_FRD, calculix_in_bof_datei, nullptr},
 };
 

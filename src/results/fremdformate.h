@@ -21,6 +21,9 @@ int abaqus_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
 int abaqus_ergebnislastfallname_in_bof_datei(std::string& pfad);
 void abaqus_geometrie_aus_ergebnisdatei(int art, const std::string& pfad);  // for the deck reader: abaqus_filkonverter
 
+int ansys_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
+int ansys_ergebnislastfallname_in_bof_datei(std::string& pfad);
+
 int calculix_in_bof_datei(int anforderung, std::string& pfad);
 
 int nastran_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);

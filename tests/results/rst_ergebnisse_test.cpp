@@ -1,0 +1,151 @@
+#include <random>
+
+#include "results/fremdlauf.h"
+
+using namespace korvex;
+
+namespace {
+
+enum Art { GANZ, EINFACH, DOPPELT };
+
+// Records, addressed by their first word. Places that are known only later are put in with `setzen`.
+struct Rst {
+  std::vector<int> woerter;
+
+  int ort() const { return static_cast<int>(woerter.size()); }
+  int satz(const std::vector<int>& daten, unsigned kennung = 0x80000000u) {
+    const int anfang = ort(), laenge = static_cast<int>(daten.size());
+    woerter.insert(woerter.end(), {laenge, static_cast<int>(kennung)});
+    woerter.insert(woerter.end(), daten.begin(), daten.end());
+    woerter.push_back(laenge);
+    return anfang;
+  }
+  int satz(const std::vector<float>& werte, Art art) {
+    std::vector<int> daten(werte.size() * (art == DOPPELT ? 2 : 1));
+    for (std::size_t i = 0; i < werte.size(); ++i)
+      if (art == DOPPELT)
+        double2integer(static_cast<double>(werte[i]), &daten[2 * i]);
+      else
+        daten[i] = float2integer(werte[i]);
+    return satz(daten, art == DOPPELT ? 0u : 0x40000000u);
+  }
+  void setzen(int satz, int wort, int wert) { woerter[static_cast<std::size_t>(satz + 2 + wort)] = wert; }
+  std::string datei() const { return {reinterpret_cast<const char*>(woerter.data()), 4 * woerter.size()}; }
+};
+
+struct Lastset {
+  int schritt;
+  float weg;
+};
+
+// Every element has `spannungen(element)`; a table of its records in front of them or, as in newer releases, none.
+template <class Spannungen>
+std::string rst_datei(int analyse, const std::vector<Lastset>& sets, bool tabellen, Art genauigkeit, Spannungen spannungen) {
+  Rst r;
+  r.satz(std::vector<int>(100));
+  const int kopf = r.satz(std::vector<int>(80));
+  std::vector<int> knoten, elemente, schritte;
+  for (int k = knoten_anzahl(); k > 0; --k) knoten.push_back(knotennummer_lesen(k));  // not in the order of the model
+  for (int e = 1; e <= element_anzahl(); ++e) elemente.push_back(elementnummer_lesen(e));
+  for (const Lastset& s : sets) schritte.insert(schritte.end(), {s.schritt, 1, 1});
+  r.setzen(kopf, 7, analyse);
+  r.setzen(kopf, 8, static_cast<int>(sets.size()));
+  r.setzen(kopf, 14, r.satz(knoten));
+  r.setzen(kopf, 13, r.satz(elemente));
+  r.setzen(kopf, 12, r.satz(schritte));
+  const int index = r.satz(std::vector<int>(sets.size()));
+  r.setzen(kopf, 10, index);
+  for (std::size_t i = 0; i < sets.size(); ++i) {
+    const int set = r.satz(std::vector<int>(200));
+    r.setzen(index, static_cast<int>(i), set);
+    r.setzen(set, 19, 3);
+    std::vector<float> wege;
+    for (const int k : knoten) wege.insert(wege.end(), {sets[i].weg + static_cast<float>(k), 0, 1e30f});
+    r.setzen(set, 10, r.satz(wege, DOPPELT) - set);
+    const int liste = r.satz(std::vector<int>(2 * elemente.size()));
+    r.setzen(set, 11, liste - set);
+    for (int e = 1; e <= element_anzahl(); ++e) {
+      const int anfang = tabellen ? r.satz(std::vector<int>(25)) : r.satz(std::vector<float>(6), genauigkeit);
+      const int satz = r.satz(spannungen(e), genauigkeit);
+      if (tabellen) r.setzen(anfang, 2, satz - anfang);
+      r.setzen(liste, 2 * (e - 1), anfang - liste);
+    }
+  }
+  r.setzen(kopf, 9, r.ort());
+  return r.datei();
+}
+
+std::vector<float> koerperspannungen(int element) {
+  constexpr int ecken[] = {4, 6, 8, 4, 6, 8};
+  const std::vector<float>& s = pruefspannung;
+  std::vector<float> werte;
+  for (int i = 0; i < ecken[element - 1]; ++i) werte.insert(werte.end(), {s[0], s[1], s[2], s[3], s[5], s[4]});
+  return werte;
+}
+
+}  // namespace
+
+TEST(RstErgebnisse, GleicheSpannungenInAllenAusgaben) {
+  Fremdlauf lauf("koerper.inp");
+  for (const bool tabellen : {true, false})
+    for (const Art genauigkeit : {EINFACH, DOPPELT}) {
+      lauf.schreiben("koerper.rst", rst_datei(0, {{1, 0}}, tabellen, genauigkeit, koerperspannungen));
+      ASSERT_TRUE(lauf.umwandeln("koerper.rst")) << umwandlungsmeldung();
+      EXPECT_EQ(umwandlungsmeldung(), "");
+      for (const int schluessel : {EB_KNOTENSPANNUNG, EB_ELEMENTSPANNUNG})
+        for (const auto& [nummer, werte] : lauf.zeilen(1, schluessel)) nahe(werte, pruefspannung, 1e-3f, std::to_string(nummer));
+    }
+}
+
+// Layers from below, in the axes of the element: element 2 begins at its second corner and has its x axis along -y.
+TEST(RstErgebnisse, FlaechenEinerSchale) {
+  Fremdlauf lauf("platte.inp");
+  int* knoten = elementknoten_lesen(2);
+  std::rotate(knoten + 1, knoten + 4, knoten + 5);
+  lauf.schreiben("platte.rst", rst_datei(0, {{1, 0}}, true, EINFACH, [](int element) {
+                   std::vector<float> werte;
+                   for (const float v : {1.f, -1.f})
+                     for (int i = 0; i < 4; ++i)
+                       werte.insert(werte.end(), {(element == 1 ? 100 : 20) * v, (element == 1 ? 20 : 100) * v, 0,
+                                                  (element == 1 ? 5 : -5) * v, 0, 0});
+                   return werte;
+                 }));
+  ASSERT_TRUE(lauf.umwandeln("platte.rst")) << umwandlungsmeldung();
+  for (const auto& [nummer, werte] : lauf.zeilen(1, EB_KNOTENSPANNUNG, "Unterspannungen")) nahe(werte, {100, 20, 0, 5}, 1e-4f);
+  for (const auto& [nummer, werte] : lauf.zeilen(1, EB_KNOTENSPANNUNG, "Spannungen")) nahe(werte, {-100, -20, 0, -5}, 1e-4f);
+}
+
+TEST(RstErgebnisse, LastschritteUndModen) {
+  Fremdlauf lauf("platte.inp");
+  struct {
+    int analyse;
+    std::vector<Lastset> sets;
+    std::vector<float> wege;
+  } faelle[] = {{0, {{1, 10}, {1, 20}, {2, 30}, {2, 40}}, {20, 40}},  // the last substep counts
+                {2, {{1, 10}, {1, 20}, {1, 30}}, {10, 20, 30}}};
+  for (const auto& f : faelle) {
+    lauf.schreiben("platte.rst", rst_datei(f.analyse, f.sets, true, EINFACH, [](int) { return std::vector<float>(48); }));
+    ASSERT_TRUE(lauf.umwandeln("platte.rst", UM_VERSCHIEBUNGEN)) << umwandlungsmeldung();
+    ASSERT_EQ(lauf.bloecke().size(), f.wege.size());
+    for (std::size_t i = 0; i < f.wege.size(); ++i) {
+      EXPECT_EQ(lauf.bloecke()[i].name, std::to_string(i + 1));
+      nahe(lauf.zeilen(static_cast<int>(i) + 1, EB_VERSCHIEBUNG)[4], {f.wege[i] + 4, 0, 0}, 0);  // 1e30: not defined
+    }
+  }
+}
+
+TEST(RstErgebnisse, BeschaedigteDateien) {
+  Fremdlauf lauf("koerper.inp");
+  const std::string inhalt = rst_datei(0, {{1, 0}, {2, 5}}, true, EINFACH, koerperspannungen);
+  std::mt19937 zufall(1);
+  for (std::size_t i = 0; i < 50; ++i) {
+    std::string kaputt = inhalt;
+    kaputt[zufall() % kaputt.size()] = static_cast<char>(zufall());
+    lauf.schreiben("zufall.rst", kaputt);
+    lauf.umwandeln("zufall.rst");
+    lauf.schreiben("kurz.rst", inhalt.substr(0, i * inhalt.size() / 50));
+    lauf.umwandeln("kurz.rst");
+    EXPECT_NE(umwandlungsmeldung(), "") << i;
+  }
+  EXPECT_FALSE(lauf.zeilen(1, EB_VERSCHIEBUNG).empty());
+}
