@@ -16,6 +16,7 @@
 #include "graphics/randsymbole.h"
 #include "graphics/zeichen_gl.h"
 #include "model/einstellungen.h"
+#include "model/randbedingung.h"
 #include "platform/fenster.h"
 #include "platform/gl.h"
 #include "platform/uhr.h"
@@ -35,7 +36,7 @@ void schichten_auflisten() {
   zeichnenHintergrund(bildkopie ? 0 : Hintergrund_lesen());
   FEM_zeichnen();
   if (Geometriedarstellung_lesen()) Geometrie_zeichnen();
-  if (Randbedingungen_lesen() & RS_ALLE) randbedingungen_zeichnen();
+  if (Randbedingungen_lesen() & ZEIGE_SYMBOLE) randbedingungen_zeichnen();
   if (Ergebnis_lesen() & LEGENDE) Palette_zeichnen();
   Koordinatensystem_zeichnen();
   Extremstellen_kennzeichnen();

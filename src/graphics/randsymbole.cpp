@@ -22,7 +22,8 @@ constexpr Farbe lagerfarbe = farbton(0.9f, 0.3f, 0), lastfarbe = farbton(0.1f, 0
 constexpr std::array<Vektor, 3> achsen = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
 
 double pfeillaenge() { return 0.25 * symbolgroesse(); }
-float wert(const int* bedingung, int wort) { return wort <= bedingung[0] ? integer2float(bedingung[wort]) : 0; }
+float wert(const int* bedingung, int i = 0) { return RW_WERT + i <= bedingung[0] ? integer2float(bedingung[RW_WERT + i]) : 0; }
+Vektor vektorwert(const int* bedingung) { return {wert(bedingung, 0), wert(bedingung, 1), wert(bedingung, 2)}; }
 
 // Nodes of shown elements. Those that are corners of drawn faces are known; the others are looked up at the first question.
 struct Gezeigte {
@@ -51,19 +52,18 @@ void freiheitsgrad_zeichnen(const Vektor& p, int freiheitsgrad, double richtung)
 
 void lager_zeichnen(const int* b, int knoten) {
   for (int k = 0; k < 6; ++k)
-    if (b[3] >> k & 1) freiheitsgrad_zeichnen(ort(knoten), k, wert(b, 5) < 0 ? -1 : 1);
+    if (b[RW_STELLE] >> k & 1) freiheitsgrad_zeichnen(ort(knoten), k, wert(b) < 0 ? -1 : 1);
 }
 
 void zylinderlager_zeichnen(const int* b, int knoten) {
   constexpr int cyan = 4;
-  const Vektor p = ort(knoten), &achse = achsen[static_cast<std::size_t>(std::clamp(b[3], 1, 3) - 1)];
-  const Vektor zur_achse = p - Vektor{wert(b, 5), wert(b, 6), wert(b, 7)},
-               quer = zur_achse - punktprodukt(zur_achse, achse) * achse;
+  const Vektor p = ort(knoten), &achse = achsen[static_cast<std::size_t>(std::clamp(b[RW_STELLE], 1, 3) - 1)];
+  const Vektor zur_achse = p - vektorwert(b), quer = zur_achse - punktprodukt(zur_achse, achse) * achse;
   if (laenge(quer) > 0) pfeil_zeichnen(p, p + pfeillaenge() / laenge(quer) * quer, cyan);
 }
 
 void punktlast_zeichnen(const int* b, int knoten) {
-  if (b[3] >= 1 && b[3] <= 6) freiheitsgrad_zeichnen(ort(knoten), b[3] - 1, wert(b, 5) < 0 ? -1 : 1);
+  if (b[RW_STELLE] >= 1 && b[RW_STELLE] <= 6) freiheitsgrad_zeichnen(ort(knoten), b[RW_STELLE] - 1, wert(b) < 0 ? -1 : 1);
 }
 
 void temperatur_zeichnen(const int*, int knoten) { punkt(ort(knoten)); }
@@ -75,9 +75,9 @@ void stroemung_zeichnen(const int* b, int knoten) {
     Farbe farbe;
   };
   constexpr Punktart ruht = {9, lagerfarbe}, groessen[] = {{12, farbton(0.7f, 0.3f, 0.5f)}, {12, blau}, {15, rot}};
-  const float geschwindigkeit = wert(b, 5);
+  const float geschwindigkeit = wert(b);
   for (int k = 0; k < 6; ++k) {
-    if (!(b[3] >> k & 1)) continue;
+    if (!(b[RW_STELLE] >> k & 1)) continue;
     const Punktart& art = k < 3 ? ruht : groessen[k - 3];
     stift().farbe = art.farbe;
     stift().punkt = art.groesse;
@@ -91,7 +91,7 @@ void stroemung_zeichnen(const int* b, int knoten) {
 // The arrow points the way the pressure pushes. The normal of a shell leads away from its upper side, that of a solid inwards.
 void druck_zeichnen(const int* b, int element) {
   int knoten[5] = {};
-  seitenknoten_ohne_physik_bestimmen(1, element, b[3], knoten);
+  seitenknoten_ohne_physik_bestimmen(1, element, b[RW_STELLE], knoten);
   if (knoten[0] < 3) return;
   std::vector<Vektor> ecken;
   Vektor mitte{0, 0, 0};
@@ -99,24 +99,24 @@ void druck_zeichnen(const int* b, int element) {
     ecken.push_back(ort(knoten[i]));
     mitte = mitte + 1. / knoten[0] * ecken.back();
   }
-  viewer_info_elementseite(element, b[3], 0);
+  viewer_info_elementseite(element, b[RW_STELLE], 0);
   const double nach_aussen = elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 3 ? -1 : 1;
   const Vektor abseits = mitte + 0.4 * pfeillaenge() * nach_aussen * flaechennormale(ecken);
-  if (wert(b, 5) > 0)
+  if (wert(b) > 0)
     pfeil_zeichnen(abseits, mitte);
   else
     pfeil_zeichnen(mitte, abseits);
 }
 
 void schwerkraft_zeichnen(const int* b, int element) {
-  const Vektor g{wert(b, 5), wert(b, 6), wert(b, 7)}, mitte = info_elementmittelpunkt(element);
+  const Vektor g = vektorwert(b), mitte = info_elementmittelpunkt(element);
   viewer_info_element(element, 0);
   if (laenge(g) > 0) pfeil_zeichnen(mitte, mitte + 0.4 * pfeillaenge() / laenge(g) * g);
 }
 
 void wand_zeichnen(const int* b, int element) {
   int knoten[5] = {};
-  seitenknoten_ohne_physik_bestimmen(2, element, b[3], knoten);
+  seitenknoten_ohne_physik_bestimmen(2, element, b[RW_STELLE], knoten);
   if (knoten[0] == 2) {
     stift().breite = 5;
     linie(ort(knoten[1]), ort(knoten[2]));
@@ -127,12 +127,12 @@ void wand_zeichnen(const int* b, int element) {
 
 // From the node of word 2 to every second or third word.
 void stern_zeichnen(const int* b, int erstes, int schritt) {
-  punkt(ort(b[2]));
-  for (int i = erstes; i <= b[0]; i += schritt) linie(ort(b[2]), ort(b[i]));
+  punkt(ort(b[RW_ZIEL]));
+  for (int i = erstes; i <= b[0]; i += schritt) linie(ort(b[RW_ZIEL]), ort(b[i]));
 }
 
 struct Symbol {
-  int bit, typ;
+  int typ;
   Farbe farbe;
   void (*am_knoten)(const int* bedingung, int knoten) = nullptr;
   void (*am_element)(const int* bedingung, int element) = nullptr;
@@ -140,17 +140,17 @@ struct Symbol {
   int erstes = 0, schritt = 0;  // words of the nodes that a line leads to
 };
 constexpr Symbol symbole[] = {
-    {.bit = RS_LAGER, .typ = R_VERSCHIEBUNG, .farbe = lagerfarbe, .am_knoten = lager_zeichnen, .setpunkte = true},
-    {.bit = RS_LAGER, .typ = R_ZYLINDERLAGERUNG, .farbe = lagerfarbe, .am_knoten = zylinderlager_zeichnen, .setpunkte = true},
-    {.bit = RS_LASTEN, .typ = R_PUNKTLAST, .farbe = lastfarbe, .am_knoten = punktlast_zeichnen, .setpunkte = true},
-    {.bit = RS_DRUECKE, .typ = R_FLAECHENLAST, .farbe = farbton(0.5f, 0.1f, 0.5f), .am_element = druck_zeichnen},
-    {.bit = RS_SCHWERKRAFT, .typ = R_SCHWERKRAFT, .farbe = farbton(0.3f, 0.1f, 0.9f), .am_element = schwerkraft_zeichnen},
-    {.bit = RS_GLEICHUNGEN, .typ = R_GLEICHUNG, .farbe = farbton(0.3f, 0.3f, 0), .erstes = 5, .schritt = 3},
-    {.bit = RS_TEMPERATUREN, .typ = R_TEMPERATUR, .farbe = farbton(0.7f, 0.7f, 0.4f), .am_knoten = temperatur_zeichnen},
-    {.bit = RS_STROEMUNG, .typ = R_FLUID, .farbe = lagerfarbe, .am_knoten = stroemung_zeichnen},
-    {.bit = RS_WAENDE, .typ = R_WAND, .farbe = farbton(0.6f, 0.4f, 0.2f), .am_element = wand_zeichnen},
-    {.bit = RS_KOPPLUNGEN, .typ = R_FSI_KNOTEN, .farbe = farbton(0.6f, 0.2f, 0.6f), .erstes = 6, .schritt = 2},
-    {.bit = RS_KOPPLUNGEN, .typ = R_FSI_DRUCKKRAFT, .farbe = farbton(0.6f, 0.2f, 0.6f), .erstes = 6, .schritt = 2},
+    {.typ = R_VERSCHIEBUNG, .farbe = lagerfarbe, .am_knoten = lager_zeichnen, .setpunkte = true},
+    {.typ = R_ZYLINDERLAGERUNG, .farbe = lagerfarbe, .am_knoten = zylinderlager_zeichnen, .setpunkte = true},
+    {.typ = R_PUNKTLAST, .farbe = lastfarbe, .am_knoten = punktlast_zeichnen, .setpunkte = true},
+    {.typ = R_FLAECHENLAST, .farbe = farbton(0.5f, 0.1f, 0.5f), .am_element = druck_zeichnen},
+    {.typ = R_SCHWERKRAFT, .farbe = farbton(0.3f, 0.1f, 0.9f), .am_element = schwerkraft_zeichnen},
+    {.typ = R_GLEICHUNG, .farbe = farbton(0.3f, 0.3f, 0), .erstes = 5, .schritt = 3},
+    {.typ = R_TEMPERATUR, .farbe = farbton(0.7f, 0.7f, 0.4f), .am_knoten = temperatur_zeichnen},
+    {.typ = R_FLUID, .farbe = lagerfarbe, .am_knoten = stroemung_zeichnen},
+    {.typ = R_WAND, .farbe = farbton(0.6f, 0.4f, 0.2f), .am_element = wand_zeichnen},
+    {.typ = R_FSI_KNOTEN, .farbe = farbton(0.6f, 0.2f, 0.6f), .erstes = 6, .schritt = 2},
+    {.typ = R_FSI_DRUCKKRAFT, .farbe = farbton(0.6f, 0.2f, 0.6f), .erstes = 6, .schritt = 2},
 };
 
 void ziele_zeichnen(const Symbol& s, const int* b, Gezeigte& gezeigt) {
@@ -163,7 +163,7 @@ void ziele_zeichnen(const Symbol& s, const int* b, Gezeigte& gezeigt) {
   }
   for (const int k : zielknoten(b)) {
     if (knoten_vertreten(k) || !gezeigt(k)) continue;
-    if (s.setpunkte && b[2] < 0) punkt(ort(k));
+    if (s.setpunkte && b[RW_ZIEL] < 0) punkt(ort(k));
     s.am_knoten(b, k);
   }
 }
@@ -173,7 +173,7 @@ void ziele_zeichnen(const Symbol& s, const int* b, Gezeigte& gezeigt) {
 void randbedingungen_zeichnen() {
   Gezeigte gezeigt;
   for (const Symbol& s : symbole) {
-    if (!(Randbedingungen_lesen() & s.bit)) continue;
+    if (!(Randbedingungen_lesen() & randbedingungsart(s.typ).anzeige)) continue;
     stift(symbolstift);
     stift().farbe = s.farbe;
     for (int i = 1; i <= randbedingungen_anzahl(); ++i)
