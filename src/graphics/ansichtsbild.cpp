@@ -41,6 +41,7 @@ void schichten_auflisten() {
   Koordinatensystem_zeichnen();
   Extremstellen_kennzeichnen();
   (bildkopie ? markierte_knoten_und_elemente_darstellen : markierte_knoten_und_elementsets_zeichnen)();
+  if (bildkopie) info_zeichnen(0);
 }
 
 void liste_zeichnen() {
@@ -106,6 +107,7 @@ void modell_zeichnen() {
 // What changes faster than the model lies over the kept frame.
 void vorschau_zeichnen() {
   zeichenliste_leeren();
+  viewer_info_zeichnen(0);
   if (Ausschnitt_lesen()) ausschnitt2_zeichnen(0);
   gl_zeichnen(zeichenliste());
 }

@@ -1,11 +1,18 @@
 #include "graphics/eintragsbilder.h"
 
+#include <algorithm>
+#include <iterator>
+
+#include "graphics/eintragsformen.h"
 #include "graphics/grobhaut.h"
 #include "graphics/grundformen.h"
+#include "graphics/kurven.h"
+#include "graphics/lebensprotokoll.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/sets.h"
+#include "model/mpc.h"
+#include "model/randbedingungsziele.h"
 
 namespace korvex {
 
@@ -25,7 +32,198 @@ void knoten_markiert_zeichnen(int knoten) {
 }
 void element_markiert_zeichnen(int element) { info_element(elementtyp_lesen(element), elementknoten_lesen(element)); }
 
+// How the records of a key, or of several in a row, are drawn. Most of them list nodes, elements or conditions from one word on,
+// in equal steps; the others have a function of their own.
+struct Vorschau {
+  int key, bis = 0;
+  Infofarbe farbe = INFO_NEU;
+  void (*liste)(const Eintrag& e, const Vorschau& v) = nullptr;
+  int erstes = 2, schritt = 1;
+  int beschriftung = 0;                      // the bits of word 2 that ask for labels
+  bool geschaltet = false;                   // drawn only while word 2 is not 0
+  bool property = false;                     // word 2 names a property, and the list follows behind its name
+  void (*form)(const Eintrag& e) = nullptr;  // a record that tells all
+  void (*nummer)(int eintrag) = nullptr;     // one that belongs to others
+};
+
+constexpr int jedes_bit = ~0, zwei_bits = 3;
+
+template <class Funktion>
+void liste_besuchen(const Eintrag& e, const Vorschau& v, Funktion f) {
+  if (v.geschaltet && !e[2]) return;
+  for (int i = v.property ? hinter_property(e, 2) : v.erstes; i < e.ende(); i += v.schritt) f(i);
+}
+
+void knoten(const Eintrag& e, const Vorschau& v) {
+  liste_besuchen(e, v, [&](int i) { viewer_info_knoten(e[i], e[2] & v.beschriftung); });
+}
+void punkte(const Eintrag& e, const Vorschau& v) {
+  liste_besuchen(e, v, [&](int i) {
+    if (e.hat(i + 2)) punkt({e.gleit(i), e.gleit(i + 1), e.gleit(i + 2)});
+  });
+}
+// A negative number is a constraint.
+void teile(const Eintrag& e, const Vorschau& v) {
+  liste_besuchen(e, v, [&](int i) {
+    e[i] > 0 ? viewer_info_element(e[i], e[2] & v.beschriftung) : info_mpc(-std::max(e[i], -mpc_anzahl()));
+  });
+}
+void dicke_teile(const Eintrag& e, const Vorschau& v) {
+  stift().breite = 8;
+  teile(e, v);
+}
+void kopplungen(const Eintrag& e, const Vorschau& v) {
+  liste_besuchen(e, v, [&](int i) {
+    info_mpc(e[i]);
+    if (e[i] < 1 || e[i] > mpc_anzahl() || !(e[2] & v.beschriftung)) return;
+    const int* paare = mpcknoten_lesen(e[i]);
+    for (int k = 1; k <= paare[0]; k += 2) schrift(ort(paare[k]), std::to_string(knotennummer_lesen(paare[k])));
+  });
+}
+void seiten(const Eintrag& e, const Vorschau& v) {
+  liste_besuchen(e, v, [&](int i) { viewer_info_elementseite(e[i], e[i + 1], e[2] & v.beschriftung); });
+}
+void seitencodes(const Eintrag& e, const Vorschau& v) {  // element x 10 + side
+  liste_besuchen(e, v, [&](int i) { viewer_info_elementseite(e[i] / 10, e[i] % 10, 0); });
+}
+
+// Conditions show what they are applied to.
+void bedingungen(const Eintrag& e, const Vorschau& v) {
+  liste_besuchen(e, v, [&](int i) {
+    if (e[i] < 1 || e[i] > randbedingungen_anzahl()) return;
+    const int *b = randbedingungen_lesen(e[i]), beschriftung = e[2] & v.beschriftung;
+    if (randbedingungsart(b[RW_TYP]).ziel == ZIEL_KNOTEN)
+      for (const int k : zielknoten(b)) viewer_info_knoten(k, beschriftung);
+    if (randbedingungsart(b[RW_TYP]).ziel != ZIEL_ELEMENT) return;
+    for (const int element : zielelemente(b))
+      if (b[RW_TYP] == R_FLAECHENLAST)
+        viewer_info_elementseite(element, b[RW_STELLE], beschriftung);
+      else
+        viewer_info_element(element, beschriftung);
+  });
+}
+void benannte_knoten(const Eintrag& e, const Vorschau& v) {
+  liste_besuchen(e, v, [&](int i) { viewer_info_knoten(e[i], 1); });
+}
+
+// clang-format off
+constexpr Vorschau vorschauen[] = {
+    {.key = 101, .bis = 102, .farbe = INFO_ZUG, .liste = knoten},
+    {.key = 901, .farbe = INFO_GEWAEHLT, .form = wertanzeige_zeichnen},
+    // Conditions
+    {.key = 2300, .liste = knoten, .schritt = 4},
+    {.key = 2301, .liste = knoten, .schritt = 5},
+    {.key = 2400, .liste = knoten, .schritt = 4},
+    {.key = 2320, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 4, .beschriftung = jedes_bit},
+    {.key = 2420, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 4, .beschriftung = jedes_bit},
+    {.key = 2310, .farbe = INFO_WEG, .liste = bedingungen},
+    {.key = 2410, .farbe = INFO_WEG, .liste = bedingungen},
+    {.key = 2500, .liste = seiten, .schritt = 4},
+    {.key = 2510, .farbe = INFO_WEG, .liste = bedingungen},
+    {.key = 2520, .farbe = INFO_GEWAEHLT, .liste = seiten, .erstes = 3, .schritt = 2, .beschriftung = jedes_bit},
+    {.key = 2530, .liste = teile, .erstes = 6},
+    {.key = 2540, .farbe = INFO_WEG, .liste = bedingungen},
+    {.key = 2550, .farbe = INFO_GEWAEHLT, .liste = bedingungen, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 2800, .liste = knoten, .schritt = 3},
+    {.key = 2810, .farbe = INFO_WEG, .liste = bedingungen},
+    {.key = 2820, .farbe = INFO_GEWAEHLT, .liste = bedingungen, .erstes = 3, .beschriftung = jedes_bit},
+    // Nodes
+    {.key = 10100, .liste = punkte, .schritt = 3},
+    {.key = 10110, .liste = punkte, .schritt = 3},
+    {.key = 10111, .liste = knoten},
+    {.key = 10120, .liste = punkte, .schritt = 3},
+    {.key = 12000, .form = knotenverlegung_zeichnen},
+    {.key = 12010, .form = knotenkinematik_zeichnen},
+    {.key = 12100, .farbe = INFO_WEG, .form = verschmelzung_zeichnen},
+    {.key = 12110, .bis = 12111, .farbe = INFO_WEG, .form = verschmelzung_zeichnen},
+    {.key = 14100, .farbe = INFO_WEG, .liste = knoten},
+    {.key = 15100, .bis = 15109, .farbe = INFO_GEWAEHLT, .form = knoteninfo_zeichnen},
+    {.key = 15110, .bis = 15111, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 15112, .bis = 15120, .farbe = INFO_GEWAEHLT, .liste = knoten},
+    {.key = 18000, .bis = 18100, .liste = knoten, .erstes = 3},
+    {.key = 18101, .bis = 18199, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 3, .geschaltet = true},
+    {.key = 19100, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 19110, .farbe = INFO_NEBENBEI, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 19111, .bis = 19112, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
+    // Elements
+    {.key = 30110, .bis = 30199, .form = neues_element_zeichnen},
+    {.key = 30210, .form = neue_kopplung_zeichnen},
+    {.key = 30211, .nummer = kopplungswahl_zeichnen},
+    {.key = 30220, .form = neue_kopplung_zeichnen},
+    {.key = 30221, .nummer = kopplungswahl_zeichnen},
+    {.key = 30410, .nummer = neues_volumennetz_zeichnen},
+    {.key = 30411, .liste = teile},
+    {.key = 30412, .farbe = INFO_NEBENBEI, .form = netzfehler_zeichnen},
+    {.key = 30419, .nummer = neues_volumennetz_zeichnen},
+    {.key = 30490, .form = neue_flaechen_zeichnen},
+    {.key = 30500, .form = neue_flaechen_zeichnen},
+    {.key = 30510, .form = neue_pyramiden_zeichnen},
+    {.key = 30520, .form = neues_flaechennetz_zeichnen},
+    {.key = 30521, .liste = teile},
+    {.key = 30522, .farbe = INFO_GEWAEHLT, .liste = knoten},
+    {.key = 32010, .liste = teile, .property = true},
+    {.key = 32020, .liste = teile, .schritt = 2},
+    {.key = 32110, .liste = teile},
+    {.key = 32120, .liste = teile},
+    {.key = 32130, .liste = teile},
+    {.key = 32150, .liste = knoten},
+    {.key = 32151, .liste = teile, .schritt = 2},
+    {.key = 32240, .bis = 32241, .liste = kopplungen, .schritt = 3},
+    {.key = 34100, .farbe = INFO_WEG, .liste = teile},
+    {.key = 34110, .farbe = INFO_WEG, .liste = dicke_teile},
+    {.key = 35500, .bis = 35510, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 35520, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 35530, .farbe = INFO_GEWAEHLT, .liste = kopplungen, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 35540, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 39000, .bis = 39050, .liste = teile, .erstes = 3},
+    {.key = 39051, .bis = 39099, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .geschaltet = true},
+    {.key = 39100, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 39110, .farbe = INFO_NEBENBEI, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 39111, .bis = 39112, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
+    // Results and fatigue
+    {.key = 70100, .nummer = info_innere_kraefte},
+    {.key = 70101, .farbe = INFO_GEWAEHLT, .liste = benannte_knoten},
+    {.key = 70105, .nummer = viewer_info_funktionsverlaeufe},
+    {.key = 200073, .farbe = INFO_GEWAEHLT, .liste = seitencodes},
+    {.key = 200101, .farbe = INFO_GEWAEHLT, .liste = knoten},
+    {.key = 200102, .nummer = viewer_info_lebensdauer_protokoll},
+    {.key = 903002, .nummer = viewer_info_globusdatei},
+};
+// clang-format on
+
+const Vorschau* vorschau_zu(int key) {
+  const Vorschau* v =
+      std::ranges::find_if(vorschauen, [key](const Vorschau& r) { return key >= r.key && key <= std::max(r.key, r.bis); });
+  return v == std::end(vorschauen) ? nullptr : v;
+}
+
+// In journal order, so that the newest lies on top. A negated key hides its record.
+void eintraege_zeichnen(Tiefe tiefe) {
+  for (int i = 1; i <= prepost_anzahl(); ++i) {
+    const Vorschau* v = vorschau_zu(prepostkey(i));
+    if (!v) continue;
+    stift({.tiefe = tiefe, .vorgezogen = Infodarstellung_verschieben_lesen()});
+    info_farbe(v->farbe);
+    if (v->liste) v->liste(eintrag_lesen(i), *v);
+    if (v->form) v->form(eintrag_lesen(i));
+    if (v->nummer) v->nummer(i);
+  }
+}
+
 }  // namespace
+
+// Each picture for a file pulls the markers a little nearer to the eye than the screen had them, and the screen lets go again.
+constexpr float schritt = 0.999f;
+void viewer_info_zeichnen(int) {
+  if (!prepost_anzahl()) return;
+  eintraege_zeichnen(IMMER);
+  Infodarstellung_verschieben_schreiben(Infodarstellung_verschieben_lesen() / schritt);
+}
+void info_zeichnen(int) {
+  if (!prepost_anzahl()) return;
+  Infodarstellung_verschieben_schreiben(Infodarstellung_verschieben_lesen() * schritt);
+  eintraege_zeichnen(VORNE_ODER_GLEICH);
+}
 
 void markierte_knoten_und_elementsets_zeichnen() {
   stift({});

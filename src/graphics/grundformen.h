@@ -1,8 +1,8 @@
 // What every layer of the 3D view draws with: places of nodes, colours, arrows, frames of elements, lines of couplings.
 //
-//   info_farbe(2);                          // blue: what the dialog is about to create
+//   info_farbe(INFO_NEU);                   // blue: what the dialog is about to create
 //   viewer_info_element(17, 1);             // the element's edges, and its number in the middle
-//   info_farbe(1);
+//   info_farbe(INFO_GEWAEHLT);
 //   info_knoten(4711);
 //   pfeil_zeichnen(ort(4711), ort(4711) + symbolgroesse() * richtung, 3);    // with a blue head
 //
@@ -26,7 +26,8 @@ Farbe hintergrundfarbe();
 Farbe femfarbe(int farbe);  // 1 to 15
 Farbe elementfarbe(int farbe, Farbe sonst = {});
 void elementfarbe_setzen(int farbe);  // colour index of a property, with the alpha that transparent faces have
-void info_farbe(int code);            // 0 node chains, 1 picked, 2 new, 3 to be deleted, 4 secondary
+enum Infofarbe { INFO_ZUG, INFO_GEWAEHLT, INFO_NEU, INFO_WEG, INFO_NEBENBEI };  // dark red, red, blue, teal, magenta
+void info_farbe(int code);
 
 // A shaft and a cone; the circular arrow runs half way around its axis, whose length is its radius. The colour code is that
 // of the head: 0 the pen's, 1 green, 2 red, 3 blue, 4 cyan.

@@ -1,0 +1,31 @@
+// Records of the journal whose picture is more than a list of nodes or elements: what a dialog is about to make or change.
+//
+//   merging 12110        10419 {node, target}      * node ---- * target
+//   planned element      30110 {count, nodes}      its edges
+//
+// Each function draws one record, with the pen that its row in graphics/eintragsbilder.cpp has set, and reads it only as far as
+// it reaches.
+#pragma once
+
+#include "graphics/eintrag.h"
+
+namespace korvex {
+
+// The word behind a property that is named at this one: its index, or minus the count of the words of a new name.
+inline int hinter_property(const Eintrag& e, int wort) { return wort + 1 + std::max(0, -std::max(e[wort], -e.ende())); }
+
+void wertanzeige_zeichnen(const Eintrag& e);  // {901, 3, 1 node or 2 element, index, value or -1}
+void verschmelzung_zeichnen(const Eintrag& e);
+void knotenverlegung_zeichnen(const Eintrag& e);     // {12000, n, 1, node, -, ...} or {.., 2, node, x, y, z, ...}
+void knotenkinematik_zeichnen(const Eintrag& e);     // 12010: elements at the nodes that move
+void knoteninfo_zeichnen(const Eintrag& e);          // 15100 to 15109
+void neues_element_zeichnen(const Eintrag& e);       // 30110 to 30199
+void neue_kopplung_zeichnen(const Eintrag& e);       // 30210 to 30240
+void kopplungswahl_zeichnen(int eintrag);            // 30211 to 30241, with the nodes picked since
+void neue_flaechen_zeichnen(const Eintrag& e);       // 30490 and 30500: faces and lines between nodes
+void neue_pyramiden_zeichnen(const Eintrag& e);      // 30510
+void neues_flaechennetz_zeichnen(const Eintrag& e);  // 30520
+void neues_volumennetz_zeichnen(int eintrag);        // 30410 and 30419
+void netzfehler_zeichnen(const Eintrag& e);          // 30412
+
+}  // namespace korvex
