@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "graphics/grobhaut.h"
 #include "graphics/grundformen.h"
 #include "graphics/schnittebene.h"
 #include "model/einstellungen.h"
@@ -116,10 +117,15 @@ void einzelflaechen_zeichnen(bool mit_fuellung, bool kanten) {
   }
 }
 
+// Every element is looked at: while only the view moves, the sections of the frame before serve again.
 void schnittflaechen_zeichnen() {
+  static std::vector<Schnittflaeche> flaechen;
+  static int stand = 0;
+  if (!grobes_bild || stand != haut_lesen().eckenstand) flaechen = schnittflaechen_bestimmen(schnittebene_lesen());
+  stand = haut_lesen().eckenstand;
   const Fuellung fuellung;
   stift(fuellung.pinsel());
-  for (const Schnittflaeche& f : schnittflaechen_bestimmen(schnittebene_lesen())) {
+  for (const Schnittflaeche& f : flaechen) {
     const int property = elementproperty_lesen(f.element);
     fuellen(fuellung, f.ecken(), f.element, elementfarbe(property ? propertyfarbe_lesen(property) : 0), nirgends);
   }

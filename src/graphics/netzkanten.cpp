@@ -9,6 +9,7 @@
 #include "model/knoten.h"
 #include "model/oberflaechen.h"
 #include "model/vektor.h"
+#include "platform/faeden.h"
 
 namespace korvex {
 
@@ -75,33 +76,53 @@ int kantenklasse(const std::vector<Flaechenmass>& masse, int knoten, std::span<c
   return abstandsklasse(std::min(a.inhalt, b.inhalt) / static_cast<float>(l));
 }
 
-std::vector<Kante> kanten_sammeln() {
-  const std::size_t knotenzahl = static_cast<std::size_t>(knoten_anzahl());
-  std::vector<int> start(knotenzahl + 2);
-  halbkanten_besuchen([&](int knoten, const Halbkante&) { ++start[static_cast<std::size_t>(knoten) + 1]; });
-  for (std::size_t k = 1; k < start.size(); ++k) start[k] += start[k - 1];
-  std::vector<Halbkante> halbe(static_cast<std::size_t>(start.back()));
-  std::vector<int> platz = start;
-  halbkanten_besuchen(
-      [&](int knoten, const Halbkante& h) { halbe[static_cast<std::size_t>(platz[static_cast<std::size_t>(knoten)]++)] = h; });
+// The half edges of each node, one node behind the other; those of node k begin at start[k].
+struct Halbkanten {
+  std::vector<int> start;
+  std::vector<Halbkante> alle;
 
-  std::vector<Flaechenmass> masse(static_cast<std::size_t>(oberflaechen_anzahl()) + 1);
-  for (int i = 1; i <= oberflaechen_anzahl(); ++i) masse[static_cast<std::size_t>(i)] = flaeche_messen(oberflaechen_lesen(i));
-
-  const float grenze = static_cast<float>(std::cos(Absolutwert_Flaechenwinkel_lesen() * 0.017453292) + 1e-5);
-  std::vector<Kante> kanten;
-  kanten.reserve(halbe.size() / 2);
-  for (std::size_t k = 1; k <= knotenzahl; ++k) {
-    const auto anfang = halbe.begin() + start[k], ende = halbe.begin() + start[k + 1];
-    std::sort(anfang, ende, [](const Halbkante& a, const Halbkante& b) { return a.anderer < b.anderer; });
-    for (auto von = anfang; von != ende;) {
-      const auto bis = std::find_if(von, ende, [von](const Halbkante& h) { return h.anderer != von->anderer; });
-      const int knoten = static_cast<int>(k);
-      if (std::any_of(von, bis, [](const Halbkante& h) { return h.gezeichnet; }))
-        kanten.push_back({{knoten, von->anderer}, kantenklasse(masse, knoten, {von, bis}, grenze)});
-      von = bis;
-    }
+  Halbkanten() : start(static_cast<std::size_t>(knoten_anzahl()) + 2) {
+    const auto stelle = [](int knoten) { return static_cast<std::size_t>(knoten); };
+    halbkanten_besuchen([&](int knoten, const Halbkante&) { ++start[stelle(knoten) + 1]; });
+    for (std::size_t k = 1; k < start.size(); ++k) start[k] += start[k - 1];
+    alle.resize(stelle(start.back()));
+    std::vector<int> platz = start;
+    halbkanten_besuchen([&](int knoten, const Halbkante& h) { alle[stelle(platz[stelle(knoten)]++)] = h; });
   }
+  std::span<Halbkante> an(int knoten) {
+    const std::size_t k = static_cast<std::size_t>(knoten);
+    return {alle.begin() + start[k], alle.begin() + start[k + 1]};
+  }
+};
+
+// The edges from a node to higher ones, each once.
+void kanten_am_knoten(int knoten, std::span<Halbkante> halbe, const std::vector<Flaechenmass>& masse, float grenze,
+                      std::vector<Kante>& kanten) {
+  std::ranges::sort(halbe, {}, &Halbkante::anderer);
+  for (auto von = halbe.begin(); von != halbe.end();) {
+    const auto bis = std::find_if(von, halbe.end(), [von](const Halbkante& h) { return h.anderer != von->anderer; });
+    if (std::any_of(von, bis, [](const Halbkante& h) { return h.gezeichnet; }))
+      kanten.push_back({{knoten, von->anderer}, kantenklasse(masse, knoten, {von, bis}, grenze)});
+    von = bis;
+  }
+}
+
+std::vector<Kante> kanten_sammeln() {
+  constexpr int je_stueck = 20000;
+  const float grenze = static_cast<float>(std::cos(Absolutwert_Flaechenwinkel_lesen() * 0.017453292) + 1e-5);
+  std::vector<Flaechenmass> masse(static_cast<std::size_t>(oberflaechen_anzahl()) + 1);
+  parallel_schleife(1, oberflaechen_anzahl(), je_stueck, [&](long long von, long long bis) {
+    for (long long i = von; i <= bis; ++i)
+      masse[static_cast<std::size_t>(i)] = flaeche_messen(oberflaechen_lesen(static_cast<int>(i)));
+  });
+  Halbkanten halbe;
+  std::vector<std::vector<Kante>> stuecke(static_cast<std::size_t>(knoten_anzahl() / je_stueck + 1));
+  parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
+    std::vector<Kante>& stueck = stuecke[static_cast<std::size_t>((von - 1) / je_stueck)];
+    for (int k = static_cast<int>(von); k <= bis; ++k) kanten_am_knoten(k, halbe.an(k), masse, grenze, stueck);
+  });
+  std::vector<Kante> kanten;
+  for (const std::vector<Kante>& stueck : stuecke) kanten.insert(kanten.end(), stueck.begin(), stueck.end());
   return kanten;
 }
 

@@ -71,6 +71,33 @@ void geometrie() {
   geometrieshow_setzen(geometrie_schreiben(kurve), 1);
 }
 
+// All solids in a row, cut obliquely under a result: closed sections, on which the bands go on.
+void schnitt() {
+  constexpr int typen[] = {E_TETRAEDER10, E_KEIL6, E_PYRAMIDE13, E_HEXAEDER20};
+  Pruefnetz netz;
+  for (int i = 0; i < std::ssize(typen); ++i) {
+    std::vector<Ort> ecken = einzelecken(typen[i]);
+    for (Ort& o : ecken) o = {4 * o[0] + 24 * i, 4 * o[1], 4 * o[2]};
+    netz.element(typen[i], ecken);
+  }
+  for (int z = 0; z < 4; ++z)
+    for (int y = 0; y < 4; ++y)
+      for (int x = 0; x < 4; ++x) netz.element(E_HEXAEDER8, zelle(x + 24, y, z));
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const float* p = knotenkoordinaten(k);
+    std::copy_n(p, 3, knotenprepostverformung(k));
+    *knotenprepostergebnis(k) = p[1] + p[2];
+  }
+  Ergebnis_schreiben(3);
+  Ergebniskey_schreiben(619);
+  Ergebnismaximum_schreiben(8);
+  Schnittflaeche_schreiben(1);
+  const float ebene[] = {14, 2, 2.2f, 0.02f, 0.2f, 1};
+  for (int i = 0; i < 6; ++i) Schnittflaechenparameter_schreiben(i + 1, ebene[i]);
+  gamma_schreiben(-50);
+  beta_schreiben(-10);
+}
+
 // Shown sets: a dot on each node, a frame around each element.
 void sets() {
   Pruefnetz().wuerfel(E_HEXAEDER8, 3);
@@ -98,6 +125,7 @@ TEST(Szenen, Modell) {
         {438, 294, 0x3380CC},
         {575, 271, 0xB3B399},
         {709, 249, 0x99661A}}},
+      {"schnitt", schnitt},
       {"sets", sets},
       {"geometrie", geometrie, {{500, 250, 0xFFF5F5}}},
       {"wuerfel_hoch", wuerfel, {}, 800, 1001},
