@@ -102,6 +102,9 @@ void bedingungen(const Eintrag& e, const Vorschau& v) {
         viewer_info_element(element, beschriftung);
   });
 }
+void gelaendeknoten(const Eintrag& e, const Vorschau& v) {  // of the odd keys
+  if (e[0] % 2) knoten(e, v);
+}
 void benannte_knoten(const Eintrag& e, const Vorschau& v) {
   liste_besuchen(e, v, [&](int i) { viewer_info_knoten(e[i], 1); });
 }
@@ -132,6 +135,7 @@ constexpr Vorschau vorschauen[] = {
     {.key = 10110, .liste = punkte, .schritt = 3},
     {.key = 10111, .liste = knoten},
     {.key = 10120, .liste = punkte, .schritt = 3},
+    {.key = 10480, .form = netzverbindung_zeichnen},
     {.key = 12000, .form = knotenverlegung_zeichnen},
     {.key = 12010, .form = knotenkinematik_zeichnen},
     {.key = 12100, .farbe = INFO_WEG, .form = verschmelzung_zeichnen},
@@ -155,6 +159,7 @@ constexpr Vorschau vorschauen[] = {
     {.key = 30411, .liste = teile},
     {.key = 30412, .farbe = INFO_NEBENBEI, .form = netzfehler_zeichnen},
     {.key = 30419, .nummer = neues_volumennetz_zeichnen},
+    {.key = 30480, .form = netzverbindung_zeichnen},
     {.key = 30490, .form = neue_flaechen_zeichnen},
     {.key = 30500, .form = neue_flaechen_zeichnen},
     {.key = 30510, .form = neue_pyramiden_zeichnen},
@@ -164,14 +169,21 @@ constexpr Vorschau vorschauen[] = {
     {.key = 32010, .liste = teile, .property = true},
     {.key = 32020, .liste = teile, .schritt = 2},
     {.key = 32110, .liste = teile},
+    {.key = 32115, .form = elementachsen_zeichnen},
     {.key = 32120, .liste = teile},
     {.key = 32130, .liste = teile},
+    {.key = 32140, .form = teilung_zeichnen},
     {.key = 32150, .liste = knoten},
     {.key = 32151, .liste = teile, .schritt = 2},
+    {.key = 32210, .farbe = INFO_GEWAEHLT, .liste = teile},
+    {.key = 32215, .farbe = INFO_GEWAEHLT, .liste = teile},
+    {.key = 32220, .form = dreieckspaare_zeichnen},
+    {.key = 32221, .farbe = INFO_GEWAEHLT, .liste = teile},
+    {.key = 32230, .liste = teile},
     {.key = 32240, .bis = 32241, .liste = kopplungen, .schritt = 3},
     {.key = 34100, .farbe = INFO_WEG, .liste = teile},
     {.key = 34110, .farbe = INFO_WEG, .liste = dicke_teile},
-    {.key = 35500, .bis = 35510, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 35500, .bis = 35510, .farbe = INFO_GEWAEHLT, .form = elementinfo_zeichnen},
     {.key = 35520, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
     {.key = 35530, .farbe = INFO_GEWAEHLT, .liste = kopplungen, .erstes = 3, .beschriftung = jedes_bit},
     {.key = 35540, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
@@ -187,6 +199,15 @@ constexpr Vorschau vorschauen[] = {
     {.key = 200073, .farbe = INFO_GEWAEHLT, .liste = seitencodes},
     {.key = 200101, .farbe = INFO_GEWAEHLT, .liste = knoten},
     {.key = 200102, .nummer = viewer_info_lebensdauer_protokoll},
+    // The ground
+    {.key = 901010, .form = hoehen_zeichnen},
+    {.key = 901020, .liste = punkte, .erstes = 3, .schritt = 4},
+    {.key = 901011, .bis = 901049, .liste = gelaendeknoten},
+    {.key = 902010, .farbe = INFO_GEWAEHLT, .liste = teile},
+    {.key = 902020, .form = gelaendeband_zeichnen},
+    {.key = 902021, .farbe = INFO_GEWAEHLT, .liste = teile},
+    {.key = 902030, .liste = teile},
+    {.key = 902031, .form = gelaendeformen_zeichnen},
     {.key = 903002, .nummer = viewer_info_globusdatei},
 };
 // clang-format on

@@ -2,13 +2,19 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdlib>
+#include <iterator>
+#include <numbers>
 #include <vector>
 
+#include "elements/formfunktionen.h"
 #include "graphics/grundformen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/elementumbau.h"
 #include "model/knoten.h"
+#include "model/property.h"
 #include "model/topologie.h"
 #include "results/hauptspannungen.h"
 
@@ -43,6 +49,33 @@ void achsen_zeichnen(const Vektor& p, const double* achsen) {
     stift().farbe = farben[i];
     pfeil_zeichnen(p, p + 0.25 * symbolgroesse() * vektor(achsen + 3 * i));
   }
+}
+
+struct Flaechenachsen {
+  Vektor mitte;
+  double achsen[9];
+};
+Flaechenachsen flaechenachsen(int element) {
+  const int* knoten = elementknoten_lesen(element);
+  const bool dreieck = elementgestalt(std::abs(elementtyp_lesen(element))).ecken == 3;
+  double x[20], y[20], z[20];
+  for (int i = 0; i < std::min(knoten[0], 20); ++i) {
+    const Vektor p = ort(knoten[i + 1]);
+    x[i] = p.x, y[i] = p.y, z[i] = p.z;
+  }
+  Flaechenachsen a;
+  const double lage = dreieck ? 1 / 3. : 0.5;
+  schale_transformationsmatrix_bestimmen(knoten, lage, lage, x, y, z, &a.mitte.x, &a.mitte.y, &a.mitte.z, a.achsen);
+  return a;
+}
+
+// Of a layer, counted from 1, in the section of the element.
+double faserwinkel(int element, int schicht) {
+  constexpr int woerter_je_schicht = 4;
+  const int property = elementproperty_lesen(element);
+  const int* werte = property && propertymaterial_lesen(property) < 0 ? propertywerte_lesen(property) : nullptr;
+  if (!werte || schicht < 1 || schicht > werte[0] / woerter_je_schicht) return 0;
+  return integer2float(werte[woerter_je_schicht * schicht]) * std::numbers::pi / 180;
 }
 
 }  // namespace
@@ -242,6 +275,123 @@ void netzfehler_zeichnen(const Eintrag& e) {
     if (art == 2) viewer_info_element(e[i + 2], 0);
     if (art != 1 && art != 2 && art != 4) return;
     i += art == 4 ? 2 : 3;
+  }
+}
+
+// Groups of nodes that are coupled: to a point of their own when word 2 is not 0, otherwise to the first of them.
+void netzverbindung_zeichnen(const Eintrag& e) {
+  const bool eigener_punkt = e[2] != 0;
+  for (long long gruppe = hinter_property(e, 2); gruppe + 4 < e.ende();) {
+    const long long woerter = e[gruppe + 4], ende = gruppe + 5 + woerter;
+    if (woerter < 0) return;
+    const Vektor mitte = eigener_punkt ? punkt_ab(e, ende) : ort(e[gruppe + 5]);
+    punkt(mitte);
+    for (long long i = gruppe + (eigener_punkt ? 5 : 7); i < std::min<long long>(ende, e.ende()); i += 2) linie(mitte, ort(e[i]));
+    gruppe = ende + (eigener_punkt ? 3 : 0);
+  }
+}
+
+// {parts, ratio of the last to the first, direction, elements}: the parts along each edge grow evenly.
+void teilung_zeichnen(const Eintrag& e) {
+  struct Kante {
+    int von, bis;
+  };
+  struct Schnitt {
+    int dimension, ecken, richtung;
+    std::array<Kante, 4> kanten;
+    int anzahl;
+  };
+  constexpr Schnitt schnitte[] = {{2, 4, 1, {{{1, 2}, {4, 3}}}, 2},
+                                  {2, 4, 2, {{{2, 3}, {1, 4}}}, 2},
+                                  {3, 6, 1, {{{1, 4}, {2, 5}, {3, 6}}}, 3},
+                                  {3, 8, 1, {{{1, 2}, {4, 3}, {8, 7}, {5, 6}}}, 4},
+                                  {3, 8, 2, {{{2, 3}, {1, 4}, {5, 8}, {6, 7}}}, 4},
+                                  {3, 8, 3, {{{1, 5}, {2, 6}, {3, 7}, {4, 8}}}, 4}};
+  const int teile = std::min(e[2], 1000);
+  const double wachstum = teile > 1 && e.gleit(3) > 0 ? std::pow(e.gleit(3), 1. / (teile - 1)) : 1;
+  double summe = 0;
+  for (int i = 0; i < teile; ++i) summe += std::pow(wachstum, i);
+  for (int i = 5; i < e.ende(); ++i) {
+    viewer_info_element(e[i], 0);
+    if (e[i] < 1 || e[i] > element_anzahl()) continue;
+    const Elementgestalt& g = elementgestalt(std::abs(elementtyp_lesen(e[i])));
+    const int* knoten = elementknoten_lesen(e[i]);
+    const Schnitt* s = std::ranges::find_if(schnitte, [&](const Schnitt& r) {
+      return r.dimension == g.dimension && r.ecken == g.ecken &&
+             (g.ecken == 6 || r.richtung == std::clamp(e[4], 1, g.ecken == 4 ? 2 : 3));
+    });
+    if (s == std::end(schnitte) || g.knoten != g.ecken) continue;
+    double stelle = 0;
+    for (int k = 0; k + 1 < teile; ++k) {
+      stelle += std::pow(wachstum, k) / summe;
+      std::vector<Vektor> ecken;
+      for (int j = 0; j < s->anzahl; ++j) {
+        const Vektor a = modellort(knoten[s->kanten[static_cast<std::size_t>(j)].von]);
+        ecken.push_back(a + stelle * (modellort(knoten[s->kanten[static_cast<std::size_t>(j)].bis]) - a));
+      }
+      elementrahmen(s->anzahl == 2 ? E_STAB : s->anzahl == 3 ? E_DREIECK3 : E_VIERECK4, ecken);
+    }
+  }
+}
+
+void dreieckspaare_zeichnen(const Eintrag& e) {
+  const auto dreieck = [](int i) { return i >= 1 && i <= element_anzahl() && elementgestalt(elementtyp_lesen(i)).ecken == 3; };
+  for (int i = 2; i + 1 < e.ende(); i += 2) {
+    int satz[8] = {0, e[i], e[i + 1]};
+    if (!dreieck(e[i]) || !dreieck(e[i + 1])) continue;
+    benachbarte_dreiecke(3, satz);  // 0 where they do not touch
+    flaechenrahmen({modellort(satz[4]), modellort(satz[5]), modellort(satz[6]), modellort(satz[7])}, true);
+  }
+}
+
+// Without a layer the three axes; with one its fibres, which a layered section turns in the surface.
+void elementachsen_zeichnen(const Eintrag& e) {
+  const int schicht = e[0] == 32115 ? e[2] : 0;
+  for (int i = 3; i < e.ende(); ++i) {
+    if (e[i] < 1 || e[i] > element_anzahl() || !ist_schale(std::abs(elementtyp_lesen(e[i])))) continue;
+    const Flaechenachsen a = flaechenachsen(e[i]);
+    if (schicht == 0) {
+      achsen_zeichnen(a.mitte, a.achsen);
+      continue;
+    }
+    const double w = faserwinkel(e[i], schicht), laenge = 0.125 * symbolgroesse();
+    const Vektor faser = laenge * (std::cos(w) * vektor(a.achsen) + std::sin(w) * vektor(a.achsen + 3));
+    stift().farbe = rot;
+    pfeil_zeichnen(a.mitte - faser, a.mitte + faser);
+  }
+}
+
+void elementinfo_zeichnen(const Eintrag& e) {
+  constexpr int mit_achsen = 0x80;
+  if (e[2] & mit_achsen) elementachsen_zeichnen(e);
+  info_farbe(INFO_GEWAEHLT);
+  for (int i = 3; i < e.ende(); ++i) viewer_info_element(e[i], e[2] & 3);
+}
+
+void hoehen_zeichnen(const Eintrag& e) {
+  for (int i = 2; i + 1 < e.ende(); i += 2) {
+    const Vektor p = modellort(e[i]);
+    punkt({p.x, p.y, e.gleit(i + 1)});
+  }
+}
+
+// Two pairs x, y begin a band in the plane z = 0; each further two lengthen it.
+void gelaendeband_zeichnen(const Eintrag& e) {
+  const auto ecke = [&](int i) { return Vektor{e.gleit(i), e.gleit(i + 1), 0}; };
+  for (int i = hinter_property(e, 2); i + 7 < e.ende(); i += 4)
+    flaechenrahmen({ecke(i), ecke(i + 2), ecke(i + 6), ecke(i + 4)}, true);
+}
+
+// {1, -, node, x, y, z} a line; {2, -, node, two points} and {3, -, node, node, point} triangles.
+void gelaendeformen_zeichnen(const Eintrag& e) {
+  constexpr int laengen[] = {1, 6, 9, 7};
+  for (int i = 2; i < e.ende();) {
+    const int art = e[i] >= 1 && e[i] <= 3 ? e[i] : 0;
+    const Vektor a = modellort(e[i + 2]);
+    if (art == 1) linie(a, punkt_ab(e, i + 3));
+    if (art == 2) flaechenrahmen({a, punkt_ab(e, i + 3), punkt_ab(e, i + 6)}, false);
+    if (art == 3) flaechenrahmen({a, modellort(e[i + 3]), punkt_ab(e, i + 4)}, false);
+    i += laengen[art];
   }
 }
 

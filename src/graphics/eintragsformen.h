@@ -27,5 +27,13 @@ void neue_pyramiden_zeichnen(const Eintrag& e);      // 30510
 void neues_flaechennetz_zeichnen(const Eintrag& e);  // 30520
 void neues_volumennetz_zeichnen(int eintrag);        // 30410 and 30419
 void netzfehler_zeichnen(const Eintrag& e);          // 30412
+void netzverbindung_zeichnen(const Eintrag& e);      // 10480 and 30480: couplings between meshes that do not fit
+void teilung_zeichnen(const Eintrag& e);             // 32140: where elements are to be cut
+void dreieckspaare_zeichnen(const Eintrag& e);       // 32220
+void elementachsen_zeichnen(const Eintrag& e);       // {key, n, layer, shells ...}: their local axes
+void elementinfo_zeichnen(const Eintrag& e);         // 35500 to 35510
+void hoehen_zeichnen(const Eintrag& e);              // {901010, n, node, height, ...}
+void gelaendeband_zeichnen(const Eintrag& e);        // 902020
+void gelaendeformen_zeichnen(const Eintrag& e);      // 902031
 
 }  // namespace korvex
