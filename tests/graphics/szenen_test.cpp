@@ -56,6 +56,30 @@ void elemente() {
   gamma_schreiben(-30);
 }
 
+// What several dialogs would show, over a plate and a block.
+void eintraege() {
+  const auto w = [](float x) { return float2integer(x); };
+  Pruefnetz netz;
+  netz.gitter(E_VIERECK4, 6, 4);
+  for (int x = 0; x < 3; ++x) netz.element(E_HEXAEDER8, zelle(7, x, 0));
+  const auto eintragen = [](const std::vector<int>& woerter) {
+    prepost_eintrag(woerter[0], 0);
+    for (std::size_t i = 1; i < woerter.size(); ++i) prepost_eintrag(0, woerter[i]);
+  };
+  eintragen({34100, 1, 2, 8});
+  eintragen({12110, netz.ecke(5, 0), netz.ecke(6, 1)});
+  eintragen({35500, 0x83, 10, 11});
+  eintragen({32140, 4, w(3), 2, 22, 21});
+  eintragen({32140, 3, w(1), 1, 25});
+  eintragen({30110, 4, netz.ecke(6, 3), netz.ecke(7, 3), netz.ecke(7, 2), netz.ecke(6, 2)});
+  eintragen({30211, netz.ecke(3, 4)});
+  eintragen({-30211, netz.ecke(2, 3), netz.ecke(4, 3)});
+  eintragen({15110, 1, netz.ecke(0, 2), netz.ecke(0, 3)});
+  eintragen({2520, 1, 27, 2});
+  gamma_schreiben(-30);
+  beta_schreiben(-15);
+}
+
 // A face of two triangles with its border, and a curve across it.
 void geometrie() {
   const auto w = [](float x) { return float2integer(x); };
@@ -126,6 +150,7 @@ TEST(Szenen, Modell) {
         {575, 271, 0xB3B399},
         {709, 249, 0x99661A}}},
       {"schnitt", schnitt},
+      {"eintraege", eintraege},
       {"sets", sets},
       {"geometrie", geometrie, {{500, 250, 0xFFF5F5}}},
       {"wuerfel_hoch", wuerfel, {}, 800, 1001},
