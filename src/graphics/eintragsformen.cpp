@@ -51,6 +51,16 @@ void achsen_zeichnen(const Vektor& p, const double* achsen) {
   }
 }
 
+// The frame that a result file has brought for the node, where its normals are to be shown.
+void knotenrahmen_zeichnen(int knoten) {
+  if (!Normalenausgabe_lesen() || knoten < 1 || knoten > knoten_anzahl()) return;
+  float rahmen[9];
+  normale_komprimieren(0, rahmen, knotenprepostverformung(knoten));
+  const double achsen[] = {rahmen[0], rahmen[1], rahmen[2], rahmen[3], rahmen[4], rahmen[5], rahmen[6], rahmen[7], rahmen[8]};
+  const Vektor e1 = vektor(achsen);
+  if (punktprodukt(e1, e1) > 0.5) achsen_zeichnen(ort(knoten), achsen);
+}
+
 struct Flaechenachsen {
   Vektor mitte;
   double achsen[9];
@@ -88,6 +98,8 @@ void wertanzeige_zeichnen(const Eintrag& e) {
   const int beschriftung = e[4] == ohne_ergebnis;
   knoten ? viewer_info_knoten(i, beschriftung) : viewer_info_element(i, beschriftung);
   if (beschriftung) return;
+  const int key = Ergebniskey_lesen();
+  if (knoten && (key == 711 || key == 721 || key == 751)) knotenrahmen_zeichnen(i);
   char wert[recordpuffer] = "";
   floatwert_ausgeben(e.gleit(4), wert);
   schrift(knoten ? ort(i) : info_elementmittelpunkt(i),
@@ -135,14 +147,15 @@ void knotenkinematik_zeichnen(const Eintrag& e) {
   }
 }
 
-// With surface coordinates each node brings its normal, from which its frame follows.
+// With surface coordinates each node brings its normal, from which its frame follows; with those of weld seams it has one.
 void knoteninfo_zeichnen(const Eintrag& e) {
-  constexpr int flaechenkoordinaten = 15104;
+  constexpr int flaechenkoordinaten = 15104, schweisskoordinaten = 15107;
   const bool rahmen = e[0] == flaechenkoordinaten;
   const Farbe farbe = stift().farbe;
   for (int i = 3; i < e.ende(); i += rahmen ? 4 : 1) {
     stift().farbe = farbe;
     viewer_info_knoten(e[i], e[2]);
+    if (e[0] == schweisskoordinaten) knotenrahmen_zeichnen(e[i]);
     const float normale[] = {e.gleit(i + 1), e.gleit(i + 2), e.gleit(i + 3)};
     if (!rahmen || !(laenge(vektor(normale)) > 0)) continue;
     double achsen[9];
