@@ -26,6 +26,8 @@ void neue_flaechen_zeichnen(const Eintrag& e);       // 30490 and 30500: faces a
 void neue_pyramiden_zeichnen(const Eintrag& e);      // 30510
 void neues_flaechennetz_zeichnen(const Eintrag& e);  // 30520
 void neues_volumennetz_zeichnen(int eintrag);        // 30410 and 30419
+void kopien_zeichnen(const Eintrag& e);              // 30420 to 30450: moved, turned, mirrored, by formulas
+void schichten_zeichnen(const Eintrag& e);           // 30460 to 30470: elements grown from shells
 void netzfehler_zeichnen(const Eintrag& e);          // 30412
 void netzverbindung_zeichnen(const Eintrag& e);      // 10480 and 30480: couplings between meshes that do not fit
 void teilung_zeichnen(const Eintrag& e);             // 32140: where elements are to be cut

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <iterator>
 #include <random>
 
 #include "graphics/grundformen.h"
@@ -68,6 +70,12 @@ const std::vector<std::pair<std::vector<int>, std::string>> faelle = {
     {{30110, 4, 1, 2, 3, 4}, "0 4 0 0000FF"},
     {{30130, 4, 1, 2, 3, 4}, "0 6 0 0000FF"},
     {{30210, 63, 0, 0, 0, 6, 1, 0, 2, 0, 3, 0}, "1 2 0 0000FF"},
+    {{30420, 3, w(1), w(0), w(0), 1, -1}, "0 18 0 0000FF"},
+    {{30430, 2, w(90), w(0), w(0), w(0), w(0), w(0), w(1), 1}, "0 8 0 0000FF"},
+    {{30440, 1, w(1), w(0), w(0), w(3), 1}, "0 4 0 0000FF"},
+    {{30460, 4, w(2), 1, 1}, "0 48 0 0000FF"},
+    {{30465, 2, w(90), w(0), w(0), w(0), w(0), w(1), w(0), 1, 1}, "0 24 0 0000FF"},
+    {{30470, w(2), 1, 2}, "0 8 0 0000FF"},
     {{30490, -2, 'A', 'B', 1, 2, 3, 0, 1, 2, 3, 4}, "0 7 0 0000FF"},
     {{30510, 1, 1, w(0), w(0), w(1)}, "0 8 0 0000FF"},
     {{30520, 1, 3, 0, w(0), w(0), w(0), 0, w(1), w(0), w(0), 0, w(0), w(1), w(0), 1, 0, 1, 2, 3, 0}, "0 3 0 0000FF"},
@@ -135,6 +143,29 @@ TEST_F(Eintragsbilder, KopplungInArbeit) {
   eintragen({-30211, 2, 3});
   eintragen({-30211, 4});
   EXPECT_EQ(zeichnen(), "5 3 0 0000FF");
+}
+
+std::vector<int> gepackt(const char* text) {
+  int woerter[70];
+  character2integer(text, woerter);
+  return {woerter, woerter + woerter[0] + 1};
+}
+
+// A copy by formulas; layers that end at the full thickness.
+TEST_F(Eintragsbilder, KopienUndSchichten) {
+  std::vector<int> formeln = {30450};
+  for (const char* f : {"=$x+10", "=2*$y", "=$x*$y+1"}) std::ranges::copy(gepackt(f), std::back_inserter(formeln));
+  formeln.push_back(1);
+  eintragen(formeln);
+  EXPECT_EQ(zeichnen(), "0 4 0 0000FF");
+  const Ecke& dritte = zeichenliste().ecken[3];  // the corner (1, 1, 0)
+  EXPECT_EQ(vektor(dritte.ort), (Vektor{11, 2, 2}));
+  prepost_definieren();
+  eintragen({30460, 4, w(2), 1, 1});
+  zeichnen();
+  float hoechste = 0;
+  for (const Ecke& e : zeichenliste().ecken) hoechste = std::max(hoechste, e.ort[2]);
+  EXPECT_EQ(hoechste, 2);
 }
 
 // New nodes of an earlier record are counted before those of a later one.
