@@ -61,6 +61,7 @@ bool fremdformat_einlesen(const std::string& pfad) {
 
 // The reasons why a file is not even looked into; empty when there is none.
 Text hindernis(const std::string& pfad) {
+  lesemeldungen_abholen();  // those of a file that gave no model
   if (dateiname_enthaelt_keinen_punkt(pfad) || datenformat_bestimmen(pfad) == FORMAT_UNBEKANNT) return unbekannt;
   return verzeichnis_schreibgeschuetzt(pfad) ? gesperrt : Text{};
 }

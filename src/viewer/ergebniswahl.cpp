@@ -267,4 +267,29 @@ void lastfall_zeigen(int lastfall) {
   viewer_zeichnen(1);
 }
 
+Ergebnisanzeige ergebnisanzeige_merken() {
+  Ergebnisanzeige a = {Ergebniskey_lesen(),
+                       Ergebniskomponente_lesen(),
+                       aktiver_lastfall_lesen(),
+                       Ergebnisminimum_lesen(),
+                       Ergebnismaximum_lesen(),
+                       Ueberhoehung_lesen(),
+                       {}};
+  for (int i = 1; i < ergebnis_anzahl(); ++i)
+    if (ergebnis_markieren(i, 0)) a.saetze.push_back(i);
+  return a;
+}
+
+void ergebnisanzeige_herstellen(const Ergebnisanzeige& a) {
+  marken_loeschen(speicher[ERGEBNISSE]);
+  for (const int satz : a.saetze) ergebnis_markieren(satz, 1);
+  Ergebniskey_schreiben(a.schluessel);
+  Ergebniskomponente_schreiben(a.komponente);
+  Ueberhoehung_schreiben(a.ueberhoehung);
+  ergebnis_einlesen(1);
+  Ergebnisminimum_schreiben(a.minimum);
+  Ergebnismaximum_schreiben(a.maximum);
+  aktiver_lastfall_schreiben(a.lastfall);
+}
+
 }  // namespace korvex

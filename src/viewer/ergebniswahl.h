@@ -6,6 +6,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace korvex {
 
@@ -14,5 +15,14 @@ void ergebnisauswahl_leeren();                     // no results: another model 
 void viewer_ergebnis_ausblenden();                 // load case and component stay chosen: BT_Ergebnisse shows them again
 
 void lastfall_zeigen(int lastfall);  // from 1
+
+// What is shown now, for whoever shows something else for a while.
+struct Ergebnisanzeige {
+  int schluessel, komponente, lastfall;
+  float minimum, maximum, ueberhoehung;
+  std::vector<int> saetze;  // marked blocks
+};
+Ergebnisanzeige ergebnisanzeige_merken();
+void ergebnisanzeige_herstellen(const Ergebnisanzeige& anzeige);
 
 }  // namespace korvex

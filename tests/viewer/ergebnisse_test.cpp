@@ -1,6 +1,8 @@
 #include <unistd.h>
 
 #include "formats/bof_datei.h"
+#include "model/material.h"
+#include "model/property.h"
 #include "model/pruefnetz.h"
 #include "toolkit/button.h"
 #include "viewer/ergebniswahl.h"
@@ -22,6 +24,7 @@ void quadrate() { Pruefnetz().gitter(104, 2, 1); }
 
 struct Ergebnisse : Spieler {
   const std::string pfad = testing::TempDir() + "ergebnisse_" + std::to_string(getpid()) + ".bof";
+  Ergebnisse() { quadrate(); }  // the writer asks for settings
   ~Ergebnisse() override { std::remove(pfad.c_str()); }
 
   // Node k has the values k, 2k, 3k, ... times the number of the block; numbers from `erster` on.
@@ -109,6 +112,54 @@ TEST_F(Ergebnisse, Parameter) {
                          "EY_ErgebnisIntervalle = 40", [] { EXPECT_EQ(Ergebnisintervalle_lesen(), 25); },
                          "EY_ErgebnisMax = ", [&] { EXPECT_EQ(Ergebnismaximum_lesen(), maximum); }, "CB_ErgebnisLogarithmus",
                          [] { EXPECT_EQ(Ergebnisminimum_lesen(), 0); }, "CB_ErgebnisExtremwert", "BT_MenuVerlassen"});
+  EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
+}
+
+// Three cases: 2, 3, 1, 2, ... Cancel brings back what was shown, to the bit.
+TEST_F(Ergebnisse, Animation) {
+  schreiben({verschiebungen(0.1f), verschiebungen(0.2f), verschiebungen(0.3f)});
+  const auto takt = [](const char* erwartet) {
+    return [erwartet] {
+      kwRueckrufe.kwUserTimer(KW_ANIMATION);
+      EXPECT_EQ(text_lesen("EY_AnimationLastfall"), erwartet);
+    };
+  };
+  float maximum = 0, verformt = 0;
+  spielen(quadrate, {[&] {
+                       ergebnisse_oeffnen(pfad);
+                       maximum = Ergebnismaximum_lesen();
+                       verformt = knotenprepostverformung(3)[0];
+                     },
+                     "MI_Ergebnisanimation", "Bild ergebnisanimation", takt("1"), "BT_AnimationStart", takt("2"), takt("3"),
+                     takt("1"), takt("2"), [&] { EXPECT_NE(knotenprepostverformung(3)[0], verformt); }, "BT_MenuVerlassen",
+                     [&] {
+                       EXPECT_EQ(Ergebnismaximum_lesen(), maximum);
+                       EXPECT_EQ(knotenprepostverformung(3)[0], verformt);
+                     }});
+}
+
+// A truss may be asked for, a shell not.
+TEST_F(Ergebnisse, InnereKraefte) {
+  schreiben({verschiebungen(0.1f)});
+  const auto netz = [] {
+    Pruefnetz n;
+    n.gitter(104, 2, 1);
+    const int stahl[] = {3, float2integer(210000), float2integer(0.3f), float2integer(keine_temperatur)};
+    material_schreiben("STAHL");
+    materialwerte_schreiben(MATERIAL_ELASTIZITAET, stahl);
+    const int flaeche[] = {1, float2integer(10)};
+    property_schreiben("STAB", PROPERTY_STAB, 1);
+    propertywerte_schreiben(flaeche);
+    n.element(101, zelle(0, 0, 0), 1);
+  };
+  const Spiel spiel =
+      spielen(netz, {[&] { ergebnisse_oeffnen(pfad); }, "MI_InnereKraefte", "EY_InnereKraefteNummer = 1",
+                     [] { EXPECT_EQ(prepost_anzahl(), 0); }, "EY_InnereKraefteNummer = 3", "EY_InnereKraefteNummer = 3",
+                     [] {
+                       ASSERT_EQ(prepost_anzahl(), 1);
+                       EXPECT_EQ(prepost_lesen(1)[1], 13);
+                     },
+                     "BT_NurUndo", [] { EXPECT_EQ(prepost_anzahl(), 0); }});
   EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
 }
 

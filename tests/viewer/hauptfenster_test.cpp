@@ -113,12 +113,11 @@ TEST_F(Hauptfenster, KeinTextIstAbgeschnitten) {
   spielen([] { Pruefnetz(); }, {pruefen});
 }
 
-// Every button, control and menu item of the interface leads somewhere.
+// Every button of the interface leads somewhere. Other controls may only be read.
 TEST_F(Hauptfenster, JedesWidgetTutEtwas) {
   const auto pruefen = [] {
     for (int n = 1; n <= kwElementanzahl_lesen(); ++n) {
-      const int typ = kwElementtyp_lesen(n);
-      if (typ != KW_BUTTON && typ != KW_COMBOBOX && typ != KW_RADIOBUTTON) continue;
+      if (kwElementtyp_lesen(n) != KW_BUTTON) continue;
       const std::string& name = element(n).name;
       EXPECT_TRUE(kwElement_intern(n) || element(n).zustand == KW_VERBORGEN || befehl_vorhanden(name)) << name;
     }

@@ -1,0 +1,138 @@
+// Shows the load cases one after another, in one colour range for all of them.
+#include <algorithm>
+#include <string>
+
+#include "model/anforderung.h"
+#include "model/einstellungen.h"
+#include "results/ergebnisanzeige.h"
+#include "toolkit/ansicht.h"
+#include "toolkit/button.h"
+#include "toolkit/eingabe.h"
+#include "toolkit/tastenfilter.h"
+#include "viewer/dialog.h"
+#include "viewer/ergebniswahl.h"
+#include "viewer/lastfaelle.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int zahl = 26, positive_zahl = 21, ganze_zahl = 11;  // types of entries
+enum { UMSCHALTEN = 11 };
+
+constexpr Text werte = "CO_Animationswerte", knopf = "BT_AnimationStart", spannung = "RB_AnimationSpannung",
+               minimum = "EY_AnimationMin", maximum = "EY_AnimationMax", ueberhoehung = "EY_AnimationUeberhoehung",
+               zeit = "EY_AnimationZeit", nummer = "EY_AnimationLastfall";
+
+constexpr Dialogmodus modi[] = {{.schluessel = 100002, .menue = "MI_Ergebnisanimation", .titel = "Ergebnisanimation"}};
+constexpr Dialogteil teile[] = {
+    {werte, "", 0, 0, 215, 360},
+    {"LB_AnimationMin", werte, 10, 0, 75, 20, "Minimum:"},
+    {minimum, werte, 90, 25, 124, 20, "", "minimaler Wert der Ergebnispalette, kleinere Werte werden weiss dargestellt", zahl},
+    {"LB_AnimationMax", werte, 10, 50, 75, 20, "Maximum:"},
+    {maximum, werte, 90, 75, 124, 20, "", "maximaler Wert der Ergebnispalette, groessere Werte werden weiss dargestellt", zahl},
+    {"LB_AnimationUeberhoehung", werte, 10, 100, 204, 20, "Verschiebungsueberhoehung:"},
+    {ueberhoehung, werte, 90, 125, 124, 20, "",
+     "die Verschiebungswerte des verformten Bauteils werden mit dem Ueberhoehungsfaktor multipliziert, dadurch werden "
+     "Verformungen deutlicher sichtbar",
+     positive_zahl},
+    {"LB_AnimationZeit", werte, 10, 150, 200, 20, "Zeitintervall:"},
+    {zeit, werte, 90, 175, 124, 20, "", "Intervall in Millisekunden nachdem das zeitlich naechste Ergebnis eingeblendet wird",
+     ganze_zahl},
+    {spannung, werte, 10, 205, 204, 20, "Mises-Vergleichsspannung", "die Mises-Vergleichspannungen des Bauteils werden animiert"},
+    {"RB_AnimationVerschiebung", werte, 10, 230, 204, 20, "Verschiebung", "die Verschiebunsgwerte des Bauteils werden animiert",
+     0, ANGEKREUZT},
+    {knopf, werte, 10, 265, 204, 20, "start", "", BUTTON_WEISS},
+    {"LB_AnimationLastfall", werte, 10, 305, 200, 20, "dargestellter Lastfall:"},
+    {nummer, werte, 90, 330, 124, 20, "",
+     "die Nummer des dargestellten Ergebnis wird angezeigt, im Eingabefeld kann nichts geaendert/eingegeben werden", ganze_zahl},
+};
+constexpr Steuerung steuerungen[] = {{knopf, UMSCHALTEN}, {"KW_ANIMATION", TAKT}};
+
+struct Feld {
+  Text entry;
+  int typ;
+};
+constexpr Feld felder[] = {
+    {minimum, zahl}, {maximum, zahl}, {ueberhoehung, positive_zahl}, {zeit, ganze_zahl}, {nummer, ganze_zahl}};
+
+bool laeuft = false;
+int lastfall = 1;
+Ergebnisanzeige vorher;
+
+float zahl_lesen(Text entry, float vorgabe) {
+  float wert = vorgabe;
+  return zahlen_lesen(entry, {&wert, 1}) == 1 ? wert : vorgabe;
+}
+
+void anhalten() {
+  laeuft = false;
+  kwTimer_stoppen(KW_ANIMATION);
+}
+
+void umschalten() {
+  laeuft = !laeuft;
+  kwButton_Text_setzen(knopf, einaus_sprache(laeuft ? "stop" : "start"));
+  kwButton_Update(knopf);
+  for (const Feld& f : felder) kwEntry_Typ_setzen(f.entry, laeuft ? EINGABE_GESPERRT : f.typ);
+  if (!laeuft) return anhalten();
+  lastfall = static_cast<int>(zahl_lesen(nummer, 1));
+  Ergebnisminimum_schreiben(zahl_lesen(minimum, Ergebnisminimum_lesen()));
+  Ergebnismaximum_schreiben(zahl_lesen(maximum, Ergebnismaximum_lesen()));
+  Ueberhoehung_schreiben(zahl_lesen(ueberhoehung, Ueberhoehung_lesen()));
+  kwTimer_starten(KW_ANIMATION, std::max(static_cast<int>(zahl_lesen(zeit, 100)), 1));
+}
+
+// The stresses that the case has, on the deformed part.
+void lastfall_laden() {
+  marken_loeschen(speicher[ERGEBNISSE]);
+  const auto waehlen = [](int satzart) {
+    if (const int satz = ergebnissatz_suchen(lastfall, satzart)) ergebnis_markieren(satz, 1);
+  };
+  waehlen(SATZ_VERSCHIEBUNGEN);
+  if (kwRadiobutton_Markierung_lesen(spannung)) waehlen(SATZ_SPANNUNGEN), waehlen(SATZ_ZWEITE_SPANNUNGEN);
+  Ergebniskomponente_schreiben(0);
+  ergebnis_einlesen(1);
+}
+
+int weiter() {
+  if (!laeuft) return 0;
+  lastfall = lastfall % static_cast<int>(lastfaelle().size()) + 1;
+  lastfall_laden();
+  kwEntry_Text_setzen(nummer, std::to_string(lastfall));
+  kwEntry_Update(nummer);
+  return 1;
+}
+
+int auswerten(int ereignis) {
+  if (ereignis == TAKT) return weiter();
+  if (ereignis == UMSCHALTEN) return umschalten(), 0;
+  if (ereignis != ABBRUCH) return -1;
+  if (laeuft) umschalten();
+  ergebnisanzeige_herstellen(vorher);
+  return 1;
+}
+
+bool oeffnen(Text) {
+  if (!Ergebnis_lesen()) return ablehnen("es sind keine Ergebnisse eingeblendet");
+  vorher = ergebnisanzeige_merken();
+  zahl_zeigen(minimum, Ergebnisminimum_lesen());
+  zahl_zeigen(maximum, Ergebnismaximum_lesen());
+  zahl_zeigen(ueberhoehung, Ueberhoehung_lesen());
+  kwEntry_Text_setzen(zeit, "100");
+  kwEntry_Text_setzen(nummer, "1");
+  return true;
+}
+
+}  // namespace
+
+extern const Dialog dialog_ergebnisanimation = {.name = "Ergebnisanimation",
+                                                .auswerten = auswerten,
+                                                .oeffnen = oeffnen,
+                                                .modi = modi,
+                                                .teile = teile,
+                                                .steuerungen = steuerungen,
+                                                .merkmale = NUR_ANSICHT,
+                                                .sprache = einaus_sprache};
+
+}  // namespace korvex
