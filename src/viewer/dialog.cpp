@@ -153,14 +153,19 @@ void splitter_setzen(int lage) {
   kwOpenGL_anpassen();
 }
 void platz_schaffen(const Dialog& d) {
-  constexpr int rand = 25;
-  int breite = 0;
-  for (int t = kwElementtochter_lesen(kwElementnummer_bestimmen(KW_CONTAINER, container(d))); t; t = kwElementschwester_lesen(t))
-    if (element(t).zustand != KW_VERBORGEN) breite = std::max(breite, element(t).breite);
+  const int inhalt = kwElementnummer_bestimmen(KW_CONTAINER, container(d));
+  int breite = 0, hoehe = 0;
+  for (int t = kwElementtochter_lesen(inhalt); t; t = kwElementschwester_lesen(t)) {
+    if (element(t).zustand == KW_VERBORGEN) continue;
+    breite = std::max(breite, element(t).breite);
+    hoehe += element(t).hoehe + element(inhalt).wort[ABSTAND];
+  }
+  const bool scrollt = hoehe > kwElementposition_bestimmen(inhalt).hoehe;
+  const int noetig = breite + (scrollt ? 10 + balkenbreite : 25);
   const int lage = kwElement_suchen(KW_CONTAINER, "CO_Splitter")->wort[SPLITTER_LAGE];
-  if (breite + rand <= lage) return;
+  if (noetig <= lage) return;
   if (!splitterlage) splitterlage = lage;
-  splitter_setzen(breite + rand);
+  splitter_setzen(noetig);
 }
 
 // What a dialog has collected and not applied.

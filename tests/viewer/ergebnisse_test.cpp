@@ -5,6 +5,7 @@
 #include "model/property.h"
 #include "model/pruefnetz.h"
 #include "toolkit/button.h"
+#include "toolkit/textfeld.h"
 #include "viewer/ergebniswahl.h"
 #include "viewer/lastfaelle.h"
 #include "viewer/spieler.h"
@@ -27,7 +28,8 @@ struct Ergebnisse : Spieler {
   Ergebnisse() { quadrate(); }  // the writer asks for settings
   ~Ergebnisse() override { std::remove(pfad.c_str()); }
 
-  // Node k has the values k, 2k, 3k, ... times the number of the block; numbers from `erster` on.
+  // Node k has the values k, 2k, 3k, ... times the number of the block, unless `wert` says otherwise; numbers from `erster` on.
+  std::function<float(int block, int i, int k)> wert = [](int block, int i, int k) { return static_cast<float>(block * i * k); };
   std::string schreiben(const std::vector<Block>& bloecke, int erster = 1) const {
     ergebnisdatei_initialisieren(1, pfad);
     int nummer = 0;
@@ -39,7 +41,7 @@ struct Ergebnisse : Spieler {
         for (int z = 0; z < anzahl; ++z, woerter += b.woerter) {
           const int k = static_cast<int>(erste) + z + 1;
           woerter[0] = k + erster - 1;
-          for (int i = 1; i < b.woerter; ++i) woerter[i] = float2integer(static_cast<float>(nummer * i * k));
+          for (int i = 1; i < b.woerter; ++i) woerter[i] = float2integer(wert(nummer, i, k));
         }
       });
     }
@@ -161,6 +163,41 @@ TEST_F(Ergebnisse, InnereKraefte) {
                      },
                      "BT_NurUndo", [] { EXPECT_EQ(prepost_anzahl(), 0); }});
   EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
+}
+
+// The curves of the last record: values of the last point.
+std::vector<float> kurvenende() {
+  const int* eintrag = prepost_lesen(prepost_anzahl());
+  if (eintrag[0] != 70105) return {};
+  const int anzahl = eintrag[2], ende = eintrag[1] + 2;
+  std::vector<float> werte;
+  for (int i = ende - anzahl; i < ende; ++i) werte.push_back(i2f(eintrag + i));
+  return werte;
+}
+
+// Uniaxial, pure shear, and a plane state on the second face of a shell; a case without stresses leaves no gap behind it.
+TEST_F(Ergebnisse, SpannungsverlaufEinesKnotens) {
+  constexpr float zustaende[][6] = {{100, 0, 0, 0, 0, 0}, {}, {0, 0, 0, 50, 0, 0}, {0, 0, 0, 50, 0, 0}, {80, 20, 0, 40, 0, 0}};
+  wert = [&](int block, int i, int) { return zustaende[block - 1][i - 1]; };
+  const auto punkte = [](std::vector<float> erwartet) {
+    return [erwartet] {
+      const std::vector<float> kurven = kurvenende();
+      ASSERT_EQ(kurven.size(), erwartet.size());
+      for (std::size_t i = 0; i < kurven.size(); ++i) EXPECT_NEAR(kurven[i], erwartet[i], 1e-3);
+    };
+  };
+  const auto wuerfel = [] { Pruefnetz().wuerfel(112, 1); };
+  schreiben({spannungen(0.1f), verschiebungen(0.2f), spannungen(0.3f)});
+  spielen(wuerfel, {[&] { ergebnisse_oeffnen(pfad); }, "MI_Knotenergebnisverlauf", "RB_Spannungsverlauf",
+                    "EY_KnotenergebnisverlaufNummer = 3", "Bild verlauf", punkte({86.6025f}), "CB_TauXYVerlauf",
+                    punkte({50, 86.6025f}), [] { EXPECT_EQ(kwTextbox_Zeilenanzahl("TB_ErgebnisverlaufTabelle"), 2); },
+                    "BT_NurUndo", [] { EXPECT_EQ(prepost_anzahl(), 0); }});
+
+  wert = [&](int block, int i, int) { return zustaende[block == 1 ? 0 : 4][i - 1]; };
+  schreiben({spannungen(0.1f), spannungen(0.1f)});
+  spielen(quadrate, {[&] { ergebnisse_oeffnen(pfad); }, "MI_Knotenergebnisverlauf", "RB_Spannungsverlauf",
+                     "EY_KnotenergebnisverlaufNummer = 3", punkte({100, 100}), "CB_Sigma1Verlauf", "CB_Sigma2Verlauf",
+                     "CB_MisesVerlauf", punkte({100, 100, 0, 0})});
 }
 
 TEST_F(Ergebnisse, FremdeUndLeereDateien) {

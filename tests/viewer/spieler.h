@@ -42,6 +42,7 @@
 #include "toolkit/baum.h"
 #include "toolkit/bedienung.h"
 #include "toolkit/buehne.h"
+#include "toolkit/container.h"
 #include "toolkit/menue.h"
 #include "toolkit/routing.h"
 #include "toolkit/tastatur.h"
@@ -223,8 +224,24 @@ struct Spieler : testing::Test {
     for (const int unten : {1, 0}) kwWindowsMausevent(x, y, MAUS_LINKS, unten);
   }
 
+  // Where a container hides a part of the widget, the arrows of its scroll bar bring it into view.
+  static void heranrollen(int n) {
+    int m = n;
+    while (m && !(kwElementtyp_lesen(m) == KW_CONTAINER && element(m).wort[DAUMEN_Y] > 0)) m = kwElementmutter_lesen(m);
+    if (!m || m == n) return;
+    const Rechteck flaeche = kwElementposition_bestimmen(m);
+    const int laenge = flaeche.hoehe - (element(m).wort[DAUMEN_X] > 0 ? balkenbreite : 0);
+    for (int schritte = 0; schritte < 500; ++schritte) {
+      const int oben = kwElementposition_bestimmen(n).y - flaeche.y, unten = oben + element(n).hoehe;
+      if (oben >= 0 && unten < laenge) return;
+      klicken(flaeche.x + flaeche.breite - balkenbreite / 2, flaeche.y + (oben < 0 ? 8 : laenge - 8));
+    }
+    ADD_FAILURE() << element(n).name << " can't be reached";
+  }
+
   static void druecken(Text name) {
     const int n = kwElementnummer_bestimmen(KW_ALLE, name);
+    if (kwElement_angezeigt(n)) heranrollen(n);
     const Rechteck r = kwElement_angezeigt(n) ? kwElementposition_bestimmen(n) : Rechteck{};
     ASSERT_FALSE(leer(r)) << name << " is not to be seen";
     klicken(r.x + std::min(r.breite / 2, 12), r.y + r.hoehe / 2);
