@@ -1,6 +1,9 @@
 #include <unistd.h>
 
+#include <filesystem>
+
 #include "formats/bof_datei.h"
+#include "formats/ergebnisverzeichnis.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/pruefnetz.h"
@@ -198,6 +201,52 @@ TEST_F(Ergebnisse, SpannungsverlaufEinesKnotens) {
   spielen(quadrate, {[&] { ergebnisse_oeffnen(pfad); }, "MI_Knotenergebnisverlauf", "RB_Spannungsverlauf",
                      "EY_KnotenergebnisverlaufNummer = 3", punkte({100, 100}), "CB_Sigma1Verlauf", "CB_Sigma2Verlauf",
                      "CB_MisesVerlauf", punkte({100, 100, 0, 0})});
+}
+
+// Displacements and both faces of the shells' stresses are taken over, temperatures and further sets are not.
+TEST_F(Ergebnisse, DateienVereinen) {
+  const std::string ziel = pfad + ".neu.bof", andere = pfad + ".andere.bof";
+  const auto vereinen = [&](const std::string& zweite, const std::string& neue) -> std::vector<Handlung> {
+    std::vector<Handlung> handlungen = {"MI_ErgebnisVerbinden"};
+    for (const std::string& quelle : {pfad, zweite})
+      handlungen.insert(handlungen.end(), {"Datei = " + quelle, "BT_ErgebnisVerbindenHinzufuegen"});
+    handlungen.insert(handlungen.end(), {"Bild vereinen", "Datei = " + neue, "BT_MenuSpeichern", "BT_MenuVerlassen"});
+    return handlungen;
+  };
+  schreiben({verschiebungen(0.1f),
+             spannungen(0.1f),
+             spannungen(0.1f),
+             spannungen(0.1f),
+             {204, 2, "Temperaturen", 0.1f},
+             verschiebungen(0.2f)});
+  std::filesystem::copy_file(pfad, andere, std::filesystem::copy_options::overwrite_existing);
+  EXPECT_EQ(spielen(quadrate, vereinen(andere, ziel)).meldungen, "");
+  std::vector<Bofblock> bloecke;
+  ASSERT_TRUE(bof_bloecke_lesen(ziel, bloecke));
+  std::string inhalt;
+  for (const Bofblock& b : bloecke)
+    inhalt += std::to_string(b.schluessel) + " " + std::to_string(b.lastfall) + " " + std::string(gekuerzt(b.name)) + "\n";
+  EXPECT_EQ(inhalt,
+            "231 1 Zeit=1.0000e-001\n619 1 Zeit=1.0000e-001\n619 1 Zeit=1.0000e-001\n231 2 Zeit=2.0000e-001\n"
+            "231 3 Zeit=3.0000e-001\n619 3 Zeit=3.0000e-001\n619 3 Zeit=3.0000e-001\n231 4 Zeit=4.0000e-001\n");
+  EXPECT_FLOAT_EQ(bloecke.back().zeit, 0.4f);
+  float werte[3];
+  EXPECT_TRUE(knotenergebnisse_lesen(2, bloecke.back().anfang, ziel, werte));
+  EXPECT_EQ(werte[2], 6 * 3 * 2);
+
+  std::remove(ziel.c_str());
+  std::ofstream(andere) << "*NODE\n";
+  for (const auto& [zweite, neue] : {std::pair{andere, ziel}, {pfad, pfad}}) {  // no results; a source as the target
+    std::vector<Handlung> handlungen = vereinen(zweite, neue);
+    if (neue == pfad) handlungen.insert(handlungen.end() - 2, "Ja");
+    const Spiel spiel = spielen(quadrate, handlungen);
+    EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
+    EXPECT_FALSE(std::filesystem::exists(ziel));
+  }
+  bloecke.clear();
+  EXPECT_TRUE(bof_bloecke_lesen(pfad, bloecke));
+  EXPECT_EQ(bloecke.size(), 6u);
+  std::remove(andere.c_str());
 }
 
 TEST_F(Ergebnisse, FremdeUndLeereDateien) {

@@ -1,0 +1,18 @@
+// Several result files of one model become one whose time runs on.
+//
+//   ergebnisdateien_verbinden({"anlauf.bof", "betrieb.bof"}, "alles.bof");
+//
+//   anlauf.bof    0.1  0.2             alles.bof   0.1  0.2  0.3  0.4
+//   betrieb.bof             0.1  0.2
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace korvex {
+
+// Displacements and stresses are taken over. "": done, else the file that has no results or, for the target's own path,
+// could not be written; then there is no target.
+std::string ergebnisdateien_verbinden(const std::vector<std::string>& quellen, const std::string& ziel);
+
+}  // namespace korvex
