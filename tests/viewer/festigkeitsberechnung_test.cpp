@@ -4,21 +4,40 @@
 
 #include "dateiinhalt.h"
 #include "model/pruefnetz.h"
+#include "orte.h"
 #include "platform/uhr.h"
 #include "toolkit/textfeld.h"
 #include "viewer/spieler.h"
+#include "viewer/start.h"
 
 namespace korvex {
 namespace {
 
 // The window starts its own program with a deck. Here that is this test, which then stands in for the solver: the name of the
-// deck says how the run goes.
+// deck says how the run goes. "kragarm" is computed.
+struct Rechenlauf : testing::Environment {
+  std::string eingabe;
+  explicit Rechenlauf(std::string eingabe) : eingabe(std::move(eingabe)) {}
+  void SetUp() override {
+    std::string programm = "KORVEX";
+    char* argumente[] = {programm.data(), eingabe.data()};
+    const int status = programm_starten(2, argumente);
+    std::fflush(nullptr);
+    _exit(status);
+  }
+};
+
 struct Ersatzrechnung {
   Ersatzrechnung() {
     std::string aufruf = dateiinhalt("/proc/self/cmdline");
     const std::size_t anfang = aufruf.find("INPUT=");
     if (anfang == std::string::npos) return;
     const std::string deck = aufruf.c_str() + anfang + 6, name = std::filesystem::path(deck).stem();
+    if (name == "kragarm") {  // as soon as all statics stand, and without the words of the test program
+      if (!std::freopen("/dev/null", "w", stdout)) _exit(1);
+      testing::AddGlobalTestEnvironment(new Rechenlauf("INPUT=" + deck));
+      return;
+    }
     if (name == "ohne_log") _exit(1);
     if (name == "spaet") warten(0.3);
     std::ofstream log(deck.substr(0, deck.size() - 3) + "aof");
@@ -47,7 +66,7 @@ std::string textbox_lesen(Text box) {
 
 void abwarten() {
   const int fertig = kwElementnummer_bestimmen(KW_BUTTON, "BT_FestigkeitsberechnungInput");
-  for (int i = 0; i < 500 && element(fertig).zustand == KW_VERBORGEN; ++i) {
+  for (int i = 0; i < 5000 && element(fertig).zustand == KW_VERBORGEN; ++i) {
     warten(0.02);
     kwRueckrufe.kwUserTimer(KW_UEBERWACHUNG);
   }
@@ -81,6 +100,25 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
   einmal_spielen(
       DEUTSCH, [] { Pruefnetz().wuerfel(112, 1); }, handlungen);
   std::filesystem::remove_all(ordner);
+}
+
+// The way that the program is made for, from a deck to its picture.
+TEST_F(Festigkeitsberechnung, OeffnenRechnenAnsehen) {
+  const std::string deck = testing::TempDir() + "kragarm.inp";
+  float maximum = 0;
+  const Spiel spiel =
+      einmal_spielen(DEUTSCH, [] {},
+                     {std::string("Datei = ") + KORVEX_QUELLE + "/examples/kragarm.inp", "MI_GeometrieEinlesen",
+                      "MI_FestigkeitsberechnungBerechnenStart", "Datei = " + deck, "BT_FestigkeitsberechnungStart", abwarten,
+                      [] { befehl_ausfuehren("BT_MenuVerlassen"); },  // the model now holds results
+                      [&] {
+                        EXPECT_EQ(Ergebnis_lesen(), 3);
+                        maximum = Ergebnismaximum_lesen();
+                        EXPECT_NEAR(maximum, 0.110, 0.001);
+                      },
+                      "MI_Ergebnisparameter", "CB_ErgebnisExtremwert", [&] { EXPECT_EQ(Ergebnismaximum_lesen(), maximum); },
+                      "BT_MenuVerlassen"});
+  EXPECT_EQ(spiel.meldungen, "");
 }
 
 }  // namespace
