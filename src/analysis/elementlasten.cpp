@@ -12,6 +12,7 @@
 #include "elements/stab.h"
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
@@ -32,7 +33,11 @@ std::vector<Knotenkraft> seite_bestimmen(int element, int seite) {
   return kraefte;
 }
 
-Vektor ort(const Knotenkraft& k) { return vektor(knotenkoordinaten(k.knoten)); }
+// A pressure stays on its surface when that moves far.
+Vektor ort(int knoten) {
+  const Vektor ruhe = vektor(knotenkoordinaten(knoten));
+  return geometrisch_nichtlinear() ? ruhe + vektor(knotenberechnungsgroessen(knoten)) : ruhe;
+}
 
 void druck_auf_flaeche(double druck, std::vector<Knotenkraft>& seite) {
   const int n = static_cast<int>(seite.size());
@@ -40,8 +45,8 @@ void druck_auf_flaeche(double druck, std::vector<Knotenkraft>& seite) {
   for (int p = 0; p < t.punkte; ++p) {
     Vektor g1{}, g2{};
     for (std::size_t k = 0; k < seite.size(); ++k) {
-      g1 = g1 + t.dn[p][k][0] * ort(seite[k]);
-      g2 = g2 + t.dn[p][k][1] * ort(seite[k]);
+      g1 = g1 + t.dn[p][k][0] * ort(seite[k].knoten);
+      g2 = g2 + t.dn[p][k][1] * ort(seite[k].knoten);
     }
     const Vektor kraft = druck * t.gewicht[p] * kreuzprodukt(g1, g2);
     for (std::size_t k = 0; k < seite.size(); ++k) seite[k].kraft = seite[k].kraft + t.n[p][k] * kraft;
@@ -52,11 +57,11 @@ void druck_auf_flaeche(double druck, std::vector<Knotenkraft>& seite) {
 // a parabola.
 void druck_auf_kante(int element, double linienlast, std::vector<Knotenkraft>& kante) {
   const int* knoten = elementknoten_lesen(element);
-  const Vektor a = ort(kante[0]), b = ort(kante[1]), erste = vektor(knotenkoordinaten(knoten[1]));
-  const Vektor normale = kreuzprodukt(vektor(knotenkoordinaten(knoten[2])) - erste, vektor(knotenkoordinaten(knoten[3])) - erste);
+  const Vektor a = ort(kante[0].knoten), b = ort(kante[1].knoten);
+  const Vektor normale = kreuzprodukt(ort(knoten[2]) - ort(knoten[1]), ort(knoten[3]) - ort(knoten[1]));
   std::array<Vektor, 3> anteile = {0.5 * (b - a), 0.5 * (b - a)};
   if (kante.size() == 3) {
-    const Vektor mitte = ort(kante[2]);
+    const Vektor mitte = ort(kante[2].knoten);
     anteile = {1. / 6 * (4 * mitte - 3 * a - b), 1. / 6 * (a + 3 * b - 4 * mitte), 2. / 3 * (b - a)};
   }
   for (std::size_t k = 0; k < kante.size(); ++k)

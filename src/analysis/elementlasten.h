@@ -21,7 +21,7 @@ struct Knotenkraft {
 };
 
 // A pressure pushes into a solid and against the normal of a shell; on the edge of a shell, towards its inside. Sides count
-// as in seitenknoten_bestimmen (model/topologie.h).
+// as in seitenknoten_bestimmen (model/topologie.h). With large displacements it follows the surface.
 std::vector<Knotenkraft> flaechenlast_auf_knoten_projizieren(int element, int seite, double druck);
 std::vector<Knotenkraft> schwerkraft_auf_knoten_projizieren(int element, const Vektor& beschleunigung);
 

@@ -266,6 +266,25 @@ TEST(Schalen, GrosseDurchbiegung) {
   }
 }
 
+// The same under a pressure that stays square to it. The elastica ends at -1.3499 and 4.6602, and its clamp carries what rests on
+// the shadows of the bent strip.
+TEST(Schalen, DruckFolgtDerFlaeche) {
+  for (const std::string typ : {"S4", "S8R"}) {
+    const Schalennetz netz(typ, 16, 1, [](double x, double y) { return Ort{10 * x, y, 0}; });
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz.text.str() + section(1.2e6, 0, 0.1) + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n" +
+                           "*ELSET, ELSET=ALLE, GENERATE\n1, 16\n*STEP\n*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n" +
+                           "0.25, 1.\n*BOUNDARY\n" + netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6}) +
+                           "*DLOAD, AMPLITUDE=A\nALLE, P, -0.4\n*NODE FILE, FREQUENCY=4\nU, RF\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(231)[17][0], -1.3499, 0.004) << typ;
+    EXPECT_NEAR(lauf.werte(231)[17][2], 4.6602, 0.005) << typ;
+    EXPECT_NEAR(lauf.summe(251, 0), 0.4 * 4.6602, 0.005) << typ;
+    EXPECT_NEAR(lauf.summe(251, 2), -0.4 * (10 - 1.3499), 0.005) << typ;
+  }
+}
+
 // Couples at its end roll the same cantilever up to half a circle.
 TEST(Schalen, StreifenRolltSichEin) {
   for (const std::string typ : {"S4", "S4R", "S3"}) {
