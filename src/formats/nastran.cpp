@@ -63,7 +63,7 @@ bool deck_einlesen(const std::string& pfad) {
   debug("  Materialdaten");
   const Nummernverzeichnis materialien = nastranmaterial_einlesen();
   debug("  Propertydaten");
-  Nummernverzeichnis properties = nastranproperty_einlesen(materialien);
+  Propertyverzeichnis properties = nastranproperty_einlesen(materialien);
   debug("  Knotendaten");
   const Basissysteme systeme = nastranknoten_einlesen();
   debug("  Elementdaten");

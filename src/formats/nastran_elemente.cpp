@@ -45,12 +45,12 @@ void grids_lesen(const Elementkarte& karte, const Kartenfelder& f, std::vector<i
 }
 
 // Without a number it is the property that has that of the element. One that the deck does not define is made.
-int elementproperty(Nummernverzeichnis& properties, const Kartenfelder& f, int typ) {
+int elementproperty(Propertyverzeichnis& properties, const Kartenfelder& f, int typ) {
   const int eigene = fremdganzzahl(f[1]);
-  const int nummer = f[2].empty() && properties.contains(eigene) ? eigene : fremdganzzahl(f[2]);
-  const auto [eintrag, neu] = properties.try_emplace(nummer);
-  if (neu) eintrag->second = zusatzproperty_bestimmen(typ, nummer);
-  return eintrag->second;
+  const int nummer = f[2].empty() && properties.contains({0, eigene}) ? eigene : fremdganzzahl(f[2]);
+  for (const int art : {propertytyp_des_elements(typ), 0})
+    if (const auto eintrag = properties.find({art, nummer}); eintrag != properties.end()) return eintrag->second;
+  return properties[{0, nummer}] = zusatzproperty_bestimmen(typ, nummer);
 }
 
 // ---- The direction of a beam belongs to its property here
@@ -112,7 +112,7 @@ void set_einlesen(const Karte& anweisung, const Setart& art, int nummer, std::sp
 
 }  // namespace
 
-void nastranelemente_einlesen(Nummernverzeichnis properties) {
+void nastranelemente_einlesen(Propertyverzeichnis properties) {
   const int erstes = element_anzahl() + 1;
   saetze_erwarten(speicher[ELEMENTE], std::ranges::count_if(nastrankarten(), elementkarte, &Karte::name), 15);
   bool ebene_bekannt = false;

@@ -8,7 +8,7 @@
 
 namespace korvex {
 
-void nastranelemente_einlesen(Nummernverzeichnis properties);  // builds interne_elementnummer
+void nastranelemente_einlesen(Propertyverzeichnis properties);  // builds interne_elementnummer
 void nastranset_einlesen();
 
 // Fills {type, number, property 0, count, nodes} from the grids of a card or a table entry. A second-order element that

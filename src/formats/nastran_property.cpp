@@ -5,7 +5,9 @@
 #include <vector>
 
 #include "formats/fremddatei.h"
+#include "formats/fremdprofil.h"
 #include "formats/fremdquerschnitt.h"
+#include "formats/lesemeldungen.h"
 #include "formats/nastran_woerter.h"
 #include "model/material.h"
 #include "model/property.h"
@@ -38,17 +40,22 @@ std::vector<int> solid(const Kartenfelder&) { return {0}; }
 
 // The fields A, I1, I2: I1 resists bending in the plane of the first section axis, as I22 does here.
 std::vector<int> balken(const Kartenfelder& f, float i12, float j) {
-  return querschnitt_allgemein(zahl(f[3], 1), zahl(f[5], 1), i12, zahl(f[4], 1), j);
+  return querschnitt_allgemein(fremdzahl(f[3]), fremdzahl(f[5]), i12, fremdzahl(f[4]), j);
 }
-std::vector<int> pbar(const Kartenfelder& f) { return balken(f, zahl(f[19], 0), zahl(f[6], 2)); }
-std::vector<int> pbeam(const Kartenfelder& f) { return balken(f, zahl(f[6], 0), zahl(f[7], 2)); }
+std::vector<int> pbar(const Kartenfelder& f) { return balken(f, fremdzahl(f[19]), fremdzahl(f[6])); }
+std::vector<int> pbeam(const Kartenfelder& f) { return balken(f, fremdzahl(f[6]), fremdzahl(f[7])); }
 
-// PBARL and PBEAML: a shape in field 4, its measures from the second line on. Other shapes get the standard section.
+// PBARL and PBEAML: a shape in field 4, its measures from the second line on. Empty: a shape that is not known.
 std::vector<int> profil(const Kartenfelder& f) {
-  const float d1 = fremdzahl(f[9]), d2 = fremdzahl(f[10]);
+  std::vector<float> masse;
+  for (std::size_t i = 9; i < f.ende(); ++i) masse.push_back(fremdzahl(f[i]));
+  masse.resize(std::max<std::size_t>(masse.size(), 2));
+  const float d1 = masse[0], d2 = masse[1];
   if (gleiches_wort(f[4], "TUBE") && d2 > 0) return querschnitt_rohr(d1, d1 - d2);
+  if (gleiches_wort(f[4], "TUBE2") && d2 > 0) return querschnitt_rohr(d1, d2);
   if (gleiches_wort(f[4], "ROD") || gleiches_wort(f[4], "TUBE")) return querschnitt_kreis(d1);
-  return gleiches_wort(f[4], "BAR") && d1 > 0 && d2 > 0 ? querschnitt_rechteck(d1, d2) : standardquerschnitt();
+  if (gleiches_wort(f[4], "BAR")) return d1 > 0 && d2 > 0 ? querschnitt_rechteck(d1, d2) : std::vector<int>();
+  return profilquerschnitt(f[4], masse);
 }
 
 // Layers from the second line on: material, thickness, angle and an output flag. Without a material or thickness a layer
@@ -82,7 +89,12 @@ void property_einlesen(const Karte& karte, const Propertykarte& art, const Karte
   const auto eintrag = materialien.find(fremdganzzahl(f[2]));
   const int material = eintrag == materialien.end() ? 0 : eintrag->second;
   const int property = property_schreiben(name, art.typ, lagen ? aus_lagen : material);
-  propertywerte_schreiben((lagen ? laminat(f, materialien) : werte_lesen[art.werte](f)).data());
+  std::vector<int> werte = lagen ? laminat(f, materialien) : werte_lesen[art.werte](f);
+  if (werte.empty()) {
+    auslassung(AUSGELASSENES_ELEMENT, std::string(art.name) + " " + std::string(f[4]), karte.zeile);
+    werte = standardquerschnitt();
+  }
+  propertywerte_schreiben(werte.data());
   propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
 }
 
@@ -103,15 +115,15 @@ Nummernverzeichnis nastranmaterial_einlesen() {
   return materialien;
 }
 
-Nummernverzeichnis nastranproperty_einlesen(const Nummernverzeichnis& materialien) {
-  Nummernverzeichnis properties;
+Propertyverzeichnis nastranproperty_einlesen(const Nummernverzeichnis& materialien) {
+  Propertyverzeichnis properties;
   Kartenfelder f;
   for (const Karte& karte : nastrankarten()) {
     const auto* art = std::ranges::find(propertykarten, karte.name, &Propertykarte::kennung);
     if (art == std::end(propertykarten)) continue;
     karte_lesen(karte, f);
     property_einlesen(karte, *art, f, materialien);
-    properties.emplace(fremdganzzahl(f[1]), property_anzahl());
+    for (const int typ : {0, art->typ}) properties.try_emplace({typ, fremdganzzahl(f[1])}, property_anzahl());
   }
   return properties;
 }

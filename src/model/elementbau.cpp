@@ -123,17 +123,12 @@ std::vector<int> offene_knoten() {
 // 1 + q + ... + q^(n - 1), where q = e^l
 double geometrische_summe(int n, double l) { return l == 0 ? n : std::expm1(n * l) / std::expm1(l); }
 
-// What an element without a section gets.
-struct Zusatzproperty {
-  const char* name;
+// What elements without a section get.
+constexpr struct {
   int typ;
-};
-
-Zusatzproperty zusatzproperty_vorgabe(int typ) {
-  if (typ == E_STAB) return {"PTUBE", PROPERTY_STAB};
-  if (typ == E_BALKEN) return {"PBAR", PROPERTY_BALKEN};
-  return ist_schale(typ) ? Zusatzproperty{"PSHELL", PROPERTY_SCHALE} : Zusatzproperty{"PSOLID", PROPERTY_SOLID};
-}
+  const char* name;
+} zusatzproperties[] = {
+    {PROPERTY_STAB, "PTUBE"}, {PROPERTY_BALKEN, "PBAR"}, {PROPERTY_SCHALE, "PSHELL"}, {PROPERTY_SOLID, "PSOLID"}};
 
 }  // namespace
 
@@ -153,8 +148,14 @@ int property_anlegen(int vorlage, int* verweis) {
   return zeile == std::end(vorlagen) ? 0 : property_nach_vorlage(zeile->typ, name);
 }
 
+int propertytyp_des_elements(int typ) {
+  if (typ == E_STAB) return PROPERTY_STAB;
+  return typ == E_BALKEN ? PROPERTY_BALKEN : ist_schale(typ) ? PROPERTY_SCHALE : PROPERTY_SOLID;
+}
+
 int zusatzproperty_bestimmen(int typ, int id) {
-  const Zusatzproperty vorgabe = zusatzproperty_vorgabe(typ);
+  const auto& vorgabe =
+      *std::ranges::find_if(zusatzproperties, [=](const auto& z) { return z.typ == propertytyp_des_elements(typ); });
   const std::string name = id ? vorgabe.name + ("_" + std::to_string(id)) : vorgabe.name;
   if (const int vorhanden = propertynummer_bestimmen(name)) return vorhanden;
   const int property = property_schreiben(name, vorgabe.typ, 0);

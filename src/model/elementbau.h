@@ -23,6 +23,7 @@ int property_anlegen(int vorlage, int* verweis);
 
 // The property of elements without one: PTUBE, PBAR, PSHELL or PSOLID, with an id "PSHELL_17". Made when missing.
 int zusatzproperty_bestimmen(int typ, int id);
+int propertytyp_des_elements(int typ);  // the kind of property that it usually has
 
 // Gives the mirrored copy of an element the orientation of its source: {type, number, property, n, nodes}.
 void gespiegelte_knoten_anpassen(int* satz);
