@@ -37,6 +37,11 @@ bool fremddatei_lesen(const std::string& pfad) {
 }
 
 int fremddatei_anhaengen(const std::string& pfad) {
+  // Thirty files of which each includes the next one twice are a billion.
+  constexpr std::size_t meiste_dateien = 10'000, groesster_inhalt = std::size_t{8} << 30;
+  std::size_t inhalt_bisher = 0;
+  for (const std::string& i : inhalte) inhalt_bisher += i.size();
+  if (inhalte.size() >= meiste_dateien || inhalt_bisher > groesster_inhalt) return 0;
   std::string& inhalt = inhalte.emplace_back();
   if (!datei_einlesen(pfad, inhalt)) {
     inhalte.pop_back();

@@ -24,7 +24,7 @@ bool fremddatei_lesen(const std::string& pfad);  // false: it can't be read, and
 void fremddatei_loeschen();
 
 // For a file that the first one includes: its lines come behind those at hand. Returns the number of its first line, also
-// when it has none; 0 = it can't be read.
+// when it has none; 0 = it can't be read, or there are too many files already.
 int fremddatei_anhaengen(const std::string& pfad);
 
 // Lines, numbered from 1 as in the file, without their line end. Blanks at both ends are kept.

@@ -5,6 +5,7 @@
 #include <climits>
 #include <cmath>
 #include <cstdio>
+#include <span>
 #include <vector>
 
 #include "formats/abaqus.h"
@@ -49,9 +50,15 @@ struct Kennzeichen {
   int format;
 };
 constexpr Kennzeichen modellendungen[] = {{"kvx", FORMAT_KORVEX}, {"op2", FORMAT_NASTRAN}, {"fil", FORMAT_ABAQUS}};
-constexpr Kennzeichen erste_zeilen[] = {
-    {"*HEADING", FORMAT_ABAQUS},   {"BEGIN BULK", FORMAT_NASTRAN},      {"/PREP7", FORMAT_ANSYS},
-    {"CONNECTIVITY", FORMAT_MARC}, {"$ENTER COMPONENT", FORMAT_PERMAS}, {"$STRUCTURE", FORMAT_PERMAS}};
+// Lines that only one format has. Where there is none, the ending tells it, and at last a line that may be a comment.
+constexpr Kennzeichen erste_zeilen[] = {{"*HEADING", FORMAT_ABAQUS},   {"*NODE", FORMAT_ABAQUS},
+                                        {"*INCLUDE", FORMAT_ABAQUS},   {"BEGIN BULK", FORMAT_NASTRAN},
+                                        {"CEND", FORMAT_NASTRAN},      {"/PREP7", FORMAT_ANSYS},
+                                        {"NBLOCK,", FORMAT_ANSYS},     {"ET,", FORMAT_ANSYS},
+                                        {"CONNECTIVITY", FORMAT_MARC}, {"$ENTER COMPONENT", FORMAT_PERMAS}};
+constexpr Kennzeichen uebliche_endungen[] = {
+    {"inp", FORMAT_ABAQUS}, {"bdf", FORMAT_NASTRAN}, {"nas", FORMAT_NASTRAN}, {"cdb", FORMAT_ANSYS}};
+constexpr Kennzeichen vielleicht_kommentare[] = {{"$STRUCTURE", FORMAT_PERMAS}};
 constexpr Kennzeichen ergebnisendungen[] = {{"fil", ERGEBNIS_FIL},   {"op2", ERGEBNIS_OP2}, {"rst", ERGEBNIS_RST},
                                             {"post", ERGEBNIS_POST}, {"srd", ERGEBNIS_SRD}, {"asc", ERGEBNIS_ASC},
                                             {"frd", ERGEBNIS_FRD},   {"bof", ERGEBNIS_BOF}, {"exp", ERGEBNIS_EXP},
@@ -68,6 +75,20 @@ template <std::size_t n>
 int format_der_endung(std::string_view pfad, const Kennzeichen (&tabelle)[n]) {
   const auto* treffer = std::ranges::find(tabelle, endung(pfad), &Kennzeichen::text);
   return treffer == std::end(tabelle) ? 0 : treffer->format;
+}
+
+int format_der_zeile(std::string_view zeile, std::span<const Kennzeichen> tabelle) {
+  const auto treffer = std::ranges::find_if(tabelle, [=](const Kennzeichen& k) { return beginnt_mit(zeile, k.text); });
+  return treffer == tabelle.end() ? FORMAT_UNBEKANNT : treffer->format;
+}
+
+// "  BEGIN   BULK" reads "BEGIN BULK". Only the beginning of a line matters.
+std::string mit_einfachen_leerzeichen(std::string_view zeile) {
+  constexpr std::size_t laengstes_kennzeichen = 80;
+  std::string text;
+  for (const char c : gekuerzt(zeile).substr(0, laengstes_kennzeichen))
+    if (!ist_leerzeichen(c) || (!text.empty() && text.back() != ' ')) text += ist_leerzeichen(c) ? ' ' : c;
+  return text;
 }
 
 // Nodes and elements behind `vorher` take numbers above all old ones, unless each of theirs is above them already.
@@ -131,10 +152,14 @@ int datenformat_bestimmen(const std::string& pfad) {
   Zeilenleser datei;
   std::string_view zeile;
   if (!zeilen_oeffnen(datei, pfad)) return FORMAT_UNBEKANNT;
-  while (zeile_lesen(datei, zeile))
-    for (const Kennzeichen& k : erste_zeilen)
-      if (beginnt_mit(gekuerzt(zeile), k.text)) return k.format;
-  return FORMAT_UNBEKANNT;
+  int vielleicht = FORMAT_UNBEKANNT;
+  while (zeile_lesen(datei, zeile)) {
+    const std::string text = mit_einfachen_leerzeichen(zeile);
+    if (const int format = format_der_zeile(text, erste_zeilen)) return format;
+    if (!vielleicht) vielleicht = format_der_zeile(text, vielleicht_kommentare);
+  }
+  const int format = format_der_endung(pfad, uebliche_endungen);
+  return format ? format : vielleicht;
 }
 
 int ergebnisformat_bestimmen(const std::string& pfad) { return format_der_endung(pfad, ergebnisendungen); }

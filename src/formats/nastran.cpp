@@ -23,7 +23,7 @@ constexpr std::uint64_t gelesene_karten[] = {
     kartenname("CORD2C"), kartenname("CORD2S"), kartenname("MAT1"),   kartenname("RBE2"),   kartenname("RBE3"),
     kartenname("RBAR"),   kartenname("RBAR1"),  kartenname("MPC"),    kartenname("MPCADD"), kartenname("SPC"),
     kartenname("SPC1"),   kartenname("SPCADD"), kartenname("FORCE"),  kartenname("MOMENT"), kartenname("PLOAD4"),
-    kartenname("LOAD")};
+    kartenname("LOAD"),   kartenname("GRDSET")};
 
 // What the others are, by how their names begin: the first row that fits.
 struct Kartengruppe {
@@ -65,13 +65,13 @@ bool deck_einlesen(const std::string& pfad) {
   debug("  Propertydaten");
   Propertyverzeichnis properties = nastranproperty_einlesen(materialien);
   debug("  Knotendaten");
-  const Basissysteme systeme = nastranknoten_einlesen();
+  const Knotensysteme systeme = nastranknoten_einlesen();
   debug("  Elementdaten");
   nastranelemente_einlesen(std::move(properties));
   debug("  Knoten- und Elementsetdaten");
   nastranset_einlesen();
   debug("  RBEdaten");
-  nastranrbe_einlesen();
+  nastranrbe_einlesen(systeme);
   debug("  Randbedingungsdaten");
   nastranrandbedingungen_einlesen(systeme);
   ungelesene_karten_nennen();

@@ -1,18 +1,22 @@
 #include "formats/nastran_elemente.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "formats/fremddatei.h"
 #include "formats/fremdquerschnitt.h"
+#include "formats/lesemeldungen.h"
 #include "formats/nastran_woerter.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementbau.h"
 #include "model/knoten.h"
+#include "model/mpc.h"
 #include "model/nummernkarte.h"
 #include "model/property.h"
 #include "model/protokoll.h"
@@ -86,6 +90,48 @@ int balkenproperty(Balkenproperties& gerichtete, int property, const Kartenfelde
   return varianten.back();
 }
 
+// ---- Offsets
+
+// The second line of a beam: pin flags, and vectors from each grid to the end of the beam. A rigid link joins both.
+constexpr std::size_t gelenkfelder = 9, versatzfelder = 11;
+
+int versetztes_ende(int knoten, const Vektor& versatz, int& mpcnummer) {
+  float xyz[3];
+  ablegen(vektor(knotenkoordinaten(knoten)) + versatz, xyz);
+  const int ende = knoten_schreiben(maximale_knotennummer_bestimmen() + 1, xyz);
+  const int hebel[] = {MPC_RBE2, 63, 0, mpcnummer, 4, knoten, float2integer(-1), ende, float2integer(1)};
+  mpc_schreiben(hebel);
+  const std::string name = "VERSATZ_" + std::to_string(mpcnummer++);
+  mpcnamen_schreiben(name, name);
+  return ende;
+}
+
+struct Balkenversaetze {
+  int naechste_mpcnummer = 0;
+  std::vector<std::pair<int, std::array<Vektor, 2>>> balken;  // elements, and the offsets of their ends
+};
+
+void versatz_vormerken(Balkenversaetze& v, int element, const Kartenfelder& f, int zeile) {
+  const auto versatz = [&](std::size_t i) { return Vektor{fremdzahl(f[i]), fremdzahl(f[i + 1]), fremdzahl(f[i + 2])}; };
+  const std::array<Vektor, 2> enden = {versatz(versatzfelder), versatz(versatzfelder + 3)};
+  if (fremdganzzahl(f[gelenkfelder]) || fremdganzzahl(f[gelenkfelder + 1]))
+    auslassung(AUSGELASSENES_ELEMENT, "Gelenke von Balken", zeile);
+  if (laenge(enden[0]) == 0 && laenge(enden[1]) == 0) return;
+  if (!f[8].empty() && !gleiches_wort(f[8], "GGG"))
+    return auslassung(AUSGELASSENES_ELEMENT, "Balkenversatz " + std::string(f[8]), zeile);
+  v.balken.push_back({element, enden});
+}
+
+void versaetze_anlegen(Balkenversaetze& v) {
+  v.naechste_mpcnummer = maximale_elementnummer_bestimmen() + 1;
+  for (const auto& [element, enden] : v.balken)
+    for (std::size_t i = 0; i < 2; ++i)
+      if (laenge(enden[i]) > 0) {
+        const int ende = versetztes_ende(elementknoten_lesen(element)[i + 1], enden[i], v.naechste_mpcnummer);
+        elementknoten_lesen(element)[i + 1] = ende;
+      }
+}
+
 // ---- Sets
 
 struct Setart {
@@ -118,6 +164,7 @@ void nastranelemente_einlesen(Propertyverzeichnis properties) {
   bool ebene_bekannt = false;
   std::vector<int> grids, satz;
   Balkenproperties balken;
+  Balkenversaetze versaetze;
   Kartenfelder f;
   for (const Karte& karte : nastrankarten()) {
     const Elementkarte* art = elementkarte(karte.name);
@@ -127,10 +174,12 @@ void nastranelemente_einlesen(Propertyverzeichnis properties) {
     if (!nastranelement_zusammenstellen(art->typ, fremdganzzahl(f[1]), grids, satz)) continue;
     satz[2] = elementproperty(properties, f, satz[0]);
     if (satz[0] == E_BALKEN) satz[2] = balkenproperty(balken, satz[2], f, satz.data() + 4);
-    element_schreiben(satz.data());
+    const int element = element_schreiben(satz.data());
+    if (satz[0] == E_BALKEN) versatz_vormerken(versaetze, element, f, karte.zeile);
     if (art->eben && !ebene_bekannt) rotationssymmetrie_bestimmen(std::span(satz).subspan(4));
     ebene_bekannt |= art->eben;
   }
+  versaetze_anlegen(versaetze);
   elementnummern_anlegen(erstes);
   debug("    " + std::to_string(element_anzahl() - erstes + 1) + " Elemente eingelesen");
 }

@@ -86,9 +86,9 @@ bool setzt_fort(const Zerlegung& z, const Zeile& zeile) {
   if (z.liste == &steuerung) return z.vorige.ends_with(',') || (feld.empty() && zeile.frei);
   if (feld.empty() || feld.front() == '*') return true;
   if (feld.front() != '+') return false;
-  std::string_view marke = fortsetzungsmarke(z.vorige);
-  if (marke.starts_with('+')) marke.remove_prefix(1);
-  return feld.substr(1).starts_with(marke);
+  // The first character of field 10 does not count: "CORD1" goes on in "+ORD1". Some programs leave the plus out of it.
+  const std::string_view marke = fortsetzungsmarke(z.vorige), rest_der_marke = marke.substr(marke.empty() ? 0 : 1);
+  return feld.substr(1).starts_with(marke) || feld.substr(1).starts_with(rest_der_marke);
 }
 
 void karte_beginnen(Zerlegung& z, int nummer, const Zeile& zeile) {
@@ -101,13 +101,16 @@ void karte_beginnen(Zerlegung& z, int nummer, const Zeile& zeile) {
   z.liste->push_back({kartenname(name), nummer, 1});
 }
 
+// "BEGIN BULK", with any blanks between the words.
+bool beginnt_bulk(std::string_view text) { return beginnt_mit(text, "BEGIN ") && beginnt_mit(gekuerzt(text.substr(6)), "BULK"); }
+
 // Lines that are no card themselves. They end the card before them.
 bool abschnitt_beachten(Zerlegung& z, std::string_view zeile, int nummer) {
   const std::string_view text = gekuerzt(zeile);
   if (beginnt_mit(text, "INCLUDE")) {
     z.liste = nullptr;
     include_lesen(z, text.substr(std::string_view("INCLUDE").size()), nummer);
-  } else if (beginnt_mit(text, "BEGIN BULK")) {
+  } else if (beginnt_bulk(text)) {
     z.bulk = true;
     z.vor_bulk = false;
   } else if (beginnt_mit(text, "ENDDATA")) {

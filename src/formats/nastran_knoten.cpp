@@ -114,6 +114,17 @@ const Basissystem& basissystem_bestimmen(Umrechnung& u, int nummer, int tiefe) {
   return ergebnis;
 }
 
+// GRDSET: what a GRID leaves out.
+struct Knotenvorgabe {
+  int lage = 0, eigenes = 0;  // systems
+};
+Knotenvorgabe knotenvorgabe_lesen() {
+  const auto karte = std::ranges::find(nastrankarten(), kartenname("GRDSET"), &Karte::name);
+  Kartenfelder f;
+  if (karte != nastrankarten().end()) karte_lesen(*karte, f);
+  return {fremdganzzahl(f[2]), fremdganzzahl(f[6])};
+}
+
 void knoten_umrechnen(Umrechnung& u) {
   for (const auto& [nummer, angabe] : u.angaben) basissystem_bestimmen(u, nummer, 0);
   for (std::size_t i = 0; i < u.systemnummern.size(); ++i) {
@@ -143,24 +154,37 @@ Vektor basisrichtung(const Basissystem& system, const Vektor& ort, const Vektor&
   return richtung.x * aussen + richtung.y * kreuzprodukt(umfang, aussen) + richtung.z * umfang;
 }
 
-Basissysteme nastranknoten_einlesen() {
+const Basissystem* eigenes_system(const Knotensysteme& k, int knoten) {
+  const auto eigenes = k.eigene.find(knoten);
+  const auto system = eigenes == k.eigene.end() ? k.systeme.end() : k.systeme.find(eigenes->second);
+  return system == k.systeme.end() || system->second.art == SYSTEM_OHNE ? nullptr : &system->second;
+}
+
+Vektor freiheitsgradrichtung(const Basissystem& system, int knoten, int freiheitsgrad) {
+  const int achse = (freiheitsgrad - 1) % 3;
+  return basisrichtung(system, vektor(knotenkoordinaten(knoten)),
+                       {achse == 0 ? 1. : 0., achse == 1 ? 1. : 0., achse == 2 ? 1. : 0.});
+}
+
+Knotensysteme nastranknoten_einlesen() {
   Umrechnung u{systemangaben_lesen()};
   u.erster = knoten_anzahl() + 1;
   saetze_erwarten(speicher[KNOTEN], std::ranges::count(nastrankarten(), kartenname("GRID"), &Karte::name), knotenwoerter);
+  const Knotenvorgabe vorgabe = knotenvorgabe_lesen();
+  std::unordered_map<int, int> eigene;
   Kartenfelder f;
   for (const Karte& karte : nastrankarten()) {
     if (karte.name != kartenname("GRID")) continue;
     karte_lesen(karte, f);
     const float xyz[] = {fremdzahl(f[3]), fremdzahl(f[4]), fremdzahl(f[5])};
     const int knoten = knoten_schreiben(fremdganzzahl(f[1]), xyz);
-    u.systemnummern.push_back(fremdganzzahl(f[2]));
-    const int festhaltung[] = {5, R_VERSCHIEBUNG, knoten, freiheitsgradmaske(f[7]), 0, 0};
-    if (festhaltung[3]) randbedingungen_schreiben(festhaltung);
+    u.systemnummern.push_back(f[2].empty() ? vorgabe.lage : fremdganzzahl(f[2]));
+    if (const int eigenes = f[6].empty() ? vorgabe.eigenes : fremdganzzahl(f[6])) eigene.emplace(knoten, eigenes);
   }
   knotennummern_anlegen(u.erster);
   knoten_umrechnen(u);
   debug("    " + std::to_string(knoten_anzahl() - u.erster + 1) + " Knoten eingelesen");
-  return std::move(u.systeme);
+  return {std::move(u.systeme), std::move(eigene)};
 }
 
 }  // namespace korvex

@@ -21,7 +21,18 @@ Vektor basispunkt(const Basissystem& system, const Vektor& punkt);
 // Components of a vector at a point of the basic system: {1, 0, 0} in a cylindrical system points away from its axis.
 Vektor basisrichtung(const Basissystem& system, const Vektor& ort, const Vektor& richtung);
 
-// Writes nodes and their permanent supports, builds interne_knotennummer, and returns all systems of the deck.
-Basissysteme nastranknoten_einlesen();
+// Degrees of freedom of a node count along the axes of its own system, GRID field 7: its number by the node's index.
+struct Knotensysteme {
+  Basissysteme systeme;
+  std::unordered_map<int, int> eigene;  // only of nodes that have one
+};
+
+// The direction of a node's degree of freedom 1 to 6, where it is not simply that of the basic system: null.
+const Basissystem* eigenes_system(const Knotensysteme& k, int knoten);
+Vektor freiheitsgradrichtung(const Basissystem& system, int knoten, int freiheitsgrad);
+
+// Writes nodes, builds interne_knotennummer, and returns all systems of the deck. Their permanent supports follow with the
+// others (formats/nastran_lasten.h).
+Knotensysteme nastranknoten_einlesen();
 
 }  // namespace korvex

@@ -1,11 +1,13 @@
 #include "formats/nastran_lasten.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 #include <string>
 #include <vector>
 
 #include "formats/fremddatei.h"
+#include "formats/lesemeldungen.h"
 #include "formats/nastran_karten.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -94,11 +96,26 @@ struct Satzauswahl {
   bool enthaelt(int satz) const { return saetze.empty() || saetze.contains(satz); }
 };
 
+// That of the first subcase, which is the one above all subcases where it has none of its own.
+int gewaehlter_satz(std::uint64_t anweisung) {
+  int satz = 0, fall = 0;
+  for (const Karte& a : nastransteuerung()) {
+    if (a.name == kartenname("SUBCASE")) ++fall;
+    if (a.name != anweisung) continue;
+    const int dieser = fremdganzzahl(anweisungswert(a));
+    if (fall <= 1 || satz == 0)
+      satz = dieser;
+    else if (dieser != satz)
+      auslassung(AUSGELASSENES_LAGER, kartentext(anweisung) + " = " + std::to_string(dieser) + " eines weiteren Lastfalls",
+                 a.zeile);
+  }
+  return satz;
+}
+
 Satzauswahl satzauswahl_bestimmen(std::uint64_t anweisung, std::uint64_t summe, std::initializer_list<std::uint64_t> karten) {
   std::set<int> gewaehlte, benutzte;
   Kartenfelder f;
-  for (const Karte& a : nastransteuerung())
-    if (a.name == anweisung) gewaehlte.insert(fremdganzzahl(anweisungswert(a)));
+  if (const int satz = gewaehlter_satz(anweisung)) gewaehlte.insert(satz);
   for (const Karte& karte : nastrankarten()) {
     if (karte.name != summe) continue;
     karte_lesen(karte, f);
@@ -114,8 +131,29 @@ Satzauswahl satzauswahl_bestimmen(std::uint64_t anweisung, std::uint64_t summe, 
 
 // ---- Equations
 
+void gleichung_schreiben(std::vector<int> satz) {
+  satz[0] = static_cast<int>(satz.size()) - 1;
+  randbedingungen_schreiben(satz.data());
+}
+
+// A degree of freedom along the axis of the node's own system has components along the global ones.
+void term_anfuegen(std::vector<int>& satz, const Knotensysteme& systeme, int knoten, int freiheitsgrad, float faktor) {
+  const Basissystem* eigenes = eigenes_system(systeme, knoten);
+  if (!eigenes) {
+    satz.insert(satz.end(), {knoten, freiheitsgrad, float2integer(faktor)});
+    return;
+  }
+  const Vektor r = freiheitsgradrichtung(*eigenes, knoten, freiheitsgrad);
+  const int erster = freiheitsgrad > 3 ? 4 : 1;
+  const double anteile[] = {r.x, r.y, r.z};
+  constexpr double keiner = 1e-7;
+  for (int i = 0; i < 3; ++i)
+    if (std::abs(anteile[i]) > keiner)
+      satz.insert(satz.end(), {knoten, erster + i, float2integer(static_cast<float>(faktor * anteile[i]))});
+}
+
 // Two terms to a line: grid, degree of freedom and coefficient. What is left out is as in the term before.
-void gleichung_einlesen(const Kartenfelder& f) {
+void gleichung_einlesen(const Kartenfelder& f, const Knotensysteme& systeme) {
   std::vector<int> satz = {0, R_GLEICHUNG};
   int term[3] = {};
   for (std::size_t zeile = 0; zeile < f.ende(); zeile += 8)
@@ -125,10 +163,9 @@ void gleichung_einlesen(const Kartenfelder& f) {
       for (int k = 0; k < 3; ++k) term[k] = neu[k] ? neu[k] : term[k];
       const int knoten = interne_knotennummer[term[0]];
       if (!knoten || term[1] < 1 || term[1] > 6 || term[2] == 0) return;
-      satz.insert(satz.end(), {knoten, term[1], term[2]});
+      term_anfuegen(satz, systeme, knoten, term[1], integer2float(term[2]));
     }
-  satz[0] = static_cast<int>(satz.size()) - 1;
-  if (satz[0] > 1) randbedingungen_schreiben(satz.data());
+  if (satz.size() > 2) gleichung_schreiben(std::move(satz));
 }
 
 // ---- Load cases
@@ -224,7 +261,7 @@ Wirkungen lastwirkungen_bestimmen() {
       wirkungen[satz].push_back({amplitude, faktor});
     }
   }
-  if (wirkungen.empty()) return wirkungen;
+  if (std::ranges::all_of(faelle, [](const Lastfall& fall) { return fall.last == 0; })) return wirkungen;
   int k = std::max(static_cast<int>(faelle.size()) - 1, 1);
   for (int satz : saetze.belegt)
     if (!wirkungen.contains(satz)) wirkungen[satz] = {{lastfallamplitude_schreiben(++k, {satz}), 1}};
@@ -238,17 +275,52 @@ void bedingung_schreiben(int typ, int ziel, int wort, int amplitude, float wert)
   randbedingungen_schreiben(satz);
 }
 
-void spc_einlesen(const Kartenfelder& f) {
+// Along the axes of the node's own system. Whole triples and directions along a global axis are supports, the others
+// equations, which hold nothing but 0.
+void lager_schreiben(const Knotensysteme& systeme, int knoten, int maske, float wert, int zeile) {
+  const Basissystem* eigenes = eigenes_system(systeme, knoten);
+  int global = eigenes ? 0 : maske;
+  for (const int drei : {7, 7 << 3})
+    if (eigenes && wert == 0 && (maske & drei) == drei) global |= drei;
+  for (int grad = 1; eigenes && grad <= 6; ++grad) {
+    if (!(maske >> (grad - 1) & 1) || (global >> (grad - 1) & 1)) continue;
+    std::vector<int> satz = {0, R_GLEICHUNG};
+    term_anfuegen(satz, systeme, knoten, grad, 1);
+    if (satz.size() == 5)
+      bedingung_schreiben(R_VERSCHIEBUNG, knoten, 1 << (satz[3] - 1), 0, wert == 0 ? 0 : wert * integer2float(satz[4]));
+    else if (wert == 0)
+      gleichung_schreiben(std::move(satz));
+    else
+      auslassung(AUSGELASSENES_LAGER, "SPC mit einem Wert in schraeger Richtung", zeile);
+  }
+  if (global) bedingung_schreiben(R_VERSCHIEBUNG, knoten, global, 0, wert);
+}
+
+void spc_einlesen(const Kartenfelder& f, const Knotensysteme& systeme, int zeile) {
   for (std::size_t i : {2, 5}) {
     const int knoten = knoten_lesen(f[i]), maske = freiheitsgradmaske(f[i + 1]);
-    if (knoten && maske) bedingung_schreiben(R_VERSCHIEBUNG, knoten, maske, 0, fremdzahl(f[i + 2]));
+    if (knoten && maske) lager_schreiben(systeme, knoten, maske, fremdzahl(f[i + 2]), zeile);
   }
 }
 
-void spc1_einlesen(const Kartenfelder& f) {
+void spc1_einlesen(const Kartenfelder& f, const Knotensysteme& systeme, int zeile) {
   const int maske = freiheitsgradmaske(f[2]);
   if (!maske) return;
-  for (int knoten : nummernliste(f, 3, interne_knotennummer)) bedingung_schreiben(R_VERSCHIEBUNG, knoten, maske, 0, 0);
+  for (int knoten : nummernliste(f, 3, interne_knotennummer)) lager_schreiben(systeme, knoten, maske, 0, zeile);
+}
+
+// GRID field 8, and GRDSET for the nodes that leave it empty.
+void staendige_lager_einlesen(const Knotensysteme& systeme) {
+  Kartenfelder f;
+  int vorgabe = 0;
+  for (const Karte& karte : nastrankarten())
+    if (karte.name == kartenname("GRDSET")) karte_lesen(karte, f), vorgabe = freiheitsgradmaske(f[7]);
+  for (const Karte& karte : nastrankarten()) {
+    if (karte.name != kartenname("GRID")) continue;
+    karte_lesen(karte, f);
+    const int maske = f[7].empty() ? vorgabe : freiheitsgradmaske(f[7]);
+    if (maske) lager_schreiben(systeme, knoten_lesen(f[1]), maske, 0, karte.zeile);
+  }
 }
 
 // Forces and moments; `erster` is the first degree of freedom that they act on.
@@ -265,9 +337,11 @@ void punktlast_einlesen(const Kartenfelder& f, int erster, const Basissysteme& s
 }
 
 // "PLOAD4, 7, 1, 3.0,,,, THRU, 25" loads the shells 1 to 25.
-void pload4_einlesen(const Kartenfelder& f, std::span<const Wirkung> wirkungen) {
+void pload4_einlesen(const Kartenfelder& f, std::span<const Wirkung> wirkungen, int zeile) {
   const float druck = fremdzahl(f[3]);
   if (druck == 0) return;
+  if (fremdzahl(f[10]) != 0 || fremdzahl(f[11]) != 0 || fremdzahl(f[12]) != 0)
+    return auslassung(AUSGELASSENE_LAST, "PLOAD4 mit einer Richtung", zeile);
   const bool reihe = gleiches_wort(f[7], "THRU");
   const int erstes = fremdganzzahl(f[2]), letztes = reihe ? fremdganzzahl(f[8]) : erstes;
   nummern_besuchen(interne_elementnummer, erstes, letztes, 1, [&](int element) {
@@ -331,23 +405,28 @@ void seitenknoten_benennen(int* last) {
 
 }  // namespace
 
-void nastranrbe_einlesen() {
+void nastranrbe_einlesen(const Knotensysteme& systeme) {
   Kartenfelder f;
   for (const Karte& karte : nastrankarten()) {
     const auto* art = std::ranges::find(starrkarten, karte.name, &Starrkarte::name);
     if (art == std::end(starrkarten)) continue;
     karte_lesen(karte, f);
-    starrkoerper_schreiben(karte, fremdganzzahl(f[1]), art->lesen(f));
+    const Starrkoerper s = art->lesen(f);
+    const bool gedreht = std::ranges::any_of(s.knoten, [&](int k) { return eigenes_system(systeme, k) != nullptr; });
+    if (gedreht && s.maske != 63 && s.maske != 7)
+      auslassung(AUSGELASSENE_ANGABE, kartentext(karte.name) + " in Knotensystemen", karte.zeile);
+    starrkoerper_schreiben(karte, fremdganzzahl(f[1]), s);
   }
   const Satzauswahl gleichungen = satzauswahl_bestimmen(kartenname("MPC"), kartenname("MPCADD"), {kartenname("MPC")});
   for (const Karte& karte : nastrankarten()) {
     if (karte.name != kartenname("MPC")) continue;
     karte_lesen(karte, f);
-    if (gleichungen.enthaelt(fremdganzzahl(f[1]))) gleichung_einlesen(f);
+    if (gleichungen.enthaelt(fremdganzzahl(f[1]))) gleichung_einlesen(f, systeme);
   }
 }
 
-void nastranrandbedingungen_einlesen(const Basissysteme& systeme) {
+void nastranrandbedingungen_einlesen(const Knotensysteme& systeme) {
+  staendige_lager_einlesen(systeme);
   const Satzauswahl lager =
       satzauswahl_bestimmen(kartenname("SPC"), kartenname("SPCADD"), {kartenname("SPC"), kartenname("SPC1")});
   const Wirkungen wirkungen = lastwirkungen_bestimmen();
@@ -361,14 +440,14 @@ void nastranrandbedingungen_einlesen(const Basissysteme& systeme) {
     const std::vector<Wirkung>& hier = eintrag == wirkungen.end() ? staendig : eintrag->second;
     switch (karte.name) {
       case kartenname("SPC"):
-        if (lager.enthaelt(satz)) spc_einlesen(f);
+        if (lager.enthaelt(satz)) spc_einlesen(f, systeme, karte.zeile);
         break;
       case kartenname("SPC1"):
-        if (lager.enthaelt(satz)) spc1_einlesen(f);
+        if (lager.enthaelt(satz)) spc1_einlesen(f, systeme, karte.zeile);
         break;
-      case kartenname("FORCE"): punktlast_einlesen(f, 1, systeme, hier); break;
-      case kartenname("MOMENT"): punktlast_einlesen(f, 4, systeme, hier); break;
-      case kartenname("PLOAD4"): pload4_einlesen(f, hier); break;
+      case kartenname("FORCE"): punktlast_einlesen(f, 1, systeme.systeme, hier); break;
+      case kartenname("MOMENT"): punktlast_einlesen(f, 4, systeme.systeme, hier); break;
+      case kartenname("PLOAD4"): pload4_einlesen(f, hier, karte.zeile); break;
     }
   }
 }

@@ -5,8 +5,8 @@
 
 namespace korvex {
 
-void nastranrbe_einlesen();  // RBE2, RBE3, RBAR and MPC
-void nastranrandbedingungen_einlesen(const Basissysteme& systeme);
+void nastranrbe_einlesen(const Knotensysteme& systeme);  // RBE2, RBE3, RBAR and MPC
+void nastranrandbedingungen_einlesen(const Knotensysteme& systeme);
 
 // The face of a pressure and the two nodes by which PLOAD4 names it, in the record {n, 61, element, face, amplitude,
 // pressure, G1, G3 or G4}. Mode 1 finds the face of the nodes, 0 = none; mode 0 the nodes of the face. They are external

@@ -66,13 +66,16 @@ TEST_F(Modellimport, DasFormatStehtInDerEndungOderImText) {
       {"a.fil", "", FORMAT_ABAQUS},
       {"a.KVX", "nichts\n", FORMAT_UNBEKANNT},
       {"a.inp", "** Kopf\r\n  *heading\r\n", FORMAT_ABAQUS},
-      {"b.inp", "*HEADIN\n", FORMAT_UNBEKANNT},
+      {"b.inp", "** no heading\n*PART, NAME=X\n", FORMAT_ABAQUS},
       {"c.inp", "SOL 101\nbegin bulk\n*HEADING\n", FORMAT_NASTRAN},
       {"d", "/PREP7", FORMAT_ANSYS},
       {"e.dat", "title\nconnectivity\n", FORMAT_MARC},
       {"f.dat", "$STRUCTURE\n", FORMAT_PERMAS},
       {"g.dat", "$ENTER COMPONENT NAME=X\n", FORMAT_PERMAS},
       {"h.dat", "", FORMAT_UNBEKANNT},
+      {"i.dat", "$STRUCTURE of the bridge\nSOL 101\nBEGIN   BULK\n", FORMAT_NASTRAN},
+      {"j.bdf", "$STRUCTURE\nGRID,1\n", FORMAT_NASTRAN},
+      {"k.cdb", "/COM\nNBLOCK,6,SOLID\n", FORMAT_ANSYS},
   };
   for (const auto& f : faelle) EXPECT_EQ(datenformat_bestimmen(datei(f.name, f.inhalt)), f.format) << f.name;
   EXPECT_EQ(datenformat_bestimmen(ordner / "fehlt.inp"), FORMAT_UNBEKANNT);

@@ -129,7 +129,7 @@ TEST(NastranLasten, GewaehlteLagerUndGleichungen) {
     int gleichungen;
   } faelle[] = {{"", {9, 1, 2, 3}, 2},
                 {"SPC = 2 $ clamped\nMPC=2\n", {9, 2}, 1},
-                {"SPC = 1\nSUBCASE 1\nSPC = 2\n", {9, 1, 2}, 2},
+                {"SPC = 1\nSUBCASE 1\nSPC = 2\nSUBCASE 2\nSPC = 3\n", {9, 2}, 2},
                 {"SUBCASE 1\n  SPC = 7\n", {9, 1, 3}, 2},
                 {"SPC = 8\n", {9, 1, 2, 3}, 2}};  // nothing belongs to it
   for (const auto& f : faelle) {
@@ -145,6 +145,27 @@ TEST(NastranLasten, GewaehlteLagerUndGleichungen) {
     EXPECT_EQ(knoten, f.knoten);
     EXPECT_EQ(gleichungen, f.gleichungen);
   }
+}
+
+// A node's own system turns its degrees of freedom: along a global axis they are supports, between two an equation.
+TEST(NastranLasten, LagerInKnotensystemen) {
+  const Testnastran deck;
+  deck.importieren(
+      "CORD2C,1,,0.,0.,0.,0.,0.,1.\n,1.,0.,0.\nGRID,1,,0.,2.,0.,1\nGRID,2,,3.,3.,0.,1\n"
+      "SPC1,1,1,1\nSPC1,1,23,2\nSPC1,1,123,2");
+  std::vector<std::vector<int>> saetze;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    saetze.emplace_back(r + 1, r + 1 + r[0]);
+  }
+  ASSERT_EQ(saetze.size(), 4u);
+  EXPECT_EQ(saetze[0], (std::vector<int>{R_VERSCHIEBUNG, 1, 2, 0, 0}));  // radial is y there
+  ASSERT_EQ(saetze[1].size(), 7u);
+  EXPECT_EQ(saetze[1][0], R_GLEICHUNG);  // around the axis: y - x = 0
+  EXPECT_NEAR(integer2float(saetze[1][3]), -std::sqrt(0.5), 1e-6);
+  EXPECT_NEAR(integer2float(saetze[1][6]), std::sqrt(0.5), 1e-6);
+  EXPECT_EQ(saetze[2], (std::vector<int>{R_VERSCHIEBUNG, 2, 4, 0, 0}));
+  EXPECT_EQ(saetze[3], (std::vector<int>{R_VERSCHIEBUNG, 2, 7, 0, 0}));
 }
 
 TEST(NastranLasten, LastfaelleWirkenNacheinander) {

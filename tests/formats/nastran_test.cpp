@@ -11,6 +11,7 @@
 #include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/material.h"
+#include "model/mpc.h"
 #include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
@@ -209,6 +210,39 @@ TEST(Nastran, MaterialienUndProperties) {
   deck.importieren("MAT1,1,200000.,80000.");  // NU follows from E and G
   EXPECT_FLOAT_EQ(i2f(&materialwerte_lesen(1, MATERIAL_ELASTIZITAET)[3]), 0.25f);
   EXPECT_EQ(materialwerte_lesen(1, MATERIAL_DICHTE), nullptr);
+}
+
+// Area, moments of inertia and torsion by hand; I1 resists bending in the plane of y and stands behind I2 here.
+TEST(Nastran, ProfileNachIhrenMassen) {
+  const Testnastran deck;
+  const struct {
+    const char* profil;
+    std::vector<float> werte;
+  } faelle[] = {{"BOX\n,10.,20.,1.,1.", {56, 898.6667f, 0, 2778.6667f, 2088.6429f}},
+                {"I\n,20.,10.,10.,1.,1.,1.", {38, 168.1667f, 0, 2292.6667f, 12.6667f}},
+                {"T\n,20.,12.,2.,2.", {60, 1340, 0, 660, 80}},
+                {"CHAN\n,6.,20.,1.,2.", {40, 133.3333f, 0, 2293.3333f, 37.3333f}},
+                {"H\n,8.,4.,10.,2.", {56, 1098.6667f, 0, 338.6667f, 74.6667f}}};
+  for (const auto& f : faelle) {
+    deck.importieren("PBARL,3,1,," + std::string(f.profil));
+    const std::vector<float> werte = gleitwerte(propertywerte_lesen(1), 2);
+    for (std::size_t i = 0; i < f.werte.size(); ++i) EXPECT_NEAR(werte[i], f.werte[i], 1e-3f) << f.profil << " value " << i;
+  }
+}
+
+// The beam lies 5 above its grids; a rigid link holds each end. PSHELL 1 and PBAR 1 are two properties.
+TEST(Nastran, BalkenMitVersatz) {
+  const Testnastran deck;
+  deck.importieren(
+      "GRID,1,,0.,0.,0.\nGRID,2,,9.,0.,0.\nGRID,3,,9.,9.,0.\nPSHELL,1,1,2.\nPBAR,1,1,1.,1.,1.,1.\n"
+      "CBAR,1,1,1,2,0.,1.,0.\n,,,0.,5.,0.,0.,0.,0.\nCTRIA3,2,1,1,2,3");
+  ASSERT_EQ(knoten_anzahl(), 4);
+  const int *balken = elementknoten_lesen(1), *hebel = mpcknoten_lesen(1);
+  EXPECT_EQ((std::vector<int>{balken[1], balken[2]}), (std::vector<int>{4, 2}));
+  EXPECT_EQ(knotenkoordinaten(4)[1], 5);
+  EXPECT_EQ((std::vector<int>{hebel[1], hebel[3]}), (std::vector<int>{1, 4}));
+  EXPECT_EQ(propertytyp_lesen(elementproperty_lesen(1)), PROPERTY_BALKEN);
+  EXPECT_EQ(propertytyp_lesen(elementproperty_lesen(2)), PROPERTY_SCHALE);
 }
 
 // Beams along x. What their direction has along x does not matter; one that points elsewhere needs a property of its own.
