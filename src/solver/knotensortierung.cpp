@@ -7,8 +7,11 @@
 #include <vector>
 
 #include "model/arbeitsfelder.h"
+#include "model/element.h"
 #include "model/nummerierung.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+#include "model/topologie.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"
 #include "solver/dissektion.h"
@@ -111,6 +114,20 @@ Nachbarn nachbarn_auflisten() {
   return n;
 }
 
+// By graph position from 0: the middles of edges, if any.
+std::vector<char> kantenmitten_bestimmen() {
+  std::vector<char> mitte(knoten_anzahl() + 1), folge;
+  for (const bool mitten : {true, false})  // whoever is a corner somewhere counts as one
+    for (int e = 1; e <= element_anzahl(); ++e) {
+      const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+      const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+      for (std::size_t i = 0; i < knoten.size(); ++i)
+        if ((static_cast<int>(i) >= gestalt.ecken) == mitten) mitte[knoten[i]] = mitten;
+    }
+  for (int i = 1; i <= grafknoten(); ++i) folge.push_back(mitte[knotensatz(i)[0]]);
+  return std::ranges::count(folge, 1) ? folge : std::vector<char>();
+}
+
 // The order from the program `nummerierung`: it reads the graph from a file and answers in the same file, first -9999.
 std::vector<int> folge_vom_programm(const Nachbarn& n, const std::string& programm) {
   const std::string pfad = arbeitsverzeichnis() + "/nummerierung.dat";
@@ -185,8 +202,9 @@ void metis_optimierung() {
   debug("  METIS-Grafoptimierung");
   Nachbarn nachbarn = nachbarn_auflisten();
   const std::string eigenes = programmdatei(), programm = eigenes.substr(0, eigenes.rfind('/')) + "/EXTERN/nummerierung";
-  std::vector<int> folge = knotensortierung() == PROGRAMM && datei_vorhanden(programm) ? folge_vom_programm(nachbarn, programm)
-                                                                                       : dissektionsfolge(std::move(nachbarn));
+  std::vector<int> folge = knotensortierung() == PROGRAMM && datei_vorhanden(programm)
+                               ? folge_vom_programm(nachbarn, programm)
+                               : dissektionsfolge(std::move(nachbarn), kantenmitten_bestimmen());
   if (static_cast<int>(folge.size()) != grafknoten()) {
     berechnung_fehler(FEHLER, " Es kann keine Zerlegung mit METIS vorgenommen werden");
     return;

@@ -82,47 +82,71 @@ TEST(Knotensortierung, OrdnetUmUndMeldet) {
   }
 }
 
-// A body of 20 x 20 x 30 nodes and one of 10 x 10 x 10: the cuts and the order do not depend on the cores.
-TEST(Knotensortierung, DissektionUnabhaengigVonDenKernen) {
-  Nachbarn graf;
-  for (const auto& [n, hoehe] : {std::pair{20, 30}, {10, 10}}) {
-    const int erster = graf.knoten();
-    for (int i = 0; i < n * n * hoehe; ++i) {
-      const int x = i % n, y = i / n % n, z = i / n / n;
-      const std::pair<bool, int> schritte[] = {{z > 0, -n * n}, {y > 0, -n},    {x > 0, -1},
-                                               {x < n - 1, 1},  {y < n - 1, n}, {z < hoehe - 1, n * n}};
-      for (const auto& [geht, schritt] : schritte)
-        if (geht) graf.feld.push_back(erster + i + schritt);
-      graf.zeiger.push_back(static_cast<int>(graf.feld.size()));
-    }
+// A box of so many nodes, made of hexahedra with 8 nodes each, or with 27: then the even ones of each axis are corners.
+void quader_anfuegen(Nachbarn& graf, int nx, int ny, int nz, bool quadratisch) {
+  const int erster = graf.knoten();
+  const auto reichweite = [&](int x, int n) {
+    const int weite = quadratisch && x % 2 == 0 ? 2 : 1;
+    return std::pair{std::max(x - weite, 0), std::min(x + weite, n - 1)};
+  };
+  for (int i = 0; i < nx * ny * nz; ++i) {
+    const auto [x, x_ende] = reichweite(i % nx, nx);
+    const auto [y, y_ende] = reichweite(i / nx % ny, ny);
+    const auto [z, z_ende] = reichweite(i / nx / ny, nz);
+    for (int c = z; c <= z_ende; ++c)
+      for (int b = y; b <= y_ende; ++b)
+        for (int a = x; a <= x_ende; ++a)
+          if (const int k = a + nx * (b + ny * c); k != i) graf.feld.push_back(erster + k);
+    graf.zeiger.push_back(static_cast<int>(graf.feld.size()));
   }
-  faeden_setzen(1);
-  std::vector<int> folge = dissektionsfolge(graf);
-  faeden_setzen(8);
-  EXPECT_EQ(dissektionsfolge(graf), folge);
-  faeden_setzen(0);
+}
 
-  // What comes last parts the rest: no more than a layer of the large body, and then two halves.
-  std::vector<int> teil(13000, -1);
-  int teile = 0, groesster = 0;
-  for (int i = 0; i < 13000 - 400; ++i) teil[folge[i]] = 0;
-  for (int start = 0; start < 13000; ++start) {
-    if (teil[start] != 0) continue;
-    std::vector<int> offen = {start};
-    teil[start] = ++teile;
-    int knoten = 0;
-    for (; !offen.empty(); ++knoten) {
-      const int k = offen.back();
-      offen.pop_back();
+// Nodes of each part that is left when the last ones of the order are taken away, the largest part first.
+std::vector<int> teile_bestimmen(const Nachbarn& graf, const std::vector<int>& folge, int ohne) {
+  std::vector<char> offen(graf.knoten());
+  for (std::size_t i = 0; i + static_cast<std::size_t>(ohne) < folge.size(); ++i) offen[folge[i]] = 1;
+  std::vector<int> teile, stapel;
+  for (int start = 0; start < graf.knoten(); ++start) {
+    if (!offen[start]) continue;
+    teile.push_back(0);
+    offen[start] = 0;
+    for (stapel = {start}; !stapel.empty(); ++teile.back()) {
+      const int k = stapel.back();
+      stapel.pop_back();
       for (int e = graf.zeiger[k]; e < graf.zeiger[k + 1]; ++e)
-        if (teil[graf.feld[e]] == 0) teil[graf.feld[e]] = teile, offen.push_back(graf.feld[e]);
+        if (std::exchange(offen[graf.feld[e]], 0)) stapel.push_back(graf.feld[e]);
     }
-    groesster = std::max(groesster, knoten);
   }
-  EXPECT_GE(teile, 3);
-  EXPECT_LT(groesster, 8000);
-  std::sort(folge.begin(), folge.end());
-  for (int i = 0; i < 13000; ++i) ASSERT_EQ(folge[i], i);
+  std::ranges::sort(teile, std::greater());
+  return teile;
+}
+
+// The cuts and the order do not depend on the cores, and what comes last parts the rest: one layer of the large body at most,
+// and then two halves.
+TEST(Knotensortierung, DissektionUnabhaengigVonDenKernen) {
+  Nachbarn linear, quadratisch;
+  quader_anfuegen(linear, 20, 20, 30, false);
+  quader_anfuegen(linear, 10, 10, 10, false);
+  quader_anfuegen(quadratisch, 21, 21, 31, true);
+  std::vector<char> mitten;
+  for (int i = 0; i < quadratisch.knoten(); ++i) mitten.push_back((i % 21 | i / 21 % 21 | i / 441) & 1);
+  const struct {
+    const Nachbarn& graf;
+    std::vector<char> mitten;
+    int schicht, teile, hoechstens;
+  } faelle[] = {{linear, {}, 400, 3, 8000}, {quadratisch, mitten, 441, 2, 8000}};
+  for (const auto& f : faelle) {
+    faeden_setzen(1);
+    std::vector<int> folge = dissektionsfolge(f.graf, f.mitten);
+    faeden_setzen(8);
+    EXPECT_EQ(dissektionsfolge(f.graf, f.mitten), folge);
+    faeden_setzen(0);
+    const std::vector<int> teile = teile_bestimmen(f.graf, folge, f.schicht);
+    EXPECT_GE(std::ssize(teile), f.teile);
+    EXPECT_LT(teile[0], f.hoechstens);
+    std::ranges::sort(folge);
+    for (int i = 0; i < f.graf.knoten(); ++i) ASSERT_EQ(folge[i], i);
+  }
 }
 
 TEST(Knotensortierung, DasProgrammAntwortetInDerselbenDatei) {
