@@ -132,7 +132,7 @@ struct Deck {
 };
 constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, true},
                           {"kragarm10", "C3D10", 30, 10, 10, true},
-                          {"wuerfel27_10", "C3D10", 27, 27, 27, true},  // 499125 degrees of freedom
+                          {"wuerfel27_10", "C3D10", 27, 27, 27, false},  // 499125 degrees of freedom
                           {"wuerfel40", "C3D8", 40, 40, 40, true},
                           {"wuerfel60", "C3D8", 60, 60, 60, false}};
 

@@ -1,6 +1,11 @@
 // The analysis loop: time steps, and in each step iterations until nothing moves any more.
 //
 //   T = 1, dt = 0.3: steps at 0.3, 0.6, 0.9 and 1.0
+//
+//   iteration:  system_aufbauen ─► solve ─► node values ─► log ─► at rest?        analysis/aufbau, loesung, rechenprotokoll
+//   step:       iterations ─► history ─► results
+//
+// What the degrees of freedom stand for is the business of analysis/physik.
 #pragma once
 
 #include "analysis/iteration.h"

@@ -11,6 +11,7 @@
 #include "model/material.h"
 #include "model/property.h"
 #include "model/protokoll.h"
+#include "model/randbedingung.h"
 #include "results/reaktionskraefte.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/schurkomplement.h"
@@ -69,6 +70,14 @@ double rauschen_messen(double groesse) {
   return kraefte_messen(b.data(), groesse).frei;
 }
 
+// Only then do the supports tell what the body is loaded with; far from balance they hold whatever it dreams up.
+bool wege_vorgegeben() {
+  return ersten_suchen(randbedingungen_anzahl(), [](int i) {
+    const int* b = randbedingungen_lesen(i);
+    return b[RW_TYP] == R_VERSCHIEBUNG && integer2float(b[RW_WERT]) != 0;
+  });
+}
+
 // Without the elements.
 double last_messen(double groesse) {
   std::fill_n(bvek_lesen(), gesamtfreiheitsgrade_lesen() + 1, 0.);
@@ -77,24 +86,41 @@ double last_messen(double groesse) {
   return kraefte_messen(bvek_lesen(), groesse).frei;
 }
 
+// Residual of the same state without its temperatures: what they push with is the difference.
+std::vector<double> kalt_rechnen() {
+  const int definiert = temperatur_definiert();
+  if (!definiert) return {};
+  parameter_schreiben(P_TEMPERATUR_DEFINIERT, 0);
+  system_aufbauen();
+  parameter_schreiben(P_TEMPERATUR_DEFINIERT, definiert);
+  return {bvek_lesen(), bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1};
+}
+
+double waermelast_messen(std::vector<double> kalt, double groesse) {
+  for (std::size_t d = 1; d < kalt.size(); ++d) kalt[d] = bvek_lesen()[d] - kalt[d];
+  return kalt.empty() ? 0 : kraefte_messen(kalt.data(), groesse).frei;
+}
+
 }  // namespace
 
 bool struktur_im_gleichgewicht() {
   if (!nichtlinear()) return true;
   constexpr double zulaessig = 0.01;
-  system_aufbauen();
+  const std::vector<double> kalt = kalt_rechnen();
+  system_aufbauen();  // last, as plastic states are those of the last assembly
   if (fehler_anzahl()) return false;
   const std::vector<double> ruhe(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1);
   reaktion_rechte_seite_merken(bvek_lesen());
   reaktion_loesung_merken(ruhe.data());
 
-  const double groesse = bauteilgroesse(), rauschen = rauschen_messen(groesse);
+  const double groesse = bauteilgroesse(), rauschen = rauschen_messen(groesse), waerme = waermelast_messen(kalt, groesse);
   const auto [rest, lager] = kraefte_messen(bvek_lesen(), groesse);
-  const double last = std::max(lager, last_messen(groesse));
-  if (rest <= rauschen + zulaessig * last || last < rauschen / zulaessig) return true;
-  berechnung_fehler(FEHLER, formatiert(" Der letzte Zeitschritt endet nicht im Gleichgewicht: %.0f Prozent der Last\n"
-                                       " werden nicht aufgenommen. Es sind mehr Iterationen oder Zeitschritte noetig",
-                                       100 * rest / last));
+  const double last = std::max({wege_vorgegeben() ? lager : 0, waerme, last_messen(groesse)});
+  if (rest <= 3 * rauschen + zulaessig * last) return true;
+  const double prozent = std::clamp(std::floor(100 * rest / std::max(last, rauschen)), 1., 100.);
+  berechnung_fehler(FEHLER, formatiert(" Der letzte Zeitschritt endet nicht im Gleichgewicht: mindestens %.0f Prozent der\n"
+                                       " Last sind nicht aufgenommen. Es sind mehr Iterationen oder Zeitschritte noetig",
+                                       prozent));
   return false;
 }
 

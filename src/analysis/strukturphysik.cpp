@@ -97,13 +97,14 @@ bool vorgaben(double* x) {
   bool vorhanden = false;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
-    if (b[1] != R_VERSCHIEBUNG) continue;
-    const float wert = integer2float(b[5]) == 0 ? 0 : integer2float(b[5]) * amplitudenwert_bestimmen(zeit_lesen(), b[4]);
+    if (b[RW_TYP] != R_VERSCHIEBUNG) continue;
+    const float wert =
+        integer2float(b[RW_WERT]) == 0 ? 0 : integer2float(b[RW_WERT]) * amplitudenwert_bestimmen(zeit_lesen(), b[RW_AMPLITUDE]);
     for (int k : zielknoten(b)) {
       if (!strukturknoten(k)) continue;
       float* u = knotenberechnungsgroessen(k);
       for (int j = 0; j < am_knoten(k).anzahl; ++j) {
-        if (!(b[3] >> j & 1) || u[j] == wert) continue;
+        if (!(b[RW_STELLE] >> j & 1) || u[j] == wert) continue;
         x[ersterknotenfreiheitsgrad(k) + j] += static_cast<double>(wert) - static_cast<double>(u[j]);
         u[j] = wert;
         vorhanden = true;

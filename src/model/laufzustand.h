@@ -3,9 +3,9 @@
 //   lauf_beginnen();                                     // first of all: nothing of an earlier run is left
 //   laufzustand.reaktionen.loesung.assign(x, x + n);     // ... whoever has to remember something
 //
-// A run may follow another in the same process, and must give what it gives alone, bit for bit. So there is no static and no
-// global beside this one: who needs to remember something new adds a member. What only one file understands stands here by its
-// name alone, and the file fills it:
+// A run may follow another in the same process, and must give what it gives alone, bit for bit. So nothing that outlives an
+// iteration stands in a static: who needs to remember something new adds a member. What only one file understands stands here
+// by its name alone, and the file fills it:
 //
 //   laufzustand.gleichungsloeser = std::make_shared<Gleichungsloeser>();
 #pragma once

@@ -225,28 +225,31 @@ TEST(Plastizitaet, WahreSpannungNachGrosserDehnung) {
 TEST(Plastizitaet, EndeFernVomGleichgewichtIstEinFehler) {
   const std::string netz =
       "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n8, 0., 1., 1.\n"
-      "*NSET, NSET=OBEN, GENERATE\n5, 8\n*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n*SOLID SECTION, ELSET=V, MATERIAL=M\n"
+      "*NSET, NSET=OBEN, GENERATE\n5, 8\n*NSET, NSET=ALLE, GENERATE\n1, 8\n*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n*SOLID SECTION, ELSET=V, MATERIAL=M\n"
       "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n";
   const std::string lager = "*BOUNDARY\n1, 1, 3\n2, 2, 3\n3, 3, 3\n4, 1, 1\n4, 3, 3\n5, 1, 2\n6, 2, 2\n8, 1, 1\n";
   const std::string fliesst = "*PLASTIC\n200., 0.\n1200., 1.\n";
+  const auto zug = [](double spannung) { return "*CLOAD\nOBEN, 3, " + std::to_string(spannung / 4) + "\n"; };
   const struct {
-    std::string gesetz, parameter;
+    std::string gesetz, parameter, last;
     double spannung;
     bool im_gleichgewicht;
   } faelle[] = {
-      {fliesst, "ITERATION=1", 160, true},
-      {fliesst, "ITERATION=1", 240, false},
-      {fliesst, "ITERATION=2", 204, true},
-      {"", "ITERATION=2, NONLINEAR STRAIN", 200, true},
-      {"", "ITERATION=2, NONLINEAR STRAIN", 80000, false},
+      {fliesst, "ITERATION=1", zug(160), 160, true},
+      {fliesst, "ITERATION=1", zug(240), 240, false},
+      {fliesst, "ITERATION=2", zug(204), 204, true},
+      {"", "ITERATION=2, NONLINEAR STRAIN", zug(200), 200, true},
+      {"", "ITERATION=2, NONLINEAR STRAIN", zug(80000), 80000, false},
+      {"*EXPANSION\n1.2e-5\n", "ITERATION=1, NONLINEAR STRAIN", "*TEMPERATURE\nALLE, 100.\n", 0, true},  // no force at all
   };
   for (const auto& f : faelle) {
     Lauf lauf;
-    const int status = lauf.rechnen(netz + f.gesetz + "*STEP\n*PARAMETER, " + f.parameter + "\n*STATIC\n" + lager +
-                                    "*CLOAD\nOBEN, 3, " + std::to_string(f.spannung / 4) + "\n*EL FILE\nS\n*END STEP\n");
+    const int status = lauf.rechnen(netz + f.gesetz + "*STEP\n*PARAMETER, " + f.parameter + "\n*STATIC\n" + lager + f.last +
+                                    "*EL FILE\nS\n*END STEP\n");
     EXPECT_EQ(status, f.im_gleichgewicht ? 0 : 1) << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl("endet nicht im Gleichgewicht"), f.im_gleichgewicht ? 0 : 1) << f.parameter << f.spannung;
-    if (!f.im_gleichgewicht) continue;
-    EXPECT_NEAR(lauf.werte(599)[1][2], f.spannung, 0.003 * f.spannung) << f.parameter;
+    EXPECT_EQ(lauf.anzahl("endet nicht im Gleichgewicht"), f.im_gleichgewicht ? 0 : 1) << f.parameter << f.last;
+    if (f.im_gleichgewicht) {
+      EXPECT_NEAR(lauf.werte(599)[1][2], f.spannung, 0.003 * f.spannung + 2) << f.parameter;
+    }
   }
 }

@@ -285,6 +285,19 @@ TEST(Schalen, DruckFolgtDerFlaeche) {
   }
 }
 
+// Here the last digit of a displacement makes larger forces than the load: they are no sign of a run that has failed.
+TEST(Schalen, SchlankerStreifenEndetImGleichgewichtOderMitFehler) {
+  const Schalennetz netz("S4", 40, 2, [](double x, double y) { return Ort{1000 * x, 50 * y, 0}; });
+  for (const auto& [schritte, im_gleichgewicht] : {std::pair{"*STATIC\n", false}, {"*STATIC\n0.05, 1.\n", true}}) {
+    Lauf lauf;
+    const int status = lauf.rechnen(netz.text.str() + section(210000, 0.3, 2) + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n" +
+                                    "*PARAMETER, ITERATION=4, NONLINEAR STRAIN\n" + schritte + "*BOUNDARY\n" +
+                                    netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6}) +
+                                    "*CLOAD, AMPLITUDE=A\n41, 3, 10.\n123, 3, 10.\n*NODE FILE\nU\n*END STEP\n");
+    EXPECT_EQ(status, im_gleichgewicht ? 0 : 1) << lauf.protokoll;
+  }
+}
+
 // Couples at its end roll the same cantilever up to half a circle.
 TEST(Schalen, StreifenRolltSichEin) {
   for (const std::string typ : {"S4", "S4R", "S3"}) {
