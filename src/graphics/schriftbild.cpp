@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "model/vektor.h"
+#include "platform/buchstaben.h"
 
 namespace korvex {
 
@@ -161,31 +162,17 @@ Schriftbild schriftbild(int massstab) {
   return bild;
 }
 
-// Of a lead byte of UTF-8 with what follows it; Latin-1 otherwise.
-struct Fremdzeichen {
-  int code, bytes;
-};
-Fremdzeichen fremdzeichen(std::string_view text) {
-  const auto byte = [text](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0; };
-  const auto folgt = [byte](std::size_t i) { return (byte(i) & 0xC0) == 0x80; };
-  if (byte(0) < 0xC2 || !folgt(1)) return {byte(0), 1};
-  int bytes = 2;
-  while (folgt(static_cast<std::size_t>(bytes))) ++bytes;
-  return {byte(0) == 0xC3 ? byte(1) + 0x40 : 0, bytes};
-}
-
 }  // namespace
 
 std::string darstellbar(std::string_view text) {
-  constexpr std::pair<int, const char*> umlaute[] = {{0xC4, "Ae"}, {0xD6, "Oe"}, {0xDC, "Ue"}, {0xE4, "ae"},
+  constexpr std::pair<unsigned, const char*> umlaute[] = {{0xC4, "Ae"}, {0xD6, "Oe"}, {0xDC, "Ue"}, {0xE4, "ae"},
                                                      {0xF6, "oe"}, {0xFC, "ue"}, {0xDF, "ss"}};
   std::string ascii;
   while (!text.empty()) {
-    const Fremdzeichen z = fremdzeichen(text);
-    if (z.code >= erstes_zeichen && z.code < erstes_zeichen + zeichenzahl) ascii += text[0];
-    for (const auto& [code, ersatz] : umlaute)
-      if (code == z.code) ascii += ersatz;
-    text.remove_prefix(static_cast<std::size_t>(z.bytes));
+    const unsigned z = buchstabe_lesen(text);
+    if (z >= erstes_zeichen && z < erstes_zeichen + zeichenzahl) ascii += static_cast<char>(z);
+    for (const auto& [umlaut, ersatz] : umlaute)
+      if (umlaut == z) ascii += ersatz;
   }
   return ascii;
 }
