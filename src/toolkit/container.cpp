@@ -140,6 +140,13 @@ void balken_zeichnen(int n) {
   schirm().ausschnitt = vorher;
 }
 
+// As much of its track as there is to be seen of the content, 0 when that fits.
+int daumenlaenge(int platz, int inhalt) {
+  const int bahn = platz - pfeile;
+  if (platz >= inhalt || bahn <= 0) return 0;
+  return std::max(static_cast<int>(bahn * ((platz + 0.5f) / inhalt)), std::min(kleinster_daumen, bahn));
+}
+
 // Decides which bars show, how long their thumbs are and how far the daughters are moved.
 void scrollen(int n) {
   Element& e = element(n);
@@ -150,11 +157,7 @@ void scrollen(int n) {
   std::array<int, 2> platz = {r.breite, r.hoehe};
   // One bar's appearance may make the other necessary.
   for (int durchlauf = 0; durchlauf < 3; ++durchlauf) {
-    for (const int k : {0, 1}) {
-      const bool passt = scrollwort(e, k) == -1 || platz[k] >= inhalt[k];
-      const int anteil = static_cast<int>((platz[k] - pfeile) * ((platz[k] + 0.5f) / inhalt[k]));
-      daumenwort(e, k) = passt ? 0 : std::max(std::max(anteil, std::min(kleinster_daumen, platz[k] - pfeile)), 0);
-    }
+    for (const int k : {0, 1}) daumenwort(e, k) = scrollwort(e, k) == -1 ? 0 : daumenlaenge(platz[k], inhalt[k]);
     platz = {r.breite - (e.wort[DAUMEN_Y] > 0 ? balkenbreite : 0), r.hoehe - (e.wort[DAUMEN_X] > 0 ? balkenbreite : 0)};
   }
   // How far the content is moved decides where the thumb is, so it stays where it is when it gets longer.
@@ -223,7 +226,7 @@ bool balken_druecken(int n, const Balken& b, int laengs, int quer) {
   return true;
 }
 
-// weg: from where the mouse took hold.
+// weg: from where the mouse took hold, or last moved the thumb by a step.
 bool daumen_ziehen(int n, const Balken& b, int weg) {
   Element& e = element(n);
   const int zustand = e.wort[BEDIENUNG] - 100 * b.richtung;
