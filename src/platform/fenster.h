@@ -52,8 +52,8 @@ void zeitgeber_starten(int id, int millisekunden);
 void zeitgeber_stoppen(int id);
 double eingabezeit();  // when the input at hand was made, in seconds
 
-// The window without a screen: what would be shown is in schirm(), the input is put in beforehand, and the loop ends
-// when it is used up.
+// The window without a screen: what would be shown is in schirm() and, over it, in platform/decke.h. The input is put in
+// beforehand, and the loop ends when it is used up.
 //
 //   fenster_ohne_anzeige();
 //   eingabe_mausklick(20, 20);

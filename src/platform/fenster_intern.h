@@ -69,15 +69,16 @@ void ereignis_zuruecklegen(const Ereignis& e);  // it comes first
 // False: the window was closed, or nothing can come any more.
 bool fenster_runde();
 
-// dialoge.cpp
-int offene_dialoge();
-void dialog_ereignis(const Ereignis& e);
-void dialog_aufheben(const Ereignis& e);  // input of the main window while a dialog is open
 void fensterfehler_merken(const std::string& grund);
 void fenster_verloren();                                  // there is no screen any more
 bool bild_senden();                                       // what changed; true: something that lay over it has gone
 void taste_verschlucken(const Ereignis& e);               // it closed a dialog and means nothing more until it is let go
 void zeit_vergehen_lassen(double& uhr, double sekunden);  // for a clock that only input moves
+
+// dialoge.cpp
+int offene_dialoge();
+void dialog_ereignis(const Ereignis& e);
+void dialog_aufheben(const Ereignis& e);  // input of the main window while a dialog is open
 
 // decke.cpp
 Bild* offene_decke();   // the picture that is being drawn over the window, nullptr: the window's own

@@ -126,6 +126,7 @@ void kwTooltip_Timer(int tooltip) {
     if (std::exchange(gezeigt, false)) kwDecke_aendern();
   } else if (kw.tooltip == 0) {
     kw.tooltip = tooltip;
+    gezeigt = false;  // the last one may have gone with its widget
     zeitgeber_starten(tooltipuhr, element(tooltip).wort[VERZOEGERUNG]);
   }
 }

@@ -121,6 +121,27 @@ TEST_F(Buehne, EinDruckKommtDemTooltipZuvor) {
   ablaufen();
 }
 
+// A tooltip that goes with its widget does not let the next one come at once.
+TEST_F(Buehne, JederTooltipWartetSeineZeit) {
+  for (const std::string name : {"A", "B"}) {
+    kwButton_erzeugen("BT_" + name, "Fenster");
+    kwButton_Abmessungen_setzen("BT_" + name, 10, name == "A" ? 10 : 100, 60, 25);
+    kwTooltip_erzeugen("TP_" + name, "BT_" + name);
+  }
+  const auto zu_sehen = [](bool soll) { eingabe_aufruf([soll] { EXPECT_EQ(fensterbild().rgb != schirm().rgb, soll); }); };
+  eingabe_maus(15, 15, MAUS_BEWEGT, 0);
+  eingabe_warten(600);
+  zu_sehen(true);
+  eingabe_aufruf([] { kwElement_loeschen("BT_A"); });
+  zu_sehen(false);
+  eingabe_maus(15, 110, MAUS_BEWEGT, 0);
+  eingabe_aufruf([] { kwView_Update(); });
+  zu_sehen(false);
+  eingabe_warten(600);
+  zu_sehen(true);
+  ablaufen();
+}
+
 TEST_F(Buehne, TooltipsLassenSichAbschalten) {
   kwButton_erzeugen("BT", "Fenster");
   kwButton_Abmessungen_setzen("BT", 10, 10, 60, 25);
