@@ -17,6 +17,7 @@
 #include "model/protokoll.h"
 #include "model/topologie.h"
 #include "results/hauptspannungen.h"
+#include "results/spannungsgradient.h"
 
 namespace korvex {
 
@@ -66,7 +67,65 @@ bool schalenebene_zeigen(float* anzeige, const float* s, int komponente) {
   return true;
 }
 
+// Stresses in the surface, and gradients: both ask for the normals of the nodes, and shells have their stresses in the
+// surface already. Gradients need both faces, so they come behind the last block.
+constexpr bool in_der_oberflaeche(int komponente) { return komponente >= 11 && komponente <= 16; }
+
+struct Oberflaeche {
+  Normalenfeld normalen;
+  Knotenspannungen spannungen;
+  std::vector<char> schalen;   // nodes of shells alone
+  std::vector<char> flaechen;  // of a shell's two how many have been read
+} oberflaeche;
+
+void oberflaeche_vorbereiten(int komponente) {
+  oberflaeche = {};
+  if (!in_der_oberflaeche(komponente) && !ist_gradient(komponente)) return;
+  const std::size_t anzahl = static_cast<std::size_t>(knoten_anzahl()) + 1;
+  if (in_der_oberflaeche(komponente))
+    oberflaeche.normalen = lstdatei_normale_bestimmen();
+  else
+    oberflaeche.spannungen.resize(anzahl);
+  std::vector<char> solid(anzahl);
+  oberflaeche.schalen.resize(anzahl);
+  oberflaeche.flaechen.resize(anzahl);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int dimension = elementgestalt(elementtyp_lesen(e)).dimension;
+    const int* knoten = elementknoten_lesen(e);
+    for (int i = 1; i <= knoten[0]; ++i)
+      (dimension == 3 ? solid : oberflaeche.schalen)[static_cast<std::size_t>(knoten[i])] |= dimension > 1 ? 2 : 0;
+  }
+  for (std::size_t k = 1; k < anzahl; ++k)
+    if (solid[k]) oberflaeche.schalen[k] = 0;
+}
+
+float oberflaechenspannung(int knoten, const float* s) {
+  const std::size_t k = static_cast<std::size_t>(knoten);
+  float normale[3], spannung[6], wert = 0;
+  constexpr float schon_in_der_flaeche = 100;
+  for (std::size_t i = 0; i < 3; ++i)
+    normale[i] = oberflaeche.normalen[k][i] * (oberflaeche.schalen[k] ? schon_in_der_flaeche : 1);
+  std::copy_n(s, 6, spannung);
+  vergleich_oberflaechenspannungen_bestimmen(normale, spannung, &wert);
+  return wert;
+}
+
+void fuer_gradienten_sammeln(int knoten, const float* s) {
+  const std::size_t k = static_cast<std::size_t>(knoten);
+  float* ziel = oberflaeche.spannungen[k].data();
+  char& flaechen = oberflaeche.flaechen[k];
+  if (oberflaeche.schalen[k]) {
+    const float ebene[] = {s[0], s[1], s[3]};
+    if (flaechen < 2) std::copy_n(ebene, 3, ziel + 3 * flaechen++);
+  } else {
+    for (int i = 0; i < 6; ++i) groesseren_betrag_zeigen(ziel + i, s[i]);
+  }
+}
+
 void knotenspannung_zeigen(int knoten, const float* s, int komponente) {
+  if (ist_gradient(komponente)) return fuer_gradienten_sammeln(knoten, s);
+  if (in_der_oberflaeche(komponente))
+    return groesseren_betrag_zeigen(knotenprepostergebnis(knoten), oberflaechenspannung(knoten, s));
   constexpr int schalenmarke = 7;
   float* anzeige = knotenprepostergebnis(knoten);
   const bool schale = knoten_markieren(knoten, 0) == schalenmarke;
@@ -177,10 +236,15 @@ void elementwerte_auf_knoten_mitteln() {
 void ergebnisbloecke_einlesen(int ergebnis, int bits, const std::string& pfad) {
   const int schluessel = ergebnis_lesen(ergebnis)[2];
   Ergebniskey_schreiben(schluessel);
+  const int komponente = schluessel == EB_KNOTENSPANNUNG ? Ergebniskomponente_lesen() : 0;
+  oberflaeche_vorbereiten(komponente);
   prepost_ergebnis_einlesen(0, pfad, ergebnisanfang(ergebnis));
   for (int i = ergebnis - 1; i > 0 && ist_spannung(schluessel); --i)
     if (ergebnis_markieren(i, 0) & bits && ist_spannung(ergebnis_lesen(i)[2]))
       prepost_ergebnis_einlesen(0, pfad, ergebnisanfang(i));
+  if (ist_gradient(komponente)) standard_und_fkm_spannungsgradient_bestimmen(oberflaeche.spannungen);
+  if (in_der_oberflaeche(komponente)) vergleich_oberflaechenspannungen_zwischenknoten();
+  oberflaeche = {};
   Ergebnis_schreiben(ergebnis_gezeigt);
   Ergebniszeit_schreiben(integer2float(ergebnis_lesen(ergebnis)[5]));
 }

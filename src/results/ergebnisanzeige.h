@@ -10,7 +10,8 @@
 //   *knotenprepostergebnis(k);  knotenprepostverformung(k);
 //
 // Component (slot 631): of vectors 0 the magnitude, 1 to 6 the values; of stresses 0 von Mises, 1 to 6 the components, 7 to 9
-// the principal stresses, 17 the largest shear stress. Several stress blocks together show the largest magnitude.
+// the principal stresses, 10 and 18 to 23 the gradients (spannungsgradient.h), 11 to 16 stresses in the surface, 17 the
+// largest shear stress. Several stress blocks together show the largest magnitude.
 #pragma once
 
 #include <string>

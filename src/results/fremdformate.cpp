@@ -17,6 +17,9 @@ constexpr Format formate[] = {
     {ERGEBNIS_FIL, abaqus_ergebnisdatei_in_bof_datei, abaqus_ergebnislastfallname_in_bof_datei},
     {ERGEBNIS_OP2, nastran_ergebnisdatei_in_bof_datei, nastran_ergebnislastfallname_in_bof_datei},
     {ERGEBNIS_RST, ansys_ergebnisdatei_in_bof_datei, ansys_ergebnislastfallname_in_bof_datei},
+    {ERGEBNIS_POST, permas_ergebnisdatei_in_bof_datei, permas_ergebnislastfallname_in_bof_datei},
+    {ERGEBNIS_SRD, recurdyn_ergebnisdatei_in_bof_datei, recurdyn_ergebnislastfallname_in_bof_datei},
+    {ERGEBNIS_ASC, adams_ergebnisdatei_in_bof_datei, adams_ergebnislastfallname_in_bof_datei},
     {ERGEBNIS_FRD, calculix_in_bof_datei, nullptr},
 };
 

@@ -24,6 +24,15 @@ void abaqus_geometrie_aus_ergebnisdatei(int art, const std::string& pfad);  // f
 int ansys_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
 int ansys_ergebnislastfallname_in_bof_datei(std::string& pfad);
 
+int permas_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
+int permas_ergebnislastfallname_in_bof_datei(std::string& pfad);
+
+// Node stresses alone, whatever is asked for.
+int recurdyn_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
+int recurdyn_ergebnislastfallname_in_bof_datei(std::string& pfad);
+int adams_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
+int adams_ergebnislastfallname_in_bof_datei(std::string& pfad);
+
 int calculix_in_bof_datei(int anforderung, std::string& pfad);
 
 int nastran_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);

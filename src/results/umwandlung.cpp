@@ -232,8 +232,9 @@ void nastran_und_ansys_schalenspannungen_umrechnen(float winkel, float* s) {
   s[2] = t * c * (xx - yy) + (c * c - t * t) * xy;
 }
 
-void knotenspannungen_zwischenknoten(float* werte) {
+void knotenspannungen_zwischenknoten(float* werte, int klasse) {
   for (int e = 1; e <= element_anzahl(); ++e) {
+    if (klasse != KLASSE_OHNE && elementklasse(e) != klasse) continue;
     const int* knoten = elementknoten_lesen(e);
     const auto zeile = [&](int stelle) { return werte + 6 * (static_cast<std::ptrdiff_t>(knoten[stelle]) - 1); };
     for (const Kantenmitte& kante : kantenmitten(elementtyp_lesen(e)))

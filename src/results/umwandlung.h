@@ -82,7 +82,8 @@ enum Schalenachse { ACHSE_NASTRAN = 1, ACHSE_ANSYS = 11 };
 float schalenwinkel_bestimmen(Schalenachse art, int element);
 void nastran_und_ansys_schalenspannungen_umrechnen(float winkel, float* xx_yy_xy);
 
-void knotenspannungen_zwischenknoten(float* werte);  // mid-side nodes take the mean of their corners
+// Mid-side nodes take the mean of their corners, where asked so only those of shells or of solids.
+void knotenspannungen_zwischenknoten(float* werte, int klasse = KLASSE_OHNE);
 void ansysergebnisse_von_knoten_auf_elemente_projizieren(Umwandlung& u);
 
 // Appends one load case to the list that the partner has asked for.

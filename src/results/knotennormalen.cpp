@@ -1,0 +1,155 @@
+#include "results/knotennormalen.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "formats/fremddatei.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/elementmass.h"
+#include "model/knoten.h"
+#include "model/mathe.h"
+#include "model/nummernkarte.h"
+#include "model/sets.h"
+#include "model/text.h"
+#include "model/topologie.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int nur_dieses_set = 941;  // slot
+
+std::vector<bool> beteiligte_knoten() {
+  const int set = parameter_lesen(nur_dieses_set);
+  std::vector<bool> beteiligt(static_cast<std::size_t>(knoten_anzahl()) + 1, set < 1 || set > knotenset_anzahl());
+  if (beteiligt[0]) return beteiligt;
+  parameter_schreiben(nur_dieses_set, 0);
+  const int* knoten = knotensetknoten_lesen(set);
+  for (int i = 1; i <= knoten[0]; ++i) beteiligt[static_cast<std::size_t>(knoten[i])] = true;
+  return beteiligt;
+}
+
+// ecken: {n, nodes}. A plane element of a turned body has faces of no width: their normal lies in its plane.
+Vektor seitennormale(const int* ecken, bool linie) {
+  float x[4], y[4], z[4], normale[3];
+  for (int i = 0; i < ecken[0]; ++i) {
+    const float* ort = knotenkoordinaten(ecken[i + 1]);
+    x[i] = ort[0], y[i] = ort[1], z[i] = ort[2];
+  }
+  const bool xz_ebene = linie && rotationssymmetrisch_lesen() == 1;
+  flaechennormale_bestimmen(1, linie ? 2 : ecken[0], x, xz_ebene ? z : y, z, normale);
+  if (xz_ebene) std::swap(normale[1], normale[2]);
+  return vektor(normale);
+}
+
+// Faces that two solids share cancel.
+std::vector<Vektor> summen_bestimmen() {
+  const std::vector<bool> beteiligt = beteiligte_knoten();
+  std::vector<Vektor> summen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    if (gestalt.dimension < 2) continue;
+    const bool solid = gestalt.dimension == 3;
+    for (int s = 1; s <= (solid ? gestalt.seiten : 1); ++s) {
+      int ecken[9] = {};
+      seitenknoten_ohne_physik_bestimmen(1, e, s, ecken);
+      const bool linie = ecken[0] == 4 && ecken[1] == ecken[4];
+      const int anzahl = linie ? 2 : ecken[0];
+      if (std::none_of(ecken + 1, ecken + 1 + ecken[0], [&](int k) { return beteiligt[static_cast<std::size_t>(k)]; })) continue;
+      const Vektor anteil = (solid ? -1. : 1.) / anzahl * seitennormale(ecken, linie);  // sides of solids look inwards
+      for (int i = 1; i <= anzahl; ++i) {
+        Vektor& summe = summen[static_cast<std::size_t>(ecken[i])];
+        summe = summe + anteil;
+      }
+    }
+  }
+  return summen;
+}
+
+bool auf_der_oberflaeche(const Vektor& summe) {
+  return std::max({std::abs(summe.x), std::abs(summe.y), std::abs(summe.z)}) > 1e-4;
+}
+
+void lstdatei_normale_der_zwischenknoten(std::vector<Vektor>& summen) {
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (elementgestalt(elementtyp_lesen(e)).dimension != 3) continue;
+    const int* knoten = elementknoten_lesen(e);
+    const auto summe = [&](int stelle) -> Vektor& { return summen[static_cast<std::size_t>(knoten[stelle])]; };
+    for (const auto& [mitte, ecke1, ecke2] : kantenmitten(elementtyp_lesen(e))) {
+      if (!auf_der_oberflaeche(summe(ecke1)) || !auf_der_oberflaeche(summe(ecke2))) continue;
+      const Vektor v = summe(ecke1) + summe(ecke2);
+      summe(mitte) = laenge(v) > 0 ? 1 / laenge(v) * v : v;
+    }
+  }
+}
+
+// Three digits for each of two numbers up to 1, and one for their signs.
+constexpr int nullkommaneunneunneun = 999;  // stands for 1
+
+int ziffern(float x) {
+  const int z = static_cast<int>(std::abs(x) * 1000 + 0.1f);
+  return std::min(z, nullkommaneunneunneun);
+}
+float betrag(int ziffern) { return ziffern == nullkommaneunneunneun ? 1.f : static_cast<float>(ziffern) / 1000; }
+
+}  // namespace
+
+Normalenfeld lstdatei_normale_bestimmen() {
+  constexpr double kaum_eine = 0.025;  // what is left where faces cancel
+  std::vector<Vektor> summen = summen_bestimmen();
+  lstdatei_normale_der_zwischenknoten(summen);
+  Normalenfeld normalen(summen.size());
+  for (std::size_t k = 1; k < summen.size(); ++k)
+    if (const double l = laenge(summen[k]); l > kaum_eine) ablegen(1 / l * summen[k], normalen[k].data());
+  return normalen;
+}
+
+void normale_komprimieren(const float* achse, const float* normale, float* gepackt) {
+  for (int i = 0; i < 3; ++i) {
+    const int zeichen = 1 + (achse[i] < 0 ? 2 : 0) + (normale[i] < 0 ? 1 : 0);
+    gepackt[i] = static_cast<float>((zeichen * 1000000 + ziffern(achse[i]) * 1000 + ziffern(normale[i])) / 1e7);
+  }
+}
+
+void normale_entpacken(const float* gepackt, float* rahmen) {
+  for (int i = 0; i < 3; ++i) {
+    const int zahl = static_cast<int>(std::lround(static_cast<double>(gepackt[i]) * 1e7)), zeichen = zahl / 1000000 - 1;
+    rahmen[i] = betrag(zahl / 1000 % 1000) * (zeichen & 2 ? -1.f : 1.f);
+    rahmen[6 + i] = betrag(zahl % 1000) * (zeichen & 1 ? -1.f : 1.f);
+  }
+  ablegen(kreuzprodukt(vektor(rahmen + 6), vektor(rahmen)), rahmen + 3);
+}
+
+// {node, class of the seam, its number, first axis, second axis, normal}
+int normalenfeld_schreiben(const std::string& pfad, std::vector<Nahtrahmen>& saetze) {
+  constexpr std::string_view kopfzeilen = "Number_of_headlines";
+  Zeilenleser datei;
+  const bool vorhanden = zeilen_oeffnen(datei, pfad);
+  Normalenausgabe_schreiben(vorhanden);
+  std::vector<int> letzter(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  std::vector<std::string_view> felder;
+  std::string_view zeile;
+  long long kopf = 1'000'000'000;
+  int datenzeilen = 0;
+  while (vorhanden && zeile_lesen(datei, zeile)) {
+    if (datei.nummer <= kopf) {
+      if (gekuerzt(zeile).starts_with(kopfzeilen)) kopf = fremdganzzahl(gekuerzt(gekuerzt(zeile).substr(kopfzeilen.size())));
+      continue;
+    }
+    ++datenzeilen;
+    wortfelder_lesen(zeile, felder);
+    const int knoten = interne_knotennummer[fremdganzzahl(felder[0])];
+    if (knoten == 0 || felder.size() < 12) continue;
+    float achse[3], normale[3];
+    for (std::size_t i = 0; i < 3; ++i) achse[i] = fremdzahl(felder[3 + i]), normale[i] = fremdzahl(felder[9 + i]);
+    int& vorheriger = letzter[static_cast<std::size_t>(knoten)];
+    Nahtrahmen& satz = saetze.emplace_back(Nahtrahmen{knoten, fremdganzzahl(felder[2]), vorheriger, {}});
+    normale_komprimieren(achse, normale, satz.gepackt);
+    vorheriger = static_cast<int>(saetze.size());
+  }
+  return datenzeilen;
+}
+
+}  // namespace korvex

@@ -1,0 +1,197 @@
+// Results of PERMAS (.post), a text file of blocks:
+//
+//   $DATA X_ELSTRESS
+//   & LPAT = 1                      load pattern, or TIME or FREQUENCY
+//   & NCOL = 48
+//   & ELTYPE = HEXE8
+//   17  1.2  0.4 ...                element or node, and its values
+//   &   3.1 ...                     more of them
+//   ! a comment
+//
+// The blocks are listed first; then every load case reads its own.
+#include <algorithm>
+#include <cstdio>
+
+#include "formats/fremddatei.h"
+#include "model/element.h"
+#include "model/nummernkarte.h"
+#include "model/text.h"
+#include "model/topologie.h"
+#include "results/fremdformate.h"
+
+namespace korvex {
+
+namespace {
+
+enum Blockart { VERSCHIEBUNG, KNOTENSPANNUNG, ELEMENTSPANNUNG };
+struct Blockname {
+  std::string_view anfang;
+  Blockart art;
+};
+constexpr Blockname blocknamen[] = {
+    {"$DATA DISP", VERSCHIEBUNG}, {"$DATA NPSTRESS", KNOTENSPANNUNG}, {"$DATA X_ELSTRESS", ELEMENTSPANNUNG}};
+
+struct Block {
+  Blockart art;
+  std::string fall = {};
+  std::size_t spalten = 0;
+  long long ort = 0;  // of its first data line
+};
+
+// Comments are passed over.
+bool postzeile_lesen(Datenleser& datei, std::string_view& zeile) {
+  while (zeile_lesen(datei, zeile)) {
+    zeile = gekuerzt(zeile);
+    if (!zeile.starts_with('!')) return true;
+  }
+  return false;
+}
+
+std::string zahlname(const char* muster, float zahl) {
+  char text[64];
+  std::snprintf(text, sizeof text, muster, static_cast<double>(zahl));
+  std::replace(text, text + sizeof text, '.', 'd');
+  return text;
+}
+
+void kopfzeile_lesen(std::string_view zeile, Block& block) {
+  const std::string_view name = gekuerzt(zeile.substr(1)), wert = zeile.substr(std::min(zeile.find('='), zeile.size() - 1) + 1);
+  const float zahl = fremdzahl(gekuerzt(wert));
+  if (name.starts_with("LPAT")) block.fall = formatiert("LPAT=%i", fremdganzzahl(gekuerzt(wert)));
+  if (name.starts_with("TIME")) block.fall = zahlname("TIME=%.2e", zahl);
+  if (name.starts_with("FREQUENCY")) block.fall = zahlname("%.4e", zahl);
+  if (name.starts_with("NCOL")) block.spalten = static_cast<std::size_t>(std::max(fremdganzzahl(gekuerzt(wert)), 0));
+}
+
+std::vector<Block> bloecke_auflisten(Datenleser& datei) {
+  std::vector<Block> bloecke;
+  std::string_view zeile;
+  bool kopf = false;
+  for (long long ort = datei.ort; postzeile_lesen(datei, zeile); ort = datei.ort) {
+    if (kopf && zeile.starts_with('&')) {
+      kopfzeile_lesen(zeile, bloecke.back());
+      continue;
+    }
+    if (kopf) bloecke.back().ort = ort;
+    const auto* b = std::ranges::find_if(blocknamen, [&](const Blockname& n) { return zeile.starts_with(n.anfang); });
+    kopf = b != std::end(blocknamen);
+    if (kopf) bloecke.push_back({b->art});
+  }
+  if (kopf) bloecke.pop_back();  // without data
+  return bloecke;
+}
+
+// Calls f(number, values) for every entry of a block, however many lines it has.
+template <class Funktion>
+void eintraege_besuchen(Datenleser& datei, const Block& block, Funktion f) {
+  std::vector<float> werte;
+  std::vector<std::string_view> felder;
+  std::string_view zeile;
+  int nummer = 0;
+  const auto abschliessen = [&] {
+    if (nummer) f(nummer, werte);
+  };
+  ort_setzen(datei, block.ort);
+  while (postzeile_lesen(datei, zeile) && !zeile.starts_with('$')) {
+    const bool weiter = zeile.starts_with('&');
+    wortfelder_lesen(weiter ? zeile.substr(1) : zeile, felder);
+    if (!weiter) {
+      abschliessen();
+      werte.clear();
+      nummer = fremdganzzahl(felder[0]);
+      felder.erase(felder.begin());
+    }
+    for (const std::string_view feld : felder)
+      if (!feld.empty()) werte.push_back(fremdzahl(feld));
+  }
+  abschliessen();
+}
+
+// s: xx, yy, zz, xy, yz, xz. A shell has the same for its lower face.
+void addieren(float* zeile, const float* s, const float* unten) {
+  const float solid[] = {s[0], s[1], s[2], s[3], s[5], s[4]};
+  for (int i = 0; i < 3; ++i) {
+    constexpr int ebene[] = {0, 1, 3};
+    zeile[i] += unten ? s[ebene[i]] : solid[i];
+    zeile[i + 3] += unten ? unten[ebene[i]] : solid[i + 3];
+  }
+}
+
+// Six values for each node of a solid; for each corner of a shell those of its upper and of its lower face.
+void element_eintragen(Umwandlung& u, const Block& block, bool an_knoten, int element, const std::vector<float>& werte) {
+  const int klasse = elementklasse(element);
+  const int* knoten = elementknoten_lesen(element);
+  const bool schale = klasse == KLASSE_SCHALE;
+  const std::size_t anzahl = static_cast<std::size_t>(schale ? elementgestalt(elementtyp_lesen(element)).ecken : knoten[0]);
+  const std::size_t breite = schale ? 12 : 6;
+  if (klasse == KLASSE_OHNE || werte.size() != anzahl * breite || (!schale && block.spalten != werte.size())) return;
+  u.getroffen = true;
+  for (std::size_t i = 0; i < anzahl; ++i) {
+    const int k = knoten[i + 1], ziel = an_knoten ? k : element;
+    if (an_knoten && knotenklasse(u, k) != klasse) continue;
+    const float* s = &werte[i * breite];
+    addieren(wertezeile(u, ziel), s, schale ? s + 6 : nullptr);
+    ++beitragszahl(u, ziel);
+  }
+}
+
+enum Ziel { KNOTENWEGE, KNOTENWERTE, KNOTEN_AUS_ELEMENTEN, ELEMENTWERTE };
+
+// All blocks of a load case that serve the purpose.
+bool fall_lesen(Umwandlung& u, const std::vector<Block>& bloecke, const std::string& fall, Ziel ziel) {
+  constexpr Blockart arten[] = {VERSCHIEBUNG, KNOTENSPANNUNG, ELEMENTSPANNUNG, ELEMENTSPANNUNG};
+  werte_leeren(u);
+  for (const Block& block : bloecke) {
+    if (block.art != arten[ziel] || block.fall != fall) continue;
+    eintraege_besuchen(u.datei, block, [&](int nummer, std::vector<float>& werte) {
+      if (block.art == ELEMENTSPANNUNG) {
+        if (const int element = interne_elementnummer[nummer]) element_eintragen(u, block, ziel != ELEMENTWERTE, element, werte);
+        return;
+      }
+      const int knoten = interne_knotennummer[nummer];
+      if (knoten == 0) return;
+      werte.resize(6);
+      if (ziel == KNOTENWEGE)
+        std::ranges::copy(werte, wertezeile(u, knoten));
+      else
+        addieren(wertezeile(u, knoten), werte.data(), knotenklasse(u, knoten) == KLASSE_SCHALE ? werte.data() : nullptr);
+      beitragszahl(u, knoten) = 1;
+      u.getroffen = true;
+    });
+  }
+  if (std::ranges::all_of(u.beitraege, [](int anzahl) { return anzahl == 0; })) return false;
+  werte_mitteln(u);
+  if (ziel == KNOTEN_AUS_ELEMENTEN) knotenspannungen_zwischenknoten(u.werte.data(), KLASSE_SCHALE);
+  return true;
+}
+
+void post_lesen(Umwandlung& u) {
+  const std::vector<Block> bloecke = bloecke_auflisten(u.datei);
+  const bool an_knoten = std::ranges::find(bloecke, KNOTENSPANNUNG, &Block::art) != bloecke.end();
+  const Blockart gelistet = an_knoten ? KNOTENSPANNUNG : ELEMENTSPANNUNG;
+  std::vector<std::string> faelle;
+  for (const Block& b : bloecke)
+    if (std::ranges::find(faelle, b.fall) == faelle.end() && (!u.nur_namen || b.art == gelistet)) faelle.push_back(b.fall);
+  for (std::size_t i = 0; i < faelle.size(); ++i) {
+    const int nummer = static_cast<int>(i) + 1;
+    const auto gelesen = [&](int bit, Ziel ziel) {
+      return u.anforderung & bit && (u.nur_namen || fall_lesen(u, bloecke, faelle[i], ziel));
+    };
+    if (gelesen(UM_VERSCHIEBUNGEN, KNOTENWEGE)) verschiebungen_ablegen(u, nummer, faelle[i]);
+    if (gelesen(UM_KNOTENSPANNUNGEN, an_knoten ? KNOTENWERTE : KNOTEN_AUS_ELEMENTEN))
+      knotenspannungen_ablegen(u, nummer, faelle[i]);
+    if (gelesen(UM_ELEMENTSPANNUNGEN, ELEMENTWERTE)) elementspannungen_ablegen(u, nummer, faelle[i]);
+  }
+}
+
+constexpr Fremdformat permas{.wort = "Permas", .fortschritt = ZEILEN_MIT_NAME, .lesen = post_lesen};
+
+}  // namespace
+
+int permas_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad) {
+  return ergebnisdatei_umwandeln(permas, anforderung, pfad);
+}
+
+int permas_ergebnislastfallname_in_bof_datei(std::string& pfad) { return lastfallnamen_auflisten(permas, pfad); }
+
+}  // namespace korvex

@@ -1,0 +1,149 @@
+// Text files of PERMAS and Adams, and the components that RecurDyn writes one by one.
+#include <random>
+
+#include "results/fremdlauf.h"
+
+using namespace korvex;
+
+namespace {
+
+std::string zahlen(const std::vector<float>& werte, std::size_t je_zeile = 100) {
+  std::string text;
+  for (std::size_t i = 0; i < werte.size(); ++i) text += (i && i % je_zeile == 0 ? "\n&  " : " ") + std::to_string(werte[i]);
+  return text + "\n";
+}
+
+std::vector<float> pruefzeile(int anzahl) {  // xx, yy, zz, xy, yz, xz
+  const std::vector<float>& s = pruefspannung;
+  std::vector<float> werte;
+  for (int i = 0; i < anzahl; ++i) werte.insert(werte.end(), {s[0], s[1], s[2], s[3], s[5], s[4]});
+  return werte;
+}
+
+std::string permas_koerper(bool an_knoten) {
+  std::string text =
+      "$DATA DISP\n& LPAT = 1\n& NCOL = 6\n 13 1.5 2 3 0 0\n& 0.25\n! comment\n$DATA DISP\n& LPAT = 2\n& NCOL = 6\n13 7\n";
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int knoten = elementknoten_lesen(e)[0];
+    text += "$DATA X_ELSTRESS\r\n& LPAT = 1\r\n& NCOL = " + std::to_string(6 * knoten) + "\r\n& ELTYPE = X\r\n" +
+            std::to_string(elementnummer_lesen(e)) + zahlen(pruefzeile(knoten), 19);
+  }
+  if (an_knoten) text += "$DATA NPSTRESS\n& LPAT = 1\n& NCOL = 6\n13" + zahlen(pruefzeile(1));
+  return text + "$END\n";
+}
+
+struct Srd {
+  std::string inhalt = std::string(36, 'k');
+
+  void breit(std::string text, std::size_t laenge) {
+    text.resize(laenge, '\0');
+    for (const char c : text) inhalt += {c, '\0'};
+  }
+  template <class T>
+  void komponente(const char* name, int lastfall, const std::vector<T>& werte) {
+    inhalt += std::string(16, 'x');
+    breit(name, 256);
+    const std::string text = "Case \"" + std::to_string(lastfall) + "\" nodes \"" + std::to_string(werte.size()) + "\"";
+    const int laengen[] = {static_cast<int>(2 * text.size()), static_cast<int>(sizeof(T) * werte.size())};
+    inhalt.append(reinterpret_cast<const char*>(&laengen[0]), 4);
+    breit(text, text.size());
+    inhalt.append(reinterpret_cast<const char*>(&laengen[1]), 4);
+    inhalt.append(reinterpret_cast<const char*>(werte.data()), sizeof(T) * werte.size());
+  }
+  void lastfall(int nummer, const std::vector<float>& s) {  // xx, yy, zz, xy, xz, yz; doubles and floats
+    constexpr const char* namen[] = {"SX", "SY", "SZ", "SXY", "SZX", "SYZ"};
+    const std::size_t knoten = static_cast<std::size_t>(knoten_anzahl());
+    for (std::size_t i = 0; i < 6; ++i) {
+      const std::string name = std::string("FE_POST_STRESS_") + namen[i];
+      if (i % 2)
+        komponente(name.c_str(), nummer, std::vector<double>(knoten, static_cast<double>(s[i])));
+      else
+        komponente(name.c_str(), nummer, std::vector<float>(knoten, s[i]));
+    }
+  }
+};
+
+const char adamskopf[] =
+    "#Number of load cases = 2\nLoad case number = 1\nDescription = Volllast\nLoad case number = 2\n"
+    "# ------------------- Stress Information\n";
+
+}  // namespace
+
+TEST(PermasErgebnisse, ElementeUndKnoten) {
+  Fremdlauf lauf("koerper.inp");
+  for (const bool an_knoten : {false, true}) {
+    lauf.schreiben("koerper.post", permas_koerper(an_knoten));
+    ASSERT_TRUE(lauf.umwandeln("koerper.post")) << umwandlungsmeldung();
+    EXPECT_EQ(lauf.bof, lauf.ordner / "koerper.bof");
+    EXPECT_EQ(lauf.bloecke().front().name, "LPAT=1");
+    EXPECT_EQ(lauf.bloecke().back().name, "LPAT=2");
+    nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[13], {1.5f, 2, 3, 0, 0, 0.25f}, 0);
+    nahe(lauf.zeilen(2, EB_VERSCHIEBUNG)[13], {7, 0, 0, 0, 0, 0}, 0);
+    for (const auto& [nummer, werte] : lauf.zeilen(1, EB_ELEMENTSPANNUNG)) nahe(werte, pruefspannung, 1e-3f);
+    auto knoten = lauf.zeilen(1, EB_KNOTENSPANNUNG);
+    nahe(knoten[13], pruefspannung, 1e-3f);
+    nahe(knoten[14], an_knoten ? std::vector<float>(6) : pruefspannung, 1e-3f);
+  }
+}
+
+TEST(AdamsErgebnisse, FaelleMitNamen) {
+  Fremdlauf lauf("koerper.inp");
+  lauf.schreiben("koerper.asc",
+                 adamskopf + ("Node ID = 999\n1\n2\nNode ID = 13\n" + zahlen(pruefzeile(1))) + "1 2 3 4 5 6\nNode ID = -1\n");
+  ASSERT_TRUE(lauf.umwandeln("koerper.asc")) << umwandlungsmeldung();
+  EXPECT_EQ(umwandlungsmeldung(), "");
+  nahe(lauf.zeilen(1, EB_KNOTENSPANNUNG)[13], pruefspannung, 1e-3f);
+  nahe(lauf.zeilen(2, EB_KNOTENSPANNUNG)[13], {1, 2, 3, 4, 6, 5}, 0);
+  EXPECT_EQ(lauf.bloecke().front().name, "Volllast");
+  EXPECT_EQ(lauf.bloecke().back().name, "2");
+
+  record_setzen(korvex_geometriedatei(), (lauf.ordner / "liste.txt").string());
+  std::string pfad = lauf.ordner / "koerper.asc";
+  adams_ergebnislastfallname_in_bof_datei(pfad);
+  EXPECT_EQ(dateiinhalt(lauf.ordner / "liste.txt"),
+            "   <Lastfall Nummer=\"1\" Name=\"Volllast\"/>\n   <Lastfall Nummer=\"2\" Name=\"2\"/>\n");
+  record_setzen(korvex_geometriedatei(), "");
+}
+
+TEST(RecurdynErgebnisse, LetzterLastfallUndSchalenInIhrerFlaeche) {
+  Fremdlauf lauf("koerper.inp");
+  Srd koerper;
+  koerper.lastfall(3, pruefspannung);
+  koerper.lastfall(5, {1, 2, 3, 4, 5, 6});
+  lauf.schreiben("koerper.srd", koerper.inhalt);
+  ASSERT_TRUE(lauf.umwandeln("koerper.srd")) << umwandlungsmeldung();
+  for (const auto& [nummer, werte] : lauf.zeilen(3, EB_KNOTENSPANNUNG)) nahe(werte, pruefspannung, 1e-3f);
+  nahe(lauf.zeilen(5, EB_KNOTENSPANNUNG)[1], {1, 2, 3, 4, 5, 6}, 0);
+
+  Fremdlauf platte("platte.inp");
+  for (int k = 1; k <= knoten_anzahl(); ++k) std::swap(knotenkoordinaten(k)[0], knotenkoordinaten(k)[2]);  // into the y-z plane
+  Srd schale;
+  schale.lastfall(1, {0, 20, 100, 0, 0, 5});
+  platte.schreiben("platte.srd", schale.inhalt);
+  ASSERT_TRUE(platte.umwandeln("platte.srd")) << umwandlungsmeldung();
+  // Its x axis is z, and its y axis y or against it.
+  for (const char* titel : {"Unterspannungen", "Spannungen"}) {
+    std::vector<float> s = platte.zeilen(1, EB_KNOTENSPANNUNG, titel)[2];
+    ASSERT_EQ(s.size(), 6u);
+    s[3] = std::abs(s[3]);
+    nahe(s, {100, 20, 0, 5, 0, 0}, 1e-4f);
+  }
+}
+
+TEST(Textergebnisse, BeschaedigteDateien) {
+  Fremdlauf lauf("koerper.inp");
+  Srd srd;
+  srd.lastfall(1, pruefspannung);
+  const std::pair<const char*, std::string> dateien[] = {
+      {"k.post", permas_koerper(true)}, {"k.asc", adamskopf + ("Node ID = 13\n" + zahlen(pruefzeile(1)))}, {"k.srd", srd.inhalt}};
+  std::mt19937 zufall(1);
+  for (const auto& [name, inhalt] : dateien)
+    for (std::size_t i = 0; i < 50; ++i) {
+      std::string kaputt = inhalt;
+      kaputt[zufall() % kaputt.size()] = static_cast<char>(zufall());
+      lauf.schreiben(name, kaputt);
+      lauf.umwandeln(name);
+      lauf.schreiben(name, inhalt.substr(0, i * inhalt.size() / 50));
+      EXPECT_TRUE(lauf.umwandeln(name) || !umwandlungsmeldung().empty()) << name << i;
+    }
+}
