@@ -1,8 +1,14 @@
 #include "analysis/anfangswerte.h"
 
+#include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
+#include "model/material.h"
+#include "model/nummernkarte.h"
 #include "model/protokoll.h"
+#include "model/text.h"
+#include "platform/datei.h"
+#include "results/neustart.h"
 
 namespace korvex {
 
@@ -14,6 +20,23 @@ int zeitebenen() {
   return ersten_suchen(knoten_anzahl(), strukturknoten) ? 4 : fluid_zeitdiskretisierung() + 1;
 }
 
+// Without a name the file is the one that this run will replace.
+void neustart_einlesen() {
+  const int i = ersten_suchen(berechnungen_anzahl(), [](int i) { return berechnungstyp_lesen(i) == B_RESTART; });
+  if (i == 0) return;
+  const int* anforderung = berechnungen_lesen(i);
+  const std::string name(packtext(anforderung + 3));
+  const std::string pfad = name.empty() ? korvex_ergebnisdatei() : pfad_neben_datei(korvex_ergebnisdatei(), name);
+  knotennummern_anlegen();
+  if (!neustart_lesen(pfad, i2f(anforderung + 2)))
+    berechnung_fehler(FEHLER, " Die Ergebnisdatei > " + pfad + " < enthaelt nichts,\n womit dieses Modell neu starten kann");
+  nummernkarten_loeschen();
+  if (ersten_suchen(material_anzahl(), [](int m) { return materialwerte_lesen(m, MATERIAL_PLASTIZITAET) != nullptr; }))
+    berechnung_fehler(
+        WARNUNG,
+        " Plastische Dehnungen stehen in keiner Ergebnisdatei:\n der Neustart beginnt mit Materialien, die noch nicht fliessen");
+}
+
 }  // namespace
 
 void berechnungsgroessen_einlesen() {
@@ -22,6 +45,7 @@ void berechnungsgroessen_einlesen() {
   const int freiheitsgrade = ersterknotenfreiheitsgrad(knoten_anzahl() + 1) - 1;
   berechnungsgroessen_dimensionieren(zeitebenen(), freiheitsgrade);
   if (!stationaer()) laufzustand.bewegungen.resize(static_cast<std::size_t>(freiheitsgrade) + 1);
+  neustart_einlesen();
 }
 
 }  // namespace korvex

@@ -30,9 +30,6 @@ void nicht_berechenbares_melden() {
   const auto bedingung = [](auto... typen) {
     return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return ((randbedingungstyp_lesen(i) == typen) || ...); }) != 0;
   };
-  const auto anforderung = [](int typ) {
-    return ersten_suchen(berechnungen_anzahl(), [=](int i) { return berechnungstyp_lesen(i) == typ; }) != 0;
-  };
   const auto physik = [](int bit) {
     return ersten_suchen(property_anzahl(), [=](int p) { return (propertyphysik_lesen(p) & bit) != 0; }) != 0;
   };
@@ -43,8 +40,6 @@ void nicht_berechenbares_melden() {
       {bedingung(R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN), "Kontakte, die sich oeffnen koennen"},
       {bedingung(R_INERTIARELIEF), "Inertia Relief"},
       {bedingung(R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG), "Optimierungen"},
-      {anforderung(B_RESTART), "der Neustart aus einer Ergebnisdatei"},
-      {anforderung(B_KNOTENBEOBACHTUNG), "die Verlaeufe einzelner Knoten (*OBSERVATION)"},
   };
   for (const Ausschluss& a : ausschluesse)
     if (a.vorhanden) fehler(formatiert(" Noch nicht berechnet werden: %s", a.was));

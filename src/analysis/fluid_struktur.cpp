@@ -11,6 +11,7 @@
 #include "formats/bof_datei.h"
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
+#include "results/beobachtung.h"
 #include "results/ergebnisausgabe.h"
 #include "results/reaktionskraefte.h"
 #include "solver/ldlt.h"
@@ -67,6 +68,8 @@ int fluid_struktur() {
   debug("Beginn Fluid-Strukturberechnung");
   rechenbeginn_protokollieren();
   ergebnisdatei_initialisieren(1, korvex_ergebnisdatei());
+  beobachtungsknoten_initialisieren();
+  stroemung_wanddruckkraft_initialisieren();
 
   int nicht_konvergiert = 0;
   double zeit = 0;  // a float would be off by a tenth of a percent after 100 000 steps

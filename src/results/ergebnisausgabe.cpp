@@ -7,6 +7,7 @@
 #include "model/einstellungen.h"
 #include "model/protokoll.h"
 #include "platform/uhr.h"
+#include "results/beobachtung.h"
 #include "results/elementergebnisse.h"
 #include "results/ergebnistabellen.h"
 #include "results/knotenergebnisse.h"
@@ -47,7 +48,11 @@ void gemeinsame_groessen_berechnen(const std::vector<Anforderung>& anforderungen
   }
   if (groessen >> KG_REAKTION & 1) reaktionskraefte_berechnen();
   if (groessen >> KG_KONTAKT & 1) kontaktkraefte_berechnen();
-  if (dateigroessen >> KG_SPANNUNG & 1) knotenspannungen_bestimmen();
+  if (dateigroessen >> KG_SPANNUNG & 1) {
+    knotenspannungen_bestimmen();
+  } else if (const std::vector<int> beobachtete = beobachtete_spannungsknoten(); !beobachtete.empty()) {
+    knotenspannungen_bestimmen(beobachtete);
+  }
 }
 
 // A block that cannot be written has reported itself.
@@ -72,6 +77,8 @@ void ergebnisdatei_schreiben(const std::string& ergebnisdatei) {
     const std::vector<Anforderung> anforderungen = faellige_anforderungen();
     gemeinsame_groessen_berechnen(anforderungen);
     for (const Anforderung& a : anforderungen) anforderung_schreiben(a, ergebnisdatei);
+    beobachtungsknoten_schreiben();
+    stroemung_wanddruckkraft_schreiben();
     knotenspannungen_freigeben();
   }
   debug(formatiert("    - Schreibdauer: %.2f sec -", uhr_sekunden() - start));

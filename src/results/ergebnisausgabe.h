@@ -1,5 +1,5 @@
 // The output of a run: at every output moment the requests of the deck become blocks of the result file and tables in
-// the run log.
+// the run log, and what is observed gets its next row.
 //
 //   ergebnisdatei_initialisieren(1, korvex_ergebnisdatei());                       // formats/bof_datei.h
 //   for every step: ... ergebnisdatei_schreiben(korvex_ergebnisdatei());

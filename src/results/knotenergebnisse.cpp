@@ -112,14 +112,14 @@ void knotenstroemungsgroessen_zuweisen(int knoten, float* werte) {
   float skala[knotenwerte];
   stroemungsskalierung(skala);
   const float* groessen = knotenberechnungsgroessen(knoten);
-  const int anzahl = std::min(knotenfreiheitsgradanzahl(knoten) - (freie_oberflaeche() ? 1 : 0), knotenwerte);
+  const int anzahl = std::min({knotenfreiheitsgradanzahl(knoten), 4 + turbulenz(), knotenwerte});
   for (int k = 0; k < anzahl; ++k) werte[k] = groessen[k] * skala[k];
 }
 
 void fluidanteil_zuweisen(int knoten, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
   if (!freie_oberflaeche() || !fluidknoten(knoten)) return;
-  werte[0] = knotenberechnungsgroessen(knoten)[knotenfreiheitsgradanzahl(knoten) - 1];
+  werte[0] = knotenberechnungsgroessen(knoten)[4 + turbulenz()];  // a temperature may stand behind it
   werte[1] = werte[0] >= 0 ? 1.f : 0.f;
 }
 

@@ -105,6 +105,12 @@ int knotenspannungen_bestimmen() {
   return flaechen;
 }
 
+void knotenspannungen_bestimmen(std::span<const int> knoten) {
+  const Knotenelemente elemente = knotenelemente_bestimmen();
+  knotenspannungen.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, {});
+  for (const int k : knoten) knotenspannungen[static_cast<std::size_t>(k)] = mittelwert_am_knoten(k, elemente.am_knoten(k));
+}
+
 int knotenspannungen_flaechen() { return flaechen; }
 
 void knotenspannungen_freigeben() {

@@ -9,10 +9,13 @@
 // trusses alone shows nothing. A truss node shows the largest stress of its trusses, not their mean.
 #pragma once
 
+#include <span>
+
 namespace korvex {
 
 int knotenspannungen_bestimmen();
-int knotenspannungen_flaechen();  // what the last call returned, 1 before any
+void knotenspannungen_bestimmen(std::span<const int> knoten);  // of these nodes alone
+int knotenspannungen_flaechen();                               // what the last call returned, 1 before any
 void knotenspannungen_freigeben();
 
 // The mean as it stands: six components, or for a shell node the plane states (x, y, xy) of surface 1 and surface 2.

@@ -1,0 +1,18 @@
+// The state of an earlier run as the start of this one.
+//
+//   knotennummern_anlegen();
+//   neustart_lesen("teil_1.bof", 0.5f);        // of each quantity the block closest to this time, at 0 the last one
+//   nummernkarten_loeschen();
+#pragma once
+
+#include <string>
+
+namespace korvex {
+
+bool neustart_lesen(const std::string& pfad, float zeit);  // false: no such file, or it holds nothing for these nodes
+
+// One block of the file into the computed values of the nodes: displacements, velocities, accelerations, densities, flow.
+// Returns how many nodes took something.
+int restart_knotenergebnisse_zuweisen(const std::string& pfad, long long blockanfang);
+
+}  // namespace korvex

@@ -1,0 +1,84 @@
+// What is observed while a run goes on, and runs that go on where another one has stopped.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <sstream>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+// A mass on a spring: omega = 1000 / s.
+const std::string schwinger =
+    "*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*ELEMENT, TYPE=MASS, ELSET=P\n2, 2\n*MASS, ELSET=P\n0.021\n"
+    "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n1e-15\n*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n";
+const std::string lasten = "*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 2100.\n";
+
+std::vector<double> letzte_zeile(const std::string& datei) {
+  const std::size_t ende = datei.find_last_not_of('\n'), anfang = datei.rfind('\n', ende);
+  std::string zeile = datei.substr(anfang + 1, ende - anfang);
+  std::ranges::replace(zeile, ',', ' ');
+  std::istringstream felder(zeile);
+  std::vector<double> werte;
+  for (double x; felder >> x;) werte.push_back(x);
+  return werte;
+}
+
+}  // namespace
+
+TEST(Verlauf, NeustartNachDerHalbenZeit) {
+  const std::string ausgabe = "*NODE FILE, FREQUENCY=1000\nU, V, A\n*END STEP\n";
+  Lauf ganz, erste, zweite;
+  ASSERT_EQ(ganz.rechnen(schwinger + "*STEP\n*DYNAMIC, DIRECT\n1e-4, 0.01\n" + lasten + ausgabe), 0) << ganz.protokoll;
+  ASSERT_EQ(erste.rechnen(schwinger + "*STEP\n*DYNAMIC, DIRECT\n1e-4, 0.005\n" + lasten + ausgabe), 0) << erste.protokoll;
+  std::filesystem::copy(erste.ordner / "teil.bof", zweite.ordner / "vorher.bof");
+  ASSERT_EQ(zweite.rechnen(schwinger + "*STEP\n*RESTART, FILE=vorher.bof\n*DYNAMIC, DIRECT\n1e-4, 0.005\n" + lasten + ausgabe), 0)
+      << zweite.protokoll;
+  for (const int schluessel : {231, 232, 233}) {
+    const double erwartet = ganz.werte(schluessel)[2][0];
+    EXPECT_NEAR(zweite.werte(schluessel)[2][0], erwartet, 1e-5 * std::abs(erwartet)) << schluessel;
+  }
+  EXPECT_EQ(zweite.rechnen(schwinger + "*STEP\n*RESTART, FILE=fehlt.bof\n*DYNAMIC, DIRECT\n1e-4, 0.005\n" + lasten + ausgabe), 1);
+  EXPECT_EQ(zweite.anzahl("womit dieses Modell neu starten kann"), 1) << zweite.protokoll;
+}
+
+// File, log and result block: three ways, one number.
+TEST(Verlauf, BeobachteterKnoten) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(schwinger + "*STEP\n*DYNAMIC, DIRECT\n1e-5, 0.001\n" + lasten +
+                         "*OBSERVATION, NODE=2, TYPE=DISP\n*NODE FILE, FREQUENCY=1000\nU\n*NODE PRINT, FREQUENCY=1000\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  const std::string datei = dateiinhalt(lauf.ordner / "OBSERVATION_NODE2_Verschiebung.dat");
+  EXPECT_EQ(std::ranges::count(datei, '\n'), 6 + 100) << datei;
+  const std::vector<double> zeile = letzte_zeile(datei);
+  ASSERT_EQ(zeile.size(), 4u);
+  EXPECT_NEAR(zeile[0], 0.001, 1e-9);
+  const double u = lauf.werte(231)[2][0];
+  EXPECT_NEAR(zeile[1], u, 1e-4 * std::abs(u));
+  EXPECT_EQ(lauf.anzahl(korvex::formatiert("        2  %.2e", u)), 1) << lauf.protokoll;
+}
+
+TEST(Verlauf, BeobachteteSpannungen) {
+  const std::string netz =
+      "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n8, 0., 1., 1.\n"
+      "*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=V, MATERIAL=M\n";
+  for (const std::string ausgabe : {"U", "NS"}) {  // with and without stresses in the result file
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(
+            netz +
+            "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n3, 3, 3\n4, 3, 3\n4, 1, 1\n5, 1, 1\n8, 1, 1\n*CLOAD\n2, 1, 25.\n3, 1, 25.\n6, 1, 25.\n7, 1, 25.\n"
+            "*OBSERVATION, NODE=7, TYPE=PRINCIPAL\n*OBSERVATION, NODE=7, TYPE=MISES\n*NODE FILE\n" +
+            ausgabe + "\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    const auto haupt = letzte_zeile(dateiinhalt(lauf.ordner / "OBSERVATION_NODE7_Hauptspannung.dat"));
+    const auto mises = letzte_zeile(dateiinhalt(lauf.ordner / "OBSERVATION_NODE7_Misesspannung.dat"));
+    ASSERT_EQ(haupt.size(), 4u);
+    ASSERT_EQ(mises.size(), 2u);
+    EXPECT_NEAR(haupt[1], 100, 0.01);
+    EXPECT_NEAR(haupt[3], 0, 0.01);
+    EXPECT_NEAR(mises[1], 100, 0.01);
+  }
+}
