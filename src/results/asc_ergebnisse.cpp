@@ -10,6 +10,7 @@
 #include <algorithm>
 
 #include "formats/fremddatei.h"
+#include "formats/modellimport.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/text.h"
@@ -105,7 +106,7 @@ void asc_lesen(Umwandlung& u) {
   }
 }
 
-constexpr Fremdformat adams{.wort = "Adams", .fortschritt = OHNE_ZEILEN, .lesen = asc_lesen};
+constexpr Fremdformat adams{.nummer = ERGEBNIS_ASC, .wort = "Adams", .fortschritt = OHNE_ZEILEN, .lesen = asc_lesen};
 
 }  // namespace
 

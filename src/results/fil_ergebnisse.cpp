@@ -7,6 +7,7 @@
 #include <array>
 
 #include "formats/abaqus_token.h"
+#include "formats/modellimport.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
@@ -232,7 +233,7 @@ void fil_lesen(Umwandlung& u) {
     u.schaden = "sie endet in einem Inkrement";
 }
 
-constexpr Fremdformat abaqus{.wort = "Abaqus", .fortschritt = OHNE_ZEILEN, .lesen = fil_lesen};
+constexpr Fremdformat abaqus{.nummer = ERGEBNIS_FIL, .wort = "Abaqus", .fortschritt = OHNE_ZEILEN, .lesen = fil_lesen};
 
 // ---- The model
 

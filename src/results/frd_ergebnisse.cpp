@@ -18,6 +18,7 @@
 
 #include "elements/formfunktionen.h"
 #include "formats/fremddatei.h"
+#include "formats/modellimport.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
@@ -230,7 +231,8 @@ void frd_lesen(Umwandlung& u) {
   if (!zu_ende && u.schaden.empty()) u.schaden = "ihr Ende fehlt";
 }
 
-constexpr Fremdformat calculix{.wort = "Calculix", .fortschritt = ZEILEN_MIT_NAME, .lesen = frd_lesen, .partnerziel = false};
+constexpr Fremdformat calculix{
+    .nummer = ERGEBNIS_FRD, .wort = "Calculix", .fortschritt = ZEILEN_MIT_NAME, .lesen = frd_lesen, .partnerziel = false};
 
 }  // namespace
 

@@ -2,11 +2,17 @@
 
 #include <algorithm>
 
+#include "formats/bof_datei.h"
 #include "formats/modellimport.h"
 
 namespace korvex {
 
 namespace {
+
+// Nobody appends anything here.
+int tolvare_umwandeln(int, std::string& pfad) {
+  return tolvare_ergebnisdatei_in_bof_datei(pfad) && ergebnisdatei_schliessen(pfad);
+}
 
 struct Format {
   int format;
@@ -21,6 +27,8 @@ constexpr Format formate[] = {
     {ERGEBNIS_SRD, recurdyn_ergebnisdatei_in_bof_datei, recurdyn_ergebnislastfallname_in_bof_datei},
     {ERGEBNIS_ASC, adams_ergebnisdatei_in_bof_datei, adams_ergebnislastfallname_in_bof_datei},
     {ERGEBNIS_FRD, calculix_in_bof_datei, nullptr},
+    {ERGEBNIS_EXP, tolvare_umwandeln, nullptr},
+    {ERGEBNIS_LST, lst_ergebnisdatei_in_bof_datei, lst_ergebnislastfallname_in_bof_datei},
 };
 
 const Format* format_suchen(int format) {

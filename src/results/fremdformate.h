@@ -8,6 +8,8 @@
 #pragma once
 
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "results/umwandlung.h"
 
@@ -34,6 +36,25 @@ int adams_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
 int adams_ergebnislastfallname_in_bof_datei(std::string& pfad);
 
 int calculix_in_bof_datei(int anforderung, std::string& pfad);
+
+// Stresses and attributes in the partner's file; the attributes are saved with the model.
+int lst_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
+int lst_ergebnislastfallname_in_bof_datei(std::string& pfad);
+void lstdatei_knotenattribute_speichern(int attribut, const std::vector<std::pair<int, float>>& werte);  // 1 to 10; by index
+void lstdatei_elementattribute_speichern(int attribut, const std::vector<std::pair<int, float>>& werte);
+
+// Fatigue results of the partner. The caller may append blocks and ends the file: ergebnisdatei_schliessen.
+int tolvare_ergebnisdatei_in_bof_datei(std::string& pfad);
+
+// Its rows, as results/fremdergebnisse.h writes them. Load case 0: all of them compete. Both number maps must stand.
+struct Expergebnisse {
+  int schluessel = 0;  // 0: the file does not say what it holds
+  std::size_t breite = 7;
+  int groesster_lastfall = 0;
+  bool getroffen = false;  // a number of the file is one of the model
+  std::vector<float> werte = {};
+};
+Expergebnisse exp_datei_einlesen(const std::string& pfad, int lastfall);
 
 int nastran_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
 int nastran_ergebnislastfallname_in_bof_datei(std::string& pfad);

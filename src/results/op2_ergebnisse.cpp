@@ -8,6 +8,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "formats/modellimport.h"
 #include "model/element.h"
 #include "model/nummernkarte.h"
 #include "model/text.h"
@@ -331,7 +332,7 @@ void op2_lesen(Umwandlung& u) {
   }
 }
 
-constexpr Fremdformat nastran{.wort = "Nastran", .fortschritt = ZEILEN_MIT_NUMMER, .lesen = op2_lesen};
+constexpr Fremdformat nastran{.nummer = ERGEBNIS_OP2, .wort = "Nastran", .fortschritt = ZEILEN_MIT_NUMMER, .lesen = op2_lesen};
 
 }  // namespace
 

@@ -13,6 +13,7 @@
 #include <cstdio>
 
 #include "formats/fremddatei.h"
+#include "formats/modellimport.h"
 #include "model/element.h"
 #include "model/nummernkarte.h"
 #include "model/text.h"
@@ -184,7 +185,7 @@ void post_lesen(Umwandlung& u) {
   }
 }
 
-constexpr Fremdformat permas{.wort = "Permas", .fortschritt = ZEILEN_MIT_NAME, .lesen = post_lesen};
+constexpr Fremdformat permas{.nummer = ERGEBNIS_POST, .wort = "Permas", .fortschritt = ZEILEN_MIT_NAME, .lesen = post_lesen};
 
 }  // namespace
 

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "formats/modellimport.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
@@ -257,7 +258,7 @@ void rst_lesen(Umwandlung& u) {
   for (const Lastschritt& schritt : lastschritte_bestimmen(d)) lastschritt_lesen(d, schritt);
 }
 
-constexpr Fremdformat ansys{.wort = "Ansys", .fortschritt = ZEILEN_MIT_NAME, .lesen = rst_lesen};
+constexpr Fremdformat ansys{.nummer = ERGEBNIS_RST, .wort = "Ansys", .fortschritt = ZEILEN_MIT_NAME, .lesen = rst_lesen};
 
 }  // namespace
 

@@ -8,6 +8,7 @@
 #include <cmath>
 
 #include "elements/formfunktionen.h"
+#include "formats/modellimport.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/text.h"
@@ -123,7 +124,7 @@ void srd_lesen(Umwandlung& u) {
   if (heil && lastfall && u.getroffen) lastfall_schreiben(u, lastfall, normalen);
 }
 
-constexpr Fremdformat recurdyn{.wort = "Recurdyn", .fortschritt = ZEILEN_MIT_NUMMER, .lesen = srd_lesen};
+constexpr Fremdformat recurdyn{.nummer = ERGEBNIS_SRD, .wort = "Recurdyn", .fortschritt = ZEILEN_MIT_NUMMER, .lesen = srd_lesen};
 
 }  // namespace
 

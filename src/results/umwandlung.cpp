@@ -7,6 +7,7 @@
 
 #include "elements/formfunktionen.h"
 #include "formats/bof_datei.h"
+#include "formats/modellimport.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementmass.h"
@@ -15,7 +16,6 @@
 #include "model/protokoll.h"
 #include "model/text.h"
 #include "model/topologie.h"
-#include "platform/datei.h"
 #include "results/fremdergebnisse.h"
 
 namespace korvex {
@@ -28,8 +28,6 @@ void melden(std::string_view muster, const std::string& pfad) {
   meldung = formatiert(muster, pfad);
   debug("  " + meldung);
 }
-
-std::string bof_name_daneben(const std::string& pfad) { return pfad.substr(0, endungspunkt(pfad)) + ".bof"; }
 
 std::string namensende(const std::string& pfad) { return pfad.substr(pfad.size() - std::min<std::size_t>(pfad.size(), 170)); }
 
@@ -59,7 +57,7 @@ void fortschritt_melden(const Umwandlung& u, std::string_view was, int lastfall,
 // What the reader has found decides whether the new file takes the place of the old one.
 bool uebernehmen(Umwandlung& u, const std::string& ziel) {
   std::error_code fehler;
-  const bool vollstaendig = u.bloecke > 0 && u.schreibbar && ergebnisdatei_schliessen(u.neu) == 1;
+  const bool vollstaendig = u.bloecke > 0 && u.schreibbar && (u.format->bleibt_offen || ergebnisdatei_schliessen(u.neu) == 1);
   if (vollstaendig) std::filesystem::rename(u.neu, ziel, fehler);
   if (vollstaendig && !fehler) {
     if (!u.schaden.empty()) melden("Die Ergebnisdatei ist unvollstaendig, " + u.schaden + ": %s", u.quelle);
@@ -98,12 +96,14 @@ void spannungsbloecke_schreiben(Umwandlung& u, int modus, int schluessel, int la
 }  // namespace
 
 int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::string& pfad) {
-  const std::string zweck = std::string(format.wort) + "ergebnisdatei in Korvexergebnisdatei umwandeln";
+  const std::string zweck = std::string(format.wort) + std::string(format.datei) + " in Korvexergebnisdatei umwandeln";
   debug("Beginn " + zweck);
   meldung.clear();
   bool geschrieben = false;
   Umwandlung u{.format = &format, .quelle = pfad, .anforderung = anforderung, .nur_namen = false};
-  const std::string ziel = viewer4tolvare() && format.partnerziel ? korvex_kommentar() : bof_name_daneben(pfad);
+  const std::string ziel = viewer4tolvare() && format.partnerziel
+                               ? korvex_kommentar()
+                               : korvexdateiname_mit_ergebnisdatei_erzeugen(format.nummer, pfad);
   u.neu = ziel + ".neu";
   if (!daten_oeffnen(u.datei, pfad)) {
     melden("Die Ergebnisdatei kann nicht geoeffnet werden: %s", pfad);
@@ -130,7 +130,7 @@ int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad) {
     groessen_anlegen(u);
     format.lesen(u);
     nummernkarten_loeschen();
-    pfad = bof_name_daneben(pfad);
+    pfad = korvexdateiname_mit_ergebnisdatei_erzeugen(format.nummer, pfad);
   }
   debug("Ende " + zweck);
   return offen;

@@ -28,10 +28,13 @@ enum Fortschritt { OHNE_ZEILEN, ZEILEN_MIT_NUMMER, ZEILEN_MIT_NAME };
 
 struct Umwandlung;
 struct Fremdformat {
+  int nummer;             // of enum Ergebnisformat
   std::string_view wort;  // in the log: "Beginn Nastranergebnisdatei in ..."
   Fortschritt fortschritt;
   void (*lesen)(Umwandlung& u);
   bool partnerziel = true;  // the partner says where the new file goes
+  std::string_view datei = "ergebnisdatei";
+  bool bleibt_offen = false;  // the caller appends blocks of his own and ends the file
 };
 
 struct Umwandlung {
