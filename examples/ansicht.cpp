@@ -15,6 +15,7 @@
 #include "model/einstellungen.h"
 #include "model/knoten.h"
 #include "model/oberflaechen.h"
+#include "model/randbedingung.h"
 #include "platform/fenster.h"
 #include "results/ergebnisanzeige.h"
 #include "toolkit/ansicht.h"
@@ -34,6 +35,7 @@ void modell_anlegen(const char* datei) {
   parameter_schreiben(P_PREPOST, 1);
   if (!modell_importieren(datei)) std::exit((std::fprintf(stderr, "%s: no model\n", datei), 1));
   oberflaechen_bestimmen();
+  Randbedingungen_schreiben(ZEIGE_SYMBOLE | ZEIGE_LAGER | ZEIGE_PUNKTLASTEN | ZEIGE_FLAECHENLASTEN);
 }
 
 void letztes_ergebnis_waehlen(int schluessel) {
