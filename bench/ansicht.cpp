@@ -122,15 +122,16 @@ int alles_lesen() {
 }
 
 void auswahl_messen() {
+  constexpr int versuche = 30;
   volatile int senke = 0;
-  const double lesen = dauer([&] { senke = alles_lesen(); }, 5);
-  const double element = dauer([&] { senke = elementnummer_bestimmen(500, 400, 127); }, 5);
-  const double knoten = dauer([&] { senke = knotennummer_bestimmen(500, 400); }, 5);
+  const double lesen = dauer([&] { senke = alles_lesen(); }, versuche);
+  const double element = dauer([&] { senke = elementnummer_bestimmen(500, 400, 127); }, versuche);
+  const double knoten = dauer([&] { senke = knotennummer_bestimmen(500, 400); }, versuche);
   ausschnitt_schliessen();
   bildschirmausschnitt(1, 0, 0);
   bildschirmausschnitt(11, 1000, 800);
   ausschnitt_lesen()[0] = AUSSCHNITT_FERTIG;
-  const double box = dauer([&] { senke = elemente_ueber_box_markieren(0, 127); }, 5);
+  const double box = dauer([&] { senke = elemente_ueber_box_markieren(0, 127); }, versuche);
   std::puts("picks");
   zeile("  all nodes and faces read once", lesen, lesen);
   zeile("  element under the pointer", element, lesen);

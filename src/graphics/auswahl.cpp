@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <memory>
 
 #include "graphics/blick.h"
 #include "graphics/grundformen.h"
@@ -92,15 +93,31 @@ void vieleck_pruefen(const Zeiger& z, std::span<const Wertpunkt> ecken, int teil
     dreieck_pruefen(z, ecken[0].ort, ecken[i - 1].ort, ecken[i].ort, teil, flaeche, fund);
 }
 
+constexpr int je_stueck = 20000;  // of what all cores look at together
+
+// Those of 1 to n that fit, ascending.
+template <class Bedingung>
+std::vector<int> passende(int anzahl, Bedingung passt) {
+  std::vector<std::vector<int>> stuecke(static_cast<std::size_t>(anzahl / je_stueck + 1));
+  parallel_schleife(1, anzahl, je_stueck, [&](long long von, long long bis) {
+    std::vector<int>& stueck = stuecke[static_cast<std::size_t>((von - 1) / je_stueck)];
+    for (int i = static_cast<int>(von); i <= bis; ++i)
+      if (passt(i)) stueck.push_back(i);
+  });
+  std::vector<int> alle;
+  for (const std::vector<int>& stueck : stuecke) alle.insert(alle.end(), stueck.begin(), stueck.end());
+  return alle;
+}
+
 // Every node on the screen, projected once.
 struct Bildorte {
-  std::vector<std::array<float, 2>> ort;  // not a number behind the eye
+  std::unique_ptr<std::array<float, 2>[]> ort;  // not a number behind the eye
   Schnittebene ebene = schnittebene_lesen();
 
-  explicit Bildorte(const Transformationsmatrix& blick) : ort(static_cast<std::size_t>(knoten_anzahl()) + 1) {
-    constexpr int knoten_je_stueck = 20000;
+  explicit Bildorte(const Transformationsmatrix& blick)
+      : ort(std::make_unique_for_overwrite<std::array<float, 2>[]>(static_cast<std::size_t>(knoten_anzahl()) + 1)) {
     const bool verformt = verformt_gezeichnet();
-    parallel_schleife(1, knoten_anzahl(), knoten_je_stueck, [&](long long von, long long bis) {
+    parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
       for (int k = static_cast<int>(von); k <= bis; ++k) {
         const Vektor auge = augpunkt(blick, vektor(verformt ? knotenprepostverformung(k) : knotenkoordinaten(k)));
         const Vektor bild = bildpunkt(blick, auge);
@@ -108,12 +125,12 @@ struct Bildorte {
       }
     });
   }
-  std::array<float, 2>& an(int knoten) { return ort[static_cast<std::size_t>(knoten)]; }
+  std::array<float, 2>& an(int knoten) const { return ort[static_cast<std::size_t>(knoten)]; }
   bool bleibt(int knoten) const { return !(ueberstand(ebene, knotenkoordinaten(knoten)) > 0); }
 };
 
 // Whether the pointer can be on the face at all. Of one that reaches behind the eye the box says nothing.
-bool im_kasten(const Zeiger& z, Bildorte& orte, const int* flaeche, double rand) {
+bool im_kasten(const Zeiger& z, const Bildorte& orte, const int* flaeche, double rand) {
   float links = INFINITY, rechts = -INFINITY, oben = INFINITY, unten = -INFINITY;
   for (int i = 2; i < 6 && flaeche[i]; ++i) {
     const auto [x, y] = orte.an(flaeche[i]);
@@ -142,13 +159,13 @@ void flaeche_pruefen(const Zeiger& z, const Bildorte& orte, const int* flaeche, 
 
 constexpr int alles = ~0;
 
-void elemente_pruefen(const Zeiger& z, Bildorte& orte, int filter, Fund& fund) {
-  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
+void elemente_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& fund) {
+  const auto getroffen = [&](int i) {
     const int* flaeche = oberflaechen_lesen(i);
-    if (im_kasten(z, orte, flaeche, flaeche[4] ? 0.5 : fangweite) &&
-        (filter == alles || elementtypfiltervergleich(flaeche[0], filter)))
-      flaeche_pruefen(z, orte, flaeche, fund);
-  }
+    return im_kasten(z, orte, flaeche, flaeche[4] ? 0.5 : fangweite) &&
+           (filter == alles || elementtypfiltervergleich(flaeche[0], filter));
+  };
+  for (const int i : passende(oberflaechen_anzahl(), getroffen)) flaeche_pruefen(z, orte, oberflaechen_lesen(i), fund);
   for (const Schnittflaeche& f : schnittflaechen_bestimmen(orte.ebene))
     if (filter == alles || elementtypfiltervergleich(f.element, filter)) vieleck_pruefen(z, f.ecken(), f.element, nullptr, fund);
 }
@@ -167,7 +184,7 @@ void mpcs_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& fund)
   }
 }
 
-void knoten_pruefen(const Zeiger& z, Bildorte& orte, Fund& fund) {
+void knoten_pruefen(const Zeiger& z, const Bildorte& orte, Fund& fund) {
   showknoten_besuchen([&](int k) {
     const auto [x, y] = orte.an(k);
     if (am_zeiger(z, {x, y, 0}) && orte.bleibt(k)) punkt_pruefen(z, ort(k), k, fund);
@@ -202,10 +219,10 @@ Umriss umriss_lesen() {
 bool im_umriss(const Umriss& u, float x, float y) {
   if (u.anzahl < 2 || std::isnan(x)) return false;
   const int* p = u.punkt;
-  const auto dazwischen = [](float wert, int a, int b) {
-    return wert >= static_cast<float>(std::min(a, b)) && wert <= static_cast<float>(std::max(a, b));
+  const auto dazwischen = [](float wert, int a, int b) {  // to the nearest point
+    return wert >= static_cast<float>(std::min(a, b)) - 0.5f && wert <= static_cast<float>(std::max(a, b)) + 0.5f;
   };
-  if (u.anzahl == 2) return dazwischen(std::round(x), p[0], p[2]) && dazwischen(std::round(y), p[1], p[3]);
+  if (u.anzahl == 2) return dazwischen(x, p[0], p[2]) && dazwischen(y, p[1], p[3]);
   bool innen = false;
   for (int i = 0, j = u.anzahl - 1; i < u.anzahl; j = i++) {
     const double ax = p[2 * i], ay = p[2 * i + 1], bx = p[2 * j], by = p[2 * j + 1];
@@ -239,7 +256,7 @@ Fenster lupenfenster(int x, int y) {
 }
 
 // Without anything under the middle of the window: the middle of the nodes that are seen in it.
-void knoten_im_fenster_pruefen(const Fenster& f, Bildorte& orte, Fund& fund) {
+void knoten_im_fenster_pruefen(const Fenster& f, const Bildorte& orte, Fund& fund) {
   Vektor unten{INFINITY, INFINITY, INFINITY}, oben = -1 * unten;
   showknoten_besuchen([&](int k) {
     const auto [x, y] = orte.an(k);
@@ -314,16 +331,15 @@ int knoten_ueber_box_markieren(int flag) {
 }
 
 int elemente_ueber_box_markieren(int flag, int filter) {
-  std::vector<bool> innen(static_cast<std::size_t>(knoten_anzahl()) + 1);
   Transformationsmatrix blick;
   transformationsmatrix_berechnen(blick);
-  Bildorte orte(blick);
+  const Bildorte orte(blick);
   const Umriss umriss = umriss_lesen();
-  for (int k = 1; k <= knoten_anzahl(); ++k) {
-    const auto [x, y] = orte.an(k);
-    innen[static_cast<std::size_t>(k)] = flag ? knoten_markieren(k, 0) != 0 : im_umriss(umriss, x, y);
-    if (flag) knoten_markieren(k, -1);
-  }
+  std::vector<unsigned char> innen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  parallel_schleife(1, knoten_anzahl(), je_stueck, [&](long long von, long long bis) {
+    for (int k = static_cast<int>(von); k <= bis; ++k)
+      innen[static_cast<std::size_t>(k)] = flag ? knoten_markieren(k, 0) != 0 : im_umriss(umriss, orte.an(k)[0], orte.an(k)[1]);
+  });
   const auto alle_innen = [&](const int* liste, int schritt) {
     for (int i = 1; i <= liste[0]; i += schritt)
       if (!innen[static_cast<std::size_t>(liste[i])]) return false;
@@ -336,6 +352,7 @@ int elemente_ueber_box_markieren(int flag, int filter) {
   for (int m = 1; m <= mpc_anzahl(); ++m)
     if (mpcshow_lesen(m) == 1 && alle_innen(mpcknoten_lesen(m), 2) && mpctypfiltervergleich(m, filter))
       mpc_markieren(m, GEWAEHLT), ++anzahl;
+  for (int k = 1; flag && k <= knoten_anzahl(); ++k) knoten_markieren(k, -1);
   return anzahl;
 }
 
