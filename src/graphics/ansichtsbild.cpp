@@ -9,6 +9,7 @@
 #include "graphics/bildspeicher_gl.h"
 #include "graphics/blick.h"
 #include "graphics/eintragsbilder.h"
+#include "graphics/ergebnisformen.h"
 #include "graphics/grobhaut.h"
 #include "graphics/grundformen.h"
 #include "graphics/legende.h"
@@ -36,6 +37,7 @@ void schichten_auflisten() {
   zeichnenHintergrund(bildkopie ? 0 : Hintergrund_lesen());
   FEM_zeichnen();
   if (Geometriedarstellung_lesen()) Geometrie_zeichnen();
+  Ergebnisdarstellung_zeichnen();
   if (Randbedingungen_lesen() & ZEIGE_SYMBOLE) randbedingungen_zeichnen();
   if (Ergebnis_lesen() & LEGENDE) Palette_zeichnen();
   Koordinatensystem_zeichnen();
