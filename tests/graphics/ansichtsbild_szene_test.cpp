@@ -1,10 +1,15 @@
 #include "graphics/ansichtsbild.h"
 
+#include <algorithm>
 #include <cmath>
+#include <random>
 
+#include "graphics/blick.h"
 #include "graphics/szene.h"
+#include "graphics/zeichen_gl.h"
 #include "model/einstellungen.h"
 #include "model/pruefnetz.h"
+#include "model/sets.h"
 
 namespace korvex {
 namespace {
@@ -85,6 +90,57 @@ TEST_F(Ansichtsbild, DasGemerkteBildGilt) {
   kwUserOpenGL_konfigurieren(0, 900, 700);
   const Bild kleiner = lesen(0);
   EXPECT_EQ(lesen(1).rgb, kleiner.rgb);
+}
+
+// A preview lies over the picture and leaves nothing behind, also not on the markers of a shown set.
+TEST_F(Ansichtsbild, VorschauLaesstNichtsZurueck) {
+  langsames_bild = INFINITY;
+  const Bild vorher = szene_aufnehmen({"vorschau", [] {
+                                         Pruefnetz().wuerfel(E_HEXAEDER8, 2);
+                                         knotenset_schreiben("K");
+                                         for (int k = 1; k <= knoten_anzahl(); ++k) knotensetknoten_schreiben(k);
+                                         knotensetdarstellung_schreiben(1, SET_SICHTBAR);
+                                       }});
+  const auto lesen = [](int ganz) {
+    Bild bild;
+    viewer_zeichnen(ganz);
+    EXPECT_TRUE(gl_lesen(bild));
+    return bild;
+  };
+  prepost_eintrag(34100, 0);
+  prepost_eintrag(0, 8);
+  EXPECT_NE(lesen(0).rgb, vorher.rgb);
+  letzter_preposteintrag_loeschen();
+  EXPECT_EQ(lesen(0).rgb, vorher.rgb);
+  EXPECT_EQ(lesen(1).rgb, vorher.rgb);
+}
+
+// What is drawn stands where the picks look for it.
+TEST_F(Ansichtsbild, GezeichnetWoGerechnetWird) {
+  std::mt19937 zufall(23);
+  std::uniform_real_distribution<float> winkel(-180, 180), ort(-0.4f, 0.4f);
+  szene_aufnehmen({"punkte", [] { Pruefnetz().wuerfel(E_HEXAEDER8, 1); }});
+  for (int versuch = 0; versuch < 60; ++versuch) {
+    alpha_schreiben(winkel(zufall));
+    beta_schreiben(winkel(zufall));
+    gamma_schreiben(winkel(zufall));
+    bildschirm_zentrieren();
+    const float p[] = {0.5f + ort(zufall), 0.5f + ort(zufall), 0.5f + ort(zufall)};
+    zeichenliste_leeren();
+    stift({.farbe = rot, .punkt = 1});
+    punkt(vektor(p));
+    gl_bildanfang(weiss);
+    gl_zeichnen(zeichenliste());
+    Bild bild;
+    ASSERT_TRUE(gl_lesen(bild));
+    const auto stelle = std::ranges::find(bild.rgb, 0xFF0000u) - bild.rgb.begin();
+    Transformationsmatrix m;
+    transformationsmatrix_berechnen(m);
+    Bildschirmpunkt erwartet;
+    bildschirmkoordinaten_bestimmen(p, m, erwartet);
+    EXPECT_LE(std::abs(stelle % bild.breite - erwartet.x), 1);
+    EXPECT_LE(std::abs(stelle / bild.breite - erwartet.y), 1);
+  }
 }
 
 }  // namespace
