@@ -3,11 +3,15 @@
 #include <algorithm>
 #include <iterator>
 
+#include "graphics/bedingungseintraege.h"
 #include "graphics/eintragsformen.h"
+#include "graphics/ergebniseintraege.h"
+#include "graphics/geometrieeintraege.h"
 #include "graphics/grobhaut.h"
 #include "graphics/grundformen.h"
 #include "graphics/kurven.h"
 #include "graphics/lebensprotokoll.h"
+#include "graphics/netzeintraege.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -44,6 +48,7 @@ struct Vorschau {
   bool property = false;                     // word 2 names a property, and the list follows behind its name
   void (*form)(const Eintrag& e) = nullptr;  // a record that tells all
   void (*nummer)(int eintrag) = nullptr;     // one that belongs to others
+  bool nur_im_bild = false;                  // left out on the screen
 };
 
 constexpr int jedes_bit = ~0, zwei_bits = 3;
@@ -58,9 +63,7 @@ void knoten(const Eintrag& e, const Vorschau& v) {
   liste_besuchen(e, v, [&](int i) { viewer_info_knoten(e[i], e[2] & v.beschriftung); });
 }
 void punkte(const Eintrag& e, const Vorschau& v) {
-  liste_besuchen(e, v, [&](int i) {
-    if (e.hat(i + 2)) punkt({e.gleit(i), e.gleit(i + 1), e.gleit(i + 2)});
-  });
+  liste_besuchen(e, v, [&](int i) { punkt(e.punkt(i)); });
 }
 // A negative number is a constraint.
 void teile(const Eintrag& e, const Vorschau& v) {
@@ -109,6 +112,43 @@ void benannte_knoten(const Eintrag& e, const Vorschau& v) {
   liste_besuchen(e, v, [&](int i) { viewer_info_knoten(e[i], 1); });
 }
 
+void nummerierte_teile(const Eintrag& e, const Vorschau& v) {
+  liste_besuchen(e, v, [&](int i) { viewer_info_element(e[i], e[2] != 0); });
+}
+void geometrien(const Eintrag& e, const Vorschau& v) {
+  liste_besuchen(e, v, [&](int i) { info_geometrie(e[i]); });
+}
+void flusskanten(const Eintrag& e, const Vorschau& v) {  // of shells; solids have faces
+  liste_besuchen(e, v, [&](int i) { info_elementseite(0, e[i], e[i + 1]); });
+}
+void knoten_oder_sets(const Eintrag& e, const Vorschau& v) {  // a negative number is a set
+  liste_besuchen(e, v, [&](int i) {
+    if (e[i] > 0) info_knoten(e[i]);
+    if (e[i] < 0 && e[i] >= -knotenset_anzahl())
+      mitglieder_besuchen(knotensetknoten_lesen(-e[i]), knoten_anzahl(), [](int k) { info_knoten(k); });
+  });
+}
+
+// {key, n, set, whether its members are numbered}
+void knotenset(const Eintrag& e, const Vorschau&) {
+  if (e[2] >= 1 && e[2] <= knotenset_anzahl())
+    mitglieder_besuchen(knotensetknoten_lesen(e[2]), knoten_anzahl(), [&](int k) { viewer_info_knoten(k, e[3]); });
+}
+void elementset(const Eintrag& e, const Vorschau&) {
+  if (e[2] >= 1 && e[2] <= elementset_anzahl())
+    mitglieder_besuchen(elementsetelement_lesen(e[2]), element_anzahl(), [&](int i) { viewer_info_element(i, e[3] != 0); });
+}
+void property_elemente(const Eintrag& e, const Vorschau&) {
+  for (int i = 1; i <= element_anzahl(); ++i)
+    if (elementproperty_lesen(i) == e[2]) viewer_info_element(i, 0);
+}
+
+void klassen(const Eintrag& e, const Vorschau& v) {  // nodes or elements of the partner product; the key ends in their class
+  constexpr Farbe farben[] = {weiss, farbton(0.4f, 0.4f, 0.4f), blau};
+  stift().farbe = farben[e[0] % 100];
+  (e[0] / 1000 == 100 ? knoten : teile)(e, v);
+}
+
 // clang-format off
 constexpr Vorschau vorschauen[] = {
     {.key = 101, .bis = 102, .farbe = INFO_ZUG, .liste = knoten},
@@ -130,31 +170,84 @@ constexpr Vorschau vorschauen[] = {
     {.key = 2800, .liste = knoten, .schritt = 3},
     {.key = 2810, .farbe = INFO_WEG, .liste = bedingungen},
     {.key = 2820, .farbe = INFO_GEWAEHLT, .liste = bedingungen, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 2220, .form = faserrichtungen_zeichnen, .nur_im_bild = true},
+    {.key = 2330, .form = neue_gleichung_zeichnen, .nur_im_bild = true},
+    {.key = 2340, .farbe = INFO_GEWAEHLT, .form = gleichungen_zeichnen, .nur_im_bild = true},
+    {.key = 2350, .farbe = INFO_GEWAEHLT, .form = gleichungen_zeichnen, .nur_im_bild = true},
+    {.key = 2405, .liste = knoten_oder_sets, .erstes = 7, .schritt = 4, .nur_im_bild = true},
+    {.key = 2600, .liste = knoten, .schritt = 4, .nur_im_bild = true},
+    {.key = 2610, .farbe = INFO_WEG, .liste = knoten_oder_sets, .nur_im_bild = true},
+    {.key = 2620, .farbe = INFO_GEWAEHLT, .form = stroemungsgroessen_zeichnen, .nur_im_bild = true},
+    {.key = 2700, .liste = flusskanten, .erstes = 5, .schritt = 2, .nur_im_bild = true},
+    {.key = 2710, .liste = flusskanten, .erstes = 5, .schritt = 2, .nur_im_bild = true},
+    {.key = 2720, .farbe = INFO_WEG, .liste = teile, .nur_im_bild = true},
+    {.key = 2730, .farbe = INFO_GEWAEHLT, .form = waende_zeichnen, .nur_im_bild = true},
+    {.key = 2740, .liste = flusskanten, .erstes = 5, .schritt = 2, .nur_im_bild = true},
+    {.key = 2900, .form = neue_fsi_kopplungen_zeichnen, .nur_im_bild = true},
+    {.key = 2910, .farbe = INFO_WEG, .liste = knoten, .nur_im_bild = true},
+    {.key = 2920, .farbe = INFO_GEWAEHLT, .form = fsi_kopplungen_zeichnen, .nur_im_bild = true},
+    // CAD geometry
+    {.key = 7010, .form = neue_linie_zeichnen, .nur_im_bild = true},
+    {.key = 7011, .liste = knoten, .nur_im_bild = true},
+    {.key = 7020, .form = neue_linie_zeichnen, .nur_im_bild = true},
+    {.key = 7021, .liste = knoten, .nur_im_bild = true},
+    {.key = 7030, .form = neue_linie_zeichnen, .nur_im_bild = true},
+    {.key = 7031, .liste = knoten, .nur_im_bild = true},
+    {.key = 7110, .form = neue_flaeche_zeichnen, .nur_im_bild = true},
+    {.key = 7111, .liste = geometrien, .nur_im_bild = true},
+    {.key = 7120, .form = neue_flaeche_zeichnen, .nur_im_bild = true},
+    {.key = 7121, .liste = geometrien, .nur_im_bild = true},
+    {.key = 7130, .form = neue_flaeche_zeichnen, .nur_im_bild = true},
+    {.key = 7131, .liste = geometrien, .nur_im_bild = true},
+    {.key = 7140, .form = neue_flaeche_zeichnen, .nur_im_bild = true},
+    {.key = 7141, .liste = geometrien, .nur_im_bild = true},
+    {.key = 7310, .farbe = INFO_GEWAEHLT, .form = bauteilwechsel_zeichnen, .nur_im_bild = true},
+    {.key = 7510, .farbe = INFO_WEG, .liste = geometrien, .nur_im_bild = true},
+    {.key = 7600, .farbe = INFO_GEWAEHLT, .liste = geometrien, .nur_im_bild = true},
+    {.key = 7700, .farbe = INFO_GEWAEHLT, .liste = geometrien, .nur_im_bild = true},
+    {.key = 7800, .farbe = INFO_GEWAEHLT, .liste = geometrien, .nur_im_bild = true},
+    {.key = 7900, .farbe = INFO_GEWAEHLT, .liste = geometrien, .nur_im_bild = true},
+    {.key = 8000, .farbe = INFO_GEWAEHLT, .form = geometrieinfo_zeichnen, .nur_im_bild = true},
+    {.key = 8210, .farbe = INFO_GEWAEHLT, .form = bauteillage_zeichnen, .nur_im_bild = true},
     // Nodes
     {.key = 10100, .liste = punkte, .schritt = 3},
     {.key = 10110, .liste = punkte, .schritt = 3},
     {.key = 10111, .liste = knoten},
     {.key = 10120, .liste = punkte, .schritt = 3},
+    {.key = 10130, .liste = punkte, .schritt = 3, .nur_im_bild = true},
+    {.key = 10140, .liste = punkte, .schritt = 3, .nur_im_bild = true},
+    {.key = 10150, .liste = punkte, .schritt = 3, .nur_im_bild = true},
     {.key = 10480, .form = netzverbindung_zeichnen},
     {.key = 12000, .form = knotenverlegung_zeichnen},
     {.key = 12010, .form = knotenkinematik_zeichnen},
+    {.key = 12020, .form = knotenverschiebung_zeichnen, .nur_im_bild = true},
     {.key = 12100, .farbe = INFO_WEG, .form = verschmelzung_zeichnen},
+    {.key = 12101, .farbe = INFO_WEG, .liste = knoten, .nur_im_bild = true},
     {.key = 12110, .bis = 12111, .farbe = INFO_WEG, .form = verschmelzung_zeichnen},
     {.key = 14100, .farbe = INFO_WEG, .liste = knoten},
     {.key = 15100, .bis = 15109, .farbe = INFO_GEWAEHLT, .form = knoteninfo_zeichnen},
     {.key = 15110, .bis = 15111, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
     {.key = 15112, .bis = 15120, .farbe = INFO_GEWAEHLT, .liste = knoten},
+    {.key = 15200, .form = knotenachsen_zeichnen, .nur_im_bild = true},
+    {.key = 15201, .form = schweissspannungen_zeichnen, .nur_im_bild = true},
+    {.key = 15202, .form = knotenabstaende_zeichnen, .nur_im_bild = true},
     {.key = 18000, .bis = 18100, .liste = knoten, .erstes = 3},
     {.key = 18101, .bis = 18199, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 3, .geschaltet = true},
     {.key = 19100, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
     {.key = 19110, .farbe = INFO_NEBENBEI, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
     {.key = 19111, .bis = 19112, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 19120, .farbe = INFO_WEG, .liste = knotenset, .nur_im_bild = true},
+    {.key = 19130, .farbe = INFO_GEWAEHLT, .liste = knotenset, .nur_im_bild = true},
     // Elements
     {.key = 30110, .bis = 30199, .form = neues_element_zeichnen},
     {.key = 30210, .form = neue_kopplung_zeichnen},
     {.key = 30211, .nummer = kopplungswahl_zeichnen},
     {.key = 30220, .form = neue_kopplung_zeichnen},
     {.key = 30221, .nummer = kopplungswahl_zeichnen},
+    {.key = 30230, .form = neue_kopplung_zeichnen, .nur_im_bild = true},
+    {.key = 30231, .nummer = kopplungswahl_zeichnen, .nur_im_bild = true},
+    {.key = 30240, .form = neue_kopplung_zeichnen, .nur_im_bild = true},
+    {.key = 30241, .nummer = kopplungswahl_zeichnen, .nur_im_bild = true},
     {.key = 30410, .nummer = neues_volumennetz_zeichnen},
     {.key = 30411, .liste = teile},
     {.key = 30412, .farbe = INFO_NEBENBEI, .form = netzfehler_zeichnen},
@@ -167,12 +260,22 @@ constexpr Vorschau vorschauen[] = {
     {.key = 30465, .form = schichten_zeichnen},
     {.key = 30470, .form = schichten_zeichnen},
     {.key = 30480, .form = netzverbindung_zeichnen},
+    {.key = 30485, .form = netzverbindung_zeichnen, .nur_im_bild = true},
     {.key = 30490, .form = neue_flaechen_zeichnen},
     {.key = 30500, .form = neue_flaechen_zeichnen},
     {.key = 30510, .form = neue_pyramiden_zeichnen},
     {.key = 30520, .form = neues_flaechennetz_zeichnen},
     {.key = 30521, .liste = teile},
     {.key = 30522, .farbe = INFO_GEWAEHLT, .liste = knoten},
+    {.key = 30810, .form = freiformnetz_zeichnen, .nur_im_bild = true},
+    {.key = 30820, .form = freiformnetz_zeichnen, .nur_im_bild = true},
+    {.key = 30830, .form = linienelemente_zeichnen, .nur_im_bild = true},
+    {.key = 30910, .form = fugen_zeichnen, .nur_im_bild = true},
+    {.key = 30920, .form = fugen_zeichnen, .nur_im_bild = true},
+    {.key = 30930, .form = fugen_zeichnen, .nur_im_bild = true},
+    {.key = 30940, .form = fugen_zeichnen, .nur_im_bild = true},
+    {.key = 31010, .form = periodische_kopplungen_zeichnen, .nur_im_bild = true},
+    {.key = 31020, .form = periodische_kopplungen_zeichnen, .nur_im_bild = true},
     {.key = 32010, .liste = teile, .property = true},
     {.key = 32020, .liste = teile, .schritt = 2},
     {.key = 32110, .liste = teile},
@@ -182,27 +285,50 @@ constexpr Vorschau vorschauen[] = {
     {.key = 32140, .form = teilung_zeichnen},
     {.key = 32150, .liste = knoten},
     {.key = 32151, .liste = teile, .schritt = 2},
+    {.key = 32160, .form = groessere_dreiecke_zeichnen, .nur_im_bild = true},
     {.key = 32210, .farbe = INFO_GEWAEHLT, .liste = teile},
     {.key = 32215, .farbe = INFO_GEWAEHLT, .liste = teile},
     {.key = 32220, .form = dreieckspaare_zeichnen},
     {.key = 32221, .farbe = INFO_GEWAEHLT, .liste = teile},
     {.key = 32230, .liste = teile},
+    {.key = 32235, .liste = teile, .nur_im_bild = true},
     {.key = 32240, .bis = 32241, .liste = kopplungen, .schritt = 3},
+    {.key = 32410, .farbe = INFO_GEWAEHLT, .liste = property_elemente, .nur_im_bild = true},
     {.key = 34100, .farbe = INFO_WEG, .liste = teile},
     {.key = 34110, .farbe = INFO_WEG, .liste = dicke_teile},
+    {.key = 35100, .farbe = INFO_GEWAEHLT, .liste = teile, .nur_im_bild = true},
+    {.key = 35200, .farbe = INFO_GEWAEHLT, .liste = teile, .nur_im_bild = true},
+    {.key = 35300, .farbe = INFO_GEWAEHLT, .liste = teile, .nur_im_bild = true},
+    {.key = 35400, .farbe = INFO_GEWAEHLT, .liste = teile, .nur_im_bild = true},
     {.key = 35500, .bis = 35510, .farbe = INFO_GEWAEHLT, .form = elementinfo_zeichnen},
     {.key = 35520, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
     {.key = 35530, .farbe = INFO_GEWAEHLT, .liste = kopplungen, .erstes = 3, .beschriftung = jedes_bit},
     {.key = 35540, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 35550, .farbe = INFO_GEWAEHLT, .liste = nummerierte_teile, .erstes = 3, .nur_im_bild = true},
     {.key = 39000, .bis = 39050, .liste = teile, .erstes = 3},
     {.key = 39051, .bis = 39099, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .geschaltet = true},
     {.key = 39100, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
     {.key = 39110, .farbe = INFO_NEBENBEI, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
     {.key = 39111, .bis = 39112, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 39120, .farbe = INFO_WEG, .liste = elementset, .nur_im_bild = true},
+    {.key = 39130, .farbe = INFO_GEWAEHLT, .liste = elementset, .nur_im_bild = true},
     // Results and fatigue
     {.key = 70100, .nummer = info_innere_kraefte},
     {.key = 70101, .farbe = INFO_GEWAEHLT, .liste = benannte_knoten},
     {.key = 70105, .nummer = viewer_info_funktionsverlaeufe},
+    {.key = 70110, .farbe = INFO_GEWAEHLT, .form = ergebniswerte_zeichnen, .nur_im_bild = true},
+    {.key = 70113, .farbe = INFO_GEWAEHLT, .form = schweissachsen_zeichnen, .nur_im_bild = true},
+    {.key = 70120, .farbe = INFO_GEWAEHLT, .form = durchfluss_zeichnen, .nur_im_bild = true},
+    {.key = 70130, .farbe = INFO_GEWAEHLT, .form = durchfluss_zeichnen, .nur_im_bild = true},
+    {.key = 70140, .farbe = INFO_GEWAEHLT, .form = durchfluss_zeichnen, .nur_im_bild = true},
+    {.key = 70150, .farbe = INFO_GEWAEHLT, .form = durchfluss_zeichnen, .nur_im_bild = true},
+    {.key = 70200, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 5, .schritt = 8, .nur_im_bild = true},
+    {.key = 70210, .liste = knoten, .schritt = 2, .nur_im_bild = true},
+    {.key = 70300, .farbe = INFO_GEWAEHLT, .form = stromlinien_zeichnen, .nur_im_bild = true},
+    {.key = 70310, .form = gespeicherte_stromlinien_zeichnen, .nur_im_bild = true},
+    {.key = 70400, .farbe = INFO_GEWAEHLT, .form = isoflaechen_zeichnen, .nur_im_bild = true},
+    {.key = 100100, .bis = 100102, .liste = klassen, .nur_im_bild = true},
+    {.key = 101100, .bis = 101102, .liste = klassen, .nur_im_bild = true},
     {.key = 200073, .farbe = INFO_GEWAEHLT, .liste = seitencodes},
     {.key = 200101, .farbe = INFO_GEWAEHLT, .liste = knoten},
     {.key = 200102, .nummer = viewer_info_lebensdauer_protokoll},
@@ -226,10 +352,10 @@ const Vorschau* vorschau_zu(int key) {
 }
 
 // In journal order, so that the newest lies on top. A negated key hides its record.
-void eintraege_zeichnen(Tiefe tiefe) {
+void eintraege_zeichnen(Tiefe tiefe, bool im_bild) {
   for (int i = 1; i <= prepost_anzahl(); ++i) {
     const Vorschau* v = vorschau_zu(prepostkey(i));
-    if (!v) continue;
+    if (!v || (v->nur_im_bild && !im_bild)) continue;
     stift({.tiefe = tiefe, .vorgezogen = Infodarstellung_verschieben_lesen()});
     info_farbe(v->farbe);
     if (v->liste) v->liste(eintrag_lesen(i), *v);
@@ -244,13 +370,13 @@ void eintraege_zeichnen(Tiefe tiefe) {
 constexpr float schritt = 0.999f;
 void viewer_info_zeichnen(int) {
   if (!prepost_anzahl()) return;
-  eintraege_zeichnen(IMMER);
+  eintraege_zeichnen(IMMER, false);
   Infodarstellung_verschieben_schreiben(Infodarstellung_verschieben_lesen() / schritt);
 }
 void info_zeichnen(int) {
   if (!prepost_anzahl()) return;
   Infodarstellung_verschieben_schreiben(Infodarstellung_verschieben_lesen() * schritt);
-  eintraege_zeichnen(VORNE_ODER_GLEICH);
+  eintraege_zeichnen(VORNE_ODER_GLEICH, true);
 }
 
 void markierte_knoten_und_elementsets_zeichnen() {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "elements/formfunktionen.h"
+#include "graphics/beschriftung.h"
 #include "graphics/formelwerte.h"
 #include "graphics/grundformen.h"
 #include "model/bewegung.h"
@@ -26,13 +27,13 @@ namespace korvex {
 
 namespace {
 
-enum { KOPPLUNG_GEWAEHLT_RBE2 = 30211, KOPPLUNG_GEWAEHLT_RBE3 = 30221, NETZ_AUS_TETRAEDERN = 30410, NETZ_GEMISCHT = 30419 };
+enum { NETZ_AUS_TETRAEDERN = 30410, NETZ_GEMISCHT = 30419 };
 
 constexpr float kleiner_punkt = 6, dicke_linie = 8;
 
-Vektor punkt_ab(const Eintrag& e, long long wort) { return {e.gleit(wort), e.gleit(wort + 1), e.gleit(wort + 2)}; }
-
 Vektor modellort(int knoten) { return knoten >= 1 && knoten <= knoten_anzahl() ? vektor(knotenkoordinaten(knoten)) : nirgends; }
+
+bool ist_schalenelement(int i) { return i >= 1 && i <= element_anzahl() && ist_schale(std::abs(elementtyp_lesen(i))); }
 
 void farbige_linie(Farbe farbe, const Vektor& a, const Vektor& b) {
   stift().farbe = farbe;
@@ -65,6 +66,16 @@ void knotenrahmen_zeichnen(int knoten) {
   if (punktprodukt(e1, e1) > 0.5) achsen_zeichnen(ort(knoten), achsen);
 }
 
+// The frame of a surface with this normal.
+void normalenrahmen_zeichnen(const Vektor& p, const Vektor& normale) {
+  if (!(laenge(normale) > 0)) return;
+  float n[3];
+  double achsen[9];
+  ablegen(normale, n);
+  oberflaechenkoordinatensystem_bestimmen(n, achsen);
+  achsen_zeichnen(p, achsen);
+}
+
 struct Flaechenachsen {
   Vektor mitte;
   double achsen[9];
@@ -92,6 +103,14 @@ double faserwinkel(int element, int schicht) {
   return integer2float(werte[woerter_je_schicht * schicht]) * std::numbers::pi / 180;
 }
 
+// To both sides of the middle.
+void faser_zeichnen(int element, const Flaechenachsen& a, int schicht, double halbe_laenge) {
+  const double w = faserwinkel(element, schicht);
+  const Vektor faser = halbe_laenge * (std::cos(w) * vektor(a.achsen) + std::sin(w) * vektor(a.achsen + 3));
+  stift().farbe = rot;
+  pfeil_zeichnen(a.mitte - faser, a.mitte + faser);
+}
+
 }  // namespace
 
 void wertanzeige_zeichnen(const Eintrag& e) {
@@ -104,10 +123,8 @@ void wertanzeige_zeichnen(const Eintrag& e) {
   if (beschriftung) return;
   const int key = Ergebniskey_lesen();
   if (knoten && (key == 711 || key == 721 || key == 751)) knotenrahmen_zeichnen(i);
-  char wert[recordpuffer] = "";
-  floatwert_ausgeben(e.gleit(4), wert);
   schrift(knoten ? ort(i) : info_elementmittelpunkt(i),
-          " " + std::to_string(knoten ? knotennummer_lesen(i) : elementnummer_lesen(i)) + ", v: " + wert);
+          " " + std::to_string(knoten ? knotennummer_lesen(i) : elementnummer_lesen(i)) + ", v: " + wert_als_text(e.gleit(4)));
 }
 
 // Pairs of a node and the one it is merged into; of a first pick the second is 0.
@@ -125,7 +142,18 @@ void knotenverlegung_zeichnen(const Eintrag& e) {
   if (e[2] == 1)
     for (int i = 3; i < e.ende(); i += 2) punkt(ort(e[i]));
   if (e[2] == 2)
-    for (int i = 3; i + 3 < e.ende(); i += 4) punkt(punkt_ab(e, i + 1));
+    for (int i = 3; i < e.ende(); i += 4) punkt(e.punkt(i + 1));
+}
+
+void knotenverschiebung_zeichnen(const Eintrag& e) {
+  for (int i = 3; i < e.ende(); i += 4) {
+    const Vektor alt = ort(e[i]), wert = e.punkt(i + 1);
+    const Vektor neu = {e[2] & 1 ? wert.x : alt.x, e[2] & 2 ? wert.y : alt.y, e[2] & 4 ? wert.z : alt.z};
+    info_farbe(INFO_WEG);
+    punkt(alt);
+    linie(alt, neu);
+    farbiger_punkt(rot, neu);
+  }
 }
 
 // Two of the coordinates of each listed node are replaced; its elements are drawn with them.
@@ -160,11 +188,22 @@ void knoteninfo_zeichnen(const Eintrag& e) {
     stift().farbe = farbe;
     viewer_info_knoten(e[i], e[2]);
     if (e[0] == schweisskoordinaten) knotenrahmen_zeichnen(e[i]);
-    const float normale[] = {e.gleit(i + 1), e.gleit(i + 2), e.gleit(i + 3)};
-    if (!rahmen || !(laenge(vektor(normale)) > 0)) continue;
-    double achsen[9];
-    oberflaechenkoordinatensystem_bestimmen(normale, achsen);
-    achsen_zeichnen(ort(e[i]), achsen);
+    if (rahmen) normalenrahmen_zeichnen(ort(e[i]), e.punkt(i + 1));
+  }
+}
+
+void knotenachsen_zeichnen(const Eintrag& e) {
+  for (int i = 2; i < e.ende(); i += 4) normalenrahmen_zeichnen(ort(e[i]), e.punkt(i + 1));
+}
+
+void knotenabstaende_zeichnen(const Eintrag& e) {
+  const auto knoten = [&e](int i) { return std::abs(std::max(e[i], -knoten_anzahl() - 1)); };
+  const Farbe farbe = stift().farbe;
+  for (int i = 2; i < e.ende(); i += 2) {
+    stift().farbe = farbe;
+    info_knoten(knoten(i));
+    info_knoten(knoten(i + 1));
+    farbige_linie(rot, ort(knoten(i)), ort(knoten(i + 1)));
   }
 }
 
@@ -207,14 +246,17 @@ void neue_kopplung_zeichnen(const Eintrag& e) {
   for (long long i = 9; i < std::min<long long>(e[6] + 6ll, e.ende()); i += 2) linie(ort(e[7]), ort(e[i]));
 }
 
-// The record holds the reference node; the others follow in records of their own, with negated keys.
+// The first record holds the reference node; the others follow in records of their own, those of the dialog with negated keys.
 void kopplungswahl_zeichnen(int eintrag) {
+  constexpr int keys[] = {30211, -30211, 30221, -30221, 30231, 30241};
+  const auto gehoert_dazu = [&keys](int i) { return std::ranges::find(keys, prepostkey(i)) != std::end(keys); };
+  for (int i = 1; i < eintrag; ++i)
+    if (gehoert_dazu(i)) return;
   const Vektor referenz = ort(eintrag_lesen(eintrag)[2]);
   const Farbe farbe = stift().farbe, gewaehlt = farbton(1, 0, 1);
   for (int i = eintrag + 1; i <= prepost_anzahl(); ++i) {
     const Eintrag e = eintrag_lesen(i);
-    const int key = std::abs(e[0]);
-    if (key != KOPPLUNG_GEWAEHLT_RBE2 && key != KOPPLUNG_GEWAEHLT_RBE3) continue;
+    if (!gehoert_dazu(i)) continue;
     for (int k = 2; k < e.ende(); ++k) {
       farbige_linie(farbe, referenz, ort(e[k]));
       farbiger_punkt(gewaehlt, ort(e[k]), kleiner_punkt);
@@ -239,7 +281,7 @@ void neue_pyramiden_zeichnen(const Eintrag& e) {
     if (e[i] < 1 || e[i] > element_anzahl() || elementknoten_lesen(e[i])[0] < 4) continue;
     std::vector<Vektor> ecken;
     for (int k = 1; k <= 4; ++k) ecken.push_back(modellort(elementknoten_lesen(e[i])[k]));
-    ecken.push_back(punkt_ab(e, i + 1));
+    ecken.push_back(e.punkt(i + 1));
     elementrahmen(E_PYRAMIDE5, ecken);
   }
 }
@@ -249,9 +291,7 @@ void neues_flaechennetz_zeichnen(const Eintrag& e) {
   for (long long block = hinter_property(e, 2); block < e.ende();) {
     const long long punkte = e[block], flaechen = block + 1 + 4 * punkte, anzahl = e[flaechen];
     if (punkte < 0 || anzahl < 0 || !e.hat(flaechen)) return;
-    const auto ecke = [&](int nummer) {
-      return nummer >= 1 && nummer <= punkte ? punkt_ab(e, block + 4ll * nummer - 2) : nirgends;
-    };
+    const auto ecke = [&](int nummer) { return nummer >= 1 && nummer <= punkte ? e.punkt(block + 4ll * nummer - 2) : nirgends; };
     const long long ende = flaechen + 1 + 5 * anzahl;
     for (long long f = flaechen + 1; f < std::min<long long>(ende, e.ende()); f += 5)
       if (e[f + 3]) flaechenrahmen({ecke(e[f + 1]), ecke(e[f + 2]), ecke(e[f + 3]), ecke(e[f + 4])}, e[f + 4] != 0);
@@ -271,7 +311,7 @@ void neues_volumennetz_zeichnen(int eintrag) {
   const int ecken_je_element = e[0] == NETZ_GEMISCHT ? 8 : 4;
   const auto ecke = [&](long long r) {
     if (r <= vorher) return modellort(static_cast<int>(r));
-    return r - vorher <= neue ? punkt_ab(e, erstes + 3 * (r - vorher - 1)) : nirgends;
+    return r - vorher <= neue ? e.punkt(erstes + 3 * (r - vorher - 1)) : nirgends;
   };
   for (long long i = erstes + 3 * neue; i + ecken_je_element <= e.ende(); i += ecken_je_element) {
     std::vector<Vektor> ecken;
@@ -326,8 +366,7 @@ void schichten_zeichnen(const Eintrag& e) {
   constexpr int um_eine_achse = 30465, parallel = 30470;
   const bool gedreht = e[0] == um_eine_achse, flaeche = e[0] == parallel;
   const int schichten = flaeche ? 1 : std::clamp(e[2], 0, 10000), erstes = flaeche ? 3 : hinter_property(e, gedreht ? 10 : 4);
-  const auto schale = [](int i) { return i >= 1 && i <= element_anzahl() && ist_schale(std::abs(elementtyp_lesen(i))); };
-  if (erstes >= e.ende() || !std::all_of(e.woerter.begin() + erstes, e.woerter.end(), schale)) return;
+  if (erstes >= e.ende() || !std::all_of(e.woerter.begin() + erstes, e.woerter.end(), ist_schalenelement)) return;
   std::vector<float> normalen(gedreht ? 0 : 4 * static_cast<std::size_t>(knoten_anzahl()) + 1);
   if (!gedreht) element_erzeugen_parallel_normalen(erstes - 2, e.woerter.data(), normalen.data());
   std::array<float, 7> drehung;
@@ -368,7 +407,7 @@ void netzverbindung_zeichnen(const Eintrag& e) {
   for (long long gruppe = hinter_property(e, 2); gruppe + 4 < e.ende();) {
     const long long woerter = e[gruppe + 4], ende = gruppe + 5 + woerter;
     if (woerter < 0) return;
-    const Vektor mitte = eigener_punkt ? punkt_ab(e, ende) : ort(e[gruppe + 5]);
+    const Vektor mitte = eigener_punkt ? e.punkt(ende) : ort(e[gruppe + 5]);
     punkt(mitte);
     for (long long i = gruppe + (eigener_punkt ? 5 : 7); i < std::min<long long>(ende, e.ende()); i += 2) linie(mitte, ort(e[i]));
     gruppe = ende + (eigener_punkt ? 3 : 0);
@@ -432,16 +471,24 @@ void dreieckspaare_zeichnen(const Eintrag& e) {
 void elementachsen_zeichnen(const Eintrag& e) {
   const int schicht = e[0] == 32115 ? e[2] : 0;
   for (int i = 3; i < e.ende(); ++i) {
-    if (e[i] < 1 || e[i] > element_anzahl() || !ist_schale(std::abs(elementtyp_lesen(e[i])))) continue;
+    if (!ist_schalenelement(e[i])) continue;
     const Flaechenachsen a = flaechenachsen(e[i]);
-    if (schicht == 0) {
-      achsen_zeichnen(a.mitte, a.achsen);
-      continue;
-    }
-    const double w = faserwinkel(e[i], schicht), laenge = 0.125 * symbolgroesse();
-    const Vektor faser = laenge * (std::cos(w) * vektor(a.achsen) + std::sin(w) * vektor(a.achsen + 3));
-    stift().farbe = rot;
-    pfeil_zeichnen(a.mitte - faser, a.mitte + faser);
+    schicht == 0 ? achsen_zeichnen(a.mitte, a.achsen) : faser_zeichnen(e[i], a, schicht, 0.125 * symbolgroesse());
+  }
+}
+
+void faserrichtungen_zeichnen(const Eintrag& e) {
+  for (int i = 3; i < e.ende(); ++i)
+    if (ist_schalenelement(e[i])) faser_zeichnen(e[i], flaechenachsen(e[i]), e[2], 0.25 * symbolgroesse());
+}
+
+// With results of weld seams, which are shown on the undeformed shape.
+void schweissachsen_zeichnen(const Eintrag& e) {
+  if (!Ergebnis_lesen() || verformt_gezeichnet() || (e[2] != 1 && e[2] != -1)) return;
+  stift().tiefe = IMMER;
+  for (int i = 3; i < e.ende(); ++i) {
+    farbiger_punkt(rot, ort(e[i]));
+    if (e[2] > 0) knotenrahmen_zeichnen(e[i]);
   }
 }
 
@@ -472,9 +519,9 @@ void gelaendeformen_zeichnen(const Eintrag& e) {
   for (int i = 2; i < e.ende();) {
     const int art = e[i] >= 1 && e[i] <= 3 ? e[i] : 0;
     const Vektor a = modellort(e[i + 2]);
-    if (art == 1) linie(a, punkt_ab(e, i + 3));
-    if (art == 2) flaechenrahmen({a, punkt_ab(e, i + 3), punkt_ab(e, i + 6)}, false);
-    if (art == 3) flaechenrahmen({a, modellort(e[i + 3]), punkt_ab(e, i + 4)}, false);
+    if (art == 1) linie(a, e.punkt(i + 3));
+    if (art == 2) flaechenrahmen({a, e.punkt(i + 3), e.punkt(i + 6)}, false);
+    if (art == 3) flaechenrahmen({a, modellort(e[i + 3]), e.punkt(i + 4)}, false);
     i += laengen[art];
   }
 }

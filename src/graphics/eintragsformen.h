@@ -11,14 +11,14 @@
 
 namespace korvex {
 
-// The word behind a property that is named at this one: its index, or minus the count of the words of a new name.
-inline int hinter_property(const Eintrag& e, int wort) { return wort + 1 + std::max(0, -std::max(e[wort], -e.ende())); }
-
 void wertanzeige_zeichnen(const Eintrag& e);  // {901, 3, 1 node or 2 element, index, value or -1}
 void verschmelzung_zeichnen(const Eintrag& e);
 void knotenverlegung_zeichnen(const Eintrag& e);     // {12000, n, 1, node, -, ...} or {.., 2, node, x, y, z, ...}
 void knotenkinematik_zeichnen(const Eintrag& e);     // 12010: elements at the nodes that move
+void knotenverschiebung_zeichnen(const Eintrag& e);  // {12020, n, bits of the coordinates that change, {node, x, y, z} each}
 void knoteninfo_zeichnen(const Eintrag& e);          // 15100 to 15109
+void knotenachsen_zeichnen(const Eintrag& e);        // {15200, n, {node, normal of the surface} each}
+void knotenabstaende_zeichnen(const Eintrag& e);     // {15202, n, node, node or 0, ...}, with either sign
 void neues_element_zeichnen(const Eintrag& e);       // 30110 to 30199
 void neue_kopplung_zeichnen(const Eintrag& e);       // 30210 to 30240
 void kopplungswahl_zeichnen(int eintrag);            // 30211 to 30241, with the nodes picked since
@@ -33,7 +33,9 @@ void netzverbindung_zeichnen(const Eintrag& e);      // 10480 and 30480: couplin
 void teilung_zeichnen(const Eintrag& e);             // 32140: where elements are to be cut
 void dreieckspaare_zeichnen(const Eintrag& e);       // 32220
 void elementachsen_zeichnen(const Eintrag& e);       // {key, n, layer, shells ...}: their local axes
+void faserrichtungen_zeichnen(const Eintrag& e);     // {2220, n, layer, shells ...}
 void elementinfo_zeichnen(const Eintrag& e);         // 35500 to 35510
+void schweissachsen_zeichnen(const Eintrag& e);      // {70113, n, 1, or -1 without the axes, nodes ...}
 void hoehen_zeichnen(const Eintrag& e);              // {901010, n, node, height, ...}
 void gelaendeband_zeichnen(const Eintrag& e);        // 902020
 void gelaendeformen_zeichnen(const Eintrag& e);      // 902031

@@ -44,18 +44,23 @@ void pfeile_zeichnen() {
   });
 }
 
+template <class Funktion>
+void strecken_besuchen(const Form& f, Funktion strecke) {  // start, end, colour
+  Vektor anfang = f.punkt(4);
+  for (int i = 7; i + 3 <= f.woerter[0]; i += 4) {
+    if (f[i]) strecke(anfang, f.punkt(i + 1), f[i]);
+    anfang = f.punkt(i + 1);
+  }
+}
+
 void linien_zeichnen() {
   formen_besuchen(FORM_LINIE, [](const Form& f) {
     stift({.breite = static_cast<float>(f[2] / 10)});
     if (f[2] % 10 & LINIE_MIT_PUNKT) punkt(ort(f[3]));
-    Vektor anfang = f.punkt(4);
-    for (int i = 7; i + 3 <= f.woerter[0]; i += 4) {
-      if (f[i]) {
-        stift().farbe = f[2] % 10 & LINIE_FARBIG ? farbe_aus(f[i]) : rot;
-        linie(anfang, f.punkt(i + 1));
-      }
-      anfang = f.punkt(i + 1);
-    }
+    strecken_besuchen(f, [&](const Vektor& a, const Vektor& b, int farbe) {
+      stift().farbe = f[2] % 10 & LINIE_FARBIG ? farbe_aus(farbe) : rot;
+      linie(a, b);
+    });
   });
 }
 
@@ -74,6 +79,12 @@ void flaechen_zeichnen() {
 }
 
 }  // namespace
+
+void ergebnislinie_zeichnen(int darstellung) {
+  if (darstellung < 1 || darstellung > ergebnisdarstellung_anzahl() || ergebnisdarstellungstyp_lesen(darstellung) != FORM_LINIE)
+    return;
+  strecken_besuchen(Form{ergebnisdarstellung_lesen(darstellung)}, [](const Vektor& a, const Vektor& b, int) { linie(a, b); });
+}
 
 void Ergebnisdarstellung_zeichnen() {
   if (Ergebnisdarstellung_lesen() & ZEIGE_PFEILE) pfeile_zeichnen();

@@ -14,5 +14,6 @@ enum Ergebnisformbit { ZEIGE_PFEILE = 2, ZEIGE_LINIEN = 4, ZEIGE_FLAECHEN = 8 };
 enum Linienmerkmal { LINIE_FARBIG = 1, LINIE_MIT_PUNKT = 2 };
 
 void Ergebnisdarstellung_zeichnen();
+void ergebnislinie_zeichnen(int darstellung);  // a stored line, or several, with the current pen
 
 }  // namespace korvex

@@ -8,6 +8,7 @@
 #include "graphics/blick.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/topologie.h"
@@ -71,11 +72,7 @@ std::vector<Vektor> orte(const int* knoten) {
   return punkte;
 }
 
-Vektor mittelpunkt(const int* knoten) {
-  Vektor summe{0, 0, 0};
-  for (const Vektor& p : orte(knoten)) summe = summe + p;
-  return 1.0 / knoten[0] * summe;
-}
+Vektor mittelpunkt(const int* knoten) { return mittelpunkt(orte(knoten)); }
 
 void kleinen_punkt_zeichnen(const Vektor& p) {
   const Stifthalter halter;
@@ -114,6 +111,12 @@ const float* zeichnen_knotenkoordinaten(int knoten) {
 }
 
 Vektor ort(int knoten) { return knoten_vorhanden(knoten) ? vektor(zeichnen_knotenkoordinaten(knoten)) : nirgends; }
+
+Vektor mittelpunkt(std::span<const Vektor> orte) {
+  Vektor summe{0, 0, 0};
+  for (const Vektor& p : orte) summe = summe + p;
+  return 1.0 / static_cast<double>(orte.size()) * summe;
+}
 
 Farbe hintergrundfarbe() { return farbwort(Hintergrundfarbe_lesen()); }
 Farbe femfarbe(int farbe) { return farbwort(FEMfarbe_lesen(farbe)); }
@@ -212,12 +215,37 @@ void viewer_info_element(int element, int beschriftung) {
 }
 
 void viewer_info_elementseite(int element, int seite, int beschriftung) {
-  if (!element_vorhanden(element)) return;
+  const std::vector<Vektor> ecken = info_elementseite(1, element, seite);
+  if (beschriftung && !ecken.empty())
+    schrift(mittelpunkt(ecken), std::to_string(elementnummer_lesen(element)) + "(" + std::to_string(seite) + ")");
+}
+
+std::vector<Vektor> info_elementseite(int modus, int element, int seite) {
+  constexpr int typ_nach_ecken[] = {0, 0, E_STAB, E_DREIECK3, E_VIERECK4};
+  if (!element_vorhanden(element)) return {};
   int knoten[5] = {};
-  seitenknoten_ohne_physik_bestimmen(1, element, seite, knoten);
-  if (knoten[0] >= 3) info_element(knoten[0] == 3 ? E_DREIECK3 : E_VIERECK4, knoten);
-  if (beschriftung && knoten[0])
-    schrift(mittelpunkt(knoten), std::to_string(elementnummer_lesen(element)) + "(" + std::to_string(seite) + ")");
+  seitenknoten_ohne_physik_bestimmen(modus, element, seite, knoten);
+  const std::vector<Vektor> ecken = orte(knoten);
+  elementrahmen(typ_nach_ecken[knoten[0]], ecken);
+  return ecken;
+}
+
+std::vector<Vektor> geometriekanten(int geometrie) {
+  std::vector<Vektor> kanten;
+  if (geometrie < 1 || geometrie > geometrie_anzahl()) return kanten;
+  const auto ecke = [geometrie](int k) { return vektor(geometriepunkt(geometrie, k)); };
+  if (geometrietyp_lesen(geometrie) == GEOMETRIE_KURVE)
+    for (int k = 1; k < geometriepunkt_anzahl(geometrie); ++k) kanten.insert(kanten.end(), {ecke(k), ecke(k + 1)});
+  if (geometrietyp_lesen(geometrie) == GEOMETRIE_FLAECHE)
+    for (int d = 1; d <= geometriedreieck_anzahl(geometrie); ++d)
+      for (int k = 0; k < 3; ++k)
+        if (const int* dreieck = geometriedreieck(geometrie, d); dreieck[0] >> k & 1)
+          kanten.insert(kanten.end(), {ecke(dreieck[1 + k]), ecke(dreieck[1 + (k + 1) % 3])});
+  return kanten;
+}
+void info_geometrie(int geometrie) {
+  const std::vector<Vektor> kanten = geometriekanten(geometrie);
+  for (std::size_t i = 0; i < kanten.size(); i += 2) linie(kanten[i], kanten[i + 1]);
 }
 
 void info_mpc(int mpc) {

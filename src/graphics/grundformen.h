@@ -20,6 +20,7 @@ namespace korvex {
 const float* zeichnen_knotenkoordinaten(int knoten);
 bool verformt_gezeichnet();
 Vektor ort(int knoten);  // the same; `nirgends` for a node that does not exist
+Vektor mittelpunkt(std::span<const Vektor> orte);
 
 // Colours. An index that is none leaves the pen as it is.
 Farbe hintergrundfarbe();
@@ -56,6 +57,13 @@ void viewer_info_knoten(int knoten, int beschriftung);
 void viewer_info_element(int element, int beschriftung);
 void viewer_info_elementseite(int element, int seite, int beschriftung);
 void info_mpc(int mpc);
+
+// A side as numbered by seitenknoten_ohne_physik_bestimmen (model/topologie.h), whose corners are returned.
+std::vector<Vektor> info_elementseite(int modus, int element, int seite);
+
+// CAD geometry: a curve, or the border of a face. The edges are pairs of points.
+std::vector<Vektor> geometriekanten(int geometrie);
+void info_geometrie(int geometrie);
 
 // An element, or the constraint of the negated number: the mean of its nodes, or its reference node.
 Vektor info_elementmittelpunkt(int teil);

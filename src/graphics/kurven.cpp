@@ -49,12 +49,6 @@ double anteil(const Achse& achse, double wert) {  // 0 at the beginning, 1 at th
   return (w - achse.anfang) / (achse.ende - achse.anfang);
 }
 
-std::string wert_als_text(float wert) {
-  char text[recordpuffer];
-  floatwert_ausgeben(wert, text);
-  return text;
-}
-
 std::vector<std::string> achsenbeschriftung(const Achse& achse) {  // from the beginning to the end
   std::vector<double> werte;
   for (int k = 0; k <= achse.intervalle; ++k) werte.push_back(achse.anfang + k * (achse.ende - achse.anfang) / achse.intervalle);

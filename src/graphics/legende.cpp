@@ -83,24 +83,21 @@ void beschriften(const Vektor& ort, const std::string& text) {
 
 void extremstelle_zeichnen(const Extremwert& stelle, bool elementweise, Farbe farbe, const char* muster) {
   if (!stelle.traeger || stelle.wert == 0) return;
-  char wert[recordpuffer];
-  floatwert_ausgeben(stelle.wert, wert);
   stift({.farbe = farbe, .tiefe = IMMER});
   if (elementweise)
     info_element(elementtyp_lesen(stelle.traeger), elementknoten_lesen(stelle.traeger));
   else
     punkt(ort(stelle.traeger));
   beschriften(elementweise ? info_elementmittelpunkt(stelle.traeger) : ort(stelle.traeger),
-              formatiert(muster, elementweise ? elementnummer_lesen(stelle.traeger) : knotennummer_lesen(stelle.traeger), wert));
+              formatiert(muster, elementweise ? elementnummer_lesen(stelle.traeger) : knotennummer_lesen(stelle.traeger),
+                         wert_als_text(stelle.wert)));
 }
 
 }  // namespace
 
 // Digits are cut, not rounded, and so are zeros behind the first decimal.
 std::string palettenwert_darstellen(float wert) {
-  char ausgabe[recordpuffer];
-  floatwert_ausgeben(wert, ausgabe);
-  std::string text = exponent_kuerzen(ausgabe);
+  std::string text = exponent_kuerzen(wert_als_text(wert));
   const std::size_t anfang = text.find('.') + 1, e = text.find('e'), ende = std::min(e, text.size());
   const float betrag = std::abs(wert);
   const std::size_t stellen = e < text.size() || (betrag >= 10 && betrag < 100) ? 2 : betrag >= 100 ? 1 : 3;

@@ -110,17 +110,6 @@ void geometrie_besuchen(Geometrietyp typ, Funktion f) {
     if (geometrietyp_lesen(i) == typ && geometrieshow_lesen(i) == 1) f(i);
 }
 
-template <class Funktion>
-void geometriedreiecke_besuchen(Funktion f) {  // edge bits, corners, geometry
-  geometrie_besuchen(GEOMETRIE_FLAECHE, [&](int i) {
-    for (int d = 1; d <= geometriedreieck_anzahl(i); ++d) {
-      const int* dreieck = geometriedreieck(i, d);
-      const auto ecke = [&](int k) { return vektor(geometriepunkt(i, dreieck[k])); };
-      f(dreieck[0], std::array{ecke(1), ecke(2), ecke(3)}, i);
-    }
-  });
-}
-
 }  // namespace
 
 void zeichnenHintergrund(int verlauf) {
@@ -154,19 +143,18 @@ void Geometrie_zeichnen() {
   constexpr Farbe ohne_bauteil = farbton(0.7f, 0.2f, 0.3f);
   stift({.beleuchtet = Schattiert_lesen() == SCHATTIERT});
   if (!Drehen_lesen())
-    geometriedreiecke_besuchen([&](int, const auto& ecken, int i) {
+    geometrie_besuchen(GEOMETRIE_FLAECHE, [](int i) {
       stift().farbe = elementfarbe(geometrie_lesen(i)[3], ohne_bauteil);
-      vieleck(ecken);
+      const auto ecke = [i](int k) { return vektor(geometriepunkt(i, k)); };
+      for (int d = 1; d <= geometriedreieck_anzahl(i); ++d) {
+        const int* ecken = geometriedreieck(i, d);
+        dreieck(ecke(ecken[1]), ecke(ecken[2]), ecke(ecken[3]));
+      }
     });
   stift({});
-  geometriedreiecke_besuchen([](int kanten, const auto& ecken, int) {
-    for (std::size_t k = 0; k < 3; ++k)
-      if (kanten >> k & 1) linie(ecken[k], ecken[(k + 1) % 3]);
-  });
+  geometrie_besuchen(GEOMETRIE_FLAECHE, info_geometrie);
   stift({.farbe = gruen, .breite = 5});
-  geometrie_besuchen(GEOMETRIE_KURVE, [](int i) {
-    for (int k = 1; k < geometriepunkt_anzahl(i); ++k) linie(vektor(geometriepunkt(i, k)), vektor(geometriepunkt(i, k + 1)));
-  });
+  geometrie_besuchen(GEOMETRIE_KURVE, info_geometrie);
 }
 
 }  // namespace korvex

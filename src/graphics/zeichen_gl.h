@@ -1,5 +1,5 @@
-// Draws lists (graphics/zeichenliste.h) into the frame at hand, their texts through graphics/schrift_gl. No other file of the 3D
-// view calls OpenGL.
+// Draws lists (graphics/zeichenliste.h) into the frame at hand. Only the files named ..._gl call OpenGL: this one sets up the
+// frame and draws the pieces, schrift_gl the texts, haut_gl the faces and edges of the model, bildspeicher_gl keeps the frame.
 //
 //   gl_einrichten();                          // once for each context
 //   gl_bildanfang(hintergrundfarbe());        // view and window as the settings tell, the frame empty
