@@ -376,7 +376,11 @@ void viewer_info_zeichnen(int) {
 void info_zeichnen(int) {
   if (!prepost_anzahl()) return;
   Infodarstellung_verschieben_schreiben(Infodarstellung_verschieben_lesen() * schritt);
+  const std::size_t anfang = zeichenliste().stuecke.size();
   eintraege_zeichnen(VORNE_ODER_GLEICH, true);
+  // Labels stay whole: they would sink into a slanting face, and the number of a solid stands inside it.
+  for (Stueck& s : std::span(zeichenliste().stuecke).subspan(anfang))
+    if (s.art == SCHRIFTEN) s.stift.tiefe = IMMER;
 }
 
 void markierte_knoten_und_elementsets_zeichnen() {

@@ -4,6 +4,7 @@
 #include "model/mpc.h"
 #include "model/pruefnetz.h"
 #include "model/property.h"
+#include "model/randbedingung.h"
 #include "model/sets.h"
 
 namespace korvex {
@@ -56,16 +57,17 @@ void elemente() {
   gamma_schreiben(-30);
 }
 
+int w(float x) { return float2integer(x); }
+void eintragen(const std::vector<int>& woerter) {
+  prepost_eintrag(woerter[0], 0);
+  for (std::size_t i = 1; i < woerter.size(); ++i) prepost_eintrag(0, woerter[i]);
+}
+
 // What several dialogs would show, over a plate and a block.
 void eintraege() {
-  const auto w = [](float x) { return float2integer(x); };
   Pruefnetz netz;
   netz.gitter(E_VIERECK4, 6, 4);
   for (int x = 0; x < 3; ++x) netz.element(E_HEXAEDER8, zelle(7, x, 0));
-  const auto eintragen = [](const std::vector<int>& woerter) {
-    prepost_eintrag(woerter[0], 0);
-    for (std::size_t i = 1; i < woerter.size(); ++i) prepost_eintrag(0, woerter[i]);
-  };
   eintragen({34100, 1, 2, 8});
   eintragen({12110, netz.ecke(5, 0), netz.ecke(6, 1)});
   eintragen({35500, 0x83, 10, 11});
@@ -80,9 +82,40 @@ void eintraege() {
   beta_schreiben(-15);
 }
 
+// What only pictures for files show: labels of conditions, joints, arcs, stresses, streamlines.
+void eintraege_im_bild() {
+  Pruefnetz netz;
+  netz.gitter(E_VIERECK4, 8, 5);
+  const auto k = [&netz](int x, int y) { return netz.ecke(x, y); };
+  const int gleichung[] = {10, R_GLEICHUNG, k(0, 5), 1, w(1), k(1, 4), 1, w(-1), k(0, 5), 2, w(0.5f)},
+            wand[] = {5, R_WAND, 12, 3, 3, 0}, fluid[] = {5, R_FLUID, k(4, 5), 9, 0, w(3)};
+  for (const int* b : {gleichung, wand, fluid}) randbedingungen_schreiben(b);
+  eintragen({2350, 1});
+  eintragen({2730, 12, -2});
+  eintragen({2620, k(4, 5), -3});
+  eintragen({2220, 0, 17, 18, 19});
+  eintragen({15200, k(7, 4), 0, 0, w(1)});
+  eintragen({15201, k(2, 0), 1, 0, 0, 0, 0, 0, 0, 0, 0, w(1), 0, 0, 0, w(1), 0, k(3, 0), 0});
+  eintragen({15202, k(4, 1), -k(7, 2)});
+  eintragen({31020, 0, 0, 3, 0, 4, k(5, 0), 0, k(3, 4), w(1)});
+  eintragen({70120, w(2.5f), 39, 3, 40, 3});
+  std::vector<int> fuge = {30920, 0, 0, w(0.3f)};
+  for (const float x : {8.5f, 9.5f})
+    for (const auto& [y, z] : {std::pair{1.f, 0.f}, {1.f, 1.f}, {3.f, 0.f}, {3.f, 1.f}})
+      fuge.insert(fuge.end(), {0, w(x), w(y), w(z)});
+  eintragen(fuge);
+  std::vector<int> stromlinie = {70300, 0, 0, 0, 0};
+  for (int i = 0; i <= 30; ++i)
+    stromlinie.insert(stromlinie.end(),
+                      {w(0.25f * static_cast<float>(i)), w(2.5f + std::sin(0.3f * static_cast<float>(i))), w(0.1f), i < 30});
+  stromlinie.push_back(-1);
+  eintragen(stromlinie);
+  gamma_schreiben(-30);
+  beta_schreiben(-15);
+}
+
 // A face of two triangles with its border, and a curve across it.
 void geometrie() {
-  const auto w = [](float x) { return float2integer(x); };
   Pruefnetz netz;
   Geometriedarstellung_schreiben(1);
   std::vector<int> flaeche = {0, GEOMETRIE_FLAECHE, 1, 3, 8, 0, 10, 31, 2, 1, 4};
@@ -156,6 +189,9 @@ TEST(Szenen, Modell) {
       {"wuerfel_hoch", wuerfel, {}, 800, 1001},
   };
   for (const Szene& s : szenen) szene_pruefen(s);
+  bildkopie = true;
+  szene_pruefen({"eintraege_im_bild", eintraege_im_bild});
+  bildkopie = false;
 }
 
 }  // namespace
