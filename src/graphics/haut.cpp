@@ -26,6 +26,7 @@ struct Hautflaeche {
 // What decides on colours and cuts, besides the stores.
 struct Vorgaben {
   bool ergebnis = false, elementweise = false, verformt = false;
+  float flaechenwinkel = 0;
   Farbskala skala;
   Schnittebene ebene;
   std::array<Farbe, 16> farben{};
@@ -56,6 +57,7 @@ Vorgaben vorgaben_lesen() {
   v.ergebnis = Ergebnis_lesen() != 0;
   v.elementweise = v.ergebnis && elementweises_ergebnis(Ergebniskey_lesen());
   v.verformt = verformt_gezeichnet();
+  v.flaechenwinkel = Absolutwert_Flaechenwinkel_lesen();
   if (v.ergebnis) v.skala = farbskala_lesen();
   v.ebene = schnittebene_lesen();
   for (std::size_t i = 0; i < v.farben.size(); ++i) v.farben[i] = elementfarbe(static_cast<int>(i));
@@ -299,7 +301,7 @@ const Haut& haut_bestimmen() {
   const bool neue_orte = orte_lesen(), neue_werte = werte_lesen(neue), umgestellt = neue != vorgaben;
   if (!neue_flaechen && !neue_orte && !neue_werte && !umgestellt) return haut;
   // The spacing of the edges is that of the undeformed model.
-  const bool neues_netz = neue_flaechen || (neue_orte && !neue.verformt);
+  const bool neues_netz = neue_flaechen || (neue_orte && !neue.verformt) || neue.flaechenwinkel != vorgaben.flaechenwinkel;
   const bool neue_linien = neues_netz || neue.schnitt() || vorgaben.schnitt();
   vorgaben = neue;
   if (neues_netz) netz = netzkanten_bestimmen();

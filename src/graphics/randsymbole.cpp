@@ -90,16 +90,9 @@ void stroemung_zeichnen(const int* b, int knoten) {
 
 // The arrow points the way the pressure pushes. The normal of a shell leads away from its upper side, that of a solid inwards.
 void druck_zeichnen(const int* b, int element) {
-  int knoten[5] = {};
-  seitenknoten_ohne_physik_bestimmen(1, element, b[RW_STELLE], knoten);
-  if (knoten[0] < 3) return;
-  std::vector<Vektor> ecken;
-  Vektor mitte{0, 0, 0};
-  for (int i = 1; i <= knoten[0]; ++i) {
-    ecken.push_back(ort(knoten[i]));
-    mitte = mitte + 1. / knoten[0] * ecken.back();
-  }
-  viewer_info_elementseite(element, b[RW_STELLE], 0);
+  const std::vector<Vektor> ecken = info_elementseite(1, element, b[RW_STELLE]);
+  if (ecken.size() < 3) return;
+  const Vektor mitte = mittelpunkt(ecken);
   const double nach_aussen = elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 3 ? -1 : 1;
   const Vektor abseits = mitte + 0.4 * pfeillaenge() * nach_aussen * flaechennormale(ecken);
   if (wert(b) > 0)
@@ -115,14 +108,8 @@ void schwerkraft_zeichnen(const int* b, int element) {
 }
 
 void wand_zeichnen(const int* b, int element) {
-  int knoten[5] = {};
-  seitenknoten_ohne_physik_bestimmen(2, element, b[RW_STELLE], knoten);
-  if (knoten[0] == 2) {
-    stift().breite = 5;
-    linie(ort(knoten[1]), ort(knoten[2]));
-    stift().breite = symbolstift.breite;
-  }
-  if (knoten[0] > 2) info_element(knoten[0] == 3 ? E_DREIECK3 : E_VIERECK4, knoten);
+  stift().breite = ist_schale(std::abs(elementtyp_lesen(element))) ? 5 : symbolstift.breite;  // an edge, or a face
+  info_elementseite(0, element, b[RW_STELLE]);
 }
 
 // From the node of word 2 to every second or third word.
