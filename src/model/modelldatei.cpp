@@ -24,7 +24,8 @@ using Parameterblock = std::array<int, parameteranzahl>;
 
 // What belongs to the running program and not to the model.
 constexpr int beim_leeren_behalten[] = {2, 20, 521, 522, 523, 524, 525, 526, 531, 532, 533, 534, 803, 804, 813, 817, 818, 905};
-constexpr int beim_lesen_behalten[] = {2, 20, 521, 522, 523, 524, 525, 526, 542, 543, 612, 613, 803, 804, 813, 815};
+constexpr int beim_lesen_behalten[] = {2,   20,  521, 522, 523, 524, 525, 526, 542, 543,
+                                       601, 603, 612, 613, 618, 803, 804, 813, 815};
 // A file that was saved from an open dialog names that dialog; a child process needs the state of its parent.
 constexpr int laufzustand[] = {3, 4, 10, 11, 12, 13, 100, 700, 701};
 

@@ -75,7 +75,13 @@ void lesemeldungen_zeigen() {
   melden(text);
 }
 
+void schnittebene_ausschalten() {
+  Schnittflaeche_schreiben(0);
+  kwElement_Sichtbarkeit_setzen(KW_CONTAINER, "CO_Schnittebene", 0);
+}
+
 void modell_zeigen(const Datenanzahlen& vorher) {
+  schnittebene_ausschalten();
   for (int e = 1; e <= element_anzahl(); ++e) elementshow_setzen(e, 1);
   Randbedingungen_schreiben(0);
   FreieKnoten_schreiben(0);
@@ -180,8 +186,7 @@ bool modell_exportieren(const std::string& pfad) {
 }
 
 void modell_schliessen() {
-  Schnittflaeche_schreiben(0);
-  kwElement_Sichtbarkeit_setzen(KW_CONTAINER, "CO_Schnittebene", 0);
+  schnittebene_ausschalten();
   ergebnisauswahl_leeren();
   strukturbaum_anpasssen(0, {});
   dateinamen_auf_null_setzen();

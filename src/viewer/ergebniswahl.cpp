@@ -205,6 +205,7 @@ void datei_gewaehlt(int) {
 void darstellung_umschalten(int) {
   if (Ergebnis_lesen()) return viewer_ergebnis_ausblenden();
   Ergebnis_schreiben(3);
+  ergebnis_einlesen(1);  // nodes made since have no place on the deformed shape
   boxen_zeigen(1);
   viewer_zeichnen(1);
 }

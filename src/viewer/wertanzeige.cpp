@@ -1,5 +1,6 @@
 #include "viewer/wertanzeige.h"
 
+#include <algorithm>
 #include <array>
 
 #include "graphics/ansichtsbild.h"
@@ -20,7 +21,7 @@ namespace {
 
 constexpr int wertanzeige = 901;  // journal: {901, 3, kind, index, value}
 constexpr int ohne_wert = -1;
-constexpr int alle_elemente = 25087;  // couplings of translations and rotations have no place of their own
+constexpr int alle_elemente = 0x607F;  // constraints have no values
 
 enum Art { KEINE = 0, KNOTENWERTE = 1, ELEMENTWERTE = 2 };
 int art = KEINE;
@@ -28,7 +29,7 @@ int art = KEINE;
 // Node and element values stand in the same words whatever is shown: only those of the shown kind mean something.
 int wert_lesen(int index) {
   const bool elementwerte = elementweises_ergebnis(Ergebniskey_lesen());
-  if (!Ergebnis_lesen() || elementwerte != (art == ELEMENTWERTE) || index < 0) return ohne_wert;
+  if (!Ergebnis_lesen() || elementwerte != (art == ELEMENTWERTE)) return ohne_wert;
   return f2i(art == KNOTENWERTE ? knotenprepostergebnis(index) : elementprepostergebnis(index));
 }
 
@@ -61,7 +62,7 @@ extern const std::span<const Befehl> befehle_wertanzeige = tabelle;
 
 void werte_anzeigen(int x, int y) {
   if (art == KEINE || Drehen_lesen() || Ausschnitt_lesen()) return;
-  const int index = art == KNOTENWERTE ? knotennummer_bestimmen(x, y) : elementnummer_bestimmen(x, y, alle_elemente);
+  const int index = std::max(0, art == KNOTENWERTE ? knotennummer_bestimmen(x, y) : elementnummer_bestimmen(x, y, alle_elemente));
   const std::array<int, 3> anzeige = {art, index, index ? wert_lesen(index) : ohne_wert};
   if (index && steht_schon_da(anzeige)) return;
   const bool war_da = anzeige_loeschen();

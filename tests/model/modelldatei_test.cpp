@@ -216,6 +216,7 @@ TEST_F(Modelldatei, JederSlotKommtVonDortWoErHingehoert) {
     for (const int slot : {521, 526, 803, 804, 813}) EXPECT_EQ(parameter_lesen(slot), programm) << slot;
     for (const int slot : {9, 101, 532, 817, 818, 905}) EXPECT_EQ(parameter_lesen(slot), datei) << slot;
     for (const int slot : {3, 10, 13, 100, 700, 701}) EXPECT_EQ(parameter_lesen(slot), im_fenster ? programm : datei) << slot;
+    for (const int slot : {601, 603, 618}) EXPECT_EQ(parameter_lesen(slot), 0) << slot;
     EXPECT_EQ(parameter_lesen(P_DEBUG), 0);
     EXPECT_EQ(parameter_lesen(542), 2);
     EXPECT_EQ(gleitparameter(531), 20.f);

@@ -97,8 +97,17 @@ TEST_F(Ergebnisse, Auswahl) {
                                      {"dritte Hauptspannung", 9},
                                      {"Misesspannung", 0}})
     for (const Handlung& h : komponente(text, nummer)) handlungen.push_back(h);
-  handlungen.insert(handlungen.end(), {"BT_Ergebnisse", [] { EXPECT_EQ(Ergebnis_lesen(), 0); }, "BT_Ergebnisse",
-                                       [] { EXPECT_EQ(Ergebnis_lesen(), 3); }});
+  handlungen.insert(handlungen.end(), {"BT_Ergebnisse",
+                                       [] {
+                                         EXPECT_EQ(Ergebnis_lesen(), 0);
+                                         const float ort[] = {7, 8, 9};
+                                         knoten_schreiben(4711, ort);
+                                       },
+                                       "BT_Ergebnisse",
+                                       [] {
+                                         EXPECT_EQ(Ergebnis_lesen(), 3);
+                                         EXPECT_EQ(knotenprepostverformung(knoten_anzahl())[0], 7);  // made since
+                                       }});
   spielen(quadrate, handlungen);
 }
 
