@@ -42,7 +42,10 @@ void netz() {
   mpcnamen_schreiben("", "");
   mpcshow_setzen(1, 1);
   for (const int k : {1, 2}) element_am_knoten(k);
-  for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = static_cast<float>(k);
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    *knotenprepostergebnis(k) = static_cast<float>(k);
+    std::copy_n(knotenkoordinaten(k), 3, knotenprepostverformung(k));
+  }
   Ergebniskey_schreiben(231);
 }
 
@@ -86,6 +89,31 @@ TEST_F(Auswahl, Knoten) {
                          {{"CX_Knotenauswahl1 = Knotenset", "CX_Knotenauswahl2 = ECKEN"}, {2, 5}},
                          {{"CX_Knotenauswahl1 = Ergebnisse", "EY_Knotenauswahl = 3.5 2"}, {2, 3}},
                          {{[] { Ergebniskey_schreiben(599); }, "EY_Knotenauswahl = 3.5 2"}, {}}});
+}
+
+// With the mouse. Nodes 1 2 5 .. stand in a row, 4 3 6 .. above them.
+TEST_F(Auswahl, ElementeImBild) {
+  const std::vector<Handlung> vieleck = {"Klick Punkt 20 300", "Klick Punkt 240 300", "Klick Punkt 240 450",
+                                         "Klick Punkt 20 450", "Rechtsklick",         "MI_OK"};
+  pruefen(elementdialog, {{{"Klick Element 2"}, {2}},
+                          {{"Klick Element 3"}, {}},
+                          {{"CX_Elementauswahl1 = Box", "Rahmen Knoten 1 6"}, {1, 2, -1}},
+                          {{"CX_Elementauswahl1 = Polygonzug"}, {}},
+                          {vieleck, {1, 2, -1}},
+                          {{"CX_Elementauswahl1 = Knotenschleife", "Klick Knoten 1", "Klick Knoten 5", "Klick Knoten 6",
+                            "Klick Knoten 4", "Rechtsklick", "MI_OK"},
+                           {1, 2}},
+                          {{"CX_Elementauswahl1 = Property", "Klick Element 1"}, {1, 2, 3, 4}},
+                          {{"BT_Flaechenkanten", "CX_Elementauswahl1 = Kantenwinkel", "Klick Element 1"}, {1, 2}}});
+}
+
+TEST_F(Auswahl, KnotenImBild) {
+  pruefen(knotendialog,
+          {{{"Klick Knoten 5"}, {5}},
+           {{"Klick Punkt 500 50"}, {}},
+           {{"CX_Knotenauswahl1 = Box", "Rahmen Knoten 1 5"}, {1, 2, 5}},
+           {{"CX_Knotenauswahl1 = Knotenzug", "Klick Knoten 1", "Klick Knoten 5", "Rechtsklick", "MI_OK"}, {1, 2, 5}},
+           {{"BT_Flaechenkanten", "CX_Knotenauswahl1 = Kantenwinkel", "Klick Element 1"}, {1, 2, 3, 4, 5, 6}}});
 }
 
 }  // namespace

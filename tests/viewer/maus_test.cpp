@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "model/property.h"
 #include "model/pruefnetz.h"
 #include "viewer/spieler.h"
 
@@ -65,6 +66,36 @@ TEST_F(Maus, RechterKlick) {
                                                     maus(MAUS_ZIEHEN, MAUS_LINKS, 500, 500);
                                                     EXPECT_EQ(gamma_lesen(), 0);
                                                   }});
+}
+
+// The buttons that ask for a box or a point: each serves for one time.
+TEST_F(Maus, Gesten) {
+  const auto mitte = [](int knoten) {
+    return [knoten] {
+      const Bildort ort = bildort(knotenkoordinaten(knoten));
+      EXPECT_NEAR(ort.x, 490, 2) << knoten;
+      EXPECT_NEAR(ort.y, 380, 2) << knoten;
+    };
+  };
+  const auto gezeigte = [](int anzahl) {
+    return [anzahl] {
+      int gezeigt = 0;
+      for (int e = 1; e <= element_anzahl(); ++e) gezeigt += elementshow_lesen(e) == 1;
+      EXPECT_EQ(gezeigt, anzahl);
+    };
+  };
+  float zoom = 0;
+  // 4 x 4 squares, the middle node is 13; the last row has the property 2.
+  const auto netz = [] {
+    Pruefnetz n;
+    for (const char* name : {"BLECH", "RAND"}) property_schreiben(name, PROPERTY_SCHALE, 0);
+    n.gitter(104, 4, 3, 1);
+    for (int x = 0; x < 4; ++x) n.element(104, zelle(x, 3, 0), 2);
+  };
+  spielen(netz,
+          {[&] { zoom = zoom_lesen(); }, "BT_Drehpunkt", "Klick Knoten 1", mitte(1), "Klick Knoten 2", mitte(1), "BT_Zentrieren",
+           "BT_PropertyAusblenden", "Klick Element 14", gezeigte(12), "Klick Element 1", gezeigte(12), "BT_AusschnittAusblenden",
+           "Rahmen Knoten 1 3", gezeigte(11), "BT_Lupe", "Rahmen Knoten 2 6", [&] { EXPECT_GT(zoom_lesen(), 2 * zoom); }});
 }
 
 }  // namespace

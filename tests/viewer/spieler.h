@@ -11,6 +11,10 @@
 //   "MI_..." "BT_..." "CB_..." "RB_..."   pressed. A menu item's menus open on the way
 //   "CX_... = Text", "EY_... = Text"      chosen from the list, typed and followed by Return. Texts are German ones
 //   "TI_..."                              a right click on an item of the tree; "TI_... = 1" ticks it, 0 takes the tick away
+//   "Klick Knoten 5", "Klick Element 3"   a click into the 3D area, on the node or the middle of the element
+//   "Klick Punkt 20 300"                  at this place
+//   "Rahmen Knoten 1 7"                   a box drawn from a bit beyond the one node to a bit beyond the other
+//   "Rechtsklick"                         into the 3D area
 //   "irgendwas"                           whatever the window offers, with a fixed seed
 //   "Ja"                                  the next question is answered with OK
 //   "Datei = pfad"                        the answer to the next file dialog
@@ -22,6 +26,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -31,8 +36,11 @@
 #include <string>
 #include <vector>
 
+#include "graphics/blick.h"
 #include "model/einstellungen.h"
+#include "model/element.h"
 #include "model/geometrie.h"
+#include "model/knoten.h"
 #include "model/modellpruefung.h"
 #include "model/oberflaechen.h"
 #include "platform/fenster.h"
@@ -101,6 +109,7 @@ struct Spieler : testing::Test {
     sprache_setzen(wahl);
     hauptfenster_erzeugen(1000, 800);
     strukturbaum_anpasssen(1, {});
+    kwRueckrufe.kwUserOpenGL_konfigurieren(1, 980, 761);  // without OpenGL the toolkit says nothing, but picks need no picture
     Spielstand stand;
     eingabe_warten(1000);  // or the first click would be the second half of a double click in the run before
     eingabe_aufruf([&] {
@@ -112,6 +121,17 @@ struct Spieler : testing::Test {
     Spiel ergebnis = {modellabbild(), testing::internal::GetCapturedStderr()};
     sprache_setzen(DEUTSCH);
     return ergebnis;
+  }
+
+  // Where a point of the model is in the 3D area.
+  struct Bildort {
+    double x, y;
+  };
+  static Bildort bildort(const float* p) {
+    Transformationsmatrix m;
+    transformationsmatrix_berechnen(m);
+    const Vektor ort = bildpunkt(m, augpunkt(m, vektor(p)));
+    return {ort.x, ort.y};
   }
 
   // An action that the user could do now.
@@ -181,6 +201,43 @@ struct Spieler : testing::Test {
     EXPECT_TRUE(wie_neu_gezeichnet());
   }
 
+  // ---- The 3D area
+
+  static Bildort elementort(int e) {
+    float mitte[3] = {};
+    const int* knoten = elementknoten_lesen(e);
+    for (int i = 1; i <= knoten[0]; ++i)
+      for (int k = 0; k < 3; ++k) mitte[k] += knotenkoordinaten(knoten[i])[k] / static_cast<float>(knoten[0]);
+    return bildort(mitte);
+  }
+  static void maustaste(int taste, const std::vector<Bildort>& weg) {
+    const auto melden = [](int ereignis, int taste, int gehalten, const Bildort& ort) {
+      const int x = static_cast<int>(std::lround(ort.x)), y = static_cast<int>(std::lround(ort.y));
+      kwRueckrufe.kwUserOpenGL_Mausevent("OpenGL", {ereignis, taste, gehalten, x, y});
+    };
+    melden(MAUS_DRUECKEN, taste, taste, weg.front());
+    for (const Bildort& ort : std::span(weg).subspan(1)) melden(MAUS_ZIEHEN, MAUS_BEWEGT, taste, ort);
+    melden(MAUS_LOSLASSEN, taste, taste, weg.back());
+  }
+  static void zeigen(Text text) {
+    char art[20] = "", was[20] = "";
+    int nummern[2] = {};
+    const int gelesen = std::sscanf(std::string(text).c_str(), "%19s %19s %d %d", art, was, &nummern[0], &nummern[1]);
+    if (text == "Rechtsklick") return maustaste(MAUS_RECHTS, {{20, 20}});
+    ASSERT_GE(gelesen, 3) << text;
+    if (Text(art) == "Klick") {
+      const int n = nummern[0];
+      return maustaste(MAUS_LINKS, {Text(was) == "Knoten"    ? bildort(knotenkoordinaten(n))
+                                    : Text(was) == "Element" ? elementort(n)
+                                                             : Bildort{static_cast<double>(n), static_cast<double>(nummern[1])}});
+    }
+    Bildort a = bildort(knotenkoordinaten(nummern[0])), b = bildort(knotenkoordinaten(nummern[1]));
+    constexpr double rand = 5;
+    const double x = a.x < b.x ? rand : -rand, y = a.y < b.y ? rand : -rand;
+    a = {a.x - x, a.y - y}, b = {b.x + x, b.y + y};
+    maustaste(MAUS_LINKS, {a, {(a.x + b.x) / 2, (a.y + b.y) / 2}, b});
+  }
+
   // The item and all menus that lead to it.
   static bool waehlbar(int item) {
     for (; kwElementtyp_lesen(item) == KW_MENUITEM; item = kwElementmutter_lesen(item))
@@ -203,7 +260,9 @@ struct Spieler : testing::Test {
     else if (name == "Datei") {
       eingabe_dialog_text(wert);
       eingabe_dialog_taste(TASTE_RETURN);
-    } else if (text.starts_with("Bild "))
+    } else if (text.starts_with("Klick ") || text.starts_with("Rahmen ") || text == "Rechtsklick")
+      zeigen(text);
+    else if (text.starts_with("Bild "))
       bild_schreiben(text.substr(5));
     else if (name.starts_with("TI_") && gleich != text.npos)
       ankreuzen(std::string(name), wert == "1");
