@@ -187,6 +187,8 @@ void uebersetzen(XEvent& e) {
   if (e.type == Expose && (x11_gl_erneuern(e.xexpose) || x11_decke_erneuern(e.xexpose))) return;
   if (e.type == MappingNotify) XRefreshKeyboardMapping(&e.xmapping);
   const auto stelle = std::find(std::begin(x.fenster), std::end(x.fenster), e.xany.window);
+  // The key that has closed a dialog is still let go there.
+  if (stelle == std::end(x.fenster) && e.type == KeyRelease) return x11_taste(e.xkey, HAUPTFENSTER);
   if (stelle == std::end(x.fenster)) return;
   const int nummer = static_cast<int>(stelle - std::begin(x.fenster));
   switch (e.type) {

@@ -275,6 +275,38 @@ TEST_F(X11Fenster, MeldungWirdMitReturnBeantwortet) {
   EXPECT_EQ(bisher(), "m1 88+0 344+0 ");  // nothing of the Return
 }
 
+// Return is let go while the message closes, so its window takes that along. The next Return is a new one.
+TEST_F(X11Fenster, KurzesReturnBeantwortetJedeMeldung) {
+  static std::atomic<int> antworten;
+  antworten = 0;
+  aufbauen();
+  kwRueckrufe.kwUserTimer = [](int) {
+    if (antworten >= 3) return;
+    kwNachricht(2, "Datei ueberschreiben?");
+    ++antworten;
+  };
+  kwTimer(20);
+  spielen([](Hand& hand, Window) {
+    const int code = XKeysymToKeycode(hand.d, XK_Return);
+    for (int i = 0; i < 3; ++i) {
+      const Window meldung = hand.fenster("Nachricht");
+      ASSERT_TRUE(bald([&] {
+        Window fokus = 0;
+        int art;
+        return XGetInputFocus(hand.d, &fokus, &art) && fokus == meldung;
+      }));
+      XGrabServer(hand.d);  // the window can't go yet
+      XTestFakeKeyEvent(hand.d, code, True, 0);
+      XSync(hand.d, False);
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));
+      XTestFakeKeyEvent(hand.d, code, False, 0);
+      XUngrabServer(hand.d);
+      XSync(hand.d, False);
+      EXPECT_TRUE(bald([&] { return antworten == i + 1; })) << i;
+    }
+  });
+}
+
 TEST_F(X11Fenster, EingebettetInEinFremdesFenster) {
   aufbauen();
   Hand partner;
