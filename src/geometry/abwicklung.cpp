@@ -1,0 +1,236 @@
+#include "geometry/abwicklung.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <utility>
+
+namespace korvex {
+
+namespace {
+
+// The place among those that are whole turns apart which is nearest to another one.
+double naechste_lage(double wert, double ziel, double periode) {
+  return periode > 0 ? wert - periode * std::round((wert - ziel) / periode) : wert;
+}
+Flaechenort naechste_lage(const Grundflaeche& f, const Flaechenort& ort, const Flaechenort& ziel) {
+  return {naechste_lage(ort[0], ziel[0], f.periode[0]), naechste_lage(ort[1], ziel[1], f.periode[1])};
+}
+
+// Around a tip the loop goes on as the boundary of the face does, which lies on its left:
+//
+//      <--------- tip         at the upper end of v towards smaller u, at the lower one towards larger u
+//      |        |
+double weg_um_spitze(double rest, double periode, bool oben, int parameter, int sinn) {
+  constexpr double ganze_runde = 1e-6;
+  if (periode <= 0) return rest;
+  const int richtung = oben == (parameter == 1) ? sinn : -sinn;
+  const double weg = rest - periode * std::floor(rest / periode);
+  if (weg < ganze_runde * periode || weg > (1 - ganze_runde) * periode) return richtung * periode;
+  return richtung > 0 ? weg : weg - periode;
+}
+
+// Gives the points of a loop their places, each as near as possible to the one before. Returns how far the loop has got when
+// it is back: 0, or a whole turn. False when that can't be said.
+bool ring_verfolgen(const Grundflaeche& f, int sinn, Randzug& ring, Flaechenort* umlauf) {
+  const std::size_t n = ring.size();
+  std::vector<int> unbestimmt(n);
+  for (std::size_t i = 0; i < n; ++i) {
+    ring[i].uv = flaechenort_bestimmen(f, ring[i].ort, i ? &ring[i - 1].uv : nullptr);
+    unbestimmt[i] = unbestimmter_parameter(f, ring[i].uv);
+  }
+  const auto erster = std::ranges::find(unbestimmt, -1);
+  if (erster == unbestimmt.end()) return false;
+  std::rotate(ring.begin(), ring.begin() + (erster - unbestimmt.begin()), ring.end());
+  std::rotate(unbestimmt.begin(), erster, unbestimmt.end());
+
+  Randzug neu = {ring[0]};
+  for (std::size_t i = 1; i < n; ++i) {
+    Randpunkt p = ring[i];
+    const Flaechenort vorher = neu.back().uv;
+    p.uv = naechste_lage(f, p.uv, vorher);
+    if (const int c = unbestimmt[i]; c >= 0) {
+      const std::size_t naechster = (i + 1) % n;
+      if (unbestimmt[naechster] >= 0) return false;
+      p.uv[c] = vorher[c];
+      p.schnitt = true;
+      neu.push_back(p);
+      p.uv[c] += weg_um_spitze(ring[naechster].uv[c] - vorher[c], f.periode[c], p.uv[1 - c] > vorher[1 - c], c, sinn);
+      p.schnitt = false;
+    }
+    neu.push_back(p);
+  }
+  const Flaechenort ende = naechste_lage(f, neu[0].uv, neu.back().uv);
+  for (int c = 0; c < 2; ++c) (*umlauf)[c] = f.periode[c] > 0 ? ende[c] - neu[0].uv[c] : 0;
+  ring = std::move(neu);
+  return true;
+}
+
+struct Offener {  // a loop that runs a whole turn
+  Randzug ring;
+  double umlauf;
+};
+
+double kreuz(const Flaechenort& a, const Flaechenort& b, const Flaechenort& c) {
+  return (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]);
+}
+bool kreuzen_sich(const Flaechenort& a, const Flaechenort& b, const Flaechenort& c, const Flaechenort& d) {
+  return kreuz(a, b, c) * kreuz(a, b, d) <= 0 && kreuz(c, d, a) * kreuz(c, d, b) <= 0;
+}
+
+bool schnitt_trifft(const Grundflaeche& f, const Flaechenort& a, const Flaechenort& b, const std::vector<Randzug>& ringe) {
+  for (const Randzug& ring : ringe)
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Flaechenort c = naechste_lage(f, ring[i].uv, a);
+      if (kreuzen_sich(a, b, c, naechste_lage(f, ring[(i + 1) % ring.size()].uv, c))) return true;
+    }
+  return false;
+}
+
+// Appends a loop from one of its points on, all around, and that point once more at the other end.
+void umlauf_anfuegen(const Offener& offener, std::size_t anfang, int c, double verschiebung, Randzug& ziel) {
+  const std::size_t n = offener.ring.size();
+  for (std::size_t i = anfang; i <= anfang + n; ++i) {
+    Randpunkt p = offener.ring[i % n];
+    p.uv[c] += verschiebung + (i >= n ? offener.umlauf : 0);
+    if (i == anfang + n) p.schnitt = true;
+    ziel.push_back(p);
+  }
+}
+
+// Cuts the face open along the shortest way from one loop to the other that meets no hole.
+Randzug ringe_verbinden(const Grundflaeche& f, int c, const Offener& a, const Offener& b, const std::vector<Randzug>& loecher) {
+  std::size_t von = 0, bis = 0;
+  double kuerzester = std::numeric_limits<double>::infinity();
+  for (std::size_t i = 0; i < a.ring.size(); ++i)
+    for (std::size_t j = 0; j < b.ring.size(); ++j) {
+      const Flaechenort anfang = a.ring[i].uv, ende = naechste_lage(f, b.ring[j].uv, anfang);
+      const double weg = std::abs(ende[c] - anfang[c]);
+      if (weg < kuerzester - 1e-9 && !schnitt_trifft(f, anfang, ende, loecher)) kuerzester = weg, von = i, bis = j;
+    }
+  Randzug ring;
+  umlauf_anfuegen(a, von, c, 0, ring);
+  const double ziel = ring.back().uv[c], ort = b.ring[bis].uv[c];
+  umlauf_anfuegen(b, bis, c, naechste_lage(ort, ziel, f.periode[c]) - ort, ring);
+  return ring;
+}
+
+// The tip that the face has on the inner side of a single loop around the axis.
+bool spitze_suchen(const Grundflaeche& f, int sinn, int c, const Offener& offener, double* spitze) {
+  const double seite = (offener.umlauf > 0 ? sinn : -sinn) * (c == 0 ? 1 : -1);
+  const Flaechenort rand = offener.ring[0].uv;
+  for (const double lage : {-1., 0., 1.}) {
+    Flaechenort ort = rand;
+    ort[1 - c] = lage;
+    if (seite * (lage - rand[1 - c]) <= 0 || unbestimmter_parameter(f, ort) != c) continue;
+    *spitze = lage;
+    return true;
+  }
+  return false;
+}
+
+Randzug an_spitze_schliessen(const Grundflaeche& f, int c, double spitze, const Offener& offener, int nummer) {
+  Randzug ring;
+  umlauf_anfuegen(offener, 0, c, 0, ring);
+  Randpunkt p = ring.back();
+  p.nummer = nummer;
+  p.uv[1 - c] = spitze;
+  p.ort = flaechenpunkt_bestimmen(f, p.uv);
+  ring.push_back(p);
+  p.uv[c] = ring[0].uv[c];
+  ring.push_back(p);
+  return ring;
+}
+
+// A ball without edges: from pole to pole, and once around.
+Randzug ganze_kugel(const Grundflaeche& f) {
+  Randzug ring;
+  for (const Flaechenort& o : {Flaechenort{0, -1}, {2, -1}, {2, 1}, {0, 1}})
+    ring.push_back({o[1] < 0 ? -1 : -2, flaechenpunkt_bestimmen(f, {0, o[1]}), o, true});
+  return ring;
+}
+
+double mitte(const Randzug& ring, int c) {
+  const auto [kleinster, groesster] = std::ranges::minmax_element(ring, {}, [=](const Randpunkt& p) { return p.uv[c]; });
+  return (kleinster->uv[c] + groesster->uv[c]) / 2;
+}
+
+}  // namespace
+
+double ringinhalt(const Randzug& ring) {
+  double summe = 0;
+  for (std::size_t i = 1; i + 1 < ring.size(); ++i) summe += kreuz(ring[0].uv, ring[i].uv, ring[i + 1].uv) / 2;
+  return summe;
+}
+
+bool ringe_abwickeln(const Grundflaeche& f, int sinn, std::vector<Randzug>& ringe) {
+  if (ringe.empty() && f.typ == KUGEL)
+    ringe.push_back(ganze_kugel(f));
+  else {
+    std::vector<Randzug> geschlossene;
+    std::vector<Offener> offene[2];
+    for (Randzug& ring : ringe) {
+      Flaechenort umlauf;
+      if (!ring_verfolgen(f, sinn, ring, &umlauf)) return false;
+      const int c = std::abs(umlauf[0]) > f.periode[0] / 2 ? 0 : 1;
+      if (std::abs(umlauf[c]) > f.periode[c] / 2)
+        offene[c].push_back({std::move(ring), umlauf[c]});
+      else
+        geschlossene.push_back(std::move(ring));
+    }
+    int spitzen = 0;
+    for (int c = 0; c < 2; ++c) {
+      std::vector<Offener>& o = offene[c];
+      double spitze;
+      if (o.size() == 2 && o[0].umlauf * o[1].umlauf < 0)
+        geschlossene.push_back(ringe_verbinden(f, c, o[0], o[1], geschlossene));
+      else if (o.size() == 1 && spitze_suchen(f, sinn, c, o[0], &spitze))
+        geschlossene.push_back(an_spitze_schliessen(f, c, spitze, o[0], -++spitzen));
+      else if (!o.empty())
+        return false;
+    }
+    ringe = std::move(geschlossene);
+  }
+  if (ringe.empty()) return false;
+  std::ranges::stable_sort(ringe, std::greater(), [](const Randzug& r) { return std::abs(ringinhalt(r)); });
+  for (std::size_t i = 1; i < ringe.size(); ++i)
+    for (int c = 0; c < 2; ++c) {
+      const double hier = mitte(ringe[i], c), weg = naechste_lage(hier, mitte(ringe[0], c), f.periode[c]) - hier;
+      for (Randpunkt& p : ringe[i]) p.uv[c] += weg;
+    }
+  return true;
+}
+
+void schnitte_teilen(const Grundflaeche& f, std::vector<Randzug>& ringe,
+                     const std::function<int(const Flaechenort& von, const Flaechenort& bis)>& teile) {
+  std::map<std::pair<int, int>, std::vector<Randpunkt>> geteilte;  // from the smaller number to the larger one
+  int nummer = -10;
+  for (Randzug& ring : ringe) {
+    Randzug neu;
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+      const Randpunkt &a = ring[i], &b = ring[(i + 1) % ring.size()];
+      neu.push_back(a);
+      if (!a.schnitt) continue;
+      const int n = std::max(1, teile(a.uv, b.uv));
+      const bool spitze = a.nummer == b.nummer, vorwaerts = a.nummer < b.nummer;
+      std::vector<Randpunkt>& punkte = geteilte[std::minmax(a.nummer, b.nummer)];
+      const bool erste = punkte.empty() && !spitze;
+      for (int k = 1; k < n; ++k) {
+        const double t = static_cast<double>(k) / n;
+        Randpunkt p = a;
+        p.uv = {(1 - t) * a.uv[0] + t * b.uv[0], (1 - t) * a.uv[1] + t * b.uv[1]};
+        if (erste) {
+          p.nummer = --nummer, p.ort = flaechenpunkt_bestimmen(f, p.uv);
+          punkte.insert(vorwaerts ? punkte.end() : punkte.begin(), p);
+        } else if (!spitze && punkte.size() + 1 == static_cast<std::size_t>(n)) {
+          const Randpunkt& gleicher = punkte[vorwaerts ? k - 1 : n - 1 - k];
+          p.nummer = gleicher.nummer, p.ort = gleicher.ort;
+        }
+        neu.push_back(p);
+      }
+    }
+    ring = std::move(neu);
+  }
+}
+
+}  // namespace korvex

@@ -1,0 +1,117 @@
+#include "geometry/kantenteilung.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <numeric>
+
+namespace korvex {
+
+namespace {
+
+Kantenteilung::Kante kante(const Grundlinie& l) { return {l.nummer, l.anfang, l.ende, l.gegensinnig}; }
+
+int punkt_anlegen(Kantenteilung& teilung, const Vektor& ort) {
+  teilung.punkte.push_back(ort);
+  return static_cast<int>(teilung.punkte.size()) - 1;
+}
+
+int ecke_anlegen(Kantenteilung& teilung, int nummer, const Vektor& ort) {
+  if (!nummer) return punkt_anlegen(teilung, ort);
+  int& ecke = teilung.ecken[nummer];
+  if (!ecke) ecke = punkt_anlegen(teilung, ort);
+  return ecke;
+}
+
+// Points of the edge from its start to its end, both included.
+const std::vector<int>& kante_teilen(Kantenteilung& teilung, Grundlinie linie) {
+  std::vector<int>& punkte = teilung.kanten[kante(linie)];
+  if (!punkte.empty()) return punkte;
+  linie.rueckwaerts = false;
+  punkte.push_back(ecke_anlegen(teilung, linie.anfang, linienpunkt_bestimmen(linie, 0)));
+  for (const double t : teilung.teiler(linie, teilung.verfeinerungen[kante(linie)]))
+    punkte.push_back(punkt_anlegen(teilung, linienpunkt_bestimmen(linie, t)));
+  punkte.push_back(linie.ende ? ecke_anlegen(teilung, linie.ende, linienpunkt_bestimmen(linie, 1)) : punkte.front());
+  return punkte;
+}
+
+// Halves what bends by more than the angle between its halves.
+void sehne_teilen(const Grundlinie& linie, double von, double bis, double cosinus, std::vector<double>& teilung) {
+  constexpr double kuerzeste = 1. / 4096;
+  const double mitte = (von + bis) / 2;
+  const Vektor m = linienpunkt_bestimmen(linie, mitte);
+  const Vektor a = m - linienpunkt_bestimmen(linie, von), b = linienpunkt_bestimmen(linie, bis) - m;
+  if (bis - von < kuerzeste || punktprodukt(a, b) >= cosinus * laenge(a) * laenge(b)) return;
+  sehne_teilen(linie, von, mitte, cosinus, teilung);
+  teilung.push_back(mitte);
+  sehne_teilen(linie, mitte, bis, cosinus, teilung);
+}
+
+// Whether all edges have points, and none has lost them since it is to be finer.
+bool kanten_geteilt(const Kantenteilung& teilung, const std::vector<Grundlinie>& linien) {
+  return std::ranges::all_of(linien, [&](const Grundlinie& l) { return teilung.kanten.contains(kante(l)); });
+}
+
+// Straight edges stay as they are.
+void kanten_verfeinern(Kantenteilung& teilung, const std::vector<Grundlinie>& linien) {
+  for (const Grundlinie& l : linien) {
+    if (l.typ == GERADE || !teilung.kanten.erase(kante(l))) continue;  // a seam stands there twice
+    ++teilung.verfeinerungen[kante(l)];
+  }
+}
+
+}  // namespace
+
+std::vector<double> sehnen_bestimmen(const Grundlinie& linie, int verfeinerungen) {
+  constexpr double halber_sehnenwinkel = 0.045;  // in radians: an edge turns by at most 5 degrees from chord to chord
+  std::vector<double> teilung;
+  if (linie.typ == GERADE) return teilung;
+  const int anfangsteile = linie.typ <= ELLIPSE ? 3 : 2 * linie.spline.punktanzahl();
+  const double cosinus = std::cos(halber_sehnenwinkel / (1 << verfeinerungen));
+  for (int i = 0; i < anfangsteile; ++i) {
+    if (i) teilung.push_back(static_cast<double>(i) / anfangsteile);
+    sehne_teilen(linie, static_cast<double>(i) / anfangsteile, (i + 1.) / anfangsteile, cosinus, teilung);
+  }
+  return teilung;
+}
+
+// A loop ends when it is back at its first corner, and the next curve doesn't start there: a cylinder is bounded by a circle,
+// its seam, the other circle, and the seam once more.
+std::vector<Randzug> ringe_bilden(Kantenteilung& teilung, const std::vector<Grundlinie>& linien) {
+  std::vector<Randzug> ringe;
+  int erste_ecke = 0;
+  bool offen = false;
+  for (std::size_t i = 0; i < linien.size(); ++i) {
+    const auto anfang = [&](const Grundlinie& l) { return l.rueckwaerts ? l.ende : l.anfang; };
+    const int ende = linien[i].rueckwaerts ? linien[i].anfang : linien[i].ende;
+    if (!offen) ringe.emplace_back(), erste_ecke = anfang(linien[i]);
+    std::vector<int> punkte = kante_teilen(teilung, linien[i]);
+    if (linien[i].rueckwaerts) std::ranges::reverse(punkte);
+    for (std::size_t k = 0; k + 1 < punkte.size(); ++k) ringe.back().push_back({punkte[k], teilung.punkte[punkte[k]]});
+    const bool weiter = i + 1 < linien.size() && ende && anfang(linien[i + 1]) == ende;
+    offen = ende != erste_ecke || weiter;
+  }
+  return ringe;
+}
+
+std::vector<int> flaechen_bearbeiten(Kantenteilung& teilung, const std::vector<const std::vector<Grundlinie>*>& flaechen,
+                                     const std::function<bool(int)>& bearbeiten) {
+  constexpr int wiederholungen = 5;
+  std::vector<int> offene(flaechen.size()), gescheiterte;
+  std::iota(offene.begin(), offene.end(), 0);
+  for (int i = 0;; ++i) {
+    std::erase_if(gescheiterte, [&](int f) { return std::ranges::binary_search(offene, f); });
+    for (const int f : offene)
+      if (!bearbeiten(f)) gescheiterte.push_back(f);
+    if (i == wiederholungen || gescheiterte.empty()) break;
+    for (const int f : gescheiterte) kanten_verfeinern(teilung, *flaechen[f]);
+    offene.clear();
+    for (int f = 0; f < static_cast<int>(flaechen.size()); ++f)
+      if (!kanten_geteilt(teilung, *flaechen[f])) offene.push_back(f);
+    if (offene.empty()) break;
+  }
+  std::ranges::sort(gescheiterte);
+  return gescheiterte;
+}
+
+}  // namespace korvex

@@ -1,0 +1,171 @@
+#include "geometry/stepimport.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <map>
+
+#include "geometry/geometriesatz.h"
+#include "geometry/stepdatei.h"
+#include "geometry/stepgeometrie.h"
+#include "geometry/stepteile.h"
+#include "model/delaunay.h"
+#include "model/element.h"
+#include "model/elementbau.h"
+#include "model/geometrie.h"
+#include "model/knoten.h"
+#include "model/protokoll.h"
+#include "model/text.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+struct Flaeche {
+  int nummer = 0;
+  bool gelesen = false, fertig = false, zugeordnet = false;
+  Stepflaeche form;
+  Flaechendreiecke dreiecke;
+};
+
+std::vector<Flaeche> flaechen_lesen() {
+  std::vector<Flaeche> flaechen;
+  for (const char* art : {"ADVANCED_FACE", "FACE_SURFACE"})
+    for (const int nummer : stepsaetze_suchen(art)) {
+      flaechen.emplace_back().nummer = nummer;
+      flaechen.back().gelesen = stepflaeche_lesen(nummer, &flaechen.back().form);
+    }
+  return flaechen;
+}
+
+bool flaeche_zerlegen(Kantenteilung& teilung, Flaeche& f) {
+  const auto& [grundflaeche, linien, sinn] = f.form;
+  std::vector<Randzug> ringe = ringe_bilden(teilung, linien);
+  return ringe_abwickeln(grundflaeche, sinn, ringe) && flaeche_in_dreiecke_zerlegen(grundflaeche, sinn, ringe, &f.dreiecke);
+}
+
+void flaechen_zerlegen(std::vector<Flaeche>& flaechen) {
+  Kantenteilung teilung;
+  teilung.teiler = sehnen_bestimmen;
+  std::vector<const std::vector<Grundlinie>*> linien;
+  for (const Flaeche& f : flaechen) linien.push_back(&f.form.linien);
+  tetfelder_definieren(1);
+  flaechen_bearbeiten(teilung, linien, [&](int i) {
+    Flaeche& f = flaechen[i];
+    return !f.gelesen || (f.fertig = flaeche_zerlegen(teilung, f));
+  });
+  tetfelder_definieren(0);
+}
+
+void in_lage_ablegen(int bauteil, const Achsen& lage, bool umgedreht, Flaeche& f) {
+  Flaechendreiecke dreiecke = f.dreiecke;
+  for (auto& punkt : dreiecke.punkte) punkt.ort = in_lage(lage, punkt.ort);
+  if (umgedreht) dreiecke_umdrehen(dreiecke);
+  flaechensatz_schreiben(bauteil, f.form.flaeche, f.form.linien, dreiecke);
+  f.zugeordnet = true;
+}
+
+// What belongs to no component of the file makes up the last one.
+void bauteile_ablegen(std::vector<Flaeche>& flaechen) {
+  std::map<int, Flaeche*> verzeichnis;
+  for (Flaeche& f : flaechen)
+    if (f.fertig) verzeichnis[f.nummer] = &f;
+  int bauteil = 0;
+  std::vector<Stepteil> teile = stepteile_lesen();
+  for (const Stepteil& teil : teile) {
+    ++bauteil;
+    for (const auto& [nummer, umgedreht] : teil.flaechen)
+      if (const auto f = verzeichnis.find(nummer); f != verzeichnis.end())
+        in_lage_ablegen(bauteil, teil.lage, umgedreht, *f->second);
+    bauteilsatz_schreiben(bauteil, teil.name, teil.lage);
+  }
+  ++bauteil;
+  bool vorhanden = false;
+  for (Flaeche& f : flaechen)
+    if (f.fertig && !f.zugeordnet) in_lage_ablegen(bauteil, Stepteil().lage, false, f), vorhanden = true;
+  if (vorhanden) bauteilsatz_schreiben(bauteil, TEIL_OHNE_NAMEN, Stepteil().lage);
+}
+
+void kurve_ablegen(int nummer) {
+  Grundlinie linie;
+  if (steplinie_lesen(nummer, &linie)) kurvensatz_schreiben(linie);
+}
+
+// Trimmed curves are taken wherever they stand, other ones as segments.
+void kurven_ablegen() {
+  for (const int nummer : stepsaetze_suchen("TRIMMED_CURVE")) kurve_ablegen(nummer);
+  for (const int nummer : stepsaetze_suchen("COMPOSITE_CURVE"))
+    for (const Stepwert& segment : stepsatz_lesen(nummer).feld("COMPOSITE_CURVE", 1).liste) {
+      const int kurve = stepsatz_lesen(segment.verweis).feld("COMPOSITE_CURVE_SEGMENT", 2).verweis;
+      if (!stepsatz_lesen(kurve).hat("TRIMMED_CURVE")) kurve_ablegen(kurve);
+    }
+}
+
+std::string fehlende_flaechen(const std::vector<Flaeche>& flaechen) {
+  constexpr int genannte = 10;
+  std::string text;
+  int anzahl = 0;
+  for (const Flaeche& f : flaechen)
+    if (!f.fertig && ++anzahl <= genannte) text += (text.empty() ? "#" : ", #") + std::to_string(f.nummer);
+  return anzahl > genannte ? text + ", ... (" + std::to_string(anzahl) + ")" : text;
+}
+
+int teile(const int* satz, double groesse) {
+  const double anzahl = linienlaenge(linie_lesen(satz + satz[4] + 1), 100) / groesse;
+  return static_cast<int>(std::clamp(anzahl, 1., 1e9));
+}
+
+void balken_anlegen(int geometrie, int n, int* knotennummer, int* elementnummer) {
+  const Grundlinie linie = linie_lesen(geometrie_lesen(geometrie) + geometrie_lesen(geometrie)[4] + 1);
+  std::vector<int> verweis = packname(formatiert("LINIE_%i", geometrie));
+  verweis[0] = -verweis[0];  // a name, and no index
+  const int property = property_anlegen(NEUER_BALKEN, verweis.data());
+  int voriger = 0;
+  for (int i = 0; i <= n; ++i) {
+    float xyz[3];
+    ablegen(linienpunkt_bestimmen(linie, static_cast<double>(i) / n), xyz);
+    const int knoten[] = {voriger, knoten_schreiben(++*knotennummer, xyz)};
+    if (i) element_anlegen(E_BALKEN, ++*elementnummer, property, knoten);
+    voriger = knoten[1];
+  }
+}
+
+}  // namespace
+
+Importergebnis stepdatei_einlesen(const std::string& pfad) {
+  debug("Beginn Stepdatei einlesen");
+  const int saetze = stepdatei_lesen(pfad), vorher = geometrie_anzahl();
+  debug("Ende Stepdatei einlesen");
+  if (!saetze) return {MELDUNG_KEINE_GEOMETRIE, ""};
+  debug("Beginn Stepdaten zu Korvexdaten konvertieren");
+  winkelmass_bestimmen();
+  std::vector<Flaeche> flaechen = flaechen_lesen();
+  flaechen_zerlegen(flaechen);
+  kurven_ablegen();
+  bauteile_ablegen(flaechen);
+  stepdatei_schliessen();
+  debug("Ende Stepdaten zu Korvexdaten konvertieren");
+  const std::string fehlende = fehlende_flaechen(flaechen);
+  if (!fehlende.empty()) return {MELDUNG_OHNE_FLAECHEN, fehlende};
+  if (geometrie_anzahl() == vorher) return {MELDUNG_KEINE_GEOMETRIE, ""};
+  return {};
+}
+
+Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse) {
+  constexpr double hoechstens = 2e7;
+  const int vorher = geometrie_anzahl();
+  const Importergebnis ergebnis = stepdatei_einlesen(pfad);
+  std::vector<int> anzahl(geometrie_anzahl() + 1);
+  double summe = 0;
+  for (int i = vorher + 1; i <= geometrie_anzahl(); ++i)
+    if (geometrietyp_lesen(i) == GEOMETRIE_KURVE) summe += anzahl[i] = teile(geometrie_lesen(i), groesse);
+  std::printf(" GEOANZAHL: %i GROESSE: %.2f\n", geometrie_anzahl(), groesse);
+  if (summe > hoechstens) return {MELDUNG_ZU_FEIN, ""};
+  int knotennummer = maximale_knotennummer_bestimmen(), elementnummer = maximale_elementnummer_bestimmen();
+  for (int i = vorher + 1; i <= geometrie_anzahl(); ++i)
+    if (anzahl[i]) balken_anlegen(i, anzahl[i], &knotennummer, &elementnummer);
+  return ergebnis;
+}
+
+}  // namespace korvex

@@ -1,0 +1,156 @@
+#include "geometry/stepteile.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "geometry/stepdatei.h"
+#include "geometry/stepgeometrie.h"
+
+namespace korvex {
+
+namespace {
+
+using Verzeichnis = std::map<int, std::vector<int>>;
+
+// Records of a kind by one of the numbers they refer to.
+Verzeichnis verzeichnis_anlegen(const char* art, std::size_t feld) {
+  Verzeichnis verzeichnis;
+  for (const int nummer : stepsaetze_suchen(art)) verzeichnis[stepsatz_lesen(nummer).feld(art, feld).verweis].push_back(nummer);
+  return verzeichnis;
+}
+
+const std::vector<int>& suchen(const Verzeichnis& verzeichnis, int nummer) {
+  static const std::vector<int> keine;
+  const auto ort = verzeichnis.find(nummer);
+  return ort == verzeichnis.end() ? keine : ort->second;
+}
+
+const Achsen am_ursprung = Stepteil().lage;
+
+Vektor gedreht(const Achsen& lage, const Vektor& v) { return v.x * lage.x + v.y * lage.y + v.z * lage.z; }
+Vektor zurueckgedreht(const Achsen& lage, const Vektor& v) {
+  return {punktprodukt(v, lage.x), punktprodukt(v, lage.y), punktprodukt(v, lage.z)};
+}
+
+// First `innen`, then `aussen`.
+Achsen verkettet(const Achsen& innen, const Achsen& aussen) {
+  return {in_lage(aussen, innen.ursprung), gedreht(aussen, innen.x), gedreht(aussen, innen.y), gedreht(aussen, innen.z)};
+}
+Achsen umgekehrt(const Achsen& lage) {
+  return {-1. * zurueckgedreht(lage, lage.ursprung), zurueckgedreht(lage, {1, 0, 0}), zurueckgedreht(lage, {0, 1, 0}),
+          zurueckgedreht(lage, {0, 0, 1})};
+}
+
+struct Baugruppen {
+  Verzeichnis vorkommen = verzeichnis_anlegen("NEXT_ASSEMBLY_USAGE_OCCURRENCE", 4);
+  Verzeichnis gestalt = verzeichnis_anlegen("PRODUCT_DEFINITION_SHAPE", 2);
+  Verzeichnis lage = verzeichnis_anlegen("CONTEXT_DEPENDENT_SHAPE_REPRESENTATION", 1);
+  Verzeichnis verwandte[2] = {verzeichnis_anlegen("SHAPE_REPRESENTATION_RELATIONSHIP", 2),
+                              verzeichnis_anlegen("SHAPE_REPRESENTATION_RELATIONSHIP", 3)};
+};
+
+// Where an occurrence puts its product: the first placement comes to lie on the second one.
+Achsen lage_lesen(const Baugruppen& b, int vorkommen) {
+  for (const int gestalt : suchen(b.gestalt, vorkommen))
+    for (const int lage : suchen(b.lage, gestalt)) {
+      const Stepsatz s = stepsatz_lesen(stepsatz_lesen(lage).feld("CONTEXT_DEPENDENT_SHAPE_REPRESENTATION", 0).verweis);
+      const Stepsatz t = stepsatz_lesen(s.feld("REPRESENTATION_RELATIONSHIP_WITH_TRANSFORMATION", 0).verweis);
+      const int von = t.feld("ITEM_DEFINED_TRANSFORMATION", 2).verweis, nach = t.feld("ITEM_DEFINED_TRANSFORMATION", 3).verweis;
+      if (von && nach) return verkettet(umgekehrt(achsen_lesen(von)), achsen_lesen(nach));
+    }
+  return am_ursprung;
+}
+
+struct Platz {
+  Achsen lage;
+  std::string name;
+};
+
+// All places that a product has in the whole, through all assemblies that hold it.
+void plaetze_sammeln(const Baugruppen& b, int produkt, const Platz& bisher, std::vector<int>& weg, std::vector<Platz>& plaetze) {
+  constexpr std::size_t hoechstens = 100000;
+  const std::vector<int>& vorkommen = suchen(b.vorkommen, produkt);
+  if (vorkommen.empty() && plaetze.size() < hoechstens) plaetze.push_back(bisher);
+  for (const int v : vorkommen) {
+    if (std::ranges::find(weg, v) != weg.end() || plaetze.size() >= hoechstens) continue;  // an assembly that holds itself
+    const Stepsatz s = stepsatz_lesen(v);
+    const Stepwert& felder = s.teil("NEXT_ASSEMBLY_USAGE_OCCURRENCE");
+    Platz platz = {verkettet(bisher.lage, lage_lesen(b, v)), bisher.name};
+    if (platz.name.empty()) platz.name = felder[2].text.empty() ? felder[1].text : felder[2].text;
+    weg.push_back(v);
+    plaetze_sammeln(b, felder[3].verweis, platz, weg, plaetze);
+    weg.pop_back();
+  }
+}
+
+std::string produktname(int produktdefinition) {
+  const int fassung = stepsatz_lesen(produktdefinition).feld("PRODUCT_DEFINITION", 2).verweis;
+  const Stepsatz s = stepsatz_lesen(fassung);
+  const Stepsatz produkt = s.teile.empty() ? Stepsatz() : stepsatz_lesen(s.teile[0][2].verweis);
+  return produkt.feld("PRODUCT", 1).text;
+}
+
+// Shells stand in bodies, some of them turned over: those around a cavity.
+void flaechen_sammeln(int nummer, bool umgedreht, int tiefe, std::vector<Steporientierung>& flaechen) {
+  constexpr int groesste_tiefe = 6;
+  const Stepsatz s = stepsatz_lesen(nummer);
+  const std::string& art = s.art();
+  if (tiefe > groesste_tiefe || s.teile.empty()) return;
+  const Stepwert& felder = s.teile[0];
+  const auto weiter = [&](const Stepwert& w, bool gedreht) { flaechen_sammeln(w.verweis, gedreht, tiefe + 1, flaechen); };
+  if (art == "MANIFOLD_SOLID_BREP" || art == "BREP_WITH_VOIDS" || art == "FACETED_BREP") weiter(felder[1], umgedreht);
+  if (art == "BREP_WITH_VOIDS" || art == "SHELL_BASED_SURFACE_MODEL")
+    for (const Stepwert& schale : felder[art == "BREP_WITH_VOIDS" ? 2 : 1].liste) weiter(schale, umgedreht);
+  if (art == "ORIENTED_CLOSED_SHELL" || art == "ORIENTED_OPEN_SHELL") weiter(felder[2], umgedreht != (felder[3].text == "F"));
+  if (art == "CLOSED_SHELL" || art == "OPEN_SHELL")
+    for (const Stepwert& flaeche : felder[1].liste) flaechen.push_back({flaeche.verweis, umgedreht});
+}
+
+// The bodies of a representation, also of those that the file calls the same as it.
+void koerper_sammeln(const Baugruppen& b, int darstellung, std::set<int>& besucht,
+                     std::vector<std::vector<Steporientierung>>& koerper) {
+  if (!besucht.insert(darstellung).second) return;
+  const Stepsatz s = stepsatz_lesen(darstellung);
+  if (s.teile.empty()) return;
+  for (const Stepwert& w : s.teile[0][1].liste) {
+    std::vector<Steporientierung> flaechen;
+    flaechen_sammeln(w.verweis, false, 0, flaechen);
+    if (!flaechen.empty()) koerper.push_back(std::move(flaechen));
+  }
+  for (const int seite : {0, 1})
+    for (const int verwandt : suchen(b.verwandte[seite], darstellung)) {
+      const Stepsatz v = stepsatz_lesen(verwandt);
+      if (v.teile.size() == 1) koerper_sammeln(b, v.teile[0][3 - seite].verweis, besucht, koerper);
+    }
+}
+
+}  // namespace
+
+Vektor in_lage(const Achsen& lage, const Vektor& punkt) { return gedreht(lage, punkt) + lage.ursprung; }
+
+std::vector<Stepteil> stepteile_lesen() {
+  const Baugruppen b;
+  std::vector<Stepteil> teile;
+  for (const int nummer : stepsaetze_suchen("SHAPE_DEFINITION_REPRESENTATION")) {
+    const Stepsatz s = stepsatz_lesen(nummer);
+    std::set<int> besucht;
+    std::vector<std::vector<Steporientierung>> koerper;
+    koerper_sammeln(b, s.feld("SHAPE_DEFINITION_REPRESENTATION", 1).verweis, besucht, koerper);
+    if (koerper.empty()) continue;
+    const Stepsatz gestalt = stepsatz_lesen(s.feld("SHAPE_DEFINITION_REPRESENTATION", 0).verweis);
+    const int produkt = gestalt.feld("PRODUCT_DEFINITION_SHAPE", 2).verweis;
+    std::vector<int> weg;
+    std::vector<Platz> plaetze;
+    plaetze_sammeln(b, produkt, {am_ursprung, ""}, weg, plaetze);
+    for (const Platz& platz : plaetze)
+      for (const auto& flaechen : koerper) {
+        std::string name = platz.name.empty() ? produktname(produkt) : platz.name;
+        if (name.empty()) name = TEIL_OHNE_NAMEN;
+        teile.push_back({std::move(name), platz.lage, flaechen});
+      }
+  }
+  return teile;
+}
+
+}  // namespace korvex

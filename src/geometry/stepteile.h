@@ -1,0 +1,29 @@
+// The components of the open STEP file: which faces belong together, what they are called, and where they stand.
+//
+//   product bolt ── occurrence ──► product assembly ── occurrence ──► ...        each occurrence has a place of its own:
+//                                                                                a bolt used four times is four components
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "geometry/grundlinie.h"
+
+namespace korvex {
+
+struct Steporientierung {
+  int flaeche;  // number in the file
+  bool umgedreht;
+};
+struct Stepteil {
+  std::string name;
+  Achsen lage = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  std::vector<Steporientierung> flaechen;
+};
+inline constexpr char TEIL_OHNE_NAMEN[] = "FLAECHEN";
+
+std::vector<Stepteil> stepteile_lesen();
+
+Vektor in_lage(const Achsen& lage, const Vektor& punkt);
+
+}  // namespace korvex
