@@ -14,16 +14,17 @@ void modell_einlesen() {
   debug("  Materialdaten");
   Ansysmerkmale merkmale = ansysmerkmale_einlesen();
   debug("  Knotendaten");
-  ansysknoten_einlesen();
+  const Ansysknotenachsen achsen = ansysknoten_einlesen();
   debug("  Elementdaten");
-  const std::vector<int> orientierungsknoten = ansyselemente_einlesen(std::move(merkmale));
+  const Ansyselemente elemente = ansyselemente_einlesen(std::move(merkmale));
   debug("  Knoten- und Elementsetdaten");
   ansysknotenundelementset_einlesen();
   debug("  RBEdaten");
-  ansysrbe_einlesen();
+  ansysrbe_einlesen(achsen);
   debug("  Randbedingungsdaten");
-  ansys_randbedingungen_lesen();
-  orientierungsknoten_loeschen(orientierungsknoten);
+  ansys_randbedingungen_lesen(achsen);
+  ansysdruecke_einlesen(elemente);
+  orientierungsknoten_loeschen(elemente.orientierungsknoten);
 }
 
 }  // namespace

@@ -27,6 +27,7 @@ constexpr Ansyselementart elementarten[] = {
     {95, 20, PROPERTY_SOLID, ANSYS_HEXAEDER_20},
     {186, 20, PROPERTY_SOLID, ANSYS_HEXAEDER_20},
     {188, 2, PROPERTY_BALKEN, ANSYS_LINIE},
+    {180, 2, PROPERTY_STAB, ANSYS_STAB},
 };
 
 enum Gleichheit { KL = 1, MN = 2, OP = 4 };  // nodes 3 and 4, 5 and 6, 7 and 8 are the same
@@ -53,6 +54,7 @@ struct Knotenmuster {
     {ANSYS_EBENE, KL, E_KEIL15, {1, 2, 3, 1, 2, 3, 5, 6, 8, 5, 6, 8, 1, 2, 3}},
     {ANSYS_EBENE, 0, E_HEXAEDER20, {1, 2, 3, 4, 1, 2, 3, 4, 5, 6, 7, 8, 5, 6, 7, 8, 1, 2, 3, 4}},
     {ANSYS_LINIE, 0, E_BALKEN, {1, 2}},
+    {ANSYS_STAB, 0, E_STAB, {1, 2}},
 };
 
 const Knotenmuster& muster_bestimmen(Ansysform form, std::span<const int> n) {

@@ -13,7 +13,16 @@
 
 namespace korvex {
 
-enum Ansysform { ANSYS_VIERECK, ANSYS_VIERECK_8, ANSYS_TETRAEDER, ANSYS_HEXAEDER, ANSYS_HEXAEDER_20, ANSYS_EBENE, ANSYS_LINIE };
+enum Ansysform {
+  ANSYS_VIERECK,
+  ANSYS_VIERECK_8,
+  ANSYS_TETRAEDER,
+  ANSYS_HEXAEDER,
+  ANSYS_HEXAEDER_20,
+  ANSYS_EBENE,
+  ANSYS_LINIE,
+  ANSYS_STAB
+};
 
 // Where the thickness of a shell stands: in its section, if it has one, or always in its real constants.
 enum Dickenquelle { DICKE_REALWERTE, DICKE_QUERSCHNITT };
@@ -27,6 +36,7 @@ struct Ansyselementart {
 };
 
 constexpr int PLANE183_ROTATIONSSYMMETRISCH = 1830;  // becomes a solid without thickness
+constexpr int PLANE182_ROTATIONSSYMMETRISCH = 1820;  // is not read
 
 const Ansyselementart* ansyselementart(int nummer);  // null: elements of this type are not read
 constexpr bool ist_ebenes_element(int nummer) { return nummer == 183 || nummer == PLANE183_ROTATIONSSYMMETRISCH; }

@@ -3,17 +3,21 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
+#include <map>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "formats/ansys_befehle.h"
 #include "formats/fremddatei.h"
+#include "formats/lesemeldungen.h"
 #include "model/element.h"
 #include "model/mpc.h"
 #include "model/nummernkarte.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -101,7 +105,13 @@ struct Befehlsfolge {
   int nummer = maximale_elementnummer_bestimmen();  // of the last constraint
   int erste_mpc = mpc_anzahl() + 1;
   std::unordered_map<std::string, std::vector<std::string_view>> werte = {};  // arrays by name
+  const Ansysknotenachsen* achsen = nullptr;
 };
+
+const Knotenachsen* achsen_am_knoten(const Ansysknotenachsen& achsen, int knoten) {
+  const auto eigene = achsen.find(knoten);
+  return eigene == achsen.end() ? nullptr : &eigene->second;
+}
 
 // Goes on to the next command when it is of this kind and belongs to the one before.
 template <class Gehoert_dazu>
@@ -195,11 +205,11 @@ void ce_einlesen(Befehlsfolge& folge) {
       const int knoten = interne_knotennummer[fremdganzzahl(f[i])], grad = freiheitsgrad(f[i + 1]);
       const float koeffizient = fremdzahl(f[i + 2]);
       vollstaendig &= knoten && grad;
-      if (koeffizient != 0) satz.insert(satz.end(), {knoten, grad, float2integer(koeffizient)});
+      if (koeffizient != 0 && knoten && grad)
+        term_in_achsen_anfuegen(satz, achsen_am_knoten(*folge.achsen, knoten), knoten, grad, koeffizient);
     }
   }
-  satz[0] = static_cast<int>(satz.size()) - 1;
-  if (vollstaendig && satz[0] > 1) randbedingungen_schreiben(satz.data());
+  if (vollstaendig && satz.size() > 2) gleichung_abschliessen(std::move(satz));
 }
 
 // ---- Supports and loads
@@ -219,8 +229,21 @@ void verschiebung_schreiben(int erste, int knoten, int maske, float wert) {
     bedingung_schreiben(R_VERSCHIEBUNG, knoten, maske, wert);
 }
 
+void kraft_schreiben(const Knotenachsen* achsen, int knoten, int grad, float wert) {
+  std::vector<int> anteile;  // node, degree of freedom and value
+  term_in_achsen_anfuegen(anteile, achsen, knoten, grad, wert);
+  for (std::size_t i = 0; i < anteile.size(); i += 3)
+    bedingung_schreiben(R_PUNKTLAST, knoten, anteile[i + 1], integer2float(anteile[i + 2]));
+}
+
+struct Lastleser {
+  const Ansysknotenachsen& achsen;
+  int erste;                                                 // condition of this file
+  std::map<std::pair<int, float>, int> schraege_lager = {};  // node and value, and its directions
+};
+
 // D,17,UX,0.5,,25,2,UY,UZ: fields 5 and 6 are the last node and the step, 7 to 11 further labels.
-void last_einlesen(int erste, Befehlsart art, const Felder& f) {
+void last_einlesen(Lastleser& leser, Befehlsart art, const Felder& f) {
   constexpr std::string_view kraefte[] = {"FX", "FY", "FZ", "MX", "MY", "MZ"};
   int maske = 0;
   bool temperatur = false;
@@ -234,11 +257,42 @@ void last_einlesen(int erste, Befehlsart art, const Felder& f) {
   nummern_besuchen(interne_knotennummer, von, bis, schritt, [&](int knoten) {
     if (temperatur)
       bedingung_schreiben(R_TEMPERATUR, knoten, 1, wert);
+    else if (art == A_D && maske && leser.achsen.contains(knoten))
+      leser.schraege_lager[{knoten, wert}] |= maske;
     else if (art == A_D && maske)
-      verschiebung_schreiben(erste, knoten, maske, wert);
+      verschiebung_schreiben(leser.erste, knoten, maske, wert);
     else if (art == A_F && kraft != std::end(kraefte))
-      bedingung_schreiben(R_PUNKTLAST, knoten, static_cast<int>(kraft - kraefte) + 1, wert);
+      kraft_schreiben(achsen_am_knoten(leser.achsen, knoten), knoten, static_cast<int>(kraft - kraefte) + 1, wert);
   });
+}
+
+// Corners I to P of the faces by their number. Repeated nodes make a triangle of a face, or nothing.
+struct Druckseiten {
+  int knoten;
+  int seiten[6][4];
+} constexpr druckseiten[] = {
+    {4, {{2, 1, 3, 3}, {1, 2, 4, 4}, {2, 3, 4, 4}, {3, 1, 4, 4}}},
+    {8, {{2, 1, 4, 3}, {1, 2, 6, 5}, {2, 3, 7, 6}, {3, 4, 8, 7}, {4, 1, 5, 8}, {5, 6, 7, 8}}},
+};
+
+// The face 1 of a shell is pushed along its normal, which is a negative pressure here; face 2 against it.
+bool druck_schreiben(int element, const std::array<int, 8>& ecken, int seite, float druck) {
+  const int typ = elementtyp_lesen(element);
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  if (gestalt.dimension == 2 && (seite == 1 || seite == 2)) {
+    const int satz[] = {5, R_FLAECHENLAST, element, 1, 0, float2integer(seite == 1 ? -druck : druck)};
+    return randbedingungen_schreiben(satz) > 0;
+  }
+  const Druckseiten& seiten = druckseiten[ecken[4] ? 1 : 0];
+  if (gestalt.dimension != 3 || seite < 1 || seite > 6) return false;
+  int knoten[5] = {};
+  for (const int ecke : seiten.seiten[seite - 1])
+    if (const int k = ecke ? ecken[static_cast<std::size_t>(ecke - 1)] : 0;
+        k && std::find(knoten + 1, knoten + 1 + knoten[0], k) == knoten + 1 + knoten[0])
+      knoten[++knoten[0]] = k;
+  const int eigene = knoten[0] > 2 ? seitennummer_bestimmen(element, knoten) : 0;
+  const int satz[] = {5, R_FLAECHENLAST, element, eigene, 0, float2integer(druck)};
+  return eigene && randbedingungen_schreiben(satz) > 0;
 }
 
 }  // namespace
@@ -252,8 +306,10 @@ void ansysknotenundelementset_einlesen() {
   }
 }
 
-void ansysrbe_einlesen() {
-  for (Befehlsfolge folge; folge.platz < folge.befehle.size(); ++folge.platz) {
+void ansysrbe_einlesen(const Ansysknotenachsen& achsen) {
+  Befehlsfolge folge;
+  folge.achsen = &achsen;
+  for (; folge.platz < folge.befehle.size(); ++folge.platz) {
     const Ansysbefehl& befehl = folge.befehle[folge.platz];
     if (befehl.art < A_CERIG || befehl.art > A_CE) continue;
     befehl_lesen(befehl, folge.f);
@@ -268,13 +324,35 @@ void ansysrbe_einlesen() {
   }
 }
 
-void ansys_randbedingungen_lesen() {
-  const int erste = randbedingungen_anzahl() + 1;
+void ansys_randbedingungen_lesen(const Ansysknotenachsen& achsen) {
+  Lastleser leser{achsen, randbedingungen_anzahl() + 1};
   Felder f;
   for (const Ansysbefehl& befehl : ansysbefehle()) {
     if (befehl.art != A_D && befehl.art != A_F) continue;
     befehl_lesen(befehl, f);
-    last_einlesen(erste, befehl.art, f);
+    last_einlesen(leser, befehl.art, f);
+  }
+  for (const auto& [lager, maske] : leser.schraege_lager)
+    lager_in_achsen_schreiben(achsen_am_knoten(achsen, lager.first), lager.first, maske, lager.second, 0);
+}
+
+// SFE,17,3,PRES,0,R5.0 has its values on the next line, SFE,17,3,PRES,1,5.0 on its own.
+void ansysdruecke_einlesen(const Ansyselemente& elemente) {
+  Felder f;
+  for (const Ansysbefehl& befehl : ansysbefehle()) {
+    if (befehl.art != A_SFE) continue;
+    befehl_lesen(befehl, f);
+    const int element = interne_elementnummer[fremdganzzahl(f[1])];
+    float druck = fremdzahl(f[5]);
+    if (Zahlenblock block = zahlenblock(befehl); beginnt_mit(f[5], "R") && zahlenzeile_lesen(block)) {
+      wortfelder_lesen(block.text, f);
+      druck = fremdzahl(f[0]);
+      befehl_lesen(befehl, f);
+    }
+    const auto ecken = elemente.druckecken.find(element);
+    const bool gelesen = element && gleiches_wort(f[3], "PRES") && ecken != elemente.druckecken.end() &&
+                         druck_schreiben(element, ecken->second, fremdganzzahl(f[2]), druck);
+    if (!gelesen && druck != 0) auslassung(AUSGELASSENE_LAST, "SFE", befehl.zeile);
   }
 }
 

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <numbers>
+#include <set>
 #include <string>
 
 #include "formats/ansys_befehle.h"
@@ -24,24 +27,40 @@ constexpr int elementwoerter = 15;  // of one with eight nodes
 
 // ---- Nodes
 
-void knoten_aufnehmen(int nummer, float x, float y, float z) {
-  const float xyz[] = {x, y, z};
-  if (nummer > 0) knoten_schreiben(nummer, xyz);
+// Angles in degrees: about z, then about the new x, then about the new y.
+Knotenachsen achsen_bestimmen(const std::array<float, 3>& winkel) {
+  const auto bogen = [&](std::size_t i) { return double{winkel[i]} * std::numbers::pi / 180; };
+  const double cz = std::cos(bogen(0)), sz = std::sin(bogen(0)), cx = std::cos(bogen(1)), sx = std::sin(bogen(1)),
+               cy = std::cos(bogen(2)), sy = std::sin(bogen(2));
+  return {Vektor{cz * cy - sz * sx * sy, sz * cy + cz * sx * sy, -cx * sy}, Vektor{-sz * cx, cz * cx, sx},
+          Vektor{cz * sy + sz * sx * cy, sz * sy - cz * sx * cy, cx * cy}};
 }
 
-// N,17,x,y,z or N,R5.3,LOC,17,0,0.0,x,y,z; there may be one more field before the number. N,R5.3,ANG holds no place.
-void knotenbefehl_einlesen(const Felder& f) {
+void knoten_aufnehmen(Ansysknotenachsen& achsen, int nummer, const std::array<float, 3>& xyz,
+                      const std::array<float, 3>& winkel) {
+  if (nummer <= 0) return;
+  const int knoten = knoten_schreiben(nummer, xyz.data());
+  if (std::ranges::any_of(winkel, [](float w) { return w != 0; })) achsen[knoten] = achsen_bestimmen(winkel);
+}
+
+// N,17,x,y,z or N,R5.3,LOC,17,0,0.0,x,y,z; there may be one more field before the number. N,R5.3,ANG turns the last node.
+void knotenbefehl_einlesen(Ansysknotenachsen& achsen, const Felder& f) {
   std::size_t nummer = 1, abstand = 1;
   if (gleiches_wort(f[1], "R5.3")) {
     nummer = fremdganzzahl(f[3]) ? 3 : 4;
     abstand = 3;
-    if (gleiches_wort(f[2], "ANG")) return;
   }
   const std::size_t x = nummer + abstand;
-  knoten_aufnehmen(fremdganzzahl(f[nummer]), fremdzahl(f[x]), fremdzahl(f[x + 1]), fremdzahl(f[x + 2]));
+  const auto drei = [&](std::size_t i) { return std::array{fremdzahl(f[i]), fremdzahl(f[i + 1]), fremdzahl(f[i + 2])}; };
+  if (abstand == 3 && gleiches_wort(f[2], "ANG")) {
+    if (const std::array<float, 3> winkel = drei(x); winkel != std::array<float, 3>{} && knoten_anzahl() > 0)
+      achsen[knoten_anzahl()] = achsen_bestimmen(winkel);
+    return;
+  }
+  knoten_aufnehmen(achsen, fremdganzzahl(f[nummer]), drei(x), abstand == 1 ? drei(x + 3) : std::array<float, 3>{});
 }
 
-void knotenblock_einlesen(const Ansysbefehl& befehl) {
+void knotenblock_einlesen(Ansysknotenachsen& achsen, const Ansysbefehl& befehl) {
   saetze_erwarten(speicher[KNOTEN], befehl.letzte - befehl.zeile, knotenwoerter);
   Zahlenblock block = zahlenblock(befehl);
   std::size_t x = 0;
@@ -50,7 +69,10 @@ void knotenblock_einlesen(const Ansysbefehl& befehl) {
       const auto reelle = std::ranges::find(block.spalten, true, &Spalte::reell);
       x = reelle == block.spalten.end() ? 4 : static_cast<std::size_t>(reelle - block.spalten.begin()) + 1;
     }
-    knoten_aufnehmen(spaltenganzzahl(block, 1), spaltenzahl(block, x), spaltenzahl(block, x + 1), spaltenzahl(block, x + 2));
+    const auto drei = [&](std::size_t i) {
+      return std::array{spaltenzahl(block, i), spaltenzahl(block, i + 1), spaltenzahl(block, i + 2)};
+    };
+    knoten_aufnehmen(achsen, spaltenganzzahl(block, 1), drei(x), drei(x + 3));
   }
 }
 
@@ -65,21 +87,31 @@ struct Elementleser {
   int letzte_property = 0;
   int zeile = 0;              // of the command that is read
   int erstes_gewaehltes = 0;  // from this element on all are selected; 0 = it is not known which are
-  std::vector<int> satz, orientierungsknoten;
+  std::vector<int> satz;
+  std::set<int> mit_druck = {};  // numbers
+  Ansyselemente ergebnis = {};
 };
 
+// Without an orientation node the axis y of a beam is parallel to the plane x-y, or to y where the beam stands upright.
+Balkenachsen uebliche_balkenachsen(const Vektor& d) {
+  const Vektor x = 1 / laenge(d) * d, quer = kreuzprodukt({0, 0, 1}, x);
+  constexpr double aufrecht = 1e-4;
+  return {x, kreuzprodukt(x, laenge(quer) > aufrecht ? 1 / laenge(quer) * quer : Vektor{0, 1, 0})};
+}
+
 Balkenachsen balkenachsen(const Ansysknoten& knoten) {
-  if (!knoten[2]) return {};
   const auto ort = [&](std::size_t i) { return vektor(knotenkoordinaten(knoten[i])); };
-  const Vektor d = ort(1) - ort(0), k = ort(2) - ort(0);
+  const Vektor d = ort(1) - ort(0);
   if (laenge(d) == 0) return {};
+  if (!knoten[2]) return uebliche_balkenachsen(d);
+  const Vektor k = ort(2) - ort(0);
   const Vektor x = 1 / laenge(d) * d, z = k - punktprodukt(k, x) * x;
   constexpr double auf_der_achse = 1e-6;
   return laenge(z) > auf_der_achse * laenge(k) ? Balkenachsen{x, 1 / laenge(z) * z} : Balkenachsen{};
 }
 
 int balkenproperty(Elementleser& leser, const Elementattribute& attribute, const Ansysknoten& knoten) {
-  if (knoten[2]) leser.orientierungsknoten.push_back(knoten[2]);
+  if (knoten[2]) leser.ergebnis.orientierungsknoten.push_back(knoten[2]);
   return ansys_property_bestimmen(leser.merkmale, attribute, balkenachsen(knoten));
 }
 
@@ -91,7 +123,9 @@ int elementproperty(Elementleser& leser, const Elementattribute& attribute) {
 
 void ungelesenes_element_nennen(const Elementleser& leser, int typ) {
   const auto art = leser.merkmale.elementtypen.find(typ);
-  const std::string name = art == leser.merkmale.elementtypen.end() ? "ohne ET" : std::to_string(art->second);
+  std::string name = art == leser.merkmale.elementtypen.end() ? "ohne ET" : std::to_string(art->second);
+  if (art != leser.merkmale.elementtypen.end() && art->second == PLANE182_ROTATIONSSYMMETRISCH)
+    name = "182, rotationssymmetrisch";
   auslassung(AUSGELASSENES_ELEMENT, "Elementtyp " + name, leser.zeile);
 }
 
@@ -103,7 +137,9 @@ void element_aufnehmen(Elementleser& leser, const Elementattribute& attribute, i
   if (!ansys_elementknoten_anpassen(*art, knoten, leser.satz)) return;
   leser.satz[1] = nummer;
   leser.satz[2] = art->form == ANSYS_LINIE ? balkenproperty(leser, attribute, knoten) : elementproperty(leser, attribute);
-  element_schreiben(leser.satz.data());
+  const int element = element_schreiben(leser.satz.data());
+  const int ecken = art->form == ANSYS_TETRAEDER ? 4 : 8;  // what follows lies on the edges
+  if (leser.mit_druck.contains(nummer)) std::copy_n(knoten.begin(), ecken, leser.ergebnis.druckecken[element].begin());
 }
 
 // EN,17, nodes 1 to 8, and the others in EMORE.
@@ -132,7 +168,7 @@ void elementblock_einlesen(Elementleser& leser, const Ansysbefehl& befehl) {
     if (anzahl > 8 && zahlenzeile_lesen(block))
       for (std::size_t i = 0; i < 12; ++i) knoten[8 + i] = spalte(1 + i);
     if (anzahl == 6) knoten = {knoten[0], knoten[1], knoten[2], knoten[2], knoten[3], knoten[4], knoten[2], knoten[5]};
-    if (anzahl > 2) element_aufnehmen(leser, attribute, nummer, knoten);
+    if (anzahl > 1) element_aufnehmen(leser, attribute, nummer, knoten);
   }
 }
 
@@ -157,21 +193,23 @@ void komponente_aufnehmen(const Elementleser& leser, const Felder& f) {
 
 }  // namespace
 
-void ansysknoten_einlesen() {
+Ansysknotenachsen ansysknoten_einlesen() {
+  Ansysknotenachsen achsen;
   const int erster = knoten_anzahl() + 1;
   saetze_erwarten(speicher[KNOTEN], std::ranges::count(ansysbefehle(), A_N, &Ansysbefehl::art), knotenwoerter);
   Felder f;
   for (const Ansysbefehl& befehl : ansysbefehle()) {
-    if (befehl.art == A_NBLOCK) knotenblock_einlesen(befehl);
+    if (befehl.art == A_NBLOCK) knotenblock_einlesen(achsen, befehl);
     if (befehl.art != A_N) continue;
     befehl_lesen(befehl, f);
-    knotenbefehl_einlesen(f);
+    knotenbefehl_einlesen(achsen, f);
   }
   knotennummern_anlegen(erster);
   debug("    " + std::to_string(knoten_anzahl() - erster + 1) + " Knoten eingelesen");
+  return achsen;
 }
 
-std::vector<int> ansyselemente_einlesen(Ansysmerkmale merkmale) {
+Ansyselemente ansyselemente_einlesen(Ansysmerkmale merkmale) {
   const int erstes = element_anzahl() + 1;
   Elementleser leser;
   leser.merkmale = std::move(merkmale);
@@ -179,6 +217,8 @@ std::vector<int> ansyselemente_einlesen(Ansysmerkmale merkmale) {
   const std::span<const Ansysbefehl> befehle = ansysbefehle();
   saetze_erwarten(speicher[ELEMENTE], std::ranges::count(befehle, A_EN, &Ansysbefehl::art), elementwoerter);
   Felder f;
+  for (const Ansysbefehl& befehl : befehle)
+    if (befehl.art == A_SFE) befehl_lesen(befehl, f), leser.mit_druck.insert(fremdganzzahl(f[1]));
   for (std::size_t i = 0; i < befehle.size(); ++i) {
     if (befehle[i].art < A_EN || befehle[i].art > A_AUSWAHL) continue;
     befehl_lesen(befehle[i], f);
@@ -202,7 +242,7 @@ std::vector<int> ansyselemente_einlesen(Ansysmerkmale merkmale) {
   }
   elementnummern_anlegen(erstes);
   debug("    " + std::to_string(element_anzahl() - erstes + 1) + " Elemente eingelesen");
-  return leser.orientierungsknoten;
+  return leser.ergebnis;
 }
 
 void orientierungsknoten_loeschen(const std::vector<int>& knoten) {

@@ -1,16 +1,23 @@
 // Nodes and elements of an ANSYS archive.
 #pragma once
 
+#include <array>
+#include <unordered_map>
 #include <vector>
 
 #include "formats/ansys_property.h"
+#include "formats/knotenachsen.h"
 
 namespace korvex {
 
-void ansysknoten_einlesen();  // builds interne_knotennummer
+using Ansysknotenachsen = std::unordered_map<int, Knotenachsen>;  // of the turned nodes, by their index
+Ansysknotenachsen ansysknoten_einlesen();                         // builds interne_knotennummer
 
-// Builds interne_elementnummer. Returns the nodes that say how beams are turned.
-std::vector<int> ansyselemente_einlesen(Ansysmerkmale merkmale);
+struct Ansyselemente {
+  std::vector<int> orientierungsknoten;                    // they say how beams are turned
+  std::unordered_map<int, std::array<int, 8>> druckecken;  // I to P of the elements with a pressure, by their index
+};
+Ansyselemente ansyselemente_einlesen(Ansysmerkmale merkmale);  // builds interne_elementnummer
 
 // They are done with, unless something else uses them.
 void orientierungsknoten_loeschen(const std::vector<int>& knoten);

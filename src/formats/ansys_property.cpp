@@ -17,33 +17,38 @@ using Felder = std::vector<std::string_view>;
 
 // ---- Materials
 
-// Where the value of a label stands in its block.
+enum Ansysmaterialwert { W_EMODUL, W_QUERDEHNUNG, W_DICHTE, W_AUSDEHNUNG };
+
 struct Materiallabel {
   std::string_view wort;
-  int block, platz;
-} constexpr materiallabels[] = {{"EX", MATERIAL_ELASTIZITAET, 2},
-                                {"NUXY", MATERIAL_ELASTIZITAET, 3},
-                                {"PRXY", MATERIAL_ELASTIZITAET, 3},
-                                {"DENS", MATERIAL_DICHTE, 2},
-                                {"ALPX", MATERIAL_AUSDEHNUNG, 2}};
+  Ansysmaterialwert platz;
+} constexpr materiallabels[] = {
+    {"EX", W_EMODUL}, {"NUXY", W_QUERDEHNUNG}, {"PRXY", W_QUERDEHNUNG}, {"DENS", W_DICHTE}, {"ALPX", W_AUSDEHNUNG}};
 
-int standardmaterial_schreiben(int nummer) {
-  const int temperatur = float2integer(keine_temperatur);
-  const int material = material_schreiben("MP_" + std::to_string(nummer));
-  const int elastizitaet[] = {4, 1, float2integer(210000), float2integer(0.3f), temperatur};
-  const int dichte[] = {3, 1, float2integer(7.85e-9f), temperatur}, ausdehnung[] = {3, 1, float2integer(1.2e-5f), temperatur};
-  materialwerte_schreiben(MATERIAL_ELASTIZITAET, elastizitaet);
-  materialwerte_schreiben(MATERIAL_DICHTE, dichte);
-  materialwerte_schreiben(MATERIAL_AUSDEHNUNG, ausdehnung);
-  return material;
+// A value that the file leaves out is missing: a run that needs it says so.
+void materialwert_uebernehmen(Ansysmerkmale& m, std::string_view label, int nummer, std::string_view wert) {
+  Ansysmaterial& material =
+      m.materialwerte.try_emplace(nummer, Ansysmaterial{static_cast<int>(m.materialwerte.size())}).first->second;
+  for (const Materiallabel& l : materiallabels)
+    if (gleiches_wort(label, l.wort) && !wert.empty()) material.werte[l.platz] = fremdzahl(wert);
 }
 
-void materialwert_uebernehmen(Ansysmerkmale& m, std::string_view label, int nummer, std::string_view wert) {
-  const auto [material, neu] = m.materialien.try_emplace(nummer, 0);
-  if (neu) material->second = standardmaterial_schreiben(nummer);
-  for (const Materiallabel& l : materiallabels)
-    if (gleiches_wort(label, l.wort) && !wert.empty())
-      materialwerte_lesen(material->second, l.block)[l.platz] = float2integer(fremdzahl(wert));
+void materialien_schreiben(Ansysmerkmale& m) {
+  std::vector<int> nummern(m.materialwerte.size());
+  for (const auto& [nummer, material] : m.materialwerte) nummern[static_cast<std::size_t>(material.reihenfolge)] = nummer;
+  const auto block = [](int art, float wert) {
+    const int zeile[] = {3, 1, float2integer(wert), float2integer(keine_temperatur)};
+    if (wert != 0) materialwerte_schreiben(art, zeile);
+  };
+  for (const int nummer : nummern) {
+    const std::array<float, 4>& w = m.materialwerte[nummer].werte;
+    m.materialien.emplace(nummer, material_schreiben("MP_" + std::to_string(nummer)));
+    const int elastizitaet[] = {4, 1, float2integer(w[W_EMODUL]), float2integer(w[W_QUERDEHNUNG]),
+                                float2integer(keine_temperatur)};
+    if (w[W_EMODUL] != 0) materialwerte_schreiben(MATERIAL_ELASTIZITAET, elastizitaet);
+    block(MATERIAL_DICHTE, w[W_DICHTE]);
+    block(MATERIAL_AUSDEHNUNG, w[W_AUSDEHNUNG]);
+  }
 }
 
 void material_einlesen(Ansysmerkmale& m, const Ansysbefehl& befehl, const Felder& f) {
@@ -66,6 +71,8 @@ void schluesseloption_beachten(Ansysmerkmale& m, int typ, int option, int wert) 
   const auto eintrag = m.elementtypen.find(typ);
   if (eintrag != m.elementtypen.end() && ist_ebenes_element(eintrag->second) && option == 3)
     eintrag->second = wert == 1 || wert == 6 ? PLANE183_ROTATIONSSYMMETRISCH : 183;
+  if (eintrag != m.elementtypen.end() && eintrag->second == 182 && option == 3 && (wert == 1 || wert == 6))
+    eintrag->second = PLANE182_ROTATIONSSYMMETRISCH;
 }
 
 void elementtyp_einlesen(Ansysmerkmale& m, const Ansysbefehl& befehl, const Felder& f) {
@@ -182,6 +189,13 @@ std::vector<int> balkenwerte(const Ansysquerschnitt* q) {
   return standardquerschnitt();
 }
 
+float stabflaeche(const Ansysmerkmale& m, const Elementattribute& a) {
+  const Ansysquerschnitt* q = querschnitt(m, a.querschnitt, "LINK");
+  const auto real = m.realwerte.find(a.real);
+  const float flaeche = q ? q->daten[0][0] : real != m.realwerte.end() ? real->second : 0;
+  return flaeche > 0 ? flaeche : 1;
+}
+
 bool richtung_egal(const int* werte, const Balkenachsen& achsen) { return laenge(achsen.z) == 0 || querschnitt_drehbar(werte); }
 
 bool richtung_passt(int property, const Balkenachsen& achsen) {
@@ -191,7 +205,10 @@ bool richtung_passt(int property, const Balkenachsen& achsen) {
 
 // PSHELL_1, PSHELL_1_3, PSHELL_1_3_2, ...
 std::string freier_name(Ansysmerkmale& m, int propertytyp, const Elementattribute& a) {
-  const char* art = propertytyp == PROPERTY_SCHALE ? "PSHELL_" : propertytyp == PROPERTY_BALKEN ? "PBAR_" : "PSOLID_";
+  const char* art = propertytyp == PROPERTY_SCHALE   ? "PSHELL_"
+                    : propertytyp == PROPERTY_BALKEN ? "PBAR_"
+                    : propertytyp == PROPERTY_STAB   ? "PROD_"
+                                                     : "PSOLID_";
   const std::string kurz = art + std::to_string(a.typ), lang = kurz + "_" + std::to_string(a.material);
   int& vergeben = m.namen[lang];
   std::string name = kurz;
@@ -202,6 +219,7 @@ std::string freier_name(Ansysmerkmale& m, int propertytyp, const Elementattribut
 int property_anlegen(Ansysmerkmale& m, const Elementattribute& a, const Ansyselementart& art, const Balkenachsen& achsen) {
   Propertyvorgabe vorgabe{material(m, a.material), {0}};
   if (art.propertytyp == PROPERTY_SCHALE) vorgabe = schale(m, a, art.dicke);
+  if (art.propertytyp == PROPERTY_STAB) vorgabe.werte = {1, float2integer(stabflaeche(m, a))};
   if (art.propertytyp == PROPERTY_BALKEN) {
     vorgabe.werte = balkenwerte(querschnitt(m, a.querschnitt, "BEAM"));
     if (!richtung_egal(vorgabe.werte.data(), achsen)) querschnittsrichtung_setzen(vorgabe.werte.data(), achsen.z);
@@ -241,6 +259,7 @@ Ansysmerkmale ansysmerkmale_einlesen() {
       default: material_einlesen(m, befehl, f);
     }
   }
+  materialien_schreiben(m);
   return m;
 }
 

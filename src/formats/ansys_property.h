@@ -7,6 +7,7 @@
 // Other attributes make another property, with the material behind its name: PSOLID_2_3.
 #pragma once
 
+#include <array>
 #include <map>
 #include <string>
 #include <string_view>
@@ -30,7 +31,13 @@ struct Ansysquerschnitt {
   std::vector<std::vector<float>> daten;
 };
 
+struct Ansysmaterial {
+  int reihenfolge;
+  std::array<float, 4> werte = {0, 0.3f, 0, 0};  // E, Poisson's ratio, density, expansion; 0 = missing
+};
+
 struct Ansysmerkmale {
+  std::unordered_map<int, Ansysmaterial> materialwerte;
   std::unordered_map<int, int> materialien;   // to the index
   std::unordered_map<int, int> elementtypen;  // to the number of the name
   std::unordered_map<int, float> realwerte;   // to the first value of the set

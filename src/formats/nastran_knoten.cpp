@@ -154,16 +154,12 @@ Vektor basisrichtung(const Basissystem& system, const Vektor& ort, const Vektor&
   return richtung.x * aussen + richtung.y * kreuzprodukt(umfang, aussen) + richtung.z * umfang;
 }
 
-const Basissystem* eigenes_system(const Knotensysteme& k, int knoten) {
+std::optional<Knotenachsen> knotenachsen(const Knotensysteme& k, int knoten) {
   const auto eigenes = k.eigene.find(knoten);
   const auto system = eigenes == k.eigene.end() ? k.systeme.end() : k.systeme.find(eigenes->second);
-  return system == k.systeme.end() || system->second.art == SYSTEM_OHNE ? nullptr : &system->second;
-}
-
-Vektor freiheitsgradrichtung(const Basissystem& system, int knoten, int freiheitsgrad) {
-  const int achse = (freiheitsgrad - 1) % 3;
-  return basisrichtung(system, vektor(knotenkoordinaten(knoten)),
-                       {achse == 0 ? 1. : 0., achse == 1 ? 1. : 0., achse == 2 ? 1. : 0.});
+  if (system == k.systeme.end() || system->second.art == SYSTEM_OHNE) return {};
+  const auto achse = [&](const Vektor& v) { return basisrichtung(system->second, vektor(knotenkoordinaten(knoten)), v); };
+  return Knotenachsen{achse({1, 0, 0}), achse({0, 1, 0}), achse({0, 0, 1})};
 }
 
 Knotensysteme nastranknoten_einlesen() {

@@ -1,8 +1,10 @@
 // GRID, and the coordinate systems in which nodes and forces may be given.
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 
+#include "formats/knotenachsen.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -27,9 +29,7 @@ struct Knotensysteme {
   std::unordered_map<int, int> eigene;  // only of nodes that have one
 };
 
-// The direction of a node's degree of freedom 1 to 6, where it is not simply that of the basic system: null.
-const Basissystem* eigenes_system(const Knotensysteme& k, int knoten);
-Vektor freiheitsgradrichtung(const Basissystem& system, int knoten, int freiheitsgrad);
+std::optional<Knotenachsen> knotenachsen(const Knotensysteme& k, int knoten);  // none: those of the basic system
 
 // Writes nodes, builds interne_knotennummer, and returns all systems of the deck. Their permanent supports follow with the
 // others (formats/nastran_lasten.h).

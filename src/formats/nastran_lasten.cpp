@@ -131,27 +131,6 @@ Satzauswahl satzauswahl_bestimmen(std::uint64_t anweisung, std::uint64_t summe, 
 
 // ---- Equations
 
-void gleichung_schreiben(std::vector<int> satz) {
-  satz[0] = static_cast<int>(satz.size()) - 1;
-  randbedingungen_schreiben(satz.data());
-}
-
-// A degree of freedom along the axis of the node's own system has components along the global ones.
-void term_anfuegen(std::vector<int>& satz, const Knotensysteme& systeme, int knoten, int freiheitsgrad, float faktor) {
-  const Basissystem* eigenes = eigenes_system(systeme, knoten);
-  if (!eigenes) {
-    satz.insert(satz.end(), {knoten, freiheitsgrad, float2integer(faktor)});
-    return;
-  }
-  const Vektor r = freiheitsgradrichtung(*eigenes, knoten, freiheitsgrad);
-  const int erster = freiheitsgrad > 3 ? 4 : 1;
-  const double anteile[] = {r.x, r.y, r.z};
-  constexpr double keiner = 1e-7;
-  for (int i = 0; i < 3; ++i)
-    if (std::abs(anteile[i]) > keiner)
-      satz.insert(satz.end(), {knoten, erster + i, float2integer(static_cast<float>(faktor * anteile[i]))});
-}
-
 // Two terms to a line: grid, degree of freedom and coefficient. What is left out is as in the term before.
 void gleichung_einlesen(const Kartenfelder& f, const Knotensysteme& systeme) {
   std::vector<int> satz = {0, R_GLEICHUNG};
@@ -163,9 +142,10 @@ void gleichung_einlesen(const Kartenfelder& f, const Knotensysteme& systeme) {
       for (int k = 0; k < 3; ++k) term[k] = neu[k] ? neu[k] : term[k];
       const int knoten = interne_knotennummer[term[0]];
       if (!knoten || term[1] < 1 || term[1] > 6 || term[2] == 0) return;
-      term_anfuegen(satz, systeme, knoten, term[1], integer2float(term[2]));
+      const std::optional<Knotenachsen> achsen = knotenachsen(systeme, knoten);
+      term_in_achsen_anfuegen(satz, achsen ? &*achsen : nullptr, knoten, term[1], integer2float(term[2]));
     }
-  if (satz.size() > 2) gleichung_schreiben(std::move(satz));
+  if (satz.size() > 2) gleichung_abschliessen(std::move(satz));
 }
 
 // ---- Load cases
@@ -275,25 +255,9 @@ void bedingung_schreiben(int typ, int ziel, int wort, int amplitude, float wert)
   randbedingungen_schreiben(satz);
 }
 
-// Along the axes of the node's own system. Whole triples and directions along a global axis are supports, the others
-// equations, which hold nothing but 0.
 void lager_schreiben(const Knotensysteme& systeme, int knoten, int maske, float wert, int zeile) {
-  const Basissystem* eigenes = eigenes_system(systeme, knoten);
-  int global = eigenes ? 0 : maske;
-  for (const int drei : {7, 7 << 3})
-    if (eigenes && wert == 0 && (maske & drei) == drei) global |= drei;
-  for (int grad = 1; eigenes && grad <= 6; ++grad) {
-    if (!(maske >> (grad - 1) & 1) || (global >> (grad - 1) & 1)) continue;
-    std::vector<int> satz = {0, R_GLEICHUNG};
-    term_anfuegen(satz, systeme, knoten, grad, 1);
-    if (satz.size() == 5)
-      bedingung_schreiben(R_VERSCHIEBUNG, knoten, 1 << (satz[3] - 1), 0, wert == 0 ? 0 : wert * integer2float(satz[4]));
-    else if (wert == 0)
-      gleichung_schreiben(std::move(satz));
-    else
-      auslassung(AUSGELASSENES_LAGER, "SPC mit einem Wert in schraeger Richtung", zeile);
-  }
-  if (global) bedingung_schreiben(R_VERSCHIEBUNG, knoten, global, 0, wert);
+  const std::optional<Knotenachsen> achsen = knotenachsen(systeme, knoten);
+  lager_in_achsen_schreiben(achsen ? &*achsen : nullptr, knoten, maske, wert, zeile);
 }
 
 void spc_einlesen(const Kartenfelder& f, const Knotensysteme& systeme, int zeile) {
@@ -412,7 +376,7 @@ void nastranrbe_einlesen(const Knotensysteme& systeme) {
     if (art == std::end(starrkarten)) continue;
     karte_lesen(karte, f);
     const Starrkoerper s = art->lesen(f);
-    const bool gedreht = std::ranges::any_of(s.knoten, [&](int k) { return eigenes_system(systeme, k) != nullptr; });
+    const bool gedreht = std::ranges::any_of(s.knoten, [&](int k) { return knotenachsen(systeme, k).has_value(); });
     if (gedreht && s.maske != 63 && s.maske != 7)
       auslassung(AUSGELASSENE_ANGABE, kartentext(karte.name) + " in Knotensystemen", karte.zeile);
     starrkoerper_schreiben(karte, fremdganzzahl(f[1]), s);

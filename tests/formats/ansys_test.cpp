@@ -136,8 +136,8 @@ TEST(Ansys, MaterialienUndIhreElemente) {
   const float keine = keine_temperatur;
   EXPECT_EQ(materialname(2), "MP_2");
   EXPECT_EQ(gleitwerte(materialwerte_lesen(1, MATERIAL_ELASTIZITAET), 2), (std::vector<float>{70000, 0.33f, keine}));
-  EXPECT_EQ(gleitwerte(materialwerte_lesen(1, MATERIAL_DICHTE), 2), (std::vector<float>{7.85e-9f, keine}));
-  EXPECT_EQ(gleitwerte(materialwerte_lesen(1, MATERIAL_AUSDEHNUNG), 2), (std::vector<float>{1.2e-5f, keine}));
+  EXPECT_EQ(materialwerte_lesen(1, MATERIAL_DICHTE), nullptr);  // what the file does not say is not known
+  EXPECT_EQ(materialwerte_lesen(1, MATERIAL_AUSDEHNUNG), nullptr);
   EXPECT_EQ(gleitwerte(materialwerte_lesen(2, MATERIAL_ELASTIZITAET), 2), (std::vector<float>{72000, 0.25f, keine}));
   EXPECT_EQ(gleitwerte(materialwerte_lesen(2, MATERIAL_DICHTE), 2), (std::vector<float>{2.7e-9f, keine}));
   ASSERT_EQ(element_anzahl(), 4);
