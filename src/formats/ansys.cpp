@@ -22,8 +22,9 @@ void modell_einlesen() {
   debug("  RBEdaten");
   ansysrbe_einlesen(achsen);
   debug("  Randbedingungsdaten");
-  ansys_randbedingungen_lesen(achsen);
-  ansysdruecke_einlesen(elemente);
+  const Ansyslastfaelle faelle = ansyslastfaelle_einlesen();
+  ansys_randbedingungen_lesen(achsen, faelle);
+  ansysdruecke_einlesen(elemente, faelle);
   orientierungsknoten_loeschen(elemente.orientierungsknoten);
 }
 

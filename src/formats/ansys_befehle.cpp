@@ -28,6 +28,7 @@ struct Befehlswort {
     {"DENS", A_MATERIALWERT}, {"ALPX", A_MATERIALWERT}, {"CMBLOCK", A_CMBLOCK}, {"CERIG", A_CERIG},
     {"RBE3", A_RBE3},       {"*DIM", A_DIM},          {"CP", A_CP},           {"CE", A_CE},
     {"D", A_D},             {"F", A_F},             {"SFE", A_SFE},
+    {"FDELE", A_FDELE},     {"LSWRITE", A_LSWRITE},
 };
 // clang-format on
 

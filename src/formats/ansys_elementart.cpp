@@ -93,6 +93,18 @@ const Ansyselementart* ansyselementart(int nummer) {
   return art == std::end(elementarten) ? nullptr : art;
 }
 
+void ansysseite_lesen(std::span<const int> ecken, int seite, int* liste) {
+  constexpr int tetraeder[4][4] = {{2, 1, 3, 3}, {1, 2, 4, 4}, {2, 3, 4, 4}, {3, 1, 4, 4}};
+  constexpr int quader[6][4] = {{2, 1, 4, 3}, {1, 2, 6, 5}, {2, 3, 7, 6}, {3, 4, 8, 7}, {4, 1, 5, 8}, {5, 6, 7, 8}};
+  liste[0] = 0;
+  const bool ist_quader = ecken.size() == 8;
+  if (seite < 1 || seite > (ist_quader ? 6 : 4)) return;
+  for (const int ecke : ist_quader ? quader[seite - 1] : tetraeder[seite - 1]) {
+    const int knoten = ecken[static_cast<std::size_t>(ecke - 1)];
+    if (std::find(liste + 1, liste + 1 + liste[0], knoten) == liste + 1 + liste[0]) liste[++liste[0]] = knoten;
+  }
+}
+
 bool ansys_elementknoten_anpassen(const Ansyselementart& art, std::span<const int> knoten, std::vector<int>& satz) {
   const Knotenmuster& muster = muster_bestimmen(art.form, knoten);
   const auto fehlt = [&](int platz) { return knoten[platz - 1] == 0; };

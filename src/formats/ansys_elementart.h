@@ -41,6 +41,9 @@ constexpr int PLANE182_ROTATIONSSYMMETRISCH = 1820;  // is not read
 const Ansyselementart* ansyselementart(int nummer);  // null: elements of this type are not read
 constexpr bool ist_ebenes_element(int nummer) { return nummer == 183 || nummer == PLANE183_ROTATIONSSYMMETRISCH; }
 
+// The corners {n, nodes} of face 1 to 6, without repeated ones. There are eight corners I to P, or four of a tetrahedron.
+void ansysseite_lesen(std::span<const int> ecken, int seite, int* liste);
+
 // Fills {type, number 0, property 0, count, nodes} from the nodes of ANSYS, 20 internal indices with 0 for none. Solids come
 // out with positive volume; without all its mid-side nodes an element is linear. False: it lacks a corner, or has one twice.
 bool ansys_elementknoten_anpassen(const Ansyselementart& art, std::span<const int> knoten, std::vector<int>& satz);

@@ -11,6 +11,7 @@
 
 #include "formats/ansys_befehle.h"
 #include "formats/fremddatei.h"
+#include "formats/fremdlastfaelle.h"
 #include "formats/lesemeldungen.h"
 #include "model/element.h"
 #include "model/mpc.h"
@@ -214,8 +215,8 @@ void ce_einlesen(Befehlsfolge& folge) {
 
 // ---- Supports and loads
 
-void bedingung_schreiben(int typ, int knoten, int wort, float wert) {
-  const int satz[] = {5, typ, knoten, wort, 0, float2integer(wert)};
+void bedingung_schreiben(int typ, int knoten, int wort, float wert, int amplitude = 0) {
+  const int satz[] = {5, typ, knoten, wort, amplitude, float2integer(wert)};
   randbedingungen_schreiben(satz);
 }
 
@@ -229,16 +230,17 @@ void verschiebung_schreiben(int erste, int knoten, int maske, float wert) {
     bedingung_schreiben(R_VERSCHIEBUNG, knoten, maske, wert);
 }
 
-void kraft_schreiben(const Knotenachsen* achsen, int knoten, int grad, float wert) {
+void kraft_schreiben(const Knotenachsen* achsen, int knoten, int grad, float wert, int amplitude) {
   std::vector<int> anteile;  // node, degree of freedom and value
   term_in_achsen_anfuegen(anteile, achsen, knoten, grad, wert);
   for (std::size_t i = 0; i < anteile.size(); i += 3)
-    bedingung_schreiben(R_PUNKTLAST, knoten, anteile[i + 1], integer2float(anteile[i + 2]));
+    bedingung_schreiben(R_PUNKTLAST, knoten, anteile[i + 1], integer2float(anteile[i + 2]), amplitude);
 }
 
 struct Lastleser {
   const Ansysknotenachsen& achsen;
   int erste;                                                 // condition of this file
+  int amplitude = 0;                                         // of the load case
   std::map<std::pair<int, float>, int> schraege_lager = {};  // node and value, and its directions
 };
 
@@ -262,36 +264,24 @@ void last_einlesen(Lastleser& leser, Befehlsart art, const Felder& f) {
     else if (art == A_D && maske)
       verschiebung_schreiben(leser.erste, knoten, maske, wert);
     else if (art == A_F && kraft != std::end(kraefte))
-      kraft_schreiben(achsen_am_knoten(leser.achsen, knoten), knoten, static_cast<int>(kraft - kraefte) + 1, wert);
+      kraft_schreiben(achsen_am_knoten(leser.achsen, knoten), knoten, static_cast<int>(kraft - kraefte) + 1, wert,
+                      leser.amplitude);
   });
 }
 
-// Corners I to P of the faces by their number. Repeated nodes make a triangle of a face, or nothing.
-struct Druckseiten {
-  int knoten;
-  int seiten[6][4];
-} constexpr druckseiten[] = {
-    {4, {{2, 1, 3, 3}, {1, 2, 4, 4}, {2, 3, 4, 4}, {3, 1, 4, 4}}},
-    {8, {{2, 1, 4, 3}, {1, 2, 6, 5}, {2, 3, 7, 6}, {3, 4, 8, 7}, {4, 1, 5, 8}, {5, 6, 7, 8}}},
-};
-
 // The face 1 of a shell is pushed along its normal, which is a negative pressure here; face 2 against it.
-bool druck_schreiben(int element, const std::array<int, 8>& ecken, int seite, float druck) {
+bool druck_schreiben(int element, const std::array<int, 8>& ecken, int seite, int amplitude, float druck) {
   const int typ = elementtyp_lesen(element);
   const Elementgestalt& gestalt = elementgestalt(typ);
   if (gestalt.dimension == 2 && (seite == 1 || seite == 2)) {
-    const int satz[] = {5, R_FLAECHENLAST, element, 1, 0, float2integer(seite == 1 ? -druck : druck)};
+    const int satz[] = {5, R_FLAECHENLAST, element, 1, amplitude, float2integer(seite == 1 ? -druck : druck)};
     return randbedingungen_schreiben(satz) > 0;
   }
-  const Druckseiten& seiten = druckseiten[ecken[4] ? 1 : 0];
-  if (gestalt.dimension != 3 || seite < 1 || seite > 6) return false;
-  int knoten[5] = {};
-  for (const int ecke : seiten.seiten[seite - 1])
-    if (const int k = ecke ? ecken[static_cast<std::size_t>(ecke - 1)] : 0;
-        k && std::find(knoten + 1, knoten + 1 + knoten[0], k) == knoten + 1 + knoten[0])
-      knoten[++knoten[0]] = k;
+  if (gestalt.dimension != 3) return false;
+  int knoten[5];
+  ansysseite_lesen(std::span(ecken).first(ecken[4] ? 8 : 4), seite, knoten);
   const int eigene = knoten[0] > 2 ? seitennummer_bestimmen(element, knoten) : 0;
-  const int satz[] = {5, R_FLAECHENLAST, element, eigene, 0, float2integer(druck)};
+  const int satz[] = {5, R_FLAECHENLAST, element, eigene, amplitude, float2integer(druck)};
   return eigene && randbedingungen_schreiben(satz) > 0;
 }
 
@@ -324,12 +314,37 @@ void ansysrbe_einlesen(const Ansysknotenachsen& achsen) {
   }
 }
 
-void ansys_randbedingungen_lesen(const Ansysknotenachsen& achsen) {
+int Ansyslastfaelle::amplitude(const Ansysbefehl& befehl) const {
+  const auto fall = std::ranges::lower_bound(enden, befehl.zeile, {}, &std::pair<int, int>::first);
+  return fall == enden.end() ? 0 : fall->second;
+}
+
+// FDELE, the loads of a case, LSWRITE, and so on: without FDELE the loads of the one before would still act.
+Ansyslastfaelle ansyslastfaelle_einlesen() {
+  Ansyslastfaelle faelle;
+  const auto enden = std::ranges::count(ansysbefehle(), A_LSWRITE, &Ansysbefehl::art);
+  const bool einzeln = enden <= std::ranges::count(ansysbefehle(), A_FDELE, &Ansysbefehl::art);
+  for (const Ansysbefehl& befehl : ansysbefehle()) {
+    if (befehl.art != A_LSWRITE) continue;
+    if (!einzeln) auslassung(AUSGELASSENE_LAST, "LSWRITE ohne FDELE", befehl.zeile);
+    if (!einzeln) continue;
+    const std::string_view zeile = fremdzeile(befehl.zeile);
+    const std::string_view name = gekuerzt(zeile.substr(std::min(zeile.find('!'), zeile.size() - 1) + 1));
+    const int k = static_cast<int>(faelle.enden.size()) + 1;
+    faelle.enden.emplace_back(befehl.zeile,
+                              lastfallamplitude_schreiben(k, name.empty() ? "Lastfall" + std::to_string(k) : std::string(name)));
+  }
+  lastfaelle_einstellen(static_cast<int>(faelle.enden.size()));
+  return faelle;
+}
+
+void ansys_randbedingungen_lesen(const Ansysknotenachsen& achsen, const Ansyslastfaelle& faelle) {
   Lastleser leser{achsen, randbedingungen_anzahl() + 1};
   Felder f;
   for (const Ansysbefehl& befehl : ansysbefehle()) {
     if (befehl.art != A_D && befehl.art != A_F) continue;
     befehl_lesen(befehl, f);
+    leser.amplitude = faelle.amplitude(befehl);
     last_einlesen(leser, befehl.art, f);
   }
   for (const auto& [lager, maske] : leser.schraege_lager)
@@ -337,7 +352,7 @@ void ansys_randbedingungen_lesen(const Ansysknotenachsen& achsen) {
 }
 
 // SFE,17,3,PRES,0,R5.0 has its values on the next line, SFE,17,3,PRES,1,5.0 on its own.
-void ansysdruecke_einlesen(const Ansyselemente& elemente) {
+void ansysdruecke_einlesen(const Ansyselemente& elemente, const Ansyslastfaelle& faelle) {
   Felder f;
   for (const Ansysbefehl& befehl : ansysbefehle()) {
     if (befehl.art != A_SFE) continue;
@@ -351,7 +366,7 @@ void ansysdruecke_einlesen(const Ansyselemente& elemente) {
     }
     const auto ecken = elemente.druckecken.find(element);
     const bool gelesen = element && gleiches_wort(f[3], "PRES") && ecken != elemente.druckecken.end() &&
-                         druck_schreiben(element, ecken->second, fremdganzzahl(f[2]), druck);
+                         druck_schreiben(element, ecken->second, fremdganzzahl(f[2]), faelle.amplitude(befehl), druck);
     if (!gelesen && druck != 0) auslassung(AUSGELASSENE_LAST, "SFE", befehl.zeile);
   }
 }

@@ -33,7 +33,7 @@ std::vector<int> elementformen_bestimmen() {
   std::vector<int> formen(property_anzahl() + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e), property = elementproperty_lesen(e);
-    if (property <= 0 || elementgestalt(typ).dimension == 0 || typ == E_STAB) continue;
+    if (property <= 0 || elementgestalt(typ).dimension == 0) continue;
     formen[property] |= ordnung(typ) | (ist_tetraeder(typ) ? 0 : KEIN_TETRAEDER);
   }
   return formen;
@@ -55,6 +55,7 @@ bool ist_laminat(int property) { return ist_schalenproperty(property) && propert
 
 int elementtypnummer(int property, int form, int ordnung) {
   if (propertytyp_lesen(property) == PROPERTY_BALKEN) return 188;
+  if (propertytyp_lesen(property) == PROPERTY_STAB) return 180;
   if (propertytyp_lesen(property) == PROPERTY_SOLID) return solidtyp(form, ordnung);
   if (!ist_schalenproperty(property)) return 0;
   if (ist_laminat(property)) return ordnung == QUADRATISCH ? 281 : 181;  // only these have layers
@@ -148,6 +149,8 @@ void ansysproperty_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
     if (!typ) return;
     schreiben(a, "ET,", nummer, ",", typ, "\n");
     if (typ == 188) schreiben(a, "KEYOPT, ", nummer, ", 2, 1\n");
+    if (const int* werte = propertywerte_lesen(p); a.modus == ANSYS_BEFEHLE && typ == 180 && werte && werte[0] >= 1)
+      schreiben(a, "R,", nummer, ",", i2f(&werte[1]), "\n");
     if (a.modus == ANSYS_BEFEHLE && ist_schalenproperty(p)) schreiben(a, "R,", nummer, ",", schalendicke(p), "\n");
   });
   if (a.modus == ANSYS_BEFEHLE) return;
@@ -156,6 +159,8 @@ void ansysproperty_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
     const int* werte = propertywerte_lesen(p);
     if (!werte) return;
     if (propertytyp_lesen(p) == PROPERTY_BALKEN && werte[0] >= 5) balkenquerschnitt_schreiben(a, nummer, werte);
+    if (propertytyp_lesen(p) == PROPERTY_STAB && werte[0] >= 1)
+      schreiben(a, "SECTYPE,", Ganz{nummer}, ",LINK\nSECDATA,", i2f(&werte[1]), "\n");
     if (ist_laminat(p)) laminat_schreiben(a, nummer, werte);
   });
 }
@@ -329,7 +334,11 @@ int ansysdaten_schreiben(const std::string& pfad, int modus) {
     elementblock_schreiben(a, formen);
     ansysknotenundelementeset_schreiben(a);
     ansysrbe_schreiben(a);
-    ansysrandbedingungen_schreiben(a);
+    ansysrandbedingungen_schreiben(a, [&](int element) {
+      std::vector<int> nummern;
+      ansys_element_ausgeben(element, formen, nummern);
+      return nummern;
+    });
     schreiben(a, "/GO\nFINISH\n");
   }
   const bool geschrieben = datei_schliessen(a.datei);

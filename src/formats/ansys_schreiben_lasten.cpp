@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <span>
 
+#include "formats/ansys_elementart.h"
+#include "formats/lesemeldungen.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
@@ -170,13 +173,71 @@ void bedingungen_schreiben(int typ, Schreiben zeile) {
   }
 }
 
-// Several loads on one node add up here; there the last one would count.
-void punktlasten_schreiben(Ansysausgabe& a) {
-  if (!ersten_suchen(randbedingungen_anzahl(), [](int i) { return randbedingungstyp_lesen(i) == R_PUNKTLAST; })) return;
+// The face of the written element that has the corners of our face; 0 = none.
+int ansysseite_bestimmen(int element, int seite, const std::vector<int>& nummern) {
+  int eigene[5], fremde[5];
+  seitenknoten_ohne_physik_bestimmen(0, element, seite, eigene);
+  for (int i = 1; i <= eigene[0]; ++i) eigene[i] = knotennummer_lesen(eigene[i]);
+  const std::size_t ecken = nummern.size() == 4 || nummern.size() == 10 ? 4 : 8;
+  for (int s = 1; s <= 6 && nummern.size() >= ecken; ++s) {
+    ansysseite_lesen(std::span(nummern).first(ecken), s, fremde);
+    if (fremde[0] == eigene[0] && std::is_permutation(eigene + 1, eigene + 1 + eigene[0], fremde + 1)) return s;
+  }
+  return 0;
+}
+
+// A shell is pushed along its normal by its face 1, which is a negative pressure here.
+void druck_schreiben(Ansysausgabe& a, const int* r, const Elementknoten& elementknoten) {
+  for (const int e : zielelemente(r)) {
+    const bool schale = ist_schale(elementtyp_lesen(e));
+    const int seite = !schale ? ansysseite_bestimmen(e, r[RW_STELLE], elementknoten(e)) : r[RW_STELLE] == 1 ? 1 : 0;
+    if (seite)
+      schreiben(a, "SFE, ", Ganz{elementnummer_lesen(e)}, ", ", seite, ", PRES, 1, ", (schale ? -1 : 1) * i2f(&r[RW_WERT]), "\n");
+    else
+      auslassung(AUSGELASSENE_LAST, "Druck auf eine Kante");
+  }
+}
+
+// Those of one amplitude, and those that always act.
+void lasten_schreiben(Ansysausgabe& a, int amplitude, const Elementknoten& elementknoten) {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    if (r[RW_TYP] != R_PUNKTLAST && r[RW_TYP] != R_FLAECHENLAST) continue;
+    if (amplitude && r[RW_AMPLITUDE] && r[RW_AMPLITUDE] != amplitude) continue;
+    if (r[RW_TYP] == R_FLAECHENLAST) druck_schreiben(a, r, elementknoten);
+    if (r[RW_TYP] != R_PUNKTLAST || r[RW_STELLE] < 1 || r[RW_STELLE] > 6) continue;
+    for (const int k : zielknoten(r))
+      schreiben(a, "F, ", Ganz{knotennummer_lesen(k)}, ", ", kraefte[r[RW_STELLE] - 1], ", ", i2f(&r[RW_WERT]), "\n");
+  }
+}
+
+std::vector<int> benutzte_amplituden() {
+  std::vector<int> amplituden;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    const bool last = r[RW_TYP] == R_PUNKTLAST || r[RW_TYP] == R_FLAECHENLAST;
+    if (last && r[RW_AMPLITUDE] && !std::ranges::count(amplituden, r[RW_AMPLITUDE])) amplituden.push_back(r[RW_AMPLITUDE]);
+  }
+  std::ranges::sort(amplituden);
+  return amplituden;
+}
+
+// Several loads on one node add up here; there the last one would count. A load case ends with LSWRITE.
+void lastfaelle_schreiben(Ansysausgabe& a, const Elementknoten& elementknoten) {
+  const std::vector<int> amplituden = benutzte_amplituden();
   schreiben(a, "FCUM,ADD\n");
-  bedingungen_schreiben(R_PUNKTLAST, [&](Ganz knoten, int komponente, float wert) {
-    if (komponente >= 1 && komponente <= 6) schreiben(a, "F, ", knoten, ", ", kraefte[komponente - 1], ", ", wert, "\n");
-  });
+  if (!parameter_lesen(P_LASTFAELLE)) {
+    for (const int i : amplituden) auslassung(AUSGELASSENE_ANGABE, "Funktionsverlauf " + std::string(amplitudenname(i)));
+    lasten_schreiben(a, 0, elementknoten);
+  } else {
+    int k = 0;
+    for (const int i : amplituden) {
+      schreiben(a, "FDELE,ALL,ALL\nSFEDELE,ALL,ALL,ALL\n");
+      lasten_schreiben(a, i, elementknoten);
+      schreiben(a, "LSWRITE,", ++k, " ! ", amplitudenname(i), "\n");
+    }
+    if (amplituden.empty()) lasten_schreiben(a, 0, elementknoten);
+  }
   schreiben(a, "FCUM\n");
 }
 
@@ -202,13 +263,18 @@ void ansysrbe_schreiben(Ansysausgabe& a) {
   marken_loeschen(speicher[KNOTEN]);
 }
 
-void ansysrandbedingungen_schreiben(Ansysausgabe& a) {
+void ansysrandbedingungen_schreiben(Ansysausgabe& a, const Elementknoten& elementknoten) {
   bedingungen_schreiben(R_VERSCHIEBUNG, [&](Ganz knoten, int maske, float wert) {
     for (std::size_t i = 0; i < 6; ++i)
       if (maske >> i & 1) schreiben(a, "D, ", knoten, ", ", verschiebungen[i], ", ", wert, "\n");
   });
   bedingungen_schreiben(R_TEMPERATUR, [&](Ganz knoten, int, float wert) { schreiben(a, "D, ", knoten, ", TEMP, ", wert, "\n"); });
-  punktlasten_schreiben(a);
+  const auto ist_last = [](int i) {
+    return randbedingungstyp_lesen(i) == R_PUNKTLAST || randbedingungstyp_lesen(i) == R_FLAECHENLAST;
+  };
+  if (ersten_suchen(randbedingungen_anzahl(), ist_last)) lastfaelle_schreiben(a, elementknoten);
+  ungeschriebene_bedingungen_nennen({R_VERSCHIEBUNG, R_TEMPERATUR, R_PUNKTLAST, R_FLAECHENLAST, R_GLEICHUNG});
+  auslassungen_melden("Nicht geschrieben");
 }
 
 }  // namespace korvex

@@ -6,6 +6,7 @@
 #include "formats/fremddatei.h"
 #include "model/einstellungen.h"
 #include "model/protokoll.h"
+#include "model/randbedingung.h"
 
 namespace korvex {
 
@@ -22,15 +23,16 @@ std::vector<Auslassung> auslassungen;
 
 constexpr std::string_view artnamen[] = {" (Element)", " (Lager)", " (Last)", ""};
 
-std::string liste_in_worten() {
-  std::string text = "Nicht gelesen:", nebensachen;
+std::string liste_in_worten(std::string_view titel) {
+  std::string text = std::string(titel) + ":", nebensachen;
   for (const Auslassung& a : auslassungen) {
     if (a.art == AUSGELASSENE_NEBENSACHE) {
       nebensachen += (nebensachen.empty() ? "" : ", ") + a.name;
       continue;
     }
     text += "\n" + a.name + std::string(artnamen[a.art]) + ": ";
-    text += (a.anzahl > 1 ? std::to_string(a.anzahl) + " mal, zuerst " : "") + "in " + a.ort;
+    if (a.anzahl > 1 || a.ort.empty()) text += std::to_string(a.anzahl) + " mal";
+    if (!a.ort.empty()) text += (a.anzahl > 1 ? ", zuerst in " : "in ") + a.ort;
   }
   return nebensachen.empty() ? text : text + "\nohne Einfluss auf das Ergebnis: " + nebensachen;
 }
@@ -50,19 +52,33 @@ void auslassung(Auslassungsart art, std::string_view name, int zeile) {
   if (bekannt != auslassungen.end())
     ++bekannt->anzahl;
   else
-    auslassungen.push_back({art, std::string(name), fremdzeilenort(zeile), 1});
+    auslassungen.push_back({art, std::string(name), zeile ? fremdzeilenort(zeile) : "", 1});
 }
 
-void auslassungen_melden() {
+void auslassungen_melden(std::string_view titel) {
   std::ranges::stable_sort(auslassungen, {}, &Auslassung::art);
   if (auslassungen.empty() || auslassungen.front().art == AUSGELASSENE_NEBENSACHE) return auslassungen.clear();
   const bool fehler = auslassungen.front().art <= AUSGELASSENE_LAST;
-  const std::string text = liste_in_worten();
+  const std::string text = liste_in_worten(titel);
   auslassungen.clear();
   if (prepost())
     lesemeldung_merken(fehler, text);
   else
     berechnung_fehler(fehler ? FEHLER : WARNUNG, text);
+}
+
+void ungeschriebene_bedingungen_nennen(std::initializer_list<int> geschriebene) {
+  constexpr int lasten = ZEIGE_PUNKTLASTEN | ZEIGE_FLAECHENLASTEN | ZEIGE_SCHWERKRAFT | ZEIGE_TEMPERATUREN;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const Randbedingungsart& art = randbedingungsart(randbedingungstyp_lesen(i));
+    if (art.typ == R_AMPLITUDE || std::ranges::count(geschriebene, art.typ)) continue;
+    const bool kontakt = art.ziel == ZIEL_KNOTENSETS;
+    auslassung(kontakt                      ? AUSGELASSENES_ELEMENT
+               : art.anzeige == ZEIGE_LAGER ? AUSGELASSENES_LAGER
+               : art.anzeige & lasten       ? AUSGELASSENE_LAST
+                                            : AUSGELASSENE_ANGABE,
+               art.name);
+  }
 }
 
 }  // namespace korvex

@@ -13,6 +13,7 @@
 //   const Lesemeldungen m = lesemeldungen_abholen();
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,7 +35,12 @@ enum Auslassungsart {
   AUSGELASSENE_ANGABE,     // materials, properties and whatever else may change a result
   AUSGELASSENE_NEBENSACHE  // control of the other program, output
 };
-void auslassung(Auslassungsart art, std::string_view name, int zeile);
-void auslassungen_melden();
+void auslassung(Auslassungsart art, std::string_view name, int zeile = 0);
+void auslassungen_melden(std::string_view titel = "Nicht gelesen");
+
+// For a writer: names every kind of condition of the model but these.
+//   ungeschriebene_bedingungen_nennen({R_VERSCHIEBUNG, R_PUNKTLAST});
+//   auslassungen_melden("Nicht geschrieben");
+void ungeschriebene_bedingungen_nennen(std::initializer_list<int> geschriebene);
 
 }  // namespace korvex

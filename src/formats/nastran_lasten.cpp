@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "formats/fremddatei.h"
+#include "formats/fremdlastfaelle.h"
 #include "formats/lesemeldungen.h"
 #include "formats/nastran_karten.h"
 #include "model/einstellungen.h"
@@ -177,12 +178,8 @@ std::vector<Lastfall> lastfaelle_lesen() {
   return faelle;
 }
 
-// The amplitude of load case k: full at the time k, nothing one step before and behind.
-int lastfallamplitude_schreiben(int k, const Lastfall& fall) {
-  std::string name = fall.titel.empty() ? "Lastfall" + std::to_string(fall.nummer) : fall.titel;
-  std::ranges::replace_if(name, ist_leerzeichen, '_');
-  const float zeit = static_cast<float>(k), werte[] = {zeit - 1, 0, zeit, 1, zeit + 1, 0};
-  return amplitude_schreiben(AMPLITUDE_TABELLE, werte, name);
+int amplitude_anlegen(int k, const Lastfall& fall) {
+  return lastfallamplitude_schreiben(k, fall.titel.empty() ? "Lastfall" + std::to_string(fall.nummer) : fall.titel);
 }
 
 bool ist_lastkarte(std::uint64_t name) {
@@ -216,20 +213,12 @@ Lastsaetze lastsaetze_lesen() {
   return saetze;
 }
 
-// Several load cases are solved one after the other, each from rest.
-void lastfaelle_einstellen(std::size_t anzahl) {
-  if (anzahl < 2) return;
-  lastfall_schreiben(1);
-  gleitparameter_schreiben(P_DAUER, static_cast<float>(anzahl));
-  gleitparameter_schreiben(P_SCHRITTWEITE, 1);
-}
-
 // A set that no load case selects does not act: it gets a load case of its own behind the end of the run. When none is
 // selected at all, every set acts from the beginning.
 Wirkungen lastwirkungen_bestimmen() {
   const std::vector<Lastfall> faelle = lastfaelle_lesen();
   const Lastsaetze saetze = lastsaetze_lesen();
-  lastfaelle_einstellen(faelle.size() - 1);
+  lastfaelle_einstellen(static_cast<int>(faelle.size()) - 1);
   Wirkungen wirkungen;
   for (std::size_t k = faelle.size() > 1; k < faelle.size(); ++k) {
     const auto summe = saetze.summen.find(faelle[k].last);
@@ -237,14 +226,14 @@ Wirkungen lastwirkungen_bestimmen() {
     int amplitude = 0;
     for (const auto& [satz, faktor] : anteile) {
       if (!saetze.belegt.contains(satz)) continue;
-      if (k > 0 && !amplitude) amplitude = lastfallamplitude_schreiben(static_cast<int>(k), faelle[k]);
+      if (k > 0 && !amplitude) amplitude = amplitude_anlegen(static_cast<int>(k), faelle[k]);
       wirkungen[satz].push_back({amplitude, faktor});
     }
   }
   if (std::ranges::all_of(faelle, [](const Lastfall& fall) { return fall.last == 0; })) return wirkungen;
   int k = std::max(static_cast<int>(faelle.size()) - 1, 1);
   for (int satz : saetze.belegt)
-    if (!wirkungen.contains(satz)) wirkungen[satz] = {{lastfallamplitude_schreiben(++k, {satz}), 1}};
+    if (!wirkungen.contains(satz)) wirkungen[satz] = {{amplitude_anlegen(++k, {satz}), 1}};
   return wirkungen;
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "formats/fremdquerschnitt.h"
+#include "formats/lesemeldungen.h"
 #include "formats/nastran.h"
 #include "formats/nastran_lasten.h"
 #include "formats/nastran_woerter.h"
@@ -346,7 +347,7 @@ void punktlast_schreiben(Kartenausgabe& k, const int* r, int satz) {
 
 void druck_schreiben(Kartenausgabe& k, const int* r, int satz) {
   constexpr int erste_schalenkante = 11;
-  if (r[RW_STELLE] >= erste_schalenkante) return debug("  Kantenlast nicht geschrieben: dafuer gibt es keine Karte");
+  if (r[RW_STELLE] >= erste_schalenkante) return auslassung(AUSGELASSENE_LAST, "Druck auf eine Kante");
   for (int element : zielelemente(r)) {
     int last[] = {5, R_FLAECHENLAST, element, r[RW_STELLE], r[RW_AMPLITUDE], r[RW_WERT], 0, 0};
     pload4_seite_zuweisen(0, last);
@@ -367,6 +368,8 @@ void nastranrandbedingungen_schreiben(Kartenausgabe& k, const std::vector<int>& 
   bedingungen(R_VERSCHIEBUNG, [&](const int* r) { lager_schreiben(k, r); });
   bedingungen(R_PUNKTLAST, [&](const int* r) { punktlast_schreiben(k, r, satz(r)); });
   bedingungen(R_FLAECHENLAST, [&](const int* r) { druck_schreiben(k, r, satz(r)); });
+  ungeschriebene_bedingungen_nennen({R_VERSCHIEBUNG, R_PUNKTLAST, R_FLAECHENLAST, R_GLEICHUNG});
+  auslassungen_melden("Nicht geschrieben");
 }
 
 }  // namespace

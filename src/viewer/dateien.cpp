@@ -125,6 +125,7 @@ constexpr Schreiber schreiber[] = {
 bool schreiben(const std::string& pfad, int (*schreiben)(const std::string&)) {
   const Text fehler = verzeichnis_schreibgeschuetzt(pfad) ? gesperrt : schreiben(pfad) ? Text{} : ungeschrieben;
   if (!fehler.empty()) melden(fehler, pfad);
+  lesemeldungen_zeigen();
   return fehler.empty();
 }
 

@@ -1,0 +1,14 @@
+// Load cases of other programs: each is an amplitude that is 1 at its own time and 0 at those of the others.
+//
+//   const int wind = lastfallamplitude_schreiben(2, "Wind von links");   // Wind_von_links: 0 at 1 and 3, 1 at 2
+//   lastfaelle_einstellen(2);
+#pragma once
+
+#include <string>
+
+namespace korvex {
+
+int lastfallamplitude_schreiben(int k, std::string name);
+void lastfaelle_einstellen(int anzahl);  // several are solved one after the other, each from rest
+
+}  // namespace korvex
