@@ -25,13 +25,6 @@ struct Systemkarte {
     {kartenname("CORD1C"), SYSTEM_ZYLINDRISCH, true},   {kartenname("CORD1S"), SYSTEM_SPHAERISCH, true},
 };
 
-// A system as it stands in the deck: its three points are nodes, or given in yet another system.
-struct Systemangabe {
-  int art, bezug;
-  Vektor punkte[3];
-  int knoten[3];
-};
-
 double bogenmass(double grad) { return grad * std::numbers::pi / 180; }
 
 // Components along the axes, from those that the kind of system gives.
@@ -55,7 +48,7 @@ Basissystem system_aufstellen(int art, const Vektor& a, const Vektor& b, const V
 
 // Everything that is needed to bring the nodes of a deck into the basic system.
 struct Umrechnung {
-  std::unordered_map<int, Systemangabe> angaben;
+  Systemangaben angaben;
   Basissysteme systeme = {};
   int erster = 1;                       // node of this deck
   std::vector<int> systemnummern = {};  // of the nodes from there on; 0 once a node is in the basic system
@@ -63,8 +56,8 @@ struct Umrechnung {
 
 Vektor punkt_lesen(const Kartenfelder& f, std::size_t i) { return {fremdzahl(f[i]), fremdzahl(f[i + 1]), fremdzahl(f[i + 2])}; }
 
-std::unordered_map<int, Systemangabe> systemangaben_lesen() {
-  std::unordered_map<int, Systemangabe> angaben;
+Systemangaben systemangaben_lesen() {
+  Systemangaben angaben;
   Kartenfelder f;
   for (const Karte& karte : nastrankarten())
     for (const Systemkarte& s : systemkarten) {
@@ -160,6 +153,13 @@ std::optional<Knotenachsen> knotenachsen(const Knotensysteme& k, int knoten) {
   if (system == k.systeme.end() || system->second.art == SYSTEM_OHNE) return {};
   const auto achse = [&](const Vektor& v) { return basisrichtung(system->second, vektor(knotenkoordinaten(knoten)), v); };
   return Knotenachsen{achse({1, 0, 0}), achse({0, 1, 0}), achse({0, 0, 1})};
+}
+
+void knoten_ins_basissystem(Systemangaben angaben, int erster, std::vector<int> systemnummern) {
+  Umrechnung u{std::move(angaben)};
+  u.erster = erster;
+  u.systemnummern = std::move(systemnummern);
+  knoten_umrechnen(u);
 }
 
 Knotensysteme nastranknoten_einlesen() {

@@ -3,6 +3,7 @@
 
 #include <optional>
 #include <unordered_map>
+#include <vector>
 
 #include "formats/knotenachsen.h"
 #include "model/vektor.h"
@@ -17,6 +18,17 @@ struct Basissystem {
   Vektor ursprung{}, achsen[3] = {};
 };
 using Basissysteme = std::unordered_map<int, Basissystem>;
+
+// A system as it stands in a file: its three points are nodes, or given in yet another system.
+struct Systemangabe {
+  int art, bezug;
+  Vektor punkte[3];
+  int knoten[3];
+};
+using Systemangaben = std::unordered_map<int, Systemangabe>;
+
+// Brings the nodes from `erster` on into the basic system. The numbers are those of the systems that they are given in.
+void knoten_ins_basissystem(Systemangaben angaben, int erster, std::vector<int> systemnummern);
 
 // 90 degrees on the radius 2 of a cylindrical system: {2, 90, 0} is ursprung + 2 achsen[1].
 Vektor basispunkt(const Basissystem& system, const Vektor& punkt);

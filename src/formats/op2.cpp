@@ -1,14 +1,19 @@
 #include "formats/op2.h"
 
 #include <algorithm>
+#include <bit>
+#include <cstdint>
 #include <cstdio>
 #include <cstring>
+#include <limits>
 #include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "formats/lesemeldungen.h"
 #include "formats/nastran_elemente.h"
+#include "formats/nastran_knoten.h"
 #include "model/element.h"
 #include "model/elementbau.h"
 #include "model/knoten.h"
@@ -27,8 +32,16 @@ namespace {
 //   2  "GEOM1   "  -1  7  header  -2 ...  -3  1  0  291  {4501, 45, 1, entries}  -4 ...  0
 struct Op2datei {
   std::unique_ptr<std::FILE, int (*)(std::FILE*)> datei;
-  long long rest;  // bytes behind the current place
+  long long rest;      // bytes behind the current place
+  int wortbreite = 0;  // 4, or 8 in files of long words; the first block, of one word, tells it
 };
+
+// A long word as a short one: an integer, a double as a float, or four letters and four blanks.
+int wort_kuerzen(std::int64_t lang) {
+  if (lang >= std::numeric_limits<int>::min() && lang <= std::numeric_limits<int>::max()) return static_cast<int>(lang);
+  if (lang >> 32 == 0x20202020) return static_cast<int>(lang);
+  return float2integer(static_cast<float>(std::bit_cast<double>(lang)));
+}
 
 bool wort_lesen(Op2datei& d, int* wort) {
   d.rest -= 4;
@@ -38,12 +51,20 @@ bool wort_lesen(Op2datei& d, int* wort) {
 // Appends the words of the next block, or passes over them.
 bool block_lesen(Op2datei& d, std::vector<int>* woerter) {
   int laenge, ende;
-  if (!wort_lesen(d, &laenge) || laenge < 0 || laenge % 4 != 0 || laenge > d.rest) return false;
+  if (!wort_lesen(d, &laenge)) return false;
+  if (d.wortbreite == 0) d.wortbreite = laenge == 8 ? 8 : 4;
+  if (laenge < 0 || laenge % d.wortbreite != 0 || laenge > d.rest) return false;
   d.rest -= laenge;
   if (woerter) {
-    const std::size_t alt = woerter->size(), neu = static_cast<std::size_t>(laenge) / 4;
+    const std::size_t alt = woerter->size(), neu = static_cast<std::size_t>(laenge / d.wortbreite);
     woerter->resize(alt + neu);
-    if (std::fread(woerter->data() + alt, 4, neu, d.datei.get()) != neu) return false;
+    if (d.wortbreite == 4) {
+      if (std::fread(woerter->data() + alt, 4, neu, d.datei.get()) != neu) return false;
+    } else {
+      std::vector<std::int64_t> lange(neu);
+      if (std::fread(lange.data(), 8, neu, d.datei.get()) != neu) return false;
+      std::ranges::transform(lange, woerter->begin() + static_cast<std::ptrdiff_t>(alt), wort_kuerzen);
+    }
   } else if (std::fseek(d.datei.get(), laenge, SEEK_CUR) != 0) {
     return false;
   }
@@ -92,16 +113,53 @@ void tabellen_lesen(Op2datei& d, int modus, Geometrietabellen& t) {
   }
 }
 
+struct Netzknoten {
+  Systemangaben systeme = {};
+  std::vector<int> systemnummern = {};  // of the nodes
+};
+
 // Entries of grids: number, system, three coordinates as floats or doubles, and three words more.
-void knotensatz_einlesen(std::span<const int> satz) {
-  if (satz.size() < 3 || satz[0] != 4501 || satz[1] != 45) return;
-  const bool floats = satz[2] == 1;
+void gridsatz_einlesen(std::span<const int> satz, bool floats, Netzknoten& netz) {
   const std::size_t breite = floats ? 8 : 11;
-  for (satz = satz.subspan(3); satz.size() >= breite; satz = satz.subspan(breite)) {
+  for (; satz.size() >= breite; satz = satz.subspan(breite)) {
     float xyz[3];
     for (int i = 0; i < 3; ++i) xyz[i] = floats ? i2f(&satz[2 + i]) : static_cast<float>(integer2double(&satz[2 + 2 * i]));
     knoten_schreiben(satz[0], xyz);
+    netz.systemnummern.push_back(satz[1]);
   }
+}
+
+// Entries of systems: number, two words, the system they are given in, and nine coordinates; or three grids at once.
+void systemsatz_einlesen(std::span<const int> satz, int art, bool knoten, Netzknoten& netz) {
+  constexpr std::size_t mit_knoten = 6, mit_floats = 13, mit_doubles = 22;
+  const std::size_t breite = knoten ? mit_knoten : satz.size() % mit_floats == 0 ? mit_floats : mit_doubles;
+  for (; satz.size() >= breite; satz = satz.subspan(breite)) {
+    Systemangabe angabe{art, knoten ? 0 : satz[3], {}, {}};
+    const auto wert = [&](std::size_t i) {
+      return breite == mit_floats ? double{i2f(&satz[4 + i])} : integer2double(&satz[4 + 2 * i]);
+    };
+    for (std::size_t i = 0; i < 3; ++i)
+      if (knoten)
+        angabe.knoten[i] = satz[3 + i];
+      else
+        angabe.punkte[i] = {wert(3 * i), wert(3 * i + 1), wert(3 * i + 2)};
+    netz.systeme.emplace(satz[0], angabe);
+  }
+}
+
+struct Systemschluessel {
+  int schluessel[2], art;
+  bool knoten;
+} constexpr systemschluessel[] = {
+    {{2101, 21}, SYSTEM_RECHTWINKLIG, false}, {{2001, 20}, SYSTEM_ZYLINDRISCH, false}, {{2201, 22}, SYSTEM_SPHAERISCH, false},
+    {{1801, 18}, SYSTEM_RECHTWINKLIG, true},  {{1701, 17}, SYSTEM_ZYLINDRISCH, true},  {{1901, 19}, SYSTEM_SPHAERISCH, true},
+};
+
+void knotensatz_einlesen(std::span<const int> satz, Netzknoten& netz) {
+  if (satz.size() < 3) return;
+  if (satz[0] == 4501 && satz[1] == 45) gridsatz_einlesen(satz.subspan(3), satz[2] == 1, netz);
+  for (const Systemschluessel& s : systemschluessel)
+    if (std::equal(s.schluessel, s.schluessel + 2, satz.begin())) systemsatz_einlesen(satz.subspan(3), s.art, s.knoten, netz);
 }
 
 // Entries of elements: number, property, grids, and values that differ in number between programs and versions.
@@ -171,8 +229,10 @@ int geometrie_aus_op2_datei(int modus, const std::string& pfad) {
   if (modus == 0) return !tabellen.elemente.empty();
 
   const int erster = knoten_anzahl() + 1, erstes = element_anzahl() + 1;
-  for (const std::vector<int>& satz : tabellen.knoten) knotensatz_einlesen(satz);
+  Netzknoten netz;
+  for (const std::vector<int>& satz : tabellen.knoten) knotensatz_einlesen(satz, netz);
   knotennummern_anlegen(erster);
+  knoten_ins_basissystem(std::move(netz.systeme), erster, std::move(netz.systemnummern));
   for (const std::vector<int>& satz : tabellen.elemente) elementsatz_einlesen(satz);
   nummernkarten_loeschen();
   debug("    " + std::to_string(knoten_anzahl() - erster + 1) + " Knoten eingelesen");

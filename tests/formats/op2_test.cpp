@@ -86,6 +86,27 @@ TEST(Op2, KnotenUndElemente) {
   }
 }
 
+// Long words, and nodes in a system whose axes 1 and 2 are y and z.
+TEST(Op2, LangeWoerterUndKoordinatensysteme) {
+  const Testnastran deck;
+  const int eins = float2integer(1);
+  Woerter gedreht = grid_einfach(3);
+  gedreht[1] = 7;
+  for (const int breite : {4, 8}) {
+    Op2 datei{.wortbreite = breite};
+    datei.tabelle("GEOM1   ", {{zusammen({{2101, 21, 8}, {7, 1, 2, 0, 0, 0, eins, eins, 0, eins, 0, eins, eins}})},
+                               {zusammen({{4501, 45, 1}, grid_einfach(2), gedreht})}});
+    datei.tabelle("GEOM2   ", {{zusammen({{3001, 30, 48}, {11, 1, 2, 3}})}});
+    deck.schreiben("lauf.op2", datei.inhalt);
+    daten_initialisieren();
+    modell_importieren(deck.pfad("lauf.op2"));
+    ASSERT_EQ(knoten_anzahl(), 2) << breite;
+    const float* xyz = knotenkoordinaten(2);  // origin (0, 0, 1), third axis x, first axis y: 3 y + 0.5 z
+    EXPECT_EQ((std::vector<float>{xyz[0], xyz[1], xyz[2]}), (std::vector<float>{0, 3, 1.5f}));
+    EXPECT_EQ(element_anzahl(), 1);
+  }
+}
+
 TEST(Op2, OhneElementtabelle) {
   const Testnastran deck;
   Op2 datei;

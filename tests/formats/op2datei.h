@@ -5,6 +5,9 @@
 //   datei.inhalt
 #pragma once
 
+#include <algorithm>
+#include <cstdint>
+#include <cstdlib>
 #include <cstring>
 #include <string>
 #include <vector>
@@ -14,14 +17,28 @@
 using Woerter = std::vector<int>;
 
 struct Op2 {
-  std::string inhalt;
+  std::string inhalt = {};
+  int wortbreite = 4;  // 8: a float becomes a double, and four letters have four blanks behind them
 
+  void wort(int w) {
+    if (wortbreite == 4) return void(inhalt.append(reinterpret_cast<const char*>(&w), 4));
+    char lang[8] = {' ', ' ', ' ', ' ', ' ', ' ', ' ', ' '};
+    const char* zeichen = reinterpret_cast<const char*>(&w);
+    const std::int64_t ganz = w;
+    const double reell = korvex::integer2float(w);
+    if (std::all_of(zeichen, zeichen + 4, [](char c) { return c >= ' '; }))
+      std::memcpy(lang, &w, 4);
+    else if (std::abs(w) > 100'000'000)
+      std::memcpy(lang, &reell, 8);
+    else
+      std::memcpy(lang, &ganz, 8);
+    inhalt.append(lang, 8);
+  }
   void block(const Woerter& woerter) {
-    const int laenge = static_cast<int>(4 * woerter.size());
-    for (int rand : {0, 1}) {
-      inhalt.append(reinterpret_cast<const char*>(&laenge), 4);
-      if (!rand) inhalt.append(reinterpret_cast<const char*>(woerter.data()), 4 * woerter.size());
-    }
+    const int laenge = wortbreite * static_cast<int>(woerter.size());
+    inhalt.append(reinterpret_cast<const char*>(&laenge), 4);
+    for (const int w : woerter) wort(w);
+    inhalt.append(reinterpret_cast<const char*>(&laenge), 4);
   }
   void daten(const Woerter& woerter) {
     block({static_cast<int>(woerter.size())});
