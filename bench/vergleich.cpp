@@ -1,7 +1,7 @@
 // Whole runs beside ccx on the same cores, one deck after the other:
 //
 //   bench_vergleich [cores] [deck]
-//   kragarm C3D8 60x20x20, 1 core:   KORVEX 12.1 s  885 MB   ccx 60.3 s  1270 MB   ratio 0.20
+//   kragarm C3D8 60x20x20, 1 core:   KORVEX 12.1 s  885 MB  output 0.01   ccx 60.3 s  1270 MB   ratio 0.20
 //
 // Each program runs twice and the better time counts, since other work on the machine only ever slows a run down.
 #include <sched.h>
@@ -124,6 +124,15 @@ Messung bestes(const std::vector<std::string>& argumente, int kerne) {
   return m;
 }
 
+// Share of the run that went into its results, from the log.
+double ausgabeanteil(const std::string& protokoll, double sekunden) {
+  constexpr std::string_view marke = "Schreibdauer:";
+  std::string text;
+  korvex::datei_einlesen(protokoll, text);
+  const std::size_t ort = text.rfind(marke);
+  return ort == std::string::npos ? 0 : std::atof(text.c_str() + ort + marke.size()) / sekunden;
+}
+
 struct Deck {
   const char* name;
   const char* typ;
@@ -147,9 +156,9 @@ int main(int anzahl, char** argumente) {
     if (anzahl > 2 && std::string(argumente[2]) != d.name) continue;
     const std::string stamm = (ordner / d.name).string();
     deck_schreiben(stamm + ".inp", d.typ, d.nx, d.ny, d.nz);
-    const Messung wir = bestes({programm, "INPUT=" + stamm + ".inp"}, kerne);
-    std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB", d.name, d.typ, d.nx, d.ny, d.nz, kerne, wir.sekunden,
-                wir.megabyte);
+    const Messung wir = bestes({programm, "INPUT=" + stamm + ".inp", "DEBUG"}, kerne);
+    std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB output %.3f", d.name, d.typ, d.nx, d.ny, d.nz, kerne,
+                wir.sekunden, wir.megabyte, ausgabeanteil(stamm + ".aof", wir.sekunden));
     if (d.mit_ccx) {
       const Messung ccx = bestes({"ccx", stamm}, kerne);
       std::printf("  ccx %.2f s %li MB  ratio %.3f", ccx.sekunden, ccx.megabyte, wir.sekunden / ccx.sekunden);
