@@ -15,6 +15,8 @@ void lastfallnamen_schreiben(int kennung, const std::string& pfad, int nummer, s
   std::fclose(datei);
 }
 
+void doublefeld2integer(const double* wert, int* woerter) { double2integer(*wert, woerter); }
+
 void binaere_datei_editieren(const std::string& pfad) {
   std::FILE* datei = std::fopen(pfad.c_str(), "rbe");
   if (!datei) return;

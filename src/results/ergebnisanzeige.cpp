@@ -11,6 +11,7 @@
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/nummernkarte.h"
@@ -126,9 +127,8 @@ void knotenspannung_zeigen(int knoten, const float* s, int komponente) {
   if (ist_gradient(komponente)) return fuer_gradienten_sammeln(knoten, s);
   if (in_der_oberflaeche(komponente))
     return groesseren_betrag_zeigen(knotenprepostergebnis(knoten), oberflaechenspannung(knoten, s));
-  constexpr int schalenmarke = 7;
   float* anzeige = knotenprepostergebnis(knoten);
-  const bool schale = knoten_markieren(knoten, 0) == schalenmarke;
+  const bool schale = knoten_markieren(knoten, 0) == MARKE_SCHALE;
   if (!ergebnisse_zu_tolVARE_umwandeln_lesen() || !schale || !schalenebene_zeigen(anzeige, s, komponente))
     groesseren_betrag_zeigen(anzeige, spannungswert(s, komponente));
 }
@@ -293,6 +293,20 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
       knotenzeile_zeigen(index, block, zeile);
   }
   nummernkarten_loeschen();
+}
+
+int ergebnis_darstellen(int ereignis, std::string_view text) {
+  constexpr int darstellungseintrag = 70001, aufgezeichnet = 11, angezeigt = 12, abgefragt = 4;
+  if (ereignis == abgefragt) return 2;
+  if (ereignis != aufgezeichnet && ereignis != angezeigt) return -1;
+  if (ereignis == aufgezeichnet) {
+    prepost_eintrag(darstellungseintrag, float2integer(Ueberhoehung_lesen()));
+    prepost_eintrag(0, float2integer(Ergebnisminimum_lesen()));
+    prepost_eintrag(0, float2integer(Ergebnismaximum_lesen()));
+  }
+  ergebnis_einlesen(1);
+  if (text.starts_with('1')) ergebnis_defaultminmax_bestimmen();
+  return 1;
 }
 
 bool elementweises_ergebnis(int schluessel) {

@@ -15,6 +15,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace korvex {
 
@@ -22,6 +23,13 @@ void ergebnis_einlesen(int bits);
 
 // One block; art 1 reads displacements into the displayed positions, 0 into the display values.
 void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long blockanfang);
+
+inline void prepost_ergebnis_zuweisen(int art, const std::string& pfad, long long blockanfang, int = 0) {
+  prepost_ergebnis_einlesen(art, pfad, blockanfang);
+}
+
+// Event of a dialog: 11 also notes in the journal how the result is shown. A text with "1" in front asks for a new range.
+int ergebnis_darstellen(int ereignis, std::string_view text);
 
 // Whether a shown result has one value for each element (elementprepostergebnis) instead of one for each node.
 bool elementweises_ergebnis(int schluessel);

@@ -2,7 +2,7 @@
 //
 //   std::string pfad = "teil.frd";
 //   if (!fremdergebnis_umwandeln(ergebnisformat_bestimmen(pfad), UM_VERSCHIEBUNGEN | UM_KNOTENSPANNUNGEN, pfad))
-//     melden(umwandlungsmeldung());                 // pfad == "teil.bof" after a success, which may have a message too
+//     melden(umwandlungsmeldung() + pfad);          // pfad == "teil.bof" after a success, which may have a message too
 //
 // The model must stand in the store: numbers of nodes and elements tell what belongs where.
 #pragma once

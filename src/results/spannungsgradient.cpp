@@ -239,6 +239,24 @@ Knotengradienten lstdatei_knoten_spannungsgradient_bestimmen(const Normalenfeld&
   return gradienten;
 }
 
+int schreiben_bestimmen(int element) {
+  const int dimension = elementgestalt(elementtyp_lesen(element)).dimension;
+  return dimension == 3 ? MARKE_SOLID : dimension == 2 ? MARKE_SCHALE : 0;
+}
+
+void schalenknoten_fuer_gradient_markieren(int flag) {
+  if (!ergebnisse_zu_tolVARE_umwandeln_lesen()) return;
+  marken_loeschen(speicher[KNOTEN]);
+  for (int e = 1; e <= element_anzahl() && flag == 1; ++e) {
+    const int* knoten = elementknoten_lesen(e);
+    for (int i = 1; i <= knoten[0]; ++i) {
+      if (knoten_markieren(knoten[i], 0) == MARKE_SOLID) continue;
+      knoten_markieren(knoten[i], -1);
+      knoten_markieren(knoten[i], schreiben_bestimmen(e));
+    }
+  }
+}
+
 void standard_und_fkm_spannungsgradient_bestimmen(const Knotenspannungen& spannungen) {
   const int komponente = Ergebniskomponente_lesen();
   if (!ist_gradient(komponente)) return;

@@ -22,11 +22,12 @@ namespace korvex {
 
 namespace {
 
-std::string meldung;
+std::string_view meldung;
 
-void melden(std::string_view muster, const std::string& pfad) {
-  meldung = formatiert(muster, pfad);
-  debug("  " + meldung);
+// The log also hears what exactly is wrong, and with which file.
+void melden(std::string_view text, const std::string& pfad, const std::string& genauer = {}) {
+  meldung = text;
+  debug("  " + std::string(text) + pfad + (genauer.empty() ? "" : ", " + genauer));
 }
 
 std::string namensende(const std::string& pfad) { return pfad.substr(pfad.size() - std::min<std::size_t>(pfad.size(), 170)); }
@@ -60,16 +61,17 @@ bool uebernehmen(Umwandlung& u, const std::string& ziel) {
   const bool vollstaendig = u.bloecke > 0 && u.schreibbar && (u.format->bleibt_offen || ergebnisdatei_schliessen(u.neu) == 1);
   if (vollstaendig) std::filesystem::rename(u.neu, ziel, fehler);
   if (vollstaendig && !fehler) {
-    if (!u.schaden.empty()) melden("Die Ergebnisdatei ist unvollstaendig, " + u.schaden + ": %s", u.quelle);
+    if (!u.schaden.empty()) melden("die Ergebnisdatei ist nicht ganz lesbar, gezeigt wird der Rest: ", u.quelle, u.schaden);
     return true;
   }
   std::filesystem::remove(u.neu, fehler);
-  melden(!u.schreibbar || u.bloecke > 0 ? "Die Ergebnisse koennen nicht geschrieben werden: %s"
-         : !u.schaden.empty()           ? "Die Ergebnisdatei ist beschaedigt, " + u.schaden + ": %s"
-         : u.datei.laenge == 0          ? "Die Ergebnisdatei ist leer: %s"
-         : u.getroffen                  ? "In der Ergebnisdatei koennen keine Ergebnisse gefunden werden: %s"
-                                        : "Die Ergebnisse gehoeren nicht zu diesem Modell: %s",
-         u.schreibbar && u.bloecke == 0 ? u.quelle : ziel);
+  if (!u.schreibbar || u.bloecke > 0)
+    melden("die Ergebnisse koennen nicht geschrieben werden: ", ziel);
+  else
+    melden(!u.schaden.empty()                   ? "die Ergebnisdatei ist nicht lesbar: "
+           : u.getroffen || u.datei.laenge == 0 ? "die Datei enthaelt keine Ergebnisse: "
+                                                : "die Ergebnisse gehoeren nicht zu diesem Modell: ",
+           u.quelle, u.schaden);
   return false;
 }
 
@@ -98,7 +100,7 @@ void spannungsbloecke_schreiben(Umwandlung& u, int modus, int schluessel, int la
 int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::string& pfad) {
   const std::string zweck = std::string(format.wort) + std::string(format.datei) + " in Korvexergebnisdatei umwandeln";
   debug("Beginn " + zweck);
-  meldung.clear();
+  meldung = {};
   bool geschrieben = false;
   Umwandlung u{.format = &format, .quelle = pfad, .anforderung = anforderung, .nur_namen = false};
   const std::string ziel = viewer4tolvare() && format.partnerziel
@@ -106,9 +108,9 @@ int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::str
                                : korvexdateiname_mit_ergebnisdatei_erzeugen(format.nummer, pfad);
   u.neu = ziel + ".neu";
   if (!daten_oeffnen(u.datei, pfad)) {
-    melden("Die Ergebnisdatei kann nicht geoeffnet werden: %s", pfad);
+    melden("die Datei kann nicht gelesen werden: ", pfad);
   } else if (!ergebnisdatei_initialisieren(1, u.neu, ziel)) {
-    melden("Die Ergebnisse koennen nicht geschrieben werden: %s", ziel);
+    melden("die Ergebnisse koennen nicht geschrieben werden: ", ziel);
   } else {
     groessen_anlegen(u);
     format.lesen(u);
@@ -123,7 +125,7 @@ int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::str
 int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad) {
   const std::string zweck = std::string(format.wort) + "lastfallanzahl und -name bestimmen";
   debug("Beginn " + zweck);
-  meldung.clear();
+  meldung = {};
   Umwandlung u{.format = &format, .quelle = pfad, .anforderung = UM_KNOTENSPANNUNGEN, .nur_namen = true};
   const bool offen = daten_oeffnen(u.datei, pfad);
   if (offen) {
@@ -136,7 +138,7 @@ int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad) {
   return offen;
 }
 
-const std::string& umwandlungsmeldung() { return meldung; }
+std::string_view umwandlungsmeldung() { return meldung; }
 
 void werte_leeren(Umwandlung& u) {
   std::ranges::fill(u.werte, 0.f);

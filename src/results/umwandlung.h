@@ -58,8 +58,8 @@ struct Umwandlung {
 int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::string& pfad);
 int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad);
 
-// What the last conversion had to tell the user; empty = all is well.
-const std::string& umwandlungsmeldung();
+// What the last conversion had to tell the user, before the name of the file; empty = all is well.
+std::string_view umwandlungsmeldung();
 
 void werte_leeren(Umwandlung& u);
 inline float* wertezeile(Umwandlung& u, int index) { return &u.werte[6 * (static_cast<std::size_t>(index) - 1)]; }

@@ -32,6 +32,7 @@ constexpr Filterzeile filterzeilen[] = {
     {".op2", "*.op2 Files", "*.op2"},
     {".bof", "*.bof Files", "*.bof"},
     {".bof", "*.op2 *.rst Files", "*.op2;*.rst"},
+    {".bof", "*.frd *.fil Files", "*.frd;*.fil"},
     {".png", "*.png *.tif Files", "*.png;*.tif"},
     {".tif", "*.tif Files", "*.tif"},
     {".lak", "*.lak Files", "*.lak"},

@@ -11,6 +11,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "results/ergebnisanzeige.h"
+#include "results/fremdformate.h"
 #include "toolkit/auswahlliste.h"
 #include "toolkit/baum.h"
 #include "toolkit/menue.h"
@@ -189,10 +190,14 @@ bool gehoert_zum_modell(const std::string& pfad) {
          knotenergebnisse_lesen(knotennummer_lesen(knoten_anzahl()), ergebnisanfang(1), pfad, werte);
 }
 
-Text hindernis(const std::string& pfad) {
+// A file of another program gives way to the own one that is written from it.
+Text hindernis(std::string& pfad) {
   if (knoten_anzahl() == 0 || element_anzahl() == 0)
     return "es sind keine Knoten oder Elemente vorhanden, dadurch ist es nicht moeglich, eine Ergebnisdatei einzulesen";
-  if (ergebnisformat_bestimmen(pfad) != ERGEBNIS_BOF) return "Ergebnisse dieses Formats koennen nicht gelesen werden: ";
+  const int format = ergebnisformat_bestimmen(pfad);
+  if (format != ERGEBNIS_BOF && !fremdergebnis_bekannt(format)) return "Ergebnisse dieses Formats koennen nicht gelesen werden: ";
+  if (format != ERGEBNIS_BOF && !fremdergebnis_umwandeln(format, UM_VERSCHIEBUNGEN | UM_KNOTENSPANNUNGEN, pfad))
+    return umwandlungsmeldung();
   if (!ergebniskopf_einlesen(pfad) || ergebnis_anzahl() < 2) return "die Datei enthaelt keine Ergebnisse: ";
   return gehoert_zum_modell(pfad) ? Text{} : "die Ergebnisse gehoeren nicht zu diesem Modell: ";
 }
@@ -222,7 +227,8 @@ constexpr Befehl tabelle[] = {
 
 extern const std::span<const Befehl> befehle_ergebnisse = tabelle;
 
-bool ergebnisse_oeffnen(const std::string& pfad) {
+bool ergebnisse_oeffnen(const std::string& gewaehlt) {
+  std::string pfad = gewaehlt;
   const std::string vorher = korvex_ergebnisdatei();
   if (const Text grund = hindernis(pfad); !grund.empty()) {
     if (vorher.empty() || !ergebniskopf_einlesen(vorher)) ergebnisse_loeschen();
@@ -237,6 +243,7 @@ bool ergebnisse_oeffnen(const std::string& pfad) {
   kwElement_Sichtbarkeit_setzen(KW_BUTTON, "BT_Ergebnisse", 1);
   boxen_zeigen(1);
   viewer_zeichnen(1);
+  if (pfad != gewaehlt && !umwandlungsmeldung().empty()) melden(umwandlungsmeldung(), gewaehlt);
   return true;
 }
 
