@@ -16,6 +16,7 @@
 #include "model/protokoll.h"
 #include "model/text.h"
 #include "model/topologie.h"
+#include "platform/datei.h"
 #include "results/fremdergebnisse.h"
 
 namespace korvex {
@@ -28,6 +29,17 @@ std::string_view meldung;
 void melden(std::string_view text, const std::string& pfad, const std::string& genauer = {}) {
   meldung = text;
   debug("  " + std::string(text) + pfad + (genauer.empty() ? "" : ", " + genauer));
+}
+
+// Beside the foreign file. What this program has computed there stays: the new file has another name then.
+std::string zielname(int format, const std::string& pfad) {
+  const std::string ziel = korvexdateiname_mit_ergebnisdatei_erzeugen(format, pfad);
+  std::vector<Bofblock> bloecke;
+  bof_bloecke_lesen(ziel, bloecke);
+  const bool gerechnet = std::ranges::any_of(
+      bloecke, [](const Bofblock& b) { return b.name.starts_with("Zeitpunkt_") || b.titel.starts_with("Spannungstensor"); });
+  const std::size_t punkt = endungspunkt(pfad);
+  return gerechnet ? pfad.substr(0, punkt) + "_" + pfad.substr(punkt + 1) + ".bof" : ziel;
 }
 
 std::string namensende(const std::string& pfad) { return pfad.substr(pfad.size() - std::min<std::size_t>(pfad.size(), 170)); }
@@ -52,21 +64,21 @@ void fortschritt_melden(const Umwandlung& u, std::string_view was, int lastfall,
   if (u.format->fortschritt == OHNE_ZEILEN) return;
   const std::string fall =
       u.format->fortschritt == ZEILEN_MIT_NAME ? formatiert("%i (%s)", lastfall, name) : std::to_string(lastfall);
-  debug(formatiert("  %s des Lastfalls %s eingelesen und in %s geschrieben", was, fall, namensende(u.neu)));
+  debug(formatiert("  %s des Lastfalls %s eingelesen und in %s geschrieben", was, fall, namensende(u.ziel)));
 }
 
 // What the reader has found decides whether the new file takes the place of the old one.
-bool uebernehmen(Umwandlung& u, const std::string& ziel) {
+bool uebernehmen(Umwandlung& u) {
   std::error_code fehler;
   const bool vollstaendig = u.bloecke > 0 && u.schreibbar && (u.format->bleibt_offen || ergebnisdatei_schliessen(u.neu) == 1);
-  if (vollstaendig) std::filesystem::rename(u.neu, ziel, fehler);
+  if (vollstaendig) std::filesystem::rename(u.neu, u.ziel, fehler);
   if (vollstaendig && !fehler) {
     if (!u.schaden.empty()) melden("die Ergebnisdatei ist nicht ganz lesbar, gezeigt wird der Rest: ", u.quelle, u.schaden);
     return true;
   }
   std::filesystem::remove(u.neu, fehler);
   if (!u.schreibbar || u.bloecke > 0)
-    melden("die Ergebnisse koennen nicht geschrieben werden: ", ziel);
+    melden("die Ergebnisse koennen nicht geschrieben werden: ", u.ziel);
   else
     melden(!u.schaden.empty()                   ? "die Ergebnisdatei ist nicht lesbar: "
            : u.getroffen || u.datei.laenge == 0 ? "die Datei enthaelt keine Ergebnisse: "
@@ -103,20 +115,18 @@ int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::str
   meldung = {};
   bool geschrieben = false;
   Umwandlung u{.format = &format, .quelle = pfad, .anforderung = anforderung, .nur_namen = false};
-  const std::string ziel = viewer4tolvare() && format.partnerziel
-                               ? korvex_kommentar()
-                               : korvexdateiname_mit_ergebnisdatei_erzeugen(format.nummer, pfad);
-  u.neu = ziel + ".neu";
+  u.ziel = viewer4tolvare() && format.partnerziel ? korvex_kommentar() : zielname(format.nummer, pfad);
+  u.neu = u.ziel + ".neu";
   if (!daten_oeffnen(u.datei, pfad)) {
     melden("die Datei kann nicht gelesen werden: ", pfad);
-  } else if (!ergebnisdatei_initialisieren(1, u.neu, ziel)) {
-    melden("die Ergebnisse koennen nicht geschrieben werden: ", ziel);
+  } else if (!ergebnisdatei_initialisieren(1, u.neu, u.ziel)) {
+    melden("die Ergebnisse koennen nicht geschrieben werden: ", u.ziel);
   } else {
     groessen_anlegen(u);
     format.lesen(u);
     nummernkarten_loeschen();
-    geschrieben = uebernehmen(u, ziel);
-    if (geschrieben) pfad = ziel;
+    geschrieben = uebernehmen(u);
+    if (geschrieben) pfad = u.ziel;
   }
   debug("Ende " + zweck);
   return geschrieben;
@@ -132,7 +142,7 @@ int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad) {
     groessen_anlegen(u);
     format.lesen(u);
     nummernkarten_loeschen();
-    pfad = korvexdateiname_mit_ergebnisdatei_erzeugen(format.nummer, pfad);
+    pfad = zielname(format.nummer, pfad);
   }
   debug("Ende " + zweck);
   return offen;

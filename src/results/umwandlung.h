@@ -47,7 +47,7 @@ struct Umwandlung {
   std::vector<float> werte = {};
   std::vector<int> beitraege = {};  // of node or element i how many values its row holds the sum of
   std::vector<char> klassen = {};   // of node i
-  std::string neu = {};             // the file while it grows
+  std::string ziel = {}, neu = {};  // the new file, and its name while it grows
   int bloecke = 0;
   bool getroffen = false;  // a number of the file is one of the model
   bool schreibbar = true;

@@ -70,3 +70,24 @@ TEST(FrdErgebnisse, FremdesModell) {
   EXPECT_FALSE(std::filesystem::exists(lauf.ordner / "koerper.bof"));
   EXPECT_FALSE(std::filesystem::exists(lauf.ordner / "koerper.bof.neu"));
 }
+
+// The same deck computed here and there: both results stay.
+TEST(FrdErgebnisse, EigeneErgebnisseBleiben) {
+  Fremdlauf lauf("platte.inp");
+  lauf.kopieren("platte.frd");
+  const std::string eigene = lauf.ordner / "platte.bof";
+  ergebnisdatei_initialisieren(1, eigene);
+  const Bofkopf kopf{.schluessel = EB_VERSCHIEBUNG,
+                     .zeilen = 1,
+                     .woerter = 7,
+                     .titel = "Verschiebungen",
+                     .name = bof_name("Zeitpunkt_1.000000")};
+  bof_block_schreiben(eigene, kopf, [](long long, int, int* zeile) { std::fill_n(zeile, 7, 1); });
+  ergebnisdatei_schliessen(eigene);
+  const std::string vorher = dateiinhalt(eigene);
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_TRUE(lauf.umwandeln("platte.frd")) << umwandlungsmeldung();
+    EXPECT_EQ(lauf.bof, lauf.ordner / "platte_frd.bof");
+    EXPECT_TRUE(dateiinhalt(eigene) == vorher);
+  }
+}
