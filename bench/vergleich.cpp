@@ -48,7 +48,7 @@ struct Netz {
 
 Zelle mitte(const Zelle& a, const Zelle& b) { return {(a[0] + b[0]) / 2, (a[1] + b[1]) / 2, (a[2] + b[2]) / 2}; }
 
-void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int ny, int nz) {
+void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int ny, int nz, int moden) {
   constexpr int tetraeder[6][4] = {{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6}, {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}};
   constexpr int kanten[6][2] = {{0, 1}, {1, 2}, {2, 0}, {0, 3}, {1, 3}, {2, 3}};
   Netz netz;
@@ -74,13 +74,15 @@ void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int
     if (p[0] == 0) fest += std::to_string(nummer) + ",\n";
     if (p[0] == 2 * nx) last += std::to_string(nummer) + ",\n";
   }
+  const std::string verfahren = moden ? "*FREQUENCY\n" + std::to_string(moden) + "\n" : "*STATIC\n";
+  const std::string lasten = moden ? "" : "*CLOAD\nLAST, 3, -1.\n";
   std::ofstream(pfad)
       << "*NODE\n"
       << netz.knoten << "*ELEMENT, TYPE=" << typ << ", ELSET=ALLE\n"
       << netz.elemente << "*NSET, NSET=FEST\n"
       << fest << "*NSET, NSET=LAST\n"
-      << last << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n"
-      << "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, -1.\n*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+      << last << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n"
+      << "*STEP\n" + verfahren + "*BOUNDARY\nFEST, 1, 3\n" + lasten + "*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
 }
 
 struct Messung {
@@ -138,8 +140,10 @@ struct Deck {
   const char* typ;
   int nx, ny, nz;
   bool mit_ccx;
+  int moden = 0;  // natural modes instead of statics
 };
 constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, true},
+                          {"kragarm_moden", "C3D8", 60, 20, 20, true, 20},
                           {"kragarm10", "C3D10", 30, 10, 10, true},
                           {"wuerfel27_10", "C3D10", 27, 27, 27, false},  // 499125 degrees of freedom
                           {"wuerfel40", "C3D8", 40, 40, 40, true},
@@ -155,7 +159,7 @@ int main(int anzahl, char** argumente) {
   for (const Deck& d : decks) {
     if (anzahl > 2 && std::string(argumente[2]) != d.name) continue;
     const std::string stamm = (ordner / d.name).string();
-    deck_schreiben(stamm + ".inp", d.typ, d.nx, d.ny, d.nz);
+    deck_schreiben(stamm + ".inp", d.typ, d.nx, d.ny, d.nz, d.moden);
     const Messung wir = bestes({programm, "INPUT=" + stamm + ".inp", "DEBUG"}, kerne);
     std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB output %.3f", d.name, d.typ, d.nx, d.ny, d.nz, kerne,
                 wir.sekunden, wir.megabyte, ausgabeanteil(stamm + ".aof", wir.sekunden));

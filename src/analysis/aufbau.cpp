@@ -160,13 +160,22 @@ void matrix_und_vektor_erzeugen() {
   debug("  Ende Matrix und Vektor erzeugen");
 }
 
-void system_aufbauen() {
+// False after an error.
+bool ohne_abhaengige_aufbauen() {
   matrix_und_vektor_auf_null_setzen();
   randbedingungen_einbauen();
   matrix_und_vektor_erzeugen();
-  if (fehler_anzahl()) return;
+  if (fehler_anzahl()) return false;
   schurkomplement(Amat_lesen(), bvek_lesen());
-  residuum_berechnen();
+  return true;
+}
+
+void system_aufbauen() {
+  if (ohne_abhaengige_aufbauen()) residuum_berechnen();
+}
+
+void modalsystem_aufbauen() {
+  if (ohne_abhaengige_aufbauen()) schurkomplement(Mmat_lesen(), nullptr);
 }
 
 }  // namespace korvex

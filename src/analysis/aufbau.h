@@ -14,6 +14,7 @@
 namespace korvex {
 
 void system_aufbauen();
+void modalsystem_aufbauen();  // K in Amat and M in Mmat, both without the dependent degrees of freedom
 
 bool massenmatrix_noetig();  // the run keeps M by itself in Mmat
 

@@ -7,6 +7,7 @@
 #include "analysis/eingabepruefung.h"
 #include "analysis/fluid_struktur.h"
 #include "analysis/knotenphysik.h"
+#include "analysis/modalanalyse.h"
 #include "formats/abaqus.h"
 #include "model/arbeitsfelder.h"
 #include "model/elementgraf.h"
@@ -85,7 +86,10 @@ int standard_berechnung() {
     eingabedatei_lesen(deck);
     dateinamen_ableiten(deck);
     vorbereiten();
-    fluid_struktur();
+    if (berechnungsart() >= BERECHNUNG_EIGENWERTE)
+      modalanalyse();
+    else
+      fluid_struktur();
   }
   protokolldatei_schliessen();
   return fehler_anzahl() != 0;

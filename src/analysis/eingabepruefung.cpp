@@ -34,7 +34,7 @@ void nicht_berechenbares_melden() {
     return ersten_suchen(property_anzahl(), [=](int p) { return (propertyphysik_lesen(p) & bit) != 0; }) != 0;
   };
   const Ausschluss ausschluesse[] = {
-      {berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte und modale Berechnungen"},
+      {berechnungsart() > BERECHNUNG_EIGENWERTE, "modale Berechnungen"},
       {physik(PHYSIK_FLUID), "Stroemungen"},
       {physik(PHYSIK_TEMPERATUR), "Waermeleitung"},
       {bedingung(R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN), "Kontakte, die sich oeffnen koennen"},
@@ -182,6 +182,8 @@ void eingabegroessen_ueberpruefen() {
   }
   if (element_anzahl() == 0) fehler(" Das Modell enthaelt keine Elemente");
   if (berechnungsart() == 0) fehler(" Es wurde keine Berechnungsart festgelegt");
+  if (berechnungsart() >= BERECHNUNG_EIGENWERTE && eigenwertanzahl() < 1)
+    fehler(" Es muss mindestens ein Eigenwert verlangt werden");
   nicht_berechenbares_melden();
   materialien_pruefen();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));

@@ -89,7 +89,10 @@ void freiheitsgrade_nummerieren() {
 
 void loeser_vorbelegen(int physik) {
   const bool direkt = (physik & ~PHYSIK_TEMPERATUR) == PHYSIK_STRUKTUR;
-  if (parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt ? 2 : 1);
+  const bool modal = berechnungsart() >= BERECHNUNG_EIGENWERTE;
+  if (modal && vorkonditionierung() == 1)
+    berechnung_fehler(WARNUNG, " Eigenwerte werden mit dem direkten Gleichungsloeser bestimmt");
+  if (modal || parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt || modal ? 2 : 1);
   if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, vorkonditionierung() == 2 ? 1 : 100);
 }
 

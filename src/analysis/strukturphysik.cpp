@@ -72,7 +72,6 @@ void traegheit(const Elementsystem& s, const Newmark& nm, double alpha, double* 
 
 // A transient analysis adds the mass and damping terms of the Newmark method:
 //   K' = (1 + d) K + m M,   d = stiffness damping,   m = 1 / (beta dt^2) + mass damping
-// An eigenvalue analysis moves the spectrum: K' = K - shift M.
 void elementsystem(int element, double* K, double* M, double* f) {
   const int freiheitsgrade = strukturfreiheitsgrade(elementtyp_lesen(element));
   const Elementsystem s = {element, freiheitsgrade, elementknoten_lesen(element)[0] * freiheitsgrade};
@@ -84,11 +83,7 @@ void elementsystem(int element, double* K, double* M, double* f) {
     struktur_massenmatrix_erzeugen(element, masse.data());
     traegheit(s, nm, static_cast<double>(rayleigh_daempfung_lesen(1)), masse.data(), K, f);
   }
-  if (!M) return;
-  struktur_massenmatrix_erzeugen(element, M);
-  const double shift = static_cast<double>(shiftwert_lesen());
-  if (berechnungsart() >= BERECHNUNG_EIGENWERTE && std::abs(shift) >= 1e-9)
-    for (int i = 0; i < s.n * s.n; ++i) K[i] -= shift * M[i];
+  if (M) struktur_massenmatrix_erzeugen(element, M);
 }
 
 // What the conditions demand: x = e - u at each prescribed degree of freedom, whose value becomes e.

@@ -12,6 +12,10 @@
 #include "model/mathe.h"
 #include "model/parameter.h"
 
+// From the same library as the BLAS, which brings no header for it.
+extern "C" void dsyevd_(const char* job, const char* uplo, const int* n, double* a, const int* lda, double* w, double* work,
+                        const int* lwork, int* iwork, const int* liwork, int* info);
+
 namespace korvex {
 
 double* Emat = nullptr;
@@ -478,6 +482,14 @@ void jacobiverfahren(int n, int invertieren, double* A, double* V) {
     eigenvektor_normieren(n, V, i);
   }
   eigenwerte_sortieren(n, A, V);
+}
+
+void symmetrische_eigenwerte(int n, double* A, double* werte) {
+  const int woerter = 1 + 6 * n + 2 * n * n, ganze = 3 + 5 * n;
+  std::vector<double> platz(static_cast<std::size_t>(woerter));
+  std::vector<int> ganzer_platz(static_cast<std::size_t>(ganze));
+  int fehler = 0;
+  dsyevd_("V", "L", &n, A, &n, werte, platz.data(), &woerter, ganzer_platz.data(), &ganze, &fehler);
 }
 
 }  // namespace korvex

@@ -77,4 +77,7 @@ void double_statische_kondensation(int n, double* K, double* f);
 // largest entry 1. invertieren: 1 / eigenvalue instead.
 void jacobiverfahren(int n, int invertieren, double* A, double* V);
 
+// The same for large matrices: eigenvalues in ascending order, and A becomes their eigenvectors, each a row of length 1.
+void symmetrische_eigenwerte(int n, double* A, double* werte);
+
 }  // namespace korvex

@@ -23,10 +23,18 @@ struct Anforderung {
   int typ, set, ausgabepunkt, groessen, intervall;
 };
 
+bool letzter_zeitpunkt() {
+  switch (berechnungsart()) {
+    case BERECHNUNG_EIGENWERTE: return zeitschritt_lesen() == eigenwertanzahl();
+    case BERECHNUNG_RANDOM_RESPONSE: return zeit_lesen() >= random_response_endfrequenz();
+    default: return !(berechnungsdauer() - zeit_lesen() > schrittweite() / 10);
+  }
+}
+
 // The last moment of a run is always due. Tables belong to the log, which only a batch run has.
 bool faellig(const Anforderung& a) {
   if (prepost() && (a.typ == B_KNOTENPROTOKOLL || a.typ == B_ELEMENTPROTOKOLL)) return false;
-  return a.intervall == 0 || zeitschritt_lesen() % a.intervall == 0 || !(berechnungsdauer() - zeit_lesen() > schrittweite() / 10);
+  return a.intervall == 0 || zeitschritt_lesen() % a.intervall == 0 || letzter_zeitpunkt();
 }
 
 std::vector<Anforderung> faellige_anforderungen() {

@@ -81,10 +81,11 @@ bool passt_in_den_speicher(const Gleichungsloeser& l) {
   return restespeicher(l.zerlegung, 1) < freier_arbeitsspeicher();  // without these no scratch file helps
 }
 
-// A structure that can still move has a direction without stiffness: only rounding is left of one pivot.
+// A structure that can still move has a direction without stiffness: only rounding is left of one pivot. Eigenvalues are
+// asked for of free bodies as well.
 void lagerung_pruefen(Gleichungsloeser& l, const double* matrix) {
   constexpr double grenze = 1e-12;
-  if (l.gewarnt) return;
+  if (l.gewarnt || berechnungsart() >= BERECHNUNG_EIGENWERTE) return;
   double kleinster = grenze;
   int knoten = 0, freiheitsgrad = 0;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {

@@ -1,0 +1,177 @@
+#include "analysis/eigenwerte.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "analysis/aufbau.h"
+#include "analysis/modalprotokoll.h"
+#include "model/kopplungssatz.h"
+#include "model/protokoll.h"
+#include "platform/faeden.h"
+#include "solver/gesamtmatrix.h"
+#include "solver/lanczos.h"
+#include "solver/ldlt.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int eigenwerte_maximal = 1000;
+
+// As part of trace(K) / trace(M), about the highest eigenvalue of the mesh. A body that nothing holds has a singular K: the
+// spectrum is seen from a little below 0, unless the deck wants it seen from further away. What lies closer to 0 than rounding
+// reaches is a rigid motion.
+constexpr double abstand_von_null = 1e-8, wie_null = 1e-10, starr_bis = 1e-13;
+constexpr double starrer_eigenwert = 1e-12;  // of the first rigid motion, twice that of the second ...
+
+int freie_freiheitsgrade_zaehlen() {
+  int frei = 0;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i) frei += !(*knotenfixierung(k) >> i & 1);
+  return frei;
+}
+
+double spur(const double* matrix) {
+  double summe = 0;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    const double* block = matrix + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
+    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i)
+      if (!(*knotenfixierung(k) >> i & 1)) summe += block[i * (i + 3) / 2];
+  }
+  return summe;
+}
+
+// K := K - shift M
+void spektrum_verschieben(double shift) {
+  parallel_schleife(1, grafadresse_lesen()[0], 1 << 20, [&](long long von, long long bis) {
+    for (long long i = von; i <= bis; ++i) Amat_lesen()[i] -= shift * Mmat_lesen()[i];
+  });
+}
+
+Eigenpaare eigenpaare_bestimmen(double shift, int anzahl) {
+  const long long n = gesamtfreiheitsgrade_lesen();
+  const Gesamtmatrix masse = gesamtmatrix_beschreiben(Mmat_lesen());
+  const auto masse_mal = [&](int spalten, const double* x, double* y) {
+    std::fill_n(y + 1, n * spalten, 0.);
+    for (int i = 0; i < spalten; ++i, x += n, y += n) {
+      matrix_mal_vektor(masse.matrix, 1, masse.matrix.graf.knoten, 1, x, y);
+      for (long long g = 1; g <= n; ++g)
+        if (masse.fest[static_cast<std::size_t>(g)]) y[g] = 0;
+    }
+  };
+  spektrum_verschieben(shift);
+  ldlt_zerlegung(Amat_lesen());
+  const Eigenpaare paare = lanczosverfahren({n, ldlt_einsetzen, masse_mal}, anzahl);
+  spektrum_verschieben(-shift);
+  return paare;
+}
+
+void abhaengige_ergaenzen(double* v) {
+  for (int i = kopplungs_anzahl(); i > 0; --i) {
+    const int* k = kopplungen_lesen(i);
+    double summe = 0;
+    for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * v[termfreiheitsgrad(k[j])];
+    v[termfreiheitsgrad(k[2])] = summe;
+  }
+}
+
+void auf_eins_bringen(double* v) {
+  double groesste = 0;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < std::min(3, knotenfreiheitsgradanzahl(k)); ++i)
+      if (const double x = v[ersterknotenfreiheitsgrad(k) + i]; std::abs(x) > std::abs(groesste)) groesste = x;
+  if (groesste != 0)
+    for (long long g = 1; g <= gesamtfreiheitsgrade_lesen(); ++g) v[g] /= groesste;
+}
+
+// Forces of inertia s = M v of the shape, added up as forces and moments about the origin.
+std::array<double, 6> traegheit_zusammenfassen(const double* s) {
+  std::array<double, 6> t{};
+  bool drehbar = false;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    const int anzahl = knotenfreiheitsgradanzahl(k);
+    if (!strukturknoten(k) || anzahl < 3) continue;
+    const float* ort = knotenkoordinaten(k);
+    const double x = ort[0], y = ort[1], z = ort[2], *f = s + ersterknotenfreiheitsgrad(k);
+    for (std::size_t i = 0; i < 3; ++i) t[i] += f[i];
+    t[3] += y * f[2] - z * f[1], t[4] += z * f[0] - x * f[2], t[5] += x * f[1] - y * f[0];
+    if (anzahl < 6) continue;
+    for (std::size_t i = 3; i < 6; ++i) t[i] += f[i];
+    drehbar = true;
+  }
+  if (!drehbar) std::fill(t.begin() + 3, t.end(), 0.);  // solids alone are not asked for rotations
+  return t;
+}
+
+void massen_bestimmen(const double* v, Eigenform& form) {
+  const long long n = gesamtfreiheitsgrade_lesen();
+  std::vector<double> s(static_cast<std::size_t>(n) + 1);
+  masse_mal_vektor(v, s.data());
+  form.masse = 0;
+  for (long long g = 1; g <= n; ++g) form.masse += s[static_cast<std::size_t>(g)] * v[g];
+  if (form.masse == 0) return;
+  const std::array<double, 6> t = traegheit_zusammenfassen(s.data());
+  for (std::size_t i = 0; i < t.size(); ++i) {
+    form.partizipation[i] = t[i] / form.masse;
+    form.effektive_masse[i] = t[i] * form.partizipation[i];
+  }
+}
+
+Eigenformen formen_berechnen() {
+  const Zeitmessung zeit(ZEIT_LOESUNG);
+  debug("  Beginn Eigenwerte und Eigenvektoren berechnen");
+  const int moeglich = std::min(freie_freiheitsgrade_zaehlen(), eigenwerte_maximal), verlangt = eigenwertanzahl();
+  const double skala = spur(Mmat_lesen()) > 0 ? spur(Amat_lesen()) / spur(Mmat_lesen()) : 0;
+  const double verlangter_shift = static_cast<double>(shiftwert_lesen());
+  const double shift = std::abs(verlangter_shift) > wie_null * skala ? verlangter_shift : -abstand_von_null * skala;
+  Eigenpaare paare = eigenpaare_bestimmen(shift, std::min(verlangt, moeglich));
+  const int anzahl = static_cast<int>(paare.theta.size());
+  eigenwertanzahl_schreiben(anzahl);
+  if (anzahl < verlangt)
+    berechnung_fehler(WARNUNG, formatiert(" Verlangt sind %i Eigenwerte, das Modell hat nur %i", verlangt, anzahl));
+  if (!paare.genau) berechnung_fehler(WARNUNG, " Die Eigenwerte sind nicht auf die uebliche Genauigkeit bestimmt");
+
+  Eigenformen formen{std::vector<Eigenform>(static_cast<std::size_t>(anzahl)), std::move(paare.vektoren)};
+  int starre = 0;
+  double* v = formen.verschiebungen.data();
+  for (int m = 0; m < anzahl; ++m, v += gesamtfreiheitsgrade_lesen()) {
+    Eigenform& form = formen.werte[static_cast<std::size_t>(m)];
+    form.eigenwert = shift + 1 / paare.theta[static_cast<std::size_t>(m)];
+    if (std::abs(form.eigenwert) <= starr_bis * skala) form.eigenwert = ++starre * starrer_eigenwert;
+    abhaengige_ergaenzen(v);
+    auf_eins_bringen(v);
+    massen_bestimmen(v, form);
+  }
+  debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
+  debug("  Ende Eigenwerte und Eigenvektoren berechnen");
+  return formen;
+}
+
+}  // namespace
+
+double eigenfrequenz(const Eigenform& form) {
+  constexpr double starr = eigenwerte_maximal * starrer_eigenwert;
+  return form.eigenwert > starr ? std::sqrt(form.eigenwert) / (2 * std::numbers::pi) : 0;
+}
+
+void masse_mal_vektor(const double* x, double* b) {
+  const Gesamtmatrix masse = gesamtmatrix_beschreiben(Mmat_lesen());
+  std::fill_n(b + 1, gesamtfreiheitsgrade_lesen(), 0.);
+  matrix_mal_vektor(masse.matrix, 1, masse.matrix.graf.knoten, 1, x, b);
+  for (std::size_t g = 1; g < masse.fest.size(); ++g)
+    if (masse.fest[g]) b[g] = 0;
+}
+
+Eigenformen eigenwerte_und_eigenvektoren_bestimmen() {
+  debug("Beginn Modalraumberechnung");
+  modalraum_beginn_protokollieren();
+  modalsystem_aufbauen();
+  if (fehler_anzahl()) return {};
+  const Eigenformen formen = formen_berechnen();
+  if (!fehler_anzahl()) eigenwerte_protokollieren(formen);
+  debug("Ende Modalraumberechnung");
+  return formen;
+}
+
+}  // namespace korvex

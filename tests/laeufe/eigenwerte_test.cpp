@@ -1,0 +1,136 @@
+// Natural frequencies of parts whose modes are known.
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+std::string stahl(double E = 210000, double rho = 7.85e-9) {
+  std::ostringstream text;
+  text << "*MATERIAL, NAME=M\n*ELASTIC\n" << E << ", 0.3\n*DENSITY\n" << rho << "\n";
+  return text.str();
+}
+
+// A round beam of 40 elements, r = L / 100.
+std::string rundbalken(double L, const std::string& schritt) {
+  std::ostringstream deck;
+  deck << "*NODE\n";
+  for (int i = 0; i <= 40; ++i) deck << i + 1 << ", " << L * i / 40 << ", 0., 0.\n";
+  deck << "*ELEMENT, TYPE=B31, ELSET=B\n";
+  for (int i = 1; i <= 40; ++i) deck << i << ", " << i << ", " << i + 1 << "\n";
+  deck << stahl() << "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n" << L / 100 << "\n0., 0., 1.\n";
+  return deck.str() + "*STEP\n" + schritt + "*NODE FILE\nU\n*END STEP\n";
+}
+
+// Bars of nx x 1 x 1 bricks with edges of 10 mm side by side, not connected; their ends at x = 0 are the set FEST.
+std::string staebe(int anzahl, int nx, const std::string& dazu, const std::string& schritt) {
+  std::ostringstream knoten, elemente, fest;
+  for (int s = 0, k = 0, e = 0; s < anzahl; ++s)
+    for (int i = 0; i <= nx; ++i) {
+      for (const auto& [y, z] : std::array<std::array<int, 2>, 4>{{{0, 0}, {1, 0}, {1, 1}, {0, 1}}}) {
+        knoten << ++k << ", " << 10 * i << ", " << 10 * y + 30 * s << ", " << 10 * z << "\n";
+        if (i == 0) fest << k << ",\n";
+      }
+      if (i == 0) continue;
+      elemente << ++e;
+      for (const int ecke : {-7, -6, -5, -4, -3, -2, -1, 0}) elemente << ", " << k + ecke;
+      elemente << "\n";
+    }
+  return "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=C3D8, ELSET=S\n" + elemente.str() + "*NSET, NSET=FEST\n" + fest.str() +
+         stahl() + "*SOLID SECTION, ELSET=S, MATERIAL=M\n" + dazu + "*STEP\n" + schritt + "*NODE FILE\nU\n*END STEP\n";
+}
+
+std::vector<double> frequenzen(const Lauf& lauf) {
+  std::vector<double> f;
+  for (const korvex::Bofblock& b : lauf.bloecke) f.push_back(static_cast<double>(b.zeit));
+  return f;
+}
+
+// Numbers of the log's last line that begins with this.
+std::vector<double> zahlen(const Lauf& lauf, const std::string& anfang) {
+  std::istringstream text(lauf.protokoll.substr(lauf.protokoll.rfind(anfang) + anfang.size()));
+  std::vector<double> alle;
+  for (double x; text >> x; text.ignore(1)) alle.push_back(x);
+  return alle;
+}
+
+}  // namespace
+
+// Each bending mode of a round beam comes twice, and any number of modes begins with the same ones.
+TEST(Eigenwerte, Rundbalken) {
+  const std::string klemmung = "*BOUNDARY\n1, 1, 6\n", hundert_hertz = "394784.18";
+  const std::vector<double> geklemmt = {14.47, 14.47, 90.69, 90.69, 253.9, 253.9},
+                            frei = {0, 0, 0, 0, 0, 0, 92.09, 92.09, 253.8, 253.8};
+  struct Fall {
+    double laenge;
+    std::string verlangt, lager;
+    std::vector<double> hertz;
+  };
+  for (const Fall& f : std::vector<Fall>{{1000, "1", klemmung, {14.47}},
+                                         {1000, "3", klemmung, {14.47, 14.47, 90.69}},
+                                         {1000, "6", klemmung, geklemmt},
+                                         {10, "6", klemmung, geklemmt},
+                                         {1000, "6, " + hundert_hertz, klemmung, {90.69, 90.69, 14.47, 14.47, 253.9, 253.9}},
+                                         {1000, "10", "", frei},
+                                         {10, "10", "", frei},
+                                         {1000, "10, 1.", "", frei}}) {
+    SCOPED_TRACE(std::to_string(f.laenge) + " mm: " + f.verlangt + (f.lager.empty() ? " frei" : ""));
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(rundbalken(f.laenge, "*FREQUENCY\n" + f.verlangt + "\n" + f.lager)), 0) << lauf.protokoll;
+    const std::vector<double> ist = frequenzen(lauf);
+    ASSERT_EQ(ist.size(), f.hertz.size());
+    for (std::size_t i = 0; i < ist.size(); ++i) EXPECT_NEAR(ist[i] * f.laenge / 1000, f.hertz[i], 0.005 * f.hertz[i]) << i;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  }
+}
+
+// Twelve bars have each mode of one at least twelve times; those that bend sideways, 24 times.
+TEST(Eigenwerte, GleicheTeile) {
+  Lauf einer, alle;
+  ASSERT_EQ(einer.rechnen(staebe(1, 6, "", "*FREQUENCY\n5\n*BOUNDARY\nFEST, 1, 3\n")), 0) << einer.protokoll;
+  ASSERT_EQ(alle.rechnen(staebe(12, 6, "", "*FREQUENCY\n60\n*BOUNDARY\nFEST, 1, 3\n")), 0) << alle.protokoll;
+  const std::vector<double> soll = frequenzen(einer), ist = frequenzen(alle);
+  ASSERT_EQ(ist.size(), 60);
+  for (std::size_t i = 0; i < ist.size(); ++i) EXPECT_NEAR(ist[i], soll[i / 12], 1e-5 * ist[i]) << i;
+}
+
+// With all its modes a part follows its support with the whole mass that is free to: of the first of two elements a third.
+// A rigid end leaves fewer modes and the same mass.
+TEST(Eigenwerte, EffektiveMassen) {
+  const double element = 1000 * 7.85e-9, frei = element * 4 / 3;
+  const std::string starr =
+      "*NODE\n99, 20., 5., 5.\n*SURFACE, NAME=ENDE, TYPE=NODE\n9\n10\n11\n12\n"
+      "*COUPLING, CONSTRAINT NAME=C, REF NODE=99, SURFACE=ENDE\n*KINEMATIC\n1, 6\n";
+  struct Fall {
+    std::string dazu;
+    int moden;
+  };
+  for (const Fall& f : {Fall{"", 24}, Fall{starr, 18}}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(staebe(1, 2, f.dazu, "*FREQUENCY\n30\n*BOUNDARY\nFEST, 1, 3\n")), 0) << lauf.protokoll;
+    EXPECT_EQ(frequenzen(lauf).size(), f.moden);
+    EXPECT_EQ(lauf.anzahl(" Verlangt sind 30 Eigenwerte, das Modell hat nur " + std::to_string(f.moden)), 1);
+    const std::vector<double> summe = zahlen(lauf, "Summe: ");
+    ASSERT_EQ(summe.size(), 6);
+    for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(summe[i], frei, 1e-4 * frei) << i;
+  }
+}
+
+// Three equal bars hold a mass in three directions: one frequency three times, however many are asked for.
+TEST(Eigenwerte, MasseAnDreiFedern) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*NODE\n1, 0, 0, 0\n2, 100, 0, 0\n3, 0, 100, 0\n4, 0, 0, 100\n"
+                         "*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n2, 1, 3\n3, 1, 4\n*ELEMENT, TYPE=MASS, ELSET=P\n4, 1\n" +
+                         stahl(210000, 1e-15) +
+                         "*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n*MASS, ELSET=P\n0.001\n"
+                         "*STEP\n*FREQUENCY\n5\n*BOUNDARY\n2, 1, 3\n3, 1, 3\n4, 1, 3\n*NODE FILE\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  const double soll = std::sqrt(2100 / 0.001) / (2 * std::numbers::pi);
+  ASSERT_EQ(frequenzen(lauf).size(), 3);
+  for (const double f : frequenzen(lauf)) EXPECT_NEAR(f, soll, 1e-5 * soll);
+}
