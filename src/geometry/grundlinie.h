@@ -22,6 +22,8 @@ enum Linientyp { GERADE = 21, KREIS, ELLIPSE, SPLINELINIE, RATIONALE_SPLINELINIE
 struct Achsen {
   Vektor ursprung, x, y, z;
 };
+inline constexpr Achsen am_ursprung = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+inline Vektor in_lage(const Achsen& a, const Vektor& p) { return a.ursprung + p.x * a.x + p.y * a.y + p.z * a.z; }
 Vektor normiert(const Vektor& v);  // a vector without length stays as it is
 
 // Axes of length 1 at right angles. Directions that are missing, and 0 for that, are chosen.

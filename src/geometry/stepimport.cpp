@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <map>
 
 #include "geometry/geometriesatz.h"
@@ -61,8 +60,13 @@ void flaechen_zerlegen(std::vector<Flaeche>& flaechen) {
 void in_lage_ablegen(int bauteil, const Achsen& lage, bool umgedreht, Flaeche& f) {
   Flaechendreiecke dreiecke = f.dreiecke;
   for (auto& punkt : dreiecke.punkte) punkt.ort = in_lage(lage, punkt.ort);
-  if (umgedreht) dreiecke_umdrehen(dreiecke);
-  flaechensatz_schreiben(bauteil, f.form.flaeche, f.form.linien, dreiecke);
+  std::vector<Grundlinie> linien = f.form.linien;
+  if (umgedreht) {  // the loops, too: the face lies on their left
+    dreiecke_umdrehen(dreiecke);
+    std::ranges::reverse(linien);
+    for (Grundlinie& l : linien) l.rueckwaerts = !l.rueckwaerts;
+  }
+  flaechensatz_schreiben(bauteil, f.form.flaeche, linien, dreiecke);
   f.zugeordnet = true;
 }
 
@@ -71,7 +75,8 @@ void bauteile_ablegen(std::vector<Flaeche>& flaechen) {
   std::map<int, Flaeche*> verzeichnis;
   for (Flaeche& f : flaechen)
     if (f.fertig) verzeichnis[f.nummer] = &f;
-  int bauteil = 0;
+  int bauteil = 0;  // counts on from what is in the model
+  for (int g = 1; g <= geometrie_anzahl(); ++g) bauteil = std::max(bauteil, geometrie_bauteilnummer_lesen(g));
   std::vector<Stepteil> teile = stepteile_lesen();
   for (const Stepteil& teil : teile) {
     ++bauteil;
@@ -83,8 +88,8 @@ void bauteile_ablegen(std::vector<Flaeche>& flaechen) {
   ++bauteil;
   bool vorhanden = false;
   for (Flaeche& f : flaechen)
-    if (f.fertig && !f.zugeordnet) in_lage_ablegen(bauteil, Stepteil().lage, false, f), vorhanden = true;
-  if (vorhanden) bauteilsatz_schreiben(bauteil, TEIL_OHNE_NAMEN, Stepteil().lage);
+    if (f.fertig && !f.zugeordnet) in_lage_ablegen(bauteil, am_ursprung, false, f), vorhanden = true;
+  if (vorhanden) bauteilsatz_schreiben(bauteil, TEIL_OHNE_NAMEN, am_ursprung);
 }
 
 void kurve_ablegen(int nummer) {
@@ -102,21 +107,14 @@ void kurven_ablegen() {
     }
 }
 
-std::string fehlende_flaechen(const std::vector<Flaeche>& flaechen) {
-  constexpr int genannte = 10;
-  std::string text;
-  int anzahl = 0;
-  for (const Flaeche& f : flaechen)
-    if (!f.fertig && ++anzahl <= genannte) text += (text.empty() ? "#" : ", #") + std::to_string(f.nummer);
-  return anzahl > genannte ? text + ", ... (" + std::to_string(anzahl) + ")" : text;
+int balkenteile(int geometrie, double groesse) {
+  constexpr double hoechstens = 1e9;
+  if (geometrietyp_lesen(geometrie) != GEOMETRIE_KURVE) return 0;
+  const int* satz = geometrie_lesen(geometrie);
+  return static_cast<int>(std::clamp(linienlaenge(linie_lesen(satz + satz[4] + 1), 100) / groesse, 1., hoechstens));
 }
 
-int teile(const int* satz, double groesse) {
-  const double anzahl = linienlaenge(linie_lesen(satz + satz[4] + 1), 100) / groesse;
-  return static_cast<int>(std::clamp(anzahl, 1., 1e9));
-}
-
-void balken_anlegen(int geometrie, int n, int* knotennummer, int* elementnummer) {
+void balkenzug_anlegen(int geometrie, int n, int* knotennummer, int* elementnummer) {
   const Grundlinie linie = linie_lesen(geometrie_lesen(geometrie) + geometrie_lesen(geometrie)[4] + 1);
   std::vector<int> verweis = packname(formatiert("LINIE_%i", geometrie));
   verweis[0] = -verweis[0];  // a name, and no index
@@ -133,6 +131,13 @@ void balken_anlegen(int geometrie, int n, int* knotennummer, int* elementnummer)
 
 }  // namespace
 
+std::string flaechennummern(const std::vector<int>& nummern) {
+  constexpr std::size_t genannte = 10;
+  std::string text;
+  for (std::size_t i = 0; i < std::min(genannte, nummern.size()); ++i) text += (i ? ", #" : "#") + std::to_string(nummern[i]);
+  return nummern.size() > genannte ? text + ", ... (" + std::to_string(nummern.size()) + ")" : text;
+}
+
 Importergebnis stepdatei_einlesen(const std::string& pfad) {
   debug("Beginn Stepdatei einlesen");
   const int saetze = stepdatei_lesen(pfad), vorher = geometrie_anzahl();
@@ -146,26 +151,24 @@ Importergebnis stepdatei_einlesen(const std::string& pfad) {
   bauteile_ablegen(flaechen);
   stepdatei_schliessen();
   debug("Ende Stepdaten zu Korvexdaten konvertieren");
-  const std::string fehlende = fehlende_flaechen(flaechen);
-  if (!fehlende.empty()) return {MELDUNG_OHNE_FLAECHEN, fehlende};
+  std::vector<int> fehlende;
+  for (const Flaeche& f : flaechen)
+    if (!f.fertig) fehlende.push_back(f.nummer);
+  if (!fehlende.empty()) return {MELDUNG_OHNE_FLAECHEN, flaechennummern(fehlende)};
   if (geometrie_anzahl() == vorher) return {MELDUNG_KEINE_GEOMETRIE, ""};
   return {};
 }
 
-Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse) {
-  constexpr double hoechstens = 2e7;
-  const int vorher = geometrie_anzahl();
-  const Importergebnis ergebnis = stepdatei_einlesen(pfad);
-  std::vector<int> anzahl(geometrie_anzahl() + 1);
+double balkenanzahl(int erste_geometrie, double groesse) {
   double summe = 0;
-  for (int i = vorher + 1; i <= geometrie_anzahl(); ++i)
-    if (geometrietyp_lesen(i) == GEOMETRIE_KURVE) summe += anzahl[i] = teile(geometrie_lesen(i), groesse);
-  std::printf(" GEOANZAHL: %i GROESSE: %.2f\n", geometrie_anzahl(), groesse);
-  if (summe > hoechstens) return {MELDUNG_ZU_FEIN, ""};
+  for (int i = erste_geometrie; i <= geometrie_anzahl(); ++i) summe += balkenteile(i, groesse);
+  return summe;
+}
+
+void balken_anlegen(int erste_geometrie, double groesse) {
   int knotennummer = maximale_knotennummer_bestimmen(), elementnummer = maximale_elementnummer_bestimmen();
-  for (int i = vorher + 1; i <= geometrie_anzahl(); ++i)
-    if (anzahl[i]) balken_anlegen(i, anzahl[i], &knotennummer, &elementnummer);
-  return ergebnis;
+  for (int i = erste_geometrie; i <= geometrie_anzahl(); ++i)
+    if (const int n = balkenteile(i, groesse)) balkenzug_anlegen(i, n, &knotennummer, &elementnummer);
 }
 
 }  // namespace korvex

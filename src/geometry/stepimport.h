@@ -1,8 +1,12 @@
-// A STEP file becomes part of the model: its faces and components as geometry, its free curves as beams.
+// A STEP file becomes geometry of the model: faces, free curves and components.
 //
-//   const Importergebnis e = viewer_stepdatei_einlesen("halter.stp", 2.5);
+//   const int vorher = geometrie_anzahl();
+//   const Importergebnis e = stepdatei_einlesen("halter.stp");
 //   if (e.meldung) ...                                     // with the faces that are missing: "#47, #52"
+//   balken_anlegen(vorher + 1, 2.5);                       // along the curves
 #pragma once
+
+#include <vector>
 
 #include "geometry/stlimport.h"
 
@@ -10,7 +14,12 @@ namespace korvex {
 
 inline constexpr char MELDUNG_OHNE_FLAECHEN[] = "nicht verarbeitete Flaechen";
 
-Importergebnis stepdatei_einlesen(const std::string& pfad);                         // without the beams
-Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse);  // beams of about this length
+std::string flaechennummern(const std::vector<int>& nummern);  // "#47, #52"; the first ten and the count
+
+Importergebnis stepdatei_einlesen(const std::string& pfad);
+
+// Beams of about one length along every curve from this record on. The curves don't share nodes.
+double balkenanzahl(int erste_geometrie, double groesse);
+void balken_anlegen(int erste_geometrie, double groesse);
 
 }  // namespace korvex

@@ -26,9 +26,7 @@ const std::vector<int>& suchen(const Verzeichnis& verzeichnis, int nummer) {
   return ort == verzeichnis.end() ? keine : ort->second;
 }
 
-const Achsen am_ursprung = Stepteil().lage;
-
-Vektor gedreht(const Achsen& lage, const Vektor& v) { return v.x * lage.x + v.y * lage.y + v.z * lage.z; }
+Vektor gedreht(const Achsen& lage, const Vektor& v) { return in_lage(lage, v) - lage.ursprung; }
 Vektor zurueckgedreht(const Achsen& lage, const Vektor& v) {
   return {punktprodukt(v, lage.x), punktprodukt(v, lage.y), punktprodukt(v, lage.z)};
 }
@@ -126,8 +124,6 @@ void koerper_sammeln(const Baugruppen& b, int darstellung, std::set<int>& besuch
 }
 
 }  // namespace
-
-Vektor in_lage(const Achsen& lage, const Vektor& punkt) { return gedreht(lage, punkt) + lage.ursprung; }
 
 std::vector<Stepteil> stepteile_lesen() {
   const Baugruppen b;

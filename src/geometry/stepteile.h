@@ -17,13 +17,11 @@ struct Steporientierung {
 };
 struct Stepteil {
   std::string name;
-  Achsen lage = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  Achsen lage = am_ursprung;
   std::vector<Steporientierung> flaechen;
 };
 inline constexpr char TEIL_OHNE_NAMEN[] = "FLAECHEN";
 
 std::vector<Stepteil> stepteile_lesen();
-
-Vektor in_lage(const Achsen& lage, const Vektor& punkt);
 
 }  // namespace korvex

@@ -11,6 +11,7 @@
 #include <sstream>
 
 #include "formats/deck.h"
+#include "geometry/cadimport.h"
 #include "model/element.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
@@ -159,7 +160,7 @@ TEST(Stepimport, KurvenWerdenBalken) {
     SCOPED_TRACE(fall.kurve);
     const Testdeck deck(IMPORT);
     deck.schreiben("kurve.stp", std::string(kopf) + "#20=TRIMMED_CURVE(''," + fall.kurve + ",.PARAMETER.);");
-    EXPECT_STREQ(viewer_stepdatei_einlesen(deck.pfad("kurve.stp"), fall.groesse).meldung, nullptr);
+    EXPECT_STREQ(viewer_stepdatei_einlesen(deck.pfad("kurve.stp"), fall.groesse, 0).meldung, nullptr);
     EXPECT_EQ(modellfehler_bestimmen(), "");
     ASSERT_EQ(element_anzahl(), fall.balken);
     EXPECT_EQ(knoten_anzahl(), fall.balken + 1);

@@ -1,0 +1,25 @@
+// A CAD file becomes a mesh: what the import dialog asks for, from the file to the model.
+//
+//   const Importergebnis e = caddatei_importieren({"halter.stp", 2.5, FLAECHEN | VOLUMEN, 1});
+//
+// STEP files also leave their geometry in the model, and with neither surfaces nor volume nothing else.
+#pragma once
+
+#include "geometry/stlimport.h"
+
+namespace korvex {
+
+struct Cadauftrag {
+  std::string datei;
+  double groesse;
+  int arten;
+  double faktor;  // lengths of a STEP file stay as they are
+};
+bool ist_stepdatei(const std::string& datei);  // .stp or .step, in any case
+
+// The geometry of the file, beams of this size along its free curves, and the kinds that are asked for.
+Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse, int arten);
+
+Importergebnis caddatei_importieren(const Cadauftrag& auftrag);
+
+}  // namespace korvex

@@ -1,0 +1,35 @@
+// Meshes the faces of a CAD body with quadrilaterals and triangles of one size.
+//
+//   stlfelder_definieren(1);
+//   std::vector<Freiformflaeche> flaechen = bauteilflaechen(bauteil);              // from the model's geometry
+//   const std::vector<int> fehlende = freiformflaechen_vernetzen(flaechen, 2.5);   // numbers of faces in their file
+//   stlelement(1)...                                                               // lengths in units of the element size
+//   stlfelder_definieren(0);
+//
+//   +--+--+--+--+      Edges are divided once, by their length, for the faces on both sides: the mesh of a closed body is
+//  /  /  /  /  /|      closed. All corners lie on the surfaces.
+// +--+--+--+--+ +
+// |  |  |  |  |/|
+// +--+--+--+--+ +
+#pragma once
+
+#include "geometry/grundflaeche.h"
+
+namespace korvex {
+
+struct Freiformflaeche {
+  Grundflaeche form;
+  std::vector<Grundlinie> linien;  // loop after loop
+  int sinn = 1;                    // -1: outside is where the surface has its inside
+  int gruppe = 0;                  // of the elements
+  Vektor mitte = {0, 0, 1};        // on a ball: the direction from its centre to the middle of the face
+};
+
+std::vector<Freiformflaeche> bauteilflaechen(int bauteil);
+Achsen bauteillage(int bauteil);
+
+// Appends the elements to the work store of the imports.
+std::vector<int> freiformflaechen_vernetzen(const std::vector<Freiformflaeche>& flaechen, double groesse,
+                                            const Achsen& lage = am_ursprung);
+
+}  // namespace korvex
