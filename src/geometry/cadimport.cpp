@@ -12,6 +12,7 @@
 #include "geometry/stlmodell.h"
 #include "geometry/stlnetz.h"
 #include "geometry/stltetraeder.h"
+#include "geometry/vdadatei.h"
 #include "model/geometrie.h"
 #include "model/text.h"
 #include "model/verweise.h"
@@ -54,16 +55,21 @@ bool waere_zu_fein(int erste_geometrie, double groesse, int arten) {
   return summe > hoechstens;
 }
 
-// Names of the connected parts, from those of the groups that their elements had before.
+// Names of the connected parts: that of the first group which has elements there.
 std::map<int, std::string> in_teile_gliedern(const std::map<int, std::string>& namen) {
   std::vector<int> gruppen = {0};
   for (int i = 1; i <= stlelement_anzahl(); ++i) gruppen.push_back(stlelement(i).gruppe);
   viewer_stldatei_elemente_nachbarelement_bestimmen();
   stlelemente_ausrichten();
   viewer_stldatei_elemente_ebene_flaechen(TEILE);
-  std::map<int, std::string> teile;
+  std::map<int, int> erste;
   for (int i = 1; i <= stlelement_anzahl(); ++i)
-    if (const auto name = namen.find(gruppen[i]); name != namen.end()) teile.try_emplace(stlelement(i).gruppe, name->second);
+    if (namen.contains(gruppen[i])) {
+      const auto [ort, neu] = erste.try_emplace(stlelement(i).gruppe, gruppen[i]);
+      ort->second = std::min(ort->second, gruppen[i]);
+    }
+  std::map<int, std::string> teile;
+  for (const auto& [teil, gruppe] : erste) teile[teil] = namen.at(gruppe);
   return teile;
 }
 
@@ -87,6 +93,39 @@ Importergebnis netz_uebernehmen(int arten, double laenge, const std::map<int, st
   return leere.empty() ? Importergebnis() : Importergebnis{MELDUNG_OHNE_VOLUMEN, text};
 }
 
+// A face covers no more than its whole surface, nor more than a square with its outline.
+double hoechster_inhalt(const Freiformflaeche& f) {
+  constexpr int teile = 8;
+  double umriss = 0, summe = 0;
+  for (const Grundlinie& l : f.linien) umriss += linienlaenge(l, 20);
+  for (int i = 0; i < teile * teile; ++i) {
+    const double u = i % teile, v = static_cast<double>(i / teile);
+    const Vektor p = flaechenpunkt_bestimmen(f.form, {u / teile, v / teile});
+    summe += laenge(kreuzprodukt(flaechenpunkt_bestimmen(f.form, {(u + 1) / teile, v / teile}) - p,
+                                 flaechenpunkt_bestimmen(f.form, {u / teile, (v + 1) / teile}) - p));
+  }
+  return std::min(summe, umriss * umriss / 16);
+}
+
+// Lengths in the file are `faktor` times as small as in the model.
+Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
+  constexpr double hoechstens = 2e7, naehe = 0.01;
+  const double groesse = auftrag.groesse / auftrag.faktor;
+  Vdadatei datei;
+  if (!viewer_vdadatei_einlesen(auftrag.datei, naehe * groesse, &datei)) return {MELDUNG_KEINE_GEOMETRIE, ""};
+  double elemente = 0;
+  for (const Freiformflaeche& f : datei.flaechen) elemente += hoechster_inhalt(f) / groesse / groesse;
+  if (elemente > hoechstens) return {MELDUNG_ZU_FEIN, ""};
+  std::map<int, std::string> namen;
+  for (std::size_t i = 1; i < datei.gruppennamen.size(); ++i) namen[static_cast<int>(i)] = erlaubter_name(datei.gruppennamen[i]);
+  stlfelder_definieren(1);
+  std::vector<std::string> fehlende = datei.unlesbare;
+  for (const int f : freiformflaechen_vernetzen(datei.flaechen, groesse)) fehlende.push_back(datei.flaechennamen[f]);
+  const Importergebnis gefuellt = netz_uebernehmen(auftrag.arten, auftrag.groesse, namen);
+  stlfelder_definieren(0);
+  return fehlende.empty() ? gefuellt : Importergebnis{MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
+}
+
 }  // namespace
 
 Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse, int arten) {
@@ -100,19 +139,19 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
   balken_anlegen(erste, groesse);
   if (!arten) return gelesen;
   std::map<int, std::string> namen;
-  std::vector<int> fehlende;
+  std::vector<std::string> fehlende;
   stlfelder_definieren(1);
   for (int i = erste; i <= geometrie_anzahl(); ++i) {
     if (geometrietyp_lesen(i) != GEOMETRIE_BAUTEIL) continue;
     const int bauteil = geometrie_bauteilnummer_lesen(i);
     namen[bauteil] = erlaubter_name(std::string(geometriename(i)));
-    const std::vector<int> f = freiformflaechen_vernetzen(bauteilflaechen(bauteil), groesse, bauteillage(bauteil));
-    fehlende.insert(fehlende.end(), f.begin(), f.end());
+    for (const int f : freiformflaechen_vernetzen(bauteilflaechen(bauteil), groesse, bauteillage(bauteil)))
+      fehlende.push_back("#" + std::to_string(f));
   }
   const Importergebnis gefuellt = netz_uebernehmen(arten, groesse, namen);
   stlfelder_definieren(0);
   if (gelesen.meldung) return gelesen;
-  return fehlende.empty() ? gefuellt : Importergebnis{MELDUNG_OHNE_FLAECHEN, flaechennummern(fehlende)};
+  return fehlende.empty() ? gefuellt : Importergebnis{MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
 }
 
 bool ist_stepdatei(const std::string& datei) {
@@ -124,6 +163,7 @@ bool ist_stepdatei(const std::string& datei) {
 }
 
 Importergebnis caddatei_importieren(const Cadauftrag& auftrag) {
+  if (!ist_stepdatei(auftrag.datei)) return vdadatei_vernetzen(auftrag);
   return viewer_stepdatei_einlesen(auftrag.datei, auftrag.groesse, auftrag.arten);
 }
 

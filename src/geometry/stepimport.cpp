@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "geometry/geometriesatz.h"
 #include "geometry/stepdatei.h"
@@ -70,11 +71,17 @@ void in_lage_ablegen(int bauteil, const Achsen& lage, bool umgedreht, Flaeche& f
   f.zugeordnet = true;
 }
 
-// What belongs to no component of the file makes up the last one.
-void bauteile_ablegen(std::vector<Flaeche>& flaechen) {
+// What belongs to no component of the file makes up the last one. Returns the faces that are missing, also those that a
+// body names and the file doesn't have.
+std::set<int> bauteile_ablegen(std::vector<Flaeche>& flaechen) {
+  std::set<int> fehlende;
   std::map<int, Flaeche*> verzeichnis;
-  for (Flaeche& f : flaechen)
-    if (f.fertig) verzeichnis[f.nummer] = &f;
+  for (Flaeche& f : flaechen) {
+    if (f.fertig)
+      verzeichnis[f.nummer] = &f;
+    else
+      fehlende.insert(f.nummer);
+  }
   int bauteil = 0;  // counts on from what is in the model
   for (int g = 1; g <= geometrie_anzahl(); ++g) bauteil = std::max(bauteil, geometrie_bauteilnummer_lesen(g));
   std::vector<Stepteil> teile = stepteile_lesen();
@@ -83,6 +90,8 @@ void bauteile_ablegen(std::vector<Flaeche>& flaechen) {
     for (const auto& [nummer, umgedreht] : teil.flaechen)
       if (const auto f = verzeichnis.find(nummer); f != verzeichnis.end())
         in_lage_ablegen(bauteil, teil.lage, umgedreht, *f->second);
+      else
+        fehlende.insert(nummer);
     bauteilsatz_schreiben(bauteil, teil.name, teil.lage);
   }
   ++bauteil;
@@ -90,6 +99,7 @@ void bauteile_ablegen(std::vector<Flaeche>& flaechen) {
   for (Flaeche& f : flaechen)
     if (f.fertig && !f.zugeordnet) in_lage_ablegen(bauteil, am_ursprung, false, f), vorhanden = true;
   if (vorhanden) bauteilsatz_schreiben(bauteil, TEIL_OHNE_NAMEN, am_ursprung);
+  return fehlende;
 }
 
 void kurve_ablegen(int nummer) {
@@ -131,11 +141,11 @@ void balkenzug_anlegen(int geometrie, int n, int* knotennummer, int* elementnumm
 
 }  // namespace
 
-std::string flaechennummern(const std::vector<int>& nummern) {
+std::string aufzaehlung(const std::vector<std::string>& namen) {
   constexpr std::size_t genannte = 10;
   std::string text;
-  for (std::size_t i = 0; i < std::min(genannte, nummern.size()); ++i) text += (i ? ", #" : "#") + std::to_string(nummern[i]);
-  return nummern.size() > genannte ? text + ", ... (" + std::to_string(nummern.size()) + ")" : text;
+  for (std::size_t i = 0; i < std::min(genannte, namen.size()); ++i) text += (i ? ", " : "") + namen[i];
+  return namen.size() > genannte ? text + ", ... (" + std::to_string(namen.size()) + ")" : text;
 }
 
 Importergebnis stepdatei_einlesen(const std::string& pfad) {
@@ -148,13 +158,11 @@ Importergebnis stepdatei_einlesen(const std::string& pfad) {
   std::vector<Flaeche> flaechen = flaechen_lesen();
   flaechen_zerlegen(flaechen);
   kurven_ablegen();
-  bauteile_ablegen(flaechen);
+  std::vector<std::string> fehlende;
+  for (const int nummer : bauteile_ablegen(flaechen)) fehlende.push_back("#" + std::to_string(nummer));
   stepdatei_schliessen();
   debug("Ende Stepdaten zu Korvexdaten konvertieren");
-  std::vector<int> fehlende;
-  for (const Flaeche& f : flaechen)
-    if (!f.fertig) fehlende.push_back(f.nummer);
-  if (!fehlende.empty()) return {MELDUNG_OHNE_FLAECHEN, flaechennummern(fehlende)};
+  if (!fehlende.empty()) return {MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
   if (geometrie_anzahl() == vorher) return {MELDUNG_KEINE_GEOMETRIE, ""};
   return {};
 }

@@ -14,7 +14,7 @@ namespace korvex {
 
 inline constexpr char MELDUNG_OHNE_FLAECHEN[] = "nicht verarbeitete Flaechen";
 
-std::string flaechennummern(const std::vector<int>& nummern);  // "#47, #52"; the first ten and the count
+std::string aufzaehlung(const std::vector<std::string>& namen);  // the first ten and the count
 
 Importergebnis stepdatei_einlesen(const std::string& pfad);
 

@@ -176,7 +176,7 @@ TEST(Stepimport, WasFehltWirdGenannt) {
   const Testdeck deck(IMPORT);
   EXPECT_STREQ(stepdatei_einlesen(deck.pfad("keine.stp")).meldung, MELDUNG_KEINE_GEOMETRIE);
   const std::string text = dateiinhalt(std::string(KORVEX_TEILE) + "/zylinder.step");
-  for (const std::size_t laenge : {std::size_t{0}, std::size_t{700}, text.size() / 2}) {  // cut off
+  for (std::size_t laenge = 0; laenge < text.find("#109 ="); laenge += 61) {  // cut off before the last face
     deck.schreiben("ab.stp", text.substr(0, laenge));
     EXPECT_STRNE(stepdatei_einlesen(deck.pfad("ab.stp")).meldung, nullptr);
   }

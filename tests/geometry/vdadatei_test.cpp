@@ -1,0 +1,173 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <map>
+
+#include "formats/deck.h"
+#include "geometry/cadimport.h"
+#include "model/element.h"
+#include "model/elementmass.h"
+#include "model/knoten.h"
+#include "model/modellpruefung.h"
+#include "model/property.h"
+#include "model/topologie.h"
+#include "model/vektor.h"
+
+using namespace korvex;
+
+namespace {
+
+std::string zahlen(std::initializer_list<double> werte) {
+  std::string text;
+  for (const double x : werte) text += ", " + std::to_string(x);
+  return text;
+}
+
+// Writes statements in lines of 72 columns, with line numbers behind them.
+struct Vda {
+  std::string text;
+  int zeilen = 0, kurven = 0;
+
+  void zeile(std::string inhalt) {
+    inhalt.resize(72, ' ');
+    text += inhalt + std::to_string(10000000 + ++zeilen) + "\n";
+  }
+  void satz(const std::string& kopf, const std::string& werte) {
+    zeile(kopf);  // alone on its line
+    std::size_t anfang = 0;
+    while (werte.size() - anfang > 60) {
+      const std::size_t komma = werte.rfind(',', anfang + 60);
+      zeile(werte.substr(anfang, komma + 1 - anfang));
+      anfang = komma + 1;
+    }
+    zeile(werte.substr(anfang));
+  }
+  std::string kurve(const std::string& flaeche, const std::string& werte) {
+    const std::string nummer = std::to_string(++kurven);
+    satz("SURF" + nummer + " = CURVE /", werte);  // a name is no keyword
+    satz("C" + nummer + " = CONS /", flaeche + ", SURF" + nummer + ", 0., 1.");
+    return "C" + nummer;
+  }
+  std::string strecke(const std::string& flaeche, const Vektor& a, const Vektor& b) {
+    const Vektor d = b - a;
+    return kurve(flaeche, "1, 0., 1., 2" + zahlen({a.x, d.x, a.y, d.y, a.z, d.z}));
+  }
+  // A patch from a along u and v with its four edges, as a face of its own.
+  void viereck(const std::string& name, const Vektor& a, const Vektor& u, const Vektor& v) {
+    satz("F" + name + " = SURF /", "1, 1, 0., 1., 0., 1., 2, 2" + zahlen({a.x, u.x, v.x, 0, a.y, u.y, v.y, 0, a.z, u.z, v.z, 0}));
+    std::string schleife = "F" + name + ", 1, 4";
+    for (const auto& [p, q] : {std::pair(a, a + u), {a + u + v, a + u}, {a + v, a + u + v}, {a, a + v}})
+      schleife += ", " + strecke("F" + name, p, q) + ", 0., 1.";
+    satz("FA" + name + " = FACE /", schleife);
+  }
+};
+
+struct Inhalt {
+  int schalen = 0;
+  double flaeche = 0, volumen = 0;
+};
+std::map<std::string, Inhalt> modell_messen() {
+  EXPECT_EQ(modellfehler_bestimmen(), "");
+  std::map<std::string, Inhalt> inhalt;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    Inhalt& i = inhalt[std::string(propertyname(elementproperty_lesen(e)))];
+    const int* k = elementknoten_lesen(e) + 1;
+    if (elementtyp_lesen(e) == E_TETRAEDER4) {
+      i.volumen += elementvolumen_bestimmen(E_TETRAEDER4, k - 1);
+      continue;
+    }
+    ++i.schalen;
+    const Vektor a = vektor(knotenkoordinaten(k[0]));
+    for (int n = 2; n < (elementtyp_lesen(e) == E_VIERECK4 ? 4 : 3); ++n)
+      i.flaeche += laenge(kreuzprodukt(vektor(knotenkoordinaten(k[n - 1])) - a, vektor(knotenkoordinaten(k[n])) - a)) / 2;
+  }
+  return inhalt;
+}
+
+}  // namespace
+
+TEST(Vdadatei, FlickenMitMassstabUndGruppe) {
+  const Testdeck deck(IMPORT);
+  Vda vda;
+  vda.zeile("P1 = POINT / 1.,");
+  vda.zeile("2., 3.");
+  vda.viereck("1", {0, 0, 0}, {4, 0, 0}, {0, 2, 0});
+  vda.satz("DECKEL = GROUP /", "FA1, F1");
+  deck.schreiben("teil.vda", vda.text);
+  EXPECT_STREQ(caddatei_importieren({deck.pfad("teil.vda"), 10, FLAECHEN, 10}).meldung, nullptr);
+  const auto inhalt = modell_messen();
+  ASSERT_TRUE(inhalt.contains("DECKEL"));
+  EXPECT_EQ(inhalt.at("DECKEL").schalen, 8);
+  EXPECT_NEAR(inhalt.at("DECKEL").flaeche, 800, 1e-3);
+}
+
+// Six patches, each with curves of its own: they close all the same.
+TEST(Vdadatei, WuerfelWirdGefuellt) {
+  const Testdeck deck(IMPORT);
+  Vda vda;
+  const Vektor o = {0, 0, 0}, x = {3, 0, 0}, y = {0, 3, 0}, z = {0, 0, 3};
+  vda.viereck("1", o, x, y), vda.viereck("2", z, x, y), vda.viereck("3", o, y, z);
+  vda.viereck("4", x, y, z), vda.viereck("5", o, x, z), vda.viereck("6", y, x, z);
+  deck.schreiben("teil.vda", vda.text);
+  EXPECT_STREQ(caddatei_importieren({deck.pfad("teil.vda"), 1, FLAECHEN | VOLUMEN, 1}).meldung, nullptr);
+  const auto inhalt = modell_messen();
+  EXPECT_EQ(inhalt.at("VDA-Flaechen1").schalen, 54);
+  EXPECT_NEAR(inhalt.at("VDA-Volumen1").volumen, 27, 1e-3);
+
+  std::string offen = vda.text;
+  offen.replace(offen.find("FA6 = FACE"), 10, "FA6 = FAXE");
+  deck.schreiben("offen.vda", offen);
+  const Importergebnis e = caddatei_importieren({deck.pfad("offen.vda"), 1, VOLUMEN, 1});
+  EXPECT_STREQ(e.meldung, MELDUNG_OHNE_VOLUMEN);
+  EXPECT_EQ(e.betroffene, "VDA-Flaechen1");
+}
+
+// A quarter of a cylinder with radius 5 and height 4, as a polynomial of degree 3, with and without a window.
+TEST(Vdadatei, GebogeneFlaecheMitLoch) {
+  constexpr double r = 5, h = 4, k = 0.5522847498;
+  const double x[] = {r, 0, 3 * r * (k - 1), r * (2 - 3 * k)}, y[] = {0, 3 * r * k, 3 * r * (1 - 2 * k), r * (3 * k - 2)};
+  for (const bool loch : {false, true}) {
+    const Testdeck deck(IMPORT);
+    Vda vda;
+    vda.satz("F1 = SURF /", "1, 1, 0., 1., 0., 1., 4, 2" + zahlen({x[0], x[1], x[2], x[3], 0, 0, 0, 0}) +
+                                zahlen({y[0], y[1], y[2], y[3], 0, 0, 0, 0}) + zahlen({0, 0, 0, 0, h, 0, 0, 0}));
+    const auto bogen = [&](double z) {
+      return vda.kurve("F1", "1, 0., 1., 4" + zahlen({x[0], x[1], x[2], x[3], y[0], y[1], y[2], y[3], z, 0, 0, 0}));
+    };
+    std::string schleifen = std::string("F1, ") + (loch ? "2" : "1") + ", 4";
+    schleifen += ", " + bogen(0) + ", 0., 1., " + vda.strecke("F1", {0, r, 0}, {0, r, h}) + ", 0., 1., " + bogen(h) +
+                 ", 0., 1., " + vda.strecke("F1", {r, 0, 0}, {r, 0, h}) + ", 0., 1.";
+    const auto auf = [&](double t, double z) {
+      return Vektor{x[0] + t * (x[1] + t * (x[2] + t * x[3])), y[0] + t * (y[1] + t * (y[2] + t * y[3])), z};
+    };
+    if (loch) {
+      schleifen += ", 4";
+      for (const auto& [p, q] : {std::pair(auf(0.4, 1), auf(0.6, 1)),
+                                 {auf(0.6, 1), auf(0.6, 3)},
+                                 {auf(0.6, 3), auf(0.4, 3)},
+                                 {auf(0.4, 3), auf(0.4, 1)}})
+        schleifen += ", " + vda.strecke("F1", p, q) + ", 0., 1.";
+    }
+    vda.satz("FA1 = FACE /", schleifen);
+    deck.schreiben("teil.vda", vda.text);
+    const Importergebnis e = caddatei_importieren({deck.pfad("teil.vda"), 0.3, FLAECHEN, 1});
+    EXPECT_STREQ(e.meldung, nullptr) << e.betroffene;
+    const double ganz = std::acos(-1.) / 2 * r * h, ausschnitt = loch ? 2 * laenge(auf(0.6, 1) - auf(0.4, 1)) : 0;
+    EXPECT_NEAR(modell_messen().at("VDA-Flaechen1").flaeche + ausschnitt, ganz, 0.01 * ganz);
+  }
+}
+
+TEST(Vdadatei, AbgeschnittenKommtWasDaIst) {
+  Vda vda;
+  vda.viereck("1", {0, 0, 0}, {4, 0, 0}, {0, 2, 0});
+  vda.viereck("2", {0, 0, 0}, {4, 0, 0}, {0, 0, 2});
+  for (std::size_t laenge = 0; laenge < vda.text.size(); laenge += 97) {
+    SCOPED_TRACE(laenge);
+    const Testdeck deck(IMPORT);
+    deck.schreiben("teil.vda", vda.text.substr(0, laenge));
+    const Importergebnis e = caddatei_importieren({deck.pfad("teil.vda"), 1, FLAECHEN, 1});
+    EXPECT_EQ(element_anzahl() % 8, 0);  // whole faces
+    EXPECT_TRUE(element_anzahl() || e.meldung);
+    EXPECT_EQ(modellfehler_bestimmen(), "");
+  }
+}
