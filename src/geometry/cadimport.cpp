@@ -55,6 +55,13 @@ bool waere_zu_fein(int erste_geometrie, double groesse, int arten) {
   return summe > hoechstens;
 }
 
+// Elements take the place of their faces in the view. What has none stays to be seen there.
+void vernetzte_flaechen_ausblenden(int erste_geometrie, const std::vector<int>& fehlende) {
+  for (int i = erste_geometrie; i <= geometrie_anzahl(); ++i)
+    if (geometrietyp_lesen(i) == GEOMETRIE_FLAECHE && std::ranges::find(fehlende, geometrienummer_lesen(i)) == fehlende.end())
+      geometrieshow_setzen(i, 0);
+}
+
 // Names of the connected parts: that of the first group which has elements there.
 std::map<int, std::string> in_teile_gliedern(const std::map<int, std::string>& namen) {
   std::vector<int> gruppen = {0};
@@ -126,6 +133,19 @@ Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
   return fehlende.empty() ? gefuellt : Importergebnis{MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
 }
 
+// All components from this record on, each as a group of its own. Returns the faces that can't be meshed.
+std::vector<int> bauteile_vernetzen(int erste_geometrie, double groesse, std::map<int, std::string>& namen) {
+  std::vector<int> fehlende;
+  for (int i = erste_geometrie; i <= geometrie_anzahl(); ++i) {
+    if (geometrietyp_lesen(i) != GEOMETRIE_BAUTEIL) continue;
+    const int bauteil = geometrie_bauteilnummer_lesen(i);
+    namen[bauteil] = erlaubter_name(std::string(geometriename(i)));
+    const std::vector<int> f = freiformflaechen_vernetzen(bauteilflaechen(bauteil), groesse, bauteillage(bauteil));
+    fehlende.insert(fehlende.end(), f.begin(), f.end());
+  }
+  return fehlende;
+}
+
 }  // namespace
 
 Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse, int arten) {
@@ -139,19 +159,15 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
   balken_anlegen(erste, groesse);
   if (!arten) return gelesen;
   std::map<int, std::string> namen;
-  std::vector<std::string> fehlende;
   stlfelder_definieren(1);
-  for (int i = erste; i <= geometrie_anzahl(); ++i) {
-    if (geometrietyp_lesen(i) != GEOMETRIE_BAUTEIL) continue;
-    const int bauteil = geometrie_bauteilnummer_lesen(i);
-    namen[bauteil] = erlaubter_name(std::string(geometriename(i)));
-    for (const int f : freiformflaechen_vernetzen(bauteilflaechen(bauteil), groesse, bauteillage(bauteil)))
-      fehlende.push_back("#" + std::to_string(f));
-  }
+  const std::vector<int> fehlende = bauteile_vernetzen(erste, groesse, namen);
+  vernetzte_flaechen_ausblenden(erste, fehlende);
   const Importergebnis gefuellt = netz_uebernehmen(arten, groesse, namen);
   stlfelder_definieren(0);
   if (gelesen.meldung) return gelesen;
-  return fehlende.empty() ? gefuellt : Importergebnis{MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
+  std::vector<std::string> nummern;
+  for (const int f : fehlende) nummern.push_back("#" + std::to_string(f));
+  return fehlende.empty() ? gefuellt : Importergebnis{MELDUNG_OHNE_FLAECHEN, aufzaehlung(nummern)};
 }
 
 bool ist_stepdatei(const std::string& datei) {

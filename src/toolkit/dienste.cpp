@@ -39,7 +39,7 @@ constexpr Filterzeile filterzeilen[] = {
     {".kol", "*.kol Files", "*.kol"},
     {".par", "*.par Files", "*.par"},
     {".stl", "*.stl Files", "*.stl"},
-    {".vda", "*.vda Files", "*.vda"},
+    {".vda", "*.vda *.stp *.step Files", "*.vda;*.stp;*.step"},
     {".osm", "*.osm Files", "*.osm"},
     {".kwm", "*.kwm Files", "*.kwm"},
     {".prt", "*.prt Files", "*.prt"},

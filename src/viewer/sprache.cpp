@@ -28,6 +28,9 @@ constexpr Eintrag element_englisch[] = {
 constexpr Eintrag physik_englisch[] = {
 #include "viewer/texte/physik.inc"
 };
+constexpr Eintrag stl_englisch[] = {
+#include "viewer/texte/stl.inc"
+};
 constexpr Eintrag weitere[] = {
 #include "viewer/texte/weitere.inc"
 };
@@ -60,5 +63,6 @@ Text einaus_sprache(Text deutsch) { return uebersetzen(einaus_englisch, deutsch)
 Text knoten_sprache(Text deutsch) { return uebersetzen(knoten_englisch, deutsch); }
 Text element_sprache(Text deutsch) { return uebersetzen(element_englisch, deutsch); }
 Text physik_sprache(Text deutsch) { return uebersetzen(physik_englisch, deutsch); }
+Text stl_sprache(Text deutsch) { return uebersetzen(stl_englisch, deutsch); }
 
 }  // namespace korvex

@@ -176,7 +176,7 @@ struct Spieler : testing::Test {
     // Buttons of the bar hide and show elements while a dialog is open.
     if (!stand.beim_oeffnen.empty() && in_leiste(h.text)) stand.beim_oeffnen = modellabbild();
     if (h.text == "BT_MenuSpeichern") {
-      EXPECT_TRUE(journal[0] != 0 || modellabbild() == modell) << "OK without a pick changed the model";
+      EXPECT_TRUE(journal[0] != 0 || !waehlt_aus() || modellabbild() == modell) << "OK without a pick changed the model";
       stand.beim_oeffnen.clear();
     }
     if (h.text == "BT_MenuVerlassen") {
@@ -192,6 +192,9 @@ struct Spieler : testing::Test {
     }
     regeln_pruefen();
   }
+
+  // Others take what they need from their fields and files.
+  static bool waehlt_aus() { return knotenauswahltyp || elementauswahltyp; }
 
   static void regeln_pruefen() {
     for (const Speicherart art : {KNOTEN, ELEMENTE, MPCS})
