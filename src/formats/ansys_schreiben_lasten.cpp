@@ -4,6 +4,7 @@
 #include <span>
 
 #include "formats/ansys_elementart.h"
+#include "formats/fremdlastfaelle.h"
 #include "formats/lesemeldungen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -222,22 +223,22 @@ std::vector<int> benutzte_amplituden() {
   return amplituden;
 }
 
-// Several loads on one node add up here; there the last one would count. A load case ends with LSWRITE.
+// Several loads on one node add up here; there the last one would count. A load case ends with LSWRITE. Other curves over
+// the time are left out: their loads act whole.
 void lastfaelle_schreiben(Ansysausgabe& a, const Elementknoten& elementknoten) {
   const std::vector<int> amplituden = benutzte_amplituden();
+  const bool faelle = parameter_lesen(P_LASTFAELLE) || std::ranges::any_of(amplituden, lastfall_der_amplitude);
   schreiben(a, "FCUM,ADD\n");
-  if (!parameter_lesen(P_LASTFAELLE)) {
-    for (const int i : amplituden) auslassung(AUSGELASSENE_ANGABE, "Funktionsverlauf " + std::string(amplitudenname(i)));
-    lasten_schreiben(a, 0, elementknoten);
-  } else {
-    int k = 0;
-    for (const int i : amplituden) {
-      schreiben(a, "FDELE,ALL,ALL\nSFEDELE,ALL,ALL,ALL\n");
-      lasten_schreiben(a, i, elementknoten);
-      schreiben(a, "LSWRITE,", ++k, " ! ", amplitudenname(i), "\n");
-    }
-    if (amplituden.empty()) lasten_schreiben(a, 0, elementknoten);
+  int geschriebene = 0;
+  for (const int i : amplituden) {
+    const int k = lastfall_der_amplitude(i);
+    if (!k) auslassung(AUSGELASSENE_ANGABE, "Funktionsverlauf " + std::string(amplitudenname(i)));
+    if (!faelle || (k && !lastfall_wirkt(k))) continue;
+    schreiben(a, "FDELE,ALL,ALL\nSFEDELE,ALL,ALL,ALL\n");
+    lasten_schreiben(a, i, elementknoten);
+    schreiben(a, "LSWRITE,", ++geschriebene, " ! ", amplitudenname(i), "\n");
   }
+  if (!geschriebene) lasten_schreiben(a, 0, elementknoten);
   schreiben(a, "FCUM\n");
 }
 

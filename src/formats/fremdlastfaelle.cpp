@@ -1,6 +1,7 @@
 #include "formats/fremdlastfaelle.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "model/einstellungen.h"
 #include "model/randbedingung.h"
@@ -19,5 +20,16 @@ void lastfaelle_einstellen(int anzahl) {
   gleitparameter_schreiben(P_DAUER, static_cast<float>(anzahl));
   gleitparameter_schreiben(P_SCHRITTWEITE, 1);
 }
+
+int lastfall_der_amplitude(int amplitude) {
+  const int* r = randbedingungen_lesen(amplitude);
+  if (r[2] != AMPLITUDE_TABELLE || r[3] != 6) return 0;
+  float werte[6];
+  std::transform(r + 4, r + 10, werte, integer2float);
+  const float k = werte[2], erwartet[] = {k - 1, 0, k, 1, k + 1, 0};
+  return k >= 1 && k == std::floor(k) && std::equal(werte, werte + 6, erwartet) ? static_cast<int>(k) : 0;
+}
+
+bool lastfall_wirkt(int k) { return static_cast<float>(k) <= std::max(gleitparameter(P_DAUER), 1.f); }
 
 }  // namespace korvex

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "formats/fremdlastfaelle.h"
 #include "formats/fremdquerschnitt.h"
 #include "formats/lesemeldungen.h"
 #include "formats/nastran.h"
@@ -114,6 +115,12 @@ void nastranheader_schreiben(Kartenausgabe& k) {
   nastran_linien(k);
 }
 
+bool mit_lastfaellen() {
+  return parameter_lesen(P_LASTFAELLE) || ersten_suchen(randbedingungen_anzahl(), [](int i) {
+                                            return randbedingungstyp_lesen(i) == R_AMPLITUDE && lastfall_der_amplitude(i);
+                                          }) > 0;
+}
+
 // Without these lines no support, equation or load of the bulk data acts.
 void auswahl_schreiben(Kartenausgabe& k) {
   const auto vorhanden = [](int typ) {
@@ -122,22 +129,24 @@ void auswahl_schreiben(Kartenausgabe& k) {
   text(k, "CEND\n");
   if (vorhanden(R_VERSCHIEBUNG)) text(k, "SPC = 1\n");
   if (vorhanden(R_GLEICHUNG)) text(k, "MPC = 1\n");
-  if (!parameter_lesen(P_LASTFAELLE) && (vorhanden(R_PUNKTLAST) || vorhanden(R_FLAECHENLAST))) text(k, "LOAD = 1\n");
+  if (!mit_lastfaellen() && (vorhanden(R_PUNKTLAST) || vorhanden(R_FLAECHENLAST))) text(k, "LOAD = 1\n");
 }
 
-// The load case of each amplitude by its index; empty when the model has no load cases.
+// The load set of each amplitude by its index; empty when the model has no load cases. One that never acts gets a set that
+// no load case selects.
 std::vector<int> nastranloadcases_schreiben(Kartenausgabe& k) {
-  std::vector<int> lastfaelle;
-  if (!parameter_lesen(P_LASTFAELLE)) return lastfaelle;
-  lastfaelle.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
+  std::vector<int> saetze;
+  if (!mit_lastfaellen()) return saetze;
+  saetze.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
   int nummer = 0;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     if (randbedingungstyp_lesen(i) != R_AMPLITUDE) continue;
-    lastfaelle[static_cast<std::size_t>(i)] = ++nummer;
-    text(k, formatiert("SUBCASE %i\n  SUBTITLE = %s\n  LOAD = %i\n", nummer, amplitudenname(i), nummer));
+    saetze[static_cast<std::size_t>(i)] = ++nummer;
+    if (lastfall_wirkt(std::max(lastfall_der_amplitude(i), 1)))
+      text(k, formatiert("SUBCASE %i\n  SUBTITLE = %s\n  LOAD = %i\n", nummer, amplitudenname(i), nummer));
   }
   nastran_linien(k);
-  return lastfaelle;
+  return saetze;
 }
 
 template <class Nummer>
