@@ -95,10 +95,10 @@ int balkenproperty(Balkenproperties& gerichtete, int property, const Kartenfelde
 // The second line of a beam: pin flags, and vectors from each grid to the end of the beam. A rigid link joins both.
 constexpr std::size_t gelenkfelder = 9, versatzfelder = 11;
 
-int versetztes_ende(int knoten, const Vektor& versatz, int& mpcnummer) {
+int versetztes_ende(int knoten, const Vektor& versatz, int& knotennummer, int& mpcnummer) {
   float xyz[3];
   ablegen(vektor(knotenkoordinaten(knoten)) + versatz, xyz);
-  const int ende = knoten_schreiben(maximale_knotennummer_bestimmen() + 1, xyz);
+  const int ende = knoten_schreiben(knotennummer++, xyz);
   const int hebel[] = {MPC_RBE2, 63, 0, mpcnummer, 4, knoten, float2integer(-1), ende, float2integer(1)};
   mpc_schreiben(hebel);
   const std::string name = "VERSATZ_" + std::to_string(mpcnummer++);
@@ -106,10 +106,7 @@ int versetztes_ende(int knoten, const Vektor& versatz, int& mpcnummer) {
   return ende;
 }
 
-struct Balkenversaetze {
-  int naechste_mpcnummer = 0;
-  std::vector<std::pair<int, std::array<Vektor, 2>>> balken;  // elements, and the offsets of their ends
-};
+using Balkenversaetze = std::vector<std::pair<int, std::array<Vektor, 2>>>;  // elements, and the offsets of their ends
 
 void versatz_vormerken(Balkenversaetze& v, int element, const Kartenfelder& f, int zeile) {
   const auto versatz = [&](std::size_t i) { return Vektor{fremdzahl(f[i]), fremdzahl(f[i + 1]), fremdzahl(f[i + 2])}; };
@@ -119,15 +116,16 @@ void versatz_vormerken(Balkenversaetze& v, int element, const Kartenfelder& f, i
   if (laenge(enden[0]) == 0 && laenge(enden[1]) == 0) return;
   if (!f[8].empty() && !gleiches_wort(f[8], "GGG"))
     return auslassung(AUSGELASSENES_ELEMENT, "Balkenversatz " + std::string(f[8]), zeile);
-  v.balken.push_back({element, enden});
+  v.push_back({element, enden});
 }
 
-void versaetze_anlegen(Balkenversaetze& v) {
-  v.naechste_mpcnummer = maximale_elementnummer_bestimmen() + 1;
-  for (const auto& [element, enden] : v.balken)
+void versaetze_anlegen(const Balkenversaetze& v) {
+  if (v.empty()) return;
+  int knotennummer = maximale_knotennummer_bestimmen() + 1, mpcnummer = maximale_elementnummer_bestimmen() + 1;
+  for (const auto& [element, enden] : v)
     for (std::size_t i = 0; i < 2; ++i)
       if (laenge(enden[i]) > 0) {
-        const int ende = versetztes_ende(elementknoten_lesen(element)[i + 1], enden[i], v.naechste_mpcnummer);
+        const int ende = versetztes_ende(elementknoten_lesen(element)[i + 1], enden[i], knotennummer, mpcnummer);
         elementknoten_lesen(element)[i + 1] = ende;
       }
 }
@@ -171,7 +169,10 @@ void nastranelemente_einlesen(Propertyverzeichnis properties) {
     if (!art) continue;
     karte_lesen(karte, f);
     grids_lesen(*art, f, grids);
-    if (!nastranelement_zusammenstellen(art->typ, fremdganzzahl(f[1]), grids, satz)) continue;
+    if (!nastranelement_zusammenstellen(art->typ, fremdganzzahl(f[1]), grids, satz)) {
+      auslassung(AUSGELASSENES_ELEMENT, std::string(art->name) + " mit fehlenden Knoten", karte.zeile);
+      continue;
+    }
     satz[2] = elementproperty(properties, f, satz[0]);
     if (satz[0] == E_BALKEN) satz[2] = balkenproperty(balken, satz[2], f, satz.data() + 4);
     const int element = element_schreiben(satz.data());

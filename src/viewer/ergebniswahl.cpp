@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
 #include "formats/modellimport.h"
 #include "graphics/ansichtsbild.h"
@@ -184,7 +185,7 @@ void lastfaelle_eintragen() {
 
 bool gehoert_zum_modell(const std::string& pfad) {
   const int schluessel = ergebnis_lesen(1)[2];
-  if (schluessel != 231 && schluessel != 619) return true;
+  if (schluessel != EB_VERSCHIEBUNG && schluessel != EB_KNOTENSPANNUNG) return true;
   float werte[6];
   return knotenergebnisse_lesen(knotennummer_lesen(1), ergebnisanfang(1), pfad, werte) ||
          knotenergebnisse_lesen(knotennummer_lesen(knoten_anzahl()), ergebnisanfang(1), pfad, werte);

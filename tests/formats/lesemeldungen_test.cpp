@@ -24,12 +24,12 @@ TEST(Lesemeldungen, AnImportTellsWhatItHasNotRead) {
   deck.schreiben("lasten.inc", "GRID,3,,2.,0.,0.\nGRAV,7,,9810.,0.,0.,-1.\n");
   deck.importieren(
       "PARAM,POST,-1\nGRID,1,,0.,0.,0.\nGRID,2,,1.,0.,0.\nMAT8,4,1.,1.\nCELAS2,1,100.,1,1\nCELAS2,2,100.,2,1\n"
-      "INCLUDE 'lasten.inc'\nINCLUDE 'fehlt.inc'\nCROD,3,1,1,2");
+      "INCLUDE 'lasten.inc'\nINCLUDE 'fehlt.inc'\nCROD,3,1,1,2\nCROD,4,1,1,99");
   EXPECT_EQ(element_anzahl(), 1);
   const std::string text = liste();
-  for (const char* zeile :
-       {"\nCELAS2 (Element): 2 mal, zuerst in Zeile 6\n", "fehlt.inc (Element): in Zeile 9\n",
-        "\nGRAV (Last): in Zeile 2 von lasten.inc\n", "\nMAT8: in Zeile 5\n", "\nohne Einfluss auf das Ergebnis: PARAM"})
+  for (const char* zeile : {"\nCELAS2 (Element): 2 mal, zuerst in Zeile 6\n", "fehlt.inc (Element): in Zeile 9\n",
+                            "\nGRAV (Last): in Zeile 2 von lasten.inc\n", "\nMAT8: in Zeile 5\n",
+                            "\nCROD mit fehlenden Knoten (Element): in Zeile 11\n", "\nohne Einfluss auf das Ergebnis: PARAM"})
     EXPECT_NE(text.find(zeile), std::string::npos) << zeile << text;
 
   deck.importieren("PARAM,POST,-1\nGRID,1,,0.,0.,0.");
