@@ -6,12 +6,14 @@
 #include <string>
 #include <vector>
 
+#include "elements/formfunktionen.h"
 #include "formats/fremddatei.h"
 #include "formats/fremdlastfaelle.h"
 #include "formats/lesemeldungen.h"
 #include "formats/nastran_karten.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/nummernkarte.h"
@@ -289,19 +291,56 @@ void punktlast_einlesen(const Kartenfelder& f, int erster, const Basissysteme& s
       if (const float wert = w.faktor * komponenten[i]) bedingung_schreiben(R_PUNKTLAST, knoten, erster + i, w.amplitude, wert);
 }
 
-// "PLOAD4, 7, 1, 3.0,,,, THRU, 25" loads the shells 1 to 25.
-void pload4_einlesen(const Kartenfelder& f, std::span<const Wirkung> wirkungen, int zeile) {
+// Each node's share of the area of a face, whatever its edges are like.
+std::vector<std::pair<int, double>> knotenflaechen(int element, int seite) {
+  int knoten[9] = {0};
+  seitenknoten_ohne_physik_bestimmen(1, element, seite, knoten);
+  const int n = knoten[0] + seitenmitten_anfuegen(element, knoten);
+  const Punkttabelle& t = schalen_punkttabelle(n, n == 3 ? 1 : n == 4 ? 4 : n == 6 ? 7 : 9);
+  std::vector<std::pair<int, double>> anteile;
+  for (int k = 1; k <= n; ++k) anteile.emplace_back(knoten[k], 0);
+  for (int p = 0; p < t.punkte; ++p) {
+    Vektor g1{}, g2{};
+    for (int k = 0; k < n; ++k) {
+      g1 = g1 + t.dn[p][k][0] * vektor(knotenkoordinaten(knoten[k + 1]));
+      g2 = g2 + t.dn[p][k][1] * vektor(knotenkoordinaten(knoten[k + 1]));
+    }
+    const double flaeche = t.gewicht[p] * laenge(kreuzprodukt(g1, g2));
+    for (int k = 0; k < n; ++k) anteile[static_cast<std::size_t>(k)].second += t.n[p][k] * flaeche;
+  }
+  return anteile;
+}
+
+// A load along a direction instead of the normal becomes forces on the nodes.
+void gerichteten_druck_schreiben(int element, int seite, const Vektor& druck, const Wirkung& w) {
+  const double komponenten[] = {druck.x, druck.y, druck.z};
+  for (const auto& [knoten, flaeche] : knotenflaechen(element, seite))
+    for (int i = 0; i < 3; ++i)
+      if (const float wert = static_cast<float>(w.faktor * flaeche * komponenten[i]))
+        bedingung_schreiben(R_PUNKTLAST, knoten, i + 1, w.amplitude, wert);
+}
+
+// "PLOAD4, 7, 1, 3.0,,,, THRU, 25" loads the shells 1 to 25. The second line may hold a system and a direction in it.
+void pload4_einlesen(const Kartenfelder& f, const Basissysteme& systeme, std::span<const Wirkung> wirkungen, int zeile) {
   const float druck = fremdzahl(f[3]);
+  for (std::size_t ecke : {4, 5, 6})
+    if (!f[ecke].empty() && fremdzahl(f[ecke]) != druck)
+      return auslassung(AUSGELASSENE_LAST, "PLOAD4 mit ungleichem Druck", zeile);
   if (druck == 0) return;
-  if (fremdzahl(f[10]) != 0 || fremdzahl(f[11]) != 0 || fremdzahl(f[12]) != 0)
-    return auslassung(AUSGELASSENE_LAST, "PLOAD4 mit einer Richtung", zeile);
+  const Vektor n = {fremdzahl(f[10]), fremdzahl(f[11]), fremdzahl(f[12])};
+  const auto system = systeme.find(fremdganzzahl(f[9]));
   const bool reihe = gleiches_wort(f[7], "THRU");
   const int erstes = fremdganzzahl(f[2]), letztes = reihe ? fremdganzzahl(f[8]) : erstes;
   nummern_besuchen(interne_elementnummer, erstes, letztes, 1, [&](int element) {
     int last[] = {5, R_FLAECHENLAST, element, 0, 0, 0, reihe ? 0 : fremdganzzahl(f[7]), reihe ? 0 : fremdganzzahl(f[8])};
     pload4_seite_zuweisen(1, last);
+    if (!last[3]) return;
+    const Vektor hier = vektor(knotenkoordinaten(elementknoten_lesen(element)[1]));
+    const Vektor richtung = system == systeme.end() ? n : basisrichtung(system->second, hier, n);
     for (const Wirkung& w : wirkungen)
-      if (last[3])
+      if (laenge(n) > 0)
+        gerichteten_druck_schreiben(element, last[3], druck / laenge(n) * richtung, w);
+      else
         bedingung_schreiben(R_FLAECHENLAST, element, last[3], w.amplitude, pload4_vorzeichen(element) * w.faktor * druck);
   });
 }
@@ -400,7 +439,7 @@ void nastranrandbedingungen_einlesen(const Knotensysteme& systeme) {
         break;
       case kartenname("FORCE"): punktlast_einlesen(f, 1, systeme.systeme, hier); break;
       case kartenname("MOMENT"): punktlast_einlesen(f, 4, systeme.systeme, hier); break;
-      case kartenname("PLOAD4"): pload4_einlesen(f, hier, karte.zeile); break;
+      case kartenname("PLOAD4"): pload4_einlesen(f, systeme.systeme, hier, karte.zeile); break;
     }
   }
 }

@@ -106,6 +106,8 @@ TEST(NastranLasten, LagerUndLasten) {
       {"CORD2C,3,,0.,0.,0.,0.,0.,1.\n,1.,0.,0.\nFORCE,7,108,3,100.,1.", {{51, 8, 2, 0, 100}}},
       {"PLOAD4,7,20,5.,,,,101,103", {{61, 1, 1, 0, 5}}},
       {"PLOAD4,7,20,5.,,,,101,102", {}},
+      // A direction has no length: 6 on half a unit square, a third at each corner.
+      {"CTRIA3,23,1,101,102,103\nPLOAD4,7,23,6.\n,0,0.,0.,-.5", {{51, 1, 3, 0, -1}, {51, 2, 3, 0, -1}, {51, 3, 3, 0, -1}}},
       {"CQUAD4,21,1,101,102,103,104\nCTRIA3,23,1,101,102,103\nPLOAD4,7,21,5.,,,,THRU,99", {{61, 2, 1, 0, -5}, {61, 3, 1, 0, -5}}},
   };
   for (const auto& f : faelle) {
