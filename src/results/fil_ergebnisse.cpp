@@ -59,7 +59,7 @@ bool wort_lesen(Filsatz& s, std::array<char, 8>& wort) {
 }
 
 enum Leseergebnis { GELESEN, ZU_ENDE, BESCHAEDIGT };
-Leseergebnis satz_lesen(Filsatz& s) {
+Leseergebnis filsatz_lesen(Filsatz& s) {
   std::array<char, 8> laenge, art;
   const bool am_ende = s.stelle == s.block.size() && s.datei.ort == s.datei.laenge;
   if (!wort_lesen(s, laenge)) return am_ende ? ZU_ENDE : BESCHAEDIGT;
@@ -223,7 +223,7 @@ void fil_lesen(Umwandlung& u) {
   inkrement_leeren(f);
   Filsatz s{u.datei};
   Leseergebnis ergebnis;
-  while ((ergebnis = satz_lesen(s)) == GELESEN) {
+  while ((ergebnis = filsatz_lesen(s)) == GELESEN) {
     const auto* leser = std::ranges::find(satzleser, s.art, &Satzleser::art);
     if (leser != std::end(satzleser)) leser->lesen(f, s);
   }
@@ -289,7 +289,7 @@ void abaqus_geometrie_aus_ergebnisdatei(int, const std::string& pfad) {
   Filsatz s{datei};
   int letzte = 0;
   std::string_view letzter_typ;
-  while (satz_lesen(s) == GELESEN) {
+  while (filsatz_lesen(s) == GELESEN) {
     if (s.art == KNOTENDEFINITION) knoten_ausgeben(s, letzte != KNOTENDEFINITION, ausgeben);
     if (s.art == ELEMENTDEFINITION) {
       if (letzte != ELEMENTDEFINITION) letzter_typ = {};

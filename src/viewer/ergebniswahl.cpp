@@ -43,7 +43,14 @@ constexpr Komponente spannungen[] = {{"Misesspannung", 0},
                                      {"tau_yz", 6},
                                      {"erste Hauptspannung", 7},
                                      {"zweite Hauptspannung", 8},
-                                     {"dritte Hauptspannung", 9}};
+                                     {"dritte Hauptspannung", 9},
+                                     {"bezogener Spannungsgradient", 10},
+                                     {"sigma_x (Oberflaeche)", 11},
+                                     {"sigma_y (Oberflaeche)", 12},
+                                     {"tau_xy (Oberflaeche)", 13},
+                                     {"erste Hauptspannung (Oberflaeche)", 14},
+                                     {"zweite Hauptspannung (Oberflaeche)", 15}};
+constexpr std::span<const Komponente> elementspannungen{spannungen, 10};  // elements have no surface
 constexpr Komponente dichte[] = {{"Dichte", 0}};
 
 // Fatigue results come from files, and each key has columns of its own.
@@ -69,9 +76,9 @@ struct Schluesselkomponenten {
   std::span<const Komponente> komponenten;
 };
 constexpr Schluesselkomponenten komponentenlisten[] = {
-    {231, 231, verschiebungen}, {239, 239, dichte},       {599, 619, spannungen},
-    {701, 702, schaden},        {711, 712, schweissnaht}, {721, 722, schweissnaht_fkm},
-    {731, 732, amplitude},      {741, 742, auslastung},   {751, 752, schweissnaht},
+    {231, 231, verschiebungen}, {239, 239, dichte},       {599, 599, elementspannungen}, {619, 619, spannungen},
+    {701, 702, schaden},        {711, 712, schweissnaht}, {721, 722, schweissnaht_fkm},  {731, 732, amplitude},
+    {741, 742, auslastung},     {751, 752, schweissnaht},
 };
 
 // A kind of results: what a load case must hold to offer it, and the blocks that show it. Displacements give the shape.
