@@ -40,6 +40,19 @@ TEST(FrdErgebnisse, AlleKoerper) {
   nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[13], {9e-3f, 2e-3f, 0}, 1e-7f);  // node 13 at (7, 1, 0)
 }
 
+// Shells and beams of every kind are computed as solids: their nodes are found again, the middles of edges too.
+TEST(FrdErgebnisse, SchalenUndBalkenAllerArten) {
+  Fremdlauf lauf("schalen.inp");
+  lauf.kopieren("schalen.frd");
+  ASSERT_TRUE(lauf.umwandeln("schalen.frd")) << umwandlungsmeldung();
+  auto unten = lauf.zeilen(1, EB_KNOTENSPANNUNG, "Unterspannungen");
+  nahe(unten[6], {219.745f, 58.7739f, 0, -179.92f}, 0.01f);    // S8, between corners 2 and 3
+  nahe(unten[15], {277.441f, 35.5405f, 0, -211.929f}, 0.01f);  // S6
+  nahe(unten[42], {-298.144f, -127.776f, 0, 0}, 0.01f);        // S3
+  EXPECT_FALSE(unten.contains(22));
+  nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[22], {0, 0, 5.36677e-2f}, 1e-6f);  // B31, the middle of four nodes
+}
+
 // Whatever is cut off or changed: what was complete is kept, and a good file is never replaced by less than that.
 TEST(FrdErgebnisse, BeschaedigteDateien) {
   Fremdlauf lauf("platte.inp");
