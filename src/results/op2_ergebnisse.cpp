@@ -125,7 +125,7 @@ Tabellenart tabellenart(const std::vector<int>& name) {
 }
 
 // Records 1 and 2 of a table are its head; then IDENT and entries take turns.
-bool tabelle_auflisten(Datenleser& datei, Tabellenart art, std::vector<Fall>& faelle) {
+bool tabelle_auflisten(Datenleser& datei, Tabellenart art, std::vector<Fall>& faelle, std::string* schaden) {
   std::vector<int> ident;
   int schluss = 0;
   for (int satz = 0; satz < 3 || schluss != 0; ++satz) {
@@ -135,6 +135,11 @@ bool tabelle_auflisten(Datenleser& datei, Tabellenart art, std::vector<Fall>& fa
     if (!op2satz_lesen(datei, ist_ident ? &ident : nullptr, schluss)) return false;
     if (schluss == 0) return true;
     if (ist_ident || satz < 4 || ident.size() < identwoerter) continue;
+    constexpr int nach_punkten = 2;  // bit of the thousands: one node or element with all its times, instead of the reverse
+    if (art != ANDERE && ident[ID_TABELLE] / 1000 & nach_punkten) {
+      *schaden = "nach Punkten sortierte Tabellen (SORT2) werden nicht gelesen";
+      continue;
+    }
     fall_suchen(faelle, ident).saetze.push_back({art, ident[ID_TABELLE], ident[ID_ELEMENTTYP], ident[ID_BREITE], ort});
   }
   return true;
@@ -147,7 +152,7 @@ std::vector<Fall> faelle_auflisten(Umwandlung& u) {
   for (int woerter; heil && ankuendigung_lesen(u.datei, woerter);) {
     if (woerter <= 0) continue;  // behind the label of the file, and behind the last table
     name.clear();
-    heil = woerter_lesen(u.datei, name) && tabelle_auflisten(u.datei, tabellenart(name), faelle);
+    heil = woerter_lesen(u.datei, name) && tabelle_auflisten(u.datei, tabellenart(name), faelle, &u.schaden);
   }
   if (!heil || u.datei.ort < u.datei.laenge) u.schaden = "eine Tabelle ist nicht lesbar";
   std::ranges::stable_sort(faelle, {}, &Fall::subcase);
@@ -303,7 +308,11 @@ bool verschiebungen_lesen(Umwandlung& u, const Fall& fall) {
   std::vector<int> woerter;
   int schluss;
   for (const Datensatz& satz : fall.saetze) {
-    if (satz.tabelle != VERSCHIEBUNGSTABELLE || (satz.breite > 0 && satz.breite != breite)) continue;
+    if (satz.tabelle != VERSCHIEBUNGSTABELLE) continue;
+    if (satz.breite > 0 && satz.breite != breite) {
+      u.schaden = "komplexe Verschiebungen werden nicht gelesen";
+      continue;
+    }
     woerter.clear();
     if (!ort_setzen(u.datei, satz.ort) || !op2satz_lesen(u.datei, &woerter, schluss)) continue;
     for (std::size_t i = 0; i + breite <= woerter.size(); i += breite) {

@@ -123,6 +123,18 @@ TEST(Op2Ergebnisse, SubcasesZeitenUndModen) {
   }
 }
 
+// Rows of another order or width are not taken for displacements.
+TEST(Op2Ergebnisse, UnbekannteTabellenWerdenGenannt) {
+  Fremdlauf lauf("platte.inp");
+  for (const auto& [code, breite] : {std::pair{2001, 8}, std::pair{1001, 14}}) {
+    Op2 datei;
+    datei.tabelle("OUGV1   ", {{ident(ZEITVERLAUF, code, 0, 1, 0, breite)}, {verschiebungen(0)}});
+    lauf.schreiben("platte.op2", datei.inhalt);
+    EXPECT_FALSE(lauf.umwandeln("platte.op2")) << code;
+    EXPECT_EQ(umwandlungsmeldung(), "die Ergebnisdatei ist nicht lesbar: ");
+  }
+}
+
 TEST(Op2Ergebnisse, BeschaedigteDateien) {
   Fremdlauf lauf("platte.inp");
   Woerter eintraege;
