@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 
 #include "graphics/farbskala.h"
 #include "graphics/grundformen.h"
@@ -45,6 +46,7 @@ std::vector<Hautflaeche> flaechen;
 std::vector<int> knoten;                       // of each corner, but for those of cut faces, which follow them
 std::vector<std::array<unsigned, 2>> uebrige;  // corners that belong to no face alone, with one from a face at them
 Netzkanten netz;
+std::uint64_t netzsumme = 0;       // of the nodes it was made from
 std::vector<double> ueberstaende;  // of the corners beyond the cutting plane
 
 template <class T>
@@ -155,6 +157,17 @@ bool werte_lesen(const Vorgaben& v) {
     anders = true;
   }
   return anders;
+}
+
+// Of the places in the model, whatever is drawn: results that come and go leave the mesh as it is.
+std::uint64_t modellsumme() {
+  std::uint64_t summe = 0;
+  for (const int k : knoten)
+    for (int i = 0; i < 3; ++i) {
+      summe = (summe ^ static_cast<unsigned>(float2integer(knotenkoordinaten(k)[i]))) * 0x9E3779B97F4A7C15u;
+      summe ^= summe >> 32;
+    }
+  return summe;
 }
 
 void ueberstaende_messen() {
@@ -301,10 +314,14 @@ const Haut& haut_bestimmen() {
   const bool neue_orte = orte_lesen(), neue_werte = werte_lesen(neue), umgestellt = neue != vorgaben;
   if (!neue_flaechen && !neue_orte && !neue_werte && !umgestellt) return haut;
   // The spacing of the edges is that of the undeformed model.
-  const bool neues_netz = neue_flaechen || (neue_orte && !neue.verformt) || neue.flaechenwinkel != vorgaben.flaechenwinkel;
+  const bool neues_netz = neue_flaechen || neue.flaechenwinkel != vorgaben.flaechenwinkel ||
+                          (neue_orte && !neue.verformt && netzsumme != modellsumme());
   const bool neue_linien = neues_netz || neue.schnitt() || vorgaben.schnitt();
   vorgaben = neue;
-  if (neues_netz) netz = netzkanten_bestimmen();
+  if (neues_netz) {
+    netz = netzkanten_bestimmen();
+    netzsumme = modellsumme();
+  }
   ueberstaende_messen();
   haut.ecken.resize(knoten.size());
   haut.dreiecke.clear();

@@ -207,6 +207,18 @@ TEST_F(Nur_im_bild, JederSchluesselHatSeinBild) {
   }
 }
 
+// Plots, forces, protocols and maps look the same on the screen and in files.
+TEST_F(Nur_im_bild, PlotsStehenInBeiden) {
+  const std::vector<int> eintraege[] = {
+      {70100, 1, w(10), w(10)}, {70105, 0, 1, 0, 0, 0, w(1), 0, w(1)}, {200102, 1, 4711}, {903002, 2, 0, 0, 0, w(1), w(1), 1, 2}};
+  for (const std::vector<int>& woerter : eintraege) {
+    prepost_definieren();
+    eintragen(woerter);
+    EXPECT_EQ(bild(info_zeichnen), bild(viewer_info_zeichnen)) << woerter[0];
+    EXPECT_FALSE(zeichenliste().stuecke.empty()) << woerter[0];
+  }
+}
+
 // A component that stood at x = 10, turned by a right angle, is seen in its own axes, and taken back to the origin.
 TEST_F(Nur_im_bild, BauteileWerdenBewegt) {
   for (const std::vector<int>& woerter :
