@@ -130,6 +130,13 @@ void bildschirmkoordinaten_bestimmen(const float* p, const Transformationsmatrix
   bild = {ganzzahlig(b.x), ganzzahlig(b.y), static_cast<int>(std::clamp(b.z * 1e6, -2e9, 2e9))};
 }
 
+int jenseits(const Transformationsmatrix& m, const Vektor& p, double reichweite) {
+  const Vektor auge = augpunkt(m, p), bild = bildpunkt(m, auge);
+  if (auge.z > -m.nah) return 16;
+  const double rand = reichweite > 0 ? reichweite * zoom_lesen() * m.masstab / -auge.z : 0;
+  return (bild.x < -rand) | (bild.x > eW_lesen() + rand) << 1 | (bild.y < -rand) << 2 | (bild.y > eH_lesen() + rand) << 3;
+}
+
 double punkte_je_laenge() {
   Transformationsmatrix m;
   transformationsmatrix_berechnen(m);

@@ -43,6 +43,10 @@ struct Bildschirmpunkt {
 };
 void bildschirmkoordinaten_bestimmen(const float* p, const Transformationsmatrix& m, Bildschirmpunkt& bild);
 
+// The edges of the window that a point lies beyond, and the near plane, one bit each: what has a bit in common for all its
+// corners is not seen. `reichweite` is how far something around the point reaches, in the model.
+int jenseits(const Transformationsmatrix& m, const Vektor& p, double reichweite = 0);
+
 double punkte_je_laenge();  // on the screen, of a length in the model at the distance of its centre
 
 // The point in front of the eye, just behind the near plane, that is seen at this place of the window.

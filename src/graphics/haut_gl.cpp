@@ -74,13 +74,6 @@ Farbe beleuchtet(const Ecke& ecke, const Vektor& zum_auge) {
   return {anteil(ecke.farbe.r), anteil(ecke.farbe.g), anteil(ecke.farbe.b)};
 }
 
-// The edges of the window that the point lies beyond, and the near plane.
-int jenseits(const Transformationsmatrix& blick, const Ecke& ecke) {
-  const Vektor auge = augpunkt(blick, vektor(ecke.ort)), bild = bildpunkt(blick, auge);
-  if (auge.z > -blick.nah) return 16;
-  return (bild.x < 0) | (bild.x > eW_lesen()) << 1 | (bild.y < 0) << 2 | (bild.y > eH_lesen()) << 3;
-}
-
 // A view from nearby leaves out most of a large model.
 void grobe_flaechen_zeichnen(const Grobhaut& grob) {
   Transformationsmatrix blick;
@@ -90,7 +83,7 @@ void grobe_flaechen_zeichnen(const Grobhaut& grob) {
   std::vector<unsigned char> draussen(grob.ecken.size());
   for (std::size_t i = 0; i < grob.ecken.size(); ++i) {
     farben[i] = beleuchtet(grob.ecken[i], zum_auge);
-    draussen[i] = static_cast<unsigned char>(jenseits(blick, grob.ecken[i]));
+    draussen[i] = static_cast<unsigned char>(jenseits(blick, vektor(grob.ecken[i].ort)));
   }
   std::vector<unsigned> dreiecke;
   dreiecke.reserve(grob.dreiecke.size());

@@ -2,10 +2,15 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
+#include <cmath>
+#include <cstdint>
+#include <unordered_map>
 #include <vector>
 
-#include "graphics/grobhaut.h"
+#include "graphics/blick.h"
 #include "graphics/grundformen.h"
+#include "graphics/haut.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knotenauswahl.h"
@@ -38,6 +43,31 @@ struct Gezeigte {
       showknoten_besuchen([this](int gezeigter) { knoten[static_cast<std::size_t>(gezeigter)] = true; });
     }
     return knoten[i];
+  }
+};
+
+// Symbols of a fine mesh would cover it. Where several that say the same stand closer than can be told apart, the first one
+// shows. The cells lie in the model and change only with every doubling of the zoom, so nothing moves while the view does.
+struct Raster {
+  double zelle;
+  std::unordered_map<std::uint64_t, int> erste;  // node or element in each cell
+  Transformationsmatrix blick;
+
+  explicit Raster(double punkte) : zelle(std::exp2(std::round(std::log2(punkte / punkte_je_laenge())))) {
+    transformationsmatrix_berechnen(blick);
+  }
+  bool im_bild(std::span<const int> knoten) const {
+    int daneben = ~0;
+    for (const int k : knoten) daneben &= jenseits(blick, ort(k), pfeillaenge());
+    return !daneben;
+  }
+  bool zeigt(const int* b, int traeger, const Vektor& p) {
+    std::uint64_t summe = 0;
+    for (const double x : {p.x / zelle, p.y / zelle, p.z / zelle, 1. * b[RW_STELLE], wert(b) < 0 ? 1. : 0.})
+      summe = std::rotl((summe ^ std::bit_cast<std::uint64_t>(std::floor(x + 0.37))) * 0x9E3779B97F4A7C15u, 31);
+    constexpr std::size_t meiste = 50000;  // no screen has room for more
+    if (erste.size() == meiste && !erste.contains(summe)) return false;
+    return erste.try_emplace(summe, traeger).first->second == traeger;
   }
 };
 
@@ -124,6 +154,7 @@ struct Symbol {
   void (*am_knoten)(const int* bedingung, int knoten) = nullptr;
   void (*am_element)(const int* bedingung, int element) = nullptr;
   bool setpunkte = false;       // the members of a set get a dot as well
+  double abstand = 10;          // points on the screen between two of them
   int erstes = 0, schritt = 0;  // words of the nodes that a line leads to
 };
 constexpr Symbol symbole[] = {
@@ -133,23 +164,25 @@ constexpr Symbol symbole[] = {
     {.typ = R_FLAECHENLAST, .farbe = farbton(0.5f, 0.1f, 0.5f), .am_element = druck_zeichnen},
     {.typ = R_SCHWERKRAFT, .farbe = farbton(0.3f, 0.1f, 0.9f), .am_element = schwerkraft_zeichnen},
     {.typ = R_GLEICHUNG, .farbe = farbton(0.3f, 0.3f, 0), .erstes = 5, .schritt = 3},
-    {.typ = R_TEMPERATUR, .farbe = farbton(0.7f, 0.7f, 0.4f), .am_knoten = temperatur_zeichnen},
+    {.typ = R_TEMPERATUR, .farbe = farbton(0.7f, 0.7f, 0.4f), .am_knoten = temperatur_zeichnen, .abstand = 20},
     {.typ = R_FLUID, .farbe = lagerfarbe, .am_knoten = stroemung_zeichnen},
     {.typ = R_WAND, .farbe = farbton(0.6f, 0.4f, 0.2f), .am_element = wand_zeichnen},
     {.typ = R_FSI_KNOTEN, .farbe = farbton(0.6f, 0.2f, 0.6f), .erstes = 6, .schritt = 2},
     {.typ = R_FSI_DRUCKKRAFT, .farbe = farbton(0.6f, 0.2f, 0.6f), .erstes = 6, .schritt = 2},
 };
 
-void ziele_zeichnen(const Symbol& s, const int* b, Gezeigte& gezeigt) {
+void ziele_zeichnen(const Symbol& s, const int* b, Gezeigte& gezeigt, Raster& raster) {
   if (s.schritt) return stern_zeichnen(b, s.erstes, s.schritt);
   if (s.am_element) {
-    for (const int e : zielelemente(b))
-      if (e >= 1 && e <= element_anzahl() && elementshow_lesen(e) == 1 && !knoten_vertreten(elementknoten_lesen(e)[1]))
-        s.am_element(b, e);
+    for (const int e : zielelemente(b)) {
+      if (e < 1 || e > element_anzahl() || elementshow_lesen(e) != 1) continue;
+      const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+      if (raster.im_bild(knoten) && raster.zeigt(b, e, ort(knoten[0]))) s.am_element(b, e);
+    }
     return;
   }
   for (const int k : zielknoten(b)) {
-    if (knoten_vertreten(k) || !gezeigt(k)) continue;
+    if (!gezeigt(k) || !raster.im_bild({&k, 1}) || !raster.zeigt(b, k, ort(k))) continue;
     if (s.setpunkte && b[RW_ZIEL] < 0) punkt(ort(k));
     s.am_knoten(b, k);
   }
@@ -163,8 +196,9 @@ void randbedingungen_zeichnen() {
     if (!(Randbedingungen_lesen() & randbedingungsart(s.typ).anzeige)) continue;
     stift(symbolstift);
     stift().farbe = s.farbe;
+    Raster raster(s.abstand);
     for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-      if (randbedingungstyp_lesen(i) == s.typ) ziele_zeichnen(s, randbedingungen_lesen(i), gezeigt);
+      if (randbedingungstyp_lesen(i) == s.typ) ziele_zeichnen(s, randbedingungen_lesen(i), gezeigt, raster);
   }
 }
 

@@ -6,7 +6,7 @@
 //   Randbedingungen_schreiben(ZEIGE_SYMBOLE | ZEIGE_LAGER | ZEIGE_PUNKTLASTEN);
 //   randbedingungen_zeichnen();
 //
-// Symbols keep their size on the screen.
+// Symbols keep their size on the screen. Where many of a kind stand close together, only some are drawn.
 #pragma once
 
 namespace korvex {

@@ -21,11 +21,11 @@ struct Symbole : testing::Test {
   Pruefnetz netz;
   Symbole() {
     Randbedingungen_schreiben(0x3FF);
-    zoom_schreiben(2);
     Ansichtsperspektive_schreiben(1, 12);
   }
   static std::vector<Ecke> zeichnen() {
     oberflaechen_bestimmen();
+    kwUserOpenGL_konfigurieren(0, 1000, 800);
     haut_bestimmen();
     zeichenliste_leeren();
     randbedingungen_zeichnen();
@@ -72,6 +72,28 @@ TEST_F(Symbole, Druck) {
       EXPECT_NEAR(druck > 0 ? spitze.z : fuss.z, 0, 1e-6) << typ;
       EXPECT_GT((druck > 0 ? fuss.z : spitze.z) * seite, 0.01) << typ;
     }
+}
+
+// Every node of a coarse mesh has its symbol. On a fine one they leave room for the faces, and what is beside the view has none.
+TEST_F(Symbole, LassenPlatz) {
+  for (const auto& [kante, wenigstens, hoechstens] : {std::array{10, 121, 121}, {100, 500, 3500}}) {
+    Pruefnetz platte;
+    Randbedingungen_schreiben(0x3FF);
+    platte.gitter(E_VIERECK4, kante, kante);
+    knotenset_schreiben("ALLE");
+    for (int k = 1; k <= knoten_anzahl(); ++k) knotensetknoten_schreiben(k);
+    bedingung({R_TEMPERATUR, -1, 0, 0, w(20)});
+    bedingung({R_PUNKTLAST, 1, 1, 0, w(1)});
+    bedingung({R_PUNKTLAST, 1, 2, 0, w(1)});
+    zeichnen();
+    EXPECT_GE(anzahl(PUNKTE), wenigstens);
+    EXPECT_LE(anzahl(PUNKTE), hoechstens);
+    EXPECT_EQ(anzahl(LINIEN), 2 * 2) << "two loads at one node";
+    xbmit_schreiben(5);
+    zeichenliste_leeren();
+    randbedingungen_zeichnen();
+    EXPECT_EQ(anzahl(PUNKTE), 0);
+  }
 }
 
 // Records that name what is gone are passed over.
