@@ -9,14 +9,17 @@
 #include "graphics/geometrieeintraege.h"
 #include "graphics/grobhaut.h"
 #include "graphics/grundformen.h"
+#include "graphics/haut.h"
 #include "graphics/kurven.h"
 #include "graphics/lebensprotokoll.h"
+#include "graphics/modellbild.h"
 #include "graphics/netzeintraege.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/randbedingungsziele.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -34,7 +37,21 @@ void mitglieder_besuchen(const int* mitglieder, int vorhanden, Funktion f) {
 void knoten_markiert_zeichnen(int knoten) {
   if (!knoten_vertreten(knoten)) info_knoten(knoten, vor_der_flaeche);
 }
-void element_markiert_zeichnen(int element) { info_element(elementtyp_lesen(element), elementknoten_lesen(element)); }
+
+// A shown solid without a corner on the skin lies behind it.
+bool liegt_innen(int element) {
+  const std::vector<unsigned>& ecken = haut_lesen().knotenecke;
+  const auto aussen = [&](int k) {
+    return static_cast<std::size_t>(k) >= ecken.size() || ecken[static_cast<std::size_t>(k)] != ohne_ecke;
+  };
+  return elementshow_lesen(element) == 1 && elementgestalt(elementtyp_lesen(element)).dimension == 3 &&
+         std::ranges::none_of(zaehlfeld(elementknoten_lesen(element)).subspan(1), aussen);
+}
+void element_markiert_zeichnen(int element) {
+  const int* knoten = elementknoten_lesen(element);
+  if (!knoten_vertreten(knoten[1]) && !(flaechen_verdecken() && liegt_innen(element)))
+    info_element(elementtyp_lesen(element), knoten);
+}
 
 // How the records of a key, or of several in a row, are drawn. Most of them list nodes, elements or conditions from one word on,
 // in equal steps; the others have a function of their own.

@@ -112,6 +112,11 @@ void geometrie_besuchen(Geometrietyp typ, Funktion f) {
 
 }  // namespace
 
+bool flaechen_verdecken() {
+  const int art = Schattiert_lesen();
+  return (art == SCHATTIERT || art == WEISS) && !Drehen_lesen() && !Transparenz_lesen() && !Schnittflaeche_lesen();
+}
+
 void zeichnenHintergrund(int verlauf) {
   const double b = eW_lesen(), h = eH_lesen();
   stift({.tiefe = IMMER, .raum = BILD});

@@ -16,8 +16,6 @@
 
 namespace korvex {
 
-void (*perspektive_geladen)() = nullptr;
-
 namespace {
 
 using Parameterblock = std::array<int, parameteranzahl>;
@@ -175,7 +173,6 @@ int korvexdaten_einlesen(const std::string& pfad) {
   const Parameterblock vorher = parameterblock();
   daten_auf_null_setzen();
   parameter_aus_datei(bild->parameter, vorher);
-  if (perspektive_geladen) perspektive_geladen();
   record_setzen(korvex_sicherungsdatei(), {bild->text, strnlen(bild->text, recordlaenge)});
   std::ranges::swap_ranges(bild->paare, speicher);
   alle_markieren_loeschen();

@@ -25,9 +25,6 @@ int korvexdaten_schreiben(const std::string& pfad);
 // from the file. A file may end between two arrays; the stores behind are then empty.
 int korvexdaten_einlesen(const std::string& pfad);
 
-// Called whenever a file has brought its own perspective; the 3D view enters its projection here.
-extern void (*perspektive_geladen)();
-
 void daten_auf_null_setzen();  // an empty model; window, language and mode of the program stay
 void alle_markieren_loeschen();
 void dateinamen_auf_null_setzen();

@@ -9,10 +9,12 @@
 
 #include "graphics/ergebnisformen.h"
 #include "graphics/grundformen.h"
+#include "graphics/haut.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
 #include "model/mpc.h"
+#include "model/oberflaechen.h"
 #include "model/pruefnetz.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
@@ -297,6 +299,27 @@ TEST_F(Eintragsbilder, WertUnterDemZeiger) {
   eintragen({901, 2, 3, -1});
   zeichnen();
   EXPECT_EQ(zeichenliste().texte[0].text, "3");
+}
+
+// Of a shown set the element in the middle of a cube is left out, until one can look inside or the outer ones are hidden.
+TEST(Setbilder, WasInnenLiegt) {
+  Pruefnetz().wuerfel(E_HEXAEDER8, 3);
+  elementset_schreiben("ALLE");
+  for (int e = 1; e <= 27; ++e) elementsetelement_schreiben(e);
+  elementsetdarstellung_schreiben(1, SET_SICHTBAR);
+  const auto rahmen = [] {
+    oberflaechen_bestimmen();
+    haut_bestimmen();
+    zeichenliste_leeren();
+    markierte_knoten_und_elementsets_zeichnen();
+    return std::ssize(zeichenliste().ecken) / 24;
+  };
+  EXPECT_EQ(rahmen(), 26);
+  Transparenz_schreiben(1);
+  EXPECT_EQ(rahmen(), 27);
+  Transparenz_schreiben(0);
+  elementshow_setzen(13, -1);
+  EXPECT_EQ(rahmen(), 27);
 }
 
 // Picks of a rigid constraint: a star from the reference node, whose followers wait under the negated key.
