@@ -16,6 +16,7 @@ namespace {
 
 // Time levels per node: now, last step, velocity and acceleration for structures; the steps back of the flow otherwise.
 int zeitebenen() {
+  if (berechnungsart() == BERECHNUNG_MODAL_DYNAMISCH) return 4;
   if (stationaer()) return 1;
   return ersten_suchen(knoten_anzahl(), strukturknoten) ? 4 : fluid_zeitdiskretisierung() + 1;
 }

@@ -6,10 +6,10 @@
 
 #include "analysis/aufbau.h"
 #include "analysis/modalprotokoll.h"
-#include "model/kopplungssatz.h"
 #include "model/protokoll.h"
 #include "platform/faeden.h"
 #include "solver/gesamtmatrix.h"
+#include "solver/kopplungen.h"
 #include "solver/lanczos.h"
 #include "solver/ldlt.h"
 
@@ -49,31 +49,25 @@ void spektrum_verschieben(double shift) {
   });
 }
 
-Eigenpaare eigenpaare_bestimmen(double shift, int anzahl) {
+// Y := M X, with 0 where a degree of freedom is fixed or depends on others.
+void masse_mal(const Gesamtmatrix& masse, int spalten, const double* x, double* y) {
   const long long n = gesamtfreiheitsgrade_lesen();
-  const Gesamtmatrix masse = gesamtmatrix_beschreiben(Mmat_lesen());
-  const auto masse_mal = [&](int spalten, const double* x, double* y) {
-    std::fill_n(y + 1, n * spalten, 0.);
-    for (int i = 0; i < spalten; ++i, x += n, y += n) {
-      matrix_mal_vektor(masse.matrix, 1, masse.matrix.graf.knoten, 1, x, y);
-      for (long long g = 1; g <= n; ++g)
-        if (masse.fest[static_cast<std::size_t>(g)]) y[g] = 0;
-    }
-  };
-  spektrum_verschieben(shift);
-  ldlt_zerlegung(Amat_lesen());
-  const Eigenpaare paare = lanczosverfahren({n, ldlt_einsetzen, masse_mal}, anzahl);
-  spektrum_verschieben(-shift);
-  return paare;
+  std::fill_n(y + 1, n * spalten, 0.);
+  for (int i = 0; i < spalten; ++i, x += n, y += n) {
+    matrix_mal_vektor(masse.matrix, 1, masse.matrix.graf.knoten, 1, x, y);
+    for (long long g = 1; g <= n; ++g)
+      if (masse.fest[static_cast<std::size_t>(g)]) y[g] = 0;
+  }
 }
 
-void abhaengige_ergaenzen(double* v) {
-  for (int i = kopplungs_anzahl(); i > 0; --i) {
-    const int* k = kopplungen_lesen(i);
-    double summe = 0;
-    for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * v[termfreiheitsgrad(k[j])];
-    v[termfreiheitsgrad(k[2])] = summe;
-  }
+Eigenpaare eigenpaare_bestimmen(const Gesamtmatrix& masse, double shift, int anzahl) {
+  spektrum_verschieben(shift);
+  ldlt_zerlegung(Amat_lesen());
+  const Eigenpaare paare = lanczosverfahren(
+      {gesamtfreiheitsgrade_lesen(), ldlt_einsetzen, [&](int n, const double* x, double* y) { masse_mal(masse, n, x, y); }},
+      anzahl);
+  spektrum_verschieben(-shift);
+  return paare;
 }
 
 void auf_eins_bringen(double* v) {
@@ -104,10 +98,10 @@ std::array<double, 6> traegheit_zusammenfassen(const double* s) {
   return t;
 }
 
-void massen_bestimmen(const double* v, Eigenform& form) {
+void massen_bestimmen(const Gesamtmatrix& masse, const double* v, Eigenform& form) {
   const long long n = gesamtfreiheitsgrade_lesen();
   std::vector<double> s(static_cast<std::size_t>(n) + 1);
-  masse_mal_vektor(v, s.data());
+  masse_mal(masse, 1, v, s.data());
   form.masse = 0;
   for (long long g = 1; g <= n; ++g) form.masse += s[static_cast<std::size_t>(g)] * v[g];
   if (form.masse == 0) return;
@@ -125,7 +119,8 @@ Eigenformen formen_berechnen() {
   const double skala = spur(Mmat_lesen()) > 0 ? spur(Amat_lesen()) / spur(Mmat_lesen()) : 0;
   const double verlangter_shift = static_cast<double>(shiftwert_lesen());
   const double shift = std::abs(verlangter_shift) > wie_null * skala ? verlangter_shift : -abstand_von_null * skala;
-  Eigenpaare paare = eigenpaare_bestimmen(shift, std::min(verlangt, moeglich));
+  const Gesamtmatrix masse = gesamtmatrix_beschreiben(Mmat_lesen());
+  Eigenpaare paare = eigenpaare_bestimmen(masse, shift, std::min(verlangt, moeglich));
   const int anzahl = static_cast<int>(paare.theta.size());
   eigenwertanzahl_schreiben(anzahl);
   if (anzahl < verlangt)
@@ -139,9 +134,9 @@ Eigenformen formen_berechnen() {
     Eigenform& form = formen.werte[static_cast<std::size_t>(m)];
     form.eigenwert = shift + 1 / paare.theta[static_cast<std::size_t>(m)];
     if (std::abs(form.eigenwert) <= starr_bis * skala) form.eigenwert = ++starre * starrer_eigenwert;
-    abhaengige_ergaenzen(v);
+    abhaengige_werte_bestimmen(v);
     auf_eins_bringen(v);
-    massen_bestimmen(v, form);
+    massen_bestimmen(masse, v, form);
   }
   debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
   debug("  Ende Eigenwerte und Eigenvektoren berechnen");
@@ -155,17 +150,9 @@ double eigenfrequenz(const Eigenform& form) {
   return form.eigenwert > starr ? std::sqrt(form.eigenwert) / (2 * std::numbers::pi) : 0;
 }
 
-void masse_mal_vektor(const double* x, double* b) {
-  const Gesamtmatrix masse = gesamtmatrix_beschreiben(Mmat_lesen());
-  std::fill_n(b + 1, gesamtfreiheitsgrade_lesen(), 0.);
-  matrix_mal_vektor(masse.matrix, 1, masse.matrix.graf.knoten, 1, x, b);
-  for (std::size_t g = 1; g < masse.fest.size(); ++g)
-    if (masse.fest[g]) b[g] = 0;
-}
-
 Eigenformen eigenwerte_und_eigenvektoren_bestimmen() {
   debug("Beginn Modalraumberechnung");
-  modalraum_beginn_protokollieren();
+  modalabschnitt_protokollieren("Start der Berechnung der Eigenwerte und Eigenvektoren");
   modalsystem_aufbauen();
   if (fehler_anzahl()) return {};
   const Eigenformen formen = formen_berechnen();

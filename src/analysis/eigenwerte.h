@@ -31,7 +31,4 @@ struct Eigenformen {
 Eigenformen eigenwerte_und_eigenvektoren_bestimmen();
 double eigenfrequenz(const Eigenform& form);  // 0 for a rigid motion
 
-// b := M x, with 0 where a degree of freedom is fixed or depends on others.
-void masse_mal_vektor(const double* x, double* b);
-
 }  // namespace korvex

@@ -34,7 +34,6 @@ void nicht_berechenbares_melden() {
     return ersten_suchen(property_anzahl(), [=](int p) { return (propertyphysik_lesen(p) & bit) != 0; }) != 0;
   };
   const Ausschluss ausschluesse[] = {
-      {berechnungsart() > BERECHNUNG_EIGENWERTE, "modale Berechnungen"},
       {physik(PHYSIK_FLUID), "Stroemungen"},
       {physik(PHYSIK_TEMPERATUR), "Waermeleitung"},
       {bedingung(R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN), "Kontakte, die sich oeffnen koennen"},
@@ -126,6 +125,13 @@ void balkenspannungen_pruefen() {
         " Balken mit SECTION=GENERAL haben keine Abmessungen:\n ihren Spannungen fehlt der Anteil aus Biegung und Torsion");
 }
 
+bool bewegte_lager() {
+  return ersten_suchen(randbedingungen_anzahl(), [](int i) {
+           const int* b = randbedingungen_lesen(i);
+           return b[RW_TYP] == R_VERSCHIEBUNG && integer2float(b[RW_WERT]) != 0;
+         }) != 0;
+}
+
 void elemente_pruefen() {
   bool flaechen = false, volumen = false;
   for (int e = 1; e <= element_anzahl(); ++e) {
@@ -190,6 +196,8 @@ void eingabegroessen_ueberpruefen() {
   const bool rayleigh = rayleigh_daempfung_lesen(1) != 0 || rayleigh_daempfung_lesen(2) != 0;
   if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && !rayleigh)
     fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");
+  if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE && bewegte_lager())
+    berechnung_fehler(WARNUNG, " Vorgegebene Verschiebungen gehen nicht in die stochastische Anregung ein");
   kopplungen_pruefen();
   elemente_pruefen();
   balkenspannungen_pruefen();

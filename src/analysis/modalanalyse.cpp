@@ -1,33 +1,264 @@
 #include "analysis/modalanalyse.h"
 
+#include <cblas.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
 #include "analysis/eigenwerte.h"
+#include "analysis/lasten.h"
+#include "analysis/modalprotokoll.h"
+#include "analysis/newmark.h"
 #include "formats/bof_datei.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
 #include "results/ergebnisausgabe.h"
+#include "solver/gradientenverfahren.h"
+#include "solver/kopplungen.h"
 #include "solver/ldlt.h"
 
 namespace korvex {
 
 namespace {
 
-// The frequency takes the place of the time.
+using Werte = std::vector<double>;
+
+Werte freiheitsgradwerte() { return Werte(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1); }
+
+struct Mode {
+  double eigenwert, masse, daempfung;  // of the equation above
+  double q = 0, v = 0, a = 0;
+};
+
+// A damping ratio for all modes, a curve of it over their numbers, or Rayleigh damping.
+double daempfung_bestimmen(double eigenwert, int nummer) {
+  const int angabe = amplitude_der_modalen_daempfung();
+  if (angabe == 0)
+    return static_cast<double>(rayleigh_daempfung_lesen(1)) + static_cast<double>(rayleigh_daempfung_lesen(2)) * eigenwert;
+  const float grad = angabe > 0 ? amplitudenwert_bestimmen(static_cast<float>(nummer), angabe) : integer2float(-angabe);
+  return 2 * static_cast<double>(grad) * std::sqrt(std::max(0., eigenwert));
+}
+
+std::vector<Mode> moden_bilden(const Eigenformen& formen) {
+  std::vector<Mode> moden;
+  for (const Eigenform& f : formen.werte) {
+    const int nummer = static_cast<int>(moden.size()) + 1;
+    moden.push_back({f.eigenwert, f.masse, daempfung_bestimmen(f.eigenwert, nummer)});
+  }
+  return moden;
+}
+
+// How the loads in bvek drive each mode.
+Werte modale_kraefte(const Eigenformen& formen) {
+  const int n = gesamtfreiheitsgrade_lesen(), moden = static_cast<int>(formen.werte.size());
+  Werte f(formen.werte.size());
+  cblas_dgemv(CblasColMajor, CblasTrans, n, moden, 1, formen.form(0) + 1, n, bvek_lesen() + 1, 1, 0, f.data(), 1);
+  return f;
+}
+
+void lasten_einbauen() {
+  std::fill_n(bvek_lesen(), gesamtfreiheitsgrade_lesen() + 1, 0.);
+  randbedingungen_einbauen();
+}
+
+// x += what the modes make of it
+void ueberlagern(const Eigenformen& formen, const Werte& anteile, Werte& x) {
+  const int n = gesamtfreiheitsgrade_lesen(), moden = static_cast<int>(anteile.size());
+  cblas_dgemv(CblasColMajor, CblasNoTrans, n, moden, 1, formen.form(0) + 1, n, anteile.data(), 1, 1, x.data() + 1, 1);
+}
+
+// Into set `satz` of the node values: displacements in 0, velocities in 2, accelerations in 3.
+void knotenwerte_setzen(const double* x, int satz = 0) {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    const int anzahl = knotenfreiheitsgradanzahl(k);
+    std::copy_n(x + ersterknotenfreiheitsgrad(k), anzahl, knotenberechnungsgroessen(k) + satz * anzahl);
+  }
+}
+
+template <class F>
+void verschiebungen_besuchen(F f) {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && i < std::min(3, knotenfreiheitsgradanzahl(k)); ++i)
+      f(k, static_cast<std::size_t>(i), knotenberechnungsgroessen(k)[i]);
+}
+
+// ---- The modes themselves. The frequency takes the place of the time.
+
 void eigenformen_schreiben(const Eigenformen& formen) {
   for (int m = 0; m < static_cast<int>(formen.werte.size()); ++m) {
-    for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-      for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i)
-        knotenberechnungsgroessen(k)[i] = static_cast<float>(formen.form(m)[ersterknotenfreiheitsgrad(k) + i]);
+    knotenwerte_setzen(formen.form(m));
     zeit_setzen(m + 1, static_cast<float>(eigenfrequenz(formen.werte[static_cast<std::size_t>(m)])));
     ergebnisdatei_schreiben(korvex_ergebnisdatei());
   }
 }
 
+// ---- In time
+
+// Supports that are moved. The modes know them at rest: their motion pulls at the structure through K and M, and with Rayleigh
+// damping their velocity does too.
+struct Stuetzenbewegung {
+  Werte u = freiheitsgradwerte(), v = u, a = u;
+  bool vorhanden = false;
+};
+
+void stuetzen_bewegen(Stuetzenbewegung& s, const Newmark& nm) {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_VERSCHIEBUNG || integer2float(b[RW_WERT]) == 0) continue;
+    s.vorhanden = true;
+    const double ziel = static_cast<double>(integer2float(b[RW_WERT]) * amplitudenwert_bestimmen(zeit_lesen(), b[RW_AMPLITUDE]));
+    for (const int k : zielknoten(b))
+      for (int j = 0; strukturknoten(k) && j < knotenfreiheitsgradanzahl(k); ++j) {
+        if (!(b[RW_STELLE] >> j & 1)) continue;
+        const std::size_t g = static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + j);
+        const double a = newmark_beschleunigung(nm, ziel - s.u[g], s.v[g], s.a[g]);
+        s.v[g] += nm.dt * ((1 - nm.gamma) * s.a[g] + nm.gamma * a);
+        s.u[g] = ziel, s.a[g] = a;
+      }
+  }
+  if (!s.vorhanden) return;
+  Werte durch_K = s.u, durch_M = s.a;
+  for (std::size_t g = 0; g < s.v.size() && amplitude_der_modalen_daempfung() == 0; ++g) {
+    durch_K[g] += static_cast<double>(rayleigh_daempfung_lesen(2)) * s.v[g];
+    durch_M[g] += static_cast<double>(rayleigh_daempfung_lesen(1)) * s.v[g];
+  }
+  bvek_minus_Amat_mal_xvek(Amat_lesen(), bvek_lesen(), durch_K.data());
+  bvek_minus_Amat_mal_xvek(Mmat_lesen(), bvek_lesen(), durch_M.data());
+}
+
+void mode_weiterrechnen(Mode& m, const Newmark& nm, double kraft) {
+  const auto [dt, gamma, beta] = nm;
+  const double d = m.daempfung, a0 = 1 / (beta * dt * dt) + gamma * d / (beta * dt),
+               a1 = 1 / (beta * dt) - (1 - gamma / beta) * d, a2 = (0.5 - beta) / beta - d * dt * (1 - gamma / (2 * beta));
+  const double q = (kraft / m.masse + a0 * m.q + a1 * m.v + a2 * m.a) / (a0 + m.eigenwert);
+  const double a = newmark_beschleunigung(nm, q - m.q, m.v, m.a);
+  m.v += dt * ((1 - gamma) * m.a + gamma * a);
+  m.q = q, m.a = a;
+}
+
+void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden, const Stuetzenbewegung& stuetzen) {
+  struct Satz {
+    int nummer;
+    double Mode::*anteil;
+    Werte Stuetzenbewegung::*stuetzen;
+  };
+  for (const Satz& s : {Satz{3, &Mode::a, &Stuetzenbewegung::a}, Satz{2, &Mode::v, &Stuetzenbewegung::v},
+                        Satz{0, &Mode::q, &Stuetzenbewegung::u}}) {
+    Werte x = stuetzen.*s.stuetzen, anteile;
+    for (const Mode& m : moden) anteile.push_back(m.*s.anteil);
+    ueberlagern(formen, anteile, x);
+    abhaengige_werte_bestimmen(x.data());
+    knotenwerte_setzen(x.data(), s.nummer);
+  }
+}
+
+void dynamische_berechnung(const Eigenformen& formen) {
+  debug("Beginn Dynamikberechnung im Modalraum");
+  modalabschnitt_protokollieren("Start der dynamischen Berechnung im Modalraum");
+  std::vector<Mode> moden = moden_bilden(formen);
+  Stuetzenbewegung stuetzen;
+  Werte zuvor = freiheitsgradwerte();
+  double zeit = 0;
+  for (int schritt = 1; berechnungsdauer() - zeit > schrittweite() / 10 && !fehler_anzahl(); ++schritt) {
+    Newmark nm = newmark_lesen();
+    nm.dt = std::min<double>(schrittweite(), berechnungsdauer() - zeit);
+    zeit += nm.dt;
+    zeit_setzen(schritt, static_cast<float>(zeit));
+    lasten_einbauen();
+    stuetzen_bewegen(stuetzen, nm);
+    const Werte kraefte = modale_kraefte(formen);
+    for (std::size_t m = 0; m < moden.size(); ++m) mode_weiterrechnen(moden[m], nm, kraefte[m]);
+    bewegung_zuweisen(formen, moden, stuetzen);
+
+    Groesstwerte aenderung;
+    verschiebungen_besuchen([&](int k, std::size_t i, double u) {
+      double& alt = zuvor[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k)) + i];
+      aenderung.vergleichen(i, u - alt, knotennummer_lesen(k));
+      alt = u;
+    });
+    modalantwort_protokollieren("Zeit", zeit, aenderung);
+    ergebnisdatei_schreiben(korvex_ergebnisdatei());
+  }
+  debug("Ende Dynamikberechnung im Modalraum");
+}
+
+// ---- At the frequencies of a range: amplitudes, added up without their phases
+
+// A body that nothing holds has no answer to a load at rest.
+double amplitude(const Mode& m, double kraft, double omega) {
+  const double nenner = std::hypot(m.daempfung * omega, m.eigenwert - omega * omega);
+  return nenner > 1e-9 ? kraft / m.masse / nenner : 0;
+}
+
+void stochastische_anregung(const Eigenformen& formen) {
+  debug("Beginn Random Response");
+  modalabschnitt_protokollieren("Start der Berechnung des Leistungsdichtespektrum");
+  const std::vector<Mode> moden = moden_bilden(formen);
+  Werte eigenfrequenzen;
+  for (const Eigenform& f : formen.werte) eigenfrequenzen.push_back(eigenfrequenz(f));
+  int schritt = 0;
+  for (const double f : frequenzen_planen(random_response_startfrequenz(), random_response_endfrequenz(), eigenfrequenzen,
+                                          static_cast<int>(random_response_iterationen()), random_response_bias())) {
+    if (fehler_anzahl()) break;
+    zeit_setzen(++schritt, static_cast<float>(f));
+    lasten_einbauen();
+    Werte anteile = modale_kraefte(formen), x = freiheitsgradwerte();
+    for (std::size_t m = 0; m < moden.size(); ++m) anteile[m] = amplitude(moden[m], anteile[m], 2 * std::numbers::pi * f);
+    ueberlagern(formen, anteile, x);
+    knotenwerte_setzen(x.data());
+
+    Groesstwerte groesste;
+    verschiebungen_besuchen([&](int k, std::size_t i, double u) { groesste.vergleichen(i, u, knotennummer_lesen(k)); });
+    for (double& w : groesste.wert) w *= w;
+    modalantwort_protokollieren("Frequenz", f, groesste);
+    ergebnisdatei_schreiben(korvex_ergebnisdatei());
+  }
+  debug("Ende Random Response");
+}
+
+struct Modalverfahren {
+  int berechnungsart;
+  void (*rechnen)(const Eigenformen& formen);
+};
+constexpr Modalverfahren modalverfahren[] = {{BERECHNUNG_EIGENWERTE, eigenformen_schreiben},
+                                             {BERECHNUNG_MODAL_DYNAMISCH, dynamische_berechnung},
+                                             {BERECHNUNG_RANDOM_RESPONSE, stochastische_anregung}};
+
 }  // namespace
+
+std::vector<double> frequenzen_planen(double von, double bis, std::vector<double> eigenfrequenzen, int schritte, double bias) {
+  constexpr double gleich = 1e-4;
+  if (von > bis) return {};
+  std::sort(eigenfrequenzen.begin(), eigenfrequenzen.end());
+  eigenfrequenzen.push_back(bis);
+
+  const int n = std::max(1, schritte), mitte = (n - 1) / 2;
+  std::vector<double> laengen;
+  double summe = 0;
+  for (int i = 0; i < n; ++i) {
+    const int vom_ende = std::min(i, n - 1 - i);
+    laengen.push_back(mitte && bias > 0 ? std::pow(bias, static_cast<double>(vom_ende) / mitte) : 1);
+    summe += laengen.back();
+  }
+
+  std::vector<double> f = {von};
+  for (const double ziel : eigenfrequenzen) {
+    const double anfang = f.back(), abstand = ziel - anfang;
+    if (ziel > bis || abstand <= gleich || (ziel < bis && bis - ziel <= gleich)) continue;
+    double weg = 0;
+    for (int i = 0; i < n - 1; ++i) f.push_back(anfang + abstand * (weg += laengen[static_cast<std::size_t>(i)]) / summe);
+    f.push_back(ziel);
+  }
+  return f;
+}
 
 int modalanalyse() {
   if (fehler_anzahl()) return fehler_anzahl();
   ergebnisdatei_initialisieren(1, korvex_ergebnisdatei());
   const Eigenformen formen = eigenwerte_und_eigenvektoren_bestimmen();
-  if (!fehler_anzahl()) eigenformen_schreiben(formen);
+  for (const Modalverfahren& v : modalverfahren)
+    if (v.berechnungsart == berechnungsart() && !fehler_anzahl() && !formen.werte.empty()) v.rechnen(formen);
   ergebnisdatei_schliessen(korvex_ergebnisdatei());
   berechnungsdateien_loeschen();
   return fehler_anzahl();

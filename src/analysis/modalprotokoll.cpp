@@ -1,5 +1,6 @@
 #include "analysis/modalprotokoll.h"
 
+#include <cmath>
 #include <cstdio>
 #include <string>
 
@@ -31,8 +32,23 @@ std::string tabelle(const Eigenformen& formen, const char* titel, std::array<dou
 
 }  // namespace
 
-void modalraum_beginn_protokollieren() {
-  const std::string text = "\n" + sterne + " **** Start der Berechnung der Eigenwerte und Eigenvektoren\n" + sterne;
+void Groesstwerte::vergleichen(std::size_t richtung, double x, int knotennummer) {
+  if (std::abs(x) <= std::abs(wert[richtung])) return;
+  wert[richtung] = x;
+  knoten[richtung] = knotennummer;
+}
+
+void modalabschnitt_protokollieren(const char* titel) {
+  const std::string text = "\n" + sterne + " **** " + titel + "\n" + sterne;
+  ausgeben(text, text);
+}
+
+void modalantwort_protokollieren(const char* was, double bei, const Groesstwerte& groesste) {
+  const auto& [w, k] = groesste;
+  const std::string text = "\n" + sterne + sterne + formatiert("\n %s: %.3e\n\n", was, bei) +
+                           " Struktur      dx_max     dy_max     dz_max\n " + std::string(71, '-') + "\n" +
+                           formatiert(" Maximalwert: %10.2e %10.2e %10.2e\n", w[0], w[1], w[2]) +
+                           formatiert(" Knoten:      %10i %10i %10i\n\n", k[0], k[1], k[2]);
   ausgeben(text, text);
 }
 

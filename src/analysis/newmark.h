@@ -17,4 +17,9 @@ inline Newmark newmark_lesen() {
   return {static_cast<double>(schrittweite()), gamma, (gamma + 0.5) * (gamma + 0.5) / 4};
 }
 
+// a(new) after the way u(new) - u.
+inline double newmark_beschleunigung(const Newmark& nm, double weg, double v, double a) {
+  return (weg - nm.dt * v) / (nm.beta * nm.dt * nm.dt) - a * (0.5 / nm.beta - 1);
+}
+
 }  // namespace korvex

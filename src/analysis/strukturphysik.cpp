@@ -150,15 +150,15 @@ bool bauteil_haelt(const Iterationsbericht& bericht) {
 }
 
 void verlauf(int knoten) {
-  const auto [dt, gamma, beta] = newmark_lesen();
+  const Newmark nm = newmark_lesen();
   const int z = knotenfreiheitsgradanzahl(knoten);
   float *u = knotenberechnungsgroessen(knoten), *un = u + z, *v = un + z, *a = v + z;
   for (int i = 0; i < am_knoten(knoten).anzahl; ++i) {
     auto& [schritt, rest] = laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten) + i];
     const double jetzt = u[i], zuvor = un[i], beschleunigung = a[i];
     if (*knotenfixierung(knoten) >> i & 1) schritt = jetzt - zuvor, rest = 0;  // prescribed, or given by others
-    const double neu = (schritt - dt * v[i]) / (beta * dt * dt) - beschleunigung * (0.5 / beta - 1);
-    v[i] = static_cast<float>(v[i] + (neu * gamma + beschleunigung * (1 - gamma)) * dt);
+    const double neu = newmark_beschleunigung(nm, schritt, v[i], beschleunigung);
+    v[i] = static_cast<float>(v[i] + (neu * nm.gamma + beschleunigung * (1 - nm.gamma)) * nm.dt);
     a[i] = static_cast<float>(neu);
     rest += zuvor + schritt - jetzt;
     un[i] = u[i];

@@ -28,7 +28,7 @@ int strukturfreiheitsgrade_des_knotens(int knoten) {
 // Velocities and accelerations stand in sets 2 and 3 of a transient run.
 void zeitableitung_zuweisen(int knoten, int satz, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
-  if (stationaer()) return;
+  if (stationaer() && berechnungsart() != BERECHNUNG_MODAL_DYNAMISCH) return;
   const float* groessen = knotenberechnungsgroessen(knoten) + satz * knotenfreiheitsgradanzahl(knoten);
   std::copy_n(groessen, strukturfreiheitsgrade_des_knotens(knoten), werte);
 }

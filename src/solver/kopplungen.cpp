@@ -179,4 +179,13 @@ void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte) {
   }
 }
 
+void abhaengige_werte_bestimmen(double* x) {
+  for (int i = kopplungs_anzahl(); i > 0; --i) {
+    const int* k = kopplungen_lesen(i);
+    double summe = 0;
+    for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * x[termfreiheitsgrad(k[j])];
+    x[termfreiheitsgrad(k[2])] = summe;
+  }
+}
+
 }  // namespace korvex

@@ -17,6 +17,7 @@ void kopplungen_erzeugen();
 
 // The dependent values from the others, the last coupling first. After a solve only those that were eliminated.
 void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte);
+void abhaengige_werte_bestimmen(double* x);  // all of them, in a vector by degree of freedom from 1
 
 std::vector<int> vorgegebene_freiheitsgrade();  // by node, as bits: where the deck prescribes a displacement
 

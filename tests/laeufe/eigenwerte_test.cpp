@@ -134,3 +134,61 @@ TEST(Eigenwerte, MasseAnDreiFedern) {
   ASSERT_EQ(frequenzen(lauf).size(), 3);
   for (const double f : frequenzen(lauf)) EXPECT_NEAR(f, soll, 1e-5 * soll);
 }
+
+// With all its modes a part moves as it does without them: pushed, shaken at its foot, or shaken by a rigid plate.
+TEST(Modalanalyse, WieDirekteDynamik) {
+  const std::string platte =
+      "*NODE\n99, 20., 5., 5.\n*SURFACE, NAME=ENDE, TYPE=NODE\n9\n10\n11\n12\n"
+      "*COUPLING, CONSTRAINT NAME=C, REF NODE=99, SURFACE=ENDE\n*KINEMATIC\n1, 6\n";
+  const std::string rampe = "*AMPLITUDE, NAME=A\n0., 0., 2e-5, 1., 1e-4, 0.5\n";
+  const std::string daempfung = "*PARAMETER, MASS RAYLEIGH DAMPING=1e4, STIFFNESS RAYLEIGH DAMPING=1e-6\n";
+  struct Fall {
+    const char* name;
+    std::string dazu, lasten;
+  };
+  for (const Fall& f :
+       {Fall{"Kraft", rampe, "*BOUNDARY\nFEST, 1, 3\n*CLOAD, AMPLITUDE=A\n9, 3, 100.\n"},
+        Fall{"Fuss", rampe, "*BOUNDARY\nFEST, 1, 2\n*BOUNDARY, AMPLITUDE=A\nFEST, 3, 3, 1e-4\n" + daempfung},
+        Fall{"Platte", rampe + platte, "*BOUNDARY\nFEST, 1, 3\n99, 1, 2\n99, 4, 6\n*BOUNDARY, AMPLITUDE=A\n99, 3, 3, 1e-4\n"}}) {
+    SCOPED_TRACE(f.name);
+    const std::string ausgabe = f.lasten + "*NODE FILE, FREQUENCY=1\nU, V, A\n";
+    Lauf direkt, modal;
+    ASSERT_EQ(direkt.rechnen(staebe(1, 2, f.dazu, "*DYNAMIC\n2e-6, 5e-5\n" + ausgabe)), 0) << direkt.protokoll;
+    ASSERT_EQ(modal.rechnen(staebe(1, 2, f.dazu, "*MODAL DYNAMIC\n2e-6, 5e-5, 24\n" + ausgabe)), 0) << modal.protokoll;
+    for (const int block : {korvex::EB_VERSCHIEBUNG, korvex::EB_GESCHWINDIGKEIT, korvex::EB_BESCHLEUNIGUNG})
+      for (const int schritt : {0, 10, 24}) {
+        const auto soll = direkt.werte(block, schritt), ist = modal.werte(block, schritt);
+        double groesster = 0;
+        for (const auto& [k, w] : soll)
+          for (const double x : w) groesster = std::max(groesster, std::abs(x));
+        ASSERT_GT(groesster, 0);
+        for (const auto& [k, w] : soll)
+          for (std::size_t i = 0; i < w.size(); ++i)
+            EXPECT_NEAR(ist.at(k)[i], w[i], 1e-4 * groesster) << block << " " << schritt << " " << k;
+      }
+  }
+}
+
+// One mass on one spring: at its own frequency it swings F / (2 zeta k) far, at rest F / k; squares are written. The steps in
+// the middle of an interval are twice as long as those at its ends.
+TEST(Modalanalyse, Frequenzgang) {
+  Lauf lauf;
+  const double k = 2100, m = 0.001, zeta = 0.02, F = 3, eigen = std::sqrt(k / m) / (2 * std::numbers::pi);
+  ASSERT_EQ(lauf.rechnen("*NODE\n1, 0, 0, 0\n2, 100, 0, 0\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n"
+                         "*ELEMENT, TYPE=MASS, ELSET=P\n2, 1\n" +
+                         stahl(210000, 1e-15) +
+                         "*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n*MASS, ELSET=P\n0.001\n"
+                         "*STEP\n*PARAMETER, MODAL DAMPING=0.02\n*RANDOM RESPONSE\n0., 500., 1, 4, 2.\n"
+                         "*BOUNDARY\n2, 1, 3\n1, 2, 3\n*CLOAD\n1, 1, 3.\n*NODE FILE\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  const std::vector<double> f = frequenzen(lauf);
+  ASSERT_EQ(f.size(), 9);
+  for (std::size_t i = 0; i < f.size(); ++i) {
+    constexpr double anteil[] = {0, 1 / 6., 3 / 6., 5 / 6.};
+    const double soll = i < 4 ? eigen * anteil[i] : i < 8 ? eigen + (500 - eigen) * anteil[i - 4] : 500;
+    EXPECT_NEAR(f[i], soll, 1e-3) << i;
+    const double r = soll / eigen, u = F / k / std::hypot(2 * zeta * r, 1 - r * r);
+    EXPECT_NEAR(lauf.werte(231, static_cast<int>(i))[1][0], u * u, 1e-4 * u * u) << i;
+  }
+}
