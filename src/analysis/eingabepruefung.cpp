@@ -190,6 +190,9 @@ void eingabegroessen_ueberpruefen() {
   if (berechnungsart() == 0) fehler(" Es wurde keine Berechnungsart festgelegt");
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE && eigenwertanzahl() < 1)
     fehler(" Es muss mindestens ein Eigenwert verlangt werden");
+  if (berechnungsart() >= BERECHNUNG_EIGENWERTE &&
+      ersten_suchen(berechnungen_anzahl(), [](int i) { return berechnungstyp_lesen(i) == B_RESTART; }))
+    fehler(" Eine Berechnung mit Eigenformen beginnt in Ruhe und kennt keinen Neustart");
   nicht_berechenbares_melden();
   materialien_pruefen();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));

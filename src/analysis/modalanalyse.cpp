@@ -13,6 +13,7 @@
 #include "formats/bof_datei.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "results/beobachtung.h"
 #include "results/ergebnisausgabe.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/kopplungen.h"
@@ -256,6 +257,7 @@ std::vector<double> frequenzen_planen(double von, double bis, std::vector<double
 int modalanalyse() {
   if (fehler_anzahl()) return fehler_anzahl();
   ergebnisdatei_initialisieren(1, korvex_ergebnisdatei());
+  beobachtungsknoten_initialisieren();
   const Eigenformen formen = eigenwerte_und_eigenvektoren_bestimmen();
   for (const Modalverfahren& v : modalverfahren)
     if (v.berechnungsart == berechnungsart() && !fehler_anzahl() && !formen.werte.empty()) v.rechnen(formen);
