@@ -239,7 +239,7 @@ Bereich bereich(const std::vector<float>& zahlen) {
   return {kleinste, groesste};
 }
 
-// A single row becomes a level line that begins at 0.
+// A single row becomes a line from 0 to its time.
 std::vector<int> kurveneintrag(std::vector<Kurve> liste, int y_abschnitte) {
   std::vector<float> zeiten, alle;
   for (const Zeile& z : zeilen) zeiten.push_back(z.zeit);
@@ -251,7 +251,8 @@ std::vector<int> kurveneintrag(std::vector<Kurve> liste, int y_abschnitte) {
   }
   const Bereich x = bereich(zeiten);
   Bereich y = bereich(alle);
-  if (einzeln && y.bis - y.von < 1e-4f) (y.bis < 0 ? y.bis : y.von) = y.bis < 0 ? 0 : std::min(y.von, 0.f);
+  const bool eben = y.bis - y.von <= 1e-4f * std::max(std::abs(y.von), std::abs(y.bis));
+  if (eben) (y.bis < 0 ? y.bis : y.von) = 0;  // a level line shows its height
   const int achsen =
       (kwCheckbutton_Checkbox_lesen(xlog) && x.von >= 0 ? 1 : 0) | (kwCheckbutton_Checkbox_lesen(ylog) && y.von >= 0 ? 2 : 0);
 

@@ -63,7 +63,7 @@ TEST_F(Dateien, UnlesbareDateien) {
   }
 }
 
-// What was exported comes back with the same mesh, and the deck with its load.
+// What was exported comes back with the same mesh, support and load. An ending in capitals is none.
 TEST_F(Dateien, ExportierenUndOeffnen) {
   for (const char* endung : {".inp", ".dat", ".cdb", ".kvx"}) {
     const std::string pfad = ordner + "teil" + endung;
@@ -75,9 +75,14 @@ TEST_F(Dateien, ExportierenUndOeffnen) {
                     [&] {
                       EXPECT_EQ(element_anzahl(), 8) << endung;
                       EXPECT_EQ(knoten_anzahl(), 27) << endung;
+                      EXPECT_EQ(randbedingungen_anzahl(), 1) << endung;
                       EXPECT_EQ(korvex_geometriedatei(), pfad);
                     }});
   }
+  const std::string gross = ordner + "teil.INP";
+  const Spiel spiel = spielen(modell, {"Datei = " + gross, "MI_GeometrieSchreiben"});
+  EXPECT_NE(spiel.meldungen.find(gross), std::string::npos);
+  EXPECT_FALSE(std::filesystem::exists(gross));
 }
 
 TEST_F(Dateien, Speichern) {

@@ -125,5 +125,23 @@ TEST_F(Hauptfenster, JedesWidgetTutEtwas) {
   spielen([] { Pruefnetz(); }, {pruefen});
 }
 
+// The close button and the menu ask the same question.
+TEST_F(Hauptfenster, BeendenWirdGefragt) {
+  bool offen = false;
+  const auto antworten = [&](int taste, void (*schliessen)()) {
+    einmal_spielen(DEUTSCH, [] { Pruefnetz(); }, {[&offen, taste, schliessen] {
+                     offen = false;
+                     eingabe_dialog_taste(taste);
+                     eingabe_aufruf([&offen] { offen = true; });
+                     schliessen();
+                   }});
+    return offen;
+  };
+  for (const auto schliessen : {+[] { kwRueckrufe.kwUserSchliessen(); }, +[] { befehl_ausfuehren("MI_Ende"); }}) {
+    EXPECT_TRUE(antworten(TASTE_ESC, schliessen));
+    EXPECT_FALSE(antworten(TASTE_RETURN, schliessen));
+  }
+}
+
 }  // namespace
 }  // namespace korvex

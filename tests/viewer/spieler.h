@@ -109,7 +109,6 @@ struct Spieler : testing::Test {
     sprache_setzen(wahl);
     hauptfenster_erzeugen(1000, 800);
     strukturbaum_anpasssen(1, {});
-    kwRueckrufe.kwUserOpenGL_konfigurieren(1, 980, 761);  // without OpenGL the toolkit says nothing, but picks need no picture
     Spielstand stand;
     eingabe_warten(1000);  // or the first click would be the second half of a double click in the run before
     eingabe_aufruf([&] {
