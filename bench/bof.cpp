@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "formats/bof_datei.h"
+#include "formats/ergebnisverzeichnis.h"
 #include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
@@ -115,6 +116,32 @@ int main(int argc, char** argv) {
           }));
     berechnungen_lesen(berechnungen_anzahl())[1] = B_RESTART;
   }
+
+  // How a node moved over 50 load cases, against one walk through the rows of a single case.
+  ergebnisdatei_initialisieren(1, datei);
+  const int bewegung[] = {5, B_KNOTENDATEI, 0, 0, 1 << KG_VERSCHIEBUNG, 0};
+  berechnungen_schreiben(bewegung);
+  for (int i = 0; i < 50; ++i) ergebnisdatei_schreiben(datei);
+  ergebnisdatei_schliessen(datei);
+  ergebniskopf_einlesen(datei);
+  Bofleser leser;
+  if (!bof_block_oeffnen(leser, datei, ergebnisanfang(1))) return 1;
+  const int erster = bof_zeile_lesen(leser)[0];
+  bof_zeile_aufsuchen(leser, leser.block.zeilen - 1);
+  const int letzter = bof_zeile_lesen(leser)[0];
+  const auto suchen = [&](int nummer, int block) {
+    float werte[3];
+    if (!knotenergebnisse_lesen(nummer, ergebnisanfang(block), datei, werte)) std::puts("not found");
+  };
+  const auto verfolgen = [&](int faelle) {
+    return beste_zeit([&] {
+      suchen(erster, 1);  // so that the other one is not where it was found last
+      for (int block = 1; block <= faelle; ++block) suchen(letzter, block);
+    });
+  };
+  const double verlauf = verfolgen(ergebnis_anzahl() - 1), einzeln = verfolgen(1);
+  std::printf("\n%i cases of a node: %.4f s, one case alone %.4f s, ratio %.2f\n", ergebnis_anzahl() - 1, verlauf, einzeln,
+              verlauf / einzeln);
   std::filesystem::remove(datei);
   std::filesystem::remove(datei + ".vergleich");
 }

@@ -167,9 +167,9 @@ bool block_lesen(std::FILE* datei, long long dateiwoerter, long long anfang, Bof
 long long datei_woerter(std::FILE* datei) { return std::fseek(datei, 0, SEEK_END) == 0 ? std::ftell(datei) / 4 : 0; }
 
 // The next frames without their length words, behind what is left of the last ones.
-bool saetze_nachlesen(Bofleser& leser) {
+bool saetze_nachlesen(Bofleser& leser, std::size_t hoechstens = puffergroesse) {
   const std::size_t laenge = static_cast<std::size_t>(leser.block.satzlaenge) + 2;
-  const std::size_t anzahl = std::min(static_cast<std::size_t>(leser.saetze), puffergroesse / laenge + 1);
+  const std::size_t anzahl = std::min(static_cast<std::size_t>(leser.saetze), hoechstens / laenge + 1);
   leser.puffer.erase(leser.puffer.begin(), leser.puffer.begin() + static_cast<std::ptrdiff_t>(leser.stelle));
   leser.stelle = 0;
   const std::size_t rest = leser.puffer.size();
@@ -279,18 +279,27 @@ Bofleser::~Bofleser() {
 
 bool bof_block_oeffnen(Bofleser& leser, const std::string& pfad, long long anfang) {
   if (leser.datei) std::fclose(leser.datei);
-  leser.puffer.clear();
-  leser.stelle = 0;
   leser.zeilen = 0;
   leser.datei = std::fopen(pfad.c_str(), "rbe");
   if (!leser.datei) return false;
   std::setvbuf(leser.datei, nullptr, _IONBF, 0);
   if (!block_lesen(leser.datei, datei_woerter(leser.datei), anfang, leser.block)) return false;
-  if (std::fseek(leser.datei, static_cast<long>(4 * (anfang + blockrahmen)), SEEK_SET) != 0) return false;
-  leser.saetze = (leser.block.naechster - anfang - blockrahmen) / (leser.block.satzlaenge + 2);
-  leser.zeilen = leser.block.zeilen;
-  if (leser.zeilen > 0 && !saetze_nachlesen(leser)) return false;
-  leser.stelle = bof_blockkopf;
+  return leser.block.zeilen == 0 || bof_zeile_aufsuchen(leser, 0);
+}
+
+bool bof_zeile_aufsuchen(Bofleser& leser, long long zeile) {
+  const Bofblock& block = leser.block;
+  leser.zeilen = 0;
+  if (zeile < 0 || zeile >= block.zeilen) return false;
+  const long long wort = bof_blockkopf + zeile * block.woerter, rahmen = block.satzlaenge + 2, satz = wort / block.satzlaenge;
+  const long long erster = block.anfang + blockrahmen;
+  if (std::fseek(leser.datei, static_cast<long>(4 * (erster + satz * rahmen)), SEEK_SET) != 0) return false;
+  leser.saetze = (block.naechster - erster) / rahmen - satz;
+  leser.puffer.clear();
+  leser.stelle = 0;
+  if (!saetze_nachlesen(leser, static_cast<std::size_t>(block.woerter))) return false;
+  leser.stelle = static_cast<std::size_t>(wort % block.satzlaenge);
+  leser.zeilen = block.zeilen - zeile;
   return true;
 }
 

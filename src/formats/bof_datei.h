@@ -120,6 +120,7 @@ struct Bofleser {
   ~Bofleser();
 };
 bool bof_block_oeffnen(Bofleser& leser, const std::string& pfad, long long anfang);
-const int* bof_zeile_lesen(Bofleser& leser);  // valid until the next call; null behind the last row
+const int* bof_zeile_lesen(Bofleser& leser);                 // valid until the next call; null behind the last row
+bool bof_zeile_aufsuchen(Bofleser& leser, long long zeile);  // from 0: the row that is read next
 
 }  // namespace korvex

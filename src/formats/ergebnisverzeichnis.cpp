@@ -17,6 +17,24 @@ void packtext_anhaengen(std::vector<int>& woerter, std::string_view text) {
   woerter.insert(woerter.end(), packtext.begin(), packtext.end());
 }
 
+// The blocks of a run hold a node in the same row: where it was found last is looked at first.
+long long letzte_zeile = 0;
+const int* knotenzeile_suchen(Bofleser& leser, int nummer) {
+  if (bof_zeile_aufsuchen(leser, letzte_zeile))
+    if (const int* zeile = bof_zeile_lesen(leser); zeile && zeile[0] == nummer) return zeile;
+  bof_zeile_aufsuchen(leser, 0);
+  letzte_zeile = 0;
+  const int* zeile = bof_zeile_lesen(leser);
+  for (; zeile && zeile[0] != nummer; ++letzte_zeile) zeile = bof_zeile_lesen(leser);
+  return zeile;
+}
+
+const int* elementzeile_suchen(Bofleser& leser, int nummer) {
+  const int* zeile = bof_zeile_lesen(leser);
+  while (zeile && zeile[0] != nummer) zeile = bof_zeile_lesen(leser);
+  return zeile;
+}
+
 void eintragen(std::vector<int>& woerter) {
   woerter[0] = static_cast<int>(woerter.size()) - 1;
   ergebnis_schreiben(woerter.data());
@@ -58,13 +76,11 @@ int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string&
                                                         : 0;
   const int erster = nummer > 0 ? 1 : 2;
   if (anzahl == 0 || leser.block.woerter < erster + anzahl) return 0;
-  while (const int* zeile = bof_zeile_lesen(leser)) {
-    if (zeile[0] != std::abs(nummer)) continue;
-    const bool vorhanden = nummer > 0 || zeile[1] == 0;
-    for (int i = 0; i < anzahl; ++i) werte[i] = vorhanden ? integer2float(zeile[erster + i]) : 0.f;
-    return 1;
-  }
-  return 0;
+  const int* zeile = nummer > 0 ? knotenzeile_suchen(leser, nummer) : elementzeile_suchen(leser, -nummer);
+  if (!zeile) return 0;
+  const bool vorhanden = nummer > 0 || zeile[1] == 0;
+  for (int i = 0; i < anzahl; ++i) werte[i] = vorhanden ? integer2float(zeile[erster + i]) : 0.f;
+  return 1;
 }
 
 int elementergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte) {

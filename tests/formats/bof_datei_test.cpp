@@ -263,6 +263,35 @@ TEST_F(Bofdatei, VerzeichnisNenntBloeckeUndPfad) {
   EXPECT_EQ(ergebnis_anzahl(), 4) << "an unreadable file leaves the index";
 }
 
+// Rows of 7 words lie across frames of 300. A node that is asked for again stands in the row of before, or elsewhere.
+TEST_F(Bofdatei, JedeZeileIstGleichZuFinden) {
+  constexpr int anzahl = 500;
+  ergebnisdatei_initialisieren(1, pfad);
+  for (const int erster : {1, 1, 11}) {
+    Woerter zeilen;
+    for (int i = 0; i < anzahl; ++i) {
+      zeilen.push_back(erster + i);
+      for (int k = 1; k < 7; ++k) zeilen.push_back(float2integer(static_cast<float>(10 * (erster + i) + k)));
+    }
+    block_anhaengen(231, zeilen, 7);
+  }
+  ASSERT_EQ(ergebniskopf_einlesen(pfad), 1);
+  Bofleser leser;
+  ASSERT_TRUE(bof_block_oeffnen(leser, pfad, ergebnisanfang(1)));
+  for (const int zeile : {499, 0, 42, 38, 250}) {
+    ASSERT_TRUE(bof_zeile_aufsuchen(leser, zeile));
+    for (int i = zeile; i < anzahl; ++i) ASSERT_EQ(bof_zeile_lesen(leser)[0], i + 1) << zeile;
+    EXPECT_EQ(bof_zeile_lesen(leser), nullptr);
+  }
+  EXPECT_FALSE(bof_zeile_aufsuchen(leser, anzahl));
+  for (const int nummer : {42, 300, 11, 500})
+    for (int block = 1; block <= 3; ++block) {
+      float werte[3];
+      ASSERT_TRUE(knotenergebnisse_lesen(nummer, ergebnisanfang(block), pfad, werte)) << nummer << " " << block;
+      EXPECT_EQ(werte[1], static_cast<float>(10 * nummer + 2));
+    }
+}
+
 TEST_F(Bofdatei, SuchtDieZeileEinesKnotensOderElements) {
   const auto f = [](float x) { return float2integer(x); };
   const Woerter knoten = {3, f(1), f(2), f(3), f(4), f(5), f(6), 8, f(-1), f(-2), f(-3), f(-4), f(-5), f(-6)};
