@@ -11,6 +11,7 @@
 #include <fstream>
 
 #include "formats/modellimport.h"
+#include "graphics/ansichtsbild.h"
 #include "messung.h"
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
@@ -33,6 +34,7 @@ void leeren() {
   ausschnitt_definieren();
   prepost_definieren();
   parameter_schreiben(P_PREPOST, 1);
+  kwUserOpenGL_konfigurieren(1, 980, 761);  // the settings hold the size of the view, too
 }
 
 void deck_schreiben(const Wuerfel& w, const std::string& pfad) {

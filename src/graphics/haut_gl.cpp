@@ -59,7 +59,8 @@ void kanten_zeichnen(const std::vector<Kantenklasse>& klassen, const unsigned* l
     const float deckung = deckung_von(i);
     const int anfang = klassen[i].anfang;
     int ende = anfang;
-    for (; i < klassen.size() && deckung_von(i) == deckung; ++i) ende += klassen[i].anzahl;
+    do ende += klassen[i++].anzahl;  // goes on even where a view without a size gives no number
+    while (i < klassen.size() && deckung_von(i) == deckung);
     glColor4f(0, 0, 0, deckung);
     if (deckung > 0) reihe_zeichnen(GL_LINES, linien, anfang, ende - anfang);
   }
