@@ -171,6 +171,7 @@ bool fenster_oeffnen(const std::string& titel, int breite, int hoehe, long long 
   rufe = neue_rufe;
   offen = true;
   beendet = false;
+  verschluckt.code = -1;  // a key that has closed the window before is let go where nobody hears it
   bildschirm = {};
   bild_groesse(bildschirm, breite, hoehe, anzeige_massstab());
   rufen(rufe.erzeugt);

@@ -112,7 +112,7 @@ TEST_F(Festigkeitsberechnung, OeffnenRechnenAnsehen) {
                       "MI_FestigkeitsberechnungBerechnenStart", "Datei = " + deck, "BT_FestigkeitsberechnungStart", abwarten,
                       [] { befehl_ausfuehren("BT_MenuVerlassen"); },  // the model now holds results
                       [&] {
-                        EXPECT_EQ(Ergebnis_lesen(), 3);
+                        EXPECT_EQ(Ergebnis_lesen(), 3) << textbox_lesen("TB_FestigkeitsberechnungBerechnung");
                         maximum = Ergebnismaximum_lesen();
                         EXPECT_NEAR(maximum, 0.110, 0.001);
                       },
