@@ -1,5 +1,6 @@
 #include "viewer/hauptfenster.h"
 
+#include "geometry/tetgen.h"
 #include "graphics/ansichtsbild.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/auswahlliste.h"
@@ -206,6 +207,7 @@ void hauptfenster_erzeugen(int breite, int hoehe) {
   bausteine_anlegen();
   zeichenflaeche_erzeugen();
   menues_bereinigen();
+  if (!tetgen_existiert()) kwMenuItem_aktivieren("MI_ElementErzeugenTetraeder", 0);
   leiste_bereinigen();
   rueckrufe_verbinden();
 }

@@ -172,8 +172,8 @@ struct Spieler : testing::Test {
     const std::vector<int> journal = journalabbild(), modell = modellabbild();
     ausfuehren(h.text);
     if (vorher == 0 && key_lesen()) stand.beim_oeffnen = modell;
-    // Buttons of the bar hide and show elements while a dialog is open.
-    if (!stand.beim_oeffnen.empty() && in_leiste(h.text)) stand.beim_oeffnen = modellabbild();
+    // Buttons of the bar and menus hide and show elements while a dialog is open.
+    if (!stand.beim_oeffnen.empty() && (in_leiste(h.text) || h.text.starts_with("MI_"))) stand.beim_oeffnen = modellabbild();
     if (h.text == "BT_MenuSpeichern") {
       EXPECT_TRUE(journal[0] != 0 || !waehlt_aus() || modellabbild() == modell) << "OK without a pick changed the model";
       stand.beim_oeffnen.clear();

@@ -1,0 +1,70 @@
+#include "viewer/propertywahl.h"
+
+#include <algorithm>
+#include <string>
+
+#include "model/property.h"
+#include "model/text.h"
+#include "toolkit/auswahlliste.h"
+#include "toolkit/eingabe.h"
+#include "viewer/dialog.h"
+#include "viewer/teile.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr Text neue_property = "neue Property", aufforderung = "Property waehlen";
+
+bool passt(const Propertywahl& wahl, int property) {
+  return std::ranges::find(wahl.typen, propertytyp_lesen(property)) != wahl.typen.end();
+}
+
+void eintragen(Text box, Text name, Text text) {
+  const std::string item = "CI_" + std::string(box.substr(3)) + std::string(name);
+  kwComboboxItem_erzeugen(item, box);
+  kwComboboxItem_Text_setzen(item, text);
+}
+
+std::vector<int> neuen_namen_lesen(const Propertywahl& wahl) {
+  const std::string name(gekuerzt(text_lesen(wahl.eingabe)));
+  if (name.empty()) return ablehnen("es ist keine Property angegeben"), std::vector<int>{};
+  if (const int property = propertynummer_bestimmen(name)) {
+    if (passt(wahl, property)) return {property};
+    return ablehnen("die angegebene Property existiert bereits und passt nicht zum Elementtyp"), std::vector<int>{};
+  }
+  std::vector<int> verweis = packname(name);
+  verweis[0] = -verweis[0];
+  return verweis;
+}
+
+}  // namespace
+
+void viewer_elementproperty_in_combobox_eintragen(const Propertywahl& wahl) {
+  kwElementtoechter_loeschen(wahl.box);
+  kwCombobox_Entry_zuweisen(wahl.box, "");
+  Text gezeigt;
+  for (int p = 1; p <= property_anzahl(); ++p) {
+    if (!passt(wahl, p)) continue;
+    eintragen(wahl.box, propertyname(p), propertyname(p));
+    if (gezeigt.empty()) gezeigt = propertyname(p);
+  }
+  eintragen(wahl.box, "NeueProperty", element_sprache(neue_property));
+  kwCombobox_Text_setzen(wahl.box, gezeigt.empty() ? element_sprache(aufforderung) : gezeigt);
+}
+
+void propertywahl_geaendert(const Propertywahl& wahl) {
+  const bool neu = text_lesen(wahl.box) == element_sprache(neue_property);
+  if (neu) kwEntry_Text_setzen(wahl.eingabe, "");
+  kwCombobox_Entry_zuweisen(wahl.box, neu ? wahl.eingabe : Text{});
+}
+
+std::vector<int> viewer_property_bestimmen(const Propertywahl& wahl) {
+  if (kwCombobox_Entry_aktiv(wahl.box)) return neuen_namen_lesen(wahl);
+  const int property = propertynummer_bestimmen(text_lesen(wahl.box));
+  if (property) return {property};
+  ablehnen("es muss eine Property angegeben werden");
+  return {};
+}
+
+}  // namespace korvex

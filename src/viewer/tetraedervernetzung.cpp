@@ -1,0 +1,114 @@
+// Fills picked surfaces with tetrahedra. Each filling is shown before OK takes all of them into the model.
+#include <string>
+
+#include "geometry/tetraederauswahl.h"
+#include "model/elementauswahl.h"
+#include "model/geometrie.h"
+#include "model/property.h"
+#include "toolkit/container.h"
+#include "toolkit/dienste.h"
+#include "viewer/dialog.h"
+#include "viewer/propertywahl.h"
+#include "viewer/strukturbaum.h"
+
+namespace korvex {
+
+namespace {
+
+enum { PROPERTY_GEWAEHLT = 12, ERZEUGEN = 13 };
+
+constexpr Text bereich = "CO_ElementtetraederProperty", propertybox = "CX_ElementtetraederProperty",
+               propertyeingabe = "EY_ElementtetraederProperty", erzeugen = "BT_ElementtetraederErzeugen";
+constexpr int propertytypen[] = {PROPERTY_SOLID};
+constexpr Propertywahl propertywahl = {propertybox, propertyeingabe, propertytypen};
+
+constexpr Dialogmodus modi[] = {{.schluessel = TETRAEDERERGEBNIS,
+                                 .menue = "MI_ElementErzeugenTetraeder",
+                                 .titel = "Tetraedervernetzung",
+                                 .speichern = "Elemente speichern",
+                                 .elementmodi = 511,
+                                 .elementfilter = FILTER_DREIECKE | FILTER_VIERECKE}};
+constexpr Dialogteil teile[] = {
+    {bereich, "", 0, 0, 215, 90},
+    {"LB_ElementtetraederProperty", bereich, 10, 0, 200, 20, "Tetraederproperty:"},
+    {propertybox, bereich, 90, 25, 125, 20},
+    {propertyeingabe, bereich, 90, 25, 125, 20, "", "", 0, VERBORGEN},
+    {erzeugen, bereich, 10, 60, 205, 20, "Tetraeder erzeugen",
+     "die ausgewaehlten Flaechenelement werden mit Tetraedern ausgefuellt"},
+    {"CO_Elementtetraeder_OkAbbrechen", "", 0, 0, 215, 40},
+    {"CO_Elementtetraeder_Elementauswahl", "", 0, 0, 215, 210},
+};
+constexpr Steuerung steuerungen[] = {{propertybox, PROPERTY_GEWAEHLT}, {erzeugen, ERZEUGEN, true}};
+
+struct Grund {
+  int bit;
+  Text text;
+};
+constexpr Grund gruende[] = {
+    {HUELLE_OFFEN, ", da sie nicht geschlossen ist bzw. degenerierte Elemente vorhanden sind (magenta markiert)"},
+    {HUELLE_GEFALTET, ", da Elemente uebereinander liegen (silber markiert)"},
+    {WINKEL_ZU_GROSS, ", da Elementwinkel groessser 180 Grad bestehen (gold markiert)"},
+};
+
+int letzter_schluessel() { return prepost_anzahl() ? prepostkey(prepost_anzahl()) : 0; }
+
+int hindernis_melden(int hindernis) {
+  if (hindernis & NICHTS_GEWAEHLT) return ablehnen("es sind keine Elemente ausgewaehlt");
+  if (hindernis & NICHT_FUELLBAR)
+    return ablehnen("die externe Tetraedervernetzung ist nicht erfolgreich, leider kennt KORVEX den Fehler nicht");
+  std::string text(element_sprache("die Oberflaeche kann nicht mit Tetraedern gefuellt werden"));
+  for (const Grund& g : gruende)
+    if (hindernis & g.bit) text += element_sprache(g.text);
+  kwNachricht(1, text);
+  return 0;
+}
+
+// Without a property the picks stay, so that only that has to be mended.
+int tetraeder_anlegen() {
+  const std::vector<int> property = viewer_property_bestimmen(propertywahl);
+  if (property.empty()) return 0;
+  const int hindernis = tetraeder_erzeugen(property);
+  return hindernis ? hindernis_melden(hindernis) : 0;
+}
+
+int uebernehmen() {
+  const Datenanzahlen vorher = datenanzahlen_bestimmen();
+  volumenelemente_uebernehmen();
+  strukturbaum_anpasssen(1, vorher);
+  viewer_elementproperty_in_combobox_eintragen(propertywahl);
+  return 1;
+}
+
+int auswerten(int ereignis) {
+  switch (ereignis) {
+    case AUSWAHL:
+    case EINGABE:  // places that an attempt has marked stay to be seen until the next one
+      journal_eintragen(FLAECHENAUSWAHL, elemente_uebernehmen());
+      return 0;
+    case PROPERTY_GEWAEHLT: propertywahl_geaendert(propertywahl); return dialog_anordnen(), 0;
+    case ERZEUGEN: return tetraeder_anlegen();
+    case OK: return uebernehmen();
+    case RUECKGAENGIG:
+      if (letzter_schluessel() >= TETRAEDERERGEBNIS && letzter_schluessel() <= HEXAEDERERGEBNIS)
+        letzter_preposteintrag_loeschen();
+      return 0;
+    default: return -1;
+  }
+}
+
+bool oeffnen(Text) {
+  viewer_elementproperty_in_combobox_eintragen(propertywahl);
+  return true;
+}
+
+}  // namespace
+
+extern const Dialog dialog_tetraedervernetzung = {.name = "Elementtetraeder",
+                                                  .auswerten = auswerten,
+                                                  .oeffnen = oeffnen,
+                                                  .modi = modi,
+                                                  .teile = teile,
+                                                  .steuerungen = steuerungen,
+                                                  .merkmale = ERGEBNIS_AUS};
+
+}  // namespace korvex

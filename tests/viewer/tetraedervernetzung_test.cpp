@@ -1,0 +1,62 @@
+#include "model/element.h"
+#include "model/elementmass.h"
+#include "model/pruefnetz.h"
+#include "model/property.h"
+#include "model/topologie.h"
+#include "viewer/spieler.h"
+
+namespace korvex {
+namespace {
+
+struct Tetraedervernetzung : Spieler {};
+
+// The six sides of a cube, n x n quadrilaterals each.
+void huelle(int n) {
+  Pruefnetz netz;
+  for (int i = 0; i < n; ++i)
+    for (int j = 0; j < n; ++j)
+      for (const int h : {0, n}) {
+        const auto ort = [&](int achse, int u, int v) {
+          Ort o = {};
+          o[achse] = zellenschritt * h, o[(achse + 1) % 3] = zellenschritt * u, o[(achse + 2) % 3] = zellenschritt * v;
+          return o;
+        };
+        for (int achse = 0; achse < 3; ++achse)
+          netz.element(E_VIERECK4, {ort(achse, i, j), ort(achse, i + 1, j), ort(achse, i + 1, j + 1), ort(achse, i, j + 1)});
+      }
+  property_schreiben("BLECH", PROPERTY_SCHALE, 0);
+}
+
+double volumen() {
+  double summe = 0;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementtyp_lesen(e) == E_TETRAEDER4) summe += elementvolumen_bestimmen(E_TETRAEDER4, elementknoten_lesen(e));
+  return summe;
+}
+
+TEST_F(Tetraedervernetzung, FuelltWasAusgewaehltIst) {
+  const Spiel spiel =
+      spielen([] { huelle(3); },
+              {"MI_ElementErzeugenTetraeder", "BT_ElementtetraederErzeugen", "CX_ElementtetraederProperty = neue Property",
+               "BT_ElementtetraederErzeugen", "EY_ElementtetraederProperty = BLECH", "BT_ElementtetraederErzeugen",
+               "EY_ElementtetraederProperty = KERN", "BT_ElementtetraederErzeugen", "EY_Elementauswahl = 1:53",
+               "BT_ElementtetraederErzeugen", "Bild tetraeder_offen", "EY_Elementauswahl = A", "BT_ElementtetraederErzeugen",
+               "Bild tetraeder", [] { EXPECT_EQ(element_anzahl(), 54); }, "BT_MenuSpeichern",
+               [] {
+                 EXPECT_NEAR(volumen(), 27, 1e-4);
+                 EXPECT_EQ(propertyname(property_anzahl()), "KERN");
+                 EXPECT_EQ(propertytyp_lesen(property_anzahl()), PROPERTY_SOLID);
+               },
+               "BT_MenuVerlassen"});
+  EXPECT_EQ(
+      spiel.meldungen,
+      "Nachricht: es muss eine Property angegeben werden\n"
+      "Nachricht: es ist keine Property angegeben\n"
+      "Nachricht: die angegebene Property existiert bereits und passt nicht zum Elementtyp\n"
+      "Nachricht: es sind keine Elemente ausgewaehlt\n"
+      "Nachricht: die Oberflaeche kann nicht mit Tetraedern gefuellt werden, da sie nicht geschlossen ist bzw. degenerierte "
+      "Elemente vorhanden sind (magenta markiert)\n");
+}
+
+}  // namespace
+}  // namespace korvex
