@@ -167,7 +167,9 @@ void stepdatei_schliessen() {
 std::vector<int> stepsaetze_suchen(std::string_view name) {
   std::vector<int> nummern;
   for (const Stelle& s : stellen) {
-    Zerleger z = {text_von(s)};
+    const std::string_view text = text_von(s);
+    if (text.find(name) == std::string_view::npos) continue;
+    Zerleger z = {text};
     const bool mehrteilig = z.naechstes() == '(';
     if (mehrteilig ? stepsatz_lesen(s.nummer).hat(name) : z.nehmen(wortzeichen) == name) nummern.push_back(s.nummer);
   }
