@@ -3,7 +3,7 @@
 //   bench_teile [surface elements [of the filled bodies]]     default 20000 3000
 //
 //                 aus Facetten    gegen gmsh  aus CAD-Flaechen    gegen gmsh   mit Tetraedern    gegen gmsh
-//   Mittel                              0.08                            0.05                           0.64
+//   Mittel                              0.07                            0.01                           0.67
 //
 // 0 = one of the two did not fill the part.
 #include <algorithm>

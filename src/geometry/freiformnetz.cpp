@@ -42,20 +42,12 @@ double richtungsaenderung(const Grundlinie& linie) {
 // Parts of one length, near the element size. A hole stays recognisable however coarse the mesh is.
 std::vector<double> nach_laenge_teilen(const Grundlinie& linie, int verfeinerungen, double groesse) {
   constexpr double groesster_knick = std::numbers::pi / 4;
-  constexpr int sehnen = 400;
-  double teile = std::round(linienlaenge(linie, sehnen) / groesse);
+  double teile = std::round(linienlaenge(linie, 100) / groesse);
   if (linie.typ != GERADE) teile = std::max(teile, std::ceil(richtungsaenderung(linie) / groesster_knick - 0.1));
   const int n = static_cast<int>(std::max(1., teile)) << verfeinerungen;
-  std::vector<double> wege = {0}, teilung;
-  for (int i = 1; i <= sehnen; ++i)
-    wege.push_back(wege.back() + laenge(linienpunkt_bestimmen(linie, static_cast<double>(i) / sehnen) -
-                                        linienpunkt_bestimmen(linie, (i - 1.) / sehnen)));
-  for (int i = 1; i < n; ++i) {
-    const double weg = wege.back() * i / n;
-    const auto k = std::ranges::upper_bound(wege, weg) - wege.begin() - 1;
-    teilung.push_back((k + (weg - wege[k]) / (wege[k + 1] - wege[k])) / sehnen);
-  }
-  return teilung;
+  std::vector<double> anteile;
+  for (int i = 1; i < n; ++i) anteile.push_back(static_cast<double>(i) / n);
+  return parameter_nach_laenge(linie, anteile);
 }
 
 struct Planrand {

@@ -105,6 +105,23 @@ double linienlaenge(const Grundlinie& linie, int sehnen) {
   return summe;
 }
 
+std::vector<double> parameter_nach_laenge(const Grundlinie& linie, const std::vector<double>& anteile) {
+  constexpr int sehnen = 500;
+  std::vector<double> wege = {0}, parameter;
+  Vektor p = linienpunkt_bestimmen(linie, 0);
+  for (int i = 1; i <= sehnen; ++i) {
+    const Vektor q = linienpunkt_bestimmen(linie, static_cast<double>(i) / sehnen);
+    wege.push_back(wege.back() + laenge(q - p));
+    p = q;
+  }
+  for (const double anteil : anteile) {
+    const double weg = anteil * wege.back();
+    const auto k = std::clamp<std::ptrdiff_t>(std::ranges::upper_bound(wege, weg) - wege.begin() - 1, 0, sehnen - 1);
+    parameter.push_back((k + (weg - wege[k]) / (wege[k + 1] - wege[k])) / sehnen);
+  }
+  return parameter;
+}
+
 void spline_zuschneiden(Grundlinie& linie, double von, double bis) {
   const Spline alt = linie.spline;
   const int grad = alt.ordnung - 1;

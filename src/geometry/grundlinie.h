@@ -59,6 +59,7 @@ std::vector<int> linie_ablegen(const Grundlinie& linie);
 
 Vektor linienpunkt_bestimmen(const Grundlinie& linie, double t);
 double linienlaenge(const Grundlinie& linie, int sehnen);
+std::vector<double> parameter_nach_laenge(const Grundlinie& linie, const std::vector<double>& anteile);  // of the length, 0 to 1
 
 // Leaves of a spline what lies between two of its parameters.
 void spline_zuschneiden(Grundlinie& linie, double von, double bis);
