@@ -142,10 +142,13 @@ Randzug an_spitze_schliessen(const Grundflaeche& f, int c, double spitze, const 
   return ring;
 }
 
-// A ball without edges: from pole to pole, and once around.
-Randzug ganze_kugel(const Grundflaeche& f) {
+// A ball that edges don't bound: from pole to pole, and once around, cut open along a meridian that no hole lies on.
+Randzug ganze_kugel(const Grundflaeche& f, const std::vector<Randzug>& loecher) {
+  constexpr int meridiane = 32;
+  double u = 0;
+  for (int i = 0; i < meridiane && schnitt_trifft(f, {u, -1}, {u, 1}, loecher); ++i) u = 2. * i / meridiane;
   Randzug ring;
-  for (const Flaechenort& o : {Flaechenort{0, -1}, {2, -1}, {2, 1}, {0, 1}})
+  for (const Flaechenort& o : {Flaechenort{u, -1}, {u + 2, -1}, {u + 2, 1}, {u, 1}})
     ring.push_back({o[1] < 0 ? -1 : -2, flaechenpunkt_bestimmen(f, {0, o[1]}), o, true});
   return ring;
 }
@@ -165,7 +168,7 @@ double ringinhalt(const Randzug& ring) {
 
 bool ringe_abwickeln(const Grundflaeche& f, int sinn, std::vector<Randzug>& ringe) {
   if (ringe.empty() && f.typ == KUGEL)
-    ringe.push_back(ganze_kugel(f));
+    ringe.push_back(ganze_kugel(f, {}));
   else {
     std::vector<Randzug> geschlossene;
     std::vector<Offener> offene[2];
@@ -193,6 +196,7 @@ bool ringe_abwickeln(const Grundflaeche& f, int sinn, std::vector<Randzug>& ring
   }
   if (ringe.empty()) return false;
   std::ranges::stable_sort(ringe, std::greater(), [](const Randzug& r) { return std::abs(ringinhalt(r)); });
+  if (f.typ == KUGEL && sinn * ringinhalt(ringe[0]) < 0) ringe.insert(ringe.begin(), ganze_kugel(f, ringe));
   for (std::size_t i = 1; i < ringe.size(); ++i)
     for (int c = 0; c < 2; ++c) {
       const double hier = mitte(ringe[i], c), weg = naechste_lage(hier, mitte(ringe[0], c), f.periode[c]) - hier;
