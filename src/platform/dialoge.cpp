@@ -23,6 +23,8 @@ constexpr const char* uebersetzungen[][2] = {
     {"Speichern", "Save"},
     {"Ueberschreiben", "Overwrite"},
     {"Name", "Name"},
+    {"Nachricht", "Message"},
+    {"Der Dateiname mit Pfad ist laenger als 255 Zeichen", "The file name with its path is longer than 255 characters"},
     {"Die Datei ist nicht vorhanden", "The file does not exist"},
     {"Die Datei ist schon vorhanden", "The file already exists"},
     {"Das Verzeichnis ist nicht vorhanden", "The folder does not exist"},
@@ -152,10 +154,10 @@ bool dialog_fuehren(const Dialog& dialog) {
 }
 
 int meldung(int art, const std::string& titel, const std::string& text) {
-  const std::vector<std::string> zeilen = umbrechen(text);
+  const std::vector<std::string> zeilen = umbrechen(dialogtext(text.c_str()));
   int breite = 0;
   for (const std::string& z : zeilen) breite = std::max(breite, textbreite(z));
-  Dialog dialog{titel, std::max(breite + symbol + 2 * rand, 300), 0, {}, {}};
+  Dialog dialog{dialogtext(titel.c_str()), std::max(breite + symbol + 2 * rand, 300), 0, {}, {}};
   const int texthoehe = std::max(static_cast<int>(zeilen.size()) * zeile, 28), oben = rand + texthoehe + rand;
   dialog.hoehe = oben + knopfhoehe + rand;
 
@@ -173,7 +175,7 @@ int meldung(int art, const std::string& titel, const std::string& text) {
   };
   dialog.ereignis = [&](const Ereignis& e) { return (antwort = antwort_lesen(e, knoepfe, gewaehlt)) != 0; };
   if (dialog_fuehren(dialog)) return antwort;
-  std::fprintf(stderr, "%s: %s\n", titel.c_str(), text.c_str());
+  std::fprintf(stderr, "%s: %s\n", dialog.titel.c_str(), dialogtext(text.c_str()));
   return art == MELDUNG_FRAGE ? ANTWORT_ABBRUCH : ANTWORT_OK;
 }
 

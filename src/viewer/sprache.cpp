@@ -31,6 +31,9 @@ constexpr Eintrag physik_englisch[] = {
 constexpr Eintrag stl_englisch[] = {
 #include "viewer/texte/stl.inc"
 };
+constexpr Eintrag lebens_englisch[] = {
+#include "viewer/texte/lebens.inc"
+};
 constexpr Eintrag weitere[] = {
 #include "viewer/texte/weitere.inc"
 };
@@ -64,5 +67,6 @@ Text knoten_sprache(Text deutsch) { return uebersetzen(knoten_englisch, deutsch)
 Text element_sprache(Text deutsch) { return uebersetzen(element_englisch, deutsch); }
 Text physik_sprache(Text deutsch) { return uebersetzen(physik_englisch, deutsch); }
 Text stl_sprache(Text deutsch) { return uebersetzen(stl_englisch, deutsch); }
+Text lebens_sprache(Text deutsch) { return uebersetzen(lebens_englisch, deutsch); }
 
 }  // namespace korvex

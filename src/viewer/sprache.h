@@ -18,12 +18,14 @@ int sprache();
 void sprache_setzen(int wahl);
 void sprache_bestimmen();  // English when the working directory has a file english.dat
 
-// Texts of the main window, of file and result dialogs, of node, element and physics dialogs, of facet and CAD files.
+// Texts of the main window, of file and result dialogs, of node, element and physics dialogs, of facet and CAD files, of
+// fatigue life.
 Text viewer_sprache(Text deutsch);
 Text einaus_sprache(Text deutsch);
 Text knoten_sprache(Text deutsch);
 Text element_sprache(Text deutsch);
 Text physik_sprache(Text deutsch);
 Text stl_sprache(Text deutsch);
+Text lebens_sprache(Text deutsch);
 
 }  // namespace korvex

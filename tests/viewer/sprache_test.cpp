@@ -1,0 +1,167 @@
+#include "viewer/sprache.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cctype>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace korvex {
+namespace {
+
+struct Eintrag {
+  Text deutsch, englisch;
+};
+struct Tabelle {
+  Text name;
+  Text (*nachschlagen)(Text);
+  std::vector<Eintrag> eintraege;
+};
+const Tabelle tabellen[] = {
+    {"viewer",
+     viewer_sprache,
+     {
+#include "viewer/texte/viewer.inc"
+     }},
+    {"einaus",
+     einaus_sprache,
+     {
+#include "viewer/texte/einaus.inc"
+     }},
+    {"knoten",
+     knoten_sprache,
+     {
+#include "viewer/texte/knoten.inc"
+     }},
+    {"element",
+     element_sprache,
+     {
+#include "viewer/texte/element.inc"
+     }},
+    {"physik",
+     physik_sprache,
+     {
+#include "viewer/texte/physik.inc"
+     }},
+    {"stl",
+     stl_sprache,
+     {
+#include "viewer/texte/stl.inc"
+     }},
+    {"lebens",
+     lebens_sprache,
+     {
+#include "viewer/texte/lebens.inc"
+     }},
+};
+
+struct Sprache : testing::Test {
+  void SetUp() override { sprache_setzen(ENGLISCH); }
+  void TearDown() override { sprache_setzen(DEUTSCH); }
+};
+
+// The numbers of a text in their order: "E1 and 0.5" gives "1 0.5 ".
+std::string zahlen(Text text) {
+  std::string gefunden;
+  const auto ziffer = [&](std::size_t i) { return i < text.size() && std::isdigit(static_cast<unsigned char>(text[i])); };
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (ziffer(i) || (text[i] == '.' && i > 0 && ziffer(i - 1) && ziffer(i + 1))) gefunden += text[i];
+    if (ziffer(i) && !ziffer(i + 1) && !(i + 1 < text.size() && text[i + 1] == '.' && ziffer(i + 2))) gefunden += ' ';
+  }
+  return gefunden;
+}
+
+bool gleiches_ende(Text deutsch, Text englisch) {
+  for (const char zeichen : {':', ' ', ','})
+    if (deutsch.ends_with(zeichen) != englisch.ends_with(zeichen) ||
+        deutsch.starts_with(zeichen) != englisch.starts_with(zeichen))
+      return false;
+  return true;
+}
+
+// Whatever a dialog joins, breaks into lines or binds to a value has to survive the translation.
+struct Regel {
+  Text name;
+  bool (*gilt)(Text deutsch, Text englisch);
+  std::vector<Text> ausnahmen;  // beginnings of German texts
+};
+const Regel regeln[] = {
+    {"colons, blanks and commas at both ends",
+     gleiches_ende,
+     {"Qualitaetskriterium:", "plas. Dehnung und Spannung:", "das Produkt Iyy "}},
+    {"lines of a tooltip", [](Text d, Text e) { return std::ranges::count(d, ';') == std::ranges::count(e, ';'); }, {}},
+    {"numbers",
+     [](Text d, Text e) { return zahlen(d) == zahlen(e); },
+     {"die x-Koordinaten der neuen Elementknoten", "die y-Koordinaten der neuen Elementknoten", "Obergrenze Haeufigkeit:"}},
+    {"no full stop at the end",
+     [](Text, Text e) { return !e.ends_with('.') || e.ends_with(".."); },
+     {"mindestens in eine Richtung muss eine Erdbeschleunigung"}},
+    {"printable ASCII that fits a message",
+     [](Text, Text e) {
+       return !e.empty() && e.size() < 256 && std::ranges::all_of(e, [](char c) { return c >= ' ' && c <= '~'; });
+     },
+     {}},
+};
+
+TEST_F(Sprache, TranslationsKeepWhatTheDialogsRelyOn) {
+  for (const Tabelle& t : tabellen)
+    for (const Eintrag& e : t.eintraege)
+      for (const Regel& r : regeln) {
+        const bool ausnahme = std::ranges::any_of(r.ausnahmen, [&](Text a) { return e.deutsch.starts_with(a); });
+        EXPECT_TRUE(ausnahme || r.gilt(e.deutsch, e.englisch))
+            << t.name << ", " << r.name << ": " << e.deutsch << " = " << e.englisch;
+      }
+}
+
+// Two buttons of one dialog with the same caption: the user can't tell them apart.
+TEST_F(Sprache, DifferentTextsStayDifferent) {
+  const std::vector<Text> gleichbedeutend{"Cancel",
+                                          "Sigma ",
+                                          "Tau ",
+                                          "Woehlernummer",
+                                          "Woehlerliniennummer",
+                                          "Schichtanzahl:",
+                                          "Lagerung loeschen",
+                                          "Streckgrenze:",
+                                          "Wandstaerke:",
+                                          "Name der Lastkurve:",
+                                          "zumindest Verschiebungen oder Drehungen"};
+  for (const Tabelle& t : tabellen) {
+    std::map<Text, Text> deutsch;
+    for (const Eintrag& e : t.eintraege) {
+      EXPECT_EQ(std::ranges::count(t.eintraege, e.deutsch, &Eintrag::deutsch), 1) << t.name << ": " << e.deutsch;
+      if (std::ranges::any_of(gleichbedeutend, [&](Text a) { return e.deutsch.starts_with(a); })) continue;
+      const auto [erster, neu] = deutsch.emplace(e.englisch, e.deutsch);
+      EXPECT_TRUE(neu) << t.name << ": " << e.deutsch << " and " << erster->second << " are both " << e.englisch;
+    }
+  }
+}
+
+TEST_F(Sprache, TheLongestBeginningWins) {
+  const struct {
+    Text (*nachschlagen)(Text);
+    Text deutsch, englisch;
+  } faelle[] = {
+      {element_sprache, "Oberflaechenrauhigkeit", "surface roughness"},
+      {element_sprache, "Oberflaechen bestimm", "faces from solids"},
+      {element_sprache, "Balken- Zugstabreite", "beam"},
+      {element_sprache, "prisma", "prisma"},
+      {physik_sprache, "das Produkt Iyy * Izz muss groesser als das Quadrat des Deviationsmoment Iyz sein",
+       "the product Iyy Izz must be greater than the square of the moment of deviation Iyz"},
+      {physik_sprache, "Materialname", "material"},
+      {physik_sprache, "existiert nicht", "existiert nicht"},
+      {stl_sprache, "vorgeben und optimieren", "define and optimize"},
+      {stl_sprache, "Kantenlaenge", "Kantenlaenge"},
+      {lebens_sprache, "vorgeben", "specify"},
+      {lebens_sprache, "Methode Lebensdauerbere.", "fatigue calculation method"},
+      {lebens_sprache, "", ""},
+  };
+  for (const auto& f : faelle) EXPECT_EQ(f.nachschlagen(f.deutsch), f.englisch) << f.deutsch;
+  sprache_setzen(DEUTSCH);
+  EXPECT_EQ(element_sprache("Balken"), "Balken");
+}
+
+}  // namespace
+}  // namespace korvex
