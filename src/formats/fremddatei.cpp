@@ -73,12 +73,11 @@ int fremdzeilen_anzahl() { return static_cast<int>(zeilen.size()); }
 std::string_view fremdzeile(int zeile) { return zeilen[zeile - 1]; }
 void fremdzeile_erledigt(int zeile) { zeilen[zeile - 1] = {}; }
 
-std::string fremdzeilenort(int zeile) {
+Fremdzeilenort fremdzeilenort(int zeile) {
   const auto datei = std::ranges::upper_bound(anfaenge, zeile, {}, &Dateianfang::zeile);
-  if (datei == anfaenge.begin()) return "der Datei";
+  if (datei == anfaenge.begin()) return {};
   const Dateianfang& anfang = datei[-1];
-  const std::string ort = "Zeile " + std::to_string(zeile - anfang.zeile + 1);
-  return datei - anfaenge.begin() == 1 ? ort : ort + " von " + anfang.name;
+  return {zeile - anfang.zeile + 1, datei - anfaenge.begin() == 1 ? "" : anfang.name};
 }
 
 void kommafelder_lesen(std::string_view zeile, std::vector<std::string_view>& felder) {

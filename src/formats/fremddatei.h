@@ -31,7 +31,12 @@ int fremddatei_anhaengen(const std::string& pfad);
 int fremdzeilen_anzahl();
 std::string_view fremdzeile(int zeile);  // empty once the line is done with
 void fremdzeile_erledigt(int zeile);
-std::string fremdzeilenort(int zeile);  // "Zeile 17", in an included file "Zeile 17 von netz.bdf"
+
+struct Fremdzeilenort {
+  int zeile = 0;
+  std::string datei;  // empty in the first file
+};
+Fremdzeilenort fremdzeilenort(int zeile);  // in its own file
 
 // The fields of a line, without blanks around them. There is always a first one.
 void kommafelder_lesen(std::string_view zeile, std::vector<std::string_view>& felder);         // "a, b,": {"a", "b", ""}

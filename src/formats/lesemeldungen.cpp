@@ -7,39 +7,71 @@
 #include "model/einstellungen.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
+#include "model/text.h"
 
 namespace korvex {
 
 namespace {
 
-Lesemeldungen gemerkt;
-
 struct Auslassung {
   Auslassungsart art;
-  std::string name, ort;  // of the first one
+  std::string name;
+  Fremdzeilenort ort;  // of the first one
   int anzahl;
 };
 std::vector<Auslassung> auslassungen;
 
+struct Liste {
+  std::string titel;
+  std::vector<Auslassung> eintraege;
+};
+
+Lesemeldungen gemerkt;
+std::vector<Liste> gemerkte_listen;  // put into words when they are fetched: only then is the language known
+
 constexpr std::string_view artnamen[] = {" (Element)", " (Lager)", " (Last)", ""};
 
-std::string liste_in_worten(std::string_view titel) {
-  std::string text = std::string(titel) + ":", nebensachen;
-  for (const Auslassung& a : auslassungen) {
-    if (a.art == AUSGELASSENE_NEBENSACHE) {
+std::string_view auf_deutsch(std::string_view wort) { return wort; }
+
+// "Druck auf eine Kante" is a text of its own; of "Elementtyp 14" and "PLOAD4 mit einer Richtung" one side belongs to the
+// file and stays.
+std::string name_in_worten(const std::string& name, Wortwahl wort) {
+  const std::string_view ganz = wort(name);
+  const std::size_t luecke = name.find(' ');
+  if (ganz != name || luecke == std::string::npos) return std::string(ganz);
+  const std::string vorn = name.substr(0, luecke), hinten = name.substr(luecke + 1);
+  const std::string_view anfang = wort(vorn);
+  return std::string(anfang) + " " + std::string(anfang == vorn ? wort(hinten) : hinten);
+}
+
+std::string ort_in_worten(const Auslassung& a, Wortwahl wort) {
+  std::string text;
+  if (a.anzahl > 1 || a.ort.zeile == 0) text = formatiert(wort("%i mal"), a.anzahl);
+  if (a.ort.zeile == 0) return text;
+  if (a.anzahl > 1) text += wort(", zuerst ");
+  text += formatiert(wort("in Zeile %i"), a.ort.zeile);
+  return a.ort.datei.empty() ? text : text.append(wort(" von ")) + a.ort.datei;
+}
+
+std::string liste_in_worten(const Liste& liste, Wortwahl wort) {
+  std::string text = std::string(wort(liste.titel)) + ":", nebensachen;
+  for (const Auslassung& a : liste.eintraege) {
+    if (a.art == AUSGELASSENE_NEBENSACHE)
       nebensachen += (nebensachen.empty() ? "" : ", ") + a.name;
-      continue;
-    }
-    text += "\n" + a.name + std::string(artnamen[a.art]) + ": ";
-    if (a.anzahl > 1 || a.ort.empty()) text += std::to_string(a.anzahl) + " mal";
-    if (!a.ort.empty()) text += (a.anzahl > 1 ? ", zuerst in " : "in ") + a.ort;
+    else
+      text += "\n" + name_in_worten(a.name, wort) + std::string(wort(artnamen[a.art])) + ": " + ort_in_worten(a, wort);
   }
-  return nebensachen.empty() ? text : text + "\nohne Einfluss auf das Ergebnis: " + nebensachen;
+  return nebensachen.empty() ? text : text.append("\n").append(wort("ohne Einfluss auf das Ergebnis: ")) + nebensachen;
 }
 
 }  // namespace
 
-Lesemeldungen lesemeldungen_abholen() { return std::exchange(gemerkt, {}); }
+Lesemeldungen lesemeldungen_abholen(Wortwahl wortwahl) {
+  Lesemeldungen m = std::exchange(gemerkt, {});
+  for (const Liste& l : std::exchange(gemerkte_listen, {}))
+    m.erste.push_back(liste_in_worten(l, wortwahl ? wortwahl : auf_deutsch));
+  return m;
+}
 
 void lesemeldung_merken(bool fehler, const std::string& text) {
   constexpr std::size_t hoechstens = 10;
@@ -52,19 +84,17 @@ void auslassung(Auslassungsart art, std::string_view name, int zeile) {
   if (bekannt != auslassungen.end())
     ++bekannt->anzahl;
   else
-    auslassungen.push_back({art, std::string(name), zeile ? fremdzeilenort(zeile) : "", 1});
+    auslassungen.push_back({art, std::string(name), fremdzeilenort(zeile), 1});
 }
 
 void auslassungen_melden(std::string_view titel) {
   std::ranges::stable_sort(auslassungen, {}, &Auslassung::art);
   if (auslassungen.empty() || auslassungen.front().art == AUSGELASSENE_NEBENSACHE) return auslassungen.clear();
   const bool fehler = auslassungen.front().art <= AUSGELASSENE_LAST;
-  const std::string text = liste_in_worten(titel);
-  auslassungen.clear();
-  if (prepost())
-    lesemeldung_merken(fehler, text);
-  else
-    berechnung_fehler(fehler ? FEHLER : WARNUNG, text);
+  Liste liste{std::string(titel), std::exchange(auslassungen, {})};
+  if (!prepost()) return berechnung_fehler(fehler ? FEHLER : WARNUNG, liste_in_worten(liste, auf_deutsch));
+  ++(fehler ? gemerkt.fehler : gemerkt.warnungen);
+  gemerkte_listen.push_back(std::move(liste));
 }
 
 void ungeschriebene_bedingungen_nennen(std::initializer_list<int> geschriebene) {

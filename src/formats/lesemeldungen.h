@@ -10,7 +10,7 @@
 //
 // A batch run has this in its log, as an error when elements, supports or loads are missing. The interface fetches it:
 //
-//   const Lesemeldungen m = lesemeldungen_abholen();
+//   const Lesemeldungen m = lesemeldungen_abholen(meldungswort);  // in its own language
 #pragma once
 
 #include <initializer_list>
@@ -23,9 +23,13 @@ namespace korvex {
 // In the interface: what has been said since the last call.
 struct Lesemeldungen {
   int fehler = 0, warnungen = 0;
-  std::vector<std::string> erste;  // the first ten
+  std::vector<std::string> erste;  // the first ten, then the lists
 };
-Lesemeldungen lesemeldungen_abholen();
+
+// The lists join words of this program with names and numbers of the file: wortwahl is asked for each word, or pattern of
+// formatiert, by itself. What it does not know it gives back.
+using Wortwahl = std::string_view (*)(std::string_view deutsch);
+Lesemeldungen lesemeldungen_abholen(Wortwahl wortwahl = nullptr);
 void lesemeldung_merken(bool fehler, const std::string& text);
 
 enum Auslassungsart {

@@ -109,8 +109,7 @@ int gewaehlter_satz(std::uint64_t anweisung) {
     if (fall <= 1 || satz == 0)
       satz = dieser;
     else if (dieser != satz)
-      auslassung(AUSGELASSENES_LAGER, kartentext(anweisung) + " = " + std::to_string(dieser) + " eines weiteren Lastfalls",
-                 a.zeile);
+      auslassung(AUSGELASSENES_LAGER, kartentext(anweisung) + " eines weiteren Lastfalls", a.zeile);
   }
   return satz;
 }

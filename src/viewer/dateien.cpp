@@ -68,7 +68,7 @@ Text hindernis(const std::string& pfad) {
 
 // What the deck reader could not take over. The user has to know before he computes.
 void lesemeldungen_zeigen() {
-  const Lesemeldungen m = lesemeldungen_abholen();
+  const Lesemeldungen m = lesemeldungen_abholen(meldungswort);
   if (m.fehler + m.warnungen == 0) return;
   std::string text = formatiert(einaus_sprache("Fehler: %i, Warnungen: %i"), m.fehler, m.warnungen) + "\n";
   for (const std::string& zeile : m.erste) text += "\n" + zeile;

@@ -1,5 +1,6 @@
 #include "viewer/sprache.h"
 
+#include <algorithm>
 #include <span>
 
 #include "platform/datei.h"
@@ -40,10 +41,14 @@ constexpr Eintrag weitere[] = {
 
 int wahl = DEUTSCH;
 
+const Eintrag* ganzer_eintrag(std::span<const Eintrag> tabelle, Text deutsch) {
+  const auto e = std::ranges::find(tabelle, deutsch, &Eintrag::deutsch);
+  return e == tabelle.end() ? nullptr : &*e;
+}
+
 Text uebersetzen(std::span<const Eintrag> tabelle, Text deutsch) {
   if (wahl != ENGLISCH) return deutsch;
-  for (const Eintrag& e : weitere)
-    if (deutsch == e.deutsch) return e.englisch;
+  if (const Eintrag* e = ganzer_eintrag(weitere, deutsch)) return e->englisch;
   const Eintrag* laengster = nullptr;
   for (const Eintrag& e : tabelle)
     if (deutsch.starts_with(e.deutsch) && (!laengster || e.deutsch.size() > laengster->deutsch.size())) laengster = &e;
@@ -68,5 +73,12 @@ Text element_sprache(Text deutsch) { return uebersetzen(element_englisch, deutsc
 Text physik_sprache(Text deutsch) { return uebersetzen(physik_englisch, deutsch); }
 Text stl_sprache(Text deutsch) { return uebersetzen(stl_englisch, deutsch); }
 Text lebens_sprache(Text deutsch) { return uebersetzen(lebens_englisch, deutsch); }
+
+Text meldungswort(Text deutsch) {
+  if (wahl != ENGLISCH) return deutsch;
+  const Eintrag* e = ganzer_eintrag(weitere, deutsch);
+  if (!e) e = ganzer_eintrag(physik_englisch, deutsch);
+  return e ? e->englisch : deutsch;
+}
 
 }  // namespace korvex

@@ -129,6 +129,12 @@ TEST_F(Dialoge, MeldungenBeantworten) {
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "Nachricht: Text\nmit zwei Zeilen\n");
     EXPECT_EQ(antwort, art);
   }
+  dialogsprache(1);
+  frage(MELDUNG_HINWEIS);
+  testing::internal::CaptureStderr();
+  ablaufen();
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "Message: Text\nmit zwei Zeilen\n");
+  dialogsprache(0);
 }
 
 // Input for the main window while a dialog is open: what was let go still arrives, what was pressed does not, and of the

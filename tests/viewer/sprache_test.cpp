@@ -8,6 +8,10 @@
 #include <string>
 #include <vector>
 
+#include "formats/lesemeldungen.h"
+#include "model/einstellungen.h"
+#include "model/parameter.h"
+
 namespace korvex {
 namespace {
 
@@ -16,44 +20,40 @@ struct Eintrag {
 };
 struct Tabelle {
   Text name;
-  Text (*nachschlagen)(Text);
   std::vector<Eintrag> eintraege;
 };
 const Tabelle tabellen[] = {
     {"viewer",
-     viewer_sprache,
      {
 #include "viewer/texte/viewer.inc"
      }},
     {"einaus",
-     einaus_sprache,
      {
 #include "viewer/texte/einaus.inc"
      }},
     {"knoten",
-     knoten_sprache,
      {
 #include "viewer/texte/knoten.inc"
      }},
     {"element",
-     element_sprache,
      {
 #include "viewer/texte/element.inc"
      }},
     {"physik",
-     physik_sprache,
      {
 #include "viewer/texte/physik.inc"
      }},
     {"stl",
-     stl_sprache,
      {
 #include "viewer/texte/stl.inc"
      }},
     {"lebens",
-     lebens_sprache,
      {
 #include "viewer/texte/lebens.inc"
+     }},
+    {"weitere",
+     {
+#include "viewer/texte/weitere.inc"
      }},
 };
 
@@ -161,6 +161,24 @@ TEST_F(Sprache, TheLongestBeginningWins) {
   for (const auto& f : faelle) EXPECT_EQ(f.nachschlagen(f.deutsch), f.englisch) << f.deutsch;
   sprache_setzen(DEUTSCH);
   EXPECT_EQ(element_sprache("Balken"), "Balken");
+}
+
+// What the file says stays, also where it is a German word.
+TEST_F(Sprache, TheListOfWhatWasNotReadIsTranslated) {
+  parameter_initialisieren();
+  parameter_schreiben(P_PREPOST, 1);
+  lesemeldungen_abholen();  // of other readers
+  for (int i = 0; i < 2; ++i) auslassung(AUSGELASSENES_ELEMENT, "Elementtyp 14");
+  auslassung(AUSGELASSENE_LAST, "PLOAD4 mit einer Richtung");
+  auslassung(AUSGELASSENE_ANGABE, "Funktionsverlauf Wand");
+  auslassung(AUSGELASSENE_NEBENSACHE, "Material");
+  auslassungen_melden();
+  const Lesemeldungen m = lesemeldungen_abholen(meldungswort);
+  EXPECT_EQ(m.fehler, 1);
+  ASSERT_EQ(m.erste.size(), 1u);
+  EXPECT_EQ(m.erste[0],
+            "not read:\nelement type 14 (element): 2x\nPLOAD4 with a direction (load): 1x\n"
+            "functional process Wand: 1x\nwithout influence on the result: Material");
 }
 
 }  // namespace
