@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "analysis/inertia_relief.h"
 #include "analysis/lasten.h"
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
@@ -119,7 +120,7 @@ void residuum_berechnen() {
 
 }  // namespace
 
-bool massenmatrix_noetig() { return berechnungsart() >= BERECHNUNG_EIGENWERTE || parameter_lesen(P_INERTIARELIEF) != 0; }
+bool massenmatrix_noetig() { return berechnungsart() >= BERECHNUNG_EIGENWERTE || inertia_relief_verlangt(); }
 
 void matrix_und_vektor_auf_null_setzen() {
   debug("  Matrix und Vektor auf null setzen");
@@ -171,7 +172,12 @@ bool ohne_abhaengige_aufbauen() {
 }
 
 void system_aufbauen() {
-  if (ohne_abhaengige_aufbauen()) residuum_berechnen();
+  if (!ohne_abhaengige_aufbauen()) return;
+  if (inertia_relief_verlangt()) {
+    schurkomplement(Mmat_lesen(), nullptr);
+    inertia_relief_ausgleichen();
+  }
+  residuum_berechnen();
 }
 
 void modalsystem_aufbauen() {

@@ -37,7 +37,6 @@ void nicht_berechenbares_melden() {
       {physik(PHYSIK_FLUID), "Stroemungen"},
       {physik(PHYSIK_TEMPERATUR), "Waermeleitung"},
       {bedingung(R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN), "Kontakte, die sich oeffnen koennen"},
-      {bedingung(R_INERTIARELIEF), "Inertia Relief"},
       {bedingung(R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG), "Optimierungen"},
   };
   for (const Ausschluss& a : ausschluesse)
@@ -201,6 +200,8 @@ void eingabegroessen_ueberpruefen() {
     fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");
   if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE && bewegte_lager())
     berechnung_fehler(WARNUNG, " Vorgegebene Verschiebungen gehen nicht in die stochastische Anregung ein");
+  if (parameter_lesen(P_INERTIARELIEF) && berechnungsart() != BERECHNUNG_STATISCH)
+    berechnung_fehler(WARNUNG, " Inertia Relief wirkt nur in statischen Berechnungen");
   kopplungen_pruefen();
   elemente_pruefen();
   balkenspannungen_pruefen();

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "analysis/aufbau.h"
+#include "analysis/inertia_relief.h"
 #include "analysis/liniensuche.h"
 #include "analysis/loesung.h"
 #include "analysis/physik.h"
@@ -29,8 +30,10 @@ bool iteration_rechnen(int iteration) {
   if (fehler_anzahl()) return true;
   reaktion_rechte_seite_merken(bvek_lesen());
   lineares_gleichungssystem_loesen();
+  double* zuwachs = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1;
+  reaktion_loesung_merken(zuwachs);
+  if (inertia_relief_verlangt()) inertia_relief_starrbewegung_abziehen(zuwachs);
   zuwachs_merken();
-  reaktion_loesung_merken(bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1);
   if (!berechnungsgroessen_zuweisen(bericht)) return true;
   protokoll_berechnung(iteration, zeit_lesen(), bericht);
   return konvergenz_pruefen(bericht);

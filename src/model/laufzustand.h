@@ -96,6 +96,9 @@ struct Laufzustand {
   // analysis, by degree of freedom from 1
   std::vector<Bewegung> bewegungen;
   struct {
+    std::vector<std::vector<double>> formen, kraefte;  // rigid motions, and the forces of inertia against each
+  } inertia_relief;
+  struct {
     std::vector<double> rechte_seite, zuwachs;
     double anfangsarbeit = 0;
   } liniensuche;

@@ -1,0 +1,190 @@
+#include "analysis/inertia_relief.h"
+
+#include <cblas.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "model/arbeitsfelder.h"
+#include "model/matrizen.h"
+#include "model/protokoll.h"
+#include "model/randbedingung.h"
+#include "model/text.h"
+#include "solver/gradientenverfahren.h"
+
+namespace korvex {
+
+namespace {
+
+using Punkt = std::array<double, 3>;
+
+constexpr int bewegungen = 6;  // translations along x, y, z and rotations about them
+
+std::size_t vektorlaenge() { return static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1; }
+const int* bedingung_lesen() { return randbedingungen_lesen(parameter_lesen(P_INERTIARELIEF)); }
+
+// How far a rigid motion about the point c moves component b of a node.
+double starrer_weg(int bewegung, int b, const float* ort, const Punkt& c) {
+  if (bewegung < 3 || b >= 3) return b == bewegung;
+  const int achse = bewegung - 3, naechste = (achse + 1) % 3, uebernaechste = (achse + 2) % 3;
+  const auto hebel = [&](int i) { return static_cast<double>(ort[i]) - c[static_cast<std::size_t>(i)]; };
+  return b == naechste ? -hebel(uebernaechste) : b == uebernaechste ? hebel(naechste) : 0;
+}
+
+template <class F>
+void freie_freiheitsgrade_besuchen(F f) {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int b = 0; strukturknoten(k) && b < std::min(bewegungen, knotenfreiheitsgradanzahl(k)); ++b)
+      if (!(*knotenfixierung(k) >> b & 1)) f(k, b, static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + b));
+}
+
+std::vector<double> starre_bewegung(int bewegung, const Punkt& c) {
+  std::vector<double> form(vektorlaenge());
+  freie_freiheitsgrade_besuchen(
+      [&](int k, int b, std::size_t g) { form[g] = starrer_weg(bewegung, b, knotenkoordinaten(k), c); });
+  return form;
+}
+
+// The forces of inertia while a motion speeds up by 1: -M v.
+std::vector<double> traegheit(const std::vector<double>& form) {
+  std::vector<double> kraft(form.size());
+  bvek_minus_Amat_mal_xvek(Mmat_lesen(), kraft.data(), form.data());
+  return kraft;
+}
+
+double produkt(const std::vector<double>& a, const double* b) {
+  return cblas_ddot(static_cast<int>(a.size()) - 1, a.data() + 1, 1, b + 1, 1);
+}
+
+Punkt schwerpunkt_bestimmen() {
+  const auto form = [](int bewegung) { return starre_bewegung(bewegung, {}); };
+  const std::vector<double> x = traegheit(form(0)), y = traegheit(form(1)), um_z = form(5);
+  const double masse_x = produkt(form(0), x.data()), masse_y = produkt(form(1), y.data());
+  if (masse_x == 0 || masse_y == 0) return {};
+  return {produkt(um_z, y.data()) / masse_y, -produkt(um_z, x.data()) / masse_x, produkt(form(4), x.data()) / masse_x};
+}
+
+Punkt bezugspunkt_bestimmen() {
+  const int* punkt = bedingung_lesen() + 3;
+  if (std::all_of(punkt, punkt + 3, [](int wort) { return wort == -1; })) return schwerpunkt_bestimmen();
+  return {integer2float(punkt[0]), integer2float(punkt[1]), integer2float(punkt[2])};
+}
+
+// The motions' shares s for which sum(s_k M v_k) does the same work on every motion as the forces f.
+std::vector<double> anteile_bestimmen(const double* f) {
+  const auto& [formen, kraefte] = laufzustand.inertia_relief;
+  const std::size_t w = formen.size();
+  std::vector<double> A, anteile(w);
+  for (std::size_t j = 0; j < w; ++j) {
+    for (std::size_t k = 0; k < w; ++k) A.push_back(-produkt(formen[j], kraefte[k].data()));
+    A.push_back(produkt(formen[j], f));
+  }
+  if (w) double_gaussgleichungssystem_loesen(static_cast<int>(w), A.data(), anteile.data());
+  return anteile;
+}
+
+// ---- Supports: as many as motions, each against one that those before it leave free
+
+struct Lager {
+  int knoten, komponente;
+};
+
+struct Lagerstelle {
+  Lager lager;
+  std::array<double, bewegungen> weg{};  // in each motion, lengths as parts of the body's size
+
+  double produkt(const Lagerstelle& s) const {
+    double summe = 0;
+    for (std::size_t j = 0; j < weg.size(); ++j) summe += weg[j] * s.weg[j];
+    return summe;
+  }
+};
+
+// A rotation is only held where displacements can't do it, as about the axis of a straight beam.
+std::vector<Lagerstelle> lagerstellen_bestimmen() {
+  constexpr double nachrang = 1e-3;
+  const auto& formen = laufzustand.inertia_relief.formen;
+  std::array<double, bewegungen> groesse{};
+  std::vector<Lagerstelle> stellen;
+  freie_freiheitsgrade_besuchen([&](int k, int b, std::size_t g) {
+    if (Amat_lesen()[grafdiagonaladresse(k) + b * (b + 3) / 2] == 0) return;
+    Lagerstelle& s = stellen.emplace_back(Lager{k, b});
+    for (std::size_t j = 0; j < formen.size(); ++j) {
+      s.weg[j] = formen[j][g];
+      if (b < 3) groesse[j] = std::max(groesse[j], std::abs(s.weg[j]));
+    }
+  });
+  for (Lagerstelle& s : stellen)
+    for (std::size_t j = 0; j < formen.size(); ++j)
+      s.weg[j] *= s.lager.komponente >= 3 ? nachrang : groesse[j] > 0 ? 1 / groesse[j] : 0;
+  return stellen;
+}
+
+// Fewer than motions when the body can't be held.
+std::vector<Lager> lager_waehlen() {
+  constexpr double zu_wenig = 1e-5;
+  std::vector<Lagerstelle> stellen = lagerstellen_bestimmen();
+  std::vector<Lager> lager;
+  while (lager.size() < laufzustand.inertia_relief.formen.size() && !stellen.empty()) {
+    const Lagerstelle beste = *std::ranges::max_element(stellen, {}, [](const Lagerstelle& s) { return s.produkt(s); });
+    const double quadrat = beste.produkt(beste);
+    if (quadrat < zu_wenig * zu_wenig) break;
+    lager.push_back(beste.lager);
+    for (Lagerstelle& s : stellen) {
+      const double anteil = s.produkt(beste) / quadrat;
+      for (std::size_t j = 0; j < s.weg.size(); ++j) s.weg[j] -= anteil * beste.weg[j];
+    }
+  }
+  return lager;
+}
+
+void lager_protokollieren(const std::vector<Lager>& lager) {
+  const std::string sterne = " " + std::string(71, '*') + "\n";
+  std::string text = "\n" + sterne + sterne + " Interne Lagerungen fuer Inertia Relief:\n\n";
+  std::size_t nummer = 0;
+  for (int d = 0; d < bewegungen; ++d) {
+    if (!(bedingung_lesen()[2] >> d & 1)) continue;
+    const auto [knoten, komponente] = lager[nummer++];
+    text += formatiert("   %i. Inertia Relief-Freiheitsgrad:\n     gelagerter Knoten: %i, gelagerter Knotenfreiheitsgrad: %i\n",
+                       d + 1, knotennummer_lesen(knoten), komponente + 1);
+  }
+  protokoll_schreiben(text);
+}
+
+}  // namespace
+
+bool inertia_relief_verlangt() { return parameter_lesen(P_INERTIARELIEF) != 0 && berechnungsart() == BERECHNUNG_STATISCH; }
+
+void inertia_relief_ausgleichen() {
+  auto& [formen, kraefte] = laufzustand.inertia_relief;
+  formen.clear(), kraefte.clear();
+  const Punkt c = bezugspunkt_bestimmen();
+  for (int d = 0; d < bewegungen; ++d) {
+    if (!(bedingung_lesen()[2] >> d & 1)) continue;
+    formen.push_back(starre_bewegung(d, c));
+    kraefte.push_back(traegheit(formen.back()));
+  }
+  const std::vector<Lager> lager = lager_waehlen();
+  if (lager.size() < formen.size())
+    return berechnung_fehler(FEHLER, " Fuer Inertia Relief kann das Bauteil intern nicht ausreichend gelagert werden");
+  if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) lager_protokollieren(lager);
+
+  const std::vector<double> beschleunigung = anteile_bestimmen(bvek_lesen());
+  for (std::size_t j = 0; j < formen.size(); ++j)
+    cblas_daxpy(gesamtfreiheitsgrade_lesen(), beschleunigung[j], kraefte[j].data() + 1, 1, bvek_lesen() + 1, 1);
+  for (const auto& [knoten, komponente] : lager) *knotenfixierung(knoten) |= 1 << komponente;
+}
+
+void inertia_relief_starrbewegung_abziehen(double* x) {
+  const auto& [formen, kraefte] = laufzustand.inertia_relief;
+  std::vector<double> impuls(vektorlaenge());  // M x
+  bvek_minus_Amat_mal_xvek(Mmat_lesen(), impuls.data(), x);
+  const std::vector<double> anteile = anteile_bestimmen(impuls.data());
+  for (std::size_t j = 0; j < formen.size(); ++j)  // the forces of inertia have the other sign
+    cblas_daxpy(gesamtfreiheitsgrade_lesen(), anteile[j], formen[j].data() + 1, 1, x + 1, 1);
+}
+
+}  // namespace korvex

@@ -1,0 +1,18 @@
+// A body that nothing holds, under loads that are not in balance. It accelerates as a whole, and its inertia balances them:
+//
+//   load ──►█████████████     a
+//           ◄ ◄ ◄ ◄ ◄ ◄ ◄    ──►
+//
+//   inertia_relief_ausgleichen();                // assembled: bvek is balanced, and supports that carry nothing hold the body
+//   ...                                          // solve for x
+//   inertia_relief_starrbewegung_abziehen(x);    // what is left is deformation alone
+#pragma once
+
+namespace korvex {
+
+bool inertia_relief_verlangt();  // by the deck, and in a static analysis, which knows no inertia of its own
+
+void inertia_relief_ausgleichen();
+void inertia_relief_starrbewegung_abziehen(double* x);
+
+}  // namespace korvex

@@ -1,0 +1,43 @@
+// Bodies that fly freely under their loads.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "laeufe/lauf.h"
+
+// A bar pulled at one end drags the rest behind it: the force falls to 0 towards the free end, the ends part by F L / (2 E A),
+// and what is left has no rigid part.
+TEST(InertiaRelief, GezogenerStab) {
+  constexpr int n = 20;
+  constexpr double E = 210000, A = 100, L = 200, F = 1000;
+  std::ostringstream deck;
+  deck << "*NODE\n";
+  for (int i = 0; i <= n; ++i)
+    for (int e = 0; e < 4; ++e)
+      deck << 4 * i + e + 1 << ", " << 10 * i << ", " << 10 * (e == 1 || e == 2) << ", " << 10 * (e / 2) << "\n";
+  deck << "*ELEMENT, TYPE=C3D8, ELSET=S\n";
+  for (int i = 0; i < n; ++i) {
+    deck << i + 1;
+    for (int e = 1; e <= 8; ++e) deck << ", " << 4 * i + e;
+    deck << "\n";
+  }
+  deck << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*DENSITY\n7.85e-9\n*SOLID SECTION, ELSET=S, MATERIAL=M\n*STEP\n*STATIC\n"
+          "*INERTIA RELIEF\n1, 2, 3, 4, 5, 6\n*CLOAD\n81, 1, 250.\n82, 1, 250.\n83, 1, 250.\n84, 1, 250.\n"
+          "*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG), kraft = lauf.werte(korvex::EB_REAKTIONSKRAFT);
+  const double soll = F * L / (2 * E * A);
+  EXPECT_NEAR(u.at(81)[0] - u.at(1)[0], soll, 1e-3 * soll);
+  for (const auto& [k, r] : kraft)
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(r[static_cast<std::size_t>(i)], 0, 1e-6 * F) << k;
+  double schwerpunkt = 0;  // end nodes carry half the mass of the others
+  for (const auto& [k, w] : u) {
+    schwerpunkt += w[0] * (k <= 4 || k > 80 ? 0.5 : 1);
+    EXPECT_NEAR(w[1], 0, 1e-5 * soll) << k;
+  }
+  EXPECT_NEAR(schwerpunkt / (4 * n), 0, 1e-3 * soll);
+  const auto s = lauf.werte(korvex::EB_ELEMENTSPANNUNG);
+  EXPECT_NEAR(s.at(10)[0], F / A * 9.5 / n, 0.02 * F / A);
+}
