@@ -1,7 +1,10 @@
 // Whole runs beside ccx on the same cores, one deck after the other:
 //
 //   bench_vergleich [cores] [deck]
-//   kragarm C3D8 60x20x20, 1 core:   KORVEX 12.1 s  885 MB  output 0.01   ccx 60.3 s  1270 MB   ratio 0.20
+//   kragarm C3D8 60x20x20, 1 core:   KORVEX 12.1 s  885 MB  output 0.01   ccx 60.3 s  1270 MB   ratio 0.201, memory 0.697
+//
+// Decks named `iterativ` run with the iterative solvers of both programs, and beside our direct one. The largest takes ten
+// minutes and runs only when it is asked for by its name.
 //
 // Each program runs twice and the better time counts, since other work on the machine only ever slows a run down.
 #include <sched.h>
@@ -48,7 +51,8 @@ struct Netz {
 
 Zelle mitte(const Zelle& a, const Zelle& b) { return {(a[0] + b[0]) / 2, (a[1] + b[1]) / 2, (a[2] + b[2]) / 2}; }
 
-void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int ny, int nz, int moden) {
+void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int ny, int nz, int moden,
+                    const std::string& statik) {
   constexpr int tetraeder[6][4] = {{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6}, {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}};
   constexpr int kanten[6][2] = {{0, 1}, {1, 2}, {2, 0}, {0, 3}, {1, 3}, {2, 3}};
   Netz netz;
@@ -74,7 +78,7 @@ void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int
     if (p[0] == 0) fest += std::to_string(nummer) + ",\n";
     if (p[0] == 2 * nx) last += std::to_string(nummer) + ",\n";
   }
-  const std::string verfahren = moden ? "*FREQUENCY\n" + std::to_string(moden) + "\n" : "*STATIC\n";
+  const std::string verfahren = moden ? "*FREQUENCY\n" + std::to_string(moden) + "\n" : statik;
   const std::string lasten = moden ? "" : "*CLOAD\nLAST, 3, -1.\n";
   std::ofstream(pfad)
       << "*NODE\n"
@@ -135,19 +139,45 @@ double ausgabeanteil(const std::string& protokoll, double sekunden) {
   return ort == std::string::npos ? 0 : std::atof(text.c_str() + ort + marke.size()) / sekunden;
 }
 
+enum Vergleich { ALLEIN, CCX, ITERATIV, ITERATIV_AUF_WUNSCH };
 struct Deck {
   const char* name;
   const char* typ;
   int nx, ny, nz;
-  bool mit_ccx;
+  Vergleich vergleich;
   int moden = 0;  // natural modes instead of statics
 };
-constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, true},
-                          {"kragarm_moden", "C3D8", 60, 20, 20, true, 20},
-                          {"kragarm10", "C3D10", 30, 10, 10, true},
-                          {"wuerfel27_10", "C3D10", 27, 27, 27, false},  // 499125 degrees of freedom
-                          {"wuerfel40", "C3D8", 40, 40, 40, true},
-                          {"wuerfel60", "C3D8", 60, 60, 60, false}};
+constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, CCX},
+                          {"kragarm_moden", "C3D8", 60, 20, 20, CCX, 20},
+                          {"kragarm10", "C3D10", 30, 10, 10, CCX},
+                          {"wuerfel27_10", "C3D10", 27, 27, 27, ALLEIN},  // 499125 degrees of freedom
+                          {"wuerfel40", "C3D8", 40, 40, 40, CCX},
+                          {"wuerfel60", "C3D8", 60, 60, 60, ALLEIN},
+                          {"iterativ40", "C3D8", 40, 40, 40, ITERATIV},
+                          {"iterativ60", "C3D8", 60, 60, 60, ITERATIV},
+                          {"iterativ120", "C3D8", 120, 120, 120, ITERATIV_AUF_WUNSCH}};
+
+void neben(const char* name, const Messung& wir, const Messung& andere) {
+  std::printf("  %s %.2f s %li MB  ratio %.3f, memory %.3f", name, andere.sekunden, andere.megabyte,
+              wir.sekunden / andere.sekunden, static_cast<double>(wir.megabyte) / static_cast<double>(andere.megabyte));
+  std::fflush(stdout);
+}
+
+void vergleichen(const Deck& d, const std::string& stamm, const std::string& programm, int kerne) {
+  const auto messen = [&](const std::string& wer, const std::string& statik) {
+    deck_schreiben(stamm + ".inp", d.typ, d.nx, d.ny, d.nz, d.moden, statik);
+    return wer == "ccx" ? bestes({wer, stamm}, kerne) : bestes({wer, "INPUT=" + stamm + ".inp", "DEBUG"}, kerne);
+  };
+  const bool iterativ = d.vergleich >= ITERATIV;
+  const Messung wir = messen(programm, iterativ ? "*PARAMETER, PRECONDITIONING=ILU\n*STATIC\n" : "*STATIC\n");
+  std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB output %.3f", d.name, d.typ, d.nx, d.ny, d.nz, kerne, wir.sekunden,
+              wir.megabyte, ausgabeanteil(stamm + ".aof", wir.sekunden));
+  std::fflush(stdout);
+  if (d.vergleich == ITERATIV) neben("direct", wir, messen(programm, "*STATIC\n"));
+  if (d.vergleich != ALLEIN) neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));
+  std::printf("\n");
+  std::fflush(stdout);
+}
 
 }  // namespace
 
@@ -157,18 +187,8 @@ int main(int anzahl, char** argumente) {
   std::filesystem::create_directories(ordner);
   const std::string programm = (std::filesystem::path(korvex::programmdatei()).parent_path() / "KORVEX").string();
   for (const Deck& d : decks) {
-    if (anzahl > 2 && std::string(argumente[2]) != d.name) continue;
-    const std::string stamm = (ordner / d.name).string();
-    deck_schreiben(stamm + ".inp", d.typ, d.nx, d.ny, d.nz, d.moden);
-    const Messung wir = bestes({programm, "INPUT=" + stamm + ".inp", "DEBUG"}, kerne);
-    std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB output %.3f", d.name, d.typ, d.nx, d.ny, d.nz, kerne,
-                wir.sekunden, wir.megabyte, ausgabeanteil(stamm + ".aof", wir.sekunden));
-    if (d.mit_ccx) {
-      const Messung ccx = bestes({"ccx", stamm}, kerne);
-      std::printf("  ccx %.2f s %li MB  ratio %.3f", ccx.sekunden, ccx.megabyte, wir.sekunden / ccx.sekunden);
-    }
-    std::printf("\n");
-    std::fflush(stdout);
+    if (anzahl > 2 ? std::string(argumente[2]) != d.name : d.vergleich == ITERATIV_AUF_WUNSCH) continue;
+    vergleichen(d, (ordner / d.name).string(), programm, kerne);
   }
   std::filesystem::remove_all(ordner);
 }

@@ -53,7 +53,6 @@ void berechnungsfelder_dimensionieren() {
     speicherbedarf_ldlt_zerlegung();
   } else {
     Amat_erzeugen(werte);
-    Cmat_erzeugen(werte);
     bvek_erzeugen(5 * n + 5);
   }
   plastizitaet_definieren();

@@ -15,6 +15,7 @@
 #include "results/beobachtung.h"
 #include "results/ergebnisausgabe.h"
 #include "results/reaktionskraefte.h"
+#include "solver/gradientenverfahren.h"
 #include "solver/ldlt.h"
 
 namespace korvex {
@@ -84,6 +85,7 @@ int fluid_struktur() {
       ++nicht_konvergiert;
       if (stationaer() && !weiter() && !fehler_anzahl()) ende_pruefen();
     }
+    schrittloesung_pruefen();
     if (fehler_anzahl()) break;
     instationaere_berechnungsgroessen_zuweisen();
     ergebnisdatei_schreiben(korvex_ergebnisdatei());
@@ -91,6 +93,7 @@ int fluid_struktur() {
   if (nicht_konvergiert && gesamtiterationen() >= 2 && !fehler_anzahl())
     berechnung_fehler(WARNUNG, formatiert(" %i Zeitschritte endeten nach %i Iterationen ohne Konvergenz", nicht_konvergiert,
                                           gesamtiterationen()));
+  ungenaue_loesungen_melden();
 
   ergebnisdatei_schliessen(korvex_ergebnisdatei());
   berechnungsdateien_loeschen();

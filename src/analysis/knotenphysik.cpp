@@ -93,7 +93,8 @@ void loeser_vorbelegen(int physik) {
   if (modal && vorkonditionierung() == 1)
     berechnung_fehler(WARNUNG, " Eigenwerte werden mit dem direkten Gleichungsloeser bestimmt");
   if (modal || parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt || modal ? 2 : 1);
-  if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, vorkonditionierung() == 2 ? 1 : 100);
+  const int iterationen = vorkonditionierung() == 2 ? 1 : physik & PHYSIK_FLUID ? 100 : 2000;  // thin parts need many
+  if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, iterationen);
 }
 
 // Plane flow meshes must be drawn counter-clockwise. Returns true when the element's normal points to -z.

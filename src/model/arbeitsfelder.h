@@ -46,13 +46,10 @@ inline void grafadresse_loeschen() { feld_loeschen(laufzustand.felder.grafadress
 int grafeintrag_bestimmen(int knoten, int nachbar);  // position in graffeld, 0 when the two are not linked
 int gesamtfreiheitsgrade_lesen();
 
-// Matrices: stiffness, incomplete factor, mass. Who works on one gets it as an argument, so that one routine serves all.
+// Matrices: stiffness and mass. Who works on one gets it as an argument, so that one routine serves all.
 inline double* Amat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Amat, n); }
 inline double* Amat_lesen() { return laufzustand.felder.Amat.werte; }
 inline void Amat_loeschen() { feld_loeschen(laufzustand.felder.Amat); }
-inline double* Cmat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Cmat, n); }
-inline double* Cmat_lesen() { return laufzustand.felder.Cmat.werte; }
-inline void Cmat_loeschen() { feld_loeschen(laufzustand.felder.Cmat); }
 inline double* Mmat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Mmat, n); }
 inline double* Mmat_lesen() { return laufzustand.felder.Mmat.werte; }
 inline void Mmat_loeschen() { feld_loeschen(laufzustand.felder.Mmat); }

@@ -39,7 +39,7 @@ struct Arbeitsfeld {
 struct Arbeitsfelder {
   Arbeitsfeld<int> grafzeiger, graffeld, teilgebietzeiger;
   Arbeitsfeld<long long> grafadresse;
-  Arbeitsfeld<double> Amat, Cmat, Mmat, Dmat, bvek, rvek, evek, svek;
+  Arbeitsfeld<double> Amat, Mmat, Dmat, bvek, rvek, evek, svek;
   Arbeitsfeld<float> berechnungsgroessen, optimierung, temperatur;
   std::vector<float> plastizitaet;
   Arbeitsfeld<int> fsiknotenkopplungen, hintergrundknoten, hintergrundelement;
@@ -60,7 +60,9 @@ struct Normalengruppe {
 };
 
 struct Gleichungsloeser;  // solver/ldlt.cpp
-struct Ilufaktor;         // solver/ilu.cpp
+struct Teile;             // solver/teile.h
+struct Ilufaktor;         // solver/ilu.h
+struct Grobraum;          // solver/grobraum.h
 struct Ersetzung;         // solver/ersetzung.h
 
 struct Laufzustand {
@@ -84,7 +86,13 @@ struct Laufzustand {
 
   // solver
   std::shared_ptr<Gleichungsloeser> gleichungsloeser;
+  std::shared_ptr<Teile> teile;
   std::shared_ptr<Ilufaktor> ilufaktor;
+  std::shared_ptr<Grobraum> grobraum;
+  struct {
+    int iterationen = 0;
+    double letzte = 0, schlechteste = 0;  // accuracy missed: by the last solve, and by the last one of any step
+  } gleichungsloesung;
   std::shared_ptr<Ersetzung> ersetzung;
 
   // results, all by degree of freedom from 1

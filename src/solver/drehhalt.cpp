@@ -34,7 +34,7 @@ void knoten_halten(int knoten, double* block, std::vector<Haltewert>& halt) {
     offen[p] = false;
     if (std::abs(B[p][p]) <= nichts * summe) {
       double* eintrag = drehwert(block, p, p);
-      halt.push_back({eintrag, *eintrag});
+      halt.push_back({eintrag, *eintrag, knoten, p});
       *eintrag += summe;
       continue;
     }

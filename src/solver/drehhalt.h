@@ -3,7 +3,8 @@
 // A node of a flat shell may spin about the normal without any force. Where the normal is no global axis, the node's three
 // rotations all have stiffness, and elimination would leave one pivot that is nothing but rounding. So while the matrix is
 // factorised, one rotation of such a node is held. A direction without stiffness is linked to nothing, and the solution
-// stays the same: the rotation held is 0 in it.
+// stays the same: the rotation held is 0 in it. Who solves step by step holds it until the last one, or rounding would let it
+// grow.
 //
 //   const std::vector<Haltewert> halt = freie_drehungen_halten(K);   // changes its diagonal
 //   ...                                                             // factorise K
@@ -16,6 +17,7 @@ namespace korvex {
 
 struct Haltewert {
   double *eintrag, wert;  // place in the matrix and the value that belongs there
+  int knoten, drehung;    // rotation 0, 1 or 2 of this node
 };
 
 std::vector<Haltewert> freie_drehungen_halten(double* matrix);

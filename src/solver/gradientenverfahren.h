@@ -4,14 +4,20 @@
 //   konjugiertes_gradientenverfahren(K);   // right-hand side: first vector of bvek; solution: second
 //
 // With the direct factor one step is the solution, and no more is taken. With the incomplete factor slots 307 to 309 bound
-// the iterations. Flow velocities, pressure, turbulence, temperature and structure have step lengths of their own.
+// the iterations. Flow velocities, pressure, turbulence, temperature and structure have step lengths of their own. The result
+// does not depend on the number of threads.
+//
+//   schrittloesung_pruefen();      // after the last solve of a time step: an error where it is not solved at all
+//   ungenaue_loesungen_melden();   // at the end of the run: one warning where iterations ran out shortly before the goal
 //
 // A matrix is given as its values, in the layout of the graph: Amat_lesen(), Mmat_lesen() or an array like them.
 #pragma once
 
 namespace korvex {
 
-void konjugiertes_gradientenverfahren(const double* matrix);
+void konjugiertes_gradientenverfahren(double* matrix);  // as before when it is done
+void schrittloesung_pruefen();
+void ungenaue_loesungen_melden();
 
 // b -= A x, for the rows of this process. Returns the solver of the run.
 int bvek_minus_Amat_mal_xvek(const double* matrix, double* b, const double* x);

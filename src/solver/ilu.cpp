@@ -13,105 +13,195 @@
 #include "platform/faeden.h"
 #include "platform/uhr.h"
 #include "solver/drehhalt.h"
-#include "solver/eliminationsbaum.h"
 #include "solver/gesamtmatrix.h"
+#include "solver/grobraum.h"
+#include "solver/teile.h"
 
 namespace korvex {
+
+// The row of a node: its blocks with earlier neighbours of the same part, row by row, then its unit triangle with the inverse
+// pivots on the diagonal. Between two diagonal nodes a block is its diagonal alone. Floats are enough for a factor that is not
+// exact anyway.
+struct Ilufaktor {
+  Gesamtmatrix gesamt;
+  Teile teile;
+  std::vector<int> erste, eigene;  // by node: entries of the graph, from the first neighbour in the part to the node itself
+  std::vector<long long> zeile;    // by node: its first value
+  std::unique_ptr<float[]> werte;
+
+  const Blockmatrix& matrix() const { return gesamt.matrix; }
+  bool nur_diagonale(int i, int k) const { return gesamt.diagonal[i] && gesamt.diagonal[k]; }
+  int blockwerte(int i, int k) const {
+    const int d = matrix().graf.breite(i);
+    return nur_diagonale(i, k) ? d : i == k ? d * (d + 1) / 2 : d * matrix().graf.breite(k);
+  }
+  int pivotstelle(int i, int d) const { return gesamt.diagonal[i] ? d : d * (d + 3) / 2; }
+};
 
 namespace {
 
 constexpr int breite_maximal = 10;  // degrees of freedom of a node
 constexpr double anfangsgewicht = 0.9, gewichtsschritt = 0.05;
-constexpr int teile_mindestens = 16;
 using Gewichte = std::array<double, breite_maximal>;
 
-// A block of the factor, written out: rows of the node, columns of its neighbour.
-struct Block {
-  int zeilen, spalten;
-  double w[breite_maximal][breite_maximal];
+// G -= H C', with sizes known beforehand for the nodes of solids and shells
+template <int breite, class Zahl>
+void produkt_abziehen(int zeilen, int spalten, int mitte, const double* h, const Zahl* c, double* g) {
+  const int m = breite ? breite : zeilen, n = breite ? breite : spalten, l = breite ? breite : mitte;
+  for (int r = 0; r < m; ++r)
+    for (int s = 0; s < n; ++s) {
+      double summe = 0;
+      for (int j = 0; j < l; ++j) summe += h[r * l + j] * static_cast<double>(c[s * l + j]);
+      g[r * n + s] -= summe;
+    }
+}
+template <class Zahl>
+void produkt_abziehen(int zeilen, int spalten, int mitte, const double* h, const Zahl* c, double* g) {
+  if (zeilen == 3 && spalten == 3 && mitte == 3)
+    produkt_abziehen<3>(3, 3, 3, h, c, g);
+  else if (zeilen == 6 && spalten == 6 && mitte == 6)
+    produkt_abziehen<6>(6, 6, 6, h, c, g);
+  else
+    produkt_abziehen<0>(zeilen, spalten, mitte, h, c, g);
+}
+
+// The row at hand, all blocks written out: C, and C D, which the blocks to the right ask for.
+struct Zeile {
+  const Ilufaktor& f;
+  int teilanfang;
+  std::vector<int> platz;  // node of the part -> first value of its block, -1 where there is none
+  std::vector<double> c, cd;
+
+  Zeile(const Ilufaktor& f, int teil)
+      : f(f), teilanfang(f.teile.anfang[teil]), platz(f.teile.anfang[teil + 1] - f.teile.anfang[teil], -1) {}
+
+  int& platz_von(int k) { return platz[k - teilanfang]; }
+
+  template <class F>
+  void fuer_nachbarn(int i, F tun) const {
+    for (int e = f.erste[i]; e < f.eigene[i]; ++e) tun(f.matrix().graf.feld[e], e);
+  }
+
+  void beginnen(int i) {
+    const Knotengraf& g = f.matrix().graf;
+    int werte = 0;
+    for (int e = f.erste[i]; e <= f.eigene[i]; ++e) {
+      platz_von(g.feld[e]) = werte;
+      werte += g.breite(i) * g.breite(g.feld[e]);
+    }
+    c.resize(werte);
+    cd.resize(werte);
+  }
+  void beenden(int i) {
+    platz_von(i) = -1;
+    fuer_nachbarn(i, [&](int k, int) { platz_von(k) = -1; });
+  }
+
+  // The block of the matrix with its couplings weakened; fixed degrees of freedom are cut off.
+  void block_gewichten(int i, int k, int e, const Gewichte& gewichte, double* g) const {
+    const Blockmatrix& m = f.matrix();
+    const int zeilen = m.graf.breite(i), spalten = m.graf.breite(k);
+    const bool diagonal = f.nur_diagonale(i, k);
+    const char *fest_i = m.fest + m.graf.freiheitsgrad[i], *fest_k = m.fest + m.graf.freiheitsgrad[k];
+    const double* wert = m.werte + m.adresse[e];
+    std::fill_n(g, zeilen * spalten, 0.);
+    for (int r = 0; r < zeilen; ++r)
+      for (int s = diagonal ? r : 0; s < (diagonal || i == k ? r + 1 : spalten); ++s, ++wert) {
+        if (s >= spalten) continue;  // a flow node beside one that only conducts heat
+        const bool fest = fest_i[r] || fest_k[s];
+        if (i == k && r == s)
+          g[r * spalten + s] = fest ? 1 : *wert;
+        else if (!fest)
+          g[r * spalten + s] = gewichte[strukturknoten(i) ? 0 : r] * *wert;
+      }
+  }
+
+  void vorgaenger_abziehen(int i, int k, double* g) {
+    const Knotengraf& graf = f.matrix().graf;
+    const float* wert = f.werte.get() + f.zeile[k];
+    fuer_nachbarn(k, [&](int l, int) {
+      const int di = graf.breite(i), dk = graf.breite(k), dl = graf.breite(l);
+      if (const int p = platz_von(l); p >= 0 && f.nur_diagonale(k, l)) {
+        for (int r = 0; r < di; ++r)
+          for (int s = 0; s < std::min(dk, dl); ++s) g[r * dk + s] -= cd[p + r * dl + s] * static_cast<double>(wert[s]);
+      } else if (p >= 0) {
+        produkt_abziehen(di, dk, dl, &cd[p], wert, g);
+      }
+      wert += f.blockwerte(k, l);
+    });
+  }
+
+  // C D L' = G with triangle and pivots of the neighbour
+  void durch_nachbarn_teilen(int i, int k, double* g, double* ergebnis) const {
+    const int zeilen = f.matrix().graf.breite(i), spalten = f.matrix().graf.breite(k);
+    const float* dreieck = f.werte.get() + f.zeile[k + 1] - f.blockwerte(k, k);
+    for (int r = 0; r < zeilen; ++r)
+      for (int s = 0; s < spalten; ++s) {
+        double& wert = g[r * spalten + s];
+        for (int j = 0; j < s && !f.gesamt.diagonal[k]; ++j)
+          wert -= g[r * spalten + j] * static_cast<double>(dreieck[s * (s + 1) / 2 + j]);
+        ergebnis[r * spalten + s] = wert * static_cast<double>(dreieck[f.pivotstelle(k, s)]);
+      }
+  }
+
+  void nebendiagonale_streichen(int i, int k, double* g) const {
+    const int breite = f.matrix().graf.breite(k);
+    for (int r = 0; r < f.matrix().graf.breite(i); ++r)
+      for (int s = 0; s < breite; ++s)
+        if (r != s) g[r * breite + s] = 0;
+  }
+
+  // The node's own block becomes its unit triangle, with the pivots on the diagonal.
+  static void eigenen_block_zerlegen(int n, double* b) {
+    for (int r = 0; r < n; ++r)
+      for (int s = 0; s <= r; ++s) {
+        for (int m = 0; m < s; ++m) b[r * n + s] -= b[r * n + m] * b[m * n + m] * b[s * n + m];
+        if (s < r) b[r * n + s] /= b[s * n + s];
+        if (s == r && std::abs(b[r * n + r]) < kleinster_pivot) b[r * n + r] = kleinster_pivot;
+      }
+  }
+
+  // Returns the node's own block.
+  const double* rechnen(int i, const Gewichte& gewichte) {
+    const int d = f.matrix().graf.breite(i);
+    double* eigener = &c[platz_von(i)];
+    block_gewichten(i, i, f.eigene[i], gewichte, eigener);
+    fuer_nachbarn(i, [&](int k, int e) {
+      const int p = platz_von(k);
+      block_gewichten(i, k, e, gewichte, &cd[p]);
+      vorgaenger_abziehen(i, k, &cd[p]);
+      if (f.nur_diagonale(i, k)) nebendiagonale_streichen(i, k, &cd[p]);
+      durch_nachbarn_teilen(i, k, &cd[p], &c[p]);
+      produkt_abziehen(d, d, f.matrix().graf.breite(k), &cd[p], &c[p], eigener);
+    });
+    if (f.gesamt.diagonal[i]) nebendiagonale_streichen(i, i, eigener);
+    eigenen_block_zerlegen(d, eigener);
+    return eigener;
+  }
+
+  void ablegen(int i) {
+    const Knotengraf& g = f.matrix().graf;
+    float* ziel = f.werte.get() + f.zeile[i];
+    for (int e = f.erste[i]; e <= f.eigene[i]; ++e) {
+      const int k = g.feld[e], spalten = g.breite(k);
+      const double* wert = &c[platz_von(k)];
+      const bool diagonal = f.nur_diagonale(i, k);
+      for (int r = 0; r < g.breite(i); ++r)
+        for (int s = diagonal ? r : 0; s < (diagonal || i == k ? r + 1 : spalten); ++s) {
+          const double w = s < spalten ? wert[r * spalten + s] : 0;
+          *ziel++ = static_cast<float>(i == k && r == s ? pivot_umkehren(w) : w);
+        }
+    }
+  }
+  static double pivot_umkehren(double pivot) { return std::abs(pivot) > kleinster_pivot ? 1 / pivot : 1; }
 };
 
-// How a block is stored: its diagonal alone, a packed lower triangle, or row by row. f(value, row, column)
-template <class Zahl, class F>
-void fuer_blockwerte(const Blockmatrix& m, Zahl* werte, int e, int i, int k, F f) {
-  const int zeilen = m.graf.breite(i), spalten = m.graf.breite(k);
-  const bool diagonal = m.diagonal[i] && m.diagonal[k];
-  Zahl* ort = werte + m.adresse[e];
-  for (int r = 0; r < zeilen; ++r)
-    for (int c = diagonal ? r : 0; c < (diagonal || i == k ? r + 1 : spalten); ++c) f(*ort++, r, c);
-}
-
-Block block_lesen(const Blockmatrix& m, const double* werte, int e, int i, int k) {
-  Block b{m.graf.breite(i), m.graf.breite(k), {}};
-  fuer_blockwerte(m, werte, e, i, k, [&](double wert, int r, int c) { b.w[r][c] = wert; });
-  return b;
-}
-void block_schreiben(const Blockmatrix& m, double* werte, int e, int i, int k, const Block& b) {
-  fuer_blockwerte(m, werte, e, i, k, [&](double& wert, int r, int c) { wert = b.w[r][c]; });
-}
-
-// The matrix block with its couplings weakened; fixed degrees of freedom and received nodes are cut off.
-Block block_gewichten(const Blockmatrix& m, int e, int i, int k, const Gewichte& gewichte) {
-  Block b = block_lesen(m, m.werte, e, i, k);
-  const char *fest_i = m.fest + m.graf.freiheitsgrad[i], *fest_k = m.fest + m.graf.freiheitsgrad[k];
-  for (int r = 0; r < b.zeilen; ++r)
-    for (int c = 0; c < b.spalten; ++c) {
-      const bool fest = fest_i[r] || fest_k[c];
-      if (i == k && r == c)
-        b.w[r][c] = fest ? 1 : b.w[r][c];
-      else
-        b.w[r][c] *= fest ? 0 : gewichte[strukturknoten(i) ? 0 : r];
-    }
-  return b;
-}
-
-// C(i, j) -= C(i, k) D(k) C(j, k)' for every earlier neighbour k that both rows have
-void vorgaenger_abziehen(const Blockmatrix& m, const std::vector<int>& eigene, const double* faktor, int i, int j, Block& b) {
-  const Knotengraf& g = m.graf;
-  for (int e = g.zeiger[i], f = g.zeiger[j]; g.feld[e] < j && g.feld[f] < j;) {
-    if (g.feld[e] != g.feld[f]) {
-      ++(g.feld[e] < g.feld[f] ? e : f);
-      continue;
-    }
-    const int k = g.feld[e];
-    const Block links = block_lesen(m, faktor, e, i, k), oben = block_lesen(m, faktor, f, j, k);
-    const double* eigener = faktor + m.adresse[eigene[k]];
-    for (int l = 0; l < links.spalten; ++l) {
-      const double pivot = eigener[m.diagonal[k] ? l : l * (l + 3) / 2];
-      for (int r = 0; r < b.zeilen; ++r)
-        for (int c = 0; c < b.spalten; ++c) b.w[r][c] -= links.w[r][l] * pivot * oben.w[c][l];
-    }
-    ++e, ++f;
-  }
-}
-
-// X L' = C D^-1 with the neighbour's unit triangle L and pivots D
-void durch_nachbarn_teilen(const Block& nachbar, Block& b) {
-  for (int r = 0; r < b.zeilen; ++r)
-    for (int c = 0; c < b.spalten; ++c) {
-      for (int m = 0; m < c; ++m) b.w[r][c] -= b.w[r][m] * nachbar.w[m][m] * nachbar.w[c][m];
-      b.w[r][c] /= nachbar.w[c][c];
-    }
-}
-
-// The node's own block becomes its unit triangle, with the pivots on the diagonal.
-void eigenen_block_zerlegen(Block& b) {
-  for (int r = 0; r < b.zeilen; ++r) {
-    for (int c = 0; c < r; ++c) {
-      for (int m = 0; m < c; ++m) b.w[r][c] -= b.w[r][m] * b.w[m][m] * b.w[c][m];
-      b.w[r][c] /= b.w[c][c];
-    }
-    for (int m = 0; m < r; ++m) b.w[r][r] -= b.w[r][m] * b.w[r][m] * b.w[m][m];
-    if (std::abs(b.w[r][r]) < kleinster_pivot) b.w[r][r] = kleinster_pivot;
-  }
-}
-
 // Negative pivots ask for weaker couplings. true: the row must be done again.
-bool gewichte_senken(int i, const Block& eigener, Gewichte& gewichte) {
+bool gewichte_senken(int i, int breite, const double* eigener, Gewichte& gewichte) {
   bool nochmals = false;
-  for (int d = 0; d < eigener.zeilen; ++d) {
+  for (int d = 0; d < breite; ++d) {
     double& gewicht = gewichte[strukturknoten(i) ? 0 : d];
-    if (eigener.w[d][d] >= 0 || gewicht <= 0) continue;
+    if (eigener[d * breite + d] >= 0 || gewicht <= 0) continue;
     gewicht -= gewichtsschritt;
     nochmals = true;
   }
@@ -120,108 +210,98 @@ bool gewichte_senken(int i, const Block& eigener, Gewichte& gewichte) {
   return nochmals;
 }
 
-Gewichte zeile_zerlegen(const Blockmatrix& m, const std::vector<int>& eigene, double* faktor, int i) {
-  Gewichte gewichte{};
-  if (!empfangenknoten(i)) gewichte.fill(anfangsgewicht);
-  for (Block b;;) {
-    for (int e = m.graf.zeiger[i]; e <= eigene[i]; ++e) {
-      const int k = m.graf.feld[e];
-      b = block_gewichten(m, e, i, k, gewichte);
-      vorgaenger_abziehen(m, eigene, faktor, i, k, b);
-      if (k < i) durch_nachbarn_teilen(block_lesen(m, faktor, eigene[k], k, k), b);
-      if (k == i && !m.diagonal[i]) eigenen_block_zerlegen(b);
-      block_schreiben(m, faktor, e, i, k, b);
-    }
-    if (!gewichte_senken(i, b, gewichte)) return gewichte;
+Gewichte zeile_zerlegen(Zeile& zeile, int i) {
+  Gewichte gewichte;
+  gewichte.fill(anfangsgewicht);
+  zeile.beginnen(i);
+  while (gewichte_senken(i, zeile.f.matrix().graf.breite(i), zeile.rechnen(i, gewichte), gewichte)) {
   }
+  zeile.ablegen(i);
+  zeile.beenden(i);
+  return gewichte;
 }
-
-// Rows that threads can work on at the same time: all earlier neighbours of a node in a part belong to the same part. The
-// remaining nodes come after the parts, one by one: the smaller the parts, the more of these there are. Neither depends on
-// the number of threads.
-struct Zeilenteile {
-  std::vector<std::vector<int>> teile;
-  std::vector<int> obere;
-};
-
-Zeilenteile zeilen_aufteilen(const Knotengraf& g) {
-  const std::vector<int> elter = elternknoten_bestimmen(g);
-  const int grenze = (g.zeiger[g.knoten + 1] - g.zeiger[1]) / teile_mindestens;
-  std::vector<int> last(g.knoten + 1), teil(g.knoten + 1);
-  for (int i = 1; i <= g.knoten; ++i) {
-    last[i] += g.zeiger[i + 1] - g.zeiger[i];
-    last[elter[i]] += last[i];
-  }
-  int anzahl = 0, gefuellt = grenze;
-  for (int i = g.knoten; i > 0; --i) {
-    if (last[i] > grenze) continue;
-    if (elter[i] && teil[elter[i]]) {
-      teil[i] = teil[elter[i]];
-      continue;
-    }
-    if (gefuellt >= grenze) ++anzahl, gefuellt = 0;
-    teil[i] = anzahl;
-    gefuellt += last[i];
-  }
-  Zeilenteile z{std::vector<std::vector<int>>(anzahl), {}};
-  for (int i = 1; i <= g.knoten; ++i)
-    if (g.breite(i) > 0) (teil[i] ? z.teile[teil[i] - 1] : z.obere).push_back(i);
-  return z;
-}
-
-}  // namespace
-
-struct Ilufaktor {
-  Gesamtmatrix gesamt;
-  std::vector<int> eigene;  // position of each node's entry with itself, which ends its lower half
-  Zeilenteile zeilen;
-};
-
-namespace {
 
 std::shared_ptr<Ilufaktor> faktor_anlegen(const double* matrix) {
   auto f = std::make_shared<Ilufaktor>();
   f->gesamt = gesamtmatrix_beschreiben(matrix);
-  const Knotengraf& g = f->gesamt.matrix.graf;
+  const Knotengraf& g = f->matrix().graf;
+  f->teile = teile_des_laufs(g.knoten);
+  f->erste.resize(g.knoten + 1);
   f->eigene.resize(g.knoten + 1);
-  for (int i = 1; i <= g.knoten; ++i)
-    f->eigene[i] = static_cast<int>(std::lower_bound(g.feld + g.zeiger[i], g.feld + g.zeiger[i + 1], i) - g.feld);
-  f->zeilen = zeilen_aufteilen(g);
+  f->zeile.resize(g.knoten + 2);
+  long long werte = 0;
+  for (int t = 0; t < f->teile.anzahl(); ++t)
+    for (int i = f->teile.anfang[t]; i < f->teile.anfang[t + 1]; ++i) {
+      const int* ende = g.feld + g.zeiger[i + 1];
+      const int* erster = std::lower_bound(g.feld + g.zeiger[i], ende, f->teile.anfang[t]);
+      f->erste[i] = static_cast<int>(erster - g.feld);
+      f->eigene[i] = static_cast<int>(std::lower_bound(erster, ende, i) - g.feld);
+      f->zeile[i] = werte;
+      for (int e = f->erste[i]; e <= f->eigene[i]; ++e) werte += f->blockwerte(i, g.feld[e]);
+    }
+  f->zeile[g.knoten + 1] = werte;
+  f->werte = std::make_unique_for_overwrite<float[]>(werte);
   return f;
 }
 
-void zeile_vorwaerts(const Ilufaktor& f, int i, double* v) {
-  const Blockmatrix& m = f.gesamt.matrix;
-  double *vi = v + m.graf.freiheitsgrad[i], summe[breite_maximal] = {};
-  for (int e = m.graf.zeiger[i]; e < f.eigene[i]; ++e) {
-    const int k = m.graf.feld[e];
-    block_mal_vektor(m, false, i, k, Cmat_lesen() + m.adresse[e], v + m.graf.freiheitsgrad[k], summe);
-  }
-  const double* dreieck = Cmat_lesen() + m.adresse[f.eigene[i]];
-  for (int r = 0; r < m.graf.breite(i); ++r) {
-    vi[r] -= summe[r];
-    for (int c = 0; c < r && !m.diagonal[i]; ++c) vi[r] -= dreieck[r * (r + 1) / 2 + c] * vi[c];
+// y -= C x
+template <int breite>
+void block_abziehen(int zeilen, int spalten, const float* c, const double* x, double* y) {
+  const int m = breite ? breite : zeilen, n = breite ? breite : spalten;
+  for (int r = 0; r < m; ++r) {
+    double summe = 0;
+    for (int s = 0; s < n; ++s) summe += static_cast<double>(c[r * n + s]) * x[s];
+    y[r] -= summe;
   }
 }
-
-void zeile_rueckwaerts(const Ilufaktor& f, int i, double* v) {
-  const Blockmatrix& m = f.gesamt.matrix;
-  double *vi = v + m.graf.freiheitsgrad[i], minus[breite_maximal];
-  const double* dreieck = Cmat_lesen() + m.adresse[f.eigene[i]];
-  for (int r = m.graf.breite(i) - 1; r >= 0; --r) {
-    for (int c = 0; c < r && !m.diagonal[i]; ++c) vi[c] -= dreieck[r * (r + 1) / 2 + c] * vi[r];
-    minus[r] = -vi[r];
-  }
-  for (int e = m.graf.zeiger[i]; e < f.eigene[i]; ++e) {
-    const int k = m.graf.feld[e];
-    block_mal_vektor(m, true, k, i, Cmat_lesen() + m.adresse[e], minus, v + m.graf.freiheitsgrad[k]);
-  }
+// y -= C' x
+template <int breite>
+void block_gespiegelt_abziehen(int zeilen, int spalten, const float* c, const double* x, double* y) {
+  const int m = breite ? breite : zeilen, n = breite ? breite : spalten;
+  for (int r = 0; r < m; ++r)
+    for (int s = 0; s < n; ++s) y[s] -= static_cast<double>(c[r * n + s]) * x[r];
 }
 
-void durch_pivots_teilen(const Ilufaktor& f, int i, double* v) {
-  const Blockmatrix& m = f.gesamt.matrix;
-  const double* dreieck = Cmat_lesen() + m.adresse[f.eigene[i]];
-  for (int r = 0; r < m.graf.breite(i); ++r) v[m.graf.freiheitsgrad[i] + r] /= dreieck[m.diagonal[i] ? r : r * (r + 3) / 2];
+// Nodes of a part that all have `breite` degrees of freedom; 0: any.
+template <int breite>
+void teil_einsetzen(const Ilufaktor& f, int von, int bis, double* y, double* z) {
+  const Knotengraf& g = f.matrix().graf;
+  const int anfang = g.freiheitsgrad[von];
+  for (int i = von; i < bis; ++i) {
+    const int d = breite ? breite : g.breite(i);
+    const float* c = f.werte.get() + f.zeile[i];
+    double* yi = y + (g.freiheitsgrad[i] - anfang);
+    for (int e = f.erste[i]; e < f.eigene[i]; ++e) {
+      const int k = g.feld[e];
+      const double* yk = y + (g.freiheitsgrad[k] - anfang);
+      if (!breite && f.nur_diagonale(i, k))
+        for (int r = 0; r < std::min(d, g.breite(k)); ++r) yi[r] -= static_cast<double>(c[r]) * yk[r];
+      else
+        block_abziehen<breite>(d, g.breite(k), c, yk, yi);
+      c += breite ? breite * breite : f.blockwerte(i, k);
+    }
+    double* zi = z + g.freiheitsgrad[i];
+    for (int r = 0; r < d; ++r) {
+      for (int s = 0; s < r && !f.gesamt.diagonal[i]; ++s) yi[r] -= static_cast<double>(c[r * (r + 1) / 2 + s]) * yi[s];
+      zi[r] = yi[r] * static_cast<double>(c[f.pivotstelle(i, r)]);
+    }
+  }
+  for (int i = bis - 1; i >= von; --i) {
+    const int d = breite ? breite : g.breite(i);
+    const float *c = f.werte.get() + f.zeile[i], *dreieck = f.werte.get() + f.zeile[i + 1] - f.blockwerte(i, i);
+    double* zi = z + g.freiheitsgrad[i];
+    for (int r = d - 1; r >= 0 && !f.gesamt.diagonal[i]; --r)
+      for (int s = 0; s < r; ++s) zi[s] -= static_cast<double>(dreieck[r * (r + 1) / 2 + s]) * zi[r];
+    for (int e = f.erste[i]; e < f.eigene[i]; ++e) {
+      const int k = g.feld[e];
+      double* zk = z + g.freiheitsgrad[k];
+      if (!breite && f.nur_diagonale(i, k))
+        for (int r = 0; r < std::min(d, g.breite(k)); ++r) zk[r] -= static_cast<double>(c[r]) * zi[r];
+      else
+        block_gespiegelt_abziehen<breite>(d, g.breite(k), c, zi, zk);
+      c += breite ? breite * breite : f.blockwerte(i, k);
+    }
+  }
 }
 
 }  // namespace
@@ -231,42 +311,44 @@ void unvollstaendige_ldlt_zerlegung(double* matrix) {
   const double start = uhr_sekunden();
   debug("  Beginn unvollstaendige LDLt-Zerlegung");
   const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
+  laufzustand.ilufaktor.reset();  // its memory is needed again
   const auto faktor = laufzustand.ilufaktor = faktor_anlegen(matrix);
-  const Blockmatrix& m = faktor->gesamt.matrix;
-  std::vector<double> kleinstes(m.graf.knoten + 1, 1.), mittel(m.graf.knoten + 1);
-  const auto zerlegen = [&](int i) {
-    const Gewichte gewichte = zeile_zerlegen(m, faktor->eigene, Cmat_lesen(), i);
-    const auto ende = gewichte.begin() + m.graf.breite(i);
-    kleinstes[i] = *std::min_element(gewichte.begin(), ende);
-    mittel[i] = std::accumulate(gewichte.begin(), ende, 0.) / m.graf.breite(i);
-  };
-  const Zeilenteile& z = faktor->zeilen;
-  parallel_aufgaben(static_cast<int>(z.teile.size()),
-                    [&](int t, int) { std::for_each(z.teile[t].begin(), z.teile[t].end(), zerlegen); });
-  std::for_each(z.obere.begin(), z.obere.end(), zerlegen);
+  const Knotengraf& g = faktor->matrix().graf;
+  std::vector<float> kleinstes(g.knoten + 1, 1.f), mittel(g.knoten + 1);
+  parallel_aufgaben(faktor->teile.anzahl(), [&](int t, int) {
+    Zeile zeile(*faktor, t);
+    for (int i = faktor->teile.anfang[t]; i < faktor->teile.anfang[t + 1]; ++i) {
+      if (g.breite(i) == 0) continue;
+      const Gewichte gewichte = zeile_zerlegen(zeile, i);
+      const auto ende = gewichte.begin() + g.breite(i);
+      kleinstes[i] = static_cast<float>(*std::min_element(gewichte.begin(), ende));
+      mittel[i] = static_cast<float>(std::accumulate(gewichte.begin(), ende, 0.) / g.breite(i));
+    }
+  });
+  grobraum_zerlegen(faktor->matrix(), faktor->teile, halt);
   halt_loesen(halt);
 
   char text[120];
   std::snprintf(text, sizeof text, "    - Berechnungsdauer: %.2f sec, mittl. Gewichtung: %.1f, min. Gewichtung: %.1f -",
-                uhr_sekunden() - start, std::accumulate(mittel.begin(), mittel.end(), 0.) / std::max(1, m.graf.knoten),
-                *std::min_element(kleinstes.begin(), kleinstes.end()));
+                uhr_sekunden() - start, std::accumulate(mittel.begin(), mittel.end(), 0.) / std::max(1, g.knoten),
+                static_cast<double>(*std::min_element(kleinstes.begin(), kleinstes.end())));
+  debug(text);
+  std::snprintf(text, sizeof text, "    - Teile: %i -", faktor->teile.anzahl());
   debug(text);
   debug("  Ende unvollstaendige LDLt-Zerlegung");
 }
 
-void ilu_gleichungsloeser(double* v) {
-  const Ilufaktor& faktor = *laufzustand.ilufaktor;
-  const Zeilenteile& z = faktor.zeilen;
-  const int teile = static_cast<int>(z.teile.size());
-  const auto vorwaerts = [&](int i) { zeile_vorwaerts(faktor, i, v); };
-  const auto rueckwaerts = [&](int i) { zeile_rueckwaerts(faktor, i, v); };
-  const auto teilen = [&](int i) { durch_pivots_teilen(faktor, i, v); };
-  parallel_aufgaben(teile, [&](int t, int) { std::for_each(z.teile[t].begin(), z.teile[t].end(), vorwaerts); });
-  std::for_each(z.obere.begin(), z.obere.end(), vorwaerts);
-  for (const std::vector<int>& t : z.teile) std::for_each(t.begin(), t.end(), teilen);
-  std::for_each(z.obere.begin(), z.obere.end(), teilen);
-  std::for_each(z.obere.rbegin(), z.obere.rend(), rueckwaerts);
-  parallel_aufgaben(teile, [&](int t, int) { std::for_each(z.teile[t].rbegin(), z.teile[t].rend(), rueckwaerts); });
+void ilu_gleichungsloeser(const Ilufaktor& f, int teil, const double* r, double* z) {
+  const int von = f.teile.anfang[teil], bis = f.teile.anfang[teil + 1];
+  if (von == bis) return;
+  const int* freiheitsgrad = f.matrix().graf.freiheitsgrad;
+  std::vector<double> y(r + freiheitsgrad[von], r + freiheitsgrad[bis]);
+  bool gleich = true;
+  const int breite = f.matrix().graf.breite(von);
+  for (int i = von; i < bis && gleich; ++i) gleich = f.matrix().graf.breite(i) == breite && !f.gesamt.diagonal[i];
+  (gleich && breite == 3   ? teil_einsetzen<3>
+   : gleich && breite == 6 ? teil_einsetzen<6>
+                           : teil_einsetzen<0>)(f, von, bis, y.data(), z);
 }
 
 }  // namespace korvex

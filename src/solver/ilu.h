@@ -1,9 +1,15 @@
-// The incomplete factor: L D L' without any block that the matrix does not have, in the layout of the matrix.
+// The incomplete factor: L D L' of each part of the nodes by itself (solver/teile.h), without any block that the matrix does not
+// have. Couplings to other parts are dropped; what they carry is left to the rigid motions (solver/grobraum.h).
+//
+//   unvollstaendige_ldlt_zerlegung(K);      // both, for the run; K is as before when it is done
+//   ilu_gleichungsloeser(faktor, t, r, z);  // z := inv(L D L') r for the nodes of part t
 #pragma once
 
 namespace korvex {
 
-void unvollstaendige_ldlt_zerlegung(double* matrix);  // into Cmat; the matrix is as before when it is done
-void ilu_gleichungsloeser(double* v);                 // v := inv(L D L') v with the factor computed last
+struct Ilufaktor;
+
+void unvollstaendige_ldlt_zerlegung(double* matrix);
+void ilu_gleichungsloeser(const Ilufaktor& faktor, int teil, const double* r, double* z);
 
 }  // namespace korvex

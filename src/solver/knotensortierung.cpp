@@ -15,6 +15,8 @@
 #include "platform/datei.h"
 #include "platform/prozess.h"
 #include "solver/dissektion.h"
+#include "solver/grobraum.h"
+#include "solver/teile.h"
 
 namespace korvex {
 
@@ -181,7 +183,9 @@ void knotennummerierung_optimieren() {
   if (fehler_anzahl()) return;
   debug("Beginn Knotennummerierung optimieren");
   zusammenhang_pruefen();
-  if (knotensortierung() == CUTHILL_MCKEE)
+  if (vorkonditionierung() == 1)
+    teile_optimierung();
+  else if (knotensortierung() == CUTHILL_MCKEE)
     cuthill_mckee_optimierung();
   else
     metis_optimierung();
@@ -233,6 +237,35 @@ void cuthill_mckee_optimierung() {
     if (besucht[k] != durchgang) ebenen_bilden(k, folge, besucht, durchgang);
   std::reverse(folge.begin(), folge.end());
   folge_markieren(folge);
+}
+
+// Small parts spare iterations, but the factor of their common motions grows.
+void teile_optimierung() {
+  debug("  Knoten in Teile ordnen");
+  constexpr int kleinste_teile = 15;
+  const int knoten = grafknoten();
+  const Knotengraf graf{knoten, grafzeiger_lesen(), graffeld_lesen(), nullptr};
+  std::vector<Vektor> ort(knoten + 1);
+  long long matrixspeicher = 0;
+  const Grobbreite breite = grobbreite_bestimmen(knoten_anzahl());
+  for (int i = 1; i <= knoten; ++i) {
+    const int k = knotensatz(i)[0];
+    ort[i] = vektor(knotenkoordinaten(k));
+    matrixspeicher += 4ll * grad(i) * knotenfreiheitsgradanzahl(k) * knotenfreiheitsgradanzahl(k);  // half of its blocks
+  }
+  Teilefolge t;
+  if (breite.summe() == 0) {
+    t = in_teile_ordnen(graf, ort, knoten);
+  } else {
+    for (int hoechstens = 2 * kleinste_teile;; hoechstens *= 2) {
+      t = in_teile_ordnen(graf, ort, hoechstens);
+      Grobraum g;
+      grobraum_planen(g, graf, t, breite);
+      if (faktorspeicher(g.zerlegung) <= matrixspeicher / 2 || hoechstens >= knoten) break;
+    }
+  }
+  laufzustand.teile = std::make_shared<Teile>(t.teile);
+  folge_markieren(t.folge);
 }
 
 void knoten_nummerieren() {

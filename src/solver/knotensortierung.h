@@ -1,4 +1,5 @@
-// A node order in which the factor of the matrix stays sparse: nested dissection, as a rule.
+// A node order in which the factor of the matrix stays sparse: nested dissection, as a rule. The iterative
+// solver wants its parts together instead (solver/teile.h).
 #pragma once
 
 namespace korvex {
@@ -11,6 +12,7 @@ void knotennummerierung_optimieren();
 void zusammenhang_pruefen();
 void metis_optimierung();
 void cuthill_mckee_optimierung();
+void teile_optimierung();  // for the iterative solver
 void knoten_nummerieren();
 
 }  // namespace korvex

@@ -182,6 +182,8 @@ void kontaktberechnung_tvek_bestimmen(int art, int anzahl, double* werte) {
 
 int berechnungsdateien_loeschen() {
   laufzustand.gleichungsloeser.reset();
+  laufzustand.grobraum.reset();  // refers to the incomplete factor
+  laufzustand.ilufaktor.reset();
   return 0;
 }
 

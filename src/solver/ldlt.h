@@ -21,6 +21,6 @@ void ldlt_einsetzen(int anzahl, double* werte);  // right-hand sides N apart, ea
 // The same with a line in the log. Kind 1: contact points, 11: two per inertia relief condition, else a correction.
 void kontaktberechnung_tvek_bestimmen(int art, int anzahl, double* werte);
 
-int berechnungsdateien_loeschen();  // frees factor and scratch file at the end of an analysis
+int berechnungsdateien_loeschen();  // frees factors and scratch file at the end of an analysis
 
 }  // namespace korvex

@@ -46,12 +46,18 @@ void grafadressen_bestimmen() {
   debug("  Grafadressen bestimmen");
   int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
   while (zeiger[0] > 0 && knotenfreiheitsgradanzahl(zeiger[0]) == 0) --zeiger[0];
-  long long *adresse = grafadresse_erzeugen(feld[0]), stelle = 1;
-  std::vector<int> naechster(zeiger, zeiger + zeiger[0] + 1);  // first higher neighbour without an address
-  for (int i = 1; i <= zeiger[0]; ++i) {
+  long long* adresse = grafadresse_erzeugen(feld[0]);
+  adresse[0] = blockadressen_vergeben(zeiger[0], zeiger, feld, adresse, blockgroesse);
+}
+
+long long blockadressen_vergeben(int knoten, const int* zeiger, const int* feld, long long* adresse,
+                                 const std::function<long long(int, int)>& groesse) {
+  long long stelle = 1;
+  std::vector<int> naechster(zeiger, zeiger + knoten + 1);  // first higher neighbour without an address
+  for (int i = 1; i <= knoten; ++i) {
     for (int e = zeiger[i]; feld[e] <= i; ++e) {
       adresse[e] = stelle;
-      stelle += blockgroesse(i, feld[e]);
+      stelle += groesse(i, feld[e]);
       if (feld[e] == i) {
         naechster[i] = e + 1;
         break;
@@ -59,7 +65,7 @@ void grafadressen_bestimmen() {
       adresse[naechster[feld[e]]++] = -adresse[e];
     }
   }
-  adresse[0] = stelle - 1;
+  return stelle - 1;
 }
 
 }  // namespace korvex

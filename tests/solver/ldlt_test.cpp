@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "lauf.h"
+#include "platform/faeden.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/ilu.h"
 #include "solver/matrixgraf.h"
@@ -31,7 +32,6 @@ void kette(int knotenzahl, bool gelagert = true, int loeser = 2) {
     speicherbedarf_ldlt_zerlegung();
   } else {
     Amat_erzeugen(grafadresse_lesen()[0]);
-    Cmat_erzeugen(grafadresse_lesen()[0]);
     bvek_erzeugen(5 * (2 * knotenzahl + 1));
   }
   for (int k = 1; k <= knotenzahl; ++k) {
@@ -76,43 +76,74 @@ TEST(Ldlt, KetteUnterZug) {
   }
 }
 
-// A flow region, whose blocks hold only their diagonal, a solid one and a heat-conducting one in one system: both solvers
-// agree.
+// Regions of nodes of different width in one system: both solvers agree, and the iterative one gives the same bits on any
+// number of threads. In a flow region blocks hold only their diagonal; where there is none, the parts move as rigid bodies.
 TEST(Gradientenverfahren, WieDerDirekteLoeser) {
-  std::vector<double> x[2];
-  for (const int loeser : {1, 2}) {
-    const Protokoll protokoll;
-    constexpr int breite = 12, arten[] = {FLUIDKNOTEN, STRUKTURKNOTEN, TEMPERATURKNOTEN}, freiheitsgrade[] = {4, 3, 1};
-    for (int i = 0; i < breite * breite; ++i) knoten(i % breite, i / breite, 0);
-    const auto region = [](int k) { return (k - 1) / breite / 4; };
-    for (int i = 1; i <= breite * (breite - 1); ++i)
-      if (i % breite && region(i) == region(i + breite)) element(104, 1, {i, i + 1, i + breite + 1, i + breite});
-    int naechster = 1;
-    for (int k = 1; k <= knoten_anzahl(); ++k) {
-      const int art = region(k);
-      knotenphysik_schreiben(k, arten[art]);
-      *knotenfixierung(k) = k % 17 == 0 ? 1 : 0;
-      *knotenfreiheitsgrad(k) = naechster;
-      naechster += freiheitsgrade[art];
-    }
-    zusatzknoten_schreiben(-1, naechster);
-    matrixgraf_erzeugen();
-    speicherbedarf_ldlt_zerlegung();
-    Cmat_erzeugen(grafadresse_lesen()[0]);
-    parameter_schreiben(P_GLEICHUNGSLOESER, loeser);
-    parameter_schreiben(P_CG_ITERATIONEN, 500);
-    gleitparameter_schreiben(P_CG_TOLERANZ, 1e-10f);
-    for (long long i = 1; i <= grafadresse_lesen()[0]; ++i) Amat_lesen()[i] = -0.1 - 0.01 * static_cast<double>(i * 37 % 11);
-    for (int k = 1; k <= knoten_anzahl(); ++k)
-      for (int d = 0; d < knotenfreiheitsgradanzahl(k); ++d) {
-        Amat_lesen()[grafdiagonaladresse(k) + (diagonalknoten(k) ? d : d * (d + 3) / 2)] = 6 + d;
-        bvek_lesen()[ersterknotenfreiheitsgrad(k) + d] = *knotenfixierung(k) >> d & 1 ? 0 : 1 + k % 5;
+  struct Region {
+    int art, breite;
+  };
+  const Region modelle[][3] = {{{FLUIDKNOTEN, 4}, {STRUKTURKNOTEN, 3}, {TEMPERATURKNOTEN, 1}},
+                               {{STRUKTURKNOTEN, 6}, {STRUKTURKNOTEN, 3}, {TEMPERATURKNOTEN, 1}}};
+  for (const auto& regionen : modelle) {
+    std::vector<double> direkt, iterativ;
+    for (const int faeden : {0, 1, 2, 8}) {
+      const int loeser = faeden ? 1 : 2;
+      const Protokoll protokoll;
+      faeden_setzen(faeden);
+      constexpr int breite = 12;
+      for (int i = 0; i < breite * breite; ++i) knoten(i % breite, i / breite, 0);
+      const auto region = [](int k) { return (k - 1) / breite / 4; };
+      for (int i = 1; i <= breite * (breite - 1); ++i)
+        if (i % breite && region(i) == region(i + breite)) element(104, 1, {i, i + 1, i + breite + 1, i + breite});
+      int naechster = 1;
+      for (int k = 1; k <= knoten_anzahl(); ++k) {
+        knotenphysik_schreiben(k, regionen[region(k)].art);
+        *knotenfixierung(k) = k % 17 == 0 ? 1 : 0;
+        *knotenfreiheitsgrad(k) = naechster;
+        naechster += regionen[region(k)].breite;
       }
-    loesen(loeser);
-    x[loeser - 1].assign(loesung() + 1, loesung() + naechster);
-    berechnungsdateien_loeschen();
+      zusatzknoten_schreiben(-1, naechster);
+      matrixgraf_erzeugen();
+      speicherbedarf_ldlt_zerlegung();
+      parameter_schreiben(P_GLEICHUNGSLOESER, loeser);
+      parameter_schreiben(P_CG_ITERATIONEN, 500);
+      gleitparameter_schreiben(P_CG_TOLERANZ, 1e-10f);
+      for (long long i = 1; i <= grafadresse_lesen()[0]; ++i) Amat_lesen()[i] = -0.1 - 0.01 * static_cast<double>(i * 37 % 11);
+      for (int k = 1; k <= knoten_anzahl(); ++k)
+        for (int d = 0; d < knotenfreiheitsgradanzahl(k); ++d) {
+          Amat_lesen()[grafdiagonaladresse(k) + (diagonalknoten(k) ? d : d * (d + 3) / 2)] = 9 + d;
+          bvek_lesen()[ersterknotenfreiheitsgrad(k) + d] = *knotenfixierung(k) >> d & 1 ? 0 : 1 + k % 5;
+        }
+      loesen(loeser);
+      const std::vector<double> x(loesung() + 1, loesung() + naechster);
+      if (loeser == 2) direkt = x;
+      if (faeden == 1) iterativ = x;
+      for (std::size_t i = 0; i < x.size(); ++i) ASSERT_NEAR(x[i], direkt[i], 1e-8) << i;
+      EXPECT_TRUE(loeser == 2 || x == iterativ) << faeden;
+      berechnungsdateien_loeschen();
+    }
   }
-  for (std::size_t i = 0; i < x[0].size(); ++i) EXPECT_NEAR(x[0][i], x[1][i], 1e-8) << i;
+  faeden_setzen(0);
+}
+
+// Two pivots of a node are negative at the usual weight of 0.9: each asks for 0.05 less.
+TEST(Ilu, NegativePivotsSenkenDasGewicht) {
+  const Protokoll protokoll;
+  parameter_schreiben(P_DEBUG, 2);
+  parameter_schreiben(P_GLEICHUNGSLOESER, 1);
+  for (int k = 1; k <= 2; ++k) knoten(k, 0, 0);
+  element(101, 1, {1, 2});
+  knotenwerte_anlegen(6);
+  for (int k = 1; k <= 2; ++k) knotenphysik_schreiben(k, STRUKTURKNOTEN);
+  matrixgraf_erzeugen();
+  Amat_erzeugen(grafadresse_lesen()[0]);
+  for (int k = 1; k <= 2; ++k) {
+    double* eigener = Amat_lesen() + grafdiagonaladresse(k);
+    for (int d = 0; d < 6; ++d) eigener[d * (d + 3) / 2] = 1;
+    if (k == 2) eigener[1] = eigener[8] = 1.2;  // rows 1 and 3 with the column before
+  }
+  unvollstaendige_ldlt_zerlegung(Amat_lesen());
+  EXPECT_NE(protokoll.text().find("min. Gewichtung: 0.8 -"), std::string::npos) << protokoll.text();
 }
 
 // The factor is kept, but never beyond a change of the matrix, of the supports or of a pivot.

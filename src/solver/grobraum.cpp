@@ -1,0 +1,295 @@
+#include "solver/grobraum.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <numeric>
+
+#include "model/arbeitsfelder.h"
+#include "platform/faeden.h"
+#include "solver/dissektion.h"
+#include "solver/matrixgraf.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int breite_maximal = 7;           // motions of a part
+constexpr int freiheitsgrade_maximal = 10;  // of a node
+constexpr int allein_schneller = 10'000;    // unknowns: below, threads would mostly wait for each other
+constexpr double anhebung = 1e-9;           // of the diagonal: nodes in a line cannot turn about it
+
+// Parts that some entry of the matrix couples.
+Nachbarn teile_verbinden(const Knotengraf& graf, const Teilefolge& f) {
+  const Teile& teile = f.teile;
+  std::vector<int> teil(graf.knoten + 1), zuletzt(teile.anzahl(), -1);
+  const auto fuer_knoten = [&](int t, auto tun) {
+    for (int i = teile.anfang[t]; i < teile.anfang[t + 1]; ++i) tun(f.folge[i - 1]);
+  };
+  for (int t = 0; t < teile.anzahl(); ++t) fuer_knoten(t, [&](int k) { teil[k] = t; });
+  Nachbarn n;
+  for (int t = 0; t < teile.anzahl(); ++t) {
+    zuletzt[t] = t;
+    fuer_knoten(t, [&](int k) {
+      for (int e = graf.zeiger[k]; e < graf.zeiger[k + 1]; ++e) {
+        const int anderer = graf.feld[e] <= graf.knoten ? teil[graf.feld[e]] : t;
+        if (zuletzt[anderer] == t) continue;
+        zuletzt[anderer] = t;
+        n.feld.push_back(anderer);
+      }
+    });
+    n.zeiger.push_back(static_cast<int>(n.feld.size()));
+  }
+  return n;
+}
+
+// How a node moves with its part: rows are its degrees of freedom, columns the motions of the part.
+struct Knotenbewegung {
+  double z[freiheitsgrade_maximal][breite_maximal];
+};
+
+int verschiebungen(int knoten, int breite) { return strukturknoten(knoten) ? std::min(breite, 3) : 0; }
+bool dreht(int knoten, int breite) { return strukturknoten(knoten) && breite >= 6; }
+int temperaturstelle(int knoten, int breite) { return temperaturknoten(knoten) ? breite - 1 : -1; }
+
+Knotenbewegung knotenbewegung(const Grobraum& g, int teil, int i) {
+  Knotenbewegung b{};
+  const Knotengraf& graf = g.matrix.graf;
+  const int breite = graf.breite(i);
+  const std::array<float, 3>& a = g.hebel[i];
+  for (int d = 0; d < verschiebungen(i, breite); ++d) {
+    b.z[d][d] = 1;
+    b.z[d][3 + (d + 1) % 3] = static_cast<double>(a[(d + 2) % 3]);  // turn x arm
+    b.z[d][3 + (d + 2) % 3] = -static_cast<double>(a[(d + 1) % 3]);
+  }
+  for (int d = 0; d < 3 && dreht(i, breite); ++d)
+    for (int s = 0; s < 3; ++s) {
+      const double anteil = g.drehung.empty() || g.drehung[i] < 0 ? d == s : g.drehungen[g.drehung[i]][3 * d + s];
+      b.z[3 + d][3 + s] = anteil / static_cast<double>(g.groesse[teil]);
+    }
+  if (const int t = temperaturstelle(i, breite); t >= 0 && g.breite.temperaturen) {
+    std::fill_n(b.z[t], breite_maximal, 0.);
+    b.z[t][g.breite.bewegungen] = 1;
+  }
+  for (int d = 0; d < breite; ++d)
+    if (g.matrix.fest[graf.freiheitsgrad[i] + d]) std::fill_n(b.z[d], breite_maximal, 0.);
+  return b;
+}
+
+// A large displacement turns the body: its motions are those of the deformed shape.
+Vektor knotenort(int k) {
+  const Vektor ort = vektor(knotenkoordinaten(k));
+  return geometrisch_nichtlinear() && strukturknoten(k) && knotenfreiheitsgradanzahl(k) >= 3
+             ? ort + vektor(knotenverschiebungen(k))
+             : ort;
+}
+
+void hebel_bestimmen(Grobraum& g) {
+  g.hebel.resize(g.matrix.graf.knoten + 1);
+  g.groesse.resize(g.teile.anzahl());
+  parallel_schleife(0, g.teile.anzahl() - 1, 64, [&](long long von, long long bis) {
+    for (long long t = von; t <= bis; ++t) {
+      const int anfang = g.teile.anfang[t], ende = g.teile.anfang[t + 1];
+      Vektor mitte{0, 0, 0};
+      double groesse = 0;
+      for (int i = anfang; i < ende; ++i) mitte = mitte + (1. / (ende - anfang)) * knotenort(i);
+      for (int i = anfang; i < ende; ++i) groesse = std::max(groesse, laenge(knotenort(i) - mitte));
+      if (groesse == 0) groesse = 1;
+      g.groesse[t] = static_cast<float>(groesse);
+      for (int i = anfang; i < ende; ++i) ablegen((1 / groesse) * (knotenort(i) - mitte), g.hebel[i].data());
+    }
+  });
+}
+
+// Solves A X = B for three rows by elimination; A has no direction without stiffness.
+std::array<double, 9> drehungen_loesen(std::array<double, 9> a, std::array<double, 9> b) {
+  for (int p = 0; p < 3; ++p)
+    for (int r = 0; r < 3; ++r) {
+      if (r == p || a[4 * p] == 0) continue;
+      const double f = a[3 * r + p] / a[4 * p];
+      for (int s = 0; s < 3; ++s) a[3 * r + s] -= f * a[3 * p + s], b[3 * r + s] -= f * b[3 * p + s];
+    }
+  for (int r = 0; r < 9; ++r) b[r] = a[4 * (r / 3)] == 0 ? 0 : b[r] / a[4 * (r / 3)];
+  return b;
+}
+
+// Where a rotation is held, the node turns with its part except about the direction without stiffness: inv(B held) B.
+void gehaltene_drehungen_bestimmen(Grobraum& g, const std::vector<Haltewert>& halt) {
+  g.drehungen.clear();
+  g.drehung.clear();
+  if (halt.empty()) return;
+  g.drehung.assign(g.matrix.graf.knoten + 1, -1);
+  for (auto h = halt.begin(); h != halt.end();) {
+    const int i = h->knoten;
+    const double* block = g.matrix.werte + grafadresse_lesen()[grafeintrag_bestimmen(i, i)];
+    std::array<double, 9> gehalten, frei;
+    for (int r = 0; r < 3; ++r)
+      for (int s = 0; s < 3; ++s) {
+        const int zeile = 3 + std::max(r, s), spalte = 3 + std::min(r, s);
+        gehalten[3 * r + s] = block[zeile * (zeile + 1) / 2 + spalte];
+      }
+    frei = gehalten;
+    for (; h != halt.end() && h->knoten == i; ++h) frei[4 * h->drehung] = h->wert;
+    g.drehung[i] = static_cast<int>(g.drehungen.size());
+    g.drehungen.push_back(drehungen_loesen(gehalten, frei));
+  }
+}
+
+using Grobblock = std::array<std::array<double, breite_maximal>, breite_maximal>;
+
+// Zi' B Zk for one block of the matrix
+Grobblock block_verdichten(const Blockmatrix& m, int e, int i, int k, const Knotenbewegung& zi, const Knotenbewegung& zk,
+                           int breite) {
+  const int zeilen = m.graf.breite(i), spalten = m.graf.breite(k);
+  const bool diagonal = m.diagonal[i] && m.diagonal[k];
+  const double* block = m.werte + m.adresse[e];
+  Grobblock ergebnis{};
+  for (int r = 0; r < zeilen; ++r) {
+    double zeile[breite_maximal] = {};
+    for (int s = 0; s < spalten; ++s) {
+      const double w = diagonal ? (r == s ? block[r] : 0)
+                       : i == k ? block[std::max(r, s) * (std::max(r, s) + 1) / 2 + std::min(r, s)]
+                                : block[r * spalten + s];
+      for (int b = 0; b < breite; ++b) zeile[b] += w * zk.z[s][b];
+    }
+    for (int a = 0; a < breite; ++a)
+      for (int b = 0; b < breite; ++b) ergebnis[a][b] += zi.z[r][a] * zeile[b];
+  }
+  return ergebnis;
+}
+
+// What couples a part with earlier ones, and its own block: no other part writes there.
+void teil_verdichten(Grobraum& g, const std::vector<int>& teil, int t) {
+  const Knotengraf& graf = g.matrix.graf;
+  const int n = g.breite.summe();
+  for (int i = g.teile.anfang[t]; i < g.teile.anfang[t + 1]; ++i) {
+    const Knotenbewegung zi = knotenbewegung(g, t, i);
+    for (int e = graf.zeiger[i]; e < graf.zeiger[i + 1] && graf.feld[e] <= i; ++e) {
+      const int k = graf.feld[e], a = g.platz[t], b = g.platz[teil[k]];
+      const Grobblock w = block_verdichten(g.matrix, e, i, k, zi, knotenbewegung(g, teil[k], k), n);
+      const int hoeher = std::max(a, b);
+      const auto eintrag =
+          std::lower_bound(g.feld.begin() + g.zeiger[hoeher], g.feld.begin() + g.zeiger[hoeher + 1], std::min(a, b));
+      double* ziel = &g.werte[g.adresse[eintrag - g.feld.begin()]];
+      for (int r = 0; r < n; ++r)
+        for (int s = 0; s < (a == b ? r + 1 : n); ++s)
+          *ziel++ += a == b ? (i == k ? w[r][s] : w[r][s] + w[s][r]) : a > b ? w[r][s] : w[s][r];
+    }
+  }
+}
+
+void diagonale_anheben(Grobraum& g) {
+  const int n = g.breite.summe();
+  for (int a = 1; a <= g.teile.anzahl(); ++a) {
+    const auto eintrag = std::lower_bound(g.feld.begin() + g.zeiger[a], g.feld.begin() + g.zeiger[a + 1], a);
+    double* block = &g.werte[g.adresse[eintrag - g.feld.begin()]];
+    for (int d = 0; d < n; ++d) {
+      double& wert = block[d * (d + 3) / 2];
+      g.fest[g.freiheitsgrad[a] + d] = !(wert > 0);
+      wert *= 1 + anhebung;
+    }
+  }
+}
+
+}  // namespace
+
+Grobbreite grobbreite_bestimmen(int knoten) {
+  Grobbreite b;
+  for (int k = 1; k <= knoten; ++k) {
+    if (fluidknoten(k)) return {};
+    if (strukturknoten(k)) b.bewegungen = 6;
+    if (temperaturknoten(k)) b.temperaturen = 1;
+  }
+  return b;
+}
+
+void grobraum_planen(Grobraum& g, const Knotengraf& graf, const Teilefolge& teile, const Grobbreite& breite) {
+  const Nachbarn nachbarn = teile_verbinden(graf, teile);
+  const std::vector<int> folge = dissektionsfolge(nachbarn);
+  const int anzahl = teile.teile.anzahl();
+  g.breite = breite;
+  g.platz.resize(anzahl);
+  for (int i = 0; i < anzahl; ++i) g.platz[folge[i]] = i + 1;
+  g.zeiger = {anzahl, 1};
+  g.feld = {0};
+  g.freiheitsgrad = {0};
+  for (int i = 0; i < anzahl; ++i) {
+    const int t = folge[i];
+    const std::size_t anfang = g.feld.size();
+    g.feld.push_back(i + 1);
+    for (int e = nachbarn.zeiger[t]; e < nachbarn.zeiger[t + 1]; ++e) g.feld.push_back(g.platz[nachbarn.feld[e]]);
+    std::sort(g.feld.begin() + static_cast<std::ptrdiff_t>(anfang), g.feld.end());
+    g.zeiger.push_back(static_cast<int>(g.feld.size()));
+    g.freiheitsgrad.push_back(1 + i * breite.summe());
+  }
+  g.freiheitsgrad.push_back(1 + anzahl * breite.summe());
+  zerlegung_planen(g.zerlegung, {anzahl, g.zeiger.data(), g.feld.data(), g.freiheitsgrad.data()});
+}
+
+void grobraum_zerlegen(const Blockmatrix& matrix, const Teile& teile, const std::vector<Haltewert>& halt) {
+  const Grobbreite breite = grobbreite_bestimmen(matrix.graf.knoten);
+  if (breite.summe() == 0) return laufzustand.grobraum.reset();
+  if (!laufzustand.grobraum) {
+    laufzustand.grobraum = std::make_shared<Grobraum>();
+    Grobraum& neu = *laufzustand.grobraum;
+    neu.teile = teile;
+    std::vector<int> folge(matrix.graf.knoten);
+    std::iota(folge.begin(), folge.end(), 1);
+    grobraum_planen(neu, matrix.graf, {folge, teile}, breite);
+    neu.adresse.resize(neu.feld.size());
+    const int n = breite.summe();
+    const long long werte = blockadressen_vergeben(teile.anzahl(), neu.zeiger.data(), neu.feld.data(), neu.adresse.data(),
+                                                   [n](int a, int b) { return a == b ? n * (n + 1) / 2 : n * n; });
+    neu.werte.resize(werte + 1);
+    neu.fest.resize(neu.freiheitsgrad.back());
+    neu.diagonal.resize(teile.anzahl() + 1);
+    neu.pivots.resize(neu.freiheitsgrad.back());
+    neu.loesung.resize(neu.freiheitsgrad.back());
+  }
+  Grobraum& g = *laufzustand.grobraum;
+  g.matrix = matrix;
+  hebel_bestimmen(g);
+  gehaltene_drehungen_bestimmen(g, halt);
+  std::fill(g.werte.begin(), g.werte.end(), 0.);
+  std::vector<int> teil(matrix.graf.knoten + 1);
+  for (int t = 0; t < teile.anzahl(); ++t) std::fill(teil.begin() + teile.anfang[t], teil.begin() + teile.anfang[t + 1], t);
+  parallel_aufgaben(teile.anzahl(), [&](int t, int) { teil_verdichten(g, teil, t); });
+  diagonale_anheben(g);
+  const Knotengraf graf{teile.anzahl(), g.zeiger.data(), g.feld.data(), g.freiheitsgrad.data()};
+  zerlegen(g.zerlegung, {graf, g.adresse.data(), g.werte.data(), g.fest.data(), g.diagonal.data()}, false);
+  pivots_lesen(g.zerlegung, g.pivots.data());
+}
+
+void grobraum_sammeln(Grobraum& g, int teil, const double* r) {
+  double* summe = &g.loesung[g.freiheitsgrad[g.platz[teil]]];
+  const int n = g.breite.summe();
+  std::fill_n(summe, n, 0.);
+  for (int i = g.teile.anfang[teil]; i < g.teile.anfang[teil + 1]; ++i) {
+    const Knotenbewegung b = knotenbewegung(g, teil, i);
+    const double* ri = r + g.matrix.graf.freiheitsgrad[i];
+    for (int d = 0; d < g.matrix.graf.breite(i); ++d)
+      for (int s = 0; s < n; ++s) summe[s] += b.z[d][s] * ri[d];
+  }
+}
+
+void grobraum_loesen(Grobraum& g) {
+  for (std::size_t d = 1; d < g.fest.size(); ++d)
+    if (g.fest[d]) g.loesung[d] = 0;
+  const int faeden = faeden_anzahl();
+  if (static_cast<int>(g.fest.size()) < allein_schneller) faeden_setzen(1);
+  einsetzen(g.zerlegung, g.pivots.data(), 1, g.loesung.data(), static_cast<long long>(g.loesung.size()));
+  faeden_setzen(faeden);
+}
+
+void grobraum_verteilen(const Grobraum& g, int teil, double* z) {
+  const double* bewegung = &g.loesung[g.freiheitsgrad[g.platz[teil]]];
+  const int n = g.breite.summe();
+  for (int i = g.teile.anfang[teil]; i < g.teile.anfang[teil + 1]; ++i) {
+    const Knotenbewegung b = knotenbewegung(g, teil, i);
+    double* zi = z + g.matrix.graf.freiheitsgrad[i];
+    for (int d = 0; d < g.matrix.graf.breite(i); ++d)
+      for (int s = 0; s < n; ++s) zi[d] += b.z[d][s] * bewegung[s];
+  }
+}
+
+}  // namespace korvex

@@ -1,0 +1,174 @@
+// The iterative solver beside the direct one, in whole runs.
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cmath>
+#include <functional>
+#include <sstream>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+using Ort = std::array<double, 3>;
+
+// A grid of nodes with the elements of one type between them: bricks, or shells where n[2] = 0.
+struct Gitter {
+  std::array<int, 3> n;
+  std::function<Ort(int, int, int)> ort;
+
+  int nummer(int i, int j, int k) const { return 1 + i + (n[0] + 1) * (j + (n[1] + 1) * k); }
+
+  std::string netz() const {
+    std::ostringstream text;
+    text.precision(9);
+    text << "*NODE\n";
+    for (int k = 0; k <= n[2]; ++k)
+      for (int j = 0; j <= n[1]; ++j)
+        for (int i = 0; i <= n[0]; ++i) {
+          const Ort p = ort(i, j, k);
+          text << nummer(i, j, k) << ", " << p[0] << ", " << p[1] << ", " << p[2] << "\n";
+        }
+    text << "*ELEMENT, TYPE=" << (n[2] ? "C3D8" : "S4") << ", ELSET=ALLE\n";
+    int element = 0;
+    for (int k = 0; k < std::max(1, n[2]); ++k)
+      for (int j = 0; j < n[1]; ++j)
+        for (int i = 0; i < n[0]; ++i) {
+          text << ++element;
+          for (int oben = k; oben <= k + (n[2] > 0); ++oben)
+            text << ", " << nummer(i, j, oben) << ", " << nummer(i + 1, j, oben) << ", " << nummer(i + 1, j + 1, oben) << ", "
+                 << nummer(i, j + 1, oben);
+          text << "\n";
+        }
+    return text.str() + "*NSET, NSET=FEST\n" + seite(0) + "*NSET, NSET=LAST\n" + seite(n[0]);
+  }
+  std::string seite(int i, const std::string& dahinter = "") const {
+    std::ostringstream text;
+    for (int k = 0; k <= n[2]; ++k)
+      for (int j = 0; j <= n[1]; ++j) text << nummer(i, j, k) << ", " << dahinter << "\n";
+    return text.str();
+  }
+};
+
+struct Fall {
+  std::string modell;  // all but the step
+  std::string last = "*BOUNDARY\nFEST, 1, 6\n*CLOAD\nLAST, 3, 1.\n";
+};
+
+std::string material(const std::string& modul = "210000.") {
+  return "*MATERIAL, NAME=M\n*ELASTIC\n" + modul + ", 0.3\n*DENSITY\n7.85e-9\n";
+}
+std::string koerper(const Gitter& g, const std::string& modul = "210000.") {
+  return material(modul) + g.netz() + "*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n";
+}
+std::string blech(const Gitter& g, const std::string& dicke) {
+  return material() + g.netz() + "*SHELL SECTION, ELSET=ALLE, MATERIAL=M\n" + dicke + "\n";
+}
+
+std::string deck(const Fall& fall, const std::string& parameter) {
+  return fall.modell + "*STEP\n" + parameter + "*STATIC\n" + fall.last + "*NODE FILE\nU\n*END STEP\n";
+}
+
+constexpr const char* ilu = "*PARAMETER, PRECONDITIONING=ILU\n";
+
+int iterationen(const Lauf& lauf) {
+  const std::string vorher = "Anzahl der Iterationen: ";
+  const std::size_t stelle = lauf.protokoll.rfind(vorher);
+  return stelle == std::string::npos ? -1 : std::atoi(lauf.protokoll.c_str() + stelle + vorher.size());
+}
+
+using Werte = std::map<int, std::vector<double>>;
+
+double groesste_verschiebung(const Werte& werte) {
+  double groesste = 0;
+  for (const auto& [knoten, u] : werte) groesste = std::max(groesste, std::hypot(u[0], u[1], u[2]));
+  return groesste;
+}
+
+// Largest difference as a share of the largest displacement, with the second result multiplied by `faktor`.
+double abweichung(const Werte& a, const Werte& b, double faktor = 1) {
+  double groesste = a.size() == b.size() ? 0 : 1e30;
+  for (const auto& [knoten, u] : a)
+    for (int d = 0; d < 3; ++d) groesste = std::max(groesste, std::abs(u[d] - faktor * b.at(knoten)[d]));
+  return groesste / groesste_verschiebung(a);
+}
+
+// Runs both and returns the iterations.
+int wie_direkt(const Fall& fall, Lauf& iterativ) {
+  Lauf direkt;
+  EXPECT_EQ(direkt.rechnen(deck(fall, "")), 0) << direkt.protokoll;
+  EXPECT_EQ(iterativ.rechnen(deck(fall, ilu), {"DEBUG"}), 0) << iterativ.protokoll;
+  EXPECT_LT(abweichung(direkt.werte(231), iterativ.werte(231)), 1e-5);
+  return iterationen(iterativ);
+}
+
+const Gitter platte{{60, 60, 3}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 0.3 * k}; }};
+const Gitter stab{{12, 3, 3}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 1. * k}; }};
+
+}  // namespace
+
+// Thin parts, whose free end is far from the support, and one whose halves lie close together without touching.
+TEST(Iterativ, DuenneBauteile) {
+  Lauf lauf;
+  EXPECT_LT(wie_direkt({koerper(platte)}, lauf), 150);
+
+  const Gitter falte{{200, 60, 0}, [](int i, int j, int) { return Ort{i <= 100 ? i : 201. - i, 1. * j, i <= 100 ? 0 : 0.5}; }};
+  EXPECT_LT(wie_direkt({blech(falte, "0.5")}, lauf), 400);
+  // Its normal is no global axis: one rotation of every node is held.
+  const Gitter schraeg{{40, 40, 0}, [](int i, int j, int) { return Ort{0.6 * i + 0.48 * j, 0.36 * j - 0.8 * i, 0.8 * j}; }};
+  EXPECT_LT(wie_direkt({blech(schraeg, "0.5")}, lauf), 200);
+}
+
+// Couplings tie nodes of distant parts, and mixed elements nodes of different width.
+TEST(Iterativ, KopplungenUndGemischteElemente) {
+  const std::string referenz = "*NODE\n9000, 14., 1.5, 1.5\n", am_ende = "*SURFACE, NAME=F, TYPE=NODE\n" + stab.seite(12, "1.");
+  const std::string kopplung = "*COUPLING, CONSTRAINT NAME=C, REF NODE=9000, SURFACE=F\n";
+  const std::string last = "*BOUNDARY\nFEST, 1, 3\n*CLOAD\n9000, 3, 10.\n9000, 4, 20.\n";
+  const Gitter blatt{{20, 10, 0}, [](int i, int j, int) { return Ort{1. * i, 1. * j, 0}; }};
+  const std::string balken = "*NODE\n9000, 30., 5., 0.\n*ELEMENT, TYPE=B31, ELSET=B\n9000, " +
+                             std::to_string(blatt.nummer(20, 5, 0)) +
+                             ", 9000\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n1.\n0., 0., 1.\n";
+  const Fall faelle[] = {
+      {koerper(stab) + referenz + am_ende + kopplung + "*KINEMATIC\n1, 6\n", last},
+      {koerper(stab) + referenz + am_ende + kopplung + "*DISTRIBUTING\n1, 6\n", last},
+      {blech(blatt, "0.5") + balken, "*BOUNDARY\nFEST, 1, 6\n*CLOAD\n9000, 3, 1.\n"},
+  };
+  for (const Fall& fall : faelle) {
+    Lauf lauf;
+    EXPECT_GT(wie_direkt(fall, lauf), 1);
+  }
+}
+
+// When it ends must not depend on loads or units.
+TEST(Iterativ, EinheitenUndLasthoehe) {
+  const auto wuerfel = [](double kante) {
+    return Gitter{{12, 12, 12}, [kante](int i, int j, int k) { return Ort{kante * i, kante * j, kante * k}; }};
+  };
+  const auto last = [](const std::string& kraft) { return "*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, " + kraft + "\n"; };
+  Lauf normal, leicht, meter;
+  ASSERT_EQ(normal.rechnen(deck({koerper(wuerfel(1)), last("1.")}, ilu)), 0) << normal.protokoll;
+  ASSERT_EQ(leicht.rechnen(deck({koerper(wuerfel(1)), last("1e-6")}, ilu)), 0) << leicht.protokoll;
+  ASSERT_EQ(meter.rechnen(deck({koerper(wuerfel(1e-3), "2.1e11"), last("1.")}, ilu)), 0) << meter.protokoll;
+  EXPECT_LT(abweichung(normal.werte(231), leicht.werte(231), 1e6), 1e-6);
+  EXPECT_LT(abweichung(normal.werte(231), meter.werte(231), 1e3), 1e-6);
+}
+
+TEST(Iterativ, OhneLastEinSchritt) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(deck({koerper(stab), "*BOUNDARY\nFEST, 1, 3\n"}, ilu), {"DEBUG"}), 0) << lauf.protokoll;
+  EXPECT_EQ(iterationen(lauf), 1);
+  EXPECT_EQ(groesste_verschiebung(lauf.werte(231)), 0);
+}
+
+// What is not solved is no result; what is nearly solved is one with a warning.
+TEST(Iterativ, OhneLoesungSchlaegtDerLaufFehl) {
+  const std::string lager = "*BOUNDARY\nFEST, 1, 3\n", last = "*CLOAD\nLAST, 3, 1.\n";
+  Lauf lauf;
+  EXPECT_EQ(lauf.rechnen(deck({koerper(platte), lager + last}, std::string(ilu) + "*PARAMETER, CG-ITERATION=5\n")), 1);
+  EXPECT_EQ(lauf.anzahl("nach 5 Iterationen nicht geloest"), 1) << lauf.protokoll;
+  EXPECT_EQ(lauf.rechnen(deck({koerper(stab), last}, ilu)), 1) << "nothing holds it";
+
+  const std::string knapp = std::string(ilu) + "*PARAMETER, CG-ITERATION=15\n";
+  EXPECT_EQ(lauf.rechnen(deck({koerper(stab), lager + last}, knapp)), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("nur ungenau geloest"), 1) << lauf.protokoll;
+}
