@@ -21,6 +21,11 @@ int zeitebenen() {
   return ersten_suchen(knoten_anzahl(), strukturknoten) ? 4 : fluid_zeitdiskretisierung() + 1;
 }
 
+void anfangstemperaturen_setzen() {
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (temperaturknoten(k)) temperatur_in_alle_zeitebenen(k, *knotentemperatur(k));
+}
+
 // Without a name the file is the one that this run will replace.
 void neustart_einlesen() {
   const int i = ersten_suchen(berechnungen_anzahl(), [](int i) { return berechnungstyp_lesen(i) == B_RESTART; });
@@ -46,6 +51,7 @@ void berechnungsgroessen_einlesen() {
   const int freiheitsgrade = ersterknotenfreiheitsgrad(knoten_anzahl() + 1) - 1;
   berechnungsgroessen_dimensionieren(zeitebenen(), freiheitsgrade);
   if (!stationaer()) laufzustand.bewegungen.resize(static_cast<std::size_t>(freiheitsgrade) + 1);
+  anfangstemperaturen_setzen();
   neustart_einlesen();
 }
 

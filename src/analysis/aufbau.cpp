@@ -11,6 +11,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/property.h"
 #include "model/protokoll.h"
 #include "platform/faeden.h"
 #include "solver/gradientenverfahren.h"
@@ -44,7 +45,7 @@ void portion_planen(int von, int bis, Puffer& p) {
     if (typ <= 0 || knoten[0] == 0) continue;
     for (const Physik* physik : physiken) {
       const int freiheitsgrade = physik->am_element(typ);
-      if (freiheitsgrade == 0 || !(knotenphysik_lesen(knoten[1]) & physik->knotenbit)) continue;
+      if (freiheitsgrade == 0 || !(propertyphysik_lesen(elementproperty_lesen(e)) & physik->knotenbit)) continue;
       p.elemente.push_back({physik, e, knoten[0], freiheitsgrade, woerter});
       woerter += static_cast<std::size_t>(p.elemente.back().n()) * static_cast<std::size_t>(p.elemente.back().n());
     }
@@ -60,13 +61,20 @@ void element_berechnen(Puffer& p, std::size_t i) {
   s.physik->elementsystem(s.element, &p.steifigkeit[s.anfang], masse, &p.kraft[i * elementvektor_woerter]);
 }
 
+enum Blockart { VOLL, DREIECK, DIAGONALE };  // full, packed lower triangle, one value per degree of freedom
+Blockart blockart(int r, int c) { return diagonalknoten(r) && diagonalknoten(c) ? DIAGONALE : r == c ? DREIECK : VOLL; }
+
 // Adds the element's block of two nodes to theirs in the global matrix, from its row and column on that the physics owns.
 // `quelle` is the first value, n the row length.
-void block_addieren(double* ziel, bool diagonal, int spalten, int zeile, int spalte, int freiheitsgrade, const double* quelle,
+void block_addieren(double* ziel, Blockart art, int spalten, int zeile, int spalte, int freiheitsgrade, const double* quelle,
                     int n) {
   for (int i = 0; i < freiheitsgrade; ++i, ++zeile, quelle += n) {
-    double* ort = ziel + (diagonal ? zeile * (zeile + 1) / 2 : zeile * spalten) + spalte;
-    const int anzahl = diagonal ? i + 1 : freiheitsgrade;
+    if (art == DIAGONALE) {
+      ziel[zeile] += quelle[i];
+      continue;
+    }
+    double* ort = ziel + (art == DREIECK ? zeile * (zeile + 1) / 2 : zeile * spalten) + spalte;
+    const int anzahl = art == DREIECK ? i + 1 : freiheitsgrade;
     for (int j = 0; j < anzahl; ++j) ort[j] += quelle[j];
   }
 }
@@ -86,7 +94,7 @@ void element_addieren(const Elementsystem& s, const double* quelle, double* matr
       const int c = knoten[j];
       if (c > r) continue;
       const int* eintrag = std::lower_bound(feld + zeiger[r], feld + zeiger[r + 1], c);
-      block_addieren(matrix + adresse[eintrag - feld], r == c, knotenfreiheitsgradanzahl(c), erster,
+      block_addieren(matrix + adresse[eintrag - feld], blockart(r, c), knotenfreiheitsgradanzahl(c), erster,
                      s.physik->am_knoten(c).erster, d,
                      quelle + static_cast<std::size_t>(i * d) * static_cast<std::size_t>(n) + j * d, n);
     }

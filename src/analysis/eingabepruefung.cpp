@@ -35,7 +35,7 @@ void nicht_berechenbares_melden() {
   };
   const Ausschluss ausschluesse[] = {
       {physik(PHYSIK_FLUID), "Stroemungen"},
-      {physik(PHYSIK_TEMPERATUR), "Waermeleitung"},
+      {physik(PHYSIK_TEMPERATUR) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Waermeleitung"},
       {bedingung(R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN), "Kontakte, die sich oeffnen koennen"},
       {bedingung(R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG), "Optimierungen"},
   };

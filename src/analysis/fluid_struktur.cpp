@@ -64,7 +64,8 @@ int konvergenz_pruefen(const Iterationsbericht& bericht) {
   const double weg = bericht.groesster_weg, ruhig = std::min(grenze * std::max(1., weg), hoechster_anteil * weg);
   const float *stroemung = bericht.aenderung, *struktur = stroemung + 6;
   return std::all_of(stroemung, struktur, [](double a) { return std::abs(a) <= grenze; }) &&
-         std::all_of(struktur, struktur + 3, [&](double a) { return std::abs(a) <= ruhig; });
+         std::all_of(struktur, struktur + 3, [&](double a) { return std::abs(a) <= ruhig; }) &&
+         std::abs(bericht.temperaturaenderung) <= grenze * bericht.hoechste_temperatur;
 }
 
 int fluid_struktur() {

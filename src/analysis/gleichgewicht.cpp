@@ -6,6 +6,7 @@
 
 #include "analysis/aufbau.h"
 #include "analysis/lasten.h"
+#include "analysis/physik.h"
 #include "elements/materialwerte.h"
 #include "model/arbeitsfelder.h"
 #include "model/material.h"
@@ -30,8 +31,7 @@ bool nichtlinear() {
 template <class F>
 void jeder_freiheitsgrad(F f) {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i)
-      if (strukturknoten(k)) f(k, i, ersterknotenfreiheitsgrad(k) + i);
+    for (int i = 0; strukturknoten(k) && i < strukturphysik.am_knoten(k).anzahl; ++i) f(k, i, ersterknotenfreiheitsgrad(k) + i);
 }
 
 // A moment counts as the pair of forces that it is across the whole body.

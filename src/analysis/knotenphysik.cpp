@@ -4,7 +4,9 @@
 #include <cmath>
 #include <vector>
 
+#include "analysis/lasten.h"
 #include "elements/strukturelement.h"
+#include "elements/waerme.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -22,7 +24,10 @@ namespace {
 constexpr int reine_physik = PHYSIK_STRUKTUR | PHYSIK_FLUID | PHYSIK_TEMPERATUR;
 constexpr int designknoten = 0x40, knoten_3d_flaeche = 0x20;
 
-int elementphysik(int element) { return propertyphysik_lesen(elementproperty_lesen(element)) & reine_physik; }
+int elementphysik(int element) {
+  const int physik = propertyphysik_lesen(elementproperty_lesen(element)) & reine_physik;
+  return waermefreiheitsgrade(elementtyp_lesen(element)) ? physik : physik & ~PHYSIK_TEMPERATUR;
+}
 void physik_ergaenzen(int knoten, int bits) { knotenphysik_schreiben(knoten, knotenphysik_lesen(knoten) | bits); }
 
 std::span<const int> elementknoten(int element) { return setinhalt(elementknoten_lesen(element)); }
@@ -45,12 +50,12 @@ bool stroemungselement(int typ) {
   return std::ranges::find(typen, elementgestalt(typ).grundtyp) != std::end(typen);
 }
 
-// Flow nodes carry u, v, w, p, then k and omega, then the free surface; a temperature comes last everywhere.
+// Flow nodes carry u, v, w, p, then k and omega, then the free surface. A temperature comes behind them all, whichever of the
+// elements at the node conducts.
 int freiheitsgrade_pro_knoten(int typ, int physik) {
-  const int temperatur = physik & PHYSIK_TEMPERATUR ? 1 : 0;
-  if (physik & PHYSIK_STRUKTUR) return (strukturfreiheitsgrade(typ) == 6 ? 6 : 3) + temperatur;
-  if (!(physik & PHYSIK_FLUID)) return temperatur;
-  return stroemungselement(typ) ? 4 + (turbulenz() ? 2 : 0) + (freie_oberflaeche() ? 1 : 0) + temperatur : 0;
+  if (physik & PHYSIK_STRUKTUR) return strukturfreiheitsgrade(typ) == 6 ? 6 : 3;
+  if (!(physik & PHYSIK_FLUID)) return 0;
+  return stroemungselement(typ) ? 4 + (turbulenz() ? 2 : 0) + (freie_oberflaeche() ? 1 : 0) : 0;
 }
 
 void elementphysik_verteilen() {
@@ -61,6 +66,8 @@ void elementphysik_verteilen() {
       *knotenfreiheitsgrad(k) = std::max(*knotenfreiheitsgrad(k), anzahl);
     }
   }
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (temperaturknoten(k)) ++*knotenfreiheitsgrad(k);
 }
 
 // The reference node of a constraint may belong to no element: it takes what the constraint needs.
@@ -88,7 +95,7 @@ void freiheitsgrade_nummerieren() {
 }
 
 void loeser_vorbelegen(int physik) {
-  const bool direkt = (physik & ~PHYSIK_TEMPERATUR) == PHYSIK_STRUKTUR;
+  const bool direkt = !(physik & PHYSIK_FLUID);
   const bool modal = berechnungsart() >= BERECHNUNG_EIGENWERTE;
   if (modal && vorkonditionierung() == 1)
     berechnung_fehler(WARNUNG, " Eigenwerte werden mit dem direkten Gleichungsloeser bestimmt");
@@ -191,6 +198,7 @@ void knotenphysik_und_knotenfreiheitsgrade_bestimmen() {
     *knotenfreiheitsgrad(k) = 0;
   }
   const int physik = modellphysik_bestimmen();
+  if (physik & PHYSIK_TEMPERATUR) parameter_schreiben(P_TEMPERATUR_DEFINIERT, 1);
   elementphysik_verteilen();
   if (physik & PHYSIK_STRUKTUR) referenzknoten_ausstatten();
   freiheitsgrade_nummerieren();
@@ -212,7 +220,8 @@ void temperatur_optimierung_zuordnen() {
   if (temperatur_definiert()) {
     temperatur_dimensionieren(knoten_anzahl());
     bedingungen_vom_typ(R_TEMPERATUR, [](const int* b) {
-      for (int k : zielknoten(b)) *knotentemperatur(k) = integer2float(b[RW_WERT]);
+      const float anfang = amplitudenwert_bestimmen(0, b[RW_AMPLITUDE]);
+      for (int k : zielknoten(b)) *knotentemperatur(k) = integer2float(b[RW_WERT]) * anfang;
     });
   }
   if (topologie_optimierung()) {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "analysis/elementlasten.h"
+#include "analysis/physik.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -42,12 +43,12 @@ float fourierwert(const int* satz, float t) {
 
 void verschiebung_fixieren(const int* b, float) {
   for (int k : zielknoten(b))
-    if (strukturknoten(k)) *knotenfixierung(k) |= b[RW_STELLE] & (zwei_hoch(knotenfreiheitsgradanzahl(k)) - 1);
+    if (strukturknoten(k)) *knotenfixierung(k) |= b[RW_STELLE] & (zwei_hoch(strukturphysik.am_knoten(k).anzahl) - 1);
 }
 
 void punktlast_einbauen(const int* b, float faktor) {
   for (int k : zielknoten(b))
-    if (strukturknoten(k) && b[RW_STELLE] >= 1 && b[RW_STELLE] <= knotenfreiheitsgradanzahl(k))
+    if (strukturknoten(k) && b[RW_STELLE] >= 1 && b[RW_STELLE] <= strukturphysik.am_knoten(k).anzahl)
       bvek_lesen()[ersterknotenfreiheitsgrad(k) + b[RW_STELLE] - 1] += static_cast<double>(gleitwert(b, RW_WERT) * faktor);
 }
 
@@ -72,7 +73,13 @@ void schwerkraft_einbauen(const int* b, float faktor) {
 }
 
 void temperatur_einbauen(const int* b, float faktor) {
-  for (int k : zielknoten(b)) *knotentemperatur(k) = gleitwert(b, RW_WERT) * faktor;
+  for (int k : zielknoten(b)) {
+    *knotentemperatur(k) = gleitwert(b, RW_WERT) * faktor;
+    if (!temperaturknoten(k)) continue;
+    const int stelle = waermephysik.am_knoten(k).erster;
+    knotenberechnungsgroessen(k)[stelle] = *knotentemperatur(k);
+    *knotenfixierung(k) |= zwei_hoch(stelle);
+  }
 }
 
 struct Bedingungsart {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "analysis/physik.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/knoten.h"
@@ -18,7 +19,7 @@ std::vector<double> vektor_kopieren(const double* werte) { return {werte, werte 
 template <class F>
 void freie_freiheitsgrade_durchlaufen(F f) {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i)
+    for (int i = 0; i < strukturphysik.am_knoten(k).anzahl; ++i)
       if (!(*knotenfixierung(k) >> i & 1)) f(k, i, static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + i));
 }
 

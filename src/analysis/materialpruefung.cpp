@@ -88,6 +88,11 @@ struct Gesetzregel {
   const char* text;
 };
 constexpr Gesetzregel gesetzregeln[] = {
+    {STAB | BALKEN | SCHALE | VOLUMEN, WARNUNG,
+     [](const Materialfall& f) {
+       return f.hat(PHYSIK_TEMPERATUR) && gesamtiterationen() < 2 && materialwerte_lesen(f.material, MATERIAL_AUSDEHNUNG);
+     },
+     " Die Waermedehnung der Property > %s < braucht mindestens\n 2 Iterationen: die erste kennt die Temperaturen noch nicht"},
     {STAB | BALKEN, FEHLER, orthotrop, " Die Property > %s < hat fuer Staebe und Balken\n ein orthotropes Material"},
     {STAB, WARNUNG, [](const Materialfall& f) { return f.hat(PHYSIK_NUR_DRUCK) && gesamtiterationen() < 5; },
      " Die Property > %s < traegt nur Druck und braucht\n mindestens 5 Iterationen"},

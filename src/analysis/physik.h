@@ -54,5 +54,6 @@ struct Physik {
 extern const std::span<const Physik* const> physiken;
 
 extern const Physik strukturphysik;  // analysis/strukturphysik.cpp
+extern const Physik waermephysik;    // analysis/waermephysik.cpp
 
 }  // namespace korvex

@@ -135,7 +135,13 @@ std::string strukturprotokoll(const Iterationsbericht& b, bool konsole) {
   if (struktur_bewegt(b))
     return text + formatiert(" Knoten:    %10i %10i %10i\n\n", b.knoten[6], b.knoten[7], b.knoten[8]) + konvergenzblock(b);
   if (!konsole) return "";
-  return (stroemung_bewegt(b) ? "" : text + "\n") + konvergenzblock(b);
+  return (stroemung_bewegt(b) || b.temperaturknoten ? "" : text + "\n") + konvergenzblock(b);
+}
+
+std::string waermeprotokoll(const Iterationsbericht& b, bool) {
+  if (b.temperaturknoten == 0) return "";
+  return " Temperatur    dT_max\n" + striche +
+         formatiert(" Aenderung: %10.2e\n Knoten:    %10i\n\n", b.temperaturaenderung, b.temperaturknoten);
 }
 
 std::string stroemungsprotokoll(const Iterationsbericht& b, bool konsole) {

@@ -12,6 +12,7 @@ void protokoll_berechnung(int iteration, float zeit, Iterationsbericht& bericht)
 
 // The part of each physics in it (analysis/physik.h).
 std::string strukturprotokoll(const Iterationsbericht& bericht, bool konsole);
+std::string waermeprotokoll(const Iterationsbericht& bericht, bool konsole);
 std::string stroemungsprotokoll(const Iterationsbericht& bericht, bool konsole);
 
 // Matrix and vector of an element, and those of the whole system, as far as the deck asked for them.

@@ -69,6 +69,12 @@ bool fluidanteil_setzen(int knoten, const float* werte) {
   return true;
 }
 
+bool temperatur_setzen(int knoten, const float* werte) {
+  if (!temperaturknoten(knoten)) return false;
+  temperatur_in_alle_zeitebenen(knoten, werte[0]);
+  return true;
+}
+
 struct Neustartblock {
   int schluessel;
   bool (*setzen)(int knoten, const float* werte);
@@ -76,9 +82,15 @@ struct Neustartblock {
 constexpr Neustartblock bloecke[] = {
     {EB_VERSCHIEBUNG, verschiebung_setzen},    {EB_STROEMUNG, stroemung_setzen},         {EB_FLUIDANTEIL, fluidanteil_setzen},
     {EB_GESCHWINDIGKEIT, ableitung_setzen<2>}, {EB_BESCHLEUNIGUNG, ableitung_setzen<3>}, {EB_OPTIMIERUNGSDICHTE, dichte_setzen},
+    {EB_TEMPERATUR, temperatur_setzen},
 };
 
 }  // namespace
+
+void temperatur_in_alle_zeitebenen(int knoten, float temperatur) {
+  in_alle_zeitebenen(knoten, knotenfreiheitsgradanzahl(knoten) - 1, &temperatur, 1);
+  *knotentemperatur(knoten) = temperatur;
+}
 
 int restart_knotenergebnisse_zuweisen(const std::string& pfad, long long blockanfang) {
   Bofleser leser;

@@ -11,8 +11,12 @@ namespace korvex {
 
 bool neustart_lesen(const std::string& pfad, float zeit);  // false: no such file, or it holds nothing for these nodes
 
-// One block of the file into the computed values of the nodes: displacements, velocities, accelerations, densities, flow.
+// One block of the file into the computed values of the nodes: displacements, velocities, accelerations, densities, flow,
+// temperatures.
 // Returns how many nodes took something.
 int restart_knotenergebnisse_zuweisen(const std::string& pfad, long long blockanfang);
+
+// Now and at the steps before.
+void temperatur_in_alle_zeitebenen(int knoten, float temperatur);
 
 }  // namespace korvex

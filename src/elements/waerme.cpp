@@ -1,0 +1,206 @@
+#include "elements/waerme.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "elements/balken.h"
+#include "elements/materialwerte.h"
+#include "elements/schale_schnitt.h"
+#include "elements/stab.h"
+#include "elements/strukturelement.h"
+#include "elements/volumen_punkt.h"
+#include "model/arbeitsfelder.h"
+#include "model/element.h"
+#include "model/material.h"
+#include "model/property.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int BDF2 = 2;
+
+// The time step as the element sees it. Of second order it starts from two steps back: T' = (4 T(n) - T(n-1)) / 3.
+struct Zeitschritt {
+  bool stationaer, zwei_zurueck;
+  double dt;
+};
+
+Zeitschritt zeitschritt_bestimmen() {
+  const bool zwei = !stationaer() && fluid_zeitdiskretisierung() == BDF2 && zeitschritt_lesen() > 1;
+  return {stationaer() != 0, zwei, static_cast<double>(schrittweite()) * (zwei ? 2. / 3 : 1)};
+}
+
+// In a static run the temperatures of now.
+double ausgangstemperatur(int knoten, const Zeitschritt& schritt) {
+  const int z = knotenfreiheitsgradanzahl(knoten);
+  const float* T = knotenberechnungsgroessen(knoten) + z - 1;
+  if (schritt.stationaer) return T[0];
+  return schritt.zwei_zurueck ? (4 * static_cast<double>(T[z]) - static_cast<double>(T[2 * z])) / 3 : T[z];
+}
+
+// What an integration point adds: shape functions and their derivatives along the axes of the conductivity.
+struct Waermepunkt {
+  const double* n;
+  double dn[20][3] = {};
+  double dv = 0;  // its length, area or volume
+};
+
+struct Waermewerte {
+  double leitung[3] = {}, speicher = 0;  // conductivity, density x capacity; both times the cross-section
+
+  void hinzufuegen(int material, double temperatur, double querschnitt, double winkel, bool instationaer) {
+    double k[3], dichte = 0;
+    temperatur_waermeleitfaehigkeit(material, temperatur, k);
+    const double c = std::cos(winkel * std::numbers::pi / 180), s = std::sin(winkel * std::numbers::pi / 180);
+    leitung[0] += querschnitt * (k[0] * c * c + k[1] * s * s);
+    leitung[1] += querschnitt * (k[0] * s * s + k[1] * c * c);
+    leitung[2] += querschnitt * k[2];
+    if (!instationaer) return;
+    strukturdichte(material, temperatur, &dichte);
+    speicher += querschnitt * dichte * temperatur_waermekapazitaet(material, temperatur);
+  }
+};
+
+struct Waermeelement {
+  int typ, property, anzahl;
+  const int* knoten;
+  Zeitschritt schritt;
+  double ausgang[20];  // T'
+
+  Waermewerte werte(const double* n) const {
+    double temperatur = 0;
+    for (int k = 0; k < anzahl; ++k) temperatur += n[k] * static_cast<double>(*knotentemperatur(knoten[k + 1]));
+    Waermewerte w;
+    if (ist_schale(typ)) {
+      schichten_durchlaufen(property, [&](const Schicht& s) {
+        w.hinzufuegen(s.material, temperatur, s.oben - s.unten, s.winkel, !schritt.stationaer);
+      });
+      return w;
+    }
+    const double querschnitt = typ == E_STAB ? zugstabflaeche(property) : typ == E_BALKEN ? balkenflaeche(property) : 1;
+    w.hinzufuegen(propertymaterial_lesen(property), temperatur, querschnitt, 0, !schritt.stationaer);
+    return w;
+  }
+};
+
+void punkt_einrechnen(const Waermeelement& e, const Waermepunkt& p, double* K, double* f) {
+  const Waermewerte w = e.werte(p.n);
+  const double speicher = e.schritt.stationaer ? 0 : w.speicher / (2 * e.schritt.dt);
+  for (int a = 0; a < e.anzahl; ++a)
+    for (int b = 0; b < e.anzahl; ++b) {
+      double leitung = 0;
+      for (int i = 0; i < 3; ++i) leitung += w.leitung[i] * p.dn[a][i] * p.dn[b][i];
+      const double traegheit = speicher * p.n[a] * p.n[b];
+      K[a * e.anzahl + b] += (leitung + traegheit) * p.dv;
+      if (!e.schritt.stationaer) f[a] += (leitung / 2 + traegheit) * e.ausgang[b] * p.dv;
+    }
+}
+
+// A part that no temperature is prescribed for keeps the one that it has.
+void stationaer_halten(const Waermeelement& e, double* K, double* f) {
+  constexpr double anteil = 1e-9;
+  for (int a = 0; a < e.anzahl; ++a) {
+    double& diagonale = K[a * (e.anzahl + 1)];
+    f[a] += anteil * diagonale * e.ausgang[a];
+    diagonale *= 1 + anteil;
+  }
+}
+
+// ---- Points of lines, surfaces and solids; f(Waermepunkt), false where the element has no size.
+
+template <class F>
+bool linienpunkte(const Waermeelement& e, F f) {
+  const double l = laenge(vektor(knotenkoordinaten(e.knoten[2])) - vektor(knotenkoordinaten(e.knoten[1])));
+  if (!(l > 0)) return false;
+  for (int i = 0; i < 2; ++i) {
+    double xi = 0, gewicht = 0;
+    stab_stuetzstellen(i, 2, &xi, &gewicht);
+    const double n[] = {1 - xi, xi};
+    f(Waermepunkt{n, {{-1 / l}, {1 / l}}, gewicht * l});
+  }
+  return true;
+}
+
+constexpr int flaechenpunkte_anzahl(int knoten) { return knoten == 3 ? 3 : knoten == 4 ? 4 : knoten == 6 ? 7 : 9; }
+
+template <class F>
+bool flaechenpunkte(const Waermeelement& e, F f) {
+  const Punkttabelle& t = schalen_punkttabelle(e.anzahl, flaechenpunkte_anzahl(e.anzahl));
+  for (int i = 0; i < t.punkte; ++i) {
+    Vektor g1{}, g2{};
+    for (int k = 0; k < e.anzahl; ++k) {
+      const Vektor ort = vektor(knotenkoordinaten(e.knoten[k + 1]));
+      g1 = g1 + t.dn[i][k][0] * ort;
+      g2 = g2 + t.dn[i][k][1] * ort;
+    }
+    const Vektor normale = kreuzprodukt(g1, g2);
+    const double flaeche = laenge(normale);
+    if (!(flaeche > 0)) return false;
+    const Vektor n = 1 / flaeche * normale, e1 = flaechenachse(n), e2 = kreuzprodukt(n, e1);
+    Waermepunkt p{t.n[i], {}, t.gewicht[i] * flaeche};
+    for (int k = 0; k < e.anzahl; ++k) {
+      const Vektor d = 1 / flaeche * (t.dn[i][k][0] * g2 - t.dn[i][k][1] * g1);  // the gradient, turned by 90 degrees
+      p.dn[k][0] = punktprodukt(d, e2);
+      p.dn[k][1] = -punktprodukt(d, e1);
+    }
+    f(p);
+  }
+  return true;
+}
+
+template <class F>
+bool volumenpunkte(int element, F f) {
+  Volumenelement v;
+  volumenelement_lesen(element, &v);
+  const Punkttabelle& t = solid_punkttabelle(v.anzahl, solid_punktzahl(v.anzahl));
+  for (int i = 0; i < t.punkte; ++i) {
+    Waermepunkt p{t.n[i]};
+    mit_knotenzahl(v.anzahl, [&]<int N>() { p.dv = globale_ableitungen<N>(v, t, i, p.dn); });
+    if (!(p.dv > 0)) return false;
+    f(p);
+  }
+  return true;
+}
+
+// The row of a table with `breite` words, or false when the material has none of these kinds.
+bool waermezeile(int material, int block, int arten, double temperatur, double* werte) {
+  const int* tabelle = material > 0 ? materialwerte_lesen(material, block) : nullptr;
+  if (!tabelle || tabelle[1] < 1 || tabelle[1] > arten) return false;
+  const bool orthotrop = tabelle[1] == 2;
+  materialzeile_bestimmen(tabelle, orthotrop ? 4 : 2, temperatur, werte);
+  if (!orthotrop) werte[1] = werte[2] = werte[0];
+  return true;
+}
+
+}  // namespace
+
+void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* vektor) {
+  const int* knoten = elementknoten_lesen(element);
+  Waermeelement e{elementtyp_lesen(element), elementproperty_lesen(element), knoten[0], knoten, zeitschritt_bestimmen(), {}};
+  std::fill_n(matrix, e.anzahl * e.anzahl, 0.);
+  std::fill_n(vektor, e.anzahl, 0.);
+  for (int k = 0; k < e.anzahl; ++k) e.ausgang[k] = ausgangstemperatur(knoten[k + 1], e.schritt);
+
+  const auto einrechnen = [&](const Waermepunkt& p) { punkt_einrechnen(e, p, matrix, vektor); };
+  const int dimension = elementgestalt(e.typ).dimension;
+  const bool brauchbar = dimension == 1   ? linienpunkte(e, einrechnen)
+                         : dimension == 2 ? flaechenpunkte(e, einrechnen)
+                                          : volumenpunkte(element, einrechnen);
+  if (!brauchbar) elementfehler(element, element_entartet);
+  if (e.schritt.stationaer) stationaer_halten(e, matrix, vektor);
+}
+
+int temperatur_waermeleitfaehigkeit(int material, double temperatur, double* leitfaehigkeit) {
+  std::fill_n(leitfaehigkeit, 3, 0.);
+  return waermezeile(material, MATERIAL_WAERMELEITUNG, 2, temperatur, leitfaehigkeit);
+}
+
+double temperatur_waermekapazitaet(int material, double temperatur) {
+  double c[3] = {1};
+  waermezeile(material, MATERIAL_WAERMEKAPAZITAET, 1, temperatur, c);
+  return c[0];
+}
+
+}  // namespace korvex

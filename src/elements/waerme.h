@@ -1,0 +1,31 @@
+// Heat conduction in one element: a temperature at each node, and K T = f for the temperatures at the end of the step.
+//
+//   double K[elementmatrix_woerter], f[elementvektor_woerter];
+//   temperatur_matrix_und_vektor_erzeugen(element, K, f);        // from any thread
+//
+// K is dense and row-major, n x n for n nodes; both are written whole. Heat flows through the real cross-section: the area of a
+// truss or beam, the layers of a shell. So a thin sheet and a thick one can share a node.
+//
+// A transient step of length dt solves, with T' the temperatures of the last step,
+//
+//   (C / 2 dt + L) T = (C / 2 dt + L / 2) T'        C: heat capacity, L: conductivity
+//
+// which is of first order in dt and never swings. A static run has L T = 0 and needs neither density nor capacity.
+#pragma once
+
+#include "model/topologie.h"
+
+namespace korvex {
+
+// Temperatures per node that an element type has here: 1, or 0 for points and pyramids.
+constexpr int waermefreiheitsgrade(int typ) {
+  return elementgestalt(typ).dimension > 0 && elementgestalt(typ).freiheitsgrade > 0 ? 1 : 0;
+}
+
+void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* vektor);
+
+// Conductivity along the three axes of the material; 0 and zeros without such a table.
+int temperatur_waermeleitfaehigkeit(int material, double temperatur, double* leitfaehigkeit);
+double temperatur_waermekapazitaet(int material, double temperatur);  // 1 without a table
+
+}  // namespace korvex

@@ -1,0 +1,132 @@
+// Heat conduction, compared with the exact solutions of a bar.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <numbers>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+constexpr double pi = std::numbers::pi;
+
+// A bar of n elements along x. Its nodes are in layers of equal x, whose first node is number layer * eckpunkte + 1.
+struct Stange {
+  std::string typ;
+  int eckpunkte;  // nodes of a layer: 1 line, 2 surface, 4 solid
+  double laenge;
+  int n;
+
+  std::string netz() const {
+    static constexpr int folge[3][8] = {{0, 1}, {0, 2, 3, 1}, {0, 4, 5, 1, 2, 6, 7, 3}};
+    const double h = laenge / n;
+    std::string text = "*NODE\n";
+    for (int i = 0; i <= n; ++i)
+      for (int k = 0; k < eckpunkte; ++k)
+        text += korvex::formatiert("%i, %.9f, %.9f, %.9f\n", i * eckpunkte + k + 1, i * h, k % 2 * h, k / 2 * h);
+    for (int i = 0; i < n; ++i) {
+      text += "*ELEMENT, TYPE=" + typ + (2 * i < n ? ", ELSET=A\n" : ", ELSET=B\n") + std::to_string(i + 1);
+      for (int k = 0; k < 2 * eckpunkte; ++k) text += ", " + std::to_string(i * eckpunkte + folge[eckpunkte / 2][k] + 1);
+      text += "\n";
+    }
+    return text + mengen();
+  }
+  std::string mengen() const {
+    return korvex::formatiert("*NSET, NSET=LINKS, GENERATE\n1, %i, 1\n*NSET, NSET=RECHTS, GENERATE\n%i, %i, 1\n", eckpunkte,
+                              n * eckpunkte + 1, (n + 1) * eckpunkte);
+  }
+  std::string querschnitte(const std::string& physik, const std::string& a = "M", const std::string& b = "M") const {
+    const std::string art = eckpunkte == 2 ? "*SHELL" : "*SOLID", wert = eckpunkte == 4 ? "" : "0.5\n";
+    return art + " SECTION, ELSET=A, MATERIAL=" + a + "\n" + wert + art + " SECTION, ELSET=B, MATERIAL=" + b + "\n" + wert +
+           "*SECTION PHYSICS, TYPE=" + physik + "\nA, B\n";
+  }
+};
+
+const std::string stahl = "*MATERIAL, NAME=M\n*CONDUCTIVITY\n35.\n*SPECIFIC HEAT\n440.5\n*DENSITY\n7200.\n";
+const std::string ausgabe = "*NODE FILE, FREQUENCY=100000\nNT\n*END STEP\n";
+
+}  // namespace
+
+TEST(Waerme, GeradesProfil) {
+  for (const Stange& s : {Stange{"T3D2", 1, 10, 10}, Stange{"S4", 2, 10, 10}, Stange{"C3D8", 4, 10, 10}}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(s.netz() + "*MATERIAL, NAME=M\n*CONDUCTIVITY\n50.\n" + s.querschnitte("TEMPERATURE") +
+                           "*STEP\n*STATIC\n*TEMPERATURE\nLINKS, 0.\nRECHTS, 100.\n" + ausgabe),
+              0)
+        << s.typ << lauf.protokoll;
+    const auto T = lauf.werte(korvex::EB_TEMPERATUR);
+    ASSERT_EQ(T.size(), static_cast<std::size_t>(11 * s.eckpunkte)) << s.typ;
+    for (const auto& [knoten, werte] : T) EXPECT_NEAR(werte[0], (knoten - 1) / s.eckpunkte * 10, 1e-4) << s.typ << knoten;
+  }
+}
+
+// The bar is free to grow: u = alpha * integral of T, and no stress.
+TEST(Waerme, FreieWaermedehnung) {
+  const Stange s{"C3D8", 4, 10, 10};
+  const std::string deck =
+      s.netz() + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*EXPANSION\n1.2e-5\n*CONDUCTIVITY\n50.\n" +
+      s.querschnitte("STRUCTURE AND TEMPERATURE") +
+      "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 3\n2, 1, 1\n2, 3, 3\n3, 1, 1\n*TEMPERATURE\nLINKS, 0.\nRECHTS, 100.\n";
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=5\n" + deck + "*NODE FILE\nNT, U, NS\n*END STEP\n"), 0) << lauf.protokoll;
+  const auto T = lauf.werte(korvex::EB_TEMPERATUR), u = lauf.werte(korvex::EB_VERSCHIEBUNG);
+  for (int i = 0; i <= 10; ++i) EXPECT_NEAR(T.at(4 * i + 1)[0], 10 * i, 1e-4);
+  const double mitte = (u.at(41)[0] + u.at(42)[0] + u.at(43)[0] + u.at(44)[0]) / 4;
+  EXPECT_NEAR(mitte, 1.2e-5 * 50 * 10, 1e-3 * 1.2e-5 * 50 * 10);
+  EXPECT_EQ(lauf.anzahl("WARNUNG"), 0) << lauf.protokoll;
+  ASSERT_EQ(lauf.rechnen(deck + ausgabe), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("Waermedehnung"), 2) << lauf.protokoll;
+}
+
+// Heat flows through both with the same strength: 50 (T - 100) = 200 (0 - T) per half.
+TEST(Waerme, StahlUndAluminium) {
+  for (const Stange& s : {Stange{"T3D2", 1, 10, 10}, Stange{"C3D8", 4, 10, 10}}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(s.netz() + "*MATERIAL, NAME=STAHL\n*CONDUCTIVITY\n50.\n*MATERIAL, NAME=ALU\n*CONDUCTIVITY\n200.\n" +
+                           s.querschnitte("TEMPERATURE", "STAHL", "ALU") +
+                           "*STEP\n*STATIC\n*TEMPERATURE\nLINKS, 100.\nRECHTS, 0.\n" + ausgabe),
+              0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(korvex::EB_TEMPERATUR)[5 * s.eckpunkte + 1][0], 20, 1e-4) << s.typ;
+  }
+}
+
+// One end at 0, the other at 100 sin(pi t / 40): 36.60 at x = 0.08 and t = 32.
+TEST(Waerme, SchwingendesEnde) {
+  const Stange s{"T3D2", 1, 0.1, 80};
+  const auto temperatur = [&](double dt) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(s.netz() + stahl + s.querschnitte("TEMPERATURE") +
+                           "*AMPLITUDE, NAME=SINUS, DEFINITION=PERIODIC\n1, 0.0785398163, 0., 0.\n0., 1.\n*STEP\n*DYNAMIC\n" +
+                           korvex::formatiert("%.4f", dt) +
+                           ", 32.\n*TEMPERATURE\nLINKS, 0.\n*TEMPERATURE, AMPLITUDE=SINUS\nRECHTS, 100.\n" + ausgabe),
+              0)
+        << lauf.protokoll;
+    return lauf.werte(korvex::EB_TEMPERATUR)[65][0];
+  };
+  for (const double dt : {1., 0.4, 0.1}) EXPECT_NEAR(temperatur(dt), 36.60, 0.1) << dt;
+}
+
+// A sine decays as exp(-a pi^2 t / L^2); the error halves with the step. The start comes from the file of another run.
+TEST(Waerme, AbklingenderSinus) {
+  const Stange s{"T3D2", 1, 0.1, 40};
+  const std::string modell = s.netz() + stahl + s.querschnitte("TEMPERATURE");
+  std::string profil;
+  for (int i = 0; i <= s.n; ++i) profil += korvex::formatiert("%i, %.6f\n", i + 1, 100 * std::sin(pi * i / s.n));
+  Lauf start;
+  ASSERT_EQ(start.rechnen(modell + "*STEP\n*STATIC\n*TEMPERATURE\n" + profil + ausgabe), 0) << start.protokoll;
+  const double exakt = 100 * std::exp(-35 / (440.5 * 7200) * pi * pi / 0.01 * 40);
+  double fehler[3];
+  for (int i = 0; i < 3; ++i) {
+    Lauf lauf;
+    std::filesystem::copy(start.ordner / "teil.bof", lauf.ordner / "vorher.bof");
+    ASSERT_EQ(lauf.rechnen(modell + "*STEP\n*RESTART, FILE=vorher.bof\n*DYNAMIC\n" + korvex::formatiert("%.4f", 2. / (1 << i)) +
+                           ", 40.\n*TEMPERATURE\nLINKS, 0.\nRECHTS, 0.\n" + ausgabe),
+              0)
+        << lauf.protokoll;
+    fehler[i] = lauf.werte(korvex::EB_TEMPERATUR)[21][0] - exakt;
+  }
+  EXPECT_LT(std::abs(fehler[2]), 0.02 * exakt);
+  for (int i = 0; i < 2; ++i) EXPECT_NEAR(fehler[i] / fehler[i + 1], 2, 0.1);
+}
