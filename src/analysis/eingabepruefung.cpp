@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "analysis/materialpruefung.h"
+#include "analysis/physik.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -43,8 +44,7 @@ void nicht_berechenbares_melden() {
     if (a.vorhanden) fehler(formatiert(" Noch nicht berechnet werden: %s", a.was));
 }
 
-void freiheitsgrad_pruefen(int art, const char* was, int knoten, int freiheitsgrad) {
-  const int anzahl = knotenfreiheitsgradanzahl(knoten);
+void freiheitsgrad_pruefen(int art, const char* was, int knoten, int freiheitsgrad, int anzahl) {
   if (freiheitsgrad <= anzahl) return;
   berechnung_fehler(art, formatiert(" Am Knoten > %i < ist fuer den Freiheitsgrad > %i < eine %s\n"
                                     " definiert. Der Knoten hat aber nur > %i < Freiheitsgrade",
@@ -53,12 +53,13 @@ void freiheitsgrad_pruefen(int art, const char* was, int knoten, int freiheitsgr
 
 void knotenbedingung_pruefen(const int* b) {
   for (int knoten : zielknoten(b)) {
+    const int anzahl = strukturphysik.am_knoten(knoten).anzahl;  // a temperature has conditions of its own
     if (b[RW_TYP] == R_PUNKTLAST) {
-      freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, b[RW_STELLE]);
+      freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, b[RW_STELLE], anzahl);
       continue;
     }
     for (int k = 0; k < 6; ++k)
-      if (b[RW_STELLE] >> k & 1) freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, k + 1);
+      if (b[RW_STELLE] >> k & 1) freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, k + 1, anzahl);
   }
 }
 
@@ -85,7 +86,8 @@ void randbedingung_pruefen(int* b) {
     case R_FSI_KNOTEN:
     case R_FSI_DRUCKKRAFT: return fsi_kopplung_pruefen(b);
     case R_GLEICHUNG:
-      for (int i = 2; i + 2 <= b[0]; i += 3) freiheitsgrad_pruefen(FEHLER, "Kopplungs-Randbedingung", b[i], b[i + 1]);
+      for (int i = 2; i + 2 <= b[0]; i += 3)
+        freiheitsgrad_pruefen(FEHLER, "Kopplungs-Randbedingung", b[i], b[i + 1], knotenfreiheitsgradanzahl(b[i]));
       return;
     case R_GLEITFLAECHE_ROTATION:
       for (int knoten : zielknoten(b))
