@@ -87,14 +87,14 @@ struct Waermeelement {
 
 void punkt_einrechnen(const Waermeelement& e, const Waermepunkt& p, double* K, double* f) {
   const Waermewerte w = e.werte(p.n);
-  const double speicher = e.schritt.stationaer ? 0 : w.speicher / (2 * e.schritt.dt);
+  const double speicher = e.schritt.stationaer ? 0 : w.speicher / e.schritt.dt;
   for (int a = 0; a < e.anzahl; ++a)
     for (int b = 0; b < e.anzahl; ++b) {
       double leitung = 0;
       for (int i = 0; i < 3; ++i) leitung += w.leitung[i] * p.dn[a][i] * p.dn[b][i];
       const double traegheit = speicher * p.n[a] * p.n[b];
       K[a * e.anzahl + b] += (leitung + traegheit) * p.dv;
-      if (!e.schritt.stationaer) f[a] += (leitung / 2 + traegheit) * e.ausgang[b] * p.dv;
+      f[a] += traegheit * e.ausgang[b] * p.dv;
     }
 }
 

@@ -8,9 +8,10 @@
 //
 // A transient step of length dt solves, with T' the temperatures of the last step,
 //
-//   (C / 2 dt + L) T = (C / 2 dt + L / 2) T'        C: heat capacity, L: conductivity
+//   (C / dt + L) T = C / dt T'        C: heat capacity, L: conductivity
 //
-// which is of first order in dt and never swings. A static run has L T = 0 and needs neither density nor capacity.
+// which is of first order in dt, of second with BDF2, and never swings. A static run has L T = 0 and needs neither density nor
+// capacity.
 #pragma once
 
 #include "model/topologie.h"

@@ -97,7 +97,7 @@ TEST(Waerme, SchwingendesEnde) {
   const Stange s{"T3D2", 1, 0.1, 80};
   const auto temperatur = [&](double dt) {
     Lauf lauf;
-    EXPECT_EQ(lauf.rechnen(s.netz() + stahl + s.querschnitte("TEMPERATURE") +
+    EXPECT_EQ(lauf.rechnen("*PARAMETER, BDF2\n" + s.netz() + stahl + s.querschnitte("TEMPERATURE") +
                            "*AMPLITUDE, NAME=SINUS, DEFINITION=PERIODIC\n1, 0.0785398163, 0., 0.\n0., 1.\n*STEP\n*DYNAMIC\n" +
                            korvex::formatiert("%.4f", dt) +
                            ", 32.\n*TEMPERATURE\nLINKS, 0.\n*TEMPERATURE, AMPLITUDE=SINUS\nRECHTS, 100.\n" + ausgabe),
@@ -110,7 +110,7 @@ TEST(Waerme, SchwingendesEnde) {
 
 // A sine decays as exp(-a pi^2 t / L^2); the error halves with the step. The start comes from the file of another run.
 TEST(Waerme, AbklingenderSinus) {
-  const Stange s{"T3D2", 1, 0.1, 40};
+  const Stange s{"T3D2", 1, 0.1, 160};
   const std::string modell = s.netz() + stahl + s.querschnitte("TEMPERATURE");
   std::string profil;
   for (int i = 0; i <= s.n; ++i) profil += korvex::formatiert("%i, %.6f\n", i + 1, 100 * std::sin(pi * i / s.n));
@@ -125,7 +125,7 @@ TEST(Waerme, AbklingenderSinus) {
                            ", 40.\n*TEMPERATURE\nLINKS, 0.\nRECHTS, 0.\n" + ausgabe),
               0)
         << lauf.protokoll;
-    fehler[i] = lauf.werte(korvex::EB_TEMPERATUR)[21][0] - exakt;
+    fehler[i] = lauf.werte(korvex::EB_TEMPERATUR)[81][0] - exakt;
   }
   EXPECT_LT(std::abs(fehler[2]), 0.02 * exakt);
   for (int i = 0; i < 2; ++i) EXPECT_NEAR(fehler[i] / fehler[i + 1], 2, 0.1);
