@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "geometry/hexvernetzung.h"
 #include "geometry/stlflaechen.h"
 #include "geometry/stlnetz.h"
 #include "geometry/stltetraeder.h"
@@ -116,33 +117,57 @@ void ergebnisse_besuchen(Funktion f) {
     if (prepostkey(i) == TETRAEDERERGEBNIS || prepostkey(i) == HEXAEDERERGEBNIS) f(prepost_lesen(i));
 }
 
-void ergebnis_eintragen(const Auswahl& auswahl, std::span<const int> property) {
-  const int alte = static_cast<int>(auswahl.knoten.size()) - 1, erster = static_cast<int>(auswahl.elemente.size());
+struct Fuellung {
+  std::vector<Vektor> neue_knoten;  // they follow those of the surface
+  std::vector<Zelle> zellen;
+};
+
+void ergebnis_eintragen(Volumenjournal art, const Auswahl& auswahl, const Fuellung& fuellung, std::span<const int> property) {
+  const int alte = static_cast<int>(auswahl.knoten.size()) - 1, worte = art == HEXAEDERERGEBNIS ? 8 : 4;
   int neuer = knoten_anzahl() - alte;
   ergebnisse_besuchen([&](const int* eintrag) { neuer += eintrag[2]; });
-  prepost_eintrag(TETRAEDERERGEBNIS, 0);
-  prepost_eintrag(0, stlknoten_anzahl() - alte);
-  prepost_eintrag(0, stlelement_anzahl() - erster + 1);
+  prepost_eintrag(art, 0);
+  prepost_eintrag(0, static_cast<int>(fuellung.neue_knoten.size()));
+  prepost_eintrag(0, static_cast<int>(fuellung.zellen.size()));
   for (const int wort : property) prepost_eintrag(0, wort);
-  for (int k = alte + 1; k <= stlknoten_anzahl(); ++k) {
+  for (const Vektor& p : fuellung.neue_knoten) {
     float xyz[3];
-    ablegen(stlknoten(k), xyz);
+    ablegen(p, xyz);
     for (const float wert : xyz) prepost_eintrag(0, float2integer(wert));
   }
-  for (int i = erster; i <= stlelement_anzahl(); ++i)
-    for (const int k : stlelement(i).ecken) prepost_eintrag(0, k <= alte ? auswahl.knoten[k] : neuer + k);
+  for (const Zelle& zelle : fuellung.zellen)
+    for (const int k : std::span(zelle).first(worte)) prepost_eintrag(0, k <= alte ? auswahl.knoten[k] : neuer + k);
 }
 
-int auswahl_fuellen(std::span<const int> property) {
+bool mit_tetraedern_fuellen(const Auswahl& auswahl, Fuellung* fuellung) {
+  viewer_stldatei_elemente_ebene_flaechen(TEILE);
+  if (!viewer_stldatei_tetraedervernetzung({auswahl.kantenlaenge}).empty()) return false;
+  for (int k = static_cast<int>(auswahl.knoten.size()); k <= stlknoten_anzahl(); ++k)
+    fuellung->neue_knoten.push_back(stlknoten(k));
+  for (int i = static_cast<int>(auswahl.elemente.size()); i <= stlelement_anzahl(); ++i) {
+    const auto& [a, b, c, d] = stlelement(i).ecken;
+    fuellung->zellen.push_back({a, b, c, d});
+  }
+  return true;
+}
+
+bool mit_hexaedern_fuellen(const Auswahl& auswahl, Fuellung* fuellung) {
+  Hexnetz netz;
+  if (!viewer_hexaeder_erzeugen(auswahl.kantenlaenge, netz)) return false;
+  *fuellung = {{netz.knoten.begin() + netz.feste + 1, netz.knoten.end()}, std::move(netz.zellen)};
+  return true;
+}
+
+int auswahl_fuellen(std::span<const int> property, Volumenjournal art) {
   const Auswahl auswahl = auswahl_uebernehmen();
   if (!stlelement_anzahl()) return NICHTS_GEWAEHLT;
   viewer_stldatei_elemente_nachbarelement_bestimmen();
   stlelemente_ausrichten();
   if (const std::vector<Fehlerstelle> stellen = huelle_pruefen(auswahl); !stellen.empty())
     return fehlerstellen_eintragen(stellen);
-  viewer_stldatei_elemente_ebene_flaechen(TEILE);
-  if (!viewer_stldatei_tetraedervernetzung({auswahl.kantenlaenge}).empty()) return NICHT_FUELLBAR;
-  ergebnis_eintragen(auswahl, property);
+  Fuellung fuellung;
+  if (!(art == HEXAEDERERGEBNIS ? mit_hexaedern_fuellen : mit_tetraedern_fuellen)(auswahl, &fuellung)) return NICHT_FUELLBAR;
+  ergebnis_eintragen(art, auswahl, fuellung, property);
   return 0;
 }
 
@@ -166,9 +191,9 @@ void ergebnis_uebernehmen(int* eintrag, int* knotennummer, int* elementnummer) {
 
 }  // namespace
 
-int tetraeder_erzeugen(std::span<const int> property) {
+int tetraeder_erzeugen(std::span<const int> property, Volumenjournal art) {
   stlfelder_definieren(1);
-  const int gruende = auswahl_fuellen(property);
+  const int gruende = auswahl_fuellen(property, art);
   stlfelder_definieren(0);
   return gruende;
 }

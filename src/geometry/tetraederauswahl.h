@@ -22,7 +22,7 @@ enum Fuellgrund { HUELLE_OFFEN = 1, HUELLE_GEFALTET = 2, WINKEL_ZU_GROSS = 4, NI
 
 // Takes the picks off the journal. The property is an index, or a packed name with a negative word count. Returns why nothing
 // was filled, 0 when it was; the first three reasons leave their places in the journal.
-int tetraeder_erzeugen(std::span<const int> property);
+int tetraeder_erzeugen(std::span<const int> property, Volumenjournal art = TETRAEDERERGEBNIS);
 
 void volumenelemente_uebernehmen();  // empties the journal
 

@@ -29,4 +29,17 @@ inline void stlquader(const Vektor& unten, const Vektor& oben, bool verkehrt = f
     }
 }
 
+// A box of a x b x c, its surface in unit squares.
+inline void stlquadrate(int a, int b, int c) {
+  const auto seite = [](const Vektor& anfang, const Vektor& u, const Vektor& v, int nu, int nv) {
+    for (int i = 0; i < nu * nv; ++i) {
+      const Vektor p = anfang + i % nu * u + i / nu * v;
+      stlelement_schreiben({stlpunkt(p), stlpunkt(p + u), stlpunkt(p + u + v), stlpunkt(p + v)}, 0);
+    }
+  };
+  const Vektor x = {1, 0, 0}, y = {0, 1, 0}, z = {0, 0, 1}, null = {0, 0, 0}, oben = {1. * a, 1. * b, 1. * c};
+  seite(null, y, x, b, a), seite(null, x, z, a, c), seite(null, z, y, c, b);
+  seite(oben, -1 * x, -1 * y, a, b), seite(oben, -1 * z, -1 * x, c, a), seite(oben, -1 * y, -1 * z, b, c);
+}
+
 }  // namespace korvex

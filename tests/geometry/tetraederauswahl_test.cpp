@@ -69,6 +69,30 @@ TEST(Tetraederauswahl, ZweiErgebnisseWerdenUebernommen) {
   EXPECT_EQ(elementproperty_lesen(217 + zellen), elementproperty_lesen(1));
 }
 
+// A box of 4 x 3 x 3 hexahedra, and tetrahedra in the next one: both in the journal before OK.
+TEST(Tetraederauswahl, HexaederNebenTetraedern) {
+  const Modell modell;
+  stlfelder_definieren(1);
+  stlquadrate(4, 3, 3);
+  for (int k = 1; k <= stlknoten_anzahl(); ++k) stlknoten_anpassen(k, stlknoten(k) + Vektor{10, 0, 0});
+  viewer_stldatei_elemente_schreiben(1, stl_propertyname, [](const Stlelement&) { return true; });
+  const std::array property = {elementproperty_lesen(1)};
+  const int letztes = element_anzahl();
+  waehlen(1, 108);
+  ASSERT_EQ(tetraeder_erzeugen(property), 0);
+  waehlen(217, letztes);
+  ASSERT_EQ(tetraeder_erzeugen(property, HEXAEDERERGEBNIS), 0);
+  const int tetraeder = prepost_lesen(1)[3];
+
+  volumenelemente_uebernehmen();
+  EXPECT_EQ(modellfehler_bestimmen(), "");
+  ASSERT_EQ(element_anzahl(), letztes + tetraeder + 4 * 3 * 3);
+  for (int e = letztes + tetraeder + 1; e <= element_anzahl(); ++e) {
+    ASSERT_EQ(elementtyp_lesen(e), E_HEXAEDER8);
+    EXPECT_NEAR(elementvolumen_bestimmen(E_HEXAEDER8, elementknoten_lesen(e)), 1, 1e-3);
+  }
+}
+
 TEST(Tetraederauswahl, GruendeStehenImJournal) {
   const Modell modell;
   const std::array property = {1};
