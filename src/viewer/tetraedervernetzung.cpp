@@ -1,12 +1,18 @@
-// Fills picked surfaces with tetrahedra. Each filling is shown before OK takes all of them into the model.
+// Fills picked surfaces with tetrahedra, or with hexahedra first. Each filling is shown before OK takes all of them into the
+// model.
+#include "viewer/tetraedervernetzung.h"
+
 #include <string>
 
 #include "geometry/tetraederauswahl.h"
 #include "model/elementauswahl.h"
 #include "model/geometrie.h"
 #include "model/property.h"
+#include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/dienste.h"
+#include "toolkit/label.h"
+#include "toolkit/tooltip.h"
 #include "viewer/dialog.h"
 #include "viewer/propertywahl.h"
 #include "viewer/strukturbaum.h"
@@ -18,7 +24,8 @@ namespace {
 enum { PROPERTY_GEWAEHLT = 12, ERZEUGEN = 13 };
 
 constexpr Text bereich = "CO_ElementtetraederProperty", propertybox = "CX_ElementtetraederProperty",
-               propertyeingabe = "EY_ElementtetraederProperty", erzeugen = "BT_ElementtetraederErzeugen";
+               propertyeingabe = "EY_ElementtetraederProperty", erzeugen = "BT_ElementtetraederErzeugen",
+               hexaeder = "CB_ElementtetraederHexaeder";
 constexpr int propertytypen[] = {PROPERTY_SOLID};
 constexpr Propertywahl propertywahl = {propertybox, propertyeingabe, propertytypen};
 
@@ -33,6 +40,10 @@ constexpr Dialogteil teile[] = {
     {"LB_ElementtetraederProperty", bereich, 10, 0, 200, 20, "Tetraederproperty:"},
     {propertybox, bereich, 90, 25, 125, 20},
     {propertyeingabe, bereich, 90, 25, 125, 20, "", "", 0, VERBORGEN},
+    {hexaeder, bereich, 10, 60, 200, 20, "bevorzugt Hexaeder",
+     "bevorzugt werden Hexaeder und Prismen verwendet. Der Rest wir mit Pyramiden und Tetraedern aufgefuellt. Die Funktion ist "
+     "zeitaufwendig und nicht immer erfolgreich",
+     0, VERBORGEN | ANGEKREUZT},
     {erzeugen, bereich, 10, 60, 205, 20, "Tetraeder erzeugen",
      "die ausgewaehlten Flaechenelement werden mit Tetraedern ausgefuellt"},
     {"CO_Elementtetraeder_OkAbbrechen", "", 0, 0, 215, 40},
@@ -50,12 +61,39 @@ constexpr Grund gruende[] = {
     {WINKEL_ZU_GROSS, ", da Elementwinkel groessser 180 Grad bestehen (gold markiert)"},
 };
 
+int hexaederschalter = 0;
+
+// The two forms of the dialog: with tetrahedra alone, and with the choice of hexahedra.
+struct Form {
+  int hoehe, knopf;
+  Text titel, property, erzeugen, hinweis;
+};
+constexpr Form formen[] = {{90, 60, "Tetraedervernetzung", "Tetraederproperty:", "Tetraeder erzeugen",
+                            "die ausgewaehlten Flaechenelement werden mit Tetraedern ausgefuellt"},
+                           {115, 85, "Volumenvernetzung", "Volumenproperty:", "Volumenelemente erzeugen",
+                            "die ausgewaehlten Flaechenelement werden mit Volumenelementen ausgefuellt"}};
+
+void form_einrichten(const Form& f) {
+  kwContainer_Abmessungen_setzen(bereich, 0, 0, 215, f.hoehe);
+  kwLabel_Text_setzen("LB_Menutitel", element_sprache(f.titel));
+  kwLabel_Text_setzen("LB_ElementtetraederProperty", element_sprache(f.property));
+  kwCheckbutton_Sichtbarkeit_setzen(hexaeder, hexaederschalter != 0);
+  kwButton_Abmessungen_setzen(erzeugen, 10, f.knopf, 205, 20);
+  kwButton_Text_setzen(erzeugen, element_sprache(f.erzeugen));
+  kwTooltip_Text_setzen("TP_ElementtetraederErzeugen", element_sprache(f.hinweis));
+}
+
+bool hexaeder_bevorzugt() { return hexaederschalter && kwCheckbutton_Checkbox_lesen(hexaeder); }
+
 int letzter_schluessel() { return prepost_anzahl() ? prepostkey(prepost_anzahl()) : 0; }
 
 int hindernis_melden(int hindernis) {
   if (hindernis & NICHTS_GEWAEHLT) return ablehnen("es sind keine Elemente ausgewaehlt");
   if (hindernis & NICHT_FUELLBAR)
-    return ablehnen("die externe Tetraedervernetzung ist nicht erfolgreich, leider kennt KORVEX den Fehler nicht");
+    return ablehnen(
+        hexaeder_bevorzugt()
+            ? "die externe Volumenvernetzung ist nicht erfolgreich, eventuell funktioniert eine reine Tetraedervernetzung"
+            : "die externe Tetraedervernetzung ist nicht erfolgreich, leider kennt KORVEX den Fehler nicht");
   std::string text(element_sprache("die Oberflaeche kann nicht mit Tetraedern gefuellt werden"));
   for (const Grund& g : gruende)
     if (hindernis & g.bit) text += element_sprache(g.text);
@@ -67,7 +105,7 @@ int hindernis_melden(int hindernis) {
 int tetraeder_anlegen() {
   const std::vector<int> property = viewer_property_bestimmen(propertywahl);
   if (property.empty()) return 0;
-  const int hindernis = tetraeder_erzeugen(property);
+  const int hindernis = tetraeder_erzeugen(property, hexaeder_bevorzugt() ? HEXAEDERERGEBNIS : TETRAEDERERGEBNIS);
   return hindernis ? hindernis_melden(hindernis) : 0;
 }
 
@@ -98,10 +136,16 @@ int auswerten(int ereignis) {
 
 bool oeffnen(Text) {
   viewer_elementproperty_in_combobox_eintragen(propertywahl);
+  form_einrichten(formen[hexaederschalter != 0]);
   return true;
 }
 
 }  // namespace
+
+int viewer_hexaeder_vernetzung(int wert) {
+  if (wert >= 0) hexaederschalter = wert;
+  return hexaederschalter;
+}
 
 extern const Dialog dialog_tetraedervernetzung = {.name = "Elementtetraeder",
                                                   .auswerten = auswerten,

@@ -4,6 +4,7 @@
 #include "model/property.h"
 #include "model/topologie.h"
 #include "viewer/spieler.h"
+#include "viewer/tetraedervernetzung.h"
 
 namespace korvex {
 namespace {
@@ -56,6 +57,22 @@ TEST_F(Tetraedervernetzung, FuelltWasAusgewaehltIst) {
       "Nachricht: es sind keine Elemente ausgewaehlt\n"
       "Nachricht: die Oberflaeche kann nicht mit Tetraedern gefuellt werden, da sie nicht geschlossen ist bzw. degenerierte "
       "Elemente vorhanden sind (magenta markiert)\n");
+}
+
+int anzahl(int typ) {
+  int n = 0;
+  for (int e = 1; e <= element_anzahl(); ++e) n += elementtyp_lesen(e) == typ;
+  return n;
+}
+
+TEST_F(Tetraedervernetzung, BevorzugtHexaederWennErDarf) {
+  viewer_hexaeder_vernetzung(1);
+  const Spiel spiel = spielen(
+      [] { huelle(3); }, {"MI_ElementErzeugenTetraeder", "CX_ElementtetraederProperty = neue Property",
+                          "EY_ElementtetraederProperty = KERN", "EY_Elementauswahl = A", "BT_ElementtetraederErzeugen",
+                          "Bild hexaeder", "BT_MenuSpeichern", [] { EXPECT_EQ(anzahl(E_HEXAEDER8), 27); }, "BT_MenuVerlassen"});
+  viewer_hexaeder_vernetzung(0);
+  EXPECT_EQ(spiel.meldungen, "");
 }
 
 }  // namespace
