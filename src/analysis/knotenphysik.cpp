@@ -58,19 +58,24 @@ int freiheitsgrade_pro_knoten(int typ, int physik) {
   return stroemungselement(typ) ? 4 + (turbulenz() ? 2 : 0) + (freie_oberflaeche() ? 1 : 0) : 0;
 }
 
-void elementphysik_verteilen() {
+void elementphysik_verteilen(bool punktmassen) {
   for (int e = 1; e <= element_anzahl(); ++e) {
+    if ((elementtyp_lesen(e) == E_PUNKTMASSE) != punktmassen) continue;
     const int physik = elementphysik(e), anzahl = freiheitsgrade_pro_knoten(elementtyp_lesen(e), physik);
     for (int k : elementknoten(e)) {
       physik_ergaenzen(k, physik);
       *knotenfreiheitsgrad(k) = std::max(*knotenfreiheitsgrad(k), anzahl);
     }
   }
+}
+
+void temperaturen_anhaengen() {
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (temperaturknoten(k)) ++*knotenfreiheitsgrad(k);
 }
 
-// The reference node of a constraint may belong to no element: it takes what the constraint needs.
+// The reference node of a constraint may belong to no element: it takes what the constraint needs. So does one that carries
+// only a point mass, which would otherwise keep the coupled nodes from turning: masses come after this.
 void referenzknoten_ausstatten() {
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     const int referenz = mpcknoten_lesen(m)[0] > 0 ? mpcknoten_lesen(m)[1] : 0;
@@ -199,8 +204,10 @@ void knotenphysik_und_knotenfreiheitsgrade_bestimmen() {
   }
   const int physik = modellphysik_bestimmen();
   if (physik & PHYSIK_TEMPERATUR) parameter_schreiben(P_TEMPERATUR_DEFINIERT, 1);
-  elementphysik_verteilen();
+  elementphysik_verteilen(false);
   if (physik & PHYSIK_STRUKTUR) referenzknoten_ausstatten();
+  elementphysik_verteilen(true);
+  temperaturen_anhaengen();
   freiheitsgrade_nummerieren();
   loeser_vorbelegen(physik);
   if (physik & PHYSIK_FLUID) stroemungsflaechen_ausrichten();

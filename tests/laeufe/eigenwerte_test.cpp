@@ -99,24 +99,26 @@ TEST(Eigenwerte, GleicheTeile) {
 }
 
 // With all its modes a part follows its support with the whole mass that is free to: of the first of two elements a third.
-// A rigid end leaves fewer modes and the same mass.
+// A rigid end leaves fewer modes and the same mass; it still turns with a point mass at its reference node.
 TEST(Eigenwerte, EffektiveMassen) {
   const double element = 1000 * 7.85e-9, frei = element * 4 / 3;
   const std::string starr =
       "*NODE\n99, 20., 5., 5.\n*SURFACE, NAME=ENDE, TYPE=NODE\n9\n10\n11\n12\n"
       "*COUPLING, CONSTRAINT NAME=C, REF NODE=99, SURFACE=ENDE\n*KINEMATIC\n1, 6\n";
+  const std::string punktmasse = "*ELEMENT, TYPE=MASS, ELSET=P\n99, 99\n*MASS, ELSET=P\n1e-5\n";
   struct Fall {
     std::string dazu;
     int moden;
+    double masse;
   };
-  for (const Fall& f : {Fall{"", 24}, Fall{starr, 18}}) {
+  for (const Fall& f : {Fall{"", 24, frei}, Fall{starr, 18, frei}, Fall{starr + punktmasse, 18, frei + 1e-5}}) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(staebe(1, 2, f.dazu, "*FREQUENCY\n30\n*BOUNDARY\nFEST, 1, 3\n")), 0) << lauf.protokoll;
     EXPECT_EQ(frequenzen(lauf).size(), f.moden);
     EXPECT_EQ(lauf.anzahl(" Verlangt sind 30 Eigenwerte, das Modell hat nur " + std::to_string(f.moden)), 1);
     const std::vector<double> summe = zahlen(lauf, "Summe: ");
     ASSERT_EQ(summe.size(), 6);
-    for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(summe[i], frei, 1e-4 * frei) << i;
+    for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(summe[i], f.masse, 1e-4 * f.masse) << i;
   }
 }
 
