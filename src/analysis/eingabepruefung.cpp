@@ -178,6 +178,16 @@ void bewegte_gebiete_pruefen() {
   if (!zeile.empty()) berechnung_fehler(TEXT, zeile);
 }
 
+// A run is at least one step long.
+void zeitschritte_pruefen() {
+  const int art = berechnungsart();
+  if (art != BERECHNUNG_STATISCH && art != BERECHNUNG_DYNAMISCH && art != BERECHNUNG_MODAL_DYNAMISCH) return;
+  if (!(schrittweite() > 0 && berechnungsdauer() > 0))
+    fehler(" Schrittweite und Dauer der Berechnung muessen groesser als null sein");
+  else if (schrittweite() > berechnungsdauer())
+    gleitparameter_schreiben(P_SCHRITTWEITE, berechnungsdauer());
+}
+
 }  // namespace
 
 void eingabegroessen_ueberpruefen() {
@@ -189,6 +199,7 @@ void eingabegroessen_ueberpruefen() {
   }
   if (element_anzahl() == 0) fehler(" Das Modell enthaelt keine Elemente");
   if (berechnungsart() == 0) fehler(" Es wurde keine Berechnungsart festgelegt");
+  zeitschritte_pruefen();
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE && eigenwertanzahl() < 1)
     fehler(" Es muss mindestens ein Eigenwert verlangt werden");
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE &&

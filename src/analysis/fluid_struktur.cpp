@@ -78,9 +78,12 @@ int fluid_struktur() {
 
   int nicht_konvergiert = 0;
   double zeit = 0;  // a float would be off by a tenth of a percent after 100 000 steps
-  const auto weiter = [&] { return berechnungsdauer() - zeit > schrittweite() / 10; };
+  const double voller_schritt = schrittweite();
+  const auto weiter = [&] { return berechnungsdauer() - zeit > voller_schritt / 10; };
   for (int schritt = 1; weiter() && !fehler_anzahl(); ++schritt) {
-    zeit = std::min<double>(zeit + schrittweite(), berechnungsdauer());
+    const double rest = berechnungsdauer() - zeit;
+    if (rest < 0.999 * voller_schritt) gleitparameter_schreiben(P_SCHRITTWEITE, static_cast<float>(rest));  // the last one
+    zeit = std::min<double>(zeit + voller_schritt, berechnungsdauer());
     zeit_setzen(schritt, static_cast<float>(zeit));
     if (!schritt_rechnen()) {
       ++nicht_konvergiert;

@@ -43,6 +43,7 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
        " Das Balkenelement > 9 < ist parallel zum Orientierungsvektor"},
       {wuerfel + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.5\n" + section + schritt, 1, 0, " zwischen -1 und 0.5 liegen"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*TOPOLOGY OPTIMIZATION, SECTION=V\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0, " Noch nicht berechnet werden: "},
+      {wuerfel + stahl + section + "*STEP\n*STATIC\n0., 1.\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0, " muessen groesser als null sein"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 1, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
   };
   // clang-format on

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <sstream>
 
 #include "laeufe/lauf.h"
@@ -45,9 +46,10 @@ TEST(Verlauf, NeustartNachDerHalbenZeit) {
 // File, log and result block: three ways, one number.
 TEST(Verlauf, BeobachteterKnoten) {
   Lauf lauf;
-  ASSERT_EQ(lauf.rechnen(schwinger + "*STEP\n*DYNAMIC, DIRECT\n1e-5, 0.001\n" + lasten +
-                         "*OBSERVATION, NODE=2, TYPE=DISP\n*NODE FILE, FREQUENCY=1000\nU\n*NODE PRINT, FREQUENCY=1000\nU\n*END STEP\n"),
-            0)
+  ASSERT_EQ(
+      lauf.rechnen(schwinger + "*STEP\n*DYNAMIC, DIRECT\n1e-5, 0.001\n" + lasten +
+                   "*OBSERVATION, NODE=2, TYPE=DISP\n*NODE FILE, FREQUENCY=1000\nU\n*NODE PRINT, FREQUENCY=1000\nU\n*END STEP\n"),
+      0)
       << lauf.protokoll;
   const std::string datei = dateiinhalt(lauf.ordner / "OBSERVATION_NODE2_Verschiebung.dat");
   EXPECT_EQ(std::ranges::count(datei, '\n'), 6 + 100) << datei;
@@ -80,5 +82,22 @@ TEST(Verlauf, BeobachteteSpannungen) {
     EXPECT_NEAR(haupt[1], 100, 0.01);
     EXPECT_NEAR(haupt[3], 0, 0.01);
     EXPECT_NEAR(mises[1], 100, 0.01);
+  }
+}
+
+// u = 0.1 (1 - cos(omega t)), also where the steps don't divide the time: the last one is as short as what is left. A step
+// longer than the run is as long as the run.
+TEST(Verlauf, LetzterSchrittEndetMitDerDauer) {
+  for (const char* art : {"*DYNAMIC\n", "*MODAL DYNAMIC\n"}) {
+    Lauf lauf, lang;
+    const std::string ausgabe = lasten + "*NODE FILE\nU\n*END STEP\n";
+    ASSERT_EQ(lauf.rechnen(schwinger + "*STEP\n" + art + "1e-4, 0.00102\n" + ausgabe), 0) << lauf.protokoll;
+    ASSERT_EQ(lang.rechnen(schwinger + "*STEP\n" + art + "0.01, 1e-4\n" + ausgabe), 0) << lang.protokoll;
+    ASSERT_EQ(lauf.bloecke.size(), 11) << art;
+    EXPECT_EQ(lang.bloecke.size(), 1) << art;
+    const double zuletzt = lauf.werte(korvex::EB_VERSCHIEBUNG, 10).at(2)[0],
+                 davor = lauf.werte(korvex::EB_VERSCHIEBUNG, 9).at(2)[0];
+    const double weg = 0.1 * (std::cos(1.) - std::cos(1.02));
+    EXPECT_NEAR(zuletzt - davor, weg, 0.1 * weg) << art;
   }
 }
