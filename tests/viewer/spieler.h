@@ -158,7 +158,7 @@ struct Spieler : testing::Test {
     return name;
   }
 
- private:
+ protected:
   struct Spielstand {
     std::vector<int> beim_oeffnen;  // the model when the dialog was opened; empty after an OK
   };

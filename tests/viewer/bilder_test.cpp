@@ -1,0 +1,141 @@
+// The program in a real window, as the user sees it: build/bilder/ holds a picture of every state worth looking at.
+//
+// Each screen has a process of its own, since the connection to it lasts as long as the program.
+#include <filesystem>
+#include <future>
+#include <memory>
+#include <set>
+
+#include "dateiinhalt.h"
+#include "graphics/ansichtsbild.h"
+#include "orte.h"
+#include "platform/prozess.h"
+#include "viewer/bilder_x11.h"
+#include "viewer/dateien.h"
+#include "viewer/ergebniswahl.h"
+#include "viewer/spieler.h"
+#include "viewer/start.h"
+
+namespace korvex {
+namespace {
+
+struct Bilderfolge {
+  const char* name;
+  bool ergebnisse;
+  bool doppelt;                      // also on a screen that shows everything at double size
+  std::vector<Handlung> handlungen;  // a picture is taken behind the last
+};
+
+const Bilderfolge folgen[] = {
+    {"start", false, true, {}},
+    {"menue", false, false, {[] { kwMenuItem_aufrufen("MI_Datei"); }}},
+    {"elemente_loeschen", false, false, {"MI_ElementLoeschen", "EY_Elementauswahl = 100:140"}},
+    {"degenerierte_elemente", false, false, {"MI_ElementDegeneriert"}},
+    {"knoten_loeschen", false, false, {"MI_KnotenLoeschen", "EY_Knotenauswahl = 1001:1015"}},
+    {"knoten_verschmelzen", false, true, {"MI_KnotenVerschmelzen"}},
+    {"sicherung", false, false, {"MI_Sicherung"}},
+    {"berechnung", false, false, {"MI_FestigkeitsberechnungBerechnenStart"}},
+    {"schnittebene", false, false, {"BT_Schnittebene"}},
+    {"ergebnisse", true, false, {}},
+    {"spannungen", true, false, {"CB_Ergebnisart = Spannungen"}},
+    {"spannungen_im_schnitt", true, false, {"CB_Ergebnisart = Spannungen", "BT_Schnittebene", "CX_Schnittebene = y"}},
+    {"ergebnisparameter", true, false, {"MI_Ergebnisparameter"}},
+    {"animation", true, false, {"MI_Ergebnisanimation"}},
+    {"innere_kraefte", true, false, {"MI_InnereKraefte"}},
+    {"verlauf", true, true, {"MI_Knotenergebnisverlauf", "EY_KnotenergebnisverlaufNummer = 4001"}},
+    {"ergebnisse_verbinden", true, false, {"MI_ErgebnisVerbinden"}},
+};
+
+// The cantilever, let go at once: its end swings, and there is a history.
+std::string schwinger() {
+  const std::string pfad = testing::TempDir() + "kragarm.inp";
+  std::string deck = dateiinhalt(std::string(KORVEX_QUELLE) + "/examples/kragarm.inp");
+  constexpr Text statisch = "*STATIC\n";
+  deck.replace(deck.find(statisch), statisch.size(), "*DYNAMIC\n0.0005, 0.005\n");
+  std::ofstream(pfad) << deck;
+  return pfad;
+}
+
+struct Fensterbilder : Spieler {
+  inline static std::vector<Handlung> handlungen;  // still to come
+
+  // Ticks only while no input waits: the next action follows when the window has answered all that the last one has caused.
+  static void weiter(int) {
+    if (!fenster_in_ruhe()) return;
+    if (handlungen.empty()) return kwView_beenden();
+    const Handlung h = handlungen.front();
+    handlungen.erase(handlungen.begin());
+    SCOPED_TRACE(h.text);
+    const auto fertig = std::make_shared<bool>(false);
+    eingabe_aufruf([fertig] {  // comes before the end of the action only in the loop of a message
+      if (*fertig) return;
+      ADD_FAILURE() << "an unexpected message";
+      eingabe_dialog_taste(TASTE_RETURN);
+    });
+    h.aufruf ? h.aufruf() : ausfuehren(h.text);
+    *fertig = true;
+  }
+
+  static void zeigen(int wahl, const std::function<void()>& dateien_oeffnen) {
+    parameter_initialisieren();
+    daten_initialisieren();
+    ausschnitt_definieren();
+    prepost_definieren();
+    parameter_schreiben(P_PREPOST, 1);
+    kwView_zuruecksetzen();
+    sprache_setzen(wahl);
+    Sprache_schreiben(wahl);
+    hauptfenster_erzeugen(1000, 800);
+    dateien_oeffnen();
+    kwRueckrufe.kwUserTimer = weiter;  // no other clock changes a picture
+    kwTimer_starten(startuhr, 10);
+    EXPECT_EQ(kwView_starten(0), 0);
+  }
+};
+
+// Started by the test below, with the screen and the ending of the names in the environment.
+TEST_F(Fensterbilder, DISABLED_Aufnehmen) {
+  const std::string ordner = std::getenv("KORVEX_BILDER"), endung = std::getenv("KORVEX_ENDUNG");
+  ASSERT_TRUE(bildschirm_bereitstellen(std::getenv("KORVEX_BILDSCHIRM")));
+  langsames_bild = INFINITY;
+  const std::string deck = schwinger(), eingabe = "INPUT=" + deck;
+  std::string argumente[] = {"KORVEX", eingabe};
+  char* zeiger[] = {argumente[0].data(), argumente[1].data()};
+  programm_starten(2, zeiger);
+  for (const Bilderfolge& f : folgen) {
+    if (endung == "_doppelt" && !f.doppelt) continue;
+    SCOPED_TRACE(f.name);
+    handlungen = f.handlungen;
+    handlungen.push_back([&] {
+      const Bild bild = fenster_aufnehmen();
+      EXPECT_GT(std::set(bild.rgb.begin(), bild.rgb.end()).size(), 100) << "the 3D view lacks its gradient";
+      std::ofstream(ordner + "/" + f.name + endung + ".png", std::ios::binary) << png_inhalt(bild);
+    });
+    const auto dateien = [&] {
+      EXPECT_TRUE(modell_oeffnen(deck));
+      EXPECT_TRUE(!f.ergebnisse || ergebnisse_oeffnen(deck.substr(0, deck.size() - 3) + "bof"));
+    };
+    zeigen(endung == "_en" ? ENGLISCH : DEUTSCH, dateien);
+  }
+}
+
+TEST(Bilder, JedesBildEntsteht) {
+  const char* gewuenscht = std::getenv("KORVEX_BILDER");
+  const std::string ordner = gewuenscht ? gewuenscht : std::string(KORVEX_QUELLE) + "/build/bilder";
+  std::filesystem::create_directories(ordner);
+  const auto aufnehmen = [&](const std::string& endung, const std::string& bildschirm) {
+    return std::async(std::launch::async, [=] {
+      return prozess_ausfuehren({"/usr/bin/env", "KORVEX_BILDER=" + ordner, "KORVEX_ENDUNG=" + endung,
+                                 "KORVEX_BILDSCHIRM=" + bildschirm, std::filesystem::read_symlink("/proc/self/exe"),
+                                 "--gtest_also_run_disabled_tests", "--gtest_filter=Fensterbilder.DISABLED_Aufnehmen"});
+    });
+  };
+  auto deutsch = aufnehmen("", "1280x1024x24"), englisch = aufnehmen("_en", "1280x1024x24"),
+       doppelt = aufnehmen("_doppelt", "2560x2048x24");
+  EXPECT_EQ(deutsch.get(), 0);
+  EXPECT_EQ(englisch.get(), 0);
+  EXPECT_EQ(doppelt.get(), 0);
+}
+
+}  // namespace
+}  // namespace korvex
