@@ -63,8 +63,13 @@ struct Fensterbilder : Spieler {
   static void weiter(int) {
     if (!fenster_in_ruhe()) return;
     if (handlungen.empty()) return kwView_beenden();
-    const Handlung h = handlungen.front();
-    handlungen.erase(handlungen.begin());
+    const auto naechste = [] {
+      const Handlung h = handlungen.front();
+      handlungen.erase(handlungen.begin());
+      return h;
+    };
+    Handlung h = naechste();
+    for (; h.text.starts_with("Datei = "); h = naechste()) ausfuehren(h.text);  // the answer to what the next one asks
     SCOPED_TRACE(h.text);
     const auto fertig = std::make_shared<bool>(false);
     eingabe_aufruf([fertig] {  // comes before the end of the action only in the loop of a message
@@ -93,7 +98,7 @@ struct Fensterbilder : Spieler {
   }
 };
 
-// Started by the test below, with the screen and the ending of the names in the environment.
+// Started by a test below, with the screen and the ending of the names in the environment.
 TEST_F(Fensterbilder, DISABLED_Aufnehmen) {
   const std::string ordner = std::getenv("KORVEX_BILDER"), endung = std::getenv("KORVEX_ENDUNG");
   ASSERT_TRUE(bildschirm_bereitstellen(std::getenv("KORVEX_BILDSCHIRM")));
@@ -117,6 +122,50 @@ TEST_F(Fensterbilder, DISABLED_Aufnehmen) {
     };
     zeigen(endung == "_en" ? ENGLISCH : DEUTSCH, dateien);
   }
+}
+
+// Through the whole program, judged by the files that it leaves.
+TEST_F(Fensterbilder, DISABLED_Wege) {
+  ASSERT_TRUE(bildschirm_bereitstellen("1280x1024x24"));
+  langsames_bild = INFINITY;
+  const std::string deck = schwinger(), stamm = deck.substr(0, deck.size() - 4);
+  const auto haelt = [](const std::string& pfad, int elemente, int knoten) {
+    return [=] {
+      EXPECT_TRUE(modell_oeffnen(pfad)) << pfad;
+      EXPECT_EQ(element_anzahl(), elemente) << pfad;
+      EXPECT_EQ(knoten_anzahl(), knoten) << pfad;
+    };
+  };
+  const std::string oeffnen = "Datei = " + deck, ganz = stamm + "_ganz.png", schnitt = stamm + "_schnitt.png",
+                    fremd = stamm + "_fremd.cdb";
+  const struct {
+    const char* name;
+    std::vector<Handlung> handlungen;
+  } wege[] = {
+      {"an element picked in the view is deleted, the rest is saved",
+       {oeffnen, "MI_GeometrieEinlesen", "MI_ElementLoeschen", "Klick Element 160", "BT_MenuSpeichern", "BT_MenuVerlassen",
+        "BT_Speichern", haelt(stamm + ".kvx", 319, 615)}},
+      {"exported for another program and opened again",
+       {oeffnen, "MI_GeometrieEinlesen", "Datei = " + fremd, "MI_GeometrieSchreiben", haelt(fremd, 320, 615)}},
+      {"pictures of the whole and of the cut model",
+       {oeffnen, "MI_GeometrieEinlesen", "Datei = " + ganz, "MI_PNG", "BT_Schnittebene", "Datei = " + schnitt, "MI_PNG",
+        [&] {
+          for (const std::string& pfad : {ganz, schnitt}) EXPECT_EQ(dateiinhalt(pfad).substr(1, 3), "PNG") << pfad;
+          EXPECT_NE(dateiinhalt(ganz), dateiinhalt(schnitt));
+        }}},
+  };
+  for (const auto& w : wege) {
+    SCOPED_TRACE(w.name);
+    handlungen = w.handlungen;
+    zeigen(DEUTSCH, [] {});
+    EXPECT_TRUE(handlungen.empty());
+  }
+}
+
+TEST(Bilder, WegeDurchDasProgramm) {
+  EXPECT_EQ(prozess_ausfuehren({std::filesystem::read_symlink("/proc/self/exe"), "--gtest_also_run_disabled_tests",
+                                "--gtest_filter=Fensterbilder.DISABLED_Wege"}),
+            0);
 }
 
 TEST(Bilder, JedesBildEntsteht) {
