@@ -38,7 +38,9 @@ void nicht_berechenbares_melden() {
       {physik(PHYSIK_FLUID), "Stroemungen"},
       {physik(PHYSIK_TEMPERATUR) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Waermeleitung"},
       {bedingung(R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN), "Kontakte, die sich oeffnen koennen"},
-      {bedingung(R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG), "Optimierungen"},
+      {bedingung(R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG) && berechnungsart() >= BERECHNUNG_EIGENWERTE,
+       "Eigenwerte mit Optimierungen"},
+      {bedingung(R_TOPOLOGIEOPTIMIERUNG) && temperatur_definiert(), "Topologieoptimierungen mit Temperaturen"},
   };
   for (const Ausschluss& a : ausschluesse)
     if (a.vorhanden) fehler(formatiert(" Noch nicht berechnet werden: %s", a.was));
@@ -78,8 +80,19 @@ void fsi_kopplung_pruefen(int* b) {
   }
 }
 
+// Only a round section is described by its radius.
+void radiusoptimierung_pruefen(int property) {
+  const int* werte = propertywerte_lesen(property);
+  if (propertytyp_lesen(property) == PROPERTY_BALKEN && werte && werte[0] > 1 && werte[1] != QUERSCHNITT_ALLGEMEIN) return;
+  fehler(
+      formatiert(" Die Section > %s < in der RADIUS OPTIMIZATION-Definition\n"
+                 " muss eine BEAM SECTION-Property mit SECTION=CIRC oder SECTION=PIPE sein",
+                 std::string(propertyname(property)).c_str()));
+}
+
 void randbedingung_pruefen(int* b) {
   switch (b[1]) {
+    case R_RADIUSOPTIMIERUNG: return radiusoptimierung_pruefen(b[3]);
     case R_VERSCHIEBUNG:
     case R_PUNKTLAST:
     case R_FLUID: return knotenbedingung_pruefen(b);

@@ -8,7 +8,9 @@
 #include "analysis/liniensuche.h"
 #include "analysis/loesung.h"
 #include "analysis/physik.h"
+#include "analysis/radius_optimierung.h"
 #include "analysis/rechenprotokoll.h"
+#include "analysis/topologie_optimierung.h"
 #include "formats/bof_datei.h"
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
@@ -37,6 +39,8 @@ bool iteration_rechnen(int iteration) {
   zuwachs_merken();
   if (!berechnungsgroessen_zuweisen(bericht)) return true;
   protokoll_berechnung(iteration, zeit_lesen(), bericht);
+  topologie_optimierung_anpassen();
+  radius_optimierung_anpassen();
   return konvergenz_pruefen(bericht);
 }
 
@@ -53,7 +57,7 @@ bool schritt_rechnen() {
     konvergiert = iteration_rechnen(k);
     if (konvergiert && (k >= 2 || gesamtiterationen() == 0)) break;
   }
-  return konvergiert;
+  return konvergiert || topologie_optimierung();  // which solves anew from zero each time, and never comes to rest
 }
 
 }  // namespace

@@ -161,7 +161,9 @@ void balkenradien_vorgeben() {
   for (int e = 1; e <= element_anzahl(); ++e)
     if (elementtyp_lesen(e) == E_BALKEN) *element_optimierungsradius(e) = -1.f;
   bedingungen_vom_typ(R_RADIUSOPTIMIERUNG, [](const int* b) {
-    const float radius = integer2float(propertywerte_lesen(b[3])[2]);
+    const int* werte = propertywerte_lesen(b[3]);
+    if (!werte || werte[0] < 2) return;  // no beam: the check of the input says so
+    const float radius = integer2float(werte[2]);
     elemente_der_property(b[3], [&](int e) { *element_optimierungsradius(e) = radius; });
   });
 }

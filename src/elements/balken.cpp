@@ -182,7 +182,7 @@ void balken_masse(int element, double* matrix) {
 void balken_innere_kraefte(int element, double temperatur, const double* verschiebungen, float* kraefte) {
   std::fill_n(kraefte, 12, 0.f);
   Balken b;
-  if (!balken_lesen(element, 0, &b)) return;
+  if (!balken_lesen(element, vorgeschlagener_radius(element), &b)) return;
   double K[12][12], F[12];
   lokale_steifigkeit(b, temperatur, K);
   endkraefte_bestimmen(b, K, temperatur, verschiebungen, F);
@@ -200,7 +200,7 @@ void balken_elementergebnisse(int art, int nummer, int element, float* werte) {
   knotenwerte_lesen(element, verschiebungen);
   balken_innere_kraefte(element, mittentemperatur(element), verschiebungen, kraefte);
   std::fill_n(werte, 6, 0.f);
-  const Querschnitt q = querschnitt_lesen(elementproperty_lesen(element), 0);
+  const Querschnitt q = querschnitt_lesen(elementproperty_lesen(element), vorgeschlagener_radius(element));
   if (!(q.A > 0)) return;
   double spannung = kraefte[0] / q.A;
   if (q.radius > 0) {

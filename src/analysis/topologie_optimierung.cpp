@@ -1,0 +1,116 @@
+#include "analysis/topologie_optimierung.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <vector>
+
+#include "analysis/auszugsrichtung.h"
+#include "analysis/lagrangefaktor.h"
+#include "model/arbeitsfelder.h"
+#include "model/element.h"
+#include "model/elementmass.h"
+#include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+#include "model/text.h"
+#include "platform/faeden.h"
+#include "results/elementergebnisse.h"
+
+namespace korvex {
+
+namespace {
+
+// By node: its share of the volume of the region's elements, 0 = outside, and the mean energy density there.
+struct Gebiet {
+  std::vector<double> volumen, energiedichte;
+  double energie = 0;
+};
+
+double energiedichte_bestimmen(int element) {
+  float werte[elementergebnis_woerter];
+  elementspannungen_zuweisen(AP_MITTELPUNKT, 1, 1, element, werte);
+  return std::inner_product(werte, werte + 6, werte + 6, 0.);
+}
+
+double volumen_bestimmen(int element) {
+  return static_cast<double>(elementvolumen_bestimmen(elementtyp_lesen(element), elementknoten_lesen(element)));
+}
+
+Gebiet gebiet_bestimmen(int property) {
+  std::vector<double> dichte(element_anzahl() + 1);
+  parallel_schleife(1, element_anzahl(), 256, [&](long long von, long long bis) {
+    for (int e = static_cast<int>(von); e <= bis; ++e)
+      if (elementproperty_lesen(e) == property) dichte[e] = energiedichte_bestimmen(e);
+  });
+  Gebiet g{std::vector<double>(knoten_anzahl() + 1), std::vector<double>(knoten_anzahl() + 1)};
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (elementproperty_lesen(e) != property) continue;
+    const int* knoten = elementknoten_lesen(e);
+    const double volumen = volumen_bestimmen(e);
+    g.energie += dichte[e] * volumen;
+    for (int k : setinhalt(knoten)) {
+      g.volumen[k] += volumen / knoten[0];
+      g.energiedichte[k] += dichte[e] * volumen / knoten[0];
+    }
+  }
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (g.volumen[k] > 0) g.energiedichte[k] /= g.volumen[k];
+  return g;
+}
+
+// Elements that must stay bear as much as the whole region.
+void feste_elemente_belasten(int elementset, Gebiet& g) {
+  const int* elemente = elementset ? elementsetelement_lesen(elementset) : nullptr;
+  double volumen = 0;
+  for (int i = 1; elemente && i <= elemente[0]; ++i) volumen += volumen_bestimmen(elemente[i]);
+  if (!(volumen > 0)) return;
+  for (int i = 1; i <= elemente[0]; ++i)
+    for (int k : setinhalt(elementknoten_lesen(elemente[i]))) g.energiedichte[k] = g.energie / volumen;
+}
+
+double neue_dichte(double dichte, double energiedichte, double faktor) {
+  constexpr double leer = 1e-6, groesste_aenderung = 0.2;
+  if (dichte <= leer) return 0;
+  const double neu = dichte * std::sqrt(energiedichte / faktor);
+  return std::clamp(std::clamp(neu, dichte - groesste_aenderung, dichte + groesste_aenderung), 0., 1.);
+}
+
+void dichten_verteilen(const Gebiet& g, double fuellgrad, const std::vector<float>& vorher) {
+  const auto volumen = [&](double faktor) {
+    double summe = 0;
+    for (int k = 1; k <= knoten_anzahl(); ++k)
+      if (g.volumen[k] > 0) summe += g.volumen[k] * neue_dichte(vorher[k], g.energiedichte[k], faktor);
+    return summe;
+  };
+  const double soll = fuellgrad * std::accumulate(g.volumen.begin(), g.volumen.end(), 0.);
+  const double faktor = lagrangefaktor_bestimmen(soll, volumen);
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (g.volumen[k] > 0) *knotenoptimierung(k) = static_cast<float>(neue_dichte(vorher[k], g.energiedichte[k], faktor));
+}
+
+}  // namespace
+
+void topologie_optimierung_anpassen() {
+  if (!topologie_optimierung() || fehler_anzahl()) return;
+  debug("  Anfang Topologieoptimierung Massenverteilung");
+  const std::vector<float> vorher(knotenoptimierung(0), knotenoptimierung(knoten_anzahl()) + 1);
+  std::vector<char> im_gebiet(knoten_anzahl() + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_TOPOLOGIEOPTIMIERUNG) continue;
+    Gebiet g = gebiet_bestimmen(b[4]);
+    for (int k = 1; k <= knoten_anzahl(); ++k) im_gebiet[k] |= g.volumen[k] > 0;
+    if (!(g.energie > 0)) continue;  // without a load there is nothing to learn
+    const Vektor richtung = {i2f(b + 5), i2f(b + 6), i2f(b + 7)};
+    if (laenge(richtung) > 0) {
+      feste_elemente_belasten(b[8], g);
+      auszugsrichtung_beruecksichtigen(richtung, g.volumen, g.energiedichte);
+    }
+    dichten_verteilen(g, integer2float(b[3]), vorher);
+  }
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (!im_gebiet[k]) *knotenoptimierung(k) = 1;
+  debug("  Ende Topologieoptimierung Massenverteilung");
+}
+
+}  // namespace korvex

@@ -1,0 +1,170 @@
+// Material moves to where it bears the load.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+constexpr std::size_t spalten = 24, zeilen = 8;
+int nummer(std::size_t x, std::size_t y) { return static_cast<int>(2 * (x * (zeilen + 1) + y) + 1); }
+
+// Half of a beam on two supports, loaded in the middle at x = 0; every time step moves the material once.
+std::string mbb_balken(const std::string& optimierung) {
+  std::ostringstream deck;
+  deck << "*NODE\n";
+  for (std::size_t x = 0; x <= spalten; ++x)
+    for (std::size_t y = 0; y <= zeilen; ++y)
+      for (int z = 0; z < 2; ++z) deck << nummer(x, y) + z << ", " << x << ", " << y << ", " << z << "\n";
+  deck << "*ELEMENT, TYPE=C3D8, ELSET=V\n";
+  for (std::size_t x = 0, e = 0; x < spalten; ++x)
+    for (std::size_t y = 0; y < zeilen; ++y) {
+      deck << ++e;
+      for (int z = 0; z < 2; ++z)
+        deck << ", " << nummer(x, y) + z << ", " << nummer(x + 1, y) + z << ", " << nummer(x + 1, y + 1) + z << ", "
+             << nummer(x, y + 1) + z;
+      deck << "\n";
+    }
+  deck << "*ELSET, ELSET=ECKE\n" << spalten * zeilen << "\n*NSET, NSET=MITTE\n";
+  for (std::size_t y = 0; y <= zeilen; ++y) deck << nummer(0, y) << ", " << nummer(0, y) + 1 << "\n";
+  deck << "*NSET, NSET=ALLE\n";
+  for (int k = 1; k <= nummer(spalten, zeilen) + 1; ++k) deck << k << "\n";
+  deck << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=V, MATERIAL=M\n*STEP\n*STATIC\n1., 20.\n"
+       << "*TOPOLOGY OPTIMIZATION, SECTION=V, ITERATION=1, " << optimierung << "\n*BOUNDARY\nMITTE, 1, 1\nALLE, 3, 3\n"
+       << nummer(spalten, 0) << ", 2, 2\n"
+       << nummer(spalten, 0) + 1 << ", 2, 2\n*CLOAD\n"
+       << nummer(0, zeilen) << ", 2, -50.\n"
+       << nummer(0, zeilen) + 1 << ", 2, -50.\n*NODE FILE\nU, OP\n*END STEP\n";
+  return deck.str();
+}
+
+// How much less there is between two places of material of a column than at both.
+double hohlraum(const std::map<int, std::vector<double>>& dichte) {
+  double summe = 0;
+  for (std::size_t x = 0; x <= spalten; ++x)
+    for (std::size_t y = 0; y <= zeilen; ++y) {
+      double unten = 0, oben = 0;
+      for (std::size_t i = 0; i <= zeilen; ++i) {
+        double& seite = i <= y ? unten : oben;
+        seite = std::max(seite, dichte.at(nummer(x, i))[0]);
+      }
+      summe += std::max(0., std::min(unten, oben) - dichte.at(nummer(x, y))[0]);
+    }
+  return summe;
+}
+
+}  // namespace
+
+TEST(Optimierung, TopologieEinesBalkens) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(mbb_balken("FILLING=0.4")), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  std::map<int, double> vorher;
+  for (int schritt = 0; schritt < 20; ++schritt) {
+    const auto dichte = lauf.werte(korvex::EB_OPTIMIERUNGSDICHTE, schritt);
+    ASSERT_EQ(dichte.size(), 2 * (spalten + 1) * (zeilen + 1)) << schritt;
+    double volumen = 0;
+    for (std::size_t x = 0; x <= spalten; ++x)
+      for (std::size_t y = 0; y <= zeilen; ++y)
+        for (int z = 0; z < 2; ++z) {
+          const int k = nummer(x, y) + z;
+          const double d = dichte.at(k)[0], zuvor = schritt ? vorher[k] : 0.4;
+          EXPECT_TRUE(d >= 0 && d <= 1) << d;
+          EXPECT_LE(std::abs(d - zuvor), 0.2 + 1e-6);
+          volumen += d * (x % spalten ? 1 : 0.5) * (y % zeilen ? 1 : 0.5) / 2;
+          vorher[k] = d;
+        }
+    EXPECT_NEAR(volumen / (spalten * zeilen), 0.4, 1e-3) << schritt;
+  }
+  const int last = nummer(0, zeilen);
+  const double gleichmaessig = lauf.werte(korvex::EB_VERSCHIEBUNG, 0).at(last)[1];
+  const double optimiert = lauf.werte(korvex::EB_VERSCHIEBUNG, 19).at(last)[1];
+  EXPECT_LT(gleichmaessig, 0);
+  EXPECT_LT(std::abs(optimiert), 0.8 * std::abs(gleichmaessig));
+
+  Lauf gegossen;
+  ASSERT_EQ(gegossen.rechnen(mbb_balken("FILLING=0.4, CASTING DIRECTION=0. 1. 0.")), 0) << gegossen.protokoll;
+  const double hohl = hohlraum(lauf.werte(korvex::EB_OPTIMIERUNGSDICHTE, 19));
+  EXPECT_GT(hohl, 10);
+  EXPECT_LT(hohlraum(gegossen.werte(korvex::EB_OPTIMIERUNGSDICHTE, 19)), 0.05 * hohl);
+
+  // Nothing bears in the upper corner at the support, unless the deck wants it to stay.
+  Lauf fest;
+  ASSERT_EQ(fest.rechnen(mbb_balken("FILLING=0.4, CASTING DIRECTION=0. 0. 1., FIXED=ECKE")), 0) << fest.protokoll;
+  const int ecke = nummer(spalten, zeilen);
+  EXPECT_LT(lauf.werte(korvex::EB_OPTIMIERUNGSDICHTE, 19).at(ecke)[0], 0.01);
+  EXPECT_GT(fest.werte(korvex::EB_OPTIMIERUNGSDICHTE, 19).at(ecke)[0], 0.99);
+}
+
+// Each element bears the same for its volume, whatever its length.
+TEST(Optimierung, ZugstabBleibtGleichmaessig) {
+  std::ostringstream deck;
+  deck << "*NODE\n";
+  constexpr int n = 6;
+  for (int i = 0; i <= n; ++i)
+    for (int e = 0; e < 4; ++e) deck << 4 * i + e + 1 << ", " << (1 << i) << ", " << (e == 1 || e == 2) << ", " << e / 2 << "\n";
+  deck << "*ELEMENT, TYPE=C3D8, ELSET=S\n";
+  for (int i = 0; i < n; ++i) {
+    deck << i + 1;
+    for (int e = 1; e <= 8; ++e) deck << ", " << 4 * i + e;
+    deck << "\n";
+  }
+  deck
+      << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=S, MATERIAL=M\n*STEP\n*STATIC\n"
+         "*TOPOLOGY OPTIMIZATION, SECTION=S, ITERATION=10, FILLING=0.5\n*BOUNDARY\n1, 1, 3\n2, 1, 1\n2, 3, 3\n3, 1, 1\n4, 1, 2\n*CLOAD\n";
+  for (int k = 4 * n + 1; k <= 4 * n + 4; ++k) deck << k << ", 1, 25.\n";
+  deck << "*NODE FILE\nU, OP\n*END STEP\n";
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
+  const auto dichte = lauf.werte(korvex::EB_OPTIMIERUNGSDICHTE);
+  ASSERT_EQ(dichte.size(), 4 * (n + 1));
+  for (const auto& [k, d] : dichte) EXPECT_NEAR(d[0], 0.5, 1e-3) << k;
+}
+
+TEST(Optimierung, RadienEinesKragarms) {
+  constexpr int n = 10;
+  constexpr double F = 100, L = 100;  // of each element
+  const auto deck = [](const std::string& querschnitt) {
+    std::ostringstream d;
+    d << "*NODE\n";
+    for (int i = 0; i <= n; ++i) d << i + 1 << ", " << L * i << ", 0., 0.\n";
+    d << "*ELEMENT, TYPE=B31, ELSET=B\n";
+    for (int i = 1; i <= n; ++i) d << i << ", " << i << ", " << i + 1 << "\n";
+    d << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=" << querschnitt
+      << "\n0., 0., 1.\n*STEP\n*STATIC\n*RADIUS OPTIMIZATION, SECTION=B, ITERATION=15\n*BOUNDARY\n1, 1, 6\n*CLOAD\n"
+      << n + 1 << ", 2, " << F << "\n*NODE FILE\nU\n*EL FILE\nS, RA\n*END STEP\n";
+    return d.str();
+  };
+  Lauf kreis;
+  ASSERT_EQ(kreis.rechnen(deck("CIRC\n10.")), 0) << kreis.protokoll;
+  const auto radius = kreis.werte(korvex::EB_BALKENRADIUS), spannung = kreis.werte(korvex::EB_ELEMENTSPANNUNG);
+  ASSERT_EQ(radius.size(), n);
+  const auto moment = [](double a) { return std::sqrt((a * a + a * (a - 1) + (a - 1) * (a - 1)) / 3); };  // mean square
+  double volumen = 0;
+  for (int i = 1; i <= n; ++i) {
+    const double r = radius.at(i)[0], a = n + 1 - i;
+    volumen += r * r;
+    EXPECT_NEAR(r / radius.at(1)[0], std::cbrt(moment(a) / moment(n)), 1e-3) << i;
+    const double soll = 4 * F * L * (a - 0.5) / (std::numbers::pi * r * r * r);
+    EXPECT_NEAR(std::abs(spannung.at(i)[0]), soll, 5e-3 * soll) << i;
+  }
+  EXPECT_NEAR(volumen, n * 100, 0.1);
+
+  Lauf rohr;
+  ASSERT_EQ(rohr.rechnen(deck("PIPE\n10., 2.")), 0) << rohr.protokoll;
+  double flaeche = 0, zuvor = 100;
+  for (const auto& [i, r] : rohr.werte(korvex::EB_BALKENRADIUS)) {
+    EXPECT_LT(r[0], zuvor) << i;
+    EXPECT_GE(r[0], 2) << i;
+    zuvor = r[0];
+    flaeche += r[0] * r[0] - (r[0] - 2) * (r[0] - 2);
+  }
+  EXPECT_NEAR(flaeche, n * 36, 0.1);
+
+  Lauf allgemein;
+  EXPECT_EQ(allgemein.rechnen(deck("GENERAL\n314., 7854., 0., 7854., 15708.")), 1);
+  EXPECT_EQ(allgemein.anzahl("SECTION=CIRC oder SECTION=PIPE"), 1) << allgemein.protokoll;
+}
