@@ -90,7 +90,18 @@ void radiusoptimierung_pruefen(int property) {
                  std::string(propertyname(property)).c_str()));
 }
 
+// A load on an empty set would vanish without a word.
+void leeres_ziel_melden(const int* b) {
+  const int typ = b[RW_TYP], set = -b[RW_ZIEL];
+  const bool knoten = typ == R_VERSCHIEBUNG || typ == R_PUNKTLAST || typ == R_TEMPERATUR;
+  if (set <= 0 || !(knoten || typ == R_FLAECHENLAST || typ == R_SCHWERKRAFT)) return;
+  if (!(knoten ? zielknoten(b) : zielelemente(b)).empty()) return;
+  berechnung_fehler(WARNUNG, formatiert(" Der Set > %s < ist leer: Lasten und Lager auf ihm wirken nicht",
+                                        knoten ? knotensetname(set) : elementsetname(set)));
+}
+
 void randbedingung_pruefen(int* b) {
+  leeres_ziel_melden(b);
   switch (b[1]) {
     case R_RADIUSOPTIMIERUNG: return radiusoptimierung_pruefen(b[3]);
     case R_VERSCHIEBUNG:

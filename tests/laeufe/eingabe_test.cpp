@@ -42,6 +42,8 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
       {wuerfel + balken + stahl + section + "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n1.\n0., 0., 1.\n" + schritt, 1, 0,
        " Das Balkenelement > 9 < ist parallel zum Orientierungsvektor"},
       {wuerfel + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.5\n" + section + schritt, 1, 0, " zwischen -1 und 0.5 liegen"},
+      {wuerfel + stahl + section + "*NSET, NSET=LEER\n*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\nLEER, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1,
+       " Der Set > LEER < ist leer"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n0., 1.\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0, " muessen groesser als null sein"},
       {wuerfel + stahl + "*DENSITY\n8e-9\n" + section + "*STEP\n*FREQUENCY\n1\n*TOPOLOGY OPTIMIZATION, SECTION=V\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0, " Noch nicht berechnet werden: "},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 1, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
