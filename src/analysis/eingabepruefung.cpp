@@ -123,10 +123,23 @@ void randbedingung_pruefen(int* b) {
   }
 }
 
+// The node of a solid or truss has no rotations: the nodes coupled to it move with it, but the face that they form cannot turn.
+void starre_kopplung_pruefen(int mpc) {
+  constexpr int drehungen = 0x38;
+  const int* knoten = mpcknoten_lesen(mpc);
+  if (mpctyp_lesen(mpc) != MPC_RBE2 || !(mpcfreiheitsgrad_lesen(mpc) & drehungen) || knoten[0] < 4) return;
+  if (!strukturknoten(knoten[1]) || strukturphysik.am_knoten(knoten[1]).anzahl > 3) return;
+  berechnung_fehler(WARNUNG,
+                    formatiert(" Der Referenzknoten > %i < einer starren Kopplung gehoert zu Elementen\n"
+                               " ohne Drehungen: die gekoppelte Flaeche dreht sich nicht. Ein eigener Knoten laesst sie drehen",
+                               knotennummer_lesen(knoten[1])));
+}
+
 // A lever between a reference node and its surface is linear: turned by 60 degrees it would be twice as long.
 void kopplungen_pruefen() {
   bool hebel = false;
   for (int m = 1; m <= mpc_anzahl(); ++m) hebel |= mpctyp_lesen(m) == MPC_RBE2 || mpctyp_lesen(m) == MPC_RBE3;
+  for (int m = 1; m <= mpc_anzahl(); ++m) starre_kopplung_pruefen(m);
   if (hebel && geometrisch_nichtlinear())
     berechnung_fehler(WARNUNG, " Kopplungen mit einem Referenzknoten rechnen trotz\n NONLINEAR STRAIN mit kleinen Drehungen");
 }

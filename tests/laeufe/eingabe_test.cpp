@@ -44,6 +44,8 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
       {wuerfel + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.5\n" + section + schritt, 1, 0, " zwischen -1 und 0.5 liegen"},
       {wuerfel + stahl + section + "*NSET, NSET=LEER\n*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\nLEER, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1,
        " Der Set > LEER < ist leer"},
+      {wuerfel + stahl + section + "*COUPLING, CONSTRAINT NAME=C, REF NODE=5, SURFACE=F\n*KINEMATIC\n1, 6\n*SURFACE, NAME=F, TYPE=NODE\n6\n7\n8\n" + schritt, 0, 1,
+       " Der Referenzknoten > 5 < einer starren Kopplung gehoert zu Elementen\n ohne Drehungen"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n0., 1.\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0, " muessen groesser als null sein"},
       {wuerfel + stahl + "*DENSITY\n8e-9\n" + section + "*STEP\n*FREQUENCY\n1\n*TOPOLOGY OPTIMIZATION, SECTION=V\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0, " Noch nicht berechnet werden: "},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 1, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
