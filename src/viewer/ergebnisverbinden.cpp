@@ -6,6 +6,7 @@
 
 #include "formats/ergebnisverbindung.h"
 #include "model/einstellungen.h"
+#include "toolkit/button.h"
 #include "toolkit/textfeld.h"
 #include "viewer/dialog.h"
 #include "viewer/ergebniswahl.h"
@@ -23,7 +24,7 @@ constexpr Text bereich = "CO_ErgebnisVerbindenDateien", liste = "TB_ErgebnisVerb
 constexpr Dialogmodus modi[] = {{.schluessel = 110002, .menue = "MI_ErgebnisVerbinden", .titel = "Ergebnisdateien vereinen"}};
 constexpr Dialogteil teile[] = {
     {bereich, "", 0, 0, 215, 150},
-    {hinzufuegen, bereich, 10, 0, 204, 20, "Ergebnisdatei hinzufuegen"},
+    {hinzufuegen, bereich, 10, 0, 204, 20, "Ergebnisdatei hinzufuegen", "", BUTTON_WEISS},
     {"LB_ErgebnisVerbindenDateien", bereich, 10, 30, 120, 20, "Ausgangsdateien:"},
     {liste, bereich, 10, 50, 204, 100},
     {"CO_ErgebnisVerbinden_OkAbbrechen", "", 0, 0, 215, 40},

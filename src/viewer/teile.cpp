@@ -43,8 +43,8 @@ constexpr Teilart teilarten[] = {
 
 constexpr std::size_t vorsilbe = 3;  // characters
 
-// The bottom line of a text in the middle of its widget.
-int grundlinie(int hoehe) { return (hoehe + texthoehe) / 2 - 2; }
+// The bottom line of a text in the middle of its widget, as entries and boxes have it: what stands in a row is on one line.
+int grundlinie(int hoehe) { return (hoehe + texthoehe) / 2; }
 
 void beschriften(const Dialogteil& t, int typ, Text text) {
   const Text bild = t.bild.empty() ? t.name.substr(vorsilbe) : t.bild;
@@ -52,7 +52,7 @@ void beschriften(const Dialogteil& t, int typ, Text text) {
   if (typ == KW_LABEL) kwLabel_Textposition_setzen(t.name, 0, grundlinie(t.hoehe));
   if (typ != KW_BUTTON && typ != KW_MENUITEM) return;
   if (!text.empty())
-    kwElement_Textposition_setzen(typ, t.name, (t.breite - kwTextbreite(text)) / 2, grundlinie(t.hoehe) + 1);
+    kwElement_Textposition_setzen(typ, t.name, (t.breite - kwTextbreite(text)) / 2, grundlinie(t.hoehe));
   else if (kwElementnummer_bestimmen(KW_PIXMAP, bild))
     kwElement_Pixmap_setzen(typ, t.name, bild, 1, 1);
 }
