@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "analysis/inertia_relief.h"
+#include "analysis/kontakt.h"
 #include "analysis/lasten.h"
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
@@ -185,6 +186,7 @@ void system_aufbauen() {
     schurkomplement(Mmat_lesen(), nullptr);
     inertia_relief_ausgleichen();
   }
+  kontaktkraefte_einbauen(bvek_lesen());
   residuum_berechnen();
 }
 

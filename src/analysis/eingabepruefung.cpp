@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "analysis/kontakt.h"
 #include "analysis/materialpruefung.h"
 #include "analysis/physik.h"
 #include "model/anforderung.h"
@@ -37,7 +38,9 @@ void nicht_berechenbares_melden() {
   const Ausschluss ausschluesse[] = {
       {physik(PHYSIK_FLUID), "Stroemungen"},
       {physik(PHYSIK_TEMPERATUR) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Waermeleitung"},
-      {bedingung(R_KONTAKT, R_KONTAKT_KLEINES_GLEITEN), "Kontakte, die sich oeffnen koennen"},
+      {kontakt_vorhanden() && berechnungsart() != BERECHNUNG_STATISCH,
+       "Kontakte, die sich oeffnen koennen, ausserhalb statischer Berechnungen"},
+      {kontakt_vorhanden() && parameter_lesen(P_INERTIARELIEF), "Inertia Relief mit Kontakten, die sich oeffnen koennen"},
       {bedingung(R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG) && berechnungsart() >= BERECHNUNG_EIGENWERTE,
        "Eigenwerte mit Optimierungen"},
       {bedingung(R_TOPOLOGIEOPTIMIERUNG) && temperatur_definiert(), "Topologieoptimierungen mit Temperaturen"},
@@ -142,6 +145,11 @@ void kopplungen_pruefen() {
   for (int m = 1; m <= mpc_anzahl(); ++m) starre_kopplung_pruefen(m);
   if (hebel && geometrisch_nichtlinear())
     berechnung_fehler(WARNUNG, " Kopplungen mit einem Referenzknoten rechnen trotz\n NONLINEAR STRAIN mit kleinen Drehungen");
+}
+
+bool reibung_verlangt(int randbedingung) {
+  const int* b = randbedingungen_lesen(randbedingung);
+  return b[RW_TYP] == R_KONTAKT && integer2float(b[4]) != 0;
 }
 
 bool spannungen_verlangt(int anforderung) {
@@ -252,6 +260,8 @@ void eingabegroessen_ueberpruefen() {
     berechnung_fehler(WARNUNG, " Vorgegebene Verschiebungen gehen nicht in die stochastische Anregung ein");
   if (parameter_lesen(P_INERTIARELIEF) && berechnungsart() != BERECHNUNG_STATISCH)
     berechnung_fehler(WARNUNG, " Inertia Relief wirkt nur in statischen Berechnungen");
+  if (ersten_suchen(randbedingungen_anzahl(), reibung_verlangt))
+    berechnung_fehler(WARNUNG, " Kontakte werden ohne Reibung berechnet");
   kopplungen_pruefen();
   elemente_pruefen();
   balkenspannungen_pruefen();

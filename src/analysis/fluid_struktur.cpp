@@ -5,6 +5,7 @@
 
 #include "analysis/aufbau.h"
 #include "analysis/inertia_relief.h"
+#include "analysis/kontakt.h"
 #include "analysis/liniensuche.h"
 #include "analysis/loesung.h"
 #include "analysis/physik.h"
@@ -31,9 +32,11 @@ bool iteration_rechnen(int iteration) {
   system_aufbauen();
   zuwachs_verkuerzen(system_aufbauen);
   if (fehler_anzahl()) return true;
+  kontakt_vorbereiten();
   reaktion_rechte_seite_merken(bvek_lesen());
   lineares_gleichungssystem_loesen();
   double* zuwachs = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1;
+  bericht.kontaktkonvergenz = kontakt_verschiebungen_hinzufuegen(zuwachs);
   reaktion_loesung_merken(zuwachs);
   if (inertia_relief_verlangt()) inertia_relief_starrbewegung_abziehen(zuwachs);
   zuwachs_merken();

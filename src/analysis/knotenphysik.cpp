@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "analysis/kontakt.h"
 #include "analysis/lasten.h"
 #include "elements/strukturelement.h"
 #include "elements/waerme.h"
@@ -104,7 +105,10 @@ void loeser_vorbelegen(int physik) {
   const bool modal = berechnungsart() >= BERECHNUNG_EIGENWERTE;
   if (modal && vorkonditionierung() == 1)
     berechnung_fehler(WARNUNG, " Eigenwerte werden mit dem direkten Gleichungsloeser bestimmt");
-  if (modal || parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt || modal ? 2 : 1);
+  if (kontakt_vorhanden() && vorkonditionierung() == 1)
+    berechnung_fehler(WARNUNG, " Kontakte, die sich oeffnen koennen, brauchen den direkten Gleichungsloeser: er wird verwendet");
+  const bool faktor = modal || kontakt_vorhanden();
+  if (faktor || parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt || faktor ? 2 : 1);
   const int iterationen = vorkonditionierung() == 2 ? 1 : physik & PHYSIK_FLUID ? 100 : 2000;  // thin parts need many
   if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, iterationen);
 }

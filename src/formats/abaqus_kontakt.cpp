@@ -4,6 +4,7 @@
 #include <array>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "formats/abaqus_meldungen.h"
@@ -13,11 +14,13 @@
 #include "model/element.h"
 #include "model/flaechensuche.h"
 #include "model/knoten.h"
+#include "model/mathe.h"
 #include "model/mpcgewichte.h"
 #include "model/nummernkarte.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
 #include "model/topologie.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -155,31 +158,55 @@ std::vector<int> elemente_an_knoten(std::span<const int> knoten, const Knotenele
   return elemente;
 }
 
-// Appends the faces whose corners all belong to the master set, as element x 10 + side.
-void masterseiten_anhaengen(std::vector<int>& satz, const Knotenelemente& netz, Flaechensuche& suche) {
-  const std::span<const int> knoten = setknoten(satz[3]);
+// Calls tat(element x 10 + side, face) for the faces whose corners all belong to the set.
+template <class Tat>
+void seiten_besuchen(int set, const Knotenelemente& netz, Tat tat) {
+  const std::span<const int> knoten = setknoten(set);
   markieren(knoten, 1);
   for (const int element : elemente_an_knoten(knoten, netz))
     for (int seite = 1; seite <= kontaktseiten(element); ++seite) {
       const Formpunkte f = elementseite_lesen(element, seite);
-      if (!std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, markiert)) continue;
-      satz.push_back(10 * element + seite);
-      flaeche_anfuegen(suche, f.ecken, f.x, f.y, f.z);
+      if (std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, markiert)) tat(10 * element + seite, f);
     }
   markieren(knoten, -1);
+}
+
+// Area of a face on average, 0 = the set has none.
+double maschenweite(int set, const Knotenelemente& netz) {
+  double summe = 0;
+  int anzahl = 0;
+  seiten_besuchen(set, netz, [&](int, const Formpunkte& f) {
+    float n[3];
+    flaechennormale_bestimmen(0, f.ecken, f.x + 1, f.y + 1, f.z + 1, n);
+    summe += laenge(vektor(n));
+    ++anzahl;
+  });
+  return anzahl ? summe / anzahl : 0;
+}
+
+// Nodes of a coarse mesh would prick a fine one, and the nodes between them would get through: the finer mesh gives the nodes.
+void feineres_netz_voranstellen(std::vector<int>& satz, const Knotenelemente& netz) {
+  constexpr double deutlich = 0.9;
+  if (satz[1] != R_KONTAKT && satz[1] != R_KONTAKT_KLEINES_GLEITEN) return;
+  const double slave = maschenweite(satz[2], netz), master = maschenweite(satz[3], netz);
+  if (master > 0 && master < deutlich * slave) std::swap(satz[2], satz[3]);
 }
 
 // Completes {0, type, slave set, master set, kind} by the pairs:
 //
 //   word 5 s, the place of the first face · from 6 on {node, 0, place of the nearest face} · from s on the faces
 void kontaktdaten_einlesen(std::vector<int>& satz, const Knotenelemente& netz) {
+  feineres_netz_voranstellen(satz, netz);
   const std::span<const int> slave = setknoten(satz[2]);
   satz.push_back(0);
   for (const int knoten : slave) satz.insert(satz.end(), {knoten, 0, 0});
   const int erste_seite = satz[5] = static_cast<int>(satz.size());
 
   Flaechensuche suche;
-  masterseiten_anhaengen(satz, netz, suche);
+  seiten_besuchen(satz[3], netz, [&](int flaeche, const Formpunkte& f) {
+    satz.push_back(flaeche);
+    flaeche_anfuegen(suche, f.ecken, f.x, f.y, f.z);
+  });
   flaechensuche_aufbauen(suche);
   for (int i = 6; i < erste_seite; i += 3) {
     const int flaeche = naechste_flaeche(suche, knotenkoordinaten(satz[i])).flaeche;

@@ -4,7 +4,8 @@
 //   UNTEN, OBEN                               in a batch run     {n, 701, set, set, 0.1, 12, 5, 0, 12, 6, 0, 13, 74, 84}
 //
 // A batch run needs the pairs: for each node of the first set {node, 0, place of the nearest face}, then from the place
-// in word 5 on the faces of the second set, element x 10 + side.
+// in word 5 on the faces of the second set, element x 10 + side. Where a contact may open, the set of the finer mesh is the
+// first, however the deck names them.
 #pragma once
 
 namespace korvex {

@@ -59,6 +59,20 @@ struct Normalengruppe {
   int naechste;  // 0 = none
 };
 
+// A degree of freedom in the distance of two bodies, and how much of it counts there.
+struct Kontaktanteil {
+  int freiheitsgrad;
+  double wert;
+};
+
+// A node over a face of another body.
+struct Kontaktstelle {
+  int satz, paar;  // condition and the place of the pair in it
+  int flaeche;     // place of the face in the condition, negative where the node is behind it
+  double abstand = 0, kraft = 0;
+  std::vector<Kontaktanteil> richtung = {}, frei = {};  // all, and what is left when supports and couplings have their share
+};
+
 struct Gleichungsloeser;  // solver/ldlt.cpp
 struct Teile;             // solver/teile.h
 struct Ilufaktor;         // solver/ilu.h
@@ -106,6 +120,10 @@ struct Laufzustand {
   struct {
     std::vector<std::vector<double>> formen, kraefte;  // rigid motions, and the forces of inertia against each
   } inertia_relief;
+  struct {
+    std::vector<Kontaktstelle> stellen;
+    std::vector<double> kraefte, federn;
+  } kontakt;
   struct {
     std::vector<double> rechte_seite, zuwachs;
     double anfangsarbeit = 0;

@@ -177,15 +177,15 @@ void equation_zu_kopplung_umwandeln(int randbedingung) {
 }
 
 void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
-  const bool offen = randbedingungen_lesen(randbedingung)[4] != 0;
+  const bool geschlossen = randbedingungstyp_lesen(randbedingung) == R_KONTAKT_GESCHLOSSEN;
   const int anzahl = auflagen_koppeln(randbedingung, [=](int slave, const Auflage& a) {
-    return gleitkopplung_schreiben(offen ? -KOPPLUNG_GLEICHUNG : KOPPLUNG_GLEICHUNG, slave, a);
+    return geschlossen ? gleitkopplung_schreiben(KOPPLUNG_GLEICHUNG, slave, a) : 0;
   });
-  druckrbe3_schreiben(druckrbe3_lesen() + anzahl);
+  if (geschlossen) druckrbe3_schreiben(druckrbe3_lesen() + anzahl);
 
-  // The faces move behind the pairs, and the status tells which contacts are closed.
+  // The faces move behind the pairs. One that may open has no coupling: there the force stands, and analysis/kontakt finds it.
   int *kontakt = randbedingungen_lesen(randbedingung), ziel = kontakt[5];
-  for (int i = 6; i < kontakt[5]; i += 3) kontakt[ziel++] = std::exchange(kontakt[i + 1], kontakt[i + 1] && !offen);
+  for (int i = 6; i < kontakt[5]; i += 3) kontakt[ziel++] = std::exchange(kontakt[i + 1], kontakt[i + 1] && geschlossen);
 }
 
 void fixkontakt_zu_kopplung_umwandeln(int randbedingung) { auflagen_koppeln(randbedingung, festkopplung_schreiben); }

@@ -1,0 +1,15 @@
+// Which bodies their supports alone hold. The others need a contact, or they fly off.
+//
+//   ▼ ▼ ▼ ▼
+//   ███████   not held: only the contact carries it
+//   ███████   held
+//   ▲▲▲▲▲▲▲
+#pragma once
+
+#include <vector>
+
+namespace korvex {
+
+std::vector<char> knoten_ohne_halt();  // by node: 1 = its body can move as a whole
+
+}  // namespace korvex

@@ -1,0 +1,171 @@
+// Two blocks, one on top of the other, that nothing joins but their contact.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+struct Bloecke {
+  int unten = 2, oben = 2;  // elements along an edge
+  double kante = 10, E = 210000, spalt = 0, neigung = 0, nu = 0.3;
+  std::string kontakt = "\nOBEN, UNTEN";  // behind the name
+  std::string schritt = "*STATIC\n", last = {};
+  std::string lager = "*BOUNDARY\nX, 1, 1\nY, 2, 2\nBODEN, 3, 3\n";
+  bool starre_fuge = false;                 // the bottom of the upper block follows a reference node
+  std::vector<int> deckel = {}, fuge = {};  // nodes of the upper block: its top and its bottom
+
+  std::string deck() {
+    std::ostringstream knoten, elemente, belastet, sets[6];
+    knoten.precision(9);
+    int nummer = 0, element = 0;
+    const std::string namen[] = {"X", "Y", "BODEN", "UNTEN", "OBEN", "DECKEL"};
+    for (int b = 0; b < 2; ++b) {
+      const int n = b ? oben : unten, erster = nummer + 1;
+      for (int k = 0; k <= 2; ++k)
+        for (int j = 0; j <= n; ++j)
+          for (int i = 0; i <= n; ++i) {
+            const double y = kante * j / n, z = b * (kante + spalt) + kante * k / 2, c = std::cos(neigung), s = std::sin(neigung);
+            knoten << ++nummer << ", " << kante * i / n << ", " << c * y - s * z << ", " << s * y + c * z << "\n";
+            const bool in[] = {i == 0, j == 0, !b && k == 0, !b && k == 2, b && k == 0, b && k == 2};
+            for (int s = 0; s < 6; ++s)
+              if (in[s]) sets[s] << nummer << ",\n";
+            if (in[4]) fuge.push_back(nummer);
+            if (in[5]) deckel.push_back(nummer);
+          }
+      const int zeile = n + 1, lage = zeile * zeile;
+      for (int k = 0; k < 2; ++k) {
+        elemente << "*ELEMENT, TYPE=C3D8, ELSET=ALLE\n";
+        for (int j = 0; j < n; ++j)
+          for (int i = 0; i < n; ++i) {
+            const int a = erster + i + j * zeile + k * lage;
+            elemente << ++element;
+            if (b && k) belastet << element << ",\n";
+            for (const int e : {a, a + lage})
+              elemente << ", " << e << ", " << e + 1 << ", " << e + zeile + 1 << ", " << e + zeile;
+            elemente << "\n";
+          }
+      }
+    }
+    std::string text = "*NODE\n" + knoten.str() + elemente.str() + "*ELSET, ELSET=LAST\n" + belastet.str();
+    for (int s = 0; s < 6; ++s) text += "*NSET, NSET=" + namen[s] + "\n" + sets[s].str();
+    if (starre_fuge)
+      text += "*NODE\n9999, 5., 5., 12.\n*SURFACE, NAME=F, TYPE=NODE\n" + sets[4].str() +
+              "*COUPLING, REF NODE=9999, SURFACE=F, CONSTRAINT NAME=C\n*KINEMATIC\n1, 6\n";
+    return text + "*MATERIAL, NAME=M\n*ELASTIC\n" + std::to_string(E) + ", " + std::to_string(nu) +
+           "\n*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n" +
+           "*AMPLITUDE, NAME=WEG\n0., 0., 1., 1., 2., -1.\n*AMPLITUDE, NAME=RAMPE\n0., 0., 2., 2.\n*CONTACT, NAME=K" + kontakt +
+           "\n*STEP\n" + schritt + lager + last + "*NODE FILE\nU, RF, CF\n*END STEP\n";
+  }
+};
+
+double kraft(const Lauf& lauf, const std::vector<int>& knoten, int n = 0) {
+  auto werte = lauf.werte(korvex::EB_KONTAKTKRAFT, n);
+  double summe = 0;
+  for (const int k : knoten)
+    if (werte.contains(k)) summe += werte[k][2];
+  return summe;
+}
+
+}  // namespace
+
+// The solution is exact in every mesh: a uniform pressure, whichever mesh is finer and whichever the deck names first.
+TEST(Kontakt, GleicherDruckInJedemNetz) {
+  const struct { double kante, E, druck; } einheiten[] = {{1, 210000, 100}, {10, 210000, 100}, {0.01, 2.1e11, 1e8}};
+  for (const auto& [kante, E, druck] : einheiten)
+    for (const auto& [unten, oben] : {std::pair{2, 2}, {2, 6}, {6, 2}})
+      for (const char* kontakt : {"\nOBEN, UNTEN", "\nUNTEN, OBEN", ", SMALL SLIDING\nOBEN, UNTEN"}) {
+        SCOPED_TRACE(testing::Message() << kante << ": " << unten << " auf " << oben << kontakt);
+        Bloecke b{.unten = unten, .oben = oben, .kante = kante, .E = E, .kontakt = kontakt};
+        b.last = "*DLOAD\nLAST, P2, " + std::to_string(druck) + "\n";
+        Lauf lauf;
+        ASSERT_EQ(lauf.rechnen(b.deck()), 0) << lauf.protokoll;
+        const double F = druck * kante * kante, weg = -2 * kante * druck / E;
+        EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), F, 1e-4 * F);
+        EXPECT_NEAR(kraft(lauf, b.fuge), F, 1e-4 * F);
+        const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG);
+        for (const int k : b.deckel) EXPECT_NEAR(u.at(k)[2], weg, -1e-4 * weg) << k;
+      }
+}
+
+// Pushed down in the first step and lifted in the second.
+TEST(Kontakt, OeffnetSich) {
+  for (const char* kontakt : {"\nOBEN, UNTEN", ", SMALL SLIDING\nOBEN, UNTEN"}) {
+    Bloecke b{.kontakt = kontakt, .schritt = "*PARAMETER, ITERATION=10\n*STATIC\n1., 2.\n"};
+    b.last = "*BOUNDARY, AMPLITUDE=WEG\nDECKEL, 3, 3, -0.01\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(b.deck()), 0) << lauf.protokoll;
+    const double F = 210000 * 100 * 0.01 / 20;
+    EXPECT_NEAR(kraft(lauf, b.fuge, 0), F, 1e-4 * F);
+    EXPECT_NEAR(kraft(lauf, b.fuge, 1), 0, 1e-6 * F);
+    const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG, 1);
+    for (const int k : b.fuge) EXPECT_NEAR(u.at(k)[2], 0.01, 1e-7) << k;
+    EXPECT_NEAR(u.at(19)[2], 0, 1e-7);  // top of the lower block
+  }
+}
+
+// A gap of 0.05, of which each step closes 0.01: a contact that starts open lets it, one that starts closed pushes at once.
+TEST(Kontakt, AnfangsOffen) {
+  for (const bool offen : {true, false}) {
+    Bloecke b{.spalt = 0.05, .kontakt = offen ? ", SMALL SLIDING, INITIAL OPEN\nOBEN, UNTEN" : ", SMALL SLIDING\nOBEN, UNTEN"};
+    b.schritt = "*PARAMETER, ITERATION=10\n*STATIC\n1., 2.\n";
+    b.last = "*BOUNDARY, AMPLITUDE=RAMPE\nDECKEL, 3, 3, -0.01\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(b.deck()), 0) << lauf.protokoll;
+    for (int schritt = 0; schritt < 2; ++schritt) {
+      const double F = 210000 * 100 * 0.01 * (schritt + 1) / 20;
+      EXPECT_NEAR(kraft(lauf, b.fuge, schritt), offen ? 0 : F, 1e-4 * F) << offen << schritt;
+    }
+  }
+}
+
+// A light load has to carry the block over the gap first; lifted, nothing holds it.
+TEST(Kontakt, LoserBlock) {
+  Bloecke b{.spalt = 0.05, .last = "*DLOAD\nLAST, P2, 0.001\n"};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(b.deck()), 0) << lauf.protokoll;
+  EXPECT_NEAR(kraft(lauf, b.fuge), 0.1, 1e-4);
+  EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(b.deckel[0])[2], -0.05, 1e-5);
+
+  b.last = "*DLOAD\nLAST, P2, -100.\n";
+  EXPECT_NE(lauf.rechnen(b.deck()), 0);
+  EXPECT_EQ(lauf.anzahl("weder durch Lager noch durch seinen Kontakt gehalten"), 1) << lauf.protokoll;
+}
+
+// Clamped at both ends, in a joint that lies level or slopes: what is too long is pressed together along the normal.
+TEST(Kontakt, UebermassUndSchraegeFuge) {
+  constexpr double zu_lang = 0.01, F = 210000 * 100 * zu_lang / 20;
+  for (const double neigung : {0., 0.25 * M_PI})
+    for (const bool gleitend : {true, false}) {
+      SCOPED_TRACE(testing::Message() << neigung << gleitend);
+      const double c = std::cos(neigung), s = std::sin(neigung), weg = gleitend ? 0 : zu_lang;
+      Bloecke b{.spalt = gleitend ? -zu_lang : 0, .neigung = neigung, .nu = 0};
+      if (!gleitend) b.kontakt = ", SMALL SLIDING\nOBEN, UNTEN";
+      b.schritt = "*PARAMETER, ITERATION=10\n*STATIC\n";
+      b.lager = "*BOUNDARY\nBODEN, 1, 3\nDECKEL, 1, 1\nDECKEL, 2, 2, " + std::to_string(s * weg) + "\nDECKEL, 3, 3, " +
+                std::to_string(-c * weg) + "\n";
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(b.deck()), 0) << lauf.protokoll;
+      auto kraefte = lauf.werte(korvex::EB_KONTAKTKRAFT);
+      double y = 0, z = 0;
+      for (const int k : b.fuge) y += kraefte[k][1], z += kraefte[k][2];
+      EXPECT_NEAR(y, -s * F, 1e-3 * F);
+      EXPECT_NEAR(z, c * F, 1e-3 * F);
+    }
+}
+
+// A rigid joint touches in more places than it has ways to move.
+TEST(Kontakt, StarreFuge) {
+  Bloecke b{.oben = 4, .nu = 0, .last = "*DLOAD\nLAST, P2, 100.\n"};
+  b.starre_fuge = true;
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(b.deck()), 0) << lauf.protokoll;
+  EXPECT_NEAR(kraft(lauf, b.fuge), 1e4, 1);
+  EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), 1e4, 1);
+  const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG);
+  for (const int k : b.deckel) EXPECT_NEAR(u.at(k)[2], -2000. / 210000, 1e-6) << k;
+}
