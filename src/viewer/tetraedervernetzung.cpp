@@ -45,7 +45,7 @@ constexpr Dialogteil teile[] = {
      "zeitaufwendig und nicht immer erfolgreich",
      0, VERBORGEN | ANGEKREUZT},
     {erzeugen, bereich, 10, 60, 205, 20, "Tetraeder erzeugen",
-     "die ausgewaehlten Flaechenelement werden mit Tetraedern ausgefuellt"},
+     "die ausgewaehlten Flaechenelement werden mit Tetraedern ausgefuellt", BUTTON_WEISS},
     {"CO_Elementtetraeder_OkAbbrechen", "", 0, 0, 215, 40},
     {"CO_Elementtetraeder_Elementauswahl", "", 0, 0, 215, 210},
 };
