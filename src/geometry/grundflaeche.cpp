@@ -6,12 +6,14 @@
 #include <numbers>
 
 #include "geometry/satzwoerter.h"
+#include "model/mathe.h"
 
 namespace korvex {
 
 namespace {
 
 constexpr double pi = std::numbers::pi;
+constexpr double getroffen = 1e-5;  // of the surface's size: so near a place is the point's own
 
 bool ist_spline(const Grundflaeche& f) { return f.typ == SPLINEFLAECHE || f.typ == RATIONALE_SPLINEFLAECHE; }
 
@@ -136,6 +138,44 @@ void drehachsen_bestimmen(Grundflaeche& f) {
   }
 }
 
+// A quarter of a box of parameters, and the point's place on the quadrilateral between its corners.
+struct Viertel {
+  Flaechenort von, bis, ort;
+  double abstand, diagonale;
+};
+Viertel viertel_bestimmen(const Grundflaeche& f, const Vektor& punkt, const Flaechenort& von, const Flaechenort& bis) {
+  const Flaechenort ecken[] = {von, {bis[0], von[1]}, bis, {von[0], bis[1]}};
+  float x[5] = {}, y[5] = {}, z[5] = {};  // the point is the origin: so floats are fine enough far away from 0, too
+  Vektor p[4];
+  for (int i = 0; i < 4; ++i) {
+    p[i] = flaechenpunkt_bestimmen(f, ecken[i]) - punkt;
+    x[i + 1] = static_cast<float>(p[i].x), y[i + 1] = static_cast<float>(p[i].y), z[i + 1] = static_cast<float>(p[i].z);
+  }
+  float lokal[2] = {}, abstand, ebenenabstand;
+  mpcwerte_im_viereck_berechnen(x, y, z, lokal, &abstand, &ebenenabstand);
+  Viertel v = {von, bis, {}, 0, std::max(laenge(p[2] - p[0]), laenge(p[3] - p[1]))};
+  for (int c = 0; c < 2; ++c) v.ort[c] = von[c] + std::clamp<double>(lokal[c], 0, 1) * (bis[c] - von[c]);
+  v.abstand = laenge(flaechenpunkt_bestimmen(f, v.ort) - punkt);
+  return v;
+}
+
+bool in_vierteln_suchen(const Grundflaeche& f, const Vektor& punkt, int tiefe, const Flaechenort& von, const Flaechenort& bis,
+                        Flaechenort& ort) {
+  constexpr int groesste_tiefe = 16, erste_pruefung = 3;
+  if (tiefe > groesste_tiefe) return false;
+  const Flaechenort mitte = {(von[0] + bis[0]) / 2, (von[1] + bis[1]) / 2};
+  std::array<Viertel, 4> viertel = {
+      viertel_bestimmen(f, punkt, von, mitte), viertel_bestimmen(f, punkt, {mitte[0], von[1]}, {bis[0], mitte[1]}),
+      viertel_bestimmen(f, punkt, mitte, bis), viertel_bestimmen(f, punkt, {von[0], mitte[1]}, {mitte[0], bis[1]})};
+  std::ranges::sort(viertel, {}, &Viertel::abstand);
+  if (viertel[0].abstand < getroffen * f.groesse) return ort = viertel[0].ort, true;
+  for (const Viertel& v : viertel) {
+    if (tiefe >= erste_pruefung && v.abstand > 2 * v.diagonale) continue;
+    if (in_vierteln_suchen(f, punkt, tiefe + 1, v.von, v.bis, ort)) return true;
+  }
+  return false;
+}
+
 bool ist_geschlossen(const Grundflaeche& f, int c) {
   for (const double t : {0., 0.3, 0.7}) {
     Flaechenort a, b;
@@ -183,12 +223,26 @@ Flaechenort flaechenort_bestimmen(const Grundflaeche& f, const Vektor& punkt, co
     const double u = std::atan2(y, x) / pi;
     return {u < 0 ? u + 2 : u, meridianparameter(f, {std::hypot(x, y), punktprodukt(d, f.achsen.z)})};
   }
-  constexpr double getroffen = 1e-5;
   Suchergebnis ergebnis = {{0, 0}, std::numeric_limits<double>::infinity()};
   if (start) ergebnis = hinabsteigen(f, punkt, *start);
   if (ergebnis.abstand <= getroffen * f.groesse) return ergebnis.ort;
   const Suchergebnis neu = hinabsteigen(f, punkt, startort_bestimmen(f, punkt));
   return neu.abstand < ergebnis.abstand ? neu.ort : ergebnis.ort;
+}
+
+bool bsplineflaechenpunkt_ueber_intervallhalbierung(const Grundflaeche& f, const Vektor& punkt, Flaechenort& ort) {
+  if (!ist_spline(f)) return false;
+  const Flaechenort start = startort_bestimmen(f, punkt);
+  const double weite = std::max(1. / f.spline[0].punktanzahl(), 1. / f.spline[1].punktanzahl());
+  Flaechenort von, bis;
+  for (int c = 0; c < 2; ++c) {
+    von[c] = start[c] - weite, bis[c] = start[c] + weite;
+    if (f.periode[c] == 0) von[c] = std::max(0., von[c]), bis[c] = std::min(1., bis[c]);
+  }
+  if (!in_vierteln_suchen(f, punkt, 1, von, bis, ort)) return false;
+  for (double& t : ort)
+    if (t < 0 || t > 1) t -= std::floor(t);  // found across the seam
+  return true;
 }
 
 int unbestimmter_parameter(const Grundflaeche& f, const Flaechenort& o) {

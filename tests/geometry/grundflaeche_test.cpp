@@ -58,6 +58,43 @@ TEST(Grundflaeche, PunktUndOrtGehoerenZusammenAuchAusDemSatz) {
     }
 }
 
+TEST(Grundflaeche, IntervallhalbierungFindetNurPunkteDerFlaeche) {
+  std::mt19937 zufall(2);
+  std::uniform_real_distribution<double> u(0, 1);
+  for (const double weit : {0., 1000.}) {
+    const Grundflaeche f = flaeche(RATIONALE_SPLINEFLAECHE, {weit, 0, 0});
+    for (int i = 0; i < 100; ++i) {
+      const Flaechenort o = {i % 10 ? u(zufall) : i / 10 % 2, i % 7 ? u(zufall) : i / 7 % 2};
+      const Vektor p = flaechenpunkt_bestimmen(f, o);
+      Flaechenort gefunden = {-1, -1};
+      ASSERT_TRUE(bsplineflaechenpunkt_ueber_intervallhalbierung(f, p, gefunden)) << o[0] << ", " << o[1];
+      EXPECT_LT(laenge(flaechenpunkt_bestimmen(f, gefunden) - p), 1e-4);
+      // A thousandth of the radius beside the surface, towards its axis.
+      const Vektor daneben = p + 0.001 * (Vektor{weit, 0, p.z} - p);
+      gefunden = {-1, -1};
+      EXPECT_FALSE(bsplineflaechenpunkt_ueber_intervallhalbierung(f, daneben, gefunden));
+      EXPECT_EQ(gefunden, (Flaechenort{-1, -1}));
+    }
+  }
+}
+
+TEST(Grundflaeche, IntervallhalbierungUeberKnickeUndNaht) {
+  Grundflaeche rohr;  // a square tube
+  rohr.typ = SPLINEFLAECHE;
+  rohr.spline[0] = {2, {0, 0, 0.25, 0.5, 0.75, 1, 1}}, rohr.spline[1] = {2, {0, 0, 1, 1}};
+  for (const Vektor& p : {Vektor{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}, {0, 0, 0}})
+    for (const double hoehe : {0., 5.}) rohr.punkte.push_back({p.x, p.y, hoehe, 1});
+  flaeche_vorbereiten(rohr);
+  for (int i = 0; i <= 200; ++i) {
+    const Flaechenort o = {i / 200., 0.37};
+    Flaechenort gefunden = {-1, -1};
+    ASSERT_TRUE(bsplineflaechenpunkt_ueber_intervallhalbierung(rohr, flaechenpunkt_bestimmen(rohr, o), gefunden)) << o[0];
+    EXPECT_NEAR(std::remainder(gefunden[0] - o[0], 1), 0, 1e-4);
+    EXPECT_NEAR(gefunden[1], o[1], 1e-4);
+    EXPECT_TRUE(gefunden[0] >= 0 && gefunden[0] <= 1) << gefunden[0];
+  }
+}
+
 TEST(Grundlinie, SplineMitGewichtenIstEinKreis) {
   Grundlinie l;
   l.typ = RATIONALE_SPLINELINIE;
