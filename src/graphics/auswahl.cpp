@@ -191,10 +191,10 @@ void knoten_pruefen(const Zeiger& z, const Bildorte& orte, Fund& fund) {
   });
 }
 
-void geometrie_pruefen(const Zeiger& z, Fund& fund) {
+void geometrie_pruefen(const Zeiger& z, int filter, Fund& fund) {
   const auto punkt = [](int i, int k) { return vektor(geometriepunkt(i, k)); };
   for (int i = 1; Geometriedarstellung_lesen() && i <= geometrie_anzahl(); ++i) {
-    if (geometrieshow_lesen(i) != 1) continue;
+    if (geometrieshow_lesen(i) != 1 || !geometrietypfiltervergleich(i, filter)) continue;
     for (int k = 1; geometrietyp_lesen(i) == GEOMETRIE_KURVE && k < geometriepunkt_anzahl(i); ++k)
       linie_pruefen(z, punkt(i, k), punkt(i, k + 1), i, fund);
     for (int d = 1; geometrietyp_lesen(i) == GEOMETRIE_FLAECHE && d <= geometriedreieck_anzahl(i); ++d) {
@@ -280,7 +280,7 @@ void heranholen(const Fenster& f) {
     knoten_pruefen(z, orte, fund);
     if (!fund.teil) knoten_im_fenster_pruefen(f, orte, fund);
   }
-  geometrie_pruefen(z, fund);
+  geometrie_pruefen(z, alles, fund);
   if (!fund.teil) return;
   xgmit_schreiben(static_cast<float>(-fund.ort.x));
   ygmit_schreiben(static_cast<float>(-fund.ort.y));
@@ -311,6 +311,12 @@ int elementnummer_bestimmen(int x, int y, int filter) {
   if (ElementoberflaechenMarkieren_lesen() && fund.teil)
     ElementoberflaechenMarkieren_schreiben(fund.flaeche ? oberflaeche_ist_elementseite(fund.flaeche) : 1);
   mpcs_pruefen(z, orte, filter, fund);
+  return fund.teil;
+}
+
+int geometrienummer_bestimmen(int x, int y, int filter) {
+  Fund fund;
+  geometrie_pruefen(zeiger_an(x, y), filter, fund);
   return fund.teil;
 }
 

@@ -13,7 +13,8 @@ namespace korvex {
 
 // Nodes and lines are found up to ten points beside them. 0 = nothing there. Filters are those of model/elementauswahl.h.
 int knotennummer_bestimmen(int x, int y);
-int elementnummer_bestimmen(int x, int y, int filter);  // a constraint as the negated number
+int elementnummer_bestimmen(int x, int y, int filter);    // a constraint as the negated number
+int geometrienummer_bestimmen(int x, int y, int filter);  // a curve or face of the CAD geometry
 
 // Marks what is shown and lies within the selection outline; returns how many. With a flag the nodes that count as inside are
 // those that have a mark already.

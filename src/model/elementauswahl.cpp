@@ -1,6 +1,7 @@
 #include "model/elementauswahl.h"
 
 #include "model/element.h"
+#include "model/geometrie.h"
 #include "model/mpc.h"
 #include "model/oberflaechen.h"
 #include "model/topologie.h"
@@ -23,6 +24,7 @@ constexpr Filterzeile mpcfilter[] = {
     {MPC_TRANSLATION, FILTER_KOPPLUNGEN},
     {MPC_ROTATION, FILTER_KOPPLUNGEN},
 };
+constexpr Filterzeile geometriefilter[] = {{GEOMETRIE_KURVE, FILTER_KURVEN}, {GEOMETRIE_FLAECHE, FILTER_FLAECHEN}};
 
 int zugelassen(std::span<const Filterzeile> zeilen, int typ, int filter) {
   const auto zeile = std::ranges::find(zeilen, typ, &Filterzeile::typ);
@@ -35,6 +37,9 @@ int elementtypfiltervergleich(int element, int filter) {
   return zugelassen(elementfilter, elementgestalt(elementtyp_lesen(element)).linear, filter);
 }
 int mpctypfiltervergleich(int mpc, int filter) { return zugelassen(mpcfilter, mpctyp_lesen(mpc), filter); }
+int geometrietypfiltervergleich(int geometrie, int filter) {
+  return zugelassen(geometriefilter, geometrietyp_lesen(geometrie), filter) != 0;
+}
 
 int oberflaechenseite_bestimmen(const int* flaeche) {
   const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(flaeche[0]));

@@ -1,4 +1,4 @@
-// Which elements and constraints a selection admits, and which side of its element a display face is.
+// Which elements, constraints and geometry a selection admits, and which side of its element a display face is.
 //
 //   elementtypfiltervergleich(e, FILTER_DREIECKE | FILTER_VIERECKE);   // 1 for every shell
 //
@@ -24,8 +24,11 @@ enum Elementfilter {
   FILTER_MASSEN = 0x4000
 };
 
+enum Geometriefilter { FILTER_KURVEN = 0x2, FILTER_FLAECHEN = 0x4 };
+
 int elementtypfiltervergleich(int element, int filter);  // a switched-off element passes no filter
 int mpctypfiltervergleich(int mpc, int filter);
+int geometrietypfiltervergleich(int geometrie, int filter);
 
 // Faces are records of the display list (model/oberflaechen.h).
 int oberflaechenseite_bestimmen(const int* flaeche);   // the side's number; 0 = the solid has no such side
