@@ -1,5 +1,7 @@
 #include "geometry/geometriesatz.h"
 
+#include <cstdlib>
+
 #include "geometry/satzwoerter.h"
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
@@ -68,5 +70,7 @@ std::vector<Grundlinie> grundlinien_im_satz(const int* satz) {
   for (int i = satz[5]; i < satz[6]; i += satz[i]) linien.push_back(linie_lesen(satz + i + 1));
   return linien;
 }
+
+Linieninfo linieninfo(const int* block) { return {std::abs(block[1]), block[2], block[1] < 0 ? -1 : 1, block[3], block[4]}; }
 
 }  // namespace korvex

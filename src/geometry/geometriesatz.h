@@ -23,4 +23,12 @@ int bauteilsatz_schreiben(int bauteil, const std::string& name, const Achsen& la
 Grundflaeche grundflaeche_im_satz(const int* satz);
 std::vector<Grundlinie> grundlinien_im_satz(const int* satz);
 
+// The first words of a curve, without the rest. `block` is the word before its definition.
+struct Linieninfo {
+  int nummer, typ;
+  int richtung;      // -1: the face runs along it from its end to its start
+  int anfang, ende;  // corners; the end is negative when the edge runs against its curve
+};
+Linieninfo linieninfo(const int* block);
+
 }  // namespace korvex
