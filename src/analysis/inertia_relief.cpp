@@ -23,7 +23,6 @@ using Punkt = std::array<double, 3>;
 
 constexpr int bewegungen = 6;  // translations along x, y, z and rotations about them
 
-std::size_t vektorlaenge() { return static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1; }
 const int* bedingung_lesen() { return randbedingungen_lesen(parameter_lesen(P_INERTIARELIEF)); }
 
 // How far a rigid motion about the point c moves component b of a node.

@@ -28,8 +28,6 @@ namespace {
 
 constexpr int erstes_paar = 6;  // {slave, force, place of its face}, up to the place in word 5
 
-std::size_t vektorlaenge() { return static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1; }
-
 bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KLEINES_GLEITEN; }
 
 // ---- Geometry: small sliding keeps that of the undeformed bodies

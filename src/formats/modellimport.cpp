@@ -124,9 +124,6 @@ std::array<int, parameteranzahl> erste_woerter(const std::string& pfad, std::siz
   return woerter;
 }
 
-// Debug lines hold the end of a long path.
-std::string namensende(const std::string& pfad) { return pfad.substr(pfad.size() - std::min<std::size_t>(pfad.size(), 170)); }
-
 // When the cached result file was written; 0 when it can't be used at all.
 long long ergebnisstand(const std::string& pfad, int format, bool nur_alter) {
   const auto kopf = erste_woerter(pfad, nur_alter ? 2 : 4);
@@ -146,6 +143,8 @@ bool spannungen_vorhanden(const std::string& pfad, int gewuenscht) {
 }
 
 }  // namespace
+
+std::string namensende(const std::string& pfad) { return pfad.substr(pfad.size() - std::min<std::size_t>(pfad.size(), 170)); }
 
 int datenformat_bestimmen(const std::string& pfad) {
   if (const int format = format_der_endung(pfad, modellendungen)) return format;

@@ -52,6 +52,7 @@ void einlesen_daten_anpassen(int groesste_knotennummer, int groesste_elementnumm
 
 int dateiname_enthaelt_keinen_punkt(const std::string& pfad);  // 1 = the file name has no extension
 int verzeichnis_schreibgeschuetzt(const std::string& pfad);    // 1 = no file can be created beside this one
+std::string namensende(const std::string& pfad);               // what debug lines show of a long path
 int dateidatum_lesen(const std::string& pfad);                 // last change in seconds, the low 32 bits
 
 // "lauf.fil" -> "lauf.bof"; the partner's "lauf.exp" -> "lauf_exp.bof", while window 3 is active "lauf_exp003.bof".

@@ -45,6 +45,7 @@ inline long long* grafadresse_lesen() { return laufzustand.felder.grafadresse.we
 inline void grafadresse_loeschen() { feld_loeschen(laufzustand.felder.grafadresse); }
 int grafeintrag_bestimmen(int knoten, int nachbar);  // position in graffeld, 0 when the two are not linked
 int gesamtfreiheitsgrade_lesen();
+inline std::size_t vektorlaenge() { return static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1; }  // with entry 0
 
 // Matrices: stiffness and mass. Who works on one gets it as an argument, so that one routine serves all.
 inline double* Amat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Amat, n); }

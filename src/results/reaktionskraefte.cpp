@@ -14,8 +14,6 @@ namespace {
 
 constexpr double kleinste_reaktion = 1e-6;
 
-std::size_t vektorlaenge() { return static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1; }
-
 template <class F>
 void jeder_freiheitsgrad(F f) {
   const int knoten = grafzeiger_lesen()[0];

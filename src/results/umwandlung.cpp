@@ -42,8 +42,6 @@ std::string zielname(int format, const std::string& pfad) {
   return gerechnet ? pfad.substr(0, punkt) + "_" + pfad.substr(punkt + 1) + ".bof" : ziel;
 }
 
-std::string namensende(const std::string& pfad) { return pfad.substr(pfad.size() - std::min<std::size_t>(pfad.size(), 170)); }
-
 void groessen_anlegen(Umwandlung& u) {
   const std::size_t anzahl = static_cast<std::size_t>(std::max(knoten_anzahl(), element_anzahl()));
   u.werte.resize(6 * anzahl);

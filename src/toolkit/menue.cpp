@@ -16,6 +16,8 @@
 
 namespace korvex {
 
+bool ist_item(int n) { return kwElementtyp_lesen(n) == KW_MENUITEM && !element(n).art->schwebend; }
+
 namespace {
 
 enum { ORIENTIERUNG };          // of a menu bar
@@ -27,8 +29,6 @@ constexpr int luft = 5;  // around the widgets in a bar
 constexpr int reihenhoehe = texthoehe + 12;
 constexpr int bildspalte = 24, textabstand = 10, pfeilspalte = 8;
 
-// Tooltips have the same type.
-bool ist_item(int n) { return kwElementtyp_lesen(n) == KW_MENUITEM && !element(n).art->schwebend; }
 bool in_leiste(int n) { return kwElementtyp_lesen(element(n).mutter) == KW_MENUBAR; }
 
 bool hat_menue(int n) {

@@ -27,6 +27,7 @@ void kwMenubar_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen
 void kwMenubar_Orientierung_setzen(std::string_view name, int orientierung);
 void kwMenubar_Update(std::string_view name);  // after something in it was shown or hidden: the window is laid out anew
 
+bool ist_item(int n);  // the number of a menu item; tooltips have the same type
 int kwMenuItem_erzeugen(std::string_view name, std::string_view mutter);
 void kwMenuItem_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);
 void kwMenuItem_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);

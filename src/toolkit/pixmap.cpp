@@ -94,12 +94,7 @@ constexpr Pfad slider_plus_inaktiv[] = {
     {grau, 0, scheibe}, {0xF4F6F8, 0, scheibe_innen}, {dunkel, 0, strich}, {dunkel, 0, kreuz}};
 constexpr Pfad slider_plus_aktiv[] = {{hell, 0, scheibe}, {0xCFE6FF, 0, scheibe_innen}, {blau, 0, strich}, {blau, 0, kreuz}};
 
-struct Standardpixmap {
-  const char* name;
-  int breite, hoehe;
-  std::span<const Pfad> pfade;
-};
-constexpr Standardpixmap standardpixmaps[] = {
+constexpr Pixmapzeile standardpixmaps[] = {
     {"Checkbutton_ohne_inaktiv", 13, 13, checkbutton_ohne_inaktiv},
     {"Checkbutton_mit_inaktiv", 13, 13, checkbutton_mit_inaktiv},
     {"Checkbutton_ohne_aktiv", 13, 13, checkbutton_ohne_aktiv},
@@ -165,8 +160,10 @@ void kwPixmap_zeichnen(int pixmap, int x, int y) {
   schirm_zeigen({x, y, p.breite, p.hoehe});
 }
 
-void kwView_StandardPixmap_erzeugen() {
-  for (const Standardpixmap& p : standardpixmaps) kwPixmap_erzeugen_mit_Pfaden(p.name, p.breite, p.hoehe, p.pfade);
+void kwPixmaps_erzeugen(std::span<const Pixmapzeile> zeilen) {
+  for (const Pixmapzeile& p : zeilen) kwPixmap_erzeugen_mit_Pfaden(p.name, p.breite, p.hoehe, p.pfade);
 }
+
+void kwView_StandardPixmap_erzeugen() { kwPixmaps_erzeugen(standardpixmaps); }
 
 }  // namespace korvex

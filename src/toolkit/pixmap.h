@@ -17,6 +17,13 @@ namespace korvex {
 int kwPixmap_erzeugen_mit_char(std::string_view name, const char* const* xpm);
 // The shapes stay with the caller.
 int kwPixmap_erzeugen_mit_Pfaden(std::string_view name, int breite, int hoehe, std::span<const Pfad> pfade);
+// A set of pictures, as one table.
+struct Pixmapzeile {
+  const char* name;
+  int breite, hoehe;
+  std::span<const Pfad> pfade;
+};
+void kwPixmaps_erzeugen(std::span<const Pixmapzeile> zeilen);
 void kwPixmap_Transparenzfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
 int kwPixmapbreite_lesen(int pixmap);  // 0 for no pixmap
 int kwPixmaphoehe_lesen(int pixmap);

@@ -135,12 +135,7 @@ constexpr Pfad zeichen_kontakt[] = {{blau, 0, "M4 2 L18 2 L18 7 L4 7"}, {orange,
 constexpr Pfad zeichen_verlassen[] = {{linie, 1.9f, "M7 6 L16 15 M16 6 L7 15"}};
 constexpr Pfad zeichen_haken[] = {{blau, 2.2f, "M5 10.5 L8.6 14 L15 6.5"}};
 
-struct Bildzeichen {
-  const char* name;
-  int breite, hoehe;
-  std::span<const Pfad> pfade;
-};
-constexpr Bildzeichen bildzeichen[] = {
+constexpr Pixmapzeile bildzeichen[] = {
     {"Oeffnen", 30, 30, zeichen_oeffnen},
     {"Speichern", 30, 30, zeichen_speichern},
     {"Hilfe", 30, 30, zeichen_hilfe},
@@ -187,8 +182,6 @@ constexpr Bildzeichen bildzeichen[] = {
 
 }  // namespace
 
-void bildzeichen_erzeugen() {
-  for (const Bildzeichen& b : bildzeichen) kwPixmap_erzeugen_mit_Pfaden(b.name, b.breite, b.hoehe, b.pfade);
-}
+void bildzeichen_erzeugen() { kwPixmaps_erzeugen(bildzeichen); }
 
 }  // namespace korvex

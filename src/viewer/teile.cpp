@@ -85,8 +85,6 @@ void teil_erzeugen(const Dialogteil& t, Text mutter, Text (*sprache)(Text)) {
   if (t.merkmale & VERBORGEN) kwElement_Sichtbarkeit_setzen(KW_ALLE, t.name, 0);
 }
 
-bool ist_item(int n) { return kwElementtyp_lesen(n) == KW_MENUITEM && !element(n).art->schwebend; }
-
 }  // namespace
 
 void teile_erzeugen(std::span<const Dialogteil> teile, Text mutter, Text (*sprache)(Text)) {
