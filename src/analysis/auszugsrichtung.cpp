@@ -14,8 +14,6 @@ namespace {
 
 constexpr double genauigkeit = 1e-4;  // of the size of a side
 
-Vektor ort(int knoten) { return vektor(knotenkoordinaten(knoten)); }
-
 // Where a ray leaves an element: the corners that share the point, at most three, and their weights.
 struct Austritt {
   int knoten[4] = {0};
@@ -24,12 +22,12 @@ struct Austritt {
 
 // Through the triangle a, b, c; or, where c is 0, through the edge a, b of a surface with this normal.
 bool seite_treffen(const Vektor& start, const Vektor& richtung, int a, int b, int c, const Vektor& normale, Austritt* treffer) {
-  const Vektor u = ort(b) - ort(a), v = c ? ort(c) - ort(a) : normale, n = kreuzprodukt(u, v);
+  const Vektor u = knotenort(b) - knotenort(a), v = c ? knotenort(c) - knotenort(a) : normale, n = kreuzprodukt(u, v);
   const double quer = punktprodukt(richtung, n);
   if (std::abs(quer) <= genauigkeit * laenge(n)) return false;
-  const double weg = punktprodukt(ort(a) - start, n) / quer;
+  const double weg = punktprodukt(knotenort(a) - start, n) / quer;
   if (weg <= genauigkeit * laenge(u)) return false;
-  const Vektor p = start + weg * richtung - ort(a);
+  const Vektor p = start + weg * richtung - knotenort(a);
   const double t = punktprodukt(kreuzprodukt(p, v), n) / punktprodukt(n, n);
   const double q = c ? punktprodukt(kreuzprodukt(u, p), n) / punktprodukt(n, n) : 0;
   const int ecken[] = {a, b, c};
@@ -48,7 +46,7 @@ bool element_verlassen(int element, const Vektor& start, const Vektor& richtung,
   const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
   if (gestalt.dimension < 2) return false;
   const int* knoten = elementknoten_lesen(element);
-  const Vektor normale = kreuzprodukt(ort(knoten[2]) - ort(knoten[1]), ort(knoten[3]) - ort(knoten[1]));
+  const Vektor normale = kreuzprodukt(knotenort(knoten[2]) - knotenort(knoten[1]), knotenort(knoten[3]) - knotenort(knoten[1]));
   for (int s = 0; s < gestalt.seiten; ++s) {
     const auto& [anzahl, ecken] = gestalt.seite[s];
     const auto treffen = [&](int b, int c) {
@@ -63,7 +61,7 @@ bool element_verlassen(int element, const Vektor& start, const Vektor& richtung,
 double richtungsenergie_des_knotens(int knoten, const Vektor& richtung, const std::vector<double>& energie,
                                     const Knotenelemente& nachbarn) {
   double groesste = 0;
-  Vektor p = ort(knoten);
+  Vektor p = knotenort(knoten);
   Austritt hier{{1, knoten}, {1}};
   std::vector<int> elemente;
   for (int verlassen = 0, schritt = 0; schritt < element_anzahl(); ++schritt) {
@@ -77,7 +75,7 @@ double richtungsenergie_des_knotens(int knoten, const Vektor& richtung, const st
     p = {};
     double summe = 0, gewichte = 0;
     for (int i = 0; i < hier.knoten[0]; ++i) {
-      p = p + hier.gewicht[i] * ort(hier.knoten[i + 1]);
+      p = p + hier.gewicht[i] * knotenort(hier.knoten[i + 1]);
       summe += hier.gewicht[i] * energie[hier.knoten[i + 1]];
       gewichte += hier.gewicht[i];
     }

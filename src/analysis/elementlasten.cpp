@@ -35,7 +35,7 @@ std::vector<Knotenkraft> seite_bestimmen(int element, int seite) {
 
 // A pressure stays on its surface when that moves far.
 Vektor ort(int knoten) {
-  const Vektor ruhe = vektor(knotenkoordinaten(knoten));
+  const Vektor ruhe = knotenort(knoten);
   return geometrisch_nichtlinear() ? ruhe + vektor(knotenberechnungsgroessen(knoten)) : ruhe;
 }
 

@@ -88,14 +88,14 @@ std::vector<char> knoten_ohne_halt() {
   std::vector<Kasten> kasten(koerper.size());
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     auto& [u, o] = kasten[koerper[k]];
-    const Vektor p = vektor(knotenkoordinaten(k));
+    const Vektor p = knotenort(k);
     u = {std::min(u.x, p.x), std::min(u.y, p.y), std::min(u.z, p.z)};
     o = {std::max(o.x, p.x), std::max(o.y, p.y), std::max(o.z, p.z)};
   }
   std::vector<Bewegungsmatrix> halt(koerper.size());
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     const auto& [u, o] = kasten[koerper[k]];
-    const Vektor p = 1 / std::max(laenge(o - u), 1e-300) * (vektor(knotenkoordinaten(k)) - 0.5 * (u + o));
+    const Vektor p = 1 / std::max(laenge(o - u), 1e-300) * (knotenort(k) - 0.5 * (u + o));
     for (int d = 0; lager[k] >> d; ++d) {
       if (!(lager[k] >> d & 1)) continue;
       const auto weg = starre_wege(d, p);

@@ -33,7 +33,7 @@ bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KL
 // ---- Geometry: small sliding keeps that of the undeformed bodies
 
 Vektor ort(int knoten, bool verformt) {
-  const Vektor p = vektor(knotenkoordinaten(knoten));
+  const Vektor p = knotenort(knoten);
   return verformt ? p + vektor(knotenverschiebungen(knoten)) : p;
 }
 

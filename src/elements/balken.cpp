@@ -59,7 +59,7 @@ bool balken_lesen(int element, double radius, Balken* b) {
   const int *knoten = elementknoten_lesen(element), property = elementproperty_lesen(element);
   b->material = propertymaterial_lesen(property);
   b->q = querschnitt_lesen(property, radius);
-  const Vektor balken = vektor(knotenkoordinaten(knoten[2])) - vektor(knotenkoordinaten(knoten[1]));
+  const Vektor balken = knotenort(knoten[2]) - knotenort(knoten[1]);
   const Vektor senkrecht = kreuzprodukt(balken, b->q.orientierung);
   b->laenge = laenge(balken);
   if (!(b->laenge > 0 && laenge(senkrecht) > 0 && b->q.A > 0)) return false;

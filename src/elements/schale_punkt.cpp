@@ -34,8 +34,8 @@ void schalenknoten_lesen(int element, Schalenelement* e) {
   e->property = elementproperty_lesen(element);
   e->knoten = elementknoten_lesen(element);
   e->anzahl = e->knoten[0];
-  const Vektor ursprung = vektor(knotenkoordinaten(e->knoten[1]));  // small coordinates keep small strains exact
-  for (int k = 0; k < e->anzahl; ++k) lage_schreiben(vektor(knotenkoordinaten(e->knoten[k + 1])) - ursprung, k, e->ruhe);
+  const Vektor ursprung = knotenort(e->knoten[1]);  // small coordinates keep small strains exact
+  for (int k = 0; k < e->anzahl; ++k) lage_schreiben(knotenort(e->knoten[k + 1]) - ursprung, k, e->ruhe);
 }
 
 void eigene_normalen_bestimmen(const Schalenelement& e, Vektor* normalen) {

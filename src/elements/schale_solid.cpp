@@ -50,10 +50,10 @@ void solid_in_lokale_koordinaten_transformieren(int element, Schalenelement* e) 
   e->in_ruhe = false;
   e->solid = true;
   e->faser = faserrichtung(e->property);
-  const Vektor ursprung = vektor(knotenkoordinaten(e->knoten[1]));
+  const Vektor ursprung = knotenort(e->knoten[1]);
   for (int k = 0; k < e->anzahl; ++k) {
     const int paar[] = {e->knoten[1 + k], e->knoten[1 + e->anzahl + k]};
-    const Vektor unten = vektor(knotenkoordinaten(paar[0])) - ursprung, oben = vektor(knotenkoordinaten(paar[1])) - ursprung;
+    const Vektor unten = knotenort(paar[0]) - ursprung, oben = knotenort(paar[1]) - ursprung;
     const Vektor weg_unten = vektor(knotenberechnungsgroessen(paar[0])), weg_oben = vektor(knotenberechnungsgroessen(paar[1]));
     lage_schreiben(0.5 * (unten + oben), k, e->ruhe);
     lage_schreiben(0.5 * (weg_unten + weg_oben), k, e->weg);

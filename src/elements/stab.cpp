@@ -35,7 +35,7 @@ Stab stab_lesen(int element, double temperatur, const double* verschiebungen) {
   s.material = propertymaterial_lesen(property);
   s.nur_druck = propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK;
   s.flaeche = zugstabflaeche(property);
-  const Vektor stab = vektor(knotenkoordinaten(knoten[2])) - vektor(knotenkoordinaten(knoten[1]));
+  const Vektor stab = knotenort(knoten[2]) - knotenort(knoten[1]);
   s.laenge = laenge(stab);
   s.achse = 1 / s.laenge * stab;
   s.dehnung = punktprodukt(vektor(verschiebungen + 6) - vektor(verschiebungen), s.achse) / s.laenge;

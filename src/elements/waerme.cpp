@@ -112,7 +112,7 @@ void stationaer_halten(const Waermeelement& e, double* K, double* f) {
 
 template <class F>
 bool linienpunkte(const Waermeelement& e, F f) {
-  const double l = laenge(vektor(knotenkoordinaten(e.knoten[2])) - vektor(knotenkoordinaten(e.knoten[1])));
+  const double l = laenge(knotenort(e.knoten[2]) - knotenort(e.knoten[1]));
   if (!(l > 0)) return false;
   for (int i = 0; i < 2; ++i) {
     double xi = 0, gewicht = 0;
@@ -131,7 +131,7 @@ bool flaechenpunkte(const Waermeelement& e, F f) {
   for (int i = 0; i < t.punkte; ++i) {
     Vektor g1{}, g2{};
     for (int k = 0; k < e.anzahl; ++k) {
-      const Vektor ort = vektor(knotenkoordinaten(e.knoten[k + 1]));
+      const Vektor ort = knotenort(e.knoten[k + 1]);
       g1 = g1 + t.dn[i][k][0] * ort;
       g2 = g2 + t.dn[i][k][1] * ort;
     }

@@ -100,7 +100,7 @@ Balkenachsen uebliche_balkenachsen(const Vektor& d) {
 }
 
 Balkenachsen balkenachsen(const Ansysknoten& knoten) {
-  const auto ort = [&](std::size_t i) { return vektor(knotenkoordinaten(knoten[i])); };
+  const auto ort = [&](std::size_t i) { return knotenort(knoten[i]); };
   const Vektor d = ort(1) - ort(0);
   if (laenge(d) == 0) return {};
   if (!knoten[2]) return uebliche_balkenachsen(d);

@@ -172,7 +172,7 @@ void ansysproperty_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
 //   1---+---2
 Vektor balken_zusatzknoten_bestimmen(int element) {
   const int* knoten = elementknoten_lesen(element);
-  const Vektor p1 = vektor(knotenkoordinaten(knoten[1])), p2 = vektor(knotenkoordinaten(knoten[2]));
+  const Vektor p1 = knotenort(knoten[1]), p2 = knotenort(knoten[2]);
   const Vektor d = p2 - p1, v = querschnittsrichtung(elementproperty_lesen(element));
   const Vektor n = -1 * kreuzprodukt(d, kreuzprodukt(d, v));
   return 0.5 * (p1 + p2) + (laenge(n) > 0 ? laenge(d) / laenge(n) : 0) * n;
@@ -206,8 +206,7 @@ void ansysknoten_schreiben(Ansysausgabe& a) {
   balken_besuchen([&](int) { ++balken; });
   const int breite = spaltenbreite(nummer + balken);
   schreiben(a, "NBLOCK,6,SOLID,", Ganz{nummer + balken}, ",", Ganz{knoten_anzahl() + balken}, "\n(3i", breite, ",6e20.12)\n");
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    knotenzeile_schreiben(a, breite, knotennummer_lesen(k), vektor(knotenkoordinaten(k)));
+  for (int k = 1; k <= knoten_anzahl(); ++k) knotenzeile_schreiben(a, breite, knotennummer_lesen(k), knotenort(k));
   balken_besuchen([&](int e) { knotenzeile_schreiben(a, breite, ++nummer, balken_zusatzknoten_bestimmen(e)); });
   schreiben(a, "N,R5.3,LOC,       -1,\n");
 }

@@ -170,7 +170,7 @@ constexpr int tetraeder[] = {134, 135};                       // may be flat
 //   1--5--2     A quadrilateral with mid-side nodes has as many nodes as a hexahedron, a triangle as many as a wedge.
 //               A mid-side node sees the ends of its edge at more than a right angle.
 bool kantenmitten_passen(int typ, const std::vector<int>& knoten) {
-  const auto ort = [&](int i) { return vektor(knotenkoordinaten(knoten[static_cast<std::size_t>(i) - 1])); };
+  const auto ort = [&](int i) { return knotenort(knoten[static_cast<std::size_t>(i) - 1]); };
   return std::ranges::all_of(kantenmitten(typ), [&](const Kantenmitte& m) {
     return punktprodukt(ort(m.ecke1) - ort(m.knoten), ort(m.ecke2) - ort(m.knoten)) <= 0;
   });

@@ -64,7 +64,7 @@ Vektor balkenrichtung(const Kartenfelder& f, int erster_knoten) {
   const bool grid = f[5].find('.') == std::string_view::npos && f[6].empty() && f[7].empty();
   if (!grid) return {fremdzahl(f[5]), fremdzahl(f[6]), fremdzahl(f[7])};
   const int ziel = interne_knotennummer[fremdganzzahl(f[5])];
-  return ziel ? vektor(knotenkoordinaten(ziel)) - vektor(knotenkoordinaten(erster_knoten)) : Vektor{};
+  return ziel ? knotenort(ziel) - knotenort(erster_knoten) : Vektor{};
 }
 
 std::string freier_name(int property, std::size_t nummer) {
@@ -77,7 +77,7 @@ using Balkenproperties = std::unordered_map<int, std::vector<int>>;
 
 int balkenproperty(Balkenproperties& gerichtete, int property, const Kartenfelder& f, const int* knoten) {
   const Vektor richtung = balkenrichtung(f, knoten[0]);
-  const Vektor balken = vektor(knotenkoordinaten(knoten[1])) - vektor(knotenkoordinaten(knoten[0]));
+  const Vektor balken = knotenort(knoten[1]) - knotenort(knoten[0]);
   const bool bestimmt = laenge(kreuzprodukt(balken, richtung)) > 0;
   if (!bestimmt || propertytyp_lesen(property) != PROPERTY_BALKEN || querschnitt_drehbar(propertywerte_lesen(property)))
     return property;
@@ -97,7 +97,7 @@ constexpr std::size_t gelenkfelder = 9, versatzfelder = 11;
 
 int versetztes_ende(int knoten, const Vektor& versatz, int& knotennummer, int& mpcnummer) {
   float xyz[3];
-  ablegen(vektor(knotenkoordinaten(knoten)) + versatz, xyz);
+  ablegen(knotenort(knoten) + versatz, xyz);
   const int ende = knoten_schreiben(knotennummer++, xyz);
   const int hebel[] = {MPC_RBE2, 63, 0, mpcnummer, 4, knoten, float2integer(-1), ende, float2integer(1)};
   mpc_schreiben(hebel);

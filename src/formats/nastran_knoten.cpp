@@ -87,7 +87,7 @@ bool stuetzpunkt(Umrechnung& u, const Systemangabe& a, int i, int tiefe, Vektor*
     const int knoten = interne_knotennummer[a.knoten[i]];
     if (!knoten) return false;
     bezug = u.systemnummern[static_cast<std::size_t>(knoten - u.erster)];
-    *punkt = vektor(knotenkoordinaten(knoten));
+    *punkt = knotenort(knoten);
   }
   *punkt = basispunkt(basissystem_bestimmen(u, bezug, tiefe), *punkt);
   return true;
@@ -151,7 +151,7 @@ std::optional<Knotenachsen> knotenachsen(const Knotensysteme& k, int knoten) {
   const auto eigenes = k.eigene.find(knoten);
   const auto system = eigenes == k.eigene.end() ? k.systeme.end() : k.systeme.find(eigenes->second);
   if (system == k.systeme.end() || system->second.art == SYSTEM_OHNE) return {};
-  const auto achse = [&](const Vektor& v) { return basisrichtung(system->second, vektor(knotenkoordinaten(knoten)), v); };
+  const auto achse = [&](const Vektor& v) { return basisrichtung(system->second, knotenort(knoten), v); };
   return Knotenachsen{achse({1, 0, 0}), achse({0, 1, 0}), achse({0, 0, 1})};
 }
 

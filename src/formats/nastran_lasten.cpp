@@ -283,7 +283,7 @@ void punktlast_einlesen(const Kartenfelder& f, int erster, const Basissysteme& s
   if (!knoten) return;
   Vektor last = static_cast<double>(fremdzahl(f[4])) * Vektor{fremdzahl(f[5]), fremdzahl(f[6]), fremdzahl(f[7])};
   if (const auto system = systeme.find(fremdganzzahl(f[3])); system != systeme.end())
-    last = basisrichtung(system->second, vektor(knotenkoordinaten(knoten)), last);
+    last = basisrichtung(system->second, knotenort(knoten), last);
   const float komponenten[] = {static_cast<float>(last.x), static_cast<float>(last.y), static_cast<float>(last.z)};
   for (const Wirkung& w : wirkungen)
     for (int i = 0; i < 3; ++i)
@@ -301,8 +301,8 @@ std::vector<std::pair<int, double>> knotenflaechen(int element, int seite) {
   for (int p = 0; p < t.punkte; ++p) {
     Vektor g1{}, g2{};
     for (int k = 0; k < n; ++k) {
-      g1 = g1 + t.dn[p][k][0] * vektor(knotenkoordinaten(knoten[k + 1]));
-      g2 = g2 + t.dn[p][k][1] * vektor(knotenkoordinaten(knoten[k + 1]));
+      g1 = g1 + t.dn[p][k][0] * knotenort(knoten[k + 1]);
+      g2 = g2 + t.dn[p][k][1] * knotenort(knoten[k + 1]);
     }
     const double flaeche = t.gewicht[p] * laenge(kreuzprodukt(g1, g2));
     for (int k = 0; k < n; ++k) anteile[static_cast<std::size_t>(k)].second += t.n[p][k] * flaeche;
@@ -334,7 +334,7 @@ void pload4_einlesen(const Kartenfelder& f, const Basissysteme& systeme, std::sp
     int last[] = {5, R_FLAECHENLAST, element, 0, 0, 0, reihe ? 0 : fremdganzzahl(f[7]), reihe ? 0 : fremdganzzahl(f[8])};
     pload4_seite_zuweisen(1, last);
     if (!last[3]) return;
-    const Vektor hier = vektor(knotenkoordinaten(elementknoten_lesen(element)[1]));
+    const Vektor hier = knotenort(elementknoten_lesen(element)[1]);
     const Vektor richtung = system == systeme.end() ? n : basisrichtung(system->second, hier, n);
     for (const Wirkung& w : wirkungen)
       if (laenge(n) > 0)

@@ -69,7 +69,7 @@ int ebene_vernetzen(const float* ebene) {
   for (const std::vector<int>& schleife : schleifen) {
     const int erster = geoknoten_anzahl() + 1;
     for (const int k : schleife) {
-      const Vektor p = vektor(knotenkoordinaten(k)) - ursprung;
+      const Vektor p = knotenort(k) - ursprung;
       const float rs[] = {static_cast<float>(punktprodukt(p, achse1) / groesse),
                           static_cast<float>(punktprodukt(p, achse2) / groesse)};
       geoknoten_schreiben(k, rs, knotenkoordinaten(k));

@@ -49,7 +49,7 @@ Auswahl auswahl_uebernehmen() {
     Ecken ecken = {};
     for (int i = 0; i < gestalt.ecken; ++i) {
       int& nummer = stlnummer[knoten[i]];
-      if (!nummer) nummer = stlknoten_schreiben(vektor(knotenkoordinaten(knoten[i]))), auswahl.knoten.push_back(knoten[i]);
+      if (!nummer) nummer = stlknoten_schreiben(knotenort(knoten[i])), auswahl.knoten.push_back(knoten[i]);
       ecken[i] = nummer;
       auswahl.kantenlaenge += knotenabstand(knoten[i], knoten[(i + 1) % gestalt.ecken]);
       ++kanten;

@@ -68,7 +68,7 @@ void gezeigte_punkte_besuchen(Funktion f) {
   for (int i = 1; RBE_lesen() && i <= mpc_anzahl(); ++i)
     for (int k = 1; mpcshow_lesen(i) == 1 && k < mpcknoten_lesen(i)[0]; k += 2) f(ort(mpcknoten_lesen(i)[k]));
   for (int i = 1; FreieKnoten_lesen() && i <= knoten_anzahl(); ++i)
-    if (elementanzahl_am_knoten(i) == 0) f(vektor(knotenkoordinaten(i)));
+    if (elementanzahl_am_knoten(i) == 0) f(knotenort(i));
   for (int i = 1; Geometriedarstellung_lesen() && i <= geometrie_anzahl(); ++i) {
     const int typ = geometrietyp_lesen(i);
     if (geometrieshow_lesen(i) != 1 || (typ != GEOMETRIE_KURVE && typ != GEOMETRIE_FLAECHE)) continue;

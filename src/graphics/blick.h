@@ -10,7 +10,7 @@
 //
 //   Transformationsmatrix m;
 //   transformationsmatrix_berechnen(m);
-//   const Vektor auge = augpunkt(m, vektor(knotenkoordinaten(k)));      // behind the eye: auge.z > -m.nah
+//   const Vektor auge = augpunkt(m, knotenort(k));      // behind the eye: auge.z > -m.nah
 //   const Vektor bild = bildpunkt(m, auge);                             // points from the top left corner, not rounded
 #pragma once
 

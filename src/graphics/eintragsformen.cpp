@@ -31,7 +31,7 @@ enum { NETZ_AUS_TETRAEDERN = 30410, NETZ_GEMISCHT = 30419 };
 
 constexpr float kleiner_punkt = 6, dicke_linie = 8;
 
-Vektor modellort(int knoten) { return knoten >= 1 && knoten <= knoten_anzahl() ? vektor(knotenkoordinaten(knoten)) : nirgends; }
+Vektor modellort(int knoten) { return knoten >= 1 && knoten <= knoten_anzahl() ? knotenort(knoten) : nirgends; }
 
 bool ist_schalenelement(int i) { return i >= 1 && i <= element_anzahl() && ist_schale(std::abs(elementtyp_lesen(i))); }
 
@@ -172,7 +172,7 @@ void knotenkinematik_zeichnen(const Eintrag& e) {
       Vektor p = ort(k);
       for (int c = 0; c < 2; ++c)
         if (const int s = stelle[static_cast<std::size_t>(k)])
-          p.*ebene[c] += static_cast<double>(e.gleit(s + 1 + c)) - vektor(knotenkoordinaten(k)).*ebene[c];
+          p.*ebene[c] += static_cast<double>(e.gleit(s + 1 + c)) - knotenort(k).*ebene[c];
       ecken.push_back(p);
     }
     elementrahmen(elementtyp_lesen(element), ecken);

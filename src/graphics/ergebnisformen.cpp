@@ -39,7 +39,7 @@ void pfeile_zeichnen() {
     const double faktor = integer2float(f[2]);
     if (!(laenge(f.punkt(4)) > 0) || f[3] < 1 || f[3] > knoten_anzahl()) return;
     stift().farbe = faktor > 0 ? farbe_aus(f[7]) : rot;
-    const Vektor fuss = vektor(knotenkoordinaten(f[3]));
+    const Vektor fuss = knotenort(f[3]);
     pfeil_zeichnen(fuss, fuss + std::abs(faktor) * 0.25 / zoom_lesen() / laengster * f.punkt(4));
   });
 }

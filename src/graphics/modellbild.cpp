@@ -100,7 +100,7 @@ void knoten_zeichnen() {
   if (!alle && !FreieKnoten_lesen()) return;
   doppelpunkte(schwarz, alle ? farbton(0, 1, 1) : rot, [alle](auto f) {
     for (int k = 1; k <= knoten_anzahl(); ++k)
-      if (alle || elementanzahl_am_knoten(k) == 0) f(vektor(knotenkoordinaten(k)));
+      if (alle || elementanzahl_am_knoten(k) == 0) f(knotenort(k));
   });
 }
 

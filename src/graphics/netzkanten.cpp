@@ -23,7 +23,7 @@ Flaechenmass flaeche_messen(const int* flaeche) {
   const std::span<const int> ecken = oberflaechenecken(flaeche);
   Flaechenmass mass{{}, 0, elementtyp_lesen(flaeche[0]) % 100 > 4};
   if (ecken.empty()) return mass;
-  const auto ort = [&](std::size_t i) { return vektor(knotenkoordinaten(ecken[i])); };
+  const auto ort = [&](std::size_t i) { return knotenort(ecken[i]); };
   const Vektor doppelt = kreuzprodukt(ort(2) - ort(0), ort(ecken.size() - 1) - ort(1));  // the diagonals, or two sides
   const double l = laenge(doppelt);
   ablegen(1 / std::max(l, 1e-300) * doppelt, mass.normale);
@@ -72,7 +72,7 @@ int kantenklasse(const std::vector<Flaechenmass>& masse, int knoten, std::span<c
                      &b = masse[static_cast<std::size_t>(kante[1].flaeche)];
   const float kosinus = a.normale[0] * b.normale[0] + a.normale[1] * b.normale[1] + a.normale[2] * b.normale[2];
   if (a.koerper != b.koerper || std::abs(kosinus) <= grenze) return immer;
-  const double l = laenge(vektor(knotenkoordinaten(kante[0].anderer)) - vektor(knotenkoordinaten(knoten)));
+  const double l = laenge(knotenort(kante[0].anderer) - knotenort(knoten));
   return abstandsklasse(std::min(a.inhalt, b.inhalt) / static_cast<float>(l));
 }
 

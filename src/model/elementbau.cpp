@@ -70,8 +70,6 @@ constexpr Spiegelpaare spiegelpaare[] = {
     {E_PYRAMIDE13, {2, 4, 6, 9, 7, 8, 11, 13}},
 };
 
-Vektor ort(int knoten) { return vektor(knotenkoordinaten(knoten)); }
-
 template <class Funktion>
 void markierte_linien_besuchen(Funktion f) {
   for (int e = 1; e <= element_anzahl(); ++e)
@@ -87,11 +85,11 @@ bool ebene_bestimmen(Ebene& ebene) {
   constexpr double parallel = 0.9999;
   int achsen = 0;  // found so far
   markierte_linien_besuchen([&](int a, int b) {
-    const Vektor linie = ort(b) - ort(a);
+    const Vektor linie = knotenort(b) - knotenort(a);
     if (achsen == 2 || !(laenge(linie) > 0)) return;
     const Vektor richtung = 1 / laenge(linie) * linie;
     if (achsen == 0) {
-      ebene.ursprung = ort(a);
+      ebene.ursprung = knotenort(a);
       ebene.s = richtung;
       achsen = 1;
     } else if (std::abs(punktprodukt(ebene.s, richtung)) < parallel) {
@@ -218,7 +216,7 @@ int ebene_flaeche_lineinzug_geschlossen(int* anzahl, float* ziel) {
   constexpr double abstandsgrenze = 1e-4, unendlich = std::numeric_limits<double>::infinity();
   double unten[] = {unendlich, unendlich}, oben[] = {-unendlich, -unendlich}, abstand = 0;
   const auto umfassen = [&](int knoten) {
-    const Vektor d = ort(knoten) - ebene.ursprung;
+    const Vektor d = knotenort(knoten) - ebene.ursprung;
     const double st[] = {punktprodukt(d, ebene.s), punktprodukt(d, ebene.t)};
     abstand = std::max(abstand, std::abs(punktprodukt(d, ebene.normale)));
     for (int i = 0; i < 2; ++i) unten[i] = std::min(unten[i], st[i]), oben[i] = std::max(oben[i], st[i]);

@@ -22,7 +22,7 @@ struct Ecken {
   Vektor p[9];
 
   Ecken(const Elementgestalt& gestalt, const int* knotenliste) {
-    for (int i = 1; i <= gestalt.ecken; ++i) p[i] = vektor(knotenkoordinaten(knotenliste[i]));
+    for (int i = 1; i <= gestalt.ecken; ++i) p[i] = knotenort(knotenliste[i]);
   }
   const Vektor& operator[](int i) const { return p[i]; }
   Vektor kante(int von, int nach) const { return p[nach] - p[von]; }
@@ -153,7 +153,7 @@ void balken_orientierung_ueberprufen(int typ, int property, const int* knotenlis
   const int richtung = 2 + (werte[1] > 0 && werte[1] < 4 ? querschnittswerte[werte[1]] : 5);
   if (werte[0] < richtung + 2) return;
   const Vektor r{integer2float(werte[richtung]), integer2float(werte[richtung + 1]), integer2float(werte[richtung + 2])};
-  const Vektor achse = vektor(knotenkoordinaten(knotenliste[2])) - vektor(knotenkoordinaten(knotenliste[1]));
+  const Vektor achse = knotenort(knotenliste[2]) - knotenort(knotenliste[1]);
   if (std::abs(punktprodukt(achse, r)) > 0.9999 * laenge(achse) * laenge(r)) *ergebnis = 1;
 }
 

@@ -143,8 +143,6 @@ const Zeile* zeile_suchen(const Zeile (&tabelle)[n], int element) {
 
 bool halbieren() { return key_lesen() == HALBIEREN; }
 
-Vektor ort(int knoten) { return vektor(knotenkoordinaten(knoten)); }
-
 int knoten_anlegen(const Vektor& v, int* knotennummer) {
   const float xyz[] = {static_cast<float>(v.x), static_cast<float>(v.y), static_cast<float>(v.z)};
   return knoten_schreiben(++*knotennummer, xyz);
@@ -197,7 +195,7 @@ int schichtknoten_bestimmen(int anfang, int ende, int teilung, float verzerrung,
   const int vorhandener = zwischenknoten_bestimmen(kleiner, groesser);
   if (vorhandener && zwischenknoten_bestimmen(groesser, kleiner) == vorhandener + teilung - 2) return vorhandener;
 
-  const Vektor von = ort(anfang), kante = ort(ende) - von;
+  const Vektor von = knotenort(anfang), kante = knotenort(ende) - von;
   const int erster = knoten_anzahl() + 1;
   for (int k = 1; k < teilung; ++k) {
     const int c = anfang == kleiner ? k : teilung - k;
@@ -290,7 +288,7 @@ int mittelknoten_bestimmen(int anzahl, const int* ecken, int* knotennummer) {
   if (anzahl == 2 && ecke == gegenueber) return ecke;
   if (const int vorhandener = gemeinsam ? zwischenknoten_bestimmen(ecke, gegenueber) : 0) return vorhandener;
   Vektor summe{0, 0, 0};
-  for (int i = 0; i < anzahl; ++i) summe = summe + ort(ecken[i]);
+  for (int i = 0; i < anzahl; ++i) summe = summe + knotenort(ecken[i]);
   const int neuer = knoten_anlegen(1. / anzahl * summe, knotennummer);
   if (gemeinsam) zwischenknoten_speichern(ecke, gegenueber, neuer);
   return neuer;

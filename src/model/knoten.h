@@ -18,6 +18,7 @@
 #pragma once
 
 #include "model/speicher.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -46,6 +47,7 @@ inline void knotennummer_modifizieren(int knoten, int nummer) { knotensatz(knote
 int maximale_knotennummer_bestimmen();  // 0 when there is none
 
 inline float* knotenkoordinaten(int knoten) { return reinterpret_cast<float*>(knotensatz(knoten) + 2); }
+inline Vektor knotenort(int knoten) { return vektor(knotenkoordinaten(knoten)); }
 inline void float_knotenkoordinaten(int knoten, float* xyz) {
   for (int i = 0; i < 3; ++i) xyz[i] = knotenkoordinaten(knoten)[i];
 }

@@ -227,8 +227,8 @@ double abstandssumme(const std::vector<int>& gebiet, const std::vector<int>& kno
   for (const int f : gebiet) {
     const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(f));
     Vektor mitte = {0, 0, 0};
-    for (const int k : ecken) mitte = mitte + 1. / static_cast<double>(ecken.size()) * vektor(knotenkoordinaten(k));
-    for (const int k : knoten) summe += laenge(mitte - vektor(knotenkoordinaten(k)));
+    for (const int k : ecken) mitte = mitte + 1. / static_cast<double>(ecken.size()) * knotenort(k);
+    for (const int k : knoten) summe += laenge(mitte - knotenort(k));
   }
   return summe;
 }

@@ -51,7 +51,7 @@ std::vector<Rbe3knoten> knoten_auflisten(int modus, int* liste) {
   double summe = 0;
   for (int i = 3; i < liste[0]; i += 2)
     if (const int grade = freiheitsgrade(modus, liste[i]); grade > 0) {
-      knoten.push_back({liste[i], grade, integer2float(liste[i + 1]), 0, vektor(knotenkoordinaten(liste[i]))});
+      knoten.push_back({liste[i], grade, integer2float(liste[i + 1]), 0, knotenort(liste[i])});
       summe += knoten.back().gewicht;
     }
   if (!(summe >= 0.00001)) return {};
@@ -155,7 +155,7 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc) {
   const int referenz = liste[1], grade = freiheitsgrade(modus, referenz);
   const bool naht = rbe3name(mpc).starts_with(nahtname);
   if (naht) drehgewichte_einer_naht(knoten);
-  const Vektor hebel = vektor(knotenkoordinaten(referenz)) - mitte_bestimmen(knoten, &Rbe3knoten::gewicht);
+  const Vektor hebel = knotenort(referenz) - mitte_bestimmen(knoten, &Rbe3knoten::gewicht);
   const Vektor drehpunkt = mitte_bestimmen(knoten, &Rbe3knoten::drehgewicht);
   for (Rbe3knoten& k : knoten) k.arm = k.arm - drehpunkt;
   const Matrix3 m = traegheit(knoten);

@@ -146,16 +146,15 @@ std::string wanddatei() { return ordner() + "OBSERVATION_WALL_PRESSURE_FORCE.dat
 
 // The face's area times its outward normal. That of a plane element is an edge; faces of solids look inwards.
 Vektor flaechenvektor(int element, const int* knoten) {
-  const auto ort = [](int k) { return vektor(knotenkoordinaten(k)); };
-  const Vektor a = ort(knoten[1]), b = ort(knoten[2]);
-  if (knoten[0] == 3) return -0.5 * kreuzprodukt(b - a, ort(knoten[3]) - a);
+  const Vektor a = knotenort(knoten[1]), b = knotenort(knoten[2]);
+  if (knoten[0] == 3) return -0.5 * kreuzprodukt(b - a, knotenort(knoten[3]) - a);
   if (knoten[0] == 4) {
-    const Vektor c = ort(knoten[3]), d = ort(knoten[4]);
+    const Vektor c = knotenort(knoten[3]), d = knotenort(knoten[4]);
     return -0.25 * kreuzprodukt(b + c - a - d, c + d - a - b);
   }
   const int* alle = elementknoten_lesen(element);
   Vektor mitte{0, 0, 0};
-  for (int i = 1; i <= alle[0]; ++i) mitte = mitte + 1. / alle[0] * ort(alle[i]);
+  for (int i = 1; i <= alle[0]; ++i) mitte = mitte + 1. / alle[0] * knotenort(alle[i]);
   const Vektor kante = b - a, normale = kreuzprodukt(kante, kreuzprodukt(kante, mitte - a));
   const int* werte = propertywerte_lesen(elementproperty_lesen(element));
   const double dicke = werte && werte[0] > 0 ? static_cast<double>(i2f(werte + 1)) : 1;

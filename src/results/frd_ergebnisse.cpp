@@ -118,7 +118,7 @@ void normalen_bestimmen(Frddatei& d) {
     if (elementklasse(e) != KLASSE_SCHALE) continue;
     const int* knoten = elementknoten_lesen(e);
     const int letzte = elementgestalt(elementtyp_lesen(e)).ecken;
-    const auto ort = [&](int i) { return vektor(knotenkoordinaten(knoten[i])); };
+    const auto ort = [&](int i) { return knotenort(knoten[i]); };
     const Vektor flaeche =
         letzte == 3 ? kreuzprodukt(ort(2) - ort(1), ort(3) - ort(1)) : kreuzprodukt(ort(3) - ort(1), ort(4) - ort(2));
     if (laenge(flaeche) == 0) continue;

@@ -17,12 +17,10 @@ namespace korvex {
 
 namespace {
 
-Vektor ort(int knoten) { return vektor(knotenkoordinaten(knoten)); }
-
 // Normal of a shell's face: of a triangle by two edges, of a quadrilateral by its diagonals.
 Vektor flaechennormale(const int* k, int ecken) {
-  const Vektor n = ecken == 3 ? kreuzprodukt(ort(k[2]) - ort(k[1]), ort(k[3]) - ort(k[1]))
-                              : kreuzprodukt(ort(k[3]) - ort(k[1]), ort(k[4]) - ort(k[2]));
+  const Vektor n = ecken == 3 ? kreuzprodukt(knotenort(k[2]) - knotenort(k[1]), knotenort(k[3]) - knotenort(k[1]))
+                              : kreuzprodukt(knotenort(k[3]) - knotenort(k[1]), knotenort(k[4]) - knotenort(k[2]));
   return laenge(n) > 0 ? 1 / laenge(n) * n : n;
 }
 
@@ -37,7 +35,7 @@ std::vector<Vektor> kantennormalen_bestimmen(const Knotenelemente& elemente) {
       const int naechste = j % ecken + 1, kante[] = {2, k[j], k[naechste]};
       gemeinsame_elemente_der_seitenflaechen(kante, elemente.start.data(), elemente.liste.data(), gemeinsame.data());
       if (gemeinsame[0] != 1) continue;
-      const Vektor n = kreuzprodukt(ort(k[naechste]) - ort(k[j]), flaechennormale(k, ecken));
+      const Vektor n = kreuzprodukt(knotenort(k[naechste]) - knotenort(k[j]), flaechennormale(k, ecken));
       if (laenge(n) == 0) continue;
       for (const int knoten : {k[j], k[naechste]}) {
         Vektor& summe = summen[static_cast<std::size_t>(knoten)];
@@ -68,8 +66,8 @@ void element_auswerten(int element, int knoten, const Vektor& nach_aussen, const
   const float* am_knoten = spannungen[static_cast<std::size_t>(knoten)].data();
   for (int i = 0; i < ecken - 2; ++i) {
     const int j1 = k[(stelle + i) % ecken + 1], j2 = k[(stelle + i + 1) % ecken + 1];
-    const auto [dx, dy] = in_der_ebene(ort(j2) - ort(j1));
-    const auto [px, py] = in_der_ebene(ort(knoten) - ort(j1));
+    const auto [dx, dy] = in_der_ebene(knotenort(j2) - knotenort(j1));
+    const auto [px, py] = in_der_ebene(knotenort(knoten) - knotenort(j1));
     const double det = a * dy - b * dx;
     if (det == 0) continue;
     const double t = (px * dy - py * dx) / det, s = (a * py - b * px) / det;

@@ -83,8 +83,7 @@ struct Oberflaechenknoten {
 };
 
 bool dreieck_treffen(const Oberflaechenknoten& o, const int* k, Innenpunkt& punkt) {
-  const Vektor p = vektor(knotenkoordinaten(k[0])), e1 = vektor(knotenkoordinaten(k[1])) - p,
-               e2 = vektor(knotenkoordinaten(k[2])) - p;
+  const Vektor p = knotenort(k[0]), e1 = knotenort(k[1]) - p, e2 = knotenort(k[2]) - p;
   const double det = spatprodukt(e1, e2, o.normale);
   if (std::abs(det) <= 1e-9 * laenge(e1) * laenge(e2)) return false;
   const double u = spatprodukt(o.ort - p, e2, o.normale) / det, v = spatprodukt(e1, o.ort - p, o.normale) / det;
@@ -96,7 +95,7 @@ bool dreieck_treffen(const Oberflaechenknoten& o, const int* k, Innenpunkt& punk
 
 // A side of no width, in a body of revolution: everything lies in one plane.
 bool linie_treffen(const Oberflaechenknoten& o, const int* k, Innenpunkt& punkt) {
-  const Vektor a = vektor(knotenkoordinaten(k[0])), b = vektor(knotenkoordinaten(k[1])) - a, d = o.ort - a;
+  const Vektor a = knotenort(k[0]), b = knotenort(k[1]) - a, d = o.ort - a;
   const bool xz = rotationssymmetrisch_lesen() == 1;
   const auto kreuz = [xz](const Vektor& p, const Vektor& q) { return xz ? p.x * q.z - p.z * q.x : p.x * q.y - p.y * q.x; };
   const double det = kreuz(b, o.normale);
@@ -184,7 +183,7 @@ void schalen_gradienten(const Spannung& s, double dicke, std::array<float, 8>& g
 void spannungsgradient_nach_fkm(int knoten, const int* elemente, const float* normale, const Knotenspannungen& spannungen,
                                 std::array<float, 8>& g) {
   const Spannung& aussen = spannungen[static_cast<std::size_t>(knoten)];
-  const Oberflaechenknoten o{vektor(knotenkoordinaten(knoten)), vektor(normale), spannungen};
+  const Oberflaechenknoten o{knotenort(knoten), vektor(normale), spannungen};
   Innenpunkt innen;
   bool solid = false;
   double dicke = 0;

@@ -77,8 +77,8 @@ Knotenbewegung knotenbewegung(const Grobraum& g, int teil, int i) {
 }
 
 // A large displacement turns the body: its motions are those of the deformed shape.
-Vektor knotenort(int k) {
-  const Vektor ort = vektor(knotenkoordinaten(k));
+Vektor lage(int k) {
+  const Vektor ort = knotenort(k);
   return geometrisch_nichtlinear() && strukturknoten(k) && knotenfreiheitsgradanzahl(k) >= 3
              ? ort + vektor(knotenverschiebungen(k))
              : ort;
@@ -92,11 +92,11 @@ void hebel_bestimmen(Grobraum& g) {
       const int anfang = g.teile.anfang[t], ende = g.teile.anfang[t + 1];
       Vektor mitte{0, 0, 0};
       double groesse = 0;
-      for (int i = anfang; i < ende; ++i) mitte = mitte + (1. / (ende - anfang)) * knotenort(i);
-      for (int i = anfang; i < ende; ++i) groesse = std::max(groesse, laenge(knotenort(i) - mitte));
+      for (int i = anfang; i < ende; ++i) mitte = mitte + (1. / (ende - anfang)) * lage(i);
+      for (int i = anfang; i < ende; ++i) groesse = std::max(groesse, laenge(lage(i) - mitte));
       if (groesse == 0) groesse = 1;
       g.groesse[t] = static_cast<float>(groesse);
-      for (int i = anfang; i < ende; ++i) ablegen((1 / groesse) * (knotenort(i) - mitte), g.hebel[i].data());
+      for (int i = anfang; i < ende; ++i) ablegen((1 / groesse) * (lage(i) - mitte), g.hebel[i].data());
     }
   });
 }

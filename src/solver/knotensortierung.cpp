@@ -250,7 +250,7 @@ void teile_optimierung() {
   const Grobbreite breite = grobbreite_bestimmen(knoten_anzahl());
   for (int i = 1; i <= knoten; ++i) {
     const int k = knotensatz(i)[0];
-    ort[i] = vektor(knotenkoordinaten(k));
+    ort[i] = knotenort(k);
     matrixspeicher += 4ll * grad(i) * knotenfreiheitsgradanzahl(k) * knotenfreiheitsgradanzahl(k);  // half of its blocks
   }
   Teilefolge t;

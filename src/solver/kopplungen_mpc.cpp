@@ -63,7 +63,7 @@ void drehmatrix_bestimmen(const double P[3][3], double phi, double T[3][3]) {
 void rbe2_zu_kopplungen_umwandeln(int mpc) {
   const int referenz = mpcknoten_lesen(mpc)[1], grade = bewegungen(referenz);
   for (const auto& [knoten, gewicht] : listenknoten(mpc)) {
-    const Vektor d = vektor(knotenkoordinaten(knoten)) - vektor(knotenkoordinaten(referenz));
+    const Vektor d = knotenort(knoten) - knotenort(referenz);
     for (int j = 1; j <= std::min(grade, bewegungen(knoten)); ++j) {
       if (!verlangt(mpc, j)) continue;
       std::vector<int> satz = kopplung_beginnen(KOPPLUNG_RBE2, knoten, j);
@@ -91,9 +91,9 @@ void rbef_rotation_zu_kopplungen_umwandeln(int mpc) {
   const int referenz = mpcknoten_lesen(mpc)[1];
   const std::vector<Gewichtsknoten> knoten = listenknoten(mpc);
   Vektor mitte{0, 0, 0};  // its angle does not depend on the sum of the weights
-  for (const auto& [k, gewicht] : knoten) mitte = mitte + gewicht * vektor(knotenkoordinaten(k));
+  for (const auto& [k, gewicht] : knoten) mitte = mitte + gewicht * knotenort(k);
   double T[3][3];
-  drehmatrix_bestimmen(P, drehwinkel(P, vektor(knotenkoordinaten(referenz))) - drehwinkel(P, mitte), T);
+  drehmatrix_bestimmen(P, drehwinkel(P, knotenort(referenz)) - drehwinkel(P, mitte), T);
 
   for (int j = 1; j <= std::min(stroemungsgroessen(), knotenfreiheitsgradanzahl(referenz)); ++j) {
     if (!verlangt(mpc, j)) continue;

@@ -280,7 +280,7 @@ TEST(SolidAlsSchale, GrosseBewegungen) {
     plattenelement(typ);
     const Vektor a = {0.6, 0, 0.8};
     for (int k = 1; k <= 8; ++k) {
-      const Vektor quer = kreuzprodukt(a, vektor(knotenkoordinaten(k))), dicke = {0, 0, k > 4 ? 0.02 : -0.02};
+      const Vektor quer = kreuzprodukt(a, knotenort(k)), dicke = {0, 0, k > 4 ? 0.02 : -0.02};
       const Vektor gedehnt =
           dicke + std::sin(0.7) * kreuzprodukt(a, dicke) + (1 - std::cos(0.7)) * kreuzprodukt(a, kreuzprodukt(a, dicke));
       ablegen(std::sin(0.7) * quer + (1 - std::cos(0.7)) * kreuzprodukt(a, quer) + gedehnt, knotenberechnungsgroessen(k));

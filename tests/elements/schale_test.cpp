@@ -41,7 +41,7 @@ void zufaellig_bewegen(float groesse) {
 void starr_drehen(const Vektor& achse, double winkel) {
   const Vektor a = 1 / laenge(achse) * achse;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    const Vektor quer = kreuzprodukt(a, vektor(knotenkoordinaten(k)));
+    const Vektor quer = kreuzprodukt(a, knotenort(k));
     const Vektor u = std::sin(winkel) * quer + (1 - std::cos(winkel)) * kreuzprodukt(a, quer);
     const double werte[] = {u.x, u.y, u.z, winkel * a.x, winkel * a.y, winkel * a.z};
     std::copy_n(werte, 6, knotenberechnungsgroessen(k));

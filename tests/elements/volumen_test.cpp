@@ -85,7 +85,7 @@ TEST(Volumen, SteifigkeitUndKraftPassenZusammen) {
         const Vektor achse = {1. * (i % 3 == 0), 1. * (i % 3 == 1), 1. * (i % 3 == 2)};
         std::vector<double> kraft(ruhe.n);
         for (int c = 0; c < ruhe.n; ++c) {
-          const Vektor u = i < 3 ? achse : kreuzprodukt(achse, vektor(knotenkoordinaten(1 + c / 3)));
+          const Vektor u = i < 3 ? achse : kreuzprodukt(achse, knotenort(1 + c / 3));
           const double komponenten[] = {u.x, u.y, u.z};
           for (int r = 0; r < ruhe.n; ++r) kraft[r] += ruhe.K[ruhe.n * r + c] * komponenten[c % 3];
         }
@@ -210,7 +210,7 @@ TEST(Volumen, KraftDrehtSichMit) {
       zufaellig_verschieben(0.05);
       const Elementsystem vorher = elementsystem(e);
       for (int k = 1; k <= form.knoten; ++k) {
-        const Vektor x = vektor(knotenkoordinaten(k));
+        const Vektor x = knotenort(k);
         ablegen(drehen(x + vektor(knotenberechnungsgroessen(k))) - x, knotenberechnungsgroessen(k));
       }
       const Elementsystem nachher = elementsystem(e);

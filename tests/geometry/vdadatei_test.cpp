@@ -77,9 +77,9 @@ std::map<std::string, Inhalt> modell_messen() {
       continue;
     }
     ++i.schalen;
-    const Vektor a = vektor(knotenkoordinaten(k[0]));
+    const Vektor a = knotenort(k[0]);
     for (int n = 2; n < (elementtyp_lesen(e) == E_VIERECK4 ? 4 : 3); ++n)
-      i.flaeche += laenge(kreuzprodukt(vektor(knotenkoordinaten(k[n - 1])) - a, vektor(knotenkoordinaten(k[n])) - a)) / 2;
+      i.flaeche += laenge(kreuzprodukt(knotenort(k[n - 1]) - a, knotenort(k[n]) - a)) / 2;
   }
   return inhalt;
 }

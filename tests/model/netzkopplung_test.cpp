@@ -14,8 +14,6 @@ namespace {
 
 constexpr float weit = kein_abstand;
 
-Vektor ort(int knoten) { return vektor(knotenkoordinaten(knoten)); }
-
 int koppeln(int knoten, int eigene, int ziel, float abstand, int projektion, int* satz) {
   knoten_markieren(knoten, -1);
   knoten_markieren(knoten, 10 * eigene + 1);
@@ -51,10 +49,10 @@ TEST(Netzkopplung, GewichteGebenLineareFelderWieder) {
     for (int w = 8; w <= satz[0]; w += 2) {
       const double gewicht = integer2float(satz[w + 1]);
       summe += gewicht;
-      p = p + gewicht * ort(satz[w]);
+      p = p + gewicht * knotenort(satz[w]);
     }
     EXPECT_NEAR(summe, 1, 3e-4);  // no weight falls below 1e-4
-    EXPECT_LT(laenge(p - ort(k)), 1e-3);
+    EXPECT_LT(laenge(p - knotenort(k)), 1e-3);
   }
 }
 

@@ -9,7 +9,7 @@
 
 namespace korvex {
 
-inline Vektor ort(int knoten) { return vektor(knotenkoordinaten(knoten)); }
+inline Vektor ort(int knoten) { return knotenort(knoten); }
 
 // Volume of the cone from the origin to the face with these corners.
 inline double kegel(const std::vector<int>& f) {

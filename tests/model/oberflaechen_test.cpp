@@ -84,7 +84,7 @@ double umschlossenes_volumen() {
   double volumen = 0;
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
     const int* k = oberflaechen_lesen(i) + 2;
-    const auto p = [k](int ecke) { return vektor(knotenkoordinaten(k[ecke])); };
+    const auto p = [k](int ecke) { return knotenort(k[ecke]); };
     volumen -= spatprodukt(p(0), p(1), p(2)) / 6;
     if (k[3]) volumen -= spatprodukt(p(0), p(2), p(3)) / 6;
   }

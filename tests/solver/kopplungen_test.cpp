@@ -81,7 +81,7 @@ TEST(Kopplungen, Rbe3GibtKraftUndMomentVollstaendigWeiter) {
           const double f = -faktor * last[kopplungen_lesen(i)[2] % 10 - 1];
           const Vektor F{k % 10 == 1 ? f : 0, k % 10 == 2 ? f : 0, k % 10 == 3 ? f : 0};
           kraft = kraft + F;
-          moment = moment + kreuzprodukt(vektor(knotenkoordinaten(k / 10)) - vektor(knotenkoordinaten(referenz)), F);
+          moment = moment + kreuzprodukt(knotenort(k / 10) - knotenort(referenz), F);
         }
       EXPECT_NEAR(laenge(kraft - Vektor{last[0], last[1], last[2]}), 0, 6e-5) << m << " " << R;
       EXPECT_NEAR(laenge(moment - Vektor{last[3], last[4], last[5]}), 0, 1e-4 * R) << m << " " << R;
