@@ -73,6 +73,7 @@ struct Kontaktstelle {
   std::vector<Kontaktanteil> richtung = {}, frei = {};  // all, and what is left when supports and couplings have their share
 };
 
+struct Verbund;           // solver/prozesse.cpp
 struct Gleichungsloeser;  // solver/ldlt.cpp
 struct Teile;             // solver/teile.h
 struct Ilufaktor;         // solver/ilu.h
@@ -99,6 +100,7 @@ struct Laufzustand {
   } elementfehler;
 
   // solver
+  std::shared_ptr<Verbund> verbund;
   std::shared_ptr<Gleichungsloeser> gleichungsloeser;
   std::shared_ptr<Teile> teile;
   std::shared_ptr<Ilufaktor> ilufaktor;

@@ -2,17 +2,21 @@
 
 #include <fcntl.h>
 #include <poll.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <csignal>
 #include <cstdlib>
 #include <sstream>
 #include <utility>
 
 #include "platform/datei.h"
+#include "platform/uhr.h"
 
 namespace korvex {
 
@@ -30,6 +34,19 @@ int status_abwarten(pid_t kind) {
   while (waitpid(kind, &status, 0) < 0)
     if (errno != EINTR) return -1;
   return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+// Moves at most what fits into a pipe at a time.
+template <class Zeiger, class Aufruf>
+bool uebertragen(Aufruf aufruf, int ende, Zeiger daten, long long bytes) {
+  while (bytes > 0) {
+    const ssize_t n = aufruf(ende, daten, static_cast<std::size_t>(bytes));
+    if (n < 0 && errno == EINTR) continue;
+    if (n <= 0) return false;
+    daten += n;
+    bytes -= n;
+  }
+  return true;
 }
 
 }  // namespace
@@ -87,6 +104,76 @@ int prozess_ausfuehren(const std::vector<std::string>& argumente, const Prozessg
   }
   const int status = status_abwarten(kind);
   return status == 127 ? -1 : status;
+}
+
+void mit_elternprozess_enden(int elternprozess) {
+  prctl(PR_SET_PDEATHSIG, SIGKILL);
+  if (getppid() != elternprozess) _exit(1);  // it was quicker
+}
+
+// Its log and its console are those of the parent: only errors of the system itself may still be seen.
+int kindprozess_starten(const std::vector<std::string>& argumente, const std::vector<int>& offene) {
+  std::vector<char*> argv = argumentvektor(argumente);
+  Rohr misslungen;
+  if (argumente.empty() || !rohr_anlegen(misslungen)) return -1;
+  const int eltern = getpid();
+  const pid_t kind = fork();
+  if (kind == 0) {
+    mit_elternprozess_enden(eltern);
+    if (const int nichts = open("/dev/null", O_RDWR); nichts >= 0) dup2(nichts, STDIN_FILENO), dup2(nichts, STDOUT_FILENO);
+    close_range(STDERR_FILENO + 1, ~0u, CLOSE_RANGE_CLOEXEC);
+    for (const int ende : offene) fcntl(ende, F_SETFD, 0);
+    execv(argv[0], argv.data());
+    rohr_schreiben(misslungen.schreiben, "", 1);
+    _exit(127);
+  }
+  rohr_schliessen(misslungen.schreiben);
+  char antwort;
+  const bool gestartet = kind > 0 && !rohr_lesen(misslungen.lesen, &antwort, 1);
+  rohr_schliessen(misslungen.lesen);
+  if (kind > 0 && !gestartet) status_abwarten(kind);
+  return gestartet ? kind : -1;
+}
+
+int kindprozess_abwarten(int kind, double sekunden) {
+  const double ende = uhr_sekunden() + sekunden;
+  for (int status = 0;; warten(0.002)) {
+    const pid_t n = waitpid(kind, &status, WNOHANG);
+    if (n == kind) return WIFSIGNALED(status) ? -WTERMSIG(status) : WEXITSTATUS(status);
+    if (n < 0 && errno != EINTR) return 0;  // no child of this process any more
+    if (uhr_sekunden() > ende) return laeuft_noch;
+  }
+}
+
+void kindprozess_toeten(int kind) {
+  kill(kind, SIGKILL);
+  status_abwarten(kind);
+}
+
+bool rohr_anlegen(Rohr& rohr) {
+  int enden[2];
+  if (pipe2(enden, O_CLOEXEC) != 0) return false;
+  rohr = {enden[0], enden[1]};
+  return true;
+}
+
+// Twice as fast, where the system grants it. Every user has only some dozens of these.
+void rohr_weiten(const Rohr& rohr) { fcntl(rohr.schreiben, F_SETPIPE_SZ, 1 << 20); }
+
+void rohr_schliessen(int& ende) {
+  if (ende >= 0) close(std::exchange(ende, -1));
+}
+
+bool ist_rohr(int ende) {
+  struct stat art;
+  return fstat(ende, &art) == 0 && S_ISFIFO(art.st_mode);
+}
+
+void rohrbruch_ueberleben() { std::signal(SIGPIPE, SIG_IGN); }
+
+bool rohr_lesen(int ende, void* daten, long long bytes) { return uebertragen(read, ende, static_cast<char*>(daten), bytes); }
+bool rohr_schreiben(int ende, const void* daten, long long bytes) {
+  return uebertragen(write, ende, static_cast<const char*>(daten), bytes);
 }
 
 std::string programm_suchen(const std::string& name) {

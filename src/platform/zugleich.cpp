@@ -7,6 +7,7 @@
 #include <cerrno>
 
 #include "platform/faeden.h"
+#include "platform/prozess.h"
 
 namespace korvex {
 
@@ -20,8 +21,9 @@ GemeinsamerSpeicher::~GemeinsamerSpeicher() {
 }
 
 void zugleich(const std::function<void()>& in_der_kopie, const std::function<void()>& hier) {
-  const pid_t kopie = faeden_anzahl() > 1 ? fork() : -1;
+  const pid_t hier_laeuft = getpid(), kopie = faeden_anzahl() > 1 ? fork() : -1;
   if (kopie == 0) {
+    mit_elternprozess_enden(hier_laeuft);
     in_der_kopie();
     _exit(0);
   }
