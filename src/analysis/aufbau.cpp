@@ -170,7 +170,6 @@ void matrix_und_vektor_erzeugen() {
   debug("  Ende Matrix und Vektor erzeugen");
 }
 
-// False after an error.
 bool ohne_abhaengige_aufbauen() {
   matrix_und_vektor_auf_null_setzen();
   randbedingungen_einbauen();

@@ -14,7 +14,8 @@
 namespace korvex {
 
 void system_aufbauen();
-void modalsystem_aufbauen();  // K in Amat and M in Mmat, both without the dependent degrees of freedom
+bool ohne_abhaengige_aufbauen();  // the same up to the fourth step; false after an error
+void modalsystem_aufbauen();      // K in Amat and M in Mmat, both without the dependent degrees of freedom
 
 bool massenmatrix_noetig();  // the run keeps M by itself in Mmat
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "analysis/anfangsbeschleunigung.h"
 #include "analysis/aufbau.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
@@ -82,6 +83,7 @@ int fluid_struktur() {
   ergebnisdatei_initialisieren(1, korvex_ergebnisdatei());
   beobachtungsknoten_initialisieren();
   stroemung_wanddruckkraft_initialisieren();
+  anfangsbeschleunigung_bestimmen();
 
   int nicht_konvergiert = 0;
   double zeit = 0;  // a float would be off by a tenth of a percent after 100 000 steps

@@ -154,10 +154,19 @@ void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden
   }
 }
 
+// See analysis/anfangsbeschleunigung.h.
+void moden_anstossen(const Eigenformen& formen, std::vector<Mode>& moden) {
+  zeit_setzen(0, 0);
+  lasten_einbauen();
+  const Werte kraefte = modale_kraefte(formen);
+  for (std::size_t m = 0; m < moden.size(); ++m) moden[m].a = kraefte[m] / moden[m].masse;
+}
+
 void dynamische_berechnung(const Eigenformen& formen) {
   debug("Beginn Dynamikberechnung im Modalraum");
   modalabschnitt_protokollieren("Start der dynamischen Berechnung im Modalraum");
   std::vector<Mode> moden = moden_bilden(formen);
+  moden_anstossen(formen, moden);
   Stuetzenbewegung stuetzen;
   Werte zuvor = freiheitsgradwerte();
   double zeit = 0;

@@ -66,14 +66,6 @@ constexpr int massenpunkte(int typ) {
   return ist_reduziert(typ) ? 1 : typ == E_DREIECK3 ? 3 : typ == E_VIERECK4 ? 4 : typ == E_DREIECK6 ? 7 : 9;
 }
 
-// Lumped: each diagonal entry takes up those of its own direction at the other nodes.
-void massen_zusammenfassen(int knoten, double* M) {
-  const int n = 6 * knoten;
-  for (int i = 0; i < n; ++i)
-    for (int k = 0; k < knoten; ++k)
-      if (const int j = 6 * k + i % 6; j != i) M[n * i + i] += M[n * i + j];
-}
-
 }  // namespace
 
 void allgemeine_schale_steifigkeit(int element, double* matrix, double* vektor) {
@@ -106,7 +98,6 @@ void schale_masse(int element, double* matrix) {
     }
     auf_freiheitsgrade_umrechnen(e, s, matrix);
   });
-  if (lumped_massenmatrix()) massen_zusammenfassen(e.anzahl, matrix);
 }
 
 }  // namespace korvex

@@ -1,5 +1,6 @@
 #include "elements/strukturelement.h"
 
+#include <algorithm>
 #include <array>
 #include <mutex>
 #include <string>
@@ -14,6 +15,7 @@
 #include "elements/schale_solid.h"
 #include "elements/stab.h"
 #include "elements/volumen.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/laufzustand.h"
 #include "model/property.h"
@@ -56,6 +58,16 @@ Elementfamilie familie_bestimmen(int element) {
   return typ >= 0 && typ <= groesster_elementtyp ? elementfamilie[typ] : Elementfamilie{};
 }
 
+// Each diagonal entry takes up those of its own direction at the other nodes, and is all that is left.
+void massen_zusammenfassen(int n, int freiheitsgrade, double* M) {
+  for (int i = 0; i < n; ++i) {
+    double *zeile = M + n * i, summe = 0;
+    for (int j = i % freiheitsgrade; j < n; j += freiheitsgrade) summe += zeile[j];
+    std::fill_n(zeile, n, 0.);
+    zeile[i] = summe;
+  }
+}
+
 }  // namespace
 
 void strukturelemente_vorbereiten() {
@@ -71,7 +83,10 @@ void struktur_steifigkeitsmatrix_und_vektor_erzeugen(int element, double* matrix
 
 void struktur_massenmatrix_erzeugen(int element, double* matrix) {
   const Elementfamilie familie = familie_bestimmen(element);
-  if (familie.masse) familie.masse(element, matrix);
+  if (!familie.masse) return;
+  familie.masse(element, matrix);
+  const int freiheitsgrade = strukturfreiheitsgrade(elementtyp_lesen(element));
+  if (lumped_massenmatrix()) massen_zusammenfassen(freiheitsgrade * elementknoten_lesen(element)[0], freiheitsgrade, matrix);
 }
 
 void elementfehler(int element, std::string_view grund) {

@@ -11,19 +11,6 @@
 
 namespace korvex {
 
-namespace {
-
-// Each diagonal entry takes up its row.
-void zeilen_zusammenfassen(int n, double* M) {
-  for (int r = 0; r < n; ++r) {
-    double summe = 0;
-    for (int c = 0; c < n; ++c) summe += M[n * r + c];
-    M[n * r + r] = summe;
-  }
-}
-
-}  // namespace
-
 int solid_ergebnispunkte(int typ) {
   switch (typ) {
     case E_TETRAEDER4:
@@ -53,7 +40,6 @@ void solid_masse(int element, double* matrix) {
   std::fill_n(matrix, n * n, 0.);
   for (int r = 0; r < n; ++r)
     for (int j = 0; j < e.anzahl; ++j) matrix[n * r + 3 * j + r % 3] = m[r / 3][j];
-  if (lumped_massenmatrix()) zeilen_zusammenfassen(n, matrix);
 }
 
 void solid_elementergebnisse(int art, int nummer, int element, float* werte) {

@@ -147,8 +147,7 @@ TEST(Schale, Masse) {
         struktur_massenmatrix_erzeugen(e, M);
         const int n = 6 * elementknoten_lesen(e)[0];
         for (int i = 0; i < n; ++i)
-          for (int j = i % 6; j < n; j += 6)
-            if (!zusammengefasst || i == j) masse[i % 6] += M[n * i + j];
+          for (int j = i % 6; j < n; j += 6) masse[i % 6] += M[n * i + j];
       }
       const double m = 7.85e-9 * 0.1;
       for (int d = 0; d < 6; ++d) EXPECT_NEAR(masse[d], d < 3 ? m : d < 5 ? m * 0.01 / 12 : 0, 1e-7 * m) << typ << " " << d;

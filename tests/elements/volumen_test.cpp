@@ -249,7 +249,7 @@ TEST(Volumen, MasseIstDichteMalVolumen) {
     for (int r = 0; r < n; ++r) {
       double zeile = 0;
       for (int c = 0; c < n; ++c) summe[r % 3][c % 3] += M[n * r + c], zeile += M[n * r + c];
-      EXPECT_NEAR(L[n * r + r], zeile, 1e-12);
+      for (int c = 0; c < n; ++c) EXPECT_NEAR(L[n * r + c], c == r ? zeile : 0, 1e-12);
     }
     for (int i = 0; i < 3; ++i)
       for (int j = 0; j < 3; ++j) EXPECT_NEAR(summe[i][j], i == j ? 8 * volumen : 0, 8e-6 * volumen);  // coordinates are floats

@@ -150,6 +150,7 @@ TEST(Modalanalyse, WieDirekteDynamik) {
   };
   for (const Fall& f :
        {Fall{"Kraft", rampe, "*BOUNDARY\nFEST, 1, 3\n*CLOAD, AMPLITUDE=A\n9, 3, 100.\n"},
+        Fall{"Schlag", "", "*BOUNDARY\nFEST, 1, 3\n*CLOAD\n9, 3, 100.\n" + daempfung},
         Fall{"Fuss", rampe, "*BOUNDARY\nFEST, 1, 2\n*BOUNDARY, AMPLITUDE=A\nFEST, 3, 3, 1e-4\n" + daempfung},
         Fall{"Platte", rampe + platte, "*BOUNDARY\nFEST, 1, 3\n99, 1, 2\n99, 4, 6\n*BOUNDARY, AMPLITUDE=A\n99, 3, 3, 1e-4\n"}}) {
     SCOPED_TRACE(f.name);

@@ -169,7 +169,7 @@ TEST(Dynamik, EinmassenschwingerBehaeltUndVerliertSeineEnergie) {
         << lauf.protokoll;
     ASSERT_EQ(std::count_if(lauf.bloecke.begin(), lauf.bloecke.end(), [](const auto& b) { return b.schluessel == 231; }), 200);
     for (int i = 0; i < 200; ++i) {
-      const double t = (i + 1) * 1e-4 - 0.5e-4, u = lauf.werte(231, i)[2][0];
+      const double t = (i + 1) * 1e-4, u = lauf.werte(231, i)[2][0];
       const double omega = std::sqrt(1e6 - alpha * alpha / 4), huelle = std::exp(-alpha * t / 2);
       EXPECT_NEAR(u, 0.1 * (1 - huelle * (std::cos(omega * t) + alpha / 2 / omega * std::sin(omega * t))), 2e-3)
           << alpha << " " << t;
@@ -186,5 +186,5 @@ TEST(Dynamik, FeineSchritteBehaltenDieBeschleunigung) {
           "*STEP\n*DYNAMIC, DIRECT\n1e-6, 0.002\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 2100.\n*NODE FILE, FREQUENCY=500\nA\n*END STEP\n"),
       0)
       << lauf.protokoll;
-  for (int i = 0; i < 4; ++i) EXPECT_NEAR(lauf.werte(233, i)[2][0], 1e5 * std::cos(0.5 * (i + 1) - 0.0005), 10) << i;
+  for (int i = 0; i < 4; ++i) EXPECT_NEAR(lauf.werte(233, i)[2][0], 1e5 * std::cos(0.5 * (i + 1)), 10) << i;
 }

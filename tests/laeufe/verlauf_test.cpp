@@ -101,3 +101,24 @@ TEST(Verlauf, LetzterSchrittEndetMitDerDauer) {
     EXPECT_NEAR(zuletzt - davor, weg, 0.1 * weg) << art;
   }
 }
+
+// A load that is there at once: a quarter of the error with half the step, with and without modes.
+TEST(Verlauf, PloetzlicheLast) {
+  const auto fehler = [](const std::string& art, int schritte) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(schwinger + "*STEP\n" + art + std::to_string(0.005 / schritte) + ", 0.005\n" + lasten +
+                           "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    double groesster = 0;
+    for (int i = 1; i <= schritte; ++i)
+      groesster = std::max(groesster, std::abs(lauf.werte(korvex::EB_VERSCHIEBUNG, i - 1)[2][0] -
+                                               0.1 * (1 - std::cos(1000 * 0.005 * i / schritte))));
+    return groesster;
+  };
+  for (const char* art : {"*DYNAMIC\n", "*MODAL DYNAMIC\n"}) {
+    const double grob = fehler(art, 50), fein = fehler(art, 100);
+    EXPECT_LT(grob, 0.0005) << art;
+    EXPECT_GT(grob, 3.8 * fein) << art;
+  }
+}
