@@ -38,4 +38,10 @@ int amplitudennummer_bestimmen(std::string_view name) {
                        [&](int i) { return randbedingungstyp_lesen(i) == R_AMPLITUDE && amplitudenname(i) == name; });
 }
 
+bool ist_funktion(int i) { return randbedingungstyp_lesen(i) == R_AMPLITUDE && randbedingungen_lesen(i)[2] == AMPLITUDE_TABELLE; }
+
+int funktionsnummer_bestimmen(std::string_view name) {
+  return ersten_suchen(randbedingungen_anzahl(), [&](int i) { return ist_funktion(i) && amplitudenname(i) == name; });
+}
+
 }  // namespace korvex

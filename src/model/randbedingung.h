@@ -155,5 +155,7 @@ int amplitude_schreiben(int typ, std::span<const float> werte, std::string_view 
 std::string_view amplitudenname(int i);  // i is a record of type 1001
 inline void amplitudenname_lesen(int i, char* text) { record_setzen(text, amplitudenname(i)); }
 int amplitudennummer_bestimmen(std::string_view name);  // exact name, 0 = none
+bool ist_funktion(int i);                               // a curve that scales conditions: the fatigue evaluation has others
+int funktionsnummer_bestimmen(std::string_view name);   // likewise among them alone
 
 }  // namespace korvex

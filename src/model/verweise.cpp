@@ -312,6 +312,16 @@ void markierte_berechnungen_loeschen() {
   if (benannt) parameter_schreiben(P_WANDDRUCKKRAFT, neu[static_cast<std::size_t>(nummer)]);
 }
 
+int satz_abloesen(Speicherart art, int alt) {
+  marken_loeschen(speicher[art]);
+  satz_markieren(speicher[art], alt, GEWAEHLT);
+  std::vector<int> neu = saetze_verdichten(speicher[art]);
+  const int letzter = satz_anzahl(speicher[art]);
+  neu[static_cast<std::size_t>(alt)] = letzter;
+  verweise_umnummerieren(art, neu);
+  return letzter;
+}
+
 void propertyverweise_aendern(int alt, int neu) {
   for (const Verweis& v : verweise)
     if (v.ziel == PROPERTIES)

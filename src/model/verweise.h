@@ -39,6 +39,13 @@ void markierte_berechnungen_loeschen();
 void markierte_ergebnisdarstellungen_loeschen();
 void markierte_geometrien_loeschen();
 
+// The last record steps into the place of record `alt`, which is gone: what named `alt` names the last one. No other record
+// of the store is marked afterwards. Returns the new index of the last record.
+//
+//   material_schreiben(materialname(m));          // the changed material, with its values
+//   m = satz_abloesen(MATERIALIEN, m);            // properties and layers have it
+int satz_abloesen(Speicherart art, int alt);
+
 // Everything that names property `alt` names `neu` from now on: elements, optimisations, textures.
 void propertyverweise_aendern(int alt, int neu);
 

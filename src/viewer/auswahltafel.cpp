@@ -160,18 +160,13 @@ bool property_passt(int property) {
 
 void liste_fuellen(const Auswahltafel& t, Zusatz zusatz) {
   const std::string box = "CX_" + t.name + "2";
-  const auto eintrag = [&](Text name) {
-    const std::string item = "CI_" + t.name + "2_" + std::string(name);
-    kwComboboxItem_erzeugen(kwWiederholt(item), box);
-    kwComboboxItem_Text_setzen(item, name);
-  };
   kwElementtoechter_loeschen(box);
   kwCombobox_Text_setzen(box, t.sprache(zusatz == SETS ? t.setliste : "Property waehlen"));
   if (zusatz == SETS)
-    for (int s = 1; s <= satz_anzahl(speicher[t.sets]); ++s) eintrag(setname(speicher[t.sets], s));
+    for (int s = 1; s <= satz_anzahl(speicher[t.sets]); ++s) boxzeile_anlegen(box, setname(speicher[t.sets], s));
   else
     for (int p = 1; p <= property_anzahl(); ++p)
-      if (property_passt(p)) eintrag(propertyname(p));
+      if (property_passt(p)) boxzeile_anlegen(box, propertyname(p));
 }
 
 // The second row: a caption with an entry or a list.

@@ -225,6 +225,7 @@ bool dialog_oeffnen(int schluessel, Text objekt) {
   if (d->merkmale & ERGEBNIS_AUS) viewer_ergebnis_ausblenden();
   einblenden(*d, 1);
   dialog_anordnen();
+  teile_merken();
   kwView_Update();
   return true;
 }
@@ -268,9 +269,10 @@ void dialog_melden(int ereignis) {
   const Dialog* d = offener_dialog();
   if (!d) return;
   if (ereignis == OK) viewer_sicherung_speichern();
-  const int antwort = d->auswerten(ereignis);
+  const int eintraege = prepost_anzahl(), antwort = d->auswerten(ereignis);
   if (ereignis == RUECKGAENGIG && antwort < 0) letzten_eintrag_zuruecknehmen(*d);
   if (ereignis == OK && antwort > 0 && !(d->merkmale & NUR_ANSICHT)) modell_geaendert();
+  if (ereignis == OK ? antwort > 0 : prepost_anzahl() > eintraege) teile_merken();
   if (ereignis == ABBRUCH) dialog_schliessen();
   viewer_zeichnen(antwort > 0);
 }

@@ -14,6 +14,7 @@
 // one, and leaves no mark, no journal and no outline behind.
 #pragma once
 
+#include <initializer_list>
 #include <span>
 #include <vector>
 
@@ -80,11 +81,13 @@ int nummern_lesen(Text entry, std::span<int> nummern);               // likewise
 std::vector<int> journal_lesen(int schluessel);                      // the values of all entries with this key, in their order
 void journal_eintragen(int schluessel, std::span<const int> werte);  // one entry; none without values
 int ablehnen(Text text);                                             // one message in the language of the dialog; returns 0
+bool beruehrt(std::initializer_list<Text> teile);  // one was changed since the dialog opened, or the last pick or OK went through
 void modell_geaendert();  // journal empty, display faces rebuilt, the panel's types renewed; after an OK the frame calls it
 
 // For menus, panels and code that opens or drives a dialog.
 void dialog_anlegen(const Dialog& dialog);  // its widgets, hidden, and the rows of its controls
 void dialoge_leeren();
+void teile_merken();                                    // what beruehrt() compares with, from now on
 const Dialog* offener_dialog();                         // the one that has the current key, null = none
 bool dialog_oeffnen(int schluessel, Text objekt = {});  // an open one is closed first
 void dialog_schliessen();                               // as Cancel does, without asking the dialog

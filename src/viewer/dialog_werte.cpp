@@ -3,6 +3,7 @@
 #include <string>
 
 #include "model/geometrie.h"
+#include "toolkit/button.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "viewer/dialog.h"
@@ -37,6 +38,19 @@ int lesen(Text entry, std::span<Zahl> werte, int (*zahl_lesen)(Text, Zahl*)) {
   return static_cast<int>(anzahl);
 }
 
+// What the user sees of a control: text, lines, mark.
+std::string gezeigt(Text name) {
+  const int n = kwElementnummer_bestimmen(KW_ALLE, name);
+  std::string inhalt = element(n).text;
+  for (const std::string& zeile : element(n).zeilen) inhalt += zeile + '\n';
+  if (kwElementtyp_lesen(n) == KW_RADIOBUTTON) inhalt += kwRadiobutton_Markierung_lesen(name) ? "1" : "0";
+  if (kwElementtyp_lesen(n) == KW_CHECKBUTTON) inhalt += kwCheckbutton_Checkbox_lesen(name) ? "1" : "0";
+  return inhalt;
+}
+
+// Of the open dialog: one for each row of its table.
+std::vector<std::string> stand;
+
 }  // namespace
 
 std::vector<int> knoten_uebernehmen() { return marken_abholen(KNOTEN, 1); }
@@ -70,6 +84,20 @@ void journal_eintragen(int schluessel, std::span<const int> werte) {
   if (werte.empty()) return;
   prepost_eintrag(schluessel, 0);
   for (const int wert : werte) prepost_eintrag(0, wert);
+}
+
+void teile_merken() {
+  stand.clear();
+  if (const Dialog* d = offener_dialog())
+    for (const Dialogteil& t : d->teile) stand.push_back(gezeigt(t.name));
+}
+
+bool beruehrt(std::initializer_list<Text> teile) {
+  const std::span<const Dialogteil> alle = offener_dialog()->teile;
+  return std::ranges::any_of(teile, [&](Text name) {
+    const auto t = std::ranges::find(alle, name, &Dialogteil::name);
+    return gezeigt(name) != stand.at(static_cast<std::size_t>(t - alle.begin()));
+  });
 }
 
 int ablehnen(Text text) {

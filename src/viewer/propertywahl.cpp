@@ -20,12 +20,6 @@ bool passt(const Propertywahl& wahl, int property) {
   return std::ranges::find(wahl.typen, propertytyp_lesen(property)) != wahl.typen.end();
 }
 
-void eintragen(Text box, Text name, Text text) {
-  const std::string item = "CI_" + std::string(box.substr(3)) + std::string(name);
-  kwComboboxItem_erzeugen(item, box);
-  kwComboboxItem_Text_setzen(item, text);
-}
-
 std::vector<int> neuen_namen_lesen(const Propertywahl& wahl) {
   const std::string name(gekuerzt(text_lesen(wahl.eingabe)));
   if (name.empty()) return ablehnen("es ist keine Property angegeben"), std::vector<int>{};
@@ -46,10 +40,10 @@ void viewer_elementproperty_in_combobox_eintragen(const Propertywahl& wahl) {
   Text gezeigt;
   for (int p = 1; p <= property_anzahl(); ++p) {
     if (!passt(wahl, p)) continue;
-    eintragen(wahl.box, propertyname(p), propertyname(p));
+    boxzeile_anlegen(wahl.box, propertyname(p));
     if (gezeigt.empty()) gezeigt = propertyname(p);
   }
-  eintragen(wahl.box, "NeueProperty", element_sprache(neue_property));
+  boxzeile_anlegen(wahl.box, element_sprache(neue_property));
   kwCombobox_Text_setzen(wahl.box, gezeigt.empty() ? element_sprache(aufforderung) : gezeigt);
 }
 

@@ -118,6 +118,12 @@ void menues_bereinigen() {
     if (ist_item(n)) kwMenuItem_aktivieren(element(n).name, menue_brauchbar(n));
 }
 
+void boxzeile_anlegen(Text box, Text text) {
+  const std::string item = "CI_" + std::string(box.substr(vorsilbe)) + "_" + std::string(text);
+  kwComboboxItem_erzeugen(kwWiederholt(item), box);  // files may repeat a name
+  kwComboboxItem_Text_setzen(item, text);
+}
+
 std::string text_lesen(Text widget) {
   char text[kwtextpuffer] = "";
   kwElement_Text_lesen(KW_ALLE, widget, text);

@@ -20,6 +20,7 @@ void menue_erzeugen(std::span<const Menuezeile> zeilen);
 void menues_bereinigen();
 bool menue_brauchbar(int item);
 
-std::string text_lesen(Text widget);  // of an entry or a combo box
+std::string text_lesen(Text widget);         // of an entry or a combo box
+void boxzeile_anlegen(Text box, Text text);  // one more line in the list of a combo box
 
 }  // namespace korvex

@@ -56,8 +56,10 @@ class Schattenmodell {
     const int wurf = zahl(0, 99);
     if (wurf < 80)
       anlegen(static_cast<Speicherart>(zahl(0, speicherarten - 1)));
-    else if (wurf < 92)
+    else if (wurf < 90)
       loeschen(loeschbar[zahl(0, std::size(loeschbar) - 1)]);
+    else if (wurf < 92)
+      abloesen(abloesbar[zahl(0, std::size(abloesbar) - 1)]);
     else if (wurf < 94)
       knoten_umordnen();
     else if (wurf < 96)
@@ -90,6 +92,7 @@ class Schattenmodell {
  private:
   static constexpr Speicherart loeschbar[] = {KNOTEN,     ELEMENTE,        KNOTENSETS,   ELEMENTSETS,
                                               PROPERTIES, RANDBEDINGUNGEN, BERECHNUNGEN, MATERIALIEN};
+  static constexpr Speicherart abloesbar[] = {MATERIALIEN, PROPERTIES, RANDBEDINGUNGEN};
   static constexpr int satzgrenze = 40;
 
   std::mt19937 zufall;
@@ -422,6 +425,18 @@ class Schattenmodell {
     woerter.resize(stelle, 0);
     woerter.push_back(static_cast<int>(mitglieder.size()));
     woerter.insert(woerter.end(), mitglieder.begin(), mitglieder.end());
+  }
+
+  void abloesen(Speicherart art) {
+    const std::size_t vorher = saetze[art].size();
+    if (vorher == 0) return;
+    const int alt = zahl(1, std::ssize(saetze[art])), schluessel = saetze[art][alt - 1].schluessel;
+    anlegen(art);
+    if (saetze[art].size() == vorher) return;
+    EXPECT_EQ(satz_abloesen(art, alt), std::ssize(saetze[art]) - 1);
+    saetze[art].back().schluessel = schluessel;
+    saetze[art].erase(saetze[art].begin() + alt - 1);
+    stellen_bestimmen(art);
   }
 
   void property_tauschen() {

@@ -1,0 +1,24 @@
+#include "viewer/funktionswahl.h"
+
+#include "model/randbedingung.h"
+#include "toolkit/auswahlliste.h"
+#include "viewer/teile.h"
+
+namespace korvex {
+
+constexpr Text keine_funktion = "keine Funktion";
+
+void funktionen_eintragen(Text box, int gewaehlt) {
+  kwElementtoechter_loeschen(box);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (ist_funktion(i)) boxzeile_anlegen(box, amplitudenname(i));
+  boxzeile_anlegen(box, physik_sprache(keine_funktion));
+  kwCombobox_Text_setzen(box, gewaehlt ? amplitudenname(gewaehlt) : physik_sprache(keine_funktion));
+}
+
+int funktion_lesen(Text box) {
+  const std::string text = text_lesen(box);
+  return text == physik_sprache(keine_funktion) ? 0 : funktionsnummer_bestimmen(text);
+}
+
+}  // namespace korvex

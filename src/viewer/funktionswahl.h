@@ -1,0 +1,14 @@
+// The function curve of a condition: a combo box with the curves of the model, and "keine Funktion".
+//
+//   funktionen_eintragen("CX_LagerungFunktion");                     // when the dialog opens
+//   const int amplitude = funktion_lesen("CX_LagerungFunktion");     // word RW_AMPLITUDE of what is picked
+#pragma once
+
+#include "viewer/sprache.h"
+
+namespace korvex {
+
+void funktionen_eintragen(Text box, int gewaehlt = 0);  // the record that the box shows, 0 = none
+int funktion_lesen(Text box);                           // likewise
+
+}  // namespace korvex
