@@ -53,9 +53,12 @@ const Dialog* dialog_suchen(int schluessel) {
   return schluessel == 0 || d == dialoge.end() ? nullptr : *d;
 }
 
+Text radiobutton(const Dialogmodus& m) { return m.auswahl.starts_with("RB_") ? m.auswahl : m.knopf; }
+
 bool ist_gewaehlt(const Dialog& d, const Dialogmodus& m) {
-  if (m.auswahl.starts_with("RB_")) return kwRadiobutton_Markierung_lesen(m.auswahl);
-  return !d.modusbox.empty() && text_lesen(d.modusbox) == d.sprache(m.auswahl);
+  const Text knopf = radiobutton(m);
+  if (!knopf.empty() && !kwRadiobutton_Markierung_lesen(knopf)) return false;
+  return m.auswahl == knopf ? !knopf.empty() : !d.modusbox.empty() && text_lesen(d.modusbox) == d.sprache(m.auswahl);
 }
 
 // Of the uses behind one menu item the one that was chosen last.
@@ -66,10 +69,9 @@ const Dialogmodus& letzter_modus(const Dialog& d, const Dialogmodus& m) {
 }
 
 void wahl_zeigen(const Dialog& d, const Dialogmodus& m) {
-  if (m.auswahl.starts_with("RB_"))
-    kwRadiobutton_Markierung_setzen(m.auswahl);
-  else if (!d.modusbox.empty() && !m.auswahl.empty())
-    kwElement_Text_setzen(KW_COMBOBOX, d.modusbox, d.sprache(m.auswahl));
+  const Text knopf = radiobutton(m);
+  if (!knopf.empty()) kwRadiobutton_Markierung_setzen(knopf);
+  if (!d.modusbox.empty() && m.auswahl != knopf) kwElement_Text_setzen(KW_COMBOBOX, d.modusbox, d.sprache(m.auswahl));
 }
 
 void namen_zeigen(Text namen, int sichtbar) {
@@ -80,7 +82,10 @@ void namen_zeigen(Text namen, int sichtbar) {
   }
 }
 
+const Dialogmodus* gezeigt = nullptr;  // uses may share a key
+
 void modus_einrichten(const Dialog& d, const Dialogmodus& m) {
+  gezeigt = &m;
   key_schreiben(m.schluessel);
   kwLabel_Text_setzen("LB_Menutitel", d.sprache(m.titel));
   speicherknopf_beschriften(m.speichern.empty() ? Text{} : d.sprache(m.speichern));
@@ -99,9 +104,10 @@ void modus_wechseln(int) {
   const Dialog* d = offener_dialog();
   if (!d) return;
   const auto m = std::ranges::find_if(d->modi, [&](const Dialogmodus& m) { return ist_gewaehlt(*d, m); });
-  if (m == d->modi.end() || m->schluessel == key_lesen()) return;
+  if (m == d->modi.end() || &*m == gezeigt) return;
   modus_einrichten(*d, *m);
-  if (const Steuerung* s = steuerung_suchen(*d, d->modusbox.empty() ? m->auswahl : d->modusbox)) d->auswerten(s->ereignis);
+  const Steuerung* s = steuerung_suchen(*d, d->modusbox.empty() ? radiobutton(*m) : d->modusbox);
+  if (s) d->auswerten(s->ereignis);
   dialog_anordnen();
   viewer_zeichnen(0);
 }
@@ -116,7 +122,7 @@ void befehl_eintragen(Text name, void (*ausfuehren)(int), int wert) {
 void modusbefehle_eintragen(const Dialog& d) {
   befehl_eintragen(d.modusbox, modus_wechseln, 0);
   for (const Dialogmodus& m : d.modi) {
-    if (m.auswahl.starts_with("RB_")) befehl_eintragen(m.auswahl, modus_wechseln, 0);
+    befehl_eintragen(radiobutton(m), modus_wechseln, 0);
     befehl_eintragen(
         m.menue, [](int schluessel) { dialog_oeffnen(schluessel, menueobjekt()); }, m.schluessel);
   }

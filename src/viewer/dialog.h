@@ -36,10 +36,11 @@ struct Dialogteil {
 };
 enum Teilmerkmal { VERBORGEN = 1, ANGEKREUZT = 2, GERAHMT = 4 };
 
-// One use of the dialog: a row for each dialog key. Rows that share a menu item open in the use that was chosen last.
+// One use of the dialog. Rows that share a menu item open in the use that was chosen last; they may share their key too.
 struct Dialogmodus {
   int schluessel = 0;
   Text menue = {}, auswahl = {};    // opened by this menu item, or chosen by this text of the mode box or this radio button
+  Text knopf = {};                  // where uses share a text of the mode box: the radio button that tells them apart
   Text titel = {}, speichern = {};  // of the title bar and of the OK button
   Text zeigen = {};                 // containers that this use shows and the others hide, with blanks between them
   int knotenmodi = 0, elementmodi = 0, elementfilter = 0;  // what the selection panels allow

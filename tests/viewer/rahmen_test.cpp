@@ -83,6 +83,40 @@ TEST_F(Rahmen, WegDerEreignisse) {
            }});
 }
 
+// Two uses behind one text of the box, with one key: their radio buttons tell them apart.
+constexpr Dialogmodus stufen[] = {
+    {.schluessel = 990003, .menue = "MI_Stufe", .auswahl = "ganz", .titel = "ganz", .zeigen = "CO_StufeGanz"},
+    {.schluessel = 990004, .menue = "MI_Stufe", .auswahl = "teils", .knopf = "RB_StufeEng", .zeigen = "CO_StufeEng"},
+    {.schluessel = 990004, .menue = "MI_Stufe", .auswahl = "teils", .knopf = "RB_StufeWeit", .zeigen = "CO_StufeWeit"},
+};
+constexpr Dialogteil stufenteile[] = {
+    {"CO_StufeWahl", "", 0, 0, 215, 90},
+    {"CX_StufeWahl", "CO_StufeWahl", 10, 0, 200, 20, "ganz"},
+    {"CI_StufeGanz", "CX_StufeWahl", 0, 0, 0, 0, "ganz"},
+    {"CI_StufeTeils", "CX_StufeWahl", 0, 0, 0, 0, "teils"},
+    {"RB_StufeEng", "CO_StufeWahl", 10, 25, 100, 20, "eng"},
+    {"RB_StufeWeit", "CO_StufeWahl", 10, 50, 100, 20, "weit", "", 0, ANGEKREUZT},
+    {"CO_StufeGanz", "", 0, 0, 215, 30},
+    {"CO_StufeEng", "", 0, 0, 215, 30},
+    {"CO_StufeWeit", "", 0, 0, 215, 30},
+};
+const Dialog stufe = {
+    .name = "Stufe", .auswerten = [](int) { return -1; }, .modi = stufen, .teile = stufenteile, .modusbox = "CX_StufeWahl"};
+
+TEST_F(Rahmen, BoxUndRadiobutton) {
+  const auto ist = [](int schluessel, const char* gezeigt) {
+    return [=] {
+      EXPECT_EQ(key_lesen(), schluessel);
+      for (const char* name : {"CO_StufeGanz", "CO_StufeEng", "CO_StufeWeit"})
+        EXPECT_EQ(kwElement_angezeigt(kwElementnummer_bestimmen(KW_CONTAINER, name)), Text(name) == gezeigt) << name;
+    };
+  };
+  const auto oeffnen = [] { dialog_oeffnen(990003); };
+  spielen([] { Pruefnetz(); }, {[] { dialog_anlegen(stufe); }, oeffnen, ist(990003, "CO_StufeGanz"), "RB_StufeEng",
+                                ist(990003, "CO_StufeGanz"), "CX_StufeWahl = teils", ist(990004, "CO_StufeEng"), "RB_StufeWeit",
+                                ist(990004, "CO_StufeWeit"), "BT_MenuVerlassen", oeffnen, ist(990004, "CO_StufeWeit")});
+}
+
 // A comma is a point; what is no number refuses the whole entry.
 TEST_F(Rahmen, ZahlenEinerEingabe) {
   struct {
