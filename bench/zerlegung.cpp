@@ -13,15 +13,13 @@
 #include <vector>
 
 #include "messung.h"
-#include "model/einstellungen.h"
 #include "model/elementbau.h"
 #include "model/elementgebiet.h"
 #include "model/elementumbau.h"
 #include "model/elementzerlegung.h"
 #include "model/geometrie.h"
-#include "model/nummerierung.h"
+#include "model/parameter.h"
 #include "model/randanpassung.h"
-#include "model/verweise.h"
 
 using namespace korvex;
 
@@ -75,17 +73,12 @@ void platte(int n) {
 }
 
 // Every `schritt`-th element, and the border around them.
-void zerlegen(int key, int schritt, int teilung) {
-  key_schreiben(key);
+void zerlegen(int kante, int schritt, int teilung) {
   const int anzahl = element_anzahl();
-  schurzeiger_erzeugen(knoten_anzahl());
-  schurfeld_erzeugen(0);
-  int k = maximale_knotennummer_bestimmen(), e = maximale_elementnummer_bestimmen();
-  for (int i = 1; i <= anzahl; i += schritt) element_zerlegen(i, teilung, 2, 1, &k, &e);
-  if (schritt > 1) rand_anpassen(anzahl, &k, &e);
-  schurfeld_loeschen();
-  schurzeiger_loeschen();
-  markierte_elemente_und_mpc_loeschen();
+  Zerlegung zerlegung = zerlegung_beginnen();
+  for (int i = 1; i <= anzahl; i += schritt) element_zerlegen(zerlegung, i, teilung, 2, kante);
+  if (schritt > 1) rand_anpassen(zerlegung, anzahl);
+  zerlegung_abschliessen(zerlegung);
 }
 
 void umwandeln(int key) {
@@ -112,14 +105,14 @@ int main(int argc, char** argv) {
   wuerfel(112, n);
   messen("Hexaeder zu quadratisch", [] { umwandeln(ZU_QUADRATISCH); });
   messen("und zurueck", [] { umwandeln(ZU_LINEAR); });
-  messen("in vier Schichten", [] { zerlegen(32140, 1, 4); });
+  messen("in vier Schichten", [] { zerlegen(1, 1, 4); });
   wuerfel(112, n);
-  messen("halbieren", [] { zerlegen(HALBIEREN, 1, 2); });
+  messen("halbieren", [] { zerlegen(ALLE_KANTEN, 1, 2); });
   wuerfel(106, static_cast<int>(n / std::cbrt(6.)));
-  messen("Tetraeder halbieren", [] { zerlegen(HALBIEREN, 1, 2); });
+  messen("Tetraeder halbieren", [] { zerlegen(ALLE_KANTEN, 1, 2); });
   platte(static_cast<int>(std::sqrt(n * n * n / 2)));
   messen("Dreiecke orientieren", [] { auf_alle(flaechenorientierung_anpassen_elemente_markieren); });
-  messen("Dreiecke paaren", [] { auf_alle(ausgewaehle_dreiecke_zu_vierecken_vereinen); });
-  messen("jedes vierte halbieren", [] { zerlegen(HALBIEREN, 4, 2); });
+  messen("Dreiecke paaren", [] { auf_alle([] { ausgewaehle_dreiecke_zu_vierecken_vereinen(32220); }); });
+  messen("jedes vierte halbieren", [] { zerlegen(ALLE_KANTEN, 4, 2); });
   return 0;
 }

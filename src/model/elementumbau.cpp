@@ -7,7 +7,6 @@
 #include <utility>
 #include <vector>
 
-#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementbau.h"
 #include "model/elementmass.h"
@@ -15,8 +14,8 @@
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/nummerierung.h"
 #include "model/oberflaechen.h"
+#include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -55,16 +54,36 @@ void vorhandene_kantenmitten_speichern(const std::vector<int>& neue_typen) {
   }
 }
 
-std::vector<int> umgewandelte_knoten(int element, int typ, int* knotennummer) {
+std::vector<int> umgewandelte_knoten(int element, int typ, Zerlegung& zerlegung) {
   const std::span<const int> alte = zaehlfeld(elementknoten_lesen(element)).subspan(1);
   std::vector<int> knoten(alte.begin(), alte.begin() + elementgestalt(typ).ecken);
   for (const Kantenmitte& kante : kantenmitten(typ)) {
     const int ecken[] = {knoten[kante.ecke1 - 1], knoten[kante.ecke2 - 1]};
-    knoten.push_back(mittelknoten_bestimmen(2, ecken, knotennummer));
+    knoten.push_back(mittelknoten_bestimmen(zerlegung, 2, ecken));
   }
   for (const int k : alte) element_weg_vom_knoten(k);
   for (const int k : knoten) element_am_knoten(k);
   return knoten;
+}
+
+// ---- mid-side nodes that their elements give up
+
+std::vector<bool> kantenmitten_markieren(const std::vector<int>& betroffene) {
+  std::vector<bool> mitten(knoten_anzahl() + 1);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const Kantenmitte& kante : kantenmitten(betroffene[e] ? elementtyp_lesen(e) : 0))
+      mitten[elementknoten_lesen(e)[kante.knoten]] = true;
+  return mitten;
+}
+
+// Loads and supports of a set would otherwise be spread over nodes that bear nothing.
+void freie_aus_sets_nehmen(const std::vector<bool>& mitten) {
+  for (int s = 1; s <= knotenset_anzahl(); ++s) {
+    const std::span<const int> alte = zaehlfeld(knotensetknoten_lesen(s)).subspan(1);
+    std::vector<int> uebrige(alte.begin(), alte.end());
+    if (std::erase_if(uebrige, [&](int k) { return mitten[k] && elementanzahl_am_knoten(k) == 0; }))
+      knotensetknoten_ersetzen(s, uebrige);
+  }
 }
 
 // ---- two triangles
@@ -199,10 +218,9 @@ void wiederholte_paare_entfernen(int mpc) {
 
 void element_typ_modifizieren_speichern(int key) {
   const std::vector<int> neue_typen = neue_typen_lesen(key);
-  int knotennummer = maximale_knotennummer_bestimmen();
-  schurzeiger_erzeugen(knoten_anzahl());
-  schurfeld_erzeugen(0);
+  Zerlegung zerlegung = zerlegung_beginnen();
   if (key == ZU_QUADRATISCH) vorhandene_kantenmitten_speichern(neue_typen);
+  const std::vector<bool> mitten = key == ZU_LINEAR ? kantenmitten_markieren(neue_typen) : std::vector<bool>{};
 
   // Every element keeps its place in a new store, so that nothing that names it has to change.
   Speicherpaar neu;
@@ -214,14 +232,25 @@ void element_typ_modifizieren_speichern(int key) {
       satz_schreiben(neu, satz);
       continue;
     }
-    const std::vector<int> knoten = umgewandelte_knoten(e, neue_typen[e], &knotennummer);
+    const std::vector<int> knoten = umgewandelte_knoten(e, neue_typen[e], zerlegung);
     const int kopf[] = {satz[0], neue_typen[e], satz[2], satz[3], 1, satz[5], static_cast<int>(knoten.size())};
     satz_schreiben(neu, kopf, knoten);
   }
   speicher[ELEMENTE].zeiger = std::move(neu.zeiger);
   speicher[ELEMENTE].feld = std::move(neu.feld);
-  schurfeld_loeschen();
-  schurzeiger_loeschen();
+  if (key == ZU_LINEAR) freie_aus_sets_nehmen(mitten);
+  zerlegung_abschliessen(zerlegung);
+}
+
+bool kantenmitten_belastet(std::span<const int> elemente) {
+  std::vector<int> betroffene(element_anzahl() + 1);
+  for (const int e : elemente) betroffene[e] = umgewandelter_typ(ZU_LINEAR, elementtyp_lesen(e));
+  const std::vector<bool> mitten = kantenmitten_markieren(betroffene);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] == R_PUNKTLAST && std::ranges::any_of(zielknoten(b), [&](int k) { return mitten[k]; })) return true;
+  }
+  return false;
 }
 
 int benachbarte_dreiecke(int modus, int* satz) {
@@ -239,14 +268,14 @@ int benachbarte_dreiecke(int modus, int* satz) {
   return 0;
 }
 
-int ausgewaehle_dreiecke_zu_vierecken_vereinen() {
+int ausgewaehle_dreiecke_zu_vierecken_vereinen(int key) {
   const Knotenelemente tabelle = knotenelemente_bestimmen();
   bool eroeffnet = false;
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (!element_markieren(e, 0) || !ist_dreieck(e)) continue;
     const int partner = besten_partner_bestimmen(tabelle, e);
     if (!partner) continue;
-    if (!std::exchange(eroeffnet, true)) prepost_eintrag(key_lesen(), 0);
+    if (!std::exchange(eroeffnet, true)) prepost_eintrag(key, 0);
     for (const int dreieck : {e, partner}) {
       prepost_eintrag(0, dreieck);
       element_markieren(dreieck, -1);

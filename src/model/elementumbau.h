@@ -2,12 +2,18 @@
 // whose nodes have fallen together.
 #pragma once
 
+#include <span>
+
 namespace korvex {
 
 // Converts the elements that the journal entries of this key list. They keep their index, and with it their sets and loads;
-// they share their mid-side nodes with each other and with neighbours that have some already.
+// they share their mid-side nodes with each other and with neighbours that have some already. Mid-side nodes that no element
+// needs any more stay as free nodes and leave their sets.
 enum Typumwandlung { ZU_QUADRATISCH = 32210, ZU_LINEAR = 32215 };
 void element_typ_modifizieren_speichern(int key);
+
+// Whether a point load stands at a mid-side node of these elements: without it the load would be lost.
+bool kantenmitten_belastet(std::span<const int> elemente);
 
 // Two triangles with a common edge, in words 1 and 2 of the record:
 //
@@ -16,9 +22,9 @@ void element_typ_modifizieren_speichern(int key);
 //   a1---b      mode 3   puts its nodes a1, b, a2, a3 into words 4 to 7
 int benachbarte_dreiecke(int modus, int* satz);
 
-// Pairs the marked triangles that together come closest to a rectangle, and lists the pairs in a journal entry of the open
-// dialog. What has a partner loses its mark.
-int ausgewaehle_dreiecke_zu_vierecken_vereinen();
+// Pairs the marked triangles that together come closest to a rectangle, and lists the pairs in one journal entry with this
+// key. What has a partner loses its mark.
+int ausgewaehle_dreiecke_zu_vierecken_vereinen(int key);
 
 // An element, or minus a constraint, that names a node twice.
 int element_ist_degeneriert(int element);

@@ -4,14 +4,15 @@
 #include <span>
 #include <utility>
 
-#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementbau.h"
 #include "model/elementumbau.h"
 #include "model/knoten.h"
+#include "model/lagerung.h"
 #include "model/nummerierung.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
+#include "model/verweise.h"
 
 namespace korvex {
 
@@ -111,6 +112,12 @@ constexpr Schichtung schichtungen[] = {
     {E_HEXAEDER8, 4, {{1, 2}, {4, 3}, {5, 6}, {8, 7}}, {2, 0, 1, 3}, {2, 0, 1, 3}},
 };
 
+struct Schnitt {
+  int teilung;
+  float verzerrung;
+  int kante;
+};
+
 // Turns the element until the edges to be cut are those of the table. The solid or face is the same one.
 struct Drehung {
   int typ, kante;
@@ -141,11 +148,13 @@ const Zeile* zeile_suchen(const Zeile (&tabelle)[n], int element) {
   return zeile == std::end(tabelle) ? nullptr : zeile;
 }
 
-bool halbieren() { return key_lesen() == HALBIEREN; }
-
-int knoten_anlegen(const Vektor& v, int* knotennummer) {
-  const float xyz[] = {static_cast<float>(v.x), static_cast<float>(v.y), static_cast<float>(v.z)};
-  return knoten_schreiben(++*knotennummer, xyz);
+int knoten_anlegen(Zerlegung& zerlegung, const Vektor& v, std::span<const int> nachbarn) {
+  float xyz[3];
+  ablegen(v, xyz);
+  const int neuer = knoten_schreiben(++zerlegung.knotennummer, xyz);
+  zerlegung.zwischen.insert(zerlegung.zwischen.end(), {neuer, static_cast<int>(nachbarn.size())});
+  zerlegung.zwischen.insert(zerlegung.zwischen.end(), nachbarn.begin(), nachbarn.end());
+  return neuer;
 }
 
 // A triangle on the face of a hexahedron may have halved that diagonal already under which the middle is not looked for.
@@ -156,7 +165,7 @@ void diagonale_uebernehmen(const int* ecken) {
   if (mitte && !zwischenknoten_bestimmen(ecke, gegenueber)) zwischenknoten_speichern(ecke, gegenueber, mitte);
 }
 
-void halbierungspunkte_ermitteln(const Halbierung& halbierung, int element, int* punkte, int teilung, int* knotennummer) {
+void halbierungspunkte_ermitteln(Zerlegung& zerlegung, const Halbierung& halbierung, int element, int teilung, int* punkte) {
   const Eltern eltern(element);
   punkte[0] = static_cast<int>(halbierung.punkte.size());
   for (int i = 1; i <= punkte[0]; ++i) {
@@ -165,17 +174,17 @@ void halbierungspunkte_ermitteln(const Halbierung& halbierung, int element, int*
     std::transform(punkt.ecken, punkt.ecken + punkt.anzahl, ecken, [&](int ecke) { return eltern.knoten[ecke]; });
     if (halbierung.typ == E_HEXAEDER8 && punkt.anzahl == 4) diagonale_uebernehmen(ecken);
     const bool gebraucht = teilung || braucht(halbierung.flache_teile, N8 + i);
-    punkte[i] = gebraucht ? mittelknoten_bestimmen(punkt.anzahl, ecken, knotennummer) : 0;
+    punkte[i] = gebraucht ? mittelknoten_bestimmen(zerlegung, punkt.anzahl, ecken) : 0;
   }
 }
 
-void haelften_anlegen(const Halbierung& halbierung, int element, const int* punkte, int teilung, int* elementnummer) {
+void haelften_anlegen(Zerlegung& zerlegung, const Halbierung& halbierung, int element, int teilung, const int* punkte) {
   const Eltern eltern(element);
   for (const Teil& teil : teile_lesen(halbierung, teilung)) {
     int knoten[8];
     for (int i = 0; i < eltern.anzahl; ++i)
       knoten[i] = teil.knoten[i] <= N8 ? eltern.knoten[teil.knoten[i]] : punkte[teil.knoten[i] - N8];
-    element_anlegen(eltern.typ, ++*elementnummer, eltern.property, {knoten, std::size_t(eltern.anzahl)});
+    element_anlegen(eltern.typ, ++zerlegung.elementnummer, eltern.property, {knoten, std::size_t(eltern.anzahl)});
   }
 }
 
@@ -189,35 +198,36 @@ void drehen(int element, int kante) {
 
 // The nodes that cut an edge stand one behind the other, from its smaller corner to the larger one. The pair in this order
 // leads to the first of them, in the other order to the last: an edge may have been cut into another number of parts.
-int schichtknoten_bestimmen(int anfang, int ende, int teilung, float verzerrung, int* knotennummer) {
+int schichtknoten_bestimmen(Zerlegung& zerlegung, int anfang, int ende, const Schnitt& schnitt) {
   if (anfang == ende) return anfang;
   const auto [kleiner, groesser] = std::minmax({anfang, ende});
   const int vorhandener = zwischenknoten_bestimmen(kleiner, groesser);
-  if (vorhandener && zwischenknoten_bestimmen(groesser, kleiner) == vorhandener + teilung - 2) return vorhandener;
+  if (vorhandener && zwischenknoten_bestimmen(groesser, kleiner) == vorhandener + schnitt.teilung - 2) return vorhandener;
 
   const Vektor von = knotenort(anfang), kante = knotenort(ende) - von;
   const int erster = knoten_anzahl() + 1;
-  for (int k = 1; k < teilung; ++k) {
-    const int c = anfang == kleiner ? k : teilung - k;
-    knoten_anlegen(von + verzerrungsfaktor(c, teilung, verzerrung) * kante, knotennummer);
+  for (int k = 1; k < schnitt.teilung; ++k) {
+    const int c = anfang == kleiner ? k : schnitt.teilung - k;
+    const int enden[] = {anfang, ende};
+    knoten_anlegen(zerlegung, von + verzerrungsfaktor(c, schnitt.teilung, schnitt.verzerrung) * kante, enden);
   }
   zwischenknoten_speichern(kleiner, groesser, erster);
   zwischenknoten_speichern(groesser, kleiner, knoten_anzahl());
   return erster;
 }
 
-void schichtpunkte_ermitteln(const Schichtung& schichtung, int element, int* punkte, int teilung, float verzerrung, int kante,
-                             int* knotennummer) {
-  drehen(element, kante);
+void schichtpunkte_ermitteln(Zerlegung& zerlegung, const Schichtung& schichtung, int element, const Schnitt& schnitt,
+                             int* punkte) {
+  drehen(element, schnitt.kante);
   const Eltern eltern(element);
   punkte[0] = schichtung.kanten;
   for (int i = 0; i < schichtung.kanten; ++i) {
     const auto& [anfang, ende] = schichtung.kante[i];
-    punkte[i + 1] = schichtknoten_bestimmen(eltern.knoten[anfang], eltern.knoten[ende], teilung, verzerrung, knotennummer);
+    punkte[i + 1] = schichtknoten_bestimmen(zerlegung, eltern.knoten[anfang], eltern.knoten[ende], schnitt);
   }
 }
 
-void schichten_anlegen(const Schichtung& schichtung, int element, const int* punkte, int teilung, int* elementnummer) {
+void schichten_anlegen(Zerlegung& zerlegung, const Schichtung& schichtung, int element, int teilung, const int* punkte) {
   const Eltern eltern(element);
   const auto schnittknoten = [&](int kante, int schnitt) {
     const int anfang = eltern.knoten[schichtung.kante[kante][0]], ende = eltern.knoten[schichtung.kante[kante][1]];
@@ -231,36 +241,51 @@ void schichten_anlegen(const Schichtung& schichtung, int element, const int* pun
       knoten[i] = schnittknoten(schichtung.vorn[i], schicht - 1);
       knoten[schichtung.kanten + i] = schnittknoten(schichtung.hinten[i], schicht);
     }
-    element_anlegen(eltern.typ, ++*elementnummer, eltern.property, {knoten, std::size_t(eltern.anzahl)});
+    element_anlegen(eltern.typ, ++zerlegung.elementnummer, eltern.property, {knoten, std::size_t(eltern.anzahl)});
   }
+}
+
+// The new nodes {n, nodes}, 0 where there is none. For layers the list holds the first one of each edge.
+constexpr int punktlistenwoerter = 20;
+
+void halbieren(Zerlegung& zerlegung, int element, int teilung) {
+  const Halbierung* halbierung = zeile_suchen(halbierungen, element);
+  if (!halbierung || element_ist_degeneriert(element)) return;
+  int punkte[punktlistenwoerter];
+  halbierungspunkte_ermitteln(zerlegung, *halbierung, element, teilung, punkte);
+  haelften_anlegen(zerlegung, *halbierung, element, teilung, punkte);
+  element_markieren(element, GEWAEHLT);
+}
+
+void schichten(Zerlegung& zerlegung, int element, const Schnitt& schnitt) {
+  const Schichtung* schichtung = zeile_suchen(schichtungen, element);
+  if (!schichtung || schnitt.teilung < 2) return;
+  int punkte[punktlistenwoerter];
+  schichtpunkte_ermitteln(zerlegung, *schichtung, element, schnitt, punkte);
+  schichten_anlegen(zerlegung, *schichtung, element, schnitt.teilung, punkte);
+  element_markieren(element, GEWAEHLT);
 }
 
 }  // namespace
 
-void element_zerlegen(int element, int teilung, float verzerrung, int kante, int* knotennummer, int* elementnummer) {
-  int punkte[punktlistenwoerter];
-  zwischenknoten_ermitteln(element, punkte, teilung, verzerrung, kante, knotennummer);
-  if (!punkte[0]) return;
-  zerlegungselemente_ermitteln(element, punkte, teilung, elementnummer);
-  element_markieren(element, GEWAEHLT);
+Zerlegung zerlegung_beginnen() {
+  schurzeiger_erzeugen(knoten_anzahl());
+  schurfeld_erzeugen(0);
+  return {maximale_knotennummer_bestimmen(), maximale_elementnummer_bestimmen(), {}};
 }
 
-void zwischenknoten_ermitteln(int element, int* punkte, int teilung, float verzerrung, int kante, int* knotennummer) {
-  const Halbierung* halbierung = zeile_suchen(halbierungen, element);
-  const Schichtung* schichtung = zeile_suchen(schichtungen, element);
-  punkte[0] = 0;
-  if (halbieren() && halbierung && !element_ist_degeneriert(element))
-    halbierungspunkte_ermitteln(*halbierung, element, punkte, teilung, knotennummer);
-  if (!halbieren() && schichtung && teilung > 1)
-    schichtpunkte_ermitteln(*schichtung, element, punkte, teilung, verzerrung, kante, knotennummer);
+void zerlegung_abschliessen(const Zerlegung& zerlegung) {
+  schurfeld_loeschen();
+  schurzeiger_loeschen();
+  zwischenknoten_lagern(zerlegung.zwischen);
+  markierte_elemente_und_mpc_loeschen();
 }
 
-void zerlegungselemente_ermitteln(int element, const int* punkte, int teilung, int* elementnummer) {
-  if (!punkte[0]) return;
-  if (halbieren())
-    haelften_anlegen(*zeile_suchen(halbierungen, element), element, punkte, teilung, elementnummer);
+void element_zerlegen(Zerlegung& zerlegung, int element, int teilung, float verzerrung, int kante) {
+  if (kante == ALLE_KANTEN)
+    halbieren(zerlegung, element, teilung);
   else
-    schichten_anlegen(*zeile_suchen(schichtungen, element), element, punkte, teilung, elementnummer);
+    schichten(zerlegung, element, {teilung, verzerrung, kante});
 }
 
 int zwischenknoten_bestimmen(int knoten1, int knoten2) {
@@ -281,7 +306,7 @@ int kantenknoten_bestimmen(int ecke1, int ecke2) {
   return zwischenknoten_bestimmen(std::min(ecke1, ecke2), std::max(ecke1, ecke2));
 }
 
-int mittelknoten_bestimmen(int anzahl, const int* ecken, int* knotennummer) {
+int mittelknoten_bestimmen(Zerlegung& zerlegung, int anzahl, const int* ecken) {
   const int kleinste = static_cast<int>(std::min_element(ecken, ecken + anzahl) - ecken);
   const int ecke = ecken[kleinste], gegenueber = ecken[(kleinste + anzahl / 2) % anzahl];
   const bool gemeinsam = anzahl <= 4;
@@ -289,7 +314,7 @@ int mittelknoten_bestimmen(int anzahl, const int* ecken, int* knotennummer) {
   if (const int vorhandener = gemeinsam ? zwischenknoten_bestimmen(ecke, gegenueber) : 0) return vorhandener;
   Vektor summe{0, 0, 0};
   for (int i = 0; i < anzahl; ++i) summe = summe + knotenort(ecken[i]);
-  const int neuer = knoten_anlegen(1. / anzahl * summe, knotennummer);
+  const int neuer = knoten_anlegen(zerlegung, 1. / anzahl * summe, {ecken, static_cast<std::size_t>(anzahl)});
   if (gemeinsam) zwischenknoten_speichern(ecke, gegenueber, neuer);
   return neuer;
 }

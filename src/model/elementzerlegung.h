@@ -1,19 +1,21 @@
 // Refines single elements: halves all of their edges, or cuts them into layers. Neighbours share the new nodes.
 //
-//   schurzeiger_erzeugen(knoten_anzahl());                   // the nodes between, see model/nummerierung.h
-//   schurfeld_erzeugen(0);
-//   int k = maximale_knotennummer_bestimmen(), e = maximale_elementnummer_bestimmen();
-//   for (int i : gewaehlte) element_zerlegen(i, 2, 1.f, 0, &k, &e);
-//   rand_anpassen(alte_elementanzahl, &k, &e);               // model/randanpassung.h
-//   schurfeld_loeschen(), schurzeiger_loeschen();
-//   markierte_elemente_und_mpc_loeschen();                   // the divided ones
-//
-// Halving is meant while the dialog HALBIEREN is open, layers otherwise.
+//   Zerlegung z = zerlegung_beginnen();
+//   for (int e : gewaehlte) element_zerlegen(z, e, 2, 1.f, ALLE_KANTEN);
+//   rand_anpassen(z, alte_elementanzahl);      // model/randanpassung.h
+//   zerlegung_abschliessen(z);                 // the new nodes are held as those around them, the divided elements are gone
 #pragma once
+
+#include <vector>
 
 namespace korvex {
 
-constexpr int HALBIEREN = 32130;  // dialog key
+struct Zerlegung {
+  int knotennummer, elementnummer;  // the last ones in use
+  std::vector<int> zwischen;        // the new nodes and those between which they lie (model/lagerung.h)
+};
+Zerlegung zerlegung_beginnen();
+void zerlegung_abschliessen(const Zerlegung& zerlegung);
 
 // Divides the element and marks it with GEWAEHLT; its parts take the next numbers. It stays as it is, unmarked, when its
 // type has no division (quadratic types, pyramids and masses; for layers all but quadrilaterals, wedges and hexahedra), when
@@ -21,13 +23,9 @@ constexpr int HALBIEREN = 32130;  // dialog key
 //
 //   kante 1 cuts the edges along 1-2, 2 those along 2-3, 3 those along 1-5; a wedge is always cut along 1-4. The last layer
 //   is `verzerrung` times as thick as the first.
-void element_zerlegen(int element, int teilung, float verzerrung, int kante, int* knotennummer, int* elementnummer);
-
-// Its two steps: the new nodes {n, nodes}, 0 where there is none, then the parts. For layers the list holds the first new
-// node of each edge. Halving with a division of 0 leaves the height of wedges and hexahedra undivided.
-constexpr int punktlistenwoerter = 20;
-void zwischenknoten_ermitteln(int element, int* punkte, int teilung, float verzerrung, int kante, int* knotennummer);
-void zerlegungselemente_ermitteln(int element, const int* punkte, int teilung, int* elementnummer);
+//   ALLE_KANTEN halves; a division of 0 then leaves the height of wedges and hexahedra undivided.
+constexpr int ALLE_KANTEN = 0;
+void element_zerlegen(Zerlegung& zerlegung, int element, int teilung, float verzerrung, int kante);
 
 // Nodes between two others, the newest first; 0 = none. An edge has its smaller node first, the middle of a face stands
 // under its smallest corner and the one across.
@@ -36,6 +34,6 @@ void zwischenknoten_speichern(int knoten1, int knoten2, int zwischen);
 int kantenknoten_bestimmen(int ecke1, int ecke2);  // in any order
 
 // The node in the middle of an edge (2 corners), a face (4, in their order) or a solid (8). That of a solid is always new.
-int mittelknoten_bestimmen(int anzahl, const int* ecken, int* knotennummer);
+int mittelknoten_bestimmen(Zerlegung& zerlegung, int anzahl, const int* ecken);
 
 }  // namespace korvex

@@ -1,5 +1,7 @@
 #include "model/nummernkarte.h"
 
+#include <climits>
+
 #include "model/element.h"
 #include "model/knoten.h"
 
@@ -29,6 +31,20 @@ void elementnummern_anlegen(int erstes) {
 void nummernkarten_loeschen() {
   interne_knotennummer = {};
   interne_elementnummer = {};
+}
+
+std::vector<int> freie_nummern(int erste, std::size_t anzahl, std::span<const int> vergebene) {
+  // The last one looked for is at most as far away as there are numbers in use and numbers wanted.
+  std::vector<bool> belegt(anzahl + vergebene.size());
+  for (const int nummer : vergebene)
+    if (nummer >= erste && static_cast<std::size_t>(nummer - erste) < belegt.size())
+      belegt[static_cast<std::size_t>(nummer - erste)] = true;
+  std::vector<int> freie;
+  for (std::size_t i = 0; freie.size() < anzahl; ++i) {
+    if (i > static_cast<std::size_t>(INT_MAX - erste)) return {};
+    if (!belegt[i]) freie.push_back(erste + static_cast<int>(i));
+  }
+  return freie;
 }
 
 }  // namespace korvex

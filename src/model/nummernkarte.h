@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace korvex {
@@ -36,6 +37,11 @@ void nummer_eintragen(Nummernkarte& karte, int nummer, int index);  // a number 
 void knotennummern_anlegen(int erster = 1);
 void elementnummern_anlegen(int erstes = 1);
 void nummernkarten_loeschen();
+
+// The next `anzahl` numbers from `erste` on that nobody has; none when the largest int is reached before.
+//
+//   freie_nummern(10, 3, {{4, 11, 12}}) == {10, 13, 14}
+std::vector<int> freie_nummern(int erste, std::size_t anzahl, std::span<const int> vergebene);
 
 // A range may name far more numbers than there are.
 template <class Funktion>

@@ -1,14 +1,13 @@
 #include "model/randanpassung.h"
 
 #include <algorithm>
-#include <bit>
-#include <cstdio>
 #include <span>
+#include <vector>
 
 #include "model/element.h"
 #include "model/elementbau.h"
 #include "model/elementmass.h"
-#include "model/elementzerlegung.h"
+#include "model/oberflaechen.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
 
@@ -59,10 +58,6 @@ constexpr Teilung tetraederteilungen[] = {
     {0b100011, {{N1, E1, N3, E6}, {N1, E1, E6, N4}, {E1, N2, E6, N4}, {E1, N2, E2, E6}, {E1, E2, N3, E6}}, {N3, N1, N2, N4}},
 };
 
-struct Nummern {
-  int *knoten, *element;
-};
-
 int kantenknoten_eintragen(std::span<const Kantenmitte> kanten, int* knoten) {
   int geteilte = 0;
   for (std::size_t i = 0; i < kanten.size(); ++i) {
@@ -86,7 +81,7 @@ int teiltyp(int elterntyp, int ecken) {
   return ecken == 6 ? E_KEIL6 : elterntyp;
 }
 
-void ersetzen(int element, const Teilung& teilung, const int* knoten, bool gespiegelt, int* elementnummer) {
+void ersetzen(int element, const Teilung& teilung, const int* knoten, bool gespiegelt, Zerlegung& zerlegung) {
   for (const Teil& teil : teilung.teile) {
     int satz[4 + std::size(teil.stellen)] = {elementtyp_lesen(element), 0, elementproperty_lesen(element), 0}, &n = satz[3];
     for (const int stelle : teil.stellen)
@@ -94,13 +89,13 @@ void ersetzen(int element, const Teilung& teilung, const int* knoten, bool gespi
     if (!n) break;
     satz[0] = teiltyp(satz[0], n);
     if (gespiegelt) gespiegelte_knoten_anpassen(satz);
-    element_anlegen(satz[0], ++*elementnummer, satz[2], {satz + 4, std::size_t(n)});
+    element_anlegen(satz[0], ++zerlegung.elementnummer, satz[2], {satz + 4, std::size_t(n)});
   }
   element_markieren(element, GEWAEHLT);
 }
 
 // Turns the shell until its divided edges are those of a division.
-void schale_anpassen(int element, const Nummern& nummern) {
+void schale_anpassen(int element, Zerlegung& zerlegung) {
   const int ecken = elementgestalt(elementtyp_lesen(element)).ecken;
   const std::span<const Teilung> teilungen = ecken == 3 ? std::span<const Teilung>(dreieckteilungen) : viereckteilungen;
   const std::span<const Kantenmitte> kanten = kantenmitten(ecken == 3 ? E_DREIECK6 : E_VIERECK8);
@@ -114,8 +109,8 @@ void schale_anpassen(int element, const Nummern& nummern) {
     geteilte = kantenknoten_eintragen(kanten, knoten);
     teilung = teilung_suchen(teilungen, geteilte, knoten);
   }
-  if (geteilte == 0b1111) knoten[MITTE] = mittelknoten_bestimmen(ecken, knoten + N1, nummern.knoten);
-  ersetzen(element, *teilung, knoten, false, nummern.element);
+  if (geteilte == 0b1111) knoten[MITTE] = mittelknoten_bestimmen(zerlegung, ecken, knoten + N1);
+  ersetzen(element, *teilung, knoten, false, zerlegung);
 }
 
 bool ungerade(const int* folge) {
@@ -125,39 +120,77 @@ bool ungerade(const int* folge) {
   return vertauschte % 2;
 }
 
-// Turns and mirrors the tetrahedron until its divided edges are those of a division. False when it has none.
-bool tetraeder_anpassen(int element, const Nummern& nummern) {
+// Turns and mirrors the tetrahedron until its divided edges, at most three, are those of a division.
+void tetraeder_anpassen(int element, Zerlegung& zerlegung) {
   const std::span<const Kantenmitte> kanten = kantenmitten(E_TETRAEDER10);
   const int* ecken = elementknoten_lesen(element);
   int folge[] = {1, 2, 3, 4}, knoten[stellen] = {};
   do {
     for (int i = 0; i < 4; ++i) knoten[N1 + i] = ecken[folge[i]];
     const int geteilte = kantenknoten_eintragen(kanten, knoten);
-    if (!geteilte) return true;
-    if (std::popcount(static_cast<unsigned>(geteilte)) > 3) return false;
-    if (const Teilung* teilung = teilung_suchen(tetraederteilungen, geteilte, knoten)) {
-      ersetzen(element, *teilung, knoten, ungerade(folge), nummern.element);
-      return true;
-    }
+    if (!geteilte) return;
+    if (const Teilung* teilung = teilung_suchen(tetraederteilungen, geteilte, knoten))
+      return ersetzen(element, *teilung, knoten, ungerade(folge), zerlegung);
   } while (std::next_permutation(folge, folge + 4));
-  return false;
+}
+
+// Calls f(a, b) for the corners at both ends of each edge; f may not append elements.
+template <class Funktion>
+void kanten_besuchen(int element, Funktion f) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  const int* knoten = elementknoten_lesen(element);
+  if (gestalt.dimension == 1) f(knoten[1], knoten[2]);
+  for (const Kantenmitte& k : kantenmitten(gestalt.quadratisch)) f(knoten[k.ecke1], knoten[k.ecke2]);
+}
+
+int geteilte_kanten(int element) {
+  int anzahl = 0;
+  kanten_besuchen(element, [&](int a, int b) { anzahl += kantenknoten_bestimmen(a, b) != 0; });
+  return anzahl;
+}
+
+bool anpassbar(int element) {
+  const int typ = elementtyp_lesen(element), show = elementshow_lesen(element);
+  const bool schale = ist_schale(typ) && !hat_kantenmitten(typ);
+  return element_markieren(element, 0) == 0 && ((schale && show) || (typ == E_TETRAEDER4 && show == 1));
+}
+
+// Whoever is halved divides edges of others, which then have to follow.
+void tetraeder_halbieren(Zerlegung& zerlegung, int elemente) {
+  constexpr int hoechstens = 3;
+  std::vector<int> offene;
+  const auto pruefen = [&](int e) {
+    if (e <= elemente && elementtyp_lesen(e) == E_TETRAEDER4 && anpassbar(e) && geteilte_kanten(e) > hoechstens)
+      offene.push_back(e);
+  };
+  for (int e = 1; e <= elemente; ++e) pruefen(e);
+  if (offene.empty()) return;
+  const Knotenelemente tabelle = knotenelemente_bestimmen();
+  while (!offene.empty()) {
+    const int e = offene.back();
+    offene.pop_back();
+    if (element_markieren(e, 0)) continue;
+    element_zerlegen(zerlegung, e, 2, 1.f, ALLE_KANTEN);
+    if (!element_markieren(e, 0)) continue;  // it has lost its shape
+    kanten_besuchen(e, [&](int a, int b) { gemeinsame_besuchen(tabelle, a, b, pruefen); });
+  }
 }
 
 }  // namespace
 
-int rand_anpassen(int elemente, int* knotennummer, int* elementnummer) {
+int rand_anpassen(Zerlegung& zerlegung, int elemente) {
   if (elemente < 1) return 0;
-  const Nummern nummern = {knotennummer, elementnummer};
-  int unveraenderte = 0;
   loeschbare_elemente_markieren(1);
+  tetraeder_halbieren(zerlegung, elemente);
+  int unveraenderte = 0;
   for (int e = 1; e <= elemente; ++e) {
-    if (element_markieren(e, 0)) continue;
-    const int typ = elementtyp_lesen(e), show = elementshow_lesen(e);
-    if (show && ist_schale(typ) && !hat_kantenmitten(typ)) schale_anpassen(e, nummern);
-    if (show == 1 && typ == E_TETRAEDER4 && !tetraeder_anpassen(e, nummern)) {
-      std::puts(" NOCH NICHT PROGRAMMIERT");
+    if (element_markieren(e, 0) & GEWAEHLT || elementshow_lesen(e) == 0 || !geteilte_kanten(e)) continue;
+    if (!anpassbar(e))
       ++unveraenderte;
-    }
+    else if (elementtyp_lesen(e) == E_TETRAEDER4)
+      tetraeder_anpassen(e, zerlegung);
+    else
+      schale_anpassen(e, zerlegung);
   }
   return unveraenderte;
 }

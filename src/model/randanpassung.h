@@ -6,11 +6,14 @@
 //   4-------3
 #pragma once
 
+#include "model/elementzerlegung.h"
+
 namespace korvex {
 
 // Looks at the elements 1 to `elemente`, 0 = none: shown linear triangles, quadrilaterals and tetrahedra. Those that are
-// replaced get the mark GEWAEHLT; members of sets and bearers of loads stay. Returns the number of tetrahedra with more than
-// three divided edges: they stay too, and the mesh does not fit together there.
-int rand_anpassen(int elemente, int* knotennummer, int* elementnummer);
+// replaced get the mark GEWAEHLT. A tetrahedron with more than three divided edges is halved itself, and then perhaps its
+// neighbours. Returns how many elements stay beside new nodes, so that the mesh does not fit together there: members of
+// sets, bearers of loads, and all other types.
+int rand_anpassen(Zerlegung& zerlegung, int elemente);
 
 }  // namespace korvex

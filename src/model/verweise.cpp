@@ -267,6 +267,13 @@ void loeschbare_elementset_markieren(int flag) { in_gebrauch_markieren(ELEMENTSE
 void loeschbare_properties_markieren(int flag) { in_gebrauch_markieren(PROPERTIES, flag); }
 void loeschbare_materialien_markieren(int flag) { in_gebrauch_markieren(MATERIALIEN, flag); }
 
+bool elemente_in_gebrauch(std::span<const int> elemente) {
+  loeschbare_elemente_markieren(1);
+  const bool gebraucht = std::ranges::any_of(elemente, [](int e) { return e > 0 && element_markieren(e, 0); });
+  loeschbare_elemente_markieren(0);
+  return gebraucht;
+}
+
 void markierte_knoten_loeschen() {
   loeschbare_knoten_markieren(1);
   ungeschuetzte_loeschen(KNOTEN);

@@ -25,6 +25,9 @@ void loeschbare_elementset_markieren(int flag);
 void loeschbare_properties_markieren(int flag);
 void loeschbare_materialien_markieren(int flag);
 
+// Whether one of them is a member of a set or bears a load; constraints, which are negative, never are. The marks end as 0.
+bool elemente_in_gebrauch(std::span<const int> elemente);
+
 // Afterwards all marks of the kind are 0.
 void markierte_knoten_loeschen();
 void markierte_elemente_und_mpc_loeschen();

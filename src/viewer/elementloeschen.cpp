@@ -37,14 +37,6 @@ constexpr Dialogteil degeneriertteile[] = {{"CO_Elementdegeneriert_OkAbbrechen",
 constexpr Text in_gebrauch =
     "Elemente koennen nicht geloescht werden, da sie in einem Elementset oder in einer Randbedingung verwendet werden";
 
-// Constraints are negative and never in use.
-bool enthaelt_gebrauchte(const std::vector<int>& elemente) {
-  loeschbare_elemente_markieren(1);
-  const bool gebraucht = std::ranges::any_of(elemente, [](int e) { return e > 0 && element_markieren(e, 0); });
-  loeschbare_elemente_markieren(0);
-  return gebraucht;
-}
-
 int loeschen() {
   markierte_elemente_und_mpc_loeschen();
   return 1;
@@ -53,7 +45,7 @@ int loeschen() {
 int elementloeschen_auswerten(int ereignis) {
   if (ereignis == AUSWAHL || ereignis == EINGABE) {
     const std::vector<int> gewaehlt = elemente_uebernehmen();
-    if (enthaelt_gebrauchte(gewaehlt)) return ablehnen(in_gebrauch);
+    if (elemente_in_gebrauch(gewaehlt)) return ablehnen(in_gebrauch);
     journal_eintragen(34100, gewaehlt);
     return 0;
   }
@@ -68,7 +60,7 @@ int elementdegeneriert_auswerten(int ereignis) {
   if (ereignis == AUSWAHL || ereignis == EINGABE) {
     std::vector<int> gewaehlt = elemente_uebernehmen();
     std::erase_if(gewaehlt, [](int e) { return !element_ist_degeneriert(e); });
-    if (enthaelt_gebrauchte(gewaehlt)) return ablehnen(in_gebrauch);
+    if (elemente_in_gebrauch(gewaehlt)) return ablehnen(in_gebrauch);
     if (std::ranges::any_of(gewaehlt, quadratisch))
       return ablehnen("Elemente koennen nicht geloescht werden, da sie vom Typ serendipity sind");
     journal_eintragen(34110, gewaehlt);

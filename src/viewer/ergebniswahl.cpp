@@ -183,7 +183,7 @@ void lastfall_gewaehlt(int) {
 void lastfaelle_eintragen() {
   kwElementtoechter_loeschen("TI_Ergebnisse");
   for (int i = 1; i <= static_cast<int>(lastfaelle().size()); ++i) baumeintrag_hinzufuegen(BAUM_LASTFALL, lastfalltext(i));
-  baumeintrag_ankreuzen(BAUM_LASTFALL, lastfalltext(aktiver_lastfall_lesen()), true);
+  if (aktiver_lastfall_lesen()) baumeintrag_ankreuzen(BAUM_LASTFALL, lastfalltext(aktiver_lastfall_lesen()), true);
   kwTreeviewItem_Expandieren_setzen("TI_Ergebnisse", 1);
   kwTreeview_Update("TV_Strukturbaum");
 }
@@ -264,6 +264,13 @@ void ergebnisauswahl_leeren() {
   box_fuellen(komponentenbox, {}, "keine Komponente");
   kwElement_Sichtbarkeit_setzen(KW_BUTTON, "BT_Ergebnisse", 0);
   boxen_zeigen(0);
+}
+
+void ergebnisse_schliessen_nach_umnummerierung() {
+  if (lastfaelle().empty()) return;
+  ergebnisauswahl_leeren();
+  lastfaelle_eintragen();
+  melden("die Ergebnisse gehoeren zu den alten Nummern und werden geschlossen");
 }
 
 void viewer_ergebnis_ausblenden() {

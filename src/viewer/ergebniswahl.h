@@ -12,6 +12,7 @@ namespace korvex {
 
 bool ergebnisse_oeffnen(const std::string& pfad);  // a message when it fails; the results at hand stay
 void ergebnisauswahl_leeren();                     // no results: another model has come
+void ergebnisse_schliessen_nach_umnummerierung();  // they go by number and would stand at other nodes; one message
 void viewer_ergebnis_ausblenden();                 // load case and component stay chosen: BT_Ergebnisse shows them again
 
 void lastfall_zeigen(int lastfall);  // from 1

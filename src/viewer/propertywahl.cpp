@@ -17,7 +17,7 @@ namespace {
 constexpr Text neue_property = "neue Property", aufforderung = "Property waehlen";
 
 bool passt(const Propertywahl& wahl, int property) {
-  return std::ranges::find(wahl.typen, propertytyp_lesen(property)) != wahl.typen.end();
+  return wahl.typen.empty() || std::ranges::find(wahl.typen, propertytyp_lesen(property)) != wahl.typen.end();
 }
 
 std::vector<int> neuen_namen_lesen(const Propertywahl& wahl) {

@@ -19,7 +19,7 @@ namespace korvex {
 
 struct Propertywahl {
   Text box, eingabe;
-  std::span<const int> typen;  // of the properties that fit
+  std::span<const int> typen;  // of the properties that fit; none = all
 };
 
 void viewer_elementproperty_in_combobox_eintragen(const Propertywahl& wahl);

@@ -89,7 +89,6 @@ TEST(Elementumbau, JederTypHatSeinGegenstueck) {
 TEST(Elementumbau, DreieckePaaren) {
   Pruefnetz netz;
   prepost_definieren();
-  key_schreiben(32220);
   const Ort a = {0, 0, 0}, b = {4, 0, 0}, c = {4, 4, 0}, d = {0, 4, 0};
   const Ort e = {8, 0, 0}, f = {8, 4, 0}, g = {4, 4, 9}, h = {9, 9, 0};
   netz.element(203, {a, b, c}, 5);
@@ -99,7 +98,7 @@ TEST(Elementumbau, DreieckePaaren) {
   netz.element(103, {d, c, g});  // upright
   netz.element(103, {e, h, f});  // too flat an angle
   for (int i = 1; i <= 6; ++i) element_markieren(i, GEWAEHLT);
-  EXPECT_EQ(ausgewaehle_dreiecke_zu_vierecken_vereinen(), 0);
+  EXPECT_EQ(ausgewaehle_dreiecke_zu_vierecken_vereinen(32220), 0);
   ASSERT_EQ(prepost_anzahl(), 1);
   EXPECT_EQ(Liste(prepost_lesen(1), prepost_lesen(1) + 6), (Liste{32220, 4, 1, 3, 2, 4}));
   EXPECT_EQ(element_markieren(4, 0) + element_markieren(5, 0) + element_markieren(6, 0), 2);
@@ -128,7 +127,7 @@ TEST(Elementumbau, DreieckeOhnePartner) {
     Pruefnetz netz;
     prepost_definieren();
     for (const auto& ecken : dreiecke) element_markieren(netz.element(103, ecken), GEWAEHLT);
-    ausgewaehle_dreiecke_zu_vierecken_vereinen();
+    ausgewaehle_dreiecke_zu_vierecken_vereinen(32220);
     EXPECT_EQ(prepost_anzahl(), 0);
   }
   int zwillinge[8] = {0, 1, 1};

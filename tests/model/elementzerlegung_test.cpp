@@ -2,11 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "model/einstellungen.h"
 #include "model/netzmass.h"
-#include "model/nummerierung.h"
 #include "model/oberflaechen.h"
-#include "model/verweise.h"
 
 using namespace korvex;
 
@@ -15,29 +12,25 @@ namespace {
 struct Schnitt {
   int teilung = 2;
   float verzerrung = 1;
-  int kante = 0;
+  int kante = ALLE_KANTEN;
 };
 
-// What the dialogs do on OK; returns how many elements were divided.
-int zerlegen(int key, const std::vector<Schnitt>& schnitte) {
-  key_schreiben(key);
-  schurzeiger_erzeugen(knoten_anzahl());
-  schurfeld_erzeugen(0);
-  int k = maximale_knotennummer_bestimmen(), nummer = maximale_elementnummer_bestimmen(), zerlegte = 0;
+// Returns how many elements were divided.
+int zerlegen(const std::vector<Schnitt>& schnitte) {
+  Zerlegung zerlegung = zerlegung_beginnen();
   const int elemente = element_anzahl();
+  int zerlegte = 0;
   for (int e = 1; e <= elemente; ++e) {
     const auto& [teilung, verzerrung, kante] = schnitte[(e - 1) % schnitte.size()];
-    element_zerlegen(e, teilung, verzerrung, kante, &k, &nummer);
+    element_zerlegen(zerlegung, e, teilung, verzerrung, kante);
     zerlegte += element_markieren(e, 0) == GEWAEHLT;
   }
-  schurfeld_loeschen();
-  schurzeiger_loeschen();
-  markierte_elemente_und_mpc_loeschen();
-  EXPECT_EQ(k, knoten_anzahl());
+  zerlegung_abschliessen(zerlegung);
+  EXPECT_EQ(zerlegung.knotennummer, knoten_anzahl());
   EXPECT_TRUE(zaehler_stimmen());
   return zerlegte;
 }
-constexpr int SCHICHTEN = 32140;
+int halbieren() { return zerlegen({{}}); }
 
 }  // namespace
 
@@ -52,7 +45,7 @@ TEST(Elementzerlegung, HalbierenEinesVerzerrtenBlocks) {
     oberflaechen_bestimmen();
     const int elemente = element_anzahl(), flaechen = oberflaechen_anzahl();
     const double vorher = gesamtvolumen();
-    EXPECT_EQ(zerlegen(HALBIEREN, {{}}), elemente);
+    EXPECT_EQ(halbieren(), elemente);
     oberflaechen_bestimmen();
     EXPECT_EQ(element_anzahl(), 8 * elemente);
     EXPECT_EQ(knoten_anzahl(), (2 * n + 1) * (2 * n + 1) * (2 * n + 1));
@@ -70,7 +63,7 @@ TEST(Elementzerlegung, HalbierenVonSchalenUndLinien) {
     const int knoten = knoten_anzahl();
     double vorher = 0, nachher = 0;
     for (int e = 1; e <= 2; ++e) vorher += elementvolumen_bestimmen(typ, elementknoten_lesen(e));
-    zerlegen(HALBIEREN, {{}});
+    halbieren();
     EXPECT_EQ(knoten_anzahl() - knoten, neue_knoten) << typ;
     ASSERT_EQ(element_anzahl(), teile) << typ;
     for (int e = 1; e <= teile; ++e) {
@@ -90,7 +83,7 @@ TEST(Elementzerlegung, FlachHalbieren) {
     Pruefnetz netz;
     block(netz, typ, 1);
     const int elemente = element_anzahl();
-    zerlegen(HALBIEREN, {{0}});
+    zerlegen({{0}});
     EXPECT_EQ(element_anzahl(), 4 * elemente);
     EXPECT_EQ(knoten_anzahl(), 18);
     EXPECT_NEAR(gesamtvolumen(), 1, 1e-6);
@@ -103,17 +96,17 @@ TEST(Elementzerlegung, WasNichtGehtBleibt) {
     Pruefnetz netz;
     netz.element(typ, einzelecken(typ));
     const int knoten = knoten_anzahl();
-    EXPECT_EQ(zerlegen(HALBIEREN, {{}}) + zerlegen(SCHICHTEN, {{}}), 0) << typ;
+    EXPECT_EQ(halbieren() + zerlegen({{2, 1, 1}}), 0) << typ;
     EXPECT_EQ(knoten_anzahl(), knoten) << typ;
   }
   for (const int typ : {101, 103, 106}) {
     Pruefnetz netz;
     netz.element(typ, einzelecken(typ));
-    EXPECT_EQ(zerlegen(SCHICHTEN, {{}}), 0) << typ;
+    EXPECT_EQ(zerlegen({{2, 1, 1}}), 0) << typ;
   }
   Pruefnetz netz;
   netz.element(112, zelle(0, 0, 0));
-  EXPECT_EQ(zerlegen(SCHICHTEN, {{1, 1, 2}}) + zerlegen(SCHICHTEN, {{0, 1, 2}}), 0);
+  EXPECT_EQ(zerlegen({{1, 1, 2}}) + zerlegen({{0, 1, 2}}), 0);
   EXPECT_EQ(elementknoten_lesen(1)[1], 1);
 }
 
@@ -124,8 +117,8 @@ TEST(Elementzerlegung, ZusammengefallenerHexaeder) {
     std::vector<Ort> ecken = zelle(0, 0, 0);
     ecken[1] = ecken[0], ecken[5] = ecken[4];
     netz.element(112, ecken);
-    EXPECT_EQ(zerlegen(HALBIEREN, {{}}), 0);
-    EXPECT_EQ(zerlegen(SCHICHTEN, {{3, 1, kante}}), 1);
+    EXPECT_EQ(halbieren(), 0);
+    EXPECT_EQ(zerlegen({{3, 1, kante}}), 1);
     EXPECT_EQ(knoten_anzahl(), 6 + neue_knoten);
     EXPECT_NEAR(gesamtvolumen(), 0.5, 1e-6);
   }
@@ -140,7 +133,7 @@ TEST(Elementzerlegung, DreieckeAufEinerHexaederseite) {
     netz.element(103, {z[erste], z[erste + 1], z[erste + 2]});
     netz.element(103, {z[erste], z[erste + 2], z[(erste + 3) % 4]});
     netz.element(112, z);
-    zerlegen(HALBIEREN, {{}});
+    halbieren();
     EXPECT_EQ(knoten_anzahl(), 27);
   }
 }
@@ -152,7 +145,7 @@ TEST(Elementzerlegung, SchichtenWerdenZumEndeHinDicker) {
     const Ort a = {0, 0, 0}, b = {12, 0, 0}, c = {12, 4, 0}, d = {0, 4, 0};
     if (umgekehrt) netz.knoten(b), netz.knoten(c);
     netz.element(104, {a, b, c, d});
-    zerlegen(SCHICHTEN, {{2, 2, 1}});
+    zerlegen({{2, 2, 1}});
     const auto x = [](int element, int i) { return knotenkoordinaten(elementknoten_lesen(element)[i])[0]; };
     for (const auto& [element, links, rechts] : {std::array{1, 0, 1}, {2, 1, 3}}) {  // {d, a, ...}
       EXPECT_FLOAT_EQ(x(element, 1), links);
@@ -173,7 +166,7 @@ TEST(Elementzerlegung, SchichtenEinesBlocks) {
     for (int k = 26; k >= 0; --k) netz.ecke(k * 11 % 27 % 3, k * 11 % 27 / 3 % 3, k * 11 % 27 / 9);  // a mixed order
     block(netz, typ, 2);
     const int elemente = element_anzahl();
-    zerlegen(SCHICHTEN, {{3, 4, kante}});  // 1 : 2 : 4
+    zerlegen({{3, 4, kante}});  // 1 : 2 : 4
     EXPECT_EQ(element_anzahl(), 3 * elemente);
     EXPECT_EQ(knoten_anzahl(), 9 * 7);
     EXPECT_NEAR(gesamtvolumen(), 8, 1e-5);
@@ -188,7 +181,7 @@ TEST(Elementzerlegung, SchichtenEinesBlocks) {
 TEST(Elementzerlegung, NachbarnMitAndererSchichtzahl) {
   Pruefnetz netz;
   netz.wuerfel(112, 2);
-  zerlegen(SCHICHTEN, {{2, 1, 1}, {5, 1, 1}, {4, 1, 1}, {3, 1, 1}});
+  zerlegen({{2, 1, 1}, {5, 1, 1}, {4, 1, 1}, {3, 1, 1}});
   EXPECT_EQ(element_anzahl(), 28);
   EXPECT_NEAR(gesamtvolumen(), 8, 1e-5);
   for (int e = 1; e <= element_anzahl(); ++e) EXPECT_GT(kleinste_jacobideterminante(e), 0.1);

@@ -40,3 +40,16 @@ TEST(Nummernkarte, NummernUndBereiche) {
   EXPECT_EQ(interne_knotennummer[3], 0);
   EXPECT_EQ(bereich(1, 9), Liste{});
 }
+
+TEST(Nummernkarte, FreieNummern) {
+  const struct {
+    int erste;
+    std::size_t anzahl;
+    Liste vergebene, freie;
+  } faelle[] = {{10, 3, {11, 12, 9, 15}, {10, 13, 14}},
+                {1, 2, {}, {1, 2}},
+                {1, 1, {3, 1, 2}, {4}},
+                {INT_MAX - 1, 2, {5}, {INT_MAX - 1, INT_MAX}},
+                {INT_MAX - 1, 2, {INT_MAX}, {}}};
+  for (const auto& f : faelle) EXPECT_EQ(freie_nummern(f.erste, f.anzahl, f.vergebene), f.freie) << f.erste;
+}

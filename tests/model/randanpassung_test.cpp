@@ -5,10 +5,8 @@
 #include <functional>
 #include <map>
 
-#include "model/einstellungen.h"
 #include "model/elementzerlegung.h"
 #include "model/netzmass.h"
-#include "model/nummerierung.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
 #include "model/verweise.h"
@@ -17,19 +15,14 @@ using namespace korvex;
 
 namespace {
 
-// The dialog's OK: halves these elements and fits the others to them.
+// Halves these elements and fits the others to them.
 int halbieren_mit_rand(const std::vector<int>& elemente) {
-  key_schreiben(HALBIEREN);
   const int anzahl = element_anzahl();
-  schurzeiger_erzeugen(knoten_anzahl());
-  schurfeld_erzeugen(0);
-  int k = maximale_knotennummer_bestimmen(), nummer = maximale_elementnummer_bestimmen();
-  for (const int e : elemente) element_zerlegen(e, 2, 1, 0, &k, &nummer);
-  const int offene = rand_anpassen(anzahl, &k, &nummer);
-  schurfeld_loeschen();
-  schurzeiger_loeschen();
-  markierte_elemente_und_mpc_loeschen();
-  EXPECT_EQ(k, knoten_anzahl());
+  Zerlegung zerlegung = zerlegung_beginnen();
+  for (const int e : elemente) element_zerlegen(zerlegung, e, 2, 1, ALLE_KANTEN);
+  const int offene = rand_anpassen(zerlegung, anzahl);
+  zerlegung_abschliessen(zerlegung);
+  EXPECT_EQ(zerlegung.knotennummer, knoten_anzahl());
   EXPECT_TRUE(zaehler_stimmen());
   return offene;
 }
@@ -75,9 +68,7 @@ TEST(Randanpassung, TetraederMitBisZuDreiGeteiltenKanten) {
     block(netz, 106, n);
 
     const int elemente = element_anzahl();
-    schurzeiger_erzeugen(knoten_anzahl());
-    schurfeld_erzeugen(0);
-    int k = knoten_anzahl(), nummer = elemente;
+    Zerlegung zerlegung = zerlegung_beginnen();
     std::vector<int> geteilte(elemente + 1);                    // bits of the edges
     const auto kantenbit = [](int element, const int* enden) {  // 0 = not its edge
       const int* knoten = elementknoten_lesen(element);
@@ -95,11 +86,11 @@ TEST(Randanpassung, TetraederMitBisZuDreiGeteiltenKanten) {
       for (int i = 1; i <= elemente; ++i) danach[i] |= kantenbit(i, ecken);
       if (std::ranges::any_of(danach, [](int bits) { return std::popcount(unsigned(bits)) > 3; })) continue;
       geteilte = danach;
-      mittelknoten_bestimmen(2, ecken, &k);
+      mittelknoten_bestimmen(zerlegung, 2, ecken);
     }
     muster.insert(geteilte.begin() + 1, geteilte.end());
-    EXPECT_EQ(rand_anpassen(elemente, &k, &nummer), 0);
-    markierte_elemente_und_mpc_loeschen();
+    EXPECT_EQ(rand_anpassen(zerlegung, elemente), 0);
+    zerlegung_abschliessen(zerlegung);
     EXPECT_NEAR(gesamtvolumen(), n * n * n, 1e-5);
     for (int e = 1; e <= element_anzahl(); ++e) ASSERT_GT(kleinste_jacobideterminante(e), 1e-3);
     EXPECT_EQ(risse(n), 0);
@@ -157,19 +148,29 @@ TEST(Randanpassung, WasBleibenMuss) {
     halbieren_mit_rand({1});
     EXPECT_EQ(element_anzahl(), &vorgabe == vorgaben ? 6 : 5);
   }
-  Pruefnetz netz;
-  netz.gitter(104, 2, 1);
-  int nummer = 2;
-  EXPECT_EQ(rand_anpassen(0, &nummer, &nummer), 0);
 }
 
-// A tetrahedron between others that are all halved stays, and the caller learns of it.
-TEST(Randanpassung, MehrAlsDreiGeteilteKanten) {
+// A ball of halved tetrahedra in a block: some of its neighbours have four and more divided edges, and are halved too.
+TEST(Randanpassung, NahtlosUmEineKugel) {
+  constexpr int n = 6;
   Pruefnetz netz;
-  block(netz, 106, 1);
-  testing::internal::CaptureStdout();
-  EXPECT_EQ(halbieren_mit_rand({1, 3}), 1);  // both neighbours of the second one
-  EXPECT_EQ(testing::internal::GetCapturedStdout(), " NOCH NICHT PROGRAMMIERT\n");
-  EXPECT_NEAR(gesamtvolumen(), 1, 1e-6);
-  EXPECT_EQ(elementnummer_lesen(1), 2);
+  block(netz, 106, n);
+  std::vector<int> kugel;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    Vektor mitte = {-n / 2., -n / 2., -n / 2.};
+    for (int i = 1; i <= 4; ++i) mitte = mitte + 0.25 * ort(elementknoten_lesen(e)[i]);
+    if (laenge(mitte) < 2) kugel.push_back(e);
+  }
+  EXPECT_EQ(halbieren_mit_rand(kugel), 0);
+  EXPECT_EQ(risse(n), 0);
+  EXPECT_NEAR(gesamtvolumen(), n * n * n, 1e-4);
+  for (int e = 1; e <= element_anzahl(); ++e) ASSERT_GT(kleinste_jacobideterminante(e), 1e-3);
+}
+
+// Those that stay beside new nodes are counted: a hexahedron has no pieces, one in a set may not go.
+TEST(Randanpassung, WasNichtFolgenKann) {
+  Pruefnetz netz;
+  netz.wuerfel(112, 2);
+  netz.element(101, {{0, 0, 0}, {4, 0, 0}});
+  EXPECT_EQ(halbieren_mit_rand({1}), 7);  // its six neighbours at faces and edges, and the truss
 }

@@ -1,0 +1,175 @@
+#include "model/lagerung.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <vector>
+
+#include "model/knoten.h"
+#include "model/randbedingungsziele.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+using Knoten = std::span<const int>;
+
+// Which sets or conditions name each node.
+struct Nennungen {
+  std::vector<int> start, liste;
+  std::span<const int> von(int knoten) const {
+    return zaehlfeld(&liste[static_cast<std::size_t>(start[static_cast<std::size_t>(knoten)])]).subspan(1);
+  }
+};
+
+template <class Besuchen>
+Nennungen nennungen_bestimmen(Besuchen besuchen) {
+  const int knoten = knoten_anzahl();
+  Nennungen n;
+  n.start.resize(static_cast<std::size_t>(knoten) + 2);
+  n.liste.resize(static_cast<std::size_t>(verwender_pro_knoten(1, knoten, n.start.data(), nullptr, besuchen)) + 1);
+  verwender_pro_knoten(2, knoten, n.start.data(), n.liste.data(), besuchen);
+  return n;
+}
+
+// Sets that may grow.
+Nennungen sets_bestimmen() {
+  std::vector<bool> belastet(static_cast<std::size_t>(knotenset_anzahl()) + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] == R_PUNKTLAST && b[RW_ZIEL] < 0) belastet[static_cast<std::size_t>(-b[RW_ZIEL])] = true;
+  }
+  return nennungen_bestimmen([&](auto f) {
+    for (int s = 1; s <= knotenset_anzahl(); ++s)
+      for (const int k : setinhalt(knotensetknoten_lesen(s)))
+        if (!belastet[static_cast<std::size_t>(s)]) f(k, s);
+  });
+}
+
+bool haelt(const int* b) { return randbedingungsart(b[RW_TYP]).ziel == ZIEL_KNOTEN && b[RW_TYP] != R_PUNKTLAST; }
+
+Nennungen bedingungen_bestimmen() {
+  return nennungen_bestimmen([](auto f) {
+    for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+      const int* b = randbedingungen_lesen(i);
+      if (!haelt(b)) continue;
+      for (const int k : zielknoten(b)) f(k, i);
+    }
+  });
+}
+
+// Sets that name all of the nodes, ascending.
+std::vector<int> gemeinsame_sets(const Nennungen& sets, Knoten knoten) {
+  const std::span<const int> erste = sets.von(knoten[0]);
+  std::vector<int> gemeinsame(erste.begin(), erste.end());
+  for (const int k : knoten.subspan(1))
+    std::erase_if(gemeinsame, [&](int s) { return !std::ranges::binary_search(sets.von(k), s); });
+  return gemeinsame;
+}
+
+bool hat_maske(const int* b) { return randbedingungsart(b[RW_TYP]).stelle == STELLENMASKE; }
+int stellen(const int* b) { return hat_maske(b) ? b[RW_STELLE] : 1; }
+bool gilt(const int* b, int typ, int stelle) { return b[RW_TYP] == typ && stellen(b) & stelle; }
+
+// The condition of this type that holds the node there; the last one counts. 0 = none.
+int halterung_suchen(const Nennungen& bedingungen, int knoten, int typ, int stelle) {
+  int letzte = 0;
+  for (const int i : bedingungen.von(knoten))
+    if (gilt(randbedingungen_lesen(i), typ, stelle)) letzte = i;
+  return letzte;
+}
+
+float wert(const int* b) { return integer2float(b[RW_WERT]); }
+
+// Between them the value goes evenly. Those with an axis or a path can only be the same ones.
+bool vereinbar(const int* a, const int* b) {
+  if (a[0] > RW_WERT) return a[0] == b[0] && std::equal(a + RW_STELLE, a + a[0] + 1, b + RW_STELLE);
+  return a[RW_AMPLITUDE] == b[RW_AMPLITUDE] || wert(a) == 0 || wert(b) == 0;
+}
+
+float zwischenwert(int neu, Knoten nachbarn, std::span<const float> werte) {
+  const double ganz = knotenabstand(nachbarn[0], nachbarn[1]);
+  if (std::ranges::count(werte, werte[0]) == std::ssize(werte)) return werte[0];
+  if (werte.size() == 2 && ganz > 0)
+    return std::lerp(werte[0], werte[1], static_cast<float>(knotenabstand(nachbarn[0], neu) / ganz));
+  return std::accumulate(werte.begin(), werte.end(), 0.f) / static_cast<float>(werte.size());
+}
+
+// What holds the new node there as its neighbours are held; empty when one of them is free.
+using Bedingung = std::vector<int>;
+Bedingung halterung_bilden(const Nennungen& bedingungen, int neu, Knoten nachbarn, int typ, int stelle) {
+  const int* vorbild = nullptr;
+  std::vector<float> werte;
+  for (const int k : nachbarn) {
+    const int halterung = halterung_suchen(bedingungen, k, typ, stelle);
+    const int* b = halterung ? randbedingungen_lesen(halterung) : nullptr;
+    if (!b || (vorbild && !vereinbar(vorbild, b))) return {};
+    if (!vorbild || wert(vorbild) == 0) vorbild = b;  // 0 goes with any curve
+    werte.push_back(wert(b));
+  }
+  Bedingung neue(vorbild, vorbild + vorbild[0] + 1);
+  neue[RW_ZIEL] = neu;
+  if (hat_maske(vorbild)) neue[RW_STELLE] = stelle;
+  if (vorbild[0] == RW_WERT) neue[RW_WERT] = float2integer(zwischenwert(neu, nachbarn, werte));
+  return neue;
+}
+
+// Degrees of freedom that are held alike share a condition.
+void aufnehmen(std::vector<Bedingung>& eigene, const Bedingung& neue) {
+  for (Bedingung& b : eigene) {
+    if (b[RW_TYP] != neue[RW_TYP] || b[RW_AMPLITUDE] != neue[RW_AMPLITUDE] || b[RW_WERT] != neue[RW_WERT]) continue;
+    b[RW_STELLE] |= neue[RW_STELLE];
+    return;
+  }
+  eigene.push_back(neue);
+}
+
+void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<const int> sets) {
+  const auto durch_set = [&](int typ, int stelle) {
+    return std::ranges::any_of(bedingungen.von(nachbarn[0]), [&](int i) {
+      const int* b = randbedingungen_lesen(i);
+      return gilt(b, typ, stelle) && b[RW_ZIEL] < 0 && std::ranges::binary_search(sets, -b[RW_ZIEL]);
+    });
+  };
+  std::vector<Bedingung> eigene;
+  const auto gehalten = [&](int typ, int stelle) {
+    return std::ranges::any_of(eigene, [=](const Bedingung& b) { return gilt(b.data(), typ, stelle); });
+  };
+  for (const int i : bedingungen.von(nachbarn[0])) {
+    const int typ = randbedingungstyp_lesen(i), maske = stellen(randbedingungen_lesen(i));
+    for (int stelle = 1; stelle && stelle <= maske; stelle <<= 1) {
+      if (!(maske & stelle) || durch_set(typ, stelle) || gehalten(typ, stelle)) continue;
+      const Bedingung neue = halterung_bilden(bedingungen, neu, nachbarn, typ, stelle);
+      if (!neue.empty()) aufnehmen(eigene, neue);
+    }
+  }
+  for (const Bedingung& b : eigene) randbedingungen_schreiben(b.data());
+}
+
+void sets_erweitern(const std::vector<std::vector<int>>& neue) {
+  for (int s = 1; s <= knotenset_anzahl(); ++s) {
+    const std::vector<int>& dazu = neue[static_cast<std::size_t>(s)];
+    if (dazu.empty()) continue;
+    const std::span<const int> alte = setinhalt(knotensetknoten_lesen(s));
+    std::vector<int> alle(alte.begin(), alte.end());
+    alle.insert(alle.end(), dazu.begin(), dazu.end());
+    knotensetknoten_ersetzen(s, alle);
+  }
+}
+
+}  // namespace
+
+void zwischenknoten_lagern(std::span<const int> zwischen) {
+  const Nennungen sets = sets_bestimmen(), bedingungen = bedingungen_bestimmen();
+  std::vector<std::vector<int>> neue(static_cast<std::size_t>(knotenset_anzahl()) + 1);
+  for (std::size_t i = 0; i < zwischen.size(); i += 2 + static_cast<std::size_t>(zwischen[i + 1])) {
+    const Knoten nachbarn = zaehlfeld(&zwischen[i + 1]).subspan(1);
+    const std::vector<int> gemeinsame = gemeinsame_sets(sets, nachbarn);
+    for (const int s : gemeinsame) neue[static_cast<std::size_t>(s)].push_back(zwischen[i]);
+    halten(bedingungen, zwischen[i], nachbarn, gemeinsame);
+  }
+  sets_erweitern(neue);
+}
+
+}  // namespace korvex

@@ -1,0 +1,17 @@
+// Nodes that come between others are held as these are, or a clamped face would come loose when its elements are refined.
+//
+//   o-----o        o--x--o      both ends of the edge are clamped: so is x
+//
+// A new node joins every node set that holds all of its neighbours, unless a point load names the set: the load would grow.
+// There, and where single nodes are held, it gets conditions of its own, between different values the one in between.
+// Supports, temperatures and flow conditions count; point loads do not.
+#pragma once
+
+#include <span>
+
+namespace korvex {
+
+// The new nodes, one behind the other: {node, n, the n old nodes between which it lies}.
+void zwischenknoten_lagern(std::span<const int> zwischen);
+
+}  // namespace korvex

@@ -1,0 +1,80 @@
+// A mesh that was refined or changed in the model computes as it should: what was held is held, and no load has grown.
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "formats/abaqus.h"
+#include "formats/abaqus_schreiben.h"
+#include "laeufe/lauf.h"
+#include "model/element.h"
+#include "model/elementumbau.h"
+#include "model/elementzerlegung.h"
+#include "model/geometrie.h"
+#include "model/parameter.h"
+#include "model/sets.h"
+#include "model/topologie.h"
+#include "model/verweise.h"
+
+using namespace korvex;
+
+namespace {
+
+// The example without its element sets, whose members can't be divided.
+std::string kragarm() {
+  std::string deck = dateiinhalt(std::string(KORVEX_QUELLE) + "/examples/kragarm.inp");
+  const std::size_t protokoll = deck.find("*EL PRINT, ELSET=WURZEL");
+  deck.erase(protokoll, deck.find("*END STEP") - protokoll);
+  return deck;
+}
+
+void umwandeln(int key) {
+  prepost_definieren();
+  prepost_eintrag(key, 0);
+  for (int e = 1; e <= element_anzahl(); ++e) prepost_eintrag(0, e);
+  element_typ_modifizieren_speichern(key);
+}
+
+void zerlegen(int kante) {
+  Zerlegung zerlegung = zerlegung_beginnen();
+  for (int e = element_anzahl(); e >= 1; --e) element_zerlegen(zerlegung, e, 2, 1, kante);
+  zerlegung_abschliessen(zerlegung);
+}
+
+// How far the loaded end sinks after a change.
+double senkung(const std::function<void()>& aendern) {
+  Lauf lauf;
+  const std::string vorher = (lauf.ordner / "vorher.inp").string(), nachher = (lauf.ordner / "nachher.inp").string();
+  std::ofstream(vorher) << kragarm();
+  parameter_initialisieren();
+  parameter_schreiben(P_PREPOST, 1);
+  daten_initialisieren();
+  EXPECT_EQ(eingabedatei_lesen(vorher), 0);
+  for (int s = 1; s <= elementset_anzahl(); ++s) elementset_markieren(s, GEWAEHLT);
+  markierte_elementset_loeschen();
+  EXPECT_EQ(elementset_anzahl(), 0);
+  aendern();
+  ausgabegroessen_markieren(1);
+  EXPECT_EQ(ausgabedatei_schreiben(nachher), 1);
+  ausgabegroessen_markieren(0);
+  parameter_initialisieren();
+  EXPECT_EQ(lauf.rechnen(dateiinhalt(nachher)), 0) << lauf.protokoll;
+  return -lauf.werte(231)[4008][2];
+}
+
+}  // namespace
+
+// What ccx computes on the same meshes. With nodes that come loose at the clamped face it would be 0.12 to 0.14 mm.
+TEST(Netzaenderung, KragarmBleibtEingespannt) {
+  const struct {
+    const char* name;
+    double senkung;
+    std::function<void()> aendern;
+  } faelle[] = {
+      {"as it is", 0.10963, [] {}},
+      {"all elements halved", 0.11309, [] { zerlegen(ALLE_KANTEN); }},
+      {"two layers along the second edge", 0.11026, [] { zerlegen(2); }},
+      {"quadratic", 0.11422, [] { umwandeln(ZU_QUADRATISCH); }},
+      {"there and back", 0.10963, [] { umwandeln(ZU_QUADRATISCH), umwandeln(ZU_LINEAR); }},
+  };
+  for (const auto& f : faelle) EXPECT_NEAR(senkung(f.aendern), f.senkung, 2e-5) << f.name;
+}

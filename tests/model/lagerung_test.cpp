@@ -1,0 +1,150 @@
+#include "model/lagerung.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+#include "model/elementumbau.h"
+#include "model/elementzerlegung.h"
+#include "model/geometrie.h"
+#include "model/netzmass.h"
+#include "model/randbedingungsziele.h"
+
+using namespace korvex;
+
+namespace {
+
+void bedingung(int typ, int ziel, int stelle, int amplitude, float wert) {
+  const int b[] = {5, typ, ziel, stelle, amplitude, float2integer(wert)};
+  randbedingungen_schreiben(b);
+}
+
+int set(const char* name, const std::vector<int>& knoten) {
+  const int s = knotenset_schreiben(name);
+  for (const int k : knoten) knotensetknoten_schreiben(k);
+  return s;
+}
+
+// The degrees of freedom in which a node is held.
+int gehalten(int knoten, int typ = R_VERSCHIEBUNG) {
+  int maske = 0;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    const std::span<const int> ziele = zielknoten(b);
+    if (b[RW_TYP] == typ && std::ranges::count(ziele, knoten)) maske |= b[RW_STELLE];
+  }
+  return maske;
+}
+
+void alle_halbieren() {
+  Zerlegung zerlegung = zerlegung_beginnen();
+  for (int e = element_anzahl(); e >= 1; --e) element_zerlegen(zerlegung, e, 2, 1, ALLE_KANTEN);
+  zerlegung_abschliessen(zerlegung);
+}
+void in_schichten() {
+  Zerlegung zerlegung = zerlegung_beginnen();
+  for (int e = element_anzahl(); e >= 1; --e) element_zerlegen(zerlegung, e, 3, 2, 2);
+  zerlegung_abschliessen(zerlegung);
+}
+void alle_quadratisch() {
+  prepost_definieren();
+  prepost_eintrag(ZU_QUADRATISCH, 0);
+  for (int e = 1; e <= element_anzahl(); ++e) prepost_eintrag(0, e);
+  element_typ_modifizieren_speichern(ZU_QUADRATISCH);
+}
+
+}  // namespace
+
+// The face x = 0 is held, through a set, through a set that is loaded too, or node by node: then all of its nodes are, and no
+// other one. The load acts on the old nodes alone.
+TEST(Lagerung, EingespannteSeiteBleibtEingespannt) {
+  enum { DURCH_SET, DURCH_BELASTETEN_SET, EINZELN, arten };
+  for (void (*verfeinern)() : {alle_halbieren, in_schichten, alle_quadratisch})
+    for (int art = 0; art < arten; ++art) {
+      SCOPED_TRACE(art);
+      Pruefnetz netz;
+      netz.wuerfel(112, 2);
+      std::vector<int> seite;
+      for (int k = 1; k <= knoten_anzahl(); ++k)
+        if (knotenkoordinaten(k)[0] == 0) seite.push_back(k);
+      const int s = set("SEITE", seite), vorher = knoten_anzahl();
+      if (art == DURCH_BELASTETEN_SET) bedingung(R_PUNKTLAST, -s, 3, 0, 4);
+      if (art != EINZELN) bedingung(R_VERSCHIEBUNG, -s, 7, 0, 0);
+      for (const int k : seite)
+        if (art == EINZELN) bedingung(R_VERSCHIEBUNG, k, 3, 0, 0), bedingung(R_VERSCHIEBUNG, k, 4, 0, 0);
+      verfeinern();
+      ASSERT_GT(knoten_anzahl(), vorher);
+      int auf_der_seite = 0;
+      for (int k = 1; k <= knoten_anzahl(); ++k) {
+        const bool innen = knotenkoordinaten(k)[0] == 0;
+        auf_der_seite += innen;
+        EXPECT_EQ(gehalten(k), innen ? 7 : 0) << k;
+      }
+      EXPECT_EQ(knotensetknoten_lesen(s)[0], art == DURCH_BELASTETEN_SET ? std::ssize(seite) : auf_der_seite);
+    }
+}
+
+// A truss from x = 0 to 1, cut at 1/3 of its length or halved. Between two prescribed values the new node has the one in
+// between; where one end is free, or follows another curve, it is free.
+TEST(Lagerung, ZwischenZweiWerten) {
+  struct {
+    int stelle1, amplitude1;
+    float wert1;
+    int stelle2, amplitude2;
+    float wert2;
+    int gehalten;
+    float wert;
+  } faelle[] = {{3, 0, 2, 6, 0, 4, 2, 3}, {1, 9, 2, 1, 9, 2, 1, 2}, {1, 0, 0, 1, 9, 2, 1, 1},
+                {1, 9, 2, 1, 0, 0, 1, 1}, {1, 8, 1, 1, 9, 2, 0, 0}, {1, 0, 5, 2, 0, 5, 0, 0}};
+  for (const int typ : {R_VERSCHIEBUNG, R_FLUID})
+    for (const auto& f : faelle) {
+      Pruefnetz netz;
+      netz.element(101, {{0, 0, 0}, {4, 0, 0}});
+      bedingung(typ, 1, f.stelle1, f.amplitude1, f.wert1);
+      bedingung(typ, 2, f.stelle2, f.amplitude2, f.wert2);
+      alle_halbieren();
+      ASSERT_EQ(knoten_anzahl(), 3);
+      EXPECT_EQ(gehalten(3, typ), f.gehalten);
+      ASSERT_EQ(randbedingungen_anzahl(), f.gehalten ? 3 : 2);
+      if (!f.gehalten) continue;
+      EXPECT_EQ(integer2float(randbedingungen_lesen(3)[RW_WERT]), f.wert);
+      EXPECT_EQ(randbedingungen_lesen(3)[RW_AMPLITUDE], std::max(f.amplitude1, f.amplitude2));
+    }
+}
+
+// Temperatures given node by node stay a linear field, also in uneven layers.
+TEST(Lagerung, TemperaturfeldBleibtLinear) {
+  Pruefnetz netz;
+  netz.gitter(104, 2, 2);
+  const auto feld = [](int k) { return 10 + 3 * knotenkoordinaten(k)[0] - 2 * knotenkoordinaten(k)[1]; };
+  for (int k = 1; k <= knoten_anzahl(); ++k) bedingung(R_TEMPERATUR, k, 0, 0, feld(k));
+  in_schichten();
+  alle_halbieren();
+  ASSERT_EQ(randbedingungen_anzahl(), knoten_anzahl());
+  for (int i = 1; i <= knoten_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    EXPECT_NEAR(integer2float(b[RW_WERT]), feld(b[RW_ZIEL]), 1e-5);
+  }
+}
+
+// What becomes linear again gives its mid-side nodes up: sets forget them, and loads there are seen before.
+TEST(Lagerung, KantenmittenVerlassenIhreSets) {
+  Pruefnetz netz;
+  netz.element(113, zelle(0, 0, 0));
+  netz.element(113, zelle(1, 0, 0));
+  std::vector<int> alle(knoten_anzahl());
+  std::iota(alle.begin(), alle.end(), 1);
+  const int s = set("ALLE", alle), nur_ecke = set("ECKE", {1});
+  const std::vector<int> beide = {1, 2}, zweites = {2};
+  const int mitte = elementknoten_lesen(1)[12];  // on the edge 4-1, which only the first one has
+  bedingung(R_PUNKTLAST, -nur_ecke, 3, 0, 1);
+  EXPECT_FALSE(kantenmitten_belastet(beide));
+  bedingung(R_PUNKTLAST, mitte, 3, 0, 1);
+  EXPECT_TRUE(kantenmitten_belastet(beide));
+  EXPECT_FALSE(kantenmitten_belastet(zweites));
+  prepost_definieren();
+  prepost_eintrag(ZU_LINEAR, 0);
+  prepost_eintrag(0, 2);
+  element_typ_modifizieren_speichern(ZU_LINEAR);
+  EXPECT_EQ(knotensetknoten_lesen(s)[0], 20 + 4);  // those of the common face are still needed
+}
