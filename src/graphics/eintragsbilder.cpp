@@ -5,6 +5,7 @@
 
 #include "graphics/bedingungseintraege.h"
 #include "graphics/eintragsformen.h"
+#include "graphics/eintragszuwachs.h"
 #include "graphics/ergebniseintraege.h"
 #include "graphics/geometrieeintraege.h"
 #include "graphics/grobhaut.h"
@@ -227,10 +228,10 @@ constexpr Vorschau vorschauen[] = {
     {.key = 8000, .farbe = INFO_GEWAEHLT, .form = geometrieinfo_zeichnen, .nur_im_bild = true},
     {.key = 8210, .farbe = INFO_GEWAEHLT, .form = bauteillage_zeichnen, .nur_im_bild = true},
     // Nodes
-    {.key = 10100, .liste = punkte, .schritt = 3},
-    {.key = 10110, .liste = punkte, .schritt = 3},
+    {.key = 10100, .nummer = zuwachs_zeichnen},
+    {.key = 10110, .nummer = zuwachs_zeichnen},
     {.key = 10111, .liste = knoten},
-    {.key = 10120, .liste = punkte, .schritt = 3},
+    {.key = 10120, .nummer = zuwachs_zeichnen},
     {.key = 10130, .liste = punkte, .schritt = 3, .nur_im_bild = true},
     {.key = 10140, .liste = punkte, .schritt = 3, .nur_im_bild = true},
     {.key = 10150, .liste = punkte, .schritt = 3, .nur_im_bild = true},
@@ -386,7 +387,7 @@ void eintraege_zeichnen(Tiefe tiefe, bool im_bild) {
 // Each picture for a file pulls the markers a little nearer to the eye than the screen had them, and the screen lets go again.
 constexpr float schritt = 0.999f;
 void viewer_info_zeichnen(int) {
-  if (!prepost_anzahl()) return;
+  if (!prepost_anzahl()) return zuwachs_vergessen();
   eintraege_zeichnen(IMMER, false);
   Infodarstellung_verschieben_schreiben(Infodarstellung_verschieben_lesen() / schritt);
 }

@@ -12,6 +12,9 @@ namespace {
 
 std::vector<int> oberflaechen, ausschnitt;
 
+std::vector<std::int64_t> eintragsstaende;  // of each entry in the journal
+std::int64_t letzter_stand = 0;
+
 int bauteil_suchen(auto passt) {
   return ersten_suchen(geometrie_anzahl(), [&](int i) { return geometrietyp_lesen(i) == GEOMETRIE_BAUTEIL && passt(i); });
 }
@@ -70,23 +73,31 @@ void oberflaechen_schreiben(int i, const Oberflaeche& flaeche) {
 void prepost_definieren() {
   wortfeld_anlegen(prepostspeicher.zeiger);
   wortfeld_anlegen(prepostspeicher.feld);
+  eintragsstaende.clear();
 }
 
 int* prepost_eintrag(int key, int wert) {
   const int neu[] = {key, 0};
   if (key) {
     satz_schreiben(prepostspeicher, neu);
+    eintragsstaende.push_back(++letzter_stand);
   } else {
     prepostfeld_schreiben(wert);
-    if (prepost_anzahl()) ++prepost_lesen(prepost_anzahl())[1];
+    if (prepost_anzahl()) {
+      ++prepost_lesen(prepost_anzahl())[1];
+      eintragsstaende.back() = ++letzter_stand;
+    }
   }
   return prepost_anzahl() ? prepost_lesen(prepost_anzahl()) : prepostfeld;
 }
+
+std::int64_t prepost_stand(int i) { return eintragsstaende[static_cast<std::size_t>(i) - 1]; }
 
 void letzter_preposteintrag_loeschen() {
   if (prepost_anzahl() == 0) return;
   prepostfeld[0] = prepostzeiger[prepost_anzahl()] - 1;
   --prepostzeiger[0];
+  eintragsstaende.pop_back();
 }
 
 void vorletzter_preposteintrag_loeschen() {
@@ -94,17 +105,20 @@ void vorletzter_preposteintrag_loeschen() {
   if (vorletzter < 1) return;
   satzende_ersetzen(prepostspeicher, vorletzter, 0, {});
   --prepostzeiger[0];
+  eintragsstaende.erase(eintragsstaende.end() - 2);
 }
 
 void prepost_schliessen() {
   constexpr int eintraege = 1000, woerter = 10000;
   if (prepost_anzahl() > eintraege || prepostfeld[0] > woerter) return prepost_definieren();
   prepostzeiger[0] = prepostfeld[0] = 0;
+  eintragsstaende.clear();
 }
 
 void prepost_loeschen() {
   wortfeld_freigeben(prepostspeicher.zeiger);
   wortfeld_freigeben(prepostspeicher.feld);
+  eintragsstaende.clear();
 }
 
 void ausschnitt_definieren() { ausschnitt.assign(2 + 2 * ausschnittpunkte, 0); }

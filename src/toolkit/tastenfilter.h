@@ -9,7 +9,19 @@
 namespace korvex {
 
 // 11 to 34 are numbers, see the table in tastenfilter.cpp.
-enum Eingabetyp { EINGABE_GESPERRT = 0, EINGABE_FREI = 1, EINGABE_AUSWAHL = 101, EINGABE_WERT = 102 };
+enum Eingabetyp {
+  EINGABE_GESPERRT = 0,
+  EINGABE_FREI = 1,
+  EINGABE_NUMMER = 11,  // a natural number, or
+  EINGABE_ZWEI_NUMMERN = 12,
+  EINGABE_NUMMERN = 14,
+  EINGABE_GROESSE = 21,  // without a sign
+  EINGABE_ZAHL = 26,
+  EINGABE_DREI_ZAHLEN = 28,
+  EINGABE_ZAHLEN = 29,
+  EINGABE_AUSWAHL = 101,
+  EINGABE_WERT = 102
+};
 
 // Keys that type no letter. They lie above every letter, so that "$" is never taken for Return.
 enum Tastencode {

@@ -81,9 +81,10 @@ int zahlen_lesen(Text entry, std::span<float> werte);                // how many
 int nummern_lesen(Text entry, std::span<int> nummern);               // likewise, for numbers of nodes and elements
 std::vector<int> journal_lesen(int schluessel);                      // the values of all entries with this key, in their order
 void journal_eintragen(int schluessel, std::span<const int> werte);  // one entry; none without values
-int ablehnen(Text text);                                             // one message in the language of the dialog; returns 0
 bool beruehrt(std::initializer_list<Text> teile);  // one was changed since the dialog opened, or the last pick or OK went through
-void modell_geaendert();  // journal empty, display faces rebuilt, the panel's types renewed; after an OK the frame calls it
+int zuwachs_uebernehmen();  // OK of a dialog that makes nodes or elements (graphics/eintragszuwachs.h); returns 1
+int ablehnen(Text text);    // one message in the language of the dialog; returns 0
+void modell_geaendert();    // journal empty, display faces rebuilt, the panel's types renewed; after an OK the frame calls it
 
 // For menus, panels and code that opens or drives a dialog.
 void dialog_anlegen(const Dialog& dialog);  // its widgets, hidden, and the rows of its controls

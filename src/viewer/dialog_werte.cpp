@@ -2,11 +2,14 @@
 #include <algorithm>
 #include <string>
 
+#include "graphics/eintragszuwachs.h"
 #include "model/geometrie.h"
 #include "toolkit/button.h"
+#include "model/property.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "viewer/dialog.h"
+#include "viewer/strukturbaum.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -98,6 +101,13 @@ bool beruehrt(std::initializer_list<Text> teile) {
     const auto t = std::ranges::find(alle, name, &Dialogteil::name);
     return gezeigt(name) != stand.at(static_cast<std::size_t>(t - alle.begin()));
   });
+}
+
+int zuwachs_uebernehmen() {
+  const int vorhandene = property_anzahl();
+  zuwachs_anfuegen(journalzuwachs());
+  for (int p = vorhandene + 1; p <= property_anzahl(); ++p) strukturbaum_property(p);
+  return 1;
 }
 
 int ablehnen(Text text) {

@@ -34,17 +34,21 @@ std::vector<int> neuen_namen_lesen(const Propertywahl& wahl) {
 
 }  // namespace
 
-void viewer_elementproperty_in_combobox_eintragen(const Propertywahl& wahl) {
+void viewer_elementproperty_in_combobox_eintragen(const Propertywahl& wahl, int gezeigte) {
   kwElementtoechter_loeschen(wahl.box);
-  kwCombobox_Entry_zuweisen(wahl.box, "");
-  Text gezeigt;
+  property_erfragen(wahl);
   for (int p = 1; p <= property_anzahl(); ++p) {
     if (!passt(wahl, p)) continue;
     boxzeile_anlegen(wahl.box, propertyname(p));
-    if (gezeigt.empty()) gezeigt = propertyname(p);
+    if (!gezeigte) gezeigte = p;
   }
   boxzeile_anlegen(wahl.box, element_sprache(neue_property));
-  kwCombobox_Text_setzen(wahl.box, gezeigt.empty() ? element_sprache(aufforderung) : gezeigt);
+  if (gezeigte && passt(wahl, gezeigte)) kwCombobox_Text_setzen(wahl.box, propertyname(gezeigte));
+}
+
+void property_erfragen(const Propertywahl& wahl) {
+  kwCombobox_Entry_zuweisen(wahl.box, "");
+  kwCombobox_Text_setzen(wahl.box, element_sprache(aufforderung));
 }
 
 void propertywahl_geaendert(const Propertywahl& wahl) {

@@ -19,10 +19,12 @@ namespace korvex {
 
 struct Propertywahl {
   Text box, eingabe;
-  std::span<const int> typen;  // of the properties that fit; none = all
+  std::span<const int> typen;  // of the properties that fit; none: all fit
 };
 
-void viewer_elementproperty_in_combobox_eintragen(const Propertywahl& wahl);
+// Shows this property, or the first that fits.
+void viewer_elementproperty_in_combobox_eintragen(const Propertywahl& wahl, int gezeigte = 0);
+void property_erfragen(const Propertywahl& wahl);  // "Property waehlen" in place of one
 void propertywahl_geaendert(const Propertywahl& wahl);
 
 // As journal records end with it: an index, or a packed name with a negative word count, which property_anlegen resolves.

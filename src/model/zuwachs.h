@@ -1,0 +1,41 @@
+// Nodes and elements that are about to come: what the preview draws is what OK appends.
+//
+//   Zuwachs neu;
+//   neu.knoten = {{0, 0, 1}};
+//   neu.elemente = {E_STAB, property, 2, k1, -1};   // from node k1 of the model to the new one
+//   zuwachs_anfuegen({&neu, 1});                     // numbered on from the highest one
+//
+// Node numbers above 0 are those of the model; -1, -2, ... are the new ones in their order.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "model/elementbau.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+struct Zuwachs {
+  std::vector<Vektor> knoten;
+  std::vector<int> elemente;    // {type, property, n, n nodes} one behind the other; property 0: the one below
+  std::vector<int> kopplungen;  // {type, mask, system, number, count, pairs} likewise, as mpc_schreiben takes them
+  std::vector<int> property;    // an index, or a name as property_anlegen takes it; empty when none is chosen
+  int vorlage = 0;              // Propertyvorlage: made when that property is missing
+};
+
+Vektor zuwachsort(const Zuwachs& neu, int knoten);
+
+// Whoever works on every element or coupling calls f(record) with {type, property, n, nodes} or {type, mask, ...}.
+void neue_elemente_besuchen(auto& neu, auto f) {
+  for (std::size_t i = 0; i < neu.elemente.size(); i += 3 + static_cast<std::size_t>(neu.elemente[i + 2])) f(&neu.elemente[i]);
+}
+void neue_kopplungen_besuchen(auto& neu, auto f) {
+  for (std::size_t i = 0; i < neu.kopplungen.size(); i += 5 + static_cast<std::size_t>(neu.kopplungen[i + 4]))
+    f(&neu.kopplungen[i]);
+}
+
+// In their order. What has come is shown: free nodes and couplings are switched on when there are new ones.
+void zuwachs_anfuegen(std::span<const Zuwachs> neue);
+
+}  // namespace korvex
