@@ -351,6 +351,16 @@ void verweise_umnummerieren(Speicherart ziel, std::span<const int> neu) {
     }
 }
 
+std::vector<bool> benannte_saetze(Speicherart ziel) {
+  std::vector<bool> benannt(static_cast<std::size_t>(satz_anzahl(speicher[ziel])) + 1);
+  for (const Verweis& v : verweise)
+    if (v.ziel == ziel) verweise_besuchen(v, [&](int&, int index, int) { benannt.at(static_cast<std::size_t>(index)) = true; });
+  if (ziel == RANDBEDINGUNGEN)
+    for (const auto& [slot, form] : parameterverweise)
+      benannt.at(static_cast<std::size_t>(index_lesen(form, parameter_lesen(slot)))) = true;  // 0: none
+  return benannt;
+}
+
 Verweisfehler verweisfehler_suchen() {
   Verweisfehler fehler{};
   for (const Verweis& v : verweise) {

@@ -55,6 +55,9 @@ void propertyverweise_aendern(int alt, int neu);
 // Every reference to records of a kind, for whoever moves them: neu[i] is the new index of record i, 0 = removed.
 void verweise_umnummerieren(Speicherart ziel, std::span<const int> neu);
 
+// Which records of a kind something names, by their index.
+std::vector<bool> benannte_saetze(Speicherart ziel);
+
 // A reference that names no existing record, when there is one (satz > 0). Records are taken to be complete.
 struct Verweisfehler {
   Speicherart quelle;

@@ -74,11 +74,15 @@ enum Dialogmerkmal {
 };
 
 // What the functions of a dialog use.
-std::vector<int> knoten_uebernehmen();                               // what was picked, ascending; the marks are cleared
-std::vector<int> elemente_uebernehmen();                             // elements, then constraints as negative numbers
-void zahl_zeigen(Text entry, float wert);                            // reads back bit for bit
-int zahlen_lesen(Text entry, std::span<float> werte);                // how many; -1 = unreadable. A comma is a point
-int nummern_lesen(Text entry, std::span<int> nummern);               // likewise, for numbers of nodes and elements
+std::vector<int> knoten_uebernehmen();                         // what was picked, ascending; the marks are cleared
+std::vector<int> elemente_uebernehmen();                       // elements, then constraints as negative numbers
+void zahl_zeigen(Text entry, float wert);                      // reads back bit for bit
+int zahlen_lesen(Text entry, std::span<float> werte);          // how many; -1 = unreadable. A comma is a point
+int nummern_lesen(Text entry, std::span<int> nummern);         // likewise, for numbers of nodes and elements
+bool werte_lesen(Text entry, std::span<float> werte);          // missing ones are 0; false: unreadable, and said so
+void zahlen_zeigen(Text entry, std::span<const float> werte);  // as they are typed: with blanks between them
+void tabelle_zeigen(Text box, std::size_t spalten, std::span<const float> werte);  // row by row, in a text box
+bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte);      // likewise, as werte_lesen. No empty rows
 std::vector<int> journal_lesen(int schluessel);                      // the values of all entries with this key, in their order
 void journal_eintragen(int schluessel, std::span<const int> werte);  // one entry; none without values
 bool beruehrt(std::initializer_list<Text> teile);  // one was changed since the dialog opened, or the last pick or OK went through

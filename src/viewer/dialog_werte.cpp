@@ -8,6 +8,7 @@
 #include "model/property.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
+#include "toolkit/textfeld.h"
 #include "viewer/dialog.h"
 #include "viewer/strukturbaum.h"
 #include "viewer/teile.h"
@@ -27,10 +28,9 @@ std::vector<int> marken_abholen(Speicherart art, int vorzeichen) {
   return gewaehlt;
 }
 
-// The numbers of an entry, in which a comma is a decimal point.
+// The numbers of a line, in which a comma is a decimal point.
 template <class Zahl>
-int lesen(Text entry, std::span<Zahl> werte, int (*zahl_lesen)(Text, Zahl*)) {
-  std::string text = text_lesen(entry);
+int lesen(std::string text, std::span<Zahl> werte, int (*zahl_lesen)(Text, Zahl*)) {
   std::ranges::replace(text, ',', '.');
   std::size_t anzahl = 0;
   for (Text rest = gekuerzt(text); !rest.empty(); rest = gekuerzt(rest)) {
@@ -39,6 +39,12 @@ int lesen(Text entry, std::span<Zahl> werte, int (*zahl_lesen)(Text, Zahl*)) {
     rest.remove_prefix(ende);
   }
   return static_cast<int>(anzahl);
+}
+
+std::string zahltext(float wert) {
+  char text[recordpuffer] = "";
+  floatwert_genau_ausgeben(wert, text);
+  return text;
 }
 
 // What the user sees of a control: text, lines, mark.
@@ -64,14 +70,47 @@ std::vector<int> elemente_uebernehmen() {
   return gewaehlt;
 }
 
-void zahl_zeigen(Text entry, float wert) {
-  char text[recordpuffer] = "";
-  floatwert_genau_ausgeben(wert, text);
+void zahlen_zeigen(Text entry, std::span<const float> werte) {
+  std::string text;
+  for (const float wert : werte) text += (text.empty() ? "" : " ") + zahltext(wert);
   kwEntry_Text_setzen(entry, text);
 }
+void zahl_zeigen(Text entry, float wert) { zahlen_zeigen(entry, {&wert, 1}); }
 
-int zahlen_lesen(Text entry, std::span<float> werte) { return lesen(entry, werte, floatwert_lesen); }
-int nummern_lesen(Text entry, std::span<int> nummern) { return lesen(entry, nummern, integerwert_lesen); }
+int zahlen_lesen(Text entry, std::span<float> werte) { return lesen(text_lesen(entry), werte, floatwert_lesen); }
+int nummern_lesen(Text entry, std::span<int> nummern) { return lesen(text_lesen(entry), nummern, integerwert_lesen); }
+
+bool werte_lesen(Text entry, std::span<float> werte) {
+  std::ranges::fill(werte, 0.f);
+  if (zahlen_lesen(entry, werte) >= 0) return true;
+  ablehnen("eine Eingabe ist keine Zahl");
+  return false;
+}
+
+void tabelle_zeigen(Text box, std::size_t spalten, std::span<const float> werte) {
+  kwTextbox_Zeilen_loeschen(box, 1, textende);
+  for (std::size_t i = 0; i < werte.size(); i += spalten) {
+    char zeile[kwtextpuffer] = "";
+    kwText_ausgeben(zahltext(werte[i]), zeile);
+    for (std::size_t k = 1; k < spalten; ++k) kwText_mit_Tabulator_zusammensetzen(zeile, zahltext(werte[i + k]));
+    kwTextbox_Zeile_einfuegen(box, textende, zeile);
+  }
+  kwTextbox_Eingabe_abschliessen(box);
+}
+
+bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte) {
+  werte.clear();
+  for (int i = 1; i <= kwTextbox_Zeilenanzahl(box); ++i) {
+    char zeile[kwtextpuffer] = "";
+    kwTextbox_Zeile_lesen(box, i, zeile);
+    if (gekuerzt(zeile).empty()) continue;
+    werte.resize(werte.size() + spalten);
+    if (lesen(zeile, std::span(werte).last(spalten), floatwert_lesen) >= 0) continue;
+    ablehnen("eine Eingabe ist keine Zahl");
+    return false;
+  }
+  return true;
+}
 
 std::vector<int> journal_lesen(int schluessel) {
   std::vector<int> werte;
@@ -98,6 +137,7 @@ void teile_merken() {
 bool beruehrt(std::initializer_list<Text> teile) {
   const std::span<const Dialogteil> alle = offener_dialog()->teile;
   return std::ranges::any_of(teile, [&](Text name) {
+    if (name.empty()) return false;
     const auto t = std::ranges::find(alle, name, &Dialogteil::name);
     return gezeigt(name) != stand.at(static_cast<std::size_t>(t - alle.begin()));
   });

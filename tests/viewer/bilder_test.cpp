@@ -56,6 +56,7 @@ const Bilderfolge folgen[] = {
     {"knoten_loeschen", false, false, {"MI_KnotenLoeschen", "EY_Knotenauswahl = 1001:1015"}},
     {"knoten_verschmelzen", false, true, {"MI_KnotenVerschmelzen"}},
     {"sicherung", false, false, {"MI_Sicherung"}},
+    {"material", false, false, {"MI_Material1Neu", "RB_MaterialIsotropIsotropePlastizitaet"}},
     {"berechnung", false, false, {"MI_FestigkeitsberechnungBerechnenStart"}},
     {"tetraeder", false, false, {"MI_ElementErzeugenTetraeder"}},
     {"stl_datei", false, false, {"MI_GeometrieErzeugenSTL"}},

@@ -10,6 +10,7 @@
 //
 //   "MI_..." "BT_..." "CB_..." "RB_..."   pressed. A menu item's menus open on the way
 //   "CX_... = Text", "EY_... = Text"      chosen from the list, typed and followed by Return. Texts are German ones
+//   "TB_... = Zeile;Zeile"                typed into an empty text box
 //   "TI_..."                              a right click on an item of the tree; "TI_... = 1" ticks it, 0 takes the tick away
 //   "Klick Knoten 5", "Klick Element 3"   a click into the 3D area, on the node or the middle of the element
 //   "Klick Punkt 20 300"                  at this place
@@ -54,6 +55,7 @@
 #include "toolkit/menue.h"
 #include "toolkit/routing.h"
 #include "toolkit/tastatur.h"
+#include "toolkit/textfeld.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
 #include "viewer/dialog.h"
@@ -274,6 +276,8 @@ struct Spieler : testing::Test {
       menue_waehlen(kwElementnummer_bestimmen(KW_MENUITEM, name));
     else if (name.starts_with("EY_"))
       eintippen(name, wert);
+    else if (name.starts_with("TB_"))
+      tabelle_eintippen(name, wert);
     else if (gleich != text.npos)
       aus_liste_waehlen(name, wert);
     else
@@ -340,21 +344,33 @@ struct Spieler : testing::Test {
       kwMenuItem_aufrufen(element(n).name);
   }
 
-  static void eintippen(Text name, Text text) {
-    druecken(name);
-    const auto taste = [](int code, int umschaltung) {
-      kw.shifttaste = umschaltung;
-      for (const int unten : {1, 0}) kwWindowsKeyevent(code, unten);
-      kw.shifttaste = 0;
-    };
-    taste(TASTE_ENDE, 0);
-    for (std::size_t i = text_lesen(name).size(); i > 0; --i) taste(TASTE_RUECK, 0);
+  static void taste(int code, int umschaltung = 0) {
+    kw.shifttaste = umschaltung;
+    for (const int unten : {1, 0}) kwWindowsKeyevent(code, unten);
+    kw.shifttaste = 0;
+  }
+  static void tippen(Text text) {
     for (const char c : text) {
       int code = 0, umschaltung = 0;
       ASSERT_TRUE(taste_zuordnen(c, &code, &umschaltung)) << c;
       taste(code, umschaltung);
     }
-    taste(TASTE_RETURN, 0);
+  }
+  static void eintippen(Text name, Text text) {
+    druecken(name);
+    taste(TASTE_ENDE);
+    for (std::size_t i = text_lesen(name).size(); i > 0; --i) taste(TASTE_RUECK);
+    tippen(text);
+    taste(TASTE_RETURN);
+  }
+  static void tabelle_eintippen(Text name, Text text) {
+    kwTextbox_Zeilen_loeschen(name, 1, textende);
+    druecken(std::string(name) + "_Entry_1");
+    for (; !text.empty(); text.remove_prefix(std::min(text.find(';') + 1, text.size()))) {
+      tippen(text.substr(0, text.find(';')));
+      if (text.find(';') == text.npos) return;
+      taste(TASTE_RETURN);
+    }
   }
 
   static bool gleicher_text(Text gezeigt, Text deutsch) {
