@@ -38,9 +38,7 @@ void nicht_berechenbares_melden() {
   const Ausschluss ausschluesse[] = {
       {physik(PHYSIK_FLUID), "Stroemungen"},
       {physik(PHYSIK_TEMPERATUR) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Waermeleitung"},
-      {kontakt_vorhanden() && berechnungsart() != BERECHNUNG_STATISCH,
-       "Kontakte, die sich oeffnen koennen, ausserhalb statischer Berechnungen"},
-      {kontakt_vorhanden() && parameter_lesen(P_INERTIARELIEF), "Inertia Relief mit Kontakten, die sich oeffnen koennen"},
+      {kontakt_vorhanden() && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Kontakten, die sich oeffnen koennen"},
       {bedingung(R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG) && berechnungsart() >= BERECHNUNG_EIGENWERTE,
        "Eigenwerte mit Optimierungen"},
       {bedingung(R_TOPOLOGIEOPTIMIERUNG) && temperatur_definiert(), "Topologieoptimierungen mit Temperaturen"},

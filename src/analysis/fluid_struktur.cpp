@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "analysis/anfangsbeschleunigung.h"
 #include "analysis/aufbau.h"
+#include "analysis/augenblick.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
 #include "analysis/liniensuche.h"
@@ -83,13 +83,13 @@ int fluid_struktur() {
   ergebnisdatei_initialisieren(1, korvex_ergebnisdatei());
   beobachtungsknoten_initialisieren();
   stroemung_wanddruckkraft_initialisieren();
-  anfangsbeschleunigung_bestimmen();
 
   int nicht_konvergiert = 0;
   double zeit = 0;  // a float would be off by a tenth of a percent after 100 000 steps
   const double voller_schritt = schrittweite();
   const auto weiter = [&] { return berechnungsdauer() - zeit > voller_schritt / 10; };
   for (int schritt = 1; weiter() && !fehler_anzahl(); ++schritt) {
+    augenblick_rechnen(schritt);
     const double rest = berechnungsdauer() - zeit;
     if (rest < 0.999 * voller_schritt) gleitparameter_schreiben(P_SCHRITTWEITE, static_cast<float>(rest));  // the last one
     zeit = std::min<double>(zeit + voller_schritt, berechnungsdauer());

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "analysis/koerperhalt.h"
+#include "analysis/loesung.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/flaechensuche.h"
@@ -20,21 +21,31 @@
 #include "model/topologie.h"
 #include "model/vektor.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/kopplungen.h"
 #include "solver/ldlt.h"
 
 namespace korvex {
 
 namespace {
 
-constexpr int erstes_paar = 6;  // {slave, force, place of its face}, up to the place in word 5
+constexpr int erstes_paar = 6;        // {slave, force, place of its face}, up to the place in word 5
+constexpr double geschlossen = 1e-5;  // gaps up to this part of the face's size are none: coordinates are floats
 
 bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KLEINES_GLEITEN; }
 
 // ---- Geometry: small sliding keeps that of the undeformed bodies
 
+// In a transient run with what the float lacks: a gap that rounding opens and closes would shake the part.
+Vektor verschiebung(int knoten) {
+  Vektor u = vektor(knotenverschiebungen(knoten));
+  if (stationaer()) return u;
+  const Bewegung* b = &laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten)];
+  return u + Vektor{b[0].rest, b[1].rest, b[2].rest};
+}
+
 Vektor ort(int knoten, bool verformt) {
   const Vektor p = knotenort(knoten);
-  return verformt ? p + vektor(knotenverschiebungen(knoten)) : p;
+  return verformt ? p + verschiebung(knoten) : p;
 }
 
 void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt) {
@@ -103,7 +114,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
     const double w = gewichte[i - 1];
     const int k = seite.knoten[i];
     zum_slave = zum_slave + w * (ort(slave, verformt) - ort(k, verformt));
-    bewegung = bewegung + w * (vektor(knotenverschiebungen(slave)) - vektor(knotenverschiebungen(k)));
+    bewegung = bewegung + w * (verschiebung(slave) - verschiebung(k));
   }
   const Vektor roh = seitennormale(seite, verformt), fuss = ort(slave, verformt) - zum_slave;
   const double groesse = laenge(ort(seite.knoten[1], verformt) - ort(seite.knoten[3], verformt));
@@ -113,6 +124,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   stelle.abstand = s * abstand;
   if (klein) stelle.abstand = (rb[4] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
   if (stelle.abstand < -groesse) return;
+  stelle.beruehrt = stelle.abstand < geschlossen * groesse;
 
   const auto anteil = [&](int knoten, double faktor) {
     const double n[] = {faktor * roh.x, faktor * roh.y, faktor * roh.z};
@@ -160,12 +172,6 @@ void abhaengige_entlasten(double* f) {
     for (int j = 4; kraft != 0 && j < k[0]; j += 2)
       f[termfreiheitsgrad(k[j])] -= static_cast<double>(integer2float(k[j + 1])) * kraft;
   }
-}
-
-void feste_entlasten(double* f) {
-  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0, bits = *knotenfixierung(k); bits >> i; ++i)
-      if (bits >> i & 1) f[ersterknotenfreiheitsgrad(k) + i] = 0;
 }
 
 double produkt(const std::vector<Kontaktanteil>& g, const double* x) {
@@ -344,7 +350,7 @@ std::vector<double> loesen(std::vector<double> f) {
 bool ohne_federn_loesen(double* x) {
   constexpr int hoechstens = 40;
   constexpr double genau = 1e-7;
-  auto& [stellen, kraefte, federn] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
   std::vector<double> last = laufzustand.reaktionen.rechte_seite;  // the solve has used up its own
   feste_entlasten(last.data());
   std::vector<double> ausgleich(last.size()), fehlend(last.size()), loesung(x, x + last.size());
@@ -383,14 +389,15 @@ void kontaktkraefte_einbauen(double* b) {
 
 void kontakt_vorbereiten() {
   if (!kontakt_vorhanden()) return;
-  auto& [stellen, kraefte, federn] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
   for (std::size_t d = 1; d < kraefte.size(); ++d) bvek_lesen()[d] -= kraefte[d];  // they are found anew
   stellen_suchen();
   richtungen_verdichten();
 
+  federn.assign(vektorlaenge(), 0.);
+  if (!stationaer()) return;  // inertia holds every body
   constexpr double weich = 1e-4;
   const std::vector<char> lose = knoten_ohne_halt();
-  federn.assign(vektorlaenge(), 0.);
   for (const Kontaktstelle& s : stellen)
     for (const Kontaktanteil& a : s.richtung) federn[static_cast<std::size_t>(a.freiheitsgrad)] = weich;
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {  // whoever leads a contact node gets its springs
@@ -409,10 +416,34 @@ void kontakt_vorbereiten() {
     }
 }
 
+bool kontakt_neu_geschlossen() {
+  std::vector<std::pair<int, int>> jetzt;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
+    if (s.kraft > 0) jetzt.emplace_back(s.satz, s.paar);
+  std::swap(jetzt, laufzustand.kontakt.paare);
+  return !std::ranges::includes(jetzt, laufzustand.kontakt.paare);
+}
+
+void beruehrungen_halten(double* weg) {
+  auto& stellen = laufzustand.kontakt.stellen;
+  stellen_suchen();
+  std::erase_if(stellen, [](const Kontaktstelle& s) { return !s.beruehrt; });
+  richtungen_verdichten();
+  std::vector<double> naeher;
+  for (const Kontaktstelle& s : stellen) naeher.push_back(produkt(s.richtung, weg));
+  Nachgiebigkeit A;
+  stellen_schliessen(A, naeher);
+  std::vector<double> druck = kraftvektor();
+  feste_entlasten(druck.data());
+  druck = loesen(std::move(druck));
+  for (std::size_t d = 1; d < druck.size(); ++d) weg[d] += druck[d];
+  abhaengige_werte_bestimmen(weg);
+}
+
 float kontakt_verschiebungen_hinzufuegen(double* x) {
   if (!kontakt_vorhanden()) return -1;
   debug("  Beginn der Kontaktberechnung");
-  auto& [stellen, kraefte, federn] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
   const std::vector<double> zuvor = kraefte;
   if (!ohne_federn_loesen(x)) berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten");
   for (std::size_t d = 1; d < kraefte.size(); ++d) laufzustand.reaktionen.rechte_seite[d] += kraefte[d];

@@ -20,4 +20,8 @@ void kontaktkraefte_einbauen(double* b);
 void kontakt_vorbereiten();
 float kontakt_verschiebungen_hinzufuegen(double* x);  // negative: there is no contact
 
+// In a transient run, see analysis/augenblick.h.
+bool kontakt_neu_geschlossen();         // somewhere since the last call
+void beruehrungen_halten(double* weg);  // of all degrees of freedom: bodies that touch don't get through each other on it
+
 }  // namespace korvex

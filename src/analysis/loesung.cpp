@@ -15,12 +15,6 @@ namespace korvex {
 
 namespace {
 
-void fixierte_freiheitsgrade_entlasten() {
-  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0, bits = *knotenfixierung(k); bits >> i; ++i)
-      if (bits >> i & 1) bvek_lesen()[ersterknotenfreiheitsgrad(k) + i] = 0;
-}
-
 template <class F>
 void knoten_jeder_physik(F f) {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
@@ -30,12 +24,18 @@ void knoten_jeder_physik(F f) {
 
 }  // namespace
 
+void feste_entlasten(double* f) {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0, bits = *knotenfixierung(k); bits >> i; ++i)
+      if (bits >> i & 1) f[ersterknotenfreiheitsgrad(k) + i] = 0;
+}
+
 void lineares_gleichungssystem_loesen() {
   if (vorkonditionierung() == 1)
     unvollstaendige_ldlt_zerlegung(Amat_lesen());
   else
     ldlt_zerlegung(Amat_lesen());
-  fixierte_freiheitsgrade_entlasten();
+  feste_entlasten(bvek_lesen());
   konjugiertes_gradientenverfahren(Amat_lesen());
 }
 

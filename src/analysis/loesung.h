@@ -8,6 +8,8 @@ namespace korvex {
 // Factorises and solves: right-hand side in the first vector of bvek, increments in the second.
 void lineares_gleichungssystem_loesen();
 
+void feste_entlasten(double* f);  // f = 0 at every fixed degree of freedom
+
 // Adds the relaxed increments to the node values and reports the largest. False, with an error in the log, when one is no
 // finite number or the part flies away.
 bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht);

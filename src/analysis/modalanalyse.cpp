@@ -154,7 +154,7 @@ void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden
   }
 }
 
-// See analysis/anfangsbeschleunigung.h.
+// See analysis/augenblick.h.
 void moden_anstossen(const Eigenformen& formen, std::vector<Mode>& moden) {
   zeit_setzen(0, 0);
   lasten_einbauen();

@@ -70,6 +70,7 @@ struct Kontaktstelle {
   int satz, paar;  // condition and the place of the pair in it
   int flaeche;     // place of the face in the condition, negative where the node is behind it
   double abstand = 0, kraft = 0;
+  bool beruehrt = false;
   std::vector<Kontaktanteil> richtung = {}, frei = {};  // all, and what is left when supports and couplings have their share
 };
 
@@ -125,6 +126,7 @@ struct Laufzustand {
   struct {
     std::vector<Kontaktstelle> stellen;
     std::vector<double> kraefte, federn;
+    std::vector<std::pair<int, int>> paare;  // condition and pair that were closed when the last time step ended
   } kontakt;
   struct {
     std::vector<double> rechte_seite, zuwachs;

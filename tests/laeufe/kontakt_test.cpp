@@ -57,9 +57,9 @@ struct Bloecke {
       text += "*NODE\n9999, 5., 5., 12.\n*SURFACE, NAME=F, TYPE=NODE\n" + sets[4].str() +
               "*COUPLING, REF NODE=9999, SURFACE=F, CONSTRAINT NAME=C\n*KINEMATIC\n1, 6\n";
     return text + "*MATERIAL, NAME=M\n*ELASTIC\n" + std::to_string(E) + ", " + std::to_string(nu) +
-           "\n*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n" +
-           "*AMPLITUDE, NAME=WEG\n0., 0., 1., 1., 2., -1.\n*AMPLITUDE, NAME=RAMPE\n0., 0., 2., 2.\n*CONTACT, NAME=K" + kontakt +
-           "\n*STEP\n" + schritt + lager + last + "*NODE FILE\nU, RF, CF\n*END STEP\n";
+           "\n*DENSITY\n7.85e-9\n*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n" +
+           "*AMPLITUDE, NAME=WEG\n0., 0., 1., 1., 2., -1.\n*AMPLITUDE, NAME=RAMPE\n0., 0., 2., 2.\n*AMPLITUDE, NAME=SCHLAG\n0., 0., 4e-6, 1., 8e-6, 0.\n*CONTACT, NAME=K" +
+           kontakt + "\n*STEP\n" + schritt + lager + last + "*NODE FILE\nU, RF, CF\n*END STEP\n";
   }
 };
 
@@ -168,4 +168,45 @@ TEST(Kontakt, StarreFuge) {
   EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), 1e4, 1);
   const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG);
   for (const int k : b.deckel) EXPECT_NEAR(u.at(k)[2], -2000. / 210000, 1e-6) << k;
+}
+
+// Struck on its top, a pile of two blocks moves like one piece until it would pull at its joint. There the blocks part.
+TEST(Kontakt, Schlag) {
+  constexpr int schritte = 100, ein_stueck = 45;
+  const auto rechnen = [](const std::string& kontakt, Lauf& lauf) {
+    Bloecke b{.nu = 0, .kontakt = kontakt, .schritt = "*DYNAMIC\n2e-7, 2e-5\n"};
+    b.last = "*DLOAD, AMPLITUDE=SCHLAG\nLAST, P2, 100.\n";
+    ASSERT_EQ(lauf.rechnen(b.deck()), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.werte(korvex::EB_VERSCHIEBUNG, schritte - 1).size(), 54);
+  };
+  Lauf fest;
+  rechnen(", CLOSED\nOBEN, UNTEN", fest);
+  for (const char* kontakt : {"\nOBEN, UNTEN", ", SMALL SLIDING\nOBEN, UNTEN"}) {
+    Lauf lauf;
+    rechnen(kontakt, lauf);
+    double luft = 0;
+    for (int i = 0; i < schritte; ++i) {
+      const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG, i), soll = fest.werte(korvex::EB_VERSCHIEBUNG, i);
+      for (int k = 1; i < ein_stueck && k <= 54; ++k) EXPECT_NEAR(u.at(k)[2], soll.at(k)[2], 1e-4) << i << " " << k;
+      for (int k = 0; k < 9; ++k) {
+        const double spalt = u.at(28 + k)[2] - u.at(19 + k)[2];
+        EXPECT_GT(spalt, -1e-7) << i << " " << k;
+        luft = std::max(luft, spalt);
+      }
+    }
+    EXPECT_GT(luft, 1e-4) << kontakt;
+  }
+}
+
+// Pushed through space: the joint carries what the lower half needs to keep up.
+TEST(Kontakt, InertiaRelief) {
+  for (const char* kontakt : {"\nOBEN, UNTEN", ", SMALL SLIDING\nOBEN, UNTEN"}) {
+    Bloecke b{.kontakt = kontakt, .schritt = "*STATIC\n*INERTIA RELIEF\n1, 2, 3, 4, 5, 6\n", .last = "*DLOAD\nLAST, P2, 100.\n"};
+    b.lager.clear();
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(b.deck()), 0) << lauf.protokoll;
+    EXPECT_NEAR(kraft(lauf, b.fuge), 5000, 1) << kontakt;
+    for (const auto& [k, r] : lauf.werte(korvex::EB_REAKTIONSKRAFT))
+      for (const double f : r) EXPECT_NEAR(f, 0, 1e-2) << k;
+  }
 }
