@@ -61,3 +61,29 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
         << lauf.protokoll;
   }
 }
+
+// Whoever needs the factor itself gets the direct solver, unless flow has to be solved with the iterative one.
+TEST(Eingabe, DirekterLoeserStattIterativem) {
+  const std::string modell = wuerfel + stahl + "*DENSITY\n8e-9\n" + section, ilu = "*STEP\n*PARAMETER, PRECONDITIONING=ILU\n",
+                    lager = "*BOUNDARY\nUNTEN, 1, 3\n", last = "*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n",
+                    wasser =
+                        "*SECTION PHYSICS, TYPE=FLUID\nW\n*SOLID SECTION, ELSET=W, MATERIAL=M\n"
+                        "*NODE\n11, 5., 0., 0.\n12, 6., 0., 0.\n13, 5., 1., 0.\n14, 5., 0., 1.\n"
+                        "*ELEMENT, TYPE=C3D4, ELSET=W\n11, 11, 12, 13, 14\n",
+                    kontakt = "*NSET, NSET=OBEN\n5, 6, 7, 8\n*CONTACT, NAME=K\nOBEN, UNTEN\n";
+  const struct {
+    std::string kontakt, schritt;
+    const char* was;
+  } faelle[] = {{"", "*FREQUENCY\n2\n" + lager, " Eigenwerte brauchen"},
+                {kontakt, "*STATIC\n" + lager, " Kontakte, die sich oeffnen koennen, brauchen"},
+                {"", "*STATIC\n*INERTIA RELIEF\n1, 2, 3, 4, 5, 6\n", " Berechnungen mit Inertia Relief brauchen"}};
+  for (const auto& fall : faelle) {
+    Lauf allein, mit_stroemung;
+    const std::string schritt = fall.kontakt + ilu + fall.schritt + last, was = fall.was;
+    EXPECT_EQ(allein.rechnen(modell + schritt), 0) << allein.protokoll;
+    EXPECT_EQ(allein.anzahl(was + " den direkten Gleichungsloeser: er wird verwendet"), 1) << allein.protokoll;
+    EXPECT_EQ(mit_stroemung.rechnen(modell + wasser + schritt), 1);
+    EXPECT_EQ(mit_stroemung.anzahl(was + " den direkten Gleichungsloeser,\n Stroemungen den iterativen"), 1)
+        << mit_stroemung.protokoll;
+  }
+}
