@@ -31,7 +31,6 @@ namespace korvex {
 namespace {
 
 constexpr int ohne_mpc = ~(FILTER_RBE2 | FILTER_RBE3 | FILTER_KOPPLUNGEN);
-constexpr int mit_flaechen = FILTER_DREIECKE | FILTER_VIERECKE | FILTER_TETRAEDER | FILTER_KEILE | FILTER_HEXAEDER;
 
 bool dialogmerkmal(unsigned merkmal) { return offener_dialog() && offener_dialog()->merkmale & merkmal; }
 
@@ -217,7 +216,7 @@ int knoten_ueber_ergebnis(int, int, int) {
 
 int knoten_ueber_kantenwinkel(int, int x, int y) {
   ElementoberflaechenMarkieren_schreiben(1);
-  const int element = elementnummer_bestimmen(x, y, mit_flaechen);
+  const int element = elementnummer_bestimmen(x, y, FILTER_MIT_FLAECHEN);
   const int seite = ElementoberflaechenMarkieren_lesen();
   ElementoberflaechenMarkieren_schreiben(0);
   if (element <= 0) return 0;
@@ -281,7 +280,7 @@ int gefilterte_elemente(int filter) {
 int elemente_ueber_schleife(int ereignis, int x, int y) {
   const int knoten = schleifenknoten(ereignis, x, y);
   if (!knoten || !elemente_ueber_knotenschleife_markieren(knoten)) return 0;
-  return gefilterte_elemente(elementfilter_lesen() & mit_flaechen);
+  return gefilterte_elemente(elementfilter_lesen() & FILTER_MIT_FLAECHEN);
 }
 
 int elemente_ueber_ergebnis(int, int, int) {
@@ -317,7 +316,7 @@ void seiten_vergessen() {
 }
 
 int elemente_ueber_kantenwinkel(int, int x, int y) {
-  const int filter = elementfilter_lesen() & mit_flaechen;
+  const int filter = elementfilter_lesen() & FILTER_MIT_FLAECHEN;
   ElementoberflaechenMarkieren_schreiben(1);  // the region goes on from the side that was picked
   const int element = elementnummer_bestimmen(x, y, filter);
   if (element <= 0 || !elemente_ueber_flaechenwinkel_markieren(element)) return 0;

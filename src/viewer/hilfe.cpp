@@ -28,7 +28,7 @@ constexpr Seite seiten[] = {
     {2221, 2221, "physik/PropertyFarbeZuweisen"},
     {2280, 2280, "physik/FestigkeitsberechnungFunktionsverlauf"},
     {2285, 2285, "physik/FestigkeitsberechnungFunktionsverlauf"},
-    {2300, 2300, "physik/FestigkeitsberechnungLagerungenErzeugen"},
+    {2300, 2301, "physik/FestigkeitsberechnungLagerungenErzeugen"},
     {2310, 2310, "physik/FestigkeitsberechnungLagerungenLoeschen"},
     {2320, 2320, "physik/FestigkeitsberechnungLagerungenInfo"},
     {2400, 2400, "physik/FestigkeitsberechnungKraefteErzeugen"},

@@ -1,0 +1,76 @@
+#include "viewer/bedingungseingabe.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "model/geometrie.h"
+#include "model/knoten.h"
+#include "model/randbedingung.h"
+#include "viewer/auswahltafel.h"
+#include "viewer/dialog.h"
+#include "viewer/eingabewert.h"
+#include "viewer/funktionswahl.h"
+#include "viewer/rueckfragen.h"
+
+namespace korvex {
+
+namespace {
+
+// The values at one node, in the order of their first degree of freedom.
+struct Gruppe {
+  int maske;
+  float wert;
+};
+
+bool werte_gruppieren(std::span<const Eingabewert> werte, const float* xyz, bool gemeinsam, std::vector<Gruppe>& gruppen) {
+  gruppen.clear();
+  for (std::size_t i = 0; i < werte.size(); ++i) {
+    float wert;
+    if (werte[i].leer) continue;
+    if (!wert_an(werte[i], xyz, &wert)) return false;
+    const auto gleiche = gemeinsam ? std::ranges::find(gruppen, wert, &Gruppe::wert) : gruppen.end();
+    if (gleiche == gruppen.end())
+      gruppen.push_back({1 << i, wert});
+    else
+      gleiche->maske |= 1 << i;
+  }
+  return true;
+}
+
+}  // namespace
+
+int knotengroessen_aufnehmen(const Knotengroessen& g, std::span<const int> knoten) {
+  std::vector<Eingabewert> werte(g.eingaben.size());
+  for (std::size_t i = 0; i < werte.size(); ++i)
+    if (!wert_lesen(g.eingaben[i], werte[i])) return 0;
+  if (std::ranges::all_of(werte, &Eingabewert::leer)) return ablehnen(g.leer);
+
+  const bool maske = randbedingungsart(g.typ).stelle == STELLENMASKE;
+  const int funktion = funktion_lesen(g.funktion);
+  std::vector<int> eintrag;
+  std::vector<Gruppe> gruppen;
+  for (const int k : knoten) {
+    if (!werte_gruppieren(werte, knotenkoordinaten(k), maske, gruppen))
+      return ablehnen("ein analytischer Funktionsverlauf kann nicht ausgewertet werden");
+    for (const Gruppe& gruppe : gruppen) {
+      const int nummer = std::bit_width(static_cast<unsigned>(gruppe.maske));
+      eintrag.insert(eintrag.end(), {k, maske ? gruppe.maske : nummer, funktion, float2integer(gruppe.wert)});
+    }
+  }
+  journal_eintragen(g.schluessel, eintrag);
+  return 0;
+}
+
+void bedingungen_anhaengen(std::vector<int>& bedingungen, int typ, std::span<const int> gruppen) {
+  for (std::size_t i = 0; i < gruppen.size(); i += 4)
+    bedingungen.insert(bedingungen.end(), {5, typ, gruppen[i], gruppen[i + 1], gruppen[i + 2], gruppen[i + 3]});
+}
+
+bool speichern_erlaubt(std::span<const Text> eingaben) {
+  if (!prepost_anzahl())
+    return ablehnen(knotenauswahltyp ? "es sind keine Knoten ausgewaehlt" : "es sind keine Elemente ausgewaehlt");
+  if (std::ranges::none_of(eingaben, [](Text eingabe) { return beruehrt({eingabe}); })) return true;
+  return bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?");
+}
+
+}  // namespace korvex

@@ -1,0 +1,30 @@
+// What the dialogs share that give values to picked nodes and elements.
+//
+//   x [0] y [5] z [0] ──pick──► {node, 5, curve, 0.0} {node, 2, curve, 5.0} ──OK──► conditions, in the place of old ones
+//
+// The groups {target, place, curve, value} stand in the journal until then. Equal values of a node stand together where a type
+// of condition takes several places at once.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "viewer/sprache.h"
+
+namespace korvex {
+
+// Entries for the degrees of freedom 1, 2, ... of a node.
+struct Knotengroessen {
+  int schluessel, typ;             // of the journal, of the condition
+  std::span<const Text> eingaben;  // numbers, or formulas of the place
+  Text funktion, leer;             // the box of the curves; the message when no entry is filled in
+};
+int knotengroessen_aufnehmen(const Knotengroessen& groessen, std::span<const int> knoten);  // a pick
+
+void bedingungen_anhaengen(std::vector<int>& bedingungen, int typ, std::span<const int> gruppen);
+
+// OK: may what is pending be stored? Not when there is nothing, and after a question when an entry was changed behind the last
+// pick: it would not count.
+bool speichern_erlaubt(std::span<const Text> eingaben);
+
+}  // namespace korvex

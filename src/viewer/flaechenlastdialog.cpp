@@ -1,0 +1,158 @@
+// Pressures on sides of elements.
+//
+//   journal   {2500, 4n, element, side, curve, pressure, ...}
+//
+// The side is typed, or picked with the element: by a loop of nodes or an edge angle.
+#include <utility>
+
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/elementauswahl.h"
+#include "model/randbedingungseingabe.h"
+#include "model/topologie.h"
+#include "toolkit/eingabe.h"
+#include "toolkit/tastenfilter.h"
+#include "viewer/auswahltafel.h"
+#include "viewer/bedingungseingabe.h"
+#include "viewer/dialog.h"
+#include "viewer/eingabewert.h"
+#include "viewer/funktionswahl.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int schluessel = 2500, auswahlart_gewechselt = 11;
+constexpr Text bereich = "CO_FlaechenlastEingabe", funktion = "CX_FlaechenlastFunktion", seitenteil = "CO_FlaechenlastSeite",
+               seiteneingabe = "EY_FlaechenlastSeite", druckteil = "CO_FlaechenlastDruck", druckeingabe = "EY_FlaechenlastDruck";
+constexpr Text eingaben[] = {funktion, seiteneingabe, druckeingabe};
+
+constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
+                                 .menue = "MI_FlaechenlastBearbeiten",
+                                 .titel = "Flaechenlasten",
+                                 .speichern = "Flaechenlast speichern",
+                                 .elementmodi = 511,
+                                 .elementfilter = FILTER_MIT_FLAECHEN}};
+constexpr Dialogteil teile[] = {
+    {bereich, "", 0, 0, 215, 150},
+    {"LB_FlaechenlastFunktion", bereich, 10, 0, 205, 20, "Funktionsverlauf:"},
+    {funktion, bereich, 90, 25, 125, 20},
+    {seitenteil, bereich, 0, 50, 215, 45},
+    {"LB_FlaechenlastSeite", seitenteil, 10, 0, 205, 20, "Elementseite:"},
+    {seiteneingabe, seitenteil, 90, 25, 125, 20, "",
+     "die Nummer der Elementseite, an der die Flaechenlast wirkt, ein Flaechenelement hat nur die Seite 1, ein Hexaeder zum "
+     "Beispiel die Seiten 1 bis 6",
+     11},
+    {druckteil, bereich, 0, 100, 215, 45},
+    {"LB_FlaechenlastDruck", druckteil, 10, 0, 205, 20, "Flaechenlast:"},
+    {druckeingabe, druckteil, 90, 25, 125, 20, "",
+     "den ausgewaehlten Elementen wird die Flaechenlast zugewiesen, eine positive wirkt gegen die Oberflaechennormale", 1},
+    {"CO_Flaechenlast_OkAbbrechen", "", 0, 0, 215, 40},
+    {"CO_Flaechenlast_Elementauswahl", "", 0, 120, 215, 210},
+};
+constexpr Steuerung steuerungen[] = {{"CX_Elementauswahl1", auswahlart_gewechselt}};
+
+bool seiten_gewaehlt() { return elementauswahltyp == AUSWAHL_SCHLEIFE || elementauswahltyp == ELEMENT_KANTENWINKEL; }
+
+void seiteneingabe_einrichten() {
+  const bool von_selbst = seiten_gewaehlt();
+  kwEntry_Typ_setzen(seiteneingabe, von_selbst ? EINGABE_GESPERRT : 11);
+  kwEntry_Text_setzen(seiteneingabe, von_selbst ? physik_sprache("wird automatisch bestimmt") : Text{});
+  von_selbst ? kwEntry_Abmessungen_setzen(seiteneingabe, 10, 25, 205, 20)
+             : kwEntry_Abmessungen_setzen(seiteneingabe, 90, 25, 125, 20);
+}
+
+bool oeffnen(Text) {
+  funktionen_eintragen(funktion);
+  seiteneingabe_einrichten();
+  return true;
+}
+
+// The typed side as the bit that a picked one would have; 0: there is none, and the user was told.
+int seitenbit_lesen() {
+  int seite = 0;
+  const int anzahl = nummern_lesen(seiteneingabe, {&seite, 1});
+  if (anzahl == 0) return ablehnen("es muss eine Elementseite angegeben werden");
+  if (anzahl < 0) return ablehnen("eine Eingabe ist keine Zahl");
+  if (seite < 1 || seite > 6) return ablehnen("es muss eine Elementseite zwischen eins und sechs angegeben werden");
+  return 1 << (seite - 1);
+}
+
+bool hat_seite(int element, int seite) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  return seite <= (gestalt.dimension == 3 ? gestalt.seiten : gestalt.dimension == 2);
+}
+
+Vektor seitenmitte(int element, int seite) {
+  int ecken[5] = {};
+  seitenknoten_ohne_physik_bestimmen(1, element, seite, ecken);
+  Vektor mitte{};
+  for (int i = 1; i <= ecken[0]; ++i) mitte = mitte + 1. / ecken[0] * knotenort(ecken[i]);
+  return mitte;
+}
+
+using Seitenwahl = std::vector<std::pair<int, int>>;  // element and side
+
+// The marks hold the bits of picked sides until the elements are taken over.
+Seitenwahl seiten_uebernehmen(int getippt) {
+  Seitenwahl seiten;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int marke = element_markieren(e, 0), bits = marke && getippt ? getippt : marke;
+    for (int s = 1; s <= 6; ++s)
+      if (bits >> (s - 1) & 1) seiten.push_back({e, s});
+  }
+  elemente_uebernehmen();
+  return seiten;
+}
+
+int aufnehmen() {
+  const int getippt = seiten_gewaehlt() ? 0 : seitenbit_lesen();
+  const Seitenwahl seiten = seiten_uebernehmen(getippt);
+  if (!seiten_gewaehlt() && !getippt) return 0;
+  Eingabewert druck;
+  if (!wert_lesen(druckeingabe, druck)) return 0;
+  if (druck.leer) return ablehnen("es ist keine Flaechenlast angegeben");
+
+  const int amplitude = funktion_lesen(funktion);
+  std::vector<int> eintrag;
+  for (const auto& [element, seite] : seiten) {
+    if (!hat_seite(element, seite)) return ablehnen("ein ausgewaehltes Element besitzt die angegebene Elementseite nicht");
+    float xyz[3], wert;
+    ablegen(seitenmitte(element, seite), xyz);
+    if (!wert_an(druck, xyz, &wert)) return ablehnen("der analytische Funktionsverlauf kann nicht ausgewertet werden");
+    eintrag.insert(eintrag.end(), {element, seite, amplitude, float2integer(wert)});
+  }
+  journal_eintragen(schluessel, eintrag);
+  return 0;
+}
+
+int speichern() {
+  if (!speichern_erlaubt(eingaben)) return 0;
+  std::vector<int> neu;
+  bedingungen_anhaengen(neu, R_FLAECHENLAST, journal_lesen(schluessel));
+  randbedingungen_anwenden(neu);
+  return 1;
+}
+
+int auswerten(int ereignis) {
+  switch (ereignis) {
+    case AUSWAHL:
+    case EINGABE: return aufnehmen();
+    case auswahlart_gewechselt: return seiteneingabe_einrichten(), 0;
+    case OK: return speichern();
+    default: return -1;
+  }
+}
+
+}  // namespace
+
+extern const Dialog dialog_flaechenlast = {.name = "Flaechenlast",
+                                           .auswerten = auswerten,
+                                           .oeffnen = oeffnen,
+                                           .modi = modi,
+                                           .teile = teile,
+                                           .steuerungen = steuerungen,
+                                           .merkmale = SEITEN_WAEHLEN,
+                                           .sprache = physik_sprache};
+
+}  // namespace korvex

@@ -1,0 +1,341 @@
+// The conditions of a model, five kinds of them: deleting those of what was picked, listing them, and their symbols.
+//
+//   journal   {2310, n, conditions ...}                          and 2410, 2510, 2540, 2810: to be deleted
+//             {2320, n, numbers shown, lines, nodes ...}         and 2420: listed
+//             {2520, n, numbers shown, element, side, ...}
+//             {2550, n, numbers shown, elements ...}             and 2820, nodes
+#include <algorithm>
+#include <string>
+
+#include "graphics/ansichtsbild.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/elementauswahl.h"
+#include "model/geometrie.h"
+#include "model/knoten.h"
+#include "model/randbedingungsziele.h"
+#include "model/verweise.h"
+#include "toolkit/button.h"
+#include "toolkit/label.h"
+#include "toolkit/textfeld.h"
+#include "toolkit/tooltip.h"
+#include "viewer/auswahltafel.h"
+#include "viewer/befehle.h"
+#include "viewer/dialog.h"
+
+namespace korvex {
+
+namespace {
+
+// ---- What a line says behind the number
+
+std::string zahl(float wert) {
+  char text[recordpuffer] = "";
+  floatwert_genau_ausgeben(wert, text);
+  return text;
+}
+
+// One line for each place: the six directions, 6 = the whole cylinder.
+struct Zeile {
+  int ziel, stelle;
+  std::string text;
+};
+using Zeilen = std::vector<Zeile>;
+
+constexpr Text verschiebungen[] = {", ux: ", ", uy: ", ", uz: ", ", alpha: ", ", beta: ", ", gamma: "};
+constexpr Text kraefte[] = {", Fx: ", ", Fy: ", ", Fz: ", ", Mx: ", ", My: ", ", Mz: "};
+constexpr Text beschleunigungen[] = {", gx: ", ", gy: ", ", gz: "};
+constexpr Text achsen[] = {"Drehung um x-Achse", "Drehung um y-Achse", "Drehung um z-Achse"};
+
+void lager_auflisten(const int* b, int knoten, Zeilen& zeilen) {
+  if (b[RW_TYP] == R_ZYLINDERLAGERUNG) {
+    std::string text = ", " + std::string(physik_sprache(achsen[std::clamp(b[RW_STELLE], 1, 3) - 1]));
+    text += physik_sprache(", Stuetzpunkt: ");
+    for (int i = 0; i < 3; ++i) text += (i ? " " : "") + zahl(integer2float(b[RW_WERT + i]));
+    zeilen.push_back({knoten, 6, text});
+    return;
+  }
+  for (int i = 0; i < 6; ++i)
+    if (b[RW_STELLE] >> i & 1) zeilen.push_back({knoten, i, std::string(verschiebungen[i]) + zahl(integer2float(b[RW_WERT]))});
+}
+void kraft_auflisten(const int* b, int knoten, Zeilen& zeilen) {
+  const int stelle = std::clamp(b[RW_STELLE], 1, 6) - 1;
+  zeilen.push_back({knoten, stelle, std::string(kraefte[stelle]) + zahl(integer2float(b[RW_WERT]))});
+}
+void druck_auflisten(const int* b, int element, Zeilen& zeilen) {
+  zeilen.push_back(
+      {element, b[RW_STELLE], formatiert(physik_sprache(", Seite: %i dru: %s"), b[RW_STELLE], zahl(integer2float(b[RW_WERT])))});
+}
+void schwerkraft_auflisten(const int* b, int element, Zeilen& zeilen) {
+  std::string text;
+  for (int i = 0; i < 3; ++i)
+    if (const float wert = integer2float(b[RW_WERT + i]); wert != 0) text += std::string(beschleunigungen[i]) + zahl(wert);
+  zeilen.push_back({element, 0, text});
+}
+void temperatur_auflisten(const int* b, int knoten, Zeilen& zeilen) {
+  zeilen.push_back({knoten, 0, ", temp: " + zahl(integer2float(b[RW_WERT]))});
+}
+
+// ---- The kinds
+
+struct Lastart {
+  int loeschen, info;  // keys
+  int anzeige;         // the bit that tells its conditions
+  void (*auflisten)(const int* b, int ziel, Zeilen& zeilen);
+  Text liste, listentext, nummerntext;  // of the info panel
+};
+constexpr Text knotennummern = "die Nummern der ausgewaehlten Knoten werden in der Darstellungsflaeche angezeigt",
+               elementnummern = "die Nummern der ausgewaehlten Elemente werden in der Darstellungsflaeche angezeigt";
+constexpr Lastart lastarten[] = {
+    {2310, 2320, ZEIGE_LAGER, lager_auflisten, "Knotennummer Verschiebungen:",
+     "die Werte der Lagerungen der ausgewaehlten Knoten werden im Textfeld dargestellt", knotennummern},
+    {2410, 2420, ZEIGE_PUNKTLASTEN, kraft_auflisten, "Knotennummer Kraefte/Momente:",
+     "die Kraefte und Momente der ausgewaehlten Knoten werden im Textfeld dargestellt", knotennummern},
+    {2510, 2520, ZEIGE_FLAECHENLASTEN, druck_auflisten, "Elementnummer Seite Flaechenlast:",
+     "die Flaechenlasten der ausgewaehlten Elemente werden im Textfeld dargestellt", elementnummern},
+    {2540, 2550, ZEIGE_SCHWERKRAFT, schwerkraft_auflisten, "Elementnummer Erdbeschleunigung:",
+     "die Schwerkraft der ausgewaehlten Elemente werden im Textfeld dargestellt", elementnummern},
+    {2810, 2820, ZEIGE_TEMPERATUREN, temperatur_auflisten,
+     "Knotennummer Temperatur:", "die Temperaturen der ausgewaehlten Knoten werden im Textfeld dargestellt", knotennummern},
+};
+
+const Lastart& lastart() {
+  return *std::ranges::find_if(lastarten, [](const Lastart& a) { return a.loeschen == key_lesen() || a.info == key_lesen(); });
+}
+
+bool gehoert_zu(const int* b, const Lastart& art) { return randbedingungsart(b[RW_TYP]).anzeige == art.anzeige; }
+bool am_element(const int* b) { return randbedingungsart(b[RW_TYP]).ziel == ZIEL_ELEMENT; }
+
+// f(condition, target) for all of the kind at what was picked.
+template <class Funktion>
+void bedingungen_besuchen(const Lastart& art, Funktion f) {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (!gehoert_zu(b, art)) continue;
+    for (const int ziel : am_element(b) ? zielelemente(b) : zielknoten(b))
+      if (am_element(b) ? element_markieren(ziel, 0) : knoten_markieren(ziel, 0)) f(i, ziel);
+  }
+}
+
+void auswahl_beenden() {
+  knoten_uebernehmen();
+  elemente_uebernehmen();
+}
+
+// ---- Deleting
+
+constexpr Text typteil = "CO_LagerloeschenTyp", translatorische = "CB_LagerloeschenTranslation",
+               zylindrische = "CB_LagerloeschenZylinder";
+
+constexpr Dialogmodus loeschmodi[] = {
+    {.schluessel = 2310,
+     .menue = "MI_LagerungLoeschen",
+     .titel = "Lagerungen loeschen",
+     .speichern = "Lagerung loeschen",
+     .zeigen = "CO_LagerloeschenTyp CO_Lagerloeschen_Knotenauswahl",
+     .knotenmodi = 255},
+    {.schluessel = 2410,
+     .menue = "MI_KraftLoeschen",
+     .titel = "Kraefte und Momente loeschen",
+     .speichern = "Kraefte loeschen",
+     .zeigen = "CO_Lagerloeschen_Knotenauswahl",
+     .knotenmodi = 255},
+    {.schluessel = 2510,
+     .menue = "MI_FlaechenlastLoeschen",
+     .titel = "Flaechenlasten loeschen",
+     .speichern = "Flaechenlast loeschen",
+     .zeigen = "CO_Lagerloeschen_Elementauswahl",
+     .elementmodi = 511,
+     .elementfilter = FILTER_MIT_FLAECHEN},
+    {.schluessel = 2540,
+     .menue = "MI_SchwerkraftLoeschen",
+     .titel = "Schwerkraft loeschen",
+     .speichern = "Schwerkraft loeschen",
+     .zeigen = "CO_Lagerloeschen_Elementauswahl",
+     .elementmodi = 511,
+     .elementfilter = FILTER_MIT_GEWICHT},
+    {.schluessel = 2810,
+     .menue = "MI_TemperaturLoeschen",
+     .titel = "Temperaturen loeschen",
+     .speichern = "Temperaturen loeschen",
+     .zeigen = "CO_Lagerloeschen_Knotenauswahl",
+     .knotenmodi = 255},
+};
+constexpr Dialogteil loeschteile[] = {
+    {typteil, "", 0, 0, 215, 50},
+    {translatorische, typteil, 10, 0, 205, 20, "translatorische Lagerung", "Standardlagerungen koennen geloescht werden", 0,
+     ANGEKREUZT},
+    {zylindrische, typteil, 10, 25, 205, 20, "zylindrische Lagerung", "zylindrische Lagerungen koennen geloescht werden", 0,
+     ANGEKREUZT},
+    {"CO_Lagerloeschen_OkAbbrechen", "", 0, 0, 215, 40},
+    {"CO_Lagerloeschen_Knotenauswahl", "", 0, 120, 215, 210},
+    {"CO_Lagerloeschen_Elementauswahl", "", 0, 120, 215, 210},
+};
+
+bool darf_weg(int typ) {
+  if (typ == R_VERSCHIEBUNG) return kwCheckbutton_Checkbox_lesen(translatorische);
+  return typ != R_ZYLINDERLAGERUNG || kwCheckbutton_Checkbox_lesen(zylindrische);
+}
+
+int loeschen_auswerten(int ereignis) {
+  if (ereignis == AUSWAHL || ereignis == EINGABE) {
+    std::vector<int> gewaehlt;
+    bedingungen_besuchen(lastart(), [&](int i, int) {
+      if (darf_weg(randbedingungstyp_lesen(i)) && (gewaehlt.empty() || gewaehlt.back() != i)) gewaehlt.push_back(i);
+    });
+    auswahl_beenden();
+    journal_eintragen(key_lesen(), gewaehlt);
+    return 0;
+  }
+  if (ereignis != OK) return -1;
+  for (const int i : journal_lesen(key_lesen())) randbedingungen_markieren(i, GEWAEHLT);
+  markierte_randbedingungen_loeschen();
+  return 1;
+}
+
+// ---- Listing
+
+constexpr Text tabelle = "CO_LagerinfoTabelle", beschriftung = "LB_LagerinfoTabelle", liste = "TB_LagerinfoTabelle",
+               nummern = "CB_LagerinfoNummer";
+
+constexpr Dialogmodus infomodi[] = {
+    {.schluessel = 2320,
+     .menue = "MI_LagerungInfo",
+     .titel = "Lagerinfo",
+     .zeigen = "CO_Lagerinfo_Knotenauswahl",
+     .knotenmodi = 255},
+    {.schluessel = 2420,
+     .menue = "MI_KraftInfo",
+     .titel = "Kraefte- und Momenteinfo",
+     .zeigen = "CO_Lagerinfo_Knotenauswahl",
+     .knotenmodi = 255},
+    {.schluessel = 2520,
+     .menue = "MI_FlaechenlastInfo",
+     .titel = "Flaechenlastinfo",
+     .zeigen = "CO_Lagerinfo_Elementauswahl",
+     .elementmodi = 511,
+     .elementfilter = FILTER_MIT_FLAECHEN},
+    {.schluessel = 2550,
+     .menue = "MI_SchwerkraftInfo",
+     .titel = "Schwerkraftinfo",
+     .zeigen = "CO_Lagerinfo_Elementauswahl",
+     .elementmodi = 511,
+     .elementfilter = FILTER_MIT_GEWICHT},
+    {.schluessel = 2820,
+     .menue = "MI_TemperaturInfo",
+     .titel = "Temperaturinfo",
+     .zeigen = "CO_Lagerinfo_Knotenauswahl",
+     .knotenmodi = 255},
+};
+constexpr Dialogteil infoteile[] = {
+    {tabelle, "", 0, 0, 215, 220},
+    {beschriftung, tabelle, 10, 0, 205, 20, "Knotennummer Verschiebungen:"},
+    {liste, tabelle, 10, 25, 205, 160, "", "die Werte der Lagerungen der ausgewaehlten Knoten werden im Textfeld dargestellt"},
+    {nummern, tabelle, 10, 195, 205, 20, "Nummern anzeigen", knotennummern},
+    {"CO_Lagerinfo_Knotenauswahl", "", 0, 120, 215, 210},
+    {"CO_Lagerinfo_Elementauswahl", "", 0, 120, 215, 210},
+};
+
+bool info_oeffnen(Text) {
+  const Lastart& art = lastart();
+  kwTextbox_Zeilen_loeschen(liste, 1, textende);
+  kwLabel_Text_setzen(beschriftung, physik_sprache(art.liste));
+  kwTooltip_Text_setzen("TP_LagerinfoTabelle", physik_sprache(art.listentext));
+  kwTooltip_Text_setzen("TP_LagerinfoNummer", physik_sprache(art.nummerntext));
+  return true;
+}
+
+// Node by node, in the order in which the model names them, and direction by direction. Of two supports in one direction the
+// later one holds; forces add up, so all are listed.
+void nach_knoten_ordnen(Zeilen& zeilen, bool letzte_gilt) {
+  std::vector<int> rang(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  int knoten = 0;
+  for (const Zeile& z : zeilen)
+    if (int& r = rang[static_cast<std::size_t>(z.ziel)]; !r) r = ++knoten;
+  const auto ort = [&](const Zeile& z) { return std::pair{rang[static_cast<std::size_t>(z.ziel)], z.stelle}; };
+  std::ranges::stable_sort(zeilen, {}, ort);
+  if (!letzte_gilt) return;
+  std::ranges::reverse(zeilen);
+  zeilen.erase(std::ranges::unique(zeilen, {}, ort).begin(), zeilen.end());
+  std::ranges::reverse(zeilen);
+}
+
+Zeilen zeilen_bestimmen(const Lastart& art) {
+  Zeilen zeilen;
+  bedingungen_besuchen(art, [&](int i, int ziel) {
+    const std::size_t erste = zeilen.size();
+    art.auflisten(randbedingungen_lesen(i), ziel, zeilen);
+    if (const int funktion = randbedingungen_lesen(i)[RW_AMPLITUDE])
+      for (Zeile& z : std::span(zeilen).subspan(erste))
+        z.text += std::string(physik_sprache(", Funktion: ")) + std::string(amplitudenname(funktion));
+  });
+  if (art.anzeige & (ZEIGE_LAGER | ZEIGE_PUNKTLASTEN)) nach_knoten_ordnen(zeilen, art.anzeige == ZEIGE_LAGER);
+  return zeilen;
+}
+
+// Those at nodes tell their lines, since a node stands once for all of its own.
+bool zaehlt_zeilen(const Lastart& art) { return art.anzeige & (ZEIGE_LAGER | ZEIGE_PUNKTLASTEN); }
+
+int auflisten() {
+  const Lastart& art = lastart();
+  const Zeilen zeilen = zeilen_bestimmen(art);
+  auswahl_beenden();
+  if (zeilen.empty()) return 0;
+  std::vector<int> eintrag = {kwCheckbutton_Checkbox_lesen(nummern)};
+  if (zaehlt_zeilen(art)) eintrag.push_back(static_cast<int>(zeilen.size()));
+  for (const Zeile& z : zeilen) {
+    const int nummer = knotenauswahltyp ? knotennummer_lesen(z.ziel) : elementnummer_lesen(z.ziel);
+    kwTextbox_Zeile_einfuegen(liste, textende, std::to_string(nummer) + z.text);
+    if (!zaehlt_zeilen(art) || eintrag.size() == 2 || eintrag.back() != z.ziel) eintrag.push_back(z.ziel);
+    if (art.anzeige == ZEIGE_FLAECHENLASTEN) eintrag.push_back(z.stelle);
+  }
+  journal_eintragen(art.info, eintrag);
+  kwTextbox_Update(liste);
+  return 0;
+}
+
+int zuruecknehmen() {
+  if (!prepost_anzahl()) return 0;
+  const Lastart& art = lastart();
+  const int* werte = prepost_lesen(prepost_anzahl()) + 1;
+  const int zeilen = zaehlt_zeilen(art) ? werte[2] : (werte[0] - 1) / (art.anzeige == ZEIGE_FLAECHENLASTEN ? 2 : 1);
+  kwTextbox_Zeilen_loeschen(liste, kwTextbox_Zeilenanzahl(liste) - zeilen + 1, textende);
+  kwTextbox_Update(liste);
+  letzter_preposteintrag_loeschen();
+  return 0;
+}
+
+int info_auswerten(int ereignis) {
+  if (ereignis == AUSWAHL || ereignis == EINGABE) return auflisten();
+  return ereignis == RUECKGAENGIG ? zuruecknehmen() : -1;
+}
+
+// ---- Symbols
+
+void ein_ausblenden(int art) {
+  const int gezeigt = Randbedingungen_lesen();
+  Randbedingungen_schreiben(gezeigt & art ? gezeigt & ~art : gezeigt | art | ZEIGE_SYMBOLE);
+  viewer_zeichnen(1);
+}
+constexpr Befehl symbolbefehle[] = {{"MI_LagerungEinAusblenden", ein_ausblenden, ZEIGE_LAGER},
+                                    {"MI_KraftEinAusblenden", ein_ausblenden, ZEIGE_PUNKTLASTEN},
+                                    {"MI_FlaechenlastEinAusblenden", ein_ausblenden, ZEIGE_FLAECHENLASTEN},
+                                    {"MI_SchwerkraftEinAusblenden", ein_ausblenden, ZEIGE_SCHWERKRAFT},
+                                    {"MI_TemperaturEinAusblenden", ein_ausblenden, ZEIGE_TEMPERATUREN}};
+
+}  // namespace
+
+extern const Dialog dialog_lastloeschen = {.name = "Lagerloeschen",
+                                           .auswerten = loeschen_auswerten,
+                                           .modi = loeschmodi,
+                                           .teile = loeschteile,
+                                           .sprache = physik_sprache};
+extern const Dialog dialog_lastinfo = {.name = "Lagerinfo",
+                                       .auswerten = info_auswerten,
+                                       .oeffnen = info_oeffnen,
+                                       .modi = infomodi,
+                                       .teile = infoteile,
+                                       .sprache = physik_sprache};
+extern const std::span<const Befehl> befehle_lastsymbole = symbolbefehle;
+
+}  // namespace korvex

@@ -1,0 +1,99 @@
+// Gravity on elements.
+//
+//   journal   {2530, n, curve, x, y, z, elements ...}
+#include <array>
+
+#include "model/elementauswahl.h"
+#include "model/geometrie.h"
+#include "model/randbedingungseingabe.h"
+#include "toolkit/button.h"
+#include "toolkit/eingabe.h"
+#include "viewer/bedingungseingabe.h"
+#include "viewer/dialog.h"
+#include "viewer/funktionswahl.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int schluessel = 2530;
+constexpr Text bereich = "CO_SchwerkraftEingabe", funktion = "CX_SchwerkraftFunktion", doppelte = "CB_SchwerkraftDoppelt";
+constexpr Text richtungen[] = {"EY_SchwerkraftXWert", "EY_SchwerkraftYWert", "EY_SchwerkraftZWert"};
+constexpr Text eingaben[] = {funktion, richtungen[0], richtungen[1], richtungen[2]};
+
+constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
+                                 .menue = "MI_SchwerkraftBearbeiten",
+                                 .titel = "Schwerkraft",
+                                 .speichern = "Schwerkraft speichern",
+                                 .elementmodi = 511,
+                                 .elementfilter = FILTER_MIT_GEWICHT}};
+constexpr Dialogteil teile[] = {
+    {bereich, "", 0, 0, 215, 225},
+    {"LB_SchwerkraftFunktion", bereich, 10, 0, 205, 20, "Funktionsverlauf:"},
+    {funktion, bereich, 90, 25, 125, 20},
+    {"LB_SchwerkraftXWert", bereich, 10, 50, 205, 20, "Erdbeschleunigung in x-Richtung:"},
+    {richtungen[0], bereich, 90, 75, 125, 20, "", "den ausgewaehlten Elementen wird die Schwerkraft in x-Richtung zugewiesen",
+     26},
+    {"LB_SchwerkraftYWert", bereich, 10, 100, 205, 20, "Erdbeschleunigung in y-Richtung:"},
+    {richtungen[1], bereich, 90, 125, 125, 20, "", "den ausgewaehlten Elementen wird die Schwerkraft in y-Richtung zugewiesen",
+     26},
+    {"LB_SchwerkraftZWert", bereich, 10, 150, 205, 20, "Erdbeschleunigung in z-Richtung:"},
+    {richtungen[2], bereich, 90, 175, 125, 20, "", "den ausgewaehlten Elementen wird die Schwerkraft in z-Richtung zugewiesen",
+     26},
+    {doppelte, bereich, 10, 200, 205, 20, "doppelte pro Element", "pro Element kann mehr als eine Schwerkraft definiert werden"},
+    {"CO_Schwerkraft_OkAbbrechen", "", 0, 0, 215, 40},
+    {"CO_Schwerkraft_Elementauswahl", "", 0, 120, 215, 210},
+};
+
+bool oeffnen(Text) {
+  funktionen_eintragen(funktion);
+  for (const Text richtung : richtungen) kwEntry_Text_setzen(richtung, "");
+  return true;
+}
+
+int aufnehmen() {
+  const std::vector<int> elemente = elemente_uebernehmen();
+  std::vector<int> eintrag = {funktion_lesen(funktion)};
+  bool wirkt = false;
+  for (const Text richtung : richtungen) {
+    float wert = 0;
+    if (zahlen_lesen(richtung, {&wert, 1}) < 0) return ablehnen("eine Eingabe ist keine Zahl");
+    eintrag.push_back(float2integer(wert));
+    wirkt |= wert != 0;
+  }
+  if (!wirkt) return ablehnen("mindestens in eine Richtung muss eine Erdbeschleunigung ungleich null angegeben werden");
+  eintrag.insert(eintrag.end(), elemente.begin(), elemente.end());
+  journal_eintragen(schluessel, eintrag);
+  return 0;
+}
+
+std::vector<int> neue_bedingungen() {
+  std::vector<int> neu;
+  for (int i = 1; i <= prepost_anzahl(); ++i) {
+    const std::span<const int> w = zaehlfeld(prepost_lesen(i) + 1).subspan(1);
+    for (const int element : w.subspan(4)) neu.insert(neu.end(), {7, R_SCHWERKRAFT, element, 1, w[0], w[1], w[2], w[3]});
+  }
+  return neu;
+}
+
+int speichern() {
+  if (!speichern_erlaubt(eingaben)) return 0;
+  const std::vector<int> neu = neue_bedingungen();
+  if (!kwCheckbutton_Checkbox_lesen(doppelte))
+    randbedingungen_anwenden(neu);
+  else
+    for (const int* b = neu.data(); b < neu.data() + neu.size(); b += b[0] + 1) randbedingungen_schreiben(b);
+  return 1;
+}
+
+int auswerten(int ereignis) {
+  if (ereignis == AUSWAHL || ereignis == EINGABE) return aufnehmen();
+  return ereignis == OK ? speichern() : -1;
+}
+
+}  // namespace
+
+extern const Dialog dialog_schwerkraft = {
+    .name = "Schwerkraft", .auswerten = auswerten, .oeffnen = oeffnen, .modi = modi, .teile = teile, .sprache = physik_sprache};
+
+}  // namespace korvex

@@ -1,0 +1,92 @@
+// Flow quantities of nodes: velocities, pressure and turbulence.
+//
+//   journal   {2600, 4n, node, quantities, curve, value, ...}
+#include <algorithm>
+#include <array>
+
+#include "model/randbedingungseingabe.h"
+#include "toolkit/eingabe.h"
+#include "viewer/bedingungseingabe.h"
+#include "viewer/dialog.h"
+#include "viewer/funktionswahl.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int schluessel = 2600;
+constexpr Text bereich = "CO_StroemungsgroessenGeschwindigkeit", funktion = "CX_StroemungsgroessenFunktion";
+
+struct Groesse {
+  Text eingabe, beschriftung, text;
+};
+constexpr Groesse groessen[] = {
+    {"EY_StroemungsgroessenXGeschwindigkeit", "LB_StroemungsgroessenXGeschwindigkeit", "Geschwindigkeit in x-Richtung:"},
+    {"EY_StroemungsgroessenYGeschwindigkeit", "LB_StroemungsgroessenYGeschwindigkeit", "Geschwindigkeit in y-Richtung:"},
+    {"EY_StroemungsgroessenZGeschwindigkeit", "LB_StroemungsgroessenZGeschwindigkeit", "Geschwindigkeit in z-Richtung:"},
+    {"EY_StroemungsgroessenDruck", "LB_StroemungsgroessenDruck", "Druck:"},
+    {"EY_StroemungsgroessenEnergie", "LB_StroemungsgroessenEnergie", "Turbulenzenergie:"},
+    {"EY_StroemungsgroessenDissipation", "LB_StroemungsgroessenDissipation", "Dissipation:"},
+};
+constexpr auto werteingaben = [] {
+  std::array<Text, std::size(groessen)> namen;
+  std::ranges::transform(groessen, namen.begin(), &Groesse::eingabe);
+  return namen;
+}();
+
+constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
+                                 .menue = "MI_StroemungsgroessenBearbeiten",
+                                 .titel = "Stroemungsgroessen",
+                                 .speichern = "Stroemungsgroessen speichern",
+                                 .knotenmodi = 255}};
+constexpr auto teile = [] {
+  std::array<Dialogteil, 5 + 2 * std::size(groessen)> alle;
+  auto t = alle.begin();
+  *t++ = {bereich, "", 0, 0, 215, 350};
+  *t++ = {"LB_StroemungsgroessenFunktion", bereich, 10, 0, 205, 20, "Funktionsverlauf:"};
+  *t++ = {funktion, bereich, 90, 25, 125, 20};
+  int y = 50;
+  for (const Groesse& g : groessen) {
+    *t++ = {g.beschriftung, bereich, 10, y, 205, 20, g.text};
+    *t++ = {g.eingabe, bereich, 90, y + 25, 125, 20, "", "", 1};
+    y += 50;
+  }
+  *t++ = {"CO_Stroemungsgroessen_OkAbbrechen", "", 0, 0, 215, 40};
+  *t++ = {"CO_Stroemungsgroessen_Knotenauswahl", "", 0, 120, 215, 180};
+  return alle;
+}();
+
+constexpr Knotengroessen stroemung = {schluessel, R_FLUID, werteingaben, funktion,
+                                      "mindestens ein Eingabefeld muss einen Wert beinhalten"};
+
+bool oeffnen(Text) {
+  funktionen_eintragen(funktion);
+  for (const Text eingabe : werteingaben) kwEntry_Text_setzen(eingabe, "");
+  return true;
+}
+
+int speichern() {
+  std::vector<Text> eingaben(werteingaben.begin(), werteingaben.end());
+  eingaben.push_back(funktion);
+  if (!speichern_erlaubt(eingaben)) return 0;
+  std::vector<int> neu;
+  bedingungen_anhaengen(neu, R_FLUID, journal_lesen(schluessel));
+  randbedingungen_anwenden(neu);
+  return 1;
+}
+
+int auswerten(int ereignis) {
+  if (ereignis == AUSWAHL || ereignis == EINGABE) return knotengroessen_aufnehmen(stroemung, knoten_uebernehmen());
+  return ereignis == OK ? speichern() : -1;
+}
+
+}  // namespace
+
+extern const Dialog dialog_stroemungsgroessen = {.name = "Stroemungsgroessen",
+                                                 .auswerten = auswerten,
+                                                 .oeffnen = oeffnen,
+                                                 .modi = modi,
+                                                 .teile = teile,
+                                                 .sprache = physik_sprache};
+
+}  // namespace korvex

@@ -1,0 +1,78 @@
+// Temperatures of nodes.
+//
+//   journal   {2800, 3n, node, curve, temperature, ...}
+#include "model/knoten.h"
+#include "model/randbedingungseingabe.h"
+#include "toolkit/eingabe.h"
+#include "viewer/bedingungseingabe.h"
+#include "viewer/dialog.h"
+#include "viewer/eingabewert.h"
+#include "viewer/funktionswahl.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr int schluessel = 2800;
+constexpr Text eingabe = "CO_TemperaturEingabe", funktion = "CX_TemperaturFunktion", temperatur = "EY_TemperaturWert";
+constexpr Text eingaben[] = {funktion, temperatur};
+
+constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
+                                 .menue = "MI_TemperaturBearbeiten",
+                                 .titel = "Temperaturen",
+                                 .speichern = "Temperaturen speichern",
+                                 .knotenmodi = 255}};
+constexpr Dialogteil teile[] = {
+    {eingabe, "", 0, 0, 215, 100},
+    {"LB_TemperaturFunktion", eingabe, 10, 0, 205, 20, "Funktionsverlauf:"},
+    {funktion, eingabe, 90, 25, 125, 20},
+    {"LB_TemperaturWert", eingabe, 10, 50, 205, 20, "Temperatur:"},
+    {temperatur, eingabe, 90, 75, 125, 20, "", "der angegebene Wert wird den ausgewaehlten Knoten zugewiesen", 1},
+    {"CO_Temperatur_OkAbbrechen", "", 0, 0, 215, 40},
+    {"CO_Temperatur_Knotenauswahl", "", 0, 120, 215, 210},
+};
+
+bool oeffnen(Text) {
+  funktionen_eintragen(funktion);
+  kwEntry_Text_setzen(temperatur, "");
+  return true;
+}
+
+int aufnehmen() {
+  const std::vector<int> knoten = knoten_uebernehmen();
+  Eingabewert wert;
+  if (!wert_lesen(temperatur, wert)) return 0;
+  if (wert.leer) return ablehnen("es ist keine Temperatur angegeben");
+  const int amplitude = funktion_lesen(funktion);
+  std::vector<int> eintrag;
+  for (const int k : knoten) {
+    float grad;
+    if (!wert_an(wert, knotenkoordinaten(k), &grad))
+      return ablehnen("ein analytischer Funktionsverlauf kann nicht ausgewertet werden");
+    eintrag.insert(eintrag.end(), {k, amplitude, float2integer(grad)});
+  }
+  journal_eintragen(schluessel, eintrag);
+  return 0;
+}
+
+int speichern() {
+  if (!speichern_erlaubt(eingaben)) return 0;
+  const std::vector<int> gruppen = journal_lesen(schluessel);
+  std::vector<int> neu;
+  for (std::size_t i = 0; i < gruppen.size(); i += 3)
+    neu.insert(neu.end(), {5, R_TEMPERATUR, gruppen[i], 1, gruppen[i + 1], gruppen[i + 2]});
+  randbedingungen_anwenden(neu);
+  return 1;
+}
+
+int auswerten(int ereignis) {
+  if (ereignis == AUSWAHL || ereignis == EINGABE) return aufnehmen();
+  return ereignis == OK ? speichern() : -1;
+}
+
+}  // namespace
+
+extern const Dialog dialog_temperatur = {
+    .name = "Temperatur", .auswerten = auswerten, .oeffnen = oeffnen, .modi = modi, .teile = teile, .sprache = physik_sprache};
+
+}  // namespace korvex
