@@ -182,8 +182,8 @@ int kraefte_aufnehmen(std::span<const int> knoten) {
 }
 
 int zylinder_aufnehmen(std::span<const int> knoten) {
-  float punkt[3] = {};
-  if (zahlen_lesen(stuetzpunkt, punkt) < 0) return ablehnen("eine Eingabe ist keine Zahl");
+  float punkt[3];
+  if (!werte_lesen(stuetzpunkt, punkt)) return 0;
   const int achse = static_cast<int>(std::ranges::find_if(achsen, kwRadiobutton_Markierung_lesen) - achsen) + 1;
   std::vector<int> eintrag;
   for (const int k : knoten)

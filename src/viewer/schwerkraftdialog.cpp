@@ -56,8 +56,8 @@ int aufnehmen() {
   std::vector<int> eintrag = {funktion_lesen(funktion)};
   bool wirkt = false;
   for (const Text richtung : richtungen) {
-    float wert = 0;
-    if (zahlen_lesen(richtung, {&wert, 1}) < 0) return ablehnen("eine Eingabe ist keine Zahl");
+    float wert;
+    if (!werte_lesen(richtung, {&wert, 1})) return 0;
     eintrag.push_back(float2integer(wert));
     wirkt |= wert != 0;
   }
