@@ -1,8 +1,14 @@
-// Which node and element sets are drawn: the check boxes of the tree, and the menus of its groups.
+// What the tree does with node and element sets: the check boxes that draw them, and their menus.
+#include <algorithm>
+#include <string>
+
 #include "graphics/ansichtsbild.h"
+#include "model/randbedingung.h"
 #include "model/sets.h"
+#include "model/verweise.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/baum.h"
+#include "toolkit/dienste.h"
 #include "viewer/befehle.h"
 #include "viewer/strukturbaum.h"
 
@@ -13,8 +19,11 @@ namespace {
 struct Setart {
   Speicherart art;
   Baumgruppe gruppe;
+  void (*gebrauchte_markieren)(int flag);
+  void (*markierte_loeschen)(int flag);
 };
-constexpr Setart knoten = {KNOTENSETS, BAUM_KNOTENSET}, elemente = {ELEMENTSETS, BAUM_ELEMENTSET};
+constexpr Setart knoten = {KNOTENSETS, BAUM_KNOTENSET, loeschbare_knotenset_markieren, markierte_knotenset_loeschen};
+constexpr Setart elemente = {ELEMENTSETS, BAUM_ELEMENTSET, loeschbare_elementset_markieren, markierte_elementset_loeschen};
 
 int& darstellung(Speicherart art, int set) { return setmitglieder(speicher[art], set)[-1]; }
 
@@ -39,15 +48,50 @@ void set_zeigen(const Setart& sets) {
   viewer_zeichnen(1);
 }
 
+bool in_gebrauch(const Setart& sets, int set) {
+  sets.gebrauchte_markieren(1);
+  const bool gebraucht = satz_markieren(speicher[sets.art], set, 0);
+  sets.gebrauchte_markieren(0);
+  return gebraucht;
+}
+
+bool in_kontakt(int knotenset) {
+  return ersten_suchen(randbedingungen_anzahl(), [&](int i) {
+    const int* b = randbedingungen_lesen(i);
+    return randbedingungsart(b[RW_TYP]).ziel == ZIEL_KNOTENSETS && (b[RW_ZIEL] == knotenset || b[RW_ZIEL + 1] == knotenset);
+  });
+}
+
+// The store keeps what a condition or an output names, so the tree has to keep it too.
+void set_loeschen(const Setart& sets) {
+  const std::string name = menueobjekt();
+  const int set = setnummer_bestimmen(speicher[sets.art], name);
+  if (!set) return;
+  const bool kontakt = sets.art == KNOTENSETS && in_kontakt(set);
+  if (kontakt || in_gebrauch(sets, set)) {
+    kwNachricht(1, knoten_sprache(kontakt ? "der Knotenset ist Teil einer Kontaktdefinition und kann nicht geloescht werden"
+                                          : "der Set wird noch verwendet und kann nicht geloescht werden"));
+    return;
+  }
+  const bool sichtbar = darstellung(sets.art, set) & SET_SICHTBAR;
+  satz_markieren(speicher[sets.art], set, GEWAEHLT);
+  sets.markierte_loeschen(0);
+  baumeintrag_loeschen(sets.gruppe, name);
+  kwTreeview_Update("TV_Strukturbaum");
+  if (sichtbar) viewer_zeichnen(1);
+}
+
 constexpr Befehl tabelle[] = {
     {"TI_Kset_", [](int) { set_zeigen(knoten); }},
     {"TI_Eset_", [](int) { set_zeigen(elemente); }},
     {"MI_Knotenset1AlleMarkieren", [](int auswahl) { sets_zeigen(knoten, auswahl); }, ALLE},
     {"MI_Knotenset1KeinenMarkieren", [](int auswahl) { sets_zeigen(knoten, auswahl); }, KEINE},
     {"MI_Knotenset1MarkierungUmkehren", [](int auswahl) { sets_zeigen(knoten, auswahl); }, UMGEKEHRT},
+    {"MI_Knotenset2Loeschen", [](int) { set_loeschen(knoten); }},
     {"MI_Elementset1AlleMarkieren", [](int auswahl) { sets_zeigen(elemente, auswahl); }, ALLE},
     {"MI_Elementset1KeinenMarkieren", [](int auswahl) { sets_zeigen(elemente, auswahl); }, KEINE},
     {"MI_Elementset1MarkierungUmkehren", [](int auswahl) { sets_zeigen(elemente, auswahl); }, UMGEKEHRT},
+    {"MI_Elementset2Loeschen", [](int) { set_loeschen(elemente); }},
 };
 
 }  // namespace
