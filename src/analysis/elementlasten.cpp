@@ -103,6 +103,10 @@ std::vector<Knotenkraft> schwerkraft_auf_knoten_projizieren(int element, const V
 void elementvolumen_und_elementmasse(int element, const int* knoten, float* volumen, float* masse) {
   const int typ = std::abs(elementtyp_lesen(element)), property = elementproperty_lesen(element);
   *volumen = *masse = 0;
+  if (!property) {  // only a solid has a volume without one
+    if (elementgestalt(typ).dimension == 3) *volumen = elementvolumen_bestimmen(typ, knoten);
+    return;
+  }
   if (typ == E_PUNKTMASSE) {
     *masse = static_cast<float>(punktmasse_lesen(property));
     return;

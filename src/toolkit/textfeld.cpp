@@ -264,6 +264,15 @@ int kwTextbox_Zeile_einfuegen(std::string_view name, int nummer, std::string_vie
   return r.empty() ? 0 : r[t.wort[AKTUELL]];
 }
 
+void kwTextbox_Zeilen_anfuegen(std::string_view name, std::span<const std::string> zeilen) {
+  Element* t = kwElement_suchen(KW_TEXTBOX, name);
+  if (!t || zeilen.empty()) return;
+  kwTextbox_Zeile_einfuegen(name, textende, zeilen.front());
+  for (const std::string& zeile : zeilen.subspan(1)) t->zeilen.push_back(zeile.substr(0, kwtextlaenge));
+  t->wort[ERSTE] = std::max(static_cast<int>(t->zeilen.size() - reihen(kwElementnummer_suchen(KW_TEXTBOX, name)).size()), 0);
+  kwTextbox_Eingabe_abschliessen(name);
+}
+
 void kwTextbox_Zeilen_loeschen(std::string_view name, int von, int bis) {
   const int n = kwElementnummer_suchen(KW_TEXTBOX, name);
   if (!n) return;

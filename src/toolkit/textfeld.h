@@ -23,6 +23,7 @@ void kwTextbox_Sichtbarkeit_setzen(std::string_view name, int flag);
 // A line before the present line `nummer`. A box whose only line was emptied by the user counts as empty. The box is not
 // drawn. Returns the row that the box now holds for the current one.
 int kwTextbox_Zeile_einfuegen(std::string_view name, int nummer, std::string_view text);
+void kwTextbox_Zeilen_anfuegen(std::string_view name, std::span<const std::string> zeilen);  // however many, at once
 void kwTextbox_Zeilen_loeschen(std::string_view name, int von, int bis);
 int kwTextbox_Zeilenanzahl(std::string_view name);
 int kwTextbox_Zeilennummer(std::string_view name);  // the line that was edited, pressed or inserted last

@@ -34,7 +34,7 @@ struct Dialogteil {
   unsigned merkmale = 0;         // Teilmerkmal
   Text bild = {};                // of a button without a text; else the picture that has its name
 };
-enum Teilmerkmal { VERBORGEN = 1, ANGEKREUZT = 2, GERAHMT = 4 };
+enum Teilmerkmal { VERBORGEN = 1, ANGEKREUZT = 2, GERAHMT = 4, NUR_LESEN = 8 };  // an entry that only shows something
 
 // One use of the dialog. Rows that share a menu item open in the use that was chosen last; they may share their key too.
 struct Dialogmodus {
@@ -87,8 +87,17 @@ std::vector<int> journal_lesen(int schluessel);                      // the valu
 void journal_eintragen(int schluessel, std::span<const int> werte);  // one entry; none without values
 bool beruehrt(std::initializer_list<Text> teile);  // one was changed since the dialog opened, or the last pick or OK went through
 int zuwachs_uebernehmen();  // OK of a dialog that makes nodes or elements (graphics/eintragszuwachs.h); returns 1
-int ablehnen(Text text);    // one message in the language of the dialog; returns 0
-void modell_geaendert();    // journal empty, display faces rebuilt, the panel's types renewed; after an OK the frame calls it
+
+// For dialogs that show one pick at a time: the entry before it is hidden by the sign of its key, and Undo brings it back.
+void journal_ersetzen(int schluessel, std::span<const int> werte);
+void ersetzten_eintrag_zurueckholen();
+std::span<const int> gezeigter_eintrag(int schluessel);  // the values of the last entry; empty when it has another key
+
+// The last entry, and the lines of a text box that told of it.
+void eintrag_mit_zeilen_loeschen(Text textbox, int zeilen);
+
+int ablehnen(Text text);  // one message in the language of the dialog; returns 0
+void modell_geaendert();  // journal empty, display faces rebuilt, the panel's types renewed; after an OK the frame calls it
 
 // For menus, panels and code that opens or drives a dialog.
 void dialog_anlegen(const Dialog& dialog);  // its widgets, hidden, and the rows of its controls

@@ -1,11 +1,13 @@
 // What the functions of a dialog use: picks, entries, the journal, messages.
 #include <algorithm>
+#include <cstdlib>
 #include <string>
 
 #include "graphics/eintragszuwachs.h"
 #include "model/geometrie.h"
 #include "toolkit/button.h"
 #include "model/property.h"
+#include "model/knotenzug.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/textfeld.h"
@@ -148,6 +150,26 @@ int zuwachs_uebernehmen() {
   zuwachs_anfuegen(journalzuwachs());
   for (int p = vorhandene + 1; p <= property_anzahl(); ++p) strukturbaum_property(p);
   return 1;
+}
+
+void journal_ersetzen(int schluessel, std::span<const int> werte) {
+  if (prepost_anzahl() && prepostkey(prepost_anzahl()) > 0) prepost_lesen(prepost_anzahl())[0] *= -1;
+  journal_eintragen(schluessel, werte);
+}
+void ersetzten_eintrag_zurueckholen() {
+  if (!prepost_anzahl() || prepostkey(prepost_anzahl()) == KNOTENZUG) return;
+  letzter_preposteintrag_loeschen();
+  if (prepost_anzahl()) prepost_lesen(prepost_anzahl())[0] = std::abs(prepostkey(prepost_anzahl()));
+}
+std::span<const int> gezeigter_eintrag(int schluessel) {
+  const int letzter = prepost_anzahl();
+  if (!letzter || prepostkey(letzter) != schluessel) return {};
+  return zaehlfeld(prepost_lesen(letzter) + 1).subspan(1);
+}
+
+void eintrag_mit_zeilen_loeschen(Text textbox, int zeilen) {
+  kwTextbox_Zeilen_loeschen(textbox, kwTextbox_Zeilenanzahl(textbox) - zeilen + 1, textende);
+  letzter_preposteintrag_loeschen();
 }
 
 int ablehnen(Text text) {

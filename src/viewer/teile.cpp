@@ -11,6 +11,7 @@
 #include "toolkit/leinwand.h"
 #include "toolkit/menue.h"
 #include "toolkit/slider.h"
+#include "toolkit/tastenfilter.h"
 #include "toolkit/textfeld.h"
 #include "toolkit/tooltip.h"
 #include "viewer/befehle.h"
@@ -82,6 +83,7 @@ void teil_erzeugen(const Dialogteil& t, Text mutter, Text (*sprache)(Text)) {
     beschriften(t, art.typ, sprache(t.text));
   }
   erklaeren(t.name, sprache(t.tooltip));
+  if (t.merkmale & NUR_LESEN) kwEntry_Typ_setzen(t.name, EINGABE_GESPERRT);
   if (t.merkmale & VERBORGEN) kwElement_Sichtbarkeit_setzen(KW_ALLE, t.name, 0);
 }
 

@@ -6,6 +6,7 @@
 
 #include "ausgabe.h"
 #include "formats/ergebnisverzeichnis.h"
+#include "results/infotexte.h"
 
 using namespace korvex;
 
@@ -119,4 +120,48 @@ TEST_F(Anzeige, FarbbereichUmfasstDieWerte) {
   ergebnis_defaultminmax_bestimmen();
   EXPECT_NEAR(Ergebnisminimum_lesen(), 2e9f, 1e4);
   EXPECT_NEAR(Ergebnismaximum_lesen(), 3e9f, 1e4);
+}
+
+TEST_F(Anzeige, GroessenHabenNamen) {
+  block(231, {{3, 4, 0, 0, 0, 0}, {0, 0, -2, 0, 0, 0}, {0, 0, 0, 0, 0, 9}});
+  block(619, {{100, 0, 0, 0, 0, 0}, {0, 0, 0, 10, 0, 0}, {5, 5, 5, 0, 0, 0}});
+  block(239, {{0.00005f}, {0.5f}, {0.99995f}});
+  block(599, {{7, 0, 0, 0, 0, 0}, {0, 0, 0, 1, 0, 0}});
+  const struct {
+    int block, komponente;
+    std::array<const char*, 3> texte;
+    const char* element;
+  } faelle[] = {{1, 2, {"uy: 4.0", "uy: 0.0", "uy: 0.0"}, ""},
+                {2, 0, {"mises: 100.0", "mises: 17.3205", "mises: 0.0"}, ""},
+                {2, 17, {"", "", ""}, ""},  // shown, but without a name
+                {3, 4, {"Dichte: 0.0", "Dichte: 0.5", "Dichte: 1.0"}, ""},
+                {4, 1, {"", "", ""}, "sigma_x: 7.0"}};
+  for (const auto& f : faelle) {
+    lesen(f.komponente, {f.block});
+    for (int k = 1; k <= 3; ++k) EXPECT_EQ(knotenwerttext(k), f.texte[k - 1]) << f.block;
+    EXPECT_EQ(elementwerttext(1), f.element) << f.block;
+  }
+}
+
+// Two blocks of one time are the faces of shells. A node that a solid uses too has the tensor of the solid.
+TEST_F(Anzeige, SpannungstensorenAusDerDatei) {
+  const std::vector<std::vector<float>> unten = {{1, 2, 3, 4, 5, 6}, {11, 12, 13, 14, 15, 16}, {}},
+                                        oben = {{7, 8, 9, 10, 11, 12}};
+  block(619, {unten[0], unten[1]});
+  block(619, oben);
+  block(599, oben);                    // of element centres
+  block(599, {oben[0], oben[0]}, 31);  // of element nodes: no tensor for the whole
+  element(101, 0, {3, knoten(9, 9, 9)});
+  const int fragen[] = {3, 2, 1};
+  using Texte = std::vector<std::string>;
+  lesen(0, {1});
+  EXPECT_EQ(knotenspannungstexte(fragen),
+            (Texte{"", "down: 11.0, 12.0, 14.0 up: 0.0, 0.0, 0.0", "down: 1.0, 2.0, 4.0 up: 7.0, 8.0, 10.0"}));
+  EXPECT_EQ(elementspannungstexte(std::array{1}), Texte{""}) << "no such block is shown";
+  element(106, 0, {1, 2, 3, 4});
+  EXPECT_EQ(knotenspannungstexte(std::array{1}), Texte{"stress: 1.0, 2.0, 3.0, 4.0, 5.0, 6.0"});
+  lesen(0, {3});
+  EXPECT_EQ(elementspannungstexte(std::array{2, 1}), (Texte{"", "down: 7.0, 8.0, 10.0 up: 0.0, 0.0, 0.0"}));
+  lesen(0, {4});
+  EXPECT_EQ(elementspannungstexte(std::array{1}), Texte{""});
 }

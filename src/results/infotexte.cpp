@@ -1,0 +1,187 @@
+#include "results/infotexte.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+#include <string_view>
+
+#include "formats/bof_datei.h"
+#include "formats/ergebnisverzeichnis.h"
+#include "model/anforderung.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/nummernkarte.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+// ---- Names of the shown quantity
+
+using Name = std::string_view;
+
+// By component; an empty one has no name.
+constexpr Name verschiebungen[] = {"u", "ux", "uy", "uz"};
+constexpr Name knotenspannungen[] = {
+    "mises",   "sigma_x", "sigma_y",      "sigma_z",      "tau_xy",      "tau_xz",       "tau_yz",       "sigma_1",
+    "sigma_2", "sigma_3", "grad_Mises",   "o_sigma_x",    "o_sigma_y",   "o_tau_xy",     "o_sigma_1",    "o_sigma_2",
+    "",        "",        "grad_sigma_x", "grad_sigma_y", "grad_tau_xy", "grad_sigma_1", "grad_sigma_2", "grad_edge"};
+constexpr Name elementspannungen[] = {"Mises",     "sigma_x",  "sigma_y",   "sigma_z",  "tau_xy",     "tau_xz",
+                                      "tau_yz",    "sigma_1",  "sigma_2",   "sigma_3",  "grad_sigma", "o_sigma_x",
+                                      "o_sigma_y", "o_tau_xy", "o_sigma_1", "o_sigma_2"};
+constexpr Name dichte[] = {"Dichte"};
+constexpr Name schaedigung[] = {"Schaedigung", "Lastsp. Nv", "Ampl1", "AmplN", "Sicherheit"};
+constexpr Name elementschaedigung[] = {"damage"};
+constexpr Name schweissnaht[] = {"dammage", "weld number", "FAT",          "ampl1",
+                                 "amplN",   "amplcorner",  "utility grad", "used equi. stress"};
+constexpr Name erweiterte_schaedigung[] = {"Erw. Schaed."};
+constexpr Name amplitude[] = {"amplitude", "utility grad", "safety", "weld number", "FAT"};
+constexpr Name auslastung[] = {"", "Auslast."};
+constexpr Name elementauslastung[] = {"utility grad (stat)", "utility grad (fat)"};
+
+struct Groesse {
+  int schluessel;
+  std::span<const Name> namen;
+};
+constexpr Groesse knotengroessen[] = {{EB_VERSCHIEBUNG, verschiebungen},
+                                      {EB_OPTIMIERUNGSDICHTE, dichte},
+                                      {EB_KNOTENSPANNUNG, knotenspannungen},
+                                      {EB_LEBENSDAUER, schaedigung},
+                                      {EB_SCHWEISSNAHT, schweissnaht},
+                                      {EB_SCHWEISSAMPLITUDE, amplitude},
+                                      {EB_AMPLITUDE, amplitude},
+                                      {EB_FKM, auslastung},
+                                      {EB_SCHWEISSNAHT_ERWEITERT, erweiterte_schaedigung}};
+constexpr Groesse elementgroessen[] = {{EB_ELEMENTSPANNUNG, elementspannungen},
+                                       {EB_ELEMENTLEBENSDAUER, elementschaedigung},
+                                       {EB_ELEMENTSCHWEISSNAHT, schweissnaht},
+                                       {EB_ELEMENTSCHWEISSAMPLITUDE, amplitude},
+                                       {EB_ELEMENTAMPLITUDE, amplitude},
+                                       {EB_ELEMENTFKM, elementauslastung},
+                                       {EB_ELEMENTSCHWEISSNAHT_ERWEITERT, schweissnaht}};
+
+Name gezeigte_groesse(std::span<const Groesse> groessen) {
+  const auto g = std::ranges::find(groessen, Ergebniskey_lesen(), &Groesse::schluessel);
+  if (!Ergebnis_lesen() || g == groessen.end()) return {};
+  const int komponente = g->schluessel == EB_OPTIMIERUNGSDICHTE ? 0 : Ergebniskomponente_lesen();
+  return komponente >= 0 && komponente < static_cast<int>(g->namen.size()) ? g->namen[static_cast<std::size_t>(komponente)]
+                                                                           : Name();
+}
+
+std::string werttext(Name name, float wert) {
+  constexpr float fast_nichts = 1e-4f, fast_voll = 0.9999f;  // densities end at 0 and 1
+  if (name.empty()) return {};
+  if (Ergebniskey_lesen() == EB_OPTIMIERUNGSDICHTE && std::abs(wert) < fast_nichts) wert = 0;
+  if (Ergebniskey_lesen() == EB_OPTIMIERUNGSDICHTE && std::abs(wert) > fast_voll) wert = 1;
+  char zahl[recordpuffer] = "";
+  floatwert_ausgeben(wert, zahl);
+  return std::string(name) + ": " + zahl;
+}
+
+// ---- Stresses from the result file
+
+using Tensor = std::array<float, 6>;                  // xx, yy, zz, xy, xz, yz
+using Tensoren = std::vector<std::optional<Tensor>>;  // in the order of what is asked for
+
+// The shown block of this key, and the one of the same time behind it, which holds the upper face of shells; 0 = none.
+struct Spannungsbloecke {
+  int unten = 0, oben = 0;
+};
+Spannungsbloecke bloecke_suchen(int schluessel) {
+  const int letzter = ergebnis_anzahl() - 1;  // behind it only the path stands
+  const auto zeit = [](int i) { return i2f(ergebnis_lesen(i) + 5); };
+  const auto passt = [&](int i) { return ergebnis_lesen(i)[2] == schluessel; };
+  Spannungsbloecke b;
+  if (Ergebnis_lesen()) b.unten = ersten_suchen(letzter, [&](int i) { return ergebnis_markieren(i, 0) && passt(i); });
+  const int naechster = b.unten + 1;
+  if (b.unten && naechster <= letzter && passt(naechster) && std::abs(zeit(naechster) - zeit(b.unten)) <= 1e-6f)
+    b.oben = naechster;
+  return b;
+}
+
+// The first row with each of the numbers. Rows of elements that are not about their centre have no tensor for the whole.
+Tensoren block_lesen(int block, std::span<const int> nummern) {
+  Tensoren werte(nummern.size());
+  if (!block) return werte;
+  Bofleser leser;
+  const std::string pfad(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1));
+  if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(block))) return werte;
+  const bool elemente = leser.block.schluessel == EB_ELEMENTSPANNUNG;
+  const int vorspann = elemente ? 2 : 1;
+  if (leser.block.woerter < vorspann + 6) return werte;
+  Nummernkarte gefragt;
+  for (std::size_t i = 0; i < nummern.size(); ++i) nummer_eintragen(gefragt, nummern[i], static_cast<int>(i) + 1);
+  std::size_t offen = nummern.size();
+  while (const int* zeile = offen ? bof_zeile_lesen(leser) : nullptr) {
+    const int i = gefragt[zeile[0]];
+    if (!i || werte[static_cast<std::size_t>(i) - 1] || (elemente && zeile[1])) continue;
+    Tensor& t = werte[static_cast<std::size_t>(i) - 1].emplace();
+    for (int k = 0; k < 6; ++k) t[static_cast<std::size_t>(k)] = integer2float(zeile[vorspann + k]);
+    --offen;
+  }
+  return werte;
+}
+
+std::string feldtext(std::span<const float> werte) {
+  char text[recordpuffer] = "";
+  floatfeld_ausgeben(1, static_cast<int>(werte.size()), werte.data(), text);
+  return text;
+}
+std::string flaechentext(const std::optional<Tensor>& t) {  // in the plane of a shell
+  return feldtext(t ? std::array{(*t)[0], (*t)[1], (*t)[3]} : std::array<float, 3>{});
+}
+
+enum Bauart : char { OHNE_SPANNUNG = 0, SCHALE = 1, SOLID = 2 };
+Bauart bauart(int element) {
+  const int dimension = elementgestalt(elementtyp_lesen(element)).dimension;
+  return dimension == 3 ? SOLID : dimension == 2 ? SCHALE : OHNE_SPANNUNG;
+}
+
+std::vector<std::string> spannungstexte(int schluessel, std::span<const int> nummern, std::span<const Bauart> arten) {
+  std::vector<std::string> texte(nummern.size());
+  const Spannungsbloecke bloecke = bloecke_suchen(schluessel);
+  const Tensoren unten = block_lesen(bloecke.unten, nummern);
+  const Tensoren oben = std::ranges::count(arten, SCHALE) ? block_lesen(bloecke.oben, nummern) : Tensoren(nummern.size());
+  for (std::size_t i = 0; i < nummern.size(); ++i) {
+    if (!unten[i] || arten[i] == OHNE_SPANNUNG) continue;
+    texte[i] = arten[i] == SCHALE ? "down: " + flaechentext(unten[i]) + " up: " + flaechentext(oben[i])
+                                  : "stress: " + feldtext(*unten[i]);
+  }
+  return texte;
+}
+
+}  // namespace
+
+std::string knotenwerttext(int knoten) { return werttext(gezeigte_groesse(knotengroessen), *knotenprepostergebnis(knoten)); }
+std::string elementwerttext(int element) { return werttext(gezeigte_groesse(elementgroessen), *elementprepostergebnis(element)); }
+
+// A node between shells and solids has the tensor of a solid.
+std::vector<std::string> knotenspannungstexte(std::span<const int> knoten) {
+  std::vector<Bauart> am_knoten(static_cast<std::size_t>(knoten_anzahl()) + 1), arten;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+      Bauart& art = am_knoten[static_cast<std::size_t>(k)];
+      art = std::max(art, bauart(e));
+    }
+  std::vector<int> nummern;
+  for (const int k : knoten) {
+    nummern.push_back(knotennummer_lesen(k));
+    arten.push_back(am_knoten[static_cast<std::size_t>(k)]);
+  }
+  return spannungstexte(EB_KNOTENSPANNUNG, nummern, arten);
+}
+
+std::vector<std::string> elementspannungstexte(std::span<const int> elemente) {
+  std::vector<Bauart> arten;
+  std::vector<int> nummern;
+  for (const int e : elemente) {
+    nummern.push_back(elementnummer_lesen(e));
+    arten.push_back(bauart(e));
+  }
+  return spannungstexte(EB_ELEMENTSPANNUNG, nummern, arten);
+}
+
+}  // namespace korvex
