@@ -174,8 +174,9 @@ struct Spieler : testing::Test {
     const std::vector<int> journal = journalabbild(), modell = modellabbild();
     ausfuehren(h.text);
     if (vorher == 0 && key_lesen()) stand.beim_oeffnen = modell;
-    // Buttons of the bar and menus hide and show elements while a dialog is open.
-    if (!stand.beim_oeffnen.empty() && (in_leiste(h.text) || h.text.starts_with("MI_"))) stand.beim_oeffnen = modellabbild();
+    // Buttons of the bar, menus and one dialog hide and show elements at once.
+    const bool blendet_aus = in_leiste(h.text) || h.text.starts_with("MI_") || offener_dialog_blendet_aus();
+    if (!stand.beim_oeffnen.empty() && blendet_aus) stand.beim_oeffnen = modellabbild();
     if (h.text == "BT_MenuSpeichern") {
       EXPECT_TRUE(journal[0] != 0 || !waehlt_aus() || modellabbild() == modell) << "OK without a pick changed the model";
       stand.beim_oeffnen.clear();
@@ -193,6 +194,8 @@ struct Spieler : testing::Test {
     }
     regeln_pruefen();
   }
+
+  static bool offener_dialog_blendet_aus() { return offener_dialog() && offener_dialog()->name == "Elementshow"; }
 
   // Others take what they need from their fields and files.
   static bool waehlt_aus() { return knotenauswahltyp || elementauswahltyp; }
