@@ -53,6 +53,8 @@ const Bilderfolge folgen[] = {
      false,
      false,
      {"MI_KnotenErzeugenZwischenknoten", "EY_ZwischenknotenAnzahl = 3", "EY_ZwischenknotenKnoten = 1001 4001"}},
+    {"flaechenorientierung", false, false, {"MI_ElementFlaechenorientierung"}},
+    {"ausrichtung", false, false, {"MI_ElementVolumenausrichtung", "EY_ElementausrichtungKnoten = 1 2 4"}},
     {"knoten_loeschen", false, false, {"MI_KnotenLoeschen", "EY_Knotenauswahl = 1001:1015"}},
     {"knoten_verschmelzen", false, true, {"MI_KnotenVerschmelzen"}},
     {"sicherung", false, false, {"MI_Sicherung"}},
