@@ -1,16 +1,20 @@
 // A mesh that was refined or changed in the model computes as it should: what was held is held, and no load has grown.
 #include <gtest/gtest.h>
 
+#include <array>
 #include <functional>
 
 #include "formats/abaqus.h"
 #include "formats/abaqus_schreiben.h"
 #include "laeufe/lauf.h"
 #include "model/element.h"
+#include "model/elementrichtung.h"
 #include "model/elementumbau.h"
 #include "model/elementzerlegung.h"
 #include "model/geometrie.h"
+#include "model/knoten.h"
 #include "model/parameter.h"
+#include "model/randbedingung.h"
 #include "model/sets.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
@@ -77,4 +81,21 @@ TEST(Netzaenderung, KragarmBleibtEingespannt) {
       {"there and back", 0.10963, [] { umwandeln(ZU_QUADRATISCH), umwandeln(ZU_LINEAR); }},
   };
   for (const auto& f : faelle) EXPECT_NEAR(senkung(f.aendern), f.senkung, 2e-5) << f.name;
+}
+
+// A pressure on the upper faces of the beam still pushes there when all elements lie on their side.
+TEST(Netzaenderung, DruckBleibtAufSeinerSeite) {
+  const auto druck = [] {
+    for (int e = 1; e <= element_anzahl(); ++e) {
+      const int b[] = {5, R_FLAECHENLAST, e, 2, 0, float2integer(0.01f)};
+      if (knotenort(elementknoten_lesen(e)[5]).z == 10) randbedingungen_schreiben(b);
+    }
+  };
+  const auto ausrichten = [] {
+    const int* k = elementknoten_lesen(1);  // one of its upright sides
+    elemente_ausrichten(ausrichtung_bestimmen(std::array{k[1], k[2], k[5]}));
+  };
+  const double erwartet = senkung(druck);
+  EXPECT_GT(erwartet, 0.115);
+  EXPECT_NEAR(senkung([=] { druck(), ausrichten(); }), erwartet, 1e-6);
 }
