@@ -22,7 +22,7 @@ namespace korvex {
 
 struct Variable {
   std::string_view name;
-  float wert;
+  double wert;
 };
 
 int kwFunktion(std::string_view text, float* wert, std::span<const Variable> variablen = {});
