@@ -1,5 +1,7 @@
 #include "analysis/eingabepruefung.h"
 
+#include <algorithm>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -99,6 +101,60 @@ void leeres_ziel_melden(const int* b) {
   if (!(knoten ? zielknoten(b) : zielelemente(b)).empty()) return;
   berechnung_fehler(WARNUNG, formatiert(" Der Set > %s < ist leer: Lasten und Lager auf ihm wirken nicht",
                                         knoten ? knotensetname(set) : elementsetname(set)));
+}
+
+// ---- Loads that find nothing to act on
+
+bool ist_last(const int* b) {
+  if (b[RW_TYP] == R_SCHWERKRAFT) return std::any_of(b + RW_WERT, b + RW_WERT + 3, [](int w) { return integer2float(w) != 0; });
+  return (b[RW_TYP] == R_PUNKTLAST || b[RW_TYP] == R_FLAECHENLAST) && integer2float(b[RW_WERT]) != 0;
+}
+
+bool wirkt(const int* b) {
+  const auto am_knoten = [=](int k) {
+    return strukturknoten(k) && b[RW_STELLE] >= 1 && b[RW_STELLE] <= strukturphysik.am_knoten(k).anzahl;
+  };
+  const auto am_element = [=](int e) {
+    if (!strukturknoten(elementknoten_lesen(e)[1])) return false;
+    int seite[5] = {};
+    if (b[RW_TYP] == R_FLAECHENLAST) seitenknoten_bestimmen(e, b[RW_STELLE], seite);
+    return b[RW_TYP] == R_SCHWERKRAFT || seite[0] > 0;
+  };
+  return b[RW_TYP] == R_PUNKTLAST ? std::ranges::any_of(zielknoten(b), am_knoten)
+                                  : std::ranges::any_of(zielelemente(b), am_element);
+}
+
+// What was picked together has a record for each node, and is one load all the same.
+struct Lastvergleich {
+  bool operator()(const int* a, const int* b) const {
+    if (a[RW_TYP] != b[RW_TYP]) return a[RW_TYP] < b[RW_TYP];
+    return std::lexicographical_compare(a + RW_STELLE, a + a[0] + 1, b + RW_STELLE, b + b[0] + 1);
+  }
+};
+
+std::string lastort(const int* b) {
+  const bool knoten = b[RW_TYP] == R_PUNKTLAST;
+  const int ziel = b[RW_ZIEL];
+  if (ziel < 0) return formatiert("auf dem Set > %s <", knoten ? knotensetname(-ziel) : elementsetname(-ziel));
+  return knoten ? formatiert("am Knoten > %i <", knotennummer_lesen(ziel))
+                : formatiert("am Element > %i <", elementnummer_lesen(ziel));
+}
+
+void wirkungslose_lasten_melden() {
+  std::set<const int*, Lastvergleich> wirkungslose;
+  const auto besuchen = [](auto f) {
+    for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+      if (const int* b = randbedingungen_lesen(i); ist_last(b)) f(b);
+  };
+  besuchen([&](const int* b) {
+    if (!wirkt(b)) wirkungslose.insert(b);
+  });
+  if (wirkungslose.empty()) return;
+  besuchen([&](const int* b) {
+    if (wirkungslose.contains(b) && wirkt(b)) wirkungslose.erase(b);
+  });
+  for (const int* b : wirkungslose)
+    fehler(formatiert(" Die Last %s findet nichts, auf das sie wirkt", lastort(b)));
 }
 
 void randbedingung_pruefen(int* b) {
@@ -251,6 +307,7 @@ void eingabegroessen_ueberpruefen() {
   nicht_berechenbares_melden();
   materialien_pruefen();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));
+  wirkungslose_lasten_melden();
   const bool rayleigh = rayleigh_daempfung_lesen(1) != 0 || rayleigh_daempfung_lesen(2) != 0;
   if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && !rayleigh)
     fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");

@@ -12,6 +12,7 @@
 #include "model/material.h"
 #include "model/property.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -19,7 +20,7 @@ namespace korvex {
 namespace {
 
 // Kinds of elements that use a property; they add up.
-enum Verwendung { STAB = 1, BALKEN = 2, SCHALE = 4, VOLUMEN = 8 };
+enum Verwendung { STAB = 1, BALKEN = 2, SCHALE = 4, VOLUMEN = 8, MIT_SCHWERKRAFT = 16 };
 
 struct Materialfall {
   int property, material, verwendung;
@@ -43,6 +44,8 @@ void werte_pruefen(const Materialfall& f) {
        " Das Material > %s < benoetigt bei Berechnung mit Inertia Relief\n eine Dichte"},
       {PHYSIK_STRUKTUR, MATERIAL_DICHTE, !statisch,
        " Das Material > %s < fuer Strukturelemente benoetigt\n bei instationaerer Berechnung eine Dichte"},
+      {PHYSIK_STRUKTUR, MATERIAL_DICHTE, statisch && (f.verwendung & MIT_SCHWERKRAFT),
+       " Das Material > %s < benoetigt eine Dichte:\n ohne sie wirkt keine Schwerkraft"},
       {PHYSIK_FLUID, MATERIAL_DICHTE, true, " Das Material > %s < fuer Fluidelemente benoetigt\n eine Dichte"},
       {PHYSIK_FLUID, MATERIAL_PLASTIZITAET, true, " Das Material > %s < fuer Fluidelemente benoetigt\n eine Viskositaet"},
       {PHYSIK_TEMPERATUR, MATERIAL_WAERMELEITUNG, true,
@@ -124,6 +127,12 @@ std::vector<int> verwendung_je_property() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e);
     verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= typ == E_STAB ? STAB : arten[elementgestalt(typ).dimension];
+  }
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    const auto wirkt = [](int wort) { return integer2float(wort) != 0; };
+    if (b[RW_TYP] != R_SCHWERKRAFT || std::none_of(b + RW_WERT, b + RW_WERT + 3, wirkt)) continue;
+    for (const int e : zielelemente(b)) verwendung[static_cast<std::size_t>(elementproperty_lesen(e))] |= MIT_SCHWERKRAFT;
   }
   return verwendung;
 }

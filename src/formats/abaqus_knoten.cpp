@@ -81,7 +81,7 @@ void knoten_einlesen(const Deckzeile& zeile, int art, float* system) {
 void knotenblock_einlesen(int block, float* system) {
   Deckzeile zeile = keywordzeile(block);
   const auto [nset, angabe] = parameter_einlesen(zeile, {"NSET", "SYSTEM"}, 10001, -10001);
-  if (nset) abaqus_fehler(-10002, zeile.code, *nset);
+  if (nset && *nset != "ALL") abaqus_fehler(-10002, zeile.code, *nset);  // our own decks say this: every node
   const int art = angabe ? punktangabe_bestimmen(*angabe, zeile.code) : RECHTWINKLIG;
   saetze_erwarten(speicher[KNOTEN], datenzeilen_anzahl(block), knotenwoerter);
   while (datenzeile_lesen(zeile)) knoten_einlesen(zeile, art, system);

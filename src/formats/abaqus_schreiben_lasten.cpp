@@ -23,6 +23,9 @@ struct Bedingungsart {
   void (*daten)(Deckausgabe& d, const int* r);
 };
 
+// Decks know no pressure of 0, and a formula may give one at some face.
+bool ohne_wirkung(const int* r) { return r[RW_TYP] == R_FLAECHENLAST && integer2float(r[RW_WERT]) == 0; }
+
 // Records in a row stand under one keyword line when theirs would be the same.
 void bedingungen_schreiben(Deckausgabe& d, std::span<const Bedingungsart> arten) {
   int typ = 0;
@@ -30,7 +33,7 @@ void bedingungen_schreiben(Deckausgabe& d, std::span<const Bedingungsart> arten)
   for (const int i : im_deck(RANDBEDINGUNGEN)) {
     const int* r = randbedingungen_lesen(i);
     const auto art = std::ranges::find(arten, r[RW_TYP], &Bedingungsart::typ);
-    if (art == arten.end() || (r[RW_ZIEL] > 0 && !im_deck(art->ziele, r[RW_ZIEL]))) continue;
+    if (art == arten.end() || ohne_wirkung(r) || (r[RW_ZIEL] > 0 && !im_deck(art->ziele, r[RW_ZIEL]))) continue;
     std::string neuer_kopf = std::string(art->keyword) + art->parameter(d, r);
     if (typ != r[RW_TYP] || kopf != neuer_kopf) keyword(d, neuer_kopf);
     typ = r[RW_TYP];

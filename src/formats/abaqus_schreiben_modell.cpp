@@ -1,6 +1,7 @@
 #include "formats/abaqus_schreiben_modell.h"
 
 #include <algorithm>
+#include <cmath>
 #include <unordered_map>
 #include <utility>
 
@@ -110,6 +111,9 @@ void balken_schreiben(Deckausgabe& d, int property) {
   zahlenzeile(d, gleitwoerter(&werte[1] + masse, 3));
 }
 
+// The same fibre at an angle that decks may name, from -90 to 90 degrees.
+float faserwinkel(float winkel) { return std::abs(winkel) <= 90 ? winkel : std::remainder(winkel, 180.f); }
+
 // Rows of thickness, integration points, material and angle, as far as the kind of section has them.
 void schale_schreiben(Deckausgabe& d, int property) {
   const bool allgemein = propertytyp_lesen(property) == PROPERTY_ALLGEMEINE_SCHALE;
@@ -122,7 +126,7 @@ void schale_schreiben(Deckausgabe& d, int property) {
     if (breite > 1) feld(d, werte[1]);
     if (!geschichtet) continue;
     feld(d, deckname(d, DECK_MATERIAL, werte[2]));
-    feld(d, integer2float(werte[3]));
+    feld(d, faserwinkel(integer2float(werte[3])));
   }
 }
 

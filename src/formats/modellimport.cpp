@@ -24,6 +24,7 @@
 #include "model/koordinatensystem.h"
 #include "model/material.h"
 #include "model/modelldatei.h"
+#include "model/namen.h"
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
@@ -197,6 +198,9 @@ void einlesen_daten_anpassen(int groesste_knotennummer, int groesste_elementnumm
     mpcshow_setzen(m, 1);
   }
   neue_properties_faerben(vorher.properties);
+  gleiche_namen_aendern(MATERIALIEN, vorher.materialien);
+  gleiche_namen_aendern(PROPERTIES, vorher.properties);
+  gleiche_namen_aendern(RANDBEDINGUNGEN, vorher.randbedingungen);
 }
 
 int dateiname_enthaelt_keinen_punkt(const std::string& pfad) { return endungspunkt(pfad) == std::string::npos; }

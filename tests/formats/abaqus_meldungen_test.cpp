@@ -8,11 +8,11 @@ using namespace korvex;
 
 TEST(AbaqusMeldungen, StehenImProtokoll) {
   const Testdeck deck;
-  EXPECT_EQ(deck.lesen("*NODE, NSET=ALL\n-5, 0., 0., 0.\n"), 1);
+  EXPECT_EQ(deck.lesen("*NODE, NSET=ECKE\n-5, 0., 0., 0.\n"), 1);
   EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1);
   const std::string datei = " der ABAQUS Eingabedatei " + deck.pfad("teil.inp") + ")\n";
   EXPECT_EQ(deck.protokoll(),
-            "\n  >>> WARNING <<<\n Die Zuweisung des Knotensets > ALL < wird in der NODE-Definition ignoriert\n (Zeile 1" +
+            "\n  >>> WARNING <<<\n Die Zuweisung des Knotensets > ECKE < wird in der NODE-Definition ignoriert\n (Zeile 1" +
                 datei + "\n  >>> ERROR <<<\n Die Knotennummer > -5 < in der NODE-Definition muss groesser null sein\n (Zeile 2" +
                 datei);
 }

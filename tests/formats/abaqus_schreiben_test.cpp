@@ -59,6 +59,31 @@ TEST(AbaqusSchreiben, GanzesModell) {
   }
 }
 
+// What dialogs accept and the reader would refuse.
+TEST(AbaqusSchreiben, WinkelUndDrueckeDieEinDeckNichtKennt) {
+  const Testdeck deck(IMPORT);
+  const float xyz[] = {0, 0, 0};
+  for (int k = 1; k <= 4; ++k) knoten_schreiben(k, xyz);
+  const int material = material_schreiben("M"),
+            schale[] = {E_VIERECK4, 1, property_schreiben("P", PROPERTY_SCHALE, -1), 4, 1, 2, 3, 4};
+  std::vector<int> lagen = {0};
+  for (const float winkel : {45.f, -45.f, 315.f, 135.f, 90.f, -180.f})
+    lagen.insert(lagen.end(), {float2integer(1), 3, material, float2integer(winkel)});
+  lagen[0] = static_cast<int>(lagen.size()) - 1;
+  propertywerte_schreiben(lagen.data());
+  element_schreiben(schale);
+  for (const float druck : {0.f, 3.f}) {
+    const int last[] = {5, R_FLAECHENLAST, 1, 1, 0, float2integer(druck)};
+    randbedingungen_schreiben(last);
+  }
+  modell_schreiben(deck);
+  ASSERT_EQ(zuruecklesen(deck), 0) << dateiinhalt(deck.pfad("neu.aof"));
+  ASSERT_EQ(randbedingungen_anzahl(), 1);
+  EXPECT_EQ(integer2float(randbedingungen_lesen(1)[RW_WERT]), 3);
+  constexpr float soll[] = {45, -45, -45, -45, 90, 0};
+  for (int i = 0; i < 6; ++i) EXPECT_EQ(integer2float(propertywerte_lesen(1)[4 * i + 4]), soll[i]);
+}
+
 TEST(AbaqusSchreiben, Koordinaten) {
   const Testdeck deck(IMPORT);
   std::vector<float> werte = {0.f,      1.f,       -1.f,      0.9999999f, 1.0000001f, 0.99999946f,

@@ -92,12 +92,12 @@ TEST(Statik, LinearesFeldSetztSichImInnerenFort) {
 TEST(Statik, UeberzaehligeFreiheitsgradeAendernNichts) {
   const std::string netz = block("C3D8", 1).netz + "*STEP\n*STATIC\n*CLOAD\n8, 3, 10.\n";
   const std::string ende = "*NODE FILE\nU, RF\n*END STEP\n";
-  Lauf sauber, mit_momenten;
+  Lauf sauber, mit_drehungen;
   ASSERT_EQ(sauber.rechnen(netz + "*BOUNDARY\n1, 1, 3\n2, 1, 3\n3, 1, 3\n4, 1, 3\n" + ende), 0) << sauber.protokoll;
-  ASSERT_EQ(mit_momenten.rechnen(netz + "8, 4, 1000.\n*BOUNDARY\n1, ENCASTRE\n2, 1, 6\n3, 1, 6\n4, 1, 6\n" + ende), 0)
-      << mit_momenten.protokoll;
-  EXPECT_EQ(mit_momenten.anzahl(">>> WARNING <<<"), 13);
-  EXPECT_EQ(mit_momenten.werte(231), sauber.werte(231));
+  ASSERT_EQ(mit_drehungen.rechnen(netz + "*BOUNDARY\n1, ENCASTRE\n2, 1, 6\n3, 1, 6\n4, 1, 6\n" + ende), 0)
+      << mit_drehungen.protokoll;
+  EXPECT_EQ(mit_drehungen.anzahl(">>> WARNING <<<"), 12);
+  EXPECT_EQ(mit_drehungen.werte(231), sauber.werte(231));
   EXPECT_NEAR(sauber.summe(251, 2), -10, 1e-4);
 }
 

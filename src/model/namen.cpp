@@ -1,0 +1,68 @@
+#include "model/namen.h"
+
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "model/randbedingung.h"
+
+namespace korvex {
+
+namespace {
+
+// The word of the record at which its packed name begins; 0 = it has none.
+int namenswort(Speicherart art, const int* satz) {
+  if (art != RANDBEDINGUNGEN) return satz[1];
+  const int* werte = satz + 1;
+  if (werte[RW_TYP] == R_AMPLITUDE) return 1 + 4 + werte[3];
+  constexpr int kontaktname = 6;
+  return randbedingungsart(werte[RW_TYP]).ziel == ZIEL_KNOTENSETS && werte[0] > kontaktname ? 1 + kontaktname : 0;
+}
+
+std::string name_lesen(Speicherart art, int i) {
+  const int* satz = satz_lesen(speicher[art], i);
+  const int wort = namenswort(art, satz);
+  return std::string(wort ? satzname(satz + wort) : std::string_view());
+}
+
+// Words that tell where in the record something stands.
+std::span<const int> ortswoerter(Speicherart art) {
+  static constexpr int material[] = {2, 3, 4, 5, 6, 7, 8}, property[] = {5};
+  if (art == MATERIALIEN) return material;
+  return art == PROPERTIES ? std::span<const int>(property) : std::span<const int>();
+}
+
+void umbenennen(Speicherart art, int i, const std::string& name) {
+  const std::span<const int> satz = satzwoerter(speicher[art], i);
+  const int wort = namenswort(art, satz.data()), bisher = 1 + satz[static_cast<std::size_t>(wort)];
+  std::vector<int> rest = packname(name);
+  const int laenger = static_cast<int>(rest.size()) - bisher;
+  rest.insert(rest.end(), satz.begin() + wort + bisher, satz.end());
+  satzende_ersetzen(speicher[art], i, wort, rest);
+  int* neu = satz_lesen(speicher[art], i);
+  for (const int ort : ortswoerter(art))
+    if (neu[ort] > wort) neu[ort] += laenger;
+  if (art == RANDBEDINGUNGEN) neu[1] += laenger;
+}
+
+}  // namespace
+
+void gleiche_namen_aendern(Speicherart art, int vorher) {
+  std::unordered_set<std::string> alte, alle;
+  for (int i = 1; i <= satz_anzahl(speicher[art]); ++i) {
+    const std::string name = name_lesen(art, i);
+    if (name.empty()) continue;
+    alle.insert(name);
+    if (i <= vorher) alte.insert(name);
+  }
+  std::unordered_map<std::string, std::string> neue;  // what a file names twice stays one name
+  for (int i = vorher + 1; i <= satz_anzahl(speicher[art]); ++i) {
+    const std::string name = name_lesen(art, i);
+    if (!alte.contains(name)) continue;
+    std::string& neuer = neue[name];
+    for (int n = 1; neuer.empty() || alle.contains(neuer); ++n) neuer = name + "(" + std::to_string(n) + ")";
+    umbenennen(art, i, neuer);
+  }
+}
+
+}  // namespace korvex

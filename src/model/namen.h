@@ -1,0 +1,15 @@
+// Names that two records of one kind share after a file was added to a model: whoever chooses by name would get the first.
+//
+//   const int vorher = material_anzahl();                // STAHL, KUPFER
+//   ...                                                  // a file brings STAHL and GUMMI
+//   gleiche_namen_aendern(MATERIALIEN, vorher);          // now STAHL(1) and GUMMI
+#pragma once
+
+#include "model/speicher.h"
+
+namespace korvex {
+
+// Of materials, properties, and of curves and contacts among the conditions. References go by index and stay.
+void gleiche_namen_aendern(Speicherart art, int vorher);
+
+}  // namespace korvex
