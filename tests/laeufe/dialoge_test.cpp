@@ -1,0 +1,220 @@
+// What was typed in the window is what the solver takes: each dialog against a deck written by hand, row by row of the results.
+#include <cmath>
+#include <numeric>
+
+#include "formats/abaqus.h"
+#include "formats/abaqus_schreiben.h"
+#include "laeufe/lauf.h"
+#include "model/topologie.h"
+#include "viewer/spieler.h"
+
+namespace korvex {
+namespace {
+
+const std::string stahl = "*MATERIAL, NAME=Stahl\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*EXPANSION\n1.2e-5\n";
+const std::string ende = "*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+
+// Cells and lengths along x, y and z. Node and element numbers run along x first.
+std::string quader(std::array<int, 3> n, std::array<double, 3> l, int nummer = 0, double x0 = 0) {
+  std::ostringstream deck;
+  const int zeile = n[0] + 1, lage = zeile * (n[1] + 1);
+  deck << "*NODE\n";
+  for (int k = 0; k < lage * (n[2] + 1); ++k)
+    deck << nummer + k + 1 << ", " << x0 + l[0] * (k % zeile) / n[0] << ", " << l[1] * (k / zeile % (n[1] + 1)) / n[1] << ", "
+         << l[2] * (k / lage) / n[2] << "\n";
+  deck << "*ELEMENT, TYPE=C3D8, ELSET=V\n";
+  for (int e = 0; e < n[0] * n[1] * n[2]; ++e) {
+    const int a = nummer + 1 + e % n[0] + zeile * (e / n[0] % n[1]) + lage * (e / n[0] / n[1]);
+    deck << nummer + e + 1;
+    for (const int b : {a, a + lage}) deck << ", " << b << ", " << b + 1 << ", " << b + zeile + 1 << ", " << b + zeile;
+    deck << "\n";
+  }
+  return deck.str();
+}
+const std::string solid = "*SOLID SECTION, ELSET=V, MATERIAL=Stahl\n" + stahl;
+const std::string staebe =
+    "*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n3, 0., 5., 0.\n4, 10., 5., 0.\n"
+    "*ELEMENT, TYPE=T3D2, ELSET=V\n1, 1, 2\n2, 3, 4\n*SOLID SECTION, ELSET=V, MATERIAL=Stahl\n1.\n" +
+    stahl;
+
+void deck_oeffnen(const std::string& pfad) {
+  parameter_schreiben(P_PREPOST, 1);
+  EXPECT_EQ(eingabedatei_lesen(pfad), 0);
+  einlesen_daten_anpassen(0, 0, {});
+}
+
+std::string deck_des_fensters(const std::string& pfad) {
+  ausgabegroessen_markieren(1);
+  EXPECT_EQ(ausgabedatei_schreiben(pfad), 1);
+  ausgabegroessen_markieren(0);
+  return dateiinhalt(pfad);
+}
+
+struct Dialoglaeufe : Spieler {
+  // The decks that a model makes after these actions, in German and in English.
+  static std::vector<std::string> bedienen(const std::string& deck, std::vector<Handlung> handlungen) {
+    const Lauf ordner;
+    const std::string pfad = ordner.ordner / "modell.inp";
+    std::ofstream(pfad) << deck;
+    std::vector<std::string> decks;
+    handlungen.push_back([&] { decks.push_back(deck_des_fensters(ordner.ordner / "neu.inp")); });
+    EXPECT_EQ(spielen([&] { deck_oeffnen(pfad); }, handlungen).meldungen, "");
+    return decks;
+  }
+};
+
+double groesste(const Lauf& lauf, int block, std::size_t komponente) {
+  double wert = 0;
+  for (const Lauf::Zeile& z : lauf.zeilen(block)) wert = std::max(wert, std::abs(z.werte[komponente]));
+  return wert;
+}
+
+TEST_F(Dialoglaeufe, EingegebenesIstGerechnetes) {
+  const std::string block = quader({10, 1, 1}, {100, 10, 10}) + solid;
+  const struct {
+    const char* name;
+    std::string modell;
+    std::vector<Handlung> handlungen;
+    std::string von_hand;  // the same in a deck
+    double (*messen)(const Lauf&);
+    double soll;
+    double abweichung = 0;  // of the rows
+  } faelle[] = {
+      {"supports",
+       staebe,
+       {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1 3 4", "EY_LagerungXVerschiebung = 0,01", "EY_Knotenauswahl = 2",
+        "BT_MenuSpeichern"},
+       "*BOUNDARY\n1, 1, 3\n3, 1, 3\n4, 1, 3\n2, 2, 3\n2, 1, 1, 0.01\n",
+       [](const Lauf& l) { return groesste(l, EB_ELEMENTSPANNUNG, 0); },
+       210},
+      {"forces",
+       staebe,
+       {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1 3", "EY_LagerungXVerschiebung = ", "EY_Knotenauswahl = 2 4",
+        "BT_MenuSpeichern", "MI_KraftBearbeiten", "EY_LagerungXVerschiebung = 1e2", "EY_Knotenauswahl = 2", "BT_MenuSpeichern"},
+       "*BOUNDARY\n1, 1, 3\n3, 1, 3\n2, 2, 3\n4, 2, 3\n*CLOAD\n2, 1, 100.\n",
+       [](const Lauf& l) { return groesste(l, EB_VERSCHIEBUNG, 0); },
+       100 * 10 / 210000.},
+      {"cylindrical supports",
+       block,
+       {"MI_LagerungBearbeiten",
+        "EY_LagerungXVerschiebung = ",
+        "EY_LagerungZVerschiebung = ",
+        "EY_Knotenauswahl = 1:11 23:33",
+        "BT_MenuSpeichern",
+        "CX_LagerungTyp = zylindrische Lagerung",
+        "EY_LagerungAchsenstuetzpunkt = 0 0 0",
+        "RB_LagerungZAchse",
+        "EY_Knotenauswahl = 2 24",
+        "BT_MenuSpeichern",
+        "CX_LagerungTyp = translatorische Lagerung",
+        "EY_LagerungXVerschiebung = ",
+        "EY_LagerungZVerschiebung = ",
+        "EY_LagerungYVerschiebung = 0",
+        "EY_Knotenauswahl = 2 24",
+        "BT_MenuSpeichern",
+        "MI_KraftBearbeiten",
+        "EY_LagerungXVerschiebung = 100",
+        "EY_Knotenauswahl = 11 22 33 44",
+        "BT_MenuSpeichern"},
+       "*NSET, NSET=Y, GENERATE\n1, 11\n23, 33\n*BOUNDARY\nY, 2, 2\n2, 1, 1\n24, 1, 1\n2, 3, 3\n24, 3, 3\n*CLOAD\n11, 1, 100.\n22, 1, 100.\n33, 1, 100.\n44, 1, 100.\n",
+       [](const Lauf& l) { return l.werte(EB_ELEMENTSPANNUNG).at(8)[0]; },
+       4,
+       1e-6},
+      {"surface loads",
+       quader({2, 2, 2}, {10, 10, 10}) + solid,
+       {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1 4 7 10 13 16 19 22 25", "BT_MenuSpeichern", "MI_FlaechenlastBearbeiten",
+        "EY_FlaechenlastSeite = 4", "EY_FlaechenlastDruck = =$z", "EY_Elementauswahl = 2 4 6 8", "BT_MenuSpeichern"},
+       "*NSET, NSET=X, GENERATE\n1, 25, 3\n*BOUNDARY\nX, 1, 3\n*DLOAD\n2, P4, 2.5\n4, P4, 2.5\n6, P4, 7.5\n8, P4, 7.5\n",
+       [](const Lauf& l) { return l.summe(EB_REAKTIONSKRAFT, 0); },
+       500},
+      {"gravity",
+       block,
+       {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1 12 23 34", "BT_MenuSpeichern", "MI_SchwerkraftBearbeiten",
+        "EY_SchwerkraftXWert = 9810", "EY_Elementauswahl = A", "BT_MenuSpeichern"},
+       "*BOUNDARY\n1, 1, 3\n12, 1, 3\n23, 1, 3\n34, 1, 3\n*ELSET, ELSET=ALLE, GENERATE\n1, 10\n*DLOAD\nALLE, GRAV, 9810., 1., 0., 0.\n",
+       [](const Lauf& l) { return l.summe(EB_REAKTIONSKRAFT, 0); },
+       -0.770085},
+      {"temperatures",
+       block,
+       {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1", "EY_LagerungXVerschiebung = ", "EY_Knotenauswahl = 11",
+        "EY_LagerungZVerschiebung = ", "EY_Knotenauswahl = 23", "BT_MenuSpeichern", "MI_TemperaturBearbeiten",
+        "EY_TemperaturWert = 100", "EY_Knotenauswahl = A", "BT_MenuSpeichern"},
+       "*NSET, NSET=ALLE, GENERATE\n1, 44\n*BOUNDARY\n1, 1, 3\n11, 2, 3\n23, 2, 2\n*TEMPERATURE\nALLE, 100.\n",
+       [](const Lauf& l) { return groesste(l, EB_VERSCHIEBUNG, 0); },
+       0.12},
+      {"contacts",
+       quader({5, 1, 1}, {50, 10, 10}) + quader({5, 1, 1}, {50, 10, 10}, 100, 50) +
+           "*NSET, NSET=S\n101, 107, 113, 119\n*NSET, NSET=M\n6, 12, 18, 24\n" + solid,
+       {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1 7 13 19", "BT_MenuSpeichern", "MI_Kontakt1Neu", "EY_KontaktName = K",
+        "CX_KontaktSlave = S", "CX_KontaktMaster = M", "BT_MenuSpeichern", "MI_KraftBearbeiten", "EY_LagerungXVerschiebung = 100",
+        "EY_Knotenauswahl = 106 112 118 124", "BT_MenuSpeichern"},
+       "*CONTACT, NAME=K, FIXED\nS, M\n*BOUNDARY\n1, 1, 3\n7, 1, 3\n13, 1, 3\n19, 1, 3\n*CLOAD\n106, 1, 100.\n112, 1, 100.\n118, 1, 100.\n124, 1, 100.\n",
+       [](const Lauf& l) { return l.summe(EB_REAKTIONSKRAFT, 0); },
+       -400},
+      {"inertia relief",
+       block,
+       {"MI_InertiaBearbeiten", "CB_InertiaReliefxTranslation", "CB_InertiaReliefyTranslation", "CB_InertiaReliefzTranslation",
+        "CB_InertiaReliefxDrehung", "CB_InertiaReliefyDrehung", "CB_InertiaReliefzDrehung", "BT_MenuSpeichern",
+        "MI_KraftBearbeiten", "EY_LagerungXVerschiebung = 250", "EY_Knotenauswahl = 11 22 33 44", "BT_MenuSpeichern"},
+       "*INERTIA RELIEF\n1, 2, 3, 4, 5, 6\n*CLOAD\n11, 1, 250.\n22, 1, 250.\n33, 1, 250.\n44, 1, 250.\n",
+       [](const Lauf& l) { return l.werte(EB_ELEMENTSPANNUNG).at(5)[0]; },
+       4.5},
+      {"equations",
+       staebe,
+       {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1 3", "EY_LagerungXVerschiebung = ", "EY_Knotenauswahl = 2 4",
+        "BT_MenuSpeichern", "MI_MultipointBearbeiten", "TB_MultipointGleichungen = 2  1  1.0;4  1  -1", "BT_MenuSpeichern",
+        "MI_KraftBearbeiten", "EY_LagerungXVerschiebung = 100", "EY_Knotenauswahl = 2", "BT_MenuSpeichern"},
+       "*EQUATION\n2\n2, 1, 1., 4, 1, -1.\n*BOUNDARY\n1, 1, 3\n3, 1, 3\n2, 2, 3\n4, 2, 3\n*CLOAD\n2, 1, 100.\n",
+       [](const Lauf& l) { return l.werte(EB_VERSCHIEBUNG).at(4)[0]; },
+       50 * 10 / 210000.},
+  };
+  const std::string schritt = "*STEP\n*PARAMETER, ITERATION=2\n*STATIC\n";
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.name);
+    const std::vector<std::string> decks = bedienen(f.modell + schritt + ende, f.handlungen);
+    ASSERT_EQ(decks.size(), 2u);
+    EXPECT_EQ(decks[0], decks[1]);
+    Lauf fenster, hand;
+    ASSERT_EQ(fenster.rechnen(decks[0]), 0) << fenster.protokoll << decks[0];
+    ASSERT_EQ(hand.rechnen(f.modell + schritt + f.von_hand + ende), 0) << hand.protokoll;
+    EXPECT_EQ(fenster.anzahl("WARNING"), hand.anzahl("WARNING")) << fenster.protokoll << decks[0];
+    EXPECT_NEAR(f.messen(fenster), f.soll, std::max(1e-4 * std::abs(f.soll), 1e-9)) << decks[0];
+    for (const int block : {EB_VERSCHIEBUNG, EB_REAKTIONSKRAFT, EB_ELEMENTSPANNUNG}) {
+      if (f.abweichung > 0 && block == EB_REAKTIONSKRAFT) continue;  // a cylinder holds by a coupling
+      const auto ist = fenster.zeilen(block), soll = hand.zeilen(block);
+      ASSERT_EQ(ist.size(), soll.size());
+      for (std::size_t i = 0; i < ist.size(); ++i)
+        for (std::size_t k = 0; k < ist[i].werte.size(); ++k)
+          ASSERT_NEAR(ist[i].werte[k], soll[i].werte[k], f.abweichung * groesste(hand, block, k))
+              << "block " << block << ", " << ist[i].nummer;
+    }
+  }
+}
+
+TEST_F(Dialoglaeufe, StroemungsgroessenStehenImDeck) {
+  const std::vector<std::string> decks =
+      bedienen(staebe + ende, {[] { dialog_oeffnen(2600); }, "EY_StroemungsgroessenXGeschwindigkeit = 1",
+                               "EY_StroemungsgroessenDruck = 0", "EY_Knotenauswahl = 3", "BT_MenuSpeichern", "BT_MenuVerlassen"});
+  EXPECT_NE(decks[0].find("*BOUNDARY, TYPE=FLUID\n        3,        1,        1, 1.0\n        3,        4,        4, 0.0\n"),
+            std::string::npos)
+      << decks[0];
+}
+
+// The deck lacks the lines of the support that was deleted, and no other.
+TEST_F(Dialoglaeufe, LoeschenNimmtNurSeineZeilen) {
+  const std::string block =
+      quader({10, 1, 1}, {100, 10, 10}) + solid +
+      "*AMPLITUDE, NAME=k1\n0., 0., 1., 1.\n*STEP\n*STATIC\n*BOUNDARY\n1, 1, 3\n*BOUNDARY, AMPLITUDE=k1\n12, 1, 3\n"
+      "*CLOAD\n12, 1, 5.\n" +
+      ende;
+  const std::string vorher = bedienen(block, {"BT_Zentrieren"})[0];
+  std::string erwartet = vorher;
+  const std::string zeilen = "*BOUNDARY, AMPLITUDE=k1\n       12,        1,        3, 0.0\n";
+  ASSERT_NE(vorher.find(zeilen), std::string::npos) << vorher;
+  erwartet.erase(vorher.find(zeilen), zeilen.size());
+  EXPECT_EQ(bedienen(block, {"MI_LagerungLoeschen", "EY_Knotenauswahl = 12", "BT_MenuSpeichern", "BT_MenuVerlassen"})[0],
+            erwartet);
+}
+
+}  // namespace
+}  // namespace korvex
