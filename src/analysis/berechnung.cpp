@@ -18,6 +18,7 @@
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
 #include "solver/matrixgraf.h"
+#include "solver/prozesse.h"
 #include "solver/schurkomplement.h"
 
 namespace korvex {
@@ -44,6 +45,15 @@ void eingabe_kontrollieren_und_vervollstaendigen() {
   debug("Ende Eingabe kontollieren und vervollstaendigen");
 }
 
+// The direct solver has all cores already.
+void helfer_entlassen() {
+  if (parallel_prozesse() < 2 || vorkonditionierung() == 1) return;
+  berechnung_fehler(WARNUNG,
+                    formatiert(" Statt auf %i Prozessen wird auf einem mit allen Kernen gerechnet", parallel_prozesse()));
+  parallel_beenden();
+  parameter_schreiben(P_PROZESSE, 1);
+}
+
 void berechnungsfelder_dimensionieren() {
   if (fehler_anzahl()) return;
   debug("Beginn Berechnungsfelder dimensionieren");
@@ -64,6 +74,7 @@ void vorbereiten() {
   const Zeitmessung zeit(ZEIT_VORBEREITUNG);
   eingabe_kontrollieren_und_vervollstaendigen();
   if (fehler_anzahl()) return;
+  helfer_entlassen();
   knotennummerierung_optimieren();
   matrixgraf_erzeugen();
   berechnungsfelder_dimensionieren();
@@ -76,11 +87,7 @@ int standard_berechnung() {
   {
     const Zeitmessung zeit(ZEIT_GESAMT);
     if (protokolldatei_initialisieren() != 0) return 1;
-    if (parallel_prozesse() > 1) {
-      berechnung_fehler(WARNUNG,
-                        formatiert(" Statt auf %i Prozessen wird auf einem mit allen Kernen gerechnet", parallel_prozesse()));
-      parameter_schreiben(P_PROZESSE, 1);
-    }
+    parallel_initialisieren();
     const std::string deck = korvex_geometriedatei();
     eingabedatei_lesen(deck);
     dateinamen_ableiten(deck);
@@ -89,6 +96,7 @@ int standard_berechnung() {
       modalanalyse();
     else
       fluid_struktur();
+    parallel_beenden();
   }
   protokolldatei_schliessen();
   return fehler_anzahl() != 0;

@@ -36,6 +36,7 @@ bool iteration_rechnen(int iteration) {
   kontakt_vorbereiten();
   reaktion_rechte_seite_merken(bvek_lesen());
   lineares_gleichungssystem_loesen();
+  if (fehler_anzahl()) return true;
   double* zuwachs = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1;
   bericht.kontaktkonvergenz = kontakt_verschiebungen_hinzufuegen(zuwachs);
   reaktion_loesung_merken(zuwachs);

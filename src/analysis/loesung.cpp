@@ -10,6 +10,7 @@
 #include "solver/ilu.h"
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
+#include "solver/prozesse.h"
 
 namespace korvex {
 
@@ -37,6 +38,7 @@ void lineares_gleichungssystem_loesen() {
     ldlt_zerlegung(Amat_lesen());
   feste_entlasten(bvek_lesen());
   konjugiertes_gradientenverfahren(Amat_lesen());
+  parallel_stoerung_melden();
 }
 
 bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {

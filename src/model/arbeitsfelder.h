@@ -60,19 +60,13 @@ inline void Mmat_loeschen() { feld_loeschen(laufzustand.felder.Mmat); }
 inline double* Dmat_lesen() { return laufzustand.felder.Dmat.werte + 1; }
 inline int* teilgebietzeiger_lesen() { return laufzustand.felder.teilgebietzeiger.werte; }
 
-// Vectors: right-hand side and solutions, reactions, and what is exchanged with other processes.
+// Vectors: right-hand side and solutions, reactions.
 inline double* bvek_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.bvek, n); }
 inline double* bvek_lesen() { return laufzustand.felder.bvek.werte; }
 inline void bvek_loeschen() { feld_loeschen(laufzustand.felder.bvek); }
 inline double* reaktionskraft_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.rvek, n); }
 inline double* reaktionskraft_lesen() { return laufzustand.felder.rvek.werte; }
 inline void reaktionskraft_loeschen() { feld_loeschen(laufzustand.felder.rvek); }
-inline double* evek_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.evek, n); }
-inline double* evek_lesen() { return laufzustand.felder.evek.werte; }
-inline void evek_loeschen() { feld_loeschen(laufzustand.felder.evek); }
-inline double* svek_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.svek, n); }
-inline double* svek_lesen() { return laufzustand.felder.svek.werte; }
-inline void svek_loeschen() { feld_loeschen(laufzustand.felder.svek); }
 
 // Values per node: `saetze` consecutive sets of its degrees of freedom, for the time levels of the run.
 //   float* u = knotenberechnungsgroessen(i);   // u[0 .. d - 1] now; at the last step: knotenaltwerte(i)
@@ -124,16 +118,5 @@ void fsi_hintergrundelementfeld_dimensionieren(int anzahl);
 void fsi_hintergrundelement_schreiben(int element, int k1, int k2, int k3, int k4);
 int fsi_hintergrundelement_anzahl();
 int* fsi_hintergrundelementknoten_lesen(int element);
-
-// Nodes shared with other processes: zeiger[p] is the start of the block of process p in the feld, [P + 1] the end;
-// a block begins with its number of degrees of freedom, then come the nodes.
-inline int* empfangenzeiger_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.empfangenzeiger, n); }
-inline int* empfangenzeiger_lesen() { return laufzustand.felder.empfangenzeiger.werte; }
-inline int* empfangenfeld_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.empfangenfeld, n); }
-inline int* empfangenfeld_lesen() { return laufzustand.felder.empfangenfeld.werte; }
-inline int* sendenzeiger_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.sendenzeiger, n); }
-inline int* sendenzeiger_lesen() { return laufzustand.felder.sendenzeiger.werte; }
-inline int* sendenfeld_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.sendenfeld, n); }
-inline int* sendenfeld_lesen() { return laufzustand.felder.sendenfeld.werte; }
 
 }  // namespace korvex

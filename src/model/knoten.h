@@ -86,7 +86,6 @@ inline int* knotenfixierung(int knoten) { return knotenwort(knoten, 7, RECHNUNG)
 inline int* knoten_mpiprozess(int knoten) { return knotenwort(knoten, 7, RECHNUNG); }
 inline float* knoten_wandabstand(int knoten) { return reinterpret_cast<float*>(knotenwort(knoten, 9, RECHNUNG)); }
 void zusatzknoten_schreiben(int nummer, int wert);  // the sentinel: word 5 becomes `wert`
-int empfangen_von_prozess(int knoten);              // the process that sends its values, 0 = none
 
 // Records longer than ten words, and the way back.
 int verfeinerungsknoten_schreiben(const int* werte);

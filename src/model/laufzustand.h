@@ -39,11 +39,10 @@ struct Arbeitsfeld {
 struct Arbeitsfelder {
   Arbeitsfeld<int> grafzeiger, graffeld, teilgebietzeiger;
   Arbeitsfeld<long long> grafadresse;
-  Arbeitsfeld<double> Amat, Mmat, Dmat, bvek, rvek, evek, svek;
+  Arbeitsfeld<double> Amat, Mmat, Dmat, bvek, rvek;
   Arbeitsfeld<float> berechnungsgroessen, optimierung, temperatur;
   std::vector<float> plastizitaet;
   Arbeitsfeld<int> fsiknotenkopplungen, hintergrundknoten, hintergrundelement;
-  Arbeitsfeld<int> empfangenzeiger, empfangenfeld, sendenzeiger, sendenfeld;
 };
 
 // Displacements are floats. In a transient analysis that is not enough: a node may move by less than their last digit in a
@@ -77,6 +76,7 @@ struct Kontaktstelle {
 struct Verbund;           // solver/prozesse.cpp
 struct Gleichungsloeser;  // solver/ldlt.cpp
 struct Teile;             // solver/teile.h
+struct Revier;            // solver/revier.h
 struct Ilufaktor;         // solver/ilu.h
 struct Grobraum;          // solver/grobraum.h
 struct Ersetzung;         // solver/ersetzung.h
@@ -104,6 +104,7 @@ struct Laufzustand {
   std::shared_ptr<Verbund> verbund;
   std::shared_ptr<Gleichungsloeser> gleichungsloeser;
   std::shared_ptr<Teile> teile;
+  std::shared_ptr<Revier> revier;
   std::shared_ptr<Ilufaktor> ilufaktor;
   std::shared_ptr<Grobraum> grobraum;
   struct {

@@ -27,14 +27,6 @@ void knotenwerte_umordnen(float* (*knotenwert)(int), std::span<const int> neu) {
   for (int i = 1; i <= anzahl; ++i) *knotenwert(neu[static_cast<std::size_t>(i)]) = alt[static_cast<std::size_t>(i)];
 }
 
-// The blocks of the other processes: one word, then nodes.
-void austauschliste_umnummerieren(const int* zeiger, int* feld, std::span<const int> neu) {
-  for (int p = 1; p <= parallel_prozesse(); ++p) {
-    if (p == parallel_nummer()) continue;
-    for (int k = zeiger[p] + 1; k < zeiger[p + 1]; ++k) feld[k] = neu[static_cast<std::size_t>(feld[k])];
-  }
-}
-
 // Word 5 of every node holds its number of degrees of freedom and becomes its first one.
 void freiheitsgrade_nummerieren() {
   int erster = 1;
@@ -66,20 +58,6 @@ void knotennummern_zuweisen() {
   for (int i = 1; i <= kopplungs_anzahl(); ++i) terme_sortieren(kopplungen_lesen(i));
   if (temperatur_definiert()) knotenwerte_umordnen(knotentemperatur, neu);
   if (topologie_optimierung()) knotenwerte_umordnen(knotenoptimierung, neu);
-  if (vorkonditionierung() == 1 && parallel_prozesse() > 1) {
-    austauschliste_umnummerieren(empfangenzeiger_lesen(), empfangenfeld_lesen(), neu);
-    austauschliste_umnummerieren(sendenzeiger_lesen(), sendenfeld_lesen(), neu);
-  }
-}
-
-int empfangen_von_prozess(int knoten) {
-  const int *zeiger = empfangenzeiger_lesen(), *feld = empfangenfeld_lesen(), prozesse = parallel_prozesse();
-  for (int schritt = 1; schritt < prozesse; ++schritt) {
-    const int p = (parallel_nummer() - 1 + schritt) % prozesse + 1;
-    const int* ende = feld + zeiger[p + 1];
-    if (std::find(feld + zeiger[p] + 1, ende, knoten) != ende) return p;
-  }
-  return 0;
 }
 
 void schurzeiger_erzeugen(int knoten) { wortfeld_anlegen(schurzeiger, knoten), schurzeiger.woerter[0] = 0; }

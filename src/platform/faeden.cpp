@@ -79,6 +79,9 @@ int kerne_verfuegbar() {
 int faeden_anzahl() { return gewaehlt > 0 ? gewaehlt : kerne_verfuegbar(); }
 void faeden_setzen(int n) { gewaehlt = n; }
 
+Fadenzahl::Fadenzahl(int n) : vorher(gewaehlt) { gewaehlt = n; }
+Fadenzahl::~Fadenzahl() { gewaehlt = vorher; }
+
 void parallel_aufgaben(int anzahl, const std::function<void(int, int)>& f) {
   const int faeden = std::min(faeden_anzahl(), anzahl);
   if (faeden <= 1 || in_aufgabe) {

@@ -17,6 +17,15 @@ int kerne_verfuegbar();     // cores that the system grants this process
 int faeden_anzahl();        // threads in use, the caller included
 void faeden_setzen(int n);  // 0: one per core
 
+// Another number of threads until the end of a block.
+struct Fadenzahl {
+  int vorher;
+  explicit Fadenzahl(int n);
+  ~Fadenzahl();
+  Fadenzahl(const Fadenzahl&) = delete;
+  Fadenzahl& operator=(const Fadenzahl&) = delete;
+};
+
 // Tasks 0 to anzahl - 1. They start in ascending order and every one that has started goes on running, so a task may wait
 // for an earlier one. `faden` is the number of the running thread, from 0 to faeden_anzahl() - 1.
 void parallel_aufgaben(int anzahl, const std::function<void(int aufgabe, int faden)>& f);

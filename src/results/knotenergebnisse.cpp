@@ -13,6 +13,7 @@
 #include "results/knotenspannungen.h"
 #include "results/kontaktkraefte.h"
 #include "results/reaktionskraefte.h"
+#include "solver/teile.h"
 
 namespace korvex {
 
@@ -123,9 +124,9 @@ void fluidanteil_zuweisen(int knoten, float* werte) {
   werte[1] = werte[0] >= 0 ? 1.f : 0.f;
 }
 
-void knotenprozessor_zuweisen(int, float* werte) {
+void knotenprozessor_zuweisen(int knoten, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
-  werte[0] = static_cast<float>(parallel_nummer());
+  werte[0] = static_cast<float>(prozess_des_knotens(knoten));
 }
 
 void knotenreaktionskraefte_zuweisen(int knoten, float* werte) { kraefte_zuweisen(knoten, knotenwerte, reaktionskraft, werte); }

@@ -65,23 +65,34 @@ Gesamtmatrix gesamtmatrix_beschreiben(const double* werte) {
   const int knoten = grafzeiger_lesen()[0];
   Gesamtmatrix m;
   m.freiheitsgrad.resize(knoten + 2);
-  m.diagonal.resize(knoten + 1);
+  m.physik.resize(knoten + 1);
   for (int k = 1; k <= knoten + 1; ++k) m.freiheitsgrad[k] = ersterknotenfreiheitsgrad(k);
-  for (int k = 1; k <= knoten; ++k) m.diagonal[k] = diagonalknoten(k) != 0;
-  m.fest.resize(m.freiheitsgrad.back());
+  for (int k = 1; k <= knoten; ++k) m.physik[k] = knotenphysik_lesen(k);
+  auf_felder_zeigen(m, knoten, werte);
   fixierungen_uebernehmen(m);
+  return m;
+}
+
+void auf_felder_zeigen(Gesamtmatrix& m, int knoten, const double* werte) {
+  m.diagonal.resize(knoten + 1);
+  for (int k = 1; k <= knoten; ++k) m.diagonal[k] = (m.physik[k] & DIAGONALKNOTEN) != 0;
+  m.fest.resize(m.freiheitsgrad.back());
   m.matrix = {{knoten, grafzeiger_lesen(), graffeld_lesen(), m.freiheitsgrad.data()},
               grafadresse_lesen(),
               werte,
               m.fest.data(),
               m.diagonal.data()};
-  return m;
 }
 
 void fixierungen_uebernehmen(Gesamtmatrix& m) {
   for (int k = 1; k < static_cast<int>(m.freiheitsgrad.size()) - 1; ++k)
     for (int d = m.freiheitsgrad[k], bit = 0; d < m.freiheitsgrad[k + 1]; ++d, ++bit)
       m.fest[d] = empfangenknoten(k) || (*knotenfixierung(k) >> bit & 1);
+}
+
+int blockwerte(const Blockmatrix& m, int i, int k) {
+  const int d = m.graf.breite(i);
+  return m.diagonal[i] && m.diagonal[k] ? d : i == k ? d * (d + 1) / 2 : d * m.graf.breite(k);
 }
 
 void block_mal_vektor(const Blockmatrix& m, bool gespiegelt, int i, int k, const double* block, const double* x, double* y) {

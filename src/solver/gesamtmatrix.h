@@ -6,14 +6,18 @@
 
 #include <vector>
 
+#include "model/knoten.h"
 #include "solver/fronten.h"
 
 namespace korvex {
 
 struct Gesamtmatrix {
   std::vector<int> freiheitsgrad;
+  std::vector<int> physik;           // by node
   std::vector<char> fest, diagonal;  // `fest` includes the nodes that another process sends
   Blockmatrix matrix;                // points into these, the graph and the values
+
+  bool struktur(int knoten) const { return physik[knoten] & STRUKTURKNOTEN; }
 
   Gesamtmatrix() = default;
   Gesamtmatrix(Gesamtmatrix&&) = default;
@@ -21,7 +25,11 @@ struct Gesamtmatrix {
 };
 
 Gesamtmatrix gesamtmatrix_beschreiben(const double* werte);
-void fixierungen_uebernehmen(Gesamtmatrix& m);  // anew from the nodes
+void auf_felder_zeigen(Gesamtmatrix& m, int knoten, const double* werte);  // those of the run, when `physik` and the like stand
+void fixierungen_uebernehmen(Gesamtmatrix& m);                             // anew from the nodes
+
+// Values of the block between two nodes, or of a node's own.
+int blockwerte(const Blockmatrix& m, int i, int k);
 
 // y += B x with B the block between nodes i and k, or y += B' x with that between k and i.
 void block_mal_vektor(const Blockmatrix& m, bool gespiegelt, int i, int k, const double* block, const double* x, double* y);

@@ -12,11 +12,12 @@
 #include "platform/faeden.h"
 #include "platform/uhr.h"
 #include "solver/drehhalt.h"
-#include "solver/gesamtmatrix.h"
 #include "solver/grobraum.h"
+#include "solver/helfer.h"
 #include "solver/ilu.h"
 #include "solver/ldlt.h"
-#include "solver/teile.h"
+#include "solver/prozesse.h"
+#include "solver/revier.h"
 
 namespace korvex {
 
@@ -39,21 +40,22 @@ struct Vektoren {
 };
 
 struct Verfahren {
-  Gesamtmatrix gesamt;
-  Teile teile;
-  std::vector<Abschnitt> abschnitte;
-  std::vector<int> erster_abschnitt;  // of each part
-  std::vector<Anteile> summen;        // of each part
+  const Revier& revier;
   Vektoren v;
+  std::vector<Abschnitt> abschnitte;
+  std::vector<int> erster_abschnitt;  // of each of its parts
+  std::vector<Anteile> summen;        // of each part
 
   template <class F>
   void fuer_werte(int teil, F f) const {
-    for (int i = erster_abschnitt[teil]; i < erster_abschnitt[teil + 1]; ++i)
+    const int* erster = &erster_abschnitt[teil - revier.von];
+    for (int i = erster[0]; i < erster[1]; ++i)
       for (int g = abschnitte[i].von; g < abschnitte[i].bis; ++g) f(g, abschnitte[i].komponente);
   }
   Anteile skalarprodukt(int teil, const double* a, const double* b) const {
+    const int* erster = &erster_abschnitt[teil - revier.von];
     Anteile s{};
-    for (int i = erster_abschnitt[teil]; i < erster_abschnitt[teil + 1]; ++i) {
+    for (int i = erster[0]; i < erster[1]; ++i) {
       double summe = 0;
       for (int g = abschnitte[i].von; g < abschnitte[i].bis; ++g) summe += a[g] * b[g];
       s[abschnitte[i].komponente] += summe;
@@ -63,27 +65,32 @@ struct Verfahren {
 
   template <class F>
   void fuer_teile(F f) const {
-    parallel_schleife(0, teile.anzahl() - 1, teile_je_aufgabe, [&](long long von, long long bis) {
+    parallel_schleife(revier.von, revier.bis - 1, teile_je_aufgabe, [&](long long von, long long bis) {
       for (long long t = von; t <= bis; ++t) f(static_cast<int>(t));
     });
   }
+  // Every process fills the places of its own areas, so that the total has the same bits for any number of them.
   template <class F>
   Anteile summe_ueber_teile(F f) {
     fuer_teile([&](int t) { summen[t] = f(t); });
+    std::array<Anteile, gebiete> gebietssummen{};
+    for (int g = 0; g < gebiete; ++g)
+      for (int t = std::max(revier.von, revier.teile.gebiet[g]); t < std::min(revier.bis, revier.teile.gebiet[g + 1]); ++t)
+        for (int c = 0; c < komponenten; ++c) gebietssummen[g][c] += summen[t][c];
+    if (revier.prozesse > 1)
+      parallel_double_reduzieren(SUMME, gebiete * komponenten, gebietssummen[0].data(), gebietssummen[0].data());
     Anteile gesamtsumme{};
-    for (int g = 0; g < gebiete; ++g) {
-      Anteile s{};
-      for (int t = teile.gebiet[g]; t < teile.gebiet[g + 1]; ++t)
-        for (int c = 0; c < komponenten; ++c) s[c] += summen[t][c];
+    for (const Anteile& s : gebietssummen)
       for (int c = 0; c < komponenten; ++c) gesamtsumme[c] += s[c];
-    }
     return gesamtsumme;
   }
 
   // q = A p, and 0 where a degree of freedom is fixed; returns p q.
   Anteile multiplizieren() {
+    parallele_vektor_kommunikation(revier, v.p);
     return summe_ueber_teile([&](int t) {
-      const int von = teile.anfang[t], bis = teile.anfang[t + 1] - 1;
+      const Gesamtmatrix& gesamt = revier.gesamt;
+      const int von = revier.teile.anfang[t], bis = revier.teile.anfang[t + 1] - 1;
       const int anfang = gesamt.freiheitsgrad[von], ende = gesamt.freiheitsgrad[bis + 1];
       std::fill(v.q + anfang, v.q + ende, 0.);
       matrix_mal_vektor(gesamt.matrix, von, bis, 1, v.p, v.q);
@@ -110,7 +117,7 @@ struct Verfahren {
   // ziel = inv(M) r; returns their product.
   Anteile vorkonditionieren(double* ziel) {
     if (vorkonditionierung() == 2) {
-      std::copy_n(v.r, gesamt.fest.size(), ziel);
+      std::copy_n(v.r, revier.gesamt.fest.size(), ziel);
       ldlt_einsetzen(1, ziel);
       return summe_ueber_teile([&](int t) { return skalarprodukt(t, ziel, v.r); });
     }
@@ -134,21 +141,19 @@ struct Verfahren {
   }
 };
 
-// Parts keep their nodes, so that every value of a vector belongs to one of them.
-Verfahren verfahren_vorbereiten(const double* matrix, const Vektoren& vektoren) {
-  Verfahren v;
-  v.gesamt = gesamtmatrix_beschreiben(matrix);
-  v.teile = teile_des_laufs(v.gesamt.matrix.graf.knoten);
-  v.v = vektoren;
-  v.summen.resize(v.teile.anzahl());
-  for (int t = 0; t < v.teile.anzahl(); ++t) {
+// x = 0, and who computes what. Parts keep their nodes, so that every value of a vector belongs to one of them.
+Verfahren verfahren_vorbereiten(const Revier& revier, double* b) {
+  const Gesamtmatrix& gesamt = revier.gesamt;
+  const std::size_t n = gesamt.fest.size();
+  Verfahren v{revier, {b, b + n, b + 2 * n, b + 3 * n, b + 4 * n}, {}, {}, std::vector<Anteile>(revier.teile.anzahl())};
+  for (int t = revier.von; t < revier.bis; ++t) {
     const std::size_t erster = v.abschnitte.size();
     v.erster_abschnitt.push_back(static_cast<int>(erster));
-    for (int i = v.teile.anfang[t]; i < v.teile.anfang[t + 1]; ++i) {
-      if (!(knotenphysik_lesen(i) & (STRUKTURKNOTEN | FLUIDKNOTEN | TEMPERATURKNOTEN))) continue;
-      for (int d = 0; d < knotenfreiheitsgradanzahl(i); ++d) {
-        const int g = ersterknotenfreiheitsgrad(i) + d;
-        const int komponente = strukturknoten(i) ? komponenten - 1 : std::min(d, komponenten - 1);
+    for (int i = revier.teile.anfang[t]; i < revier.teile.anfang[t + 1]; ++i) {
+      if (!(gesamt.physik[i] & (STRUKTURKNOTEN | FLUIDKNOTEN | TEMPERATURKNOTEN))) continue;
+      for (int d = 0; d < gesamt.matrix.graf.breite(i); ++d) {
+        const int g = gesamt.freiheitsgrad[i] + d;
+        const int komponente = gesamt.struktur(i) ? komponenten - 1 : std::min(d, komponenten - 1);
         if (v.abschnitte.size() > erster && v.abschnitte.back().bis == g && v.abschnitte.back().komponente == komponente)
           ++v.abschnitte.back().bis;
         else
@@ -157,6 +162,8 @@ Verfahren verfahren_vorbereiten(const double* matrix, const Vektoren& vektoren) 
     }
   }
   v.erster_abschnitt.push_back(static_cast<int>(v.abschnitte.size()));
+  const std::vector<int>& anfang = revier.teile.anfang;
+  std::fill(v.v.x + gesamt.freiheitsgrad[anfang[revier.von]], v.v.x + gesamt.freiheitsgrad[anfang[revier.bis]], 0.);
   return v;
 }
 
@@ -174,22 +181,16 @@ struct Genauigkeit {
   }
 };
 
-struct Ergebnis {
-  int iterationen = 0;
-  double norm = 0;
-  double verfehlt = 0;  // accuracy where the iterations were used up, else 0
-};
-
 // Flow, and whoever asks for a dynamic tolerance, ends by the length of the residual. It has the units of the deck: for a
 // structure it says nothing.
-Ergebnis iterieren(Verfahren& v) {
+Loesungsbericht iterieren(Verfahren& v) {
   const int hoechstens = parameter_lesen(P_CG_ITERATIONEN);
   double toleranz = static_cast<double>(gleitparameter(P_CG_TOLERANZ));
   const double dynamisch = static_cast<double>(gleitparameter(P_CG_TOLERANZ_DYNAMIK));
-  const bool nach_norm = dynamisch != 0 || grobbreite_bestimmen(v.gesamt.matrix.graf.knoten).summe() == 0;
+  const bool nach_norm = dynamisch != 0 || !laufzustand.grobraum;
   Anteile rho = v.vorkonditionieren(v.v.p);
   Genauigkeit genauigkeit;
-  Ergebnis e;
+  Loesungsbericht e;
   double g = genauigkeit.messen(rho);
   for (bool genau = false; e.iterationen < hoechstens || genau; ++e.iterationen) {
     e.norm = v.schritt_machen(rho);
@@ -197,7 +198,7 @@ Ergebnis iterieren(Verfahren& v) {
     if (genau) return e;  // one step more than the tolerance asks for
     const Anteile neu = v.vorkonditionieren(v.v.z);
     g = genauigkeit.messen(neu);
-    if (!std::isfinite(g)) break;
+    if (!std::isfinite(g) || parallel_gestoert()) break;
     if (nach_norm && e.iterationen == 0 && dynamisch != 0 && e.norm > toleranz)
       toleranz = e.norm * dynamisch;
     else
@@ -211,17 +212,38 @@ Ergebnis iterieren(Verfahren& v) {
 
 }  // namespace
 
+Loesungsbericht gemeinsam_iterieren(double* b) {
+  const Revier& r = *laufzustand.revier;
+  const Fadenzahl faeden(faeden_im_revier(r));
+  const auto verschicken = [&](int von, int an, int wer, double* vektor) {
+    const int anfang = r.wertgrenze(wer - 1);
+    parallel_double_verschicken(von, an, r.wertgrenze(wer) - anfang, vektor + anfang);
+  };
+  double* x = b + r.gesamt.fest.size();
+  for (int p = 2; p <= r.prozesse; ++p) verschicken(1, p, p, b);
+  Verfahren v = verfahren_vorbereiten(r, b);
+  const Loesungsbericht bericht = iterieren(v);
+  for (int p = 2; p <= r.prozesse; ++p) verschicken(p, 1, p, x);
+  return bericht;
+}
+
 void konjugiertes_gradientenverfahren(double* matrix) {
   const Zeitmessung zeit(ZEIT_LOESUNG);
   const double start = uhr_sekunden();
   debug("  Beginn konjugiertes Gradientenverfahren");
-  const long long n = gesamtfreiheitsgrade_lesen() + 1;
   double* b = bvek_lesen();
-  std::fill_n(b + n, n, 0.);
-  const std::vector<Haltewert> halt = vorkonditionierung() == 1 ? freie_drehungen_halten(matrix) : std::vector<Haltewert>();
-  Verfahren v = verfahren_vorbereiten(matrix, {b, b + n, b + 2 * n, b + 3 * n, b + 4 * n});
-  const Ergebnis e = iterieren(v);
-  halt_loesen(halt);
+  Loesungsbericht e;
+  if (vorkonditionierung() == 1) {
+    const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
+    helfer_beauftragen(ITERIEREN);
+    e = gemeinsam_iterieren(b);
+    halt_loesen(halt);
+  } else {
+    const std::shared_ptr<Revier> alles =
+        revier_abstecken(gesamtmatrix_beschreiben(matrix), teile_des_laufs(grafzeiger_lesen()[0]), 1);
+    Verfahren v = verfahren_vorbereiten(*alles, b);
+    e = iterieren(v);
+  }
   laufzustand.gleichungsloesung.iterationen = e.iterationen;
   laufzustand.gleichungsloesung.letzte = e.verfehlt;
   char text[120];

@@ -5,7 +5,7 @@
 //
 // With the direct factor one step is the solution, and no more is taken. With the incomplete factor slots 307 to 309 bound
 // the iterations. Flow velocities, pressure, turbulence, temperature and structure have step lengths of their own. The result
-// does not depend on the number of threads.
+// does not depend on the number of threads or processes.
 //
 //   schrittloesung_pruefen();      // after the last solve of a time step: an error where it is not solved at all
 //   ungenaue_loesungen_melden();   // at the end of the run: one warning where iterations ran out shortly before the goal
@@ -16,6 +16,15 @@
 namespace korvex {
 
 void konjugiertes_gradientenverfahren(double* matrix);  // as before when it is done
+
+// What every process does of it with the incomplete factor: the first vector as right-hand side, room for four more behind it.
+struct Loesungsbericht {
+  int iterationen = 0;
+  double norm = 0;
+  double verfehlt = 0;  // accuracy where the iterations were used up, else 0
+};
+Loesungsbericht gemeinsam_iterieren(double* vektoren);
+
 void schrittloesung_pruefen();
 void ungenaue_loesungen_melden();
 

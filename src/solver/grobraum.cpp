@@ -9,6 +9,7 @@
 #include "platform/faeden.h"
 #include "solver/dissektion.h"
 #include "solver/matrixgraf.h"
+#include "solver/prozesse.h"
 
 namespace korvex {
 
@@ -48,31 +49,29 @@ struct Knotenbewegung {
   double z[freiheitsgrade_maximal][breite_maximal];
 };
 
-int verschiebungen(int knoten, int breite) { return strukturknoten(knoten) ? std::min(breite, 3) : 0; }
-bool dreht(int knoten, int breite) { return strukturknoten(knoten) && breite >= 6; }
-int temperaturstelle(int knoten, int breite) { return temperaturknoten(knoten) ? breite - 1 : -1; }
-
 Knotenbewegung knotenbewegung(const Grobraum& g, int teil, int i) {
   Knotenbewegung b{};
-  const Knotengraf& graf = g.matrix.graf;
-  const int breite = graf.breite(i);
+  const Gesamtmatrix& gesamt = g.revier->gesamt;
+  const Knotengraf& graf = gesamt.matrix.graf;
+  const int breite = graf.breite(i), verschiebungen = gesamt.struktur(i) ? std::min(breite, 3) : 0;
+  const bool dreht = gesamt.struktur(i) && breite >= 6;
   const std::array<float, 3>& a = g.hebel[i];
-  for (int d = 0; d < verschiebungen(i, breite); ++d) {
+  for (int d = 0; d < verschiebungen; ++d) {
     b.z[d][d] = 1;
     b.z[d][3 + (d + 1) % 3] = static_cast<double>(a[(d + 2) % 3]);  // turn x arm
     b.z[d][3 + (d + 2) % 3] = -static_cast<double>(a[(d + 1) % 3]);
   }
-  for (int d = 0; d < 3 && dreht(i, breite); ++d)
+  for (int d = 0; d < 3 && dreht; ++d)
     for (int s = 0; s < 3; ++s) {
       const double anteil = g.drehung.empty() || g.drehung[i] < 0 ? d == s : g.drehungen[g.drehung[i]][3 * d + s];
       b.z[3 + d][3 + s] = anteil / static_cast<double>(g.groesse[teil]);
     }
-  if (const int t = temperaturstelle(i, breite); t >= 0 && g.breite.temperaturen) {
-    std::fill_n(b.z[t], breite_maximal, 0.);
-    b.z[t][g.breite.bewegungen] = 1;
+  if (gesamt.physik[i] & TEMPERATURKNOTEN && breite > 0 && g.breite.temperaturen) {
+    std::fill_n(b.z[breite - 1], breite_maximal, 0.);
+    b.z[breite - 1][g.breite.bewegungen] = 1;
   }
   for (int d = 0; d < breite; ++d)
-    if (g.matrix.fest[graf.freiheitsgrad[i] + d]) std::fill_n(b.z[d], breite_maximal, 0.);
+    if (gesamt.fest[graf.freiheitsgrad[i] + d]) std::fill_n(b.z[d], breite_maximal, 0.);
   return b;
 }
 
@@ -85,11 +84,10 @@ Vektor lage(int k) {
 }
 
 void hebel_bestimmen(Grobraum& g) {
-  g.hebel.resize(g.matrix.graf.knoten + 1);
-  g.groesse.resize(g.teile.anzahl());
-  parallel_schleife(0, g.teile.anzahl() - 1, 64, [&](long long von, long long bis) {
+  const Teile& teile = g.revier->teile;
+  parallel_schleife(0, teile.anzahl() - 1, 64, [&](long long von, long long bis) {
     for (long long t = von; t <= bis; ++t) {
-      const int anfang = g.teile.anfang[t], ende = g.teile.anfang[t + 1];
+      const int anfang = teile.anfang[t], ende = teile.anfang[t + 1];
       Vektor mitte{0, 0, 0};
       double groesse = 0;
       for (int i = anfang; i < ende; ++i) mitte = mitte + (1. / (ende - anfang)) * lage(i);
@@ -118,10 +116,11 @@ void gehaltene_drehungen_bestimmen(Grobraum& g, const std::vector<Haltewert>& ha
   g.drehungen.clear();
   g.drehung.clear();
   if (halt.empty()) return;
-  g.drehung.assign(g.matrix.graf.knoten + 1, -1);
+  const Blockmatrix& matrix = g.revier->gesamt.matrix;
+  g.drehung.assign(matrix.graf.knoten + 1, -1);
   for (auto h = halt.begin(); h != halt.end();) {
     const int i = h->knoten;
-    const double* block = g.matrix.werte + grafadresse_lesen()[grafeintrag_bestimmen(i, i)];
+    const double* block = matrix.werte + grafadresse_lesen()[grafeintrag_bestimmen(i, i)];
     std::array<double, 9> gehalten, frei;
     for (int r = 0; r < 3; ++r)
       for (int s = 0; s < 3; ++s) {
@@ -160,13 +159,15 @@ Grobblock block_verdichten(const Blockmatrix& m, int e, int i, int k, const Knot
 
 // What couples a part with earlier ones, and its own block: no other part writes there.
 void teil_verdichten(Grobraum& g, const std::vector<int>& teil, int t) {
-  const Knotengraf& graf = g.matrix.graf;
+  const Blockmatrix& matrix = g.revier->gesamt.matrix;
+  const Knotengraf& graf = matrix.graf;
+  const std::vector<int>& anfang = g.revier->teile.anfang;
   const int n = g.breite.summe();
-  for (int i = g.teile.anfang[t]; i < g.teile.anfang[t + 1]; ++i) {
+  for (int i = anfang[t]; i < anfang[t + 1]; ++i) {
     const Knotenbewegung zi = knotenbewegung(g, t, i);
     for (int e = graf.zeiger[i]; e < graf.zeiger[i + 1] && graf.feld[e] <= i; ++e) {
       const int k = graf.feld[e], a = g.platz[t], b = g.platz[teil[k]];
-      const Grobblock w = block_verdichten(g.matrix, e, i, k, zi, knotenbewegung(g, teil[k], k), n);
+      const Grobblock w = block_verdichten(matrix, e, i, k, zi, knotenbewegung(g, teil[k], k), n);
       const int hoeher = std::max(a, b);
       const auto eintrag =
           std::lower_bound(g.feld.begin() + g.zeiger[hoeher], g.feld.begin() + g.zeiger[hoeher + 1], std::min(a, b));
@@ -180,7 +181,7 @@ void teil_verdichten(Grobraum& g, const std::vector<int>& teil, int t) {
 
 void diagonale_anheben(Grobraum& g) {
   const int n = g.breite.summe();
-  for (int a = 1; a <= g.teile.anzahl(); ++a) {
+  for (int a = 1; a <= g.revier->teile.anzahl(); ++a) {
     const auto eintrag = std::lower_bound(g.feld.begin() + g.zeiger[a], g.feld.begin() + g.zeiger[a + 1], a);
     double* block = &g.werte[g.adresse[eintrag - g.feld.begin()]];
     for (int d = 0; d < n; ++d) {
@@ -189,6 +190,28 @@ void diagonale_anheben(Grobraum& g) {
       wert *= 1 + anhebung;
     }
   }
+}
+
+void bewegungen_anlegen(Grobraum& g, const Revier& r) {
+  g.hebel.resize(r.gesamt.matrix.graf.knoten + 1);
+  g.groesse.resize(r.teile.anzahl());
+  g.bewegungen.resize(static_cast<std::size_t>(r.teile.anzahl()) * g.breite.summe());
+}
+
+// The factor has the parts in an order of its own.
+void bewegungen_loesen(Grobraum& g) {
+  const int n = g.breite.summe(), teile = g.revier->teile.anzahl();
+  for (int t = 0; t < teile; ++t) {
+    const int erster = g.freiheitsgrad[g.platz[t]];
+    for (int s = 0; s < n; ++s)
+      g.loesung[erster + s] = g.fest[erster + s] ? 0 : g.bewegungen[static_cast<std::size_t>(t) * n + s];
+  }
+  {
+    const Fadenzahl faeden(static_cast<int>(g.fest.size()) < allein_schneller ? 1 : faeden_anzahl());
+    einsetzen(g.zerlegung, g.pivots.data(), 1, g.loesung.data(), static_cast<long long>(g.loesung.size()));
+  }
+  for (int t = 0; t < teile; ++t)
+    std::copy_n(&g.loesung[g.freiheitsgrad[g.platz[t]]], n, &g.bewegungen[static_cast<std::size_t>(t) * n]);
 }
 
 }  // namespace
@@ -226,16 +249,17 @@ void grobraum_planen(Grobraum& g, const Knotengraf& graf, const Teilefolge& teil
   zerlegung_planen(g.zerlegung, {anzahl, g.zeiger.data(), g.feld.data(), g.freiheitsgrad.data()});
 }
 
-void grobraum_zerlegen(const Blockmatrix& matrix, const Teile& teile, const std::vector<Haltewert>& halt) {
-  const Grobbreite breite = grobbreite_bestimmen(matrix.graf.knoten);
+void grobraum_zerlegen(const std::shared_ptr<const Revier>& revier, const std::vector<Haltewert>& halt) {
+  const Knotengraf& knotengraf = revier->gesamt.matrix.graf;
+  const Teile& teile = revier->teile;
+  const Grobbreite breite = grobbreite_bestimmen(knotengraf.knoten);
   if (breite.summe() == 0) return laufzustand.grobraum.reset();
   if (!laufzustand.grobraum) {
     laufzustand.grobraum = std::make_shared<Grobraum>();
     Grobraum& neu = *laufzustand.grobraum;
-    neu.teile = teile;
-    std::vector<int> folge(matrix.graf.knoten);
+    std::vector<int> folge(knotengraf.knoten);
     std::iota(folge.begin(), folge.end(), 1);
-    grobraum_planen(neu, matrix.graf, {folge, teile}, breite);
+    grobraum_planen(neu, knotengraf, {folge, teile}, breite);
     neu.adresse.resize(neu.feld.size());
     const int n = breite.summe();
     const long long werte = blockadressen_vergeben(teile.anzahl(), neu.zeiger.data(), neu.feld.data(), neu.adresse.data(),
@@ -245,13 +269,14 @@ void grobraum_zerlegen(const Blockmatrix& matrix, const Teile& teile, const std:
     neu.diagonal.resize(teile.anzahl() + 1);
     neu.pivots.resize(neu.freiheitsgrad.back());
     neu.loesung.resize(neu.freiheitsgrad.back());
+    bewegungen_anlegen(neu, *revier);
   }
   Grobraum& g = *laufzustand.grobraum;
-  g.matrix = matrix;
+  g.revier = revier;
   hebel_bestimmen(g);
   gehaltene_drehungen_bestimmen(g, halt);
   std::fill(g.werte.begin(), g.werte.end(), 0.);
-  std::vector<int> teil(matrix.graf.knoten + 1);
+  std::vector<int> teil(knotengraf.knoten + 1);
   for (int t = 0; t < teile.anzahl(); ++t) std::fill(teil.begin() + teile.anfang[t], teil.begin() + teile.anfang[t + 1], t);
   parallel_aufgaben(teile.anzahl(), [&](int t, int) { teil_verdichten(g, teil, t); });
   diagonale_anheben(g);
@@ -260,34 +285,68 @@ void grobraum_zerlegen(const Blockmatrix& matrix, const Teile& teile, const std:
   pivots_lesen(g.zerlegung, g.pivots.data());
 }
 
+// How its nodes move with their parts: nothing else of the common motions is computed elsewhere.
+void grobraum_uebergeben(const std::shared_ptr<const Revier>& revier) {
+  std::shared_ptr<Grobraum>& grobraum = laufzustand.grobraum;
+  int kopf[3] = {};
+  if (grobraum) kopf[0] = grobraum->breite.bewegungen, kopf[1] = grobraum->breite.temperaturen;
+  if (grobraum) kopf[2] = static_cast<int>(grobraum->drehungen.size());
+  parallel_integer_verschicken(1, 0, 3, kopf);
+  if (kopf[0] + kopf[1] == 0) return grobraum.reset();
+  if (!grobraum) {
+    grobraum = std::make_shared<Grobraum>();
+    grobraum->breite = {kopf[0], kopf[1]};
+    bewegungen_anlegen(*grobraum, *revier);
+  }
+  Grobraum& g = *grobraum;
+  g.revier = revier;
+  g.drehungen.resize(kopf[2]);
+  g.drehung.resize(kopf[2] ? g.hebel.size() : 0);
+  for (int p = 2; p <= revier->prozesse; ++p) {
+    const int knoten = revier->knotengrenze(p - 1), anzahl = revier->knotengrenze(p) - knoten, teil = revier->teilgrenze(p - 1);
+    parallel_float_verschicken(1, p, 3ll * anzahl, g.hebel[0].data() + 3ll * knoten);
+    parallel_float_verschicken(1, p, revier->teilgrenze(p) - teil, g.groesse.data() + teil);
+    if (kopf[2]) parallel_integer_verschicken(1, p, anzahl, g.drehung.data() + knoten);
+  }
+  if (kopf[2]) parallel_double_verschicken(1, 0, 9ll * kopf[2], g.drehungen[0].data());
+}
+
 void grobraum_sammeln(Grobraum& g, int teil, const double* r) {
-  double* summe = &g.loesung[g.freiheitsgrad[g.platz[teil]]];
   const int n = g.breite.summe();
+  double* summe = &g.bewegungen[static_cast<std::size_t>(teil) * n];
+  const Knotengraf& graf = g.revier->gesamt.matrix.graf;
   std::fill_n(summe, n, 0.);
-  for (int i = g.teile.anfang[teil]; i < g.teile.anfang[teil + 1]; ++i) {
+  for (int i = g.revier->teile.anfang[teil]; i < g.revier->teile.anfang[teil + 1]; ++i) {
     const Knotenbewegung b = knotenbewegung(g, teil, i);
-    const double* ri = r + g.matrix.graf.freiheitsgrad[i];
-    for (int d = 0; d < g.matrix.graf.breite(i); ++d)
+    const double* ri = r + graf.freiheitsgrad[i];
+    for (int d = 0; d < graf.breite(i); ++d)
       for (int s = 0; s < n; ++s) summe[s] += b.z[d][s] * ri[d];
   }
 }
 
 void grobraum_loesen(Grobraum& g) {
-  for (std::size_t d = 1; d < g.fest.size(); ++d)
-    if (g.fest[d]) g.loesung[d] = 0;
-  const int faeden = faeden_anzahl();
-  if (static_cast<int>(g.fest.size()) < allein_schneller) faeden_setzen(1);
-  einsetzen(g.zerlegung, g.pivots.data(), 1, g.loesung.data(), static_cast<long long>(g.loesung.size()));
-  faeden_setzen(faeden);
+  const Revier& r = *g.revier;
+  const int n = g.breite.summe();
+  const auto fuer_helfer = [&](auto tun) {
+    for (int p = 2; p <= r.prozesse; ++p) {
+      const std::size_t von = static_cast<std::size_t>(r.teilgrenze(p - 1)) * n,
+                        bis = static_cast<std::size_t>(r.teilgrenze(p)) * n;
+      tun(p, static_cast<long long>(bis - von), g.bewegungen.data() + von);
+    }
+  };
+  fuer_helfer([](int p, long long werte, double* ort) { parallel_double_verschicken(p, 1, werte, ort); });
+  if (parallel_nummer() == 1) bewegungen_loesen(g);
+  fuer_helfer([](int p, long long werte, double* ort) { parallel_double_verschicken(1, p, werte, ort); });
 }
 
 void grobraum_verteilen(const Grobraum& g, int teil, double* z) {
-  const double* bewegung = &g.loesung[g.freiheitsgrad[g.platz[teil]]];
   const int n = g.breite.summe();
-  for (int i = g.teile.anfang[teil]; i < g.teile.anfang[teil + 1]; ++i) {
+  const double* bewegung = &g.bewegungen[static_cast<std::size_t>(teil) * n];
+  const Knotengraf& graf = g.revier->gesamt.matrix.graf;
+  for (int i = g.revier->teile.anfang[teil]; i < g.revier->teile.anfang[teil + 1]; ++i) {
     const Knotenbewegung b = knotenbewegung(g, teil, i);
-    double* zi = z + g.matrix.graf.freiheitsgrad[i];
-    for (int d = 0; d < g.matrix.graf.breite(i); ++d)
+    double* zi = z + graf.freiheitsgrad[i];
+    for (int d = 0; d < graf.breite(i); ++d)
       for (int s = 0; s < n; ++s) zi[d] += b.z[d][s] * bewegung[s];
   }
 }

@@ -4,9 +4,9 @@
 //      /part 1 │\  part 2   part, divided by its size. A temperature has one constant, after these or alone.
 //     o────────o─o ...
 //
-//   grobraum_zerlegen(K, teile, halt);      // the factor of Z' K Z, for the run
+//   grobraum_zerlegen(revier, halt);        // the factor of Z' K Z, for the run
 //   grobraum_sammeln(g, t, r);              // for every part: Z' r
-//   grobraum_loesen(g);
+//   grobraum_loesen(g);                     // on process 1, which has the factor, for all
 //   grobraum_verteilen(g, t, z);            // for every part: z += Z inv(Z' K Z) Z' r
 //
 // Flow has no rigid motions: where there is any, all of this does nothing.
@@ -16,7 +16,7 @@
 #include <vector>
 
 #include "solver/drehhalt.h"
-#include "solver/teile.h"
+#include "solver/revier.h"
 #include "solver/zerlegung.h"
 
 namespace korvex {
@@ -32,11 +32,11 @@ struct Grobraum {
   std::vector<int> zeiger, feld, freiheitsgrad;
   std::vector<long long> adresse;
   std::vector<double> werte, pivots, loesung;
+  std::vector<double> bewegungen;  // by part: Z' r, then how far it moves
   std::vector<char> fest, diagonal;
   Zerlegung zerlegung;
 
-  Blockmatrix matrix;  // K
-  Teile teile;
+  std::shared_ptr<const Revier> revier;     // with K
   std::vector<std::array<float, 3>> hebel;  // by node: from the middle of its part, divided by the size of the part
   std::vector<float> groesse;               // by part
   std::vector<int> drehung;                 // by node, where some rotation is held: place in `drehungen`, else -1
@@ -49,7 +49,8 @@ Grobbreite grobbreite_bestimmen(int knoten);  // of the run
 // factor takes.
 void grobraum_planen(Grobraum& g, const Knotengraf& graf, const Teilefolge& teile, const Grobbreite& breite);
 
-void grobraum_zerlegen(const Blockmatrix& matrix, const Teile& teile, const std::vector<Haltewert>& halt);
+void grobraum_zerlegen(const std::shared_ptr<const Revier>& revier, const std::vector<Haltewert>& halt);
+void grobraum_uebergeben(const std::shared_ptr<const Revier>& revier);  // what the other processes need of it
 void grobraum_sammeln(Grobraum& g, int teil, const double* r);
 void grobraum_loesen(Grobraum& g);
 void grobraum_verteilen(const Grobraum& g, int teil, double* z);

@@ -13,9 +13,10 @@
 #include "platform/faeden.h"
 #include "platform/uhr.h"
 #include "solver/drehhalt.h"
-#include "solver/gesamtmatrix.h"
 #include "solver/grobraum.h"
-#include "solver/teile.h"
+#include "solver/helfer.h"
+#include "solver/prozesse.h"
+#include "solver/revier.h"
 
 namespace korvex {
 
@@ -23,19 +24,18 @@ namespace korvex {
 // pivots on the diagonal. Between two diagonal nodes a block is its diagonal alone. Floats are enough for a factor that is not
 // exact anyway.
 struct Ilufaktor {
-  Gesamtmatrix gesamt;
-  Teile teile;
+  std::shared_ptr<const Revier> revier;
   std::vector<int> erste, eigene;  // by node: entries of the graph, from the first neighbour in the part to the node itself
   std::vector<long long> zeile;    // by node: its first value
   std::unique_ptr<float[]> werte;
 
-  const Blockmatrix& matrix() const { return gesamt.matrix; }
-  bool nur_diagonale(int i, int k) const { return gesamt.diagonal[i] && gesamt.diagonal[k]; }
-  int blockwerte(int i, int k) const {
-    const int d = matrix().graf.breite(i);
-    return nur_diagonale(i, k) ? d : i == k ? d * (d + 1) / 2 : d * matrix().graf.breite(k);
-  }
-  int pivotstelle(int i, int d) const { return gesamt.diagonal[i] ? d : d * (d + 3) / 2; }
+  const Blockmatrix& matrix() const { return revier->gesamt.matrix; }
+  const std::vector<int>& teilanfang() const { return revier->teile.anfang; }
+  bool struktur(int i) const { return revier->gesamt.struktur(i); }
+  bool diagonal(int i) const { return matrix().diagonal[i]; }
+  bool nur_diagonale(int i, int k) const { return diagonal(i) && diagonal(k); }
+  int blockwerte(int i, int k) const { return korvex::blockwerte(matrix(), i, k); }
+  int pivotstelle(int i, int d) const { return diagonal(i) ? d : d * (d + 3) / 2; }
 };
 
 namespace {
@@ -73,7 +73,7 @@ struct Zeile {
   std::vector<double> c, cd;
 
   Zeile(const Ilufaktor& f, int teil)
-      : f(f), teilanfang(f.teile.anfang[teil]), platz(f.teile.anfang[teil + 1] - f.teile.anfang[teil], -1) {}
+      : f(f), teilanfang(f.teilanfang()[teil]), platz(f.teilanfang()[teil + 1] - f.teilanfang()[teil], -1) {}
 
   int& platz_von(int k) { return platz[k - teilanfang]; }
 
@@ -112,7 +112,7 @@ struct Zeile {
         if (i == k && r == s)
           g[r * spalten + s] = fest ? 1 : *wert;
         else if (!fest)
-          g[r * spalten + s] = gewichte[strukturknoten(i) ? 0 : r] * *wert;
+          g[r * spalten + s] = gewichte[f.struktur(i) ? 0 : r] * *wert;
       }
   }
 
@@ -138,7 +138,7 @@ struct Zeile {
     for (int r = 0; r < zeilen; ++r)
       for (int s = 0; s < spalten; ++s) {
         double& wert = g[r * spalten + s];
-        for (int j = 0; j < s && !f.gesamt.diagonal[k]; ++j)
+        for (int j = 0; j < s && !f.diagonal(k); ++j)
           wert -= g[r * spalten + j] * static_cast<double>(dreieck[s * (s + 1) / 2 + j]);
         ergebnis[r * spalten + s] = wert * static_cast<double>(dreieck[f.pivotstelle(k, s)]);
       }
@@ -174,7 +174,7 @@ struct Zeile {
       durch_nachbarn_teilen(i, k, &cd[p], &c[p]);
       produkt_abziehen(d, d, f.matrix().graf.breite(k), &cd[p], &c[p], eigener);
     });
-    if (f.gesamt.diagonal[i]) nebendiagonale_streichen(i, i, eigener);
+    if (f.diagonal(i)) nebendiagonale_streichen(i, i, eigener);
     eigenen_block_zerlegen(d, eigener);
     return eigener;
   }
@@ -197,16 +197,16 @@ struct Zeile {
 };
 
 // Negative pivots ask for weaker couplings. true: the row must be done again.
-bool gewichte_senken(int i, int breite, const double* eigener, Gewichte& gewichte) {
+bool gewichte_senken(bool struktur, int breite, const double* eigener, Gewichte& gewichte) {
   bool nochmals = false;
   for (int d = 0; d < breite; ++d) {
-    double& gewicht = gewichte[strukturknoten(i) ? 0 : d];
+    double& gewicht = gewichte[struktur ? 0 : d];
     if (eigener[d * breite + d] >= 0 || gewicht <= 0) continue;
     gewicht -= gewichtsschritt;
     nochmals = true;
   }
-  if (nochmals && strukturknoten(i)) std::fill(gewichte.begin() + 1, gewichte.begin() + 6, gewichte[0]);
-  if (nochmals && !strukturknoten(i)) std::fill_n(gewichte.begin(), 3, *std::min_element(gewichte.begin(), gewichte.begin() + 3));
+  if (nochmals && struktur) std::fill(gewichte.begin() + 1, gewichte.begin() + 6, gewichte[0]);
+  if (nochmals && !struktur) std::fill_n(gewichte.begin(), 3, *std::min_element(gewichte.begin(), gewichte.begin() + 3));
   return nochmals;
 }
 
@@ -214,32 +214,32 @@ Gewichte zeile_zerlegen(Zeile& zeile, int i) {
   Gewichte gewichte;
   gewichte.fill(anfangsgewicht);
   zeile.beginnen(i);
-  while (gewichte_senken(i, zeile.f.matrix().graf.breite(i), zeile.rechnen(i, gewichte), gewichte)) {
+  while (gewichte_senken(zeile.f.struktur(i), zeile.f.matrix().graf.breite(i), zeile.rechnen(i, gewichte), gewichte)) {
   }
   zeile.ablegen(i);
   zeile.beenden(i);
   return gewichte;
 }
 
-std::shared_ptr<Ilufaktor> faktor_anlegen(const double* matrix) {
+std::shared_ptr<Ilufaktor> faktor_anlegen(std::shared_ptr<const Revier> revier) {
   auto f = std::make_shared<Ilufaktor>();
-  f->gesamt = gesamtmatrix_beschreiben(matrix);
+  f->revier = std::move(revier);
+  const Revier& r = *f->revier;
   const Knotengraf& g = f->matrix().graf;
-  f->teile = teile_des_laufs(g.knoten);
   f->erste.resize(g.knoten + 1);
   f->eigene.resize(g.knoten + 1);
   f->zeile.resize(g.knoten + 2);
   long long werte = 0;
-  for (int t = 0; t < f->teile.anzahl(); ++t)
-    for (int i = f->teile.anfang[t]; i < f->teile.anfang[t + 1]; ++i) {
+  for (int t = r.von; t < r.bis; ++t)
+    for (int i = r.teile.anfang[t]; i < r.teile.anfang[t + 1]; ++i) {
       const int* ende = g.feld + g.zeiger[i + 1];
-      const int* erster = std::lower_bound(g.feld + g.zeiger[i], ende, f->teile.anfang[t]);
+      const int* erster = std::lower_bound(g.feld + g.zeiger[i], ende, r.teile.anfang[t]);
       f->erste[i] = static_cast<int>(erster - g.feld);
       f->eigene[i] = static_cast<int>(std::lower_bound(erster, ende, i) - g.feld);
       f->zeile[i] = werte;
       for (int e = f->erste[i]; e <= f->eigene[i]; ++e) werte += f->blockwerte(i, g.feld[e]);
     }
-  f->zeile[g.knoten + 1] = werte;
+  f->zeile[r.teile.anfang[r.bis]] = werte;
   f->werte = std::make_unique_for_overwrite<float[]>(werte);
   return f;
 }
@@ -282,7 +282,7 @@ void teil_einsetzen(const Ilufaktor& f, int von, int bis, double* y, double* z) 
     }
     double* zi = z + g.freiheitsgrad[i];
     for (int r = 0; r < d; ++r) {
-      for (int s = 0; s < r && !f.gesamt.diagonal[i]; ++s) yi[r] -= static_cast<double>(c[r * (r + 1) / 2 + s]) * yi[s];
+      for (int s = 0; s < r && !f.diagonal(i); ++s) yi[r] -= static_cast<double>(c[r * (r + 1) / 2 + s]) * yi[s];
       zi[r] = yi[r] * static_cast<double>(c[f.pivotstelle(i, r)]);
     }
   }
@@ -290,7 +290,7 @@ void teil_einsetzen(const Ilufaktor& f, int von, int bis, double* y, double* z) 
     const int d = breite ? breite : g.breite(i);
     const float *c = f.werte.get() + f.zeile[i], *dreieck = f.werte.get() + f.zeile[i + 1] - f.blockwerte(i, i);
     double* zi = z + g.freiheitsgrad[i];
-    for (int r = d - 1; r >= 0 && !f.gesamt.diagonal[i]; --r)
+    for (int r = d - 1; r >= 0 && !f.diagonal(i); --r)
       for (int s = 0; s < r; ++s) zi[s] -= static_cast<double>(dreieck[r * (r + 1) / 2 + s]) * zi[r];
     for (int e = f.erste[i]; e < f.eigene[i]; ++e) {
       const int k = g.feld[e];
@@ -306,46 +306,67 @@ void teil_einsetzen(const Ilufaktor& f, int von, int bis, double* y, double* z) 
 
 }  // namespace
 
-void unvollstaendige_ldlt_zerlegung(double* matrix) {
-  const Zeitmessung zeit(ZEIT_ZERLEGUNG);
-  const double start = uhr_sekunden();
-  debug("  Beginn unvollstaendige LDLt-Zerlegung");
-  const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
+// Process 1 has the whole matrix and joins the parts, while the others may still be at their factors.
+Gewichtung vorkonditionierung_berechnen(const std::vector<Haltewert>& halt) {
+  const std::shared_ptr<Revier>& revier = laufzustand.revier;
   laufzustand.ilufaktor.reset();  // its memory is needed again
-  const auto faktor = laufzustand.ilufaktor = faktor_anlegen(matrix);
+  const auto faktor = laufzustand.ilufaktor = faktor_anlegen(revier);
   const Knotengraf& g = faktor->matrix().graf;
   std::vector<float> kleinstes(g.knoten + 1, 1.f), mittel(g.knoten + 1);
-  parallel_aufgaben(faktor->teile.anzahl(), [&](int t, int) {
+  const auto teil_zerlegen = [&](int aufgabe, int) {
+    const int t = revier->von + aufgabe;
     Zeile zeile(*faktor, t);
-    for (int i = faktor->teile.anfang[t]; i < faktor->teile.anfang[t + 1]; ++i) {
+    for (int i = revier->teile.anfang[t]; i < revier->teile.anfang[t + 1]; ++i) {
       if (g.breite(i) == 0) continue;
       const Gewichte gewichte = zeile_zerlegen(zeile, i);
       const auto ende = gewichte.begin() + g.breite(i);
       kleinstes[i] = static_cast<float>(*std::min_element(gewichte.begin(), ende));
       mittel[i] = static_cast<float>(std::accumulate(gewichte.begin(), ende, 0.) / g.breite(i));
     }
-  });
-  grobraum_zerlegen(faktor->matrix(), faktor->teile, halt);
+  };
+  {
+    const Fadenzahl faeden(faeden_im_revier(*revier));
+    parallel_aufgaben(revier->bis - revier->von, teil_zerlegen);
+  }
+  if (parallel_nummer() == 1) grobraum_zerlegen(revier, halt);
+  if (revier->prozesse > 1) grobraum_uebergeben(revier);
+  Gewichtung w{std::accumulate(mittel.begin(), mittel.end(), 0.) / std::max(1, g.knoten),
+               static_cast<double>(*std::min_element(kleinstes.begin(), kleinstes.end()))};
+  parallel_double_reduzieren(SUMME, 1, &w.mittlere, &w.mittlere);
+  parallel_double_reduzieren(MINIMUM, 1, &w.kleinste, &w.kleinste);
+  return w;
+}
+
+void unvollstaendige_ldlt_zerlegung(double* matrix) {
+  const Zeitmessung zeit(ZEIT_ZERLEGUNG);
+  const double start = uhr_sekunden();
+  debug("  Beginn unvollstaendige LDLt-Zerlegung");
+  const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
+  const bool neuer_graf = !laufzustand.revier;
+  Gesamtmatrix gesamt = gesamtmatrix_beschreiben(matrix);
+  Teile teile = teile_des_laufs(gesamt.matrix.graf.knoten);
+  laufzustand.revier = revier_abstecken(std::move(gesamt), std::move(teile), parallel_prozesse());
+  helfer_beauftragen(ZERLEGEN, neuer_graf);
+  const Gewichtung w = vorkonditionierung_berechnen(halt);
   halt_loesen(halt);
 
   char text[120];
   std::snprintf(text, sizeof text, "    - Berechnungsdauer: %.2f sec, mittl. Gewichtung: %.1f, min. Gewichtung: %.1f -",
-                uhr_sekunden() - start, std::accumulate(mittel.begin(), mittel.end(), 0.) / std::max(1, g.knoten),
-                static_cast<double>(*std::min_element(kleinstes.begin(), kleinstes.end())));
+                uhr_sekunden() - start, w.mittlere, w.kleinste);
   debug(text);
-  std::snprintf(text, sizeof text, "    - Teile: %i -", faktor->teile.anzahl());
+  std::snprintf(text, sizeof text, "    - Teile: %i -", laufzustand.revier->teile.anzahl());
   debug(text);
   debug("  Ende unvollstaendige LDLt-Zerlegung");
 }
 
 void ilu_gleichungsloeser(const Ilufaktor& f, int teil, const double* r, double* z) {
-  const int von = f.teile.anfang[teil], bis = f.teile.anfang[teil + 1];
+  const int von = f.teilanfang()[teil], bis = f.teilanfang()[teil + 1];
   if (von == bis) return;
   const int* freiheitsgrad = f.matrix().graf.freiheitsgrad;
   std::vector<double> y(r + freiheitsgrad[von], r + freiheitsgrad[bis]);
   bool gleich = true;
   const int breite = f.matrix().graf.breite(von);
-  for (int i = von; i < bis && gleich; ++i) gleich = f.matrix().graf.breite(i) == breite && !f.gesamt.diagonal[i];
+  for (int i = von; i < bis && gleich; ++i) gleich = f.matrix().graf.breite(i) == breite && !f.diagonal(i);
   (gleich && breite == 3   ? teil_einsetzen<3>
    : gleich && breite == 6 ? teil_einsetzen<6>
                            : teil_einsetzen<0>)(f, von, bis, y.data(), z);

@@ -182,8 +182,9 @@ void kontaktberechnung_tvek_bestimmen(int art, int anzahl, double* werte) {
 
 int berechnungsdateien_loeschen() {
   laufzustand.gleichungsloeser.reset();
-  laufzustand.grobraum.reset();  // refers to the incomplete factor
+  laufzustand.grobraum.reset();
   laufzustand.ilufaktor.reset();
+  laufzustand.revier.reset();
   return 0;
 }
 

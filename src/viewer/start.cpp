@@ -9,6 +9,8 @@
 #include "model/speicher.h"
 #include "platform/datei.h"
 #include "results/fremdformate.h"
+#include "solver/helfer.h"
+#include "solver/prozesse.h"
 #include "toolkit/ansicht.h"
 #include "viewer/dateien.h"
 #include "viewer/ergebniswahl.h"
@@ -37,6 +39,11 @@ int prozesse_normieren(int n) { return n >= 8 ? 8 : n >= 4 ? 4 : n >= 2 ? 2 : 1;
 void prozesse(Startangaben& a, const std::string& wert) {
   int n;
   a.prozesse = integerwert_lesen(wert, &n) == 0 ? prozesse_normieren(n) : 1;
+}
+
+void speicher_fuer_faktor(Startangaben& a, const std::string& wert) {
+  int n;
+  if (integerwert_lesen(wert, &n) == 0 && n > 0) a.gigabytes = n;
 }
 
 void kindprozess(Startangaben& a, const std::string& wert) {
@@ -75,6 +82,7 @@ constexpr Schluessel schluessel[] = {
     {"DEBUG", [](Startangaben& a, const std::string&) { a.debugmodus = 2; }},
     {"METIS", [](Startangaben& a, const std::string&) { a.knotensortierung = 3; }},
     {"PROCESSES", prozesse},
+    {"GBYTE", speicher_fuer_faktor},
     {"CHILD", kindprozess},
     {"TOLVARE_DATEI=", steuerungsdatei},
     {"TOLVARE_VIEWER=",
@@ -92,8 +100,20 @@ int bildgroesse(std::string_view text, int vorgabe) {
   return wert >= 100 && wert <= 3000 ? wert : vorgabe;
 }
 
+// Only process 1 of a computation can start one: nobody else knows its pipes.
+int helfer_sein(const Startangaben& a, const std::string& rohrliste) {
+  parameter_initialisieren();
+  parameter_schreiben(P_PROZESSE, a.prozesse);
+  parameter_schreiben(P_PROZESSNUMMER, a.prozessnummer);
+  if (!parallel_initialisieren(rohrliste)) {
+    std::fputs(" CHILD= ist der Schluessel, mit dem eine Berechnung ihre Prozesse startet\n", stderr);
+    return 1;
+  }
+  auftraege_ausfuehren();
+  return 0;
+}
+
 int stapellauf(const Startangaben& a) {
-  if (a.prozessnummer != 1) return 1;  // children are started by no one yet
   parameter_initialisieren();
   daten_initialisieren();
   record_setzen(korvex_geometriedatei(), a.deck);
@@ -101,6 +121,7 @@ int stapellauf(const Startangaben& a) {
   parameter_schreiben(P_DEBUG, a.debugmodus);
   parameter_schreiben(P_PROZESSE, a.prozesse);
   parameter_schreiben(P_PROZESSNUMMER, a.prozessnummer);
+  parameter_schreiben(P_SPEICHER_GB, a.gigabytes);
   parameter_schreiben(P_KNOTENSORTIERUNG, a.knotensortierung);
   Sprache_schreiben(datei_vorhanden("english.dat"));
   return standard_berechnung();
@@ -165,6 +186,7 @@ int programm_starten(int anzahl, char** argumente) {
   const Startangaben angaben = startangaben_lesen({argumente, argumente + anzahl});
   if (angaben.partner & 4 && !(angaben.partner & 2)) return 0;
   if (angaben.partner == 1) return 0;
+  if (angaben.prozessnummer != 1) return helfer_sein(angaben, argumente[anzahl - 1]);
   abaqus_filkonverter = abaqus_geometrie_aus_ergebnisdatei;
   return angaben.stapellauf ? stapellauf(angaben) : oberflaeche_starten(angaben);
 }

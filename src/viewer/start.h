@@ -17,7 +17,8 @@ struct Startangaben {
   int debugmodus = 0;
   int knotensortierung = 2;
   int prozesse = 1, prozessnummer = 1;
-  int partner = 0;  // 1 control file named, 2 it can be read, 4 viewer inside the partner's window
+  int gigabytes = 0;  // for the factor of the direct solver, 0 = what is free
+  int partner = 0;    // 1 control file named, 2 it can be read, 4 viewer inside the partner's window
   std::string steuerungsdatei;
   long long elternfenster = 0;
   int dateien = 0;  // 1 model, 2 results, 4 fatigue parameters

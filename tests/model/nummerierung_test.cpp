@@ -94,21 +94,6 @@ TEST_F(Nummerierung, HinUndZurueckAendertKeinWort) {
   temperaturen_loeschen();
 }
 
-TEST_F(Nummerierung, ListenDesParallelenLaufs) {
-  knoten(4, [](int) { return 1; });
-  for (const auto& [slot, wert] : {std::pair{P_PROZESSE, 3}, {P_PROZESSNUMMER, 2}, {P_GLEICHUNGSLOESER, 1}})
-    parameter_schreiben(slot, wert);
-  // Blocks of processes 1 (nodes 1, 2), 2 (the own one, empty) and 3 (node 4); each begins with its degrees of freedom.
-  const Liste zeiger = {3, 1, 4, 4, 6}, feld = {5, 2, 1, 2, 1, 4};
-  for (int* ziel : {empfangenzeiger_erzeugen(4), sendenzeiger_erzeugen(4)}) std::copy(zeiger.begin(), zeiger.end(), ziel);
-  for (int* ziel : {empfangenfeld_erzeugen(5), sendenfeld_erzeugen(5)}) std::copy(feld.begin(), feld.end(), ziel);
-  EXPECT_EQ(empfangen_von_prozess(2), 1);
-  EXPECT_EQ(empfangen_von_prozess(4), 3);
-  EXPECT_EQ(empfangen_von_prozess(3), 0);
-  umordnen({4, 3, 2, 1});
-  for (const int* neu : {empfangenfeld_lesen(), sendenfeld_lesen()}) EXPECT_EQ(Liste(neu, neu + 6), (Liste{5, 2, 4, 3, 1, 1}));
-}
-
 TEST_F(Nummerierung, KopplungenSortierenNimmtDieKontakteMit) {
   for (const int k : {11, 21, 31}) {
     const int kopplung[] = {3, 105, k, 0};

@@ -25,6 +25,7 @@ TEST(Start, SchluesselDerKommandozeile) {
   EXPECT_EQ(a.deck, "b.inp");
   EXPECT_EQ(a.debugmodus, 2);
   EXPECT_EQ(a.knotensortierung, 3);
+  EXPECT_EQ(startangaben_lesen({"KORVEX", "GBYTE=12", "GBYTE=-1"}).gigabytes, 12);
 
   EXPECT_EQ(startangaben_lesen({"KORVEX", "TOLVARE_VIEWER=1234"}).partner, 4);
   EXPECT_EQ(startangaben_lesen({"KORVEX", "TOLVARE_DATEI=/gibt/es/nicht"}).partner, 1);
