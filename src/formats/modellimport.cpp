@@ -101,15 +101,10 @@ void nummern_anheben(int groesste, int vorher, int anzahl, Lesen lesen, Aendern 
   for (int i = vorher + 1; i <= anzahl; ++i) aendern(i, groesste + i);
 }
 
-bool mit_farbe(int property) {
-  const int typ = propertytyp_lesen(property);
-  return typ == PROPERTY_SCHALE || typ == PROPERTY_ALLGEMEINE_SCHALE || typ == PROPERTY_SOLID;
-}
-
 void neue_properties_faerben(int vorher) {
   int farbe = 0;
   for (int p = 1; p <= property_anzahl(); ++p) {
-    if (!mit_farbe(p)) continue;
+    if (!property_hat_farbe(p)) continue;
     if (p > vorher) propertyfarbe_schreiben(p, farbe % 15 + 1);
     farbe = propertyfarbe_lesen(p);
   }

@@ -48,6 +48,11 @@ std::string_view propertyname(int property) {
   return satz[1] ? satzname(satz + satz[1]) : std::string_view();
 }
 
+bool property_hat_farbe(int property) {
+  const int typ = propertytyp_lesen(property);
+  return typ == PROPERTY_SCHALE || typ == PROPERTY_ALLGEMEINE_SCHALE || typ == PROPERTY_SOLID;
+}
+
 int propertynummer_bestimmen(std::string_view name) {
   return ersten_suchen(property_anzahl(), [&](int i) { return propertyname(i) == name; });
 }

@@ -60,6 +60,7 @@ inline void propertytyp_schreiben(int property, int typ) { propertysatz(property
 inline int propertymaterial_lesen(int property) { return propertysatz(property)[3]; }
 inline void propertymaterial_aendern(int property, int material) { propertysatz(property)[3] = material; }
 inline int propertyfarbe_lesen(int property) { return propertysatz(property)[4]; }  // 1 to 15, 0 = none yet
+bool property_hat_farbe(int property);                                              // its elements have faces
 inline void propertyfarbe_schreiben(int property, int farbe) { propertysatz(property)[4] = farbe; }
 inline int propertyphysik_lesen(int property) { return propertysatz(property)[6]; }
 inline void propertyphysik_schreiben(int property, int bits) { propertysatz(property)[6] = bits; }

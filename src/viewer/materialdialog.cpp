@@ -137,14 +137,11 @@ int gewaehlte_verfestigung() {
                                                                  : 0;
 }
 
-// The table of the yield curve unfolds below the kind of hardening that it belongs to.
+constexpr Klappzeile verfestigungen[] = {{elastisch}, {isotrop_plastisch, fliesskurve}, {kinematisch_plastisch, fliesskurve}};
+
 void anordnen() {
   for (const Gesetz& g : gesetze) kwContainer_Sichtbarkeit_setzen(g.tafel, &g == &gewaehltes_gesetz());
-  const int verfestigung = gewaehlte_verfestigung(), unter_isotrop = verfestigung == ISOTROPE_VERFESTIGUNG;
-  kwContainer_Abmessungen_setzen(isotrop, 0, 0, 215, verfestigung ? 240 : 175);
-  kwContainer_Abmessungen_setzen(fliesskurve, 0, unter_isotrop ? 150 : 175, 215, 65);
-  kwRadiobutton_Abmessungen_setzen(kinematisch_plastisch, 10, unter_isotrop ? 220 : 150, 204, 20);
-  kwContainer_Sichtbarkeit_setzen(fliesskurve, verfestigung != 0);
+  kwContainer_Abmessungen_setzen(isotrop, 0, 0, 215, aufklappen(verfestigungen, 100));
   dialog_anordnen();
 }
 

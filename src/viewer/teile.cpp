@@ -120,10 +120,31 @@ void menues_bereinigen() {
     if (ist_item(n)) kwMenuItem_aktivieren(element(n).name, menue_brauchbar(n));
 }
 
-void boxzeile_anlegen(Text box, Text text) {
+int aufklappen(std::span<const Klappzeile> zeilen, int y) {
+  constexpr int zeilenhoehe = 25, abstand = 5;
+  const auto verschieben = [](int n, int y) {
+    const Element& e = element(n);
+    kwElementposition_schreiben(n, e.x, y, e.breite, e.hoehe);
+  };
+  for (const Klappzeile& z : zeilen)
+    if (!z.tafel.empty()) kwElement_Sichtbarkeit_setzen(KW_ALLE, z.tafel, 0);
+  for (const Klappzeile& z : zeilen) {
+    verschieben(kwElementnummer_suchen(KW_RADIOBUTTON, z.radio), y);
+    y += zeilenhoehe;
+    if (z.tafel.empty() || !kwRadiobutton_Markierung_lesen(z.radio)) continue;
+    const int tafel = kwElementnummer_suchen(KW_ALLE, z.tafel);
+    kwElement_Sichtbarkeit_setzen(KW_ALLE, z.tafel, 1);
+    verschieben(tafel, y);
+    y += element(tafel).hoehe + abstand;
+  }
+  return y;
+}
+
+std::string boxzeile_anlegen(Text box, Text text) {
   const std::string item = "CI_" + std::string(box.substr(vorsilbe)) + "_" + std::string(text);
   kwComboboxItem_erzeugen(kwWiederholt(item), box);  // files may repeat a name
   kwComboboxItem_Text_setzen(item, text);
+  return item;
 }
 
 std::string text_lesen(Text widget) {

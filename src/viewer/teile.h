@@ -20,7 +20,20 @@ void menue_erzeugen(std::span<const Menuezeile> zeilen);
 void menues_bereinigen();
 bool menue_brauchbar(int item);
 
-std::string text_lesen(Text widget);         // of an entry or a combo box
-void boxzeile_anlegen(Text box, Text text);  // one more line in the list of a combo box
+// Radio buttons from y on, one below the other. What belongs to the marked one unfolds below it:
+//
+//   ( ) Vollkreis
+//   (o) Hohlkreis
+//         Radius: [____]
+//   ( ) allgemein
+//
+// Returns where the next widget can stand.
+struct Klappzeile {
+  Text radio, tafel = {};
+};
+int aufklappen(std::span<const Klappzeile> zeilen, int y = 0);
+
+std::string text_lesen(Text widget);                // of an entry or a combo box
+std::string boxzeile_anlegen(Text box, Text text);  // one more line in the list of a combo box; its name
 
 }  // namespace korvex

@@ -98,6 +98,8 @@ const Bilderfolge folgen[] = {
       "EY_ElementqualitaetGrenzwert = 0.5", "EY_Elementauswahl = 1:40"}},
     {"noshow", false, false, {"MI_ElementNoShow", "EY_Elementauswahl = 1:160"}},
     {"elementparameter", false, false, {"MI_Elementparameter"}},
+    {"property", false, false, {"TI_Prop_KRAGARM", "MI_Property2Bearbeiten", "RB_PropertySolidOrientiert"}},
+    {"propertyfarben", false, false, {"MI_Property1RGB"}},
     {"berechnung", false, false, {"MI_FestigkeitsberechnungBerechnenStart"}},
     {"tetraeder", false, false, {"MI_ElementErzeugenTetraeder"}},
     {"stl_datei", false, false, {"MI_GeometrieErzeugenSTL"}},

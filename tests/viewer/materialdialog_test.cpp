@@ -65,7 +65,7 @@ TEST_F(Materialien, Eingaben) {
       {"kinematic hardening takes two rows",
        {"EY_MaterialIsotropEmodul = 100", "EY_MaterialIsotropQuerkontraktion = 0", "RB_MaterialIsotropKinematischePlastizitaet",
         "TB_MaterialIsotropPlastizitaet = 0 100;0.1 150;0.2 160"},
-       "bei kinematischer Plastizitaet werden nur die beiden ersten Zeilen beruecksichtigt",
+       "bei kinematischer Plastizitaet werden nur die beiden ersten Zeilen beruecksichtigt\n",
        {{MATERIAL_ELASTIZITAET, tabelle(ISOTROP, {100, 0, T})},
         {MATERIAL_PLASTIZITAET, tabelle(KINEMATISCHE_VERFESTIGUNG, {100, 0, T, 150, 0.1f, T})}}},
       {"lamina",
@@ -82,21 +82,21 @@ TEST_F(Materialien, Eingaben) {
         {MATERIAL_DICHTE, tabelle(1, {7, T})}}},
       {"no name, no modulus",
        {"EY_MaterialName = "},
-       "es ist kein Materialname angegeben\nder Emodul muss groesser null sein",
+       "es ist kein Materialname angegeben\nder Emodul muss groesser null sein\n",
        {}},
       {"a name that exists",
        {"EY_MaterialName = ALT", "EY_MaterialIsotropEmodul = 100", "EY_MaterialIsotropQuerkontraktion = 0.51"},
-       "das Material existiert bereits\ndie Querkontraktion muss zwischen null und 0.5 liegen",
+       "das Material existiert bereits\ndie Querkontraktion muss zwischen null und 0.5 liegen\n",
        {}},
       {"one row is no curve",
        {"EY_MaterialIsotropEmodul = 100", "RB_MaterialIsotropIsotropePlastizitaet", "TB_MaterialIsotropPlastizitaet = 0 100"},
-       "bei Plastizitaet muessen mindestens zwei Zeilen angegeben werden",
+       "bei Plastizitaet muessen mindestens zwei Zeilen angegeben werden\n",
        {}},
       {"a curve that begins late, then falls",
        {"EY_MaterialIsotropEmodul = 100", "RB_MaterialIsotropIsotropePlastizitaet",
         "TB_MaterialIsotropPlastizitaet = 0.05 100;0.04 110;0.06 90", "EY_MaterialDichte = 0"},
        "die plastische Dehnung in der ersten Zeile muss gleich null sein\ndie plastische Dehnung muss aufsteigend sein\n"
-       "die Spannung in der Plastizitaetsdefinition muss groesser null und aufsteigend sein\ndie Dichte muss groesser null sein",
+       "die Spannung in der Plastizitaetsdefinition muss groesser null und aufsteigend sein\ndie Dichte muss groesser null sein\n",
        {}},
   };
   for (const auto& f : faelle) {
@@ -105,9 +105,7 @@ TEST_F(Materialien, Eingaben) {
     handlungen.insert(handlungen.end(), f.eingaben.begin(), f.eingaben.end());
     handlungen.insert(handlungen.end(), {"BT_MenuSpeichern", "BT_MenuVerlassen"});
     const Spiel spiel = spielen([] { material("ALT", {}); }, handlungen);
-    std::string soll = f.meldungen.empty() ? "" : "\n" + f.meldungen;
-    for (std::size_t i = 0; (i = soll.find('\n', i)) != soll.npos; ++i) soll.insert(i + 1, "Nachricht: ");
-    EXPECT_EQ("\n" + spiel.meldungen, soll + "\n");
+    EXPECT_EQ(spiel.meldungen, nachrichten(f.meldungen));
     std::vector<Tabelle> tabellen(f.soll.empty() ? 0 : MATERIAL_WAERMEKAPAZITAET);
     for (const auto& [block, t] : f.soll) tabellen[static_cast<std::size_t>(block - 1)] = t;
     EXPECT_EQ(werte("M"), tabellen);

@@ -34,6 +34,7 @@
 #include <fstream>
 #include <functional>
 #include <random>
+#include <sstream>
 #include <string>
 #include <vector>
 
@@ -88,6 +89,14 @@ struct Spiel {
   std::vector<int> modell;
   std::string meldungen;  // German, each "Nachricht: ..." and a line feed
 };
+
+// Lines of text as the messages of the window.
+inline std::string nachrichten(const std::string& zeilen) {
+  std::string text;
+  std::istringstream strom(zeilen);
+  for (std::string zeile; std::getline(strom, zeile);) text += "Nachricht: " + zeile + "\n";
+  return text;
+}
 
 struct Spieler : testing::Test {
   static Spiel spielen(const std::function<void()>& modell_bauen, const std::vector<Handlung>& handlungen) {
@@ -173,10 +182,11 @@ struct Spieler : testing::Test {
     const int vorher = key_lesen();
     const std::vector<int> journal = journalabbild(), modell = modellabbild();
     ausfuehren(h.text);
-    if (vorher == 0 && key_lesen()) stand.beim_oeffnen = modell;
-    // Buttons of the bar, menus and one dialog hide and show elements at once.
-    const bool blendet_aus = in_leiste(h.text) || h.text.starts_with("MI_") || offener_dialog_blendet_aus();
-    if (!stand.beim_oeffnen.empty() && blendet_aus) stand.beim_oeffnen = modellabbild();
+    const Dialog* dialog = offener_dialog();
+    const bool nur_ansicht = dialog && dialog->merkmale & NUR_ANSICHT;  // what it changes is to be seen at once, and stays
+    if (key_lesen() != vorher) stand.beim_oeffnen = nur_ansicht ? std::vector<int>{} : modell;
+    // Buttons of the bar and menus hide and show elements while a dialog is open.
+    if (!stand.beim_oeffnen.empty() && (in_leiste(h.text) || h.text.starts_with("MI_"))) stand.beim_oeffnen = modellabbild();
     if (h.text == "BT_MenuSpeichern") {
       EXPECT_TRUE(journal[0] != 0 || !waehlt_aus() || modellabbild() == modell) << "OK without a pick changed the model";
       stand.beim_oeffnen.clear();
@@ -194,8 +204,6 @@ struct Spieler : testing::Test {
     }
     regeln_pruefen();
   }
-
-  static bool offener_dialog_blendet_aus() { return offener_dialog() && offener_dialog()->name == "Elementshow"; }
 
   // Others take what they need from their fields and files.
   static bool waehlt_aus() { return knotenauswahltyp || elementauswahltyp; }
