@@ -80,26 +80,56 @@ struct Ebene {
   Vektor ursprung, s, t, normale;
 };
 
-// The first line and the first one that runs in another direction. Lines without length have none.
-bool ebene_bestimmen(Ebene& ebene) {
-  constexpr double parallel = 0.9999;
-  int achsen = 0;  // found so far
+struct Linie {
+  Vektor anfang, ende;
+};
+std::vector<Linie> markierte_linien() {  // those that have a length
+  std::vector<Linie> linien;
   markierte_linien_besuchen([&](int a, int b) {
-    const Vektor linie = knotenort(b) - knotenort(a);
-    if (achsen == 2 || !(laenge(linie) > 0)) return;
-    const Vektor richtung = 1 / laenge(linie) * linie;
-    if (achsen == 0) {
-      ebene.ursprung = knotenort(a);
-      ebene.s = richtung;
-      achsen = 1;
-    } else if (std::abs(punktprodukt(ebene.s, richtung)) < parallel) {
-      const Vektor n = kreuzprodukt(ebene.s, richtung);
-      ebene.normale = 1 / laenge(n) * n;
-      ebene.t = kreuzprodukt(ebene.normale, ebene.s);
-      achsen = 2;
-    }
+    if (knotenort(a) != knotenort(b)) linien.push_back({knotenort(a), knotenort(b)});
   });
-  return achsen == 2;
+  return linien;
+}
+
+template <class Abstand>
+Vektor fernster_punkt(const std::vector<Linie>& linien, Abstand abstand) {
+  Vektor fernster = linien[0].anfang;
+  for (const Linie& l : linien)
+    for (const Vektor& p : {l.anfang, l.ende})
+      if (abstand(p) > abstand(fernster)) fernster = p;
+  return fernster;
+}
+
+// What rounding alone may do to the coordinates.
+double genauigkeit(const std::vector<Linie>& linien) {
+  const auto groesste = [](const Vektor& p) { return std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}); };
+  return 1e-6 * groesste(fernster_punkt(linien, groesste));
+}
+
+// Spanned by three points far apart, since neighbouring lines of a fine border say little about it. The first axis runs along
+// the first line, and the normal looks to where the next other direction turns off to the left.
+bool ebene_bestimmen(const std::vector<Linie>& linien, Ebene& ebene) {
+  if (linien.empty()) return false;
+  ebene.ursprung = linien[0].anfang;
+  const auto vom_ursprung = [&](const Vektor& p) { return laenge(p - ebene.ursprung); };
+  const Vektor a = fernster_punkt(linien, vom_ursprung) - ebene.ursprung;
+  const auto von_der_geraden = [&](const Vektor& p) { return laenge(kreuzprodukt(a, p - ebene.ursprung)) / laenge(a); };
+  const Vektor b = fernster_punkt(linien, von_der_geraden);
+  if (!(von_der_geraden(b) > std::max(genauigkeit(linien), 1e-6 * laenge(a)))) return false;
+
+  const Vektor n = kreuzprodukt(a, b - ebene.ursprung), erste = linien[0].ende - linien[0].anfang;
+  ebene.normale = 1 / laenge(n) * n;
+  const auto links = [&](const Linie& l) {
+    const Vektor richtung = l.ende - l.anfang;
+    return punktprodukt(kreuzprodukt(erste, richtung), ebene.normale) / laenge(erste) / laenge(richtung);
+  };
+  constexpr double andere_richtung = 0.014;  // the sine of a good half degree
+  const auto l = std::ranges::find_if(linien, [&](const Linie& l) { return std::abs(links(l)) > andere_richtung; });
+  if (l != linien.end() && links(*l) < 0) ebene.normale = -1. * ebene.normale;
+  const Vektor s = erste - punktprodukt(erste, ebene.normale) * ebene.normale;
+  ebene.s = 1 / laenge(s) * s;
+  ebene.t = kreuzprodukt(ebene.normale, ebene.s);
+  return true;
 }
 
 void ebene_eintragen(const Ebene& ebene, float* ziel) {
@@ -197,7 +227,7 @@ int element_erzeugen_parallel_normalen(int kopf, const int* eintrag, float* tabe
 
 int transformationmatrix_in_ebene(float* ziel) {
   Ebene ebene;
-  if (!ebene_bestimmen(ebene)) return 1;
+  if (!ebene_bestimmen(markierte_linien(), ebene)) return 1;
   ebene_eintragen(ebene, ziel);
   return 0;
 }
@@ -211,9 +241,10 @@ int ebene_flaeche_lineinzug_geschlossen(int* anzahl, float* ziel) {
     return 1;
   }
   Ebene ebene;
-  if (!ebene_bestimmen(ebene)) return 2;
+  const std::vector<Linie> linien = markierte_linien();
+  if (!ebene_bestimmen(linien, ebene)) return 2;
 
-  constexpr double abstandsgrenze = 1e-4, unendlich = std::numeric_limits<double>::infinity();
+  constexpr double unendlich = std::numeric_limits<double>::infinity();
   double unten[] = {unendlich, unendlich}, oben[] = {-unendlich, -unendlich}, abstand = 0;
   const auto umfassen = [&](int knoten) {
     const Vektor d = knotenort(knoten) - ebene.ursprung;
@@ -222,7 +253,7 @@ int ebene_flaeche_lineinzug_geschlossen(int* anzahl, float* ziel) {
     for (int i = 0; i < 2; ++i) unten[i] = std::min(unten[i], st[i]), oben[i] = std::max(oben[i], st[i]);
   };
   markierte_linien_besuchen([&](int a, int b) { umfassen(a), umfassen(b); });
-  if (abstand > abstandsgrenze) return 2;
+  if (abstand > std::max(1e-4, genauigkeit(linien))) return 2;
 
   ebene_eintragen(ebene, ziel);
   const double ecken[4][2] = {{unten[0], unten[1]}, {oben[0], unten[1]}, {oben[0], oben[1]}, {unten[0], oben[1]}};

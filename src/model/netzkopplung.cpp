@@ -2,6 +2,7 @@
 
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/knotenauswahl.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
 #include "model/oberflaechen.h"
@@ -19,6 +20,44 @@ Formpunkte flaechenform(int flaeche) {
   Formpunkte form;
   for (const int k : oberflaechenecken(oberflaechen_lesen(flaeche))) formpunkt_setzen(form, ++form.ecken, k);
   return form;
+}
+
+// A quadratic face moves with the middles of its edges too: then they stand behind the corners.
+std::vector<int> flaechenknoten(int flaeche) {
+  const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(flaeche));
+  std::vector<int> knoten(ecken.begin(), ecken.end());
+  int mitten[4];
+  zwischenknoten_auf_oberflaeche_bestimmen(oberflaechen_lesen(flaeche), mitten);
+  if (mitten[0]) knoten.insert(knoten.end(), mitten, mitten + ecken.size());
+  return knoten;
+}
+
+// satz: as for mpc_schreiben, with its nodes.
+void gewichten(int ecken, int* satz) {
+  Formpunkte form;
+  form.ecken = ecken;
+  form.mitten = satz[4] / 2 - 1 - ecken;
+  if (!form.mitten) return mpc_gewichtung(GEWICHT_INTERPOLIERT, satz);
+  for (int i = 0; i <= form.anzahl(); ++i) formpunkt_setzen(form, i, satz[5 + 2 * i]);
+  float gewichte[groesste_seite];
+  if (!formgewichte_bestimmen(form, gewichte)) return mpc_gewichtung(GEWICHT_ABSTAND, satz);
+  for (int i = 1; i <= form.anzahl(); ++i) satz[6 + 2 * i] = float2integer(gewichte[i - 1]);
+}
+
+// The property that all elements at a node share; 0 = it has none, or no element uses it.
+constexpr int verschiedene = -1;
+std::vector<int> eigene_properties(std::span<const int> knoten) {
+  constexpr int ungefragt = -2, ohne_element = -3;
+  std::vector<int> eigene(static_cast<std::size_t>(knoten_anzahl()) + 1, ungefragt);
+  for (const int k : knoten) eigene[static_cast<std::size_t>(k)] = ohne_element;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+      int& p = eigene[static_cast<std::size_t>(k)];
+      if (p != ungefragt) p = p == ohne_element || p == elementproperty_lesen(e) ? elementproperty_lesen(e) : verschiedene;
+    }
+  for (const int k : knoten)
+    if (int& p = eigene[static_cast<std::size_t>(k)]; p == ohne_element) p = 0;
+  return eigene;
 }
 
 // The point of the face below the node. The constraint is drawn and evaluated between the two, so where they coincide
@@ -61,12 +100,15 @@ int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int kno
   const int eigene = knoten_markieren(knoten, 0) / 10;
   const int treffer = naechste_flaeche(flaechen.suche, knotenkoordinaten(knoten), abstand, suchgruppe(eigene)).flaeche;
   if (!treffer) return 0;
-  Formpunkte form = flaechenform(flaechen.flaechen[treffer - 1]);
+  const int flaeche = flaechen.flaechen[treffer - 1];
+  const std::vector<int> traeger = flaechenknoten(flaeche);
   const bool koerperknoten = eigene && propertytyp_lesen(eigene) == PROPERTY_SOLID;
-  const int kopf[] = {0, MPC_RBE3, koerperknoten ? 7 : 63, 0, 0, 2 * form.ecken + 2, knoten, float2integer(-1)};
+  const int woerter = 2 * static_cast<int>(traeger.size()) + 2;
+  const int kopf[] = {0, MPC_RBE3, koerperknoten ? 7 : 63, 0, 0, woerter, knoten, float2integer(-1)};
   std::copy(std::begin(kopf), std::end(kopf), satz);
-  for (int i = 1; i <= form.ecken; ++i) satz[6 + 2 * i] = form.knoten[i];
-  mpc_gewichtung(GEWICHT_INTERPOLIERT, satz + 1);
+  for (std::size_t i = 0; i < traeger.size(); ++i) satz[8 + 2 * i] = traeger[i];
+  Formpunkte form = flaechenform(flaeche);
+  gewichten(form.ecken, satz + 1);
   satz[0] = 5 + satz[5];
   if (projektion) {
     formpunkt_setzen(form, 0, knoten);
@@ -74,6 +116,22 @@ int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int kno
     for (const double wert : {q.x, q.y, q.z}) satz[++satz[0]] = float2integer(static_cast<float>(wert));
   }
   return 1;
+}
+
+std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float abstand) {
+  const Koppelflaechen flaechen = koppelflaechen_bestimmen(property);
+  const std::vector<int> eigene = eigene_properties(knoten);
+  std::vector<int> saetze;
+  for (const int k : knoten) {
+    const int p = eigene[static_cast<std::size_t>(k)];
+    if (p == verschiedene) continue;
+    int satz[koppelsatzwoerter];
+    knoten_markieren(k, 10 * p + GEWAEHLT);
+    if (rbe3_fuer_inkompatibles_netz_erzeugt(flaechen, k, abstand, 0, satz))
+      saetze.insert(saetze.end(), satz + 1, satz + 1 + satz[0]);
+    knoten_markieren(k, -1);
+  }
+  return saetze;
 }
 
 int rbe3_fuer_inkompatibles_netz_erzeugt(int knoten, int property, float abstand, int projektion, int* satz) {

@@ -11,14 +11,19 @@
 //   satz   {13, MPC_RBE3, mask, 0, 0, 8, k, -1, n1, w1, n2, w2, n3, w3}         a triangle
 //          {15, MPC_RBE3, mask, 0, 0, 10, k, -1, n1, w1, n2, w2, n3, w3, n4, w4}  a quadrilateral
 //
+// The middles of the edges of a quadratic face follow behind its corners, with their own weights.
+//
 // Behind the count stands what mpc_schreiben takes; the caller enters the constraint's number in word 4.
 #pragma once
+
+#include <span>
+#include <vector>
 
 #include "model/flaechensuche.h"
 
 namespace korvex {
 
-constexpr int koppelsatzwoerter = 19;
+constexpr int koppelsatzwoerter = 27;
 
 // Holds until the display faces or the nodes change.
 struct Koppelflaechen {
@@ -32,7 +37,10 @@ Koppelflaechen koppelflaechen_bestimmen(int property);
 // lies in the face, a point just beside it.
 int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int knoten, float abstand, int projektion, int* satz);
 
-// The same for a single node.
+// For all nodes whose elements share a property: the constraints one behind the other, each as mpc_schreiben takes it.
+std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float abstand);
+
+// The first one for a single node.
 int rbe3_fuer_inkompatibles_netz_erzeugt(int knoten, int property, float abstand, int projektion, int* satz);
 
 }  // namespace korvex

@@ -130,6 +130,34 @@ TEST(Elementbau, EbeneInnerhalbEinerUmrandung) {
   EXPECT_EQ(ebene_flaeche_lineinzug_geschlossen(&anzahl, ebene), 2);
 }
 
+// Flat rings of 20 lines, tilted and far from the origin: rounding alone lifts their nodes.
+TEST(Elementbau, FeineUmrandungIstEben) {
+  prepost_definieren();
+  std::mt19937 zufall(115);
+  std::uniform_real_distribution<double> eins(-1, 1);
+  for (const double weite : {1e3, 2e4})
+    for (int versuch = 0; versuch < 200; ++versuch) {
+      daten_initialisieren();
+      const auto richtung = [&] { return Vektor{eins(zufall), eins(zufall), eins(zufall)}; };
+      const Vektor mitte = weite * richtung(), n = richtung(), r = kreuzprodukt(n, richtung());
+      const Vektor u = 1 / laenge(r) * r, v = 1 / laenge(n) * kreuzprodukt(n, u);
+      for (int i = 0; i < 20; ++i) {
+        const double winkel = i * 0.1 * std::numbers::pi;
+        float xyz[3];
+        ablegen(mitte + 100 * std::cos(winkel) * u + 100 * std::sin(winkel) * v, xyz);
+        knoten_schreiben(i + 1, xyz);
+      }
+      for (int i = 1; i <= 20; ++i) element_markieren(element_anlegen(E_BALKEN, i, 0, std::array{i, i % 20 + 1}), GEWAEHLT);
+      int offene;
+      float ebene[32];
+      ASSERT_EQ(ebene_flaeche_lineinzug_geschlossen(&offene, ebene), 0) << versuch;
+      EXPECT_NEAR(std::abs(punktprodukt(vektor(ebene + 6), n)) / laenge(n), 1, 1e-6);
+      const Vektor daneben = knotenort(7) + 0.1 / laenge(n) * n;
+      ablegen(daneben, knotenkoordinaten(7));
+      EXPECT_EQ(ebene_flaeche_lineinzug_geschlossen(&offene, ebene), 2) << versuch;
+    }
+}
+
 TEST(Elementbau, Verzerrungsfaktor) {
   // clang-format off
   const struct {
