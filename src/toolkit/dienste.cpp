@@ -40,6 +40,8 @@ constexpr Filterzeile filterzeilen[] = {
     {".par", "*.par Files", "*.par"},
     {".stl", "*.stl Files", "*.stl"},
     {".vda", "*.vda *.stp *.step Files", "*.vda;*.stp;*.step"},
+    {".kno", "*.kno Files", "*.kno"},
+    {".ele", "*.ele Files", "*.ele"},
     {".osm", "*.osm Files", "*.osm"},
     {".kwm", "*.kwm Files", "*.kwm"},
     {".prt", "*.prt Files", "*.prt"},

@@ -1,7 +1,13 @@
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "dateiinhalt.h"
 #include "model/knoten.h"
 #include "model/pruefnetz.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "viewer/setdateien.h"
 #include "viewer/spieler.h"
 
 namespace korvex {
@@ -123,6 +129,31 @@ TEST_F(Setbearbeitung, Elementsets) {
   EXPECT_EQ(spiel.meldungen,
             "Nachricht: es ist kein Element ausgewaehlt\n"
             "Nachricht: der Set wird noch verwendet und kann nicht geloescht werden\n");
+}
+
+// Out and in again, twice; then a file with repeats, words, octal numbers and nodes that are not there.
+TEST_F(Setbearbeitung, Setdateien) {
+  const std::string pfad = testing::TempDir() + "Halter_" + std::to_string(getpid()) + ".kno", datei = "Datei = " + pfad;
+  const std::string name = std::filesystem::path(pfad).stem();
+  const auto netz = [] {
+    Pruefnetz().gitter(104, 5, 1);
+    knotenset_schreiben("FEST");
+    for (const int k : {9, 1, 12}) knotensetknoten_schreiben(k);
+  };
+  einmal_spielen(DEUTSCH, netz,
+                 {datei, [] { viewer_knotenset_exportieren("FEST"); },
+                  [&] { EXPECT_EQ(dateiinhalt(pfad), "       9\n       1\n      12\n"); }, datei, viewer_knotenset_importieren,
+                  datei, viewer_knotenset_importieren, [&] { std::ofstream(pfad) << "5 5 abc 7x 99\n010\t5 -3 0x9"; }, datei,
+                  viewer_knotenset_importieren,
+                  [&] {
+                    ASSERT_EQ(knotenset_anzahl(), 4);
+                    EXPECT_EQ(knotensetname(2), name);
+                    EXPECT_EQ(mitglieder(KNOTENSETS, 2), (std::vector{1, 9, 12}));
+                    EXPECT_EQ(knotensetname(3), name + "_Kopie(1)");
+                    EXPECT_EQ(knotensetname(4), name + "_Kopie(2)");
+                    EXPECT_EQ(mitglieder(KNOTENSETS, 4), (std::vector{5, 8, 9}));
+                  }});
+  std::filesystem::remove(pfad);
 }
 
 }  // namespace
