@@ -5,13 +5,31 @@
 
 namespace korvex {
 
+namespace {
+
+constexpr Randbedingungsart keine = {0, "", 1};
+
+// The row of each type below the attributes, + 1. Every pass over the conditions asks for it.
+constexpr auto zeilennummern = [] {
+  std::array<unsigned char, R_INERTIARELIEF + 1> nummern{};
+  for (std::size_t i = 0; i < std::size(randbedingungsarten); ++i)
+    if (const int typ = randbedingungsarten[i].typ; typ <= R_INERTIARELIEF)
+      nummern[static_cast<std::size_t>(typ)] = static_cast<unsigned char>(i + 1);
+  return nummern;
+}();
+
+bool attribut(int typ, int art) { return typ >= art && typ <= art + 100; }
+
+}  // namespace
+
 const Randbedingungsart& randbedingungsart(int typ) {
-  static constexpr Randbedingungsart keine = {0, "", 1};
   typ = std::abs(std::max(typ, -INT_MAX));
-  if (typ > R_KNOTENATTRIBUT && typ <= R_KNOTENATTRIBUT + 100) typ = R_KNOTENATTRIBUT;
-  if (typ > R_ELEMENTATTRIBUT && typ <= R_ELEMENTATTRIBUT + 100) typ = R_ELEMENTATTRIBUT;
-  const auto* art = std::ranges::lower_bound(randbedingungsarten, typ, {}, &Randbedingungsart::typ);
-  return art == std::end(randbedingungsarten) || art->typ != typ ? keine : *art;
+  if (typ <= R_INERTIARELIEF) {
+    const int zeile = zeilennummern[static_cast<std::size_t>(typ)];
+    return zeile ? randbedingungsarten[zeile - 1] : keine;
+  }
+  const int art = attribut(typ, R_KNOTENATTRIBUT) ? R_KNOTENATTRIBUT : attribut(typ, R_ELEMENTATTRIBUT) ? R_ELEMENTATTRIBUT : 0;
+  return art ? *std::ranges::find(randbedingungsarten, art, &Randbedingungsart::typ) : keine;
 }
 
 int randbedingungen_schreiben(const int* werte) {

@@ -62,6 +62,7 @@ int knotengroessen_aufnehmen(const Knotengroessen& g, std::span<const int> knote
 }
 
 void bedingungen_anhaengen(std::vector<int>& bedingungen, int typ, std::span<const int> gruppen) {
+  bedingungen.reserve(bedingungen.size() + gruppen.size() / 4 * 6);
   for (std::size_t i = 0; i < gruppen.size(); i += 4)
     bedingungen.insert(bedingungen.end(), {5, typ, gruppen[i], gruppen[i + 1], gruppen[i + 2], gruppen[i + 3]});
 }

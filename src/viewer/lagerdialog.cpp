@@ -225,12 +225,7 @@ int uebrige_richtungen(const int* zylinder, bool drehbar) {
 
 void zylinder_vervollstaendigen(std::span<const int> neu) {
   std::vector<const int*> letzte(static_cast<std::size_t>(knoten_anzahl()) + 1);  // of each node
-  bool noetig = false;
-  for (const int* b = neu.data(); b < neu.data() + neu.size(); b += b[0] + 1) {
-    letzte[static_cast<std::size_t>(b[RW_ZIEL])] = b;
-    noetig |= b[RW_TYP] == R_ZYLINDERLAGERUNG;
-  }
-  if (!noetig) return;
+  for (const int* b = neu.data(); b < neu.data() + neu.size(); b += b[0] + 1) letzte[static_cast<std::size_t>(b[RW_ZIEL])] = b;
   const std::vector<char> drehbar = drehbare_knoten();
   std::vector<int> dazu;
   for (const int* b : letzte)
@@ -248,8 +243,9 @@ int speichern() {
     eingaben.push_back(funktion);
   if (!speichern_erlaubt(eingaben)) return 0;
   const std::vector<int> neu = neue_bedingungen();
+  const bool mit_zylindern = !journal_lesen(zylinderlager).empty();
   randbedingungen_anwenden(neu);
-  zylinder_vervollstaendigen(neu);
+  if (mit_zylindern) zylinder_vervollstaendigen(neu);
   return 1;
 }
 

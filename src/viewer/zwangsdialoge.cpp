@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <set>
 #include <string>
 
 #include "model/einstellungen.h"
@@ -99,11 +98,10 @@ constexpr Dialogteil gleichungsteile[] = {
 
 // Four decimals where they tell the whole number.
 std::string gewichtstext(float gewicht) {
-  const std::string kurz = formatiert("%.4f", gewicht);
-  float gelesen = 0;
-  if (floatwert_lesen(kurz, &gelesen) == 0 && gelesen == gewicht) return kurz;
   char text[recordpuffer] = "";
-  floatwert_genau_ausgeben(gewicht, text);
+  float gelesen = 0;
+  festkomma_ausgeben(gewicht, 4, text);
+  if (floatwert_lesen(text, &gelesen) || gelesen != gewicht) floatwert_genau_ausgeben(gewicht, text);
   return text;
 }
 
@@ -115,14 +113,26 @@ std::vector<std::string> gleichungszeilen() {
     if (g[RW_TYP] != R_GLEICHUNG) continue;
     if (!zeilen.empty()) zeilen.emplace_back();
     for (int t = 2; t + 2 <= g[0]; t += 3)
-      zeilen.push_back(formatiert("%i  %i  %s", knotennummer_lesen(g[t]), g[t + 1], gewichtstext(integer2float(g[t + 2]))));
+      zeilen.push_back(std::to_string(knotennummer_lesen(g[t])) + "  " + std::to_string(g[t + 1]) + "  " +
+                       gewichtstext(integer2float(g[t + 2])));
   }
   return zeilen;
 }
 
+std::string gezeigte_zeile(int i) {
+  char zeile[kwtextpuffer] = "";
+  kwTextbox_Zeile_lesen(liste, i, zeile);
+  return zeile;
+}
+
+// Lines that stand there already stay: after an OK these are nearly all.
 bool gleichungen_zeigen(Text = {}) {
-  kwTextbox_Zeilen_loeschen(liste, 1, textende);
-  for (const std::string& zeile : gleichungszeilen()) kwTextbox_Zeile_einfuegen(liste, textende, zeile);
+  const std::vector<std::string> zeilen = gleichungszeilen();
+  const int gezeigt = std::min(kwTextbox_Zeilenanzahl(liste), static_cast<int>(zeilen.size()));
+  std::size_t gleiche = 0;
+  while (static_cast<int>(gleiche) < gezeigt && gezeigte_zeile(static_cast<int>(gleiche) + 1) == zeilen[gleiche]) ++gleiche;
+  kwTextbox_Zeilen_loeschen(liste, static_cast<int>(gleiche) + 1, textende);
+  for (; gleiche < zeilen.size(); ++gleiche) kwTextbox_Zeile_einfuegen(liste, textende, zeilen[gleiche]);
   kwTextbox_Update(liste);
   return true;
 }
@@ -152,13 +162,19 @@ bool term_lesen(std::string zeile, Term& term) {
          gelesen(worte[2], floatwert_lesen, &term.gewicht);
 }
 
-bool term_pruefen(const Term& term, int knoten, bool getippt) {
+// What a file brought is not questioned.
+bool ist_gespeichert(Text zeile) {
+  const std::vector<std::string> zeilen = gleichungszeilen();
+  return std::ranges::find(zeilen, zeile) != zeilen.end();
+}
+
+bool term_pruefen(const Term& term, int knoten, Text zeile) {
   constexpr float kleinstes_gewicht = 1e-4f;
   if (!knoten)
     return verweigern(formatiert("%s%i%s", physik_sprache("der Knoten "), term.nummer, physik_sprache(" existiert nicht")));
-  if (getippt && (term.grad < 1 || term.grad > 6))
+  if ((term.grad < 1 || term.grad > 6) && !ist_gespeichert(zeile))
     return ablehnen("es muessen die Freiheitsgrade eins bis sechs gewaehlt werden");
-  if (getippt && !(std::abs(term.gewicht) >= kleinstes_gewicht))
+  if (!(std::abs(term.gewicht) >= kleinstes_gewicht) && !ist_gespeichert(zeile))
     return ablehnen("der Gewichtsfaktor muss einen Betrag groesser 1.0e-4 besitzen");
   return true;
 }
@@ -171,13 +187,10 @@ bool doppelt(const std::vector<int>& gleichung, int knoten, int grad) {
 
 // The records of all equations in the text. False: one line is refused, and the user knows why.
 bool gleichungen_lesen(std::vector<int>& saetze) {
-  const std::vector<std::string> gespeicherte = gleichungszeilen();
-  const std::set<Text> bekannte(gespeicherte.begin(), gespeicherte.end());  // what a file brought is not questioned
   std::vector<int> gleichung = {0, R_GLEICHUNG};
   const int zeilen = kwTextbox_Zeilenanzahl(liste);
   for (int i = 1; i <= zeilen + 1; ++i) {
-    char zeile[kwtextpuffer] = "";
-    if (i <= zeilen) kwTextbox_Zeile_lesen(liste, i, zeile);
+    const std::string zeile = i <= zeilen ? gezeigte_zeile(i) : std::string();
     if (gekuerzt(zeile).empty()) {
       if (gleichung.size() == 5) return ablehnen("eine Multipoint Constraint muss mindestens zwei Knoten beinhalten");
       gleichung[0] = static_cast<int>(gleichung.size()) - 1;
@@ -188,7 +201,7 @@ bool gleichungen_lesen(std::vector<int>& saetze) {
     Term term;
     if (!term_lesen(zeile, term)) return ablehnen("eine Eingabe ist keine Zahl");
     const int knoten = interne_knotennummer[term.nummer];
-    if (!term_pruefen(term, knoten, !bekannte.contains(zeile))) return false;
+    if (!term_pruefen(term, knoten, zeile)) return false;
     if (doppelt(gleichung, knoten, term.grad))
       return verweigern(formatiert("%s%i %i%s", physik_sprache("der Eintrag (Knotennummer Freiheitsgrad) "), term.nummer,
                                    term.grad, physik_sprache(" ist doppelt")));
