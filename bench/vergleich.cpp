@@ -89,6 +89,50 @@ void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int
       << "*STEP\n" + verfahren + "*BOUNDARY\nFEST, 1, 3\n" + lasten + "*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
 }
 
+// Two cubes of n x n x n hexahedra, one on the other, pressed together in the middle of the top.
+void kontakt_schreiben(const std::string& pfad, int n, const std::string& programm) {
+  std::string knoten, elemente, fest, fuge[2], seite[2], last;
+  const int zeile = n + 1, lage = zeile * zeile;
+  int nummer = 0, element = 0;
+  for (int b = 0; b < 2; ++b)
+    for (int k = 0; k <= n; ++k)
+      for (int j = 0; j <= n; ++j)
+        for (int i = 0; i <= n; ++i) {
+          const std::string name = std::to_string(++nummer) + ",\n";
+          knoten += std::to_string(nummer) + ", " + std::to_string(i) + ", " + std::to_string(j) + ", " +
+                    std::to_string(b * n + k) + "\n";
+          if (!b && k == 0) fest += name;
+          if (k == (b ? 0 : n)) fuge[b] += name;
+          if (i == n || j == n || k == n) continue;
+          elemente += std::to_string(++element);
+          for (const int e : {0, 1, zeile + 1, zeile, lage, lage + 1, lage + zeile + 1, lage + zeile})
+            elemente += ", " + std::to_string(nummer + e);
+          elemente += "\n";
+          if (k == (b ? 0 : n - 1)) seite[b] += std::to_string(element) + ",\n";
+          if (b && k == n - 1 && std::abs(2 * i + 1 - n) < n / 2 && std::abs(2 * j + 1 - n) < n / 2)
+            last += std::to_string(element) + ", P2, 100.\n";
+        }
+  const std::string kontakt = programm == "ccx"
+                                  ? "*SURFACE, NAME=U\nSU, S2\n*SURFACE, NAME=O\nSO, S1\n*SURFACE INTERACTION, NAME=I\n"
+                                    "*SURFACE BEHAVIOR, PRESSURE-OVERCLOSURE=LINEAR\n1e8\n"
+                                    "*CONTACT PAIR, INTERACTION=I, TYPE=SURFACE TO SURFACE\nO, U\n"
+                                  : "*CONTACT, NAME=K\nOBEN, UNTEN\n";
+  std::ofstream(pfad) << "*NODE\n"
+                      << knoten << "*ELEMENT, TYPE=C3D8, ELSET=ALLE\n"
+                      << elemente << "*NSET, NSET=FEST\n"
+                      << fest << "*NSET, NSET=UNTEN\n"
+                      << fuge[0] << "*NSET, NSET=OBEN\n"
+                      << fuge[1] << "*ELSET, ELSET=SU\n"
+                      << seite[0] << "*ELSET, ELSET=SO\n"
+                      << seite[1] << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n"
+                      << kontakt
+                      // what the contact leaves free: the upper cube must not slide or turn
+                      << "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n"
+                      << lage * zeile + 1 << ", 1, 2\n"
+                      << lage * zeile + zeile << ", 2, 2\n*DLOAD\n"
+                      << last << "*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+}
+
 struct Messung {
   double sekunden = 1e9;
   long megabyte = 0;
@@ -139,7 +183,7 @@ double ausgabeanteil(const std::string& protokoll, double sekunden) {
   return ort == std::string::npos ? 0 : std::atof(text.c_str() + ort + marke.size()) / sekunden;
 }
 
-enum Vergleich { ALLEIN, CCX, ITERATIV, ITERATIV_AUF_WUNSCH };
+enum Vergleich { ALLEIN, CCX, KONTAKT, ITERATIV, ITERATIV_AUF_WUNSCH };
 struct Deck {
   const char* name;
   const char* typ;
@@ -149,6 +193,7 @@ struct Deck {
 };
 constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, CCX},
                           {"kragarm_moden", "C3D8", 60, 20, 20, CCX, 20},
+                          {"kontakt20", "C3D8", 20, 20, 20, KONTAKT},
                           {"kragarm10", "C3D10", 30, 10, 10, CCX},
                           {"wuerfel27_10", "C3D10", 27, 27, 27, ALLEIN},  // 499125 degrees of freedom
                           {"wuerfel40", "C3D8", 40, 40, 40, CCX},
@@ -165,7 +210,10 @@ void neben(const char* name, const Messung& wir, const Messung& andere) {
 
 void vergleichen(const Deck& d, const std::string& stamm, const std::string& programm, int kerne) {
   const auto messen = [&](const std::string& wer, const std::string& statik) {
-    deck_schreiben(stamm + ".inp", d.typ, d.nx, d.ny, d.nz, d.moden, statik);
+    if (d.vergleich == KONTAKT)
+      kontakt_schreiben(stamm + ".inp", d.nx, wer);
+    else
+      deck_schreiben(stamm + ".inp", d.typ, d.nx, d.ny, d.nz, d.moden, statik);
     return wer == "ccx" ? bestes({wer, stamm}, kerne) : bestes({wer, "INPUT=" + stamm + ".inp", "DEBUG"}, kerne);
   };
   const bool iterativ = d.vergleich >= ITERATIV;

@@ -28,6 +28,8 @@ namespace korvex {
 
 namespace {
 
+using Werte = std::vector<double>;  // by degree of freedom from 1, or by place
+
 constexpr int erstes_paar = 6;        // {slave, force, place of its face}, up to the place in word 5
 constexpr double geschlossen = 1e-5;  // gaps up to this part of the face's size are none: coordinates are floats
 
@@ -174,149 +176,179 @@ void abhaengige_entlasten(double* f) {
   }
 }
 
-double produkt(const std::vector<Kontaktanteil>& g, const double* x) {
-  double summe = 0;
-  for (const auto& [d, wert] : g) summe += wert * x[d];
-  return summe;
+// Where supports hold both sides there is nothing that a force could push.
+void gehaltene_weglassen() {
+  Werte beweglich(vektorlaenge(), 1.);
+  feste_entlasten(beweglich.data());
+  for (int i = kopplungs_anzahl(); i > 0; --i) {  // whoever leads comes later
+    const int* k = kopplungen_lesen(i);
+    double groesste = 0;
+    for (int j = 4; j < k[0]; j += 2) groesste = std::max(groesste, beweglich[termfreiheitsgrad(k[j])]);
+    beweglich[termfreiheitsgrad(k[2])] = groesste;
+  }
+  std::erase_if(laufzustand.kontakt.stellen, [&](const Kontaktstelle& s) {
+    return std::ranges::none_of(s.richtung, [&](const Kontaktanteil& a) { return a.wert * beweglich[a.freiheitsgrad] != 0; });
+  });
 }
 
-// Only free degrees of freedom are left in the directions: x is 0 at the others.
-void richtungen_verdichten() {
-  std::vector<double> f(vektorlaenge()), frei(vektorlaenge(), 1.);
-  feste_entlasten(frei.data());
-  std::vector<int> beruehrt;
-  for (Kontaktstelle& s : laufzustand.kontakt.stellen) {
-    s.frei.clear();
-    if (kopplungs_anzahl() == 0) {
-      for (const Kontaktanteil& a : s.richtung)
-        if (frei[static_cast<std::size_t>(a.freiheitsgrad)] != 0) s.frei.push_back(a);
-      continue;
-    }
-    std::fill(f.begin(), f.end(), 0.);
-    for (const auto& [d, wert] : s.richtung) f[static_cast<std::size_t>(d)] += wert;
-    abhaengige_entlasten(f.data());
-    for (std::size_t d = 1; d < f.size(); ++d)
-      if (f[d] != 0 && frei[d] != 0) s.frei.push_back({static_cast<int>(d), f[d]});
+// The forces of all places on the solver's unknowns.
+Werte druck_bestimmen(const Werte& kraft) {
+  const auto& stellen = laufzustand.kontakt.stellen;
+  Werte f(vektorlaenge());
+  for (std::size_t i = 0; i < stellen.size(); ++i)
+    for (const auto& [d, wert] : stellen[i].richtung) f[d] += kraft[i] * wert;
+  abhaengige_entlasten(f.data());
+  return f;
+}
+
+Werte kraefte_lesen() {
+  Werte kraft;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) kraft.push_back(s.kraft);
+  return kraft;
+}
+
+// How far a way opens the gap at each place.
+Werte oeffnung_bestimmen(Werte weg) {
+  abhaengige_werte_bestimmen(weg.data());
+  Werte oeffnung;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    double& summe = oeffnung.emplace_back(0);
+    for (const auto& [d, wert] : s.richtung) summe += wert * weg[d];
   }
+  return oeffnung;
+}
+
+Werte loesen(Werte f) {
+  feste_entlasten(f.data());
+  ldlt_einsetzen(1, f.data());
+  return f;
+}
+
+// By degree of freedom: where contact forces act, on a body itself or on whoever leads it.
+std::vector<char> beteiligte_bestimmen() {
+  std::vector<char> beteiligt(vektorlaenge());
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
+    for (const Kontaktanteil& a : s.richtung) beteiligt[a.freiheitsgrad] = 1;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    for (int j = 4; beteiligt[termfreiheitsgrad(k[2])] && j < k[0]; j += 2) beteiligt[termfreiheitsgrad(k[j])] = 1;
+  }
+  return beteiligt;
+}
+
+// How far forces at the places open each of them. Nothing else has to be solved for.
+void kontaktloesung_vorbereiten() {
+  const std::vector<char> beteiligt = beteiligte_bestimmen();
+  std::vector<char> knoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i) knoten[k] |= beteiligt[ersterknotenfreiheitsgrad(k) + i];
+  ldlt_knoten_waehlen(knoten);
+}
+
+Werte oeffnung_unter_kraft(const Werte& kraft) {
+  Werte f = druck_bestimmen(kraft);
+  feste_entlasten(f.data());
+  ldlt_einsetzen_an_gewaehlten(1, f.data());
+  return oeffnung_bestimmen(std::move(f));
+}
+
+double produkt(const Werte& a, const Werte& b) { return cblas_ddot(static_cast<int>(a.size()), a.data(), 1, b.data(), 1); }
+double norm(const Werte& f) { return std::sqrt(produkt(f, f)); }
+double groesster_betrag(const Werte& f) {
+  return f.empty() ? 0 : std::abs(f[cblas_idamax(static_cast<int>(f.size()), f.data(), 1)]);
+}
+
+void addieren(Werte& a, double faktor, const Werte& b) {  // b may be empty
+  cblas_daxpy(static_cast<int>(b.size()), faktor, b.data(), 1, a.data(), 1);
+}
+Werte summe(Werte a, double faktor, const Werte& b) {
+  addieren(a, faktor, b);
+  return a;
 }
 
 // ---- Which places touch
 
-// Gaps at all places from a force of 1 at some of them, a column for each.
-struct Nachgiebigkeit {
-  std::vector<std::size_t> stellen;        // of the columns
-  std::vector<std::vector<double>> werte;  // by column and place
+// Gaps and forces of all places, and which of them are closed.
+struct Fuge {
+  Werte luft, kraft;
+  std::vector<char> zu;
 };
 
-void spalten_berechnen(Nachgiebigkeit& A, const std::vector<std::size_t>& neue) {
-  constexpr std::size_t stapel = 32;
-  const auto& stellen = laufzustand.kontakt.stellen;
-  const std::size_t n = vektorlaenge() - 1;
-  for (std::size_t von = 0; von < neue.size(); von += stapel) {
-    const std::size_t anzahl = std::min(stapel, neue.size() - von);
-    std::vector<double> t(anzahl * n + 1);
-    for (std::size_t i = 0; i < anzahl; ++i)
-      for (const auto& [d, wert] : stellen[neue[von + i]].frei) t[i * n + static_cast<std::size_t>(d)] += wert;
-    kontaktberechnung_tvek_bestimmen(1, static_cast<int>(anzahl), t.data());
-    for (std::size_t i = 0; i < anzahl; ++i) {
-      A.stellen.push_back(neue[von + i]);
-      std::vector<double>& spalte = A.werte.emplace_back();
-      for (const Kontaktstelle& s : stellen) spalte.push_back(produkt(s.frei, t.data() + i * n));
-    }
+void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeffnung) {
+  addieren(f.kraft, faktor, kraft);
+  addieren(f.luft, faktor, oeffnung);
+}
+
+// Conjugate gradients: the forces of closed places change until they have no gap. One solve a step, for ten places as for
+// a hundred thousand, and no matrix between them.
+void zudruecken(Fuge& f, double genau) {
+  constexpr int hoechstens = 1000;
+  constexpr double nichts = 1e-13;
+  const auto ueberstand = [&] {
+    Werte r(f.luft.size());
+    for (std::size_t i = 0; i < r.size(); ++i) r[i] = f.zu[i] ? -f.luft[i] : 0;
+    return r;
+  };
+  Werte r = ueberstand(), p = r;
+  double quadrat = produkt(r, r), groesste = 0;
+  for (int i = 0; i < hoechstens && groesster_betrag(r) > genau; ++i) {
+    const Werte oeffnung = oeffnung_unter_kraft(p);
+    const double arbeit = produkt(p, oeffnung), nachgiebigkeit = arbeit / produkt(p, p);
+    groesste = std::max(groesste, nachgiebigkeit);
+    if (!(nachgiebigkeit > nichts * groesste)) return;  // a rigid part touches in more places than it has ways to move
+    kraft_aendern(f, p, quadrat / arbeit, oeffnung);
+    r = ueberstand();
+    p = summe(r, produkt(r, r) / quadrat, p);
+    quadrat = produkt(r, r);
   }
 }
 
-// Forces that close the gaps of some columns, 0 at the others. Where a rigid part touches in more places than it has ways to
-// move, a trace of softness shares the force out.
-std::vector<double> schliesskraefte(const Nachgiebigkeit& A, const std::vector<double>& abstand, const std::vector<char>& zu) {
-  constexpr double spur = 1e-11;
-  std::vector<std::size_t> aktiv;
-  double diagonale = 0;
-  for (std::size_t i = 0; i < zu.size(); ++i)
-    if (zu[i]) aktiv.push_back(i), diagonale += A.werte[i][A.stellen[i]];
-  std::vector<double> M, F, kraft(zu.size());
-  for (const std::size_t i : aktiv) {
-    for (const std::size_t j : aktiv) M.push_back((A.werte[i][A.stellen[j]] + A.werte[j][A.stellen[i]]) / 2);
-    F.push_back(-abstand[A.stellen[i]]);
-  }
-  const std::size_t n = aktiv.size();
-  for (std::size_t i = 0; i < n; ++i) M[i * n + i] += spur * diagonale / static_cast<double>(n);
-  if (!symmetrisches_gleichungssystem_loesen(static_cast<int>(n), M.data(), F.data()))
-    berechnung_fehler(FEHLER, " Die Kontaktkraefte sind nicht eindeutig bestimmt");
-  for (std::size_t i = 0; i < n; ++i) kraft[aktiv[i]] = F[i];
-  return kraft;
-}
-
-// The gaps at all places under these forces.
-std::vector<double> abstand_unter_kraft(const Nachgiebigkeit& A, std::vector<double> abstand, const std::vector<double>& kraft) {
-  for (std::size_t i = 0; i < kraft.size(); ++i)
-    if (kraft[i] != 0) cblas_daxpy(static_cast<int>(abstand.size()), kraft[i], A.werte[i].data(), 1, abstand.data(), 1);
-  return abstand;
-}
-
-double groesster_betrag(const std::vector<double>& werte) {
-  return werte.empty() ? 0 : std::abs(werte[cblas_idamax(static_cast<int>(werte.size()), werte.data(), 1)]);
-}
-
-// Closed columns that pull, and open ones that get through.
-std::vector<std::size_t> falsche_spalten(const Nachgiebigkeit& A, const std::vector<double>& abstand,
-                                         const std::vector<double>& kraft, const std::vector<char>& zu) {
-  const std::vector<double> luft = abstand_unter_kraft(A, abstand, kraft);
-  const double zug = -1e-9 * groesster_betrag(kraft), durchdringung = -1e-12 * groesster_betrag(abstand);
+// Closed places that pull, and open ones that get through.
+std::vector<std::size_t> falsche_stellen(const Fuge& f, double genau) {
+  const double zug = -1e-8 * groesster_betrag(f.kraft);
   std::vector<std::size_t> falsch;
-  for (std::size_t i = 0; i < zu.size(); ++i)
-    if (zu[i] ? kraft[i] < zug : luft[A.stellen[i]] < durchdringung) falsch.push_back(i);
+  for (std::size_t i = 0; i < f.zu.size(); ++i)
+    if (f.zu[i] ? f.kraft[i] < zug : f.luft[i] < -genau) falsch.push_back(i);
   return falsch;
 }
 
-// Forces F >= 0 with gaps q + A F >= 0, and one of both 0 at each place. All columns that are wrong change sides at once; when
-// that stops to help, only the last one does, which always ends.
-std::vector<double> kraefte_bestimmen(const Nachgiebigkeit& A, const std::vector<double>& abstand) {
+// They change sides, and whoever opens loses its force.
+void seiten_wechseln(Fuge& f, const std::vector<std::size_t>& stellen) {
+  Werte weg(f.kraft.size());
+  for (const std::size_t i : stellen) {
+    f.zu[i] = !f.zu[i];
+    if (!f.zu[i]) weg[i] = -f.kraft[i];
+  }
+  if (groesster_betrag(weg) > 0) kraft_aendern(f, weg, 1, oeffnung_unter_kraft(weg));
+}
+
+// Forces >= 0 with gaps >= 0, and one of both 0 at each place; `luft` are the gaps under the forces so far. All places that are
+// wrong change sides at once; when that stops to help, only the last one does, which always ends. Who touches is soon clear:
+// the gaps are only closed exactly when it is.
+void stellen_schliessen(const Werte& luft, double genau) {
   constexpr int versuche = 1000, langmut = 10;
-  std::vector<char> zu(A.stellen.size(), 1);
-  std::size_t wenigste = zu.size() + 1;
-  for (int versuch = 0, geduld = langmut; versuch < versuche && !fehler_anzahl(); ++versuch) {
-    std::vector<double> kraft = schliesskraefte(A, abstand, zu);
-    std::vector<std::size_t> falsch = falsche_spalten(A, abstand, kraft, zu);
-    if (falsch.empty()) {
-      for (double& k : kraft) k = std::max(k, 0.);
-      return kraft;
+  constexpr double grob = 1e-3;
+  auto& stellen = laufzustand.kontakt.stellen;
+  kontaktloesung_vorbereiten();
+  Fuge f{luft, kraefte_lesen(), {}};
+  for (std::size_t i = 0; i < luft.size(); ++i) f.zu.push_back(f.kraft[i] > 0 || luft[i] < -genau);
+  std::size_t wenigste = luft.size() + 1;
+  double grenze = std::max(genau, grob * groesster_betrag(luft));
+  for (int versuch = 1, geduld = langmut; versuch <= versuche && !fehler_anzahl(); ++versuch) {
+    debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", versuch));
+    zudruecken(f, grenze);
+    std::vector<std::size_t> falsch = falsche_stellen(f, grenze);
+    if (falsch.empty() && grenze <= genau) {
+      for (std::size_t i = 0; i < f.kraft.size(); ++i) stellen[i].kraft = std::max(f.kraft[i], 0.);
+      return;
     }
+    if (falsch.empty()) grenze = std::max(genau, grob * grenze);
     geduld = falsch.size() < wenigste ? langmut : geduld - 1;
     wenigste = std::min(wenigste, falsch.size());
-    if (geduld < 0) falsch = {falsch.back()};
-    for (const std::size_t i : falsch) zu[i] = !zu[i];
+    if (geduld < 0 && !falsch.empty()) falsch = {falsch.back()};
+    seiten_wechseln(f, falsch);
   }
   if (!fehler_anzahl()) berechnung_fehler(FEHLER, " Es ist nicht zu bestimmen, welche Kontaktpunkte sich beruehren");
-  return std::vector<double>(zu.size());
-}
-
-// Finds the forces for gaps that the solution without contact leaves. Places that stay open are never solved for; each round
-// adds those that the forces of the last one have closed, until there are none.
-void stellen_schliessen(Nachgiebigkeit& A, const std::vector<double>& abstand) {
-  auto& stellen = laufzustand.kontakt.stellen;
-  std::vector<char> dabei(stellen.size());
-  for (const std::size_t s : A.stellen) dabei[s] = 1;
-  std::vector<double> luft = abstand;
-  for (int iteration = 1; !fehler_anzahl(); ++iteration) {
-    debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", iteration));
-    std::vector<std::size_t> neue;
-    for (std::size_t s = 0; s < stellen.size(); ++s)
-      if (!dabei[s] && luft[s] < 0 && !stellen[s].frei.empty()) neue.push_back(s), dabei[s] = 1;
-    if (neue.empty() && iteration > 1) break;
-    spalten_berechnen(A, neue);
-    const std::vector<double> kraft = kraefte_bestimmen(A, abstand);
-    for (std::size_t i = 0; i < kraft.size(); ++i) stellen[A.stellen[i]].kraft = kraft[i];
-    luft = abstand_unter_kraft(A, abstand, kraft);
-  }
-}
-
-std::vector<double> kraftvektor() {
-  std::vector<double> f(vektorlaenge());
-  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
-    for (const auto& [d, wert] : s.richtung) f[static_cast<std::size_t>(d)] += s.kraft * wert;
-  abhaengige_entlasten(f.data());
-  return f;
 }
 
 void kraefte_ablegen() {
@@ -332,46 +364,32 @@ void kraefte_ablegen() {
   }
 }
 
-double norm(const std::vector<double>& f) { return cblas_dnrm2(static_cast<int>(f.size()), f.data(), 1); }
-
-// a + faktor x b; b may be empty.
-std::vector<double> summe(std::vector<double> a, double faktor, const std::vector<double>& b) {
-  cblas_daxpy(static_cast<int>(b.size()), faktor, b.data(), 1, a.data(), 1);
-  return a;
-}
-
-std::vector<double> loesen(std::vector<double> f) {
-  kontaktberechnung_tvek_bestimmen(2, 1, f.data());
-  return f;
-}
-
 // The springs must not carry anything: what they do is given back as a load, until nothing is left of it. A body that has yet
 // to reach the other one takes longer and longer steps. False when it never gets there.
 bool ohne_federn_loesen(double* x) {
   constexpr int hoechstens = 40;
-  constexpr double genau = 1e-7;
+  constexpr double genau = 1e-7, fugenrest = 1e-10;
   auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
-  std::vector<double> last = laufzustand.reaktionen.rechte_seite;  // the solve has used up its own
+  Werte last = laufzustand.reaktionen.rechte_seite;  // the solve has used up its own
   feste_entlasten(last.data());
-  std::vector<double> ausgleich(last.size()), fehlend(last.size()), loesung(x, x + last.size());
-  Nachgiebigkeit A;
+  Werte ausgleich(last.size()), fehlend(last.size()), loesung(x, x + last.size());
   double schritt = 1;
   for (int i = 0; i < hoechstens && !fehler_anzahl(); ++i) {
-    std::vector<double> abstand;
-    for (const Kontaktstelle& s : stellen) abstand.push_back(s.abstand + produkt(s.frei, loesung.data()));
-    stellen_schliessen(A, abstand);
-    std::vector<double> druck = kraefte = kraftvektor();
-    feste_entlasten(druck.data());
-    loesung = loesen(summe(summe(last, 1, ausgleich), 1, druck));
+    Werte luft = oeffnung_bestimmen(loesung);
+    for (std::size_t s = 0; s < luft.size(); ++s) luft[s] += stellen[s].abstand;
+    const double fluglaenge = groesster_betrag(loesung);  // of a loose body far more than what it is pressed together by
+    stellen_schliessen(luft, fugenrest * fluglaenge);
+    kraefte = druck_bestimmen(kraefte_lesen());
+    loesung = loesen(summe(summe(last, 1, ausgleich), 1, kraefte));
     std::copy(loesung.begin() + 1, loesung.end(), x + 1);
 
-    const std::vector<double> vorher = fehlend;
+    const Werte vorher = fehlend;
     for (std::size_t d = 1; d < last.size(); ++d) fehlend[d] = federn[d] * x[d] - ausgleich[d];
-    if (norm(fehlend) <= genau * (norm(last) + norm(druck))) return true;
-    const double gleich = cblas_ddot(static_cast<int>(last.size()), fehlend.data(), 1, vorher.data(), 1);
-    schritt = gleich > 0.5 * norm(vorher) * norm(vorher) && i > 0 ? 4 * schritt : 1;
-    ausgleich = summe(ausgleich, schritt, fehlend);
-    loesung = loesen(summe(last, 1, ausgleich));
+    const bool geschlossen = fluglaenge <= 10 * groesster_betrag(loesung);
+    if (geschlossen && norm(fehlend) <= genau * (norm(last) + norm(kraefte))) return true;
+    schritt = produkt(fehlend, vorher) > 0.5 * produkt(vorher, vorher) && i > 0 ? 4 * schritt : 1;
+    addieren(ausgleich, schritt, fehlend);
+    loesung = loesen(summe(summe(last, 1, ausgleich), 1, kraefte));
   }
   return false;
 }
@@ -383,7 +401,7 @@ bool kontakt_vorhanden() {
 }
 
 void kontaktkraefte_einbauen(double* b) {
-  const std::vector<double>& f = laufzustand.kontakt.kraefte;
+  const Werte& f = laufzustand.kontakt.kraefte;
   for (std::size_t d = 1; d < f.size(); ++d) b[d] += f[d];
 }
 
@@ -392,27 +410,19 @@ void kontakt_vorbereiten() {
   auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
   for (std::size_t d = 1; d < kraefte.size(); ++d) bvek_lesen()[d] -= kraefte[d];  // they are found anew
   stellen_suchen();
-  richtungen_verdichten();
+  gehaltene_weglassen();
 
   federn.assign(vektorlaenge(), 0.);
   if (!stationaer()) return;  // inertia holds every body
-  constexpr double weich = 1e-4;
-  const std::vector<char> lose = knoten_ohne_halt();
-  for (const Kontaktstelle& s : stellen)
-    for (const Kontaktanteil& a : s.richtung) federn[static_cast<std::size_t>(a.freiheitsgrad)] = weich;
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {  // whoever leads a contact node gets its springs
-    const int* k = kopplungen_lesen(i);
-    for (int j = 4; federn[termfreiheitsgrad(k[2])] != 0 && j < k[0]; j += 2) federn[termfreiheitsgrad(k[j])] = weich;
-  }
-  feste_entlasten(federn.data());
+  constexpr double weich = 1e-7;
+  const std::vector<char> lose = knoten_ohne_halt(), beteiligt = beteiligte_bestimmen();
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
-      double& feder = federn[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + i)];
-      if (!lose[static_cast<std::size_t>(k)]) feder = 0;
-      if (feder == 0) continue;
+      const int g = ersterknotenfreiheitsgrad(k) + i;
+      if (!lose[k] || !beteiligt[g] || *knotenfixierung(k) >> i & 1) continue;
       double& diagonale = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
-      feder *= diagonale;
-      diagonale += feder;
+      federn[g] = weich * diagonale;
+      diagonale += federn[g];
     }
 }
 
@@ -425,18 +435,14 @@ bool kontakt_neu_geschlossen() {
 }
 
 void beruehrungen_halten(double* weg) {
-  auto& stellen = laufzustand.kontakt.stellen;
+  constexpr double fugenrest = 1e-10;
   stellen_suchen();
-  std::erase_if(stellen, [](const Kontaktstelle& s) { return !s.beruehrt; });
-  richtungen_verdichten();
-  std::vector<double> naeher;
-  for (const Kontaktstelle& s : stellen) naeher.push_back(produkt(s.richtung, weg));
-  Nachgiebigkeit A;
-  stellen_schliessen(A, naeher);
-  std::vector<double> druck = kraftvektor();
-  feste_entlasten(druck.data());
-  druck = loesen(std::move(druck));
-  for (std::size_t d = 1; d < druck.size(); ++d) weg[d] += druck[d];
+  gehaltene_weglassen();
+  std::erase_if(laufzustand.kontakt.stellen, [](const Kontaktstelle& s) { return !s.beruehrt; });
+  const Werte bisher(weg, weg + vektorlaenge());
+  stellen_schliessen(oeffnung_bestimmen(bisher), fugenrest * groesster_betrag(bisher));
+  const Werte dazu = loesen(druck_bestimmen(kraefte_lesen()));
+  for (std::size_t d = 1; d < dazu.size(); ++d) weg[d] += dazu[d];
   abhaengige_werte_bestimmen(weg);
 }
 
@@ -444,7 +450,7 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   if (!kontakt_vorhanden()) return -1;
   debug("  Beginn der Kontaktberechnung");
   auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
-  const std::vector<double> zuvor = kraefte;
+  const Werte zuvor = kraefte;
   if (!ohne_federn_loesen(x)) berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten");
   for (std::size_t d = 1; d < kraefte.size(); ++d) laufzustand.reaktionen.rechte_seite[d] += kraefte[d];
   kraefte_ablegen();

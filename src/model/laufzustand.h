@@ -70,7 +70,7 @@ struct Kontaktstelle {
   int flaeche;     // place of the face in the condition, negative where the node is behind it
   double abstand = 0, kraft = 0;
   bool beruehrt = false;
-  std::vector<Kontaktanteil> richtung = {}, frei = {};  // all, and what is left when supports and couplings have their share
+  std::vector<Kontaktanteil> richtung = {};
 };
 
 struct Verbund;           // solver/prozesse.cpp

@@ -13,8 +13,6 @@
 #include "model/parameter.h"
 
 // From the same library as the BLAS, which brings no header for it.
-extern "C" void dposv_(const char* uplo, const int* n, const int* nrhs, double* a, const int* lda, double* b, const int* ldb,
-                       int* info);
 extern "C" void dsyevd_(const char* job, const char* uplo, const int* n, double* a, const int* lda, double* w, double* work,
                         const int* lwork, int* iwork, const int* liwork, int* info);
 
@@ -448,13 +446,6 @@ void double_matrix_invertieren(int n, double* A) {
 
 void float_gaussgleichungssystem_loesen(int n, float* M, float* x) { gaussgleichungssystem_loesen(n, M, x); }
 void double_gaussgleichungssystem_loesen(int n, double* M, double* x) { gaussgleichungssystem_loesen(n, M, x); }
-
-bool symmetrisches_gleichungssystem_loesen(int n, double* A, double* x) {
-  const int eine = 1, breite = std::max(1, n);
-  int fehler = 0;
-  dposv_("L", &n, &eine, A, &breite, x, &breite, &fehler);
-  return fehler == 0;
-}
 
 void double_statische_kondensation(int n, double* K, double* f) {
   const int m = n - 1;

@@ -70,9 +70,6 @@ void double_matrix_invertieren(int n, double* A);
 void float_gaussgleichungssystem_loesen(int n, float* M, float* x);
 void double_gaussgleichungssystem_loesen(int n, double* M, double* x);
 
-// A symmetric and positive definite, x the right side and then the solution. A is used up; false when it is not definite.
-bool symmetrisches_gleichungssystem_loesen(int n, double* A, double* x);
-
 // Eliminates the last unknown of K u = f; K becomes (n - 1) x (n - 1).
 void double_statische_kondensation(int n, double* K, double* f);
 

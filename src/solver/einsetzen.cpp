@@ -105,12 +105,24 @@ struct Faktorstueck {
 
 struct Loesung {
   Zerlegung& z;
+  const std::vector<char>& gewaehlt;         // by front; empty: all
   int n;                                     // right-hand sides
   std::vector<double> x;                     // row * n
   std::vector<std::vector<double>> beitrag;  // what each subtree subtracts from the rows above it
   std::atomic<bool> fehler{false};
 
-  Loesung(Zerlegung& z, int n) : z(z), n(n), x(z.freiheitsgrad.size() * n), beitrag(z.teilbaeume.size()) {}
+  Loesung(Zerlegung& z, const std::vector<char>& gewaehlt, int n)
+      : z(z), gewaehlt(gewaehlt), n(n), x(z.freiheitsgrad.size() * n), beitrag(z.teilbaeume.size()) {}
+
+  bool dabei(int front) const { return gewaehlt.empty() || gewaehlt[front]; }  // then all above it are as well
+  template <class F>
+  void zeilen_besuchen(F f) const {
+    for (int i = 0; i < z.baum.anzahl(); ++i) {
+      if (!dabei(i)) continue;
+      const std::size_t erste = z.baum.stelle[z.baum.fronten[i].anfang];
+      for (std::size_t r = erste; r < erste + z.baum.fronten[i].spalten; ++r) f(r);
+    }
+  }
 
   double* zeile(int platz) { return x.data() + static_cast<long long>(z.baum.stelle[platz]) * n; }
 
@@ -136,6 +148,7 @@ struct Loesung {
 
   void teilbaum_vorwaerts(int t) {
     const Teilbaum& baum = z.teilbaeume[t];
+    if (!dabei(baum.wurzel)) return;
     const int ende = z.baum.fronten[baum.wurzel].ende;
     const Faktorstueck faktor(z, baum.von, baum.wurzel + 1);
     beitrag[t].assign(static_cast<std::size_t>(z.baum.fronten[baum.wurzel].rest()) * n, 0.);
@@ -147,6 +160,7 @@ struct Loesung {
     });
     std::vector<double> unten;
     for (int i = baum.von; i <= baum.wurzel; ++i) {
+      if (!dabei(i)) continue;
       const Frontloesung f = front(i, faktor, unten);
       for (int k = 0; k < f.kacheln(); ++k) kachel_vorwaerts(f, k, [](int) {});
       std::ptrdiff_t o = 0;
@@ -160,9 +174,11 @@ struct Loesung {
 
   void teilbaum_rueckwaerts(int t) {
     const Teilbaum& baum = z.teilbaeume[t];
+    if (!dabei(baum.wurzel)) return;
     const Faktorstueck faktor(z, baum.von, baum.wurzel + 1);
     std::vector<double> unten;
     for (int i = baum.wurzel; i >= baum.von; --i) {
+      if (!dabei(i)) continue;
       const Frontloesung f = front(i, faktor, unten);
       untere_zeilen(i, f.unten, [&](int platz, double* w, int anzahl) { std::copy_n(zeile(platz), anzahl, w); });
       for (int j = f.eigene.anzahl - 1; j >= 0; --j) kachel_rueckwaerts(f, j, [](int) {});
@@ -182,12 +198,14 @@ struct Loesung {
 
   void obere_vorwaerts() {
     for (std::size_t t = 0; t < beitrag.size(); ++t) {
+      if (!dabei(z.teilbaeume[t].wurzel)) continue;
       untere_zeilen(z.teilbaeume[t].wurzel, beitrag[t].data(),
                     [&](int platz, double* w, int anzahl) { addieren(zeile(platz), w, anzahl); });
       beitrag[t] = {};
     }
     std::vector<double> unten;
     for (const int i : z.obere) {
+      if (!dabei(i)) continue;
       const Faktorstueck faktor(z, i, i + 1);
       const Frontloesung f = front(i, faktor, unten);
       kacheln_gemeinsam(f.kacheln(), [&](int k, auto warten) { kachel_vorwaerts(f, k, warten); });
@@ -198,6 +216,7 @@ struct Loesung {
   void obere_rueckwaerts() {
     std::vector<double> unten;
     for (auto i = z.obere.rbegin(); i != z.obere.rend(); ++i) {
+      if (!dabei(*i)) continue;
       const Faktorstueck faktor(z, *i, *i + 1);
       const Frontloesung f = front(*i, faktor, unten);
       untere_zeilen(*i, f.unten, [&](int platz, double* w, int anzahl) { std::copy_n(zeile(platz), anzahl, w); });
@@ -210,34 +229,48 @@ struct Loesung {
 
   // The pivot of the factorisation is in the triangles; what the caller has put in its place counts instead.
   void durch_pivots_teilen(const double* pivots) {
-    for (std::size_t r = 0; r < z.freiheitsgrad.size(); ++r) {
+    zeilen_besuchen([&](std::size_t r) {
       const double d = pivots[z.freiheitsgrad[r]], eigener = std::abs(z.pivots[r]);
       const double faktor = std::abs(d) > kleinster_pivot ? eigener / d : eigener;
       for (int i = 0; i < n; ++i) x[r * n + i] *= faktor;
-    }
+    });
   }
 };
 
 }  // namespace
 
-bool einsetzen(Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand) {
+std::vector<char> fronten_waehlen(const Zerlegung& z, const std::vector<char>& knoten) {
+  const Eliminationsbaum& baum = z.baum;
+  std::vector<char> gewaehlt(baum.anzahl());
+  for (int i = 0; i < baum.anzahl(); ++i) {  // children come first
+    const Front& f = baum.fronten[i];
+    for (int p = f.anfang; p < f.ende; ++p) gewaehlt[i] |= knoten[baum.folge[p]];
+    if (gewaehlt[i] && f.elter >= 0) gewaehlt[f.elter] = 1;
+  }
+  return gewaehlt;
+}
+
+bool einsetzen(Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand,
+               const std::vector<char>& fronten) {
   std::vector<int> reihenfolge(z.teilbaeume.size());
   for (std::size_t t = 0; t < reihenfolge.size(); ++t) reihenfolge[t] = static_cast<int>(t);
   std::stable_sort(reihenfolge.begin(), reihenfolge.end(),
                    [&](int a, int b) { return z.teilbaeume[a].aufwand > z.teilbaeume[b].aufwand; });
   const int teilbaeume = static_cast<int>(reihenfolge.size());
   for (int erste = 0; erste < anzahl; erste += spalten_maximal) {
-    Loesung l(z, std::min(spalten_maximal, anzahl - erste));
-    for (std::size_t r = 0; r < z.freiheitsgrad.size(); ++r)
+    Loesung l(z, fronten, std::min(spalten_maximal, anzahl - erste));
+    l.zeilen_besuchen([&](std::size_t r) {
       for (int i = 0; i < l.n; ++i) l.x[r * l.n + i] = werte[(erste + i) * abstand + z.freiheitsgrad[r]];
+    });
     parallel_aufgaben(teilbaeume, [&](int t, int) { l.teilbaum_vorwaerts(reihenfolge[t]); });
     l.obere_vorwaerts();
     l.durch_pivots_teilen(pivots);
     l.obere_rueckwaerts();
     parallel_aufgaben(teilbaeume, [&](int t, int) { l.teilbaum_rueckwaerts(reihenfolge[t]); });
     if (l.fehler) return false;
-    for (std::size_t r = 0; r < z.freiheitsgrad.size(); ++r)
+    l.zeilen_besuchen([&](std::size_t r) {
       for (int i = 0; i < l.n; ++i) werte[(erste + i) * abstand + z.freiheitsgrad[r]] = l.x[r * l.n + i];
+    });
   }
   return true;
 }

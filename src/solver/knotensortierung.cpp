@@ -1,6 +1,7 @@
 #include "solver/knotensortierung.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <numeric>
 #include <string>
@@ -8,6 +9,7 @@
 
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
+#include "model/mpcgewichte.h"
 #include "model/nummerierung.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
@@ -154,6 +156,31 @@ std::vector<int> folge_vom_programm(const Nachbarn& n, const std::string& progra
   return folge;
 }
 
+// By node: it may touch another body.
+std::vector<char> kontaktknoten_bestimmen() {
+  std::vector<char> kontakt(knoten_anzahl() + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* rb = randbedingungen_lesen(i);
+    if (rb[RW_TYP] != R_KONTAKT && rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
+    for (int paar = 6; paar < rb[5]; paar += 3) kontakt[rb[paar]] = 1;
+    for (int seite = rb[5]; seite <= rb[0]; ++seite) {
+      if (!rb[seite]) continue;
+      const Formpunkte s = elementseite_lesen(rb[seite] / 10, rb[seite] % 10);
+      for (int p = 1; p <= s.anzahl(); ++p) kontakt[s.knoten[p]] = 1;
+    }
+  }
+  return kontakt;
+}
+
+// Who touches is found by solving for the contact forces again and again. With their nodes last, these solves need the end
+// of the factor alone. Faces that are large beside the part would make that end larger than all the rest.
+void kontakt_ans_ende(std::vector<int>& folge) {
+  const std::vector<char> kontakt = kontaktknoten_bestimmen();
+  const double anzahl = static_cast<double>(std::ranges::count(kontakt, 1));
+  if (anzahl > 2 * std::pow(static_cast<double>(folge.size()), 2. / 3)) return;
+  std::ranges::stable_partition(folge, [&](int p) { return !kontakt[knotensatz(p + 1)[0]]; });
+}
+
 // Levels from a start node outwards, each in ascending degree. Returns the width of the widest level; the order is
 // complete only when the graph hangs together.
 int ebenen_bilden(int start, std::vector<int>& folge, std::vector<int>& besucht, int durchgang) {
@@ -213,6 +240,7 @@ void metis_optimierung() {
     berechnung_fehler(FEHLER, " Es kann keine Zerlegung mit METIS vorgenommen werden");
     return;
   }
+  kontakt_ans_ende(folge);
   for (int& p : folge) ++p;
   folge_markieren(folge);
 }

@@ -33,6 +33,7 @@ struct Gleichungsloeser {
   long long budget = 0;
   Pruefsumme zerlegt;  // what the factor belongs to
   bool gueltig = false, gewarnt = false;
+  std::vector<char> gewaehlte_fronten;
 };
 
 namespace {
@@ -124,6 +125,16 @@ void faktor_berechnen(Gleichungsloeser& l, double* matrix) {
   lagerung_pruefen(l, matrix);
 }
 
+void an_fronten_einsetzen(const std::vector<char>& fronten, int anzahl, double* werte) {
+  if (anzahl <= 0) return;
+  const long long n = gesamtfreiheitsgrade_lesen();
+  Gleichungsloeser& loeser = *laufzustand.gleichungsloeser;
+  if (loeser.gueltig && einsetzen(loeser.zerlegung, laufzustand.felder.Dmat.werte, anzahl, werte, n, fronten)) return;
+  if (loeser.gueltig) schreibfehler_melden();
+  loeser.gueltig = false;
+  std::fill_n(werte + 1, anzahl * n, std::numeric_limits<double>::quiet_NaN());  // nothing that could pass for a solution
+}
+
 }  // namespace
 
 void speicherbedarf_ldlt_zerlegung() {
@@ -160,24 +171,15 @@ void ldlt_zerlegung(double* matrix) {
   debug("  Ende LDLt-Zerlegung");
 }
 
-void ldlt_einsetzen(int anzahl, double* werte) {
-  if (anzahl <= 0) return;
-  const long long n = gesamtfreiheitsgrade_lesen();
+void ldlt_einsetzen(int anzahl, double* werte) { an_fronten_einsetzen({}, anzahl, werte); }
+
+void ldlt_knoten_waehlen(const std::vector<char>& knoten) {
   Gleichungsloeser& loeser = *laufzustand.gleichungsloeser;
-  if (loeser.gueltig && einsetzen(loeser.zerlegung, laufzustand.felder.Dmat.werte, anzahl, werte, n)) return;
-  if (loeser.gueltig) schreibfehler_melden();
-  loeser.gueltig = false;
-  std::fill_n(werte + 1, anzahl * n, std::numeric_limits<double>::quiet_NaN());  // nothing that could pass for a solution
+  loeser.gewaehlte_fronten = fronten_waehlen(loeser.zerlegung, knoten);
 }
 
-void kontaktberechnung_tvek_bestimmen(int art, int anzahl, double* werte) {
-  const Zeitmessung zeit(ZEIT_ZERLEGUNG);
-  const double start = uhr_sekunden();
-  debug(art == 1    ? formatiert("    Berechnung T-Matrix mit %i Konatktpunkten", anzahl)
-        : art == 11 ? formatiert("    Berechnung T-Matrix mit %i Inertia Relief-Bedingungen", anzahl / 2)
-                    : "    Berechnung Verschiebungskorrektur");
-  ldlt_einsetzen(anzahl, werte);
-  debug(formatiert("    - Berechnungsdauer: %.2f sec -", uhr_sekunden() - start));
+void ldlt_einsetzen_an_gewaehlten(int anzahl, double* werte) {
+  an_fronten_einsetzen(laufzustand.gleichungsloeser->gewaehlte_fronten, anzahl, werte);
 }
 
 int berechnungsdateien_loeschen() {

@@ -10,6 +10,8 @@
 // the memory budget is the factor, and only the factor goes to a scratch file, which no end of the program leaves behind.
 #pragma once
 
+#include <vector>
+
 namespace korvex {
 
 // Budget: slot 23 in gigabytes, or what the machine has free. Slot 108 stays 0: no matrix is ever kept in files.
@@ -18,8 +20,9 @@ void speicherbedarf_ldlt_zerlegung();
 void ldlt_zerlegung(double* matrix);
 void ldlt_einsetzen(int anzahl, double* werte);  // right-hand sides N apart, each from entry 1 on
 
-// The same with a line in the log. Kind 1: contact points, 11: two per inertia relief condition, else a correction.
-void kontaktberechnung_tvek_bestimmen(int art, int anzahl, double* werte);
+// The same for right-hand sides that are 0 but at these nodes, where alone the solution is asked for. Marks by node from 1.
+void ldlt_knoten_waehlen(const std::vector<char>& knoten);
+void ldlt_einsetzen_an_gewaehlten(int anzahl, double* werte);
 
 int berechnungsdateien_loeschen();  // frees factors and scratch file at the end of an analysis
 

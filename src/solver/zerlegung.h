@@ -47,7 +47,12 @@ bool zerlegen(Zerlegung& z, const Blockmatrix& matrix, bool auslagern, const std
 
 // Right-hand sides `abstand` apart, each from entry 1 on. Pivots by degree of freedom from entry 1: those of the
 // factorisation (pivots_lesen), or what has been put in their place. false: the scratch file cannot be read.
-bool einsetzen(Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand);
+//
+// Where a right-hand side is 0 but at a few nodes, and only their own values are asked for, the fronts of these nodes and
+// those above them are enough. All others keep their values.
+bool einsetzen(Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand,
+               const std::vector<char>& fronten = {});
+std::vector<char> fronten_waehlen(const Zerlegung& z, const std::vector<char>& knoten);  // marks by front; by node from 1
 void pivots_lesen(const Zerlegung& z, double* pivots);
 
 }  // namespace korvex

@@ -1,6 +1,7 @@
 // Two blocks, one on top of the other, that nothing joins but their contact.
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <sstream>
 #include <string>
@@ -208,5 +209,49 @@ TEST(Kontakt, InertiaRelief) {
     EXPECT_NEAR(kraft(lauf, b.fuge), 5000, 1) << kontakt;
     for (const auto& [k, r] : lauf.werte(korvex::EB_REAKTIONSKRAFT))
       for (const double f : r) EXPECT_NEAR(f, 0, 1e-2) << k;
+  }
+}
+
+// A cylinder on a block, both of steel and plane: half of it, with elements that grow away from the contact.
+TEST(Kontakt, Hertz) {
+  constexpr double R = 100, E = 210000, nu = 0.3, a = 1, h = 0.1, groesse = 20;
+  constexpr double F = M_PI / 4 * E / (2 * (1 - nu * nu)) * a * a / R, druck = 2 * F / (M_PI * a);
+  std::vector<double> teilung;
+  for (double x = 0, d = h; x<groesse; x += d, d *= x> 1.5 * a ? 1.25 : 1) teilung.push_back(x);
+  teilung.push_back(groesse);
+  const int n = static_cast<int>(teilung.size());
+  std::ostringstream knoten, elemente, sets[4], oben;
+  for (int b = 0, nummer = 0, element = 0; b < 2; ++b)
+    for (int k = 0; k < n; ++k)
+      for (int j = 0; j < 2; ++j)
+        for (int i = 0; i < n; ++i) {
+          const double x = teilung[i], z = teilung[k], bogen = x * x / (2 * R) * (1 - z / groesse);
+          knoten << ++nummer << ", " << x << ", " << h * j << ", " << (b ? z + bogen : -z) << "\n";
+          const bool in[] = {i == 0, !b && k == n - 1, !b && k == 0, b && k == 0};
+          for (int s = 0; s < 4; ++s)
+            if (in[s]) sets[s] << nummer << ",\n";
+          if (i == n - 1 || j == 1 || k == n - 1) continue;
+          elemente << ++element;
+          for (const int e : b ? std::array{0, 2 * n} : std::array{2 * n, 0})
+            elemente << ", " << nummer + e << ", " << nummer + e + 1 << ", " << nummer + e + n + 1 << ", " << nummer + e + n;
+          elemente << "\n";
+          if (b && k == n - 2) oben << element << ", P2, " << F / 2 / groesse << "\n";
+        }
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*NODE\n" + knoten.str() + "*ELEMENT, TYPE=C3D8, ELSET=E\n" + elemente.str() + "*NSET, NSET=MITTE\n" +
+                         sets[0].str() + "*NSET, NSET=BODEN\n" + sets[1].str() + "*NSET, NSET=BLOCK\n" + sets[2].str() +
+                         "*NSET, NSET=WALZE\n" + sets[3].str() + "*NSET, NSET=ALLE, GENERATE\n1, " + std::to_string(4 * n * n) +
+                         ", 1\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n"
+                         "*CONTACT, NAME=K\nWALZE, BLOCK\n*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n"
+                         "*BOUNDARY\nMITTE, 1, 1\nALLE, 2, 2\nBODEN, 3, 3\n*DLOAD\n" +
+                         oben.str() + "*NODE FILE\nU, CF\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  auto kraefte = lauf.werte(korvex::EB_KONTAKTKRAFT);
+  const int walze = 2 * n * n;
+  for (int i = 0; teilung[i] < 1.5 * a; ++i) {
+    const double p = (kraefte[walze + i + 1][2] + kraefte[walze + n + i + 1][2]) / (h * h * (i ? 1 : 0.5)), x = teilung[i];
+    const double soll = x < a ? druck * std::sqrt(1 - x * x / (a * a)) : 0;
+    EXPECT_NEAR(p, soll, std::abs(x - a) < h / 2 ? 0.15 * druck : 0.01 * druck) << x;
   }
 }

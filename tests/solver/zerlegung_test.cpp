@@ -143,6 +143,26 @@ TEST(Zerlegung, VieleRechteSeiten) {
   }
 }
 
+// Forces at a few nodes, and what they do there: most of the factor is not needed.
+TEST(Zerlegung, GewaehlteKnoten) {
+  const Pruefmatrix m = hexaederblock(12, 9, 9);
+  const int n = m.freiheitsgrade();
+  std::vector<char> knoten(m.knoten() + 1);
+  std::vector<double> b(n + 1), pivots(n + 1);
+  for (const int k : {3, 17, 400, m.knoten() - 5}) knoten[k] = 1, b[m.freiheitsgrad[k] + 1] = k;
+  Zerlegung z;
+  zerlegung_planen(z, m.graf());
+  ASSERT_TRUE(zerlegen(z, m.sicht(), false));
+  pivots_lesen(z, pivots.data());
+  const std::vector<char> fronten = fronten_waehlen(z, knoten);
+  EXPECT_LT(std::count(fronten.begin(), fronten.end(), 1), z.baum.anzahl() / 2);
+  std::vector<double> x = b, alle = b;
+  ASSERT_TRUE(einsetzen(z, pivots.data(), 1, alle.data(), n));
+  ASSERT_TRUE(einsetzen(z, pivots.data(), 1, x.data(), n, fronten));
+  for (int k = 1; k <= m.knoten(); ++k)
+    for (int g = m.freiheitsgrad[k]; knoten[k] && g < m.freiheitsgrad[k + 1]; ++g) EXPECT_EQ(x[g], alle[g]) << k;
+}
+
 // A degree of freedom without stiffness keeps its load as its value and disturbs nobody; a pivot that the caller replaces
 // counts from then on.
 TEST(Zerlegung, Pivots) {
