@@ -192,7 +192,7 @@ TEST(Permas, DasVorhandeneModellBleibt) {
   EXPECT_NE(propertynummer_bestimmen("VORRAT"), 0);
   for (int e = 1; e <= 3; ++e) {
     const int alt = propertymaterial_lesen(elementproperty_lesen(e)), neu = propertymaterial_lesen(elementproperty_lesen(e + 3));
-    EXPECT_EQ(materialname(alt), materialname(neu));
+    EXPECT_EQ(materialname(neu), std::string(materialname(alt)) + "(1)");
     EXPECT_LE(alt, 2);
   }
   EXPECT_EQ(permasdaten_einlesen(netz.pfad("fehlt")), 0);

@@ -184,7 +184,7 @@ struct Spieler : testing::Test {
     ausfuehren(h.text);
     const Dialog* dialog = offener_dialog();
     const bool nur_ansicht = dialog && dialog->merkmale & NUR_ANSICHT;  // what it changes is to be seen at once, and stays
-    if (key_lesen() != vorher) stand.beim_oeffnen = nur_ansicht ? std::vector<int>{} : modell;
+    if (key_lesen() && key_lesen() != vorher) stand.beim_oeffnen = nur_ansicht ? std::vector<int>{} : modell;
     // Buttons of the bar and menus hide and show elements while a dialog is open.
     if (!stand.beim_oeffnen.empty() && (in_leiste(h.text) || h.text.starts_with("MI_"))) stand.beim_oeffnen = modellabbild();
     if (h.text == "BT_MenuSpeichern") {
