@@ -10,12 +10,9 @@
 
 #include "elements/formfunktionen.h"
 #include "graphics/beschriftung.h"
-#include "graphics/formelwerte.h"
 #include "graphics/grundformen.h"
-#include "model/bewegung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementbau.h"
 #include "model/elementumbau.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
@@ -207,56 +204,15 @@ void knotenabstaende_zeichnen(const Eintrag& e) {
   }
 }
 
-// Odd last digits are picks. Four nodes are a quadrilateral in the dialog for surfaces, elsewhere a tetrahedron.
-void neues_element_zeichnen(const Eintrag& e) {
-  constexpr int flaechenelement = 30110;
-  if (e[0] % 10 == 1) {
-    for (int i = 2; i < e.ende(); ++i) punkt(ort(e[i]));
-    return;
-  }
-  constexpr int typ_nach_knoten[] = {0,
-                                     E_PUNKTMASSE,
-                                     E_STAB,
-                                     E_DREIECK3,
-                                     E_TETRAEDER4,
-                                     E_PYRAMIDE5,
-                                     E_KEIL6,
-                                     0,
-                                     E_HEXAEDER8,
-                                     0,
-                                     E_TETRAEDER4,
-                                     0,
-                                     0,
-                                     E_PYRAMIDE5,
-                                     0,
-                                     E_KEIL6,
-                                     0,
-                                     0,
-                                     0,
-                                     0,
-                                     E_HEXAEDER8};
-  const int anzahl = std::max(0, std::min({e[2], e.ende() - 3, static_cast<int>(std::size(typ_nach_knoten)) - 1}));
-  std::vector<Vektor> ecken;
-  for (int i = 0; i < anzahl; ++i) ecken.push_back(ort(e[3 + i]));
-  elementrahmen(anzahl == 4 && e[0] == flaechenelement ? E_VIERECK4 : typ_nach_knoten[anzahl], ecken);
-}
-
-void neue_kopplung_zeichnen(const Eintrag& e) {
-  punkt(ort(e[7]));
-  for (long long i = 9; i < std::min<long long>(e[6] + 6ll, e.ende()); i += 2) linie(ort(e[7]), ort(e[i]));
-}
-
-// The first record holds the reference node; the others follow in records of their own, those of the dialog with negated keys.
+// The first of a run holds the reference node; the others follow in records of their own, those of the dialog with negated keys.
 void kopplungswahl_zeichnen(int eintrag) {
   constexpr int keys[] = {30211, -30211, 30221, -30221, 30231, 30241};
   const auto gehoert_dazu = [&keys](int i) { return std::ranges::find(keys, prepostkey(i)) != std::end(keys); };
-  for (int i = 1; i < eintrag; ++i)
-    if (gehoert_dazu(i)) return;
+  if (eintrag > 1 && gehoert_dazu(eintrag - 1)) return;
   const Vektor referenz = ort(eintrag_lesen(eintrag)[2]);
   const Farbe farbe = stift().farbe, gewaehlt = farbton(1, 0, 1);
-  for (int i = eintrag + 1; i <= prepost_anzahl(); ++i) {
+  for (int i = eintrag + 1; i <= prepost_anzahl() && gehoert_dazu(i); ++i) {
     const Eintrag e = eintrag_lesen(i);
-    if (!gehoert_dazu(i)) continue;
     for (int k = 2; k < e.ende(); ++k) {
       farbige_linie(farbe, referenz, ort(e[k]));
       farbiger_punkt(gewaehlt, ort(e[k]), kleiner_punkt);
@@ -264,26 +220,6 @@ void kopplungswahl_zeichnen(int eintrag) {
   }
   farbiger_punkt(farbe, referenz);
   farbiger_punkt(gewaehlt, referenz, kleiner_punkt);
-}
-
-void neue_flaechen_zeichnen(const Eintrag& e) {
-  constexpr int linien = 30500;
-  const int erstes = hinter_property(e, 2);
-  if (e[0] == linien)
-    for (int i = erstes; i + 1 < e.ende(); i += 2) linie(modellort(e[i]), modellort(e[i + 1]));
-  else
-    for (int i = erstes; i + 2 < e.ende(); i += 4)
-      flaechenrahmen({modellort(e[i]), modellort(e[i + 1]), modellort(e[i + 2]), modellort(e[i + 3])}, e[i + 3] != 0);
-}
-
-void neue_pyramiden_zeichnen(const Eintrag& e) {
-  for (int i = hinter_property(e, 2); i + 3 < e.ende(); i += 4) {
-    if (e[i] < 1 || e[i] > element_anzahl() || elementknoten_lesen(e[i])[0] < 4) continue;
-    std::vector<Vektor> ecken;
-    for (int k = 1; k <= 4; ++k) ecken.push_back(modellort(elementknoten_lesen(e[i])[k]));
-    ecken.push_back(e.punkt(i + 1));
-    elementrahmen(E_PYRAMIDE5, ecken);
-  }
 }
 
 // Blocks {points, {-, x, y, z} each, faces, {-, four points} each}.
@@ -318,72 +254,6 @@ void neues_volumennetz_zeichnen(int eintrag) {
     while (std::ssize(ecken) < ecken_je_element && e[i + std::ssize(ecken)] > 0) ecken.push_back(ecke(e[i + std::ssize(ecken)]));
     elementrahmen(typ_nach_ecken[ecken.size()], ecken);
   }
-}
-
-// How often, by what, and which elements; three formulas make one copy.
-void kopien_zeichnen(const Eintrag& e) {
-  constexpr int verschoben = 30420, durch_formeln = 30450;
-  std::array<std::string_view, 3> formeln;
-  std::array<float, 7> werte{};
-  const Bewegungsart art = static_cast<Bewegungsart>((e[0] - verschoben) / 10 + 1);
-  int erstes = 2, kopien = 1;
-  if (e[0] == durch_formeln) {
-    for (std::string_view& f : formeln) {
-      f = e.text(erstes);
-      if (f.empty()) return;
-      f.remove_prefix(1);  // its "="
-      erstes += e[erstes] + 1;
-    }
-  } else {
-    kopien = std::min(e[2], 10000);
-    for (int i = 0; i < bewegungswerte(art); ++i) werte[static_cast<std::size_t>(i)] = e.gleit(3 + i);
-    erstes = 3 + bewegungswerte(art);
-  }
-  const auto bewegt = [&](int knoten, int kopie) {
-    const Vektor p = modellort(knoten);
-    if (e[0] != durch_formeln) return knoten_verschieben_drehen_spiegeln(art, werte.data(), p, kopie);
-    const float ort[] = {0, static_cast<float>(p.x), static_cast<float>(p.y), static_cast<float>(p.z)};
-    float neu[3] = {};
-    for (std::size_t i = 0; i < 3; ++i)
-      if (viewer_analytische_funktion_auswerten(FORMEL_ORT, ort, formeln[i], neu + i)) return nirgends;
-    return vektor(neu);
-  };
-  for (int kopie = 1; kopie <= kopien; ++kopie)
-    for (int i = erstes; i < e.ende(); ++i) {
-      std::vector<Vektor> ecken;
-      if (e[i] >= 1 && e[i] <= element_anzahl()) {
-        for (const int k : zaehlfeld(elementknoten_lesen(e[i])).subspan(1)) ecken.push_back(bewegt(k, kopie));
-        elementrahmen(elementtyp_lesen(e[i]), ecken);
-      } else if (e[i] < 0 && e[i] >= -mpc_anzahl()) {
-        const int* paare = mpcknoten_lesen(-e[i]);
-        for (int k = 3; k < paare[0]; k += 2) linie(bewegt(paare[1], kopie), bewegt(paare[k], kopie));
-      }
-    }
-}
-
-// Shells grow along the mean normals of their nodes, or about an axis; of a parallel surface only the new place is shown.
-void schichten_zeichnen(const Eintrag& e) {
-  constexpr int um_eine_achse = 30465, parallel = 30470;
-  const bool gedreht = e[0] == um_eine_achse, flaeche = e[0] == parallel;
-  const int schichten = flaeche ? 1 : std::clamp(e[2], 0, 10000), erstes = flaeche ? 3 : hinter_property(e, gedreht ? 10 : 4);
-  if (erstes >= e.ende() || !std::all_of(e.woerter.begin() + erstes, e.woerter.end(), ist_schalenelement)) return;
-  std::vector<float> normalen(gedreht ? 0 : 4 * static_cast<std::size_t>(knoten_anzahl()) + 1);
-  if (!gedreht) element_erzeugen_parallel_normalen(erstes - 2, e.woerter.data(), normalen.data());
-  std::array<float, 7> drehung;
-  for (int i = 0; i < 7; ++i) drehung[static_cast<std::size_t>(i)] = e.gleit(3 + i);
-  const auto ort_in = [&](int knoten, int schicht) {
-    const double anteil = static_cast<double>(schicht) / schichten;
-    if (gedreht) return knoten_verschieben_drehen_spiegeln(DREHEN, drehung.data(), modellort(knoten), anteil);
-    return modellort(knoten) + anteil * e.gleit(flaeche ? 2 : 3) * vektor(&normalen[4 * static_cast<std::size_t>(knoten) - 2]);
-  };
-  for (const int element : e.woerter.subspan(static_cast<std::size_t>(erstes)))
-    for (int schicht = 1; schicht <= schichten; ++schicht) {
-      const bool dreieck = elementgestalt(std::abs(elementtyp_lesen(element))).ecken == 3;
-      std::vector<Vektor> orte;
-      for (int lage = schicht - !flaeche; lage <= schicht; ++lage)
-        for (int k = 1; k <= (dreieck ? 3 : 4); ++k) orte.push_back(ort_in(elementknoten_lesen(element)[k], lage));
-      elementrahmen(flaeche ? (dreieck ? E_DREIECK3 : E_VIERECK4) : (dreieck ? E_KEIL6 : E_HEXAEDER8), orte);
-    }
 }
 
 // {1, node, node}: an edge that is not closed; {2, element, element}: they cut each other; {4, element}: it has no area.

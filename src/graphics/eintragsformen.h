@@ -1,7 +1,7 @@
 // Records of the journal whose picture is more than a list of nodes or elements: what a dialog is about to make or change.
 //
 //   merging 12110        10419 {node, target}      * node ---- * target
-//   planned element      30110 {count, nodes}      its edges
+//   division 32140       {parts, ...}              the cuts through each element
 //
 // Each function draws one record, with the pen that its row in graphics/eintragsbilder.cpp has set, and reads it only as far as
 // it reaches.
@@ -19,15 +19,9 @@ void knotenverschiebung_zeichnen(const Eintrag& e);  // {12020, n, bits of the c
 void knoteninfo_zeichnen(const Eintrag& e);          // 15100 to 15109
 void knotenachsen_zeichnen(const Eintrag& e);        // {15200, n, {node, normal of the surface} each}
 void knotenabstaende_zeichnen(const Eintrag& e);     // {15202, n, node, node or 0, ...}, with either sign
-void neues_element_zeichnen(const Eintrag& e);       // 30110 to 30199
-void neue_kopplung_zeichnen(const Eintrag& e);       // 30210 to 30240
 void kopplungswahl_zeichnen(int eintrag);            // 30211 to 30241, with the nodes picked since
-void neue_flaechen_zeichnen(const Eintrag& e);       // 30490 and 30500: faces and lines between nodes
-void neue_pyramiden_zeichnen(const Eintrag& e);      // 30510
 void neues_flaechennetz_zeichnen(const Eintrag& e);  // 30520
 void neues_volumennetz_zeichnen(int eintrag);        // 30410 and 30419
-void kopien_zeichnen(const Eintrag& e);              // 30420 to 30450: moved, turned, mirrored, by formulas
-void schichten_zeichnen(const Eintrag& e);           // 30460 to 30470: elements grown from shells
 void netzfehler_zeichnen(const Eintrag& e);          // 30412
 void netzverbindung_zeichnen(const Eintrag& e);      // 10480 and 30480: couplings between meshes that do not fit
 void teilung_zeichnen(const Eintrag& e);             // 32140: where elements are to be cut

@@ -1,23 +1,193 @@
 #include "graphics/eintragszuwachs.h"
 
 #include <algorithm>
+#include <array>
+#include <string_view>
 #include <vector>
 
+#include "graphics/formelwerte.h"
 #include "graphics/grundformen.h"
+#include "model/bewegung.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
 namespace {
 
+bool gibt_knoten(int k) { return k >= 1 && k <= knoten_anzahl(); }
+bool gibt_schale(int e) { return e >= 1 && e <= element_anzahl() && ist_schale(elementtyp_lesen(e)); }
+
+// Elements and constraints from this word on; those that do not exist are left out.
+std::vector<int> auswahl_lesen(const Eintrag& e, int wort) {
+  std::vector<int> auswahl(e.woerter.begin() + std::min(wort, e.ende()), e.woerter.end());
+  std::erase_if(auswahl, [](int teil) { return teil == 0 || teil > element_anzahl() || teil < -mpc_anzahl(); });
+  return auswahl;
+}
+
+void element_anfuegen(Zuwachs& neu, int typ, std::span<const int> knoten, int property = 0) {
+  neu.elemente.insert(neu.elemente.end(), {typ, property, static_cast<int>(knoten.size())});
+  neu.elemente.insert(neu.elemente.end(), knoten.begin(), knoten.end());
+}
+
+// Returns the word behind it.
+int property_lesen(Zuwachs& neu, const Eintrag& e, int wort, int vorlage) {
+  const int ende = std::min(hinter_property(e, wort), e.ende());
+  if (wort < ende) neu.property.assign(e.woerter.begin() + wort, e.woerter.begin() + ende);
+  neu.vorlage = vorlage;
+  return ende;
+}
+
 void punkte_lesen(Zuwachs& neu, const Eintrag& e) {
   for (int i = 2; e.hat(i + 2); i += 3) neu.knoten.push_back(e.punkt(i));
+}
+
+// {n, n nodes, property}
+struct Handelement {
+  int vorlage, knoten, typ;
+};
+constexpr Handelement handelemente[] = {
+    {NEUE_SCHALE, 3, E_DREIECK3},  {NEUE_SCHALE, 4, E_VIERECK4}, {NEUER_SOLID, 4, E_TETRAEDER4},
+    {NEUER_SOLID, 5, E_PYRAMIDE5}, {NEUER_SOLID, 6, E_KEIL6},    {NEUER_SOLID, 8, E_HEXAEDER8},
+    {NEUER_STAB, 2, E_STAB},       {NEUER_BALKEN, 2, E_BALKEN},  {NEUE_MASSE, 1, E_PUNKTMASSE}};
+void handelement_lesen(Zuwachs& neu, const Eintrag& e) {
+  const int vorlage = e[0] - 30100, anzahl = e[2];
+  const auto art = std::ranges::find_if(
+      handelemente, [=](const Handelement& h) { return h.vorlage == vorlage && h.knoten == anzahl && e.hat(2 + anzahl); });
+  if (art == std::end(handelemente)) return;
+  const std::span<const int> knoten = e.woerter.subspan(3, static_cast<std::size_t>(anzahl));
+  if (!std::ranges::all_of(knoten, gibt_knoten)) return;
+  property_lesen(neu, e, 3 + anzahl, vorlage);
+  element_anfuegen(neu, art->typ, knoten);
+  volumen_ausrichten(neu);
+}
+
+// As mpc_schreiben takes it.
+void kopplung_lesen(Zuwachs& neu, const Eintrag& e) {
+  constexpr int kopf = 5;
+  const long long ende = 2ll + kopf + e[6];
+  if (e[6] < 2 || e[6] % 2 || ende > e.ende()) return;
+  for (int i = 2 + kopf; i < ende; i += 2)
+    if (!gibt_knoten(e[i])) return;
+  neu.kopplungen.assign(e.woerter.begin() + 2, e.woerter.begin() + ende);
+}
+
+// {repetitions, values of the motion, elements}
+void bewegung_lesen(Zuwachs& neu, const Eintrag& e) {
+  const Bewegungsart art = static_cast<Bewegungsart>((e[0] - 30410) / 10);
+  std::array<float, 7> werte{};
+  for (int i = 0; i < bewegungswerte(art); ++i) werte[static_cast<std::size_t>(i)] = e.gleit(3 + i);
+  const std::vector<int> auswahl = auswahl_lesen(e, 3 + bewegungswerte(art));
+  for (int n = 1; n <= std::min(e[2], hoechste_wiederholung); ++n)
+    kopie_bilden(
+        neu, auswahl, [&](const Vektor& p, int) { return knoten_verschieben_drehen_spiegeln(art, werte.data(), p, n); },
+        art == SPIEGELN ? DREHSINN_WECHSELT : DREHSINN_BLEIBT);
+}
+
+// {three packed formulas with their "=", elements}
+void formeln_lesen(Zuwachs& neu, const Eintrag& e) {
+  std::array<std::string_view, 3> formeln;
+  int wort = 2;
+  for (std::string_view& f : formeln) {
+    f = e.text(wort);
+    if (f.empty()) return;
+    if (f[0] == '=') f.remove_prefix(1);
+    wort += e[wort] + 1;
+  }
+  kopie_bilden(neu, auswahl_lesen(e, wort), [&formeln](const Vektor& p, int) {
+    const float ort[] = {0, static_cast<float>(p.x), static_cast<float>(p.y), static_cast<float>(p.z)};
+    float ziel[3] = {};
+    for (std::size_t i = 0; i < 3; ++i)
+      if (viewer_analytische_funktion_auswerten(FORMEL_ORT, ort, formeln[i], ziel + i)) return nirgends;
+    return vektor(ziel);
+  });
+}
+
+// Mean normals at the nodes of the shells behind word `erstes`.
+struct Knotennormalen {
+  std::vector<float> tabelle;
+  Knotennormalen(const Eintrag& e, int erstes) : tabelle(4 * static_cast<std::size_t>(knoten_anzahl()) + 1) {
+    element_erzeugen_parallel_normalen(erstes - 2, e.woerter.data(), tabelle.data());
+  }
+  Vektor operator()(int k) const { return k ? vektor(&tabelle[4 * static_cast<std::size_t>(k) - 2]) : Vektor{0, 0, 0}; }
+};
+
+bool nur_schalen(const Eintrag& e, int erstes) {
+  return erstes < e.ende() && std::all_of(e.woerter.begin() + erstes, e.woerter.end(), gibt_schale);
+}
+
+// {layers, height, property, shells}
+void parallelvolumen_lesen(Zuwachs& neu, const Eintrag& e) {
+  const int schichten = std::min(e[2], hoechste_wiederholung), erstes = property_lesen(neu, e, 4, NEUER_SOLID);
+  if (schichten < 1 || !nur_schalen(e, erstes)) return;
+  const Knotennormalen normalen(e, erstes);
+  const double hoehe = static_cast<double>(e.gleit(3)) / schichten;
+  schichten_bilden(
+      neu, auswahl_lesen(e, erstes), schichten, [&](const Vektor& p, int k) { return p + hoehe * normalen(k); }, hoehe < 0);
+  volumen_ausrichten(neu);
+}
+
+// {layers, angle, point and direction of the axis, property, shells}
+void rotationsvolumen_lesen(Zuwachs& neu, const Eintrag& e) {
+  const int schichten = std::min(e[2], hoechste_wiederholung), erstes = property_lesen(neu, e, 10, NEUER_SOLID);
+  if (schichten < 1 || !nur_schalen(e, erstes)) return;
+  std::array<float, 7> drehung;
+  for (int i = 0; i < 7; ++i) drehung[static_cast<std::size_t>(i)] = e.gleit(3 + i);
+  const auto schritt = [&](const Vektor& p, int) {
+    return knoten_verschieben_drehen_spiegeln(DREHEN, drehung.data(), p, 1. / schichten);
+  };
+  schichten_bilden(neu, auswahl_lesen(e, erstes), schichten, schritt, drehung[0] < 0);
+  volumen_ausrichten(neu);
+}
+
+// {distance, shells}
+void parallelflaeche_lesen(Zuwachs& neu, const Eintrag& e) {
+  if (!nur_schalen(e, 3)) return;
+  const Knotennormalen normalen(e, 3);
+  kopie_bilden(
+      neu, auswahl_lesen(e, 3), [&](const Vektor& p, int k) { return p + e.gleit(2) * normalen(k); }, DREHSINN_BLEIBT);
+}
+
+// {property, four corners each, the fourth 0 in a triangle}
+void flaechen_lesen(Zuwachs& neu, const Eintrag& e) {
+  for (int i = property_lesen(neu, e, 2, NEUE_SCHALE); e.hat(i + 3); i += 4) {
+    const std::span<const int> ecken = e.woerter.subspan(static_cast<std::size_t>(i), e[i + 3] ? 4 : 3);
+    if (std::ranges::all_of(ecken, gibt_knoten)) element_anfuegen(neu, e[i + 3] ? E_VIERECK4 : E_DREIECK3, ecken);
+  }
+}
+
+// {property, two nodes each}
+void kanten_lesen(Zuwachs& neu, const Eintrag& e) {
+  for (int i = property_lesen(neu, e, 2, NEUER_STAB); e.hat(i + 1); i += 2) {
+    const std::span<const int> ecken = e.woerter.subspan(static_cast<std::size_t>(i), 2);
+    if (std::ranges::all_of(ecken, gibt_knoten)) element_anfuegen(neu, E_STAB, ecken);
+  }
+}
+
+// {property, shell and apex each}
+void pyramiden_lesen(Zuwachs& neu, const Eintrag& e) {
+  for (int i = property_lesen(neu, e, 2, NEUER_SOLID); e.hat(i + 3); i += 4) {
+    if (!gibt_schale(e[i]) || elementgestalt(elementtyp_lesen(e[i])).ecken != 4) continue;
+    neu.knoten.push_back(e.punkt(i + 1));
+    const int* ecken = elementknoten_lesen(e[i]);
+    element_anfuegen(neu, E_PYRAMIDE5, std::array{ecken[1], ecken[2], ecken[3], ecken[4], -static_cast<int>(neu.knoten.size())});
+  }
+  volumen_ausrichten(neu);
 }
 
 struct Zeile {
   int key;
   void (*lesen)(Zuwachs& neu, const Eintrag& e);
 };
-constexpr Zeile zeilen[] = {{10100, punkte_lesen}, {10110, punkte_lesen}, {10120, punkte_lesen}};
+constexpr Zeile zeilen[] = {
+    {10100, punkte_lesen},          {10110, punkte_lesen},           {10120, punkte_lesen},          {30110, handelement_lesen},
+    {30120, handelement_lesen},     {30130, handelement_lesen},      {30140, handelement_lesen},     {30190, handelement_lesen},
+    {30210, kopplung_lesen},        {30220, kopplung_lesen},         {30230, kopplung_lesen},        {30240, kopplung_lesen},
+    {30420, bewegung_lesen},        {30430, bewegung_lesen},         {30440, bewegung_lesen},        {30450, formeln_lesen},
+    {30460, parallelvolumen_lesen}, {30465, rotationsvolumen_lesen}, {30470, parallelflaeche_lesen}, {30490, flaechen_lesen},
+    {30500, kanten_lesen},          {30510, pyramiden_lesen}};
 
 // Beside the journal, by its order.
 std::vector<Zuwachs> gebildete;

@@ -12,6 +12,8 @@
 
 namespace korvex {
 
+constexpr int hoechste_wiederholung = 10000;  // of copies and layers
+
 Zuwachs zuwachs_lesen(const Eintrag& e);  // empty for keys without a row
 
 // One for each record, in journal order. Each is formed once, when it is first asked for, and kept while the record is.

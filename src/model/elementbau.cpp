@@ -192,10 +192,11 @@ int zusatzproperty_bestimmen(int typ, int id) {
   return property;
 }
 
-void gespiegelte_knoten_anpassen(int* satz) {
-  const auto zeile = std::ranges::find(spiegelpaare, satz[0], &Spiegelpaare::typ);
+void gespiegelte_knoten_anpassen(int* satz) { elementknoten_spiegeln(satz[0], satz + 3); }
+
+void elementknoten_spiegeln(int typ, int* knoten) {
+  const auto zeile = std::ranges::find(spiegelpaare, typ, &Spiegelpaare::typ);
   if (zeile == std::end(spiegelpaare)) return;
-  int* knoten = satz + 3;
   for (const int* p = zeile->paare; p != std::end(zeile->paare) && *p; p += 2) std::swap(knoten[p[0]], knoten[p[1]]);
 }
 

@@ -27,6 +27,7 @@ int propertytyp_des_elements(int typ);  // the kind of property that it usually 
 
 // Gives the mirrored copy of an element the orientation of its source: {type, number, property, n, nodes}.
 void gespiegelte_knoten_anpassen(int* satz);
+void elementknoten_spiegeln(int typ, int* knoten);  // the same for {n, nodes}
 
 void elementnormale(int element, float* normale);  // of a shell, unit length
 

@@ -20,15 +20,16 @@ bool gezeigter_koerper(int element) {
   return elementshow_lesen(element) == 1 && elementgestalt(elementtyp_lesen(element)).dimension == 3;
 }
 
-// A side {n, corners} of a solid is inside when another shown solid holds all of its corners: also one of another type, on
-// whose side there is more than this one.
-bool seite_ist_innen(const Knotenelemente& tabelle, int element, const int* ecken) {
+// A side {n, corners} is inside when another element that counts holds all of its corners: also one of another type, on whose
+// side there is more than this one.
+template <class Bedingung>
+bool seite_ist_innen(const Knotenelemente& tabelle, int element, const int* ecken, Bedingung zaehlt) {
   // Of all pairs of corners, those across a square have the fewest elements in common.
-  return gemeinsames_suchen(tabelle, ecken[1], ecken[3], [=](int anderes) {
-    if (anderes == element || !gezeigter_koerper(anderes)) return false;
+  return gemeinsames_suchen(tabelle, ecken[1], ecken[std::min(ecken[0], 3)], [=](int anderes) {
+    if (anderes == element || !zaehlt(anderes)) return false;
     const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(anderes)).subspan(1);
     const auto enthaelt = [=](int ecke) { return std::ranges::find(knoten, ecke) != knoten.end(); };
-    return enthaelt(ecken[2]) && (ecken[0] == 3 || enthaelt(ecken[4]));
+    return enthaelt(ecken[2]) && (ecken[0] <= 3 || enthaelt(ecken[4]));
   });
 }
 
@@ -37,7 +38,7 @@ int freie_seiten(const Knotenelemente& tabelle, int element) {
   for (int s = 1; s <= elementgestalt(elementtyp_lesen(element)).seiten; ++s) {
     int ecken[5];
     seitenknoten_ohne_physik_bestimmen(1, element, s, ecken);
-    if (!seite_ist_innen(tabelle, element, ecken)) frei |= 1 << (s - 1);
+    if (!seite_ist_innen(tabelle, element, ecken, gezeigter_koerper)) frei |= 1 << (s - 1);
   }
   return frei;
 }
@@ -159,6 +160,29 @@ Knotenflaechen knotenflaechen_bestimmen() {
   tabelle.liste.resize(oberflaechenanzahl_pro_knoten(1, tabelle.start.data(), nullptr) + 1);
   oberflaechenanzahl_pro_knoten(2, tabelle.start.data(), tabelle.liste.data());
   return tabelle;
+}
+
+std::vector<int> freie_seiten_der_auswahl(std::span<const int> elemente) {
+  const auto besuchen = [=](auto f) {
+    for (const int e : elemente)
+      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) f(k, e);
+  };
+  Knotenelemente tabelle;
+  tabelle.start.resize(knoten_anzahl() + 2);
+  tabelle.liste.resize(verwender_pro_knoten(1, knoten_anzahl(), tabelle.start.data(), nullptr, besuchen) + 1);
+  verwender_pro_knoten(2, knoten_anzahl(), tabelle.start.data(), tabelle.liste.data(), besuchen);
+  std::vector<int> freie;
+  for (const int e : elemente) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    const int woerter = gestalt.dimension == 3 ? 4 : 2;
+    for (int s = 1; s <= (gestalt.dimension < 2 ? 0 : gestalt.seiten); ++s) {
+      int ecken[5] = {};
+      seitenknoten_ohne_physik_bestimmen(0, e, s, ecken);
+      if (!seite_ist_innen(tabelle, e, ecken, [](int) { return true; }))
+        freie.insert(freie.end(), ecken + 1, ecken + 1 + woerter);
+    }
+  }
+  return freie;
 }
 
 std::vector<int> flaechen_ueber_flaechenwinkel(int flaeche) {

@@ -49,6 +49,10 @@ void gemeinsame_besuchen(const Knotenelemente& tabelle, int knoten1, int knoten2
   gemeinsames_suchen(tabelle, knoten1, knoten2, [&f](int i) { return f(i), false; });
 }
 
+// Sides that only one of these elements (ascending) has: four corners of each free face of a solid, the last one 0 in a
+// triangle; two nodes of each free edge of a shell.
+std::vector<int> freie_seiten_der_auswahl(std::span<const int> elemente);
+
 // The display faces that hang together with this one across edges that are not drawn: itself, then outwards.
 std::vector<int> flaechen_ueber_flaechenwinkel(int flaeche);
 

@@ -1,11 +1,14 @@
 #include "model/zuwachs.h"
 
+#include <algorithm>
+#include <array>
 #include <string>
 
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -29,6 +32,8 @@ void elemente_anfuegen(const Zuwachs& neu, int vorhandene, int& nummer) {
   if (neu.elemente.empty()) return;
   std::vector<int> verweis = neu.property, knoten;
   const int gewaehlte = verweis.empty() ? 0 : property_anlegen(neu.vorlage, verweis.data());
+  const int laenge = neu.elemente[2];  // of the first, as a guess for all
+  saetze_erwarten(speicher[ELEMENTE], std::ssize(neu.elemente) / (3 + laenge), 7 + laenge);
   neue_elemente_besuchen(neu, [&](const int* e) {
     knoten.assign(e + 3, e + 3 + e[2]);
     for (int& k : knoten) k = k < 0 ? vorhandene - k : k;
@@ -50,10 +55,199 @@ void kopplungen_anfuegen(const Zuwachs& neu, int vorhandene, int& nummer) {
   });
 }
 
+// The three edges at each corner of a solid, such that their triple product is positive in an element that is right.
+struct Dreibein {
+  int ecke, a, b, c;
+};
+constexpr Dreibein tetraeder[] = {{0, 1, 2, 3}};
+constexpr Dreibein pyramide[] = {{0, 1, 3, 4}, {1, 2, 0, 4}, {2, 3, 1, 4}, {3, 0, 2, 4}};
+constexpr Dreibein keil[] = {{0, 1, 2, 3}, {1, 2, 0, 4}, {2, 0, 1, 5}, {3, 5, 4, 0}, {4, 3, 5, 1}, {5, 4, 3, 2}};
+constexpr Dreibein hexaeder[] = {{0, 1, 3, 4}, {1, 2, 0, 5}, {2, 3, 1, 6}, {3, 0, 2, 7},
+                                 {4, 7, 5, 0}, {5, 4, 6, 1}, {6, 5, 7, 2}, {7, 6, 4, 3}};
+
+std::span<const Dreibein> dreibeine(int typ) {
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  if (gestalt.dimension != 3) return {};
+  if (gestalt.ecken == 4) return tetraeder;
+  return gestalt.ecken == 5   ? std::span<const Dreibein>(pyramide)
+         : gestalt.ecken == 6 ? std::span<const Dreibein>(keil)
+                              : hexaeder;
+}
+
+struct Ecklage {
+  int richtige = 0, verkehrte = 0;
+  double summe = 0;
+  bool verdreht() const { return (richtige > 0) == (verkehrte > 0); }  // flat ones too
+};
+template <class Ort>
+Ecklage ecklage(int typ, const int* knoten, Ort ort) {
+  constexpr double flach = 1e-6;
+  Vektor ecken[8];
+  for (int i = 0; i < elementgestalt(typ).ecken; ++i) ecken[i] = ort(knoten[i]);
+  Ecklage lage;
+  for (const Dreibein& d : dreibeine(typ)) {
+    const Vektor a = ecken[d.a] - ecken[d.ecke], b = ecken[d.b] - ecken[d.ecke], c = ecken[d.c] - ecken[d.ecke];
+    const double volumen = spatprodukt(a, b, c);
+    const bool steht = volumen * volumen > flach * flach * punktprodukt(a, a) * punktprodukt(b, b) * punktprodukt(c, c);
+    lage.richtige += steht && volumen > 0;
+    lage.verkehrte += steht && volumen < 0;
+    lage.summe += volumen;
+  }
+  return lage;
+}
+
+// Of a shell, as long as its edges.
+Vektor schalennormale(std::span<const Vektor> ecken) {
+  const Vektor n = kreuzprodukt(ecken[2] - ecken[0], ecken.back() - ecken[1]);
+  return laenge(n) > 0 ? 1 / std::sqrt(laenge(n)) * n : n;
+}
+
+// A point above the shell is carried along: does it arrive below the copy?
+bool schale_umgedreht(const Zuwachs& neu, int element, const int* kopie, const Abbildung& wohin) {
+  constexpr double darueber = 0.1;
+  const int* quelle = elementknoten_lesen(element) + 1;
+  const std::size_t ecken = static_cast<std::size_t>(elementgestalt(std::abs(elementtyp_lesen(element))).ecken);
+  std::array<Vektor, 4> alt, an_der_kopie;
+  Vektor mitte{0, 0, 0};
+  for (std::size_t i = 0; i < ecken; ++i) {
+    alt[i] = knotenort(quelle[i]);
+    an_der_kopie[i] = zuwachsort(neu, kopie[i]);
+    mitte = mitte + 1. / static_cast<double>(ecken) * alt[i];
+  }
+  const Vektor oben = wohin(mitte + darueber * schalennormale({alt.data(), ecken}), 0) - wohin(mitte, 0);
+  return punktprodukt(oben, schalennormale({an_der_kopie.data(), ecken})) < 0;
+}
+
+// Does the copy {n, nodes} look the other way? Solids that have become twisted are counted.
+bool umgedreht(Zuwachs& neu, int element, const int* kopie, const Abbildung& wohin) {
+  const int typ = std::abs(elementtyp_lesen(element));
+  if (ist_schale(typ)) return schale_umgedreht(neu, element, kopie + 1, wohin);
+  if (elementgestalt(typ).dimension != 3) return false;
+  const auto ort = [&neu](int k) { return zuwachsort(neu, k); };
+  const Ecklage vorher = ecklage(typ, elementknoten_lesen(element) + 1, ort), nachher = ecklage(typ, kopie + 1, ort);
+  neu.verdrehte += nachher.verdreht() && !vorher.verdreht();
+  return vorher.summe * nachher.summe < 0;
+}
+
+void element_kopieren(Zuwachs& neu, int element, const std::vector<int>& kopien, const Abbildung& wohin, Drehsinn sinn) {
+  const int typ = elementtyp_lesen(element);
+  const std::span<const int> quelle = zaehlfeld(elementknoten_lesen(element));
+  const std::size_t kopf = neu.elemente.size();
+  neu.elemente.resize(kopf + 2 + quelle.size());
+  int* kopie = &neu.elemente[kopf];
+  *kopie++ = typ;
+  *kopie++ = elementproperty_lesen(element);
+  *kopie = quelle[0];
+  for (std::size_t i = 1; i < quelle.size(); ++i) kopie[i] = kopien[static_cast<std::size_t>(quelle[i])];
+  if (sinn == DREHSINN_WECHSELT || (sinn == DREHSINN_UNBEKANNT && umgedreht(neu, element, kopie, wohin)))
+    elementknoten_spiegeln(std::abs(typ), kopie);
+}
+
+void kopplung_kopieren(Zuwachs& neu, int mpc, const std::vector<int>& kopien) {
+  const std::span<const int> paare = zaehlfeld(mpcknoten_lesen(mpc));
+  neu.kopplungen.insert(neu.kopplungen.end(),
+                        {mpctyp_lesen(mpc), mpcfreiheitsgrad_lesen(mpc), mpckoordinatensystem_lesen(mpc), 0, paare[0]});
+  for (std::size_t i = 1; i < paare.size(); i += 2)
+    neu.kopplungen.insert(neu.kopplungen.end(), {kopien[static_cast<std::size_t>(paare[i])], paare[i + 1]});
+}
+
+// One solid between a shell's place in one layer and in the next; two where only one of four corners, or two opposite ones,
+// stay in their place.
+void solid_anfuegen(Zuwachs& neu, int typ, std::initializer_list<int> knoten) {
+  neu.elemente.insert(neu.elemente.end(), {typ, 0, static_cast<int>(knoten.size())});
+  neu.elemente.insert(neu.elemente.end(), knoten);
+}
+using Schalenecken = std::array<int, 4>;
+void schicht_anfuegen(Zuwachs& neu, std::size_t n, Schalenecken u, Schalenecken o) {
+  const auto bleibt = [&](std::size_t i) { return u[i % n] == o[i % n]; };
+  std::size_t feste = 0;
+  for (std::size_t i = 0; i < n; ++i) feste += bleibt(i);
+  if (feste == 0 && n == 3) return solid_anfuegen(neu, E_KEIL6, {u[0], u[1], u[2], o[0], o[1], o[2]});
+  if (feste == 0) return solid_anfuegen(neu, E_HEXAEDER8, {u[0], u[1], u[2], u[3], o[0], o[1], o[2], o[3]});
+  if (feste > 2) return;
+  // The corners that stay come first: one, two neighbours, or the ends of a diagonal.
+  const bool nachbarn = feste == 2 && (n == 3 || bleibt(0) != bleibt(2));
+  while (!bleibt(0) || (nachbarn && !bleibt(1)))
+    for (Schalenecken* ecken : {&u, &o}) std::rotate(ecken->begin(), ecken->begin() + 1, ecken->begin() + n);
+  if (feste == 1) {
+    for (std::size_t i = 1; i + 1 < n; ++i) solid_anfuegen(neu, E_PYRAMIDE5, {u[i + 1], u[i], o[i], o[i + 1], u[0]});
+  } else if (n == 3) {
+    solid_anfuegen(neu, E_TETRAEDER4, {u[0], u[1], u[2], o[2]});
+  } else if (nachbarn) {
+    solid_anfuegen(neu, E_KEIL6, {u[0], u[3], o[3], u[1], u[2], o[2]});
+  } else {
+    for (const std::size_t i : {1, 3}) solid_anfuegen(neu, E_TETRAEDER4, {u[0], u[2], u[i], o[i]});
+  }
+}
+
+// Whether a step has left a node in its place, as far as coordinates and the size of the shell can tell.
+bool steht(const Vektor& vorher, const Vektor& nachher, double kante) {
+  const double groesste = std::max({std::abs(vorher.x), std::abs(vorher.y), std::abs(vorher.z)});
+  return laenge(nachher - vorher) < 1e-6 * kante + 2e-7 * groesste;
+}
+
 }  // namespace
 
 Vektor zuwachsort(const Zuwachs& neu, int knoten) {
   return knoten < 0 ? neu.knoten[static_cast<std::size_t>(-knoten - 1)] : knotenort(knoten);
+}
+
+void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& wohin, Drehsinn sinn) {
+  std::vector<int> kopien(static_cast<std::size_t>(knoten_anzahl()) + 1);  // of each node
+  for (const int teil : auswahl) {
+    const std::span<const int> knoten = zaehlfeld(teil > 0 ? elementknoten_lesen(teil) : mpcknoten_lesen(-teil));
+    for (std::size_t i = 1; i<knoten.size(); i += teil> 0 ? 1 : 2) kopien[static_cast<std::size_t>(knoten[i])] = 1;
+  }
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    int& kopie = kopien[static_cast<std::size_t>(k)];
+    if (!kopie) continue;
+    neu.knoten.push_back(wohin(knotenort(k), k));
+    kopie = -static_cast<int>(neu.knoten.size());
+  }
+  for (const int teil : auswahl)
+    teil > 0 ? element_kopieren(neu, teil, kopien, wohin, sinn) : kopplung_kopieren(neu, -teil, kopien);
+}
+
+void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten, const Abbildung& schritt, bool hinab) {
+  std::vector<int> erste(static_cast<std::size_t>(knoten_anzahl()) + 1);  // of each node in the first layer
+  const auto knoten_in = [&erste](int knoten, int schicht) {
+    const int erster = erste[static_cast<std::size_t>(knoten)];
+    return erster > 0 ? knoten : erster - schicht + 1;
+  };
+  const auto stapel_anlegen = [&](int knoten, double kante) {
+    Vektor p = schritt(knotenort(knoten), knoten);
+    if (steht(knotenort(knoten), p, kante)) {
+      erste[static_cast<std::size_t>(knoten)] = knoten;
+      return;
+    }
+    neu.knoten.push_back(p);
+    erste[static_cast<std::size_t>(knoten)] = -static_cast<int>(neu.knoten.size());
+    for (int s = 2; s <= schichten; ++s) neu.knoten.push_back(p = schritt(p, knoten));
+  };
+  for (const int e : schalen) {
+    const std::span<const int> ecken = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+    const double kante = laenge(knotenort(ecken[0]) - knotenort(ecken[1]));
+    for (const int k : ecken)
+      if (!erste[static_cast<std::size_t>(k)]) stapel_anlegen(k, kante);
+    Schalenecken unten{}, oben{};
+    std::ranges::copy(ecken, oben.begin());
+    for (int s = 1; s <= schichten; ++s) {
+      unten = oben;
+      std::ranges::transform(ecken, oben.begin(), [&](int k) { return knoten_in(k, s); });
+      hinab ? schicht_anfuegen(neu, ecken.size(), oben, unten) : schicht_anfuegen(neu, ecken.size(), unten, oben);
+    }
+  }
+}
+
+void volumen_ausrichten(Zuwachs& neu) {
+  neue_elemente_besuchen(neu, [&neu](int* e) {
+    if (elementgestalt(e[0]).dimension != 3) return;
+    const Ecklage lage = ecklage(e[0], e + 3, [&neu](int k) { return zuwachsort(neu, k); });
+    if (lage.verdreht())
+      ++neu.verdrehte;
+    else if (lage.verkehrte)
+      elementknoten_spiegeln(e[0], e + 2);
+  });
 }
 
 void zuwachs_anfuegen(std::span<const Zuwachs> neue) {

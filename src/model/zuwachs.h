@@ -1,13 +1,16 @@
 // Nodes and elements that are about to come: what the preview draws is what OK appends.
 //
 //   Zuwachs neu;
-//   neu.knoten = {{0, 0, 1}};
-//   neu.elemente = {E_STAB, property, 2, k1, -1};   // from node k1 of the model to the new one
-//   zuwachs_anfuegen({&neu, 1});                     // numbered on from the highest one
+//   kopie_bilden(neu, auswahl, [](const Vektor& p, int) { return p + Vektor{10, 0, 0}; });
+//   zuwachs_anfuegen({&neu, 1});                      // numbered on from the highest one
 //
-// Node numbers above 0 are those of the model; -1, -2, ... are the new ones in their order.
+// Node numbers above 0 are those of the model; -1, -2, ... are the new ones in their order:
+//
+//   neu.knoten = {{0, 0, 1}};
+//   neu.elemente = {E_STAB, property, 2, k1, -1};    // from node k1 of the model to the new one
 #pragma once
 
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -22,6 +25,7 @@ struct Zuwachs {
   std::vector<int> kopplungen;  // {type, mask, system, number, count, pairs} likewise, as mpc_schreiben takes them
   std::vector<int> property;    // an index, or a name as property_anlegen takes it; empty when none is chosen
   int vorlage = 0;              // Propertyvorlage: made when that property is missing
+  int verdrehte = 0;            // solids that are inside out at some of their corners
 };
 
 Vektor zuwachsort(const Zuwachs& neu, int knoten);
@@ -34,6 +38,24 @@ void neue_kopplungen_besuchen(auto& neu, auto f) {
   for (std::size_t i = 0; i < neu.kopplungen.size(); i += 5 + static_cast<std::size_t>(neu.kopplungen[i + 4]))
     f(&neu.kopplungen[i]);
 }
+
+// Where a point goes. The node that stands there is 0 for points beside the mesh.
+using Abbildung = std::function<Vektor(const Vektor& punkt, int knoten)>;
+
+// Elements, and constraints as negative numbers. The copies share their nodes among themselves, and are turned as their sources
+// are: what was outside stays outside, also in a mirror. Whoever knows what the way does to left and right says so.
+enum Drehsinn { DREHSINN_BLEIBT, DREHSINN_WECHSELT, DREHSINN_UNBEKANNT };
+void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& wohin, Drehsinn sinn = DREHSINN_UNBEKANNT);
+
+// Solids on three- and four-node shells, layer by layer; `schritt` leads from one to the next.
+//
+//   o---o---o     Where a node stays in its place, as on the axis of a turn, the solids there are wedges, pyramids and
+//   |   |   |     tetrahedra. With `hinab` the shells are the tops of their solids.
+//   o===o===o
+void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten, const Abbildung& schritt, bool hinab = false);
+
+// Solids that are inside out at all their corners are mirrored; those that are at some are counted.
+void volumen_ausrichten(Zuwachs& neu);
 
 // In their order. What has come is shown: free nodes and couplings are switched on when there are new ones.
 void zuwachs_anfuegen(std::span<const Zuwachs> neue);

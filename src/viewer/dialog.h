@@ -18,6 +18,7 @@
 #include <span>
 #include <vector>
 
+#include "model/vektor.h"
 #include "viewer/sprache.h"
 
 namespace korvex {
@@ -79,6 +80,7 @@ std::vector<int> elemente_uebernehmen();                       // elements, then
 void zahl_zeigen(Text entry, float wert);                      // reads back bit for bit
 int zahlen_lesen(Text entry, std::span<float> werte);          // how many; -1 = unreadable. A comma is a point
 int nummern_lesen(Text entry, std::span<int> nummern);         // likewise, for numbers of nodes and elements
+int anzahl_lesen(Text entry, Text grund);                      // from 1 to 10000; otherwise refused for this reason, and 0
 bool werte_lesen(Text entry, std::span<float> werte);          // missing ones are 0; false: unreadable, and said so
 void zahlen_zeigen(Text entry, std::span<const float> werte);  // as they are typed: with blanks between them
 void tabelle_zeigen(Text box, std::size_t spalten, std::span<const float> werte);  // row by row, in a text box
@@ -86,7 +88,6 @@ bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte);   
 std::vector<int> journal_lesen(int schluessel);                      // the values of all entries with this key, in their order
 void journal_eintragen(int schluessel, std::span<const int> werte);  // one entry; none without values
 bool beruehrt(std::initializer_list<Text> teile);  // one was changed since the dialog opened, or the last pick or OK went through
-int zuwachs_uebernehmen();  // OK of a dialog that makes nodes or elements (graphics/eintragszuwachs.h); returns 1
 
 // For dialogs that show one pick at a time: the entry before it is hidden by the sign of its key, and Undo brings it back.
 void journal_ersetzen(int schluessel, std::span<const int> werte);
@@ -98,6 +99,13 @@ void eintrag_mit_zeilen_loeschen(Text textbox, int zeilen);
 
 int ablehnen(Text text);  // one message in the language of the dialog; returns 0
 void modell_geaendert();  // journal empty, display faces rebuilt, the panel's types renewed; after an OK the frame calls it
+
+// Of dialogs that make nodes and elements: a pick becomes an entry that tells how they come about (graphics/eintragszuwachs.h).
+// It is refused with a message when solids would be twisted, a formula has no value or another entry uses the name of the new
+// property for another kind.
+void ort_anfuegen(std::vector<int>& werte, const Vektor& p);
+int zuwachs_eintragen(int schluessel, std::span<const int> werte);  // returns 0
+int zuwachs_uebernehmen();                                          // what OK does; returns 1
 
 // For menus, panels and code that opens or drives a dialog.
 void dialog_anlegen(const Dialog& dialog);  // its widgets, hidden, and the rows of its controls

@@ -114,6 +114,12 @@ bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte) {
   return true;
 }
 
+int anzahl_lesen(Text entry, Text grund) {
+  int anzahl = 0;
+  if (nummern_lesen(entry, {&anzahl, 1}) != 1 || anzahl < 1) return ablehnen(grund);
+  return anzahl <= hoechste_wiederholung ? anzahl : ablehnen("die Anzahl darf hoechstens 10000 sein");
+}
+
 std::vector<int> journal_lesen(int schluessel) {
   std::vector<int> werte;
   for (int i = 1; i <= prepost_anzahl(); ++i) {
@@ -143,6 +149,32 @@ bool beruehrt(std::initializer_list<Text> teile) {
     const auto t = std::ranges::find(alle, name, &Dialogteil::name);
     return gezeigt(name) != stand.at(static_cast<std::size_t>(t - alle.begin()));
   });
+}
+
+void ort_anfuegen(std::vector<int>& werte, const Vektor& p) {
+  float xyz[3];
+  ablegen(p, xyz);
+  for (const float x : xyz) werte.push_back(float2integer(x));
+}
+
+int zuwachs_eintragen(int schluessel, std::span<const int> werte) {
+  if (werte.empty()) return 0;
+  journal_eintragen(schluessel, werte);
+  const std::span<const Zuwachs> alle = journalzuwachs();
+  const Zuwachs& neu = alle.back();
+  const auto widerspricht = [&neu](const Zuwachs& z) {
+    return !neu.property.empty() && neu.property[0] < 0 && z.property == neu.property && z.vorlage != neu.vorlage;
+  };
+  Text grund;
+  if (!std::ranges::all_of(neu.knoten, ist_irgendwo))
+    grund = "ein analytischer Funktionsverlauf kann nicht ausgewertet werden";
+  else if (neu.verdrehte)
+    grund = "es wuerden verdrehte Elemente entstehen";
+  else if (std::ranges::any_of(alle, widerspricht))
+    grund = "die angegebene Property existiert bereits und passt nicht zum Elementtyp";
+  if (grund.empty()) return 0;
+  letzter_preposteintrag_loeschen();
+  return ablehnen(grund);
 }
 
 int zuwachs_uebernehmen() {

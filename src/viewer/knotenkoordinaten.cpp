@@ -4,6 +4,7 @@
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
+#include "viewer/teile.h"
 
 namespace korvex {
 
@@ -28,10 +29,9 @@ constexpr Steuerung steuerungen[] = {{koordinaten, EINGABE, true}};
 // What is not typed is 0.
 int aufnehmen() {
   float xyz[3] = {};
-  const int gelesen = zahlen_lesen(koordinaten, xyz);
-  if (gelesen == 0) return 0;
-  if (gelesen < 0) return ablehnen("mindestens eine Koordinate muss angegeben werden");
-  const int werte[] = {float2integer(xyz[0]), float2integer(xyz[1]), float2integer(xyz[2])};
+  if (text_lesen(koordinaten).empty() || !werte_lesen(koordinaten, xyz)) return 0;
+  std::vector<int> werte;
+  ort_anfuegen(werte, vektor(xyz));
   journal_eintragen(schluessel, werte);
   if (knoten_anzahl() == 0) anfangsbildschirm_zentrieren();
   kwEntry_Text_setzen(koordinaten, "");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "model/element.h"
 #include "model/property.h"
 #include "model/text.h"
 #include "toolkit/auswahlliste.h"
@@ -63,6 +64,15 @@ std::vector<int> viewer_property_bestimmen(const Propertywahl& wahl) {
   if (property) return {property};
   ablehnen("es muss eine Property angegeben werden");
   return {};
+}
+
+int zuwachs_uebernehmen(const Propertywahl& wahl) {
+  const int vorhandene = element_anzahl();
+  zuwachs_uebernehmen();
+  if (element_anzahl() == vorhandene) return 1;
+  viewer_elementproperty_in_combobox_eintragen(wahl, elementproperty_lesen(element_anzahl()));
+  dialog_anordnen();
+  return 1;
 }
 
 }  // namespace korvex

@@ -7,6 +7,7 @@
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
+#include "viewer/teile.h"
 
 namespace korvex {
 
@@ -43,10 +44,10 @@ int wartender_knoten() {
   return knoten;
 }
 
-int anzahl_lesen() {
-  int anzahl = 0;
-  if (nummern_lesen(anzahleingabe, {&anzahl, 1}) == 0) return ablehnen("die Anzahl der Zwischenknoten muss angegeben werden");
-  return anzahl > 0 ? anzahl : ablehnen("die Anzahl der Zwischenknoten muss groesser gleich eins sein");
+int knotenanzahl_lesen() {
+  return anzahl_lesen(anzahleingabe, text_lesen(anzahleingabe).empty()
+                                         ? "die Anzahl der Zwischenknoten muss angegeben werden"
+                                         : "die Anzahl der Zwischenknoten muss groesser gleich eins sein");
 }
 
 int paar_eintragen(int a, int b, int anzahl) {
@@ -55,9 +56,7 @@ int paar_eintragen(int a, int b, int anzahl) {
   std::vector<int> werte;
   for (int i = 1; i <= anzahl; ++i) {
     const double t = static_cast<double>(i) / (anzahl + 1);
-    float xyz[3];
-    ablegen((1 - t) * von + t * bis, xyz);
-    for (const float x : xyz) werte.push_back(float2integer(x));
+    ort_anfuegen(werte, (1 - t) * von + t * bis);
   }
   journal_eintragen(schluessel, werte);
   kwEntry_Text_setzen(knoteneingabe, "");
@@ -67,7 +66,7 @@ int paar_eintragen(int a, int b, int anzahl) {
 
 int auswaehlen() {
   const int erster = wartender_knoten(), knoten = knoten_uebernehmen().back();
-  const int anzahl = anzahl_lesen();
+  const int anzahl = knotenanzahl_lesen();
   if (!anzahl) return 0;
   if (erster) return paar_eintragen(erster, knoten, anzahl);
   journal_eintragen(erster_knoten, {&knoten, 1});
@@ -76,7 +75,7 @@ int auswaehlen() {
 
 int eingeben() {
   int nummern[2] = {};
-  const int anzahl = anzahl_lesen();
+  const int anzahl = knotenanzahl_lesen();
   if (!anzahl || nummern_lesen(knoteneingabe, nummern) == 0) return 0;
   const int a = interne_knotennummer_bestimmen(nummern[0]), b = interne_knotennummer_bestimmen(nummern[1]);
   return a && b ? paar_eintragen(a, b, anzahl) : ablehnen("ein oder zwei angegebene Knoten existieren nicht");

@@ -1,0 +1,129 @@
+// Dialogs that change the mesh, on a cube of hexahedra or a plate of quadrilaterals.
+//
+//   bench_netz [edge]     edge^3 elements; default 100
+//
+// Seconds, the best of three, and the ratio to a limit of the same run: reading all words of nodes and elements once, finding the
+// display faces, writing the same mesh by hand.
+#include <cstdio>
+#include <cstdlib>
+
+#include "graphics/eintragszuwachs.h"
+#include "messung.h"
+#include "model/einstellungen.h"
+#include "model/geometrie.h"
+#include "model/oberflaechen.h"
+#include "viewer/dialog.h"
+
+using namespace korvex;
+
+namespace {
+
+void modell_anlegen(int typ, int n) {
+  const Wuerfel w{n};
+  daten_initialisieren();
+  prepost_definieren();
+  const int spalten = n * n;
+  typ == E_HEXAEDER8 ? gitterknoten_anlegen(w.m, w.m, w.m) : gitterknoten_anlegen(spalten + 1, w.m, 1);
+  for (int i = 1; i <= w.elemente(); ++i) {
+    const int k = 1 + (i - 1) % spalten + (i - 1) / spalten * (spalten + 1);
+    if (typ == E_HEXAEDER8)
+      element_anlegen(typ, i, 0, w.ecken(i));
+    else
+      element_anlegen(typ, i, 0, std::array{k, k + 1, k + spalten + 2, k + spalten + 1});
+  }
+}
+
+long long woerter_lesen() {
+  long long summe = 0;
+  for (const Speicherart art : {KNOTEN, ELEMENTE})
+    for (const int wort : zaehlfeld(speicher[art].feld.woerter).subspan(1)) summe += wort;
+  return summe;
+}
+
+// The words of a record that names all elements behind its first ones.
+std::vector<int> alle_elemente(std::vector<int> woerter) {
+  for (int e = 1; e <= element_anzahl(); ++e) woerter.push_back(e);
+  return woerter;
+}
+
+void aufnehmen(int schluessel, const std::vector<int>& werte) {
+  prepost_schliessen();
+  journal_eintragen(schluessel, werte);
+  journalzuwachs();
+}
+
+// The mesh at hand, written once more into an empty model.
+double abschreiben() {
+  std::vector<float> orte;
+  std::vector<int> elemente;
+  for (int k = 1; k <= knoten_anzahl(); ++k) orte.insert(orte.end(), knotenkoordinaten(k), knotenkoordinaten(k) + 3);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e));
+    elemente.insert(elemente.end(), knoten.begin(), knoten.end());
+  }
+  return dauer(
+      [&] {
+        daten_initialisieren();
+        for (std::size_t i = 0; i < orte.size(); i += 3) knoten_schreiben(static_cast<int>(i / 3) + 1, &orte[i]);
+        for (std::size_t i = 0; i < elemente.size(); i += static_cast<std::size_t>(elemente[i]) + 1)
+          element_anlegen(E_HEXAEDER8, element_anzahl() + 1, 0, zaehlfeld(&elemente[i]).subspan(1));
+      },
+      3);
+}
+
+void ausgeben(const char* was, double sekunden, double grenze, double hoechstens) {
+  std::printf("%-44s %8.3f %8.3f %8.2f   (at most %.1f)\n", was, sekunden, grenze, sekunden / grenze, hoechstens);
+}
+
+int w(float x) { return float2integer(x); }
+
+void einzelnes_element() {
+  volatile long long summe = 0;
+  const double lesen = dauer([&] { summe = woerter_lesen(); }, 3), flaechen = dauer(oberflaechen_bestimmen, 3);
+  const double auswahl = dauer(
+      [] {
+        element_markieren(element_anzahl() / 2, GEWAEHLT);
+        std::vector<int> werte = {1, w(0), w(0), w(500)};
+        for (const int e : elemente_uebernehmen()) werte.push_back(e);
+        aufnehmen(30420, werte);
+      },
+      3);
+  ausgeben("pick one element to copy", auswahl, lesen, 4);
+  const double ok = dauer([] { zuwachs_anfuegen(journalzuwachs()), oberflaechen_bestimmen(); }, 3);
+  ausgeben("OK for one copy", ok, flaechen, 1.3);
+}
+
+// A tool on the whole model: from its record to the new elements in the store.
+void ganzes_modell(const char* was, int typ, int n, int schluessel, const std::vector<int>& kopf) {
+  double sekunden = 1e9;
+  for (int versuch = 0; versuch < 3; ++versuch) {
+    modell_anlegen(typ, n);
+    const std::vector<int> werte = alle_elemente(kopf);
+    sekunden = std::min(sekunden, dauer([&] { aufnehmen(schluessel, werte), zuwachs_anfuegen(journalzuwachs()); }));
+  }
+  ausgeben(was, sekunden, abschreiben(), 3);
+}
+
+std::vector<int> formelkopf() {
+  std::vector<int> kopf;
+  for (const char* f : {"=$x+5", "=2*$y", "=$z-quad($x)"}) {
+    const std::vector<int> text = packname(f);
+    kopf.insert(kopf.end(), text.begin(), text.end());
+  }
+  return kopf;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const int n = argc > 1 ? std::atoi(argv[1]) : 100;
+  parameter_initialisieren();
+  parameter_schreiben(P_PREPOST, 1);
+  std::printf("%i elements\n%-44s %8s %8s %8s\n", n * n * n, "", "s", "limit", "ratio");
+  modell_anlegen(E_HEXAEDER8, n);
+  einzelnes_element();
+  ganzes_modell("copy all elements", E_HEXAEDER8, n, 30420, {1, w(0), w(0), w(500)});
+  ganzes_modell("mirror all elements", E_HEXAEDER8, n, 30440, {1, w(0), w(0), w(1), w(-5)});
+  ganzes_modell("one layer of solids on all shells", E_VIERECK4, n, 30460, {1, w(1), 1});
+  ganzes_modell("copy all elements by formulas", E_HEXAEDER8, n, 30450, formelkopf());
+}

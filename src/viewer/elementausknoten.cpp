@@ -1,0 +1,319 @@
+// Single elements from picked nodes, and rigid or distributing couplings between them.
+//
+//   journal   {30110, .., n, nodes, property}      a finished element; its last node was picked twice where more could follow
+//             {30111, .., nodes}                   one that waits for more nodes
+//             {30210, .., as mpc_schreiben}        a finished coupling
+//             {30211, 1, node} {-30211, .., nodes} one that waits: its reference node first, then what was picked since
+#include <algorithm>
+#include <charconv>
+#include <cstdlib>
+
+#include "graphics/eintrag.h"
+#include "model/elementauswahl.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/knotenauswahl.h"
+#include "model/mpc.h"
+#include "model/mpcgewichte.h"
+#include "model/property.h"
+#include "toolkit/button.h"
+#include "toolkit/container.h"
+#include "toolkit/eingabe.h"
+#include "toolkit/label.h"
+#include "toolkit/tastenfilter.h"
+#include "viewer/auswahltafel.h"
+#include "viewer/dialog.h"
+#include "viewer/propertywahl.h"
+#include "viewer/teile.h"
+
+namespace korvex {
+
+namespace {
+
+enum {
+  FLAECHENELEMENT = 30110,
+  VOLUMENELEMENT = 30120,
+  STABELEMENT = 30130,
+  BALKENELEMENT = 30140,
+  MASSENELEMENT = 30190,
+  RBE2 = 30210,
+  RBE3 = 30220
+};
+enum { LAYOUT = 11, PROPERTY_GEWAEHLT = 12, NUMMERN_GETIPPT = 13 };
+
+constexpr Text typbox = "CX_ElementknotenTyp", elementbereich = "CO_ElementknotenElement",
+               propertybox = "CX_ElementknotenProperty", propertyeingabe = "EY_ElementknotenProperty",
+               knotenlabel = "LB_ElementknotenKnoten", knoteneingabe = "EY_ElementknotenKnoten",
+               mpcbereich = "CO_ElementknotenMPC", gewichtsbereich = "CO_ElementknotenGewicht",
+               verschiebungen = "CB_ElementknotenVerschiebung", drehungen = "CB_ElementknotenDrehung",
+               konstant = "RB_ElementknotenKonstant", interpoliert = "RB_ElementknotenInterpolation",
+               aus_abstand = "RB_ElementknotenAbstand", tafeleingabe = "EY_Knotenauswahl";
+
+constexpr Text zeigt_element = "CO_ElementknotenElement CO_Elementknoten_NurUndo",
+               zeigt_mpc = "CO_ElementknotenMPC CO_Elementknoten_Knotenauswahl";
+constexpr Dialogmodus modus(int schluessel, Text auswahl) {
+  return {.schluessel = schluessel,
+          .menue = "MI_ElementErzeugenKnoten",
+          .auswahl = auswahl,
+          .titel = "Elemente aus Knoten",
+          .speichern = "Elemente speichern",
+          .zeigen = schluessel < RBE2 ? zeigt_element : zeigt_mpc,
+          .knotenmodi = 1};
+}
+constexpr Dialogmodus modi[] = {modus(FLAECHENELEMENT, "Flaechenelement"),
+                                modus(VOLUMENELEMENT, "Volumenelement"),
+                                modus(STABELEMENT, "Zugstab"),
+                                modus(BALKENELEMENT, "Balken"),
+                                modus(RBE2, "RBE2"),
+                                modus(RBE3, "RBE3"),
+                                modus(MASSENELEMENT, "Masse")};
+constexpr Dialogteil teile[] = {
+    {"CO_ElementknotenTyp", "", 0, 0, 215, 30},
+    {typbox, "CO_ElementknotenTyp", 10, 0, 204, 20, "Flaechenelement"},
+    {"CI_ElementknotenFlaechen", typbox, 0, 0, 0, 0, "Flaechenelement"},
+    {"CI_ElementknotenVolumen", typbox, 0, 0, 0, 0, "Volumenelement"},
+    {"CI_ElementknotenZugstab", typbox, 0, 0, 0, 0, "Zugstab"},
+    {"CI_ElementknotenBalken", typbox, 0, 0, 0, 0, "Balken"},
+    {"CI_ElementknotenRBE2", typbox, 0, 0, 0, 0, "RBE2"},
+    {"CI_ElementknotenRBE3", typbox, 0, 0, 0, 0, "RBE3"},
+    {"CI_ElementknotenMassen", typbox, 0, 0, 0, 0, "Masse"},
+    {elementbereich, "", 0, 0, 215, 100},
+    {"LB_ElementknotenProperty", elementbereich, 10, 0, 204, 20, "Property:"},
+    {propertybox, elementbereich, 90, 25, 124, 20},
+    {propertyeingabe, elementbereich, 90, 25, 124, 20, "", "", 0, VERBORGEN},
+    {knotenlabel, elementbereich, 10, 50, 204, 20, "3 oder 4 Knoten:"},
+    {knoteneingabe, elementbereich, 90, 75, 124, 20, "",
+     "die angegebene Knotenzahl muss in richtiger Reihenfolge ausgewaehlt werden", EINGABE_NUMMERN},
+    {mpcbereich, "", 0, 0, 215, 75, "", "", 0, VERBORGEN},
+    {"LB_ElementknotenFreiheitsgrad", mpcbereich, 10, 0, 204, 20, "Freiheitsgrade:"},
+    {verschiebungen, mpcbereich, 30, 25, 184, 20, "Verschiebungen",
+     "die erzeugten RBE2/RBE3-Elemente koppeln die Knotenverschiebungen", 0, ANGEKREUZT},
+    {drehungen, mpcbereich, 30, 50, 184, 20, "Drehungen", "die erzeugten RBE2/RBE3-Elemente koppeln die Knotenrotationen", 0,
+     ANGEKREUZT},
+    {gewichtsbereich, mpcbereich, 0, 75, 215, 100},
+    {"LB_ElementknotenInterpolation", gewichtsbereich, 10, 0, 204, 20, "Gewichtsfaktoren:"},
+    {konstant, gewichtsbereich, 30, 25, 184, 20, "konstant", "alle Anbindungsknoten werden gleich stark gewichtet", 0,
+     ANGEKREUZT},
+    {interpoliert, gewichtsbereich, 30, 50, 184, 20, "interpoliert",
+     "die Gewichtung der Anbindungsknoten wird durch Interpolation bestimmt"},
+    {aus_abstand, gewichtsbereich, 30, 75, 184, 20, "aus Knotenabstand",
+     "die Gewichtung der Anbindungsknoten wird aus dem Abstand vom Zentralknoten bestimmt, je kleiner der Abstand ist, umso "
+     "groesser die Gewichtung"},
+    {"CO_Elementknoten_OkAbbrechen", "", 0, 0, 215, 40},
+    {"CO_Elementknoten_Knotenauswahl", "", 0, 0, 215, 210},
+    {"CO_Elementknoten_NurUndo", "", 0, 0, 215, 50},
+};
+constexpr Steuerung steuerungen[] = {{typbox, LAYOUT}, {propertybox, PROPERTY_GEWAEHLT}, {knoteneingabe, NUMMERN_GETIPPT, true}};
+
+constexpr int schalen[] = {PROPERTY_SCHALE, PROPERTY_ALLGEMEINE_SCHALE}, solids[] = {PROPERTY_SOLID}, staebe[] = {PROPERTY_STAB},
+              balken[] = {PROPERTY_BALKEN}, massen[] = {PROPERTY_MASSE};
+
+// What the elements of a key are made of. `fertig` has the bit n when n nodes make one.
+struct Elementart {
+  int schluessel, hoechstens;
+  unsigned fertig;
+  std::span<const int> properties;
+  Text label;
+};
+constexpr Elementart arten[] = {
+    {FLAECHENELEMENT, 4, 1 << 3 | 1 << 4, schalen, "3 oder 4 Knoten:"},
+    {VOLUMENELEMENT, 8, 1 << 4 | 1 << 5 | 1 << 6 | 1 << 8, solids, "4, 6 oder 8 Knoten:"},
+    {STABELEMENT, 2, 1 << 2, staebe, "2 Knoten:"},
+    {BALKENELEMENT, 2, 1 << 2, balken, "2 Knoten:"},
+    {MASSENELEMENT, 1, 1 << 1, massen, "1 Knoten:"},
+};
+const Elementart& art() { return *std::ranges::find(arten, key_lesen(), &Elementart::schluessel); }
+bool macht_kopplungen() { return key_lesen() >= RBE2; }
+bool fertig(std::size_t knoten) { return art().fertig >> knoten & 1; }
+
+Propertywahl propertywahl() { return {propertybox, propertyeingabe, art().properties}; }
+
+bool anordnen(Text = {}) {
+  if (!macht_kopplungen()) {
+    kwLabel_Text_setzen(knotenlabel, element_sprache(art().label));
+    viewer_elementproperty_in_combobox_eintragen(propertywahl());
+    property_erfragen(propertywahl());
+    return true;
+  }
+  const bool gewichtet = key_lesen() == RBE3;
+  kwContainer_Sichtbarkeit_setzen(gewichtsbereich, gewichtet);
+  kwContainer_Abmessungen_setzen(mpcbereich, 0, 0, 215, gewichtet ? 175 : 75);
+  return true;
+}
+
+// ---- Elements
+
+int element_eintragen(std::vector<int> knoten, const std::vector<int>& property) {
+  knoten.insert(knoten.begin(), static_cast<int>(knoten.size()));
+  knoten.insert(knoten.end(), property.begin(), property.end());
+  return zuwachs_eintragen(key_lesen(), knoten);
+}
+
+std::vector<int> wartende_knoten() {
+  const int letzter = prepost_anzahl();
+  if (!letzter || prepostkey(letzter) != key_lesen() + 1) return {};
+  const std::span<const int> knoten = zaehlfeld(prepost_lesen(letzter) + 1).subspan(1);
+  const std::vector<int> wartende(knoten.begin(), knoten.end());
+  letzter_preposteintrag_loeschen();
+  return wartende;
+}
+
+// The last node, picked once more, says that no further one follows.
+int knoten_waehlen(int knoten) {
+  std::vector<int> bisher = wartende_knoten();
+  const bool abgeschlossen = !bisher.empty() && bisher.back() == knoten && fertig(bisher.size());
+  if (!abgeschlossen && std::ranges::find(bisher, knoten) != bisher.end()) return ablehnen("ein Knoten ist zweimal ausgewaehlt");
+  const std::vector<int> property = viewer_property_bestimmen(propertywahl());
+  if (property.empty()) return 0;
+  if (!abgeschlossen) bisher.push_back(knoten);
+  if (abgeschlossen || static_cast<int>(bisher.size()) == art().hoechstens) return element_eintragen(bisher, property);
+  journal_eintragen(key_lesen() + 1, bisher);
+  return 0;
+}
+
+int nummern_auswerten() {
+  int nummern[8] = {};
+  const int anzahl = nummern_lesen(knoteneingabe, {nummern, static_cast<std::size_t>(art().hoechstens)});
+  if (anzahl == 0) return 0;
+  std::vector<int> knoten;
+  for (int i = 0; i < anzahl; ++i) knoten.push_back(interne_knotennummer_bestimmen(nummern[i]));
+  if (anzahl < 0 || !fertig(knoten.size()) || std::ranges::find(knoten, 0) != knoten.end())
+    return ablehnen("es sind nicht genuegend Knoten angegeben, oder Knotennummern die nicht existieren");
+  std::vector<int> sortiert = knoten;
+  std::ranges::sort(sortiert);
+  if (std::ranges::adjacent_find(sortiert) != sortiert.end()) return ablehnen("es sind doppelte Knotennummern angegeben");
+  const std::vector<int> property = viewer_property_bestimmen(propertywahl());
+  if (property.empty()) return 0;
+  kwEntry_Text_setzen(knoteneingabe, "");
+  kwEntry_Update(knoteneingabe);
+  return element_eintragen(knoten, property);
+}
+
+// ---- Couplings
+
+bool wartet(int eintrag) { return eintrag > 0 && std::abs(prepostkey(eintrag)) == key_lesen() + 1; }
+
+// By number, and by a chain of nodes once the reference node is there.
+void tafel_einrichten() {
+  constexpr int nummer = 1 << (AUSWAHL_NUMMER - 1), zug = 1 << (AUSWAHL_KNOTENZUG - 1);
+  auswahltafeln_einrichten(wartet(prepost_anzahl()) ? nummer | zug : nummer, 0, 0);
+  dialog_anordnen();
+}
+
+// The reference node first, the others ascending, each once.
+std::vector<int> gewaehlte_knoten() {
+  int erster = prepost_anzahl();
+  while (wartet(erster - 1)) --erster;
+  std::vector<int> knoten;
+  for (int i = erster; i <= prepost_anzahl(); ++i) {
+    const std::span<const int> weitere = zaehlfeld(prepost_lesen(i) + 1).subspan(1);
+    knoten.insert(knoten.end(), weitere.begin(), weitere.end());
+  }
+  const int referenz = knoten.front();
+  std::ranges::sort(knoten);
+  knoten.erase(std::unique(knoten.begin(), knoten.end()), knoten.end());
+  std::erase(knoten, referenz);
+  knoten.insert(knoten.begin(), referenz);
+  return knoten;
+}
+
+int freiheitsgrade() {
+  return (kwCheckbutton_Checkbox_lesen(verschiebungen) ? 7 : 0) | (kwCheckbutton_Checkbox_lesen(drehungen) ? 56 : 0);
+}
+
+int gewichtung(std::size_t knoten) {
+  constexpr std::size_t hoechstens_interpoliert = 10;
+  if (key_lesen() == RBE2 || kwRadiobutton_Markierung_lesen(konstant)) return GEWICHT_EINS;
+  return kwRadiobutton_Markierung_lesen(aus_abstand) || knoten > hoechstens_interpoliert ? GEWICHT_ABSTAND : GEWICHT_INTERPOLIERT;
+}
+
+int kopplung_eintragen(const std::vector<int>& knoten) {
+  const int typ = key_lesen() == RBE2 ? MPC_RBE2 : MPC_RBE3;
+  if (knoten.size() < 2)
+    return ablehnen(typ == MPC_RBE2 ? "es sind zu wenige Knoten fuer ein RBE2 ausgewahlt"
+                                    : "es sind zu wenige Knoten fuer ein RBE3 ausgewahlt");
+  std::vector<int> satz = {typ, freiheitsgrade(), 0, 0, 2 * static_cast<int>(knoten.size())};
+  for (const int k : knoten) satz.insert(satz.end(), {k, 0});
+  satz[6] = float2integer(-1);
+  mpc_gewichtung(gewichtung(knoten.size()), satz.data());
+  return zuwachs_eintragen(key_lesen(), satz);
+}
+
+bool zuletzt_gewaehlt(int knoten) {
+  const std::span<const int> letzte = zaehlfeld(prepost_lesen(prepost_anzahl()) + 1).subspan(1);
+  return std::ranges::find(letzte, knoten) != letzte.end();
+}
+
+// A node picked once more finishes the coupling.
+int kopplungsknoten_waehlen() {
+  const std::vector<int> gewaehlt = knoten_uebernehmen();
+  if (!freiheitsgrade()) return ablehnen("mindestens Verschiebungen oder Drehungen muessen ausgewaehlt sein");
+  const bool weitere = wartet(prepost_anzahl());
+  if (weitere && gewaehlt.size() == 1 && zuletzt_gewaehlt(gewaehlt[0])) {
+    const std::vector<int> knoten = gewaehlte_knoten();
+    while (knoten.size() > 1 && wartet(prepost_anzahl())) letzter_preposteintrag_loeschen();
+    kopplung_eintragen(knoten);
+  } else {
+    journal_eintragen(weitere ? -key_lesen() - 1 : key_lesen() + 1, gewaehlt);
+  }
+  tafel_einrichten();
+  return 0;
+}
+
+// The first number is that of the reference node.
+int kopplung_aus_nummern() {
+  std::vector<int> knoten = knoten_uebernehmen();
+  const std::string text = text_lesen(tafeleingabe);
+  kwEntry_Text_setzen(tafeleingabe, "");
+  kwEntry_Update(tafeleingabe);
+  const Text anfang = gekuerzt(text);
+  int nummer = 0;
+  std::from_chars(anfang.data(), anfang.data() + anfang.size(), nummer);
+  const int referenz = interne_knotennummer_bestimmen(nummer);
+  if (!referenz) return ablehnen("der erste angegebene Knoten existiert nicht");
+  if (!freiheitsgrade()) return ablehnen("mindestens Verschiebungen oder Drehungen muessen ausgewaehlt sein");
+  std::erase(knoten, referenz);
+  knoten.insert(knoten.begin(), referenz);
+  return kopplung_eintragen(knoten);
+}
+
+// ---- Events
+
+// An unfinished element loses its last node, a coupling its last pick.
+int zuruecknehmen() {
+  const int letzter = prepost_anzahl(), schluessel = letzter ? std::abs(prepostkey(letzter)) : 0;
+  if (schluessel < FLAECHENELEMENT || (schluessel < RBE2 && schluessel % 10 == 0)) return -1;
+  const std::span<const int> knoten = zaehlfeld(prepost_lesen(letzter) + 1).subspan(1);
+  const std::vector<int> uebrige(knoten.begin(), knoten.end() - 1);
+  letzter_preposteintrag_loeschen();
+  if (schluessel < RBE2) journal_eintragen(schluessel, uebrige);
+  if (macht_kopplungen()) tafel_einrichten();
+  return 0;
+}
+
+int auswerten(int ereignis) {
+  switch (ereignis) {
+    case AUSWAHL: return macht_kopplungen() ? kopplungsknoten_waehlen() : knoten_waehlen(knoten_uebernehmen().back());
+    case EINGABE: return kopplung_aus_nummern();
+    case NUMMERN_GETIPPT: return nummern_auswerten();
+    case LAYOUT: return anordnen() - 1;
+    case PROPERTY_GEWAEHLT: return propertywahl_geaendert(propertywahl()), dialog_anordnen(), 0;
+    case RUECKGAENGIG: return zuruecknehmen();
+    case OK: return macht_kopplungen() ? zuwachs_uebernehmen() : zuwachs_uebernehmen(propertywahl());
+    default: return -1;
+  }
+}
+
+}  // namespace
+
+extern const Dialog dialog_elementausknoten = {.name = "Elementknoten",
+                                               .auswerten = auswerten,
+                                               .oeffnen = anordnen,
+                                               .modi = modi,
+                                               .teile = teile,
+                                               .steuerungen = steuerungen,
+                                               .modusbox = typbox,
+                                               .merkmale = ERGEBNIS_AUS | NUMMERN_BEHALTEN};
+
+}  // namespace korvex
