@@ -161,11 +161,11 @@ std::string elementwerttext(int element) { return werttext(gezeigte_groesse(elem
 // A node between shells and solids has the tensor of a solid.
 std::vector<std::string> knotenspannungstexte(std::span<const int> knoten) {
   std::vector<Bauart> am_knoten(static_cast<std::size_t>(knoten_anzahl()) + 1), arten;
-  for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
-      Bauart& art = am_knoten[static_cast<std::size_t>(k)];
-      art = std::max(art, bauart(e));
-    }
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Bauart art = bauart(e);
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
+      am_knoten[static_cast<std::size_t>(k)] = std::max(am_knoten[static_cast<std::size_t>(k)], art);
+  }
   std::vector<int> nummern;
   for (const int k : knoten) {
     nummern.push_back(knotennummer_lesen(k));
