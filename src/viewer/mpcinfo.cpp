@@ -4,6 +4,8 @@
 #include <array>
 #include <string>
 
+#include "graphics/ansichtsbild.h"
+#include "model/einstellungen.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "toolkit/button.h"
@@ -56,7 +58,7 @@ std::vector<std::string> knotenzeilen(int mpc) {
   return zeilen;
 }
 
-bool anzeigen(Text = {}) {
+bool anzeigen() {
   const std::span<const int> eintrag = gezeigter_eintrag(schluessel);
   kwEntry_Text_setzen(art, eintrag.empty() ? "" : arttext(eintrag[1]));
   kwEntry_Update(art);
@@ -64,6 +66,15 @@ bool anzeigen(Text = {}) {
   if (!eintrag.empty()) kwTextbox_Zeilen_anfuegen(knotenbox, knotenzeilen(eintrag[1]));
   kwTextbox_Update(knotenbox);
   return true;
+}
+
+// What is to be picked has to be seen.
+bool oeffnen(Text) {
+  if (!RBE_lesen()) {
+    RBE_schreiben(2);
+    viewer_zeichnen(1);
+  }
+  return anzeigen();
 }
 
 int auswerten(int ereignis) {
@@ -79,6 +90,6 @@ int auswerten(int ereignis) {
 }  // namespace
 
 extern const Dialog dialog_mpcinfo = {
-    .name = "MPCinfo", .auswerten = auswerten, .oeffnen = anzeigen, .modi = modi, .teile = teile};
+    .name = "MPCinfo", .auswerten = auswerten, .oeffnen = oeffnen, .modi = modi, .teile = teile};
 
 }  // namespace korvex

@@ -118,12 +118,12 @@ TEST_F(Info, Elemente) {
 }
 
 TEST_F(Info, Kopplung) {
-  const auto waehlen = [] {
-    mpc_markieren(1, GEWAEHLT);
-    dialog_melden(AUSWAHL);
+  const auto klicken = [] {  // between its first and its last node
+    const Bildort a = bildort(knotenkoordinaten(1)), b = bildort(knotenkoordinaten(10));
+    ausfuehren(formatiert("Klick Punkt %i %i", static_cast<int>((a.x + b.x) / 2), static_cast<int>((a.y + b.y) / 2)));
   };
   einmal_spielen(DEUTSCH, gemischtes_netz,
-                 {"MI_ElementInfoMPC", waehlen, feld("EY_MPCinfoVerschiebungen", "RBE2, 123"),
+                 {"MI_ElementInfoMPC", klicken, feld("EY_MPCinfoVerschiebungen", "RBE2, 123"),
                   liste("TB_MPCinfoKnoten", "1, Zentralknoten\n9, 1.0000\n10, 1.0000\n"), "BT_ElementauswahlUndo",
                   feld("EY_MPCinfoVerschiebungen", ""), liste("TB_MPCinfoKnoten", ""), "BT_MenuVerlassen"});
 }
