@@ -66,6 +66,15 @@ std::vector<int> umgewandelte_knoten(int element, int typ, Zerlegung& zerlegung)
   return knoten;
 }
 
+// The elements from `erstes` to the one before `ende`, in one piece.
+void saetze_uebernehmen(Speicherpaar& neu, int erstes, int ende) {
+  if (erstes == ende) return;
+  const int von = elementzeiger[erstes], bis = ende > element_anzahl() ? elementfeld[0] + 1 : elementzeiger[ende];
+  const int verschiebung = neu.feld.woerter[0] + 1 - von;
+  woerter_schreiben(neu.feld, {elementfeld + von, elementfeld + bis});
+  for (int e = erstes; e < ende; ++e) wort_schreiben(neu.zeiger, elementzeiger[e] + verschiebung);
+}
+
 // ---- mid-side nodes that their elements give up
 
 std::vector<bool> kantenmitten_markieren(const std::vector<int>& betroffene) {
@@ -226,12 +235,13 @@ void element_typ_modifizieren_speichern(int key) {
   Speicherpaar neu;
   wortfeld_anlegen(neu.zeiger);
   wortfeld_anlegen(neu.feld);
+  saetze_erwarten(neu, element_anzahl(), elementfeld[0] / std::max(element_anzahl(), 1) + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
+    const int erstes = e;
+    while (e <= element_anzahl() && !neue_typen[e]) ++e;
+    saetze_uebernehmen(neu, erstes, e);
+    if (e > element_anzahl()) break;
     const std::span<const int> satz = satzwoerter(speicher[ELEMENTE], e);
-    if (!neue_typen[e]) {
-      satz_schreiben(neu, satz);
-      continue;
-    }
     const std::vector<int> knoten = umgewandelte_knoten(e, neue_typen[e], zerlegung);
     const int kopf[] = {satz[0], neue_typen[e], satz[2], satz[3], 1, satz[5], static_cast<int>(knoten.size())};
     satz_schreiben(neu, kopf, knoten);

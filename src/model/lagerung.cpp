@@ -15,7 +15,7 @@ namespace {
 
 using Knoten = std::span<const int>;
 
-// Which sets or conditions name each node.
+// Which sets or conditions name each of the nodes that are asked for.
 struct Nennungen {
   std::vector<int> start, liste;
   std::span<const int> von(int knoten) const {
@@ -24,8 +24,13 @@ struct Nennungen {
 };
 
 template <class Besuchen>
-Nennungen nennungen_bestimmen(Besuchen besuchen) {
+Nennungen nennungen_bestimmen(const std::vector<bool>& gefragt, Besuchen alle_besuchen) {
   const int knoten = knoten_anzahl();
+  const auto besuchen = [&](auto f) {
+    alle_besuchen([&](int k, int i) {
+      if (gefragt[static_cast<std::size_t>(k)]) f(k, i);
+    });
+  };
   Nennungen n;
   n.start.resize(static_cast<std::size_t>(knoten) + 2);
   n.liste.resize(static_cast<std::size_t>(verwender_pro_knoten(1, knoten, n.start.data(), nullptr, besuchen)) + 1);
@@ -34,13 +39,13 @@ Nennungen nennungen_bestimmen(Besuchen besuchen) {
 }
 
 // Sets that may grow.
-Nennungen sets_bestimmen() {
+Nennungen sets_bestimmen(const std::vector<bool>& gefragt) {
   std::vector<bool> belastet(static_cast<std::size_t>(knotenset_anzahl()) + 1);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     if (b[RW_TYP] == R_PUNKTLAST && b[RW_ZIEL] < 0) belastet[static_cast<std::size_t>(-b[RW_ZIEL])] = true;
   }
-  return nennungen_bestimmen([&](auto f) {
+  return nennungen_bestimmen(gefragt, [&](auto f) {
     for (int s = 1; s <= knotenset_anzahl(); ++s)
       for (const int k : setinhalt(knotensetknoten_lesen(s)))
         if (!belastet[static_cast<std::size_t>(s)]) f(k, s);
@@ -49,8 +54,8 @@ Nennungen sets_bestimmen() {
 
 bool haelt(const int* b) { return randbedingungsart(b[RW_TYP]).ziel == ZIEL_KNOTEN && b[RW_TYP] != R_PUNKTLAST; }
 
-Nennungen bedingungen_bestimmen() {
-  return nennungen_bestimmen([](auto f) {
+Nennungen bedingungen_bestimmen(const std::vector<bool>& gefragt) {
+  return nennungen_bestimmen(gefragt, [](auto f) {
     for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
       const int* b = randbedingungen_lesen(i);
       if (!haelt(b)) continue;
@@ -161,14 +166,21 @@ void sets_erweitern(const std::vector<std::vector<int>>& neue) {
 }  // namespace
 
 void zwischenknoten_lagern(std::span<const int> zwischen) {
-  const Nennungen sets = sets_bestimmen(), bedingungen = bedingungen_bestimmen();
+  const auto alle_besuchen = [=](auto f) {
+    for (std::size_t i = 0; i < zwischen.size(); i += 2 + static_cast<std::size_t>(zwischen[i + 1]))
+      f(zwischen[i], zaehlfeld(&zwischen[i + 1]).subspan(1));
+  };
+  std::vector<bool> gefragt(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  alle_besuchen([&](int, Knoten nachbarn) {
+    for (const int k : nachbarn) gefragt[static_cast<std::size_t>(k)] = true;
+  });
+  const Nennungen sets = sets_bestimmen(gefragt), bedingungen = bedingungen_bestimmen(gefragt);
   std::vector<std::vector<int>> neue(static_cast<std::size_t>(knotenset_anzahl()) + 1);
-  for (std::size_t i = 0; i < zwischen.size(); i += 2 + static_cast<std::size_t>(zwischen[i + 1])) {
-    const Knoten nachbarn = zaehlfeld(&zwischen[i + 1]).subspan(1);
+  alle_besuchen([&](int neu, Knoten nachbarn) {
     const std::vector<int> gemeinsame = gemeinsame_sets(sets, nachbarn);
-    for (const int s : gemeinsame) neue[static_cast<std::size_t>(s)].push_back(zwischen[i]);
-    halten(bedingungen, zwischen[i], nachbarn, gemeinsame);
-  }
+    for (const int s : gemeinsame) neue[static_cast<std::size_t>(s)].push_back(neu);
+    halten(bedingungen, neu, nachbarn, gemeinsame);
+  });
   sets_erweitern(neue);
 }
 
