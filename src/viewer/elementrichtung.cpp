@@ -22,7 +22,7 @@ namespace {
 enum { BENUTZUNG = 11 };
 enum Schluessel { ANGLEICHEN = 32110, ANZEIGEN = 32115, UMKEHREN = 32120, AUSRICHTUNGSKNOTEN = 32150, AUSRICHTUNG = 32151 };
 
-bool letzter_eintrag(int schluessel) { return prepost_anzahl() && prepostkey(prepost_anzahl()) == schluessel; }
+bool letzter_eintrag(int schluessel) { return !gezeigter_eintrag(schluessel).empty(); }
 
 std::span<const int> eintrag_lesen(int i) { return zaehlfeld(prepost_lesen(i) + 1).subspan(1); }
 

@@ -125,12 +125,11 @@ int vierecke_waehlen() {
 
 // ---- triangles
 
-bool letzter_eintrag(int schluessel) { return prepost_anzahl() && prepostkey(prepost_anzahl()) == schluessel; }
-
 // The triangle that waits for its partner; it doesn't any more. 0 = none.
 int erstes_dreieck_abholen() {
-  if (!letzter_eintrag(ERSTES_DREIECK)) return 0;
-  const int dreieck = prepost_lesen(prepost_anzahl())[2];
+  const std::span<const int> wartendes = gezeigter_eintrag(ERSTES_DREIECK);
+  if (wartendes.empty()) return 0;
+  const int dreieck = wartendes[0];
   letzter_preposteintrag_loeschen();
   return dreieck;
 }
@@ -148,7 +147,7 @@ bool paar_eintragen(int erstes, int zweites) {
                          : elemente_in_gebrauch({satz + 1, 2}) ? in_gebrauch
                                                                : Text{};
   if (!hindernis.empty()) return ablehnen(hindernis);
-  if (letzter_eintrag(ZU_VIERECK)) letzter_preposteintrag_loeschen();
+  if (!gezeigter_eintrag(ZU_VIERECK).empty()) letzter_preposteintrag_loeschen();
   journal_eintragen(ZU_VIERECK, {satz + 1, 2});
   return true;
 }
@@ -280,8 +279,7 @@ int auswerten(int ereignis) {
     case EINGABE: return waehlen(ereignis);
     case PAAR_EINGEGEBEN: return paar_lesen();
     case OK: return umwandeln();
-    // A triangle that waits has a key of its own.
-    case RUECKGAENGIG: return letzter_eintrag(ERSTES_DREIECK) ? (letzter_preposteintrag_loeschen(), 0) : -1;
+    case RUECKGAENGIG: return erstes_dreieck_abholen() ? 0 : -1;  // it has a key of its own
     default: return -1;
   }
 }
