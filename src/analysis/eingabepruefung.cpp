@@ -277,6 +277,16 @@ void bewegte_gebiete_pruefen() {
   if (!zeile.empty()) berechnung_fehler(TEXT, zeile);
 }
 
+// Without one every temperature would be a solution.
+void waerme_pruefen() {
+  const auto leitet = [](int p) { return (propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) != 0; };
+  const auto vorgegeben = [](int i) {
+    return randbedingungstyp_lesen(i) == R_TEMPERATUR && !zielknoten(randbedingungen_lesen(i)).empty();
+  };
+  if (stationaer() && ersten_suchen(property_anzahl(), leitet) && !ersten_suchen(randbedingungen_anzahl(), vorgegeben))
+    fehler(" Eine stationaere Waermeleitung braucht mindestens eine vorgegebene Temperatur");
+}
+
 // A run is at least one step long.
 void zeitschritte_pruefen() {
   const int art = berechnungsart();
@@ -317,6 +327,7 @@ void eingabegroessen_ueberpruefen() {
     berechnung_fehler(WARNUNG, " Inertia Relief wirkt nur in statischen Berechnungen");
   if (ersten_suchen(randbedingungen_anzahl(), reibung_verlangt))
     berechnung_fehler(WARNUNG, " Kontakte werden ohne Reibung berechnet");
+  waerme_pruefen();
   kopplungen_pruefen();
   elemente_pruefen();
   balkenspannungen_pruefen();

@@ -21,13 +21,6 @@ namespace korvex {
 
 namespace {
 
-// Where every iteration starts from zero, there is nothing that a later one could improve.
-bool nichtlinear() {
-  if (parameter_lesen(P_LASTFAELLE) || topologie_optimierung()) return false;
-  return geometrisch_nichtlinear() || plastizitaet_anzahl() > 0 || ersten_suchen(material_anzahl(), hyperelastisch) ||
-         ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) != 0; });
-}
-
 template <class F>
 void jeder_freiheitsgrad(F f) {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
@@ -35,19 +28,6 @@ void jeder_freiheitsgrad(F f) {
 }
 
 // A moment counts as the pair of forces that it is across the whole body.
-double bauteilgroesse() {
-  double groesse = 0;
-  for (int i = 0; i < 3; ++i) {
-    float unten = knotenkoordinaten(1)[i], oben = unten;
-    for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
-      unten = std::min(unten, knotenkoordinaten(k)[i]);
-      oben = std::max(oben, knotenkoordinaten(k)[i]);
-    }
-    groesse = std::max<double>(groesse, oben - unten);
-  }
-  return groesse > 0 ? groesse : 1;
-}
-
 struct Kraftsumme {
   double frei = 0, fest = 0;  // at free degrees of freedom, and where something is prescribed
 };
@@ -102,6 +82,26 @@ double waermelast_messen(std::vector<double> kalt, double groesse) {
 }
 
 }  // namespace
+
+// Where every iteration starts from zero, there is nothing that a later one could improve.
+bool nichtlinear() {
+  if (parameter_lesen(P_LASTFAELLE) || topologie_optimierung()) return false;
+  return geometrisch_nichtlinear() || plastizitaet_anzahl() > 0 || ersten_suchen(material_anzahl(), hyperelastisch) ||
+         ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) != 0; });
+}
+
+double bauteilgroesse() {
+  double groesse = 0;
+  for (int i = 0; i < 3; ++i) {
+    float unten = knotenkoordinaten(1)[i], oben = unten;
+    for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+      unten = std::min(unten, knotenkoordinaten(k)[i]);
+      oben = std::max(oben, knotenkoordinaten(k)[i]);
+    }
+    groesse = std::max<double>(groesse, oben - unten);
+  }
+  return groesse > 0 ? groesse : 1;
+}
 
 bool struktur_im_gleichgewicht() {
   if (!nichtlinear()) return true;

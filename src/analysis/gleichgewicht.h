@@ -14,4 +14,7 @@ namespace korvex {
 // reactions are those of the state that was reached. Costs an assembly, and nothing in a linear analysis.
 bool struktur_im_gleichgewicht();
 
+bool nichtlinear();       // later iterations may still change something
+double bauteilgroesse();  // longest side of its box
+
 }  // namespace korvex

@@ -1,7 +1,6 @@
 // Structures: displacements and rotations that grow by increments until inner and outer forces are in balance.
 #include <algorithm>
 #include <array>
-#include <cfloat>
 #include <cmath>
 
 #include "analysis/gleichgewicht.h"
@@ -133,19 +132,19 @@ void aktualisieren(int knoten, const double* x, Iterationsbericht& bericht) {
   }
 }
 
-// A body without support runs off as far as rounding lets it. No part moves by a million times its own size.
+// A body without support runs off as far as rounding lets it. No part moves by a million times its own size. One that was held
+// in its first iteration has lost its strength since: the load is too high for it, or the step too long for the iterations.
 bool bauteil_haelt(const Iterationsbericht& bericht) {
-  constexpr float weit = 1e6f;
-  float unten[] = {FLT_MAX, FLT_MAX, FLT_MAX}, oben[] = {-FLT_MAX, -FLT_MAX, -FLT_MAX}, groesse = 0;
-  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0; i < 3; ++i) {
-      unten[i] = std::min(unten[i], knotenkoordinaten(k)[i]);
-      oben[i] = std::max(oben[i], knotenkoordinaten(k)[i]);
-    }
-  for (int i = 0; i < 3; ++i) groesse = std::max(groesse, oben[i] - unten[i]);
-  if (bericht.groesster_weg <= weit * groesse) return true;
-  berechnung_fehler(FEHLER,
-                    formatiert(" Die Verschiebung von %e zeigt, dass das Bauteil nicht gehalten wird", bericht.groesster_weg));
+  constexpr double weit = 1e6;
+  const double weg = bericht.groesster_weg;
+  if (weg <= weit * bauteilgroesse()) return true;
+  if (nichtlinear() && (zeitschritt_lesen() > 1 || iteration_lesen() > 1))
+    berechnung_fehler(FEHLER,
+                      formatiert(" Die Iterationen laufen auseinander, bis zu einer Verschiebung von %e:\n das Bauteil traegt"
+                                 " die Last nicht, oder sie waechst in zu grossen Zeitschritten",
+                                 weg));
+  else
+    berechnung_fehler(FEHLER, formatiert(" Die Verschiebung von %e zeigt, dass das Bauteil nicht gehalten wird", weg));
   return false;
 }
 

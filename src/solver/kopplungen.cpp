@@ -19,8 +19,14 @@ namespace {
 
 void mpcs_umwandeln() {
   for (int i = 1; i <= mpc_anzahl(); ++i) switch (mpctyp_lesen(i)) {
-      case MPC_RBE2: rbe2_zu_kopplungen_umwandeln(i); break;
-      case MPC_RBE3: rbe3_zu_kopplungen_umwandeln(1, i); break;
+      case MPC_RBE2:
+        rbe2_zu_kopplungen_umwandeln(i);
+        temperaturen_der_mpc_koppeln(i);
+        break;
+      case MPC_RBE3:
+        rbe3_zu_kopplungen_umwandeln(1, i);
+        temperaturen_der_mpc_koppeln(i);
+        break;
       case MPC_TRANSLATION: rbef_translation_zu_kopplungen_umwandeln(i); break;
       case MPC_ROTATION: rbef_rotation_zu_kopplungen_umwandeln(i); break;
     }
@@ -139,6 +145,21 @@ void ersetzte_vorgaben_melden() {
   if (!text.empty()) berechnung_fehler(WARNUNG, " Vorgegebene Verschiebungen werden durch Kopplungen ersetzt:" + text);
 }
 
+void ersetzte_temperaturen_melden() {
+  std::vector<char> gekoppelt(knoten_anzahl() + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int knoten = abhaengiger(i) / 10;
+    gekoppelt[knoten] |= temperaturknoten(knoten) && abhaengiger(i) % 10 == knotenfreiheitsgradanzahl(knoten);
+  }
+  std::string text;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    if (randbedingungstyp_lesen(i) != R_TEMPERATUR) continue;
+    for (const int k : zielknoten(randbedingungen_lesen(i)))
+      if (std::exchange(gekoppelt[k], 0)) text += formatiert("\n Knoten %i", knotennummer_lesen(k));
+  }
+  if (!text.empty()) berechnung_fehler(WARNUNG, " Vorgegebene Temperaturen werden durch Kopplungen ersetzt:" + text);
+}
+
 }  // namespace
 
 void kopplungen_erzeugen() {
@@ -155,6 +176,7 @@ void kopplungen_erzeugen() {
   kopplungen_ordnen(kopplung);
   if (fehler_anzahl()) return;
   ersetzte_vorgaben_melden();
+  ersetzte_temperaturen_melden();
   abhaengige_freiheitsgrade_bestimmen(false);
 }
 
@@ -176,6 +198,8 @@ void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte) {
     double summe = 0;
     for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * static_cast<double>(wert(k[j]));
     wert(k[2]) = static_cast<float>(summe);
+    const int knoten = k[2] / 10;  // materials read the temperature of the node
+    if (temperaturknoten(knoten) && k[2] % 10 == knotenfreiheitsgradanzahl(knoten)) *knotentemperatur(knoten) = wert(k[2]);
   }
 }
 

@@ -30,6 +30,15 @@ void equation_zu_kopplung_umwandeln(int randbedingung);
 void smallkontakt_zu_kopplung_umwandeln(int randbedingung);
 void fixkontakt_zu_kopplung_umwandeln(int randbedingung);
 
+// Parts that are joined firmly conduct heat to each other: a node takes the mean temperature of others by weight, where it and
+// they have one. Of a constraint the dependent nodes do.
+struct Gewichtsknoten {
+  int knoten;
+  double gewicht;
+};
+void temperatur_koppeln(int knoten, std::vector<Gewichtsknoten> andere);
+void temperaturen_der_mpc_koppeln(int mpc);
+
 void fluid_3d_flaechen_kopplungen();  // no flow through the walls of a mesh of faces in space
 void solid_als_schalen_verwenden();   // solids computed as shells keep their thickness
 

@@ -30,10 +30,6 @@ void hebelarme_anfuegen(std::vector<int>& satz, int referenz, int richtung, cons
 // Velocities, pressure, turbulence and free surface.
 int stroemungsgroessen() { return 4 + turbulenz() + freie_oberflaeche(); }
 
-struct Gewichtsknoten {
-  int knoten;
-  double gewicht;
-};
 std::vector<Gewichtsknoten> listenknoten(int mpc) {
   const int* liste = mpcknoten_lesen(mpc);
   std::vector<Gewichtsknoten> knoten;
@@ -59,6 +55,25 @@ void drehmatrix_bestimmen(const double P[3][3], double phi, double T[3][3]) {
 }
 
 }  // namespace
+
+void temperatur_koppeln(int knoten, std::vector<Gewichtsknoten> andere) {
+  std::erase_if(andere, [](const Gewichtsknoten& g) { return !temperaturknoten(g.knoten) || g.gewicht == 0; });
+  double summe = 0;
+  for (const Gewichtsknoten& g : andere) summe += g.gewicht;
+  if (!temperaturknoten(knoten) || summe == 0) return;
+  std::vector<int> satz = kopplung_beginnen(KOPPLUNG_GLEICHUNG, knoten, knotenfreiheitsgradanzahl(knoten));
+  for (const auto& [k, gewicht] : andere) kopplungsterm_anfuegen(satz, k, knotenfreiheitsgradanzahl(k), -gewicht / summe);
+  kopplung_speichern(satz);
+}
+
+void temperaturen_der_mpc_koppeln(int mpc) {
+  constexpr int verschiebungen = 7;
+  if ((mpcfreiheitsgrad_lesen(mpc) & verschiebungen) != verschiebungen) return;  // they slide on each other
+  const int referenz = mpcknoten_lesen(mpc)[1];
+  const std::vector<Gewichtsknoten> knoten = listenknoten(mpc);
+  if (mpctyp_lesen(mpc) == MPC_RBE3) return temperatur_koppeln(referenz, knoten);
+  for (const Gewichtsknoten& g : knoten) temperatur_koppeln(g.knoten, {{referenz, 1}});
+}
 
 void rbe2_zu_kopplungen_umwandeln(int mpc) {
   const int referenz = mpcknoten_lesen(mpc)[1], grade = bewegungen(referenz);

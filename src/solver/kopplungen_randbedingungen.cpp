@@ -81,6 +81,9 @@ int festkopplung_schreiben(int slave, const Auflage& a) {
     const int kopplung = kopplung_speichern(satz);
     if (i == 1) erste = kopplung;
   }
+  std::vector<Gewichtsknoten> seite;
+  for (int k = 1; k <= a.seite.anzahl(); ++k) seite.push_back({a.seite.knoten[k], a.gewichte[k - 1]});
+  temperatur_koppeln(slave, std::move(seite));
   return erste;
 }
 

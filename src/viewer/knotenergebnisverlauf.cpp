@@ -15,12 +15,14 @@
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/knotenauswahl.h"
+#include "model/text.h"
 #include "results/hauptspannungen.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/label.h"
 #include "toolkit/textfeld.h"
+#include "toolkit/zeichnen.h"
 #include "viewer/dialog.h"
 #include "viewer/lastfaelle.h"
 
@@ -127,13 +129,25 @@ void zeilen_lesen(bool spannungen) {
   }
 }
 
+// -0.00673, 1.25e-5: as short as three digits go.
+std::string kurze_zahl(float x) {
+  std::string text = formatiert("%.3g", static_cast<double>(x));
+  if (const std::size_t e = text.find('e'); e != std::string::npos)
+    text = text.substr(0, e + 1) + std::to_string(std::stoi(text.substr(e + 1)));
+  return text;
+}
+
+// The time and three displacements stand side by side in the width of the box.
 void tabelle_fuellen() {
+  constexpr int spaltenbreite = 49;
   kwTextbox_Zeilen_loeschen(werte, 1, textende);
   for (const Zeile& z : zeilen) {
-    char text[recordpuffer] = "", zahlen[recordpuffer] = "";
-    floatwert_ausgeben(z.zeit, text);
-    floatfeld_ausgeben(0, zeilenart == VERSCHIEBUNGSWERTE ? 3 : 6, z.werte.data(), zahlen);
-    kwText_mit_Tabulator_zusammensetzen(text, zahlen);
+    std::string text = kurze_zahl(z.zeit);
+    for (int i = 0; i < (zeilenart == VERSCHIEBUNGSWERTE ? 3 : 6); ++i) {
+      do text += ' ';
+      while (kwTextbreite(text) < (i + 1) * spaltenbreite);
+      text += kurze_zahl(z.werte[static_cast<std::size_t>(i)]);
+    }
     kwTextbox_Zeile_einfuegen(werte, textende, text);
   }
   kwTextbox_Update(werte);

@@ -253,3 +253,15 @@ TEST(Plastizitaet, EndeFernVomGleichgewichtIstEinFehler) {
     }
   }
 }
+
+// Ideally plastic and pulled beyond its strength: not its supports are missing.
+TEST(Plastizitaet, UeberlastetesBauteil) {
+  Lauf lauf;
+  EXPECT_EQ(lauf.rechnen(metall("ISOTROPIC", 1, "") +
+                         "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n"
+                         "*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n"
+                         "*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 300.\n*NODE FILE\nU\n*END STEP\n"),
+            1);
+  EXPECT_EQ(lauf.anzahl("das Bauteil traegt die Last nicht"), 1) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("nicht gehalten"), 0);
+}

@@ -1,6 +1,7 @@
 // Heat conduction, compared with the exact solutions of a bar.
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <functional>
 #include <numbers>
@@ -129,4 +130,61 @@ TEST(Waerme, AbklingenderSinus) {
   }
   EXPECT_LT(std::abs(fehler[2]), 0.02 * exakt);
   for (int i = 0; i < 2; ++i) EXPECT_NEAR(fehler[i] / fehler[i + 1], 2, 0.1);
+}
+
+// Two halves that only a tie joins, one with twice as many elements across: the profile has no step. Held by nothing but the
+// other end, a rigid coupling does the same.
+TEST(Waerme, UeberNaehte) {
+  const auto halb = [](double x0, int n, int erster) {
+    std::string knoten = "*NODE\n", elemente;
+    const auto nummer = [=](int i, int j, int k) { return erster + i + 5 * (j + (n + 1) * k); };
+    for (int k = 0; k <= n; ++k)
+      for (int j = 0; j <= n; ++j)
+        for (int i = 0; i <= 4; ++i) {
+          knoten += korvex::formatiert("%i, %.9f, %.9f, %.9f\n", nummer(i, j, k), x0 + i, 2. * j / n, 2. * k / n);
+          if (i == 4 || j == n || k == n) continue;
+          elemente += std::to_string(nummer(i, j, k));
+          for (const auto& [a, b, c] :
+               {std::array{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1}})
+            elemente += ", " + std::to_string(nummer(i + a, j + b, k + c));
+          elemente += "\n";
+        }
+    return knoten + "*ELEMENT, TYPE=C3D8, ELSET=" + (x0 == 0 ? "A\n" : "B\n") + elemente;
+  };
+  const auto ende = [](const char* name, int n, int erster, int i) {
+    std::string set = std::string("*NSET, NSET=") + name + "\n";
+    for (int k = 0; k < (n + 1) * (n + 1); ++k) set += std::to_string(erster + i + 5 * k) + ",\n";
+    return set;
+  };
+  const std::string modell = halb(0, 1, 1) + halb(4, 2, 101) + ende("LINKS", 1, 1, 0) + ende("SL", 2, 101, 0) +
+                             ende("RECHTS", 2, 101, 4) + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*CONDUCTIVITY\n50.\n" +
+                             "*SOLID SECTION, ELSET=A, MATERIAL=M\n*SOLID SECTION, ELSET=B, MATERIAL=M\n";
+  const std::string naht =
+      "*ELSET, ELSET=E\n4\n*SURFACE, NAME=FM\nE, S4\n*SURFACE, NAME=FS, TYPE=NODE\nSL\n*TIE, NAME=T\nFS, FM\n";
+  const std::string starr =
+      "*SURFACE, NAME=FS, TYPE=NODE\n101\n106\n111\n116\n121\n126\n131\n136\n141\n"
+      "*COUPLING, CONSTRAINT NAME=C, REF NODE=5, SURFACE=FS\n*KINEMATIC\n1, 3\n";
+  for (const std::string physik : {"TEMPERATURE", "STRUCTURE AND TEMPERATURE"})
+    for (const std::string& verbindung : {naht, starr}) {
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(modell + "*SECTION PHYSICS, TYPE=" + physik + "\nA, B\n" + verbindung +
+                             "*STEP\n*STATIC\n*BOUNDARY\nLINKS, 1, 3\n*TEMPERATURE\nLINKS, 0.\n" +
+                             (verbindung == naht ? "RECHTS, 80.\n" : "") + ausgabe),
+                0)
+          << lauf.protokoll;
+      const auto T = lauf.werte(korvex::EB_TEMPERATUR);
+      for (const auto& [k, t] : T) {
+        const int i = (k > 100 ? k - 101 : k - 1) % 5 + (k > 100 ? 4 : 0);
+        EXPECT_NEAR(t[0], verbindung == naht ? 10 * i : 0, 1e-3) << physik << k;
+      }
+    }
+}
+
+TEST(Waerme, StationaerOhneTemperatur) {
+  const Stange s{"C3D8", 4, 10, 10};
+  Lauf lauf;
+  EXPECT_EQ(lauf.rechnen(s.netz() + "*MATERIAL, NAME=M\n*CONDUCTIVITY\n50.\n" + s.querschnitte("TEMPERATURE") +
+                         "*STEP\n*STATIC\n" + ausgabe),
+            1);
+  EXPECT_EQ(lauf.anzahl("braucht mindestens eine vorgegebene Temperatur"), 1) << lauf.protokoll;
 }
