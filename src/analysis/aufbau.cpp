@@ -35,8 +35,11 @@ struct Elementsystem {
 
 struct Puffer {
   std::vector<Elementsystem> elemente;
-  std::vector<double> steifigkeit, masse, kraft;
+  std::vector<double> steifigkeit, zweite, kraft;
 };
+
+// Where the second matrix of an element goes: masses, or what a flow carries; null where the run keeps none.
+double* zweite_matrix(const Physik& p) { return p.stroemt ? Smat_lesen() : massenmatrix_noetig() ? Mmat_lesen() : nullptr; }
 
 void portion_planen(int von, int bis, Puffer& p) {
   p.elemente.clear();
@@ -52,14 +55,14 @@ void portion_planen(int von, int bis, Puffer& p) {
     }
   }
   if (p.steifigkeit.size() < woerter) p.steifigkeit.resize(woerter);
-  if (massenmatrix_noetig() && p.masse.size() < woerter) p.masse.resize(woerter);
+  if (p.zweite.size() < woerter && (massenmatrix_noetig() || Smat_lesen())) p.zweite.resize(woerter);
   p.kraft.resize(p.elemente.size() * elementvektor_woerter);
 }
 
 void element_berechnen(Puffer& p, std::size_t i) {
   const Elementsystem& s = p.elemente[i];
-  double* masse = massenmatrix_noetig() ? &p.masse[s.anfang] : nullptr;
-  s.physik->elementsystem(s.element, &p.steifigkeit[s.anfang], masse, &p.kraft[i * elementvektor_woerter]);
+  double* zweite = zweite_matrix(*s.physik) ? &p.zweite[s.anfang] : nullptr;
+  s.physik->elementsystem(s.element, &p.steifigkeit[s.anfang], zweite, &p.kraft[i * elementvektor_woerter]);
 }
 
 enum Blockart { VOLL, DREIECK, DIAGONALE };  // full, packed lower triangle, one value per degree of freedom
@@ -103,11 +106,10 @@ void element_addieren(const Elementsystem& s, const double* quelle, double* matr
 }
 
 void portion_addieren(const Puffer& p, int teil, int teile) {
-  double* masse = massenmatrix_noetig() ? Mmat_lesen() : nullptr;
   for (std::size_t i = 0; i < p.elemente.size(); ++i) {
     const Elementsystem& s = p.elemente[i];
     element_addieren(s, &p.steifigkeit[s.anfang], Amat_lesen(), teil, teile);
-    if (masse) element_addieren(s, &p.masse[s.anfang], masse, teil, teile);
+    if (double* zweite = zweite_matrix(*s.physik)) element_addieren(s, &p.zweite[s.anfang], zweite, teil, teile);
     const int* knoten = elementknoten_lesen(s.element) + 1;
     const double* f = &p.kraft[i * elementvektor_woerter];
     for (int k = 0; k < s.knoten; ++k) {
@@ -124,7 +126,7 @@ void residuum_berechnen() {
   std::fill_n(x, gesamtfreiheitsgrade_lesen() + 1, 0.0);
   bool vorgaben = false;
   for (const Physik* p : physiken) vorgaben |= p->vorgaben(x);
-  if (vorgaben) bvek_minus_Amat_mal_xvek(Amat_lesen(), bvek_lesen(), x);
+  if (vorgaben) bvek_minus_Amat_mal_xvek(Amat_lesen(), bvek_lesen(), x, Smat_lesen());
 }
 
 }  // namespace
@@ -138,6 +140,7 @@ void matrix_und_vektor_auf_null_setzen() {
   parallel_schleife(1, werte, 1 << 20, [&](long long von, long long bis) {
     std::fill(Amat_lesen() + von, Amat_lesen() + bis + 1, 0.0);
     if (massenmatrix_noetig()) std::fill(Mmat_lesen() + von, Mmat_lesen() + bis + 1, 0.0);
+    if (Smat_lesen()) std::fill(Smat_lesen() + von, Smat_lesen() + bis + 1, 0.0);
   });
   if (topologie_optimierung() || parameter_lesen(410))
     for (int k = 1; k <= knoten_anzahl(); ++k) std::fill_n(knotenberechnungsgroessen(k), knotenfreiheitsgradanzahl(k), 0.f);

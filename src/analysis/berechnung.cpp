@@ -45,9 +45,10 @@ void eingabe_kontrollieren_und_vervollstaendigen() {
   debug("Ende Eingabe kontollieren und vervollstaendigen");
 }
 
-// The direct solver has all cores already.
+// The direct solver has all cores already, and what a flow carries along is solved in one place.
 void helfer_entlassen() {
-  if (parallel_prozesse() < 2 || vorkonditionierung() == 1) return;
+  const bool stroemung = ersten_suchen(knoten_anzahl(), fluidknoten) != 0;
+  if (parallel_prozesse() < 2 || (vorkonditionierung() == 1 && !stroemung)) return;
   berechnung_fehler(WARNUNG,
                     formatiert(" Statt auf %i Prozessen wird auf einem mit allen Kernen gerechnet", parallel_prozesse()));
   parallel_beenden();
@@ -59,6 +60,7 @@ void berechnungsfelder_dimensionieren() {
   debug("Beginn Berechnungsfelder dimensionieren");
   const long long werte = grafadresse_lesen()[0], n = gesamtfreiheitsgrade_lesen();
   if (massenmatrix_noetig()) Mmat_erzeugen(werte);
+  if (ersten_suchen(knoten_anzahl(), fluidknoten)) Smat_erzeugen(werte);
   if (vorkonditionierung() == 2) {
     speicherbedarf_ldlt_zerlegung();
   } else {

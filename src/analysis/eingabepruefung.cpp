@@ -8,6 +8,7 @@
 #include "analysis/kontakt.h"
 #include "analysis/materialpruefung.h"
 #include "analysis/physik.h"
+#include "elements/stroemung.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -38,7 +39,15 @@ void nicht_berechenbares_melden() {
     return ersten_suchen(property_anzahl(), [=](int p) { return (propertyphysik_lesen(p) & bit) != 0; }) != 0;
   };
   const Ausschluss ausschluesse[] = {
-      {physik(PHYSIK_FLUID), "Stroemungen"},
+      {physik(PHYSIK_FLUID) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Stroemungen"},
+      {physik(PHYSIK_FLUID) && turbulenz(), "Turbulente Stroemungen"},
+      {physik(PHYSIK_FLUID) && freie_oberflaeche(), "Stroemungen mit freier Oberflaeche"},
+      {physik(PHYSIK_FLUID) && parameter_lesen(P_ROTATION), "Stroemungen in rotierenden Gebieten"},
+      {physik(PHYSIK_FLUID) && bedingung(R_WAND), "Wandbedingungen von Stroemungen"},
+      {physik(PHYSIK_FLUID) && bedingung(R_GLEITFLAECHE_TRANSLATION, R_GLEITFLAECHE_ROTATION), "Bewegte Stroemungsraender"},
+      {ersten_suchen(mpc_anzahl(), [](int m) { return mpctyp_lesen(m) >= MPC_TRANSLATION; }) != 0,
+       "Gekoppelte Stroemungsraender"},
+      {bedingung(R_FSI_KNOTEN, R_FSI_DRUCKKRAFT, R_FSI_KNOTENSET), "Gekoppelte Stroemungen und Strukturen"},
       {physik(PHYSIK_TEMPERATUR) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Waermeleitung"},
       {kontakt_vorhanden() && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Kontakten, die sich oeffnen koennen"},
       {bedingung(R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG) && berechnungsart() >= BERECHNUNG_EIGENWERTE,
@@ -238,6 +247,9 @@ void elemente_pruefen() {
     const int* knoten = elementknoten_lesen(e);
     const int typ = elementtyp_lesen(e), grundtyp = elementgestalt(typ).grundtyp;
     if (fluidknoten(knoten[1])) {
+      if (stroemungsfreiheitsgrade(typ) == 0)
+        fehler(formatiert(" Das Element > %i < vom Typ > %s < kann keine Stroemung berechnen", elementnummer_lesen(e),
+                          elementgestalt(typ).name));
       flaechen |= grundtyp == E_DREIECK3 || grundtyp == E_VIERECK4;
       volumen |= grundtyp == E_TETRAEDER4 || grundtyp == E_KEIL6 || grundtyp == E_HEXAEDER8;
     }

@@ -65,15 +65,25 @@ bool schritt_rechnen() {
   return konvergiert || topologie_optimierung();  // which solves anew from zero each time, and never comes to rest
 }
 
+// A millionth of the fastest, and for the pressure of what stops it.
+bool stroemung_ruht(const Iterationsbericht& bericht, double anteil) {
+  const float *a = bericht.aenderung, *w = bericht.groesste_stroemung;
+  const double u = std::max({w[0], w[1], w[2]}), dichte = charakteristische_dichte() / laufzustand.stroemung.druckfaktor;
+  const double druck = std::max<double>(w[3], dichte * u * u);
+  const double groesse[stroemungsgroessen] = {u, u, u, druck, w[4], w[5]};
+  for (int i = 0; i < stroemungsgroessen; ++i)
+    if (std::abs(a[i]) > anteil * groesse[i]) return false;
+  return true;
+}
+
 }  // namespace
 
 // Displacements are floats: of 200 mm the seventh digit is noise. A small part in metres moves by less than the limit itself.
 int konvergenz_pruefen(const Iterationsbericht& bericht) {
   constexpr double grenze = 1e-6, hoechster_anteil = 1e-5;
   const double weg = bericht.groesster_weg, ruhig = std::min(grenze * std::max(1., weg), hoechster_anteil * weg);
-  const float *stroemung = bericht.aenderung, *struktur = stroemung + 6;
-  return std::all_of(stroemung, struktur, [](double a) { return std::abs(a) <= grenze; }) &&
-         std::all_of(struktur, struktur + 3, [&](double a) { return std::abs(a) <= ruhig; }) &&
+  const float* struktur = bericht.aenderung + stroemungsgroessen;
+  return stroemung_ruht(bericht, grenze) && std::all_of(struktur, struktur + 3, [&](double a) { return std::abs(a) <= ruhig; }) &&
          std::abs(bericht.temperaturaenderung) <= grenze * bericht.hoechste_temperatur;
 }
 

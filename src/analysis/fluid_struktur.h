@@ -14,7 +14,8 @@ namespace korvex {
 
 int fluid_struktur();  // the error count
 
-// 1 when no increment exceeds 1e-6, for displacements beyond 1 a millionth of the largest, and never more than 1e-5 of it.
+// 1 when no displacement grows by more than 1e-6, beyond 1 by a millionth of the largest, and never by more than 1e-5 of it; and
+// no flow or temperature changes by more than a millionth of the largest.
 int konvergenz_pruefen(const Iterationsbericht& bericht);
 
 }  // namespace korvex

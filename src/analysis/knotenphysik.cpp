@@ -7,6 +7,7 @@
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
 #include "analysis/lasten.h"
+#include "elements/stroemung.h"
 #include "elements/strukturelement.h"
 #include "elements/waerme.h"
 #include "model/arbeitsfelder.h"
@@ -47,17 +48,11 @@ int modellphysik_bestimmen() {
   return physik;
 }
 
-bool stroemungselement(int typ) {
-  constexpr int typen[] = {E_DREIECK3, E_VIERECK4, E_TETRAEDER4, E_KEIL6, E_HEXAEDER8};
-  return std::ranges::find(typen, elementgestalt(typ).grundtyp) != std::end(typen);
-}
-
 // Flow nodes carry u, v, w, p, then k and omega, then the free surface. A temperature comes behind them all, whichever of the
 // elements at the node conducts.
 int freiheitsgrade_pro_knoten(int typ, int physik) {
   if (physik & PHYSIK_STRUKTUR) return strukturfreiheitsgrade(typ) == 6 ? 6 : 3;
-  if (!(physik & PHYSIK_FLUID)) return 0;
-  return stroemungselement(typ) ? 4 + (turbulenz() ? 2 : 0) + (freie_oberflaeche() ? 1 : 0) : 0;
+  return physik & PHYSIK_FLUID ? stroemungsfreiheitsgrade(typ) : 0;
 }
 
 void elementphysik_verteilen(bool punktmassen) {
@@ -124,7 +119,7 @@ bool faktor_noetig(int physik) {
 void loeser_vorbelegen(int physik) {
   const bool faktor = faktor_noetig(physik), direkt = !(physik & PHYSIK_FLUID);
   if (faktor || parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt || faktor ? 2 : 1);
-  const int iterationen = vorkonditionierung() == 2 ? 1 : physik & PHYSIK_FLUID ? 100 : 2000;  // thin parts need many
+  const int iterationen = vorkonditionierung() == 2 ? 1 : 2000;  // thin parts need many
   if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, iterationen);
 }
 

@@ -1,5 +1,6 @@
 #include "analysis/lasten.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "analysis/elementlasten.h"
@@ -82,13 +83,26 @@ void temperatur_einbauen(const int* b, float faktor) {
   }
 }
 
+void stroemung_vorgeben(const int* b, float faktor) {
+  float skala[6];
+  stroemungsskalierung(skala);
+  for (int k : zielknoten(b)) {
+    if (!fluidknoten(k)) continue;
+    for (int i = 0; i < std::min(stroemungsphysik.am_knoten(k).anzahl, 6); ++i) {
+      if (!(b[RW_STELLE] >> i & 1)) continue;
+      knotenstroemungsgroessen(k)[i] = gleitwert(b, RW_WERT) * faktor / skala[i];
+      *knotenfixierung(k) |= zwei_hoch(i);
+    }
+  }
+}
+
 struct Bedingungsart {
   int typ;
   void (*einbauen)(const int* bedingung, float amplitude);
 };
 constexpr Bedingungsart bedingungsarten[] = {
     {R_VERSCHIEBUNG, verschiebung_fixieren}, {R_PUNKTLAST, punktlast_einbauen},   {R_FLAECHENLAST, flaechenlast_einbauen},
-    {R_SCHWERKRAFT, schwerkraft_einbauen},   {R_TEMPERATUR, temperatur_einbauen},
+    {R_SCHWERKRAFT, schwerkraft_einbauen},   {R_TEMPERATUR, temperatur_einbauen}, {R_FLUID, stroemung_vorgeben},
 };
 
 }  // namespace

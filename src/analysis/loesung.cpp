@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "analysis/physik.h"
+#include "analysis/stroemungsloesung.h"
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
 #include "solver/gradientenverfahren.h"
@@ -37,7 +38,10 @@ void lineares_gleichungssystem_loesen() {
   else
     ldlt_zerlegung(Amat_lesen());
   feste_entlasten(bvek_lesen());
-  konjugiertes_gradientenverfahren(Amat_lesen());
+  if (stroemung_vorhanden())
+    stroemungsgleichungen_loesen();
+  else
+    konjugiertes_gradientenverfahren(Amat_lesen());
   parallel_stoerung_melden();
 }
 

@@ -50,7 +50,7 @@ void werte_pruefen(const Materialfall& f) {
       {PHYSIK_FLUID, MATERIAL_PLASTIZITAET, true, " Das Material > %s < fuer Fluidelemente benoetigt\n eine Viskositaet"},
       {PHYSIK_TEMPERATUR, MATERIAL_WAERMELEITUNG, true,
        " Das Material > %s < fuer Temperaturelemente benoetigt\n eine Waermeleitfaehigkeit"},
-      {PHYSIK_TEMPERATUR, MATERIAL_WAERMEKAPAZITAET, !stationaer(),
+      {PHYSIK_TEMPERATUR, MATERIAL_WAERMEKAPAZITAET, !stationaer() || f.hat(PHYSIK_FLUID),
        " Das Material > %s < fuer Temperaturelemente benoetigt\n eine Waermekapazitaet"},
       {PHYSIK_TEMPERATUR, MATERIAL_DICHTE, !stationaer() && nur_temperatur,
        " Das Material > %s < fuer Temperaturelemente benoetigt\n bei instationaerer Berechnung eine Dichte"},

@@ -4,7 +4,7 @@ namespace korvex {
 
 namespace {
 
-constexpr const Physik* alle[] = {&strukturphysik, &waermephysik};
+constexpr const Physik* alle[] = {&strukturphysik, &stroemungsphysik, &waermephysik};
 
 }  // namespace
 

@@ -33,6 +33,9 @@ struct Physik {
   void (*vorbereiten)();
   void (*elementsystem)(int element, double* K, double* M, double* f);
 
+  // What a flow carries along: M is no mass then, but the skew part S of (K + S) du = f, and null in runs without a flow.
+  bool stroemt;
+
   // What is known of x before the system is solved, and goes to the right-hand side as b - K x: prescribed increments; or, where
   // the element system holds no inner forces, the values themselves. x is 0 before; true when something is in it.
   bool (*vorgaben)(double* x);
@@ -53,7 +56,8 @@ struct Physik {
 
 extern const std::span<const Physik* const> physiken;
 
-extern const Physik strukturphysik;  // analysis/strukturphysik.cpp
-extern const Physik waermephysik;    // analysis/waermephysik.cpp
+extern const Physik strukturphysik;    // analysis/strukturphysik.cpp
+extern const Physik stroemungsphysik;  // analysis/stroemungsphysik.cpp
+extern const Physik waermephysik;      // analysis/waermephysik.cpp
 
 }  // namespace korvex

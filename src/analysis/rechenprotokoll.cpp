@@ -116,7 +116,7 @@ void protokoll_berechnung(int iteration, float zeit, Iterationsbericht& b) {
   }
   float skala[6];
   stroemungsskalierung(skala);
-  for (int i = 0; i < 6; ++i) b.aenderung[i] *= skala[i];
+  for (int i = 0; i < stroemungsgroessen; ++i) b.aenderung[i] *= skala[i], b.groesste_stroemung[i] *= skala[i];
   if (prepost()) return;
 
   const std::string kopf = formatiert("\n Iteration: %i, Zeit: %.3e\n\n", iteration, zeit);
@@ -146,7 +146,13 @@ std::string waermeprotokoll(const Iterationsbericht& b, bool) {
 
 std::string stroemungsprotokoll(const Iterationsbericht& b, bool konsole) {
   if (!(konsole ? stroemung_bewegt(b) : b.knoten[0] != 0)) return "";
-  const float konti = b.stroemung[0] * charakteristische_geschwindigkeit() / charakteristische_laenge();
+  float konti = 0, tau[] = {1e9f, 0}, gamma[] = {1e9f, 0};
+  for (const Stroemungskennwerte& e : laufzustand.stroemung.elemente) {
+    if (e.tau == 0) continue;
+    konti += e.volumenfehler * charakteristische_geschwindigkeit() / charakteristische_laenge();
+    tau[0] = std::min(tau[0], e.tau), tau[1] = std::max(tau[1], e.tau);
+    gamma[0] = std::min(gamma[0], e.gamma), gamma[1] = std::max(gamma[1], e.gamma);
+  }
   std::string text = konsole ? " Fluid         du_max     dv_max     dw_max     dp_max     konti\n"
                              : "  Fluid        du_max     dv_max     dw_max     dp_max     konti\n";
   text += striche;
@@ -157,8 +163,8 @@ std::string stroemungsprotokoll(const Iterationsbericht& b, bool konsole) {
     text += "\n               dk_max     df_max\n" + striche + formatiert(" Aenderung: %10.2e %10.2e\n", a[4], a[5]);
     text += formatiert(" Knoten:    %10i %10i\n", b.knoten[4], b.knoten[5]);
   }
-  const float* s = b.stroemung;
-  return text + formatiert("\n tau_min: %.4f tau_max: %.4f gamma_min: %.4f gamma_max: %.4f\n\n", s[1], s[2], s[3], s[4]);
+  return text +
+         formatiert("\n tau_min: %.4f tau_max: %.4f gamma_min: %.4f gamma_max: %.4f\n\n", tau[0], tau[1], gamma[0], gamma[1]);
 }
 
 void elementsystem_ausgeben(int element, int freiheitsgrade, const double* matrix, const double* vektor) {

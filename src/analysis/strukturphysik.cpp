@@ -172,6 +172,7 @@ constinit const Physik strukturphysik = {
     .am_element = strukturfreiheitsgrade,
     .vorbereiten = strukturelemente_vorbereiten,
     .elementsystem = elementsystem,
+    .stroemt = false,
     .vorgaben = vorgaben,
     .aktualisieren = aktualisieren,
     .pruefen = bauteil_haelt,

@@ -15,11 +15,6 @@ namespace {
 
 Anteil am_knoten(int knoten) { return {knotenfreiheitsgradanzahl(knoten) - 1, 1}; }
 
-void elementsystem(int element, double* K, double* M, double* f) {
-  temperatur_matrix_und_vektor_erzeugen(element, K, f);
-  if (M) std::fill_n(M, elementknoten_lesen(element)[0] * elementknoten_lesen(element)[0], 0.);
-}
-
 bool vorgaben(double* x) {
   bool vorhanden = false;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
@@ -57,7 +52,8 @@ constinit const Physik waermephysik = {
     .am_knoten = am_knoten,
     .am_element = waermefreiheitsgrade,
     .vorbereiten = [] {},
-    .elementsystem = elementsystem,
+    .elementsystem = temperatur_matrix_und_vektor_erzeugen,
+    .stroemt = true,
     .vorgaben = vorgaben,
     .aktualisieren = aktualisieren,
     .pruefen = [](const Iterationsbericht&) { return true; },

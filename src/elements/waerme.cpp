@@ -8,6 +8,7 @@
 #include "elements/materialwerte.h"
 #include "elements/schale_schnitt.h"
 #include "elements/stab.h"
+#include "elements/stroemung.h"
 #include "elements/strukturelement.h"
 #include "elements/volumen_punkt.h"
 #include "model/arbeitsfelder.h"
@@ -50,14 +51,14 @@ struct Waermepunkt {
 struct Waermewerte {
   double leitung[3] = {}, speicher = 0;  // conductivity, density x capacity; both times the cross-section
 
-  void hinzufuegen(int material, double temperatur, double querschnitt, double winkel, bool instationaer) {
+  void hinzufuegen(int material, double temperatur, double querschnitt, double winkel, bool mit_speicher) {
     double k[3], dichte = 0;
     temperatur_waermeleitfaehigkeit(material, temperatur, k);
     const double c = std::cos(winkel * std::numbers::pi / 180), s = std::sin(winkel * std::numbers::pi / 180);
     leitung[0] += querschnitt * (k[0] * c * c + k[1] * s * s);
     leitung[1] += querschnitt * (k[0] * s * s + k[1] * c * c);
     leitung[2] += querschnitt * k[2];
-    if (!instationaer) return;
+    if (!mit_speicher) return;
     strukturdichte(material, temperatur, &dichte);
     speicher += querschnitt * dichte * temperatur_waermekapazitaet(material, temperatur);
   }
@@ -69,18 +70,19 @@ struct Waermeelement {
   Zeitschritt schritt;
   double ausgang[20];  // T'
 
+  bool mit_speicher() const { return !schritt.stationaer || fluidknoten(knoten[1]); }
+
   Waermewerte werte(const double* n) const {
     double temperatur = 0;
     for (int k = 0; k < anzahl; ++k) temperatur += n[k] * static_cast<double>(*knotentemperatur(knoten[k + 1]));
     Waermewerte w;
     if (ist_schale(typ)) {
-      schichten_durchlaufen(property, [&](const Schicht& s) {
-        w.hinzufuegen(s.material, temperatur, s.oben - s.unten, s.winkel, !schritt.stationaer);
-      });
+      schichten_durchlaufen(
+          property, [&](const Schicht& s) { w.hinzufuegen(s.material, temperatur, s.oben - s.unten, s.winkel, mit_speicher()); });
       return w;
     }
     const double querschnitt = typ == E_STAB ? zugstabflaeche(property) : typ == E_BALKEN ? balkenflaeche(property) : 1;
-    w.hinzufuegen(propertymaterial_lesen(property), temperatur, querschnitt, 0, !schritt.stationaer);
+    w.hinzufuegen(propertymaterial_lesen(property), temperatur, querschnitt, 0, mit_speicher());
     return w;
   }
 };
@@ -96,6 +98,41 @@ void punkt_einrechnen(const Waermeelement& e, const Waermepunkt& p, double* K, d
       K[a * e.anzahl + b] += (leitung + traegheit) * p.dv;
       f[a] += traegheit * e.ausgang[b] * p.dv;
     }
+}
+
+// How much of an element's length a balance has to look upstream, by its Peclet number: along a line the nodes are then exact.
+double gegen_den_strom(double peclet) { return peclet < 1e-3 ? peclet / 3 : 1 / std::tanh(peclet) - 1 / peclet; }
+
+// The fluid takes its heat along: rho c v grad T. Where it is faster than conduction evens out, only what comes with the stream
+// counts; and a static run lets it pass a few elements per iteration.
+void mitfuehren(const Waermeelement& e, int element, double* K, double* S, double* f) {
+  Stroemungselement s;
+  if (!stroemungselement_lesen(element, &s)) return;
+  const double U = charakteristische_geschwindigkeit(), L = charakteristische_laenge(), rate = U / L;
+  const double traegheit = e.schritt.stationaer ? 0 : 1 / e.schritt.dt;
+  for (int i = 0; i < s.punktzahl; ++i) {
+    const Stroemungspunkt& p = s.punkte[i];
+    const Waermewerte w = e.werte(p.n);
+    const double speicher = w.speicher * p.dv * std::pow(L, elementgestalt(e.typ).dimension);
+    Vektor u{};
+    for (int k = 0; k < e.anzahl; ++k) u = u + p.n[k] * s.u[k];
+    double A[stroemungsknoten], strom = 0;
+    for (int k = 0; k < e.anzahl; ++k) {
+      A[k] = rate * punktprodukt(u, p.dn[k]);
+      strom += std::abs(A[k]);
+    }
+    const double peclet = U * U * punktprodukt(u, u) * w.speicher / (std::max(w.leitung[0], 1e-30) * std::max(strom, 1e-30));
+    const double tau = strom > 0 ? gegen_den_strom(peclet) / strom : 0, anlauf = e.schritt.stationaer ? rate / s.schritt : 0;
+    for (int a = 0; a < e.anzahl; ++a)
+      for (int b = 0; b < e.anzahl; ++b) {
+        const double mit = speicher * (p.n[a] + tau * A[a]) * A[b], zurueck = speicher * (p.n[b] + tau * A[b]) * A[a];
+        const double hier = speicher * tau * traegheit * A[a] * p.n[b], dort = speicher * tau * traegheit * A[b] * p.n[a];
+        const double masse = speicher * anlauf * p.n[a] * p.n[b];
+        K[a * e.anzahl + b] += (mit + zurueck + hier + dort) / 2 + masse;
+        S[a * e.anzahl + b] += (mit - zurueck + hier - dort) / 2;
+        f[a] += (hier + masse) * e.ausgang[b];
+      }
+  }
 }
 
 // A part that no temperature is prescribed for keeps the one that it has.
@@ -176,11 +213,12 @@ bool waermezeile(int material, int block, int arten, double temperatur, double* 
 
 }  // namespace
 
-void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* vektor) {
+void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* schief, double* vektor) {
   const int* knoten = elementknoten_lesen(element);
   Waermeelement e{elementtyp_lesen(element), elementproperty_lesen(element), knoten[0], knoten, zeitschritt_bestimmen(), {}};
   std::fill_n(matrix, e.anzahl * e.anzahl, 0.);
   std::fill_n(vektor, e.anzahl, 0.);
+  if (schief) std::fill_n(schief, e.anzahl * e.anzahl, 0.);
   for (int k = 0; k < e.anzahl; ++k) e.ausgang[k] = ausgangstemperatur(knoten[k + 1], e.schritt);
 
   const auto einrechnen = [&](const Waermepunkt& p) { punkt_einrechnen(e, p, matrix, vektor); };
@@ -189,6 +227,7 @@ void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* 
                          : dimension == 2 ? flaechenpunkte(e, einrechnen)
                                           : volumenpunkte(element, einrechnen);
   if (!brauchbar) elementfehler(element, element_entartet);
+  if (brauchbar && schief && fluidknoten(knoten[1])) mitfuehren(e, element, matrix, schief, vektor);
   if (e.schritt.stationaer) stationaer_halten(e, matrix, vektor);
 }
 

@@ -1,10 +1,11 @@
 // Heat conduction in one element: a temperature at each node, and K T = f for the temperatures at the end of the step.
 //
 //   double K[elementmatrix_woerter], f[elementvektor_woerter];
-//   temperatur_matrix_und_vektor_erzeugen(element, K, f);        // from any thread
+//   temperatur_matrix_und_vektor_erzeugen(element, K, S, f);        // from any thread
 //
 // K is dense and row-major, n x n for n nodes; both are written whole. Heat flows through the real cross-section: the area of a
 // truss or beam, the layers of a shell. So a thin sheet and a thick one can share a node.
+// In a flow the fluid takes its heat along: then (K + S) T = f with a skew S. Elsewhere S is 0, and null may be given for it.
 //
 // A transient step of length dt solves, with T' the temperatures of the last step,
 //
@@ -23,7 +24,7 @@ constexpr int waermefreiheitsgrade(int typ) {
   return elementgestalt(typ).dimension > 0 && elementgestalt(typ).freiheitsgrade > 0 ? 1 : 0;
 }
 
-void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* vektor);
+void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* schief, double* vektor);
 
 // Conductivity along the three axes of the material; 0 and zeros without such a table.
 int temperatur_waermeleitfaehigkeit(int material, double temperatur, double* leitfaehigkeit);

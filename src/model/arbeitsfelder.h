@@ -47,13 +47,16 @@ int grafeintrag_bestimmen(int knoten, int nachbar);  // position in graffeld, 0 
 int gesamtfreiheitsgrade_lesen();
 inline std::size_t vektorlaenge() { return static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1; }  // with entry 0
 
-// Matrices: stiffness and mass. Who works on one gets it as an argument, so that one routine serves all.
+// Matrices: stiffness, mass, and what a flow carries from node to node: there the mirrored half counts with the other sign. Who
+// works on one gets it as an argument, so that one routine serves all.
 inline double* Amat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Amat, n); }
 inline double* Amat_lesen() { return laufzustand.felder.Amat.werte; }
 inline void Amat_loeschen() { feld_loeschen(laufzustand.felder.Amat); }
 inline double* Mmat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Mmat, n); }
 inline double* Mmat_lesen() { return laufzustand.felder.Mmat.werte; }
 inline void Mmat_loeschen() { feld_loeschen(laufzustand.felder.Mmat); }
+inline double* Smat_erzeugen(long long n) { return feld_erzeugen(laufzustand.felder.Smat, n); }
+inline double* Smat_lesen() { return laufzustand.felder.Smat.werte; }
 
 // Pivots of the direct factor, the one of degree of freedom d at position d - 1. What is written here counts in the next
 // solve. The sub-domain table says with word 0 how many parts the factor has.

@@ -19,7 +19,6 @@ enum Kopplungstyp {
   KOPPLUNG_FLUIDTRANSLATION = 101,
   KOPPLUNG_FLUIDROTATION = 102,
   KOPPLUNG_FESTER_KONTAKT = 102,
-  KOPPLUNG_FLUIDFLAECHE = 103,
   KOPPLUNG_GLEICHUNG = 105  // also cylindrical supports, solids computed as shells, small sliding; negative: switched off
 };
 

@@ -39,7 +39,7 @@ struct Arbeitsfeld {
 struct Arbeitsfelder {
   Arbeitsfeld<int> grafzeiger, graffeld, teilgebietzeiger;
   Arbeitsfeld<long long> grafadresse;
-  Arbeitsfeld<double> Amat, Mmat, Dmat, bvek, rvek;
+  Arbeitsfeld<double> Amat, Mmat, Smat, Dmat, bvek, rvek;
   Arbeitsfeld<float> berechnungsgroessen, optimierung, temperatur;
   std::vector<float> plastizitaet;
   Arbeitsfeld<int> fsiknotenkopplungen, hintergrundknoten, hintergrundelement;
@@ -71,6 +71,16 @@ struct Kontaktstelle {
   double abstand = 0, kraft = 0;
   bool beruehrt = false;
   std::vector<Kontaktanteil> richtung = {};
+};
+
+// What a node of a flow sees around it: a grad u, and the pressure's gradient over the density.
+struct Stroemungsmittel {
+  Vektor konvektion{}, druck{};
+};
+
+// What the log tells of the elements of a flow.
+struct Stroemungskennwerte {
+  float volumenfehler = 0, tau = 0, gamma = 0;
 };
 
 struct Verbund;           // solver/prozesse.cpp
@@ -133,6 +143,13 @@ struct Laufzustand {
     std::vector<double> rechte_seite, zuwachs;
     double anfangsarbeit = 0;
   } liniensuche;
+  struct {
+    std::vector<Stroemungsmittel> mittel;  // by node
+    std::vector<Stroemungskennwerte> elemente;
+    std::vector<Vektor> normalen;             // by node, of a mesh of faces in space: nothing flows across it
+    double geschwindigkeit = 0, groesse = 0;  // their order, in units of the run
+    double druckfaktor = 1;                   // characteristic density over the least one
+  } stroemung;
 };
 extern Laufzustand laufzustand;
 

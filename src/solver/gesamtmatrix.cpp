@@ -41,12 +41,16 @@ void dreieck_mal(int n, const double* b, const double* x, double* y) {
 }
 
 // Through the whole row of the graph: what lies above the diagonal is read from the mirror blocks.
+template <bool schief>
 void zeile_mal_vektor(const Blockmatrix& m, int i, double s, const double* x, double* y) {
   const Knotengraf& g = m.graf;
   const int d = g.breite(i), ende = g.zeiger[g.knoten + 1] - 1;
   double summe[breite_maximal] = {};
   for (int e = g.zeiger[i]; e < g.zeiger[i + 1] && g.feld[e] <= g.knoten; ++e) {
     const int k = g.feld[e];
+    if (schief && k == i)  // what lies to the left is whole, the rest counts the other way
+      for (int r = 0; r < d; ++r) summe[r] = -summe[r];
+    if (schief && k == i) continue;
     const double *block = m.werte + std::abs(m.adresse[e]), *xk = x + g.freiheitsgrad[k];
     const double* spaeterer = m.werte + std::abs(m.adresse[std::min(e + vorgriff, ende)]);
     __builtin_prefetch(spaeterer);  // mirror blocks lie anywhere
@@ -56,7 +60,7 @@ void zeile_mal_vektor(const Blockmatrix& m, int i, double s, const double* x, do
     else
       block_mal_vektor(m, k > i, i, k, block, xk, summe);
   }
-  for (int r = 0; r < d; ++r) y[g.freiheitsgrad[i] + r] += s * summe[r];
+  for (int r = 0; r < d; ++r) y[g.freiheitsgrad[i] + r] += (schief ? -s : s) * summe[r];
 }
 
 }  // namespace
@@ -109,7 +113,13 @@ void block_mal_vektor(const Blockmatrix& m, bool gespiegelt, int i, int k, const
 
 void matrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y) {
   parallel_schleife(von, bis, knoten_je_stueck, [&](long long a, long long b) {
-    for (long long i = a; i <= b; ++i) zeile_mal_vektor(m, static_cast<int>(i), s, x, y);
+    for (long long i = a; i <= b; ++i) zeile_mal_vektor<false>(m, static_cast<int>(i), s, x, y);
+  });
+}
+
+void schiefmatrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y) {
+  parallel_schleife(von, bis, knoten_je_stueck, [&](long long a, long long b) {
+    for (long long i = a; i <= b; ++i) zeile_mal_vektor<true>(m, static_cast<int>(i), s, x, y);
   });
 }
 

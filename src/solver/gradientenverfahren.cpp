@@ -23,7 +23,8 @@ namespace korvex {
 
 namespace {
 
-// Step lengths are kept apart: all of the structure in the last component, of flow and heat one per degree of freedom.
+// Step lengths are kept apart: all of the structure and every temperature in the last component, of flow one per degree of
+// freedom.
 constexpr int komponenten = 7;
 using Anteile = std::array<double, komponenten>;
 
@@ -114,6 +115,30 @@ struct Verfahren {
     return std::sqrt(std::accumulate(quadrate.begin(), quadrate.end(), 0.));
   }
 
+  template <class F>
+  void fuer_alle_werte(F f) const {
+    fuer_teile([&](int t) { fuer_werte(t, f); });
+  }
+  Anteile produkt(const double* a, const double* b) {
+    return summe_ueber_teile([&](int t) { return skalarprodukt(t, a, b); });
+  }
+
+  // ziel = (A + S) a, and 0 where a degree of freedom is fixed.
+  void transportieren(const double* schief, const double* a, double* ziel) const {
+    const Gesamtmatrix& gesamt = revier.gesamt;
+    Blockmatrix s = gesamt.matrix;
+    s.werte = schief;
+    fuer_teile([&](int t) {
+      const int von = revier.teile.anfang[t], bis = revier.teile.anfang[t + 1] - 1;
+      const int anfang = gesamt.freiheitsgrad[von], ende = gesamt.freiheitsgrad[bis + 1];
+      std::fill(ziel + anfang, ziel + ende, 0.);
+      matrix_mal_vektor(gesamt.matrix, von, bis, 1, a, ziel);
+      schiefmatrix_mal_vektor(s, von, bis, 1, a, ziel);
+      for (int g = anfang; g < ende; ++g)
+        if (gesamt.fest[g]) ziel[g] = 0;
+    });
+  }
+
   // ziel = inv(M) r; returns their product.
   Anteile vorkonditionieren(double* ziel) {
     if (vorkonditionierung() == 2) {
@@ -153,7 +178,8 @@ Verfahren verfahren_vorbereiten(const Revier& revier, double* b) {
       if (!(gesamt.physik[i] & (STRUKTURKNOTEN | FLUIDKNOTEN | TEMPERATURKNOTEN))) continue;
       for (int d = 0; d < gesamt.matrix.graf.breite(i); ++d) {
         const int g = gesamt.freiheitsgrad[i] + d;
-        const int komponente = gesamt.struktur(i) ? komponenten - 1 : std::min(d, komponenten - 1);
+        const bool letzte = gesamt.struktur(i) || (gesamt.physik[i] & TEMPERATURKNOTEN && d == gesamt.matrix.graf.breite(i) - 1);
+        const int komponente = letzte ? komponenten - 1 : std::min(d, komponenten - 1);
         if (v.abschnitte.size() > erster && v.abschnitte.back().bis == g && v.abschnitte.back().komponente == komponente)
           ++v.abschnitte.back().bis;
         else
@@ -181,13 +207,17 @@ struct Genauigkeit {
   }
 };
 
-// Flow, and whoever asks for a dynamic tolerance, ends by the length of the residual. It has the units of the deck: for a
-// structure it says nothing.
+// What a step leaves of a flow is taken up by the next iteration, with the matrix of then.
+double genauer_als_toleranz() { return Smat_lesen() ? 1 : 100; }
+
+// Who asks for a dynamic tolerance ends by the length of the residual. It has the units of the deck, so it says nothing by
+// itself.
 Loesungsbericht iterieren(Verfahren& v) {
   const int hoechstens = parameter_lesen(P_CG_ITERATIONEN);
   double toleranz = static_cast<double>(gleitparameter(P_CG_TOLERANZ));
   const double dynamisch = static_cast<double>(gleitparameter(P_CG_TOLERANZ_DYNAMIK));
-  const bool nach_norm = dynamisch != 0 || !laufzustand.grobraum;
+  const bool nach_norm = dynamisch != 0;
+  const double ziel = toleranz / genauer_als_toleranz();
   Anteile rho = v.vorkonditionieren(v.v.p);
   Genauigkeit genauigkeit;
   Loesungsbericht e;
@@ -202,12 +232,71 @@ Loesungsbericht iterieren(Verfahren& v) {
     if (nach_norm && e.iterationen == 0 && dynamisch != 0 && e.norm > toleranz)
       toleranz = e.norm * dynamisch;
     else
-      genau = nach_norm ? e.norm < toleranz : g < toleranz / 100;
+      genau = nach_norm ? e.norm < toleranz : g < ziel;
     v.richtung_erneuern(neu, rho);
     rho = neu;
   }
   e.verfehlt = std::isfinite(g) ? g : 1;
   return e;
+}
+
+Anteile quotient(const Anteile& a, const Anteile& b) {
+  Anteile q{};
+  for (int c = 0; c < komponenten; ++c) q[c] = b[c] == 0 ? 0 : a[c] / b[c];
+  return q;
+}
+
+// BiCGStab, each component with steps of its own: to them it is a system by itself.
+Loesungsbericht transport_iterieren(Verfahren& v, const double* schief) {
+  constexpr int wenigstens = 100;  // the direct solver bounds its steps at 1
+  const int hoechstens = std::max(wenigstens, parameter_lesen(P_CG_ITERATIONEN));
+  const double toleranz = static_cast<double>(gleitparameter(P_CG_TOLERANZ)) / genauer_als_toleranz();
+  const std::size_t n = v.revier.gesamt.fest.size();
+  const std::vector<double> schatten(v.v.r, v.v.r + n);
+  std::vector<double> richtung = schatten, t(n);
+  double *r = v.v.r, *x = v.v.x, *p = richtung.data(), *q = v.v.q, *z = v.v.z;
+  const auto faktor_einsetzen = [&](double* rechte_seite) {
+    v.v.r = rechte_seite;
+    v.vorkonditionieren(z);
+    v.v.r = r;
+  };
+  const Anteile anfang = v.produkt(r, r);
+  Anteile rho = anfang;
+  Loesungsbericht e;
+  for (e.verfehlt = 1; e.iterationen < hoechstens && e.verfehlt > toleranz; ++e.iterationen) {
+    faktor_einsetzen(p);
+    v.transportieren(schief, z, q);
+    const Anteile alpha = quotient(rho, v.produkt(schatten.data(), q));
+    v.fuer_alle_werte([&](int g, int c) { x[g] += alpha[c] * z[g], r[g] -= alpha[c] * q[g]; });
+    faktor_einsetzen(r);
+    v.transportieren(schief, z, t.data());
+    const Anteile omega = quotient(v.produkt(t.data(), r), v.produkt(t.data(), t.data()));
+    v.fuer_alle_werte([&](int g, int c) { x[g] += omega[c] * z[g], r[g] -= omega[c] * t[g]; });
+    const Anteile neu = v.produkt(schatten.data(), r), rest = quotient(v.produkt(r, r), anfang);
+    Anteile beta = quotient(neu, rho);
+    for (int c = 0; c < komponenten; ++c) beta[c] *= omega[c] == 0 ? 0 : alpha[c] / omega[c];
+    v.fuer_alle_werte([&](int g, int c) { p[g] = r[g] + beta[c] * (p[g] - omega[c] * q[g]); });
+    rho = neu;
+    e.verfehlt = std::sqrt(*std::ranges::max_element(rest));
+    if (!std::isfinite(e.verfehlt)) break;
+  }
+  if (e.verfehlt <= toleranz) e.verfehlt = 0;
+  if (!std::isfinite(e.verfehlt)) e.verfehlt = 1;
+  return e;
+}
+
+void bericht_festhalten(const Loesungsbericht& e, double start) {
+  laufzustand.gleichungsloesung.iterationen = e.iterationen;
+  laufzustand.gleichungsloesung.letzte = e.verfehlt;
+  char text[120];
+  std::snprintf(text, sizeof text, "    - Berechnungsdauer: %.2f sec, Anzahl der Iterationen: %i, Toleranz: %.2e -",
+                uhr_sekunden() - start, e.iterationen, e.norm);
+  debug(text);
+}
+
+// The whole system on this process.
+std::shared_ptr<Revier> alles_abstecken(const double* matrix) {
+  return revier_abstecken(gesamtmatrix_beschreiben(matrix), teile_des_laufs(grafzeiger_lesen()[0]), 1);
 }
 
 }  // namespace
@@ -239,18 +328,22 @@ void konjugiertes_gradientenverfahren(double* matrix) {
     e = gemeinsam_iterieren(b);
     halt_loesen(halt);
   } else {
-    const std::shared_ptr<Revier> alles =
-        revier_abstecken(gesamtmatrix_beschreiben(matrix), teile_des_laufs(grafzeiger_lesen()[0]), 1);
+    const std::shared_ptr<Revier> alles = alles_abstecken(matrix);
     Verfahren v = verfahren_vorbereiten(*alles, b);
     e = iterieren(v);
   }
-  laufzustand.gleichungsloesung.iterationen = e.iterationen;
-  laufzustand.gleichungsloesung.letzte = e.verfehlt;
-  char text[120];
-  std::snprintf(text, sizeof text, "    - Berechnungsdauer: %.2f sec, Anzahl der Iterationen: %i, Toleranz: %.2e -",
-                uhr_sekunden() - start, e.iterationen, e.norm);
-  debug(text);
+  bericht_festhalten(e, start);
   debug("  Ende konjugiertes Gradientenverfahren");
+}
+
+void transportgleichungen_loesen(double* matrix, const double* schief) {
+  const Zeitmessung zeit(ZEIT_LOESUNG);
+  const double start = uhr_sekunden();
+  debug("  Beginn Transportgleichungen");
+  const std::shared_ptr<Revier> alles = alles_abstecken(matrix);
+  Verfahren v = verfahren_vorbereiten(*alles, bvek_lesen());
+  bericht_festhalten(transport_iterieren(v, schief), start);
+  debug("  Ende Transportgleichungen");
 }
 
 void schrittloesung_pruefen() {
@@ -272,9 +365,11 @@ void ungenaue_loesungen_melden() {
   berechnung_fehler(WARNUNG, text);
 }
 
-int bvek_minus_Amat_mal_xvek(const double* matrix, double* b, const double* x) {
-  const Gesamtmatrix m = gesamtmatrix_beschreiben(matrix);
+int bvek_minus_Amat_mal_xvek(const double* matrix, double* b, const double* x, const double* schief) {
+  Gesamtmatrix m = gesamtmatrix_beschreiben(matrix);
   matrix_mal_vektor(m.matrix, startwert_matrixmalvektor(), endwert_matrixmalvektor(), -1, x, b);
+  m.matrix.werte = schief;
+  if (schief) schiefmatrix_mal_vektor(m.matrix, startwert_matrixmalvektor(), endwert_matrixmalvektor(), -1, x, b);
   return vorkonditionierung();
 }
 

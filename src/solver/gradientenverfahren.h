@@ -7,6 +7,10 @@
 // the iterations. Flow velocities, pressure, turbulence, temperature and structure have step lengths of their own. The result
 // does not depend on the number of threads or processes.
 //
+// What a flow carries along is not symmetric: (K + S) x = b with S in the same layout, the block of (k, i) minus that of (i, k).
+//
+//   transportgleichungen_loesen(K, S);     // BiCGStab, with the factor of K
+//
 //   schrittloesung_pruefen();      // after the last solve of a time step: an error where it is not solved at all
 //   ungenaue_loesungen_melden();   // at the end of the run: one warning where iterations ran out shortly before the goal
 //
@@ -16,6 +20,8 @@
 namespace korvex {
 
 void konjugiertes_gradientenverfahren(double* matrix);  // as before when it is done
+
+void transportgleichungen_loesen(double* matrix, const double* schief);
 
 // What every process does of it with the incomplete factor: the first vector as right-hand side, room for four more behind it.
 struct Loesungsbericht {
@@ -28,8 +34,8 @@ Loesungsbericht gemeinsam_iterieren(double* vektoren);
 void schrittloesung_pruefen();
 void ungenaue_loesungen_melden();
 
-// b -= A x, for the rows of this process. Returns the solver of the run.
-int bvek_minus_Amat_mal_xvek(const double* matrix, double* b, const double* x);
+// b -= A x, and b -= (A + S) x, for the rows of this process. Returns the solver of the run.
+int bvek_minus_Amat_mal_xvek(const double* matrix, double* b, const double* x, const double* schief = nullptr);
 
 long long grafdiagonaladresse(int knoten);  // start of the node's own block in the matrix
 

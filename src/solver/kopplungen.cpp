@@ -166,7 +166,6 @@ void kopplungen_erzeugen() {
   if (fehler_anzahl()) return;
   debug("  Kopplungen erzeugen");
   mpcs_umwandeln();
-  if (fluid_3d_flaechen()) fluid_3d_flaechen_kopplungen();
   randbedingungen_umwandeln();
   solid_als_schalen_verwenden();
   if (kopplungs_anzahl() == 0) return;

@@ -39,7 +39,6 @@ struct Gewichtsknoten {
 void temperatur_koppeln(int knoten, std::vector<Gewichtsknoten> andere);
 void temperaturen_der_mpc_koppeln(int mpc);
 
-void fluid_3d_flaechen_kopplungen();  // no flow through the walls of a mesh of faces in space
-void solid_als_schalen_verwenden();   // solids computed as shells keep their thickness
+void solid_als_schalen_verwenden();  // solids computed as shells keep their thickness
 
 }  // namespace korvex

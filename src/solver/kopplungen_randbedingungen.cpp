@@ -1,4 +1,4 @@
-// Supports, equations, walls of the flow, contacts that never open, and solids computed as shells.
+// Supports, equations, contacts that never open, and solids computed as shells.
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -126,30 +126,6 @@ void dicke_festhalten(const Richtung& t, int abhaengiger, int knoten) {
   kopplung_speichern(satz);
 }
 
-// ---- Walls of the flow
-
-struct Normalensumme {
-  int anzahl = 0;
-  float summe[3] = {};
-};
-
-std::vector<Normalensumme> wandnormalen_bestimmen() {
-  std::vector<Normalensumme> normalen(knoten_anzahl() + 1);
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const int typ = elementtyp_lesen(e), ecken = elementgestalt(typ).ecken, *knoten = elementknoten_lesen(e);
-    if (!ist_schale(typ) || hat_kantenmitten(typ) || !fluidknoten(knoten[1])) continue;
-    Formpunkte f;
-    for (int i = 0; i < ecken; ++i) formpunkt_setzen(f, i, knoten[i + 1]);
-    float normale[3];
-    flaechennormale_bestimmen(1, ecken, f.x, f.y, f.z, normale);
-    for (const int k : setinhalt(knoten)) {
-      ++normalen[k].anzahl;
-      for (int i = 0; i < 3; ++i) normalen[k].summe[i] += normale[i];
-    }
-  }
-  return normalen;
-}
-
 }  // namespace
 
 void zylinderlagerung_zu_kopplung_umwandeln(int randbedingung) {
@@ -209,21 +185,6 @@ void solid_als_schalen_verwenden() {
       dicke_festhalten(t, oben, unten);
       vergeben[oben] = vergeben[unten] = 1;
     }
-  }
-}
-
-void fluid_3d_flaechen_kopplungen() {
-  const std::vector<Normalensumme> normalen = wandnormalen_bestimmen();
-  for (int k = 1; k <= knoten_anzahl(); ++k) {
-    if (!normalen[k].anzahl) continue;
-    const float* n = normalen[k].summe;
-    int g = std::abs(n[1]) > std::abs(n[0]) ? 1 : 0;
-    if (std::abs(n[2]) > std::abs(n[g])) g = 2;
-    if (n[g] == 0) continue;
-    std::vector<int> satz = kopplung_beginnen(KOPPLUNG_FLUIDFLAECHE, k, g + 1);
-    for (int i = 0; i < 3; ++i)
-      if (i != g) kopplungsterm_anfuegen(satz, k, i + 1, n[i] / n[g]);
-    kopplung_speichern(satz);
   }
 }
 

@@ -8,6 +8,7 @@
 #include "dateiinhalt.h"
 #include "model/einstellungen.h"
 #include "model/speicher.h"
+#include "platform/faeden.h"
 
 namespace korvex {
 namespace {
@@ -43,6 +44,26 @@ std::string stab(const std::string& typ, int n, const std::string& material, con
   return d.str() + ausgabe;
 }
 
+// Water that a lid drags round in a vessel of n x n cells, and takes heat along.
+std::string wirbel(int n, const std::string& schritt) {
+  std::ostringstream d;
+  d << "*NODE\n";
+  for (int i = 0; i < (n + 1) * (n + 1); ++i) d << i + 1 << ", " << i % (n + 1) << ", " << i / (n + 1) << ", 0\n";
+  d << "*ELEMENT, TYPE=S4, ELSET=V\n";
+  for (int i = 0; i < n * n; ++i) {
+    const int a = i / n * (n + 1) + i % n + 1;
+    d << i + 1 << ", " << a << ", " << a + 1 << ", " << a + n + 2 << ", " << a + n + 1 << "\n";
+  }
+  d << "*SHELL SECTION, ELSET=V, MATERIAL=M\n1.\n*SECTION PHYSICS, TYPE=FLUID AND TEMPERATURE\nV\n*MATERIAL, NAME=M\n"
+       "*VISCOSITY\n0.1\n*DENSITY\n1.\n*CONDUCTIVITY\n1.\n*SPECIFIC HEAT\n1.\n*STEP\n"
+    << schritt << "*BOUNDARY, TYPE=FLUID\n1, 4, 4, 0.\n";
+  for (int i = 0; i <= n; ++i)
+    for (const int k : {i + 1, i * (n + 1) + 1, (i + 1) * (n + 1), n * (n + 1) + i + 1}) d << k << ", 1, 3, 0.\n";
+  for (int i = 1; i < n; ++i) d << n * (n + 1) + i + 1 << ", 1, 1, 1.\n";
+  d << "*TEMPERATURE\n1, 10.\n" << (n + 1) * (n + 1) << ", 20.\n*NODE FILE\nFL, NT\n*END STEP\n";
+  return d.str();
+}
+
 struct Fall {
   const char* was;
   std::string deck;
@@ -59,6 +80,8 @@ const std::vector<Fall>& faelle() {
       {"plastic, in steps",
        stab("C3D8", 2, stahl + "*PLASTIC\n10., 0.\n500., 0.1\n", "*PARAMETER, ITERATION=20\n*STATIC\n0.5, 1.\n"), 0},
       {"shells in large rotations", stab("S4", 4, stahl, "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n*STATIC\n"), 0},
+      {"steady flow", wirbel(4, "*PARAMETER, ITERATION=10\n*STATIC\n"), 0},
+      {"transient flow", wirbel(6, "*PARAMETER, ITERATION=3, BDF2\n*DYNAMIC\n0.5, 2.\n"), 0},
       {"element of no volume",
        "*NODE\n1, 0, 0, 0\n2, 1, 0, 0\n3, 2, 0, 0\n4, 0, 1, 0\n*ELEMENT, TYPE=C3D4, ELSET=V\n1, 1, 2, 3, 4\n"
        "*SOLID SECTION, ELSET=V, MATERIAL=M\n" +
@@ -89,6 +112,18 @@ TEST(Laeufe, EinerNachDemAnderenWieAllein) {
       rechnen(erster);
       EXPECT_TRUE(rechnen(faelle()[i]) == allein[i]) << faelle()[i].was << " after " << erster.was;
     }
+}
+
+// More elements than one portion, more nodes than one part.
+TEST(Laeufe, StroemungMitJederZahlVonFaedenGleich) {
+  std::string einer;
+  for (const int faeden : {1, 2, 8}) {
+    faeden_setzen(faeden);
+    const std::string ergebnis = rechnen({"", wirbel(48, "*PARAMETER, ITERATION=3\n*STATIC\n"), 0});
+    if (faeden == 1) einer = ergebnis;
+    EXPECT_TRUE(ergebnis == einer) << faeden;
+  }
+  faeden_setzen(0);
 }
 
 }  // namespace

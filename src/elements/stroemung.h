@@ -1,0 +1,59 @@
+// One element of an incompressible flow, in units of the run: velocities over the characteristic velocity U, lengths over L,
+// pressures over rho U^2, times over L / U.
+//
+//   each node:  u  v  w  p  [k  omega]  [surface]        stroemungsfreiheitsgrade(typ) of them
+//
+//   du/dt + a grad u - nu lap u + cp grad p + f = 0      a: the velocity as the element sees it
+//   div u = 0                                            cp: characteristic density over that of the fluid
+//
+// Linear functions for velocities and pressure alike need help: along the stream, and against pressures that change from node
+// to node. It acts on the part of a grad u and grad p that is rougher than the mesh can hold, which is what remains when their
+// means at the nodes are taken away. So a flow that the mesh can represent is computed exactly:
+//
+//   tau (a grad N) (a grad u - mean),   tau grad N (cp grad p - mean)
+//
+// How the equations are solved together is told in analysis/stroemungsloesung.h.
+#pragma once
+
+#include "model/topologie.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+constexpr int stroemungsknoten = 10;  // of an element, at most
+
+// Degrees of freedom per node that an element type has in a flow; 0 = it cannot carry one.
+int stroemungsfreiheitsgrade(int typ);
+
+struct Stroemungspunkt {
+  const double* n;              // shape functions
+  Vektor dn[stroemungsknoten];  // their gradients; on a surface they lie in it
+  double dv;
+};
+
+struct Stroemungselement {
+  int element, typ, anzahl, punktzahl;
+  const int* knoten;
+  Stroemungspunkt punkte[32];
+  Vektor u[stroemungsknoten];
+  double p[stroemungsknoten];
+
+  double viskositaet, druckfaktor;  // nu, cp
+  double traegheit;                 // 1 / time step; 0 in a static run
+  double tau;                       // time in which the stream, or diffusion, crosses the element
+  double gamma;                     // resistance against volume that comes or goes
+  double schritt;                   // of the iteration: the time step, or in a static run what suits the element
+};
+
+// False, with the element reported, when its shape is degenerate.
+bool stroemungselement_lesen(int element, Stroemungselement* e);
+
+// Dense and row-major, n x n with n = nodes x stroemungsfreiheitsgrade; the system of the increments is (K + S) du = f. S is
+// skew: what the stream carries. The row of the pressure has no f: continuity depends on what the velocities become.
+void fluid_matrix_und_vektor_erzeugen(int element, double* matrix, double* schief, double* vektor);
+
+// The first value of the material's table, whatever the temperature.
+double fluid_viskositaet(int material);
+double fluid_dichte(int material);
+
+}  // namespace korvex
