@@ -1,5 +1,6 @@
 #include "analysis/anfangswerte.h"
 
+#include "elements/stroemung.h"
 #include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
@@ -24,6 +25,18 @@ int zeitebenen() {
 void anfangstemperaturen_setzen() {
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (temperaturknoten(k)) temperatur_in_alle_zeitebenen(k, *knotentemperatur(k));
+}
+
+// A slight turbulence everywhere: it finds its own.
+void anfangsturbulenz_setzen() {
+  constexpr float energie = 0.00375f, frequenz = 2.78518f;
+  for (int k = 1; turbulenz() && k <= knoten_anzahl(); ++k) {
+    if (!fluidknoten(k)) continue;
+    for (int satz = 0; satz < zeitebenen(); ++satz) {
+      float* werte = knotenstroemungsgroessen(k) + satz * knotenfreiheitsgradanzahl(k);
+      werte[WIRBELENERGIE] = energie, werte[WIRBELFREQUENZ] = frequenz;
+    }
+  }
 }
 
 // Without a name the file is the one that this run will replace.
@@ -52,6 +65,7 @@ void berechnungsgroessen_einlesen() {
   berechnungsgroessen_dimensionieren(zeitebenen(), freiheitsgrade);
   if (!stationaer()) laufzustand.bewegungen.resize(static_cast<std::size_t>(freiheitsgrade) + 1);
   anfangstemperaturen_setzen();
+  anfangsturbulenz_setzen();
   neustart_einlesen();
 }
 

@@ -40,10 +40,7 @@ void nicht_berechenbares_melden() {
   };
   const Ausschluss ausschluesse[] = {
       {physik(PHYSIK_FLUID) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Stroemungen"},
-      {physik(PHYSIK_FLUID) && turbulenz(), "Turbulente Stroemungen"},
       {physik(PHYSIK_FLUID) && freie_oberflaeche(), "Stroemungen mit freier Oberflaeche"},
-      {physik(PHYSIK_FLUID) && parameter_lesen(P_ROTATION), "Stroemungen in rotierenden Gebieten"},
-      {physik(PHYSIK_FLUID) && bedingung(R_WAND), "Wandbedingungen von Stroemungen"},
       {physik(PHYSIK_FLUID) && bedingung(R_GLEITFLAECHE_TRANSLATION, R_GLEITFLAECHE_ROTATION), "Bewegte Stroemungsraender"},
       {ersten_suchen(mpc_anzahl(), [](int m) { return mpctyp_lesen(m) >= MPC_TRANSLATION; }) != 0,
        "Gekoppelte Stroemungsraender"},

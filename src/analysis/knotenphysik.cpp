@@ -262,6 +262,8 @@ void temperatur_optimierung_zuordnen() {
 // are already reached for their wall nodes and keeps the nearest.
 void komega_wandabstand_bestimmen() {
   if (!turbulenz() || fehler_anzahl()) return;
+  constexpr float ohne_wand = 1e9f;
+  for (int k = 1; k <= knoten_anzahl(); ++k) *knoten_wandabstand(k) = ohne_wand;
   std::vector<int> wandknoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
   std::vector<int> schicht = wandknoten_bestimmen(wandknoten), naechste;
   std::vector<char> vorgemerkt(wandknoten.size());

@@ -5,6 +5,7 @@
 
 #include "analysis/elementlasten.h"
 #include "analysis/physik.h"
+#include "analysis/stroemungswaende.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -123,6 +124,7 @@ void randbedingungen_einbauen() {
     for (const Bedingungsart& art : bedingungsarten)
       if (art.typ == b[RW_TYP]) art.einbauen(b, amplitudenwert_bestimmen(zeit_lesen(), b[RW_AMPLITUDE]));
   }
+  waende_einbauen();
 }
 
 }  // namespace korvex

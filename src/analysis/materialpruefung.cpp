@@ -121,6 +121,16 @@ void gesetz_pruefen(const Materialfall& f) {
     if ((f.verwendung & r.verwendung) && r.verletzt(f)) berechnung_fehler(r.art, formatiert(r.text, propertyname(f.property)));
 }
 
+// The third value of an orthotropic table is read as it always was.
+void permeabilitaet_pruefen(const Materialfall& f) {
+  constexpr int ORTHO = 2;
+  const int* tabelle = f.hat(PHYSIK_FLUID) ? materialwerte_lesen(f.material, MATERIAL_PERMEABILITAET) : nullptr;
+  if (tabelle && tabelle[1] == ORTHO)
+    berechnung_fehler(WARNUNG, formatiert(" Der dritte Wert der PERMEABILITY des Materials > %s < zaehlt als\n"
+                                          " Widerstand, nicht als Durchlaessigkeit",
+                                          materialname(f.material)));
+}
+
 std::vector<int> verwendung_je_property() {
   std::vector<int> verwendung(static_cast<std::size_t>(property_anzahl()) + 1);
   constexpr int arten[] = {0, BALKEN, SCHALE, VOLUMEN};
@@ -159,6 +169,7 @@ void materialien_pruefen() {
       if (material <= 0) continue;
       werte_pruefen(fall);
       gesetz_pruefen(fall);
+      permeabilitaet_pruefen(fall);
     }
 }
 

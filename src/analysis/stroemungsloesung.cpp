@@ -7,6 +7,8 @@
 #include "analysis/knotensummen.h"
 #include "analysis/loesung.h"
 #include "analysis/physik.h"
+#include "analysis/stroemungswaende.h"
+#include "elements/fluidwerte.h"
 #include "model/arbeitsfelder.h"
 #include "model/property.h"
 #include "solver/gradientenverfahren.h"
@@ -14,8 +16,6 @@
 namespace korvex {
 
 namespace {
-
-constexpr int DRUCK = 3;
 
 Vektor druckgradient(const Stroemungselement& e, const Stroemungspunkt& p) {
   Vektor g{};
@@ -61,25 +61,40 @@ void flaechennormalen_bestimmen() {
 
 // Volume, and what a node sees of a grad u and cp grad p around it.
 void mittel_bestimmen() {
-  const auto summen = knotensummen<7>([](const Stroemungselement& e, std::array<double, 7>* beitrag) {
+  const auto summen = knotensummen<8>([](const Stroemungselement& e, std::array<double, 8>* beitrag) {
     double volumen = 0;
     Vektor konvektion{}, druck{};
     for (int i = 0; i < e.punktzahl; ++i) {
       const Stroemungspunkt& p = e.punkte[i];
       Vektor u{}, strom{};
-      for (int k = 0; k < e.anzahl; ++k) u = u + p.n[k] * e.u[k];
+      for (int k = 0; k < e.anzahl; ++k) u = u + p.n[k] * e.a[k];
       for (int k = 0; k < e.anzahl; ++k) strom = strom + punktprodukt(u, p.dn[k]) * e.u[k];
       volumen += p.dv;
       konvektion = konvektion + p.dv * strom;
       druck = druck + p.dv * druckgradient(e, p);
     }
-    std::fill_n(beitrag, e.anzahl,
-                std::array<double, 7>{volumen, konvektion.x, konvektion.y, konvektion.z, druck.x, druck.y, druck.z});
+    std::fill_n(
+        beitrag, e.anzahl,
+        std::array<double, 8>{volumen, konvektion.x, konvektion.y, konvektion.z, druck.x, druck.y, druck.z, volumen * e.schritt});
   });
   auto& mittel = laufzustand.stroemung.mittel;
   mittel.assign(summen.size(), {});
   for (std::size_t k = 1; k < summen.size(); ++k)
-    if (const auto& s = summen[k]; s[0] > 0) mittel[k] = {1 / s[0] * vektor(&s[1]), 1 / s[0] * vektor(&s[4])};
+    if (const auto& s = summen[k]; s[0] > 0) mittel[k] = {1 / s[0] * vektor(&s[1]), 1 / s[0] * vektor(&s[4]), s[7] / s[0]};
+}
+
+// In a region that turns, the force on a velocity is across it, and goes round with it: (1 + dt W x) du' = du. Else each
+// iteration would drive it further out.
+void drehung_einrechnen(std::vector<double>& du) {
+  if (laufzustand.stroemung.drehung == Vektor{}) return;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    if (!rotierenderknoten(k) || *knotenfixierung(k) & 7) continue;
+    double* x = &du[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k))];
+    const Vektor u = vektor(x),
+                 t = laufzustand.stroemung.mittel[static_cast<std::size_t>(k)].schritt * laufzustand.stroemung.drehung;
+    const Vektor neu = 1 / (1 + punktprodukt(t, t)) * (u - kreuzprodukt(t, u) + punktprodukt(t, u) * t);
+    x[0] = neu.x, x[1] = neu.y, x[2] = neu.z;
+  }
 }
 
 // What is missing from continuity at the velocities u + du, by node.
@@ -106,7 +121,7 @@ void korrigieren(std::vector<double>& du, const double* phi, const std::vector<s
       const Stroemungspunkt& p = e.punkte[i];
       Vektor g{};
       for (int k = 0; k < e.anzahl; ++k) g = g + phi[ersterknotenfreiheitsgrad(e.knoten[k + 1]) + DRUCK] * p.dn[k];
-      g = e.schritt * e.druckfaktor * g;
+      g = e.anschub * e.druckfaktor * g;
       for (int k = 0; k < e.anzahl; ++k) {
         const double dv = p.dv * p.n[k];
         const double teile[] = {dv, dv * e.viskositaet / e.druckfaktor, dv * g.x, dv * g.y, dv * g.z};
@@ -138,6 +153,7 @@ void stroemung_vorbereiten() {
   if (!stroemung_vorhanden()) return;
   laufzustand.stroemung.elemente.assign(static_cast<std::size_t>(element_anzahl()) + 1, {});
   if (fluid_3d_flaechen() && laufzustand.stroemung.normalen.empty()) flaechennormalen_bestimmen();
+  laufzustand.stroemung.drehung = omega_bestimmen();
   groessenordnung_bestimmen();
   mittel_bestimmen();
 }
@@ -158,6 +174,7 @@ void stroemungsgleichungen_loesen() {
   transportgleichungen_loesen(Amat_lesen(), Smat_lesen());
   std::vector<double> du(x, x + vektorlaenge());
 
+  drehung_einrechnen(du);
   const auto volumenfehler = volumenfehler_bestimmen(du);
   std::copy(uebrige.begin(), uebrige.end(), b);
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)

@@ -12,6 +12,13 @@ namespace korvex {
 
 namespace {
 
+constexpr float kleinste_turbulenz = 1e-5f, schnellste_zunahme = 10;
+
+// Turbulence is never negative, and grows by steps: it starts from a guess.
+float turbulenz_begrenzen(float wert, float zuwachs) {
+  return std::max(kleinste_turbulenz, wert + std::min(zuwachs, schnellste_zunahme + wert));
+}
+
 // A temperature comes last.
 Anteil am_knoten(int knoten) { return {0, knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0)}; }
 
@@ -19,7 +26,10 @@ void aktualisieren(int knoten, const double* x, Iterationsbericht& bericht) {
   float* u = knotenstroemungsgroessen(knoten);
   for (int i = 0; i < std::min(am_knoten(knoten).anzahl, stroemungsgroessen); ++i) {
     const float zuwachs = static_cast<float>(x[i]);
-    u[i] += relaxation_lesen(i) * zuwachs;
+    if (turbulenz() && i >= WIRBELENERGIE)
+      u[i] = turbulenz_begrenzen(u[i], relaxation_lesen(i) * zuwachs);
+    else
+      u[i] += relaxation_lesen(i) * zuwachs;
     bericht.groesste_stroemung[i] = std::max(bericht.groesste_stroemung[i], std::abs(u[i]));
     if (std::abs(zuwachs) > std::abs(bericht.aenderung[i])) {
       bericht.aenderung[i] = zuwachs;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "elements/fluidwerte.h"
 #include "elements/formfunktionen.h"
 #include "elements/strukturelement.h"
 #include "elements/volumen_punkt.h"
@@ -14,13 +15,6 @@
 namespace korvex {
 
 namespace {
-
-constexpr int DRUCK = 3;
-
-double erster_wert(int material, int block) {
-  const int* tabelle = material > 0 ? materialwerte_lesen(material, block) : nullptr;
-  return tabelle && tabelle[0] >= 2 ? static_cast<double>(integer2float(tabelle[2])) : 0;
-}
 
 // Gradients of linear functions on the corners g[0] to g[2] away from a first one.
 struct Kehrwerte {
@@ -98,7 +92,7 @@ bool punkte_bestimmen(Stroemungselement& e, const Vektor* x) {
 struct Raten {
   double strom = 0, diffusion = 0;
 };
-Raten raten_bestimmen(const Stroemungselement& e, const Vektor& a) {
+Raten raten_bestimmen(const Stroemungselement& e, const Vektor& a, double viskositaet) {
   Raten r;
   double volumen = 0;
   for (int i = 0; i < e.punktzahl; ++i) {
@@ -106,7 +100,7 @@ Raten raten_bestimmen(const Stroemungselement& e, const Vektor& a) {
     volumen += p.dv;
     for (int k = 0; k < e.anzahl; ++k) {
       r.strom += p.dv * std::abs(punktprodukt(a, p.dn[k]));
-      r.diffusion += p.dv * e.viskositaet * punktprodukt(p.dn[k], p.dn[k]);
+      r.diffusion += p.dv * viskositaet * punktprodukt(p.dn[k], p.dn[k]);
     }
   }
   return {r.strom / volumen, r.diffusion / volumen};
@@ -123,12 +117,14 @@ const Zeitformel& zeitformel() {
   return zeitformeln[std::clamp(std::min(fluid_zeitdiskretisierung(), zeitschritt_lesen()), 1, 3) - 1];
 }
 
-Vektor geschwindigkeit_zuvor(int knoten) {
+// A quantity of the node as the time step starts from it; in a static run that of now.
+double wert_zuvor(int knoten, int groesse) {
+  const float* werte = knotenstroemungsgroessen(knoten) + groesse;
+  if (stationaer()) return *werte;
   const int z = knotenfreiheitsgradanzahl(knoten);
-  const float* u = knotenstroemungsgroessen(knoten);
-  Vektor summe{};
+  double summe = 0;
   for (int schritt = 1; schritt <= 3; ++schritt)
-    if (const double g = zeitformel().gewicht[schritt - 1]; g != 0) summe = summe + g * vektor(u + schritt * z);
+    if (const double g = zeitformel().gewicht[schritt - 1]; g != 0) summe += g * static_cast<double>(werte[schritt * z]);
   return summe;
 }
 
@@ -136,7 +132,7 @@ Vektor geschwindigkeit_zuvor(int knoten) {
 using Paarsumme = double[stroemungsknoten][stroemungsknoten];
 
 struct Elementsummen {
-  Paarsumme impuls = {}, strom = {}, druck = {}, volumen[3] = {};
+  Paarsumme impuls = {}, strom = {}, druck = {}, richtung[3] = {};
 };
 
 void paare_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, const double* A, Elementsummen& s) {
@@ -149,18 +145,20 @@ void paare_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, cons
       const double diffusion = punktprodukt(da, db), links = p.n[a] * A[b], rechts = A[a] * p.n[b];
       s.impuls[a][b] += p.dv * (rate * p.n[a] * p.n[b] + (links + rechts) / 2 + e.tau * A[a] * A[b] + e.viskositaet * diffusion);
       s.strom[a][b] += p.dv * (links - rechts) / 2;
-      s.druck[a][b] += p.dv * e.druckfaktor * (e.schritt + e.tau) * diffusion;
-      s.volumen[0][a][b] += p.dv * e.gamma * da.x * db.x;
-      s.volumen[1][a][b] += p.dv * e.gamma * da.y * db.y;
-      s.volumen[2][a][b] += p.dv * e.gamma * da.z * db.z;
+      s.druck[a][b] += p.dv * e.druckfaktor * (e.anschub + e.tau) * diffusion;
+      const double gleiche = p.n[a] * p.n[b];
+      s.richtung[0][a][b] += p.dv * (e.gamma * da.x * db.x + e.widerstand[0] * gleiche);
+      s.richtung[1][a][b] += p.dv * (e.gamma * da.y * db.y + e.widerstand[1] * gleiche);
+      s.richtung[2][a][b] += p.dv * (e.gamma * da.z * db.z + e.widerstand[2] * gleiche);
     }
 }
 
 void punkt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, const Vektor* zuvor, int J, double* f,
                       Elementsummen& s) {
-  Vektor u{}, zuwachs{}, mittel{}, druck{}, gradient[3] = {};
+  Vektor u{}, strom{}, zuwachs{}, mittel{}, druck{}, gradient[3] = {};
   for (int k = 0; k < e.anzahl; ++k) {
     u = u + p.n[k] * e.u[k];
+    strom = strom + p.n[k] * e.a[k];
     zuwachs = zuwachs + p.n[k] * (e.u[k] - zuvor[k]);
     mittel = mittel + p.n[k] * laufzustand.stroemung.mittel[static_cast<std::size_t>(e.knoten[k + 1])].konvektion;
     druck = druck + e.p[k] * p.dn[k];
@@ -168,8 +166,13 @@ void punkt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, cons
     gradient[1] = gradient[1] + e.u[k].y * p.dn[k];
     gradient[2] = gradient[2] + e.u[k].z * p.dn[k];
   }
-  const Vektor konvektion = {punktprodukt(u, gradient[0]), punktprodukt(u, gradient[1]), punktprodukt(u, gradient[2])};
-  const Vektor glatt = konvektion + e.traegheit * zuwachs + e.druckfaktor * druck, rau = konvektion - mittel;
+  const Vektor konvektion = {punktprodukt(strom, gradient[0]), punktprodukt(strom, gradient[1]),
+                             punktprodukt(strom, gradient[2])};
+  const double* R = e.widerstand;
+  const Vektor reibung = {R[0] * u.x + R[3] * u.y + R[4] * u.z, R[3] * u.x + R[1] * u.y + R[5] * u.z,
+                          R[4] * u.x + R[5] * u.y + R[2] * u.z};
+  const Vektor kraft = kreuzprodukt(e.drehung, u) + reibung, rau = konvektion - mittel;
+  const Vektor glatt = konvektion + e.traegheit * zuwachs + e.druckfaktor * druck + kraft;
   const double divergenz = gradient[0].x + gradient[1].y + gradient[2].z;
 
   laufzustand.stroemung.elemente[static_cast<std::size_t>(e.element)].volumenfehler +=
@@ -177,7 +180,7 @@ void punkt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, cons
 
   double A[stroemungsknoten];
   for (int k = 0; k < e.anzahl; ++k) {
-    A[k] = punktprodukt(u, p.dn[k]);
+    A[k] = punktprodukt(strom, p.dn[k]);
     const Vektor r = p.n[k] * glatt + e.tau * A[k] * rau + e.gamma * divergenz * p.dn[k];
     f[k * J] -= p.dv * (r.x + e.viskositaet * punktprodukt(p.dn[k], gradient[0]));
     f[k * J + 1] -= p.dv * (r.y + e.viskositaet * punktprodukt(p.dn[k], gradient[1]));
@@ -198,9 +201,73 @@ void summen_eintragen(const Stroemungselement& e, const Elementsummen& s, int J,
   };
   for (int a = 0; a < e.anzahl; ++a)
     for (int b = 0; b <= a; ++b) {
-      for (int c = 0; c < 3; ++c) eintragen(a, b, c, s.impuls[a][b] + s.volumen[c][a][b], s.strom[a][b]);
+      for (int c = 0; c < 3; ++c) eintragen(a, b, c, s.impuls[a][b] + s.richtung[c][a][b], s.strom[a][b]);
       eintragen(a, b, DRUCK, s.druck[a][b] * (a == b ? 1 + druckhalt : 1), 0);
     }
+}
+
+// ---- Quantities that the flow carries along
+
+Wirbelfeld wirbelfeld_bestimmen(const Stroemungselement& e, const Stroemungspunkt& p) {
+  Wirbelfeld f{};
+  for (int k = 0; k < e.anzahl; ++k) {
+    const float* werte = knotenstroemungsgroessen(e.knoten[k + 1]);
+    const double energie = werte[WIRBELENERGIE], frequenz = werte[WIRBELFREQUENZ];
+    f.geschwindigkeit[0] = f.geschwindigkeit[0] + e.u[k].x * p.dn[k];
+    f.geschwindigkeit[1] = f.geschwindigkeit[1] + e.u[k].y * p.dn[k];
+    f.geschwindigkeit[2] = f.geschwindigkeit[2] + e.u[k].z * p.dn[k];
+    f.k += p.n[k] * energie, f.omega += p.n[k] * frequenz;
+    f.k_gradient = f.k_gradient + energie * p.dn[k];
+    f.omega_gradient = f.omega_gradient + frequenz * p.dn[k];
+  }
+  return f;
+}
+
+// The mean over the element's points.
+Wirbelfeld mittleres_wirbelfeld(const Stroemungselement& e) {
+  Wirbelfeld m{};
+  double volumen = 0;
+  for (int i = 0; i < e.punktzahl; ++i) volumen += e.punkte[i].dv;
+  for (int i = 0; i < e.punktzahl; ++i) {
+    const Wirbelfeld f = wirbelfeld_bestimmen(e, e.punkte[i]);
+    const double teil = e.punkte[i].dv / volumen;
+    for (int c = 0; c < 3; ++c) m.geschwindigkeit[c] = m.geschwindigkeit[c] + teil * f.geschwindigkeit[c];
+    m.k += teil * f.k, m.omega += teil * f.omega;
+    m.k_gradient = m.k_gradient + teil * f.k_gradient;
+    m.omega_gradient = m.omega_gradient + teil * f.omega_gradient;
+  }
+  return m;
+}
+
+// dc/dt + a grad c - div (spread grad c) + decay c = source, for the increments of c.
+void mitgefuehrt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, int groesse, const Turbulenzgleichung& t, int J,
+                            double* K, double* S, double* f) {
+  const int n = e.anzahl * J;
+  double wert = 0, zuwachs = 0, A[stroemungsknoten];
+  Vektor strom{}, gradient{};
+  for (int k = 0; k < e.anzahl; ++k) {
+    const int knoten = e.knoten[k + 1];
+    const double c = knotenstroemungsgroessen(knoten)[groesse];
+    strom = strom + p.n[k] * e.a[k];
+    wert += p.n[k] * c;
+    zuwachs += p.n[k] * (c - wert_zuvor(knoten, groesse));
+    gradient = gradient + c * p.dn[k];
+  }
+  for (int k = 0; k < e.anzahl; ++k) A[k] = punktprodukt(strom, p.dn[k]);
+  const Raten r = raten_bestimmen(e, strom, t.ausbreitung);
+  const double tau = 1 / std::hypot(r.strom, 6 * r.diffusion, t.zerfall), konvektion = punktprodukt(strom, gradient);
+  const double bilanz = e.traegheit * zuwachs + konvektion + t.zerfall * wert - t.entstehung,
+               rate = 1 / e.schritt + 2 * t.zerfall;
+  for (int a = 0; a < e.anzahl; ++a) {
+    f[a * J + groesse] -= p.dv * (p.n[a] * bilanz + tau * A[a] * konvektion + t.ausbreitung * punktprodukt(p.dn[a], gradient));
+    for (int b = 0; b < e.anzahl; ++b) {
+      const int stelle = (a * J + groesse) * n + b * J + groesse;
+      const double links = p.n[a] * A[b], rechts = A[a] * p.n[b];
+      K[stelle] += p.dv * (rate * p.n[a] * p.n[b] + (links + rechts) / 2 + tau * A[a] * A[b] +
+                           t.ausbreitung * punktprodukt(p.dn[a], p.dn[b]));
+      S[stelle] += p.dv * (links - rechts) / 2;
+    }
+  }
 }
 
 }  // namespace
@@ -212,35 +279,47 @@ int stroemungsfreiheitsgrade(int typ) {
 }
 
 bool stroemungselement_lesen(int element, Stroemungselement* e) {
+  const auto& lauf = laufzustand.stroemung;
   e->element = element;
   e->typ = elementtyp_lesen(element);
   e->knoten = elementknoten_lesen(element);
   e->anzahl = e->knoten[0];
   const double U = charakteristische_geschwindigkeit(), L = charakteristische_laenge();
-  const int material = propertymaterial_lesen(elementproperty_lesen(element));
-  e->viskositaet = fluid_viskositaet(material) / (U * L);
+  const int property = elementproperty_lesen(element), material = fluidmaterial(property);
+  const double viskositaet = fluid_viskositaet(material) / (U * L);
   e->druckfaktor = charakteristische_dichte() / fluid_dichte(material);
+  e->drehung = propertyphysik_lesen(property) & PHYSIK_ROTIERT ? lauf.drehung : Vektor{};
   Vektor x[stroemungsknoten], mitte{};
+  double wandabstand = 0;
   for (int k = 0; k < e->anzahl; ++k) {
-    const float* werte = knotenstroemungsgroessen(e->knoten[k + 1]);
-    x[k] = 1 / L * knotenort(e->knoten[k + 1]);
+    const int knoten = e->knoten[k + 1];
+    const float* werte = knotenstroemungsgroessen(knoten);
+    x[k] = 1 / L * knotenort(knoten);
     e->u[k] = vektor(werte);
+    e->a[k] = e->u[k] - kreuzprodukt(e->drehung, x[k]);
     e->p[k] = werte[DRUCK];
-    mitte = mitte + 1. / e->anzahl * e->u[k];
+    mitte = mitte + 1. / e->anzahl * e->a[k];
+    wandabstand += static_cast<double>(*knoten_wandabstand(knoten)) / (L * e->anzahl);
   }
   if (!punkte_bestimmen(*e, x)) {
     elementfehler(element, element_entartet);
     return false;
   }
+  e->turbulenz = turbulenz() ? turbulenz_bestimmen(mittleres_wirbelfeld(*e), viskositaet, wandabstand) : Turbulenz{};
+  e->viskositaet = viskositaet + e->turbulenz.viskositaet;
+  fluid_permeabilitaet(material, property, e->widerstand);
+  for (double& r : e->widerstand) r *= viskositaet * L * L;
+  const double kleinster = std::min({e->widerstand[0], e->widerstand[1], e->widerstand[2]});
 
   constexpr double diffusionsweg = 6, schritte = 4;  // what linear functions need; crossings of an element per static iteration
-  const auto& s = laufzustand.stroemung;
-  const Raten r = raten_bestimmen(*e, mitte);
-  e->tau = 1 / std::hypot(r.strom, diffusionsweg * r.diffusion);
+  const Raten r = raten_bestimmen(*e, mitte, e->viskositaet);
+  e->tau = 1 / std::hypot(r.strom, diffusionsweg * r.diffusion, kleinster);
   e->gamma = punktprodukt(mitte, mitte) * e->tau;
-  const double grundrate = s.geschwindigkeit / s.groesse + e->viskositaet / (s.groesse * s.groesse);
+  const double grundrate = lauf.geschwindigkeit / lauf.groesse + e->viskositaet / (lauf.groesse * lauf.groesse);
   e->traegheit = stationaer() ? 0 : L / (U * static_cast<double>(schrittweite()) * zeitformel().anteil);
-  e->schritt = stationaer() ? schritte / std::hypot(r.strom, grundrate) : 1 / e->traegheit;
+
+  e->schritt = stationaer() ? schritte / std::hypot(r.strom, grundrate, schritte * laenge(e->drehung)) : 1 / e->traegheit;
+  e->anschub = 1 / (1 / e->schritt + kleinster);
   return true;
 }
 
@@ -253,13 +332,21 @@ void fluid_matrix_und_vektor_erzeugen(int element, double* matrix, double* schie
   if (!stroemungselement_lesen(element, &e)) return;
   laufzustand.stroemung.elemente[static_cast<std::size_t>(element)] = {0, static_cast<float>(e.tau), static_cast<float>(e.gamma)};
   Vektor zuvor[stroemungsknoten];
-  for (int k = 0; k < e.anzahl; ++k) zuvor[k] = stationaer() ? e.u[k] : geschwindigkeit_zuvor(e.knoten[k + 1]);
+  for (int k = 0; k < e.anzahl; ++k) {
+    const int knoten = e.knoten[k + 1];
+    zuvor[k] = {wert_zuvor(knoten, 0), wert_zuvor(knoten, 1), wert_zuvor(knoten, 2)};
+  }
   Elementsummen s;
   for (int i = 0; i < e.punktzahl; ++i) punkt_einrechnen(e, e.punkte[i], zuvor, J, vektor, s);
   summen_eintragen(e, s, J, matrix, schief);
+  if (!turbulenz()) return;
+  const double viskositaet = e.viskositaet - e.turbulenz.viskositaet;
+  for (int i = 0; i < e.punktzahl; ++i) {
+    const Stroemungspunkt& p = e.punkte[i];
+    const Wirbelfeld f = wirbelfeld_bestimmen(e, p);
+    mitgefuehrt_einrechnen(e, p, WIRBELENERGIE, energiegleichung(f, e.turbulenz, viskositaet), J, matrix, schief, vektor);
+    mitgefuehrt_einrechnen(e, p, WIRBELFREQUENZ, frequenzgleichung(f, e.turbulenz, viskositaet), J, matrix, schief, vektor);
+  }
 }
-
-double fluid_viskositaet(int material) { return erster_wert(material, MATERIAL_PLASTIZITAET); }
-double fluid_dichte(int material) { return erster_wert(material, MATERIAL_DICHTE); }
 
 }  // namespace korvex

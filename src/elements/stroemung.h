@@ -3,8 +3,11 @@
 //
 //   each node:  u  v  w  p  [k  omega]  [surface]        stroemungsfreiheitsgrade(typ) of them
 //
-//   du/dt + a grad u - nu lap u + cp grad p + f = 0      a: the velocity as the element sees it
-//   div u = 0                                            cp: characteristic density over that of the fluid
+//   du/dt + a grad u - nu lap u + cp grad p + f = 0      cp: characteristic density over that of the fluid
+//   div u = 0
+//
+// a is the velocity as the element sees it. In a region that turns with W it is u - W x r, and f = W x u; a porous one has f = R
+// u.
 //
 // Linear functions for velocities and pressure alike need help: along the stream, and against pressures that change from node
 // to node. It acts on the part of a grad u and grad p that is rougher than the mesh can hold, which is what remains when their
@@ -15,12 +18,14 @@
 // How the equations are solved together is told in analysis/stroemungsloesung.h.
 #pragma once
 
+#include "elements/turbulenz.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 
 namespace korvex {
 
-constexpr int stroemungsknoten = 10;  // of an element, at most
+constexpr int stroemungsknoten = 10;                                  // of an element, at most
+enum Stroemungsgroesse { DRUCK = 3, WIRBELENERGIE, WIRBELFREQUENZ };  // behind the three velocities
 
 // Degrees of freedom per node that an element type has in a flow; 0 = it cannot carry one.
 int stroemungsfreiheitsgrade(int typ);
@@ -35,14 +40,18 @@ struct Stroemungselement {
   int element, typ, anzahl, punktzahl;
   const int* knoten;
   Stroemungspunkt punkte[32];
-  Vektor u[stroemungsknoten];
+  Vektor u[stroemungsknoten], a[stroemungsknoten];
   double p[stroemungsknoten];
 
-  double viskositaet, druckfaktor;  // nu, cp
-  double traegheit;                 // 1 / time step; 0 in a static run
-  double tau;                       // time in which the stream, or diffusion, crosses the element
-  double gamma;                     // resistance against volume that comes or goes
-  double schritt;                   // of the iteration: the time step, or in a static run what suits the element
+  double viskositaet, druckfaktor;  // nu with that of turbulence, cp
+  Vektor drehung;                   // W
+  double widerstand[6];             // R: xx, yy, zz, xy, xz, yz
+  Turbulenz turbulenz;
+  double traegheit;  // 1 / time step; 0 in a static run
+  double tau;        // time in which the stream, or diffusion, crosses the element
+  double gamma;      // resistance against volume that comes or goes
+  double schritt;    // of the iteration: the time step, or in a static run what suits the element
+  double anschub;    // how far the pressure gets the fluid in this time, also through a porous body
 };
 
 // False, with the element reported, when its shape is degenerate.
@@ -51,9 +60,5 @@ bool stroemungselement_lesen(int element, Stroemungselement* e);
 // Dense and row-major, n x n with n = nodes x stroemungsfreiheitsgrade; the system of the increments is (K + S) du = f. S is
 // skew: what the stream carries. The row of the pressure has no f: continuity depends on what the velocities become.
 void fluid_matrix_und_vektor_erzeugen(int element, double* matrix, double* schief, double* vektor);
-
-// The first value of the material's table, whatever the temperature.
-double fluid_viskositaet(int material);
-double fluid_dichte(int material);
 
 }  // namespace korvex

@@ -115,7 +115,7 @@ void mitfuehren(const Waermeelement& e, int element, double* K, double* S, doubl
     const Waermewerte w = e.werte(p.n);
     const double speicher = w.speicher * p.dv * std::pow(L, elementgestalt(e.typ).dimension);
     Vektor u{};
-    for (int k = 0; k < e.anzahl; ++k) u = u + p.n[k] * s.u[k];
+    for (int k = 0; k < e.anzahl; ++k) u = u + p.n[k] * s.a[k];
     double A[stroemungsknoten], strom = 0;
     for (int k = 0; k < e.anzahl; ++k) {
       A[k] = rate * punktprodukt(u, p.dn[k]);

@@ -76,6 +76,7 @@ struct Kontaktstelle {
 // What a node of a flow sees around it: a grad u, and the pressure's gradient over the density.
 struct Stroemungsmittel {
   Vektor konvektion{}, druck{};
+  double schritt = 0;  // of the iteration
 };
 
 // What the log tells of the elements of a flow.
@@ -148,6 +149,7 @@ struct Laufzustand {
     std::vector<Stroemungskennwerte> elemente;
     std::vector<Vektor> normalen;             // by node, of a mesh of faces in space: nothing flows across it
     double geschwindigkeit = 0, groesse = 0;  // their order, in units of the run
+    Vektor drehung{};                         // of the regions that turn, in units of the run
     double druckfaktor = 1;                   // characteristic density over the least one
   } stroemung;
 };

@@ -197,3 +197,112 @@ TEST(Stroemung, AnlaufendeWand) {
   EXPECT_NEAR(verhaeltnis(""), 2, 0.2);
   EXPECT_NEAR(verhaeltnis(", BDF2"), 4, 0.6);
 }
+
+// Far from walls, without anything that feeds it: omega = omega0 / (1 + beta omega0 t), k = k0 (1 + beta omega0 t)^(-0.09 /
+// beta).
+TEST(Stroemung, AbklingendeTurbulenz) {
+  const Kasten k{"C3D8", {1, 1, 1}, {1, 1, 1}};
+  constexpr double beta = 0.0828, energie = 0.00375, frequenz = 2.78518, t = 5;
+  for (const double U : {1., 4.}) {
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(korvex::formatiert("*PARAMETER, ITERATION=20, BDF2, TURBULENCE=SST, CHARACTERISTIC VELOCITY=%.3f\n", U) +
+                     k.netz() + k.menge("ALLE", [](const Ort&) { return true; }) + k.material(1e-3, 1) +
+                     korvex::formatiert("*STEP\n*DYNAMIC\n%.6f, %.6f\n", t / U / 100, t / U) +
+                     "*BOUNDARY, TYPE=FLUID\nALLE, 1, 4, 0.\n" + ausgabe),
+        0)
+        << lauf.protokoll;
+    const auto werte = lauf.werte(korvex::EB_STROEMUNG)[1];
+    const double zerfall = 1 + beta * frequenz * t;
+    EXPECT_NEAR(werte[5], U * frequenz / zerfall, 1e-3 * U * frequenz) << U;
+    EXPECT_NEAR(werte[4], U * U * energie * std::pow(zerfall, -0.09 / beta), 1e-3 * U * U * energie) << U;
+  }
+}
+
+// Sand lets the water through in proportion to the pressure: u = K dp / (nu rho L).
+TEST(Stroemung, PoroeserKoerper) {
+  const Kasten k{"C3D8", {4, 2, 2}, {2, 1, 1}, 1};
+  Lauf lauf;
+  std::string deck = "*PARAMETER, ITERATION=100\n" + k.netz() + k.menge("ALLE", [](const Ort&) { return true; }) +
+                     k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0); }) +
+                     k.menge("AUS", [](const Ort& x) { return gleich(x[0], 2); }) + k.material(0.01, 2);
+  deck.replace(deck.find("*VISCOSITY"), 0, "*PERMEABILITY, TYPE=ISO\n1e-3\n");
+  deck += "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\n" + k.geschwindigkeit("ALLE", 1, 0) + k.geschwindigkeit("ALLE", 2, 0) +
+          "EIN, 4, 4, 8.\nAUS, 4, 4, 0.\n";
+  ASSERT_EQ(lauf.rechnen(deck + ausgabe), 0) << lauf.protokoll;
+  for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
+    EXPECT_NEAR(werte[1], 1e-3 * 8 / (0.01 * 2 * 2), 1e-4) << knoten;
+    EXPECT_NEAR(werte[3], 8 - 4 * k.ort(knoten)[0], 1e-3) << knoten;
+  }
+}
+
+// Water between two walls that turn with their region turns like a solid: u = W r, and its pressure grows by rho W^2 r^2 / 2.
+TEST(Stroemung, StarreDrehung) {
+  constexpr int strahlen = 36, ringe = 6;
+  constexpr double omega = 3, rho = 2;
+  for (const int achse : {1, 3}) {
+    std::string deck = "*PARAMETER, ITERATION=300\n*NODE\n", waende;
+    const auto knoten = [](int i, int j, int k) { return 1 + i + (ringe + 1) * (j % strahlen + strahlen * k); };
+    const auto radius = [](int nummer) { return 1 + (nummer - 1) % (ringe + 1) / static_cast<double>(ringe); };
+    for (int k = 0; k < 2; ++k)
+      for (int j = 0; j < strahlen; ++j)
+        for (int i = 0; i <= ringe; ++i) {
+          const int n = knoten(i, j, k);
+          const double phi = 2 * M_PI * j / strahlen, a = radius(n) * std::cos(phi), b = radius(n) * std::sin(phi), c = 0.2 * k;
+          deck += korvex::formatiert("%i, %.9f, %.9f, %.9f\n", n, achse == 3 ? a : c, achse == 3 ? b : a, achse == 3 ? c : b);
+        }
+    deck += "*ELEMENT, TYPE=C3D8, ELSET=A\n";
+    for (int j = 0, e = 1; j < strahlen; ++j)
+      for (int i = 0; i < ringe; ++i, ++e) {
+        deck += std::to_string(e);
+        for (int k = 0; k < 2; ++k)
+          for (const auto& [di, dj] : {std::pair(0, 0), {1, 0}, {1, 1}, {0, 1}})
+            deck += ", " + std::to_string(knoten(i + di, j + dj, k));
+        deck += "\n";
+        if (i == 0) waende += std::to_string(e) + ", P6\n";
+        if (i == ringe - 1) waende += std::to_string(e) + ", P4\n";
+      }
+    deck += korvex::formatiert("*MATERIAL, NAME=M\n*VISCOSITY\n0.1\n*DENSITY\n%.3f\n*SOLID SECTION, ELSET=A, MATERIAL=M\n", rho) +
+            "*SECTION PHYSICS, TYPE=FLUID\nA\n" +
+            korvex::formatiert("*SECTION ROTATION, AXIS=%i, OMEGA=%.3f\nA\n", achse, omega) + "*NSET, NSET=ALLE, GENERATE\n1, " +
+            std::to_string(2 * strahlen * (ringe + 1)) + ", 1\n*STEP\n*STATIC\n*DWALL, ROTATION\n" + waende +
+            korvex::formatiert("*BOUNDARY, TYPE=FLUID\nALLE, %i, %i, 0.\n1, 4, 4, 0.\n", achse, achse);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck + ausgabe), 0) << lauf.protokoll;
+    for (const auto& [n, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
+      const double r = radius(n);
+      EXPECT_NEAR(std::hypot(werte[0], werte[1], werte[2]), omega * r, 0.015 * omega) << achse << ' ' << n;
+      EXPECT_NEAR(werte[3], rho * omega * omega * (r * r - 1) / 2, 0.02 * rho * omega * omega) << achse << ' ' << n;
+    }
+  }
+}
+
+// Along smooth walls a fast flow has the same profile everywhere: u = ln(9 y) / 0.4, in units of the friction. The mesh leaves
+// out the layer at the walls. What the run takes as its units changes nothing.
+TEST(Stroemung, TurbulenterKanal) {
+  constexpr double schicht = 0.05, nu = 1e-3;
+  const Kasten k{"S4", {2, 16, 1}, {50, 2 - 2 * schicht, 1}};
+  std::string waende;
+  for (int i = 1; i <= k.n[0]; ++i)
+    waende += korvex::formatiert("%i, P1, %.3f\n%i, P3, %.3f\n", i, schicht, k.n[0] * (k.n[1] - 1) + i, schicht);
+  double erste_mitte = 0;
+  for (const double einheit : {1., 20.}) {
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(
+            korvex::formatiert("*PARAMETER, ITERATION=400, TURBULENCE=SST, CHARACTERISTIC VELOCITY=%.3f\n", einheit) + k.netz() +
+            k.menge("ALLE", [](const Ort&) { return true; }) + k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0); }) +
+            k.menge("AUS", [](const Ort& x) { return gleich(x[0], 50); }) + k.material(nu, 1) + "*STEP\n*STATIC\n*DWALL\n" +
+            waende + "*BOUNDARY, TYPE=FLUID\nALLE, 2, 3, 0.\nEIN, 4, 4, 50.\nAUS, 4, 4, 0.\n" + ausgabe),
+        0)
+        << lauf.protokoll;
+    const auto werte = lauf.werte(korvex::EB_STROEMUNG);
+    for (const int j : {0, 4, 8}) {
+      const double u = std::log(9 * (schicht + k.ort(k.knoten(1, j, 0))[1]) / nu) / 0.4;
+      EXPECT_NEAR(werte.at(k.knoten(1, j, 0))[0], u, 0.05 * u) << j;
+    }
+    const double mitte = werte.at(k.knoten(1, 8, 0))[0];
+    if (einheit == 1) erste_mitte = mitte;
+    EXPECT_NEAR(mitte, erste_mitte, 1e-3 * mitte);
+  }
+}
