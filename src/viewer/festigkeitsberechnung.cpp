@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "formats/abaqus_schreiben.h"
+#include "model/ausgabewahl.h"
 #include "model/einstellungen.h"
 #include "model/knoten.h"
 #include "model/topologie.h"
@@ -87,6 +88,7 @@ void ansicht_wechseln(bool deck) {
 
 bool deck_schreiben() {
   fehleranzahl_auf_null_setzen();
+  ausgaben_vorgeben();
   ausgabegroessen_markieren(1);
   const int geschrieben = ausgabedatei_schreiben(lauf.deck);
   ausgabegroessen_markieren(0);
