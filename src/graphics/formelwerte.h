@@ -5,6 +5,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 namespace korvex {
 
@@ -15,5 +16,12 @@ enum Formelvariablen {
   FORMEL_SPANNUNG = 0x80,  // alone: $sx, $sy, $sz, $txy, $txz, $tyz, $s1, $s2, $s3, $sm, from the first value on
 };
 int viewer_analytische_funktion_auswerten(int variablen, const float* werte, std::string_view formel, float* ergebnis);
+
+// A curve over time, as it is typed: "[0:0.5:2]SIN($t)". The interval {start, step, end} is taken off the front.
+//
+//   double intervall[3];
+//   if (viewer_intervallgrenzen_bestimmen(text, intervall) == 0) paare = kurve_auswerten(text, intervall);   // {0, 0, 0.5, ...}
+int viewer_intervallgrenzen_bestimmen(std::string_view& text, double* intervall);      // 1 = none that makes sense
+std::vector<float> kurve_auswerten(std::string_view formel, const double* intervall);  // empty: no value, or too many
 
 }  // namespace korvex

@@ -239,4 +239,33 @@ void info_innere_kraefte(int eintrag) {
   }
 }
 
+std::vector<int> kurveneintrag(std::vector<float> x, std::vector<Kurvenwerte> liste, int y_abschnitte, int logarithmisch) {
+  constexpr int x_abschnitte = 5;
+  const bool einzeln = x.size() == 1;
+  if (einzeln) x.insert(x.begin(), 0.f);
+  std::vector<float> alle;
+  for (Kurvenwerte& k : liste) {
+    if (einzeln) k.y.push_back(k.y.front());
+    alle.insert(alle.end(), k.y.begin(), k.y.end());
+  }
+  const auto [links, rechts] = std::ranges::minmax(x);
+  auto [unten, oben] = std::ranges::minmax(alle);
+  const bool eben = oben - unten <= 1e-4f * std::max(std::abs(unten), std::abs(oben));
+  if (eben) (oben < 0 ? oben : unten) = 0;
+  const int achsen = (links >= 0 ? logarithmisch & 1 : 0) | (unten >= 0 ? logarithmisch & 2 : 0);
+
+  std::vector<int> eintrag = {static_cast<int>(liste.size()), 1, 1000 * x_abschnitte + y_abschnitte, achsen};
+  for (const float grenze : {links, rechts, unten, oben}) eintrag.push_back(float2integer(grenze));
+  for (const Kurvenwerte& k : liste) {
+    const std::vector<int> titel = packname(k.titel);
+    eintrag.push_back(static_cast<int>(x.size()));
+    eintrag.insert(eintrag.end(), titel.begin(), titel.end());
+  }
+  for (std::size_t i = 0; i < x.size(); ++i) {
+    eintrag.push_back(float2integer(x[i]));
+    for (const Kurvenwerte& k : liste) eintrag.push_back(float2integer(k.y[i]));
+  }
+  return eintrag;
+}
+
 }  // namespace korvex

@@ -9,6 +9,7 @@
 
 #include "formats/ergebnisverzeichnis.h"
 #include "graphics/ansichtsbild.h"
+#include "graphics/kurven.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -208,14 +209,9 @@ constexpr Groessenbox spannungsboxen[] = {{"CB_SigmaXVerlauf", "Sigma x", true},
                                           {"CB_Sigma2Verlauf", "2. Hauptspannung", true},
                                           {"CB_Sigma3Verlauf", "3. Hauptspannung"}};
 
-struct Kurve {
-  std::string titel;
-  std::vector<float> y;
-};
-
-Kurve kurve_bilden(std::string titel, int groesse, bool oben) {
+Kurvenwerte kurve_bilden(std::string titel, int groesse, bool oben) {
   const bool dichte = kwCheckbutton_Checkbox_lesen(spektraldichte);
-  Kurve kurve = {std::string(einaus_sprache(titel)), {}};
+  Kurvenwerte kurve = {std::string(einaus_sprache(titel)), {}};
   for (const Zeile& z : zeilen) {
     if (zeilenart == VERSCHIEBUNGSWERTE)
       kurve.y.push_back(groesse < 3 ? z.werte[static_cast<std::size_t>(groesse)]
@@ -227,8 +223,8 @@ Kurve kurve_bilden(std::string titel, int groesse, bool oben) {
   return kurve;
 }
 
-std::vector<Kurve> kurven_bilden() {
-  std::vector<Kurve> liste;
+std::vector<Kurvenwerte> kurven_bilden() {
+  std::vector<Kurvenwerte> liste;
   const std::span<const Groessenbox> boxen =
       zeilenart == VERSCHIEBUNGSWERTE ? std::span<const Groessenbox>(verschiebungsboxen) : spannungsboxen;
   for (int i = 0; i < static_cast<int>(boxen.size()); ++i) {
@@ -245,43 +241,11 @@ std::vector<Kurve> kurven_bilden() {
   return liste;
 }
 
-struct Bereich {
-  float von, bis;
-};
-Bereich bereich(const std::vector<float>& zahlen) {
-  const auto [kleinste, groesste] = std::ranges::minmax(zahlen);
-  return {kleinste, groesste};
-}
-
-// A single row becomes a line from 0 to its time.
-std::vector<int> kurveneintrag(std::vector<Kurve> liste, int y_abschnitte) {
-  std::vector<float> zeiten, alle;
+std::vector<int> eintrag_bilden(std::vector<Kurvenwerte> liste, int y_abschnitte) {
+  std::vector<float> zeiten;
   for (const Zeile& z : zeilen) zeiten.push_back(z.zeit);
-  const bool einzeln = zeiten.size() == 1;
-  if (einzeln) zeiten.insert(zeiten.begin(), 0.f);
-  for (Kurve& k : liste) {
-    if (einzeln) k.y.push_back(k.y.front());
-    alle.insert(alle.end(), k.y.begin(), k.y.end());
-  }
-  const Bereich x = bereich(zeiten);
-  Bereich y = bereich(alle);
-  const bool eben = y.bis - y.von <= 1e-4f * std::max(std::abs(y.von), std::abs(y.bis));
-  if (eben) (y.bis < 0 ? y.bis : y.von) = 0;  // a level line shows its height
-  const int achsen =
-      (kwCheckbutton_Checkbox_lesen(xlog) && x.von >= 0 ? 1 : 0) | (kwCheckbutton_Checkbox_lesen(ylog) && y.von >= 0 ? 2 : 0);
-
-  std::vector<int> eintrag = {static_cast<int>(liste.size()), 1, 5000 + y_abschnitte, achsen};
-  for (const float grenze : {x.von, x.bis, y.von, y.bis}) eintrag.push_back(float2integer(grenze));
-  for (const Kurve& k : liste) {
-    const std::vector<int> titel = packname(k.titel);
-    eintrag.push_back(static_cast<int>(zeiten.size()));
-    eintrag.insert(eintrag.end(), titel.begin(), titel.end());
-  }
-  for (std::size_t i = 0; i < zeiten.size(); ++i) {
-    eintrag.push_back(float2integer(zeiten[i]));
-    for (const Kurve& k : liste) eintrag.push_back(float2integer(k.y[i]));
-  }
-  return eintrag;
+  const int logarithmisch = (kwCheckbutton_Checkbox_lesen(xlog) ? 1 : 0) | (kwCheckbutton_Checkbox_lesen(ylog) ? 2 : 0);
+  return kurveneintrag(std::move(zeiten), std::move(liste), y_abschnitte, logarithmisch);
 }
 
 void kurven_loeschen() {
@@ -291,14 +255,14 @@ void kurven_loeschen() {
 
 int kurven_zeigen() {
   if (!knoten || zeilen.empty()) return 0;
-  std::vector<Kurve> liste = kurven_bilden();
+  std::vector<Kurvenwerte> liste = kurven_bilden();
   if (liste.empty()) return ablehnen("es muss mindestens eine Ergebnisgroesse ausgewaehlt werden");
   int y_abschnitte = 0;
   if (nummern_lesen(abschnitte, {&y_abschnitte, 1}) != 1 || y_abschnitte < 2)
     return ablehnen("die Anzahl der y-Abschnitte muss groesser gleich zwei sein");
   kurven_loeschen();
   journal_eintragen(schluessel, {&knoten, 1});
-  journal_eintragen(kurven, kurveneintrag(std::move(liste), y_abschnitte));
+  journal_eintragen(kurven, eintrag_bilden(std::move(liste), y_abschnitte));
   return 0;
 }
 
