@@ -123,7 +123,7 @@ const Bilderfolge folgen[] = {
     {"property", false, false, {"TI_Prop_KRAGARM", "MI_Property2Bearbeiten", "RB_PropertySolidOrientiert"}},
     {"propertyfarben", false, false, {"MI_Property1RGB"}},
     {"funktion", false, false, {"MI_Funktion1Neu", "TB_FunktionTabelle = =[0:0.1:6]SIN($t)", "BT_FunktionDarstellen"}},
-    {"berechnungsparameter", false, false, {"MI_BerechnungsparameterFEMDefinieren", "CB_Topologieoptimierung"}},
+    {"berechnungsparameter", false, false, {"MI_BerechnungsparameterFEMDefinieren", "RB_BerechnungsartModaldynamik"}},
     {"berechnung", false, false, {"MI_FestigkeitsberechnungBerechnenStart"}},
     {"tetraeder", false, false, {"MI_ElementErzeugenTetraeder"}},
     {"stl_datei", false, false, {"MI_GeometrieErzeugenSTL"}},
