@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "model/knoten.h"
+#include "model/mpc.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 
@@ -64,13 +65,22 @@ Nennungen bedingungen_bestimmen(const std::vector<bool>& gefragt) {
   });
 }
 
-// Sets that name all of the nodes, ascending.
-std::vector<int> gemeinsame_sets(const Nennungen& sets, Knoten knoten) {
-  const std::span<const int> erste = sets.von(knoten[0]);
-  std::vector<int> gemeinsame(erste.begin(), erste.end());
+Nennungen starre_kopplungen_bestimmen(const std::vector<bool>& gefragt) {
+  return nennungen_bestimmen(gefragt, [](auto f) {
+    for (int m = 1; m <= mpc_anzahl(); ++m) {
+      const std::span<const int> paare = setinhalt(mpcknoten_lesen(m));
+      for (std::size_t i = 0; i < paare.size() && mpctyp_lesen(m) == MPC_RBE2; i += 2) f(paare[i], m);
+    }
+  });
+}
+
+// What names all of the nodes, ascending.
+std::vector<int> gemeinsame(const Nennungen& nennungen, Knoten knoten) {
+  const std::span<const int> erste = nennungen.von(knoten[0]);
+  std::vector<int> alle(erste.begin(), erste.end());
   for (const int k : knoten.subspan(1))
-    std::erase_if(gemeinsame, [&](int s) { return !std::ranges::binary_search(sets.von(k), s); });
-  return gemeinsame;
+    std::erase_if(alle, [&](int i) { return !std::ranges::binary_search(nennungen.von(k), i); });
+  return alle;
 }
 
 bool hat_maske(const int* b) { return randbedingungsart(b[RW_TYP]).stelle == STELLENMASKE; }
@@ -152,7 +162,11 @@ void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<co
   for (const Bedingung& b : eigene) randbedingungen_schreiben(b.data());
 }
 
-void sets_erweitern(const std::vector<std::vector<int>>& neue) {
+// New members of each set or coupling, by its index.
+using Neuzugaenge = std::vector<std::vector<int>>;
+Neuzugaenge neuzugaenge(int anzahl) { return Neuzugaenge(static_cast<std::size_t>(anzahl) + 1); }
+
+void sets_erweitern(const Neuzugaenge& neue) {
   for (int s = 1; s <= knotenset_anzahl(); ++s) {
     const std::vector<int>& dazu = neue[static_cast<std::size_t>(s)];
     if (dazu.empty()) continue;
@@ -160,6 +174,14 @@ void sets_erweitern(const std::vector<std::vector<int>>& neue) {
     std::vector<int> alle(alte.begin(), alte.end());
     alle.insert(alle.end(), dazu.begin(), dazu.end());
     knotensetknoten_ersetzen(s, alle);
+  }
+}
+
+void kopplungen_erweitern(const Neuzugaenge& neue) {
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    std::vector<int> paare;
+    for (const int k : neue[static_cast<std::size_t>(m)]) paare.insert(paare.end(), {k, float2integer(1)});
+    if (!paare.empty()) mpcknoten_anfuegen(m, paare);
   }
 }
 
@@ -174,14 +196,17 @@ void zwischenknoten_lagern(std::span<const int> zwischen) {
   alle_besuchen([&](int, Knoten nachbarn) {
     for (const int k : nachbarn) gefragt[static_cast<std::size_t>(k)] = true;
   });
-  const Nennungen sets = sets_bestimmen(gefragt), bedingungen = bedingungen_bestimmen(gefragt);
-  std::vector<std::vector<int>> neue(static_cast<std::size_t>(knotenset_anzahl()) + 1);
+  const Nennungen sets = sets_bestimmen(gefragt), bedingungen = bedingungen_bestimmen(gefragt),
+                  kopplungen = starre_kopplungen_bestimmen(gefragt);
+  Neuzugaenge in_sets = neuzugaenge(knotenset_anzahl()), in_kopplungen = neuzugaenge(mpc_anzahl());
   alle_besuchen([&](int neu, Knoten nachbarn) {
-    const std::vector<int> gemeinsame = gemeinsame_sets(sets, nachbarn);
-    for (const int s : gemeinsame) neue[static_cast<std::size_t>(s)].push_back(neu);
-    halten(bedingungen, neu, nachbarn, gemeinsame);
+    const std::vector<int> gemeinsame_sets = gemeinsame(sets, nachbarn);
+    for (const int s : gemeinsame_sets) in_sets[static_cast<std::size_t>(s)].push_back(neu);
+    for (const int m : gemeinsame(kopplungen, nachbarn)) in_kopplungen[static_cast<std::size_t>(m)].push_back(neu);
+    halten(bedingungen, neu, nachbarn, gemeinsame_sets);
   });
-  sets_erweitern(neue);
+  sets_erweitern(in_sets);
+  kopplungen_erweitern(in_kopplungen);
 }
 
 }  // namespace korvex

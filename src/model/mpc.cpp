@@ -34,6 +34,19 @@ void mpcnamen_schreiben(std::string_view name, std::string_view flaeche) {
   name_anhaengen(6, flaeche);
 }
 
+void mpcknoten_anfuegen(int mpc, std::span<const int> paare) {
+  constexpr int namen = 5, anzahl = 8;
+  const std::span<const int> satz = satzwoerter(speicher[MPCS], mpc).subspan(namen);
+  std::vector<int> neu(satz.begin(), satz.end());
+  neu.insert(neu.begin() + (anzahl + 1 - namen) + mpcknoten_lesen(mpc)[0], paare.begin(), paare.end());
+  const int woerter = static_cast<int>(paare.size());
+  neu[anzahl - namen] += woerter;
+  for (const std::size_t name : {0, 1})  // they stand behind the pairs
+    if (neu[name]) neu[name] += woerter;
+  satzende_ersetzen(speicher[MPCS], mpc, namen, neu);
+  for (std::size_t i = 0; i < paare.size(); i += 2) element_am_knoten(paare[i]);
+}
+
 void mpcnamen_lesen(int mpc, char* name, char* flaeche) {
   name_lesen(mpc, 5, "CONSTRAINT_", name);
   name_lesen(mpc, 6, "SURFACE_", flaeche);

@@ -13,6 +13,7 @@
 #include "model/elementzerlegung.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
+#include "model/mpc.h"
 #include "model/parameter.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
@@ -98,4 +99,23 @@ TEST(Netzaenderung, DruckBleibtAufSeinerSeite) {
   const double erwartet = senkung(druck);
   EXPECT_GT(erwartet, 0.115);
   EXPECT_NEAR(senkung([=] { druck(), ausrichten(); }), erwartet, 1e-6);
+}
+
+// Held by a rigid plate instead of its nodes, the face stays as stiff.
+TEST(Netzaenderung, StarreEinspannung) {
+  const auto platte = [] {
+    const float mitte[] = {0, 5, 5};
+    const int referenz = knoten_schreiben(9999, mitte), einspannung = knotensetnummer_bestimmen("EINSPANNUNG");
+    std::vector<int> rbe2 = {MPC_RBE2, 63, 0, 9999, 2, referenz, 0};
+    for (const int k : zaehlfeld(knotensetknoten_lesen(einspannung)).subspan(1)) rbe2.insert(rbe2.end(), {k, 0}), rbe2[4] += 2;
+    mpc_schreiben(rbe2.data());
+    mpcnamen_schreiben("PLATTE", "PLATTE");
+    for (std::size_t i = 5; i < rbe2.size(); i += 2) element_am_knoten(rbe2[i]);
+    for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+      int* b = randbedingungen_lesen(i);
+      if (b[RW_TYP] == R_VERSCHIEBUNG && b[RW_ZIEL] == -einspannung) b[RW_ZIEL] = referenz, b[RW_STELLE] = 63;
+    }
+  };
+  EXPECT_NEAR(senkung(platte), 0.10963, 2e-5);
+  EXPECT_NEAR(senkung([=] { platte(), zerlegen(ALLE_KANTEN); }), 0.11309, 2e-5);
 }

@@ -7,6 +7,7 @@
 #include "model/elementumbau.h"
 #include "model/elementzerlegung.h"
 #include "model/geometrie.h"
+#include "model/mpc.h"
 #include "model/netzmass.h"
 #include "model/randbedingungsziele.h"
 
@@ -82,6 +83,27 @@ TEST(Lagerung, EingespannteSeiteBleibtEingespannt) {
       }
       EXPECT_EQ(knotensetknoten_lesen(s)[0], art == DURCH_BELASTETEN_SET ? std::ssize(seite) : auf_der_seite);
     }
+}
+
+// Rigid from the node 28 on: the whole face, with the names that it had.
+TEST(Lagerung, StarreKopplungWaechstMit) {
+  for (void (*verfeinern)() : {alle_halbieren, in_schichten, alle_quadratisch}) {
+    Pruefnetz netz;
+    netz.wuerfel(112, 2);
+    std::vector<int> rbe2 = {MPC_RBE2, 63, 0, 99, 2, netz.knoten({0, 1, 1}), 0}, rbe3 = {MPC_RBE3, 7, 0, 98, 4, 1, 0, 2, 0};
+    for (int k = 1; k <= 27; ++k)
+      if (knotenkoordinaten(k)[0] == 0) rbe2.insert(rbe2.end(), {k, 0}), rbe2[4] += 2;
+    for (const auto& satz : {rbe2, rbe3}) mpc_schreiben(satz.data()), mpcnamen_schreiben("DECKEL", "FLANSCH");
+    verfeinern();
+    int auf_der_seite = 0;
+    for (int k = 1; k <= knoten_anzahl(); ++k) auf_der_seite += knotenkoordinaten(k)[0] == 0;
+    EXPECT_EQ(mpcknoten_lesen(1)[0], 2 * auf_der_seite);
+    EXPECT_EQ(mpcknoten_lesen(2)[0], 4);
+    char name[recordpuffer] = "", flaeche[recordpuffer] = "";
+    mpcnamen_lesen(1, name, flaeche);
+    EXPECT_STREQ(name, "DECKEL");
+    EXPECT_STREQ(flaeche, "FLANSCH");
+  }
 }
 
 // A truss from x = 0 to 1, cut at 1/3 of its length or halved. Between two prescribed values the new node has the one in
