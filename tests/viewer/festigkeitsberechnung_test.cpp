@@ -121,5 +121,38 @@ TEST_F(Festigkeitsberechnung, OeffnenRechnenAnsehen) {
   EXPECT_EQ(spiel.meldungen, "");
 }
 
+// Ten elements in the middle are gone. One is made by hand, nine are its copies, and their nodes become one with those around:
+// the beam sinks as before. In finer layers at its clamped end it is clamped as well. With new numbers the results go.
+TEST_F(Festigkeitsberechnung, EinLochFlicken) {
+  std::vector<Handlung> handlungen;
+  const auto weiter = [&](const std::vector<Handlung>& h) { handlungen.insert(handlungen.end(), h.begin(), h.end()); };
+  const auto rechnen = [&](float senkung) {
+    const std::string ordner = testing::TempDir() + "loch_" + std::to_string(handlungen.size());
+    std::filesystem::create_directories(ordner);
+    weiter({"MI_FestigkeitsberechnungBerechnenStart", "Datei = " + ordner + "/kragarm.inp", "BT_FestigkeitsberechnungStart",
+            abwarten, [] { befehl_ausfuehren("BT_MenuVerlassen"); },
+            [=] { EXPECT_NEAR(Ergebnis_lesen() ? Ergebnismaximum_lesen() : 0, senkung, 2e-4); }});
+  };
+  weiter({std::string("Datei = ") + KORVEX_QUELLE + "/examples/kragarm.inp", "MI_GeometrieEinlesen", "MI_ElementLoeschen",
+          "EY_Elementauswahl = 1501 1601 1701 1801 1901 2001 2101 2201 2301 2401", "BT_MenuSpeichern", "BT_MenuVerlassen"});
+  rechnen(0.1192f);
+  weiter({"MI_ElementErzeugenKnoten", "CX_ElementknotenTyp = Volumenelement", "CX_ElementknotenProperty = KRAGARM",
+          "EY_ElementknotenKnoten = 1501 1601 1602 1502 1504 1604 1605 1505", "BT_MenuSpeichern",
+          [] { EXPECT_EQ(elementnummer_lesen(element_anzahl()), 3909); }, "MI_ElementErzeugenVerschieben",
+          "EY_ElementverschiebenVerschieben = 2.5 0 0", "EY_ElementverschiebenWiederholung = 9", "EY_Elementauswahl = 3909",
+          "BT_MenuSpeichern", "MI_KnotenVerschmelzen", "BT_KnotenverschmelzenSuchradius", "EY_Knotenauswahl = A",
+          "BT_MenuSpeichern", "BT_MenuVerlassen", [] { EXPECT_EQ(element_anzahl(), 320); }});
+  rechnen(0.1100f);
+  weiter({"TI_Eset_WURZEL", "MI_Elementset2Bearbeiten", "RB_ElementsetEntfernen", "EY_Elementauswahl = 1:8", "BT_MenuSpeichern",
+          "MI_ElementZerlegung", "EY_Elementauswahl = 1:8", "BT_MenuSpeichern", "BT_MenuVerlassen",
+          [] { EXPECT_EQ(element_anzahl(), 328); }});
+  rechnen(0.1103f);
+  weiter({"MI_ElementPropertyNummer", "CX_ElementmodifizierenAuswahl = Elementnummer", "EY_ElementmodifizierenNummer = 9000",
+          "EY_Elementauswahl = 101:108", "BT_MenuSpeichern", "BT_MenuVerlassen", [] { EXPECT_EQ(Ergebnis_lesen(), 0); }});
+  const Spiel spiel = einmal_spielen(
+      DEUTSCH, [] {}, handlungen);
+  EXPECT_EQ(spiel.meldungen, "Nachricht: die Ergebnisse gehoeren zu den alten Nummern und werden geschlossen\n");
+}
+
 }  // namespace
 }  // namespace korvex
