@@ -236,10 +236,10 @@ void wertblock_schreiben(Deckausgabe& d, const Wertblock& b, const int* werte) {
 void kontakt_schreiben(Deckausgabe& d, const int* r, int nummer) {
   const bool mit_namen = !parameter_lesen(P_STAPELLAUF) && r[0] > 5 && r[5] == 0;
   keyword(d, "*CONTACT");
-  parameter(d, "NAME", mit_namen ? std::string(packtext(r + 6)) : "KONTAKT" + std::to_string(nummer));
-  if (r[1] == R_KONTAKT && integer2float(r[4]) != 0) parameter(d, "FRICTION", integer2float(r[4]));
+  parameter(d, "NAME", mit_namen ? std::string(packtext(r + KONTAKT_NAME)) : "KONTAKT" + std::to_string(nummer));
+  if (r[1] == R_KONTAKT && integer2float(r[KONTAKT_OPTION]) != 0) parameter(d, "FRICTION", integer2float(r[KONTAKT_OPTION]));
   if (r[1] == R_KONTAKT_KLEINES_GLEITEN) feld(d, "SMALL SLIDING");
-  if (r[1] == R_KONTAKT_KLEINES_GLEITEN && r[4]) feld(d, "INITIAL OPEN");
+  if (r[1] == R_KONTAKT_KLEINES_GLEITEN && r[KONTAKT_OPTION]) feld(d, "INITIAL OPEN");
   if (r[1] == R_KONTAKT_GESCHLOSSEN) feld(d, "CLOSED SMALL SLIDING");
   if (r[1] == R_KONTAKT_FEST) feld(d, "FIXED");
   datenzeile(d, deckname(d, DECK_KNOTENSET, r[2]), deckname(d, DECK_KNOTENSET, r[3]));

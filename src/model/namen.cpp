@@ -15,8 +15,7 @@ int namenswort(Speicherart art, const int* satz) {
   if (art != RANDBEDINGUNGEN) return satz[1];
   const int* werte = satz + 1;
   if (werte[RW_TYP] == R_AMPLITUDE) return 1 + 4 + werte[3];
-  constexpr int kontaktname = 6;
-  return randbedingungsart(werte[RW_TYP]).ziel == ZIEL_KNOTENSETS && werte[0] > kontaktname ? 1 + kontaktname : 0;
+  return randbedingungsart(werte[RW_TYP]).ziel == ZIEL_KNOTENSETS && werte[0] > KONTAKT_NAME ? 1 + KONTAKT_NAME : 0;
 }
 
 std::string name_lesen(Speicherart art, int i) {

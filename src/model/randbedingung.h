@@ -55,6 +55,14 @@ enum Randbedingungswort {
   RW_WERT        // the first value, a float; directions and places have three
 };
 
+// The two node sets of a contact stand at its target. A batch run has the pairs of nodes and faces where the name is here.
+enum Kontaktwort {
+  KONTAKT_SLAVE = RW_ZIEL,
+  KONTAKT_MASTER,
+  KONTAKT_OPTION,  // friction, or whether a contact with small sliding is open at first
+  KONTAKT_NAME = 6
+};
+
 enum Bedingungsziel {
   OHNE_ZIEL,
   ZIEL_KNOTEN,     // a node or a node set

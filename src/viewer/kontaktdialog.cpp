@@ -22,9 +22,6 @@ namespace {
 
 constexpr int neuer_kontakt = 2910, vorhandener_kontakt = 2911;
 
-// Words of a contact, see formats/abaqus_kontakt.h.
-enum { SLAVE = 2, MASTER, OPTION, KONTAKTNAME = 6 };
-
 constexpr Text namensteil = "CO_KontaktName", name = "EY_KontaktName", typteil = "CO_KontaktTyp",
                setteil = "CO_KontaktSlaveMaster", slave = "CX_KontaktSlave", master = "CX_KontaktMaster",
                set_waehlen = "Knotenset waehlen";
@@ -68,7 +65,7 @@ constexpr Dialogteil teile[] = {
 int kontakt_suchen(Text gesucht) {
   return ersten_suchen(randbedingungen_anzahl(), [=](int i) {
     const int* satz = randbedingungen_lesen(i);
-    return randbedingungsart(satz[RW_TYP]).ziel == ZIEL_KNOTENSETS && satzname(satz + KONTAKTNAME) == gesucht;
+    return randbedingungsart(satz[RW_TYP]).ziel == ZIEL_KNOTENSETS && satzname(satz + KONTAKT_NAME) == gesucht;
   });
 }
 
@@ -92,8 +89,8 @@ bool oeffnen(Text objekt) {
   const int* satz = randbedingungen_lesen(kontakt);
   kwEntry_Text_setzen(name, objekt);
   kwRadiobutton_Markierung_setzen(std::ranges::find(arten, satz[RW_TYP], &Kontaktart::typ)->knopf);
-  kwCombobox_Text_setzen(slave, knotensetname(satz[SLAVE]));
-  kwCombobox_Text_setzen(master, knotensetname(satz[MASTER]));
+  kwCombobox_Text_setzen(slave, knotensetname(satz[KONTAKT_SLAVE]));
+  kwCombobox_Text_setzen(master, knotensetname(satz[KONTAKT_MASTER]));
   return true;
 }
 
@@ -122,10 +119,11 @@ int speichern() {
     const std::span<const int> bisher = zaehlfeld(randbedingungen_lesen(vorhanden));
     satz.assign(bisher.begin(), bisher.end());
   }
-  satz[SLAVE] = set_lesen(slave, satz[SLAVE]);
-  satz[MASTER] = set_lesen(master, satz[MASTER]);
-  if (!satz[SLAVE] || !satz[MASTER]) return ablehnen("es muss ein Slave und ein Master Knotenset gewaehlt werden");
-  if (satz[RW_TYP] != gewaehlte_art()) satz[OPTION] = 0;  // friction, or open at first: of the other kind
+  satz[KONTAKT_SLAVE] = set_lesen(slave, satz[KONTAKT_SLAVE]);
+  satz[KONTAKT_MASTER] = set_lesen(master, satz[KONTAKT_MASTER]);
+  if (!satz[KONTAKT_SLAVE] || !satz[KONTAKT_MASTER])
+    return ablehnen("es muss ein Slave und ein Master Knotenset gewaehlt werden");
+  if (satz[RW_TYP] != gewaehlte_art()) satz[KONTAKT_OPTION] = 0;  // friction, or open at first: of the other kind
   satz[RW_TYP] = gewaehlte_art();
 
   randbedingungen_schreiben(satz.data());

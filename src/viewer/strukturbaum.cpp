@@ -111,7 +111,7 @@ void sets_eintragen(Baumgruppe gruppe, const Speicherpaar& sets, int erstes) {
 void randbedingung_eintragen(int i) {
   const int* satz = randbedingungen_lesen(i);
   if (ist_funktion(i)) baumeintrag_hinzufuegen(BAUM_FUNKTION, amplitudenname(i));
-  if (satz[1] >= R_KONTAKT && satz[1] <= R_KONTAKT_FEST) baumeintrag_hinzufuegen(BAUM_KONTAKT, satzname(satz + 6));
+  if (satz[1] >= R_KONTAKT && satz[1] <= R_KONTAKT_FEST) baumeintrag_hinzufuegen(BAUM_KONTAKT, satzname(satz + KONTAKT_NAME));
 }
 
 }  // namespace

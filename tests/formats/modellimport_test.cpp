@@ -103,6 +103,7 @@ TEST_F(Modellimport, NeueNummernWeichenDenAltenAus) {
   mpc_schreiben(rbe);
   mpcnamen_schreiben("", "");
   for (const int typ : {PROPERTY_SOLID, PROPERTY_MASSE, PROPERTY_SCHALE}) property_schreiben("NEU", typ, 0);
+  property_schreiben("STAB", PROPERTY_STAB, 0);
   einlesen_daten_anpassen(500, 303, vorher);
 
   EXPECT_EQ(knotennummer_lesen(200), 500);
@@ -114,6 +115,8 @@ TEST_F(Modellimport, NeueNummernWeichenDenAltenAus) {
   EXPECT_EQ(elementanzahl_am_knoten(1), 0);  // what was there has been counted before
   EXPECT_EQ(elementshow_lesen(5) + mpcshow_lesen(1), 2);
   for (const auto& [property, farbe] : {std::pair{3, 15}, {4, 0}, {5, 1}}) EXPECT_EQ(propertyfarbe_lesen(property), farbe);
+
+  EXPECT_EQ(propertyname(6), "STAB(1)");
 
   const Datenanzahlen nachher = datenanzahlen_bestimmen();
   netz(2, 0, 1000);

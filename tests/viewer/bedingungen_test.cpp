@@ -1,8 +1,11 @@
 // Dialogs that put conditions on a model: what was typed and picked, and the records that OK leaves.
 #include "model/randbedingung.h"
 
+#include <map>
+#include <random>
+
 #include "model/pruefnetz.h"
-#include "model/sets.h"
+#include "model/randbedingungsziele.h"
 #include "toolkit/textfeld.h"
 #include "viewer/spieler.h"
 
@@ -112,6 +115,85 @@ TEST_F(Bedingungen, Temperaturen) {
                 "EY_TemperaturWert = =10*$x", "CX_TemperaturFunktion = Rampe", "EY_Knotenauswahl = 3 4", "BT_MenuSpeichern",
                 erwartet("401 1 1 0 20.0000\n401 2 1 0 20.0000\n401 3 1 1 20.0000\n401 4 1 1 30.0000\n")});
   EXPECT_EQ(spiel.meldungen, meldungen({"es ist keine Temperatur angegeben"}));
+}
+
+TEST_F(Bedingungen, JedeSchreibweiseIstDieselbeZahl) {
+  std::vector<Handlung> handlungen = {"MI_TemperaturBearbeiten"};
+  for (int k = 1; const char* zahl : {"1,5", "1.5", "15e-1", "=3/2", "  1.5 ", "= 1,5"}) {
+    handlungen.push_back(std::string("EY_TemperaturWert = ") + zahl);
+    handlungen.push_back("EY_Knotenauswahl = " + std::to_string(k++));
+  }
+  handlungen.push_back("BT_MenuSpeichern");
+  EXPECT_EQ(spielen(schalen, handlungen).meldungen, "");
+  ASSERT_EQ(randbedingungen_anzahl(), 7);
+  for (int i = 2; i <= 7; ++i) EXPECT_EQ(randbedingungen_lesen(i)[RW_WERT], float2integer(1.5f));
+}
+
+// Supports by a user who changes his mind, beside a plain map from node and direction to the value that was saved last.
+TEST_F(Bedingungen, ZufaelligeLagerungen) {
+  std::mt19937 zufall(7);
+  const auto wurf = [&](int n) { return static_cast<int>(zufall() % static_cast<unsigned>(n)); };
+  constexpr int knoten = 20;
+  using Karte = std::map<std::pair<int, int>, float>;
+  struct Auswahl {
+    std::vector<int> knoten;
+    std::array<std::string, 3> werte;  // empty: this direction stays as it is
+  };
+  Karte soll;
+  const auto speichern = [&](const Auswahl& a) {
+    for (const int k : a.knoten)
+      for (int i = 0; i < 3; ++i)
+        if (!a.werte[static_cast<std::size_t>(i)].empty()) soll[{k, i}] = std::stof(a.werte[static_cast<std::size_t>(i)]);
+  };
+  for (int k = 1; k <= knoten; k += 2) soll[{k, 0}] = soll[{k, 2}] = 9;  // on a set
+
+  constexpr Text felder[] = {"EY_LagerungXVerschiebung", "EY_LagerungYVerschiebung", "EY_LagerungZVerschiebung"};
+  std::vector<Handlung> handlungen = {"MI_LagerungBearbeiten"};
+  std::array<std::string, 3> eingaben = {"0.0", "0.0", "0.0"};
+  std::vector<Auswahl> offen;
+  for (int schritt = 0; schritt < 60; ++schritt) {
+    const int was = wurf(10);
+    if (was < 6) {
+      const std::size_t feld = static_cast<std::size_t>(wurf(3));
+      eingaben[feld] = wurf(3) || eingaben[(feld + 1) % 3].empty() ? std::to_string(wurf(9)) : "";
+      Auswahl a = {{}, eingaben};
+      std::string nummern;
+      for (int n = 1 + wurf(4); n > 0; --n)
+        a.knoten.push_back(1 + wurf(knoten)), nummern += std::to_string(a.knoten.back()) + " ";
+      handlungen.push_back(std::string(felder[feld]) + " = " + eingaben[feld]);
+      handlungen.push_back("EY_Knotenauswahl = " + nummern);
+      offen.push_back(a);
+    } else if (was < 8 && !offen.empty()) {
+      handlungen.push_back("BT_KnotenauswahlUndo");
+      offen.pop_back();
+    } else if (was == 8) {
+      for (const char* h : {"BT_MenuVerlassen", "MI_LagerungBearbeiten"}) handlungen.push_back(h);
+      eingaben = {"0.0", "0.0", "0.0"};
+      offen.clear();
+    } else if (!offen.empty()) {
+      handlungen.push_back("BT_MenuSpeichern");
+      std::ranges::for_each(offen, speichern);
+      offen.clear();
+    }
+  }
+  const auto modell = [] {
+    Pruefnetz().gitter(E_VIERECK4, knoten / 2 - 1, 1);
+    knotenset_schreiben("HALBE");
+    for (int k = 1; k <= knoten; k += 2) knotensetknoten_schreiben(k);
+    const int lager[] = {5, R_VERSCHIEBUNG, -1, 5, 0, float2integer(9)};
+    randbedingungen_schreiben(lager);
+  };
+  EXPECT_EQ(einmal_spielen(DEUTSCH, modell, handlungen).meldungen, "");
+  Karte ist;
+  int anzahl = 0;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    for (const int k : zielknoten(b))
+      for (int f = 0; f < 3; ++f)
+        if (b[RW_STELLE] >> f & 1) ist[{k, f}] = integer2float(b[RW_WERT]), ++anzahl;
+  }
+  EXPECT_EQ(ist, soll);
+  EXPECT_EQ(anzahl, std::ssize(ist)) << "a direction is given twice";
 }
 
 TEST_F(Bedingungen, Flaechenlasten) {
