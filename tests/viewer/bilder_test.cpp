@@ -256,11 +256,16 @@ TEST_F(Fensterbilder, DISABLED_Wege) {
   }
 }
 
-TEST(Bilder, WegeDurchDasProgramm) {
-  EXPECT_EQ(prozess_ausfuehren({std::filesystem::read_symlink("/proc/self/exe"), "--gtest_also_run_disabled_tests",
-                                "--gtest_filter=Fensterbilder.DISABLED_Wege"}),
-            0);
+// One of the tests above, in a process of its own and whole, also when the others are dealt out to several.
+int eigener_lauf(const std::string& test, const std::vector<std::string>& umgebung = {}) {
+  std::vector<std::string> argumente = {"/usr/bin/env", "-u", "GTEST_TOTAL_SHARDS", "-u", "GTEST_SHARD_INDEX"};
+  argumente.insert(argumente.end(), umgebung.begin(), umgebung.end());
+  argumente.insert(argumente.end(), {std::filesystem::read_symlink("/proc/self/exe"), "--gtest_also_run_disabled_tests",
+                                     "--gtest_filter=Fensterbilder.DISABLED_" + test});
+  return prozess_ausfuehren(argumente);
 }
+
+TEST(Bilder, WegeDurchDasProgramm) { EXPECT_EQ(eigener_lauf("Wege"), 0); }
 
 TEST(Bilder, JedesBildEntsteht) {
   const char* gewuenscht = std::getenv("KORVEX_BILDER");
@@ -268,9 +273,7 @@ TEST(Bilder, JedesBildEntsteht) {
   std::filesystem::create_directories(ordner);
   const auto aufnehmen = [&](const std::string& endung, const std::string& bildschirm) {
     return std::async(std::launch::async, [=] {
-      return prozess_ausfuehren({"/usr/bin/env", "KORVEX_BILDER=" + ordner, "KORVEX_ENDUNG=" + endung,
-                                 "KORVEX_BILDSCHIRM=" + bildschirm, std::filesystem::read_symlink("/proc/self/exe"),
-                                 "--gtest_also_run_disabled_tests", "--gtest_filter=Fensterbilder.DISABLED_Aufnehmen"});
+      return eigener_lauf("Aufnehmen", {"KORVEX_BILDER=" + ordner, "KORVEX_ENDUNG=" + endung, "KORVEX_BILDSCHIRM=" + bildschirm});
     });
   };
   auto deutsch = aufnehmen("", "1280x1024x24"), englisch = aufnehmen("_en", "1280x1024x24"),
