@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <climits>
 #include <cmath>
 #include <optional>
 #include <string_view>
+#include <utility>
 
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
@@ -12,7 +14,7 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/nummernkarte.h"
+#include "model/property.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -102,9 +104,9 @@ Spannungsbloecke bloecke_suchen(int schluessel) {
   return b;
 }
 
-// The first row with each of the numbers. Rows of elements that are not about their centre have no tensor for the whole.
+// The first row with each of the numbers. Where they ascend, as in the files that we write, one comparison for each row does.
 Tensoren block_lesen(int block, std::span<const int> nummern) {
-  Tensoren werte(nummern.size());
+  Tensoren werte(nummern.size() + 1);  // the last one is nobody's
   if (!block) return werte;
   Bofleser leser;
   const std::string pfad(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1));
@@ -112,15 +114,22 @@ Tensoren block_lesen(int block, std::span<const int> nummern) {
   const bool elemente = leser.block.schluessel == EB_ELEMENTSPANNUNG;
   const int vorspann = elemente ? 2 : 1;
   if (leser.block.woerter < vorspann + 6) return werte;
-  Nummernkarte gefragt;
-  for (std::size_t i = 0; i < nummern.size(); ++i) nummer_eintragen(gefragt, nummern[i], static_cast<int>(i) + 1);
-  std::size_t offen = nummern.size();
-  while (const int* zeile = offen ? bof_zeile_lesen(leser) : nullptr) {
-    const int i = gefragt[zeile[0]];
-    if (!i || werte[static_cast<std::size_t>(i) - 1] || (elemente && zeile[1])) continue;
-    Tensor& t = werte[static_cast<std::size_t>(i) - 1].emplace();
-    for (int k = 0; k < 6; ++k) t[static_cast<std::size_t>(k)] = integer2float(zeile[vorspann + k]);
-    --offen;
+
+  std::vector<std::pair<int, std::size_t>> gefragt;
+  for (std::size_t i = 0; i < nummern.size(); ++i) gefragt.emplace_back(nummern[i], i);
+  std::ranges::sort(gefragt);
+  gefragt.emplace_back(INT_MAX, nummern.size());
+  auto naechste = gefragt.begin();
+  int vorige = 0;
+  while (const int* zeile = bof_zeile_lesen(leser)) {
+    if (zeile[0] < vorige) naechste = gefragt.begin();
+    vorige = zeile[0];
+    while (naechste->first < vorige) ++naechste;
+    if (naechste->first > vorige) continue;
+    std::optional<Tensor>& t = werte[naechste->second];
+    if (t || (elemente && zeile[1])) continue;  // rows about a node of an element are none for the whole
+    t.emplace();
+    for (int k = 0; k < 6; ++k) (*t)[static_cast<std::size_t>(k)] = integer2float(zeile[vorspann + k]);
   }
   return werte;
 }
@@ -153,25 +162,34 @@ std::vector<std::string> spannungstexte(int schluessel, std::span<const int> num
   return texte;
 }
 
+// A node between shells and solids has the tensor of a solid. Where all sections are of one kind, the elements are not asked.
+std::vector<Bauart> bauarten_der_knoten(std::span<const int> knoten) {
+  constexpr int andere = 4;
+  int sections = 0;
+  for (int p = 1; p <= property_anzahl(); ++p) {
+    const int typ = propertytyp_lesen(p);
+    sections |= typ == PROPERTY_SOLID ? SOLID : typ == PROPERTY_SCHALE || typ == PROPERTY_ALLGEMEINE_SCHALE ? SCHALE : andere;
+  }
+  if (sections == SOLID || sections == SCHALE) return std::vector<Bauart>(knoten.size(), static_cast<Bauart>(sections));
+  std::vector<Bauart> alle(static_cast<std::size_t>(knoten_anzahl()) + 1), arten;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Bauart art = bauart(e);
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
+      alle[static_cast<std::size_t>(k)] = std::max(alle[static_cast<std::size_t>(k)], art);
+  }
+  for (const int k : knoten) arten.push_back(alle[static_cast<std::size_t>(k)]);
+  return arten;
+}
+
 }  // namespace
 
 std::string knotenwerttext(int knoten) { return werttext(gezeigte_groesse(knotengroessen), *knotenprepostergebnis(knoten)); }
 std::string elementwerttext(int element) { return werttext(gezeigte_groesse(elementgroessen), *elementprepostergebnis(element)); }
 
-// A node between shells and solids has the tensor of a solid.
 std::vector<std::string> knotenspannungstexte(std::span<const int> knoten) {
-  std::vector<Bauart> am_knoten(static_cast<std::size_t>(knoten_anzahl()) + 1), arten;
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const Bauart art = bauart(e);
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
-      am_knoten[static_cast<std::size_t>(k)] = std::max(am_knoten[static_cast<std::size_t>(k)], art);
-  }
   std::vector<int> nummern;
-  for (const int k : knoten) {
-    nummern.push_back(knotennummer_lesen(k));
-    arten.push_back(am_knoten[static_cast<std::size_t>(k)]);
-  }
-  return spannungstexte(EB_KNOTENSPANNUNG, nummern, arten);
+  for (const int k : knoten) nummern.push_back(knotennummer_lesen(k));
+  return spannungstexte(EB_KNOTENSPANNUNG, nummern, bauarten_der_knoten(knoten));
 }
 
 std::vector<std::string> elementspannungstexte(std::span<const int> elemente) {
