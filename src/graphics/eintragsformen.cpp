@@ -222,19 +222,6 @@ void kopplungswahl_zeichnen(int eintrag) {
   farbiger_punkt(gewaehlt, referenz, kleiner_punkt);
 }
 
-// Blocks {points, {-, x, y, z} each, faces, {-, four points} each}.
-void neues_flaechennetz_zeichnen(const Eintrag& e) {
-  for (long long block = hinter_property(e, 2); block < e.ende();) {
-    const long long punkte = e[block], flaechen = block + 1 + 4 * punkte, anzahl = e[flaechen];
-    if (punkte < 0 || anzahl < 0 || !e.hat(flaechen)) return;
-    const auto ecke = [&](int nummer) { return nummer >= 1 && nummer <= punkte ? e.punkt(block + 4ll * nummer - 2) : nirgends; };
-    const long long ende = flaechen + 1 + 5 * anzahl;
-    for (long long f = flaechen + 1; f < std::min<long long>(ende, e.ende()); f += 5)
-      if (e[f + 3]) flaechenrahmen({ecke(e[f + 1]), ecke(e[f + 2]), ecke(e[f + 3]), ecke(e[f + 4])}, e[f + 4] != 0);
-    block = ende;
-  }
-}
-
 // {new nodes, elements, property, coordinates, references}. References count the nodes of the model first, then the new ones of
 // all such records, since they are made in this order.
 void neues_volumennetz_zeichnen(int eintrag) {

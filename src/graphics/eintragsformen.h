@@ -20,10 +20,9 @@ void knoteninfo_zeichnen(const Eintrag& e);          // 15100 to 15109
 void knotenachsen_zeichnen(const Eintrag& e);        // {15200, n, {node, normal of the surface} each}
 void knotenabstaende_zeichnen(const Eintrag& e);     // {15202, n, node, node or 0, ...}, with either sign
 void kopplungswahl_zeichnen(int eintrag);            // 30211 to 30241, with the nodes picked since
-void neues_flaechennetz_zeichnen(const Eintrag& e);  // 30520
 void neues_volumennetz_zeichnen(int eintrag);        // 30410 and 30419
 void netzfehler_zeichnen(const Eintrag& e);          // 30412
-void netzverbindung_zeichnen(const Eintrag& e);      // 10480 and 30480: couplings between meshes that do not fit
+void netzverbindung_zeichnen(const Eintrag& e);      // 30485: couplings between meshes that do not fit
 void teilung_zeichnen(const Eintrag& e);             // 32140: where elements are to be cut
 void dreieckspaare_zeichnen(const Eintrag& e);       // 32220
 void elementachsen_zeichnen(const Eintrag& e);       // {key, n, layer, shells ...}: their local axes

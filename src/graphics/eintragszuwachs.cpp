@@ -177,6 +177,29 @@ void pyramiden_lesen(Zuwachs& neu, const Eintrag& e) {
   volumen_ausrichten(neu);
 }
 
+// {0, constraints as mpc_schreiben takes them}
+void naehte_lesen(Zuwachs& neu, const Eintrag& e) {
+  neu.naht = true;
+  for (long long i = 3; e[i + 4] > 1 && e.hat(i + 4 + e[i + 4]); i += 5 + e[i + 4])
+    neu.kopplungen.insert(neu.kopplungen.end(), e.woerter.begin() + i, e.woerter.begin() + i + 5 + e[i + 4]);
+}
+
+// {property, nodes, {-node of the model or a positive number, x, y, z} each, elements, {-, four corners} each}
+void flaechennetz_lesen(Zuwachs& neu, const Eintrag& e) {
+  long long w = property_lesen(neu, e, 2, NEUE_SCHALE);
+  std::vector<int> knoten;
+  for (const long long ende = w + 4LL * e[w]; w < ende && e.hat(w + 4); w += 4) {
+    if (e[w + 1] > 0) neu.knoten.push_back(e.punkt(w + 2));
+    knoten.push_back(e[w + 1] > 0 ? -static_cast<int>(neu.knoten.size()) : -e[w + 1]);
+  }
+  for (w += 2; e.hat(w + 4); w += 5) {
+    std::vector<int> ecken;
+    for (int i = 1; i <= (e[w + 4] ? 4 : 3); ++i)
+      if (e[w + i] >= 1 && e[w + i] <= std::ssize(knoten)) ecken.push_back(knoten[static_cast<std::size_t>(e[w + i]) - 1]);
+    if (ecken.size() >= 3) element_anfuegen(neu, ecken.size() == 4 ? E_VIERECK4 : E_DREIECK3, ecken);
+  }
+}
+
 struct Zeile {
   int key;
   void (*lesen)(Zuwachs& neu, const Eintrag& e);
@@ -187,7 +210,8 @@ constexpr Zeile zeilen[] = {
     {30210, kopplung_lesen},        {30220, kopplung_lesen},         {30230, kopplung_lesen},        {30240, kopplung_lesen},
     {30420, bewegung_lesen},        {30430, bewegung_lesen},         {30440, bewegung_lesen},        {30450, formeln_lesen},
     {30460, parallelvolumen_lesen}, {30465, rotationsvolumen_lesen}, {30470, parallelflaeche_lesen}, {30490, flaechen_lesen},
-    {30500, kanten_lesen},          {30510, pyramiden_lesen}};
+    {30500, kanten_lesen},          {30510, pyramiden_lesen},        {10480, naehte_lesen},          {30480, naehte_lesen},
+    {30520, flaechennetz_lesen}};
 
 // Beside the journal, by its order.
 std::vector<Zuwachs> gebildete;
@@ -222,7 +246,7 @@ void zuwachs_vergessen() {
 
 void zuwachs_zeichnen(int eintrag) {
   const Zuwachs& neu = journalzuwachs()[static_cast<std::size_t>(eintrag - 1)];
-  const auto ort_von = [&neu](int k) { return k < 0 ? zuwachsort(neu, k) : ort(k); };
+  const auto ort_von = [&neu](int k) { return k < 0 && -k <= std::ssize(neu.knoten) ? zuwachsort(neu, k) : ort(k); };
   std::vector<Vektor> ecken;
   neue_elemente_besuchen(neu, [&](const int* e) {
     ecken.clear();

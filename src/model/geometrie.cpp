@@ -108,6 +108,15 @@ void vorletzter_preposteintrag_loeschen() {
   eintragsstaende.erase(eintragsstaende.end() - 2);
 }
 
+void preposteintraege_loeschen(int key) {
+  for (int i = prepost_anzahl(); i >= 1; --i) {
+    if (prepostkey(i) != key) continue;
+    prepost_lesen(i)[0] = GEWAEHLT;  // no key is as small
+    eintragsstaende.erase(eintragsstaende.begin() + i - 1);
+  }
+  saetze_verdichten(prepostspeicher);
+}
+
 void prepost_schliessen() {
   constexpr int eintraege = 1000, woerter = 10000;
   if (prepost_anzahl() > eintraege || prepostfeld[0] > woerter) return prepost_definieren();

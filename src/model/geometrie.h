@@ -75,8 +75,9 @@ inline int prepostkey(int i) { return prepost_lesen(i)[0]; }
 std::int64_t prepost_stand(int i);  // the same only while the entry is: for whoever keeps something that follows from it
 void letzter_preposteintrag_loeschen();
 void vorletzter_preposteintrag_loeschen();
-void prepost_schliessen();  // empties it
-void prepost_loeschen();    // absent until it is created again
+void preposteintraege_loeschen(int key);  // all that have it
+void prepost_schliessen();                // empties it
+void prepost_loeschen();                  // absent until it is created again
 
 // Selection outline: {mode, count of the coordinate words, x, y, x, y, ...}.
 constexpr int ausschnittpunkte = 100;

@@ -8,6 +8,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "model/rbe3.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -50,7 +51,8 @@ void kopplungen_anfuegen(const Zuwachs& neu, int vorhandene, int& nummer) {
       element_am_knoten(satz[i]);
     }
     mpcshow_setzen(mpc_schreiben(satz.data()), 1);
-    const std::string name = (m[0] == MPC_RBE3 ? "RBE3_" : "RBE2_") + std::to_string(nummer);
+    const std::string_view vorsilbe = neu.naht ? nahtname : m[0] == MPC_RBE3 ? "RBE3_" : "RBE2_";
+    const std::string name = std::string(vorsilbe) + std::to_string(nummer);
     mpcnamen_schreiben(name, name);
   });
 }

@@ -26,6 +26,7 @@ struct Zuwachs {
   std::vector<int> property;    // an index, or a name as property_anlegen takes it; empty when none is chosen
   int vorlage = 0;              // Propertyvorlage: made when that property is missing
   int verdrehte = 0;            // solids that are inside out at some of their corners
+  bool naht = false;            // the couplings tie nodes to their places in faces, see model/rbe3.h
 };
 
 Vektor zuwachsort(const Zuwachs& neu, int knoten);
