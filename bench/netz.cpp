@@ -3,15 +3,21 @@
 //   bench_netz [edge]     edge^3 elements; default 100
 //
 // Seconds, the best of three, and the ratio to a limit of the same run: reading all words of nodes and elements once, finding the
-// display faces, writing the same mesh by hand.
+// display faces, writing the same mesh by hand, reading a block of results.
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 
+#include "formats/bof_datei.h"
+#include "formats/ergebnisverzeichnis.h"
 #include "graphics/eintragszuwachs.h"
 #include "messung.h"
+#include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
 #include "model/oberflaechen.h"
+#include "model/property.h"
+#include "results/infotexte.h"
 #include "viewer/dialog.h"
 
 using namespace korvex;
@@ -113,6 +119,47 @@ std::vector<int> formelkopf() {
   return kopf;
 }
 
+// A block with the stresses of every node or element.
+void spannungen_schreiben(const std::string& pfad, int schluessel, int zeilen) {
+  const int vorspann = schluessel == EB_ELEMENTSPANNUNG ? 2 : 1, woerter = vorspann + 6;
+  bof_block_schreiben(pfad, {.schluessel = schluessel, .zeilen = zeilen, .woerter = woerter, .zeit = 1},
+                      [&](long long erste, int anzahl, int* w) {
+                        std::fill_n(w, static_cast<std::size_t>(anzahl) * static_cast<std::size_t>(woerter), 0);
+                        for (int i = 0; i < anzahl; ++i) w[i * woerter] = static_cast<int>(erste) + i + 1;
+                      });
+}
+
+// Asked for 1,000 that are spread over the whole block. Nodes of a model with shells and solids cost a look at every element.
+void spannungszeilen() {
+  property_schreiben("KLOTZ", PROPERTY_SOLID, 0);
+  const std::string pfad = std::filesystem::temp_directory_path() / "bench_netz.bof";
+  ergebnisdatei_initialisieren(1, pfad);
+  spannungen_schreiben(pfad, EB_KNOTENSPANNUNG, knoten_anzahl());
+  spannungen_schreiben(pfad, EB_ELEMENTSPANNUNG, element_anzahl());
+  ergebnisdatei_schliessen(pfad);
+  ergebniskopf_einlesen(pfad);
+  Ergebnis_schreiben(1);
+  for (const int block : {1, 2}) {
+    ergebnis_markieren(block, 1);
+    const int anzahl = block == 1 ? knoten_anzahl() : element_anzahl();
+    std::vector<int> gefragt;
+    for (int i = 1; i <= 1000; ++i) gefragt.push_back(static_cast<int>(static_cast<long long>(anzahl) * i / 1000));
+    const double lesen = dauer(
+        [&] {
+          Bofleser leser;
+          bof_block_oeffnen(leser, pfad, ergebnisanfang(block));
+          while (bof_zeile_lesen(leser)) {
+          }
+        },
+        3);
+    std::vector<std::string> texte;
+    const double zeilen = dauer([&] { texte = block == 1 ? knotenspannungstexte(gefragt) : elementspannungstexte(gefragt); }, 3);
+    if (std::ranges::count(texte, "") > 0) std::puts("no stresses");
+    ausgeben(block == 1 ? "stress lines of 1000 nodes" : "stress lines of 1000 elements", zeilen, lesen, 1.5);
+  }
+  std::filesystem::remove(pfad);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -122,6 +169,7 @@ int main(int argc, char** argv) {
   std::printf("%i elements\n%-44s %8s %8s %8s\n", n * n * n, "", "s", "limit", "ratio");
   modell_anlegen(E_HEXAEDER8, n);
   einzelnes_element();
+  spannungszeilen();
   ganzes_modell("copy all elements", E_HEXAEDER8, n, 30420, {1, w(0), w(0), w(500)});
   ganzes_modell("mirror all elements", E_HEXAEDER8, n, 30440, {1, w(0), w(0), w(1), w(-5)});
   ganzes_modell("one layer of solids on all shells", E_VIERECK4, n, 30460, {1, w(1), 1});
