@@ -37,7 +37,6 @@ void gewichten(int ecken, int* satz) {
   Formpunkte form;
   form.ecken = ecken;
   form.mitten = satz[4] / 2 - 1 - ecken;
-  if (!form.mitten) return mpc_gewichtung(GEWICHT_INTERPOLIERT, satz);
   for (int i = 0; i <= form.anzahl(); ++i) formpunkt_setzen(form, i, satz[5 + 2 * i]);
   float gewichte[groesste_seite];
   if (!formgewichte_bestimmen(form, gewichte)) return mpc_gewichtung(GEWICHT_ABSTAND, satz);

@@ -33,6 +33,7 @@ std::string quader(std::array<int, 3> n, std::array<double, 3> l, int nummer = 0
   }
   return deck.str();
 }
+std::string mit_elset(std::string deck, const std::string& name) { return deck.replace(deck.find("ELSET=V") + 6, 1, name); }
 const std::string solid = "*SOLID SECTION, ELSET=V, MATERIAL=Stahl\n" + stahl;
 const std::string staebe =
     "*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n3, 0., 5., 0.\n4, 10., 5., 0.\n"
@@ -153,6 +154,17 @@ TEST_F(Dialoglaeufe, EingegebenesIstGerechnetes) {
        "*CONTACT, NAME=K, FIXED\nS, M\n*BOUNDARY\n1, 1, 3\n7, 1, 3\n13, 1, 3\n19, 1, 3\n*CLOAD\n106, 1, 100.\n112, 1, 100.\n118, 1, 100.\n124, 1, 100.\n",
        [](const Lauf& l) { return l.summe(EB_REAKTIONSKRAFT, 0); },
        -400},
+      {"meshes that do not fit",
+       quader({5, 1, 1}, {50, 10, 10}) + mit_elset(quader({4, 2, 2}, {50, 10, 10}, 100, 50), "W") +
+           "*ELSET, ELSET=GROB\n5\n*ELSET, ELSET=FEIN\n101, 105, 109, 113\n*SOLID SECTION, ELSET=W, MATERIAL=Stahl\n" + solid,
+       {"MI_ElementErzeugenInkompatibel", "CX_ElementinkompatibelProperty = V", "EY_ElementinkompatibelAbstand = 0,1",
+        "EY_Elementauswahl = 101:116", "BT_MenuSpeichern", "MI_LagerungBearbeiten", "EY_Knotenauswahl = 1 7 13 19",
+        "BT_MenuSpeichern", "MI_KraftBearbeiten", "EY_LagerungXVerschiebung = ", "EY_LagerungZVerschiebung = -100",
+        "EY_Knotenauswahl = 125", "BT_MenuSpeichern"},
+       "*SURFACE, NAME=M, TYPE=ELEMENT\nGROB, S4\n*SURFACE, NAME=S, TYPE=ELEMENT\nFEIN, S6\n*TIE, NAME=T, ADJUST=NO\nS, M\n"
+       "*BOUNDARY\n1, 1, 3\n7, 1, 3\n13, 1, 3\n19, 1, 3\n*CLOAD\n125, 3, -100.\n",
+       [](const Lauf& l) { return l.summe(EB_REAKTIONSKRAFT, 2); },
+       100},
       {"inertia relief",
        block,
        {"MI_InertiaBearbeiten", "CB_InertiaReliefxTranslation", "CB_InertiaReliefyTranslation", "CB_InertiaReliefzTranslation",

@@ -51,8 +51,8 @@ TEST(Netzkopplung, GewichteGebenLineareFelderWieder) {
       summe += gewicht;
       p = p + gewicht * knotenort(satz[w]);
     }
-    EXPECT_NEAR(summe, 1, 3e-4);  // no weight falls below 1e-4
-    EXPECT_LT(laenge(p - knotenort(k)), 1e-3);
+    EXPECT_NEAR(summe, 1, 1e-6);
+    EXPECT_LT(laenge(p - knotenort(k)), 1e-5);
   }
 }
 
