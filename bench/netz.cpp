@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
 
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
@@ -14,10 +15,13 @@
 #include "messung.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
+#include "model/elementumbau.h"
+#include "model/elementzerlegung.h"
 #include "model/geometrie.h"
 #include "model/oberflaechen.h"
 #include "model/property.h"
 #include "results/infotexte.h"
+#include "model/verweise.h"
 #include "viewer/dialog.h"
 
 using namespace korvex;
@@ -97,6 +101,27 @@ void einzelnes_element() {
   ausgeben("pick one element to copy", auswahl, lesen, 4);
   const double ok = dauer([] { zuwachs_anfuegen(journalzuwachs()), oberflaechen_bestimmen(); }, 3);
   ausgeben("OK for one copy", ok, flaechen, 1.3);
+  const double halbierungswahl = dauer(
+      [] {
+        element_markieren(element_anzahl() / 2, GEWAEHLT);
+        const std::vector<int> gewaehlt = elemente_uebernehmen();
+        if (!elemente_in_gebrauch(gewaehlt)) journal_eintragen(32130, gewaehlt);
+      },
+      3);
+  ausgeben("pick one element to halve", halbierungswahl, lesen, 4);
+  const auto einzeln = [=](const char* was, const std::function<void(int)>& aendern) {
+    ausgeben(was, dauer([&] { aendern(element_anzahl() / 2), oberflaechen_bestimmen(); }, 3), flaechen, 1.3);
+  };
+  einzeln("OK for one halved element", [](int e) {
+    Zerlegung zerlegung = zerlegung_beginnen();
+    element_zerlegen(zerlegung, e, 2, 1, ALLE_KANTEN);
+    zerlegung_abschliessen(zerlegung);
+  });
+  einzeln("OK for one quadratic element", [](int e) {
+    prepost_schliessen();
+    journal_eintragen(ZU_QUADRATISCH, {&e, 1});
+    element_typ_modifizieren_speichern(ZU_QUADRATISCH);
+  });
 }
 
 // A tool on the whole model: from its record to the new elements in the store.
