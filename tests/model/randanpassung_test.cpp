@@ -150,21 +150,27 @@ TEST(Randanpassung, WasBleibenMuss) {
   }
 }
 
-// A ball of halved tetrahedra in a block: some of its neighbours have four and more divided edges, and are halved too.
-TEST(Randanpassung, NahtlosUmEineKugel) {
-  constexpr int n = 6;
-  Pruefnetz netz;
-  block(netz, 106, n);
-  std::vector<int> kugel;
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    Vektor mitte = {-n / 2., -n / 2., -n / 2.};
+// Whatever is halved in a block, a ball or any choice: where more than three edges of a neighbour are divided, it is halved too,
+// and everything fits.
+TEST(Randanpassung, NahtlosUmJedeAuswahl) {
+  std::mt19937 zufall(9);
+  const auto in_der_kugel = [](int e) {
+    Vektor mitte = {-3, -3, -3};
     for (int i = 1; i <= 4; ++i) mitte = mitte + 0.25 * ort(elementknoten_lesen(e)[i]);
-    if (laenge(mitte) < 2) kugel.push_back(e);
+    return laenge(mitte) < 2;
+  };
+  for (const int prozent : {0, 3, 10, 30, 60, 90}) {
+    const int n = prozent ? 3 : 6;
+    Pruefnetz netz;
+    block(netz, 106, n);
+    std::vector<int> gewaehlte;
+    for (int e = 1; e <= element_anzahl(); ++e)
+      if (prozent ? static_cast<int>(zufall() % 100) < prozent : in_der_kugel(e)) gewaehlte.push_back(e);
+    EXPECT_EQ(halbieren_mit_rand(gewaehlte), 0);
+    EXPECT_EQ(risse(n), 0) << prozent;
+    EXPECT_NEAR(gesamtvolumen(), n * n * n, 1e-4);
+    for (int e = 1; e <= element_anzahl(); ++e) ASSERT_GT(kleinste_jacobideterminante(e), 1e-3);
   }
-  EXPECT_EQ(halbieren_mit_rand(kugel), 0);
-  EXPECT_EQ(risse(n), 0);
-  EXPECT_NEAR(gesamtvolumen(), n * n * n, 1e-4);
-  for (int e = 1; e <= element_anzahl(); ++e) ASSERT_GT(kleinste_jacobideterminante(e), 1e-3);
 }
 
 // Those that stay beside new nodes are counted: a hexahedron has no pieces, one in a set may not go.

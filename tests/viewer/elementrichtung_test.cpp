@@ -39,14 +39,12 @@ TEST_F(Elementrichtung, Volumen) {
     const int druck[] = {5, R_FLAECHENLAST, 5, 2, 0, float2integer(3)};
     randbedingungen_schreiben(druck);
   };
+  netz();
+  const auto klick = [](int ecke) { return "Klick Knoten " + std::to_string(elementknoten_lesen(5)[ecke]); };  // on the top
   const Spiel spiel =
       spielen(netz, {"MI_ElementVolumenausrichtung", "EY_ElementausrichtungKnoten = 1 2 27", "EY_ElementausrichtungKnoten = 99",
+                     [] { EXPECT_EQ(prepost_anzahl(), 0); }, klick(5), klick(6), klick(7),
                      [] {
-                       EXPECT_EQ(prepost_anzahl(), 0);
-                       for (const int i : {5, 6, 7}) {
-                         knoten_markieren(elementknoten_lesen(5)[i], GEWAEHLT);
-                         dialog_melden(AUSWAHL);
-                       }
                        EXPECT_EQ(prepostkey(1), 32151);
                        EXPECT_EQ(prepost_lesen(1)[1], 8);
                      },
