@@ -45,10 +45,9 @@ void eingabe_kontrollieren_und_vervollstaendigen() {
   debug("Ende Eingabe kontollieren und vervollstaendigen");
 }
 
-// The direct solver has all cores already, and what a flow carries along is solved in one place.
+// What a flow carries along is solved in one place.
 void helfer_entlassen() {
-  const bool stroemung = ersten_suchen(knoten_anzahl(), fluidknoten) != 0;
-  if (parallel_prozesse() < 2 || (vorkonditionierung() == 1 && !stroemung)) return;
+  if (parallel_prozesse() < 2 || !ersten_suchen(knoten_anzahl(), fluidknoten)) return;
   berechnung_fehler(WARNUNG,
                     formatiert(" Statt auf %i Prozessen wird auf einem mit allen Kernen gerechnet", parallel_prozesse()));
   parallel_beenden();

@@ -114,6 +114,7 @@ struct Laufzustand {
   // solver
   std::shared_ptr<Verbund> verbund;
   std::shared_ptr<Gleichungsloeser> gleichungsloeser;
+  long long faktorbudget = 0;  // bytes that its factor may take in memory, of all processes together
   std::shared_ptr<Teile> teile;
   std::shared_ptr<Revier> revier;
   std::shared_ptr<Ilufaktor> ilufaktor;

@@ -1,5 +1,6 @@
 #include "platform/faeden.h"
 
+#include <pthread.h>
 #include <sched.h>
 
 #include <algorithm>
@@ -28,9 +29,16 @@ struct Mannschaft {
   std::atomic<int> naechste{0};
 };
 
+// A copy of the process has none of its threads, and gets a team of its own.
+Mannschaft* vorhandene = nullptr;
 Mannschaft& mannschaft() {
-  static Mannschaft* m = new Mannschaft;
-  return *m;
+  static const bool einmal = [] {
+    pthread_atfork(nullptr, nullptr, [] { vorhandene = new Mannschaft; });
+    vorhandene = new Mannschaft;
+    return true;
+  }();
+  static_cast<void>(einmal);
+  return *vorhandene;
 }
 
 void abarbeiten(Mannschaft& m, int faden) {

@@ -5,8 +5,11 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <memory>
 
+#include "model/einstellungen.h"
 #include "platform/faeden.h"
+#include "solver/prozesse.h"
 #include "solver/zerlegung.h"
 
 namespace korvex {
@@ -107,24 +110,31 @@ struct Loesung {
   Zerlegung& z;
   const std::vector<char>& gewaehlt;         // by front; empty: all
   int n;                                     // right-hand sides
-  std::vector<double> x;                     // row * n
-  std::vector<std::vector<double>> beitrag;  // what each subtree subtracts from the rows above it
+  std::unique_ptr<double[]> x;               // row * n; where others work, memory that nobody touches
+  std::vector<double> pivots;                // by row
+  std::vector<std::vector<double>> beitrag;  // by front: what its subtree subtracts from the rows below it
   std::atomic<bool> fehler{false};
 
   Loesung(Zerlegung& z, const std::vector<char>& gewaehlt, int n)
-      : z(z), gewaehlt(gewaehlt), n(n), x(z.freiheitsgrad.size() * n), beitrag(z.teilbaeume.size()) {}
+      : z(z),
+        gewaehlt(gewaehlt),
+        n(n),
+        x(std::make_unique_for_overwrite<double[]>(z.freiheitsgrad.size() * n)),
+        pivots(z.freiheitsgrad.size()),
+        beitrag(z.baum.anzahl()) {}
 
   bool dabei(int front) const { return gewaehlt.empty() || gewaehlt[front]; }  // then all above it are as well
+  bool selbst(int front) const { return dabei(front) && eigene_front(z, front); }
   template <class F>
   void zeilen_besuchen(F f) const {
     for (int i = 0; i < z.baum.anzahl(); ++i) {
       if (!dabei(i)) continue;
-      const std::size_t erste = z.baum.stelle[z.baum.fronten[i].anfang];
-      for (std::size_t r = erste; r < erste + z.baum.fronten[i].spalten; ++r) f(r);
+      const int erste = z.baum.stelle[z.baum.fronten[i].anfang];
+      for (int r = erste; r < erste + z.baum.fronten[i].spalten; ++r) f(i, r);
     }
   }
 
-  double* zeile(int platz) { return x.data() + static_cast<long long>(z.baum.stelle[platz]) * n; }
+  double* zeile(int platz) { return x.get() + static_cast<long long>(z.baum.stelle[platz]) * n; }
 
   Frontloesung front(int nummer, const Faktorstueck& faktor, std::vector<double>& unten) {
     if (!faktor.gelesen) fehler = true;
@@ -148,13 +158,13 @@ struct Loesung {
 
   void teilbaum_vorwaerts(int t) {
     const Teilbaum& baum = z.teilbaeume[t];
-    if (!dabei(baum.wurzel)) return;
     const int ende = z.baum.fronten[baum.wurzel].ende;
     const Faktorstueck faktor(z, baum.von, baum.wurzel + 1);
-    beitrag[t].assign(static_cast<std::size_t>(z.baum.fronten[baum.wurzel].rest()) * n, 0.);
+    std::vector<double>& oberhalb = beitrag[baum.wurzel];
+    oberhalb.assign(static_cast<std::size_t>(z.baum.fronten[baum.wurzel].rest()) * n, 0.);
     std::vector<int> oben;  // places above the subtree, and where they stand in the contribution
     std::vector<long long> stelle = {0};
-    untere_zeilen(baum.wurzel, beitrag[t].data(), [&](int platz, double*, int w) {
+    untere_zeilen(baum.wurzel, oberhalb.data(), [&](int platz, double*, int w) {
       oben.push_back(platz);
       stelle.push_back(stelle.back() + w);
     });
@@ -167,14 +177,13 @@ struct Loesung {
       untere_zeilen(i, f.unten, [&](int platz, double* w, int anzahl) {
         if (platz < ende) return addieren(zeile(platz), w, anzahl);
         if (oben[o] != platz) o = std::lower_bound(oben.begin() + o, oben.end(), platz) - oben.begin();
-        addieren(beitrag[t].data() + stelle[o++], w, anzahl);
+        addieren(oberhalb.data() + stelle[o++], w, anzahl);
       });
     }
   }
 
   void teilbaum_rueckwaerts(int t) {
     const Teilbaum& baum = z.teilbaeume[t];
-    if (!dabei(baum.wurzel)) return;
     const Faktorstueck faktor(z, baum.von, baum.wurzel + 1);
     std::vector<double> unten;
     for (int i = baum.wurzel; i >= baum.von; --i) {
@@ -196,27 +205,37 @@ struct Loesung {
     });
   }
 
-  void obere_vorwaerts() {
-    for (std::size_t t = 0; t < beitrag.size(); ++t) {
-      if (!dabei(z.teilbaeume[t].wurzel)) continue;
-      untere_zeilen(z.teilbaeume[t].wurzel, beitrag[t].data(),
-                    [&](int platz, double* w, int anzahl) { addieren(zeile(platz), w, anzahl); });
-      beitrag[t] = {};
+  // What the children of a front subtract, into its own rows and into those below it.
+  void beitraege_sammeln(const Frontloesung& f, int nummer) {
+    const int spalten = f.front->spalten;
+    for (const int kind : z.baum.kinder_von(nummer)) {
+      if (!dabei(kind)) continue;
+      for (const Lauf& l : z.baum.laeufe_von(kind)) {
+        const double* w = beitrag[kind].data() + static_cast<long long>(l.von) * n;
+        const int eigene = std::clamp(spalten - l.nach, 0, l.laenge);
+        addieren(f.x + static_cast<long long>(l.nach) * n, w, eigene * n);
+        if (eigene < l.laenge)
+          addieren(f.unten + static_cast<long long>(l.nach + eigene - spalten) * n, w + eigene * n, (l.laenge - eigene) * n);
+      }
+      beitrag[kind] = {};
     }
-    std::vector<double> unten;
+  }
+
+  // From front to front up the tree: so the sums are the same whoever works off which subtree.
+  void obere_vorwaerts() {
     for (const int i : z.obere) {
-      if (!dabei(i)) continue;
+      if (!selbst(i)) continue;
       const Faktorstueck faktor(z, i, i + 1);
-      const Frontloesung f = front(i, faktor, unten);
+      const Frontloesung f = front(i, faktor, beitrag[i]);
+      beitraege_sammeln(f, i);
       kacheln_gemeinsam(f.kacheln(), [&](int k, auto warten) { kachel_vorwaerts(f, k, warten); });
-      untere_zeilen(i, f.unten, [&](int platz, double* w, int anzahl) { addieren(zeile(platz), w, anzahl); });
     }
   }
 
   void obere_rueckwaerts() {
     std::vector<double> unten;
     for (auto i = z.obere.rbegin(); i != z.obere.rend(); ++i) {
-      if (!dabei(*i)) continue;
+      if (!selbst(*i)) continue;
       const Faktorstueck faktor(z, *i, *i + 1);
       const Frontloesung f = front(*i, faktor, unten);
       untere_zeilen(*i, f.unten, [&](int platz, double* w, int anzahl) { std::copy_n(zeile(platz), anzahl, w); });
@@ -228,14 +247,95 @@ struct Loesung {
   }
 
   // The pivot of the factorisation is in the triangles; what the caller has put in its place counts instead.
-  void durch_pivots_teilen(const double* pivots) {
-    zeilen_besuchen([&](std::size_t r) {
-      const double d = pivots[z.freiheitsgrad[r]], eigener = std::abs(z.pivots[r]);
+  void durch_pivots_teilen() {
+    zeilen_besuchen([&](int front, std::size_t r) {
+      if (!eigene_front(z, front)) return;
+      const double d = pivots[r], eigener = std::abs(z.pivots[r]);
       const double faktor = std::abs(d) > kleinster_pivot ? eigener / d : eigener;
       for (int i = 0; i < n; ++i) x[r * n + i] *= faktor;
     });
   }
+
+  // --- Shares of other processes ---
+
+  bool erster() const { return !hilft(z); }
+  int erste_zeile(const Anteil& a) const { return z.baum.stelle[z.baum.fronten[a.von].anfang]; }
+  int letzte_zeile(const Anteil& a) const { return z.baum.stelle[z.baum.fronten[a.wurzel].ende]; }
+
+  // Process 1 walks through all shares, a helper through its own.
+  template <class F>
+  void fuer_anteile(F f) {
+    for (const Anteil& a : z.anteile)
+      if (dabei(a.wurzel) && (erster() || a.prozess == parallel_nummer())) f(a);
+  }
+  void hin(const Anteil& a, double* ort, long long werte) {
+    erster() ? parallel_senden(a.prozess, ort, 8 * werte) : parallel_empfangen(1, ort, 8 * werte);
+  }
+  void zurueck(const Anteil& a, double* ort, long long werte) {
+    erster() ? parallel_empfangen(a.prozess, ort, 8 * werte) : parallel_senden(1, ort, 8 * werte);
+  }
+  double* zeilen(const Anteil& a) { return x.get() + static_cast<long long>(erste_zeile(a)) * n; }
+  long long zeilenwerte(const Anteil& a) const { return static_cast<long long>(letzte_zeile(a) - erste_zeile(a)) * n; }
+
+  void aufgaben_austauschen() {
+    fuer_anteile([&](const Anteil& a) {
+      hin(a, zeilen(a), zeilenwerte(a));
+      hin(a, pivots.data() + erste_zeile(a), letzte_zeile(a) - erste_zeile(a));
+    });
+  }
+  void beitraege_austauschen() {
+    fuer_anteile([&](const Anteil& a) {
+      beitrag[a.wurzel].resize(static_cast<std::size_t>(z.baum.fronten[a.wurzel].rest()) * n);
+      zurueck(a, beitrag[a.wurzel].data(), static_cast<long long>(beitrag[a.wurzel].size()));
+    });
+  }
+  void obere_werte_austauschen() {
+    fuer_anteile([&](const Anteil& a) {
+      std::vector<double> werte(static_cast<std::size_t>(z.baum.fronten[a.wurzel].rest()) * n);
+      const auto kopieren = [&](bool heraus) {
+        untere_zeilen(a.wurzel, werte.data(), [&](int platz, double* w, int anzahl) {
+          heraus ? std::copy_n(zeile(platz), anzahl, w) : std::copy_n(w, anzahl, zeile(platz));
+        });
+      };
+      if (erster()) kopieren(true);
+      hin(a, werte.data(), static_cast<long long>(werte.size()));
+      if (!erster()) kopieren(false);
+    });
+  }
+  void ergebnisse_austauschen() {
+    double gelungen = !fehler;
+    fuer_anteile([&](const Anteil& a) {
+      zurueck(a, zeilen(a), zeilenwerte(a));
+      zurueck(a, &gelungen, 1);
+      if (gelungen == 0) fehler = true;
+    });
+  }
+
+  // The same in every process: the shares below, and on process 1 what stands above them.
+  void rechnen() {
+    std::vector<int> folge;
+    for (int t = 0; t < static_cast<int>(z.teilbaeume.size()); ++t)
+      if (selbst(z.teilbaeume[t].wurzel)) folge.push_back(t);
+    std::ranges::stable_sort(folge, [&](int a, int b) { return z.teilbaeume[a].aufwand > z.teilbaeume[b].aufwand; });
+    const int anzahl = static_cast<int>(folge.size());
+    aufgaben_austauschen();
+    parallel_aufgaben(anzahl, [&](int t, int) { teilbaum_vorwaerts(folge[t]); });
+    if (erster()) beitraege_austauschen();
+    obere_vorwaerts();
+    if (!erster()) beitraege_austauschen();
+    durch_pivots_teilen();
+    if (!erster()) obere_werte_austauschen();
+    obere_rueckwaerts();
+    if (erster()) obere_werte_austauschen();
+    parallel_aufgaben(anzahl, [&](int t, int) { teilbaum_rueckwaerts(folge[t]); });
+    ergebnisse_austauschen();
+  }
 };
+
+void an_helfer(const void* daten, std::size_t bytes) {
+  for (int p = 2; p <= parallel_prozesse(); ++p) parallel_senden(p, daten, static_cast<long long>(bytes));
+}
+void an_helfer(int zahl) { an_helfer(&zahl, sizeof zahl); }
 
 }  // namespace
 
@@ -250,29 +350,42 @@ std::vector<char> fronten_waehlen(const Zerlegung& z, const std::vector<char>& k
   return gewaehlt;
 }
 
+bool einsetzen_braucht_helfer(const Zerlegung& z, const std::vector<char>& fronten) {
+  return std::ranges::any_of(z.anteile, [&](const Anteil& a) { return fronten.empty() || fronten[a.wurzel]; });
+}
+
 bool einsetzen(Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand,
                const std::vector<char>& fronten) {
-  std::vector<int> reihenfolge(z.teilbaeume.size());
-  for (std::size_t t = 0; t < reihenfolge.size(); ++t) reihenfolge[t] = static_cast<int>(t);
-  std::stable_sort(reihenfolge.begin(), reihenfolge.end(),
-                   [&](int a, int b) { return z.teilbaeume[a].aufwand > z.teilbaeume[b].aufwand; });
-  const int teilbaeume = static_cast<int>(reihenfolge.size());
+  const bool mit_helfern = einsetzen_braucht_helfer(z, fronten);
+  if (mit_helfern) an_helfer(static_cast<int>(fronten.size())), an_helfer(fronten.data(), fronten.size());
   for (int erste = 0; erste < anzahl; erste += spalten_maximal) {
     Loesung l(z, fronten, std::min(spalten_maximal, anzahl - erste));
-    l.zeilen_besuchen([&](std::size_t r) {
+    l.zeilen_besuchen([&](int, std::size_t r) {
+      l.pivots[r] = pivots[z.freiheitsgrad[r]];
       for (int i = 0; i < l.n; ++i) l.x[r * l.n + i] = werte[(erste + i) * abstand + z.freiheitsgrad[r]];
     });
-    parallel_aufgaben(teilbaeume, [&](int t, int) { l.teilbaum_vorwaerts(reihenfolge[t]); });
-    l.obere_vorwaerts();
-    l.durch_pivots_teilen(pivots);
-    l.obere_rueckwaerts();
-    parallel_aufgaben(teilbaeume, [&](int t, int) { l.teilbaum_rueckwaerts(reihenfolge[t]); });
+    if (mit_helfern) an_helfer(l.n);
+    l.rechnen();
     if (l.fehler) return false;
-    l.zeilen_besuchen([&](std::size_t r) {
+    l.zeilen_besuchen([&](int, std::size_t r) {
       for (int i = 0; i < l.n; ++i) werte[(erste + i) * abstand + z.freiheitsgrad[r]] = l.x[r * l.n + i];
     });
   }
-  return true;
+  if (mit_helfern) an_helfer(0);  // no more right-hand sides
+  return !parallel_gestoert();
+}
+
+void einsetzen_helfen(Zerlegung& z) {
+  int anzahl;
+  parallel_empfangen(1, &anzahl, sizeof anzahl);
+  std::vector<char> fronten(anzahl);
+  parallel_empfangen(1, fronten.data(), anzahl);
+  for (;;) {
+    parallel_empfangen(1, &anzahl, sizeof anzahl);
+    if (anzahl == 0) return;
+    Loesung l(z, fronten, anzahl);
+    l.rechnen();
+  }
 }
 
 }  // namespace korvex

@@ -332,4 +332,18 @@ Eliminationsbaum eliminationsbaum_bestimmen(const Knotengraf& graf) {
   return baum;
 }
 
+std::vector<double> aufwand_der_baeume(const Eliminationsbaum& baum) {
+  std::vector<double> aufwand(baum.anzahl());
+  for (int f = 0; f < baum.anzahl(); ++f) {
+    aufwand[f] += baum.fronten[f].aufwand;
+    if (baum.fronten[f].elter >= 0) aufwand[baum.fronten[f].elter] += aufwand[f];
+  }
+  return aufwand;
+}
+
+int erste_front(const Eliminationsbaum& baum, int wurzel) {
+  while (!baum.kinder_von(wurzel).empty()) wurzel = baum.kinder_von(wurzel).front();
+  return wurzel;
+}
+
 }  // namespace korvex

@@ -61,6 +61,8 @@ struct Eliminationsbaum {
 };
 
 Eliminationsbaum eliminationsbaum_bestimmen(const Knotengraf& graf);
+std::vector<double> aufwand_der_baeume(const Eliminationsbaum& baum);  // by front: of all below it, too
+int erste_front(const Eliminationsbaum& baum, int wurzel);             // of its subtree
 
 // The tree behind it, by node and in the given order: the parent is the first later neighbour in the factor, 0 at a root.
 // All earlier neighbours of a node lie below it.

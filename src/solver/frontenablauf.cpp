@@ -8,7 +8,9 @@
 #include <queue>
 #include <tuple>
 
+#include "model/einstellungen.h"
 #include "platform/faeden.h"
+#include "solver/prozesse.h"
 
 namespace korvex {
 
@@ -56,31 +58,33 @@ struct Ablauf {
   std::mutex sperre;  // guards what follows, and the counts and lists of the upper fronts
   std::condition_variable neues;
   std::priority_queue<Arbeit, std::vector<Arbeit>, Spaeter> bereit;
-  int offen;  // subtrees and upper fronts
+  int offen = 0;  // subtrees, upper fronts, and shares of others that are still on their way
   bool fehler = false;
 
   Ablauf(Zerlegung& z, const Blockmatrix& matrix, int faeden)
-      : z(z), baum(z.baum), matrix(matrix), tiefe(baum.anzahl()), reste(baum.anzahl()), obere(baum.anzahl()), plaetze(faeden),
-        offen(static_cast<int>(z.teilbaeume.size() + z.obere.size())) {
+      : z(z), baum(z.baum), matrix(matrix), tiefe(baum.anzahl()), reste(baum.anzahl()), obere(baum.anzahl()), plaetze(faeden) {
     for (int f = baum.anzahl() - 1; f >= 0; --f)
       if (baum.fronten[f].elter >= 0) tiefe[f] = tiefe[baum.fronten[f].elter] + 1;
     // clang-format on
-    for (const int f : z.obere) obere[f] = std::make_unique<ObereFront>(baum, f);
-    vorrang_bestimmen();
-    int vorrang = static_cast<int>(z.obere.size());  // upper fronts first: they use up memory that is waiting for them
-    for (int t = 0; t < static_cast<int>(z.teilbaeume.size()); ++t) bereit.push({Arbeit::TEILBAUM, vorrang++, t});
+    std::vector<int> eigene;
     for (const int f : z.obere)
+      if (eigene_front(z, f)) eigene.push_back(f), obere[f] = std::make_unique<ObereFront>(baum, f);
+    vorrang_bestimmen(eigene);
+    int vorrang = static_cast<int>(eigene.size());  // upper fronts first: they use up memory that is waiting for them
+    for (int t = 0; t < static_cast<int>(z.teilbaeume.size()); ++t)
+      if (eigene_front(z, z.teilbaeume[t].wurzel)) bereit.push({Arbeit::TEILBAUM, vorrang++, t});
+    offen = vorrang + (hilft(z) ? 0 : static_cast<int>(z.anteile.size()));
+    for (const int f : eigene)
       if (obere[f]->kinder == 0) front_beginnen(*obere[f]);
   }
 
   // Before others comes the front with the most work on its way to the root.
-  void vorrang_bestimmen() {
+  void vorrang_bestimmen(std::vector<int> folge) {
     std::vector<double> weg(baum.anzahl());
-    for (auto f = z.obere.rbegin(); f != z.obere.rend(); ++f) {
+    for (auto f = folge.rbegin(); f != folge.rend(); ++f) {
       const Front& front = baum.fronten[*f];
       weg[*f] = front.aufwand + (front.elter >= 0 ? weg[front.elter] : 0);
     }
-    std::vector<int> folge(z.obere);
     std::stable_sort(folge.begin(), folge.end(), [&](int a, int b) { return weg[a] > weg[b]; });
     for (std::size_t i = 0; i < folge.size(); ++i) obere[folge[i]]->vorrang = static_cast<int>(i);
   }
@@ -100,8 +104,16 @@ struct Ablauf {
     const long long anfang = baum.fronten[von].faktor, laenge = baum.fronten[bis].faktor - anfang;
     const bool geschrieben = hilfsdatei_schreiben(z.datei, 8 * anfang, werte, 8 * laenge);
     z.reste.aufgeben(werte, laenge);
+    if (!geschrieben) aufgeben();
+  }
+  void aufgeben() {
     std::lock_guard schloss(sperre);
-    fehler |= !geschrieben;
+    fehler = true;
+    neues.notify_all();
+  }
+  bool aufgegeben() {
+    std::lock_guard schloss(sperre);
+    return fehler;
   }
 
   // --- Subtrees ---
@@ -144,7 +156,7 @@ struct Ablauf {
   }
 
   void abgeschlossen(int f) {
-    const int elter = baum.fronten[f].elter;
+    const int elter = baum.fronten[f].elter >= 0 && obere[baum.fronten[f].elter] ? baum.fronten[f].elter : -1;
     bool beginnen = false;
     {
       std::lock_guard schloss(sperre);
@@ -208,12 +220,45 @@ struct Ablauf {
     abgeschlossen(f.nummer);
   }
 
+  // --- Shares: a helper hands on the pivots and what remains of its subtrees, and keeps the factor ---
+
+  void anteil_uebertragen(const Anteil& a, bool (*uebertragen)(int, double*, long long)) {
+    const int partner = hilft(z) ? 1 : a.prozess;
+    const int anfang = baum.stelle[baum.fronten[a.von].anfang], ende = baum.stelle[baum.fronten[a.wurzel].ende];
+    const bool da = uebertragen(partner, z.pivots.data() + anfang, 8ll * (ende - anfang)) &&
+                    uebertragen(partner, reste[a.wurzel], 8 * restlaenge(a.wurzel));
+    if (!da) aufgeben();
+  }
+
+  // On a thread that does nothing else: both sides would otherwise wait for each other.
+  void empfangen(int von) {
+    int gelungen = 0;
+    if (!parallel_empfangen(von, &gelungen, sizeof gelungen) || !gelungen) return aufgeben();
+    for (const Anteil& a : z.anteile) {
+      if (a.prozess != von) continue;
+      reste[a.wurzel] = z.reste.holen(restlaenge(a.wurzel));
+      anteil_uebertragen(a, [](int p, double* ort, long long bytes) { return parallel_empfangen(p, ort, bytes); });
+      if (aufgegeben()) return;
+      abgeschlossen(a.wurzel);
+    }
+  }
+
+  void abgeben() {
+    const int gelungen = !fehler;
+    parallel_senden(1, &gelungen, sizeof gelungen);
+    for (const Anteil& a : z.anteile) {
+      if (a.prozess != parallel_nummer() || !gelungen) continue;
+      anteil_uebertragen(a, [](int p, double* ort, long long bytes) { return parallel_senden(p, ort, bytes); });
+      z.reste.aufgeben(reste[a.wurzel], restlaenge(a.wurzel));
+    }
+  }
+
   // --- Threads ---
 
   bool arbeit_holen(Arbeit& a) {
     std::unique_lock schloss(sperre);
-    neues.wait(schloss, [&] { return !bereit.empty() || offen == 0; });
-    if (bereit.empty()) return false;
+    neues.wait(schloss, [&] { return !bereit.empty() || offen == 0 || fehler; });
+    if (bereit.empty() || fehler) return false;
     a = bereit.top();
     bereit.pop();
     return true;
@@ -232,7 +277,17 @@ struct Ablauf {
 
 bool fronten_abarbeiten(Zerlegung& z, const Blockmatrix& matrix, int faeden) {
   Ablauf ablauf(z, matrix, faeden);
-  parallel_aufgaben(faeden, [&](int, int faden) { ablauf.arbeiten(ablauf.plaetze[faden]); });
+  const int lesende = z.prozess.empty() || hilft(z) ? 0 : parallel_prozesse() - 1;
+  {
+    const Fadenzahl alle(faeden + lesende);
+    parallel_aufgaben(faeden + lesende, [&](int i, int) {
+      if (i < lesende)
+        ablauf.empfangen(i + 2);
+      else
+        ablauf.arbeiten(ablauf.plaetze[i - lesende]);
+    });
+  }
+  if (hilft(z)) ablauf.abgeben();
   return !ablauf.fehler;
 }
 

@@ -1,12 +1,14 @@
 #include "solver/helfer.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "model/arbeitsfelder.h"
 #include "platform/faeden.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/ilu.h"
+#include "solver/ldlt.h"
 #include "solver/prozesse.h"
 #include "solver/revier.h"
 #include "solver/zeilen.h"
@@ -15,6 +17,34 @@ namespace korvex {
 
 namespace {
 
+// What the solvers do with the same messages.
+struct Loeser {
+  Gesamtmatrix& (*matrix)();
+  std::vector<char> (*knoten)(int prozess);
+  void (*planen)(Gesamtmatrix gesamt, Teile teile);
+  void (*zerlegen)();
+};
+
+std::vector<char> knoten_im_revier(int prozess) {
+  const Revier& r = *laufzustand.revier;
+  std::vector<char> eigen(r.gesamt.matrix.graf.knoten + 1);
+  std::fill(eigen.begin() + r.knotengrenze(prozess - 1), eigen.begin() + r.knotengrenze(prozess), 1);
+  return eigen;
+}
+
+constexpr Loeser iterativ = {[]() -> Gesamtmatrix& { return laufzustand.revier->gesamt; }, knoten_im_revier,
+                             [](Gesamtmatrix gesamt, Teile teile) {
+                               bvek_erzeugen(5ll * gesamt.freiheitsgrad.back());
+                               laufzustand.revier = revier_abstecken(std::move(gesamt), std::move(teile), parallel_prozesse());
+                             },
+                             [] { vorkonditionierung_berechnen({}); }};
+constexpr Loeser direkt = {ldlt_matrix, ldlt_knoten, [](Gesamtmatrix gesamt, Teile) { ldlt_planen(std::move(gesamt)); },
+                           ldlt_zerlegen_helfen};
+
+const Loeser& loeser() { return vorkonditionierung() == 1 ? iterativ : direkt; }
+
+// --- Both ends of the same pipes: process 1 has what the others get ---
+
 void an_alle(std::vector<int>& feld) {
   int laenge = static_cast<int>(feld.size());
   parallel_integer_verschicken(1, 0, 1, &laenge);
@@ -22,24 +52,21 @@ void an_alle(std::vector<int>& feld) {
   parallel_integer_verschicken(1, 0, laenge, feld.data());
 }
 
-std::vector<char> knoten_eines_prozesses(const Revier& r, int prozess) {
-  std::vector<char> eigen(r.gesamt.matrix.graf.knoten + 1);
-  std::fill(eigen.begin() + r.knotengrenze(prozess - 1), eigen.begin() + r.knotengrenze(prozess), 1);
-  return eigen;
+void parameter_uebergeben() {
+  const int nummer = parallel_nummer();
+  parallel_integer_verschicken(1, 0, parameteranzahl, parameterfeld);
+  parameter_schreiben(P_PROZESSNUMMER, nummer);
+  if (nummer != 1) parameter_schreiben(P_DEBUG, 0);
 }
 
-// --- Both ends of the same pipes: process 1 has what the others get ---
-
 void graf_uebergeben() {
+  parameter_uebergeben();
   const bool erster = parallel_nummer() == 1;
   Gesamtmatrix gesamt;
   Teile teile;
-  if (erster) gesamt.freiheitsgrad = laufzustand.revier->gesamt.freiheitsgrad, gesamt.physik = laufzustand.revier->gesamt.physik;
-  if (erster) teile = laufzustand.revier->teile;
-  an_alle(gesamt.freiheitsgrad);
-  an_alle(gesamt.physik);
-  an_alle(teile.anfang);
-  an_alle(teile.gebiet);
+  if (erster) gesamt.freiheitsgrad = loeser().matrix().freiheitsgrad, gesamt.physik = loeser().matrix().physik;
+  if (erster && laufzustand.teile) teile = *laufzustand.teile;
+  for (std::vector<int>* feld : {&gesamt.freiheitsgrad, &gesamt.physik, &teile.anfang, &teile.gebiet}) an_alle(*feld);
   const int knoten = static_cast<int>(gesamt.physik.size()) - 1;
   int* zeiger = erster ? grafzeiger_lesen() : grafzeiger_erzeugen(knoten + 1);
   parallel_integer_verschicken(1, 0, knoten + 2, zeiger);
@@ -48,30 +75,24 @@ void graf_uebergeben() {
   if (erster) return;
   long long* adresse = grafadresse_erzeugen(zeiger[knoten + 1]);
   auf_felder_zeigen(gesamt, knoten, nullptr);
-  laufzustand.revier = revier_abstecken(std::move(gesamt), std::move(teile), parallel_prozesse());
-  Blockmatrix& matrix = laufzustand.revier->gesamt.matrix;
-  adresse[0] = zeilen_adressieren(matrix, knoten_eines_prozesses(*laufzustand.revier, parallel_nummer()), adresse);
+  loeser().planen(std::move(gesamt), std::move(teile));
+  Blockmatrix& matrix = loeser().matrix().matrix;
+  adresse[0] = zeilen_adressieren(matrix, loeser().knoten(parallel_nummer()), adresse);
   matrix.werte = Amat_erzeugen(adresse[0]);
-  bvek_erzeugen(5ll * matrix.graf.freiheitsgrad[knoten + 1]);
 }
 
 void zeilen_uebergeben() {
-  const int nummer = parallel_nummer();
-  parallel_integer_verschicken(1, 0, parameteranzahl, parameterfeld);
-  parameter_schreiben(P_PROZESSNUMMER, nummer);
-  if (nummer != 1) parameter_schreiben(P_DEBUG, 0);
-  Revier& r = *laufzustand.revier;
-  const auto fest = [&r](int p) { return r.gesamt.fest.data() + r.wertgrenze(p - 1); };
-  const auto werte = [&r](int p) { return r.wertgrenze(p) - r.wertgrenze(p - 1); };
-  if (nummer == 1) {
-    parallel_aufgaben(r.prozesse - 1, [&](int i, int) {
-      const int p = i + 2;
-      parallel_senden(p, fest(p), werte(p));
-      zeilen_senden(p, r.gesamt.matrix, knoten_eines_prozesses(r, p));
+  parameter_uebergeben();
+  Gesamtmatrix& gesamt = loeser().matrix();
+  const auto bytes = static_cast<long long>(gesamt.fest.size());
+  if (parallel_nummer() == 1) {
+    parallel_aufgaben(parallel_prozesse() - 1, [&](int i, int) {
+      parallel_senden(i + 2, gesamt.fest.data(), bytes);
+      zeilen_senden(i + 2, gesamt.matrix, loeser().knoten(i + 2));
     });
     return;
   }
-  parallel_empfangen(1, fest(nummer), werte(nummer));
+  parallel_empfangen(1, gesamt.fest.data(), bytes);
   parallel_empfangen(1, Amat_lesen() + 1, 8 * grafadresse_lesen()[0]);
 }
 
@@ -82,11 +103,12 @@ void auftrag_geben(Auftrag auftrag) {
 
 }  // namespace
 
-void helfer_beauftragen(Auftrag auftrag, bool neuer_graf) {
+void helfer_beauftragen(Auftrag auftrag) {
   if (parallel_prozesse() < 2) return;
-  if (neuer_graf) auftrag_geben(GRAF), graf_uebergeben();
-  if (auftrag == ZERLEGEN) auftrag_geben(ZEILEN), zeilen_uebergeben();
+  if (auftrag == ZERLEGEN) helfer_beauftragen(ZEILEN);
   auftrag_geben(auftrag);
+  if (auftrag == GRAF) graf_uebergeben();
+  if (auftrag == ZEILEN) zeilen_uebergeben();
 }
 
 void auftraege_ausfuehren() {
@@ -94,7 +116,8 @@ void auftraege_ausfuehren() {
     parallel_integer_verschicken(1, 0, 1, &auftrag);
     if (auftrag == GRAF) graf_uebergeben();
     if (auftrag == ZEILEN) zeilen_uebergeben();
-    if (auftrag == ZERLEGEN) vorkonditionierung_berechnen({});
+    if (auftrag == ZERLEGEN) loeser().zerlegen();
+    if (auftrag == EINSETZEN) ldlt_einsetzen_helfen();
     if (auftrag == ITERIEREN) gemeinsam_iterieren(bvek_lesen());
   }
 }

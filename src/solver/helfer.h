@@ -1,8 +1,9 @@
-// How processes 2 to P help the equation solver. They know no model: they get the graph of the nodes once, then the rows of K
+// How processes 2 to P help the equation solvers. They know no model: they get the graph of the nodes once, then the rows of K
 // that they work on, and otherwise do what process 1 does at the same moment.
 //
 //   process 1                                      2 to P
-//   helfer_beauftragen(ZERLEGEN, true);            graph, rows of K, then:
+//   helfer_beauftragen(GRAF);                      the graph, and with it their part of the plan
+//   helfer_beauftragen(ZERLEGEN);                  rows of K, then:
 //   vorkonditionierung_berechnen(halt);            vorkonditionierung_berechnen({});
 //   ...
 //   helfer_beauftragen(ITERIEREN);
@@ -11,11 +12,9 @@
 
 namespace korvex {
 
-enum Auftrag { GRAF, ZEILEN, ZERLEGEN, ITERIEREN };
+enum Auftrag { GRAF, ZEILEN, ZERLEGEN, EINSETZEN, ITERIEREN };
 
-// On process 1, where laufzustand.revier stands. Nothing when there are no others.
-void helfer_beauftragen(Auftrag auftrag, bool neuer_graf = false);
-
-void auftraege_ausfuehren();  // the life of a helper: it ends when the pipe from process 1 closes
+void helfer_beauftragen(Auftrag auftrag);  // on process 1; nothing when there are no others
+void auftraege_ausfuehren();               // the life of a helper: it ends when the pipe from process 1 closes
 
 }  // namespace korvex

@@ -346,7 +346,8 @@ void unvollstaendige_ldlt_zerlegung(double* matrix) {
   Gesamtmatrix gesamt = gesamtmatrix_beschreiben(matrix);
   Teile teile = teile_des_laufs(gesamt.matrix.graf.knoten);
   laufzustand.revier = revier_abstecken(std::move(gesamt), std::move(teile), parallel_prozesse());
-  helfer_beauftragen(ZERLEGEN, neuer_graf);
+  if (neuer_graf) helfer_beauftragen(GRAF);
+  helfer_beauftragen(ZERLEGEN);
   const Gewichtung w = vorkonditionierung_berechnen(halt);
   halt_loesen(halt);
 

@@ -16,7 +16,8 @@
 #include "platform/faeden.h"
 #include "platform/uhr.h"
 #include "solver/drehhalt.h"
-#include "solver/gesamtmatrix.h"
+#include "solver/helfer.h"
+#include "solver/prozesse.h"
 #include "solver/zerlegung.h"
 
 namespace korvex {
@@ -30,7 +31,6 @@ struct Pruefsumme {
 struct Gleichungsloeser {
   Zerlegung zerlegung;
   Gesamtmatrix gesamt;
-  long long budget = 0;
   Pruefsumme zerlegt;  // what the factor belongs to
   bool gueltig = false, gewarnt = false;
   std::vector<char> gewaehlte_fronten;
@@ -75,7 +75,7 @@ Pruefsumme matrix_pruefen(const Gleichungsloeser& l, const double* matrix) {
 long long budget_bestimmen(long long noch_zu_fuellen) {
   const long long gigabytes = parameter_lesen(P_SPEICHER_GB);
   const long long frei = freier_arbeitsspeicher() - noch_zu_fuellen;
-  return (gigabytes > 0 ? gigabytes * 1'000'000'000 : frei - frei / 10) / std::max(1, parallel_prozesse());
+  return gigabytes > 0 ? gigabytes * 1'000'000'000 : frei - frei / 10;
 }
 
 bool passt_in_den_speicher(const Gleichungsloeser& l) {
@@ -106,7 +106,14 @@ void lagerung_pruefen(Gleichungsloeser& l, const double* matrix) {
 }
 
 void schreibfehler_melden() {
+  if (parallel_gestoert()) return parallel_stoerung_melden();
   berechnung_fehler(FEHLER, " Die Hilfsdatei des Gleichungsloesers kann nicht geschrieben oder gelesen werden");
+}
+
+// Process 1 decides for all whether factors go to files; each has its own.
+bool gemeinsam_zerlegen(Gleichungsloeser& l, int auslagern) {
+  parallel_integer_verschicken(1, 0, 1, &auslagern);
+  return zerlegen(l.zerlegung, l.gesamt.matrix, auslagern, arbeitsverzeichnis());
 }
 
 void faktor_berechnen(Gleichungsloeser& l, double* matrix) {
@@ -116,7 +123,8 @@ void faktor_berechnen(Gleichungsloeser& l, double* matrix) {
   if (!l.gueltig || l.zerlegt != summe) {
     const long long bedarf = faktorspeicher(l.zerlegung) + restespeicher(l.zerlegung, faeden_anzahl());
     const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
-    l.gueltig = zerlegen(l.zerlegung, l.gesamt.matrix, bedarf > l.budget, arbeitsverzeichnis());
+    helfer_beauftragen(ZERLEGEN);
+    l.gueltig = gemeinsam_zerlegen(l, bedarf > laufzustand.faktorbudget);
     halt_loesen(halt);
     l.zerlegt = summe;
     if (!l.gueltig) return schreibfehler_melden();
@@ -129,6 +137,7 @@ void an_fronten_einsetzen(const std::vector<char>& fronten, int anzahl, double* 
   if (anzahl <= 0) return;
   const long long n = gesamtfreiheitsgrade_lesen();
   Gleichungsloeser& loeser = *laufzustand.gleichungsloeser;
+  if (loeser.gueltig && einsetzen_braucht_helfer(loeser.zerlegung, fronten)) helfer_beauftragen(EINSETZEN);
   if (loeser.gueltig && einsetzen(loeser.zerlegung, laufzustand.felder.Dmat.werte, anzahl, werte, n, fronten)) return;
   if (loeser.gueltig) schreibfehler_melden();
   loeser.gueltig = false;
@@ -137,14 +146,20 @@ void an_fronten_einsetzen(const std::vector<char>& fronten, int anzahl, double* 
 
 }  // namespace
 
-void speicherbedarf_ldlt_zerlegung() {
+void ldlt_planen(Gesamtmatrix gesamt) {
   const auto loeser = laufzustand.gleichungsloeser = std::make_shared<Gleichungsloeser>();
-  loeser->gesamt = gesamtmatrix_beschreiben(nullptr);
+  loeser->gesamt = std::move(gesamt);
+  if (parallel_nummer() == 1) helfer_beauftragen(GRAF);  // all plan at the same time
+  zerlegung_planen(loeser->zerlegung, loeser->gesamt.matrix.graf);
+  if (parallel_prozesse() > 1) anteile_bestimmen(loeser->zerlegung, parallel_prozesse());
+}
+
+void speicherbedarf_ldlt_zerlegung() {
   debug("  Superknoten ermitteln");
   debug("  LDLT-Superknotengraf ermitteln");
-  zerlegung_planen(loeser->zerlegung, loeser->gesamt.matrix.graf);
+  ldlt_planen(gesamtmatrix_beschreiben(nullptr));
   debug("  Anzahl der Teilgebiete ermitteln");
-  if (!passt_in_den_speicher(*loeser)) {
+  if (!passt_in_den_speicher(*laufzustand.gleichungsloeser)) {
     berechnung_fehler(FEHLER, prepost() ? " Das Berechnungsmodell ist fuer eine interne Berechnung zu gross"
                                         : " Das Berechnungsmodell ist fuer eine Berechnung zu gross");
     return;
@@ -154,8 +169,9 @@ void speicherbedarf_ldlt_zerlegung() {
   bvek_erzeugen(vektoren);
   feld_erzeugen(laufzustand.felder.Dmat, n);
   feld_erzeugen(laufzustand.felder.teilgebietzeiger, 2);
-  std::fill_n(laufzustand.felder.teilgebietzeiger.werte, 2, 1);  // one part, from the first front on
-  loeser->budget = budget_bestimmen(8 * (werte + vektoren + laufzustand.felder.Mmat.anzahl));
+  std::fill_n(laufzustand.felder.teilgebietzeiger.werte, 2, 1);       // one part, from the first front on
+  const long long bei_helfern = parallel_prozesse() > 1 ? werte : 0;  // their rows of the matrix
+  laufzustand.faktorbudget = budget_bestimmen(8 * (werte + vektoren + bei_helfern + laufzustand.felder.Mmat.anzahl));
 }
 
 void ldlt_zerlegung(double* matrix) {
@@ -181,6 +197,11 @@ void ldlt_knoten_waehlen(const std::vector<char>& knoten) {
 void ldlt_einsetzen_an_gewaehlten(int anzahl, double* werte) {
   an_fronten_einsetzen(laufzustand.gleichungsloeser->gewaehlte_fronten, anzahl, werte);
 }
+
+Gesamtmatrix& ldlt_matrix() { return laufzustand.gleichungsloeser->gesamt; }
+std::vector<char> ldlt_knoten(int prozess) { return knoten_des_anteils(laufzustand.gleichungsloeser->zerlegung, prozess); }
+void ldlt_zerlegen_helfen() { gemeinsam_zerlegen(*laufzustand.gleichungsloeser, 0); }
+void ldlt_einsetzen_helfen() { einsetzen_helfen(laufzustand.gleichungsloeser->zerlegung); }
 
 int berechnungsdateien_loeschen() {
   laufzustand.gleichungsloeser.reset();

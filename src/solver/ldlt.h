@@ -12,6 +12,8 @@
 
 #include <vector>
 
+#include "solver/gesamtmatrix.h"
+
 namespace korvex {
 
 // Budget: slot 23 in gigabytes, or what the machine has free. Slot 108 stays 0: no matrix is ever kept in files.
@@ -23,6 +25,13 @@ void ldlt_einsetzen(int anzahl, double* werte);  // right-hand sides N apart, ea
 // The same for right-hand sides that are 0 but at these nodes, where alone the solution is asked for. Marks by node from 1.
 void ldlt_knoten_waehlen(const std::vector<char>& knoten);
 void ldlt_einsetzen_an_gewaehlten(int anzahl, double* werte);
+
+// The part of the other processes (solver/helfer.h): each has the factor of its own subtrees.
+Gesamtmatrix& ldlt_matrix();
+std::vector<char> ldlt_knoten(int prozess);  // whose rows a process needs
+void ldlt_planen(Gesamtmatrix gesamt);
+void ldlt_zerlegen_helfen();
+void ldlt_einsetzen_helfen();
 
 int berechnungsdateien_loeschen();  // frees factors and scratch file at the end of an analysis
 

@@ -27,18 +27,12 @@ long long stapelhoehe(const Eliminationsbaum& baum, int von, int wurzel) {
 
 void teilbaeume_bestimmen(Zerlegung& z) {
   const Eliminationsbaum& baum = z.baum;
-  std::vector<double> aufwand(baum.anzahl());
-  std::vector<int> von(baum.anzahl());
+  const std::vector<double> aufwand = aufwand_der_baeume(baum);
   double gesamt = 0;
   std::priority_queue<std::pair<double, int>> offen;
   for (int f = 0; f < baum.anzahl(); ++f) {
-    von[f] = baum.kinder_von(f).empty() ? f : von[baum.kinder_von(f).front()];
-    aufwand[f] += baum.fronten[f].aufwand;
     gesamt += baum.fronten[f].aufwand;
-    if (baum.fronten[f].elter >= 0)
-      aufwand[baum.fronten[f].elter] += aufwand[f];
-    else
-      offen.emplace(aufwand[f], f);
+    if (baum.fronten[f].elter < 0) offen.emplace(aufwand[f], f);
   }
   while (!offen.empty() && offen.top().first > gesamt * teilbaum_anteil) {
     const int f = offen.top().second;
@@ -48,7 +42,8 @@ void teilbaeume_bestimmen(Zerlegung& z) {
   }
   for (; !offen.empty(); offen.pop()) {
     const int f = offen.top().second;
-    z.teilbaeume.push_back({von[f], f, stapelhoehe(baum, von[f], f - 1), aufwand[f]});
+    const int von = erste_front(baum, f);
+    z.teilbaeume.push_back({von, f, stapelhoehe(baum, von, f - 1), aufwand[f]});
   }
   std::sort(z.obere.begin(), z.obere.end());
   std::sort(z.teilbaeume.begin(), z.teilbaeume.end(), [](const Teilbaum& a, const Teilbaum& b) { return a.von < b.von; });

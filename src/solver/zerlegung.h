@@ -5,7 +5,7 @@
 //   if (!zerlegen(z, matrix, false)) ...               // true: the factor goes to a scratch file
 //   einsetzen(z, pivots, 1, b, N);                     // b[1 .. N] becomes x
 //
-// Every number is computed by the same operations in the same order on any number of threads.
+// Every number is computed by the same operations in the same order on any number of threads and processes.
 #pragma once
 
 #include <string>
@@ -24,10 +24,17 @@ struct Teilbaum {
   double aufwand;
 };
 
+// A larger one that another process works off, and whose factor stays there.
+struct Anteil {
+  int prozess, von, wurzel;
+};
+
 struct Zerlegung {
   Eliminationsbaum baum;
   std::vector<Teilbaum> teilbaeume;  // ascending
   std::vector<int> obere;            // the fronts above them, ascending; all threads share each of them
+  std::vector<Anteil> anteile;       // ascending; what is left belongs to process 1
+  std::vector<char> prozess;         // by front, where there are shares
   std::vector<int> freiheitsgrad;    // row in the order of elimination -> degree of freedom
   std::vector<double> pivots;        // by row
   Speicherbereich faktor;
@@ -37,6 +44,13 @@ struct Zerlegung {
 };
 
 void zerlegung_planen(Zerlegung& z, const Knotengraf& graf);
+
+// Divides the work among so many processes. Each then calls zerlegen with the rows of its own nodes, and einsetzen_helfen when
+// process 1 calls an einsetzen that needs them.
+void anteile_bestimmen(Zerlegung& z, int prozesse);
+std::vector<char> knoten_des_anteils(const Zerlegung& z, int prozess);  // by node
+bool eigene_front(const Zerlegung& z, int front);
+bool hilft(const Zerlegung& z);  // works off a share for process 1
 
 // Bytes for the factor, and for the remainders at the worst moment with this many threads.
 long long faktorspeicher(const Zerlegung& z);
@@ -53,6 +67,8 @@ bool zerlegen(Zerlegung& z, const Blockmatrix& matrix, bool auslagern, const std
 bool einsetzen(Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand,
                const std::vector<char>& fronten = {});
 std::vector<char> fronten_waehlen(const Zerlegung& z, const std::vector<char>& knoten);  // marks by front; by node from 1
+bool einsetzen_braucht_helfer(const Zerlegung& z, const std::vector<char>& fronten);
+void einsetzen_helfen(Zerlegung& z);
 void pivots_lesen(const Zerlegung& z, double* pivots);
 
 }  // namespace korvex

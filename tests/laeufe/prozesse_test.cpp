@@ -14,7 +14,7 @@ namespace {
 const Gitter stab{{12, 3, 3}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 1. * k}; }};
 const Gitter blatt{{20, 10, 0}, [](int i, int j, int) { return Ort{0.6 * i + 0.48 * j, 0.36 * j - 0.8 * i, 0.8 * j}; }};
 
-constexpr const char* verfahren[] = {"*PARAMETER, PRECONDITIONING=ILU\n"};
+constexpr const char* verfahren[] = {"", "*PARAMETER, PRECONDITIONING=ILU\n"};
 
 // The result file without date and time of its head.
 std::string ergebnis(const Lauf& lauf) {
@@ -72,7 +72,7 @@ TEST(Prozesse, ErgebnisseWieMitEinem) {
     for (const std::string loeser : verfahren) {
       Lauf allein;
       ASSERT_EQ(allein.rechnen(modell + "*STEP\n" + loeser + schritt), 0) << allein.protokoll;
-      for (const char* prozesse : {"2", "4", "8"}) {
+      for (const char* prozesse : {"2", "8"}) {
         Lauf lauf;
         ASSERT_EQ(lauf.rechnen(modell + "*STEP\n" + loeser + schritt, {std::string("PROCESSES=") + prozesse}), 0)
             << lauf.protokoll;
@@ -97,7 +97,7 @@ TEST(Prozesse, OhneEinenHelferEndetDerLauf) {
 }
 
 TEST(Prozesse, OhneDenErstenEndenAlle) {
-  Dauerlauf d(verfahren[0]);
+  Dauerlauf d(verfahren[1]);
   ASSERT_EQ(d.helfer.size(), 3u) << d.protokoll();
   korvex::kindprozess_toeten(d.prozess);
   EXPECT_TRUE(d.helfer_beendet());

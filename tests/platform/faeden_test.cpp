@@ -1,6 +1,8 @@
 #include "platform/faeden.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <numeric>
@@ -36,5 +38,22 @@ TEST(Faeden, FruehereAufgabenSindImGange) {
     fertig[i].notify_all();
   });
   EXPECT_EQ(innen, 600);
+  faeden_setzen(0);
+}
+
+// The threads of a process are not in its copy.
+TEST(Faeden, EineKopieHatEigene) {
+  faeden_setzen(3);
+  const auto summe = [] {
+    std::atomic<int> s{0};
+    for (int runde = 0; runde < 50; ++runde) parallel_aufgaben(10, [&](int i, int) { s += i; });
+    return s.load();
+  };
+  EXPECT_EQ(summe(), 2250);
+  const pid_t kopie = fork();
+  if (kopie == 0) _exit(summe() == 2250 ? 0 : 1);
+  int status = 1;
+  waitpid(kopie, &status, 0);
+  EXPECT_EQ(status, 0);
   faeden_setzen(0);
 }

@@ -186,15 +186,13 @@ TEST(Ldlt, EinLoserKoerperWirdEinmalGemeldet) {
   berechnungsdateien_loeschen();
 }
 
-// A budget that holds nothing: one gigabyte for a great many processes.
 TEST(Ldlt, FaktorInDerHilfsdatei) {
   for (const bool beschreibbar : {true, false}) {
     const Protokoll protokoll;
     std::filesystem::create_directory("ort");
     std::filesystem::current_path("ort");
-    parameter_schreiben(P_SPEICHER_GB, 1);
-    parameter_schreiben(P_PROZESSE, 2'000'000'000);
     kette(3);
+    laufzustand.faktorbudget = 0;
     bvek_lesen()[5] = 1;
     if (!beschreibbar) std::filesystem::remove(protokoll.ordner / "ort");
     loesen();

@@ -1,5 +1,5 @@
 // The same function on several processes, joined by pipes as in a run. Copies of the test stand for the helpers; what they find
-// wrong goes to standard error, and to process 1 as a failure.
+// wrong is a failure here, too.
 //
 //   auf_prozessen(4, [](int nummer) { parallel_warten(); EXPECT_EQ(summe(nummer), 10); });
 #pragma once
@@ -8,6 +8,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstdio>
 #include <vector>
 
 #include "model/laufzustand.h"
@@ -22,6 +23,7 @@ void auf_prozessen(int anzahl, F tun) {
   parameter_schreiben(P_PROZESSE, anzahl);
   const std::vector<int> rohre = rohre_anlegen(anzahl);
   std::vector<pid_t> kopien;
+  std::fflush(stdout);
   for (int k = 2; k <= anzahl; ++k) {
     const pid_t kopie = fork();
     if (kopie != 0) {
@@ -31,6 +33,7 @@ void auf_prozessen(int anzahl, F tun) {
     parameter_schreiben(P_PROZESSNUMMER, k);
     rohre_uebernehmen(rohre);
     tun(k);
+    std::fflush(stdout);
     _exit(testing::Test::HasFailure());
   }
   rohre_uebernehmen(rohre);

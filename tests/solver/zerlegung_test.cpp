@@ -7,6 +7,8 @@
 
 #include "platform/faeden.h"
 #include "pruefmatrix.h"
+#include "prozessgruppe.h"
+#include "solver/zeilen.h"
 
 extern "C" void dsysv_(const char*, const int* n, const int* nrhs, double* a, const int* lda, int* ipiv, double* b,
                        const int* ldb, double* work, const int* lwork, int* info);
@@ -125,6 +127,55 @@ TEST(Zerlegung, FaedenUndDateiAendernKeinBit) {
     for (const int faeden : {2, 3, 8}) EXPECT_EQ(loesen(m, b, faeden), x) << faeden;
     EXPECT_EQ(loesen(m, b, 1, true), x);
     EXPECT_EQ(loesen(m, b, 8, true), x);
+  }
+}
+
+// Helpers have rows and factor of their own subtrees alone. The caller may put other pivots in place.
+TEST(Zerlegung, ProzesseAendernKeinBit) {
+  const Pruefmatrix matrizen[] = {hexaederblock(12, 9, 9), zufallsmatrix(5, 400, false), zufallsmatrix(6, 12, true)};
+  for (const Pruefmatrix& m : matrizen) {
+    const int n = m.freiheitsgrade(), anzahl = 50;
+    std::mt19937 zufall(7);
+    const std::vector<double> b = zufallsvektor(zufall, n * anzahl);
+    std::vector<char> knoten(m.knoten() + 1);
+    knoten[2] = knoten[m.knoten() / 2] = 1;
+    const auto zerlegen_und_loesen = [&](Zerlegung& z, const Blockmatrix& matrix, bool auslagern) {
+      std::vector<double> x = b, pivots(n + 1), an_zweien(n + 1);
+      EXPECT_TRUE(zerlegen(z, matrix, auslagern, testing::TempDir()));
+      pivots_lesen(z, pivots.data());
+      pivots[n / 3] *= -2;
+      EXPECT_TRUE(einsetzen(z, pivots.data(), anzahl, x.data(), n));
+      an_zweien[m.freiheitsgrad[2]] = an_zweien[m.freiheitsgrad[m.knoten() / 2]] = 1;
+      EXPECT_TRUE(einsetzen(z, pivots.data(), 1, an_zweien.data(), n, fronten_waehlen(z, knoten)));
+      for (const int k : {2, m.knoten() / 2}) x.push_back(an_zweien[m.freiheitsgrad[k]]);
+      return x;
+    };
+    Zerlegung allein;
+    zerlegung_planen(allein, m.graf());
+    const std::vector<double> x = zerlegen_und_loesen(allein, m.sicht(), false);
+    for (const int prozesse : {2, 8})
+      auf_prozessen(prozesse, [&](int nummer) {
+        faeden_setzen(2);
+        Zerlegung z;
+        zerlegung_planen(z, m.graf());
+        anteile_bestimmen(z, prozesse);
+        EXPECT_TRUE(!z.anteile.empty() || &m != matrizen) << "nothing for the helpers to do";
+        for (const bool auslagern : {false, true}) {
+          if (nummer == 1) {
+            for (int p = 2; p <= prozesse; ++p) zeilen_senden(p, m.sicht(), knoten_des_anteils(z, p));
+            EXPECT_EQ(zerlegen_und_loesen(z, m.sicht(), auslagern), x);
+            continue;
+          }
+          Blockmatrix eigene = m.sicht();
+          std::vector<long long> adresse(m.adresse.size());
+          std::vector<double> werte(zeilen_adressieren(eigene, knoten_des_anteils(z, nummer), adresse.data()) + 1);
+          parallel_empfangen(1, werte.data() + 1, static_cast<long long>(8 * (werte.size() - 1)));
+          eigene.adresse = adresse.data(), eigene.werte = werte.data();
+          EXPECT_TRUE(zerlegen(z, eigene, auslagern, testing::TempDir()));
+          for (const std::vector<char>& fronten : {std::vector<char>(), fronten_waehlen(z, knoten)})
+            if (einsetzen_braucht_helfer(z, fronten)) einsetzen_helfen(z);
+        }
+      });
   }
 }
 
