@@ -11,6 +11,7 @@
 
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
+#include "graphics/eintragsbilder.h"
 #include "graphics/eintragszuwachs.h"
 #include "messung.h"
 #include "model/anforderung.h"
@@ -124,6 +125,19 @@ void einzelnes_element() {
   });
 }
 
+// All elements picked: the first picture finds out which of them are seen, the next ones only draw.
+void auswahlbild() {
+  prepost_schliessen();
+  journal_eintragen(34100, alle_elemente({}));
+  const auto zeichnen = [] {
+    zeichenliste_leeren();
+    viewer_info_zeichnen(0);
+  };
+  const double erstes = dauer(zeichnen), naechstes = dauer(zeichnen, 3), flaechen = dauer(oberflaechen_bestimmen, 3);
+  ausgeben("first picture of a pick of all", erstes, flaechen, 2);
+  ausgeben("the next ones", naechstes, flaechen, 0.2);
+}
+
 // A tool on the whole model: from its record to the new elements in the store.
 void ganzes_modell(const char* was, int typ, int n, int schluessel, const std::vector<int>& kopf) {
   double sekunden = 1e9;
@@ -195,6 +209,7 @@ int main(int argc, char** argv) {
   modell_anlegen(E_HEXAEDER8, n);
   einzelnes_element();
   spannungszeilen();
+  auswahlbild();
   ganzes_modell("copy all elements", E_HEXAEDER8, n, 30420, {1, w(0), w(0), w(500)});
   ganzes_modell("mirror all elements", E_HEXAEDER8, n, 30440, {1, w(0), w(0), w(1), w(-5)});
   ganzes_modell("one layer of solids on all shells", E_VIERECK4, n, 30460, {1, w(1), 1});

@@ -17,6 +17,7 @@ namespace korvex {
 
 struct Eintrag {
   std::span<const int> woerter;
+  std::int64_t stand = 0;  // the same only while the record is
   int ende() const { return static_cast<int>(woerter.size()); }
   bool hat(long long i) const { return i >= 0 && i < ende(); }
   int operator[](long long i) const { return hat(i) ? woerter[static_cast<std::size_t>(i)] : 0; }
@@ -28,7 +29,7 @@ struct Eintrag {
 };
 inline Eintrag eintrag_lesen(int i) {
   const std::span<const int> satz = satzwoerter(prepostspeicher, i);
-  return {satz.first(std::min(satz.size(), static_cast<std::size_t>(std::max(satz[1], 0)) + 2))};
+  return {satz.first(std::min(satz.size(), static_cast<std::size_t>(std::max(satz[1], 0)) + 2)), prepost_stand(i)};
 }
 
 // The word behind a property that is named at this one: its index, or minus the count of the words of a new name.

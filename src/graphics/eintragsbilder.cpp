@@ -19,6 +19,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "model/oberflaechen.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 
@@ -83,11 +84,35 @@ void knoten(const Eintrag& e, const Vorschau& v) {
 void punkte(const Eintrag& e, const Vorschau& v) {
   liste_besuchen(e, v, [&](int i) { punkt(e.punkt(i)); });
 }
+
+// Of a large pick those elements that are seen from outside, and the constraints. Determined once for each record.
+struct Auswahlhuelle {
+  std::int64_t stand;
+  std::vector<int> teile;
+};
+std::vector<Auswahlhuelle> auswahlhuellen;
+const std::vector<int>& auswahlhuelle(const Eintrag& e, const Vorschau& v) {
+  const auto vorhandene = std::ranges::find(auswahlhuellen, e.stand, &Auswahlhuelle::stand);
+  if (vorhandene != auswahlhuellen.end()) return vorhandene->teile;
+  std::vector<int> elemente, mpcs;
+  liste_besuchen(e, v, [&](int i) {
+    if (e[i] > 0 && e[i] <= element_anzahl()) elemente.push_back(e[i]);
+    if (e[i] < 0 && e[i] >= -mpc_anzahl()) mpcs.push_back(e[i]);
+  });
+  std::ranges::sort(elemente);
+  const std::vector<int> aussen = aeussere_der_auswahl(elemente);
+  mpcs.insert(mpcs.end(), aussen.begin(), aussen.end());
+  return auswahlhuellen.emplace_back(e.stand, mpcs).teile;
+}
+
 // A negative number is a constraint.
 void teile(const Eintrag& e, const Vorschau& v) {
-  liste_besuchen(e, v, [&](int i) {
-    e[i] > 0 ? viewer_info_element(e[i], e[2] & v.beschriftung) : info_mpc(-std::max(e[i], -mpc_anzahl()));
-  });
+  constexpr int viele = 10000;
+  const auto zeichnen = [&](int teil) {
+    teil > 0 ? viewer_info_element(teil, e[2] & v.beschriftung) : info_mpc(-std::max(teil, -mpc_anzahl()));
+  };
+  if (e.ende() > viele) return (void)std::ranges::for_each(auswahlhuelle(e, v), zeichnen);
+  liste_besuchen(e, v, [&](int i) { zeichnen(e[i]); });
 }
 void dicke_teile(const Eintrag& e, const Vorschau& v) {
   stift().breite = 8;
@@ -391,7 +416,10 @@ void eintraege_zeichnen(Tiefe tiefe, bool im_bild) {
 // Each picture for a file pulls the markers a little nearer to the eye than the screen had them, and the screen lets go again.
 constexpr float schritt = 0.999f;
 void viewer_info_zeichnen(int) {
-  if (!prepost_anzahl()) return zuwachs_vergessen();
+  if (!prepost_anzahl()) {
+    auswahlhuellen.clear();
+    return zuwachs_vergessen();
+  }
   eintraege_zeichnen(IMMER, false);
   Infodarstellung_verschieben_schreiben(Infodarstellung_verschieben_lesen() / schritt);
 }

@@ -216,6 +216,18 @@ constexpr Zeile zeilen[] = {
 // Beside the journal, by its order.
 std::vector<Zuwachs> gebildete;
 std::vector<std::int64_t> staende;
+std::vector<std::vector<int>> gezeichnete;  // where the elements of each begin that are drawn; determined for the first picture
+
+// Of many solids those that are seen from outside.
+const std::vector<int>& gezeichnete_elemente(std::size_t stelle) {
+  constexpr std::size_t viele = 100000;  // words
+  const Zuwachs& neu = gebildete[stelle];
+  std::vector<int>& anfaenge = gezeichnete[stelle];
+  if (!anfaenge.empty()) return anfaenge;
+  if (neu.elemente.size() > viele) return anfaenge = aeussere_elemente(neu);
+  neue_elemente_besuchen(neu, [&](const int* e) { anfaenge.push_back(static_cast<int>(e - neu.elemente.data())); });
+  return anfaenge;
+}
 
 }  // namespace
 
@@ -230,11 +242,13 @@ std::span<const Zuwachs> journalzuwachs() {
   const std::size_t anzahl = static_cast<std::size_t>(prepost_anzahl());
   gebildete.resize(anzahl);
   staende.resize(anzahl);
+  gezeichnete.resize(anzahl);
   for (int i = 1; i <= prepost_anzahl(); ++i) {
     const std::size_t stelle = static_cast<std::size_t>(i - 1);
     if (staende[stelle] == prepost_stand(i)) continue;
     gebildete[stelle] = zuwachs_lesen(eintrag_lesen(i));
     staende[stelle] = prepost_stand(i);
+    gezeichnete[stelle].clear();
   }
   return gebildete;
 }
@@ -242,17 +256,20 @@ std::span<const Zuwachs> journalzuwachs() {
 void zuwachs_vergessen() {
   gebildete = {};
   staende = {};
+  gezeichnete = {};
 }
 
 void zuwachs_zeichnen(int eintrag) {
-  const Zuwachs& neu = journalzuwachs()[static_cast<std::size_t>(eintrag - 1)];
+  const std::size_t stelle = static_cast<std::size_t>(eintrag - 1);
+  const Zuwachs& neu = journalzuwachs()[stelle];
   const auto ort_von = [&neu](int k) { return k < 0 && -k <= std::ssize(neu.knoten) ? zuwachsort(neu, k) : ort(k); };
   std::vector<Vektor> ecken;
-  neue_elemente_besuchen(neu, [&](const int* e) {
+  for (const int anfang : gezeichnete_elemente(stelle)) {
+    const int* e = &neu.elemente[static_cast<std::size_t>(anfang)];
     ecken.clear();
     for (int i = 3; i < 3 + e[2]; ++i) ecken.push_back(ort_von(e[i]));
     elementrahmen(e[0], ecken);
-  });
+  }
   neue_kopplungen_besuchen(neu, [&](const int* m) {
     punkt(ort_von(m[5]));
     for (int i = 7; i < 5 + m[4]; i += 2) linie(ort_von(m[5]), ort_von(m[i]));

@@ -162,27 +162,38 @@ Knotenflaechen knotenflaechen_bestimmen() {
   return tabelle;
 }
 
-std::vector<int> freie_seiten_der_auswahl(std::span<const int> elemente) {
-  const auto besuchen = [=](auto f) {
+// Calls f(element, corners {n, nodes}) for each side that no other of these elements has.
+template <class Funktion>
+void freie_seiten_besuchen(std::span<const int> elemente, Funktion f) {
+  const Knotenelemente tabelle = knotentabelle(knoten_anzahl(), [=](auto zaehlen) {
     for (const int e : elemente)
-      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) f(k, e);
-  };
-  Knotenelemente tabelle;
-  tabelle.start.resize(knoten_anzahl() + 2);
-  tabelle.liste.resize(verwender_pro_knoten(1, knoten_anzahl(), tabelle.start.data(), nullptr, besuchen) + 1);
-  verwender_pro_knoten(2, knoten_anzahl(), tabelle.start.data(), tabelle.liste.data(), besuchen);
-  std::vector<int> freie;
+      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) zaehlen(k, e);
+  });
   for (const int e : elemente) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    const int woerter = gestalt.dimension == 3 ? 4 : 2;
     for (int s = 1; s <= (gestalt.dimension < 2 ? 0 : gestalt.seiten); ++s) {
       int ecken[5] = {};
       seitenknoten_ohne_physik_bestimmen(0, e, s, ecken);
-      if (!seite_ist_innen(tabelle, e, ecken, [](int) { return true; }))
-        freie.insert(freie.end(), ecken + 1, ecken + 1 + woerter);
+      if (!seite_ist_innen(tabelle, e, ecken, [](int) { return true; })) f(e, ecken);
     }
   }
+}
+
+std::vector<int> freie_seiten_der_auswahl(std::span<const int> elemente) {
+  std::vector<int> freie;
+  freie_seiten_besuchen(elemente, [&freie](int e, const int* ecken) {
+    freie.insert(freie.end(), ecken + 1, ecken + 1 + (elementgestalt(elementtyp_lesen(e)).dimension == 3 ? 4 : 2));
+  });
   return freie;
+}
+
+std::vector<int> aeussere_der_auswahl(std::span<const int> elemente) {
+  std::vector<int> koerper, aussen;
+  for (const int e : elemente) (elementgestalt(elementtyp_lesen(e)).dimension == 3 ? koerper : aussen).push_back(e);
+  freie_seiten_besuchen(koerper, [&aussen](int e, const int*) {
+    if (aussen.empty() || aussen.back() != e) aussen.push_back(e);
+  });
+  return aussen;
 }
 
 std::vector<int> flaechen_ueber_flaechenwinkel(int flaeche) {

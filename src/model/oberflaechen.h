@@ -31,6 +31,16 @@ int oberflaechenanzahl_pro_knoten(int durchgang, int* start, int* liste);
 using Knotenflaechen = Knotenelemente;
 Knotenflaechen knotenflaechen_bestimmen();
 
+// Both passes of such a table in one call: besuchen(f) calls f(node, record), the records ascending from 1.
+template <class Besuchen>
+Knotenelemente knotentabelle(int knoten, Besuchen besuchen) {
+  Knotenelemente tabelle;
+  tabelle.start.resize(static_cast<std::size_t>(knoten) + 2);
+  tabelle.liste.resize(static_cast<std::size_t>(verwender_pro_knoten(1, knoten, tabelle.start.data(), nullptr, besuchen)) + 1);
+  verwender_pro_knoten(2, knoten, tabelle.start.data(), tabelle.liste.data(), besuchen);
+  return tabelle;
+}
+
 // The first display face or element at both nodes that fits, in ascending order; 0 = none.
 template <class Bedingung>
 int gemeinsames_suchen(const Knotenelemente& tabelle, int knoten1, int knoten2, Bedingung passt) {
@@ -52,6 +62,7 @@ void gemeinsame_besuchen(const Knotenelemente& tabelle, int knoten1, int knoten2
 // Sides that only one of these elements (ascending) has: four corners of each free face of a solid, the last one 0 in a
 // triangle; two nodes of each free edge of a shell.
 std::vector<int> freie_seiten_der_auswahl(std::span<const int> elemente);
+std::vector<int> aeussere_der_auswahl(std::span<const int> elemente);  // those with such a side, lines and points too
 
 // The display faces that hang together with this one across edges that are not drawn: itself, then outwards.
 std::vector<int> flaechen_ueber_flaechenwinkel(int flaeche);

@@ -9,6 +9,7 @@
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/rbe3.h"
+#include "model/oberflaechen.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -239,6 +240,33 @@ void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten,
       hinab ? schicht_anfuegen(neu, ecken.size(), oben, unten) : schicht_anfuegen(neu, ecken.size(), unten, oben);
     }
   }
+}
+
+std::vector<int> aeussere_elemente(const Zuwachs& neu) {
+  std::vector<int> anfaenge = {0};  // counted from 1
+  neue_elemente_besuchen(neu, [&](const int* e) { anfaenge.push_back(static_cast<int>(e - neu.elemente.data())); });
+  const int anzahl = static_cast<int>(anfaenge.size()) - 1;
+  const auto satz = [&](int i) { return &neu.elemente[static_cast<std::size_t>(anfaenge[static_cast<std::size_t>(i)])]; };
+  const auto knoten = [&](int i) { return std::span(satz(i) + 3, static_cast<std::size_t>(satz(i)[2])); };
+  const auto stelle = [](int k) { return k < 0 ? knoten_anzahl() - k : k; };
+  const Knotenelemente tabelle = knotentabelle(knoten_anzahl() + static_cast<int>(neu.knoten.size()), [&](auto f) {
+    for (int i = 1; i <= anzahl; ++i)
+      for (const int k : knoten(i)) f(stelle(k), i);
+  });
+  const auto innen = [&](int i, const Elementseite& seite) {
+    const auto ecke = [&](int n) { return knoten(i)[static_cast<std::size_t>(seite.ecken[n]) - 1]; };
+    return gemeinsames_suchen(tabelle, stelle(ecke(0)), stelle(ecke(2)), [&](int anderes) {
+      return anderes != i && std::ranges::find(knoten(anderes), ecke(1)) != knoten(anderes).end();
+    });
+  };
+  std::vector<int> aussen;
+  for (int i = 1; i <= anzahl; ++i) {
+    const Elementgestalt& gestalt = elementgestalt(satz(i)[0]);
+    const std::span<const Elementseite> seiten(gestalt.seite, static_cast<std::size_t>(gestalt.seiten));
+    if (gestalt.dimension != 3 || !std::ranges::all_of(seiten, [&](const Elementseite& s) { return innen(i, s); }))
+      aussen.push_back(anfaenge[static_cast<std::size_t>(i)]);
+  }
+  return aussen;
 }
 
 void volumen_ausrichten(Zuwachs& neu) {

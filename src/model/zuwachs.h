@@ -55,6 +55,9 @@ void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& w
 //   o===o===o
 void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten, const Abbildung& schritt, bool hinab = false);
 
+// Where the records of those elements begin that are seen from outside: solids with a free side, and all others.
+std::vector<int> aeussere_elemente(const Zuwachs& neu);
+
 // Solids that are inside out at all their corners are mirrored; those that are at some are counted.
 void volumen_ausrichten(Zuwachs& neu);
 

@@ -353,6 +353,20 @@ TEST_F(Eintragsbilder, KopienUndSchichten) {
   EXPECT_EQ(hoechste, 2);
 }
 
+// Of very many picked solids the outer ones are drawn, also after Undo has let another pick take the place.
+TEST_F(Eintragsbilder, GrosseAuswahlZeigtIhreHuelle) {
+  netz = Pruefnetz();
+  netz.wuerfel(E_HEXAEDER8, 22);
+  for (const int ebenen : {22, 21}) {
+    std::vector<int> eintrag = {34100};
+    for (int e = 1; e <= 22 * 22 * ebenen; ++e) eintrag.push_back(e);
+    eintragen(eintrag);
+    const int aussen = 22 * 22 * ebenen - 20 * 20 * (ebenen - 2);
+    EXPECT_EQ(zeichnen(), "0 " + std::to_string(12 * aussen) + " 0 008080");
+    letzter_preposteintrag_loeschen();
+  }
+}
+
 // New nodes of an earlier record are counted before those of a later one.
 TEST_F(Eintragsbilder, NeueNetzeZaehlenWeiter) {
   eintragen({30410, 2, 0, 1, w(1), w(1), w(1), w(2), w(2), w(2)});

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "model/einstellungen.h"
 #include "model/mpc.h"
 #include "model/property.h"
@@ -55,6 +57,18 @@ TEST(Zuwachs, WirdAngefuegtUndGezeigt) {
   punkt.knoten = {{1, 2, 3}};
   zuwachs_anfuegen({&punkt, 1});
   EXPECT_TRUE(FreieKnoten_lesen());
+}
+
+// Of 5 x 5 x 5 cells the outer 98. Copies hold together by their own nodes, the shells among them always count.
+TEST(Zuwachs, AussenLiegendes) {
+  Pruefnetz netz;
+  netz.wuerfel(E_HEXAEDER8, 5);
+  netz.element(E_VIERECK4, zelle(2, 2, 2));
+  std::vector<int> alle(static_cast<std::size_t>(element_anzahl()));
+  std::iota(alle.begin(), alle.end(), 1);
+  Zuwachs neu;
+  kopie_bilden(neu, alle, [](const Vektor& p, int) { return p; });
+  EXPECT_EQ(aeussere_elemente(neu).size(), 99u);
 }
 
 }  // namespace
