@@ -160,7 +160,7 @@ void splitter_setzen(int lage) {
 }
 void platz_schaffen(const Dialog& d) {
   const int inhalt = kwElementnummer_bestimmen(KW_CONTAINER, container(d));
-  int breite = 0, hoehe = 0;
+  int breite = 0, hoehe = element(inhalt).wort[ABSTAND];
   for (int t = kwElementtochter_lesen(inhalt); t; t = kwElementschwester_lesen(t)) {
     if (element(t).zustand == KW_VERBORGEN) continue;
     breite = std::max(breite, element(t).breite);
