@@ -219,6 +219,7 @@ bool dialog_oeffnen(int schluessel, Text objekt) {
   const Dialog* d = dialog_suchen(schluessel);
   if (!d) return false;
   dialog_melden(ABBRUCH);
+  prepost_schliessen();  // a value may still be shown where the pointer was
   const Dialogmodus& m = letzter_modus(*d, *modus_suchen(*d, schluessel));
   wahl_zeigen(*d, m);
   modus_einrichten(*d, m);

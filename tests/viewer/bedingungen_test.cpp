@@ -95,13 +95,17 @@ TEST_F(Bedingungen, KraefteUndMomente) {
     randbedingungen_schreiben(last);
   };
   Spiel spiel = spielen(
-      mit_set, {"MI_KraftBearbeiten", [] { EXPECT_EQ(text_lesen("EY_LagerungXVerschiebung"), ""); },
+      mit_set, {[] {
+                  journal_eintragen(901, std::array{1, 2, 0});
+                },  // the value of a node, still shown
+                "MI_KraftBearbeiten", "BT_MenuSpeichern", [] { EXPECT_EQ(text_lesen("EY_LagerungXVerschiebung"), ""); },
                 "EY_LagerungXVerschiebung = 500", "EY_LagerungZDrehung = 2", "EY_Knotenauswahl = 4", "BT_MenuSpeichern",
                 erwartet("51 8 1 0 1000.0000\n51 4 1 0 500.0000\n51 4 6 0 2.0000\n"),
                 // changed after the pick: only a question saves the old value
                 "EY_Knotenauswahl = 4", "EY_LagerungXVerschiebung = 100", "BT_MenuSpeichern", "Ja", "BT_MenuSpeichern",
                 "BT_MenuVerlassen", "MI_LagerungBearbeiten", [] { EXPECT_EQ(text_lesen("EY_LagerungXVerschiebung"), "0.0"); }});
-  EXPECT_EQ(spiel.meldungen, meldungen({"eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. "
+  EXPECT_EQ(spiel.meldungen, meldungen({"es sind keine Knoten ausgewaehlt",
+                                        "eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. "
                                         "Trotzdem speichern?"}));
   spiel = spielen(wuerfel, {"MI_KraftBearbeiten", "EY_LagerungXDrehung = 1", "EY_Knotenauswahl = A",
                             "EY_LagerungXDrehung = ", "EY_LagerungZVerschiebung = -1", "EY_Knotenauswahl = 8", "BT_MenuSpeichern",
