@@ -188,7 +188,9 @@ int loeschen_auswerten(int ereignis) {
     return 0;
   }
   if (ereignis != OK) return -1;
-  for (const int i : journal_lesen(key_lesen())) randbedingungen_markieren(i, GEWAEHLT);
+  const std::vector<int> gewaehlt = journal_lesen(key_lesen());
+  if (gewaehlt.empty()) return ablehnen("es ist nichts zum Loeschen ausgewaehlt");
+  for (const int i : gewaehlt) randbedingungen_markieren(i, GEWAEHLT);
   markierte_randbedingungen_loeschen();
   return 1;
 }
