@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdio>
 #include <string>
 
 #include "formats/ergebnisverzeichnis.h"
@@ -132,7 +133,9 @@ void zeilen_lesen(bool spannungen) {
 
 // -0.00673, 1.25e-5: as short as three digits go.
 std::string kurze_zahl(float x) {
-  std::string text = formatiert("%.3g", static_cast<double>(x));
+  char zahl[24];
+  std::snprintf(zahl, sizeof zahl, "%.3g", static_cast<double>(x));
+  std::string text = zahl;
   if (const std::size_t e = text.find('e'); e != std::string::npos)
     text = text.substr(0, e + 1) + std::to_string(std::stoi(text.substr(e + 1)));
   return text;
