@@ -6,6 +6,8 @@
 // Decks named `iterativ` run with the iterative solvers of both programs, and beside our direct one. The largest takes ten
 // minutes and runs only when it is asked for by its name.
 //
+// Decks named `prozesse` run on four processes, and beside one on the same cores; the memory is that of the largest process.
+//
 // Each program runs twice and the better time counts, since other work on the machine only ever slows a run down.
 #include <sched.h>
 #include <sys/resource.h>
@@ -183,13 +185,14 @@ double ausgabeanteil(const std::string& protokoll, double sekunden) {
   return ort == std::string::npos ? 0 : std::atof(text.c_str() + ort + marke.size()) / sekunden;
 }
 
-enum Vergleich { ALLEIN, CCX, KONTAKT, ITERATIV, ITERATIV_AUF_WUNSCH };
+enum Vergleich { ALLEIN, CCX, KONTAKT, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
 struct Deck {
   const char* name;
   const char* typ;
   int nx, ny, nz;
   Vergleich vergleich;
   int moden = 0;  // natural modes instead of statics
+  int prozesse = 1;
 };
 constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, CCX},
                           {"kragarm_moden", "C3D8", 60, 20, 20, CCX, 20},
@@ -200,6 +203,8 @@ constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, CCX},
                           {"wuerfel60", "C3D8", 60, 60, 60, ALLEIN},
                           {"iterativ40", "C3D8", 40, 40, 40, ITERATIV},
                           {"iterativ60", "C3D8", 60, 60, 60, ITERATIV},
+                          {"prozesse40", "C3D8", 40, 40, 40, ALLEIN, 0, 4},
+                          {"prozesse60", "C3D8", 60, 60, 60, ITERATIV_ALLEIN, 0, 4},
                           {"iterativ120", "C3D8", 120, 120, 120, ITERATIV_AUF_WUNSCH}};
 
 void neben(const char* name, const Messung& wir, const Messung& andere) {
@@ -209,20 +214,24 @@ void neben(const char* name, const Messung& wir, const Messung& andere) {
 }
 
 void vergleichen(const Deck& d, const std::string& stamm, const std::string& programm, int kerne) {
-  const auto messen = [&](const std::string& wer, const std::string& statik) {
+  const auto messen = [&](const std::string& wer, const std::string& statik, int prozesse = 1) {
     if (d.vergleich == KONTAKT)
       kontakt_schreiben(stamm + ".inp", d.nx, wer);
     else
       deck_schreiben(stamm + ".inp", d.typ, d.nx, d.ny, d.nz, d.moden, statik);
-    return wer == "ccx" ? bestes({wer, stamm}, kerne) : bestes({wer, "INPUT=" + stamm + ".inp", "DEBUG"}, kerne);
+    if (wer == "ccx") return bestes({wer, stamm}, kerne);
+    return bestes({wer, "INPUT=" + stamm + ".inp", "DEBUG", "PROCESSES=" + std::to_string(prozesse)}, kerne);
   };
-  const bool iterativ = d.vergleich >= ITERATIV;
-  const Messung wir = messen(programm, iterativ ? "*PARAMETER, PRECONDITIONING=ILU\n*STATIC\n" : "*STATIC\n");
+  const bool iterativ = d.vergleich >= ITERATIV_ALLEIN;
+  const std::string statik = iterativ ? "*PARAMETER, PRECONDITIONING=ILU\n*STATIC\n" : "*STATIC\n";
+  const Messung wir = messen(programm, statik, d.prozesse);
   std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB output %.3f", d.name, d.typ, d.nx, d.ny, d.nz, kerne, wir.sekunden,
               wir.megabyte, ausgabeanteil(stamm + ".aof", wir.sekunden));
   std::fflush(stdout);
+  if (d.prozesse > 1) neben("one process", wir, messen(programm, statik));
   if (d.vergleich == ITERATIV) neben("direct", wir, messen(programm, "*STATIC\n"));
-  if (d.vergleich != ALLEIN) neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));
+  if (d.vergleich != ALLEIN && d.vergleich != ITERATIV_ALLEIN)
+    neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));
   std::printf("\n");
   std::fflush(stdout);
 }

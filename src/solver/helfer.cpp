@@ -32,12 +32,13 @@ std::vector<char> knoten_im_revier(int prozess) {
   return eigen;
 }
 
-constexpr Loeser iterativ = {[]() -> Gesamtmatrix& { return laufzustand.revier->gesamt; }, knoten_im_revier,
-                             [](Gesamtmatrix gesamt, Teile teile) {
-                               bvek_erzeugen(5ll * gesamt.freiheitsgrad.back());
-                               laufzustand.revier = revier_abstecken(std::move(gesamt), std::move(teile), parallel_prozesse());
-                             },
-                             [] { vorkonditionierung_berechnen({}); }};
+Gesamtmatrix& matrix_im_revier() { return laufzustand.revier->gesamt; }
+void revier_uebernehmen(Gesamtmatrix gesamt, Teile teile) {
+  bvek_erzeugen(5ll * gesamt.freiheitsgrad.back());
+  laufzustand.revier = revier_abstecken(std::move(gesamt), std::move(teile), parallel_prozesse());
+}
+
+constexpr Loeser iterativ = {matrix_im_revier, knoten_im_revier, revier_uebernehmen, [] { vorkonditionierung_berechnen({}); }};
 constexpr Loeser direkt = {ldlt_matrix, ldlt_knoten, [](Gesamtmatrix gesamt, Teile) { ldlt_planen(std::move(gesamt)); },
                            ldlt_zerlegen_helfen};
 

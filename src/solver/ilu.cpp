@@ -313,7 +313,7 @@ Gewichtung vorkonditionierung_berechnen(const std::vector<Haltewert>& halt) {
   const auto faktor = laufzustand.ilufaktor = faktor_anlegen(revier);
   const Knotengraf& g = faktor->matrix().graf;
   std::vector<float> kleinstes(g.knoten + 1, 1.f), mittel(g.knoten + 1);
-  const auto teil_zerlegen = [&](int aufgabe, int) {
+  parallel_aufgaben(revier->bis - revier->von, [&](int aufgabe, int) {
     const int t = revier->von + aufgabe;
     Zeile zeile(*faktor, t);
     for (int i = revier->teile.anfang[t]; i < revier->teile.anfang[t + 1]; ++i) {
@@ -323,11 +323,7 @@ Gewichtung vorkonditionierung_berechnen(const std::vector<Haltewert>& halt) {
       kleinstes[i] = static_cast<float>(*std::min_element(gewichte.begin(), ende));
       mittel[i] = static_cast<float>(std::accumulate(gewichte.begin(), ende, 0.) / g.breite(i));
     }
-  };
-  {
-    const Fadenzahl faeden(faeden_im_revier(*revier));
-    parallel_aufgaben(revier->bis - revier->von, teil_zerlegen);
-  }
+  });
   if (parallel_nummer() == 1) grobraum_zerlegen(revier, halt);
   if (revier->prozesse > 1) grobraum_uebergeben(revier);
   Gewichtung w{std::accumulate(mittel.begin(), mittel.end(), 0.) / std::max(1, g.knoten),

@@ -6,9 +6,9 @@
 #include <limits>
 #include <memory>
 
+#include "model/einstellungen.h"
 #include "model/laufzustand.h"
 #include "model/protokoll.h"
-#include "model/einstellungen.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"
 #include "platform/uhr.h"
@@ -87,7 +87,8 @@ bool andere_starten() {
     fuer_eigene_enden(k, [&](int i) { enden.push_back(rohre[i]); });
     const std::string schluessel = "CHILD=" + std::to_string(1000 * anzahl + k);
     const int kind = kindprozess_starten({programmdatei(), schluessel, liste}, enden);
-    if (kind > 0) kinder.push_back(kind);
+    if (kind < 0) break;
+    kinder.push_back(kind);
   }
   rohre_uebernehmen(rohre);
   laufzustand.verbund->kinder = kinder;

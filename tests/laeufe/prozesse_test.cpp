@@ -83,6 +83,30 @@ TEST(Prozesse, ErgebnisseWieMitEinem) {
     }
 }
 
+// PZ: who has solved for a node.
+TEST(Prozesse, JederHatSeineKnoten) {
+  for (const std::string loeser : verfahren) {
+    Lauf lauf;
+    const std::string schritt = "*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, 1.\n*NODE FILE\nPZ\n*END STEP\n";
+    ASSERT_EQ(lauf.rechnen(koerper(stab) + "*STEP\n" + loeser + schritt, {"PROCESSES=4"}), 0) << lauf.protokoll;
+    std::map<double, int> knoten;
+    for (const auto& [nummer, werte] : lauf.werte(korvex::EB_PROZESSOR)) ++knoten[werte[0]];
+    using Anzahl = std::map<double, int>;
+    EXPECT_EQ(knoten, loeser.empty() ? Anzahl({{1, 208}}) : Anzahl({{1, 52}, {2, 52}, {3, 52}, {4, 52}})) << loeser;
+  }
+}
+
+TEST(Prozesse, WasNichtBeginnenKannEndetMitEinerMeldung) {
+  Lauf lauf;
+  std::ofstream(lauf.ordner / "teil.inp") << koerper(stab);
+  const std::string deck = "INPUT=" + (lauf.ordner / "teil.inp").string(), wenige = "ulimit -n 40; exec \"$0\" \"$@\"";
+  EXPECT_EQ(korvex::prozess_ausfuehren({"/bin/sh", "-c", wenige, KORVEX_PROGRAMM, deck, "PROCESSES=8"}), 1);
+  EXPECT_NE(dateiinhalt(lauf.ordner / "teil.aof").find(" Die 8 Prozesse der Berechnung koennen nicht gestartet werden"),
+            std::string::npos);
+  EXPECT_EQ(lauf.rechnen(koerper(stab) + "*STEP\n*STATIC\n*CLOAD\n99999, 1, 1.\n*END STEP\n", {"PROCESSES=8"}), 1);
+  EXPECT_EQ(korvex::prozess_ausfuehren({KORVEX_PROGRAMM, "CHILD=4002", "0#1#2#"}), 1) << "nobody has started it";
+}
+
 TEST(Prozesse, OhneEinenHelferEndetDerLauf) {
   for (const std::string loeser : verfahren) {
     Dauerlauf d(loeser);
