@@ -306,3 +306,26 @@ TEST(Stroemung, TurbulenterKanal) {
     EXPECT_NEAR(mitte, erste_mitte, 1e-3 * mitte);
   }
 }
+
+// Stopped at half time and started again from the file, a warm flow ends as in one go.
+TEST(Stroemung, NeustartNachDerHalbenZeit) {
+  const Kasten k{"S4", {8, 8, 1}, {1, 1, 1}};
+  const auto wand = [](const Ort& x) { return gleich(x[1], 0) || gleich(x[0], 0) || gleich(x[0], 1); };
+  const std::string modell = "*PARAMETER, ITERATION=20\n" + k.netz() + k.menge("WAND", wand) +
+                             k.menge("DECKEL", [&](const Ort& x) { return gleich(x[1], 1) && !wand(x); }) +
+                             k.material(0.02, 1, "FLUID AND TEMPERATURE");
+  const std::string rest =
+      "*BOUNDARY, TYPE=FLUID\nWAND, 1, 3, 0.\nDECKEL, 1, 1, 1.\nDECKEL, 2, 3, 0.\n1, 4, 4, 0.\n"
+      "*TEMPERATURE\nDECKEL, 10.\n*NODE FILE, FREQUENCY=100000\nFL, NT\n*END STEP\n";
+  Lauf ganz, erste, zweite;
+  ASSERT_EQ(ganz.rechnen(modell + "*STEP\n*DYNAMIC\n0.1, 2.\n" + rest), 0) << ganz.protokoll;
+  ASSERT_EQ(erste.rechnen(modell + "*STEP\n*DYNAMIC\n0.1, 1.\n" + rest), 0) << erste.protokoll;
+  std::filesystem::copy(erste.ordner / "teil.bof", zweite.ordner / "vorher.bof");
+  ASSERT_EQ(zweite.rechnen(modell + "*STEP\n*RESTART, FILE=vorher.bof\n*DYNAMIC\n0.1, 1.\n" + rest), 0) << zweite.protokoll;
+  for (const int schluessel : {korvex::EB_STROEMUNG, korvex::EB_TEMPERATUR}) {
+    const auto erwartet = ganz.werte(schluessel);
+    for (const auto& [knoten, werte] : zweite.werte(schluessel))
+      for (std::size_t i = 0; i < werte.size(); ++i)
+        EXPECT_NEAR(werte[i], erwartet.at(knoten)[i], 2e-4) << schluessel << ' ' << knoten;
+  }
+}
