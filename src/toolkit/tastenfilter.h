@@ -14,6 +14,7 @@ enum Eingabetyp {
   EINGABE_FREI = 1,
   EINGABE_NUMMER = 11,  // a natural number, or
   EINGABE_ZWEI_NUMMERN = 12,
+  EINGABE_DREI_NUMMERN = 13,
   EINGABE_NUMMERN = 14,
   EINGABE_GROESSE = 21,  // without a sign
   EINGABE_ZAHL = 26,

@@ -13,6 +13,7 @@
 #include "model/geometrie.h"
 #include "model/knotenauswahl.h"
 #include "toolkit/eingabe.h"
+#include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 
 namespace korvex {
@@ -43,7 +44,7 @@ constexpr Dialogmodus schalenmodi[] = {modus(ANGLEICHEN, "Orientierung angleiche
                                        modus(ANZEIGEN, "Orientierung anzeigen")};
 constexpr Dialogteil schalenteile[] = {
     {"CO_ElementorientierungAuswahl", "", 0, 0, 215, 30},
-    {modusbox, "CO_ElementorientierungAuswahl", 10, 5, 205, 20, "Orientierung angleichen"},
+    {modusbox, "CO_ElementorientierungAuswahl", 10, 5, 204, 20, "Orientierung angleichen"},
     {"CI_ElementorientierungAngleichen", modusbox, 0, 0, 0, 0, "Orientierung angleichen"},
     {"CI_ElementorientierungDrehen", modusbox, 0, 0, 0, 0, "Orientierung drehen"},
     {"CI_ElementorientierungAnzeigen", modusbox, 0, 0, 0, 0, "Orientierung anzeigen"},
@@ -109,8 +110,8 @@ constexpr Dialogmodus volumenmodi[] = {{.schluessel = AUSRICHTUNGSKNOTEN,
                                         .knotenmodi = 1}};
 constexpr Dialogteil volumenteile[] = {
     {"CO_ElementausrichtungKnoten", "", 0, 0, 215, 50},
-    {"LB_ElementausrichtungKnoten", "CO_ElementausrichtungKnoten", 10, 0, 205, 20, "drei Ausrichtungsknoten:"},
-    {ausrichtungsknoten, "CO_ElementausrichtungKnoten", 90, 25, 125, 20, "", "", 13},
+    {"LB_ElementausrichtungKnoten", "CO_ElementausrichtungKnoten", 10, 0, 204, 20, "drei Ausrichtungsknoten:"},
+    {ausrichtungsknoten, "CO_ElementausrichtungKnoten", 90, 25, 124, 20, "", "", EINGABE_DREI_NUMMERN},
     {"CO_Elementausrichtung_OkAbbrechen", "", 0, 0, 215, 40},
     {"CO_Elementausrichtung_NurUndo", "", 0, 0, 215, 50},
 };

@@ -20,6 +20,7 @@
 #include "model/verweise.h"
 #include "toolkit/button.h"
 #include "toolkit/eingabe.h"
+#include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 #include "viewer/teile.h"
 
@@ -63,7 +64,7 @@ constexpr Dialogmodus modi[] = {
 };
 constexpr Dialogteil teile[] = {
     {"CO_ElementtypAuswahl", "", 0, 0, 215, 30},
-    {modusbox, "CO_ElementtypAuswahl", 10, 5, 205, 20, "linear zu serendipity"},
+    {modusbox, "CO_ElementtypAuswahl", 10, 5, 204, 20, "linear zu serendipity"},
     {"CI_ElementtypSerendipity", modusbox, 0, 0, 0, 0, "linear zu serendipity"},
     {"CI_ElementtypLinear", modusbox, 0, 0, 0, 0, "serendipity zu linear"},
     {"CI_ElementtypViereck", modusbox, 0, 0, 0, 0, "Dreiecke zu Viereck"},
@@ -78,25 +79,25 @@ constexpr Dialogteil teile[] = {
     {rbe2, mpcbereich, 10, 0, 200, 20, "in RBE2 umwandeln", "die ausgewaehlten Elemente werden zu RBE2-Elementen umgewandelt"},
     {rbe3, mpcbereich, 10, 25, 200, 20, "in RBE3 umwandeln", "die ausgewaehlten Elemente werden zu RBE3-Elementen umgewandelt", 0,
      ANGEKREUZT},
-    {"LB_ElementtypFreiheitsgrad", mpcbereich, 10, 50, 205, 20, "Freiheitsgrade:"},
-    {verschiebungen, mpcbereich, 30, 75, 185, 20, "Verschiebungen",
+    {"LB_ElementtypFreiheitsgrad", mpcbereich, 10, 50, 204, 20, "Freiheitsgrade:"},
+    {verschiebungen, mpcbereich, 30, 75, 184, 20, "Verschiebungen",
      "die erzeugten RBE2/RBE3-Elemente koppeln die Knotenverschiebungen", 0, ANGEKREUZT},
-    {drehungen, mpcbereich, 30, 100, 185, 20, "Drehungen", "die erzeugten RBE2/RBE3-Elemente koppeln die Knotenrotationen", 0,
+    {drehungen, mpcbereich, 30, 100, 184, 20, "Drehungen", "die erzeugten RBE2/RBE3-Elemente koppeln die Knotenrotationen", 0,
      ANGEKREUZT},
     {gewichtbereich, "", 0, 0, 215, 100},
-    {"LB_ElementtypInterpolation", gewichtbereich, 10, 0, 205, 20, "Gewichtsfaktoren:"},
-    {"RB_ElementtypKonstant", gewichtbereich, 30, 25, 185, 20, "konstant", "alle Anbindungsknoten werden gleich stark gewichtet",
+    {"LB_ElementtypInterpolation", gewichtbereich, 10, 0, 204, 20, "Gewichtsfaktoren:"},
+    {"RB_ElementtypKonstant", gewichtbereich, 30, 25, 184, 20, "konstant", "alle Anbindungsknoten werden gleich stark gewichtet",
      0, ANGEKREUZT},
-    {interpoliert, gewichtbereich, 30, 50, 185, 20, "interpoliert",
+    {interpoliert, gewichtbereich, 30, 50, 184, 20, "interpoliert",
      "die Gewichtung der Anbindungsknoten wird durch Interpolation bestimmt"},
-    {aus_abstand, gewichtbereich, 30, 75, 185, 20, "aus Knotenabstand",
+    {aus_abstand, gewichtbereich, 30, 75, 184, 20, "aus Knotenabstand",
      "die Gewichtung der Anbindungsknoten wird aus dem Abstand vom Zentralknoten bestimmt, je kleiner der Abstand ist, umso "
      "groesser die Gewichtung"},
     {"CO_Elementtyp_OkAbbrechen", "", 0, 0, 215, 40},
     {"CO_Elementtyp_Elementauswahl", "", 0, 0, 215, 210},
     {nummernbereich, "", 0, 0, 215, 50},
-    {"LB_ElementtypNummer", nummernbereich, 10, 0, 205, 20, "zwei Dreiecke:"},
-    {zwei_dreiecke, nummernbereich, 90, 25, 125, 20, "", "", 12},
+    {"LB_ElementtypNummer", nummernbereich, 10, 0, 204, 20, "zwei Dreiecke:"},
+    {zwei_dreiecke, nummernbereich, 90, 25, 124, 20, "", "", EINGABE_ZWEI_NUMMERN},
     {"CO_Elementtyp_NurUndo", "", 0, 0, 215, 50},
 };
 constexpr Steuerung steuerungen[] = {{zwei_dreiecke, PAAR_EINGEGEBEN, true}};

@@ -11,6 +11,7 @@
 #include "model/verweise.h"
 #include "toolkit/button.h"
 #include "toolkit/dienste.h"
+#include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 
 namespace korvex {
@@ -102,18 +103,18 @@ constexpr Dialogmodus zerlegungsmodi[] = {{.schluessel = zerlegung,
                                            .elementfilter = 0x1A}};
 constexpr Dialogteil zerlegungsteile[] = {
     {kantenbereich, "", 0, 0, 215, 175},
-    {kantenknoepfe[0], kantenbereich, 10, 0, 205, 20, "erste Kante",
+    {kantenknoepfe[0], kantenbereich, 10, 0, 204, 20, "erste Kante",
      "bei Vierecken und Hexaedern werden die Kanten parallel zur Kante zwischen Knoten 1 und 2 zerlegt", 0, ANGEKREUZT},
-    {kantenknoepfe[1], kantenbereich, 10, 25, 205, 20, "zweite Kante",
+    {kantenknoepfe[1], kantenbereich, 10, 25, 204, 20, "zweite Kante",
      "bei Vierecken und Hexaedern werden die Kanten parallel zur Kante zwischen Knoten 2 und 3 zerlegt"},
-    {kantenknoepfe[2], kantenbereich, 10, 50, 205, 20, "dritte Kante",
+    {kantenknoepfe[2], kantenbereich, 10, 50, 204, 20, "dritte Kante",
      "bei Prismen und Hexaedern werden die Kanten parallel zur Kante zwischen Knoten 1 und 4 (Prisma) bzw. 5 (Hexaeder) "
      "zerlegt"},
-    {"LB_ElementzerlegungTeiler", kantenbereich, 10, 75, 205, 20, "Schichtanzahl:"},
-    {schichtanzahl, kantenbereich, 90, 100, 125, 20, "2", "Anzahl der Unterteilungen, die erzeugt werden", 11},
-    {"LB_ElementzerlegungVerzerrung", kantenbereich, 10, 125, 205, 20, "Verzerrung:"},
-    {verzerrung, kantenbereich, 90, 150, 125, 20, "1.0",
-     "bei einem Wert ungleich eins werden die unterteilten Abschnitte ungleich lang", 21},
+    {"LB_ElementzerlegungTeiler", kantenbereich, 10, 75, 204, 20, "Schichtanzahl:"},
+    {schichtanzahl, kantenbereich, 90, 100, 124, 20, "2", "Anzahl der Unterteilungen, die erzeugt werden", EINGABE_NUMMER},
+    {"LB_ElementzerlegungVerzerrung", kantenbereich, 10, 125, 204, 20, "Verzerrung:"},
+    {verzerrung, kantenbereich, 90, 150, 124, 20, "1.0",
+     "bei einem Wert ungleich eins werden die unterteilten Abschnitte ungleich lang", EINGABE_GROESSE},
     {"CO_Elementzerlegung_OkAbbrechen", "", 0, 0, 215, 40},
     {"CO_Elementzerlegung_Elementauswahl", "", 0, 0, 215, 210},
 };
