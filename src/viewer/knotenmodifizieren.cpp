@@ -81,7 +81,7 @@ constexpr Dialogteil teile[] = {
     {"LB_KnotenmodifizierenZwangsbedingungen", kinematik, 10, 125, 200, 20, "Zwangsbedingungen:"},
     {bedingungen, kinematik, 10, 150, 204, 80, "", "", EINGABE_FREI},
     {"LB_KnotenmodifizierenKnotenset", kinematik, 10, 250, 200, 20, "Knotenset hinzufuegen:"},
-    {setbox, kinematik, 90, 275, 124, 20, set_waehlen},
+    {setbox, kinematik, 10, 275, 205, 20, set_waehlen},
     {"LB_KnotenmodifizierenKoordinatensystem", kinematik, 10, 300, 200, 20, "Bezugskoordinatenssystem:"},
     {systeme, kinematik, 10, 325, 204, 80, "", "", EINGABE_FREI},
     {"LB_KnotenmodifizierenTransformationsebene", kinematik, 10, 425, 200, 20, "Transformationsebene:"},
