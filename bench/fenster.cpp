@@ -4,6 +4,7 @@
 //
 //   Oeffnen     faces and tree / reading the deck                        below 1
 //   Loeschen    an element picked by its number / one look at every element
+//   Alle        every element picked, and its mark in the view / finding the display faces   about 1
 //   Suche       node pairs of a plate normal to x / normal to y          about 1.5
 #include <cstdio>
 #include <cstdlib>
@@ -75,6 +76,10 @@ void loeschen_messen() {
       5);
   std::printf("Loeschen  ansehen %5.1f ms  waehlen %6.1f ms   x %5.2f\n", 1e3 * ansehen, 1e3 * waehlen,
               summe ? waehlen / ansehen : 0);
+  const double flaechen = dauer(oberflaechen_bestimmen, 3);
+  kwEntry_Text_setzen("EY_Elementauswahl", "A");
+  const double alle = dauer([] { viewer_elementevent_auswerten(EINGABE, 0, 0); });
+  std::printf("Alle      flaechen %4.0f ms  waehlen %6.0f ms   x %5.2f\n", 1e3 * flaechen, 1e3 * alle, alle / flaechen);
   dialog_schliessen();
 }
 

@@ -186,6 +186,13 @@ void property_elemente(const Eintrag& e, const Vorschau&) {
     if (elementproperty_lesen(i) == e[2]) viewer_info_element(i, 0);
 }
 
+void elementinfo(const Eintrag& e, const Vorschau& v) {
+  constexpr int mit_achsen = 0x80;
+  if (e[2] & mit_achsen) elementachsen_zeichnen(e);
+  info_farbe(v.farbe);
+  teile(e, v);
+}
+
 void klassen(const Eintrag& e, const Vorschau& v) {  // nodes or elements of the partner product; the key ends in their class
   constexpr Farbe farben[] = {weiss, farbton(0.4f, 0.4f, 0.4f), blau};
   stift().farbe = farben[e[0] % 100];
@@ -347,7 +354,7 @@ constexpr Vorschau vorschauen[] = {
     {.key = 35200, .farbe = INFO_GEWAEHLT, .liste = teile, .nur_im_bild = true},
     {.key = 35300, .farbe = INFO_GEWAEHLT, .liste = teile, .nur_im_bild = true},
     {.key = 35400, .farbe = INFO_GEWAEHLT, .liste = teile, .nur_im_bild = true},
-    {.key = 35500, .bis = 35510, .farbe = INFO_GEWAEHLT, .form = elementinfo_zeichnen},
+    {.key = 35500, .bis = 35510, .farbe = INFO_GEWAEHLT, .liste = elementinfo, .erstes = 3, .beschriftung = zwei_bits},
     {.key = 35520, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
     {.key = 35530, .farbe = INFO_GEWAEHLT, .liste = kopplungen, .erstes = 3, .beschriftung = jedes_bit},
     {.key = 35540, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},

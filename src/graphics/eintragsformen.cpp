@@ -349,13 +349,6 @@ void schweissachsen_zeichnen(const Eintrag& e) {
   }
 }
 
-void elementinfo_zeichnen(const Eintrag& e) {
-  constexpr int mit_achsen = 0x80;
-  if (e[2] & mit_achsen) elementachsen_zeichnen(e);
-  info_farbe(INFO_GEWAEHLT);
-  for (int i = 3; i < e.ende(); ++i) viewer_info_element(e[i], e[2] & 3);
-}
-
 void hoehen_zeichnen(const Eintrag& e) {
   for (int i = 2; i + 1 < e.ende(); i += 2) {
     const Vektor p = modellort(e[i]);

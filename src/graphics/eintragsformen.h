@@ -27,7 +27,6 @@ void teilung_zeichnen(const Eintrag& e);             // 32140: where elements ar
 void dreieckspaare_zeichnen(const Eintrag& e);       // 32220
 void elementachsen_zeichnen(const Eintrag& e);       // {key, n, layer, shells ...}: their local axes
 void faserrichtungen_zeichnen(const Eintrag& e);     // {2220, n, layer, shells ...}
-void elementinfo_zeichnen(const Eintrag& e);         // 35500 to 35510
 void schweissachsen_zeichnen(const Eintrag& e);      // {70113, n, 1, or -1 without the axes, nodes ...}
 void hoehen_zeichnen(const Eintrag& e);              // {901010, n, node, height, ...}
 void gelaendeband_zeichnen(const Eintrag& e);        // 902020

@@ -71,7 +71,7 @@ enum Dialogmerkmal {
   ALLES_MIT_MPC = 2,     // "A" and "S" pick constraints too
   NUMMERN_BEHALTEN = 4,  // typed numbers stay in their entry
   SEITEN_WAEHLEN = 8,    // loop and edge angle pick sides: the mark of an element holds their bits
-  NUR_ANSICHT = 16       // OK changes how the model is seen, not the model
+  NUR_ANSICHT = 16       // OK changes no element: faces and journal are left to the dialog
 };
 
 // What the functions of a dialog use.
