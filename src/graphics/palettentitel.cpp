@@ -4,18 +4,17 @@
 
 #include "formats/bof_datei.h"
 #include "model/einstellungen.h"
+#include "results/lebenswerte.h"
 
 namespace korvex {
 
 namespace {
 
 constexpr int ALLE = -1;
-enum Partner { AUCH_OHNE, NUR_PARTNER };  // of the partner product, whose results mean something else
 
 struct Titel {
   int schluessel, komponente;
   std::string_view deutsch, englisch = {};  // none: the German one
-  Partner partner = AUCH_OHNE;
 };
 
 // The first row that fits holds. Keys of elements stand under those of the nodes.
@@ -70,36 +69,6 @@ constexpr Titel titel[] = {
     {EB_KNOTENSPANNUNG, 23, "Kantengradient"},
     {EB_KNOTENSPANNUNG, ALLE, "Spannungen", "stresses"},
     {EB_BALKENRADIUS, ALLE, "Balkenradien"},
-    {EB_LEBENSDAUER, 0, "Schadenssumme", "Damage sum", NUR_PARTNER},
-    {EB_LEBENSDAUER, 1, "Aequivalente Ampl. 1", "Equivalent ampl. 1", NUR_PARTNER},
-    {EB_LEBENSDAUER, 2, "Aequivalente Ampl. Summenlastspielzahl", "Equivalent ampl. sum of load cycles", NUR_PARTNER},
-    {EB_LEBENSDAUER, 3, "Aequivalente Ampl. Ecklastspielzahl", "Equivalent ampl. corner load", NUR_PARTNER},
-    {EB_LEBENSDAUER, 4, "Auslastungsgrad", "Degree of utilization", NUR_PARTNER},
-    {EB_LEBENSDAUER, 0, "Schaedigung", "Damage sum"},
-    {EB_LEBENSDAUER, 1, "Lastspielzahl Nv"},
-    {EB_LEBENSDAUER, 2, "Amplitude 1"},
-    {EB_LEBENSDAUER, 3, "Amplitude N"},
-    {EB_LEBENSDAUER, 4, "Sicherheit", "Safety"},
-    {EB_SCHWEISSNAHT, 0, "Schadenssumme", "Damage sum"},
-    {EB_SCHWEISSNAHT, 1, "Schweissnahtnummer", "Weld number"},
-    {EB_SCHWEISSNAHT, 2, "FAT-Klasse", "Detail class"},
-    {EB_SCHWEISSNAHT, 3, "Aequivalente Ampl. 1", "Equivalent ampl. 1"},
-    {EB_SCHWEISSNAHT, 4, "Aequivalente Ampl. Summenlastspielzahl", "Equivalent ampl. sum of load cycles"},
-    {EB_SCHWEISSNAHT, 5, "Aequivalente Ampl. Ecklastspielzahl", "Equivalent ampl. corner load"},
-    {EB_SCHWEISSNAHT, 6, "Auslastungsgrad", "Degree of utilization"},
-    {EB_SCHWEISSNAHT, 7, "Verw.Strukturspg"},
-    {EB_SCHWEISSAMPLITUDE, 0, "Amplitude", "Amplitude", NUR_PARTNER},
-    {EB_SCHWEISSAMPLITUDE, 0, "Aequivalente Ampl. 1", "Equivalent ampl. 1"},
-    {EB_SCHWEISSAMPLITUDE, 1, "Auslastungsgrad", "Degree of utilization"},
-    {EB_SCHWEISSAMPLITUDE, 2, "Sicherheit", "Safety"},
-    {EB_SCHWEISSAMPLITUDE, 3, "Schweissnahtnummer", "Weld number"},
-    {EB_SCHWEISSAMPLITUDE, 4, "FAT-Klasse", "Detail class"},
-    {EB_AMPLITUDE, 0, "Amplitude", "Amplitude", NUR_PARTNER},
-    {EB_AMPLITUDE, 0, "Aequivalente Ampl. 1", "Equivalent ampl. 1"},
-    {EB_AMPLITUDE, 1, "Auslastungsgrad", "Degree of utilization"},
-    {EB_AMPLITUDE, 2, "Sicherheit", "Safety"},
-    {EB_FKM, 0, "Auslastungsgrad (statisch)", "Degree of utilization (static)"},
-    {EB_FKM, 1, "Auslastungsgrad (Ermuedung)", "Degree of utilization (fatigue)"},
     {EB_KNOTENATTRIBUT, 1, "Temperatur", "Temperature"},
     {EB_KNOTENATTRIBUT, 2, "Rauhigkeit", "Roughness"},
     {EB_KNOTENATTRIBUT, 3, "FAT-Klasse", "Detail class"},
@@ -126,16 +95,7 @@ struct Ergebnis {
   int schluessel, komponente;
 };
 Ergebnis eingeordnet(int schluessel, int komponente) {
-  constexpr int gleich[][2] = {{EB_ELEMENTSPANNUNG, EB_KNOTENSPANNUNG},
-                               {EB_ELEMENTLEBENSDAUER, EB_LEBENSDAUER},
-                               {EB_ELEMENTSCHWEISSNAHT, EB_SCHWEISSNAHT},
-                               {EB_SCHWEISSNAHT_ERWEITERT, EB_SCHWEISSNAHT},
-                               {EB_ELEMENTSCHWEISSNAHT_ERWEITERT, EB_SCHWEISSNAHT},
-                               {EB_ELEMENTSCHWEISSAMPLITUDE, EB_SCHWEISSAMPLITUDE},
-                               {EB_ELEMENTAMPLITUDE, EB_AMPLITUDE},
-                               {EB_ELEMENTFKM, EB_FKM}};
-  for (const auto& [alias, name] : gleich)
-    if (schluessel == alias) return {name, komponente};
+  if (schluessel == EB_ELEMENTSPANNUNG) return {EB_KNOTENSPANNUNG, komponente};
   const int gruppe = schluessel / 1000;
   if ((gruppe == 18 || gruppe == 19) && schluessel % 1000 < 100) return {EB_KNOTENATTRIBUT, schluessel % 1000};
   return {schluessel, komponente};
@@ -144,18 +104,23 @@ Ergebnis eingeordnet(int schluessel, int komponente) {
 }  // namespace
 
 std::string_view palettentitel(int schluessel, int komponente) {
+  const bool englisch = Sprache_lesen() == 1;
+  if (const std::span<const Lebenswert> werte = lebenswerte(schluessel); !werte.empty()) {
+    if (komponente < 0 || komponente >= static_cast<int>(werte.size())) return {};
+    const Lebenswert& wert = werte[static_cast<std::size_t>(komponente)];
+    return englisch ? wert.englisch : wert.deutsch;
+  }
   const Ergebnis gesucht = eingeordnet(schluessel, komponente);
   const auto schluessel_passt = [&](const Titel& t) { return t.schluessel == gesucht.schluessel; };
   const auto alles_passt = [&](const Titel& t) {
-    return schluessel_passt(t) && (t.komponente == ALLE || t.komponente == gesucht.komponente) &&
-           (t.partner == AUCH_OHNE || viewer4tolvare());
+    return schluessel_passt(t) && (t.komponente == ALLE || t.komponente == gesucht.komponente);
   };
   const Titel* gefunden = std::ranges::find_if(titel, alles_passt);
   if (gefunden == std::end(titel)) {
     if (std::ranges::any_of(titel, schluessel_passt)) return {};
     gefunden = &sonstige;
   }
-  return Sprache_lesen() == 1 && !gefunden->englisch.empty() ? gefunden->englisch : gefunden->deutsch;
+  return englisch && !gefunden->englisch.empty() ? gefunden->englisch : gefunden->deutsch;
 }
 
 }  // namespace korvex

@@ -17,6 +17,7 @@
 #include "model/nummernkarte.h"
 #include "model/protokoll.h"
 #include "model/topologie.h"
+#include "results/attribute.h"
 #include "results/hauptspannungen.h"
 #include "results/spannungsgradient.h"
 
@@ -257,6 +258,7 @@ void ergebnis_einlesen(int bits) {
   for (int e = 1; e <= element_anzahl(); ++e) *elementprepostergebnis(e) = 0;
   summanden.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
 
+  const int gewaehlt = Ergebniskey_lesen();
   const Auswahl auswahl = bloecke_auswaehlen(bits);
   const std::string pfad(ergebnis_anzahl() ? packtext(ergebnis_lesen(ergebnis_anzahl()) + 1) : "");
   for (int k = 1; k <= knoten_anzahl(); ++k) std::copy_n(knotenkoordinaten(k), 3, knotenprepostverformung(k));
@@ -267,6 +269,7 @@ void ergebnis_einlesen(int bits) {
     const bool mittelbar = bof_schluesselart(schluessel) == BOF_ELEMENT && schluessel != EB_BALKENRADIUS;
     if (mittelbar && stetige_Elementergebnisse_lesen()) elementwerte_auf_knoten_mitteln();
   }
+  if (attributnummer(gewaehlt)) attribut_einlesen(gewaehlt);  // no block has it
   summanden = {};
   debug(formatiert("  Ende Ergebnisse einlesen, Ergebniskey: %i, Ergebniskomponente: %i", Ergebniskey_lesen(),
                    Ergebniskomponente_lesen()));

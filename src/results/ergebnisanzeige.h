@@ -19,7 +19,7 @@
 
 namespace korvex {
 
-void ergebnis_einlesen(int bits);
+void ergebnis_einlesen(int bits);  // an attribute (results/attribute.h) that is shown stays: it is in no file
 
 // One block; art 1 reads displacements into the displayed positions, 0 into the display values.
 void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long blockanfang);

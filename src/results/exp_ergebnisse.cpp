@@ -82,6 +82,9 @@ void rahmen_zuweisen(const Rahmenfeld& feld, int knoten, int naht, float* rahmen
     }
 }
 
+// Of the file converted last.
+int wertzahl = 0;
+
 // The partner may still be writing.
 void auf_datei_warten(const std::string& pfad) {
   using namespace std::chrono_literals;
@@ -91,6 +94,7 @@ void auf_datei_warten(const std::string& pfad) {
 void exp_lesen(Umwandlung& u) {
   const Expergebnisse e = exp_datei_einlesen(u.quelle, 0);
   u.getroffen = e.getroffen;
+  wertzahl = e.wertzahl;
   if (!e.getroffen) return;
   const std::string name = u.quelle.substr(u.quelle.find_last_of("/\\") + 1);
   const bool an_knoten = bof_schluesselart(e.schluessel) == BOF_KNOTEN;
@@ -119,6 +123,7 @@ Expergebnisse exp_datei_einlesen(const std::string& pfad, int lastfall) {
       if (gefunden == std::end(arten)) continue;
       art = gefunden;
       e.schluessel = art->schluessel;
+      e.wertzahl = static_cast<int>(art->werte);
       e.breite = art->werte == 8 ? 8 : 7;
       const int zeilen = bof_schluesselart(art->schluessel) == BOF_KNOTEN ? knoten_anzahl() : element_anzahl();
       e.werte.assign((e.breite + 3) * static_cast<std::size_t>(zeilen), 0);
@@ -149,6 +154,8 @@ Expergebnisse exp_datei_einlesen(const std::string& pfad, int lastfall) {
   }
   return e;
 }
+
+int lebenswertzahl() { return wertzahl; }
 
 int tolvare_ergebnisdatei_in_bof_datei(std::string& pfad) {
   auf_datei_warten(pfad);

@@ -37,7 +37,7 @@ int adams_ergebnislastfallname_in_bof_datei(std::string& pfad);
 
 int calculix_in_bof_datei(int anforderung, std::string& pfad);
 
-// Stresses and attributes in the partner's file; the attributes are saved with the model.
+// Stresses and attributes in the partner's file. In the partner's window the model is saved with its attributes.
 int lst_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
 int lst_ergebnislastfallname_in_bof_datei(std::string& pfad);
 void lstdatei_knotenattribute_speichern(int attribut, const std::vector<std::pair<int, float>>& werte);  // 1 to 10; by index
@@ -45,11 +45,13 @@ void lstdatei_elementattribute_speichern(int attribut, const std::vector<std::pa
 
 // Fatigue results of the partner. The caller may append blocks and ends the file: ergebnisdatei_schliessen.
 int tolvare_ergebnisdatei_in_bof_datei(std::string& pfad);
+int lebenswertzahl();  // how many values a row had there; the own file has room for all that its kind may have
 
 // Its rows, as results/fremdergebnisse.h writes them. Load case 0: all of them compete. Both number maps must stand.
 struct Expergebnisse {
   int schluessel = 0;  // 0: the file does not say what it holds
   std::size_t breite = 7;
+  int wertzahl = 0;  // in a row of the file
   int groesster_lastfall = 0;
   bool getroffen = false;  // a number of the file is one of the model
   std::vector<float> werte = {};

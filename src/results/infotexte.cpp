@@ -16,6 +16,9 @@
 #include "model/knoten.h"
 #include "model/property.h"
 #include "model/topologie.h"
+#include "results/attribute.h"
+#include "results/ergebnisanzeige.h"
+#include "results/lebenswerte.h"
 
 namespace korvex {
 
@@ -35,49 +38,42 @@ constexpr Name elementspannungen[] = {"Mises",     "sigma_x",  "sigma_y",   "sig
                                       "tau_yz",    "sigma_1",  "sigma_2",   "sigma_3",  "grad_sigma", "o_sigma_x",
                                       "o_sigma_y", "o_tau_xy", "o_sigma_1", "o_sigma_2"};
 constexpr Name dichte[] = {"Dichte"};
-constexpr Name schaedigung[] = {"Schaedigung", "Lastsp. Nv", "Ampl1", "AmplN", "Sicherheit"};
-constexpr Name elementschaedigung[] = {"damage"};
-constexpr Name schweissnaht[] = {"dammage", "weld number", "FAT",          "ampl1",
-                                 "amplN",   "amplcorner",  "utility grad", "used equi. stress"};
-constexpr Name erweiterte_schaedigung[] = {"Erw. Schaed."};
-constexpr Name amplitude[] = {"amplitude", "utility grad", "safety", "weld number", "FAT"};
-constexpr Name auslastung[] = {"", "Auslast."};
-constexpr Name elementauslastung[] = {"utility grad (stat)", "utility grad (fat)"};
 
 struct Groesse {
   int schluessel;
   std::span<const Name> namen;
 };
-constexpr Groesse knotengroessen[] = {{EB_VERSCHIEBUNG, verschiebungen},
-                                      {EB_OPTIMIERUNGSDICHTE, dichte},
-                                      {EB_KNOTENSPANNUNG, knotenspannungen},
-                                      {EB_LEBENSDAUER, schaedigung},
-                                      {EB_SCHWEISSNAHT, schweissnaht},
-                                      {EB_SCHWEISSAMPLITUDE, amplitude},
-                                      {EB_AMPLITUDE, amplitude},
-                                      {EB_FKM, auslastung},
-                                      {EB_SCHWEISSNAHT_ERWEITERT, erweiterte_schaedigung}};
-constexpr Groesse elementgroessen[] = {{EB_ELEMENTSPANNUNG, elementspannungen},
-                                       {EB_ELEMENTLEBENSDAUER, elementschaedigung},
-                                       {EB_ELEMENTSCHWEISSNAHT, schweissnaht},
-                                       {EB_ELEMENTSCHWEISSAMPLITUDE, amplitude},
-                                       {EB_ELEMENTAMPLITUDE, amplitude},
-                                       {EB_ELEMENTFKM, elementauslastung},
-                                       {EB_ELEMENTSCHWEISSNAHT_ERWEITERT, schweissnaht}};
+constexpr Groesse groessen[] = {{EB_VERSCHIEBUNG, verschiebungen},
+                                {EB_OPTIMIERUNGSDICHTE, dichte},
+                                {EB_KNOTENSPANNUNG, knotenspannungen},
+                                {EB_ELEMENTSPANNUNG, elementspannungen}};
 
-Name gezeigte_groesse(std::span<const Groesse> groessen) {
-  const auto g = std::ranges::find(groessen, Ergebniskey_lesen(), &Groesse::schluessel);
-  if (!Ergebnis_lesen() || g == groessen.end()) return {};
-  const int komponente = g->schluessel == EB_OPTIMIERUNGSDICHTE ? 0 : Ergebniskomponente_lesen();
-  return komponente >= 0 && komponente < static_cast<int>(g->namen.size()) ? g->namen[static_cast<std::size_t>(komponente)]
-                                                                           : Name();
+// Of the shown result, as far as it belongs to the nodes, or to the elements.
+Name gezeigte_groesse(bool elementweise) {
+  const int schluessel = Ergebniskey_lesen();
+  if (!Ergebnis_lesen() || elementweise != elementweises_ergebnis(schluessel)) return {};
+  if (const int nummer = attributnummer(schluessel)) return attribute[nummer - 1].kurz;
+  const std::size_t komponente =
+      schluessel == EB_OPTIMIERUNGSDICHTE ? 0 : static_cast<std::size_t>(std::max(Ergebniskomponente_lesen(), 0));
+  if (const std::span<const Lebenswert> werte = lebenswerte(schluessel); komponente < werte.size()) return werte[komponente].kurz;
+  const auto* g = std::ranges::find(groessen, schluessel, &Groesse::schluessel);
+  return g != std::end(groessen) && komponente < g->namen.size() ? g->namen[komponente] : Name();
+}
+
+// Numbers of seams, classes and curves are whole ones.
+bool ist_ganzzahl(float wert) {
+  constexpr float fast = 0.001f;
+  const int nummer = attributnummer(Ergebniskey_lesen());
+  if (nummer == 0 || !std::isfinite(wert)) return false;
+  return attribute[nummer - 1].ganzzahl || (nummer == WOEHLERLINIENNEIGUNG && wert - std::trunc(wert) < fast);
 }
 
 std::string werttext(Name name, float wert) {
   constexpr float fast_nichts = 1e-4f, fast_voll = 0.9999f;  // densities end at 0 and 1
-  if (name.empty()) return {};
+  if (name.empty() || std::isnan(wert)) return {};
   if (Ergebniskey_lesen() == EB_OPTIMIERUNGSDICHTE && std::abs(wert) < fast_nichts) wert = 0;
   if (Ergebniskey_lesen() == EB_OPTIMIERUNGSDICHTE && std::abs(wert) > fast_voll) wert = 1;
+  if (ist_ganzzahl(wert)) return std::string(name) + ": " + std::to_string(static_cast<long long>(wert));
   char zahl[recordpuffer] = "";
   floatwert_ausgeben(wert, zahl);
   return std::string(name) + ": " + zahl;
@@ -183,8 +179,8 @@ std::vector<Bauart> bauarten_der_knoten(std::span<const int> knoten) {
 
 }  // namespace
 
-std::string knotenwerttext(int knoten) { return werttext(gezeigte_groesse(knotengroessen), *knotenprepostergebnis(knoten)); }
-std::string elementwerttext(int element) { return werttext(gezeigte_groesse(elementgroessen), *elementprepostergebnis(element)); }
+std::string knotenwerttext(int knoten) { return werttext(gezeigte_groesse(false), *knotenprepostergebnis(knoten)); }
+std::string elementwerttext(int element) { return werttext(gezeigte_groesse(true), *elementprepostergebnis(element)); }
 
 std::vector<std::string> knotenspannungstexte(std::span<const int> knoten) {
   std::vector<int> nummern;

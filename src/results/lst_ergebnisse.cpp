@@ -13,6 +13,7 @@
 
 #include "formats/fremddatei.h"
 #include "formats/modellimport.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/modelldatei.h"
@@ -222,8 +223,10 @@ void attribute_speichern(const Lstdatei& d, bool an_knoten) {
     else
       lstdatei_elementattribute_speichern(k + 1, d.am_element[i]);
   }
+  // The partner reads them there. Nobody else wants a saved model to change because results were looked at.
   const std::string modell = korvex_geometriedatei();
-  if (gespeichert && !modell.empty() && !korvexdaten_schreiben(modell.substr(0, endungspunkt(modell)) + ".kvx"))
+  if (gespeichert && viewer4tolvare() && !modell.empty() &&
+      !korvexdaten_schreiben(modell.substr(0, endungspunkt(modell)) + ".kvx"))
     d.u.schaden = "das Modell mit ihren Attributen kann nicht gespeichert werden";
 }
 

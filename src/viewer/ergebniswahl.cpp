@@ -1,6 +1,7 @@
 #include "viewer/ergebniswahl.h"
 
 #include <algorithm>
+#include <bit>
 #include <span>
 
 #include "formats/bof_datei.h"
@@ -11,8 +12,11 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/randbedingung.h"
+#include "results/attribute.h"
 #include "results/ergebnisanzeige.h"
 #include "results/fremdformate.h"
+#include "results/lebenswerte.h"
 #include "toolkit/auswahlliste.h"
 #include "toolkit/baum.h"
 #include "toolkit/menue.h"
@@ -53,39 +57,21 @@ constexpr Komponente spannungen[] = {{"Misesspannung", 0},
 constexpr std::span<const Komponente> elementspannungen{spannungen, 10};  // elements have no surface
 constexpr Komponente dichte[] = {{"Dichte", 0}};
 
-// Fatigue results come from files, and each key has columns of its own.
-constexpr Komponente schaden[] = {{"Schadenssumme", 0},
-                                  {"Aequiv. Ampl. 1", 1},
-                                  {"Aequiv. Ampl. Summenlastspielzahl", 2},
-                                  {"Aequiv. Ampl. Ecklastspielzahl", 3},
-                                  {"Auslastungsgrad", 4}};
-constexpr Komponente schweissnaht[] = {{"Schadenssumme", 0},
-                                       {"Schweissnahtnummer", 1},
-                                       {"FAT-Klasse", 2},
-                                       {"Aequiv. Ampl. 1", 3},
-                                       {"Aequiv. Ampl. Summenlastspielzahl", 4},
-                                       {"Aequiv. Ampl. Ecklastspielzahl", 5},
-                                       {"Auslastungsgrad", 6}};
-constexpr Komponente schweissnaht_fkm[] = {
-    {"Amplitude", 0}, {"Auslastungsgrad", 1}, {"Sicherheit", 2}, {"Schweissnahtnummer", 3}, {"FAT-Klasse", 4}};
-constexpr Komponente amplitude[] = {{"Amplitude", 0}, {"Auslastungsgrad", 1}, {"Sicherheit", 2}};
-constexpr Komponente auslastung[] = {{"Auslastungsgr. Statik", 0}, {"Auslastungsgr. Ermuedig.", 1}};
-
 struct Schluesselkomponenten {
-  int von, bis;  // result keys
+  int schluessel;
   std::span<const Komponente> komponenten;
 };
-constexpr Schluesselkomponenten komponentenlisten[] = {
-    {231, 231, verschiebungen}, {239, 239, dichte},       {599, 599, elementspannungen}, {619, 619, spannungen},
-    {701, 702, schaden},        {711, 712, schweissnaht}, {721, 722, schweissnaht_fkm},  {731, 732, amplitude},
-    {741, 742, auslastung},     {751, 752, schweissnaht},
-};
+constexpr Schluesselkomponenten komponentenlisten[] = {{EB_VERSCHIEBUNG, verschiebungen},
+                                                       {EB_OPTIMIERUNGSDICHTE, dichte},
+                                                       {EB_ELEMENTSPANNUNG, elementspannungen},
+                                                       {EB_KNOTENSPANNUNG, spannungen}};
 
 // A kind of results: what a load case must hold to offer it, and the blocks that show it. Displacements give the shape.
 struct Art {
-  int art;
+  int art;  // 0: attributes, which are in the model
   Text text;
   int saetze[3];
+  int attribute = 0;  // R_KNOTENATTRIBUT, R_ELEMENTATTRIBUT
 };
 constexpr Art arten[] = {
     {ART_VERSCHIEBUNGEN, "Verschiebungen", {SATZ_VERSCHIEBUNGEN}},
@@ -97,23 +83,43 @@ constexpr Art arten[] = {
     {ART_LEBENSDAUER_FKM, "Lebensdauer FKM", {SATZ_LEBENSDAUER}},
     {ART_SCHWEISSNAHT, "Schweisslebensdauer", {SATZ_LEBENSDAUER}},
     {ART_SCHWEISSNAHT_FKM, "Schweisslebensdauer FKM", {SATZ_LEBENSDAUER}},
+    {0, "Knotenattribute", {SATZ_VERSCHIEBUNGEN}, R_KNOTENATTRIBUT},
+    {0, "Elementattribute", {SATZ_VERSCHIEBUNGEN}, R_ELEMENTATTRIBUT},
 };
 
-std::span<const Komponente> komponenten_lesen() {
+// Values in a row of the fatigue results, where the file that they come from has fewer than its kind may have.
+int lebensspalten = 0;
+
+// What can be chosen of the shown result, in the language of the interface. Of attributes the number is a result key.
+struct Auswahl {
+  std::string text;
+  int nummer;
+};
+std::vector<Auswahl> komponenten_lesen() {
   const int schluessel = Ergebniskey_lesen();
-  const auto liste =
-      std::ranges::find_if(komponentenlisten, [schluessel](const auto& l) { return l.von <= schluessel && schluessel <= l.bis; });
-  return liste == std::end(komponentenlisten) ? std::span<const Komponente>{} : liste->komponenten;
+  std::vector<Auswahl> alle;
+  if (const int gezeigtes = attributnummer(schluessel)) {
+    const int art = schluessel - gezeigtes;
+    for (int k = 1; k <= static_cast<int>(std::size(attribute)); ++k)
+      if (vorhandene_attribute(art) >> (k - 1) & 1)
+        alle.push_back(
+            {std::string((art == R_KNOTENATTRIBUT ? knoten_sprache : element_sprache)(attribute[k - 1].name)), art + k});
+    return alle;
+  }
+  for (const Lebenswert& w : lebenswerte(schluessel))
+    if (lebensspalten == 0 || static_cast<int>(alle.size()) < lebensspalten)
+      alle.push_back({std::string(einaus_sprache(w.auswahl)), static_cast<int>(alle.size())});
+  const auto* liste = std::ranges::find(komponentenlisten, schluessel, &Schluesselkomponenten::schluessel);
+  if (liste != std::end(komponentenlisten))
+    for (const Komponente& k : liste->komponenten) alle.push_back({std::string(einaus_sprache(k.text)), k.nummer});
+  return alle;
 }
 
-void box_fuellen(Text box, const std::vector<Text>& texte, Text gewaehlt) {
+// The first line is chosen.
+void box_fuellen(Text box, const std::vector<std::string>& texte, Text leer) {
   kwElementtoechter_loeschen(box);
-  for (const Text text : texte) {
-    const std::string item = "CI_" + std::string(box.substr(3)) + std::string(text);
-    kwComboboxItem_erzeugen(item, box);
-    kwComboboxItem_Text_setzen(item, einaus_sprache(text));
-  }
-  kwCombobox_Text_setzen(box, einaus_sprache(gewaehlt));
+  for (const std::string& text : texte) boxzeile_anlegen(box, text);
+  kwCombobox_Text_setzen(box, texte.empty() ? einaus_sprache(leer) : Text(texte.front()));
 }
 
 void boxen_zeigen(int sichtbar) {
@@ -134,10 +140,12 @@ void art_laden(const Art& art) {
   marken_loeschen(speicher[ERGEBNISSE]);
   for (const int satzart : art.saetze)
     if (const int satz = satzart ? ergebnissatz_suchen(aktiver_lastfall_lesen(), satzart) : 0) ergebnis_markieren(satz, 1);
+  const int attribut = art.attribute ? std::countr_zero(static_cast<unsigned>(vorhandene_attribute(art.attribute))) + 1 : 0;
+  Ergebniskey_schreiben(art.attribute + attribut);
   werte_laden(0);
-  std::vector<Text> texte;
-  for (const Komponente& k : komponenten_lesen()) texte.push_back(k.text);
-  box_fuellen(komponentenbox, texte, texte.empty() ? "keine Komponente" : texte.front());
+  std::vector<std::string> texte;
+  for (const Auswahl& k : komponenten_lesen()) texte.push_back(k.text);
+  box_fuellen(komponentenbox, texte, "keine Komponente");
 }
 
 void art_gewaehlt(int) {
@@ -150,8 +158,12 @@ void art_gewaehlt(int) {
 
 void komponente_gewaehlt(int) {
   const std::string text = text_lesen(komponentenbox);
-  for (const Komponente& k : komponenten_lesen())
-    if (einaus_sprache(k.text) == text) werte_laden(k.nummer);
+  for (const Auswahl& k : komponenten_lesen()) {
+    if (k.text != text) continue;
+    const bool attribut = attributnummer(k.nummer) != 0;
+    if (attribut) Ergebniskey_schreiben(k.nummer);
+    werte_laden(attribut ? 0 : k.nummer);
+  }
   viewer_zeichnen(1);
 }
 
@@ -164,14 +176,14 @@ std::string lastfalltext(int lastfall) {
 void lastfall_laden(int lastfall) {
   aktiver_lastfall_schreiben(lastfall);
   const int vorhanden = lastfaelle()[static_cast<std::size_t>(lastfall - 1)].arten;
-  std::vector<Text> texte;
+  std::vector<std::string> texte;
   const Art* erste = nullptr;
   for (const Art& art : arten) {
-    if (!(art.art & vorhanden)) continue;
+    if (!(art.art & vorhanden) && !(art.attribute && vorhandene_attribute(art.attribute))) continue;
     if (!erste) erste = &art;
-    texte.push_back(art.text);
+    texte.emplace_back(einaus_sprache(art.text));
   }
-  box_fuellen(artbox, texte, erste ? erste->text : "keine Ergebnisse");
+  box_fuellen(artbox, texte, "keine Ergebnisse");
   if (erste) art_laden(*erste);
 }
 
@@ -244,6 +256,7 @@ bool ergebnisse_oeffnen(const std::string& gewaehlt) {
     return false;
   }
   record_setzen(korvex_ergebnisdatei(), pfad);
+  lebensspalten = ergebnisformat_bestimmen(gewaehlt) == ERGEBNIS_EXP ? lebenswertzahl() : 0;
   lastfaelle_bestimmen();
   lastfall_laden(1);
   lastfaelle_eintragen();

@@ -98,27 +98,26 @@ TEST_F(Legende, the_column_is_as_wide_as_its_labels) {
 
 TEST_F(Legende, titles_end_at_the_frame) {
   const struct {
-    int schluessel, komponente, sprache, partner;
+    int schluessel, komponente, sprache;
     const char* titel;
   } faelle[] = {
-      {231, 2, 0, 0, "y-Verschiebung"},
-      {231, 2, 1, 0, "y-displacement"},
-      {599, 0, 1, 0, "Mises equivalent stress"},
-      {619, 99, 0, 0, "Spannungen"},
-      {232, 0, 0, 0, "Ergebnisse"},
-      {251, 5, 0, 0, ""},
-      {702, 4, 0, 0, "Sicherheit"},
-      {702, 4, 1, 0, "Safety"},
-      {702, 4, 0, 1, "Auslastungsgrad"},
-      {722, 0, 1, 1, "Amplitude"},
-      {752, 0, 0, 0, "Schadenssumme"},
-      {18005, 3, 1, 0, "Sheet thickness"},
-      {19011, 0, 0, 0, ""},
-      {239, 0, 1, 0, "Optimierungsdichte"},
+      {231, 2, 0, "y-Verschiebung"},
+      {231, 2, 1, "y-displacement"},
+      {599, 0, 1, "Mises equivalent stress"},
+      {619, 99, 0, "Spannungen"},
+      {232, 0, 0, "Ergebnisse"},
+      {251, 5, 0, ""},
+      {702, 4, 0, "Auslastungsgrad"},
+      {702, 4, 1, "Degree of utilization"},
+      {702, 5, 0, ""},
+      {722, 0, 1, "Amplitude"},
+      {752, 0, 0, "Schadenssumme"},
+      {18005, 3, 1, "Sheet thickness"},
+      {19011, 0, 0, ""},
+      {239, 0, 1, "Optimierungsdichte"},
   };
   for (const auto& fall : faelle) {
     Ergebniskey_schreiben(fall.schluessel), Ergebniskomponente_schreiben(fall.komponente), Sprache_schreiben(fall.sprache);
-    parameter_schreiben(804, fall.partner);
     zeichenliste_leeren();
     Palette_zeichnen();
     const Schriftzug& letzter = zeichenliste().texte.back();

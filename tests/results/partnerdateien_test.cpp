@@ -57,7 +57,13 @@ TEST(LstErgebnisse, SpaltenUndAttribute) {
   EXPECT_EQ(attribut[0], 3);
   EXPECT_EQ(knotennummer_lesen(attribut[2]), 12);
   EXPECT_EQ(i2f(attribut + 3), 9);
-  EXPECT_TRUE(std::filesystem::exists(lauf.ordner / "koerper.kvx"));
+  EXPECT_FALSE(std::filesystem::exists(lauf.ordner / "koerper.kvx"));  // who looks at results saves nothing
+  parameter_schreiben(804, 1);
+  record_setzen(korvex_kommentar(), (lauf.ordner / "koerper.bof").string());  // where the partner wants the results
+  ASSERT_TRUE(lauf.umwandeln("koerper.lst", UM_KNOTENSPANNUNGEN)) << umwandlungsmeldung();
+  EXPECT_TRUE(std::filesystem::exists(lauf.ordner / "koerper.kvx"));  // but the partner reads the model
+  parameter_schreiben(804, 0);
+  record_setzen(korvex_kommentar(), "");
 
   // Without the key nothing is data, and elements serve nodes.
   lauf.schreiben("leer.lst", "Number_of_columns 3\nMeaning_of_parameters_begin num tc sx\n12 4 1\n");

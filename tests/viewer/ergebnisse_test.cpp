@@ -1,12 +1,16 @@
 #include <unistd.h>
 
+#include <array>
 #include <filesystem>
+#include <fstream>
 
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
+#include "graphics/palettentitel.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/pruefnetz.h"
+#include "results/infotexte.h"
 #include "toolkit/button.h"
 #include "toolkit/textfeld.h"
 #include "viewer/ergebniswahl.h"
@@ -25,6 +29,13 @@ constexpr Block verschiebungen(float zeit) { return {231, 7, "Verschiebungen", z
 constexpr Block spannungen(float zeit) { return {619, 7, "Knotenspannungen", zeit}; }
 
 void quadrate() { Pruefnetz().gitter(104, 2, 1); }
+
+std::vector<std::string> boxzeilen(Text box) {
+  std::vector<std::string> zeilen;
+  for (int t = kwElementtochter_lesen(kwElementnummer_bestimmen(KW_COMBOBOX, box)); t; t = kwElementschwester_lesen(t))
+    if (kwElementtyp_lesen(t) == KW_COMBOBOXITEM) zeilen.push_back(element(t).text);
+  return zeilen;
+}
 
 struct Ergebnisse : Spieler {
   const std::string pfad = testing::TempDir() + "ergebnisse_" + std::to_string(getpid()) + ".bof";
@@ -109,6 +120,68 @@ TEST_F(Ergebnisse, Auswahl) {
                                          EXPECT_EQ(knotenprepostverformung(knoten_anzahl())[0], 7);  // made since
                                        }});
   spielen(quadrate, handlungen);
+}
+
+// Life results of a file: each component of its row has one name in the box, under the legend and at the node.
+TEST_F(Ergebnisse, Lebensdauer) {
+  struct {
+    const char *inhalt, *art;
+    std::vector<std::array<const char*, 3>> komponenten;  // choice, legend, line
+  } faelle[] = {{"DATA6\n5 0.3 110 120 130 0.8\n",
+                 "Lebensdauer",
+                 {{"Schadenssumme", "Schadenssumme", "damage: 0.3"},
+                  {"Aequiv. Ampl. 1", "Aequivalente Ampl. 1", "ampl1: 110.0"},
+                  {"Aequiv. Ampl. Ecklastspielzahl", "Aequivalente Ampl. Ecklastspielzahl", "amplcorner: 130.0"},
+                  {"Auslastungsgrad", "Auslastungsgrad", "utility grad: 0.8"}}},
+                {"DATA\n5 0.3\n", "Lebensdauer", {{"Schadenssumme", "Schadenssumme", "damage: 0.3"}}},
+                {"DATA_FKM\n5 0.6 0.4\n",
+                 "Lebensdauer FKM",
+                 {{"Auslastungsgr. Statik", "Auslastungsgrad (statisch)", "utility grad (stat): 0.6"},
+                  {"Auslastungsgr. Ermuedig.", "Auslastungsgrad (Ermuedung)", "utility grad (fat): 0.4"}}},
+                {"DATA_W9\n5 0.3 7 90 1 2 3 0.8 55\n",
+                 "Schweisslebensdauer",
+                 {{"Schweissnahtnummer", "Schweissnahtnummer", "weld number: 7.0"},
+                  {"FAT-Klasse", "FAT-Klasse", "FAT: 90.0"},
+                  {"Verw.Strukturspg", "Verw.Strukturspg", "used equi. stress: 55.0"}}}};
+  const std::string stamm = pfad.substr(0, pfad.size() - 4), datei = stamm + ".exp";
+  for (const auto& f : faelle) {
+    std::ofstream(datei) << f.inhalt;
+    std::vector<Handlung> handlungen = {[&] { EXPECT_TRUE(ergebnisse_oeffnen(datei)) << f.inhalt; },
+                                        [&] { EXPECT_EQ(text_lesen("CB_Ergebnisart"), f.art); }};
+    for (const auto& [auswahl, legende, zeile] : f.komponenten)
+      handlungen.insert(handlungen.end(), {std::string("CB_Ergebniskomponente = ") + auswahl, [=] {
+                                             EXPECT_EQ(palettentitel(Ergebniskey_lesen(), Ergebniskomponente_lesen()), legende);
+                                             EXPECT_EQ(knotenwerttext(5), zeile);
+                                           }});
+    einmal_spielen(DEUTSCH, quadrate, handlungen);
+  }
+  // Columns that the file does not have are not offered.
+  std::ofstream(datei) << "DATA\n5 0.3\n";
+  einmal_spielen(DEUTSCH, quadrate, {[&] {
+                   EXPECT_TRUE(ergebnisse_oeffnen(datei));
+                   EXPECT_EQ(boxzeilen("CB_Ergebniskomponente"), std::vector<std::string>{"Schadenssumme"});
+                 }});
+  for (const char* endung : {".exp", "_exp.bof"}) std::remove((stamm + endung).c_str());
+}
+
+// Attributes of a stress file stay in the model and are shown like results; who has none is no extreme.
+TEST_F(Ergebnisse, Attribute) {
+  const std::string stamm = pfad.substr(0, pfad.size() - 4), datei = stamm + ".lst";
+  std::ofstream(datei) << "Number_of_headlines 3\nNumber_of_columns 5\nMeaning_of_parameters_begin num tc sx temp fat\n"
+                          "1 4 100 20 90\n2 4 100 30 80.5\n3 4 100 40 71\n";
+  einmal_spielen(
+      DEUTSCH, quadrate,
+      {[&] { EXPECT_TRUE(ergebnisse_oeffnen(datei)); }, "CB_Ergebnisart = Knotenattribute",
+       [] {
+         EXPECT_EQ(boxzeilen("CB_Ergebniskomponente"), (std::vector<std::string>{"Temperatur", "Schweissnahtklasse(FAT)"}));
+         EXPECT_EQ(knotenwerttext(2), "temp: 30.0");
+         EXPECT_NEAR(Ergebnisminimum_lesen(), 20, 1e-3);
+         EXPECT_NEAR(Ergebnismaximum_lesen(), 40, 1e-3);
+         EXPECT_EQ(knotenwerttext(5), "");
+       },
+       "CB_Ergebniskomponente = Schweissnahtklasse(FAT)", [] { EXPECT_EQ(knotenwerttext(2), "FAT: 80"); },
+       "CB_Ergebnisart = Spannungen", [] { EXPECT_EQ(Ergebniskey_lesen(), EB_KNOTENSPANNUNG); }});
+  for (const char* endung : {".lst", ".bof"}) std::remove((stamm + endung).c_str());
 }
 
 // The limits keep their bits when a box is ticked; a limit that is no number changes nothing.
