@@ -53,8 +53,8 @@ struct Netz {
 
 Zelle mitte(const Zelle& a, const Zelle& b) { return {(a[0] + b[0]) / 2, (a[1] + b[1]) / 2, (a[2] + b[2]) / 2}; }
 
-void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int ny, int nz, int moden,
-                    const std::string& statik) {
+// A block with the sets FEST and LAST at its ends.
+std::string netz_schreiben(const std::string& typ, int nx, int ny, int nz) {
   constexpr int tetraeder[6][4] = {{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6}, {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}};
   constexpr int kanten[6][2] = {{0, 1}, {1, 2}, {2, 0}, {0, 3}, {1, 3}, {2, 3}};
   Netz netz;
@@ -80,15 +80,29 @@ void deck_schreiben(const std::string& pfad, const std::string& typ, int nx, int
     if (p[0] == 0) fest += std::to_string(nummer) + ",\n";
     if (p[0] == 2 * nx) last += std::to_string(nummer) + ",\n";
   }
+  return "*NODE\n" + netz.knoten + "*NSET, NSET=KNOTEN, GENERATE\n1, " + std::to_string(netz.nummern.size()) +
+         ", 1\n*ELEMENT, TYPE=" + typ + ", ELSET=ALLE\n" + netz.elemente + "*NSET, NSET=FEST\n" + fest + "*NSET, NSET=LAST\n" +
+         last + "*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n";
+}
+
+void deck_schreiben(const std::string& pfad, const std::string& netz, int moden, const std::string& statik) {
   const std::string verfahren = moden ? "*FREQUENCY\n" + std::to_string(moden) + "\n" : statik;
   const std::string lasten = moden ? "" : "*CLOAD\nLAST, 3, -1.\n";
-  std::ofstream(pfad)
-      << "*NODE\n"
-      << netz.knoten << "*ELEMENT, TYPE=" << typ << ", ELSET=ALLE\n"
-      << netz.elemente << "*NSET, NSET=FEST\n"
-      << fest << "*NSET, NSET=LAST\n"
-      << last << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*SOLID SECTION, ELSET=ALLE, MATERIAL=STAHL\n"
-      << "*STEP\n" + verfahren + "*BOUNDARY\nFEST, 1, 3\n" + lasten + "*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+  std::ofstream(pfad) << netz << "*MATERIAL, NAME=STAHL\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*STEP\n"
+                      << verfahren << "*BOUNDARY\nFEST, 1, 3\n"
+                      << lasten << "*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+}
+
+// Steel in metres that one end heats, in 20 steps.
+void waerme_schreiben(const std::string& pfad, const std::string& netz, const std::string& programm) {
+  const bool ccx = programm == "ccx";
+  std::ofstream(pfad) << netz << "*MATERIAL, NAME=STAHL\n*CONDUCTIVITY\n50.\n*SPECIFIC HEAT\n460.\n*DENSITY\n7850.\n"
+                      << (ccx ? "*INITIAL CONDITIONS, TYPE=TEMPERATURE\nKNOTEN, 0.\n"
+                              : "*SECTION PHYSICS, TYPE=TEMPERATURE\nALLE\n")
+                      << "*STEP\n"
+                      << (ccx ? "*HEAT TRANSFER, DIRECT\n" : "*DYNAMIC\n") << "1e6, 2e7\n"
+                      << (ccx ? "*BOUNDARY\nFEST, 11, 11, 0.\nLAST, 11, 11, 100.\n" : "*TEMPERATURE\nFEST, 0.\nLAST, 100.\n")
+                      << "*NODE FILE, FREQUENCY=20\nNT\n*END STEP\n";
 }
 
 // Two cubes of n x n x n hexahedra, one on the other, pressed together in the middle of the top.
@@ -185,7 +199,7 @@ double ausgabeanteil(const std::string& protokoll, double sekunden) {
   return ort == std::string::npos ? 0 : std::atof(text.c_str() + ort + marke.size()) / sekunden;
 }
 
-enum Vergleich { ALLEIN, CCX, KONTAKT, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
+enum Vergleich { ALLEIN, CCX, KONTAKT, WAERME, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
 struct Deck {
   const char* name;
   const char* typ;
@@ -197,6 +211,7 @@ struct Deck {
 constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, CCX},
                           {"kragarm_moden", "C3D8", 60, 20, 20, CCX, 20},
                           {"kontakt20", "C3D8", 20, 20, 20, KONTAKT},
+                          {"waerme40", "C3D8", 40, 40, 40, WAERME},
                           {"kragarm10", "C3D10", 30, 10, 10, CCX},
                           {"wuerfel27_10", "C3D10", 27, 27, 27, ALLEIN},  // 499125 degrees of freedom
                           {"wuerfel40", "C3D8", 40, 40, 40, CCX},
@@ -214,11 +229,14 @@ void neben(const char* name, const Messung& wir, const Messung& andere) {
 }
 
 void vergleichen(const Deck& d, const std::string& stamm, const std::string& programm, int kerne) {
+  const std::string netz = netz_schreiben(d.typ, d.nx, d.ny, d.nz);
   const auto messen = [&](const std::string& wer, const std::string& statik, int prozesse = 1) {
     if (d.vergleich == KONTAKT)
       kontakt_schreiben(stamm + ".inp", d.nx, wer);
+    else if (d.vergleich == WAERME)
+      waerme_schreiben(stamm + ".inp", netz, wer);
     else
-      deck_schreiben(stamm + ".inp", d.typ, d.nx, d.ny, d.nz, d.moden, statik);
+      deck_schreiben(stamm + ".inp", netz, d.moden, statik);
     if (wer == "ccx") return bestes({wer, stamm}, kerne);
     return bestes({wer, "INPUT=" + stamm + ".inp", "DEBUG", "PROCESSES=" + std::to_string(prozesse)}, kerne);
   };

@@ -221,29 +221,54 @@ struct Loesung {
     }
   }
 
-  // From front to front up the tree: so the sums are the same whoever works off which subtree.
-  void obere_vorwaerts() {
+  // The upper fronts by their height over the subtrees: those of one level have nothing to do with each other.
+  std::vector<std::vector<int>> ebenen() const {
+    std::vector<std::vector<int>> ebenen;
+    std::vector<std::size_t> hoehe(z.baum.anzahl() + 1);  // also a place for the parent of a root
     for (const int i : z.obere) {
       if (!selbst(i)) continue;
-      const Faktorstueck faktor(z, i, i + 1);
-      const Frontloesung f = front(i, faktor, beitrag[i]);
-      beitraege_sammeln(f, i);
-      kacheln_gemeinsam(f.kacheln(), [&](int k, auto warten) { kachel_vorwaerts(f, k, warten); });
+      if (hoehe[i] == ebenen.size()) ebenen.emplace_back();
+      ebenen[hoehe[i]].push_back(i);
+      std::size_t& elter = hoehe[z.baum.fronten[i].elter < 0 ? z.baum.anzahl() : z.baum.fronten[i].elter];
+      elter = std::max(elter, hoehe[i] + 1);
     }
+    return ebenen;
+  }
+
+  // A front alone is shared by all threads; of several each thread takes whole ones, which need not wait for each other.
+  template <class F>
+  void ebene_rechnen(const std::vector<int>& fronten, F rechnen) {
+    if (fronten.size() == 1) return rechnen(fronten[0], true);
+    parallel_aufgaben(static_cast<int>(fronten.size()), [&](int k, int) { rechnen(fronten[k], false); });
+  }
+
+  // From front to front up the tree: so the sums are the same whoever works off which subtree.
+  void obere_vorwaerts() {
+    for (const std::vector<int>& ebene : ebenen())
+      ebene_rechnen(ebene, [&](int i, bool gemeinsam) {
+        const Faktorstueck faktor(z, i, i + 1);
+        const Frontloesung f = front(i, faktor, beitrag[i]);
+        beitraege_sammeln(f, i);
+        if (gemeinsam) return kacheln_gemeinsam(f.kacheln(), [&](int k, auto warten) { kachel_vorwaerts(f, k, warten); });
+        for (int k = 0; k < f.kacheln(); ++k) kachel_vorwaerts(f, k, [](int) {});
+      });
   }
 
   void obere_rueckwaerts() {
-    std::vector<double> unten;
-    for (auto i = z.obere.rbegin(); i != z.obere.rend(); ++i) {
-      if (!selbst(*i)) continue;
-      const Faktorstueck faktor(z, *i, *i + 1);
-      const Frontloesung f = front(*i, faktor, unten);
-      untere_zeilen(*i, f.unten, [&](int platz, double* w, int anzahl) { std::copy_n(zeile(platz), anzahl, w); });
-      const int letzte = f.eigene.anzahl - 1;
-      kacheln_gemeinsam(letzte + 1, [&](int k, auto warten) {
-        kachel_rueckwaerts(f, letzte - k, [&](int fertige) { warten(letzte - fertige); });
+    const std::vector<std::vector<int>> alle = ebenen();
+    for (auto ebene = alle.rbegin(); ebene != alle.rend(); ++ebene)
+      ebene_rechnen(*ebene, [&](int i, bool gemeinsam) {
+        std::vector<double> unten;
+        const Faktorstueck faktor(z, i, i + 1);
+        const Frontloesung f = front(i, faktor, unten);
+        untere_zeilen(i, f.unten, [&](int platz, double* w, int anzahl) { std::copy_n(zeile(platz), anzahl, w); });
+        const int letzte = f.eigene.anzahl - 1;
+        if (gemeinsam)
+          return kacheln_gemeinsam(letzte + 1, [&](int k, auto warten) {
+            kachel_rueckwaerts(f, letzte - k, [&](int fertige) { warten(letzte - fertige); });
+          });
+        for (int j = letzte; j >= 0; --j) kachel_rueckwaerts(f, j, [](int) {});
       });
-    }
   }
 
   // The pivot of the factorisation is in the triangles; what the caller has put in its place counts instead.
