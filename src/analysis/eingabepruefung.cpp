@@ -46,7 +46,8 @@ void nicht_berechenbares_melden() {
        "Gekoppelte Stroemungsraender"},
       {bedingung(R_FSI_KNOTEN, R_FSI_DRUCKKRAFT, R_FSI_KNOTENSET), "Gekoppelte Stroemungen und Strukturen"},
       {physik(PHYSIK_TEMPERATUR) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Waermeleitung"},
-      {kontakt_vorhanden() && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Kontakten, die sich oeffnen koennen"},
+      {bedingung(R_KONTAKT) && berechnungsart() >= BERECHNUNG_EIGENWERTE,
+       "Eigenwerte mit gleitenden Kontakten (mit SMALL SLIDING bleiben sie, wie sie am Anfang sind)"},
       {bedingung(R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG) && berechnungsart() >= BERECHNUNG_EIGENWERTE,
        "Eigenwerte mit Optimierungen"},
       {bedingung(R_TOPOLOGIEOPTIMIERUNG) && temperatur_definiert(), "Topologieoptimierungen mit Temperaturen"},
@@ -159,8 +160,7 @@ void wirkungslose_lasten_melden() {
   besuchen([&](const int* b) {
     if (wirkungslose.contains(b) && wirkt(b)) wirkungslose.erase(b);
   });
-  for (const int* b : wirkungslose)
-    fehler(formatiert(" Die Last %s findet nichts, auf das sie wirkt", lastort(b)));
+  for (const int* b : wirkungslose) fehler(formatiert(" Die Last %s findet nichts, auf das sie wirkt", lastort(b)));
 }
 
 void randbedingung_pruefen(int* b) {

@@ -155,8 +155,11 @@ void equation_zu_kopplung_umwandeln(int randbedingung) {
   kopplung_speichern(satz);
 }
 
+// Natural modes are small: a contact that is closed at the start stays so, and one that is open as well.
 void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
-  const bool geschlossen = randbedingungstyp_lesen(randbedingung) == R_KONTAKT_GESCHLOSSEN;
+  const bool anfangs_offen = randbedingungen_lesen(randbedingung)[4] != 0;
+  const bool geschlossen = randbedingungstyp_lesen(randbedingung) == R_KONTAKT_GESCHLOSSEN ||
+                           (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
   const int anzahl = auflagen_koppeln(randbedingung, [=](int slave, const Auflage& a) {
     return geschlossen ? gleitkopplung_schreiben(KOPPLUNG_GLEICHUNG, slave, a) : 0;
   });

@@ -212,6 +212,20 @@ TEST(Kontakt, InertiaRelief) {
   }
 }
 
+// What is closed at the start swings as one piece; where it is open, the upper block flies free.
+TEST(Kontakt, Eigenwerte) {
+  const auto frequenz = [](const std::string& kontakt) {
+    Bloecke b{.kontakt = kontakt, .schritt = "*FREQUENCY\n2\n"};
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(b.deck()), 0) << lauf.protokoll;
+    return static_cast<double>(lauf.bloecke.front().zeit);
+  };
+  const double zu = frequenz(", CLOSED\nOBEN, UNTEN");
+  EXPECT_GT(zu, 60000);
+  EXPECT_NEAR(frequenz(", SMALL SLIDING\nOBEN, UNTEN"), zu, 1e-4 * zu);
+  EXPECT_LT(frequenz(", SMALL SLIDING, INITIAL OPEN\nOBEN, UNTEN"), 1);
+}
+
 // A cylinder on a block, both of steel and plane: half of it, with elements that grow away from the contact.
 TEST(Kontakt, Hertz) {
   constexpr double R = 100, E = 210000, nu = 0.3, a = 1, h = 0.1, groesse = 20;
