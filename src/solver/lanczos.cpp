@@ -38,6 +38,7 @@ struct Raum {
   int groesse = 0;
   std::vector<std::vector<double>> spalten = {};  // of Q' M inv(K - s M) M Q, down to the block of its own
   std::vector<double> kopplung = {};              // of the last block with what follows: rows of the new one
+  std::vector<double> bild = {};                  // inv(K - s M) M Q of the last block
   std::uint64_t zufall = 1;
 };
 
@@ -145,7 +146,7 @@ Richtungen erweitern(Raum& raum, Richtungen block) {
   Richtungen neu(n, breite);
   std::copy_n(block.P(), n * breite, neu.Q());
   raum.problem.einsetzen(breite, neu.Q() - 1);
-  const std::vector<double> bild(neu.Q(), neu.Q() + n * breite);
+  raum.bild.assign(neu.Q(), neu.Q() + n * breite);
   raum.bloecke.push_back(std::move(block));
   raum.groesse += breite;
   const std::vector<double> anteile = orthonormieren(raum, neu);
@@ -154,7 +155,7 @@ Richtungen erweitern(Raum& raum, Richtungen block) {
   raum.kopplung.assign(static_cast<std::size_t>(neu.anzahl * breite), 0.);
   if (neu.anzahl)
     cblas_dgemm(CblasColMajor, CblasTrans, CblasNoTrans, neu.anzahl, breite, static_cast<int>(n), 1, neu.P(), static_cast<int>(n),
-                bild.data(), static_cast<int>(n), 0, raum.kopplung.data(), neu.anzahl);
+                raum.bild.data(), static_cast<int>(n), 0, raum.kopplung.data(), neu.anzahl);
   return neu;
 }
 
