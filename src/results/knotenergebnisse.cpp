@@ -13,7 +13,7 @@
 #include "results/knotenspannungen.h"
 #include "results/kontaktkraefte.h"
 #include "results/reaktionskraefte.h"
-#include "solver/teile.h"
+#include "solver/revier.h"
 
 namespace korvex {
 

@@ -324,7 +324,7 @@ void konjugiertes_gradientenverfahren(double* matrix) {
   Loesungsbericht e;
   if (vorkonditionierung() == 1) {
     const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
-    helfer_beauftragen(ITERIEREN);
+    if (laufzustand.revier->prozesse > 1) helfer_beauftragen(ITERIEREN);
     e = gemeinsam_iterieren(b);
     halt_loesen(halt);
   } else {

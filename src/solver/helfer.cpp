@@ -105,7 +105,6 @@ void auftrag_geben(Auftrag auftrag) {
 }  // namespace
 
 void helfer_beauftragen(Auftrag auftrag) {
-  if (parallel_prozesse() < 2) return;
   if (auftrag == ZERLEGEN) helfer_beauftragen(ZEILEN);
   auftrag_geben(auftrag);
   if (auftrag == GRAF) graf_uebergeben();

@@ -8,13 +8,15 @@
 //   ...
 //   helfer_beauftragen(ITERIEREN);
 //   gemeinsam_iterieren(b);                        gemeinsam_iterieren(b);
+//
+// Small systems are solved by process 1 alone: the others would mostly wait for each other.
 #pragma once
 
 namespace korvex {
 
 enum Auftrag { GRAF, ZEILEN, ZERLEGEN, EINSETZEN, ITERIEREN };
 
-void helfer_beauftragen(Auftrag auftrag);  // on process 1; nothing when there are no others
+void helfer_beauftragen(Auftrag auftrag);  // on process 1
 void auftraege_ausfuehren();               // the life of a helper: it ends when the pipe from process 1 closes
 
 }  // namespace korvex

@@ -40,7 +40,8 @@ struct Ilufaktor {
 
 namespace {
 
-constexpr int breite_maximal = 10;  // degrees of freedom of a node
+constexpr int breite_maximal = 10;         // degrees of freedom of a node
+constexpr int allein_schneller = 100'000;  // degrees of freedom
 constexpr double anfangsgewicht = 0.9, gewichtsschritt = 0.05;
 using Gewichte = std::array<double, breite_maximal>;
 
@@ -325,9 +326,10 @@ Gewichtung vorkonditionierung_berechnen(const std::vector<Haltewert>& halt) {
     }
   });
   if (parallel_nummer() == 1) grobraum_zerlegen(revier, halt);
-  if (revier->prozesse > 1) grobraum_uebergeben(revier);
   Gewichtung w{std::accumulate(mittel.begin(), mittel.end(), 0.) / std::max(1, g.knoten),
                static_cast<double>(*std::min_element(kleinstes.begin(), kleinstes.end()))};
+  if (revier->prozesse == 1) return w;
+  grobraum_uebergeben(revier);
   parallel_double_reduzieren(SUMME, 1, &w.mittlere, &w.mittlere);
   parallel_double_reduzieren(MINIMUM, 1, &w.kleinste, &w.kleinste);
   return w;
@@ -341,9 +343,10 @@ void unvollstaendige_ldlt_zerlegung(double* matrix) {
   const bool neuer_graf = !laufzustand.revier;
   Gesamtmatrix gesamt = gesamtmatrix_beschreiben(matrix);
   Teile teile = teile_des_laufs(gesamt.matrix.graf.knoten);
-  laufzustand.revier = revier_abstecken(std::move(gesamt), std::move(teile), parallel_prozesse());
-  if (neuer_graf) helfer_beauftragen(GRAF);
-  helfer_beauftragen(ZERLEGEN);
+  const int prozesse = gesamt.freiheitsgrad.back() < allein_schneller ? 1 : parallel_prozesse();
+  laufzustand.revier = revier_abstecken(std::move(gesamt), std::move(teile), prozesse);
+  if (prozesse > 1 && neuer_graf) helfer_beauftragen(GRAF);
+  if (prozesse > 1) helfer_beauftragen(ZERLEGEN);
   const Gewichtung w = vorkonditionierung_berechnen(halt);
   halt_loesen(halt);
 

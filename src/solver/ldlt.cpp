@@ -38,6 +38,8 @@ struct Gleichungsloeser {
 
 namespace {
 
+constexpr double allein_schneller = 1e9;  // multiplications
+
 std::string formatiert(const char* muster, auto... werte) {
   char text[160];
   std::snprintf(text, sizeof text, muster, werte...);
@@ -110,9 +112,11 @@ void schreibfehler_melden() {
   berechnung_fehler(FEHLER, " Die Hilfsdatei des Gleichungsloesers kann nicht geschrieben oder gelesen werden");
 }
 
+bool geteilt(const Gleichungsloeser& l) { return !l.zerlegung.prozess.empty(); }
+
 // Process 1 decides for all whether factors go to files; each has its own.
 bool gemeinsam_zerlegen(Gleichungsloeser& l, int auslagern) {
-  parallel_integer_verschicken(1, 0, 1, &auslagern);
+  if (geteilt(l)) parallel_integer_verschicken(1, 0, 1, &auslagern);
   return zerlegen(l.zerlegung, l.gesamt.matrix, auslagern, arbeitsverzeichnis());
 }
 
@@ -123,7 +127,7 @@ void faktor_berechnen(Gleichungsloeser& l, double* matrix) {
   if (!l.gueltig || l.zerlegt != summe) {
     const long long bedarf = faktorspeicher(l.zerlegung) + restespeicher(l.zerlegung, faeden_anzahl());
     const std::vector<Haltewert> halt = freie_drehungen_halten(matrix);
-    helfer_beauftragen(ZERLEGEN);
+    if (geteilt(l)) helfer_beauftragen(ZERLEGEN);
     l.gueltig = gemeinsam_zerlegen(l, bedarf > laufzustand.faktorbudget);
     halt_loesen(halt);
     l.zerlegt = summe;
@@ -149,9 +153,10 @@ void an_fronten_einsetzen(const std::vector<char>& fronten, int anzahl, double* 
 void ldlt_planen(Gesamtmatrix gesamt) {
   const auto loeser = laufzustand.gleichungsloeser = std::make_shared<Gleichungsloeser>();
   loeser->gesamt = std::move(gesamt);
-  if (parallel_nummer() == 1) helfer_beauftragen(GRAF);  // all plan at the same time
   zerlegung_planen(loeser->zerlegung, loeser->gesamt.matrix.graf);
-  if (parallel_prozesse() > 1) anteile_bestimmen(loeser->zerlegung, parallel_prozesse());
+  if (parallel_prozesse() < 2 || gesamtaufwand(loeser->zerlegung) < allein_schneller) return;
+  if (parallel_nummer() == 1) helfer_beauftragen(GRAF);  // they make the same plan
+  anteile_bestimmen(loeser->zerlegung, parallel_prozesse());
 }
 
 void speicherbedarf_ldlt_zerlegung() {
@@ -169,8 +174,8 @@ void speicherbedarf_ldlt_zerlegung() {
   bvek_erzeugen(vektoren);
   feld_erzeugen(laufzustand.felder.Dmat, n);
   feld_erzeugen(laufzustand.felder.teilgebietzeiger, 2);
-  std::fill_n(laufzustand.felder.teilgebietzeiger.werte, 2, 1);       // one part, from the first front on
-  const long long bei_helfern = parallel_prozesse() > 1 ? werte : 0;  // their rows of the matrix
+  std::fill_n(laufzustand.felder.teilgebietzeiger.werte, 2, 1);                      // one part, from the first front on
+  const long long bei_helfern = geteilt(*laufzustand.gleichungsloeser) ? werte : 0;  // their rows of the matrix
   laufzustand.faktorbudget = budget_bestimmen(8 * (werte + vektoren + bei_helfern + laufzustand.felder.Mmat.anzahl));
 }
 

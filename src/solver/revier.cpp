@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "model/einstellungen.h"
+#include "model/laufzustand.h"
 #include "platform/faeden.h"
 #include "solver/prozesse.h"
 
@@ -63,6 +64,12 @@ std::shared_ptr<Revier> revier_abstecken(Gesamtmatrix gesamt, Teile teile, int p
   r->bis = r->teilgrenze(nummer);
   if (prozesse > 1) nachbarn_bestimmen(*r);
   return r;
+}
+
+int prozess_des_knotens(int knoten) {
+  int p = 1;
+  while (laufzustand.revier && knoten >= laufzustand.revier->knotengrenze(p)) ++p;
+  return p;
 }
 
 int faeden_im_revier(const Revier& r) { return std::max(1, faeden_anzahl() / r.prozesse); }

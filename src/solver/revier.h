@@ -32,6 +32,8 @@ struct Revier {
 
 std::shared_ptr<Revier> revier_abstecken(Gesamtmatrix gesamt, Teile teile, int prozesse);
 
+int prozess_des_knotens(int knoten);  // who solves for it; with the direct solver always 1
+
 int faeden_im_revier(const Revier& revier);  // while all processes are at work: its share of the cores
 
 void parallele_vektor_kommunikation(const Revier& revier, double* vektor);

@@ -6,7 +6,6 @@
 #include <span>
 #include <tuple>
 
-#include "model/einstellungen.h"
 #include "model/laufzustand.h"
 #include "platform/faeden.h"
 
@@ -113,14 +112,6 @@ Teile teile_des_laufs(int knoten) {
   for (long long i = 0; i <= gleiche_teile; ++i) t.anfang.push_back(static_cast<int>(1 + i * knoten / gleiche_teile));
   for (int g = 0; g <= gebiete; ++g) t.gebiet.push_back(g * gleiche_teile / gebiete);
   return t;
-}
-
-int prozess_des_knotens(int knoten) {
-  if (vorkonditionierung() != 1 || !laufzustand.teile) return 1;
-  const auto& [anfang, gebiet] = *laufzustand.teile;
-  const int teil = static_cast<int>(std::ranges::upper_bound(anfang, knoten) - anfang.begin()) - 1;
-  const int g = static_cast<int>(std::ranges::upper_bound(gebiet, teil) - gebiet.begin()) - 1;
-  return g * parallel_prozesse() / gebiete + 1;
 }
 
 }  // namespace korvex

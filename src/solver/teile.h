@@ -34,7 +34,4 @@ Teilefolge in_teile_ordnen(const Knotengraf& graf, const std::vector<Vektor>& or
 // The parts of the run, or those of a graph whose nodes came in any other order: runs of equal length.
 Teile teile_des_laufs(int knoten);
 
-// The process that solves for this node: that of its area with the iterative solver, else 1.
-int prozess_des_knotens(int knoten);
-
 }  // namespace korvex

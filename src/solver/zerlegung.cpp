@@ -28,12 +28,10 @@ long long stapelhoehe(const Eliminationsbaum& baum, int von, int wurzel) {
 void teilbaeume_bestimmen(Zerlegung& z) {
   const Eliminationsbaum& baum = z.baum;
   const std::vector<double> aufwand = aufwand_der_baeume(baum);
-  double gesamt = 0;
+  const double gesamt = gesamtaufwand(z);
   std::priority_queue<std::pair<double, int>> offen;
-  for (int f = 0; f < baum.anzahl(); ++f) {
-    gesamt += baum.fronten[f].aufwand;
+  for (int f = 0; f < baum.anzahl(); ++f)
     if (baum.fronten[f].elter < 0) offen.emplace(aufwand[f], f);
-  }
   while (!offen.empty() && offen.top().first > gesamt * teilbaum_anteil) {
     const int f = offen.top().second;
     offen.pop();
@@ -67,6 +65,12 @@ void zerlegung_planen(Zerlegung& z, const Knotengraf& graf) {
   z.freiheitsgrad.clear();
   for (const int k : z.baum.folge)
     for (int d = graf.freiheitsgrad[k]; d < graf.freiheitsgrad[k + 1]; ++d) z.freiheitsgrad.push_back(d);
+}
+
+double gesamtaufwand(const Zerlegung& z) {
+  double summe = 0;
+  for (const Front& f : z.baum.fronten) summe += f.aufwand;
+  return summe;
 }
 
 long long faktorspeicher(const Zerlegung& z) { return 8 * z.baum.faktorwerte(); }

@@ -52,6 +52,8 @@ std::vector<char> knoten_des_anteils(const Zerlegung& z, int prozess);  // by no
 bool eigene_front(const Zerlegung& z, int front);
 bool hilft(const Zerlegung& z);  // works off a share for process 1
 
+double gesamtaufwand(const Zerlegung& z);  // multiplications
+
 // Bytes for the factor, and for the remainders at the worst moment with this many threads.
 long long faktorspeicher(const Zerlegung& z);
 long long restespeicher(const Zerlegung& z, int faeden);

@@ -11,10 +11,13 @@
 
 namespace {
 
-const Gitter stab{{12, 3, 3}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 1. * k}; }};
-const Gitter blatt{{20, 10, 0}, [](int i, int j, int) { return Ort{0.6 * i + 0.48 * j, 0.36 * j - 0.8 * i, 0.8 * j}; }};
+Ort wuerfelort(int i, int j, int k) { return {1. * i, 1. * j, 1. * k}; }
+Ort schraeger_ort(int i, int j, int) { return {0.6 * i + 0.48 * j, 0.36 * j - 0.8 * i, 0.8 * j}; }
 
-constexpr const char* verfahren[] = {"", "*PARAMETER, PRECONDITIONING=ILU\n"};
+// Large enough for the processes to share the work; the direct solver has enough of it with the cube.
+const Gitter stab{{60, 23, 23}, wuerfelort}, blatt{{130, 133, 0}, schraeger_ort}, wuerfel{{20, 20, 20}, wuerfelort};
+
+constexpr const char* ilu = "*PARAMETER, PRECONDITIONING=ILU\n";
 
 // The result file without date and time of its head.
 std::string ergebnis(const Lauf& lauf) {
@@ -30,9 +33,9 @@ struct Dauerlauf {
   int prozess = 0;
   std::vector<int> helfer;
 
-  explicit Dauerlauf(const std::string& parameter) {
+  Dauerlauf(const Gitter& gitter, const std::string& parameter) {
     std::ofstream(lauf.ordner / "teil.inp")
-        << koerper(stab) << "*STEP\n"
+        << koerper(gitter) << "*STEP\n"
         << parameter
         << "*DYNAMIC\n1e-7, 1.\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, 1.\n*NODE FILE, FREQUENCY=1000000\nU\n*END STEP\n";
     const std::string deck = "INPUT=" + (lauf.ordner / "teil.inp").string();
@@ -57,59 +60,54 @@ struct Dauerlauf {
 
 // The same bits for any number of processes, with the matrix of one step after the other, and nothing left in the folder.
 TEST(Prozesse, ErgebnisseWieMitEinem) {
-  const std::string last = "*CLOAD\nLAST, 3, 1.\n*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n", lager = "*BOUNDARY\nFEST, 1, 3\n";
-  const std::string verteilt = "*NODE\n9000, 14., 1.5, 1.5\n*SURFACE, NAME=F, TYPE=NODE\n" + stab.seite(12, "1.") +
-                               "*COUPLING, CONSTRAINT NAME=C, REF NODE=9000, SURFACE=F\n*DISTRIBUTING\n1, 6\n";
-  const std::string warm = material() + "*CONDUCTIVITY\n50.\n*EXPANSION\n1.2e-5\n" + stab.netz() +
+  const std::string last = "*CLOAD\nLAST, 3, 1.\n*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
+  const std::string warm = material() + "*CONDUCTIVITY\n50.\n*EXPANSION\n1.2e-5\n" + wuerfel.netz() +
                            "*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nALLE\n";
-  const std::array<std::string, 2> decks[] = {
-      {koerper(stab) + verteilt, "*STATIC\n*CLOAD\n9000, 4, 20.\n" + lager + last},
-      {koerper(stab), "*DYNAMIC\n1e-6, 5e-6\n" + lager + last},
-      {warm, "*PARAMETER, ITERATION=3\n*STATIC\n*TEMPERATURE\nFEST, 0.\nLAST, 100.\n" + lager + last},
-      {blech(blatt, "0.5"), "*PARAMETER, ITERATION=5, NONLINEAR STRAIN\n*STATIC\n*BOUNDARY\nFEST, 1, 6\n" + last},
+  const std::string verteilt = "*NODE\n90000, 62., 11., 11.\n*SURFACE, NAME=F, TYPE=NODE\n" + stab.seite(60, "1.") +
+                               "*COUPLING, CONSTRAINT NAME=C, REF NODE=90000, SURFACE=F\n*DISTRIBUTING\n1, 6\n";
+  const std::string lager = "*BOUNDARY\nFEST, 1, 3\n", einspannung = "*BOUNDARY\nFEST, 1, 6\n";
+  struct {
+    std::string deck;
+    const char* prozesse;
+  } faelle[] = {
+      {koerper(stab) + verteilt + "*STEP\n" + ilu + "*STATIC\n" + lager + last, "8"},
+      {blech(blatt, "0.5") + "*STEP\n" + ilu + "*DYNAMIC\n1e-4, 2e-4\n" + einspannung + last, "2"},
+      {warm + "*STEP\n*PARAMETER, ITERATION=2\n*STATIC\n*TEMPERATURE\nFEST, 0.\nLAST, 100.\n" + lager + last, "4"},
   };
-  for (const auto& [modell, schritt] : decks)
-    for (const std::string loeser : verfahren) {
-      Lauf allein;
-      ASSERT_EQ(allein.rechnen(modell + "*STEP\n" + loeser + schritt), 0) << allein.protokoll;
-      for (const char* prozesse : {"2", "8"}) {
-        Lauf lauf;
-        ASSERT_EQ(lauf.rechnen(modell + "*STEP\n" + loeser + schritt, {std::string("PROCESSES=") + prozesse}), 0)
-            << lauf.protokoll;
-        EXPECT_EQ(lauf.anzahl(std::string("mit ") + prozesse + " Prozessoren"), 1);
-        EXPECT_TRUE(ergebnis(lauf) == ergebnis(allein)) << prozesse << " processes, " << loeser << schritt;
-        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(lauf.ordner), {}), 3) << "deck, log, results";
-      }
-    }
+  for (const auto& [deck, prozesse] : faelle) {
+    Lauf allein, lauf;
+    ASSERT_EQ(allein.rechnen(deck), 0) << allein.protokoll;
+    ASSERT_EQ(lauf.rechnen(deck, {std::string("PROCESSES=") + prozesse}), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(std::string("mit ") + prozesse + " Prozessoren"), 1);
+    EXPECT_TRUE(ergebnis(lauf) == ergebnis(allein)) << prozesse << " processes";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(lauf.ordner), {}), 3) << "deck, log, results";
+  }
 }
 
 // PZ: who has solved for a node.
 TEST(Prozesse, JederHatSeineKnoten) {
-  for (const std::string loeser : verfahren) {
-    Lauf lauf;
-    const std::string schritt = "*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, 1.\n*NODE FILE\nPZ\n*END STEP\n";
-    ASSERT_EQ(lauf.rechnen(koerper(stab) + "*STEP\n" + loeser + schritt, {"PROCESSES=4"}), 0) << lauf.protokoll;
-    std::map<double, int> knoten;
-    for (const auto& [nummer, werte] : lauf.werte(korvex::EB_PROZESSOR)) ++knoten[werte[0]];
-    using Anzahl = std::map<double, int>;
-    EXPECT_EQ(knoten, loeser.empty() ? Anzahl({{1, 208}}) : Anzahl({{1, 52}, {2, 52}, {3, 52}, {4, 52}})) << loeser;
-  }
+  Lauf lauf;
+  const std::string schritt = "*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, 1.\n*NODE FILE\nPZ\n*END STEP\n";
+  ASSERT_EQ(lauf.rechnen(koerper(stab) + "*STEP\n" + ilu + schritt, {"PROCESSES=4"}), 0) << lauf.protokoll;
+  std::map<double, int> knoten;
+  for (const auto& [nummer, werte] : lauf.werte(korvex::EB_PROZESSOR)) ++knoten[werte[0]];
+  EXPECT_EQ(knoten, (std::map<double, int>{{1, 8784}, {2, 8784}, {3, 8784}, {4, 8784}}));
 }
 
 TEST(Prozesse, WasNichtBeginnenKannEndetMitEinerMeldung) {
   Lauf lauf;
-  std::ofstream(lauf.ordner / "teil.inp") << koerper(stab);
+  std::ofstream(lauf.ordner / "teil.inp") << koerper(wuerfel);
   const std::string deck = "INPUT=" + (lauf.ordner / "teil.inp").string(), wenige = "ulimit -n 40; exec \"$0\" \"$@\"";
   EXPECT_EQ(korvex::prozess_ausfuehren({"/bin/sh", "-c", wenige, KORVEX_PROGRAMM, deck, "PROCESSES=8"}), 1);
   EXPECT_NE(dateiinhalt(lauf.ordner / "teil.aof").find(" Die 8 Prozesse der Berechnung koennen nicht gestartet werden"),
             std::string::npos);
-  EXPECT_EQ(lauf.rechnen(koerper(stab) + "*STEP\n*STATIC\n*CLOAD\n99999, 1, 1.\n*END STEP\n", {"PROCESSES=8"}), 1);
+  EXPECT_EQ(lauf.rechnen(koerper(wuerfel) + "*STEP\n*STATIC\n*CLOAD\n99999, 1, 1.\n*END STEP\n", {"PROCESSES=8"}), 1);
   EXPECT_EQ(korvex::prozess_ausfuehren({KORVEX_PROGRAMM, "CHILD=4002", "0#1#2#"}), 1) << "nobody has started it";
 }
 
 TEST(Prozesse, OhneEinenHelferEndetDerLauf) {
-  for (const std::string loeser : verfahren) {
-    Dauerlauf d(loeser);
+  for (const bool direkt : {true, false}) {
+    Dauerlauf d(direkt ? wuerfel : stab, direkt ? "" : ilu);
     ASSERT_EQ(d.helfer.size(), 3u) << d.protokoll();
     kill(d.helfer[1], SIGKILL);
     EXPECT_EQ(korvex::kindprozess_abwarten(d.prozess, 60), 1);
@@ -121,7 +119,7 @@ TEST(Prozesse, OhneEinenHelferEndetDerLauf) {
 }
 
 TEST(Prozesse, OhneDenErstenEndenAlle) {
-  Dauerlauf d(verfahren[1]);
+  Dauerlauf d(wuerfel, "");
   ASSERT_EQ(d.helfer.size(), 3u) << d.protokoll();
   korvex::kindprozess_toeten(d.prozess);
   EXPECT_TRUE(d.helfer_beendet());
