@@ -267,6 +267,24 @@ TEST_F(Dialoglaeufe, VomNetzZurSpannung) {
   EXPECT_NEAR(lauf.werte(EB_KNOTENSPANNUNG).at(1043)[0], 30, 0.05);
 }
 
+// A cantilever of two quadratic meshes that share no node: tied in the middle it bends like one of a piece, by 0.1142 mm. With
+// the corners alone it would be 0.1161.
+TEST_F(Dialoglaeufe, VerbundeneQuadratischeNetze) {
+  std::string fest = "EY_Knotenauswahl = ", ende_rechts = fest;
+  for (int k = 0; k < 9; ++k) fest += std::to_string(1 + 11 * k) + " ";
+  for (int k = 1; k <= 16; ++k) ende_rechts += std::to_string(100 + 8 * k) + " ";
+  const std::string deck = bedienen(
+      quader({10, 2, 2}, {50, 10, 10}) + mit_elset(quader({7, 3, 3}, {50, 10, 10}, 100, 50), "W") +
+          "*SOLID SECTION, ELSET=W, MATERIAL=Stahl\n" + solid + "*STEP\n*STATIC\n" + ende,
+      {"MI_LagerungBearbeiten", fest, "BT_MenuSpeichern", "MI_KraftBearbeiten",
+       "EY_LagerungXVerschiebung = ", "EY_LagerungZVerschiebung = -3.75", ende_rechts, "BT_MenuSpeichern", "MI_ElementTyp",
+       "EY_Elementauswahl = A", "BT_MenuSpeichern", "MI_ElementErzeugenInkompatibel", "CX_ElementinkompatibelProperty = V",
+       "EY_ElementinkompatibelAbstand = 0,1", "EY_Elementauswahl = 101:163", "BT_MenuSpeichern"})[0];
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+  EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG).at(108)[2], -0.1142, 0.0006);
+}
+
 TEST_F(Dialoglaeufe, StroemungsgroessenStehenImDeck) {
   const std::vector<std::string> decks =
       bedienen(staebe + ende, {[] { dialog_oeffnen(2600); }, "EY_StroemungsgroessenXGeschwindigkeit = 1",
