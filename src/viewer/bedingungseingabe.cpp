@@ -5,7 +5,7 @@
 
 #include "model/geometrie.h"
 #include "model/knoten.h"
-#include "model/randbedingung.h"
+#include "model/randbedingungseingabe.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/dialog.h"
 #include "viewer/eingabewert.h"
@@ -72,6 +72,12 @@ bool speichern_erlaubt(std::span<const Text> eingaben) {
     return ablehnen(knotenauswahltyp ? "es sind keine Knoten ausgewaehlt" : "es sind keine Elemente ausgewaehlt");
   if (std::ranges::none_of(eingaben, [](Text eingabe) { return beruehrt({eingabe}); })) return true;
   return bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?");
+}
+
+int bedingungen_speichern(std::span<const int> neu) {
+  prepost_schliessen();
+  randbedingungen_anwenden(neu);
+  return 1;
 }
 
 }  // namespace korvex

@@ -27,4 +27,6 @@ void bedingungen_anhaengen(std::vector<int>& bedingungen, int typ, std::span<con
 // pick: it would not count.
 bool speichern_erlaubt(std::span<const Text> eingaben);
 
+int bedingungen_speichern(std::span<const int> neu);  // ends the journal; returns 1: the model has changed
+
 }  // namespace korvex

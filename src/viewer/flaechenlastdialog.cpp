@@ -8,7 +8,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/elementauswahl.h"
-#include "model/randbedingungseingabe.h"
+#include "model/randbedingung.h"
 #include "model/topologie.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
@@ -130,8 +130,7 @@ int speichern() {
   if (!speichern_erlaubt(eingaben)) return 0;
   std::vector<int> neu;
   bedingungen_anhaengen(neu, R_FLAECHENLAST, journal_lesen(schluessel));
-  randbedingungen_anwenden(neu);
-  return 1;
+  return bedingungen_speichern(neu);
 }
 
 int auswerten(int ereignis) {
@@ -152,7 +151,7 @@ extern const Dialog dialog_flaechenlast = {.name = "Flaechenlast",
                                            .modi = modi,
                                            .teile = teile,
                                            .steuerungen = steuerungen,
-                                           .merkmale = SEITEN_WAEHLEN,
+                                           .merkmale = SEITEN_WAEHLEN | NUR_ANSICHT,
                                            .sprache = physik_sprache};
 
 }  // namespace korvex

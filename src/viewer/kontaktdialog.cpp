@@ -149,7 +149,12 @@ constexpr Befehl befehle[] = {{"MI_Kontakt2Loeschen", loeschen}};
 }  // namespace
 
 extern const std::span<const Befehl> befehle_kontakt = befehle;
-extern const Dialog dialog_kontakt = {
-    .name = "Kontakt", .auswerten = auswerten, .oeffnen = oeffnen, .modi = modi, .teile = teile, .sprache = physik_sprache};
+extern const Dialog dialog_kontakt = {.name = "Kontakt",
+                                      .auswerten = auswerten,
+                                      .oeffnen = oeffnen,
+                                      .modi = modi,
+                                      .teile = teile,
+                                      .merkmale = NUR_ANSICHT,
+                                      .sprache = physik_sprache};
 
 }  // namespace korvex

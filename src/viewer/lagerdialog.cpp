@@ -244,7 +244,7 @@ int speichern() {
   if (!speichern_erlaubt(eingaben)) return 0;
   const std::vector<int> neu = neue_bedingungen();
   const bool mit_zylindern = !journal_lesen(zylinderlager).empty();
-  randbedingungen_anwenden(neu);
+  bedingungen_speichern(neu);
   if (mit_zylindern) zylinder_vervollstaendigen(neu);
   return 1;
 }
@@ -262,6 +262,7 @@ extern const Dialog dialog_lagerung = {.name = "Lagerung",
                                        .modi = modi,
                                        .teile = teile,
                                        .modusbox = typbox,
+                                       .merkmale = NUR_ANSICHT,
                                        .sprache = physik_sprache};
 
 }  // namespace korvex

@@ -190,6 +190,7 @@ int loeschen_auswerten(int ereignis) {
   if (ereignis != OK) return -1;
   const std::vector<int> gewaehlt = journal_lesen(key_lesen());
   if (gewaehlt.empty()) return ablehnen("es ist nichts zum Loeschen ausgewaehlt");
+  prepost_schliessen();
   for (const int i : gewaehlt) randbedingungen_markieren(i, GEWAEHLT);
   markierte_randbedingungen_loeschen();
   return 1;
@@ -331,6 +332,7 @@ extern const Dialog dialog_lastloeschen = {.name = "Lagerloeschen",
                                            .auswerten = loeschen_auswerten,
                                            .modi = loeschmodi,
                                            .teile = loeschteile,
+                                           .merkmale = NUR_ANSICHT,
                                            .sprache = physik_sprache};
 extern const Dialog dialog_lastinfo = {.name = "Lagerinfo",
                                        .auswerten = info_auswerten,

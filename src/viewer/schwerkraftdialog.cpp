@@ -5,7 +5,7 @@
 
 #include "model/elementauswahl.h"
 #include "model/geometrie.h"
-#include "model/randbedingungseingabe.h"
+#include "model/randbedingung.h"
 #include "toolkit/button.h"
 #include "toolkit/eingabe.h"
 #include "viewer/bedingungseingabe.h"
@@ -79,10 +79,9 @@ std::vector<int> neue_bedingungen() {
 int speichern() {
   if (!speichern_erlaubt(eingaben)) return 0;
   const std::vector<int> neu = neue_bedingungen();
-  if (!kwCheckbutton_Checkbox_lesen(doppelte))
-    randbedingungen_anwenden(neu);
-  else
-    for (const int* b = neu.data(); b < neu.data() + neu.size(); b += b[0] + 1) randbedingungen_schreiben(b);
+  if (!kwCheckbutton_Checkbox_lesen(doppelte)) return bedingungen_speichern(neu);
+  prepost_schliessen();
+  for (const int* b = neu.data(); b < neu.data() + neu.size(); b += b[0] + 1) randbedingungen_schreiben(b);
   return 1;
 }
 
@@ -93,7 +92,12 @@ int auswerten(int ereignis) {
 
 }  // namespace
 
-extern const Dialog dialog_schwerkraft = {
-    .name = "Schwerkraft", .auswerten = auswerten, .oeffnen = oeffnen, .modi = modi, .teile = teile, .sprache = physik_sprache};
+extern const Dialog dialog_schwerkraft = {.name = "Schwerkraft",
+                                          .auswerten = auswerten,
+                                          .oeffnen = oeffnen,
+                                          .modi = modi,
+                                          .teile = teile,
+                                          .merkmale = NUR_ANSICHT,
+                                          .sprache = physik_sprache};
 
 }  // namespace korvex

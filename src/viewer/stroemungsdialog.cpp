@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <array>
 
-#include "model/randbedingungseingabe.h"
+#include "model/randbedingung.h"
 #include "toolkit/eingabe.h"
 #include "viewer/bedingungseingabe.h"
 #include "viewer/dialog.h"
@@ -71,8 +71,7 @@ int speichern() {
   if (!speichern_erlaubt(eingaben)) return 0;
   std::vector<int> neu;
   bedingungen_anhaengen(neu, R_FLUID, journal_lesen(schluessel));
-  randbedingungen_anwenden(neu);
-  return 1;
+  return bedingungen_speichern(neu);
 }
 
 int auswerten(int ereignis) {
@@ -87,6 +86,7 @@ extern const Dialog dialog_stroemungsgroessen = {.name = "Stroemungsgroessen",
                                                  .oeffnen = oeffnen,
                                                  .modi = modi,
                                                  .teile = teile,
+                                                 .merkmale = NUR_ANSICHT,
                                                  .sprache = physik_sprache};
 
 }  // namespace korvex

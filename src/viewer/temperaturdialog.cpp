@@ -2,7 +2,7 @@
 //
 //   journal   {2800, 3n, node, curve, temperature, ...}
 #include "model/knoten.h"
-#include "model/randbedingungseingabe.h"
+#include "model/randbedingung.h"
 #include "toolkit/eingabe.h"
 #include "viewer/bedingungseingabe.h"
 #include "viewer/dialog.h"
@@ -61,8 +61,7 @@ int speichern() {
   std::vector<int> neu;
   for (std::size_t i = 0; i < gruppen.size(); i += 3)
     neu.insert(neu.end(), {5, R_TEMPERATUR, gruppen[i], 1, gruppen[i + 1], gruppen[i + 2]});
-  randbedingungen_anwenden(neu);
-  return 1;
+  return bedingungen_speichern(neu);
 }
 
 int auswerten(int ereignis) {
@@ -72,7 +71,12 @@ int auswerten(int ereignis) {
 
 }  // namespace
 
-extern const Dialog dialog_temperatur = {
-    .name = "Temperatur", .auswerten = auswerten, .oeffnen = oeffnen, .modi = modi, .teile = teile, .sprache = physik_sprache};
+extern const Dialog dialog_temperatur = {.name = "Temperatur",
+                                         .auswerten = auswerten,
+                                         .oeffnen = oeffnen,
+                                         .modi = modi,
+                                         .teile = teile,
+                                         .merkmale = NUR_ANSICHT,
+                                         .sprache = physik_sprache};
 
 }  // namespace korvex

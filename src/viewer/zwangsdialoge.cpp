@@ -235,12 +235,14 @@ extern const Dialog dialog_inertiarelief = {.name = "InertiaRelief",
                                             .oeffnen = relief_oeffnen,
                                             .modi = reliefmodi,
                                             .teile = reliefteile,
+                                            .merkmale = NUR_ANSICHT,
                                             .sprache = physik_sprache};
 extern const Dialog dialog_multipoint = {.name = "Multipoint",
                                          .auswerten = gleichungen_auswerten,
                                          .oeffnen = gleichungen_zeigen,
                                          .modi = gleichungsmodi,
                                          .teile = gleichungsteile,
+                                         .merkmale = NUR_ANSICHT,
                                          .sprache = physik_sprache};
 
 }  // namespace korvex
