@@ -1,5 +1,7 @@
 #include "analysis/anfangswerte.h"
 
+#include "analysis/freie_oberflaeche.h"
+#include "elements/materialwerte.h"
 #include "elements/stroemung.h"
 #include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
@@ -50,7 +52,7 @@ void neustart_einlesen() {
   if (!neustart_lesen(pfad, i2f(anforderung + 2)))
     berechnung_fehler(FEHLER, " Die Ergebnisdatei > " + pfad + " < enthaelt nichts,\n womit dieses Modell neu starten kann");
   nummernkarten_loeschen();
-  if (ersten_suchen(material_anzahl(), [](int m) { return materialwerte_lesen(m, MATERIAL_PLASTIZITAET) != nullptr; }))
+  if (ersten_suchen(material_anzahl(), plastisch))
     berechnung_fehler(
         WARNUNG,
         " Plastische Dehnungen stehen in keiner Ergebnisdatei:\n der Neustart beginnt mit Materialien, die noch nicht fliessen");
@@ -66,6 +68,7 @@ void berechnungsgroessen_einlesen() {
   if (!stationaer()) laufzustand.bewegungen.resize(static_cast<std::size_t>(freiheitsgrade) + 1);
   anfangstemperaturen_setzen();
   anfangsturbulenz_setzen();
+  oberflaeche_anlegen();
   neustart_einlesen();
 }
 

@@ -40,7 +40,7 @@ void nicht_berechenbares_melden() {
   };
   const Ausschluss ausschluesse[] = {
       {physik(PHYSIK_FLUID) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Stroemungen"},
-      {physik(PHYSIK_FLUID) && freie_oberflaeche(), "Stroemungen mit freier Oberflaeche"},
+      {physik(PHYSIK_FLUID) && freie_oberflaeche() && stationaer(), "Stationaere Stroemungen mit freier Oberflaeche"},
       {physik(PHYSIK_FLUID) && bedingung(R_GLEITFLAECHE_TRANSLATION, R_GLEITFLAECHE_ROTATION), "Bewegte Stroemungsraender"},
       {ersten_suchen(mpc_anzahl(), [](int m) { return mpctyp_lesen(m) >= MPC_TRANSLATION; }) != 0,
        "Gekoppelte Stroemungsraender"},
@@ -122,7 +122,9 @@ bool wirkt(const int* b) {
     return strukturknoten(k) && b[RW_STELLE] >= 1 && b[RW_STELLE] <= strukturphysik.am_knoten(k).anzahl;
   };
   const auto am_element = [=](int e) {
-    if (!strukturknoten(elementknoten_lesen(e)[1])) return false;
+    const int knoten = elementknoten_lesen(e)[1];
+    if (b[RW_TYP] == R_SCHWERKRAFT && fluidknoten(knoten)) return true;
+    if (!strukturknoten(knoten)) return false;
     int seite[5] = {};
     if (b[RW_TYP] == R_FLAECHENLAST) seitenknoten_bestimmen(e, b[RW_STELLE], seite);
     return b[RW_TYP] == R_SCHWERKRAFT || seite[0] > 0;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "analysis/aufbau.h"
+#include "analysis/freie_oberflaeche.h"
 #include "analysis/augenblick.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
@@ -112,6 +113,7 @@ int fluid_struktur() {
     schrittloesung_pruefen();
     if (fehler_anzahl()) break;
     instationaere_berechnungsgroessen_zuweisen();
+    nulllevel_reinitialisieren();
     ergebnisdatei_schreiben(korvex_ergebnisdatei());
   }
   if (nicht_konvergiert && gesamtiterationen() >= 2 && !fehler_anzahl())

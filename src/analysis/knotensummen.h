@@ -41,7 +41,7 @@ std::vector<std::array<double, breite>> knotensummen(Beitrag beitrag) {
       for (int e = static_cast<int>(a); e <= b; ++e) {
         std::fill_n(platz(e), stroemungsknoten, Werte{});
         Stroemungselement s;
-        if (stroemungselement(e) && stroemungselement_lesen(e, &s)) beitrag(s, platz(e));
+        if (stroemungselement(e) && !stroemungselement_leer(e) && stroemungselement_lesen(e, &s)) beitrag(s, platz(e));
       }
     });
     parallel_aufgaben(teile, [&](int teil, int) {

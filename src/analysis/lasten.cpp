@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "analysis/elementlasten.h"
+#include "analysis/freie_oberflaeche.h"
 #include "analysis/physik.h"
 #include "analysis/stroemungswaende.h"
 #include "model/arbeitsfelder.h"
@@ -69,9 +70,15 @@ void flaechenlast_einbauen(const int* b, float faktor) {
 
 void schwerkraft_einbauen(const int* b, float faktor) {
   const Vektor beschleunigung = {gleitwert(b, RW_WERT), gleitwert(b, RW_WERT + 1), gleitwert(b, RW_WERT + 2)};
-  for (int e : zielelemente(b))
-    if (strukturknoten(elementknoten_lesen(e)[1]))
-      kraefte_einbauen(schwerkraft_auf_knoten_projizieren(e, beschleunigung), faktor);
+  const double einheit = charakteristische_laenge() / quadrat(charakteristische_geschwindigkeit());
+  std::vector<Vektor>& stroemung = laufzustand.stroemung.schwerkraft;
+  for (int e : zielelemente(b)) {
+    const int knoten = elementknoten_lesen(e)[1];
+    if (strukturknoten(knoten)) kraefte_einbauen(schwerkraft_auf_knoten_projizieren(e, beschleunigung), faktor);
+    if (!fluidknoten(knoten)) continue;
+    stroemung.resize(static_cast<std::size_t>(element_anzahl()) + 1);
+    stroemung[static_cast<std::size_t>(e)] = stroemung[static_cast<std::size_t>(e)] + faktor * einheit * beschleunigung;
+  }
 }
 
 void temperatur_einbauen(const int* b, float faktor) {
@@ -119,12 +126,14 @@ float amplitudenwert_bestimmen(float t, int amplitude) {
 void randbedingungen_einbauen() {
   debug("  Randbedingungen einbauen");
   for (int k = 1; k <= knoten_anzahl(); ++k) *knotenfixierung(k) = 0;
+  laufzustand.stroemung.schwerkraft.clear();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     for (const Bedingungsart& art : bedingungsarten)
       if (art.typ == b[RW_TYP]) art.einbauen(b, amplitudenwert_bestimmen(zeit_lesen(), b[RW_AMPLITUDE]));
   }
   waende_einbauen();
+  stroemungsgebiet_markieren();
 }
 
 }  // namespace korvex

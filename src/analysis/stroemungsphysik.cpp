@@ -24,7 +24,9 @@ Anteil am_knoten(int knoten) { return {0, knotenfreiheitsgradanzahl(knoten) - (t
 
 void aktualisieren(int knoten, const double* x, Iterationsbericht& bericht) {
   float* u = knotenstroemungsgroessen(knoten);
-  for (int i = 0; i < std::min(am_knoten(knoten).anzahl, stroemungsgroessen); ++i) {
+  if (freie_oberflaeche())
+    u[oberflaechengroesse()] += relaxation_lesen(stationaer() ? 6 : 7) * static_cast<float>(x[oberflaechengroesse()]);
+  for (int i = 0; i < oberflaechengroesse(); ++i) {
     const float zuwachs = static_cast<float>(x[i]);
     if (turbulenz() && i >= WIRBELENERGIE)
       u[i] = turbulenz_begrenzen(u[i], relaxation_lesen(i) * zuwachs);

@@ -94,13 +94,13 @@ void wand_sammeln(const int* b, std::vector<Wandknoten>& knoten) {
   }
 }
 
+}  // namespace
+
 void freien_wert_setzen(int knoten, int groesse, double wert) {
   if (*knotenfixierung(knoten) >> groesse & 1) return;
   knotenstroemungsgroessen(knoten)[groesse] = static_cast<float>(wert);
   *knotenfixierung(knoten) |= zwei_hoch(groesse);
 }
-
-}  // namespace
 
 void waende_einbauen() {
   std::vector<Wandknoten> knoten;

@@ -14,6 +14,8 @@ namespace korvex {
 
 void waende_einbauen();  // after all other conditions: fixes what they left free
 
+void freien_wert_setzen(int knoten, int groesse, double wert);  // what no condition has fixed yet
+
 Vektor omega_bestimmen();  // angular velocity of the turning regions now, in units of the run
 
 }  // namespace korvex

@@ -26,9 +26,6 @@ struct Kehrwerte {
   }
 };
 
-// A tetrahedron with nodes on its edges is a flow of eight small ones: where the functions are linear the pressure stays calm.
-constexpr int teiltetraeder[8][4] = {{0, 4, 6, 7}, {4, 1, 5, 8}, {6, 5, 2, 9}, {7, 8, 9, 3},
-                                     {6, 8, 4, 5}, {6, 8, 5, 9}, {6, 8, 9, 7}, {6, 8, 7, 4}};
 struct Teilfunktionen {
   double n[8][4][stroemungsknoten] = {};
 
@@ -44,7 +41,7 @@ bool teilpunkte_bestimmen(Stroemungselement& e, const Vektor* x) {
   static const Teilfunktionen funktionen;
   e.punktzahl = 0;
   for (int t = 0; t < 8; ++t) {
-    const int* ecken = teiltetraeder[t];
+    const std::array<int, 4>& ecken = teiltetraeder[t];
     const Vektor g[] = {x[ecken[1]] - x[ecken[0]], x[ecken[2]] - x[ecken[0]], x[ecken[3]] - x[ecken[0]]};
     const Kehrwerte w(g);
     if (!(w.det > 0)) return false;
@@ -145,7 +142,7 @@ void paare_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, cons
       const double diffusion = punktprodukt(da, db), links = p.n[a] * A[b], rechts = A[a] * p.n[b];
       s.impuls[a][b] += p.dv * (rate * p.n[a] * p.n[b] + (links + rechts) / 2 + e.tau * A[a] * A[b] + e.viskositaet * diffusion);
       s.strom[a][b] += p.dv * (links - rechts) / 2;
-      s.druck[a][b] += p.dv * e.druckfaktor * (e.anschub + e.tau) * diffusion;
+      s.druck[a][b] += p.dv * e.druckfaktor * std::max(e.anschub, e.tau) * diffusion;
       const double gleiche = p.n[a] * p.n[b];
       s.richtung[0][a][b] += p.dv * (e.gamma * da.x * db.x + e.widerstand[0] * gleiche);
       s.richtung[1][a][b] += p.dv * (e.gamma * da.y * db.y + e.widerstand[1] * gleiche);
@@ -171,7 +168,7 @@ void punkt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, cons
   const double* R = e.widerstand;
   const Vektor reibung = {R[0] * u.x + R[3] * u.y + R[4] * u.z, R[3] * u.x + R[1] * u.y + R[5] * u.z,
                           R[4] * u.x + R[5] * u.y + R[2] * u.z};
-  const Vektor kraft = kreuzprodukt(e.drehung, u) + reibung, rau = konvektion - mittel;
+  const Vektor kraft = kreuzprodukt(e.drehung, u) + reibung - e.schwere, rau = konvektion - mittel;
   const Vektor glatt = konvektion + e.traegheit * zuwachs + e.druckfaktor * druck + kraft;
   const double divergenz = gradient[0].x + gradient[1].y + gradient[2].z;
 
@@ -255,7 +252,8 @@ void mitgefuehrt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p
   }
   for (int k = 0; k < e.anzahl; ++k) A[k] = punktprodukt(strom, p.dn[k]);
   const Raten r = raten_bestimmen(e, strom, t.ausbreitung);
-  const double tau = 1 / std::hypot(r.strom, 6 * r.diffusion, t.zerfall), konvektion = punktprodukt(strom, gradient);
+  const double tau = 1 / std::max(std::hypot(r.strom, 6 * r.diffusion, t.zerfall), 1e-30),
+               konvektion = punktprodukt(strom, gradient);
   const double bilanz = e.traegheit * zuwachs + konvektion + t.zerfall * wert - t.entstehung,
                rate = 1 / e.schritt + 2 * t.zerfall;
   for (int a = 0; a < e.anzahl; ++a) {
@@ -278,6 +276,12 @@ int stroemungsfreiheitsgrade(int typ) {
   return geeignet ? 4 + (turbulenz() ? 2 : 0) + (freie_oberflaeche() ? 1 : 0) : 0;
 }
 
+bool stroemungselement_leer(int element) {
+  const int* knoten = elementknoten_lesen(element);
+  return freie_oberflaeche() &&
+         std::all_of(knoten + 1, knoten + 1 + knoten[0], [](int k) { return knotenaltwerte(k)[oberflaechengroesse()] < 0; });
+}
+
 bool stroemungselement_lesen(int element, Stroemungselement* e) {
   const auto& lauf = laufzustand.stroemung;
   e->element = element;
@@ -289,6 +293,7 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
   const double viskositaet = fluid_viskositaet(material) / (U * L);
   e->druckfaktor = charakteristische_dichte() / fluid_dichte(material);
   e->drehung = propertyphysik_lesen(property) & PHYSIK_ROTIERT ? lauf.drehung : Vektor{};
+  e->schwere = lauf.schwerkraft.empty() ? Vektor{} : lauf.schwerkraft[static_cast<std::size_t>(element)];
   Vektor x[stroemungsknoten], mitte{};
   double wandabstand = 0;
   for (int k = 0; k < e->anzahl; ++k) {
@@ -313,11 +318,11 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
 
   constexpr double diffusionsweg = 6, schritte = 4;  // what linear functions need; crossings of an element per static iteration
   const Raten r = raten_bestimmen(*e, mitte, e->viskositaet);
-  e->tau = 1 / std::hypot(r.strom, diffusionsweg * r.diffusion, kleinster);
-  e->gamma = punktprodukt(mitte, mitte) * e->tau;
   const double grundrate = lauf.geschwindigkeit / lauf.groesse + e->viskositaet / (lauf.groesse * lauf.groesse);
   e->traegheit = stationaer() ? 0 : L / (U * static_cast<double>(schrittweite()) * zeitformel().anteil);
-
+  const double rate = stationaer() ? grundrate : e->traegheit;  // where neither stream nor diffusion gets anywhere
+  e->tau = 1 / std::hypot(std::hypot(r.strom, diffusionsweg * r.diffusion, kleinster), rate);
+  e->gamma = punktprodukt(mitte, mitte) * e->tau;
   e->schritt = stationaer() ? schritte / std::hypot(r.strom, grundrate, schritte * laenge(e->drehung)) : 1 / e->traegheit;
   e->anschub = 1 / (1 / e->schritt + kleinster);
   return true;
@@ -330,6 +335,10 @@ void fluid_matrix_und_vektor_erzeugen(int element, double* matrix, double* schie
   std::fill_n(vektor, n, 0.);
   Stroemungselement e;
   if (!stroemungselement_lesen(element, &e)) return;
+  if (freie_oberflaeche())
+    for (int i = 0; i < e.punktzahl; ++i)
+      mitgefuehrt_einrechnen(e, e.punkte[i], oberflaechengroesse(), {}, J, matrix, schief, vektor);
+  if (stroemungselement_leer(element)) return;
   laufzustand.stroemung.elemente[static_cast<std::size_t>(element)] = {0, static_cast<float>(e.tau), static_cast<float>(e.gamma)};
   Vektor zuvor[stroemungsknoten];
   for (int k = 0; k < e.anzahl; ++k) {

@@ -18,7 +18,10 @@
 // How the equations are solved together is told in analysis/stroemungsloesung.h.
 #pragma once
 
+#include <array>
+
 #include "elements/turbulenz.h"
+#include "model/einstellungen.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 
@@ -29,6 +32,15 @@ enum Stroemungsgroesse { DRUCK = 3, WIRBELENERGIE, WIRBELFREQUENZ };  // behind 
 
 // Degrees of freedom per node that an element type has in a flow; 0 = it cannot carry one.
 int stroemungsfreiheitsgrade(int typ);
+
+inline int oberflaechengroesse() { return 4 + turbulenz(); }  // the place of the distance to a free surface
+
+// A tetrahedron with nodes on its edges is a flow of eight small ones: where the functions are linear the pressure stays calm.
+inline constexpr std::array<int, 4> teiltetraeder[] = {{0, 4, 6, 7}, {4, 1, 5, 8}, {6, 5, 2, 9}, {7, 8, 9, 3},
+                                                       {6, 8, 4, 5}, {6, 8, 5, 9}, {6, 8, 9, 7}, {6, 8, 7, 4}};
+
+// None of it lies below a free surface, as that was when the time step began: so the iterations agree on what is fluid.
+bool stroemungselement_leer(int element);
 
 struct Stroemungspunkt {
   const double* n;              // shape functions
@@ -44,7 +56,7 @@ struct Stroemungselement {
   double p[stroemungsknoten];
 
   double viskositaet, druckfaktor;  // nu with that of turbulence, cp
-  Vektor drehung;                   // W
+  Vektor drehung, schwere;          // W, acceleration
   double widerstand[6];             // R: xx, yy, zz, xy, xz, yz
   Turbulenz turbulenz;
   double traegheit;  // 1 / time step; 0 in a static run

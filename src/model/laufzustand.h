@@ -150,6 +150,8 @@ struct Laufzustand {
     std::vector<Stroemungskennwerte> elemente;
     std::vector<Vektor> normalen;             // by node, of a mesh of faces in space: nothing flows across it
     double geschwindigkeit = 0, groesse = 0;  // their order, in units of the run
+    std::vector<Vektor> schwerkraft;          // by element, in units of the run; empty where there is none
+    std::vector<Vektor> zur_oberflaeche;      // by node: the way to a free surface, of length 1
     Vektor drehung{};                         // of the regions that turn, in units of the run
     double druckfaktor = 1;                   // characteristic density over the least one
   } stroemung;

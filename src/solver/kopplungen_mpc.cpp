@@ -28,7 +28,7 @@ void hebelarme_anfuegen(std::vector<int>& satz, int referenz, int richtung, cons
 }
 
 // Velocities, pressure, turbulence and free surface.
-int stroemungsgroessen() { return 4 + turbulenz() + freie_oberflaeche(); }
+int stroemungsgroessen() { return 4 + turbulenz() + (freie_oberflaeche() ? 1 : 0); }
 
 std::vector<Gewichtsknoten> listenknoten(int mpc) {
   const int* liste = mpcknoten_lesen(mpc);

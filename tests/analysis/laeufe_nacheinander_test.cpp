@@ -82,6 +82,12 @@ const std::vector<Fall>& faelle() {
       {"shells in large rotations", stab("S4", 4, stahl, "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n*STATIC\n"), 0},
       {"steady flow", wirbel(4, "*PARAMETER, ITERATION=10\n*STATIC\n"), 0},
       {"transient flow", wirbel(6, "*PARAMETER, ITERATION=3, BDF2\n*DYNAMIC\n0.5, 2.\n"), 0},
+      {"free surface",
+       wirbel(5,
+              "*NSET, NSET=LIQUID, GENERATE\n1, 18, 1\n*PARAMETER, ITERATION=3, FREE SURFACE\n*DYNAMIC\n0.1, 0.3\n"
+              "*DWALL\n6, P4\n"),
+       0},
+      {"free surface of nothing", wirbel(3, "*PARAMETER, FREE SURFACE\n*DYNAMIC\n0.1, 0.3\n"), 1},
       {"turbulent flow", wirbel(4, "*PARAMETER, ITERATION=4, TURBULENCE=SST\n*STATIC\n*DWALL\n1, P1, 0.1\n"), 0},
       {"element of no volume",
        "*NODE\n1, 0, 0, 0\n2, 1, 0, 0\n3, 2, 0, 0\n4, 0, 1, 0\n*ELEMENT, TYPE=C3D4, ELSET=V\n1, 1, 2, 3, 4\n"

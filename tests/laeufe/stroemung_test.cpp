@@ -1,6 +1,7 @@
 // Flows, compared with what is known of them.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <functional>
@@ -90,6 +91,27 @@ struct Kasten {
 };
 
 bool gleich(double a, double b) { return std::abs(a - b) < 1e-6; }
+
+// Water slides along the walls of a tank, but not through them. In a closed one the top holds the pressure.
+std::string tank(const Kasten& k) {
+  std::string text;
+  for (int a = 0; a < 3; ++a)
+    text += k.menge(korvex::formatiert("WAND%i", a).c_str(), [&](const Ort& x) {
+      const double groesse = k.groesse[static_cast<std::size_t>(a)];
+      return a == 2 || gleich(x[static_cast<std::size_t>(a)], 0) || gleich(x[static_cast<std::size_t>(a)], groesse);
+    });
+  return text;
+}
+std::string tankwaende(const Kasten& k) {
+  return "*BOUNDARY, TYPE=FLUID\n" + k.geschwindigkeit("WAND0", 0, 0) + k.geschwindigkeit("WAND1", 1, 0) +
+         k.geschwindigkeit("WAND2", 2, 0);
+}
+std::string schwerkraft(const Kasten& k, const double* g) {
+  double a[3];
+  for (int i = 0; i < 3; ++i) a[k.achse(i)] = g[i];
+  return "*ELSET, ELSET=WASSER, GENERATE\n1, " + std::to_string(k.n[0] * k.n[1] * (k.eben() ? 1 : k.n[2])) +
+         korvex::formatiert(", 1\n*DLOAD\nWASSER, GRAV, %.6f, %.6f, %.6f\n", a[0], a[1], a[2]);
+}
 
 const std::string ausgabe = "*NODE FILE, FREQUENCY=100000\nFL\n*END STEP\n";
 
@@ -327,5 +349,61 @@ TEST(Stroemung, NeustartNachDerHalbenZeit) {
     for (const auto& [knoten, werte] : zweite.werte(schluessel))
       for (std::size_t i = 0; i < werte.size(); ++i)
         EXPECT_NEAR(werte[i], erwartet.at(knoten)[i], 2e-4) << schluessel << ' ' << knoten;
+  }
+}
+
+// A tank that is half full. Every node knows how far the surface is, and nothing moves.
+TEST(Stroemung, RuhendeOberflaeche) {
+  for (const Kasten& k : {Kasten{"S4", {8, 10, 1}, {0.8, 1, 1}}, Kasten{"C3D8", {4, 10, 2}, {0.4, 1, 0.2}, 1}}) {
+    Lauf lauf;
+    const double g[] = {0, -9.81, 0};
+    ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=20, FREE SURFACE\n" + k.netz() + tank(k) +
+                           k.menge("LIQUID", [](const Ort& x) { return x[1] < 0.5001; }) + k.material(1e-6, 1000) +
+                           "*STEP\n*DYNAMIC\n0.01, 0.2\n" + tankwaende(k) + schwerkraft(k, g) +
+                           "*NODE FILE, FREQUENCY=100000\nFL, SF\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    for (const auto& [knoten, werte] : lauf.werte(korvex::EB_FLUIDANTEIL))
+      EXPECT_NEAR(werte[0], 0.5 - k.ort(knoten)[1], 1e-4) << k.typ << knoten;
+    for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
+      const double tiefe = 0.5 - k.ort(knoten)[1];
+      EXPECT_NEAR(std::hypot(werte[0], werte[1], werte[2]), 0, 1e-4) << k.typ << knoten;
+      EXPECT_NEAR(std::max(werte[3], 0.), 9810 * std::max(tiefe, 0.), 10) << k.typ << knoten;
+    }
+  }
+}
+
+// Tilted a little, the water swings about its new level in waves of speed sqrt(g / q tanh(q h)), between walls that let it slide
+// and between such that hold it.
+TEST(Stroemung, SchwappendesWasser) {
+  constexpr double g = 9.81, hoehe = 0.5, q = M_PI;
+  const Kasten k{"S4", {24, 24, 1}, {1, 0.8, 1}};
+  const double halbe = M_PI / std::sqrt(g * q * std::tanh(q * hoehe)), neigung[] = {0.5, -g, 0};
+  std::string haftend = "*DWALL\n";
+  for (int j = 0; j < k.n[1]; ++j) haftend += korvex::formatiert("%i, P4\n%i, P2\n", j * k.n[0] + 1, (j + 1) * k.n[0]);
+  for (const std::string& waende : {std::string(), haftend}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=5, BDF2, FREE SURFACE\n" + k.netz() + tank(k) +
+                           k.menge("LIQUID", [](const Ort& x) { return x[1] < hoehe + 1e-4; }) + k.material(1e-6, 1000) +
+                           korvex::formatiert("*STEP\n*DYNAMIC\n%.6f, %.6f\n", halbe / 50, 2 * halbe) + tankwaende(k) + waende +
+                           schwerkraft(k, neigung) + "*NODE FILE, FREQUENCY=1\nSF\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    std::vector<double> pegel;  // at the right wall
+    for (int schritt = 0; schritt < 100; ++schritt) {
+      const auto phi = lauf.werte(korvex::EB_FLUIDANTEIL, schritt);
+      for (int j = 0; j < k.n[1]; ++j) {
+        const double unten = phi.at(k.knoten(k.n[0], j, 0))[0], oben = phi.at(k.knoten(k.n[0], j + 1, 0))[0];
+        if (unten >= 0 && oben < 0) pegel.push_back((j + unten / (unten - oben)) * k.groesse[1] / k.n[1]);
+      }
+    }
+    ASSERT_EQ(pegel.size(), 100u);
+    for (std::size_t schritt = 10; schritt <= 100; schritt += 10) {
+      double erwartet = 0;  // all waves that the tilt wakes
+      for (int n = 1; n < 20; n += 2)
+        erwartet += 4 * neigung[0] / g / (n * n * M_PI * M_PI) *
+                    (1 - std::cos(std::sqrt(g * n * q * std::tanh(n * q * hoehe)) * static_cast<double>(schritt) * halbe / 50));
+      EXPECT_NEAR(pegel[schritt - 1] - hoehe, erwartet, k.groesse[1] / k.n[1] / 4) << schritt;
+    }
   }
 }

@@ -1,0 +1,262 @@
+#include "analysis/freie_oberflaeche.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <deque>
+#include <limits>
+#include <span>
+#include <vector>
+
+#include "analysis/knotensummen.h"
+#include "analysis/stroemungswaende.h"
+#include "elements/stroemung.h"
+#include "model/arbeitsfelder.h"
+#include "model/mathe.h"
+#include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+#include "model/sets.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+float& abstand(int knoten) { return knotenstroemungsgroessen(knoten)[oberflaechengroesse()]; }
+float abstand_zuvor(int knoten) { return knotenaltwerte(knoten)[oberflaechengroesse()]; }  // when the time step began
+
+// ---- The surface: one or two triangles in each simplex that it cuts, lines in a plane mesh
+
+struct Flaechenstueck {
+  Vektor a, b, c;  // a line has c = b
+};
+
+Vektor naechster_punkt(const Flaechenstueck& s, const Vektor& p) {
+  const Vektor ab = s.b - s.a, ac = s.c - s.a, ap = p - s.a, bp = p - s.b, cp = p - s.c;
+  const double d1 = punktprodukt(ab, ap), d2 = punktprodukt(ac, ap), d3 = punktprodukt(ab, bp), d4 = punktprodukt(ac, bp);
+  const double d5 = punktprodukt(ab, cp), d6 = punktprodukt(ac, cp);
+  if (d1 <= 0 && d2 <= 0) return s.a;
+  if (d3 >= 0 && d4 <= d3) return s.b;
+  if (d6 >= 0 && d5 <= d6) return s.c;
+  const double vc = d1 * d4 - d3 * d2, vb = d5 * d2 - d1 * d6, va = d3 * d6 - d5 * d4;
+  if (vc <= 0 && d1 >= 0 && d3 <= 0) return s.a + d1 / (d1 - d3) * ab;
+  if (vb <= 0 && d2 >= 0 && d6 <= 0) return s.a + d2 / (d2 - d6) * ac;
+  if (va <= 0 && d4 >= d3 && d5 >= d6) return s.b + (d4 - d3) / (d4 - d3 + d5 - d6) * (s.c - s.b);
+  return s.a + 1 / (va + vb + vc) * (vb * ab + vc * ac);
+}
+
+using Simplex = std::array<int, 4>;  // places in the element's node list; a triangle has only three
+constexpr Simplex dreieckteile[] = {{0, 1, 2, -1}}, viereckteile[] = {{0, 1, 2, -1}, {0, 2, 3, -1}};
+constexpr Simplex tetraederteile[] = {{0, 1, 2, 3}}, keilteile[] = {{0, 1, 2, 5}, {0, 1, 5, 4}, {0, 4, 5, 3}};
+constexpr Simplex hexaederteile[] = {{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6}, {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}};
+
+std::span<const Simplex> simplexe(int typ) {
+  switch (elementgestalt(typ).grundtyp) {
+    case E_DREIECK3: return dreieckteile;
+    case E_VIERECK4: return viereckteile;
+    case E_KEIL6: return keilteile;
+    case E_HEXAEDER8: return hexaederteile;
+    case E_TETRAEDER10: return teiltetraeder;
+    default: return tetraederteile;
+  }
+}
+
+void simplex_schneiden(const int* knoten, const Simplex& s, std::vector<Flaechenstueck>& flaeche) {
+  std::vector<int> nass, trocken;
+  for (const int i : s)
+    if (i >= 0) (abstand(knoten[i + 1]) >= 0 ? nass : trocken).push_back(knoten[i + 1]);
+  if (nass.empty() || trocken.empty()) return;
+  std::vector<Vektor> ecken;
+  for (std::size_t i = 0; i < nass.size(); ++i)
+    for (std::size_t j = 0; j < trocken.size(); ++j) {
+      const int n = nass[i], t = trocken[i % 2 ? trocken.size() - 1 - j : j];  // round the cut, not across
+      const double hoehe = abstand(n), tiefe = -abstand(t);
+      ecken.push_back(knotenort(n) + hoehe / (hoehe + tiefe) * (knotenort(t) - knotenort(n)));
+    }
+  flaeche.push_back({ecken[0], ecken[1], ecken[ecken.size() == 2 ? 1 : 2]});
+  if (ecken.size() == 4) flaeche.push_back({ecken[0], ecken[2], ecken[3]});
+}
+
+// ---- Distances: those next to the surface first, then whoever has a nearer piece tells its neighbours
+
+struct Vermessung {
+  std::vector<Flaechenstueck> flaeche;
+  std::vector<int> stueck;     // by node, -1 = none so far
+  std::vector<double> laenge;  // to it
+  std::vector<char> wartet;
+  std::deque<int> schlange;
+
+  void anbieten(int knoten, int i) {
+    const auto k = static_cast<std::size_t>(knoten);
+    const Vektor p = knotenort(knoten);
+    const double l = korvex::laenge(naechster_punkt(flaeche[static_cast<std::size_t>(i)], p) - p);
+    if (!(l < laenge[k])) return;
+    laenge[k] = l, stueck[k] = i;
+    if (!std::exchange(wartet[k], 1)) schlange.push_back(knoten);
+  }
+};
+
+void abstaende_messen() {
+  const auto n = static_cast<std::size_t>(knoten_anzahl()) + 1;
+  Vermessung v{
+      {}, std::vector<int>(n, -1), std::vector<double>(n, std::numeric_limits<double>::infinity()), std::vector<char>(n), {}};
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (!stroemungselement(e)) continue;
+    const int *knoten = elementknoten_lesen(e), erstes = static_cast<int>(v.flaeche.size());
+    for (const Simplex& s : simplexe(elementtyp_lesen(e))) simplex_schneiden(knoten, s, v.flaeche);
+    for (int i = erstes; i < static_cast<int>(v.flaeche.size()); ++i)
+      for (int k = 1; k <= knoten[0]; ++k) v.anbieten(knoten[k], i);
+  }
+  const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
+  for (; !v.schlange.empty(); v.schlange.pop_front()) {
+    const int k = v.schlange.front();
+    v.wartet[static_cast<std::size_t>(k)] = 0;
+    for (int e = zeiger[k]; e < zeiger[k + 1]; ++e)
+      if (fluidknoten(feld[e])) v.anbieten(feld[e], v.stueck[static_cast<std::size_t>(k)]);
+  }
+  auto& richtung = laufzustand.stroemung.zur_oberflaeche;
+  richtung.assign(n, {});
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const auto i = static_cast<std::size_t>(k);
+    if (!fluidknoten(k) || v.stueck[i] < 0) continue;
+    abstand(k) = static_cast<float>(abstand(k) < 0 ? -v.laenge[i] : v.laenge[i]);
+    const Vektor weg = naechster_punkt(v.flaeche[static_cast<std::size_t>(v.stueck[i])], knotenort(k)) - knotenort(k);
+    if (v.laenge[i] > 0) richtung[i] = 1 / v.laenge[i] * weg;
+  }
+}
+
+void in_alle_zeitebenen(int knoten) {
+  const int z = knotenfreiheitsgradanzahl(knoten);
+  for (int satz = 1; satz <= (stationaer() ? 0 : fluid_zeitdiskretisierung()); ++satz)
+    (&abstand(knoten))[satz * z] = abstand(knoten);
+}
+
+// ---- Walls that hold the fluid: the surface climbs and falls along them as it does beside them
+
+struct Wandnachbarn {
+  double summe = 0;
+  Vektor weg{};
+  int anzahl = 0;
+};
+
+template <class F>
+void wandseiten(F f) {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_WAND) continue;
+    for (const int e : zielelemente(b)) {
+      int seite[9] = {};
+      seitenknoten_bestimmen(e, b[RW_STELLE], seite);
+      if (seite[0] > 0 && fluidknoten(seite[1])) f(e, setinhalt(seite));
+    }
+  }
+}
+
+void wand_benetzen() {
+  constexpr float naechste = 0.9f;  // of the way to the level beside the wall
+  const auto n = static_cast<std::size_t>(knoten_anzahl()) + 1;
+  std::vector<char> an_der_wand(n);
+  std::vector<Wandnachbarn> nachbarn(n);
+  wandseiten([&](int, std::span<const int> seite) {
+    for (const int k : seite) an_der_wand[static_cast<std::size_t>(k)] = 1;
+  });
+  wandseiten([&](int e, std::span<const int> seite) {
+    for (const int j : setinhalt(elementknoten_lesen(e))) {
+      if (an_der_wand[static_cast<std::size_t>(j)]) continue;
+      for (const int k : seite) {
+        Wandnachbarn& w = nachbarn[static_cast<std::size_t>(k)];
+        w.summe += static_cast<double>(abstand(j));
+        w.weg = w.weg + knotenort(j) - knotenort(k);
+        ++w.anzahl;
+      }
+    }
+  });
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const Wandnachbarn& w = nachbarn[static_cast<std::size_t>(k)];
+    if (w.anzahl == 0) continue;
+    const float daneben = static_cast<float>(w.summe / w.anzahl);
+    const Vektor zur_flaeche = laufzustand.stroemung.zur_oberflaeche[static_cast<std::size_t>(k)];
+    const bool aufrecht = std::abs(punktprodukt(w.weg, zur_flaeche)) < 0.7 * laenge(w.weg);  // the surface meets the wall
+    if (aufrecht || (abstand(k) < 0 && daneben > 0)) abstand(k) += naechste * (daneben - abstand(k));
+  }
+}
+
+}  // namespace
+
+void oberflaeche_anlegen() {
+  if (!freie_oberflaeche()) return;
+  const int set = ersten_suchen(knotenset_anzahl(), [](int s) { return knotensetname(s).starts_with("LIQUID"); });
+  if (set == 0)
+    return berechnung_fehler(FEHLER, " Bei der Berechnung mit freien Oberflaechen\n muss ein Knotenset LIQUID definiert sein");
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (fluidknoten(k)) abstand(k) = -1;
+  for (const int k : setinhalt(knotensetknoten_lesen(set)))
+    if (fluidknoten(k)) abstand(k) = 1;
+  // The surface goes through the outermost nodes of the set.
+  std::vector<int> rand;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (!stroemungselement(e)) continue;
+    const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+    if (std::ranges::all_of(knoten, [](int k) { return abstand(k) > 0; })) continue;
+    std::ranges::copy_if(knoten, std::back_inserter(rand), [](int k) { return abstand(k) > 0; });
+  }
+  for (const int k : rand) abstand(k) = 0;
+  abstaende_messen();
+  laufzustand.stroemung.zur_oberflaeche.clear();  // the nodes will get another order
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (fluidknoten(k)) in_alle_zeitebenen(k);
+}
+
+void stroemungsgebiet_markieren() {
+  auto& s = laufzustand.stroemung;
+  if (!freie_oberflaeche()) return;
+  if (s.zur_oberflaeche.empty()) abstaende_messen();
+  const auto n = static_cast<std::size_t>(knoten_anzahl()) + 1;
+  std::vector<char> nass(n);
+  std::vector<Vektor> schwere(n), mitgenommen(n);
+  std::vector<int> nachbarn(n);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (!stroemungselement(e) || stroemungselement_leer(e)) continue;
+    for (const int k : setinhalt(elementknoten_lesen(e))) {
+      nass[static_cast<std::size_t>(k)] = 1;
+      if (!s.schwerkraft.empty()) schwere[static_cast<std::size_t>(k)] = s.schwerkraft[static_cast<std::size_t>(e)];
+    }
+  }
+  // Next to the fluid the speed goes on, so that a surface that rises meets nodes that move with it.
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (!stroemungselement(e) || !stroemungselement_leer(e)) continue;
+    const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+    for (const int k : knoten)
+      for (const int j : knoten)
+        if (!nass[static_cast<std::size_t>(k)] && nass[static_cast<std::size_t>(j)]) {
+          mitgenommen[static_cast<std::size_t>(k)] =
+              mitgenommen[static_cast<std::size_t>(k)] + vektor(knotenstroemungsgroessen(j));
+          ++nachbarn[static_cast<std::size_t>(k)];
+        }
+  }
+  const double L = charakteristische_laenge();
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const auto i = static_cast<std::size_t>(k);
+    if (!fluidknoten(k) || abstand_zuvor(k) >= 0) continue;
+    const double tiefe = static_cast<double>(abstand_zuvor(k)) * punktprodukt(schwere[i], s.zur_oberflaeche[i]);
+    freien_wert_setzen(k, DRUCK, nass[i] ? tiefe / (s.druckfaktor * L) : 0);
+    if (nass[i]) continue;
+    const Vektor u = nachbarn[i] ? 1. / nachbarn[i] * mitgenommen[i] : Vektor{};
+    freien_wert_setzen(k, 0, u.x);
+    freien_wert_setzen(k, 1, u.y);
+    freien_wert_setzen(k, 2, u.z);
+    for (int g = WIRBELENERGIE; g < oberflaechengroesse(); ++g) freien_wert_setzen(k, g, knotenstroemungsgroessen(k)[g]);
+  }
+}
+
+void nulllevel_reinitialisieren() {
+  if (!freie_oberflaeche()) return;
+  debug("  Beginn Levelset-Reinitialisierung");
+  wand_benetzen();
+  if (freie_oberflaeche_reinitialisierungsiterationen() > 0) abstaende_messen();
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (fluidknoten(k) && !stationaer()) knotenaltwerte(k)[oberflaechengroesse()] = abstand(k);
+  debug("  Ende Levelset-Reinitialisierung");
+}
+
+}  // namespace korvex
