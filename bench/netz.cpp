@@ -3,7 +3,7 @@
 //   bench_netz [edge]     edge^3 elements; default 100
 //
 // Seconds, the best of three, and the ratio to a limit of the same run: reading all words of nodes and elements once, finding the
-// display faces, writing the same mesh by hand, reading a block of results.
+// display faces, writing the same mesh by hand, evaluating a formula as often, reading a block of results.
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -23,7 +23,11 @@
 #include "model/property.h"
 #include "results/infotexte.h"
 #include "model/verweise.h"
+#include "platform/fenster.h"
+#include "toolkit/eingabe.h"
+#include "toolkit/formel.h"
 #include "viewer/dialog.h"
+#include "viewer/hauptfenster.h"
 
 using namespace korvex;
 
@@ -127,13 +131,18 @@ void einzelnes_element() {
 
 // All elements picked: the first picture finds out which of them are seen, the next ones only draw.
 void auswahlbild() {
-  prepost_schliessen();
-  journal_eintragen(34100, alle_elemente({}));
+  const std::vector<int> alle = alle_elemente({});
   const auto zeichnen = [] {
     zeichenliste_leeren();
     viewer_info_zeichnen(0);
   };
-  const double erstes = dauer(zeichnen), naechstes = dauer(zeichnen, 3), flaechen = dauer(oberflaechen_bestimmen, 3);
+  double erstes = 1e9;
+  for (int versuch = 0; versuch < 3; ++versuch) {
+    prepost_schliessen();
+    journal_eintragen(34100, alle);
+    erstes = std::min(erstes, dauer(zeichnen));
+  }
+  const double naechstes = dauer(zeichnen, 3), flaechen = dauer(oberflaechen_bestimmen, 3);
   ausgeben("first picture of a pick of all", erstes, flaechen, 2);
   ausgeben("the next ones", naechstes, flaechen, 0.2);
 }
@@ -147,6 +156,33 @@ void ganzes_modell(const char* was, int typ, int n, int schluessel, const std::v
     sekunden = std::min(sekunden, dauer([&] { aufnehmen(schluessel, werte), zuwachs_anfuegen(journalzuwachs()); }));
   }
   ausgeben(was, sekunden, abschreiben(), 3);
+}
+
+// All nodes get new coordinates by one formula, as its dialog does it.
+void knotenformel(int n) {
+  modell_anlegen(E_HEXAEDER8, n);
+  fenster_ohne_anzeige();
+  hauptfenster_erzeugen(1000, 800);
+  dialog_oeffnen(12000);
+  kwEntry_Text_setzen("EY_KnotenmodifizierenXWert", "=$x+quad($z)");
+  double auswahl = 1e9;
+  for (int versuch = 0; versuch < 3; ++versuch) {
+    for (int k = 1; k <= knoten_anzahl(); ++k) knoten_markieren(k, GEWAEHLT);
+    auswahl = std::min(auswahl, dauer([] { offener_dialog()->auswerten(AUSWAHL); }));
+    prepost_schliessen();
+  }
+  const double aufrufe = dauer(
+      [] {
+        for (int k = 1; k <= knoten_anzahl(); ++k) {
+          const float* p = knotenkoordinaten(k);
+          const Variable ort[] = {{"X", p[0]}, {"Y", p[1]}, {"Z", p[2]}};
+          float wert;
+          kwFunktion("$x+quad($z)", &wert, ort);
+        }
+      },
+      3);
+  ausgeben("a formula for all nodes", auswahl, aufrufe, 2);
+  dialog_schliessen();
 }
 
 std::vector<int> formelkopf() {
@@ -205,6 +241,7 @@ int main(int argc, char** argv) {
   const int n = argc > 1 ? std::atoi(argv[1]) : 100;
   parameter_initialisieren();
   parameter_schreiben(P_PREPOST, 1);
+  ausschnitt_definieren();
   std::printf("%i elements\n%-44s %8s %8s %8s\n", n * n * n, "", "s", "limit", "ratio");
   modell_anlegen(E_HEXAEDER8, n);
   einzelnes_element();
@@ -214,4 +251,5 @@ int main(int argc, char** argv) {
   ganzes_modell("mirror all elements", E_HEXAEDER8, n, 30440, {1, w(0), w(0), w(1), w(-5)});
   ganzes_modell("one layer of solids on all shells", E_VIERECK4, n, 30460, {1, w(1), 1});
   ganzes_modell("copy all elements by formulas", E_HEXAEDER8, n, 30450, formelkopf());
+  knotenformel(n);
 }

@@ -148,6 +148,7 @@ void parallelflaeche_lesen(Zuwachs& neu, const Eintrag& e) {
   const Knotennormalen normalen(e, 3);
   kopie_bilden(
       neu, auswahl_lesen(e, 3), [&](const Vektor& p, int k) { return p + e.gleit(2) * normalen(k); }, DREHSINN_BLEIBT);
+  neue_elemente_besuchen(neu, [](int* element) { element[0] = elementgestalt(element[0]).grundtyp; });
 }
 
 // {property, four corners each, the fourth 0 in a triangle}

@@ -185,19 +185,23 @@ int nummern_auswerten() {
   if (std::ranges::adjacent_find(sortiert) != sortiert.end()) return ablehnen("es sind doppelte Knotennummern angegeben");
   const std::vector<int> property = viewer_property_bestimmen(propertywahl());
   if (property.empty()) return 0;
+  const int vorher = prepost_anzahl();
+  element_eintragen(knoten, property);
+  if (prepost_anzahl() == vorher) return 0;  // refused: the numbers stay to be mended
   kwEntry_Text_setzen(knoteneingabe, "");
   kwEntry_Update(knoteneingabe);
-  return element_eintragen(knoten, property);
+  return 0;
 }
 
 // ---- Couplings
 
 bool wartet(int eintrag) { return eintrag > 0 && std::abs(prepostkey(eintrag)) == key_lesen() + 1; }
 
-// By number, and by a chain of nodes once the reference node is there.
+// By number again after each pick. Once the reference node is there, a chain of nodes can be chosen too.
 void tafel_einrichten() {
   constexpr int nummer = 1 << (AUSWAHL_NUMMER - 1), zug = 1 << (AUSWAHL_KNOTENZUG - 1);
-  auswahltafeln_einrichten(wartet(prepost_anzahl()) ? nummer | zug : nummer, 0, 0);
+  auswahltafeln_einrichten(nummer, 0, 0);
+  if (wartet(prepost_anzahl())) auswahltafeln_einrichten(nummer | zug, 0, 0);
   dialog_anordnen();
 }
 
