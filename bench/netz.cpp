@@ -33,9 +33,15 @@ using namespace korvex;
 
 namespace {
 
+// What is written next needs fresh memory, so that tools and limits start alike.
+void speicher_leeren() {
+  datenfelder_loeschen();
+  daten_initialisieren();
+}
+
 void modell_anlegen(int typ, int n) {
   const Wuerfel w{n};
-  daten_initialisieren();
+  speicher_leeren();
   prepost_definieren();
   const int spalten = n * n;
   typ == E_HEXAEDER8 ? gitterknoten_anlegen(w.m, w.m, w.m) : gitterknoten_anlegen(spalten + 1, w.m, 1);
@@ -78,7 +84,7 @@ double abschreiben() {
   }
   return dauer(
       [&] {
-        daten_initialisieren();
+        speicher_leeren();
         for (std::size_t i = 0; i < orte.size(); i += 3) knoten_schreiben(static_cast<int>(i / 3) + 1, &orte[i]);
         for (std::size_t i = 0; i < elemente.size(); i += static_cast<std::size_t>(elemente[i]) + 1)
           element_anlegen(E_HEXAEDER8, element_anzahl() + 1, 0, zaehlfeld(&elemente[i]).subspan(1));

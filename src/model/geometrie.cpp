@@ -76,11 +76,15 @@ void prepost_definieren() {
   eintragsstaende.clear();
 }
 
+void prepost_eintragen(int key, std::span<const int> werte) {
+  const int kopf[] = {key, static_cast<int>(werte.size())};
+  satz_schreiben(prepostspeicher, kopf, werte);
+  eintragsstaende.push_back(++letzter_stand);
+}
+
 int* prepost_eintrag(int key, int wert) {
-  const int neu[] = {key, 0};
   if (key) {
-    satz_schreiben(prepostspeicher, neu);
-    eintragsstaende.push_back(++letzter_stand);
+    prepost_eintragen(key, {});
   } else {
     prepostfeld_schreiben(wert);
     if (prepost_anzahl()) {

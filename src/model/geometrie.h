@@ -68,7 +68,8 @@ inline constexpr int* const& prepostfeld = prepostspeicher.feld.woerter;
 inline int* prepostzeiger_schreiben(int wort) { return wort_schreiben(prepostspeicher.zeiger, wort); }
 inline int* prepostfeld_schreiben(int wort) { return wort_schreiben(prepostspeicher.feld, wort); }
 void prepost_definieren();
-int* prepost_eintrag(int key, int wert);  // the entry's words
+int* prepost_eintrag(int key, int wert);                      // the entry's words
+void prepost_eintragen(int key, std::span<const int> werte);  // a whole entry
 inline int prepost_anzahl() { return prepostzeiger[0]; }
 inline int* prepost_lesen(int i) { return satz_lesen(prepostspeicher, i); }
 inline int prepostkey(int i) { return prepost_lesen(i)[0]; }

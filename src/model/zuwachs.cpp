@@ -127,7 +127,9 @@ bool umgedreht(Zuwachs& neu, int element, const int* kopie, const Abbildung& woh
   if (ist_schale(typ)) return schale_umgedreht(neu, element, kopie + 1, wohin);
   if (elementgestalt(typ).dimension != 3) return false;
   const auto ort = [&neu](int k) { return zuwachsort(neu, k); };
-  const Ecklage vorher = ecklage(typ, elementknoten_lesen(element) + 1, ort), nachher = ecklage(typ, kopie + 1, ort);
+  const Ecklage nachher = ecklage(typ, kopie + 1, ort);
+  if (nachher.richtige && !nachher.verkehrte) return false;
+  const Ecklage vorher = ecklage(typ, elementknoten_lesen(element) + 1, ort);
   neu.verdrehte += nachher.verdreht() && !vorher.verdreht();
   return vorher.summe * nachher.summe < 0;
 }

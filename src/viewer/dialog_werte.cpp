@@ -131,9 +131,7 @@ std::vector<int> journal_lesen(int schluessel) {
 }
 
 void journal_eintragen(int schluessel, std::span<const int> werte) {
-  if (werte.empty()) return;
-  prepost_eintrag(schluessel, 0);
-  for (const int wert : werte) prepost_eintrag(0, wert);
+  if (!werte.empty()) prepost_eintragen(schluessel, werte);
 }
 
 void teile_merken() {

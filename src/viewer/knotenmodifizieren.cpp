@@ -14,6 +14,7 @@
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/sets.h"
+#include "model/topologie.h"
 #include "toolkit/auswahlliste.h"
 #include "toolkit/button.h"
 #include "toolkit/eingabe.h"
@@ -179,10 +180,13 @@ bool verlegen(std::span<const Vorgabe> vorgaben, Vektor& ort) {
 constexpr char GEHT_MIT = 2;
 
 // A node in the middle of an edge that was not picked moves by the mean of its two ends, or the edge would fold.
-void kantenmitten_mitnehmen(std::span<const Vektor> vorher, std::vector<Vektor>& orte, std::vector<char>& bewegt) {
+void kantenmitten_mitnehmen(std::vector<Vektor>& orte, std::vector<char>& bewegt) {
+  if (!ersten_suchen(element_anzahl(), [](int e) { return hat_kantenmitten(std::abs(elementtyp_lesen(e))); })) return;
+  const std::vector<Vektor> vorher = kuenftige_werte(knotenort);
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const int* knoten = elementknoten_lesen(e);
-    for (const auto& [mitte, ecke1, ecke2] : kantenmitten(std::abs(elementtyp_lesen(e)))) {
+    const int *knoten = elementknoten_lesen(e), typ = std::abs(elementtyp_lesen(e));
+    if (!hat_kantenmitten(typ)) continue;
+    for (const auto& [mitte, ecke1, ecke2] : kantenmitten(typ)) {
       const auto m = static_cast<std::size_t>(knoten[mitte]), a = static_cast<std::size_t>(knoten[ecke1]),
                  b = static_cast<std::size_t>(knoten[ecke2]);
       if (bewegt[m] || !(bewegt[a] || bewegt[b])) continue;
@@ -204,16 +208,16 @@ int orte_aufnehmen(const std::vector<int>& gewaehlt) {
   }
   if (std::ranges::all_of(vorgaben, [](const Vorgabe& v) { return v.text.empty() && !v.formel; }))
     return ablehnen("mindestens eine Koordinate muss angegeben werden");
-  const std::vector<Vektor> vorher = kuenftige_werte(knotenort);
-  std::vector<Vektor> orte = vorher;
+  std::vector<Vektor> orte = kuenftige_werte(knotenort);
   std::vector<char> bewegt(orte.size());
   for (const int k : gewaehlt) {
     if (!verlegen(vorgaben, orte[static_cast<std::size_t>(k)]))
       return ablehnen("ein analytischer Funktionsverlauf kann nicht ausgewertet werden");
     bewegt[static_cast<std::size_t>(k)] = 1;
   }
-  kantenmitten_mitnehmen(vorher, orte, bewegt);
+  kantenmitten_mitnehmen(orte, bewegt);
   std::vector<int> werte = {NEUE_ORTE};
+  werte.reserve(4 * static_cast<std::size_t>(std::ranges::count_if(bewegt, [](char b) { return b != 0; })) + 1);
   for (std::size_t k = 1; k < orte.size(); ++k) {
     if (!bewegt[k]) continue;
     werte.push_back(static_cast<int>(k));
