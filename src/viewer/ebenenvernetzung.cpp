@@ -101,9 +101,7 @@ bool ebene_erzeugen() {
 // A border that waits is meshed and shown first.
 int uebernehmen() {
   if (!journal_lesen(umrandung).empty()) return ebene_erzeugen(), 0;
-  zuwachs_uebernehmen();
-  viewer_elementproperty_in_combobox_eintragen(propertywahl);
-  return 1;
+  return zuwachs_uebernehmen(propertywahl);
 }
 
 int auswerten(int ereignis) {

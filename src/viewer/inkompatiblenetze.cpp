@@ -15,8 +15,8 @@
 #include "model/netzkopplung.h"
 #include "model/oberflaechen.h"
 #include "model/property.h"
-#include "toolkit/auswahlliste.h"
 #include "viewer/dialog.h"
+#include "viewer/propertywahl.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -29,6 +29,7 @@ constexpr int flaechentypen = FILTER_DREIECKE | FILTER_VIERECKE | FILTER_TETRAED
 constexpr Text art = "CX_ElementinkompatibelAuswahl", propertybox = "CX_ElementinkompatibelProperty",
                abstand = "EY_ElementinkompatibelAbstand";
 constexpr int propertytypen[] = {PROPERTY_SCHALE, PROPERTY_SOLID};
+constexpr Propertywahl propertywahl = {propertybox, {}, propertytypen};  // no new one: it has to have elements already
 
 constexpr Dialogmodus modi[] = {{.schluessel = aus_elementen,
                                  .menue = "MI_ElementErzeugenInkompatibel",
@@ -122,16 +123,9 @@ int auswerten(int ereignis) {
   }
 }
 
-// No new property here: it has to have elements already.
 bool oeffnen(Text) {
-  kwElementtoechter_loeschen(propertybox);
-  kwCombobox_Text_setzen(propertybox, element_sprache("Property waehlen"));
-  for (int p = 1; p <= property_anzahl(); ++p) {
-    if (std::ranges::find(propertytypen, propertytyp_lesen(p)) == std::end(propertytypen)) continue;
-    const std::string item = "CI_ElementinkompatibelProperty" + std::string(propertyname(p));
-    kwComboboxItem_erzeugen(kwWiederholt(item), propertybox);
-    kwComboboxItem_Text_setzen(item, propertyname(p));
-  }
+  viewer_elementproperty_in_combobox_eintragen(propertywahl);
+  property_erfragen(propertywahl);
   return true;
 }
 

@@ -43,7 +43,7 @@ void viewer_elementproperty_in_combobox_eintragen(const Propertywahl& wahl, int 
     boxzeile_anlegen(wahl.box, propertyname(p));
     if (!gezeigte) gezeigte = p;
   }
-  boxzeile_anlegen(wahl.box, element_sprache(neue_property));
+  if (!wahl.eingabe.empty()) boxzeile_anlegen(wahl.box, element_sprache(neue_property));
   if (gezeigte && passt(wahl, gezeigte)) kwCombobox_Text_setzen(wahl.box, propertyname(gezeigte));
 }
 

@@ -18,7 +18,7 @@
 namespace korvex {
 
 struct Propertywahl {
-  Text box, eingabe;
+  Text box, eingabe;           // without an entry there is no new property
   std::span<const int> typen;  // of the properties that fit; none: all fit
 };
 
