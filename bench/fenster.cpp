@@ -4,7 +4,7 @@
 //
 //   Oeffnen     faces and tree / reading the deck                        below 1
 //   Loeschen    an element picked by its number / one look at every element
-//   Alle        every element picked, and its mark in the view / finding the display faces   about 1
+//   Alle        every element picked, and its mark in the view / finding the display faces   about 3
 //   Suche       node pairs of a plate normal to x / normal to y          about 1.5
 #include <cstdio>
 #include <cstdlib>
