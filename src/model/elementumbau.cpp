@@ -85,13 +85,21 @@ std::vector<bool> kantenmitten_markieren(const std::vector<int>& betroffene) {
   return mitten;
 }
 
-// Loads and supports of a set would otherwise be spread over nodes that bear nothing.
-void freie_aus_sets_nehmen(const std::vector<bool>& mitten) {
+// Loads and supports would otherwise be spread over nodes that bear nothing. Ties are made anew (model/nahtanpassung.h).
+void aus_sets_und_kopplungen_nehmen(const std::vector<bool>& mitten) {
+  const std::vector<bool> gebraucht = knoten_in_elementen();
+  const auto frei = [&](int k) { return mitten[k] && !gebraucht[k]; };
   for (int s = 1; s <= knotenset_anzahl(); ++s) {
     const std::span<const int> alte = zaehlfeld(knotensetknoten_lesen(s)).subspan(1);
     std::vector<int> uebrige(alte.begin(), alte.end());
-    if (std::erase_if(uebrige, [&](int k) { return mitten[k] && elementanzahl_am_knoten(k) == 0; }))
-      knotensetknoten_ersetzen(s, uebrige);
+    if (std::erase_if(uebrige, frei)) knotensetknoten_ersetzen(s, uebrige);
+  }
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    const std::span<const int> alte = zaehlfeld(mpcknoten_lesen(m)).subspan(1);
+    std::vector<int> uebrige;
+    for (std::size_t i = 0; i < alte.size() && mpctyp_lesen(m) == MPC_RBE2; i += 2)
+      if (i == 0 || !frei(alte[i])) uebrige.insert(uebrige.end(), {alte[i], alte[i + 1]});
+    if (!uebrige.empty() && uebrige.size() < alte.size()) mpcknoten_ersetzen(m, uebrige);
   }
 }
 
@@ -248,7 +256,7 @@ void element_typ_modifizieren_speichern(int key) {
   }
   speicher[ELEMENTE].zeiger = std::move(neu.zeiger);
   speicher[ELEMENTE].feld = std::move(neu.feld);
-  if (key == ZU_LINEAR) freie_aus_sets_nehmen(mitten);
+  if (key == ZU_LINEAR) aus_sets_und_kopplungen_nehmen(mitten);
   zerlegung_abschliessen(zerlegung);
 }
 

@@ -8,7 +8,7 @@ namespace korvex {
 
 // Converts the elements that the journal entries of this key list. They keep their index, and with it their sets and loads;
 // they share their mid-side nodes with each other and with neighbours that have some already. Mid-side nodes that no element
-// needs any more stay as free nodes and leave their sets.
+// needs any more stay as free nodes and leave their sets and couplings.
 enum Typumwandlung { ZU_QUADRATISCH = 32210, ZU_LINEAR = 32215 };
 void element_typ_modifizieren_speichern(int key);
 

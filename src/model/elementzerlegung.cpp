@@ -9,6 +9,7 @@
 #include "model/elementumbau.h"
 #include "model/knoten.h"
 #include "model/lagerung.h"
+#include "model/nahtanpassung.h"
 #include "model/nummerierung.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
@@ -279,6 +280,7 @@ void zerlegung_abschliessen(const Zerlegung& zerlegung) {
   schurzeiger_loeschen();
   zwischenknoten_lagern(zerlegung.zwischen);
   markierte_elemente_und_mpc_loeschen();
+  naehte_anpassen(zerlegung.zwischen);
 }
 
 void element_zerlegen(Zerlegung& zerlegung, int element, int teilung, float verzerrung, int kante) {

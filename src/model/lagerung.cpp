@@ -179,9 +179,12 @@ void sets_erweitern(const Neuzugaenge& neue) {
 
 void kopplungen_erweitern(const Neuzugaenge& neue) {
   for (int m = 1; m <= mpc_anzahl(); ++m) {
-    std::vector<int> paare;
-    for (const int k : neue[static_cast<std::size_t>(m)]) paare.insert(paare.end(), {k, float2integer(1)});
-    if (!paare.empty()) mpcknoten_anfuegen(m, paare);
+    const std::vector<int>& dazu = neue[static_cast<std::size_t>(m)];
+    if (dazu.empty()) continue;
+    const std::span<const int> alte = setinhalt(mpcknoten_lesen(m));
+    std::vector<int> paare(alte.begin(), alte.end());
+    for (const int k : dazu) paare.insert(paare.end(), {k, float2integer(1)});
+    mpcknoten_ersetzen(m, paare);
   }
 }
 

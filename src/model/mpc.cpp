@@ -34,17 +34,17 @@ void mpcnamen_schreiben(std::string_view name, std::string_view flaeche) {
   name_anhaengen(6, flaeche);
 }
 
-void mpcknoten_anfuegen(int mpc, std::span<const int> paare) {
-  constexpr int namen = 5, anzahl = 8;
-  const std::span<const int> satz = satzwoerter(speicher[MPCS], mpc).subspan(namen);
-  std::vector<int> neu(satz.begin(), satz.end());
-  neu.insert(neu.begin() + (anzahl + 1 - namen) + mpcknoten_lesen(mpc)[0], paare.begin(), paare.end());
-  const int woerter = static_cast<int>(paare.size());
-  neu[anzahl - namen] += woerter;
-  for (const std::size_t name : {0, 1})  // they stand behind the pairs
-    if (neu[name]) neu[name] += woerter;
-  satzende_ersetzen(speicher[MPCS], mpc, namen, neu);
-  for (std::size_t i = 0; i < paare.size(); i += 2) element_am_knoten(paare[i]);
+void mpcknoten_ersetzen(int mpc, std::span<const int> paare) {
+  constexpr int namen = 5, anzahl = 8;  // words from where on the record changes
+  const std::span<const int> satz = satzwoerter(speicher[MPCS], mpc);
+  const int alte = satz[anzahl], neue = static_cast<int>(paare.size());
+  for (int i = 1; i < alte; i += 2) element_weg_vom_knoten(satz[anzahl + i]);
+  for (int i = 0; i < neue; i += 2) element_am_knoten(paare[i]);
+  const auto verschoben = [=](int offset) { return offset ? offset + neue - alte : 0; };  // the names stand behind the pairs
+  std::vector<int> ende = {verschoben(satz[namen]), verschoben(satz[namen + 1]), satz[namen + 2], neue};
+  ende.insert(ende.end(), paare.begin(), paare.end());
+  ende.insert(ende.end(), satz.begin() + anzahl + 1 + alte, satz.end());
+  satzende_ersetzen(speicher[MPCS], mpc, namen, ende);
 }
 
 void mpcnamen_lesen(int mpc, char* name, char* flaeche) {

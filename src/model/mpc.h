@@ -17,7 +17,7 @@ enum Mpctyp { MPC_RBE2 = 1, MPC_RBE3 = 2, MPC_TRANSLATION = 101, MPC_ROTATION = 
 
 int mpc_schreiben(const int* werte);
 void mpcnamen_schreiben(std::string_view name, std::string_view flaeche);
-void mpcknoten_anfuegen(int mpc, std::span<const int> paare);  // behind those that it has; they are counted at their nodes
+void mpcknoten_ersetzen(int mpc, std::span<const int> paare);  // they are counted at their nodes
 void mpcnamen_lesen(int mpc, char* name, char* flaeche);       // "CONSTRAINT_4711" for a record without names
 inline int mpc_anzahl() { return mpczeiger[0]; }
 inline int* mpcsatz(int mpc) { return satz_lesen(speicher[MPCS], mpc); }

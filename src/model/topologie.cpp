@@ -192,6 +192,13 @@ Knotenelemente knotenelemente_bestimmen() {
   return tabelle;
 }
 
+std::vector<bool> knoten_in_elementen() {
+  std::vector<bool> benutzt(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) benutzt[static_cast<std::size_t>(k)] = true;
+  return benutzt;
+}
+
 void gemeinsame_elemente_der_seitenflaechen(const int* knoten, const int* start, const int* liste, int* elemente) {
   const int* erste = liste + start[knoten[1]];
   if (knoten[0] == 1) std::copy_n(erste, erste[0] + 1, elemente);

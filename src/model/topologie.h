@@ -154,6 +154,9 @@ struct Knotenelemente {
 };
 Knotenelemente knotenelemente_bestimmen();
 
+// By node: whether an element uses it. The counters of the nodes hold constraints too.
+std::vector<bool> knoten_in_elementen();
+
 // Elements {n, elements} that hold all of the (at most four) nodes, ascending.
 void gemeinsame_elemente_der_seitenflaechen(const int* knoten, const int* start, const int* liste, int* elemente);
 

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <functional>
+#include <sstream>
 
 #include "formats/abaqus.h"
 #include "formats/abaqus_schreiben.h"
@@ -45,11 +46,11 @@ void zerlegen(int kante) {
   zerlegung_abschliessen(zerlegung);
 }
 
-// How far the loaded end sinks after a change.
-double senkung(const std::function<void()>& aendern) {
+// How far a node of the deck sinks after a change.
+double senkung(const std::string& deck, int knoten, const std::function<void()>& aendern) {
   Lauf lauf;
   const std::string vorher = (lauf.ordner / "vorher.inp").string(), nachher = (lauf.ordner / "nachher.inp").string();
-  std::ofstream(vorher) << kragarm();
+  std::ofstream(vorher) << deck;
   parameter_initialisieren();
   parameter_schreiben(P_PREPOST, 1);
   daten_initialisieren();
@@ -63,7 +64,45 @@ double senkung(const std::function<void()>& aendern) {
   ausgabegroessen_markieren(0);
   parameter_initialisieren();
   EXPECT_EQ(lauf.rechnen(dateiinhalt(nachher)), 0) << lauf.protokoll;
-  return -lauf.werte(231)[4008][2];
+  return -lauf.werte(231)[knoten][2];
+}
+
+double senkung(const std::function<void()>& aendern) { return senkung(kragarm(), 4008, aendern); }
+
+// A beam of two pieces that are tied in the middle: 2 x 2 and 3 x 3 elements in their cross-sections, times `feinheit`. 1 and 2
+// are the loaded corners.
+std::string geteilter_kragarm(int feinheit) {
+  std::ostringstream knoten, elemente, fest, naht;
+  knoten << "*NODE\n";
+  elemente << "*ELEMENT, TYPE=C3D8, ELSET=BALKEN\n";
+  int erster = 3, nummer = 0;
+  for (const int stueck : {0, 1}) {
+    const int q = feinheit * (2 + stueck), l = feinheit * 5, m = q + 1;
+    const auto k = [&](int x, int y, int z) {
+      if (stueck && x == l && y == 0 && (z == 0 || z == q)) return z ? 2 : 1;
+      return erster + x * m * m + y * m + z;
+    };
+    for (int i = 0; i < (l + 1) * m * m; ++i) {
+      const int x = i / m / m, y = i / m % m, z = i % m;
+      knoten << k(x, y, z) << ", " << 50 * stueck + 50. * x / l << ", " << 10. * y / q << ", " << 10. * z / q << "\n";
+      if (!stueck && !x) fest << k(x, y, z) << "\n";
+      if (stueck && !x) naht << k(x, y, z) << "\n";
+    }
+    for (int i = 0; i < l * q * q; ++i) {
+      const int x = i / q / q, y = i / q % q, z = i % q;
+      elemente << ++nummer;
+      for (const int h : {0, 1})
+        for (const auto& [a, b] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}}) elemente << ", " << k(x + a, y + b, z + h);
+      elemente << "\n";
+    }
+    erster += (l + 1) * m * m;
+  }
+  const int letzte = feinheit * 2 * feinheit * 2, ende = feinheit * 5 * letzte;  // of the first piece, at its end
+  return "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=BALKEN, MATERIAL=M\n" + knoten.str() + elemente.str() +
+         "*NSET, NSET=FEST\n" + fest.str() + "*NSET, NSET=NAHT\n" + naht.str() + "*ELSET, ELSET=ENDE, GENERATE\n" +
+         std::to_string(ende - letzte + 1) + ", " + std::to_string(ende) +
+         "\n*SURFACE, NAME=SLAVE, TYPE=NODE\nNAHT\n*SURFACE, NAME=MASTER\nENDE, S4\n*TIE, NAME=NAHT\nSLAVE, MASTER\n"
+         "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\n1, 3, -30.\n2, 3, -30.\n*NODE FILE\nU\n*END STEP\n";
 }
 
 }  // namespace
@@ -118,4 +157,25 @@ TEST(Netzaenderung, StarreEinspannung) {
   };
   EXPECT_NEAR(senkung(platte), 0.10963, 2e-5);
   EXPECT_NEAR(senkung([=] { platte(), zerlegen(ALLE_KANTEN); }), 0.11309, 2e-5);
+  EXPECT_NEAR(senkung([=] { platte(), umwandeln(ZU_QUADRATISCH); }), 0.11422, 2e-5);
+  EXPECT_NEAR(senkung([=] { platte(), umwandeln(ZU_QUADRATISCH), umwandeln(ZU_LINEAR); }), 0.10963, 2e-5);
+}
+
+// Refined, the tied pieces are as stiff as if they had been finer from the beginning.
+TEST(Netzaenderung, NahtBleibtGeschlossen) {
+  const double fein = senkung(geteilter_kragarm(2), 1, [] {});
+  const auto halbieren = [] {
+    EXPECT_EQ(mpc_anzahl(), 4 * 4);
+    zerlegen(ALLE_KANTEN);
+    EXPECT_EQ(mpc_anzahl(), 7 * 7);
+  };
+  EXPECT_NEAR(senkung(geteilter_kragarm(1), 1, halbieren), fein, 1e-5 * fein);
+  const double grob = senkung(geteilter_kragarm(1), 1, [] {});
+  const auto hin_und_zurueck = [] {
+    umwandeln(ZU_QUADRATISCH);
+    EXPECT_EQ(mpc_anzahl(), 4 * 4 + 2 * 3 * 4);
+    umwandeln(ZU_LINEAR);
+    EXPECT_EQ(mpc_anzahl(), 4 * 4);
+  };
+  EXPECT_NEAR(senkung(geteilter_kragarm(1), 1, hin_und_zurueck), grob, 1e-5 * grob);
 }

@@ -1,0 +1,16 @@
+// Ties follow when the meshes that they join are refined (model/netzkopplung.h tells how a tie is made).
+//
+//     o-----o-----o        o--o--o--o--o     the tied nodes: new ones between them are tied as well,
+//     .  .  .  .  .   ==>  .  .  .  .  .
+//   x---------x---------x  x----x----x----x  and all hang on the faces that are there now
+#pragma once
+
+#include <span>
+
+namespace korvex {
+
+// The new nodes as zwischenknoten_lagern has them; the refined elements are in the model, those before them are not. Ties of
+// nodes that have lost their elements go.
+void naehte_anpassen(std::span<const int> zwischen);
+
+}  // namespace korvex
