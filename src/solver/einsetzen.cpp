@@ -110,7 +110,7 @@ struct Loesung {
   Zerlegung& z;
   const std::vector<char>& gewaehlt;         // by front; empty: all
   int n;                                     // right-hand sides
-  std::unique_ptr<double[]> x;               // row * n; where others work, memory that nobody touches
+  double* x;                                 // row * n; where others work, memory that nobody touches
   std::vector<double> pivots;                // by row
   std::vector<std::vector<double>> beitrag;  // by front: what its subtree subtracts from the rows below it
   std::atomic<bool> fehler{false};
@@ -119,7 +119,7 @@ struct Loesung {
       : z(z),
         gewaehlt(gewaehlt),
         n(n),
-        x(std::make_unique_for_overwrite<double[]>(z.freiheitsgrad.size() * n)),
+        x(z.loesung.holen(z.freiheitsgrad.size() * n)),
         pivots(z.freiheitsgrad.size()),
         beitrag(z.baum.anzahl()) {}
 
@@ -134,7 +134,7 @@ struct Loesung {
     }
   }
 
-  double* zeile(int platz) { return x.get() + static_cast<long long>(z.baum.stelle[platz]) * n; }
+  double* zeile(int platz) { return x + static_cast<long long>(z.baum.stelle[platz]) * n; }
 
   Frontloesung front(int nummer, const Faktorstueck& faktor, std::vector<double>& unten) {
     if (!faktor.gelesen) fehler = true;
@@ -299,7 +299,7 @@ struct Loesung {
   void zurueck(const Anteil& a, double* ort, long long werte) {
     erster() ? parallel_empfangen(a.prozess, ort, 8 * werte) : parallel_senden(1, ort, 8 * werte);
   }
-  double* zeilen(const Anteil& a) { return x.get() + static_cast<long long>(erste_zeile(a)) * n; }
+  double* zeilen(const Anteil& a) { return x + static_cast<long long>(erste_zeile(a)) * n; }
   long long zeilenwerte(const Anteil& a) const { return static_cast<long long>(letzte_zeile(a) - erste_zeile(a)) * n; }
 
   void aufgaben_austauschen() {

@@ -8,6 +8,8 @@
 // Every number is computed by the same operations in the same order on any number of threads and processes.
 #pragma once
 
+#include <cstddef>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -29,6 +31,17 @@ struct Anteil {
   int prozess, von, wurzel;
 };
 
+// Kept from one solve to the next: fresh pages would cost as much as a tenth of the work.
+struct Arbeitsvektor {
+  std::unique_ptr<double[]> werte;
+  std::size_t anzahl = 0;
+
+  double* holen(std::size_t n) {
+    if (anzahl < n) werte = std::make_unique_for_overwrite<double[]>(n), anzahl = n;
+    return werte.get();
+  }
+};
+
 struct Zerlegung {
   Eliminationsbaum baum;
   std::vector<Teilbaum> teilbaeume;  // ascending
@@ -39,6 +52,7 @@ struct Zerlegung {
   std::vector<double> pivots;        // by row
   Speicherbereich faktor;
   Frontspeicher reste;
+  Arbeitsvektor loesung;
   bool ausgelagert = false;
   Hilfsdatei datei;  // the factor at the same positions
 };
