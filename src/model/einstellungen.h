@@ -189,6 +189,7 @@ inline int nicht_gespeicherte_Eintraege_lesen() { return parameter_lesen(P_UNGES
 inline void nicht_gespeicherte_Eintraege_schreiben(int wert) { parameter_schreiben(P_UNGESPEICHERT, wert); }
 inline int Timer() { return parameter_lesen(803); }
 inline int viewer4tolvare() { return parameter_lesen(804); }
+inline void viewer4tolvare_schreiben(int wert) { parameter_schreiben(804, wert); }
 inline int ergebnisse_zu_tolVARE_umwandeln_lesen() { return parameter_lesen(805); }
 inline int ergebnistyp_bei_exp_datei_lesen() { return parameter_lesen(811); }
 inline void ergebnistyp_bei_exp_datei_schreiben(int wert) { parameter_schreiben(811, wert); }

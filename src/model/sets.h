@@ -16,7 +16,13 @@
 
 namespace korvex {
 
-enum Setdarstellung { SET_SICHTBAR = 0x1, SET_OBERSPANNUNG = 0x1000, SET_UNTERSPANNUNG = 0x2000 };
+// The upper ones are for the partner product, which reads them from the model file.
+enum Setdarstellung {
+  SET_SICHTBAR = 0x1,
+  SET_OHNE_UNTERSPANNUNGEN = 0x1000,
+  SET_OHNE_OBERSPANNUNGEN = 0x2000,
+  SET_GEWAEHLT = 0x4000
+};
 
 // Both kinds at once, with speicher[KNOTENSETS] or speicher[ELEMENTSETS].
 int set_schreiben(Speicherpaar& sets, std::string_view name);

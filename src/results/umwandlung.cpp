@@ -113,7 +113,8 @@ int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::str
   meldung = {};
   bool geschrieben = false;
   Umwandlung u{.format = &format, .quelle = pfad, .anforderung = anforderung, .nur_namen = false};
-  u.ziel = viewer4tolvare() && format.partnerziel ? korvex_kommentar() : zielname(format.nummer, pfad);
+  const bool genannt = viewer4tolvare() && format.partnerziel && *korvex_kommentar();  // by the partner
+  u.ziel = genannt ? korvex_kommentar() : zielname(format.nummer, pfad);
   u.neu = u.ziel + ".neu";
   if (!daten_oeffnen(u.datei, pfad)) {
     melden("die Datei kann nicht gelesen werden: ", pfad);

@@ -21,6 +21,7 @@
 #include "toolkit/menue.h"
 #include "viewer/ergebniswahl.h"
 #include "viewer/befehle.h"
+#include "viewer/partner.h"
 #include "viewer/rueckfragen.h"
 #include "viewer/strukturbaum.h"
 
@@ -89,6 +90,7 @@ void modell_zeigen(const Datenanzahlen& vorher) {
   ergebnisauswahl_leeren();
   oberflaechen_bestimmen();
   strukturbaum_anpasssen(1, vorher);
+  viewer_sets_ausblenden();
   bildschirm_zentrieren();
   fehleranzahl_auf_null_setzen();
   alle_markieren_loeschen();
@@ -209,6 +211,7 @@ bool viewer_korvexdatei_speichern() {
   const std::string name = korvex_geometriedatei(), pfad = korvexdateiname(name);
   if (name.empty()) return false;  // the user gave up
   if (pfad.empty()) return melden("aus diesem Namen entsteht kein Dateiname: ", name), false;
+  if (tolvare()) sets_uebergeben();
   debug("Beginn KORVEX-Geometriedatei " + pfad + " schreiben");
   const bool geschrieben = schreiben(pfad, korvexdaten_schreiben);
   debug("Ende KORVEX-Geometriedatei " + pfad + " schreiben");

@@ -52,6 +52,7 @@ std::string zahltext(float wert) {
 // What the user sees of a control: text, lines, mark.
 std::string gezeigt(Text name) {
   const int n = kwElementnummer_bestimmen(KW_ALLE, name);
+  if (!n) return {};  // a row that stands only in a partner's window
   std::string inhalt = element(n).text;
   for (const std::string& zeile : element(n).zeilen) inhalt += zeile + '\n';
   if (kwElementtyp_lesen(n) == KW_RADIOBUTTON) inhalt += kwRadiobutton_Markierung_lesen(name) ? "1" : "0";

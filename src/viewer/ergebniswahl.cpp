@@ -23,6 +23,7 @@
 #include "viewer/befehle.h"
 #include "viewer/ergebnisparameter.h"
 #include "viewer/lastfaelle.h"
+#include "viewer/partner.h"
 #include "viewer/rueckfragen.h"
 #include "viewer/strukturbaum.h"
 #include "viewer/teile.h"
@@ -183,7 +184,10 @@ void lastfall_laden(int lastfall) {
     if (!erste) erste = &art;
     texte.emplace_back(einaus_sprache(art.text));
   }
+  const auto spannungen = std::ranges::find(arten, ART_SPANNUNGEN, &Art::art);
+  if (tolvare() && vorhanden & ART_SPANNUNGEN) erste = &*spannungen;
   box_fuellen(artbox, texte, "keine Ergebnisse");
+  if (erste) kwCombobox_Text_setzen(artbox, einaus_sprache(erste->text));
   if (erste) art_laden(*erste);
 }
 

@@ -16,6 +16,7 @@
 #include "viewer/befehle.h"
 #include "viewer/bildzeichen.h"
 #include "viewer/maus.h"
+#include "viewer/partner.h"
 #include "viewer/sicherung.h"
 #include "viewer/strukturbaum.h"
 #include "viewer/teile.h"
@@ -28,10 +29,10 @@ constexpr Text fenster = "Viewer4KORVEX", leiste = "MB_Menubar";
 
 // Everything in the menu bar, in the order in which it stands there.
 constexpr Dialogteil leistenteile[] = {
-    {"MI_Datei", "", 1, 1, 50, 34},
-    {"BT_Speichern", "", 1, 1, 32, 32, "", "die Geometrie wird in einer kvx-Datei gespeichert"},
-    {"BT_Hilfe", "", 1, 1, 32, 32, "", "die Online-Hilfe wird aufgerufen"},
-    {"CO_Menubarspalt", "", 0, 0, 10, 32},
+    {"MI_Datei", "", 1, 1, 50, 34, "", "", 0, NUR_ALLEIN},
+    {"BT_Speichern", "", 1, 1, 32, 32, "", "die Geometrie wird in einer kvx-Datei gespeichert", 0, NUR_ALLEIN},
+    {"BT_Hilfe", "", 1, 1, 32, 32, "", "die Online-Hilfe wird aufgerufen", 0, NUR_ALLEIN},
+    {"CO_Menubarspalt", "", 0, 0, 10, 32, "", "", 0, NUR_ALLEIN},
     {"BT_Lupe", "", 1, 1, 32, 32, "",
      "mit der linken Maustaste ist eine Box aufzuziehen, beim Loslassen der Taste wird der Inhalt der Box vergroessert "
      "dargestellt"},
@@ -66,7 +67,10 @@ constexpr Dialogteil leistenteile[] = {
     {"CB_Schnittebene", "CO_Schnittebene", 150, 5, 65, 22, "invers"},
     {"BT_Ergebnisse", "", 1, 1, 32, 32, "", "die Ergebnisdarstellung wird aktiviert oder deaktiviert"},
 };
-constexpr Dialogteil leistenende[] = {{"MI_Foto", "", 1, 1, 50, 34}, {"MI_Einstellungen", "", 1, 1, 50, 34}};
+constexpr Dialogteil leistenende[] = {
+    {"MI_Foto", "", 1, 1, 50, 34},
+    {"MI_Einstellungen", "", 1, 1, 50, 34},
+    {"BT_KORVEX", "", 1, 1, 32, 32, "", "KORVEX wird unabhaengig von tolVARE aufgerufen", 0, NUR_PARTNER, "FEM"}};
 
 constexpr Menuezeile leistenmenues[] = {
     {"MI_Geometrie", "MI_Datei", "Geometrie"},
@@ -88,7 +92,7 @@ constexpr Menuezeile leistenmenues[] = {
     {"MI_Normal", "MI_Perspektive", "normal"},
     {"MI_Gross", "MI_Perspektive", "gross"},
     {"MI_Tooltips", "MI_Einstellungen", "Tooltips de- und aktivieren"},
-    {"MI_Sprache", "MI_Einstellungen", "Sprachauswahl"},
+    {"MI_Sprache", "MI_Einstellungen", "Sprachauswahl", NUR_ALLEIN},
     {"MI_SpracheDeutsch", "MI_Sprache", "deutsch"},
     {"MI_SpracheEnglisch", "MI_Sprache", "englisch"},
     // The context menu of the 3D area.
@@ -137,7 +141,7 @@ void menueleiste_erzeugen() {
   ergebnisauswahl_leeren();
   teile_erzeugen(leistenende, leiste, viewer_sprache);
   menue_erzeugen(leistenmenues);
-  kwMenuItem_Pixmap_setzen("MI_Datei", "Oeffnen", 1, 1);
+  if (!tolvare()) kwMenuItem_Pixmap_setzen("MI_Datei", "Oeffnen", 1, 1);
   kwMenuItem_Pixmap_setzen("MI_Normal", "Haken", 2, 3);
 }
 
@@ -216,7 +220,7 @@ void hauptfenster_erzeugen(int breite, int hoehe) {
 void speicherknopf_beschriften(Text text) {
   constexpr Text knopf = "BT_MenuSpeichern";
   constexpr int breite = 204, bild = 12, abstand = 8;
-  const Text beschriftung = text.empty() ? viewer_sprache("Eingabe speichern") : text;
+  const Text beschriftung = text.empty() ? viewer_sprache(tolvare() ? "Auswahl uebernehmen" : "Eingabe speichern") : text;
   const int links = (breite - bild - abstand - kwTextbreite(beschriftung)) / 2;
   kwButton_Text_setzen(knopf, beschriftung);
   kwButton_Textposition_setzen(knopf, links + bild + abstand, 18);

@@ -14,11 +14,13 @@
 #include "results/ergebnisanzeige.h"
 #include "results/hauptspannungen.h"
 #include "results/infotexte.h"
+#include "results/knotennormalen.h"
 #include "toolkit/auswahlliste.h"
 #include "toolkit/button.h"
 #include "toolkit/textfeld.h"
 #include "viewer/befehle.h"
 #include "viewer/dialog.h"
+#include "viewer/partner.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -41,6 +43,7 @@ constexpr Dialogteil teile[] = {
     {"CI_KnoteninfoErgebnisse", art, 0, 0, 0, 0, "Ergebnisse"},
     {"CI_KnoteninfoOberflaechenkoordinaten", art, 0, 0, 0, 0, "Oberflaechenkoordinaten"},
     {"CI_KnoteninfoSpannungstensor", art, 0, 0, 0, 0, "Spannungstensor"},
+    {"CI_KnoteninfoSchweisskoordinaten", art, 0, 0, 0, 0, "Schweisskoordinatensystem", "", 0, NUR_PARTNER},
     {"CO_KnoteninfoTextbox", "", 0, 0, 355, 120},
     {zeilenbox, "CO_KnoteninfoTextbox", 10, 0, 344, 120},
     {"CO_KnoteninfoAnzeige", "", 0, 0, 215, 20},
@@ -108,16 +111,29 @@ Zeilen spannungstensoren(Knotenliste& knoten) {
   return texte;
 }
 
+// The frame that the partner's weld results brought along.
+std::string schweissrahmen(int knoten) {
+  float achsen[9] = {};
+  if (Ergebnis_lesen() && Normalenausgabe_lesen()) normale_entpacken(knotenprepostverformung(knoten), achsen);
+  if (std::ranges::all_of(achsen, [](float x) { return x == 0; })) return " no weld coordinate system";
+  std::string text;
+  for (int i = 0; i < 3; ++i)
+    text += formatiert(" %c: %.2f %.2f %.2f", 'x' + i, achsen[3 * i], achsen[3 * i + 1], achsen[3 * i + 2]);
+  return text;
+}
+
 struct Infoart {
+  int nummer;  // behind the key of the dialog
   Text name;
   Zeilen (*zeilen)(Knotenliste& knoten);
 };
 constexpr Infoart infoarten[] = {
-    {"Knotennummer", [](Knotenliste& k) { return je_knoten(k, [](int) { return std::string(); }); }},
-    {"Koordinaten", [](Knotenliste& k) { return je_knoten(k, koordinaten); }},
-    {"Ergebnisse", [](Knotenliste& k) { return je_knoten(k, ergebnis); }},
-    {"Oberflaechenkoordinaten", flaechenrahmen},
-    {"Spannungstensor", spannungstensoren},
+    {1, "Knotennummer", [](Knotenliste& k) { return je_knoten(k, [](int) { return std::string(); }); }},
+    {2, "Koordinaten", [](Knotenliste& k) { return je_knoten(k, koordinaten); }},
+    {3, "Ergebnisse", [](Knotenliste& k) { return je_knoten(k, ergebnis); }},
+    {4, "Oberflaechenkoordinaten", flaechenrahmen},
+    {5, "Spannungstensor", spannungstensoren},
+    {7, "Schweisskoordinatensystem", [](Knotenliste& k) { return je_knoten(k, schweissrahmen); }},
 };
 
 // ---- Events
@@ -130,7 +146,7 @@ int aufnehmen() {
   kwTextbox_Zeilen_anfuegen(zeilenbox, gewaehlt->zeilen(eintrag));
   kwTextbox_Update(zeilenbox);
   eintrag.insert(eintrag.begin(), kwCheckbutton_Checkbox_lesen(nummern));
-  journal_eintragen(schluessel + 1 + static_cast<int>(gewaehlt - std::begin(infoarten)), eintrag);
+  journal_eintragen(schluessel + gewaehlt->nummer, eintrag);
   return 0;
 }
 

@@ -16,6 +16,7 @@
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
+#include "viewer/partner.h"
 #include "viewer/strukturbaum.h"
 #include "viewer/teile.h"
 
@@ -163,6 +164,7 @@ void mitglieder_zeigen(const Setart& s) {
 }
 
 bool oeffnen(const Setart& s, Text set) {
+  viewer_sets_ausblenden();
   const bool bearbeiten = wird_bearbeitet(s);
   kwEntry_Text_setzen(s.name, bearbeiten ? set : offener_dialog()->sprache(s.vorgabe));
   kwEntry_Typ_setzen(s.name, bearbeiten ? EINGABE_GESPERRT : EINGABE_FREI);
@@ -195,6 +197,7 @@ int set_anlegen(const Setart& s) {
   if (mitglieder.empty()) return ablehnen(s.leer);
   setmitglieder_ersetzen(speicher[s.sets], set_schreiben(speicher[s.sets], name), mitglieder);
   baumeintrag_hinzufuegen(s.gruppe, name);
+  if (tolvare()) baumeintrag_ankreuzen(s.gruppe, name, true);  // whoever makes a set there wants to hand it over
   prepost_schliessen();
   kwEntry_Text_setzen(s.name, offener_dialog()->sprache(s.vorgabe));
   kwEntry_Update(s.name);

@@ -10,6 +10,7 @@
 #include "toolkit/baum.h"
 #include "toolkit/dienste.h"
 #include "viewer/befehle.h"
+#include "viewer/partner.h"
 #include "viewer/strukturbaum.h"
 
 namespace korvex {
@@ -41,6 +42,7 @@ void sets_zeigen(const Setart& sets, int auswahl) {
 
 // The user ticked the box of one set.
 void set_zeigen(const Setart& sets) {
+  if (tolvare()) return;  // there a tick is a choice, and a click shows the set
   const int set = setnummer_bestimmen(speicher[sets.art], menueobjekt());
   if (!set) return;
   int& wort = darstellung(sets.art, set);

@@ -15,6 +15,7 @@
 #include "viewer/dateien.h"
 #include "viewer/ergebniswahl.h"
 #include "viewer/hauptfenster.h"
+#include "viewer/partner.h"
 #include "viewer/rueckfragen.h"
 
 namespace korvex {
@@ -52,14 +53,7 @@ void kindprozess(Startangaben& a, const std::string& wert) {
   a.prozessnummer = zahl(wert) % 1000;
 }
 
-void steuerungsdatei(Startangaben& a, const std::string& wert) {
-  a.partner |= 1;
-  std::FILE* datei = std::fopen(wert.c_str(), "re");
-  if (!datei) return;
-  std::fclose(datei);
-  a.partner |= 2;
-  a.steuerungsdatei = wert;
-}
+void steuerungsdatei(Startangaben& a, const std::string& wert) { a.partner |= datei_einlesen(wert, a.steuerung) ? 1 | 2 : 1; }
 
 void startdatei(Startangaben& a, int bit, std::string& ziel, const std::string& wert) {
   a.dateien |= bit;
@@ -144,11 +138,30 @@ void leeres_modell_anlegen() {
   Sprache_schreiben(sprache());
 }
 
-int oberflaeche_starten(Startangaben angaben) {
-  if (angaben.partner) {
-    std::fputs(" KORVEX kennt keine Steuerungsdatei eines anderen Programms\n", stderr);
+// In the window of another program. Its control file tells language and size, the keys what there is to see.
+int beim_partner_starten(const Startangaben& a) {
+  constexpr int ganz = 7;
+  const char* fehlt = a.partner != ganz ? "TOLVARE_VIEWER=" : a.dateien & 1 ? nullptr : "GEOMETRIE=";
+  if (fehlt) {
+    std::fprintf(stderr, " im Fenster eines anderen Programms braucht KORVEX auch %s\n", fehlt);
     return 1;
   }
+  partner_setzen(ganz, a.steuerung);
+  const auto groesse = [](Text wort, int vorgabe) {
+    const int wert = zahl(steuerwert("Viewer", wort));
+    return wert > 99 ? wert : vorgabe;
+  };
+  sprache_setzen(steuerwert("Sprache", "Sprache") == "englisch" ? ENGLISCH : DEUTSCH);
+  leeres_modell_anlegen();
+  hauptfenster_erzeugen(groesse("Breite", a.breite), groesse("Hoehe", a.hoehe));
+  modell_oeffnen(a.geometrie);
+  partnerversion_schreiben();
+  if (a.dateien & 2) ergebnisse_oeffnen(a.ergebnis);
+  return kwView_starten(a.elternfenster) ? 1 : partnerstatus();
+}
+
+int oberflaeche_starten(Startangaben angaben) {
+  if (angaben.partner) return beim_partner_starten(angaben);
   if (angaben.dateien == 0) inidatei_lesen(inidatei(), angaben);
   sprache_bestimmen();
   leeres_modell_anlegen();

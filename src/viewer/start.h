@@ -17,9 +17,9 @@ struct Startangaben {
   int debugmodus = 0;
   int knotensortierung = 2;
   int prozesse = 1, prozessnummer = 1;
-  int gigabytes = 0;  // for the factor of the direct solver, 0 = what is free
-  int partner = 0;    // 1 control file named, 2 it can be read, 4 viewer inside the partner's window
-  std::string steuerungsdatei;
+  int gigabytes = 0;      // for the factor of the direct solver, 0 = what is free
+  int partner = 0;        // 1 control file named, 2 it can be read, 4 viewer inside the partner's window
+  std::string steuerung;  // what the control file says
   long long elternfenster = 0;
   int dateien = 0;  // 1 model, 2 results, 4 fatigue parameters
   std::string geometrie, ergebnis, lebensdauer;

@@ -9,9 +9,11 @@
 #include "model/sets.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/baum.h"
+#include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/menue.h"
 #include "viewer/befehle.h"
+#include "viewer/partner.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -24,6 +26,7 @@ constexpr Menuezeile menuezeilen[] = {
 
 struct Ast {
   Text name, mutter, text, menue;
+  unsigned merkmale = 0;
 };
 constexpr Ast aeste[] = {
     {"TI_Knoten", "TV_Strukturbaum", "Knoten", "MI_Knoten"},
@@ -32,7 +35,7 @@ constexpr Ast aeste[] = {
     {"TI_Elementset", "TV_Strukturbaum", "Elementset", "MI_Elementset1"},
     {"TI_Material", "TV_Strukturbaum", "Material", "MI_Material1"},
     {"TI_Property", "TV_Strukturbaum", "Property", "MI_Property1"},
-    {"TI_Festigkeitsberechnung", "TV_Strukturbaum", "Festigkeitsberechnung", "MI_FestigkeitsberechnungBerechnen"},
+    {"TI_Festigkeitsberechnung", "TV_Strukturbaum", "Festigkeitsberechnung", "MI_FestigkeitsberechnungBerechnen", NUR_ALLEIN},
     {"TI_Funktion", "TI_Festigkeitsberechnung", "Funktionsverlaeufe", "MI_Funktion1"},
     {"TI_Lagerung", "TI_Festigkeitsberechnung", "Lagerungen", "MI_Lagerung"},
     {"TI_Zwangsbedingungen", "TI_Festigkeitsberechnung", "Zwangsbedingungen", ""},
@@ -47,15 +50,19 @@ constexpr Ast aeste[] = {
     {"TI_Ergebnisse", "TV_Strukturbaum", "Ergebnisse", "MI_Ergebnis"},
 };
 
+// What a partner's user is here for comes first.
+constexpr Text partnerfolge[] = {"TI_Knotenset", "TI_Elementset", "TI_Ergebnisse"};
+
 // Groups with members, in the order of Baumgruppe: how a member is named, its menu, and what stands before its text.
 struct Gruppe {
   Text ast, vorsilbe, menue;
   int checkbox = CHECKBOX_KEINE;
   Text bild = {};
+  Text klick = {};  // command of a click in a partner's window
 };
 constexpr Gruppe gruppen[] = {
-    {"TI_Knotenset", "TI_Kset_", "MI_Knotenset2", CHECKBOX_OHNE},
-    {"TI_Elementset", "TI_Eset_", "MI_Elementset2", CHECKBOX_OHNE},
+    {"TI_Knotenset", "TI_Kset_", "MI_Knotenset2", CHECKBOX_OHNE, {}, "KW_KnotensetAllein"},
+    {"TI_Elementset", "TI_Eset_", "MI_Elementset2", CHECKBOX_OHNE, {}, "KW_ElementsetAllein"},
     {"TI_Material", "TI_Mat_", "MI_Material2"},
     {"TI_Property", "TI_Prop_", "MI_Property2"},
     {"TI_Funktion", "TI_Amp_", "MI_Funktion2", CHECKBOX_KEINE, "Funktion16"},
@@ -83,8 +90,10 @@ const Gruppe* mitglied_waehlen(Text item) {
 }
 
 void item_gedrueckt(const char* name, const Mausevent& e) {
-  if (e.taste != 3) return;
+  if (e.taste != 3 && !tolvare()) return;
   const Gruppe* gruppe = mitglied_waehlen(name);
+  if (e.taste != 3) return gruppe ? befehl_ausfuehren(gruppe->klick) : void();
+  if (tolvare()) spannungshaken_zeigen(name);
   const auto ast = std::ranges::find(aeste, Text(name), &Ast::name);
   if (gruppe)
     kwMenuItem_aufrufen(gruppe->menue);
@@ -96,7 +105,10 @@ void item_angekreuzt(const char* name, int) {
   if (const Gruppe* gruppe = mitglied_waehlen(name)) befehl_ausfuehren(gruppe->vorsilbe);
 }
 
+bool gibt_ast(Text name) { return kwElementnummer_bestimmen(KW_ALLE, name) != 0; }
+
 void ast_anlegen(const Ast& a) {
+  if (!steht_hier(a.merkmale) || !gibt_ast(a.mutter) || gibt_ast(a.name)) return;
   kwTreeviewItem_erzeugen(a.name, a.mutter);
   kwTreeviewItem_Text_setzen(a.name, viewer_sprache(a.text));
 }
@@ -104,7 +116,7 @@ void ast_anlegen(const Ast& a) {
 void sets_eintragen(Baumgruppe gruppe, const Speicherpaar& sets, int erstes) {
   for (int s = erstes; s <= satz_anzahl(sets); ++s) {
     baumeintrag_hinzufuegen(gruppe, setname(sets, s));
-    baumeintrag_ankreuzen(gruppe, setname(sets, s), setmitglieder(sets, s)[-1] & SET_SICHTBAR);
+    baumeintrag_ankreuzen(gruppe, setname(sets, s), setmitglieder(sets, s)[-1] & (tolvare() ? SET_GEWAEHLT : SET_SICHTBAR));
   }
 }
 
@@ -114,20 +126,41 @@ void randbedingung_eintragen(int i) {
   if (satz[1] >= R_KONTAKT && satz[1] <= R_KONTAKT_FEST) baumeintrag_hinzufuegen(BAUM_KONTAKT, satzname(satz + KONTAKT_NAME));
 }
 
+// In a partner's window the user leaves with one of two buttons above the tree.
+Text verlassen_erzeugen() {
+  constexpr Text baum = "CO_StrukturbaumTolvare";
+  constexpr Dialogteil teile[] = {{"CO_Verlassen", "CO_Strukturbaum", 0, 0, 3000, 40},
+                                  {"BT_VerlassenOk", "CO_Verlassen", 0, 10, 75, 25, "OK",
+                                   "der Viewer wird geschlossen, die Veraenderungen gespeichert", BUTTON_HELLBLAU},
+                                  {"BT_VerlassenCancel", "CO_Verlassen", 85, 10, 75, 25, "Cancel",
+                                   "der Viewer wird ohne Speicherung der Veraenderungen geschlossen", BUTTON_HELLBLAU},
+                                  {baum, "CO_Strukturbaum", 10, 50, 3000, 2000}};
+  teile_erzeugen(teile, "", viewer_sprache);
+  kwContainer_Hintergrundfarbe_setzen("CO_Verlassen", 191, 205, 219);
+  for (const auto& [knopf, bild] : {std::pair<Text, Text>("BT_VerlassenOk", "Ok"), {"BT_VerlassenCancel", "Abbrechen"}}) {
+    kwButton_Textposition_setzen(knopf, 25, 18);
+    kwButton_Pixmap_setzen(knopf, bild, 5, 7);
+  }
+  return baum;
+}
+
 }  // namespace
 
 void strukturbaum_erzeugen() {
   kwContainer_erzeugen("CO_Strukturbaum", "CO_Splitter");
-  kwContainer_Abmessungen_setzen("CO_Strukturbaum", 20, 0, 3000, 2000);
+  kwContainer_Abmessungen_setzen("CO_Strukturbaum", tolvare() ? 10 : 20, 0, 3000, 2000);
   kwContainer_Hintergrundfarbe_setzen("CO_Strukturbaum", 255, 255, 255);
-  kwContainer_Xscroll_setzen("CO_Strukturbaum");
-  kwContainer_Yscroll_setzen("CO_Strukturbaum");
-  kwContainer_Toechteranordnung_setzen("CO_Strukturbaum", 2, 10);
-  kwTreeview_erzeugen("TV_Strukturbaum", "CO_Strukturbaum");
+  const Text baum = tolvare() ? verlassen_erzeugen() : "CO_Strukturbaum";
+  kwContainer_Xscroll_setzen(baum);
+  kwContainer_Yscroll_setzen(baum);
+  kwContainer_Toechteranordnung_setzen(baum, 2, 10);
+  kwTreeview_erzeugen("TV_Strukturbaum", baum);
+  if (tolvare())
+    for (const Text name : partnerfolge) ast_anlegen(*std::ranges::find(aeste, name, &Ast::name));
   for (const Ast& a : aeste) ast_anlegen(a);
   menue_erzeugen(menuezeilen);
   kwContainer_erzeugen("CO_Weiss", "CO_Splitter");  // the strip between the window's edge and the tree
-  kwContainer_Abmessungen_setzen("CO_Weiss", 10, 0, 10, 2000);
+  kwContainer_Abmessungen_setzen("CO_Weiss", 10, tolvare() ? 40 : 0, 10, 2000);
   kwContainer_Hintergrundfarbe_setzen("CO_Weiss", 255, 255, 255);
   kwRueckrufe.kwUserTreeviewItem_Mausevent = item_gedrueckt;
   kwRueckrufe.kwUserTreeviewItem_Checkevent = item_angekreuzt;
@@ -136,6 +169,7 @@ void strukturbaum_erzeugen() {
 void baumeintrag_hinzufuegen(Baumgruppe gruppe, Text name) {
   const Gruppe& g = gruppen[gruppe];
   const std::string item = itemname(g, name);
+  if (!gibt_ast(g.ast)) return;
   kwTreeviewItem_erzeugen(kwWiederholt(item), g.ast);  // files may repeat a name
   kwTreeviewItem_Text_setzen(item, name);
   kwTreeviewItem_Checkbox_setzen(item, g.checkbox);
@@ -160,7 +194,8 @@ void strukturbaum_property(int property) {
 
 void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen) {
   if (flag == 0) {
-    for (const Gruppe& g : gruppen) kwElementtoechter_loeschen(g.ast);
+    for (const Gruppe& g : gruppen)
+      if (gibt_ast(g.ast)) kwElementtoechter_loeschen(g.ast);
     return;
   }
   sets_eintragen(BAUM_KNOTENSET, speicher[KNOTENSETS], anzahlen.knotensets + 1);

@@ -15,6 +15,7 @@
 #include "toolkit/textfeld.h"
 #include "toolkit/tooltip.h"
 #include "viewer/befehle.h"
+#include "viewer/partner.h"
 
 namespace korvex {
 
@@ -90,10 +91,11 @@ void teil_erzeugen(const Dialogteil& t, Text mutter, Text (*sprache)(Text)) {
 }  // namespace
 
 void teile_erzeugen(std::span<const Dialogteil> teile, Text mutter, Text (*sprache)(Text)) {
-  for (const Dialogteil& t : teile) teil_erzeugen(t, mutter, sprache);
+  for (const Dialogteil& t : teile)
+    if (steht_hier(t.merkmale)) teil_erzeugen(t, mutter, sprache);
   // The last radio button of a group is marked when it is created, so the ticks come when all are there.
   for (const Dialogteil& t : teile) {
-    if (!(t.merkmale & ANGEKREUZT)) continue;
+    if (!(t.merkmale & ANGEKREUZT) || !steht_hier(t.merkmale)) continue;
     if (t.name.starts_with("RB_"))
       kwRadiobutton_Markierung_setzen(t.name);
     else
@@ -103,6 +105,7 @@ void teile_erzeugen(std::span<const Dialogteil> teile, Text mutter, Text (*sprac
 
 void menue_erzeugen(std::span<const Menuezeile> zeilen) {
   for (const Menuezeile& z : zeilen) {
+    if (!steht_hier(z.merkmale) || (!z.mutter.empty() && !kwElementnummer_bestimmen(KW_MENUITEM, z.mutter))) continue;
     kwMenuItem_erzeugen(z.name, z.mutter);
     kwMenuItem_Text_setzen(z.name, viewer_sprache(z.text));
   }

@@ -13,6 +13,7 @@ void teile_erzeugen(std::span<const Dialogteil> teile, Text mutter, Text (*sprac
 // A menu item, or a whole context menu when it has no mother.
 struct Menuezeile {
   Text name, mutter, text;
+  unsigned merkmale = 0;  // Partnermerkmal; what stands in a menu that is left out goes with it
 };
 void menue_erzeugen(std::span<const Menuezeile> zeilen);
 

@@ -19,7 +19,7 @@ void mit_sets() {
     knotenset_schreiben(name);
     knotensetknoten_schreiben(1);
   }
-  knotensetdarstellung_schreiben(2, SET_SICHTBAR | SET_OBERSPANNUNG);
+  knotensetdarstellung_schreiben(2, SET_SICHTBAR | SET_OHNE_UNTERSPANNUNGEN);
 }
 
 TEST_F(Hauptfenster, Masse) {
@@ -34,7 +34,7 @@ TEST_F(Hauptfenster, Masse) {
 TEST_F(Hauptfenster, SetsImBaum) {
   const auto gezeigt = [] { return std::array{knotensetdarstellung_lesen(1), knotensetdarstellung_lesen(2)}; };
   using Worte = std::array<int, 2>;
-  constexpr int ober = SET_OBERSPANNUNG;
+  constexpr int ober = SET_OHNE_UNTERSPANNUNGEN;
   spielen(mit_sets, {[&] { EXPECT_TRUE(baumeintrag_angekreuzt(BAUM_KNOTENSET, "RECHTS")); }, "TI_Kset_RECHTS = 0",
                      [&] {
                        EXPECT_EQ(gezeigt(), (Worte{0, ober}));

@@ -50,7 +50,7 @@ void netz_mit_benutztem_set() {
     knotenset_schreiben(name);
     for (const int k : {9, 1, 2}) knotensetknoten_schreiben(k);
   }
-  knotensetdarstellung_schreiben(2, SET_SICHTBAR | SET_OBERSPANNUNG);
+  knotensetdarstellung_schreiben(2, SET_SICHTBAR | SET_OHNE_UNTERSPANNUNGEN);
   const int lager[] = {5, R_PUNKTLAST, -2, 3, 0, float2integer(1)}, kontakt[] = {8, R_KONTAKT, 3, 2, 0, 0, 1, 0, 0};
   FreieKnoten_schreiben(0);
   randbedingungen_schreiben(lager);
@@ -81,7 +81,7 @@ TEST_F(Setbearbeitung, BenutzterKnotenset) {
                  ASSERT_EQ(knotenset_anzahl(), 3);
                  EXPECT_EQ(knotensetname(2), "FEST");
                  EXPECT_EQ(mitglieder(KNOTENSETS, 2), (std::vector{2, 3, 9}));
-                 EXPECT_EQ(knotensetdarstellung_lesen(2), SET_SICHTBAR | SET_OBERSPANNUNG);
+                 EXPECT_EQ(knotensetdarstellung_lesen(2), SET_SICHTBAR | SET_OHNE_UNTERSPANNUNGEN);
                  EXPECT_EQ(randbedingungen_lesen(1)[RW_ZIEL], -2);
                  EXPECT_EQ(randbedingungen_lesen(2)[RW_ZIEL + 1], 2);
                }});
