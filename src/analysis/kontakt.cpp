@@ -30,7 +30,6 @@ namespace {
 
 using Werte = std::vector<double>;  // by degree of freedom from 1, or by place
 
-constexpr int erstes_paar = 6;        // {slave, force, place of its face}, up to the place in word 5
 constexpr double geschlossen = 1e-5;  // gaps up to this part of the face's size are none: coordinates are floats
 
 bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KLEINES_GLEITEN; }
@@ -124,7 +123,7 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   const double s = vorzeichen_bestimmen(slave, flaeche / 10, fuss, roh, abstand, groesse, netz, verformt);
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   stelle.abstand = s * abstand;
-  if (klein) stelle.abstand = (rb[4] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
+  if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
   if (stelle.abstand < -groesse) return;
   stelle.beruehrt = stelle.abstand < geschlossen * groesse;
 
@@ -138,14 +137,14 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
 }
 
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
-  const int *rb = randbedingungen_lesen(satz), seiten = rb[5];
+  const int *rb = randbedingungen_lesen(satz), seiten = rb[KONTAKT_SEITEN];
   Flaechensuche suche;
   for (int i = seiten; i <= rb[0]; ++i) {
     const Formpunkte s = seite_lesen(rb[i], true);
     flaeche_anfuegen(suche, s.ecken, s.x, s.y, s.z);
   }
   flaechensuche_aufbauen(suche);
-  for (int paar = erstes_paar; paar < seiten; paar += 3) {
+  for (int paar = KONTAKT_PAARE; paar < seiten; paar += 3) {
     Formpunkte punkt;
     punkt_setzen(punkt, 0, rb[paar], true);
     const float p[] = {punkt.x[0], punkt.y[0], punkt.z[0]};
@@ -160,7 +159,8 @@ void stellen_suchen() {
     const int* rb = randbedingungen_lesen(i);
     if (rb[RW_TYP] == R_KONTAKT) gleitende_stellen_suchen(i, netz);
     if (rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN)
-      for (int paar = erstes_paar, seite = rb[5]; paar < rb[5]; paar += 3) stelle_anfuegen(i, paar, seite++, netz);
+      for (int paar = KONTAKT_PAARE, seite = rb[KONTAKT_SEITEN]; paar < rb[KONTAKT_SEITEN]; paar += 3)
+        stelle_anfuegen(i, paar, seite++, netz);
   }
 }
 
@@ -354,7 +354,7 @@ void stellen_schliessen(const Werte& luft, double genau) {
 void kraefte_ablegen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     int* rb = randbedingungen_lesen(i);
-    for (int paar = erstes_paar; kann_sich_oeffnen(rb[RW_TYP]) && paar < rb[5]; paar += 3) rb[paar + 1] = 0;
+    for (int paar = KONTAKT_PAARE; kann_sich_oeffnen(rb[RW_TYP]) && paar < rb[KONTAKT_SEITEN]; paar += 3) rb[paar + 1] = 0;
   }
   for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
     int* rb = randbedingungen_lesen(s.satz);

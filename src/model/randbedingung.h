@@ -60,7 +60,10 @@ enum Kontaktwort {
   KONTAKT_SLAVE = RW_ZIEL,
   KONTAKT_MASTER,
   KONTAKT_OPTION,  // friction, or whether a contact with small sliding is open at first
-  KONTAKT_NAME = 6
+  KONTAKT_NAME = 6,
+  // in a batch run:
+  KONTAKT_SEITEN = 5,  // place of the first face, behind the last pair
+  KONTAKT_PAARE        // {slave, state, place of its face}, three words each
 };
 
 enum Bedingungsziel {

@@ -13,8 +13,6 @@ namespace korvex {
 
 namespace {
 
-constexpr int erstes_tripel = 6;  // word 5 is the first word behind the triples, the faces follow there
-
 // Point 0 is the slave, points 1 to 4 the corners of its face.
 struct Kontaktpunkte {
   int knoten[5];
@@ -65,8 +63,8 @@ void kontaktkraefte_berechnen() {
     const int typ = randbedingungstyp_lesen(i);
     if (typ != R_KONTAKT && typ != R_KONTAKT_KLEINES_GLEITEN) continue;
     const int* rb = randbedingungen_lesen(i);
-    const int ende = rb[5];
-    for (int j = erstes_tripel, m = 0; j + 2 < ende; j += 3, ++m) {
+    const int ende = rb[KONTAKT_SEITEN];
+    for (int j = KONTAKT_PAARE, m = 0; j + 2 < ende; j += 3, ++m) {
       const float kraft = integer2float(rb[j + 1]);
       if (kraft == 0) continue;
       if (typ == R_KONTAKT_KLEINES_GLEITEN) {

@@ -162,8 +162,8 @@ std::vector<char> kontaktknoten_bestimmen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* rb = randbedingungen_lesen(i);
     if (rb[RW_TYP] != R_KONTAKT && rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
-    for (int paar = 6; paar < rb[5]; paar += 3) kontakt[rb[paar]] = 1;
-    for (int seite = rb[5]; seite <= rb[0]; ++seite) {
+    for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) kontakt[rb[paar]] = 1;
+    for (int seite = rb[KONTAKT_SEITEN]; seite <= rb[0]; ++seite) {
       if (!rb[seite]) continue;
       const Formpunkte s = elementseite_lesen(rb[seite] / 10, rb[seite] % 10);
       for (int p = 1; p <= s.anzahl(); ++p) kontakt[s.knoten[p]] = 1;

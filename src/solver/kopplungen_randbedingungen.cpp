@@ -91,7 +91,7 @@ int festkopplung_schreiben(int slave, const Auflage& a) {
 template <class Schreiben>
 int auflagen_koppeln(int randbedingung, Schreiben schreiben) {
   int anzahl = 0;
-  for (int i = 6; i < randbedingungen_lesen(randbedingung)[5]; i += 3) {
+  for (int i = KONTAKT_PAARE; i < randbedingungen_lesen(randbedingung)[KONTAKT_SEITEN]; i += 3) {
     int* kontakt = randbedingungen_lesen(randbedingung);
     const Auflage a = auflage_bestimmen(kontakt, kontakt[i], kontakt[i + 2]);
     kontakt[i + 1] = a.flaeche;
@@ -157,7 +157,7 @@ void equation_zu_kopplung_umwandeln(int randbedingung) {
 
 // Natural modes are small: a contact that is closed at the start stays so, and one that is open as well.
 void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
-  const bool anfangs_offen = randbedingungen_lesen(randbedingung)[4] != 0;
+  const bool anfangs_offen = randbedingungen_lesen(randbedingung)[KONTAKT_OPTION] != 0;
   const bool geschlossen = randbedingungstyp_lesen(randbedingung) == R_KONTAKT_GESCHLOSSEN ||
                            (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
   const int anzahl = auflagen_koppeln(randbedingung, [=](int slave, const Auflage& a) {
@@ -166,8 +166,9 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   if (geschlossen) druckrbe3_schreiben(druckrbe3_lesen() + anzahl);
 
   // The faces move behind the pairs. One that may open has no coupling: there the force stands, and analysis/kontakt finds it.
-  int *kontakt = randbedingungen_lesen(randbedingung), ziel = kontakt[5];
-  for (int i = 6; i < kontakt[5]; i += 3) kontakt[ziel++] = std::exchange(kontakt[i + 1], kontakt[i + 1] && geschlossen);
+  int *kontakt = randbedingungen_lesen(randbedingung), ziel = kontakt[KONTAKT_SEITEN];
+  for (int i = KONTAKT_PAARE; i < kontakt[KONTAKT_SEITEN]; i += 3)
+    kontakt[ziel++] = std::exchange(kontakt[i + 1], kontakt[i + 1] && geschlossen);
 }
 
 void fixkontakt_zu_kopplung_umwandeln(int randbedingung) { auflagen_koppeln(randbedingung, festkopplung_schreiben); }
