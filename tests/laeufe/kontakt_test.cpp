@@ -212,6 +212,35 @@ TEST(Kontakt, InertiaRelief) {
   }
 }
 
+// Eight nodes a face: the pressure is not as even as it should be, and the log says so.
+TEST(Kontakt, SeitenMitAchtKnoten) {
+  constexpr int ort[20][3] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2},
+                              {0, 2, 2}, {1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}, {1, 0, 2}, {2, 1, 2},
+                              {1, 2, 2}, {0, 1, 2}, {0, 0, 1}, {2, 0, 1}, {2, 2, 1}, {0, 2, 1}};
+  std::ostringstream knoten, elemente, sets[4];
+  for (int b = 0; b < 2; ++b) {
+    elemente << b + 1;
+    for (int k = 0; k < 20; ++k) {
+      const int nummer = 20 * b + k + 1;
+      knoten << nummer << ", " << ort[k][0] << ", " << ort[k][1] << ", " << ort[k][2] + 2 * b << "\n";
+      elemente << (k == 10 ? ",\n" : ", ") << nummer;
+      if (ort[k][2] != 1) sets[2 * b + ort[k][2] / 2] << nummer << ",\n";
+    }
+    elemente << "\n";
+  }
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*NODE\n" + knoten.str() + "*ELEMENT, TYPE=C3D20, ELSET=E\n" + elemente.str() + "*NSET, NSET=BODEN\n" +
+                         sets[0].str() + "*NSET, NSET=UNTEN\n" + sets[1].str() + "*NSET, NSET=OBEN\n" + sets[2].str() +
+                         "*NSET, NSET=DECKEL\n" + sets[3].str() +
+                         "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
+                         "OBEN, UNTEN\n*STEP\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nDECKEL, 1, 2\n*DLOAD\n2, P2, 100.\n"
+                         "*NODE FILE\nRF\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), 400, 0.1);
+  EXPECT_EQ(lauf.anzahl("mit acht Knoten je Seite"), 1) << lauf.protokoll;
+}
+
 // What is closed at the start swings as one piece; where it is open, the upper block flies free.
 TEST(Kontakt, Eigenwerte) {
   const auto frequenz = [](const std::string& kontakt) {
