@@ -45,15 +45,6 @@ void eingabe_kontrollieren_und_vervollstaendigen() {
   debug("Ende Eingabe kontollieren und vervollstaendigen");
 }
 
-// What a flow carries along is solved in one place.
-void helfer_entlassen() {
-  if (parallel_prozesse() < 2 || !ersten_suchen(knoten_anzahl(), fluidknoten)) return;
-  berechnung_fehler(WARNUNG,
-                    formatiert(" Statt auf %i Prozessen wird auf einem mit allen Kernen gerechnet", parallel_prozesse()));
-  parallel_beenden();
-  parameter_schreiben(P_PROZESSE, 1);
-}
-
 void berechnungsfelder_dimensionieren() {
   if (fehler_anzahl()) return;
   debug("Beginn Berechnungsfelder dimensionieren");
@@ -75,7 +66,6 @@ void vorbereiten() {
   const Zeitmessung zeit(ZEIT_VORBEREITUNG);
   eingabe_kontrollieren_und_vervollstaendigen();
   if (fehler_anzahl()) return;
-  helfer_entlassen();
   knotennummerierung_optimieren();
   matrixgraf_erzeugen();
   berechnungsfelder_dimensionieren();

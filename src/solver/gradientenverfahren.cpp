@@ -124,7 +124,8 @@ struct Verfahren {
   }
 
   // ziel = (A + S) a, and 0 where a degree of freedom is fixed.
-  void transportieren(const double* schief, const double* a, double* ziel) const {
+  void transportieren(const double* schief, double* a, double* ziel) const {
+    parallele_vektor_kommunikation(revier, a);
     const Gesamtmatrix& gesamt = revier.gesamt;
     Blockmatrix s = gesamt.matrix;
     s.werte = schief;
@@ -278,7 +279,7 @@ Loesungsbericht transport_iterieren(Verfahren& v, const double* schief) {
     v.fuer_alle_werte([&](int g, int c) { p[g] = r[g] + beta[c] * (p[g] - omega[c] * q[g]); });
     rho = neu;
     e.verfehlt = std::sqrt(*std::ranges::max_element(rest));
-    if (!std::isfinite(e.verfehlt)) break;
+    if (!std::isfinite(e.verfehlt) || parallel_gestoert()) break;
   }
   if (e.verfehlt <= toleranz) e.verfehlt = 0;
   if (!std::isfinite(e.verfehlt)) e.verfehlt = 1;
@@ -299,9 +300,9 @@ std::shared_ptr<Revier> alles_abstecken(const double* matrix) {
   return revier_abstecken(gesamtmatrix_beschreiben(matrix), teile_des_laufs(grafzeiger_lesen()[0]), 1);
 }
 
-}  // namespace
-
-Loesungsbericht gemeinsam_iterieren(double* b) {
+// Every process gets its part of the right-hand side, and process 1 all of the solution.
+template <class Loesen>
+Loesungsbericht gemeinsam_loesen(double* b, Loesen loesen) {
   const Revier& r = *laufzustand.revier;
   const Fadenzahl faeden(faeden_im_revier(r));
   const auto verschicken = [&](int von, int an, int wer, double* vektor) {
@@ -311,9 +312,17 @@ Loesungsbericht gemeinsam_iterieren(double* b) {
   double* x = b + r.gesamt.fest.size();
   for (int p = 2; p <= r.prozesse; ++p) verschicken(1, p, p, b);
   Verfahren v = verfahren_vorbereiten(r, b);
-  const Loesungsbericht bericht = iterieren(v);
+  const Loesungsbericht bericht = loesen(v);
   for (int p = 2; p <= r.prozesse; ++p) verschicken(p, 1, p, x);
   return bericht;
+}
+
+}  // namespace
+
+Loesungsbericht gemeinsam_iterieren(double* b) { return gemeinsam_loesen(b, iterieren); }
+
+Loesungsbericht gemeinsam_transportieren(double* b, const double* schief) {
+  return gemeinsam_loesen(b, [schief](Verfahren& v) { return transport_iterieren(v, schief); });
 }
 
 void konjugiertes_gradientenverfahren(double* matrix) {
@@ -340,9 +349,14 @@ void transportgleichungen_loesen(double* matrix, const double* schief) {
   const Zeitmessung zeit(ZEIT_LOESUNG);
   const double start = uhr_sekunden();
   debug("  Beginn Transportgleichungen");
-  const std::shared_ptr<Revier> alles = alles_abstecken(matrix);
-  Verfahren v = verfahren_vorbereiten(*alles, bvek_lesen());
-  bericht_festhalten(transport_iterieren(v, schief), start);
+  if (vorkonditionierung() == 1) {
+    if (laufzustand.revier->prozesse > 1) helfer_beauftragen(TRANSPORTIEREN);
+    bericht_festhalten(gemeinsam_transportieren(bvek_lesen(), schief), start);
+  } else {
+    const std::shared_ptr<Revier> alles = alles_abstecken(matrix);
+    Verfahren v = verfahren_vorbereiten(*alles, bvek_lesen());
+    bericht_festhalten(transport_iterieren(v, schief), start);
+  }
   debug("  Ende Transportgleichungen");
 }
 

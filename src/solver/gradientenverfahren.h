@@ -23,13 +23,14 @@ void konjugiertes_gradientenverfahren(double* matrix);  // as before when it is 
 
 void transportgleichungen_loesen(double* matrix, const double* schief);
 
-// What every process does of it with the incomplete factor: the first vector as right-hand side, room for four more behind it.
+// What every process does of these with the incomplete factor: the first vector as right-hand side, room for four more behind it.
 struct Loesungsbericht {
   int iterationen = 0;
   double norm = 0;
   double verfehlt = 0;  // accuracy where the iterations were used up, else 0
 };
 Loesungsbericht gemeinsam_iterieren(double* vektoren);
+Loesungsbericht gemeinsam_transportieren(double* vektoren, const double* schief);
 
 void schrittloesung_pruefen();
 void ungenaue_loesungen_melden();

@@ -80,21 +80,24 @@ void graf_uebergeben() {
   Blockmatrix& matrix = loeser().matrix().matrix;
   adresse[0] = zeilen_adressieren(matrix, loeser().knoten(parallel_nummer()), adresse);
   matrix.werte = Amat_erzeugen(adresse[0]);
+  if (std::ranges::any_of(loeser().matrix().physik, [](int p) { return (p & FLUIDKNOTEN) != 0; })) Smat_erzeugen(adresse[0]);
 }
 
-void zeilen_uebergeben() {
+// The rows of a matrix that has the layout of the graph.
+void zeilen_uebergeben(double* werte) {
+  if (parallel_nummer() != 1) return void(parallel_empfangen(1, werte + 1, 8 * grafadresse_lesen()[0]));
+  Blockmatrix matrix = loeser().matrix().matrix;
+  matrix.werte = werte;
+  parallel_aufgaben(parallel_prozesse() - 1, [&](int i, int) { zeilen_senden(i + 2, matrix, loeser().knoten(i + 2)); });
+}
+
+void matrix_uebergeben() {
   parameter_uebergeben();
-  Gesamtmatrix& gesamt = loeser().matrix();
-  const auto bytes = static_cast<long long>(gesamt.fest.size());
-  if (parallel_nummer() == 1) {
-    parallel_aufgaben(parallel_prozesse() - 1, [&](int i, int) {
-      parallel_senden(i + 2, gesamt.fest.data(), bytes);
-      zeilen_senden(i + 2, gesamt.matrix, loeser().knoten(i + 2));
-    });
-    return;
-  }
-  parallel_empfangen(1, gesamt.fest.data(), bytes);
-  parallel_empfangen(1, Amat_lesen() + 1, 8 * grafadresse_lesen()[0]);
+  std::vector<char>& fest = loeser().matrix().fest;
+  const auto bytes = static_cast<long long>(fest.size());
+  if (parallel_nummer() != 1) parallel_empfangen(1, fest.data(), bytes);
+  for (int p = 2; p <= parallel_prozesse() && parallel_nummer() == 1; ++p) parallel_senden(p, fest.data(), bytes);
+  zeilen_uebergeben(const_cast<double*>(loeser().matrix().matrix.werte));
 }
 
 void auftrag_geben(Auftrag auftrag) {
@@ -108,17 +111,19 @@ void helfer_beauftragen(Auftrag auftrag) {
   if (auftrag == ZERLEGEN) helfer_beauftragen(ZEILEN);
   auftrag_geben(auftrag);
   if (auftrag == GRAF) graf_uebergeben();
-  if (auftrag == ZEILEN) zeilen_uebergeben();
+  if (auftrag == ZEILEN) matrix_uebergeben();
+  if (auftrag == TRANSPORTIEREN) zeilen_uebergeben(Smat_lesen());
 }
 
 void auftraege_ausfuehren() {
   for (int auftrag;;) {
     parallel_integer_verschicken(1, 0, 1, &auftrag);
     if (auftrag == GRAF) graf_uebergeben();
-    if (auftrag == ZEILEN) zeilen_uebergeben();
+    if (auftrag == ZEILEN) matrix_uebergeben();
     if (auftrag == ZERLEGEN) loeser().zerlegen();
     if (auftrag == EINSETZEN) ldlt_einsetzen_helfen();
     if (auftrag == ITERIEREN) gemeinsam_iterieren(bvek_lesen());
+    if (auftrag == TRANSPORTIEREN) zeilen_uebergeben(Smat_lesen()), gemeinsam_transportieren(bvek_lesen(), Smat_lesen());
   }
 }
 

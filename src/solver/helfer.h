@@ -14,7 +14,7 @@
 
 namespace korvex {
 
-enum Auftrag { GRAF, ZEILEN, ZERLEGEN, EINSETZEN, ITERIEREN };
+enum Auftrag { GRAF, ZEILEN, ZERLEGEN, EINSETZEN, ITERIEREN, TRANSPORTIEREN };
 
 void helfer_beauftragen(Auftrag auftrag);  // on process 1
 void auftraege_ausfuehren();               // the life of a helper: it ends when the pipe from process 1 closes

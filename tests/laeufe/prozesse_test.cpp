@@ -15,7 +15,8 @@ Ort wuerfelort(int i, int j, int k) { return {1. * i, 1. * j, 1. * k}; }
 Ort schraeger_ort(int i, int j, int) { return {0.6 * i + 0.48 * j, 0.36 * j - 0.8 * i, 0.8 * j}; }
 
 // Large enough for the processes to share the work; the direct solver has enough of it with the cube.
-const Gitter stab{{60, 23, 23}, wuerfelort}, blatt{{130, 133, 0}, schraeger_ort}, wuerfel{{20, 20, 20}, wuerfelort};
+const Gitter stab{{60, 23, 23}, wuerfelort}, blatt{{130, 133, 0}, schraeger_ort}, kanal{{30, 30, 30}, wuerfelort},
+    wuerfel{{20, 20, 20}, wuerfelort};
 
 constexpr const char* ilu = "*PARAMETER, PRECONDITIONING=ILU\n";
 
@@ -65,6 +66,10 @@ TEST(Prozesse, ErgebnisseWieMitEinem) {
                            "*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nALLE\n";
   const std::string verteilt = "*NODE\n90000, 62., 11., 11.\n*SURFACE, NAME=F, TYPE=NODE\n" + stab.seite(60, "1.") +
                                "*COUPLING, CONSTRAINT NAME=C, REF NODE=90000, SURFACE=F\n*DISTRIBUTING\n1, 6\n";
+  const std::string stroemung = "*MATERIAL, NAME=M\n*VISCOSITY\n0.1\n*DENSITY\n1000.\n" + kanal.netz() +
+                                "*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n*SECTION PHYSICS, TYPE=FLUID\nALLE\n";
+  const std::string durchfluss =
+      "*BOUNDARY, TYPE=FLUID\nFEST, 1, 1, 1.\nFEST, 2, 3, 0.\nLAST, 4, 4, 0.\n*NODE FILE\nFL\n*END STEP\n";
   const std::string lager = "*BOUNDARY\nFEST, 1, 3\n", einspannung = "*BOUNDARY\nFEST, 1, 6\n";
   struct {
     std::string deck;
@@ -72,6 +77,7 @@ TEST(Prozesse, ErgebnisseWieMitEinem) {
   } faelle[] = {
       {koerper(stab) + verteilt + "*STEP\n" + ilu + "*STATIC\n" + lager + last, "8"},
       {blech(blatt, "0.5") + "*STEP\n" + ilu + "*DYNAMIC\n1e-4, 2e-4\n" + einspannung + last, "2"},
+      {stroemung + "*STEP\n" + ilu + "*PARAMETER, ITERATION=1\n*STATIC\n" + durchfluss, "4"},
       {warm + "*STEP\n*PARAMETER, ITERATION=2\n*STATIC\n*TEMPERATURE\nFEST, 0.\nLAST, 100.\n" + lager + last, "4"},
   };
   for (const auto& [deck, prozesse] : faelle) {
