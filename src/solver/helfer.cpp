@@ -83,11 +83,11 @@ void graf_uebergeben() {
   if (std::ranges::any_of(loeser().matrix().physik, [](int p) { return (p & FLUIDKNOTEN) != 0; })) Smat_erzeugen(adresse[0]);
 }
 
-// The rows of a matrix that has the layout of the graph.
-void zeilen_uebergeben(double* werte) {
-  if (parallel_nummer() != 1) return void(parallel_empfangen(1, werte + 1, 8 * grafadresse_lesen()[0]));
+// The rows of a matrix that has the layout of the graph: from process 1 into the array of each helper.
+void zeilen_uebergeben(const double* ganze, double* eigene) {
+  if (parallel_nummer() != 1) return void(parallel_empfangen(1, eigene + 1, 8 * grafadresse_lesen()[0]));
   Blockmatrix matrix = loeser().matrix().matrix;
-  matrix.werte = werte;
+  matrix.werte = ganze;
   parallel_aufgaben(parallel_prozesse() - 1, [&](int i, int) { zeilen_senden(i + 2, matrix, loeser().knoten(i + 2)); });
 }
 
@@ -97,7 +97,7 @@ void matrix_uebergeben() {
   const auto bytes = static_cast<long long>(fest.size());
   if (parallel_nummer() != 1) parallel_empfangen(1, fest.data(), bytes);
   for (int p = 2; p <= parallel_prozesse() && parallel_nummer() == 1; ++p) parallel_senden(p, fest.data(), bytes);
-  zeilen_uebergeben(const_cast<double*>(loeser().matrix().matrix.werte));
+  zeilen_uebergeben(loeser().matrix().matrix.werte, Amat_lesen());
 }
 
 void auftrag_geben(Auftrag auftrag) {
@@ -112,7 +112,7 @@ void helfer_beauftragen(Auftrag auftrag) {
   auftrag_geben(auftrag);
   if (auftrag == GRAF) graf_uebergeben();
   if (auftrag == ZEILEN) matrix_uebergeben();
-  if (auftrag == TRANSPORTIEREN) zeilen_uebergeben(Smat_lesen());
+  if (auftrag == TRANSPORTIEREN) zeilen_uebergeben(Smat_lesen(), Smat_lesen());
 }
 
 void auftraege_ausfuehren() {
@@ -123,7 +123,8 @@ void auftraege_ausfuehren() {
     if (auftrag == ZERLEGEN) loeser().zerlegen();
     if (auftrag == EINSETZEN) ldlt_einsetzen_helfen();
     if (auftrag == ITERIEREN) gemeinsam_iterieren(bvek_lesen());
-    if (auftrag == TRANSPORTIEREN) zeilen_uebergeben(Smat_lesen()), gemeinsam_transportieren(bvek_lesen(), Smat_lesen());
+    if (auftrag == TRANSPORTIEREN)
+      zeilen_uebergeben(Smat_lesen(), Smat_lesen()), gemeinsam_transportieren(bvek_lesen(), Smat_lesen());
   }
 }
 
