@@ -310,5 +310,81 @@ TEST_F(Dialoglaeufe, LoeschenNimmtNurSeineZeilen) {
             erwartet);
 }
 
+// How much further than its rest at 1 each swing goes, as a share of the one before.
+std::vector<double> abklingen(const Lauf& lauf) {
+  std::vector<double> u, gipfel, verhaeltnisse;
+  for (int n = 0;; ++n) {
+    const auto werte = lauf.werte(EB_VERSCHIEBUNG, n);
+    if (werte.empty()) break;
+    u.push_back(werte.at(2)[0]);
+    const std::size_t i = u.size() - 1;
+    if (i > 1 && u[i - 1] > u[i - 2] && u[i - 1] >= u[i]) gipfel.push_back(u[i - 1] - 1);
+  }
+  for (std::size_t i = 1; i < gipfel.size(); ++i) verhaeltnisse.push_back(gipfel[i] / gipfel[i - 1]);
+  return verhaeltnisse;
+}
+
+// Sections, curves and the way of computing, against theory.
+TEST_F(Dialoglaeufe, QuerschnittKurveUndDaempfungWirken) {
+  const std::string balken =
+      "*NODE\n1, 0., 0., 0.\n2, 100., 0., 0.\n*ELEMENT, TYPE=B31, ELSET=V\n1, 1, 2\n"
+      "*BEAM SECTION, ELSET=V, MATERIAL=Stahl, SECTION=CIRC\n1.\n0., 0., 1.\n" +
+      stahl + "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 6\n*CLOAD\n2, 2, 100.\n2, 3, 100.\n" + ende;
+  const std::string feder =
+      "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n*ELEMENT, TYPE=T3D2, ELSET=V\n1, 1, 2\n*ELEMENT, TYPE=MASS, ELSET=M\n2, 2\n"
+      "*SOLID SECTION, ELSET=V, MATERIAL=Feder\n1.\n*MASS, ELSET=M\n1.\n*MATERIAL, NAME=Feder\n*ELASTIC\n1., 0.\n*DENSITY\n1.e-9\n"
+      "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 1.\n*NODE FILE\nU\n*END STEP\n";
+  const auto am_ende = [](const Lauf& l) {
+    const std::vector<double> u = l.werte(EB_VERSCHIEBUNG).at(2);
+    return std::vector{u[1], u[2]};
+  };
+  const struct {
+    const char* name;
+    std::string modell;
+    std::vector<Handlung> handlungen;
+    std::vector<double> (*messen)(const Lauf&);
+    std::vector<double> soll;
+  } faelle[] = {
+      {"pipe",
+       balken,
+       {"TI_Prop_V", "MI_Property2Bearbeiten", "RB_PropertyBalkenHohlkreis", "EY_PropertyBalkenHohlkreis = 5 1",
+        "BT_MenuSpeichern"},
+       am_ende,
+       {0.5477, 0.5477}},
+      {"moments of inertia",
+       balken,
+       {"TI_Prop_V", "MI_Property2Bearbeiten", "RB_PropertyBalkenAllgemein", "EY_PropertyBalkenQuerschnitt = 100",
+        "EY_PropertyBalkenBiegung = 1000 0 100", "EY_PropertyBalkenTorsion = 1000", "BT_MenuSpeichern"},
+       am_ende,
+       {0.15873, 1.5873}},
+      {"a curve over two steps",
+       staebe + "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 3\n3, 1, 3\n4, 1, 3\n2, 2, 3\n" + ende,
+       {"MI_Funktion1Neu", "EY_FunktionName = K", "TB_FunktionTabelle = =[0:0.5:1]$t", "BT_MenuSpeichern",
+        "MI_LagerungBearbeiten", "EY_LagerungXVerschiebung = 0,01", "EY_LagerungYVerschiebung = ", "EY_LagerungZVerschiebung = ",
+        "CX_LagerungFunktion = K", "EY_Knotenauswahl = 2", "BT_MenuSpeichern", "MI_BerechnungsparameterFEMDefinieren",
+        "EY_BerechnungsartStatikZeitschritt = 0.5", "BT_MenuSpeichern"},
+       [](const Lauf& l) {
+         return std::vector{l.werte(EB_VERSCHIEBUNG, 0).at(2)[0], l.werte(EB_VERSCHIEBUNG, 1).at(2)[0]};
+       },
+       {0.005, 0.01}},
+      {"a mass on a damped spring",
+       feder,
+       {"MI_BerechnungsparameterFEMDefinieren", "RB_BerechnungsartDynamik", "EY_BerechnungsartDynamikZeitschritt = 0.01",
+        "EY_BerechnungsartDynamikDauer = 17", "CX_BerechnungsparameterTyp = Daempfung", "RB_BerechnungRayleighDaempfung",
+        "EY_BerechnungRayleighMasse = 0.1", "BT_MenuSpeichern"},
+       abklingen,
+       {0.7301, 0.7301}},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.name);
+    Lauf lauf;
+    const std::string deck = bedienen(f.modell, f.handlungen).at(0);
+    ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll << deck;
+    const std::vector<double> ist = f.messen(lauf);
+    ASSERT_EQ(ist.size(), f.soll.size());
+    for (std::size_t i = 0; i < ist.size(); ++i) EXPECT_NEAR(ist[i], f.soll[i], 1e-4 * f.soll[i]) << deck;
+  }
+}
+
 }  // namespace
 }  // namespace korvex
