@@ -37,22 +37,22 @@ constexpr Einstellung einstellungen[] = {
     {3, "PRECONDITIONING=ILU", P_GLEICHUNGSLOESER, gleich, 1},
     {3, "PRECONDITIONING=DIRECT", P_GLEICHUNGSLOESER, gleich, 2},
     {4, "CG-ITERATION", P_CG_ITERATIONEN, ungleich, 0, GANZZAHL},
-    {4, "CONTACT ITERATION", 406, ungleich, 0, GANZZAHL},
+    {4, "CONTACT ITERATION", P_KONTAKTITERATIONEN, ungleich, 0, GANZZAHL},
     {4, "CG-TOLERANCE", P_CG_TOLERANZ, ungleich, w(0.0001f), GLEITZAHL},
     {4, "CG-DYNAMIC-TOLERANCE", P_CG_TOLERANZ_DYNAMIK, ungleich, 0, GLEITZAHL},
     {5, "RELAXATION VELOCITY", 311, ungleich, w(1), GLEITZAHL},
     {5, "RELAXATION PRESSURE", 312, ungleich, w(1), GLEITZAHL},
     {5, "RELAXATION TURBULENCE", 313, ungleich, w(1), GLEITZAHL},
-    {6, "RELAXATION DISPLACEMENT", 314, ungleich, w(1), GLEITZAHL},
+    {6, "RELAXATION DISPLACEMENT", P_VERSCHIEBUNGSRELAXATION, ungleich, w(1), GLEITZAHL},
     {7, "RELAXATION SURFACE", 315, ungleich, w(1), GLEITZAHL},
     {8, "CHARACTERISTIC VELOCITY", 316, ungleich, w(1), GLEITZAHL},
     {8, "CHARACTERISTIC LENGTH", 317, ungleich, w(1), GLEITZAHL},
     {8, "CHARACTERISTIC DENSITY", 318, ungleich, w(1000), GLEITZAHL},
     {9, "CONTINUITY REINFORCEMENT", 326, ungleich, 0, GLEITZAHL},
     {10, "ARTIFICAL COMPRESSIBILITY", 329, ungleich, 0, GLEITZAHL},
-    {11, "NUMERICAL DAMPING", 327, ungleich, w(0.5f), GLEITZAHL},
-    {12, "MASS RAYLEIGH DAMPING", 411, ungleich, 0, GLEITZAHL},
-    {13, "STIFFNESS RAYLEIGH DAMPING", 412, ungleich, 0, GLEITZAHL},
+    {11, "NUMERICAL DAMPING", P_NUMERISCHE_DAEMPFUNG, ungleich, w(0.5f), GLEITZAHL},
+    {12, "MASS RAYLEIGH DAMPING", P_RAYLEIGH_MASSE, ungleich, 0, GLEITZAHL},
+    {13, "STIFFNESS RAYLEIGH DAMPING", P_RAYLEIGH_STEIFIGKEIT, ungleich, 0, GLEITZAHL},
     {14, "MODAL DAMPING", P_MODALE_DAEMPFUNG, ungleich, 0, DAEMPFUNG},
     {15, "FREE SURFACE", 302, ungleich, 0},
     {16, "REINITIALISATION ITERATION", 303, ungleich, 10, GANZZAHL},
@@ -104,7 +104,7 @@ void verfahren_schreiben(Deckausgabe& d) {
   } else if (art == BERECHNUNG_RANDOM_RESPONSE) {
     keyword(d, "*RANDOM RESPONSE");
     datenzeile(d, random_response_startfrequenz(), random_response_endfrequenz(), eigenwerte);
-    feld(d, parameter_lesen(119));
+    feld(d, parameter_lesen(P_STUETZSTELLEN));
     feld(d, random_response_bias());
   }
   if (art > 200 && shift != 0) feld(d, shift);

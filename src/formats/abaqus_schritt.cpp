@@ -56,17 +56,17 @@ constexpr Zahlparameter zahlparameter[] = {
     {"RELAXATION VELOCITY", 311, false, positiv, unendlich, 90118},
     {"RELAXATION PRESSURE", 312, false, positiv, unendlich, 90107},
     {"RELAXATION TURBULE", 313, false, positiv, unendlich, 90108},
-    {"RELAXATION DISPLACEMENT", 314, false, positiv, unendlich, 90109},
+    {"RELAXATION DISPLACEMENT", P_VERSCHIEBUNGSRELAXATION, false, positiv, unendlich, 90109},
     {"RELAXATION SURFACE", 315, false, 0, unendlich, 90110},
-    {"CONTACT ITERATION", 406, true, 1, unendlich, 90119},
+    {"CONTACT ITERATION", P_KONTAKTITERATIONEN, true, 1, unendlich, 90119},
     {"CHARACTERISTIC VELOCITY", 316, false, positiv, unendlich, 90120},
     {"CHARACTERISTIC LENGTH", 317, false, positiv, unendlich, 90111},
     {"CHARACTERISTIC DENSITY", 318, false, positiv, unendlich, 90115},
     {"CONTINUITY REINFORCEMENT", 326, false, positiv, unendlich, 90112},
     {"REINITIALISATION ITERATION", 303, true, 0, unendlich, 90114},
-    {"NUMERICAL DAMPING", 327, false, 0.5f, 1, 90113},
-    {"MASS RAYLEIGH DAMPING", 411, false, -unendlich, unendlich, 0},
-    {"STIFFNESS RAYLEIGH DAMPING", 412, false, -unendlich, unendlich, 0},
+    {"NUMERICAL DAMPING", P_NUMERISCHE_DAEMPFUNG, false, 0.5f, 1, 90113},
+    {"MASS RAYLEIGH DAMPING", P_RAYLEIGH_MASSE, false, -unendlich, unendlich, 0},
+    {"STIFFNESS RAYLEIGH DAMPING", P_RAYLEIGH_STEIFIGKEIT, false, -unendlich, unendlich, 0},
 };
 
 // Fields that name a choice, by the first characters of the value.

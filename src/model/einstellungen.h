@@ -38,7 +38,7 @@ inline int prozess_kernfreiheitsgrade() { return parameter_lesen(112); }
 inline int prozess_gesamtfreiheitsgrade() { return parameter_lesen(113); }
 inline int druckrbe3_lesen() { return parameter_lesen(118); }
 inline void druckrbe3_schreiben(int wert) { parameter_schreiben(118, wert); }
-inline float random_response_bias() { return gleitparameter(120); }
+inline float random_response_bias() { return gleitparameter(P_STUETZSTELLENBIAS); }
 inline float shiftwert_lesen() { return gleitparameter(P_SHIFT); }
 inline int pyramidenkondensation_lesen() { return parameter_lesen(129); }
 inline void pyramidenkondensation_schreiben(int wert) { parameter_schreiben(129, wert); }
@@ -55,7 +55,7 @@ inline int temperatur_definiert() { return parameter_lesen(P_TEMPERATUR_DEFINIER
 inline int fsi_kopplung() { return parameter_lesen(P_FSI_KOPPLUNG); }
 inline int wanddruckkraft() { return parameter_lesen(P_WANDDRUCKKRAFT); }
 inline float kontifehler_gewichtung() { return gleitparameter(326); }
-inline float newmark_geschwindigkeitsrelaxation() { return gleitparameter(327); }
+inline float newmark_geschwindigkeitsrelaxation() { return gleitparameter(P_NUMERISCHE_DAEMPFUNG); }
 inline float kuenstliche_kompressibilitaet() { return gleitparameter(329); }
 inline int topologie_optimierung() { return parameter_lesen(P_TOPOLOGIEOPTIMIERUNG); }
 inline int radius_optimierung() { return parameter_lesen(P_RADIUSOPTIMIERUNG); }
@@ -64,8 +64,8 @@ inline int zeitschritt_lesen() { return parameter_lesen(401); }
 inline float zeit_lesen() { return gleitparameter(402); }
 inline int iteration_lesen() { return parameter_lesen(403); }
 inline void iteration_setzen(int wert) { parameter_schreiben(403, wert); }
-inline int kontaktiterationen_lesen() { return parameter_lesen(406); }
-inline void kontaktiterationen_setzen(int wert) { parameter_schreiben(406, wert); }
+inline int kontaktiterationen_lesen() { return parameter_lesen(P_KONTAKTITERATIONEN); }
+inline void kontaktiterationen_setzen(int wert) { parameter_schreiben(P_KONTAKTITERATIONEN, wert); }
 inline void lastfall_schreiben(int wert) { parameter_schreiben(P_LASTFAELLE, wert); }
 inline int amplitude_der_modalen_daempfung() { return parameter_lesen(P_MODALE_DAEMPFUNG); }
 
@@ -216,7 +216,7 @@ inline int stationaer() { return berechnungsart() != BERECHNUNG_DYNAMISCH; }
 inline int lastfall_lesen() { return 0; }
 inline int turbulenztyp() { return 2; }
 inline int temperatur_berechnung() { return 0; }
-inline float random_response_iterationen() { return static_cast<float>(parameter_lesen(119)); }
+inline float random_response_iterationen() { return static_cast<float>(parameter_lesen(P_STUETZSTELLEN)); }
 inline float inertiarelief_lesen() { return static_cast<float>(parameter_lesen(P_INERTIARELIEF)); }
 inline int keine_fsi_kraftkopplung() { return parameter_lesen(324) & 1; }
 inline int keine_fsi_verschiebungskopplung() { return parameter_lesen(324) & 2; }

@@ -31,6 +31,8 @@ enum Parameternummer {
   P_SCHRITTWEITE = 103,
   P_EIGENWERTE = 104,
   P_GEOMETRISCH_NICHTLINEAR = 106,
+  P_STUETZSTELLEN = 119,  // of a random response, between two natural frequencies
+  P_STUETZSTELLENBIAS = 120,
   P_SHIFT = 121,
   P_INERTIARELIEF = 122,
   P_PLASTISCH_KONVERGIERT = 123,
@@ -40,17 +42,22 @@ enum Parameternummer {
   P_CG_ITERATIONEN = 307,
   P_CG_TOLERANZ = 308,
   P_CG_TOLERANZ_DYNAMIK = 309,
+  P_VERSCHIEBUNGSRELAXATION = 314,
   P_TEMPERATUR_DEFINIERT = 321,
   P_FSI_KOPPLUNG = 322,
   P_FSI_NETZ_AUSGEBEN = 323,
   P_WANDDRUCKKRAFT = 325,
+  P_NUMERISCHE_DAEMPFUNG = 327,  // 0.5 = none
   P_VERFEINERUNGEN = 328,
   P_TOPOLOGIEOPTIMIERUNG = 331,
   P_RADIUSOPTIMIERUNG = 332,
   P_ROTATION = 341,  // axis + 10 x amplitude record
   P_ROTATIONSGESCHWINDIGKEIT = 342,
   P_VORGEGEBENE_VERSCHIEBUNGEN = 343,
-  P_LASTFAELLE = 410,        // 1: each step is a load case and starts from rest
+  P_KONTAKTITERATIONEN = 406,
+  P_LASTFAELLE = 410,  // 1: each step is a load case and starts from rest
+  P_RAYLEIGH_MASSE = 411,
+  P_RAYLEIGH_STEIFIGKEIT = 412,
   P_MODALE_DAEMPFUNG = 413,  // > 0: amplitude record, < 0: minus the bits of a constant
   P_MATRIXAUSGABE = 421,
   P_DIALOG = 700,

@@ -1,5 +1,6 @@
 // What the functions of a dialog use: picks, entries, the journal, messages.
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <string>
 
@@ -43,6 +44,9 @@ int lesen(std::string text, std::span<Zahl> werte, int (*zahl_lesen)(Text, Zahl*
   return static_cast<int>(anzahl);
 }
 
+// 1e99 is no number that a model can hold.
+int endliche_zahl_lesen(Text text, float* wert) { return floatwert_lesen(text, wert) || !std::isfinite(*wert); }
+
 std::string zahltext(float wert) {
   char text[recordpuffer] = "";
   floatwert_genau_ausgeben(wert, text);
@@ -80,7 +84,7 @@ void zahlen_zeigen(Text entry, std::span<const float> werte) {
 }
 void zahl_zeigen(Text entry, float wert) { zahlen_zeigen(entry, {&wert, 1}); }
 
-int zahlen_lesen(Text entry, std::span<float> werte) { return lesen(text_lesen(entry), werte, floatwert_lesen); }
+int zahlen_lesen(Text entry, std::span<float> werte) { return lesen(text_lesen(entry), werte, endliche_zahl_lesen); }
 int nummern_lesen(Text entry, std::span<int> nummern) { return lesen(text_lesen(entry), nummern, integerwert_lesen); }
 
 bool werte_lesen(Text entry, std::span<float> werte) {
@@ -108,7 +112,7 @@ bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte) {
     kwTextbox_Zeile_lesen(box, i, zeile);
     if (gekuerzt(zeile).empty()) continue;
     werte.resize(werte.size() + spalten);
-    if (lesen(zeile, std::span(werte).last(spalten), floatwert_lesen) >= 0) continue;
+    if (lesen(zeile, std::span(werte).last(spalten), endliche_zahl_lesen) >= 0) continue;
     ablehnen("eine Eingabe ist keine Zahl");
     return false;
   }

@@ -4,7 +4,7 @@
 // a refusal shows the panel of its entry.
 #include <algorithm>
 #include <array>
-#include <cmath>
+#include <limits>
 
 #include "model/ausgabewahl.h"
 #include "model/einstellungen.h"
@@ -24,9 +24,6 @@
 namespace korvex {
 
 namespace {
-
-constexpr int P_STUETZSTELLEN = 119, P_STUETZSTELLENBIAS = 120, P_VERSCHIEBUNGSRELAXATION = 314, P_NUMERISCHE_DAEMPFUNG = 327,
-              P_KONTAKTITERATIONEN = 406, P_RAYLEIGH_MASSE = 411, P_RAYLEIGH_STEIFIGKEIT = 412;
 
 enum { TAFEL = 11, ART = 21, DAEMPFUNGSART = 22, KNOTENSPANNUNG = 31, ELEMENTSPANNUNG = 32 };
 // What may be typed: a whole number, a decimal one, three with signs.
@@ -260,8 +257,9 @@ struct Feld {
   int slot = 0;
   bool ganz = false;
   float mindestens = 0;
-  Text zu_klein = {};
+  Text zu_klein = {};  // without a message less counts as not given
 };
+constexpr float positiv = std::numeric_limits<float>::min();
 struct Berechnungsart {
   int art;
   std::array<Feld, 5> felder;  // the first two are in order: step and duration, lowest and highest frequency
@@ -273,9 +271,13 @@ constexpr Text eigenwerte_fehlen = "die Anzahl der Eigenwerte muss groesser null
 
 // In the order of artzeilen.
 constexpr Berechnungsart berechnungsarten[] = {
-    {BERECHNUNG_STATISCH, {{{schritt, P_SCHRITTWEITE}, {dauer, P_DAUER}}}, zeiten_fehlen, schritt_zu_gross},
+    {BERECHNUNG_STATISCH,
+     {{{schritt, P_SCHRITTWEITE, false, positiv}, {dauer, P_DAUER, false, positiv}}},
+     zeiten_fehlen,
+     schritt_zu_gross},
     {BERECHNUNG_DYNAMISCH,
-     {{{"EY_BerechnungsartDynamikZeitschritt", P_SCHRITTWEITE}, {"EY_BerechnungsartDynamikDauer", P_DAUER}}},
+     {{{"EY_BerechnungsartDynamikZeitschritt", P_SCHRITTWEITE, false, positiv},
+       {"EY_BerechnungsartDynamikDauer", P_DAUER, false, positiv}}},
      zeiten_fehlen,
      schritt_zu_gross},
     {BERECHNUNG_EIGENWERTE,
@@ -283,8 +285,8 @@ constexpr Berechnungsart berechnungsarten[] = {
        {"EY_BerechnungsartShiftEigenwert", P_SHIFT, false, 0, "der Shiftparameter muss groesser gleich null sein"}}},
      "es muss die Anzahl der Eigenwerte angegeben werden"},
     {BERECHNUNG_MODAL_DYNAMISCH,
-     {{{"EY_BerechnungsartModaldynamikZeitschritt", P_SCHRITTWEITE},
-       {"EY_BerechnungsartModaldynamikDauer", P_DAUER},
+     {{{"EY_BerechnungsartModaldynamikZeitschritt", P_SCHRITTWEITE, false, positiv},
+       {"EY_BerechnungsartModaldynamikDauer", P_DAUER, false, positiv},
        {"EY_BerechnungsartModaldynamikEigenwert", P_EIGENWERTE, true, 1, eigenwerte_fehlen}}},
      "es muss eine Schrittweite, die Berechnungsdauer und die Anzahl der Eigenwerte angegeben werden",
      schritt_zu_gross},
@@ -346,23 +348,23 @@ bool feld_lesen(const Feld& f, float& wert, Eingaben& neu) {
 
 bool art_eingeben(Eingaben& neu) {
   const Berechnungsart& b = berechnungsarten[gewaehlte_art()];
-  const bool mit_zeit = b.ungeordnet == schritt_zu_gross;
   std::array<float, 5> werte{};
   bool vollstaendig = true, richtig = true;
   for (std::size_t i = 0; i < werte.size(); ++i) {
     const Feld& f = b.felder[i];
     if (f.entry.empty()) continue;
-    const bool freiwillig = f.slot == P_SHIFT && ist_leer(f.entry);
-    if (freiwillig)
+    if (f.slot == P_SHIFT && ist_leer(f.entry))
       neu.setzen(f.slot, 0.f);
     else
-      vollstaendig &= feld_lesen(f, werte[i], neu) && !(mit_zeit && i < 2 && werte[i] <= 0);
+      vollstaendig &= feld_lesen(f, werte[i], neu) && (werte[i] >= f.mindestens || !f.zu_klein.empty());
   }
   if (!vollstaendig) richtig = ablehnen_auf(arten, b.unvollstaendig);
   if (richtig && !b.ungeordnet.empty() && werte[0] > werte[1]) richtig = ablehnen_auf(arten, b.ungeordnet);
-  for (std::size_t i = 0; i < werte.size(); ++i)
-    if ((richtig || b.felder[i].slot == P_SHIFT) && werte[i] < b.felder[i].mindestens)
-      richtig = ablehnen_auf(arten, b.felder[i].zu_klein);
+  for (std::size_t i = 0; i < werte.size(); ++i) {
+    const Feld& f = b.felder[i];
+    const bool zu_klein = !f.zu_klein.empty() && werte[i] < f.mindestens;
+    if (zu_klein && (richtig || f.slot == P_SHIFT)) richtig = ablehnen_auf(arten, f.zu_klein);
+  }
   neu.setzen(P_BERECHNUNGSART, b.art);
   return richtig;
 }
@@ -501,7 +503,7 @@ bool beobachtung_eingeben(int& knoten, int& groessen) {
 constexpr int kontaktvorgabe = 5;
 constexpr Feld iterationsfelder[] = {
     {gesamt, P_ITERATIONEN, true, 1, "die Anzahl der Iterationen pro Zeitschritt muss groesser null sein"},
-    {relaxation, P_VERSCHIEBUNGSRELAXATION, false, 1e-30f, "die Relaxation muss groesser null sein"},
+    {relaxation, P_VERSCHIEBUNGSRELAXATION, false, positiv, "die Relaxation muss groesser null sein"},
     {kontakt, P_KONTAKTITERATIONEN, true, 1, "die Anzahl der Kontaktiterationen muss groesser null sein"}};
 
 bool hat_kontakte() {

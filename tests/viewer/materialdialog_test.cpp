@@ -84,6 +84,7 @@ TEST_F(Materialien, Eingaben) {
        {"EY_MaterialName = "},
        "es ist kein Materialname angegeben\nder Emodul muss groesser null sein\n",
        {}},
+      {"beyond all numbers", {"EY_MaterialIsotropEmodul = 1e99"}, "eine Eingabe ist keine Zahl\n", {}},
       {"a name that exists",
        {"EY_MaterialName = ALT", "EY_MaterialIsotropEmodul = 100", "EY_MaterialIsotropQuerkontraktion = 0.51"},
        "das Material existiert bereits\ndie Querkontraktion muss zwischen null und 0.5 liegen\n",

@@ -8,9 +8,6 @@
 namespace korvex {
 namespace {
 
-constexpr int P_STUETZSTELLEN = 119, P_STUETZSTELLENBIAS = 120, P_VERSCHIEBUNGSRELAXATION = 314, P_NUMERISCHE_DAEMPFUNG = 327,
-              P_KONTAKTITERATIONEN = 406, P_RAYLEIGH_MASSE = 411, P_RAYLEIGH_STEIFIGKEIT = 412;
-
 struct Berechnungsparameter : Spieler {
   static Spiel bearbeiten(const std::function<void()>& modell, const std::vector<Handlung>& eingaben) {
     std::vector<Handlung> alle = {"MI_BerechnungsparameterFEMDefinieren"};
