@@ -13,6 +13,7 @@
 #include "model/einstellungen.h"
 #include "model/knoten.h"
 #include "model/topologie.h"
+#include "model/verweise.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"
 #include "toolkit/ansicht.h"
@@ -86,12 +87,16 @@ void ansicht_wechseln(bool deck) {
 
 // ---- Start
 
+// What the model does not ask for itself stands in the deck alone.
 bool deck_schreiben() {
+  const int eigene = berechnungen_anzahl();
   fehleranzahl_auf_null_setzen();
   ausgaben_vorgeben();
   ausgabegroessen_markieren(1);
   const int geschrieben = ausgabedatei_schreiben(lauf.deck);
   ausgabegroessen_markieren(0);
+  for (int i = eigene + 1; i <= berechnungen_anzahl(); ++i) berechnungen_markieren(i, GEWAEHLT);
+  markierte_berechnungen_loeschen();
   return geschrieben;
 }
 

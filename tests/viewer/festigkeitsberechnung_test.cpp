@@ -91,7 +91,8 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
     std::ofstream(ordner + f.name + ".aof") << " **** KORVEX erfolgreich beendet: ein alter Lauf\n";
     handlungen.insert(handlungen.end(), {"Datei = " + deck, "BT_FestigkeitsberechnungStart", abwarten, [&f, deck] {
                                            EXPECT_EQ(textbox_lesen("TB_FestigkeitsberechnungBerechnung"), f.log) << f.name;
-                                           EXPECT_NE(dateiinhalt(deck).find("*NODE"), std::string::npos);
+                                           EXPECT_NE(dateiinhalt(deck).find("*NODE FILE\n U, NS"), std::string::npos)
+                                               << "a run without results";
                                          }});
   }
   handlungen.insert(handlungen.end(), {"Bild festigkeitsberechnung", "BT_FestigkeitsberechnungInput",
