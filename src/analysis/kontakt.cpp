@@ -448,6 +448,7 @@ void beruehrungen_halten(double* weg) {
 
 float kontakt_verschiebungen_hinzufuegen(double* x) {
   if (!kontakt_vorhanden()) return -1;
+  const Zeitmessung zeit(ZEIT_LOESUNG);
   debug("  Beginn der Kontaktberechnung");
   auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
   const Werte zuvor = kraefte;
@@ -456,6 +457,7 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   kraefte_ablegen();
 
   const auto zahl = std::ranges::count_if(stellen, [](const Kontaktstelle& s) { return s.kraft > 0; });
+  debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
   debug(formatiert("  Ende der Kontaktberechnung, Anzahl der aktiven Kontaktpunkte: %i", static_cast<int>(zahl)));
   return zahl ? static_cast<float>(norm(summe(kraefte, -1, zuvor)) / norm(kraefte)) : 0;
 }
