@@ -82,12 +82,20 @@ void namen_zeigen(Text namen, int sichtbar) {
   }
 }
 
+// The longest title begins a little further left, or it would run under the closing button.
+void titel_zeigen(Text text) {
+  constexpr int rand = 10, knopf = 190, abstand = 2;
+  const int x = std::clamp(knopf - abstand - kwTextbreite(text), 0, rand);
+  kwLabel_Abmessungen_setzen("LB_Menutitel", x, 5, knopf - x, 20);
+  kwLabel_Text_setzen("LB_Menutitel", text);
+}
+
 const Dialogmodus* gezeigt = nullptr;  // uses may share a key
 
 void modus_einrichten(const Dialog& d, const Dialogmodus& m) {
   gezeigt = &m;
   key_schreiben(m.schluessel);
-  kwLabel_Text_setzen("LB_Menutitel", d.sprache(m.titel));
+  titel_zeigen(d.sprache(m.titel));
   speicherknopf_beschriften(m.speichern.empty() ? Text{} : d.sprache(m.speichern));
   for (const Dialogmodus& n : d.modi) namen_zeigen(n.zeigen, 0);
   namen_zeigen(m.zeigen, 1);

@@ -72,7 +72,7 @@ std::string knotenliste(int element) {
   std::string text;
   for (const int k : zaehlfeld(elementknoten_lesen(element)).subspan(1))
     text += (text.empty() ? "" : ", ") + std::to_string(knotennummer_lesen(k));
-  return " Knoten: " + text;
+  return " " + std::string(element_sprache("Knoten:")) + " " + text;
 }
 
 std::string ergebnis(int element) {
@@ -95,7 +95,7 @@ std::string volumen(int element) {
   elementvolumen_und_elementmasse(element, elementknoten_lesen(element), &v, &masse);
   char text[recordpuffer] = "";
   floatwert_ausgeben(v, text);
-  return " Volumen: " + std::string(text);
+  return " " + std::string(element_sprache("Volumen:")) + " " + text;
 }
 
 std::string normale(int element) {

@@ -115,6 +115,9 @@ TEST_F(Info, Elemente) {
                                          "BT_ElementauswahlUndo", liste(box, "")});
   handlungen.push_back("BT_MenuVerlassen");
   einmal_spielen(DEUTSCH, gemischtes_netz, handlungen);
+  einmal_spielen(ENGLISCH, gemischtes_netz,
+                 {"MI_ElementInfoNummer", "CX_Elementinfo = Elementknoten", "EY_Elementauswahl = 2",
+                  liste(box, "2 nodes: 9, 10, 11, 12\n"), "BT_MenuVerlassen"});
 }
 
 TEST_F(Info, Kopplung) {

@@ -123,7 +123,8 @@ TEST_F(Rahmen, ZahlenEinerEingabe) {
     const char* text;
     int anzahl;
     float erste;
-  } faelle[] = {{"0,01", 1, 0.01f}, {" 3.25  -1 ", 2, 3.25f}, {"", 0, 0}, {"1e-3", 1, 1e-3f}, {"1.2.3", -1, 0}, {"1 2 3", -1, 0}};
+  } faelle[] = {{"0,01", 1, 0.01f}, {" 3.25  -1 ", 2, 3.25f}, {"", 0, 0},     {"1e-3", 1, 1e-3f},
+                {"1.2.3", -1, 0},   {"1 2 3", -1, 0},         {"1e99", -1, 0}};
   spielen([] { Pruefnetz(); }, {[&] {
             for (const auto& f : faelle) {
               kwElement_Text_setzen(KW_ENTRY, "EY_Ansichtswinkel", f.text);
