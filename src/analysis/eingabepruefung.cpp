@@ -41,10 +41,8 @@ void nicht_berechenbares_melden() {
   const Ausschluss ausschluesse[] = {
       {physik(PHYSIK_FLUID) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Stroemungen"},
       {physik(PHYSIK_FLUID) && freie_oberflaeche() && stationaer(), "Stationaere Stroemungen mit freier Oberflaeche"},
-      {physik(PHYSIK_FLUID) && bedingung(R_GLEITFLAECHE_TRANSLATION, R_GLEITFLAECHE_ROTATION), "Bewegte Stroemungsraender"},
       {ersten_suchen(mpc_anzahl(), [](int m) { return mpctyp_lesen(m) >= MPC_TRANSLATION; }) != 0,
        "Gekoppelte Stroemungsraender"},
-      {bedingung(R_FSI_KNOTEN, R_FSI_DRUCKKRAFT, R_FSI_KNOTENSET), "Gekoppelte Stroemungen und Strukturen"},
       {physik(PHYSIK_TEMPERATUR) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Waermeleitung"},
       {bedingung(R_KONTAKT) && berechnungsart() >= BERECHNUNG_EIGENWERTE,
        "Eigenwerte mit gleitenden Kontakten (mit SMALL SLIDING bleiben sie, wie sie am Anfang sind)"},

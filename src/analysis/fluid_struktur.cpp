@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "analysis/aufbau.h"
+#include "analysis/bewegte_raender.h"
 #include "analysis/freie_oberflaeche.h"
+#include "analysis/fsi_hintergrundnetz.h"
 #include "analysis/augenblick.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
@@ -45,6 +47,8 @@ bool iteration_rechnen(int iteration) {
   zuwachs_merken();
   if (!berechnungsgroessen_zuweisen(bericht)) return true;
   protokoll_berechnung(iteration, zeit_lesen(), bericht);
+  bewegte_randbedingungen_anpassen();
+  fsi_hintergrundknoten_anpassen();
   topologie_optimierung_anpassen();
   radius_optimierung_anpassen();
   return konvergenz_pruefen(bericht);
@@ -95,6 +99,7 @@ int fluid_struktur() {
   ergebnisdatei_initialisieren(1, korvex_ergebnisdatei());
   beobachtungsknoten_initialisieren();
   stroemung_wanddruckkraft_initialisieren();
+  fsi_hintergrundnetz_erzeugen();
 
   int nicht_konvergiert = 0;
   double zeit = 0;  // a float would be off by a tenth of a percent after 100 000 steps

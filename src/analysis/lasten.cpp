@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "analysis/bewegte_raender.h"
 #include "analysis/elementlasten.h"
 #include "analysis/freie_oberflaeche.h"
 #include "analysis/physik.h"
 #include "analysis/stroemungswaende.h"
+#include "elements/stroemung.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -104,13 +106,35 @@ void stroemung_vorgeben(const int* b, float faktor) {
   }
 }
 
+// The fluid presses against the face that its record gives to the node: {.., node, face x, y, z, fluid node, weight, ...}.
+void druckkraft_einbauen(const int* b, float) {
+  constexpr int ohne_kraft = 1;
+  if (parameter_lesen(324) & ohne_kraft || !strukturknoten(b[RW_ZIEL])) return;
+  float skala[6];
+  stroemungsskalierung(skala);
+  double druck = 0;
+  for (int i = 6; i + 1 <= b[0]; i += 2)
+    druck += static_cast<double>(gleitwert(b, i + 1) * knotenstroemungsgroessen(b[i])[DRUCK] * skala[DRUCK]);
+  for (int c = 0; c < 3; ++c)
+    bvek_lesen()[ersterknotenfreiheitsgrad(b[RW_ZIEL]) + c] -= druck * static_cast<double>(gleitwert(b, 3 + c));
+}
+
+void bewegten_rand_einbauen(const int* b, float) { bewegten_rand_fixieren(b); }
+
 struct Bedingungsart {
   int typ;
   void (*einbauen)(const int* bedingung, float amplitude);
 };
 constexpr Bedingungsart bedingungsarten[] = {
-    {R_VERSCHIEBUNG, verschiebung_fixieren}, {R_PUNKTLAST, punktlast_einbauen},   {R_FLAECHENLAST, flaechenlast_einbauen},
-    {R_SCHWERKRAFT, schwerkraft_einbauen},   {R_TEMPERATUR, temperatur_einbauen}, {R_FLUID, stroemung_vorgeben},
+    {R_VERSCHIEBUNG, verschiebung_fixieren},
+    {R_PUNKTLAST, punktlast_einbauen},
+    {R_FLAECHENLAST, flaechenlast_einbauen},
+    {R_SCHWERKRAFT, schwerkraft_einbauen},
+    {R_TEMPERATUR, temperatur_einbauen},
+    {R_FLUID, stroemung_vorgeben},
+    {R_FSI_DRUCKKRAFT, druckkraft_einbauen},
+    {R_GLEITFLAECHE_TRANSLATION, bewegten_rand_einbauen},
+    {R_GLEITFLAECHE_ROTATION, bewegten_rand_einbauen},
 };
 
 }  // namespace
@@ -130,7 +154,8 @@ void randbedingungen_einbauen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     for (const Bedingungsart& art : bedingungsarten)
-      if (art.typ == b[RW_TYP]) art.einbauen(b, amplitudenwert_bestimmen(zeit_lesen(), b[RW_AMPLITUDE]));
+      if (art.typ == b[RW_TYP])
+        art.einbauen(b, amplitudenwert_bestimmen(zeit_lesen(), randbedingungsart(b[RW_TYP]).amplitude ? b[RW_AMPLITUDE] : 0));
   }
   waende_einbauen();
   stroemungsgebiet_markieren();

@@ -112,7 +112,9 @@ void waende_einbauen() {
   for (int k = 1; k < static_cast<int>(knoten.size()); ++k) {
     const Wandknoten& w = knoten[static_cast<std::size_t>(k)];
     if (w.waende == 0) continue;
-    const Vektor u = 1. / w.waende * w.geschwindigkeit;
+    Vektor u = 1. / w.waende * w.geschwindigkeit;
+    if (const auto& netz = laufzustand.stroemung.netzgeschwindigkeit; !netz.empty())
+      u = u + 1 / static_cast<double>(charakteristische_geschwindigkeit()) * netz[static_cast<std::size_t>(k)];
     freien_wert_setzen(k, 0, u.x);
     freien_wert_setzen(k, 1, u.y);
     freien_wert_setzen(k, 2, u.z);

@@ -300,8 +300,10 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
     const int knoten = e->knoten[k + 1];
     const float* werte = knotenstroemungsgroessen(knoten);
     x[k] = 1 / L * knotenort(knoten);
+    if (!lauf.netzweg.empty()) x[k] = x[k] + 1 / L * lauf.netzweg[static_cast<std::size_t>(knoten)];
     e->u[k] = vektor(werte);
     e->a[k] = e->u[k] - kreuzprodukt(e->drehung, x[k]);
+    if (!lauf.netzweg.empty()) e->a[k] = e->a[k] - 1 / U * lauf.netzgeschwindigkeit[static_cast<std::size_t>(knoten)];
     e->p[k] = werte[DRUCK];
     mitte = mitte + 1. / e->anzahl * e->a[k];
     wandabstand += static_cast<double>(*knoten_wandabstand(knoten)) / (L * e->anzahl);

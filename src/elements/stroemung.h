@@ -6,8 +6,8 @@
 //   du/dt + a grad u - nu lap u + cp grad p + f = 0      cp: characteristic density over that of the fluid
 //   div u = 0
 //
-// a is the velocity as the element sees it. In a region that turns with W it is u - W x r, and f = W x u; a porous one has f = R
-// u.
+// a is the velocity as the element sees it: without that of the mesh, which may follow a structure. In a region that turns with W
+// it is u - W x r, and f = W x u; a porous one has f = R u.
 //
 // Linear functions for velocities and pressure alike need help: along the stream, and against pressures that change from node
 // to node. It acts on the part of a grad u and grad p that is rougher than the mesh can hold, which is what remains when their

@@ -82,25 +82,23 @@ int plastizitaetsblock_anhaengen(int n) {
   return erster;
 }
 
-void fsi_knotenkopplungen_dimensionieren(int fluidknoten_anzahl) {
-  feld_erzeugen(laufzustand.felder.fsiknotenkopplungen, 4ll * fluidknoten_anzahl);
-  int versatz = 1;
-  for (int i = 1; i <= knoten_anzahl(); ++i)
-    if (fluidknoten(i)) {
-      *knotenwort(i, 9, RECHNUNG) = versatz;
-      versatz += 4;
-    }
-}
+namespace {
+
+int* fsi_knotenkopplung(int knoten) { return laufzustand.felder.fsiknotenkopplungen.werte + 4ll * knoten; }
+
+}  // namespace
+
+void fsi_knotenkopplungen_dimensionieren(int knoten) { feld_erzeugen(laufzustand.felder.fsiknotenkopplungen, 4ll * knoten + 3); }
 
 void fsi_knotenkopplungen_schreiben(int knoten, int element, float a, float b, float c) {
   if (!fluidknoten(knoten)) return;
-  int* w = laufzustand.felder.fsiknotenkopplungen.werte + *knotenwort(knoten, 9, RECHNUNG);
+  int* w = fsi_knotenkopplung(knoten);
   w[0] = element, w[1] = float2integer(a), w[2] = float2integer(b), w[3] = float2integer(c);
 }
 
 void fsi_knotenkopplungen_lesen(int knoten, int* element, float* a, float* b, float* c) {
   if (!fluidknoten(knoten)) return;
-  const int* w = laufzustand.felder.fsiknotenkopplungen.werte + *knotenwort(knoten, 9, RECHNUNG);
+  const int* w = fsi_knotenkopplung(knoten);
   *element = w[0], *a = i2f(w + 1), *b = i2f(w + 2), *c = i2f(w + 3);
 }
 

@@ -106,7 +106,7 @@ int plastizitaetsblock_anhaengen(int n);  // position of the first of n zeros
 inline float* plastizitaetsfeld_lesen() { return laufzustand.felder.plastizitaet.data(); }
 
 // Place of each flow node in the background mesh of the fluid-structure coupling: element and three local coordinates.
-void fsi_knotenkopplungen_dimensionieren(int fluidknoten);
+void fsi_knotenkopplungen_dimensionieren(int knoten);  // of the model, whatever they are
 void fsi_knotenkopplungen_schreiben(int knoten, int element, float a, float b, float c);
 void fsi_knotenkopplungen_lesen(int knoten, int* element, float* a, float* b, float* c);
 

@@ -84,6 +84,12 @@ struct Stroemungskennwerte {
   float volumenfehler = 0, tau = 0, gamma = 0;
 };
 
+// A node of a flow that follows an element of another mesh.
+struct Strombezug {
+  int knoten, element, groessen;
+  float gewichte[8];
+};
+
 struct Verbund;           // solver/prozesse.cpp
 struct Gleichungsloeser;  // solver/ldlt.cpp
 struct Teile;             // solver/teile.h
@@ -148,12 +154,15 @@ struct Laufzustand {
   struct {
     std::vector<Stroemungsmittel> mittel;  // by node
     std::vector<Stroemungskennwerte> elemente;
-    std::vector<Vektor> normalen;             // by node, of a mesh of faces in space: nothing flows across it
-    double geschwindigkeit = 0, groesse = 0;  // their order, in units of the run
-    std::vector<Vektor> schwerkraft;          // by element, in units of the run; empty where there is none
-    std::vector<Vektor> zur_oberflaeche;      // by node: the way to a free surface, of length 1
-    Vektor drehung{};                         // of the regions that turn, in units of the run
-    double druckfaktor = 1;                   // characteristic density over the least one
+    std::vector<Vektor> normalen;                      // by node, of a mesh of faces in space: nothing flows across it
+    double geschwindigkeit = 0, groesse = 0;           // their order, in units of the run
+    std::vector<Vektor> schwerkraft;                   // by element, in units of the run; empty where there is none
+    std::vector<Vektor> netzweg, netzgeschwindigkeit;  // by node: how a mesh that follows a structure has moved
+    std::vector<Strombezug> bezuege;
+    bool bezuege_bekannt = false;
+    std::vector<Vektor> zur_oberflaeche;  // by node: the way to a free surface, of length 1
+    Vektor drehung{};                     // of the regions that turn, in units of the run
+    double druckfaktor = 1;               // characteristic density over the least one
   } stroemung;
 };
 extern Laufzustand laufzustand;

@@ -93,6 +93,8 @@ bool block_schreiben(const Knotenblock& block, const std::vector<Ausgabepaar>& l
 void knotenverschiebung_zuweisen(int knoten, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
   std::copy_n(knotenberechnungsgroessen(knoten), strukturfreiheitsgrade_des_knotens(knoten), werte);
+  if (const auto& netzweg = laufzustand.stroemung.netzweg; fluidknoten(knoten) && !netzweg.empty())
+    ablegen(netzweg[static_cast<std::size_t>(knoten)], werte);  // the mesh of a flow that follows a structure
   if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE) std::transform(werte, werte + knotenwerte, werte, quadrat);
 }
 

@@ -407,3 +407,88 @@ TEST(Stroemung, SchwappendesWasser) {
     }
   }
 }
+
+// Two meshes without common nodes make one channel: where they overlap each follows the other.
+TEST(Stroemung, UeberlappendeNetze) {
+  constexpr double nu = 0.05;
+  constexpr int hoch = 8, breit = 5;
+  std::string knoten = "*NODE\n", elemente = "*ELEMENT, TYPE=S4, ELSET=A\n", wand = "*NSET, NSET=WAND\n", raender;
+  for (const int netz : {0, 1}) {
+    const auto nummer = [=](int i, int j) { return 1000 * netz + i + (breit + 1) * j + 1; };
+    std::string links = korvex::formatiert("*NSET, NSET=LINKS%i\n", netz),
+                rechts = korvex::formatiert("*NSET, NSET=RECHTS%i\n", netz);
+    for (int j = 0; j <= hoch; ++j) {
+      for (int i = 0; i <= breit; ++i)
+        knoten += korvex::formatiert("%i, %.6f, %.6f, 0.\n", nummer(i, j), 0.75 * netz + 0.25 * i, 1. * j / hoch);
+      if (j > 0 && j < hoch) links += std::to_string(nummer(0, j)) + "\n", rechts += std::to_string(nummer(breit, j)) + "\n";
+    }
+    for (int i = 0; i <= breit; ++i) wand += korvex::formatiert("%i\n%i\n", nummer(i, 0), nummer(i, hoch));
+    for (int j = 0, e = 1000 * netz + 1; j < hoch; ++j)
+      for (int i = 0; i < breit; ++i, ++e)
+        elemente +=
+            korvex::formatiert("%i, %i, %i, %i, %i\n", e, nummer(i, j), nummer(i + 1, j), nummer(i + 1, j + 1), nummer(i, j + 1));
+    raender +=
+        links + rechts +
+        korvex::formatiert("*ELSET, ELSET=NETZ%i, GENERATE\n%i, %i, 1\n", netz, 1000 * netz + 1, 1000 * netz + hoch * breit);
+  }
+  Lauf lauf;
+  ASSERT_EQ(
+      lauf.rechnen(
+          "*PARAMETER, ITERATION=600\n" + knoten + elemente + wand + raender +
+          Kasten{"S4", {1, 1, 1}, {1, 1, 1}}.material(nu, 1) +
+          "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\nWAND, 1, 3, 0.\nLINKS0, 2, 3, 0.\nRECHTS1, 2, 3, 0.\n" +
+          korvex::formatiert("LINKS0, 4, 4, %.6f\n1, 4, 4, %.6f\n49, 4, 4, %.6f\n", 16 * nu, 16 * nu, 16 * nu) +
+          "RECHTS1, 4, 4, 0.\n1006, 4, 4, 0.\n1054, 4, 4, 0.\n" +
+          "*MOVING INTERFACE, TYPE=TRANSLATION, DIRECTION=1, LENGTH=1.\nRECHTS0, PRESSURE, NETZ1\nLINKS1, VELOCITY, NETZ0\n" +
+          ausgabe),
+      0)
+      << lauf.protokoll;
+  for (const auto& [n, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
+    const double y = static_cast<double>((n % 1000 - 1) / (breit + 1)) / hoch;
+    EXPECT_NEAR(werte[0], 4 * y * (1 - y), 0.01) << n;
+  }
+}
+
+// Water presses a bar together, and a piston drives water through a pipe: everywhere as fast as it moves itself.
+TEST(Stroemung, WasserUndStruktur) {
+  const Kasten k{"C3D8", {4, 2, 2}, {1, 1, 1}};
+  constexpr double druck = 10, modul = 1000, tempo = 0.1;
+  const std::string stab =
+      "*NODE\n1001, -1., 0., 0.\n1002, 0., 0., 0.\n1003, 0., 1., 0.\n1004, -1., 1., 0.\n1005, -1., 0., 1.\n1006, 0., 0., 1.\n"
+      "1007, 0., 1., 1.\n1008, -1., 1., 1.\n*ELEMENT, TYPE=C3D8, ELSET=B\n1001, 1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008\n"
+      "*SOLID SECTION, ELSET=B, MATERIAL=FEST\n*MATERIAL, NAME=FEST\n*ELASTIC\n1000., 0.\n*DENSITY\n1.\n";
+  std::string kopplung = "*CFSI\n", rand;
+  for (int n = 1; n <= k.anzahl(); ++n)
+    if (gleich(k.ort(n)[0], 0)) kopplung += std::to_string(n) + ", 1., 0., 0., 1002, 1003, 1007, 1006\n";
+  const int ecken[] = {k.knoten(0, 0, 0), k.knoten(0, 2, 0), k.knoten(0, 2, 2), k.knoten(0, 0, 2)},
+            feste[] = {1002, 1003, 1007, 1006};
+  for (int i = 0; i < 4; ++i)
+    kopplung += korvex::formatiert("%i, 0.25, 0., 0., %i, %i\n", feste[i], ecken[i], ecken[(i + 1) % 4]);
+  for (int e = 1; e <= 16; e += 4) rand += std::to_string(e) + ", P6\n";
+  const std::string modell =
+      k.netz() + stab + k.menge("ALLE", [](const Ort&) { return true; }) +
+      k.menge("AUS", [](const Ort& x) { return gleich(x[0], 1); }) + k.material(0.01, 1) +
+      "*NSET, NSET=FEST, GENERATE\n1001, 1008, 1\n*NSET, NSET=HINTEN\n1001, 1004, 1005, 1008\n*FSI NODE, NSET=AUS\n" + kopplung;
+  const std::string ergebnisse = "*NODE FILE, FREQUENCY=100000\nU, FL\n*END STEP\n";
+  Lauf ruhe, kolben;
+  ASSERT_EQ(ruhe.rechnen("*PARAMETER, ITERATION=50\n" + modell + "*STEP\n*STATIC\n*BOUNDARY\nHINTEN, 1, 3, 0.\nFEST, 2, 3, 0.\n" +
+                         "*BOUNDARY, TYPE=FLUID\nALLE, 2, 3, 0.\n" + korvex::formatiert("AUS, 4, 4, %.3f\n*DWALL\n", druck) +
+                         rand + ergebnisse),
+            0)
+      << ruhe.protokoll;
+  EXPECT_NEAR(ruhe.werte(korvex::EB_VERSCHIEBUNG)[1002][0], -druck / modul, 1e-3 * druck / modul);
+  EXPECT_NEAR(ruhe.werte(korvex::EB_VERSCHIEBUNG)[k.knoten(0, 1, 1)][0], -druck / modul, 1e-3 * druck / modul);
+  EXPECT_NEAR(ruhe.werte(korvex::EB_VERSCHIEBUNG)[k.knoten(4, 1, 1)][0], 0, 1e-9);
+
+  ASSERT_EQ(kolben.rechnen("*PARAMETER, ITERATION=20\n*AMPLITUDE, NAME=WEG\n0., 0., 1., 1.\n" + modell +
+                           "*STEP\n*DYNAMIC\n0.1, 1.\n*BOUNDARY\nFEST, 2, 3, 0.\n*BOUNDARY, AMPLITUDE=WEG\n" +
+                           korvex::formatiert("FEST, 1, 1, %.3f\n", tempo) +
+                           "*BOUNDARY, TYPE=FLUID\nALLE, 2, 3, 0.\nAUS, 4, 4, 0.\n*DWALL\n" + rand + ergebnisse),
+            0)
+      << kolben.protokoll;
+  for (const auto& [n, werte] : kolben.werte(korvex::EB_STROEMUNG)) {
+    if (n > 1000) continue;
+    EXPECT_NEAR(werte[0], tempo, 1e-3 * tempo) << n;
+    EXPECT_NEAR(werte[3], 0, 1e-3) << n;
+  }
+}
