@@ -64,6 +64,22 @@ std::string wirbel(int n, const std::string& schritt) {
   return d.str();
 }
 
+// Water on a bar: a cell of each, coupled at the four nodes between them.
+std::string wasser_am_stab() {
+  std::ostringstream d;
+  d << "*NODE\n";
+  for (int i = 0; i < 16; ++i) d << i + 1 << ", " << i % 2 - i / 8 << ", " << i / 2 % 2 << ", " << i / 4 % 2 << "\n";
+  d << "*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 4, 3, 5, 6, 8, 7\n*ELEMENT, TYPE=C3D8, ELSET=B\n2, 9, 10, 12, 11, 13, 14, 16, 15\n"
+       "*SOLID SECTION, ELSET=V, MATERIAL=M\n*SOLID SECTION, ELSET=B, MATERIAL=S\n*SECTION PHYSICS, TYPE=FLUID\nV\n"
+       "*MATERIAL, NAME=M\n*VISCOSITY\n0.1\n*DENSITY\n1.\n*MATERIAL, NAME=S\n*ELASTIC\n1000., 0.\n*DENSITY\n1.\n"
+       "*NSET, NSET=AUS\n2, 4, 6, 8\n*FSI NODE, NSET=AUS\n*CFSI\n";
+  for (const int k : {1, 3, 5, 7})
+    d << k << ", 1., 0., 0., 10, 12, 16, 14\n" << k + 9 << ", 0.25, 0., 0., " << k << ", " << 8 - k << "\n";
+  d << "*PARAMETER, ITERATION=5, FSI MESH\n*STEP\n*DYNAMIC\n0.01, 0.03\n*BOUNDARY\n9, 1, 3\n11, 1, 3\n13, 1, 3\n15, 1, 3\n"
+       "*BOUNDARY, TYPE=FLUID\nAUS, 4, 4, 1.\n*DWALL\n1, P6\n*NODE FILE\nU, FL\n*END STEP\n";
+  return d.str();
+}
+
 struct Fall {
   const char* was;
   std::string deck;
@@ -82,6 +98,7 @@ const std::vector<Fall>& faelle() {
       {"shells in large rotations", stab("S4", 4, stahl, "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n*STATIC\n"), 0},
       {"steady flow", wirbel(4, "*PARAMETER, ITERATION=10\n*STATIC\n"), 0},
       {"transient flow", wirbel(6, "*PARAMETER, ITERATION=3, BDF2\n*DYNAMIC\n0.5, 2.\n"), 0},
+      {"flow and structure", wasser_am_stab(), 0},
       {"free surface",
        wirbel(5,
               "*NSET, NSET=LIQUID, GENERATE\n1, 18, 1\n*PARAMETER, ITERATION=3, FREE SURFACE\n*DYNAMIC\n0.1, 0.3\n"

@@ -491,4 +491,20 @@ TEST(Stroemung, WasserUndStruktur) {
     EXPECT_NEAR(werte[0], tempo, 1e-3 * tempo) << n;
     EXPECT_NEAR(werte[3], 0, 1e-3) << n;
   }
+
+  // Suddenly pressed, the bar swings with the water that it has to push: a third of its own mass, and all of the water's.
+  constexpr int schritte = 80;
+  const double omega = std::sqrt(modul / (1 + 1. / 3)), dt = 2 * M_PI / omega / schritte;
+  Lauf schwingung;
+  ASSERT_EQ(schwingung.rechnen("*PARAMETER, ITERATION=30, BDF2, RELAXATION DISPLACEMENT=0.5\n" + modell +
+                               korvex::formatiert("*STEP\n*DYNAMIC\n%.9f, %.9f\n", dt, schritte * dt) +
+                               "*BOUNDARY\nHINTEN, 1, 3, 0.\nFEST, 2, 3, 0.\n*BOUNDARY, TYPE=FLUID\nALLE, 2, 3, 0.\n" +
+                               korvex::formatiert("AUS, 4, 4, %.3f\n*DWALL\n", druck) + rand +
+                               "*NODE FILE, FREQUENCY=10\nU\n*END STEP\n"),
+            0)
+      << schwingung.protokoll;
+  for (int i = 1; i <= 8; ++i)
+    EXPECT_NEAR(schwingung.werte(korvex::EB_VERSCHIEBUNG, i - 1)[1002][0], druck / modul * (std::cos(omega * 10 * i * dt) - 1),
+                0.08 * 2 * druck / modul)
+        << i;
 }
