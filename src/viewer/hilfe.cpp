@@ -1,4 +1,6 @@
 // The help button and the choice of the language.
+#include "viewer/hilfe.h"
+
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
@@ -15,12 +17,7 @@ namespace korvex {
 
 namespace {
 
-// The page of each dialog, by the first and last of its keys.
-struct Seite {
-  int von, bis;
-  Text datei;
-};
-constexpr Seite seiten[] = {
+constexpr Hilfeseite seiten[] = {
     {2100, 2100, "physik/MaterialNeu"},
     {2110, 2110, "physik/MaterialNeu"},
     {2210, 2210, "physik/PropertyBearbeiten"},
@@ -73,7 +70,7 @@ constexpr Seite seiten[] = {
     {32210, 32250, "elemente/ElementeModifizierenTyp"},
     {34100, 34100, "elemente/ElementeLoeschen"},
     {34110, 34110, "elemente/ElementeDegeneriert"},
-    {35100, 35100, "elemente/ElementeShow"},
+    {35100, 35104, "elemente/ElementeShow"},
     {35500, 35500, "elemente/ElementeInfoNummer"},
     {35520, 35520, "elemente/ElementeInfoAnzahl"},
     {35530, 35530, "elemente/ElementeInfoRBE"},
@@ -91,12 +88,10 @@ constexpr Seite seiten[] = {
     {500002, 500002, "physik/FestigkeitsberechnungBerechnen"},
 };
 
-// The manual lies beside the program.
 void hilfe_oeffnen(int) {
-  const auto seite = std::ranges::find_if(seiten, [](const Seite& s) { return s.von <= key_lesen() && key_lesen() <= s.bis; });
   const std::string programm = programmdatei();
-  const std::string pfad = programm.substr(0, programm.rfind('/') + 1) + "onlinehilfe/" +
-                           std::string(seite == std::end(seiten) ? "onlinehilfeKORVEX" : seite->datei) + ".pdf";
+  const std::string pfad =
+      programm.substr(0, programm.rfind('/') + 1) + "onlinehilfe/" + std::string(hilfeseite(key_lesen())) + ".pdf";
   if (!datei_vorhanden(pfad)) return melden("diese Seite der Hilfe gibt es nicht: ", pfad);
   if (prozess_starten({"xdg-open", pfad}) != 0) melden("die Hilfe kann nicht geoeffnet werden: ", pfad);
 }
@@ -121,6 +116,14 @@ constexpr Befehl tabelle[] = {{"BT_Hilfe", hilfe_oeffnen},
                               {"MI_SpracheEnglisch", sprache_waehlen, ENGLISCH}};
 
 }  // namespace
+
+std::span<const Hilfeseite> hilfeseiten() { return seiten; }
+
+Text hilfeseite(int schluessel) {
+  const auto seite =
+      std::ranges::find_if(seiten, [&](const Hilfeseite& s) { return s.von <= schluessel && schluessel <= s.bis; });
+  return seite == std::end(seiten) ? startseite : seite->datei;
+}
 
 extern const std::span<const Befehl> befehle_hilfe = tabelle;
 

@@ -166,6 +166,13 @@ void strukturbaum_erzeugen() {
   kwRueckrufe.kwUserTreeviewItem_Checkevent = item_angekreuzt;
 }
 
+Text baumast(Text menue) {
+  const auto g = std::ranges::find(gruppen, menue, &Gruppe::menue);
+  const auto a =
+      g == std::end(gruppen) ? std::ranges::find(aeste, menue, &Ast::menue) : std::ranges::find(aeste, g->ast, &Ast::name);
+  return menue.empty() || a == std::end(aeste) ? Text{} : viewer_sprache(a->text);
+}
+
 void baumeintrag_hinzufuegen(Baumgruppe gruppe, Text name) {
   const Gruppe& g = gruppen[gruppe];
   const std::string item = itemname(g, name);

@@ -17,6 +17,9 @@ void strukturbaum_erzeugen();
 void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen);
 void strukturbaum_property(int property);  // for whoever makes a property
 
+// The branch that this menu opens on, or on whose members, as the tree shows it; empty for other menus.
+Text baumast(Text menue);
+
 // One member: a new set, material, curve, contact or load case, and its end.
 enum Baumgruppe { BAUM_KNOTENSET, BAUM_ELEMENTSET, BAUM_MATERIAL, BAUM_PROPERTY, BAUM_FUNKTION, BAUM_KONTAKT, BAUM_LASTFALL };
 void baumeintrag_hinzufuegen(Baumgruppe gruppe, Text name);

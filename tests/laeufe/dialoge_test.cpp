@@ -205,35 +205,12 @@ TEST_F(Dialoglaeufe, EingegebenesIstGerechnetes) {
   }
 }
 
-// 10 x 2 x 2 hexahedra with 20 nodes, 100 x 10 x 10 long, as another program wrote them: nothing but the mesh. Nodes stand on
-// half cells, and have the numbers 100 x + 10 y + z + 1 there.
-std::string netz_aus_fremder_hand() {
-  std::ostringstream netz;
-  const auto nummer = [](int x, int y, int z) { return 100 * x + 10 * y + z + 1; };
-  netz << "BEGIN BULK\n";
-  for (int x = 0; x <= 20; ++x)
-    for (int y = 0; y <= 4; ++y)
-      for (int z = 0; z <= 4; ++z)
-        if (x % 2 + y % 2 + z % 2 <= 1)
-          netz << "GRID," << nummer(x, y, z) << ",," << 5 * x << "., " << 2.5 * y << "," << 2.5 * z << "\n";
-  constexpr int ecken[20][3] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2},
-                                {0, 2, 2}, {1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}, {0, 0, 1}, {2, 0, 1},
-                                {2, 2, 1}, {0, 2, 1}, {1, 0, 2}, {2, 1, 2}, {1, 2, 2}, {0, 1, 2}};
-  for (int e = 0; e < 40; ++e) {
-    netz << "CHEXA," << e + 1 << ",1";
-    for (int i = 0; i < 20; ++i)
-      netz << (i == 6 || i == 14 ? "\n," : ",")
-           << nummer(2 * (e % 10) + ecken[i][0], 2 * (e / 10 % 2) + ecken[i][1], 2 * (e / 20) + ecken[i][2]);
-    netz << "\n";
-  }
-  return netz.str() + "ENDDATA\n";
-}
-
-// From a bare mesh to a computed stress: a cantilever, pulled down at its end with 100 N.
+// From a bare mesh to a computed stress: a cantilever, pulled down at its end with 100 N. The manual leads its reader this way
+// and names the results.
 TEST_F(Dialoglaeufe, VomNetzZurSpannung) {
   Lauf lauf;
   const std::string pfad = lauf.ordner / "netz.bdf";
-  std::ofstream(pfad) << netz_aus_fremder_hand();
+  std::filesystem::copy_file(std::string(KORVEX_QUELLE) + "/examples/netz.bdf", pfad);
   std::string deck;
   const auto property_anklicken = [] { ausfuehren("TI_Prop_" + std::string(propertyname(1))); };
   const auto deck_schreiben = [&] {

@@ -1,0 +1,68 @@
+// The pages behind the help button, as a reader finds them: beside the program, in both languages.
+#include "viewer/hilfe.h"
+
+#include <gtest/gtest.h>
+
+#include "laeufe/lauf.h"
+#include "viewer/dialog.h"
+
+namespace korvex {
+
+#define BEFEHLE(name)
+#define DIALOG(name) extern const Dialog dialog_##name;
+#include "viewer/bausteine.inc"
+#undef DIALOG
+
+namespace {
+
+constexpr const Dialog* dialoge[] = {
+#define DIALOG(name) &dialog_##name,
+#include "viewer/bausteine.inc"
+#undef DIALOG
+};
+#undef BEFEHLE
+
+std::string seitentext(Text seite) {
+  const Lauf lauf;
+  const std::string pfad = std::filesystem::path(KORVEX_PROGRAMM).parent_path() / "onlinehilfe" / (std::string(seite) + ".pdf");
+  const std::string text = lauf.ordner / "seite.txt";
+  EXPECT_EQ(prozess_ausfuehren({"pdftotext", "-layout", pfad, text}), 0) << pfad;
+  return dateiinhalt(text);
+}
+
+std::string in_sprache(int wahl, const Dialog& d, Text text) {
+  sprache_setzen(wahl);
+  const std::string ergebnis(d.sprache(text));
+  sprache_setzen(DEUTSCH);
+  return ergebnis;
+}
+
+TEST(Hilfe, DerKnopfFuehrtZurSeiteDesDialogs) {
+  std::map<Text, std::string> seiten;
+  for (const Dialog* d : dialoge)
+    for (const Dialogmodus& m : d->modi) {
+      if (m.titel.empty() || m.menue.empty() || m.menue == "MI_StroemungsgroessenBearbeiten") continue;  // no menu has that one
+      const Text datei = hilfeseite(m.schluessel);
+      if (!seiten.contains(datei)) seiten[datei] = seitentext(datei);
+      for (const int wahl : {DEUTSCH, ENGLISCH})
+        EXPECT_NE(seiten[datei].find(in_sprache(wahl, *d, m.titel) + "\n"), std::string::npos) << m.schluessel << " " << datei;
+    }
+}
+
+// What a dialog shows only in one of its uses, or only when something is chosen, is explained too; what belongs to another one
+// with the same widgets is not.
+TEST(Hilfe, NenntAlleFelderDesDialogs) {
+  const std::string lager = seitentext("physik/FestigkeitsberechnungLagerungenErzeugen"),
+                    kraefte = seitentext("physik/FestigkeitsberechnungKraefteErzeugen"),
+                    material = seitentext("physik/MaterialNeu");
+  for (const char* text : {"Verschiebung in x-Richtung:", "Stuetzpunkt der Drehachse:", "displacement in x-direction:"})
+    EXPECT_NE(lager.find(text), std::string::npos) << text;
+  for (const char* text : {"Kraft in z-Richtung:", "Moment um x-Achse:", "force in y-direction:"})
+    EXPECT_NE(kraefte.find(text), std::string::npos) << text;
+  EXPECT_EQ(kraefte.find("Stuetzpunkt"), std::string::npos);
+  for (const char* text : {"Gmodul G12 G13 G23:", "plas. Dehnung und Spannung:", "kinematic plasticity"})
+    EXPECT_NE(material.find(text), std::string::npos) << text;
+}
+
+}  // namespace
+}  // namespace korvex
