@@ -191,7 +191,6 @@ struct Spieler : testing::Test {
       EXPECT_TRUE(journal[0] != 0 || !waehlt_aus() || modellabbild() == modell) << "OK without a pick changed the model";
       stand.beim_oeffnen.clear();
     }
-    if (h.text == "BT_FestigkeitsberechnungStart") stand.beim_oeffnen.clear();  // a run adds the results that it needs
     if (h.text == "BT_MenuVerlassen") {
       EXPECT_EQ(key_lesen(), 0);
       EXPECT_TRUE(stand.beim_oeffnen.empty() || modellabbild() == stand.beim_oeffnen) << "Cancel left something in the model";
