@@ -5,6 +5,7 @@
 #include <memory>
 #include <numeric>
 
+#include "elements/stroemung.h"
 #include "model/arbeitsfelder.h"
 #include "platform/faeden.h"
 #include "solver/dissektion.h"
@@ -18,6 +19,7 @@ namespace {
 constexpr int breite_maximal = 7;           // motions of a part
 constexpr int freiheitsgrade_maximal = 10;  // of a node
 constexpr int allein_schneller = 10'000;    // unknowns: below, threads would mostly wait for each other
+constexpr int kleine_stroemung = 10'000;    // nodes: below, a few large parts need no help
 constexpr double anhebung = 1e-9;           // of the diagonal: nodes in a line cannot turn about it
 
 // Parts that some entry of the matrix couples.
@@ -66,7 +68,9 @@ Knotenbewegung knotenbewegung(const Grobraum& g, int teil, int i) {
       const double anteil = g.drehung.empty() || g.drehung[i] < 0 ? d == s : g.drehungen[g.drehung[i]][3 * d + s];
       b.z[3 + d][3 + s] = anteil / static_cast<double>(g.groesse[teil]);
     }
-  if (gesamt.physik[i] & TEMPERATURKNOTEN && breite > 0 && g.breite.temperaturen) {
+  if (Smat_lesen()) {  // of a flow only the pressure reaches through the whole
+    if (gesamt.physik[i] & FLUIDKNOTEN) b = {}, b.z[DRUCK][0] = 1;
+  } else if (gesamt.physik[i] & TEMPERATURKNOTEN && breite > 0 && g.breite.temperaturen) {
     std::fill_n(b.z[breite - 1], breite_maximal, 0.);
     b.z[breite - 1][g.breite.bewegungen] = 1;
   }
@@ -219,7 +223,7 @@ void bewegungen_loesen(Grobraum& g) {
 Grobbreite grobbreite_bestimmen(int knoten) {
   Grobbreite b;
   for (int k = 1; k <= knoten; ++k) {
-    if (fluidknoten(k)) return {};
+    if (fluidknoten(k)) return {0, knoten > kleine_stroemung ? 1 : 0};
     if (strukturknoten(k)) b.bewegungen = 6;
     if (temperaturknoten(k)) b.temperaturen = 1;
   }

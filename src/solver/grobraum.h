@@ -9,7 +9,7 @@
 //   grobraum_loesen(g);                     // on process 1, which has the factor, for all
 //   grobraum_verteilen(g, t, z);            // for every part: z += Z inv(Z' K Z) Z' r
 //
-// Flow has no rigid motions: where there is any, all of this does nothing.
+// Of a flow only the pressure reaches through the whole: each part has one constant for it, and none where the mesh is small.
 #pragma once
 
 #include <array>
