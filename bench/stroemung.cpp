@@ -2,7 +2,7 @@
 // lid moves. The elements should take less than half as long as the solver.
 //
 //   bench_stroemung [n]
-//   30 x 30 x 30, 3 iterations:   assembly 1.4 s   solution 8.7 s   ratio 0.17
+//   30 x 30 x 30, 3 iterations:   assembly 1.3 s   solution 3.6 s   ratio 0.35
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
