@@ -45,4 +45,8 @@ Turbulenzgleichung frequenzgleichung(const Wirbelfeld& f, const Turbulenz& t, do
           gemischt(t, 5. / 9, 0.44) * wirbelstaerke2(f) + quer};
 }
 
+double produktion_bestimmen(double faktor, const Wirbelfeld& f) {
+  return std::abs(faktor) * std::sqrt(verzerrung2(f) * wirbelstaerke2(f));
+}
+
 }  // namespace korvex

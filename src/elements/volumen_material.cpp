@@ -7,6 +7,7 @@
 #include "elements/materialwerte.h"
 #include "model/koordinatensystem.h"
 #include "model/material.h"
+#include "model/matrizen.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -104,6 +105,13 @@ void cauchyspannung_bestimmen(const double* F, double* spannung) {
   spannung_drehen(spalten, spannung);
   const double J = determinante(F);
   for (int r = 0; r < 6; ++r) spannung[r] /= J;
+}
+
+void spannungen_transformieren(const double* F, double* spannung) {
+  double zurueck[9];
+  std::copy_n(F, 9, zurueck);
+  double_matrix_invertieren(3, zurueck);
+  cauchyspannung_bestimmen(zurueck, spannung);  // 1 / det inv(F) is det F
 }
 
 int solid_materialmatrix(int material, int koordinatensystem, double temperatur, double* matrix) {

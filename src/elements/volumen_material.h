@@ -16,6 +16,7 @@ void matrix_drehen(const Achsen& e, double* matrix);
 
 // The second Piola-Kirchhoff stress becomes the true one: force by the cross-section as it is now.
 void cauchyspannung_bestimmen(const double* F, double* spannung);
+void spannungen_transformieren(const double* F, double* spannung);  // and back: det F inv(F) s inv(F)'
 
 // Elastic matrix in global axes. A property's coordinate system turns engineering constants and expansions; a lamina stays
 // in global axes. 0 = the material has no usable elastic values.

@@ -14,11 +14,13 @@
 #include "formats/fremdlastfaelle.h"
 #include "formats/lesemeldungen.h"
 #include "model/element.h"
+#include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/nummernkarte.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
 #include "model/topologie.h"
+#include "model/verweise.h"
 
 namespace korvex {
 
@@ -104,7 +106,7 @@ struct Befehlsfolge {
   std::size_t platz = 0;
   Felder f = {};
   int nummer = maximale_elementnummer_bestimmen();  // of the last constraint
-  int erste_mpc = mpc_anzahl() + 1;
+  int erste_mpc = mpc_anzahl() + 1, erste_bedingung = randbedingungen_anzahl() + 1;
   std::unordered_map<std::string, std::vector<std::string_view>> werte = {};  // arrays by name
   const Ansysknotenachsen* achsen = nullptr;
 };
@@ -213,6 +215,55 @@ void ce_einlesen(Befehlsfolge& folge) {
   if (vollstaendig && satz.size() > 2) gleichung_abschliessen(std::move(satz));
 }
 
+// Each once, in their order; the first is the reference node.
+std::vector<int> gleichungsknoten(int bedingung) {
+  const int* r = randbedingungen_lesen(bedingung);
+  std::vector<int> knoten;
+  for (int i = 2; i < r[0]; i += 3)
+    if (std::ranges::find(knoten, r[i]) == knoten.end()) knoten.push_back(r[i]);
+  return knoten;
+}
+
+bool gleiche_menge(std::vector<int> a, std::vector<int> b) {
+  std::ranges::sort(a);
+  std::ranges::sort(b);
+  return a == b;
+}
+
+std::vector<int> knoten_der_kopplung(int mpc) {
+  std::vector<int> knoten;
+  for (int i = 1; i < mpcknoten_lesen(mpc)[0]; i += 2) knoten.push_back(mpcknoten_lesen(mpc)[i]);
+  return knoten;
+}
+
+// The last three equations, when they hold one node in x, y and z, or turn it about these axes: the latter only add to the
+// coupling that the former became.
+void gleichungen_vereinen(Befehlsfolge& folge) {
+  const int letzte = randbedingungen_anzahl(), erste = letzte - 2;
+  if (erste < folge.erste_bedingung) return;
+  const std::vector<int> knoten = gleichungsknoten(letzte - 1);
+  const int grad = randbedingungen_lesen(erste)[3];
+  if (grad != 1 && grad != 4) return;
+  for (int i = 0; i < 3; ++i) {
+    const int* r = randbedingungen_lesen(erste + i);
+    if (r[2] != knoten[0] || r[3] != grad + i || !gleiche_menge(gleichungsknoten(erste + i), knoten)) return;
+  }
+  const int kopplung = mpc_anzahl();
+  if (grad == 1) {
+    ++folge.nummer;
+    Kopplung k{MPC_RBE3, verschiebungen, {}};
+    for (int i : knoten) k.knoten.push_back(knotennummer_lesen(i));
+    kopplung_schreiben(k, folge.nummer, "CE_2_RBE3_" + std::to_string(folge.nummer));
+  } else if (kopplung >= folge.erste_mpc && mpctyp_lesen(kopplung) == MPC_RBE3 &&
+             mpcfreiheitsgrad_lesen(kopplung) == verschiebungen && mpcknoten_lesen(kopplung)[1] == knoten[0] &&
+             gleiche_menge(knoten_der_kopplung(kopplung), knoten)) {
+    mpcfreiheitsgrad_schreiben(kopplung, alle_freiheitsgrade);
+  } else {
+    return;
+  }
+  for (int i = erste; i <= letzte; ++i) randbedingungen_markieren(i, GEWAEHLT);
+}
+
 // ---- Supports and loads
 
 void bedingung_schreiben(int typ, int knoten, int wort, float wert, int amplitude = 0) {
@@ -296,7 +347,7 @@ void ansysknotenundelementset_einlesen() {
   }
 }
 
-void ansysrbe_einlesen(const Ansysknotenachsen& achsen) {
+void ansysrbe_einlesen(const Ansysknotenachsen& achsen, Rbemodus modus) {
   Befehlsfolge folge;
   folge.achsen = &achsen;
   for (; folge.platz < folge.befehle.size(); ++folge.platz) {
@@ -309,9 +360,12 @@ void ansysrbe_einlesen(const Ansysknotenachsen& achsen) {
       case A_FELDWERTE: feldwerte_einlesen(folge); break;
       case A_RBE3: rbe3_einlesen(folge); break;
       case A_CP: cp_einlesen(folge); break;
-      default: ce_einlesen(folge);
+      default:
+        ce_einlesen(folge);
+        if (modus == RBE3_AUS_GLEICHUNGEN) gleichungen_vereinen(folge);
     }
   }
+  if (modus == RBE3_AUS_GLEICHUNGEN) markierte_randbedingungen_loeschen();
 }
 
 int Ansyslastfaelle::amplitude(const Ansysbefehl& befehl) const {

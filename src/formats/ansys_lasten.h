@@ -9,8 +9,12 @@
 
 namespace korvex {
 
-void ansysknotenundelementset_einlesen();                 // CMBLOCK
-void ansysrbe_einlesen(const Ansysknotenachsen& achsen);  // CERIG, RBE3, CP and CE
+void ansysknotenundelementset_einlesen();  // CMBLOCK
+
+// CERIG, RBE3, CP and CE. The other program knows a distributing coupling only as equations, one for each direction; with
+// RBE3_AUS_GLEICHUNGEN three in a row over the same nodes become one again, whose nodes have equal weights.
+enum Rbemodus { RBE_WIE_GESCHRIEBEN = 0, RBE3_AUS_GLEICHUNGEN = 0x2 };
+void ansysrbe_einlesen(const Ansysknotenachsen& achsen, Rbemodus modus = RBE_WIE_GESCHRIEBEN);
 
 // Where each load case ends, and its amplitude; without cases every load has none.
 struct Ansyslastfaelle {

@@ -65,6 +65,24 @@ TEST(Volumenmaterial, KoordinatensystemDrehtWerteUndAusdehnung) {
 }
 
 // The stress is the derivative of the energy, the tangent that of the stress, and both stresses are the same one.
+// A bar of cross-section A is pulled along x to twice its length, gets thinner, and is turned by 90 degrees about z. The true
+// stress points along y and belongs to the cross-section as it is now.
+TEST(Volumenmaterial, WahreSpannungUndZurueck) {
+  const double F[] = {0, -0.8, 0, 2, 0, 0, 0, 0, 0.8};
+  double zug[] = {100, 0, 0, 0, 0, 0};
+  cauchyspannung_bestimmen(F, zug);
+  for (int i = 0; i < 6; ++i) EXPECT_NEAR(zug[i], i == 1 ? 100 * 2 / 0.64 : 0, 1e-9) << i;
+  spannungen_transformieren(F, zug);
+  for (int i = 0; i < 6; ++i) EXPECT_NEAR(zug[i], i == 0 ? 100 : 0, 1e-9) << i;
+
+  const double schief[] = {1.2, 0.3, -0.1, 0.2, 0.9, 0.4, 0, -0.2, 1.1};
+  double spannung[] = {100, -50, 30, 20, -10, 5};
+  const double vorher[] = {100, -50, 30, 20, -10, 5};
+  spannungen_transformieren(schief, spannung);
+  cauchyspannung_bestimmen(schief, spannung);
+  for (int i = 0; i < 6; ++i) EXPECT_NEAR(spannung[i], vorher[i], 1e-9) << i;
+}
+
 TEST(Volumenmaterial, NeoHookeFolgtAusDerEnergie) {
   constexpr double c10 = 0.5, d1 = 0.1, h = 1e-5;
   const double F[9] = {1.2, 0.1, -0.2, 0.05, 0.9, 0.3, 0.1, -0.1, 1.1};

@@ -1,6 +1,7 @@
 // Components, rigid regions, couplings, equations, supports and loads of ANSYS archives.
 #include <gtest/gtest.h>
 
+#include "formats/ansys_lasten.h"
 #include "formats/ansysarchiv.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
@@ -152,6 +153,28 @@ TEST(Ansyslasten, Gleichungen) {
   EXPECT_EQ(bedingungen()[3], gleichung);
   EXPECT_EQ(bedingungen()[0][1], 12);
   EXPECT_EQ(kopplungs_anzahl(), 0);
+}
+
+// A distributing coupling is written as equations. They become one again, unless some of its directions are missing.
+TEST(Ansyslasten, GleichungenWerdenWiederKopplungen) {
+  const Testansys archiv;
+  const struct {
+    const char* richtungen;
+    int maske, gleichungen;
+  } faelle[] = {{"UXYZ", 7, 0}, {"ALL", 63, 0}, {"RXYZ", 0, 3}, {"UY", 0, 1}};
+  for (const auto& f : faelle) {
+    archiv.importieren(netz + "N,130,2.,5.,1.\nET,9,21\nTYPE,9\nEN,9,130\n*DIM,K,,4\nK(1)=10,20,40,60\nRBE3,130," + f.richtungen +
+                       ",K\nCE,R5.0,DEFI,2,9,0.\nCE,R5.0,NODE,70,UX,1.0,80,UX,-1.0\n");
+    archiv.geschrieben(1);
+    daten_initialisieren();
+    ASSERT_TRUE(ansysdaten_lesen(archiv.pfad("neu.cdb")));
+    ansysrbe_einlesen(ansysknoten_einlesen(), RBE3_AUS_GLEICHUNGEN);
+    ansysdaten_loeschen();
+    std::vector<Koppelung> erwartet;
+    if (f.maske) erwartet.push_back({MPC_RBE3, f.maske, {13, 1, 2, 4, 6}, {-1, 1, 1, 1, 1}});
+    EXPECT_EQ(koppelungen(), erwartet) << f.richtungen;
+    EXPECT_EQ(randbedingungen_anzahl(), f.gleichungen + 1) << f.richtungen;
+  }
 }
 
 TEST(Ansyslasten, LagerUndLasten) {
