@@ -1,6 +1,7 @@
 #include "solver/gesamtmatrix.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "model/arbeitsfelder.h"
@@ -121,6 +122,31 @@ void schiefmatrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, c
   parallel_schleife(von, bis, knoten_je_stueck, [&](long long a, long long b) {
     for (long long i = a; i <= b; ++i) zeile_mal_vektor<true>(m, static_cast<int>(i), s, x, y);
   });
+}
+
+std::vector<double> matrix_skalieren(const Blockmatrix& m, double* werte, double* b) {
+  const Knotengraf& g = m.graf;
+  std::vector<double> s(g.freiheitsgrad[g.knoten + 1], 1.);
+  const auto diagonal = [&](int i, int k) { return m.diagonal[i] && m.diagonal[k]; };
+  const auto untere_bloecke = [&](auto&& f) {
+    for (int i = 1; i <= g.knoten; ++i)
+      for (int e = g.zeiger[i]; e < g.zeiger[i + 1] && g.feld[e] <= i; ++e) f(i, g.feld[e], werte + m.adresse[e]);
+  };
+  untere_bloecke([&](int i, int k, const double* wert) {
+    for (int r = 0, d = g.freiheitsgrad[i]; i == k && r < g.breite(i); ++r, ++d) {
+      if (!m.fest[d] && *wert > 0) s[d] = 1 / std::sqrt(*wert);
+      wert += diagonal(i, i) ? 1 : r + 2;
+    }
+  });
+  untere_bloecke([&](int i, int k, double* wert) {
+    const double *zeile = &s[g.freiheitsgrad[i]], *spalte = &s[g.freiheitsgrad[k]];
+    for (int r = 0; r < g.breite(i); ++r) {
+      const int von = diagonal(i, k) ? r : 0, bis = diagonal(i, k) || i == k ? r + 1 : g.breite(k);
+      for (int c = von; c < bis; ++c) *wert++ *= zeile[r] * spalte[c];
+    }
+  });
+  for (std::size_t d = 1; d < s.size(); ++d) b[d] *= s[d];
+  return s;
 }
 
 }  // namespace korvex

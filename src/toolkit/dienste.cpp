@@ -1,6 +1,7 @@
 #include "toolkit/dienste.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 
 #include "platform/ablage.h"
@@ -168,6 +169,19 @@ int kwZeitdifferenz(int code) {
   }
   const double sekunden = uhr_sekunden() - s;
   return static_cast<int>(code % 10 == 2 && code > 10 ? sekunden : sekunden * 1000);
+}
+
+void kwGetTime(long long* zeit) {
+  const auto jetzt = std::chrono::system_clock::now().time_since_epoch();
+  const long long mikrosekunden = std::chrono::duration_cast<std::chrono::microseconds>(jetzt).count();
+  zeit[0] = mikrosekunden / 1000000;
+  zeit[1] = mikrosekunden % 1000000;
+}
+
+void setRGB(unsigned char* farbe, int rot, int gruen, int blau) {
+  farbe[0] = static_cast<unsigned char>(rot);
+  farbe[1] = static_cast<unsigned char>(gruen);
+  farbe[2] = static_cast<unsigned char>(blau);
 }
 
 }  // namespace korvex

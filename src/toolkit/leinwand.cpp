@@ -1,5 +1,8 @@
 #include "toolkit/leinwand.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "platform/fenster.h"
 #include "toolkit/farben.h"
 #include "toolkit/pixmap.h"
@@ -93,6 +96,30 @@ Element* hinzufuegen(std::string_view name, Form form, const char* itemname, int
   return &item;
 }
 
+struct Punkt {
+  int x, y;
+};
+
+// Leaves of the line what is on the near side of x = grenze, or of y = grenze. Both ends beyond it: false.
+bool linie_schneiden(Punkt& a, Punkt& b, int Punkt::*laengs, int Punkt::*quer, int grenze, bool kleiner) {
+  const auto jenseits = [=](const Punkt& p) { return kleiner ? p.*laengs > grenze : p.*laengs < grenze; };
+  if (jenseits(a) && jenseits(b)) return false;
+  for (auto [ende, anderes] : {std::pair(&a, &b), {&b, &a}}) {
+    if (!jenseits(*ende)) continue;
+    const double anteil = (1. * grenze - ende->*laengs) / (1. * anderes->*laengs - ende->*laengs);
+    ende->*quer = static_cast<int>(ende->*quer + anteil * (1. * anderes->*quer - ende->*quer));
+    ende->*laengs = grenze;
+  }
+  return true;
+}
+
+bool strecke_anpassen(int grenze, int* anfang, int* laenge) {
+  const int ende = std::min(*anfang + *laenge, grenze);
+  *anfang = std::max(*anfang, 0);
+  *laenge = ende - *anfang;
+  return *laenge > 0;
+}
+
 }  // namespace
 
 int kwPaint_erzeugen(std::string_view name, std::string_view mutter) {
@@ -149,6 +176,26 @@ void kwPaint_Update(std::string_view name) {
 void kwPaint_Loeschen(std::string_view name) {
   if (const int n = kwElementnummer_suchen(KW_PAINT, name)) kwElementnummer_loeschen(n, 1);
   kwPaint_Update(name);
+}
+
+int kwPaint_Linie_anpassen(int breite, int hoehe, int* x1, int* y1, int* x2, int* y2) {
+  Punkt a{*x1, *y1}, b{*x2, *y2};
+  const bool bleibt =
+      linie_schneiden(a, b, &Punkt::x, &Punkt::y, 0, false) && linie_schneiden(a, b, &Punkt::x, &Punkt::y, breite, true) &&
+      linie_schneiden(a, b, &Punkt::y, &Punkt::x, 0, false) && linie_schneiden(a, b, &Punkt::y, &Punkt::x, hoehe, true);
+  *x1 = a.x, *y1 = a.y, *x2 = b.x, *y2 = b.y;
+  return bleibt;
+}
+
+int kwPaint_Rechteck_anpassen(int breite, int hoehe, int* x, int* y, int* rechteckbreite, int* rechteckhoehe) {
+  return strecke_anpassen(breite, x, rechteckbreite) && strecke_anpassen(hoehe, y, rechteckhoehe);
+}
+
+void kwGleichungssystem(int ordnung, const float* k, float* loesung) {
+  if (ordnung != 2) return;
+  const float determinante = k[0] * k[4] - k[1] * k[3];
+  loesung[0] = (k[2] * k[4] - k[1] * k[5]) / determinante;
+  loesung[1] = (k[0] * k[5] - k[2] * k[3]) / determinante;
 }
 
 }  // namespace korvex

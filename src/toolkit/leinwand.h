@@ -29,4 +29,11 @@ void kwPaint_Pixmap(std::string_view name, std::string_view pixmap, int x, int y
 void kwPaint_Update(std::string_view name);
 void kwPaint_Loeschen(std::string_view name);  // everything drawn on it
 
+// What of a line or rectangle lies on a canvas of this size; 0 when nothing does.
+int kwPaint_Linie_anpassen(int breite, int hoehe, int* x1, int* y1, int* x2, int* y2);
+int kwPaint_Rechteck_anpassen(int breite, int hoehe, int* x, int* y, int* rechteckbreite, int* rechteckhoehe);
+
+// Where two lines meet: a x + b y = c and d x + e y = f, as {a, b, c, d, e, f}. Only for two unknowns.
+void kwGleichungssystem(int ordnung, const float* koeffizienten, float* loesung);
+
 }  // namespace korvex

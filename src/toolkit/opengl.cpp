@@ -55,6 +55,16 @@ int kwOpenGL_kwElementnummer_bestimmen() {
   return 0;
 }
 
+void kwOpenGL_Abmessungen_lesen(std::string_view name, int* x, int* y, int* breite, int* hoehe) {
+  const int n = kwElementnummer_suchen(KW_OPENGL, name);
+  if (!n) return;
+  const Rechteck r = kwElementposition_bestimmen(element(n).mutter);
+  *x = r.x;
+  *y = element(kw.startelement).hoehe - r.y - r.hoehe;
+  *breite = r.breite;
+  *hoehe = r.hoehe;
+}
+
 void kwOpenGL_initialisieren() {
   kw.openglfenster = 0;
   const int n = kwOpenGL_kwElementnummer_bestimmen();

@@ -1,7 +1,9 @@
 #include "toolkit/pixmap.h"
 
+#include <algorithm>
 #include <unordered_map>
 
+#include "platform/datei.h"
 #include "platform/fenster.h"
 
 namespace korvex {
@@ -37,6 +39,28 @@ bool farbe_lesen(std::string_view zeile, std::size_t stellen, int& farbe) {
   else
     for (std::size_t i = 1; i <= 6 && i < wert.size(); ++i) farbe = farbe * 16 + hexziffer(wert[i]);
   return true;
+}
+
+// What stands between quotes.
+std::vector<std::string> texte_der_quelle(std::string_view quelle) {
+  std::vector<std::string> texte;
+  for (std::size_t anfang = quelle.find('"'), ende; anfang != std::string_view::npos; anfang = quelle.find('"', ende + 1)) {
+    ende = quelle.find('"', anfang + 1);
+    if (ende == std::string_view::npos) break;
+    texte.emplace_back(quelle.substr(anfang + 1, ende - anfang - 1));
+  }
+  return texte;
+}
+
+// An array in the program has all its lines; a file may not.
+bool vollstaendig(const std::vector<std::string>& xpm) {
+  const std::vector<int> kopf = xpm.empty() ? std::vector<int>() : zahlen(xpm[0]);
+  if (kopf.size() < 4) return false;
+  const std::size_t breite = kopf[0], hoehe = kopf[1], farben = kopf[2], stellen = kopf[3];
+  if (xpm.size() < 1 + farben + hoehe) return false;
+  const auto pixel = xpm.begin() + 1 + static_cast<std::ptrdiff_t>(farben);
+  return std::all_of(pixel, pixel + static_cast<std::ptrdiff_t>(hoehe),
+                     [=](const std::string& zeile) { return zeile.size() >= breite * stellen; });
 }
 
 int anlegen(std::string_view name, int breite, int hoehe) {
@@ -137,6 +161,16 @@ int kwPixmap_erzeugen_mit_char(std::string_view name, const char* const* xpm) {
     }
   }
   return n;
+}
+
+int kwPixmap_erzeugen_mit_Datei(std::string_view name, const std::string& pfad) {
+  std::string quelle;
+  if (!datei_einlesen(pfad, quelle)) return 0;
+  const std::vector<std::string> xpm = texte_der_quelle(quelle);
+  if (!vollstaendig(xpm)) return 0;
+  std::vector<const char*> zeilen;
+  for (const std::string& zeile : xpm) zeilen.push_back(zeile.c_str());
+  return kwPixmap_erzeugen_mit_char(name, zeilen.data());
 }
 
 int kwPixmap_erzeugen_mit_Pfaden(std::string_view name, int breite, int hoehe, std::span<const Pfad> pfade) {

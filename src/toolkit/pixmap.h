@@ -8,6 +8,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 
 #include "toolkit/element.h"
 
@@ -15,6 +16,7 @@ namespace korvex {
 
 // An XPM array with colours "c #RRGGBB" and "c None"; with any other there is no pixmap (0).
 int kwPixmap_erzeugen_mit_char(std::string_view name, const char* const* xpm);
+int kwPixmap_erzeugen_mit_Datei(std::string_view name, const std::string& pfad);  // the same array as C source; 0: it is none
 // The shapes stay with the caller.
 int kwPixmap_erzeugen_mit_Pfaden(std::string_view name, int breite, int hoehe, std::span<const Pfad> pfade);
 // A set of pictures, as one table.

@@ -8,6 +8,7 @@
 #include "platform/decke.h"
 #include "platform/fenster.h"
 #include "toolkit/container.h"
+#include "toolkit/debugausgabe.h"
 
 namespace korvex {
 
@@ -151,7 +152,10 @@ void kwDecke_zeichnen() {
 
 void kwElement_zeichnen(int n) {
   const Element& e = element(n);
-  if (e.zustand != KW_VERBORGEN && e.art->zeichnen) e.art->zeichnen(n);
+  if (e.zustand == KW_VERBORGEN || !e.art->zeichnen) return;
+  if (kwdebug) kwDebug(n, "* BEGINN * zeichnen:");
+  e.art->zeichnen(n);
+  if (kwdebug) kwDebug(n, "*  ENDE  * zeichnen:");
 }
 
 void kwZeichnen(int n) {

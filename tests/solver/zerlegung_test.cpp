@@ -8,6 +8,7 @@
 #include "platform/faeden.h"
 #include "pruefmatrix.h"
 #include "prozessgruppe.h"
+#include "solver/gesamtmatrix.h"
 #include "solver/zeilen.h"
 
 extern "C" void dsysv_(const char*, const int* n, const int* nrhs, double* a, const int* lda, int* ipiv, double* b,
@@ -100,6 +101,33 @@ TEST(Zerlegung, KetteUndTraegheitssatz) {
   zerlegung_planen(z, m.graf());
   ASSERT_TRUE(zerlegen(z, m.sicht(), false));
   EXPECT_EQ(std::count_if(z.pivots.begin(), z.pivots.end(), [](double d) { return d < 0; }), 3);
+}
+
+// Unknowns of very different size, as forces beside pressures: the scaled system has ones on its diagonal and the same solution.
+TEST(Zerlegung, SkalierteMatrix) {
+  std::mt19937 zufall(7);
+  Pruefmatrix m = zufallsmatrix(5, 60, true);
+  const std::vector<double> x = zufallsvektor(zufall, m.freiheitsgrade());
+  std::vector<double> groesse(x.size());
+  for (std::size_t d = 1; d < x.size(); ++d) groesse[d] = m.fest[d] ? 1 : std::pow(10., static_cast<int>(d % 7) - 3);
+  for (int i = 1; i <= m.knoten(); ++i)
+    for (int e = m.zeiger[i]; e < m.zeiger[i + 1] && m.feld[e] <= i; ++e)
+      for (int k = m.feld[e], r = 0; r < m.graf().breite(i); ++r)
+        for (int c = 0; c < (i == k ? r + 1 : m.graf().breite(k)); ++c)
+          if (!(m.diagonal[i] && m.diagonal[k]) || r == c) {
+            double& wert = *wert_lesen(m, i, r, k, c);
+            if (i == k && r == c) wert = std::abs(wert);
+            wert *= groesse[m.freiheitsgrad[i] + r] * groesse[m.freiheitsgrad[k] + c];
+          }
+  std::vector<double> b = mal_vektor(m, x);
+  const std::vector<double> s = matrix_skalieren(m.sicht(), m.werte.data(), b.data());
+  for (int i = 1; i <= m.knoten(); ++i)
+    for (int r = 0; r < m.graf().breite(i); ++r)
+      if (!m.fest[m.freiheitsgrad[i] + r]) {
+        EXPECT_NEAR(*wert_lesen(m, i, r, i, r), 1, 1e-12);
+      }
+  const std::vector<double> y = loesen(m, b, 1);
+  for (std::size_t d = 1; d < x.size(); ++d) EXPECT_NEAR(s[d] * y[d], x[d], 1e-10 * std::max(1., 1 / groesse[d])) << d;
 }
 
 TEST(Zerlegung, WieLapack) {

@@ -1,6 +1,7 @@
 #include "toolkit/dienste.h"
 
 #include <filesystem>
+#include <fstream>
 
 #include "platform/tasten.h"
 #include "toolkit/buehne.h"
@@ -59,6 +60,30 @@ TEST_F(Buehne, XpmWirdPunktFuerPunktGezeichnet) {
     EXPECT_EQ(zeile(10), (std::vector<std::uint32_t>{0xFF0000, 0xBFCDDB, 0xBFCDDB}));
   });
   ablaufen();
+}
+
+// What painting programs write. A file that breaks off, or promises more than it has, gives no picture.
+TEST_F(Buehne, XpmAusEinerDatei) {
+  const std::string kopf = "/* XPM */\nstatic char *haus[] = {\n\"2 2 2 1\",\n\"a c #FF0000\",\n\"b c #00FF00\",\n";
+  const struct {
+    std::string inhalt;
+    bool geht;
+  } faelle[] = {{kopf + "\"ab\",\n\"ba\"\n};\n", true},
+                {kopf + "\"ab\",\n", false},
+                {kopf + "\"ab\",\n\"b\"\n};\n", false},
+                {"\"90000 1 1 1\" \"a c #FF0000\" \"a\"", false},
+                {"kein Bild", false}};
+  const std::string pfad = std::filesystem::path(testing::TempDir()) / "haus.xpm";
+  for (const auto& f : faelle) {
+    std::ofstream(pfad) << f.inhalt;
+    const int n = kwPixmap_erzeugen_mit_Datei(kwWiederholt("Haus"), pfad);
+    ASSERT_EQ(n != 0, f.geht) << f.inhalt;
+    if (n) {
+      EXPECT_EQ(element(n).daten, (std::vector<int>{0xFF0000, 0x00FF00, 0x00FF00, 0xFF0000}));
+    }
+  }
+  std::filesystem::remove(pfad);
+  EXPECT_EQ(kwPixmap_erzeugen_mit_Datei("Fehlt", pfad), 0);
 }
 
 }  // namespace

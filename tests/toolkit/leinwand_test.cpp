@@ -1,5 +1,7 @@
 #include "toolkit/leinwand.h"
 
+#include <array>
+
 #include "toolkit/buehne.h"
 #include "toolkit/pixmap.h"
 
@@ -17,6 +19,66 @@ struct Leinwand : Buehne {
   }
   static std::uint32_t farbe(int x, int y) { return bild_farbe(schirm(), 50 + x, 90 - y); }
 };
+
+TEST(Leinwandrand, Linie) {
+  struct Linie {
+    int x1, y1, x2, y2;
+    bool operator==(const Linie&) const = default;
+  };
+  const struct {
+    Linie linie;
+    int bleibt;
+    Linie rest;
+  } faelle[] = {
+      {{10, 20, 90, 60}, 1, {10, 20, 90, 60}},
+      {{-50, 10, 50, 30}, 1, {0, 20, 50, 30}},
+      {{150, 0, 50, 80}, 1, {100, 40, 50, 80}},
+      {{10, -40, 10, 120}, 1, {10, 0, 10, 80}},
+      {{-100, -100, 200, 200}, 1, {0, 0, 80, 80}},
+      {{-1, 10, -20, 50}, 0, {}},
+      {{101, 10, 140, 50}, 0, {}},
+      {{10, 81, 50, 90}, 0, {}},
+      {{-30, 60, 40, 130}, 0, {}},  // past the corner
+  };
+  for (const auto& f : faelle) {
+    Linie l = f.linie;
+    EXPECT_EQ(kwPaint_Linie_anpassen(100, 80, &l.x1, &l.y1, &l.x2, &l.y2), f.bleibt) << f.linie.x1 << " " << f.linie.y1;
+    if (f.bleibt) {
+      EXPECT_EQ(l, f.rest) << f.linie.x1 << " " << f.linie.y1;
+    }
+  }
+}
+
+TEST(Leinwandrand, Rechteck) {
+  const struct {
+    Rechteck r;
+    int bleibt;
+    Rechteck rest;
+  } faelle[] = {{{10, 10, 20, 30}, 1, {10, 10, 20, 30}},
+                {{-10, -5, 40, 30}, 1, {0, 0, 30, 25}},
+                {{90, 70, 40, 30}, 1, {90, 70, 10, 10}},
+                {{-10, -10, 300, 300}, 1, {0, 0, 100, 80}},
+                {{-40, 10, 30, 30}, 0, {}},
+                {{10, 81, 30, 30}, 0, {}}};
+  for (const auto& f : faelle) {
+    Rechteck r = f.r;
+    EXPECT_EQ(kwPaint_Rechteck_anpassen(100, 80, &r.x, &r.y, &r.breite, &r.hoehe), f.bleibt) << f.r.x << " " << f.r.y;
+    if (f.bleibt) {
+      EXPECT_EQ((std::array{r.x, r.y, r.breite, r.hoehe}), (std::array{f.rest.x, f.rest.y, f.rest.breite, f.rest.hoehe}));
+    }
+  }
+}
+
+// x = 2 and y = 3, in any order of the lines: one of them has no x.
+TEST(Leinwandrand, Schnittpunkt) {
+  const float geraden[][6] = {{1, 1, 5, 1, -1, -1}, {0, 2, 6, 1, 0, 2}, {1, 0, 2, 0, 2, 6}};
+  for (const auto& g : geraden) {
+    float x[2] = {};
+    kwGleichungssystem(2, g, x);
+    EXPECT_FLOAT_EQ(x[0], 2);
+    EXPECT_FLOAT_EQ(x[1], 3);
+  }
+}
 
 struct Stelle {
   int x, y;

@@ -1,0 +1,46 @@
+#include "analysis/debugausgabe.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "model/knoten.h"
+#include "model/laufzustand.h"
+#include "model/mpc.h"
+#include "model/randbedingung.h"
+#include "model/text.h"
+
+namespace korvex {
+
+void kontaktdaten_ausgeben(int bedingung, int iteration) {
+  std::string text = "\n PROTOKOLL KONTAKTFELD\n";
+  int anzahl = 0;
+  double summe = 0;
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
+    if (s.satz != bedingung || s.kraft == 0) continue;
+    const int* rb = randbedingungen_lesen(bedingung);
+    text += formatiert(" ZEIGER: %i KNOTEN: %i LAMBDA: %.4f FLAECHE: %i\n", s.paar, knotennummer_lesen(rb[s.paar]), s.kraft,
+                       rb[std::abs(s.flaeche)]);
+    ++anzahl;
+    summe += s.kraft;
+  }
+  text += formatiert(" KONTAKTITERATION: %i ANZAHL DER KONTAKTKNOTEN: %i KONTAKTKRAFT: %.4f\n\n", iteration, anzahl, summe);
+  std::fputs(text.c_str(), stderr);
+}
+
+void small_kontakt() {
+  constexpr int erstes_paar = 6;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* rb = randbedingungen_lesen(i);
+    if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
+    for (int paar = erstes_paar; paar < rb[5]; paar += 3) {
+      const int kopplung = rb[paar + 2], erster = kopplung ? kopplungen_lesen(kopplung)[2] / 10 : 0;
+      std::fputs(formatiert(" KNOTEN: %i %i WERT: %.4f KOPPLUNG: %i\n", knotennummer_lesen(rb[paar]),
+                            erster ? knotennummer_lesen(erster) : 0, integer2float(rb[paar + 1]),
+                            kopplung ? kopplungstyp_lesen(kopplung) : 0)
+                     .c_str(),
+                 stderr);
+    }
+  }
+}
+
+}  // namespace korvex
