@@ -494,13 +494,15 @@ constexpr Meldung meldungen[] = {
     {90502, {"Der Eintrag > %1 < in der ELEMENT MATRIX OUTPUT-Definition ist doppelt"}},
 };
 
-std::string eingesetzt(std::string_view zeile, std::string_view erster, std::string_view zweiter) {
+// Every line begins with a blank.
+std::string eingesetzt(std::string_view muster, std::string_view erster, std::string_view zweiter) {
   std::string text(" ");
-  for (std::size_t i = 0; i < zeile.size(); ++i) {
-    if (zeile[i] == '%')
-      text.append(zeile[++i] == '1' ? erster : zweiter);
+  for (std::size_t i = 0; i < muster.size(); ++i) {
+    if (muster[i] == '%')
+      text.append(muster[++i] == '1' ? erster : zweiter);
     else
-      text.push_back(zeile[i]);
+      text.push_back(muster[i]);
+    if (muster[i] == '\n' && i + 1 < muster.size()) text.push_back(' ');
   }
   return text.append("\n");
 }
@@ -513,27 +515,37 @@ std::string protokollname() {
   return deck.size() < 3 ? "" : deck.substr(0, deck.size() - 3) + "aof";
 }
 
-std::string meldungstext(int meldung, int zeilencode, std::string_view erster, std::string_view zweiter) {
-  std::string text;
+struct Stelle {
+  int zeile;  // 0: no line to name
+  std::string datei;
+};
+
+std::string meldungstext(int meldung, const Stelle& stelle, std::string_view erster, std::string_view zweiter, Wortwahl wort) {
+  std::string text, muster;
   const auto* m = std::find_if(std::begin(meldungen), std::end(meldungen), [&](const Meldung& x) { return x.code == meldung; });
-  if (m != std::end(meldungen))
+  if (m != std::end(meldungen)) {
     for (const char* zeile : m->zeilen)
-      if (zeile) text += eingesetzt(zeile, erster, zweiter);
-  if (zeilencode != 0)
-    text += " (Zeile " + std::to_string(zeilencode / 10) + " der ABAQUS Eingabedatei " + abaqusdateiname(zeilencode % 10) + ")\n";
+      if (zeile) muster += (muster.empty() ? "" : "\n") + std::string(zeile);
+    text = eingesetzt(wort(muster), erster, zweiter);
+  }
+  if (stelle.zeile) text += " " + formatiert(wort("(Zeile %i der ABAQUS Eingabedatei %s)"), stelle.zeile, stelle.datei) + "\n";
   return text;
 }
 
 }  // namespace
 
 void abaqus_fehler(int meldung, int zeilencode, std::string_view erster, std::string_view zweiter) {
+  const Stelle stelle{zeilencode / 10, zeilencode ? abaqusdateiname(zeilencode % 10) : ""};
   if (prepost()) {  // which has no run log
-    if (meldung != 0) lesemeldung_merken(meldung > 0, meldungstext(meldung, zeilencode, erster, zweiter));
+    if (meldung != 0)
+      lesemeldung_merken(meldung > 0, [=, a = std::string(erster), b = std::string(zweiter)](Wortwahl wort) {
+        return meldungstext(meldung, stelle, a, b, wort);
+      });
     return;
   }
   if (meldung != 0) zaehlen(meldung > 0 ? P_FEHLER : P_WARNUNGEN);
   const char* kopf = meldung > 0 ? "\n  >>> ERROR <<<\n" : meldung < 0 ? "\n  >>> WARNING <<<\n" : "\n";
-  meldung_anhaengen(protokollname(), kopf + meldungstext(meldung, zeilencode, erster, zweiter));
+  meldung_anhaengen(protokollname(), kopf + meldungstext(meldung, stelle, erster, zweiter, auf_deutsch));
 }
 void abaqus_fehler(int meldung, int zeilencode, int nummer, std::string_view zweiter) {
   abaqus_fehler(meldung, zeilencode, std::to_string(nummer), zweiter);

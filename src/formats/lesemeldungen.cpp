@@ -26,12 +26,12 @@ struct Liste {
   std::vector<Auslassung> eintraege;
 };
 
-Lesemeldungen gemerkt;
-std::vector<Liste> gemerkte_listen;  // put into words when they are fetched: only then is the language known
+struct {
+  int fehler = 0, warnungen = 0;
+  std::vector<Lesemeldung> erste;
+} gemerkt;
 
 constexpr std::string_view artnamen[] = {" (Element)", " (Lager)", " (Last)", ""};
-
-std::string_view auf_deutsch(std::string_view wort) { return wort; }
 
 // "Druck auf eine Kante" is a text of its own; of "Elementtyp 14" and "PLOAD4 mit einer Richtung" one side belongs to the
 // file and stays.
@@ -67,16 +67,16 @@ std::string liste_in_worten(const Liste& liste, Wortwahl wort) {
 }  // namespace
 
 Lesemeldungen lesemeldungen_abholen(Wortwahl wortwahl) {
-  Lesemeldungen m = std::exchange(gemerkt, {});
-  for (const Liste& l : std::exchange(gemerkte_listen, {}))
-    m.erste.push_back(liste_in_worten(l, wortwahl ? wortwahl : auf_deutsch));
+  const auto alle = std::exchange(gemerkt, {});
+  Lesemeldungen m{alle.fehler, alle.warnungen, {}};
+  for (const Lesemeldung& in_worten : alle.erste) m.erste.push_back(in_worten(wortwahl));
   return m;
 }
 
-void lesemeldung_merken(bool fehler, const std::string& text) {
+void lesemeldung_merken(bool fehler, Lesemeldung in_worten) {
   constexpr std::size_t hoechstens = 10;
   ++(fehler ? gemerkt.fehler : gemerkt.warnungen);
-  if (gemerkt.erste.size() < hoechstens) gemerkt.erste.push_back(text);
+  if (gemerkt.erste.size() < hoechstens) gemerkt.erste.push_back(std::move(in_worten));
 }
 
 void auslassung(Auslassungsart art, std::string_view name, int zeile) {
@@ -94,7 +94,7 @@ void auslassungen_melden(std::string_view titel) {
   Liste liste{std::string(titel), std::exchange(auslassungen, {})};
   if (!prepost()) return berechnung_fehler(fehler ? FEHLER : WARNUNG, liste_in_worten(liste, auf_deutsch));
   ++(fehler ? gemerkt.fehler : gemerkt.warnungen);
-  gemerkte_listen.push_back(std::move(liste));
+  gemerkt.erste.emplace_back([liste = std::move(liste)](Wortwahl wort) { return liste_in_worten(liste, wort); });
 }
 
 void ungeschriebene_bedingungen_nennen(std::initializer_list<int> geschriebene) {

@@ -13,6 +13,7 @@
 //   const Lesemeldungen m = lesemeldungen_abholen(meldungswort);  // in its own language
 #pragma once
 
+#include <functional>
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -26,11 +27,15 @@ struct Lesemeldungen {
   std::vector<std::string> erste;  // the first ten, then the lists
 };
 
-// The lists join words of this program with names and numbers of the file: wortwahl is asked for each word, or pattern of
-// formatiert, by itself. What it does not know it gives back.
+// Messages join words of this program with names and numbers of the file: wortwahl is asked for each word or pattern by
+// itself. What it does not know it gives back.
 using Wortwahl = std::string_view (*)(std::string_view deutsch);
-Lesemeldungen lesemeldungen_abholen(Wortwahl wortwahl = nullptr);
-void lesemeldung_merken(bool fehler, const std::string& text);
+inline std::string_view auf_deutsch(std::string_view wort) { return wort; }
+Lesemeldungen lesemeldungen_abholen(Wortwahl wortwahl = auf_deutsch);
+
+// Put into words when it is fetched: only then is the language known.
+using Lesemeldung = std::function<std::string(Wortwahl)>;
+void lesemeldung_merken(bool fehler, Lesemeldung in_worten);
 
 enum Auslassungsart {
   AUSGELASSENES_ELEMENT,

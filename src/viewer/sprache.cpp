@@ -38,6 +38,9 @@ constexpr Eintrag lebens_englisch[] = {
 constexpr Eintrag weitere[] = {
 #include "viewer/texte/weitere.inc"
 };
+constexpr Eintrag leser_englisch[] = {
+#include "viewer/texte/leser.inc"
+};
 
 int wahl = DEUTSCH;
 
@@ -78,6 +81,7 @@ Text meldungswort(Text deutsch) {
   if (wahl != ENGLISCH) return deutsch;
   const Eintrag* e = ganzer_eintrag(weitere, deutsch);
   if (!e) e = ganzer_eintrag(physik_englisch, deutsch);
+  if (!e) e = ganzer_eintrag(leser_englisch, deutsch);
   return e ? e->englisch : deutsch;
 }
 

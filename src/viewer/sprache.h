@@ -28,7 +28,8 @@ Text physik_sprache(Text deutsch);
 Text stl_sprache(Text deutsch);
 Text lebens_sprache(Text deutsch);
 
-// For words among names that come from the user's files: only whole texts match, of weitere.inc or of the physics dialogs.
+// For words among names that come from the user's files, and for what the deck reader says (texte/leser.inc): only whole
+// texts match, also those of weitere.inc and of the physics dialogs.
 Text meldungswort(Text deutsch);
 
 }  // namespace korvex

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "formats/abaqus_meldungen.h"
 #include "formats/lesemeldungen.h"
 #include "model/einstellungen.h"
 #include "model/parameter.h"
@@ -179,6 +180,35 @@ TEST_F(Sprache, TheListOfWhatWasNotReadIsTranslated) {
   EXPECT_EQ(m.erste[0],
             "not read:\nelement type 14 (element): 2x\nPLOAD4 with a direction (load): 1x\n"
             "functional process Wand: 1x\nwithout influence on the result: Material");
+}
+
+// Each message of the deck reader has its English, with the same values in it.
+TEST_F(Sprache, TheDeckReaderIsTranslated) {
+  static std::vector<std::string> deutsche;
+  static int uebersetzte;
+  constexpr Wortwahl merken = [](Text deutsch) {
+    const Text englisch = meldungswort(deutsch);
+    const auto hat = [](Text text, Text wert) { return text.find(wert) != Text::npos; };
+    if (englisch == deutsch || hat(englisch, "%1") != hat(deutsch, "%1") || hat(englisch, "%2") != hat(deutsch, "%2"))
+      deutsche.emplace_back(deutsch);
+    ++uebersetzte;
+    return englisch;
+  };
+  parameter_initialisieren();
+  parameter_schreiben(P_PREPOST, 1);
+  lesemeldungen_abholen();
+  for (int code = 1; code < 91000; ++code) {
+    abaqus_fehler(code, 0);
+    abaqus_fehler(-code, 0);
+    lesemeldungen_abholen(merken);
+  }
+  EXPECT_GT(uebersetzte, 300);
+  EXPECT_EQ(deutsche, std::vector<std::string>());
+
+  abaqus_fehler(30008, 120, "7", "4711");
+  const std::string text = lesemeldungen_abholen(meldungswort).erste.at(0);
+  EXPECT_TRUE(text.starts_with(" the node > 7 < in the element > 4711 < does not exist\n (line 12 of the ABAQUS input file"))
+      << text;
 }
 
 }  // namespace
