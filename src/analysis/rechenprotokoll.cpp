@@ -49,9 +49,43 @@ bool ausgabe_verlangt(int element, int was) {
   return false;
 }
 
-std::string knotenkopf(int k) {
-  return formatiert(" Struktur-Knotennummer: %i (%i), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n", k,
-                    knotennummer_lesen(k), knotenfreiheitsgradanzahl(k), ersterknotenfreiheitsgrad(k));
+// The lines about a node, by what it computes: index, external number, number and first of its degrees of freedom.
+struct Ausgabezeilen {
+  std::string_view matrixknoten, block, vektorknoten;
+} constexpr strukturzeilen = {" Struktur-Knotennummer: %i (%i), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n",
+                              "   Grafknoten: %i (%i), Graffeld: %i, Grafadresse: %i\n",
+                              " Struktur-Knotennummer: %i (%i), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n"},
+            fluidzeilen = {" Fluid-Knotennummer: %i (%i), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n",
+                           "   Grafzeiger: %i (%i), Graffeld: %i, Grafadresse: %i\n",
+                           " FLUID-KNOTENNUMMER: %i (%i), FREIHEITSGRADANZAHL: %i, ERSTERFREIHEITSGRAD: %i\n"},
+            diagonalzeilen =
+                {" Fluid-Knotennummer: %i (%i) (Diagonalknoten), Freiheitsgradanzahl: %i, erster Freiheitsgrad: %i\n",
+                 fluidzeilen.block, fluidzeilen.vektorknoten},
+            temperaturzeilen = {" TEMPERATUR-KNOTENNUMMER: %i (%i), FREIHEITSGRADANZAHL: %i, ERSTERFREIHEITSGRAD: %i\n",
+                                "   GRAFKNOTEN: %i (%i), GRAFFELD: %i, GRAFADRESSE: %i\n",
+                                " TEMPERATUR-KNOTENNUMMER: %i (%i), FREIHEITSGRADANZAHL: %i, ERSTERFREIHEITSGRAD: %i\n"};
+
+const Ausgabezeilen& ausgabezeilen(int k) {
+  if (strukturknoten(k)) return strukturzeilen;
+  if (fluidknoten(k)) return diagonalknoten(k) ? diagonalzeilen : fluidzeilen;
+  return temperaturzeilen;
+}
+
+std::string knotenkopf(std::string_view zeile, int k) {
+  return formatiert(zeile, k, knotennummer_lesen(k), knotenfreiheitsgradanzahl(k), ersterknotenfreiheitsgrad(k));
+}
+
+// The triangle of a node's own block, the rows of one with a neighbour; between diagonal nodes one row has all there is.
+std::string block_in_zeilen(int k, int nachbar, const double* wert) {
+  const bool diagonal = diagonalknoten(k) && diagonalknoten(nachbar);
+  std::string text;
+  for (int zeile = 1; zeile <= (diagonal ? 1 : knotenfreiheitsgradanzahl(k)); ++zeile) {
+    text += "  ";
+    for (int n = nachbar == k && !diagonal ? zeile : knotenfreiheitsgradanzahl(nachbar); n > 0; --n)
+      text += formatiert(" %14.6e", ohne_rauschen(*wert++, 1e-20));
+    text += "\n";
+  }
+  return text;
 }
 
 void gesamtmatrix_ausgeben(const char* titel, const double* matrix) {
@@ -59,23 +93,14 @@ void gesamtmatrix_ausgeben(const char* titel, const double* matrix) {
   const long long* adresse = grafadresse_lesen();
   std::string text = sterne + sterne + titel;
   for (int k = 1; k <= zeiger[0]; ++k) {
-    const int d = knotenfreiheitsgradanzahl(k);
-    if (d == 0) {
+    if (knotenfreiheitsgradanzahl(k) == 0) {
       text += formatiert(" Knotennummer: %i (%i), freier Knoten\n\n", k, knotennummer_lesen(k));
       continue;
     }
-    text += knotenkopf(k);
-    for (int j = zeiger[k]; j < zeiger[k + 1] && feld[j] <= k; ++j) {
-      text += formatiert("   Grafknoten: %i (%i), Graffeld: %i, Grafadresse: %i\n", feld[j], knotennummer_lesen(feld[j]), j,
-                         adresse[j]);
-      const double* wert = matrix + adresse[j];
-      for (int zeile = 1; zeile <= d; ++zeile) {
-        text += "  ";
-        for (int n = feld[j] == k ? zeile : knotenfreiheitsgradanzahl(feld[j]); n > 0; --n)
-          text += formatiert(" %14.6e", ohne_rauschen(*wert++, 1e-20));
-        text += "\n";
-      }
-    }
+    text += knotenkopf(ausgabezeilen(k).matrixknoten, k);
+    for (int j = zeiger[k]; j < zeiger[k + 1] && feld[j] <= k; ++j)
+      text += formatiert(ausgabezeilen(k).block, feld[j], knotennummer_lesen(feld[j]), j, adresse[j]) +
+              block_in_zeilen(k, feld[j], matrix + adresse[j]);
     text += "\n";
     protokoll_schreiben(text);
     text.clear();
@@ -91,7 +116,7 @@ void gesamtvektor_ausgeben() {
       text += formatiert(" Knotennummer: %i (%i), freier Knoten\n", k, knotennummer_lesen(k));
       continue;
     }
-    text += knotenkopf(k);
+    text += knotenkopf(ausgabezeilen(k).vektorknoten, k);
     for (int i = 0; i < d; ++i) text += formatiert(" %14.6e", ohne_rauschen(bvek_lesen()[erster + i], 1e-10));
     text += "\n";
   }
