@@ -320,6 +320,11 @@ int geometrienummer_bestimmen(int x, int y, int filter) {
   return fund.teil;
 }
 
+bool geometriepunkt_in_box(const float* punkt, const Transformationsmatrix& blick) {
+  const Vektor auge = augpunkt(blick, vektor(punkt)), bild = bildpunkt(blick, auge);
+  return auge.z < -blick.nah && im_umriss(umriss_lesen(), static_cast<float>(bild.x), static_cast<float>(bild.y));
+}
+
 int knoten_ueber_box_markieren(int flag) {
   if (flag) return 0;
   Transformationsmatrix blick;

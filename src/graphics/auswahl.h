@@ -11,6 +11,8 @@
 
 namespace korvex {
 
+struct Transformationsmatrix;  // graphics/blick.h
+
 // Nodes and lines are found up to ten points beside them. 0 = nothing there. Filters are those of model/elementauswahl.h.
 int knotennummer_bestimmen(int x, int y);
 int elementnummer_bestimmen(int x, int y, int filter);    // a constraint as the negated number
@@ -20,6 +22,8 @@ int geometrienummer_bestimmen(int x, int y, int filter);  // a curve or face of 
 // those that have a mark already.
 int knoten_ueber_box_markieren(int flag);
 int elemente_ueber_box_markieren(int flag, int filter);
+
+bool geometriepunkt_in_box(const float* punkt, const Transformationsmatrix& blick);
 
 enum Ausschnittstand { AUSSCHNITT_OFFEN = 1, AUSSCHNITT_FERTIG = 2 };  // word 0 of the outline
 

@@ -149,6 +149,11 @@ Vektor nearkoordinaten_bestimmen(double x, double y) {
   return {(x - m.mitte_x) / m.masstab * m.nah, (m.mitte_y - y) / m.masstab * m.nah, -m.nah * 1.0001};
 }
 
+Vektor ebenekoordinaten_bestimmen(int x, int y) {
+  const int mitte_x = eW_lesen() / 2, mitte_y = eH_lesen() / 2;
+  return {1. * (x - mitte_x) * eW_lesen() / vW_lesen() + mitte_x, 1. * (y - mitte_y) * eH_lesen() / vH_lesen() + mitte_y, 0};
+}
+
 float blickwinkel_beruecksichtigen() { return Ansichtsperspektive_lesen(1) * 0.05f; }
 
 void bildschirm_zentrieren() {
@@ -170,6 +175,14 @@ void drehwinkel_berechnen(int hinunter, int nach_rechts) {
   zeilen_drehen(d, 1, 2, hinunter / 5.0 * grad);
   zeilen_drehen(d, 2, 0, nach_rechts / 5.0 * grad);
   drehung_schreiben(d);
+}
+
+// The stroke pulls the model round the centre of the window.
+void zwinkel_berechnen(int x1, int y1, int x2, int y2) {
+  const int mitte_x = eW_lesen() / 2, mitte_y = eH_lesen() / 2;
+  const double im_uhrzeigersinn = 1. * (x1 - mitte_x) * (y2 - mitte_y) - 1. * (y1 - mitte_y) * (x2 - mitte_x);
+  const double winkel = std::hypot(x2 - x1, y2 - y1) / 10;
+  alpha_schreiben(static_cast<float>(std::remainder(alpha_lesen() + (im_uhrzeigersinn > 0 ? -winkel : winkel), 360.)));
 }
 
 // The steps were found by trying: far out the pointer must still hold the model.

@@ -52,6 +52,9 @@ double punkte_je_laenge();  // on the screen, of a length in the model at the di
 // The point in front of the eye, just behind the near plane, that is seen at this place of the window.
 Vektor nearkoordinaten_bestimmen(double x, double y);
 
+// The place of the window as one of the viewport, about the centre that both have.
+Vektor ebenekoordinaten_bestimmen(int x, int y);
+
 // Size of what keeps its size on the screen, such as symbols: times this, divided by the zoom.
 float blickwinkel_beruecksichtigen();
 
@@ -60,6 +63,7 @@ void anfangsbildschirm_zentrieren();  // fits an empty view to the nodes that th
 
 // The mouse. Moves count in points of the window.
 void drehwinkel_berechnen(int hinunter, int nach_rechts);  // a degree for 5 points, about axes that are fixed on the screen
+void zwinkel_berechnen(int x1, int y1, int x2, int y2);    // about the line of sight: a degree for 10 points
 void mittelpunktsverschiebung_berechnen(int nach_rechts, int hinunter);
 void zoom_berechnen(float faktor, int richtung);
 void fenstermittelpunkt(int* x, int* y, int* breite, int* hoehe);  // of the selection outline

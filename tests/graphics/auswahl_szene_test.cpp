@@ -150,12 +150,14 @@ TEST_F(Auswahl3D, KnotenImUmriss) {
     std::vector<std::array<int, 2>> punkte(static_cast<std::size_t>(ecken(zufall)));
     for (auto& p : punkte) p = {breite(zufall), hoehe(zufall)};
     umriss_schreiben(punkte);
-    int erwartet = 0;
+    int erwartet = 0, geometriepunkte = 0;
     for (int k = 1; k <= knoten_anzahl(); ++k) {
       const Vektor bild = bildpunkt(m, augpunkt(m, ort(k)));
       erwartet += umlaufen(punkte, bild.x, bild.y);
+      geometriepunkte += geometriepunkt_in_box(knotenkoordinaten(k), m);
     }
     ASSERT_EQ(knoten_ueber_box_markieren(0), erwartet);
+    ASSERT_EQ(geometriepunkte, erwartet);
   }
   umriss_schreiben({{0, 0}, {500, 400}});
   EXPECT_EQ(elemente_ueber_box_markieren(0, 127), 144);

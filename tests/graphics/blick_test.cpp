@@ -94,6 +94,32 @@ TEST_F(Blick, HinUndZurueckIstWieVorher) {
   EXPECT_LT(abweichung(drehmatrix(), vorher), 1e-5);
 }
 
+// A stroke beside the centre takes the model with it, by a degree for 10 points, and leaves the line of sight alone.
+TEST_F(Blick, DrehtUmDieBlickrichtung) {
+  struct Strich {
+    int x1, y1, x2, y2;
+    float alpha;
+  };
+  for (const Strich& s : {Strich{900, 400, 900, 300, 10}, {900, 300, 900, 400, -10}, {100, 300, 100, 400, 10}}) {
+    for (const float vorher : {0.f, 175.f, -175.f}) {
+      alpha_schreiben(vorher);
+      const Vektor blickrichtung = drehmatrix()[2];
+      zwinkel_berechnen(s.x1, s.y1, s.x2, s.y2);
+      EXPECT_NEAR(alpha_lesen(), std::remainder(vorher + s.alpha, 360.f), 1e-4);
+      EXPECT_LT(laenge(drehmatrix()[2] - blickrichtung), 1e-6);
+    }
+  }
+}
+
+// The viewport is a square over the longer side: 1000 x 1000 points about the centre of 1000 x 800.
+TEST_F(Blick, FensterpunktInDerSichtflaeche) {
+  for (const auto& [x, y, soll] : {std::tuple{500, 400, 400.}, {900, 800, 720.}, {0, 0, 80.}}) {
+    const Vektor p = ebenekoordinaten_bestimmen(x, y);
+    EXPECT_NEAR(p.x, x, 1e-9);
+    EXPECT_NEAR(p.y, soll, 1e-9);
+  }
+}
+
 TEST_F(Blick, PunktUnterDemZeiger) {
   Transformationsmatrix m;
   transformationsmatrix_berechnen(m);
