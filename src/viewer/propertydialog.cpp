@@ -55,7 +55,7 @@ constexpr Dialogmodus modi[] = {
 constexpr Dialogteil teile[] = {
     {kopf, "", 0, 0, 215, 100},
     {"LB_PropertyName", kopf, 10, 0, 204, 20, "Propertyname:"},
-    {name, kopf, 90, 25, 124, 20, "", "", EINGABE_GESPERRT},
+    {name, kopf, 90, 25, 124, 20, "", "", 0, NUR_LESEN},
     {"LB_PropertyMaterial", kopf, 10, 50, 204, 20, "Materialname:"},
     {material, kopf, 90, 75, 124, 20},
     {stab, "", 0, 0, 215, 45},

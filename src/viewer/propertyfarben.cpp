@@ -41,7 +41,7 @@ constexpr Dialogmodus farbmodi[] = {
 constexpr Dialogteil farbteile[] = {
     {"CO_PropertyFarbeNummer", "", 0, 0, 215, 100},
     {"LB_PropertyFarbeName", "CO_PropertyFarbeNummer", 10, 0, 204, 20, "Property:"},
-    {name, "CO_PropertyFarbeNummer", 90, 25, 124, 20, "", "", EINGABE_GESPERRT},
+    {name, "CO_PropertyFarbeNummer", 90, 25, 124, 20, "", "", 0, NUR_LESEN},
     {"LB_PropertyFarbeNummer", "CO_PropertyFarbeNummer", 10, 50, 204, 20, "Farbnummer:"},
     {nummer, "CO_PropertyFarbeNummer", 90, 75, 124, 20},
     {"CO_PropertyFarbe_OkAbbrechen", "", 0, 0, 215, 40},

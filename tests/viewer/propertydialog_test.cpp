@@ -63,6 +63,7 @@ TEST_F(Properties, Eingaben) {
     const char* meldungen = "";
   } faelle[] = {
       {PROPERTY_STAB, 1, {2.}, {"EY_PropertyZugstabQuerschnitt = 0"}, {0.}, 1},
+      {PROPERTY_STAB, 1, {2.}, {"EY_PropertyName = Q", "EY_PropertyZugstabQuerschnitt = 3"}, {3.}, 1},  // it keeps its name
       {PROPERTY_MASSE, 0, {2.}, {"EY_PropertyMasse = 0,5"}, {0.5}, 0},
       {PROPERTY_BALKEN, 1, allgemein, {"EY_PropertyBalkenBiegung = 4 -6 9"}, {1, 100., 4., -6., 9., 1400., 0., 0., 1.}, 1},
       {PROPERTY_BALKEN, 1, allgemein, {"CX_PropertyMaterial = B"}, allgemein, 2},
