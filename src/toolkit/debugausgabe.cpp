@@ -63,7 +63,7 @@ void textbox_protokoll(const char* name) {
 
 void kwDebug(int n, std::string_view text) {
   static int anzahl = 0;
-  char zaehler[16];
+  char zaehler[24];
   std::snprintf(zaehler, sizeof zaehler, " %4i:   ", ++anzahl);
   std::string zeile = zaehler + std::string(text) + " ";
   if (n) zeile += element(n).name + " ";
