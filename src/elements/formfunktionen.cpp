@@ -342,10 +342,6 @@ void schale_transformationsmatrix_bestimmen(const int* knoten, double xi, double
   }
 }
 
-int prozesselement_bestimmen(const int* knoten) {
-  return std::none_of(knoten + 1, knoten + 1 + knoten[0], [](int k) { return empfangenknoten(k) != 0; });
-}
-
 const Punkttabelle& solid_punkttabelle(int knoten, int punkte) {
   static const auto tabellen = punkttabellen_berechnen(
       3, {{4, {1, 4}}, {6, {1, 6, 21}}, {8, {1, 8, 27}}, {10, {1, 4}}, {15, {1, 6, 21}}, {20, {1, 8, 27}}});

@@ -48,8 +48,6 @@ Vektor flaechenachse(const Vektor& normale);  // e1 from the unit normal
 void schale_transformationsmatrix_bestimmen(const int* knoten, double xi, double eta, const double* x, const double* y,
                                             const double* z, double* x0, double* y0, double* z0, double* rahmen);
 
-int prozesselement_bestimmen(const int* knoten);  // 1 = no node of the list is received from another process
-
 // All functions of a solid or a surface at all points of one rule, computed once per run:
 //
 //   const Punkttabelle& t = solid_punkttabelle(20, 27);

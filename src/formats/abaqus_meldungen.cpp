@@ -559,9 +559,4 @@ void groesser_null(float wert, int meldung, int zeilencode) {
   if (!(wert > 0)) abaqus_fehler(meldung, zeilencode, wert);
 }
 
-std::string zahltext(float wert) {
-  char text[recordpuffer];
-  return std::string(text, static_cast<std::size_t>(floatwert_ausgeben(wert, text)));
-}
-
 }  // namespace korvex

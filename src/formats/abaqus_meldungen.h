@@ -23,6 +23,4 @@ void abaqus_fehler(int meldung, int zeilencode, float wert, std::string_view zwe
 
 void groesser_null(float wert, int meldung, int zeilencode);  // the message names a value that is not
 
-std::string zahltext(float wert);  // as messages show it
-
 }  // namespace korvex

@@ -55,7 +55,7 @@ void gleichungen_zeichnen(const Eintrag& e) {
       const int knoten = gleichung[w];
       if (knoten <= 0) continue;
       texte.empty() ? punkt(ort(knoten)) : linie(ort(texte[0].first), ort(knoten));
-      const std::string glied = formatiert("f%i=%s", gleichung[w + 1], wert_als_text(gleichung.gleit(w + 2)));
+      const std::string glied = formatiert("f%i=%s", gleichung[w + 1], zahltext(gleichung.gleit(w + 2)));
       const auto text = std::ranges::find(texte, knoten, &std::pair<int, std::string>::first);
       text == texte.end() ? void(texte.emplace_back(knoten, glied)) : void(text->second += ", " + glied);
     }
@@ -71,7 +71,7 @@ void stroemungsgroessen_zeichnen(const Eintrag& e) {
     for (int bit = 0; bit < std::ssize(groessen); ++bit) {
       const auto nennt_sie = [bit](const Eintrag& b) { return b[RW_STELLE] >> bit & 1; };
       const auto b = std::find_if(bedingungen.rbegin(), bedingungen.rend(), nennt_sie);
-      if (b != bedingungen.rend()) text += groessen[bit] + wert_als_text(b->gleit(RW_WERT));
+      if (b != bedingungen.rend()) text += groessen[bit] + zahltext(b->gleit(RW_WERT));
     }
     if (text.empty()) return;
     info_knoten(knoten);
@@ -84,7 +84,7 @@ void waende_zeichnen(const Eintrag& e) {
   traeger_besuchen(e, [](int element, const std::vector<Eintrag>& waende) {
     for (const Eintrag& wand : waende) {
       const float wert = wand.gleit(RW_WERT);
-      std::string text = wert != 0 ? "W=" + wert_als_text(wert) : "keine Wandhaftung";
+      std::string text = wert != 0 ? "W=" + zahltext(wert) : "keine Wandhaftung";
       if (wand[RW_AMPLITUDE] & DRUCK_AUFZEICHNEN) text += ", Wanddruck aufzeichnen";
       if (wand[RW_AMPLITUDE] & ROTIERT_MIT) text += ", Wand mit rotierend";
       schrift(mittelpunkt(info_elementseite(0, element, wand[RW_STELLE])), text);

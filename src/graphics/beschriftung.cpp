@@ -49,12 +49,6 @@ bool unterscheidbar(const std::vector<std::string>& texte) { return std::ranges:
 
 }  // namespace
 
-std::string wert_als_text(float wert) {
-  char text[recordpuffer];
-  floatwert_ausgeben(wert, text);
-  return text;
-}
-
 std::string exponent_kuerzen(std::string text) {
   const std::size_t e = text.find('e');
   if (e != std::string::npos && text.size() == e + 5 && text[e + 2] == '0') text.erase(e + 2, 1);

@@ -24,7 +24,6 @@ Farbe schriftfarbe();
 // Texts for the values along a scale, all with as many digits as it takes to tell neighbours apart. Where a short form does
 // that, it is taken.
 std::vector<std::string> wertbeschriftung(const std::vector<double>& werte, std::string (*kurz)(float) = nullptr);
-std::string wert_als_text(float wert);           // as floatwert_ausgeben (model/text.h) writes it
 std::string exponent_kuerzen(std::string text);  // 1.235e+005 -> 1.235e+05
 
 }  // namespace korvex

@@ -25,7 +25,7 @@ long long linienzug_zeichnen(const Eintrag& e, long long wort) {
 
 std::string ergebnisinfo_ausgeben(float wert) {
   constexpr float einstellig_ab = 1e-9f, einstellig_bis = 1e10f;
-  std::string text = wert_als_text(wert);
+  std::string text = zahltext(wert);
   std::size_t e = text.find('e');
   if (e == std::string::npos) return text;
   for (; e > 2 && text[e - 1] == '0' && text[e - 2] == '0'; --e) text.erase(e - 1, 1);
@@ -57,7 +57,7 @@ void durchfluss_zeichnen(const Eintrag& e) {
     const std::vector<Vektor> ecken = info_elementseite(an_flaechen && schale, e[i], e[i + 1]);
     alle.insert(alle.end(), ecken.begin(), ecken.end());
   }
-  const auto wert = [&e](int wort) { return wert_als_text(e.gleit(wort)); };
+  const auto wert = [&e](int wort) { return zahltext(e.gleit(wort)); };
   schrift(mittelpunkt(alle), kraefte ? "Fx=" + wert(2) + ", Fy=" + wert(3) + ", Fz=" + wert(4) : "Q=" + wert(2));
 }
 

@@ -112,8 +112,8 @@ void geometrieinfo_zeichnen(const Eintrag& e) {
     if (e[i + 1] == 1) text = std::to_string(geometrienummer_lesen(e[i]));
     if (e[i + 1] == 2) text = geometrieart(e[i]);
     if (e[i + 1] == 3)
-      text = kurve ? " Linienlaenge: " + wert_als_text(static_cast<float>(linienlaenge(e[i])))
-                   : " Flaecheninhalt: " + wert_als_text(static_cast<float>(flaecheninhalt(e[i])));
+      text = kurve ? " Linienlaenge: " + zahltext(static_cast<float>(linienlaenge(e[i])))
+                   : " Flaecheninhalt: " + zahltext(static_cast<float>(flaecheninhalt(e[i])));
     schrift(mittelpunkt(kanten), text);
   }
 }

@@ -183,7 +183,7 @@ void kraftverlauf_zeichnen(int links, int oben, float anfang, float ende, float 
     const int abstand = halbe_linie + (weiter_weg ? zeilenhoehe : 0);
     if (std::abs(wert) / groesster > unsichtbar) bildtext(x, wert > 0 ? oben - abstand : unten + zeilenhoehe + abstand, text);
   };
-  const std::string erster = wert_als_text(anfang), zweiter = wert_als_text(ende);
+  const std::string erster = zahltext(anfang), zweiter = zahltext(ende);
   const double innen = x1 + textabstand, aussen = std::max(x2 - schriftbreite(zweiter), innen);
   if (y1 == y2) return beschriften((x1 + x2 - schriftbreite(erster)) / 2, anfang, erster);
   beschriften(innen, anfang, erster);

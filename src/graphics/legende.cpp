@@ -90,14 +90,14 @@ void extremstelle_zeichnen(const Extremwert& stelle, bool elementweise, Farbe fa
     punkt(ort(stelle.traeger));
   beschriften(elementweise ? info_elementmittelpunkt(stelle.traeger) : ort(stelle.traeger),
               formatiert(muster, elementweise ? elementnummer_lesen(stelle.traeger) : knotennummer_lesen(stelle.traeger),
-                         wert_als_text(stelle.wert)));
+                         zahltext(stelle.wert)));
 }
 
 }  // namespace
 
 // Digits are cut, not rounded, and so are zeros behind the first decimal.
 std::string palettenwert_darstellen(float wert) {
-  std::string text = exponent_kuerzen(wert_als_text(wert));
+  std::string text = exponent_kuerzen(zahltext(wert));
   const std::size_t anfang = text.find('.') + 1, e = text.find('e'), ende = std::min(e, text.size());
   const float betrag = std::abs(wert);
   const std::size_t stellen = e < text.size() || (betrag >= 10 && betrag < 100) ? 2 : betrag >= 100 ? 1 : 3;

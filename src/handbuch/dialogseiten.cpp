@@ -11,29 +11,19 @@
 #include "toolkit/bedienung.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
+#include "viewer/bausteine.h"
 #include "viewer/befehle.h"
 #include "viewer/dateien.h"
 #include "viewer/dialog.h"
 #include "viewer/ergebniswahl.h"
 #include "viewer/hauptfenster.h"
 #include "viewer/hilfe.h"
+#include "viewer/start.h"
 #include "viewer/strukturbaum.h"
 
 namespace korvex {
 
-#define BEFEHLE(name)
-#define DIALOG(name) extern const Dialog dialog_##name;
-#include "viewer/bausteine.inc"
-#undef DIALOG
-
 namespace {
-
-constexpr const Dialog* dialoge[] = {
-#define DIALOG(name) &dialog_##name,
-#include "viewer/bausteine.inc"
-#undef DIALOG
-};
-#undef BEFEHLE
 
 struct Hilfetext {
   int schluessel;
@@ -56,7 +46,7 @@ Text gegenstand(int schluessel) {
 }
 
 const Dialog* dialog_finden(int schluessel) {
-  for (const Dialog* d : dialoge)
+  for (const Dialog* d : alle_dialoge())
     if (std::ranges::find(d->modi, schluessel, &Dialogmodus::schluessel) != d->modi.end()) return d;
   return nullptr;
 }
@@ -206,15 +196,10 @@ bool abschnitt_lesen(const Hilfetext& text, Abschnitt& a) {
 
 bool abschnitte_lesen(int wahl, const std::string& deck, std::vector<Abschnitt>& abschnitte) {
   constexpr int hoehe = 1500;  // no dialog has to scroll
-  parameter_initialisieren();
-  daten_initialisieren();
-  ausschnitt_definieren();
-  prepost_definieren();
-  parameter_schreiben(P_PREPOST, 1);
   kwView_zuruecksetzen();
   fenster_ohne_anzeige(2);
   sprache_setzen(wahl);
-  Sprache_schreiben(wahl);
+  leeres_modell_anlegen();
   hauptfenster_erzeugen(1000, hoehe);
   bool vollstaendig = false;
   eingabe_aufruf([&] {

@@ -27,7 +27,6 @@ enum Knotenphysik {
   FLUIDKNOTEN = 0x2,
   TEMPERATURKNOTEN = 0x4,
   DIAGONALKNOTEN = 0x100,
-  EMPFANGENKNOTEN = 0x200,
   ROTIERENDERKNOTEN = 0x400
 };
 
@@ -80,7 +79,6 @@ inline int strukturknoten(int knoten) { return knotenphysik_lesen(knoten) & STRU
 inline int fluidknoten(int knoten) { return knotenphysik_lesen(knoten) & FLUIDKNOTEN; }
 inline int temperaturknoten(int knoten) { return knotenphysik_lesen(knoten) & TEMPERATURKNOTEN; }
 inline int diagonalknoten(int knoten) { return knotenphysik_lesen(knoten) & DIAGONALKNOTEN; }
-inline int empfangenknoten(int knoten) { return knotenphysik_lesen(knoten) & EMPFANGENKNOTEN; }
 inline int rotierenderknoten(int knoten) { return knotenphysik_lesen(knoten) & ROTIERENDERKNOTEN; }
 inline int* knotenfixierung(int knoten) { return knotenwort(knoten, 7, RECHNUNG); }
 inline int* knoten_mpiprozess(int knoten) { return knotenwort(knoten, 7, RECHNUNG); }

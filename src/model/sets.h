@@ -35,6 +35,7 @@ inline int* setmitglieder(const Speicherpaar& sets, int set) {
   int* satz = satz_lesen(sets, set);
   return satz + satz[1];
 }
+inline int& setdarstellung(const Speicherpaar& sets, int set) { return setmitglieder(sets, set)[-1]; }  // bits of Setdarstellung
 inline std::string_view setname(const Speicherpaar& sets, int set) { return satzname(satz_lesen(sets, set) + 2); }
 
 // Node sets.
@@ -46,8 +47,8 @@ inline std::string_view knotensetname(int set) { return setname(speicher[KNOTENS
 inline void knotensetname_lesen(int set, char* text) { record_setzen(text, knotensetname(set)); }
 inline int knotensetnummer_bestimmen(std::string_view name) { return setnummer_bestimmen(speicher[KNOTENSETS], name); }
 inline int* knotensetknoten_lesen(int set) { return setmitglieder(speicher[KNOTENSETS], set); }
-inline int knotensetdarstellung_lesen(int set) { return knotensetknoten_lesen(set)[-1]; }
-inline void knotensetdarstellung_schreiben(int set, int wert) { knotensetknoten_lesen(set)[-1] = wert; }
+inline int knotensetdarstellung_lesen(int set) { return setdarstellung(speicher[KNOTENSETS], set); }
+inline void knotensetdarstellung_schreiben(int set, int wert) { setdarstellung(speicher[KNOTENSETS], set) = wert; }
 
 // New members for an existing set: its index, name and display word stay, and with them every reference to it.
 inline void knotensetknoten_ersetzen(int set, std::span<const int> knoten) {
@@ -63,8 +64,8 @@ inline std::string_view elementsetname(int set) { return setname(speicher[ELEMEN
 inline void elementsetname_lesen(int set, char* text) { record_setzen(text, elementsetname(set)); }
 inline int elementsetnummer_bestimmen(std::string_view name) { return setnummer_bestimmen(speicher[ELEMENTSETS], name); }
 inline int* elementsetelement_lesen(int set) { return setmitglieder(speicher[ELEMENTSETS], set); }
-inline int elementsetdarstellung_lesen(int set) { return elementsetelement_lesen(set)[-1]; }
-inline void elementsetdarstellung_schreiben(int set, int wert) { elementsetelement_lesen(set)[-1] = wert; }
+inline int elementsetdarstellung_lesen(int set) { return setdarstellung(speicher[ELEMENTSETS], set); }
+inline void elementsetdarstellung_schreiben(int set, int wert) { setdarstellung(speicher[ELEMENTSETS], set) = wert; }
 inline void elementsetelemente_ersetzen(int set, std::span<const int> elemente) {
   setmitglieder_ersetzen(speicher[ELEMENTSETS], set, elemente);
 }

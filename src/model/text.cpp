@@ -310,6 +310,17 @@ int floatfeld_ausgeben(int trennzeichen, int n, const float* werte, char* text) 
   return static_cast<int>(ende - text);
 }
 
+std::string zahltext(float x) {
+  char text[recordpuffer];
+  return std::string(text, static_cast<std::size_t>(floatwert_ausgeben(x, text)));
+}
+
+std::string zahlentext(std::span<const float> werte, std::string_view dazwischen) {
+  std::string text;
+  for (const float wert : werte) (text += text.empty() ? "" : dazwischen) += zahltext(wert);
+  return text;
+}
+
 int integerfeld_ausgeben(int trennzeichen, int n, const int* werte, char* text) {
   char* ende = text;
   for (int i = 0; i < n; ++i) {

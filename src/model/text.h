@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <cstring>
 #include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -75,6 +76,8 @@ int floatwert_genau_ausgeben(float x, char* text);          // the same where it
 int festkomma_ausgeben(double x, int stellen, char* text);  // as "%.<stellen>f", only faster
 int exponentzahl_ausgeben(double x, int stellen, char* text);                     // as "%.<stellen>e" with three exponent digits
 int floatfeld_ausgeben(int trennzeichen, int n, const float* werte, char* text);  // joined by ", " or, for 0, by " "
+std::string zahltext(float x);                                                    // as floatwert_ausgeben
+std::string zahlentext(std::span<const float> werte, std::string_view dazwischen = ", ");  // likewise
 int integerfeld_ausgeben(int trennzeichen, int n, const int* werte, char* text);
 
 // Text from a pattern with %i, %s, %f and %e, widths and decimals as in "%-8s %10.2e". Exponents have three digits.

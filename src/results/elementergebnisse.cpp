@@ -126,7 +126,7 @@ std::vector<Ausgabepaar> ausgabeelemente(int elementset) {
   for (int i = 1; i <= anzahl; ++i) {
     const int element = mitglieder ? mitglieder[i] : i;
     const int knoten = elementknoten_lesen(element)[1];
-    if (strukturknoten(knoten) && !empfangenknoten(knoten)) liste.push_back({elementnummer_lesen(element), element});
+    if (strukturknoten(knoten)) liste.push_back({elementnummer_lesen(element), element});
   }
   ausgabepaare_sortieren(liste);
   return liste;

@@ -74,9 +74,7 @@ std::string werttext(Name name, float wert) {
   if (Ergebniskey_lesen() == EB_OPTIMIERUNGSDICHTE && std::abs(wert) < fast_nichts) wert = 0;
   if (Ergebniskey_lesen() == EB_OPTIMIERUNGSDICHTE && std::abs(wert) > fast_voll) wert = 1;
   if (ist_ganzzahl(wert)) return std::string(name) + ": " + std::to_string(static_cast<long long>(wert));
-  char zahl[recordpuffer] = "";
-  floatwert_ausgeben(wert, zahl);
-  return std::string(name) + ": " + zahl;
+  return std::string(name) + ": " + zahltext(wert);
 }
 
 // ---- Stresses from the result file
@@ -130,13 +128,8 @@ Tensoren block_lesen(int block, std::span<const int> nummern) {
   return werte;
 }
 
-std::string feldtext(std::span<const float> werte) {
-  char text[recordpuffer] = "";
-  floatfeld_ausgeben(1, static_cast<int>(werte.size()), werte.data(), text);
-  return text;
-}
 std::string flaechentext(const std::optional<Tensor>& t) {  // in the plane of a shell
-  return feldtext(t ? std::array{(*t)[0], (*t)[1], (*t)[3]} : std::array<float, 3>{});
+  return zahlentext(t ? std::array{(*t)[0], (*t)[1], (*t)[3]} : std::array<float, 3>{});
 }
 
 enum Bauart : char { OHNE_SPANNUNG = 0, SCHALE = 1, SOLID = 2 };
@@ -153,7 +146,7 @@ std::vector<std::string> spannungstexte(int schluessel, std::span<const int> num
   for (std::size_t i = 0; i < nummern.size(); ++i) {
     if (!unten[i] || arten[i] == OHNE_SPANNUNG) continue;
     texte[i] = arten[i] == SCHALE ? "down: " + flaechentext(unten[i]) + " up: " + flaechentext(oben[i])
-                                  : "stress: " + feldtext(*unten[i]);
+                                  : "stress: " + zahlentext(*unten[i]);
   }
   return texte;
 }

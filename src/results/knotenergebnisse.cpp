@@ -148,7 +148,7 @@ std::vector<Ausgabepaar> ausgabeknoten(int knotenset) {
   liste.reserve(static_cast<std::size_t>(anzahl));
   for (int i = 1; i <= anzahl; ++i) {
     const int knoten = mitglieder ? mitglieder[i] : i;
-    if (!empfangenknoten(knoten)) liste.push_back({knotennummer_lesen(knoten), knoten});
+    liste.push_back({knotennummer_lesen(knoten), knoten});
   }
   ausgabepaare_sortieren(liste);
   return liste;

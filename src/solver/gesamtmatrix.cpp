@@ -91,8 +91,7 @@ void auf_felder_zeigen(Gesamtmatrix& m, int knoten, const double* werte) {
 
 void fixierungen_uebernehmen(Gesamtmatrix& m) {
   for (int k = 1; k < static_cast<int>(m.freiheitsgrad.size()) - 1; ++k)
-    for (int d = m.freiheitsgrad[k], bit = 0; d < m.freiheitsgrad[k + 1]; ++d, ++bit)
-      m.fest[d] = empfangenknoten(k) || (*knotenfixierung(k) >> bit & 1);
+    for (int d = m.freiheitsgrad[k], bit = 0; d < m.freiheitsgrad[k + 1]; ++d, ++bit) m.fest[d] = *knotenfixierung(k) >> bit & 1;
 }
 
 int blockwerte(const Blockmatrix& m, int i, int k) {

@@ -19,4 +19,15 @@ void bausteine_anlegen() {
 #undef BEFEHLE
 }
 
+std::span<const Dialog* const> alle_dialoge() {
+#define DIALOG(name) &dialog_##name,
+#define BEFEHLE(name)
+  static constexpr const Dialog* dialoge[] = {
+#include "viewer/bausteine.inc"
+  };
+#undef DIALOG
+#undef BEFEHLE
+  return dialoge;
+}
+
 }  // namespace korvex

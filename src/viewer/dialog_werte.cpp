@@ -47,7 +47,7 @@ int lesen(std::string text, std::span<Zahl> werte, int (*zahl_lesen)(Text, Zahl*
 // 1e99 is no number that a model can hold.
 int endliche_zahl_lesen(Text text, float* wert) { return floatwert_lesen(text, wert) || !std::isfinite(*wert); }
 
-std::string zahltext(float wert) {
+std::string genauer_text(float wert) {
   char text[recordpuffer] = "";
   floatwert_genau_ausgeben(wert, text);
   return text;
@@ -79,7 +79,7 @@ std::vector<int> elemente_uebernehmen() {
 
 void zahlen_zeigen(Text entry, std::span<const float> werte) {
   std::string text;
-  for (const float wert : werte) text += (text.empty() ? "" : " ") + zahltext(wert);
+  for (const float wert : werte) text += (text.empty() ? "" : " ") + genauer_text(wert);
   kwEntry_Text_setzen(entry, text);
 }
 void zahl_zeigen(Text entry, float wert) { zahlen_zeigen(entry, {&wert, 1}); }
@@ -98,8 +98,8 @@ void tabelle_zeigen(Text box, std::size_t spalten, std::span<const float> werte)
   kwTextbox_Zeilen_loeschen(box, 1, textende);
   for (std::size_t i = 0; i < werte.size(); i += spalten) {
     char zeile[kwtextpuffer] = "";
-    kwText_ausgeben(zahltext(werte[i]), zeile);
-    for (std::size_t k = 1; k < spalten; ++k) kwText_mit_Tabulator_zusammensetzen(zeile, zahltext(werte[i + k]));
+    kwText_ausgeben(genauer_text(werte[i]), zeile);
+    for (std::size_t k = 1; k < spalten; ++k) kwText_mit_Tabulator_zusammensetzen(zeile, genauer_text(werte[i + k]));
     kwTextbox_Zeile_einfuegen(box, textende, zeile);
   }
   kwTextbox_Eingabe_abschliessen(box);

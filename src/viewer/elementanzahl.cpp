@@ -44,10 +44,8 @@ constexpr Dialogteil teile[] = {
 
 void zahlen_zeigen(Text entry, std::initializer_list<double> zahlen) {
   float werte[3] = {};
-  char text[recordpuffer] = "";
   std::ranges::transform(zahlen, werte, [](double x) { return static_cast<float>(x); });
-  floatfeld_ausgeben(0, static_cast<int>(zahlen.size()), werte, text);
-  kwEntry_Text_setzen(entry, text);
+  kwEntry_Text_setzen(entry, zahlentext({werte, zahlen.size()}, " "));
 }
 
 // Constraints are counted, but have neither size nor mass.

@@ -93,9 +93,7 @@ std::string typname(int element) {
 std::string volumen(int element) {
   float v = 0, masse = 0;
   elementvolumen_und_elementmasse(element, elementknoten_lesen(element), &v, &masse);
-  char text[recordpuffer] = "";
-  floatwert_ausgeben(v, text);
-  return " " + std::string(element_sprache("Volumen:")) + " " + text;
+  return " " + std::string(element_sprache("Volumen:")) + " " + zahltext(v);
 }
 
 std::string normale(int element) {

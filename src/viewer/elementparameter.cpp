@@ -31,9 +31,7 @@ constexpr Dialogteil teile[] = {
 constexpr Steuerung steuerungen[] = {{kantenwinkel, OK, true}, {balkenbreite, OK, true}};
 
 bool viewer_elementparameter_werte_eintragen(Text = {}) {
-  char text[recordpuffer] = "";
-  floatwert_ausgeben(std::abs(Absolutwert_Flaechenwinkel_lesen()), text);
-  kwEntry_Text_setzen(kantenwinkel, text);
+  kwEntry_Text_setzen(kantenwinkel, zahltext(std::abs(Absolutwert_Flaechenwinkel_lesen())));
   kwEntry_Text_setzen(balkenbreite, std::to_string(Balkenbreite_lesen()));
   kwEntry_Update(kantenwinkel);
   kwEntry_Update(balkenbreite);

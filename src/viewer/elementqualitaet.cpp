@@ -90,9 +90,7 @@ int aufnehmen() {
   std::vector<int> eintrag = {kwCheckbutton_Checkbox_lesen(nummern)};
   std::vector<std::string> zeilen;
   for (const auto& [element, wert] : elemente_pruefen(viewer_elementqualitaet_kriterium_bestimmen().mass, grenze, gewaehlt)) {
-    char text[recordpuffer] = "";
-    floatwert_ausgeben(wert, text);
-    zeilen.push_back(std::to_string(elementnummer_lesen(element)) + " " + text);
+    zeilen.push_back(std::to_string(elementnummer_lesen(element)) + " " + zahltext(wert));
     eintrag.push_back(element);
   }
   if (zeilen.empty()) return 0;

@@ -117,7 +117,7 @@ Kopf drehung_lesen() {
   if (zahlen_lesen(stuetzeingabe, {werte + 1, 3}) < 1) return abgelehnt("ein Stuetzpunkt der Drehachse muss angegeben werden");
   if (zahlen_lesen(achseneingabe, {werte + 4, 3}) < 1 || !(laenge(vektor(werte + 4)) > 0))
     return abgelehnt("der Richtungsvekter der Drehachse muss eine Komponente ungleich null besitzen");
-  zahlen_lesen(winkeleingabe, {werte, 1});
+  if (!werte_lesen(winkeleingabe, {werte, 1})) return {};
   return kopf(wiederholung(), werte);
 }
 

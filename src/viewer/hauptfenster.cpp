@@ -29,7 +29,7 @@ constexpr Text fenster = "Viewer4KORVEX", leiste = "MB_Menubar";
 
 // Everything in the menu bar, in the order in which it stands there.
 constexpr Dialogteil leistenteile[] = {
-    {"MI_Datei", "", 1, 1, 50, 34, "", "", 0, NUR_ALLEIN},
+    {"MI_Datei", "", 1, 1, 50, 34, "", "", 0, NUR_ALLEIN, "Oeffnen"},
     {"BT_Speichern", "", 1, 1, 32, 32, "", "die Geometrie wird in einer kvx-Datei gespeichert", 0, NUR_ALLEIN},
     {"BT_Hilfe", "", 1, 1, 32, 32, "", "die Online-Hilfe wird aufgerufen", 0, NUR_ALLEIN},
     {"CO_Menubarspalt", "", 0, 0, 10, 32, "", "", 0, NUR_ALLEIN},
@@ -141,7 +141,6 @@ void menueleiste_erzeugen() {
   ergebnisauswahl_leeren();
   teile_erzeugen(leistenende, leiste, viewer_sprache);
   menue_erzeugen(leistenmenues);
-  if (!tolvare()) kwMenuItem_Pixmap_setzen("MI_Datei", "Oeffnen", 1, 1);
   kwMenuItem_Pixmap_setzen("MI_Normal", "Haken", 2, 3);
 }
 

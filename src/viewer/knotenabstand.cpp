@@ -50,18 +50,14 @@ Vektor ohne_rundung(const Vektor& v) {
 
 void feld_zeigen(Text entry, const Vektor& v) {
   float werte[3];
-  char text[recordpuffer] = "";
   ablegen(v, werte);
-  floatfeld_ausgeben(0, 3, werte, text);
-  kwEntry_Text_setzen(entry, text);
+  kwEntry_Text_setzen(entry, zahlentext(werte, " "));
 }
 
 void abstand_zeigen(int a, int b) {
   const Vektor v = ohne_rundung(knotenort(b) - knotenort(a));
   const double l = laenge(v);
-  char text[recordpuffer] = "";
-  floatwert_ausgeben(static_cast<float>(l), text);
-  kwEntry_Text_setzen(abstand, text);
+  kwEntry_Text_setzen(abstand, zahltext(static_cast<float>(l)));
   feld_zeigen(vektor_text, v);
   feld_zeigen(richtung, l > 0 ? 1 / l * v : v);
 }

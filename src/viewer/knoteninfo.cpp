@@ -57,19 +57,13 @@ constexpr Dialogteil teile[] = {
 using Knotenliste = std::vector<int>;
 using Zeilen = std::vector<std::string>;
 
-std::string feldtext(std::span<const float> werte) {
-  char text[recordpuffer] = "";
-  floatfeld_ausgeben(1, static_cast<int>(werte.size()), werte.data(), text);
-  return text;
-}
-
 Zeilen je_knoten(const Knotenliste& knoten, std::string (*zeile)(int knoten)) {
   Zeilen zeilen;
   for (const int k : knoten) zeilen.push_back(std::to_string(knotennummer_lesen(k)) + zeile(k));
   return zeilen;
 }
 
-std::string koordinaten(int knoten) { return " xyz: " + feldtext({knotenkoordinaten(knoten), 3}); }
+std::string koordinaten(int knoten) { return " xyz: " + zahlentext({knotenkoordinaten(knoten), 3}); }
 
 std::string ergebnis(int knoten) {
   const std::string wert = knotenwerttext(knoten);
@@ -81,7 +75,7 @@ std::string achsentext(const double* achse) {
   std::array<float, 3> werte;
   std::transform(achse, achse + 3, werte.begin(),
                  [](double x) { return std::abs(x) < fast_nichts ? 0.f : static_cast<float>(x); });
-  return feldtext(werte);
+  return zahlentext(werte);
 }
 std::string flaechenachsen(const float* normale) {
   if (std::all_of(normale, normale + 3, [](float x) { return x == 0; }))

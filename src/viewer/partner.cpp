@@ -40,14 +40,12 @@ constexpr Setart arten[] = {
     {KNOTENSETS, BAUM_KNOTENSET, "TI_Kset_", "MI_Knotenset2Oberspannungen", "MI_Knotenset2Unterspannungen"},
     {ELEMENTSETS, BAUM_ELEMENTSET, "TI_Eset_", "MI_Elementset2Oberspannungen", "MI_Elementset2Unterspannungen"}};
 
-int& darstellung(const Setart& a, int set) { return setmitglieder(speicher[a.art], set)[-1]; }
-
 // Only this one is seen, or none when it was.
 void allein_zeigen(int art) {
   const Setart& a = arten[art];
   const int gewaehlt = setnummer_bestimmen(speicher[a.art], menueobjekt());
   for (int s = 1; s <= satz_anzahl(speicher[a.art]); ++s) {
-    int& wort = darstellung(a, s);
+    int& wort = setdarstellung(speicher[a.art], s);
     wort = s == gewaehlt ? wort ^ SET_SICHTBAR : wort & ~SET_SICHTBAR;
   }
   viewer_zeichnen(1);
@@ -68,7 +66,7 @@ void haken_setzen(const Setart& a, int set) {
   const bool brauchbar = an_flaechen(a, set);
   for (const auto& [item, bit] : {std::pair(a.oben, SET_OHNE_OBERSPANNUNGEN), std::pair(a.unten, SET_OHNE_UNTERSPANNUNGEN)}) {
     kwMenuItem_aktivieren(item, brauchbar);
-    kwMenuItem_Pixmap_setzen(item, darstellung(a, set) & bit ? "Haken" : "", 2, 3);
+    kwMenuItem_Pixmap_setzen(item, setdarstellung(speicher[a.art], set) & bit ? "Haken" : "", 2, 3);
   }
 }
 
@@ -76,7 +74,7 @@ template <int art, int bit>
 void spannungen_umschalten(int) {
   const int set = setnummer_bestimmen(speicher[arten[art].art], menueobjekt());
   if (!set) return;
-  darstellung(arten[art], set) ^= bit;
+  setdarstellung(speicher[arten[art].art], set) ^= bit;
   haken_setzen(arten[art], set);
 }
 
@@ -147,7 +145,7 @@ void partnerversion_schreiben() {
 void viewer_sets_ausblenden() {
   if (!partnerwort) return;
   for (const Setart& a : arten)
-    for (int s = 1; s <= satz_anzahl(speicher[a.art]); ++s) darstellung(a, s) &= ~SET_SICHTBAR;
+    for (int s = 1; s <= satz_anzahl(speicher[a.art]); ++s) setdarstellung(speicher[a.art], s) &= ~SET_SICHTBAR;
 }
 
 void spannungshaken_zeigen(std::string_view item) {
@@ -160,7 +158,7 @@ void sets_uebergeben() {
   for (const Setart& a : arten)
     for (int s = 1; s <= satz_anzahl(speicher[a.art]); ++s) {
       const bool gewaehlt = baumeintrag_angekreuzt(a.gruppe, setname(speicher[a.art], s));
-      darstellung(a, s) = (darstellung(a, s) & ~SET_GEWAEHLT) | (gewaehlt ? SET_GEWAEHLT : 0);
+      setdarstellung(speicher[a.art], s) = (setdarstellung(speicher[a.art], s) & ~SET_GEWAEHLT) | (gewaehlt ? SET_GEWAEHLT : 0);
     }
 }
 

@@ -210,7 +210,7 @@ int set_aendern(const Setart& s) {
   setmitglieder_ersetzen(speicher[s.sets], set, mitglieder_nach_ok(s));
   prepost_schliessen();
   mitglieder_zeigen(s);
-  return setmitglieder(speicher[s.sets], set)[-1] & SET_SICHTBAR;
+  return setdarstellung(speicher[s.sets], set) & SET_SICHTBAR;
 }
 
 int nummern_umschalten(const Setart& s) {

@@ -26,12 +26,10 @@ struct Setart {
 constexpr Setart knoten = {KNOTENSETS, BAUM_KNOTENSET, loeschbare_knotenset_markieren, markierte_knotenset_loeschen};
 constexpr Setart elemente = {ELEMENTSETS, BAUM_ELEMENTSET, loeschbare_elementset_markieren, markierte_elementset_loeschen};
 
-int& darstellung(Speicherart art, int set) { return setmitglieder(speicher[art], set)[-1]; }
-
 enum Auswahl { ALLE, KEINE, UMGEKEHRT };
 void sets_zeigen(const Setart& sets, int auswahl) {
   for (int s = 1; s <= satz_anzahl(speicher[sets.art]); ++s) {
-    int& wort = darstellung(sets.art, s);
+    int& wort = setdarstellung(speicher[sets.art], s);
     const bool sichtbar = auswahl == ALLE || (auswahl == UMGEKEHRT && !(wort & SET_SICHTBAR));
     wort = (wort & ~SET_SICHTBAR) | (sichtbar ? SET_SICHTBAR : 0);
     baumeintrag_ankreuzen(sets.gruppe, setname(speicher[sets.art], s), sichtbar);
@@ -45,7 +43,7 @@ void set_zeigen(const Setart& sets) {
   if (tolvare()) return;  // there a tick is a choice, and a click shows the set
   const int set = setnummer_bestimmen(speicher[sets.art], menueobjekt());
   if (!set) return;
-  int& wort = darstellung(sets.art, set);
+  int& wort = setdarstellung(speicher[sets.art], set);
   wort = (wort & ~SET_SICHTBAR) | (baumeintrag_angekreuzt(sets.gruppe, menueobjekt()) ? SET_SICHTBAR : 0);
   viewer_zeichnen(1);
 }
@@ -75,7 +73,7 @@ void set_loeschen(const Setart& sets) {
                                           : "der Set wird noch verwendet und kann nicht geloescht werden"));
     return;
   }
-  const bool sichtbar = darstellung(sets.art, set) & SET_SICHTBAR;
+  const bool sichtbar = setdarstellung(speicher[sets.art], set) & SET_SICHTBAR;
   satz_markieren(speicher[sets.art], set, GEWAEHLT);
   sets.markierte_loeschen(0);
   baumeintrag_loeschen(sets.gruppe, name);

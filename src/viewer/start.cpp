@@ -129,15 +129,6 @@ std::string inidatei() {
   return pfad + ".ini";
 }
 
-void leeres_modell_anlegen() {
-  parameter_initialisieren();
-  daten_initialisieren();
-  ausschnitt_definieren();
-  prepost_definieren();
-  parameter_schreiben(P_PREPOST, 1);
-  Sprache_schreiben(sprache());
-}
-
 // In the window of another program. Its control file tells language and size, the keys what there is to see.
 int beim_partner_starten(const Startangaben& a) {
   constexpr int ganz = 7;
@@ -173,6 +164,15 @@ int oberflaeche_starten(Startangaben angaben) {
 }
 
 }  // namespace
+
+void leeres_modell_anlegen() {
+  parameter_initialisieren();
+  daten_initialisieren();
+  ausschnitt_definieren();
+  prepost_definieren();
+  parameter_schreiben(P_PREPOST, 1);
+  Sprache_schreiben(sprache());
+}
 
 Startangaben startangaben_lesen(const std::vector<std::string>& argumente) {
   Startangaben angaben;

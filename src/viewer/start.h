@@ -29,6 +29,7 @@ struct Startangaben {
 Startangaben startangaben_lesen(const std::vector<std::string>& argumente);
 void inidatei_lesen(const std::string& pfad, Startangaben& angaben);
 
+void leeres_modell_anlegen();  // what the interface begins with, in its language; before the main window is built
 int programm_starten(int anzahl, char** argumente);  // exit status
 
 }  // namespace korvex

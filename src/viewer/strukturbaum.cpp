@@ -116,7 +116,7 @@ void ast_anlegen(const Ast& a) {
 void sets_eintragen(Baumgruppe gruppe, const Speicherpaar& sets, int erstes) {
   for (int s = erstes; s <= satz_anzahl(sets); ++s) {
     baumeintrag_hinzufuegen(gruppe, setname(sets, s));
-    baumeintrag_ankreuzen(gruppe, setname(sets, s), setmitglieder(sets, s)[-1] & (tolvare() ? SET_GEWAEHLT : SET_SICHTBAR));
+    baumeintrag_ankreuzen(gruppe, setname(sets, s), setdarstellung(sets, s) & (tolvare() ? SET_GEWAEHLT : SET_SICHTBAR));
   }
 }
 
