@@ -1,6 +1,5 @@
-#include "viewer/szene.h"
-
-#include <utility>
+// Pictures of the 3D view, for files and the clipboard.
+#include <string>
 
 #include "graphics/ansichtsbild.h"
 #include "toolkit/dienste.h"
@@ -25,7 +24,8 @@ void in_datei(int) {
   std::string pfad = datei_erfragen(DATEI_SPEICHERN, ".png", "Bilddatei schreiben");
   if (pfad.empty()) return;
   if (!pfad.ends_with("tif") && !pfad.ends_with("png")) pfad += ".png";
-  szene_speichern(pfad);
+  const bool geschrieben = kopieren([&] { return pfad.ends_with("tif") ? kwOpenGL_in_tif(pfad) : kwOpenGL_in_png(pfad); });
+  if (!geschrieben) melden("das Bild kann nicht geschrieben werden: ", pfad);
 }
 
 void in_zwischenablage(int) {
@@ -40,11 +40,5 @@ constexpr Befehl tabelle[] = {{"MI_PNG", in_datei}, {"MI_Zwischenspeicher", in_z
 }  // namespace
 
 extern const std::span<const Befehl> befehle_szene = tabelle;
-
-bool szene_speichern(const std::string& pfad) {
-  const bool geschrieben = kopieren([&] { return pfad.ends_with("tif") ? kwOpenGL_in_tif(pfad) : kwOpenGL_in_png(pfad); });
-  if (!geschrieben) melden("das Bild kann nicht geschrieben werden: ", pfad);
-  return geschrieben;
-}
 
 }  // namespace korvex
