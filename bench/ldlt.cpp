@@ -39,7 +39,7 @@ struct Messung {
 };
 
 void eigene_messen(const Pruefmatrix& m, Messung& bestes) {
-  Zerlegung z;
+  Matrixzerlegung z;
   std::vector<double> pivots(m.freiheitsgrade() + 1), x(pivots.size(), 1.);
   bestes.planen = std::min(bestes.planen, sekunden([&] { zerlegung_planen(z, m.graf()); }));
   for (int i = 0; i < 2; ++i) bestes.zerlegen = std::min(bestes.zerlegen, sekunden([&] { zerlegen(z, m.sicht(), false); }));

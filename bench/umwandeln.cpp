@@ -110,7 +110,7 @@ int main(int argc, char** argv) {
         },
         3);
     const Abschrift abschrift = datei_abschreiben(datei);
-    if (!geschrieben) std::printf("%s\n", umwandlungsmeldung().c_str());
+    if (!geschrieben) std::printf("%s\n", std::string(umwandlungsmeldung()).c_str());
     std::printf("%-10s %8.1f %8.3f %8.0f %16.1f\n", name, abschrift.mb, sekunden, abschrift.mb / sekunden,
                 sekunden / abschrift.sekunden);
   }

@@ -123,7 +123,7 @@ void mitdrehen(const Schalenelement& e, Schalenpunkt* p) {
 
 // Six components in global axes of the five in the frame of a point. f: 2 for strains, which carry engineering shear.
 void in_globale_achsen(const Schalenpunkt& p, const double* fuenf, int f, float* werte) {
-  const Achsen achsen = {{p.e1.x, p.e1.y, p.e1.z}, {p.e2.x, p.e2.y, p.e2.z}, {p.normale.x, p.normale.y, p.normale.z}};
+  const Achsenmatrix achsen = {{p.e1.x, p.e1.y, p.e1.z}, {p.e2.x, p.e2.y, p.e2.z}, {p.normale.x, p.normale.y, p.normale.z}};
   double w[6] = {};
   for (int r = 0; r < 5; ++r) w[plastische_stelle<5>(r)] = fuenf[r] / (r < 2 ? 1 : f);
   spannung_drehen(achsen, w);

@@ -17,7 +17,7 @@ namespace {
 Vektor einheitsvektor(const Vektor& v) { return laenge(v) > 0 ? 1 / laenge(v) * v : v; }
 
 // A coordinate system is given by a point on axis 1, a point in the plane of axes 1 and 2, and the origin.
-void achsen_bestimmen(int koordinatensystem, Achsen& e) {
+void achsen_bestimmen(int koordinatensystem, Achsenmatrix& e) {
   const float* werte = koordinatensystemachsen_lesen(koordinatensystem);
   const Vektor ursprung = vektor(werte + 6), e1 = einheitsvektor(vektor(werte) - ursprung);
   const Vektor e3 = einheitsvektor(kreuzprodukt(e1, vektor(werte + 3) - ursprung));
@@ -30,7 +30,7 @@ void achsen_bestimmen(int koordinatensystem, Achsen& e) {
 }
 
 // T turns a stress from the axes e to global ones.
-void spannungsdrehung_bestimmen(const Achsen& e, double (&T)[6][6]) {
+void spannungsdrehung_bestimmen(const Achsenmatrix& e, double (&T)[6][6]) {
   for (int r = 0; r < 6; ++r)
     for (int c = 0; c < 6; ++c) {
       const auto [i, j] = voigt[r];
@@ -75,7 +75,7 @@ double rechter_cauchy_green(const double* F, double (&C)[3][3], double (&umkehru
 
 }  // namespace
 
-void spannung_drehen(const Achsen& e, double* spannung) {
+void spannung_drehen(const Achsenmatrix& e, double* spannung) {
   double T[6][6], s[6];
   spannungsdrehung_bestimmen(e, T);
   std::copy_n(spannung, 6, s);
@@ -86,7 +86,7 @@ void spannung_drehen(const Achsen& e, double* spannung) {
 }
 
 // matrix := T matrix T'
-void matrix_drehen(const Achsen& e, double* matrix) {
+void matrix_drehen(const Achsenmatrix& e, double* matrix) {
   double T[6][6], TD[6][6] = {};
   spannungsdrehung_bestimmen(e, T);
   for (int r = 0; r < 6; ++r)
@@ -100,7 +100,7 @@ void matrix_drehen(const Achsen& e, double* matrix) {
 }
 
 void cauchyspannung_bestimmen(const double* F, double* spannung) {
-  Achsen spalten;
+  Achsenmatrix spalten;
   for (int i = 0; i < 9; ++i) spalten[i % 3][i / 3] = F[i];
   spannung_drehen(spalten, spannung);
   const double J = determinante(F);
@@ -129,7 +129,7 @@ int solid_materialmatrix(int material, int koordinatensystem, double temperatur,
   } else if (art == INGENIEURKONSTANTEN) {
     orthotrope_matrix(k, matrix);
     if (koordinatensystem) {
-      Achsen e;
+      Achsenmatrix e;
       achsen_bestimmen(koordinatensystem, e);
       matrix_drehen(e, matrix);
     }
@@ -145,7 +145,7 @@ int solid_temperaturdehnung(int material, int koordinatensystem, double temperat
   const bool gleichmaessig = dehnung[0] == dehnung[1] && dehnung[1] == dehnung[2];
   if (gleichmaessig || !koordinatensystem || elastizitaet_bestimmen(material) == LAMINA) return 1;
 
-  Achsen e;
+  Achsenmatrix e;
   achsen_bestimmen(koordinatensystem, e);
   const double achsendehnung[] = {dehnung[0], dehnung[1], dehnung[2]};
   for (int r = 0; r < 6; ++r) {

@@ -10,9 +10,9 @@ constexpr int voigt[6][2] = {{0, 0}, {1, 1}, {2, 2}, {0, 1}, {0, 2}, {1, 2}};
 constexpr int voigtstelle[3][3] = {{0, 3, 4}, {3, 1, 5}, {4, 5, 2}};
 
 // From the axes e, one a row, to global ones. The axes need not be of length 1: with the columns of F a stress becomes F S F'.
-using Achsen = double[3][3];
-void spannung_drehen(const Achsen& e, double* spannung);
-void matrix_drehen(const Achsen& e, double* matrix);
+using Achsenmatrix = double[3][3];
+void spannung_drehen(const Achsenmatrix& e, double* spannung);
+void matrix_drehen(const Achsenmatrix& e, double* matrix);
 
 // The second Piola-Kirchhoff stress becomes the true one: force by the cross-section as it is now.
 void cauchyspannung_bestimmen(const double* F, double* spannung);

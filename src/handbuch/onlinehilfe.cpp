@@ -110,7 +110,7 @@ bool seite_schreiben(Text datei, const Abschnitte (&sprachen)[2], const fs::path
 float mindesthoehe(const Abschnitt& a) {
   int hoehe = 0;
   for (const Bild& b : a.bilder) hoehe = std::max(hoehe, b.hoehe);
-  return 150 + static_cast<float>(hoehe) * bildpunkt;
+  return 150 + static_cast<float>(hoehe) * punktgroesse;
 }
 
 void handbuch_schreiben(Papier& p, const Abschnitte& abschnitte, const Wortlaut& w, const std::string& bild) {

@@ -65,7 +65,7 @@ HPDF_Image bild_laden(Papier& p, const Bild& bild) {
 
 // In a thin frame, its upper left corner at (x, y). Returns its width.
 float bild_zeichnen(Papier& p, const Bild& bild, float x, float y) {
-  const float breite = static_cast<float>(bild.breite) * bildpunkt, hoehe = static_cast<float>(bild.hoehe) * bildpunkt;
+  const float breite = static_cast<float>(bild.breite) * punktgroesse, hoehe = static_cast<float>(bild.hoehe) * punktgroesse;
   HPDF_Page_DrawImage(p.blatt, bild_laden(p, bild), x, y - hoehe, breite, hoehe);
   HPDF_Page_SetGrayStroke(p.blatt, 0.6f);
   HPDF_Page_SetLineWidth(p.blatt, 0.5f);
@@ -144,7 +144,7 @@ void eintrag(Papier& p, std::string_view beschriftung, std::string_view erklaeru
   const auto links = umbrechen(p, p.fett, beschriftung, spalte - 12);
   const auto rechts = umbrechen(p, p.schrift, erklaerung, textbreite - spalte);
   const std::size_t zeilen = std::max(links.size(), rechts.size());
-  const float knopfhoehe = static_cast<float>(knopf.hoehe) * bildpunkt;
+  const float knopfhoehe = static_cast<float>(knopf.hoehe) * punktgroesse;
   const float hoehe = std::max(static_cast<float>(zeilen) * zeilenhoehe, knopfhoehe + 4);
   platz_schaffen(p, hoehe + 6);
   linie(p, p.y - 2, 0.85f);
@@ -165,9 +165,9 @@ void bilder(Papier& p, std::span<const Bild> reihe) {
     std::size_t anzahl = 0;
     float breite = 0, hoehe = 0;
     for (const Bild& b : reihe) {
-      if (anzahl && breite + static_cast<float>(b.breite) * bildpunkt > textbreite) break;
-      breite += static_cast<float>(b.breite) * bildpunkt + abstand;
-      hoehe = std::max(hoehe, static_cast<float>(b.hoehe) * bildpunkt);
+      if (anzahl && breite + static_cast<float>(b.breite) * punktgroesse > textbreite) break;
+      breite += static_cast<float>(b.breite) * punktgroesse + abstand;
+      hoehe = std::max(hoehe, static_cast<float>(b.hoehe) * punktgroesse);
       ++anzahl;
     }
     platz_schaffen(p, hoehe + abstand);

@@ -46,7 +46,7 @@ void platz_schaffen(Papier& p, float hoehe);                     // a new sheet,
 void ueberschrift(Papier& p, std::string_view text, int ebene);  // 1 to 3; the first two stand in the outline
 void absatz(Papier& p, std::string_view text);
 void eintrag(Papier& p, std::string_view beschriftung, std::string_view erklaerung, const Bild& knopf = {});
-constexpr float bildpunkt = 0.62f;  // how large a point of the screen becomes
+constexpr float punktgroesse = 0.62f;  // how large a point of the screen becomes
 void bilder(Papier& p, std::span<const Bild> reihe);
 void bilddatei(Papier& p, const std::string& pfad);  // a PNG file, as wide as the text
 

@@ -158,7 +158,7 @@ void rollen(Auswahl& a, int y) {
   a.erster = std::clamp((y - liste.y - laenge / 2) * groesster_erster(a) / std::max(bahn, 1), 0, groesster_erster(a));
 }
 
-bool in_liste_druecken(Auswahl& a, const Ereignis& e) {
+bool in_liste_druecken(Auswahl& a, const Fensterereignis& e) {
   if (groesster_erster(a) > 0 && e.x >= liste.x + liste.breite - rollbalken - 1) {
     a.rollt = true;
     rollen(a, e.y);
@@ -172,7 +172,7 @@ bool in_liste_druecken(Auswahl& a, const Ereignis& e) {
   return doppelt && annehmen(a);
 }
 
-bool druecken(Auswahl& a, const Ereignis& e) {
+bool druecken(Auswahl& a, const Fensterereignis& e) {
   if (enthaelt(liste, e.x, e.y)) return in_liste_druecken(a, e);
   if (enthaelt(hochknopf, e.x, e.y)) ordner_wechseln(a, a.ordner.parent_path());
   if (enthaelt(filterfeld, e.x, e.y) && !a.filter.empty()) {
@@ -183,7 +183,7 @@ bool druecken(Auswahl& a, const Ereignis& e) {
   return false;
 }
 
-bool maus(Auswahl& a, const Ereignis& e) {
+bool maus(Auswahl& a, const Fensterereignis& e) {
   a.mausx = e.x;
   a.mausy = e.y;
   if (e.code == MAUS_RAD_VOR || e.code == MAUS_RAD_ZURUECK)
@@ -202,7 +202,7 @@ void einfuegen(Auswahl& a) {
   if (ablage_text_lesen(text)) name_aendern(a, a.name + text.substr(0, text.find_first_of("\r\n")));
 }
 
-bool taste(Auswahl& a, const Ereignis& e) {
+bool taste(Auswahl& a, const Fensterereignis& e) {
   const bool wiederholt = e.code == TASTE_RETURN && std::exchange(a.return_gehalten, e.unten != 0);
   if (!e.unten || wiederholt) return false;
   if (e.zeichen) name_aendern(a, a.name + buchstabe_schreiben(e.zeichen));
@@ -266,7 +266,7 @@ bool dateiauswahl(int art, const std::string& titel, const Dateifilter& filter, 
   std::error_code fehler;
   ordner_wechseln(a, fs::is_directory(letzter_ordner, fehler) ? letzter_ordner : fs::path(arbeitsverzeichnis()));
   dialog_fuehren({titel, breite, hoehe, [&](Bild& bild) { zeichnen(bild, a); },
-                  [&](const Ereignis& e) {
+                  [&](const Fensterereignis& e) {
                     if (e.art == EREIGNIS_SCHLIESSEN) return true;
                     return e.art == EREIGNIS_MAUS ? maus(a, e) : e.art == EREIGNIS_TASTE && taste(a, e);
                   }});

@@ -8,13 +8,13 @@
 
 namespace korvex {
 
-struct Dialog {
+struct Dialogfenster {
   std::string titel;
   int breite, hoehe;
   std::function<void(Bild&)> zeichnen;
-  std::function<bool(const Ereignis&)> ereignis;  // true: the dialog is over
+  std::function<bool(const Fensterereignis&)> ereignis;  // true: the dialog is over
 };
-bool dialog_fuehren(const Dialog& dialog);  // false: there is no window for it, or nobody who answers
+bool dialog_fuehren(const Dialogfenster& dialog);  // false: there is no window for it, or nobody who answers
 
 namespace dialogfarbe {
 constexpr std::uint32_t grund = 0xF3F6F9, feld = 0xFFFFFF, rand = 0x9AA7B4, text = 0x000000;

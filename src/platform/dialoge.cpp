@@ -31,13 +31,13 @@ constexpr const char* uebersetzungen[][2] = {
 };
 
 struct Offen {
-  const Dialog& dialog;
+  const Dialogfenster& dialog;
   int fenster;
   Bild bild;
   bool fertig = false;
 };
-std::vector<Offen*> offene;        // each over the one before it: the last one has the input
-std::vector<Ereignis> aufgehoben;  // for the main window, once it has the input again
+std::vector<Offen*> offene;               // each over the one before it: the last one has the input
+std::vector<Fensterereignis> aufgehoben;  // for the main window, once it has the input again
 
 void zeigen(Offen& o) {
   o.dialog.zeichnen(o.bild);
@@ -71,7 +71,7 @@ void symbol_zeichnen(Bild& bild, int art) {
 }
 
 // What a click on a button or a key answers; 0 for everything else.
-int antwort_lesen(const Ereignis& e, const std::vector<Rechteck>& knoepfe, int& gewaehlt) {
+int antwort_lesen(const Fensterereignis& e, const std::vector<Rechteck>& knoepfe, int& gewaehlt) {
   const int anzahl = static_cast<int>(knoepfe.size());
   if (e.art == EREIGNIS_SCHLIESSEN) return anzahl;
   if (e.art == EREIGNIS_MAUS) {
@@ -117,7 +117,7 @@ std::string text_gekuerzt(std::string text, int breite) {
 
 int offene_dialoge() { return static_cast<int>(offene.size()); }
 
-void dialog_ereignis(const Ereignis& e) {
+void dialog_ereignis(const Fensterereignis& e) {
   const int vorn = offene_dialoge(), nummer = e.fenster == VORDERSTER_DIALOG ? vorn : e.fenster;
   if (nummer < ERSTER_DIALOG || nummer > vorn) return;  // late input of one that is closed
   Offen& o = *offene[nummer - 1];
@@ -130,11 +130,11 @@ void dialog_ereignis(const Ereignis& e) {
 }
 
 // Only what was let go: a button that stays pressed for the main window would turn the 3D view afterwards.
-void dialog_aufheben(const Ereignis& e) {
+void dialog_aufheben(const Fensterereignis& e) {
   if (e.art != EREIGNIS_SCHLIESSEN && !e.unten && e.code != MAUS_BEWEGT) aufgehoben.push_back(e);
 }
 
-bool dialog_fuehren(const Dialog& dialog) {
+bool dialog_fuehren(const Dialogfenster& dialog) {
   Offen o{dialog, offene_dialoge() + 1, {}};
   if (!fenster_offen() || o.fenster >= FENSTERANZAHL) return false;
   if (!anschluss().oeffnen(o.fenster, dialog.titel, dialog.breite, dialog.hoehe, 0, "")) return false;
@@ -157,7 +157,7 @@ int meldung(int art, const std::string& titel, const std::string& text) {
   const std::vector<std::string> zeilen = umbrechen(dialogtext(text.c_str()));
   int breite = 0;
   for (const std::string& z : zeilen) breite = std::max(breite, textbreite(z));
-  Dialog dialog{dialogtext(titel.c_str()), std::max(breite + symbol + 2 * rand, 300), 0, {}, {}};
+  Dialogfenster dialog{dialogtext(titel.c_str()), std::max(breite + symbol + 2 * rand, 300), 0, {}, {}};
   const int texthoehe = std::max(static_cast<int>(zeilen.size()) * zeile, 28), oben = rand + texthoehe + rand;
   dialog.hoehe = oben + knopfhoehe + rand;
 
@@ -173,7 +173,7 @@ int meldung(int art, const std::string& titel, const std::string& text) {
     for (int i = 0; i < static_cast<int>(knoepfe.size()); ++i)
       knopf_zeichnen(bild, knoepfe[i], i == 0 ? "OK" : dialogtext("Abbrechen"), i == gewaehlt, false);
   };
-  dialog.ereignis = [&](const Ereignis& e) { return (antwort = antwort_lesen(e, knoepfe, gewaehlt)) != 0; };
+  dialog.ereignis = [&](const Fensterereignis& e) { return (antwort = antwort_lesen(e, knoepfe, gewaehlt)) != 0; };
   if (dialog_fuehren(dialog)) return antwort;
   std::fprintf(stderr, "%s: %s\n", dialog.titel.c_str(), dialogtext(text.c_str()));
   return art == MELDUNG_FRAGE ? ANTWORT_ABBRUCH : ANTWORT_OK;

@@ -19,14 +19,14 @@ struct Zeitgeber {
 };
 
 const Anschluss* verbunden = nullptr;
-std::deque<Ereignis> schlange;
+std::deque<Fensterereignis> schlange;
 std::vector<Zeitgeber> zeitgeber;
 Fensterrufe rufe;
 Bild bildschirm;
 std::vector<Rechteck> geaendert;  // parts of the picture that the window does not show yet
 bool offen = false, beendet = false;
 int endwert = 0;
-Ereignis verschluckt{.art = EREIGNIS_TASTE, .code = -1};
+Fensterereignis verschluckt{.art = EREIGNIS_TASTE, .code = -1};
 std::vector<int> tickende;  // clocks whose call is still on its way: it may wait for an answer
 std::string fehlergrund;
 double eingabe = 0;  // when the input at hand was made
@@ -37,13 +37,13 @@ void rufen(void (*ruf)(Argumente...), std::type_identity_t<Argumente>... argumen
 }
 
 // A key that is held down comes again and again: what it has answered once is enough.
-bool zu_verschlucken(const Ereignis& e) {
+bool zu_verschlucken(const Fensterereignis& e) {
   if (e.art != EREIGNIS_TASTE || e.code != verschluckt.code || e.zeichen != verschluckt.zeichen) return false;
   if (!e.unten) verschluckt.code = -1;
   return true;
 }
 
-void taste_verteilen(const Ereignis& e) {
+void taste_verteilen(const Fensterereignis& e) {
   if (e.zeichen) {
     rufen(rufe.zeichen, e.zeichen, e.unten);
   } else if (e.code) {
@@ -57,9 +57,11 @@ void groesse_verteilen(int breite, int hoehe) {
   rufen(rufe.groesse, breite, hoehe);
 }
 
-bool ist_eingabe(const Ereignis& e) { return e.art == EREIGNIS_MAUS || e.art == EREIGNIS_TASTE || e.art == EREIGNIS_SCHLIESSEN; }
+bool ist_eingabe(const Fensterereignis& e) {
+  return e.art == EREIGNIS_MAUS || e.art == EREIGNIS_TASTE || e.art == EREIGNIS_SCHLIESSEN;
+}
 
-void verteilen(const Ereignis& e) {
+void verteilen(const Fensterereignis& e) {
   if (zu_verschlucken(e)) return;
   if (e.fenster != HAUPTFENSTER) return dialog_ereignis(e);
   if (offene_dialoge() && ist_eingabe(e)) return dialog_aufheben(e);
@@ -105,21 +107,21 @@ double wartezeit() {
 const Anschluss& anschluss() { return verbunden ? *verbunden : x11_anschluss(); }
 void anschluss_setzen(const Anschluss& neu) { verbunden = &neu; }
 
-void ereignis_melden(const Ereignis& e) { schlange.push_back(e); }
-void ereignis_zuruecklegen(const Ereignis& e) { schlange.push_front(e); }
+void ereignis_melden(const Fensterereignis& e) { schlange.push_back(e); }
+void ereignis_zuruecklegen(const Fensterereignis& e) { schlange.push_front(e); }
 
 bool dialogeingabe_vorhanden() {
-  return std::any_of(schlange.begin(), schlange.end(), [](const Ereignis& e) { return e.fenster != HAUPTFENSTER; });
+  return std::any_of(schlange.begin(), schlange.end(), [](const Fensterereignis& e) { return e.fenster != HAUPTFENSTER; });
 }
 
-bool ereignis_nehmen(Ereignis& e) {
+bool ereignis_nehmen(Fensterereignis& e) {
   while (!schlange.empty()) {
     e = schlange.front();
     schlange.pop_front();
-    const auto ueberholt = [&](const Ereignis& a) { return a.art == e.art && a.fenster == e.fenster; };
+    const auto ueberholt = [&](const Fensterereignis& a) { return a.art == e.art && a.fenster == e.fenster; };
     if (e.art == EREIGNIS_GROESSE || e.art == EREIGNIS_NEUZEICHNEN) {
       const auto naechstes = std::find_if(schlange.begin(), schlange.end(),
-                                          [&](const Ereignis& a) { return ueberholt(a) || a.art == EREIGNIS_AUFRUF; });
+                                          [&](const Fensterereignis& a) { return ueberholt(a) || a.art == EREIGNIS_AUFRUF; });
       if (naechstes != schlange.end() && ueberholt(*naechstes)) continue;
     }
     if (e.art == EREIGNIS_MAUS && e.code == MAUS_BEWEGT && !schlange.empty() && ueberholt(schlange.front()) &&
@@ -152,12 +154,12 @@ bool bild_senden() {
 void schirm_auffrischen() {
   if (!bild_senden()) return;
   anschluss().freigelegtes();
-  const auto verloren = [](const Ereignis& e) { return e.art == EREIGNIS_NEUZEICHNEN && e.fenster == HAUPTFENSTER; };
+  const auto verloren = [](const Fensterereignis& e) { return e.art == EREIGNIS_NEUZEICHNEN && e.fenster == HAUPTFENSTER; };
   if (std::erase_if(schlange, verloren)) rufen(rufe.ansicht);
   bild_senden();
 }
 
-void taste_verschlucken(const Ereignis& e) { verschluckt = e; }
+void taste_verschlucken(const Fensterereignis& e) { verschluckt = e; }
 
 void fenster_verloren() { rufen(rufe.verloren); }
 
@@ -184,7 +186,7 @@ bool fenster_runde() {
   if (!offen || beendet) return false;
   bild_senden();
   const bool moeglich = anschluss().abholen(schlange.empty() ? wartezeit() : 0);
-  Ereignis e;
+  Fensterereignis e;
   if (ereignis_nehmen(e)) {
     verteilen(e);
   } else if (moeglich) {

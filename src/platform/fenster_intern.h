@@ -24,7 +24,7 @@ enum Ereignisart {
   EREIGNIS_AUFRUF,       // aufruf
 };
 
-struct Ereignis {
+struct Fensterereignis {
   Ereignisart art;
   int fenster = HAUPTFENSTER;
   int x = 0, y = 0, code = 0, unten = 0;
@@ -60,10 +60,10 @@ const Anschluss& anschluss_ohne_anzeige();
 const Anschluss& anschluss();
 void anschluss_setzen(const Anschluss& neu);
 
-void ereignis_melden(const Ereignis& e);
-bool ereignis_nehmen(Ereignis& e);  // the next one; of moves and sizes only the newest
+void ereignis_melden(const Fensterereignis& e);
+bool ereignis_nehmen(Fensterereignis& e);  // the next one; of moves and sizes only the newest
 bool dialogeingabe_vorhanden();
-void ereignis_zuruecklegen(const Ereignis& e);  // it comes first
+void ereignis_zuruecklegen(const Fensterereignis& e);  // it comes first
 
 // One event or one tick of a clock. Dialogs run it, too, so that everything but input for the window behind goes on.
 // False: the window was closed, or nothing can come any more.
@@ -72,13 +72,13 @@ bool fenster_runde();
 void fensterfehler_merken(const std::string& grund);
 void fenster_verloren();                                  // there is no screen any more
 bool bild_senden();                                       // what changed; true: something that lay over it has gone
-void taste_verschlucken(const Ereignis& e);               // it closed a dialog and means nothing more until it is let go
+void taste_verschlucken(const Fensterereignis& e);        // it closed a dialog and means nothing more until it is let go
 void zeit_vergehen_lassen(double& uhr, double sekunden);  // for a clock that only input moves
 
 // dialoge.cpp
 int offene_dialoge();
-void dialog_ereignis(const Ereignis& e);
-void dialog_aufheben(const Ereignis& e);  // input of the main window while a dialog is open
+void dialog_ereignis(const Fensterereignis& e);
+void dialog_aufheben(const Fensterereignis& e);  // input of the main window while a dialog is open
 
 // decke.cpp
 Bild* offene_decke();   // the picture that is being drawn over the window, nullptr: the window's own

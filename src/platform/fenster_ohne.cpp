@@ -14,11 +14,11 @@ double uhr = 1;  // seconds
 Rechteck ansicht;
 std::string ablagetext;
 
-void eingeben(Ereignis e) { ereignis_melden(e); }
+void eingeben(Fensterereignis e) { ereignis_melden(e); }
 
 // Waiting is done here, so that the clocks tick between the events around it.
 bool abholen(double) {
-  Ereignis e;
+  Fensterereignis e;
   for (;;) {
     if (!ereignis_nehmen(e)) return false;
     if (e.art != EREIGNIS_WARTEN) break;

@@ -20,7 +20,7 @@ namespace {
 using Wurzeln = std::set<std::pair<double, int>>;  // work of the subtree, front
 
 // The largest first, each to whoever has least. Returns what the busiest has to do.
-double verteilen(const Wurzeln& wurzeln, int prozesse, std::vector<Anteil>& anteile) {
+double verteilen(const Wurzeln& wurzeln, int prozesse, std::vector<Prozessanteil>& anteile) {
   std::vector<double> last(prozesse);
   anteile.clear();
   for (auto w = wurzeln.rbegin(); w != wurzeln.rend(); ++w) {
@@ -35,7 +35,7 @@ double verteilen(const Wurzeln& wurzeln, int prozesse, std::vector<Anteil>& ante
 
 // Splitting the largest subtree makes the shares more equal and leaves more above them, which has to wait: as long as the time
 // for both gets shorter.
-void anteile_bestimmen(Zerlegung& z, int prozesse) {
+void anteile_bestimmen(Matrixzerlegung& z, int prozesse) {
   constexpr double lohnt = 0.97;
   const Eliminationsbaum& baum = z.baum;
   const std::vector<double> aufwand = aufwand_der_baeume(baum);
@@ -43,7 +43,7 @@ void anteile_bestimmen(Zerlegung& z, int prozesse) {
   double beste = 0;
   for (int f = 0; f < baum.anzahl(); ++f)
     if (baum.fronten[f].elter < 0) wurzeln.emplace(aufwand[f], f), beste += prozesse * aufwand[f];
-  std::vector<Anteil> versuch;
+  std::vector<Prozessanteil> versuch;
   z.anteile.clear();
   for (double darueber = 0; darueber < beste && !wurzeln.empty();) {
     if (const double dauer = darueber + prozesse * verteilen(wurzeln, prozesse, versuch); dauer < lohnt * beste) {
@@ -56,24 +56,24 @@ void anteile_bestimmen(Zerlegung& z, int prozesse) {
     darueber += baum.fronten[f].aufwand;
     for (const int kind : baum.kinder_von(f)) wurzeln.emplace(aufwand[kind], kind);
   }
-  std::erase_if(z.anteile, [](const Anteil& a) { return a.prozess == 1; });
-  std::ranges::sort(z.anteile, {}, &Anteil::wurzel);
+  std::erase_if(z.anteile, [](const Prozessanteil& a) { return a.prozess == 1; });
+  std::ranges::sort(z.anteile, {}, &Prozessanteil::wurzel);
   z.prozess.assign(baum.anzahl(), 1);
-  for (Anteil& a : z.anteile) {
+  for (Prozessanteil& a : z.anteile) {
     a.von = erste_front(baum, a.wurzel);
     std::fill(z.prozess.begin() + a.von, z.prozess.begin() + a.wurzel + 1, static_cast<char>(a.prozess));
   }
 }
 
-std::vector<char> knoten_des_anteils(const Zerlegung& z, int prozess) {
+std::vector<char> knoten_des_anteils(const Matrixzerlegung& z, int prozess) {
   std::vector<char> eigen(z.baum.platz.size());
-  for (const Anteil& a : z.anteile)
+  for (const Prozessanteil& a : z.anteile)
     for (int p = z.baum.fronten[a.von].anfang; p < z.baum.fronten[a.wurzel].ende && a.prozess == prozess; ++p)
       eigen[z.baum.folge[p]] = 1;
   return eigen;
 }
 
-bool hilft(const Zerlegung& z) { return !z.prozess.empty() && parallel_nummer() != 1; }
-bool eigene_front(const Zerlegung& z, int front) { return z.prozess.empty() || z.prozess[front] == parallel_nummer(); }
+bool hilft(const Matrixzerlegung& z) { return !z.prozess.empty() && parallel_nummer() != 1; }
+bool eigene_front(const Matrixzerlegung& z, int front) { return z.prozess.empty() || z.prozess[front] == parallel_nummer(); }
 
 }  // namespace korvex

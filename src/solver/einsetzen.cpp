@@ -87,12 +87,12 @@ void kachel_rueckwaerts(const Frontloesung& f, int j, Warten bereit) {
 
 // The factor of some consecutive fronts: where it stands, or read from the file into memory of the arena.
 struct Faktorstueck {
-  Zerlegung& z;
+  Matrixzerlegung& z;
   long long anfang, laenge;
   double* werte;
   bool gelesen = true;
 
-  Faktorstueck(Zerlegung& z, int von, int bis)
+  Faktorstueck(Matrixzerlegung& z, int von, int bis)
       : z(z), anfang(z.baum.fronten[von].faktor), laenge(z.baum.fronten[bis].faktor - anfang) {
     werte = z.ausgelagert ? z.reste.holen(laenge) : reinterpret_cast<double*>(z.faktor.anfang) + anfang;
     if (z.ausgelagert) gelesen = hilfsdatei_lesen(z.datei, 8 * anfang, werte, 8 * laenge);
@@ -107,7 +107,7 @@ struct Faktorstueck {
 };
 
 struct Loesung {
-  Zerlegung& z;
+  Matrixzerlegung& z;
   const std::vector<char>& gewaehlt;         // by front; empty: all
   int n;                                     // right-hand sides
   double* x;                                 // row * n; where others work, memory that nobody touches
@@ -115,7 +115,7 @@ struct Loesung {
   std::vector<std::vector<double>> beitrag;  // by front: what its subtree subtracts from the rows below it
   std::atomic<bool> fehler{false};
 
-  Loesung(Zerlegung& z, const std::vector<char>& gewaehlt, int n)
+  Loesung(Matrixzerlegung& z, const std::vector<char>& gewaehlt, int n)
       : z(z),
         gewaehlt(gewaehlt),
         n(n),
@@ -284,38 +284,38 @@ struct Loesung {
   // --- Shares of other processes ---
 
   bool erster() const { return !hilft(z); }
-  int erste_zeile(const Anteil& a) const { return z.baum.stelle[z.baum.fronten[a.von].anfang]; }
-  int letzte_zeile(const Anteil& a) const { return z.baum.stelle[z.baum.fronten[a.wurzel].ende]; }
+  int erste_zeile(const Prozessanteil& a) const { return z.baum.stelle[z.baum.fronten[a.von].anfang]; }
+  int letzte_zeile(const Prozessanteil& a) const { return z.baum.stelle[z.baum.fronten[a.wurzel].ende]; }
 
   // Process 1 walks through all shares, a helper through its own.
   template <class F>
   void fuer_anteile(F f) {
-    for (const Anteil& a : z.anteile)
+    for (const Prozessanteil& a : z.anteile)
       if (dabei(a.wurzel) && (erster() || a.prozess == parallel_nummer())) f(a);
   }
-  void hin(const Anteil& a, double* ort, long long werte) {
+  void hin(const Prozessanteil& a, double* ort, long long werte) {
     erster() ? parallel_senden(a.prozess, ort, 8 * werte) : parallel_empfangen(1, ort, 8 * werte);
   }
-  void zurueck(const Anteil& a, double* ort, long long werte) {
+  void zurueck(const Prozessanteil& a, double* ort, long long werte) {
     erster() ? parallel_empfangen(a.prozess, ort, 8 * werte) : parallel_senden(1, ort, 8 * werte);
   }
-  double* zeilen(const Anteil& a) { return x + static_cast<long long>(erste_zeile(a)) * n; }
-  long long zeilenwerte(const Anteil& a) const { return static_cast<long long>(letzte_zeile(a) - erste_zeile(a)) * n; }
+  double* zeilen(const Prozessanteil& a) { return x + static_cast<long long>(erste_zeile(a)) * n; }
+  long long zeilenwerte(const Prozessanteil& a) const { return static_cast<long long>(letzte_zeile(a) - erste_zeile(a)) * n; }
 
   void aufgaben_austauschen() {
-    fuer_anteile([&](const Anteil& a) {
+    fuer_anteile([&](const Prozessanteil& a) {
       hin(a, zeilen(a), zeilenwerte(a));
       hin(a, pivots.data() + erste_zeile(a), letzte_zeile(a) - erste_zeile(a));
     });
   }
   void beitraege_austauschen() {
-    fuer_anteile([&](const Anteil& a) {
+    fuer_anteile([&](const Prozessanteil& a) {
       beitrag[a.wurzel].resize(static_cast<std::size_t>(z.baum.fronten[a.wurzel].rest()) * n);
       zurueck(a, beitrag[a.wurzel].data(), static_cast<long long>(beitrag[a.wurzel].size()));
     });
   }
   void obere_werte_austauschen() {
-    fuer_anteile([&](const Anteil& a) {
+    fuer_anteile([&](const Prozessanteil& a) {
       std::vector<double> werte(static_cast<std::size_t>(z.baum.fronten[a.wurzel].rest()) * n);
       const auto kopieren = [&](bool heraus) {
         untere_zeilen(a.wurzel, werte.data(), [&](int platz, double* w, int anzahl) {
@@ -329,7 +329,7 @@ struct Loesung {
   }
   void ergebnisse_austauschen() {
     double gelungen = !fehler;
-    fuer_anteile([&](const Anteil& a) {
+    fuer_anteile([&](const Prozessanteil& a) {
       zurueck(a, zeilen(a), zeilenwerte(a));
       zurueck(a, &gelungen, 1);
       if (gelungen == 0) fehler = true;
@@ -364,7 +364,7 @@ void an_helfer(int zahl) { an_helfer(&zahl, sizeof zahl); }
 
 }  // namespace
 
-std::vector<char> fronten_waehlen(const Zerlegung& z, const std::vector<char>& knoten) {
+std::vector<char> fronten_waehlen(const Matrixzerlegung& z, const std::vector<char>& knoten) {
   const Eliminationsbaum& baum = z.baum;
   std::vector<char> gewaehlt(baum.anzahl());
   for (int i = 0; i < baum.anzahl(); ++i) {  // children come first
@@ -375,11 +375,11 @@ std::vector<char> fronten_waehlen(const Zerlegung& z, const std::vector<char>& k
   return gewaehlt;
 }
 
-bool einsetzen_braucht_helfer(const Zerlegung& z, const std::vector<char>& fronten) {
-  return std::ranges::any_of(z.anteile, [&](const Anteil& a) { return fronten.empty() || fronten[a.wurzel]; });
+bool einsetzen_braucht_helfer(const Matrixzerlegung& z, const std::vector<char>& fronten) {
+  return std::ranges::any_of(z.anteile, [&](const Prozessanteil& a) { return fronten.empty() || fronten[a.wurzel]; });
 }
 
-bool einsetzen(Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand,
+bool einsetzen(Matrixzerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand,
                const std::vector<char>& fronten) {
   const bool mit_helfern = einsetzen_braucht_helfer(z, fronten);
   if (mit_helfern) an_helfer(static_cast<int>(fronten.size())), an_helfer(fronten.data(), fronten.size());
@@ -400,7 +400,7 @@ bool einsetzen(Zerlegung& z, const double* pivots, int anzahl, double* werte, lo
   return !parallel_gestoert();
 }
 
-void einsetzen_helfen(Zerlegung& z) {
+void einsetzen_helfen(Matrixzerlegung& z) {
   int anzahl;
   parallel_empfangen(1, &anzahl, sizeof anzahl);
   std::vector<char> fronten(anzahl);

@@ -47,7 +47,7 @@ struct ObereFront {
 
 // clang-format off
 struct Ablauf {
-  Zerlegung& z;
+  Matrixzerlegung& z;
   const Eliminationsbaum& baum;
   const Blockmatrix& matrix;
   std::vector<int> tiefe;
@@ -61,7 +61,7 @@ struct Ablauf {
   int offen = 0;  // subtrees, upper fronts, and shares of others that are still on their way
   bool fehler = false;
 
-  Ablauf(Zerlegung& z, const Blockmatrix& matrix, int faeden)
+  Ablauf(Matrixzerlegung& z, const Blockmatrix& matrix, int faeden)
       : z(z), baum(z.baum), matrix(matrix), tiefe(baum.anzahl()), reste(baum.anzahl()), obere(baum.anzahl()), plaetze(faeden) {
     for (int f = baum.anzahl() - 1; f >= 0; --f)
       if (baum.fronten[f].elter >= 0) tiefe[f] = tiefe[baum.fronten[f].elter] + 1;
@@ -222,7 +222,7 @@ struct Ablauf {
 
   // --- Shares: a helper hands on the pivots and what remains of its subtrees, and keeps the factor ---
 
-  void anteil_uebertragen(const Anteil& a, bool (*uebertragen)(int, double*, long long)) {
+  void anteil_uebertragen(const Prozessanteil& a, bool (*uebertragen)(int, double*, long long)) {
     const int partner = hilft(z) ? 1 : a.prozess;
     const int anfang = baum.stelle[baum.fronten[a.von].anfang], ende = baum.stelle[baum.fronten[a.wurzel].ende];
     const bool da = uebertragen(partner, z.pivots.data() + anfang, 8ll * (ende - anfang)) &&
@@ -234,7 +234,7 @@ struct Ablauf {
   void empfangen(int von) {
     int gelungen = 0;
     if (!parallel_empfangen(von, &gelungen, sizeof gelungen) || !gelungen) return aufgeben();
-    for (const Anteil& a : z.anteile) {
+    for (const Prozessanteil& a : z.anteile) {
       if (a.prozess != von) continue;
       reste[a.wurzel] = z.reste.holen(restlaenge(a.wurzel));
       anteil_uebertragen(a, [](int p, double* ort, long long bytes) { return parallel_empfangen(p, ort, bytes); });
@@ -246,7 +246,7 @@ struct Ablauf {
   void abgeben() {
     const int gelungen = !fehler;
     parallel_senden(1, &gelungen, sizeof gelungen);
-    for (const Anteil& a : z.anteile) {
+    for (const Prozessanteil& a : z.anteile) {
       if (a.prozess != parallel_nummer() || !gelungen) continue;
       anteil_uebertragen(a, [](int p, double* ort, long long bytes) { return parallel_senden(p, ort, bytes); });
       z.reste.aufgeben(reste[a.wurzel], restlaenge(a.wurzel));
@@ -275,7 +275,7 @@ struct Ablauf {
 
 }  // namespace
 
-bool fronten_abarbeiten(Zerlegung& z, const Blockmatrix& matrix, int faeden) {
+bool fronten_abarbeiten(Matrixzerlegung& z, const Blockmatrix& matrix, int faeden) {
   Ablauf ablauf(z, matrix, faeden);
   const int lesende = z.prozess.empty() || hilft(z) ? 0 : parallel_prozesse() - 1;
   {

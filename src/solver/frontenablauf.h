@@ -7,6 +7,6 @@
 
 namespace korvex {
 
-bool fronten_abarbeiten(Zerlegung& z, const Blockmatrix& matrix, int faeden);  // false: the factor cannot be written
+bool fronten_abarbeiten(Matrixzerlegung& z, const Blockmatrix& matrix, int faeden);  // false: the factor cannot be written
 
 }  // namespace korvex

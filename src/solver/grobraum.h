@@ -34,7 +34,7 @@ struct Grobraum {
   std::vector<double> werte, pivots, loesung;
   std::vector<double> bewegungen;  // by part: Z' r, then how far it moves
   std::vector<char> fest, diagonal;
-  Zerlegung zerlegung;
+  Matrixzerlegung zerlegung;
 
   std::shared_ptr<const Revier> revier;     // with K
   std::vector<std::array<float, 3>> hebel;  // by node: from the middle of its part, divided by the size of the part

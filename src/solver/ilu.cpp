@@ -308,7 +308,7 @@ void teil_einsetzen(const Ilufaktor& f, int von, int bis, double* y, double* z) 
 }  // namespace
 
 // Process 1 has the whole matrix and joins the parts, while the others may still be at their factors.
-Gewichtung vorkonditionierung_berechnen(const std::vector<Haltewert>& halt) {
+Ilugewichte vorkonditionierung_berechnen(const std::vector<Haltewert>& halt) {
   const std::shared_ptr<Revier>& revier = laufzustand.revier;
   laufzustand.ilufaktor.reset();  // its memory is needed again
   const auto faktor = laufzustand.ilufaktor = faktor_anlegen(revier);
@@ -326,8 +326,8 @@ Gewichtung vorkonditionierung_berechnen(const std::vector<Haltewert>& halt) {
     }
   });
   if (parallel_nummer() == 1) grobraum_zerlegen(revier, halt);
-  Gewichtung w{std::accumulate(mittel.begin(), mittel.end(), 0.) / std::max(1, g.knoten),
-               static_cast<double>(*std::min_element(kleinstes.begin(), kleinstes.end()))};
+  Ilugewichte w{std::accumulate(mittel.begin(), mittel.end(), 0.) / std::max(1, g.knoten),
+                static_cast<double>(*std::min_element(kleinstes.begin(), kleinstes.end()))};
   if (revier->prozesse == 1) return w;
   grobraum_uebergeben(revier);
   parallel_double_reduzieren(SUMME, 1, &w.mittlere, &w.mittlere);
@@ -347,7 +347,7 @@ void unvollstaendige_ldlt_zerlegung(double* matrix) {
   laufzustand.revier = revier_abstecken(std::move(gesamt), std::move(teile), prozesse);
   if (prozesse > 1 && neuer_graf) helfer_beauftragen(GRAF);
   if (prozesse > 1) helfer_beauftragen(ZERLEGEN);
-  const Gewichtung w = vorkonditionierung_berechnen(halt);
+  const Ilugewichte w = vorkonditionierung_berechnen(halt);
   halt_loesen(halt);
 
   char text[120];

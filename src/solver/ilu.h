@@ -19,9 +19,9 @@ void unvollstaendige_ldlt_zerlegung(double* matrix);
 void ilu_gleichungsloeser(const Ilufaktor& faktor, int teil, const double* r, double* z);
 
 // What every process does of the first, when laufzustand.revier stands.
-struct Gewichtung {
+struct Ilugewichte {
   double mittlere, kleinste;
 };
-Gewichtung vorkonditionierung_berechnen(const std::vector<Haltewert>& halt);
+Ilugewichte vorkonditionierung_berechnen(const std::vector<Haltewert>& halt);
 
 }  // namespace korvex

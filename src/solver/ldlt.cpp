@@ -29,7 +29,7 @@ struct Pruefsumme {
 };
 
 struct Gleichungsloeser {
-  Zerlegung zerlegung;
+  Matrixzerlegung zerlegung;
   Gesamtmatrix gesamt;
   Pruefsumme zerlegt;  // what the factor belongs to
   bool gueltig = false, gewarnt = false;

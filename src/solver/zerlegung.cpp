@@ -25,7 +25,7 @@ long long stapelhoehe(const Eliminationsbaum& baum, int von, int wurzel) {
   return spitze;
 }
 
-void teilbaeume_bestimmen(Zerlegung& z) {
+void teilbaeume_bestimmen(Matrixzerlegung& z) {
   const Eliminationsbaum& baum = z.baum;
   const std::vector<double> aufwand = aufwand_der_baeume(baum);
   const double gesamt = gesamtaufwand(z);
@@ -48,7 +48,7 @@ void teilbaeume_bestimmen(Zerlegung& z) {
 }
 
 // Address space for everything that could ever lie in the arena.
-long long arenawerte(const Zerlegung& z, bool auslagern) {
+long long arenawerte(const Matrixzerlegung& z, bool auslagern) {
   long long werte = auslagern ? z.baum.faktorwerte() + 8 * z.baum.anzahl() : 0;
   for (const Teilbaum& t : z.teilbaeume) werte += t.stapel + aufgerundet(restwerte(z.baum.fronten[t.wurzel].rest()));
   for (const int f : z.obere) werte += aufgerundet(restwerte(z.baum.fronten[f].rest()));
@@ -57,7 +57,7 @@ long long arenawerte(const Zerlegung& z, bool auslagern) {
 
 }  // namespace
 
-void zerlegung_planen(Zerlegung& z, const Knotengraf& graf) {
+void zerlegung_planen(Matrixzerlegung& z, const Knotengraf& graf) {
   z.baum = eliminationsbaum_bestimmen(graf);
   z.teilbaeume.clear();
   z.obere.clear();
@@ -67,22 +67,22 @@ void zerlegung_planen(Zerlegung& z, const Knotengraf& graf) {
     for (int d = graf.freiheitsgrad[k]; d < graf.freiheitsgrad[k + 1]; ++d) z.freiheitsgrad.push_back(d);
 }
 
-double gesamtaufwand(const Zerlegung& z) {
+double gesamtaufwand(const Matrixzerlegung& z) {
   double summe = 0;
   for (const Front& f : z.baum.fronten) summe += f.aufwand;
   return summe;
 }
 
-long long faktorspeicher(const Zerlegung& z) { return 8 * z.baum.faktorwerte(); }
+long long faktorspeicher(const Matrixzerlegung& z) { return 8 * z.baum.faktorwerte(); }
 
 // One thread follows the tree; every other one may have a subtree in work at the worst moment.
-long long restespeicher(const Zerlegung& z, int faeden) {
+long long restespeicher(const Matrixzerlegung& z, int faeden) {
   long long groesster = 0;
   for (const Teilbaum& t : z.teilbaeume) groesster = std::max(groesster, t.stapel);
   return 8 * (stapelhoehe(z.baum, 0, z.baum.anzahl() - 1) + (faeden - 1) * groesster);
 }
 
-bool zerlegen(Zerlegung& z, const Blockmatrix& matrix, bool auslagern, const std::string& ordner) {
+bool zerlegen(Matrixzerlegung& z, const Blockmatrix& matrix, bool auslagern, const std::string& ordner) {
   z.pivots.assign(z.freiheitsgrad.size(), 0.);
   z.ausgelagert = auslagern;
   if (auslagern) {
@@ -96,7 +96,7 @@ bool zerlegen(Zerlegung& z, const Blockmatrix& matrix, bool auslagern, const std
   return fronten_abarbeiten(z, matrix, faeden_anzahl());
 }
 
-void pivots_lesen(const Zerlegung& z, double* pivots) {
+void pivots_lesen(const Matrixzerlegung& z, double* pivots) {
   for (std::size_t r = 0; r < z.pivots.size(); ++r) pivots[z.freiheitsgrad[r]] = z.pivots[r];
 }
 

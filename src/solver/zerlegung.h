@@ -1,6 +1,6 @@
 // K = L S L' for a matrix of node blocks, and the solution of K x = b. Knows no model: plain arrays in, plain arrays out.
 //
-//   Zerlegung z;
+//   Matrixzerlegung z;
 //   zerlegung_planen(z, matrix.graf);                  // once for a graph
 //   if (!zerlegen(z, matrix, false)) ...               // true: the factor goes to a scratch file
 //   einsetzen(z, pivots, 1, b, N);                     // b[1 .. N] becomes x
@@ -27,7 +27,7 @@ struct Teilbaum {
 };
 
 // A larger one that another process works off, and whose factor stays there.
-struct Anteil {
+struct Prozessanteil {
   int prozess, von, wurzel;
 };
 
@@ -42,14 +42,14 @@ struct Arbeitsvektor {
   }
 };
 
-struct Zerlegung {
+struct Matrixzerlegung {
   Eliminationsbaum baum;
-  std::vector<Teilbaum> teilbaeume;  // ascending
-  std::vector<int> obere;            // the fronts above them, ascending; all threads share each of them
-  std::vector<Anteil> anteile;       // ascending; what is left belongs to process 1
-  std::vector<char> prozess;         // by front, where there are shares
-  std::vector<int> freiheitsgrad;    // row in the order of elimination -> degree of freedom
-  std::vector<double> pivots;        // by row
+  std::vector<Teilbaum> teilbaeume;    // ascending
+  std::vector<int> obere;              // the fronts above them, ascending; all threads share each of them
+  std::vector<Prozessanteil> anteile;  // ascending; what is left belongs to process 1
+  std::vector<char> prozess;           // by front, where there are shares
+  std::vector<int> freiheitsgrad;      // row in the order of elimination -> degree of freedom
+  std::vector<double> pivots;          // by row
   Speicherbereich faktor;
   Frontspeicher reste;
   Arbeitsvektor loesung;
@@ -57,34 +57,34 @@ struct Zerlegung {
   Hilfsdatei datei;  // the factor at the same positions
 };
 
-void zerlegung_planen(Zerlegung& z, const Knotengraf& graf);
+void zerlegung_planen(Matrixzerlegung& z, const Knotengraf& graf);
 
 // Divides the work among so many processes. Each then calls zerlegen with the rows of its own nodes, and einsetzen_helfen when
 // process 1 calls an einsetzen that needs them.
-void anteile_bestimmen(Zerlegung& z, int prozesse);
-std::vector<char> knoten_des_anteils(const Zerlegung& z, int prozess);  // by node
-bool eigene_front(const Zerlegung& z, int front);
-bool hilft(const Zerlegung& z);  // works off a share for process 1
+void anteile_bestimmen(Matrixzerlegung& z, int prozesse);
+std::vector<char> knoten_des_anteils(const Matrixzerlegung& z, int prozess);  // by node
+bool eigene_front(const Matrixzerlegung& z, int front);
+bool hilft(const Matrixzerlegung& z);  // works off a share for process 1
 
-double gesamtaufwand(const Zerlegung& z);  // multiplications
+double gesamtaufwand(const Matrixzerlegung& z);  // multiplications
 
 // Bytes for the factor, and for the remainders at the worst moment with this many threads.
-long long faktorspeicher(const Zerlegung& z);
-long long restespeicher(const Zerlegung& z, int faeden);
+long long faktorspeicher(const Matrixzerlegung& z);
+long long restespeicher(const Matrixzerlegung& z, int faeden);
 
 // false: the scratch file in `ordner` cannot be written.
-bool zerlegen(Zerlegung& z, const Blockmatrix& matrix, bool auslagern, const std::string& ordner = ".");
+bool zerlegen(Matrixzerlegung& z, const Blockmatrix& matrix, bool auslagern, const std::string& ordner = ".");
 
 // Right-hand sides `abstand` apart, each from entry 1 on. Pivots by degree of freedom from entry 1: those of the
 // factorisation (pivots_lesen), or what has been put in their place. false: the scratch file cannot be read.
 //
 // Where a right-hand side is 0 but at a few nodes, and only their own values are asked for, the fronts of these nodes and
 // those above them are enough. All others keep their values.
-bool einsetzen(Zerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand,
+bool einsetzen(Matrixzerlegung& z, const double* pivots, int anzahl, double* werte, long long abstand,
                const std::vector<char>& fronten = {});
-std::vector<char> fronten_waehlen(const Zerlegung& z, const std::vector<char>& knoten);  // marks by front; by node from 1
-bool einsetzen_braucht_helfer(const Zerlegung& z, const std::vector<char>& fronten);
-void einsetzen_helfen(Zerlegung& z);
-void pivots_lesen(const Zerlegung& z, double* pivots);
+std::vector<char> fronten_waehlen(const Matrixzerlegung& z, const std::vector<char>& knoten);  // marks by front; by node from 1
+bool einsetzen_braucht_helfer(const Matrixzerlegung& z, const std::vector<char>& fronten);
+void einsetzen_helfen(Matrixzerlegung& z);
+void pivots_lesen(const Matrixzerlegung& z, double* pivots);
 
 }  // namespace korvex

@@ -15,7 +15,7 @@ void kwElement_Textposition_setzen(int typ, std::string_view name, int x, int y)
 void kwElement_Pixmap_setzen(int typ, std::string_view name, std::string_view pixmap, int x, int y) {
   Element* e = kwElement_suchen(typ, name);
   if (!e) return;
-  e->wort[BILD] = kwElementnummer_suchen(KW_PIXMAP, pixmap);
+  e->wort[BILDVERWEIS] = kwElementnummer_suchen(KW_PIXMAP, pixmap);
   e->wort[BILD_X] = x;
   e->wort[BILD_Y] = y;
 }
@@ -27,7 +27,7 @@ void bild_ganz_zeichnen(int pixmap, int x, int y, const Zeichnung& z) {
 
 void beschriftung_zeichnen(int n, const Zeichnung& z) {
   const Element& e = element(n);
-  bild_ganz_zeichnen(kwElementverweis_lesen(n, BILD), z.x + e.wort[BILD_X], z.y + e.wort[BILD_Y], z);
+  bild_ganz_zeichnen(kwElementverweis_lesen(n, BILDVERWEIS), z.x + e.wort[BILD_X], z.y + e.wort[BILD_Y], z);
   kwVordergrund(FARBE_SCHWARZ);
   kwText_zeichnen(z.x + e.wort[TEXT_X], z.y + e.wort[TEXT_Y], e.text, z.links, z.rechts);
 }

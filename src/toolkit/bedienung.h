@@ -9,8 +9,8 @@
 
 namespace korvex {
 
-enum Beschriftungswort { TEXT_X, TEXT_Y, BILD, BILD_X, BILD_Y, BESCHRIFTUNG };
-constexpr unsigned beschriftungsverweise = 1u << BILD;
+enum Beschriftungswort { TEXT_X, TEXT_Y, BILDVERWEIS, BILD_X, BILD_Y, BESCHRIFTUNG };
+constexpr unsigned beschriftungsverweise = 1u << BILDVERWEIS;
 
 void kwElement_Textposition_setzen(int typ, std::string_view name, int x, int y);
 void kwElement_Pixmap_setzen(int typ, std::string_view name, std::string_view pixmap, int x, int y);

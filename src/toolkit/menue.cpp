@@ -96,7 +96,7 @@ void menuezeile_zeichnen(int n) {
   for (const int x : {e.x, rechts - 1}) kwFlaeche(rand, x, e.y, 1, e.hoehe);
   if (n == zeilen.front()) kwFlaeche(rand, e.x, e.y, e.breite, 1);
   if (n == zeilen.back()) kwFlaeche(rand, e.x, e.y + e.hoehe - 1, e.breite, 1);
-  kwPixmap_zeichnen(kwElementverweis_lesen(n, BILD), e.x + e.wort[BILD_X], e.y + e.wort[BILD_Y]);
+  kwPixmap_zeichnen(kwElementverweis_lesen(n, BILDVERWEIS), e.x + e.wort[BILD_X], e.y + e.wort[BILD_Y]);
   kwVordergrund(FARBE_SCHWARZ);
   kwString(e.x + bildspalte + textabstand, mitte + texthoehe / 2, e.text);
   if (hat_menue(n)) pfeil_zeichnen(PFEIL_RECHTS, rechts - 9, mitte, FARBE_SCHWARZ);

@@ -27,7 +27,7 @@ std::vector<double> zufallsvektor(std::mt19937& zufall, int n) {
 
 std::vector<double> loesen(const Pruefmatrix& m, std::vector<double> b, int faeden, bool auslagern = false, int anzahl = 1) {
   faeden_setzen(faeden);
-  Zerlegung z;
+  Matrixzerlegung z;
   std::vector<double> pivots(m.freiheitsgrade() + 1);
   zerlegung_planen(z, m.graf());
   EXPECT_TRUE(zerlegen(z, m.sicht(), auslagern, testing::TempDir()));
@@ -97,7 +97,7 @@ TEST(Zerlegung, KetteUndTraegheitssatz) {
 
   // The eigenvalues are 2 - 2 cos(j pi / 11): three of them lie below 1.
   for (int i = 1; i <= 10; ++i) *wert_lesen(m, i, 0, i, 0) -= 1;
-  Zerlegung z;
+  Matrixzerlegung z;
   zerlegung_planen(z, m.graf());
   ASSERT_TRUE(zerlegen(z, m.sicht(), false));
   EXPECT_EQ(std::count_if(z.pivots.begin(), z.pivots.end(), [](double d) { return d < 0; }), 3);
@@ -167,7 +167,7 @@ TEST(Zerlegung, ProzesseAendernKeinBit) {
     const std::vector<double> b = zufallsvektor(zufall, n * anzahl);
     std::vector<char> knoten(m.knoten() + 1);
     knoten[2] = knoten[m.knoten() / 2] = 1;
-    const auto zerlegen_und_loesen = [&](Zerlegung& z, const Blockmatrix& matrix, bool auslagern) {
+    const auto zerlegen_und_loesen = [&](Matrixzerlegung& z, const Blockmatrix& matrix, bool auslagern) {
       std::vector<double> x = b, pivots(n + 1), an_zweien(n + 1);
       EXPECT_TRUE(zerlegen(z, matrix, auslagern, testing::TempDir()));
       pivots_lesen(z, pivots.data());
@@ -178,13 +178,13 @@ TEST(Zerlegung, ProzesseAendernKeinBit) {
       for (const int k : {2, m.knoten() / 2}) x.push_back(an_zweien[m.freiheitsgrad[k]]);
       return x;
     };
-    Zerlegung allein;
+    Matrixzerlegung allein;
     zerlegung_planen(allein, m.graf());
     const std::vector<double> x = zerlegen_und_loesen(allein, m.sicht(), false);
     for (const int prozesse : {2, 8})
       auf_prozessen(prozesse, [&](int nummer) {
         faeden_setzen(2);
-        Zerlegung z;
+        Matrixzerlegung z;
         zerlegung_planen(z, m.graf());
         anteile_bestimmen(z, prozesse);
         EXPECT_TRUE(!z.anteile.empty() || &m != matrizen) << "nothing for the helpers to do";
@@ -229,7 +229,7 @@ TEST(Zerlegung, GewaehlteKnoten) {
   std::vector<char> knoten(m.knoten() + 1);
   std::vector<double> b(n + 1), pivots(n + 1);
   for (const int k : {3, 17, 400, m.knoten() - 5}) knoten[k] = 1, b[m.freiheitsgrad[k] + 1] = k;
-  Zerlegung z;
+  Matrixzerlegung z;
   zerlegung_planen(z, m.graf());
   ASSERT_TRUE(zerlegen(z, m.sicht(), false));
   pivots_lesen(z, pivots.data());
@@ -253,7 +253,7 @@ TEST(Zerlegung, Pivots) {
   const std::vector<double> last = {0, 1, 0, 1, 5, 1, 0}, erwartet = {0, 1.5, 0, 2, 5, 1.5, 0};
   EXPECT_LT(groesster_abstand(loesen(m, last, 1), erwartet), 1e-14);
 
-  Zerlegung z;
+  Matrixzerlegung z;
   std::vector<double> pivots(7), x = last;
   zerlegung_planen(z, m.graf());
   ASSERT_TRUE(zerlegen(z, m.sicht(), false));
@@ -266,7 +266,7 @@ TEST(Zerlegung, Pivots) {
 
 TEST(Zerlegung, EineDateiDieNichtGehtWirdGemeldet) {
   const Pruefmatrix m = hexaederblock(2, 2, 2);
-  Zerlegung z;
+  Matrixzerlegung z;
   zerlegung_planen(z, m.graf());
   EXPECT_FALSE(zerlegen(z, m.sicht(), true, "/gibt/es/nicht"));
 }
@@ -274,7 +274,7 @@ TEST(Zerlegung, EineDateiDieNichtGehtWirdGemeldet) {
 // The fronts hold the fill of the elimination, found here by playing it through, and few zeros besides.
 TEST(Eliminationsbaum, HaeltDieFuelleUndWenigMehr) {
   for (const Pruefmatrix& m : {hexaederblock(7, 6, 5), zufallsmatrix(9, 150, false)}) {
-    Zerlegung z;
+    Matrixzerlegung z;
     zerlegung_planen(z, m.graf());
     const Eliminationsbaum& baum = z.baum;
     const int n = static_cast<int>(baum.folge.size());
