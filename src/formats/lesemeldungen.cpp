@@ -31,7 +31,9 @@ struct {
   std::vector<Lesemeldung> erste;
 } gemerkt;
 
-constexpr std::string_view artnamen[] = {" (Element)", " (Lager)", " (Last)", ""};
+// By kind of omission.
+constexpr std::string_view folgen[] = {" (ohne dieses Element)",     " (ohne dieses Lager)", " (ohne diese Last)",
+                                       " (mit anderer Steifigkeit)", " (ohne diese Masse)",  ""};
 
 // "Druck auf eine Kante" is a text of its own; of "Elementtyp 14" and "PLOAD4 mit einer Richtung" one side belongs to the
 // file and stays.
@@ -59,7 +61,7 @@ std::string liste_in_worten(const Liste& liste, Wortwahl wort) {
     if (a.art == AUSGELASSENE_NEBENSACHE)
       nebensachen += (nebensachen.empty() ? "" : ", ") + a.name;
     else
-      text += "\n" + name_in_worten(a.name, wort) + std::string(wort(artnamen[a.art])) + ": " + ort_in_worten(a, wort);
+      text += "\n" + name_in_worten(a.name, wort) + std::string(wort(folgen[a.art])) + ": " + ort_in_worten(a, wort);
   }
   return nebensachen.empty() ? text : text.append("\n").append(wort("ohne Einfluss auf das Ergebnis: ")) + nebensachen;
 }
@@ -90,7 +92,7 @@ void auslassung(Auslassungsart art, std::string_view name, int zeile) {
 void auslassungen_melden(std::string_view titel) {
   std::ranges::stable_sort(auslassungen, {}, &Auslassung::art);
   if (auslassungen.empty() || auslassungen.front().art == AUSGELASSENE_NEBENSACHE) return auslassungen.clear();
-  const bool fehler = auslassungen.front().art <= AUSGELASSENE_LAST;
+  const bool fehler = auslassungen.front().art <= ANDERE_STEIFIGKEIT;
   Liste liste{std::string(titel), std::exchange(auslassungen, {})};
   if (!prepost()) return berechnung_fehler(fehler ? FEHLER : WARNUNG, liste_in_worten(liste, auf_deutsch));
   ++(fehler ? gemerkt.fehler : gemerkt.warnungen);

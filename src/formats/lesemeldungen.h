@@ -4,11 +4,13 @@
 //   auslassungen_melden();                                  // once, at the end of the import
 //
 //   Nicht gelesen:
-//   CELAS2 (Element): 14 mal, zuerst in Zeile 117
-//   GRAV (Last): in Zeile 12 von lasten.bdf
+//   CELAS2 (ohne dieses Element): 14 mal, zuerst in Zeile 117
+//   GRAV (ohne diese Last): in Zeile 12 von lasten.bdf
+//   PSHELL 12I/T**3 (mit anderer Steifigkeit): 3 mal, zuerst in Zeile 70
 //   ohne Einfluss auf das Ergebnis: PARAM, EIGRL
 //
-// A batch run has this in its log, as an error when elements, supports or loads are missing. The interface fetches it:
+// A batch run has this in its log, as an error when elements, supports, loads or stiffness are missing. The interface
+// fetches it:
 //
 //   const Lesemeldungen m = lesemeldungen_abholen(meldungswort);  // in its own language
 #pragma once
@@ -37,10 +39,13 @@ Lesemeldungen lesemeldungen_abholen(Wortwahl wortwahl = auf_deutsch);
 using Lesemeldung = std::function<std::string(Wortwahl)>;
 void lesemeldung_merken(bool fehler, Lesemeldung in_worten);
 
+// What the result is missing, the worst first: in this order they are listed.
 enum Auslassungsart {
   AUSGELASSENES_ELEMENT,
   AUSGELASSENES_LAGER,
   AUSGELASSENE_LAST,
+  ANDERE_STEIFIGKEIT,      // an element is there, but softer or stiffer than in the file
+  AUSGELASSENE_MASSE,      // counts in vibrations and under gravity
   AUSGELASSENE_ANGABE,     // materials, properties and whatever else may change a result
   AUSGELASSENE_NEBENSACHE  // control of the other program, output
 };

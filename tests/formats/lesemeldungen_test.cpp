@@ -27,9 +27,10 @@ TEST(Lesemeldungen, AnImportTellsWhatItHasNotRead) {
       "INCLUDE 'lasten.inc'\nINCLUDE 'fehlt.inc'\nCROD,3,1,1,2\nCROD,4,1,1,99");
   EXPECT_EQ(element_anzahl(), 1);
   const std::string text = liste();
-  for (const char* zeile : {"\nCELAS2 (Element): 2 mal, zuerst in Zeile 6\n", "fehlt.inc (Element): in Zeile 9\n",
-                            "\nGRAV (Last): in Zeile 2 von lasten.inc\n", "\nMAT8: in Zeile 5\n",
-                            "\nCROD mit fehlenden Knoten (Element): in Zeile 11\n", "\nohne Einfluss auf das Ergebnis: PARAM"})
+  for (const char* zeile :
+       {"\nCELAS2 (ohne dieses Element): 2 mal, zuerst in Zeile 6\n", "fehlt.inc (ohne dieses Element): in Zeile 9\n",
+        "\nGRAV (ohne diese Last): in Zeile 2 von lasten.inc\n", "\nMAT8: in Zeile 5\n",
+        "\nCROD mit fehlenden Knoten (ohne dieses Element): in Zeile 11\n", "\nohne Einfluss auf das Ergebnis: PARAM"})
     EXPECT_NE(text.find(zeile), std::string::npos) << zeile << text;
 
   deck.importieren("PARAM,POST,-1\nGRID,1,,0.,0.,0.");
@@ -43,5 +44,5 @@ TEST(Lesemeldungen, ArchivesTellLoadsThatAreOnesAndElementsOfUnknownTypes) {
   deck.schreiben("teil.cdb",
                  "/PREP7\nET,1,14\nN,1\nN,2,1.\nACEL,0.0,0.0,0.0\nBFUNIF,TEMP,_TINY\nTYPE,1\nEN,1,1,2\nOMEGA,0.,0.,3.\n");
   modell_importieren(deck.pfad("teil.cdb"));
-  EXPECT_EQ(liste(), "Nicht gelesen:\nElementtyp 14 (Element): in Zeile 8\nOMEGA (Last): in Zeile 9");
+  EXPECT_EQ(liste(), "Nicht gelesen:\nElementtyp 14 (ohne dieses Element): in Zeile 8\nOMEGA (ohne diese Last): in Zeile 9");
 }

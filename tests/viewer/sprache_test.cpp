@@ -173,13 +173,16 @@ TEST_F(Sprache, TheListOfWhatWasNotReadIsTranslated) {
   auslassung(AUSGELASSENE_LAST, "PLOAD4 mit einer Richtung");
   auslassung(AUSGELASSENE_ANGABE, "Funktionsverlauf Wand");
   auslassung(AUSGELASSENE_NEBENSACHE, "Material");
+  auslassung(AUSGELASSENE_MASSE, "CONM2");
+  auslassung(ANDERE_STEIFIGKEIT, "PSHELL 12I/T**3");
   auslassungen_melden();
   const Lesemeldungen m = lesemeldungen_abholen(meldungswort);
   EXPECT_EQ(m.fehler, 1);
   ASSERT_EQ(m.erste.size(), 1u);
   EXPECT_EQ(m.erste[0],
-            "not read:\nelement type 14 (element): 2x\nPLOAD4 with a direction (load): 1x\n"
-            "functional process Wand: 1x\nwithout influence on the result: Material");
+            "not read:\nelement type 14 (without this element): 2x\nPLOAD4 with a direction (without this load): 1x\n"
+            "PSHELL 12I/T**3 (with another stiffness): 1x\nCONM2 (without this mass): 1x\nfunctional process Wand: 1x\n"
+            "without influence on the result: Material");
 }
 
 // Each message of the deck reader has its English, with the same values in it.
