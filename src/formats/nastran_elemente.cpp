@@ -195,6 +195,7 @@ bool nastranelement_zusammenstellen(int typ, int nummer, std::span<const int> gr
     if (!satz.back()) return false;
   }
   nastran_kanten_tauschen(typ, satz.data() + 4);
+  umgestuelpte_knoten_anpassen(satz.data());
   return true;
 }
 

@@ -12,7 +12,7 @@ void nastranelemente_einlesen(Propertyverzeichnis properties);  // builds intern
 void nastranset_einlesen();
 
 // Fills {type, number, property 0, count, nodes} from the grids of a card or a table entry. A second-order element that
-// lacks a mid-side node becomes its linear partner. False: a node does not exist.
+// lacks a mid-side node becomes its linear partner, and one that is inside out is turned. False: a node does not exist.
 bool nastranelement_zusammenstellen(int typ, int nummer, std::span<const int> grids, std::vector<int>& satz);
 
 }  // namespace korvex

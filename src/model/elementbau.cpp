@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "model/element.h"
+#include "model/elementmass.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/oberflaechen.h"
@@ -198,6 +199,11 @@ void elementknoten_spiegeln(int typ, int* knoten) {
   const auto zeile = std::ranges::find(spiegelpaare, typ, &Spiegelpaare::typ);
   if (zeile == std::end(spiegelpaare)) return;
   for (const int* p = zeile->paare; p != std::end(zeile->paare) && *p; p += 2) std::swap(knoten[p[0]], knoten[p[1]]);
+}
+
+void umgestuelpte_knoten_anpassen(int* satz) {
+  if (elementgestalt(satz[0]).dimension == 3 && elementvolumen_bestimmen(satz[0], satz + 3) < 0)
+    gespiegelte_knoten_anpassen(satz);
 }
 
 void elementnormale(int element, float* normale) {

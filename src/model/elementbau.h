@@ -29,6 +29,9 @@ int propertytyp_des_elements(int typ);  // the kind of property that it usually 
 void gespiegelte_knoten_anpassen(int* satz);
 void elementknoten_spiegeln(int typ, int* knoten);  // the same for {n, nodes}
 
+// For readers: other programs list the nodes of a solid from the other side too, which gives a negative volume here.
+void umgestuelpte_knoten_anpassen(int* satz);  // what is no solid, or has the right orientation, stays
+
 void elementnormale(int element, float* normale);  // of a shell, unit length
 
 // Mean normals at the nodes of the elements that a journal entry lists behind its first `kopf` values. The table has

@@ -167,8 +167,7 @@ void seitenknoten_ohne_physik_bestimmen(int modus, int element, int seite, int* 
 
 int seitennummer_bestimmen(int element, const int* knoten) {
   const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
-  const bool pyramide = gestalt.seite == pyramidenseiten;  // its faces have no numbers to the callers
-  if (gestalt.dimension < 2 || pyramide) return 0;
+  if (gestalt.dimension < 2) return 0;
   for (int i = 1; i <= gestalt.seiten; ++i) {
     int seite[5];
     ecken_eintragen(gestalt.seite[i - 1], elementknoten_lesen(element), seite);

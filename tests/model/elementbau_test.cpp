@@ -82,6 +82,16 @@ TEST(Elementbau, GespiegelteElementeBehaltenOrientierungUndKantenmitten) {
     if (gestalt.dimension == 3) {
       EXPECT_NEAR(volumen(kopie), volumen(e), 1e-6);
     }
+    // A reader turns what is inside out, and nothing else.
+    std::vector<int> satz = {typ, 0, 0};
+    satz.insert(satz.end(), a, a + a[0] + 1);
+    const std::vector<int> richtig = satz;
+    umgestuelpte_knoten_anpassen(satz.data());
+    EXPECT_EQ(satz, richtig);
+    gespiegelte_knoten_anpassen(satz.data());
+    const std::vector<int> umgestuelpt = satz;
+    umgestuelpte_knoten_anpassen(satz.data());
+    EXPECT_EQ(satz, gestalt.dimension == 3 ? richtig : umgestuelpt);
     if (gestalt.dimension != 2) continue;
     float n[3], m[3];
     elementnormale(e, n);

@@ -133,12 +133,11 @@ TEST_F(Topologie, SeitennummerFindetJedeSeiteInBeliebigerFolge) {
     Liste k;
     for (int i = 1; i <= elementgestalt(typ).knoten; ++i) k.push_back(i);
     const int e = element(typ, k);
-    const bool pyramide = typ == 192 || typ == 193;
     for (int s = 1; s <= elementgestalt(typ).seiten; ++s) {
       int liste[5];
       seitenknoten_ohne_physik_bestimmen(0, e, s, liste);
       std::reverse(liste + 1, liste + 1 + liste[0]);
-      EXPECT_EQ(seitennummer_bestimmen(e, liste), pyramide ? 0 : s) << typ;
+      EXPECT_EQ(seitennummer_bestimmen(e, liste), s) << typ;
       liste[1] = 20;
       EXPECT_EQ(seitennummer_bestimmen(e, liste), 0) << typ;
     }
