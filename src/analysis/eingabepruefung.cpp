@@ -54,23 +54,34 @@ void nicht_berechenbares_melden() {
     if (a.vorhanden) fehler(formatiert(" Noch nicht berechnet werden: %s", a.was));
 }
 
-void freiheitsgrad_pruefen(int art, const char* was, int knoten, int freiheitsgrad, int anzahl) {
-  if (freiheitsgrad <= anzahl) return;
-  berechnung_fehler(art, formatiert(" Am Knoten > %i < ist fuer den Freiheitsgrad > %i < eine %s\n"
-                                    " definiert. Der Knoten hat aber nur > %i < Freiheitsgrade",
-                                    knotennummer_lesen(knoten), freiheitsgrad, was, anzahl));
+std::string freiheitsgrad_fehlt(const char* was, int knoten, int freiheitsgrad, int anzahl) {
+  return formatiert(
+      " Am Knoten > %i < ist fuer den Freiheitsgrad > %i < eine %s\n"
+      " definiert. Der Knoten hat aber nur > %i < Freiheitsgrade",
+      knotennummer_lesen(knoten), freiheitsgrad, was, anzahl);
 }
 
-void knotenbedingung_pruefen(const int* b) {
-  for (int knoten : zielknoten(b)) {
-    const int anzahl = strukturphysik.am_knoten(knoten).anzahl;  // a temperature has conditions of its own
-    if (b[RW_TYP] == R_PUNKTLAST) {
-      freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, b[RW_STELLE], anzahl);
-      continue;
+void punktlast_pruefen(const int* b) {
+  for (int knoten : zielknoten(b))
+    if (const int anzahl = strukturphysik.am_knoten(knoten).anzahl; b[RW_STELLE] > anzahl)
+      berechnung_fehler(WARNUNG, freiheitsgrad_fehlt("Randbedingung", knoten, b[RW_STELLE], anzahl));
+}
+
+// It is the custom to hold all six directions, also of solids: one warning tells the first one and how many there are.
+void lager_pruefen() {
+  std::string erster;
+  int fehlende = 0;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_VERSCHIEBUNG && b[RW_TYP] != R_FLUID) continue;
+    for (int knoten : zielknoten(b)) {
+      const int anzahl = strukturphysik.am_knoten(knoten).anzahl;  // a temperature has conditions of its own
+      for (int k = anzahl; k < 6; ++k)
+        if ((b[RW_STELLE] >> k & 1) && ++fehlende == 1) erster = freiheitsgrad_fehlt("Randbedingung", knoten, k + 1, anzahl);
     }
-    for (int k = 0; k < 6; ++k)
-      if (b[RW_STELLE] >> k & 1) freiheitsgrad_pruefen(WARNUNG, "Randbedingung", knoten, k + 1, anzahl);
   }
+  if (fehlende > 1) erster += formatiert("\n (insgesamt %i mal)", fehlende);
+  if (fehlende) berechnung_fehler(WARNUNG, erster);
 }
 
 // A lead node of one physics needs partners of the other.
@@ -167,14 +178,13 @@ void randbedingung_pruefen(int* b) {
   leeres_ziel_melden(b);
   switch (b[1]) {
     case R_RADIUSOPTIMIERUNG: return radiusoptimierung_pruefen(b[3]);
-    case R_VERSCHIEBUNG:
-    case R_PUNKTLAST:
-    case R_FLUID: return knotenbedingung_pruefen(b);
+    case R_PUNKTLAST: return punktlast_pruefen(b);
     case R_FSI_KNOTEN:
     case R_FSI_DRUCKKRAFT: return fsi_kopplung_pruefen(b);
     case R_GLEICHUNG:
       for (int i = 2; i + 2 <= b[0]; i += 3)
-        freiheitsgrad_pruefen(FEHLER, "Kopplungs-Randbedingung", b[i], b[i + 1], knotenfreiheitsgradanzahl(b[i]));
+        if (const int anzahl = knotenfreiheitsgradanzahl(b[i]); b[i + 1] > anzahl)
+          fehler(freiheitsgrad_fehlt("Kopplungs-Randbedingung", b[i], b[i + 1], anzahl));
       return;
     case R_GLEITFLAECHE_ROTATION:
       for (int knoten : zielknoten(b))
@@ -347,6 +357,7 @@ void eingabegroessen_ueberpruefen() {
   nicht_berechenbares_melden();
   materialien_pruefen();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));
+  lager_pruefen();
   wirkungslose_lasten_melden();
   const bool rayleigh = rayleigh_daempfung_lesen(1) != 0 || rayleigh_daempfung_lesen(2) != 0;
   if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && !rayleigh)

@@ -259,7 +259,7 @@ void abaqusergebnis_einlesen() {
       einzeln->lesen(zeile);
     abaqusblock_erledigt(block);
   }
-  if (!ausgaben) abaqus_fehler(90215, 0);
+  if (!ausgaben && !prepost()) abaqus_fehler(90215, 0);  // the interface asks for them when it computes
 }
 
 void abaqustexture_einlesen() {

@@ -90,6 +90,7 @@ struct Elementblock {
 
 Elementblock elementblock_beginnen(const Deckzeile& zeile) {
   const auto [typname, elset] = parameter_einlesen(zeile, {"TYPE", "ELSET"}, 30004, -30001);
+  const bool im_fenster = prepost() != 0;  // a mesh gets its sections there
   Elementblock b = {nullptr, 0};
   if (typname) {
     b.typ = elementtyp_bestimmen(*typname);
@@ -97,12 +98,12 @@ Elementblock elementblock_beginnen(const Deckzeile& zeile) {
   }
   if (elset) {
     b.property = abaqusnummer_bestimmen(DECK_PROPERTY, *elset);
-    if (!b.property) abaqus_fehler(30005, zeile.code, *elset);
+    if (!b.property && !im_fenster) abaqus_fehler(30005, zeile.code, *elset);
   }
   std::string typtext, sectiontext;
   if (b.typ && kontrolle_ob_elementtyp_zur_property_passt(b.typ->typ, b.property, typtext, sectiontext))
     abaqus_fehler(30001, zeile.code, typtext, sectiontext);
-  if (!elset) abaqus_fehler(30002, zeile.code);
+  if (!elset && !im_fenster) abaqus_fehler(30002, zeile.code);
   if (!typname) abaqus_fehler(30003, zeile.code);
   if (!b.property) b.property = noch_keine_property;
   return b;

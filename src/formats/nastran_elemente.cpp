@@ -57,37 +57,95 @@ int elementproperty(Propertyverzeichnis& properties, const Kartenfelder& f, int 
   return properties[{0, nummer}] = zusatzproperty_bestimmen(typ, nummer);
 }
 
-// ---- The direction of a beam belongs to its property here
-
-// "CBAR, 7, 2, 11, 12, 0., 1., 0." gives a vector, "CBAR, 7, 2, 11, 12, 13" a grid to which it points from the first node.
-Vektor balkenrichtung(const Kartenfelder& f, int erster_knoten) {
-  const bool grid = f[5].find('.') == std::string_view::npos && f[6].empty() && f[7].empty();
-  if (!grid) return {fremdzahl(f[5]), fremdzahl(f[6]), fremdzahl(f[7])};
-  const int ziel = interne_knotennummer[fremdganzzahl(f[5])];
-  return ziel ? knotenort(ziel) - knotenort(erster_knoten) : Vektor{};
-}
+// ---- What other programs give an element, and belongs to its property here
 
 std::string freier_name(int property, std::size_t nummer) {
   const std::string name = std::string(propertyname(property)) + "_" + std::to_string(nummer);
   return propertynummer_bestimmen(name) ? freier_name(property, nummer + 1) : name;
 }
 
-// Properties by direction: the first one is that of the deck, the others are copies of it, PBAR_2_2 and so on.
-using Balkenproperties = std::unordered_map<int, std::vector<int>>;
+// For each property those that its elements have: itself, and copies of it, PBAR_2_2 and so on.
+using Propertyvarianten = std::unordered_map<int, std::vector<int>>;
 
-int balkenproperty(Balkenproperties& gerichtete, int property, const Kartenfelder& f, const int* knoten) {
-  const Vektor richtung = balkenrichtung(f, knoten[0]);
+template <class Passt, class Setzen>
+int propertyvariante(Propertyvarianten& alle, int property, Passt passt, Setzen setzen) {
+  std::vector<int>& varianten = alle[property];
+  for (int p : varianten)
+    if (passt(propertywerte_lesen(p))) return p;
+  varianten.push_back(varianten.empty() ? property : property_kopieren(property, freier_name(property, varianten.size() + 1)));
+  setzen(propertywerte_lesen(varianten.back()));
+  return varianten.back();
+}
+
+// ---- The direction of a beam
+
+Vektor aus_knotenachsen(const Knotensysteme& systeme, int knoten, const Vektor& v) {
+  const std::optional<Knotenachsen> achsen = knotenachsen(systeme, knoten);
+  return achsen ? v.x * (*achsen)[0] + v.y * (*achsen)[1] + v.z * (*achsen)[2] : v;
+}
+
+// "GGG": the direction and the offsets of both ends count along the axes of their nodes, which is the rule. "B" stands for
+// those of the basic system, "O" for those of the beam.
+constexpr std::size_t achsenfeld = 8;
+
+// "CBAR, 7, 2, 11, 12, 0., 1., 0." gives a vector, "CBAR, 7, 2, 11, 12, 13" a grid to which it points from the first node.
+Vektor balkenrichtung(const Karte& karte, const Kartenfelder& f, int erster_knoten, const Knotensysteme& systeme) {
+  const bool grid = f[5].find('.') == std::string_view::npos && f[6].empty() && f[7].empty();
+  if (!grid) {
+    const Vektor v = {fremdzahl(f[5]), fremdzahl(f[6]), fremdzahl(f[7])};
+    return beginnt_mit(f[achsenfeld], "B") ? v : aus_knotenachsen(systeme, erster_knoten, v);
+  }
+  const int nummer = fremdganzzahl(f[5]), ziel = interne_knotennummer[nummer];
+  if (nummer && !ziel) auslassung(ANDERE_STEIFIGKEIT, karte, ohne_knoten);
+  return ziel ? knotenort(ziel) - knotenort(erster_knoten) : Vektor{};
+}
+
+int balkenproperty(Propertyvarianten& varianten, int property, const Vektor& richtung, const int* knoten) {
   const Vektor balken = knotenort(knoten[1]) - knotenort(knoten[0]);
   const bool bestimmt = laenge(kreuzprodukt(balken, richtung)) > 0;
   if (!bestimmt || propertytyp_lesen(property) != PROPERTY_BALKEN || querschnitt_drehbar(propertywerte_lesen(property)))
     return property;
-  std::vector<int>& varianten = gerichtete[property];
   const Vektor achse = 1 / laenge(balken) * balken;
-  for (int p : varianten)
-    if (querschnittsrichtung_passt(propertywerte_lesen(p), achse, richtung)) return p;
-  varianten.push_back(varianten.empty() ? property : property_kopieren(property, freier_name(property, varianten.size() + 1)));
-  querschnittsrichtung_setzen(propertywerte_lesen(varianten.back()), richtung);
-  return varianten.back();
+  return propertyvariante(
+      varianten, property, [&](const int* werte) { return querschnittsrichtung_passt(werte, achse, richtung); },
+      [&](int* werte) { querschnittsrichtung_setzen(werte, richtung); });
+}
+
+// ---- The thickness of a shell at its corners
+
+// Where a card tells that the values are shares of the thickness that the property has.
+constexpr std::size_t anteilsfeld(int typ) { return typ == E_VIERECK8 ? 17 : typ == E_DREIECK6 ? 14 : 10; }
+
+// One thickness for the whole element: the mean of the corners. 0 = that of the property.
+float schalendicke(const Karte& karte, const Kartenfelder& f, int typ, float dicke_der_property) {
+  constexpr std::size_t erste_ecke = 11;
+  constexpr float gleich = 1e-3f;
+  const std::size_t ecken = static_cast<std::size_t>(elementgestalt(typ).ecken);
+  const float einheit = fremdganzzahl(f[anteilsfeld(typ)]) == 1 ? dicke_der_property : 1;
+  float kleinste = 0, groesste = 0, summe = 0;
+  bool gegeben = false;
+  for (std::size_t i = 0; i < ecken; ++i) {
+    const std::string_view feld = f[erste_ecke + i];
+    const float dicke = feld.empty() ? dicke_der_property : einheit * fremdzahl(feld);
+    gegeben |= !feld.empty();
+    kleinste = i == 0 ? dicke : std::min(kleinste, dicke);
+    groesste = std::max(groesste, dicke);
+    summe += dicke;
+  }
+  if (!gegeben) return 0;
+  if (groesste - kleinste > gleich * groesste) auslassung(ANDERE_STEIFIGKEIT, karte, "mit ungleicher Dicke");
+  return summe / static_cast<float>(ecken);
+}
+
+int schalenproperty(Propertyvarianten& varianten, int property, const Karte& karte, const Kartenfelder& f, int typ) {
+  constexpr float gleich = 1e-4f;
+  if (propertytyp_lesen(property) != PROPERTY_SCHALE || propertymaterial_lesen(property) < 0) return property;
+  const float vorgabe = i2f(&propertywerte_lesen(property)[1]), dicke = schalendicke(karte, f, typ, vorgabe);
+  if (dicke <= 0) return property;
+  varianten.try_emplace(property, 1, property);  // the others have the thickness of the deck's own
+  return propertyvariante(
+      varianten, property, [=](const int* werte) { return std::abs(i2f(&werte[1]) - dicke) <= gleich * dicke; },
+      [=](int* werte) { werte[1] = float2integer(dicke); });
 }
 
 // ---- Offsets
@@ -108,14 +166,19 @@ int versetztes_ende(int knoten, const Vektor& versatz, int& knotennummer, int& m
 
 using Balkenversaetze = std::vector<std::pair<int, std::array<Vektor, 2>>>;  // elements, and the offsets of their ends
 
-void versatz_vormerken(Balkenversaetze& v, int element, const Kartenfelder& f, int zeile) {
-  const auto versatz = [&](std::size_t i) { return Vektor{fremdzahl(f[i]), fremdzahl(f[i + 1]), fremdzahl(f[i + 2])}; };
-  const std::array<Vektor, 2> enden = {versatz(versatzfelder), versatz(versatzfelder + 3)};
+void versatz_vormerken(Balkenversaetze& v, int element, const Karte& karte, const Kartenfelder& f, const Knotensysteme& systeme) {
+  const auto versatz = [&](std::size_t ende) {
+    const std::size_t i = versatzfelder + 3 * ende;
+    const Vektor am_knoten = {fremdzahl(f[i]), fremdzahl(f[i + 1]), fremdzahl(f[i + 2])};
+    return aus_knotenachsen(systeme, elementknoten_lesen(element)[ende + 1], am_knoten);
+  };
+  const std::array<Vektor, 2> enden = {versatz(0), versatz(1)};
   if (fremdganzzahl(f[gelenkfelder]) || fremdganzzahl(f[gelenkfelder + 1]))
-    auslassung(AUSGELASSENES_ELEMENT, "Gelenke von Balken", zeile);
+    auslassung(ANDERE_STEIFIGKEIT, "Gelenke von Balken", karte.zeile);
   if (laenge(enden[0]) == 0 && laenge(enden[1]) == 0) return;
-  if (!f[8].empty() && !gleiches_wort(f[8], "GGG"))
-    return auslassung(AUSGELASSENES_ELEMENT, "Balkenversatz " + std::string(f[8]), zeile);
+  const std::string_view achsen = f[achsenfeld];
+  if (!achsen.empty() && !gleiches_wort(achsen.substr(1), "GG"))
+    return auslassung(ANDERE_STEIFIGKEIT, "Balkenversatz " + std::string(achsen), karte.zeile);
   v.push_back({element, enden});
 }
 
@@ -156,12 +219,12 @@ void set_einlesen(const Karte& anweisung, const Setart& art, int nummer, std::sp
 
 }  // namespace
 
-void nastranelemente_einlesen(Propertyverzeichnis properties) {
+void nastranelemente_einlesen(Propertyverzeichnis properties, const Knotensysteme& systeme) {
   const int erstes = element_anzahl() + 1;
   saetze_erwarten(speicher[ELEMENTE], std::ranges::count_if(nastrankarten(), elementkarte, &Karte::name), 15);
   bool ebene_bekannt = false;
   std::vector<int> grids, satz;
-  Balkenproperties balken;
+  Propertyvarianten varianten;
   Balkenversaetze versaetze;
   Kartenfelder f;
   for (const Karte& karte : nastrankarten()) {
@@ -170,13 +233,15 @@ void nastranelemente_einlesen(Propertyverzeichnis properties) {
     karte_lesen(karte, f);
     grids_lesen(*art, f, grids);
     if (!nastranelement_zusammenstellen(art->typ, fremdganzzahl(f[1]), grids, satz)) {
-      auslassung(AUSGELASSENES_ELEMENT, std::string(art->name) + " mit fehlenden Knoten", karte.zeile);
+      auslassung(AUSGELASSENES_ELEMENT, karte, ohne_knoten);
       continue;
     }
     satz[2] = elementproperty(properties, f, satz[0]);
-    if (satz[0] == E_BALKEN) satz[2] = balkenproperty(balken, satz[2], f, satz.data() + 4);
+    if (satz[0] == E_BALKEN)
+      satz[2] = balkenproperty(varianten, satz[2], balkenrichtung(karte, f, satz[4], systeme), satz.data() + 4);
+    if (ist_schale(satz[0])) satz[2] = schalenproperty(varianten, satz[2], karte, f, art->typ);
     const int element = element_schreiben(satz.data());
-    if (satz[0] == E_BALKEN) versatz_vormerken(versaetze, element, f, karte.zeile);
+    if (satz[0] == E_BALKEN) versatz_vormerken(versaetze, element, karte, f, systeme);
     if (art->eben && !ebene_bekannt) rotationssymmetrie_bestimmen(std::span(satz).subspan(4));
     ebene_bekannt |= art->eben;
   }

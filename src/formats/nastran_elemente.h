@@ -4,11 +4,13 @@
 #include <span>
 #include <vector>
 
+#include "formats/nastran_knoten.h"
 #include "formats/nastran_property.h"
 
 namespace korvex {
 
-void nastranelemente_einlesen(Propertyverzeichnis properties);  // builds interne_elementnummer
+// Builds interne_elementnummer. Directions and offsets of beams count along the axes of their nodes.
+void nastranelemente_einlesen(Propertyverzeichnis properties, const Knotensysteme& systeme);
 void nastranset_einlesen();
 
 // Fills {type, number, property 0, count, nodes} from the grids of a card or a table entry. A second-order element that

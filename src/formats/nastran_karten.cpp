@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "formats/fremddatei.h"
-#include "formats/lesemeldungen.h"
 #include "model/protokoll.h"
+#include "model/speicher.h"
 #include "model/text.h"
 #include "platform/datei.h"
 
@@ -51,11 +51,14 @@ struct Zeile {
   bool frei;
 };
 
+// A superelement numbers its cards for itself: they are no part of the model.
+enum Abschnitt { STEUERUNG, BULK, SUPERELEMENT, HINTER_BULK };
+
 // Where the division of the files into cards stands.
 struct Zerlegung {
   std::string deck;
   std::vector<std::string> offen = {};  // files being read: none includes itself
-  bool vor_bulk = true, bulk = false;
+  Abschnitt abschnitt = STEUERUNG;
   std::vector<Karte>* liste = nullptr;  // whose last card may go on
   std::string_view vorige = {};
 };
@@ -75,12 +78,12 @@ void include_lesen(Zerlegung& z, std::string_view name, int zeile) {
 
 // "SPC = 2" is a statement, "SPC,2,17,123" a card, even where no card should stand yet.
 bool ist_anweisung(const Zerlegung& z, const Zeile& zeile) {
-  return z.vor_bulk && (!zeile.frei || zeile.text.find('=') < zeile.text.find(','));
+  return z.abschnitt == STEUERUNG && (!zeile.frei || zeile.text.find('=') < zeile.text.find(','));
 }
 
 // A line with a field 10 goes on only where a line begins with the same text.
 bool setzt_fort(const Zerlegung& z, const Zeile& zeile) {
-  if (!z.liste || (z.liste == &karten && !z.bulk && !zeile.frei)) return false;
+  if (!z.liste || (z.liste == &karten && z.abschnitt != BULK && !zeile.frei)) return false;
   std::string_view rest = zeile.text;
   const std::string_view feld = feld_abtrennen(rest, zeile.frei, feldbreite);
   if (z.liste == &steuerung) return z.vorige.ends_with(',') || (feld.empty() && zeile.frei);
@@ -93,7 +96,7 @@ bool setzt_fort(const Zerlegung& z, const Zeile& zeile) {
 
 void karte_beginnen(Zerlegung& z, int nummer, const Zeile& zeile) {
   const bool anweisung = ist_anweisung(z, zeile);
-  z.liste = anweisung ? &steuerung : z.bulk || zeile.frei ? &karten : nullptr;
+  z.liste = anweisung ? &steuerung : z.abschnitt == BULK || zeile.frei ? &karten : nullptr;
   if (!z.liste) return;
   std::string_view rest = anweisung ? gekuerzt(zeile.text) : zeile.text;
   std::string_view name = anweisung ? rest.substr(0, rest.find_first_of(" =(")) : feld_abtrennen(rest, zeile.frei, feldbreite);
@@ -101,25 +104,43 @@ void karte_beginnen(Zerlegung& z, int nummer, const Zeile& zeile) {
   z.liste->push_back({kartenname(name), nummer, 1});
 }
 
-// "BEGIN BULK", with any blanks between the words.
-bool beginnt_bulk(std::string_view text) { return beginnt_mit(text, "BEGIN ") && beginnt_mit(gekuerzt(text.substr(6)), "BULK"); }
+bool beginnt_abschnitt(std::string_view text) { return gleiches_wort(text.substr(0, text.find_first_of(" \t")), "BEGIN"); }
+
+// "BEGIN BULK" with any blanks between the words, or "BEGIN SUPER = 1", which may have BULK in it too.
+void abschnitt_beginnen(Zerlegung& z, std::string_view text, int nummer) {
+  constexpr std::string_view anfang = "BEGIN", bulk = "BULK";
+  std::string_view rest = gekuerzt(text.substr(anfang.size()));
+  if (beginnt_mit(rest, bulk)) rest = gekuerzt(rest.substr(bulk.size()));
+  z.abschnitt = rest.empty() ? BULK : SUPERELEMENT;
+  if (!rest.empty()) auslassung(AUSGELASSENES_ELEMENT, "BEGIN " + std::string(rest.substr(0, rest.find_first_of(" ="))), nummer);
+}
 
 // Lines that are no card themselves. They end the card before them.
 bool abschnitt_beachten(Zerlegung& z, std::string_view zeile, int nummer) {
+  constexpr std::string_view einschluss = "INCLUDE";
   const std::string_view text = gekuerzt(zeile);
-  if (beginnt_mit(text, "INCLUDE")) {
+  if (beginnt_mit(text, einschluss)) {
     z.liste = nullptr;
-    include_lesen(z, text.substr(std::string_view("INCLUDE").size()), nummer);
-  } else if (beginnt_bulk(text)) {
-    z.bulk = true;
-    z.vor_bulk = false;
+    include_lesen(z, text.substr(einschluss.size()), nummer);
+  } else if (beginnt_abschnitt(text)) {
+    abschnitt_beginnen(z, text, nummer);
+  } else if (gleiches_wort(text, "CEND")) {
+    z.abschnitt = STEUERUNG;
   } else if (beginnt_mit(text, "ENDDATA")) {
-    z.bulk = z.vor_bulk = false;
+    z.abschnitt = HINTER_BULK;
   } else {
-    return false;
+    return z.abschnitt == SUPERELEMENT;
   }
   z.liste = nullptr;
   return true;
+}
+
+// What a mesher writes is bulk data from its first line: nothing comes before it that would have to end.
+bool nur_bulk() {
+  return !ersten_suchen(fremdzeilen_anzahl(), [](int z) {
+    const std::string_view text = gekuerzt(kartenzeile(z));
+    return beginnt_abschnitt(text) || gleiches_wort(text, "CEND");
+  });
 }
 
 void zeilen_einordnen(Zerlegung& z, int von, int bis) {
@@ -149,7 +170,7 @@ bool nastrandaten_lesen(const std::string& pfad) {
   nastrandaten_loeschen();
   if (!fremddatei_lesen(pfad)) return false;
   karten.reserve(static_cast<std::size_t>(fremdzeilen_anzahl()));
-  Zerlegung z{pfad, {pfad}};
+  Zerlegung z{pfad, {pfad}, nur_bulk() ? BULK : STEUERUNG};
   zeilen_einordnen(z, 1, fremdzeilen_anzahl());
   debug("  Ende NASTRAN-Datei " + pfad + " einlesen");
   return true;
@@ -178,6 +199,10 @@ void karte_lesen(const Karte& karte, Kartenfelder& felder) {
     for (std::size_t i = 0; i < anzahl && !rest.empty(); ++i) felder.texte.push_back(feld_abtrennen(rest, frei, breite));
     platz += anzahl;
   }
+}
+
+void auslassung(Auslassungsart art, const Karte& karte, std::string_view was) {
+  auslassung(art, kartentext(karte.name).append(" ").append(was), karte.zeile);
 }
 
 void anweisung_lesen(const Karte& anweisung, std::vector<std::string_view>& felder) {

@@ -20,6 +20,7 @@
 #include <string_view>
 #include <vector>
 
+#include "formats/lesemeldungen.h"
 #include "model/nummernkarte.h"
 
 namespace korvex {
@@ -55,6 +56,10 @@ struct Kartenfelder {
   std::size_t ende() const { return texte.size(); }  // behind the last field
 };
 void karte_lesen(const Karte& karte, Kartenfelder& felder);
+
+// "FORCE mit fehlenden Knoten": names the card and what of it could not be taken over.
+inline constexpr std::string_view ohne_knoten = "mit fehlenden Knoten", ohne_system = "mit fehlendem System";
+void auslassung(Auslassungsart art, const Karte& karte, std::string_view was);
 
 // All fields between the commas of a case-control statement: {"SET 1 = GRID POINTS", "17", "18"}.
 void anweisung_lesen(const Karte& anweisung, std::vector<std::string_view>& felder);

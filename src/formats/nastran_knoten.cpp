@@ -1,6 +1,7 @@
 #include "formats/nastran_knoten.h"
 
 #include <algorithm>
+#include <array>
 #include <numbers>
 #include <vector>
 
@@ -52,6 +53,8 @@ struct Umrechnung {
   Basissysteme systeme = {};
   int erster = 1;                       // node of this deck
   std::vector<int> systemnummern = {};  // of the nodes from there on; 0 once a node is in the basic system
+
+  bool unbekannt(int nummer) const { return nummer > 0 && !angaben.contains(nummer); }
 };
 
 Vektor punkt_lesen(const Kartenfelder& f, std::size_t i) { return {fremdzahl(f[i]), fremdzahl(f[i + 1]), fremdzahl(f[i + 2])}; }
@@ -73,6 +76,20 @@ Systemangaben systemangaben_lesen() {
         }
     }
   return angaben;
+}
+
+// A system that stands on nothing is not the one that was meant.
+void systembezuege_pruefen(const Umrechnung& u) {
+  Kartenfelder f;
+  for (const Karte& karte : nastrankarten()) {
+    const auto* s = std::ranges::find(systemkarten, karte.name, &Systemkarte::name);
+    if (s == std::end(systemkarten)) continue;
+    karte_lesen(karte, f);
+    const auto knoten_fehlt = [&](std::size_t i) { return !f[i].empty() && !interne_knotennummer[fremdganzzahl(f[i])]; };
+    if (s->knoten && std::ranges::any_of(std::array<std::size_t, 6>{2, 3, 4, 6, 7, 8}, knoten_fehlt))
+      auslassung(ANDERE_STEIFIGKEIT, karte, ohne_knoten);
+    if (!s->knoten && u.unbekannt(fremdganzzahl(f[2]))) auslassung(ANDERE_STEIFIGKEIT, karte, ohne_system);
+  }
 }
 
 constexpr int groesste_tiefe = 1000;  // of systems that build on each other
@@ -175,9 +192,12 @@ Knotensysteme nastranknoten_einlesen() {
     const float xyz[] = {fremdzahl(f[3]), fremdzahl(f[4]), fremdzahl(f[5])};
     const int knoten = knoten_schreiben(fremdganzzahl(f[1]), xyz);
     u.systemnummern.push_back(f[2].empty() ? vorgabe.lage : fremdganzzahl(f[2]));
-    if (const int eigenes = f[6].empty() ? vorgabe.eigenes : fremdganzzahl(f[6])) eigene.emplace(knoten, eigenes);
+    const int eigenes = f[6].empty() ? vorgabe.eigenes : fremdganzzahl(f[6]);
+    if (eigenes) eigene.emplace(knoten, eigenes);
+    if (u.unbekannt(u.systemnummern.back()) || u.unbekannt(eigenes)) auslassung(ANDERE_STEIFIGKEIT, karte, ohne_system);
   }
   knotennummern_anlegen(u.erster);
+  systembezuege_pruefen(u);
   knoten_umrechnen(u);
   debug("    " + std::to_string(knoten_anzahl() - u.erster + 1) + " Knoten eingelesen");
   return {std::move(u.systeme), std::move(eigene)};

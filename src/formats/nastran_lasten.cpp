@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "elements/formfunktionen.h"
@@ -53,9 +54,11 @@ Starrkoerper rbar(const Kartenfelder& f) {
   return s;
 }
 
-// Groups of a weight, its components and grids: "1.0, 123, 11, 12, 2.0, 123, 13". A word begins what is no grid.
+// Groups of a weight, its components and grids: "1.0, 123, 11, 12, 2.0, 123, 13". A word begins what is no grid. A grid may
+// stand in several groups, for other components: here all of them have one weight, the largest.
 Starrkoerper rbe3(const Kartenfelder& f) {
   Starrkoerper s{MPC_RBE3, freiheitsgradmaske(f[4]), {knoten_lesen(f[3])}};
+  std::unordered_map<int, std::size_t> plaetze;
   float gewicht = 1;
   for (std::size_t i = 5; i < f.ende(); ++i) {
     if (f[i].empty()) continue;
@@ -63,8 +66,12 @@ Starrkoerper rbe3(const Kartenfelder& f) {
       gewicht = fremdzahl(f[i++]);
     } else {
       if (f[i].front() >= 'A') break;
-      s.knoten.push_back(knoten_lesen(f[i]));
-      s.gewichte.push_back(gewicht);
+      const auto [platz, neu] = plaetze.emplace(knoten_lesen(f[i]), s.gewichte.size());
+      if (neu) {
+        s.knoten.push_back(platz->first);
+        s.gewichte.push_back(gewicht);
+      }
+      s.gewichte[platz->second] = std::max(s.gewichte[platz->second], gewicht);
     }
   }
   return s;
@@ -78,7 +85,8 @@ struct Starrkarte {
 
 // Nothing when a node is missing: the rest would tie other things together than the deck does.
 void starrkoerper_schreiben(const Karte& karte, int nummer, const Starrkoerper& s) {
-  if (s.knoten.size() < 2 || std::ranges::count(s.knoten, 0)) return;
+  if (std::ranges::count(s.knoten, 0)) return auslassung(AUSGELASSENES_ELEMENT, karte, ohne_knoten);
+  if (s.knoten.size() < 2) return;
   std::vector<int> satz = {s.typ, s.maske, 0, nummer, static_cast<int>(2 * s.knoten.size())};
   for (std::size_t i = 0; i < s.knoten.size(); ++i) {
     const float gewicht = i == 0 ? -1 : s.gewichte.empty() ? 1 : s.gewichte[i - 1];
@@ -109,7 +117,7 @@ int gewaehlter_satz(std::uint64_t anweisung) {
     if (fall <= 1 || satz == 0)
       satz = dieser;
     else if (dieser != satz)
-      auslassung(AUSGELASSENES_LAGER, kartentext(anweisung) + " eines weiteren Lastfalls", a.zeile);
+      auslassung(AUSGELASSENES_LAGER, a, "eines weiteren Lastfalls");
   }
   return satz;
 }
@@ -134,7 +142,7 @@ Satzauswahl satzauswahl_bestimmen(std::uint64_t anweisung, std::uint64_t summe, 
 // ---- Equations
 
 // Two terms to a line: grid, degree of freedom and coefficient. What is left out is as in the term before.
-void gleichung_einlesen(const Kartenfelder& f, const Knotensysteme& systeme) {
+void gleichung_einlesen(const Karte& karte, const Kartenfelder& f, const Knotensysteme& systeme) {
   std::vector<int> satz = {0, R_GLEICHUNG};
   int term[3] = {};
   for (std::size_t zeile = 0; zeile < f.ende(); zeile += 8)
@@ -143,7 +151,8 @@ void gleichung_einlesen(const Kartenfelder& f, const Knotensysteme& systeme) {
       const int neu[] = {fremdganzzahl(f[i]), fremdganzzahl(f[i + 1]), float2integer(fremdzahl(f[i + 2]))};
       for (int k = 0; k < 3; ++k) term[k] = neu[k] ? neu[k] : term[k];
       const int knoten = interne_knotennummer[term[0]];
-      if (!knoten || term[1] < 1 || term[1] > 6 || term[2] == 0) return;
+      if (!knoten) return auslassung(AUSGELASSENES_ELEMENT, karte, ohne_knoten);
+      if (term[1] < 1 || term[1] > 6 || term[2] == 0) return auslassung(AUSGELASSENES_ELEMENT, karte, "ohne Freiheitsgrad");
       const std::optional<Knotenachsen> achsen = knotenachsen(systeme, knoten);
       term_in_achsen_anfuegen(satz, achsen ? &*achsen : nullptr, knoten, term[1], integer2float(term[2]));
     }
@@ -250,17 +259,21 @@ void lager_schreiben(const Knotensysteme& systeme, int knoten, int maske, float 
   lager_in_achsen_schreiben(achsen ? &*achsen : nullptr, knoten, maske, wert, zeile);
 }
 
-void spc_einlesen(const Kartenfelder& f, const Knotensysteme& systeme, int zeile) {
+void spc_einlesen(const Karte& karte, const Kartenfelder& f, const Knotensysteme& systeme) {
   for (std::size_t i : {2, 5}) {
     const int knoten = knoten_lesen(f[i]), maske = freiheitsgradmaske(f[i + 1]);
-    if (knoten && maske) lager_schreiben(systeme, knoten, maske, fremdzahl(f[i + 2]), zeile);
+    if (!knoten && !f[i].empty()) auslassung(AUSGELASSENES_LAGER, karte, ohne_knoten);
+    if (knoten && maske) lager_schreiben(systeme, knoten, maske, fremdzahl(f[i + 2]), karte.zeile);
   }
 }
 
-void spc1_einlesen(const Kartenfelder& f, const Knotensysteme& systeme, int zeile) {
+void spc1_einlesen(const Karte& karte, const Kartenfelder& f, const Knotensysteme& systeme) {
   const int maske = freiheitsgradmaske(f[2]);
   if (!maske) return;
-  for (int knoten : nummernliste(f, 3, interne_knotennummer)) lager_schreiben(systeme, knoten, maske, 0, zeile);
+  bool vollstaendig = true;
+  for (int knoten : nummernliste(f, 3, interne_knotennummer, &vollstaendig))
+    lager_schreiben(systeme, knoten, maske, 0, karte.zeile);
+  if (!vollstaendig) auslassung(AUSGELASSENES_LAGER, karte, ohne_knoten);
 }
 
 // GRID field 8, and GRDSET for the nodes that leave it empty.
@@ -277,13 +290,22 @@ void staendige_lager_einlesen(const Knotensysteme& systeme) {
   }
 }
 
+// The system that a field names: the basic one for 0 and for an empty field, none for a number that nothing has.
+const Basissystem* lastsystem(const Basissysteme& systeme, std::string_view feld) {
+  static constexpr Basissystem basis;
+  const int nummer = fremdganzzahl(feld);
+  const auto system = systeme.find(nummer);
+  return nummer == 0 ? &basis : system == systeme.end() ? nullptr : &system->second;
+}
+
 // Forces and moments; `erster` is the first degree of freedom that they act on.
-void punktlast_einlesen(const Kartenfelder& f, int erster, const Basissysteme& systeme, std::span<const Wirkung> wirkungen) {
+void punktlast_einlesen(const Karte& karte, const Kartenfelder& f, int erster, const Basissysteme& systeme,
+                        std::span<const Wirkung> wirkungen) {
   const int knoten = knoten_lesen(f[2]);
-  if (!knoten) return;
-  Vektor last = static_cast<double>(fremdzahl(f[4])) * Vektor{fremdzahl(f[5]), fremdzahl(f[6]), fremdzahl(f[7])};
-  if (const auto system = systeme.find(fremdganzzahl(f[3])); system != systeme.end())
-    last = basisrichtung(system->second, knotenort(knoten), last);
+  const Basissystem* system = lastsystem(systeme, f[3]);
+  if (!knoten || !system) return auslassung(AUSGELASSENE_LAST, karte, knoten ? ohne_system : ohne_knoten);
+  const Vektor im_system = static_cast<double>(fremdzahl(f[4])) * Vektor{fremdzahl(f[5]), fremdzahl(f[6]), fremdzahl(f[7])};
+  const Vektor last = basisrichtung(*system, knotenort(knoten), im_system);
   const float komponenten[] = {static_cast<float>(last.x), static_cast<float>(last.y), static_cast<float>(last.z)};
   for (const Wirkung& w : wirkungen)
     for (int i = 0; i < 3; ++i)
@@ -320,28 +342,30 @@ void gerichteten_druck_schreiben(int element, int seite, const Vektor& druck, co
 }
 
 // "PLOAD4, 7, 1, 3.0,,,, THRU, 25" loads the shells 1 to 25. The second line may hold a system and a direction in it.
-void pload4_einlesen(const Kartenfelder& f, const Basissysteme& systeme, std::span<const Wirkung> wirkungen, int zeile) {
+void pload4_einlesen(const Karte& karte, const Kartenfelder& f, const Basissysteme& systeme, std::span<const Wirkung> wirkungen) {
   const float druck = fremdzahl(f[3]);
   for (std::size_t ecke : {4, 5, 6})
-    if (!f[ecke].empty() && fremdzahl(f[ecke]) != druck)
-      return auslassung(AUSGELASSENE_LAST, "PLOAD4 mit ungleichem Druck", zeile);
+    if (!f[ecke].empty() && fremdzahl(f[ecke]) != druck) return auslassung(AUSGELASSENE_LAST, karte, "mit ungleichem Druck");
   if (druck == 0) return;
   const Vektor n = {fremdzahl(f[10]), fremdzahl(f[11]), fremdzahl(f[12])};
-  const auto system = systeme.find(fremdganzzahl(f[9]));
+  const Basissystem* system = lastsystem(systeme, f[9]);
+  if (!system && laenge(n) > 0) return auslassung(AUSGELASSENE_LAST, karte, ohne_system);
   const bool reihe = gleiches_wort(f[7], "THRU");
   const int erstes = fremdganzzahl(f[2]), letztes = reihe ? fremdganzzahl(f[8]) : erstes;
+  bool gefunden = false;
   nummern_besuchen(interne_elementnummer, erstes, letztes, 1, [&](int element) {
+    gefunden = true;
     int last[] = {5, R_FLAECHENLAST, element, 0, 0, 0, reihe ? 0 : fremdganzzahl(f[7]), reihe ? 0 : fremdganzzahl(f[8])};
     pload4_seite_zuweisen(1, last);
-    if (!last[3]) return;
-    const Vektor hier = knotenort(elementknoten_lesen(element)[1]);
-    const Vektor richtung = system == systeme.end() ? n : basisrichtung(system->second, hier, n);
+    if (!last[3]) return auslassung(AUSGELASSENE_LAST, karte, "mit fehlender Seite");
     for (const Wirkung& w : wirkungen)
       if (laenge(n) > 0)
-        gerichteten_druck_schreiben(element, last[3], druck / laenge(n) * richtung, w);
+        gerichteten_druck_schreiben(element, last[3],
+                                    druck / laenge(n) * basisrichtung(*system, knotenort(elementknoten_lesen(element)[1]), n), w);
       else
         bedingung_schreiben(R_FLAECHENLAST, element, last[3], w.amplitude, pload4_vorzeichen(element) * w.faktor * druck);
   });
+  if (!gefunden) auslassung(AUSGELASSENE_LAST, karte, "mit fehlendem Element");
 }
 
 // ---- Faces
@@ -352,6 +376,7 @@ struct Seitenecken {
   int paare[6][2];
 } constexpr seitenecken[] = {
     {4, {{1, 4}, {1, 3}, {2, 1}, {3, 2}}},
+    {5, {{1, 0}, {2, 1}, {3, 2}, {4, 3}, {1, 4}}},
     {6, {{1, 0}, {4, 0}, {1, 5}, {2, 6}, {3, 4}}},
     {8, {{1, 3}, {5, 7}, {1, 6}, {2, 7}, {3, 8}, {4, 5}}},
 };
@@ -362,12 +387,14 @@ int platz_in_seite(const Elementseite& seite, int ecke) {
   return ecke && platz != ende ? static_cast<int>(platz - seite.ecken) + 1 : 0;
 }
 
-// Corners count from 1 in the element; 0 = none was named.
+// Corners count from 1 in the element. 0 = none was named, -1 = one that the element does not have.
 bool seite_gemeint(const Elementgestalt& g, const Elementseite& seite, int ecke1, int ecke3) {
   const int platz1 = platz_in_seite(seite, ecke1), platz3 = platz_in_seite(seite, ecke3);
+  const bool pyramide = g.ecken == 5, allein = ecke3 == 0;
   if (!platz1) return false;
-  if (seite.anzahl == 4) return platz3 && std::abs(platz1 - platz3) == 2;
-  return g.ecken == 4 ? ecke3 && !platz3 : g.ecken == 6 && !ecke3;
+  if (seite.anzahl == 4) return platz3 ? std::abs(platz1 - platz3) == 2 : pyramide && allein;
+  if (pyramide) return platz1 + platz3 == 3;  // the lower edge comes first in its triangles
+  return g.ecken == 4 ? ecke3 > 0 && !platz3 : allein;
 }
 
 int seite_bestimmen(int element, int g1, int g3) {
@@ -378,7 +405,8 @@ int seite_bestimmen(int element, int g1, int g3) {
   const auto ecke = [&](int nummer) {
     const int k = interne_knotennummer[nummer];
     const int* platz = std::find(knoten, knoten + g.ecken, k);
-    return k && platz != knoten + g.ecken ? static_cast<int>(platz - knoten) + 1 : 0;
+    if (nummer == 0) return 0;
+    return k && platz != knoten + g.ecken ? static_cast<int>(platz - knoten) + 1 : -1;
   };
   return ersten_suchen(g.seiten, [&](int s) { return seite_gemeint(g, g.seite[s - 1], ecke(g1), ecke(g3)); });
 }
@@ -404,15 +432,14 @@ void nastranrbe_einlesen(const Knotensysteme& systeme) {
     karte_lesen(karte, f);
     const Starrkoerper s = art->lesen(f);
     const bool gedreht = std::ranges::any_of(s.knoten, [&](int k) { return knotenachsen(systeme, k).has_value(); });
-    if (gedreht && s.maske != 63 && s.maske != 7)
-      auslassung(AUSGELASSENE_ANGABE, kartentext(karte.name) + " in Knotensystemen", karte.zeile);
+    if (gedreht && s.maske != 63 && s.maske != 7) auslassung(AUSGELASSENE_ANGABE, karte, "in Knotensystemen");
     starrkoerper_schreiben(karte, fremdganzzahl(f[1]), s);
   }
   const Satzauswahl gleichungen = satzauswahl_bestimmen(kartenname("MPC"), kartenname("MPCADD"), {kartenname("MPC")});
   for (const Karte& karte : nastrankarten()) {
     if (karte.name != kartenname("MPC")) continue;
     karte_lesen(karte, f);
-    if (gleichungen.enthaelt(fremdganzzahl(f[1]))) gleichung_einlesen(f, systeme);
+    if (gleichungen.enthaelt(fremdganzzahl(f[1]))) gleichung_einlesen(karte, f, systeme);
   }
 }
 
@@ -431,14 +458,14 @@ void nastranrandbedingungen_einlesen(const Knotensysteme& systeme) {
     const std::vector<Wirkung>& hier = eintrag == wirkungen.end() ? staendig : eintrag->second;
     switch (karte.name) {
       case kartenname("SPC"):
-        if (lager.enthaelt(satz)) spc_einlesen(f, systeme, karte.zeile);
+        if (lager.enthaelt(satz)) spc_einlesen(karte, f, systeme);
         break;
       case kartenname("SPC1"):
-        if (lager.enthaelt(satz)) spc1_einlesen(f, systeme, karte.zeile);
+        if (lager.enthaelt(satz)) spc1_einlesen(karte, f, systeme);
         break;
-      case kartenname("FORCE"): punktlast_einlesen(f, 1, systeme.systeme, hier); break;
-      case kartenname("MOMENT"): punktlast_einlesen(f, 4, systeme.systeme, hier); break;
-      case kartenname("PLOAD4"): pload4_einlesen(f, systeme.systeme, hier, karte.zeile); break;
+      case kartenname("FORCE"): punktlast_einlesen(karte, f, 1, systeme.systeme, hier); break;
+      case kartenname("MOMENT"): punktlast_einlesen(karte, f, 4, systeme.systeme, hier); break;
+      case kartenname("PLOAD4"): pload4_einlesen(karte, f, systeme.systeme, hier); break;
     }
   }
 }

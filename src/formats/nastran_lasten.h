@@ -15,7 +15,7 @@ void nastranrandbedingungen_einlesen(const Knotensysteme& systeme);
 //       8------7      G1 and G3 are opposite corners of a quadrilateral: 1 and 6 give face 3.
 //      /|     /|      A wedge names a triangle by one corner alone, a tetrahedron by a corner G1 and the node G4 that
 //     5------6 |      lies opposite the face.
-//     | 4----|-3
+//     | 4----|-3      A side of a pyramid is named by both ends of its lower edge, the base by one corner.
 //     1------2        Shells have face 1.
 void pload4_seite_zuweisen(int modus, int* last);
 

@@ -25,10 +25,10 @@ void materialwert_schreiben(int block, float wert) {
   if (wert != 0) materialwerte_schreiben(block, zeile);
 }
 
-// Of E, G and NU any two give the third.
+// Of E, G and NU any two give the third. A G too small for any solid gives the largest ratio that computes well.
 void elastizitaet_schreiben(float e, float g, float nu, bool ohne_nu) {
   if (e == 0) e = 2 * g * (1 + nu);
-  if (ohne_nu && g != 0) nu = e / (2 * g) - 1;
+  if (ohne_nu && g != 0) nu = std::min(e / (2 * g) - 1, groesste_querkontraktion);
   const int zeile[] = {4, 1, float2integer(e), float2integer(nu), float2integer(keine_temperatur)};
   if (e != 0) materialwerte_schreiben(MATERIAL_ELASTIZITAET, zeile);
 }
@@ -38,9 +38,13 @@ std::vector<int> stab(const Kartenfelder& f) { return {1, float2integer(zahl(f[3
 std::vector<int> schale(const Kartenfelder& f) { return {2, float2integer(zahl(f[3], 1)), integrationspunkte}; }
 std::vector<int> solid(const Kartenfelder&) { return {0}; }
 
-// The fields A, I1, I2: I1 resists bending in the plane of the first section axis, as I22 does here.
+// The fields A, I1, I2: I1 resists bending in the plane of the first section axis, as I22 does here. Those programs leave
+// out of the matrix what has no stiffness. Here a thousandth of the other one keeps it regular.
 std::vector<int> balken(const Kartenfelder& f, float i12, float j) {
-  return querschnitt_allgemein(fremdzahl(f[3]), fremdzahl(f[5]), i12, fremdzahl(f[4]), j);
+  const float a = fremdzahl(f[3]), i1 = fremdzahl(f[4]), i2 = fremdzahl(f[5]);
+  const float wenig = (i1 > 0 ? i1 : i2 > 0 ? i2 : a * a / 12) / 1000;
+  const auto regulaer = [=](float wert) { return wert > 0 ? wert : wenig; };
+  return querschnitt_allgemein(a, regulaer(i2), i12, regulaer(i1), regulaer(j));
 }
 std::vector<int> pbar(const Kartenfelder& f) { return balken(f, fremdzahl(f[19]), fremdzahl(f[6])); }
 std::vector<int> pbeam(const Kartenfelder& f) { return balken(f, fremdzahl(f[6]), fremdzahl(f[7])); }
@@ -58,25 +62,6 @@ std::vector<int> profil(const Kartenfelder& f) {
   return profilquerschnitt(f[4], masse);
 }
 
-// Layers from the second line on: material, thickness, angle and an output flag. Without a material or thickness a layer
-// has those of the one before. "SYM" gives the lower half only.
-std::vector<int> laminat(const Kartenfelder& f, const Nummernverzeichnis& materialien) {
-  std::vector<int> werte = {0};
-  int material = 0, dicke = 0;
-  for (std::size_t i = 9; i < f.ende(); i += 4) {
-    if (f[i].empty() && f[i + 1].empty() && f[i + 2].empty()) continue;
-    const auto m = materialien.find(fremdganzzahl(f[i]));
-    if (!f[i].empty()) material = m == materialien.end() ? 0 : m->second;
-    if (!f[i + 1].empty()) dicke = float2integer(fremdzahl(f[i + 1]));
-    werte.insert(werte.end(), {dicke, integrationspunkte, material, float2integer(fremdzahl(f[i + 2]))});
-  }
-  if (gleiches_wort(f[8], "SYM"))
-    for (std::size_t lage = werte.size() / 4; lage-- > 0;)
-      for (std::size_t k = 1; k <= 4; ++k) werte.push_back(werte[4 * lage + k]);
-  werte[0] = static_cast<int>(werte.size()) - 1;
-  return werte;
-}
-
 // By Kartenwerte; layers need the materials.
 constexpr std::vector<int> (*werte_lesen[])(const Kartenfelder&) = {stab, pbar, pbeam, profil, schale, nullptr, solid};
 
@@ -89,19 +74,30 @@ void property_einlesen(const Karte& karte, const Propertykarte& art, const Karte
   const auto eintrag = materialien.find(fremdganzzahl(f[2]));
   const int material = eintrag == materialien.end() ? 0 : eintrag->second;
   const int property = property_schreiben(name, art.typ, lagen ? aus_lagen : material);
-  std::vector<int> werte = lagen ? laminat(f, materialien) : werte_lesen[art.werte](f);
+  std::vector<int> werte = lagen ? nastranlagen_lesen(f, materialien) : werte_lesen[art.werte](f);
   if (werte.empty()) {
-    auslassung(AUSGELASSENES_ELEMENT, std::string(art.name) + " " + std::string(f[4]), karte.zeile);
+    auslassung(ANDERE_STEIFIGKEIT, karte, f[4]);
     werte = standardquerschnitt();
   }
   propertywerte_schreiben(werte.data());
   propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
 }
 
+float massenfaktor_lesen() {
+  Kartenfelder f;
+  for (const Karte& karte : nastrankarten()) {
+    if (karte.name != kartenname("PARAM")) continue;
+    karte_lesen(karte, f);
+    if (gleiches_wort(f[1], massenparameter)) return zahl(f[2], 1);
+  }
+  return 1;
+}
+
 }  // namespace
 
 Nummernverzeichnis nastranmaterial_einlesen() {
   Nummernverzeichnis materialien;
+  const float massenfaktor = massenfaktor_lesen();
   Kartenfelder f;
   for (const Karte& karte : nastrankarten()) {
     if (karte.name != kartenname("MAT1")) continue;
@@ -109,7 +105,7 @@ Nummernverzeichnis nastranmaterial_einlesen() {
     const int nummer = fremdganzzahl(f[1]);
     materialien.emplace(nummer, material_schreiben(name_im_kommentar_lesen(karte, {"MAT1"}, "MATERIAL_", nummer)));
     elastizitaet_schreiben(fremdzahl(f[2]), fremdzahl(f[3]), fremdzahl(f[4]), f[4].empty());
-    materialwert_schreiben(MATERIAL_DICHTE, fremdzahl(f[5]));
+    materialwert_schreiben(MATERIAL_DICHTE, massenfaktor * fremdzahl(f[5]));
     materialwert_schreiben(MATERIAL_AUSDEHNUNG, fremdzahl(f[6]));
   }
   return materialien;
@@ -126,6 +122,25 @@ Propertyverzeichnis nastranproperty_einlesen(const Nummernverzeichnis& materiali
     for (const int typ : {0, art->typ}) properties.try_emplace({typ, fremdganzzahl(f[1])}, property_anzahl());
   }
   return properties;
+}
+
+// Layers from the second line on: material, thickness, angle and an output flag. Without a material or thickness a layer
+// has those of the one before. "SYM" gives the lower half only.
+std::vector<int> nastranlagen_lesen(const Kartenfelder& f, const Nummernverzeichnis& materialien) {
+  std::vector<int> werte = {0};
+  int material = 0, dicke = 0;
+  for (std::size_t i = 9; i < f.ende(); i += 4) {
+    if (f[i].empty() && f[i + 1].empty() && f[i + 2].empty()) continue;
+    const auto m = materialien.find(fremdganzzahl(f[i]));
+    if (!f[i].empty()) material = m == materialien.end() ? 0 : m->second;
+    if (!f[i + 1].empty()) dicke = float2integer(fremdzahl(f[i + 1]));
+    werte.insert(werte.end(), {dicke, integrationspunkte, material, float2integer(fremdzahl(f[i + 2]))});
+  }
+  if (gleiches_wort(f[8], "SYM"))
+    for (std::size_t lage = werte.size() / 4; lage-- > 0;)
+      for (std::size_t k = 1; k <= 4; ++k) werte.push_back(werte[4 * lage + k]);
+  werte[0] = static_cast<int>(werte.size()) - 1;
+  return werte;
 }
 
 }  // namespace korvex

@@ -22,8 +22,9 @@ enum Materialwerte {
   MATERIAL_WAERMEKAPAZITAET
 };
 
-constexpr int VISKOSITAET = 101;            // kind of the fourth block in a fluid; other kinds: elements/materialwerte.h
-constexpr float keine_temperatur = -275.f;  // the row holds for every temperature
+constexpr int VISKOSITAET = 101;                   // kind of the fourth block in a fluid; other kinds: elements/materialwerte.h
+constexpr float groesste_querkontraktion = 0.49f;  // for what a file gives as incompressible: a solid has none of 0.5
+constexpr float keine_temperatur = -275.f;         // the row holds for every temperature
 
 int material_schreiben(std::string_view name);
 int materialwerte_schreiben(int block, const int* werte);

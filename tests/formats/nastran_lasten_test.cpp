@@ -57,6 +57,7 @@ TEST(NastranLasten, StarrkoerperUndGleichungen) {
        7,
        {{1, -1}, {2, 1}, {3, 1}, {4, 1}}},
       {"RBE3,5,,101,123,1.0,123,102,103\n,2.0,123,104,,,ALPHA,1.-5", "RBE3_5", 2, 7, {{1, -1}, {2, 1}, {3, 1}, {4, 2}}},
+      {"RBE3,5,,101,123,1.,12,102,103\n,2.,3,103,102", "RBE3_5", 2, 7, {{1, -1}, {2, 2}, {3, 2}}},  // once, by the largest
       {"RBAR,5,101,102,123456", "RBE2_5", 1, 63, {{1, -1}, {2, 1}}},
       {"RBAR,5,101,102,,123456", "RBE2_5", 1, 63, {{2, -1}, {1, 1}}},
       {"RBE2,5,101,123,102,99", "", 0, 0, {}},  // there is no node 99
@@ -199,7 +200,7 @@ TEST(NastranLasten, LastfaelleWirkenNacheinander) {
 TEST(NastranLasten, DruckseitenHinUndZurueck) {
   const Testnastran deck;
   const float xyz[3] = {};
-  for (int typ : {103, 191, 104, 105, 106, 107, 109, 110, 112, 113}) {
+  for (int typ : {103, 191, 104, 105, 106, 107, 109, 110, 112, 113, 192, 193}) {
     daten_initialisieren();
     const Elementgestalt& g = elementgestalt(typ);
     std::vector<int> satz = {typ, 1, 0, g.knoten};

@@ -72,6 +72,27 @@ TEST(Nastran, FesteFelderGeltenNurInDenBulkDaten) {
   EXPECT_EQ(knotennummer_lesen(3), 5);
 }
 
+// Meshers write no more than the cards. A superelement counts its nodes for itself.
+TEST(Nastran, AnfangUndTeileDerBulkDaten) {
+  const Testnastran deck;
+  const struct {
+    const char* text;
+    std::vector<int> knoten;
+  } faelle[] = {{"$ by a mesher\nGRID    1       0       1.5\nGRID    2       0       2.5\nENDDATA\n", {1, 2}},
+                {"CEND\nGRID    1               1.5\nBEGIN BULK\nGRID    2               2.5\n", {2}},
+                {"BEGIN BULK\nGRID    1               1.5\nBEGIN SUPER=3\nGRID    1               9.\nGRID,2,,2.5\n", {1}},
+                {"BEGIN BULK SUPER = 3\nGRID,1,,9.\nBEGIN BULK\nGRID,4,,1.5\n", {4}}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.text);
+    daten_initialisieren();
+    deck.schreiben("netz.bdf", f.text);
+    ASSERT_EQ(modell_importieren(deck.pfad("netz.bdf")), FORMAT_NASTRAN);
+    std::vector<int> nummern;
+    for (int k = 1; k <= knoten_anzahl(); ++k) nummern.push_back(knotennummer_lesen(k));
+    EXPECT_EQ(nummern, f.knoten);
+  }
+}
+
 TEST(Nastran, IncludeDateien) {
   const Testnastran deck;
   std::filesystem::create_directory(deck.pfad("netz"));
@@ -207,9 +228,11 @@ TEST(Nastran, MaterialienUndProperties) {
     EXPECT_EQ(gleitwerte(materialwerte_lesen(1, MATERIAL_DICHTE), 2), (std::vector<float>{7.85e-9f, keine}));
     EXPECT_EQ(gleitwerte(materialwerte_lesen(1, MATERIAL_AUSDEHNUNG), 2), (std::vector<float>{1.2e-5f, keine}));
   }
-  deck.importieren("MAT1,1,200000.,80000.");  // NU follows from E and G
+  deck.importieren("MAT1,1,200000.,80000.\nMAT1,2,3.,1.\nMAT1,3,1.,,.3,2.\nPARAM,WTMASS,.25");  // NU follows from E and G
   EXPECT_FLOAT_EQ(i2f(&materialwerte_lesen(1, MATERIAL_ELASTIZITAET)[3]), 0.25f);
+  EXPECT_FLOAT_EQ(i2f(&materialwerte_lesen(2, MATERIAL_ELASTIZITAET)[3]), 0.49f);
   EXPECT_EQ(materialwerte_lesen(1, MATERIAL_DICHTE), nullptr);
+  EXPECT_EQ(i2f(&materialwerte_lesen(3, MATERIAL_DICHTE)[2]), 0.5f);
 }
 
 // Area, moments of inertia and torsion by hand; I1 resists bending in the plane of y and stands behind I2 here.
