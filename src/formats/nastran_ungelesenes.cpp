@@ -79,7 +79,7 @@ bool andere_station(const Kartenfelder& f) {
 }
 
 // Named where the field is filled and has another value than the one that changes nothing, or where it differs from what is
-// computed here. Without a number: it may stand anywhere.
+// computed here. Field 0 is the whole card. The rows of a card stand together.
 struct Ungelesenes_feld {
   std::uint64_t karte;
   std::size_t feld;

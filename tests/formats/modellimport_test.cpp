@@ -8,6 +8,7 @@
 
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
+#include "formats/lesemeldungen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/fensternummern.h"
@@ -133,6 +134,17 @@ TEST_F(Modellimport, EinDeckKommtHinterDasModell) {
   EXPECT_EQ(modell_importieren(datei("b.dat", "Brief\n")), FORMAT_UNBEKANNT);
   EXPECT_EQ(modell_importieren(datei("c.kvx", "kaputt")), FORMAT_UNBEKANNT);
   EXPECT_EQ(knoten_anzahl(), 4);
+}
+
+// It gets its section here, and the run that follows asks for results by itself.
+TEST_F(Modellimport, EinBaresNetzOeffnetOhneFehler) {
+  lesemeldungen_abholen();  // of other readers
+  for (const char* section : {", ELSET=K", ""}) {
+    const std::string netz = "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 0., 1., 0.\n4, 0., 0., 1.\n*ELEMENT, TYPE=C3D4";
+    modell_importieren(datei("netz.inp", netz + section + "\n1, 1, 2, 3, 4\n"));
+    EXPECT_EQ(lesemeldungen_abholen().fehler, 0);
+    EXPECT_EQ(propertytyp_lesen(elementproperty_lesen(element_anzahl())), PROPERTY_SOLID);
+  }
 }
 
 TEST_F(Modellimport, DieSchreibprobeLaesstFremdeDateienStehen) {

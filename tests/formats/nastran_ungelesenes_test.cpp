@@ -5,6 +5,7 @@
 
 #include "formats/lesemeldungen.h"
 #include "formats/nastrandeck.h"
+#include "model/material.h"
 
 using namespace korvex;
 
@@ -61,6 +62,29 @@ TEST(NastranUngelesenes, FelderNurWennSieEtwasAendern) {
     SCOPED_TRACE(f.mit_wirkung);
     EXPECT_EQ(genannte(deck, netz + f.harmlos), std::vector<std::string>());
     EXPECT_EQ(genannte(deck, netz + f.mit_wirkung), std::vector<std::string>{f.name});
+  }
+}
+
+// What was held or preferred at the import goes out as a whole: it is named once, not at each import.
+TEST(NastranUngelesenes, ExportierteMaterialienSindEindeutig) {
+  const Testnastran deck;
+  const struct {
+    const char* karte;
+    float nu;
+    std::size_t genannt;
+  } faelle[] = {
+      {"MAT1,1,210000.,80000.", 0.3125f, 0}, {"MAT1,1,210000.,60000.", 0.49f, 1}, {"MAT1,1,210000.,40000.,0.3", 0.3f, 1}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.karte);
+    EXPECT_EQ(genannte(deck, f.karte).size(), f.genannt);
+    for (const bool exportiert : {false, true}) {
+      if (exportiert) {
+        ASSERT_EQ(nastrandaten_schreiben(deck.pfad("neu.dat")), 1);
+        EXPECT_EQ(genannte(deck, dateiinhalt(deck.pfad("neu.dat"))), std::vector<std::string>());
+      }
+      EXPECT_EQ(gleitwerte(materialwerte_lesen(1, MATERIAL_ELASTIZITAET), 2),
+                (std::vector<float>{210000, f.nu, keine_temperatur}));
+    }
   }
 }
 

@@ -9,6 +9,7 @@
 #include "formats/lesemeldungen.h"
 #include "formats/nastrandeck.h"
 #include "model/element.h"
+#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
@@ -99,5 +100,41 @@ TEST(Rundreise, LastenUndLagerUeberstehenJedesFormat) {
           << "case " << fall << ", element or node " << *knoten.begin() << ", direction " << richtung << ": " << wert;
     }
     EXPECT_EQ(nachher.size(), vorher.size());
+  }
+}
+
+// One element of each shape, with another pressure on each of its faces.
+TEST(Rundreise, DruckBleibtAufSeinerSeite) {
+  const Testnastran deck;
+  const float orte[8][3] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2}, {0, 2, 2}};
+  const std::map<int, std::vector<int>> ecken = {
+      {4, {1, 2, 4, 5}}, {5, {1, 2, 3, 4, 5}}, {6, {1, 2, 4, 5, 6, 8}}, {8, {1, 2, 3, 4, 5, 6, 7, 8}}};
+  for (const int typ : {E_TETRAEDER4, E_TETRAEDER10, E_PYRAMIDE5, E_PYRAMIDE13, E_KEIL6, E_KEIL15, E_HEXAEDER8,
+                        E_HEXAEDER8_REDUZIERT, E_HEXAEDER20}) {
+    const Elementgestalt& g = elementgestalt(typ);
+    for (const char* name : {"neu.dat", "neu.cdb"}) {
+      SCOPED_TRACE(std::string(g.name) + " " + name);
+      deck.importieren("MAT1,1,210000.,,0.3\nPSOLID,1,1");
+      std::vector<int> satz = {typ, 1, 1, g.knoten};
+      for (const int e : ecken.at(g.ecken)) satz.push_back(knoten_schreiben(knoten_anzahl() + 1, orte[e - 1]));
+      for (const auto& [knoten, ecke1, ecke2] : kantenmitten(typ)) {
+        float mitte[3];
+        ablegen(0.5 * (knotenort(ecke1) + knotenort(ecke2)), mitte);
+        satz.push_back(knoten_schreiben(knoten, mitte));
+      }
+      element_schreiben(satz.data());
+      for (int seite = 1; seite <= g.seiten; ++seite) {
+        const int last[] = {5, R_FLAECHENLAST, 1, seite, 0, float2integer(static_cast<float>(seite))};
+        randbedingungen_schreiben(last);
+      }
+      const Wirkungen vorher = wirkungen();
+      ASSERT_TRUE(std::string(name).ends_with("dat") ? nastrandaten_schreiben(deck.pfad(name))
+                                                     : ansysdaten_schreiben(deck.pfad(name), 1));
+      daten_initialisieren();
+      lesemeldungen_abholen();
+      modell_importieren(deck.pfad(name));
+      EXPECT_TRUE(lesemeldungen_abholen().erste.empty());
+      EXPECT_EQ(wirkungen(), vorher);
+    }
   }
 }

@@ -52,6 +52,8 @@ TEST(Bulkdaten, RechnenWieImProgrammDasSieSchrieb) {
   const Fall faelle[] = {
       {"directions count in the system of the node", stab(gedreht + "PBAR,1,1,200.,6666.7,1666.7,4500.\n" + stahl + quer, "5"),
        "", 11, 1, -0.0952},
+      {"unless they say that it is the basic one",
+       stab(gedreht + "PBAR,1,1,200.,6666.7,1666.7,4500.\n" + stahl + quer, "5", ",BGG"), "", 11, 1, -0.0238},
       {"and so do offsets: the pull bends the bar about y",
        stab(gedreht + "PBAR,1,1,200.,6666.7,1666.7,4500.\n" + stahl + "FORCE,1,11,0,1000.,1.,0.,0.\n", "5",
             "\n,,,0.,10.,0.,0.,10.,0."),
