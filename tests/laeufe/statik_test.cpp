@@ -96,7 +96,8 @@ TEST(Statik, UeberzaehligeFreiheitsgradeAendernNichts) {
   ASSERT_EQ(sauber.rechnen(netz + "*BOUNDARY\n1, 1, 3\n2, 1, 3\n3, 1, 3\n4, 1, 3\n" + ende), 0) << sauber.protokoll;
   ASSERT_EQ(mit_drehungen.rechnen(netz + "*BOUNDARY\n1, ENCASTRE\n2, 1, 6\n3, 1, 6\n4, 1, 6\n" + ende), 0)
       << mit_drehungen.protokoll;
-  EXPECT_EQ(mit_drehungen.anzahl(">>> WARNING <<<"), 12);
+  EXPECT_EQ(mit_drehungen.anzahl(">>> WARNING <<<"), 1);  // for all of them together
+  EXPECT_EQ(mit_drehungen.anzahl("(insgesamt 12 mal)"), 1);
   EXPECT_EQ(mit_drehungen.werte(231), sauber.werte(231));
   EXPECT_NEAR(sauber.summe(251, 2), -10, 1e-4);
 }
