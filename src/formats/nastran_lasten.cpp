@@ -39,7 +39,9 @@ struct Starrkoerper {
 Starrkoerper rbe2(const Kartenfelder& f) {
   Starrkoerper s{MPC_RBE2, freiheitsgradmaske(f[3]), {knoten_lesen(f[2])}};
   bool vollstaendig = true;
-  for (int k : nummernliste(f, 4, interne_knotennummer, &vollstaendig)) s.knoten.push_back(k);
+  std::set<int> gebunden = {s.knoten[0]};
+  for (int k : nummernliste(f, 4, interne_knotennummer, &vollstaendig))
+    if (gebunden.insert(k).second) s.knoten.push_back(k);
   if (!vollstaendig) s.knoten.push_back(0);
   return s;
 }
