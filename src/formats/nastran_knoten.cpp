@@ -172,11 +172,12 @@ std::optional<Knotenachsen> knotenachsen(const Knotensysteme& k, int knoten) {
   return Knotenachsen{achse({1, 0, 0}), achse({0, 1, 0}), achse({0, 0, 1})};
 }
 
-void knoten_ins_basissystem(Systemangaben angaben, int erster, std::vector<int> systemnummern) {
+Basissysteme knoten_ins_basissystem(Systemangaben angaben, int erster, std::vector<int> systemnummern) {
   Umrechnung u{std::move(angaben)};
   u.erster = erster;
   u.systemnummern = std::move(systemnummern);
   knoten_umrechnen(u);
+  return std::move(u.systeme);
 }
 
 Knotensysteme nastranknoten_einlesen() {

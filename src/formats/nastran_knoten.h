@@ -28,7 +28,7 @@ struct Systemangabe {
 using Systemangaben = std::unordered_map<int, Systemangabe>;
 
 // Brings the nodes from `erster` on into the basic system. The numbers are those of the systems that they are given in.
-void knoten_ins_basissystem(Systemangaben angaben, int erster, std::vector<int> systemnummern);
+Basissysteme knoten_ins_basissystem(Systemangaben angaben, int erster, std::vector<int> systemnummern);
 
 // 90 degrees on the radius 2 of a cylindrical system: {2, 90, 0} is ursprung + 2 achsen[1].
 Vektor basispunkt(const Basissystem& system, const Vektor& punkt);

@@ -1,7 +1,6 @@
-// Results of Nastran (.op2), a binary file of tables. A block stands between two copies of its length; one of a single word
-// announces how many words the next one has, or, from 0 down, closes a record:
+// Results of Nastran (.op2), tables of formats/op2_saetze: behind the head of a table two records take turns,
 //
-//   2  "OES1X1  "  -1 ... -2 ... -3  {IDENT: subcase, element type ...}  -4  {entries}  -5  {IDENT}  -6 ...  0
+//   {IDENT: subcase, element type ...}  {entries}  {IDENT}  {entries} ...
 //
 // The tables are listed first; then the load cases read what belongs to them.
 #include <algorithm>
@@ -9,6 +8,8 @@
 #include <cstdio>
 
 #include "formats/modellimport.h"
+#include "formats/op2.h"
+#include "formats/op2_saetze.h"
 #include "model/element.h"
 #include "model/nummernkarte.h"
 #include "model/text.h"
@@ -57,37 +58,6 @@ struct Fall {
   std::vector<Datensatz> saetze;
 };
 
-bool woerter_lesen(Datenleser& datei, std::vector<int>& woerter) {
-  int laenge, ende;
-  if (!wert_lesen(datei, laenge) || laenge % 4 != 0) return false;
-  const char* bytes = daten_lesen(datei, laenge);
-  if (!bytes) return false;
-  const std::size_t alt = woerter.size();
-  woerter.resize(alt + static_cast<std::size_t>(laenge) / 4);
-  std::copy_n(bytes, laenge, reinterpret_cast<char*>(woerter.data() + alt));
-  return wert_lesen(datei, ende) && ende == laenge;
-}
-
-// A block of one word: words that follow, or the end of a record.
-bool ankuendigung_lesen(Datenleser& datei, int& wort) {
-  int laenge, ende;
-  return wert_lesen(datei, laenge) && laenge == 4 && wert_lesen(datei, wort) && wert_lesen(datei, ende) && ende == 4;
-}
-
-bool block_ueberspringen(Datenleser& datei) {
-  int laenge, ende;
-  return wert_lesen(datei, laenge) && daten_ueberspringen(datei, laenge) && wert_lesen(datei, ende) && ende == laenge;
-}
-
-// The words of a record up to the number that closes it, without the single one in front that tells its kind.
-bool op2satz_lesen(Datenleser& datei, std::vector<int>* woerter, int& schluss) {
-  for (bool erster = true; ankuendigung_lesen(datei, schluss); erster = false) {
-    if (schluss <= 0) return true;
-    if (!woerter || (erster && schluss == 1) ? !block_ueberspringen(datei) : !woerter_lesen(datei, *woerter)) return false;
-  }
-  return false;
-}
-
 std::string zeitname(float zeit) {
   char text[32];
   std::snprintf(text, sizeof text, "%.4e", static_cast<double>(zeit < 1e-6f ? 2e-6f : zeit));
@@ -118,25 +88,22 @@ Fall& fall_suchen(std::vector<Fall>& faelle, const std::vector<int>& ident) {
   return faelle.emplace_back(Fall{subcase, zeitwort, name, {}});
 }
 
-Tabellenart tabellenart(const std::vector<int>& name) {
-  const std::string_view text(reinterpret_cast<const char*>(name.data()), 4 * name.size());
-  const auto* t = std::ranges::find_if(tabellennamen, [text](const Tabellenname& n) { return text.starts_with(n.anfang); });
+Tabellenart tabellenart(std::string_view name) {
+  const auto* t = std::ranges::find_if(tabellennamen, [name](const Tabellenname& n) { return name.starts_with(n.anfang); });
   return t == std::end(tabellennamen) ? ANDERE : t->art;
 }
 
-// Records 1 and 2 of a table are its head; then IDENT and entries take turns.
-bool tabelle_auflisten(Datenleser& datei, Tabellenart art, std::vector<Fall>& faelle, std::string* schaden) {
+bool tabelle_auflisten(Op2saetze& saetze, Tabellenart art, std::vector<Fall>& faelle, std::string* schaden) {
   std::vector<int> ident;
-  int schluss = 0;
-  for (int satz = 0; satz < 3 || schluss != 0; ++satz) {
-    const bool ist_ident = art != ANDERE && satz >= 3 && satz % 2 == 1;
+  int schluss = -1;
+  for (int satz = 0; schluss != 0; ++satz) {
+    const bool im_kopf = satz < op2kopfsaetze, ist_ident = !im_kopf && art != ANDERE && (satz - op2kopfsaetze) % 2 == 0;
     if (ist_ident) ident.clear();
-    const long long ort = datei.ort;
-    if (!op2satz_lesen(datei, ist_ident ? &ident : nullptr, schluss)) return false;
-    if (schluss == 0) return true;
-    if (ist_ident || satz < 4 || ident.size() < identwoerter) continue;
+    const long long ort = saetze.datei.ort;
+    if (!op2satz_lesen(saetze, ist_ident ? &ident : nullptr, schluss)) return false;
+    if (schluss == 0 || im_kopf || ist_ident || ident.size() < identwoerter) continue;
     constexpr int nach_punkten = 2;  // bit of the thousands: one node or element with all its times, instead of the reverse
-    if (art != ANDERE && ident[ID_TABELLE] / 1000 & nach_punkten) {
+    if (ident[ID_TABELLE] / 1000 & nach_punkten) {
       *schaden = "nach Punkten sortierte Tabellen (SORT2) werden nicht gelesen";
       continue;
     }
@@ -145,18 +112,20 @@ bool tabelle_auflisten(Datenleser& datei, Tabellenart art, std::vector<Fall>& fa
   return true;
 }
 
-std::vector<Fall> faelle_auflisten(Umwandlung& u) {
+std::vector<Fall> faelle_auflisten(Umwandlung& u, Op2saetze& saetze) {
   std::vector<Fall> faelle;
-  std::vector<int> name;
   bool heil = true;
-  for (int woerter; heil && ankuendigung_lesen(u.datei, woerter);) {
-    if (woerter <= 0) continue;  // behind the label of the file, and behind the last table
-    name.clear();
-    heil = woerter_lesen(u.datei, name) && tabelle_auflisten(u.datei, tabellenart(name), faelle, &u.schaden);
-  }
+  for (std::string name; heil && tabellenname_lesen(saetze, name);)
+    heil = tabelle_auflisten(saetze, tabellenart(name), faelle, &u.schaden);
   if (!heil || u.datei.ort < u.datei.laenge) u.schaden = "eine Tabelle ist nicht lesbar";
   std::ranges::stable_sort(faelle, {}, &Fall::subcase);
   return faelle;
+}
+
+bool eintraege_lesen(Op2saetze& saetze, const Datensatz& satz, std::vector<int>& woerter) {
+  int schluss;
+  woerter.clear();
+  return ort_setzen(saetze.datei, satz.ort) && op2satz_lesen(saetze, &woerter, schluss);
 }
 
 // ---- Stresses
@@ -262,7 +231,7 @@ void element_eintragen(Spannungen& s, const Eintrag& art, bool zufall, const int
   }
 }
 
-bool spannungen_lesen(Umwandlung& u, const Fall& fall, bool an_knoten) {
+bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool an_knoten) {
   werte_leeren(u);
   Spannungen s{u, an_knoten};
   if (an_knoten) {
@@ -271,11 +240,9 @@ bool spannungen_lesen(Umwandlung& u, const Fall& fall, bool an_knoten) {
   }
   const bool linear = std::ranges::find(fall.saetze, SPANNUNGSTABELLE, &Datensatz::tabelle) != fall.saetze.end();
   std::vector<int> woerter;
-  int schluss;
   for (const Datensatz& satz : fall.saetze) {
     if (satz.tabelle != (linear ? SPANNUNGSTABELLE : NICHTLINEARE_SPANNUNGEN)) continue;
-    woerter.clear();
-    if (!ort_setzen(u.datei, satz.ort) || !op2satz_lesen(u.datei, &woerter, schluss)) continue;
+    if (!eintraege_lesen(saetze, satz, woerter)) continue;
     const Eintrag* art = eintrag_suchen(satz);
     if (!art) {
       const int element = woerter.empty() ? 0 : interne_elementnummer[woerter[0] / 10];
@@ -301,24 +268,30 @@ bool spannungen_lesen(Umwandlung& u, const Fall& fall, bool an_knoten) {
 
 // ---- Displacements: {number, kind, three displacements, three rotations}
 
-bool verschiebungen_lesen(Umwandlung& u, const Fall& fall) {
+// They count along the axes of their node.
+void ins_basissystem_drehen(const Knotenachsen& achsen, float* drei) {
+  ablegen(double{drei[0]} * achsen[0] + double{drei[1]} * achsen[1] + double{drei[2]} * achsen[2], drei);
+}
+
+bool verschiebungen_lesen(Umwandlung& u, Op2saetze& saetze, const Knotensysteme& systeme, const Fall& fall) {
   constexpr std::size_t breite = 8;
   werte_leeren(u);
   bool gefunden = false;
   std::vector<int> woerter;
-  int schluss;
   for (const Datensatz& satz : fall.saetze) {
     if (satz.tabelle != VERSCHIEBUNGSTABELLE) continue;
     if (satz.breite > 0 && satz.breite != breite) {
       u.schaden = "komplexe Verschiebungen werden nicht gelesen";
       continue;
     }
-    woerter.clear();
-    if (!ort_setzen(u.datei, satz.ort) || !op2satz_lesen(u.datei, &woerter, schluss)) continue;
+    if (!eintraege_lesen(saetze, satz, woerter)) continue;
     for (std::size_t i = 0; i + breite <= woerter.size(); i += breite) {
       const int knoten = interne_knotennummer[woerter[i] / 10];
       if (knoten == 0) continue;
-      for (std::size_t j = 0; j < 6; ++j) wertezeile(u, knoten)[j] = integer2float(woerter[i + 2 + j]);
+      float* zeile = wertezeile(u, knoten);
+      for (std::size_t j = 0; j < 6; ++j) zeile[j] = integer2float(woerter[i + 2 + j]);
+      if (const std::optional<Knotenachsen> achsen = knotenachsen(systeme, knoten))
+        for (float* drei : {zeile, zeile + 3}) ins_basissystem_drehen(*achsen, drei);
       gefunden = u.getroffen = true;
     }
   }
@@ -326,8 +299,11 @@ bool verschiebungen_lesen(Umwandlung& u, const Fall& fall) {
 }
 
 void op2_lesen(Umwandlung& u) {
+  Op2saetze saetze{u.datei};
+  const std::vector<Fall> faelle = faelle_auflisten(u, saetze);
+  const Knotensysteme systeme = u.anforderung & UM_VERSCHIEBUNGEN ? op2_knotensysteme(u.quelle) : Knotensysteme{};
   int lastfall = 0;
-  for (const Fall& fall : faelle_auflisten(u)) {
+  for (const Fall& fall : faelle) {
     bool gezaehlt = false;
     const auto ablegen = [&](bool gelesen, auto schreiben) {
       if (!gelesen) return;
@@ -335,9 +311,9 @@ void op2_lesen(Umwandlung& u) {
       gezaehlt = true;
       schreiben(u, lastfall, fall.name);
     };
-    if (u.anforderung & UM_VERSCHIEBUNGEN) ablegen(verschiebungen_lesen(u, fall), verschiebungen_ablegen);
-    if (u.anforderung & UM_KNOTENSPANNUNGEN) ablegen(spannungen_lesen(u, fall, true), knotenspannungen_ablegen);
-    if (u.anforderung & UM_ELEMENTSPANNUNGEN) ablegen(spannungen_lesen(u, fall, false), elementspannungen_ablegen);
+    if (u.anforderung & UM_VERSCHIEBUNGEN) ablegen(verschiebungen_lesen(u, saetze, systeme, fall), verschiebungen_ablegen);
+    if (u.anforderung & UM_KNOTENSPANNUNGEN) ablegen(spannungen_lesen(u, saetze, fall, true), knotenspannungen_ablegen);
+    if (u.anforderung & UM_ELEMENTSPANNUNGEN) ablegen(spannungen_lesen(u, saetze, fall, false), elementspannungen_ablegen);
   }
 }
 

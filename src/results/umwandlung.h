@@ -17,7 +17,7 @@
 #include <string_view>
 #include <vector>
 
-#include "results/datenleser.h"
+#include "formats/datenleser.h"
 
 namespace korvex {
 

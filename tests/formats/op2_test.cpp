@@ -3,9 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include "formats/lesemeldungen.h"
 #include "formats/nastrandeck.h"
 #include "formats/op2datei.h"
 #include "model/element.h"
+#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/property.h"
 
@@ -105,6 +107,58 @@ TEST(Op2, LangeWoerterUndKoordinatensysteme) {
     EXPECT_EQ((std::vector<float>{xyz[0], xyz[1], xyz[2]}), (std::vector<float>{0, 3, 1.5f}));
     EXPECT_EQ(element_anzahl(), 1);
   }
+}
+
+TEST(Op2, WasFehltWirdGenannt) {
+  const Testnastran deck;
+  const int feder[] = {1, 0, 2, 3, 1, 1, 0, 0};
+  Woerter federn = {701, 7, 74};
+  for (int i = 0; i < 3; ++i) federn.insert(federn.end(), std::begin(feder), std::end(feder));
+  Op2 datei;
+  datei.tabelle("GEOM1   ", {{zusammen({{4501, 45, 1}, grid_einfach(2), grid_einfach(3)})}});
+  datei.tabelle("GEOM2   ", {{federn}, {{9999, 99, 1, 5, 5}}, {{3001, 30, 48, 11, 1, 2, 3, 12, 1, 2, 99}}, {ende}});
+  deck.schreiben("lauf.op2", datei.inhalt);
+  lesemeldungen_abholen();
+  modell_importieren(deck.pfad("lauf.op2"));
+  EXPECT_EQ(element_anzahl(), 1);
+  const auto meldungen = lesemeldungen_abholen().erste;
+  ASSERT_EQ(meldungen.size(), 1u);
+  for (const char* name : {"\nCELAS2 (ohne dieses Element): 3 mal", "\nElementart 9999 ", "\nCROD mit fehlenden Knoten "})
+    EXPECT_NE(meldungen[0].find(name), std::string::npos) << meldungen[0];
+}
+
+// Two corners of the lower face have changed places; systems of doubles whose words would also do for more systems of floats.
+TEST(Op2, UmgestuelpteSolidsUndVieleSysteme) {
+  const Testnastran deck;
+  Woerter systeme = {2101, 21, 8}, knoten = {4501, 45, 1};
+  for (int i = 1; i <= 13; ++i) {
+    Woerter s(22);
+    s[0] = i, s[1] = 1, s[2] = 2;
+    double2integer(i, &s[4]);   // origin (i, 0, 0)
+    double2integer(i, &s[10]);  // z
+    double2integer(1, &s[14]);
+    double2integer(i + 1, &s[16]);  // x
+    systeme.insert(systeme.end(), s.begin(), s.end());
+  }
+  const float ecken[8][3] = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1}};
+  for (int k = 1; k <= 8; ++k) {
+    const float* x = ecken[k - 1];
+    const Woerter grid = {k, 13, float2integer(x[0]), float2integer(x[1]), float2integer(x[2]), 0, 0, 0};
+    knoten.insert(knoten.end(), grid.begin(), grid.end());
+  }
+  Op2 datei;
+  datei.tabelle("GEOM1   ", {{systeme}, {knoten}});
+  datei.tabelle("GEOM2   ", {{zusammen({{7308, 73, 253},
+                                        {1, 1, 1, 4, 3, 2, 5, 8, 7, 6, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0},
+                                        {2, 1, 1, 4, 3, 1, 5, 8, 7, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}})}});
+  deck.schreiben("lauf.op2", datei.inhalt);
+  daten_initialisieren();
+  modell_importieren(deck.pfad("lauf.op2"));
+  ASSERT_EQ(element_anzahl(), 2);
+  EXPECT_EQ(knotenkoordinaten(2)[0], 14);
+  EXPECT_NEAR(elementvolumen_bestimmen(elementtyp_lesen(1), elementknoten_lesen(1)), 1, 1e-6);
+  EXPECT_EQ(elementtyp_lesen(2), 109);
+  EXPECT_NEAR(elementvolumen_bestimmen(elementtyp_lesen(2), elementknoten_lesen(2)), 0.5, 1e-6);
 }
 
 TEST(Op2, OhneElementtabelle) {

@@ -18,7 +18,8 @@ using Woerter = std::vector<int>;
 
 struct Op2 {
   std::string inhalt = {};
-  int wortbreite = 4;  // 8: a float becomes a double, and four letters have four blanks behind them
+  int wortbreite = 4;        // 8: a float becomes a double, and four letters have four blanks behind them
+  bool ganze_namen = false;  // of tables, all the same: "GEOM1           "
 
   void wort(int w) {
     if (wortbreite == 4) return void(inhalt.append(reinterpret_cast<const char*>(&w), 4));
@@ -51,7 +52,12 @@ struct Op2 {
   }
   // Each record may come in several pieces.
   void tabelle(const char* name, const std::vector<std::vector<Woerter>>& saetze) {
-    daten(text(name));
+    if (ganze_namen) {
+      block({2});
+      inhalt.append("\x10\0\0\0", 4).append(name).append(8, ' ').append("\x10\0\0\0", 4);
+    } else {
+      daten(text(name));
+    }
     block({-1});
     daten({101, 0, 0, 8, 0, 0, 0});
     block({-2});

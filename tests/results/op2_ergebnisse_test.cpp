@@ -123,6 +123,45 @@ TEST(Op2Ergebnisse, SubcasesZeitenUndModen) {
   }
 }
 
+// Nodes count along the axes of a cylindrical system: 1 away from its axis, 0.5 around it, 0.25 along it, and twice as much as
+// rotations. One model comes out of all three ways to write it.
+TEST(Op2Ergebnisse, AchsenDerKnotenUndLangeWoerter) {
+  const auto f = [](float x) { return float2integer(x); };
+  const float ecken[8][3] = {{10, 0, 0},  {20, 0, 0},  {20, 10, 0},  {10, 10, 0},
+                             {10, 0, 10}, {20, 0, 10}, {20, 10, 10}, {10, 10, 10}};
+  Woerter grids = {4501, 45, 1}, wege;
+  for (int k = 1; k <= 8; ++k) {
+    const float* x = ecken[k - 1];
+    grids = zusammen({grids, {k, 0, f(x[0]), f(x[1]), f(x[2]), 5, 0, 0}});
+    wege = zusammen({wege, {10 * k + 1, 1, f(1), f(0.5f), f(0.25f), f(2), f(1), f(0.5f)}});
+  }
+  const Woerter system = {2001, 20, 9, 5, 2, 1, 0, 0, 0, 0, 0, 0, f(1), f(1), 0, 0};
+  const Woerter hexaeder = {7308, 73, 253, 1, 1, 1, 2, 3, 4, 5, 6, 7, 8, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0};
+  const Woerter balken = {5408, 54, 1810261, 2, 2, 1, 5, 0, 0, 0, f(1), 0, 0, 0, 0, 0, 0, 0, 0, 0, 0};
+  for (Op2 datei : {Op2{}, Op2{.wortbreite = 8}, Op2{.wortbreite = 8, .ganze_namen = true}}) {
+    SCOPED_TRACE(datei.wortbreite + datei.ganze_namen);
+    if (datei.wortbreite == 8) grids[2] = 810001;  // means doubles, which fill one word here
+    datei.tabelle("GEOM1   ", {{system}, {grids}});
+    datei.tabelle("GEOM2   ", {{hexaeder}, {balken}});
+    datei.tabelle("OUGV1   ", {{ident(STATIK, 1, 0, 1, 1, 8)}, {wege}});
+    Fremdlauf lauf;
+    const auto einlesen = [&](const std::string& inhalt) {
+      daten_initialisieren();
+      lauf.schreiben("wuerfel.op2", inhalt);
+      modell_importieren(lauf.ordner / "wuerfel.op2");
+      return lauf.umwandeln("wuerfel.op2");
+    };
+    ASSERT_TRUE(einlesen(datei.inhalt)) << umwandlungsmeldung();
+    EXPECT_EQ(element_anzahl(), 2);
+    ASSERT_EQ(knoten_anzahl(), 8);
+    EXPECT_EQ(knotenkoordinaten(7)[0], 20);
+    auto zeilen = lauf.zeilen(1, EB_VERSCHIEBUNG);
+    nahe(zeilen[1], {1, 0.5f, 0.25f, 2, 1, 0.5f}, 1e-6f);
+    nahe(zeilen[3], {0.670820f, 0.894427f, 0.25f, 1.341641f, 1.788854f, 0.5f}, 1e-5f);  // at 26.6 degrees
+    for (std::size_t i = 0; i < 50; ++i) einlesen(datei.inhalt.substr(0, i * datei.inhalt.size() / 50));
+  }
+}
+
 // Rows of another order or width are not taken for displacements.
 TEST(Op2Ergebnisse, UnbekannteTabellenWerdenGenannt) {
   Fremdlauf lauf("platte.inp");

@@ -1,4 +1,4 @@
-#include "results/datenleser.h"
+#include "formats/datenleser.h"
 
 #include <algorithm>
 
