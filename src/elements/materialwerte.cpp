@@ -1,6 +1,7 @@
 #include "elements/materialwerte.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "elements/formfunktionen.h"
@@ -63,6 +64,26 @@ int elastizitaet_bestimmen(int material) {
 bool elastizitaet_haengt_an_temperatur(int material) {
   const int* tabelle = materialwerte_lesen(material, MATERIAL_ELASTIZITAET);
   return tabelle && materialzeilen(tabelle, elastizitaetsbreite(tabelle[1])) > 1;
+}
+
+Isotroper_ersatz isotroper_ersatz(int material) {
+  const int* tabelle = materialwerte_lesen(material, MATERIAL_ELASTIZITAET);
+  if (!tabelle) return {0, 0, true};
+  const int art = tabelle[1];
+  double w[9] = {};
+  std::transform(tabelle + 2, tabelle + 1 + elastizitaetsbreite(art), w, integer2float);
+  if (art == ISOTROP) return {w[0], w[1], true};
+  if (art == NEO_HOOKE) {
+    const double k = 2 / w[1], g = 2 * w[0];
+    return {9 * k * g / (3 * k + g), (3 * k - 2 * g) / (6 * k + 2 * g), false};
+  }
+  const double e = w[0], nu = w[art == LAMINA ? 2 : 3], g = e / (2 * (1 + nu));
+  const double isotrop[] = {e, e, e, nu, nu, nu, g, g, g};
+  constexpr double gerundet = 1e-3;  // constants of a deck have few digits
+  const auto gleich = [](double a, double b) { return std::abs(a - b) <= gerundet * std::abs(b); };
+  if (art == INGENIEURKONSTANTEN && std::equal(w, w + 9, isotrop, gleich)) return {e, nu, true};
+  constexpr double groesste = 0.49;  // along an axis the ratio may be larger than any isotropic one
+  return {e, std::clamp(nu, -groesste, groesste), false};
 }
 
 void strukturdichte(int material, double temperatur, double* dichte) {

@@ -19,6 +19,14 @@ int elastizitaet_bestimmen(int material);  // the kind, 0 = the material has no 
 bool elastizitaet_haengt_an_temperatur(int material);
 inline bool hyperelastisch(int material) { return elastizitaet_bestimmen(material) == NEO_HOOKE; }
 
+// Laws that are told by two constants, from the first row of the table. Other laws get those that come nearest: what holds along
+// the first axis, or at small strains. `genau`: both numbers say all. Without a table they are 0.
+struct Isotroper_ersatz {
+  double e, nu;
+  bool genau;
+};
+Isotroper_ersatz isotroper_ersatz(int material);
+
 void strukturdichte(int material, double temperatur, double* dichte);        // 0 without a density
 int ausdehnung_bestimmen(int material, double temperatur, double* dehnung);  // thermal strains along the material's axes
 

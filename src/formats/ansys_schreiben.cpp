@@ -1,10 +1,12 @@
 #include <algorithm>
 #include <climits>
 
+#include "elements/materialwerte.h"
 #include "formats/ansys.h"
 #include "formats/ansys_ausgabe.h"
 #include "formats/ansys_schreiben_lasten.h"
 #include "formats/fremdquerschnitt.h"
+#include "formats/ungeschriebenes.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/material.h"
@@ -28,12 +30,15 @@ bool ist_gemischt(int form) { return form & LINEAR && form & QUADRATISCH; }
 bool ist_tetraeder(int typ) { return typ == E_TETRAEDER4 || typ == E_TETRAEDER10; }
 int ordnung(int typ) { return elementgestalt(typ).knoten > elementgestalt(typ).ecken ? QUADRATISCH : LINEAR; }
 
-// By property, 0 = it has no elements that are written with a type.
+// Point masses and switched-off elements are not.
+bool wird_geschrieben(int element) { return elementgestalt(elementtyp_lesen(element)).dimension > 0; }
+
+// By property, 0 = none of its elements is written.
 std::vector<int> elementformen_bestimmen() {
   std::vector<int> formen(property_anzahl() + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e), property = elementproperty_lesen(e);
-    if (property <= 0 || elementgestalt(typ).dimension == 0) continue;
+    if (property <= 0 || !wird_geschrieben(e)) continue;
     formen[property] |= ordnung(typ) | (ist_tetraeder(typ) ? 0 : KEIN_TETRAEDER);
   }
   return formen;
@@ -84,9 +89,10 @@ void materialwert_schreiben(Ansysausgabe& a, std::string_view label, int materia
 
 void ansysmaterial_schreiben(Ansysausgabe& a) {
   for (int m = 1; m <= material_anzahl(); ++m) {
-    if (const int* e = materialwerte_lesen(m, MATERIAL_ELASTIZITAET); e && e[0] >= 4) {
-      materialwert_schreiben(a, "EX", m, i2f(&e[2]));
-      materialwert_schreiben(a, "NUXY", m, i2f(&e[e[1] == 1 ? 3 : 4]));
+    if (elastizitaet_bestimmen(m)) {
+      const Isotroper_ersatz elastizitaet = isotroper_ersatz(m);
+      materialwert_schreiben(a, "EX", m, static_cast<float>(elastizitaet.e));
+      materialwert_schreiben(a, "NUXY", m, static_cast<float>(elastizitaet.nu));
     }
     if (const int* dichte = materialwerte_lesen(m, MATERIAL_DICHTE)) materialwert_schreiben(a, "DENS", m, i2f(&dichte[2]));
     if (const int* dehnung = materialwerte_lesen(m, MATERIAL_AUSDEHNUNG)) materialwert_schreiben(a, "ALPX", m, i2f(&dehnung[2]));
@@ -281,6 +287,7 @@ template <class Tat>
 void elemente_besuchen(const std::vector<int>& formen, Tat tat) {
   for (const bool zweiter_typ : {false, true})
     for (int e = 1; e <= element_anzahl(); ++e) {
+      if (!wird_geschrieben(e)) continue;
       const int property = std::max(elementproperty_lesen(e), 0);
       if ((ist_gemischt(formen[property]) && ordnung(elementtyp_lesen(e)) == QUADRATISCH) == zweiter_typ)
         tat(e, property + (zweiter_typ ? property_anzahl() : 0));
@@ -299,10 +306,13 @@ void elementbefehle_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
 }
 
 void elementblock_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
-  int groesste = 0, zusatzknoten = letzte_knotennummer();
-  for (int e = 1; e <= element_anzahl(); ++e) groesste = std::max(groesste, elementnummer_lesen(e));
+  int groesste = 0, anzahl = 0, zusatzknoten = letzte_knotennummer();
+  elemente_besuchen(formen, [&](int e, int) {
+    groesste = std::max(groesste, elementnummer_lesen(e));
+    ++anzahl;
+  });
   const int breite = spaltenbreite(std::max(groesste, zusatzknoten + element_anzahl()));
-  schreiben(a, "EBLOCK,19,SOLID,", Ganz{groesste}, ",", Ganz{element_anzahl()}, "\n(19i", breite, ")\n");
+  schreiben(a, "EBLOCK,19,SOLID,", Ganz{groesste}, ",", Ganz{anzahl}, "\n(19i", breite, ")\n");
   // The orientation nodes have been numbered in the order of the store.
   std::vector<int> zusatz(element_anzahl() + 1), knoten;
   balken_besuchen([&](int e) { zusatz[e] = ++zusatzknoten; });
@@ -328,6 +338,7 @@ int ansysdaten_schreiben(const std::string& pfad, int modus) {
   if (a.modus == ANSYS_BEFEHLE) {
     elementbefehle_schreiben(a, formen);
     ansysrbe_schreiben(a);
+    ungeschriebenes_melden({});
     schreiben(a, "/GOPR\nFINISH\n");
   } else {
     elementblock_schreiben(a, formen);

@@ -6,6 +6,7 @@
 #include "formats/ansys_elementart.h"
 #include "formats/fremdlastfaelle.h"
 #include "formats/lesemeldungen.h"
+#include "formats/ungeschriebenes.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -232,7 +233,6 @@ void lastfaelle_schreiben(Ansysausgabe& a, const Elementknoten& elementknoten) {
   int geschriebene = 0;
   for (const int i : amplituden) {
     const int k = lastfall_der_amplitude(i);
-    if (!k) auslassung(AUSGELASSENE_ANGABE, "Funktionsverlauf " + std::string(amplitudenname(i)));
     if (!faelle || (k && !lastfall_wirkt(k))) continue;
     schreiben(a, "FDELE,ALL,ALL\nSFEDELE,ALL,ALL,ALL\n");
     lasten_schreiben(a, i, elementknoten);
@@ -274,8 +274,7 @@ void ansysrandbedingungen_schreiben(Ansysausgabe& a, const Elementknoten& elemen
     return randbedingungstyp_lesen(i) == R_PUNKTLAST || randbedingungstyp_lesen(i) == R_FLAECHENLAST;
   };
   if (ersten_suchen(randbedingungen_anzahl(), ist_last)) lastfaelle_schreiben(a, elementknoten);
-  ungeschriebene_bedingungen_nennen({R_VERSCHIEBUNG, R_TEMPERATUR, R_PUNKTLAST, R_FLAECHENLAST, R_GLEICHUNG});
-  auslassungen_melden("Nicht geschrieben");
+  ungeschriebenes_melden({R_VERSCHIEBUNG, R_TEMPERATUR, R_PUNKTLAST, R_FLAECHENLAST, R_GLEICHUNG});
 }
 
 }  // namespace korvex

@@ -6,7 +6,6 @@
 #include "formats/fremddatei.h"
 #include "model/einstellungen.h"
 #include "model/protokoll.h"
-#include "model/randbedingung.h"
 #include "model/text.h"
 
 namespace korvex {
@@ -97,20 +96,6 @@ void auslassungen_melden(std::string_view titel) {
   if (!prepost()) return berechnung_fehler(fehler ? FEHLER : WARNUNG, liste_in_worten(liste, auf_deutsch));
   ++(fehler ? gemerkt.fehler : gemerkt.warnungen);
   gemerkt.erste.emplace_back([liste = std::move(liste)](Wortwahl wort) { return liste_in_worten(liste, wort); });
-}
-
-void ungeschriebene_bedingungen_nennen(std::initializer_list<int> geschriebene) {
-  constexpr int lasten = ZEIGE_PUNKTLASTEN | ZEIGE_FLAECHENLASTEN | ZEIGE_SCHWERKRAFT | ZEIGE_TEMPERATUREN;
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const Randbedingungsart& art = randbedingungsart(randbedingungstyp_lesen(i));
-    if (art.typ == R_AMPLITUDE || std::ranges::count(geschriebene, art.typ)) continue;
-    const bool kontakt = art.ziel == ZIEL_KNOTENSETS;
-    auslassung(kontakt                      ? AUSGELASSENES_ELEMENT
-               : art.anzeige == ZEIGE_LAGER ? AUSGELASSENES_LAGER
-               : art.anzeige & lasten       ? AUSGELASSENE_LAST
-                                            : AUSGELASSENE_ANGABE,
-               art.name);
-  }
 }
 
 }  // namespace korvex

@@ -16,7 +16,6 @@
 #pragma once
 
 #include <functional>
-#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -51,10 +50,5 @@ enum Auslassungsart {
 };
 void auslassung(Auslassungsart art, std::string_view name, int zeile = 0);
 void auslassungen_melden(std::string_view titel = "Nicht gelesen");
-
-// For a writer: names every kind of condition of the model but these.
-//   ungeschriebene_bedingungen_nennen({R_VERSCHIEBUNG, R_PUNKTLAST});
-//   auslassungen_melden("Nicht geschrieben");
-void ungeschriebene_bedingungen_nennen(std::initializer_list<int> geschriebene);
 
 }  // namespace korvex

@@ -4,12 +4,14 @@
 #include <string>
 #include <vector>
 
+#include "elements/materialwerte.h"
 #include "formats/fremdlastfaelle.h"
 #include "formats/fremdquerschnitt.h"
 #include "formats/lesemeldungen.h"
 #include "formats/nastran.h"
 #include "formats/nastran_lasten.h"
 #include "formats/nastran_woerter.h"
+#include "formats/ungeschriebenes.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -321,9 +323,8 @@ float materialwert(int material, int block, int platz) {
 void nastranmaterial_schreiben(Kartenausgabe& k) {
   nastran_linien(k);
   for (int m = 1; m <= material_anzahl(); ++m) {
-    const int* elastizitaet = materialwerte_lesen(m, MATERIAL_ELASTIZITAET);
-    const float e = materialwert(m, MATERIAL_ELASTIZITAET, 2);
-    const float nu = materialwert(m, MATERIAL_ELASTIZITAET, elastizitaet && elastizitaet[1] == 1 ? 3 : 4);
+    const Isotroper_ersatz elastizitaet = isotroper_ersatz(m);
+    const float e = static_cast<float>(elastizitaet.e), nu = static_cast<float>(elastizitaet.nu);
     kommentar(k, "MAT1", materialname(m));
     karte(k, "MAT1");
     felder(k, m, e, 0.5f * e / (nu + 1), nu, materialwert(m, MATERIAL_DICHTE, 2), materialwert(m, MATERIAL_AUSDEHNUNG, 2));
@@ -360,10 +361,16 @@ void druck_schreiben(Kartenausgabe& k, const int* r, int satz) {
   for (int element : zielelemente(r)) {
     int last[] = {5, R_FLAECHENLAST, element, r[RW_STELLE], r[RW_AMPLITUDE], r[RW_WERT], 0, 0};
     pload4_seite_zuweisen(0, last);
+    const int ecke1 = last[6], ecke3 = last[7];  // a triangle of a wedge is named by the first one alone
+    if (!ecke1) {
+      auslassung(AUSGELASSENE_LAST, randbedingungsart(R_FLAECHENLAST).name);
+      continue;
+    }
     karte(k, "PLOAD4");
     felder(k, satz, elementnummer_lesen(element), pload4_vorzeichen(element) * i2f(&r[RW_WERT]));
     leere_felder(k, 3);
-    felder(k, last[6], last[7]);
+    feld(k, ecke1);
+    if (ecke3) feld(k, ecke3);
     text(k, "\n");
   }
 }
@@ -377,8 +384,7 @@ void nastranrandbedingungen_schreiben(Kartenausgabe& k, const std::vector<int>& 
   bedingungen(R_VERSCHIEBUNG, [&](const int* r) { lager_schreiben(k, r); });
   bedingungen(R_PUNKTLAST, [&](const int* r) { punktlast_schreiben(k, r, satz(r)); });
   bedingungen(R_FLAECHENLAST, [&](const int* r) { druck_schreiben(k, r, satz(r)); });
-  ungeschriebene_bedingungen_nennen({R_VERSCHIEBUNG, R_PUNKTLAST, R_FLAECHENLAST, R_GLEICHUNG});
-  auslassungen_melden("Nicht geschrieben");
+  ungeschriebenes_melden({R_VERSCHIEBUNG, R_PUNKTLAST, R_FLAECHENLAST, R_GLEICHUNG});
 }
 
 }  // namespace
