@@ -79,11 +79,6 @@ int propertyvariante(Propertyvarianten& alle, int property, Passt passt, Setzen 
 
 // ---- The direction of a beam
 
-Vektor aus_knotenachsen(const Knotensysteme& systeme, int knoten, const Vektor& v) {
-  const std::optional<Knotenachsen> achsen = knotenachsen(systeme, knoten);
-  return achsen ? v.x * (*achsen)[0] + v.y * (*achsen)[1] + v.z * (*achsen)[2] : v;
-}
-
 // "GGG": the direction and the offsets of both ends count along the axes of their nodes, which is the rule. "B" stands for
 // those of the basic system, "O" for those of the beam.
 constexpr std::size_t achsenfeld = 8;

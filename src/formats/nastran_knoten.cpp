@@ -172,6 +172,11 @@ std::optional<Knotenachsen> knotenachsen(const Knotensysteme& k, int knoten) {
   return Knotenachsen{achse({1, 0, 0}), achse({0, 1, 0}), achse({0, 0, 1})};
 }
 
+Vektor aus_knotenachsen(const Knotensysteme& k, int knoten, const Vektor& v) {
+  const std::optional<Knotenachsen> achsen = knotenachsen(k, knoten);
+  return achsen ? v.x * (*achsen)[0] + v.y * (*achsen)[1] + v.z * (*achsen)[2] : v;
+}
+
 Basissysteme knoten_ins_basissystem(Systemangaben angaben, int erster, std::vector<int> systemnummern) {
   Umrechnung u{std::move(angaben)};
   u.erster = erster;

@@ -42,6 +42,7 @@ struct Knotensysteme {
 };
 
 std::optional<Knotenachsen> knotenachsen(const Knotensysteme& k, int knoten);  // none: those of the basic system
+Vektor aus_knotenachsen(const Knotensysteme& k, int knoten, const Vektor& v);  // the same vector in the basic system
 
 // Writes nodes, builds interne_knotennummer, and returns all systems of the deck. Their permanent supports follow with the
 // others (formats/nastran_lasten.h).

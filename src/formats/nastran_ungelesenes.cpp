@@ -126,6 +126,11 @@ bool ist_massenparameter(const Karte& karte, Kartenfelder& f) {
 
 }  // namespace
 
+Auslassungsart art_der_karte(std::string_view name) {
+  const auto* gruppe = std::ranges::find_if(kartengruppen, [=](const Kartengruppe& g) { return name.starts_with(g.anfang); });
+  return gruppe == std::end(kartengruppen) ? AUSGELASSENE_ANGABE : gruppe->art;
+}
+
 void ungelesenes_nennen() {
   const auto gelesen = [](std::uint64_t name) {
     return std::ranges::count(gelesene_karten, name) || std::ranges::count(elementkarten, name, &Elementkarte::kennung) ||
@@ -139,8 +144,7 @@ void ungelesenes_nennen() {
     }
     const std::string name = kartentext(karte.name);
     if (name.empty() || name.find(' ') != std::string::npos || ist_massenparameter(karte, f)) continue;  // executive control
-    const auto* gruppe = std::ranges::find_if(kartengruppen, [&](const Kartengruppe& g) { return name.starts_with(g.anfang); });
-    auslassung(gruppe == std::end(kartengruppen) ? AUSGELASSENE_ANGABE : gruppe->art, name, karte.zeile);
+    auslassung(art_der_karte(name), name, karte.zeile);
   }
 }
 

@@ -8,6 +8,7 @@
 
 #include "formats/lesemeldungen.h"
 #include "formats/nastran_elemente.h"
+#include "formats/nastran_ungelesenes.h"
 #include "formats/op2_saetze.h"
 #include "model/element.h"
 #include "model/elementbau.h"
@@ -112,7 +113,6 @@ struct Elementschluessel {
   std::string_view name;
   std::size_t breiten[3];
   int typ = 0, grids = 0;
-  Auslassungsart art = AUSGELASSENES_ELEMENT;
 } constexpr elementschluessel[] = {
     {{5959, 59}, "CTRIA3", {13, 10}, E_DREIECK3, 3},
     {{2958, 51}, "CQUAD4", {14, 11}, E_VIERECK4, 4},
@@ -132,19 +132,19 @@ struct Elementschluessel {
     {{701, 7}, "CELAS2", {8}},
     {{801, 8}, "CELAS3", {4}},
     {{901, 9}, "CELAS4", {5}},
-    {{1001, 10}, "CMASS1", {6}, 0, 0, AUSGELASSENE_MASSE},
-    {{1101, 11}, "CMASS2", {6}, 0, 0, AUSGELASSENE_MASSE},
-    {{1201, 12}, "CMASS3", {4}, 0, 0, AUSGELASSENE_MASSE},
-    {{1301, 13}, "CMASS4", {4}, 0, 0, AUSGELASSENE_MASSE},
-    {{1401, 14}, "CONM1", {24}, 0, 0, AUSGELASSENE_MASSE},
-    {{1501, 15}, "CONM2", {13}, 0, 0, AUSGELASSENE_MASSE},
+    {{1001, 10}, "CMASS1", {6}},
+    {{1101, 11}, "CMASS2", {6}},
+    {{1201, 12}, "CMASS3", {4}},
+    {{1301, 13}, "CMASS4", {4}},
+    {{1401, 14}, "CONM1", {24}},
+    {{1501, 15}, "CONM2", {13}},
     {{1601, 16}, "CONROD", {8}},
     {{1908, 19}, "CGAP", {9}},
     {{2608, 26}, "CBUSH", {14}},
     {{3101, 31}, "CSHEAR", {6}},
     {{3701, 37}, "CTUBE", {4}},
     {{3901, 39}, "CVISC", {4}},
-    {{5201, 52}, "PLOTEL", {3}, 0, 0, AUSGELASSENE_NEBENSACHE},
+    {{5201, 52}, "PLOTEL", {3}},
 };
 
 // The width at which every entry has a number and corners where they belong; 0 = none.
@@ -186,7 +186,7 @@ void elementsatz_einlesen(std::span<const int> satz) {
   satz = satz.subspan(schluesselworte);
   const std::size_t breite = eintragsbreite(*art, satz);
   if (breite == 0 || !art->typ) {
-    for (std::size_t i = 0; i < (breite ? satz.size() / breite : 1); ++i) auslassung(art->art, art->name);
+    for (std::size_t i = 0; i < (breite ? satz.size() / breite : 1); ++i) auslassung(art_der_karte(art->name), art->name);
     return;
   }
   const int property = zusatzproperty_bestimmen(art->typ, 0);

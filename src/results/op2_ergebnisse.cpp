@@ -266,12 +266,7 @@ bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool a
   return gefunden;
 }
 
-// ---- Displacements: {number, kind, three displacements, three rotations}
-
-// They count along the axes of their node.
-void ins_basissystem_drehen(const Knotenachsen& achsen, float* drei) {
-  ablegen(double{drei[0]} * achsen[0] + double{drei[1]} * achsen[1] + double{drei[2]} * achsen[2], drei);
-}
+// ---- Displacements: {number, kind, three displacements, three rotations} along the axes of the node
 
 bool verschiebungen_lesen(Umwandlung& u, Op2saetze& saetze, const Knotensysteme& systeme, const Fall& fall) {
   constexpr std::size_t breite = 8;
@@ -290,8 +285,7 @@ bool verschiebungen_lesen(Umwandlung& u, Op2saetze& saetze, const Knotensysteme&
       if (knoten == 0) continue;
       float* zeile = wertezeile(u, knoten);
       for (std::size_t j = 0; j < 6; ++j) zeile[j] = integer2float(woerter[i + 2 + j]);
-      if (const std::optional<Knotenachsen> achsen = knotenachsen(systeme, knoten))
-        for (float* drei : {zeile, zeile + 3}) ins_basissystem_drehen(*achsen, drei);
+      for (float* drei : {zeile, zeile + 3}) ablegen(aus_knotenachsen(systeme, knoten, vektor(drei)), drei);
       gefunden = u.getroffen = true;
     }
   }
