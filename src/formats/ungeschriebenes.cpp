@@ -97,7 +97,7 @@ void bedingungen_nennen(std::initializer_list<int> geschriebene) {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);
     const Randbedingungsart& art = randbedingungsart(r[RW_TYP]);
-    if (art.typ == R_AMPLITUDE) continue;
+    if (r[RW_TYP] < 0 || art.typ == R_AMPLITUDE) continue;  // switched off, or a curve that others name
     if (!std::ranges::count(geschriebene, art.typ))
       auslassung(fehlt_als(art), art.name);
     else if (verliert_verlauf(r))

@@ -34,6 +34,30 @@ TEST(Materialwerte, ViskositaetIstKeinePlastizitaet) {
   EXPECT_FALSE(plastisch(material({})));
 }
 
+TEST(Materialwerte, ZweiKonstantenFuerJedesGesetz) {
+  modell_beginnen();
+  const auto ersatz = [](std::vector<float> werte) { return isotroper_ersatz(material({{MATERIAL_ELASTIZITAET, werte}})); };
+  const struct {
+    std::vector<float> werte;
+    double e, nu;
+    bool genau;
+  } faelle[] = {
+      {{ISOTROP, 210000, 0.3f, 20, 150000, 0.3f, 500}, 210000, 0.3, true},
+      {{INGENIEURKONSTANTEN, 11000, 900, 500, 0.4f, 0.4f, 0.3f, 700, 650, 60, 0}, 11000, 0.4, false},
+      {{INGENIEURKONSTANTEN, 11000, 900, 500, 0.8f, 0.4f, 0.3f, 700, 650, 60, 0}, 11000, 0.49, false},
+      {{INGENIEURKONSTANTEN, 2.1e5f, 2.1e5f, 2.1e5f, 0.3f, 0.3f, 0.3f, 80769, 80769, 80769, 0}, 210000, 0.3, true},
+      {{LAMINA, 130000, 9000, 0.28f, 5000, 5000, 3500, 0}, 130000, 0.28, false},
+      {{NEO_HOOKE, 1.5f, 0.1f, 0}, 8.571429, 0.428571, false},
+  };
+  for (const auto& f : faelle) {
+    const Isotroper_ersatz i = ersatz(f.werte);
+    EXPECT_NEAR(i.e, f.e, 1e-5 * f.e);
+    EXPECT_NEAR(i.nu, f.nu, 1e-6);
+    EXPECT_EQ(i.genau, f.genau) << f.e;
+  }
+  EXPECT_TRUE(isotroper_ersatz(material({})).genau);
+}
+
 TEST(Materialwerte, TemperaturAmPunkt) {
   modell_beginnen();
   for (int k = 0; k < 4; ++k) knoten(k, 0, 0);

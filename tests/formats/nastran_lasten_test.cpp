@@ -239,6 +239,14 @@ TEST(NastranLasten, KantenlastWirdKeinFlaechendruck) {
   }
 }
 
+// A triangle of a wedge has no corner opposite the first one: the last field is left out, not 0.
+TEST(NastranLasten, DreieckEinesKeilsHatNurEineEcke) {
+  const Testnastran deck;
+  deck.importieren(netz + "CPENTA,21,1,101,102,103,105,106,107\nPLOAD4,1,21,3.,,,,105\n");
+  nastrandaten_schreiben(deck.pfad("neu.dat"));
+  EXPECT_NE(dateiinhalt(deck.pfad("neu.dat")).find("PLOAD4, 1, 21, 3.0,,,, 105\n"), std::string::npos);
+}
+
 // A model comes back from its export as it was: compared as a whole, word for word.
 TEST(NastranLasten, ExportUndImport) {
   const Testnastran deck;

@@ -8,6 +8,7 @@
 #include "formats/lesemeldungen.h"
 #include "formats/modellimport.h"
 #include "formats/nastran.h"
+#include "model/element.h"
 
 using namespace korvex;
 
@@ -72,10 +73,15 @@ TEST(Ungeschriebenes, WasDasErgebnisAendertWirdGenannt) {
       daten_initialisieren();
       ASSERT_EQ(modell_importieren(deck.pfad("teil.inp")), FORMAT_ABAQUS);
       lesemeldungen_abholen();
-      ASSERT_TRUE(nastran ? nastrandaten_schreiben(deck.pfad("neu.dat")) : ansysdaten_schreiben(deck.pfad("neu.cdb"), 1));
+      const std::string neu = deck.pfad(nastran ? "neu.dat" : "neu.cdb");
+      ASSERT_TRUE(nastran ? nastrandaten_schreiben(neu) : ansysdaten_schreiben(neu, 1));
       const auto meldungen = lesemeldungen_abholen().erste;
       const std::string zeile = f.zeile;
       EXPECT_EQ(meldungen.empty() ? "" : meldungen[0], zeile.empty() ? "" : "Nicht geschrieben:\n" + zeile + ": 1 mal");
+      daten_initialisieren();
+      modell_importieren(neu);
+      EXPECT_TRUE(lesemeldungen_abholen().erste.empty());  // what is left is complete
+      EXPECT_EQ(element_anzahl(), 3);
     }
   }
 }
