@@ -118,9 +118,8 @@ void nastranheader_schreiben(Kartenausgabe& k) {
 }
 
 bool mit_lastfaellen() {
-  return parameter_lesen(P_LASTFAELLE) || ersten_suchen(randbedingungen_anzahl(), [](int i) {
-                                            return randbedingungstyp_lesen(i) == R_AMPLITUDE && lastfall_der_amplitude(i);
-                                          }) > 0;
+  const auto ist_lastfall = [](int i) { return ist_funktion(i) && (parameter_lesen(P_LASTFAELLE) || lastfall_der_amplitude(i)); };
+  return ersten_suchen(randbedingungen_anzahl(), ist_lastfall) > 0;
 }
 
 // Without these lines no support, equation or load of the bulk data acts.
@@ -142,7 +141,7 @@ std::vector<int> nastranloadcases_schreiben(Kartenausgabe& k) {
   saetze.resize(static_cast<std::size_t>(randbedingungen_anzahl()) + 1);
   int nummer = 0;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    if (randbedingungstyp_lesen(i) != R_AMPLITUDE) continue;
+    if (!ist_funktion(i)) continue;
     saetze[static_cast<std::size_t>(i)] = ++nummer;
     if (lastfall_wirkt(std::max(lastfall_der_amplitude(i), 1)))
       text(k, formatiert("SUBCASE %i\n  SUBTITLE = %s\n  LOAD = %i\n", nummer, amplitudenname(i), nummer));
@@ -213,14 +212,15 @@ void rbe2_schreiben(Kartenausgabe& k, int mpc) {
   for (int i = 3; i < paare[0]; i += 2) feld(k, knotennummer_lesen(paare[i]));
 }
 
+// The displacements of the nodes alone tell how the reference node moves and turns, whichever of its degrees follow.
 void rbe3_schreiben(Kartenausgabe& k, int mpc) {
+  constexpr std::string_view verschiebungen = "123";
   const int* paare = mpcknoten_lesen(mpc);
-  const std::string grade = komponenten(mpcfreiheitsgrad_lesen(mpc));
   karte(k, "RBE3");
   feld(k, mpcnummer_lesen(mpc));
   leere_felder(k, 1);
-  felder(k, knotennummer_lesen(paare[1]), grade);
-  for (int i = 3; i < paare[0]; i += 2) felder(k, i2f(&paare[i + 1]), grade, knotennummer_lesen(paare[i]));
+  felder(k, knotennummer_lesen(paare[1]), komponenten(mpcfreiheitsgrad_lesen(mpc)));
+  for (int i = 3; i < paare[0]; i += 2) felder(k, i2f(&paare[i + 1]), verschiebungen, knotennummer_lesen(paare[i]));
 }
 
 // Two terms to a line, from its second field on.
@@ -307,9 +307,15 @@ void nastranproperty_schreiben(Kartenausgabe& k) {
     if (!art || (art->typ == PROPERTY_BALKEN && (!werte || werte[0] < 5))) continue;
     kommentar(k, art->name, propertyname(p));
     karte(k, art->name);
+    const int material = propertymaterial_lesen(p);
     feld(k, p);
-    if (art->werte != LAGEN) feld(k, propertymaterial_lesen(p));
+    if (art->werte != LAGEN) feld(k, material);
     if (werte_schreiben[art->werte]) werte_schreiben[art->werte](k, werte);
+    if (art->werte == SCHALENDICKE) {  // left out, it would be a membrane that no moment bends
+      feld(k, material);
+      leere_felder(k, 1);
+      feld(k, material);  // and this one is for shear across the shell
+    }
     text(k, "\n");
   }
 }
@@ -376,14 +382,20 @@ void druck_schreiben(Kartenausgabe& k, const int* r, int satz) {
 }
 
 void nastranrandbedingungen_schreiben(Kartenausgabe& k, const std::vector<int>& lastfaelle) {
-  const auto satz = [&](const int* r) {
-    const std::size_t amplitude = static_cast<std::size_t>(r[RW_AMPLITUDE]);
-    return amplitude < lastfaelle.size() && lastfaelle[amplitude] ? lastfaelle[amplitude] : 1;
+  std::vector<int> alle = lastfaelle;
+  std::erase(alle, 0);
+  if (alle.empty()) alle = {1};
+  const auto lasten = [&](int typ, void (*schreiben)(Kartenausgabe&, const int*, int)) {
+    bedingungen(typ, [&](const int* r) {
+      const std::size_t amplitude = static_cast<std::size_t>(r[RW_AMPLITUDE]);
+      if (amplitude < lastfaelle.size() && lastfaelle[amplitude]) return schreiben(k, r, lastfaelle[amplitude]);
+      for (const int satz : alle) schreiben(k, r, satz);  // it acts in every load case
+    });
   };
   nastran_linien(k);
   bedingungen(R_VERSCHIEBUNG, [&](const int* r) { lager_schreiben(k, r); });
-  bedingungen(R_PUNKTLAST, [&](const int* r) { punktlast_schreiben(k, r, satz(r)); });
-  bedingungen(R_FLAECHENLAST, [&](const int* r) { druck_schreiben(k, r, satz(r)); });
+  lasten(R_PUNKTLAST, punktlast_schreiben);
+  lasten(R_FLAECHENLAST, druck_schreiben);
   ungeschriebenes_melden({R_VERSCHIEBUNG, R_PUNKTLAST, R_FLAECHENLAST, R_GLEICHUNG});
 }
 

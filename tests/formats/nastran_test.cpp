@@ -325,6 +325,16 @@ TEST(Nastran, SetsUndRotationssymmetrie) {
   EXPECT_EQ(rotationssymmetrisch_lesen(), 1);
 }
 
+// What this reader doesn't need means something to other programs: without its second material a shell is a membrane, and a
+// distributing coupling would turn with rotations that solids don't have.
+TEST(Nastran, ExportierteKartenSindVollstaendig) {
+  const Testnastran deck;
+  deck.importieren(grids(3) + "MAT1,1,210000.,,0.3\nPSHELL,1,1,2.,1,,1\nRBE3,5,,1,123456,1.,123,2,3\n");
+  nastrandaten_schreiben(deck.pfad("neu.bdf"));
+  for (const char* karte : {"\nPSHELL, 1, 1, 2.0, 1,, 1\n", "\nRBE3, 5,, 1, 123456, 1.0, 123, 2, 1.0\n, 123, 3\n"})
+    EXPECT_NE(dateiinhalt(deck.pfad("neu.bdf")).find(karte), std::string::npos) << karte;
+}
+
 // Damaged files must not bring the program down; the test build watches every access.
 TEST(Nastran, BeschaedigteDecks) {
   const Testnastran deck;

@@ -103,6 +103,24 @@ TEST(Rundreise, LastenUndLagerUeberstehenJedesFormat) {
   }
 }
 
+TEST(Rundreise, EineLastOhneVerlaufWirktInJedemLastfall) {
+  const Testnastran deck;
+  for (const char* name : {"neu.dat", "neu.cdb"}) {
+    SCOPED_TRACE(name);
+    deck.importieren("SUBCASE 1\nLOAD = 1\nSUBCASE 2\nLOAD = 2\n",
+                     "GRID,7,,0.,0.,0.\nGRID,8,,1.,0.,0.\nCROD,1,1,7,8\nPROD,1,1,1.\nMAT1,1,1.,,0.3\n"
+                     "FORCE,1,7,,1.,1.,0.,0.\nFORCE,2,7,,2.,1.,0.,0.\n");
+    const int staendig[] = {5, R_PUNKTLAST, 2, 3, 0, float2integer(5)};
+    randbedingungen_schreiben(staendig);
+    ASSERT_TRUE(std::string(name).ends_with("dat") ? nastrandaten_schreiben(deck.pfad(name))
+                                                   : ansysdaten_schreiben(deck.pfad(name), 1));
+    daten_initialisieren();
+    modell_importieren(deck.pfad(name));
+    const Wirkungen erwartet = {{{1, {7}, 1}, 1.f}, {{2, {7}, 1}, 2.f}, {{1, {8}, 3}, 5.f}, {{2, {8}, 3}, 5.f}};
+    EXPECT_EQ(wirkungen(), erwartet);
+  }
+}
+
 // One element of each shape, with another pressure on each of its faces.
 TEST(Rundreise, DruckBleibtAufSeinerSeite) {
   const Testnastran deck;
