@@ -298,7 +298,7 @@ void bewegte_gebiete_pruefen() {
   constexpr int ruhend = 1, bewegt = 2;
   std::vector<char> gebiet(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const bool dreht = propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_NUR_DRUCK;  // for flow the bit says this
+    const bool dreht = propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_ROTIERT;
     for (int k : setinhalt(elementknoten_lesen(e)))
       if (fluidknoten(k)) gebiet[static_cast<std::size_t>(k)] |= dreht ? bewegt : ruhend;
   }

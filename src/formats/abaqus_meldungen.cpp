@@ -219,6 +219,7 @@ constexpr Meldung meldungen[] = {
     {51021, {"Der Level > %1 < in der SECTION REFINEMENT-Definition ist nicht zulaessig"}},
     {-51021, {"Der Eintrag > %1 < in der SECTION REFINEMENT-Definition ist unbekannt", "und wird ignoriert"}},
     {51022, {"Der Eintrag > %1 < in der SECTION REFINEMENT-Definition ist doppelt"}},
+    {-51022, {"Die SECTION REFINEMENT-Definition hat keine Wirkung: gerechnet wird", "mit den Elementen, wie sie sind"}},
     {51023, {"Die Property > %1 < in der SECTION REFINEMENT-Definition existiert nicht"}},
     {51024, {"Die Property > %1 < in der SECTION REFINEMENT-Definition", "muss vom Physiktyp Fluid sein"}},
     // *MATERIAL

@@ -301,11 +301,9 @@ void sectionverfeinerung_einlesen(int block) {
   const auto [text] = parameter_einlesen(zeile, {"LEVEL"}, 51022, -51021);
   float level = 1;
   if (text && deckzahl_lesen(zeile.code, *text, &level) && level != 1) abaqus_fehler(51021, zeile.code, *text);
+  abaqus_fehler(-51022, zeile.code);  // no run refines anything
   properties_durchlaufen(zeile, 51023, [](int property, std::string_view name, int code) {
-    if (!(propertyphysik_lesen(property) & PHYSIK_FLUID))
-      abaqus_fehler(51024, code, name);
-    else
-      physik_ergaenzen(property, PHYSIK_VERFEINERT);
+    if (!(propertyphysik_lesen(property) & PHYSIK_FLUID)) abaqus_fehler(51024, code, name);
   });
   abaqusblock_erledigt(block);
 }

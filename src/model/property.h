@@ -26,9 +26,8 @@ enum Propertyphysik {
   PHYSIK_STRUKTUR = 0x1,
   PHYSIK_FLUID = 0x2,
   PHYSIK_TEMPERATUR = 0x4,
-  PHYSIK_NUR_DRUCK = 0x80,       // trusses. In other sections the same bit means
-  PHYSIK_ROTIERT = 0x80,         // a region that turns, or
-  PHYSIK_VERFEINERT = 0x80,      // a flow region with finer elements
+  PHYSIK_NUR_DRUCK = 0x80,       // trusses. In flow sections the same bit means
+  PHYSIK_ROTIERT = 0x80,         // a region that turns
   PHYSIK_ALS_SCHALE = 0x200,     // solids
   PHYSIK_EBENES_ELEMENT = 0x800  // read from a plane element: results have one layer
 };

@@ -68,6 +68,25 @@ TEST(AbaqusSection, PhysikUndRotation) {
   EXPECT_EQ(gleitparameter(P_ROTATIONSGESCHWINDIGKEIT), 100);
 }
 
+// It is checked like any other keyword, and changes nothing.
+TEST(AbaqusSection, Verfeinerung) {
+  const struct {
+    const char* keyword;
+    int fehler;
+  } faelle[] = {{"*SECTION REFINEMENT\nW\n", 0},
+                {"*SECTION REFINEMENT, LEVEL=1\nW\n", 0},
+                {"*SECTION REFINEMENT, LEVEL=2\nW, S, FEHLT\n", 3}};
+  for (const auto& fall : faelle) {
+    const Testdeck deck;
+    EXPECT_EQ(deck.lesen("*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=W, MATERIAL=M\n*SOLID SECTION, ELSET=S, MATERIAL=M\n"
+                         "*SECTION PHYSICS, TYPE=FLUID\nW\n" +
+                         std::string(fall.keyword)),
+              fall.fehler);
+    EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1) << deck.protokoll();
+    EXPECT_EQ(propertyphysik_lesen(1), PHYSIK_FLUID);
+  }
+}
+
 // With CSYS-A and CSYS in this order, "CSYS" is the second one; "CSY" still finds the first that begins so.
 TEST(AbaqusSection, OrientierungGenauVorAnfang) {
   const Testdeck deck;
