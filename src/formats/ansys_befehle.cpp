@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "formats/fremddatei.h"
-#include "formats/lesemeldungen.h"
 #include "model/protokoll.h"
 #include "model/text.h"
 
@@ -46,19 +45,22 @@ struct Auslassungswort {
     {"CMOMEGA", AUSGELASSENE_LAST},    {"DOMEGA", AUSGELASSENE_LAST},     {"IC", AUSGELASSENE_LAST},
     {"INISTATE", AUSGELASSENE_LAST},   {"TB", AUSGELASSENE_ANGABE},       {"LOCAL", AUSGELASSENE_ANGABE},
     {"CS", AUSGELASSENE_ANGABE},       {"NROTAT", AUSGELASSENE_ANGABE},   {"NGEN", AUSGELASSENE_ANGABE},
-    {"FILL", AUSGELASSENE_ANGABE},
+    {"FILL", AUSGELASSENE_ANGABE},     {"SECOFFSET", ANDERE_STEIFIGKEIT},
 };
 
-// "ACEL, 0.000, 0.000, 0.000" is none, nor is "BFUNIF,TEMP,_TINY".
-bool ist_last(std::string_view text) {
+// "ACEL, 0.000, 0.000, 0.000" is no load, nor is "BFUNIF,TEMP,_TINY", and "SECOFFSET,MID" no offset.
+bool hat_wirkung(Auslassungsart art, std::string_view text) {
   std::vector<std::string_view> f;
   kommafelder_lesen(text, f);
-  return std::any_of(f.begin() + 1, f.end(), [](std::string_view feld) { return fremdzahl(feld) != 0; });
+  f.resize(std::max<std::size_t>(f.size(), 2));
+  if (art == ANDERE_STEIFIGKEIT) return !f[1].empty() && !gleiches_wort(f[1], "MID") && !gleiches_wort(f[1], "CENT");
+  return art != AUSGELASSENE_LAST ||
+         std::any_of(f.begin() + 1, f.end(), [](std::string_view feld) { return fremdzahl(feld) != 0; });
 }
 
 void ungelesenen_befehl_nennen(std::string_view wort, std::string_view text, int zeile) {
   const auto* a = std::ranges::find_if(auslassungswoerter, [=](const Auslassungswort& w) { return gleiches_wort(wort, w.wort); });
-  if (a == std::end(auslassungswoerter) || (a->art == AUSGELASSENE_LAST && !ist_last(text))) return;
+  if (a == std::end(auslassungswoerter) || !hat_wirkung(a->art, text)) return;
   auslassung(a->art, a->wort, zeile);
 }
 
@@ -129,6 +131,11 @@ std::span<const Ansysbefehl> ansysbefehle() { return befehle; }
 void befehl_lesen(const Ansysbefehl& befehl, std::vector<std::string_view>& f) {
   kommafelder_lesen(befehl.text, f);
   if (f.size() < befehlsfelder) f.resize(befehlsfelder);
+}
+
+void auslassung(Auslassungsart art, const Ansysbefehl& befehl, std::string_view was) {
+  const auto* eintrag = std::ranges::find(befehlswoerter, befehl.art, &Befehlswort::art);
+  auslassung(art, std::string(eintrag->wort).append(" ").append(was), befehl.zeile);
 }
 
 std::vector<Spalte> ansysblockformat_einlesen(std::string_view zeile) {

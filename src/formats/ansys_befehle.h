@@ -15,6 +15,8 @@
 #include <string_view>
 #include <vector>
 
+#include "formats/lesemeldungen.h"
+
 namespace korvex {
 
 // Commands that mean something to the readers; all others are passed over.
@@ -41,6 +43,9 @@ std::span<const Ansysbefehl> ansysbefehle();
 // The fields between the commas; f[0] is the command itself. At least `befehlsfelder` of them: a missing one is empty.
 constexpr std::size_t befehlsfelder = 16;
 void befehl_lesen(const Ansysbefehl& befehl, std::vector<std::string_view>& f);
+
+// "CP mit fehlenden Knoten": names the command and what of it could not be taken over.
+void auslassung(Auslassungsart art, const Ansysbefehl& befehl, std::string_view was);
 
 // "(3i8,6e20.13)" are three columns of 8 and six of 20 characters; the latter hold real numbers.
 struct Spalte {

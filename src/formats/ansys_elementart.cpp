@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "formats/lesemeldungen.h"
 #include "model/elementmass.h"
 #include "model/property.h"
 #include "model/topologie.h"
@@ -14,10 +15,10 @@ constexpr Ansyselementart elementarten[] = {
     {43, 4, PROPERTY_SCHALE, ANSYS_VIERECK},
     {63, 4, PROPERTY_SCHALE, ANSYS_VIERECK},
     {181, 4, PROPERTY_SCHALE, ANSYS_VIERECK, DICKE_QUERSCHNITT},
-    {182, 4, PROPERTY_SCHALE, ANSYS_VIERECK},
+    {182, 4, PROPERTY_SCHALE, ANSYS_VIERECK, DICKE_ODER_EINS},
     {93, 8, PROPERTY_SCHALE, ANSYS_VIERECK_8},
     {281, 8, PROPERTY_SCHALE, ANSYS_VIERECK_8, DICKE_QUERSCHNITT},
-    {183, 8, PROPERTY_SCHALE, ANSYS_VIERECK_8},
+    {183, 8, PROPERTY_SCHALE, ANSYS_VIERECK_8, DICKE_ODER_EINS},
     {PLANE183_ROTATIONSSYMMETRISCH, 8, PROPERTY_SOLID, ANSYS_EBENE},
     {45, 8, PROPERTY_SOLID, ANSYS_HEXAEDER},
     {185, 8, PROPERTY_SOLID, ANSYS_HEXAEDER},
@@ -105,19 +106,19 @@ void ansysseite_lesen(std::span<const int> ecken, int seite, int* liste) {
   }
 }
 
-bool ansys_elementknoten_anpassen(const Ansyselementart& art, std::span<const int> knoten, std::vector<int>& satz) {
+std::string_view ansys_elementknoten_anpassen(const Ansyselementart& art, std::span<const int> knoten, std::vector<int>& satz) {
   const Knotenmuster& muster = muster_bestimmen(art.form, knoten);
   const auto fehlt = [&](int platz) { return knoten[platz - 1] == 0; };
   int typ = muster.typ;
   if (std::any_of(muster.folge, muster.folge + elementgestalt(typ).knoten, fehlt)) typ = elementgestalt(typ).linear;
   const Elementgestalt& gestalt = elementgestalt(typ);
-  if (std::any_of(muster.folge, muster.folge + gestalt.knoten, fehlt)) return false;
+  if (std::any_of(muster.folge, muster.folge + gestalt.knoten, fehlt)) return ohne_knoten;
 
   satz.assign({typ, 0, 0, gestalt.knoten});
   for (int i = 0; i < gestalt.knoten; ++i) satz.push_back(knoten[muster.folge[i] - 1]);
-  if (art.form != ANSYS_EBENE && !alle_verschieden(std::span(satz).subspan(4))) return false;
+  if (art.form != ANSYS_EBENE && !alle_verschieden(std::span(satz).subspan(4))) return "mit doppelten Knoten";
   if (gestalt.dimension == 3 && elementvolumen_bestimmen(typ, satz.data() + 3) < 0) umstuelpen(gestalt.ecken, satz.data() + 3);
-  return true;
+  return {};
 }
 
 }  // namespace korvex

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 #include <vector>
 
 namespace korvex {
@@ -24,8 +25,9 @@ enum Ansysform {
   ANSYS_STAB
 };
 
-// Where the thickness of a shell stands: in its section, if it has one, or always in its real constants.
-enum Dickenquelle { DICKE_REALWERTE, DICKE_QUERSCHNITT };
+// Where the thickness of a shell stands: in its section, if it has one, or always in its real constants. A plane element has
+// the thickness 1 when it has none there.
+enum Dickenquelle { DICKE_REALWERTE, DICKE_QUERSCHNITT, DICKE_ODER_EINS };
 
 struct Ansyselementart {
   int nummer;  // that of the name: 185 for SOLID185
@@ -37,6 +39,7 @@ struct Ansyselementart {
 
 constexpr int PLANE183_ROTATIONSSYMMETRISCH = 1830;  // becomes a solid without thickness
 constexpr int PLANE182_ROTATIONSSYMMETRISCH = 1820;  // is not read
+constexpr int MASS21 = 21;                           // nor is this
 
 const Ansyselementart* ansyselementart(int nummer);  // null: elements of this type are not read
 constexpr bool ist_ebenes_element(int nummer) { return nummer == 183 || nummer == PLANE183_ROTATIONSSYMMETRISCH; }
@@ -45,7 +48,8 @@ constexpr bool ist_ebenes_element(int nummer) { return nummer == 183 || nummer =
 void ansysseite_lesen(std::span<const int> ecken, int seite, int* liste);
 
 // Fills {type, number 0, property 0, count, nodes} from the nodes of ANSYS, 20 internal indices with 0 for none. Solids come
-// out with positive volume; without all its mid-side nodes an element is linear. False: it lacks a corner, or has one twice.
-bool ansys_elementknoten_anpassen(const Ansyselementart& art, std::span<const int> knoten, std::vector<int>& satz);
+// out with positive volume; without all its mid-side nodes an element is linear. Returns what makes it none: a corner is
+// missing, or there twice. Empty: it is one.
+std::string_view ansys_elementknoten_anpassen(const Ansyselementart& art, std::span<const int> knoten, std::vector<int>& satz);
 
 }  // namespace korvex

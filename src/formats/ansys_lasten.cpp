@@ -12,7 +12,6 @@
 #include "formats/ansys_befehle.h"
 #include "formats/fremddatei.h"
 #include "formats/fremdlastfaelle.h"
-#include "formats/lesemeldungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
@@ -77,15 +76,18 @@ struct Kopplung {
   std::vector<float> gewichte = {};  // of the others, where they are not 1
 };
 
+bool alle_vorhanden(const std::vector<int>& knoten) {
+  return std::ranges::all_of(knoten, [](int nummer) { return interne_knotennummer[nummer] != 0; });
+}
+
 // Nothing when a node is missing: the rest would tie other things together than the file does.
 void kopplung_schreiben(const Kopplung& k, int nummer, const std::string& name) {
+  if (k.knoten.size() < 2 || k.maske == 0 || !alle_vorhanden(k.knoten)) return;
   std::vector<int> satz = {k.typ, k.maske, 0, nummer, static_cast<int>(2 * k.knoten.size())};
   for (std::size_t i = 0; i < k.knoten.size(); ++i) {
     const float gewicht = i == 0 ? -1 : i <= k.gewichte.size() ? k.gewichte[i - 1] : 1;
     satz.insert(satz.end(), {interne_knotennummer[k.knoten[i]], float2integer(gewicht)});
-    if (!interne_knotennummer[k.knoten[i]]) return;
   }
-  if (k.knoten.size() < 2 || k.maske == 0) return;
   mpc_schreiben(satz.data());
   mpcnamen_schreiben(name, name);
 }
@@ -100,6 +102,13 @@ int cerig_maske(const Felder& f) {
   return maske;
 }
 
+// A file may add terms to an equation later on.
+struct Gleichung {
+  std::vector<int> satz = {0, R_GLEICHUNG};
+  std::string_view fehler = {};  // a term that can't be read: the others would tie something else
+  Ansysbefehl befehl;            // the first one
+};
+
 // Where the readers stand. Records that belong together follow each other.
 struct Befehlsfolge {
   std::span<const Ansysbefehl> befehle = ansysbefehle();
@@ -109,6 +118,9 @@ struct Befehlsfolge {
   int erste_mpc = mpc_anzahl() + 1, erste_bedingung = randbedingungen_anzahl() + 1;
   std::unordered_map<std::string, std::vector<std::string_view>> werte = {};  // arrays by name
   const Ansysknotenachsen* achsen = nullptr;
+  std::vector<Gleichung> gleichungen = {};
+  std::unordered_map<int, std::size_t> gleichungsplaetze = {};  // by their number
+  const Ansysbefehl& befehl() const { return befehle[platz]; }
 };
 
 const Knotenachsen* achsen_am_knoten(const Ansysknotenachsen& achsen, int knoten) {
@@ -132,7 +144,9 @@ void cerig_einlesen(Befehlsfolge& folge) {
   const auto selber_bereich = [=](const Felder& f) { return fremdganzzahl(f[1]) == referenz && cerig_maske(f) == maske; };
   Kopplung k{MPC_RBE2, maske, {referenz}};
   do {
-    if (interne_knotennummer[fremdganzzahl(folge.f[2])]) k.knoten.push_back(fremdganzzahl(folge.f[2]));
+    const int knoten = fremdganzzahl(folge.f[2]);
+    if (interne_knotennummer[knoten]) k.knoten.push_back(knoten);
+    if (!alle_vorhanden({referenz, knoten})) auslassung(AUSGELASSENES_ELEMENT, folge.befehl(), ohne_knoten);
   } while (folgebefehl_lesen(folge, A_CERIG, selber_bereich));
   ++folge.nummer;
   kopplung_schreiben(k, folge.nummer, "RBE2_" + std::to_string(folge.nummer));
@@ -160,6 +174,7 @@ void rbe3_einlesen(Befehlsfolge& folge) {
   for (std::string_view knoten : folge.werte[grossgeschrieben(f[3])]) k.knoten.push_back(fremdganzzahl(knoten));
   for (std::string_view gewicht : folge.werte[grossgeschrieben(f[4])]) k.gewichte.push_back(fremdzahl(gewicht));
   ++folge.nummer;
+  if (k.knoten.size() < 2 || !alle_vorhanden(k.knoten)) auslassung(AUSGELASSENES_ELEMENT, folge.befehl(), ohne_knoten);
   kopplung_schreiben(k, folge.nummer, "RBE3_" + std::string(f[3]) + "_" + std::to_string(folge.nummer));
 }
 
@@ -183,6 +198,7 @@ void cp_einlesen(Befehlsfolge& folge) {
   const std::size_t anzahl = block ? static_cast<std::size_t>(std::max(fremdganzzahl(f[2]), 0)) : SIZE_MAX;
   const int satz = fremdganzzahl(f[satzfeld]);
   const std::string_view label = f[labelfeld];
+  const Ansysbefehl& erster = folge.befehl();
   const auto selber_satz = [=](const Felder& g) {
     return satz > 0 && gleiches_wort(g[1], "R5.0") == block && fremdganzzahl(g[satzfeld]) == satz && g[labelfeld] == label;
   };
@@ -191,28 +207,56 @@ void cp_einlesen(Befehlsfolge& folge) {
     for (std::size_t i = labelfeld + 1; i < f.size() && k.knoten.size() < anzahl; ++i)
       if (!f[i].empty()) k.knoten.push_back(fremdganzzahl(f[i]));
   } while (k.knoten.size() < anzahl && folgebefehl_lesen(folge, A_CP, selber_satz));
-  if ((block && k.knoten.size() < anzahl) || k.knoten.empty() || mit_letzter_vereint(folge, k)) return;
+  if (!k.maske) return auslassung(AUSGELASSENES_ELEMENT, erster, label);
+  if ((block && k.knoten.size() < anzahl) || k.knoten.empty() || !alle_vorhanden(k.knoten))
+    return auslassung(AUSGELASSENES_ELEMENT, erster, ohne_knoten);
+  if (mit_letzter_vereint(folge, k)) return;
   ++folge.nummer;
   kopplung_schreiben(k, folge.nummer, "CP_2_RBE2_" + std::to_string(folge.nummer));
 }
 
-// CE,R5.0,DEFI,3,1,0.0 tells the number of terms. They follow in records of node, label and coefficient, one or two each.
-void ce_einlesen(Befehlsfolge& folge) {
-  if (!gleiches_wort(folge.f[2], "DEFI")) return;
-  std::vector<int> satz = {0, R_GLEICHUNG};
-  bool vollstaendig = true;
-  for (int terme = fremdganzzahl(folge.f[3]); terme > 0;) {
-    if (!folgebefehl_lesen(folge, A_CE, [](const Felder& f) { return !gleiches_wort(f[2], "DEFI"); })) return;
-    const Felder& f = folge.f;
-    for (std::size_t i = 3; i + 2 < f.size() && terme > 0 && !f[i].empty(); i += 3, --terme) {
-      const int knoten = interne_knotennummer[fremdganzzahl(f[i])], grad = freiheitsgrad(f[i + 1]);
-      const float koeffizient = fremdzahl(f[i + 2]);
-      vollstaendig &= knoten && grad;
-      if (koeffizient != 0 && knoten && grad)
-        term_in_achsen_anfuegen(satz, achsen_am_knoten(*folge.achsen, knoten), knoten, grad, koeffizient);
-    }
+// Terms of node, label and coefficient from field 3 on, one or several in a record. Returns how many there are.
+int terme_anfuegen(const Befehlsfolge& folge, Gleichung& gleichung) {
+  const Felder& f = folge.f;
+  int terme = 0;
+  for (std::size_t i = 3; i + 2 < f.size() && !f[i].empty(); i += 3, ++terme) {
+    const int knoten = interne_knotennummer[fremdganzzahl(f[i])], grad = freiheitsgrad(f[i + 1]);
+    const float koeffizient = fremdzahl(f[i + 2]);
+    if (!knoten || !grad)
+      gleichung.fehler = knoten ? f[i + 1] : ohne_knoten;
+    else if (koeffizient != 0)
+      term_in_achsen_anfuegen(gleichung.satz, achsen_am_knoten(*folge.achsen, knoten), knoten, grad, koeffizient);
   }
-  if (vollstaendig && satz.size() > 2) gleichung_abschliessen(std::move(satz));
+  return terme;
+}
+
+// The sum is 0 here: what it should be instead is a load that is missing.
+Gleichung& gleichung_beginnen(Befehlsfolge& folge, int nummer, std::string_view konstante) {
+  if (fremdzahl(konstante) != 0) auslassung(AUSGELASSENE_LAST, folge.befehl(), "mit einer Konstanten");
+  folge.gleichungsplaetze[nummer] = folge.gleichungen.size();
+  return folge.gleichungen.emplace_back(Gleichung{.befehl = folge.befehl()});
+}
+
+// CE,R5.0,DEFI,3,1,0.5 tells the count of the terms, the number and the constant. The terms follow in records of their own.
+void gleichungsblock_einlesen(Befehlsfolge& folge) {
+  if (!gleiches_wort(folge.f[2], "DEFI")) return;
+  int terme = fremdganzzahl(folge.f[3]);
+  Gleichung& gleichung = gleichung_beginnen(folge, fremdganzzahl(folge.f[4]), folge.f[5]);
+  const auto sind_terme = [](const Felder& f) { return gleiches_wort(f[1], "R5.0") && !gleiches_wort(f[2], "DEFI"); };
+  while (terme > 0 && folgebefehl_lesen(folge, A_CE, sind_terme)) terme -= terme_anfuegen(folge, gleichung);
+  if (terme > 0) gleichung.fehler = ohne_knoten;
+}
+
+// CE,1,0.5,17,UX,1.0,18,UX,-1.0 has all in one, with up to three terms. Another command of the same number adds to them, as
+// does one without a number to those of the last equation.
+void ce_einlesen(Befehlsfolge& folge) {
+  if (gleiches_wort(folge.f[1], "R5.0")) return gleichungsblock_einlesen(folge);
+  const int nummer = fremdganzzahl(folge.f[1]);
+  const auto platz = folge.gleichungsplaetze.find(nummer);
+  Gleichung* vorhandene = nullptr;
+  if (nummer && platz != folge.gleichungsplaetze.end()) vorhandene = &folge.gleichungen[platz->second];
+  if (!nummer && !gleiches_wort(folge.f[1], "NEXT") && !folge.gleichungen.empty()) vorhandene = &folge.gleichungen.back();
+  terme_anfuegen(folge, vorhandene ? *vorhandene : gleichung_beginnen(folge, nummer, folge.f[2]));
 }
 
 // Each once, in their order; the first is the reference node.
@@ -295,29 +339,46 @@ struct Lastleser {
   std::map<std::pair<int, float>, int> schraege_lager = {};  // node and value, and its directions
 };
 
-// D,17,UX,0.5,,25,2,UY,UZ: fields 5 and 6 are the last node and the step, 7 to 11 further labels.
-void last_einlesen(Lastleser& leser, Befehlsart art, const Felder& f) {
-  constexpr std::string_view kraefte[] = {"FX", "FY", "FZ", "MX", "MY", "MZ"};
-  int maske = 0;
+// What the labels of D and F stand for; all 0 for those that mean nothing here.
+struct Lastgroesse {
+  int maske = 0, kraft = 0;
   bool temperatur = false;
+};
+
+// The first label stands in field 2, further ones of D in 7 to 11.
+Lastgroesse lastgroesse_lesen(Befehlsart art, const Felder& f) {
+  constexpr std::string_view kraefte[] = {"FX", "FY", "FZ", "MX", "MY", "MZ"};
+  Lastgroesse g;
   for (std::size_t i : {2, 7, 8, 9, 10, 11}) {
-    maske |= freiheitsgradbits(f[i]);
-    temperatur |= gleiches_wort(f[i], "TEMP");
+    if (art == A_D) g.maske |= freiheitsgradbits(f[i]);
+    g.temperatur |= gleiches_wort(f[i], "TEMP");
   }
   const auto* kraft = std::ranges::find_if(kraefte, [&](std::string_view wort) { return gleiches_wort(f[2], wort); });
+  if (art == A_F && kraft != std::end(kraefte)) g.kraft = static_cast<int>(kraft - kraefte) + 1;
+  return g;
+}
+
+// D,17,UX,0.5,,25,2,UY,UZ: fields 5 and 6 are the last node and the step. Instead of numbers "ALL" means what is selected.
+void last_einlesen(Lastleser& leser, const Ansysbefehl& befehl, const Felder& f) {
+  const Lastgroesse groesse = lastgroesse_lesen(befehl.art, f);
+  const bool bekannt = groesse.temperatur || groesse.maske || groesse.kraft;
   const float wert = fremdzahl(f[3]);
   const int von = fremdganzzahl(f[1]), bis = std::max(von, fremdganzzahl(f[5])), schritt = std::max(fremdganzzahl(f[6]), 1);
+  bool gefunden = false;
   nummern_besuchen(interne_knotennummer, von, bis, schritt, [&](int knoten) {
-    if (temperatur)
+    gefunden = true;
+    if (groesse.temperatur)
       bedingung_schreiben(R_TEMPERATUR, knoten, 1, wert);
-    else if (art == A_D && maske && leser.achsen.contains(knoten))
-      leser.schraege_lager[{knoten, wert}] |= maske;
-    else if (art == A_D && maske)
-      verschiebung_schreiben(leser.erste, knoten, maske, wert);
-    else if (art == A_F && kraft != std::end(kraefte))
-      kraft_schreiben(achsen_am_knoten(leser.achsen, knoten), knoten, static_cast<int>(kraft - kraefte) + 1, wert,
-                      leser.amplitude);
+    else if (groesse.maske && leser.achsen.contains(knoten))
+      leser.schraege_lager[{knoten, wert}] |= groesse.maske;
+    else if (groesse.maske)
+      verschiebung_schreiben(leser.erste, knoten, groesse.maske, wert);
+    else if (groesse.kraft)
+      kraft_schreiben(achsen_am_knoten(leser.achsen, knoten), knoten, groesse.kraft, wert, leser.amplitude);
   });
+  const bool lager = befehl.art == A_D && !groesse.temperatur;
+  if ((gefunden && bekannt) || (!lager && wert == 0)) return;
+  auslassung(lager ? AUSGELASSENES_LAGER : AUSGELASSENE_LAST, befehl, !bekannt ? f[2] : von ? ohne_knoten : f[1]);
 }
 
 // The face 1 of a shell is pushed along its normal, which is a negative pressure here; face 2 against it.
@@ -360,10 +421,14 @@ void ansysrbe_einlesen(const Ansysknotenachsen& achsen, Rbemodus modus) {
       case A_FELDWERTE: feldwerte_einlesen(folge); break;
       case A_RBE3: rbe3_einlesen(folge); break;
       case A_CP: cp_einlesen(folge); break;
-      default:
-        ce_einlesen(folge);
-        if (modus == RBE3_AUS_GLEICHUNGEN) gleichungen_vereinen(folge);
+      default: ce_einlesen(folge);
     }
+  }
+  for (Gleichung& g : folge.gleichungen) {
+    if (!g.fehler.empty()) auslassung(AUSGELASSENES_ELEMENT, g.befehl, g.fehler);
+    if (!g.fehler.empty() || g.satz.size() <= 2) continue;
+    gleichung_abschliessen(std::move(g.satz));
+    if (modus == RBE3_AUS_GLEICHUNGEN) gleichungen_vereinen(folge);
   }
   if (modus == RBE3_AUS_GLEICHUNGEN) markierte_randbedingungen_loeschen();
 }
@@ -380,7 +445,7 @@ Ansyslastfaelle ansyslastfaelle_einlesen() {
   const bool einzeln = enden <= std::ranges::count(ansysbefehle(), A_FDELE, &Ansysbefehl::art);
   for (const Ansysbefehl& befehl : ansysbefehle()) {
     if (befehl.art != A_LSWRITE) continue;
-    if (!einzeln) auslassung(AUSGELASSENE_LAST, "LSWRITE ohne FDELE", befehl.zeile);
+    if (!einzeln) auslassung(AUSGELASSENE_LAST, befehl, "ohne FDELE");
     if (!einzeln) continue;
     const std::string_view zeile = fremdzeile(befehl.zeile);
     const std::string_view name = gekuerzt(zeile.substr(std::min(zeile.find('!'), zeile.size() - 1) + 1));
@@ -399,7 +464,7 @@ void ansys_randbedingungen_lesen(const Ansysknotenachsen& achsen, const Ansyslas
     if (befehl.art != A_D && befehl.art != A_F) continue;
     befehl_lesen(befehl, f);
     leser.amplitude = faelle.amplitude(befehl);
-    last_einlesen(leser, befehl.art, f);
+    last_einlesen(leser, befehl, f);
   }
   for (const auto& [lager, maske] : leser.schraege_lager)
     lager_in_achsen_schreiben(achsen_am_knoten(achsen, lager.first), lager.first, maske, lager.second, 0);
@@ -421,7 +486,7 @@ void ansysdruecke_einlesen(const Ansyselemente& elemente, const Ansyslastfaelle&
     const auto ecken = elemente.druckecken.find(element);
     const bool gelesen = element && gleiches_wort(f[3], "PRES") && ecken != elemente.druckecken.end() &&
                          druck_schreiben(element, ecken->second, fremdganzzahl(f[2]), faelle.amplitude(befehl), druck);
-    if (!gelesen && druck != 0) auslassung(AUSGELASSENE_LAST, "SFE", befehl.zeile);
+    if (!gelesen && druck != 0) auslassung(AUSGELASSENE_LAST, befehl, element ? f[3] : ohne_element);
   }
 }
 

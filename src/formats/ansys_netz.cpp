@@ -9,7 +9,6 @@
 
 #include "formats/ansys_befehle.h"
 #include "formats/fremddatei.h"
-#include "formats/lesemeldungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
@@ -85,7 +84,7 @@ struct Elementleser {
   Elementattribute attribute;  // of TYPE, MAT, REAL and SECNUM
   Elementattribute letzte;     // of the last element that is no beam, and its property
   int letzte_property = 0;
-  int zeile = 0;              // of the command that is read
+  Ansysbefehl befehl = {};    // that is read; in a block with the line of the element
   int erstes_gewaehltes = 0;  // from this element on all are selected; 0 = it is not known which are
   std::vector<int> satz;
   std::set<int> mit_druck = {};  // numbers
@@ -112,29 +111,38 @@ Balkenachsen balkenachsen(const Ansysknoten& knoten) {
 
 int balkenproperty(Elementleser& leser, const Elementattribute& attribute, const Ansysknoten& knoten) {
   if (knoten[2]) leser.ergebnis.orientierungsknoten.push_back(knoten[2]);
-  return ansys_property_bestimmen(leser.merkmale, attribute, balkenachsen(knoten));
+  return ansys_property_bestimmen(leser.merkmale, attribute, leser.befehl.zeile, balkenachsen(knoten));
 }
 
 int elementproperty(Elementleser& leser, const Elementattribute& attribute) {
   if (leser.letzte_property && attribute == leser.letzte) return leser.letzte_property;
   leser.letzte = attribute;
-  return leser.letzte_property = ansys_property_bestimmen(leser.merkmale, attribute);
+  return leser.letzte_property = ansys_property_bestimmen(leser.merkmale, attribute, leser.befehl.zeile);
 }
 
-void ungelesenes_element_nennen(const Elementleser& leser, int typ) {
-  const auto art = leser.merkmale.elementtypen.find(typ);
-  std::string name = art == leser.merkmale.elementtypen.end() ? "ohne ET" : std::to_string(art->second);
-  if (art != leser.merkmale.elementtypen.end() && art->second == PLANE182_ROTATIONSSYMMETRISCH)
-    name = "182, rotationssymmetrisch";
-  auslassung(AUSGELASSENES_ELEMENT, "Elementtyp " + name, leser.zeile);
+// Mass elements often stand for a point alone, such as the reference node of a coupling.
+void ungelesenes_element_nennen(const Elementleser& leser, const Elementattribute& attribute) {
+  const int zeile = leser.befehl.zeile;
+  const auto art = leser.merkmale.elementtypen.find(attribute.typ);
+  const int nummer = art == leser.merkmale.elementtypen.end() ? 0 : art->second;
+  if (nummer == MASS21 && !leser.merkmale.belegte_realwerte.contains(attribute.real)) return;
+  if (nummer == MASS21) return auslassung(AUSGELASSENE_MASSE, "MASS21", zeile);
+  const std::string name = nummer == 0                               ? "ohne ET"
+                           : nummer == PLANE182_ROTATIONSSYMMETRISCH ? "182, rotationssymmetrisch"
+                                                                     : std::to_string(nummer);
+  auslassung(AUSGELASSENES_ELEMENT, "Elementtyp " + name, zeile);
 }
 
 void element_aufnehmen(Elementleser& leser, const Elementattribute& attribute, int nummer, Ansysknoten knoten) {
   if (nummer == 0) return;
   const Ansyselementart* art = ansyselementtyp_bestimmen(leser.merkmale, attribute.typ);
-  if (!art) return ungelesenes_element_nennen(leser, attribute.typ);
+  if (!art) return ungelesenes_element_nennen(leser, attribute);
+  const auto genannte = std::ranges::count_if(knoten, [](int k) { return k != 0; });
   std::ranges::transform(knoten, knoten.begin(), [](int k) { return interne_knotennummer[k]; });
-  if (!ansys_elementknoten_anpassen(*art, knoten, leser.satz)) return;
+  const std::string_view fehler = ansys_elementknoten_anpassen(*art, knoten, leser.satz);
+  if (!fehler.empty()) return auslassung(AUSGELASSENES_ELEMENT, leser.befehl, fehler);
+  if (std::ranges::count_if(knoten, [](int k) { return k != 0; }) < genannte)  // a mid-side node, or where a beam points to
+    auslassung(ANDERE_STEIFIGKEIT, leser.befehl, ohne_knoten);
   leser.satz[1] = nummer;
   leser.satz[2] = art->form == ANSYS_LINIE ? balkenproperty(leser, attribute, knoten) : elementproperty(leser, attribute);
   const int element = element_schreiben(leser.satz.data());
@@ -161,6 +169,7 @@ void elementblock_einlesen(Elementleser& leser, const Ansysbefehl& befehl) {
   Zahlenblock block = zahlenblock(befehl);
   while (zahlenzeile_lesen(block) && spaltenganzzahl(block, 1) != blockende) {
     const auto spalte = [&](std::size_t i) { return spaltenganzzahl(block, i); };
+    leser.befehl.zeile = block.zeile;
     const Elementattribute attribute{spalte(2), spalte(1), spalte(3), spalte(4)};
     const int anzahl = spalte(9), nummer = spalte(11);
     Ansysknoten knoten{};
@@ -168,7 +177,7 @@ void elementblock_einlesen(Elementleser& leser, const Ansysbefehl& befehl) {
     if (anzahl > 8 && zahlenzeile_lesen(block))
       for (std::size_t i = 0; i < 12; ++i) knoten[8 + i] = spalte(1 + i);
     if (anzahl == 6) knoten = {knoten[0], knoten[1], knoten[2], knoten[2], knoten[3], knoten[4], knoten[2], knoten[5]};
-    if (anzahl > 1) element_aufnehmen(leser, attribute, nummer, knoten);
+    if (anzahl > 0) element_aufnehmen(leser, attribute, nummer, knoten);
   }
 }
 
@@ -222,7 +231,7 @@ Ansyselemente ansyselemente_einlesen(Ansysmerkmale merkmale) {
   for (std::size_t i = 0; i < befehle.size(); ++i) {
     if (befehle[i].art < A_EN || befehle[i].art > A_AUSWAHL) continue;
     befehl_lesen(befehle[i], f);
-    leser.zeile = befehle[i].zeile;
+    leser.befehl = befehle[i];
     switch (befehle[i].art) {
       case A_TYPE: leser.attribute.typ = fremdganzzahl(f[1]); break;
       case A_MAT: leser.attribute.material = fremdganzzahl(f[1]); break;
@@ -233,7 +242,7 @@ Ansyselemente ansyselemente_einlesen(Ansysmerkmale merkmale) {
         if (ist_netzblock(f))
           elementblock_einlesen(leser, befehle[i]);
         else
-          auslassung(AUSGELASSENES_ELEMENT, "EBLOCK ohne SOLID", befehle[i].zeile);
+          auslassung(AUSGELASSENES_ELEMENT, befehle[i], "ohne SOLID");
         break;
       case A_AUSWAHL: auswahl_beachten(leser, erstes, f); break;
       case A_CM: komponente_aufnehmen(leser, f); break;

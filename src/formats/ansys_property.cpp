@@ -5,6 +5,7 @@
 
 #include "formats/ansys_befehle.h"
 #include "formats/fremddatei.h"
+#include "formats/fremdprofil.h"
 #include "formats/fremdquerschnitt.h"
 #include "model/material.h"
 #include "model/property.h"
@@ -17,20 +18,30 @@ using Felder = std::vector<std::string_view>;
 
 // ---- Materials
 
-enum Ansysmaterialwert { W_EMODUL, W_QUERDEHNUNG, W_DICHTE, W_AUSDEHNUNG };
+enum Ansysmaterialwert { W_EMODUL, W_QUERDEHNUNG, W_DICHTE, W_AUSDEHNUNG, W_EMODUL_Y, W_EMODUL_Z };
 
 struct Materiallabel {
   std::string_view wort;
   Ansysmaterialwert platz;
-} constexpr materiallabels[] = {
-    {"EX", W_EMODUL}, {"NUXY", W_QUERDEHNUNG}, {"PRXY", W_QUERDEHNUNG}, {"DENS", W_DICHTE}, {"ALPX", W_AUSDEHNUNG}};
+} constexpr materiallabels[] = {{"EX", W_EMODUL},       {"NUXY", W_QUERDEHNUNG}, {"PRXY", W_QUERDEHNUNG}, {"DENS", W_DICHTE},
+                                {"ALPX", W_AUSDEHNUNG}, {"EY", W_EMODUL_Y},      {"EZ", W_EMODUL_Z}};
 
-// A value that the file leaves out is missing: a run that needs it says so.
-void materialwert_uebernehmen(Ansysmerkmale& m, std::string_view label, int nummer, std::string_view wert) {
-  Ansysmaterial& material =
-      m.materialwerte.try_emplace(nummer, Ansysmaterial{static_cast<int>(m.materialwerte.size())}).first->second;
-  for (const Materiallabel& l : materiallabels)
-    if (gleiches_wort(label, l.wort) && !wert.empty()) material.werte[l.platz] = fremdzahl(wert);
+// The places of label, number and first value in the fields of a command.
+struct Materialfelder {
+  std::size_t label, nummer, wert;
+};
+
+// MP,EX,1,210000. and EX,1,210000. · MPDATA,EX,1,1,210000.,200000. · MPDATA,R5.0,2,EX,1,1,210000.,200000.
+Materialfelder materialfelder(Befehlsart art, const Felder& f) {
+  if (art == A_MATERIALWERT) return {0, 1, 2};
+  if (art == A_MP) return {1, 2, 3};
+  return gleiches_wort(f[1], "R5.0") ? Materialfelder{3, 4, 6} : Materialfelder{1, 2, 4};
+}
+
+// More values are coefficients of a polynomial over the temperature, or a table over it. The first one counts.
+bool haengt_an_temperatur(Befehlsart art, float wert, std::span<const std::string_view> weitere) {
+  return std::ranges::any_of(
+      weitere, [=](std::string_view feld) { return !feld.empty() && fremdzahl(feld) != (art == A_MPDATA ? wert : 0); });
 }
 
 void materialien_schreiben(Ansysmerkmale& m) {
@@ -41,7 +52,9 @@ void materialien_schreiben(Ansysmerkmale& m) {
     if (wert != 0) materialwerte_schreiben(art, zeile);
   };
   for (const int nummer : nummern) {
-    const std::array<float, 4>& w = m.materialwerte[nummer].werte;
+    const auto& [reihenfolge, w, zeile] = m.materialwerte[nummer];
+    const auto anders = [&](Ansysmaterialwert platz) { return w[platz] != 0 && w[platz] != w[W_EMODUL]; };
+    if (anders(W_EMODUL_Y) || anders(W_EMODUL_Z)) auslassung(ANDERE_STEIFIGKEIT, "EY, EZ", zeile);
     m.materialien.emplace(nummer, material_schreiben("MP_" + std::to_string(nummer)));
     const int elastizitaet[] = {4, 1, float2integer(w[W_EMODUL]), float2integer(w[W_QUERDEHNUNG]),
                                 float2integer(keine_temperatur)};
@@ -51,11 +64,22 @@ void materialien_schreiben(Ansysmerkmale& m) {
   }
 }
 
+// A value that the file leaves out is missing: a run that needs it says so.
 void material_einlesen(Ansysmerkmale& m, const Ansysbefehl& befehl, const Felder& f) {
-  if (befehl.art == A_MP) materialwert_uebernehmen(m, f[1], fremdganzzahl(f[2]), f[3]);
-  if (befehl.art == A_MATERIALWERT) materialwert_uebernehmen(m, f[0], fremdganzzahl(f[1]), f[2]);
-  // Field 5 is the place in a table over the temperature, of which the first value counts.
-  if (befehl.art == A_MPDATA && fremdganzzahl(f[5]) <= 1) materialwert_uebernehmen(m, f[3], fremdganzzahl(f[4]), f[6]);
+  const Materialfelder felder = materialfelder(befehl.art, f);
+  Ansysmaterial& material =
+      m.materialwerte.try_emplace(fremdganzzahl(f[felder.nummer]), Ansysmaterial{static_cast<int>(m.materialwerte.size())})
+          .first->second;
+  const auto* label = std::ranges::find_if(materiallabels, [&](const auto& l) { return gleiches_wort(f[felder.label], l.wort); });
+  if (label == std::end(materiallabels) || f[felder.wert].empty()) return;
+  float& wert = material.werte[label->platz];
+  const bool fortsetzung = befehl.art == A_MPDATA && fremdganzzahl(f[felder.wert - 1]) > 1;  // further on in the table
+  if (!fortsetzung) wert = fremdzahl(f[felder.wert]);
+  const bool elastisch = label->platz != W_DICHTE && label->platz != W_AUSDEHNUNG;
+  if (label->platz >= W_EMODUL_Y) material.zeile = befehl.zeile;
+  if (haengt_an_temperatur(befehl.art, wert, std::span(f).subspan(felder.wert + !fortsetzung)))
+    auslassung(elastisch ? ANDERE_STEIFIGKEIT : AUSGELASSENE_ANGABE, std::string(label->wort) + " ueber der Temperatur",
+               befehl.zeile);
 }
 
 // ---- Element types
@@ -92,14 +116,19 @@ void elementtyp_einlesen(Ansysmerkmale& m, const Ansysbefehl& befehl, const Feld
 
 // ---- Real constants and sections
 
+// The function gives the values 0 to 5.
+template <class Wert>
+void realwertsatz_aufnehmen(Ansysmerkmale& m, int nummer, Wert wert) {
+  m.realwerte.emplace(nummer, wert(0));
+  for (std::size_t i = 0; i < 6; ++i)
+    if (wert(i) != 0) m.belegte_realwerte.insert(nummer);
+}
+
 // R,3,0.5 or R,R5.0,3,LOC,1,0.5; there may be one more field before the number.
 void realwerte_einlesen(Ansysmerkmale& m, const Felder& f) {
-  if (!gleiches_wort(f[1], "R5.0")) {
-    m.realwerte.emplace(fremdganzzahl(f[1]), fremdzahl(f[2]));
-  } else {
-    const std::size_t nummer = gleiches_wort(f[3], "LOC") ? 2 : 3;
-    m.realwerte.emplace(fremdganzzahl(f[nummer]), fremdzahl(f[nummer + 3]));
-  }
+  const bool block = gleiches_wort(f[1], "R5.0");
+  const std::size_t nummer = !block ? 1 : gleiches_wort(f[3], "LOC") ? 2 : 3, erster = nummer + (block ? 3 : 1);
+  realwertsatz_aufnehmen(m, fremdganzzahl(f[nummer]), [&](std::size_t i) { return fremdzahl(f[erster + i]); });
 }
 
 // A set goes on over as many lines as its values need. The first line holds one value less, for the number of the set.
@@ -107,7 +136,7 @@ void realwertblock_einlesen(Ansysmerkmale& m, const Ansysbefehl& befehl, const F
   const int je_zeile = fremdganzzahl(f[4]) > 1 ? fremdganzzahl(f[4]) : 7;
   Zahlenblock block = zahlenblock(befehl);
   while (zahlenzeile_lesen(block)) {
-    m.realwerte.emplace(spaltenganzzahl(block, 1), spaltenzahl(block, 3));
+    realwertsatz_aufnehmen(m, spaltenganzzahl(block, 1), [&](std::size_t i) { return spaltenzahl(block, 3 + i); });
     for (int rest = spaltenganzzahl(block, 2) - (je_zeile - 1); rest > 0; rest -= je_zeile)
       if (!zahlenzeile_lesen(block)) return;
   }
@@ -160,12 +189,20 @@ Propertyvorgabe laminat(const Ansysmerkmale& m, const Elementattribute& a, const
   return vorgabe;
 }
 
-Propertyvorgabe schale(const Ansysmerkmale& m, const Elementattribute& a, Dickenquelle quelle) {
+// The thickness of a shell or the area of a truss. What has none gets 1, and is named.
+float groesse_oder_eins(float groesse, std::string_view ohne, int zeile) {
+  if (groesse > 0) return groesse;
+  if (!ohne.empty()) auslassung(ANDERE_STEIFIGKEIT, ohne, zeile);
+  return 1;
+}
+
+Propertyvorgabe schale(const Ansysmerkmale& m, const Elementattribute& a, Dickenquelle quelle, int zeile) {
   const Ansysquerschnitt* q = quelle == DICKE_QUERSCHNITT ? querschnitt(m, a.querschnitt, "SHELL") : nullptr;
   if (q && q->daten.size() > 1) return laminat(m, a, *q);
   const auto real = m.realwerte.find(a.real);
   const float dicke = q ? q->daten[0][0] : real != m.realwerte.end() ? real->second : 0;
-  return {material(m, a.material), {2, float2integer(dicke > 0 ? dicke : 1), integrationspunkte}};
+  const std::string_view ohne = quelle == DICKE_ODER_EINS ? "" : "Schale ohne Dicke";
+  return {material(m, a.material), {2, float2integer(groesse_oder_eins(dicke, ohne, zeile)), integrationspunkte}};
 }
 
 // The first section axis is the axis z of ANSYS, the second one points against y:
@@ -178,22 +215,47 @@ std::vector<int> asec(float a, float iyy, float iyz, float izz, float j) {
   return querschnitt_allgemein(wert(a, 1), wert(izz, 1), iyz == 0 ? 0 : -iyz, wert(iyy, 1), wert(j, 2));
 }
 
-std::vector<int> balkenwerte(const Ansysquerschnitt* q) {
-  if (q) {
-    const std::vector<float>& d = q->daten[0];
-    if (beginnt_mit(q->form, "ASEC")) return asec(d[0], d[1], d[2], d[3], d[5]);
-    if (beginnt_mit(q->form, "RECT") && d[0] > 0 && d[1] > 0) return querschnitt_rechteck(d[0], d[1]);
-    if (beginnt_mit(q->form, "CSOL") && d[0] > 0) return querschnitt_kreis(d[0]);
-    if (beginnt_mit(q->form, "CTUB") && d[1] > d[0]) return querschnitt_rohr(d[1], d[1] - d[0]);
-  }
+// Shapes of formats/fremdprofil, whose measures stand in another order here: W1 counts as 1.
+//
+//      +--W2--+ t2     z    CHAN has its flanges on the side of y only. L and T begin with the width and the height, HREC
+//         |            |    too.
+//      W3 | t3         +--y
+//         |
+//      +--W1--+ t1
+struct Ansysprofil {
+  std::string_view form, profil;
+  std::size_t masse[6];
+} constexpr ansysprofile[] = {{"I", "I", {3, 1, 2, 6, 4, 5}},
+                              {"CHAN", "U", {3, 1, 2, 6, 4, 5}},
+                              {"L", "L", {1, 2, 3, 4}},
+                              {"HREC", "BOX1", {1, 2, 3, 4, 5, 6}},
+                              {"T", "T", {1, 2, 3, 4}}};
+
+// Empty: a shape that is not known, or measures that make none.
+std::vector<int> balkenwerte(std::string_view form, const std::vector<float>& d) {
+  if (beginnt_mit(form, "ASEC")) return asec(d[0], d[1], d[2], d[3], d[5]);
+  if (beginnt_mit(form, "RECT") && d[0] > 0 && d[1] > 0) return querschnitt_rechteck(d[0], d[1]);
+  if (beginnt_mit(form, "CSOL") && d[0] > 0) return querschnitt_kreis(d[0]);
+  if (beginnt_mit(form, "CTUB") && d[1] > d[0]) return querschnitt_rohr(d[1], d[1] - d[0]);
+  const auto* profil = std::ranges::find_if(ansysprofile, [=](const Ansysprofil& p) { return gleiches_wort(form, p.form); });
+  if (profil == std::end(ansysprofile)) return {};
+  std::vector<float> masse;
+  for (const std::size_t i : profil->masse)
+    if (i) masse.push_back(d[i - 1]);
+  return profilquerschnitt(profil->profil, masse);
+}
+
+std::vector<int> balkenwerte(const Ansysquerschnitt* q, int zeile) {
+  const std::vector<int> werte = q ? balkenwerte(q->form, q->daten[0]) : std::vector<int>();
+  if (!werte.empty()) return werte;
+  auslassung(ANDERE_STEIFIGKEIT, q ? std::string("SECTYPE ").append(q->form) : "Balken ohne Querschnitt", zeile);
   return standardquerschnitt();
 }
 
-float stabflaeche(const Ansysmerkmale& m, const Elementattribute& a) {
+float stabflaeche(const Ansysmerkmale& m, const Elementattribute& a, int zeile) {
   const Ansysquerschnitt* q = querschnitt(m, a.querschnitt, "LINK");
   const auto real = m.realwerte.find(a.real);
-  const float flaeche = q ? q->daten[0][0] : real != m.realwerte.end() ? real->second : 0;
-  return flaeche > 0 ? flaeche : 1;
+  return groesse_oder_eins(q ? q->daten[0][0] : real != m.realwerte.end() ? real->second : 0, "Stab ohne Querschnitt", zeile);
 }
 
 bool richtung_egal(const int* werte, const Balkenachsen& achsen) { return laenge(achsen.z) == 0 || querschnitt_drehbar(werte); }
@@ -216,12 +278,13 @@ std::string freier_name(Ansysmerkmale& m, int propertytyp, const Elementattribut
   return name;
 }
 
-int property_anlegen(Ansysmerkmale& m, const Elementattribute& a, const Ansyselementart& art, const Balkenachsen& achsen) {
+int property_anlegen(Ansysmerkmale& m, const Elementattribute& a, const Ansyselementart& art, int zeile,
+                     const Balkenachsen& achsen) {
   Propertyvorgabe vorgabe{material(m, a.material), {0}};
-  if (art.propertytyp == PROPERTY_SCHALE) vorgabe = schale(m, a, art.dicke);
-  if (art.propertytyp == PROPERTY_STAB) vorgabe.werte = {1, float2integer(stabflaeche(m, a))};
+  if (art.propertytyp == PROPERTY_SCHALE) vorgabe = schale(m, a, art.dicke, zeile);
+  if (art.propertytyp == PROPERTY_STAB) vorgabe.werte = {1, float2integer(stabflaeche(m, a, zeile))};
   if (art.propertytyp == PROPERTY_BALKEN) {
-    vorgabe.werte = balkenwerte(querschnitt(m, a.querschnitt, "BEAM"));
+    vorgabe.werte = balkenwerte(querschnitt(m, a.querschnitt, "BEAM"), zeile);
     if (!richtung_egal(vorgabe.werte.data(), achsen)) querschnittsrichtung_setzen(vorgabe.werte.data(), achsen.z);
   }
   const int property = property_schreiben(freier_name(m, art.propertytyp, a), art.propertytyp, vorgabe.material);
@@ -268,13 +331,13 @@ const Ansyselementart* ansyselementtyp_bestimmen(const Ansysmerkmale& merkmale, 
   return eintrag == merkmale.elementtypen.end() ? nullptr : ansyselementart(eintrag->second);
 }
 
-int ansys_property_bestimmen(Ansysmerkmale& merkmale, const Elementattribute& attribute, const Balkenachsen& achsen) {
+int ansys_property_bestimmen(Ansysmerkmale& merkmale, const Elementattribute& attribute, int zeile, const Balkenachsen& achsen) {
   const Ansyselementart* art = ansyselementtyp_bestimmen(merkmale, attribute.typ);
   if (!art) return 0;
   std::vector<int>& vorhandene = merkmale.properties[attribute];
   for (int property : vorhandene)
     if (art->propertytyp != PROPERTY_BALKEN || richtung_passt(property, achsen)) return property;
-  vorhandene.push_back(property_anlegen(merkmale, attribute, *art, achsen));
+  vorhandene.push_back(property_anlegen(merkmale, attribute, *art, zeile, achsen));
   return vorhandene.back();
 }
 

@@ -2,7 +2,7 @@
 //
 //   Ansysmerkmale m = ansysmerkmale_einlesen();              // "ET,2,SOLID186", "MP,EX,1,70000", ...
 //   ansyselementtyp_bestimmen(m, 2)->nummer == 186;
-//   ansys_property_bestimmen(m, {.typ = 2, .material = 1});  // PSOLID_2 of MP_1, made when there is none yet
+//   ansys_property_bestimmen(m, {.typ = 2, .material = 1}, 17);  // PSOLID_2 of MP_1, made when there is none yet
 //
 // Other attributes make another property, with the material behind its name: PSOLID_2_3.
 #pragma once
@@ -12,6 +12,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "formats/ansys_elementart.h"
@@ -33,7 +34,8 @@ struct Ansysquerschnitt {
 
 struct Ansysmaterial {
   int reihenfolge;
-  std::array<float, 4> werte = {0, 0.3f, 0, 0};  // E, Poisson's ratio, density, expansion; 0 = missing
+  std::array<float, 6> werte = {0, 0.3f};  // E, Poisson's ratio, density, expansion, E along y and z; 0 = missing
+  int zeile = 0;                           // of EY or EZ
 };
 
 struct Ansysmerkmale {
@@ -41,6 +43,7 @@ struct Ansysmerkmale {
   std::unordered_map<int, int> materialien;   // to the index
   std::unordered_map<int, int> elementtypen;  // to the number of the name
   std::unordered_map<int, float> realwerte;   // to the first value of the set
+  std::unordered_set<int> belegte_realwerte;  // sets with a value other than 0
   std::unordered_map<int, Ansysquerschnitt> querschnitte;
   std::map<Elementattribute, std::vector<int>> properties;  // several, where beams of one section are turned differently
   std::unordered_map<std::string, int> namen;               // how many properties share a name and differ by a number
@@ -55,6 +58,7 @@ const Ansyselementart* ansyselementtyp_bestimmen(const Ansysmerkmale& merkmale, 
 struct Balkenachsen {
   Vektor x{}, z{};
 };
-int ansys_property_bestimmen(Ansysmerkmale& merkmale, const Elementattribute& attribute, const Balkenachsen& achsen = {});
+int ansys_property_bestimmen(Ansysmerkmale& merkmale, const Elementattribute& attribute, int zeile,
+                             const Balkenachsen& achsen = {});  // the line is that of the element
 
 }  // namespace korvex

@@ -1,6 +1,7 @@
 #include "formats/fremdprofil.h"
 
 #include <algorithm>
+#include <array>
 
 #include "formats/fremddatei.h"
 #include "formats/fremdquerschnitt.h"
@@ -40,6 +41,7 @@ Profil steg(double h, double dicke, const Rechteck& unten, const Rechteck& oben)
 Profil box(Masse d) { return kasten(d[0], d[1], d[2], d[2], d[3], d[3]); }
 Profil box1(Masse d) { return kasten(d[0], d[1], d[2], d[3], d[4], d[5]); }
 Profil i(Masse d) { return steg(d[0], d[3], {0, 0, d[4], d[1]}, {0, 0, d[5], d[2]}); }
+Profil u(Masse d) { return steg(d[0], d[3], {0, (d[3] - d[1]) / 2, d[4], d[1]}, {0, (d[3] - d[2]) / 2, d[5], d[2]}); }
 Profil i1(Masse d) {
   const double gurt = (d[3] - d[2]) / 2, breite = d[0] + d[1];
   return steg(d[3], d[1], {0, 0, gurt, breite}, {0, 0, gurt, breite});
@@ -47,10 +49,7 @@ Profil i1(Masse d) {
 Profil t(Masse d) { return steg(d[1], d[3], {}, {0, 0, d[2], d[0]}); }
 Profil t1(Masse d) { return {{{0, 0, d[0], d[2]}, {0, (d[2] + d[1]) / 2, d[3], d[1]}}}; }
 Profil t2(Masse d) { return steg(d[1], d[3], {0, 0, d[2], d[0]}, {}); }
-Profil chan(Masse d) {
-  const double schub = (d[2] - d[0]) / 2;
-  return steg(d[1], d[2], {0, schub, d[3], d[0]}, {0, schub, d[3], d[0]});
-}
+Profil chan(Masse d) { return u(std::array{d[1], d[0], d[0], d[2], d[3], d[3]}); }
 Profil chan1(Masse d) {
   const double gurt = (d[3] - d[2]) / 2, breite = d[0] + d[1];
   return steg(d[3], d[1], {0, -d[0] / 2, gurt, breite}, {0, -d[0] / 2, gurt, breite});
@@ -73,9 +72,9 @@ struct Profilform {
   std::string_view name;
   std::size_t masse;
   Profil (*teile)(Masse);
-} constexpr profilformen[] = {{"BOX", 4, box},     {"BOX1", 6, box1},   {"I", 6, i},        {"I1", 4, i1}, {"T", 4, t},
-                              {"T1", 4, t1},       {"T2", 4, t2},       {"CHAN", 4, chan},  {"L", 4, l},   {"H", 4, h},
-                              {"CHAN1", 4, chan1}, {"CHAN2", 4, chan2}, {"CROSS", 4, kreuz}};
+} constexpr profilformen[] = {{"BOX", 4, box},     {"BOX1", 6, box1},   {"I", 6, i},         {"I1", 4, i1}, {"T", 4, t},
+                              {"T1", 4, t1},       {"T2", 4, t2},       {"CHAN", 4, chan},   {"L", 4, l},   {"H", 4, h},
+                              {"CHAN1", 4, chan1}, {"CHAN2", 4, chan2}, {"CROSS", 4, kreuz}, {"U", 6, u}};
 
 // I1 resists bending in the plane of y.
 std::vector<int> querschnitt_zusammensetzen(const Profil& p) {

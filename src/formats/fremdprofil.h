@@ -8,6 +8,8 @@
 //        d1 | d4        d2 |   | d4         d2 | d3        d2 |          d2 |   d4 |        |
 //           |              |   |               |              |             |      |    z <-+
 //        +--d2--+ d5           +               +------        +--d1-- d3    +------+
+//
+// "U" is a CHAN whose flanges differ, with the measures of an I.
 #pragma once
 
 #include <span>

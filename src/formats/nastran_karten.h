@@ -58,7 +58,6 @@ struct Kartenfelder {
 void karte_lesen(const Karte& karte, Kartenfelder& felder);
 
 // "FORCE mit fehlenden Knoten": names the card and what of it could not be taken over.
-inline constexpr std::string_view ohne_knoten = "mit fehlenden Knoten", ohne_system = "mit fehlendem System";
 void auslassung(Auslassungsart art, const Karte& karte, std::string_view was);
 
 // All fields between the commas of a case-control statement: {"SET 1 = GRID POINTS", "17", "18"}.

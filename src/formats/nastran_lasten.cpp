@@ -367,7 +367,7 @@ void pload4_einlesen(const Karte& karte, const Kartenfelder& f, const Basissyste
       else
         bedingung_schreiben(R_FLAECHENLAST, element, last[3], w.amplitude, pload4_vorzeichen(element) * w.faktor * druck);
   });
-  if (!gefunden) auslassung(AUSGELASSENE_LAST, karte, "mit fehlendem Element");
+  if (!gefunden) auslassung(AUSGELASSENE_LAST, karte, ohne_element);
 }
 
 // ---- Faces

@@ -155,6 +155,19 @@ TEST(Ansyslasten, Gleichungen) {
   EXPECT_EQ(kopplungs_anzahl(), 0);
 }
 
+// A command holds three terms. More of the same number, or without one, add to it, also when others stand between them.
+TEST(Ansyslasten, GleichungenInBefehlen) {
+  const Testansys archiv;
+  archiv.importieren(
+      netz +
+      "CE,1,0,50,UX,1,60,UX,-1\nCE,3,0,50,UZ,1,60,UZ,-1,70,UZ,1\nCE,R5.0,DEFI,2,2,0.0\nCE,R5.0,NODE,70,UY,1.0,80,UY,-1.0\n"
+      "CE,3,0,80,UZ,-1\nCE,NEXT,0,10,UX,1\nCE,,,20,UX,2\n");
+  EXPECT_EQ(bedingungen(), (std::vector<std::vector<float>>{{R_GLEICHUNG, 5, 1, 1, 6, 1, -1},
+                                                            {R_GLEICHUNG, 5, 3, 1, 6, 3, -1, 7, 3, 1, 8, 3, -1},
+                                                            {R_GLEICHUNG, 7, 2, 1, 8, 2, -1},
+                                                            {R_GLEICHUNG, 1, 1, 1, 2, 1, 2}}));
+}
+
 // A distributing coupling is written as equations. They become one again, unless some of its directions are missing.
 TEST(Ansyslasten, GleichungenWerdenWiederKopplungen) {
   const Testansys archiv;

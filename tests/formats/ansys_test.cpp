@@ -129,7 +129,7 @@ TEST(Ansys, MaterialienUndIhreElemente) {
   const Testansys archiv;
   archiv.importieren(std::string(drei_knoten) +
                      "ET,1,181\nMP,EX,1,70000 $ mp,nuxy,1,.33\nMPDATA,R5.0, 1,EX  ,       2, 1, 72000.0,71000.0,70000.0\n"
-                     "MPDATA,R5.0, 1,EX  ,       2, 4, 60000.0\nMPDATA,R5.0,1,PRXY,2,1,0.25\nDENS,2,2.7e-9\n"
+                     "MPDATA,R5.0, 1,EX  ,       2, 4, 60000.0\nMPDATA,PRXY,2,1,0.25,0.3\nDENS,2,2.7e-9\n"
                      "TYPE,1\nMAT,1\nEN,1,1,2,3,3\nMAT,2\nEN,2,1,2,3,3\nREAL,5\nEN,3,1,2,3,3\n"
                      "MAT,1\nREAL,0\nEN,4,1,2,3,3\nEN,5,1,2,9,9\n");
   ASSERT_EQ(material_anzahl(), 2);

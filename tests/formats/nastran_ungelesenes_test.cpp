@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "formats/lesemeldungen.h"
+#include "formats/genannte.h"
 #include "formats/nastrandeck.h"
 #include "model/material.h"
 
@@ -11,16 +11,10 @@ using namespace korvex;
 
 namespace {
 
-// The lines of the list without their places; empty when everything was read.
 std::vector<std::string> genannte(const Testnastran& deck, const std::string& karten) {
-  lesemeldungen_abholen();  // of other readers
+  ::genannte();  // of other readers
   deck.importieren(karten);
-  std::vector<std::string> zeilen;
-  for (const std::string& text : lesemeldungen_abholen().erste) {
-    std::istringstream liste(text.substr(text.find('\n') + 1));
-    for (std::string zeile; std::getline(liste, zeile);) zeilen.push_back(zeile.substr(0, zeile.rfind(':')));
-  }
-  return zeilen;
+  return ::genannte();
 }
 
 const std::string netz =
