@@ -1,6 +1,7 @@
 #include "formats/marc.h"
 
 #include <algorithm>
+#include <string>
 #include <vector>
 
 #include "formats/fremddatei.h"
@@ -225,13 +226,20 @@ struct Letzte_property {
   int typ = 0, marctyp = 0, index = 0;
 };
 
-void element_aufnehmen(Letzte_property& property, int nummer, int marctyp, std::vector<int>& knoten, std::vector<int>& satz) {
+// In front of the nodes stand number and type, as elementzeilen_lesen gives them.
+void element_aufnehmen(Letzte_property& property, int zeile, std::vector<int>& knoten, std::vector<int>& satz) {
+  const int nummer = knoten[0], marctyp = knoten[1];
+  knoten.erase(knoten.begin(), knoten.begin() + 2);
   std::ranges::transform(knoten, knoten.begin(), [](int k) { return interne_knotennummer[k]; });
-  if (std::ranges::count(knoten, 0) || !marcelement_zusammenstellen(marctyp, knoten, satz)) return;
+  if (std::ranges::count(knoten, 0))
+    return auslassung(AUSGELASSENES_ELEMENT, std::string("CONNECTIVITY ").append(ohne_knoten), zeile);
+  if (!marcelement_zusammenstellen(marctyp, knoten, satz))
+    return auslassung(AUSGELASSENES_ELEMENT, "Elementtyp " + std::to_string(marctyp), zeile);
   if (satz[0] != property.typ || marctyp != property.marctyp)
     property = {satz[0], marctyp, zusatzproperty_bestimmen(satz[0], marctyp)};
   satz[1] = nummer;
   satz[2] = property.index;
+  umgestuelpte_knoten_anpassen(satz.data());
   element_schreiben(satz.data());
 }
 
@@ -240,12 +248,9 @@ void marcelemente_einlesen(const Marcgroessen& g) {
   Letzte_property property;
   std::vector<int> werte, satz;
   bloecke_besuchen("CONNECTIVITY", g.elemente, [&](int zeile) {
-    zeile = elementzeilen_lesen(zeile, g.breite(), werte);
-    if (werte.size() < 3) return zeile;
-    const int nummer = werte[0], marctyp = werte[1];
-    werte.erase(werte.begin(), werte.begin() + 2);
-    element_aufnehmen(property, nummer, marctyp, werte, satz);
-    return zeile;
+    const int naechste = elementzeilen_lesen(zeile, g.breite(), werte);
+    if (werte.size() > 2) element_aufnehmen(property, zeile, werte, satz);
+    return naechste;
   });
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "formats/fremddatei.h"
+#include "formats/lesemeldungen.h"
 #include "formats/permas_bloecke.h"
 #include "model/element.h"
 #include "model/elementbau.h"
@@ -68,7 +69,7 @@ std::vector<int>& mitglieder(Setliste& liste, std::string_view name) {
 void setblock_einlesen(const Permasblock& block, const Nummernkarte& nummern, Setliste& liste) {
   std::vector<int>& set = mitglieder(liste, permas_option(permaskopf(block), "NAME"));
   std::vector<int> zahlen;
-  datenzeilen_besuchen(block, [&](std::string_view zeile) {
+  datenzeilen_besuchen(block, [&](std::string_view zeile, int) {
     ganzzahlen_lesen(zeile, zahlen);
     for (int nummer : zahlen)
       if (nummern[nummer]) set.push_back(nummern[nummer]);
@@ -103,7 +104,7 @@ void permasknoten_einlesen(const Bloecke& bloecke) {
   for (const Permasblock& block : bloecke) {
     if (block.art != P_COOR) continue;
     float xyz[3] = {};  // what a line leaves out stays as it was
-    datenzeilen_besuchen(block, [&](std::string_view zeile) {
+    datenzeilen_besuchen(block, [&](std::string_view zeile, int) {
       const int nummer = fremdganzzahl(wort_abtrennen(zeile));
       if (nummer <= 0) return;
       int anzahl;
@@ -185,17 +186,19 @@ void elementblock_einlesen(const Permasblock& block, Setliste& elementsets) {
   const std::string kopf = permaskopf(block);
   const std::string_view typ = permas_option(kopf, "TYPE"), eset = permas_option(kopf, "ESET");
   const auto* art = std::ranges::find_if(elementarten, [=](const Elementart& a) { return beginnt_mit(typ, a.name); });
-  if (art == std::end(elementarten)) return;
-  const int property = blockproperty(eset, art->typ), erstes = element_anzahl() + 1;
+  const bool bekannt = art != std::end(elementarten);
+  const int property = bekannt ? blockproperty(eset, art->typ) : 0, erstes = element_anzahl() + 1;
+  const std::string verloren = bekannt ? std::string("$ELEMENT ").append(ohne_knoten) : "Elementtyp " + std::string(typ);
   std::vector<int> zahlen, satz;
-  datenzeilen_besuchen(block, [&](std::string_view zeile) {
-    ganzzahlen_lesen(zeile, zahlen);
-    if (!element_zusammenstellen(*art, zahlen, satz)) return;
+  datenzeilen_besuchen(block, [&](std::string_view text, int zeile) {
+    ganzzahlen_lesen(text, zahlen);
+    if (!bekannt || !element_zusammenstellen(*art, zahlen, satz)) return auslassung(AUSGELASSENES_ELEMENT, verloren, zeile);
     satz[2] = property;
+    umgestuelpte_knoten_anpassen(satz.data());
     element_schreiben(satz.data());
   });
   if (eset.empty()) return;
-  std::vector<int>& set = mitglieder(elementsets, eset);
+  std::vector<int>& set = mitglieder(elementsets, eset);  // also there when none of its elements could be read
   for (int e = erstes; e <= element_anzahl(); ++e) set.push_back(e);
 }
 
@@ -220,16 +223,21 @@ struct Materialwertblock {
     {P_THERMEXP, MATERIAL_AUSDEHNUNG, 1},
 };
 
-std::string name_des_isotropen_materials(const std::string& kopf) {
+// Empty for one that is not isotropic.
+std::string materialblock_einlesen(const Permasblock& block) {
+  const std::string kopf = permaskopf(block);
   const std::string_view typ = permas_option(kopf, "TYPE");
-  std::string_view name = permas_option(kopf, "NAME");
-  return std::string(typ.empty() || beginnt_mit(typ, "ISO") ? wort_abtrennen(name) : "");
+  std::string_view text = permas_option(kopf, "NAME");
+  const std::string name(wort_abtrennen(text));
+  if (typ.empty() || beginnt_mit(typ, "ISO")) return name;
+  auslassung(AUSGELASSENE_ANGABE, "$MATERIAL " + name, block.kopf);
+  return {};
 }
 
 // The counted array of a material's block; of several lines the last one counts. Empty when there is none.
 std::vector<int> materialwerte_einlesen(const Permasblock& block, std::size_t anzahl) {
   std::vector<int> zeile;
-  datenzeilen_besuchen(block, [&](std::string_view text) {
+  datenzeilen_besuchen(block, [&](std::string_view text, int) {
     int gelesen;
     float werte[permas_zahlen] = {};
     permas_floatzeile_einlesen(text, &gelesen, werte);
@@ -246,7 +254,7 @@ Namensverzeichnis permasmaterial_einlesen(const Bloecke& bloecke) {
   int material = 0;
   for (const Permasblock& block : bloecke) {
     if (block.art == P_MATERIAL || block.art == P_ENDE_MATERIAL) {
-      name = block.art == P_MATERIAL ? name_des_isotropen_materials(permaskopf(block)) : "";
+      name = block.art == P_MATERIAL ? materialblock_einlesen(block) : "";
       material = 0;
     }
     const auto* art = std::ranges::find(materialwertbloecke, block.art, &Materialwertblock::art);
@@ -265,7 +273,7 @@ Namensverzeichnis geodat_einlesen(const Bloecke& bloecke) {
   Namensverzeichnis geodat;
   for (const Permasblock& block : bloecke) {
     if (block.art != P_GEODAT_SHELL && block.art != P_GEODAT_SOLID) continue;
-    datenzeilen_besuchen(block, [&](std::string_view zeile) {
+    datenzeilen_besuchen(block, [&](std::string_view zeile, int) {
       const std::string name = grosser_name(wort_abtrennen(zeile));
       geodat[name] = block.art == P_GEODAT_SOLID
                          ? property_anlegen(name, PROPERTY_SOLID, 0, solidwerte)
@@ -300,12 +308,15 @@ void permasproperty_einlesen(const Bloecke& bloecke, const Setliste& elementsets
   Varianten varianten = {vorher, {}};
   for (const Permasblock& block : bloecke) {
     if (block.art != P_ELPROP) continue;
-    datenzeilen_besuchen(block, [&](std::string_view zeile) {
-      const std::string_view geodat = permas_option(zeile, "GEODAT");
-      const int material = nachschlagen(materialien, permas_option(zeile, "MATERIAL"));
-      const int property = nachschlagen(properties, geodat), set = nachschlagen(elementsets.namen, wort_abtrennen(zeile));
-      if (!set || !material || (!property && !geodat.empty())) return;
-      for (int e : elementsets.sets[static_cast<std::size_t>(set) - 1].mitglieder)
+    datenzeilen_besuchen(block, [&](std::string_view text, int zeile) {
+      const std::string_view geodat = permas_option(text, "GEODAT"), name = wort_abtrennen(text);
+      const int material = nachschlagen(materialien, permas_option(text, "MATERIAL"));
+      const int property = nachschlagen(properties, geodat), set = nachschlagen(elementsets.namen, name);
+      const std::vector<int> keine, &elemente = set ? elementsets.sets[static_cast<std::size_t>(set) - 1].mitglieder : keine;
+      if (set && elemente.empty()) return;  // they are named already
+      if (!set || !material || (!property && !geodat.empty()))
+        return auslassung(AUSGELASSENE_ANGABE, std::string("$ELPROP ").append(name), zeile);
+      for (int e : elemente)
         elementproperty_aendern(e, property_mit_material(varianten, property ? property : elementproperty_lesen(e), material));
     });
   }

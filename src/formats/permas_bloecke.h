@@ -3,7 +3,7 @@
 //   $ELEMENT TYPE = TET10          for (const Permasblock& block : permasbloecke_bestimmen()) {
 //   &  ESET = Deckel                 if (block.art != P_ELEMENT) continue;
 //     17  1 2 3 4 5 6  ! first       permas_option(permaskopf(block), "ESET");              // "Deckel"
-//   &     7 8 9 10                   datenzeilen_besuchen(block, [](std::string_view zeile) {
+//   &     7 8 9 10                   datenzeilen_besuchen(block, [](std::string_view zeile, int nummer) {
 //     18  ...                          int anzahl, werte[permas_zahlen];
 //                                      permas_integerzeile_einlesen(zeile, &anzahl, werte);  // 17, 1 to 10
 //                                    });
@@ -40,12 +40,13 @@ std::string_view permas_option(std::string_view kopf, std::string_view name);
 // Reads a line with those that continue it; returns the next one that is not empty.
 int permassatz_lesen(int zeile, std::string& satz);
 
+// Calls lesen(text, number of its first line).
 template <class Lesen>
 void datenzeilen_besuchen(const Permasblock& block, Lesen lesen) {
   std::string satz;
-  for (int zeile = permassatz_lesen(block.kopf, satz); zeile < block.ende;) {
-    zeile = permassatz_lesen(zeile, satz);
-    lesen(std::string_view(satz));
+  for (int zeile = permassatz_lesen(block.kopf, satz), naechste; zeile < block.ende; zeile = naechste) {
+    naechste = permassatz_lesen(zeile, satz);
+    lesen(std::string_view(satz), zeile);
   }
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "formats/fremdnetz.h"
+#include "formats/genannte.h"
 #include "model/property.h"
 #include "model/verweise.h"
 
@@ -73,6 +74,7 @@ TEST(Marc, DieKnotenBestimmenDieForm) {
       {"134,1,3,7,19", 106, {1, 3, 7, 19}, 4 / 3.f},
       {"124,1,3,7,2,5,4", 191, {1, 3, 7, 2, 5, 4}, 2},
       {"136,1,3,7,19,21,25", 109, {1, 3, 7, 19, 21, 25}, 4},
+      {"7,19,21,27,25,1,3,9,7", 112, {19, 25, 27, 21, 1, 7, 9, 3}, 8},  // listed from the other side
       {"26,1,3,9,7,2,6,8,4", 105, {1, 3, 9, 7, 2, 6, 8, 4}, 4},
       {"7,1,3,7,19,19,19,19,19", 106, {1, 3, 7, 19}, 4 / 3.f},
       {"7,1,3,7,7,19,19,19,19", 106, {1, 3, 7, 19}, 4 / 3.f},
@@ -96,8 +98,12 @@ TEST(Marc, DieKnotenBestimmenDieForm) {
     EXPECT_FLOAT_EQ(elementvolumen_bestimmen(f.typ, elementknoten_lesen(1)), f.groesse);
   }
   // Lines, a plane element with two nodes for its thickness, and a node that does not exist.
+  genannte();  // of other readers
   netz.importieren(mit_kommas("1,9,1,2\n2,64,1,2,3\n3,29,1,3,9,7,2,6,8,4,27,27\n4,75,1,2,5,28"));
   EXPECT_EQ(element_anzahl(), 0);
+  EXPECT_EQ(genannte(), (std::vector<std::string>{"Elementtyp 9 (ohne dieses Element)", "Elementtyp 64 (ohne dieses Element)",
+                                                  "Elementtyp 29 (ohne dieses Element)",
+                                                  "CONNECTIVITY mit fehlenden Knoten (ohne dieses Element)"}));
 }
 
 // A warped shell and a warped element of an unknown type, then flat ones.

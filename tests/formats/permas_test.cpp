@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "formats/fremdnetz.h"
+#include "formats/genannte.h"
 #include "formats/permas_bloecke.h"
 #include "model/material.h"
 #include "model/property.h"
@@ -98,6 +99,7 @@ TEST(Permas, KantenknotenLiegenZwischenIhrenEcken) {
       {"PENTA6", "1 3 7 19 21 25", 109, 4, "PSOLID"},
       {"PENTA15", "1 2 3 5 7 4 10 12 16 19 20 21 23 25 22", 110, 4, "PSOLID"},
       {"hexe8", "1 3 9 7 19 21 27 25", 112, 8, "PSOLID"},
+      {"HEXE8", "19 21 27 25 1 3 9 7", 112, 8, "PSOLID"},  // listed from the other side
       {"HEXE20", "1 2 3 6 9 8 7 4 10 12 18 16 19 20 21 24 27 26 25\n& 22", 113, 8, "PSOLID"},
   };
   const Testnetz netz;
@@ -131,6 +133,24 @@ $UNKNOWN
   ASSERT_EQ(element_anzahl(), 2);
   EXPECT_EQ(elementnummer_lesen(1), 1);
   EXPECT_EQ(elementnummer_lesen(2), 6);
+}
+
+// Elements of unknown types or with missing nodes, materials that are not isotropic, and what points to them.
+TEST(Permas, WasFehltWirdGenannt) {
+  const Testnetz netz;
+  const std::string properties =
+      "$SYSTEM NAME = S\n$ELPROP\nBLOCK MATERIAL = STAHL\nBALKEN GEODAT = ROHR MATERIAL = STAHL\n$END SYSTEM\n$ENTER MATERIAL\n"
+      "$MATERIAL NAME = STAHL TYPE = ISO\n$ELASTIC\n210000. 0.3\n$END MATERIAL\n";
+  const std::string ganz = "$ELEMENT TYPE = HEXE8 ESET = BLOCK\n1 1 3 9 7 19 21 27 25\n";
+  genannte();  // of other readers
+  netz.importieren(struktur(ganz + "4 1 3 9 7 19 21 27 99\n$ELEMENT TYPE = BECOS ESET = BALKEN\n2 7 9\n") + properties +
+                   "$MATERIAL NAME = CFK TYPE = ANISO\n$ELASTIC\n1. 2. 3.\n$END MATERIAL\n$EXIT MATERIAL\n$SYSTEM\n$ELPROP\n"
+                   "BLOCK MATERIAL = CFK\nDECKEL MATERIAL = STAHL\n$END SYSTEM\n");
+  EXPECT_EQ(genannte(), (std::vector<std::string>{"$ELEMENT mit fehlenden Knoten (ohne dieses Element)",
+                                                  "Elementtyp BECOS (ohne dieses Element)", "$MATERIAL CFK", "$ELPROP BLOCK",
+                                                  "$ELPROP DECKEL"}));
+  netz.importieren(struktur(ganz + "$ELEMENT TYPE = QUAD4 ESET = BALKEN\n") + properties + "$EXIT MATERIAL\n");
+  EXPECT_EQ(genannte(), std::vector<std::string>());
 }
 
 TEST(Permas, KnotenOhneAlleKoordinaten) {
