@@ -269,6 +269,21 @@ bool bewegte_lager() {
          }) != 0;
 }
 
+// What was lost on the way from another program is noticed here at the latest.
+void wirkung_pruefen() {
+  const auto bedingung_wirkt = [](int i) {
+    const int* b = randbedingungen_lesen(i);
+    return ist_last(b) || (b[RW_TYP] == R_TEMPERATUR && integer2float(b[RW_WERT]) != 0);
+  };
+  const auto andere_physik = [](int p) { return (propertyphysik_lesen(p) & (PHYSIK_FLUID | PHYSIK_TEMPERATUR)) != 0; };
+  const auto neustart = [](int i) { return berechnungstyp_lesen(i) == B_RESTART; };
+  if (berechnungsart() != BERECHNUNG_STATISCH || kontakt_vorhanden() || bewegte_lager()) return;
+  if (ersten_suchen(randbedingungen_anzahl(), bedingung_wirkt) || ersten_suchen(property_anzahl(), andere_physik) ||
+      ersten_suchen(berechnungen_anzahl(), neustart))
+    return;
+  berechnung_fehler(WARNUNG, std::string(nichts_wirkt));
+}
+
 void elemente_pruefen() {
   bool flaechen = false, volumen = false;
   for (int e = 1; e <= element_anzahl(); ++e) {
@@ -359,6 +374,7 @@ void eingabegroessen_ueberpruefen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));
   lager_pruefen();
   wirkungslose_lasten_melden();
+  wirkung_pruefen();
   const bool rayleigh = rayleigh_daempfung_lesen(1) != 0 || rayleigh_daempfung_lesen(2) != 0;
   if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && !rayleigh)
     fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "analysis/eingabepruefung.h"
 #include "formats/abaqus_schreiben.h"
 #include "model/ausgabewahl.h"
 #include "model/einstellungen.h"
@@ -68,6 +69,7 @@ struct Lauf {
   int prozess = -1;
   bool verfolgt = false;
   std::streamoff gelesen = 0;  // of its log, up to the last whole line
+  bool wirkungslos = false;
 };
 Lauf lauf;
 
@@ -138,6 +140,7 @@ Ende log_lesen() {
   while (std::getline(log, zeile) && !log.eof()) {
     lauf.gelesen = log.tellg();
     kwTextbox_Zeile_einfuegen(log_text, textende, Text(zeile).substr(zeile.empty() ? 0 : 1));
+    lauf.wirkungslos |= zeile == nichts_wirkt.substr(0, nichts_wirkt.find('\n'));
     if (zeile.starts_with(" **** KORVEX erfolgreich ")) return ERFOLG;
     if (zeile.starts_with(" **** KORVEX mit Fehlern ")) return FEHLER_IM_LAUF;
   }
@@ -157,6 +160,7 @@ void verfolgen() {
   kwButton_Sichtbarkeit_setzen(zum_deck, 1);
   dialog_anordnen();
   if (ende == ERFOLG) ergebnisse_oeffnen(neben_dem_deck("bof"));
+  if (ende == ERFOLG && lauf.wirkungslos) melden("auf das Modell wirkt nichts: alle Ergebnisse sind 0");
 }
 
 // ---- The deck

@@ -13,7 +13,7 @@ const std::string stahl = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n";
 const std::string section = "*SOLID SECTION, ELSET=V, MATERIAL=M\n";
 const std::string schichten =
     "*ELEMENT, TYPE=S4, ELSET=F\n9, 5, 6, 7, 8\n*SHELL SECTION, ELSET=F, COMPOSITE\n1., 3, M, 0.\n1., 3, N, 0.\n*MATERIAL, NAME=N\n*ELASTIC\n70000., 0.3\n";
-const std::string schritt = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n";
+const std::string schritt = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n";
 
 }  // namespace
 
@@ -31,13 +31,13 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
        " Das Material > N < fuer Strukturelemente benoetigt\n bei instationaerer Berechnung eine Dichte"},
       {wuerfel + stahl + "*PLASTIC\n200., 0.\n" + section + schritt, 0, 1, " ist nichtlinear, wird aber mit nur\n einer Iteration linear gerechnet"},
       {wuerfel + stahl + section + "*ELEMENT, TYPE=T3D2, ELSET=V\n9, 1, 5\n*STEP\n*PARAMETER, ITERATION=5, NONLINEAR STRAIN\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n"
-       "*NODE FILE\nU\n*END STEP\n", 0, 1, " rechnet trotz NONLINEAR STRAIN mit\n kleinen Verschiebungen"},
+       "*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1, " rechnet trotz NONLINEAR STRAIN mit\n kleinen Verschiebungen"},
       {wuerfel + "*ELEMENT, TYPE=T3D2, ELSET=V\n9, 1, 5\n*MATERIAL, NAME=M\n*ELASTIC, TYPE=LAMINA\n9., 4., 0.3, 3., 2., 1.\n" + section + schritt, 1, 0,
        " hat fuer Staebe und Balken\n ein orthotropes Material"},
       {wuerfel + stahl + section + "*NODE\n20, 0., 0., 2.\n*COUPLING, CONSTRAINT NAME=C, REF NODE=20, SURFACE=F\n*KINEMATIC\n1, 6\n"
        "*SURFACE, NAME=F, TYPE=NODE\n5\n6\n7\n8\n*STEP\n*PARAMETER, ITERATION=5, NONLINEAR STRAIN\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n"
-       "*NODE FILE\nU\n*END STEP\n", 0, 1, " NONLINEAR STRAIN mit kleinen Drehungen"},
-      {wuerfel + stahl + section + "*STEP\n*STATIC\n*BOUNDARY\n1, ENCASTRE\n2, 1, 3\n3, 1, 3\n*CLOAD\n5, 4, 0.\n*NODE FILE\nU\n*END STEP\n", 0, 2,
+       "*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1, " NONLINEAR STRAIN mit kleinen Drehungen"},
+      {wuerfel + stahl + section + "*STEP\n*STATIC\n*BOUNDARY\n1, ENCASTRE\n2, 1, 3\n3, 1, 3\n*CLOAD\n5, 4, 0.\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 2,
        " Am Knoten > 5 < ist fuer den Freiheitsgrad > 4 < eine Randbedingung\n definiert. Der Knoten hat aber nur > 3 < Freiheitsgrade"},
       {wuerfel + balken + stahl + section + "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n1.\n0., 0., 1.\n" + schritt, 1, 0,
        " Das Balkenelement > 9 < ist parallel zum Orientierungsvektor"},
@@ -50,7 +50,7 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
        " benoetigt eine Dichte:\n ohne sie wirkt keine Schwerkraft"},
       {wuerfel + stahl + section + "*COUPLING, CONSTRAINT NAME=C, REF NODE=5, SURFACE=F\n*KINEMATIC\n1, 6\n*SURFACE, NAME=F, TYPE=NODE\n6\n7\n8\n" + schritt, 0, 1,
        " Der Referenzknoten > 5 < einer starren Kopplung gehoert zu Elementen\n ohne Drehungen"},
-      {wuerfel + stahl + section + "*STEP\n*STATIC\n0., 1.\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0, " muessen groesser als null sein"},
+      {wuerfel + stahl + section + "*STEP\n*STATIC\n0., 1.\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0, " muessen groesser als null sein"},
       {wuerfel + stahl + "*DENSITY\n8e-9\n" + section + "*STEP\n*FREQUENCY\n1\n*TOPOLOGY OPTIMIZATION, SECTION=V\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0, " Noch nicht berechnet werden: "},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 1, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
   };
@@ -63,6 +63,37 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
     EXPECT_NE(lauf.protokoll.find(fall.text), std::string::npos) << fall.text << lauf.protokoll;
     EXPECT_NE(lauf.protokoll.find(" **** Anzahl der Fehler:    " + std::to_string(fall.fehler)), std::string::npos)
         << lauf.protokoll;
+  }
+}
+
+// All results of such a run are 0, and whoever lost his load on the way from another program has to know why.
+TEST(Eingabe, NichtsWirktAufDasModell) {
+  const std::string modell =
+      wuerfel + "*NSET, NSET=OBEN\n5, 6, 7, 8\n" + stahl + "*DENSITY\n8e-9\n*EXPANSION\n1e-5\n*CONDUCTIVITY\n50.\n" + section;
+  const std::string
+      lager = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n",
+      klotz =
+          "*NODE\n11, 0., 0., 1.\n12, 1., 0., 1.\n13, 1., 1., 1.\n14, 0., 1., 1.\n15, 0., 0., 2.\n16, 1., 0., 2.\n17, 1., 1., 2.\n"
+          "18, 0., 1., 2.\n*ELEMENT, TYPE=C3D8, ELSET=V\n2, 11, 12, 13, 14, 15, 16, 17, 18\n*NSET, NSET=KLOTZ\n11, 12, 13, 14\n";
+  const struct {
+    std::string deck;
+    int warnungen;
+  } faelle[] = {
+      {lager, 1},
+      {lager + "*CLOAD\n7, 3, 0.\n*TEMPERATURE\nOBEN, 0.\n", 1},
+      {lager + "OBEN, 3, 3, 0.01\n", 0},
+      {lager + "*TEMPERATURE\nOBEN, 20.\n", 0},
+      {lager + "*DLOAD\n1, GRAV, 0., 0., -9810.\n", 0},
+      {klotz + "*CONTACT, NAME=K\nKLOTZ, OBEN\n" + lager, 0},
+      {klotz + "*CONTACT, NAME=K, FIXED\nKLOTZ, OBEN\n" + lager, 1},
+      {"*SECTION PHYSICS, TYPE=TEMPERATURE\nV\n*STEP\n*STATIC\n*BOUNDARY, TYPE=TEMPERATURE\nUNTEN, 1, 1, 0.\n", 0},
+      {"*STEP\n*FREQUENCY\n1\n*BOUNDARY\nUNTEN, 1, 3\n", 0},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    lauf.rechnen(modell + fall.deck + "*NODE FILE\nU\n*END STEP\n");
+    EXPECT_EQ(lauf.anzahl(" Auf das Modell wirkt nichts"), fall.warnungen) << fall.deck << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(">>> ERROR <<<"), 0) << fall.deck << lauf.protokoll;
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "analysis/eingabepruefung.h"
 #include "dateiinhalt.h"
 #include "model/pruefnetz.h"
 #include "orte.h"
@@ -47,6 +48,7 @@ struct Ersatzrechnung {
       _exit(1);
     }
     warten(0.1);
+    if (name == "wirkungslos") log << nichts_wirkt << "\n";
     log << " Iteration 2\n"
         << (name == "fehler" ? " **** KORVEX mit Fehlern vorzeitig beendet ****\n" : " **** KORVEX erfolgreich beendet ****\n")
         << std::flush;
@@ -80,11 +82,15 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
   std::filesystem::create_directories(ordner);
   struct {
     const char *name, *log;
-  } faelle[] = {{"erfolg", "|Iteration 1|Iteration 2|**** KORVEX erfolgreich beendet ****|"},
-                {"spaet", "|Iteration 1|Iteration 2|**** KORVEX erfolgreich beendet ****|"},
-                {"fehler", "|Iteration 1|Iteration 2|**** KORVEX mit Fehlern vorzeitig beendet ****|"},
-                {"gestorben", "|Iteration 1|die Berechnung wurde abgebrochen|"},
-                {"ohne_log", "die Berechnung wurde abgebrochen|"}};
+  } faelle[] = {
+      {"erfolg", "|Iteration 1|Iteration 2|**** KORVEX erfolgreich beendet ****|"},
+      {"wirkungslos",
+       "|Iteration 1|Auf das Modell wirkt nichts: keine Last, keine vorgegebene|Verschiebung, keine Temperatur|Iteration "
+       "2|**** KORVEX erfolgreich beendet ****|"},
+      {"spaet", "|Iteration 1|Iteration 2|**** KORVEX erfolgreich beendet ****|"},
+      {"fehler", "|Iteration 1|Iteration 2|**** KORVEX mit Fehlern vorzeitig beendet ****|"},
+      {"gestorben", "|Iteration 1|die Berechnung wurde abgebrochen|"},
+      {"ohne_log", "die Berechnung wurde abgebrochen|"}};
   std::vector<Handlung> handlungen = {"MI_FestigkeitsberechnungBerechnenStart"};
   for (const auto& f : faelle) {
     const std::string deck = ordner + f.name + ".inp";
@@ -98,8 +104,9 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
   handlungen.insert(handlungen.end(), {"Bild festigkeitsberechnung", "BT_FestigkeitsberechnungInput",
                                        [] { EXPECT_GT(kwTextbox_Zeilenanzahl("TB_FestigkeitsberechnungInput"), 5); },
                                        "BT_FestigkeitsberechnungBerechnung", "BT_MenuVerlassen"});
-  einmal_spielen(
+  const Spiel spiel = einmal_spielen(
       DEUTSCH, [] { Pruefnetz().wuerfel(112, 1); }, handlungen);
+  EXPECT_NE(spiel.meldungen.find("auf das Modell wirkt nichts"), std::string::npos) << spiel.meldungen;
   std::filesystem::remove_all(ordner);
 }
 
