@@ -48,8 +48,14 @@ void neustart_einlesen() {
   const int* anforderung = berechnungen_lesen(i);
   const std::string name(packtext(anforderung + 3));
   const std::string pfad = name.empty() ? korvex_ergebnisdatei() : pfad_neben_datei(korvex_ergebnisdatei(), name);
+  if (gleiche_datei(pfad, alte_ergebnisse(korvex_ergebnisdatei())))
+    return berechnung_fehler(
+        FEHLER,
+        " > " + pfad + " < geht mit dieser Berechnung verloren:\n fuer den Neustart braucht die Datei einen anderen Namen");
   knotennummern_anlegen();
-  if (!neustart_lesen(pfad, i2f(anforderung + 2)))
+  if (const auto zeit = neustart_lesen(pfad, i2f(anforderung + 2)))
+    berechnung_fehler(TEXT, " Neustart aus > " + pfad + " <, Zeitpunkt " + zahltext(*zeit));
+  else
     berechnung_fehler(FEHLER, " Die Ergebnisdatei > " + pfad + " < enthaelt nichts,\n womit dieses Modell neu starten kann");
   nummernkarten_loeschen();
   if (ersten_suchen(material_anzahl(), plastisch))

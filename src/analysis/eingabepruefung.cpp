@@ -244,9 +244,10 @@ void kontaktseiten_pruefen() {
 }
 
 bool spannungen_verlangt(int anforderung) {
-  const int typ = berechnungstyp_lesen(anforderung), groessen = berechnungen_lesen(anforderung)[4];
-  if (typ == B_KNOTENDATEI || typ == B_KNOTENPROTOKOLL) return groessen >> KG_SPANNUNG & 1;
-  return (typ == B_ELEMENTDATEI || typ == B_ELEMENTPROTOKOLL) && (groessen >> EG_SPANNUNG & 1);
+  const int typ = berechnungstyp_lesen(anforderung);
+  const bool knoten = typ == B_KNOTENDATEI || typ == B_KNOTENPROTOKOLL,
+             elemente = typ == B_ELEMENTDATEI || typ == B_ELEMENTPROTOKOLL;
+  return (knoten || elemente) && berechnungen_lesen(anforderung)[4] >> (knoten ? +KG_SPANNUNG : +EG_SPANNUNG) & 1;
 }
 
 // Moments of inertia do not tell how far the edge is from the axis.

@@ -8,6 +8,7 @@
 
 #include "model/einstellungen.h"
 #include "model/protokoll.h"
+#include "platform/datei.h"
 
 namespace korvex {
 
@@ -164,6 +165,22 @@ bool block_lesen(std::FILE* datei, long long dateiwoerter, long long anfang, Bof
   return true;
 }
 
+// Only a run that has succeeded ends its file, as does a conversion.
+bool hat_ende(const std::string& pfad) {
+  constexpr int laenge = std::size(endewoerter);
+  int woerter[laenge];
+  std::FILE* datei = std::fopen(pfad.c_str(), "rbe");
+  if (!datei) return false;
+  const bool gelesen = std::fseek(datei, -4 * laenge, SEEK_END) == 0 && std::fread(woerter, 4, laenge, datei) == laenge;
+  std::fclose(datei);
+  return gelesen && std::ranges::equal(woerter, endewoerter);
+}
+
+// What the last run has computed stays until this one has succeeded. The results of a failed run are not worth it.
+bool alte_beiseitelegen(const std::string& pfad) {
+  return !hat_ende(pfad) || std::rename(datei_hinter_link(pfad).c_str(), alte_ergebnisse(pfad).c_str()) == 0;
+}
+
 long long datei_woerter(std::FILE* datei) { return std::fseek(datei, 0, SEEK_END) == 0 ? std::ftell(datei) / 4 : 0; }
 
 // The next frames without their length words, behind what is left of the last ones.
@@ -223,6 +240,7 @@ int ergebnisdatei_initialisieren(int kennung, const std::string& pfad, const std
     kopfwort2 = alt[2];
   }
   const auto kopf = bof_dateikopf(kennung, kopfwort2, datum_und_uhrzeit());
+  if (parameter_lesen(P_STAPELLAUF) && !alte_beiseitelegen(pfad)) return schreibfehler(pfad);
   std::FILE* datei = std::fopen(pfad.c_str(), "wbe");
   if (!datei) return schreibfehler(pfad);
   const bool geschrieben = std::fwrite(kopf.data(), 4, kopf.size(), datei) == kopf.size();
@@ -231,9 +249,14 @@ int ergebnisdatei_initialisieren(int kennung, const std::string& pfad, const std
 
 int ergebnisdatei_schliessen(const std::string& pfad) {
   if (parallel_nummer() != 1) return 1;
+  const bool lauf = parameter_lesen(P_STAPELLAUF);
+  if (lauf && fehler_anzahl()) return 0;
   Anhang ziel(pfad);
   if (ziel.datei) ziel.schreiben(endewoerter, std::size(endewoerter));
-  return ziel.schliessen();
+  if (!ziel.schliessen()) return 0;
+  if (!datei_sichern(pfad)) return schreibfehler(pfad);
+  if (lauf) datei_loeschen(alte_ergebnisse(pfad));
+  return 1;
 }
 
 bool bof_block_schreiben(const std::string& pfad, const Bofkopf& kopf, const Bofzeilen& fuellen) {

@@ -13,6 +13,12 @@
 //
 // A block that could not be written whole is taken back, so the file always ends behind its last whole block. In a
 // batch run the first failure of a file is an error in the run log.
+//
+// A run that fails or is killed leaves its whole steps without a trailer, and beside them what the last good run has computed:
+//
+//                      good run   next one begins      it fails   it succeeds
+//   teil.bof           1          2, as far as it is   2          2
+//   teil.bof.alt                  1                    1
 #pragma once
 
 #include <array>
@@ -83,7 +89,7 @@ std::array<int, 10> bof_name(std::string_view name);  // cut at 40 characters, f
 
 // 1 = created, 0 = not. `vorgaenger`: the file that this one will replace, where it has another name until then.
 int ergebnisdatei_initialisieren(int kennung, const std::string& pfad, const std::string& vorgaenger = {});
-int ergebnisdatei_schliessen(const std::string& pfad);  // appends the trailer; 1 = written
+int ergebnisdatei_schliessen(const std::string& pfad);  // appends the trailer, unless the run has failed; 1 = written
 std::array<int, bof_kopfwoerter> bof_dateikopf(int kennung, int kopfwort2, const Datum& datum);
 
 // Appends one block. The rows are asked for in order and in portions: `anzahl` rows from row `erste` (from 0) on.

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <cstdlib>
 
 #include "formats/bof_datei.h"
 #include "model/element.h"
 #include "model/text.h"
 #include "model/topologie.h"
+#include "platform/datei.h"
 
 namespace korvex {
 
@@ -67,7 +67,8 @@ std::string ergebnisdateien_verbinden(const std::vector<std::string>& quellen, c
     if (!bof_bloecke_lesen(quellen[i], bloecke[i]) || bloecke[i].empty()) return quellen[i];
 
   const int flaechen = hat_schalen() ? 2 : 1;
-  bool geschrieben = ergebnisdatei_initialisieren(1, ziel);
+  Ausgabedatei datei;
+  bool geschrieben = datei_oeffnen(datei, ziel) && ergebnisdatei_initialisieren(1, datei.neu, ziel);
   Schritt schritt;
   for (std::size_t i = 0; i < quellen.size() && geschrieben; ++i) {
     const float beginn = schritt.zeit;
@@ -79,12 +80,10 @@ std::string ergebnisdateien_verbinden(const std::vector<std::string>& quellen, c
         schritt = {schritt.nummer + 1, beginn + vorher, formatiert("Zeit=%.4e", static_cast<double>(beginn + vorher))};
       }
       if (wird_uebernommen(block, schritt, flaechen))
-        geschrieben = geschrieben && block_kopieren(quellen[i], block, schritt, ziel);
+        geschrieben = geschrieben && block_kopieren(quellen[i], block, schritt, datei.neu);
     }
   }
-  if (geschrieben && ergebnisdatei_schliessen(ziel)) return "";
-  std::remove(ziel.c_str());
-  return ziel;
+  return geschrieben && ergebnisdatei_schliessen(datei.neu) && datei_schliessen(datei) ? "" : ziel;
 }
 
 }  // namespace korvex

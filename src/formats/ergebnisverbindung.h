@@ -12,7 +12,7 @@
 namespace korvex {
 
 // Displacements and stresses are taken over. "": done, else the file that has no results or, for the target's own path,
-// could not be written; then there is no target.
+// could not be written; then an old one still stands.
 std::string ergebnisdateien_verbinden(const std::vector<std::string>& quellen, const std::string& ziel);
 
 }  // namespace korvex

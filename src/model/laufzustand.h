@@ -90,6 +90,7 @@ struct Strombezug {
   float gewichte[8];
 };
 
+struct Laufprotokoll;     // model/protokoll.cpp
 struct Verbund;           // solver/prozesse.cpp
 struct Gleichungsloeser;  // solver/ldlt.cpp
 struct Teile;             // solver/teile.h
@@ -99,6 +100,7 @@ struct Grobraum;          // solver/grobraum.h
 struct Ersetzung;         // solver/ersetzung.h
 
 struct Laufzustand {
+  std::shared_ptr<Laufprotokoll> protokoll;
   Arbeitsfelder felder;
 
   // elements

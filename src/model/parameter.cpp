@@ -1,10 +1,13 @@
 #include "model/parameter.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
 #include <cstdlib>
 
 #include "model/einstellungen.h"
+#include "model/protokoll.h"
+#include "platform/uhr.h"
 
 namespace korvex {
 
@@ -61,9 +64,14 @@ void Tolvarefarben_initialisieren() {
   for (int i = 0; i < 10; ++i) Tolvarefarbe_schreiben(i + 1, partnerfarben[i]);
 }
 
+// Nothing that belongs to an orderly end is safe now: it may take memory, or wait for threads that wait for memory.
 void fehlender_arbeitsspeicher(int code) {
+  static std::atomic_flag schon_gemeldet;
+  while (schon_gemeldet.test_and_set()) warten(1);  // another thread is about to end the process
+  speichermangel_protokollieren();
   std::printf(" Abruchfehler: %i\n", code);
-  std::exit(1);
+  std::fflush(stdout);
+  std::_Exit(1);
 }
 
 }  // namespace korvex

@@ -6,14 +6,22 @@
 #include <string>
 
 #include "model/einstellungen.h"
+#include "model/laufzustand.h"
 #include "platform/datei.h"
 #include "platform/uhr.h"
 
 namespace korvex {
 
+// The log of a run, open to its end so that nobody else computes the deck; and what is said when there is no memory left.
+struct Laufprotokoll {
+  Ausgabedatei datei;
+  std::string alte_ergebnisse, hinweis;
+};
+
 namespace {
 
 constexpr const char* sternzeile = " ***********************************************************************\n";
+constexpr const char* fehlerende = " **** KORVEX mit Fehlern vorzeitig beendet *****************************\n";
 
 char debugdatei[recordpuffer];
 double zeit1 = 0, zeit2 = 0;
@@ -21,8 +29,8 @@ double zeit1 = 0, zeit2 = 0;
 bool anhaengen(const std::string& pfad, std::string_view text) {
   std::FILE* datei = std::fopen(pfad.c_str(), "ae");
   if (!datei) return false;
-  std::fwrite(text.data(), 1, text.size(), datei);
-  return std::fclose(datei) == 0;
+  const bool ganz = std::fwrite(text.data(), 1, text.size(), datei) == text.size();
+  return std::fclose(datei) == 0 && ganz;
 }
 
 // "teil.inp" -> "teil.aof"; empty when the name has no extension
@@ -34,8 +42,10 @@ std::string modellname_mit_endung(const char* endung) {
 
 std::string zeitzeile(const char* text, float sekunden) { return formatiert(" **** %-55s%6.2f sec\n", text, sekunden); }
 
-int ablehnen(const char* meldung) {
-  std::fputs(meldung, stdout);
+std::string hinweis(const std::string& alte) { return " Die letzten vollstaendigen Ergebnisse stehen in > " + alte + " <\n\n"; }
+
+int ablehnen(const std::string& meldung) {
+  std::fputs(meldung.c_str(), stdout);
   std::fflush(stdout);
   warten(5);  // a console that closes with the program shows the message this long
   return 1;
@@ -49,21 +59,29 @@ int protokolldatei_initialisieren() {
   if (deck.empty()) return ablehnen("\n Es wurde keine Eingabedatei angegeben\n\n");
   if (deck.size() <= 4 || !deck.ends_with(".inp")) {
     const char* grund = deck.size() == recordlaenge ? " ist mit ihrem Pfad zu lang\n\n" : " muss mit .inp enden\n\n";
-    return ablehnen(("\n Die Eingabedatei " + deck + grund).c_str());
+    return ablehnen("\n Die Eingabedatei " + deck + grund);
   }
 
   const std::string name = modellname_mit_endung("aof");
-  std::FILE* datei = std::fopen(name.c_str(), "we");
-  if (!datei) return ablehnen(("\n Die Protokolldatei " + name + " kann nicht angelegt werden\n\n").c_str());
-  std::fprintf(datei, "\n%s **** Start KORVEX *****************************************************\n%s", sternzeile, sternzeile);
-  std::fprintf(datei, " **** Finite-Element Strukturberechnung ********************************\n%s", sternzeile);
-  std::fclose(datei);
+  const auto protokoll = std::make_shared<Laufprotokoll>();
+  if (!datei_an_ort_oeffnen(protokoll->datei, name))
+    return ablehnen(protokoll->datei.vergeben ? "\n Die Eingabedatei " + deck + " wird schon berechnet\n\n"
+                                              : "\n Die Protokolldatei " + name + " kann nicht angelegt werden\n\n");
+  protokoll->alte_ergebnisse = alte_ergebnisse(modellname_mit_endung("bof"));
+  protokoll->hinweis = hinweis(protokoll->alte_ergebnisse);
+  laufzustand.protokoll = protokoll;
+  protokoll_schreiben(std::string("\n") + sternzeile +
+                      " **** Start KORVEX *****************************************************\n" + sternzeile +
+                      " **** Finite-Element Strukturberechnung ********************************\n" + sternzeile);
   return 0;
 }
 
 void protokoll_schreiben(std::string_view text) {
   if (prepost() || parallel_nummer() != 1) return;
-  if (const std::string name = modellname_mit_endung("aof"); !name.empty()) anhaengen(name, text);
+  const std::string name = modellname_mit_endung("aof");
+  if (name.empty() || anhaengen(name, text)) return;
+  std::fwrite(text.data(), 1, text.size(), stderr);
+  if (!fehler_anzahl()) fehler_hinzufuegen();
 }
 
 void meldung_anhaengen(const std::string& datei, std::string_view text) {
@@ -96,11 +114,13 @@ void protokolldatei_schliessen() {
   t += std::string(sternzeile) + "\n" + sternzeile;
   t += " **** Anzahl der Fehler:    " + std::to_string(fehler_anzahl()) + "\n";
   t += " **** Anzahl der Warnungen: " + std::to_string(parameter_lesen(P_WARNUNGEN)) + "\n";
-  t += std::string(sternzeile) + "\n" + sternzeile;
-  t += fehler_anzahl() ? " **** KORVEX mit Fehlern vorzeitig beendet *****************************\n"
-                       : " **** KORVEX erfolgreich beendet ***************************************\n";
+  t += std::string(sternzeile) + "\n";
+  if (fehler_anzahl()) t += hinweis_auf_alte_ergebnisse(modellname_mit_endung("bof"));
+  t += sternzeile;
+  t += fehler_anzahl() ? fehlerende : " **** KORVEX erfolgreich beendet ***************************************\n";
   t += sternzeile;
   protokoll_schreiben(t);
+  laufzustand.protokoll.reset();
 
   std::fputs(sternzeile, stdout);
   if (fehler_anzahl())
@@ -109,6 +129,22 @@ void protokolldatei_schliessen() {
   else
     std::puts(" **** KORVEX erfolgreich beendet ***************************************");
   std::printf("%s\n", sternzeile);
+}
+
+void speichermangel_protokollieren() {
+  if (!laufzustand.protokoll) return;
+  Laufprotokoll& p = *laufzustand.protokoll;
+  datei_schreiben(p.datei, "\n  >>> ERROR <<<\n Der Arbeitsspeicher reicht nicht aus\n\n");
+  if (datei_vorhanden(p.alte_ergebnisse)) datei_schreiben(p.datei, p.hinweis);
+  for (const char* zeile : {sternzeile, fehlerende, sternzeile}) datei_schreiben(p.datei, zeile);
+  datei_schliessen(p.datei);
+}
+
+std::string alte_ergebnisse(const std::string& ergebnisdatei) { return datei_hinter_link(ergebnisdatei) + ".alt"; }
+
+std::string hinweis_auf_alte_ergebnisse(const std::string& ergebnisdatei) {
+  const std::string alte = alte_ergebnisse(ergebnisdatei);
+  return datei_vorhanden(alte) ? hinweis(alte) : "";
 }
 
 void infomeldung_ausgeben(std::string_view) {}

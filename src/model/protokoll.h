@@ -4,7 +4,8 @@
 //   berechnung_fehler(FEHLER, "Knoten > 17 < ist nicht definiert");
 //   protokolldatei_schliessen();     // timing table, counts, end line
 //
-// Every writer opens the file, appends and closes it, so that the interface can read along.
+// Every writer opens the file, appends and closes it, so that the interface can read along. The run itself holds it all the
+// time: a second one of the same deck is refused.
 #pragma once
 
 #include <string>
@@ -16,10 +17,15 @@ enum Meldungsart { FEHLER = 1, WARNUNG = 2, TEXT = 3 };
 
 int protokolldatei_initialisieren();                     // 0 = log created; 1 = refused, the message is on standard output
 void berechnung_fehler(int art, std::string_view text);  // counts errors and warnings
-void protokoll_schreiben(std::string_view text);         // as it stands
+void protokoll_schreiben(std::string_view text);         // as it stands; it is an error when the file can't take it
 void meldung_anhaengen(const std::string& datei, std::string_view text);  // to standard error where the file can't take it
 void protokolldatei_schliessen();
+void speichermangel_protokollieren();  // error and end line of a run that ends at once; takes no memory itself
 void infomeldung_ausgeben(std::string_view text);
+
+// "teil.bof" holds the newest run. While that has not succeeded, the last one that has stands beside it.
+std::string alte_ergebnisse(const std::string& ergebnisdatei);              // "teil.bof.alt"
+std::string hinweis_auf_alte_ergebnisse(const std::string& ergebnisdatei);  // a line for the log; empty: there are none
 
 // One line "  >> DEBUG >> ..." where slot 2 sends it.
 void debug(std::string_view text);

@@ -3,6 +3,7 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <strings.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -10,9 +11,11 @@
 #include <cerrno>
 #include <climits>
 #include <cstdio>
-#include <cstdlib>
+#include <filesystem>
+#include <utility>
 
 #include "platform/arbeitsspeicher.h"
+#include "platform/uhr.h"
 
 namespace korvex {
 
@@ -31,16 +34,54 @@ bool alles_schreiben(int nummer, const char* daten, std::size_t laenge) {
   return true;
 }
 
+// Some quotas show only here, and after a power cut the name would stand for an empty file. Devices have nothing to do.
+bool auf_den_datentraeger(int nummer) { return fsync(nummer) == 0 || errno == EINVAL; }
+
 void puffer_leeren(Ausgabedatei& datei) {
   if (!datei.fehler && !alles_schreiben(datei.nummer, datei.puffer.data(), datei.puffer.size())) datei.fehler = true;
   datei.puffer.clear();
 }
 
+// While it is still locked: afterwards the name may be that of another writer.
 void verwerfen(Ausgabedatei& datei) {
   if (datei.nummer < 0) return;
-  close(datei.nummer);
-  datei.nummer = -1;
   if (datei.neu != datei.pfad) unlink(datei.neu.c_str());
+  close(std::exchange(datei.nummer, -1));
+}
+
+// Opened and locked, the name may mean another file by then: the writer before has just given his the final one.
+bool noch_unter_diesem_namen(int nummer, const std::string& name) {
+  struct stat offen, benannt;
+  return fstat(nummer, &offen) == 0 && stat(name.c_str(), &benannt) == 0 && offen.st_dev == benannt.st_dev &&
+         offen.st_ino == benannt.st_ino;
+}
+
+// A lock of the open file and not of the process: the log is opened and closed again for each of its lines. It ends with the
+// process, however that ends. Where the file system has none, everybody may write.
+bool sperren_und_leeren(Ausgabedatei& datei, int schalter) {
+  do {
+    if (datei.nummer >= 0) close(datei.nummer);
+    datei.nummer = open(datei.neu.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | schalter, 0666);
+    struct stat s;
+    if (datei.nummer < 0 || fstat(datei.nummer, &s) != 0) return false;
+    if (!S_ISREG(s.st_mode)) return true;
+    datei.vergeben = flock(datei.nummer, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    if (datei.vergeben) {
+      close(std::exchange(datei.nummer, -1));
+      return false;
+    }
+  } while (!noch_unter_diesem_namen(datei.nummer, datei.neu));
+  datei.fehler = ftruncate(datei.nummer, 0) != 0;
+  return true;
+}
+
+void vorbereiten(Ausgabedatei& datei, const std::string& pfad) {
+  verwerfen(datei);
+  datei.pfad = datei.neu = pfad;
+  datei.fehler = datei.vergeben = false;
+  datei.laenge = 0;
+  datei.puffer.clear();
+  datei.puffer.reserve(puffergroesse);
 }
 
 }  // namespace
@@ -67,7 +108,11 @@ bool datei_einlesen(const std::string& pfad, std::string& inhalt) {
   if (nummer < 0) return false;
   struct stat s;
   inhalt.clear();
-  if (fstat(nummer, &s) == 0 && S_ISREG(s.st_mode)) {
+  if (fstat(nummer, &s) != 0 || S_ISCHR(s.st_mode)) {  // "/dev/zero" never ends
+    close(nummer);
+    return false;
+  }
+  if (S_ISREG(s.st_mode)) {
     inhalt.reserve(static_cast<std::size_t>(s.st_size) + 4097);  // with room for the last call, which finds the end
     grosse_seiten_wuenschen(inhalt.data(), static_cast<long long>(inhalt.capacity()));
   }
@@ -122,30 +167,45 @@ std::string pfad_neben_datei(const std::string& datei, std::string_view name) {
   return !datei_vorhanden(pfad) && datei_vorhanden(eigen) ? eigen : pfad;
 }
 
+std::string datei_hinter_link(const std::string& pfad) {
+  constexpr int meiste_links = 40;  // the system follows no more
+  std::string name = pfad;
+  char ziel[PATH_MAX];
+  for (int i = 0; i < meiste_links; ++i) {
+    const ssize_t n = readlink(name.c_str(), ziel, sizeof ziel);
+    if (n <= 0) return name;
+    const std::string ordner = *ziel == '/' ? "" : name.substr(0, name.rfind('/') + 1);
+    name = ordner + std::string(ziel, static_cast<std::size_t>(n));
+  }
+  return pfad;
+}
+
+bool gleiche_datei(const std::string& a, const std::string& b) {
+  std::error_code fehlt;
+  return a == b || std::filesystem::equivalent(a, b, fehlt);
+}
+
 Ausgabedatei::~Ausgabedatei() { verwerfen(*this); }
 
 bool datei_oeffnen(Ausgabedatei& datei, const std::string& pfad) {
-  verwerfen(datei);
-  datei.pfad = datei.neu = pfad;
-  datei.fehler = false;
-  datei.laenge = 0;
-  datei.puffer.clear();
+  constexpr double geduld = 2, pause = 0.002;  // seconds
+  vorbereiten(datei, pfad);
   struct stat s;
   const bool besteht = stat(pfad.c_str(), &s) == 0;
   if (!besteht || S_ISREG(s.st_mode)) {
-    if (besteht)  // behind a link the file itself is replaced, not the link
-      if (char* echt = realpath(pfad.c_str(), nullptr)) {
-        datei.pfad = echt;
-        std::free(echt);
-      }
+    datei.pfad = datei_hinter_link(pfad);  // the file itself is replaced, not the link
     datei.neu = datei.pfad + ".neu";
   }
   if (besteht && access(pfad.c_str(), W_OK) != 0) return false;
-  datei.nummer = open(datei.neu.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0666);
-  if (datei.nummer < 0) return false;
+  for (const double ende = uhr_sekunden() + geduld; !sperren_und_leeren(datei, O_NOFOLLOW); warten(pause))
+    if (!datei.vergeben || uhr_sekunden() > ende) return false;
   if (besteht && datei.neu != datei.pfad && fchmod(datei.nummer, s.st_mode & 07777) != 0) datei.fehler = true;
-  datei.puffer.reserve(puffergroesse);
   return true;
+}
+
+bool datei_an_ort_oeffnen(Ausgabedatei& datei, const std::string& pfad) {
+  vorbereiten(datei, pfad);
+  return sperren_und_leeren(datei, O_APPEND);
 }
 
 void datei_schreiben(Ausgabedatei& datei, const void* daten, std::size_t laenge) {
@@ -166,13 +226,21 @@ void datei_schreiben(Ausgabedatei& datei, const void* daten, std::size_t laenge)
 bool datei_schliessen(Ausgabedatei& datei) {
   if (datei.nummer < 0) return false;
   puffer_leeren(datei);
-  const int nummer = datei.nummer;
-  datei.nummer = -1;
-  if (close(nummer) != 0) datei.fehler = true;
-  if (datei.neu == datei.pfad) return !datei.fehler;
-  if (!datei.fehler && std::rename(datei.neu.c_str(), datei.pfad.c_str()) == 0) return true;
-  unlink(datei.neu.c_str());
-  return false;
+  if (!auf_den_datentraeger(datei.nummer)) datei.fehler = true;
+  if (datei.neu != datei.pfad && !datei.fehler) datei.fehler = std::rename(datei.neu.c_str(), datei.pfad.c_str()) != 0;
+  if (datei.fehler) {
+    verwerfen(datei);
+    return false;
+  }
+  return close(std::exchange(datei.nummer, -1)) == 0;
+}
+
+bool datei_sichern(const std::string& pfad) {
+  const int nummer = open(pfad.c_str(), O_RDONLY | O_CLOEXEC);
+  if (nummer < 0) return false;
+  const bool gesichert = auf_den_datentraeger(nummer);
+  close(nummer);
+  return gesichert;
 }
 
 }  // namespace korvex

@@ -6,6 +6,8 @@
 //   datei_oeffnen(datei, "teil.kvx");
 //   datei_schreiben(datei, woerter.data(), 4 * woerter.size());  // a failure is remembered
 //   if (!datei_schliessen(datei)) melden();                      // "teil.kvx" is still the old one
+//
+// Nobody else writes it meanwhile: the file is locked until it is closed or its process ends.
 #pragma once
 
 #include <cstddef>
@@ -34,11 +36,16 @@ std::string datei_ohne_schreibweise(const std::string& pfad);
 // The file that another one names: beside it, or, where there is none, the name as it stands.
 std::string pfad_neben_datei(const std::string& datei, std::string_view name);
 
+// The file behind a link, which need not exist yet; the name itself where it is no link.
+std::string datei_hinter_link(const std::string& pfad);
+bool gleiche_datei(const std::string& a, const std::string& b);
+
 struct Ausgabedatei {
   std::string pfad, neu;  // final name, and the name it is written under
   int nummer = -1;
   bool fehler = false;
-  long long laenge = 0;  // bytes taken so far
+  bool vergeben = false;  // not opened, since another process writes it
+  long long laenge = 0;   // bytes taken so far
   std::vector<char> puffer;
 
   Ausgabedatei() = default;
@@ -47,9 +54,11 @@ struct Ausgabedatei {
   ~Ausgabedatei();  // an unfinished file is discarded
 };
 
-bool datei_oeffnen(Ausgabedatei& datei, const std::string& pfad);
+bool datei_oeffnen(Ausgabedatei& datei, const std::string& pfad);         // waits a little for another writer
+bool datei_an_ort_oeffnen(Ausgabedatei& datei, const std::string& pfad);  // empties the old one, and others may append
 void datei_schreiben(Ausgabedatei& datei, const void* daten, std::size_t laenge);
 inline void datei_schreiben(Ausgabedatei& datei, std::string_view text) { datei_schreiben(datei, text.data(), text.size()); }
 bool datei_schliessen(Ausgabedatei& datei);
+bool datei_sichern(const std::string& pfad);  // all that was written to it is on the disk
 
 }  // namespace korvex

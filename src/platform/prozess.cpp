@@ -12,6 +12,7 @@
 #include <cerrno>
 #include <csignal>
 #include <cstdlib>
+#include <initializer_list>
 #include <sstream>
 #include <utility>
 
@@ -21,6 +22,14 @@
 namespace korvex {
 
 namespace {
+
+// The child neither reads nor writes what belongs to its parent.
+void anschluesse_abtrennen(std::initializer_list<int> anschluesse) {
+  const int nichts = open("/dev/null", O_RDWR);
+  for (const int anschluss : anschluesse)
+    if (nichts >= 0) dup2(nichts, anschluss);
+  if (nichts > STDERR_FILENO) close(nichts);
+}
 
 std::vector<char*> argumentvektor(const std::vector<std::string>& argumente) {
   std::vector<char*> argv;
@@ -65,7 +74,10 @@ int prozess_starten(const std::vector<std::string>& argumente, int* prozess) {
     setsid();
     const pid_t enkel = fork();
     if (enkel > 0) _exit(melden(enkel) ? 0 : 127);
-    if (enkel == 0) execvp(argv[0], argv.data());
+    if (enkel == 0) {
+      anschluesse_abtrennen({STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO});
+      execvp(argv[0], argv.data());
+    }
     melden(0);
     _exit(127);
   }
@@ -95,8 +107,7 @@ int prozess_ausfuehren(const std::vector<std::string>& argumente, const Prozessg
   const pid_t kind = fork();
   if (kind < 0) return -1;
   if (kind == 0) {
-    const int nichts = grenzen.stumm ? open("/dev/null", O_WRONLY) : -1;
-    if (nichts >= 0) dup2(nichts, STDOUT_FILENO), dup2(nichts, STDERR_FILENO);
+    if (grenzen.stumm) anschluesse_abtrennen({STDOUT_FILENO, STDERR_FILENO});
     const rlimit zeit = {static_cast<rlim_t>(grenzen.rechenzeit), static_cast<rlim_t>(grenzen.rechenzeit)};
     if (grenzen.rechenzeit > 0) setrlimit(RLIMIT_CPU, &zeit);
     execvp(argv[0], argv.data());
@@ -120,7 +131,7 @@ int kindprozess_starten(const std::vector<std::string>& argumente, const std::ve
   const pid_t kind = fork();
   if (kind == 0) {
     mit_elternprozess_enden(eltern);
-    if (const int nichts = open("/dev/null", O_RDWR); nichts >= 0) dup2(nichts, STDIN_FILENO), dup2(nichts, STDOUT_FILENO);
+    anschluesse_abtrennen({STDIN_FILENO, STDOUT_FILENO});
     close_range(STDERR_FILENO + 1, ~0u, CLOSE_RANGE_CLOEXEC);
     for (const int ende : offene) fcntl(ende, F_SETFD, 0);
     execv(argv[0], argv.data());

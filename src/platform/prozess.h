@@ -6,7 +6,8 @@
 
 namespace korvex {
 
-// Detached, goes on by itself; 0 = started. Whoever keeps its number can ask for it:
+// Detached, goes on by itself, and nobody hears what it writes to its outputs; 0 = started. Whoever keeps its number can ask
+// for it:
 //
 //   int rechnung;
 //   prozess_starten({programmdatei(), "INPUT=welle.inp"}, &rechnung);

@@ -106,19 +106,19 @@ int restart_knotenergebnisse_zuweisen(const std::string& pfad, long long blockan
   return anzahl;
 }
 
-bool neustart_lesen(const std::string& pfad, float zeit) {
+std::optional<float> neustart_lesen(const std::string& pfad, float zeit) {
   constexpr int nur_neue_oberflaeche = 2;  // of slot 302: the free surface has its values already
   std::vector<Bofblock> datei;
-  if (!bof_bloecke_lesen(pfad, datei) || datei.empty()) return false;
+  if (!bof_bloecke_lesen(pfad, datei) || datei.empty()) return {};
   if (zeit == 0) zeit = std::ranges::max(datei, {}, &Bofblock::zeit).zeit;
-  bool gefunden = false;
+  std::optional<float> gefunden;
   for (const Neustartblock& art : bloecke) {
     const Bofblock* naechster = nullptr;
     for (const Bofblock& b : datei)  // of two at the same distance the later one
       if (b.schluessel == art.schluessel && (!naechster || std::abs(b.zeit - zeit) <= std::abs(naechster->zeit - zeit)))
         naechster = &b;
     if (!naechster || restart_knotenergebnisse_zuweisen(pfad, naechster->anfang) == 0) continue;
-    gefunden = true;
+    if (!gefunden) gefunden = naechster->zeit;
     if (art.schluessel == EB_FLUIDANTEIL) parameter_schreiben(302, nur_neue_oberflaeche);
   }
   return gefunden;

@@ -5,11 +5,13 @@
 //   nummernkarten_loeschen();
 #pragma once
 
+#include <optional>
 #include <string>
 
 namespace korvex {
 
-bool neustart_lesen(const std::string& pfad, float zeit);  // false: no such file, or it holds nothing for these nodes
+// The time that was found. None: no such file, or it holds nothing for these nodes.
+std::optional<float> neustart_lesen(const std::string& pfad, float zeit);
 
 // One block of the file into the computed values of the nodes: displacements, velocities, accelerations, densities, flow,
 // temperatures.

@@ -67,14 +67,12 @@ void fortschritt_melden(const Umwandlung& u, std::string_view was, int lastfall,
 
 // What the reader has found decides whether the new file takes the place of the old one.
 bool uebernehmen(Umwandlung& u) {
-  std::error_code fehler;
-  const bool vollstaendig = u.bloecke > 0 && u.schreibbar && (u.format->bleibt_offen || ergebnisdatei_schliessen(u.neu) == 1);
-  if (vollstaendig) std::filesystem::rename(u.neu, u.ziel, fehler);
-  if (vollstaendig && !fehler) {
+  const bool vollstaendig =
+      u.bloecke > 0 && u.schreibbar && (u.format->bleibt_offen || ergebnisdatei_schliessen(u.ausgabe.neu) == 1);
+  if (vollstaendig && datei_schliessen(u.ausgabe)) {
     if (!u.schaden.empty()) melden("die Ergebnisdatei ist nicht ganz lesbar, gezeigt wird der Rest: ", u.quelle, u.schaden);
     return true;
   }
-  std::filesystem::remove(u.neu, fehler);
   if (!u.schreibbar || u.bloecke > 0)
     melden("die Ergebnisse koennen nicht geschrieben werden: ", u.ziel);
   else
@@ -88,7 +86,7 @@ bool uebernehmen(Umwandlung& u) {
 bool schreiber_aufrufen(Umwandlung& u, int schluessel, int lastfall, std::string_view name) {
   const bool elemente = std::abs(schluessel) == EB_ELEMENTSPANNUNG;
   const auto schreiben = elemente ? elementergebnisse2korvex_schreiben : knotenergebnisse2korvex_schreiben;
-  if (!schreiben(schluessel, lastfall, u.werte.data(), u.neu, name)) u.schreibbar = false;
+  if (!schreiben(schluessel, lastfall, u.werte.data(), u.ausgabe.neu, name)) u.schreibbar = false;
   ++u.bloecke;
   return u.schreibbar;
 }
@@ -115,10 +113,9 @@ int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::str
   Umwandlung u{.format = &format, .quelle = pfad, .anforderung = anforderung, .nur_namen = false};
   const bool genannt = viewer4tolvare() && format.partnerziel && *korvex_kommentar();  // by the partner
   u.ziel = genannt ? korvex_kommentar() : zielname(format.nummer, pfad);
-  u.neu = u.ziel + ".neu";
   if (!daten_oeffnen(u.datei, pfad)) {
     melden("die Datei kann nicht gelesen werden: ", pfad);
-  } else if (!ergebnisdatei_initialisieren(1, u.neu, u.ziel)) {
+  } else if (!datei_oeffnen(u.ausgabe, u.ziel) || !ergebnisdatei_initialisieren(1, u.ausgabe.neu, u.ziel)) {
     melden("die Ergebnisse koennen nicht geschrieben werden: ", u.ziel);
   } else {
     groessen_anlegen(u);

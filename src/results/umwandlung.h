@@ -18,6 +18,7 @@
 #include <vector>
 
 #include "formats/datenleser.h"
+#include "platform/datei.h"
 
 namespace korvex {
 
@@ -47,7 +48,8 @@ struct Umwandlung {
   std::vector<float> werte = {};
   std::vector<int> beitraege = {};  // of node or element i how many values its row holds the sum of
   std::vector<char> klassen = {};   // of node i
-  std::string ziel = {}, neu = {};  // the new file, and its name while it grows
+  std::string ziel = {};
+  Ausgabedatei ausgabe{};  // the new file; its blocks are appended under the name that it has while it grows
   int bloecke = 0;
   bool getroffen = false;  // a number of the file is one of the model
   bool schreibbar = true;

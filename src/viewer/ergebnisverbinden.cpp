@@ -6,6 +6,7 @@
 
 #include "formats/ergebnisverbindung.h"
 #include "model/einstellungen.h"
+#include "platform/datei.h"
 #include "toolkit/button.h"
 #include "toolkit/textfeld.h"
 #include "viewer/dialog.h"
@@ -47,11 +48,6 @@ void liste_leeren() {
   quellen.clear();
   kwTextbox_Zeilen_loeschen(liste, 1, textende);
   kwTextbox_Update(liste);
-}
-
-bool gleiche_datei(const std::string& a, const std::string& b) {
-  std::error_code fehlt;
-  return a == b || std::filesystem::equivalent(a, b, fehlt);
 }
 
 int verbinden() {

@@ -3,7 +3,6 @@
 //
 //   deck.inp ─► KORVEX INPUT=deck.inp ─► deck.aof ─► text box
 //                                   └──► deck.bof ─► the 3D view
-#include <cstdio>
 #include <fstream>
 #include <string>
 #include <vector>
@@ -13,6 +12,7 @@
 #include "model/ausgabewahl.h"
 #include "model/einstellungen.h"
 #include "model/knoten.h"
+#include "model/protokoll.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
 #include "platform/datei.h"
@@ -73,7 +73,8 @@ struct Lauf {
 };
 Lauf lauf;
 
-std::string neben_dem_deck(const char* endung) { return lauf.deck.substr(0, lauf.deck.size() - 3) + endung; }
+std::string neben(const std::string& deck, const char* endung) { return deck.substr(0, deck.size() - 3) + endung; }
+std::string neben_dem_deck(const char* endung) { return neben(lauf.deck, endung); }
 
 void titel_setzen(Text label, Text text, const std::string& datei) {
   kwLabel_Text_setzen(label, std::string(physik_sprache(text)) + " " + datei.substr(datei.rfind('/') + 1));
@@ -88,6 +89,13 @@ void ansicht_wechseln(bool deck) {
 }
 
 // ---- Start
+
+// What an earlier run has written there would be shown as that of the new one. The reason why it has to stay, else nothing.
+Text log_leeren(const std::string& deck) {
+  Ausgabedatei log;
+  if (datei_an_ort_oeffnen(log, neben(deck, "aof"))) return {};
+  return log.vergeben ? "diese Datei wird schon berechnet" : "die Berechnungsdatei kann nicht geschrieben werden";
+}
 
 // What the model does not ask for itself stands in the deck alone.
 bool deck_schreiben() {
@@ -114,13 +122,13 @@ int starten() {
   std::string deck = datei_erfragen(DATEI_SPEICHERN, ".in2", "Berechnungsdatei waehlen");
   if (deck.empty()) return 0;
   if (!deck.ends_with(".inp")) deck += ".inp";
+  if (const Text grund = log_leeren(deck); !grund.empty()) return ablehnen(grund);
   lauf = {.deck = deck};
   textbox_leeren(log_text);
   textbox_leeren(deck_text);
   kwButton_Sichtbarkeit_setzen(zum_deck, 0);
   titel_setzen(log_titel, "Protokoll der Berechnung:", neben_dem_deck("aof"));
   dialog_anordnen();
-  for (const char* endung : {"aof", "bof"}) std::remove(neben_dem_deck(endung).c_str());  // those of an earlier run
   if (!deck_schreiben()) return ablehnen("die Berechnungsdatei kann nicht geschrieben werden");
   if (prozess_starten(programmaufruf(), &lauf.prozess) != 0) return ablehnen("die Berechnung kann nicht gestartet werden");
   lauf.verfolgt = true;
@@ -151,8 +159,11 @@ void verfolgen() {
   if (!lauf.verfolgt) return;
   const bool am_leben = prozess_laeuft(lauf.prozess);  // asked first: what it wrote before its end is read now
   const Ende ende = log_lesen();
-  if (ende == LAEUFT && !am_leben)
+  if (ende == LAEUFT && !am_leben) {
     kwTextbox_Zeile_einfuegen(log_text, textende, physik_sprache("die Berechnung wurde abgebrochen"));
+    if (const std::string hinweis = hinweis_auf_alte_ergebnisse(neben_dem_deck("bof")); !hinweis.empty())
+      kwTextbox_Zeile_einfuegen(log_text, textende, gekuerzt(hinweis));
+  }
   kwTextbox_Update(log_text);
   if (ende == LAEUFT && am_leben) return;
   lauf.verfolgt = false;

@@ -81,6 +81,14 @@ struct Lauf {
     return s;
   }
 
+  // The result file as it is the same for every run of a deck.
+  std::string ergebnis_ohne_datum() const {
+    constexpr std::size_t datum = 36, laenge = 16;
+    std::string inhalt = dateiinhalt(ordner / "teil.bof");
+    if (inhalt.size() > datum + laenge) inhalt.erase(datum, laenge);
+    return inhalt;
+  }
+
   int anzahl(const std::string& text) const {
     int n = 0;
     for (std::size_t i = protokoll.find(text); i != std::string::npos; i = protokoll.find(text, i + 1)) ++n;

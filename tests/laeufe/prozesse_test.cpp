@@ -20,14 +20,6 @@ const Gitter stab{{60, 23, 23}, wuerfelort}, blatt{{130, 133, 0}, schraeger_ort}
 
 constexpr const char* ilu = "*PARAMETER, PRECONDITIONING=ILU\n";
 
-// The result file without date and time of its head.
-std::string ergebnis(const Lauf& lauf) {
-  std::string inhalt = dateiinhalt(lauf.ordner / "teil.bof");
-  constexpr std::size_t datum = 36, laenge = 16;
-  if (inhalt.size() > datum + laenge) inhalt.erase(datum, laenge);
-  return inhalt;
-}
-
 // A transient run that would take hours, on four processes.
 struct Dauerlauf {
   Lauf lauf;
@@ -85,7 +77,7 @@ TEST(Prozesse, ErgebnisseWieMitEinem) {
     ASSERT_EQ(allein.rechnen(deck), 0) << allein.protokoll;
     ASSERT_EQ(lauf.rechnen(deck, {std::string("PROCESSES=") + prozesse}), 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(std::string("mit ") + prozesse + " Prozessoren"), 1);
-    EXPECT_TRUE(ergebnis(lauf) == ergebnis(allein)) << prozesse << " processes";
+    EXPECT_TRUE(lauf.ergebnis_ohne_datum() == allein.ergebnis_ohne_datum()) << prozesse << " processes";
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(lauf.ordner), {}), 3) << "deck, log, results";
   }
 }

@@ -4,6 +4,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <fstream>
+
 #include "dateiinhalt.h"
 #include "platform/prozess.h"
 
@@ -33,6 +35,68 @@ TEST(Datei, NurEineVollstaendigeDateiErsetztDieAlte) {
   datei_schreiben(datei, "z");
   ASSERT_TRUE(datei_schliessen(datei));
   EXPECT_EQ(dateiinhalt(pfad), "a" + gross + "z");
+}
+
+// Each of two processes writes a letter of its own, and whoever reads finds one of them alone.
+TEST(Datei, ZweiSchreiberMischenNichts) {
+  const std::string pfad = testing::TempDir() + "gemeinsam.kvx";
+  constexpr std::size_t laenge = 3 << 20;
+  std::vector<pid_t> schreiber;
+  for (const char buchstabe : {'a', 'b'}) {
+    schreiber.push_back(fork());
+    if (schreiber.back() != 0) continue;
+    bool alle = true;
+    for (int i = 0; i < 10; ++i, usleep(5000)) {
+      Ausgabedatei datei;
+      alle &= datei_oeffnen(datei, pfad);
+      for (std::size_t n = 0; n < laenge; n += 1 << 16) datei_schreiben(datei, std::string(1 << 16, buchstabe));
+      alle &= datei_schliessen(datei);
+    }
+    _exit(alle ? 0 : 1);
+  }
+  std::string inhalt;
+  for (const pid_t prozess : schreiber) {
+    int ende;
+    do {
+      ende = kindprozess_abwarten(prozess, 0.001);
+      if (datei_einlesen(pfad, inhalt)) {
+        ASSERT_EQ(inhalt, std::string(laenge, inhalt[0]));
+      }
+    } while (ende == laeuft_noch);
+    EXPECT_EQ(ende, 0) << "a save has failed";
+  }
+  EXPECT_FALSE(datei_vorhanden(pfad + ".neu"));
+}
+
+TEST(Datei, AmOrtSchreibtNurEiner) {
+  const std::string pfad = testing::TempDir() + "teil.aof";
+  Ausgabedatei erste, zweite;
+  ASSERT_TRUE(datei_an_ort_oeffnen(erste, pfad));
+  std::ofstream(pfad, std::ios::app) << "eine Zeile, ";  // opening and closing it doesn't end the lock
+  EXPECT_FALSE(datei_an_ort_oeffnen(zweite, pfad));
+  EXPECT_TRUE(zweite.vergeben);
+  datei_schreiben(erste, "die letzte");
+  ASSERT_TRUE(datei_schliessen(erste));
+  EXPECT_EQ(dateiinhalt(pfad), "eine Zeile, die letzte");
+  EXPECT_TRUE(datei_an_ort_oeffnen(zweite, pfad));
+  EXPECT_EQ(dateiinhalt(pfad), "");
+}
+
+TEST(Datei, EinLinkBleibtAuchOhneSeineDatei) {
+  const std::string ordner = testing::TempDir();
+  mkdir((ordner + "ablage").c_str(), 0777);
+  ASSERT_EQ(symlink("ablage/teil.kvx", (ordner + "link.kvx").c_str()), 0);
+  Ausgabedatei datei;
+  ASSERT_TRUE(datei_oeffnen(datei, ordner + "link.kvx"));
+  datei_schreiben(datei, "da");
+  ASSERT_TRUE(datei_schliessen(datei));
+  EXPECT_EQ(dateiinhalt(ordner + "ablage/teil.kvx"), "da");
+  EXPECT_TRUE(gleiche_datei(ordner + "ablage/teil.kvx", ordner + "link.kvx"));
+}
+
+TEST(Datei, EinGeraetOhneEndeWirdNichtGelesen) {
+  std::string inhalt;
+  EXPECT_FALSE(datei_einlesen("/dev/zero", inhalt));
 }
 
 TEST(Datei, EinVollerDatentraegerWirdGemeldet) {

@@ -1,0 +1,127 @@
+// What stays on the disk when runs fail, are killed or meet each other. All decks are made from the example.
+#include <gtest/gtest.h>
+
+#include "laeufe/lauf.h"
+#include "platform/uhr.h"
+
+namespace {
+
+std::string ersetzt(std::string text, const std::string& alt, const std::string& neu) {
+  const std::size_t stelle = text.find(alt);
+  EXPECT_NE(stelle, std::string::npos) << alt;
+  return stelle == std::string::npos ? text : text.replace(stelle, alt.size(), neu);
+}
+
+const std::string gut = dateiinhalt(std::string(KORVEX_QUELLE) + "/examples/kragarm.inp"),
+                  ohne_lager = ersetzt(gut, "EINSPANNUNG, 1, 3, 0.", "EINSPANNUNG, 1, 1, 0."),
+                  lang = ersetzt(gut, "*STATIC\n", "*DYNAMIC\n0.002, 1.\n");
+
+// Fails in step 91 of 100.
+const std::string spaet = ersetzt(ersetzt(ersetzt(gut, "*STATIC\n", "*DYNAMIC\n0.01, 1.\n"), "*CLOAD\n", "*CLOAD, AMPLITUDE=A\n"),
+                                  "*STEP\n", "*AMPLITUDE, NAME=A\n0., 1., 0.9, 1., 0.91, 1e14, 1., 1e14\n*STEP\n");
+
+struct Ergebnislauf : Lauf {
+  const std::filesystem::path neue = ordner / "teil.bof", alte = ordner / "teil.bof.alt";
+
+  int neustarten(const std::string& deck, const std::string& datei) {
+    return rechnen(ersetzt(deck, "*STEP\n", "*STEP\n*RESTART" + datei + "\n"));
+  }
+  bool nennt_alte() const { return anzahl(" Die letzten vollstaendigen Ergebnisse stehen in > " + alte.string() + " <\n") == 1; }
+
+  // Returns when the first steps are in the file, and the run goes on.
+  int beginnen(const std::string& deck) {
+    std::ofstream(ordner / "teil.inp") << deck;
+    const int prozess = korvex::kindprozess_starten({KORVEX_PROGRAMM, "INPUT=" + (ordner / "teil.inp").string()}, {});
+    do {
+      korvex::bof_bloecke_lesen(neue.string(), bloecke);
+    } while (bloecke.size() < 4 && korvex::kindprozess_abwarten(prozess, 0.005) == korvex::laeuft_noch);
+    return prozess;
+  }
+};
+
+}  // namespace
+
+TEST(SichereErgebnisse, DieLetztenGutenBleibenBisEsNeueGibt) {
+  Ergebnislauf lauf;
+  ASSERT_EQ(lauf.rechnen(gut), 0) << lauf.protokoll;
+  const std::string gute = dateiinhalt(lauf.neue);
+
+  EXPECT_EQ(lauf.rechnen(ohne_lager), 1);
+  EXPECT_TRUE(dateiinhalt(lauf.alte) == gute);
+  EXPECT_TRUE(lauf.nennt_alte()) << lauf.protokoll;
+
+  EXPECT_EQ(lauf.rechnen(spaet), 1);
+  EXPECT_TRUE(dateiinhalt(lauf.alte) == gute);
+  ASSERT_EQ(lauf.bloecke.size(), 180u);
+  EXPECT_FLOAT_EQ(lauf.bloecke.back().zeit, 0.9f);
+  const double senkung = lauf.werte(korvex::EB_VERSCHIEBUNG, 89)[4001][2];
+
+  const std::string teilweise = dateiinhalt(lauf.neue);
+  EXPECT_EQ(lauf.neustarten(spaet, ", FILE=teil.bof.alt"), 1);
+  EXPECT_EQ(lauf.anzahl(" < geht mit dieser Berechnung verloren:"), 1) << lauf.protokoll;
+  EXPECT_TRUE(dateiinhalt(lauf.alte) == gute && dateiinhalt(lauf.neue) == teilweise);
+
+  Ergebnislauf weiter;
+  std::filesystem::copy(lauf.neue, weiter.ordner / "erster.bof");
+  ASSERT_EQ(weiter.neustarten(ersetzt(lang, "0.002, 1.", "1e-7, 1e-7"), ", FILE=erster.bof"), 0) << weiter.protokoll;
+  EXPECT_EQ(weiter.anzahl("erster.bof <, Zeitpunkt 0.9\n"), 1) << weiter.protokoll;
+  EXPECT_NEAR(weiter.werte(korvex::EB_VERSCHIEBUNG)[4001][2], senkung, 1e-3 * std::abs(senkung));
+
+  EXPECT_EQ(lauf.rechnen(gut), 0);
+  EXPECT_TRUE(std::filesystem::exists(lauf.neue) && !std::filesystem::exists(lauf.alte));
+  EXPECT_FALSE(lauf.nennt_alte());
+}
+
+TEST(SichereErgebnisse, EinGescheiterterLaufIstEsNichtWert) {
+  Ergebnislauf lauf;
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(lauf.rechnen(ohne_lager), 1);
+    EXPECT_FALSE(std::filesystem::exists(lauf.alte) || lauf.nennt_alte());
+  }
+}
+
+TEST(SichereErgebnisse, HinterEinemLink) {
+  Ergebnislauf lauf;
+  const auto ablage = lauf.ordner / "ablage";
+  std::filesystem::create_directory(ablage);
+  std::filesystem::create_symlink("ablage/teil.bof", lauf.neue);
+  EXPECT_EQ(lauf.rechnen(gut), 0);
+  EXPECT_EQ(lauf.rechnen(ohne_lager), 1);
+  EXPECT_TRUE(std::filesystem::is_symlink(lauf.neue) && !std::filesystem::exists(lauf.alte));
+  EXPECT_TRUE(std::filesystem::exists(ablage / "teil.bof") && std::filesystem::exists(ablage / "teil.bof.alt"));
+  EXPECT_EQ(lauf.anzahl("ablage/teil.bof.alt <\n"), 1) << lauf.protokoll;
+}
+
+TEST(SichereErgebnisse, NachEinemAbbruchGanzeSchritte) {
+  Ergebnislauf lauf;
+  ASSERT_EQ(lauf.rechnen(gut), 0);
+  const std::string gute = dateiinhalt(lauf.neue);
+  korvex::kindprozess_toeten(lauf.beginnen(lang));
+  korvex::bof_bloecke_lesen(lauf.neue.string(), lauf.bloecke);
+  EXPECT_GE(lauf.bloecke.size(), 4u);
+  const std::string zeitpunkt = korvex::zahltext(lauf.bloecke.back().zeit);
+  EXPECT_TRUE(dateiinhalt(lauf.alte) == gute);
+  EXPECT_EQ(lauf.neustarten(gut, ""), 0) << "the lock has ended with its process";
+  EXPECT_EQ(lauf.anzahl(" Neustart aus > " + lauf.neue.string() + " <, Zeitpunkt " + zeitpunkt + "\n"), 1) << lauf.protokoll;
+  EXPECT_FALSE(std::filesystem::exists(lauf.alte));
+}
+
+TEST(SichereErgebnisse, EinDeckWirdNurEinmalZugleichGerechnet) {
+  Ergebnislauf allein, lauf;
+  ASSERT_EQ(allein.rechnen(lang), 0);
+  const int erster = lauf.beginnen(lang);
+  EXPECT_EQ(lauf.rechnen(gut), 1);
+  ASSERT_EQ(korvex::kindprozess_abwarten(erster, 300), 0);
+  EXPECT_TRUE(lauf.ergebnis_ohne_datum() == allein.ergebnis_ohne_datum());
+  lauf.protokoll = dateiinhalt(lauf.ordner / "teil.aof");
+  for (const char* text : {"Start KORVEX", "Iteration", "KORVEX erfolgreich"}) EXPECT_EQ(lauf.anzahl(text), allein.anzahl(text));
+}
+
+TEST(SichereErgebnisse, EinUnvollstaendigesProtokollIstEinFehler) {
+  Ergebnislauf lauf;
+  const std::size_t ausgaben = gut.find("*NODE FILE\n");
+  std::ofstream(lauf.ordner / "teil.inp") << gut.substr(0, ausgaben) << "*NODE PRINT\nU\n*END STEP\n";
+  const std::string voll = "trap '' XFSZ; ulimit -f 16; exec \"$0\" \"$@\" 2>/dev/null";
+  EXPECT_EQ(korvex::prozess_ausfuehren({"/bin/sh", "-c", voll, KORVEX_PROGRAMM, "INPUT=" + (lauf.ordner / "teil.inp").string()}),
+            1);
+}
