@@ -12,8 +12,8 @@
 #include "model/arbeitsfelder.h"
 #include "model/elementgraf.h"
 #include "model/knoten.h"
+#include "model/matrizen.h"
 #include "model/protokoll.h"
-#include "platform/datei.h"
 #include "solver/knotensortierung.h"
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
@@ -78,6 +78,7 @@ int standard_berechnung() {
   {
     const Zeitmessung zeit(ZEIT_GESAMT);
     if (protokolldatei_initialisieren() != 0) return 1;
+    blas_speicher_sichern();
     parallel_initialisieren();
     const std::string deck = korvex_geometriedatei();
     eingabedatei_lesen(deck);

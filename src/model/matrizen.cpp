@@ -11,10 +11,14 @@
 
 #include "model/mathe.h"
 #include "model/parameter.h"
+#include "platform/arbeitsspeicher.h"
+#include "platform/faeden.h"
 
 // From the same library as the BLAS, which brings no header for it.
 extern "C" void dsyevd_(const char* job, const char* uplo, const int* n, double* a, const int* lda, double* w, double* work,
                         const int* lwork, int* iwork, const int* liwork, int* info);
+extern "C" [[gnu::weak]] void* blas_memory_alloc(int);
+extern "C" [[gnu::weak]] void blas_memory_free(void* puffer);
 
 namespace korvex {
 
@@ -276,6 +280,15 @@ void eigenwerte_sortieren(int n, double* A, double* V) {
 }
 
 }  // namespace
+
+// A buffer that was given back waits for the next thread.
+void blas_speicher_sichern() {
+  if (freie_adressen() == unbegrenzt || !blas_memory_alloc || !blas_memory_free) return;
+  if (freie_adressen() < adressen_je_faden) fehlender_arbeitsspeicher(1);
+  std::vector<void*> puffer(static_cast<std::size_t>(faeden_anzahl()));
+  for (void*& p : puffer) p = blas_memory_alloc(0);
+  for (void* p : puffer) blas_memory_free(p);
+}
 
 void algebra_hilfsmatrizen(int flag) {
   std::free(Emat);

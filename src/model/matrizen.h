@@ -20,6 +20,10 @@ inline const bool blas_auf_einem_faden = [] {
   return true;
 }();
 
+// Every thread that calls the BLAS takes memory for it, and where there is none it tries for ever. So a run that has limited
+// addresses (`ulimit -v`) gets that memory first of all, before the model needs it.
+void blas_speicher_sichern();
+
 // Work matrices of the solver, 180 x 180 each. Flag 1 creates them zeroed, 0 frees them.
 constexpr int hilfsmatrixgroesse = 32400;
 extern double* Emat;

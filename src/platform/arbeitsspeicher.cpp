@@ -1,11 +1,14 @@
 #include "platform/arbeitsspeicher.h"
 
 #include <sys/mman.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdint>
-#include <cstdio>
-#include <limits>
+
+#include "platform/faeden.h"
+#include "platform/kontrollgruppe.h"
 
 namespace korvex {
 
@@ -14,28 +17,21 @@ namespace {
 constexpr long long stufe = 64ll << 20;        // memory is asked for in steps of this size
 constexpr long long grosse_seite = 2ll << 20;  // a range that starts with one costs a fraction of the page faults
 
-// A number from a file of the system, -1 when it holds none ("max") or does not exist.
-long long zahl_aus_datei(const char* pfad, const char* muster) {
-  std::FILE* datei = std::fopen(pfad, "re");
-  if (!datei) return -1;
-  long long zahl = -1;
-  char zeile[256];
-  while (std::fgets(zeile, sizeof zeile, datei))
-    if (std::sscanf(zeile, muster, &zahl) == 1) break;
-  std::fclose(datei);
-  return zahl;
-}
-
 }  // namespace
 
 long long freier_arbeitsspeicher() {
   const long long kilobytes = zahl_aus_datei("/proc/meminfo", "MemAvailable: %lld");
-  const long long frei = kilobytes < 0 ? std::numeric_limits<long long>::max() : kilobytes * 1024;
-  const long long grenze = zahl_aus_datei("/sys/fs/cgroup/memory.max", "%lld");
-  const long long belegt = zahl_aus_datei("/sys/fs/cgroup/memory.current", "%lld");
-  // Among it is what the system keeps of files only as long as nobody needs the room.
-  const long long dateien = std::max(zahl_aus_datei("/sys/fs/cgroup/memory.stat", "inactive_file %lld"), 0ll);
-  return grenze < 0 || belegt < 0 ? frei : std::clamp(grenze - belegt + dateien, 0ll, frei);
+  const long long gruppen = gruppenspeicher(eigene_kontrollgruppen());
+  long long frei = std::max(freie_adressen() - fadenadressen * faeden_anzahl(), 0ll);
+  if (kilobytes >= 0) frei = std::min(frei, kilobytes * 1024);
+  return gruppen < 0 ? frei : std::min(frei, gruppen);
+}
+
+long long freie_adressen() {
+  rlimit grenze;
+  if (getrlimit(RLIMIT_AS, &grenze) != 0 || grenze.rlim_cur == RLIM_INFINITY) return unbegrenzt;
+  const long long belegt = zahl_aus_datei("/proc/self/statm", "%lld") * sysconf(_SC_PAGESIZE);
+  return std::max(static_cast<long long>(grenze.rlim_cur) - belegt, 0ll);
 }
 
 void grosse_seiten_wuenschen(void* anfang, long long bytes) {

@@ -5,9 +5,17 @@
 //   if (bereich_bereitstellen(bereich, 1 << 20)) ...         // the first megabyte may be used; it reads as zeros
 #pragma once
 
+#include <limits>
+
 namespace korvex {
 
-long long freier_arbeitsspeicher();  // bytes that the system or the container still grants
+// Bytes that the system, its control groups and the limit of addresses still grant, less what the threads take.
+long long freier_arbeitsspeicher();
+
+// Addresses that are left of the limit `ulimit -v`. A thread takes some for its stack and its heap, and some for the BLAS.
+constexpr long long fadenadressen = 136ll << 20, adressen_je_faden = fadenadressen + (128ll << 20);
+constexpr long long unbegrenzt = std::numeric_limits<long long>::max();
+long long freie_adressen();
 
 // Asks for large pages under a large array: the first touch of new memory is then several times faster.
 void grosse_seiten_wuenschen(void* anfang, long long bytes);

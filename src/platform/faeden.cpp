@@ -2,14 +2,19 @@
 
 #include <pthread.h>
 #include <sched.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
 #include <condition_variable>
-#include <cstdio>
+#include <cstdlib>
 #include <mutex>
+#include <system_error>
 #include <thread>
 #include <vector>
+
+#include "platform/arbeitsspeicher.h"
+#include "platform/kontrollgruppe.h"
 
 namespace korvex {
 
@@ -41,6 +46,16 @@ Mannschaft& mannschaft() {
   return *vorhandene;
 }
 
+void arbeiten(Mannschaft& m, int faden);
+
+// As many as the system grants: those that there are do the work.
+void verstaerken(Mannschaft& m, int mitglieder) {
+  try {
+    for (; m.mitglieder < mitglieder; ++m.mitglieder) std::thread(arbeiten, std::ref(m), m.mitglieder + 1).detach();
+  } catch (const std::system_error&) {
+  }
+}
+
 void abarbeiten(Mannschaft& m, int faden) {
   in_aufgabe = true;
   for (int i; (i = m.naechste.fetch_add(1, std::memory_order_relaxed)) < m.anzahl;) (*m.f)(i, faden);
@@ -61,16 +76,6 @@ void arbeiten(Mannschaft& m, int faden) {
   }
 }
 
-// Cores granted by a container's processor quota, 0 without one.
-int kerne_nach_quote() {
-  std::FILE* datei = std::fopen("/sys/fs/cgroup/cpu.max", "re");
-  if (!datei) return 0;
-  long long quote = 0, zeitraum = 0;
-  const int gelesen = std::fscanf(datei, "%lld %lld", &quote, &zeitraum);
-  std::fclose(datei);
-  return gelesen == 2 && zeitraum > 0 ? static_cast<int>((quote + zeitraum - 1) / zeitraum) : 0;
-}
-
 }  // namespace
 
 int kerne_verfuegbar() {
@@ -78,10 +83,18 @@ int kerne_verfuegbar() {
     cpu_set_t menge;
     const int zugeteilt = sched_getaffinity(0, sizeof menge, &menge) == 0 ? CPU_COUNT(&menge)
                                                                           : static_cast<int>(std::thread::hardware_concurrency());
-    const int quote = kerne_nach_quote();
-    return std::max(1, quote > 0 ? std::min(quote, zugeteilt) : zugeteilt);
+    const int quote = gruppenkerne(eigene_kontrollgruppen());
+    const long long adressen = freie_adressen() / 2 / adressen_je_faden;  // the other half is for the model
+    return static_cast<int>(std::clamp<long long>(adressen, 1, quote > 0 ? std::min(quote, zugeteilt) : zugeteilt));
   }();
   return kerne;
+}
+
+void ohne_blas_faeden_beginnen(char** argumente) {
+  constexpr const char* schalter = "OPENBLAS_NUM_THREADS";
+  if (freie_adressen() == unbegrenzt || std::getenv(schalter)) return;
+  setenv(schalter, "1", 1);
+  execv("/proc/self/exe", argumente);  // returns only when it fails; then it has to do as it is
 }
 
 int faeden_anzahl() { return gewaehlt > 0 ? gewaehlt : kerne_verfuegbar(); }
@@ -99,7 +112,7 @@ void parallel_aufgaben(int anzahl, const std::function<void(int, int)>& f) {
   Mannschaft& m = mannschaft();
   {
     std::lock_guard schloss(m.sperre);
-    for (; m.mitglieder < faeden - 1; ++m.mitglieder) std::thread(arbeiten, std::ref(m), m.mitglieder + 1).detach();
+    verstaerken(m, faeden - 1);
     m.f = &f;
     m.anzahl = anzahl;
     m.naechste = 0;

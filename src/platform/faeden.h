@@ -17,6 +17,10 @@ int kerne_verfuegbar();     // cores that the system grants this process
 int faeden_anzahl();        // threads in use, the caller included
 void faeden_setzen(int n);  // 0: one per core
 
+// The BLAS starts threads of its own when it is loaded, which nobody here needs. Where addresses are limited (`ulimit -v`) they
+// take those of the model: the program then begins once more without them. First of all in main.
+void ohne_blas_faeden_beginnen(char** argumente);
+
 // Another number of threads until the end of a block.
 struct Fadenzahl {
   int vorher;

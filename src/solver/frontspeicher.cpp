@@ -4,12 +4,18 @@
 #include <iterator>
 
 #include "model/parameter.h"
+#include "platform/faeden.h"
 
 namespace korvex {
 
+// What could ever lie here is far more than what does at a time. Where addresses are limited, those that are left have to do.
 void Frontspeicher::reservieren(long long werte, long long warm_) {
   warm = warm_;
-  if (8 * werte > bereich.reserviert && !bereich_reservieren(bereich, 8 * werte)) fehlender_arbeitsspeicher(1);
+  const long long vorhanden = bereich.reserviert;
+  long long bytes = 8 * werte;
+  if (const long long rest = freie_adressen(); rest != unbegrenzt)
+    bytes = std::clamp(rest - fadenadressen * faeden_anzahl(), vorhanden, std::max(bytes, vorhanden));
+  if (bytes > vorhanden && !bereich_reservieren(bereich, bytes)) fehlender_arbeitsspeicher(1);
   frei = {{0, bereich.reserviert / 8}};
 }
 

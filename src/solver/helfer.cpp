@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "model/arbeitsfelder.h"
+#include "model/matrizen.h"
 #include "platform/faeden.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/ilu.h"
@@ -116,6 +117,7 @@ void helfer_beauftragen(Auftrag auftrag) {
 }
 
 void auftraege_ausfuehren() {
+  blas_speicher_sichern();
   for (int auftrag;;) {
     parallel_integer_verschicken(1, 0, 1, &auftrag);
     if (auftrag == GRAF) graf_uebergeben();

@@ -125,3 +125,30 @@ TEST(SichereErgebnisse, EinUnvollstaendigesProtokollIstEinFehler) {
   EXPECT_EQ(korvex::prozess_ausfuehren({"/bin/sh", "-c", voll, KORVEX_PROGRAMM, "INPUT=" + (lauf.ordner / "teil.inp").string()}),
             1);
 }
+
+// Megabytes of addresses. The beam needs few of them; where there are too few, the log says so.
+TEST(SichereErgebnisse, BeiWenigSpeicherEndetJederLauf) {
+  const struct {
+    int megabytes;
+    const char* prozesse;
+    int status;
+  } faelle[] = {{400, "1", 1}, {800, "1", 0}, {1500, "1", 0}, {800, "4", 0}, {3000, "4", 0}};
+  for (const auto& fall : faelle) {
+    Ergebnislauf lauf;
+    std::ofstream(lauf.ordner / "teil.inp") << gut;
+    std::ofstream(lauf.alte) << "of an earlier run";
+    const std::string grenze =
+        "unset OPENBLAS_NUM_THREADS; ulimit -v " + std::to_string(fall.megabytes) + "000; exec \"$0\" \"$@\"";
+    const int prozess =
+        korvex::kindprozess_starten({"/bin/sh", "-c", grenze, KORVEX_PROGRAMM, "INPUT=" + (lauf.ordner / "teil.inp").string(),
+                                     std::string("PROCESSES=") + fall.prozesse},
+                                    {});
+    const int status = korvex::kindprozess_abwarten(prozess, 120);
+    if (status == korvex::laeuft_noch) korvex::kindprozess_toeten(prozess);
+    lauf.protokoll = dateiinhalt(lauf.ordner / "teil.aof");
+    EXPECT_EQ(status, fall.status) << fall.megabytes << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" Der Arbeitsspeicher reicht nicht aus\n"), fall.status);
+    EXPECT_EQ(lauf.anzahl("KORVEX mit Fehlern vorzeitig beendet"), fall.status);
+    EXPECT_EQ(lauf.nennt_alte(), fall.status == 1);
+  }
+}

@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 #include <string>
 
 #include "platform/hilfsdatei.h"
+#include "platform/kontrollgruppe.h"
 
 using namespace korvex;
 
@@ -23,6 +25,29 @@ TEST(Arbeitsspeicher, EinBereichFuelltSichNachBedarf) {
   EXPECT_FALSE(bereich_bereitstellen(bereich, bereich.reserviert + 1));
   bereich_freigeben(bereich);
   EXPECT_EQ(bereich.anfang, nullptr);
+}
+
+// The job of a queue is a group inside others, and the lowest limit of all of them counts.
+TEST(Kontrollgruppe, DieNiedrigsteGrenzeZaehlt) {
+  const std::string wurzel = testing::TempDir() + "cgroup";
+  std::filesystem::create_directories(wurzel + "/slurm/job_17");
+  const auto gruppen = kontrollgruppen("4:memory:/anders\n0::/slurm/job_17\n", wurzel);
+  EXPECT_EQ(gruppen, (std::vector<std::string>{wurzel + "/slurm/job_17", wurzel + "/slurm", wurzel}));
+  EXPECT_EQ(kontrollgruppen("0::/\n", wurzel), std::vector<std::string>{wurzel});
+  EXPECT_EQ(gruppenspeicher(gruppen), -1);
+  EXPECT_EQ(gruppenkerne(gruppen), 0);
+
+  const auto schreiben = [&](const char* datei, const char* inhalt) { std::ofstream(wurzel + datei) << inhalt; };
+  schreiben("/slurm/job_17/memory.max", "4000\n");
+  schreiben("/slurm/job_17/memory.current", "1000\n");
+  schreiben("/slurm/job_17/memory.stat", "anon 900\ninactive_file 50\n");
+  schreiben("/slurm/job_17/cpu.max", "max 100000\n");
+  schreiben("/slurm/memory.max", "max\n");
+  schreiben("/slurm/memory.current", "9000\n");
+  schreiben("/slurm/cpu.max", "250000 100000\n");
+  schreiben("/cpu.max", "800000 100000\n");
+  EXPECT_EQ(gruppenspeicher(gruppen), 3050);
+  EXPECT_EQ(gruppenkerne(gruppen), 3);
 }
 
 TEST(Hilfsdatei, HatKeinenNamenUndReichtUeberVierGigabyte) {
