@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
+#include <numeric>
 
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
@@ -61,16 +62,18 @@ long long woerter_lesen() {
   return summe;
 }
 
-// The words of a record that names all elements behind its first ones.
-std::vector<int> alle_elemente(std::vector<int> woerter) {
-  for (int e = 1; e <= element_anzahl(); ++e) woerter.push_back(e);
-  return woerter;
+// A dialog with what is typed into it. Its tool runs when elements are picked, and OK appends what it has made.
+struct Eingabe {
+  Text feld, text;
+};
+void dialog_ausfuellen(int schluessel, std::initializer_list<Eingabe> eingaben) {
+  dialog_oeffnen(schluessel);
+  key_schreiben(schluessel);  // uses behind one menu item open in the one that was chosen last
+  for (const Eingabe& e : eingaben) kwEntry_Text_setzen(e.feld, e.text);
 }
-
-void aufnehmen(int schluessel, const std::vector<int>& werte) {
-  prepost_schliessen();
-  journal_eintragen(schluessel, werte);
-  journalzuwachs();
+void auswaehlen(int erstes, int letztes) {
+  for (int e = erstes; e <= letztes; ++e) element_markieren(e, GEWAEHLT);
+  offener_dialog()->auswerten(AUSWAHL);
 }
 
 // The mesh at hand, written once more into an empty model.
@@ -96,22 +99,20 @@ void ausgeben(const char* was, double sekunden, double grenze, double hoechstens
   std::printf("%-44s %8.3f %8.3f %8.2f   (at most %.1f)\n", was, sekunden, grenze, sekunden / grenze, hoechstens);
 }
 
-int w(float x) { return float2integer(x); }
-
 void einzelnes_element() {
   volatile long long summe = 0;
   const double lesen = dauer([&] { summe = woerter_lesen(); }, 3), flaechen = dauer(oberflaechen_bestimmen, 3);
+  dialog_ausfuellen(30420, {{"EY_ElementverschiebenVerschieben", "0 0 500"}});
   const double auswahl = dauer(
       [] {
-        element_markieren(element_anzahl() / 2, GEWAEHLT);
-        std::vector<int> werte = {1, w(0), w(0), w(500)};
-        for (const int e : elemente_uebernehmen()) werte.push_back(e);
-        aufnehmen(30420, werte);
+        prepost_schliessen();
+        auswaehlen(element_anzahl() / 2, element_anzahl() / 2);
       },
       3);
   ausgeben("pick one element to copy", auswahl, lesen, 4);
   const double ok = dauer([] { zuwachs_anfuegen(journalzuwachs()), oberflaechen_bestimmen(); }, 3);
   ausgeben("OK for one copy", ok, flaechen, 1.3);
+  dialog_schliessen();
   const double halbierungswahl = dauer(
       [] {
         element_markieren(element_anzahl() / 2, GEWAEHLT);
@@ -137,7 +138,8 @@ void einzelnes_element() {
 
 // All elements picked: the first picture finds out which of them are seen, the next ones only draw.
 void auswahlbild() {
-  const std::vector<int> alle = alle_elemente({});
+  std::vector<int> alle(static_cast<std::size_t>(element_anzahl()));
+  std::iota(alle.begin(), alle.end(), 1);
   const auto zeichnen = [] {
     zeichenliste_leeren();
     viewer_info_zeichnen(0);
@@ -153,13 +155,17 @@ void auswahlbild() {
   ausgeben("the next ones", naechstes, flaechen, 0.2);
 }
 
-// A tool on the whole model: from its record to the new elements in the store.
-void ganzes_modell(const char* was, int typ, int n, int schluessel, const std::vector<int>& kopf) {
+// A tool on the whole model: from the pick to the new elements in the store.
+void ganzes_modell(const char* was, int typ, int n, int schluessel, std::initializer_list<Eingabe> eingaben) {
   double sekunden = 1e9;
   for (int versuch = 0; versuch < 3; ++versuch) {
     modell_anlegen(typ, n);
-    const std::vector<int> werte = alle_elemente(kopf);
-    sekunden = std::min(sekunden, dauer([&] { aufnehmen(schluessel, werte), zuwachs_anfuegen(journalzuwachs()); }));
+    property_schreiben("KLOTZ", PROPERTY_SOLID, 0);
+    dialog_ausfuellen(schluessel, eingaben);
+    const int vorhandene = element_anzahl();
+    sekunden = std::min(sekunden, dauer([&] { auswaehlen(1, vorhandene), zuwachs_anfuegen(journalzuwachs()); }));
+    if (element_anzahl() != 2 * vorhandene) std::puts("no new elements");
+    dialog_schliessen();
   }
   ausgeben(was, sekunden, abschreiben(), 3);
 }
@@ -167,10 +173,7 @@ void ganzes_modell(const char* was, int typ, int n, int schluessel, const std::v
 // All nodes get new coordinates by one formula, as its dialog does it.
 void knotenformel(int n) {
   modell_anlegen(E_HEXAEDER8, n);
-  fenster_ohne_anzeige();
-  hauptfenster_erzeugen(1000, 800);
-  dialog_oeffnen(12000);
-  kwEntry_Text_setzen("EY_KnotenmodifizierenXWert", "=$x+quad($z)");
+  dialog_ausfuellen(12000, {{"EY_KnotenmodifizierenXWert", "=$x+quad($z)"}});
   double auswahl = 1e9;
   for (int versuch = 0; versuch < 3; ++versuch) {
     for (int k = 1; k <= knoten_anzahl(); ++k) knoten_markieren(k, GEWAEHLT);
@@ -189,15 +192,6 @@ void knotenformel(int n) {
       3);
   ausgeben("a formula for all nodes", auswahl, aufrufe, 2);
   dialog_schliessen();
-}
-
-std::vector<int> formelkopf() {
-  std::vector<int> kopf;
-  for (const char* f : {"=$x+5", "=2*$y", "=$z-quad($x)"}) {
-    const std::vector<int> text = packname(f);
-    kopf.insert(kopf.end(), text.begin(), text.end());
-  }
-  return kopf;
 }
 
 // A block with the stresses of every node or element.
@@ -250,12 +244,17 @@ int main(int argc, char** argv) {
   ausschnitt_definieren();
   std::printf("%i elements\n%-44s %8s %8s %8s\n", n * n * n, "", "s", "limit", "ratio");
   modell_anlegen(E_HEXAEDER8, n);
+  fenster_ohne_anzeige();
+  hauptfenster_erzeugen(1000, 800);
   einzelnes_element();
   spannungszeilen();
   auswahlbild();
-  ganzes_modell("copy all elements", E_HEXAEDER8, n, 30420, {1, w(0), w(0), w(500)});
-  ganzes_modell("mirror all elements", E_HEXAEDER8, n, 30440, {1, w(0), w(0), w(1), w(-5)});
-  ganzes_modell("one layer of solids on all shells", E_VIERECK4, n, 30460, {1, w(1), 1});
-  ganzes_modell("copy all elements by formulas", E_HEXAEDER8, n, 30450, formelkopf());
+  ganzes_modell("copy all elements", E_HEXAEDER8, n, 30420, {{"EY_ElementverschiebenVerschieben", "0 0 500"}});
+  ganzes_modell("mirror all elements", E_HEXAEDER8, n, 30440, {{"EY_ElementverschiebenSpiegeln", "0 0 1 -5"}});
+  ganzes_modell("one layer of solids on all shells", E_VIERECK4, n, 30460, {{"EY_ElementparallelHoehe", "1"}});
+  ganzes_modell("copy all elements by formulas", E_HEXAEDER8, n, 30450,
+                {{"EY_ElementverschiebenXKoordinate", "=$x+5"},
+                 {"EY_ElementverschiebenYKoordinate", "=2*$y"},
+                 {"EY_ElementverschiebenZKoordinate", "=$z-quad($x)"}});
   knotenformel(n);
 }

@@ -55,34 +55,10 @@ void element_markiert_zeichnen(int element) {
     info_element(elementtyp_lesen(element), knoten);
 }
 
-// How the records of a key, or of several in a row, are drawn. Most of them list nodes, elements or conditions from one word on,
-// in equal steps; the others have a function of their own.
-struct Vorschau {
-  int key, bis = 0;
-  Infofarbe farbe = INFO_NEU;
-  void (*liste)(const Eintrag& e, const Vorschau& v) = nullptr;
-  int erstes = 2, schritt = 1;
-  int beschriftung = 0;                      // the bits of word 2 that ask for labels
-  bool geschaltet = false;                   // drawn only while word 2 is not 0
-  bool property = false;                     // word 2 names a property, and the list follows behind its name
-  void (*form)(const Eintrag& e) = nullptr;  // a record that tells all
-  void (*nummer)(int eintrag) = nullptr;     // one that belongs to others
-  bool nur_im_bild = false;                  // left out on the screen
-};
-
-constexpr int jedes_bit = ~0, zwei_bits = 3;
-
 template <class Funktion>
 void liste_besuchen(const Eintrag& e, const Vorschau& v, Funktion f) {
   if (v.geschaltet && !e[2]) return;
   for (int i = v.property ? hinter_property(e, 2) : v.erstes; i < e.ende(); i += v.schritt) f(i);
-}
-
-void knoten(const Eintrag& e, const Vorschau& v) {
-  liste_besuchen(e, v, [&](int i) { viewer_info_knoten(e[i], e[2] & v.beschriftung); });
-}
-void punkte(const Eintrag& e, const Vorschau& v) {
-  liste_besuchen(e, v, [&](int i) { punkt(e.punkt(i)); });
 }
 
 // Of a large pick those elements that are seen from outside, and the constraints. Determined once for each record.
@@ -105,8 +81,15 @@ const std::vector<int>& auswahlhuelle(const Eintrag& e, const Vorschau& v) {
   return auswahlhuellen.emplace_back(e.stand, mpcs).teile;
 }
 
-// A negative number is a constraint.
-void teile(const Eintrag& e, const Vorschau& v) {
+}  // namespace
+
+void knoten_zeigen(const Eintrag& e, const Vorschau& v) {
+  liste_besuchen(e, v, [&](int i) { viewer_info_knoten(e[i], e[2] & v.beschriftung); });
+}
+void punkte_zeigen(const Eintrag& e, const Vorschau& v) {
+  liste_besuchen(e, v, [&](int i) { punkt(e.punkt(i)); });
+}
+void elemente_zeigen(const Eintrag& e, const Vorschau& v) {
   constexpr int viele = 10000;
   const auto zeichnen = [&](int teil) {
     teil > 0 ? viewer_info_element(teil, e[2] & v.beschriftung) : info_mpc(-std::max(teil, -mpc_anzahl()));
@@ -114,11 +97,7 @@ void teile(const Eintrag& e, const Vorschau& v) {
   if (e.ende() > viele) return (void)std::ranges::for_each(auswahlhuelle(e, v), zeichnen);
   liste_besuchen(e, v, [&](int i) { zeichnen(e[i]); });
 }
-void dicke_teile(const Eintrag& e, const Vorschau& v) {
-  stift().breite = 8;
-  teile(e, v);
-}
-void kopplungen(const Eintrag& e, const Vorschau& v) {
+void kopplungen_zeigen(const Eintrag& e, const Vorschau& v) {
   liste_besuchen(e, v, [&](int i) {
     info_mpc(e[i]);
     if (e[i] < 1 || e[i] > mpc_anzahl() || !(e[2] & v.beschriftung)) return;
@@ -126,15 +105,10 @@ void kopplungen(const Eintrag& e, const Vorschau& v) {
     for (int k = 1; k <= paare[0]; k += 2) schrift(ort(paare[k]), std::to_string(knotennummer_lesen(paare[k])));
   });
 }
-void seiten(const Eintrag& e, const Vorschau& v) {
+void seiten_zeigen(const Eintrag& e, const Vorschau& v) {
   liste_besuchen(e, v, [&](int i) { viewer_info_elementseite(e[i], e[i + 1], e[2] & v.beschriftung); });
 }
-void seitencodes(const Eintrag& e, const Vorschau& v) {  // element x 10 + side
-  liste_besuchen(e, v, [&](int i) { viewer_info_elementseite(e[i] / 10, e[i] % 10, 0); });
-}
-
-// Conditions show what they are applied to.
-void bedingungen(const Eintrag& e, const Vorschau& v) {
+void bedingungen_zeigen(const Eintrag& e, const Vorschau& v) {
   liste_besuchen(e, v, [&](int i) {
     if (e[i] < 1 || e[i] > randbedingungen_anzahl()) return;
     const int *b = randbedingungen_lesen(e[i]), beschriftung = e[2] & v.beschriftung;
@@ -148,8 +122,19 @@ void bedingungen(const Eintrag& e, const Vorschau& v) {
         viewer_info_element(element, beschriftung);
   });
 }
+
+namespace {
+
+void dicke_teile(const Eintrag& e, const Vorschau& v) {
+  stift().breite = 8;
+  elemente_zeigen(e, v);
+}
+void seitencodes(const Eintrag& e, const Vorschau& v) {  // element x 10 + side
+  liste_besuchen(e, v, [&](int i) { viewer_info_elementseite(e[i] / 10, e[i] % 10, 0); });
+}
+
 void gelaendeknoten(const Eintrag& e, const Vorschau& v) {  // of the odd keys
-  if (e[0] % 2) knoten(e, v);
+  if (e[0] % 2) knoten_zeigen(e, v);
 }
 void benannte_knoten(const Eintrag& e, const Vorschau& v) {
   liste_besuchen(e, v, [&](int i) { viewer_info_knoten(e[i], 1); });
@@ -190,59 +175,58 @@ void elementinfo(const Eintrag& e, const Vorschau& v) {
   constexpr int mit_achsen = 0x80;
   if (e[2] & mit_achsen) elementachsen_zeichnen(e);
   info_farbe(v.farbe);
-  teile(e, v);
+  elemente_zeigen(e, v);
 }
 
 void klassen(const Eintrag& e, const Vorschau& v) {  // nodes or elements of the partner product; the key ends in their class
   constexpr Farbe farben[] = {weiss, farbton(0.4f, 0.4f, 0.4f), blau};
   stift().farbe = farben[e[0] % 100];
-  (e[0] / 1000 == 100 ? knoten : teile)(e, v);
+  (e[0] / 1000 == 100 ? knoten_zeigen : elemente_zeigen)(e, v);
 }
 
 // clang-format off
 constexpr Vorschau vorschauen[] = {
-    {.key = 101, .bis = 102, .farbe = INFO_ZUG, .liste = knoten},
+    {.key = 101, .bis = 102, .farbe = INFO_ZUG, .liste = knoten_zeigen},
     {.key = 901, .farbe = INFO_GEWAEHLT, .form = wertanzeige_zeichnen},
     // Conditions
-    {.key = 2300, .liste = knoten, .schritt = 4},
-    {.key = 2301, .liste = knoten, .schritt = 5},
-    {.key = 2400, .liste = knoten, .schritt = 4},
-    {.key = 2320, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 4, .beschriftung = jedes_bit},
-    {.key = 2420, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 4, .beschriftung = jedes_bit},
-    {.key = 2310, .farbe = INFO_WEG, .liste = bedingungen},
-    {.key = 2410, .farbe = INFO_WEG, .liste = bedingungen},
-    {.key = 2500, .liste = seiten, .schritt = 4},
-    {.key = 2510, .farbe = INFO_WEG, .liste = bedingungen},
-    {.key = 2520, .farbe = INFO_GEWAEHLT, .liste = seiten, .erstes = 3, .schritt = 2, .beschriftung = jedes_bit},
-    {.key = 2530, .liste = teile, .erstes = 6},
-    {.key = 2540, .farbe = INFO_WEG, .liste = bedingungen},
-    {.key = 2550, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
-    {.key = 2800, .liste = knoten, .schritt = 3},
-    {.key = 2810, .farbe = INFO_WEG, .liste = bedingungen},
-    {.key = 2820, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 2300, .liste = knoten_zeigen, .schritt = 4},
+    {.key = 2301, .liste = knoten_zeigen, .schritt = 5},
+    {.key = 2400, .liste = knoten_zeigen, .schritt = 4},
+    {.key = 2320, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 4, .beschriftung = jedes_bit},
+    {.key = 2420, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 4, .beschriftung = jedes_bit},
+    {.key = 2310, .farbe = INFO_WEG, .liste = bedingungen_zeigen},
+    {.key = 2410, .farbe = INFO_WEG, .liste = bedingungen_zeigen},
+    {.key = 2500, .liste = seiten_zeigen, .schritt = 4},
+    {.key = 2510, .farbe = INFO_WEG, .liste = bedingungen_zeigen},
+    {.key = 2520, .farbe = INFO_GEWAEHLT, .liste = seiten_zeigen, .erstes = 3, .schritt = 2, .beschriftung = jedes_bit},
+    {.key = 2540, .farbe = INFO_WEG, .liste = bedingungen_zeigen},
+    {.key = 2550, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 2800, .liste = knoten_zeigen, .schritt = 3},
+    {.key = 2810, .farbe = INFO_WEG, .liste = bedingungen_zeigen},
+    {.key = 2820, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
     {.key = 2220, .form = faserrichtungen_zeichnen, .nur_im_bild = true},
     {.key = 2330, .form = neue_gleichung_zeichnen, .nur_im_bild = true},
     {.key = 2340, .farbe = INFO_GEWAEHLT, .form = gleichungen_zeichnen, .nur_im_bild = true},
     {.key = 2350, .farbe = INFO_GEWAEHLT, .form = gleichungen_zeichnen, .nur_im_bild = true},
     {.key = 2405, .liste = knoten_oder_sets, .erstes = 7, .schritt = 4, .nur_im_bild = true},
-    {.key = 2600, .liste = knoten, .schritt = 4, .nur_im_bild = true},
+    {.key = 2600, .liste = knoten_zeigen, .schritt = 4, .nur_im_bild = true},
     {.key = 2610, .farbe = INFO_WEG, .liste = knoten_oder_sets, .nur_im_bild = true},
     {.key = 2620, .farbe = INFO_GEWAEHLT, .form = stroemungsgroessen_zeichnen, .nur_im_bild = true},
     {.key = 2700, .liste = flusskanten, .erstes = 5, .schritt = 2, .nur_im_bild = true},
     {.key = 2710, .liste = flusskanten, .erstes = 5, .schritt = 2, .nur_im_bild = true},
-    {.key = 2720, .farbe = INFO_WEG, .liste = teile, .nur_im_bild = true},
+    {.key = 2720, .farbe = INFO_WEG, .liste = elemente_zeigen, .nur_im_bild = true},
     {.key = 2730, .farbe = INFO_GEWAEHLT, .form = waende_zeichnen, .nur_im_bild = true},
     {.key = 2740, .liste = flusskanten, .erstes = 5, .schritt = 2, .nur_im_bild = true},
     {.key = 2900, .form = neue_fsi_kopplungen_zeichnen, .nur_im_bild = true},
-    {.key = 2910, .farbe = INFO_WEG, .liste = knoten, .nur_im_bild = true},
+    {.key = 2910, .farbe = INFO_WEG, .liste = knoten_zeigen, .nur_im_bild = true},
     {.key = 2920, .farbe = INFO_GEWAEHLT, .form = fsi_kopplungen_zeichnen, .nur_im_bild = true},
     // CAD geometry
     {.key = 7010, .form = neue_linie_zeichnen, .nur_im_bild = true},
-    {.key = 7011, .liste = knoten, .nur_im_bild = true},
+    {.key = 7011, .liste = knoten_zeigen, .nur_im_bild = true},
     {.key = 7020, .form = neue_linie_zeichnen, .nur_im_bild = true},
-    {.key = 7021, .liste = knoten, .nur_im_bild = true},
+    {.key = 7021, .liste = knoten_zeigen, .nur_im_bild = true},
     {.key = 7030, .form = neue_linie_zeichnen, .nur_im_bild = true},
-    {.key = 7031, .liste = knoten, .nur_im_bild = true},
+    {.key = 7031, .liste = knoten_zeigen, .nur_im_bild = true},
     {.key = 7110, .form = neue_flaeche_zeichnen, .nur_im_bild = true},
     {.key = 7111, .liste = geometrien, .nur_im_bild = true},
     {.key = 7120, .form = neue_flaeche_zeichnen, .nur_im_bild = true},
@@ -262,37 +246,37 @@ constexpr Vorschau vorschauen[] = {
     // Nodes
     {.key = 10100, .nummer = zuwachs_zeichnen},
     {.key = 10110, .nummer = zuwachs_zeichnen},
-    {.key = 10111, .liste = knoten},
+    {.key = 10111, .liste = knoten_zeigen},
     {.key = 10120, .nummer = zuwachs_zeichnen},
-    {.key = 10130, .liste = punkte, .schritt = 3, .nur_im_bild = true},
-    {.key = 10140, .liste = punkte, .schritt = 3, .nur_im_bild = true},
-    {.key = 10150, .liste = punkte, .schritt = 3, .nur_im_bild = true},
+    {.key = 10130, .liste = punkte_zeigen, .schritt = 3, .nur_im_bild = true},
+    {.key = 10140, .liste = punkte_zeigen, .schritt = 3, .nur_im_bild = true},
+    {.key = 10150, .liste = punkte_zeigen, .schritt = 3, .nur_im_bild = true},
     {.key = 10480, .nummer = zuwachs_zeichnen},
     {.key = 12000, .form = knotenverlegung_zeichnen},
     {.key = 12010, .form = knotenkinematik_zeichnen},
     {.key = 12020, .form = knotenverschiebung_zeichnen, .nur_im_bild = true},
     {.key = 12100, .farbe = INFO_WEG, .form = verschmelzung_zeichnen},
-    {.key = 12101, .farbe = INFO_WEG, .liste = knoten, .nur_im_bild = true},
+    {.key = 12101, .farbe = INFO_WEG, .liste = knoten_zeigen, .nur_im_bild = true},
     {.key = 12110, .bis = 12111, .farbe = INFO_WEG, .form = verschmelzung_zeichnen},
-    {.key = 14100, .farbe = INFO_WEG, .liste = knoten},
+    {.key = 14100, .farbe = INFO_WEG, .liste = knoten_zeigen},
     {.key = 15100, .bis = 15109, .farbe = INFO_GEWAEHLT, .form = knoteninfo_zeichnen},
-    {.key = 15110, .bis = 15111, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
-    {.key = 15112, .bis = 15120, .farbe = INFO_GEWAEHLT, .liste = knoten},
+    {.key = 15110, .bis = 15111, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 15112, .bis = 15120, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen},
     {.key = 15200, .form = knotenachsen_zeichnen, .nur_im_bild = true},
     {.key = 15201, .form = schweissspannungen_zeichnen, .nur_im_bild = true},
     {.key = 15202, .form = knotenabstaende_zeichnen, .nur_im_bild = true},
-    {.key = 18000, .bis = 18100, .liste = knoten, .erstes = 3},
-    {.key = 18101, .bis = 18199, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 3, .geschaltet = true},
-    {.key = 19100, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
-    {.key = 19110, .farbe = INFO_NEBENBEI, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
-    {.key = 19111, .bis = 19112, .liste = knoten, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 18000, .bis = 18100, .liste = knoten_zeigen, .erstes = 3},
+    {.key = 18101, .bis = 18199, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 3, .geschaltet = true},
+    {.key = 19100, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 19110, .farbe = INFO_NEBENBEI, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 19111, .bis = 19112, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
     {.key = 19120, .farbe = INFO_WEG, .liste = knotenset, .nur_im_bild = true},
     {.key = 19130, .farbe = INFO_GEWAEHLT, .liste = knotenset, .nur_im_bild = true},
     // Elements
-    {.key = 30111, .liste = knoten},
-    {.key = 30121, .liste = knoten},
-    {.key = 30131, .liste = knoten},
-    {.key = 30141, .liste = knoten},
+    {.key = 30111, .liste = knoten_zeigen},
+    {.key = 30121, .liste = knoten_zeigen},
+    {.key = 30131, .liste = knoten_zeigen},
+    {.key = 30141, .liste = knoten_zeigen},
     {.key = 30110, .bis = 30190, .nummer = zuwachs_zeichnen},
     {.key = 30210, .nummer = zuwachs_zeichnen},
     {.key = 30211, .nummer = kopplungswahl_zeichnen},
@@ -303,24 +287,17 @@ constexpr Vorschau vorschauen[] = {
     {.key = 30240, .nummer = zuwachs_zeichnen, .nur_im_bild = true},
     {.key = 30241, .nummer = kopplungswahl_zeichnen, .nur_im_bild = true},
     {.key = 30410, .nummer = neues_volumennetz_zeichnen},
-    {.key = 30411, .liste = teile},
+    {.key = 30411, .liste = elemente_zeigen},
     {.key = 30412, .farbe = INFO_NEBENBEI, .form = netzfehler_zeichnen},
     {.key = 30419, .nummer = neues_volumennetz_zeichnen},
-    {.key = 30420, .nummer = zuwachs_zeichnen},
-    {.key = 30430, .nummer = zuwachs_zeichnen},
-    {.key = 30440, .nummer = zuwachs_zeichnen},
-    {.key = 30450, .nummer = zuwachs_zeichnen},
-    {.key = 30460, .nummer = zuwachs_zeichnen},
-    {.key = 30465, .nummer = zuwachs_zeichnen},
-    {.key = 30470, .nummer = zuwachs_zeichnen},
     {.key = 30480, .nummer = zuwachs_zeichnen},
     {.key = 30485, .form = netzverbindung_zeichnen, .nur_im_bild = true},
     {.key = 30490, .nummer = zuwachs_zeichnen},
     {.key = 30500, .nummer = zuwachs_zeichnen},
     {.key = 30510, .nummer = zuwachs_zeichnen},
     {.key = 30520, .nummer = zuwachs_zeichnen},
-    {.key = 30521, .liste = teile},
-    {.key = 30522, .farbe = INFO_GEWAEHLT, .liste = knoten},
+    {.key = 30521, .liste = elemente_zeigen},
+    {.key = 30522, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen},
     {.key = 30810, .form = freiformnetz_zeichnen, .nur_im_bild = true},
     {.key = 30820, .form = freiformnetz_zeichnen, .nur_im_bild = true},
     {.key = 30830, .form = linienelemente_zeichnen, .nur_im_bild = true},
@@ -330,40 +307,40 @@ constexpr Vorschau vorschauen[] = {
     {.key = 30940, .form = fugen_zeichnen, .nur_im_bild = true},
     {.key = 31010, .form = periodische_kopplungen_zeichnen, .nur_im_bild = true},
     {.key = 31020, .form = periodische_kopplungen_zeichnen, .nur_im_bild = true},
-    {.key = 32010, .liste = teile, .property = true},
-    {.key = 32020, .liste = teile, .schritt = 2},
-    {.key = 32110, .liste = teile},
+    {.key = 32010, .liste = elemente_zeigen, .property = true},
+    {.key = 32020, .liste = elemente_zeigen, .schritt = 2},
+    {.key = 32110, .liste = elemente_zeigen},
     {.key = 32115, .form = elementachsen_zeichnen},
-    {.key = 32120, .liste = teile},
-    {.key = 32130, .liste = teile},
+    {.key = 32120, .liste = elemente_zeigen},
+    {.key = 32130, .liste = elemente_zeigen},
     {.key = 32140, .form = teilung_zeichnen},
-    {.key = 32150, .liste = knoten},
-    {.key = 32151, .liste = teile, .schritt = 2},
+    {.key = 32150, .liste = knoten_zeigen},
+    {.key = 32151, .liste = elemente_zeigen, .schritt = 2},
     {.key = 32160, .form = groessere_dreiecke_zeichnen, .nur_im_bild = true},
-    {.key = 32210, .farbe = INFO_GEWAEHLT, .liste = teile},
-    {.key = 32215, .farbe = INFO_GEWAEHLT, .liste = teile},
+    {.key = 32210, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen},
+    {.key = 32215, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen},
     {.key = 32220, .form = dreieckspaare_zeichnen},
-    {.key = 32221, .farbe = INFO_GEWAEHLT, .liste = teile},
-    {.key = 32230, .liste = teile},
-    {.key = 32235, .liste = teile, .nur_im_bild = true},
-    {.key = 32240, .bis = 32241, .liste = kopplungen, .schritt = 3},
+    {.key = 32221, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen},
+    {.key = 32230, .liste = elemente_zeigen},
+    {.key = 32235, .liste = elemente_zeigen, .nur_im_bild = true},
+    {.key = 32240, .bis = 32241, .liste = kopplungen_zeigen, .schritt = 3},
     {.key = 32410, .farbe = INFO_GEWAEHLT, .liste = property_elemente, .nur_im_bild = true},
-    {.key = 34100, .farbe = INFO_WEG, .liste = teile},
+    {.key = 34100, .farbe = INFO_WEG, .liste = elemente_zeigen},
     {.key = 34110, .farbe = INFO_WEG, .liste = dicke_teile},
-    {.key = 35100, .farbe = INFO_GEWAEHLT, .liste = teile, .nur_im_bild = true},
-    {.key = 35200, .farbe = INFO_GEWAEHLT, .liste = teile, .nur_im_bild = true},
-    {.key = 35300, .farbe = INFO_GEWAEHLT, .liste = teile, .nur_im_bild = true},
-    {.key = 35400, .farbe = INFO_GEWAEHLT, .liste = teile, .nur_im_bild = true},
+    {.key = 35100, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .nur_im_bild = true},
+    {.key = 35200, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .nur_im_bild = true},
+    {.key = 35300, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .nur_im_bild = true},
+    {.key = 35400, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .nur_im_bild = true},
     {.key = 35500, .bis = 35510, .farbe = INFO_GEWAEHLT, .liste = elementinfo, .erstes = 3, .beschriftung = zwei_bits},
-    {.key = 35520, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
-    {.key = 35530, .farbe = INFO_GEWAEHLT, .liste = kopplungen, .erstes = 3, .beschriftung = jedes_bit},
-    {.key = 35540, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 35520, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 35530, .farbe = INFO_GEWAEHLT, .liste = kopplungen_zeigen, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 35540, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
     {.key = 35550, .farbe = INFO_GEWAEHLT, .liste = nummerierte_teile, .erstes = 3, .nur_im_bild = true},
-    {.key = 39000, .bis = 39050, .liste = teile, .erstes = 3},
-    {.key = 39051, .bis = 39099, .farbe = INFO_GEWAEHLT, .liste = teile, .erstes = 3, .geschaltet = true},
-    {.key = 39100, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
-    {.key = 39110, .farbe = INFO_NEBENBEI, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
-    {.key = 39111, .bis = 39112, .liste = teile, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 39000, .bis = 39050, .liste = elemente_zeigen, .erstes = 3},
+    {.key = 39051, .bis = 39099, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .erstes = 3, .geschaltet = true},
+    {.key = 39100, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 39110, .farbe = INFO_NEBENBEI, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = 39111, .bis = 39112, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
     {.key = 39120, .farbe = INFO_WEG, .liste = elementset, .nur_im_bild = true},
     {.key = 39130, .farbe = INFO_GEWAEHLT, .liste = elementset, .nur_im_bild = true},
     // Results and fatigue
@@ -376,39 +353,47 @@ constexpr Vorschau vorschauen[] = {
     {.key = 70130, .farbe = INFO_GEWAEHLT, .form = durchfluss_zeichnen, .nur_im_bild = true},
     {.key = 70140, .farbe = INFO_GEWAEHLT, .form = durchfluss_zeichnen, .nur_im_bild = true},
     {.key = 70150, .farbe = INFO_GEWAEHLT, .form = durchfluss_zeichnen, .nur_im_bild = true},
-    {.key = 70200, .farbe = INFO_GEWAEHLT, .liste = knoten, .erstes = 5, .schritt = 8, .nur_im_bild = true},
-    {.key = 70210, .liste = knoten, .schritt = 2, .nur_im_bild = true},
+    {.key = 70200, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 5, .schritt = 8, .nur_im_bild = true},
+    {.key = 70210, .liste = knoten_zeigen, .schritt = 2, .nur_im_bild = true},
     {.key = 70300, .farbe = INFO_GEWAEHLT, .form = stromlinien_zeichnen, .nur_im_bild = true},
     {.key = 70310, .form = gespeicherte_stromlinien_zeichnen, .nur_im_bild = true},
     {.key = 70400, .farbe = INFO_GEWAEHLT, .form = isoflaechen_zeichnen, .nur_im_bild = true},
     {.key = 100100, .bis = 100102, .liste = klassen, .nur_im_bild = true},
     {.key = 101100, .bis = 101102, .liste = klassen, .nur_im_bild = true},
     {.key = 200073, .farbe = INFO_GEWAEHLT, .liste = seitencodes},
-    {.key = 200101, .farbe = INFO_GEWAEHLT, .liste = knoten},
+    {.key = 200101, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen},
     {.key = 200102, .nummer = viewer_info_lebensdauer_protokoll},
     // The ground
     {.key = 901010, .form = hoehen_zeichnen},
-    {.key = 901020, .liste = punkte, .erstes = 3, .schritt = 4},
+    {.key = 901020, .liste = punkte_zeigen, .erstes = 3, .schritt = 4},
     {.key = 901011, .bis = 901049, .liste = gelaendeknoten},
-    {.key = 902010, .farbe = INFO_GEWAEHLT, .liste = teile},
+    {.key = 902010, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen},
     {.key = 902020, .form = gelaendeband_zeichnen},
-    {.key = 902021, .farbe = INFO_GEWAEHLT, .liste = teile},
-    {.key = 902030, .liste = teile},
+    {.key = 902021, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen},
+    {.key = 902030, .liste = elemente_zeigen},
     {.key = 902031, .form = gelaendeformen_zeichnen},
     {.key = 903002, .nummer = viewer_info_globusdatei},
 };
 // clang-format on
 
-const Vorschau* vorschau_zu(int key) {
-  const Vorschau* v =
-      std::ranges::find_if(vorschauen, [key](const Vorschau& r) { return key >= r.key && key <= std::max(r.key, r.bis); });
-  return v == std::end(vorschauen) ? nullptr : v;
+constexpr Vorschau netzstueck = {.key = 0, .nummer = zuwachs_zeichnen};
+
+const Vorschau* zeile_suchen(std::span<const Vorschau> zeilen, int key) {
+  const auto v = std::ranges::find_if(zeilen, [key](const Vorschau& r) { return key >= r.key && key <= std::max(r.key, r.bis); });
+  return v == zeilen.end() ? nullptr : &*v;
+}
+
+const Vorschau* vorschau_zu(int eintrag) {
+  const int key = prepostkey(eintrag);
+  if (const Vorschau* v = zeile_suchen(dialogvorschauen, key)) return v;
+  if (const Vorschau* v = zeile_suchen(vorschauen, key)) return v;
+  return key > 0 && hat_netzstueck(eintrag) ? &netzstueck : nullptr;
 }
 
 // In journal order, so that the newest lies on top. A negated key hides its record.
 void eintraege_zeichnen(Tiefe tiefe, bool im_bild) {
   for (int i = 1; i <= prepost_anzahl(); ++i) {
-    const Vorschau* v = vorschau_zu(prepostkey(i));
+    const Vorschau* v = vorschau_zu(i);
     if (!v || (v->nur_im_bild && !im_bild)) continue;
     stift({.tiefe = tiefe, .vorgezogen = Infodarstellung_verschieben_lesen()});
     info_farbe(v->farbe);

@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <string_view>
+#include <utility>
 #include <vector>
 
-#include "graphics/formelwerte.h"
 #include "graphics/grundformen.h"
-#include "model/bewegung.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
@@ -19,13 +17,6 @@ namespace {
 
 bool gibt_knoten(int k) { return k >= 1 && k <= knoten_anzahl(); }
 bool gibt_schale(int e) { return e >= 1 && e <= element_anzahl() && ist_schale(elementtyp_lesen(e)); }
-
-// Elements and constraints from this word on; those that do not exist are left out.
-std::vector<int> auswahl_lesen(const Eintrag& e, int wort) {
-  std::vector<int> auswahl(e.woerter.begin() + std::min(wort, e.ende()), e.woerter.end());
-  std::erase_if(auswahl, [](int teil) { return teil == 0 || teil > element_anzahl() || teil < -mpc_anzahl(); });
-  return auswahl;
-}
 
 void element_anfuegen(Zuwachs& neu, int typ, std::span<const int> knoten, int property = 0) {
   neu.elemente.insert(neu.elemente.end(), {typ, property, static_cast<int>(knoten.size())});
@@ -72,83 +63,6 @@ void kopplung_lesen(Zuwachs& neu, const Eintrag& e) {
   for (int i = 2 + kopf; i < ende; i += 2)
     if (!gibt_knoten(e[i])) return;
   neu.kopplungen.assign(e.woerter.begin() + 2, e.woerter.begin() + ende);
-}
-
-// {repetitions, values of the motion, elements}
-void bewegung_lesen(Zuwachs& neu, const Eintrag& e) {
-  const Bewegungsart art = static_cast<Bewegungsart>((e[0] - 30410) / 10);
-  std::array<float, 7> werte{};
-  for (int i = 0; i < bewegungswerte(art); ++i) werte[static_cast<std::size_t>(i)] = e.gleit(3 + i);
-  const std::vector<int> auswahl = auswahl_lesen(e, 3 + bewegungswerte(art));
-  for (int n = 1; n <= std::min(e[2], hoechste_wiederholung); ++n)
-    kopie_bilden(
-        neu, auswahl, [&](const Vektor& p, int) { return knoten_verschieben_drehen_spiegeln(art, werte.data(), p, n); },
-        art == SPIEGELN ? DREHSINN_WECHSELT : DREHSINN_BLEIBT);
-}
-
-// {three packed formulas with their "=", elements}
-void formeln_lesen(Zuwachs& neu, const Eintrag& e) {
-  std::array<std::string_view, 3> formeln;
-  int wort = 2;
-  for (std::string_view& f : formeln) {
-    f = e.text(wort);
-    if (f.empty()) return;
-    if (f[0] == '=') f.remove_prefix(1);
-    wort += e[wort] + 1;
-  }
-  kopie_bilden(neu, auswahl_lesen(e, wort), [&formeln](const Vektor& p, int) {
-    const float ort[] = {0, static_cast<float>(p.x), static_cast<float>(p.y), static_cast<float>(p.z)};
-    float ziel[3] = {};
-    for (std::size_t i = 0; i < 3; ++i)
-      if (viewer_analytische_funktion_auswerten(FORMEL_ORT, ort, formeln[i], ziel + i)) return nirgends;
-    return vektor(ziel);
-  });
-}
-
-// Mean normals at the nodes of the shells behind word `erstes`.
-struct Knotennormalen {
-  std::vector<float> tabelle;
-  Knotennormalen(const Eintrag& e, int erstes) : tabelle(4 * static_cast<std::size_t>(knoten_anzahl()) + 1) {
-    element_erzeugen_parallel_normalen(erstes - 2, e.woerter.data(), tabelle.data());
-  }
-  Vektor operator()(int k) const { return k ? vektor(&tabelle[4 * static_cast<std::size_t>(k) - 2]) : Vektor{0, 0, 0}; }
-};
-
-bool nur_schalen(const Eintrag& e, int erstes) {
-  return erstes < e.ende() && std::all_of(e.woerter.begin() + erstes, e.woerter.end(), gibt_schale);
-}
-
-// {layers, height, property, shells}
-void parallelvolumen_lesen(Zuwachs& neu, const Eintrag& e) {
-  const int schichten = std::min(e[2], hoechste_wiederholung), erstes = property_lesen(neu, e, 4, NEUER_SOLID);
-  if (schichten < 1 || !nur_schalen(e, erstes)) return;
-  const Knotennormalen normalen(e, erstes);
-  const double hoehe = static_cast<double>(e.gleit(3)) / schichten;
-  schichten_bilden(
-      neu, auswahl_lesen(e, erstes), schichten, [&](const Vektor& p, int k) { return p + hoehe * normalen(k); }, hoehe < 0);
-  volumen_ausrichten(neu);
-}
-
-// {layers, angle, point and direction of the axis, property, shells}
-void rotationsvolumen_lesen(Zuwachs& neu, const Eintrag& e) {
-  const int schichten = std::min(e[2], hoechste_wiederholung), erstes = property_lesen(neu, e, 10, NEUER_SOLID);
-  if (schichten < 1 || !nur_schalen(e, erstes)) return;
-  std::array<float, 7> drehung;
-  for (int i = 0; i < 7; ++i) drehung[static_cast<std::size_t>(i)] = e.gleit(3 + i);
-  const auto schritt = [&](const Vektor& p, int) {
-    return knoten_verschieben_drehen_spiegeln(DREHEN, drehung.data(), p, 1. / schichten);
-  };
-  schichten_bilden(neu, auswahl_lesen(e, erstes), schichten, schritt, drehung[0] < 0);
-  volumen_ausrichten(neu);
-}
-
-// {distance, shells}
-void parallelflaeche_lesen(Zuwachs& neu, const Eintrag& e) {
-  if (!nur_schalen(e, 3)) return;
-  const Knotennormalen normalen(e, 3);
-  kopie_bilden(
-      neu, auswahl_lesen(e, 3), [&](const Vektor& p, int k) { return p + e.gleit(2) * normalen(k); }, DREHSINN_BLEIBT);
-  neue_elemente_besuchen(neu, [](int* element) { element[0] = elementgestalt(element[0]).grundtyp; });
 }
 
 // {property, four corners each, the fourth 0 in a triangle}
@@ -205,14 +119,12 @@ struct Zeile {
   int key;
   void (*lesen)(Zuwachs& neu, const Eintrag& e);
 };
-constexpr Zeile zeilen[] = {
-    {10100, punkte_lesen},          {10110, punkte_lesen},           {10120, punkte_lesen},          {30110, handelement_lesen},
-    {30120, handelement_lesen},     {30130, handelement_lesen},      {30140, handelement_lesen},     {30190, handelement_lesen},
-    {30210, kopplung_lesen},        {30220, kopplung_lesen},         {30230, kopplung_lesen},        {30240, kopplung_lesen},
-    {30420, bewegung_lesen},        {30430, bewegung_lesen},         {30440, bewegung_lesen},        {30450, formeln_lesen},
-    {30460, parallelvolumen_lesen}, {30465, rotationsvolumen_lesen}, {30470, parallelflaeche_lesen}, {30490, flaechen_lesen},
-    {30500, kanten_lesen},          {30510, pyramiden_lesen},        {10480, naehte_lesen},          {30480, naehte_lesen},
-    {30520, flaechennetz_lesen}};
+constexpr Zeile zeilen[] = {{10100, punkte_lesen},      {10110, punkte_lesen},      {10120, punkte_lesen},
+                            {30110, handelement_lesen}, {30120, handelement_lesen}, {30130, handelement_lesen},
+                            {30140, handelement_lesen}, {30190, handelement_lesen}, {30210, kopplung_lesen},
+                            {30220, kopplung_lesen},    {30230, kopplung_lesen},    {30240, kopplung_lesen},
+                            {30490, flaechen_lesen},    {30500, kanten_lesen},      {30510, pyramiden_lesen},
+                            {10480, naehte_lesen},      {30480, naehte_lesen},      {30520, flaechennetz_lesen}};
 
 // Beside the journal, by its order.
 std::vector<Zuwachs> gebildete;
@@ -253,6 +165,14 @@ std::span<const Zuwachs> journalzuwachs() {
   }
   return gebildete;
 }
+
+void zuwachs_merken(int schluessel, Zuwachs neu) {
+  prepost_eintragen(schluessel, {});
+  journalzuwachs();
+  gebildete.back() = std::move(neu);
+}
+
+bool hat_netzstueck(int eintrag) { return !ist_leer(journalzuwachs()[static_cast<std::size_t>(eintrag - 1)]); }
 
 void zuwachs_vergessen() {
   gebildete = {};

@@ -18,6 +18,8 @@ Zuwachs zuwachs_lesen(const Eintrag& e);  // empty for keys without a row
 
 // One for each record, in journal order. Each is formed once, when it is first asked for, and kept while the record is.
 std::span<const Zuwachs> journalzuwachs();
+void zuwachs_merken(int schluessel, Zuwachs neu);  // a new entry without values, with this piece of mesh beside it
+bool hat_netzstueck(int eintrag);
 void zuwachs_vergessen();
 
 void zuwachs_zeichnen(int eintrag);  // frames of the elements, lines of the couplings, nodes where there is nothing else

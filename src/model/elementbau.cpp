@@ -213,23 +213,27 @@ void elementnormale(int element, float* normale) {
   oberflaechennormale(flaeche, normale);
 }
 
-int element_erzeugen_parallel_normalen(int kopf, const int* eintrag, float* tabelle) {
-  const int anzahl = knoten_anzahl();
-  std::fill_n(tabelle, 4 * std::size_t(anzahl) + 1, 0.f);
-  for (const int e : zaehlfeld(eintrag + 1).subspan(kopf + 1)) {
+std::vector<float> knotennormalen(std::span<const int> schalen) {
+  std::vector<float> tabelle(4 * static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (const int e : schalen) {
     float normale[3];
     elementnormale(e, normale);
     for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
-      float* werte = tabelle + 4 * std::size_t(k) - 3;
+      float* werte = &tabelle[4 * static_cast<std::size_t>(k) - 3];
       ++werte[0];
       for (int i = 0; i < 3; ++i) werte[1 + i] += normale[i];
     }
   }
-  for (int k = 1; k <= anzahl; ++k) {
-    float* werte = tabelle + 4 * std::size_t(k) - 3;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    float* werte = &tabelle[4 * static_cast<std::size_t>(k) - 3];
     for (int i = 1; i <= 3 && werte[0] > 0; ++i) werte[i] /= werte[0];
   }
-  return anzahl;
+  return tabelle;
+}
+
+int element_erzeugen_parallel_normalen(int kopf, const int* eintrag, float* tabelle) {
+  std::ranges::copy(knotennormalen(zaehlfeld(eintrag + 1).subspan(static_cast<std::size_t>(kopf) + 1)), tabelle);
+  return knoten_anzahl();
 }
 
 int transformationmatrix_in_ebene(float* ziel) {

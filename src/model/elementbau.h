@@ -10,6 +10,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 namespace korvex {
 
@@ -34,8 +35,11 @@ void umgestuelpte_knoten_anpassen(int* satz);  // what is no solid, or has the r
 
 void elementnormale(int element, float* normale);  // of a shell, unit length
 
-// Mean normals at the nodes of the elements that a journal entry lists behind its first `kopf` values. The table has
-// 4 x knoten_anzahl() + 1 floats; from 4 (k - 1) + 1 on it holds {elements at node k, x, y, z}. Returns the node count.
+// Mean normals at the nodes of shells: from 4 (k - 1) + 1 on the table holds {elements at node k, x, y, z}.
+std::vector<float> knotennormalen(std::span<const int> schalen);
+
+// The same for the elements that a journal entry lists behind its first `kopf` values. The table has 4 x knoten_anzahl() + 1
+// floats. Returns the node count.
 int element_erzeugen_parallel_normalen(int kopf, const int* eintrag, float* tabelle);
 
 // The plane of the marked line elements, 32 floats:

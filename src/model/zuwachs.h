@@ -29,6 +29,7 @@ struct Zuwachs {
   bool naht = false;            // the couplings tie nodes to their places in faces, see model/rbe3.h
 };
 
+inline bool ist_leer(const Zuwachs& neu) { return neu.knoten.empty() && neu.elemente.empty() && neu.kopplungen.empty(); }
 Vektor zuwachsort(const Zuwachs& neu, int knoten);
 
 // Whoever works on every element or coupling calls f(record) with {type, property, n, nodes} or {type, mask, ...}.

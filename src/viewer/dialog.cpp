@@ -228,6 +228,7 @@ bool dialog_oeffnen(int schluessel, Text objekt) {
   if (!d) return false;
   dialog_melden(ABBRUCH);
   prepost_schliessen();  // a value may still be shown where the pointer was
+  dialogvorschauen = d->vorschauen;
   const Dialogmodus& m = letzter_modus(*d, *modus_suchen(*d, schluessel));
   wahl_zeigen(*d, m);
   modus_einrichten(*d, m);
@@ -249,6 +250,7 @@ void dialog_schliessen() {
   const Dialog* d = offener_dialog();
   key_schreiben(0);
   auswahl_verwerfen();
+  dialogvorschauen = {};
   auswahltafeln_einrichten(0, 0, 0);
   if (!d) return;
   einblenden(*d, 0);

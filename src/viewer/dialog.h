@@ -4,9 +4,14 @@
 //                                    .speichern = "Elemente loeschen", .elementmodi = 511, .elementfilter = 0x61FF}};
 //   constexpr Dialogteil teile[] = {{"CO_Elementloeschen_OkAbbrechen", "", 0, 0, 215, 40},
 //                                   {"CO_Elementloeschen_Elementauswahl", "", 0, 0, 215, 210}};
+//   constexpr Vorschau vorschauen[] = {{.key = 34100, .farbe = INFO_WEG, .liste = elemente_zeigen}};
 //   int auswerten(int ereignis) { ... }    // a pick goes into the journal, OK changes the model
-//   extern const Dialog dialog_elementloeschen = {
-//       .name = "Elementloeschen", .auswerten = auswerten, .modi = modi, .teile = teile};
+//   extern const Dialog dialog_elementloeschen = {.name = "Elementloeschen",
+//                                                 .auswerten = auswerten,
+//                                                 .modi = modi,
+//                                                 .teile = teile,
+//                                                 .vorschauen = vorschauen,
+//                                                 .hilfe = "elemente/ElementeLoeschen"};
 //
 // and the line DIALOG(elementloeschen) in bausteine.inc. The frame does the rest: it builds the widgets, opens the dialog
 // from its menu item in place of the tree, docks the panels whose slots the dialog has (CO_<name>Titel is always there,
@@ -18,7 +23,9 @@
 #include <span>
 #include <vector>
 
+#include "graphics/eintragsbilder.h"
 #include "model/vektor.h"
+#include "model/zuwachs.h"
 #include "viewer/sprache.h"
 
 namespace korvex {
@@ -45,6 +52,7 @@ struct Dialogmodus {
   Text titel = {}, speichern = {};  // of the title bar and of the OK button
   Text zeigen = {};                 // containers that this use shows and the others hide, with blanks between them
   int knotenmodi = 0, elementmodi = 0, elementfilter = 0;  // what the selection panels allow
+  Text hilfe = {};                                         // its page, where it is not that of the dialog
 };
 
 // A control, and the event that the dialog gets from it. The mode box and the radio buttons of the uses stand here only
@@ -63,8 +71,10 @@ struct Dialog {
   std::span<const Dialogteil> teile = {};
   std::span<const Steuerung> steuerungen = {};
   Text modusbox = {};
-  unsigned merkmale = 0;                    // Dialogmerkmal
-  Text (*sprache)(Text) = element_sprache;  // the table of its texts
+  unsigned merkmale = 0;                      // Dialogmerkmal
+  Text (*sprache)(Text) = element_sprache;    // the table of its texts
+  std::span<const Vorschau> vorschauen = {};  // how its entries in the journal are drawn until OK
+  Text hilfe = {};                            // the page behind the help button: "elemente/ElementeLoeschen"
 };
 enum Dialogmerkmal {
   ERGEBNIS_AUS = 1,      // a shown result goes off when the dialog opens
@@ -100,12 +110,13 @@ void eintrag_mit_zeilen_loeschen(Text textbox, int zeilen);
 int ablehnen(Text text);  // one message in the language of the dialog; returns 0
 void modell_geaendert();  // journal empty, display faces rebuilt, the panel's types renewed; after an OK the frame calls it
 
-// Of dialogs that make nodes and elements: a pick becomes an entry that tells how they come about (graphics/eintragszuwachs.h).
-// It is refused with a message when solids would be twisted, a formula has no value or another entry uses the name of the new
-// property for another kind.
+// Of dialogs that make nodes, elements or couplings: a pick becomes the piece of mesh that OK will append (model/zuwachs.h), and
+// that is drawn without a row. It is refused with a message when solids would be twisted, a formula has no value or another entry
+// uses the name of the new property for another kind.
+int zuwachs_eintragen(int schluessel, Zuwachs neu);  // returns 0
+int zuwachs_uebernehmen();                           // what OK does; returns 1
 void ort_anfuegen(std::vector<int>& werte, const Vektor& p);
-int zuwachs_eintragen(int schluessel, std::span<const int> werte);  // returns 0
-int zuwachs_uebernehmen();                                          // what OK does; returns 1
+int zuwachs_eintragen(int schluessel, std::span<const int> werte);
 
 // For menus, panels and code that opens or drives a dialog.
 void dialog_anlegen(const Dialog& dialog);  // its widgets, hidden, and the rows of its controls

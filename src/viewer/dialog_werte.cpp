@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <string>
+#include <utility>
 
 #include "graphics/eintragszuwachs.h"
 #include "model/geometrie.h"
@@ -160,24 +161,25 @@ void ort_anfuegen(std::vector<int>& werte, const Vektor& p) {
   for (const float x : xyz) werte.push_back(float2integer(x));
 }
 
-int zuwachs_eintragen(int schluessel, std::span<const int> werte) {
-  if (werte.empty()) return 0;
-  journal_eintragen(schluessel, werte);
-  const std::span<const Zuwachs> alle = journalzuwachs();
-  const Zuwachs& neu = alle.back();
+int zuwachs_eintragen(int schluessel, Zuwachs neu) {
+  if (ist_leer(neu)) return 0;
   const auto widerspricht = [&neu](const Zuwachs& z) {
     return !neu.property.empty() && neu.property[0] < 0 && z.property == neu.property && z.vorlage != neu.vorlage;
   };
-  Text grund;
   if (!std::ranges::all_of(neu.knoten, ist_irgendwo))
-    grund = "ein analytischer Funktionsverlauf kann nicht ausgewertet werden";
-  else if (neu.verdrehte)
-    grund = "es wuerden verdrehte Elemente entstehen";
-  else if (std::ranges::any_of(alle, widerspricht))
-    grund = "die angegebene Property existiert bereits und passt nicht zum Elementtyp";
-  if (grund.empty()) return 0;
-  letzter_preposteintrag_loeschen();
-  return ablehnen(grund);
+    return ablehnen("ein analytischer Funktionsverlauf kann nicht ausgewertet werden");
+  if (neu.verdrehte) return ablehnen("es wuerden verdrehte Elemente entstehen");
+  if (std::ranges::any_of(journalzuwachs(), widerspricht))
+    return ablehnen("die angegebene Property existiert bereits und passt nicht zum Elementtyp");
+  zuwachs_merken(schluessel, std::move(neu));
+  return 0;
+}
+
+int zuwachs_eintragen(int schluessel, std::span<const int> werte) {
+  journal_eintragen(schluessel, werte);
+  Zuwachs neu = werte.empty() ? Zuwachs() : journalzuwachs().back();
+  if (!werte.empty()) letzter_preposteintrag_loeschen();
+  return zuwachs_eintragen(schluessel, std::move(neu));
 }
 
 int zuwachs_uebernehmen() {

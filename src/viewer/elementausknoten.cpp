@@ -288,10 +288,10 @@ int kopplung_aus_nummern() {
 int zuruecknehmen() {
   const int letzter = prepost_anzahl(), schluessel = letzter ? std::abs(prepostkey(letzter)) : 0;
   if (schluessel < FLAECHENELEMENT || (schluessel < RBE2 && schluessel % 10 == 0)) return -1;
-  const std::span<const int> knoten = zaehlfeld(prepost_lesen(letzter) + 1).subspan(1);
-  const std::vector<int> uebrige(knoten.begin(), knoten.end() - 1);
+  const std::span<const int> eintrag = zaehlfeld(prepost_lesen(letzter) + 1).subspan(1);
+  std::vector<int> knoten(eintrag.begin(), eintrag.end());
   letzter_preposteintrag_loeschen();
-  if (schluessel < RBE2) journal_eintragen(schluessel, uebrige);
+  if (schluessel < RBE2) knoten.pop_back(), journal_eintragen(schluessel, knoten);
   if (macht_kopplungen()) tafel_einrichten();
   return 0;
 }

@@ -1,12 +1,10 @@
 // Layers of solids on picked shells, along their normals or about an axis; and copies of shells beside them.
-//
-//   journal   {30460, .., layers, height, property, shells}
-//             {30465, .., layers, angle, point and direction of the axis, property, shells}
-//             {30470, .., distance, shells}
 #include <algorithm>
 
+#include "model/bewegung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/elementbau.h"
 #include "model/property.h"
 #include "model/topologie.h"
 #include "toolkit/container.h"
@@ -84,58 +82,64 @@ bool anordnen(Text = {}) {
   return true;
 }
 
-// What stands in a record before its shells; none after a refusal.
-using Kopf = std::vector<int>;
-Kopf abgelehnt(Text grund) { return ablehnen(grund), Kopf{}; }
-
 // Zero is refused too.
 float wert_lesen(Text eingabe) {
   float wert = 0;
   return zahlen_lesen(eingabe, {&wert, 1}) == 1 ? wert : 0;
 }
 
-Kopf achse_lesen() {
-  float werte[6] = {};
-  if (zahlen_lesen(stuetzeingabe, {werte, 3}) < 1) return abgelehnt("ein Stuetzpunkt der Drehachse muss angegeben werden");
-  if (zahlen_lesen(achseneingabe, {werte + 3, 3}) < 1 || !(laenge(vektor(werte + 3)) > 0))
-    return abgelehnt("der Richtungsvekter der Drehachse muss eine Komponente ungleich null besitzen");
-  Kopf kopf;
-  for (const float w : werte) kopf.push_back(float2integer(w));
-  return kopf;
+// Point and direction. False after a refusal.
+bool achse_lesen(float* werte) {
+  if (zahlen_lesen(stuetzeingabe, {werte, 3}) < 1) return ablehnen("ein Stuetzpunkt der Drehachse muss angegeben werden");
+  return (zahlen_lesen(achseneingabe, {werte + 3, 3}) >= 1 && laenge(vektor(werte + 3)) > 0) ||
+         ablehnen("der Richtungsvekter der Drehachse muss eine Komponente ungleich null besitzen");
 }
 
-Kopf volumenkopf(bool gedreht) {
-  const float hoehe = wert_lesen(hoeheneingabe);
-  if (hoehe == 0)
-    return abgelehnt(gedreht ? "es muss ein Gesamtwinkel ungleich null angegeben werden"
-                             : "es muss eine Gesamthoehe ungleich null angegeben werden");
-  const int schichten = anzahl_lesen(schichteingabe, "die Anzahl der Schichten muss groesser gleich eins sein");
-  if (!schichten) return {};
-  Kopf kopf = {schichten, float2integer(hoehe)};
-  if (gedreht) {
-    const Kopf drehachse = achse_lesen();
-    if (drehachse.empty()) return {};
-    kopf.insert(kopf.end(), drehachse.begin(), drehachse.end());
-  }
-  const std::vector<int> property = viewer_property_bestimmen(propertywahl);
-  if (property.empty()) return {};
-  kopf.insert(kopf.end(), property.begin(), property.end());
-  return kopf;
+// Mean normals of the picked shells at their nodes.
+Abbildung entlang_der_normalen(const std::vector<int>& schalen, double weite) {
+  return [normalen = knotennormalen(schalen), weite](const Vektor& p, int knoten) {
+    return p + weite * vektor(&normalen[4 * static_cast<std::size_t>(knoten) - 2]);
+  };
 }
 
-Kopf flaechenkopf() {
+Zuwachs schichten(const std::vector<int>& schalen, bool gedreht) {
+  Zuwachs neu;
+  float drehung[7] = {wert_lesen(hoeheneingabe)};  // angle or height, axis
+  const float gesamt = drehung[0];
+  if (gesamt == 0)
+    return ablehnen(gedreht ? "es muss ein Gesamtwinkel ungleich null angegeben werden"
+                            : "es muss eine Gesamthoehe ungleich null angegeben werden"),
+           neu;
+  const int anzahl = anzahl_lesen(schichteingabe, "die Anzahl der Schichten muss groesser gleich eins sein");
+  if (!anzahl || (gedreht && !achse_lesen(drehung + 1))) return neu;
+  neu.property = viewer_property_bestimmen(propertywahl);
+  neu.vorlage = NEUER_SOLID;
+  if (neu.property.empty()) return neu;
+  const Abbildung drehen = [&](const Vektor& p, int) {
+    return knoten_verschieben_drehen_spiegeln(DREHEN, drehung, p, 1. / anzahl);
+  };
+  schichten_bilden(neu, schalen, anzahl, gedreht ? drehen : entlang_der_normalen(schalen, static_cast<double>(gesamt) / anzahl),
+                   gesamt < 0);
+  volumen_ausrichten(neu);
+  return neu;
+}
+
+Zuwachs parallele_schalen(const std::vector<int>& schalen) {
+  Zuwachs neu;
   const float abstand = wert_lesen(abstandseingabe);
-  return abstand != 0 ? Kopf{float2integer(abstand)} : abgelehnt("es muss ein Abstand ungleich null angegeben werden");
+  if (abstand == 0) return ablehnen("es muss ein Abstand ungleich null angegeben werden"), neu;
+  kopie_bilden(neu, schalen, entlang_der_normalen(schalen, static_cast<double>(abstand)), DREHSINN_BLEIBT);
+  neue_elemente_besuchen(neu, [](int* element) { element[0] = elementgestalt(element[0]).grundtyp; });
+  return neu;
 }
 
 int aufnehmen() {
   const std::vector<int> gewaehlt = elemente_uebernehmen();
   if (std::ranges::any_of(gewaehlt, [](int e) { return hat_kantenmitten(elementtyp_lesen(e)); }))
     return ablehnen("nur Dreiecke und Vierecke mit drei oder vier Knoten sind zulaessig");
-  Kopf eintrag = key_lesen() == PARALLELFLAECHE ? flaechenkopf() : volumenkopf(key_lesen() == ROTATIONSVOLUMEN);
-  if (eintrag.empty()) return 0;
-  eintrag.insert(eintrag.end(), gewaehlt.begin(), gewaehlt.end());
-  return zuwachs_eintragen(key_lesen(), eintrag);
+  const int schluessel = key_lesen();
+  return zuwachs_eintragen(schluessel, schluessel == PARALLELFLAECHE ? parallele_schalen(gewaehlt)
+                                                                     : schichten(gewaehlt, schluessel == ROTATIONSVOLUMEN));
 }
 
 int auswerten(int ereignis) {
@@ -158,6 +162,7 @@ extern const Dialog dialog_elementparallel = {.name = "Elementparallel",
                                               .teile = teile,
                                               .steuerungen = steuerungen,
                                               .modusbox = box,
-                                              .merkmale = ERGEBNIS_AUS};
+                                              .merkmale = ERGEBNIS_AUS,
+                                              .hilfe = "elemente/ElementeErzeugenExtrudieren"};
 
 }  // namespace korvex

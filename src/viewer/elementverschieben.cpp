@@ -1,10 +1,8 @@
 // Copies of elements and constraints: moved, turned, mirrored, or by a formula for each coordinate.
-//
-//   journal   {30420, .., repetitions, vector, elements and negative constraints}     30430 turned, 30440 mirrored
-//             {30450, .., three packed formulas, elements and negative constraints}
-#include <algorithm>
+#include <string>
 
 #include "graphics/formelwerte.h"
+#include "model/bewegung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
@@ -95,62 +93,59 @@ bool felder_leeren(Text = {}) {
   return true;
 }
 
-// The first words of a record; none after a refusal.
-using Kopf = std::vector<int>;
-Kopf abgelehnt(Text grund) { return ablehnen(grund), Kopf{}; }
-Kopf kopf(int wiederholung, std::span<const float> werte) {
-  if (!wiederholung) return {};
-  Kopf k = {wiederholung};
-  for (const float w : werte) k.push_back(float2integer(w));
-  return k;
-}
-int wiederholung() { return anzahl_lesen(wiederholungseingabe, "die Wiederholung muss groesser gleich eins sein"); }
-
-Kopf verschiebung_lesen() {
-  float vektor[3] = {};
-  if (zahlen_lesen(vektoreingabe, vektor) < 1) return abgelehnt("ein Verschiebungsvektor muss angegeben werden");
-  return kopf(wiederholung(), vektor);
-}
-
-Kopf drehung_lesen() {
-  float werte[7] = {};  // angle, point, direction
-  if (zahlen_lesen(stuetzeingabe, {werte + 1, 3}) < 1) return abgelehnt("ein Stuetzpunkt der Drehachse muss angegeben werden");
-  if (zahlen_lesen(achseneingabe, {werte + 4, 3}) < 1 || !(laenge(vektor(werte + 4)) > 0))
-    return abgelehnt("der Richtungsvekter der Drehachse muss eine Komponente ungleich null besitzen");
-  if (!werte_lesen(winkeleingabe, {werte, 1})) return {};
-  return kopf(wiederholung(), werte);
-}
-
-Kopf spiegelung_lesen() {
-  float ebene[4] = {};
-  if (zahlen_lesen(ebeneneingabe, ebene) < 1)
-    return abgelehnt("mindestens einer der ersten drei Werte (Normale der Spiegelebene) der Normalform muss ungleich null sein");
-  if (!(laenge(vektor(ebene)) > 0))
-    return abgelehnt("die Normale der Spiegelebene (erste drei Werte der Normalform) muss einen Wert ungleich null besitzen");
-  return kopf(1, ebene);
-}
-
-Kopf formeln_lesen() {
-  Kopf k;
-  for (const Text eingabe : formeleingaben) {
-    const std::string text = text_lesen(eingabe);
-    if (gekuerzt(text).empty()) return abgelehnt("fuer alle drei Koordinaten muss ein Wert vorgegeben werden");
-    const std::vector<int> formel = packname(gekuerzt(text));
-    k.insert(k.end(), formel.begin(), formel.end());
+// What is typed for a motion, as model/bewegung takes it. False after a refusal.
+bool bewegung_lesen(Bewegungsart art, float* werte) {
+  if (art == VERSCHIEBEN)
+    return zahlen_lesen(vektoreingabe, {werte, 3}) >= 1 || ablehnen("ein Verschiebungsvektor muss angegeben werden");
+  if (art == DREHEN) {
+    if (zahlen_lesen(stuetzeingabe, {werte + 1, 3}) < 1) return ablehnen("ein Stuetzpunkt der Drehachse muss angegeben werden");
+    if (zahlen_lesen(achseneingabe, {werte + 4, 3}) < 1 || !(laenge(vektor(werte + 4)) > 0))
+      return ablehnen("der Richtungsvekter der Drehachse muss eine Komponente ungleich null besitzen");
+    return werte_lesen(winkeleingabe, {werte, 1});
   }
-  return k;
+  if (zahlen_lesen(ebeneneingabe, {werte, 4}) < 1)
+    return ablehnen("mindestens einer der ersten drei Werte (Normale der Spiegelebene) der Normalform muss ungleich null sein");
+  return laenge(vektor(werte)) > 0 ||
+         ablehnen("die Normale der Spiegelebene (erste drei Werte der Normalform) muss einen Wert ungleich null besitzen");
+}
+
+Zuwachs bewegte(const std::vector<int>& gewaehlt, Bewegungsart art) {
+  Zuwachs neu;
+  float werte[7] = {};
+  if (!bewegung_lesen(art, werte)) return neu;
+  const int anzahl = art == SPIEGELN ? 1 : anzahl_lesen(wiederholungseingabe, "die Wiederholung muss groesser gleich eins sein");
+  for (int n = 1; n <= anzahl; ++n)
+    kopie_bilden(
+        neu, gewaehlt, [&](const Vektor& p, int) { return knoten_verschieben_drehen_spiegeln(art, werte, p, n); },
+        art == SPIEGELN ? DREHSINN_WECHSELT : DREHSINN_BLEIBT);
+  return neu;
+}
+
+// Nodes for which a formula has no value are nowhere.
+Zuwachs verformte(const std::vector<int>& gewaehlt) {
+  Zuwachs neu;
+  std::string formeln[3];
+  for (std::size_t i = 0; i < 3; ++i) {
+    const std::string text = text_lesen(formeleingaben[i]);
+    formeln[i] = gekuerzt(text);
+    if (formeln[i].empty()) return ablehnen("fuer alle drei Koordinaten muss ein Wert vorgegeben werden"), neu;
+    if (formeln[i][0] == '=') formeln[i].erase(0, 1);
+  }
+  kopie_bilden(neu, gewaehlt, [&formeln](const Vektor& p, int) {
+    const float ort[] = {0, static_cast<float>(p.x), static_cast<float>(p.y), static_cast<float>(p.z)};
+    float ziel[3] = {};
+    for (std::size_t i = 0; i < 3; ++i)
+      if (viewer_analytische_funktion_auswerten(FORMEL_ORT, ort, formeln[i], ziel + i)) return nirgends;
+    return vektor(ziel);
+  });
+  return neu;
 }
 
 int aufnehmen() {
   const std::vector<int> gewaehlt = elemente_uebernehmen();
   const int schluessel = key_lesen();
-  Kopf eintrag = schluessel == VERSCHOBEN   ? verschiebung_lesen()
-                 : schluessel == GEDREHT    ? drehung_lesen()
-                 : schluessel == GESPIEGELT ? spiegelung_lesen()
-                                            : formeln_lesen();
-  if (eintrag.empty()) return 0;
-  eintrag.insert(eintrag.end(), gewaehlt.begin(), gewaehlt.end());
-  return zuwachs_eintragen(schluessel, eintrag);
+  const Bewegungsart art = schluessel == VERSCHOBEN ? VERSCHIEBEN : schluessel == GEDREHT ? DREHEN : SPIEGELN;
+  return zuwachs_eintragen(schluessel, schluessel == DURCH_FORMELN ? verformte(gewaehlt) : bewegte(gewaehlt, art));
 }
 
 int auswerten(int ereignis) {
@@ -172,6 +167,7 @@ extern const Dialog dialog_elementverschieben = {.name = "Elementverschieben",
                                                  .teile = teile,
                                                  .steuerungen = steuerungen,
                                                  .modusbox = box,
-                                                 .merkmale = ERGEBNIS_AUS | ALLES_MIT_MPC};
+                                                 .merkmale = ERGEBNIS_AUS | ALLES_MIT_MPC,
+                                                 .hilfe = "elemente/ElementeErzeugenVerschieben"};
 
 }  // namespace korvex

@@ -10,6 +10,7 @@
 #include "platform/datei.h"
 #include "platform/prozess.h"
 #include "toolkit/dienste.h"
+#include "viewer/bausteine.h"
 #include "viewer/befehle.h"
 #include "viewer/rueckfragen.h"
 
@@ -120,6 +121,9 @@ constexpr Befehl tabelle[] = {{"BT_Hilfe", hilfe_oeffnen},
 std::span<const Hilfeseite> hilfeseiten() { return seiten; }
 
 Text hilfeseite(int schluessel) {
+  for (const Dialog* d : alle_dialoge())
+    for (const Dialogmodus& m : d->modi)
+      if (m.schluessel == schluessel && !(d->hilfe.empty() && m.hilfe.empty())) return m.hilfe.empty() ? d->hilfe : m.hilfe;
   const auto seite =
       std::ranges::find_if(seiten, [&](const Hilfeseite& s) { return s.von <= schluessel && schluessel <= s.bis; });
   return seite == std::end(seiten) ? startseite : seite->datei;

@@ -27,6 +27,7 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .speichern = "Schwerkraft speichern",
                                  .elementmodi = 511,
                                  .elementfilter = FILTER_MIT_GEWICHT}};
+constexpr Vorschau vorschauen[] = {{.key = schluessel, .liste = elemente_zeigen, .erstes = 6}};
 constexpr Dialogteil teile[] = {
     {bereich, "", 0, 0, 215, 225},
     {"LB_SchwerkraftFunktion", bereich, 10, 0, 205, 20, "Funktionsverlauf:"},
@@ -98,6 +99,8 @@ extern const Dialog dialog_schwerkraft = {.name = "Schwerkraft",
                                           .modi = modi,
                                           .teile = teile,
                                           .merkmale = NUR_ANSICHT,
-                                          .sprache = physik_sprache};
+                                          .sprache = physik_sprache,
+                                          .vorschauen = vorschauen,
+                                          .hilfe = "physik/FestigkeitsberechnungSchwerkraftErzeugen"};
 
 }  // namespace korvex

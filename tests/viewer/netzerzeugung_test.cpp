@@ -1,4 +1,6 @@
 // Dialogs that make new nodes and elements.
+#include <set>
+
 #include "formats/abaqus.h"
 #include "formats/abaqus_schreiben.h"
 #include "laeufe/lauf.h"
@@ -207,6 +209,119 @@ TEST_F(Netzerzeugung, Extrudieren) {
   ASSERT_EQ(element_anzahl(), 2 + 4 + 1 + 1);
   EXPECT_EQ(property_anzahl(), 1);
   EXPECT_EQ(knotenort(elementknoten_lesen(8)[3]), (Vektor{1, 1, -2}));
+}
+
+// Squares turned by 90 degrees about an axis that touches them nowhere, at an edge, at a corner or along a diagonal. Every inner
+// face belongs to two solids: only the outer ones are free.
+TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
+  constexpr int schichten = 9;
+  const double keil = schichten * std::sin(M_PI / 2 / schichten) / 2;  // times the square of a radius, and the height
+  const struct {
+    const char* name;
+    int spalten;
+    std::string punkt, richtung;
+    double volumen;
+    int freie;
+  } faelle[] = {{"away from the axis", 1, "-1 0 0", "0 1 0", 3 * keil, 2 + 4 * schichten},
+                {"an edge on the axis", 2, "0 0 0", "0 1 0", 4 * keil, 4 + 5 * schichten},
+                {"a corner on the axis", 2, "0 0 0", "1 -1 0", 0, 6 + 6 * schichten},
+                {"a diagonal on the axis", 1, "0 0 0", "1 1 0", 0, 4 + 4 * schichten}};
+  for (const auto& f : faelle)
+    for (const std::string winkel : {"90", "-90"}) {
+      SCOPED_TRACE(f.name + (" " + winkel));
+      einmal_spielen(
+          DEUTSCH, [&] { Pruefnetz().gitter(E_VIERECK4, f.spalten, 1); },
+          {"MI_ElementErzeugenParallel", "CX_ElementparallelAuswahl = Rotationsvolumen", "EY_ElementparallelHoehe = " + winkel,
+           "EY_ElementparallelSchichten = " + std::to_string(schichten), "EY_ElementparallelStuetz = " + f.punkt,
+           "EY_ElementparallelAchse = " + f.richtung, "CX_ElementparallelProperty = neue Property",
+           "EY_ElementparallelProperty = RING", "EY_Elementauswahl = A", "BT_MenuSpeichern"});
+      std::vector<int> neue;
+      double summe = 0;
+      for (int e = f.spalten + 1; e <= element_anzahl(); ++e) {
+        neue.push_back(e);
+        EXPECT_GT(volumen(e), 0);
+        const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+        EXPECT_EQ(std::set<int>(knoten.begin(), knoten.end()).size(), knoten.size()) << "a node stands twice";
+        summe += volumen(e);
+      }
+      EXPECT_NEAR(summe, f.volumen > 0 ? f.volumen : summe, 1e-5);
+      EXPECT_EQ(freie_seiten_der_auswahl(neue).size(), 4u * static_cast<unsigned>(f.freie));
+    }
+}
+
+// Whichever way the shell looks and the height points.
+TEST_F(Netzerzeugung, SchichtenHabenPositivesVolumen) {
+  for (const bool umgedreht : {false, true})
+    for (const std::string hoehe : {"3", "-3"}) {
+      const auto schalen = [&] {
+        Pruefnetz netz;
+        netz.gitter(E_VIERECK4, 2, 1);
+        netz.element(E_DREIECK3, {{8, 0, 0}, {12, 0, 0}, {8, 4, 0}});
+        if (umgedreht)
+          for (int e = 1; e <= 3; ++e) elementknoten_spiegeln(elementtyp_lesen(e), elementknoten_lesen(e));
+      };
+      einmal_spielen(DEUTSCH, schalen,
+                     {"MI_ElementErzeugenParallel", "EY_ElementparallelHoehe = " + hoehe, "EY_ElementparallelSchichten = 3",
+                      "CX_ElementparallelProperty = neue Property", "EY_ElementparallelProperty = BLOCK", "EY_Elementauswahl = A",
+                      "BT_MenuSpeichern"});
+      ASSERT_EQ(element_anzahl(), 3 + 9);
+      EXPECT_EQ(knoten_anzahl(), 7 + 3 * 7);
+      double summe = 0;
+      for (int e = 4; e <= element_anzahl(); ++e) {
+        EXPECT_GT(volumen(e), 0);
+        summe += volumen(e);
+      }
+      EXPECT_NEAR(summe, 7.5, 1e-5);
+    }
+}
+
+// A copy in the mirror and by the same formula: solids stay right, the normals of shells are the mirror image.
+TEST_F(Netzerzeugung, GespiegelteKopienAllerTypen) {
+  for (const Elementgestalt& gestalt : elementgestalten) {
+    if (gestalt.dimension < 2) continue;
+    SCOPED_TRACE(gestalt.name);
+    einmal_spielen(DEUTSCH, [&] { Pruefnetz().element(gestalt.typ, einzelecken(gestalt.typ)); },
+                   {"MI_ElementErzeugenVerschieben", "CX_ElementverschiebenAuswahl = Elemente spiegeln",
+                    "EY_ElementverschiebenSpiegeln = 1 0 0 0", "EY_Elementauswahl = 1",
+                    "CX_ElementverschiebenAuswahl = Koordinatentransformation", "EY_ElementverschiebenXKoordinate = =-$x",
+                    "EY_ElementverschiebenYKoordinate = =$y", "EY_ElementverschiebenZKoordinate = $z", "EY_Elementauswahl = 1",
+                    "BT_MenuSpeichern"});
+    ASSERT_EQ(element_anzahl(), 3);
+    for (const int kopie : {2, 3}) {
+      EXPECT_EQ(elementtyp_lesen(kopie), gestalt.typ);
+      EXPECT_NEAR(volumen(kopie), volumen(1), 1e-6);
+      float alt[3], neu[3];
+      elementnormale(1, alt);
+      elementnormale(kopie, neu);
+      EXPECT_TRUE(gestalt.dimension == 3 || vektor(neu) == vektor(alt)) << "the mirror image of (0, 0, 1) is the same";
+      for (const auto& [mitte, a, b] : kantenmitten(gestalt.typ)) {
+        const int* k = elementknoten_lesen(kopie);
+        EXPECT_LT(laenge(knotenort(k[mitte]) - 0.5 * (knotenort(k[a]) + knotenort(k[b]))), 1e-6);
+      }
+    }
+  }
+}
+
+// Formulas see all digits of a coordinate. Copies share their nodes among themselves, and couplings come along.
+TEST_F(Netzerzeugung, KopienMitKopplungen) {
+  const auto netz = [] {
+    Pruefnetz().gitter(E_VIERECK4, 2, 1);
+    for (int k = 1; k <= knoten_anzahl(); ++k) knotenkoordinaten(k)[0] = 0.001f / 3 * static_cast<float>(k);
+    const int rbe2[] = {MPC_RBE2, 7, 0, 9, 4, 1, 0, 2, 0};
+    mpcshow_setzen(mpc_schreiben(rbe2), 1);
+  };
+  spielen(netz,
+          {"MI_ElementErzeugenVerschieben", "EY_ElementverschiebenVerschieben = 10", "EY_ElementverschiebenWiederholung = 3",
+           "EY_Elementauswahl = A", "BT_MenuSpeichern", "CX_ElementverschiebenAuswahl = Koordinatentransformation",
+           "EY_ElementverschiebenXKoordinate = =2*$x", "EY_ElementverschiebenYKoordinate = =$y",
+           "EY_ElementverschiebenZKoordinate = =$z", "EY_Elementauswahl = 1 2", "BT_MenuSpeichern",
+           "EY_ElementverschiebenXKoordinate = =$x/2", "EY_Elementauswahl = 19 20", "BT_MenuSpeichern"});
+  EXPECT_EQ(element_anzahl(), 2 + 3 * 2 + 2 + 2);
+  ASSERT_EQ(mpc_anzahl(), 4);
+  EXPECT_EQ(mpcfreiheitsgrad_lesen(4), 7);
+  EXPECT_NEAR(knotenort(mpcknoten_lesen(4)[1]).x, 30 + knotenort(1).x, 1e-5);
+  ASSERT_EQ(knoten_anzahl(), 6 * 6);
+  for (int k = 1; k <= 6; ++k) EXPECT_EQ(knotenort(k + 30), knotenort(k));
 }
 
 // A closed skin on 27 cells, an outline around nine squares, a pyramid on one.

@@ -18,6 +18,7 @@
 #include "model/pruefnetz.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "viewer/bausteine.h"
 
 namespace korvex {
 namespace {
@@ -36,9 +37,22 @@ struct Eintragsbilder : testing::Test {
     randbedingungen_schreiben(druck);
     prepost_definieren();
   }
-  ~Eintragsbilder() { prepost_loeschen(); }
+  ~Eintragsbilder() {
+    prepost_loeschen();
+    dialogvorschauen = {};
+  }
 
+  // As while the dialog is open that draws this key.
+  static void dialog_waehlen(int key) {
+    const auto zeigt = [key](const Dialog* d) {
+      return std::ranges::any_of(d->vorschauen,
+                                 [key](const Vorschau& v) { return key >= v.key && key <= std::max(v.key, v.bis); });
+    };
+    const auto d = std::ranges::find_if(alle_dialoge(), zeigt);
+    dialogvorschauen = d == alle_dialoge().end() ? std::span<const Vorschau>() : (*d)->vorschauen;
+  }
   static void eintragen(const std::vector<int>& woerter) {
+    dialog_waehlen(woerter[0]);
     prepost_eintrag(woerter[0], 0);
     for (std::size_t i = 1; i < woerter.size(); ++i) prepost_eintrag(0, woerter[i]);
   }
@@ -75,12 +89,6 @@ const std::vector<std::pair<std::vector<int>, std::string>> faelle = {
     {{30110, 4, 1, 2, 3, 4}, "0 4 0 0000FF"},
     {{30120, 4, 1, 2, 3, 4}, "0 6 0 0000FF"},
     {{30210, 63, 0, 0, 0, 6, 1, 0, 2, 0, 3, 0}, "1 2 0 0000FF"},
-    {{30420, 3, w(1), w(0), w(0), 1, -1}, "3 18 0 0000FF"},
-    {{30430, 2, w(90), w(0), w(0), w(0), w(0), w(0), w(1), 1}, "0 8 0 0000FF"},
-    {{30440, 1, w(1), w(0), w(0), w(3), 1}, "0 4 0 0000FF"},
-    {{30460, 4, w(2), 1, 1}, "0 48 0 0000FF"},
-    {{30465, 2, w(90), w(0), w(0), w(0), w(0), w(1), w(0), 1, 1}, "0 18 0 0000FF"},
-    {{30470, w(2), 1, 2}, "0 8 0 0000FF"},
     {{30490, -2, 'A', 'B', 1, 2, 3, 0, 1, 2, 3, 4}, "0 7 0 0000FF"},
     {{30510, 1, 1, w(0), w(0), w(1)}, "0 8 0 0000FF"},
     {{30520, 1, 3, 7, w(0), w(0), w(0), 8, w(1), w(0), w(0), 9, w(0), w(1), w(0), 1, 0, 1, 2, 3, 0}, "0 3 0 0000FF"},
@@ -328,29 +336,6 @@ TEST_F(Eintragsbilder, KopplungInArbeit) {
   eintragen({-30211, 2, 3});
   eintragen({-30211, 4});
   EXPECT_EQ(zeichnen(), "5 3 0 0000FF");
-}
-
-std::vector<int> gepackt(const char* text) {
-  int woerter[70];
-  character2integer(text, woerter);
-  return {woerter, woerter + woerter[0] + 1};
-}
-
-// A copy by formulas; layers that end at the full thickness.
-TEST_F(Eintragsbilder, KopienUndSchichten) {
-  std::vector<int> formeln = {30450};
-  for (const char* f : {"=$x+10", "=2*$y", "=$x*$y+1"}) std::ranges::copy(gepackt(f), std::back_inserter(formeln));
-  formeln.push_back(1);
-  eintragen(formeln);
-  EXPECT_EQ(zeichnen(), "0 4 0 0000FF");
-  const Ecke& dritte = zeichenliste().ecken[3];  // the corner (1, 1, 0)
-  EXPECT_EQ(vektor(dritte.ort), (Vektor{11, 2, 2}));
-  prepost_definieren();
-  eintragen({30460, 4, w(2), 1, 1});
-  zeichnen();
-  float hoechste = 0;
-  for (const Ecke& e : zeichenliste().ecken) hoechste = std::max(hoechste, e.ort[2]);
-  EXPECT_EQ(hoechste, 2);
 }
 
 // Of very many picked solids the outer ones are drawn, also after Undo has let another pick take the place.
