@@ -26,23 +26,14 @@ struct Auswahl {
   double kantenlaenge = 0;                  // on average, each edge once for every element
 };
 
-std::vector<int> auswahl_entnehmen() {
-  std::vector<int> elemente;
-  while (prepost_anzahl() && (prepostkey(prepost_anzahl()) == FLAECHENAUSWAHL || prepostkey(prepost_anzahl()) == FEHLERSTELLEN)) {
-    const int* eintrag = prepost_lesen(prepost_anzahl());
-    if (eintrag[0] == FLAECHENAUSWAHL) elemente.insert(elemente.end(), eintrag + 2, eintrag + 2 + eintrag[1]);
-    letzter_preposteintrag_loeschen();
-  }
+Auswahl auswahl_uebernehmen(std::span<const int> schalen) {
+  std::vector<int> elemente(schalen.begin(), schalen.end());  // picked twice they count once
   std::ranges::sort(elemente);
   elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
-  return elemente;
-}
-
-Auswahl auswahl_uebernehmen() {
   Auswahl auswahl;
   std::vector<int> stlnummer(knoten_anzahl() + 1);
   int kanten = 0;
-  for (const int element : auswahl_entnehmen()) {
+  for (const int element : elemente) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
     if (gestalt.dimension != 2) continue;
     const int* knoten = elementknoten_lesen(element) + 1;
@@ -60,10 +51,6 @@ Auswahl auswahl_uebernehmen() {
   if (kanten) auswahl.kantenlaenge /= kanten;
   return auswahl;
 }
-
-struct Fehlerstelle {
-  int grund, erste, zweite;  // the second one is 0 where the reason has one element
-};
 
 bool hat_einspringende_ecke(int element) {
   const Ecken& e = stlelement(element).ecken;
@@ -84,37 +71,22 @@ bool ist_gefaltet(int a, int b) {
   return ecken_a == ecken_b || punktprodukt(na, nb) < -kleinster * laenge(na) * laenge(nb);
 }
 
-std::vector<Fehlerstelle> huelle_pruefen(const Auswahl& auswahl) {
-  std::vector<Fehlerstelle> stellen;
+void huelle_pruefen(const Auswahl& auswahl, Volumenfuellung& ergebnis) {
+  const auto stelle = [&ergebnis](Fuellgrund grund, std::initializer_list<int> teile) {
+    ergebnis.hindernis |= grund;
+    ergebnis.stellen.push_back(grund);
+    ergebnis.stellen.insert(ergebnis.stellen.end(), teile);
+  };
   for (int i = 1; i <= stlelement_anzahl(); ++i) {
     const auto& [ecken, nachbarn, gruppe, volumen] = stlelement(i);
     for (int k = 0, n = eckenzahl(ecken); k < n; ++k) {
       const int a = ecken[k], b = ecken[(k + 1) % n];
-      if (!nachbarn[k] || a == b) stellen.push_back({HUELLE_OFFEN, auswahl.knoten[a], auswahl.knoten[b]});
+      if (!nachbarn[k] || a == b) stelle(HUELLE_OFFEN, {auswahl.knoten[a], auswahl.knoten[b]});
       if (nachbarn[k] > i && ist_gefaltet(i, nachbarn[k]))
-        stellen.push_back({HUELLE_GEFALTET, auswahl.elemente[i], auswahl.elemente[nachbarn[k]]});
+        stelle(HUELLE_GEFALTET, {auswahl.elemente[i], auswahl.elemente[nachbarn[k]]});
     }
-    if (hat_einspringende_ecke(i)) stellen.push_back({WINKEL_ZU_GROSS, auswahl.elemente[i], 0});
+    if (hat_einspringende_ecke(i)) stelle(WINKEL_ZU_GROSS, {auswahl.elemente[i]});
   }
-  return stellen;
-}
-
-int fehlerstellen_eintragen(const std::vector<Fehlerstelle>& stellen) {
-  int gruende = 0;
-  prepost_eintrag(FEHLERSTELLEN, 0);
-  for (const auto& [grund, erste, zweite] : stellen) {
-    gruende |= grund;
-    prepost_eintrag(0, grund);
-    prepost_eintrag(0, erste);
-    if (zweite) prepost_eintrag(0, zweite);
-  }
-  return gruende;
-}
-
-template <class Funktion>
-void ergebnisse_besuchen(Funktion f) {
-  for (int i = 1; i <= prepost_anzahl(); ++i)
-    if (prepostkey(i) == TETRAEDERERGEBNIS || prepostkey(i) == HEXAEDERERGEBNIS) f(prepost_lesen(i));
 }
 
 struct Fuellung {
@@ -122,21 +94,19 @@ struct Fuellung {
   std::vector<Zelle> zellen;
 };
 
-void ergebnis_eintragen(Volumenjournal art, const Auswahl& auswahl, const Fuellung& fuellung, std::span<const int> property) {
-  const int alte = static_cast<int>(auswahl.knoten.size()) - 1, worte = art == HEXAEDERERGEBNIS ? 8 : 4;
-  int neuer = knoten_anzahl() - alte;
-  ergebnisse_besuchen([&](const int* eintrag) { neuer += eintrag[2]; });
-  prepost_eintrag(art, 0);
-  prepost_eintrag(0, static_cast<int>(fuellung.neue_knoten.size()));
-  prepost_eintrag(0, static_cast<int>(fuellung.zellen.size()));
-  for (const int wort : property) prepost_eintrag(0, wort);
-  for (const Vektor& p : fuellung.neue_knoten) {
-    float xyz[3];
-    ablegen(p, xyz);
-    for (const float wert : xyz) prepost_eintrag(0, float2integer(wert));
+// The element type of a cell by the number of its nodes.
+constexpr int zellentypen[] = {0, 0, 0, 0, E_TETRAEDER4, E_PYRAMIDE5, E_KEIL6, 0, E_HEXAEDER8};
+
+Zuwachs netzstueck(const Auswahl& auswahl, Fuellung fuellung) {
+  const int alte = static_cast<int>(auswahl.knoten.size()) - 1;
+  Zuwachs neu;
+  neu.knoten = std::move(fuellung.neue_knoten);
+  for (Zelle& zelle : fuellung.zellen) {
+    const std::size_t ecken = static_cast<std::size_t>(std::ranges::find(zelle, 0) - zelle.begin());
+    for (int& k : std::span(zelle).first(ecken)) k = k <= alte ? auswahl.knoten[k] : alte - k;
+    element_anfuegen(neu, zellentypen[ecken], std::span(zelle).first(ecken));
   }
-  for (const Zelle& zelle : fuellung.zellen)
-    for (const int k : std::span(zelle).first(worte)) prepost_eintrag(0, k <= alte ? auswahl.knoten[k] : neuer + k);
+  return neu;
 }
 
 bool mit_tetraedern_fuellen(const Auswahl& auswahl, Fuellung* fuellung) {
@@ -158,51 +128,28 @@ bool mit_hexaedern_fuellen(const Auswahl& auswahl, Fuellung* fuellung) {
   return true;
 }
 
-int auswahl_fuellen(std::span<const int> property, Volumenjournal art) {
-  const Auswahl auswahl = auswahl_uebernehmen();
-  if (!stlelement_anzahl()) return NICHTS_GEWAEHLT;
+void fuellen(std::span<const int> schalen, bool hexaeder, Volumenfuellung& ergebnis) {
+  const Auswahl auswahl = auswahl_uebernehmen(schalen);
+  if (!stlelement_anzahl()) return (void)(ergebnis.hindernis = NICHTS_GEWAEHLT);
   viewer_stldatei_elemente_nachbarelement_bestimmen();
   stlelemente_ausrichten();
-  if (const std::vector<Fehlerstelle> stellen = huelle_pruefen(auswahl); !stellen.empty())
-    return fehlerstellen_eintragen(stellen);
+  huelle_pruefen(auswahl, ergebnis);
+  if (ergebnis.hindernis) return;
   Fuellung fuellung;
-  if (!(art == HEXAEDERERGEBNIS ? mit_hexaedern_fuellen : mit_tetraedern_fuellen)(auswahl, &fuellung)) return NICHT_FUELLBAR;
-  ergebnis_eintragen(art, auswahl, fuellung, property);
-  return 0;
-}
-
-// The element type of a cell by the number of its nodes.
-constexpr int zellentypen[] = {0, 0, 0, 0, E_TETRAEDER4, E_PYRAMIDE5, E_KEIL6, 0, E_HEXAEDER8};
-
-void ergebnis_uebernehmen(int* eintrag, int* knotennummer, int* elementnummer) {
-  const int knoten = eintrag[2], zellen = eintrag[3], worte = eintrag[0] == HEXAEDERERGEBNIS ? 8 : 4;
-  int* wort = eintrag + 4;
-  const int namensworte = *wort < 0 ? -*wort : 0, property = *wort > 0 ? *wort : property_anlegen(NEUER_SOLID, wort);
-  wort += 1 + namensworte;
-  for (int i = 0; i < knoten; ++i, wort += 3) {
-    const float xyz[] = {i2f(wort), i2f(wort + 1), i2f(wort + 2)};
-    knoten_schreiben(++*knotennummer, xyz);
-  }
-  for (int i = 0; i < zellen; ++i, wort += worte) {
-    const std::size_t ecken = std::find(wort, wort + worte, 0) - wort;
-    element_anlegen(zellentypen[ecken], ++*elementnummer, property, {wort, ecken});
-  }
+  if (!(hexaeder ? mit_hexaedern_fuellen : mit_tetraedern_fuellen)(auswahl, &fuellung))
+    ergebnis.hindernis = NICHT_FUELLBAR;
+  else
+    ergebnis.neu = netzstueck(auswahl, std::move(fuellung));
 }
 
 }  // namespace
 
-int tetraeder_erzeugen(std::span<const int> property, Volumenjournal art) {
+Volumenfuellung tetraeder_erzeugen(std::span<const int> schalen, bool hexaeder) {
+  Volumenfuellung ergebnis;
   stlfelder_definieren(1);
-  const int gruende = auswahl_fuellen(property, art);
+  fuellen(schalen, hexaeder, ergebnis);
   stlfelder_definieren(0);
-  return gruende;
-}
-
-void volumenelemente_uebernehmen() {
-  int knotennummer = maximale_knotennummer_bestimmen(), elementnummer = maximale_elementnummer_bestimmen();
-  ergebnisse_besuchen([&](int* eintrag) { ergebnis_uebernehmen(eintrag, &knotennummer, &elementnummer); });
-  prepost_schliessen();
-  oberflaechen_bestimmen();
+  return ergebnis;
 }
 
 }  // namespace korvex

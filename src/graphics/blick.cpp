@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "graphics/eintragszuwachs.h"
 #include "graphics/grundformen.h"
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
@@ -161,12 +162,9 @@ void bildschirm_zentrieren() {
 }
 
 void anfangsbildschirm_zentrieren() {
-  constexpr int knoten_aus_koordinaten = 10100;
   if (!fenster_hat_groesse()) return;
   einpassen([](auto f) {
-    for (int i = 1; i <= prepost_anzahl(); ++i)
-      if (prepostkey(i) == knoten_aus_koordinaten && prepost_lesen(i)[1] >= 3)
-        f(vektor(reinterpret_cast<const float*>(prepost_lesen(i) + 2)));
+    for (const Zuwachs& neu : journalzuwachs()) std::ranges::for_each(neu.knoten, f);
   });
 }
 

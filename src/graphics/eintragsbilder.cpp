@@ -244,14 +244,9 @@ constexpr Vorschau vorschauen[] = {
     {.key = 8000, .farbe = INFO_GEWAEHLT, .form = geometrieinfo_zeichnen, .nur_im_bild = true},
     {.key = 8210, .farbe = INFO_GEWAEHLT, .form = bauteillage_zeichnen, .nur_im_bild = true},
     // Nodes
-    {.key = 10100, .nummer = zuwachs_zeichnen},
-    {.key = 10110, .nummer = zuwachs_zeichnen},
-    {.key = 10111, .liste = knoten_zeigen},
-    {.key = 10120, .nummer = zuwachs_zeichnen},
     {.key = 10130, .liste = punkte_zeigen, .schritt = 3, .nur_im_bild = true},
     {.key = 10140, .liste = punkte_zeigen, .schritt = 3, .nur_im_bild = true},
     {.key = 10150, .liste = punkte_zeigen, .schritt = 3, .nur_im_bild = true},
-    {.key = 10480, .nummer = zuwachs_zeichnen},
     {.key = 12000, .form = knotenverlegung_zeichnen},
     {.key = 12010, .form = knotenkinematik_zeichnen},
     {.key = 12020, .form = knotenverschiebung_zeichnen, .nur_im_bild = true},
@@ -273,31 +268,11 @@ constexpr Vorschau vorschauen[] = {
     {.key = 19120, .farbe = INFO_WEG, .liste = knotenset, .nur_im_bild = true},
     {.key = 19130, .farbe = INFO_GEWAEHLT, .liste = knotenset, .nur_im_bild = true},
     // Elements
-    {.key = 30111, .liste = knoten_zeigen},
-    {.key = 30121, .liste = knoten_zeigen},
-    {.key = 30131, .liste = knoten_zeigen},
-    {.key = 30141, .liste = knoten_zeigen},
-    {.key = 30110, .bis = 30190, .nummer = zuwachs_zeichnen},
-    {.key = 30210, .nummer = zuwachs_zeichnen},
-    {.key = 30211, .nummer = kopplungswahl_zeichnen},
-    {.key = 30220, .nummer = zuwachs_zeichnen},
-    {.key = 30221, .nummer = kopplungswahl_zeichnen},
-    {.key = 30230, .nummer = zuwachs_zeichnen, .nur_im_bild = true},
+    {.key = 30230, .form = neue_kopplung_zeichnen, .nur_im_bild = true},
     {.key = 30231, .nummer = kopplungswahl_zeichnen, .nur_im_bild = true},
-    {.key = 30240, .nummer = zuwachs_zeichnen, .nur_im_bild = true},
+    {.key = 30240, .form = neue_kopplung_zeichnen, .nur_im_bild = true},
     {.key = 30241, .nummer = kopplungswahl_zeichnen, .nur_im_bild = true},
-    {.key = 30410, .nummer = neues_volumennetz_zeichnen},
-    {.key = 30411, .liste = elemente_zeigen},
-    {.key = 30412, .farbe = INFO_NEBENBEI, .form = netzfehler_zeichnen},
-    {.key = 30419, .nummer = neues_volumennetz_zeichnen},
-    {.key = 30480, .nummer = zuwachs_zeichnen},
     {.key = 30485, .form = netzverbindung_zeichnen, .nur_im_bild = true},
-    {.key = 30490, .nummer = zuwachs_zeichnen},
-    {.key = 30500, .nummer = zuwachs_zeichnen},
-    {.key = 30510, .nummer = zuwachs_zeichnen},
-    {.key = 30520, .nummer = zuwachs_zeichnen},
-    {.key = 30521, .liste = elemente_zeigen},
-    {.key = 30522, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen},
     {.key = 30810, .form = freiformnetz_zeichnen, .nur_im_bild = true},
     {.key = 30820, .form = freiformnetz_zeichnen, .nur_im_bild = true},
     {.key = 30830, .form = linienelemente_zeichnen, .nur_im_bild = true},
@@ -376,7 +351,7 @@ constexpr Vorschau vorschauen[] = {
 };
 // clang-format on
 
-constexpr Vorschau netzstueck = {.key = 0, .nummer = zuwachs_zeichnen};
+constexpr Vorschau neues_netz = {.key = 0, .nummer = zuwachs_zeichnen};
 
 const Vorschau* zeile_suchen(std::span<const Vorschau> zeilen, int key) {
   const auto v = std::ranges::find_if(zeilen, [key](const Vorschau& r) { return key >= r.key && key <= std::max(r.key, r.bis); });
@@ -387,7 +362,7 @@ const Vorschau* vorschau_zu(int eintrag) {
   const int key = prepostkey(eintrag);
   if (const Vorschau* v = zeile_suchen(dialogvorschauen, key)) return v;
   if (const Vorschau* v = zeile_suchen(vorschauen, key)) return v;
-  return key > 0 && hat_netzstueck(eintrag) ? &netzstueck : nullptr;
+  return key > 0 && hat_zuwachs(eintrag) ? &neues_netz : nullptr;
 }
 
 // In journal order, so that the newest lies on top. A negated key hides its record.
@@ -410,7 +385,7 @@ constexpr float schritt = 0.999f;
 void viewer_info_zeichnen(int) {
   if (!prepost_anzahl()) {
     auswahlhuellen.clear();
-    return zuwachs_vergessen();
+    return (void)journalzuwachs();  // lets go of what OK has taken
   }
   eintraege_zeichnen(IMMER, false);
   Infodarstellung_verschieben_schreiben(Infodarstellung_verschieben_lesen() / schritt);

@@ -24,8 +24,6 @@ namespace korvex {
 
 namespace {
 
-enum { NETZ_AUS_TETRAEDERN = 30410, NETZ_GEMISCHT = 30419 };
-
 constexpr float kleiner_punkt = 6, dicke_linie = 8;
 
 Vektor modellort(int knoten) { return knoten >= 1 && knoten <= knoten_anzahl() ? knotenort(knoten) : nirgends; }
@@ -222,25 +220,11 @@ void kopplungswahl_zeichnen(int eintrag) {
   farbiger_punkt(gewaehlt, referenz, kleiner_punkt);
 }
 
-// {new nodes, elements, property, coordinates, references}. References count the nodes of the model first, then the new ones of
-// all such records, since they are made in this order.
-void neues_volumennetz_zeichnen(int eintrag) {
-  constexpr int typ_nach_ecken[] = {0, 0, 0, 0, E_TETRAEDER4, E_PYRAMIDE5, E_KEIL6, 0, E_HEXAEDER8};
-  const Eintrag e = eintrag_lesen(eintrag);
-  long long vorher = knoten_anzahl();
-  for (int i = 1; i < eintrag; ++i)
-    if (prepostkey(i) == NETZ_AUS_TETRAEDERN || prepostkey(i) == NETZ_GEMISCHT) vorher += std::max(eintrag_lesen(i)[2], 0);
-  const long long neue = std::max(e[2], 0), erstes = hinter_property(e, 4);
-  const int ecken_je_element = e[0] == NETZ_GEMISCHT ? 8 : 4;
-  const auto ecke = [&](long long r) {
-    if (r <= vorher) return modellort(static_cast<int>(r));
-    return r - vorher <= neue ? e.punkt(erstes + 3 * (r - vorher - 1)) : nirgends;
-  };
-  for (long long i = erstes + 3 * neue; i + ecken_je_element <= e.ende(); i += ecken_je_element) {
-    std::vector<Vektor> ecken;
-    while (std::ssize(ecken) < ecken_je_element && e[i + std::ssize(ecken)] > 0) ecken.push_back(ecke(e[i + std::ssize(ecken)]));
-    elementrahmen(typ_nach_ecken[ecken.size()], ecken);
-  }
+void neue_kopplung_zeichnen(const Eintrag& e) {
+  const int woerter = e[6];
+  if (woerter < 2 || woerter % 2 || !e.hat(6ll + woerter)) return;
+  punkt(ort(e[7]));
+  for (int i = 9; i < 7 + woerter; i += 2) linie(ort(e[7]), ort(e[i]));
 }
 
 // {1, node, node}: an edge that is not closed; {2, element, element}: they cut each other; {4, element}: it has no area.

@@ -20,7 +20,7 @@ void knoteninfo_zeichnen(const Eintrag& e);          // 15100 to 15109
 void knotenachsen_zeichnen(const Eintrag& e);        // {15200, n, {node, normal of the surface} each}
 void knotenabstaende_zeichnen(const Eintrag& e);     // {15202, n, node, node or 0, ...}, with either sign
 void kopplungswahl_zeichnen(int eintrag);            // 30211 to 30241, with the nodes picked since
-void neues_volumennetz_zeichnen(int eintrag);        // 30410 and 30419
+void neue_kopplung_zeichnen(const Eintrag& e);       // 30230 and 30240, as mpc_schreiben takes them
 void netzfehler_zeichnen(const Eintrag& e);          // 30412
 void netzverbindung_zeichnen(const Eintrag& e);      // 30485: couplings between meshes that do not fit
 void teilung_zeichnen(const Eintrag& e);             // 32140: where elements are to be cut

@@ -159,8 +159,7 @@ void kopplung_kopieren(Zuwachs& neu, int mpc, const std::vector<int>& kopien) {
 // One solid between a shell's place in one layer and in the next; two where only one of four corners, or two opposite ones,
 // stay in their place.
 void solid_anfuegen(Zuwachs& neu, int typ, std::initializer_list<int> knoten) {
-  neu.elemente.insert(neu.elemente.end(), {typ, 0, static_cast<int>(knoten.size())});
-  neu.elemente.insert(neu.elemente.end(), knoten);
+  element_anfuegen(neu, typ, {knoten.begin(), knoten.size()});
 }
 using Schalenecken = std::array<int, 4>;
 void schicht_anfuegen(Zuwachs& neu, std::size_t n, Schalenecken u, Schalenecken o) {
@@ -195,6 +194,11 @@ bool steht(const Vektor& vorher, const Vektor& nachher, double kante) {
 
 Vektor zuwachsort(const Zuwachs& neu, int knoten) {
   return knoten < 0 ? neu.knoten[static_cast<std::size_t>(-knoten - 1)] : knotenort(knoten);
+}
+
+void element_anfuegen(Zuwachs& neu, int typ, std::span<const int> knoten) {
+  neu.elemente.insert(neu.elemente.end(), {typ, 0, static_cast<int>(knoten.size())});
+  neu.elemente.insert(neu.elemente.end(), knoten.begin(), knoten.end());
 }
 
 void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& wohin, Drehsinn sinn) {

@@ -20,17 +20,19 @@
 namespace korvex {
 
 struct Zuwachs {
-  std::vector<Vektor> knoten;
-  std::vector<int> elemente;    // {type, property, n, n nodes} one behind the other; property 0: the one below
-  std::vector<int> kopplungen;  // {type, mask, system, number, count, pairs} likewise, as mpc_schreiben takes them
-  std::vector<int> property;    // an index, or a name as property_anlegen takes it; empty when none is chosen
-  int vorlage = 0;              // Propertyvorlage: made when that property is missing
-  int verdrehte = 0;            // solids that are inside out at some of their corners
-  bool naht = false;            // the couplings tie nodes to their places in faces, see model/rbe3.h
+  std::vector<Vektor> knoten = {};
+  std::vector<int> elemente = {};    // {type, property, n, n nodes} one behind the other; property 0: the one below
+  std::vector<int> kopplungen = {};  // {type, mask, system, number, count, pairs} likewise, as mpc_schreiben takes them
+  std::vector<int> property = {};    // an index, or a name as property_anlegen takes it; empty when none is chosen
+  int vorlage = 0;                   // Propertyvorlage: made when that property is missing
+  int verdrehte = 0;                 // solids that are inside out at some of their corners
+  bool naht = false;                 // the couplings tie nodes to their places in faces, see model/rbe3.h
 };
 
 inline bool ist_leer(const Zuwachs& neu) { return neu.knoten.empty() && neu.elemente.empty() && neu.kopplungen.empty(); }
 Vektor zuwachsort(const Zuwachs& neu, int knoten);
+
+void element_anfuegen(Zuwachs& neu, int typ, std::span<const int> knoten);
 
 // Whoever works on every element or coupling calls f(record) with {type, property, n, nodes} or {type, mask, ...}.
 void neue_elemente_besuchen(auto& neu, auto f) {

@@ -115,8 +115,6 @@ void modell_geaendert();  // journal empty, display faces rebuilt, the panel's t
 // uses the name of the new property for another kind.
 int zuwachs_eintragen(int schluessel, Zuwachs neu);  // returns 0
 int zuwachs_uebernehmen();                           // what OK does; returns 1
-void ort_anfuegen(std::vector<int>& werte, const Vektor& p);
-int zuwachs_eintragen(int schluessel, std::span<const int> werte);
 
 // For menus, panels and code that opens or drives a dialog.
 void dialog_anlegen(const Dialog& dialog);  // its widgets, hidden, and the rows of its controls

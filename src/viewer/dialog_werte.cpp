@@ -155,12 +155,6 @@ bool beruehrt(std::initializer_list<Text> teile) {
   });
 }
 
-void ort_anfuegen(std::vector<int>& werte, const Vektor& p) {
-  float xyz[3];
-  ablegen(p, xyz);
-  for (const float x : xyz) werte.push_back(float2integer(x));
-}
-
 int zuwachs_eintragen(int schluessel, Zuwachs neu) {
   if (ist_leer(neu)) return 0;
   const auto widerspricht = [&neu](const Zuwachs& z) {
@@ -173,13 +167,6 @@ int zuwachs_eintragen(int schluessel, Zuwachs neu) {
     return ablehnen("die angegebene Property existiert bereits und passt nicht zum Elementtyp");
   zuwachs_merken(schluessel, std::move(neu));
   return 0;
-}
-
-int zuwachs_eintragen(int schluessel, std::span<const int> werte) {
-  journal_eintragen(schluessel, werte);
-  Zuwachs neu = werte.empty() ? Zuwachs() : journalzuwachs().back();
-  if (!werte.empty()) letzter_preposteintrag_loeschen();
-  return zuwachs_eintragen(schluessel, std::move(neu));
 }
 
 int zuwachs_uebernehmen() {

@@ -3,9 +3,10 @@
 //
 //   journal   {30521, n, picked lines}
 //             {30522, n, open and branching nodes}    of the last attempt, until the next one
-//             {30520, n, property, nodes, {-model node or new number, x, y, z} each, elements, {position, corners} each}
+//             {30520}                             the mesh
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "geometry/ebene.h"
 #include "geometry/geonetz.h"
@@ -15,6 +16,7 @@
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/property.h"
+#include "model/topologie.h"
 #include "toolkit/button.h"
 #include "viewer/dialog.h"
 #include "viewer/propertywahl.h"
@@ -37,6 +39,8 @@ constexpr Dialogmodus modi[] = {{.schluessel = ebene,
                                  .speichern = "Elemente speichern",
                                  .elementmodi = alle_arten,
                                  .elementfilter = FILTER_STAEBE | FILTER_BALKEN}};
+constexpr Vorschau vorschauen[] = {{.key = umrandung, .liste = elemente_zeigen},
+                                   {.key = OFFENE_UMRANDUNG, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen}};
 constexpr Dialogteil teile[] = {
     {bereich, "", 0, 0, 215, 85},
     {"LB_ElementebenenvernetzungProperty", bereich, 10, 0, 204, 20, "Ebenenproperty:"},
@@ -51,25 +55,27 @@ constexpr Dialogteil teile[] = {
 };
 constexpr Steuerung steuerungen[] = {{propertybox, PROPERTY_GEWAEHLT}, {erzeugen, ERZEUGEN, true}};
 
-// The work store as a record. New nodes get the numbers that they would have behind those of the model.
-std::vector<int> netz_eintragen(const std::vector<int>& property) {
-  std::vector<int> eintrag = property;
-  eintrag.push_back(geoknoten_anzahl());
-  int neue = knoten_anzahl();
+// The work store as a piece of mesh. The nodes of its border are those of the model.
+Zuwachs netz_lesen(const std::vector<int>& property) {
+  Zuwachs netz;
+  netz.property = property;
+  netz.vorlage = NEUE_SCHALE;
+  std::vector<int> knoten = {0};
   for (int i = 1; i <= geoknoten_anzahl(); ++i) {
     int nummer;
     float rs[2], xyz[3];
     geoknoten_lesen(i, &nummer, rs, xyz);
-    eintrag.insert(eintrag.end(), {nummer ? -nummer : ++neue, f2i(xyz), f2i(xyz + 1), f2i(xyz + 2)});
+    if (!nummer) netz.knoten.push_back(vektor(xyz));
+    knoten.push_back(nummer ? nummer : -static_cast<int>(netz.knoten.size()));
   }
-  eintrag.push_back(geoelement_anzahl());
   for (int i = 1; i <= geoelement_anzahl(); ++i) {
     int ecken[4];
     geoelement_lesen(i, ecken, ecken + 1, ecken + 2, ecken + 3);
-    eintrag.push_back(i);
-    eintrag.insert(eintrag.end(), ecken, ecken + 4);
+    const bool dreieck = !ecken[3];
+    for (int& ecke : ecken) ecke = knoten[static_cast<std::size_t>(ecke)];
+    element_anfuegen(netz, dreieck ? E_DREIECK3 : E_VIERECK4, std::span(ecken).first(dreieck ? 3 : 4));
   }
-  return eintrag;
+  return netz;
 }
 
 // Returns whether there is a mesh. Refused, the border stays picked.
@@ -82,19 +88,19 @@ bool ebene_erzeugen() {
   int offene = 0;
   const int hindernis = ebene_flaeche_lineinzug_geschlossen(&offene, lage);
   const std::vector<int> property = hindernis ? std::vector<int>{} : viewer_property_bestimmen(propertywahl);
-  std::vector<int> eintrag;
+  Zuwachs netz;
   if (!property.empty()) {
     geofelder_definieren(1);
-    if (ebene_vernetzen(lage) == 0) eintrag = netz_eintragen(property);
+    if (ebene_vernetzen(lage) == 0) netz = netz_lesen(property);
     geofelder_definieren(0);
-    if (eintrag.empty()) ablehnen("die Umrandung kann nicht vernetzt werden");
+    if (ist_leer(netz)) ablehnen("die Umrandung kann nicht vernetzt werden");
   }
   marken_loeschen(speicher[ELEMENTE]);
   if (hindernis == 1) ablehnen("die Umrandung ist nicht geschlossen");
   if (hindernis == 2) ablehnen("die Umrandungelemente liegen in keiner Ebene");
-  if (eintrag.empty()) return false;
+  if (ist_leer(netz)) return false;
   preposteintraege_loeschen(umrandung);
-  journal_eintragen(ebene, eintrag);
+  zuwachs_eintragen(ebene, std::move(netz));
   return true;
 }
 
@@ -129,6 +135,7 @@ extern const Dialog dialog_ebenenvernetzung = {
     .modi = modi,
     .teile = teile,
     .steuerungen = steuerungen,
-    .merkmale = ERGEBNIS_AUS};
+    .merkmale = ERGEBNIS_AUS,
+    .vorschauen = vorschauen};
 
 }  // namespace korvex

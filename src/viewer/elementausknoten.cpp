@@ -1,14 +1,16 @@
 // Single elements from picked nodes, and rigid or distributing couplings between them.
 //
-//   journal   {30110, .., n, nodes, property}      a finished element; its last node was picked twice where more could follow
+//   journal   {30110}                              a finished element; its last node was picked twice where more could follow
 //             {30111, .., nodes}                   one that waits for more nodes
-//             {30210, .., as mpc_schreiben}        a finished coupling
+//             {30210}                              a finished coupling
 //             {30211, 1, node} {-30211, .., nodes} one that waits: its reference node first, then what was picked since
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cstdlib>
+#include <utility>
 
-#include "graphics/eintrag.h"
+#include "graphics/eintragsformen.h"
 #include "model/elementauswahl.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -17,6 +19,7 @@
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
 #include "model/property.h"
+#include "model/topologie.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/eingabe.h"
@@ -68,6 +71,10 @@ constexpr Dialogmodus modi[] = {modus(FLAECHENELEMENT, "Flaechenelement"),
                                 modus(RBE2, "RBE2"),
                                 modus(RBE3, "RBE3"),
                                 modus(MASSENELEMENT, "Masse")};
+constexpr Vorschau vorschauen[] = {
+    {.key = FLAECHENELEMENT + 1, .liste = knoten_zeigen}, {.key = VOLUMENELEMENT + 1, .liste = knoten_zeigen},
+    {.key = STABELEMENT + 1, .liste = knoten_zeigen},     {.key = BALKENELEMENT + 1, .liste = knoten_zeigen},
+    {.key = RBE2 + 1, .nummer = kopplungswahl_zeichnen},  {.key = RBE3 + 1, .nummer = kopplungswahl_zeichnen}};
 constexpr Dialogteil teile[] = {
     {"CO_ElementknotenTyp", "", 0, 0, 215, 30},
     {typbox, "CO_ElementknotenTyp", 10, 0, 204, 20, "Flaechenelement"},
@@ -109,23 +116,33 @@ constexpr Steuerung steuerungen[] = {{typbox, LAYOUT}, {propertybox, PROPERTY_GE
 constexpr int schalen[] = {PROPERTY_SCHALE, PROPERTY_ALLGEMEINE_SCHALE}, solids[] = {PROPERTY_SOLID}, staebe[] = {PROPERTY_STAB},
               balken[] = {PROPERTY_BALKEN}, massen[] = {PROPERTY_MASSE};
 
-// What the elements of a key are made of. `fertig` has the bit n when n nodes make one.
+// What the elements of a key are made of. `typen` tells which element so many nodes make; 0 = none.
 struct Elementart {
-  int schluessel, hoechstens;
-  unsigned fertig;
+  int schluessel;
+  Propertyvorlage vorlage;
+  std::array<int, 9> typen;
   std::span<const int> properties;
   Text label;
 };
 constexpr Elementart arten[] = {
-    {FLAECHENELEMENT, 4, 1 << 3 | 1 << 4, schalen, "3 oder 4 Knoten:"},
-    {VOLUMENELEMENT, 8, 1 << 4 | 1 << 5 | 1 << 6 | 1 << 8, solids, "4, 6 oder 8 Knoten:"},
-    {STABELEMENT, 2, 1 << 2, staebe, "2 Knoten:"},
-    {BALKENELEMENT, 2, 1 << 2, balken, "2 Knoten:"},
-    {MASSENELEMENT, 1, 1 << 1, massen, "1 Knoten:"},
+    {FLAECHENELEMENT, NEUE_SCHALE, {0, 0, 0, E_DREIECK3, E_VIERECK4}, schalen, "3 oder 4 Knoten:"},
+    {VOLUMENELEMENT,
+     NEUER_SOLID,
+     {0, 0, 0, 0, E_TETRAEDER4, E_PYRAMIDE5, E_KEIL6, 0, E_HEXAEDER8},
+     solids,
+     "4, 6 oder 8 Knoten:"},
+    {STABELEMENT, NEUER_STAB, {0, 0, E_STAB}, staebe, "2 Knoten:"},
+    {BALKENELEMENT, NEUER_BALKEN, {0, 0, E_BALKEN}, balken, "2 Knoten:"},
+    {MASSENELEMENT, NEUE_MASSE, {0, E_PUNKTMASSE}, massen, "1 Knoten:"},
 };
 const Elementart& art() { return *std::ranges::find(arten, key_lesen(), &Elementart::schluessel); }
 bool macht_kopplungen() { return key_lesen() >= RBE2; }
-bool fertig(std::size_t knoten) { return art().fertig >> knoten & 1; }
+bool fertig(std::size_t knoten) { return art().typen[knoten] != 0; }
+std::size_t hoechstens() {
+  std::size_t n = art().typen.size() - 1;
+  while (!fertig(n)) --n;
+  return n;
+}
 
 Propertywahl propertywahl() { return {propertybox, propertyeingabe, art().properties}; }
 
@@ -144,10 +161,13 @@ bool anordnen(Text = {}) {
 
 // ---- Elements
 
-int element_eintragen(std::vector<int> knoten, const std::vector<int>& property) {
-  knoten.insert(knoten.begin(), static_cast<int>(knoten.size()));
-  knoten.insert(knoten.end(), property.begin(), property.end());
-  return zuwachs_eintragen(key_lesen(), knoten);
+int element_eintragen(const std::vector<int>& knoten, const std::vector<int>& property) {
+  Zuwachs neu;
+  element_anfuegen(neu, art().typen[knoten.size()], knoten);
+  volumen_ausrichten(neu);
+  neu.property = property;
+  neu.vorlage = art().vorlage;
+  return zuwachs_eintragen(key_lesen(), std::move(neu));
 }
 
 std::vector<int> wartende_knoten() {
@@ -167,14 +187,14 @@ int knoten_waehlen(int knoten) {
   const std::vector<int> property = viewer_property_bestimmen(propertywahl());
   if (property.empty()) return 0;
   if (!abgeschlossen) bisher.push_back(knoten);
-  if (abgeschlossen || static_cast<int>(bisher.size()) == art().hoechstens) return element_eintragen(bisher, property);
+  if (abgeschlossen || bisher.size() == hoechstens()) return element_eintragen(bisher, property);
   journal_eintragen(key_lesen() + 1, bisher);
   return 0;
 }
 
 int nummern_auswerten() {
   int nummern[8] = {};
-  const int anzahl = nummern_lesen(knoteneingabe, {nummern, static_cast<std::size_t>(art().hoechstens)});
+  const int anzahl = nummern_lesen(knoteneingabe, {nummern, hoechstens()});
   if (anzahl == 0) return 0;
   std::vector<int> knoten;
   for (int i = 0; i < anzahl; ++i) knoten.push_back(interne_knotennummer_bestimmen(nummern[i]));
@@ -241,7 +261,7 @@ int kopplung_eintragen(const std::vector<int>& knoten) {
   for (const int k : knoten) satz.insert(satz.end(), {k, 0});
   satz[6] = float2integer(-1);
   mpc_gewichtung(gewichtung(knoten.size()), satz.data());
-  return zuwachs_eintragen(key_lesen(), satz);
+  return zuwachs_eintragen(key_lesen(), {.kopplungen = std::move(satz)});
 }
 
 bool zuletzt_gewaehlt(int knoten) {
@@ -318,6 +338,8 @@ extern const Dialog dialog_elementausknoten = {.name = "Elementknoten",
                                                .teile = teile,
                                                .steuerungen = steuerungen,
                                                .modusbox = typbox,
-                                               .merkmale = ERGEBNIS_AUS | NUMMERN_BEHALTEN};
+                                               .merkmale = ERGEBNIS_AUS | NUMMERN_BEHALTEN,
+                                               .vorschauen = vorschauen,
+                                               .hilfe = "elemente/ElementeErzeugenMitKnoten"};
 
 }  // namespace korvex

@@ -1,9 +1,7 @@
 // New elements on the border of picked ones: a skin of shells on solids, trusses around shells, pyramids on quadrilaterals.
-//
-//   journal   {30490, .., property, four corners each}    the fourth is 0 in a triangle
-//             {30500, .., property, two nodes each}
-//             {30510, .., property, quadrilateral and apex each}
 #include <algorithm>
+#include <array>
+#include <utility>
 
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -68,14 +66,26 @@ bool raender_anordnen(Text = {}) {
   return true;
 }
 
+// Sides come as four corners, of which a triangle leaves the last one 0, edges as two nodes.
 int raender_aufnehmen() {
   const std::vector<int> gewaehlt = elemente_uebernehmen();
-  std::vector<int> eintrag = viewer_property_bestimmen(randpropertywahl());
-  if (eintrag.empty()) return 0;
+  const bool flaechen = key_lesen() == OBERFLAECHEN;
+  Zuwachs neu;
+  neu.property = viewer_property_bestimmen(randpropertywahl());
+  neu.vorlage = flaechen ? NEUE_SCHALE : NEUER_STAB;
+  if (neu.property.empty()) return 0;
   const std::vector<int> raender = freie_seiten_der_auswahl(gewaehlt);
-  if (raender.empty()) return 0;
-  eintrag.insert(eintrag.end(), raender.begin(), raender.end());
-  return zuwachs_eintragen(key_lesen(), eintrag);
+  for (std::size_t i = 0; i < raender.size(); i += flaechen ? 4 : 2) {
+    const bool dreieck = flaechen && !raender[i + 3];
+    element_anfuegen(neu,
+                     !flaechen ? E_STAB
+                     : dreieck ? E_DREIECK3
+                               : E_VIERECK4,
+                     std::span(raender).subspan(i, !flaechen ? 2
+                                                   : dreieck ? 3
+                                                             : 4));
+  }
+  return zuwachs_eintragen(key_lesen(), std::move(neu));
 }
 
 int raender_auswerten(int ereignis) {
@@ -132,13 +142,17 @@ int pyramiden_aufnehmen() {
   float hoehe = 0;
   if (zahlen_lesen(hoeheneingabe, {&hoehe, 1}) == 0) return ablehnen("es muss eine Pyramidenhoehe angegeben werden");
   if (!(hoehe > 0)) return ablehnen("die Pyramidenhoehe muss groesser null sein");
-  std::vector<int> eintrag = viewer_property_bestimmen(pyramidenproperty);
-  if (eintrag.empty()) return 0;
+  Zuwachs neu;
+  neu.property = viewer_property_bestimmen(pyramidenproperty);
+  neu.vorlage = NEUER_SOLID;
+  if (neu.property.empty()) return 0;
   for (const int e : gewaehlt) {
-    eintrag.push_back(e);
-    ort_anfuegen(eintrag, spitze_ueber(e, static_cast<double>(hoehe)));
+    neu.knoten.push_back(spitze_ueber(e, static_cast<double>(hoehe)));
+    const int* ecken = elementknoten_lesen(e) + 1;
+    element_anfuegen(neu, E_PYRAMIDE5, std::array{ecken[0], ecken[1], ecken[2], ecken[3], -static_cast<int>(neu.knoten.size())});
   }
-  return zuwachs_eintragen(PYRAMIDEN, eintrag);
+  volumen_ausrichten(neu);
+  return zuwachs_eintragen(PYRAMIDEN, std::move(neu));
 }
 
 int pyramiden_auswerten(int ereignis) {
@@ -160,13 +174,15 @@ extern const Dialog dialog_elementoberflaechen = {.name = "Elementoberflaechen",
                                                   .teile = randteile,
                                                   .steuerungen = randsteuerungen,
                                                   .modusbox = randbox,
-                                                  .merkmale = ERGEBNIS_AUS};
+                                                  .merkmale = ERGEBNIS_AUS,
+                                                  .hilfe = "elemente/ElementeErzeugenUmrandung"};
 extern const Dialog dialog_elementpyramiden = {.name = "Elementpyramiden",
                                                .auswerten = pyramiden_auswerten,
                                                .oeffnen = pyramiden_oeffnen,
                                                .modi = pyramidenmodi,
                                                .teile = pyramidenteile,
                                                .steuerungen = pyramidensteuerungen,
-                                               .merkmale = ERGEBNIS_AUS};
+                                               .merkmale = ERGEBNIS_AUS,
+                                               .hilfe = "elemente/ElementeErzeugenPyramiden"};
 
 }  // namespace korvex

@@ -1,6 +1,4 @@
 // Ties meshes that meet without common nodes: nodes of the one hang on the nearest face of the other.
-//
-//   journal   {30480 or 10480, n, 0, constraints}    one behind the other, as mpc_schreiben takes them
 #include <algorithm>
 #include <string>
 
@@ -107,11 +105,7 @@ int aufnehmen() {
   std::vector<int> knoten = einzeln ? gewaehlt : knoten_der_elemente(gewaehlt);
   const std::vector<bool> angebunden = angebundene_knoten();
   std::erase_if(knoten, [&](int k) { return angebunden[static_cast<std::size_t>(k)]; });
-  std::vector<int> eintrag = netz_anbinden(knoten, property, grenze);
-  if (eintrag.empty()) return 0;
-  eintrag.insert(eintrag.begin(), 0);
-  journal_eintragen(key_lesen(), eintrag);
-  return 0;
+  return zuwachs_eintragen(key_lesen(), {.kopplungen = netz_anbinden(knoten, property, grenze), .naht = true});
 }
 
 int auswerten(int ereignis) {
@@ -137,6 +131,7 @@ extern const Dialog dialog_inkompatiblenetze = {.name = "Elementinkompatibel",
                                                 .modi = modi,
                                                 .teile = teile,
                                                 .modusbox = art,
-                                                .merkmale = ERGEBNIS_AUS};
+                                                .merkmale = ERGEBNIS_AUS,
+                                                .hilfe = "elemente/ElementeErzeugenInkompatibel"};
 
 }  // namespace korvex

@@ -30,9 +30,7 @@ constexpr Steuerung steuerungen[] = {{koordinaten, EINGABE, true}};
 int aufnehmen() {
   float xyz[3] = {};
   if (text_lesen(koordinaten).empty() || !werte_lesen(koordinaten, xyz)) return 0;
-  std::vector<int> werte;
-  ort_anfuegen(werte, vektor(xyz));
-  journal_eintragen(schluessel, werte);
+  zuwachs_eintragen(schluessel, {.knoten = {vektor(xyz)}});
   if (knoten_anzahl() == 0) anfangsbildschirm_zentrieren();
   kwEntry_Text_setzen(koordinaten, "");
   kwEntry_Update(koordinaten);
@@ -52,6 +50,7 @@ extern const Dialog dialog_knotenkoordinaten = {.name = "Knotenkoordinaten",
                                                 .teile = teile,
                                                 .steuerungen = steuerungen,
                                                 .merkmale = ERGEBNIS_AUS,
-                                                .sprache = knoten_sprache};
+                                                .sprache = knoten_sprache,
+                                                .hilfe = "knoten/KnotenErzeugenXYZ"};
 
 }  // namespace korvex

@@ -220,8 +220,9 @@ int orte_aufnehmen(const std::vector<int>& gewaehlt) {
   werte.reserve(4 * static_cast<std::size_t>(std::ranges::count_if(bewegt, [](char b) { return b != 0; })) + 1);
   for (std::size_t k = 1; k < orte.size(); ++k) {
     if (!bewegt[k]) continue;
-    werte.push_back(static_cast<int>(k));
-    ort_anfuegen(werte, orte[k]);
+    float xyz[3];
+    ablegen(orte[k], xyz);
+    werte.insert(werte.end(), {static_cast<int>(k), float2integer(xyz[0]), float2integer(xyz[1]), float2integer(xyz[2])});
   }
   journal_eintragen(MODIFIKATION, werte);
   return 0;

@@ -1,5 +1,6 @@
 // Copies of nodes, moved, turned or mirrored. The picked nodes stay where they are.
 #include <algorithm>
+#include <utility>
 
 #include "model/bewegung.h"
 #include "model/knoten.h"
@@ -87,10 +88,9 @@ int aufnehmen() {
   const Bewegungsart art = bewegungsart();
   float bewegung[7] = {};
   if (!bewegung_lesen(art, bewegung)) return 0;
-  std::vector<int> werte;
-  for (const int k : gewaehlt) ort_anfuegen(werte, knoten_verschieben_drehen_spiegeln(art, bewegung, knotenort(k)));
-  journal_eintragen(schluessel, werte);
-  return 0;
+  Zuwachs neu;
+  for (const int k : gewaehlt) neu.knoten.push_back(knoten_verschieben_drehen_spiegeln(art, bewegung, knotenort(k)));
+  return zuwachs_eintragen(schluessel, std::move(neu));
 }
 
 int auswerten(int ereignis) {
@@ -113,6 +113,7 @@ extern const Dialog dialog_knotenverschieben = {.name = "Knotenverschieben",
                                                 .steuerungen = steuerungen,
                                                 .modusbox = box,
                                                 .merkmale = ERGEBNIS_AUS,
-                                                .sprache = knoten_sprache};
+                                                .sprache = knoten_sprache,
+                                                .hilfe = "knoten/KnotenErzeugenVerschieben"};
 
 }  // namespace korvex

@@ -1,10 +1,16 @@
 // Fills picked surfaces with tetrahedra, or with hexahedra first. Each filling is shown before OK takes all of them into the
 // model.
+//
+//   journal   {30411, n, picked shells}
+//             {30412, n, places}             where the last attempt failed, as geometry/tetraederauswahl tells them
+//             {30410}                        a filling
 #include "viewer/tetraedervernetzung.h"
 
 #include <string>
+#include <utility>
 
 #include "geometry/tetraederauswahl.h"
+#include "graphics/eintragsformen.h"
 #include "model/elementauswahl.h"
 #include "model/geometrie.h"
 #include "model/property.h"
@@ -21,6 +27,7 @@ namespace korvex {
 
 namespace {
 
+constexpr int schluessel = 30410, flaechenauswahl = 30411, fehlerstellen = 30412;
 enum { PROPERTY_GEWAEHLT = 12, ERZEUGEN = 13 };
 
 constexpr Text bereich = "CO_ElementtetraederProperty", propertybox = "CX_ElementtetraederProperty",
@@ -29,12 +36,14 @@ constexpr Text bereich = "CO_ElementtetraederProperty", propertybox = "CX_Elemen
 constexpr int propertytypen[] = {PROPERTY_SOLID};
 constexpr Propertywahl propertywahl = {propertybox, propertyeingabe, propertytypen};
 
-constexpr Dialogmodus modi[] = {{.schluessel = TETRAEDERERGEBNIS,
+constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .menue = "MI_ElementErzeugenTetraeder",
                                  .titel = "Tetraedervernetzung",
                                  .speichern = "Elemente speichern",
                                  .elementmodi = 511,
                                  .elementfilter = FILTER_DREIECKE | FILTER_VIERECKE}};
+constexpr Vorschau vorschauen[] = {{.key = flaechenauswahl, .liste = elemente_zeigen},
+                                   {.key = fehlerstellen, .farbe = INFO_NEBENBEI, .form = netzfehler_zeichnen}};
 constexpr Dialogteil teile[] = {
     {bereich, "", 0, 0, 215, 90},
     {"LB_ElementtetraederProperty", bereich, 10, 0, 200, 20, "Tetraederproperty:"},
@@ -105,30 +114,26 @@ int hindernis_melden(int hindernis) {
 int tetraeder_anlegen() {
   const std::vector<int> property = viewer_property_bestimmen(propertywahl);
   if (property.empty()) return 0;
-  const int hindernis = tetraeder_erzeugen(property, hexaeder_bevorzugt() ? HEXAEDERERGEBNIS : TETRAEDERERGEBNIS);
-  return hindernis ? hindernis_melden(hindernis) : 0;
-}
-
-int uebernehmen() {
-  const Datenanzahlen vorher = datenanzahlen_bestimmen();
-  volumenelemente_uebernehmen();
-  strukturbaum_anpasssen(1, vorher);
-  viewer_elementproperty_in_combobox_eintragen(propertywahl);
-  return 1;
+  Volumenfuellung fuellung = tetraeder_erzeugen(journal_lesen(flaechenauswahl), hexaeder_bevorzugt());
+  for (const int key : {flaechenauswahl, fehlerstellen}) preposteintraege_loeschen(key);
+  journal_eintragen(fehlerstellen, fuellung.stellen);
+  if (fuellung.hindernis) return hindernis_melden(fuellung.hindernis);
+  fuellung.neu.property = property;
+  fuellung.neu.vorlage = NEUER_SOLID;
+  return zuwachs_eintragen(schluessel, std::move(fuellung.neu));
 }
 
 int auswerten(int ereignis) {
   switch (ereignis) {
     case AUSWAHL:
     case EINGABE:  // places that an attempt has marked stay to be seen until the next one
-      journal_eintragen(FLAECHENAUSWAHL, elemente_uebernehmen());
+      journal_eintragen(flaechenauswahl, elemente_uebernehmen());
       return 0;
     case PROPERTY_GEWAEHLT: propertywahl_geaendert(propertywahl); return dialog_anordnen(), 0;
     case ERZEUGEN: return tetraeder_anlegen();
-    case OK: return uebernehmen();
+    case OK: return zuwachs_uebernehmen(propertywahl);
     case RUECKGAENGIG:
-      if (letzter_schluessel() >= TETRAEDERERGEBNIS && letzter_schluessel() <= HEXAEDERERGEBNIS)
-        letzter_preposteintrag_loeschen();
+      if (letzter_schluessel() >= schluessel && letzter_schluessel() <= fehlerstellen) letzter_preposteintrag_loeschen();
       return 0;
     default: return -1;
   }
@@ -153,6 +158,8 @@ extern const Dialog dialog_tetraedervernetzung = {.name = "Elementtetraeder",
                                                   .modi = modi,
                                                   .teile = teile,
                                                   .steuerungen = steuerungen,
-                                                  .merkmale = ERGEBNIS_AUS};
+                                                  .merkmale = ERGEBNIS_AUS,
+                                                  .vorschauen = vorschauen,
+                                                  .hilfe = "elemente/ElementeErzeugenTetraeder"};
 
 }  // namespace korvex

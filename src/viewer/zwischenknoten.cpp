@@ -1,6 +1,8 @@
 // Nodes that cut the segment between two others into equal parts.
 //
 //   a --- 1 --- 2 --- 3 --- b
+#include <utility>
+
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/knotenauswahl.h"
@@ -22,6 +24,7 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .titel = "Zwischenknoten",
                                  .speichern = "Knoten speichern",
                                  .knotenmodi = 1}};
+constexpr Vorschau vorschauen[] = {{.key = erster_knoten, .liste = knoten_zeigen}};
 constexpr Dialogteil teile[] = {
     {anzahlbereich, "", 0, 0, 215, 50},
     {"LB_ZwischenknotenAnzahl", anzahlbereich, 10, 0, 200, 20, "Zwischenknotenanzahl:"},
@@ -53,12 +56,12 @@ int knotenanzahl_lesen() {
 int paar_eintragen(int a, int b, int anzahl) {
   if (a == b) return ablehnen("ein Knoten wurde doppelt ausgewaehlt");
   const Vektor von = knotenort(a), bis = knotenort(b);
-  std::vector<int> werte;
+  Zuwachs neu;
   for (int i = 1; i <= anzahl; ++i) {
     const double t = static_cast<double>(i) / (anzahl + 1);
-    ort_anfuegen(werte, (1 - t) * von + t * bis);
+    neu.knoten.push_back((1 - t) * von + t * bis);
   }
-  journal_eintragen(schluessel, werte);
+  zuwachs_eintragen(schluessel, std::move(neu));
   kwEntry_Text_setzen(knoteneingabe, "");
   kwEntry_Update(knoteneingabe);
   return 0;
@@ -99,6 +102,8 @@ extern const Dialog dialog_zwischenknoten = {.name = "Zwischenknoten",
                                              .teile = teile,
                                              .steuerungen = steuerungen,
                                              .merkmale = ERGEBNIS_AUS,
-                                             .sprache = knoten_sprache};
+                                             .sprache = knoten_sprache,
+                                             .vorschauen = vorschauen,
+                                             .hilfe = "knoten/KnotenErzeugenZwischenknoten"};
 
 }  // namespace korvex

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "graphics/ansichtsbild.h"
+#include "graphics/eintragszuwachs.h"
 #include "model/einstellungen.h"
 #include "model/oberflaechen.h"
 #include "model/pruefnetz.h"
@@ -151,10 +152,7 @@ TEST(Blickanfang, LeereAnsichtZeigtWartendeKnoten) {
   Pruefnetz netz;
   prepost_definieren();
   kwUserOpenGL_konfigurieren(1, 1000, 800);
-  for (const float x : {100.f, 102.f}) {
-    prepost_eintrag(10100, 0);
-    for (const float wert : {x, 0.f, 0.f}) prepost_eintrag(0, float2integer(wert));
-  }
+  for (const double x : {100, 102}) zuwachs_merken(1, {.knoten = {{x, 0, 0}}});
   anfangsbildschirm_zentrieren();
   EXPECT_FLOAT_EQ(xgmit_lesen(), -101);
   EXPECT_NEAR(zoom_lesen(), 10 * std::tan(6 * M_PI / 180), 1e-4);

@@ -52,7 +52,7 @@ struct Eintragsbilder : testing::Test {
     dialogvorschauen = d == alle_dialoge().end() ? std::span<const Vorschau>() : (*d)->vorschauen;
   }
   static void eintragen(const std::vector<int>& woerter) {
-    dialog_waehlen(woerter[0]);
+    dialog_waehlen(std::abs(woerter[0]));
     prepost_eintrag(woerter[0], 0);
     for (std::size_t i = 1; i < woerter.size(); ++i) prepost_eintrag(0, woerter[i]);
   }
@@ -77,7 +77,6 @@ const std::vector<std::pair<std::vector<int>, std::string>> faelle = {
     {{2500, 3, 1, 0, 0}, "0 4 0 0000FF"},
     {{2510, 2}, "0 4 0 008080"},
     {{2520, 1, 3, 1}, "0 4 1 FF0000"},
-    {{10100, w(1), w(2), w(3)}, "1 0 0 0000FF"},
     {{12000, 2, 1, w(1), w(2), w(3)}, "1 0 0 0000FF"},
     {{12010, 1, 0, 1, w(5), w(5)}, "0 4 0 0000FF"},
     {{12100, 1, 0}, "1 0 0 008080"},
@@ -86,14 +85,6 @@ const std::vector<std::pair<std::vector<int>, std::string>> faelle = {
     {{15120, 1, 2}, "2 0 0 FF0000"},
     {{18101, 0, 1}, "0 0 0 000000"},
     {{18101, 1, 1}, "1 0 0 FF0000"},
-    {{30110, 4, 1, 2, 3, 4}, "0 4 0 0000FF"},
-    {{30120, 4, 1, 2, 3, 4}, "0 6 0 0000FF"},
-    {{30210, 63, 0, 0, 0, 6, 1, 0, 2, 0, 3, 0}, "1 2 0 0000FF"},
-    {{30490, -2, 'A', 'B', 1, 2, 3, 0, 1, 2, 3, 4}, "0 7 0 0000FF"},
-    {{30510, 1, 1, w(0), w(0), w(1)}, "0 8 0 0000FF"},
-    {{30520, 1, 3, 7, w(0), w(0), w(0), 8, w(1), w(0), w(0), 9, w(0), w(1), w(0), 1, 0, 1, 2, 3, 0}, "0 3 0 0000FF"},
-    {{30410, 1, 1, 1, w(0), w(0), w(5), 1, 2, 3, 15}, "0 6 0 0000FF"},
-    {{30480, 0, 0, 0, 0, 0, 6, 1, 0, 2, 0, 3, 0}, "1 2 0 0000FF"},
     {{32140, 3, w(2), 1, 1}, "0 6 0 0000FF"},
     {{32140, 3, w(2), 3, 3}, "0 20 0 0000FF"},
     {{32115, 0, 1}, "0 3 0 00FF00"},
@@ -350,14 +341,6 @@ TEST_F(Eintragsbilder, GrosseAuswahlZeigtIhreHuelle) {
     EXPECT_EQ(zeichnen(), "0 " + std::to_string(12 * aussen) + " 0 008080");
     letzter_preposteintrag_loeschen();
   }
-}
-
-// New nodes of an earlier record are counted before those of a later one.
-TEST_F(Eintragsbilder, NeueNetzeZaehlenWeiter) {
-  eintragen({30410, 2, 0, 1, w(1), w(1), w(1), w(2), w(2), w(2)});
-  eintragen({30419, 1, 1, 1, w(7), w(8), w(9), 1, 2, 3, 17, 0, 0, 0, 0});
-  EXPECT_EQ(zeichnen(), "0 6 0 0000FF");
-  EXPECT_EQ(zeichenliste().ecken.back().ort[1], 8);
 }
 
 }  // namespace

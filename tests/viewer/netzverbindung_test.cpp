@@ -1,4 +1,5 @@
 // Dialogs that join what is there: a border becomes a face, two meshes one part.
+#include "graphics/eintragszuwachs.h"
 #include "model/elementmass.h"
 #include "model/mpc.h"
 #include "model/property.h"
@@ -77,14 +78,20 @@ void platte_und_klotz() {
   netz.element(E_HEXAEDER8, ecken, 2);
 }
 
+int wartende_kopplungen() {
+  int anzahl = 0;
+  for (const Zuwachs& neu : journalzuwachs()) neue_kopplungen_besuchen(neu, [&](const int*) { ++anzahl; });
+  return anzahl;
+}
+
 TEST_F(Netzverbindung, InkompatibleNetze) {
-  const Spiel spiel = spielen(
-      platte_und_klotz,
-      {"MI_ElementErzeugenInkompatibel", "EY_Elementauswahl = 2", "CX_ElementinkompatibelProperty = PLATTE",
-       "EY_ElementinkompatibelAbstand = 0", "EY_Elementauswahl = 2", "EY_ElementinkompatibelAbstand = 1", "EY_Elementauswahl = 2",
-       [] { EXPECT_EQ(journal_lesen(30480).size(), 1 + 4 * 15u); }, "EY_Elementauswahl = A",
-       [] { EXPECT_EQ(journal_lesen(30480).size(), 1 + 4 * 15u) << "tied twice"; },
-       "CX_ElementinkompatibelAuswahl = Knoten anbinden", "EY_Knotenauswahl = 5 9", "BT_MenuSpeichern", "BT_MenuVerlassen"});
+  const Spiel spiel =
+      spielen(platte_und_klotz,
+              {"MI_ElementErzeugenInkompatibel", "EY_Elementauswahl = 2", "CX_ElementinkompatibelProperty = PLATTE",
+               "EY_ElementinkompatibelAbstand = 0", "EY_Elementauswahl = 2", "EY_ElementinkompatibelAbstand = 1",
+               "EY_Elementauswahl = 2", [] { EXPECT_EQ(wartende_kopplungen(), 4); }, "EY_Elementauswahl = A",
+               [] { EXPECT_EQ(wartende_kopplungen(), 4) << "tied twice"; }, "CX_ElementinkompatibelAuswahl = Knoten anbinden",
+               "EY_Knotenauswahl = 5 9", "BT_MenuSpeichern", "BT_MenuVerlassen"});
   EXPECT_EQ(spiel.meldungen,
             "Nachricht: es muss eine Property ausgewaehlt werden\nNachricht: der maximale Abstand muss groesser null sein\n");
   ASSERT_EQ(mpc_anzahl(), 5);
