@@ -125,10 +125,6 @@ void bedingungen_zeigen(const Eintrag& e, const Vorschau& v) {
 
 namespace {
 
-void dicke_teile(const Eintrag& e, const Vorschau& v) {
-  stift().breite = 8;
-  elemente_zeigen(e, v);
-}
 void seitencodes(const Eintrag& e, const Vorschau& v) {  // element x 10 + side
   liste_besuchen(e, v, [&](int i) { viewer_info_elementseite(e[i] / 10, e[i] % 10, 0); });
 }
@@ -247,13 +243,8 @@ constexpr Vorschau vorschauen[] = {
     {.key = 10130, .liste = punkte_zeigen, .schritt = 3, .nur_im_bild = true},
     {.key = 10140, .liste = punkte_zeigen, .schritt = 3, .nur_im_bild = true},
     {.key = 10150, .liste = punkte_zeigen, .schritt = 3, .nur_im_bild = true},
-    {.key = 12000, .form = knotenverlegung_zeichnen},
-    {.key = 12010, .form = knotenkinematik_zeichnen},
     {.key = 12020, .form = knotenverschiebung_zeichnen, .nur_im_bild = true},
-    {.key = 12100, .farbe = INFO_WEG, .form = verschmelzung_zeichnen},
     {.key = 12101, .farbe = INFO_WEG, .liste = knoten_zeigen, .nur_im_bild = true},
-    {.key = 12110, .bis = 12111, .farbe = INFO_WEG, .form = verschmelzung_zeichnen},
-    {.key = 14100, .farbe = INFO_WEG, .liste = knoten_zeigen},
     {.key = 15100, .bis = 15109, .farbe = INFO_GEWAEHLT, .form = knoteninfo_zeichnen},
     {.key = 15110, .bis = 15111, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
     {.key = 15112, .bis = 15120, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen},
@@ -262,9 +253,6 @@ constexpr Vorschau vorschauen[] = {
     {.key = 15202, .form = knotenabstaende_zeichnen, .nur_im_bild = true},
     {.key = 18000, .bis = 18100, .liste = knoten_zeigen, .erstes = 3},
     {.key = 18101, .bis = 18199, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 3, .geschaltet = true},
-    {.key = 19100, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
-    {.key = 19110, .farbe = INFO_NEBENBEI, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
-    {.key = 19111, .bis = 19112, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
     {.key = 19120, .farbe = INFO_WEG, .liste = knotenset, .nur_im_bild = true},
     {.key = 19130, .farbe = INFO_GEWAEHLT, .liste = knotenset, .nur_im_bild = true},
     // Elements
@@ -282,26 +270,9 @@ constexpr Vorschau vorschauen[] = {
     {.key = 30940, .form = fugen_zeichnen, .nur_im_bild = true},
     {.key = 31010, .form = periodische_kopplungen_zeichnen, .nur_im_bild = true},
     {.key = 31020, .form = periodische_kopplungen_zeichnen, .nur_im_bild = true},
-    {.key = 32010, .liste = elemente_zeigen, .property = true},
-    {.key = 32020, .liste = elemente_zeigen, .schritt = 2},
-    {.key = 32110, .liste = elemente_zeigen},
-    {.key = 32115, .form = elementachsen_zeichnen},
-    {.key = 32120, .liste = elemente_zeigen},
-    {.key = 32130, .liste = elemente_zeigen},
-    {.key = 32140, .form = teilung_zeichnen},
-    {.key = 32150, .liste = knoten_zeigen},
-    {.key = 32151, .liste = elemente_zeigen, .schritt = 2},
     {.key = 32160, .form = groessere_dreiecke_zeichnen, .nur_im_bild = true},
-    {.key = 32210, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen},
-    {.key = 32215, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen},
-    {.key = 32220, .form = dreieckspaare_zeichnen},
-    {.key = 32221, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen},
-    {.key = 32230, .liste = elemente_zeigen},
     {.key = 32235, .liste = elemente_zeigen, .nur_im_bild = true},
-    {.key = 32240, .bis = 32241, .liste = kopplungen_zeigen, .schritt = 3},
     {.key = 32410, .farbe = INFO_GEWAEHLT, .liste = property_elemente, .nur_im_bild = true},
-    {.key = 34100, .farbe = INFO_WEG, .liste = elemente_zeigen},
-    {.key = 34110, .farbe = INFO_WEG, .liste = dicke_teile},
     {.key = 35100, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .nur_im_bild = true},
     {.key = 35200, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .nur_im_bild = true},
     {.key = 35300, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .nur_im_bild = true},
@@ -313,9 +284,6 @@ constexpr Vorschau vorschauen[] = {
     {.key = 35550, .farbe = INFO_GEWAEHLT, .liste = nummerierte_teile, .erstes = 3, .nur_im_bild = true},
     {.key = 39000, .bis = 39050, .liste = elemente_zeigen, .erstes = 3},
     {.key = 39051, .bis = 39099, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .erstes = 3, .geschaltet = true},
-    {.key = 39100, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
-    {.key = 39110, .farbe = INFO_NEBENBEI, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
-    {.key = 39111, .bis = 39112, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
     {.key = 39120, .farbe = INFO_WEG, .liste = elementset, .nur_im_bild = true},
     {.key = 39130, .farbe = INFO_GEWAEHLT, .liste = elementset, .nur_im_bild = true},
     // Results and fatigue

@@ -14,23 +14,31 @@ namespace korvex {
 
 namespace {
 
+enum { LOESCHEN = 34100, DEGENERIERT = 34110 };
 constexpr int alle_arten = 511, alle_typen = 0x61FF, ohne_sonderformen = 0x7F;
 
-constexpr Dialogmodus loeschmodi[] = {{.schluessel = 34100,
+constexpr Dialogmodus loeschmodi[] = {{.schluessel = LOESCHEN,
                                        .menue = "MI_ElementLoeschen",
                                        .titel = "Elemente loeschen",
                                        .speichern = "Elemente loeschen",
                                        .elementmodi = alle_arten,
                                        .elementfilter = alle_typen}};
+constexpr Vorschau loeschvorschauen[] = {{.key = LOESCHEN, .farbe = INFO_WEG, .liste = elemente_zeigen}};
 constexpr Dialogteil loeschteile[] = {{"CO_Elementloeschen_OkAbbrechen", "", 0, 0, 215, 40},
                                       {"CO_Elementloeschen_Elementauswahl", "", 0, 0, 215, 210}};
 
-constexpr Dialogmodus degeneriertmodi[] = {{.schluessel = 34110,
+constexpr Dialogmodus degeneriertmodi[] = {{.schluessel = DEGENERIERT,
                                             .menue = "MI_ElementDegeneriert",
                                             .titel = "degenerierte Elemente",
                                             .speichern = "Elemente loeschen",
                                             .elementmodi = alle_arten,
                                             .elementfilter = ohne_sonderformen}};
+// They have no area that could be seen.
+void dick_zeigen(const Eintrag& e, const Vorschau& v) {
+  stift().breite = 8;
+  elemente_zeigen(e, v);
+}
+constexpr Vorschau degeneriertvorschauen[] = {{.key = DEGENERIERT, .farbe = INFO_WEG, .liste = dick_zeigen}};
 constexpr Dialogteil degeneriertteile[] = {{"CO_Elementdegeneriert_OkAbbrechen", "", 0, 0, 215, 40},
                                            {"CO_Elementdegeneriert_Elementauswahl", "", 0, 0, 215, 210}};
 
@@ -46,11 +54,11 @@ int elementloeschen_auswerten(int ereignis) {
   if (ereignis == AUSWAHL || ereignis == EINGABE) {
     const std::vector<int> gewaehlt = elemente_uebernehmen();
     if (elemente_in_gebrauch(gewaehlt)) return ablehnen(in_gebrauch);
-    journal_eintragen(34100, gewaehlt);
+    journal_eintragen(LOESCHEN, gewaehlt);
     return 0;
   }
   if (ereignis != OK) return -1;
-  for (const int e : journal_lesen(34100)) e > 0 ? element_markieren(e, GEWAEHLT) : mpc_markieren(-e, GEWAEHLT);
+  for (const int e : journal_lesen(LOESCHEN)) e > 0 ? element_markieren(e, GEWAEHLT) : mpc_markieren(-e, GEWAEHLT);
   return loeschen();
 }
 
@@ -63,11 +71,11 @@ int elementdegeneriert_auswerten(int ereignis) {
     if (elemente_in_gebrauch(gewaehlt)) return ablehnen(in_gebrauch);
     if (std::ranges::any_of(gewaehlt, quadratisch))
       return ablehnen("Elemente koennen nicht geloescht werden, da sie vom Typ serendipity sind");
-    journal_eintragen(34110, gewaehlt);
+    journal_eintragen(DEGENERIERT, gewaehlt);
     return 0;
   }
   if (ereignis != OK) return -1;
-  std::vector<int> elemente = journal_lesen(34110);  // an element may have been picked twice
+  std::vector<int> elemente = journal_lesen(DEGENERIERT);  // an element may have been picked twice
   std::ranges::sort(elemente);
   elemente.erase(std::ranges::unique(elemente).begin(), elemente.end());
   for (const int e : elemente) degenerierte_elmente_bearbeiten(e);
@@ -80,11 +88,15 @@ extern const Dialog dialog_elementloeschen = {.name = "Elementloeschen",
                                               .auswerten = elementloeschen_auswerten,
                                               .modi = loeschmodi,
                                               .teile = loeschteile,
-                                              .merkmale = ERGEBNIS_AUS};
+                                              .merkmale = ERGEBNIS_AUS,
+                                              .vorschauen = loeschvorschauen,
+                                              .hilfe = "elemente/ElementeLoeschen"};
 extern const Dialog dialog_elementdegeneriert = {.name = "Elementdegeneriert",
                                                  .auswerten = elementdegeneriert_auswerten,
                                                  .modi = degeneriertmodi,
                                                  .teile = degeneriertteile,
-                                                 .merkmale = ERGEBNIS_AUS};
+                                                 .merkmale = ERGEBNIS_AUS,
+                                                 .vorschauen = degeneriertvorschauen,
+                                                 .hilfe = "elemente/ElementeDegeneriert"};
 
 }  // namespace korvex

@@ -48,6 +48,8 @@ constexpr Dialogmodus modi[] = {{.schluessel = neue_property,
                                  .zeigen = nummernbereich,
                                  .elementmodi = alle_arten,
                                  .elementfilter = alle_typen}};
+constexpr Vorschau vorschauen[] = {{.key = neue_property, .liste = elemente_zeigen, .property = true},
+                                   {.key = neue_nummer, .liste = elemente_zeigen, .schritt = 2}};
 constexpr Dialogteil teile[] = {
     {"CO_ElementmodifizierenAuswahl", "", 0, 0, 215, 30},
     {modusbox, "CO_ElementmodifizierenAuswahl", 10, 5, 204, 20, "Property"},
@@ -237,6 +239,8 @@ extern const Dialog dialog_elementmodifizieren = {.name = "Elementmodifizieren",
                                                   .teile = teile,
                                                   .steuerungen = steuerungen,
                                                   .modusbox = modusbox,
-                                                  .merkmale = ERGEBNIS_AUS};
+                                                  .merkmale = ERGEBNIS_AUS,
+                                                  .vorschauen = vorschauen,
+                                                  .hilfe = "elemente/ElementeModifizierenNummer"};
 
 }  // namespace korvex

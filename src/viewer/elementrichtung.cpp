@@ -6,6 +6,7 @@
 //             {32150, n, nodes}   until there are three. Then {32151, 2m, element, steps, ...}
 #include <algorithm>
 
+#include "graphics/eintragsformen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementgebiet.h"
@@ -42,6 +43,9 @@ constexpr Dialogmodus modus(int schluessel, Text auswahl) {
 }
 constexpr Dialogmodus schalenmodi[] = {modus(ANGLEICHEN, "Orientierung angleichen"), modus(UMKEHREN, "Orientierung drehen"),
                                        modus(ANZEIGEN, "Orientierung anzeigen")};
+constexpr Vorschau schalenvorschauen[] = {{.key = ANGLEICHEN, .liste = elemente_zeigen},
+                                          {.key = ANZEIGEN, .form = elementachsen_zeichnen},
+                                          {.key = UMKEHREN, .liste = elemente_zeigen}};
 constexpr Dialogteil schalenteile[] = {
     {"CO_ElementorientierungAuswahl", "", 0, 0, 215, 30},
     {modusbox, "CO_ElementorientierungAuswahl", 10, 5, 204, 20, "Orientierung angleichen"},
@@ -108,6 +112,8 @@ constexpr Dialogmodus volumenmodi[] = {{.schluessel = AUSRICHTUNGSKNOTEN,
                                         .titel = "Ausrichtung Volumenelemente",
                                         .speichern = "Aenderung speichern",
                                         .knotenmodi = 1}};
+constexpr Vorschau volumenvorschauen[] = {{.key = AUSRICHTUNGSKNOTEN, .liste = knoten_zeigen},
+                                          {.key = AUSRICHTUNG, .liste = elemente_zeigen, .schritt = 2}};
 constexpr Dialogteil volumenteile[] = {
     {"CO_ElementausrichtungKnoten", "", 0, 0, 215, 50},
     {"LB_ElementausrichtungKnoten", "CO_ElementausrichtungKnoten", 10, 0, 204, 20, "drei Ausrichtungsknoten:"},
@@ -174,12 +180,15 @@ extern const Dialog dialog_elementorientierung = {.name = "Elementorientierung",
                                                   .teile = schalenteile,
                                                   .steuerungen = schalensteuerungen,
                                                   .modusbox = modusbox,
-                                                  .merkmale = ERGEBNIS_AUS};
+                                                  .merkmale = ERGEBNIS_AUS,
+                                                  .vorschauen = schalenvorschauen,
+                                                  .hilfe = "elemente/ElementeModifizierenFlaechenorientierung"};
 extern const Dialog dialog_elementausrichtung = {.name = "Elementausrichtung",
                                                  .auswerten = volumen_auswerten,
                                                  .modi = volumenmodi,
                                                  .teile = volumenteile,
                                                  .steuerungen = volumensteuerungen,
-                                                 .merkmale = ERGEBNIS_AUS};
+                                                 .merkmale = ERGEBNIS_AUS,
+                                                 .vorschauen = volumenvorschauen};
 
 }  // namespace korvex

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 
+#include "graphics/eintragsformen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementauswahl.h"
@@ -62,6 +63,12 @@ constexpr Dialogmodus modi[] = {
     modus(ZU_RBE3, "RBE2/RBE3", rbe3, "CO_ElementtypMPC CO_ElementtypGewicht CO_Elementtyp_Elementauswahl", nur_nummer,
           starre_kopplungen),
 };
+constexpr Vorschau vorschauen[] = {{.key = ZU_QUADRATISCH, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen},
+                                   {.key = ZU_LINEAR, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen},
+                                   {.key = ZU_VIERECK, .form = dreieckspaare_zeichnen},
+                                   {.key = ERSTES_DREIECK, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen},
+                                   {.key = ZU_DREIECKEN, .liste = elemente_zeigen},
+                                   {.key = ZU_RBE2, .bis = ZU_RBE3, .liste = kopplungen_zeigen, .schritt = 3}};
 constexpr Dialogteil teile[] = {
     {"CO_ElementtypAuswahl", "", 0, 0, 215, 30},
     {modusbox, "CO_ElementtypAuswahl", 10, 5, 204, 20, "linear zu serendipity"},
@@ -293,6 +300,8 @@ extern const Dialog dialog_elementtyp = {.name = "Elementtyp",
                                          .teile = teile,
                                          .steuerungen = steuerungen,
                                          .modusbox = modusbox,
-                                         .merkmale = ERGEBNIS_AUS};
+                                         .merkmale = ERGEBNIS_AUS,
+                                         .vorschauen = vorschauen,
+                                         .hilfe = "elemente/ElementeModifizierenTyp"};
 
 }  // namespace korvex

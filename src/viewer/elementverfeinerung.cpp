@@ -4,6 +4,7 @@
 //             {32140, n, layers, ratio of the last layer to the first (a float word), edge 1 to 3, elements}
 #include <string>
 
+#include "graphics/eintragsformen.h"
 #include "model/element.h"
 #include "model/geometrie.h"
 #include "model/randanpassung.h"
@@ -43,6 +44,7 @@ constexpr Dialogmodus halbierungsmodi[] = {{.schluessel = halbierung,
                                             .speichern = "Aenderung speichern",
                                             .elementmodi = alle_arten,
                                             .elementfilter = 0x7F}};
+constexpr Vorschau halbierungsvorschauen[] = {{.key = halbierung, .liste = elemente_zeigen}};
 constexpr Dialogteil halbierungsteile[] = {
     {"CO_ElementhalbierenRand", "", 0, 0, 215, 25},
     {rand_anpassen_box, "CO_ElementhalbierenRand", 10, 0, 200, 20, "Rand anpassen",
@@ -101,6 +103,7 @@ constexpr Dialogmodus zerlegungsmodi[] = {{.schluessel = zerlegung,
                                            .speichern = "Aenderung speichern",
                                            .elementmodi = alle_arten,
                                            .elementfilter = 0x1A}};
+constexpr Vorschau zerlegungsvorschauen[] = {{.key = zerlegung, .form = teilung_zeichnen}};
 constexpr Dialogteil zerlegungsteile[] = {
     {kantenbereich, "", 0, 0, 215, 175},
     {kantenknoepfe[0], kantenbereich, 10, 0, 204, 20, "erste Kante",
@@ -180,11 +183,14 @@ extern const Dialog dialog_elementhalbieren = {.name = "Elementhalbieren",
                                                .auswerten = halbierung_auswerten,
                                                .modi = halbierungsmodi,
                                                .teile = halbierungsteile,
-                                               .merkmale = ERGEBNIS_AUS};
+                                               .merkmale = ERGEBNIS_AUS,
+                                               .vorschauen = halbierungsvorschauen,
+                                               .hilfe = "elemente/ElementeModifizierenHalbieren"};
 extern const Dialog dialog_elementzerlegung = {.name = "Elementzerlegung",
                                                .auswerten = zerlegung_auswerten,
                                                .modi = zerlegungsmodi,
                                                .teile = zerlegungsteile,
-                                               .merkmale = ERGEBNIS_AUS};
+                                               .merkmale = ERGEBNIS_AUS,
+                                               .vorschauen = zerlegungsvorschauen};
 
 }  // namespace korvex

@@ -14,6 +14,7 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .titel = "freie Knoten loeschen",
                                  .speichern = "Knoten loeschen",
                                  .knotenmodi = nummer_box_polygon}};
+constexpr Vorschau vorschauen[] = {{.key = schluessel, .farbe = INFO_WEG, .liste = knoten_zeigen}};
 constexpr Dialogteil teile[] = {{"CO_Knotenloeschen_OkAbbrechen", "", 0, 0, 215, 40},
                                 {"CO_Knotenloeschen_Knotenauswahl", "", 0, 0, 215, 200}};
 
@@ -50,6 +51,8 @@ extern const Dialog dialog_knotenloeschen = {.name = "Knotenloeschen",
                                              .modi = modi,
                                              .teile = teile,
                                              .merkmale = ERGEBNIS_AUS,
-                                             .sprache = knoten_sprache};
+                                             .sprache = knoten_sprache,
+                                             .vorschauen = vorschauen,
+                                             .hilfe = "knoten/KnotenLoeschen"};
 
 }  // namespace korvex

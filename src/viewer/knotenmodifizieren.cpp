@@ -6,6 +6,7 @@
 // Each pick goes on from what the ones before it are about to do, and OK does all of it in this order.
 #include <algorithm>
 
+#include "graphics/eintragsformen.h"
 #include "graphics/formelwerte.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -55,6 +56,8 @@ constexpr Dialogmodus modi[] = {
     modus(MODIFIKATION, "Knotenkoordinaten", "CO_KnotenmodifizierenKoordinaten CO_Knotenmodifizieren_Knotenauswahl", 255),
     modus(MODIFIKATION, "Knotennummer", "CO_KnotenmodifizierenNummer CO_Knotenmodifizieren_Knotenauswahl", 255),
     modus(KNOTENKINEMATIK, "Knotenkinematik", "CO_KnotenmodifizierenKinematik CO_Knotenmodifizieren_NurUndo", 0)};
+constexpr Vorschau vorschauen[] = {{.key = MODIFIKATION, .form = knotenverlegung_zeichnen},
+                                   {.key = KNOTENKINEMATIK, .form = knotenkinematik_zeichnen}};
 constexpr Dialogteil teile[] = {
     {"CO_KnotenmodifizierenAuswahl", "", 0, 0, 215, 30},
     {box, "CO_KnotenmodifizierenAuswahl", 10, 5, 204, 20, "Knotenkoordinaten"},
@@ -326,6 +329,8 @@ extern const Dialog dialog_knotenmodifizieren = {.name = "Knotenmodifizieren",
                                                  .steuerungen = steuerungen,
                                                  .modusbox = box,
                                                  .merkmale = ERGEBNIS_AUS,
-                                                 .sprache = knoten_sprache};
+                                                 .sprache = knoten_sprache,
+                                                 .vorschauen = vorschauen,
+                                                 .hilfe = "knoten/KnotenModifizieren"};
 
 }  // namespace korvex

@@ -8,6 +8,7 @@
 #include <array>
 #include <cmath>
 
+#include "graphics/eintragsformen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/geometrie.h"
@@ -45,6 +46,8 @@ constexpr Dialogmodus modi[] = {
      .zeigen = "CO_KnotenverschmelzenKnotenpaar CO_Knotenverschmelzen_NurUndo",
      .knotenmodi = 1},
 };
+constexpr Vorschau vorschauen[] = {{.key = paare, .farbe = INFO_WEG, .form = verschmelzung_zeichnen},
+                                   {.key = angenommen, .bis = vorgeschlagen, .farbe = INFO_WEG, .form = verschmelzung_zeichnen}};
 constexpr Dialogteil teile[] = {
     {"CO_KnotenverschmelzenAuswahl", "", 0, 0, 215, 30},
     {"CX_KnotenverschmelzenAuswahl", "CO_KnotenverschmelzenAuswahl", 10, 5, 204, 20, "Suchradius"},
@@ -246,6 +249,8 @@ extern const Dialog dialog_knotenverschmelzen = {.name = "Knotenverschmelzen",
                                                  .steuerungen = steuerungen,
                                                  .modusbox = "CX_KnotenverschmelzenAuswahl",
                                                  .merkmale = ERGEBNIS_AUS,
-                                                 .sprache = knoten_sprache};
+                                                 .sprache = knoten_sprache,
+                                                 .vorschauen = vorschauen,
+                                                 .hilfe = "knoten/KnotenVerschmelzen"};
 
 }  // namespace korvex

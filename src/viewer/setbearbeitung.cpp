@@ -73,13 +73,19 @@ constexpr Dialogmodus knotenmodi[] = {{.schluessel = knoten.neu,
                                        .menue = "MI_Knotenset1Neu",
                                        .titel = "Knotenset",
                                        .speichern = "Knotenset speichern",
-                                       .knotenmodi = alle_knotenarten},
+                                       .knotenmodi = alle_knotenarten,
+                                       .hilfe = "knoten/KnotensetNeu"},
                                       {.schluessel = knoten.bearbeiten,
                                        .menue = "MI_Knotenset2Bearbeiten",
                                        .titel = "Knotenset",
                                        .speichern = "Knotenset speichern",
                                        .zeigen = "CO_KnotensetAddieren",
-                                       .knotenmodi = alle_knotenarten}};
+                                       .knotenmodi = alle_knotenarten,
+                                       .hilfe = "knoten/KnotensetBearbeiten"}};
+constexpr Vorschau knotenvorschauen[] = {
+    {.key = knoten.neu, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = knoten.bearbeiten, .farbe = INFO_NEBENBEI, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = knoten.hinzu, .bis = knoten.weg, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit}};
 constexpr Dialogteil knotenteile[] = {
     {"CO_KnotensetName", "", 0, 0, 215, 30},
     {"LB_KnotensetName", "CO_KnotensetName", 10, 5, 78, 20, "Setname:"},
@@ -102,14 +108,20 @@ constexpr Dialogmodus elementmodi[] = {{.schluessel = elemente.neu,
                                         .titel = "Elementset",
                                         .speichern = "Elementset speichern",
                                         .elementmodi = alle_elementarten,
-                                        .elementfilter = elemente_ohne_mpc},
+                                        .elementfilter = elemente_ohne_mpc,
+                                        .hilfe = "elemente/ElementsetNeu"},
                                        {.schluessel = elemente.bearbeiten,
                                         .menue = "MI_Elementset2Bearbeiten",
                                         .titel = "Elementset",
                                         .speichern = "Elementset speichern",
                                         .zeigen = "CO_ElementsetAddieren",
                                         .elementmodi = alle_elementarten,
-                                        .elementfilter = elemente_ohne_mpc}};
+                                        .elementfilter = elemente_ohne_mpc,
+                                        .hilfe = "elemente/ElementsetBearbeiten"}};
+constexpr Vorschau elementvorschauen[] = {
+    {.key = elemente.neu, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = elemente.bearbeiten, .farbe = INFO_NEBENBEI, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
+    {.key = elemente.hinzu, .bis = elemente.weg, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits}};
 constexpr Dialogteil elementteile[] = {
     {"CO_ElementsetName", "", 0, 0, 215, 30},
     {"LB_ElementsetName", "CO_ElementsetName", 10, 5, 78, 20, "Setname:"},
@@ -245,13 +257,15 @@ extern const Dialog dialog_knotenset = {.name = "Knotenset",
                                         .teile = knotenteile,
                                         .steuerungen = knotensteuerungen,
                                         .merkmale = NUR_ANSICHT,
-                                        .sprache = knoten_sprache};
+                                        .sprache = knoten_sprache,
+                                        .vorschauen = knotenvorschauen};
 extern const Dialog dialog_elementset = {.name = "Elementset",
                                          .auswerten = [](int ereignis) { return auswerten(elemente, ereignis); },
                                          .oeffnen = [](Text set) { return oeffnen(elemente, set); },
                                          .modi = elementmodi,
                                          .teile = elementteile,
                                          .steuerungen = elementsteuerungen,
-                                         .merkmale = NUR_ANSICHT};
+                                         .merkmale = NUR_ANSICHT,
+                                         .vorschauen = elementvorschauen};
 
 }  // namespace korvex
