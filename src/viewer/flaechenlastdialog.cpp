@@ -33,6 +33,7 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .speichern = "Flaechenlast speichern",
                                  .elementmodi = 511,
                                  .elementfilter = FILTER_MIT_FLAECHEN}};
+constexpr Vorschau vorschauen[] = {{.key = schluessel, .liste = seiten_zeigen, .schritt = 4}};
 constexpr Dialogteil teile[] = {
     {bereich, "", 0, 0, 215, 150},
     {"LB_FlaechenlastFunktion", bereich, 10, 0, 205, 20, "Funktionsverlauf:"},
@@ -152,6 +153,8 @@ extern const Dialog dialog_flaechenlast = {.name = "Flaechenlast",
                                            .teile = teile,
                                            .steuerungen = steuerungen,
                                            .merkmale = SEITEN_WAEHLEN | NUR_ANSICHT,
-                                           .sprache = physik_sprache};
+                                           .sprache = physik_sprache,
+                                           .vorschauen = vorschauen,
+                                           .hilfe = "physik/FestigkeitsberechnungFlaechenlastenErzeugen"};
 
 }  // namespace korvex

@@ -104,8 +104,12 @@ constexpr Dialogmodus modi[] = {
      .titel = "Kraefte und Momente",
      .speichern = "Kraefte speichern",
      .zeigen = "CO_LagerungTranslation",
-     .knotenmodi = 255},
+     .knotenmodi = 255,
+     .hilfe = "physik/FestigkeitsberechnungKraefteErzeugen"},
 };
+constexpr Vorschau vorschauen[] = {{.key = lager, .liste = knoten_zeigen, .schritt = 4},
+                                   {.key = zylinderlager, .liste = knoten_zeigen, .schritt = 5},
+                                   {.key = kraefte, .liste = knoten_zeigen, .schritt = 4}};
 
 constexpr Dialogteil kopf[] = {
     {typ, "", 0, 0, 215, 50},
@@ -263,6 +267,8 @@ extern const Dialog dialog_lagerung = {.name = "Lagerung",
                                        .teile = teile,
                                        .modusbox = typbox,
                                        .merkmale = NUR_ANSICHT,
-                                       .sprache = physik_sprache};
+                                       .sprache = physik_sprache,
+                                       .vorschauen = vorschauen,
+                                       .hilfe = "physik/FestigkeitsberechnungLagerungenErzeugen"};
 
 }  // namespace korvex

@@ -39,6 +39,7 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .titel = "Stroemungsgroessen",
                                  .speichern = "Stroemungsgroessen speichern",
                                  .knotenmodi = 255}};
+constexpr Vorschau vorschauen[] = {{.key = schluessel, .liste = knoten_zeigen, .schritt = 4, .nur_im_bild = true}};
 constexpr auto teile = [] {
   std::array<Dialogteil, 5 + 2 * std::size(groessen)> alle;
   auto t = alle.begin();
@@ -87,6 +88,7 @@ extern const Dialog dialog_stroemungsgroessen = {.name = "Stroemungsgroessen",
                                                  .modi = modi,
                                                  .teile = teile,
                                                  .merkmale = NUR_ANSICHT,
-                                                 .sprache = physik_sprache};
+                                                 .sprache = physik_sprache,
+                                                 .vorschauen = vorschauen};
 
 }  // namespace korvex

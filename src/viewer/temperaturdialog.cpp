@@ -22,6 +22,7 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .titel = "Temperaturen",
                                  .speichern = "Temperaturen speichern",
                                  .knotenmodi = 255}};
+constexpr Vorschau vorschauen[] = {{.key = schluessel, .liste = knoten_zeigen, .schritt = 3}};
 constexpr Dialogteil teile[] = {
     {eingabe, "", 0, 0, 215, 100},
     {"LB_TemperaturFunktion", eingabe, 10, 0, 205, 20, "Funktionsverlauf:"},
@@ -77,6 +78,8 @@ extern const Dialog dialog_temperatur = {.name = "Temperatur",
                                          .modi = modi,
                                          .teile = teile,
                                          .merkmale = NUR_ANSICHT,
-                                         .sprache = physik_sprache};
+                                         .sprache = physik_sprache,
+                                         .vorschauen = vorschauen,
+                                         .hilfe = "physik/FestigkeitsberechnungTemperaturenErzeugen"};
 
 }  // namespace korvex
