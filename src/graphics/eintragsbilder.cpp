@@ -132,9 +132,6 @@ void seitencodes(const Eintrag& e, const Vorschau& v) {  // element x 10 + side
 void gelaendeknoten(const Eintrag& e, const Vorschau& v) {  // of the odd keys
   if (e[0] % 2) knoten_zeigen(e, v);
 }
-void benannte_knoten(const Eintrag& e, const Vorschau& v) {
-  liste_besuchen(e, v, [&](int i) { viewer_info_knoten(e[i], 1); });
-}
 
 void nummerierte_teile(const Eintrag& e, const Vorschau& v) {
   liste_besuchen(e, v, [&](int i) { viewer_info_element(e[i], e[2] != 0); });
@@ -165,13 +162,6 @@ void elementset(const Eintrag& e, const Vorschau&) {
 void property_elemente(const Eintrag& e, const Vorschau&) {
   for (int i = 1; i <= element_anzahl(); ++i)
     if (elementproperty_lesen(i) == e[2]) viewer_info_element(i, 0);
-}
-
-void elementinfo(const Eintrag& e, const Vorschau& v) {
-  constexpr int mit_achsen = 0x80;
-  if (e[2] & mit_achsen) elementachsen_zeichnen(e);
-  info_farbe(v.farbe);
-  elemente_zeigen(e, v);
 }
 
 void klassen(const Eintrag& e, const Vorschau& v) {  // nodes or elements of the partner product; the key ends in their class
@@ -229,9 +219,6 @@ constexpr Vorschau vorschauen[] = {
     {.key = 10150, .liste = punkte_zeigen, .schritt = 3, .nur_im_bild = true},
     {.key = 12020, .form = knotenverschiebung_zeichnen, .nur_im_bild = true},
     {.key = 12101, .farbe = INFO_WEG, .liste = knoten_zeigen, .nur_im_bild = true},
-    {.key = 15100, .bis = 15109, .farbe = INFO_GEWAEHLT, .form = knoteninfo_zeichnen},
-    {.key = 15110, .bis = 15111, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
-    {.key = 15112, .bis = 15120, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen},
     {.key = 15200, .form = knotenachsen_zeichnen, .nur_im_bild = true},
     {.key = 15201, .form = schweissspannungen_zeichnen, .nur_im_bild = true},
     {.key = 15202, .form = knotenabstaende_zeichnen, .nur_im_bild = true},
@@ -261,19 +248,12 @@ constexpr Vorschau vorschauen[] = {
     {.key = 35200, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .nur_im_bild = true},
     {.key = 35300, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .nur_im_bild = true},
     {.key = 35400, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .nur_im_bild = true},
-    {.key = 35500, .bis = 35510, .farbe = INFO_GEWAEHLT, .liste = elementinfo, .erstes = 3, .beschriftung = zwei_bits},
-    {.key = 35520, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
-    {.key = 35530, .farbe = INFO_GEWAEHLT, .liste = kopplungen_zeigen, .erstes = 3, .beschriftung = jedes_bit},
-    {.key = 35540, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits},
     {.key = 35550, .farbe = INFO_GEWAEHLT, .liste = nummerierte_teile, .erstes = 3, .nur_im_bild = true},
     {.key = 39000, .bis = 39050, .liste = elemente_zeigen, .erstes = 3},
     {.key = 39051, .bis = 39099, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .erstes = 3, .geschaltet = true},
     {.key = 39120, .farbe = INFO_WEG, .liste = elementset, .nur_im_bild = true},
     {.key = 39130, .farbe = INFO_GEWAEHLT, .liste = elementset, .nur_im_bild = true},
     // Results and fatigue
-    {.key = 70100, .nummer = info_innere_kraefte},
-    {.key = 70101, .farbe = INFO_GEWAEHLT, .liste = benannte_knoten},
-    {.key = 70105, .nummer = viewer_info_funktionsverlaeufe},
     {.key = 70110, .farbe = INFO_GEWAEHLT, .form = ergebniswerte_zeichnen, .nur_im_bild = true},
     {.key = 70113, .farbe = INFO_GEWAEHLT, .form = schweissachsen_zeichnen, .nur_im_bild = true},
     {.key = 70120, .farbe = INFO_GEWAEHLT, .form = durchfluss_zeichnen, .nur_im_bild = true},

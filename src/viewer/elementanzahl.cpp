@@ -24,6 +24,8 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .titel = "Elementanzahl/-volumen",
                                  .elementmodi = alle_arten,
                                  .elementfilter = elemente_und_rbe}};
+constexpr Vorschau vorschauen[] = {
+    {.key = schluessel, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits}};
 constexpr Dialogteil teile[] = {
     {"CO_ElementanzahlAnzahl", "", 0, 0, 215, 245},
     {"LB_ElementanzahlAnzahl", "CO_ElementanzahlAnzahl", 10, 0, 204, 20, "Elementanzahl:"},
@@ -101,12 +103,12 @@ int auswerten(int ereignis) {
 
 }  // namespace
 
-extern const Dialog dialog_elementanzahl = {
-    .name = "Elementanzahl",
-    .auswerten = auswerten,
-    .oeffnen = [](Text) { return summe_zeigen(), true; },
-    .modi = modi,
-    .teile = teile,
-};
+extern const Dialog dialog_elementanzahl = {.name = "Elementanzahl",
+                                            .auswerten = auswerten,
+                                            .oeffnen = [](Text) { return summe_zeigen(), true; },
+                                            .modi = modi,
+                                            .teile = teile,
+                                            .vorschauen = vorschauen,
+                                            .hilfe = "elemente/ElementeInfoAnzahl"};
 
 }  // namespace korvex

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "analysis/elementlasten.h"
+#include "graphics/eintragsformen.h"
 #include "model/element.h"
 #include "model/elementbau.h"
 #include "model/geometrie.h"
@@ -22,7 +23,7 @@ namespace korvex {
 namespace {
 
 constexpr int schluessel = 35500, letzte_art = 35510;
-constexpr int alle_arten = 511, elemente_ohne_mpc = 0x607F;
+constexpr int alle_arten = 511, elemente_ohne_mpc = 0x607F, mit_achsen = 0x80;
 
 constexpr Text art = "CX_Elementinfo", zeilenbox = "TB_ElementinfoTextbox", nummern = "CB_ElementinfoNummer",
                knotennummern = "CB_ElementinfoKnoten";
@@ -32,6 +33,19 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .titel = "Elementinfo",
                                  .elementmodi = alle_arten,
                                  .elementfilter = elemente_ohne_mpc}};
+
+void auswahl_zeigen(const Eintrag& e, const Vorschau& v) {
+  if (e[2] & mit_achsen) elementachsen_zeichnen(e);
+  info_farbe(v.farbe);
+  elemente_zeigen(e, v);
+}
+
+constexpr Vorschau vorschauen[] = {{.key = schluessel,
+                                    .bis = letzte_art,
+                                    .farbe = INFO_GEWAEHLT,
+                                    .liste = auswahl_zeigen,
+                                    .erstes = 3,
+                                    .beschriftung = zwei_bits}};
 constexpr Dialogteil teile[] = {
     {"CO_ElementinfoInfotyp", "", 0, 0, 215, 45},
     {"LB_ElementinfoInfotyp", "CO_ElementinfoInfotyp", 10, 0, 204, 20, "Infotyp:"},
@@ -108,7 +122,6 @@ struct Infoart {
   std::string (*zeile)(int element);  // what stands behind the number; null: the stresses, which are read for all at once
   int merkmale = 0;
 };
-constexpr int mit_achsen = 0x80;
 constexpr Infoart infoarten[] = {{"Elementnummer", nichts},    {"Elementknoten", knotenliste},
                                  {"Ergebnisse", ergebnis},     {"Property", property},
                                  {"Elementtyp", typname},      {"Volumen", volumen},
@@ -161,6 +174,11 @@ int auswerten(int ereignis) {
 
 }  // namespace
 
-extern const Dialog dialog_elementinfo = {.name = "Elementinfo", .auswerten = auswerten, .modi = modi, .teile = teile};
+extern const Dialog dialog_elementinfo = {.name = "Elementinfo",
+                                          .auswerten = auswerten,
+                                          .modi = modi,
+                                          .teile = teile,
+                                          .vorschauen = vorschauen,
+                                          .hilfe = "elemente/ElementeInfoNummer"};
 
 }  // namespace korvex

@@ -31,6 +31,8 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .titel = "Elementqualitaet",
                                  .elementmodi = alle_arten,
                                  .elementfilter = elemente_ohne_mpc}};
+constexpr Vorschau vorschauen[] = {
+    {.key = schluessel, .farbe = INFO_GEWAEHLT, .liste = elemente_zeigen, .erstes = 3, .beschriftung = zwei_bits}};
 constexpr Dialogteil teile[] = {
     {"CO_ElementqualitaetKriterium", "", 0, 0, 215, 95},
     {"LB_ElementqualitaetKriterium", "CO_ElementqualitaetKriterium", 10, 0, 204, 20, "Qualitaetskriterium:"},
@@ -122,6 +124,7 @@ extern const Dialog dialog_elementqualitaet = {.name = "Elementqualitaet",
                                                .oeffnen = [](Text) { return kwEntry_Text_setzen(grenzwert, ""), true; },
                                                .modi = modi,
                                                .teile = teile,
-                                               .steuerungen = steuerungen};
+                                               .steuerungen = steuerungen,
+                                               .vorschauen = vorschauen};
 
 }  // namespace korvex

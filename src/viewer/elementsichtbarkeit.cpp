@@ -87,7 +87,11 @@ int auswerten(int ereignis) {
 
 }  // namespace
 
-extern const Dialog dialog_elementsichtbarkeit = {
-    .name = "Elementshow", .auswerten = auswerten, .modi = modi, .teile = teile, .merkmale = ALLES_MIT_MPC | NUR_ANSICHT};
+extern const Dialog dialog_elementsichtbarkeit = {.name = "Elementshow",
+                                                  .auswerten = auswerten,
+                                                  .modi = modi,
+                                                  .teile = teile,
+                                                  .merkmale = ALLES_MIT_MPC | NUR_ANSICHT,
+                                                  .hilfe = "elemente/ElementeShow"};
 
 }  // namespace korvex

@@ -1,6 +1,7 @@
 // The forces and moments at both ends of a truss or beam, drawn beside it.
 //
 //   journal   {70100, 13, element, twelve values}   the last element that was picked
+#include "graphics/kurven.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementauswahl.h"
@@ -22,6 +23,7 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .titel = "Innere Kraefte und Momente",
                                  .elementmodi = 1,
                                  .elementfilter = FILTER_STAEBE | FILTER_BALKEN}};
+constexpr Vorschau vorschauen[] = {{.key = schluessel, .nummer = info_innere_kraefte}};
 constexpr Dialogteil teile[] = {
     {"CO_InnereKraefteNummer", "", 0, 0, 215, 50},
     {"LB_InnereKraefteNummer", "CO_InnereKraefteNummer", 10, 0, 204, 20, "ein Zugstab oder Balken:"},
@@ -75,6 +77,8 @@ extern const Dialog dialog_innerekraefte = {.name = "InnereKraefte",
                                             .teile = teile,
                                             .steuerungen = steuerungen,
                                             .merkmale = NUR_ANSICHT,
-                                            .sprache = einaus_sprache};
+                                            .sprache = einaus_sprache,
+                                            .vorschauen = vorschauen,
+                                            .hilfe = "physik/ErgebnisseInnereKraefte"};
 
 }  // namespace korvex

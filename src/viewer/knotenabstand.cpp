@@ -22,6 +22,8 @@ constexpr Text abstand = "EY_KnotenabstandAbstand", vektor_text = "EY_Knotenabst
 
 constexpr Dialogmodus modi[] = {
     {.schluessel = paar, .menue = "MI_KnotenInfoAbstand", .titel = "Knotenabstand bestimmen", .knotenmodi = 1}};
+constexpr Vorschau vorschauen[] = {
+    {.key = paar, .bis = erster, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit}};
 constexpr Dialogteil teile[] = {
     {"CO_KnotenabstandAbstand", "", 0, 0, 215, 150},
     {"LB_KnotenabstandAbstand", "CO_KnotenabstandAbstand", 10, 0, 204, 20, "Knotenabstand:"},
@@ -112,6 +114,8 @@ extern const Dialog dialog_knotenabstand = {.name = "Knotenabstand",
                                             .modi = modi,
                                             .teile = teile,
                                             .steuerungen = steuerungen,
-                                            .sprache = knoten_sprache};
+                                            .sprache = knoten_sprache,
+                                            .vorschauen = vorschauen,
+                                            .hilfe = "knoten/KnotenInfoAbstand"};
 
 }  // namespace korvex

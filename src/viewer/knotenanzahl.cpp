@@ -15,6 +15,7 @@ constexpr Text anzahl = "EY_KnotenanzahlAnzahl";
 
 constexpr Dialogmodus modi[] = {
     {.schluessel = schluessel, .menue = "MI_KnotenInfoAnzahl", .titel = "Knotenanzahl bestimmen", .knotenmodi = alle_arten}};
+constexpr Vorschau vorschauen[] = {{.key = schluessel, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen}};
 constexpr Dialogteil teile[] = {
     {"CO_KnotenanzahlAnzahl", "", 0, 0, 215, 50},
     {"LB_KnotenanzahlAnzahl", "CO_KnotenanzahlAnzahl", 10, 0, 204, 20, "Knotenanzahl:"},
@@ -41,7 +42,13 @@ int auswerten(int ereignis) {
 
 }  // namespace
 
-extern const Dialog dialog_knotenanzahl = {
-    .name = "Knotenanzahl", .auswerten = auswerten, .oeffnen = anzeigen, .modi = modi, .teile = teile, .sprache = knoten_sprache};
+extern const Dialog dialog_knotenanzahl = {.name = "Knotenanzahl",
+                                           .auswerten = auswerten,
+                                           .oeffnen = anzeigen,
+                                           .modi = modi,
+                                           .teile = teile,
+                                           .sprache = knoten_sprache,
+                                           .vorschauen = vorschauen,
+                                           .hilfe = "knoten/KnotenInfoAnzahl"};
 
 }  // namespace korvex

@@ -10,6 +10,7 @@
 
 #include "formats/ergebnisverzeichnis.h"
 #include "graphics/ansichtsbild.h"
+#include "graphics/eintrag.h"
 #include "graphics/kurven.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
@@ -43,6 +44,13 @@ constexpr Text typ = "CO_TypErgebnisverlauf", verschiebung = "CO_Verschiebungsve
 
 constexpr Dialogmodus modi[] = {
     {.schluessel = schluessel, .menue = "MI_Knotenergebnisverlauf", .titel = "Ergebnisverlauf eines Knoten", .knotenmodi = 1}};
+
+void benannte_knoten(const Eintrag& e) {
+  for (int i = 2; i < e.ende(); ++i) viewer_info_knoten(e[i], 1);
+}
+
+constexpr Vorschau vorschauen[] = {{.key = schluessel, .farbe = INFO_GEWAEHLT, .form = benannte_knoten},
+                                   {.key = kurven, .nummer = viewer_info_funktionsverlaeufe}};
 constexpr Dialogteil teile[] = {
     {typ, "", 0, 0, 215, 150},
     {"RB_Verschiebungsverlauf", typ, 10, 0, 204, 20, "Verschiebungen",
@@ -365,6 +373,8 @@ extern const Dialog dialog_knotenergebnisverlauf = {.name = "Knotenergebnisverla
                                                     .teile = teile,
                                                     .steuerungen = steuerungen,
                                                     .merkmale = NUR_ANSICHT,
-                                                    .sprache = einaus_sprache};
+                                                    .sprache = einaus_sprache,
+                                                    .vorschauen = vorschauen,
+                                                    .hilfe = "physik/ErgebnisseKnotenverlauf"};
 
 }  // namespace korvex

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <string>
 
+#include "graphics/eintragsformen.h"
 #include "model/aussennormalen.h"
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
@@ -34,6 +35,7 @@ constexpr Text art = "CX_Knoteninfo", zeilenbox = "TB_KnoteninfoTextbox", nummer
 
 constexpr Dialogmodus modi[] = {
     {.schluessel = schluessel, .menue = "MI_KnotenInfoNummer", .titel = "Knoteninfo", .knotenmodi = alle_arten}};
+constexpr Vorschau vorschauen[] = {{.key = schluessel, .bis = letzte_art, .farbe = INFO_GEWAEHLT, .form = knoteninfo_zeichnen}};
 constexpr Dialogteil teile[] = {
     {"CO_KnoteninfoInfotyp", "", 0, 0, 215, 45},
     {"LB_KnoteninfoInfotyp", "CO_KnoteninfoInfotyp", 10, 0, 204, 20, "Infotyp:"},
@@ -175,7 +177,12 @@ constexpr Befehl tabelle[] = {{"MI_Ergebniswerte", ergebniswerte_zeigen}};
 
 extern const std::span<const Befehl> befehle_ergebniswerte = tabelle;
 
-extern const Dialog dialog_knoteninfo = {
-    .name = "Knoteninfo", .auswerten = auswerten, .modi = modi, .teile = teile, .sprache = knoten_sprache};
+extern const Dialog dialog_knoteninfo = {.name = "Knoteninfo",
+                                         .auswerten = auswerten,
+                                         .modi = modi,
+                                         .teile = teile,
+                                         .sprache = knoten_sprache,
+                                         .vorschauen = vorschauen,
+                                         .hilfe = "knoten/KnotenInfoNummer"};
 
 }  // namespace korvex

@@ -33,6 +33,7 @@ constexpr Dialogmodus modi[] = {
      .menue = "MI_Funktion2Bearbeiten",
      .titel = "Funktionsverlauf",
      .speichern = "Funktion speichern"}};
+constexpr Vorschau vorschauen[] = {{.key = schaubild, .nummer = viewer_info_funktionsverlaeufe}};
 constexpr Dialogteil teile[] = {
     {"CO_FunktionName", "", 0, 0, 215, 45},
     {"LB_FunktionName", "CO_FunktionName", 10, 0, 204, 20, "Funktionsname:"},
@@ -128,6 +129,8 @@ extern const Dialog dialog_funktion = {.name = "Funktion",
                                        .modi = modi,
                                        .teile = teile,
                                        .steuerungen = steuerungen,
-                                       .sprache = physik_sprache};
+                                       .sprache = physik_sprache,
+                                       .vorschauen = vorschauen,
+                                       .hilfe = "physik/FestigkeitsberechnungFunktionsverlauf"};
 
 }  // namespace korvex

@@ -25,6 +25,8 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .titel = "RBE2/RBE3-Info",
                                  .elementmodi = 1,
                                  .elementfilter = nur_rbe}};
+constexpr Vorschau vorschauen[] = {
+    {.key = schluessel, .farbe = INFO_GEWAEHLT, .liste = kopplungen_zeigen, .erstes = 3, .beschriftung = jedes_bit}};
 constexpr Dialogteil teile[] = {
     {"CO_MPCinfoVerschiebungen", "", 0, 0, 215, 50},
     {"LB_MPCinfoVerschiebungen", "CO_MPCinfoVerschiebungen", 10, 0, 204, 20, "MPC-Freiheitsgrade:"},
@@ -89,7 +91,12 @@ int auswerten(int ereignis) {
 
 }  // namespace
 
-extern const Dialog dialog_mpcinfo = {
-    .name = "MPCinfo", .auswerten = auswerten, .oeffnen = oeffnen, .modi = modi, .teile = teile};
+extern const Dialog dialog_mpcinfo = {.name = "MPCinfo",
+                                      .auswerten = auswerten,
+                                      .oeffnen = oeffnen,
+                                      .modi = modi,
+                                      .teile = teile,
+                                      .vorschauen = vorschauen,
+                                      .hilfe = "elemente/ElementeInfoRBE"};
 
 }  // namespace korvex
