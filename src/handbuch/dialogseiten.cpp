@@ -26,8 +26,7 @@ namespace korvex {
 namespace {
 
 struct Hilfetext {
-  int schluessel;
-  Text deutsch, englisch;
+  Text kapitel, deutsch, englisch;
 };
 constexpr Hilfetext texte[] = {
 #include "viewer/texte/hilfe.inc"
@@ -45,19 +44,17 @@ Text gegenstand(int schluessel) {
   return g == std::end(gegenstaende) ? Text{} : g->name;
 }
 
-const Dialog* dialog_finden(int schluessel) {
-  for (const Dialog* d : alle_dialoge())
-    if (std::ranges::find(d->modi, schluessel, &Dialogmodus::schluessel) != d->modi.end()) return d;
-  return nullptr;
-}
-
-// The uses of the dialog that its page is about.
-std::vector<const Dialogmodus*> modi_der_seite(const Dialog& d, int schluessel) {
-  const Text datei = hilfeseite(schluessel);
+// The uses of the dialog that the chapter is about.
+std::vector<const Dialogmodus*> modi_des_kapitels(const Dialog& d, Text kapitel) {
   std::vector<const Dialogmodus*> modi;
   for (const Dialogmodus& m : d.modi)
-    if (m.schluessel == schluessel || (datei != startseite && hilfeseite(m.schluessel) == datei)) modi.push_back(&m);
+    if (hilfekapitel(d, m) == kapitel) modi.push_back(&m);
   return modi;
+}
+
+const Dialog* dialog_finden(Text kapitel) {
+  const auto d = std::ranges::find_if(alle_dialoge(), [&](const Dialog* d) { return !modi_des_kapitels(*d, kapitel).empty(); });
+  return d == alle_dialoge().end() ? nullptr : *d;
 }
 
 bool enthaelt(Text namen, Text name) {
@@ -168,14 +165,15 @@ void vorwaehlen(const Dialog& d, const Dialogmodus& m) {
 }
 
 bool abschnitt_lesen(const Hilfetext& text, Abschnitt& a) {
-  const Dialog* d = dialog_finden(text.schluessel);
+  const Dialog* d = dialog_finden(text.kapitel);
   if (!d) return false;
-  a.datei = hilfeseite(text.schluessel);
+  const std::vector<const Dialogmodus*> modi = modi_des_kapitels(*d, text.kapitel);
+  a.datei = hilfeseite(modi[0]->schluessel);
   a.text = sprache() == ENGLISCH ? text.englisch : text.deutsch;
   std::vector<Text> gezeigt;
-  for (const Dialogmodus* m : modi_der_seite(*d, text.schluessel)) {
+  for (const Dialogmodus* m : modi) {
     if (a.menue.empty() && !m->menue.empty()) a.menue = menueweg(m->menue);
-    if (m->titel.empty() || (m->schluessel != text.schluessel && m->auswahl.empty())) continue;  // the same on an object at hand
+    if (m->titel.empty() || (m != modi[0] && m->auswahl.empty())) continue;  // the same on an object at hand
     ergebnisse_einblenden();
     vorwaehlen(*d, *m);
     if (!dialog_oeffnen(m->schluessel, gegenstand(m->schluessel))) return false;
@@ -206,7 +204,7 @@ bool abschnitte_lesen(int wahl, const std::string& deck, std::vector<Abschnitt>&
     vollstaendig = modell_oeffnen(deck) && ergebnisse_oeffnen(deck.substr(0, deck.rfind('.')) + ".bof");
     for (const Hilfetext& t : texte) {
       if (abschnitt_lesen(t, abschnitte.emplace_back())) continue;
-      std::fprintf(stderr, "dialog %d does not open\n", t.schluessel);
+      std::fprintf(stderr, "the dialog of %s does not open\n", std::string(t.kapitel).c_str());
       vollstaendig = false;
     }
   });

@@ -89,21 +89,19 @@ void abschnitt_schreiben(Papier& p, const Abschnitt& a, int ebene) {
 
 using Abschnitte = std::vector<Abschnitt>;
 
-bool seite_schreiben(Text datei, const Abschnitte (&sprachen)[2], const fs::path& ordner) {
+bool seite_schreiben(std::size_t dialog, const Abschnitte (&sprachen)[2], const fs::path& ordner) {
   Papier p;
   papier_beginnen(p, "KORVEX");
   for (const int s : {DEUTSCH, ENGLISCH}) {
     sprache_setzen(s);
-    for (const Abschnitt& a : sprachen[s]) {
-      if (a.datei != datei) continue;
-      neues_blatt(p);
-      abschnitt_schreiben(p, a, 1);
-      if (a.auswahl) eintrag(p, element_sprache("Auswahl:"), wortlaut[s].auswahl);
-    }
+    const Abschnitt& a = sprachen[s][dialog];
+    neues_blatt(p);
+    abschnitt_schreiben(p, a, 1);
+    if (a.auswahl) eintrag(p, element_sprache("Auswahl:"), wortlaut[s].auswahl);
   }
-  if (!p.blatt) return false;  // no dialog has this page
-  fs::create_directories((ordner / datei).parent_path());
-  return papier_speichern(p, (ordner / datei).string() + ".pdf");
+  const fs::path datei = ordner / sprachen[DEUTSCH][dialog].datei;
+  fs::create_directories(datei.parent_path());
+  return papier_speichern(p, datei.string() + ".pdf");
 }
 
 // Heading and picture stay together.
@@ -151,9 +149,10 @@ int hilfe_schreiben(const fs::path& ordner, const fs::path& quellen) {
   for (const int s : {DEUTSCH, ENGLISCH}) gut = gut && abschnitte_lesen(s, deck, sprachen[s]);
   fs::remove_all(rechnung);
   if (!gut) return 1;
-  for (const Hilfeseite& h : hilfeseiten()) {
-    if (seite_schreiben(h.datei, sprachen, ordner)) continue;
-    std::fprintf(stderr, "%s cannot be written\n", std::string(h.datei).c_str());
+  for (std::size_t i = 0; i < sprachen[DEUTSCH].size(); ++i) {
+    const Text datei = sprachen[DEUTSCH][i].datei;
+    if (datei == startseite || seite_schreiben(i, sprachen, ordner)) continue;
+    std::fprintf(stderr, "%s cannot be written\n", std::string(datei).c_str());
     gut = false;
   }
   Papier p;

@@ -183,13 +183,15 @@ extern const Dialog dialog_stlimport = {.name = "ElementSTL",
                                         .teile = stl_teile,
                                         .steuerungen = stl_steuerungen,
                                         .merkmale = ERGEBNIS_AUS,
-                                        .sprache = stl_sprache};
+                                        .sprache = stl_sprache,
+                                        .hilfe = "physik/STLDatei"};
 extern const Dialog dialog_cadimport = {.name = "ElementVDA",
                                         .auswerten = cad_auswerten,
                                         .oeffnen = cad_oeffnen,
                                         .modi = cad_modi,
                                         .teile = cad_teile,
                                         .merkmale = ERGEBNIS_AUS,
-                                        .sprache = stl_sprache};
+                                        .sprache = stl_sprache,
+                                        .hilfe = "physik/VDADatei"};
 
 }  // namespace korvex

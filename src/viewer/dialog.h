@@ -74,7 +74,7 @@ struct Dialog {
   unsigned merkmale = 0;                      // Dialogmerkmal
   Text (*sprache)(Text) = element_sprache;    // the table of its texts
   std::span<const Vorschau> vorschauen = {};  // how its entries in the journal are drawn until OK
-  Text hilfe = {};                            // the page behind the help button: "elemente/ElementeLoeschen"
+  Text hilfe = {};                            // the page behind the help button, see viewer/hilfe.h
 };
 enum Dialogmerkmal {
   ERGEBNIS_AUS = 1,      // a shown result goes off when the dialog opens

@@ -136,6 +136,7 @@ extern const Dialog dialog_ebenenvernetzung = {
     .teile = teile,
     .steuerungen = steuerungen,
     .merkmale = ERGEBNIS_AUS,
-    .vorschauen = vorschauen};
+    .vorschauen = vorschauen,
+    .hilfe = "onlinehilfeKORVEX#ElementeErzeugenEbene"};
 
 }  // namespace korvex

@@ -62,6 +62,7 @@ extern const Dialog dialog_elementparameter = {.name = "Elementparameter",
                                                .modi = modi,
                                                .teile = teile,
                                                .steuerungen = steuerungen,
-                                               .merkmale = NUR_ANSICHT};
+                                               .merkmale = NUR_ANSICHT,
+                                               .hilfe = "elemente/ElementeParameter"};
 
 }  // namespace korvex

@@ -125,6 +125,7 @@ extern const Dialog dialog_elementqualitaet = {.name = "Elementqualitaet",
                                                .modi = modi,
                                                .teile = teile,
                                                .steuerungen = steuerungen,
-                                               .vorschauen = vorschauen};
+                                               .vorschauen = vorschauen,
+                                               .hilfe = "onlinehilfeKORVEX#ElementeInfoQualitaet"};
 
 }  // namespace korvex

@@ -189,6 +189,7 @@ extern const Dialog dialog_elementausrichtung = {.name = "Elementausrichtung",
                                                  .teile = volumenteile,
                                                  .steuerungen = volumensteuerungen,
                                                  .merkmale = ERGEBNIS_AUS,
-                                                 .vorschauen = volumenvorschauen};
+                                                 .vorschauen = volumenvorschauen,
+                                                 .hilfe = "onlinehilfeKORVEX#ElementeModifizierenAusrichten"};
 
 }  // namespace korvex

@@ -191,6 +191,7 @@ extern const Dialog dialog_elementzerlegung = {.name = "Elementzerlegung",
                                                .modi = zerlegungsmodi,
                                                .teile = zerlegungsteile,
                                                .merkmale = ERGEBNIS_AUS,
-                                               .vorschauen = zerlegungsvorschauen};
+                                               .vorschauen = zerlegungsvorschauen,
+                                               .hilfe = "onlinehilfeKORVEX#ElementeModifizierenZerlegen"};
 
 }  // namespace korvex

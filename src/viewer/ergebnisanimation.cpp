@@ -133,6 +133,7 @@ extern const Dialog dialog_ergebnisanimation = {.name = "Ergebnisanimation",
                                                 .teile = teile,
                                                 .steuerungen = steuerungen,
                                                 .merkmale = NUR_ANSICHT,
-                                                .sprache = einaus_sprache};
+                                                .sprache = einaus_sprache,
+                                                .hilfe = "physik/ErgebnisseAnimation"};
 
 }  // namespace korvex

@@ -150,7 +150,8 @@ extern const Dialog dialog_ergebnisparameter = {.name = "Ergebnisparameter",
                                                 .teile = teile,
                                                 .steuerungen = steuerungen,
                                                 .merkmale = NUR_ANSICHT,
-                                                .sprache = einaus_sprache};
+                                                .sprache = einaus_sprache,
+                                                .hilfe = "physik/ErgebnisseParameter"};
 
 // The entries show what they will be read as: a limit that lost digits would hide the spot that matters most.
 void ergebnisparameter_zeigen() {

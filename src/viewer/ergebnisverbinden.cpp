@@ -85,6 +85,7 @@ extern const Dialog dialog_ergebnisverbinden = {.name = "ErgebnisVerbinden",
                                                 .teile = teile,
                                                 .steuerungen = steuerungen,
                                                 .merkmale = NUR_ANSICHT,
-                                                .sprache = einaus_sprache};
+                                                .sprache = einaus_sprache,
+                                                .hilfe = "onlinehilfeKORVEX#ErgebnisseVereinen"};
 
 }  // namespace korvex

@@ -222,6 +222,7 @@ extern const Dialog dialog_festigkeitsberechnung = {.name = "Festigkeitsberechnu
                                                     .modi = modi,
                                                     .teile = teile,
                                                     .steuerungen = steuerungen,
-                                                    .sprache = physik_sprache};
+                                                    .sprache = physik_sprache,
+                                                    .hilfe = "physik/FestigkeitsberechnungBerechnen"};
 
 }  // namespace korvex

@@ -1,23 +1,19 @@
 // The pages behind the help button. They lie in the folder onlinehilfe beside the program; the build target onlinehilfe
 // writes them from the dialogs themselves (src/handbuch).
 //
-//   hilfeseite(15104) == "knoten/KnotenInfoNummer";
-//   hilfeseite(0) == startseite;   // also for dialogs without a page of their own: the whole manual
+//   hilfeseite(15100) == "knoten/KnotenInfoNummer";   // .hilfe of the dialog, or of its use
+//   hilfeseite(0) == startseite;                      // the whole manual
+//
+// A dialog without a page of its own names its chapter of the manual: "onlinehilfeKORVEX#ElementeInfoQualitaet".
 #pragma once
 
-#include <span>
-
-#include "viewer/sprache.h"
+#include "viewer/dialog.h"
 
 namespace korvex {
 
-struct Hilfeseite {
-  int von, bis;  // the first and last key of its dialogs
-  Text datei;
-};
-std::span<const Hilfeseite> hilfeseiten();
-
 constexpr Text startseite = "onlinehilfeKORVEX";
 Text hilfeseite(int schluessel);
+
+Text hilfekapitel(const Dialog& d, const Dialogmodus& m);  // by which texte/hilfe.inc knows it; empty: none
 
 }  // namespace korvex

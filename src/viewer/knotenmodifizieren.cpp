@@ -23,6 +23,7 @@
 #include "toolkit/textfeld.h"
 #include "viewer/dialog.h"
 #include "viewer/ergebniswahl.h"
+#include "viewer/hilfe.h"
 #include "viewer/knotenkinematik.h"
 #include "viewer/teile.h"
 
@@ -50,7 +51,8 @@ constexpr Dialogmodus modus(int schluessel, Text auswahl, Text zeigen, int knote
           .titel = "Knoten modifizieren",
           .speichern = "Aenderung speichern",
           .zeigen = zeigen,
-          .knotenmodi = knotenmodi};
+          .knotenmodi = knotenmodi,
+          .hilfe = schluessel == KNOTENKINEMATIK ? startseite : Text{}};
 }
 constexpr Dialogmodus modi[] = {
     modus(MODIFIKATION, "Knotenkoordinaten", "CO_KnotenmodifizierenKoordinaten CO_Knotenmodifizieren_Knotenauswahl", 255),

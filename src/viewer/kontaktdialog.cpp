@@ -155,6 +155,7 @@ extern const Dialog dialog_kontakt = {.name = "Kontakt",
                                       .modi = modi,
                                       .teile = teile,
                                       .merkmale = NUR_ANSICHT,
-                                      .sprache = physik_sprache};
+                                      .sprache = physik_sprache,
+                                      .hilfe = "physik/FestigkeitsberechnungKontakte"};
 
 }  // namespace korvex

@@ -415,6 +415,7 @@ extern const Dialog dialog_material = {.name = "Material",
                                        .modi = modi,
                                        .teile = teile,
                                        .steuerungen = steuerungen,
-                                       .sprache = physik_sprache};
+                                       .sprache = physik_sprache,
+                                       .hilfe = "physik/MaterialNeu"};
 
 }  // namespace korvex

@@ -670,6 +670,7 @@ extern const Dialog dialog_berechnungsparameter = {.name = "Berechnungsparameter
                                                    .modi = modi,
                                                    .teile = teile,
                                                    .steuerungen = steuerungen,
-                                                   .sprache = physik_sprache};
+                                                   .sprache = physik_sprache,
+                                                   .hilfe = "physik/FestigkeitsberechnungBerechnungsparameter"};
 
 }  // namespace korvex

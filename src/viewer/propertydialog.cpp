@@ -513,6 +513,7 @@ extern const Dialog dialog_property = {.name = "Property",
                                        .modi = modi,
                                        .teile = teile,
                                        .steuerungen = steuerungen,
-                                       .sprache = physik_sprache};
+                                       .sprache = physik_sprache,
+                                       .hilfe = "physik/PropertyBearbeiten"};
 
 }  // namespace korvex

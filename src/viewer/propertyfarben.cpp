@@ -140,7 +140,8 @@ extern const Dialog dialog_farbpalette = {.name = "PropertyRGB",
                                           .teile = palettenteile,
                                           .steuerungen = palettensteuerungen,
                                           .merkmale = NUR_ANSICHT,
-                                          .sprache = physik_sprache};
+                                          .sprache = physik_sprache,
+                                          .hilfe = "physik/PropertyFarbeDefinieren"};
 extern const Dialog dialog_propertyfarbe = {.name = "PropertyFarbe",
                                             .auswerten = farbe_auswerten,
                                             .oeffnen = farbe_oeffnen,
@@ -148,6 +149,7 @@ extern const Dialog dialog_propertyfarbe = {.name = "PropertyFarbe",
                                             .teile = farbteile,
                                             .steuerungen = farbsteuerungen,
                                             .merkmale = NUR_ANSICHT,
-                                            .sprache = physik_sprache};
+                                            .sprache = physik_sprache,
+                                            .hilfe = "physik/PropertyFarbeZuweisen"};
 
 }  // namespace korvex

@@ -96,7 +96,8 @@ extern const Dialog dialog_sicherung = {.name = "Sicherung",
                                         .modi = modi,
                                         .teile = teile,
                                         .steuerungen = steuerungen,
-                                        .sprache = einaus_sprache};
+                                        .sprache = einaus_sprache,
+                                        .hilfe = "physik/Sicherungsdatei"};
 
 // A backup that fails is tried again at the next OK.
 void viewer_sicherung_speichern() {

@@ -236,13 +236,15 @@ extern const Dialog dialog_inertiarelief = {.name = "InertiaRelief",
                                             .modi = reliefmodi,
                                             .teile = reliefteile,
                                             .merkmale = NUR_ANSICHT,
-                                            .sprache = physik_sprache};
+                                            .sprache = physik_sprache,
+                                            .hilfe = "physik/FestigkeitsberechnungInertiaRelief"};
 extern const Dialog dialog_multipoint = {.name = "Multipoint",
                                          .auswerten = gleichungen_auswerten,
                                          .oeffnen = gleichungen_zeigen,
                                          .modi = gleichungsmodi,
                                          .teile = gleichungsteile,
                                          .merkmale = NUR_ANSICHT,
-                                         .sprache = physik_sprache};
+                                         .sprache = physik_sprache,
+                                         .hilfe = "physik/FestigkeitsberechnungMultipointConstraints"};
 
 }  // namespace korvex

@@ -4,23 +4,11 @@
 #include <gtest/gtest.h>
 
 #include "laeufe/lauf.h"
-#include "viewer/dialog.h"
+#include "viewer/bausteine.h"
 
 namespace korvex {
 
-#define BEFEHLE(name)
-#define DIALOG(name) extern const Dialog dialog_##name;
-#include "viewer/bausteine.inc"
-#undef DIALOG
-
 namespace {
-
-constexpr const Dialog* dialoge[] = {
-#define DIALOG(name) &dialog_##name,
-#include "viewer/bausteine.inc"
-#undef DIALOG
-};
-#undef BEFEHLE
 
 std::string seitentext(Text seite) {
   const Lauf lauf;
@@ -39,7 +27,7 @@ std::string in_sprache(int wahl, const Dialog& d, Text text) {
 
 TEST(Hilfe, DerKnopfFuehrtZurSeiteDesDialogs) {
   std::map<Text, std::string> seiten;
-  for (const Dialog* d : dialoge)
+  for (const Dialog* d : alle_dialoge())
     for (const Dialogmodus& m : d->modi) {
       if (m.titel.empty() || m.menue.empty() || m.menue == "MI_StroemungsgroessenBearbeiten") continue;  // no menu has that one
       const Text datei = hilfeseite(m.schluessel);
