@@ -5,6 +5,7 @@
 #include <random>
 
 #include "graphics/blick.h"
+#include "graphics/eintragsbilder.h"
 #include "graphics/szene.h"
 #include "graphics/zeichen_gl.h"
 #include "model/einstellungen.h"
@@ -94,6 +95,9 @@ TEST_F(Ansichtsbild, DasGemerkteBildGilt) {
 
 // A preview lies over the picture and leaves nothing behind, also not on the markers of a shown set.
 TEST_F(Ansichtsbild, VorschauLaesstNichtsZurueck) {
+  constexpr int schluessel = 34100;
+  static constexpr Vorschau vorschauen[] = {{.key = schluessel, .farbe = INFO_WEG, .liste = elemente_zeigen}};
+  dialogvorschauen = vorschauen;
   langsames_bild = INFINITY;
   const Bild vorher = szene_aufnehmen({"vorschau", [] {
                                          Pruefnetz().wuerfel(E_HEXAEDER8, 2);
@@ -107,12 +111,13 @@ TEST_F(Ansichtsbild, VorschauLaesstNichtsZurueck) {
     EXPECT_TRUE(gl_lesen(bild));
     return bild;
   };
-  prepost_eintrag(34100, 0);
+  prepost_eintrag(schluessel, 0);
   prepost_eintrag(0, 8);
   EXPECT_NE(lesen(0).rgb, vorher.rgb);
   letzter_preposteintrag_loeschen();
   EXPECT_EQ(lesen(0).rgb, vorher.rgb);
   EXPECT_EQ(lesen(1).rgb, vorher.rgb);
+  dialogvorschauen = {};
 }
 
 // What is drawn stands where the picks look for it.

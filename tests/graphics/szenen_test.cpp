@@ -1,5 +1,8 @@
 #include "graphics/szene.h"
 
+#include "graphics/eintragsbilder.h"
+#include "graphics/eintragsformen.h"
+#include "graphics/eintragszuwachs.h"
 #include "model/einstellungen.h"
 #include "model/mpc.h"
 #include "model/pruefnetz.h"
@@ -63,8 +66,23 @@ void eintragen(const std::vector<int>& woerter) {
   for (std::size_t i = 1; i < woerter.size(); ++i) prepost_eintrag(0, woerter[i]);
 }
 
-// What several dialogs would show, over a plate and a block.
+// What several dialogs show, over a plate and a block.
+constexpr Vorschau vorschauen[] = {
+    {.key = 2520, .farbe = INFO_GEWAEHLT, .liste = seiten_zeigen, .erstes = 3, .schritt = 2, .beschriftung = jedes_bit},
+    {.key = 12110, .farbe = INFO_WEG, .form = verschmelzung_zeichnen},
+    {.key = 15110, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit},
+    {.key = 30211, .nummer = kopplungswahl_zeichnen},
+    {.key = 32140, .form = teilung_zeichnen},
+    {.key = 34100, .farbe = INFO_WEG, .liste = elemente_zeigen},
+    {.key = 35500,
+     .farbe = INFO_GEWAEHLT,
+     .liste = elemente_zeigen,
+     .erstes = 3,
+     .beschriftung = zwei_bits,
+     .form = elementachsen_zeichnen},
+};
 void eintraege() {
+  dialogvorschauen = vorschauen;
   Pruefnetz netz;
   netz.gitter(E_VIERECK4, 6, 4);
   for (int x = 0; x < 3; ++x) netz.element(E_HEXAEDER8, zelle(7, x, 0));
@@ -73,7 +91,7 @@ void eintraege() {
   eintragen({35500, 0x83, 10, 11});
   eintragen({32140, 4, w(3), 2, 22, 21});
   eintragen({32140, 3, w(1), 1, 25});
-  eintragen({30110, 4, netz.ecke(6, 3), netz.ecke(7, 3), netz.ecke(7, 2), netz.ecke(6, 2)});
+  zuwachs_merken(30110, {.elemente = {E_VIERECK4, 0, 4, netz.ecke(6, 3), netz.ecke(7, 3), netz.ecke(7, 2), netz.ecke(6, 2)}});
   eintragen({30211, netz.ecke(3, 4)});
   eintragen({-30211, netz.ecke(2, 3), netz.ecke(4, 3)});
   eintragen({15110, 1, netz.ecke(0, 2), netz.ecke(0, 3)});
@@ -189,6 +207,7 @@ TEST(Szenen, Modell) {
       {"wuerfel_hoch", wuerfel, {}, 800, 1001},
   };
   for (const Szene& s : szenen) szene_pruefen(s);
+  dialogvorschauen = {};
   bildkopie = true;
   szene_pruefen({"eintraege_im_bild", eintraege_im_bild});
   bildkopie = false;
