@@ -138,6 +138,8 @@ void einzelnes_element() {
 
 // All elements picked: the first picture finds out which of them are seen, the next ones only draw.
 void auswahlbild() {
+  constexpr int loeschen = 34100;
+  dialog_oeffnen(loeschen);
   std::vector<int> alle(static_cast<std::size_t>(element_anzahl()));
   std::iota(alle.begin(), alle.end(), 1);
   const auto zeichnen = [] {
@@ -147,12 +149,13 @@ void auswahlbild() {
   double erstes = 1e9;
   for (int versuch = 0; versuch < 3; ++versuch) {
     prepost_schliessen();
-    journal_eintragen(34100, alle);
+    journal_eintragen(loeschen, alle);
     erstes = std::min(erstes, dauer(zeichnen));
   }
   const double naechstes = dauer(zeichnen, 3), flaechen = dauer(oberflaechen_bestimmen, 3);
   ausgeben("first picture of a pick of all", erstes, flaechen, 2);
   ausgeben("the next ones", naechstes, flaechen, 0.2);
+  dialog_schliessen();
 }
 
 // A tool on the whole model: from the pick to the new elements in the store.

@@ -10,10 +10,7 @@
 #include "geometry/stlnetz.h"
 #include "geometry/stltetraeder.h"
 #include "model/element.h"
-#include "model/elementbau.h"
-#include "model/geometrie.h"
 #include "model/knoten.h"
-#include "model/oberflaechen.h"
 #include "model/topologie.h"
 
 namespace korvex {

@@ -3,7 +3,7 @@
 //   {2730, n, element, -wall, -wall, element, -wall}      W=2.5, Wanddruck aufzeichnen
 //
 // Conditions are named by their index, or by minus their index behind the node or element that carries them. Each function
-// draws one record with the pen that its row in graphics/eintragsbilder.cpp has set.
+// draws one record with the pen that its row has set.
 #pragma once
 
 #include "graphics/eintrag.h"

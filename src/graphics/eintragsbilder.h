@@ -9,11 +9,10 @@
 
 #include <span>
 
+#include "graphics/eintrag.h"
 #include "graphics/grundformen.h"
 
 namespace korvex {
-
-struct Eintrag;
 
 // How the entries of a key, or of several in a row, are drawn. Most of them list nodes, elements or conditions from one word on,
 // in equal steps; the others have a function of their own.
@@ -32,8 +31,14 @@ struct Vorschau {
 constexpr int jedes_bit = ~0, zwei_bits = 3;  // for `beschriftung`: a node has one label, an element two
 
 inline std::span<const Vorschau> dialogvorschauen;  // of the open dialog
+const Vorschau* vorschau_zu(int eintrag);           // null: nothing is drawn for it
 
-// For `liste`. What does not exist is left out.
+// For `liste`, or for a function that does more. What does not exist is left out.
+template <class Funktion>
+void liste_besuchen(const Eintrag& e, const Vorschau& v, Funktion f) {  // f(word) for each thing on the list
+  if (v.geschaltet && !e[2]) return;
+  for (int i = v.property ? hinter_property(e, 2) : v.erstes; i < e.ende(); i += v.schritt) f(i);
+}
 void knoten_zeigen(const Eintrag& e, const Vorschau& v);
 void punkte_zeigen(const Eintrag& e, const Vorschau& v);    // x, y, z
 void elemente_zeigen(const Eintrag& e, const Vorschau& v);  // a negative number is a constraint

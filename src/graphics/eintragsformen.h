@@ -3,8 +3,7 @@
 //   merging 12110        10419 {node, target}      * node ---- * target
 //   division 32140       {parts, ...}              the cuts through each element
 //
-// Each function draws one record, with the pen that its row in graphics/eintragsbilder.cpp has set, and reads it only as far as
-// it reaches.
+// Each function draws one record, with the pen that its row has set, and reads it only as far as it reaches.
 #pragma once
 
 #include "graphics/eintrag.h"

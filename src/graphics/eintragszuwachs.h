@@ -11,8 +11,6 @@
 
 namespace korvex {
 
-constexpr int hoechste_wiederholung = 10000;  // of copies and layers
-
 void zuwachs_merken(int schluessel, Zuwachs neu);
 std::span<const Zuwachs> journalzuwachs();  // in journal order; those whose entries have gone are forgotten
 

@@ -2,7 +2,7 @@
 //
 //   {70120, n, flow, element, side, element, side}      the sides, and in their middle Q=12.5
 //
-// Each function draws one record with the pen that its row in graphics/eintragsbilder.cpp has set.
+// Each function draws one record with the pen that its row has set.
 #pragma once
 
 #include <string>

@@ -2,7 +2,7 @@
 //
 //   {8000, n, face, 2, curve, 3}      Ebene ... Linienlaenge: 12.5
 //
-// Each function draws one record with the pen that its row in graphics/eintragsbilder.cpp has set.
+// Each function draws one record with the pen that its row has set.
 #pragma once
 
 #include "graphics/eintrag.h"

@@ -6,7 +6,7 @@
 //                  |P8----|P7
 //                  P5-----P6
 //
-// Each function draws one record with the pen that its row in graphics/eintragsbilder.cpp has set.
+// Each function draws one record with the pen that its row has set.
 #pragma once
 
 #include "graphics/eintrag.h"

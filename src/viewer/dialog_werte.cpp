@@ -121,9 +121,10 @@ bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte) {
 }
 
 int anzahl_lesen(Text entry, Text grund) {
+  constexpr int hoechste = 10000;
   int anzahl = 0;
   if (nummern_lesen(entry, {&anzahl, 1}) != 1 || anzahl < 1) return ablehnen(grund);
-  return anzahl <= hoechste_wiederholung ? anzahl : ablehnen("die Anzahl darf hoechstens 10000 sein");
+  return anzahl <= hoechste ? anzahl : ablehnen("die Anzahl darf hoechstens 10000 sein");
 }
 
 std::vector<int> journal_lesen(int schluessel) {

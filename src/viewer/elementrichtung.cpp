@@ -26,7 +26,7 @@ enum Schluessel { ANGLEICHEN = 32110, ANZEIGEN = 32115, UMKEHREN = 32120, AUSRIC
 
 bool letzter_eintrag(int schluessel) { return !gezeigter_eintrag(schluessel).empty(); }
 
-std::span<const int> eintrag_lesen(int i) { return zaehlfeld(prepost_lesen(i) + 1).subspan(1); }
+std::span<const int> eintragswerte(int i) { return zaehlfeld(prepost_lesen(i) + 1).subspan(1); }
 
 // ---- shells
 
@@ -84,8 +84,8 @@ std::vector<int> verkehrte_schalen(std::span<const int> schalen) {
 
 int schalen_aendern() {
   for (int i = 1; i <= prepost_anzahl(); ++i) {
-    if (prepostkey(i) == ANGLEICHEN) schalen_umdrehen(verkehrte_schalen(eintrag_lesen(i)));
-    if (prepostkey(i) == UMKEHREN) schalen_umdrehen(eintrag_lesen(i));
+    if (prepostkey(i) == ANGLEICHEN) schalen_umdrehen(verkehrte_schalen(eintragswerte(i)));
+    if (prepostkey(i) == UMKEHREN) schalen_umdrehen(eintragswerte(i));
   }
   return 1;
 }
@@ -158,7 +158,7 @@ int knoten_lesen() {
 
 int volumen_aendern() {
   for (int i = 1; i <= prepost_anzahl(); ++i)
-    if (prepostkey(i) == AUSRICHTUNG) elemente_ausrichten(eintrag_lesen(i));
+    if (prepostkey(i) == AUSRICHTUNG) elemente_ausrichten(eintragswerte(i));
   return 1;
 }
 

@@ -21,7 +21,6 @@
 #include "toolkit/tooltip.h"
 #include "viewer/dialog.h"
 #include "viewer/propertywahl.h"
-#include "viewer/strukturbaum.h"
 
 namespace korvex {
 

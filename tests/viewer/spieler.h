@@ -39,6 +39,7 @@
 #include <vector>
 
 #include "graphics/blick.h"
+#include "graphics/uebrige_eintraege.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/geometrie.h"
@@ -182,6 +183,7 @@ struct Spieler : testing::Test {
     const int vorher = key_lesen();
     const std::vector<int> journal = journalabbild(), modell = modellabbild();
     ausfuehren(h.text);
+    alles_gezeichnet();
     const Dialog* dialog = offener_dialog();
     const bool nur_ansicht = dialog && dialog->merkmale & NUR_ANSICHT;  // what it changes is to be seen at once, and stays
     if (key_lesen() && key_lesen() != vorher) stand.beim_oeffnen = nur_ansicht ? std::vector<int>{} : modell;
@@ -203,6 +205,16 @@ struct Spieler : testing::Test {
       ausfuehren(h.text);
     }
     regeln_pruefen();
+  }
+
+  // What a dialog has recorded is to be seen until OK. Where there is no OK, the journal only serves Undo.
+  static void alles_gezeichnet() {
+    if (!kwElement_angezeigt(knopf("BT_MenuSpeichern"))) return;
+    for (int i = 1; i <= prepost_anzahl(); ++i) {
+      const Vorschau* v = vorschau_zu(i);
+      const bool fremd = std::ranges::any_of(uebrige_vorschauen, [v](const Vorschau& u) { return &u == v; });
+      EXPECT_TRUE(prepostkey(i) < 0 || (v && !fremd)) << "no row in .vorschauen for " << prepostkey(i);
+    }
   }
 
   // Others take what they need from their fields and files.
