@@ -43,7 +43,7 @@ Plastizitaetsfeld anordnung_bestimmen(int element) {
     });
   } else if (gestalt.dimension == 3) {
     const bool flaeche = als_flaeche(element);
-    f.punkte = ist_reduziert(typ) ? 1 : flaeche ? gestalt.ecken / 2 : solid_punktzahl(gestalt.knoten);
+    f.punkte = ist_reduziert(typ) ? 1 : flaeche ? gestalt.ecken / 2 : gestalt.punkte;
     if (flaeche) f.dickenpunkte = 5;
   } else if (typ != E_STAB) {
     return f;
@@ -57,10 +57,10 @@ struct Knotenanteile {
   double w[20][27];
 };
 
-Knotenanteile knotenanteile_berechnen(bool flaeche, int knoten) {
-  const int dimension = flaeche ? 2 : 3, ecken = knoten % 3 == 0 ? 3 : 4, m = flaeche ? ecken : knoten == 10 ? 4 : knoten;
-  const Punkttabelle& punkte = flaeche ? schalen_punkttabelle(m, ecken) : solid_punkttabelle(m, solid_punktzahl(knoten));
-  const Punkttabelle& orte = (flaeche ? schalen_punkttabelle : solid_punkttabelle)(knoten, an_den_knoten);
+Knotenanteile knotenanteile_berechnen(const Elementgestalt& g) {
+  const int knoten = g.knoten, m = std::min(knoten, g.punkte);  // no more functions than points
+  const auto tabelle = g.dimension == 2 ? schalen_punkttabelle : solid_punkttabelle;
+  const Punkttabelle &punkte = tabelle(m, g.punkte), &orte = tabelle(knoten, an_den_knoten);
   double M[20 * 20] = {};
   for (int p = 0; p < punkte.punkte; ++p)
     for (int i = 0; i < m; ++i)
@@ -70,7 +70,7 @@ Knotenanteile knotenanteile_berechnen(bool flaeche, int knoten) {
   for (int k = 0; k < knoten; ++k)
     for (int i = 0; i < m; ++i) {
       double n, dxi, deta, dzeta;
-      lokale_formfunktionen(dimension, m, i, orte.xi[k][0], orte.xi[k][1], orte.xi[k][2], &n, &dxi, &deta, &dzeta);
+      lokale_formfunktionen(g.dimension, m, i, orte.xi[k][0], orte.xi[k][1], orte.xi[k][2], &n, &dxi, &deta, &dzeta);
       for (int p = 0; p < punkte.punkte; ++p)
         for (int j = 0; j < m; ++j) anteile.w[k][p] += n * M[m * i + j] * punkte.n[p][j];
     }
@@ -80,8 +80,8 @@ Knotenanteile knotenanteile_berechnen(bool flaeche, int knoten) {
 const Knotenanteile& knotenanteile(bool flaeche, int knoten) {
   static const auto tabellen = [] {
     std::map<int, Knotenanteile> t;  // surfaces under the negative node count
-    for (const int k : {3, 4, 6, 8}) t[-k] = knotenanteile_berechnen(true, k);
-    for (const int k : {4, 6, 8, 10, 15, 20}) t[k] = knotenanteile_berechnen(false, k);
+    for (const Elementgestalt& g : elementgestalten)
+      if (g.punkte && g.grundtyp == g.typ) t[g.dimension == 2 ? -g.knoten : g.knoten] = knotenanteile_berechnen(g);
     return t;
   }();
   return tabellen.at(flaeche ? -knoten : knoten);

@@ -62,7 +62,7 @@ bool punkte_bestimmen(Stroemungselement& e, const Vektor* x) {
   if (e.typ == E_TETRAEDER10) return teilpunkte_bestimmen(e, x);
   const bool eben = ist_schale(e.typ);
   const Punkttabelle& t =
-      eben ? schalen_punkttabelle(e.anzahl, e.anzahl) : solid_punkttabelle(e.anzahl, solid_punktzahl(e.anzahl));
+      eben ? schalen_punkttabelle(e.anzahl, e.anzahl) : solid_punkttabelle(e.anzahl, elementgestalt(e.typ).punkte);
   e.punktzahl = t.punkte;
   for (int i = 0; i < t.punkte; ++i) {
     Vektor g[3] = {};

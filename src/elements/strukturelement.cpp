@@ -53,6 +53,13 @@ constexpr auto elementfamilie = [] {
   return f;
 }();
 
+// A type that bears something has its stiffness: without, an assembly would add what the element before it left behind.
+#ifndef KORVEX_PRUEFBAU  // to the sanitizers the address of a function is no constant
+static_assert(std::ranges::all_of(elementgestalten, [](const Elementgestalt& g) {
+  return (g.freiheitsgrade > 0) == (elementfamilie[g.typ].steifigkeit != nullptr);
+}));
+#endif
+
 Elementfamilie familie_bestimmen(int element) {
   const int typ = elementtyp_lesen(element);
   return typ >= 0 && typ <= groesster_elementtyp ? elementfamilie[typ] : Elementfamilie{};

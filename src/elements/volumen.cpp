@@ -11,23 +11,10 @@
 
 namespace korvex {
 
-int solid_ergebnispunkte(int typ) {
-  switch (typ) {
-    case E_TETRAEDER4:
-    case E_TETRAEDER10: return 4;
-    case E_KEIL6: return 6;
-    case E_KEIL15: return 21;
-    case E_HEXAEDER8:
-    case E_HEXAEDER8_REDUZIERT: return 8;
-    case E_HEXAEDER20: return 27;
-    default: return 0;
-  }
-}
-
 void solid_masse(int element, double* matrix) {
   Volumenelement e;
   volumenelement_lesen(element, &e);
-  const Punkttabelle& t = solid_punkttabelle(e.anzahl, solid_punktzahl(e.anzahl));
+  const Punkttabelle& t = solid_punkttabelle(e.anzahl, elementgestalt(e.typ).punkte);
   double m[20][20] = {};  // the same in each direction
   for (int p = 0; p < t.punkte; ++p) {
     double dn[20][3], dichte, volumen = 0;
@@ -45,7 +32,7 @@ void solid_masse(int element, double* matrix) {
 void solid_elementergebnisse(int art, int nummer, int element, float* werte) {
   Volumenelement e;
   volumenelement_lesen(element, &e);
-  const int regel = art == 1 ? 1 : art == 2 ? an_den_knoten : solid_punktzahl(e.anzahl), punkt = art == 1 ? 0 : nummer - 1;
+  const int regel = art == 1 ? 1 : art == 2 ? an_den_knoten : elementgestalt(e.typ).punkte, punkt = art == 1 ? 0 : nummer - 1;
   const Punkttabelle& t = solid_punkttabelle(e.anzahl, regel);
   double dn[20][3], H[9], F[9], D[36], plastisch[6], spannung[6];
   mit_knotenzahl(e.anzahl, [&]<int N>() { globale_ableitungen<N>(e, t, punkt, dn); });

@@ -17,6 +17,5 @@ void solid_masse(int element, double* matrix);
 
 // Output point: 1 centroid, 2 element node, 3 integration point; nodes and points count from 1.
 void solid_elementergebnisse(int art, int nummer, int element, float* werte);
-int solid_ergebnispunkte(int typ);  // integration points offered as output points
 
 }  // namespace korvex

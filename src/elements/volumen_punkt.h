@@ -2,7 +2,7 @@
 //
 //   Volumenelement e;
 //   volumenelement_lesen(element, &e);
-//   const Punkttabelle& t = solid_punkttabelle(e.anzahl, solid_punktzahl(e.anzahl));
+//   const Punkttabelle& t = solid_punkttabelle(e.anzahl, elementgestalt(e.typ).punkte);
 //   double dn[20][3], H[9];
 //   const double dv = globale_ableitungen<8>(e, t, punkt, dn);   // dn[k][b] = d N_k / d x_b; dv = volume of the point
 //   verschiebungsgradient(e, dn, H);                             // H[3i + j] = d u_i / d x_j
@@ -20,18 +20,6 @@ struct Volumenelement {
 };
 
 void volumenelement_lesen(int element, Volumenelement* e);
-
-// Points of the full rule by node count; only the stiffness of type E_HEXAEDER8_REDUZIERT makes do with one.
-constexpr int solid_punktzahl(int knoten) {
-  switch (knoten) {
-    case 4:
-    case 10: return 4;
-    case 6: return 6;
-    case 8: return 8;
-    case 15: return 21;
-    default: return 27;
-  }
-}
 
 double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt);
 void verschiebungsgradient(const Volumenelement& e, const double (*dn)[3], double* H);

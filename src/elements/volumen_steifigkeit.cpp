@@ -15,7 +15,7 @@ namespace korvex {
 namespace {
 
 const Punkttabelle& steifigkeitstabelle(const Volumenelement& e) {
-  return solid_punkttabelle(e.anzahl, e.typ == E_HEXAEDER8_REDUZIERT ? 1 : solid_punktzahl(e.anzahl));
+  return solid_punkttabelle(e.anzahl, e.typ == E_HEXAEDER8_REDUZIERT ? 1 : elementgestalt(e.typ).punkte);
 }
 
 void untere_haelfte_spiegeln(int n, double* K) {

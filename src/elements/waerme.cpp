@@ -191,7 +191,7 @@ template <class F>
 bool volumenpunkte(int element, F f) {
   Volumenelement v;
   volumenelement_lesen(element, &v);
-  const Punkttabelle& t = solid_punkttabelle(v.anzahl, solid_punktzahl(v.anzahl));
+  const Punkttabelle& t = solid_punkttabelle(v.anzahl, elementgestalt(v.typ).punkte);
   for (int i = 0; i < t.punkte; ++i) {
     Waermepunkt p{t.n[i]};
     mit_knotenzahl(v.anzahl, [&]<int N>() { p.dv = globale_ableitungen<N>(v, t, i, p.dn); });

@@ -13,11 +13,6 @@ namespace {
 struct Filterzeile {
   int typ, filter;
 };
-constexpr Filterzeile elementfilter[] = {
-    {E_DREIECK3, FILTER_DREIECKE}, {E_VIERECK4, FILTER_VIERECKE},   {E_TETRAEDER4, FILTER_TETRAEDER},
-    {E_KEIL6, FILTER_KEILE},       {E_HEXAEDER8, FILTER_HEXAEDER},  {E_STAB, FILTER_STAEBE},
-    {E_BALKEN, FILTER_BALKEN},     {E_PYRAMIDE5, FILTER_PYRAMIDEN}, {E_PUNKTMASSE, FILTER_MASSEN},
-};
 constexpr Filterzeile mpcfilter[] = {
     {MPC_RBE2, FILTER_RBE2},
     {MPC_RBE3, FILTER_RBE3},
@@ -34,7 +29,7 @@ int zugelassen(std::span<const Filterzeile> zeilen, int typ, int filter) {
 }  // namespace
 
 int elementtypfiltervergleich(int element, int filter) {
-  return zugelassen(elementfilter, elementgestalt(elementtyp_lesen(element)).linear, filter);
+  return (elementgestalt(elementtyp_lesen(element)).filter & filter) != 0;
 }
 int mpctypfiltervergleich(int mpc, int filter) { return zugelassen(mpcfilter, mpctyp_lesen(mpc), filter); }
 int geometrietypfiltervergleich(int geometrie, int filter) {

@@ -7,25 +7,9 @@
 // Side f of a solid is the bit 2^(f-1), with the numbers of seitenknoten_bestimmen; everything else has the one side 1.
 #pragma once
 
+#include "model/topologie.h"
+
 namespace korvex {
-
-enum Elementfilter {
-  FILTER_DREIECKE = 0x1,
-  FILTER_VIERECKE = 0x2,
-  FILTER_TETRAEDER = 0x4,
-  FILTER_KEILE = 0x8,
-  FILTER_HEXAEDER = 0x10,
-  FILTER_STAEBE = 0x20,
-  FILTER_BALKEN = 0x40,
-  FILTER_RBE2 = 0x80,
-  FILTER_RBE3 = 0x100,
-  FILTER_KOPPLUNGEN = 0x200,  // of translations and rotations
-  FILTER_PYRAMIDEN = 0x2000,
-  FILTER_MASSEN = 0x4000,
-
-  FILTER_MIT_FLAECHEN = FILTER_DREIECKE | FILTER_VIERECKE | FILTER_TETRAEDER | FILTER_KEILE | FILTER_HEXAEDER | FILTER_PYRAMIDEN,
-  FILTER_MIT_GEWICHT = FILTER_MIT_FLAECHEN | FILTER_STAEBE | FILTER_BALKEN | FILTER_MASSEN
-};
 
 enum Geometriefilter { FILTER_KURVEN = 0x2, FILTER_FLAECHEN = 0x4 };
 

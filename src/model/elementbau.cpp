@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -47,29 +48,6 @@ int property_nach_vorlage(int typ, std::string_view name) {
   propertyphysik_schreiben(p, PHYSIK_STRUKTUR);
   return p;
 }
-
-// Positions that change places in a mirrored element, in pairs.
-struct Spiegelpaare {
-  int typ;
-  int paare[14];
-};
-constexpr Spiegelpaare spiegelpaare[] = {
-    {E_DREIECK3, {2, 3}},
-    {E_DREIECK3_REDUZIERT, {2, 3}},
-    {E_DREIECK6, {2, 3, 4, 6}},
-    {E_VIERECK4, {2, 4}},
-    {E_VIERECK4_REDUZIERT, {2, 4}},
-    {E_VIERECK8, {2, 4, 5, 8, 6, 7}},
-    {E_TETRAEDER4, {2, 3}},
-    {E_TETRAEDER10, {2, 3, 5, 7, 9, 10}},
-    {E_KEIL6, {2, 3, 5, 6}},
-    {E_KEIL15, {2, 3, 5, 6, 7, 9, 10, 12, 14, 15}},
-    {E_HEXAEDER8, {2, 4, 6, 8}},
-    {E_HEXAEDER8_REDUZIERT, {2, 4, 6, 8}},
-    {E_HEXAEDER20, {2, 4, 6, 8, 9, 12, 10, 11, 13, 16, 14, 15, 18, 20}},
-    {E_PYRAMIDE5, {2, 4}},
-    {E_PYRAMIDE13, {2, 4, 6, 9, 7, 8, 11, 13}},
-};
 
 template <class Funktion>
 void markierte_linien_besuchen(Funktion f) {
@@ -195,10 +173,29 @@ int zusatzproperty_bestimmen(int typ, int id) {
 
 void gespiegelte_knoten_anpassen(int* satz) { elementknoten_spiegeln(satz[0], satz + 3); }
 
+// The second corner of each layer changes places with the last one.
 void elementknoten_spiegeln(int typ, int* knoten) {
-  const auto zeile = std::ranges::find(spiegelpaare, typ, &Spiegelpaare::typ);
-  if (zeile == std::end(spiegelpaare)) return;
-  for (const int* p = zeile->paare; p != std::end(zeile->paare) && *p; p += 2) std::swap(knoten[p[0]], knoten[p[1]]);
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  if (gestalt.dimension < 2) return;
+  const int lage = gestalt.dimension == 3 ? gestalt.seite[0].anzahl : gestalt.ecken;
+  int ecken[9];
+  std::iota(ecken, ecken + 9, 0);
+  for (int letzte = lage; letzte <= gestalt.ecken; letzte += lage) std::swap(ecken[letzte], ecken[letzte - lage + 2]);
+  elementecken_umstellen(typ, ecken + 1, knoten);
+}
+
+void elementecken_umstellen(int typ, const int* ecken, int* knoten) {
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  int alte[21];
+  std::copy_n(knoten, gestalt.knoten + 1, alte);
+  for (int i = 0; i < gestalt.ecken; ++i) knoten[i + 1] = alte[ecken[i]];
+  for (const Kantenmitte& neu : gestalt.mitten) {
+    const auto enden = std::minmax({ecken[neu.ecke1 - 1], ecken[neu.ecke2 - 1]});
+    const auto alt = std::ranges::find_if(gestalt.mitten, [&](const Kantenmitte& k) {
+      return std::minmax({k.ecke1, k.ecke2}) == enden;
+    });
+    knoten[neu.knoten] = alte[alt->knoten];
+  }
 }
 
 void umgestuelpte_knoten_anpassen(int* satz) {

@@ -33,6 +33,9 @@ void elementknoten_spiegeln(int typ, int* knoten);  // the same for {n, nodes}
 // For readers: other programs list the nodes of a solid from the other side too, which gives a negative volume here.
 void umgestuelpte_knoten_anpassen(int* satz);  // what is no solid, or has the right orientation, stays
 
+// Corner i of {n, nodes} becomes the one that was ecken[i - 1]. A mid-side node stays on its edge, wherever this comes to stand.
+void elementecken_umstellen(int typ, const int* ecken, int* knoten);
+
 void elementnormale(int element, float* normale);  // of a shell, unit length
 
 // Mean normals at the nodes of shells: from 4 (k - 1) + 1 on the table holds {elements at node k, x, y, z}.

@@ -82,29 +82,7 @@ double verwindung(const Ecken& p) {
   return groesste;
 }
 
-constexpr Kantenmitte viereckmitten[] = {{5, 1, 2}, {6, 2, 3}, {7, 3, 4}, {8, 4, 1}};
-constexpr Kantenmitte dreieckmitten[] = {{4, 1, 2}, {5, 2, 3}, {6, 3, 1}};
-constexpr Kantenmitte tetraedermitten[] = {{5, 1, 2}, {6, 2, 3}, {7, 3, 1}, {8, 1, 4}, {9, 2, 4}, {10, 3, 4}};
-constexpr Kantenmitte keilmitten[] = {{7, 1, 2},  {8, 2, 3},  {9, 3, 1},  {10, 4, 5}, {11, 5, 6},
-                                      {12, 6, 4}, {13, 1, 4}, {14, 2, 5}, {15, 3, 6}};
-constexpr Kantenmitte hexaedermitten[] = {{9, 1, 2},  {10, 2, 3}, {11, 3, 4}, {12, 4, 1}, {13, 5, 6}, {14, 6, 7},
-                                          {15, 7, 8}, {16, 8, 5}, {17, 1, 5}, {18, 2, 6}, {19, 3, 7}, {20, 4, 8}};
-constexpr Kantenmitte pyramidenmitten[] = {{6, 1, 2},  {7, 2, 3},  {8, 3, 4},  {9, 4, 1},
-                                           {10, 1, 5}, {11, 2, 5}, {12, 3, 5}, {13, 4, 5}};
-
 }  // namespace
-
-std::span<const Kantenmitte> kantenmitten(int typ) {
-  switch (typ) {
-    case E_VIERECK8: return viereckmitten;
-    case E_DREIECK6: return dreieckmitten;
-    case E_TETRAEDER10: return tetraedermitten;
-    case E_KEIL15: return keilmitten;
-    case E_HEXAEDER20: return hexaedermitten;
-    case E_PYRAMIDE13: return pyramidenmitten;
-    default: return {};
-  }
-}
 
 float elementvolumen_bestimmen(int typ, const int* knotenliste) {
   const Elementgestalt& gestalt = elementgestalt(typ);

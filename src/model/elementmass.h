@@ -5,8 +5,6 @@
 // For a face's node list take type E_DREIECK3 (three corners) or E_VIERECK4 (four).
 #pragma once
 
-#include <span>
-
 namespace korvex {
 
 // Length of lines, area of surfaces, signed volume of solids, 1 for a point mass.
@@ -17,12 +15,6 @@ void extreme_elementwinkel_bestimmen(int typ, const int* knotenliste, float* erg
 
 // 1 when a beam lies along the orientation vector of its property, else 0.
 void balken_orientierung_ueberprufen(int typ, int property, const int* knotenliste, float* ergebnis);
-
-// The mid-side nodes of an element type, each with the corners at the ends of its edge: positions in the node list.
-struct Kantenmitte {
-  int knoten, ecke1, ecke2;
-};
-std::span<const Kantenmitte> kantenmitten(int typ);  // empty for types without
 
 // liste: the corners {n, nodes} of a side. The middles of its edges are written behind them, the one between the first two
 // corners first; returns how many there are.

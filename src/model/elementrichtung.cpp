@@ -6,7 +6,6 @@
 
 #include "model/element.h"
 #include "model/elementbau.h"
-#include "model/elementmass.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
@@ -173,14 +172,8 @@ void ausbreiten(std::vector<int>& paare) {
 }  // namespace
 
 void schalen_umdrehen(std::span<const int> schalen) {
-  elemente_drehen(schalen, [&](std::size_t i) {
-    const int element = schalen[i], typ = elementtyp_lesen(element);
-    int* liste = elementknoten_lesen(element);
-    std::vector<int> satz = {typ, 0, 0};
-    satz.insert(satz.end(), liste, liste + liste[0] + 1);
-    gespiegelte_knoten_anpassen(satz.data());
-    std::copy(satz.begin() + 3, satz.end(), liste);
-  });
+  elemente_drehen(schalen,
+                  [&](std::size_t i) { elementknoten_spiegeln(elementtyp_lesen(schalen[i]), elementknoten_lesen(schalen[i])); });
 }
 
 std::vector<int> ausrichtung_bestimmen(std::span<const int, 3> knoten) {
@@ -212,17 +205,7 @@ void elemente_ausrichten(std::span<const int> paare) {
 void ausrichtungselement_drehen(int schritt, int typ, int* knoten) {
   const auto folge = schritte(typ);
   if (schritt < 1 || schritt >= static_cast<int>(folge.size())) return;
-  const std::span<const int> ecken = folge[static_cast<std::size_t>(schritt)];
-  Knotenliste alte{};
-  std::copy_n(knoten, knoten[0] + 1, alte.begin());
-  for (std::size_t i = 0; i < ecken.size(); ++i) knoten[i + 1] = alte[ecken[i]];
-  // A mid-side node stays on its edge, wherever this has come to stand.
-  for (const Kantenmitte& neu : kantenmitten(typ)) {
-    const auto enden = std::minmax({ecken[neu.ecke1 - 1], ecken[neu.ecke2 - 1]});
-    const auto mitten = kantenmitten(typ);
-    const auto alt = std::ranges::find_if(mitten, [&](const Kantenmitte& k) { return std::minmax({k.ecke1, k.ecke2}) == enden; });
-    knoten[neu.knoten] = alte[alt->knoten];
-  }
+  elementecken_umstellen(typ, folge[static_cast<std::size_t>(schritt)].data(), knoten);
 }
 
 }  // namespace korvex

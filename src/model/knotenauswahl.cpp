@@ -6,7 +6,6 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementauswahl.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/oberflaechen.h"

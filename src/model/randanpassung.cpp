@@ -6,7 +6,6 @@
 
 #include "model/element.h"
 #include "model/elementbau.h"
-#include "model/elementmass.h"
 #include "model/oberflaechen.h"
 #include "model/topologie.h"
 #include "model/verweise.h"

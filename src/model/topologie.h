@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -45,18 +46,49 @@ struct Elementseite {
   int ecken[4];
 };
 
-// What a type says about an element: corners come first in every node list. Whoever asks more of a type adds a column.
-struct Elementgestalt {
-  int typ;
-  std::string_view name;
-  int dimension;  // 0 point, 1 truss or beam, 2 shell or plane element, 3 solid
-  int knoten;     // length of the node list
-  int ecken;
+// A mid-side node with the corners at the ends of its edge, as positions too.
+struct Kantenmitte {
+  int knoten, ecke1, ecke2;
+};
+
+// What a selection lets through, as bits.
+enum Elementfilter {
+  FILTER_DREIECKE = 0x1,
+  FILTER_VIERECKE = 0x2,
+  FILTER_TETRAEDER = 0x4,
+  FILTER_KEILE = 0x8,
+  FILTER_HEXAEDER = 0x10,
+  FILTER_STAEBE = 0x20,
+  FILTER_BALKEN = 0x40,
+  FILTER_RBE2 = 0x80,
+  FILTER_RBE3 = 0x100,
+  FILTER_KOPPLUNGEN = 0x200,  // of translations and rotations
+  FILTER_PYRAMIDEN = 0x2000,
+  FILTER_MASSEN = 0x4000,
+
+  FILTER_MIT_FLAECHEN = FILTER_DREIECKE | FILTER_VIERECKE | FILTER_TETRAEDER | FILTER_KEILE | FILTER_HEXAEDER | FILTER_PYRAMIDEN,
+  FILTER_MIT_GEWICHT = FILTER_MIT_FLAECHEN | FILTER_STAEBE | FILTER_BALKEN | FILTER_MASSEN
+};
+
+// What the linear, reduced and quadratic elements of one shape have in common.
+struct Elementform {
+  int dimension;              // 0 point, 1 truss or beam, 2 shell or plane element, 3 solid
+  int ecken;                  // they come first in every node list
   int seiten;                 // faces of a solid, edges of a shell, ends of a line
   const Elementseite* seite;  // seite[0] is side 1
   int freiheitsgrade;         // of each node in a structure: 3 translations, 6 with rotations; 0 = it bears nothing there
-  int grundtyp;               // the same nodes with all integration points: itself, but for a reduced type
-  int linear, quadratisch;    // the same shape without and with mid-side nodes; 0 = there is none
+  int filter;                 // its bit in a selection
+  int linear, quadratisch;    // the types without and with mid-side nodes; 0 = there is none
+};
+
+// What a type says about an element. Whoever asks more of a type adds a column here, or to its shape.
+struct Elementgestalt : Elementform {
+  int typ;
+  std::string_view name, kurzname;  // in logs, and where an engineer knows the shape
+  int knoten;                       // length of the node list
+  int punkte;                       // integration points of the full rule of a shell or solid
+  int grundtyp;                     // the same nodes with all integration points: itself, but for a reduced type
+  std::span<const Kantenmitte> mitten = {};
 };
 
 inline constexpr Elementseite linienenden[] = {{1, {1}}, {1, {2}}};
@@ -70,26 +102,46 @@ inline constexpr Elementseite hexaederseiten[] = {{4, {1, 2, 3, 4}}, {4, {5, 8, 
 inline constexpr Elementseite pyramidenseiten[] = {
     {4, {1, 2, 3, 4}}, {3, {2, 1, 5}}, {3, {3, 2, 5}}, {3, {4, 3, 5}}, {3, {1, 4, 5}}};
 
+inline constexpr Kantenmitte dreieckmitten[] = {{4, 1, 2}, {5, 2, 3}, {6, 3, 1}};
+inline constexpr Kantenmitte viereckmitten[] = {{5, 1, 2}, {6, 2, 3}, {7, 3, 4}, {8, 4, 1}};
+inline constexpr Kantenmitte tetraedermitten[] = {{5, 1, 2}, {6, 2, 3}, {7, 3, 1}, {8, 1, 4}, {9, 2, 4}, {10, 3, 4}};
+inline constexpr Kantenmitte keilmitten[] = {{7, 1, 2},  {8, 2, 3},  {9, 3, 1},  {10, 4, 5}, {11, 5, 6},
+                                             {12, 6, 4}, {13, 1, 4}, {14, 2, 5}, {15, 3, 6}};
+inline constexpr Kantenmitte hexaedermitten[] = {{9, 1, 2},  {10, 2, 3}, {11, 3, 4}, {12, 4, 1}, {13, 5, 6}, {14, 6, 7},
+                                                 {15, 7, 8}, {16, 8, 5}, {17, 1, 5}, {18, 2, 6}, {19, 3, 7}, {20, 4, 8}};
+inline constexpr Kantenmitte pyramidenmitten[] = {{6, 1, 2},  {7, 2, 3},  {8, 3, 4},  {9, 4, 1},
+                                                  {10, 1, 5}, {11, 2, 5}, {12, 3, 5}, {13, 4, 5}};
+
+inline constexpr Elementform stabform{1, 2, 2, linienenden, 3, FILTER_STAEBE, E_STAB, 0};
+inline constexpr Elementform balkenform{1, 2, 2, linienenden, 6, FILTER_BALKEN, E_BALKEN, 0};
+inline constexpr Elementform dreieckform{2, 3, 3, dreieckkanten, 6, FILTER_DREIECKE, E_DREIECK3, E_DREIECK6};
+inline constexpr Elementform viereckform{2, 4, 4, viereckkanten, 6, FILTER_VIERECKE, E_VIERECK4, E_VIERECK8};
+inline constexpr Elementform tetraederform{3, 4, 4, tetraederseiten, 3, FILTER_TETRAEDER, E_TETRAEDER4, E_TETRAEDER10};
+inline constexpr Elementform keilform{3, 6, 5, keilseiten, 3, FILTER_KEILE, E_KEIL6, E_KEIL15};
+inline constexpr Elementform hexaederform{3, 8, 6, hexaederseiten, 3, FILTER_HEXAEDER, E_HEXAEDER8, E_HEXAEDER20};
+inline constexpr Elementform pyramidenform{3, 5, 5, pyramidenseiten, 0, FILTER_PYRAMIDEN, E_PYRAMIDE5, E_PYRAMIDE13};
+inline constexpr Elementform massenform{0, 1, 0, nullptr, 3, FILTER_MASSEN, E_PUNKTMASSE, 0};
+
 inline constexpr Elementgestalt elementgestalten[] = {
-    {0, "", 0, 0, 0, 0, nullptr, 0, 0, 0, 0},  // every code that is none, switched-off elements among them
-    {E_STAB, "Stab", 1, 2, 2, 2, linienenden, 3, E_STAB, E_STAB, 0},
-    {E_BALKEN, "Balken", 1, 2, 2, 2, linienenden, 6, E_BALKEN, E_BALKEN, 0},
-    {E_DREIECK3, "Dreieck3", 2, 3, 3, 3, dreieckkanten, 6, E_DREIECK3, E_DREIECK3, E_DREIECK6},
-    {E_DREIECK3_REDUZIERT, "Dreieck3 reduziert", 2, 3, 3, 3, dreieckkanten, 6, E_DREIECK3, E_DREIECK3, E_DREIECK6},
-    {E_DREIECK6, "Dreieck6", 2, 6, 3, 3, dreieckkanten, 6, E_DREIECK6, E_DREIECK3, E_DREIECK6},
-    {E_VIERECK4, "Viereck4", 2, 4, 4, 4, viereckkanten, 6, E_VIERECK4, E_VIERECK4, E_VIERECK8},
-    {E_VIERECK4_REDUZIERT, "Viereck4 reduziert", 2, 4, 4, 4, viereckkanten, 6, E_VIERECK4, E_VIERECK4, E_VIERECK8},
-    {E_VIERECK8, "Viereck8", 2, 8, 4, 4, viereckkanten, 6, E_VIERECK8, E_VIERECK4, E_VIERECK8},
-    {E_TETRAEDER4, "Tetraeder4", 3, 4, 4, 4, tetraederseiten, 3, E_TETRAEDER4, E_TETRAEDER4, E_TETRAEDER10},
-    {E_TETRAEDER10, "Tetraeder10", 3, 10, 4, 4, tetraederseiten, 3, E_TETRAEDER10, E_TETRAEDER4, E_TETRAEDER10},
-    {E_KEIL6, "Keil6", 3, 6, 6, 5, keilseiten, 3, E_KEIL6, E_KEIL6, E_KEIL15},
-    {E_KEIL15, "Keil15", 3, 15, 6, 5, keilseiten, 3, E_KEIL15, E_KEIL6, E_KEIL15},
-    {E_HEXAEDER8, "Hexaeder8", 3, 8, 8, 6, hexaederseiten, 3, E_HEXAEDER8, E_HEXAEDER8, E_HEXAEDER20},
-    {E_HEXAEDER8_REDUZIERT, "Hexaeder8 reduziert", 3, 8, 8, 6, hexaederseiten, 3, E_HEXAEDER8, E_HEXAEDER8, E_HEXAEDER20},
-    {E_HEXAEDER20, "Hexaeder20", 3, 20, 8, 6, hexaederseiten, 3, E_HEXAEDER20, E_HEXAEDER8, E_HEXAEDER20},
-    {E_PYRAMIDE5, "Pyramide5", 3, 5, 5, 5, pyramidenseiten, 0, E_PYRAMIDE5, E_PYRAMIDE5, E_PYRAMIDE13},
-    {E_PYRAMIDE13, "Pyramide13", 3, 13, 5, 5, pyramidenseiten, 0, E_PYRAMIDE13, E_PYRAMIDE5, E_PYRAMIDE13},
-    {E_PUNKTMASSE, "Punktmasse", 0, 1, 1, 0, nullptr, 3, E_PUNKTMASSE, E_PUNKTMASSE, 0},
+    {},  // every code that is none, switched-off elements among them
+    {stabform, E_STAB, "Stab", "Zugstab", 2, 0, E_STAB},
+    {balkenform, E_BALKEN, "Balken", "Balken", 2, 0, E_BALKEN},
+    {dreieckform, E_DREIECK3, "Dreieck3", "Tria3", 3, 3, E_DREIECK3},
+    {dreieckform, E_DREIECK3_REDUZIERT, "Dreieck3 reduziert", "Tria3", 3, 3, E_DREIECK3},
+    {dreieckform, E_DREIECK6, "Dreieck6", "Tria6", 6, 3, E_DREIECK6, dreieckmitten},
+    {viereckform, E_VIERECK4, "Viereck4", "Quad4", 4, 4, E_VIERECK4},
+    {viereckform, E_VIERECK4_REDUZIERT, "Viereck4 reduziert", "Quad4", 4, 4, E_VIERECK4},
+    {viereckform, E_VIERECK8, "Viereck8", "Quad8", 8, 4, E_VIERECK8, viereckmitten},
+    {tetraederform, E_TETRAEDER4, "Tetraeder4", "Tet4", 4, 4, E_TETRAEDER4},
+    {tetraederform, E_TETRAEDER10, "Tetraeder10", "Tet10", 10, 4, E_TETRAEDER10, tetraedermitten},
+    {keilform, E_KEIL6, "Keil6", "Prisma6", 6, 6, E_KEIL6},
+    {keilform, E_KEIL15, "Keil15", "Prisma15", 15, 21, E_KEIL15, keilmitten},
+    {hexaederform, E_HEXAEDER8, "Hexaeder8", "Hex8", 8, 8, E_HEXAEDER8},
+    {hexaederform, E_HEXAEDER8_REDUZIERT, "Hexaeder8 reduziert", "Hex8", 8, 8, E_HEXAEDER8},
+    {hexaederform, E_HEXAEDER20, "Hexaeder20", "Hex20", 20, 27, E_HEXAEDER20, hexaedermitten},
+    {pyramidenform, E_PYRAMIDE5, "Pyramide5", "Pyramide5", 5, 0, E_PYRAMIDE5},
+    {pyramidenform, E_PYRAMIDE13, "Pyramide13", "Pyramide13", 13, 0, E_PYRAMIDE13, pyramidenmitten},
+    {massenform, E_PUNKTMASSE, "Punktmasse", "Massenelement", 1, 0, E_PUNKTMASSE},
 };
 
 constexpr int groesster_elementtyp = E_HEXAEDER8_REDUZIERT;
@@ -106,7 +158,8 @@ constexpr const Elementgestalt& elementgestalt(int typ) {
 
 constexpr bool ist_schale(int typ) { return elementgestalt(typ).dimension == 2; }
 constexpr bool ist_reduziert(int typ) { return elementgestalt(typ).grundtyp != elementgestalt(typ).typ; }
-constexpr bool hat_kantenmitten(int typ) { return elementgestalt(typ).knoten > elementgestalt(typ).ecken; }
+constexpr bool hat_kantenmitten(int typ) { return !elementgestalt(typ).mitten.empty(); }
+constexpr std::span<const Kantenmitte> kantenmitten(int typ) { return elementgestalt(typ).mitten; }
 
 // Corners {n, nodes} of a face of a solid, or of a side of a shell by the physics of its first node:
 //   flow       1 to 4: edges

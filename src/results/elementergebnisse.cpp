@@ -28,8 +28,6 @@ constexpr int spannungswerte = 7;  // six stresses and the first strain
 int elementtyp(int element) { return std::abs(elementtyp_lesen(element)); }
 bool ist_solid(int typ) { return elementgestalt(typ).dimension == 3 && strukturfreiheitsgrade(typ) > 0; }
 
-int schalenpunkte(int typ) { return elementgestalt(typ).ecken; }  // the rule of a quadratic shell has one point per corner too
-
 bool hat_spannungen(int schicht, const Ausgabepaar& paar) {
   const int typ = elementtyp(paar.index);
   if (ist_schale(typ)) return elementschichten(paar.index) >= schicht;
@@ -107,7 +105,7 @@ int ausgabepunkt_anzahl(int art, int element) {
   if (art == AP_MITTELPUNKT) return 1;
   if (strukturfreiheitsgrade(typ) == 0 || elementgestalt(typ).dimension == 0) return 0;
   if (art == AP_ELEMENTKNOTEN || elementgestalt(typ).dimension == 1) return elementgestalt(typ).knoten;
-  return ist_schale(typ) ? schalenpunkte(typ) : solid_ergebnispunkte(typ);
+  return elementgestalt(typ).punkte;
 }
 
 int elementschichten(int element) {

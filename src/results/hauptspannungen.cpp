@@ -7,7 +7,7 @@
 
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementmass.h"
+#include "model/topologie.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/matrizen.h"

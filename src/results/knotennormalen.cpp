@@ -6,7 +6,6 @@
 #include "formats/fremddatei.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/nummernkarte.h"

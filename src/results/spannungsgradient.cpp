@@ -7,7 +7,7 @@
 #include "elements/schale_schnitt.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementmass.h"
+#include "model/topologie.h"
 #include "model/knoten.h"
 #include "model/vektor.h"
 #include "results/hauptspannungen.h"

@@ -10,7 +10,6 @@
 #include "formats/modellimport.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/protokoll.h"

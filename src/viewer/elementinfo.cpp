@@ -70,16 +70,6 @@ constexpr Dialogteil teile[] = {
 
 // ---- The lines
 
-struct Typname {
-  int typ;
-  Text name;
-};
-constexpr Typname typnamen[] = {{E_STAB, "Zugstab"},        {E_BALKEN, "Balken"},         {E_DREIECK3, "Tria3"},
-                                {E_DREIECK6, "Tria6"},      {E_VIERECK4, "Quad4"},        {E_VIERECK8, "Quad8"},
-                                {E_TETRAEDER4, "Tet4"},     {E_TETRAEDER10, "Tet10"},     {E_KEIL6, "Prisma6"},
-                                {E_KEIL15, "Prisma15"},     {E_HEXAEDER8, "Hex8"},        {E_HEXAEDER20, "Hex20"},
-                                {E_PYRAMIDE5, "Pyramide5"}, {E_PYRAMIDE13, "Pyramide13"}, {E_PUNKTMASSE, "Massenelement"}};
-
 std::string nichts(int) { return {}; }
 
 std::string knotenliste(int element) {
@@ -100,8 +90,7 @@ std::string property(int element) {
 }
 
 std::string typname(int element) {
-  const auto t = std::ranges::find(typnamen, elementgestalt(elementtyp_lesen(element)).grundtyp, &Typname::typ);
-  return " typ: " + std::string(t == std::end(typnamen) ? Text{} : element_sprache(t->name));
+  return " typ: " + std::string(element_sprache(elementgestalt(elementtyp_lesen(element)).kurzname));
 }
 
 std::string volumen(int element) {

@@ -6,7 +6,7 @@
 #include "model/elementauswahl.h"
 #include "model/elementumbau.h"
 #include "model/mpc.h"
-#include "model/elementmass.h"
+#include "model/topologie.h"
 #include "model/verweise.h"
 #include "viewer/dialog.h"
 

@@ -10,7 +10,6 @@
 #include "graphics/formelwerte.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"

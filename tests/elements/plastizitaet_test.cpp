@@ -182,7 +182,7 @@ TEST(Plastizitaet, ErgebnisseAnDenAusgabepunkten) {
     plastizitaet_vorbereiten();
     const auto feld = [](const double* x) { return 0.01 + 0.02 * x[0] - 0.03 * x[1] + 0.01 * x[2]; };
     const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
-    ASSERT_EQ(f.punkte, typ == 212 ? 1 : solid_ergebnispunkte(typ));
+    ASSERT_EQ(f.punkte, typ == 212 ? 1 : elementgestalt(typ).punkte);
     double mittel = 0;
     for (int p = 0; p < f.punkte; ++p) {
       double x[3], gewicht, wert[6];

@@ -115,7 +115,7 @@ TEST(Volumenrechnung, Patchtest) {
     const double G = 210000 / 2.6, f = 210000 / (1.3 * 0.4), spur = H[0][0] + H[1][1] + H[2][2];
     const double sigma[] = {f * (0.4 * H[0][0] + 0.3 * spur), f * (0.4 * H[1][1] + 0.3 * spur), f * (0.4 * H[2][2] + 0.3 * spur),
                             G * (H[0][1] + H[1][0]),          G * (H[0][2] + H[2][0]),          G * (H[1][2] + H[2][1])};
-    for (const auto& [art, nummer] : {std::pair{1, 1}, {2, fall.knoten}, {3, solid_ergebnispunkte(fall.typ)}}) {
+    for (const auto& [art, nummer] : {std::pair{1, 1}, {2, fall.knoten}, {3, elementgestalt(fall.typ).punkte}}) {
       float werte[12];
       solid_elementergebnisse(art, nummer, 1, werte);
       for (int i = 0; i < 6; ++i) EXPECT_NEAR(werte[i], sigma[i], 0.01) << art << " " << i;

@@ -24,7 +24,7 @@
 #include "formats/deck.h"
 #include "formats/modellimport.h"
 #include "model/element.h"
-#include "model/elementmass.h"
+#include "model/topologie.h"
 #include "model/knoten.h"
 
 struct Testnetz : Testdeck {

@@ -10,6 +10,7 @@
 #include "model/knoten.h"
 #include "model/parameter.h"
 #include "model/property.h"
+#include "model/topologie.h"
 
 using namespace korvex;
 

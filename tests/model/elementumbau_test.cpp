@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "model/einstellungen.h"
+#include "model/elementmass.h"
 #include "model/geometrie.h"
 #include "model/mpc.h"
 #include "model/netzmass.h"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "model/elementmass.h"
 #include "model/netzmass.h"
 #include "model/oberflaechen.h"
 

@@ -7,6 +7,7 @@
 #include <random>
 
 #include "model/einstellungen.h"
+#include "model/elementmass.h"
 #include "model/mathe.h"
 #include "model/pruefnetz.h"
 #include "model/property.h"

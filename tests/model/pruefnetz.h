@@ -12,7 +12,6 @@
 #include <vector>
 
 #include "model/element.h"
-#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/parameter.h"
 #include "model/topologie.h"

@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 
+#include "model/elementmass.h"
 #include "model/elementzerlegung.h"
 #include "model/netzmass.h"
 #include "model/randbedingung.h"

@@ -1,5 +1,5 @@
 #include "model/netzmass.h"
-#include "model/elementmass.h"
+#include "model/topologie.h"
 #include "model/sets.h"
 #include "toolkit/textfeld.h"
 #include "viewer/spieler.h"
