@@ -35,6 +35,7 @@ enum Knotengroesse {
   KG_SPANNUNG = 14,
   KG_SCHALENSPANNUNG = 15,  // accompanies the stresses where there are shells, and asks for nothing by itself
   KG_KONTAKT = 16,
+  KG_ENDE  // behind the last one
 };
 enum Elementgroesse { EG_SPANNUNG = 0, EG_BALKENRADIUS = 3 };
 

@@ -151,7 +151,7 @@ std::string asci_knotenergebnisse(int knotenset, int groessen, float zeit) {
   const std::vector<Ausgabepaar> liste = ausgabeknoten(knotenset);
   if (liste.empty()) return text;
   const std::string zusatz = knotenset ? " des Knotensets > " + std::string(knotensetname(knotenset)) + " <" : "";
-  for (int bit = KG_VERSCHIEBUNG; bit <= KG_KONTAKT; ++bit) {
+  for (int bit = KG_VERSCHIEBUNG; bit < KG_ENDE; ++bit) {
     if (!(groessen >> bit & 1) || bit == KG_FLUIDANTEIL || bit == KG_SCHALENSPANNUNG) continue;
     text += '\n';
     const auto* tabelle = std::ranges::find(knotentabellen, bit, &Knotentabelle::bit);

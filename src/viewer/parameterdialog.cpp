@@ -462,7 +462,7 @@ void ergebnisse_zeigen() {
 // Anything that is put out besides what the boxes stand for.
 bool weitere_ausgaben() {
   for (int typ = B_KNOTENDATEI; typ <= B_ELEMENTPROTOKOLL; ++typ)
-    for (int groesse = 0; groesse <= KG_KONTAKT; ++groesse) {
+    for (int groesse = 0; groesse < KG_ENDE; ++groesse) {
       const auto gezeigt = [&](const Ergebnis& e) { return e.typ == typ && e.groesse == groesse; };
       const bool nebenbei = groesse == KG_SCHALENSPANNUNG || groesse == KG_OPTIMIERUNGSDICHTE;
       if (!nebenbei && std::ranges::none_of(ergebniswahl, gezeigt) && ausgabe_verlangt(typ, groesse)) return true;
