@@ -125,7 +125,7 @@ void auswahl_messen() {
   constexpr int versuche = 30;
   volatile int senke = 0;
   const double lesen = dauer([&] { senke = alles_lesen(); }, versuche);
-  const double element = dauer([&] { senke = elementnummer_bestimmen(500, 400, 127); }, versuche);
+  const double element = dauer([&] { senke = elementnummer_bestimmen(500, 400, 127).teil; }, versuche);
   const double knoten = dauer([&] { senke = knotennummer_bestimmen(500, 400); }, versuche);
   ausschnitt_schliessen();
   bildschirmausschnitt(1, 0, 0);

@@ -173,17 +173,19 @@ void matrix_und_vektor_erzeugen() {
   debug("  Ende Matrix und Vektor erzeugen");
 }
 
-bool ohne_abhaengige_aufbauen() {
+bool ohne_abhaengige_aufbauen(Aufbauart art) {
   matrix_und_vektor_auf_null_setzen();
+  laufzustand.aufbauart = art;
   randbedingungen_einbauen();
   matrix_und_vektor_erzeugen();
+  laufzustand.aufbauart = {};
   if (fehler_anzahl()) return false;
   schurkomplement(Amat_lesen(), bvek_lesen());
   return true;
 }
 
-void system_aufbauen() {
-  if (!ohne_abhaengige_aufbauen()) return;
+void system_aufbauen(Aufbauart art) {
+  if (!ohne_abhaengige_aufbauen(art)) return;
   if (inertia_relief_verlangt()) {
     schurkomplement(Mmat_lesen(), nullptr);
     inertia_relief_ausgleichen();

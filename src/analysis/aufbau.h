@@ -1,6 +1,7 @@
 // The global system of one iteration, added up from the elements of every physics (analysis/physik.h):
 //
 //   system_aufbauen();                     // K in Amat, external minus internal forces in bvek
+//   system_aufbauen({.kalt = true});       // the same state without its temperatures
 //
 // step by step
 //
@@ -11,11 +12,13 @@
 //   residuum_berechnen();                  // what is prescribed goes to the right-hand side
 #pragma once
 
+#include "model/laufzustand.h"
+
 namespace korvex {
 
-void system_aufbauen();
-bool ohne_abhaengige_aufbauen();  // the same up to the fourth step; false after an error
-void modalsystem_aufbauen();      // K in Amat and M in Mmat, both without the dependent degrees of freedom
+void system_aufbauen(Aufbauart art = {});
+bool ohne_abhaengige_aufbauen(Aufbauart art = {});  // the same up to the fourth step; false after an error
+void modalsystem_aufbauen();                        // K in Amat and M in Mmat, both without the dependent degrees of freedom
 
 bool massenmatrix_noetig();  // the run keeps M by itself in Mmat
 

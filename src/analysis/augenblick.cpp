@@ -47,7 +47,7 @@ void bewegungen_setzen(Ableitung ableitung, const double* werte, double faktor) 
 
 // The forces, without what the velocities alone would do in this step. False after an error.
 bool kraefte_aufbauen(const Newmark& nm) {
-  if (!ohne_abhaengige_aufbauen()) return false;
+  if (!ohne_abhaengige_aufbauen({.schrittweite = static_cast<float>(nm.dt)})) return false;
   bvek_minus_Amat_mal_xvek(Amat_lesen(), bvek_lesen(), bewegungen_lesen(GESCHWINDIGKEIT, nm.dt).data());
   return true;
 }
@@ -62,7 +62,9 @@ void stossen(const Newmark& nm) {
 
 // In a step so short that neither springs nor dampers have time to answer, what is left of the system is M a = f.
 void bewegung_bestimmen(bool stoss) {
-  const Newmark nm = newmark_lesen();
+  constexpr float augenblick = 1e-5f;
+  Newmark nm = newmark_lesen();
+  nm.dt = augenblick * schrittweite();
   double *b = bvek_lesen(), *x = b + gesamtfreiheitsgrade_lesen() + 1;
   if (!kraefte_aufbauen(nm)) return;
   if (stoss) {
@@ -84,22 +86,18 @@ void bewegung_bestimmen(bool stoss) {
 }  // namespace
 
 void augenblick_rechnen(int schritt) {
-  constexpr float augenblick = 1e-5f;
   if (stationaer() || !ersten_suchen(knoten_anzahl(), strukturknoten)) return;
   const Werte zuvor = bewegungen_lesen(BESCHLEUNIGUNG);
   const bool in_ruhe = std::ranges::all_of(zuvor, [](double a) { return a == 0; }), stoss = kontakt_neu_geschlossen();
   if (!stoss && !(schritt == 1 && in_ruhe)) return;
 
   debug("  Beginn Beschleunigungen neu bestimmen");
-  const float schrittdauer = schrittweite();
-  gleitparameter_schreiben(P_SCHRITTWEITE, augenblick * schrittdauer);
   if (schritt == 1) zeit_setzen(0, 0), iteration_setzen(1);
   bewegungen_besuchen(BESCHLEUNIGUNG, [](int, float& a) { a = 0; });
   bewegung_bestimmen(stoss);
   bewegungen_besuchen(BESCHLEUNIGUNG, [&](int g, float& a) {
     if (a == 0) a = static_cast<float>(zuvor[g]);
   });
-  gleitparameter_schreiben(P_SCHRITTWEITE, schrittdauer);
   debug("  Ende Beschleunigungen neu bestimmen");
 }
 

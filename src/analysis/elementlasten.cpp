@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdlib>
 
+#include "elements/aufbauart.h"
 #include "elements/balken.h"
 #include "elements/formfunktionen.h"
 #include "elements/materialwerte.h"
@@ -70,7 +71,7 @@ void druck_auf_kante(int element, double linienlast, std::vector<Knotenkraft>& k
 
 double mittlere_temperatur(const int* knoten) {
   double summe = 0;
-  for (int k = 1; k <= knoten[0] && temperatur_definiert(); ++k) summe += *knotentemperatur(knoten[k]);
+  for (int k = 1; k <= knoten[0] && aufbau_mit_temperatur(); ++k) summe += *knotentemperatur(knoten[k]);
   return summe / knoten[0];
 }
 

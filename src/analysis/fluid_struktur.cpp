@@ -34,7 +34,7 @@ bool iteration_rechnen(int iteration) {
   Iterationsbericht bericht;
   iteration_setzen(iteration);
   system_aufbauen();
-  zuwachs_verkuerzen(system_aufbauen);
+  zuwachs_verkuerzen([] { system_aufbauen(); });
   if (fehler_anzahl()) return true;
   kontakt_vorbereiten();
   reaktion_rechte_seite_merken(bvek_lesen());

@@ -68,11 +68,8 @@ double last_messen(double groesse) {
 
 // Residual of the same state without its temperatures: what they push with is the difference.
 std::vector<double> kalt_rechnen() {
-  const int definiert = temperatur_definiert();
-  if (!definiert) return {};
-  parameter_schreiben(P_TEMPERATUR_DEFINIERT, 0);
-  system_aufbauen();
-  parameter_schreiben(P_TEMPERATUR_DEFINIERT, definiert);
+  if (!temperatur_definiert()) return {};
+  system_aufbauen({.kalt = true});
   return {bvek_lesen(), bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1};
 }
 

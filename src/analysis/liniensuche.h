@@ -7,7 +7,7 @@
 //   --b--/------a---> way
 //
 //   system_aufbauen();                               // matrix, right-hand side and residual at the node values
-//   zuwachs_verkuerzen(system_aufbauen);             // builds them again, nearer to the values before, while it helps
+//   zuwachs_verkuerzen([] { system_aufbauen(); });   // builds them again, nearer to the values before, while it helps
 //   lineares_gleichungssystem_loesen();
 //   zuwachs_merken();
 //

@@ -4,6 +4,7 @@
 //   v(new) = v + dt ((1 - gamma) a + gamma a(new))
 #pragma once
 
+#include "elements/aufbauart.h"
 #include "model/einstellungen.h"
 
 namespace korvex {
@@ -14,7 +15,7 @@ struct Newmark {
 
 inline Newmark newmark_lesen() {
   const double gamma = static_cast<double>(newmark_geschwindigkeitsrelaxation());
-  return {static_cast<double>(schrittweite()), gamma, (gamma + 0.5) * (gamma + 0.5) / 4};
+  return {static_cast<double>(aufbau_schrittweite()), gamma, (gamma + 0.5) * (gamma + 0.5) / 4};
 }
 
 // a(new) after the way u(new) - u.

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "elements/aufbauart.h"
 #include "elements/formfunktionen.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
@@ -109,7 +110,7 @@ int plastisch(int material) {
 }
 
 double stuetzstellentemperatur(int dimension, const int* knoten, double xi, double eta, double zeta) {
-  return temperatur_definiert() ? interpolieren(dimension, knoten, xi, eta, zeta, knotentemperatur) : 0;
+  return aufbau_mit_temperatur() ? interpolieren(dimension, knoten, xi, eta, zeta, knotentemperatur) : 0;
 }
 
 void optimierte_properties_bestimmen() {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "elements/aufbauart.h"
 #include "elements/schale_drehung.h"
 #include "elements/schale_normalen.h"
 #include "elements/schale_schnitt.h"
@@ -83,7 +84,7 @@ void schalenelement_lesen(int element, bool endlich, Schalenelement* e) {
     lage_schreiben(vektor(u), k, e->weg);
     lage_schreiben(direktorweg(direktor, vektor(u + 3), endlich, e->drehung[k]), e->anzahl + k, e->weg);
     e->dicke[k] = dicke;
-    e->temperatur[0][k] = e->temperatur[1][k] = temperatur_definiert() ? *knotentemperatur(e->knoten[k + 1]) : 0;
+    e->temperatur[0][k] = e->temperatur[1][k] = aufbau_mit_temperatur() ? *knotentemperatur(e->knoten[k + 1]) : 0;
   }
   schubminderung_bestimmen(e);
 }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/schale_ergebnisse.h"
 #include "elements/strukturelement.h"
@@ -58,7 +59,8 @@ void solid_in_lokale_koordinaten_transformieren(int element, Schalenelement* e) 
     lage_schreiben(0.5 * (unten + oben), k, e->ruhe);
     lage_schreiben(0.5 * (weg_unten + weg_oben), k, e->weg);
     direktor_bestimmen(oben - unten, weg_oben - weg_unten, k, e);
-    for (int seite = 0; seite < 2; ++seite) e->temperatur[seite][k] = temperatur_definiert() ? *knotentemperatur(paar[seite]) : 0;
+    for (int seite = 0; seite < 2; ++seite)
+      e->temperatur[seite][k] = aufbau_mit_temperatur() ? *knotentemperatur(paar[seite]) : 0;
   }
   schalenachse_bestimmen(e);
   schubminderung_bestimmen(e);

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/schale_stabilisierung.h"
 #include "elements/schale_woelbung.h"
@@ -30,7 +31,7 @@ void enhancedmodes_bestimmen(const Schalenpunkt& mitte, const Schalenpunkt& p, c
 struct Schnittgeber {
   const Schalenelement& e;
   const Plastizitaetsfeld& feld;
-  bool ueberall_gleich = !e.solid && !temperatur_definiert() && !topologie_optimierung();
+  bool ueberall_gleich = !e.solid && !aufbau_mit_temperatur() && !topologie_optimierung();
   bool vorhanden = false;
 
   Schalenschnitt elastisch = {};  // of the last point, as its layers see it

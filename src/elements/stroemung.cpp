@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "elements/aufbauart.h"
 #include "elements/fluidwerte.h"
 #include "elements/formfunktionen.h"
 #include "elements/strukturelement.h"
@@ -321,7 +322,7 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
   constexpr double diffusionsweg = 6, schritte = 4;  // what linear functions need; crossings of an element per static iteration
   const Raten r = raten_bestimmen(*e, mitte, e->viskositaet);
   const double grundrate = lauf.geschwindigkeit / lauf.groesse + e->viskositaet / (lauf.groesse * lauf.groesse);
-  e->traegheit = stationaer() ? 0 : L / (U * static_cast<double>(schrittweite()) * zeitformel().anteil);
+  e->traegheit = stationaer() ? 0 : L / (U * static_cast<double>(aufbau_schrittweite()) * zeitformel().anteil);
   const double rate = stationaer() ? grundrate : e->traegheit;  // where neither stream nor diffusion gets anywhere
   e->tau = 1 / std::hypot(std::hypot(r.strom, diffusionsweg * r.diffusion, kleinster), rate);
   e->gamma = punktprodukt(mitte, mitte) * e->tau;

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/volumen_material.h"
 #include "model/arbeitsfelder.h"
@@ -28,7 +29,7 @@ void volumenelement_lesen(int element, Volumenelement* e) {
 }
 
 double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt) {
-  if (!temperatur_definiert()) return 0;
+  if (!aufbau_mit_temperatur()) return 0;
   double summe = 0;
   for (int k = 0; k < e.anzahl; ++k) summe += t.n[punkt][k] * *knotentemperatur(e.knoten[k + 1]);
   return summe;

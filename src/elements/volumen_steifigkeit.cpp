@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/strukturelement.h"
@@ -123,7 +124,7 @@ void elastische_steifigkeit(const Volumenelement& e, double* K, double* f) {
   }
   untere_haelfte_spiegeln(n, K);
   rueckstellkraft_eintragen<n>(e, K, f);
-  if (temperatur_definiert())
+  if (aufbau_mit_temperatur())
     for (int p = 0; p < t.punkte; ++p) waermelast_eintragen(e, t, p, dn[p], v[p], D, f);
 }
 
@@ -219,7 +220,7 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
 
 bool gleiches_material_an_allen_punkten(int material) {
   return !geometrisch_nichtlinear() && !topologie_optimierung() && !hyperelastisch(material) && !plastisch(material) &&
-         !(temperatur_definiert() && elastizitaet_haengt_an_temperatur(material));
+         !(aufbau_mit_temperatur() && elastizitaet_haengt_an_temperatur(material));
 }
 
 }  // namespace

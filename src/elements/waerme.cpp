@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "elements/aufbauart.h"
 #include "elements/balken.h"
 #include "elements/materialwerte.h"
 #include "elements/schale_schnitt.h"
@@ -30,7 +31,7 @@ struct Zeitschritt {
 
 Zeitschritt zeitschritt_bestimmen() {
   const bool zwei = !stationaer() && fluid_zeitdiskretisierung() == BDF2 && zeitschritt_lesen() > 1;
-  return {stationaer() != 0, zwei, static_cast<double>(schrittweite()) * (zwei ? 2. / 3 : 1)};
+  return {stationaer() != 0, zwei, static_cast<double>(aufbau_schrittweite()) * (zwei ? 2. / 3 : 1)};
 }
 
 // In a static run the temperatures of now.

@@ -303,15 +303,14 @@ int knotennummer_bestimmen(int x, int y) {
   return fund.teil;
 }
 
-int elementnummer_bestimmen(int x, int y, int filter) {
+Elementfund elementnummer_bestimmen(int x, int y, int filter) {
   const Zeiger z = zeiger_an(x, y);
   Bildorte orte(z.blick);
   Fund fund;
   elemente_pruefen(z, orte, filter, fund);
-  if (ElementoberflaechenMarkieren_lesen() && fund.teil)
-    ElementoberflaechenMarkieren_schreiben(fund.flaeche ? oberflaeche_ist_elementseite(fund.flaeche) : 1);
+  const int seite = fund.flaeche ? oberflaeche_ist_elementseite(fund.flaeche) : 1;
   mpcs_pruefen(z, orte, filter, fund);
-  return fund.teil;
+  return {fund.teil, seite};
 }
 
 int geometrienummer_bestimmen(int x, int y, int filter) {

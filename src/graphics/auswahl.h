@@ -1,6 +1,6 @@
 // What lies under the pointer, or within a box or outline drawn with the mouse. All places are points of the 3D view.
 //
-//   const int e = elementnummer_bestimmen(x, y, FILTER_VIERECKE);   // what is nearest to the eye there
+//   const auto [e, seite] = elementnummer_bestimmen(x, y, FILTER_VIERECKE);   // what is nearest to the eye there
 //
 //   ausschnitt_lesen()[0] = AUSSCHNITT_FERTIG;                      // the outline (model/geometrie.h) has its points
 //   knoten_ueber_box_markieren(0);
@@ -15,7 +15,11 @@ struct Transformationsmatrix;  // graphics/blick.h
 
 // Nodes and lines are found up to ten points beside them. 0 = nothing there. Filters are those of model/elementauswahl.h.
 int knotennummer_bestimmen(int x, int y);
-int elementnummer_bestimmen(int x, int y, int filter);    // a constraint as the negated number
+struct Elementfund {
+  int teil;   // a constraint as the negated number
+  int seite;  // the bit of the side that was hit (model/elementauswahl.h)
+};
+Elementfund elementnummer_bestimmen(int x, int y, int filter);
 int geometrienummer_bestimmen(int x, int y, int filter);  // a curve or face of the CAD geometry
 
 // Marks what is shown and lies within the selection outline; returns how many. With a flag the nodes that count as inside are

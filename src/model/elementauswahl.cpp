@@ -55,6 +55,13 @@ void element_mit_seite_markieren(const int* flaeche) {
   if (const int seite = oberflaechenseite_bestimmen(flaeche)) element_markieren(flaeche[0], 1 << (seite - 1));
 }
 
+void flaechenelement_markieren(const int* flaeche, bool seiten) {
+  if (seiten)
+    element_mit_seite_markieren(flaeche);
+  else
+    element_markieren(flaeche[0], GEWAEHLT);
+}
+
 int interne_elementnummer_bestimmen(int nummer) {
   const int element = ersten_suchen(element_anzahl(), [=](int i) { return elementnummer_lesen(i) == nummer; });
   return element ? element : -ersten_suchen(mpc_anzahl(), [=](int i) { return mpcnummer_lesen(i) == nummer; });

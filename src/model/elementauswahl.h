@@ -21,6 +21,7 @@ int geometrietypfiltervergleich(int geometrie, int filter);
 int oberflaechenseite_bestimmen(const int* flaeche);   // the side's number; 0 = the solid has no such side
 int oberflaeche_ist_elementseite(const int* flaeche);  // its bit; 1 where no side fits
 void element_mit_seite_markieren(const int* flaeche);  // adds the bit to the element's mark; nothing where no side fits
+void flaechenelement_markieren(const int* flaeche, bool seiten);  // likewise, or GEWAEHLT for the whole element
 
 int interne_elementnummer_bestimmen(int nummer);  // looks at every element; an element comes before a constraint
 

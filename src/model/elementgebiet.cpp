@@ -63,31 +63,20 @@ void flaechenorientierung_anpassen_elemente_markieren() {
     if (element_markieren(e, 0) == GEWAEHLT) orientierung_ausbreiten(tabelle, e);
 }
 
-int oberflaechenseite_stimmt_ueberein(const int* flaeche) {
-  return oberflaeche_ist_elementseite(flaeche) == ElementoberflaechenMarkieren_lesen();
-}
-
-int elemente_ueber_flaechenwinkel_markieren(int element) {
-  const bool seiten = ElementoberflaechenMarkieren_lesen();
+int elemente_ueber_flaechenwinkel_markieren(int element, int seite, bool seiten) {
   const int start = ersten_suchen(oberflaechen_anzahl(), [=](int i) {
     const int* flaeche = oberflaechen_lesen(i);
-    return flaeche[0] == element && (!seiten || oberflaechenseite_stimmt_ueberein(flaeche));
+    return flaeche[0] == element && oberflaeche_ist_elementseite(flaeche) == seite;
   });
   if (!start) return 0;
   const std::vector<int> flaechen = flaechen_ueber_flaechenwinkel(start);
-  for (const int i : flaechen) {
-    const int* flaeche = oberflaechen_lesen(i);
-    if (seiten)
-      element_mit_seite_markieren(flaeche);
-    else
-      element_markieren(flaeche[0], GEWAEHLT);
-  }
+  for (const int i : flaechen) flaechenelement_markieren(oberflaechen_lesen(i), seiten);
   return static_cast<int>(flaechen.size());
 }
 
-int elemente_ueber_knotenschleife_markieren(int knoten) {
+int elemente_ueber_knotenschleife_markieren(int knoten, bool seiten) {
   knotenzug_bestimmen(2, 0, knoten);
-  return knotenschleife_auswerten(SCHLEIFE_ELEMENTE);
+  return knotenschleife_auswerten(seiten ? SCHLEIFE_ELEMENTSEITEN : SCHLEIFE_ELEMENTE);
 }
 
 }  // namespace korvex

@@ -8,12 +8,10 @@ namespace korvex {
 constexpr int UMDREHEN = 2, BESUCHT = 4;  // mark bits
 void flaechenorientierung_anpassen_elemente_markieren();
 
-// While the interface picks sides of elements: whether the display face is the picked side of its element.
-int oberflaechenseite_stimmt_ueberein(const int* flaeche);
-
-// Marks the elements of all display faces that hang together with that of this element across edges that are not drawn, or
-// those inside a closed node chain (model/knotenzug.h). Returns the number of faces.
-int elemente_ueber_flaechenwinkel_markieren(int element);
-int elemente_ueber_knotenschleife_markieren(int knoten);
+// Marks the elements of all display faces that hang together with this side of an element across edges that are not drawn, or
+// those inside a closed node chain (model/knotenzug.h). Sides are bits (model/elementauswahl.h): with `seiten` the marks hold
+// them. Returns the number of faces.
+int elemente_ueber_flaechenwinkel_markieren(int element, int seite, bool seiten = false);
+int elemente_ueber_knotenschleife_markieren(int knoten, bool seiten = false);
 
 }  // namespace korvex

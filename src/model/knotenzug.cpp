@@ -256,14 +256,6 @@ int flaechenknoten_waehlen(const int* flaeche) {
   return neue;
 }
 
-int flaechenelement_waehlen(const int* flaeche) {
-  if (ElementoberflaechenMarkieren_lesen())
-    element_mit_seite_markieren(flaeche);
-  else
-    element_markieren(flaeche[0], GEWAEHLT);
-  return 1;
-}
-
 }  // namespace
 
 void knotenzug_bestimmen(int modus, int zwischen, int knoten) {
@@ -329,9 +321,13 @@ int knotenschleife_auswerten(int auswahl) {
   if (kette.knoten.front() != kette.knoten.back()) return 0;
   rueckweg_abschneiden(kette);
   zug_loeschen();
+  const std::vector<int> flaechen = eingeschlossene_flaechen(kette);
+  if (auswahl == SCHLEIFE_ELEMENTE || auswahl == SCHLEIFE_ELEMENTSEITEN) {
+    for (const int f : flaechen) flaechenelement_markieren(oberflaechen_lesen(f), auswahl == SCHLEIFE_ELEMENTSEITEN);
+    return static_cast<int>(flaechen.size());
+  }
   int anzahl = 0;
-  for (const int f : eingeschlossene_flaechen(kette))
-    anzahl += (auswahl == SCHLEIFE_ELEMENTE ? flaechenelement_waehlen : flaechenknoten_waehlen)(oberflaechen_lesen(f));
+  for (const int f : flaechen) anzahl += flaechenknoten_waehlen(oberflaechen_lesen(f));
   if (auswahl == SCHLEIFE_MIT_ZWISCHENKNOTEN) knotenzug_knotenschleife_zwsichenknoten_beruecksichtigen();
   return anzahl;
 }

@@ -28,7 +28,7 @@ int knotenzug_knotenschleife_zwsichenknoten_beruecksichtigen();
 
 // Selects what the chain encloses and ends it. Returns the number of corners or faces, 0 while the chain is open. A chain
 // that runs into itself loses its last segment.
-enum Schleifenauswahl { SCHLEIFE_KNOTEN = 1, SCHLEIFE_ELEMENTE = 2, SCHLEIFE_MIT_ZWISCHENKNOTEN = 5 };
+enum Schleifenauswahl { SCHLEIFE_KNOTEN = 1, SCHLEIFE_ELEMENTE = 2, SCHLEIFE_ELEMENTSEITEN = 3, SCHLEIFE_MIT_ZWISCHENKNOTEN = 5 };
 int knotenschleife_auswerten(int auswahl);
 int knoten_ueber_knotenschleife_markieren(int zwischen, int knoten);  // extends the chain, then evaluates it
 

@@ -90,6 +90,12 @@ struct Strombezug {
   float gewichte[8];
 };
 
+// What one assembly does otherwise than the settings of the run say. Elements ask by elements/aufbauart.h.
+struct Aufbauart {
+  float schrittweite = 0;  // 0 = that of the run
+  bool kalt = false;       // as if no node had a temperature
+};
+
 struct Laufprotokoll;     // model/protokoll.cpp
 struct Verbund;           // solver/prozesse.cpp
 struct Gleichungsloeser;  // solver/ldlt.cpp
@@ -104,6 +110,7 @@ struct Laufzustand {
   Arbeitsfelder felder;
 
   // elements
+  Aufbauart aufbauart;
   std::vector<int> optimierung_je_property;  // type of the condition, 0 = none
   struct {
     std::vector<float> zustand;  // of all elements

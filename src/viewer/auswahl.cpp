@@ -215,10 +215,7 @@ int knoten_ueber_ergebnis(int, int, int) {
 }
 
 int knoten_ueber_kantenwinkel(int, int x, int y) {
-  ElementoberflaechenMarkieren_schreiben(1);
-  const int element = elementnummer_bestimmen(x, y, FILTER_MIT_FLAECHEN);
-  const int seite = ElementoberflaechenMarkieren_lesen();
-  ElementoberflaechenMarkieren_schreiben(0);
+  const auto [element, seite] = elementnummer_bestimmen(x, y, FILTER_MIT_FLAECHEN);
   if (element <= 0) return 0;
   return knoten_ueber_flaechenwinkel_markieren(element, seite, kwCheckbutton_Checkbox_lesen("CB_Knotenauswahl2"));
 }
@@ -228,7 +225,7 @@ int knoten_ueber_kantenwinkel(int, int x, int y) {
 int elemente_ueber_nummer(int ereignis, int x, int y) {
   const int filter = elementfilter_lesen();
   if (ereignis == AUSWAHL) {
-    const int element = elementnummer_bestimmen(x, y, filter);
+    const int element = elementnummer_bestimmen(x, y, filter).teil;
     if (element > 0) element_markieren(element, GEWAEHLT);
     if (element < 0) mpc_markieren(-element, GEWAEHLT);
     return element != 0;
@@ -279,7 +276,7 @@ int gefilterte_elemente(int filter) {
 
 int elemente_ueber_schleife(int ereignis, int x, int y) {
   const int knoten = schleifenknoten(ereignis, x, y);
-  if (!knoten || !elemente_ueber_knotenschleife_markieren(knoten)) return 0;
+  if (!knoten || !elemente_ueber_knotenschleife_markieren(knoten, dialogmerkmal(SEITEN_WAEHLEN))) return 0;
   return gefilterte_elemente(elementfilter_lesen() & FILTER_MIT_FLAECHEN);
 }
 
@@ -299,7 +296,7 @@ int elemente_ueber_property(int ereignis, int x, int y) {
   const int filter = elementfilter_lesen() & ohne_mpc;
   int property = 0;
   if (ereignis == AUSWAHL) {
-    const int element = elementnummer_bestimmen(x, y, filter);
+    const int element = elementnummer_bestimmen(x, y, filter).teil;
     if (element <= 0) return 0;
     property = elementproperty_lesen(element);
     if (property) kwCombobox_Text_setzen("CX_Elementauswahl2", propertyname(property));
@@ -310,17 +307,10 @@ int elemente_ueber_property(int ereignis, int x, int y) {
   return property ? elemente_waehlen(filter, [&](int e) { return elementproperty_lesen(e) == property; }) : 0;
 }
 
-void seiten_vergessen() {
-  for (int e = 1; e <= element_anzahl(); ++e)
-    if (element_markieren(e, 0) > 1) element_markieren(e, -1), element_markieren(e, GEWAEHLT);
-}
-
 int elemente_ueber_kantenwinkel(int, int x, int y) {
   const int filter = elementfilter_lesen() & FILTER_MIT_FLAECHEN;
-  ElementoberflaechenMarkieren_schreiben(1);  // the region goes on from the side that was picked
-  const int element = elementnummer_bestimmen(x, y, filter);
-  if (element <= 0 || !elemente_ueber_flaechenwinkel_markieren(element)) return 0;
-  if (!dialogmerkmal(SEITEN_WAEHLEN)) seiten_vergessen();
+  const auto [element, seite] = elementnummer_bestimmen(x, y, filter);
+  if (element <= 0 || !elemente_ueber_flaechenwinkel_markieren(element, seite, dialogmerkmal(SEITEN_WAEHLEN))) return 0;
   return gefilterte_elemente(filter);
 }
 
@@ -357,7 +347,6 @@ void auswerten(const Weg& weg, int ereignis, int x, int y) {
     return viewer_zeichnen(0);
   }
   const int anzahl = weg.waehlen(ereignis, x, y);
-  ElementoberflaechenMarkieren_schreiben(0);
   if (anzahl)
     dialog_melden(ereignis == EINGABE ? EINGABE : AUSWAHL);
   else if (weg.zuruecknehmen)
@@ -382,10 +371,7 @@ extern const std::span<const Befehl> befehle_auswahl = tabelle;
 
 void viewer_knotenevent_auswerten(int ereignis, int x, int y) { auswerten(knotenwege[knotenauswahltyp], ereignis, x, y); }
 
-void viewer_elementevent_auswerten(int ereignis, int x, int y) {
-  ElementoberflaechenMarkieren_schreiben(dialogmerkmal(SEITEN_WAEHLEN));
-  auswerten(elementwege[elementauswahltyp], ereignis, x, y);
-}
+void viewer_elementevent_auswerten(int ereignis, int x, int y) { auswerten(elementwege[elementauswahltyp], ereignis, x, y); }
 
 bool auswahl_offen() { return mehrschrittig(knotenauswahltyp) || mehrschrittig(elementauswahltyp); }
 

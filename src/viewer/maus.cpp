@@ -68,7 +68,7 @@ void box_ausblenden() {
 }
 
 void property_ausblenden(int x, int y) {
-  const int element = elementnummer_bestimmen(x, y, mit_property);
+  const int element = elementnummer_bestimmen(x, y, mit_property).teil;
   if (element <= 0) return;
   const int property = elementproperty_lesen(element);
   for (int e = 1; e <= element_anzahl(); ++e)

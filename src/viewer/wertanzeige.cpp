@@ -62,7 +62,8 @@ extern const std::span<const Befehl> befehle_wertanzeige = tabelle;
 
 void werte_anzeigen(int x, int y) {
   if (art == KEINE || Drehen_lesen() || Ausschnitt_lesen()) return;
-  const int index = std::max(0, art == KNOTENWERTE ? knotennummer_bestimmen(x, y) : elementnummer_bestimmen(x, y, alle_elemente));
+  const int index =
+      std::max(0, art == KNOTENWERTE ? knotennummer_bestimmen(x, y) : elementnummer_bestimmen(x, y, alle_elemente).teil);
   const std::array<int, 3> anzeige = {art, index, index ? wert_lesen(index) : ohne_wert};
   if (index && steht_schon_da(anzeige)) return;
   const bool war_da = anzeige_loeschen();

@@ -91,7 +91,7 @@ TEST_F(Auswahl3D, ElementUnterDemZeiger) {
       for (int x = 2; x < 498; x += 7) {
         if (!mitten_in_einer_farbe(bild, x, y)) continue;
         ++geprueft;
-        ASSERT_EQ(elementnummer_bestimmen(x, y, 127), static_cast<int>(bild_farbe(bild, x, y)))
+        ASSERT_EQ(elementnummer_bestimmen(x, y, 127).teil, static_cast<int>(bild_farbe(bild, x, y)))
             << f.name << " " << x << ", " << y;
       }
     EXPECT_GT(geprueft, 1000) << f.name;
@@ -114,11 +114,11 @@ TEST_F(Auswahl3D, KnotenLinienUndPunkte) {
   EXPECT_EQ(knotennummer_bestimmen(x(4, 0) + 10, y(4, 0) + 10), b);
   EXPECT_EQ(knotennummer_bestimmen(x(4, 0) + 12, y(4, 0)), 0);
   EXPECT_EQ(knotennummer_bestimmen(x(2, 3), y(2, 3)), vorn) << "the nearer one of two";
-  EXPECT_EQ(elementnummer_bestimmen(x(3, 0), y(3, 0) + 9, 0x607F), 1);
-  EXPECT_EQ(elementnummer_bestimmen(x(3, 0), y(3, 0) + 12, 0x607F), 0);
-  EXPECT_EQ(elementnummer_bestimmen(x(2, 3), y(2, 3) - 5, 0x607F), 2);
-  EXPECT_EQ(elementnummer_bestimmen(x(1, 1.5), y(1, 1.5), 0x61FF), -1);
-  EXPECT_EQ(elementnummer_bestimmen(x(1, 1.5), y(1, 1.5), 0x607F), 0);
+  EXPECT_EQ(elementnummer_bestimmen(x(3, 0), y(3, 0) + 9, 0x607F).teil, 1);
+  EXPECT_EQ(elementnummer_bestimmen(x(3, 0), y(3, 0) + 12, 0x607F).teil, 0);
+  EXPECT_EQ(elementnummer_bestimmen(x(2, 3), y(2, 3) - 5, 0x607F).teil, 2);
+  EXPECT_EQ(elementnummer_bestimmen(x(1, 1.5), y(1, 1.5), 0x61FF).teil, -1);
+  EXPECT_EQ(elementnummer_bestimmen(x(1, 1.5), y(1, 1.5), 0x607F).teil, 0);
 }
 
 void umriss_schreiben(const std::vector<std::array<int, 2>>& punkte) {

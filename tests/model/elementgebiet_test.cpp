@@ -93,16 +93,16 @@ TEST(Elementgebiet, ElementeUeberFlaechenwinkel) {
   Flaechenwinkel_aktivieren(1);
   netz.wuerfel(112, 3);
   oberflaechen_bestimmen();
-  EXPECT_EQ(elemente_ueber_flaechenwinkel_markieren(14), 0);  // inside
-  EXPECT_EQ(elemente_ueber_flaechenwinkel_markieren(1), 9);   // the bottom is its first face
+  EXPECT_EQ(elemente_ueber_flaechenwinkel_markieren(14, 1), 0);  // inside
+  EXPECT_EQ(elemente_ueber_flaechenwinkel_markieren(1, 1), 9);   // its side 1, the bottom
   const std::vector<int> unten = marken();
   EXPECT_EQ(std::ranges::count(unten, GEWAEHLT), 9);
 
-  ElementoberflaechenMarkieren_schreiben(1 << 5);  // its side 6, at x = 0
-  EXPECT_EQ(elemente_ueber_flaechenwinkel_markieren(1), 9);
+  constexpr int seite6 = 1 << 5;  // at x = 0
+  EXPECT_EQ(elemente_ueber_flaechenwinkel_markieren(1, seite6, true), 9);
   const std::vector<int> links = marken();
-  for (int e = 1; e <= 27; ++e) EXPECT_EQ(links[e - 1], e % 3 == 1 ? 1 << 5 : 0);
-  EXPECT_EQ(elemente_ueber_flaechenwinkel_markieren(2), 0);  // shows no such side
+  for (int e = 1; e <= 27; ++e) EXPECT_EQ(links[e - 1], e % 3 == 1 ? seite6 : 0);
+  EXPECT_EQ(elemente_ueber_flaechenwinkel_markieren(2, seite6), 0);  // shows no such side
 }
 
 TEST(Elementgebiet, ElementeInEinerSchleife) {

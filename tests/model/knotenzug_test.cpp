@@ -127,14 +127,13 @@ TEST_F(Knotenzug, SchleifenUmKMalLFlaechen) {
 }
 
 TEST_F(Knotenzug, SchleifeWaehltElementeOderSeiten) {
-  for (const int seiten : {0, 1}) {
+  for (const int auswahl : {SCHLEIFE_ELEMENTE, SCHLEIFE_ELEMENTSEITEN}) {
     Pruefnetz netz;
     netz.wuerfel(112, 4);
     oberflaechen_bestimmen();
-    ElementoberflaechenMarkieren_schreiben(seiten);
     for (const auto& [x, y] : {std::array{1, 1}, {3, 1}, {3, 2}, {1, 2}, {1, 1}}) knotenzug_bestimmen(2, 0, netz.ecke(x, y, 4));
-    EXPECT_EQ(knotenschleife_auswerten(SCHLEIFE_ELEMENTE), 2);
-    for (const int e : {54, 55}) EXPECT_EQ(element_markieren(e, 0), seiten ? 2 : 1);
+    EXPECT_EQ(knotenschleife_auswerten(auswahl), 2);
+    for (const int e : {54, 55}) EXPECT_EQ(element_markieren(e, 0), auswahl == SCHLEIFE_ELEMENTSEITEN ? 2 : 1);
     EXPECT_EQ(markierte(ELEMENTE), (Liste{54, 55}));
   }
 }
