@@ -20,9 +20,6 @@ void stab_stuetzstellen(int punkt, int anzahl, double* xi, double* gewicht);
 void schalen_stuetzstellen(const int* knoten, int punkt, int anzahl, double* xi, double* eta, double* gewicht);
 void solid_stuetzstellen(const int* knoten, int punkt, int anzahl, double* xi, double* eta, double* zeta, double* gewicht);
 
-// dimension 2: triangles and quadrilaterals, with zeta = 0; otherwise solids. By element type code.
-void knotenstuetzstellen_bestimmen(int dimension, int typ, int knoten, double* xi, double* eta, double* zeta);
-
 // Value and derivatives of one node's function. Dimension 2 writes dzeta = 0, a line (1) only n and dxi.
 void lokale_formfunktionen(int dimension, int anzahl, int knoten, double xi, double eta, double zeta, double* n, double* dxi,
                            double* deta, double* dzeta);
@@ -64,5 +61,10 @@ struct Punkttabelle {
 constexpr int an_den_knoten = 0;
 const Punkttabelle& solid_punkttabelle(int knoten, int punkte);
 const Punkttabelle& schalen_punkttabelle(int knoten, int punkte);
+
+// Offered, and not called yet.
+
+// dimension 2: triangles and quadrilaterals, with zeta = 0; otherwise solids. By element type code.
+void knotenstuetzstellen_bestimmen(int dimension, int typ, int knoten, double* xi, double* eta, double* zeta);
 
 }  // namespace korvex

@@ -30,6 +30,7 @@ struct Turbulenzgleichung {
 Turbulenzgleichung energiegleichung(const Wirbelfeld& f, const Turbulenz& t, double viskositaet);
 Turbulenzgleichung frequenzgleichung(const Wirbelfeld& f, const Turbulenz& t, double viskositaet);
 
+// Offered, and not called yet.
 double produktion_bestimmen(double faktor, const Wirbelfeld& f);  // |faktor| S W, as other forms of the model have it
 
 }  // namespace korvex

@@ -19,8 +19,9 @@ long long ergebnisanfang(int ergebnis);              // start of a listed block,
 // A negative number asks for an element in an element stress block: 6 values, zeros where the block holds no element
 // centres.
 int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte);
-int elementergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte);
 
+// Offered, and not called yet.
+int elementergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte);  // as those of nodes
 void ergebnis_auswaehlen(const char* text);  // marks the block whose number follows the first 11 characters
 
 }  // namespace korvex

@@ -71,7 +71,6 @@ void fremddatei_loeschen() {
 
 int fremdzeilen_anzahl() { return static_cast<int>(zeilen.size()); }
 std::string_view fremdzeile(int zeile) { return zeilen[zeile - 1]; }
-void fremdzeile_erledigt(int zeile) { zeilen[zeile - 1] = {}; }
 
 Fremdzeilenort fremdzeilenort(int zeile) {
   const auto datei = std::ranges::upper_bound(anfaenge, zeile, {}, &Dateianfang::zeile);

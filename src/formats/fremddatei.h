@@ -6,7 +6,6 @@
 //     kommafelder_lesen(fremdzeile(z), felder);        // "mp, EX,1, 2.1+5": {"mp", "EX", "1", "2.1+5"}
 //     if (!gleiches_wort(felder[0], "MP")) continue;
 //     const float e = fremdzahl(felder[3]);            // 210000
-//     fremdzeile_erledigt(z);                          // no later reader finds it
 //   }
 //   fremddatei_loeschen();
 //
@@ -29,8 +28,7 @@ int fremddatei_anhaengen(const std::string& pfad);
 
 // Lines, numbered from 1 as in the file, without their line end. Blanks at both ends are kept.
 int fremdzeilen_anzahl();
-std::string_view fremdzeile(int zeile);  // empty once the line is done with
-void fremdzeile_erledigt(int zeile);
+std::string_view fremdzeile(int zeile);
 
 struct Fremdzeilenort {
   int zeile = 0;

@@ -53,10 +53,12 @@ void einlesen_daten_anpassen(int groesste_knotennummer, int groesste_elementnumm
 int dateiname_enthaelt_keinen_punkt(const std::string& pfad);  // 1 = the file name has no extension
 int verzeichnis_schreibgeschuetzt(const std::string& pfad);    // 1 = no file can be created beside this one
 std::string namensende(const std::string& pfad);               // what debug lines show of a long path
-int dateidatum_lesen(const std::string& pfad);                 // last change in seconds, the low 32 bits
 
 // "lauf.fil" -> "lauf.bof"; the partner's "lauf.exp" -> "lauf_exp.bof", while window 3 is active "lauf_exp003.bof".
 std::string korvexdateiname_mit_ergebnisdatei_erzeugen(int format, const std::string& quelle);
+
+// Offered, and not called yet.
+int dateidatum_lesen(const std::string& pfad);  // last change in seconds, the low 32 bits
 
 // The model kept beside its source as "<base>.kvx": mode 2 writes it, every other mode reads it when it is newer; 1 = read.
 int korvexdatei_format_einlesen(int modus, const std::string& quelle);

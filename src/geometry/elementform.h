@@ -9,6 +9,9 @@
 
 namespace korvex {
 
+// Offered, and not called yet.
+double viewer_stlelement_kleinste_kantenlaenge(const Vektor& a, const Vektor& b, const Vektor& c);
+
 // The cosine of the largest angle at a corner. A quadrilateral whose angles don't add up to a full turn is warped or has a
 // corner that points inwards: -2.
 constexpr double verwunden = -2;
@@ -20,7 +23,5 @@ double maximaler_elementwinkel(std::span<const Vektor> ecken);
 //      |       |
 //      a ----- b
 int winkel_ueberpruefen(const Vektor& a, const Vektor& b, const Vektor& c, const Vektor& d);
-
-double viewer_stlelement_kleinste_kantenlaenge(const Vektor& a, const Vektor& b, const Vektor& c);
 
 }  // namespace korvex

@@ -13,6 +13,8 @@
 
 namespace korvex {
 
+// Offered, and not called yet.
+
 // `ort` tells where a point of the plane lies on the surface. No inner edge stays longer than three times the size there,
 // unless ten rounds are too few for it.
 void viewer_zu_grosse_elemente_teilen(Plannetz& netz, double groesse, const std::function<Vektor(const Planpunkt&)>& ort);

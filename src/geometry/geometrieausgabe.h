@@ -9,12 +9,11 @@
 
 namespace korvex {
 
+// Offered, and not called yet.
 int interne_geometrienummer_bestimmen(int nummer);  // the first record with this number, 0 = none
-
-void advanced_face_ausgeben(int geometrie);  // its surface, and the curves around it
+void advanced_face_ausgeben(int geometrie);         // its surface, and the curves around it
 void flaeche_ausgeben(const Grundflaeche& flaeche);
 void linie_ausgeben(const Grundlinie& linie);
-
 int grundflaeche_ausgeben(const Grundflaeche& flaeche, const std::string& pfad);  // 5 x 5 shells over u, v = 0 to 1; 1 = written
 
 }  // namespace korvex

@@ -23,6 +23,8 @@ int bauteilsatz_schreiben(int bauteil, const std::string& name, const Achsen& la
 Grundflaeche grundflaeche_im_satz(const int* satz);
 std::vector<Grundlinie> grundlinien_im_satz(const int* satz);
 
+// Offered, and not called yet.
+
 // The first words of a curve, without the rest. `block` is the word before its definition.
 struct Linieninfo {
   int nummer, typ;

@@ -33,20 +33,22 @@ void geoknoten_modifizieren(int i, int nummer, const float* rs, const float* xyz
 // Corners run counter-clockwise; corner 4 of a triangle is 0.
 int geoelement_schreiben(int ecke1, int ecke2, int ecke3, int ecke4);
 void geoelement_lesen(int i, int* ecke1, int* ecke2, int* ecke3, int* ecke4);
-void geoelement_modifizieren(int i, int ecke1, int ecke2, int ecke3, int ecke4);
 
 // An edge of the region that is still to be filled, which lies on its left. The previous edge ends where this one starts.
 int geofront_schreiben(int anfang, int ende, int vorige, int naechste);
 void geofront_lesen(int i, int* anfang, int* ende, int* vorige, int* naechste);
-void geofront_modifizieren(int i, int anfang, int ende, int vorige, int naechste);
 void georing_schreiben(int erster, int letzter);  // a closed loop through these nodes
+
+// The place of the component that a face record belongs to; false when it stands where it was drawn.
+bool randknoten_koordinatensystem_wechsel(const int* flaeche, float* lage);
+
+// Offered, and not called yet.
+void geoelement_modifizieren(int i, int ecke1, int ecke2, int ecke3, int ecke4);
+void geofront_modifizieren(int i, int anfang, int ende, int vorige, int naechste);
 
 // Where a component stands in its assembly: x axis, y axis, z axis, origin.
 constexpr int lagewerte = 12;
 void geoknoten_koordinatensystem_wechseln(float* punkt, const float* lage);
-
-// The place of the component that a face record belongs to; false when it stands where it was drawn.
-bool randknoten_koordinatensystem_wechsel(const int* flaeche, float* lage);
 
 // For inspection: the region as a keyword deck (1 = written), and single records on standard output.
 int geonetz_ausgeben(const std::string& pfad);

@@ -45,11 +45,13 @@ Vektor flaechenpunkt_bestimmen(const Grundflaeche& flaeche, const Flaechenort& o
 // A search begins at `start`, where there is one: the place of a point nearby.
 Flaechenort flaechenort_bestimmen(const Grundflaeche& flaeche, const Vektor& punkt, const Flaechenort* start = nullptr);
 
+// The parameter that has no meaning at a place, since the surface stands still along it: the angle at the tip of a cone. Else -1.
+int unbestimmter_parameter(const Grundflaeche& flaeche, const Flaechenort& ort);
+
+// Offered, and not called yet.
+
 // The same for a spline surface by halving boxes of parameters, without derivatives: it also gets over creases. False, and the
 // place as it was, when the point doesn't lie on the surface.
 bool bsplineflaechenpunkt_ueber_intervallhalbierung(const Grundflaeche& flaeche, const Vektor& punkt, Flaechenort& ort);
-
-// The parameter that has no meaning at a place, since the surface stands still along it: the angle at the tip of a cone. Else -1.
-int unbestimmter_parameter(const Grundflaeche& flaeche, const Flaechenort& ort);
 
 }  // namespace korvex

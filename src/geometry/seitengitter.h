@@ -17,6 +17,7 @@
 
 namespace korvex {
 
+// Offered, and not called yet.
 bool grundflaeche_vernetzen(const Freiformflaeche& flaeche, const std::array<int, 2>& teile,
                             const std::array<double, 4>& verzerrungen);  // false: not four edges in a closed loop
 

@@ -20,14 +20,11 @@ struct Elementfund {
   int seite;  // the bit of the side that was hit (model/elementauswahl.h)
 };
 Elementfund elementnummer_bestimmen(int x, int y, int filter);
-int geometrienummer_bestimmen(int x, int y, int filter);  // a curve or face of the CAD geometry
 
 // Marks what is shown and lies within the selection outline; returns how many. With a flag the nodes that count as inside are
 // those that have a mark already.
 int knoten_ueber_box_markieren(int flag);
 int elemente_ueber_box_markieren(int flag, int filter);
-
-bool geometriepunkt_in_box(const float* punkt, const Transformationsmatrix& blick);
 
 enum Ausschnittstand { AUSSCHNITT_OFFEN = 1, AUSSCHNITT_FERTIG = 2 };  // word 0 of the outline
 
@@ -35,5 +32,9 @@ enum Ausschnittstand { AUSSCHNITT_OFFEN = 1, AUSSCHNITT_FERTIG = 2 };  // word 0
 enum Ausschnittmodus { LUPE = 1, DREHPUNKT = 2, PROPERTY_AUSBLENDEN = 3 };
 void bildschirmausschnitt(int ereignis, int x, int y);  // 1 pressed, 11 dragged, 2 let go: zooms to the outline
 void ausschnitt2_zeichnen(int flag);
+
+// Offered, and not called yet.
+int geometrienummer_bestimmen(int x, int y, int filter);  // a curve or face of the CAD geometry
+bool geometriepunkt_in_box(const float* punkt, const Transformationsmatrix& blick);
 
 }  // namespace korvex

@@ -37,23 +37,11 @@ inline Vektor bildpunkt(const Transformationsmatrix& m, const Vektor& auge) {  /
   return {m.mitte_x + f * auge.x, m.mitte_y - f * auge.y, auge.z};
 }
 
-// The point as a whole pixel, and its depth in millionths: the largest is the nearest to the eye.
-struct Bildschirmpunkt {
-  int x, y, tiefe;
-};
-void bildschirmkoordinaten_bestimmen(const float* p, const Transformationsmatrix& m, Bildschirmpunkt& bild);
-
 // The edges of the window that a point lies beyond, and the near plane, one bit each: what has a bit in common for all its
 // corners is not seen. `reichweite` is how far something around the point reaches, in the model.
 int jenseits(const Transformationsmatrix& m, const Vektor& p, double reichweite = 0);
 
 double punkte_je_laenge();  // on the screen, of a length in the model at the distance of its centre
-
-// The point in front of the eye, just behind the near plane, that is seen at this place of the window.
-Vektor nearkoordinaten_bestimmen(double x, double y);
-
-// The place of the window as one of the viewport, about the centre that both have.
-Vektor ebenekoordinaten_bestimmen(int x, int y);
 
 // Size of what keeps its size on the screen, such as symbols: times this, divided by the zoom.
 float blickwinkel_beruecksichtigen();
@@ -63,16 +51,30 @@ void anfangsbildschirm_zentrieren();  // fits an empty view to the nodes that th
 
 // The mouse. Moves count in points of the window.
 void drehwinkel_berechnen(int hinunter, int nach_rechts);  // a degree for 5 points, about axes that are fixed on the screen
-void zwinkel_berechnen(int x1, int y1, int x2, int y2);    // about the line of sight: a degree for 10 points
 void mittelpunktsverschiebung_berechnen(int nach_rechts, int hinunter);
 void zoom_berechnen(float faktor, int richtung);
 void fenstermittelpunkt(int* x, int* y, int* breite, int* hoehe);  // of the selection outline
 
+// Settings from a file that would give no picture become ones that do.
+void blick_berichtigen();
+
+// Offered, and not called yet.
+void zwinkel_berechnen(int x1, int y1, int x2, int y2);  // about the line of sight: a degree for 10 points
+
+// The point as a whole pixel, and its depth in millionths: the largest is the nearest to the eye.
+struct Bildschirmpunkt {
+  int x, y, tiefe;
+};
+void bildschirmkoordinaten_bestimmen(const float* p, const Transformationsmatrix& m, Bildschirmpunkt& bild);
+
+// The point in front of the eye, just behind the near plane, that is seen at this place of the window.
+Vektor nearkoordinaten_bestimmen(double x, double y);
+
+// The place of the window as one of the viewport, about the centre that both have.
+Vektor ebenekoordinaten_bestimmen(int x, int y);
+
 // The model transform as 4 x 4 floats, row by row; the second form adds the inverse behind it and gives 1 when there is none.
 void matrix_transformation(float* matrix);
 int matrix_zum_nach_vorne_schieben(float* matrizen);
-
-// Settings from a file that would give no picture become ones that do.
-void blick_berichtigen();
 
 }  // namespace korvex

@@ -67,12 +67,14 @@ void info_geometrie(int geometrie);
 
 // An element, or the constraint of the negated number: the mean of its nodes, or its reference node.
 Vektor info_elementmittelpunkt(int teil);
-void info_erster_knoten_markieren(int teil);
 
 // Couplings join their reference node to the centre of the others: by a line, or, when they couple rotations, by an arc about
 // a coordinate axis. `paare` is {2 n, node, weight, node, weight, ...}, the reference node first.
 Vektor kopplungsmitte(const int* paare);
 std::vector<Vektor> kopplungslinie(int typ, int achse, const int* paare);  // its corners, from the reference node
 void kopplung_zeichnen(int typ, int achse, const int* paare);
+
+// Offered, and not called yet.
+void info_erster_knoten_markieren(int teil);
 
 }  // namespace korvex

@@ -101,7 +101,6 @@ void plastizitaet_definieren();
 inline long long plastizitaet_anzahl() {  // word 0 mirrors it as a float, exact up to 2^24
   return laufzustand.felder.plastizitaet.empty() ? 0 : static_cast<long long>(laufzustand.felder.plastizitaet.size()) - 1;
 }
-void plastizitaetsfeld_schreiben(float wert);
 int plastizitaetsblock_anhaengen(int n);  // position of the first of n zeros
 inline float* plastizitaetsfeld_lesen() { return laufzustand.felder.plastizitaet.data(); }
 
@@ -116,10 +115,13 @@ void fsi_hintergrundknoten_schreiben(int knoten, int randbedingung, float x, flo
 int fsi_hintergrundknoten_anzahl();
 int fsi_hintergrundrandbedingungsnummer_lesen(int knoten);
 float* fsi_hintergrundknotenkoordinaten(int knoten);
-float* fsi_hintergrundknotengeschwindigkeit(int knoten);
 void fsi_hintergrundelementfeld_dimensionieren(int anzahl);
 void fsi_hintergrundelement_schreiben(int element, int k1, int k2, int k3, int k4);
 int fsi_hintergrundelement_anzahl();
 int* fsi_hintergrundelementknoten_lesen(int element);
+
+// Offered, and not called yet.
+void plastizitaetsfeld_schreiben(float wert);  // appends one value
+float* fsi_hintergrundknotengeschwindigkeit(int knoten);
 
 }  // namespace korvex

@@ -38,28 +38,31 @@ void tetfront_schreiben(int knoten1, int knoten2, int knoten3, int innen, int au
 int tetknoten_anzahl();
 int tetelement_anzahl();
 void tetknoten_lesen(int knoten, int* nummer, double* punkt);
-void tetknotenkoordinaten_korrigieren(int knoten, const double* punkt);
 void tetelement_lesen(int element, int* knoten1, int* knoten2, int* knoten3, int* knoten4);
 void tetelement_nachbar_lesen(int element, int* nachbar1, int* nachbar2, int* nachbar3, int* nachbar4);
-double tetdeterminante(int art, int element);  // twice the area, or six times the signed volume
 
 int tetknoten_einbauen(int art, int nummer, const double* punkt);  // 0, or 1 = not inserted and nothing changed
 int tetelementraender_einbauen(int art);                           // 0, or 1 = an edge can't be restored
 
 // The same step by step. First every node gets to know one of its triangles.
 void tetelemente_ausgangszustand();
+
+int zusatztetelemente_loeschen(int art);  // 1 = no element is left
+
+// For inspection: the mesh as a keyword deck.
+int tetnetz_ausgeben(int art, const std::string& pfad);  // 1 written, 0 not
+
+// Offered, and not called yet.
+void tetknotenkoordinaten_korrigieren(int knoten, const double* punkt);
+double tetdeterminante(int art, int element);  // twice the area, or six times the signed volume
 bool tetelementkante_ist_eingebaut(int art, int front);
+void tetnummern_ausgeben();  // this and the following: records on standard output
+void tetknotendaten_ausgeben(int knoten);
+void tetelementdaten_ausgeben(int element);
+void tetfrontendaten_ausgeben(int front);
 
 // One step on the way there: the first edge between the two nodes, seen from `von`, is turned around. `weit` becomes the node
 // that `von` is joined with then, 0 where nothing lies between them or the triangles don't allow it.
 void elemente_in_suchrichtung_swappen(int art, int von, int nach, int* weit);
-int zusatztetelemente_loeschen(int art);  // 1 = no element is left
-
-// For inspection: the mesh as a keyword deck, and single records on standard output.
-int tetnetz_ausgeben(int art, const std::string& pfad);  // 1 written, 0 not
-void tetnummern_ausgeben();
-void tetknotendaten_ausgeben(int knoten);
-void tetelementdaten_ausgeben(int element);
-void tetfrontendaten_ausgeben(int front);
 
 }  // namespace korvex

@@ -46,13 +46,15 @@ inline int* elementknoten_lesen(int element) { return elementsatz(element) + 6; 
 // Kinds of element that use a node: 1 shells, 2 solids and trusses, 4 beams. Looks at every element.
 int knotentyp_bestimmen(int knoten);
 
-// Partner product, not saved: the class 1 to 10 in which an element is shown, 0 = none, and its material angle.
-void element_tolvaredarstellung_einausblenden(int element, int klasse);
+// Partner product, not saved: the class 1 to 10 in which an element is shown, 0 = none.
 int element_tolvaredarstellen(int element);
-float* element_materialwinkel(int element);
 
 // For whoever moves element records: neu[i] is the new index of element i, 0 = removed.
 void elementbeiwerte_umnummerieren(std::span<const int> neu);
 void elementbeiwerte_loeschen();
+
+// Offered, and not called yet.
+void element_tolvaredarstellung_einausblenden(int element, int klasse);
+float* element_materialwinkel(int element);
 
 }  // namespace korvex

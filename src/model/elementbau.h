@@ -41,18 +41,6 @@ void elementnormale(int element, float* normale);  // of a shell, unit length
 // Mean normals at the nodes of shells: from 4 (k - 1) + 1 on the table holds {elements at node k, x, y, z}.
 std::vector<float> knotennormalen(std::span<const int> schalen);
 
-// The same for the elements that a journal entry lists behind its first `kopf` values. The table has 4 x knoten_anzahl() + 1
-// floats. Returns the node count.
-int element_erzeugen_parallel_normalen(int kopf, const int* eintrag, float* tabelle);
-
-// The plane of the marked line elements, 32 floats:
-//
-//     4-------3    0 first axis · 3 second axis · 6 normal · 9 origin ·
-//   t |   o   |    12 the corners 1 to 4 of the rectangle around them, {x, y, z, s, t} each
-//     1-------2
-//         s
-int transformationmatrix_in_ebene(float* ebene);  // axes and origin alone; 1 = all lines are parallel
-
 // 0 = closed loops in one plane · 1 = open or branching: `anzahl` nodes, listed in a journal entry · 2 = no common plane
 constexpr int OFFENE_UMRANDUNG = 30522;
 int ebene_flaeche_lineinzug_geschlossen(int* anzahl, float* ebene);
@@ -63,5 +51,19 @@ int ebene_flaeche_lineinzug_geschlossen(int* anzahl, float* ebene);
 //   verzerrungsfaktor(1, 2, 2.f)  == 1/3      |---|------|
 //   verzerrungsfaktor(1, 4, -2.f) == 1/3      |------|---|---|------|
 float verzerrungsfaktor(int c, int n, float verzerrung);
+
+// Offered, and not called yet.
+
+// As knotennormalen, for the elements that a journal entry lists behind its first `kopf` values. The table has 4 x
+// knoten_anzahl() + 1 floats. Returns the node count.
+int element_erzeugen_parallel_normalen(int kopf, const int* eintrag, float* tabelle);
+
+// The plane of the marked line elements, 32 floats:
+//
+//     4-------3    0 first axis · 3 second axis · 6 normal · 9 origin ·
+//   t |   o   |    12 the corners 1 to 4 of the rectangle around them, {x, y, z, s, t} each
+//     1-------2
+//         s
+int transformationmatrix_in_ebene(float* ebene);  // axes and origin alone; 1 = all lines are parallel
 
 }  // namespace korvex

@@ -20,6 +20,8 @@ void balken_orientierung_ueberprufen(int typ, int property, const int* knotenlis
 // corners first; returns how many there are.
 int seitenmitten_anfuegen(int element, int* liste);
 
+// Offered, and not called yet.
+
 // Moves every mid-side node of the model into the middle of its edge; returns the element count.
 int kruemmung_der_zwischenknoten_entfernen();
 

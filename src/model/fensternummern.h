@@ -9,10 +9,12 @@ namespace korvex {
 
 using Fensterhandle = long long;  // 0 = none
 
+int aktives_fenster_lesen();
+
+// Offered, and not called yet.
 int handle_fensternummer_zuordnen(Fensterhandle handle);
 Fensterhandle aktiver_handle_lesen();
 void handle_loeschen(Fensterhandle handle);  // the highest number that is left becomes the active window
 void aktives_fenster_schreiben(int nummer);
-int aktives_fenster_lesen();
 
 }  // namespace korvex

@@ -151,16 +151,4 @@ Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt,
   return beste.flaeche ? beste : Flaechentreffer();
 }
 
-Flaechentreffer erste_flaeche(const Flaechensuche& suche, const float* punkt, float grenze) {
-  Flaechentreffer erste;
-  durchsuchen(
-      suche, punkt, 0, [&] { return grenze; },
-      [&](int flaeche) {
-        if (erste.flaeche && flaeche + 1 > erste.flaeche) return;
-        const Flaechentreffer treffer = projizieren(suche, flaeche, punkt);
-        if (treffer.abstand < grenze) erste = treffer;
-      });
-  return erste;
-}
-
 }  // namespace korvex

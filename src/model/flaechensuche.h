@@ -51,7 +51,4 @@ void flaechensuche_aufbauen(Flaechensuche& suche);
 Flaechentreffer naechste_flaeche(const Flaechensuche& suche, const float* punkt, float grenze = kein_abstand,
                                  int ohne_gruppe = 0);
 
-// Of all that are nearer than `grenze` the one added first.
-Flaechentreffer erste_flaeche(const Flaechensuche& suche, const float* punkt, float grenze);
-
 }  // namespace korvex

@@ -18,7 +18,6 @@ inline void geometrieshow_setzen(int i, int wert) { satz_lesen(speicher[GEOMETRI
 inline int geometrietyp_lesen(int i) { return geometrie_lesen(i)[1]; }
 inline int geometrie_bauteilnummer_lesen(int i) { return geometrie_lesen(i)[2]; }
 inline int geometrienummer_lesen(int i) { return geometrie_lesen(i)[geometrie_lesen(i)[4] + 1]; }
-int maximale_geometrienummer_bestimmen();
 
 // What is seen of a curve or face: its points, which a curve joins in their order, and the triangles of a face, each with
 // the bits 1, 2 and 4 of its edges 1-2, 2-3 and 3-1 on the border, and three points. All count from 1.
@@ -37,9 +36,6 @@ inline const int* geometriedreieck(int i, int dreieck) {
 
 std::string_view geometriename(int i);  // of a component; other kinds have none
 inline void geometriename_lesen(int i, char* text) { record_setzen(text, geometriename(i)); }
-int bauteilnummer_bestimmen(std::string_view name);                             // 0 = none
-void bauteilname_lesen(int nummer, char* text);                                 // leaves the text when there is no such component
-int geometrienummer_des_bauteils_bestimmen(int nummer, std::string_view name);  // by name when the number is 0
 
 // Display faces, six words each: element, colour + 100 x edge bits, four nodes (0 where there are fewer).
 //
@@ -75,10 +71,8 @@ inline int* prepost_lesen(int i) { return satz_lesen(prepostspeicher, i); }
 inline int prepostkey(int i) { return prepost_lesen(i)[0]; }
 std::int64_t prepost_stand(int i);  // the same only while the entry is: for whoever keeps something that follows from it
 void letzter_preposteintrag_loeschen();
-void vorletzter_preposteintrag_loeschen();
 void preposteintraege_loeschen(int key);  // all that have it
 void prepost_schliessen();                // empties it
-void prepost_loeschen();                  // absent until it is created again
 
 // Selection outline: {mode, count of the coordinate words, x, y, x, y, ...}.
 constexpr int ausschnittpunkte = 100;
@@ -87,6 +81,14 @@ int* ausschnitt_lesen();
 inline int ausschnittkey() { return ausschnitt_lesen()[0]; }
 inline void ausschnitt_auf_null_setzen() { ausschnitt_lesen()[1] = 0; }
 inline void ausschnitt_schliessen() { ausschnitt_lesen()[0] = ausschnitt_lesen()[1] = 0; }
+
+// Offered, and not called yet.
+int maximale_geometrienummer_bestimmen();
+int bauteilnummer_bestimmen(std::string_view name);                             // 0 = none
+void bauteilname_lesen(int nummer, char* text);                                 // leaves the text when there is no such component
+int geometrienummer_des_bauteils_bestimmen(int nummer, std::string_view name);  // by name when the number is 0
+void vorletzter_preposteintrag_loeschen();
+void prepost_loeschen();  // absent until it is created again
 void ausschnitt_loeschen();
 
 }  // namespace korvex

@@ -85,12 +85,7 @@ inline int* knoten_mpiprozess(int knoten) { return knotenwort(knoten, 7, RECHNUN
 inline float* knoten_wandabstand(int knoten) { return reinterpret_cast<float*>(knotenwort(knoten, 9, RECHNUNG)); }
 void zusatzknoten_schreiben(int nummer, int wert);  // the sentinel: word 5 becomes `wert`
 
-// Records longer than ten words, and the way back.
-int verfeinerungsknoten_schreiben(const int* werte);
-void interne_knoten_konfigurieren();
-
 // Partner product: the class 1 to 10 in which a node is shown, 0 = none. Not saved.
-void knoten_tolvaredarstellung_einausblenden(int knoten, int klasse);
 int knoten_tolvaredarstellen(int knoten);
 
 // Mirror partners of the nodes across a plane, for results of half models.
@@ -98,13 +93,20 @@ int knoten_tolvaredarstellen(int knoten);
 //   spiegelknotenfeld_definieren(1, ebene);   // 0 drops the table
 //   spiegelknoten_zuweisen(3, 8);
 //   if (int partner = spiegelknoten_lesen(3)) ... spiegelwerte_lesen()[0 .. 3]
-void spiegelknotenfeld_definieren(int flag, const float* ebene);
-void spiegelknoten_zuweisen(int knoten, int partner);
 int spiegelknoten_lesen(int knoten);
 float* spiegelwerte_lesen();
 
 // For whoever moves node records: neu[i] is the new index of node i, 0 = removed.
 void knotenbeiwerte_umnummerieren(std::span<const int> neu);
 void knotenbeiwerte_loeschen();
+
+// Offered, and not called yet.
+void knoten_tolvaredarstellung_einausblenden(int knoten, int klasse);
+void spiegelknotenfeld_definieren(int flag, const float* ebene);
+void spiegelknoten_zuweisen(int knoten, int partner);
+
+// Records longer than ten words, and the way back.
+int verfeinerungsknoten_schreiben(const int* werte);
+void interne_knoten_konfigurieren();
 
 }  // namespace korvex

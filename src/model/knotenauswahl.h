@@ -30,13 +30,15 @@ void zwischenknoten_auf_oberflaeche_markieren(const int* flaeche);
 // `zwischen` their mid-side nodes too. Returns how many nodes were not marked before.
 int knoten_ueber_flaechenwinkel_markieren(int element, int seitenbit, int zwischen);
 
-int knoten_in_minmaxbox(int knoten, const float* box);  // {x min, x max, y min, y max, z min, z max}, bounds included
-int schnittflaeche_knoten(int knoten);                  // 1 = on the cut plane or behind it
-int knoten_ist_eckknoten(int knoten);                   // 1 = corner of a display face
-int interne_knotennummer_bestimmen(int nummer);         // looks at every node; 0 = none
+int knoten_ist_eckknoten(int knoten);            // 1 = corner of a display face
+int interne_knotennummer_bestimmen(int nummer);  // looks at every node; 0 = none
 
 // Mid-side nodes of a face, in the order of its edges; room for four, 0 where there is none.
 void zwischenknoten_auf_oberflaeche_bestimmen(const int* flaeche, int* knoten);
 int polynom_zwischenknoten_bestimmen(int element, int ecke1, int ecke2);  // 0 = no edge, or one without mid-side node
+
+// Offered, and not called yet.
+int knoten_in_minmaxbox(int knoten, const float* box);  // {x min, x max, y min, y max, z min, z max}, bounds included
+int schnittflaeche_knoten(int knoten);                  // 1 = on the cut plane or behind it
 
 }  // namespace korvex

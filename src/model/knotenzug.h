@@ -18,7 +18,6 @@ constexpr int KNOTENZUG = 101;  // journal key
 // Mode 1 marks the way from the end of the chain to the node and takes back the chain's last entry; mode 2 appends the way
 // to the chain. With `zwischen` the mid-side nodes between marked corners are marked too.
 void knotenzug_bestimmen(int modus, int zwischen, int knoten);
-int knoten_ueber_knotenzug_markieren(int knoten);  // mode 1 with mid-side nodes; returns the number of marked nodes
 
 // Action 1 extends the chain; any other ends it: its nodes are marked and counted.
 int tolvare_knoten_ueber_knotenzug_markieren(int aktion, int zwischen, int knoten);
@@ -35,5 +34,8 @@ int knoten_ueber_knotenschleife_markieren(int zwischen, int knoten);  // extends
 // Faces at one edge of a loop: {seeds, seed 1, seed 2, faces, face 1, ...}. An edge with more than two faces encloses
 // nothing: it loses its faces and the seeds.
 void doppelte_oberflaechen_loeschen(int* kante);
+
+// Offered, and not called yet.
+int knoten_ueber_knotenzug_markieren(int knoten);  // mode 1 with mid-side nodes; returns the number of marked nodes
 
 }  // namespace korvex

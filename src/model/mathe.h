@@ -35,11 +35,6 @@ inline float punktabstand(const float* p, const float* q) {
 }
 void vektor_normieren(int n, float* v);  // a vector shorter than 1e-12 becomes zero
 
-// Ascending. Pairs are {count, value, key, value, key, ...}; equal keys keep their order.
-// art 0 sorts the ints; any other art the floats, whose count is a float too.
-void vektor_sortieren(int n, int* werte);
-void feld_sortieren(int art, int* paare, float* gleitpaare);
-
 // Normal of a face from its corners (from entry 0): 2 a line in the x-y plane, 3 or 6 a triangle, else four corners.
 // einheit 0 gives the area vector, anything else unit length.
 void flaechennormale_bestimmen(int einheit, int anzahl, const float* x, const float* y, const float* z, float* normale);
@@ -49,7 +44,6 @@ void stroemungsskalierung(float* skala);
 
 // The distance of a degenerate target is 1e9: no match.
 constexpr float kein_abstand = 1e9f;
-void mpcwerte_auf_gerade_berechnen(const float* x, const float* y, const float* z, float* t, float* abstand);
 void mpcwerte_im_dreieck_berechnen(const float* x, const float* y, const float* z, float* lokal, float* abstand,
                                    float* ebenenabstand);
 void mpcwerte_im_viereck_berechnen(const float* x, const float* y, const float* z, float* lokal, float* abstand,
@@ -67,10 +61,18 @@ void mpcwerte_gewichten(int ecken, const float* lokal, float* gewichte);  // cor
 // The box of all points to which a distance may be measured. That of a solid is larger than the solid.
 void mpcwerte_kasten(int form, const float* x, const float* y, const float* z, float* unten, float* oben);
 
+float vierecksumfang_berechnen(const float* x, const float* y, const float* z);  // corners from entry 1
+
+// Offered, and not called yet.
+void mpcwerte_auf_gerade_berechnen(const float* x, const float* y, const float* z, float* t, float* abstand);
+
+// Ascending. Pairs are {count, value, key, value, key, ...}; equal keys keep their order.
+// art 0 sorts the ints; any other art the floats, whose count is a float too.
+void vektor_sortieren(int n, int* werte);
+void feld_sortieren(int art, int* paare, float* gleitpaare);
+
 // Three candidates wait in the entries 5 to 7 of three parallel arrays; into the entries 2 to 4 they go as 5 6 7 (art 0), as
 // 5 7 6 (1) or as 6 5 7. The order with the shortest way round has no crossing edges.
 void permutation_zuweisen(int art, float* werte, int* a, int* b);
-
-float vierecksumfang_berechnen(const float* x, const float* y, const float* z);  // corners from entry 1
 
 }  // namespace korvex

@@ -24,6 +24,28 @@ inline const bool blas_auf_einem_faden = [] {
 // addresses (`ulimit -v`) gets that memory first of all, before the model needs it.
 void blas_speicher_sichern();
 
+// Inverse in place, without pivoting: 0, or 1 when a pivot is not above 1e-12.
+int blas_double_matrix_invertieren(int n, double* A);
+
+// Inverse in place with pivoting, for n up to 12. Larger matrices are taken for diagonal.
+void double_matrix_invertieren(int n, double* A);
+
+// M: n rows of n coefficients and the right side. A singular system gives -1e9 for every unknown.
+void double_gaussgleichungssystem_loesen(int n, double* M, double* x);
+
+// Eigenvalues of the symmetric A on its diagonal, smallest magnitude first, eigenvectors in the columns of V with
+// largest entry 1. invertieren: 1 / eigenvalue instead.
+void jacobiverfahren(int n, int invertieren, double* A, double* V);
+
+// The same for large matrices: eigenvalues in ascending order, and A becomes their eigenvectors, each a row of length 1.
+void symmetrische_eigenwerte(int n, double* A, double* werte);
+
+// Offered, and not called yet.
+int blas_float_matrix_invertieren(int n, float* A);  // here pivots above 1e-7 do
+void blas_double_LDRzerlegung(int n, double* A);     // the first step: A = L D R with unit triangles L and R
+void blas_float_LDRzerlegung(int n, float* A);
+void float_gaussgleichungssystem_loesen(int n, float* M, float* x);
+
 // Work matrices of the solver, 180 x 180 each. Flag 1 creates them zeroed, 0 frees them.
 constexpr int hilfsmatrixgroesse = 32400;
 extern double* Emat;
@@ -61,27 +83,7 @@ void DSkalar_AMatrix_BMatrix_CMatrix_Multiplikation(double* D, int m, int k, int
 void DSkalar_AMatrixT_BMatrix_CMatrix_Multiplikation(double* D, int m, int k, int l, int n, double s, const double* A,
                                                      const double* B, const double* C);
 
-// Inverse in place, without pivoting: 0, or 1 when a pivot is not above 1e-12 (float: 1e-7).
-int blas_double_matrix_invertieren(int n, double* A);
-int blas_float_matrix_invertieren(int n, float* A);
-void blas_double_LDRzerlegung(int n, double* A);  // its first step: A = L D R with unit triangles L and R
-void blas_float_LDRzerlegung(int n, float* A);
-
-// Inverse in place with pivoting, for n up to 12. Larger matrices are taken for diagonal.
-void double_matrix_invertieren(int n, double* A);
-
-// M: n rows of n coefficients and the right side. A singular system gives -1e9 for every unknown.
-void float_gaussgleichungssystem_loesen(int n, float* M, float* x);
-void double_gaussgleichungssystem_loesen(int n, double* M, double* x);
-
 // Eliminates the last unknown of K u = f; K becomes (n - 1) x (n - 1).
 void double_statische_kondensation(int n, double* K, double* f);
-
-// Eigenvalues of the symmetric A on its diagonal, smallest magnitude first, eigenvectors in the columns of V with
-// largest entry 1. invertieren: 1 / eigenvalue instead.
-void jacobiverfahren(int n, int invertieren, double* A, double* V);
-
-// The same for large matrices: eigenvalues in ascending order, and A becomes their eigenvectors, each a row of length 1.
-void symmetrische_eigenwerte(int n, double* A, double* werte);
 
 }  // namespace korvex

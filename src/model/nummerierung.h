@@ -19,6 +19,8 @@ int* schurfeld_lesen();
 void schurzeiger_loeschen();
 void schurfeld_loeschen();
 
+// Offered, and not called yet.
+
 // Another use of the same arrays: for each row a chain {key, position of the next entry} with ascending keys.
 // Returns the position of the key, which stands there already or is added.
 int schureintrag_schreiben(int zeile, int key);

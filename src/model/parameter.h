@@ -92,10 +92,12 @@ inline float* rechendauer_lesen(int i) { return reinterpret_cast<float*>(&parame
 
 void parameter_initialisieren();
 void parameter_loeschen();
-int parameter_initialisiert();
 void FEMfarben_initialisieren();
-void Tolvarefarben_initialisieren();
 
 [[noreturn]] void fehlender_arbeitsspeicher(int code);
+
+// Offered, and not called yet.
+int parameter_initialisiert();
+void Tolvarefarben_initialisieren();
 
 }  // namespace korvex

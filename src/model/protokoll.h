@@ -29,11 +29,9 @@ std::string hinweis_auf_alte_ergebnisse(const std::string& ergebnisdatei);  // a
 
 // One line "  >> DEBUG >> ..." where slot 2 sends it.
 void debug(std::string_view text);
-void viewer_tolvare_debugdateiname(int speichern, char* name);
 
 // Stopwatch of the process: 1 starts, anything else stops; milliseconds between the last start and stop.
 int zeit_bestimmen(int art);
-int datum_bestimmen(int* felder);  // year, month, day, second, minute, hour
 
 // Adds the seconds of a block to one of the times in the log.
 //   { Zeitmessung zeit(ZEIT_AUFBAU); ... }
@@ -46,5 +44,9 @@ struct Zeitmessung {
   Zeitmessung(const Zeitmessung&) = delete;
   Zeitmessung& operator=(const Zeitmessung&) = delete;
 };
+
+// Offered, and not called yet.
+void viewer_tolvare_debugdateiname(int speichern, char* name);
+int datum_bestimmen(int* felder);  // year, month, day, second, minute, hour
 
 }  // namespace korvex

@@ -165,8 +165,10 @@ inline int randbedingungen_markieren(int i, int flag) { return satz_markieren(sp
 int amplitude_schreiben(int typ, std::span<const float> werte, std::string_view name);
 std::string_view amplitudenname(int i);  // i is a record of type 1001
 inline void amplitudenname_lesen(int i, char* text) { record_setzen(text, amplitudenname(i)); }
+bool ist_funktion(int i);                              // a curve that scales conditions: the fatigue evaluation has others
+int funktionsnummer_bestimmen(std::string_view name);  // likewise among them alone
+
+// Offered, and not called yet.
 int amplitudennummer_bestimmen(std::string_view name);  // exact name, 0 = none
-bool ist_funktion(int i);                               // a curve that scales conditions: the fatigue evaluation has others
-int funktionsnummer_bestimmen(std::string_view name);   // likewise among them alone
 
 }  // namespace korvex

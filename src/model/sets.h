@@ -29,8 +29,6 @@ int set_schreiben(Speicherpaar& sets, std::string_view name);
 void setmitglied_schreiben(Speicherpaar& sets, int index);
 void setmitglieder_ersetzen(Speicherpaar& sets, int set, std::span<const int> mitglieder);
 int setnummer_bestimmen(const Speicherpaar& sets, std::string_view name);  // exact name, 0 = none
-int set_einausblenden(const Speicherpaar& sets, int set, int flag);
-void setlayout_anpassen(Speicherpaar& sets);
 inline int* setmitglieder(const Speicherpaar& sets, int set) {
   int* satz = satz_lesen(sets, set);
   return satz + satz[1];
@@ -70,16 +68,21 @@ inline void elementsetelemente_ersetzen(int set, std::span<const int> elemente) 
   setmitglieder_ersetzen(speicher[ELEMENTSETS], set, elemente);
 }
 
-// The older display flag, kept in the sign of the name's word count; the first form returns the new word.
-inline int knotenset_darstellung_einausblenden(int set, int flag) { return set_einausblenden(speicher[KNOTENSETS], set, flag); }
-inline int elementset_darstellung_einausblenden(int set, int flag) { return set_einausblenden(speicher[ELEMENTSETS], set, flag); }
+// The older display flag, kept in the sign of the name's word count.
 inline int knotenset_darstellen(int set) { return satz_lesen(speicher[KNOTENSETS], set)[2] < 0; }
 inline int elementset_darstellen(int set) { return satz_lesen(speicher[ELEMENTSETS], set)[2] < 0; }
 
+// Offered, and not called yet.
+void knotenelementset_inhalt(int art);  // lists a store on standard output: 1 node sets, else element sets
+
+// Switches the older display flag; returns the new word.
+int set_einausblenden(const Speicherpaar& sets, int set, int flag);
+inline int knotenset_darstellung_einausblenden(int set, int flag) { return set_einausblenden(speicher[KNOTENSETS], set, flag); }
+inline int elementset_darstellung_einausblenden(int set, int flag) { return set_einausblenden(speicher[ELEMENTSETS], set, flag); }
+
 // Older files have no display word: inserts one into every set.
+void setlayout_anpassen(Speicherpaar& sets);
 inline void knotenset_version_fuer_tolvare_anpassen() { setlayout_anpassen(speicher[KNOTENSETS]); }
 inline void elementset_version_fuer_tolvare_anpassen() { setlayout_anpassen(speicher[ELEMENTSETS]); }
-
-void knotenelementset_inhalt(int art);  // lists a store on standard output: 1 node sets, else element sets
 
 }  // namespace korvex

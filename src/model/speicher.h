@@ -77,9 +77,8 @@ struct Speicherpaar {
 };
 extern Speicherpaar speicher[speicherarten];
 
-void daten_initialisieren();          // every store, and the list of display faces, empty
-void datenfelder_loeschen();          // the stores are absent until they are created again
-void verfeinerungsdaten_ergaenzen();  // room for the next append behind arrays that were created at an exact size
+void daten_initialisieren();  // every store, and the list of display faces, empty
+void datenfelder_loeschen();  // the stores are absent until they are created again
 inline int datenfelder_initialisiert() { return speicher[KNOTEN].zeiger.woerter != nullptr; }
 
 // The last words of nodes and elements hold one thing while a model is edited and another in a run. Whoever uses them first
@@ -181,5 +180,8 @@ KORVEX_PAAR(ERGEBNISDARSTELLUNGEN, ergebnisdarstellungszeiger, ergebnisdarstellu
 KORVEX_PAAR(GEOMETRIEN, geometriezeiger, geometriefeld)
 KORVEX_PAAR(TEXTURES, texturezeiger, texturefeld)
 #undef KORVEX_PAAR
+
+// Offered, and not called yet.
+void verfeinerungsdaten_ergaenzen();  // room for the next append behind arrays that were created at an exact size
 
 }  // namespace korvex

@@ -25,8 +25,6 @@ constexpr int recordlaenge = 256;
 constexpr int recordpuffer = 264;
 
 void record_loeschen(char* text);
-int record_kuerzen(char* text);                           // trims both ends, returns the length
-void record_modifizieren(char* text);                     // "KEY= value" -> "value"
 void record_grossbuchstaben(char* text);                  // up to the first "="
 void record_setzen(char* text, std::string_view inhalt);  // cut at 256 characters
 
@@ -37,14 +35,11 @@ std::string_view gekuerzt(std::string_view text);
 char* korvex_geometriedatei();   // model or deck; during a batch run the run log
 char* korvex_protokolldatei();   // the same buffer
 char* korvex_ergebnisdatei();    // result file
-char* korvex_ausgabedatei();     // the same buffer: before a batch run, an output deck to write
 char* korvex_sicherungsdatei();  // stored in the model file
 char* korvex_kommentar();        // a path handed between routines
 
 // Packed text: a word count from 1 to 64, then four characters a word.
 //   "abcde" -> {2, "abcd", "e\0.."}
-void character2integer(const char* text, int* woerter);
-void integer2character(const int* woerter, char* text);
 std::string_view packtext(const int* woerter);  // the text where it stands, without a copy
 inline int packtext_woerter(std::string_view text) { return text.empty() ? 1 : (static_cast<int>(text.size()) + 3) / 4; }
 
@@ -65,9 +60,6 @@ inline void double2integer(double x, int* w) { std::memcpy(w, &x, sizeof x); }
 int integerwert_lesen(std::string_view text, int* wert);
 int floatwert_lesen(std::string_view text, float* wert);
 int doublewert_lesen(std::string_view text, double* wert);
-int integerwert_einlesen(char* text, int* wert);  // as above; strips the record's leading blanks
-int floatwert_einlesen(char* text, float* wert);  // likewise, and writes 1.5-3 out as 1.5e-3
-int integerfeld_einlesen(int n, const char* text, int* werte);
 int floatfeld_einlesen(int n, const char* text, float* werte);
 
 // Numbers to text; all return the length.
@@ -78,7 +70,6 @@ int exponentzahl_ausgeben(double x, int stellen, char* text);                   
 int floatfeld_ausgeben(int trennzeichen, int n, const float* werte, char* text);  // joined by ", " or, for 0, by " "
 std::string zahltext(float x);                                                    // as floatwert_ausgeben
 std::string zahlentext(std::span<const float> werte, std::string_view dazwischen = ", ");  // likewise
-int integerfeld_ausgeben(int trennzeichen, int n, const int* werte, char* text);
 
 // Text from a pattern with %i, %s, %f and %e, widths and decimals as in "%-8s %10.2e". Exponents have three digits.
 //   formatiert(" Aenderung: %10.2e %8i", 1.5e-7, 4711) == " Aenderung:  1.50e-007     4711"
@@ -119,5 +110,16 @@ struct Zeilenleser {
 };
 bool zeilen_oeffnen(Zeilenleser& leser, const std::string& pfad);
 bool zeile_lesen(Zeilenleser& leser, std::string_view& zeile);
+
+// Offered, and not called yet.
+int record_kuerzen(char* text);        // trims both ends, returns the length
+void record_modifizieren(char* text);  // "KEY= value" -> "value"
+char* korvex_ausgabedatei();           // the buffer of korvex_ergebnisdatei: before a batch run, an output deck to write
+void character2integer(const char* text, int* woerter);  // to packed text, and back
+void integer2character(const int* woerter, char* text);
+int integerwert_einlesen(char* text, int* wert);  // as integerwert_lesen; strips the record's leading blanks
+int floatwert_einlesen(char* text, float* wert);  // likewise, and writes 1.5-3 out as 1.5e-3
+int integerfeld_einlesen(int n, const char* text, int* werte);
+int integerfeld_ausgeben(int trennzeichen, int n, const int* werte, char* text);
 
 }  // namespace korvex

@@ -329,14 +329,6 @@ int satz_abloesen(Speicherart art, int alt) {
   return letzter;
 }
 
-void propertyverweise_aendern(int alt, int neu) {
-  for (const Verweis& v : verweise)
-    if (v.ziel == PROPERTIES)
-      verweise_besuchen(v, [&](int& wort, int index, int) {
-        if (index == alt) wort = neu;
-      });
-}
-
 void verweise_umnummerieren(Speicherart ziel, std::span<const int> neu) {
   for (const Verweis& v : verweise)
     if (v.ziel == ziel)

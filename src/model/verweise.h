@@ -39,7 +39,6 @@ void markierte_materialien_loeschen(int flag = 0);
 // Nothing protects these; what named a deleted one names none. The others keep their marks.
 void markierte_randbedingungen_loeschen();
 void markierte_berechnungen_loeschen();
-void markierte_ergebnisdarstellungen_loeschen();
 void markierte_geometrien_loeschen();
 
 // The last record steps into the place of record `alt`, which is gone: what named `alt` names the last one. No other record
@@ -48,9 +47,6 @@ void markierte_geometrien_loeschen();
 //   material_schreiben(materialname(m));          // the changed material, with its values
 //   m = satz_abloesen(MATERIALIEN, m);            // properties and layers have it
 int satz_abloesen(Speicherart art, int alt);
-
-// Everything that names property `alt` names `neu` from now on: elements, optimisations, textures.
-void propertyverweise_aendern(int alt, int neu);
 
 // Every reference to records of a kind, for whoever moves them: neu[i] is the new index of record i, 0 = removed.
 void verweise_umnummerieren(Speicherart ziel, std::span<const int> neu);
@@ -66,5 +62,8 @@ struct Verweisfehler {
   int index;
 };
 Verweisfehler verweisfehler_suchen();
+
+// Offered, and not called yet.
+void markierte_ergebnisdarstellungen_loeschen();
 
 }  // namespace korvex

@@ -28,13 +28,15 @@ inline void prepost_ergebnis_zuweisen(int art, const std::string& pfad, long lon
   prepost_ergebnis_einlesen(art, pfad, blockanfang);
 }
 
-// Event of a dialog: 11 also notes in the journal how the result is shown. A text with "1" in front asks for a new range.
-int ergebnis_darstellen(int ereignis, std::string_view text);
-
 // Whether a shown result has one value for each element (elementprepostergebnis) instead of one for each node.
 bool elementweises_ergebnis(int schluessel);
 
 void ergebnis_defaultminmax_bestimmen();  // of the finite values
 void ergebnisse_spiegeln(float* punkt);   // at the mirror plane of the node store
+
+// Offered, and not called yet.
+
+// Event of a dialog: 11 also notes in the journal how the result is shown. A text with "1" in front asks for a new range.
+int ergebnis_darstellen(int ereignis, std::string_view text);
 
 }  // namespace korvex

@@ -17,7 +17,6 @@ namespace korvex {
 
 bool fremdergebnis_bekannt(int format);                                       // of enum Ergebnisformat
 int fremdergebnis_umwandeln(int format, int anforderung, std::string& pfad);  // 1 = written
-int fremdlastfaelle_auflisten(int format, std::string& pfad);                 // for the partner: kwview_lastfallname_schreiben
 
 int abaqus_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
 int abaqus_ergebnislastfallname_in_bof_datei(std::string& pfad);
@@ -60,5 +59,8 @@ Expergebnisse exp_datei_einlesen(const std::string& pfad, int lastfall);
 
 int nastran_ergebnisdatei_in_bof_datei(int anforderung, std::string& pfad);
 int nastran_ergebnislastfallname_in_bof_datei(std::string& pfad);
+
+// Offered, and not called yet.
+int fremdlastfaelle_auflisten(int format, std::string& pfad);  // for the partner: kwview_lastfallname_schreiben
 
 }  // namespace korvex

@@ -38,13 +38,15 @@ Knotengradienten lstdatei_knoten_spannungsgradient_bestimmen(const Normalenfeld&
 constexpr bool ist_gradient(int komponente) { return komponente == 10 || (komponente >= 18 && komponente <= 23); }
 void standard_und_fkm_spannungsgradient_bestimmen(const Knotenspannungen& spannungen);
 
+// In the plane of shells, from each node of a free edge inwards (GR_MISES).
+void kantengradient_freier_rand(const Knotenelemente& elemente, const Knotenspannungen& spannungen, Knotengradienten& gradienten);
+float ebene_vergleichsspannung(const float* s);  // of {x, y, xy}
+
+// Offered, and not called yet.
+
 // Marks for the partner's display of shells (slot 805): nodes get the class of their elements, solids before shells; 0 clears.
 constexpr int MARKE_SOLID = 4, MARKE_SCHALE = 7;
 int schreiben_bestimmen(int element);
 void schalenknoten_fuer_gradient_markieren(int flag);
-
-// In the plane of shells, from each node of a free edge inwards (GR_MISES).
-void kantengradient_freier_rand(const Knotenelemente& elemente, const Knotenspannungen& spannungen, Knotengradienten& gradienten);
-float ebene_vergleichsspannung(const float* s);  // of {x, y, xy}
 
 }  // namespace korvex

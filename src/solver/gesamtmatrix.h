@@ -40,6 +40,8 @@ void matrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const d
 // The same where the block of (k, i) is minus that of (i, k): what a flow carries from node to node.
 void schiefmatrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y);
 
+// Offered, and not called yet.
+
 // Makes the diagonal 1 where unknowns differ by many orders: S A S with S = 1 / sqrt(A_dd), and S b. The solution of that
 // system is s[d] * x[d], with the result s. What is fixed, or has no positive value on the diagonal, stays as it is.
 std::vector<double> matrix_skalieren(const Blockmatrix& m, double* werte, double* b);

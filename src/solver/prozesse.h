@@ -33,8 +33,6 @@ int kwAdressefd(int von, int an);  // place of the reading end of a pipe in the 
 enum Reduktion { MAXIMUM = 1, MINIMUM = 2, SUMME = 3 };
 
 // At most 100 values; `ein` and `aus` may be the same.
-void parallel_integer_reduzieren(int art, int anzahl, const int* ein, int* aus);
-void parallel_float_reduzieren(int art, int anzahl, const float* ein, float* aus);
 void parallel_double_reduzieren(int art, int anzahl, const double* ein, double* aus);
 void parallel_warten();  // for all others
 
@@ -49,5 +47,9 @@ bool parallel_empfangen(int von, void* daten, long long bytes);
 
 bool parallel_gestoert();
 void parallel_stoerung_melden();  // on the main thread, when there is one
+
+// Offered, and not called yet.
+void parallel_integer_reduzieren(int art, int anzahl, const int* ein, int* aus);
+void parallel_float_reduzieren(int art, int anzahl, const float* ein, float* aus);
 
 }  // namespace korvex

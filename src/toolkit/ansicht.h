@@ -34,12 +34,9 @@ extern Rueckrufe kwRueckrufe;
 int kwView_initialisieren(std::string_view name, int breite, int hoehe);
 void kwView_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
 void kwView_Randabstand_setzen(std::string_view name, int abstand);
-void kwView_lesen(int n, char* name, int* x, int* y, int* breite, int* hoehe);
 int kwView_starten(long long elternfenster);  // the partner's window, or 0; -1 when there can be no window
 void kwView_beenden();                        // kwView_starten returns 0
-void kwView_Fenstertitel_setzen(std::string_view titel);
 void kwView_anzeigen();  // what was drawn so far is seen at once, not when the event is over: a text before a long computation
-int kwKindfenster();
 void kwFenstergroesse_anpassen();  // menu bars and the 3D view follow the window's size
 void kwView_zuruecksetzen();       // no widgets, no window: for a fresh start in the same process
 
@@ -53,10 +50,15 @@ void kwRueckruf(int n, void (*ruf)(const char*, Argumente...), std::type_identit
   ruf(name.c_str(), argumente...);
 }
 
-// Application clocks. kwTimer toggles the first one.
+// Application clocks.
 enum Zeitgeber { KW_ANIMATION = 1, KW_UEBERWACHUNG = 2 };
-int kwTimer(int millisekunden);
 void kwTimer_starten(int id, int millisekunden);
 void kwTimer_stoppen(int id);
+
+// Offered, and not called yet.
+void kwView_lesen(int n, char* name, int* x, int* y, int* breite, int* hoehe);
+void kwView_Fenstertitel_setzen(std::string_view titel);
+int kwKindfenster();
+int kwTimer(int millisekunden);  // toggles the first clock
 
 }  // namespace korvex

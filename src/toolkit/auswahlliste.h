@@ -20,21 +20,23 @@ enum Comboboxtyp { COMBOBOX_ERHABEN = 1, COMBOBOX_WEISS = 2 };  // in a menu bar
 int kwCombobox_erzeugen(std::string_view name, std::string_view mutter);
 void kwCombobox_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);
 void kwCombobox_Text_setzen(std::string_view name, std::string_view text);
-void kwCombobox_Text_lesen(std::string_view name, char* text);
-void kwCombobox_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);  // kept, but not drawn
 void kwCombobox_Sichtbarkeit_setzen(std::string_view name, int flag);
-int kwCombobox_Sichtbarkeit_lesen(std::string_view name);
 void kwCombobox_Typ_setzen(std::string_view name, int typ);
 void kwCombobox_Entry_zuweisen(std::string_view name, std::string_view entry);
 int kwCombobox_Entry_aktiv(std::string_view name);
-int kwCombobox_Itemanzahl_lesen(std::string_view name);
-void kwCombobox_Itemname_lesen(std::string_view name, int nummer, char* text);  // the first one is 1
 void kwCombobox_Update(std::string_view name);
 
 int kwComboboxItem_erzeugen(std::string_view name, std::string_view combobox);
 void kwComboboxItem_Text_setzen(std::string_view name, std::string_view text);
-void kwComboboxItem_Text_lesen(std::string_view name, char* text);
 void kwComboboxItem_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
 void kwComboboxItem_aktivieren(std::string_view name, int flag);  // 0: it is left out of the list
+
+// Offered, and not called yet.
+void kwCombobox_Text_lesen(std::string_view name, char* text);
+void kwCombobox_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);  // kept, but not drawn
+int kwCombobox_Sichtbarkeit_lesen(std::string_view name);
+int kwCombobox_Itemanzahl_lesen(std::string_view name);
+void kwCombobox_Itemname_lesen(std::string_view name, int nummer, char* text);  // the first one is 1
+void kwComboboxItem_Text_lesen(std::string_view name, char* text);
 
 }  // namespace korvex

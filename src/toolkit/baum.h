@@ -22,13 +22,15 @@ void kwTreeview_Update(std::string_view name);
 
 int kwTreeviewItem_erzeugen(std::string_view name, std::string_view mutter);
 void kwTreeviewItem_Text_setzen(std::string_view name, std::string_view text);
-void kwTreeviewItem_Text_lesen(std::string_view name, char* text);
-void kwTreeviewItem_Schriftfarbe_setzen(std::string_view name, int grau);  // greyed, its check box stays as it is
-int kwTreeviewItem_Schriftfarbe_lesen(std::string_view name);
 void kwTreeviewItem_Expandieren_setzen(std::string_view name, int flag);
 void kwTreeviewItem_Checkbox_setzen(std::string_view name, int zustand);
 int kwTreeviewItem_Checkbox_lesen(std::string_view name);
 void kwTreeviewItem_Pixmap_setzen(std::string_view name, std::string_view pixmap);
+
+// Offered, and not called yet.
+void kwTreeviewItem_Text_lesen(std::string_view name, char* text);
+void kwTreeviewItem_Schriftfarbe_setzen(std::string_view name, int grau);  // greyed, its check box stays as it is
+int kwTreeviewItem_Schriftfarbe_lesen(std::string_view name);
 int kwTreeviewItem_Toechteranzahl(std::string_view name);
 void kwTreeviewItem_Tochtername(std::string_view name, int nummer, char* text);  // the first one is 1
 void kwTreeviewItem_Tochtertext(std::string_view name, int nummer, char* text);

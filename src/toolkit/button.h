@@ -19,14 +19,11 @@ enum Buttontyp { BUTTON_ERHABEN = 1, BUTTON_WEISS = 2, BUTTON_HELLBLAU = 3 };  /
 
 int kwButton_erzeugen(std::string_view name, std::string_view mutter);
 void kwButton_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);
-void kwButton_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);  // kept, but not drawn
 void kwButton_Text_setzen(std::string_view name, std::string_view text);
-void kwButton_Text_lesen(std::string_view name, char* text);
 void kwButton_Textposition_setzen(std::string_view name, int x, int y);
 void kwButton_Pixmap_setzen(std::string_view name, std::string_view pixmap, int x, int y);  // an unknown one: no picture
 void kwButton_Sichtbarkeit_setzen(std::string_view name, int flag);
 void kwButton_Typ_setzen(std::string_view name, int typ);
-void kwButton_aktivieren(std::string_view name, int flag);  // 0: it ignores the mouse
 void kwButton_Update(std::string_view name);
 
 // The raised face, also of a combo box. Its round corners show the colour of what it stands on.
@@ -34,8 +31,6 @@ void kwButton_Grundflaeche_zeichnen(int zustand, int x, int y, int breite, int h
 
 int kwRadiobutton_erzeugen(std::string_view name, std::string_view mutter);
 void kwRadiobutton_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);
-void kwRadiobutton_Text_setzen(std::string_view name, std::string_view text);
-void kwRadiobutton_Sichtbarkeit_setzen(std::string_view name, int flag);
 void kwRadiobutton_Markierung_setzen(std::string_view name);  // and takes the mark from the others of its group
 int kwRadiobutton_Markierung_lesen(std::string_view name);
 
@@ -45,5 +40,12 @@ void kwCheckbutton_Text_setzen(std::string_view name, std::string_view text);
 void kwCheckbutton_Sichtbarkeit_setzen(std::string_view name, int flag);
 void kwCheckbutton_Checkbox_setzen(std::string_view name, int flag);
 int kwCheckbutton_Checkbox_lesen(std::string_view name);
+
+// Offered, and not called yet.
+void kwButton_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);  // kept, but not drawn
+void kwButton_Text_lesen(std::string_view name, char* text);
+void kwButton_aktivieren(std::string_view name, int flag);  // 0: it ignores the mouse
+void kwRadiobutton_Text_setzen(std::string_view name, std::string_view text);
+void kwRadiobutton_Sichtbarkeit_setzen(std::string_view name, int flag);
 
 }  // namespace korvex

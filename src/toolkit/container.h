@@ -33,7 +33,6 @@ constexpr int balkenbreite = 17;
 int kwContainer_erzeugen(std::string_view name, std::string_view mutter);
 void kwContainer_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);
 void kwContainer_Abmessungen_lesen(std::string_view name, int* x, int* y, int* breite, int* hoehe);
-void kwContainer_Position_lesen(std::string_view name, int* x, int* y, int* breite, int* hoehe);
 void kwContainer_Xscroll_setzen(std::string_view name);
 void kwContainer_Yscroll_setzen(std::string_view name);
 void kwContainer_Splitter_setzen(std::string_view name, int richtung, int lage, int breite);
@@ -50,5 +49,8 @@ void kwContainer_Update(std::string_view name);
 void kwContainer_Toechter_anordnen(int n);
 void kwContainer_zeichnen(int n);
 int kwContainerMausevent_ausfuehren(int n, Mausevent e);
+
+// Offered, and not called yet.
+void kwContainer_Position_lesen(std::string_view name, int* x, int* y, int* breite, int* hoehe);
 
 }  // namespace korvex

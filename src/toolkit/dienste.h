@@ -19,10 +19,11 @@ void kwPixmap_in_Zwischenablage();
 void kwRecord_in_Zwischenablage(std::string_view text);
 std::string kwRecord_aus_Zwischenablage();  // of any length; empty when the clipboard holds no text
 
+// Offered, and not called yet.
+void setRGB(unsigned char* farbe, int rot, int gruen, int blau);
+
 // Two stopwatches. 11 and 21 start them; 12 and 22 give whole seconds, the others below 20 and 30 milliseconds.
 int kwZeitdifferenz(int code);
 void kwGetTime(long long* zeit);  // seconds since 1970, and microseconds
-
-void setRGB(unsigned char* farbe, int rot, int gruen, int blau);
 
 }  // namespace korvex

@@ -27,7 +27,6 @@ constexpr int tabulatorbreite = 60;  // points
 int kwEntry_erzeugen(std::string_view name, std::string_view mutter);
 void kwEntry_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);
 void kwEntry_Text_setzen(std::string_view name, std::string_view text);
-void kwEntry_Text_lesen(std::string_view name, char* text);
 void kwEntry_Sichtbarkeit_setzen(std::string_view name, int flag);
 void kwEntry_Typ_setzen(std::string_view name, int typ);
 void kwEntry_Update(std::string_view name);
@@ -38,5 +37,8 @@ void kwEntry_Buchstabe_einfuegen(int n, unsigned buchstabe);
 void kwEntry_blinken(int n);  // it has refused a key and shows it for a moment; 0: the moment is over
 void kwEntry_in_Zwischenablage(int n);
 void kwEntry_aus_Zwischenablage(int n);
+
+// Offered, and not called yet.
+void kwEntry_Text_lesen(std::string_view name, char* text);
 
 }  // namespace korvex

@@ -12,9 +12,11 @@ namespace korvex {
 
 int kwLabel_erzeugen(std::string_view name, std::string_view mutter);
 void kwLabel_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);
-void kwLabel_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
 void kwLabel_Text_setzen(std::string_view name, std::string_view text);
 void kwLabel_Textposition_setzen(std::string_view name, int x, int y);
+
+// Offered, and not called yet.
+void kwLabel_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
 void kwLabel_Pixmap_setzen(std::string_view name, std::string_view pixmap, int x, int y);  // an unknown one: no picture
 void kwLabel_Sichtbarkeit_setzen(std::string_view name, int flag);
 

@@ -13,10 +13,11 @@ namespace korvex {
 
 int kwPaint_erzeugen(std::string_view name, std::string_view mutter);
 void kwPaint_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);
+
+// Offered, and not called yet.
 void kwPaint_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);  // kept: the canvas is white
 void kwPaint_Farbe_setzen(std::string_view name, int rot, int gruen, int blau);
 void kwPaint_Linienstaerke_setzen(std::string_view name, int dicke);
-
 void kwPaint_Linie(std::string_view name, int x1, int y1, int x2, int y2);
 void kwPaint_Rechteck(std::string_view name, int gefuellt, int x, int y, int breite, int hoehe);
 void kwPaint_Dreieck(std::string_view name, int gefuellt, int x1, int y1, int x2, int y2, int x3, int y3);
@@ -25,7 +26,6 @@ void kwPaint_Kreisbogen(std::string_view name, int gefuellt, int x, int y, int r
 void kwPaint_Kreis(std::string_view name, int gefuellt, int x, int y, int radius);
 void kwPaint_Text(std::string_view name, std::string_view text, int x, int y);
 void kwPaint_Pixmap(std::string_view name, std::string_view pixmap, int x, int y);
-
 void kwPaint_Update(std::string_view name);
 void kwPaint_Loeschen(std::string_view name);  // everything drawn on it
 

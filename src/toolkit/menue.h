@@ -30,12 +30,14 @@ void kwMenubar_Update(std::string_view name);  // after something in it was show
 bool ist_item(int n);  // the number of a menu item; tooltips have the same type
 int kwMenuItem_erzeugen(std::string_view name, std::string_view mutter);
 void kwMenuItem_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);
-void kwMenuItem_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
 void kwMenuItem_Text_setzen(std::string_view name, std::string_view text);
-void kwMenuItem_Text_lesen(std::string_view name, char* text);
-void kwMenuItem_Textposition_setzen(std::string_view name, int x, int y);
 void kwMenuItem_Pixmap_setzen(std::string_view name, std::string_view pixmap, int x, int y);  // an unknown one: no picture
 void kwMenuItem_aktivieren(std::string_view name, int flag);                                  // 0: it is left out of its menu
 void kwMenuItem_aufrufen(std::string_view name);
+
+// Offered, and not called yet.
+void kwMenuItem_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
+void kwMenuItem_Text_lesen(std::string_view name, char* text);
+void kwMenuItem_Textposition_setzen(std::string_view name, int x, int y);
 
 }  // namespace korvex

@@ -17,7 +17,9 @@ void kwOpenGL_SwapBuffer();                // shows the finished frame
 void kwOpenGL_zeichnen(int n);             // asks the application to draw
 int kwOpenGL_Taste();                      // 0, 1 Shift or 2 Ctrl is held over it
 int kwOpenGL_kwElementnummer_bestimmen();  // the first one, 0 for none
+int kwOpenGL_in_bild(Bild& bild);          // has the application draw a frame and reads it; 1: there is none
+
+// Offered, and not called yet.
 void kwOpenGL_Abmessungen_lesen(std::string_view name, int* x, int* y, int* breite, int* hoehe);  // in the window, from below
-int kwOpenGL_in_bild(Bild& bild);  // has the application draw a frame and reads it; 1: there is none
 
 }  // namespace korvex

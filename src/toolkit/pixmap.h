@@ -14,9 +14,6 @@
 
 namespace korvex {
 
-// An XPM array with colours "c #RRGGBB" and "c None"; with any other there is no pixmap (0).
-int kwPixmap_erzeugen_mit_char(std::string_view name, const char* const* xpm);
-int kwPixmap_erzeugen_mit_Datei(std::string_view name, const std::string& pfad);  // the same array as C source; 0: it is none
 // The shapes stay with the caller.
 int kwPixmap_erzeugen_mit_Pfaden(std::string_view name, int breite, int hoehe, std::span<const Pfad> pfade);
 // A set of pictures, as one table.
@@ -26,7 +23,6 @@ struct Pixmapzeile {
   std::span<const Pfad> pfade;
 };
 void kwPixmaps_erzeugen(std::span<const Pixmapzeile> zeilen);
-void kwPixmap_Transparenzfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
 int kwPixmapbreite_lesen(int pixmap);  // 0 for no pixmap
 int kwPixmaphoehe_lesen(int pixmap);
 void kwPixmap_zeichnen(int pixmap, int x, int y);
@@ -39,5 +35,12 @@ void kwPixmap_zeichnen(int pixmap, int x, int y);
 //   Slider_inaktiv             Slider_aktiv              (knob)                                           11 x 19
 //   Slider_Minus_inaktiv       Slider_Minus_aktiv        Slider_Plus_inaktiv      Slider_Plus_aktiv       18 x 18
 void kwView_StandardPixmap_erzeugen();
+
+// Offered, and not called yet.
+void kwPixmap_Transparenzfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
+
+// An XPM array with colours "c #RRGGBB" and "c None"; with any other there is no pixmap (0).
+int kwPixmap_erzeugen_mit_char(std::string_view name, const char* const* xpm);
+int kwPixmap_erzeugen_mit_Datei(std::string_view name, const std::string& pfad);  // the same array as C source; 0: it is none
 
 }  // namespace korvex

@@ -13,9 +13,11 @@ namespace korvex {
 
 int kwSlider_erzeugen(std::string_view name, std::string_view mutter);
 void kwSlider_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);
-void kwSlider_Sichtbarkeit_setzen(std::string_view name, int flag);
 void kwSlider_Button_setzen(std::string_view name, int schritt);  // at most 50; 0: no buttons
-void kwSlider_Schieberposition_setzen(std::string_view name, int lage);
 int kwSlider_Schieberposition_lesen(std::string_view name);
+
+// Offered, and not called yet.
+void kwSlider_Sichtbarkeit_setzen(std::string_view name, int flag);
+void kwSlider_Schieberposition_setzen(std::string_view name, int lage);
 
 }  // namespace korvex

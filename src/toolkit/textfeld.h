@@ -18,7 +18,6 @@ constexpr int textende = 1000000000;  // as the number of a line: behind the las
 int kwTextbox_erzeugen(std::string_view name, std::string_view mutter);
 void kwTextbox_Abmessungen_setzen(std::string_view name, int x, int y, int breite, int hoehe);
 void kwTextbox_Typ_setzen(std::string_view name, int typ);
-void kwTextbox_Sichtbarkeit_setzen(std::string_view name, int flag);
 
 // A line before the present line `nummer`. A box whose only line was emptied by the user counts as empty. The box is not
 // drawn. Returns the row that the box now holds for the current one.
@@ -26,7 +25,6 @@ int kwTextbox_Zeile_einfuegen(std::string_view name, int nummer, std::string_vie
 void kwTextbox_Zeilen_anfuegen(std::string_view name, std::span<const std::string> zeilen);  // however many, at once
 void kwTextbox_Zeilen_loeschen(std::string_view name, int von, int bis);
 int kwTextbox_Zeilenanzahl(std::string_view name);
-int kwTextbox_Zeilennummer(std::string_view name);  // the line that was edited, pressed or inserted last
 void kwTextbox_Zeile_lesen(std::string_view name, int nummer, char* text);
 
 void kwTextbox_Eingabe_abschliessen(std::string_view name);  // no cursor, no selection
@@ -34,5 +32,9 @@ void kwTextbox_Update(std::string_view name);                // the same, and dr
 
 // One row of a table: blanks up to the next tab stop, then the second text. It stays within the line of a text box.
 void kwText_mit_Tabulator_zusammensetzen(char* text, std::string_view zweiter);
+
+// Offered, and not called yet.
+void kwTextbox_Sichtbarkeit_setzen(std::string_view name, int flag);
+int kwTextbox_Zeilennummer(std::string_view name);  // the line that was edited, pressed or inserted last
 
 }  // namespace korvex

@@ -26,10 +26,12 @@ Text knoten_sprache(Text deutsch);
 Text element_sprache(Text deutsch);
 Text physik_sprache(Text deutsch);
 Text stl_sprache(Text deutsch);
-Text lebens_sprache(Text deutsch);
 
 // For words among names that come from the user's files, and for what the deck reader says (texte/leser.inc): only whole
 // texts match, also those of weitere.inc and of the physics dialogs.
 Text meldungswort(Text deutsch);
+
+// Offered, and not called yet.
+Text lebens_sprache(Text deutsch);
 
 }  // namespace korvex

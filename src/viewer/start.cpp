@@ -160,7 +160,10 @@ int oberflaeche_starten(Startangaben angaben) {
   if (angaben.dateien & 1) modell_oeffnen(angaben.geometrie);
   if (angaben.dateien & 2) ergebnisse_oeffnen(angaben.ergebnis);
   if (angaben.dateien & 4) melden("KORVEX berechnet keine Lebensdauer");
-  return kwView_starten(0) ? 1 : 0;
+  if (kwView_starten(0) == 0) return 0;
+  std::fprintf(stderr, "%s\n",
+               std::string(meldungswort("ohne Bildschirm wird ein Modell mit INPUT=<deck>.inp berechnet")).c_str());
+  return 1;
 }
 
 }  // namespace

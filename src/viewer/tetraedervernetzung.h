@@ -6,6 +6,7 @@
 
 namespace korvex {
 
+// Offered, and not called yet.
 int viewer_hexaeder_vernetzung(int wert);
 
 }  // namespace korvex

@@ -19,8 +19,6 @@ TEST(Fremddatei, ZeilenWieSieInDerDateiStehen) {
   EXPECT_EQ(fremddatei_anhaengen(ordner.pfad("b")), 5);
   EXPECT_EQ(fremdzeile(4), "ende");
   EXPECT_EQ(fremdzeile(5), "neu");
-  fremdzeile_erledigt(4);
-  EXPECT_EQ(fremdzeile(4), "");
   EXPECT_FALSE(fremddatei_lesen(ordner.pfad("fehlt")));
   EXPECT_EQ(fremdzeilen_anzahl(), 0);
 }

@@ -39,11 +39,6 @@ struct Einfach {
         if (const auto t = abstand(i, p); t.abstand < beste.abstand) beste = t;
     return beste;
   }
-  int erste(const float* p, float grenze) {
-    for (int i = 0; i < static_cast<int>(flaechen.size()); ++i)
-      if (abstand(i, p).abstand < grenze) return i + 1;
-    return 0;
-  }
 };
 
 struct Suchen {
@@ -86,7 +81,6 @@ TEST(Flaechensuche, GleichstaendeWieDieEinfacheSchleife) {
           ASSERT_EQ(ist.abstand, soll.abstand);
           ASSERT_EQ(ist.lokal[0], soll.lokal[0]);
         }
-        ASSERT_EQ(erste_flaeche(s.baum, p, 0.001f).flaeche, s.schleife.erste(p, 0.001f));
       }
   }
 }
@@ -108,7 +102,6 @@ TEST(Flaechensuche, ZufaelligeFlaechenUndKoerper) {
     const float grenze = i % 2 ? kein_abstand : 0.5f;
     const int ohne = i % 4, ist = naechste_flaeche(s.baum, p, grenze, ohne).flaeche;
     ASSERT_EQ(ist, s.schleife.naechste(p, grenze, ohne).flaeche) << i;
-    ASSERT_EQ(erste_flaeche(s.baum, p, 1).flaeche, s.schleife.erste(p, 1)) << i;
     treffer += ist > 0;
   }
   EXPECT_GT(treffer, 1000);  // without a limit, and

@@ -64,8 +64,6 @@ class Schattenmodell {
       knoten_umordnen();
     else if (wurf < 96)
       setmitglieder_tauschen();
-    else if (wurf < 98)
-      property_tauschen();
     else
       einstellung_setzen();
   }
@@ -437,16 +435,6 @@ class Schattenmodell {
     saetze[art].back().schluessel = schluessel;
     saetze[art].erase(saetze[art].begin() + alt - 1);
     stellen_bestimmen(art);
-  }
-
-  void property_tauschen() {
-    if (saetze[PROPERTIES].empty()) return;
-    const Wort alt = zu(PROPERTIES), neu = zu(PROPERTIES);
-    propertyverweise_aendern(aufgeloest(alt), aufgeloest(neu));
-    for (auto& liste : saetze)
-      for (Satz& satz : liste)
-        for (Wort& w : satz.woerter)
-          if (w.ziel == PROPERTIES && w.schluessel == alt.schluessel) w.schluessel = neu.schluessel;
   }
 };
 
