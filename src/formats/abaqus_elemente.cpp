@@ -323,7 +323,8 @@ int pyramide_zwischenknoten(const int* knoten, int* zaehler) {
   float mitte[3];
   for (int i = 0; i < 3; ++i) mitte[i] = (knotenkoordinaten(knoten[0])[i] + knotenkoordinaten(knoten[2])[i]) * 0.5f;
   if (*zaehler == 0) *zaehler = maximale_knotennummer_bestimmen();
-  const int m = knoten_schreiben(++*zaehler, mitte);
+  *zaehler += *zaehler < std::numeric_limits<int>::max();  // a node may have the highest number itself
+  const int m = knoten_schreiben(*zaehler, mitte);
   if (pyramidenkondensation_lesen()) return m;  // switched off
 
   constexpr int verschiebungen = 7, ohne_nummer = -99999999;

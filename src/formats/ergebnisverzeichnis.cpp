@@ -2,11 +2,13 @@
 
 #include <cstdlib>
 #include <cstring>
+#include <fstream>
 #include <vector>
 
 #include "formats/bof_datei.h"
 #include "model/anforderung.h"
 #include "model/text.h"
+#include "platform/datei.h"
 
 namespace korvex {
 
@@ -15,6 +17,18 @@ namespace {
 void packtext_anhaengen(std::vector<int>& woerter, std::string_view text) {
   const std::vector<int> packtext = packname(text);
   woerter.insert(woerter.end(), packtext.begin(), packtext.end());
+}
+
+// The file of the index. A failed run's is written anew in its place: only date and time in the head tell them apart.
+struct {
+  Dateistand stand;
+  std::string kopf;
+} gelesen;
+
+std::string kopf_lesen(const std::string& pfad) {
+  std::string kopf(4 * bof_kopfwoerter, '\0');
+  std::ifstream(pfad, std::ios::binary).read(kopf.data(), static_cast<std::streamsize>(kopf.size()));
+  return kopf;
 }
 
 // The blocks of a run hold a node in the same row: where it was found last is looked at first.
@@ -44,7 +58,9 @@ void eintragen(std::vector<int>& woerter) {
 
 int ergebniskopf_einlesen(const std::string& pfad) {
   std::vector<Bofblock> bloecke;
+  const Dateistand stand = datei_stand(pfad);  // first: what comes while it is read is new
   if (!bof_bloecke_lesen(pfad, bloecke)) return 0;
+  gelesen = {stand, kopf_lesen(pfad)};
   ergebniszeiger_loeschen();
   ergebnisfeld_loeschen();
   for (const Bofblock& b : bloecke) {
@@ -58,6 +74,14 @@ int ergebniskopf_einlesen(const std::string& pfad) {
   packtext_anhaengen(woerter, pfad);
   eintragen(woerter);
   return 1;
+}
+
+Ergebniszustand ergebniszustand_bestimmen(const std::string& pfad) {
+  const Dateistand stand = datei_stand(pfad);
+  if (stand == gelesen.stand) return ERGEBNISSE_GLEICH;
+  if (stand.groesse < 0) return ERGEBNISSE_FORT;
+  const bool gewachsen = stand.nummer == gelesen.stand.nummer && stand.groesse > gelesen.stand.groesse;
+  return gewachsen && kopf_lesen(pfad) == gelesen.kopf ? ERGEBNISSE_GEWACHSEN : ERGEBNISSE_ANDERE;
 }
 
 long long ergebnisanfang(int ergebnis) {

@@ -13,7 +13,12 @@
 namespace korvex {
 
 int ergebniskopf_einlesen(const std::string& pfad);  // 0 = the file cannot be opened, the index stays
-long long ergebnisanfang(int ergebnis);              // start of a listed block, also in files above 8 GB
+
+// What has become of the file since its index was read. It has grown when its run goes on.
+enum Ergebniszustand { ERGEBNISSE_GLEICH, ERGEBNISSE_GEWACHSEN, ERGEBNISSE_ANDERE, ERGEBNISSE_FORT };
+Ergebniszustand ergebniszustand_bestimmen(const std::string& pfad);
+
+long long ergebnisanfang(int ergebnis);  // start of a listed block, also in files above 8 GB
 
 // The row of a node in a displacement block (3 values) or a node stress block (6 values); 1 = found.
 // A negative number asks for an element in an element stress block: 6 values, zeros where the block holds no element

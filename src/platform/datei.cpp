@@ -101,6 +101,12 @@ long long datei_aenderungszeit(const std::string& pfad) {
   return stat(pfad.c_str(), &s) == 0 ? s.st_mtime : 0;
 }
 
+Dateistand datei_stand(const std::string& pfad) {
+  struct stat s;
+  if (stat(pfad.c_str(), &s) != 0) return {};
+  return {s.st_ino, s.st_size, s.st_mtim.tv_sec * 1'000'000'000ll + s.st_mtim.tv_nsec};
+}
+
 bool datei_loeschen(const std::string& pfad) { return unlink(pfad.c_str()) == 0; }
 
 bool datei_einlesen(const std::string& pfad, std::string& inhalt) {

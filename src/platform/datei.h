@@ -23,6 +23,14 @@ long long datei_aenderungszeit(const std::string& pfad);  // seconds since 1970,
 bool datei_loeschen(const std::string& pfad);
 bool datei_einlesen(const std::string& pfad, std::string& inhalt);
 
+// Which file the name stands for, and its last change to the nanosecond. A size of -1: there is none.
+struct Dateistand {
+  unsigned long long nummer = 0;
+  long long groesse = -1, zeit = 0;
+  bool operator==(const Dateistand&) const = default;
+};
+Dateistand datei_stand(const std::string& pfad);
+
 std::string arbeitsverzeichnis();
 std::string programmdatei();  // the running executable, from the system and not from argv[0]
 

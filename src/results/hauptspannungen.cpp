@@ -83,7 +83,7 @@ void oberflaechenkoordinatensystem_bestimmen(const float* normale, double* achse
 // Each float reads 0.SAAABBB: the signs of both components, then their thousandths. 1 counts as 999.
 void normale_komprimieren(int modus, float* rahmen, float* gepackt) {
   float *a = rahmen, *b = rahmen + 3, *c = rahmen + 6;
-  const auto tausendstel = [](float x) { return std::min(static_cast<int>(std::abs(x) * 1000 + 0.1f), 999); };
+  const auto tausendstel = [](float x) { return static_cast<int>(std::min(999.f, std::abs(x) * 1000 + 0.1f)); };
   const auto komponente = [](int stellen) { return static_cast<float>(stellen == 999 ? 1000 : stellen) / 1000; };
   for (int i = 0; i < 3; ++i) {
     if (modus == 1) {

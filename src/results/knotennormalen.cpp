@@ -88,8 +88,7 @@ void lstdatei_normale_der_zwischenknoten(std::vector<Vektor>& summen) {
 constexpr int nullkommaneunneunneun = 999;  // stands for 1
 
 int ziffern(float x) {
-  const int z = static_cast<int>(std::abs(x) * 1000 + 0.1f);
-  return std::min(z, nullkommaneunneunneun);
+  return static_cast<int>(std::min<float>(nullkommaneunneunneun, std::abs(x) * 1000 + 0.1f));  // a damaged file may say 1e39
 }
 float betrag(int ziffern) { return ziffern == nullkommaneunneunneun ? 1.f : static_cast<float>(ziffern) / 1000; }
 

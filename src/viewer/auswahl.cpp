@@ -24,6 +24,7 @@
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
 #include "viewer/dialog.h"
+#include "viewer/ergebniswahl.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -346,6 +347,7 @@ void auswerten(const Weg& weg, int ereignis, int x, int y) {
     if (weg.zuruecknehmen) weg.zuruecknehmen(ereignis);
     return viewer_zeichnen(0);
   }
+  ergebnisstand_pruefen();
   const int anzahl = weg.waehlen(ereignis, x, y);
   if (anzahl)
     dialog_melden(ereignis == EINGABE ? EINGABE : AUSWAHL);

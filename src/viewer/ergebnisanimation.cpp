@@ -97,6 +97,8 @@ void lastfall_laden() {
 
 int weiter() {
   if (!laeuft) return 0;
+  ergebnisstand_pruefen();
+  if (lastfaelle().empty()) return umschalten(), 0;
   lastfall = lastfall % static_cast<int>(lastfaelle().size()) + 1;
   lastfall_laden();
   kwEntry_Text_setzen(nummer, std::to_string(lastfall));

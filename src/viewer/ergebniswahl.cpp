@@ -91,6 +91,9 @@ constexpr Art arten[] = {
 // Values in a row of the fatigue results, where the file that they come from has fewer than its kind may have.
 int lebensspalten = 0;
 
+// How often other results have come. What was shown of the last ones can't be shown again.
+int geoeffnete_dateien = 0;
+
 // What can be chosen of the shown result, in the language of the interface. Of attributes the number is a result key.
 struct Auswahl {
   std::string text;
@@ -226,6 +229,35 @@ Text hindernis(std::string& pfad) {
   return gehoert_zum_modell(pfad) ? Text{} : "die Ergebnisse gehoeren nicht zu diesem Modell: ";
 }
 
+void ersten_lastfall_zeigen() {
+  ++geoeffnete_dateien;
+  lastfaelle_bestimmen();
+  lastfall_laden(1);
+  lastfaelle_eintragen();
+  Ergebnis_schreiben(3);
+  kwElement_Sichtbarkeit_setzen(KW_BUTTON, "BT_Ergebnisse", 1);
+  boxen_zeigen(1);
+  viewer_zeichnen(1);
+}
+
+void schliessen() {
+  ergebnisauswahl_leeren();
+  lastfaelle_eintragen();
+}
+
+// What is shown stays as it is.
+void neue_schritte_eintragen(const std::string& pfad) {
+  const Ergebnisanzeige gezeigt = ergebnisanzeige_merken();
+  const int bisher = static_cast<int>(lastfaelle().size());
+  if (!ergebniskopf_einlesen(pfad)) return;
+  lastfaelle_bestimmen();
+  aktiver_lastfall_schreiben(gezeigt.lastfall);
+  for (const int satz : gezeigt.saetze) ergebnis_markieren(satz, 1);
+  for (int i = bisher + 1; i <= static_cast<int>(lastfaelle().size()); ++i)
+    baumeintrag_hinzufuegen(BAUM_LASTFALL, lastfalltext(i));
+  if (static_cast<int>(lastfaelle().size()) > bisher) kwTreeview_Update("TV_Strukturbaum");
+}
+
 void datei_gewaehlt(int) {
   const std::string pfad = datei_erfragen(DATEI_OEFFNEN, ".bof", "Ergebnisdatei einlesen");
   if (!pfad.empty()) ergebnisse_oeffnen(pfad);
@@ -261,18 +293,30 @@ bool ergebnisse_oeffnen(const std::string& gewaehlt) {
   }
   record_setzen(korvex_ergebnisdatei(), pfad);
   lebensspalten = ergebnisformat_bestimmen(gewaehlt) == ERGEBNIS_EXP ? lebenswertzahl() : 0;
-  lastfaelle_bestimmen();
-  lastfall_laden(1);
-  lastfaelle_eintragen();
-  Ergebnis_schreiben(3);
-  kwElement_Sichtbarkeit_setzen(KW_BUTTON, "BT_Ergebnisse", 1);
-  boxen_zeigen(1);
-  viewer_zeichnen(1);
+  ersten_lastfall_zeigen();
   if (pfad != gewaehlt && !umwandlungsmeldung().empty()) melden(umwandlungsmeldung(), gewaehlt);
   return true;
 }
 
+void ergebnisstand_pruefen() {
+  if (lastfaelle().empty()) return;
+  std::string pfad = korvex_ergebnisdatei();
+  const Ergebniszustand zustand = ergebniszustand_bestimmen(pfad);
+  if (zustand == ERGEBNISSE_GLEICH) return;
+  if (zustand == ERGEBNISSE_GEWACHSEN) return neue_schritte_eintragen(pfad);
+  const bool eingeblendet = Ergebnis_lesen();
+  if (zustand == ERGEBNISSE_FORT || !hindernis(pfad).empty())
+    schliessen(), viewer_zeichnen(1);
+  else
+    ersten_lastfall_zeigen();
+  if (!eingeblendet) viewer_ergebnis_ausblenden();
+  melden(
+      zustand == ERGEBNISSE_FORT ? "die Ergebnisdatei ist nicht mehr vorhanden: " : "die Ergebnisdatei wurde neu geschrieben: ",
+      pfad);
+}
+
 void ergebnisauswahl_leeren() {
+  ++geoeffnete_dateien;
   Ergebnis_schreiben(0);
   ergebnisse_loeschen();
   lastfaelle_bestimmen();
@@ -285,8 +329,7 @@ void ergebnisauswahl_leeren() {
 
 void ergebnisse_schliessen_nach_umnummerierung() {
   if (lastfaelle().empty()) return;
-  ergebnisauswahl_leeren();
-  lastfaelle_eintragen();
+  schliessen();
   melden("die Ergebnisse gehoeren zu den alten Nummern und werden geschlossen");
 }
 
@@ -308,19 +351,15 @@ void lastfall_zeigen(int lastfall) {
 }
 
 Ergebnisanzeige ergebnisanzeige_merken() {
-  Ergebnisanzeige a = {Ergebniskey_lesen(),
-                       Ergebniskomponente_lesen(),
-                       aktiver_lastfall_lesen(),
-                       Ergebnisminimum_lesen(),
-                       Ergebnismaximum_lesen(),
-                       Ueberhoehung_lesen(),
-                       {}};
+  Ergebnisanzeige a = {Ergebniskey_lesen(),     Ergebniskomponente_lesen(), aktiver_lastfall_lesen(), Ergebnisminimum_lesen(),
+                       Ergebnismaximum_lesen(), Ueberhoehung_lesen(),       geoeffnete_dateien,       {}};
   for (int i = 1; i < ergebnis_anzahl(); ++i)
     if (ergebnis_markieren(i, 0)) a.saetze.push_back(i);
   return a;
 }
 
 void ergebnisanzeige_herstellen(const Ergebnisanzeige& a) {
+  if (a.datei != geoeffnete_dateien) return;
   marken_loeschen(speicher[ERGEBNISSE]);
   for (const int satz : a.saetze) ergebnis_markieren(satz, 1);
   Ergebniskey_schreiben(a.schluessel);

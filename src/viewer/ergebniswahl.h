@@ -11,6 +11,7 @@
 namespace korvex {
 
 bool ergebnisse_oeffnen(const std::string& pfad);  // a message when it fails; the results at hand stay
+void ergebnisstand_pruefen();                      // the open file may have gone, grown or be another one by now
 void ergebnisauswahl_leeren();                     // no results: another model has come
 void ergebnisse_schliessen_nach_umnummerierung();  // they go by number and would stand at other nodes; one message
 void viewer_ergebnis_ausblenden();                 // load case and component stay chosen: BT_Ergebnisse shows them again
@@ -21,6 +22,7 @@ void lastfall_zeigen(int lastfall);  // from 1
 struct Ergebnisanzeige {
   int schluessel, komponente, lastfall;
   float minimum, maximum, ueberhoehung;
+  int datei;                // other results have come when it is no longer the same
   std::vector<int> saetze;  // marked blocks
 };
 Ergebnisanzeige ergebnisanzeige_merken();

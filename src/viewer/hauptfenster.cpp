@@ -170,9 +170,13 @@ void leiste_bereinigen() {
   }
 }
 
+void ausfuehren(const char* name) {
+  ergebnisstand_pruefen();
+  befehl_ausfuehren(name);
+}
+
 void rueckrufe_verbinden() {
-  const auto ausfuehren = [](const char* name) { befehl_ausfuehren(name); };
-  kwRueckrufe.kwUserButton_Mausevent = [](const char* name, const Mausevent&) { befehl_ausfuehren(name); };
+  kwRueckrufe.kwUserButton_Mausevent = [](const char* name, const Mausevent&) { ausfuehren(name); };
   kwRueckrufe.kwUserRadiobutton_Markierevent = ausfuehren;
   kwRueckrufe.kwUserCheckbutton_Checkevent = ausfuehren;
   kwRueckrufe.kwUserSlider_Schieberevent = ausfuehren;

@@ -13,6 +13,7 @@
 #include "toolkit/container.h"
 #include "toolkit/menue.h"
 #include "viewer/befehle.h"
+#include "viewer/ergebniswahl.h"
 #include "viewer/partner.h"
 #include "viewer/teile.h"
 
@@ -102,6 +103,7 @@ void item_gedrueckt(const char* name, const Mausevent& e) {
 }
 
 void item_angekreuzt(const char* name, int) {
+  ergebnisstand_pruefen();
   if (const Gruppe* gruppe = mitglied_waehlen(name)) befehl_ausfuehren(gruppe->vorsilbe);
 }
 

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "dateiinhalt.h"
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
 #include "graphics/palettentitel.h"
@@ -81,6 +82,56 @@ TEST_F(Ergebnisse, Lastfaelle) {
                      EXPECT_EQ(lastfaelle().size(), f.lastfaelle) << f.fall;
                    }});
   }
+}
+
+// The open file is deleted, replaced by ten times its values, or still being written by its run.
+TEST_F(Ergebnisse, DieOffeneDateiAendertSich) {
+  const std::vector<Block> beide = {verschiebungen(0.1f), verschiebungen(0.2f)};
+  const std::string daneben = pfad + ".andere";
+  const struct {
+    const char* was;
+    std::function<void()> aendern;
+    std::size_t lastfaelle;
+    float maximum;
+    const char* meldung;
+  } faelle[] = {
+      {"deleted", [&] { std::remove(pfad.c_str()); }, 0, 0, "die Ergebnisdatei ist nicht mehr vorhanden: "},
+      {"replaced",
+       [&] {
+         wert = [](int, int i, int k) { return static_cast<float>(10 * i * k); };
+         std::rename(pfad.c_str(), daneben.c_str());
+         schreiben(beide);
+       },
+       2, 224.5f, "die Ergebnisdatei wurde neu geschrieben: "},
+      {"without a step yet",
+       [&] {
+         std::rename(pfad.c_str(), daneben.c_str());
+         schreiben({});
+       },
+       0, 0, "die Ergebnisdatei wurde neu geschrieben: "},
+      {"grown", [&] { std::filesystem::resize_file(pfad, 0), std::ofstream(pfad, std::ios::binary) << dateiinhalt(daneben); }, 2,
+       12, ""}};
+  for (const auto& f : faelle) {
+    wert = [](int, int i, int k) { return static_cast<float>(i * k); };
+    schreiben(beide);
+    std::filesystem::copy_file(pfad, daneben, std::filesystem::copy_options::overwrite_existing);
+    if (!*f.meldung) {  // up to the first block
+      std::vector<Bofblock> bloecke;
+      bof_bloecke_lesen(pfad, bloecke);
+      std::filesystem::resize_file(pfad, static_cast<std::uintmax_t>(4 * bloecke[0].naechster));
+    }
+    const Spiel spiel = einmal_spielen(
+        DEUTSCH, quadrate, {"Datei = " + pfad, "MI_Ergebnisdatei", f.aendern, "CB_Ergebniskomponente = y-Verschiebung", [&] {
+                              EXPECT_EQ(lastfaelle().size(), f.lastfaelle) << f.was;
+                              EXPECT_EQ(Ergebnis_lesen() != 0, f.lastfaelle > 0) << f.was;
+                              if (f.lastfaelle > 0) {
+                                EXPECT_NEAR(Ergebnismaximum_lesen(), f.maximum, 0.1f) << f.was;
+                              }
+                            }});
+    EXPECT_NE(spiel.meldungen.find(f.meldung), std::string::npos) << f.was << spiel.meldungen;
+    EXPECT_EQ(spiel.meldungen.empty(), !*f.meldung) << f.was << spiel.meldungen;
+  }
+  std::remove(daneben.c_str());
 }
 
 // Opened from the menu, another case, stresses, every component: what stands in the boxes is what is shown.
