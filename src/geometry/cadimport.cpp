@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 #include <cstdio>
 #include <map>
 #include <set>
 
+#include "geometry/elementgroesse.h"
 #include "geometry/freiformnetz.h"
 #include "geometry/stepimport.h"
 #include "geometry/stlflaechen.h"
@@ -34,25 +36,27 @@ void geometrien_ab_loeschen(int erste) {
   markierte_geometrien_loeschen();
 }
 
-double flaecheninhalt(int geometrie) {
-  double summe = 0;
-  for (int d = 1; d <= geometriedreieck_anzahl(geometrie); ++d) {
-    const int* ecken = geometriedreieck(geometrie, d) + 1;
-    const Vektor a = vektor(geometriepunkt(geometrie, ecken[0]));
-    summe +=
-        laenge(kreuzprodukt(vektor(geometriepunkt(geometrie, ecken[1])) - a, vektor(geometriepunkt(geometrie, ecken[2])) - a)) /
-        2;
+// Curves count with their length: they become beams.
+Bauteilmass geometriemass(int erste_geometrie) {
+  Bauteilmass mass;
+  std::map<int, std::pair<Vektor, double>> koerper;  // a point nearby, from where the faces enclose a volume
+  for (int g = erste_geometrie; g <= geometrie_anzahl(); ++g) {
+    const auto punkt = [=](int i) { return vektor(geometriepunkt(g, i)); };
+    if (geometrietyp_lesen(g) == GEOMETRIE_KURVE)
+      for (int i = 2; i <= geometriepunkt_anzahl(g); ++i) mass.kanten += laenge(punkt(i) - punkt(i - 1));
+    if (geometrietyp_lesen(g) != GEOMETRIE_FLAECHE || !geometriepunkt_anzahl(g)) continue;
+    auto& [mitte, volumen] = koerper.try_emplace(geometrie_bauteilnummer_lesen(g), punkt(1), 0).first->second;
+    for (int d = 1; d <= geometriedreieck_anzahl(g); ++d) {
+      const int* dreieck = geometriedreieck(g, d);
+      const Vektor p[] = {punkt(dreieck[1]) - mitte, punkt(dreieck[2]) - mitte, punkt(dreieck[3]) - mitte};
+      mass.flaeche += laenge(kreuzprodukt(p[1] - p[0], p[2] - p[0])) / 2;
+      volumen += spatprodukt(p[0], p[1], p[2]) / 6;
+      for (int k = 0; k < 3; ++k)
+        if (dreieck[0] & 1 << k) mass.kanten += laenge(p[(k + 1) % 3] - p[k]) / 2;  // the face beyond has it, too
+    }
   }
-  return summe;
-}
-
-// A size typed a hundred times too small would take all the memory.
-bool waere_zu_fein(int erste_geometrie, double groesse, int arten) {
-  constexpr double hoechstens = 2e7;
-  double summe = balkenanzahl(erste_geometrie, groesse);
-  for (int i = erste_geometrie; arten && i <= geometrie_anzahl(); ++i)
-    if (geometrietyp_lesen(i) == GEOMETRIE_FLAECHE) summe += flaecheninhalt(i) / groesse / groesse;
-  return summe > hoechstens;
+  for (const auto& [bauteil, k] : koerper) mass.volumen += std::abs(k.second);
+  return mass;
 }
 
 // Elements take the place of their faces in the view. What has none stays to be seen there.
@@ -114,23 +118,41 @@ double hoechster_inhalt(const Freiformflaeche& f) {
   return std::min(summe, umriss * umriss / 16);
 }
 
-// Lengths in the file are `faktor` times as small as in the model.
+// The faces don't say what they enclose. A coarse mesh does. Lengths are those of the file times `faktor`.
+Bauteilmass freiformmass(const std::vector<Freiformflaeche>& flaechen, double faktor) {
+  constexpr double elemente = 1500;
+  double inhalt = 0;
+  for (const Freiformflaeche& f : flaechen) inhalt += hoechster_inhalt(f);
+  const double groesse = std::sqrt(inhalt / elemente);
+  if (!(groesse > 0) || !std::isfinite(groesse)) return {};
+  stlfelder_definieren(1);
+  freiformflaechen_vernetzen(flaechen, groesse);
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  stlelemente_ausrichten();
+  const Bauteilmass mass = stlmass();
+  stlfelder_definieren(0);
+  const double laenge = groesse * faktor;
+  return {mass.flaeche * laenge * laenge, 0, mass.volumen * laenge * laenge * laenge};
+}
+
 Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
-  constexpr double hoechstens = 2e7, naehe = 0.01;
-  const double groesse = auftrag.groesse / auftrag.faktor;
+  constexpr double naehe = 0.01;  // of an element, or of a millimetre
   Vdadatei datei;
-  if (!viewer_vdadatei_einlesen(auftrag.datei, naehe * groesse, &datei)) return {MELDUNG_KEINE_GEOMETRIE, ""};
-  double elemente = 0;
-  for (const Freiformflaeche& f : datei.flaechen) elemente += hoechster_inhalt(f) / groesse / groesse;
-  if (elemente > hoechstens) return {MELDUNG_ZU_FEIN, ""};
+  if (!viewer_vdadatei_einlesen(auftrag.datei, naehe * (auftrag.groesse > 0 ? auftrag.groesse : 1) / auftrag.faktor, &datei))
+    return {MELDUNG_KEINE_GEOMETRIE, ""};
+  const Importergebnis groesse = groesse_festlegen(auftrag.groesse, freiformmass(datei.flaechen, auftrag.faktor), auftrag.arten);
+  if (groesse.meldung) return groesse;
   std::map<int, std::string> namen;
   for (std::size_t i = 1; i < datei.gruppennamen.size(); ++i) namen[static_cast<int>(i)] = erlaubter_name(datei.gruppennamen[i]);
   stlfelder_definieren(1);
   std::vector<std::string> fehlende = datei.unlesbare;
-  for (const int f : freiformflaechen_vernetzen(datei.flaechen, groesse)) fehlende.push_back(datei.flaechennamen[f]);
-  const Importergebnis gefuellt = netz_uebernehmen(auftrag.arten, auftrag.groesse, namen);
+  for (const int f : freiformflaechen_vernetzen(datei.flaechen, groesse.groesse / auftrag.faktor))
+    fehlende.push_back(datei.flaechennamen[f]);
+  Importergebnis ergebnis = netz_uebernehmen(auftrag.arten, groesse.groesse, namen);
   stlfelder_definieren(0);
-  return fehlende.empty() ? gefuellt : Importergebnis{MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
+  if (!fehlende.empty()) ergebnis = {MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
+  ergebnis.groesse = groesse.groesse;
+  return ergebnis;
 }
 
 // All components from this record on, each as a group of its own. Returns the faces that can't be meshed.
@@ -150,24 +172,28 @@ std::vector<int> bauteile_vernetzen(int erste_geometrie, double groesse, std::ma
 
 Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse, int arten) {
   const int erste = geometrie_anzahl() + 1;
-  const Importergebnis gelesen = stepdatei_einlesen(pfad);
-  std::printf(" GEOANZAHL: %i GROESSE: %.2f\n", geometrie_anzahl(), groesse);
-  if (waere_zu_fein(erste, groesse, arten)) {
+  Importergebnis ergebnis = stepdatei_einlesen(pfad);
+  const Importergebnis festgelegt = groesse_festlegen(groesse, geometriemass(erste), arten);
+  std::printf(" GEOANZAHL: %i GROESSE: %.2f\n", geometrie_anzahl(), festgelegt.groesse);
+  if (festgelegt.meldung) {
     geometrien_ab_loeschen(erste);
-    return {MELDUNG_ZU_FEIN, ""};
+    return festgelegt;
   }
+  ergebnis.groesse = groesse = festgelegt.groesse;
   balken_anlegen(erste, groesse);
-  if (!arten) return gelesen;
+  if (!arten) return ergebnis;
   std::map<int, std::string> namen;
   stlfelder_definieren(1);
   const std::vector<int> fehlende = bauteile_vernetzen(erste, groesse, namen);
   vernetzte_flaechen_ausblenden(erste, fehlende);
   const Importergebnis gefuellt = netz_uebernehmen(arten, groesse, namen);
   stlfelder_definieren(0);
-  if (gelesen.meldung) return gelesen;
+  if (ergebnis.meldung) return ergebnis;
   std::vector<std::string> nummern;
   for (const int f : fehlende) nummern.push_back("#" + std::to_string(f));
-  return fehlende.empty() ? gefuellt : Importergebnis{MELDUNG_OHNE_FLAECHEN, aufzaehlung(nummern)};
+  ergebnis.meldung = fehlende.empty() ? gefuellt.meldung : MELDUNG_OHNE_FLAECHEN;
+  ergebnis.betroffene = fehlende.empty() ? gefuellt.betroffene : aufzaehlung(nummern);
+  return ergebnis;
 }
 
 bool ist_stepdatei(const std::string& datei) {

@@ -1,6 +1,6 @@
 // A CAD file becomes a mesh: what the import dialog asks for, from the file to the model.
 //
-//   const Importergebnis e = caddatei_importieren({"halter.stp", 2.5, FLAECHEN | VOLUMEN, 1});
+//   const Importergebnis e = caddatei_importieren({"halter.stp", 0, VOLUMEN, 1});    // in elements of a size that fits it
 //
 // STEP files also leave their geometry in the model, and with neither surfaces nor volume nothing else.
 #pragma once
@@ -11,7 +11,7 @@ namespace korvex {
 
 struct Cadauftrag {
   std::string datei;
-  double groesse;
+  double groesse;  // of the elements; 0 = from the part
   int arten;
   double faktor;  // lengths of a STEP file stay as they are
 };

@@ -167,12 +167,6 @@ Importergebnis stepdatei_einlesen(const std::string& pfad) {
   return {};
 }
 
-double balkenanzahl(int erste_geometrie, double groesse) {
-  double summe = 0;
-  for (int i = erste_geometrie; i <= geometrie_anzahl(); ++i) summe += balkenteile(i, groesse);
-  return summe;
-}
-
 void balken_anlegen(int erste_geometrie, double groesse) {
   int knotennummer = maximale_knotennummer_bestimmen(), elementnummer = maximale_elementnummer_bestimmen();
   for (int i = erste_geometrie; i <= geometrie_anzahl(); ++i)

@@ -19,7 +19,6 @@ std::string aufzaehlung(const std::vector<std::string>& namen);  // the first te
 Importergebnis stepdatei_einlesen(const std::string& pfad);
 
 // Beams of about one length along every curve from this record on. The curves don't share nodes.
-double balkenanzahl(int erste_geometrie, double groesse);
 void balken_anlegen(int erste_geometrie, double groesse);
 
 }  // namespace korvex

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "geometry/elementgroesse.h"
 #include "geometry/stldatei.h"
 #include "geometry/stlflaechen.h"
 #include "geometry/stlmodell.h"
@@ -16,31 +17,22 @@ namespace korvex {
 
 namespace {
 
-struct Stlmass {
-  double flaeche = 0, kanten = 0, volumen = 0, mittlere_kante = 0;
-};
-Stlmass stlmass() {
-  Stlmass mass;
+// Tetrahedra of one size divide the surface as they like.
+Importergebnis groesse_bestimmen(const Stlauftrag& auftrag) {
+  const Bauteilmass mass = stlmass();
+  if (auftrag.modus == ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN)
+    return groesse_festlegen(auftrag.kantenlaenge, mass, auftrag.arten);
+  return groesse_festlegen(auftrag.kantenlaenge, {.volumen = mass.volumen}, VOLUMEN, DICHTE_FREI);
+}
+
+double mittlere_kante() {
+  double summe = 0;
   int anzahl = 0;
   for (int i = 1; i <= stlelement_anzahl(); ++i) {
     const Ecken& e = stlelement(i).ecken;
-    mass.flaeche += laenge(stlnormale(i)) / 2;
-    for (int k = 0; k < eckenzahl(e); ++k, ++anzahl)
-      mass.kanten += laenge(stlknoten(e[(k + 1) % eckenzahl(e)]) - stlknoten(e[k]));
+    for (int k = 0; k < eckenzahl(e); ++k, ++anzahl) summe += laenge(stlknoten(e[(k + 1) % eckenzahl(e)]) - stlknoten(e[k]));
   }
-  for (const Stlteil& teil : stlteile_bestimmen()) mass.volumen += std::abs(teil.volumen);
-  mass.mittlere_kante = mass.kanten / anzahl;
-  return mass;
-}
-
-// Before anything is meshed: a length typed a hundred times too small would take all the memory. The store is in units of
-// that length.
-bool waere_zu_fein(const Stlauftrag& auftrag) {
-  constexpr double hoechstens = 2e7, tetraeder_je_volumen = 10, tetraeder_je_volumen_frei = 3;
-  const Stlmass mass = stlmass();
-  if (auftrag.modus == ELEMENTGROESSE_VORGEBEN) return tetraeder_je_volumen_frei * mass.volumen > hoechstens;
-  const double tetraeder = auftrag.arten & VOLUMEN ? tetraeder_je_volumen * mass.volumen : 0;
-  return std::max(mass.flaeche, mass.kanten) + tetraeder > hoechstens;
+  return summe / anzahl;
 }
 
 void flaechen_optimieren() {
@@ -53,17 +45,20 @@ void flaechen_optimieren() {
 
 // Nobody has named a size for facets that stay: then it is theirs.
 Tetgenschalter tetgenschalter(Stlmodus modus) {
-  return {modus == FACETTEN_UEBERNEHMEN ? stlmass().mittlere_kante : 1, modus == ELEMENTGROESSE_VORGEBEN};
+  return {modus == FACETTEN_UEBERNEHMEN ? mittlere_kante() : 1, modus == ELEMENTGROESSE_VORGEBEN};
 }
 
 Importergebnis importieren(const Stlauftrag& auftrag) {
-  const bool groesse_gegeben = auftrag.modus != FACETTEN_UEBERNEHMEN;
-  const double kante = groesse_gegeben ? auftrag.kantenlaenge : 1;
-  if (viewer_stldatei_einlesen(auftrag.datei, auftrag.faktor / kante) == 0) return {MELDUNG_KEINE_GEOMETRIE, ""};
+  if (viewer_stldatei_einlesen(auftrag.datei, auftrag.faktor) == 0) return {MELDUNG_KEINE_GEOMETRIE, ""};
   viewer_stldatei_elemente_nachbarelement_bestimmen();
-  if (groesse_gegeben) {
+  Importergebnis ergebnis;
+  double kante = 1;
+  if (auftrag.modus != FACETTEN_UEBERNEHMEN) {
     stlelemente_ausrichten();
-    if (waere_zu_fein(auftrag)) return {MELDUNG_ZU_FEIN, ""};
+    ergebnis = groesse_bestimmen(auftrag);
+    if (ergebnis.meldung) return ergebnis;
+    kante = ergebnis.groesse;
+    for (int k = 1; k <= stlknoten_anzahl(); ++k) stlknoten_anpassen(k, 1 / kante * stlknoten(k));
   }
   if (auftrag.modus == ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN) flaechen_optimieren();
   viewer_stldatei_elemente_ebene_flaechen(TEILE);
@@ -74,10 +69,11 @@ Importergebnis importieren(const Stlauftrag& auftrag) {
   viewer_stldatei_elemente_schreiben(kante, stl_propertyname, [&](const Stlelement& e) {
     return e.volumen || arten & FLAECHEN || std::ranges::find(leere, e.gruppe) != leere.end();
   });
-  if (leere.empty()) return {};
-  std::string betroffene;
-  for (const int gruppe : leere) betroffene += (betroffene.empty() ? "" : ", ") + stl_propertyname(gruppe, false);
-  return {MELDUNG_OHNE_VOLUMEN, betroffene};
+  if (leere.empty()) return ergebnis;
+  ergebnis.meldung = MELDUNG_OHNE_VOLUMEN;
+  for (const int gruppe : leere)
+    ergebnis.betroffene += (ergebnis.betroffene.empty() ? "" : ", ") + stl_propertyname(gruppe, false);
+  return ergebnis;
 }
 
 }  // namespace

@@ -18,18 +18,20 @@ enum Elementarten { FLAECHEN = 1, VOLUMEN = 2 };
 struct Stlauftrag {
   std::string datei;
   Stlmodus modus;
-  double kantenlaenge;
+  double kantenlaenge;  // 0 = from the part. Facets that stay have no use for it
   int arten;
   double faktor;
 };
 
 struct Importergebnis {
   const char* meldung = nullptr;  // the system's own words, to be translated
-  std::string betroffene;         // may be empty
+  std::string betroffene = {};    // stands in the place of its %s, or follows after a colon; may be empty
+  double groesse = 0;             // the element size that was taken, 0 = there was none
+  std::string einheit = {};       // of the lengths in the file, when it isn't mm: they have been converted
 };
 
 inline constexpr char MELDUNG_KEINE_GEOMETRIE[] = "die Datei enthaelt keine lesbare Geometrie";  // the model is as before
-inline constexpr char MELDUNG_ZU_FEIN[] = "die Elementgroesse ist zu klein";                     // likewise
+inline constexpr char MELDUNG_ZU_FEIN[] = "die Elementgroesse ist zu klein: moeglich ist %s";    // likewise
 inline constexpr char MELDUNG_OHNE_VOLUMEN[] =
     "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden. Die Oberflaechen werden ausgegeben";
 

@@ -5,6 +5,7 @@
 #include "geometry/stlimport.h"
 #include "geometry/tetgen.h"
 #include "graphics/blick.h"
+#include "model/text.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/dienste.h"
@@ -105,8 +106,9 @@ int uebernehmen(const Datenanzahlen& vorher, const Importergebnis& ergebnis) {
   modell_geaendert();
   bildschirm_zentrieren();
   if (ergebnis.meldung) {
-    const std::string wozu = ergebnis.betroffene.empty() ? "" : ": " + ergebnis.betroffene;
-    kwNachricht(1, std::string(stl_sprache(ergebnis.meldung)) + wozu);
+    const std::string muster(stl_sprache(ergebnis.meldung)), text = formatiert(muster, ergebnis.betroffene);
+    const bool danach = !ergebnis.betroffene.empty() && text == muster;
+    kwNachricht(1, danach ? text + ": " + ergebnis.betroffene : text);
   }
   return 1;
 }

@@ -6,6 +6,7 @@
 #include <map>
 
 #include "formats/deck.h"
+#include "geometry/elementgroesse.h"
 #include "model/element.h"
 #include "model/elementmass.h"
 #include "model/geometrie.h"
@@ -70,4 +71,19 @@ TEST(Cadimport, ZuFeinLaesstDasModellWieEsWar) {
   const Testdeck deck(IMPORT);
   EXPECT_STREQ(caddatei_importieren({teil("flansch"), 0.01, FLAECHEN, 1}).meldung, MELDUNG_ZU_FEIN);
   EXPECT_EQ(geometrie_anzahl() + knoten_anzahl() + element_anzahl() + property_anzahl(), 0);
+}
+
+TEST(Cadimport, DieGroesseKommtAusDemBauteil) {
+  const Testdeck deck(IMPORT);
+  const Importergebnis e = caddatei_importieren({teil("lochplatte"), 0, FLAECHEN, 1});
+  EXPECT_STREQ(e.meldung, nullptr);
+  EXPECT_NEAR(e.groesse, std::sqrt(21972. / 1500), 0.01);
+
+  // A block of 400 x 300 x 150. What the message names is accepted.
+  const Bauteilmass block = {450000, 3400, 18e6};
+  const Importergebnis abgelehnt = groesse_festlegen(1, block, VOLUMEN);
+  EXPECT_STREQ(abgelehnt.meldung, MELDUNG_ZU_FEIN);
+  EXPECT_EQ(abgelehnt.betroffene, "2.1");
+  EXPECT_EQ(groesse_festlegen(2.1, block, VOLUMEN).groesse, 2.1);
+  EXPECT_EQ(groesse_festlegen(1, block, FLAECHEN).groesse, 1);
 }
