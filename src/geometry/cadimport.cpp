@@ -5,7 +5,6 @@
 #include <cmath>
 #include <cstdio>
 #include <map>
-#include <set>
 
 #include "geometry/elementgroesse.h"
 #include "geometry/freiformnetz.h"
@@ -97,11 +96,7 @@ Importergebnis netz_uebernehmen(int arten, double laenge, const std::map<int, st
   };
   viewer_stldatei_elemente_schreiben(laenge, name,
                                      [&](const Stlelement& e) { return e.volumen || arten & FLAECHEN || ist_leer(e.gruppe); });
-  std::set<std::string> betroffene;
-  for (const int gruppe : leere) betroffene.insert(name(gruppe, false));
-  std::string text;
-  for (const std::string& b : betroffene) text += (text.empty() ? "" : ", ") + b;
-  return leere.empty() ? Importergebnis() : Importergebnis{MELDUNG_OHNE_VOLUMEN, text};
+  return leere_melden(leere, name);
 }
 
 // A face covers no more than its whole surface, nor more than a square with its outline.
@@ -162,7 +157,9 @@ std::vector<int> bauteile_vernetzen(int erste_geometrie, double groesse, std::ma
     if (geometrietyp_lesen(i) != GEOMETRIE_BAUTEIL) continue;
     const int bauteil = geometrie_bauteilnummer_lesen(i);
     namen[bauteil] = erlaubter_name(std::string(geometriename(i)));
+    const int vorher = stlelement_anzahl();
     const std::vector<int> f = freiformflaechen_vernetzen(bauteilflaechen(bauteil), groesse, bauteillage(bauteil));
+    for (int e = vorher + 1; e <= stlelement_anzahl(); ++e) stlelement(e).bauteil = bauteil;
     fehlende.insert(fehlende.end(), f.begin(), f.end());
   }
   return fehlende;

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numbers>
-#include <tuple>
+#include <set>
 #include <unordered_map>
+#include <utility>
 
 #include "geometry/flaechenlage.h"
 #include "geometry/geometriesatz.h"
@@ -18,14 +20,32 @@ namespace korvex {
 namespace {
 
 // Corners above 0 are points of the edges, those below 0 the face's own nodes: -1 is the first.
+struct Seitenmitte {
+  int a, b;
+  Vektor ort;
+};
 struct Netz {
   std::vector<Vektor> knoten;
   std::vector<Ecken> elemente;
+  std::vector<Seitenmitte> mitten;  // where the surface bends away from the edges of its elements
+  std::function<Vektor(const Planpunkt&)> zurueck;
+  std::map<int, std::array<Planpunkt, 4>> randelemente;  // with three corners on edges of the body
 };
 int eigener_knoten(Netz& netz, const Vektor& ort) {
   netz.knoten.push_back(ort);
   return -static_cast<int>(netz.knoten.size());
 }
+
+// Pairs of corners between which tetrahedra have an edge: a quadrilateral is two triangles for them. Edges between two
+// elements come once, those of the body have their own curves.
+template <class Funktion>
+void kanten_besuchen(const Ecken& e, Funktion f) {
+  for (int i = 0, n = eckenzahl(e); i < n; ++i)
+    if (e[i] < e[(i + 1) % n]) f(i, (i + 1) % n);
+  if (e[3]) f(0, 2);
+}
+
+Vektor auf_flaeche(const Grundflaeche& f, const Vektor& p) { return flaechenpunkt_bestimmen(f, flaechenort_bestimmen(f, p)); }
 
 double richtungsaenderung(const Grundlinie& linie) {
   constexpr int sehnen = 48;
@@ -102,29 +122,56 @@ void region_anlegen(const std::vector<std::vector<Planrand>>& ringe) {
   }
 }
 
-Netz region_uebernehmen(const std::vector<std::vector<Planrand>>& ringe, const Flaechenlage& lage, int sinn) {
+// What is left of an element whose corners have come together at a tip.
+Ecken ohne_doppelte(const Ecken& e) {
+  const Ecken einmal = ecke_ersetzt(e, e[0], e[0]);
+  return einmal == e || !einmal[0] ? einmal : ohne_doppelte(einmal);
+}
+
+Netz region_uebernehmen(const std::vector<std::vector<Planrand>>& ringe, const Flaechenlage& lage, const Freiformflaeche& f) {
   Netz netz;
   std::unordered_map<int, int> schnittknoten;  // points of cuts belong to this face alone
+  std::set<int> spitzen;                       // the plane shows them as a line
   for (const std::vector<Planrand>& ring : ringe)
-    for (const Planrand& p : ring)
+    for (const Planrand& p : ring) {
       if (p.punkt->nummer < 0 && !schnittknoten.contains(p.punkt->nummer))
         schnittknoten[p.punkt->nummer] = eigener_knoten(netz, p.punkt->ort);
+      if (unbestimmter_parameter(f.form, p.punkt->uv) >= 0)
+        spitzen.insert(p.punkt->nummer < 0 ? schnittknoten[p.punkt->nummer] : p.punkt->nummer);
+    }
   std::vector<int> knoten(geoknoten_anzahl() + 1);
+  std::vector<Planpunkt> orte(knoten.size());
   for (int i = 1; i <= geoknoten_anzahl(); ++i) {
     float rs[2], xyz[3];
     geoknoten_lesen(i, &knoten[i], rs, xyz);
+    orte[i] = {rs[0], rs[1]};
     if (knoten[i] < 0)
       knoten[i] = schnittknoten[knoten[i]];
     else if (!knoten[i])
-      knoten[i] = eigener_knoten(netz, lage.zurueck({rs[0], rs[1]}));
+      knoten[i] = eigener_knoten(netz, lage.zurueck(orte[i]));
   }
   for (int i = 1; i <= geoelement_anzahl(); ++i) {
-    Ecken e;
-    geoelement_lesen(i, &e[0], &e[1], &e[2], &e[3]);
-    for (int& k : e) k = knoten[k];
-    if (sinn < 0) std::reverse(e.begin(), e.begin() + eckenzahl(e));
-    netz.elemente.push_back(e);
+    Ecken ecken, e;
+    geoelement_lesen(i, &ecken[0], &ecken[1], &ecken[2], &ecken[3]);
+    if (f.sinn < 0) std::reverse(ecken.begin(), ecken.begin() + eckenzahl(ecken));
+    std::ranges::transform(ecken, e.begin(), [&](int k) { return knoten[k]; });
+    if (f.form.typ != EBENE)
+      kanten_besuchen(e, [&](int a, int b) {
+        const Planpunkt &p = orte[ecken[a]], &q = orte[ecken[b]];
+        const bool an_spitze = spitzen.contains(e[a]) || spitzen.contains(e[b]);
+        netz.mitten.push_back(
+            {e[a], e[b],
+             an_spitze ? auf_flaeche(f.form, 0.5 * (lage.zurueck(p) + lage.zurueck(q))) : lage.zurueck(0.5 * (p + q))});
+      });
+    const Ecken rest = ohne_doppelte(e);
+    if (!rest[0]) continue;
+    if (std::ranges::count_if(rest, [](int k) { return k > 0; }) >= 3) {
+      std::array<Planpunkt, 4>& ecken_in_ebene = netz.randelemente[static_cast<int>(netz.elemente.size())];
+      for (int k = 0; k < eckenzahl(rest); ++k) ecken_in_ebene[k] = orte[ecken[std::ranges::find(e, rest[k]) - e.begin()]];
+    }
+    netz.elemente.push_back(rest);
   }
+  netz.zurueck = lage.zurueck;
   return netz;
 }
 
@@ -152,6 +199,10 @@ Netz ganze_kugel(const Grundflaeche& f, int sinn, double groesse) {
           }
           if ((ebene == n) != (sinn > 0)) std::ranges::reverse(e);
           netz.elemente.push_back(e);
+          kanten_besuchen(e, [&](int a, int b) {
+            const Vektor sehne = netz.knoten[-e[a] - 1] + netz.knoten[-e[b] - 1] - 2. * f.achsen.ursprung;
+            netz.mitten.push_back({e[a], e[b], f.achsen.ursprung + f.radius[0] * normiert(sehne)});
+          });
         }
   return netz;
 }
@@ -172,25 +223,78 @@ bool flaeche_vernetzen(Kantenteilung& teilung, double groesse, const Freiformfla
   if (rand.empty()) return f.form.typ == KUGEL && (netz = ganze_kugel(f.form, f.sinn, groesse), true);
   region_anlegen(rand);
   if (region_fuellen() != 0) return false;
-  netz = region_uebernehmen(rand, lage, f.sinn);
+  netz = region_uebernehmen(rand, lage, f);
   return true;
+}
+
+void um_mitte_teilen(Netz& netz, int element, const std::array<Planpunkt, 4>& ecken) {
+  const Ecken e = netz.elemente[element];
+  const int n = eckenzahl(e);
+  Planpunkt mitte = {0, 0};
+  for (int i = 0; i < n; ++i) mitte = mitte + 1. / n * ecken[i];
+  const int knoten = eigener_knoten(netz, netz.zurueck(mitte));
+  for (int i = 0; i < n; ++i) {
+    const Ecken teil = {e[i], e[(i + 1) % n], knoten, 0};
+    i ? netz.elemente.push_back(teil) : void(netz.elemente[element] = teil);
+    netz.mitten.push_back({e[i], knoten, netz.zurueck(0.5 * (ecken[i] + mitte))});
+  }
+}
+
+// At the tip of half a cone the flat and the bent face end in the triangle of the same three nodes, and nothing would lie
+// between them. The bent one gets a node in its middle.
+void doppelte_dreiecke_teilen(const std::vector<Freiformflaeche>& flaechen, std::vector<Netz>& netze) {
+  std::map<std::array<int, 3>, std::pair<int, int>> dreiecke;  // face and element
+  std::set<std::pair<int, int>> doppelte;
+  for (int f = 0; f < static_cast<int>(netze.size()); ++f)
+    for (const auto& [element, ecken] : netze[f].randelemente) {
+      const Ecken& e = netze[f].elemente[element];
+      for (const int i : {0, 2}) {
+        if (i && !e[3]) break;
+        std::array<int, 3> dreieck = {e[i], e[i + 1], e[(i + 2) % 4]};
+        std::ranges::sort(dreieck);
+        if (dreieck[0] < 0) continue;
+        const auto [ort, neu] = dreiecke.try_emplace(dreieck, f, element);
+        if (!neu) doppelte.insert(flaechen[f].form.typ == EBENE ? ort->second : std::pair(f, element));
+      }
+    }
+  for (const auto& [f, element] : doppelte) um_mitte_teilen(netze[f], element, netze[f].randelemente.at(element));
+}
+
+// The points halfway between those of the edges: what a division twice as fine has in between.
+void kantenmitten_ablegen(const Kantenteilung& teilung, const std::vector<Grundlinie>& linien, double groesse,
+                          std::map<Kantenteilung::Kante, bool>& erledigte, const auto& schreiben) {
+  for (Grundlinie l : linien) {
+    const Kantenteilung::Kante kante = kantenschluessel(l);
+    if (l.typ == GERADE || std::exchange(erledigte[kante], true)) continue;
+    l.rueckwaerts = false;
+    const std::vector<int>& punkte = teilung.kanten.at(kante);
+    const std::vector<double> halbe = nach_laenge_teilen(l, teilung.verfeinerungen.at(kante) + 1, groesse);
+    for (std::size_t i = 1; i < punkte.size(); ++i)
+      schreiben(punkte[i - 1], punkte[i], linienpunkt_bestimmen(l, halbe[2 * i - 2]));
+  }
 }
 
 void netze_ablegen(const std::vector<Freiformflaeche>& flaechen, const std::vector<Netz>& netze, const Kantenteilung& teilung,
                    double groesse, const Achsen& lage) {
-  const auto schreiben = [&](const Vektor& p) { return stlknoten_schreiben(1 / groesse * in_lage(lage, p)); };
+  const auto ort = [&](const Vektor& p) { return 1 / groesse * in_lage(lage, p); };
   std::vector<int> randknoten(teilung.punkte.size());
   for (std::size_t f = 0; f < netze.size(); ++f) {
     std::vector<int> eigene;
-    for (const Vektor& p : netze[f].knoten) eigene.push_back(schreiben(p));
-    for (Ecken e : netze[f].elemente) {
-      for (int& k : e) {
-        if (k > 0 && !randknoten[k]) randknoten[k] = schreiben(teilung.punkte[k]);
-        k = k < 0 ? eigene[-k - 1] : randknoten[k];
-      }
-      stlelement_schreiben(e, flaechen[f].gruppe);
-    }
+    for (const Vektor& p : netze[f].knoten) eigene.push_back(stlknoten_schreiben(ort(p)));
+    const auto knoten = [&](int k) {
+      if (k > 0 && !randknoten[k]) randknoten[k] = stlknoten_schreiben(ort(teilung.punkte[k]));
+      return k < 0 ? eigene[-k - 1] : randknoten[k];
+    };
+    for (const Ecken& e : netze[f].elemente)
+      stlelement_schreiben({knoten(e[0]), knoten(e[1]), knoten(e[2]), e[3] ? knoten(e[3]) : 0}, flaechen[f].gruppe);
+    for (const Seitenmitte& m : netze[f].mitten) stlkantenmitte_schreiben(knoten(m.a), knoten(m.b), ort(m.ort));
   }
+  std::map<Kantenteilung::Kante, bool> erledigte;
+  for (std::size_t f = 0; f < netze.size(); ++f)
+    if (!netze[f].elemente.empty())
+      kantenmitten_ablegen(teilung, flaechen[f].linien, groesse, erledigte, [&](int a, int b, const Vektor& p) {
+        if (randknoten[a] && randknoten[b]) stlkantenmitte_schreiben(randknoten[a], randknoten[b], ort(p));
+      });
 }
 
 // The triangles of a record tell which side of the surface is outside.
@@ -242,6 +346,7 @@ std::vector<int> freiformflaechen_vernetzen(const std::vector<Freiformflaeche>& 
       flaechen_bearbeiten(teilung, linien, [&](int i) { return flaeche_vernetzen(teilung, groesse, flaechen[i], netze[i]); });
   geofelder_definieren(0);
   for (int& f : gescheiterte) netze[f] = {}, f = flaechen[f].form.nummer;
+  doppelte_dreiecke_teilen(flaechen, netze);
   netze_ablegen(flaechen, netze, teilung, groesse, lage);
   return gescheiterte;
 }

@@ -111,7 +111,7 @@ void viewer_tetraeder_in_hexaeder_startflaechen(Hexfront& front) {
     frontflaeche_schreiben(front, e[3] ? Ecken{e[0], e[3], e[2], e[1]} : Ecken{e[0], e[2], e[1], 0});
   }
   for (int i = 1; i <= stlelement_anzahl(); ++i) {
-    const auto& [ecken, nachbarn, gruppe, volumen] = stlelement(i);
+    const Ecken &ecken = stlelement(i).ecken, &nachbarn = stlelement(i).nachbarn;
     for (int k = 0, n = eckenzahl(ecken); k < n; ++k) {
       const int a = ecken[k], b = ecken[(k + 1) % n], j = nachbarn[k];
       if (j > i)

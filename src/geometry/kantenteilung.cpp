@@ -4,12 +4,11 @@
 #include <cmath>
 #include <cstddef>
 #include <numeric>
+#include <utility>
 
 namespace korvex {
 
 namespace {
-
-Kantenteilung::Kante kante(const Grundlinie& l) { return {l.nummer, l.anfang, l.ende, l.gegensinnig}; }
 
 int punkt_anlegen(Kantenteilung& teilung, const Vektor& ort) {
   teilung.punkte.push_back(ort);
@@ -25,11 +24,11 @@ int ecke_anlegen(Kantenteilung& teilung, int nummer, const Vektor& ort) {
 
 // Points of the edge from its start to its end, both included.
 const std::vector<int>& kante_teilen(Kantenteilung& teilung, Grundlinie linie) {
-  std::vector<int>& punkte = teilung.kanten[kante(linie)];
+  std::vector<int>& punkte = teilung.kanten[kantenschluessel(linie)];
   if (!punkte.empty()) return punkte;
   linie.rueckwaerts = false;
   punkte.push_back(ecke_anlegen(teilung, linie.anfang, linienpunkt_bestimmen(linie, 0)));
-  for (const double t : teilung.teiler(linie, teilung.verfeinerungen[kante(linie)]))
+  for (const double t : teilung.teiler(linie, teilung.verfeinerungen[kantenschluessel(linie)]))
     punkte.push_back(punkt_anlegen(teilung, linienpunkt_bestimmen(linie, t)));
   punkte.push_back(linie.ende ? ecke_anlegen(teilung, linie.ende, linienpunkt_bestimmen(linie, 1)) : punkte.front());
   return punkte;
@@ -49,18 +48,68 @@ void sehne_teilen(const Grundlinie& linie, double von, double bis, double cosinu
 
 // Whether all edges have points, and none has lost them since it is to be finer.
 bool kanten_geteilt(const Kantenteilung& teilung, const std::vector<Grundlinie>& linien) {
-  return std::ranges::all_of(linien, [&](const Grundlinie& l) { return teilung.kanten.contains(kante(l)); });
+  return std::ranges::all_of(linien, [&](const Grundlinie& l) { return teilung.kanten.contains(kantenschluessel(l)); });
 }
 
-// Straight edges stay as they are.
-void kanten_verfeinern(Kantenteilung& teilung, const std::vector<Grundlinie>& linien) {
+std::vector<int> ungeteilte_flaechen(const Kantenteilung& teilung, const std::vector<const std::vector<Grundlinie>*>& flaechen,
+                                     const std::vector<char>& aufgegeben) {
+  std::vector<int> ungeteilte;
+  for (int f = 0; f < static_cast<int>(flaechen.size()); ++f)
+    if (!aufgegeben[f] && !kanten_geteilt(teilung, *flaechen[f])) ungeteilte.push_back(f);
+  return ungeteilte;
+}
+
+double laengste_sehne(const Kantenteilung& teilung, const Grundlinie& linie) {
+  const auto kante = teilung.kanten.find(kantenschluessel(linie));
+  double laengste = 0;
+  for (std::size_t i = 1; kante != teilung.kanten.end() && i < kante->second.size(); ++i)
+    laengste = std::max(laengste, laenge(teilung.punkte[kante->second[i]] - teilung.punkte[kante->second[i - 1]]));
+  return laengste;
+}
+
+// Straight edges stay as they are, and at first those with short chords, too: where a small circle touches a large one, their
+// chords would lie on each other for ever if both were halved.
+void kanten_verfeinern(Kantenteilung& teilung, const std::vector<Grundlinie>& linien, bool alle) {
+  double laengste = 0;
+  for (const Grundlinie& l : linien)
+    if (l.typ != GERADE) laengste = std::max(laengste, laengste_sehne(teilung, l));
   for (const Grundlinie& l : linien) {
-    if (l.typ == GERADE || !teilung.kanten.erase(kante(l))) continue;  // a seam stands there twice
-    ++teilung.verfeinerungen[kante(l)];
+    if (l.typ == GERADE || (!alle && laengste_sehne(teilung, l) <= laengste / 2)) continue;
+    if (teilung.kanten.erase(kantenschluessel(l))) ++teilung.verfeinerungen[kantenschluessel(l)];  // a seam stands there twice
   }
 }
 
+void kanten_zuruecksetzen(Kantenteilung& teilung, const std::vector<Grundlinie>& linien) {
+  for (const Grundlinie& l : linien)
+    if (const auto v = teilung.verfeinerungen.find(kantenschluessel(l)); v != teilung.verfeinerungen.end() && v->second) {
+      v->second = 0;
+      teilung.kanten.erase(v->first);
+    }
+}
+
+// Does the open faces, and again those whose edges become finer since others fail.
+std::vector<int> mit_feineren_kanten_bearbeiten(Kantenteilung& teilung,
+                                                const std::vector<const std::vector<Grundlinie>*>& flaechen,
+                                                const std::vector<char>& aufgegeben, std::vector<int> offene,
+                                                const std::function<bool(int)>& bearbeiten) {
+  constexpr int wiederholungen = 5, mit_allen = 2;
+  std::vector<int> gescheiterte;
+  for (int i = 0; !offene.empty(); ++i) {
+    std::erase_if(gescheiterte, [&](int f) { return std::ranges::binary_search(offene, f); });
+    for (const int f : offene)
+      if (!bearbeiten(f)) gescheiterte.push_back(f);
+    if (i == wiederholungen || gescheiterte.empty()) break;
+    for (const int f : gescheiterte) kanten_verfeinern(teilung, *flaechen[f], i >= wiederholungen - mit_allen);
+    offene = ungeteilte_flaechen(teilung, flaechen, aufgegeben);
+  }
+  return gescheiterte;
+}
+
 }  // namespace
+
+Kantenteilung::Kante kantenschluessel(const Grundlinie& linie) {
+  return {linie.nummer, linie.anfang, linie.ende, linie.gegensinnig};
+}
 
 std::vector<double> sehnen_bestimmen(const Grundlinie& linie, int verfeinerungen) {
   constexpr double halber_sehnenwinkel = 0.045;  // in radians: an edge turns by at most 5 degrees from chord to chord
@@ -96,19 +145,16 @@ std::vector<Randzug> ringe_bilden(Kantenteilung& teilung, const std::vector<Grun
 
 std::vector<int> flaechen_bearbeiten(Kantenteilung& teilung, const std::vector<const std::vector<Grundlinie>*>& flaechen,
                                      const std::function<bool(int)>& bearbeiten) {
-  constexpr int wiederholungen = 5;
+  std::vector<char> aufgegeben(flaechen.size());
   std::vector<int> offene(flaechen.size()), gescheiterte;
   std::iota(offene.begin(), offene.end(), 0);
-  for (int i = 0;; ++i) {
-    std::erase_if(gescheiterte, [&](int f) { return std::ranges::binary_search(offene, f); });
-    for (const int f : offene)
-      if (!bearbeiten(f)) gescheiterte.push_back(f);
-    if (i == wiederholungen || gescheiterte.empty()) break;
-    for (const int f : gescheiterte) kanten_verfeinern(teilung, *flaechen[f]);
-    offene.clear();
-    for (int f = 0; f < static_cast<int>(flaechen.size()); ++f)
-      if (!kanten_geteilt(teilung, *flaechen[f])) offene.push_back(f);
-    if (offene.empty()) break;
+  for (bool alle_gelungen = false; !alle_gelungen && !offene.empty();) {
+    const std::vector<int> neue = mit_feineren_kanten_bearbeiten(teilung, flaechen, aufgegeben, std::move(offene), bearbeiten);
+    // Finer edges were of no use to them, and would spoil the faces around.
+    for (const int f : neue) aufgegeben[f] = 1, kanten_zuruecksetzen(teilung, *flaechen[f]);
+    gescheiterte.insert(gescheiterte.end(), neue.begin(), neue.end());
+    alle_gelungen = neue.empty();
+    offene = ungeteilte_flaechen(teilung, flaechen, aufgegeben);
   }
   std::ranges::sort(gescheiterte);
   return gescheiterte;

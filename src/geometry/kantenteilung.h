@@ -37,10 +37,13 @@ struct Kantenteilung {
   std::map<Kante, int> verfeinerungen;
 };
 
+Kantenteilung::Kante kantenschluessel(const Grundlinie& linie);  // equal for the faces on both sides
+
 std::vector<Randzug> ringe_bilden(Kantenteilung& teilung, const std::vector<Grundlinie>& linien);
 
 // Does something with every face whose edges are given. Where that fails, since loops cross between their points, the curved
-// edges get more of them, and the faces on both sides are done again. Returns the indices of the faces that can't be done.
+// edges get more of them, and the faces on both sides are done again. Returns the indices of the faces that can't be done;
+// their edges have as many points as at first.
 std::vector<int> flaechen_bearbeiten(Kantenteilung& teilung, const std::vector<const std::vector<Grundlinie>*>& flaechen,
                                      const std::function<bool(int)>& bearbeiten);
 

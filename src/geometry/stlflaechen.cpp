@@ -119,25 +119,6 @@ struct Kasten {
   }
 };
 
-template <class Funktion>
-void dreiecke_besuchen(const Ecken& e, Funktion f) {
-  f(stlknoten(e[0]), stlknoten(e[1]), stlknoten(e[2]));
-  if (e[3]) f(stlknoten(e[2]), stlknoten(e[3]), stlknoten(e[0]));
-}
-
-// How often a closed surface goes around a point: the part of the full view that it covers.
-double umlaeufe(const std::vector<int>& elemente, const Vektor& p) {
-  double raumwinkel = 0;
-  for (const int e : elemente)
-    dreiecke_besuchen(stlelement(e).ecken, [&](const Vektor& p1, const Vektor& p2, const Vektor& p3) {
-      const Vektor a = p1 - p, b = p2 - p, c = p3 - p;
-      const double la = laenge(a), lb = laenge(b), lc = laenge(c);
-      raumwinkel += 2 * std::atan2(spatprodukt(a, b, c),
-                                   la * lb * lc + punktprodukt(a, b) * lc + punktprodukt(b, c) * la + punktprodukt(c, a) * lb);
-    });
-  return raumwinkel / (4 * M_PI);
-}
-
 }  // namespace
 
 void viewer_stldatei_elemente_nachbarelement_bestimmen() {
@@ -177,6 +158,19 @@ void viewer_stldatei_elemente_ebene_flaechen(Stlgruppierung art) {
   }
 }
 
+// The part of the full view that the elements cover.
+double stlumlaeufe(const std::vector<int>& elemente, const Vektor& p) {
+  double raumwinkel = 0;
+  for (const int e : elemente)
+    dreiecke_besuchen(stlelement(e).ecken, [&](const Vektor& p1, const Vektor& p2, const Vektor& p3) {
+      const Vektor a = p1 - p, b = p2 - p, c = p3 - p;
+      const double la = laenge(a), lb = laenge(b), lc = laenge(c);
+      raumwinkel += 2 * std::atan2(spatprodukt(a, b, c),
+                                   la * lb * lc + punktprodukt(a, b) * lc + punktprodukt(b, c) * la + punktprodukt(c, a) * lb);
+    });
+  return raumwinkel / (4 * M_PI);
+}
+
 std::vector<Stlteil> stlteile_bestimmen() {
   std::vector<Stlteil> teile(groesste_stlgruppe() + 1);
   std::vector<std::vector<int>> elemente(teile.size());
@@ -196,13 +190,21 @@ std::vector<Stlteil> stlteile_bestimmen() {
     const Vektor p = 1. / 3 * (stlknoten(e[0]) + stlknoten(e[1]) + stlknoten(e[2]));
     for (std::size_t aussen = 1; aussen < teile.size(); ++aussen) {
       const int bisher = teile[innen].umgebendes;
-      if (aussen == innen || teile[aussen].offene_kanten || !kaesten[aussen].enthaelt(p) ||
-          (bisher && std::abs(teile[bisher].volumen) <= std::abs(teile[aussen].volumen)))
+      const double volumen = std::abs(teile[aussen].volumen);
+      if (teile[aussen].offene_kanten || !kaesten[aussen].enthaelt(p) || volumen <= std::abs(teile[innen].volumen) ||
+          (bisher && std::abs(teile[bisher].volumen) <= volumen) ||
+          stlelement(elemente[aussen][0]).bauteil != stlelement(elemente[innen][0]).bauteil)
         continue;
-      if (std::abs(umlaeufe(elemente[aussen], p)) > 0.75) teile[innen].umgebendes = static_cast<int>(aussen);
+      if (std::abs(stlumlaeufe(elemente[aussen], p)) > 0.75) teile[innen].umgebendes = static_cast<int>(aussen);
     }
   }
   return teile;
+}
+
+bool ist_hohlraum(const std::vector<Stlteil>& teile, int teil) {
+  bool hohlraum = false;
+  for (int t = teile[teil].umgebendes; t; t = teile[t].umgebendes) hohlraum = !hohlraum;
+  return hohlraum;
 }
 
 void stlelemente_ausrichten() {
@@ -212,9 +214,7 @@ void stlelemente_ausrichten() {
   const std::vector<Stlteil> teile = stlteile_bestimmen();
   std::vector<char> umzudrehen(teile.size());
   for (std::size_t i = 1; i < teile.size(); ++i) {
-    bool hohlraum = false;
-    for (int t = teile[i].umgebendes; t; t = teile[t].umgebendes) hohlraum = !hohlraum;
-    umzudrehen[i] = teile[i].offene_kanten == 0 && (teile[i].volumen < 0) != hohlraum;
+    umzudrehen[i] = teile[i].offene_kanten == 0 && (teile[i].volumen < 0) != ist_hohlraum(teile, static_cast<int>(i));
   }
   if (std::ranges::find(umzudrehen, 1) == umzudrehen.end()) return;
   for (int i = 1; i <= stlelement_anzahl(); ++i)

@@ -8,6 +8,8 @@
 
 #include <vector>
 
+#include "model/vektor.h"
+
 namespace korvex {
 
 // Across an edge with two elements each is the other's neighbour. Where more sheets meet, each has the one beyond its own
@@ -30,8 +32,12 @@ struct Stlteil {
   int elemente = 0;
   int offene_kanten = 0;
   double volumen = 0;
-  int umgebendes = 0;  // the smallest closed part around it, 0 = none
+  int umgebendes = 0;  // the smallest closed part around it, of more volume and the same component; 0 = none
 };
 std::vector<Stlteil> stlteile_bestimmen();
+bool ist_hohlraum(const std::vector<Stlteil>& teile, int teil);  // a shell in a cavity is a body of its own again
+
+// How often closed elements go around a point: 0 outside, 1 or -1 inside.
+double stlumlaeufe(const std::vector<int>& elemente, const Vektor& punkt);
 
 }  // namespace korvex

@@ -69,10 +69,10 @@ Importergebnis importieren(const Stlauftrag& auftrag) {
   viewer_stldatei_elemente_schreiben(kante, stl_propertyname, [&](const Stlelement& e) {
     return e.volumen || arten & FLAECHEN || std::ranges::find(leere, e.gruppe) != leere.end();
   });
-  if (leere.empty()) return ergebnis;
-  ergebnis.meldung = MELDUNG_OHNE_VOLUMEN;
-  for (const int gruppe : leere)
-    ergebnis.betroffene += (ergebnis.betroffene.empty() ? "" : ", ") + stl_propertyname(gruppe, false);
+  const Importergebnis gefuellt = leere_melden(leere, stl_propertyname);
+  ergebnis.meldung =
+      gefuellt.meldung == MELDUNG_ZU_GROB && auftrag.modus == FACETTEN_UEBERNEHMEN ? MELDUNG_OHNE_VOLUMEN : gefuellt.meldung;
+  ergebnis.betroffene = gefuellt.betroffene;
   return ergebnis;
 }
 

@@ -34,6 +34,9 @@ inline constexpr char MELDUNG_KEINE_GEOMETRIE[] = "die Datei enthaelt keine lesb
 inline constexpr char MELDUNG_ZU_FEIN[] = "die Elementgroesse ist zu klein: moeglich ist %s";    // likewise
 inline constexpr char MELDUNG_OHNE_VOLUMEN[] =
     "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden. Die Oberflaechen werden ausgegeben";
+inline constexpr char MELDUNG_ZU_GROB[] =  // the surfaces are closed, but cross each other where a wall is thin
+    "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden. Die Oberflaechen werden ausgegeben: %s. Eine kleinere "
+    "Elementgroesse kann helfen";
 
 Importergebnis stldatei_importieren(const Stlauftrag& auftrag);
 

@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "geometry/stlnetz.h"
+#include "geometry/tetraederkanten.h"
 #include "model/element.h"
 #include "model/elementbau.h"
+#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/oberflaechen.h"
 #include "model/topologie.h"
@@ -29,29 +31,39 @@ std::string stl_propertyname(int gruppe, bool volumen) {
 
 void viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& propertyname,
                                         const std::function<bool(const Stlelement&)>& auswahl) {
-  std::vector<int> gewaehlte, knoten(stlknoten_anzahl() + 1);
+  std::vector<int> gewaehlte, tetraeder, knoten(stlknoten_anzahl() + 1), mitten;
   std::vector<char> benutzt(knoten.size());
   for (int i = 1; i <= stlelement_anzahl(); ++i) {
     if (!auswahl(stlelement(i))) continue;
     gewaehlte.push_back(i);
+    if (stlelement(i).volumen) tetraeder.push_back(i);
     for (const int k : stlelement(i).ecken) benutzt[k] = 1;
   }
   int nummer = maximale_knotennummer_bestimmen();
-  for (int k = 1; k <= stlknoten_anzahl(); ++k) {
-    if (!benutzt[k]) continue;
+  const auto schreiben = [&](const Vektor& p) {
     float xyz[3];
-    ablegen(laenge * stlknoten(k), xyz);
-    knoten[k] = knoten_schreiben(++nummer, xyz);
-  }
+    ablegen(laenge * p, xyz);
+    return knoten_schreiben(++nummer, xyz);
+  };
+  for (int k = 1; k <= stlknoten_anzahl(); ++k)
+    if (benutzt[k]) knoten[k] = schreiben(stlknoten(k));
+  const Tetraederkanten kanten = tetraederkanten_bestimmen(tetraeder);
+  for (int k = 0; k < static_cast<int>(kanten.enden.size()); ++k) mitten.push_back(schreiben(kantenmitte(kanten, k)));
+
   std::map<std::pair<int, bool>, int> properties;
   nummer = maximale_elementnummer_bestimmen();
   for (const int i : gewaehlte) {
-    const Stlelement& e = stlelement(i);
-    int& property = properties[{e.gruppe, e.volumen}];
-    if (!property) property = property_bestimmen(propertyname(e.gruppe, e.volumen), e.volumen);
-    const std::size_t n = eckenzahl(e.ecken);
-    const int ecken[] = {knoten[e.ecken[0]], knoten[e.ecken[1]], knoten[e.ecken[2]], knoten[e.ecken[3]]};
-    element_anlegen(e.volumen ? E_TETRAEDER4 : n == 4 ? E_VIERECK4 : E_DREIECK3, ++nummer, property, {ecken, n});
+    const auto& [e, nachbarn, gruppe, volumen, bauteil] = stlelement(i);
+    int& property = properties[{gruppe, volumen}];
+    if (!property) property = property_bestimmen(propertyname(gruppe, volumen), volumen);
+    // The skin of tetrahedra has all of their nodes: with straight sides it would hold only the corners.
+    const bool mit_mitten = kante_suchen(kanten, e[0], e[1]) >= 0;
+    const Elementgestalt& gestalt = elementgestalt(volumen ? E_TETRAEDER4 : e[3] ? E_VIERECK4 : E_DREIECK3);
+    const int typ = mit_mitten ? gestalt.quadratisch : gestalt.typ;
+    std::vector<int> liste;
+    for (int k = 0; k < gestalt.ecken; ++k) liste.push_back(knoten[e[k]]);
+    for (const auto& [mitte, a, b] : kantenmitten(typ)) liste.push_back(mitten[kante_suchen(kanten, e[a - 1], e[b - 1])]);
+    element_anlegen(typ, ++nummer, property, liste);
   }
   oberflaechen_bestimmen();
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cassert>
+#include <cstdint>
 #include <cstdio>
+#include <unordered_map>
 
 namespace korvex {
 
@@ -11,11 +13,15 @@ namespace {
 std::vector<Vektor> knoten;
 std::vector<Stlelement> elemente;
 
+std::unordered_map<std::uint64_t, Vektor> kantenmitten;
+std::uint64_t kantenschluessel(int a, int b) { return static_cast<std::uint64_t>(std::min(a, b)) << 32 | std::max(a, b); }
+
 }  // namespace
 
 void stlfelder_definieren(int flag) {
   knoten.clear();
   elemente.clear();
+  kantenmitten.clear();
   if (flag) return;
   knoten.shrink_to_fit();
   elemente.shrink_to_fit();
@@ -35,9 +41,15 @@ void stlknoten_anpassen(int i, const Vektor& ort) {
   knoten[static_cast<std::size_t>(i) - 1] = ort;
 }
 
+void stlkantenmitte_schreiben(int a, int b, const Vektor& ort) { kantenmitten[kantenschluessel(a, b)] = ort; }
+const Vektor* stlkantenmitte(int a, int b) {
+  const auto mitte = kantenmitten.find(kantenschluessel(a, b));
+  return mitte == kantenmitten.end() ? nullptr : &mitte->second;
+}
+
 int stlelement_anzahl() { return static_cast<int>(elemente.size()); }
 int stlelement_schreiben(const Ecken& ecken, int gruppe, bool volumen) {
-  elemente.push_back({ecken, {}, gruppe, volumen});
+  elemente.push_back({ecken, {}, gruppe, volumen, 0});
   return stlelement_anzahl();
 }
 Stlelement& stlelement(int i) {
@@ -58,6 +70,7 @@ void stlknoten_aufraeumen() {
   knoten.resize(static_cast<std::size_t>(anzahl));
   for (Stlelement& e : elemente)
     for (int& k : e.ecken) k = neu[k];
+  kantenmitten.clear();
 }
 
 int groesste_stlgruppe() {
@@ -73,7 +86,7 @@ Vektor stlnormale(int element) {
 }
 
 void stlelement_ausgeben(int i) {
-  const auto& [k, n, gruppe, volumen] = stlelement(i);
+  const auto& [k, n, gruppe, volumen, bauteil] = stlelement(i);
   std::printf(" STLELEMENT: %i KNT: %i %i %i %i NCH: %i %i %i %i PROPERTY: %i\n", i, k[0], k[1], k[2], k[3], n[0], n[1], n[2],
               n[3], gruppe);
 }

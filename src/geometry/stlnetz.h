@@ -22,6 +22,7 @@ struct Stlelement {
   Ecken nachbarn = {};
   int gruppe = 0;
   bool volumen = false;  // a tetrahedron
+  int bauteil = 0;       // of the file. A part can only be hollow where another surface of its component lies
 };
 
 void stlfelder_definieren(int flag);  // 1 creates the store empty, 0 frees it
@@ -31,13 +32,24 @@ int stlknoten_schreiben(const Vektor& ort);  // returns the index
 const Vektor& stlknoten(int i);              // valid until the next node is written
 void stlknoten_anpassen(int i, const Vektor& ort);
 
+// The point of the surface halfway between two nodes. Without one the edge is straight.
+void stlkantenmitte_schreiben(int a, int b, const Vektor& ort);
+const Vektor* stlkantenmitte(int a, int b);  // valid until the next one is written
+
 int stlelement_anzahl();
 int stlelement_schreiben(const Ecken& ecken, int gruppe, bool volumen = false);
 Stlelement& stlelement(int i);  // valid until the next element is written
 
 void stlelement_anzahl_anpassen(int n);  // drops the elements behind n
 void stlelemente_bis_loeschen(int n);    // drops the first n; the others move up
-void stlknoten_aufraeumen();             // drops the nodes that no element uses
+void stlknoten_aufraeumen();             // drops the nodes that no element uses; all edges are straight then
+
+// The triangles of a surface element: f(a, b, c).
+template <class Funktion>
+void dreiecke_besuchen(const Ecken& e, Funktion f) {
+  f(stlknoten(e[0]), stlknoten(e[1]), stlknoten(e[2]));
+  if (e[3]) f(stlknoten(e[2]), stlknoten(e[3]), stlknoten(e[0]));
+}
 
 int groesste_stlgruppe();
 Vektor stlnormale(int element);  // length = twice the area

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <set>
 #include <utility>
 
 #include "geometry/stlflaechen.h"
@@ -20,42 +22,37 @@ struct Koerper {
   bool gefuellt = false;
 };
 
-bool ist_hohlraum(const std::vector<Stlteil>& teile, int teil) {
-  bool hohlraum = false;
-  for (int t = teile[teil].umgebendes; t; t = teile[t].umgebendes) hohlraum = !hohlraum;
-  return hohlraum;
-}
-
-struct Dreieck {
-  Vektor a, b, c;
-};
-
 // How far it is along a line from p to the triangle, infinity where it is missed.
-double entfernung(const Vektor& p, const Vektor& richtung, const Dreieck& d) {
-  const Vektor u = d.b - d.a, v = d.c - d.a, h = kreuzprodukt(richtung, v);
+double entfernung(const Vektor& p, const Vektor& richtung, const Vektor& a, const Vektor& b, const Vektor& c) {
+  const Vektor u = b - a, v = c - a, h = kreuzprodukt(richtung, v);
   const double nenner = punktprodukt(u, h);
   if (nenner == 0) return HUGE_VAL;
-  const Vektor s = p - d.a, q = kreuzprodukt(s, u);
+  const Vektor s = p - a, q = kreuzprodukt(s, u);
   const double r = punktprodukt(s, h) / nenner, t = punktprodukt(richtung, q) / nenner;
   return r < 0 || t < 0 || r + t > 1 ? HUGE_VAL : punktprodukt(v, q) / nenner;
 }
 
-// Halfway from the middle of the largest triangle straight across the closed shell: on one side of it lies nothing.
-Vektor innenpunkt(const std::vector<Dreieck>& huelle) {
-  const auto normale = [](const Dreieck& d) { return kreuzprodukt(d.b - d.a, d.c - d.a); };
-  const Dreieck& d = *std::ranges::max_element(huelle, {}, [&](const Dreieck& x) { return laenge(normale(x)); });
-  const Vektor mitte = 1. / 3 * (d.a + d.b + d.c), n = 1 / laenge(normale(d)) * normale(d);
-  double vorne = HUGE_VAL, hinten = HUGE_VAL;
-  int davor = 0;
-  for (const Dreieck& anderes : huelle) {
-    if (&anderes == &d) continue;
-    const double t = entfernung(mitte, n, anderes);
-    if (t == HUGE_VAL) continue;
-    (t > 0 ? vorne : hinten) = std::min(t > 0 ? vorne : hinten, std::abs(t));
-    davor += t > 0;
+// Halfway from the middle of a large element straight across the closed shell. The line may slip through between two others:
+// then the next element is asked.
+Vektor innenpunkt(std::vector<int> elemente) {
+  std::ranges::sort(elemente, std::greater(), [](int e) { return laenge(stlnormale(e)); });
+  Vektor punkt = {};
+  for (const int element : elemente) {
+    const Ecken& e = stlelement(element).ecken;
+    const Vektor mitte = 1. / 3 * (stlknoten(e[0]) + stlknoten(e[1]) + stlknoten(e[2]));
+    const Vektor n = 1 / laenge(stlnormale(element)) * stlnormale(element);
+    for (const Vektor& richtung : {n, -1. * n}) {
+      double weg = HUGE_VAL;
+      for (const int anderes : elemente)
+        if (anderes != element)
+          dreiecke_besuchen(stlelement(anderes).ecken, [&](const Vektor& a, const Vektor& b, const Vektor& c) {
+            if (const double t = entfernung(mitte, richtung, a, b, c); t > 0) weg = std::min(weg, t);
+          });
+      punkt = mitte + weg / 2 * richtung;
+      if (weg < HUGE_VAL && std::abs(stlumlaeufe(elemente, punkt)) > 0.5) return punkt;
+    }
   }
-  // An odd number of crossings ahead: the line starts inside.
-  return davor % 2 ? mitte + vorne / 2 * n : mitte - hinten / 2 * n;
+  return punkt;
 }
 
 // Every body with its cavities.
@@ -65,7 +62,7 @@ std::vector<Koerper> koerper_zusammenstellen(const std::vector<Stlteil>& teile) 
   for (int t = 1; t < static_cast<int>(teile.size()); ++t)
     if (!ist_hohlraum(teile, t))
       platz[t] = static_cast<int>(koerper.size()), koerper.push_back({.gruppe = t, .huelle = {}, .netz = {}});
-  std::vector<std::vector<Dreieck>> hohlraeume(teile.size());
+  std::vector<std::vector<int>> hohlraeume(teile.size());
   for (int t = 1; t < static_cast<int>(teile.size()); ++t)
     if (ist_hohlraum(teile, t)) platz[t] = platz[teile[t].umgebendes];
 
@@ -74,7 +71,8 @@ std::vector<Koerper> koerper_zusammenstellen(const std::vector<Stlteil>& teile) 
   for (int i = 1; i <= stlelement_anzahl(); ++i) elemente[platz[stlelement(i).gruppe]].push_back(i);
   for (int k = 0; k < static_cast<int>(koerper.size()); ++k)
     for (const int i : elemente[k]) {
-      const auto& [ecken, nachbarn, gruppe, volumen] = stlelement(i);
+      const Ecken& ecken = stlelement(i).ecken;
+      if (stlelement(i).gruppe != koerper[k].gruppe) hohlraeume[stlelement(i).gruppe].push_back(i);
       for (const int e : ecken) {
         if (!e || std::exchange(zuletzt[e], k) == k) continue;
         koerper[k].huelle.punkte.push_back(stlknoten(e));
@@ -85,7 +83,6 @@ std::vector<Koerper> koerper_zusammenstellen(const std::vector<Stlteil>& teile) 
         if (ab && !ecken[3]) break;
         const int a = ecken[ab], b = ecken[ab + 1], c = ecken[(ab + 2) % 4];
         koerper[k].huelle.dreiecke.push_back({punkt[a], punkt[b], punkt[c]});
-        if (gruppe != koerper[k].gruppe) hohlraeume[gruppe].push_back({stlknoten(a), stlknoten(b), stlknoten(c)});
       }
     }
   for (std::size_t t = 1; t < teile.size(); ++t)
@@ -115,6 +112,20 @@ std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schal
   std::vector<int> leere;
   for (const Koerper& k : koerper) k.gefuellt ? uebernehmen(k) : leere.push_back(k.gruppe);
   return leere;
+}
+
+Importergebnis leere_melden(const std::vector<int>& leere, const Gruppenname& name) {
+  std::set<int> geschlossene(leere.begin(), leere.end());
+  for (int i = 1; i <= stlelement_anzahl(); ++i) {
+    const Stlelement& e = stlelement(i);
+    if (!e.volumen && std::count(e.nachbarn.begin(), e.nachbarn.begin() + eckenzahl(e.ecken), 0)) geschlossene.erase(e.gruppe);
+  }
+  std::set<std::string> namen;
+  for (const int gruppe : leere) namen.insert(name(gruppe, false));
+  std::string text;
+  for (const std::string& n : namen) text += (text.empty() ? "" : ", ") + n;
+  if (leere.empty()) return {};
+  return {geschlossene.empty() ? MELDUNG_OHNE_VOLUMEN : MELDUNG_ZU_GROB, text};
 }
 
 }  // namespace korvex

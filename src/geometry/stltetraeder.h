@@ -15,6 +15,8 @@
 
 #include <vector>
 
+#include "geometry/stlimport.h"
+#include "geometry/stlmodell.h"
 #include "geometry/tetgen.h"
 
 namespace korvex {
@@ -22,5 +24,8 @@ namespace korvex {
 // Appends new nodes and tetrahedra, which belong to the group of the outer shell. Returns the groups of the bodies that
 // stay empty, since they are open or can't be filled.
 std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schalter);
+
+// What the user reads about them.
+Importergebnis leere_melden(const std::vector<int>& leere, const Gruppenname& name);
 
 }  // namespace korvex

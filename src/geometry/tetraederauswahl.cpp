@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <utility>
 #include <vector>
 
@@ -10,6 +11,7 @@
 #include "geometry/stlnetz.h"
 #include "geometry/stltetraeder.h"
 #include "model/element.h"
+#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/topologie.h"
 
@@ -75,7 +77,7 @@ void huelle_pruefen(const Auswahl& auswahl, Volumenfuellung& ergebnis) {
     ergebnis.stellen.insert(ergebnis.stellen.end(), teile);
   };
   for (int i = 1; i <= stlelement_anzahl(); ++i) {
-    const auto& [ecken, nachbarn, gruppe, volumen] = stlelement(i);
+    const Ecken &ecken = stlelement(i).ecken, &nachbarn = stlelement(i).nachbarn;
     for (int k = 0, n = eckenzahl(ecken); k < n; ++k) {
       const int a = ecken[k], b = ecken[(k + 1) % n];
       if (!nachbarn[k] || a == b) stelle(HUELLE_OFFEN, {auswahl.knoten[a], auswahl.knoten[b]});
@@ -94,14 +96,47 @@ struct Fuellung {
 // The element type of a cell by the number of its nodes.
 constexpr int zellentypen[] = {0, 0, 0, 0, E_TETRAEDER4, E_PYRAMIDE5, E_KEIL6, 0, E_HEXAEDER8};
 
-Zuwachs netzstueck(const Auswahl& auswahl, Fuellung fuellung) {
+using Kantenmitten = std::map<std::pair<int, int>, int>;
+
+// Those that the model has between nodes of the surface.
+Kantenmitten vorhandene_kantenmitten(const Auswahl& auswahl) {
+  std::vector<bool> gewaehlt(knoten_anzahl() + 1);
+  for (const int k : auswahl.knoten) gewaehlt[k] = true;
+  Kantenmitten mitten;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int* knoten = elementknoten_lesen(e);
+    for (const auto& [mitte, a, b] : kantenmitten(elementtyp_lesen(e)))
+      if (gewaehlt[knoten[a]] && gewaehlt[knoten[b]]) mitten[std::minmax(knoten[a], knoten[b])] = knoten[mitte];
+  }
+  return mitten;
+}
+
+void tetraeder_anfuegen(Zuwachs& neu, std::span<const int> ecken, Kantenmitten& mitten) {
+  std::vector<int> knoten(ecken.begin(), ecken.end());
+  for (const auto& [stelle, a, b] : kantenmitten(E_TETRAEDER10)) {
+    int& mitte = mitten[std::minmax(ecken[a - 1], ecken[b - 1])];
+    if (!mitte) {
+      neu.knoten.push_back(0.5 * (zuwachsort(neu, ecken[a - 1]) + zuwachsort(neu, ecken[b - 1])));
+      mitte = -static_cast<int>(neu.knoten.size());
+    }
+    knoten.push_back(mitte);
+  }
+  element_anfuegen(neu, E_TETRAEDER10, knoten);
+}
+
+// Beside hexahedra all elements have only their corners.
+Zuwachs netzstueck(const Auswahl& auswahl, Fuellung fuellung, bool hexaeder) {
   const int alte = static_cast<int>(auswahl.knoten.size()) - 1;
   Zuwachs neu;
   neu.knoten = std::move(fuellung.neue_knoten);
+  Kantenmitten mitten = hexaeder ? Kantenmitten() : vorhandene_kantenmitten(auswahl);
   for (Zelle& zelle : fuellung.zellen) {
-    const std::size_t ecken = static_cast<std::size_t>(std::ranges::find(zelle, 0) - zelle.begin());
-    for (int& k : std::span(zelle).first(ecken)) k = k <= alte ? auswahl.knoten[k] : alte - k;
-    element_anfuegen(neu, zellentypen[ecken], std::span(zelle).first(ecken));
+    const std::span<int> ecken = std::span(zelle).first(static_cast<std::size_t>(std::ranges::find(zelle, 0) - zelle.begin()));
+    for (int& k : ecken) k = k <= alte ? auswahl.knoten[k] : alte - k;
+    if (hexaeder)
+      element_anfuegen(neu, zellentypen[ecken.size()], ecken);
+    else
+      tetraeder_anfuegen(neu, ecken, mitten);
   }
   return neu;
 }
@@ -136,7 +171,7 @@ void fuellen(std::span<const int> schalen, bool hexaeder, Volumenfuellung& ergeb
   if (!(hexaeder ? mit_hexaedern_fuellen : mit_tetraedern_fuellen)(auswahl, &fuellung))
     ergebnis.hindernis = NICHT_FUELLBAR;
   else
-    ergebnis.neu = netzstueck(auswahl, std::move(fuellung));
+    ergebnis.neu = netzstueck(auswahl, std::move(fuellung), hexaeder);
 }
 
 }  // namespace

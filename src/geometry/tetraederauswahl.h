@@ -19,6 +19,8 @@ struct Volumenfuellung {
   std::vector<int>
       stellen;  // {1, node, node} open edge · {2, element, element} folded onto each other · {4, element} bent corner
 };
+
+// Tetrahedra have mid-side nodes, and share those that the elements around have: with four nodes they would bend far too little.
 Volumenfuellung tetraeder_erzeugen(std::span<const int> schalen, bool hexaeder = false);
 
 }  // namespace korvex

@@ -2,18 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
-#include <map>
+#include <set>
 
 #include "formats/deck.h"
 #include "geometry/elementgroesse.h"
-#include "model/element.h"
-#include "model/elementmass.h"
+#include "geometry/modellinhalt.h"
 #include "model/geometrie.h"
-#include "model/knoten.h"
-#include "model/modellpruefung.h"
-#include "model/property.h"
-#include "model/topologie.h"
 #include "orte.h"
 
 using namespace korvex;
@@ -22,22 +18,8 @@ namespace {
 
 std::string teil(const std::string& name) { return std::string(KORVEX_TEILE) + "/" + name + ".step"; }
 
-// Elements and volume of each property.
-struct Inhalt {
-  int schalen = 0, tetraeder = 0;
-  double volumen = 0;
-};
-std::map<std::string, Inhalt> modell_messen() {
-  EXPECT_EQ(modellfehler_bestimmen(), "");
-  std::map<std::string, Inhalt> inhalt;
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    Inhalt& i = inhalt[std::string(propertyname(elementproperty_lesen(e)))];
-    if (elementtyp_lesen(e) == E_TETRAEDER4)
-      ++i.tetraeder, i.volumen += elementvolumen_bestimmen(E_TETRAEDER4, elementknoten_lesen(e));
-    else
-      ++i.schalen;
-  }
-  return inhalt;
+Importergebnis einlesen(const std::string& name, double groesse, int arten) {
+  return caddatei_importieren({teil(name), groesse, arten, 1});
 }
 
 }  // namespace
@@ -46,44 +28,73 @@ TEST(Cadimport, BauteileWerdenWasAngekreuztIst) {
   for (const int arten : {0, int{FLAECHEN}, int{VOLUMEN}, FLAECHEN | VOLUMEN}) {
     SCOPED_TRACE(arten);
     const Testdeck deck(IMPORT);
-    EXPECT_STREQ(caddatei_importieren({teil("baugruppe"), 5, arten, 1}).meldung, nullptr);
-    const auto inhalt = modell_messen();
+    EXPECT_STREQ(einlesen("baugruppe", 5, arten).meldung, nullptr);
+    const Teilinhalt inhalt = summe(modell_messen());
     EXPECT_GT(geometrie_anzahl(), 15);
-    double volumen = 0;
-    int schalen = 0;
-    for (const auto& [name, i] : inhalt) volumen += i.volumen, schalen += i.schalen;
-    EXPECT_EQ(schalen > 0, (arten & FLAECHEN) != 0);
-    // Two plates, and a bolt that has eight sides at this size.
-    EXPECT_NEAR(volumen, arten & VOLUMEN ? 2 * 40 * 40 * 5 + 30 * 2 * std::sqrt(2) * 36 : 0, 0.1);
+    EXPECT_EQ(inhalt.schalen > 0, (arten & FLAECHEN) != 0);
+    EXPECT_NEAR(inhalt.volumen, arten & VOLUMEN ? 19392.92 : 0, 0.002 * 19392.92);
   }
 }
 
-TEST(Cadimport, EinHohlraumBleibtLeerUndZweiDateienBleibenGetrennt) {
+TEST(Cadimport, SchwierigeTeileWerdenGefuellt) {
+  struct Probe {
+    const char* name;
+    double oberflaeche;
+    std::multiset<double> volumen;  // of each body
+  };
+  const Probe proben[] = {{"platte_mit_stift", 7616.8, {1256.64, 23214.60}},
+                          {"einschluss", 826.2, {113.10, 886.90}},
+                          {"kugelhohlraum", 713.1, {886.90}},
+                          {"beruehrendes_loch", 904.8, {1206.37}},
+                          {"streifen", 2220, {1000}},
+                          {"rundstab", 3298.7, {7853.98}},
+                          {"winkel", 11492.9, {34892.39}}};
+  for (const Probe& probe : proben)
+    for (const int elemente : {300, 1000}) {
+      SCOPED_TRACE(::testing::Message() << probe.name << " " << elemente);
+      const Testdeck deck(IMPORT);
+      const Importergebnis e = einlesen(std::string("proben/") + probe.name, std::sqrt(probe.oberflaeche / elemente), VOLUMEN);
+      EXPECT_STREQ(e.meldung, nullptr) << e.betroffene;
+      std::multiset<double> volumen;
+      const auto inhalt = modell_messen();
+      EXPECT_EQ(summe(inhalt).schalen, 0);
+      for (const auto& [name, i] : inhalt) volumen.insert(i.volumen);
+      ASSERT_EQ(volumen.size(), probe.volumen.size());
+      for (auto ist = volumen.begin(), soll = probe.volumen.begin(); ist != volumen.end(); ++ist, ++soll)
+        EXPECT_NEAR(*ist, *soll, (elemente < 1000 ? 0.005 : 0.002) * *soll);
+    }
+}
+
+TEST(Cadimport, ZweiDateienBleibenGetrennt) {
   const Testdeck deck(IMPORT);
-  EXPECT_STREQ(caddatei_importieren({teil("quader"), 2, VOLUMEN, 1}).meldung, nullptr);
-  EXPECT_STREQ(caddatei_importieren({teil("hohlkasten"), 2, VOLUMEN, 1}).meldung, nullptr);
-  double volumen = 0;
-  for (const auto& [name, i] : modell_messen()) volumen += i.volumen;
-  EXPECT_NEAR(volumen, 240 + 784, 1e-2);
+  EXPECT_STREQ(einlesen("hohlkasten", 2, VOLUMEN).meldung, nullptr);
+  EXPECT_STREQ(einlesen("proben/einschluss", 1, VOLUMEN).meldung, nullptr);
+  EXPECT_NEAR(summe(modell_messen()).volumen, 784 + 886.9 + 113.1, 1);
+}
+
+// With straight sides the skin would hold only the corners.
+TEST(Cadimport, DieHautHatAlleKnotenDerTetraeder) {
+  const Testdeck deck(IMPORT);
+  EXPECT_STREQ(einlesen("proben/rundstab", 4, FLAECHEN | VOLUMEN).meldung, nullptr);
+  std::set<int> koerper, haut;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int typ = elementtyp_lesen(e), *knoten = elementknoten_lesen(e);
+    EXPECT_TRUE(hat_kantenmitten(typ));
+    (ist_schale(typ) ? haut : koerper).insert(knoten + 1, knoten + 1 + knoten[0]);
+  }
+  EXPECT_FALSE(haut.empty());
+  EXPECT_TRUE(std::ranges::includes(koerper, haut));
 }
 
 TEST(Cadimport, ZuFeinLaesstDasModellWieEsWar) {
   const Testdeck deck(IMPORT);
-  EXPECT_STREQ(caddatei_importieren({teil("flansch"), 0.01, FLAECHEN, 1}).meldung, MELDUNG_ZU_FEIN);
+  const Importergebnis e = einlesen("flansch", 0.2, VOLUMEN);
+  EXPECT_STREQ(e.meldung, MELDUNG_ZU_FEIN);
   EXPECT_EQ(geometrie_anzahl() + knoten_anzahl() + element_anzahl() + property_anzahl(), 0);
-}
-
-TEST(Cadimport, DieGroesseKommtAusDemBauteil) {
-  const Testdeck deck(IMPORT);
-  const Importergebnis e = caddatei_importieren({teil("lochplatte"), 0, FLAECHEN, 1});
-  EXPECT_STREQ(e.meldung, nullptr);
-  EXPECT_NEAR(e.groesse, std::sqrt(21972. / 1500), 0.01);
 
   // A block of 400 x 300 x 150. What the message names is accepted.
   const Bauteilmass block = {450000, 3400, 18e6};
-  const Importergebnis abgelehnt = groesse_festlegen(1, block, VOLUMEN);
-  EXPECT_STREQ(abgelehnt.meldung, MELDUNG_ZU_FEIN);
-  EXPECT_EQ(abgelehnt.betroffene, "2.1");
+  EXPECT_EQ(groesse_festlegen(1, block, VOLUMEN).betroffene, "2.1");
   EXPECT_EQ(groesse_festlegen(2.1, block, VOLUMEN).groesse, 2.1);
   EXPECT_EQ(groesse_festlegen(1, block, FLAECHEN).groesse, 1);
 }

@@ -3,33 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "formats/deck.h"
-#include "model/element.h"
-#include "model/elementmass.h"
-#include "model/knoten.h"
-#include "model/modellpruefung.h"
-#include "model/property.h"
-#include "model/topologie.h"
+#include "geometry/modellinhalt.h"
 #include "orte.h"
 
 using namespace korvex;
 
 namespace {
 
-struct Ergebnis {
-  int schalen = 0, tetraeder = 0;
-  double volumen = 0;
-};
-Ergebnis modell_messen() {
-  Ergebnis ergebnis;
-  EXPECT_EQ(modellfehler_bestimmen(), "");
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    if (elementtyp_lesen(e) == E_TETRAEDER4)
-      ++ergebnis.tetraeder, ergebnis.volumen += elementvolumen_bestimmen(E_TETRAEDER4, elementknoten_lesen(e));
-    else
-      ++ergebnis.schalen;
-  }
-  return ergebnis;
-}
 std::string teil(const char* name) { return std::string(KORVEX_TEILE) + "/" + name + ".stl"; }
 
 }  // namespace
@@ -47,7 +27,7 @@ TEST(Stlimport, JederModusMitJederElementart) {
     SCOPED_TRACE(::testing::Message() << fall.modus << " " << fall.arten);
     const Testdeck deck(IMPORT);
     EXPECT_STREQ(stldatei_importieren({teil("hohlkasten"), fall.modus, 5, fall.arten, 2}).meldung, nullptr);
-    const Ergebnis ergebnis = modell_messen();
+    const Teilinhalt ergebnis = summe(modell_messen());
     EXPECT_EQ(ergebnis.schalen > 0, fall.schalen);
     EXPECT_EQ(ergebnis.tetraeder > 0, fall.tetraeder);
     EXPECT_NEAR(ergebnis.volumen, fall.tetraeder ? 8 * 784 : 0, 0.1);
@@ -69,5 +49,5 @@ TEST(Stlimport, WasNichtGeht) {
   const Importergebnis e = stldatei_importieren({deck.pfad("offen.stl"), FACETTEN_UEBERNEHMEN, 1, VOLUMEN, 1});
   EXPECT_STREQ(e.meldung, MELDUNG_OHNE_VOLUMEN);
   EXPECT_EQ(e.betroffene, "STL-Flaechen1");
-  EXPECT_EQ(modell_messen().schalen, 11);
+  EXPECT_EQ(summe(modell_messen()).schalen, 11);
 }

@@ -27,7 +27,7 @@ TEST(Stlmodell, ErgaenztDasVorhandene) {
   stlfelder_definieren(0);
 
   EXPECT_EQ(modellfehler_bestimmen(), "");
-  EXPECT_EQ(knoten_anzahl(), 1 + 8);
+  EXPECT_EQ(knoten_anzahl(), 1 + 8 + 6);  // one for each edge of the tetrahedron
   EXPECT_EQ(knotennummer_lesen(2), 4712);
   ASSERT_EQ(element_anzahl(), 13);
   double flaeche = 0;
@@ -36,7 +36,7 @@ TEST(Stlmodell, ErgaenztDasVorhandene) {
     flaeche += elementvolumen_bestimmen(elementtyp_lesen(e), elementknoten_lesen(e));
   }
   EXPECT_FLOAT_EQ(flaeche, 6 * 25 * 25);
-  EXPECT_EQ(elementtyp_lesen(13), E_TETRAEDER4);
+  EXPECT_EQ(elementtyp_lesen(13), E_TETRAEDER10);
   EXPECT_EQ(propertyname(elementproperty_lesen(13)), "STL-Volumen2");
   EXPECT_EQ(propertytyp_lesen(elementproperty_lesen(13)), PROPERTY_SOLID);
   daten_initialisieren();

@@ -27,7 +27,7 @@ Netzmass messen() {
   Netzmass mass;
   int winkel = 0;
   for (int i = 1; i <= stlelement_anzahl(); ++i) {
-    const auto& [ecken, nachbarn, gruppe, volumen] = stlelement(i);
+    const auto& [ecken, nachbarn, gruppe, volumen, bauteil] = stlelement(i);
     const int n = eckenzahl(ecken);
     const Vektor normale = stlnormale(i);
     ++(n == 4 ? mass.vierecke : mass.dreiecke);

@@ -128,3 +128,37 @@ TEST(Stltetraeder, HohlraeumeBleibenLeer) {
   EXPECT_NEAR(inhalte[3], 8, 1e-6);
   EXPECT_NEAR(inhalte[letzte], 3, 1e-6);
 }
+
+// As a file has them that names a body twice: neither is a cavity of the other.
+TEST(Stltetraeder, GleicheKoerperAnEinemOrt) {
+  stlfelder_definieren(1);
+  stlquader({0, 0, 0}, {3, 3, 3});
+  for (int k = 1; k <= 8; ++k) stlknoten_schreiben(Vektor(stlknoten(k)));
+  for (int i = 1; i <= 12; ++i) {
+    const Ecken& e = stlelement(i).ecken;
+    stlelement_schreiben({e[0] + 8, e[1] + 8, e[2] + 8, 0}, 0);
+  }
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  stlelemente_ausrichten();
+  EXPECT_TRUE(viewer_stldatei_tetraedervernetzung({3}).empty());
+  EXPECT_EQ(groesste_stlgruppe(), 2);
+  stlfelder_definieren(0);
+}
+
+// A closed surface that crosses itself, as thin walls do in a coarse mesh, may be filled with smaller elements.
+TEST(Stltetraeder, LeereWerdenGemeldet) {
+  for (const bool offen : {true, false}) {
+    stlfelder_definieren(1);
+    stlquader({0, 0, 0}, {1, 1, 1});
+    if (offen)
+      stlelement_anzahl_anpassen(11);
+    else
+      stlknoten_anpassen(1, {0.5, 0.5, 3});
+    viewer_stldatei_elemente_nachbarelement_bestimmen();
+    viewer_stldatei_elemente_ebene_flaechen(TEILE);
+    const Importergebnis e = leere_melden(viewer_stldatei_tetraedervernetzung({1}), stl_propertyname);
+    EXPECT_STREQ(e.meldung, offen ? MELDUNG_OHNE_VOLUMEN : MELDUNG_ZU_GROB);
+    EXPECT_EQ(e.betroffene, "STL-Flaechen1");
+    stlfelder_definieren(0);
+  }
+}

@@ -4,11 +4,14 @@
 
 #include <algorithm>
 #include <numeric>
+#include <set>
 
 #include "geometry/stlkoerper.h"
 #include "geometry/stlmodell.h"
 #include "model/element.h"
 #include "model/elementmass.h"
+#include "model/elementumbau.h"
+#include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/modellpruefung.h"
 #include "model/topologie.h"
@@ -50,13 +53,27 @@ TEST(Tetraederauswahl, ZweiFuellungenWerdenUebernommen) {
     zuwachs_anfuegen({&f.neu, 1});
     double inhalt = 0;
     for (int e = vorhandene + 1; e <= element_anzahl(); ++e) {
-      ASSERT_EQ(elementtyp_lesen(e), E_TETRAEDER4);
-      inhalt += elementvolumen_bestimmen(E_TETRAEDER4, elementknoten_lesen(e));
+      ASSERT_EQ(elementtyp_lesen(e), E_TETRAEDER10);
+      inhalt += elementvolumen_bestimmen(E_TETRAEDER10, elementknoten_lesen(e));
     }
     EXPECT_NEAR(inhalt, 27, 1e-4);
   }
   EXPECT_EQ(modellfehler_bestimmen(), "");
   EXPECT_EQ(knoten_anzahl(), knoten + std::ssize(fuellungen[0].neu.knoten) + std::ssize(fuellungen[1].neu.knoten));
+}
+
+TEST(Tetraederauswahl, KantenmittenDerHautSindGemeinsam) {
+  const Modell modell;
+  prepost_definieren();
+  prepost_eintragen(ZU_QUADRATISCH, auswahl(1, 108));
+  element_typ_modifizieren_speichern(ZU_QUADRATISCH);
+  prepost_schliessen();
+  const Volumenfuellung f = tetraeder_erzeugen(auswahl(1, 108));
+  ASSERT_EQ(f.hindernis, 0);
+  std::set<int> haut, kern;
+  for (int e = 1; e <= 108; ++e) haut.insert(elementknoten_lesen(e) + 1, elementknoten_lesen(e) + 7);
+  neue_elemente_besuchen(f.neu, [&](const int* e) { kern.insert(e + 3, e + 3 + e[2]); });
+  EXPECT_TRUE(std::ranges::includes(kern, haut));
 }
 
 TEST(Tetraederauswahl, HexaederWoSiePassen) {

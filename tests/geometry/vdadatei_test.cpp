@@ -1,17 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <map>
 
 #include "formats/deck.h"
 #include "geometry/cadimport.h"
-#include "model/element.h"
-#include "model/elementmass.h"
-#include "model/knoten.h"
-#include "model/modellpruefung.h"
-#include "model/property.h"
-#include "model/topologie.h"
-#include "model/vektor.h"
+#include "geometry/modellinhalt.h"
 
 using namespace korvex;
 
@@ -61,28 +54,6 @@ struct Vda {
     satz("FA" + name + " = FACE /", schleife);
   }
 };
-
-struct Inhalt {
-  int schalen = 0;
-  double flaeche = 0, volumen = 0;
-};
-std::map<std::string, Inhalt> modell_messen() {
-  EXPECT_EQ(modellfehler_bestimmen(), "");
-  std::map<std::string, Inhalt> inhalt;
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    Inhalt& i = inhalt[std::string(propertyname(elementproperty_lesen(e)))];
-    const int* k = elementknoten_lesen(e) + 1;
-    if (elementtyp_lesen(e) == E_TETRAEDER4) {
-      i.volumen += elementvolumen_bestimmen(E_TETRAEDER4, k - 1);
-      continue;
-    }
-    ++i.schalen;
-    const Vektor a = knotenort(k[0]);
-    for (int n = 2; n < (elementtyp_lesen(e) == E_VIERECK4 ? 4 : 3); ++n)
-      i.flaeche += laenge(kreuzprodukt(knotenort(k[n - 1]) - a, knotenort(k[n]) - a)) / 2;
-  }
-  return inhalt;
-}
 
 }  // namespace
 

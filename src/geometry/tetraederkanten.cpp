@@ -1,0 +1,179 @@
+#include "geometry/tetraederkanten.h"
+
+#include <algorithm>
+#include <array>
+#include <unordered_map>
+
+#include "geometry/stlnetz.h"
+#include "model/elementmass.h"
+#include "model/matrizen.h"
+#include "model/topologie.h"
+
+namespace korvex {
+
+namespace {
+
+std::uint64_t kantenwort(int a, int b) { return static_cast<std::uint64_t>(std::min(a, b)) << 32 | std::max(a, b); }
+int erster_knoten(std::uint64_t kante) { return static_cast<int>(kante >> 32); }
+int zweiter_knoten(std::uint64_t kante) { return static_cast<int>(kante & 0xffffffff); }
+
+struct Tetraeder {
+  Ecken ecken;
+  std::array<int, 6> kanten;
+};
+
+std::vector<Tetraeder> tetraeder_sammeln(const Tetraederkanten& kanten, const std::vector<int>& elemente) {
+  std::vector<Tetraeder> tetraeder;
+  for (const int i : elemente) {
+    const Ecken& e = stlelement(i).ecken;
+    std::ranges::transform(kantenmitten(E_TETRAEDER10), tetraeder.emplace_back(Tetraeder{e, {}}).kanten.begin(),
+                           [&](const Kantenmitte& k) { return kante_suchen(kanten, e[k.ecke1 - 1], e[k.ecke2 - 1]); });
+  }
+  return tetraeder;
+}
+
+// The volume around a place, given by its shares of the corners.
+double determinante(const Tetraederkanten& kanten, const Tetraeder& t, const std::array<double, 4>& anteile) {
+  std::array<Vektor, 4> ableitung;
+  for (int i = 0; i < 4; ++i) ableitung[i] = stlknoten(t.ecken[i]);
+  for (const auto& [mitte, a, b] : kantenmitten(E_TETRAEDER10)) {
+    const Vektor& biegung = kanten.biegung[t.kanten[mitte - 5]];
+    ableitung[a - 1] = ableitung[a - 1] + 4 * anteile[b - 1] * biegung;
+    ableitung[b - 1] = ableitung[b - 1] + 4 * anteile[a - 1] * biegung;
+  }
+  return spatprodukt(ableitung[1] - ableitung[0], ableitung[2] - ableitung[0], ableitung[3] - ableitung[0]);
+}
+
+bool ist_gebogen(const Tetraederkanten& kanten, const Tetraeder& t) {
+  return std::ranges::any_of(t.kanten, [&](int k) { return kanten.biegung[k] != Vektor{0, 0, 0}; });
+}
+
+// Whether the volume around a corner or the middle of an edge falls below this part of that with straight edges.
+bool ist_gefaltet(const Tetraederkanten& kanten, const Tetraeder& t, double teil) {
+  if (!ist_gebogen(kanten, t)) return false;
+  const Vektor& p = stlknoten(t.ecken[0]);
+  const double gerade = spatprodukt(stlknoten(t.ecken[1]) - p, stlknoten(t.ecken[2]) - p, stlknoten(t.ecken[3]) - p);
+  for (int a = 0; a < 4; ++a)
+    for (int b = a; b < 4; ++b) {
+      std::array<double, 4> anteile = {};
+      anteile[a] += 0.5, anteile[b] += 0.5;
+      if (determinante(kanten, t, anteile) / gerade < teil) return true;
+    }
+  return false;
+}
+
+std::vector<char> kanten_der_oberflaeche(const Tetraederkanten& kanten) {
+  std::vector<char> aussen(kanten.enden.size());
+  const auto eintragen = [&](int a, int b) {
+    if (const int k = kante_suchen(kanten, a, b); k >= 0) aussen[k] = 1;
+  };
+  for (int i = 1; i <= stlelement_anzahl(); ++i) {
+    const Ecken& e = stlelement(i).ecken;
+    if (stlelement(i).volumen) continue;
+    for (int k = 0, n = eckenzahl(e); k < n; ++k) eintragen(e[k], e[(k + 1) % n]);
+    if (e[3]) eintragen(e[0], e[2]);
+  }
+  return aussen;
+}
+
+// How edges bend, as a quadratic form of their direction: fitted to those of the surface, and asked for one inside.
+struct Biegeform {
+  static constexpr int n = 6;
+  std::array<std::array<double, n>, n> matrix = {};
+  std::array<Vektor, n> rechts = {};
+
+  static std::array<double, n> glieder(const Vektor& e) {
+    return {e.x * e.x, e.y * e.y, e.z * e.z, 2 * e.x * e.y, 2 * e.y * e.z, 2 * e.z * e.x};
+  }
+  void aufnehmen(const Vektor& kante, const Vektor& biegung) {
+    const std::array<double, n> g = glieder(kante);
+    for (int i = 0; i < n; ++i) {
+      for (int k = 0; k < n; ++k) matrix[i][k] += g[i] * g[k];
+      rechts[i] = rechts[i] + g[i] * biegung;
+    }
+  }
+  // Directions that no edge of the surface has stay straight.
+  Vektor biegung(const Vektor& kante) const {
+    constexpr double daempfung = 1e-3;
+    double spur = 0;
+    for (int i = 0; i < n; ++i) spur += matrix[i][i];
+    if (spur == 0) return {0, 0, 0};
+    std::array<std::array<double, n + 1>, n> gleichungen;
+    for (int i = 0; i < n; ++i) {
+      std::ranges::copy(matrix[i], gleichungen[i].begin());
+      gleichungen[i][i] += daempfung * spur;
+      gleichungen[i][n] = glieder(kante)[i];
+    }
+    std::array<double, n> x;
+    double_gaussgleichungssystem_loesen(n, gleichungen[0].data(), x.data());
+    Vektor summe = {0, 0, 0};
+    for (int i = 0; i < n; ++i) summe = summe + x[i] * rechts[i];
+    return summe;
+  }
+};
+
+// In a thin bent wall no tetrahedron fits between the sides unless its inner edges bend as they do.
+void innere_kanten_biegen(const std::vector<Tetraeder>& tetraeder, Tetraederkanten& kanten) {
+  constexpr double knapp = 0.2;
+  const std::vector<char> aussen = kanten_der_oberflaeche(kanten);
+  std::unordered_map<int, Biegeform> gesuchte;
+  for (const Tetraeder& t : tetraeder)
+    if (ist_gefaltet(kanten, t, knapp))
+      for (const int k : t.kanten)
+        if (!aussen[k]) gesuchte[k];
+  const auto richtung = [&](int k) {
+    return stlknoten(zweiter_knoten(kanten.enden[k])) - stlknoten(erster_knoten(kanten.enden[k]));
+  };
+  for (const Tetraeder& t : tetraeder)
+    for (const int k : t.kanten)
+      if (const auto gesucht = gesuchte.find(k); gesucht != gesuchte.end())
+        for (const int nachbar : t.kanten)
+          if (aussen[nachbar]) gesucht->second.aufnehmen(richtung(nachbar), kanten.biegung[nachbar]);
+  for (const auto& [k, form] : gesuchte) kanten.biegung[k] = form.biegung(richtung(k));
+}
+
+// Step by step, since little is enough for most. Straight edges fold nothing, but the flatter ones may fold a neighbour.
+void gefaltete_glaetten(const std::vector<Tetraeder>& tetraeder, Tetraederkanten& kanten) {
+  constexpr int schritte = 100;
+  constexpr double kleinster_teil = 0.1, rest = 0.97;
+  for (bool fertig = false; !fertig;) {
+    fertig = true;
+    for (const Tetraeder& t : tetraeder)
+      for (int i = 0; ist_gefaltet(kanten, t, kleinster_teil); ++i, fertig = false)
+        for (const int k : t.kanten) kanten.biegung[k] = i < schritte ? rest * kanten.biegung[k] : Vektor{0, 0, 0};
+  }
+}
+
+}  // namespace
+
+int kante_suchen(const Tetraederkanten& kanten, int a, int b) {
+  const auto ort = std::ranges::lower_bound(kanten.enden, kantenwort(a, b));
+  return ort != kanten.enden.end() && *ort == kantenwort(a, b) ? static_cast<int>(ort - kanten.enden.begin()) : -1;
+}
+
+Vektor kantenmitte(const Tetraederkanten& kanten, int kante) {
+  const std::uint64_t enden = kanten.enden[kante];
+  return 0.5 * (stlknoten(erster_knoten(enden)) + stlknoten(zweiter_knoten(enden))) + kanten.biegung[kante];
+}
+
+Tetraederkanten tetraederkanten_bestimmen(const std::vector<int>& elemente) {
+  Tetraederkanten kanten;
+  for (const int i : elemente) {
+    const Ecken& e = stlelement(i).ecken;
+    for (const auto& [mitte, a, b] : kantenmitten(E_TETRAEDER10)) kanten.enden.push_back(kantenwort(e[a - 1], e[b - 1]));
+  }
+  std::ranges::sort(kanten.enden);
+  kanten.enden.erase(std::ranges::unique(kanten.enden).begin(), kanten.enden.end());
+  kanten.biegung.resize(kanten.enden.size(), {0, 0, 0});
+  bool gebogen = false;
+  for (int k = 0; k < static_cast<int>(kanten.enden.size()); ++k)
+    if (const Vektor* mitte = stlkantenmitte(erster_knoten(kanten.enden[k]), zweiter_knoten(kanten.enden[k])))
+      kanten.biegung[k] = *mitte - kantenmitte(kanten, k), gebogen = true;
+  if (!gebogen) return kanten;
+  const std::vector<Tetraeder> tetraeder = tetraeder_sammeln(kanten, elemente);
+  innere_kanten_biegen(tetraeder, kanten);
+  gefaltete_glaetten(tetraeder, kanten);
+  return kanten;
+}
+
+}  // namespace korvex

@@ -1,0 +1,30 @@
+// Where the middles of the tetrahedra's edges lie: on the surface, so that a round part stays round, and inside where no
+// element is folded.
+//
+//        ___m___           m   stlkantenmitte(a, b)
+//     a /       \ b
+//       \       /          Under a strongly bent surface the edges inside bend with it. What is folded all the same gets
+//        \     /           flatter sides.
+//          \ /
+//
+//   const Tetraederkanten kanten = tetraederkanten_bestimmen(tetraeder);    // elements of the work store
+//   kantenmitte(kanten, kante_suchen(kanten, a, b));
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "model/vektor.h"
+
+namespace korvex {
+
+struct Tetraederkanten {
+  std::vector<std::uint64_t> enden;  // both nodes in one word; each edge once, ascending
+  std::vector<Vektor> biegung;       // from the middle between its ends to that of the edge
+};
+Tetraederkanten tetraederkanten_bestimmen(const std::vector<int>& tetraeder);
+
+int kante_suchen(const Tetraederkanten& kanten, int a, int b);  // -1 = there is none
+Vektor kantenmitte(const Tetraederkanten& kanten, int kante);
+
+}  // namespace korvex
