@@ -66,6 +66,26 @@ Flaechenlage kegel_aufgerollt(const Grundflaeche& f, const Bereich& b, double gr
           }};
 }
 
+// The point opposite to the one of flattening becomes a circle around everything: it has to lie in a hole, as far from the
+// face as can be.
+Vektor mitte_bestimmen(const Grundflaeche& f, int sinn, const std::vector<Randzug>& ringe) {
+  Vektor beste = {0, 0, 1};
+  double groesster_abstand = -1;
+  for (const Randzug& ring : ringe) {
+    Vektor mitte = {0, 0, 0};
+    for (std::size_t i = 0; i < ring.size(); ++i)
+      mitte = mitte + sinn * kreuzprodukt(ring[i].ort - f.achsen.ursprung, ring[(i + 1) % ring.size()].ort - f.achsen.ursprung);
+    if (laenge(mitte) < 1e-9 * f.radius[0] * f.radius[0]) continue;  // a cut, there and back
+    mitte = normiert(mitte);
+    double abstand = HUGE_VAL;
+    for (const Randzug& anderer : ringe)
+      for (const Randpunkt& p : anderer)
+        if (!p.schnitt) abstand = std::min(abstand, laenge(p.ort - f.achsen.ursprung + f.radius[0] * mitte));
+    if (abstand > groesster_abstand) groesster_abstand = abstand, beste = mitte;
+  }
+  return beste;
+}
+
 Flaechenlage kugel_geplaettet(const Grundflaeche& f, const Vektor& mitte, double groesse) {
   const Achsen a = achsen_bestimmen(f.achsen.ursprung, mitte, {0, 0, 0});
   const double radius = f.radius[0] / groesse;
@@ -83,12 +103,12 @@ Flaechenlage kugel_geplaettet(const Grundflaeche& f, const Vektor& mitte, double
 
 }  // namespace
 
-Flaechenlage flaechenlage_bestimmen(const Grundflaeche& f, const std::vector<Randzug>& ringe, const Vektor& mitte,
-                                    double groesse) {
+Flaechenlage flaechenlage_bestimmen(const Grundflaeche& f, int sinn, const std::vector<Randzug>& ringe, double groesse) {
   constexpr double am_pol = 1 - 1e-6;
   const Bereich b = bereich_bestimmen(ringe);
   if (f.typ == KEGEL) return kegel_aufgerollt(f, b, groesse);
-  if (f.typ == KUGEL && (b.von[1] < -am_pol || b.bis[1] > am_pol)) return kugel_geplaettet(f, mitte, groesse);
+  if (f.typ == KUGEL && (b.von[1] < -am_pol || b.bis[1] > am_pol))
+    return kugel_geplaettet(f, mitte_bestimmen(f, sinn, ringe), groesse);
   return gestreckt(f, b, groesse);
 }
 

@@ -18,8 +18,7 @@ struct Flaechenlage {
   std::function<Vektor(const Planpunkt&)> zurueck;
 };
 
-// `mitte` is only asked for on a ball: the direction from its centre to the middle of the face.
-Flaechenlage flaechenlage_bestimmen(const Grundflaeche& flaeche, const std::vector<Randzug>& ringe, const Vektor& mitte,
-                                    double groesse);
+// `sinn` as for ringe_abwickeln.
+Flaechenlage flaechenlage_bestimmen(const Grundflaeche& flaeche, int sinn, const std::vector<Randzug>& ringe, double groesse);
 
 }  // namespace korvex

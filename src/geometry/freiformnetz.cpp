@@ -211,7 +211,7 @@ bool flaeche_vernetzen(Kantenteilung& teilung, double groesse, const Freiformfla
   std::vector<Randzug> ringe = ringe_bilden(teilung, f.linien);
   if (ringe.empty() && f.form.typ == KUGEL) return netz = ganze_kugel(f.form, f.sinn, groesse), true;
   if (!ringe_abwickeln(f.form, f.sinn, ringe)) return false;
-  const Flaechenlage lage = flaechenlage_bestimmen(f.form, ringe, f.mitte, groesse);
+  const Flaechenlage lage = flaechenlage_bestimmen(f.form, f.sinn, ringe, groesse);
   schnitte_teilen(f.form, ringe, [&](const Flaechenort& a, const Flaechenort& b) {
     const Vektor p = flaechenpunkt_bestimmen(f.form, a), q = flaechenpunkt_bestimmen(f.form, b);
     const Planpunkt weg = lage.hin({0, q, b}) - lage.hin({0, p, a});
@@ -300,20 +300,16 @@ void netze_ablegen(const std::vector<Freiformflaeche>& flaechen, const std::vect
 // The triangles of a record tell which side of the surface is outside.
 Freiformflaeche flaeche_aus_satz(int geometrie) {
   const int* satz = geometrie_lesen(geometrie);
-  Freiformflaeche f = {grundflaeche_im_satz(satz), grundlinien_im_satz(satz), 1, satz[2], {0, 0, 0}};
   double inhalt = 0;
   for (int d = 1; d <= geometriedreieck_anzahl(geometrie); ++d) {
     Planpunkt uv[3];
-    Vektor p[3];
     for (int i = 0; i < 3; ++i) {
       const float* punkt = geometriepunkt(geometrie, geometriedreieck(geometrie, d)[i + 1]);
-      uv[i] = {punkt[3], punkt[4]}, p[i] = flaechenpunkt_bestimmen(f.form, {punkt[3], punkt[4]});
+      uv[i] = {punkt[3], punkt[4]};
     }
     inhalt += doppelflaeche(uv[0], uv[1], uv[2]);
-    f.mitte = f.mitte + kreuzprodukt(p[1] - p[0], p[2] - p[0]);
   }
-  if (inhalt < 0) f.sinn = -1, f.mitte = -1. * f.mitte;
-  return f;
+  return {grundflaeche_im_satz(satz), grundlinien_im_satz(satz), inhalt < 0 ? -1 : 1, satz[2]};
 }
 
 }  // namespace

@@ -22,7 +22,6 @@ struct Freiformflaeche {
   std::vector<Grundlinie> linien;  // loop after loop
   int sinn = 1;                    // -1: outside is where the surface has its inside
   int gruppe = 0;                  // of the elements
-  Vektor mitte = {0, 0, 1};        // on a ball: the direction from its centre to the middle of the face
 };
 
 std::vector<Freiformflaeche> bauteilflaechen(int bauteil);

@@ -44,6 +44,7 @@ TEST(Cadimport, SchwierigeTeileWerdenGefuellt) {
   };
   const Probe proben[] = {{"platte_mit_stift", 7616.8, {1256.64, 23214.60}},
                           {"einschluss", 826.2, {113.10, 886.90}},
+                          {"durchbohrte_kugel", 403.1, {403.10}},
                           {"kugelhohlraum", 713.1, {886.90}},
                           {"beruehrendes_loch", 904.8, {1206.37}},
                           {"streifen", 2220, {1000}},

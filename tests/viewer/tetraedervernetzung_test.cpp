@@ -31,7 +31,7 @@ void huelle(int n) {
 double volumen() {
   double summe = 0;
   for (int e = 1; e <= element_anzahl(); ++e)
-    if (elementtyp_lesen(e) == E_TETRAEDER4) summe += elementvolumen_bestimmen(E_TETRAEDER4, elementknoten_lesen(e));
+    if (elementtyp_lesen(e) == E_TETRAEDER10) summe += elementvolumen_bestimmen(E_TETRAEDER10, elementknoten_lesen(e));
   return summe;
 }
 
