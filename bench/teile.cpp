@@ -2,17 +2,20 @@
 //
 //   bench_teile [surface elements [of the filled bodies]]     default 20000 3000
 //
-//                 aus Facetten    gegen gmsh  aus CAD-Flaechen    gegen gmsh   mit Tetraedern    gegen gmsh
-//   Mittel                              0.07                            0.01                           0.67
+//            aus Facetten gegen gmsh  aus CAD-Flaechen gegen gmsh  mit Tetraedern gegen gmsh  Datei bis Modell gegen gmsh
+//   Mittel                      0.07                         0.01                       0.67                         0.39
 //
-// 0 = one of the two did not fill the part.
+// The last pair is the whole way of an import, from the STEP file to ten-node tetrahedra. 0 = one of the two did not fill the
+// part.
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <fstream>
 #include <string>
 
+#include "geometry/cadimport.h"
 #include "geometry/freiformnetz.h"
 #include "geometry/stepimport.h"
 #include "geometry/stldatei.h"
@@ -24,6 +27,7 @@
 #include "messung.h"
 #include "model/einstellungen.h"
 #include "model/speicher.h"
+#include "model/text.h"
 #include "platform/faeden.h"
 
 using namespace korvex;
@@ -47,6 +51,21 @@ double zeit_von_gmsh(const std::string& step, double groesse, bool fuellen) {
   }
   if (lauf) pclose(lauf);
   return fertig ? summe : 0;
+}
+
+// From the file to ten-node tetrahedra, without the start of the program: that is the time of an empty run.
+double ganze_zeit_von_gmsh(const std::string& step, double groesse) {
+  const auto messen = [](const std::string& befehl) {
+    double sekunden = 0;
+    FILE* lauf = popen((befehl + " -nt 1 -v 4 -o /dev/null -format msh 2>&1").c_str(), "r");
+    for (char zeile[1000]; lauf && std::fgets(zeile, sizeof zeile, lauf);)
+      if (const char* wall = std::strstr(zeile, "From start: Wall ")) sekunden = std::atof(wall + 17);
+    if (lauf) pclose(lauf);
+    return sekunden;
+  };
+  static const double start = std::min({messen("gmsh -0"), messen("gmsh -0"), messen("gmsh -0")});
+  const std::string laenge = std::to_string(groesse);
+  return messen("gmsh '" + step + "' -3 -order 2 -clmin " + laenge + " -clmax " + laenge) - start;
 }
 
 void flaechen_vernetzen(const std::string& stl, double groesse) {
@@ -93,9 +112,9 @@ int main(int argc, char** argv) {
   std::string teil;
   std::getline(werte, teil);
   faeden_setzen(1);
-  Verhaeltnisse flaechen, cadflaechen, volumen;
-  std::printf("%31s %13s %17s %13s %16s %13s\n", "aus Facetten", "gegen gmsh", "aus CAD-Flaechen", "gegen gmsh", "mit Tetraedern",
-              "gegen gmsh");
+  Verhaeltnisse flaechen, cadflaechen, volumen, einlesen;
+  std::string tabelle = formatiert("%31s %13s %17s %13s %16s %13s %17s %13s\n", "aus Facetten", "gegen gmsh", "aus CAD-Flaechen",
+                                   "gegen gmsh", "mit Tetraedern", "gegen gmsh", "Datei bis Modell", "gegen gmsh");
   for (double koerper, anzahl, inhalt, oberflaeche; werte >> teil >> koerper >> anzahl >> inhalt >> oberflaeche;) {
     const std::string stl = ordner + teil + ".stl", step = ordner + teil + ".step";
     const double fein = std::sqrt(oberflaeche / flaechenelemente), grob = std::sqrt(oberflaeche / huellenelemente);
@@ -109,8 +128,15 @@ int main(int argc, char** argv) {
     const double gmsh = zeit_von_gmsh(step, fein, false);
     const double va = flaechen.eintragen(a, gmsh), vc = cadflaechen.eintragen(c, gmsh);
     const double vb = gefuellt ? volumen.eintragen(b, zeit_von_gmsh(step, grob, true)) : 0;
-    std::printf("%-17s %13.3f %13.2f %17.3f %13.2f %16.3f %13.2f\n", teil.c_str(), a, va, c, vc, b, vb);
-    std::fflush(stdout);
+    bool eingelesen = false;
+    const double d = dauer([&] {
+      daten_initialisieren();
+      eingelesen = !caddatei_importieren({step, grob, VOLUMEN, 1}).meldung;
+    });
+    const double vd = eingelesen ? einlesen.eintragen(d, ganze_zeit_von_gmsh(step, grob)) : 0;
+    tabelle +=
+        formatiert("%-17s %13.3f %13.2f %17.3f %13.2f %16.3f %13.2f %17.3f %13.2f\n", teil.c_str(), a, va, c, vc, b, vb, d, vd);
   }
-  std::printf("%-17s %27.2f %31.2f %30.2f\n", "Mittel", flaechen.mittel(), cadflaechen.mittel(), volumen.mittel());
+  std::printf("%s%-17s %27.2f %31.2f %30.2f %31.2f\n", tabelle.c_str(), "Mittel", flaechen.mittel(), cadflaechen.mittel(),
+              volumen.mittel(), einlesen.mittel());
 }
