@@ -18,16 +18,24 @@ constexpr const char* schluesselwoerter[] = {"CURVE", "CONS", "SURF", "FACE", "G
 
 struct Vdasatz {
   std::string name;
+  int nummer;  // in the file, over all types
   std::vector<std::string> werte;
 };
 
 // The statements of each type in the order of the file, and their places by name.
 struct Vdasaetze {
   std::vector<Vdasatz> saetze[VDATYPEN];
-  std::unordered_map<std::string, int> verzeichnis[VDATYPEN];
-  int suchen(Vdatyp typ, const std::string& name) const {
-    const auto ort = verzeichnis[typ].find(name);
-    return ort == verzeichnis[typ].end() ? -1 : ort->second;
+  std::unordered_map<std::string, std::vector<int>> verzeichnis[VDATYPEN];
+  int anzahl = 0;
+
+  // A file may hold several parts, each with names of its own: the nearest statement before the one that names it counts.
+  // Where there is none, it's the first one behind. -1 = none at all.
+  int suchen(Vdatyp typ, const std::string& name, const Vdasatz& von) const {
+    const auto gleiche = verzeichnis[typ].find(name);
+    if (gleiche == verzeichnis[typ].end()) return -1;
+    const std::vector<int>& orte = gleiche->second;
+    const auto dahinter = std::ranges::upper_bound(orte, von.nummer, {}, [&](int i) { return saetze[typ][i].nummer; });
+    return dahinter == orte.begin() ? orte[0] : *(dahinter - 1);
   }
 };
 
@@ -49,6 +57,7 @@ void werte_anfuegen(std::string_view text, std::vector<std::string>& werte) {
 }
 
 // Columns 73 to 80 hold line numbers. A comma at the end says that the statement goes on; a head without values does, too.
+// Lines that belong to nothing known may be comments, which end as they like.
 bool saetze_lesen(const std::string& pfad, Vdasaetze& datei) {
   constexpr std::size_t spalten = 72;
   Zeilenleser leser;
@@ -59,25 +68,25 @@ bool saetze_lesen(const std::string& pfad, Vdasaetze& datei) {
     zeile = gekuerzt(zeile.substr(0, spalten));
     if (zeile.empty()) continue;
     const std::size_t schraegstrich = std::min(zeile.find('/'), zeile.size());
-    const bool ohne_werte = offen && typ != VDATYPEN && datei.saetze[typ].back().werte.empty();
+    const bool ohne_werte = offen && datei.saetze[typ].back().werte.empty();
     if (!offen || (ohne_werte && zeile.find('=') != std::string_view::npos)) {
       const std::string_view kopf = zeile.substr(0, schraegstrich);
       typ = typ_bestimmen(kopf);
       zeile.remove_prefix(std::min(schraegstrich + 1, zeile.size()));
       if (typ != VDATYPEN) {
         const std::string name(gekuerzt(kopf.substr(0, kopf.rfind('='))));
-        datei.verzeichnis[typ][name] = static_cast<int>(datei.saetze[typ].size());
-        datei.saetze[typ].push_back({name, {}});
+        datei.verzeichnis[typ][name].push_back(static_cast<int>(datei.saetze[typ].size()));
+        datei.saetze[typ].push_back({name, ++datei.anzahl, {}});
       }
     }
+    offen = typ != VDATYPEN && (zeile.ends_with(',') || gekuerzt(zeile).empty());
     if (typ != VDATYPEN) werte_anfuegen(zeile, datei.saetze[typ].back().werte);
-    const bool werte = !gekuerzt(zeile).empty();
-    offen = werte ? zeile.ends_with(',') : typ != VDATYPEN;
   }
   return true;
 }
 
-// Takes the numbers of a statement one after the other. Whatever is missing or no number makes it useless.
+// Takes the numbers of a statement one after the other. One between two commas may be left out when it is 0. What is missing
+// at the end, or is no number, makes the statement useless.
 struct Zahlenfolge {
   const std::vector<std::string>& werte;
   std::size_t stelle = 0;
@@ -85,9 +94,10 @@ struct Zahlenfolge {
 
   double zahl() {
     double x = 0;
-    std::string_view text = stelle < werte.size() ? std::string_view(werte[stelle++]) : std::string_view();
+    fehler |= stelle >= werte.size();
+    std::string_view text = fehler ? std::string_view() : werte[stelle++];
     if (text.starts_with('+')) text.remove_prefix(1);
-    fehler |= text.empty() || doublewert_lesen(text, &x) != 0 || !std::isfinite(x);
+    fehler |= !text.empty() && (doublewert_lesen(text, &x) != 0 || !std::isfinite(x));
     return x;
   }
   int anzahl() {  // never more than there are values
@@ -265,7 +275,7 @@ struct Formen {
 // {surface, loops, then for each loop the number of its curves, and for each of them its name and two parameters}
 bool face_lesen(const Vdasaetze& datei, const Formen& formen, const Vdasatz& satz, Freiformflaeche& f) {
   constexpr std::size_t kopf = 2, je_kurve = 3;
-  const int flaeche = satz.werte.size() > kopf ? datei.suchen(SURF, satz.werte[0]) : -1;
+  const int flaeche = satz.werte.size() > kopf ? datei.suchen(SURF, satz.werte[0], satz) : -1;
   if (flaeche < 0 || !formen.flaechen[flaeche].typ) return false;
   f.form = formen.flaechen[flaeche];
   Zahlenfolge folge = {satz.werte, 1};
@@ -273,9 +283,9 @@ bool face_lesen(const Vdasaetze& datei, const Formen& formen, const Vdasatz& sat
     std::vector<Grundlinie> kurven;
     for (int n = folge.anzahl(); n > 0; --n, folge.stelle += je_kurve) {
       if (folge.stelle >= satz.werte.size()) return false;
-      const int cons = datei.suchen(CONS, satz.werte[folge.stelle]);
-      const std::vector<std::string>* verweise = cons < 0 ? nullptr : &datei.saetze[CONS][cons].werte;
-      const int kurve = verweise && verweise->size() > 1 ? datei.suchen(CURVE, (*verweise)[1]) : -1;
+      const int cons = datei.suchen(CONS, satz.werte[folge.stelle], satz);
+      const Vdasatz* verweise = cons < 0 ? nullptr : &datei.saetze[CONS][cons];
+      const int kurve = verweise && verweise->werte.size() > 1 ? datei.suchen(CURVE, verweise->werte[1], *verweise) : -1;
       if (kurve < 0 || !formen.linien[kurve].typ) return false;
       kurven.push_back(formen.linien[kurve]);
     }
@@ -284,11 +294,14 @@ bool face_lesen(const Vdasaetze& datei, const Formen& formen, const Vdasatz& sat
   return !folge.fehler;
 }
 
-std::unordered_map<std::string, int> gruppen_lesen(const Vdasaetze& saetze, Vdadatei& datei) {
-  std::unordered_map<std::string, int> gruppe_von;
+// The group of each face, 0 = none.
+std::vector<int> gruppen_lesen(const Vdasaetze& saetze, Vdadatei& datei) {
+  std::vector<int> gruppe_von(saetze.saetze[FACE].size());
   for (const Vdasatz& satz : saetze.saetze[GROUP]) {
     datei.gruppennamen.push_back(satz.name);
-    for (const std::string& name : satz.werte) gruppe_von.try_emplace(name, static_cast<int>(datei.gruppennamen.size()) - 1);
+    for (const std::string& name : satz.werte)
+      if (const int face = saetze.suchen(FACE, name, satz); face >= 0 && !gruppe_von[face])
+        gruppe_von[face] = static_cast<int>(datei.gruppennamen.size()) - 1;
   }
   return gruppe_von;
 }
@@ -312,8 +325,9 @@ bool viewer_vdadatei_einlesen(const std::string& pfad, double naehe, Vdadatei* d
   }
   enden_verbinden(formen.linien, naehe);
   doppelte_ersetzen(formen.linien, naehe);
-  const std::unordered_map<std::string, int> gruppe_von = gruppen_lesen(saetze, *datei);
-  for (const Vdasatz& satz : saetze.saetze[FACE]) {
+  const std::vector<int> gruppe_von = gruppen_lesen(saetze, *datei);
+  for (std::size_t i = 0; i < saetze.saetze[FACE].size(); ++i) {
+    const Vdasatz& satz = saetze.saetze[FACE][i];
     Freiformflaeche f;
     if (!face_lesen(saetze, formen, satz, f)) {
       datei->unlesbare.push_back(satz.name);
@@ -321,8 +335,7 @@ bool viewer_vdadatei_einlesen(const std::string& pfad, double naehe, Vdadatei* d
     }
     datei->flaechennamen.push_back(satz.name);
     f.form.nummer = static_cast<int>(datei->flaechennamen.size()) - 1;
-    const auto gruppe = gruppe_von.find(satz.name);
-    f.gruppe = gruppe == gruppe_von.end() ? 0 : gruppe->second;
+    f.gruppe = gruppe_von[i];
     datei->flaechen.push_back(std::move(f));
   }
   return !saetze.saetze[FACE].empty();

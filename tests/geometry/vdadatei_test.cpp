@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <regex>
 
 #include "formats/deck.h"
 #include "geometry/cadimport.h"
@@ -70,6 +71,23 @@ TEST(Vdadatei, FlickenMitMassstabUndGruppe) {
   ASSERT_TRUE(inhalt.contains("DECKEL"));
   EXPECT_EQ(inhalt.at("DECKEL").schalen, 8);
   EXPECT_NEAR(inhalt.at("DECKEL").flaeche, 800, 1e-3);
+}
+
+// Each set has names of its own. Comments end as they like, and zeros may be left out.
+TEST(Vdadatei, ZweiSetsMitGleichenNamen) {
+  const Testdeck deck(IMPORT);
+  Vda vda;
+  vda.zeile("Auftrag 12/91, Stuttgart,");
+  vda.viereck("1", {0, 0, 0}, {4, 0, 0}, {0, 2, 0});
+  vda.satz("DECKEL = GROUP /", "FA1");
+  vda.kurven = 0;
+  vda.viereck("1", {0, 0, 10}, {6, 0, 0}, {0, 3, 0});
+  vda.satz("BODEN = GROUP /", "FA1");
+  deck.schreiben("teil.vda", std::regex_replace(vda.text, std::regex("0\\.000000,"), "        ,"));
+  EXPECT_STREQ(caddatei_importieren({deck.pfad("teil.vda"), 1, FLAECHEN, 1}).meldung, nullptr);
+  const auto inhalt = modell_messen();
+  EXPECT_EQ(inhalt.at("DECKEL").schalen, 8);
+  EXPECT_EQ(inhalt.at("BODEN").schalen, 18);
 }
 
 // Six patches, each with curves of its own: they close all the same.
