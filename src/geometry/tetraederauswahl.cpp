@@ -93,9 +93,6 @@ struct Fuellung {
   std::vector<Zelle> zellen;
 };
 
-// The element type of a cell by the number of its nodes.
-constexpr int zellentypen[] = {0, 0, 0, 0, E_TETRAEDER4, E_PYRAMIDE5, E_KEIL6, 0, E_HEXAEDER8};
-
 using Kantenmitten = std::map<std::pair<int, int>, int>;
 
 // Those that the model has between nodes of the surface.

@@ -17,8 +17,6 @@ using namespace korvex;
 
 namespace {
 
-constexpr int zellentypen[] = {0, 0, 0, 0, E_TETRAEDER4, E_PYRAMIDE5, E_KEIL6, 0, E_HEXAEDER8};
-
 // What a face adds to the volume that it bounds; a bent quadrilateral lies halfway between its two foldings.
 double anteil(const std::vector<Vektor>& p, const Ecken& e) {
   const auto dreieck = [&](int a, int b, int c) { return spatprodukt(p[e[a]], p[e[b]], p[e[c]]) / 6; };
