@@ -30,13 +30,21 @@ double weg_um_spitze(double rest, double periode, bool oben, int parameter, int 
   return richtung > 0 ? weg : weg - periode;
 }
 
+double ausdehnung(const std::vector<Randzug>& ringe) {
+  double weiteste = 0;
+  for (const Randzug& ring : ringe)
+    for (const Randpunkt& p : ring) weiteste = std::max(weiteste, laenge(p.ort - ringe[0][0].ort));
+  return weiteste;
+}
+
 // Gives the points of a loop their places, each as near as possible to the one before. Returns how far the loop has got when
-// it is back: 0, or a whole turn. False when that can't be said.
-bool ring_verfolgen(const Grundflaeche& f, int sinn, Randzug& ring, Flaechenort* umlauf) {
+// it is back: 0, or a whole turn. False when that can't be said, or when the loop leaves the surface by more than `abstand`.
+bool ring_verfolgen(const Grundflaeche& f, int sinn, double abstand, Randzug& ring, Flaechenort* umlauf) {
   const std::size_t n = ring.size();
   std::vector<int> unbestimmt(n);
   for (std::size_t i = 0; i < n; ++i) {
     ring[i].uv = flaechenort_bestimmen(f, ring[i].ort, i ? &ring[i - 1].uv : nullptr);
+    if (!(laenge(flaechenpunkt_bestimmen(f, ring[i].uv) - ring[i].ort) <= abstand)) return false;
     unbestimmt[i] = unbestimmter_parameter(f, ring[i].uv);
   }
   const auto erster = std::ranges::find(unbestimmt, -1);
@@ -61,7 +69,10 @@ bool ring_verfolgen(const Grundflaeche& f, int sinn, Randzug& ring, Flaechenort*
     neu.push_back(p);
   }
   const Flaechenort ende = naechste_lage(f, neu[0].uv, neu.back().uv);
-  for (int c = 0; c < 2; ++c) (*umlauf)[c] = f.periode[c] > 0 ? ende[c] - neu[0].uv[c] : 0;
+  for (int c = 0; c < 2; ++c) {
+    (*umlauf)[c] = f.periode[c] > 0 ? ende[c] - neu[0].uv[c] : 0;
+    if (std::abs((*umlauf)[c]) > 1.5 * f.periode[c]) return false;  // twice around, when `sinn` is wrong at a tip
+  }
   ring = std::move(neu);
   return true;
 }
@@ -115,11 +126,14 @@ Randzug ringe_verbinden(const Grundflaeche& f, int c, const Offener& a, const Of
   return ring;
 }
 
-// The tip that the face has on the inner side of a single loop around the axis.
+// The tip that the face has on the inner side of a single loop around the axis: the nearest one there.
 bool spitze_suchen(const Grundflaeche& f, int sinn, int c, const Offener& offener, double* spitze) {
   const double seite = (offener.umlauf > 0 ? sinn : -sinn) * (c == 0 ? 1 : -1);
   const Flaechenort rand = offener.ring[0].uv;
-  for (const double lage : {-1., 0., 1.}) {
+  std::vector<double> lagen = {-1, 0, 1};
+  if (const double t = achsenort_des_torus(f); t > 0) lagen = {t - 4, -t, t, 4 - t, 4 + t};
+  if (seite < 0) std::ranges::reverse(lagen);
+  for (const double lage : lagen) {
     Flaechenort ort = rand;
     ort[1 - c] = lage;
     if (seite * (lage - rand[1 - c]) <= 0 || unbestimmter_parameter(f, ort) != c) continue;
@@ -158,6 +172,33 @@ double mitte(const Randzug& ring, int c) {
   return (kleinster->uv[c] + groesster->uv[c]) / 2;
 }
 
+bool liegt_innen(const Randzug& ring, const Flaechenort& p) {
+  bool innen = false;
+  for (std::size_t i = 0, j = ring.size() - 1; i < ring.size(); j = i++) {
+    const Flaechenort &a = ring[i].uv, &b = ring[j].uv;
+    if ((a[1] > p[1]) != (b[1] > p[1]) && p[0] < a[0] + (p[1] - a[1]) / (b[1] - a[1]) * (b[0] - a[0])) innen = !innen;
+  }
+  return innen;
+}
+
+// Moves a hole to where the face is, whole turns away. False when it lies outside: then it belongs to something else.
+bool loch_einpassen(const Grundflaeche& f, const Randzug& aussen, Randzug& loch) {
+  Flaechenort weg;
+  for (int c = 0; c < 2; ++c) {
+    const double hier = mitte(loch, c);
+    weg[c] = naechste_lage(hier, mitte(aussen, c), f.periode[c]) - hier;
+  }
+  for (const double u : {0., -f.periode[0], f.periode[0]})
+    for (const double v : {0., -f.periode[1], f.periode[1]}) {
+      const Flaechenort versuch = {weg[0] + u, weg[1] + v};
+      const auto passt = [&](const Randpunkt& p) { return liegt_innen(aussen, {p.uv[0] + versuch[0], p.uv[1] + versuch[1]}); };
+      if (!std::ranges::any_of(loch, passt)) continue;  // some may lie on the outer loop
+      for (Randpunkt& p : loch) p.uv = {p.uv[0] + versuch[0], p.uv[1] + versuch[1]};
+      return true;
+    }
+  return false;
+}
+
 }  // namespace
 
 double ringinhalt(const Randzug& ring) {
@@ -167,14 +208,17 @@ double ringinhalt(const Randzug& ring) {
 }
 
 bool ringe_abwickeln(const Grundflaeche& f, int sinn, std::vector<Randzug>& ringe) {
+  constexpr double groesster_abstand = 0.1;  // of the face's size: edges that lie farther off belong to something else
   if (ringe.empty() && f.typ == KUGEL)
     ringe.push_back(ganze_kugel(f, {}));
   else {
     std::vector<Randzug> geschlossene;
     std::vector<Offener> offene[2];
+    double abstand = groesster_abstand * ausdehnung(ringe);
+    if (f.typ >= ZYLINDER && f.typ <= TORUS) abstand = std::min(abstand, f.groesse);
     for (Randzug& ring : ringe) {
       Flaechenort umlauf;
-      if (!ring_verfolgen(f, sinn, ring, &umlauf)) return false;
+      if (!ring_verfolgen(f, sinn, abstand, ring, &umlauf)) return false;
       const int c = std::abs(umlauf[0]) > f.periode[0] / 2 ? 0 : 1;
       if (std::abs(umlauf[c]) > f.periode[c] / 2)
         offene[c].push_back({std::move(ring), umlauf[c]});
@@ -197,12 +241,7 @@ bool ringe_abwickeln(const Grundflaeche& f, int sinn, std::vector<Randzug>& ring
   if (ringe.empty()) return false;
   std::ranges::stable_sort(ringe, std::greater(), [](const Randzug& r) { return std::abs(ringinhalt(r)); });
   if (f.typ == KUGEL && sinn * ringinhalt(ringe[0]) < 0) ringe.insert(ringe.begin(), ganze_kugel(f, ringe));
-  for (std::size_t i = 1; i < ringe.size(); ++i)
-    for (int c = 0; c < 2; ++c) {
-      const double hier = mitte(ringe[i], c), weg = naechste_lage(hier, mitte(ringe[0], c), f.periode[c]) - hier;
-      for (Randpunkt& p : ringe[i]) p.uv[c] += weg;
-    }
-  return true;
+  return std::all_of(ringe.begin() + 1, ringe.end(), [&](Randzug& loch) { return loch_einpassen(f, ringe[0], loch); });
 }
 
 void schnitte_teilen(const Grundflaeche& f, std::vector<Randzug>& ringe,

@@ -59,10 +59,9 @@ Bauteilmass geometriemass(int erste_geometrie) {
 }
 
 // Elements take the place of their faces in the view. What has none stays to be seen there.
-void vernetzte_flaechen_ausblenden(int erste_geometrie, const std::vector<int>& fehlende) {
+void vernetzte_flaechen_ausblenden(int erste_geometrie, const std::map<int, std::string>& fehlende) {
   for (int i = erste_geometrie; i <= geometrie_anzahl(); ++i)
-    if (geometrietyp_lesen(i) == GEOMETRIE_FLAECHE && std::ranges::find(fehlende, geometrienummer_lesen(i)) == fehlende.end())
-      geometrieshow_setzen(i, 0);
+    if (geometrietyp_lesen(i) == GEOMETRIE_FLAECHE && !fehlende.contains(geometrienummer_lesen(i))) geometrieshow_setzen(i, 0);
 }
 
 // Names of the connected parts: that of the first group which has elements there.
@@ -150,26 +149,27 @@ Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
   return ergebnis;
 }
 
-// All components from this record on, each as a group of its own. Returns the faces that can't be meshed.
-std::vector<int> bauteile_vernetzen(int erste_geometrie, double groesse, std::map<int, std::string>& namen) {
-  std::vector<int> fehlende;
+// All components from this record on, each as a group of its own. Returns the faces that can't be meshed, each with
+// its component.
+std::map<int, std::string> bauteile_vernetzen(int erste_geometrie, double groesse, std::map<int, std::string>& namen) {
+  std::map<int, std::string> fehlende;
   for (int i = erste_geometrie; i <= geometrie_anzahl(); ++i) {
     if (geometrietyp_lesen(i) != GEOMETRIE_BAUTEIL) continue;
     const int bauteil = geometrie_bauteilnummer_lesen(i);
     namen[bauteil] = erlaubter_name(std::string(geometriename(i)));
     const int vorher = stlelement_anzahl();
-    const std::vector<int> f = freiformflaechen_vernetzen(bauteilflaechen(bauteil), groesse, bauteillage(bauteil));
+    for (const int f : freiformflaechen_vernetzen(bauteilflaechen(bauteil), groesse, bauteillage(bauteil)))
+      fehlende.try_emplace(f, geometriename(i));
     for (int e = vorher + 1; e <= stlelement_anzahl(); ++e) stlelement(e).bauteil = bauteil;
-    fehlende.insert(fehlende.end(), f.begin(), f.end());
   }
   return fehlende;
 }
 
 }  // namespace
 
-Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse, int arten) {
+Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse, int arten, double faktor) {
   const int erste = geometrie_anzahl() + 1;
-  Importergebnis ergebnis = stepdatei_einlesen(pfad);
+  Importergebnis ergebnis = stepdatei_einlesen(pfad, faktor);
   const Importergebnis festgelegt = groesse_festlegen(groesse, geometriemass(erste), arten);
   std::printf(" GEOANZAHL: %i GROESSE: %.2f\n", geometrie_anzahl(), festgelegt.groesse);
   if (festgelegt.meldung) {
@@ -181,15 +181,15 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
   if (!arten) return ergebnis;
   std::map<int, std::string> namen;
   stlfelder_definieren(1);
-  const std::vector<int> fehlende = bauteile_vernetzen(erste, groesse, namen);
+  const std::map<int, std::string> fehlende = bauteile_vernetzen(erste, groesse, namen);
   vernetzte_flaechen_ausblenden(erste, fehlende);
   const Importergebnis gefuellt = netz_uebernehmen(arten, groesse, namen);
   stlfelder_definieren(0);
   if (ergebnis.meldung) return ergebnis;
-  std::vector<std::string> nummern;
-  for (const int f : fehlende) nummern.push_back("#" + std::to_string(f));
+  std::vector<std::string> flaechen;
+  for (const auto& [nummer, bauteil] : fehlende) flaechen.push_back(flaechenname(bauteil, nummer));
   ergebnis.meldung = fehlende.empty() ? gefuellt.meldung : MELDUNG_OHNE_FLAECHEN;
-  ergebnis.betroffene = fehlende.empty() ? gefuellt.betroffene : aufzaehlung(nummern);
+  ergebnis.betroffene = fehlende.empty() ? gefuellt.betroffene : aufzaehlung(flaechen);
   return ergebnis;
 }
 
@@ -203,7 +203,7 @@ bool ist_stepdatei(const std::string& datei) {
 
 Importergebnis caddatei_importieren(const Cadauftrag& auftrag) {
   if (!ist_stepdatei(auftrag.datei)) return vdadatei_vernetzen(auftrag);
-  return viewer_stepdatei_einlesen(auftrag.datei, auftrag.groesse, auftrag.arten);
+  return viewer_stepdatei_einlesen(auftrag.datei, auftrag.groesse, auftrag.arten, auftrag.faktor);
 }
 
 }  // namespace korvex

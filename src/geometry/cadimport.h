@@ -13,12 +13,12 @@ struct Cadauftrag {
   std::string datei;
   double groesse;  // of the elements; 0 = from the part
   int arten;
-  double faktor;  // lengths of a STEP file stay as they are
+  double faktor;  // all lengths are multiplied by it
 };
 bool ist_stepdatei(const std::string& datei);  // .stp or .step, in any case
 
 // The geometry of the file, beams of this size along its free curves, and the kinds that are asked for.
-Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse, int arten);
+Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse, int arten, double faktor = 1);
 
 Importergebnis caddatei_importieren(const Cadauftrag& auftrag);
 

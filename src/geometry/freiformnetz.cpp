@@ -207,7 +207,27 @@ Netz ganze_kugel(const Grundflaeche& f, int sinn, double groesse) {
   return netz;
 }
 
+// Damaged numbers make edges that no mesh could follow, and faces that would fill the memory.
+constexpr double laengster_umriss = 1e6, groesster_inhalt = 4e7;  // in elements
+
+bool ist_endlos(const std::vector<Grundlinie>& linien, double groesse) {
+  double umriss = 0;
+  for (const Grundlinie& l : linien) umriss += linienlaenge(l, 100) / groesse;
+  return !(umriss < laengster_umriss);
+}
+
+bool ist_vernetzbar(const std::vector<std::vector<Planrand>>& ringe) {
+  double umriss = 0, inhalt = 0;
+  for (const std::vector<Planrand>& ring : ringe)
+    for (std::size_t i = 1; i < ring.size(); ++i) {
+      umriss += laenge(ring[i].ort - ring[i - 1].ort);
+      if (&ring == &ringe[0]) inhalt += doppelflaeche(ring[0].ort, ring[i - 1].ort, ring[i].ort) / 2;
+    }
+  return umriss < laengster_umriss && std::abs(inhalt) < groesster_inhalt;
+}
+
 bool flaeche_vernetzen(Kantenteilung& teilung, double groesse, const Freiformflaeche& f, Netz& netz) {
+  if (ist_endlos(f.linien, groesse)) return false;
   std::vector<Randzug> ringe = ringe_bilden(teilung, f.linien);
   if (ringe.empty() && f.form.typ == KUGEL) return netz = ganze_kugel(f.form, f.sinn, groesse), true;
   if (!ringe_abwickeln(f.form, f.sinn, ringe)) return false;
@@ -221,6 +241,7 @@ bool flaeche_vernetzen(Kantenteilung& teilung, double groesse, const Freiformfla
   for (const Randzug& ring : ringe)
     if (std::vector<Planrand> r = ring_in_ebene(ring, lage); r.size() > 2) rand.push_back(std::move(r));
   if (rand.empty()) return f.form.typ == KUGEL && (netz = ganze_kugel(f.form, f.sinn, groesse), true);
+  if (!ist_vernetzbar(rand)) return false;
   region_anlegen(rand);
   if (region_fuellen() != 0) return false;
   netz = region_uebernehmen(rand, lage, f);

@@ -40,6 +40,18 @@ double meridianparameter(const Grundflaeche& f, const Meridianpunkt& m) {
   }
 }
 
+// The tube of a torus may be thicker than its ring. Then it goes on beyond the axis, half a turn away:
+//
+//       __|__
+//     /  /|\  \        inside, the lemon: the head of a screw
+//    |  | | |  |
+//     \__\|/__/
+bool liegt_jenseits_der_achse(const Grundflaeche& f, const Meridianpunkt& m) {
+  if (achsenort_des_torus(f) == 0) return false;
+  const auto abstand = [&](double radius) { return std::abs(std::hypot(radius - f.radius[0], m.hoehe) - f.radius[1]); };
+  return abstand(-m.radius) < abstand(m.radius);
+}
+
 Vektor gedreht(const Achsen& a, double radius, double winkel, double hoehe) {
   return a.ursprung + radius * std::cos(winkel) * a.x + radius * std::sin(winkel) * a.y + hoehe * a.z;
 }
@@ -114,17 +126,36 @@ double zweiter_parameter(const Grundflaeche& f, const Vektor& punkt, double u) {
          pi;
 }
 
+// Places all over a spline surface, where searches may begin: row by row, as many as there are.
+int suchspalten(const Grundflaeche& f) { return 2 * f.spline[1].punktanzahl() + 1; }
+Flaechenort suchort(const Grundflaeche& f, int i) {
+  const int spalten = suchspalten(f);
+  return {i / spalten / (2. * f.spline[0].punktanzahl()), i % spalten / (spalten - 1.)};
+}
+std::vector<Vektor> suchpunkte_bestimmen(const Grundflaeche& f) {
+  std::vector<Vektor> punkte((2 * f.spline[0].punktanzahl() + 1) * suchspalten(f));
+  for (std::size_t i = 0; i < punkte.size(); ++i) punkte[i] = flaechenpunkt_bestimmen(f, suchort(f, static_cast<int>(i)));
+  return punkte;
+}
+
+Flaechenort naechster_suchort(const Grundflaeche& f, const Vektor& punkt) {
+  int naechster = 0;
+  double abstand = std::numeric_limits<double>::infinity();
+  for (std::size_t i = 0; i < f.suchpunkte->size(); ++i) {
+    const Vektor d = punkt - (*f.suchpunkte)[i];
+    if (const double quadrat = punktprodukt(d, d); quadrat < abstand) abstand = quadrat, naechster = static_cast<int>(i);
+  }
+  return suchort(f, naechster);
+}
+
 Flaechenort startort_bestimmen(const Grundflaeche& f, const Vektor& punkt) {
+  if (ist_spline(f)) return naechster_suchort(f, punkt);
   Suchergebnis bestes = {{0, 0}, std::numeric_limits<double>::infinity()};
-  const auto versuchen = [&](const Flaechenort& o) {
+  const int n = 2 * (8 + static_cast<int>(f.linie.punkte.size()));
+  for (int i = 0; i <= n; ++i) {
+    const double u = static_cast<double>(i) / n;
+    const Flaechenort o = {u, zweiter_parameter(f, punkt, u)};
     if (const double d = laenge(punkt - flaechenpunkt_bestimmen(f, o)); d < bestes.abstand) bestes = {o, d};
-  };
-  const int nu = 2 * (ist_spline(f) ? f.spline[0].punktanzahl() : 8 + static_cast<int>(f.linie.punkte.size()));
-  const int nv = ist_spline(f) ? 2 * f.spline[1].punktanzahl() : 0;
-  for (int i = 0; i <= nu; ++i) {
-    const double u = static_cast<double>(i) / nu;
-    if (!nv) versuchen({u, zweiter_parameter(f, punkt, u)});
-    for (int j = 0; nv && j <= nv; ++j) versuchen({u, static_cast<double>(j) / nv});
   }
   return bestes.ort;
 }
@@ -190,7 +221,7 @@ bool ist_geschlossen(const Grundflaeche& f, int c) {
 void flaeche_vorbereiten(Grundflaeche& f) {
   if (f.typ == DREHFLAECHE) drehachsen_bestimmen(f);
   if (f.typ >= ZYLINDER && f.typ <= TORUS) f.periode[0] = 2, f.groesse = f.radius[0];
-  if (f.typ == TORUS) f.periode[1] = 4;
+  if (f.typ == TORUS) f.periode[1] = 4, f.groesse = std::max(f.radius[0], f.radius[1]);
   if (f.typ < SPLINEFLAECHE) return;
   const Vektor p = flaechenpunkt_bestimmen(f, {0, 0});
   f.groesse = 0;
@@ -198,7 +229,9 @@ void flaeche_vorbereiten(Grundflaeche& f) {
     f.groesse = std::max(f.groesse, laenge(flaechenpunkt_bestimmen(f, o) - p));
   if (f.linie.typ != GERADE && ist_geschlossen(f, 0)) f.periode[0] = 1;
   if (f.typ == DREHFLAECHE) f.periode[1] = 2;
-  if (ist_spline(f) && ist_geschlossen(f, 1)) f.periode[1] = 1;
+  if (!ist_spline(f)) return;
+  if (ist_geschlossen(f, 1)) f.periode[1] = 1;
+  f.suchpunkte = std::make_shared<const std::vector<Vektor>>(suchpunkte_bestimmen(f));
 }
 
 Vektor flaechenpunkt_bestimmen(const Grundflaeche& f, const Flaechenort& o) {
@@ -220,8 +253,10 @@ Flaechenort flaechenort_bestimmen(const Grundflaeche& f, const Vektor& punkt, co
     const Vektor d = punkt - f.achsen.ursprung;
     const double x = punktprodukt(d, f.achsen.x), y = punktprodukt(d, f.achsen.y);
     if (f.typ == EBENE) return {x, y};
-    const double u = std::atan2(y, x) / pi;
-    return {u < 0 ? u + 2 : u, meridianparameter(f, {std::hypot(x, y), punktprodukt(d, f.achsen.z)})};
+    Meridianpunkt m = {std::hypot(x, y), punktprodukt(d, f.achsen.z)};
+    double u = std::atan2(y, x) / pi;
+    if (liegt_jenseits_der_achse(f, m)) m.radius = -m.radius, u += 1;
+    return {u < 0 ? u + 2 : u, meridianparameter(f, m)};
   }
   Suchergebnis ergebnis = {{0, 0}, std::numeric_limits<double>::infinity()};
   if (start) ergebnis = hinabsteigen(f, punkt, *start);
@@ -251,6 +286,10 @@ int unbestimmter_parameter(const Grundflaeche& f, const Flaechenort& o) {
   Vektor d[2];
   const Flaechenort l = ableitungslaengen(f, o, d);
   return l[0] < still * f.groesse ? 0 : l[1] < still * f.groesse ? 1 : -1;
+}
+
+double achsenort_des_torus(const Grundflaeche& f) {
+  return f.typ == TORUS && f.radius[1] > f.radius[0] ? std::acos(-f.radius[0] / f.radius[1]) / (pi / 2) : 0;
 }
 
 std::vector<int> flaeche_ablegen(const Grundflaeche& f) {

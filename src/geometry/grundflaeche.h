@@ -15,6 +15,8 @@
 //   DREHFLAECHE          0 to 1 along the curve         angle / pi
 #pragma once
 
+#include <memory>
+
 #include "geometry/grundlinie.h"
 
 namespace korvex {
@@ -33,8 +35,9 @@ struct Grundflaeche {
   Spline spline[2];
   std::vector<Splinepunkt> punkte;  // (i, j) is number i * n + j
   // Found out when the surface is made:
-  double periode[2] = {};  // the surface closes after this way, 0 = it doesn't
-  double groesse = 1;      // roughly, for comparisons
+  double periode[2] = {};                                      // the surface closes after this way, 0 = it doesn't
+  double groesse = 1;                                          // roughly, for comparisons
+  std::shared_ptr<const std::vector<Vektor>> suchpunkte = {};  // of a spline surface; copies share them
 };
 void flaeche_vorbereiten(Grundflaeche& flaeche);  // completes one whose other values are set
 
@@ -47,6 +50,9 @@ Flaechenort flaechenort_bestimmen(const Grundflaeche& flaeche, const Vektor& pun
 
 // The parameter that has no meaning at a place, since the surface stands still along it: the angle at the tip of a cone. Else -1.
 int unbestimmter_parameter(const Grundflaeche& flaeche, const Flaechenort& ort);
+
+// Where the tube of a torus meets the axis: at this v and at -v. 0 = it doesn't.
+double achsenort_des_torus(const Grundflaeche& flaeche);
 
 // Offered, and not called yet.
 

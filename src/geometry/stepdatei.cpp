@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "model/text.h"
+#include "platform/buchstaben.h"
 #include "platform/datei.h"
 
 namespace korvex {
@@ -40,6 +41,45 @@ std::size_t zeichen_suchen(std::string_view text, std::size_t i, char zeichen) {
 
 bool wortzeichen(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
+// Takes letters of this many hexadecimal digits off the front of the text.
+std::string hexbuchstaben(std::string_view& text, std::size_t stellen, int hoechstens) {
+  std::string buchstaben;
+  for (unsigned zeichen; hoechstens-- && text.size() >= stellen; text.remove_prefix(stellen)) {
+    const char* ende = text.data() + stellen;
+    if (std::from_chars(text.data(), ende, zeichen, 16).ptr != ende) break;
+    buchstaben += buchstabe_schreiben(zeichen);
+  }
+  return buchstaben;
+}
+
+// Letters that aren't ASCII stand behind a backslash. The ä is \X2\00E4\X0\, \X4\000000E4\X0\, \X\E4 or \S\d: 128 behind the d.
+std::string entschluesselt(std::string_view text) {
+  constexpr int alle = -1;
+  std::string klartext;
+  const auto nehmen = [&](std::string_view anfang) {
+    const bool da = text.starts_with(anfang);
+    if (da) text.remove_prefix(anfang.size());
+    return da;
+  };
+  while (!text.empty()) {
+    if (nehmen("\\X2\\")) {
+      klartext += hexbuchstaben(text, 4, alle);
+    } else if (nehmen("\\X4\\")) {
+      klartext += hexbuchstaben(text, 8, alle);
+    } else if (nehmen("\\X\\")) {
+      klartext += hexbuchstaben(text, 2, 1);
+    } else if (text.size() > 3 && nehmen("\\S\\")) {
+      klartext += buchstabe_schreiben(static_cast<unsigned char>(text[0]) | 0x80);
+      text.remove_prefix(1);
+    } else if (!nehmen("\\X0\\")) {
+      if (text.starts_with("\\\\")) text.remove_prefix(1);
+      klartext += text[0];
+      text.remove_prefix(1);
+    }
+  }
+  return klartext;
+}
+
 // Takes one value after the other off the front of the text.
 struct Zerleger {
   std::string_view rest;
@@ -69,7 +109,7 @@ struct Zerleger {
       rest.remove_prefix(1);
       text += nehmen([](char c) { return c != '\''; });
       if (!rest.empty()) rest.remove_prefix(1);
-      if (!rest.starts_with('\'')) return text;
+      if (!rest.starts_with('\'')) return entschluesselt(text);
       text += '\'';
     }
   }

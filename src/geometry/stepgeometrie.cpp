@@ -1,6 +1,7 @@
 #include "geometry/stepgeometrie.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <utility>
@@ -13,7 +14,8 @@ namespace korvex {
 
 namespace {
 
-double winkelmass = 1;  // of the file, in radians
+double winkelmass = 1;   // of the file, in radians
+double laengenmass = 1;  // of the file, in units of the model
 
 Vektor richtung_lesen(int nummer) {
   const Stepsatz s = stepsatz_lesen(nummer);
@@ -22,7 +24,7 @@ Vektor richtung_lesen(int nummer) {
 }
 Vektor punkt_lesen(int nummer) {
   const int punkt = stepsatz_lesen(nummer).feld("VERTEX_POINT", 1).verweis;
-  return richtung_lesen(punkt ? punkt : nummer);
+  return laengenmass * richtung_lesen(punkt ? punkt : nummer);
 }
 struct Strecke {
   Vektor richtung;
@@ -30,33 +32,54 @@ struct Strecke {
 };
 Strecke strecke_lesen(int nummer) {
   const Stepsatz s = stepsatz_lesen(nummer);
-  return {normiert(richtung_lesen(s.feld("VECTOR", 1).verweis)), s.feld("VECTOR", 2).zahl};
+  return {normiert(richtung_lesen(s.feld("VECTOR", 1).verweis)), laengenmass * s.feld("VECTOR", 2).zahl};
 }
 
-// The knots, each as often as its multiplicity says, from 0 to 1.
-Spline spline_lesen(int grad, const Stepwert& vielfachheiten, const Stepwert& werte) {
-  Spline s;
-  s.ordnung = grad + 1;
-  for (std::size_t i = 0; i < werte.liste.size(); ++i)
-    s.traeger.insert(s.traeger.end(), std::clamp(static_cast<int>(vielfachheiten[i].zahl), 0, groesste_splineordnung),
-                     werte[i].zahl);
-  if (s.traeger.empty()) return s;
-  const double von = s.traeger.front(), weite = s.traeger.back() - von;
-  for (double& t : s.traeger) t = (t - von) / weite;
-  return s;
-}
-
-// A spline with weights comes in several parts. One behind the other, behind a name, they have the fields of the simple kind.
-std::vector<Stepwert> splinefelder(const Stepsatz& s, const std::string& art) {
-  const Stepwert& ganz = s.teil(art + "_WITH_KNOTS");
-  if (!s.hat(art)) return ganz.liste;
-  std::vector<Stepwert> felder = {{}};
-  for (const Stepwert* teil : {&s.teil(art), &ganz}) felder.insert(felder.end(), teil->liste.begin(), teil->liste.end());
+// The fields of a spline from its name on, whichever way the file writes it: with weights it comes in several parts.
+Stepwert splinefelder(const Stepsatz& s, const std::string& form) {
+  const std::string art = "B_SPLINE_" + form, mit_knoten = art + "_WITH_KNOTS";
+  if (!s.hat(art)) return s.teile[0];
+  Stepwert felder;
+  felder.liste = {{}};
+  for (const Stepwert* teil : {&s.teil(art), &s.teil(mit_knoten)})
+    felder.liste.insert(felder.liste.end(), teil->liste.begin(), teil->liste.end());
   return felder;
 }
 
+// Each knot as often as its multiplicity says. Some kinds of splines leave them out, and count from 0 on:
+//
+//   QUASI_UNIFORM   0 0 0 1 2 3 3 3        UNIFORM   -2 -1 0 1 2 3 4 5        BEZIER   0 0 0 1 1 2 2 2
+std::vector<double> knoten_lesen(const Stepsatz& s, const std::string& form, int grad, int punkte, const Stepwert& vielfachheiten,
+                                 const Stepwert& werte) {
+  std::vector<double> knoten;
+  for (std::size_t i = 0; i < werte.liste.size(); ++i)
+    knoten.insert(knoten.end(), std::clamp(static_cast<int>(vielfachheiten[i].zahl), 0, groesste_splineordnung), werte[i].zahl);
+  if (!knoten.empty() || grad < 1 || grad >= groesste_splineordnung) return knoten;
+  for (int i = 0; i <= punkte + grad; ++i)
+    if (s.hat("BEZIER_" + form))
+      knoten.push_back(std::clamp((i - 1) / grad, 0, (punkte - 1) / grad));
+    else
+      knoten.push_back(s.hat("UNIFORM_" + form) ? i - grad : std::clamp(i - grad, 0, punkte - grad));
+  return knoten;
+}
+
+std::vector<double> linienknoten_lesen(const Stepsatz& s, const Stepwert& felder) {
+  return knoten_lesen(s, "CURVE", static_cast<int>(felder[1].zahl), static_cast<int>(felder[2].liste.size()), felder[6],
+                      felder[7]);
+}
+
+Spline spline_anlegen(int grad, std::vector<double> knoten) {
+  if (knoten.empty()) return {};
+  const double von = knoten.front(), weite = knoten.back() - von;
+  for (double& t : knoten) t = (t - von) / weite;
+  return {grad + 1, std::move(knoten)};
+}
+
+// Knots may run on beyond the ends of what they describe, above all where that closes. Between these two it lies.
+std::array<double, 2> splinebereich(const Spline& s) { return {s.traeger[s.ordnung - 1], s.traeger[s.punktanzahl()]}; }
+
 Splinepunkt gewichtet(int punkt, const Stepwert* gewicht) {
-  const Vektor p = richtung_lesen(punkt);
+  const Vektor p = punkt_lesen(punkt);
   const double w = gewicht ? gewicht->zahl : 1;
   return {w * p.x, w * p.y, w * p.z, w};
 }
@@ -68,7 +91,7 @@ struct Enden {
 };
 
 bool gerade_einlesen(const Stepsatz& s, const Enden& enden, Grundlinie& l) {
-  const Vektor p = richtung_lesen(s.feld("LINE", 1).verweis);
+  const Vektor p = punkt_lesen(s.feld("LINE", 1).verweis);
   const Strecke strecke = strecke_lesen(s.feld("LINE", 2).verweis);
   l.typ = GERADE;
   l.anfangspunkt = enden.vorhanden ? enden.anfang : p;
@@ -80,7 +103,7 @@ bool bogen_einlesen(const Stepsatz& s, const Enden& enden, Grundlinie& l) {
   l.typ = s.hat("CIRCLE") ? KREIS : ELLIPSE;
   const Stepwert& felder = s.teile[0];
   l.achsen = achsen_lesen(felder[1].verweis);
-  l.radius[0] = felder[2].zahl, l.radius[1] = l.typ == KREIS ? l.radius[0] : felder[3].zahl;
+  l.radius[0] = laengenmass * felder[2].zahl, l.radius[1] = l.typ == KREIS ? l.radius[0] : laengenmass * felder[3].zahl;
   l.anfangspunkt = l.endpunkt = l.achsen.ursprung + l.radius[0] * l.achsen.x;
   if (enden.vorhanden) l.anfangspunkt = enden.anfang, l.endpunkt = enden.ende;
   return l.radius[0] > 0 && l.radius[1] > 0;
@@ -116,15 +139,14 @@ void auf_enden_zuschneiden(const Enden& enden, Grundlinie& l) {
 }
 
 bool splinelinie_einlesen(const Stepsatz& s, const Enden& enden, Grundlinie& l) {
-  const std::vector<Stepwert> felder = splinefelder(s, "B_SPLINE_CURVE");
-  if (felder.size() < 8) return false;
+  const Stepwert felder = splinefelder(s, "CURVE");
   const Stepwert& gewichte = s.feld("RATIONAL_B_SPLINE_CURVE", 0);
   l.typ = gewichte.liste.empty() ? SPLINELINIE : RATIONALE_SPLINELINIE;
-  l.spline = spline_lesen(static_cast<int>(felder[1].zahl), felder[6], felder[7]);
+  l.spline = spline_anlegen(static_cast<int>(felder[1].zahl), linienknoten_lesen(s, felder));
   for (std::size_t i = 0; i < felder[2].liste.size(); ++i)
     l.punkte.push_back(gewichtet(felder[2][i].verweis, gewichte.liste.empty() ? nullptr : &gewichte[i]));
   if (!spline_gueltig(l.spline) || static_cast<int>(l.punkte.size()) != l.spline.punktanzahl()) return false;
-  const double von = l.spline.traeger[l.spline.ordnung - 1], bis = l.spline.traeger[l.spline.punktanzahl()];
+  const auto [von, bis] = splinebereich(l.spline);
   if (von > 0 || bis < 1) spline_zuschneiden(l, von, bis);
   if (!enden.vorhanden) return true;
   // Cut as the curve itself runs, whichever way edge and face go along it.
@@ -142,6 +164,9 @@ constexpr struct {
     {"CIRCLE", bogen_einlesen},
     {"ELLIPSE", bogen_einlesen},
     {"B_SPLINE_CURVE_WITH_KNOTS", splinelinie_einlesen},
+    {"QUASI_UNIFORM_CURVE", splinelinie_einlesen},
+    {"UNIFORM_CURVE", splinelinie_einlesen},
+    {"BEZIER_CURVE", splinelinie_einlesen},
 };
 
 // A curve that is given on surfaces, too, names the one in space first.
@@ -193,34 +218,58 @@ bool schleife_einlesen(int nummer, std::vector<Grundlinie>& linien) {
 bool achsenflaeche_einlesen(const Stepsatz& s, Grundflaeche& f) {
   const Stepwert& felder = s.teile[0];
   f.achsen = achsen_lesen(felder[1].verweis);
-  f.radius[0] = felder[2].zahl, f.radius[1] = f.typ == KEGEL || f.typ == TORUS ? felder[3].zahl : 0;
-  if (f.typ == EBENE) return true;
-  if (f.typ != KEGEL) return f.radius[0] > 0 && (f.typ != TORUS || f.radius[1] > 0);
-  f.radius[1] *= winkelmass;
-  if (!(f.radius[1] > 0 && f.radius[1] < std::numbers::pi / 2)) return false;
-  if (f.radius[0] == 0) {  // measured at its tip: go on to where it has one
-    f.radius[0] = 1;
-    f.achsen.ursprung = f.achsen.ursprung + 1 / std::tan(f.radius[1]) * f.achsen.z;
+  f.radius[0] = laengenmass * felder[2].zahl;
+  if (f.typ == KEGEL) {
+    f.radius[1] = winkelmass * felder[3].zahl;
+    return f.radius[0] >= 0 && f.radius[1] > 0 && f.radius[1] < std::numbers::pi / 2;
   }
-  return true;
+  if (f.typ == TORUS) f.radius[1] = laengenmass * felder[3].zahl;
+  return f.typ == EBENE || (f.radius[0] > 0 && (f.typ != TORUS || f.radius[1] > 0));
+}
+
+void splineflaeche_zuschneiden(Grundflaeche& f, int c) {
+  const Spline alt = f.spline[c];
+  const auto [von, bis] = splinebereich(alt);
+  if (von <= 0 && bis >= 1) return;
+  const int n = alt.punktanzahl(), reihen = f.spline[1 - c].punktanzahl();
+  std::vector<std::vector<Splinepunkt>> neue;
+  for (int r = 0; r < reihen; ++r) {
+    Grundlinie reihe;
+    reihe.spline = alt;
+    for (int i = 0; i < n; ++i) reihe.punkte.push_back(f.punkte[c == 0 ? i * reihen + r : r * n + i]);
+    spline_zuschneiden(reihe, von, bis);
+    f.spline[c] = reihe.spline;
+    neue.push_back(std::move(reihe.punkte));
+  }
+  f.punkte.clear();
+  const int nu = f.spline[0].punktanzahl(), nv = f.spline[1].punktanzahl();
+  for (int i = 0; i < nu; ++i)
+    for (int j = 0; j < nv; ++j) f.punkte.push_back(c == 0 ? neue[j][i] : neue[i][j]);
 }
 
 bool splineflaeche_einlesen(const Stepsatz& s, Grundflaeche& f) {
-  const std::vector<Stepwert> felder = splinefelder(s, "B_SPLINE_SURFACE");
-  if (felder.size() < 12) return false;
+  const Stepwert felder = splinefelder(s, "SURFACE");
   const Stepwert& gewichte = s.feld("RATIONAL_B_SPLINE_SURFACE", 0);
   if (!gewichte.liste.empty()) f.typ = RATIONALE_SPLINEFLAECHE;
-  for (int c = 0; c < 2; ++c) f.spline[c] = spline_lesen(static_cast<int>(felder[1 + c].zahl), felder[8 + c], felder[10 + c]);
+  const std::size_t anzahl[] = {felder[3].liste.size(), felder[3][0].liste.size()};
+  for (int c = 0; c < 2; ++c) {
+    const int grad = static_cast<int>(felder[1 + c].zahl);
+    f.spline[c] =
+        spline_anlegen(grad, knoten_lesen(s, "SURFACE", grad, static_cast<int>(anzahl[c]), felder[8 + c], felder[10 + c]));
+  }
   for (std::size_t i = 0; i < felder[3].liste.size(); ++i)
     for (std::size_t j = 0; j < felder[3][i].liste.size(); ++j)
       f.punkte.push_back(gewichtet(felder[3][i][j].verweis, gewichte.liste.empty() ? nullptr : &gewichte[i][j]));
-  return spline_gueltig(f.spline[0]) && spline_gueltig(f.spline[1]) &&
-         f.punkte.size() == static_cast<std::size_t>(f.spline[0].punktanzahl()) * f.spline[1].punktanzahl();
+  if (!spline_gueltig(f.spline[0]) || !spline_gueltig(f.spline[1]) ||
+      f.punkte.size() != static_cast<std::size_t>(f.spline[0].punktanzahl()) * f.spline[1].punktanzahl())
+    return false;
+  for (const int c : {0, 1}) splineflaeche_zuschneiden(f, c);
+  return true;
 }
 
 bool kurvenflaeche_einlesen(const Stepsatz& s, Grundflaeche& f) {
   const Stepwert& felder = s.teile[0];
-  if (!linie_einlesen(raumkurve_lesen(felder[1].verweis), {}, f.linie)) return false;
+  if (!steplinie_lesen(felder[1].verweis, &f.linie)) return false;
   if (f.typ == DREHFLAECHE) {
     f.achsen = achsen_lesen(felder[2].verweis);
     return true;
@@ -241,7 +290,11 @@ constexpr struct {
     {"CONICAL_SURFACE", KEGEL, achsenflaeche_einlesen},
     {"SPHERICAL_SURFACE", KUGEL, achsenflaeche_einlesen},
     {"TOROIDAL_SURFACE", TORUS, achsenflaeche_einlesen},
+    {"DEGENERATE_TOROIDAL_SURFACE", TORUS, achsenflaeche_einlesen},
     {"B_SPLINE_SURFACE_WITH_KNOTS", SPLINEFLAECHE, splineflaeche_einlesen},
+    {"QUASI_UNIFORM_SURFACE", SPLINEFLAECHE, splineflaeche_einlesen},
+    {"UNIFORM_SURFACE", SPLINEFLAECHE, splineflaeche_einlesen},
+    {"BEZIER_SURFACE", SPLINEFLAECHE, splineflaeche_einlesen},
     {"SURFACE_OF_LINEAR_EXTRUSION", ZUGFLAECHE, kurvenflaeche_einlesen},
     {"SURFACE_OF_REVOLUTION", DREHFLAECHE, kurvenflaeche_einlesen},
 };
@@ -251,9 +304,7 @@ bool grundflaeche_einlesen(int nummer, Grundflaeche& f) {
   for (const auto& [name, typ, einlesen] : flaechenarten) {
     if (!s.hat(name)) continue;
     f.typ = typ;
-    if (!einlesen(s, f)) return false;
-    flaeche_vorbereiten(f);
-    return true;
+    return einlesen(s, f);
   }
   return false;
 }
@@ -267,9 +318,74 @@ Vektor schnittpunkt_lesen(const Stepwert& angaben, const Stepsatz& basis, const 
   }
   if (ganze.typ == GERADE) return linienpunkt_bestimmen(ganze, parameter);
   if (ganze.typ <= ELLIPSE) return linienpunkt_bestimmen(ganze, parameter * winkelmass / (2 * std::numbers::pi));
-  const std::vector<Stepwert> felder = splinefelder(basis, "B_SPLINE_CURVE");
-  const double von = felder[7].liste.front().zahl, bis = felder[7].liste.back().zahl;
+  const std::vector<double> knoten = linienknoten_lesen(basis, splinefelder(basis, "CURVE"));
+  const std::size_t grad = ganze.spline.ordnung - 1;
+  const double von = knoten[grad], bis = knoten[knoten.size() - 1 - grad];
   return linienpunkt_bestimmen(ganze, (parameter - von) / (bis - von));
+}
+
+Vektor weitester_randpunkt(const Achsen& achsen, const std::vector<Grundlinie>& linien) {
+  Vektor weitester = achsen.ursprung;
+  double abstand = 0;
+  for (const Grundlinie& l : linien)
+    for (const double t : {0., 0.5, 1.}) {
+      const Vektor p = linienpunkt_bestimmen(l, t);
+      if (const double d = laenge(kreuzprodukt(p - achsen.ursprung, achsen.z)); d > abstand) abstand = d, weitester = p;
+    }
+  return weitester;
+}
+
+// A cone is given by any of its circles: by its tip, too, or by one on its other half. The face needs one on its own side.
+//
+//      \   face  /           .
+//       \_     _/            .
+//          \ /               .
+//        __/ \__   circle in the file
+bool kegelkreis_waehlen(const std::vector<Grundlinie>& linien, Grundflaeche& f) {
+  constexpr double spitz = 1e-3;  // of the widest radius
+  const double steigung = std::tan(f.radius[1]);
+  const Vektor spitze = f.achsen.ursprung - f.radius[0] / steigung * f.achsen.z;
+  const double hoehe = punktprodukt(weitester_randpunkt(f.achsen, linien) - spitze, f.achsen.z);
+  if (hoehe > 0 && f.radius[0] > spitz * hoehe * steigung) return true;
+  f.radius[0] = std::abs(hoehe) * steigung;
+  f.achsen = achsen_bestimmen(spitze + hoehe * f.achsen.z, hoehe < 0 ? -1. * f.achsen.z : f.achsen.z, f.achsen.x);
+  return f.radius[0] > 0;
+}
+
+constexpr struct {
+  double mm;
+  const char* name;
+} laengeneinheiten[] = {
+    {1, "Millimeter"},    {1000, "Meter"},     {10, "Zentimeter"}, {100, "Dezimeter"}, {1e6, "Kilometer"},
+    {1e-3, "Mikrometer"}, {1e-6, "Nanometer"}, {25.4, "Zoll"},     {304.8, "Fuss"},    {0.0254, "Tausendstelzoll"}};
+constexpr double gleiche_laenge = 1e-5;
+
+std::string einheitenname(double mm) {
+  for (const auto& [laenge, name] : laengeneinheiten)
+    if (std::abs(mm - laenge) < gleiche_laenge * laenge) return name;
+  return "Einheiten von " + zahltext(static_cast<float>(mm)) + " mm";
+}
+
+constexpr struct {
+  const char* name;
+  double faktor;
+} vorsaetze[] = {{"KILO", 1e3},   {"HECTO", 1e2},  {"DECA", 1e1},   {"DECI", 1e-1},
+                 {"CENTI", 1e-2}, {"MILLI", 1e-3}, {"MICRO", 1e-6}, {"NANO", 1e-9}};
+
+// In mm. What is converted has its value in another unit, which may be converted itself.
+double laengeneinheit_lesen(int nummer, int tiefe) {
+  constexpr int groesste_tiefe = 5;
+  constexpr double meter = 1000;
+  const Stepsatz s = stepsatz_lesen(nummer);
+  const Stepsatz wert = stepsatz_lesen(s.feld("CONVERSION_BASED_UNIT", 1).verweis);
+  for (const Stepwert& teil : wert.teile) {
+    const double zahl = teil[0].liste.empty() ? teil[0].zahl : teil[0][0].zahl;
+    if (teil[1].verweis && zahl > 0 && tiefe < groesste_tiefe) return zahl * laengeneinheit_lesen(teil[1].verweis, tiefe + 1);
+  }
+  if (!s.hat("SI_UNIT")) return 1;
+  for (const auto& [name, faktor] : vorsaetze)
+    if (s.feld("SI_UNIT", 0).text == name) return faktor * meter;
+  return meter;
 }
 
 }  // namespace
@@ -277,7 +393,7 @@ Vektor schnittpunkt_lesen(const Stepwert& angaben, const Stepsatz& basis, const 
 Achsen achsen_lesen(int nummer) {
   const Stepsatz s = stepsatz_lesen(nummer);
   const Stepwert& w = s.teil(s.hat("AXIS1_PLACEMENT") ? "AXIS1_PLACEMENT" : "AXIS2_PLACEMENT_3D");
-  return achsen_bestimmen(richtung_lesen(w[1].verweis), richtung_lesen(w[2].verweis), richtung_lesen(w[3].verweis));
+  return achsen_bestimmen(punkt_lesen(w[1].verweis), richtung_lesen(w[2].verweis), richtung_lesen(w[3].verweis));
 }
 
 void winkelmass_bestimmen() {
@@ -288,6 +404,25 @@ void winkelmass_bestimmen() {
       if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
     if (name.find("DEGREE") != std::string::npos) winkelmass = std::numbers::pi / 180;
   }
+}
+
+std::string laengenmass_bestimmen(int kontext, double faktor) {
+  std::vector<int> kontexte = stepsaetze_suchen("GLOBAL_UNIT_ASSIGNED_CONTEXT");
+  std::ranges::stable_partition(kontexte, [=](int k) { return k == kontext; });
+  std::vector<std::string> namen;
+  laengenmass = faktor;
+  for (const int k : kontexte) {
+    const Stepsatz s = stepsatz_lesen(k);
+    for (const Stepwert& einheit : s.feld("GLOBAL_UNIT_ASSIGNED_CONTEXT", 0).liste) {
+      if (!stepsatz_lesen(einheit.verweis).hat("LENGTH_UNIT")) continue;
+      const double mm = laengeneinheit_lesen(einheit.verweis, 0);
+      if (namen.empty()) laengenmass = mm * faktor;
+      if (std::string name = einheitenname(mm); std::ranges::find(namen, name) == namen.end()) namen.push_back(std::move(name));
+    }
+  }
+  std::string text;
+  for (const std::string& name : namen) text += (text.empty() ? "" : ", ") + name;
+  return text == einheitenname(1) ? "" : text;
 }
 
 bool stepflaeche_lesen(int nummer, Stepflaeche* flaeche) {
@@ -301,8 +436,12 @@ bool stepflaeche_lesen(int nummer, Stepflaeche* flaeche) {
   flaeche->sinn = felder[3].text == "F" ? -1 : 1;
   // A turned curve has the angle as its second parameter: that turns the surface over.
   if (flaeche->flaeche.typ == DREHFLAECHE) flaeche->sinn *= -1;
-  return std::ranges::all_of(felder[1].liste,
-                             [&](const Stepwert& rand) { return schleife_einlesen(rand.verweis, flaeche->linien); });
+  if (!std::ranges::all_of(felder[1].liste,
+                           [&](const Stepwert& rand) { return schleife_einlesen(rand.verweis, flaeche->linien); }))
+    return false;
+  if (flaeche->flaeche.typ == KEGEL && !kegelkreis_waehlen(flaeche->linien, flaeche->flaeche)) return false;
+  flaeche_vorbereiten(flaeche->flaeche);
+  return true;
 }
 
 bool steplinie_lesen(int nummer, Grundlinie* linie) {

@@ -3,7 +3,7 @@
 //   Stepflaeche f;
 //   if (stepflaeche_lesen(47, &f)) ...                 // false: a kind of surface, curve or loop that isn't known
 //
-// Lengths stay as they are in the file.
+// Lengths are those of the model: mm, times what the user wants them multiplied by.
 #pragma once
 
 #include "geometry/grundflaeche.h"
@@ -17,7 +17,12 @@ struct Stepflaeche {
 };
 
 Achsen achsen_lesen(int nummer);  // of a placement
-void winkelmass_bestimmen();      // first of all: does this file count angles in degrees?
+
+// First of all: in what does this file count angles, and lengths? The length unit is that of this context (0 = the first one).
+// Returns the names of the units, when there is another one than mm.
+void winkelmass_bestimmen();
+std::string laengenmass_bestimmen(int kontext, double faktor);
+
 bool stepflaeche_lesen(int nummer, Stepflaeche* flaeche);
 bool steplinie_lesen(int nummer, Grundlinie* linie);  // a trimmed curve, or the whole of another one
 

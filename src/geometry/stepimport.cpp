@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <set>
+#include <utility>
 
 #include "geometry/geometriesatz.h"
 #include "geometry/stepdatei.h"
@@ -39,10 +40,27 @@ std::vector<Flaeche> flaechen_lesen() {
   return flaechen;
 }
 
+// On a ball both sides of a loop are faces, and what closes both ways has only seams, which run along both sides.
+bool schleifen_kennen_aussen(const Grundflaeche& f, const Randzug& aussen) {
+  constexpr double fast_ganz = 0.999;
+  const double ganz = f.periode[0] * f.periode[1];
+  return f.typ != KUGEL && !(ganz > 0 && std::abs(ringinhalt(aussen)) > fast_ganz * ganz);
+}
+
+// Some files name the wrong side of a surface as its outside. The loops know better: the face lies on their left.
+bool ringe_mit_sinn_abwickeln(Stepflaeche& form, std::vector<Randzug>& ringe) {
+  const std::vector<Randzug> anfang = ringe;
+  for (const int sinn : {form.sinn, -form.sinn}) {
+    ringe = anfang;
+    if (!ringe_abwickeln(form.flaeche, sinn, ringe)) continue;
+    if (!schleifen_kennen_aussen(form.flaeche, ringe[0]) || sinn * ringinhalt(ringe[0]) > 0) return form.sinn = sinn, true;
+  }
+  return false;
+}
+
 bool flaeche_zerlegen(Kantenteilung& teilung, Flaeche& f) {
-  const auto& [grundflaeche, linien, sinn] = f.form;
-  std::vector<Randzug> ringe = ringe_bilden(teilung, linien);
-  return ringe_abwickeln(grundflaeche, sinn, ringe) && flaeche_in_dreiecke_zerlegen(grundflaeche, sinn, ringe, &f.dreiecke);
+  std::vector<Randzug> ringe = ringe_bilden(teilung, f.form.linien);
+  return ringe_mit_sinn_abwickeln(f.form, ringe) && flaeche_in_dreiecke_zerlegen(f.form.flaeche, f.form.sinn, ringe, &f.dreiecke);
 }
 
 void flaechen_zerlegen(std::vector<Flaeche>& flaechen) {
@@ -72,16 +90,12 @@ void in_lage_ablegen(int bauteil, const Achsen& lage, bool umgedreht, Flaeche& f
 }
 
 // What belongs to no component of the file makes up the last one. Returns the faces that are missing, also those that a
-// body names and the file doesn't have.
-std::set<int> bauteile_ablegen(std::vector<Flaeche>& flaechen) {
-  std::set<int> fehlende;
+// body names and the file doesn't have, each with the first component that it belongs to.
+std::map<int, std::string> bauteile_ablegen(std::vector<Flaeche>& flaechen) {
+  std::map<int, std::string> fehlende;
   std::map<int, Flaeche*> verzeichnis;
-  for (Flaeche& f : flaechen) {
-    if (f.fertig)
-      verzeichnis[f.nummer] = &f;
-    else
-      fehlende.insert(f.nummer);
-  }
+  for (Flaeche& f : flaechen)
+    if (f.fertig) verzeichnis[f.nummer] = &f;
   int bauteil = 0;  // counts on from what is in the model
   for (int g = 1; g <= geometrie_anzahl(); ++g) bauteil = std::max(bauteil, geometrie_bauteilnummer_lesen(g));
   std::vector<Stepteil> teile = stepteile_lesen();
@@ -91,13 +105,16 @@ std::set<int> bauteile_ablegen(std::vector<Flaeche>& flaechen) {
       if (const auto f = verzeichnis.find(nummer); f != verzeichnis.end())
         in_lage_ablegen(bauteil, teil.lage, umgedreht, *f->second);
       else
-        fehlende.insert(nummer);
+        fehlende.try_emplace(nummer, teil.name);
     bauteilsatz_schreiben(bauteil, teil.name, teil.lage);
   }
   ++bauteil;
   bool vorhanden = false;
   for (Flaeche& f : flaechen)
-    if (f.fertig && !f.zugeordnet) in_lage_ablegen(bauteil, am_ursprung, false, f), vorhanden = true;
+    if (!f.fertig)
+      fehlende.try_emplace(f.nummer);
+    else if (!f.zugeordnet)
+      in_lage_ablegen(bauteil, am_ursprung, false, f), vorhanden = true;
   if (vorhanden) bauteilsatz_schreiben(bauteil, TEIL_OHNE_NAMEN, am_ursprung);
   return fehlende;
 }
@@ -107,14 +124,27 @@ void kurve_ablegen(int nummer) {
   if (steplinie_lesen(nummer, &linie)) kurvensatz_schreiben(linie);
 }
 
+// Those that a surface is drawn from, or an edge lies on, are no curves of their own.
+std::set<int> kurven_der_flaechen() {
+  std::set<int> kurven;
+  for (const auto& [art, feld] : {std::pair("SURFACE_OF_LINEAR_EXTRUSION", 1), {"SURFACE_OF_REVOLUTION", 1}, {"EDGE_CURVE", 3}})
+    for (const int nummer : stepsaetze_suchen(art)) kurven.insert(stepsatz_lesen(nummer).feld(art, feld).verweis);
+  return kurven;
+}
+
 // Trimmed curves are taken wherever they stand, other ones as segments.
 void kurven_ablegen() {
-  for (const int nummer : stepsaetze_suchen("TRIMMED_CURVE")) kurve_ablegen(nummer);
-  for (const int nummer : stepsaetze_suchen("COMPOSITE_CURVE"))
-    for (const Stepwert& segment : stepsatz_lesen(nummer).feld("COMPOSITE_CURVE", 1).liste) {
+  const std::vector<int> begrenzte = stepsaetze_suchen("TRIMMED_CURVE");
+  const std::set<int> vergebene = begrenzte.empty() ? std::set<int>() : kurven_der_flaechen();
+  for (const int nummer : begrenzte)
+    if (!vergebene.contains(nummer)) kurve_ablegen(nummer);
+  for (const int nummer : stepsaetze_suchen("COMPOSITE_CURVE")) {
+    const Stepsatz s = stepsatz_lesen(nummer);
+    for (const Stepwert& segment : s.feld("COMPOSITE_CURVE", 1).liste) {
       const int kurve = stepsatz_lesen(segment.verweis).feld("COMPOSITE_CURVE_SEGMENT", 2).verweis;
       if (!stepsatz_lesen(kurve).hat("TRIMMED_CURVE")) kurve_ablegen(kurve);
     }
+  }
 }
 
 int balkenteile(int geometrie, double groesse) {
@@ -141,6 +171,10 @@ void balkenzug_anlegen(int geometrie, int n, int* knotennummer, int* elementnumm
 
 }  // namespace
 
+std::string flaechenname(const std::string& bauteil, int nummer) {
+  return (bauteil.empty() ? "#" : bauteil + " #") + std::to_string(nummer);
+}
+
 std::string aufzaehlung(const std::vector<std::string>& namen) {
   constexpr std::size_t genannte = 10;
   std::string text;
@@ -148,23 +182,24 @@ std::string aufzaehlung(const std::vector<std::string>& namen) {
   return namen.size() > genannte ? text + ", ... (" + std::to_string(namen.size()) + ")" : text;
 }
 
-Importergebnis stepdatei_einlesen(const std::string& pfad) {
+Importergebnis stepdatei_einlesen(const std::string& pfad, double faktor) {
   debug("Beginn Stepdatei einlesen");
   const int saetze = stepdatei_lesen(pfad), vorher = geometrie_anzahl();
   debug("Ende Stepdatei einlesen");
   if (!saetze) return {MELDUNG_KEINE_GEOMETRIE, ""};
   debug("Beginn Stepdaten zu Korvexdaten konvertieren");
   winkelmass_bestimmen();
+  const std::string einheit = laengenmass_bestimmen(koerperkontext_suchen(), faktor);
   std::vector<Flaeche> flaechen = flaechen_lesen();
   flaechen_zerlegen(flaechen);
   kurven_ablegen();
   std::vector<std::string> fehlende;
-  for (const int nummer : bauteile_ablegen(flaechen)) fehlende.push_back("#" + std::to_string(nummer));
+  for (const auto& [nummer, bauteil] : bauteile_ablegen(flaechen)) fehlende.push_back(flaechenname(bauteil, nummer));
   stepdatei_schliessen();
   debug("Ende Stepdaten zu Korvexdaten konvertieren");
-  if (!fehlende.empty()) return {MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
-  if (geometrie_anzahl() == vorher) return {MELDUNG_KEINE_GEOMETRIE, ""};
-  return {};
+  if (!fehlende.empty()) return {MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende), 0, einheit};
+  if (geometrie_anzahl() == vorher) return {MELDUNG_KEINE_GEOMETRIE};
+  return {.einheit = einheit};
 }
 
 void balken_anlegen(int erste_geometrie, double groesse) {

@@ -136,6 +136,7 @@ std::vector<Stepteil> stepteile_lesen() {
     if (koerper.empty()) continue;
     const Stepsatz gestalt = stepsatz_lesen(s.feld("SHAPE_DEFINITION_REPRESENTATION", 0).verweis);
     const int produkt = gestalt.feld("PRODUCT_DEFINITION_SHAPE", 2).verweis;
+    if (!produkt) continue;  // names a body once more, for properties that are to be checked
     std::vector<int> weg;
     std::vector<Platz> plaetze;
     plaetze_sammeln(b, produkt, {am_ursprung, ""}, weg, plaetze);
@@ -147,6 +148,18 @@ std::vector<Stepteil> stepteile_lesen() {
       }
   }
   return teile;
+}
+
+int koerperkontext_suchen() {
+  for (const char* art : {"ADVANCED_BREP_SHAPE_REPRESENTATION", "FACETED_BREP_SHAPE_REPRESENTATION",
+                          "MANIFOLD_SURFACE_SHAPE_REPRESENTATION", "SHAPE_REPRESENTATION"})
+    for (const int nummer : stepsaetze_suchen(art)) {
+      const Stepwert darstellung = stepsatz_lesen(nummer).teil(art);
+      std::vector<Steporientierung> flaechen;
+      for (const Stepwert& w : darstellung[1].liste) flaechen_sammeln(w.verweis, false, 0, flaechen);
+      if (!flaechen.empty()) return darstellung[2].verweis;
+    }
+  return 0;
 }
 
 }  // namespace korvex

@@ -23,5 +23,6 @@ struct Stepteil {
 inline constexpr char TEIL_OHNE_NAMEN[] = "FLAECHEN";
 
 std::vector<Stepteil> stepteile_lesen();
+int koerperkontext_suchen();  // the record that tells the units of the first body, 0 = there is none
 
 }  // namespace korvex

@@ -359,16 +359,22 @@ std::vector<std::array<int, 2>> uebrige_fronten(const Front& f) {
 std::vector<std::array<int, 2>> region_vorschieben(Plannetz& netz, const std::vector<Schleife>& schleifen) {
   Front f = front_anlegen(netz, schleifen);
   if (front_schneidet_sich(f)) return uebrige_fronten(f);
+  // Sound regions hardly know vain attempts. Damaged ones would go on with them for ever.
+  constexpr double hoechster_aufwand = 1e8, je_versuch = 1e4;
+  double aufwand = 0;
   int vergeblich = 0;
   bool ueberall = false;  // once nothing fits any more, triangles may reach across the whole region
   for (std::size_t i = 1; f.anzahl > 0 && i < f.kanten.size(); ++i) {
+    if (aufwand > hoechster_aufwand + je_versuch * static_cast<double>(f.netz.elemente.size())) break;
     if (!f.kanten[i].anfang) continue;
     f.spiel = ueberall ? Front::knapp : Front::reichlich;
+    if (ueberall) aufwand += static_cast<double>(f.anzahl) * f.anzahl;  // each corner, against the whole front
     if (ein_flaechenelement_bestimmen(f, static_cast<int>(i), ueberall)) {
       vergeblich = 0;
       ueberall = false;
       continue;
     }
+    aufwand += je_versuch;
     const Kante kante = f.kanten[i];
     kante_entfernen(f, static_cast<int>(i));
     kante_anfuegen(f, kante.anfang, kante.ende);

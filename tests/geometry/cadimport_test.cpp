@@ -49,7 +49,15 @@ TEST(Cadimport, SchwierigeTeileWerdenGefuellt) {
                           {"beruehrendes_loch", 904.8, {1206.37}},
                           {"streifen", 2220, {1000}},
                           {"rundstab", 3298.7, {7853.98}},
-                          {"winkel", 11492.9, {34892.39}}};
+                          {"winkel", 11492.9, {34892.39}},
+                          {"pruefform", 248, {240}},
+                          {"pruefform_kugel", 314.2, {523.60}},
+                          {"nase", 616, {1203.13}},
+                          {"linsenkopf", 104, {54.772}},
+                          {"linsenkopf_entartet", 104, {54.772}},
+                          {"kegelspitze", 254.2, {261.80}},
+                          {"kegel_andere_haelfte", 320.7, {408.41}},
+                          {"ohne_knoten", 305.2, {320}}};
   for (const Probe& probe : proben)
     for (const int elemente : {300, 1000}) {
       SCOPED_TRACE(::testing::Message() << probe.name << " " << elemente);
