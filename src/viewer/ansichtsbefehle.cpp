@@ -6,6 +6,7 @@
 #include "model/element.h"
 #include "model/mpc.h"
 #include "model/oberflaechen.h"
+#include "platform/fenster.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/menue.h"
 #include "toolkit/zeichnen.h"
@@ -65,9 +66,13 @@ void ansicht_waehlen(int ansicht) {
   viewer_zeichnen(1);
 }
 
+enum Perspektive { KLEIN = 1, NORMAL = 12, GROSS = 30 };  // degrees
+void perspektive_ankreuzen(float grad) {
+  for (const auto& [item, wert] : {std::pair{"MI_Klein", KLEIN}, {"MI_Normal", NORMAL}, {"MI_Gross", GROSS}})
+    kwMenuItem_Pixmap_setzen(item, static_cast<float>(wert) == grad ? "Haken" : "", 2, 3);
+}
 void perspektive_waehlen(int grad) {
-  for (const auto& [item, wert] : {std::pair{"MI_Klein", 1}, {"MI_Normal", 12}, {"MI_Gross", 30}})
-    kwMenuItem_Pixmap_setzen(item, wert == grad ? "Haken" : "", 2, 3);
+  perspektive_ankreuzen(static_cast<float>(grad));
   viewer_perspektive_aendern(static_cast<float>(grad));
   viewer_zeichnen(1);
 }
@@ -119,9 +124,9 @@ constexpr Befehl tabelle[] = {
     {"MI_ZeichenflaecheIsometric", ansicht_waehlen, ISOMETRISCH},
     {"MI_ZeichenflaecheDimetric", ansicht_waehlen, DIMETRISCH},
     {"MI_ZeichenflaecheTrimetric", ansicht_waehlen, TRIMETRISCH},
-    {"MI_Klein", perspektive_waehlen, 1},
-    {"MI_Normal", perspektive_waehlen, 12},
-    {"MI_Gross", perspektive_waehlen, 30},
+    {"MI_Klein", perspektive_waehlen, KLEIN},
+    {"MI_Normal", perspektive_waehlen, NORMAL},
+    {"MI_Gross", perspektive_waehlen, GROSS},
     {"BT_AllesEinblenden", alles_einblenden},
     {"BT_ShowNoshow", show_tauschen},
     {"BT_Flaechenkanten", flaechenkanten_umschalten},
@@ -140,6 +145,12 @@ void ansichtswinkel_zeigen() {
   for (const float w : {alpha_lesen(), beta_lesen(), gamma_lesen()}) text += formatiert(text.empty() ? "%.1f" : "  %.1f", w);
   kwEntry_Text_setzen(winkel, text);
   kwEntry_Update(winkel);
+}
+
+// The first frame of a window has the normal perspective, whatever the file says.
+void ansicht_anzeigen() {
+  ansichtswinkel_zeigen();
+  if (fenster_offen()) perspektive_ankreuzen(Ansichtsperspektive_lesen(1));
 }
 
 }  // namespace korvex

@@ -18,7 +18,10 @@
 #include "model/modelldatei.h"
 #include "model/oberflaechen.h"
 #include "model/protokoll.h"
+#include "platform/datei.h"
+#include "toolkit/ansicht.h"
 #include "toolkit/menue.h"
+#include "viewer/ansichtsbefehle.h"
 #include "viewer/ergebniswahl.h"
 #include "viewer/befehle.h"
 #include "viewer/partner.h"
@@ -33,6 +36,31 @@ constexpr Text unlesbar = "die Datei kann nicht gelesen werden: ";
 constexpr Text unbekannt = "das Format der Datei ist nicht bekannt: ";
 constexpr Text gesperrt = "in diesem Verzeichnis kann nicht geschrieben werden: ";
 constexpr Text ungeschrieben = "die Datei kann nicht geschrieben werden: ";
+constexpr Text alles_loeschen = "alle Daten aus dem Arbeitsspeicher loeschen?";
+
+// ---- What is in no file yet
+
+bool geaendert = false;
+std::vector<std::string> eigene_dateien;  // the model was read from them or written to them
+
+// In a partner's window the title is his.
+void titel_zeigen() {
+  if (tolvare()) return;
+  const std::string pfad = korvex_geometriedatei();
+  std::string titel = pfad.substr(pfad.rfind('/') + 1);
+  if (geaendert) titel += titel.empty() ? "*" : " *";
+  kwView_Fenstertitel_setzen(titel + (titel.empty() ? "" : " - ") + "KORVEX");
+}
+
+void gesichert(const std::string& datei) {
+  geaendert = false;
+  eigene_dateien.push_back(datei);
+  titel_zeigen();
+}
+
+bool gehoert_zum_modell(const std::string& datei) {
+  return std::ranges::any_of(eigene_dateien, [&](const std::string& eigene) { return gleiche_datei(eigene, datei); });
+}
 
 // ---- Reading
 
@@ -63,6 +91,7 @@ bool fremdformat_einlesen(const std::string& pfad) {
 // The reasons why a file is not even looked into; empty when there is none.
 Text hindernis(const std::string& pfad) {
   lesemeldungen_abholen();  // those of a file that gave no model
+  if (!datei_vorhanden(pfad)) return unlesbar;
   if (dateiname_enthaelt_keinen_punkt(pfad) || datenformat_bestimmen(pfad) == FORMAT_UNBEKANNT) return unbekannt;
   return verzeichnis_schreibgeschuetzt(pfad) ? gesperrt : Text{};
 }
@@ -92,6 +121,7 @@ void modell_zeigen(const Datenanzahlen& vorher) {
   strukturbaum_anpasssen(1, vorher);
   viewer_sets_ausblenden();
   bildschirm_zentrieren();
+  ansicht_anzeigen();
   fehleranzahl_auf_null_setzen();
   alle_markieren_loeschen();
   kwMenubar_Update("MB_Menubar");
@@ -111,16 +141,18 @@ int deck_schreiben(const std::string& pfad, int auswahl) {
 struct Schreiber {
   Text endung;
   int (*schreiben)(const std::string& pfad);
+  bool vollstaendig = false;  // the file holds the whole model
 };
 constexpr Schreiber schreiber[] = {
     {".inp",
      [](const std::string& pfad) {
        fehleranzahl_auf_null_setzen();
        return deck_schreiben(pfad, 1);
-     }},
+     },
+     true},
     {".dat", nastrandaten_schreiben},
     {".cdb", [](const std::string& pfad) { return ansysdaten_schreiben(pfad, 1); }},
-    {".kvx", korvexdaten_schreiben},
+    {".kvx", korvexdaten_schreiben, true},
     {".stl", stldaten_schreiben},
 };
 
@@ -144,16 +176,29 @@ void show_exportieren(const std::string& pfad) {
   schreiben(pfad, [](const std::string& p) { return deck_schreiben(p, 3); });
 }
 
+void geometrie_einlesen(int) {
+  if (!ungesichert() || verwerfen_erlaubt(alles_loeschen)) mit_datei(DATEI_OEFFNEN, "Geometriedatei einlesen", modell_oeffnen);
+}
+
+// A model that takes the place of another one in its file would be the end of that one.
+void speichern(int) {
+  constexpr Text fremd = "diese Datei gehoert zu einem anderen Modell, soll sie ueberschrieben werden?";
+  if (!*korvex_geometriedatei() && modelldatei_waehlen("KORVEX-Datei schreiben").empty()) return;
+  const std::string pfad = korvexdateiname(korvex_geometriedatei());
+  const bool fragen = datei_vorhanden(pfad) && !gehoert_zum_modell(pfad);
+  if (!fragen || bestaetigen(std::string(einaus_sprache(fremd)) + "\n" + pfad)) viewer_korvexdatei_speichern();
+}
+
 constexpr Befehl tabelle[] = {
-    {"MI_GeometrieEinlesen", [](int) { mit_datei(DATEI_OEFFNEN, "Geometriedatei einlesen", modell_oeffnen); }},
+    {"MI_GeometrieEinlesen", geometrie_einlesen},
     {"MI_GeometrieEinfuegen", [](int) { mit_datei(DATEI_OEFFNEN, "Geometrie hinzufuegen", modell_hinzufuegen); }},
     {"MI_GeometrieSchreiben", [](int) { mit_datei(DATEI_SPEICHERN, "Geometriedatei exportieren", modell_exportieren); }},
     {"MI_GeometrieShowSchreiben", [](int) { mit_datei(DATEI_SPEICHERN, "Show Geometrie exportieren", show_exportieren); }},
     {"MI_Schliessen",
      [](int) {
-       if (bestaetigen("alle Daten aus dem Arbeitsspeicher loeschen?")) modell_schliessen();
+       if (verwerfen_erlaubt(alles_loeschen)) modell_schliessen();
      }},
-    {"BT_Speichern", [](int) { viewer_korvexdatei_speichern(); }},
+    {"BT_Speichern", speichern},
 };
 
 }  // namespace
@@ -165,6 +210,8 @@ bool modell_oeffnen(const std::string& pfad) {
   const bool eigenes = datenformat_bestimmen(pfad) == FORMAT_KORVEX;
   if (!(eigenes ? korvexdaten_einlesen(pfad) : fremdformat_einlesen(pfad))) return melden(unlesbar, pfad), false;
   record_setzen(korvex_geometriedatei(), pfad);
+  dateien_vergessen();
+  gesichert(pfad);
   strukturbaum_anpasssen(0, {});
   modell_zeigen({});
   return true;
@@ -176,16 +223,18 @@ bool modell_hinzufuegen(const std::string& pfad) {
     return melden("es koennen nur Eingabedateien hinzugefuegt werden: ", pfad), false;
   const Datenanzahlen vorher = datenanzahlen_bestimmen();
   modell_importieren(pfad);
-  record_setzen(korvex_geometriedatei(), pfad);
+  if (!*korvex_geometriedatei()) record_setzen(korvex_geometriedatei(), pfad);
+  aenderung_merken();
   modell_zeigen(vorher);
   return true;
 }
 
 bool modell_exportieren(const std::string& pfad) {
   const auto s = std::ranges::find_if(schreiber, [&](const Schreiber& s) { return pfad.ends_with(s.endung); });
-  if (s != std::end(schreiber)) return schreiben(pfad, s->schreiben);
-  melden(unbekannt, pfad);
-  return false;
+  if (s == std::end(schreiber)) return melden(unbekannt, pfad), false;
+  const bool geschrieben = schreiben(pfad, s->schreiben);
+  if (geschrieben && s->vollstaendig) gesichert(pfad);
+  return geschrieben;
 }
 
 void modell_schliessen() {
@@ -194,9 +243,40 @@ void modell_schliessen() {
   strukturbaum_anpasssen(0, {});
   dateinamen_auf_null_setzen();
   daten_auf_null_setzen();
+  dateien_vergessen();
   oberflaechen_bestimmen();
+  ansicht_anzeigen();
   kwMenubar_Update("MB_Menubar");
   viewer_zeichnen(1);
+}
+
+void aenderung_merken() {
+  if (geaendert) return;
+  geaendert = true;
+  titel_zeigen();
+}
+
+bool ungesichert() { return geaendert; }
+
+void dateien_vergessen() {
+  geaendert = false;
+  eigene_dateien.clear();
+  titel_zeigen();
+}
+
+bool verwerfen_erlaubt(Text frage) {
+  constexpr Text verloren = "die letzten Aenderungen am Modell sind nicht gespeichert";
+  return bestaetigen(geaendert ? std::string(einaus_sprache(verloren)) + "\n" + std::string(einaus_sprache(frage))
+                               : std::string(frage));
+}
+
+std::string modelldatei_waehlen(Text titel) {
+  const std::string pfad = datei_erfragen(DATEI_SPEICHERN, ".kvx", titel);
+  if (pfad.empty()) return {};
+  record_setzen(korvex_geometriedatei(), pfad);
+  eigene_dateien.push_back(pfad);  // the dialog has asked whether it may be written
+  titel_zeigen();
+  return pfad;
 }
 
 std::string korvexdateiname(const std::string& pfad) {
@@ -206,14 +286,13 @@ std::string korvexdateiname(const std::string& pfad) {
 }
 
 bool viewer_korvexdatei_speichern() {
-  if (!*korvex_geometriedatei())
-    record_setzen(korvex_geometriedatei(), datei_erfragen(DATEI_SPEICHERN, ".kvx", "KORVEX-Datei schreiben"));
+  if (!*korvex_geometriedatei()) modelldatei_waehlen("KORVEX-Datei schreiben");
   const std::string name = korvex_geometriedatei(), pfad = korvexdateiname(name);
   if (name.empty()) return false;  // the user gave up
   if (pfad.empty()) return melden("aus diesem Namen entsteht kein Dateiname: ", name), false;
   if (tolvare()) sets_uebergeben();
   debug("Beginn KORVEX-Geometriedatei " + pfad + " schreiben");
-  const bool geschrieben = schreiben(pfad, korvexdaten_schreiben);
+  const bool geschrieben = modell_exportieren(pfad);
   debug("Ende KORVEX-Geometriedatei " + pfad + " schreiben");
   return geschrieben;
 }

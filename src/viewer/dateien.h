@@ -1,6 +1,9 @@
 // The model and its files: open, add, export, save.
 //
 // Whatever fails says so in one message and leaves the model, its name and the tree as they were.
+//
+//   aenderung_merken();                             // an OK has changed the model: "kragarm.inp * - KORVEX"
+//   if (verwerfen_erlaubt("KORVEX beenden?")) ...   // "die letzten Aenderungen ... sind nicht gespeichert. KORVEX beenden?"
 #pragma once
 
 #include <string>
@@ -14,8 +17,17 @@ bool modell_hinzufuegen(const std::string& pfad);  // a keyword deck comes behin
 bool modell_exportieren(const std::string& pfad);  // the extension decides: .inp .dat .cdb .kvx .stl
 void modell_schliessen();                          // an empty model without a name
 
+// Work that is in no file yet. Reading, closing and saving end it, and so does the export of the whole model as .kvx or .inp.
+void aenderung_merken();
+bool ungesichert();
+void dateien_vergessen();            // a model begins that no file belongs to
+bool verwerfen_erlaubt(Text frage);  // asks in any case; with one more sentence in front when something would be lost
+
+// The name under which the model will be saved, from the save dialog; empty when the user gave up.
+std::string modelldatei_waehlen(Text titel);
+
 // "part.final.dat" is saved as "part.final.kvx"; a model without a name asks for one.
-bool viewer_korvexdatei_speichern();
+bool viewer_korvexdatei_speichern();                   // without a question; the save button has one
 std::string korvexdateiname(const std::string& pfad);  // empty when the path has no name to build on
 
 }  // namespace korvex

@@ -18,6 +18,7 @@
 #include "viewer/ergebniswahl.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
+#include "viewer/dateien.h"
 #include "viewer/hauptfenster.h"
 #include "viewer/sicherung.h"
 #include "viewer/teile.h"
@@ -288,6 +289,7 @@ void dialog_melden(int ereignis) {
   if (ereignis == OK) viewer_sicherung_speichern();
   const int eintraege = prepost_anzahl(), antwort = d->auswerten(ereignis);
   if (ereignis == RUECKGAENGIG && antwort < 0) letzten_eintrag_zuruecknehmen(*d);
+  if (ereignis == OK && antwort > 0) aenderung_merken();
   if (ereignis == OK && antwort > 0 && !(d->merkmale & NUR_ANSICHT)) modell_geaendert();
   if (ereignis == OK ? antwort > 0 : prepost_anzahl() > eintraege) teile_merken();
   if (ereignis == ABBRUCH) dialog_schliessen();

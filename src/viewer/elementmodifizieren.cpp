@@ -210,9 +210,10 @@ bool nummern_vergeben() {
 
 int uebernehmen() {
   const int property = properties_zuweisen();
-  if (nummern_vergeben()) ergebnisse_schliessen_nach_umnummerierung();
+  const bool neue_nummern = nummern_vergeben();
+  if (neue_nummern) ergebnisse_schliessen_nach_umnummerierung();
   prepost_schliessen();
-  if (!property) return 0;
+  if (!property) return neue_nummern;
   viewer_elementproperty_in_combobox_eintragen(propertywahl);
   kwCombobox_Text_setzen(propertybox, propertyname(property));
   return 1;

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <string>
 
+#include "graphics/ansichtsbild.h"
 #include "model/einstellungen.h"
 #include "model/oberflaechen.h"
 #include "toolkit/eingabe.h"
@@ -28,7 +29,7 @@ constexpr Dialogteil teile[] = {
      ganze_zahl},
     {"CO_Elementparameter_OkAbbrechen", "", 0, 0, 215, 40},
 };
-constexpr Steuerung steuerungen[] = {{kantenwinkel, OK, true}, {balkenbreite, OK, true}};
+constexpr Steuerung steuerungen[] = {{kantenwinkel, OK}, {balkenbreite, OK}};
 
 bool viewer_elementparameter_werte_eintragen(Text = {}) {
   kwEntry_Text_setzen(kantenwinkel, zahltext(std::abs(Absolutwert_Flaechenwinkel_lesen())));
@@ -49,7 +50,8 @@ int speichern() {
   }
   if (zahlen_lesen(balkenbreite, {&breite, 1}) == 1) Balkenbreite_schreiben(static_cast<int>(breite));
   viewer_elementparameter_werte_eintragen();
-  return 1;
+  viewer_zeichnen(1);
+  return 0;  // the model is as it was
 }
 
 int auswerten(int ereignis) { return ereignis == OK ? speichern() : -1; }

@@ -111,7 +111,7 @@ int uebernehmen() {
   Ergebnisminimum_schreiben(e.minimum);
   Ergebnismaximum_schreiben(e.maximum);
   Ergebnisintervalle_schreiben(std::clamp(static_cast<int>(e.baender), 2, 25));
-  Ergebnis_schreiben(an(palette) ? 3 : 1);
+  if (Ergebnis_lesen()) Ergebnis_schreiben(an(palette) ? 3 : 1);  // what is hidden stays hidden
   Inverse_Palette_schreiben(an(invers));
   Extremstellen_kennzeichnen_schreiben(an(extremwerte));
   Ergebnisskalierung_schreiben(an(logarithmus));
@@ -123,7 +123,8 @@ int uebernehmen() {
   if (logarithmus_aus) ergebnis_defaultminmax_bestimmen();
   grenzen_anpassen();
   ergebnisparameter_zeigen();
-  return 1;
+  viewer_zeichnen(1);
+  return 0;  // the model is as it was
 }
 
 int auswerten(int ereignis) {

@@ -15,6 +15,7 @@
 #include "viewer/bausteine.h"
 #include "viewer/befehle.h"
 #include "viewer/bildzeichen.h"
+#include "viewer/dateien.h"
 #include "viewer/maus.h"
 #include "viewer/partner.h"
 #include "viewer/sicherung.h"
@@ -201,6 +202,7 @@ void hauptfenster_erzeugen(int breite, int hoehe) {
   kwView_Randabstand_setzen(fenster, 10);
   befehle_leeren();
   dialoge_leeren();
+  dateien_vergessen();
   befehle_eintragen(dialogbefehle);
   bildzeichen_erzeugen();
   menueleiste_erzeugen();

@@ -5,13 +5,13 @@
 #include "toolkit/dienste.h"
 #include "toolkit/tooltip.h"
 #include "viewer/befehle.h"
+#include "viewer/dateien.h"
 #include "viewer/hauptfenster.h"
-#include "viewer/rueckfragen.h"
 
 namespace korvex {
 
 void programm_beenden(int) {
-  if (bestaetigen("KORVEX beenden?")) kwView_beenden();
+  if (verwerfen_erlaubt("KORVEX beenden?")) kwView_beenden();
 }
 
 namespace {

@@ -15,6 +15,6 @@ namespace korvex {
 std::string datei_erfragen(Dateiauswahl art, Text endung, Text titel);
 
 void melden(Text text, const std::string& wozu = {});  // "die Datei kann nicht gelesen werden: " and a path
-bool bestaetigen(Text frage);
+bool bestaetigen(Text frage);                          // OK or Cancel
 
 }  // namespace korvex

@@ -57,9 +57,7 @@ void anordnen() {
 }
 
 void datei_waehlen() {
-  const std::string pfad = datei_erfragen(DATEI_SPEICHERN, ".kvx", "Sicherungsdatei waehlen");
-  if (pfad.empty()) return;
-  record_setzen(korvex_geometriedatei(), pfad);
+  if (modelldatei_waehlen("Sicherungsdatei waehlen").empty()) return;
   name_zeigen();
   kwButton_Update(name);
 }

@@ -13,6 +13,7 @@
 #include "toolkit/container.h"
 #include "toolkit/menue.h"
 #include "viewer/befehle.h"
+#include "viewer/dateien.h"
 #include "viewer/ergebniswahl.h"
 #include "viewer/partner.h"
 #include "viewer/teile.h"
@@ -115,17 +116,34 @@ void ast_anlegen(const Ast& a) {
   kwTreeviewItem_Text_setzen(a.name, viewer_sprache(a.text));
 }
 
+void mitglied_anlegen(Baumgruppe gruppe, Text name) {
+  const Gruppe& g = gruppen[gruppe];
+  const std::string item = itemname(g, name);
+  if (!gibt_ast(g.ast)) return;
+  kwTreeviewItem_erzeugen(kwWiederholt(item), g.ast);  // files may repeat a name
+  kwTreeviewItem_Text_setzen(item, name);
+  kwTreeviewItem_Checkbox_setzen(item, g.checkbox);
+  if (!g.bild.empty()) kwTreeviewItem_Pixmap_setzen(item, g.bild);
+}
+
+void property_eintragen(int property) {
+  const Text name = propertyname(property);
+  mitglied_anlegen(BAUM_PROPERTY, name);
+  const auto bild = std::ranges::find(propertybilder, propertytyp_lesen(property), &Propertybild::typ);
+  if (bild != std::end(propertybilder)) kwTreeviewItem_Pixmap_setzen(itemname(gruppen[BAUM_PROPERTY], name), bild->bild);
+}
+
 void sets_eintragen(Baumgruppe gruppe, const Speicherpaar& sets, int erstes) {
   for (int s = erstes; s <= satz_anzahl(sets); ++s) {
-    baumeintrag_hinzufuegen(gruppe, setname(sets, s));
+    mitglied_anlegen(gruppe, setname(sets, s));
     baumeintrag_ankreuzen(gruppe, setname(sets, s), setdarstellung(sets, s) & (tolvare() ? SET_GEWAEHLT : SET_SICHTBAR));
   }
 }
 
 void randbedingung_eintragen(int i) {
   const int* satz = randbedingungen_lesen(i);
-  if (ist_funktion(i)) baumeintrag_hinzufuegen(BAUM_FUNKTION, amplitudenname(i));
-  if (satz[1] >= R_KONTAKT && satz[1] <= R_KONTAKT_FEST) baumeintrag_hinzufuegen(BAUM_KONTAKT, satzname(satz + KONTAKT_NAME));
+  if (ist_funktion(i)) mitglied_anlegen(BAUM_FUNKTION, amplitudenname(i));
+  if (satz[1] >= R_KONTAKT && satz[1] <= R_KONTAKT_FEST) mitglied_anlegen(BAUM_KONTAKT, satzname(satz + KONTAKT_NAME));
 }
 
 // In a partner's window the user leaves with one of two buttons above the tree.
@@ -175,17 +193,16 @@ Text baumast(Text menue) {
   return menue.empty() || a == std::end(aeste) ? Text{} : viewer_sprache(a->text);
 }
 
+// Commands outside of a dialog change the model by what they make or remove here. Load cases belong to the results.
 void baumeintrag_hinzufuegen(Baumgruppe gruppe, Text name) {
-  const Gruppe& g = gruppen[gruppe];
-  const std::string item = itemname(g, name);
-  if (!gibt_ast(g.ast)) return;
-  kwTreeviewItem_erzeugen(kwWiederholt(item), g.ast);  // files may repeat a name
-  kwTreeviewItem_Text_setzen(item, name);
-  kwTreeviewItem_Checkbox_setzen(item, g.checkbox);
-  if (!g.bild.empty()) kwTreeviewItem_Pixmap_setzen(item, g.bild);
+  mitglied_anlegen(gruppe, name);
+  if (gruppe != BAUM_LASTFALL) aenderung_merken();
 }
 
-void baumeintrag_loeschen(Baumgruppe gruppe, Text name) { kwElement_loeschen(itemname(gruppen[gruppe], name)); }
+void baumeintrag_loeschen(Baumgruppe gruppe, Text name) {
+  kwElement_loeschen(itemname(gruppen[gruppe], name));
+  if (gruppe != BAUM_LASTFALL) aenderung_merken();
+}
 
 void baumeintrag_ankreuzen(Baumgruppe gruppe, Text name, bool an) {
   kwTreeviewItem_Checkbox_setzen(itemname(gruppen[gruppe], name), an ? CHECKBOX_MIT : CHECKBOX_OHNE);
@@ -195,10 +212,8 @@ bool baumeintrag_angekreuzt(Baumgruppe gruppe, Text name) {
 }
 
 void strukturbaum_property(int property) {
-  const Text name = propertyname(property);
-  baumeintrag_hinzufuegen(BAUM_PROPERTY, name);
-  const auto bild = std::ranges::find(propertybilder, propertytyp_lesen(property), &Propertybild::typ);
-  if (bild != std::end(propertybilder)) kwTreeviewItem_Pixmap_setzen(itemname(gruppen[BAUM_PROPERTY], name), bild->bild);
+  property_eintragen(property);
+  aenderung_merken();
 }
 
 void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen) {
@@ -209,8 +224,8 @@ void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen) {
   }
   sets_eintragen(BAUM_KNOTENSET, speicher[KNOTENSETS], anzahlen.knotensets + 1);
   sets_eintragen(BAUM_ELEMENTSET, speicher[ELEMENTSETS], anzahlen.elementsets + 1);
-  for (int m = anzahlen.materialien + 1; m <= material_anzahl(); ++m) baumeintrag_hinzufuegen(BAUM_MATERIAL, materialname(m));
-  for (int p = anzahlen.properties + 1; p <= property_anzahl(); ++p) strukturbaum_property(p);
+  for (int m = anzahlen.materialien + 1; m <= material_anzahl(); ++m) mitglied_anlegen(BAUM_MATERIAL, materialname(m));
+  for (int p = anzahlen.properties + 1; p <= property_anzahl(); ++p) property_eintragen(p);
   for (int r = anzahlen.randbedingungen + 1; r <= randbedingungen_anzahl(); ++r) randbedingung_eintragen(r);
 }
 

@@ -11,6 +11,7 @@
 #include "model/pruefnetz.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "orte.h"
 #include "viewer/sicherung.h"
 #include "viewer/spieler.h"
 
@@ -94,11 +95,87 @@ TEST_F(Dateien, Speichern) {
     const std::string erwartet = *f.gespeichert ? ordner + f.gespeichert : "";
     EXPECT_EQ(korvexdateiname(ordner + f.name), erwartet);
   }
-  const Spiel spiel =
-      spielen(modell, {[&] { record_setzen(korvex_geometriedatei(), ordner + "bracket.inp"); }, "BT_Speichern",
-                       [&] { record_setzen(korvex_geometriedatei(), "/gibt/es/nicht/bracket.inp"); }, "BT_Speichern"});
+  const Spiel spiel = spielen(
+      modell, {[&] {
+                 std::filesystem::remove(ordner + "bracket.kvx");
+                 record_setzen(korvex_geometriedatei(), ordner + "bracket.inp");
+               },
+               "BT_Speichern", [&] { record_setzen(korvex_geometriedatei(), "/gibt/es/nicht/bracket.inp"); }, "BT_Speichern"});
   EXPECT_TRUE(std::filesystem::exists(ordner + "bracket.kvx"));
   EXPECT_NE(spiel.meldungen.find("/gibt/es/nicht"), std::string::npos);
+}
+
+// Deletes an element: work that is in no file.
+void aendern(std::vector<Handlung>& handlungen) {
+  for (const char* h : {"MI_ElementLoeschen", "EY_Elementauswahl = 1", "BT_MenuSpeichern", "BT_MenuVerlassen"})
+    handlungen.emplace_back(h);
+}
+
+// Whoever closes, opens or quits is told once when something would be lost, and only then.
+TEST_F(Dateien, UngesicherteArbeit) {
+  constexpr const char *verloren = "die letzten Aenderungen", *loeschen = "alle Daten", *beenden = "KORVEX beenden?";
+  const std::string deck = std::string(KORVEX_QUELLE) + "/examples/kragarm.inp";
+  const auto elemente = [](int anzahl) { return Handlung([anzahl] { EXPECT_EQ(element_anzahl(), anzahl); }); };
+  const struct {
+    bool geaendert;
+    std::vector<Handlung> handlungen;
+    const char* frage;
+    bool gewarnt;
+  } faelle[] = {
+      {false, {"MI_Ende"}, beenden, false},
+      {true, {"MI_Ende"}, beenden, true},
+      {false, {"MI_Schliessen", elemente(8)}, loeschen, false},
+      {true, {"MI_Schliessen", elemente(7)}, loeschen, true},
+      {false, {"Datei = " + deck, "MI_GeometrieEinlesen", elemente(320)}, nullptr, false},
+      {true, {"MI_GeometrieEinlesen", elemente(7)}, loeschen, true},
+      {true, {"Ja", "Datei = " + deck, "MI_GeometrieEinlesen", elemente(320), "MI_Ende"}, beenden, false},
+      {true, {"Datei = " + ordner + "neu.inp", "MI_GeometrieSchreiben", "MI_Ende"}, beenden, false},
+      {true, {"Datei = " + ordner + "neu.stl", "MI_GeometrieSchreiben", "MI_Ende"}, beenden, true},
+      {false, {"MI_Elementparameter", "BT_MenuSpeichern", "BT_MenuVerlassen", "MI_Ende"}, beenden, false},
+  };
+  for (const auto& f : faelle) {
+    std::vector<Handlung> handlungen;
+    if (f.geaendert) aendern(handlungen);
+    handlungen.insert(handlungen.end(), f.handlungen.begin(), f.handlungen.end());
+    const std::string meldungen = einmal_spielen(DEUTSCH, modell, handlungen).meldungen;
+    SCOPED_TRACE(f.handlungen.front().text + ": " + meldungen);
+    EXPECT_EQ(meldungen.find(f.frage ? f.frage : verloren) != std::string::npos, f.frage != nullptr);
+    EXPECT_EQ(meldungen.find(verloren) != std::string::npos, f.gewarnt);
+  }
+}
+
+// The save button: an older file of the same name stays until the user gives it away. A backup never asks.
+TEST_F(Dateien, FremdeDateiBleibt) {
+  const std::string alt = "ein anderes Modell", datei = ordner + "teil.kvx";
+  const auto inhalt = [&](bool fremd) { return Handlung([=] { EXPECT_EQ(dateiinhalt(datei) == alt, fremd); }); };
+  const auto benennen = [&] {
+    modell();
+    record_setzen(korvex_geometriedatei(), ordner + "teil.inp");
+    schreiben("teil.kvx", alt);
+  };
+  const std::string meldungen =
+      einmal_spielen(DEUTSCH, benennen, {"BT_Speichern", inhalt(true), "Ja", "BT_Speichern", inhalt(false), "BT_Speichern"})
+          .meldungen;
+  EXPECT_NE(meldungen.find(datei), std::string::npos) << meldungen;  // an answered question leaves no text
+  EXPECT_EQ(std::ranges::count(meldungen, '\n'), 2) << meldungen;
+  EXPECT_EQ(einmal_spielen(DEUTSCH, benennen, {[] { EXPECT_TRUE(viewer_korvexdatei_speichern()); }, inhalt(false)}).meldungen,
+            "");
+}
+
+// What is added belongs to the model, not the other way round.
+TEST_F(Dateien, HinzugefuegtesKommtInDieDateiDesModells) {
+  modell();
+  const std::string zusatz = ordner + "zusatz.inp", eigene = schreiben("zusatz.kvx", "ein anderes Modell");
+  ASSERT_TRUE(modell_exportieren(zusatz));
+  const auto benennen = [&] {
+    modell();
+    record_setzen(korvex_geometriedatei(), ordner + "teil.inp");
+  };
+  einmal_spielen(
+      DEUTSCH, benennen,
+      {"Datei = " + zusatz, "MI_GeometrieEinfuegen", [] { EXPECT_TRUE(ungesichert()); }, "BT_Speichern", "Ja", "MI_Schliessen",
+       "Datei = " + ordner + "teil.kvx", "MI_GeometrieEinlesen", [] { EXPECT_EQ(element_anzahl(), 16); }});
+  EXPECT_EQ(dateiinhalt(eigene), "ein anderes Modell");
 }
 
 // The load that the reader does not know must not vanish without a word.

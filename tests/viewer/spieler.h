@@ -60,6 +60,7 @@
 #include "toolkit/textfeld.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
+#include "viewer/dateien.h"
 #include "viewer/dialog.h"
 #include "viewer/hauptfenster.h"
 #include "viewer/strukturbaum.h"
@@ -190,6 +191,7 @@ struct Spieler : testing::Test {
     // Buttons of the bar and menus hide and show elements while a dialog is open.
     if (!stand.beim_oeffnen.empty() && (in_leiste(h.text) || h.text.starts_with("MI_"))) stand.beim_oeffnen = modellabbild();
     if (h.text == "BT_MenuSpeichern") {
+      EXPECT_TRUE(ungesichert() || modellabbild() == modell) << "nobody would ask before this work is lost";
       EXPECT_TRUE(journal[0] != 0 || !waehlt_aus() || modellabbild() == modell) << "OK without a pick changed the model";
       stand.beim_oeffnen.clear();
     }
