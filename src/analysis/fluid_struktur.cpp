@@ -54,7 +54,7 @@ bool iteration_rechnen(int iteration) {
   return konvergenz_pruefen(bericht);
 }
 
-// A transient run takes what is left over into its next step; here there is none.
+// What is left over after the last step goes into no next one.
 void ende_pruefen() {
   for (const Physik* p : physiken) p->ende_pruefen();
 }
@@ -113,7 +113,7 @@ int fluid_struktur() {
     zeit_setzen(schritt, static_cast<float>(zeit));
     if (!schritt_rechnen()) {
       ++nicht_konvergiert;
-      if (stationaer() && !weiter() && !fehler_anzahl()) ende_pruefen();
+      if (!weiter() && !fehler_anzahl()) ende_pruefen();
     }
     schrittloesung_pruefen();
     if (fehler_anzahl()) break;

@@ -101,7 +101,7 @@ double bauteilgroesse() {
 }
 
 bool struktur_im_gleichgewicht() {
-  if (!nichtlinear()) return true;
+  if (!stationaer() || !nichtlinear()) return true;
   constexpr double zulaessig = 0.01;
   const std::vector<double> kalt = kalt_rechnen();
   system_aufbauen();  // last, as plastic states are those of the last assembly

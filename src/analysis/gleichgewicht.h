@@ -11,7 +11,8 @@
 namespace korvex {
 
 // False, with an error in the log, when more than a hundredth of the load is left over. Where it is true, stresses and
-// reactions are those of the state that was reached. Costs an assembly, and nothing in a linear analysis.
+// reactions are those of the state that was reached. Costs an assembly, and nothing in a linear analysis or over time, where
+// inertia carries what is left over.
 bool struktur_im_gleichgewicht();
 
 bool nichtlinear();       // later iterations may still change something
