@@ -50,6 +50,23 @@ double rauschen_messen(double groesse) {
   return kraefte_messen(b.data(), groesse).frei;
 }
 
+double groesster_weg() {
+  double weg = 0;
+  jeder_freiheitsgrad([&](int k, int i, int) {
+    if (i < 3) weg = std::max<double>(weg, std::abs(knotenberechnungsgroessen(k)[i]));
+  });
+  return weg;
+}
+
+// Of the last iteration.
+double groesster_zuwachs() {
+  double zuwachs = 0;
+  jeder_freiheitsgrad([&](int, int i, int d) {
+    if (i < 3) zuwachs = std::max(zuwachs, std::abs(laufzustand.reaktionen.loesung[d]));
+  });
+  return zuwachs;
+}
+
 // Only then do the supports tell what the body is loaded with; far from balance they hold whatever it dreams up.
 bool wege_vorgegeben() {
   return ersten_suchen(randbedingungen_anzahl(), [](int i) {
@@ -78,7 +95,28 @@ double waermelast_messen(std::vector<double> kalt, double groesse) {
   return kalt.empty() ? 0 : kraefte_messen(kalt.data(), groesse).frei;
 }
 
+// However many steps there are: without an amplitude the whole load acts from the first one on.
+bool last_ohne_amplitude() {
+  constexpr int lasten[] = {R_VERSCHIEBUNG, R_PUNKTLAST, R_FLAECHENLAST, R_SCHWERKRAFT, R_TEMPERATUR};
+  return ersten_suchen(randbedingungen_anzahl(), [&](int i) {
+    const int* b = randbedingungen_lesen(i);
+    return std::ranges::count(lasten, b[RW_TYP]) && b[RW_AMPLITUDE] == 0 &&
+           std::any_of(b + RW_WERT, b + b[0] + 1, [](int wort) { return integer2float(wort) != 0; });
+  });
+}
+
+constexpr const char* mit_amplitude =
+    ".\n Lasten ohne *AMPLITUDE wirken ganz ab dem ersten Zeitschritt: mit einer\n wachsen sie in kleinen Schritten";
+
 }  // namespace
+
+void auseinanderlaufen_melden(double weg) {
+  const std::string text = formatiert(
+      " Die Iterationen laufen auseinander, bis zu einer Verschiebung von %e:\n das Bauteil traegt"
+      " die Last nicht, oder sie waechst in zu grossen Zeitschritten",
+      weg);
+  berechnung_fehler(FEHLER, last_ohne_amplitude() ? text + mit_amplitude : text);
+}
 
 // Where every iteration starts from zero, there is nothing that a later one could improve.
 bool nichtlinear() {
@@ -103,6 +141,8 @@ double bauteilgroesse() {
 bool struktur_im_gleichgewicht() {
   if (!stationaer() || !nichtlinear()) return true;
   constexpr double zulaessig = 0.01;
+  const double weg = groesster_weg();
+  const bool ruhig = groesster_zuwachs() < 0.01 * weg;  // else it still runs on, and rounding is no excuse for what is left
   const std::vector<double> kalt = kalt_rechnen();
   system_aufbauen();  // last, as plastic states are those of the last assembly
   if (fehler_anzahl()) return false;
@@ -113,11 +153,14 @@ bool struktur_im_gleichgewicht() {
   const double groesse = bauteilgroesse(), rauschen = rauschen_messen(groesse), waerme = waermelast_messen(kalt, groesse);
   const auto [rest, lager] = kraefte_messen(bvek_lesen(), groesse);
   const double last = std::max({wege_vorgegeben() ? lager : 0, waerme, last_messen(groesse)});
-  if (rest <= 3 * rauschen + zulaessig * last) return true;
-  const double prozent = std::clamp(std::floor(100 * rest / std::max(last, rauschen)), 1., 100.);
-  berechnung_fehler(FEHLER, formatiert(" Der letzte Zeitschritt endet nicht im Gleichgewicht: mindestens %.0f Prozent der\n"
-                                       " Last sind nicht aufgenommen. Es sind mehr Iterationen oder Zeitschritte noetig",
-                                       prozent));
+  if (rest <= zulaessig * last + (ruhig ? 3 * rauschen : 0)) return true;
+  if (rest <= zulaessig * last + 3 * rauschen) return auseinanderlaufen_melden(weg), false;
+  const std::string text = formatiert(
+      " Der letzte Zeitschritt endet nicht im Gleichgewicht: mindestens %.0f Prozent der\n"
+      " Last sind nicht aufgenommen",
+      std::clamp(std::floor(100 * rest / std::max(last, rauschen)), 1., 100.));
+  berechnung_fehler(FEHLER,
+                    text + (last_ohne_amplitude() ? mit_amplitude : ". Es sind mehr Iterationen oder Zeitschritte noetig"));
   return false;
 }
 

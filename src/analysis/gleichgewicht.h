@@ -15,6 +15,8 @@ namespace korvex {
 // inertia carries what is left over.
 bool struktur_im_gleichgewicht();
 
+void auseinanderlaufen_melden(double weg);  // the error of a part that has moved so far because nothing carries the load
+
 bool nichtlinear();       // later iterations may still change something
 double bauteilgroesse();  // longest side of its box
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
+#include <vector>
 
 #include "analysis/physik.h"
 #include "analysis/stroemungsloesung.h"
@@ -24,6 +26,62 @@ void knoten_jeder_physik(F f) {
       if (knotenphysik_lesen(k) & p->knotenbit) f(*p, k);
 }
 
+// ---- Does the solution carry the load?
+//
+// Of K x = f the solver leaves r = f - K x in the place of f. Where K has no stiffness against a load, no x makes r small.
+
+// By kind of physics: newtons and watts have nothing in common.
+std::vector<double> laengen_messen(const double* f) {
+  std::vector<double> laengen;
+  for (const Physik* p : physiken) {
+    double summe = 0;
+    for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+      if (!(knotenphysik_lesen(k) & p->knotenbit)) continue;
+      const auto [erster, anzahl] = p->am_knoten(k);
+      const double* werte = f + ersterknotenfreiheitsgrad(k) + erster;
+      summe = std::inner_product(werte, werte + anzahl, werte, summe);
+    }
+    laengen.push_back(std::sqrt(summe));
+  }
+  return laengen;
+}
+
+Schwachstelle groessten_rest_suchen(const double* rest) {
+  double groesster = 0;
+  Schwachstelle s;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i)
+      if (const double r = std::abs(rest[ersterknotenfreiheitsgrad(k) + i]); r > groesster) groesster = r, s = {k, i + 1};
+  return s;
+}
+
+// Later iterations solve for what earlier ones have left over, which may be nothing but rounding: the largest load counts.
+bool last_getragen(const std::vector<double>& last, const std::vector<double>& rest) {
+  constexpr double zulaessig = 1e-3;  // good solutions leave less than 1e-8
+  std::vector<double>& groesste = laufzustand.gleichungsloesung.groesste_last;
+  groesste.resize(last.size());
+  bool getragen = true;
+  for (std::size_t i = 0; i < last.size(); ++i) {
+    groesste[i] = std::max(groesste[i], last[i]);
+    getragen &= !(rest[i] > zulaessig * groesste[i]);
+  }
+  return getragen;
+}
+
+// A part that could move, but isn't driven to, has right results all the same: then a warning is enough.
+void lagerung_pruefen(const std::vector<double>& last) {
+  bool& gemeldet = laufzustand.gleichungsloesung.lagerung_gemeldet;
+  const bool getragen = last_getragen(last, laengen_messen(bvek_lesen()));
+  if (getragen && gemeldet) return;
+  Schwachstelle s = schwachstelle_suchen(Amat_lesen());
+  if (!getragen && !s.knoten) s = groessten_rest_suchen(bvek_lesen());
+  if (!s.knoten) return;
+  gemeldet = true;
+  berechnung_fehler(getragen ? WARNUNG : FEHLER,
+                    formatiert(" Das Bauteil ist nicht ausreichend gelagert: Knoten %i, Freiheitsgrad %i hat keine Steifigkeit",
+                               knotennummer_lesen(s.knoten), s.freiheitsgrad));
+}
+
 }  // namespace
 
 void feste_entlasten(double* f) {
@@ -38,10 +96,13 @@ void lineares_gleichungssystem_loesen() {
   else
     ldlt_zerlegung(Amat_lesen());
   feste_entlasten(bvek_lesen());
-  if (stroemung_vorhanden())
+  if (stroemung_vorhanden()) {
     stroemungsgleichungen_loesen();
-  else
+  } else {
+    const std::vector<double> last = laengen_messen(bvek_lesen());
     konjugiertes_gradientenverfahren(Amat_lesen());
+    if (vorkonditionierung() == 2 && !fehler_anzahl()) lagerung_pruefen(last);
+  }
   parallel_stoerung_melden();
 }
 

@@ -139,10 +139,7 @@ bool bauteil_haelt(const Iterationsbericht& bericht) {
   const double weg = bericht.groesster_weg;
   if (weg <= weit * bauteilgroesse()) return true;
   if (nichtlinear() && (zeitschritt_lesen() > 1 || iteration_lesen() > 1))
-    berechnung_fehler(FEHLER,
-                      formatiert(" Die Iterationen laufen auseinander, bis zu einer Verschiebung von %e:\n das Bauteil traegt"
-                                 " die Last nicht, oder sie waechst in zu grossen Zeitschritten",
-                                 weg));
+    auseinanderlaufen_melden(weg);
   else
     berechnung_fehler(FEHLER, formatiert(" Die Verschiebung von %e zeigt, dass das Bauteil nicht gehalten wird", weg));
   return false;

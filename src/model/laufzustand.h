@@ -137,6 +137,8 @@ struct Laufzustand {
   struct {
     int iterationen = 0;
     double letzte = 0, schlechteste = 0;  // accuracy missed: by the last solve, and by the last one of any step
+    std::vector<double> groesste_last;    // by kind of physics: length of the largest right-hand side so far
+    bool lagerung_gemeldet = false;
   } gleichungsloesung;
   std::shared_ptr<Ersetzung> ersetzung;
 

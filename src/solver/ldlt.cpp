@@ -32,7 +32,7 @@ struct Gleichungsloeser {
   Matrixzerlegung zerlegung;
   Gesamtmatrix gesamt;
   Pruefsumme zerlegt;  // what the factor belongs to
-  bool gueltig = false, gewarnt = false;
+  bool gueltig = false;
   std::vector<char> gewaehlte_fronten;
 };
 
@@ -84,29 +84,6 @@ bool passt_in_den_speicher(const Gleichungsloeser& l) {
   return restespeicher(l.zerlegung, 1) < freier_arbeitsspeicher();  // without these no scratch file helps
 }
 
-// A structure that can still move has a direction without stiffness: only rounding is left of one pivot. Eigenvalues are
-// asked for of free bodies as well.
-void lagerung_pruefen(Gleichungsloeser& l, const double* matrix) {
-  constexpr double grenze = 1e-12;
-  if (l.gewarnt || berechnungsart() >= BERECHNUNG_EIGENWERTE) return;
-  double kleinster = grenze;
-  int knoten = 0, freiheitsgrad = 0;
-  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
-    const double* block = matrix + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
-    for (int d = 0; d < knotenfreiheitsgradanzahl(k); ++d) {
-      const int g = ersterknotenfreiheitsgrad(k) + d;
-      const double eigener = std::abs(block[diagonalknoten(k) ? d : d * (d + 3) / 2]);
-      if (l.gesamt.fest[g] || eigener == 0) continue;
-      const double anteil = std::abs(Dmat_lesen()[g - 1]) / eigener;
-      if (anteil < kleinster) kleinster = anteil, knoten = k, freiheitsgrad = d + 1;
-    }
-  }
-  if (!knoten) return;
-  l.gewarnt = true;
-  constexpr const char* muster = " Das Bauteil ist nicht ausreichend gelagert: Knoten %i, Freiheitsgrad %i hat keine Steifigkeit";
-  berechnung_fehler(WARNUNG, formatiert(muster, knotennummer_lesen(knoten), freiheitsgrad));
-}
-
 void schreibfehler_melden() {
   if (parallel_gestoert()) return parallel_stoerung_melden();
   berechnung_fehler(FEHLER, " Die Hilfsdatei des Gleichungsloesers kann nicht geschrieben oder gelesen werden");
@@ -134,7 +111,6 @@ void faktor_berechnen(Gleichungsloeser& l, double* matrix) {
     if (!l.gueltig) return schreibfehler_melden();
   }
   pivots_lesen(l.zerlegung, laufzustand.felder.Dmat.werte);
-  lagerung_pruefen(l, matrix);
 }
 
 void an_fronten_einsetzen(const std::vector<char>& fronten, int anzahl, double* werte) {
@@ -190,6 +166,23 @@ void ldlt_zerlegung(double* matrix) {
   faktor_berechnen(loeser, matrix);
   debug(formatiert("    - Berechnungsdauer: %.2f sec - Anzahl der Superknoten: %i", uhr_sekunden() - start, fronten));
   debug("  Ende LDLt-Zerlegung");
+}
+
+Schwachstelle schwachstelle_suchen(const double* matrix) {
+  const Gesamtmatrix& gesamt = laufzustand.gleichungsloeser->gesamt;
+  double kleinster = 1e-12;
+  Schwachstelle s;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    const double* block = matrix + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
+    for (int d = 0; d < knotenfreiheitsgradanzahl(k); ++d) {
+      const int g = ersterknotenfreiheitsgrad(k) + d;
+      const double eigener = std::abs(block[diagonalknoten(k) ? d : d * (d + 3) / 2]);
+      if (gesamt.fest[g] || eigener == 0) continue;
+      const double anteil = std::abs(Dmat_lesen()[g - 1]) / eigener;
+      if (anteil < kleinster) kleinster = anteil, s = {k, d + 1};
+    }
+  }
+  return s;
 }
 
 void ldlt_einsetzen(int anzahl, double* werte) { an_fronten_einsetzen({}, anzahl, werte); }

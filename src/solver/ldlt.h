@@ -22,6 +22,13 @@ void speicherbedarf_ldlt_zerlegung();
 void ldlt_zerlegung(double* matrix);
 void ldlt_einsetzen(int anzahl, double* werte);  // right-hand sides N apart, each from entry 1 on
 
+// A structure that can still move has a direction without stiffness: of one pivot only rounding is left. This one, after the
+// matrix was factorised.
+struct Schwachstelle {
+  int knoten = 0, freiheitsgrad = 0;  // both from 1; 0 = there is none
+};
+Schwachstelle schwachstelle_suchen(const double* matrix);
+
 // The same for right-hand sides that are 0 but at these nodes, where alone the solution is asked for. Marks by node from 1.
 void ldlt_knoten_waehlen(const std::vector<char>& knoten);
 void ldlt_einsetzen_an_gewaehlten(int anzahl, double* werte);

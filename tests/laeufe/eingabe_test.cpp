@@ -52,7 +52,7 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
        " Der Referenzknoten > 5 < einer starren Kopplung gehoert zu Elementen\n ohne Drehungen"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n0., 1.\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0, " muessen groesser als null sein"},
       {wuerfel + stahl + "*DENSITY\n8e-9\n" + section + "*STEP\n*FREQUENCY\n1\n*TOPOLOGY OPTIMIZATION, SECTION=V\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0, " Noch nicht berechnet werden: "},
-      {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 1, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
+      {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
   };
   // clang-format on
   for (const auto& fall : faelle) {

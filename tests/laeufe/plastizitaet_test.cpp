@@ -248,6 +248,7 @@ TEST(Plastizitaet, EndeFernVomGleichgewichtIstEinFehler) {
                                     "*EL FILE\nS\n*END STEP\n");
     EXPECT_EQ(status, f.im_gleichgewicht ? 0 : 1) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("endet nicht im Gleichgewicht"), f.im_gleichgewicht ? 0 : 1) << f.parameter << f.last;
+    EXPECT_EQ(lauf.anzahl("Lasten ohne *AMPLITUDE wirken ganz ab dem ersten Zeitschritt"), f.im_gleichgewicht ? 0 : 1);
     if (f.im_gleichgewicht) {
       EXPECT_NEAR(lauf.werte(599)[1][2], f.spannung, 0.003 * f.spannung + 2) << f.parameter;
     }

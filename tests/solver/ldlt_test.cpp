@@ -174,16 +174,16 @@ TEST(Ldlt, FolgtJederAenderung) {
   berechnungsdateien_loeschen();
 }
 
-TEST(Ldlt, EinLoserKoerperWirdEinmalGemeldet) {
-  const Protokoll protokoll;
-  kette(40, false);
-  loesen();
-  Amat_lesen()[grafdiagonaladresse(1) + 2] = 11;
-  loesen();
-  EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1);
-  EXPECT_NE(protokoll.text().find("ist nicht ausreichend gelagert: Knoten "), std::string::npos);
-  EXPECT_NE(protokoll.text().find(", Freiheitsgrad 1 "), std::string::npos);
-  berechnungsdateien_loeschen();
+TEST(Ldlt, SchwachstelleEinesLosenKoerpers) {
+  for (const bool gelagert : {true, false}) {
+    const Protokoll protokoll;
+    kette(40, gelagert);
+    loesen();
+    const auto [knoten, freiheitsgrad] = schwachstelle_suchen(Amat_lesen());
+    EXPECT_EQ(knoten != 0, !gelagert);
+    EXPECT_EQ(freiheitsgrad, gelagert ? 0 : 1);
+    berechnungsdateien_loeschen();
+  }
 }
 
 TEST(Ldlt, FaktorInDerHilfsdatei) {

@@ -1,0 +1,63 @@
+// A run ends with results that balance, or with the reason why it can't have any.
+#include <gtest/gtest.h>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+const std::string stahl = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n";
+const std::string wuerfel =
+    "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n8, 0., 1., 1.\n"
+    "*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n*SOLID SECTION, ELSET=V, MATERIAL=M\n"
+    "*NSET, NSET=UNTEN, GENERATE\n1, 4\n*NSET, NSET=OBEN, GENERATE\n5, 8\n";
+
+}  // namespace
+
+// Each mechanism, and the same part with what it lacks, or with a load that does not drive it.
+TEST(Ende, EineLastOhneSteifigkeitIstEinFehler) {
+  const std::string staebe = stahl +
+                             "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 2., 0., 0.\n"
+                             "*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n2, 2, 3\n*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n",
+                    strebe = "*NODE\n4, 1., 0., -1.\n*BOUNDARY\n4, 1, 3\n*ELEMENT, TYPE=T3D2, ELSET=S\n3, 2, 4\n",
+                    quer = "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 3\n3, 1, 3\n*CLOAD\n2, 3, 10.\n",
+                    mast = stahl + wuerfel +
+                           "*NODE\n9, 0., 0., 2.\n*ELEMENT, TYPE=B31, ELSET=B\n2, 5, 9\n"
+                           "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n0.1\n1., 0., 0.\n"
+                           "*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n";
+  const struct {
+    std::string deck;
+    int fehler, warnungen;
+    const char* ort;
+  } faelle[] = {
+      {staebe + quer, 1, 0, "Knoten 2, Freiheitsgrad 3 "},
+      {staebe + strebe + quer, 0, 0, ""},
+      {mast + "9, 1, 1.\n", 1, 0, "Knoten 5, Freiheitsgrad "},
+      {mast + "9, 3, 1.\n", 0, 1, "Knoten 5, Freiheitsgrad "},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(fall.deck + "*NODE FILE\nU, RF\n*END STEP\n"), fall.fehler) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(">>> ERROR <<<"), fall.fehler) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(">>> WARNING <<<"), fall.warnungen) << lauf.protokoll;
+    EXPECT_NE(lauf.protokoll.find(fall.ort), std::string::npos) << lauf.protokoll;
+    if (fall.fehler == 0) {
+      EXPECT_NEAR(lauf.summe(251, 2), fall.warnungen ? -1 : -10, 1e-4);
+    }
+  }
+}
+
+// A cube that yields at 100 and doesn't harden.
+TEST(Ende, UeberDerTraglastGibtEsKeinErgebnis) {
+  for (const double spannung : {95., 110.}) {
+    Lauf lauf;
+    const int status = lauf.rechnen(stahl + "*PLASTIC\n100., 0.\n100., 1.\n" + wuerfel +
+                                    "*AMPLITUDE, NAME=R\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=60\n*STATIC\n0.1, 1.\n"
+                                    "*BOUNDARY\nUNTEN, 3, 3\n1, 1, 2\n2, 2, 2\n*CLOAD, AMPLITUDE=R\nOBEN, 3, " +
+                                    std::to_string(spannung / 4) + "\n*NODE FILE, FREQUENCY=10\nU\n*END STEP\n");
+    EXPECT_EQ(status, spannung > 100) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("das Bauteil traegt die Last nicht"), status) << lauf.protokoll;
+    if (status == 0) {
+      EXPECT_NEAR(lauf.werte(231)[7][2], spannung / 210000, 1e-7);
+    }
+  }
+}
