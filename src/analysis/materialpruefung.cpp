@@ -75,13 +75,11 @@ bool querkontraktion_unmoeglich(const Materialfall& f) {
   return false;
 }
 
-// Beams and *SHELL GENERAL SECTION are elastic and linear.
-bool immer_linear(const Materialfall& f) {
-  return (f.verwendung & BALKEN) || propertytyp_lesen(f.property) == PROPERTY_ALLGEMEINE_SCHALE;
-}
+bool immer_linear(const Materialfall& f) { return propertytyp_lesen(f.property) == PROPERTY_ALLGEMEINE_SCHALE; }
 
+// Beams turn, but do not yield.
 bool nichtlinear(const Materialfall& f) {
-  return plastisch(f.material) || hyperelastisch(f.material) || geometrisch_nichtlinear();
+  return geometrisch_nichtlinear() || (!(f.verwendung & BALKEN) && (plastisch(f.material) || hyperelastisch(f.material)));
 }
 
 // What the deck asks for and the material, the elements or the run cannot give.
@@ -99,11 +97,11 @@ constexpr Gesetzregel gesetzregeln[] = {
     {STAB | BALKEN, FEHLER, orthotrop, " Die Property > %s < hat fuer Staebe und Balken\n ein orthotropes Material"},
     {STAB, WARNUNG, [](const Materialfall& f) { return f.hat(PHYSIK_NUR_DRUCK) && gesamtiterationen() < 5; },
      " Die Property > %s < traegt nur Druck und braucht\n mindestens 5 Iterationen"},
-    {STAB, WARNUNG, [](const Materialfall&) { return geometrisch_nichtlinear() != 0; },
-     " Die Property > %s < rechnet trotz NONLINEAR STRAIN mit\n kleinen Verschiebungen, wie alle Staebe"},
-    {BALKEN | SCHALE, WARNUNG, [](const Materialfall& f) { return immer_linear(f) && nichtlinear(f); },
-     " Die Property > %s < wird linear und elastisch gerechnet,\n wie alle Balken und SHELL GENERAL SECTION"},
-    {STAB | SCHALE | VOLUMEN, WARNUNG,
+    {BALKEN, WARNUNG, [](const Materialfall& f) { return plastisch(f.material) != 0; },
+     " Die Property > %s < wird elastisch gerechnet, wie alle Balken"},
+    {SCHALE, WARNUNG, [](const Materialfall& f) { return immer_linear(f) && nichtlinear(f); },
+     " Die Property > %s < wird linear und elastisch gerechnet,\n wie jede SHELL GENERAL SECTION"},
+    {STAB | BALKEN | SCHALE | VOLUMEN, WARNUNG,
      [](const Materialfall& f) { return gesamtiterationen() < 2 && nichtlinear(f) && !immer_linear(f); },
      " Die Property > %s < ist nichtlinear, wird aber mit nur\n einer Iteration linear gerechnet"},
     {VOLUMEN, WARNUNG,

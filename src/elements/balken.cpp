@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 #include "elements/materialwerte.h"
+#include "elements/mitdrehung.h"
 #include "elements/stab.h"
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
@@ -98,18 +100,31 @@ void lokale_steifigkeit(const Balken& b, double temperatur, double (&K)[12][12])
         }
 }
 
+// The displacements of both ends in the axes of the beam.
+struct Endverschiebungen {
+  double werte[12] = {};
+  Balkenverformung verformung;  // of a beam that turns: all that is not 0 in its own axes, and how it comes about
+};
+
+constexpr int verformungsstelle[] = {6, 5, 11, 4, 10, 9};  // of each Balkenverformungswert
+
+Endverschiebungen endverschiebungen_bestimmen(int element, const Balken& b, const double* verschiebungen) {
+  Endverschiebungen u;
+  if (geometrisch_nichtlinear()) {
+    const Vektor achsen[] = {vektor(b.R[0]), vektor(b.R[1]), vektor(b.R[2])};
+    const Stabachse jetzt = stabachse_bestimmen(elementknoten_lesen(element), verschiebungen);
+    u.verformung = balkenverformung_bestimmen(achsen, jetzt, verschiebungen);
+    for (int i = 0; i < BALKENVERFORMUNGEN; ++i) u.werte[verformungsstelle[i]] = u.verformung[i].wert;
+  } else {
+    for (int i = 0; i < 12; ++i) u.werte[i] = punktprodukt(vektor(b.R[i % 3]), vektor(verschiebungen + i / 3 * 3));
+  }
+  return u;
+}
+
 // Forces of the ends on the beam, in local axes; a restrained beam that is warm presses outwards.
-void endkraefte_bestimmen(const Balken& b, const double (&K)[12][12], double temperatur, const double* verschiebungen,
-                          double* F) {
-  double lokal[12], waerme;
-  for (int i = 0; i < 12; ++i) {
-    const double *R = b.R[i % 3], *u = verschiebungen + i / 3 * 3;
-    lokal[i] = R[0] * u[0] + R[1] * u[1] + R[2] * u[2];
-  }
-  for (int i = 0; i < 12; ++i) {
-    F[i] = 0;
-    for (int j = 0; j < 12; ++j) F[i] += K[i][j] * lokal[j];
-  }
+void endkraefte_bestimmen(const Balken& b, const double (&K)[12][12], double temperatur, const Endverschiebungen& u, double* F) {
+  for (int i = 0; i < 12; ++i) F[i] = std::inner_product(K[i], K[i] + 12, u.werte, 0.);
+  double waerme;
   zugstab_temperaturdehnung(b.material, temperatur, &waerme);
   const double kraft = K[0][0] * b.laenge * waerme;
   F[0] += kraft;
@@ -127,6 +142,28 @@ void in_globale_achsen_drehen(const Balken& b, const double (&K)[12][12], double
       global[12 * i + j] = 0;
       for (int k = 0; k < 3; ++k) global[12 * i + j] += b.R[k][i % 3] * KR[i / 3 * 3 + k][j];
     }
+}
+
+// The same for a beam that turns: its forces go with the derivatives of what they work on, which change as well.
+void mit_achsen_drehen(const Balkenverformung& v, const double (&K)[12][12], const double* F, double* matrix, double* vektor) {
+  constexpr int n = Balkenwert::variablen, variable[] = {0, 1, 2, 3, 4, 5, 0, 1, 2, 6, 7, 8};
+  double k[n][n] = {}, f[n] = {};
+  for (int a = 0; a < BALKENVERFORMUNGEN; ++a) {
+    const double kraft = F[verformungsstelle[a]];
+    double zuwachs[n] = {};  // of the force
+    for (int b = 0; b < BALKENVERFORMUNGEN; ++b)
+      for (int i = 0; i < n; ++i) zuwachs[i] += K[verformungsstelle[a]][verformungsstelle[b]] * v[b].erste[i];
+    for (int i = 0; i < n; ++i) {
+      f[i] += kraft * v[a].erste[i];
+      for (int j = 0; j < n; ++j)
+        k[i][j] += v[a].erste[i] * zuwachs[j] + kraft * v[a].zweite[Balkenwert::stelle(std::max(i, j), std::min(i, j))];
+    }
+  }
+  const auto vorzeichen = [](int i) { return i < 3 ? -1 : 1; };  // the way of the second end relative to the first
+  for (int i = 0; i < 12; ++i) {
+    vektor[i] -= vorzeichen(i) * f[variable[i]];
+    for (int j = 0; j < 12; ++j) matrix[12 * i + j] = vorzeichen(i) * vorzeichen(j) * k[variable[i]][variable[j]];
+  }
 }
 
 void knotenwerte_lesen(int element, double* verschiebungen) {
@@ -152,7 +189,9 @@ void balken_steifigkeit(int element, double* matrix, double* vektor) {
   double K[12][12], verschiebungen[12], F[12];
   lokale_steifigkeit(b, temperatur, K);
   knotenwerte_lesen(element, verschiebungen);
-  endkraefte_bestimmen(b, K, temperatur, verschiebungen, F);
+  const Endverschiebungen u = endverschiebungen_bestimmen(element, b, verschiebungen);
+  endkraefte_bestimmen(b, K, temperatur, u, F);
+  if (geometrisch_nichtlinear()) return mit_achsen_drehen(u.verformung, K, F, matrix, vektor);
   in_globale_achsen_drehen(b, K, matrix);
   for (int i = 0; i < 12; ++i)
     for (int k = 0; k < 3; ++k) vektor[i] -= b.R[k][i % 3] * F[i / 3 * 3 + k];
@@ -185,7 +224,7 @@ void balken_innere_kraefte(int element, double temperatur, const double* verschi
   if (!balken_lesen(element, vorgeschlagener_radius(element), &b)) return;
   double K[12][12], F[12];
   lokale_steifigkeit(b, temperatur, K);
-  endkraefte_bestimmen(b, K, temperatur, verschiebungen, F);
+  endkraefte_bestimmen(b, K, temperatur, endverschiebungen_bestimmen(element, b, verschiebungen), F);
   for (int i = 0; i < 4; ++i) kraefte[2 * i] = kraefte[2 * i + 1] = static_cast<float>(F[6 + i]);
   for (int i = 4; i < 6; ++i) {
     kraefte[2 * i] = static_cast<float>(-F[i]);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "elements/materialwerte.h"
+#include "elements/mitdrehung.h"
 #include "elements/plastizitaet.h"
 #include "elements/strukturelement.h"
 #include "elements/volumen_material.h"
@@ -23,24 +24,15 @@ namespace {
 struct Stab {
   int material;
   bool nur_druck;
-  double flaeche, laenge, dehnung, temperatur;
-  Vektor achse;  // from the first node to the second, length 1
+  double flaeche, temperatur;
+  Stabachse achse;
 };
 
 // verschiebungen: six values per node, of which the first three count.
 Stab stab_lesen(int element, double temperatur, const double* verschiebungen) {
-  const int* knoten = elementknoten_lesen(element);
   const int property = elementproperty_lesen(element);
-  Stab s;
-  s.material = propertymaterial_lesen(property);
-  s.nur_druck = propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK;
-  s.flaeche = zugstabflaeche(property);
-  const Vektor stab = knotenort(knoten[2]) - knotenort(knoten[1]);
-  s.laenge = laenge(stab);
-  s.achse = 1 / s.laenge * stab;
-  s.dehnung = punktprodukt(vektor(verschiebungen + 6) - vektor(verschiebungen), s.achse) / s.laenge;
-  s.temperatur = temperatur;
-  return s;
+  return {propertymaterial_lesen(property), (propertyphysik_lesen(property) & PHYSIK_NUR_DRUCK) != 0, zugstabflaeche(property),
+          temperatur, stabachse_bestimmen(elementknoten_lesen(element), verschiebungen)};
 }
 
 Stab stab_lesen(int element) {
@@ -75,12 +67,12 @@ double stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* span
   if (hyperelastisch(s.material)) {
     double c10, d1;
     neohooke_werte(s.material, s.temperatur, &c10, &d1);
-    return neohooke_stab(c10, d1, 1 + s.dehnung, spannung, modul);
+    return neohooke_stab(c10, d1, 1 + s.achse.dehnung, spannung, modul);
   }
   double waerme;
   zugstab_temperaturdehnung(s.material, s.temperatur, &waerme);
   zugstab_materialmatrix(s.material, s.temperatur, modul);
-  const double mechanisch = s.dehnung - waerme;
+  const double mechanisch = s.achse.dehnung - waerme;
   plastische_spannung<1>(s.material, s.temperatur, &mechanisch, punkt, modul, spannung);
   return 1;
 }
@@ -109,18 +101,22 @@ void zugstab_steifigkeit(int element, double* matrix, double* vektor) {
   std::fill_n(matrix, 36, 0.);
   std::fill_n(vektor, 6, 0.);
   const Stab s = stab_lesen(element);
-  if (!(s.laenge > 0)) return elementfehler(element, "seine beiden Knoten liegen am selben Ort");
+  if (!(s.achse.ruhelaenge > 0)) return elementfehler(element, "seine beiden Knoten liegen am selben Ort");
   if (const int art = elastizitaet_bestimmen(s.material); art != ISOTROP && art != NEO_HOOKE)
     return elementfehler(element, "sein Material hat keine elastischen Werte fuer Staebe");
 
   double spannung, modul;
   stabspannung(s, plastizitaetsfeld_bestimmen(element).punkt(0), &spannung, &modul);
-  const double anteil = s.nur_druck ? druckstab_emodul_anpassen(element, s.dehnung) : 1;
-  const double k = modul * anteil * s.flaeche / s.laenge, kraft = spannung * anteil * s.flaeche;
-  const double v[] = {s.achse.x, s.achse.y, s.achse.z, -s.achse.x, -s.achse.y, -s.achse.z};
+  const double anteil = s.nur_druck ? druckstab_emodul_anpassen(element, s.achse.dehnung) : 1;
+  const double k = modul * anteil * s.flaeche / s.achse.ruhelaenge, kraft = spannung * anteil * s.flaeche;
+  const double quer = geometrisch_nichtlinear() ? kraft / s.achse.laenge : 0;  // the force turns with the axis
+  const Vektor& e = s.achse.richtung;
+  const double v[] = {e.x, e.y, e.z, -e.x, -e.y, -e.z};
   for (int i = 0; i < 6; ++i) {
     vektor[i] = kraft * v[i];
-    for (int j = 0; j < 6; ++j) matrix[6 * i + j] = k * v[i] * v[j];
+    for (int j = 0; j < 6; ++j) matrix[6 * i + j] = (k - quer) * v[i] * v[j];
+    matrix[7 * i] += quer;
+    matrix[6 * i + (i + 3) % 6] -= quer;
   }
 }
 
@@ -129,7 +125,7 @@ void zugstab_masse(int element, double* matrix) {
   double dichte;
   strukturdichte(s.material, s.temperatur, &dichte);
   std::fill_n(matrix, 36, 0.);
-  for (int i = 0; i < 6; ++i) matrix[7 * i] = dichte * s.flaeche * s.laenge / 2;
+  for (int i = 0; i < 6; ++i) matrix[7 * i] = dichte * s.flaeche * s.achse.ruhelaenge / 2;
 }
 
 void zugstab_elementergebnisse(int, int, int element, float* werte) {
@@ -138,7 +134,7 @@ void zugstab_elementergebnisse(int, int, int element, float* werte) {
   plastische_dehnung_fuer_ergebnisse<1>(element, 1, 1, 0, false, &plastisch);
   const double querschnitt = stabspannung(s, {}, &spannung, &modul);
   spannung = (spannung - modul * plastisch) / querschnitt;
-  if (s.nur_druck && s.dehnung > 0) spannung = 0;
+  if (s.nur_druck && s.achse.dehnung > 0) spannung = 0;
   std::fill_n(werte, 6, 0.f);
   if (std::abs(spannung) >= 1e-9) werte[0] = static_cast<float>(spannung);
 }
@@ -146,7 +142,7 @@ void zugstab_elementergebnisse(int, int, int element, float* werte) {
 void zugstab_innere_kraefte(int element, double temperatur, const double* verschiebungen, float* kraefte) {
   std::fill_n(kraefte, 12, 0.f);
   const Stab s = stab_lesen(element, temperatur, verschiebungen);
-  if (!(s.laenge > 0) || (s.nur_druck && s.dehnung > 0)) return;
+  if (!(s.achse.ruhelaenge > 0) || (s.nur_druck && s.achse.dehnung > 0)) return;
   double spannung = 0, modul = 0;
   stabspannung(s, {}, &spannung, &modul);
   kraefte[0] = kraefte[1] = static_cast<float>(s.flaeche * spannung);

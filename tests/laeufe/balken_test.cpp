@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "laeufe/lauf.h"
 
@@ -21,6 +22,19 @@ std::string winkel(const std::string& querschnitt, const std::string& schritt) {
 }
 
 constexpr double I = 7853.98164, G = 210000 / 2.6;
+
+constexpr double pi = std::numbers::pi;
+
+struct Ort {
+  double x, y, z;
+};
+
+std::string knotenzeile(int nummer, const Ort& p) {
+  std::ostringstream zeile;
+  zeile.precision(9);
+  zeile << nummer << ", " << p.x << ", " << p.y << ", " << p.z << "\n";
+  return zeile.str();
+}
 
 }  // namespace
 
@@ -50,4 +64,58 @@ TEST(Balken, AllgemeinerQuerschnittWarntVorFehlenderBiegespannung) {
             0);
   EXPECT_EQ(kreis.anzahl("SECTION=GENERAL"), 0);
   EXPECT_EQ(allgemein.anzahl("SECTION=GENERAL"), 1) << allgemein.protokoll;
+}
+
+// Under the end moment that belongs to half a circle, and under a force across: P L^2 / EI = 5 bends the end to 0.7138 L.
+TEST(Balken, BiegtSichWeit) {
+  constexpr double L = 10, EI = 1.2e6 * pi / 4 * 6.25e-6;
+  std::string netz = "*NODE\n";
+  for (int i = 0; i <= 20; ++i) netz += knotenzeile(i + 1, {L * i / 20, 0, 0});
+  netz += "*ELEMENT, TYPE=B31, ELSET=B\n";
+  for (int i = 1; i <= 20; ++i) netz += std::to_string(i) + ", " + std::to_string(i) + ", " + std::to_string(i + 1) + "\n";
+  netz +=
+      "*MATERIAL, NAME=M\n*ELASTIC\n1.2e6, 0.\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n0.05\n0., 1., 0.\n"
+      "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n"
+      "*BOUNDARY\n1, 1, 6\n*CLOAD, AMPLITUDE=A\n21, ";
+  const struct {
+    int freiheitsgrad;
+    double last, dx, dz;
+  } faelle[] = {{5, -pi * EI / L, -L, 2 * L / pi}, {3, 5 * EI / (L * L), -0.3876 * L, 0.7138 * L}};
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz + std::to_string(fall.freiheitsgrad) + ", " + std::to_string(fall.last) +
+                           "\n*NODE FILE, FREQUENCY=10\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(231)[21][0], fall.dx, 0.002 * L);
+    EXPECT_NEAR(lauf.werte(231)[21][2], fall.dz, 0.002 * L);
+  }
+}
+
+// A portal of beams with a truss as its brace is turned about the skew axis through its first foot; the other nodes follow.
+TEST(Balken, GedrehterRahmenBleibtSpannungsfrei) {
+  constexpr double s = 1 / std::numbers::sqrt3;
+  const Ort orte[] = {{0, 0, 0}, {0, 0, 300}, {400, 0, 300}, {400, 0, 0}};
+  std::string deck = "*NODE\n";
+  for (int i = 0; i < 4; ++i) deck += knotenzeile(i + 1, orte[i]);
+  deck +=
+      "*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n2, 2, 3\n3, 3, 4\n*ELEMENT, TYPE=T3D2, ELSET=S\n4, 1, 3\n"
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=S, MATERIAL=M\n10.\n"
+      "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n10.\n0., 1., 0.\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n"
+      "*STEP\n*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n*BOUNDARY\n1, 1, 3\n*BOUNDARY, AMPLITUDE=A\n";
+  for (int d = 4; d <= 6; ++d)
+    deck += "1, " + std::to_string(d) + ", " + std::to_string(d) + ", " + std::to_string(2 * pi / 3 * s) + "\n";
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(deck + "*NODE FILE, FREQUENCY=10\nU, RF\n*EL FILE, FREQUENCY=10\nS\n*END STEP\n"), 0) << lauf.protokoll;
+  for (int i = 0; i < 4; ++i) {  // a third of a turn about (1, 1, 1) takes x to y, y to z and z to x
+    const std::vector<double> u = lauf.werte(231)[i + 1];
+    EXPECT_NEAR(u[0], orte[i].z - orte[i].x, 0.002);
+    EXPECT_NEAR(u[1], orte[i].x - orte[i].y, 0.002);
+    EXPECT_NEAR(u[2], orte[i].y - orte[i].z, 0.002);
+  }
+  for (const auto& [element, spannungen] : lauf.werte(599))
+    for (const double spannung : spannungen) EXPECT_NEAR(spannung, 0, 0.1) << element;
+  const std::vector<double> reaktion = lauf.werte(251)[1];
+  for (const double kraft : reaktion) EXPECT_NEAR(kraft, 0, 1);
 }

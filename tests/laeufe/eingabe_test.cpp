@@ -30,8 +30,9 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
       {wuerfel + schichten + stahl + "*DENSITY\n8e-9\n" + section + "*STEP\n*DYNAMIC\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0,
        " Das Material > N < fuer Strukturelemente benoetigt\n bei instationaerer Berechnung eine Dichte"},
       {wuerfel + stahl + "*PLASTIC\n200., 0.\n" + section + schritt, 0, 1, " ist nichtlinear, wird aber mit nur\n einer Iteration linear gerechnet"},
-      {wuerfel + stahl + section + "*ELEMENT, TYPE=T3D2, ELSET=V\n9, 1, 5\n*STEP\n*PARAMETER, ITERATION=5, NONLINEAR STRAIN\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n"
-       "*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1, " rechnet trotz NONLINEAR STRAIN mit\n kleinen Verschiebungen"},
+      {wuerfel + stahl + "*PLASTIC\n200., 0.\n" + balken + section + "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n0.1\n1., 0., 0.\n"
+       "*STEP\n*PARAMETER, ITERATION=5\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n1, 4, 6\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1,
+       " wird elastisch gerechnet, wie alle Balken"},
       {wuerfel + "*ELEMENT, TYPE=T3D2, ELSET=V\n9, 1, 5\n*MATERIAL, NAME=M\n*ELASTIC, TYPE=LAMINA\n9., 4., 0.3, 3., 2., 1.\n" + section + schritt, 1, 0,
        " hat fuer Staebe und Balken\n ein orthotropes Material"},
       {wuerfel + stahl + section + "*NODE\n20, 0., 0., 2.\n*COUPLING, CONSTRAINT NAME=C, REF NODE=20, SURFACE=F\n*KINEMATIC\n1, 6\n"
