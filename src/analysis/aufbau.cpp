@@ -16,6 +16,7 @@
 #include "model/protokoll.h"
 #include "platform/faeden.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/hebelarme.h"
 #include "solver/schurkomplement.h"
 
 namespace korvex {
@@ -180,6 +181,8 @@ bool ohne_abhaengige_aufbauen(Aufbauart art) {
   matrix_und_vektor_erzeugen();
   laufzustand.aufbauart = {};
   if (fehler_anzahl()) return false;
+  verteilte_momente_messen(bvek_lesen());
+  hebelarme_drehen(Amat_lesen(), bvek_lesen());
   schurkomplement(Amat_lesen(), bvek_lesen());
   return true;
 }

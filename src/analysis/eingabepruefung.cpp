@@ -18,6 +18,7 @@
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "model/rbe3.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -196,11 +197,12 @@ void randbedingung_pruefen(int* b) {
   }
 }
 
+constexpr int alle_drehungen = 0x38;  // as bits of a coupling
+
 // The node of a solid or truss has no rotations: the nodes coupled to it move with it, but the face that they form cannot turn.
 void starre_kopplung_pruefen(int mpc) {
-  constexpr int drehungen = 0x38;
   const int* knoten = mpcknoten_lesen(mpc);
-  if (mpctyp_lesen(mpc) != MPC_RBE2 || !(mpcfreiheitsgrad_lesen(mpc) & drehungen) || knoten[0] < 4) return;
+  if (mpctyp_lesen(mpc) != MPC_RBE2 || !(mpcfreiheitsgrad_lesen(mpc) & alle_drehungen) || knoten[0] < 4) return;
   if (!strukturknoten(knoten[1]) || strukturphysik.am_knoten(knoten[1]).anzahl > 3) return;
   berechnung_fehler(WARNUNG,
                     formatiert(" Der Referenzknoten > %i < einer starren Kopplung gehoert zu Elementen\n"
@@ -208,13 +210,17 @@ void starre_kopplung_pruefen(int mpc) {
                                knotennummer_lesen(knoten[1])));
 }
 
-// A lever between a reference node and its surface is linear: turned by 60 degrees it would be twice as long.
+// What a tie makes of the rotations around it is linear.
+bool naht_haelt_drehungen(int mpc) {
+  return ist_naht(mpc) && (mpcfreiheitsgrad_lesen(mpc) & alle_drehungen) &&
+         strukturphysik.am_knoten(mpcknoten_lesen(mpc)[1]).anzahl > 3;
+}
+
 void kopplungen_pruefen() {
-  bool hebel = false;
-  for (int m = 1; m <= mpc_anzahl(); ++m) hebel |= mpctyp_lesen(m) == MPC_RBE2 || mpctyp_lesen(m) == MPC_RBE3;
   for (int m = 1; m <= mpc_anzahl(); ++m) starre_kopplung_pruefen(m);
-  if (hebel && geometrisch_nichtlinear())
-    berechnung_fehler(WARNUNG, " Kopplungen mit einem Referenzknoten rechnen trotz\n NONLINEAR STRAIN mit kleinen Drehungen");
+  if (geometrisch_nichtlinear() && ersten_suchen(mpc_anzahl(), naht_haelt_drehungen))
+    berechnung_fehler(WARNUNG,
+                      " Verbundene Schalen und Balken rechnen an der Naht trotz\n NONLINEAR STRAIN mit kleinen Drehungen");
 }
 
 bool reibung_verlangt(int randbedingung) {

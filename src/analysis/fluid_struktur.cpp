@@ -23,6 +23,7 @@
 #include "results/ergebnisausgabe.h"
 #include "results/reaktionskraefte.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/hebelarme.h"
 #include "solver/ldlt.h"
 
 namespace korvex {
@@ -125,6 +126,7 @@ int fluid_struktur() {
     berechnung_fehler(WARNUNG, formatiert(" %i Zeitschritte endeten nach %i Iterationen ohne Konvergenz", nicht_konvergiert,
                                           gesamtiterationen()));
   ungenaue_loesungen_melden();
+  if (!fehler_anzahl()) verlorenes_moment_melden();
 
   ergebnisdatei_schliessen(korvex_ergebnisdatei());
   berechnungsdateien_loeschen();

@@ -141,6 +141,10 @@ struct Laufzustand {
     bool lagerung_gemeldet = false;
   } gleichungsloesung;
   std::shared_ptr<Ersetzung> ersetzung;
+  struct {
+    int knoten = 0;
+    double anteil = 1;  // of its moment that arrives
+  } momentverlust;      // the worst of all distributing couplings
 
   // results, all by degree of freedom from 1
   struct {

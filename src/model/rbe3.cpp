@@ -147,13 +147,15 @@ void kopplung_schreiben(int referenz, std::size_t i, const std::vector<Rbe3knote
 
 }  // namespace
 
+bool ist_naht(int mpc) { return mpctyp_lesen(mpc) == MPC_RBE3 && rbe3name(mpc).starts_with(nahtname); }
+
 void rbe3_zu_kopplungen_umwandeln(int modus, int mpc) {
   int *liste = mpcknoten_lesen(mpc), maske = mpcfreiheitsgrad_lesen(mpc);
   if (liste[0] < 4) return;
   std::vector<Rbe3knoten> knoten = knoten_auflisten(modus, liste);
   if (knoten.empty()) return;
   const int referenz = liste[1], grade = freiheitsgrade(modus, referenz);
-  const bool naht = rbe3name(mpc).starts_with(nahtname);
+  const bool naht = ist_naht(mpc);
   if (naht) drehgewichte_einer_naht(knoten);
   const Vektor hebel = knotenort(referenz) - mitte_bestimmen(knoten, &Rbe3knoten::gewicht);
   const Vektor drehpunkt = mitte_bestimmen(knoten, &Rbe3knoten::drehgewicht);

@@ -6,6 +6,7 @@
 #include "model/einstellungen.h"
 #include "model/kopplungssatz.h"
 #include "model/laufzustand.h"
+#include "solver/hebelarme.h"
 
 namespace korvex {
 
@@ -117,6 +118,8 @@ const Ersetzung& ersetzung_merken(bool alle) {
 }  // namespace
 
 const Ersetzung& ersetzung_des_grafen() { return ersetzung_merken(druckrbe3_lesen() != 0); }
-const Ersetzung& ersetzung_der_matrix() { return druckrbe3_lesen() ? ersetzung_merken(false) : *laufzustand.ersetzung; }
+const Ersetzung& ersetzung_der_matrix() {
+  return druckrbe3_lesen() || hebelarme_drehen_sich() ? ersetzung_merken(false) : *laufzustand.ersetzung;
+}
 
 }  // namespace korvex

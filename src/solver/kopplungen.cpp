@@ -12,6 +12,7 @@
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
+#include "solver/hebelarme.h"
 
 namespace korvex {
 
@@ -196,7 +197,7 @@ void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte) {
     if (nur_fixierte && !(*knotenfixierung(k[2] / 10) >> (k[2] % 10 - 1) & 1)) continue;
     double summe = 0;
     for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * static_cast<double>(wert(k[j]));
-    wert(k[2]) = static_cast<float>(summe);
+    wert(k[2]) = static_cast<float>(hebelarm_dreht_sich(k) ? verschiebung_am_hebelarm(k) : summe);
     const int knoten = k[2] / 10;  // materials read the temperature of the node
     if (temperaturknoten(knoten) && k[2] % 10 == knotenfreiheitsgradanzahl(knoten)) *knotentemperatur(knoten) = wert(k[2]);
   }

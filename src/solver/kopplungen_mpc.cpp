@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "elements/schale_drehung.h"
 #include "model/einstellungen.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
@@ -16,15 +17,15 @@ namespace {
 int bewegungen(int knoten) { return knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0); }
 bool verlangt(int mpc, int komponente) { return mpcfreiheitsgrad_lesen(mpc) >> (komponente - 1) & 1; }
 
-// u(s) = u(r) + theta(r) x d: the rotations of r that move s in one direction.
+// u(s) = u(r) + theta(r) x d: the rotations of r that move s in one direction. Of an arm that will turn all three do.
 void hebelarme_anfuegen(std::vector<int>& satz, int referenz, int richtung, const Vektor& d) {
   constexpr double kleinster = 0.000001;
-  const struct {
-    int komponente;
-    double arm;
-  } hebel[3][2] = {{{5, -d.z}, {6, d.y}}, {{4, d.z}, {6, -d.x}}, {{4, -d.y}, {5, d.x}}};
-  for (const auto& [komponente, arm] : hebel[richtung - 1])
-    if (std::abs(arm) > kleinster) kopplungsterm_anfuegen(satz, referenz, komponente, arm);
+  double arme[3][3];
+  direktorweg(d, {}, false, arme);
+  const bool dreht_sich = geometrisch_nichtlinear() && laenge(d) > kleinster;
+  for (int i = 0; i < 3; ++i)
+    if (const double arm = arme[richtung - 1][i]; dreht_sich || std::abs(arm) > kleinster)
+      kopplungsterm_anfuegen(satz, referenz, 4 + i, -arm);
 }
 
 // Velocities, pressure, turbulence and free surface.

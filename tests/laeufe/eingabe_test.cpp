@@ -35,9 +35,6 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
        " wird elastisch gerechnet, wie alle Balken"},
       {wuerfel + "*ELEMENT, TYPE=T3D2, ELSET=V\n9, 1, 5\n*MATERIAL, NAME=M\n*ELASTIC, TYPE=LAMINA\n9., 4., 0.3, 3., 2., 1.\n" + section + schritt, 1, 0,
        " hat fuer Staebe und Balken\n ein orthotropes Material"},
-      {wuerfel + stahl + section + "*NODE\n20, 0., 0., 2.\n*COUPLING, CONSTRAINT NAME=C, REF NODE=20, SURFACE=F\n*KINEMATIC\n1, 6\n"
-       "*SURFACE, NAME=F, TYPE=NODE\n5\n6\n7\n8\n*STEP\n*PARAMETER, ITERATION=5, NONLINEAR STRAIN\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n"
-       "*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1, " NONLINEAR STRAIN mit kleinen Drehungen"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*BOUNDARY\n1, ENCASTRE\n2, 1, 3\n3, 1, 3\n*CLOAD\n5, 4, 0.\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 2,
        " Am Knoten > 5 < ist fuer den Freiheitsgrad > 4 < eine Randbedingung\n definiert. Der Knoten hat aber nur > 3 < Freiheitsgrade"},
       {wuerfel + balken + stahl + section + "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n1.\n0., 0., 1.\n" + schritt, 1, 0,

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cmath>
+#include <numbers>
 
 #include "laeufe/lauf.h"
 #include "model/vektor.h"
@@ -73,6 +74,13 @@ std::string coupling(const std::string& art, int referenz, const std::vector<int
 
 std::string schritt(const std::string& lager, const std::string& lasten = "") {
   return "*STEP\n*STATIC\n*BOUNDARY\n" + lager + (lasten.empty() ? "" : "*CLOAD\n" + lasten) + "*NODE FILE\nU, RF\n*END STEP\n";
+}
+
+// In ten steps, with large rotations.
+std::string weit(const std::string& lager, const std::string& lasten = "") {
+  return "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=30, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n*BOUNDARY\n" +
+         lager + (lasten.empty() ? "" : "*CLOAD, AMPLITUDE=A\n" + lasten) +
+         "*NODE FILE, FREQUENCY=10\nU, RF\n*EL FILE, FREQUENCY=10\nS\n*END STEP\n";
 }
 
 Vektor vektor(const Ort& p) { return korvex::vektor(p.data()); }
@@ -152,6 +160,53 @@ TEST(Kopplungen, GelagerterReferenzknotenTraegtKraftUndMoment) {
   for (int i = 0; i < 6; ++i) EXPECT_NEAR(r[i], erwartet[i], 1e-3) << i;
   const auto u = lauf.werte(231);
   for (const int k : stirn) EXPECT_NEAR(u.at(k)[2], 0.5 + 0.001 * (balken.knoten.at(k)[1] - 1.5), 1e-6) << k;
+}
+
+// Two thirds of half a turn about an axis through space, in ten steps: nothing holds the beam but the reference node.
+TEST(Kopplungen, StarreArmeDrehenSichMit) {
+  const Quader balken({8, 1, 1}, {0, 0, 0}, {80, 5, 5});
+  const double t = 2 * std::numbers::pi / 3 / std::sqrt(3.);
+  std::string drehung = "1000, 1, 3\n*BOUNDARY, AMPLITUDE=A\n";
+  for (const char* d : {"4", "5", "6"}) drehung += std::string("1000, ") + d + ", " + d + ", " + std::to_string(t) + "\n";
+  Lauf lauf;
+  ASSERT_EQ(
+      lauf.rechnen(netz({balken}, "1000, -30., 10., 0.\n") + coupling("KINEMATIC", 1000, balken.ebene(0, 0)) + weit(drehung)), 0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  const auto u = lauf.werte(231);
+  for (const auto& [k, ort] : balken.knoten) {  // x goes to y, y to z and z to x
+    const Ort arm = {ort[0] + 30, ort[1] - 10, ort[2]};
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(u.at(k)[i], arm[(i + 2) % 3] - arm[i], 0.001) << k << " " << i;
+  }
+  for (const auto& [element, spannungen] : lauf.werte(599))
+    for (const double spannung : spannungen) EXPECT_NEAR(spannung, 0, 1) << element;
+}
+
+// A cantilever that bends by half its length: a rigid face at its end changes next to nothing. The distributing coupling says
+// what it loses.
+TEST(Kopplungen, WeitGebogenMitKopplungAmEnde) {
+  const Quader balken({20, 1, 1}, {0, 0, 0}, {100, 2, 2});
+  const std::vector<int> fest = balken.ebene(0, 0), stirn = balken.ebene(0, 100);
+  const std::string lager = zeilen(fest, "1, 3"), referenz = "1000, 100., 1., 1.\n";
+  Lauf ohne, starr;
+  ASSERT_EQ(ohne.rechnen(netz({balken}) + weit(lager, zeilen(stirn, "3, -60."))), 0) << ohne.protokoll;
+  ASSERT_EQ(starr.rechnen(netz({balken}, referenz) + coupling("KINEMATIC", 1000, stirn) + weit(lager, "1000, 3, -240.\n")), 0)
+      << starr.protokoll;
+  EXPECT_EQ(starr.anzahl("WARNING"), 0) << starr.protokoll;
+  EXPECT_LT(ohne.werte(231)[stirn[0]][2], -50);
+  vergleichen(ohne, starr, stirn, 0.005);
+
+  Lauf verteilt;
+  ASSERT_EQ(verteilt.rechnen(netz({balken}, referenz) + coupling("DISTRIBUTING", 1000, stirn) + weit(lager, "1000, 5, 8000.\n")),
+            0)
+      << verteilt.protokoll;
+  const double moment = lagerkraefte(verteilt, balken, fest, {0, 1, 1}).moment.y;
+  const int prozent = static_cast<int>(std::lround(-100 * moment / 8000));
+  EXPECT_LT(prozent, 95);
+  EXPECT_EQ(verteilt.anzahl("Der Referenzknoten > 1000 < hat sich weit gedreht: *DISTRIBUTING gibt nur " +
+                            std::to_string(prozent) + " Prozent"),
+            1)
+      << moment << verteilt.protokoll;
 }
 
 // With the centre c of the m nodes: f = F / m + (inv(M) (M_r + (r - c) x F)) x d / m

@@ -1,0 +1,28 @@
+// Couplings whose reference node r turns far, under NONLINEAR STRAIN.
+//
+//          s          A rigid arm d turns by the rotation vector t of r, as directors do (elements/schale_drehung.h):
+//        / d            u(s) = u(r) + R(t) d - d
+//      r               The record of the coupling has its derivatives of now as factors: the step of an iteration follows them,
+//                      and whoever needs the place of s asks here.
+//
+//   hebelarme_drehen(K, b);                        // before schurkomplement(K, b)
+//   if (hebelarm_dreht_sich(k)) verschiebung_am_hebelarm(k);
+//
+// The reference node of a distributing coupling follows a mean of many, whose arms stay as they are at rest. What that costs of
+// its moment is told at the end of the run.
+#pragma once
+
+namespace korvex {
+
+bool hebelarme_drehen_sich();  // there is one that does
+
+// A record of model/mpc.h, and the displacement that it stands for.
+bool hebelarm_dreht_sich(const int* kopplung);
+double verschiebung_am_hebelarm(const int* kopplung);
+
+// Both with the system before elimination: b holds what each node is short of balance.
+void hebelarme_drehen(double* matrix, const double* b);
+void verteilte_momente_messen(const double* b);
+void verlorenes_moment_melden();
+
+}  // namespace korvex
