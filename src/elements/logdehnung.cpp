@@ -80,6 +80,9 @@ void logdehnung_bestimmen(const double* green_lagrange, Logdehnung* l) {
 void auf_green_lagrange_umrechnen(const Logdehnung& l, double* spannung, double* tangente) {
   const Differenzen f = differenzen_bestimmen(l.streckquadrat);
   double zurueck[3][3], T[6];
+  const double waermevolumen = std::exp(l.waermedehnung);
+  for (int r = 0; r < 6; ++r) spannung[r] *= waermevolumen;
+  for (int i = 0; i < 36 && tangente; ++i) tangente[i] *= waermevolumen;
   transponieren(l.achsen, zurueck);
   spannung_drehen(zurueck, spannung);
   std::copy_n(spannung, 6, T);

@@ -69,7 +69,7 @@ int punktwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld,
     for (std::size_t r = 0; r < 3; ++r) waerme[r] += z * kruemmung[r];
     plastische_dehnung_bestimmen(e, stelle, plastisch);
     for (int r = 0; r < 5; ++r) werte->dehnung[r] = r < 3 ? mittelflaeche[r] + z * mittelflaeche[3 + r] : mittelflaeche[3 + r];
-    const Schichtdehnung d = schichtdehnung_bestimmen(s.material, e.endlich, werte->dehnung);
+    const Schichtdehnung d = schichtdehnung_bestimmen(s.material, temperatur, e.endlich, werte->dehnung);
     double elastisch[5] = {};
     for (int r = 0; r < 5; ++r)
       for (int q = 0; q < 5; ++q) elastisch[r] += anteil * D[5 * r + q] * (d.dehnung[q] - waerme[q] - plastisch[q]);

@@ -133,7 +133,7 @@ double schale_dickendehnung(int material, double winkel, double temperatur, cons
   return waerme[2] - k.nu13 / k.E1 * laengs - k.nu23 / k.E2 * (spannung[0] + spannung[1] - laengs);
 }
 
-Schichtdehnung schichtdehnung_bestimmen(int material, bool endlich, const double* dehnung) {
+Schichtdehnung schichtdehnung_bestimmen(int material, double temperatur, bool endlich, const double* dehnung) {
   Schichtdehnung d;
   d.logarithmisch = endlich && plastisch(material);
   std::copy_n(dehnung, 5, d.dehnung);
@@ -142,6 +142,9 @@ Schichtdehnung schichtdehnung_bestimmen(int material, bool endlich, const double
   for (int r = 0; r < 5; ++r) E[plastische_stelle<5>(r)] = dehnung[r];
   logdehnung_bestimmen(E, &d.log);
   for (int r = 0; r < 5; ++r) d.dehnung[r] = d.log.dehnung[plastische_stelle<5>(r)];
+  double waerme[3];
+  ausdehnung_bestimmen(material, temperatur, waerme);
+  d.log.waermedehnung = waerme[0] + waerme[1] + waerme[2];
   return d;
 }
 
@@ -281,7 +284,7 @@ int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld
       schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
       for (int r = 0; r < 3; ++r) gesamt[r] = dehnung[r] + z * dehnung[3 + r];
       for (std::size_t r = 0; r < 2; ++r) gesamt[3 + r] = schub[r][0] * dehnung[6] + schub[r][1] * dehnung[7];
-      const Schichtdehnung d = schichtdehnung_bestimmen(s.material, geometrisch_nichtlinear() != 0, gesamt);
+      const Schichtdehnung d = schichtdehnung_bestimmen(s.material, temperatur, geometrisch_nichtlinear() != 0, gesamt);
       const std::array<double, 3> kruemmung = waermekruemmung_bestimmen(ort, waerme);
       for (std::size_t r = 0; r < 5; ++r) mechanisch[r] = d.dehnung[r] - waerme[r] - (r < 3 ? z * kruemmung[r] : 0);
       const Plastizitaetspunkt stand = feld.punkt(punkt, s.nummer, i);

@@ -64,7 +64,7 @@ struct Schichtdehnung {
   bool logarithmisch;
   Logdehnung log;
 };
-Schichtdehnung schichtdehnung_bestimmen(int material, bool endlich, const double* dehnung);
+Schichtdehnung schichtdehnung_bestimmen(int material, double temperatur, bool endlich, const double* dehnung);
 void schichtspannung_umrechnen(const Schichtdehnung& d, double* spannung, double* D);
 
 // Point i of the Gauss rule with m = 1 to 5 points across a layer: height from -0.5 to 0.5 of its thickness.

@@ -69,6 +69,7 @@ void solid_dehnungen(const Volumenelement& e, double temperatur, const double* H
   }
   d->logarithmisch = geometrisch_nichtlinear() && plastisch(e.material);
   if (d->logarithmisch) logdehnung_bestimmen(d->dehnung, &d->log);
+  d->log.waermedehnung = waerme[0] + waerme[1] + waerme[2];
   const double* dehnung = d->logarithmisch ? d->log.dehnung : d->dehnung;
   for (int r = 0; r < 6; ++r) d->mechanisch[r] = dehnung[r] - waerme[r];
 }

@@ -220,6 +220,26 @@ TEST(Plastizitaet, WahreSpannungNachGrosserDehnung) {
     }
 }
 
+// Held along x at 1500 degrees: the true stress lies on the yield curve, whatever the heat has made of the volume.
+TEST(Plastizitaet, WahreSpannungInDerHitze) {
+  constexpr double waerme = 0.018, E = 210000, soll = (800 + 8000 * waerme) / (1 + 8000 / E);
+  const std::string eben = "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n",
+                    raum = eben + "5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n8, 0., 1., 1.\n";
+  for (const std::string& form :
+       {raum + "*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n*SOLID SECTION, ELSET=V, MATERIAL=M\n"
+               "*BOUNDARY\n1, 3, 3\n2, 3, 3\n3, 3, 3\n4, 3, 3\n5, 2, 2\n6, 2, 2\n",
+        eben + "*ELEMENT, TYPE=S4, ELSET=V\n1, 1, 2, 3, 4\n*SHELL SECTION, ELSET=V, MATERIAL=M\n1.\n*BOUNDARY\nALLE, 3, 6\n"}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*NSET, NSET=ALLE, GENERATE\n1, " + std::string(form.starts_with(raum) ? "8" : "4") + "\n" + form +
+                           "1, 2, 2\n2, 2, 2\nALLE, 1, 1\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*EXPANSION\n1.2e-5\n"
+                           "*PLASTIC\n800., 0.\n1600., 0.1\n*STEP\n*PARAMETER, ITERATION=30, NONLINEAR STRAIN\n*STATIC\n"
+                           "*TEMPERATURE\nALLE, 1500.\n*EL FILE\nS\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(599)[1][0], -soll, 0.003 * soll) << form;
+  }
+}
+
 // A cube that yields at 200 and hardens by 1000 is pulled with few iterations. It may end short of the last digits, but not
 // short of the load; and what it reports is the stress of the state that it has reached.
 TEST(Plastizitaet, EndeFernVomGleichgewichtIstEinFehler) {
