@@ -121,3 +121,25 @@ TEST(Balken, GedrehterRahmenBleibtSpannungsfrei) {
   const std::vector<double> reaktion = lauf.werte(251)[1];
   for (const double kraft : reaktion) EXPECT_NEAR(kraft, 0, 1);
 }
+
+// An eighth of a circle with a radius of 100 is pulled out of its plane: its end bends, twists and comes nearer. Published
+// solutions of this problem lie within 0.3 of each other.
+TEST(Balken, BogenBiegtSichAusSeinerEbene) {
+  constexpr int n = 16;
+  std::string deck = "*NODE\n";
+  for (int i = 0; i <= n; ++i)
+    deck += knotenzeile(i + 1, {100 * (1 - std::cos(pi / 4 * i / n)), 100 * std::sin(pi / 4 * i / n), 0});
+  deck += "*ELEMENT, TYPE=B31, ELSET=B\n";
+  for (int i = 1; i <= n; ++i) deck += std::to_string(i) + ", " + std::to_string(i) + ", " + std::to_string(i + 1) + "\n";
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(deck + "*MATERIAL, NAME=M\n*ELASTIC\n1e7, 0.\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=GENERAL\n"
+                                "1., 0.0833333, 0., 0.0833333, 0.1406\n0., 0., 1.\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n"
+                                "*STEP\n*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n*BOUNDARY\n1, 1, 6\n"
+                                "*CLOAD, AMPLITUDE=A\n17, 3, 600.\n*NODE FILE, FREQUENCY=10\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  const std::vector<double> u = lauf.werte(231)[n + 1];
+  EXPECT_NEAR(100 * (1 - std::cos(pi / 4)) + u[0], 15.7, 0.3);
+  EXPECT_NEAR(100 * std::sin(pi / 4) + u[1], 47.0, 0.3);
+  EXPECT_NEAR(u[2], 53.5, 0.3);
+}
