@@ -1,4 +1,4 @@
-// Directors that turn with their nodes.
+// Directors that turn with their nodes: normals of shells, axes of beams, arms of rigid couplings.
 //
 //   double ableitung[3][3];                                  // ableitung[c][k] = d d_c / d t_k
 //   Vektor weg = direktorweg(n, t, true, ableitung);         // n turned about the axis t by its length, less n
