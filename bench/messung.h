@@ -14,6 +14,7 @@
 
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/topologie.h"
 #include "platform/datei.h"
 #include "platform/uhr.h"
 
@@ -63,10 +64,10 @@ inline void gitterknoten_anlegen(int nx, int ny, int nz, float kante = 1) {
   }
 }
 template <class Property>
-void wuerfel_anlegen(const Wuerfel& w, float kante, Property property) {
+void wuerfel_anlegen(const Wuerfel& w, float kante, Property property, int typ = E_HEXAEDER8) {
   gitterknoten_anlegen(w.m, w.m, w.m, kante);
   for (int e = 1; e <= w.elemente(); ++e) {
-    int satz[12] = {112, e, property(e), 8};
+    int satz[12] = {typ, e, property(e), 8};
     std::ranges::copy(w.ecken(e), satz + 4);
     element_schreiben(satz);
   }

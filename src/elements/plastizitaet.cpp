@@ -227,8 +227,8 @@ void zustand_schreiben(const Rueckkehr<N>& r, const Plastizitaetspunkt& punkt) {
 }  // namespace
 
 template <int N>
-void plastische_spannung(int material, double temperatur, const double* dehnung, const Plastizitaetspunkt& punkt,
-                         double* materialmatrix, double* spannung) {
+double plastische_spannung(int material, double temperatur, const double* dehnung, const Plastizitaetspunkt& punkt,
+                           double* materialmatrix, double* spannung) {
   constexpr double rundung = 1e-6;  // states are floats
   const int verfestigung = punkt.vorher ? plastisch(material) : 0;
   Rueckkehr<N> r;
@@ -236,7 +236,7 @@ void plastische_spannung(int material, double temperatur, const double* dehnung,
   for (int i = 0; i < N; ++i) r.dehnung[i] = dehnung[i] - (verfestigung ? punkt.vorher[1 + plastische_stelle<N>(i)] : 0);
   Groesse<N> s = produkt(r.C, r.dehnung), rueckspannung{};
   std::copy_n(s.w, N, spannung);
-  if (!verfestigung) return;
+  if (!verfestigung) return 0;
 
   r.kurve = fliesskurve_bestimmen(materialwerte_lesen(material, MATERIAL_PLASTIZITAET), temperatur);
   r.e = punkt.vorher[0];
@@ -245,21 +245,22 @@ void plastische_spannung(int material, double temperatur, const double* dehnung,
   for (int i = 0; i < N; ++i) s[i] -= rueckspannung[i];
   std::copy_n(punkt.vorher, 1 + verfestigung * (rueckspannungen<N> - 1), punkt.jetzt);
   const double mises = misesspannung(s, &r.a), Y = r.kurve.fliessspannung(r.e);
-  if (!(mises > (1 + rundung) * Y)) return;
+  if (!(mises > (1 + rundung) * Y)) return 0;
 
   r.x = (mises - Y) / (produkt(r.a, produkt(r.C, r.a)) + r.kurve.gerade(r.e).H);  // exact on a straight way back
   bool konvergiert = umkehren(r.C);
   r.dehnung = produkt(r.C, s);
   konvergiert = konvergiert && r.loesen();
   ergebnis_zaehlen(konvergiert);
-  if (!konvergiert) return;
+  if (!konvergiert) return 0;
   for (int i = 0; i < N; ++i) spannung[i] = rueckspannung[i] + r.q * r.s[i];
   zustand_schreiben(r, punkt);
   if (tangente_gilt()) r.tangente_schreiben(materialmatrix);
+  return mises - Y;
 }
 
-template void plastische_spannung<1>(int, double, const double*, const Plastizitaetspunkt&, double*, double*);
-template void plastische_spannung<5>(int, double, const double*, const Plastizitaetspunkt&, double*, double*);
-template void plastische_spannung<6>(int, double, const double*, const Plastizitaetspunkt&, double*, double*);
+template double plastische_spannung<1>(int, double, const double*, const Plastizitaetspunkt&, double*, double*);
+template double plastische_spannung<5>(int, double, const double*, const Plastizitaetspunkt&, double*, double*);
+template double plastische_spannung<6>(int, double, const double*, const Plastizitaetspunkt&, double*, double*);
 
 }  // namespace korvex

@@ -30,11 +30,13 @@ struct Plastizitaetsfeld {
     const int stelle = breite * ((schicht * punkte + punkt) * dickenpunkte + dickenpunkt);
     return erster ? Plastizitaetspunkt{vorher + stelle, erster + stelle} : Plastizitaetspunkt{};
   }
+  // Behind them, in an element with one point, what its stabilisation remembers.
+  Plastizitaetspunkt stabilisierung() const { return punkt(0, schichten); }
 };
 Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element);
 
-// f -= force of the stabilisation K, n x n, that an element with one point needs. Where it can yield, K follows the tangent,
-// and the force grows by K du from the start of the step: K u would jump between loading and unloading.
+// f -= force of the stabilisation K, n x n, that a shell with one point needs. Where it can yield, K follows the tangent, and
+// the force grows by K du from the start of the step: K u would jump between loading and unloading.
 void stabilisierungskraft_eintragen(const Plastizitaetsfeld& feld, int n, const double* K, const double* u, double* f);
 
 // Place of strain i of N among those of a state.
@@ -47,10 +49,11 @@ constexpr int plastische_stelle(int i) {
 // notes them when a time step begins.
 void plastizitaet_vorbereiten();
 
-// dehnung: the strain without its thermal part. A material without a yield curve is elastic.
+// dehnung: the strain without its thermal part. A material without a yield curve is elastic. Returns by how much the stress
+// would be beyond the yield stress if the point did not give way, 0 where it is elastic.
 template <int N>
-void plastische_spannung(int material, double temperatur, const double* dehnung, const Plastizitaetspunkt& punkt,
-                         double* materialmatrix, double* spannung);
+double plastische_spannung(int material, double temperatur, const double* dehnung, const Plastizitaetspunkt& punkt,
+                           double* materialmatrix, double* spannung);
 
 // Plastic strains at an output point: art 1 centroid, 2 element node, 3 integration point, both from 1. In a shell they are
 // those of the bottom or top face of a layer; its nodes are those of the surface, also for a solid computed as a shell.

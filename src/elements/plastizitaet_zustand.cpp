@@ -136,7 +136,7 @@ Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element) {
 }
 
 void stabilisierungskraft_eintragen(const Plastizitaetsfeld& feld, int n, const double* K, const double* u, double* f) {
-  const auto [vorher, jetzt] = feld.punkt(0, feld.schichten);
+  const auto [vorher, jetzt] = feld.stabilisierung();
   for (int i = 0; i < n; ++i) {
     double kraft = vorher ? vorher[i] : 0;
     for (int j = 0; j < n; ++j) kraft += K[n * i + j] * (u[j] - (vorher ? vorher[groesste_stabilisierung + j] : 0));

@@ -1,5 +1,5 @@
 // Solid elements: tetrahedra (E_TETRAEDER4, E_TETRAEDER10), wedges (E_KEIL6, E_KEIL15) and hexahedra (E_HEXAEDER8, E_HEXAEDER20,
-// E_HEXAEDER8_REDUZIERT = one point with stabilisation).
+// E_HEXAEDER8_REDUZIERT = one point with stabilisation: the one that bends).
 //
 //   double K[24 * 24], f[24], M[24 * 24];
 //   solid_steifigkeit(element, K, f);       // row 3k + d: node k, direction d
@@ -15,7 +15,8 @@ namespace korvex {
 void solid_steifigkeit(int element, double* matrix, double* vektor);
 void solid_masse(int element, double* matrix);
 
-// Output point: 1 centroid, 2 element node, 3 integration point; nodes and points count from 1.
-void solid_elementergebnisse(int art, int nummer, int element, float* werte);
+// Output point: 1 centroid, 2 element node, 3 integration point; nodes and points count from 1. Several points at once, one
+// behind the other, cost E_HEXAEDER8_REDUZIERT little more than one.
+void solid_elementergebnisse(int art, int nummer, int element, float* werte, int anzahl = 1);
 
 }  // namespace korvex

@@ -73,6 +73,41 @@ double rechter_cauchy_green(const double* F, double (&C)[3][3], double (&umkehru
   return determinante(F);
 }
 
+void voll_anwenden(int felder, int n, const double* materialmatrix, double* K) {
+  double D[9][9];
+  for (int ab = 0; ab < 9; ++ab)
+    for (int cd = 0; cd < 9; ++cd) D[ab][cd] = materialmatrix[6 * voigtstelle[ab / 3][cd / 3] + voigtstelle[ab % 3][cd % 3]];
+  for (int i = 0; i < felder; ++i)
+    for (int j = i; j < felder; ++j) {
+      double *block = K + 3 * (n * i + j), G[9], summe[9] = {};
+      for (int cd = 0; cd < 9; ++cd) G[cd] = block[n * (cd / 3) + cd % 3];
+      for (int cd = 0; cd < 9; ++cd)
+        for (int ab = 0; ab < 9; ++ab) summe[ab] += D[cd][ab] * G[cd];
+      for (int ab = 0; ab < 9; ++ab) block[n * (ab / 3) + ab % 3] = summe[ab];
+    }
+}
+
+// The same where the material's axes are the global ones, so that normal and shear strains don't meet: a fifth of the work.
+void in_achsen_anwenden(int felder, int n, const double* materialmatrix, double* K) {
+  const double *D = materialmatrix, schub[3][3] = {{0, D[21], D[28]}, {D[21], 0, D[35]}, {D[28], D[35], 0}};
+  for (int i = 0; i < felder; ++i)
+    for (int j = i; j < felder; ++j) {
+      double *block = K + 3 * (n * i + j), G[3][3];
+      for (int a = 0; a < 3; ++a) std::copy_n(block + n * a, 3, G[a]);
+      for (int a = 0; a < 3; ++a) {
+        for (int b = 0; b < 3; ++b) block[n * a + b] = D[6 * a + b] * G[a][b] + schub[a][b] * G[b][a];
+        block[n * a + a] += schub[a][0] * G[0][0] + schub[a][1] * G[1][1] + schub[a][2] * G[2][2];
+      }
+    }
+}
+
+bool in_globalen_achsen(const double* D) {
+  for (int r = 0; r < 6; ++r)
+    for (int c = std::max(3, r + 1); c < 6; ++c)
+      if (D[6 * r + c] != 0) return false;
+  return true;
+}
+
 }  // namespace
 
 void spannung_drehen(const Achsenmatrix& e, double* spannung) {
@@ -139,6 +174,10 @@ int solid_materialmatrix(int material, int koordinatensystem, double temperatur,
   return std::isfinite(matrix[0]) && matrix[0] > 0;
 }
 
+void materialmatrix_anwenden(int felder, int zeilenlaenge, const double* materialmatrix, double* K) {
+  (in_globalen_achsen(materialmatrix) ? in_achsen_anwenden : voll_anwenden)(felder, zeilenlaenge, materialmatrix, K);
+}
+
 int solid_temperaturdehnung(int material, int koordinatensystem, double temperatur, double* dehnung) {
   std::fill_n(dehnung, 6, 0.);
   if (!ausdehnung_bestimmen(material, temperatur, dehnung)) return 0;
@@ -177,17 +216,6 @@ void neohooke_spannung(double c10, double d1, const double* F, double* S, double
                             2 / d1 * J * (2 * J - 1) * KK - 2 * druck * gekreuzt;
     }
   }
-}
-
-void neohooke_cauchyspannung(double c10, double d1, const double* F, double* sigma) {
-  double b[6];  // F F'
-  for (int r = 0; r < 6; ++r) {
-    const double *zeile = F + 3 * voigt[r][0], *spalte = F + 3 * voigt[r][1];
-    b[r] = zeile[0] * spalte[0] + zeile[1] * spalte[1] + zeile[2] * spalte[2];
-  }
-  double C[3][3], K[3][3];
-  const double J = rechter_cauchy_green(F, C, K), form = 2 * c10 * std::pow(J, -5. / 3);
-  for (int r = 0; r < 6; ++r) sigma[r] = form * (b[r] - (r < 3) * (b[0] + b[1] + b[2]) / 3) + (r < 3) * 2 / d1 * (J - 1);
 }
 
 }  // namespace korvex

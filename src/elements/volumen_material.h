@@ -23,10 +23,15 @@ void spannungen_transformieren(const double* F, double* spannung);  // and back:
 int solid_materialmatrix(int material, int koordinatensystem, double temperatur, double* matrix);
 int solid_temperaturdehnung(int material, int koordinatensystem, double temperatur, double* dehnung);  // 1 = there is one
 
+// Turns products of gradients into a stiffness. K has three rows for each displacement field; above its diagonal the block of
+// the fields i and j holds G[c][d], the integral of dN_i/dx_c dN_j/dx_d, and becomes
+//
+//   K[a][b] = sum over c, d of D[ac][bd] G[c][d]
+void materialmatrix_anwenden(int felder, int zeilenlaenge, const double* materialmatrix, double* K);
+
 // Compressible neo-Hooke law, W = C10 (J^(-2/3) tr C - 3) + (J - 1)^2 / D1.
 void neohooke_werte(int material, double temperatur, double* c10, double* d1);
 // Second Piola-Kirchhoff stress S and its derivative by the Green-Lagrange strain.
 void neohooke_spannung(double c10, double d1, const double* F, double* S, double* tangente);
-void neohooke_cauchyspannung(double c10, double d1, const double* F, double* sigma);
 
 }  // namespace korvex

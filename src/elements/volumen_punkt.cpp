@@ -1,5 +1,6 @@
 #include "elements/volumen_punkt.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "elements/aufbauart.h"
@@ -33,6 +34,17 @@ double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt
   double summe = 0;
   for (int k = 0; k < e.anzahl; ++k) summe += t.n[punkt][k] * *knotentemperatur(e.knoten[k + 1]);
   return summe;
+}
+
+bool waermeunterschiede_bestimmen(const Volumenelement& e, double (*dehnung)[6]) {
+  if (!temperatur_definiert() || hyperelastisch(e.material)) return false;
+  const auto wie_am_ersten = [&](int knoten) { return *knotentemperatur(knoten) == *knotentemperatur(e.knoten[1]); };
+  if (std::all_of(e.knoten + 1, e.knoten + 9, wie_am_ersten)) return false;
+  const Punkttabelle& t = solid_punkttabelle(8, 8);
+  bool dehnt_sich = false;
+  for (int p = 0; p < 8; ++p)
+    dehnt_sich |= solid_temperaturdehnung(e.material, e.koordinatensystem, punkttemperatur(e, t, p), dehnung[p]) != 0;
+  return dehnt_sich;
 }
 
 void verschiebungsgradient(const Volumenelement& e, const double (*dn)[3], double* H) {

@@ -22,6 +22,8 @@ struct Volumenelement {
 void volumenelement_lesen(int element, Volumenelement* e);
 
 double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt);
+// Thermal strains at the eight points of a hexahedron; false where it strains the same everywhere.
+bool waermeunterschiede_bestimmen(const Volumenelement& e, double (*dehnung)[6]);
 void verschiebungsgradient(const Volumenelement& e, const double (*dn)[3], double* H);
 
 // Strains at a point, with slot 106 Green-Lagrange strains, and what the material sees of them: without the thermal part, and

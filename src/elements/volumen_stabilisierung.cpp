@@ -5,112 +5,212 @@
 
 #include "elements/formfunktionen.h"
 #include "elements/volumen_material.h"
+#include "model/matrizen.h"
 
 namespace korvex {
 
 namespace {
 
-// Unknowns of the element: first the hourglass motions, four fields in three directions, then as many enhanced modes.
-constexpr int bewegungen = 12, alle = 24;
+constexpr int bewegungen = sanduhrbewegungen, alle = bewegungen + sanduhrmoden;
+constexpr int felder = 7, schwellungen = 3 * felder;  // four hourglass fields and three bows; where the swellings begin
 
-// The four hourglass fields and their derivatives by s = 2 xi - 1, which runs from -1 to 1.
-void sanduhrfelder(const double* s, double (&h)[4], double (&dh)[4][3]) {
-  const double werte[4] = {s[0] * s[1], s[0] * s[2], s[1] * s[2], s[0] * s[1] * s[2]};
-  const double ableitungen[4][3] = {{s[1], s[0], 0}, {s[2], 0, s[0]}, {0, s[2], s[1]}, {s[1] * s[2], s[0] * s[2], s[0] * s[1]}};
-  std::copy_n(werte, 4, h);
-  std::copy_n(&ableitungen[0][0], 12, &dh[0][0]);
-}
+struct Natuerlich {
+  double s[3];  // from -1 to 1
+  explicit Natuerlich(const double* xi) : s{2 * xi[0] - 1, 2 * xi[1] - 1, 2 * xi[2] - 1} {}
+};
 
-void jacobi_am_punkt(const Punkttabelle& t, int punkt, const double (*x)[3], double (&j)[3][3], double* jacobi) {
-  std::fill_n(&j[0][0], 9, 0.);
+void jacobi_am_punkt(const Punkttabelle& t, int punkt, const double (*x)[3], double* jacobi) {
+  double j[3][3] = {};
   for (int k = 0; k < 8; ++k)
     for (int a = 0; a < 3; ++a)
       for (int b = 0; b < 3; ++b) j[a][b] += t.dn[punkt][k][a] * x[k][b];
   jacobi_umkehren(j, jacobi);
 }
 
+Vektor globale_ableitung(const double* nach_xi, const double* jacobi) {
+  return nach_xi[0] * vektor(jacobi + 1) + nach_xi[1] * vektor(jacobi + 4) + nach_xi[2] * vektor(jacobi + 7);
+}
+
 // Share of each node in the hourglass fields, cleared of everything that is linear in space.
-void sanduhrvektoren(const double (*x)[3], const double (*ableitungen)[3], double (&gamma)[4][8]) {
-  const Punkttabelle& ecken = solid_punkttabelle(8, an_den_knoten);
-  double h[8][4], dh[4][3];
+void sanduhrvektoren(const double (*x)[3], double (&gamma)[4][8]) {
+  const Punkttabelle &ecken = solid_punkttabelle(8, an_den_knoten), &mitte = solid_punkttabelle(8, 1);
+  double jacobi[10];
+  jacobi_am_punkt(mitte, 0, x, jacobi);
   for (int k = 0; k < 8; ++k) {
-    const double s[] = {2 * ecken.xi[k][0] - 1, 2 * ecken.xi[k][1] - 1, 2 * ecken.xi[k][2] - 1};
-    sanduhrfelder(s, h[k], dh);
+    const auto [s] = Natuerlich(ecken.xi[k]);
+    const double h[] = {s[0] * s[1], s[0] * s[2], s[1] * s[2], s[0] * s[1] * s[2]};
+    for (int f = 0; f < 4; ++f) gamma[f][k] = h[f] / 8;
   }
-  for (int f = 0; f < 4; ++f) {
-    double anteil[3] = {};  // of the coordinates in this field
-    for (int k = 0; k < 8; ++k)
-      for (int b = 0; b < 3; ++b) anteil[b] += h[k][f] * x[k][b];
-    for (int k = 0; k < 8; ++k) gamma[f][k] = (h[k][f] - punktprodukt(vektor(anteil), vektor(ableitungen[k]))) / 8;
-  }
-}
-
-// Strains of all unknowns at a point.
-void dehnungsmatrix(const double* s, const double (&j)[3][3], const double* jacobi, double (&M)[6][alle]) {
-  double h[4], dh[4][3], g[4][3];
-  sanduhrfelder(s, h, dh);
-  for (int f = 0; f < 4; ++f)
-    for (int b = 0; b < 3; ++b) g[f][b] = 2 * (dh[f][0] * jacobi[1 + b] + dh[f][1] * jacobi[4 + b] + dh[f][2] * jacobi[7 + b]);
-
-  for (int r = 0; r < 6; ++r) {
-    const auto [i, k] = voigt[r];
-    const bool normal = i == k;
-    for (int a = 0; a < 3; ++a)
-      for (int m = 0; m < 3; ++m) {
-        const double *nach_x = &jacobi[1 + 3 * m], eins = j[a][i] * nach_x[k], zwei = j[a][k] * nach_x[i];
-        M[r][bewegungen + 3 * a + m] = s[a] * (normal ? eins : eins + zwei);
-      }
-    for (int f = 0; f < 3; ++f) M[r][bewegungen + 9 + f] = normal ? h[2 - f] : 0;
-    for (int f = 0; f < 4; ++f)
-      for (int d = 0; d < 3; ++d) M[r][3 * f + d] = normal ? (d == i) * g[f][i] : (d == i) * g[f][k] + (d == k) * g[f][i];
+  for (auto& feld : gamma) {
+    Vektor anteil{};  // of the coordinates in this field
+    for (int k = 0; k < 8; ++k) anteil = anteil + feld[k] * vektor(x[k]);
+    for (int k = 0; k < 8; ++k) feld[k] -= punktprodukt(anteil, globale_ableitung(mitte.dn[0][k], jacobi));
   }
 }
 
-// A += v M' D M, upper triangle
-void arbeit_summieren(double v, const double* D, const double (&M)[6][alle], double (&A)[alle][alle]) {
-  double DM[6][alle] = {};
-  for (int r = 0; r < 6; ++r)
-    for (int q = 0; q < 6; ++q)
-      if (const double d = v * D[6 * r + q]; d != 0)
-        for (int c = 0; c < alle; ++c) DM[r][c] += d * M[q][c];
-  for (int i = 0; i < alle; ++i)
+// What varies at the eight points, and their volumes.
+void verlauf_bestimmen(const double (*x)[3], double (&verlauf)[8][alle], double* volumen) {
+  const Punkttabelle& t = solid_punkttabelle(8, 8);
+  double mittel[alle] = {}, summe = 0;
+  for (int p = 0; p < 8; ++p) {
+    double jacobi[10];
+    jacobi_am_punkt(t, p, x, jacobi);
+    volumen[p] = t.gewicht[p] * jacobi[0];
+    summe += volumen[p];
+    const auto [s] = Natuerlich(t.xi[p]);
+    const double nach_s[felder][3] = {{s[1], s[0], 0}, {s[2], 0, s[0]}, {0, s[2], s[1]}, {s[1] * s[2], s[0] * s[2], s[0] * s[1]},
+                                      {s[0], 0, 0},    {0, s[1], 0},    {0, 0, s[2]}};
+    for (int f = 0; f < felder; ++f) {
+      const Vektor g = 2 * globale_ableitung(nach_s[f], jacobi);
+      const double werte[] = {g.x, g.y, g.z};
+      std::copy_n(werte, 3, verlauf[p] + 3 * f);
+    }
+    std::copy_n(nach_s[3], 3, verlauf[p] + schwellungen);  // they swell with the products of two coordinates
+    for (int c = 0; c < alle; ++c) mittel[c] += volumen[p] * verlauf[p][c];
+  }
+  for (int p = 0; p < 8; ++p)
+    for (int c = 0; c < alle; ++c) verlauf[p][c] -= mittel[c] / summe;
+}
+
+// Stiffness of all unknowns, upper triangle.
+void unbekannte_summieren(const double (&verlauf)[8][alle], const double* volumen, const double* D, double (&A)[alle][alle]) {
+  for (int p = 0; p < 8; ++p)
+    for (int r = 0; r < alle; ++r) {
+      const double faktor = volumen[p] * verlauf[p][r];
+      for (int c = r / 3 * 3; c < alle; ++c) A[r][c] += faktor * verlauf[p][c];
+    }
+  double druck[6], kompression = 0;  // stress of a unit strain in all three directions
+  for (int r = 0; r < 6; ++r) druck[r] = D[6 * r] + D[6 * r + 1] + D[6 * r + 2];
+  for (int r = 0; r < 3; ++r) kompression += druck[r];
+  for (int c = schwellungen; c < alle; ++c) {
+    for (int f = 0; f < felder; ++f) {
+      const double g[] = {A[3 * f][c], A[3 * f + 1][c], A[3 * f + 2][c]};
+      for (int i = 0; i < 3; ++i)
+        A[3 * f + i][c] = druck[voigtstelle[i][0]] * g[0] + druck[voigtstelle[i][1]] * g[1] + druck[voigtstelle[i][2]] * g[2];
+    }
+    for (int r = schwellungen; r < alle; ++r) A[r][c] *= kompression;
+  }
+  materialmatrix_anwenden(felder, alle, D, A[0]);
+}
+
+// Forces of the thermal strain on all unknowns.
+void waerme_summieren(const double (&verlauf)[8][alle], const double* volumen, const double* D, const double (*dehnung)[6],
+                      double* kraft) {
+  for (int p = 0; p < 8; ++p) {
+    double s[6] = {};
     for (int r = 0; r < 6; ++r)
-      if (const double m = M[r][i]; m != 0)  // half of the strains of an hourglass motion are zero
-        for (int c = i; c < alle; ++c) A[i][c] += m * DM[r][c];
+      for (int q = 0; q < 6; ++q) s[r] += volumen[p] * D[6 * r + q] * dehnung[p][q];
+    for (int f = 0; f < felder; ++f)
+      for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) kraft[3 * f + i] += s[voigtstelle[i][j]] * verlauf[p][3 * f + j];
+    for (int c = schwellungen; c < alle; ++c) kraft[c] += (s[0] + s[1] + s[2]) * verlauf[p][c];
+  }
 }
 
-// Gauss elimination of the enhanced modes from the last one up; the stiffness of the hourglass motions is left over.
-void moden_kondensieren(double (&A)[alle][alle]) {
+// Gauss elimination of the modes from the last one up; the stiffness of the hourglass motions is left over. The column of a
+// mode keeps the way back to it.
+void moden_kondensieren(double (&A)[alle][alle], double* kraft) {
   double groesste = 0;
   for (int k = bewegungen; k < alle; ++k) groesste = std::max(groesste, std::abs(A[k][k]));
   for (int k = alle - 1; k >= bewegungen; --k) {
-    if (std::abs(A[k][k]) <= 1e-12 * groesste) continue;
+    const double kehrwert = std::abs(A[k][k]) > 1e-12 * groesste ? 1 / A[k][k] : 0;
     double spalte[alle];
     for (int c = 0; c < k; ++c) spalte[c] = A[c][k];
     for (int i = 0; i < k; ++i) {
-      const double faktor = spalte[i] / A[k][k];
-      for (int c = i; c < k; ++c) A[i][c] -= faktor * spalte[c];
+      A[i][k] *= kehrwert;
+      for (int c = i; c < k; ++c) A[i][c] -= A[i][k] * spalte[c];
+      kraft[i] -= A[i][k] * kraft[k];
+    }
+    kraft[k] *= kehrwert;
+  }
+}
+
+// The motions of the element, and how they change with the node displacements. An amplitude a of a field counts as F'a. That is
+// its part in the Green-Lagrange strain, so it turns with the element.
+void bewegungen_bestimmen(const Solidsanduhr& s, const Solidbewegung& b, double (&amplitude)[4][3], double* q) {
+  std::fill_n(amplitude[0], bewegungen, 0.);
+  for (int f = 0; f < 4; ++f)
+    for (int k = 0; k < 8; ++k)
+      for (int d = 0; d < 3; ++d) amplitude[f][d] += s.gamma[f][k] * b.u[k][d];
+  for (int r = 0; r < bewegungen; ++r) {
+    const double *a = amplitude[r / 3], *F = b.F + r % 3;
+    q[r] = F[0] * a[0] + F[3] * a[1] + F[6] * a[2];
+  }
+}
+
+// The motions that answer to a force on them.
+void nachgeben(const Solidsanduhr& s, const double* kraft, double* bewegung) {
+  double M[bewegungen][bewegungen + 1];
+  for (int r = 0; r < bewegungen; ++r) {
+    std::copy_n(s.steifigkeit[r], bewegungen, M[r]);
+    M[r][bewegungen] = kraft[r];
+  }
+  double_gaussgleichungssystem_loesen(bewegungen, M[0], bewegung);
+}
+
+// Force and stiffness of the motions q. What has yielded of them stays: `bleibend` keeps it, as plastic strains do.
+//
+// With the tangent the force would drop at once when the one point begins to yield, and the iteration would jump to and fro
+// between both states. But the element yields bit by bit, while the stress beyond the yield stress grows to the size of its
+// variation in the element:
+//
+//   force = S q - w (S - T) q      w = sqrt(energy beyond yield / energy of S) / uebergang, at most 1
+void kraft_bestimmen(const Solidsanduhr& s, const Sanduhrfliessen& fliessen, const Plastizitaetspunkt& bleibend, const double* q,
+                     double* kraft, double (&S)[bewegungen][bewegungen]) {
+  constexpr double uebergang = 0.4;
+  std::copy_n(s.steifigkeit[0], bewegungen * bewegungen, S[0]);
+  for (int r = 0; r < bewegungen; ++r) {
+    kraft[r] = -s.waermekraft[r];
+    for (int p = 0; p < bewegungen; ++p) kraft[r] += S[r][p] * (q[p] - (bleibend.vorher ? bleibend.vorher[p] : 0));
+  }
+  if (bleibend.vorher) std::copy_n(bleibend.vorher, bewegungen, bleibend.jetzt);
+  if (!fliessen.tangente) return;
+
+  double federnd[bewegungen], verlust[bewegungen] = {}, energie = 0, verlustenergie = 0, fliessweg[bewegungen];
+  nachgeben(s, kraft, federnd);
+  for (int r = 0; r < bewegungen; ++r) {
+    for (int p = 0; p < bewegungen; ++p) verlust[r] += (S[r][p] - fliessen.tangente->steifigkeit[r][p]) * federnd[p];
+    energie += kraft[r] * federnd[r] / 2;
+    verlustenergie += verlust[r] * federnd[r];
+  }
+  const double w = fliessen.energie < uebergang * uebergang * energie ? std::sqrt(fliessen.energie / energie) / uebergang : 1;
+  nachgeben(s, verlust, fliessweg);
+  for (int r = 0; r < bewegungen; ++r) {
+    kraft[r] -= w * verlust[r];
+    bleibend.jetzt[r] = static_cast<float>(bleibend.vorher[r] + w * fliessweg[r]);
+    for (int p = 0; p < bewegungen; ++p) {
+      S[r][p] -= w * (S[r][p] - fliessen.tangente->steifigkeit[r][p]);
+      // While it grows, w takes the same force from a longer motion: along q the element is as stiff as before.
+      if (w < 1 && verlustenergie > 0) S[r][p] += w * verlust[r] * verlust[p] / verlustenergie;
     }
   }
 }
 
+// Gradient of the displacement at a point, without that of the one point.
+void gradient_bestimmen(const double* verlauf, const double* unbekannte, double* H) {
+  std::fill_n(H, 9, 0.);
+  for (int f = 0; f < felder; ++f)
+    for (int i = 0; i < 3; ++i)
+      for (int j = 0; j < 3; ++j) H[3 * i + j] += unbekannte[3 * f + i] * verlauf[3 * f + j];
+  for (int c = schwellungen; c < alle; ++c)
+    for (int i = 0; i < 3; ++i) H[4 * i] += unbekannte[c] * verlauf[c];
+}
+
 }  // namespace
 
-void reese_wriggers_solidstabilisierung(const double (*knoten)[3], const double (*ableitungen)[3], const double* materialmatrix,
-                                        Solidsanduhr* sanduhr) {
-  const Punkttabelle& t = solid_punkttabelle(8, 8);
-  double A[alle][alle] = {};
-  for (int p = 0; p < 8; ++p) {
-    const double s[] = {2 * t.xi[p][0] - 1, 2 * t.xi[p][1] - 1, 2 * t.xi[p][2] - 1};
-    double j[3][3], jacobi[10], M[6][alle];
-    jacobi_am_punkt(t, p, knoten, j, jacobi);
-    dehnungsmatrix(s, j, jacobi, M);
-    arbeit_summieren(t.gewicht[p] * jacobi[0], materialmatrix, M, A);
-  }
-  moden_kondensieren(A);
+void reese_wriggers_solidstabilisierung(const double (*knoten)[3], const double* materialmatrix, const double (*waermedehnung)[6],
+                                        Solidsanduhr* s) {
+  double A[alle][alle] = {}, kraft[alle] = {}, volumen[8];
+  sanduhrvektoren(knoten, s->gamma);
+  verlauf_bestimmen(knoten, s->verlauf, volumen);
+  unbekannte_summieren(s->verlauf, volumen, materialmatrix, A);
+  if (waermedehnung) waerme_summieren(s->verlauf, volumen, materialmatrix, waermedehnung, kraft);
+  moden_kondensieren(A, kraft);
   for (int i = 0; i < bewegungen; ++i)
-    for (int k = 0; k < bewegungen; ++k) sanduhr->steifigkeit[i][k] = i <= k ? A[i][k] : A[k][i];
-  sanduhrvektoren(knoten, ableitungen, sanduhr->gamma);
+    for (int k = 0; k < bewegungen; ++k) s->steifigkeit[i][k] = i <= k ? A[i][k] : A[k][i];
+  for (int i = 0; i < alle; ++i) std::copy_n(A[i] + bewegungen, sanduhrmoden, s->moden[i]);
+  std::copy_n(kraft, bewegungen, s->waermekraft);
+  std::copy_n(kraft + bewegungen, sanduhrmoden, s->modenwaerme);
 }
 
 void sanduhrsteifigkeit_eintragen(const Solidsanduhr& s, double* matrix) {
@@ -126,37 +226,59 @@ void sanduhrsteifigkeit_eintragen(const Solidsanduhr& s, double* matrix) {
     }
 }
 
-// An amplitude a of a field counts as F'a. That is its part in the Green-Lagrange strain, so it turns with the element.
-void sanduhr_mit_kraft_eintragen(const Solidsanduhr& s, const Solidbewegung& b, const Plastizitaetsfeld& feld, double* matrix,
-                                 double* vektor) {
-  double amplitude[4][3] = {}, q[bewegungen] = {}, B[bewegungen][24], SB[bewegungen][24] = {}, gegenkraft[bewegungen] = {};
-  for (int f = 0; f < 4; ++f)
-    for (int k = 0; k < 8; ++k)
-      for (int d = 0; d < 3; ++d) amplitude[f][d] += s.gamma[f][k] * b.u[k][d];
+void sanduhrwaerme_eintragen(const Solidsanduhr& s, double* vektor) {
   for (int r = 0; r < bewegungen; ++r)
-    for (int d = 0; d < 3; ++d) {
-      const int f = r / 3, i = r % 3;
-      q[r] += b.F[3 * d + i] * amplitude[f][d];
-      for (int k = 0; k < 8; ++k)
-        B[r][3 * k + d] = b.F[3 * d + i] * s.gamma[f][k] + (b.endlich ? amplitude[f][d] * b.ableitungen[k][i] : 0);
-    }
-  stabilisierungskraft_eintragen(feld, bewegungen, s.steifigkeit[0], q, gegenkraft);
+    for (int k = 0; k < 8; ++k) vektor[3 * k + r % 3] += s.gamma[r / 3][k] * s.waermekraft[r];
+}
+
+void sanduhr_mit_kraft_eintragen(const Solidsanduhr& s, const Sanduhrfliessen& fliessen, const Solidbewegung& b,
+                                 const Plastizitaetsfeld& feld, double* matrix, double* vektor) {
+  double amplitude[4][3], q[bewegungen], kraft[bewegungen], S[bewegungen][bewegungen], B[bewegungen][24], SB[bewegungen][24] = {};
+  bewegungen_bestimmen(s, b, amplitude, q);
+  for (int r = 0; r < bewegungen; ++r)
+    for (int k = 0; k < 8; ++k)
+      for (int d = 0; d < 3; ++d)
+        B[r][3 * k + d] =
+            b.F[3 * d + r % 3] * s.gamma[r / 3][k] + (b.endlich ? amplitude[r / 3][d] * b.ableitungen[k][r % 3] : 0);
+  kraft_bestimmen(s, fliessen, feld.stabilisierung(), q, kraft, S);
 
   for (int r = 0; r < bewegungen; ++r)
     for (int p = 0; p < bewegungen; ++p)
-      for (int c = 0; c < 24; ++c) SB[r][c] += s.steifigkeit[r][p] * B[p][c];
+      for (int c = 0; c < 24; ++c) SB[r][c] += S[r][p] * B[p][c];
   for (int r = 0; r < bewegungen; ++r)
     for (int i = 0; i < 24; ++i) {
-      vektor[i] += B[r][i] * gegenkraft[r];
+      vektor[i] -= B[r][i] * kraft[r];
       for (int c = 0; c < 24; ++c) matrix[24 * i + c] += B[r][i] * SB[r][c];
     }
   for (int k = 0; k < 8 && b.endlich; ++k)
     for (int l = 0; l < 8; ++l) {
       double wert = 0;  // the force turns with the element
       for (int r = 0; r < bewegungen; ++r)
-        wert -= gegenkraft[r] * (b.ableitungen[k][r % 3] * s.gamma[r / 3][l] + s.gamma[r / 3][k] * b.ableitungen[l][r % 3]);
+        wert += kraft[r] * (b.ableitungen[k][r % 3] * s.gamma[r / 3][l] + s.gamma[r / 3][k] * b.ableitungen[l][r % 3]);
       for (int d = 0; d < 3; ++d) matrix[24 * (3 * k + d) + 3 * l + d] += wert;
     }
+}
+
+void sanduhrdehnungen_bestimmen(const Solidsanduhr& s, const Solidbewegung& b, const Plastizitaetsfeld& feld,
+                                Sanduhrdehnung* punkte) {
+  double amplitude[4][3], x[alle], elastisch[alle];
+  bewegungen_bestimmen(s, b, amplitude, x);
+  const float* bleibend = feld.stabilisierung().jetzt;
+  for (int r = 0; r < bewegungen; ++r) elastisch[r] = x[r] - (bleibend ? bleibend[r] : 0);
+  for (double* unbekannte : {x, elastisch})
+    for (int m = 0; m < sanduhrmoden; ++m) {
+      double& wert = unbekannte[bewegungen + m] = s.modenwaerme[m];
+      for (int r = 0; r < bewegungen + m; ++r) wert -= s.moden[r][m] * unbekannte[r];
+    }
+  for (int p = 0; p < 8; ++p) {
+    gradient_bestimmen(s.verlauf[p], x, punkte[p].gradient);
+    double g[9];
+    gradient_bestimmen(s.verlauf[p], elastisch, g);
+    for (int r = 0; r < 6; ++r) {
+      const auto [i, j] = voigt[r];
+      punkte[p].elastisch[r] = i == j ? g[4 * i] : g[3 * i + j] + g[3 * j + i];
+    }
+  }
 }
 
 }  // namespace korvex

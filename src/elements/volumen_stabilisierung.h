@@ -1,30 +1,44 @@
-// Keeps the hexahedron with one integration point (E_HEXAEDER8_REDUZIERT) from the twelve motions that this point cannot see.
+// Keeps the hexahedron with one integration point (E_HEXAEDER8_REDUZIERT) from the twelve motions that this point cannot see,
+// and lets it bend like a beam.
 //
-// The hourglass field xi eta, xi zeta, eta zeta, xi eta zeta of each direction gets the stiffness of a full element, softened
-// by twelve enhanced strain modes that are condensed out on the element. A displacement that is linear in space has no part
-// in it, so neither rigid motions nor constant strains feel it.
+//    ____________      corners can only make a trapezoid       .--------.      what really happens: the faces bow,
+//   |            |      __________                            /          \     and nothing shears or is pressed
+//   |____________|     /__________\  sheared, far too stiff   \__.----.__/     from the side
+//
+// The hourglass fields xi eta, xi zeta, eta zeta, xi eta zeta in each direction get the stiffness of a full element. Twelve
+// modes inside the element soften it: a bow along each natural coordinate in each direction, and a swelling with each product
+// of two coordinates. They come out where the energy is least. A displacement that is linear in space has no part in all this,
+// so neither rigid motions nor constant strains feel it.
 //
 //   Solidsanduhr s;
-//   reese_wriggers_solidstabilisierung(e.x, dn, D, &s);
-//   sanduhrsteifigkeit_eintragen(s, K);                                   // small strains
-//   sanduhr_mit_kraft_eintragen(s, {dn, F, e.u, endlich}, feld, K, f);    // small or finite ones, and the force
+//   reese_wriggers_solidstabilisierung(e.x, D, nullptr, &s);
+//   sanduhrsteifigkeit_eintragen(s, K);                     // small strains
+//   sanduhr_mit_kraft_eintragen(s, {}, b, feld, K, f);      // small or finite ones, and the force
 #pragma once
 
 #include "elements/plastizitaet.h"
 
 namespace korvex {
 
+constexpr int sanduhrbewegungen = 12, sanduhrmoden = 12;  // of the bows and swellings nothing is seen outside
+
 struct Solidsanduhr {
-  double gamma[4][8];          // share of each node in the four fields, cleared of everything that is linear in space
-  double steifigkeit[12][12];  // three directions of the first field, then of the others
+  double gamma[4][8];  // share of each node in the four fields, cleared of everything that is linear in space
+  // At the eight points, each without its mean: the gradients of the four fields and of the three bows, then the swellings.
+  double verlauf[8][sanduhrbewegungen + sanduhrmoden];
+  double steifigkeit[sanduhrbewegungen][sanduhrbewegungen];  // three directions of the first field, then of the others
+  double waermekraft[sanduhrbewegungen];
+  // A mode is modenwaerme less its column here times the motions and the modes before it.
+  double moden[sanduhrbewegungen + sanduhrmoden][sanduhrmoden], modenwaerme[sanduhrmoden];
 };
 
-// knoten: coordinates of the eight nodes; ableitungen: the gradients of their functions that the one point uses;
-// materialmatrix: 6 x 6.
-void reese_wriggers_solidstabilisierung(const double (*knoten)[3], const double (*ableitungen)[3], const double* materialmatrix,
+// knoten: coordinates of the eight nodes; materialmatrix: 6 x 6; waermedehnung: at the eight points, or null where it is the
+// same at all of them.
+void reese_wriggers_solidstabilisierung(const double (*knoten)[3], const double* materialmatrix, const double (*waermedehnung)[6],
                                         Solidsanduhr* sanduhr);
 
 void sanduhrsteifigkeit_eintragen(const Solidsanduhr& sanduhr, double* matrix);
+void sanduhrwaerme_eintragen(const Solidsanduhr& sanduhr, double* vektor);
 
 struct Solidbewegung {
   const double (*ableitungen)[3];
@@ -32,7 +46,22 @@ struct Solidbewegung {
   const double (*u)[3];
   bool endlich;
 };
-void sanduhr_mit_kraft_eintragen(const Solidsanduhr& sanduhr, const Solidbewegung& b, const Plastizitaetsfeld& feld,
-                                 double* matrix, double* vektor);
+
+// The stabilisation that the tangent of the one point gives, null while it is elastic, and the energy of the stress that would
+// be beyond the yield stress if it were.
+struct Sanduhrfliessen {
+  const Solidsanduhr* tangente;
+  double energie;
+};
+void sanduhr_mit_kraft_eintragen(const Solidsanduhr& elastisch, const Sanduhrfliessen& fliessen, const Solidbewegung& b,
+                                 const Plastizitaetsfeld& feld, double* matrix, double* vektor);
+
+// For the results: by what the gradients of the displacement at the eight points differ from those at the one point, in axes
+// that turn with the element, and the strains that the stresses follow, without what has yielded.
+struct Sanduhrdehnung {
+  double gradient[9], elastisch[6];
+};
+void sanduhrdehnungen_bestimmen(const Solidsanduhr& sanduhr, const Solidbewegung& b, const Plastizitaetsfeld& feld,
+                                Sanduhrdehnung* punkte);
 
 }  // namespace korvex

@@ -39,9 +39,9 @@ double punktableitungen(const Volumenelement& e, const Punkttabelle& t, int punk
 }
 
 // The quick way, for small strains and one elastic matrix in the whole element. The products of two gradients don't know the
-// material, so they are summed over the points first and each pair of nodes i, j meets the matrix only once:
+// material, so they are summed over the points first and each pair of nodes i, j meets the matrix only once.
 //
-//   G[c][d] = sum of v dN_i/dx_c dN_j/dx_d       K[a][b] = sum over c, d of D[ac][bd] G[c][d]
+//   G[c][d] = sum of v dN_i/dx_c dN_j/dx_d
 template <int N>
 void gradienten_summieren(const Punkttabelle& t, const double (*dn)[N][3], const double* v, double* K) {
   constexpr int n = 3 * N;
@@ -53,43 +53,6 @@ void gradienten_summieren(const Punkttabelle& t, const double (*dn)[N][3], const
     }
     std::copy_n(zeile, n, K + n * r);
   }
-}
-
-void material_anwenden(int knoten, const double* materialmatrix, double* K) {
-  const int n = 3 * knoten;
-  double D[9][9];
-  for (int ab = 0; ab < 9; ++ab)
-    for (int cd = 0; cd < 9; ++cd) D[ab][cd] = materialmatrix[6 * voigtstelle[ab / 3][cd / 3] + voigtstelle[ab % 3][cd % 3]];
-  for (int i = 0; i < knoten; ++i)
-    for (int j = i; j < knoten; ++j) {
-      double *block = K + 3 * (n * i + j), G[9], summe[9] = {};
-      for (int cd = 0; cd < 9; ++cd) G[cd] = block[n * (cd / 3) + cd % 3];
-      for (int cd = 0; cd < 9; ++cd)
-        for (int ab = 0; ab < 9; ++ab) summe[ab] += D[cd][ab] * G[cd];
-      for (int ab = 0; ab < 9; ++ab) block[n * (ab / 3) + ab % 3] = summe[ab];
-    }
-}
-
-// The same where the material's axes are the global ones, so that normal and shear strains don't meet: a fifth of the work.
-void material_in_achsen_anwenden(int knoten, const double* materialmatrix, double* K) {
-  const int n = 3 * knoten;
-  const double *D = materialmatrix, schub[3][3] = {{0, D[21], D[28]}, {D[21], 0, D[35]}, {D[28], D[35], 0}};
-  for (int i = 0; i < knoten; ++i)
-    for (int j = i; j < knoten; ++j) {
-      double *block = K + 3 * (n * i + j), G[3][3];
-      for (int a = 0; a < 3; ++a) std::copy_n(block + n * a, 3, G[a]);
-      for (int a = 0; a < 3; ++a) {
-        for (int b = 0; b < 3; ++b) block[n * a + b] = D[6 * a + b] * G[a][b] + schub[a][b] * G[b][a];
-        block[n * a + a] += schub[a][0] * G[0][0] + schub[a][1] * G[1][1] + schub[a][2] * G[2][2];
-      }
-    }
-}
-
-bool in_globalen_achsen(const double* D) {
-  for (int r = 0; r < 6; ++r)
-    for (int c = std::max(3, r + 1); c < 6; ++c)
-      if (D[6 * r + c] != 0) return false;
-  return true;
 }
 
 // f += integral of B' D eps_th
@@ -116,11 +79,14 @@ void elastische_steifigkeit(const Volumenelement& e, double* K, double* f) {
     if (!(v[p] > 0)) return elementfehler(e.element, element_entartet);
   }
   gradienten_summieren<N>(t, dn, v, K);
-  (in_globalen_achsen(D) ? material_in_achsen_anwenden : material_anwenden)(N, D, K);
+  materialmatrix_anwenden(N, n, D, K);
   if (e.typ == E_HEXAEDER8_REDUZIERT) {
+    double waermedehnung[8][6];
     Solidsanduhr sanduhr;
-    reese_wriggers_solidstabilisierung(e.x, dn[0], D, &sanduhr);
+    const bool waerme = waermeunterschiede_bestimmen(e, waermedehnung);
+    reese_wriggers_solidstabilisierung(e.x, D, waerme ? waermedehnung : nullptr, &sanduhr);
     sanduhrsteifigkeit_eintragen(sanduhr, K);
+    sanduhrwaerme_eintragen(sanduhr, f);
   }
   untere_haelfte_spiegeln(n, K);
   rueckstellkraft_eintragen<n>(e, K, f);
@@ -132,6 +98,8 @@ void elastische_steifigkeit(const Volumenelement& e, double* K, double* f) {
 struct Punktzustand {
   bool endlich;  // finite strains: F is the deformation gradient, otherwise the unit matrix
   double F[9], D[36], sigma[6];
+  double elastisch[36];  // D as it would be without yielding
+  double fliessenergie;  // of the stress that this would put beyond the yield stress, by volume; 0: it does not yield
 };
 
 bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int punkt, const double (*dn)[3],
@@ -139,6 +107,7 @@ bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int 
   const double temperatur = punkttemperatur(e, t, punkt);
   double H[9];
   verschiebungsgradient(e, dn, H);
+  z->fliessenergie = 0;
   z->endlich = geometrisch_nichtlinear() || hyperelastisch(e.material);
   for (int i = 0; i < 9; ++i) z->F[i] = (i % 4 == 0) + (z->endlich ? H[i] : 0);
   if (hyperelastisch(e.material)) {
@@ -149,13 +118,21 @@ bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int 
     if (!solid_materialmatrix(e.material, e.koordinatensystem, temperatur, z->D)) return false;
     Soliddehnung d;
     solid_dehnungen(e, temperatur, H, &d);
-    plastische_spannung<6>(e.material, temperatur, d.mechanisch, plastizitaet, z->D, z->sigma);
-    if (d.logarithmisch) auf_green_lagrange_umrechnen(d.log, z->sigma, z->D);
+    std::copy_n(z->D, 36, z->elastisch);
+    const double zuviel = plastische_spannung<6>(e.material, temperatur, d.mechanisch, plastizitaet, z->D, z->sigma);
+    z->fliessenergie = zuviel * zuviel / (2 * (z->elastisch[21] + z->elastisch[28] + z->elastisch[35]));  // 6 G, with a mean G
+    if (d.logarithmisch) {
+      double spannung[6];
+      std::copy_n(z->sigma, 6, spannung);
+      auf_green_lagrange_umrechnen(d.log, spannung, z->elastisch);
+      auf_green_lagrange_umrechnen(d.log, z->sigma, z->D);
+    }
   }
   if (topologie_optimierung()) {  // every iteration starts from the unloaded body
     const double* ort = t.xi[punkt];
     materialmatrix_bei_topologie_optimierung(3, e.element, e.knoten, ort[0], ort[1], ort[2], z->D);
     std::fill_n(z->sigma, 6, 0.);
+    z->fliessenergie = 0;
   }
   return true;
 }
@@ -185,16 +162,28 @@ void spannungssteifigkeit_eintragen(const double* S, double v, const double (*dn
   }
 }
 
+void stabilisieren(const Volumenelement& e, const double (*dn)[3], double volumen, const Punktzustand& z,
+                   const Plastizitaetsfeld& plastizitaet, double* K, double* f) {
+  const bool fliesst = z.fliessenergie > 0;
+  double waermedehnung[8][6];
+  const bool waerme = !topologie_optimierung() && waermeunterschiede_bestimmen(e, waermedehnung);
+  Solidsanduhr elastisch, fliessend;
+  reese_wriggers_solidstabilisierung(e.x, fliesst ? z.elastisch : z.D, waerme ? waermedehnung : nullptr, &elastisch);
+  if (fliesst) reese_wriggers_solidstabilisierung(e.x, z.D, nullptr, &fliessend);
+  sanduhr_mit_kraft_eintragen(elastisch, {fliesst ? &fliessend : nullptr, volumen * z.fliessenergie}, {dn, z.F, e.u, z.endlich},
+                              plastizitaet, K, f);
+}
+
 template <int N>
 void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
   constexpr int n = 3 * N;
   const Punkttabelle& t = steifigkeitstabelle(e);
   const Plastizitaetsfeld plastizitaet = plastizitaetsfeld_bestimmen(e.element);
   Punktzustand z;
-  double dn[N][3];
+  double dn[N][3], v = 0;
   for (int p = 0; p < t.punkte; ++p) {
     double B[6][n], DB[6][n] = {};
-    const double v = punktableitungen<N>(e, t, p, dn);
+    v = punktableitungen<N>(e, t, p, dn);
     if (!(v > 0)) return elementfehler(e.element, element_entartet);
     if (!punktzustand_bestimmen(e, t, p, dn, plastizitaet.punkt(p), &z)) return elementfehler(e.element, ohne_elastizitaet);
     dehnungsmatrix<N>(z.F, dn, B);
@@ -210,11 +199,7 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
         }
     if (z.endlich) spannungssteifigkeit_eintragen<N>(z.sigma, v, dn, K);
   }
-  if (e.typ == E_HEXAEDER8_REDUZIERT) {
-    Solidsanduhr sanduhr;
-    reese_wriggers_solidstabilisierung(e.x, dn, z.D, &sanduhr);
-    sanduhr_mit_kraft_eintragen(sanduhr, {dn, z.F, e.u, z.endlich}, plastizitaet, K, f);
-  }
+  if (e.typ == E_HEXAEDER8_REDUZIERT) stabilisieren(e, dn, v, z, plastizitaet, K, f);
   untere_haelfte_spiegeln(n, K);
 }
 

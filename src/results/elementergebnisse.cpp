@@ -44,13 +44,15 @@ Bofkopf elementkopf(int schluessel, int woerter, const char* titel, const std::v
           .name = {0, liste.front().index, liste.back().index, 0, 5}};
 }
 
-// An output point: element number, the point's node number or 0, and the values.
-void punktzeile(int art, int schicht, int punkt, const Ausgabepaar& paar, int* zeile) {
-  float werte[elementergebnis_woerter];
-  elementspannungen_zuweisen(art, schicht, punkt, paar.index, werte);
-  zeile[0] = paar.nummer;
-  zeile[1] = art == AP_ELEMENTKNOTEN ? knotennummer_lesen(elementknoten_lesen(paar.index)[punkt]) : 0;
-  for (int i = 0; i < spannungswerte; ++i) zeile[2 + i] = float2integer(werte[i]);
+// Output points from this one on: element number, the point's node number or 0, and the values.
+void punktzeilen(int art, int schicht, int punkt, int anzahl, const Ausgabepaar& paar, int* zeile, int woerter) {
+  float werte[groesste_punktzahl * elementergebnis_woerter];
+  elementspannungen_zuweisen(art, schicht, punkt, paar.index, werte, anzahl);
+  for (int p = 0; p < anzahl; ++p, zeile += woerter) {
+    zeile[0] = paar.nummer;
+    zeile[1] = art == AP_ELEMENTKNOTEN ? knotennummer_lesen(elementknoten_lesen(paar.index)[punkt + p]) : 0;
+    for (int i = 0; i < spannungswerte; ++i) zeile[2 + i] = float2integer(werte[p * elementergebnis_woerter + i]);
+  }
 }
 
 bool spannungsblock_schreiben(int art, int schicht, const std::vector<Ausgabepaar>& liste, float zeit, const std::string& datei) {
@@ -60,9 +62,10 @@ bool spannungsblock_schreiben(int art, int schicht, const std::vector<Ausgabepaa
   return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
     parallel_schleife(erste, erste + anzahl - 1, 256, [&](long long von, long long bis) {
       std::size_t i = static_cast<std::size_t>(std::upper_bound(start.begin(), start.end(), von) - start.begin()) - 1;
-      for (long long zeile = von; zeile <= bis; ++zeile) {
-        while (zeile >= start[i + 1]) ++i;
-        punktzeile(art, schicht, static_cast<int>(zeile - start[i]) + 1, liste[i], woerter + (zeile - erste) * kopf.woerter);
+      for (long long zeile = von; zeile <= bis; zeile = start[++i]) {
+        const int punkt = static_cast<int>(zeile - start[i]) + 1,
+                  punkte = static_cast<int>(std::min(bis + 1, start[i + 1]) - zeile);
+        punktzeilen(art, schicht, punkt, punkte, liste[i], woerter + (zeile - erste) * kopf.woerter, kopf.woerter);
       }
     });
   });
@@ -84,15 +87,19 @@ bool radienblock_schreiben(const std::vector<Ausgabepaar>& liste, float zeit, co
 
 }  // namespace
 
-void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte) {
+void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte, int anzahl) {
   const int typ = elementtyp(element);
-  std::fill_n(werte, elementergebnis_woerter, 0.f);
-  if (typ == E_STAB) zugstab_elementergebnisse(art, punkt, element, werte);
-  if (typ == E_BALKEN) balken_elementergebnisse(art, punkt, element, werte);
-  if (ist_schale(typ)) schale_elementergebnisse(art, schicht, punkt, element, werte);
-  if (ist_solid(typ))
-    (ist_solid_als_schale(element) ? solid_als_schale_elementergebnisse : solid_elementergebnisse)(art, punkt, element, werte);
-  if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE) std::transform(werte, werte + 6, werte, quadrat);
+  const bool solid = ist_solid(typ) && !ist_solid_als_schale(element);
+  std::fill_n(werte, anzahl * elementergebnis_woerter, 0.f);
+  if (solid) solid_elementergebnisse(art, punkt, element, werte, anzahl);
+  for (int p = 0; p < anzahl; ++p) {
+    float* ziel = werte + p * elementergebnis_woerter;
+    if (typ == E_STAB) zugstab_elementergebnisse(art, punkt + p, element, ziel);
+    if (typ == E_BALKEN) balken_elementergebnisse(art, punkt + p, element, ziel);
+    if (ist_schale(typ)) schale_elementergebnisse(art, schicht, punkt + p, element, ziel);
+    if (ist_solid(typ) && !solid) solid_als_schale_elementergebnisse(art, punkt + p, element, ziel);
+    if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE) std::transform(ziel, ziel + 6, ziel, quadrat);
+  }
 }
 
 void balkenradien_zuweisen(int element, float* werte) {

@@ -13,10 +13,11 @@
 namespace korvex {
 
 enum Ausgabepunkt { AP_MITTELPUNKT = 1, AP_ELEMENTKNOTEN = 2, AP_INTEGRATIONSPUNKT = 3 };
-constexpr int elementergebnis_woerter = 12;
+constexpr int elementergebnis_woerter = 12, groesste_punktzahl = 27;
 
-// Elements without results leave zeros. Layer 1 is a shell's lower surface; the other elements know no layers.
-void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte);
+// Elements without results leave zeros. Layer 1 is a shell's lower surface; the other elements know no layers. Several points
+// from this one on, one behind the other, come faster at once.
+void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte, int anzahl = 1);
 void balkenradien_zuweisen(int element, float* werte);  // one value
 int ausgabepunkt_anzahl(int art, int element);
 int elementschichten(int element);

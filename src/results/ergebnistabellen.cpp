@@ -116,16 +116,18 @@ void punktbezeichnung_anhaengen(std::string& text, const Ausgabepaar& paar, int 
 }
 
 void spannungstabelle_anhaengen(std::string& text, int art, int schicht, const std::vector<Ausgabepaar>& liste) {
-  for (const Ausgabepaar& paar : liste)
-    for (int punkt = 1; punkt <= ausgabepunkt_anzahl(art, paar.index); ++punkt) {
-      float werte[elementergebnis_woerter];
-      elementspannungen_zuweisen(art, schicht, punkt, paar.index, werte);
-      for (float& wert : werte)
+  float werte[groesste_punktzahl][elementergebnis_woerter];
+  for (const Ausgabepaar& paar : liste) {
+    const int punkte = ausgabepunkt_anzahl(art, paar.index);
+    elementspannungen_zuweisen(art, schicht, 1, paar.index, werte[0], punkte);
+    for (int punkt = 1; punkt <= punkte; ++punkt) {
+      for (float& wert : werte[punkt - 1])
         if (std::abs(wert) < kleinste_spannung) wert = 0;
       punktbezeichnung_anhaengen(text, paar, art, punkt);
-      zahlen_anhaengen(text, werte, 6);
+      zahlen_anhaengen(text, werte[punkt - 1], 6);
       text += '\n';
     }
+  }
 }
 
 void radientabelle_anhaengen(std::string& text, int elementset, const std::vector<Ausgabepaar>& liste, float zeit) {

@@ -54,7 +54,35 @@ struct Mittelwert {
   }
 };
 
-void element_hinzufuegen(int art, int element, int stelle, Mittelwert& mittel) {
+// The reduced bricks find the stresses at all of their nodes together: asked node by node, each would compute them eight times.
+struct Ziegelspannungen {
+  std::vector<int> nummer;  // by element, from 1; -1: any other type
+  std::vector<std::array<float, 8 * 6>> werte;
+};
+
+Ziegelspannungen ziegelspannungen_bestimmen() {
+  Ziegelspannungen ziegel{std::vector<int>(static_cast<std::size_t>(element_anzahl()) + 1, -1), {}};
+  std::vector<int> elemente;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementtyp_lesen(e) == E_HEXAEDER8_REDUZIERT && elementart(e) == SOLID) {
+      ziegel.nummer[static_cast<std::size_t>(e)] = static_cast<int>(elemente.size());
+      elemente.push_back(e);
+    }
+  ziegel.werte.resize(elemente.size());
+  parallel_schleife(0, static_cast<long long>(elemente.size()) - 1, 256, [&](long long von, long long bis) {
+    for (auto i = static_cast<std::size_t>(von); i <= static_cast<std::size_t>(bis); ++i) {
+      float werte[8][elementergebnis_woerter];
+      elementspannungen_zuweisen(AP_ELEMENTKNOTEN, 1, 1, elemente[i], werte[0], 8);
+      for (std::size_t k = 0; k < 8; ++k) std::copy_n(werte[k], 6, &ziegel.werte[i][6 * k]);
+    }
+  });
+  return ziegel;
+}
+
+void element_hinzufuegen(int art, int element, int stelle, const Ziegelspannungen& ziegel, Mittelwert& mittel) {
+  if (!ziegel.nummer.empty())
+    if (const int i = ziegel.nummer[static_cast<std::size_t>(element)]; i >= 0)
+      return mittel.hinzufuegen(&ziegel.werte[static_cast<std::size_t>(i)][static_cast<std::size_t>(6 * (stelle - 1))]);
   float werte[elementergebnis_woerter];
   elementspannungen_zuweisen(AP_ELEMENTKNOTEN, 1, stelle, element, werte);
   if (art == SCHALE) {
@@ -71,7 +99,7 @@ void element_hinzufuegen(int art, int element, int stelle, Mittelwert& mittel) {
 }
 
 // The elements come in ascending order, so the sums do not depend on the number of threads.
-Knotenspannung mittelwert_am_knoten(int knoten, const int* elemente) {
+Knotenspannung mittelwert_am_knoten(int knoten, const int* elemente, const Ziegelspannungen& ziegel = {}) {
   int arten = OHNE;
   for (int i = 1; i <= elemente[0]; ++i) arten |= elementart(elemente[i]);
   const int art = massgebende_art(arten);
@@ -79,7 +107,8 @@ Knotenspannung mittelwert_am_knoten(int knoten, const int* elemente) {
   for (int i = 1; i <= elemente[0] && art != OHNE; ++i) {
     if (elementart(elemente[i]) != art) continue;
     const int* liste = elementknoten_lesen(elemente[i]);
-    element_hinzufuegen(art, elemente[i], static_cast<int>(std::find(liste + 1, liste + liste[0], knoten) - liste), mittel);
+    const int stelle = static_cast<int>(std::find(liste + 1, liste + liste[0], knoten) - liste);
+    element_hinzufuegen(art, elemente[i], stelle, ziegel, mittel);
   }
   Knotenspannung spannung;
   spannung.schale = art == SCHALE;
@@ -92,11 +121,12 @@ Knotenspannung mittelwert_am_knoten(int knoten, const int* elemente) {
 
 int knotenspannungen_bestimmen() {
   const Knotenelemente elemente = knotenelemente_bestimmen();
+  const Ziegelspannungen ziegel = ziegelspannungen_bestimmen();
   knotenspannungen.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, {});
   parallel_schleife(1, knoten_anzahl(), 256, [&](long long von, long long bis) {
     for (long long i = von; i <= bis; ++i) {
       const int knoten = static_cast<int>(i);
-      knotenspannungen[static_cast<std::size_t>(i)] = mittelwert_am_knoten(knoten, elemente.am_knoten(knoten));
+      knotenspannungen[static_cast<std::size_t>(i)] = mittelwert_am_knoten(knoten, elemente.am_knoten(knoten), ziegel);
     }
   });
   flaechen = 1;

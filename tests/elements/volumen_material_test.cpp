@@ -102,7 +102,8 @@ TEST(Volumenmaterial, NeoHookeFolgtAusDerEnergie) {
   };
   double S[6], D[36], sigma[6], egal[36];
   neohooke_spannung(c10, d1, F, S, D);
-  neohooke_cauchyspannung(c10, d1, F, sigma);
+  std::copy_n(S, 6, sigma);
+  cauchyspannung_bestimmen(F, sigma);
   for (int i = 0; i < 9; ++i) {
     double plus[9], minus[9], Splus[6], Sminus[6], arbeit = 0, dE[6];
     std::copy_n(F, 9, plus), std::copy_n(F, 9, minus);

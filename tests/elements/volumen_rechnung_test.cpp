@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "elements/formfunktionen.h"
 #include "elements/materialwerte.h"
@@ -157,6 +158,113 @@ TEST(Volumenrechnung, KragarmMitEinemPunkt) {
       r.iterieren(iterationen);
       const double biegung = 100 * L * L * L / (3 * E * I) + 100 * L / (5. / 6 * G), drillung = 100 * L / (G * J) / 2;
       EXPECT_NEAR(knotenberechnungsgroessen(43)[2] / (drehen ? drillung : biegung), 1, 0.02) << drehen << iterationen;
+    }
+}
+
+// A bar 100 long and 10 wide from bricks of one point, upright or sheared, its long axis along x, y or z.
+struct Ziegelstab {
+  double hoehe;
+  bool schief;
+  int achse;
+
+  int richtung(int i) const { return (i + achse) % 3; }
+  void schreiben(int property) const {
+    for (int i = 0; i <= elemente; ++i)
+      for (const auto& [b, h] : {std::pair{0., 0.}, {10., 0.}, {10., hoehe}, {0., hoehe}}) {
+        double x[3];
+        x[richtung(0)] = 100. * i / elemente + (schief && i % elemente ? h - hoehe / 2 : 0);
+        x[richtung(1)] = b;
+        x[richtung(2)] = h;
+        knoten(x[0], x[1], x[2]);
+      }
+    for (int i = 0; i < elemente; ++i) {
+      std::vector<int> liste(8);
+      std::iota(liste.begin(), liste.end(), 4 * i + 1);
+      element(212, property, liste);
+    }
+    knotenwerte_anlegen(3);
+  }
+  float weg(int knoten, int i) const { return knotenberechnungsgroessen(knoten)[richtung(i)]; }
+  // Mean stress at a node on top in the middle: along, across the width, across the height
+  std::array<double, 3> spannung() const {
+    std::array<double, 3> s{};
+    for (const auto& [e, stelle] : {std::pair{elemente / 2, 8}, {elemente / 2 + 1, 4}}) {
+      float werte[12];
+      solid_elementergebnisse(2, stelle, e, werte);
+      for (int i = 0; i < 3; ++i) s[i] += werte[richtung(i)] / 2;
+    }
+    return s;
+  }
+  static constexpr int elemente = 10, ende = 4 * elemente;
+};
+
+// Small strains, finite ones, and a yield stress that is not reached: each goes its own way through the code.
+struct Rechenweg {
+  const char* name;
+  int geometrie;
+  std::vector<float> fliesskurve;
+};
+const Rechenweg rechenwege[] = {{"small", 0, {}},
+                                {"finite", 1, {}},
+                                {"may yield", 0, {ISOTROPE_VERFESTIGUNG, 1e5, 0, -275}},
+                                {"finite, may yield", 1, {KINEMATISCHE_VERFESTIGUNG, 1e5, 0, -275, 2e5, 1, -275}}};
+
+int ziegelstahl(const Rechenweg& weg) {
+  std::map<int, std::vector<float>> werte = {{MATERIAL_ELASTIZITAET, {ISOTROP, 210000, 0.3f, -275}},
+                                             {MATERIAL_AUSDEHNUNG, {1, 1.2e-5f, -275}}};
+  if (!weg.fliesskurve.empty()) werte[MATERIAL_PLASTIZITAET] = weg.fliesskurve;
+  return section(PROPERTY_SOLID, material(werte));
+}
+
+TEST(Volumenrechnung, ZiegelBiegenSichWieEinBalken) {
+  constexpr double F = 0.01, biegung = F * 1e6 / (3 * 210000 * 1e4 / 12) + F * 100 / (5. / 6 * 210000 / 2.6 * 100);
+  double anteil[2] = {};  // of a beam's deflection: one figure for all ways and axes
+  for (const Rechenweg& weg : rechenwege)
+    for (const bool schief : {false, true})
+      for (int achse = 0; achse < 3; ++achse) {
+        SCOPED_TRACE(testing::Message() << weg.name << (schief ? " sheared " : " upright ") << "xyz"[achse]);
+        modell_beginnen();
+        const Ziegelstab stab{10, schief, achse};
+        stab.schreiben(ziegelstahl(weg));
+        parameter_schreiben(106, weg.geometrie);
+        plastizitaet_definieren();
+        Rechnung r(3);
+        for (int k = 1; k <= 4; ++k)
+          for (int d = 0; d < 3; ++d) r.vorgeben(k, d, 0);
+        for (int k = stab.ende + 1; k <= stab.ende + 4; ++k) r.last(k, stab.richtung(2), F / 4);
+        r.iterieren(3);
+        const double w = stab.weg(stab.ende + 1, 2) / biegung;
+        if (anteil[schief] == 0) anteil[schief] = w;
+        EXPECT_GT(w, 0.93);
+        EXPECT_LT(w, 1);
+        EXPECT_NEAR(w, anteil[schief], 0.001);
+        if (schief) continue;
+        const auto [laengs, quer, hoch] = stab.spannung();
+        constexpr double W = 1000. / 6, soll = -F * 50 / W;
+        EXPECT_NEAR(laengs, soll, 0.001 * std::abs(soll));
+        EXPECT_NEAR(quer, 0, 0.001 * std::abs(soll));
+        EXPECT_NEAR(hoch, 0, 0.001 * std::abs(soll));
+      }
+}
+
+// One side warm, the other cold: a free strip becomes an arc, and nothing presses.
+TEST(Volumenrechnung, ZiegelWoelbenSichInDerWaerme) {
+  constexpr double grad = 0.5, pfeil = 1.2e-5 * 2 * grad * 100 * 100 / 2;
+  for (const Rechenweg& weg : rechenwege)
+    for (int achse = 0; achse < 3; ++achse) {
+      SCOPED_TRACE(testing::Message() << weg.name << "xyz"[achse]);
+      modell_beginnen();
+      const Ziegelstab stab{1, false, achse};
+      stab.schreiben(ziegelstahl(weg));
+      parameter_schreiben(106, weg.geometrie);
+      plastizitaet_definieren();
+      temperaturen_setzen(0);
+      for (int k = 1; k <= knoten_anzahl(); ++k) *knotentemperatur(k) = static_cast<float>((k - 1) % 4 < 2 ? -grad : grad);
+      Rechnung r(3);
+      for (const auto& [k, i] : {std::pair{1, 0}, {1, 1}, {1, 2}, {2, 0}, {2, 2}, {4, 0}}) r.vorgeben(k, stab.richtung(i), 0);
+      r.iterieren(5);
+      EXPECT_NEAR(stab.weg(stab.ende + 1, 2), -pfeil, 0.001 * pfeil);
+      for (const double s : stab.spannung()) EXPECT_NEAR(s, 0, 0.002 * 210000 * 1.2e-5 * grad);
     }
 }
 
