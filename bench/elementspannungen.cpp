@@ -2,7 +2,7 @@
 // to find out how it is bent, and does so once for all of its nodes.
 //
 //   Elemente   C3D8 ms   C3D8R ms   Verhaeltnis
-//      64000      20.1       33.5          1.67
+//      64000      39.2       99.8          2.55
 #include <cstdio>
 
 #include "elements/materialwerte.h"
@@ -30,7 +30,10 @@ double knotenspannungen_messen(int typ, const Wuerfel& w) {
   wuerfel_anlegen(
       w, 1, [=](int) { return property; }, typ);
   zusatzknoten_schreiben(-1, 3 * knoten_anzahl() + 1);
-  for (int k = 1; k <= knoten_anzahl(); ++k) *knotenfreiheitsgrad(k) = 3 * (k - 1) + 1;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    *knotenfreiheitsgrad(k) = 3 * (k - 1) + 1;
+    knotenphysik_schreiben(k, STRUKTURKNOTEN);
+  }
   berechnungsgroessen_dimensionieren(1, 3 * knoten_anzahl());
   for (int k = 1; k <= knoten_anzahl(); ++k) knotenberechnungsgroessen(k)[k % 3] = 1e-3f * static_cast<float>(k % 7);
   return dauer([] { knotenspannungen_bestimmen(); }, 7);

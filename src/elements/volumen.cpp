@@ -124,7 +124,7 @@ void reduziertes_element_auswerten(const Volumenelement& e, double (*werte)[erge
   }
 }
 
-// Carries the values of the eight points on to any other.
+// Carries the values of the eight points on to any other: along each axis a straight line through two of them.
 void fortsetzen(const double (*werte)[ergebniswerte], const double* xi, double* ziel) {
   const Punkttabelle& t = solid_punkttabelle(8, 8);
   std::fill_n(ziel, ergebniswerte, 0.);

@@ -47,7 +47,7 @@ struct Knotenmuster {
     {ANSYS_HEXAEDER, KL | MN, E_TETRAEDER4, {1, 2, 3, 5}},
     {ANSYS_HEXAEDER, KL | OP, E_KEIL6, {1, 2, 3, 5, 6, 7}},
     {ANSYS_HEXAEDER, MN, E_PYRAMIDE5, {1, 2, 3, 4, 5}},
-    {ANSYS_HEXAEDER, 0, E_HEXAEDER8, {1, 2, 3, 4, 5, 6, 7, 8}},
+    {ANSYS_HEXAEDER, 0, E_HEXAEDER8_REDUZIERT, {1, 2, 3, 4, 5, 6, 7, 8}},
     {ANSYS_HEXAEDER_20, KL | MN, E_TETRAEDER10, {1, 2, 3, 5, 9, 10, 12, 17, 18, 19}},
     {ANSYS_HEXAEDER_20, KL | OP, E_KEIL15, {1, 2, 3, 5, 6, 7, 9, 10, 12, 13, 14, 16, 17, 18, 19}},
     {ANSYS_HEXAEDER_20, MN, E_PYRAMIDE13, {1, 2, 3, 4, 5, 9, 10, 11, 12, 17, 18, 19, 20}},
@@ -111,6 +111,7 @@ std::string_view ansys_elementknoten_anpassen(const Ansyselementart& art, std::s
   const auto fehlt = [&](int platz) { return knoten[platz - 1] == 0; };
   int typ = muster.typ;
   if (std::any_of(muster.folge, muster.folge + elementgestalt(typ).knoten, fehlt)) typ = elementgestalt(typ).linear;
+  if (art.form == ANSYS_EBENE) typ = elementgestalt(typ).grundtyp;  // which is drawn as the one face that it is
   const Elementgestalt& gestalt = elementgestalt(typ);
   if (std::any_of(muster.folge, muster.folge + gestalt.knoten, fehlt)) return ohne_knoten;
 

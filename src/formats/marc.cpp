@@ -157,7 +157,7 @@ struct Knotenmuster {
     {8, E_KEIL6, {1, 2, 5, 6}, {1, 3, 4, 5, 7, 8}},
     {8, E_KEIL6, {3, 4, 7, 8}, {1, 2, 3, 5, 6, 7}},
     {8, E_VIERECK8, {}, {}},
-    {8, E_HEXAEDER8, {}, {}},
+    {8, E_HEXAEDER8_REDUZIERT, {}, {}},
     {10, E_TETRAEDER10, {}, {}},
     {15, E_KEIL15, {}, {}},
     {20, E_HEXAEDER20, {}, {}},

@@ -145,7 +145,7 @@ struct Elementart {
     {"PYRA13", E_PYRAMIDE13, {1, 3, 5, 7, 13, 2, 4, 6, 8, 9, 10, 11, 12}},
     {"PENTA6", E_KEIL6, {}},
     {"PENTA15", E_KEIL15, {1, 3, 5, 10, 12, 14, 2, 4, 6, 11, 13, 15, 7, 8, 9}},
-    {"HEXE8", E_HEXAEDER8, {}},
+    {"HEXE8", E_HEXAEDER8_REDUZIERT, {}},
     {"HEXE20", E_HEXAEDER20, {1, 3, 5, 7, 13, 15, 17, 19, 2, 4, 6, 8, 14, 16, 18, 20, 9, 10, 11, 12}},
 };
 

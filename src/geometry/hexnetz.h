@@ -25,7 +25,7 @@ struct Hexnetz {
 };
 
 int eckenzahl(const Zelle& zelle);
-inline constexpr int zellentypen[] = {0, 0, 0, 0, E_TETRAEDER4, E_PYRAMIDE5, E_KEIL6, 0, E_HEXAEDER8};  // by number of corners
+inline constexpr int zellentypen[] = {0, 0, 0, 0, E_TETRAEDER4, E_PYRAMIDE5, E_KEIL6, 0, E_HEXAEDER8_REDUZIERT};  // by corners
 
 // The smallest volume that the edges of a corner span, for edges of length 1: 1 in a cube, not above 0 in an inverted cell.
 double zellguete(const Hexnetz& netz, const Zelle& zelle);

@@ -123,6 +123,13 @@ void extreme_elementwinkel_bestimmen(int typ, const int* knotenliste, float* erg
   if (gestalt.dimension == 2 && gestalt.ecken == 4) ergebnis[3] = static_cast<float>(verwindung(p));
 }
 
+bool solid_ist_flach(int typ, const int* knotenliste) {
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  const int haelfte = gestalt.ecken / 2;
+  return gestalt.dimension == 3 && (gestalt.ecken == 6 || gestalt.ecken == 8) &&
+         std::equal(knotenliste + 1, knotenliste + 1 + haelfte, knotenliste + 1 + haelfte);
+}
+
 void balken_orientierung_ueberprufen(int typ, int property, const int* knotenliste, float* ergebnis) {
   constexpr int querschnittswerte[] = {5, 5, 1, 2};  // by kind of section; every other kind has 5
   *ergebnis = 0;

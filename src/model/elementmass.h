@@ -13,6 +13,9 @@ float elementvolumen_bestimmen(int typ, const int* knotenliste);
 // Smallest and largest corner angle in degrees, longest over shortest edge, warp in degrees; {360, 0, 0, 0} for lines.
 void extreme_elementwinkel_bestimmen(int typ, const int* knotenliste, float* ergebnis);
 
+// Top and bottom of a wedge or a hexahedron are the same corners: a surface of an axisymmetric model.
+bool solid_ist_flach(int typ, const int* knotenliste);
+
 // 1 when a beam lies along the orientation vector of its property, else 0.
 void balken_orientierung_ueberprufen(int typ, int property, const int* knotenliste, float* ergebnis);
 

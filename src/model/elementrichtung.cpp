@@ -98,7 +98,7 @@ constexpr std::span<const int> keilschritte[] = {{}, wenden};
 
 std::span<const std::span<const int>> schritte(int typ) {
   const int ecken = elementgestalt(typ).ecken;
-  if (elementgestalt(typ).dimension != 3 || ist_reduziert(typ)) return {};
+  if (elementgestalt(typ).dimension != 3) return {};
   return ecken == 8   ? std::span(hexaederschritte)
          : ecken == 6 ? std::span(keilschritte)
                       : std::span<const std::span<const int>>{};

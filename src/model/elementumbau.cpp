@@ -24,10 +24,12 @@ namespace {
 
 // ---- with and without mid-side nodes
 
-// 0 when this is no element to be converted.
-int umgewandelter_typ(int key, int typ) {
+// 0 when this is no element to be converted. A flat solid gets the full type, which is drawn as the one face that it is.
+int umgewandelter_typ(int key, int element) {
+  const int typ = elementtyp_lesen(element), linear = elementgestalt(typ).linear;
   if (key == ZU_QUADRATISCH && !hat_kantenmitten(typ)) return elementgestalt(typ).quadratisch;
-  return key == ZU_LINEAR && hat_kantenmitten(typ) ? elementgestalt(typ).linear : 0;
+  if (key != ZU_LINEAR || !hat_kantenmitten(typ)) return 0;
+  return solid_ist_flach(typ, elementknoten_lesen(element)) ? elementgestalt(linear).grundtyp : linear;
 }
 
 // By element: the type that it is to get, 0 = it stays.
@@ -35,7 +37,7 @@ std::vector<int> neue_typen_lesen(int key) {
   std::vector<int> typen(element_anzahl() + 1);
   for (int i = 1; i <= prepost_anzahl(); ++i) {
     if (prepostkey(i) != key) continue;
-    for (const int e : zaehlfeld(prepost_lesen(i) + 1).subspan(1)) typen[e] = umgewandelter_typ(key, elementtyp_lesen(e));
+    for (const int e : zaehlfeld(prepost_lesen(i) + 1).subspan(1)) typen[e] = umgewandelter_typ(key, e);
   }
   return typen;
 }
@@ -262,7 +264,7 @@ void element_typ_modifizieren_speichern(int key) {
 
 bool kantenmitten_belastet(std::span<const int> elemente) {
   std::vector<int> betroffene(element_anzahl() + 1);
-  for (const int e : elemente) betroffene[e] = umgewandelter_typ(ZU_LINEAR, elementtyp_lesen(e));
+  for (const int e : elemente) betroffene[e] = umgewandelter_typ(ZU_LINEAR, e);
   const std::vector<bool> mitten = kantenmitten_markieren(betroffene);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);

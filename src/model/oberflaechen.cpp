@@ -7,6 +7,7 @@
 
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/property.h"
@@ -43,13 +44,6 @@ int freie_seiten(const Knotenelemente& tabelle, int element) {
   return frei;
 }
 
-// Solids whose top lies on their bottom are drawn as that one face.
-bool zusammengefallen(const Elementgestalt& koerper, const int* knoten) {
-  if (koerper.typ == E_HEXAEDER8_REDUZIERT || (koerper.ecken != 6 && koerper.ecken != 8)) return false;
-  const int haelfte = koerper.ecken / 2;
-  return std::equal(knoten + 1, knoten + 1 + haelfte, knoten + 1 + haelfte);
-}
-
 // The sides that each element shows, as bits; whatever is no solid has the one side 1.
 std::vector<unsigned char> gezeigte_seiten_bestimmen() {
   const Knotenelemente tabelle = knotenelemente_bestimmen();
@@ -57,7 +51,9 @@ std::vector<unsigned char> gezeigte_seiten_bestimmen() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
     if (elementshow_lesen(e) != 1 || !gestalt.typ) continue;
-    const bool koerper = gestalt.dimension == 3 && !zusammengefallen(gestalt, elementknoten_lesen(e));
+    const bool flach =
+        gestalt.typ != E_HEXAEDER8_REDUZIERT && solid_ist_flach(gestalt.typ, elementknoten_lesen(e));  // drawn as that one face
+    const bool koerper = gestalt.dimension == 3 && !flach;
     seiten[e] = static_cast<unsigned char>(koerper ? freie_seiten(tabelle, e) : 1);
   }
   return seiten;

@@ -118,7 +118,7 @@ inline constexpr Elementform dreieckform{2, 3, 3, dreieckkanten, 6, FILTER_DREIE
 inline constexpr Elementform viereckform{2, 4, 4, viereckkanten, 6, FILTER_VIERECKE, E_VIERECK4, E_VIERECK8};
 inline constexpr Elementform tetraederform{3, 4, 4, tetraederseiten, 3, FILTER_TETRAEDER, E_TETRAEDER4, E_TETRAEDER10};
 inline constexpr Elementform keilform{3, 6, 5, keilseiten, 3, FILTER_KEILE, E_KEIL6, E_KEIL15};
-inline constexpr Elementform hexaederform{3, 8, 6, hexaederseiten, 3, FILTER_HEXAEDER, E_HEXAEDER8, E_HEXAEDER20};
+inline constexpr Elementform hexaederform{3, 8, 6, hexaederseiten, 3, FILTER_HEXAEDER, E_HEXAEDER8_REDUZIERT, E_HEXAEDER20};
 inline constexpr Elementform pyramidenform{3, 5, 5, pyramidenseiten, 0, FILTER_PYRAMIDEN, E_PYRAMIDE5, E_PYRAMIDE13};
 inline constexpr Elementform massenform{0, 1, 0, nullptr, 3, FILTER_MASSEN, E_PUNKTMASSE, 0};
 

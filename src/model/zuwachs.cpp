@@ -167,7 +167,7 @@ void schicht_anfuegen(Zuwachs& neu, std::size_t n, Schalenecken u, Schalenecken 
   std::size_t feste = 0;
   for (std::size_t i = 0; i < n; ++i) feste += bleibt(i);
   if (feste == 0 && n == 3) return solid_anfuegen(neu, E_KEIL6, {u[0], u[1], u[2], o[0], o[1], o[2]});
-  if (feste == 0) return solid_anfuegen(neu, E_HEXAEDER8, {u[0], u[1], u[2], u[3], o[0], o[1], o[2], o[3]});
+  if (feste == 0) return solid_anfuegen(neu, E_HEXAEDER8_REDUZIERT, {u[0], u[1], u[2], u[3], o[0], o[1], o[2], o[3]});
   if (feste > 2) return;
   // The corners that stay come first: one, two neighbours, or the ends of a diagonal.
   const bool nachbarn = feste == 2 && (n == 3 || bleibt(0) != bleibt(2));

@@ -128,7 +128,7 @@ constexpr Elementart arten[] = {
     {FLAECHENELEMENT, NEUE_SCHALE, {0, 0, 0, E_DREIECK3, E_VIERECK4}, schalen, "3 oder 4 Knoten:"},
     {VOLUMENELEMENT,
      NEUER_SOLID,
-     {0, 0, 0, 0, E_TETRAEDER4, E_PYRAMIDE5, E_KEIL6, 0, E_HEXAEDER8},
+     {0, 0, 0, 0, E_TETRAEDER4, E_PYRAMIDE5, E_KEIL6, 0, E_HEXAEDER8_REDUZIERT},
      solids,
      "4, 6 oder 8 Knoten:"},
     {STABELEMENT, NEUER_STAB, {0, 0, E_STAB}, staebe, "2 Knoten:"},

@@ -101,7 +101,7 @@ int bisheriger_propertytyp(int element) {
 int elementklasse(int element) {
   const int typ = elementtyp_lesen(element);
   const Elementgestalt& gestalt = elementgestalt(typ);
-  return gestalt.dimension >= 2 && gestalt.freiheitsgrade && !ist_reduziert(typ) ? gestalt.dimension : typ;
+  return gestalt.dimension >= 2 && gestalt.freiheitsgrade && !(ist_schale(typ) && ist_reduziert(typ)) ? gestalt.dimension : typ;
 }
 
 // An entry's property and the elements that are to get it.

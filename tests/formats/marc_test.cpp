@@ -55,7 +55,7 @@ TEST(Marc, EinWuerfelInJederSchreibweise) {
     ASSERT_EQ(knoten_anzahl(), 27);
     ASSERT_EQ(element_anzahl(), 1);
     EXPECT_EQ(elementnummer_lesen(1), 17);
-    EXPECT_EQ(elementtyp_lesen(1), 112);
+    EXPECT_EQ(elementtyp_lesen(1), 212);
     EXPECT_FLOAT_EQ(elementvolumen_bestimmen(112, elementknoten_lesen(1)), 8);
     EXPECT_EQ(propertyname(elementproperty_lesen(1)), "PSOLID_7");
   }
@@ -75,7 +75,7 @@ TEST(Marc, DieKnotenBestimmenDieForm) {
       {"134,1,3,7,19", 106, {1, 3, 7, 19}, 4 / 3.f},
       {"124,1,3,7,2,5,4", 191, {1, 3, 7, 2, 5, 4}, 2},
       {"136,1,3,7,19,21,25", 109, {1, 3, 7, 19, 21, 25}, 4},
-      {"7,19,21,27,25,1,3,9,7", 112, {19, 25, 27, 21, 1, 7, 9, 3}, 8},  // listed from the other side
+      {"7,19,21,27,25,1,3,9,7", 212, {19, 25, 27, 21, 1, 7, 9, 3}, 8},  // listed from the other side
       {"26,1,3,9,7,2,6,8,4", 105, {1, 3, 9, 7, 2, 6, 8, 4}, 4},
       {"7,1,3,7,19,19,19,19,19", 106, {1, 3, 7, 19}, 4 / 3.f},
       {"7,1,3,7,7,19,19,19,19", 106, {1, 3, 7, 19}, 4 / 3.f},

@@ -99,8 +99,8 @@ TEST(Permas, KantenknotenLiegenZwischenIhrenEcken) {
       {"PYRA13", "1 2 3 6 9 8 7 4 10 11 14 13 19", 193, 8 / 3.f, "PSOLID"},
       {"PENTA6", "1 3 7 19 21 25", 109, 4, "PSOLID"},
       {"PENTA15", "1 2 3 5 7 4 10 12 16 19 20 21 23 25 22", 110, 4, "PSOLID"},
-      {"hexe8", "1 3 9 7 19 21 27 25", 112, 8, "PSOLID"},
-      {"HEXE8", "19 21 27 25 1 3 9 7", 112, 8, "PSOLID"},  // listed from the other side
+      {"hexe8", "1 3 9 7 19 21 27 25", 212, 8, "PSOLID"},
+      {"HEXE8", "19 21 27 25 1 3 9 7", 212, 8, "PSOLID"},  // listed from the other side
       {"HEXE20", "1 2 3 6 9 8 7 4 10 12 18 16 19 20 21 24 27 26 25\n& 22", 113, 8, "PSOLID"},
   };
   const Testnetz netz;

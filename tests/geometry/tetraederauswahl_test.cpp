@@ -88,7 +88,7 @@ TEST(Tetraederauswahl, HexaederWoSiePassen) {
   EXPECT_EQ(modellfehler_bestimmen(), "");
   ASSERT_EQ(element_anzahl(), letztes + 4 * 3 * 3);
   for (int e = letztes + 1; e <= element_anzahl(); ++e) {
-    ASSERT_EQ(elementtyp_lesen(e), E_HEXAEDER8);
+    ASSERT_EQ(elementtyp_lesen(e), E_HEXAEDER8_REDUZIERT);
     EXPECT_NEAR(elementvolumen_bestimmen(E_HEXAEDER8, elementknoten_lesen(e)), 1, 1e-3);
   }
 }

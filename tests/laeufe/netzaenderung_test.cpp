@@ -74,7 +74,7 @@ double senkung(const std::function<void()>& aendern) { return senkung(kragarm(),
 std::string geteilter_kragarm(int feinheit) {
   std::ostringstream knoten, elemente, fest, naht;
   knoten << "*NODE\n";
-  elemente << "*ELEMENT, TYPE=C3D8, ELSET=BALKEN\n";
+  elemente << "*ELEMENT, TYPE=C3D8R, ELSET=BALKEN\n";
   int erster = 3, nummer = 0;
   for (const int stueck : {0, 1}) {
     const int q = feinheit * (2 + stueck), l = feinheit * 5, m = q + 1;
@@ -107,7 +107,8 @@ std::string geteilter_kragarm(int feinheit) {
 
 }  // namespace
 
-// What ccx computes on the same meshes. With nodes that come loose at the clamped face it would be 0.12 to 0.14 mm.
+// What ccx computes on the same meshes. Bricks without mid-side nodes are new ones when they had some, and bend. With nodes that
+// come loose at the clamped face it would be 0.12 to 0.14 mm.
 TEST(Netzaenderung, KragarmBleibtEingespannt) {
   const struct {
     const char* name;
@@ -118,7 +119,7 @@ TEST(Netzaenderung, KragarmBleibtEingespannt) {
       {"all elements halved", 0.11309, [] { zerlegen(ALLE_KANTEN); }},
       {"two layers along the second edge", 0.11026, [] { zerlegen(2); }},
       {"quadratic", 0.11422, [] { umwandeln(ZU_QUADRATISCH); }},
-      {"there and back", 0.10963, [] { umwandeln(ZU_QUADRATISCH), umwandeln(ZU_LINEAR); }},
+      {"there and back", 0.11407, [] { umwandeln(ZU_QUADRATISCH), umwandeln(ZU_LINEAR); }},
   };
   for (const auto& f : faelle) EXPECT_NEAR(senkung(f.aendern), f.senkung, 2e-5) << f.name;
 }
@@ -158,7 +159,7 @@ TEST(Netzaenderung, StarreEinspannung) {
   EXPECT_NEAR(senkung(platte), 0.10963, 2e-5);
   EXPECT_NEAR(senkung([=] { platte(), zerlegen(ALLE_KANTEN); }), 0.11309, 2e-5);
   EXPECT_NEAR(senkung([=] { platte(), umwandeln(ZU_QUADRATISCH); }), 0.11422, 2e-5);
-  EXPECT_NEAR(senkung([=] { platte(), umwandeln(ZU_QUADRATISCH), umwandeln(ZU_LINEAR); }), 0.10963, 2e-5);
+  EXPECT_NEAR(senkung([=] { platte(), umwandeln(ZU_QUADRATISCH), umwandeln(ZU_LINEAR); }), 0.11407, 2e-5);
 }
 
 // Refined, the tied pieces are as stiff as if they had been finer from the beginning.

@@ -86,10 +86,10 @@ TEST(Elementrichtung, VolumenInSchichten) {
   }
 }
 
-// Another property, a reduced hexahedron and a pyramid end the layer.
+// Another property and a pyramid end the layer, a reduced hexahedron does not.
 TEST(Elementrichtung, WasDieSchichtBegrenzt) {
   for (const auto& [typ, property, erreicht] :
-       {std::tuple{E_HEXAEDER8, 1, 3}, {E_HEXAEDER8, 2, 1}, {E_HEXAEDER8_REDUZIERT, 1, 1}, {E_PYRAMIDE5, 1, 1}}) {
+       {std::tuple{E_HEXAEDER8, 1, 3}, {E_HEXAEDER8, 2, 1}, {E_HEXAEDER8_REDUZIERT, 1, 3}, {E_PYRAMIDE5, 1, 1}}) {
     Pruefnetz netz;
     netz.element(E_HEXAEDER8, zelle(0, 0, 0), 1);
     netz.element(typ, zelle(1, 0, 0), property);

@@ -61,7 +61,7 @@ TEST(Elementumbau, ZuQuadratischUndZurueck) {
     mitten_pruefen();
     umwandeln(ZU_LINEAR, 1, element_anzahl());
     EXPECT_EQ(knotenliste(17), vorher);
-    EXPECT_EQ(elementtyp_lesen(17), 112);
+    EXPECT_EQ(elementtyp_lesen(17), 212);
     EXPECT_EQ(elementnummer_lesen(elementsetelement_lesen(1)[2]), 960);
     EXPECT_EQ(elementnummer_lesen(randbedingungen_lesen(1)[2]), 959);
   }
@@ -71,7 +71,7 @@ TEST(Elementumbau, JederTypHatSeinGegenstueck) {
   const struct {
     int typ, quadratisch, zurueck;
   } faelle[] = {{103, 191, 103}, {203, 191, 103}, {104, 105, 104}, {204, 105, 104}, {106, 107, 106},
-                {192, 193, 192}, {109, 110, 109}, {112, 113, 112}, {212, 113, 112}, {101, 101, 101}};
+                {192, 193, 192}, {109, 110, 109}, {112, 113, 212}, {212, 113, 212}, {101, 101, 101}};
   for (const auto& [typ, quadratisch, zurueck] : faelle) {
     Pruefnetz netz;
     netz.element(typ, einzelecken(typ));
