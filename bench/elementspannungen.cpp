@@ -2,7 +2,7 @@
 // to find out how it is bent, and does so once for all of its nodes.
 //
 //   Elemente   C3D8 ms   C3D8R ms   Verhaeltnis
-//      64000      39.2       99.8          2.55
+//      64000      77.0      158.4          2.06
 #include <cstdio>
 
 #include "elements/materialwerte.h"

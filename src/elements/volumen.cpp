@@ -106,10 +106,9 @@ void reduziertes_element_auswerten(const Volumenelement& e, double (*werte)[erge
 
   const bool waerme = waermeunterschiede_bestimmen(e, waermedehnung);
   solid_temperaturdehnung(e.material, e.koordinatensystem, punkttemperatur(e, mitte, 0), mittlere_waerme);
-  Solidsanduhr sanduhr;
   Sanduhrdehnung punkte[8];
-  reese_wriggers_solidstabilisierung(e.x, m.D, waerme ? waermedehnung : nullptr, &sanduhr);
-  sanduhrdehnungen_bestimmen(sanduhr, {dn, m.F, e.u, m.endlich}, plastizitaetsfeld_bestimmen(e.element), punkte);
+  sanduhrdehnungen_bestimmen(e.x, m.D, waerme ? waermedehnung : nullptr, {dn, m.F, e.u, m.endlich},
+                             plastizitaetsfeld_bestimmen(e.element), punkte);
   for (int p = 0; p < 8; ++p) {
     Spannungspunkt z = m;
     const double* H = punkte[p].gradient;

@@ -11,7 +11,7 @@ namespace korvex {
 
 namespace {
 
-constexpr int bewegungen = sanduhrbewegungen, alle = bewegungen + sanduhrmoden;
+constexpr int bewegungen = sanduhrbewegungen, alle = 2 * bewegungen;  // as many modes follow the motions
 constexpr int felder = 7, schwellungen = 3 * felder;  // four hourglass fields and three bows; where the swellings begin
 
 struct Natuerlich {
@@ -72,10 +72,11 @@ void verlauf_bestimmen(const double (*x)[3], double (&verlauf)[8][alle], double*
     for (int c = 0; c < alle; ++c) verlauf[p][c] -= mittel[c] / summe;
 }
 
-// Stiffness of all unknowns, upper triangle.
-void unbekannte_summieren(const double (&verlauf)[8][alle], const double* volumen, const double* D, double (&A)[alle][alle]) {
+// Stiffness of the unknowns from this field on, upper triangle.
+void unbekannte_summieren(const double (&verlauf)[8][alle], const double* volumen, const double* D, int erstes,
+                          double (&A)[alle][alle]) {
   for (int p = 0; p < 8; ++p)
-    for (int r = 0; r < alle; ++r) {
+    for (int r = 3 * erstes; r < alle; ++r) {
       const double faktor = volumen[p] * verlauf[p][r];
       for (int c = r / 3 * 3; c < alle; ++c) A[r][c] += faktor * verlauf[p][c];
     }
@@ -83,19 +84,19 @@ void unbekannte_summieren(const double (&verlauf)[8][alle], const double* volume
   for (int r = 0; r < 6; ++r) druck[r] = D[6 * r] + D[6 * r + 1] + D[6 * r + 2];
   for (int r = 0; r < 3; ++r) kompression += druck[r];
   for (int c = schwellungen; c < alle; ++c) {
-    for (int f = 0; f < felder; ++f) {
+    for (int f = erstes; f < felder; ++f) {
       const double g[] = {A[3 * f][c], A[3 * f + 1][c], A[3 * f + 2][c]};
       for (int i = 0; i < 3; ++i)
         A[3 * f + i][c] = druck[voigtstelle[i][0]] * g[0] + druck[voigtstelle[i][1]] * g[1] + druck[voigtstelle[i][2]] * g[2];
     }
     for (int r = schwellungen; r < alle; ++r) A[r][c] *= kompression;
   }
-  materialmatrix_anwenden(felder, alle, D, A[0]);
+  materialmatrix_anwenden(felder - erstes, alle, D, &A[3 * erstes][3 * erstes]);
 }
 
-// Forces of the thermal strain on all unknowns.
-void waerme_summieren(const double (&verlauf)[8][alle], const double* volumen, const double* D, const double (*dehnung)[6],
-                      double* kraft) {
+// Forces on all unknowns of strains that they did not cause.
+void dehnung_summieren(const double (&verlauf)[8][alle], const double* volumen, const double* D, const double (*dehnung)[6],
+                       double* kraft) {
   for (int p = 0; p < 8; ++p) {
     double s[6] = {};
     for (int r = 0; r < 6; ++r)
@@ -107,16 +108,16 @@ void waerme_summieren(const double (&verlauf)[8][alle], const double* volumen, c
   }
 }
 
-// Gauss elimination of the modes from the last one up; the stiffness of the hourglass motions is left over. The column of a
-// mode keeps the way back to it.
-void moden_kondensieren(double (&A)[alle][alle], double* kraft) {
+// Gauss elimination of the modes from the last one up; the stiffness of the unknowns before them, if any are in, is left over.
+// The column of a mode keeps the way back to it.
+void moden_kondensieren(int erste, double (&A)[alle][alle], double* kraft) {
   double groesste = 0;
   for (int k = bewegungen; k < alle; ++k) groesste = std::max(groesste, std::abs(A[k][k]));
   for (int k = alle - 1; k >= bewegungen; --k) {
     const double kehrwert = std::abs(A[k][k]) > 1e-12 * groesste ? 1 / A[k][k] : 0;
     double spalte[alle];
-    for (int c = 0; c < k; ++c) spalte[c] = A[c][k];
-    for (int i = 0; i < k; ++i) {
+    for (int c = erste; c < k; ++c) spalte[c] = A[c][k];
+    for (int i = erste; i < k; ++i) {
       A[i][k] *= kehrwert;
       for (int c = i; c < k; ++c) A[i][c] -= A[i][k] * spalte[c];
       kraft[i] -= A[i][k] * kraft[k];
@@ -196,21 +197,45 @@ void gradient_bestimmen(const double* verlauf, const double* unbekannte, double*
     for (int i = 0; i < 3; ++i) H[4 * i] += unbekannte[c] * verlauf[c];
 }
 
+void dehnung_bestimmen(const double* H, double* dehnung) {
+  for (int r = 0; r < 6; ++r) {
+    const auto [i, j] = voigt[r];
+    dehnung[r] = i == j ? H[4 * i] : H[3 * i + j] + H[3 * j + i];
+  }
+}
+
+// The modes that go with the motions at the head of `unbekannte`; behind these there are still zeros.
+void moden_bestimmen(const double (&verlauf)[8][alle], const double* volumen, const double* D, const double (*waermedehnung)[6],
+                     double* unbekannte) {
+  double rest[8][6], H[9], A[alle][alle], kraft[alle] = {};
+  for (int p = 0; p < 8; ++p) {
+    gradient_bestimmen(verlauf[p], unbekannte, H);
+    dehnung_bestimmen(H, rest[p]);
+    for (int r = 0; r < 6; ++r) rest[p][r] = (waermedehnung ? waermedehnung[p][r] : 0) - rest[p][r];
+  }
+  for (int r = bewegungen; r < alle; ++r) std::fill_n(A[r], alle, 0.);
+  unbekannte_summieren(verlauf, volumen, D, bewegungen / 3, A);
+  dehnung_summieren(verlauf, volumen, D, rest, kraft);
+  moden_kondensieren(bewegungen, A, kraft);
+  for (int m = bewegungen; m < alle; ++m) {
+    unbekannte[m] = kraft[m];
+    for (int r = bewegungen; r < m; ++r) unbekannte[m] -= A[r][m] * unbekannte[r];
+  }
+}
+
 }  // namespace
 
 void reese_wriggers_solidstabilisierung(const double (*knoten)[3], const double* materialmatrix, const double (*waermedehnung)[6],
                                         Solidsanduhr* s) {
-  double A[alle][alle] = {}, kraft[alle] = {}, volumen[8];
+  double verlauf[8][alle], A[alle][alle] = {}, kraft[alle] = {}, volumen[8];
   sanduhrvektoren(knoten, s->gamma);
-  verlauf_bestimmen(knoten, s->verlauf, volumen);
-  unbekannte_summieren(s->verlauf, volumen, materialmatrix, A);
-  if (waermedehnung) waerme_summieren(s->verlauf, volumen, materialmatrix, waermedehnung, kraft);
-  moden_kondensieren(A, kraft);
+  verlauf_bestimmen(knoten, verlauf, volumen);
+  unbekannte_summieren(verlauf, volumen, materialmatrix, 0, A);
+  if (waermedehnung) dehnung_summieren(verlauf, volumen, materialmatrix, waermedehnung, kraft);
+  moden_kondensieren(0, A, kraft);
   for (int i = 0; i < bewegungen; ++i)
     for (int k = 0; k < bewegungen; ++k) s->steifigkeit[i][k] = i <= k ? A[i][k] : A[k][i];
-  for (int i = 0; i < alle; ++i) std::copy_n(A[i] + bewegungen, sanduhrmoden, s->moden[i]);
   std::copy_n(kraft, bewegungen, s->waermekraft);
-  std::copy_n(kraft + bewegungen, sanduhrmoden, s->modenwaerme);
 }
 
 void sanduhrsteifigkeit_eintragen(const Solidsanduhr& s, double* matrix) {
@@ -259,25 +284,25 @@ void sanduhr_mit_kraft_eintragen(const Solidsanduhr& s, const Sanduhrfliessen& f
     }
 }
 
-void sanduhrdehnungen_bestimmen(const Solidsanduhr& s, const Solidbewegung& b, const Plastizitaetsfeld& feld,
-                                Sanduhrdehnung* punkte) {
-  double amplitude[4][3], x[alle], elastisch[alle];
+void sanduhrdehnungen_bestimmen(const double (*knoten)[3], const double* materialmatrix, const double (*waermedehnung)[6],
+                                const Solidbewegung& b, const Plastizitaetsfeld& feld, Sanduhrdehnung* punkte) {
+  Solidsanduhr s;
+  double verlauf[8][alle], volumen[8], amplitude[4][3], x[alle] = {}, H[9];
+  sanduhrvektoren(knoten, s.gamma);
+  verlauf_bestimmen(knoten, verlauf, volumen);
   bewegungen_bestimmen(s, b, amplitude, x);
-  const float* bleibend = feld.stabilisierung().jetzt;
-  for (int r = 0; r < bewegungen; ++r) elastisch[r] = x[r] - (bleibend ? bleibend[r] : 0);
-  for (double* unbekannte : {x, elastisch})
-    for (int m = 0; m < sanduhrmoden; ++m) {
-      double& wert = unbekannte[bewegungen + m] = s.modenwaerme[m];
-      for (int r = 0; r < bewegungen + m; ++r) wert -= s.moden[r][m] * unbekannte[r];
-    }
+  moden_bestimmen(verlauf, volumen, materialmatrix, waermedehnung, x);
   for (int p = 0; p < 8; ++p) {
-    gradient_bestimmen(s.verlauf[p], x, punkte[p].gradient);
-    double g[9];
-    gradient_bestimmen(s.verlauf[p], elastisch, g);
-    for (int r = 0; r < 6; ++r) {
-      const auto [i, j] = voigt[r];
-      punkte[p].elastisch[r] = i == j ? g[4 * i] : g[3 * i + j] + g[3 * j + i];
-    }
+    gradient_bestimmen(verlauf[p], x, punkte[p].gradient);
+    dehnung_bestimmen(punkte[p].gradient, punkte[p].elastisch);
+  }
+  const float* bleibend = feld.stabilisierung().jetzt;
+  if (!bleibend) return;
+  for (int r = 0; r < alle; ++r) x[r] = r < bewegungen ? x[r] - bleibend[r] : 0;
+  moden_bestimmen(verlauf, volumen, materialmatrix, waermedehnung, x);
+  for (int p = 0; p < 8; ++p) {
+    gradient_bestimmen(verlauf[p], x, H);
+    dehnung_bestimmen(H, punkte[p].elastisch);
   }
 }
 

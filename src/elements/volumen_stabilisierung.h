@@ -20,16 +20,12 @@
 
 namespace korvex {
 
-constexpr int sanduhrbewegungen = 12, sanduhrmoden = 12;  // of the bows and swellings nothing is seen outside
+constexpr int sanduhrbewegungen = 12;
 
 struct Solidsanduhr {
   double gamma[4][8];  // share of each node in the four fields, cleared of everything that is linear in space
-  // At the eight points, each without its mean: the gradients of the four fields and of the three bows, then the swellings.
-  double verlauf[8][sanduhrbewegungen + sanduhrmoden];
   double steifigkeit[sanduhrbewegungen][sanduhrbewegungen];  // three directions of the first field, then of the others
   double waermekraft[sanduhrbewegungen];
-  // A mode is modenwaerme less its column here times the motions and the modes before it.
-  double moden[sanduhrbewegungen + sanduhrmoden][sanduhrmoden], modenwaerme[sanduhrmoden];
 };
 
 // knoten: coordinates of the eight nodes; materialmatrix: 6 x 6; waermedehnung: at the eight points, or null where it is the
@@ -61,7 +57,7 @@ void sanduhr_mit_kraft_eintragen(const Solidsanduhr& elastisch, const Sanduhrfli
 struct Sanduhrdehnung {
   double gradient[9], elastisch[6];
 };
-void sanduhrdehnungen_bestimmen(const Solidsanduhr& sanduhr, const Solidbewegung& b, const Plastizitaetsfeld& feld,
-                                Sanduhrdehnung* punkte);
+void sanduhrdehnungen_bestimmen(const double (*knoten)[3], const double* materialmatrix, const double (*waermedehnung)[6],
+                                const Solidbewegung& b, const Plastizitaetsfeld& feld, Sanduhrdehnung* punkte);
 
 }  // namespace korvex
