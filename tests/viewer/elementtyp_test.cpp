@@ -40,8 +40,8 @@ TEST_F(Elementtypwechsel, QuadratischUndZurueck) {
                                      "CX_ElementtypAuswahl = serendipity zu linear", "EY_Elementauswahl = A",
                                      "EY_Elementauswahl = 1 2", "BT_MenuSpeichern",
                                      [] {
-                                       EXPECT_EQ(elementtyp_lesen(1), E_HEXAEDER8);
-                                       EXPECT_EQ(elementtyp_lesen(2), E_HEXAEDER8);
+                                       EXPECT_EQ(elementtyp_lesen(1), E_HEXAEDER8_REDUZIERT);
+                                       EXPECT_EQ(elementtyp_lesen(2), E_HEXAEDER8_REDUZIERT);
                                        EXPECT_EQ(elementtyp_lesen(3), E_HEXAEDER20);
                                        EXPECT_EQ(knotensetknoten_lesen(1)[0], 8);
                                        EXPECT_EQ(FreieKnoten_lesen(), 1);

@@ -349,7 +349,7 @@ TEST_F(Netzerzeugung, ElementraenderUndPyramiden) {
 }
 
 // Ten elements are cut out of the middle of the cantilever. One is set in by hand, the others are its copies; then the nodes are
-// merged. The end sinks as before.
+// merged. The end sinks as before, and by the bending of the ten new ones: ccx says so too.
 TEST_F(Netzerzeugung, ReparierterKragarm) {
   const auto kragarm = [] {
     parameter_schreiben(P_PREPOST, 1);
@@ -391,7 +391,7 @@ TEST_F(Netzerzeugung, ReparierterKragarm) {
   char* zeiger[] = {argumente[0].data(), argumente[1].data()};
   ASSERT_EQ(programm_starten(2, zeiger), 0);
   bof_bloecke_lesen(stamm + ".bof", lauf.bloecke);
-  EXPECT_NEAR(lauf.werte(231)[4008][2], -0.10963, 2e-5);
+  EXPECT_NEAR(lauf.werte(231)[4008][2], -0.10973, 2e-5);
 }
 
 }  // namespace

@@ -67,10 +67,10 @@ int anzahl(int typ) {
 
 TEST_F(Tetraedervernetzung, BevorzugtHexaederWennErDarf) {
   viewer_hexaeder_vernetzung(1);
-  const Spiel spiel = spielen(
-      [] { huelle(3); }, {"MI_ElementErzeugenTetraeder", "CX_ElementtetraederProperty = neue Property",
-                          "EY_ElementtetraederProperty = KERN", "EY_Elementauswahl = A", "BT_ElementtetraederErzeugen",
-                          "Bild hexaeder", "BT_MenuSpeichern", [] { EXPECT_EQ(anzahl(E_HEXAEDER8), 27); }, "BT_MenuVerlassen"});
+  const Spiel spiel = spielen([] { huelle(3); }, {"MI_ElementErzeugenTetraeder", "CX_ElementtetraederProperty = neue Property",
+                                                  "EY_ElementtetraederProperty = KERN", "EY_Elementauswahl = A",
+                                                  "BT_ElementtetraederErzeugen", "Bild hexaeder", "BT_MenuSpeichern",
+                                                  [] { EXPECT_EQ(anzahl(E_HEXAEDER8_REDUZIERT), 27); }, "BT_MenuVerlassen"});
   viewer_hexaeder_vernetzung(0);
   EXPECT_EQ(spiel.meldungen, "");
 }
