@@ -38,6 +38,22 @@ std::string blech(const std::string& dicken) {
   return text + "PSHELL,1,1,1.,1\nMAT1,1,210000.,,0.\nSPC1,1,123456,1,2\nFORCE,1,21,,0.5,0.,0.,-1.\nFORCE,1,22,,0.5,0.,0.,-1.\n";
 }
 
+// A strip 100 x 10 x 1 of one layer of bricks, three nodes across and two high. 1 N pulls its end down.
+std::string ziegelstreifen() {
+  std::string text = steuerung;
+  for (int i = 0; i <= 20; ++i)
+    for (int k = 1; k <= 6; ++k) {
+      text += formatiert("GRID,%i,,%i.,%i.,%i.\n", 6 * i + k, 5 * i, 5 * ((k - 1) / 2), (k - 1) % 2);
+      if (i == 0) text += formatiert("SPC1,1,123,%i\n", k);
+      if (i == 20) text += formatiert("FORCE,1,%i,,0.166667,0.,0.,-1.\n", 6 * i + k);
+    }
+  for (int i = 0; i < 40; ++i) {
+    const int k = 6 * (i / 2) + 2 * (i % 2) + 1;
+    text += formatiert("CHEXA,%i,1,%i,%i,%i,%i,%i,%i\n,%i,%i\n", i + 1, k, k + 6, k + 8, k + 2, k + 1, k + 7, k + 9, k + 3);
+  }
+  return text + "PSOLID,1,1\nMAT1,1,210000.,,0.3\n";
+}
+
 struct Fall {
   const char* name;
   std::string deck, meldung;
@@ -63,6 +79,7 @@ TEST(Bulkdaten, RechnenWieImProgrammDasSieSchrieb) {
        1, -0.1905},
       {"E and NU count, not G", stab(quadrat + "MAT1,1,210000.,40000.,0.3\nMOMENT,1,11,,1000.,1.,0.,0.\n"),
        "MAT1 G (mit anderer Steifigkeit)", 11, 3, 0.00088},
+      {"one layer of bricks bends", ziegelstreifen(), "", 121, 2, -1.87},
       {"thickness at the elements", blech(",,,2.,2.,2.,2.\n"), "", 21, 2, -0.238},
       {"thickness as a share", blech(",,1,2.,2.,2.,2.\n"), "", 21, 2, -0.238},
       {"a cube listed from the other side",
