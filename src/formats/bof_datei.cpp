@@ -18,27 +18,6 @@ constexpr int endewoerter[] = {4, 0, 4, 4, -1, 4, 4};
 constexpr int blockrahmen = 9;                  // framing words in front of a block's first frame
 constexpr std::size_t puffergroesse = 1 << 18;  // words: what is filled, framed or read at a time
 
-constexpr int knotenschluessel[] = {EB_TEMPERATUR,
-                                    EB_VERSCHIEBUNG,
-                                    EB_GESCHWINDIGKEIT,
-                                    EB_BESCHLEUNIGUNG,
-                                    EB_OPTIMIERUNGSDICHTE,
-                                    EB_REAKTIONSKRAFT,
-                                    EB_KONTAKTKRAFT,
-                                    EB_STROEMUNG,
-                                    EB_FLUIDANTEIL,
-                                    EB_KNOTENSPANNUNG,
-                                    EB_LEBENSDAUER,
-                                    EB_SCHWEISSNAHT,
-                                    EB_SCHWEISSAMPLITUDE,
-                                    EB_AMPLITUDE,
-                                    EB_FKM,
-                                    EB_SCHWEISSNAHT_ERWEITERT,
-                                    EB_PROZESSOR};
-constexpr int elementschluessel[] = {
-    EB_ELEMENTSPANNUNG,          EB_BALKENRADIUS,     EB_ELEMENTLEBENSDAUER, EB_ELEMENTSCHWEISSNAHT,
-    EB_ELEMENTSCHWEISSAMPLITUDE, EB_ELEMENTAMPLITUDE, EB_ELEMENTFKM,         EB_ELEMENTSCHWEISSNAHT_ERWEITERT};
-
 // One message for each file: a full disk would repeat it for every block.
 std::string gemeldete_datei;
 
@@ -144,7 +123,7 @@ std::array<int, bof_blockkopf> blockkopf(const Bofkopf& kopf, long long datenwoe
 
 // The head of the block at `anfang`; false where no whole block of a known key begins.
 bool block_lesen(std::FILE* datei, long long dateiwoerter, long long anfang, Bofblock& block) {
-  int w[blockrahmen + 1 + bof_blockkopf];  // w[k] is the file's word anfang + k
+  int w[blockrahmen + 1 + bof_blockkopf + 1];  // w[k] is the file's word anfang + k; behind the head the first row begins
   if (anfang < bof_kopfwoerter || std::fseek(datei, static_cast<long>(4 * anfang), SEEK_SET) != 0) return false;
   if (std::fread(w, 4, std::size(w), datei) != std::size(w)) return false;
   const long long saetze = w[4], satzlaenge = w[7];
@@ -158,11 +137,60 @@ bool block_lesen(std::FILE* datei, long long dateiwoerter, long long anfang, Bof
   if (block.naechster > dateiwoerter || block.zeilen < 0 || block.woerter < 2) return false;
   if (block.zeilen > (saetze * satzlaenge - bof_blockkopf) / block.woerter) return false;
   block.lastfall = w[23];
-  block.kopfwort14 = w[24];
   block.titel = text_lesen(&w[25], 16);
   block.name = text_lesen(&w[29], 40);
   block.zeit = integer2float(w[39]);
+  block.erste_nummer = block.zeilen > 0 ? w[40] : 0;
+  const bool elementliste = bof_schluesselart(block.schluessel) == BOF_ELEMENT && block.name.empty();
+  block.von = elementliste ? std::min(w[30], w[31]) : 0;
+  block.bis = elementliste ? std::max(w[30], w[31]) : 0;
   return true;
+}
+
+// Where the case of a displacement block begins that repeats an earlier one of the case at hand: the second mode of a double
+// frequency. Each mode writes the same blocks, so as many stand in front of its displacements as in front of the first mode's.
+// 0: it repeats none.
+std::size_t wiederholung_suchen(const std::vector<Bofblock>& bloecke, std::size_t anfang, std::size_t i) {
+  const Bofblock& b = bloecke[i];
+  for (std::size_t k = anfang; k < i && b.schluessel == EB_VERSCHIEBUNG; ++k)
+    if (bloecke[k].schluessel == b.schluessel && bloecke[k].zeilen == b.zeilen && bloecke[k].erste_nummer == b.erste_nummer)
+      return std::max(i - (k - anfang), k + 1);
+  return 0;
+}
+
+void faelle_zaehlen(std::vector<Bofblock>& bloecke) {
+  const auto anderer_fall = [](const Bofblock& a, const Bofblock& b) {
+    return float2integer(a.zeit) != float2integer(b.zeit) || a.lastfall != b.lastfall;
+  };
+  std::size_t anfang = 0;
+  int fall = 0;
+  for (std::size_t i = 0; i < bloecke.size(); ++i) {
+    const bool neu = i == 0 || anderer_fall(bloecke[i - 1], bloecke[i]);
+    if (const std::size_t beginn = neu ? i : wiederholung_suchen(bloecke, anfang, i); neu || beginn) {
+      anfang = beginn;
+      ++fall;
+    }
+    bloecke[i].fall = fall;
+    for (std::size_t k = i; k > anfang && bloecke[k - 1].fall != fall; --k) bloecke[k - 1].fall = fall;
+  }
+}
+
+// Whether a block may hold the next layer of what an earlier one of the case holds. Of shells among solids, or of laminates,
+// the further layers begin with another element; but they hold no element that the layer below has not.
+bool liegt_auf(const Bofblock& oben, const Bofblock& unten) {
+  if (oben.schluessel != unten.schluessel || oben.fall != unten.fall) return false;
+  return oben.erste_nummer == unten.erste_nummer ||
+         (oben.von > 0 && oben.zeilen < unten.zeilen && oben.von >= unten.von && oben.bis <= unten.bis);
+}
+
+void schichten_zaehlen(std::vector<Bofblock>& bloecke) {
+  for (auto b = bloecke.begin(); b != bloecke.end(); ++b) {
+    const bool obere_flaeche = b->titel.starts_with("Spannungen");  // so converters call it
+    auto unten = b;
+    while (unten != bloecke.begin() && (unten - 1)->fall == b->fall && !liegt_auf(*b, *(unten - 1))) --unten;
+    const bool gefunden = unten != bloecke.begin() && (unten - 1)->fall == b->fall;
+    b->schicht = obere_flaeche ? 2 : gefunden ? (unten - 1)->schicht + 1 : 1;
+  }
 }
 
 // Only a run that has succeeded ends its file, as does a conversion.
@@ -201,11 +229,6 @@ bool saetze_nachlesen(Bofleser& leser, std::size_t hoechstens = puffergroesse) {
 }
 
 }  // namespace
-
-Bofart bof_schluesselart(int schluessel) {
-  if (std::ranges::binary_search(knotenschluessel, schluessel)) return BOF_KNOTEN;
-  return std::ranges::binary_search(elementschluessel, schluessel) ? BOF_ELEMENT : BOF_UNBEKANNT;
-}
 
 std::array<int, 10> bof_name(std::string_view name) {
   std::array<int, 10> woerter;
@@ -293,6 +316,8 @@ bool bof_bloecke_lesen(const std::string& pfad, std::vector<Bofblock>& bloecke) 
   block.naechster = bof_kopfwoerter;
   while (block_lesen(datei, woerter, block.naechster, block)) bloecke.push_back(block);
   std::fclose(datei);
+  faelle_zaehlen(bloecke);
+  schichten_zaehlen(bloecke);
   return true;
 }
 

@@ -28,6 +28,7 @@
 #include <string_view>
 #include <vector>
 
+#include "formats/ergebnisgroessen.h"
 #include "platform/uhr.h"
 
 namespace korvex {
@@ -35,45 +36,6 @@ namespace korvex {
 constexpr int bof_kopfwoerter = 59;  // in front of the first block
 constexpr int bof_blockkopf = 30;    // data words in front of a block's rows
 constexpr int bof_satzlaenge = 300;  // data words of a frame, where a block needs more than one
-
-// Keys of result blocks. Life results of elements have the key behind that of the nodes.
-enum Ergebnisblock {
-  EB_TEMPERATUR = 204,
-  EB_VERSCHIEBUNG = 231,
-  EB_GESCHWINDIGKEIT = 232,
-  EB_BESCHLEUNIGUNG = 233,
-  EB_OPTIMIERUNGSDICHTE = 239,
-  EB_REAKTIONSKRAFT = 251,
-  EB_KONTAKTKRAFT = 252,
-  EB_STROEMUNG = 281,
-  EB_FLUIDANTEIL = 282,
-  EB_ELEMENTSPANNUNG = 599,
-  EB_KNOTENSPANNUNG = 619,
-  EB_BALKENRADIUS = 631,
-  EB_LEBENSDAUER = 701,
-  EB_ELEMENTLEBENSDAUER = 702,
-  EB_SCHWEISSNAHT = 711,
-  EB_ELEMENTSCHWEISSNAHT = 712,
-  EB_SCHWEISSAMPLITUDE = 721,
-  EB_ELEMENTSCHWEISSAMPLITUDE = 722,
-  EB_AMPLITUDE = 731,
-  EB_ELEMENTAMPLITUDE = 732,
-  EB_FKM = 741,
-  EB_ELEMENTFKM = 742,
-  EB_SCHWEISSNAHT_ERWEITERT = 751,  // with the structural stress that was used
-  EB_ELEMENTSCHWEISSNAHT_ERWEITERT = 752,
-  EB_PROZESSOR = 1001,
-  // Only ever shown, no file has them:
-  EB_ELEMENTERGEBNIS = 602,
-  EB_KNOTENATTRIBUT = 18000,   // + 1 to 99: the partner's attribute of this number
-  EB_ELEMENTATTRIBUT = 19000,  // + 1 to 99
-  EB_KNOTENWERTE = 20001,
-  EB_ELEMENTWERTE = 21001
-};
-
-// What a row of a block key begins with: the number of its node, or of its element and the node of its output point.
-enum Bofart { BOF_UNBEKANNT = 0, BOF_KNOTEN = 1, BOF_ELEMENT = 2 };
-Bofart bof_schluesselart(int schluessel);
 
 struct Bofkopf {
   int schluessel = 0;
@@ -104,11 +66,20 @@ struct Bofblock {
   int schluessel = 0;
   long long zeilen = 0;
   int woerter = 0;
-  int lastfall = 0, kopfwort14 = 0;
+  int lastfall = 0;
   std::string titel, name;
   float zeit = 0;
+  int erste_nummer = 0;       // of a node or element: what its first row begins with
+  int von = 0, bis = 0;       // the first and the last element, where a run has listed elements
+  int fall = 0, schicht = 0;  // from 1; counted by bof_bloecke_lesen
 };
 // All whole blocks of known keys in file order; false when the file cannot be opened.
+//
+//   a run with shells, two steps        a double frequency              two requests, nodes 1.. and 5..
+//   time       .1   .1   .1   .2        72.3   72.3   72.3   72.3       1    1
+//   block      U    S    S    U         S      U      S      U          U    U
+//   fall       1    1    1    2         1      1      2      2          1    1
+//   schicht    1    1    2    1         1      1      1      1          1    1
 bool bof_bloecke_lesen(const std::string& pfad, std::vector<Bofblock>& bloecke);
 
 struct Bofleser {

@@ -64,7 +64,7 @@ int ergebniskopf_einlesen(const std::string& pfad) {
   ergebniszeiger_loeschen();
   ergebnisfeld_loeschen();
   for (const Bofblock& b : bloecke) {
-    std::vector<int> woerter = {0, static_cast<int>(b.anfang), b.schluessel, b.lastfall, b.kopfwort14, float2integer(b.zeit)};
+    std::vector<int> woerter = {0, static_cast<int>(b.anfang), b.schluessel, b.fall, b.schicht, float2integer(b.zeit)};
     packtext_anhaengen(woerter, b.titel);
     packtext_anhaengen(woerter, b.name);
     woerter.push_back(static_cast<int>(b.anfang >> 32));

@@ -1,7 +1,7 @@
 // The results index of the model store: which blocks the open result file holds.
 //
 //   ergebniskopf_einlesen("teil.bof");          // one record per block, then one with the path
-//   const int* block = ergebnis_lesen(1);       // {count, start, key, load case, ., time, title, name, start beyond 2^32}
+//   const int* block = ergebnis_lesen(1);       // {count, start, key, case, layer, time, title, name, start beyond 2^32}
 //   float u[3];
 //   knotenergebnisse_lesen(4711, ergebnisanfang(1), "teil.bof", u);
 //

@@ -11,19 +11,21 @@
 namespace korvex {
 
 struct Attribut {
-  std::string_view name, kurz;  // where it is chosen; in front of the value of a node or element
+  std::string_view name;               // where it is chosen
+  std::string_view deutsch, englisch;  // under the legend
+  std::string_view kurz;               // in front of the value of a node or element
   bool ganzzahl = false;
 };
-constexpr Attribut attribute[] = {{"Temperatur", "temp"},
-                                  {"Oberflaechenrauhigkeit", "roughness"},
-                                  {"Schweissnahtklasse(FAT)", "FAT", true},
-                                  {"Schweissnahtnummer", "weld number", true},
-                                  {"Blechdicke", "thickness"},
-                                  {"Randschichtfaktor", "boundary factor"},
-                                  {"Schutzschichtfaktor", "protective factor"},
-                                  {"Woehlerliniennummer", "Woehler number", true},
-                                  {"Dauerfestigkeit", "fatigue"},
-                                  {"Woehlerlinienneigung", "Woehler slope"}};
+constexpr Attribut attribute[] = {{"Temperatur", "Temperatur", "Temperature", "temp"},
+                                  {"Oberflaechenrauhigkeit", "Rauhigkeit", "Roughness", "roughness"},
+                                  {"Schweissnahtklasse(FAT)", "FAT-Klasse", "Detail class", "FAT", true},
+                                  {"Schweissnahtnummer", "Schweissnahtnummer", "Schweissnahtnummer", "weld number", true},
+                                  {"Blechdicke", "Blechdicke", "Sheet thickness", "thickness"},
+                                  {"Randschichtfaktor", "Randschichtfaktor", "Randschichtfaktor", "boundary factor"},
+                                  {"Schutzschichtfaktor", "Schutzschichtfaktor", "Schutzschichtfaktor", "protective factor"},
+                                  {"Woehlerliniennummer", "Woehlerliniennummer", "Woehlerliniennummer", "Woehler number", true},
+                                  {"Dauerfestigkeit", "Dauerfestigkeit", "Dauerfestigkeit", "fatigue"},
+                                  {"Woehlerlinienneigung", "Woehlerliniensteigung", "Woehlerliniensteigung", "Woehler slope"}};
 constexpr int WOEHLERLINIENNEIGUNG = 10;  // a whole number for many a curve
 
 // Of a result key or a type of condition record, which count alike: 1 to 10, or 0 for all others.

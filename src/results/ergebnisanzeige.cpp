@@ -313,7 +313,7 @@ int ergebnis_darstellen(int ereignis, std::string_view text) {
 }
 
 bool elementweises_ergebnis(int schluessel) {
-  return bof_schluesselart(schluessel) == BOF_ELEMENT || schluessel == EB_ELEMENTERGEBNIS || schluessel == EB_ELEMENTWERTE ||
+  return bof_schluesselart(schluessel) == BOF_ELEMENT ||
          (schluessel > EB_ELEMENTATTRIBUT && schluessel < EB_ELEMENTATTRIBUT + 100);
 }
 

@@ -18,7 +18,6 @@
 #include "model/topologie.h"
 #include "results/attribute.h"
 #include "results/ergebnisanzeige.h"
-#include "results/lebenswerte.h"
 
 namespace korvex {
 
@@ -26,38 +25,13 @@ namespace {
 
 // ---- Names of the shown quantity
 
-using Name = std::string_view;
-
-// By component; an empty one has no name.
-constexpr Name verschiebungen[] = {"u", "ux", "uy", "uz"};
-constexpr Name knotenspannungen[] = {
-    "mises",   "sigma_x", "sigma_y",      "sigma_z",      "tau_xy",      "tau_xz",       "tau_yz",       "sigma_1",
-    "sigma_2", "sigma_3", "grad_Mises",   "o_sigma_x",    "o_sigma_y",   "o_tau_xy",     "o_sigma_1",    "o_sigma_2",
-    "",        "",        "grad_sigma_x", "grad_sigma_y", "grad_tau_xy", "grad_sigma_1", "grad_sigma_2", "grad_edge"};
-constexpr Name elementspannungen[] = {"Mises",     "sigma_x",  "sigma_y",   "sigma_z",  "tau_xy",     "tau_xz",
-                                      "tau_yz",    "sigma_1",  "sigma_2",   "sigma_3",  "grad_sigma", "o_sigma_x",
-                                      "o_sigma_y", "o_tau_xy", "o_sigma_1", "o_sigma_2"};
-constexpr Name dichte[] = {"Dichte"};
-
-struct Groesse {
-  int schluessel;
-  std::span<const Name> namen;
-};
-constexpr Groesse groessen[] = {{EB_VERSCHIEBUNG, verschiebungen},
-                                {EB_OPTIMIERUNGSDICHTE, dichte},
-                                {EB_KNOTENSPANNUNG, knotenspannungen},
-                                {EB_ELEMENTSPANNUNG, elementspannungen}};
-
 // Of the shown result, as far as it belongs to the nodes, or to the elements.
-Name gezeigte_groesse(bool elementweise) {
+std::string_view gezeigte_groesse(bool elementweise) {
   const int schluessel = Ergebniskey_lesen();
   if (!Ergebnis_lesen() || elementweise != elementweises_ergebnis(schluessel)) return {};
   if (const int nummer = attributnummer(schluessel)) return attribute[nummer - 1].kurz;
-  const std::size_t komponente =
-      schluessel == EB_OPTIMIERUNGSDICHTE ? 0 : static_cast<std::size_t>(std::max(Ergebniskomponente_lesen(), 0));
-  if (const std::span<const Lebenswert> werte = lebenswerte(schluessel); komponente < werte.size()) return werte[komponente].kurz;
-  const auto* g = std::ranges::find(groessen, schluessel, &Groesse::schluessel);
-  return g != std::end(groessen) && komponente < g->namen.size() ? g->namen[komponente] : Name();
+  const Ergebniskomponente* k = ergebniskomponente(schluessel, Ergebniskomponente_lesen());
+  return k ? k->kurz : std::string_view{};
 }
 
 // Numbers of seams, classes and curves are whole ones.
@@ -68,7 +42,7 @@ bool ist_ganzzahl(float wert) {
   return attribute[nummer - 1].ganzzahl || (nummer == WOEHLERLINIENNEIGUNG && wert - std::trunc(wert) < fast);
 }
 
-std::string werttext(Name name, float wert) {
+std::string werttext(std::string_view name, float wert) {
   constexpr float fast_nichts = 1e-4f, fast_voll = 0.9999f;  // densities end at 0 and 1
   if (name.empty() || std::isnan(wert)) return {};
   if (Ergebniskey_lesen() == EB_OPTIMIERUNGSDICHTE && std::abs(wert) < fast_nichts) wert = 0;

@@ -16,7 +16,6 @@
 #include "results/attribute.h"
 #include "results/ergebnisanzeige.h"
 #include "results/fremdformate.h"
-#include "results/lebenswerte.h"
 #include "toolkit/auswahlliste.h"
 #include "toolkit/baum.h"
 #include "toolkit/menue.h"
@@ -33,39 +32,6 @@ namespace korvex {
 namespace {
 
 constexpr Text artbox = "CB_Ergebnisart", komponentenbox = "CB_Ergebniskomponente";
-
-struct Komponente {
-  Text text;
-  int nummer;
-};
-constexpr Komponente verschiebungen[] = {{"Betrag", 0}, {"x-Verschiebung", 1}, {"y-Verschiebung", 2}, {"z-Verschiebung", 3}};
-constexpr Komponente spannungen[] = {{"Misesspannung", 0},
-                                     {"sigma_x", 1},
-                                     {"sigma_y", 2},
-                                     {"sigma_z", 3},
-                                     {"tau_xy", 4},
-                                     {"tau_xz", 5},
-                                     {"tau_yz", 6},
-                                     {"erste Hauptspannung", 7},
-                                     {"zweite Hauptspannung", 8},
-                                     {"dritte Hauptspannung", 9},
-                                     {"bezogener Spannungsgradient", 10},
-                                     {"sigma_x (Oberflaeche)", 11},
-                                     {"sigma_y (Oberflaeche)", 12},
-                                     {"tau_xy (Oberflaeche)", 13},
-                                     {"erste Hauptspannung (Oberflaeche)", 14},
-                                     {"zweite Hauptspannung (Oberflaeche)", 15}};
-constexpr std::span<const Komponente> elementspannungen{spannungen, 10};  // elements have no surface
-constexpr Komponente dichte[] = {{"Dichte", 0}};
-
-struct Schluesselkomponenten {
-  int schluessel;
-  std::span<const Komponente> komponenten;
-};
-constexpr Schluesselkomponenten komponentenlisten[] = {{EB_VERSCHIEBUNG, verschiebungen},
-                                                       {EB_OPTIMIERUNGSDICHTE, dichte},
-                                                       {EB_ELEMENTSPANNUNG, elementspannungen},
-                                                       {EB_KNOTENSPANNUNG, spannungen}};
 
 // A kind of results: what a load case must hold to offer it, and the blocks that show it. Displacements give the shape.
 struct Art {
@@ -110,12 +76,10 @@ std::vector<Auswahl> komponenten_lesen() {
             {std::string((art == R_KNOTENATTRIBUT ? knoten_sprache : element_sprache)(attribute[k - 1].name)), art + k});
     return alle;
   }
-  for (const Lebenswert& w : lebenswerte(schluessel))
-    if (lebensspalten == 0 || static_cast<int>(alle.size()) < lebensspalten)
-      alle.push_back({std::string(einaus_sprache(w.auswahl)), static_cast<int>(alle.size())});
-  const auto* liste = std::ranges::find(komponentenlisten, schluessel, &Schluesselkomponenten::schluessel);
-  if (liste != std::end(komponentenlisten))
-    for (const Komponente& k : liste->komponenten) alle.push_back({std::string(einaus_sprache(k.text)), k.nummer});
+  if (const Ergebnisgroesse* g = ergebnisgroesse(schluessel))
+    for (const Ergebniskomponente& k : g->komponenten)
+      if (lebensspalten == 0 || static_cast<int>(alle.size()) < lebensspalten)
+        alle.push_back({std::string(einaus_sprache(k.auswahl)), k.nummer});
   return alle;
 }
 

@@ -319,3 +319,62 @@ TEST_F(Bofdatei, SuchtDieZeileEinesKnotensOderElements) {
     EXPECT_EQ(werte, fall.werte) << fall.block << " " << fall.nummer;
   }
 }
+
+// Which blocks belong together, and which of them lie on one another.
+TEST_F(Bofdatei, ZaehltFaelleUndSchichten) {
+  struct Block {
+    int schluessel;
+    float zeit;
+    int fall, schicht;  // as expected
+    int erster = 1, letzter = 9;
+    int lastfall = 1;
+    std::string_view titel = "Titel";
+  };
+  const std::vector<Block> dateien[] = {
+      // two times that differ in their last digits
+      {{231, 0.1f, 1, 1}, {619, 0.1f, 1, 1}, {231, 0.1000001f, 2, 1}, {619, 0.1000001f, 2, 1}},
+      // converters count the cases
+      {{231, 0, 1, 1},
+       {231, 0, 2, 1, 1, 9, 2},
+       {619, 0, 2, 1, 1, 9, 2, "Unterspannungen"},
+       {619, 0, 2, 2, 4, 9, 2, "Spannungen"}},
+      // one frequency three times, with stresses in front and behind
+      {{599, 72, 1, 1},
+       {231, 72, 1, 1},
+       {619, 72, 1, 1},
+       {599, 72, 2, 1},
+       {231, 72, 2, 1},
+       {619, 72, 2, 1},
+       {599, 72, 3, 1},
+       {231, 72, 3, 1},
+       {619, 72, 3, 1}},
+      // two requests for two sets, twice
+      {{231, 1, 1, 1}, {231, 1, 1, 1, 5}, {231, 1, 2, 1}, {231, 1, 2, 1, 5}},
+      // a node set asked for twice is no case without its first block
+      {{619, 1, 1, 1}, {231, 1, 1, 1}, {231, 1, 2, 1}},
+      // four layers of which the last two are in some elements only, then a request for others
+      {{599, 1, 1, 1}, {599, 1, 1, 2}, {599, 1, 1, 3, 5}, {599, 1, 1, 4, 5}, {599, 1, 1, 1, 11, 20}, {599, 1, 1, 2, 11, 20}},
+  };
+  for (const std::vector<Block>& datei : dateien) {
+    ergebnisdatei_initialisieren(1, pfad);
+    for (const Block& b : datei) {
+      const bool element = bof_schluesselart(b.schluessel) == BOF_ELEMENT;
+      const Bofkopf kopf{.schluessel = b.schluessel,
+                         .zeilen = b.letzter - b.erster + 1,
+                         .woerter = 3,
+                         .titel = b.titel,
+                         .lastfall = b.lastfall,
+                         .zeit = b.zeit,
+                         .name = element ? std::array<int, 10>{0, b.erster, b.letzter, 0, 5} : bof_name("Zeitpunkt")};
+      ASSERT_TRUE(bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* woerter) {
+        for (int i = 0; i < anzahl; ++i) woerter[3 * i] = b.erster + static_cast<int>(erste) + i;
+      }));
+    }
+    std::vector<Bofblock> bloecke;
+    ASSERT_TRUE(bof_bloecke_lesen(pfad, bloecke));
+    ASSERT_EQ(bloecke.size(), datei.size());
+    for (std::size_t i = 0; i < datei.size(); ++i)
+      EXPECT_EQ(std::pair(bloecke[i].fall, bloecke[i].schicht), std::pair(datei[i].fall, datei[i].schicht))
+          << &datei - dateien << ", block " << i;
+  }
+}
