@@ -1,5 +1,6 @@
 #include "formats/ergebnisverzeichnis.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
@@ -89,25 +90,20 @@ long long ergebnisanfang(int ergebnis) {
   return static_cast<long long>(block[block[0]]) << 32 | static_cast<unsigned>(block[1]);
 }
 
-int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte) {
+int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, std::span<float> werte) {
   Bofleser leser;
   if (!bof_block_oeffnen(leser, pfad, blockanfang)) return 0;
-  const int schluessel = leser.block.schluessel;
-  const int anzahl = nummer > 0                         ? (schluessel == EB_VERSCHIEBUNG     ? 3
-                                                           : schluessel == EB_KNOTENSPANNUNG ? 6
-                                                                                             : 0)
-                     : schluessel == EB_ELEMENTSPANNUNG ? 6
-                                                        : 0;
-  const int erster = nummer > 0 ? 1 : 2;
-  if (anzahl == 0 || leser.block.woerter < erster + anzahl) return 0;
+  const int ort = bof_schluesselart(leser.block.schluessel);
+  if (ort != (nummer > 0 ? BOF_KNOTEN : BOF_ELEMENT)) return 0;
   const int* zeile = nummer > 0 ? knotenzeile_suchen(leser, nummer) : elementzeile_suchen(leser, -nummer);
   if (!zeile) return 0;
   const bool vorhanden = nummer > 0 || zeile[1] == 0;
-  for (int i = 0; i < anzahl; ++i) werte[i] = vorhanden ? integer2float(zeile[erster + i]) : 0.f;
+  const std::size_t anzahl = std::min(werte.size(), static_cast<std::size_t>(std::max(leser.block.woerter - ort, 0)));
+  for (std::size_t i = 0; i < anzahl; ++i) werte[i] = vorhanden ? integer2float(zeile[static_cast<std::size_t>(ort) + i]) : 0.f;
   return 1;
 }
 
-int elementergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte) {
+int elementergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, std::span<float> werte) {
   return knotenergebnisse_lesen(-nummer, blockanfang, pfad, werte);
 }
 

@@ -8,6 +8,7 @@
 // Titles and names are packed texts, blocks start at a word of the file.
 #pragma once
 
+#include <span>
 #include <string>
 
 namespace korvex {
@@ -20,13 +21,12 @@ Ergebniszustand ergebniszustand_bestimmen(const std::string& pfad);
 
 long long ergebnisanfang(int ergebnis);  // start of a listed block, also in files above 8 GB
 
-// The row of a node in a displacement block (3 values) or a node stress block (6 values); 1 = found.
-// A negative number asks for an element in an element stress block: 6 values, zeros where the block holds no element
-// centres.
-int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte);
+// The values of a node's row, as many as there is room for; 1 = found. A negative number asks for an element: zeros where the
+// block holds stresses at element nodes and not at centres.
+int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, std::span<float> werte);
 
 // Offered, and not called yet.
-int elementergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, float* werte);  // as those of nodes
+int elementergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, std::span<float> werte);
 void ergebnis_auswaehlen(const char* text);  // marks the block whose number follows the first 11 characters
 
 }  // namespace korvex

@@ -254,13 +254,12 @@ int korvexergebnis_format_einlesen(int format, int gewuenscht, std::string& pfad
 }
 
 std::string lastfallname_lesen(int ergebniskey, int lastfall) {
-  int gezaehlt = 0, letzte_zeit = 0;
+  int gezaehlt = 0, letzter_fall = 0;
   for (int i = 1; i < ergebnis_anzahl(); ++i) {
     const int* block = ergebnis_lesen(i);
     if (block[2] != ergebniskey) continue;
-    const int zeit = static_cast<int>(i2f(&block[5]));
-    if (gezaehlt == 0 || zeit != letzte_zeit) ++gezaehlt;
-    letzte_zeit = zeit;
+    if (block[3] != letzter_fall) ++gezaehlt;
+    letzter_fall = block[3];
     const int* titel = block + 6;
     if (gezaehlt == lastfall) return std::string(gekuerzt(satzname(titel + titel[0] + 1)));
   }

@@ -34,12 +34,12 @@ bool hat_spannungen(int schicht, const Ausgabepaar& paar) {
   return schicht == 1 && (typ == E_STAB || typ == E_BALKEN || (ist_solid(typ) && paar.nummer > 0));
 }
 
-Bofkopf elementkopf(int schluessel, int woerter, const char* titel, const std::vector<Ausgabepaar>& liste, long long zeilen,
-                    float zeit) {
+Bofkopf elementkopf(int schluessel, const std::vector<Ausgabepaar>& liste, long long zeilen, float zeit) {
+  const Ergebnisgroesse& groesse = *ergebnisgroesse(schluessel);
   return {.schluessel = schluessel,
           .zeilen = zeilen,
-          .woerter = woerter,
-          .titel = titel,
+          .woerter = groesse.ort + groesse.werte,
+          .titel = groesse.titel,
           .zeit = zeit,
           .name = {0, liste.front().index, liste.back().index, 0, 5}};
 }
@@ -58,7 +58,7 @@ void punktzeilen(int art, int schicht, int punkt, int anzahl, const Ausgabepaar&
 bool spannungsblock_schreiben(int art, int schicht, const std::vector<Ausgabepaar>& liste, float zeit, const std::string& datei) {
   std::vector<long long> start(liste.size() + 1);  // row of each element's first point
   for (std::size_t i = 0; i < liste.size(); ++i) start[i + 1] = start[i] + ausgabepunkt_anzahl(art, liste[i].index);
-  const Bofkopf kopf = elementkopf(EB_ELEMENTSPANNUNG, 2 + spannungswerte, "Spannungstensor", liste, start.back(), zeit);
+  const Bofkopf kopf = elementkopf(EB_ELEMENTSPANNUNG, liste, start.back(), zeit);
   return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
     parallel_schleife(erste, erste + anzahl - 1, 256, [&](long long von, long long bis) {
       std::size_t i = static_cast<std::size_t>(std::upper_bound(start.begin(), start.end(), von) - start.begin()) - 1;
@@ -72,7 +72,7 @@ bool spannungsblock_schreiben(int art, int schicht, const std::vector<Ausgabepaa
 }
 
 bool radienblock_schreiben(const std::vector<Ausgabepaar>& liste, float zeit, const std::string& datei) {
-  const Bofkopf kopf = elementkopf(EB_BALKENRADIUS, 3, "Balkenradien", liste, static_cast<long long>(liste.size()), zeit);
+  const Bofkopf kopf = elementkopf(EB_BALKENRADIUS, liste, static_cast<long long>(liste.size()), zeit);
   return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
     for (int i = 0; i < anzahl; ++i, woerter += kopf.woerter) {
       const Ausgabepaar& paar = liste[static_cast<std::size_t>(erste + i)];

@@ -8,6 +8,7 @@
 
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
+#include "formats/lastfaelle.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -27,8 +28,6 @@ namespace {
 
 constexpr int ergebnis_gezeigt = 3;  // slot 612
 constexpr int knotensummen = 2;      // slot 636 while element rows have left sums at the nodes
-
-bool ist_spannung(int schluessel) { return schluessel == EB_ELEMENTSPANNUNG || schluessel == EB_KNOTENSPANNUNG; }
 
 // How many values each node has collected from the rows of element blocks.
 std::vector<int> summanden;
@@ -57,15 +56,17 @@ float spannungswert(const float* s, int komponente) {
   return komponente == 17 ? (haupt[0] - haupt[2]) * 0.5f : 0.f;
 }
 
+constexpr float ohne_wert = std::numeric_limits<float>::quiet_NaN();
+
 void groesseren_betrag_zeigen(float* anzeige, float wert) {
-  if (std::abs(wert) > std::abs(*anzeige)) *anzeige = wert;
+  if (std::isnan(*anzeige) || std::abs(wert) > std::abs(*anzeige)) *anzeige = wert;
 }
 
 // For the partner the components 1 to 3 hold the plane state of a shell's first surface, 4 to 6 that of the last one read.
 bool schalenebene_zeigen(float* anzeige, const float* s, int komponente) {
   const float ebene[] = {s[0], s[1], s[3]};
   if (komponente < 1 || komponente > 6) return false;
-  if (komponente > 3 || *anzeige == 0) *anzeige = ebene[(komponente - 1) % 3];
+  if (komponente > 3 || std::isnan(*anzeige)) *anzeige = ebene[(komponente - 1) % 3];
   return true;
 }
 
@@ -114,6 +115,7 @@ float oberflaechenspannung(int knoten, const float* s) {
 
 void fuer_gradienten_sammeln(int knoten, const float* s) {
   const std::size_t k = static_cast<std::size_t>(knoten);
+  *knotenprepostergebnis(knoten) = 0;  // will have one
   float* ziel = oberflaeche.spannungen[k].data();
   char& flaechen = oberflaeche.flaechen[k];
   if (oberflaeche.schalen[k]) {
@@ -134,6 +136,11 @@ void knotenspannung_zeigen(int knoten, const float* s, int komponente) {
     groesseren_betrag_zeigen(anzeige, spannungswert(s, komponente));
 }
 
+void summand_aufnehmen(int knoten, float wert) {
+  float* summe = knotenprepostergebnis(knoten);
+  *summe = summanden[static_cast<std::size_t>(knoten)]++ == 0 ? wert : *summe + wert;
+}
+
 void elementspannung_zeigen(int element, int knotennummer, const float* s, int komponente) {
   float* anzeige = elementprepostergebnis(element);
   const bool schale = elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 2;
@@ -142,9 +149,7 @@ void elementspannung_zeigen(int element, int knotennummer, const float* s, int k
     groesseren_betrag_zeigen(anzeige, wert);
   const int knoten = interne_knotennummer[knotennummer];
   if (knoten == 0 || !stetige_Elementergebnisse_lesen()) return;
-  int& anzahl = summanden[static_cast<std::size_t>(knoten)];
-  float* summe = knotenprepostergebnis(knoten);
-  *summe = anzahl++ == 0 ? wert : *summe + wert;
+  summand_aufnehmen(knoten, wert);
   stetige_Elementergebnisse_schreiben(knotensummen);
 }
 
@@ -155,77 +160,73 @@ void stroemung_spiegeln(int knoten, float* werte, int komponente) {
   *knotenprepostergebnis(partner) = vektorwert(werte, komponente);
 }
 
-void knotenzeile_zeigen(int knoten, const Bofblock& block, const Zeilenwerte& zeile) {
+float zeilenwert(Werteform form, const Zeilenwerte& zeile, int komponente) {
+  const float vektor[] = {zeile[0], zeile[1], zeile[2], zeile[3], zeile[4], zeile[5]};
+  switch (form) {
+    case EINZELWERT: return zeile[0];
+    case VEKTORWERT: return vektorwert(vektor, komponente);
+    case SPALTEN: return zeile[komponente];
+    case SPANNUNG: break;  // of several rows the largest counts: knotenspannung_zeigen, elementspannung_zeigen
+  }
+  return ohne_wert;
+}
+
+void knotenzeile_zeigen(int knoten, const Ergebnisgroesse& groesse, const Zeilenwerte& zeile) {
   const int komponente = Ergebniskomponente_lesen();
   float werte[6];
   for (int i = 0; i < 6; ++i) werte[i] = zeile[i];
-  float* anzeige = knotenprepostergebnis(knoten);
-  switch (block.schluessel) {
-    case EB_VERSCHIEBUNG:
-    case EB_GESCHWINDIGKEIT:
-    case EB_BESCHLEUNIGUNG:
-    case EB_REAKTIONSKRAFT:
-    case EB_KONTAKTKRAFT: *anzeige = vektorwert(werte, komponente); break;
-    case EB_STROEMUNG:
-      *anzeige = vektorwert(werte, komponente);
-      stroemung_spiegeln(knoten, werte, komponente);
-      break;
-    case EB_TEMPERATUR:
-    case EB_OPTIMIERUNGSDICHTE:
-    case EB_PROZESSOR: *anzeige = werte[0]; break;
-    case EB_KNOTENSPANNUNG: knotenspannung_zeigen(knoten, werte, komponente); break;
-    default: *anzeige = zeile[komponente]; break;
-  }
-  // Fatigue results that came with a surface frame keep it where the drawing looks for it.
-  const int werte_ohne_rahmen = block.schluessel == EB_SCHWEISSNAHT        ? 7
-                                : block.schluessel == EB_SCHWEISSAMPLITUDE ? 5
-                                : block.schluessel == EB_FKM               ? 2
-                                                                           : 8;
-  if (block.schluessel > EB_LEBENSDAUER && block.schluessel <= EB_SCHWEISSNAHT_ERWEITERT && zeile.anzahl == werte_ohne_rahmen + 3)
-    for (int i = 0; i < 3; ++i) knotenprepostverformung(knoten)[i] = zeile[werte_ohne_rahmen + i];
+  if (groesse.form == SPANNUNG) return knotenspannung_zeigen(knoten, werte, komponente);
+  *knotenprepostergebnis(knoten) = zeilenwert(groesse.form, zeile, komponente);
+  if (groesse.schluessel == EB_STROEMUNG) stroemung_spiegeln(knoten, werte, komponente);
+  // Life results that came with a surface frame keep it where the drawing looks for it.
+  if (groesse.form == SPALTEN && zeile.anzahl == groesse.werte + 3)
+    for (int i = 0; i < 3; ++i) knotenprepostverformung(knoten)[i] = zeile[groesse.werte + i];
 }
 
-void elementzeile_zeigen(int element, const Bofblock& block, const int* woerter, const Zeilenwerte& zeile) {
+void elementzeile_zeigen(int element, const Ergebnisgroesse& groesse, int knotennummer, const Zeilenwerte& zeile) {
   const int komponente = Ergebniskomponente_lesen();
-  if (block.schluessel == EB_ELEMENTSPANNUNG) {
-    float werte[6];
-    for (int i = 0; i < 6; ++i) werte[i] = zeile[i];
-    elementspannung_zeigen(element, woerter[1], werte, komponente);
-  } else {
-    *elementprepostergebnis(element) = zeile[block.schluessel == EB_BALKENRADIUS ? 0 : komponente];
+  if (groesse.form != SPANNUNG) {
+    *elementprepostergebnis(element) = zeilenwert(groesse.form, zeile, komponente);
+    return;
   }
+  float werte[6];
+  for (int i = 0; i < 6; ++i) werte[i] = zeile[i];
+  elementspannung_zeigen(element, knotennummer, werte, komponente);
 }
 
 void verformen(int knoten, const Zeilenwerte& weg) {
   for (int i = 0; i < 3; ++i) knotenprepostverformung(knoten)[i] = knotenkoordinaten(knoten)[i] + Ueberhoehung_lesen() * weg[i];
 }
 
+// The blocks of the index that are shown, the lowest layer first.
 struct Auswahl {
-  int verformung = 0, ergebnis = 0;  // index records, 0 = none
+  std::vector<int> verformung, ergebnis;
+  bool oberste_schicht = false;  // else the largest magnitude of all
 };
 
-// The last displacement block gives the shape; any other block goes before displacements for the colours.
+// Displacements give the shape. The last block of another quantity tells what the colours show, and all blocks of that
+// quantity belong to it: other sets of nodes, other layers.
 Auswahl bloecke_auswaehlen(int bits) {
   Auswahl auswahl;
+  int schluessel = EB_VERSCHIEBUNG;
+  const auto gezeigt = [bits](int i) { return ergebnis_markieren(i, 0) & bits; };
+  for (int i = 1; i < ergebnis_anzahl(); ++i)
+    if (gezeigt(i) && ergebnis_lesen(i)[2] != EB_VERSCHIEBUNG) schluessel = ergebnis_lesen(i)[2];
   for (int i = 1; i < ergebnis_anzahl(); ++i) {
-    if (!(ergebnis_markieren(i, 0) & bits)) continue;
-    const bool verschiebung = ergebnis_lesen(i)[2] == EB_VERSCHIEBUNG;
-    if (verschiebung) auswahl.verformung = i;
-    if (!verschiebung || auswahl.ergebnis == 0) auswahl.ergebnis = i;
+    if (!gezeigt(i)) continue;
+    if (ergebnis_lesen(i)[2] == EB_VERSCHIEBUNG) auswahl.verformung.push_back(i);
+    if (ergebnis_lesen(i)[2] == schluessel) auswahl.ergebnis.push_back(i);
+    if (ergebnis_markieren(i, 0) & OBERSTE_SCHICHT) auswahl.oberste_schicht = true;
   }
+  std::ranges::stable_sort(auswahl.ergebnis, {}, ergebnisschicht);
   return auswahl;
 }
 
 void elementwerte_auf_knoten_mitteln() {
-  if (stetige_Elementergebnisse_lesen() != knotensummen) {
-    for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = 0;
-    for (int e = 1; e <= element_anzahl(); ++e) {
-      const int* knoten = elementknoten_lesen(e);
-      for (int i = 1; i <= knoten[0]; ++i) {
-        *knotenprepostergebnis(knoten[i]) += *elementprepostergebnis(e);
-        ++summanden[static_cast<std::size_t>(knoten[i])];
-      }
-    }
+  for (int e = 1; e <= element_anzahl() && stetige_Elementergebnisse_lesen() != knotensummen; ++e) {
+    const float wert = *elementprepostergebnis(e);
+    const int* knoten = elementknoten_lesen(e);
+    for (int i = 1; i <= knoten[0] && !std::isnan(wert); ++i) summand_aufnehmen(knoten[i], wert);
   }
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (const int anzahl = summanden[static_cast<std::size_t>(k)]) *knotenprepostergebnis(k) /= static_cast<float>(anzahl);
@@ -234,37 +235,55 @@ void elementwerte_auf_knoten_mitteln() {
   Ergebniskey_schreiben(schluessel == EB_ELEMENTSPANNUNG ? EB_KNOTENSPANNUNG : schluessel - 1);  // the same result at the nodes
 }
 
-void ergebnisbloecke_einlesen(int ergebnis, int bits, const std::string& pfad) {
-  const int schluessel = ergebnis_lesen(ergebnis)[2];
+// What already has a value of a layer above.
+std::vector<char> ueberdeckt;
+
+void ueberdeckte_merken(bool elemente) {
+  const int anzahl = elemente ? element_anzahl() : knoten_anzahl();
+  ueberdeckt.assign(static_cast<std::size_t>(anzahl) + 1, 0);
+  for (int i = 1; i <= anzahl; ++i)
+    ueberdeckt[static_cast<std::size_t>(i)] = !std::isnan(elemente ? *elementprepostergebnis(i) : *knotenprepostergebnis(i));
+}
+
+void gradienten_zeigen() {
+  std::vector<int> ohne;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (std::isnan(*knotenprepostergebnis(k))) ohne.push_back(k);
+  standard_und_fkm_spannungsgradient_bestimmen(oberflaeche.spannungen);
+  for (const int k : ohne) *knotenprepostergebnis(k) = ohne_wert;
+}
+
+void ergebnisbloecke_einlesen(const Auswahl& auswahl, const std::string& pfad) {
+  const int oberster = auswahl.ergebnis.back(), schluessel = ergebnis_lesen(oberster)[2];
   Ergebniskey_schreiben(schluessel);
   const int komponente = schluessel == EB_KNOTENSPANNUNG ? Ergebniskomponente_lesen() : 0;
   oberflaeche_vorbereiten(komponente);
-  prepost_ergebnis_einlesen(0, pfad, ergebnisanfang(ergebnis));
-  for (int i = ergebnis - 1; i > 0 && ist_spannung(schluessel); --i)
-    if (ergebnis_markieren(i, 0) & bits && ist_spannung(ergebnis_lesen(i)[2]))
-      prepost_ergebnis_einlesen(0, pfad, ergebnisanfang(i));
-  if (ist_gradient(komponente)) standard_und_fkm_spannungsgradient_bestimmen(oberflaeche.spannungen);
-  if (in_der_oberflaeche(komponente)) vergleich_oberflaechenspannungen_zwischenknoten();
+  for (auto satz = auswahl.ergebnis.rbegin(); satz != auswahl.ergebnis.rend(); ++satz) {
+    if (auswahl.oberste_schicht && !ist_gradient(komponente)) ueberdeckte_merken(bof_schluesselart(schluessel) == BOF_ELEMENT);
+    prepost_ergebnis_einlesen(0, pfad, ergebnisanfang(*satz));
+  }
+  if (ist_gradient(komponente)) gradienten_zeigen();
   oberflaeche = {};
+  ueberdeckt.clear();
   Ergebnis_schreiben(ergebnis_gezeigt);
-  Ergebniszeit_schreiben(integer2float(ergebnis_lesen(ergebnis)[5]));
+  Ergebniszeit_schreiben(integer2float(ergebnis_lesen(oberster)[5]));
 }
 
 }  // namespace
 
 void ergebnis_einlesen(int bits) {
   debug("  Beginn Ergebnisse einlesen");
-  for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = 0;
-  for (int e = 1; e <= element_anzahl(); ++e) *elementprepostergebnis(e) = 0;
+  for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = ohne_wert;
+  for (int e = 1; e <= element_anzahl(); ++e) *elementprepostergebnis(e) = ohne_wert;
   summanden.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
 
   const int gewaehlt = Ergebniskey_lesen();
   const Auswahl auswahl = bloecke_auswaehlen(bits);
   const std::string pfad(ergebnis_anzahl() ? packtext(ergebnis_lesen(ergebnis_anzahl()) + 1) : "");
   for (int k = 1; k <= knoten_anzahl(); ++k) std::copy_n(knotenkoordinaten(k), 3, knotenprepostverformung(k));
-  if (auswahl.verformung) prepost_ergebnis_einlesen(1, pfad, ergebnisanfang(auswahl.verformung));
-  if (auswahl.ergebnis) {
-    ergebnisbloecke_einlesen(auswahl.ergebnis, bits, pfad);
+  for (const int satz : auswahl.verformung) prepost_ergebnis_einlesen(1, pfad, ergebnisanfang(satz));
+  if (!auswahl.ergebnis.empty()) {
+    ergebnisbloecke_einlesen(auswahl, pfad);
     const int schluessel = Ergebniskey_lesen();
     const bool mittelbar = bof_schluesselart(schluessel) == BOF_ELEMENT && schluessel != EB_BALKENRADIUS;
     if (mittelbar && stetige_Elementergebnisse_lesen()) elementwerte_auf_knoten_mitteln();
@@ -282,18 +301,19 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
   elementnummern_anlegen();
   summanden.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
   const Bofblock& block = leser.block;
-  const bool elemente = bof_schluesselart(block.schluessel) == BOF_ELEMENT;
-  const int vorspann = elemente ? 2 : 1;
+  const Ergebnisgroesse& groesse = *ergebnisgroesse(block.schluessel);
+  const bool verschiebung = art == 1 && block.schluessel >= EB_VERSCHIEBUNG && block.schluessel <= EB_BESCHLEUNIGUNG;
+  const int vorspann = groesse.ort;
   while (const int* woerter = bof_zeile_lesen(leser)) {
-    const int index = (elemente ? interne_elementnummer : interne_knotennummer)[woerter[0]];
+    const int index = (groesse.ort == BOF_ELEMENT ? interne_elementnummer : interne_knotennummer)[woerter[0]];
     const Zeilenwerte zeile{woerter + vorspann, block.woerter - vorspann};
-    if (index == 0) continue;
-    if (elemente)
-      elementzeile_zeigen(index, block, woerter, zeile);
-    else if (art == 1 && block.schluessel >= EB_VERSCHIEBUNG && block.schluessel <= EB_BESCHLEUNIGUNG)
+    if (index == 0 || (!ueberdeckt.empty() && ueberdeckt[static_cast<std::size_t>(index)])) continue;
+    if (groesse.ort == BOF_ELEMENT)
+      elementzeile_zeigen(index, groesse, woerter[1], zeile);
+    else if (verschiebung)
       verformen(index, zeile);
     else
-      knotenzeile_zeigen(index, block, zeile);
+      knotenzeile_zeigen(index, groesse, zeile);
   }
   nummernkarten_loeschen();
 }

@@ -12,12 +12,17 @@
 // Component (slot 631): of vectors 0 the magnitude, 1 to 6 the values; of stresses 0 von Mises, 1 to 6 the components, 7 to 9
 // the principal stresses, 10 and 18 to 23 the gradients (spannungsgradient.h), 11 to 16 stresses in the surface, 17 the
 // largest shear stress. Several stress blocks together show the largest magnitude.
+//
+// A node or element without a row has no value: it is no number.
 #pragma once
 
 #include <string>
 #include <string_view>
 
 namespace korvex {
+
+// Marks of a block in the results index. Where one has the second, each node or element shows its topmost layer.
+enum Satzmarke { GEZEIGT = 1, OBERSTE_SCHICHT = 2 };
 
 void ergebnis_einlesen(int bits);  // an attribute (results/attribute.h) that is shown stays: it is in no file
 

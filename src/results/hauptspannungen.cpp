@@ -140,13 +140,4 @@ void vergleich_oberflaechenspannungen_bestimmen(const float* normale, float* spa
   if (groesste > 0) *wert /= groesste;
 }
 
-void vergleich_oberflaechenspannungen_zwischenknoten() {
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const int* knoten = elementknoten_lesen(e);
-    for (const auto& [mitte, ecke1, ecke2] : kantenmitten(elementtyp_lesen(e)))
-      *knotenprepostergebnis(knoten[mitte]) =
-          (*knotenprepostergebnis(knoten[ecke1]) + *knotenprepostergebnis(knoten[ecke2])) * 0.5f;
-  }
-}
-
 }  // namespace korvex

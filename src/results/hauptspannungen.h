@@ -24,6 +24,5 @@ void lstdatei_oberflaechenspannungen_bestimmen(float* ebene, const float* spannu
 
 // The surface stress that slot 631 selects (11 to 16) as a display value; component 16 uses `spannungen` as scratch.
 void vergleich_oberflaechenspannungen_bestimmen(const float* normale, float* spannungen, float* wert);
-void vergleich_oberflaechenspannungen_zwischenknoten();  // mid-side nodes show the mean of their corners
 
 }  // namespace korvex

@@ -10,6 +10,7 @@
 
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
+#include "formats/lastfaelle.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -56,37 +57,32 @@ std::string werttext(std::string_view name, float wert) {
 using Tensor = std::array<float, 6>;                  // xx, yy, zz, xy, xz, yz
 using Tensoren = std::vector<std::optional<Tensor>>;  // in the order of what is asked for
 
-// The shown block of this key, and the one of the same time behind it, which holds the upper face of shells; 0 = none.
-struct Spannungsbloecke {
-  int unten = 0, oben = 0;
-};
-Spannungsbloecke bloecke_suchen(int schluessel) {
+// The blocks of the shown case that hold this quantity, the lowest layer first; none unless it is shown.
+std::vector<int> gezeigte_bloecke(int schluessel) {
+  std::vector<int> bloecke;
   const int letzter = ergebnis_anzahl() - 1;  // behind it only the path stands
-  const auto zeit = [](int i) { return i2f(ergebnis_lesen(i) + 5); };
   const auto passt = [&](int i) { return ergebnis_lesen(i)[2] == schluessel; };
-  Spannungsbloecke b;
-  if (Ergebnis_lesen()) b.unten = ersten_suchen(letzter, [&](int i) { return ergebnis_markieren(i, 0) && passt(i); });
-  const int naechster = b.unten + 1;
-  if (b.unten && naechster <= letzter && passt(naechster) && std::abs(zeit(naechster) - zeit(b.unten)) <= 1e-6f)
-    b.oben = naechster;
-  return b;
+  const int gezeigter =
+      Ergebnis_lesen() ? ersten_suchen(letzter, [&](int i) { return ergebnis_markieren(i, 0) && passt(i); }) : 0;
+  for (int i = 1; i <= letzter && gezeigter; ++i)
+    if (passt(i) && ergebnis_lesen(i)[3] == ergebnis_lesen(gezeigter)[3]) bloecke.push_back(i);
+  std::ranges::stable_sort(bloecke, {}, ergebnisschicht);
+  return bloecke;
 }
 
 // The first row with each of the numbers. Where they ascend, as in the files that we write, one comparison for each row does.
-Tensoren block_lesen(int block, std::span<const int> nummern) {
-  Tensoren werte(nummern.size() + 1);  // the last one is nobody's
-  if (!block) return werte;
+void block_lesen(int block, std::span<const int> nummern, Tensoren& werte) {
   Bofleser leser;
   const std::string pfad(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1));
-  if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(block))) return werte;
-  const bool elemente = leser.block.schluessel == EB_ELEMENTSPANNUNG;
-  const int vorspann = elemente ? 2 : 1;
-  if (leser.block.woerter < vorspann + 6) return werte;
+  if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(block))) return;
+  const int vorspann = bof_schluesselart(leser.block.schluessel);
+  if (leser.block.woerter < vorspann + 6) return;
 
   std::vector<std::pair<int, std::size_t>> gefragt;
   for (std::size_t i = 0; i < nummern.size(); ++i) gefragt.emplace_back(nummern[i], i);
   std::ranges::sort(gefragt);
   gefragt.emplace_back(INT_MAX, nummern.size());
+  std::vector<char> gefunden(nummern.size() + 1);
   auto naechste = gefragt.begin();
   int vorige = 0;
   while (const int* zeile = bof_zeile_lesen(leser)) {
@@ -94,12 +90,12 @@ Tensoren block_lesen(int block, std::span<const int> nummern) {
     vorige = zeile[0];
     while (naechste->first < vorige) ++naechste;
     if (naechste->first > vorige) continue;
-    std::optional<Tensor>& t = werte[naechste->second];
-    if (t || (elemente && zeile[1])) continue;  // rows about a node of an element are none for the whole
-    t.emplace();
-    for (int k = 0; k < 6; ++k) (*t)[static_cast<std::size_t>(k)] = integer2float(zeile[vorspann + k]);
+    char& bekannt = gefunden[naechste->second];
+    if (bekannt || (vorspann == BOF_ELEMENT && zeile[1])) continue;  // rows about a node of an element are none for the whole
+    bekannt = 1;
+    Tensor& t = werte[naechste->second].emplace();
+    for (int k = 0; k < 6; ++k) t[static_cast<std::size_t>(k)] = integer2float(zeile[vorspann + k]);
   }
-  return werte;
 }
 
 std::string flaechentext(const std::optional<Tensor>& t) {  // in the plane of a shell
@@ -114,9 +110,8 @@ Bauart bauart(int element) {
 
 std::vector<std::string> spannungstexte(int schluessel, std::span<const int> nummern, std::span<const Bauart> arten) {
   std::vector<std::string> texte(nummern.size());
-  const Spannungsbloecke bloecke = bloecke_suchen(schluessel);
-  const Tensoren unten = block_lesen(bloecke.unten, nummern);
-  const Tensoren oben = std::ranges::count(arten, SCHALE) ? block_lesen(bloecke.oben, nummern) : Tensoren(nummern.size());
+  Tensoren unten(nummern.size() + 1), oben = unten;  // the last one is nobody's
+  for (const int block : gezeigte_bloecke(schluessel)) block_lesen(block, nummern, ergebnisschicht(block) == 1 ? unten : oben);
   for (std::size_t i = 0; i < nummern.size(); ++i) {
     if (!unten[i] || arten[i] == OHNE_SPANNUNG) continue;
     texte[i] = arten[i] == SCHALE ? "down: " + flaechentext(unten[i]) + " up: " + flaechentext(oben[i])

@@ -7,7 +7,7 @@
 #include "elements/balken.h"
 #include "elements/materialwerte.h"
 #include "elements/stab.h"
-#include "formats/bof_datei.h"
+#include "formats/ergebnisgroessen.h"
 #include "formats/ergebnisverzeichnis.h"
 #include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
@@ -16,12 +16,11 @@
 #include "model/knoten.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
+#include "results/ergebnisanzeige.h"
 
 namespace korvex {
 
 namespace {
-
-constexpr int gewaehlt = 1;
 
 // The viewer has no node temperatures, so the conditions tell them: of each node the first that names it.
 double innere_kraefte_temperatur(const int* knoten) {
@@ -41,22 +40,22 @@ double innere_kraefte_temperatur(const int* knoten) {
   return summe;
 }
 
-// Six values per node from the first selected block; false unless it has both nodes.
+// Six values per node from the displacements of the shown case; false unless it has both nodes.
 bool innere_kraefte_verschiebungen(const int* knoten, double* verschiebungen) {
-  int i = 1;
-  while (i < ergebnis_anzahl() && !(ergebnis_markieren(i, 0) & gewaehlt)) ++i;
-  if (i >= ergebnis_anzahl() || ergebnis_lesen(i)[2] != EB_VERSCHIEBUNG) return false;
-  const std::string pfad(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1));
-  Bofleser leser;
-  if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(i)) || leser.block.woerter < 7) return false;
-  int gefunden = 0;
-  while (const int* zeile = gefunden < 2 ? bof_zeile_lesen(leser) : nullptr)
+  const int letzter = ergebnis_anzahl() - 1;  // behind it only the path stands
+  const int gezeigter = ersten_suchen(letzter, [](int i) { return ergebnis_markieren(i, 0) & GEZEIGT; });
+  const std::string pfad(gezeigter ? packtext(ergebnis_lesen(letzter + 1) + 1) : "");
+  bool gefunden[2] = {};
+  for (int i = 1; i <= letzter && gezeigter; ++i) {
+    if (ergebnis_lesen(i)[2] != EB_VERSCHIEBUNG || ergebnis_lesen(i)[3] != ergebnis_lesen(gezeigter)[3]) continue;
     for (int k = 0; k < 2; ++k) {
-      if (zeile[0] != knotennummer_lesen(knoten[k + 1])) continue;
-      for (int d = 0; d < 6; ++d) verschiebungen[6 * k + d] = static_cast<double>(integer2float(zeile[1 + d]));
-      ++gefunden;
+      float werte[6] = {};
+      if (gefunden[k] || !knotenergebnisse_lesen(knotennummer_lesen(knoten[k + 1]), ergebnisanfang(i), pfad, werte)) continue;
+      std::copy_n(werte, 6, verschiebungen + 6 * k);
+      gefunden[k] = true;
     }
-  return gefunden == 2;
+  }
+  return gefunden[0] && gefunden[1];
 }
 
 }  // namespace

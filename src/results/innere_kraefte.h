@@ -1,12 +1,12 @@
 // Axial force, shear forces, torsion and bending at both ends of a truss or beam.
 //
 //   float F[12];
-//   innere_kraefte_bestimmen(1, element, F);   // of the selected displacement block in the open result file
+//   innere_kraefte_bestimmen(1, element, F);   // of the shown load case
 //   F[0], F[1];                                // axial force          F[6], F[7]     torsion
 //   F[2], F[3];                                // shear force along e2   F[8], F[9]     bending of e1 and e3, with I11
 //   F[4], F[5];                                // shear force along e3   F[10], F[11]   bending of e1 and e2, with I22
 //
-// All zero for other elements, and when the first selected block holds no displacements of the element's nodes.
+// All zero for other elements, and when the load case has no displacements of the element's nodes.
 #pragma once
 
 namespace korvex {

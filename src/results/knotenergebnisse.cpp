@@ -22,22 +22,18 @@ namespace {
 constexpr double kleinste_kraft = 1e-9;
 constexpr int knotenwerte = 6;
 
-int strukturfreiheitsgrade_des_knotens(int knoten) {
-  return strukturknoten(knoten) ? std::min(knotenfreiheitsgradanzahl(knoten), knotenwerte) : 0;
-}
-
 // Velocities and accelerations stand in sets 2 and 3 of a transient run.
 void zeitableitung_zuweisen(int knoten, int satz, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
   if (stationaer() && berechnungsart() != BERECHNUNG_MODAL_DYNAMISCH) return;
   const float* groessen = knotenberechnungsgroessen(knoten) + satz * knotenfreiheitsgradanzahl(knoten);
-  std::copy_n(groessen, strukturfreiheitsgrade_des_knotens(knoten), werte);
+  std::copy_n(groessen, knotenbewegungen(knoten), werte);
 }
 
 void kraefte_zuweisen(int knoten, int anzahl, double (*kraft)(int), float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
   const int erster = ersterknotenfreiheitsgrad(knoten);
-  for (int k = 0; k < std::min(anzahl, strukturfreiheitsgrade_des_knotens(knoten)); ++k)
+  for (int k = 0; k < std::min(anzahl, knotenbewegungen(knoten)); ++k)
     if (const double f = kraft(erster + k); std::abs(f) >= kleinste_kraft) werte[k] = static_cast<float>(f);
 }
 
@@ -47,31 +43,31 @@ void flaechenspannungen_zuweisen(int knoten, float* werte) {
 }
 
 struct Knotenblock {
-  int bit, schluessel, woerter;
-  const char* titel;
+  int bit, schluessel;
   void (*zuweisen)(int knoten, float* werte);
   int flaeche = 1;  // 2: only where there are shells
 };
 constexpr Knotenblock knotenbloecke[] = {
-    {KG_VERSCHIEBUNG, EB_VERSCHIEBUNG, 7, "Verschiebungen", knotenverschiebung_zuweisen},
-    {KG_TEMPERATUR, EB_TEMPERATUR, 2, "Temperaturen", knotentemperaturen_zuweisen},
-    {KG_STROEMUNG, EB_STROEMUNG, 7, "Stroemungswerte", knotenstroemungsgroessen_zuweisen},
-    {KG_PROZESS, EB_PROZESSOR, 2, "Prozessorknoten", knotenprozessor_zuweisen},
-    {KG_REAKTION, EB_REAKTIONSKRAFT, 7, "Reaktionskraefte", knotenreaktionskraefte_zuweisen},
-    {KG_GESCHWINDIGKEIT, EB_GESCHWINDIGKEIT, 7, "Geschwindigkeit.", knotengeschwindigkeit_zuweisen},
-    {KG_BESCHLEUNIGUNG, EB_BESCHLEUNIGUNG, 7, "Beschleunigungen", knotenbeschleunigung_zuweisen},
-    {KG_FLUIDANTEIL, EB_FLUIDANTEIL, 3, "Fluidanteil", fluidanteil_zuweisen},
-    {KG_OPTIMIERUNGSDICHTE, EB_OPTIMIERUNGSDICHTE, 2, "Opt.dichte", optimierungsdichte_zuweisen},
-    {KG_SPANNUNG, EB_KNOTENSPANNUNG, 7, "Knotenspannungen", flaechenspannungen_zuweisen<1>},
-    {KG_SPANNUNG, EB_KNOTENSPANNUNG, 7, "Knotenspannungen", flaechenspannungen_zuweisen<2>, 2},
-    {KG_KONTAKT, EB_KONTAKTKRAFT, 7, "Kontaktkraefte", knotenkontaktkraefte_zuweisen},
+    {KG_VERSCHIEBUNG, EB_VERSCHIEBUNG, knotenverschiebung_zuweisen},
+    {KG_TEMPERATUR, EB_TEMPERATUR, knotentemperaturen_zuweisen},
+    {KG_STROEMUNG, EB_STROEMUNG, knotenstroemungsgroessen_zuweisen},
+    {KG_PROZESS, EB_PROZESSOR, knotenprozessor_zuweisen},
+    {KG_REAKTION, EB_REAKTIONSKRAFT, knotenreaktionskraefte_zuweisen},
+    {KG_GESCHWINDIGKEIT, EB_GESCHWINDIGKEIT, knotengeschwindigkeit_zuweisen},
+    {KG_BESCHLEUNIGUNG, EB_BESCHLEUNIGUNG, knotenbeschleunigung_zuweisen},
+    {KG_FLUIDANTEIL, EB_FLUIDANTEIL, fluidanteil_zuweisen},
+    {KG_OPTIMIERUNGSDICHTE, EB_OPTIMIERUNGSDICHTE, optimierungsdichte_zuweisen},
+    {KG_SPANNUNG, EB_KNOTENSPANNUNG, flaechenspannungen_zuweisen<1>},
+    {KG_SPANNUNG, EB_KNOTENSPANNUNG, flaechenspannungen_zuweisen<2>, 2},
+    {KG_KONTAKT, EB_KONTAKTKRAFT, knotenkontaktkraefte_zuweisen},
 };
 
 bool block_schreiben(const Knotenblock& block, const std::vector<Ausgabepaar>& liste, float zeit, const std::string& datei) {
+  const Ergebnisgroesse& groesse = *ergebnisgroesse(block.schluessel);
   const Bofkopf kopf{.schluessel = block.schluessel,
                      .zeilen = static_cast<long long>(liste.size()),
-                     .woerter = block.woerter,
-                     .titel = block.titel,
+                     .woerter = groesse.ort + groesse.werte,
+                     .titel = groesse.titel,
                      .zeit = zeit,
                      .name = bof_name(formatiert("Zeitpunkt_%.6f", zeit))};
   return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
@@ -80,9 +76,9 @@ bool block_schreiben(const Knotenblock& block, const std::vector<Ausgabepaar>& l
         const Ausgabepaar& paar = liste[static_cast<std::size_t>(erste + i)];
         float werte[knotenwerte];
         block.zuweisen(paar.index, werte);
-        int* zeile = woerter + i * block.woerter;
+        int* zeile = woerter + i * kopf.woerter;
         zeile[0] = paar.nummer;
-        for (int k = 1; k < block.woerter; ++k) zeile[k] = float2integer(werte[k - 1]);
+        for (int k = 1; k < kopf.woerter; ++k) zeile[k] = float2integer(werte[k - 1]);
       }
     });
   });
@@ -90,9 +86,14 @@ bool block_schreiben(const Knotenblock& block, const std::vector<Ausgabepaar>& l
 
 }  // namespace
 
+int knotenbewegungen(int knoten) {
+  if (!strukturknoten(knoten)) return 0;
+  return std::clamp(knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0), 0, knotenwerte);
+}
+
 void knotenverschiebung_zuweisen(int knoten, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
-  std::copy_n(knotenberechnungsgroessen(knoten), strukturfreiheitsgrade_des_knotens(knoten), werte);
+  std::copy_n(knotenberechnungsgroessen(knoten), knotenbewegungen(knoten), werte);
   if (const auto& netzweg = laufzustand.stroemung.netzweg; fluidknoten(knoten) && !netzweg.empty())
     ablegen(netzweg[static_cast<std::size_t>(knoten)], werte);  // the mesh of a flow that follows a structure
   if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE) std::transform(werte, werte + knotenwerte, werte, quadrat);

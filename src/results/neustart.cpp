@@ -10,6 +10,7 @@
 #include "model/mathe.h"
 #include "model/nummernkarte.h"
 #include "model/text.h"
+#include "results/knotenergebnisse.h"
 
 namespace korvex {
 
@@ -21,20 +22,16 @@ void werte_setzen(int knoten, int satz, int stelle, const float* werte, int anza
   std::copy_n(werte, anzahl, ziel);
 }
 
-int bewegungen(int knoten) {
-  return std::clamp(knotenfreiheitsgradanzahl(knoten) - (knotenphysik_lesen(knoten) & TEMPERATURKNOTEN ? 1 : 0), 0, 6);
-}
-
 bool verschiebung_setzen(int knoten, const float* werte) {
   if (!strukturknoten(knoten)) return false;
-  for (int satz = 0; satz <= (stationaer() ? 0 : 1); ++satz) werte_setzen(knoten, satz, 0, werte, bewegungen(knoten));
+  for (int satz = 0; satz <= (stationaer() ? 0 : 1); ++satz) werte_setzen(knoten, satz, 0, werte, knotenbewegungen(knoten));
   return true;
 }
 
 template <int satz>
 bool ableitung_setzen(int knoten, const float* werte) {
   if (stationaer() || !strukturknoten(knoten)) return false;
-  werte_setzen(knoten, satz, 0, werte, bewegungen(knoten));
+  werte_setzen(knoten, satz, 0, werte, knotenbewegungen(knoten));
   return true;
 }
 

@@ -188,8 +188,8 @@ void spannungsgradient_nach_fkm(int knoten, const int* elemente, const float* no
   bool solid = false;
   double dicke = 0;
   for (int i = 1; i <= elemente[0]; ++i) {
-    const int dimension = elementgestalt(elementtyp_lesen(elemente[i])).dimension;
-    if (dimension == 2) dicke += schalendicke(elementproperty_lesen(elemente[i])) / elemente[0];
+    const int dimension = elementgestalt(elementtyp_lesen(elemente[i])).dimension, property = elementproperty_lesen(elemente[i]);
+    if (dimension == 2 && property) dicke += schalendicke(property) / elemente[0];
     if (dimension != 3) continue;
     solid = true;
     if (element_durchqueren(o, knoten, elemente[i], innen)) break;

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <string>
 
-#include "model/anforderung.h"
+#include "formats/lastfaelle.h"
 #include "model/einstellungen.h"
 #include "results/ergebnisanzeige.h"
 #include "toolkit/ansicht.h"
@@ -11,7 +11,6 @@
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 #include "viewer/ergebniswahl.h"
-#include "viewer/lastfaelle.h"
 
 namespace korvex {
 
@@ -60,6 +59,20 @@ bool laeuft = false;
 int lastfall = 1;
 Ergebnisanzeige vorher;
 
+// A limit that nobody types widens until every case of the shown quantity has been seen, and then holds.
+struct Grenze {
+  Text entry;
+  float (*lesen)();
+  void (*schreiben)(float);
+  float (*weitere)(float, float);
+  float vorgeschlagen = 0;  // what the entry says unless somebody types
+  bool fest = false;
+};
+Grenze grenzen[] = {{minimum, Ergebnisminimum_lesen, Ergebnisminimum_schreiben, [](float a, float b) { return std::min(a, b); }},
+                    {maximum, Ergebnismaximum_lesen, Ergebnismaximum_schreiben, [](float a, float b) { return std::max(a, b); }}};
+int gesehene_faelle = 0;
+bool mit_spannungen = false;
+
 float zahl_lesen(Text entry, float vorgabe) {
   float wert = vorgabe;
   return zahlen_lesen(entry, {&wert, 1}) == 1 ? wert : vorgabe;
@@ -77,22 +90,40 @@ void umschalten() {
   for (const Feld& f : felder) kwEntry_Typ_setzen(f.entry, laeuft ? EINGABE_GESPERRT : f.typ);
   if (!laeuft) return anhalten();
   lastfall = static_cast<int>(zahl_lesen(nummer, 1));
-  Ergebnisminimum_schreiben(zahl_lesen(minimum, Ergebnisminimum_lesen()));
-  Ergebnismaximum_schreiben(zahl_lesen(maximum, Ergebnismaximum_lesen()));
+  for (Grenze& g : grenzen) {
+    const float wert = zahl_lesen(g.entry, g.vorgeschlagen);
+    if (wert != g.vorgeschlagen) g.fest = true;
+    g.schreiben(wert);
+  }
   Ueberhoehung_schreiben(zahl_lesen(ueberhoehung, Ueberhoehung_lesen()));
   kwTimer_starten(KW_ANIMATION, std::max(static_cast<int>(zahl_lesen(zeit, 100)), 1));
 }
 
+void grenzen_erweitern() {
+  const bool anfang = gesehene_faelle == 0;
+  if (gesehene_faelle++ >= static_cast<int>(lastfaelle().size())) return;
+  const float bisher[] = {Ergebnisminimum_lesen(), Ergebnismaximum_lesen()};
+  ergebnis_defaultminmax_bestimmen();
+  for (std::size_t i = 0; i < std::size(grenzen); ++i) {
+    Grenze& g = grenzen[i];
+    g.schreiben(g.fest ? bisher[i] : anfang ? g.lesen() : g.weitere(bisher[i], g.lesen()));
+    if (!g.fest) g.vorgeschlagen = g.lesen();
+    zahl_zeigen(g.entry, g.lesen());
+    kwEntry_Update(g.entry);
+  }
+}
+
 // The stresses that the case has, on the deformed part.
 void lastfall_laden() {
-  marken_loeschen(speicher[ERGEBNISSE]);
-  const auto waehlen = [](int satzart) {
-    if (const int satz = ergebnissatz_suchen(lastfall, satzart)) ergebnis_markieren(satz, 1);
-  };
-  waehlen(SATZ_VERSCHIEBUNGEN);
-  if (kwRadiobutton_Markierung_lesen(spannung)) waehlen(SATZ_SPANNUNGEN), waehlen(SATZ_ZWEITE_SPANNUNGEN);
+  if (const bool spannungen = kwRadiobutton_Markierung_lesen(spannung); spannungen != mit_spannungen) {
+    mit_spannungen = spannungen;
+    gesehene_faelle = 0;
+  }
+  lastfall_markieren(lastfall, mit_spannungen);
+  Ergebniskey_schreiben(0);  // an attribute that was shown
   Ergebniskomponente_schreiben(0);
-  ergebnis_einlesen(1);
+  ergebnis_einlesen(GEZEIGT);
+  grenzen_erweitern();
 }
 
 int weiter() {
@@ -118,8 +149,12 @@ int auswerten(int ereignis) {
 bool oeffnen(Text) {
   if (!Ergebnis_lesen()) return ablehnen("es sind keine Ergebnisse eingeblendet");
   vorher = ergebnisanzeige_merken();
-  zahl_zeigen(minimum, Ergebnisminimum_lesen());
-  zahl_zeigen(maximum, Ergebnismaximum_lesen());
+  gesehene_faelle = 0;
+  for (Grenze& g : grenzen) {
+    g.vorgeschlagen = g.lesen();
+    g.fest = false;
+    zahl_zeigen(g.entry, g.vorgeschlagen);
+  }
   zahl_zeigen(ueberhoehung, Ueberhoehung_lesen());
   kwEntry_Text_setzen(zeit, "100");
   kwEntry_Text_setzen(nummer, "1");

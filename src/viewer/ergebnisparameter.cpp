@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 
 #include "graphics/ansichtsbild.h"
 #include "model/einstellungen.h"
@@ -61,6 +62,10 @@ constexpr Steuerung steuerungen[] = {
     {minimum, OK},     {maximum, OK}, {baender, OK}, {ueberhoehung, OK},     {extremwerte, OK},
     {logarithmus, OK}, {palette, OK}, {invers, OK},  {knotenspannungen, OK}, {"BT_ErgebnisDefault", ZURUECKSETZEN}};
 
+struct {
+  std::optional<float> minimum, maximum;
+} eingegeben;
+
 // A logarithmic scale begins at 0 and ends above it.
 void grenzen_anpassen() {
   if (!Ergebnisskalierung_lesen()) return;
@@ -108,6 +113,8 @@ int uebernehmen() {
   const bool logarithmus_aus = Ergebnisskalierung_lesen() && !an(logarithmus);
   const bool neu_laden = std::abs(std::max(e.ueberhoehung, 0.f) - Ueberhoehung_lesen()) > 1e-4f ||
                          an(knotenspannungen) != stetige_Elementergebnisse_lesen();
+  if (e.minimum != Ergebnisminimum_lesen()) eingegeben.minimum = e.minimum;  // the entries come back to the bit
+  if (e.maximum != Ergebnismaximum_lesen()) eingegeben.maximum = e.maximum;
   Ergebnisminimum_schreiben(e.minimum);
   Ergebnismaximum_schreiben(e.maximum);
   Ergebnisintervalle_schreiben(std::clamp(static_cast<int>(e.baender), 2, 25));
@@ -120,7 +127,7 @@ int uebernehmen() {
     Ueberhoehung_schreiben(std::max(e.ueberhoehung, 0.f));
     ergebnis_einlesen(1);
   }
-  if (logarithmus_aus) ergebnis_defaultminmax_bestimmen();
+  if (logarithmus_aus) ergebnisgrenzen_bestimmen();
   grenzen_anpassen();
   ergebnisparameter_zeigen();
   viewer_zeichnen(1);
@@ -130,6 +137,7 @@ int uebernehmen() {
 int auswerten(int ereignis) {
   if (ereignis == OK) return uebernehmen();
   if (ereignis != ZURUECKSETZEN) return -1;
+  eingegebene_grenzen_vergessen();
   grenzen_zuruecksetzen();
   ergebnisparameter_zeigen();
   return 1;
@@ -153,6 +161,14 @@ extern const Dialog dialog_ergebnisparameter = {.name = "Ergebnisparameter",
                                                 .merkmale = NUR_ANSICHT,
                                                 .sprache = einaus_sprache,
                                                 .hilfe = "physik/ErgebnisseParameter"};
+
+void ergebnisgrenzen_bestimmen() {
+  ergebnis_defaultminmax_bestimmen();
+  if (eingegeben.minimum) Ergebnisminimum_schreiben(*eingegeben.minimum);
+  if (eingegeben.maximum) Ergebnismaximum_schreiben(*eingegeben.maximum);
+}
+
+void eingegebene_grenzen_vergessen() { eingegeben = {}; }
 
 // The entries show what they will be read as: a limit that lost digits would hide the spot that matters most.
 void ergebnisparameter_zeigen() {

@@ -5,4 +5,8 @@ namespace korvex {
 
 void ergebnisparameter_zeigen();  // the settings, after another result was chosen
 
+// The limits of the colours. What the user has typed holds through all load cases, until another quantity is chosen.
+void ergebnisgrenzen_bestimmen();
+void eingegebene_grenzen_vergessen();
+
 }  // namespace korvex

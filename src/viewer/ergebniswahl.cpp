@@ -1,27 +1,29 @@
 #include "viewer/ergebniswahl.h"
 
 #include <algorithm>
-#include <bit>
 #include <span>
 
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
+#include "formats/lastfaelle.h"
 #include "formats/modellimport.h"
 #include "graphics/ansichtsbild.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/nummernkarte.h"
 #include "model/randbedingung.h"
+#include "model/topologie.h"
 #include "results/attribute.h"
 #include "results/ergebnisanzeige.h"
 #include "results/fremdformate.h"
+#include "results/spannungsgradient.h"
 #include "toolkit/auswahlliste.h"
 #include "toolkit/baum.h"
 #include "toolkit/menue.h"
 #include "viewer/befehle.h"
 #include "viewer/ergebnisparameter.h"
-#include "viewer/lastfaelle.h"
 #include "viewer/partner.h"
 #include "viewer/rueckfragen.h"
 #include "viewer/strukturbaum.h"
@@ -33,26 +35,21 @@ namespace {
 
 constexpr Text artbox = "CB_Ergebnisart", komponentenbox = "CB_Ergebniskomponente";
 
-// A kind of results: what a load case must hold to offer it, and the blocks that show it. Displacements give the shape.
+// A line of the type box. Of shells each face can be shown alone.
+enum Flaeche { BEIDE, OBEN, UNTEN };
 struct Art {
-  int art;  // 0: attributes, which are in the model
-  Text text;
-  int saetze[3];
-  int attribute = 0;  // R_KNOTENATTRIBUT, R_ELEMENTATTRIBUT
+  int schluessel = 0;  // of its blocks; EB_KNOTENATTRIBUT, EB_ELEMENTATTRIBUT: of the model itself
+  Flaeche flaeche = BEIDE;
+  std::string text = {};  // in the language of the interface
+
+  bool operator==(const Art& a) const { return schluessel == a.schluessel && flaeche == a.flaeche; }
 };
-constexpr Art arten[] = {
-    {ART_VERSCHIEBUNGEN, "Verschiebungen", {SATZ_VERSCHIEBUNGEN}},
-    {ART_SPANNUNGEN, "Spannungen", {SATZ_VERSCHIEBUNGEN, SATZ_ZWEITE_SPANNUNGEN, SATZ_SPANNUNGEN}},
-    {ART_ZWEITE_SPANNUNGEN, "Oberspannungen", {SATZ_VERSCHIEBUNGEN, SATZ_ZWEITE_SPANNUNGEN}},
-    {ART_ZWEITE_SPANNUNGEN, "Unterspannungen", {SATZ_VERSCHIEBUNGEN, SATZ_SPANNUNGEN}},
-    {ART_DICHTE, "Topologieoptimierung", {SATZ_DICHTE}},
-    {ART_LEBENSDAUER, "Lebensdauer", {SATZ_LEBENSDAUER}},
-    {ART_LEBENSDAUER_FKM, "Lebensdauer FKM", {SATZ_LEBENSDAUER}},
-    {ART_SCHWEISSNAHT, "Schweisslebensdauer", {SATZ_LEBENSDAUER}},
-    {ART_SCHWEISSNAHT_FKM, "Schweisslebensdauer FKM", {SATZ_LEBENSDAUER}},
-    {0, "Knotenattribute", {SATZ_VERSCHIEBUNGEN}, R_KNOTENATTRIBUT},
-    {0, "Elementattribute", {SATZ_VERSCHIEBUNGEN}, R_ELEMENTATTRIBUT},
-};
+
+// What the boxes say.
+struct {
+  Art art;
+  int komponente = 0;  // its number in the component box
+} gezeigt;
 
 // Values in a row of the fatigue results, where the file that they come from has fewer than its kind may have.
 int lebensspalten = 0;
@@ -60,22 +57,43 @@ int lebensspalten = 0;
 // How often other results have come. What was shown of the last ones can't be shown again.
 int geoeffnete_dateien = 0;
 
-// What can be chosen of the shown result, in the language of the interface. Of attributes the number is a result key.
+bool hat_schalen() {
+  return ersten_suchen(element_anzahl(), [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension == 2; }) != 0;
+}
+
+// What the active load case holds, and what the model brings.
+std::vector<Art> arten_lesen() {
+  std::vector<Art> arten;
+  const auto anfuegen = [&](int schluessel, Flaeche flaeche, Text text) {
+    arten.push_back({schluessel, flaeche, std::string(einaus_sprache(text))});
+  };
+  const int lastfall = aktiver_lastfall_lesen();
+  for (const Ergebnisgroesse& g : ergebnisgroessen()) {
+    const std::vector<int> saetze = ergebnissaetze(lastfall, g.schluessel);
+    if (saetze.empty()) continue;
+    const bool neben_knoten = g.ort == BOF_ELEMENT && !ergebnissaetze(lastfall, EB_KNOTENSPANNUNG).empty();
+    const bool hauptsache = g.form == SPANNUNG && !neben_knoten;
+    anfuegen(g.schluessel, BEIDE, hauptsache ? "Spannungen" : g.auswahl);
+    if (!hauptsache || ergebnisschicht(saetze.back()) == 1 || !hat_schalen()) continue;
+    anfuegen(g.schluessel, OBEN, "Oberspannungen");
+    anfuegen(g.schluessel, UNTEN, "Unterspannungen");
+  }
+  if (vorhandene_attribute(R_KNOTENATTRIBUT)) anfuegen(EB_KNOTENATTRIBUT, BEIDE, "Knotenattribute");
+  if (vorhandene_attribute(R_ELEMENTATTRIBUT)) anfuegen(EB_ELEMENTATTRIBUT, BEIDE, "Elementattribute");
+  return arten;
+}
+
+// What can be chosen of a kind, in the language of the interface. Of attributes the number is a result key.
 struct Auswahl {
   std::string text;
   int nummer;
 };
-std::vector<Auswahl> komponenten_lesen() {
-  const int schluessel = Ergebniskey_lesen();
+std::vector<Auswahl> komponenten_lesen(int schluessel) {
   std::vector<Auswahl> alle;
-  if (const int gezeigtes = attributnummer(schluessel)) {
-    const int art = schluessel - gezeigtes;
-    for (int k = 1; k <= static_cast<int>(std::size(attribute)); ++k)
-      if (vorhandene_attribute(art) >> (k - 1) & 1)
-        alle.push_back(
-            {std::string((art == R_KNOTENATTRIBUT ? knoten_sprache : element_sprache)(attribute[k - 1].name)), art + k});
-    return alle;
-  }
+  const auto attributsprache = schluessel == EB_KNOTENATTRIBUT ? knoten_sprache : element_sprache;
+  const int vorhandene = vorhandene_attribute(schluessel);
+  for (int k = 1; k <= static_cast<int>(std::size(attribute)); ++k)
+    if (vorhandene >> (k - 1) & 1) alle.push_back({std::string(attributsprache(attribute[k - 1].name)), schluessel + k});
   if (const Ergebnisgroesse* g = ergebnisgroesse(schluessel))
     for (const Ergebniskomponente& k : g->komponenten)
       if (lebensspalten == 0 || static_cast<int>(alle.size()) < lebensspalten)
@@ -83,11 +101,11 @@ std::vector<Auswahl> komponenten_lesen() {
   return alle;
 }
 
-// The first line is chosen.
-void box_fuellen(Text box, const std::vector<std::string>& texte, Text leer) {
+template <class Zeilen>
+void box_fuellen(Text box, const Zeilen& zeilen, Text gewaehlt) {
   kwElementtoechter_loeschen(box);
-  for (const std::string& text : texte) boxzeile_anlegen(box, text);
-  kwCombobox_Text_setzen(box, texte.empty() ? einaus_sprache(leer) : Text(texte.front()));
+  for (const auto& zeile : zeilen) boxzeile_anlegen(box, zeile.text);
+  kwCombobox_Text_setzen(box, gewaehlt);
 }
 
 void boxen_zeigen(int sichtbar) {
@@ -97,65 +115,80 @@ void boxen_zeigen(int sichtbar) {
 
 // ---- Choosing
 
-void werte_laden(int komponente) {
-  Ergebniskomponente_schreiben(komponente);
-  ergebnis_einlesen(1);
-  ergebnis_defaultminmax_bestimmen();
-  ergebnisparameter_zeigen();
+void saetze_markieren(int lastfall, const Art& art, int komponente = 0) {
+  marken_loeschen(speicher[ERGEBNISSE]);
+  for (const int satz : ergebnissaetze(lastfall, EB_VERSCHIEBUNG)) ergebnis_markieren(satz, GEZEIGT);  // the shape
+  for (const int satz : ergebnissaetze(lastfall, art.schluessel))
+    if (art.flaeche != UNTEN || ergebnisschicht(satz) == 1 || ist_gradient(komponente))  // gradients run from face to face
+      ergebnis_markieren(satz, art.flaeche == OBEN ? GEZEIGT | OBERSTE_SCHICHT : GEZEIGT);
 }
 
-void art_laden(const Art& art) {
-  marken_loeschen(speicher[ERGEBNISSE]);
-  for (const int satzart : art.saetze)
-    if (const int satz = satzart ? ergebnissatz_suchen(aktiver_lastfall_lesen(), satzart) : 0) ergebnis_markieren(satz, 1);
-  const int attribut = art.attribute ? std::countr_zero(static_cast<unsigned>(vorhandene_attribute(art.attribute))) + 1 : 0;
-  Ergebniskey_schreiben(art.attribute + attribut);
-  werte_laden(0);
-  std::vector<std::string> texte;
-  for (const Auswahl& k : komponenten_lesen()) texte.push_back(k.text);
-  box_fuellen(komponentenbox, texte, "keine Komponente");
+// Without this component the first one is shown.
+void laden(const Art& art, int komponente) {
+  const std::vector<Auswahl> komponenten = komponenten_lesen(art.schluessel);
+  auto k = std::ranges::find(komponenten, komponente, &Auswahl::nummer);
+  if (k == komponenten.end()) k = komponenten.begin();
+  gezeigt = {art, k->nummer};
+  saetze_markieren(aktiver_lastfall_lesen(), art, k->nummer);
+  const bool attribut = attributnummer(k->nummer) != 0;
+  Ergebniskey_schreiben(attribut ? k->nummer : 0);
+  Ergebniskomponente_schreiben(attribut ? 0 : k->nummer);
+  ergebnis_einlesen(GEZEIGT);
+  ergebnisgrenzen_bestimmen();
+  ergebnisparameter_zeigen();
+  box_fuellen(komponentenbox, komponenten, k->text);
+}
+
+void neu_laden(const Art& art, int komponente) {
+  eingegebene_grenzen_vergessen();
+  laden(art, komponente);
 }
 
 void art_gewaehlt(int) {
   const std::string text = text_lesen(artbox);
-  const auto art = std::ranges::find_if(arten, [&](const Art& a) { return einaus_sprache(a.text) == text; });
-  if (art == std::end(arten)) return;
-  art_laden(*art);
-  viewer_zeichnen(1);
+  for (const Art& art : arten_lesen())
+    if (art.text == text) {
+      neu_laden(art, 0);
+      return viewer_zeichnen(1);
+    }
 }
 
 void komponente_gewaehlt(int) {
   const std::string text = text_lesen(komponentenbox);
-  for (const Auswahl& k : komponenten_lesen()) {
-    if (k.text != text) continue;
-    const bool attribut = attributnummer(k.nummer) != 0;
-    if (attribut) Ergebniskey_schreiben(k.nummer);
-    werte_laden(attribut ? 0 : k.nummer);
-  }
-  viewer_zeichnen(1);
+  for (const Auswahl& k : komponenten_lesen(gezeigt.art.schluessel))
+    if (k.text == text) {
+      neu_laden(gezeigt.art, k.nummer);
+      return viewer_zeichnen(1);
+    }
 }
 
 // ---- Load cases
 
 std::string lastfalltext(int lastfall) {
-  return "LF" + std::to_string(lastfall) + "_" + lastfaelle()[static_cast<std::size_t>(lastfall - 1)].name;
+  std::string name = lastfaelle()[static_cast<std::size_t>(lastfall - 1)].name;
+  if (name.starts_with(zeitpunkt)) name.replace(0, zeitpunkt.size(), std::string(einaus_sprache("Zeitpunkt")) + '_');
+  return "LF" + std::to_string(lastfall) + "_" + name;
 }
 
+// The quantity of its first block. The partner asks for stresses.
+Art erste_art(const std::vector<Art>& arten, int lastfall) {
+  const int erster = ergebnis_lesen(lastfaelle()[static_cast<std::size_t>(lastfall - 1)].erster)[2];
+  const auto spannungen = [](const Art& a) { return a.schluessel == EB_KNOTENSPANNUNG || a.schluessel == EB_ELEMENTSPANNUNG; };
+  if (const auto art = std::ranges::find_if(arten, spannungen); tolvare() && art != arten.end()) return *art;
+  return *std::ranges::find(arten, erster, &Art::schluessel);
+}
+
+// What was chosen stays where this case has it too, but not in the partner's window.
 void lastfall_laden(int lastfall) {
   aktiver_lastfall_schreiben(lastfall);
-  const int vorhanden = lastfaelle()[static_cast<std::size_t>(lastfall - 1)].arten;
-  std::vector<std::string> texte;
-  const Art* erste = nullptr;
-  for (const Art& art : arten) {
-    if (!(art.art & vorhanden) && !(art.attribute && vorhandene_attribute(art.attribute))) continue;
-    if (!erste) erste = &art;
-    texte.emplace_back(einaus_sprache(art.text));
-  }
-  const auto spannungen = std::ranges::find(arten, ART_SPANNUNGEN, &Art::art);
-  if (tolvare() && vorhanden & ART_SPANNUNGEN) erste = &*spannungen;
-  box_fuellen(artbox, texte, "keine Ergebnisse");
-  if (erste) kwCombobox_Text_setzen(artbox, einaus_sprache(erste->text));
-  if (erste) art_laden(*erste);
+  const std::vector<Art> arten = arten_lesen();
+  const auto bisherige = std::ranges::find(arten, gezeigt.art);
+  if (bisherige != arten.end() && !tolvare())
+    laden(*bisherige, gezeigt.komponente);
+  else
+    neu_laden(erste_art(arten, lastfall), 0);
+  box_fuellen(artbox, arten, gezeigt.art.text);
+  kwMenubar_Update("MB_Menubar");
 }
 
 void lastfall_gewaehlt(int) {
@@ -173,12 +206,17 @@ void lastfaelle_eintragen() {
 
 // ---- Files
 
+// Whether the model has any node or element of the first block, which may be about a few of them.
 bool gehoert_zum_modell(const std::string& pfad) {
-  const int schluessel = ergebnis_lesen(1)[2];
-  if (schluessel != EB_VERSCHIEBUNG && schluessel != EB_KNOTENSPANNUNG) return true;
-  float werte[6];
-  return knotenergebnisse_lesen(knotennummer_lesen(1), ergebnisanfang(1), pfad, werte) ||
-         knotenergebnisse_lesen(knotennummer_lesen(knoten_anzahl()), ergebnisanfang(1), pfad, werte);
+  Bofleser leser;
+  if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(1)) || leser.block.zeilen == 0) return true;
+  const bool elemente = bof_schluesselart(leser.block.schluessel) == BOF_ELEMENT;
+  knotennummern_anlegen();
+  elementnummern_anlegen();
+  const int* zeile = bof_zeile_lesen(leser);
+  while (zeile && (elemente ? interne_elementnummer : interne_knotennummer)[zeile[0]] == 0) zeile = bof_zeile_lesen(leser);
+  nummernkarten_loeschen();
+  return zeile != nullptr;
 }
 
 // A file of another program gives way to the own one that is written from it.
@@ -195,6 +233,7 @@ Text hindernis(std::string& pfad) {
 
 void ersten_lastfall_zeigen() {
   ++geoeffnete_dateien;
+  gezeigt = {};
   lastfaelle_bestimmen();
   lastfall_laden(1);
   lastfaelle_eintragen();
@@ -209,14 +248,20 @@ void schliessen() {
   lastfaelle_eintragen();
 }
 
+void marken_setzen(const std::vector<int>& marken) {
+  marken_loeschen(speicher[ERGEBNISSE]);
+  for (int i = 1; i <= static_cast<int>(marken.size()) && i < ergebnis_anzahl(); ++i)
+    if (const int marke = marken[static_cast<std::size_t>(i - 1)]) ergebnis_markieren(i, marke);
+}
+
 // What is shown stays as it is.
 void neue_schritte_eintragen(const std::string& pfad) {
-  const Ergebnisanzeige gezeigt = ergebnisanzeige_merken();
+  const Ergebnisanzeige vorher = ergebnisanzeige_merken();
   const int bisher = static_cast<int>(lastfaelle().size());
   if (!ergebniskopf_einlesen(pfad)) return;
   lastfaelle_bestimmen();
-  aktiver_lastfall_schreiben(gezeigt.lastfall);
-  for (const int satz : gezeigt.saetze) ergebnis_markieren(satz, 1);
+  aktiver_lastfall_schreiben(vorher.lastfall);
+  marken_setzen(vorher.marken);
   for (int i = bisher + 1; i <= static_cast<int>(lastfaelle().size()); ++i)
     baumeintrag_hinzufuegen(BAUM_LASTFALL, lastfalltext(i));
   if (static_cast<int>(lastfaelle().size()) > bisher) kwTreeview_Update("TV_Strukturbaum");
@@ -230,7 +275,7 @@ void datei_gewaehlt(int) {
 void darstellung_umschalten(int) {
   if (Ergebnis_lesen()) return viewer_ergebnis_ausblenden();
   Ergebnis_schreiben(3);
-  ergebnis_einlesen(1);  // nodes made since have no place on the deformed shape
+  ergebnis_einlesen(GEZEIGT);  // nodes made since have no place on the deformed shape
   boxen_zeigen(1);
   viewer_zeichnen(1);
 }
@@ -250,8 +295,10 @@ extern const std::span<const Befehl> befehle_ergebnisse = tabelle;
 bool ergebnisse_oeffnen(const std::string& gewaehlt) {
   std::string pfad = gewaehlt;
   const std::string vorher = korvex_ergebnisdatei();
+  const std::vector<int> marken = ergebnisanzeige_merken().marken;
   if (const Text grund = hindernis(pfad); !grund.empty()) {
     if (vorher.empty() || !ergebniskopf_einlesen(vorher)) ergebnisse_loeschen();
+    marken_setzen(marken);
     melden(grund, grund.ends_with(' ') ? pfad : "");
     return false;
   }
@@ -285,8 +332,8 @@ void ergebnisauswahl_leeren() {
   ergebnisse_loeschen();
   lastfaelle_bestimmen();
   record_loeschen(korvex_ergebnisdatei());
-  box_fuellen(artbox, {}, "keine Ergebnisse");
-  box_fuellen(komponentenbox, {}, "keine Komponente");
+  box_fuellen(artbox, std::vector<Art>{}, einaus_sprache("keine Ergebnisse"));
+  box_fuellen(komponentenbox, std::vector<Auswahl>{}, einaus_sprache("keine Komponente"));
   kwElement_Sichtbarkeit_setzen(KW_BUTTON, "BT_Ergebnisse", 0);
   boxen_zeigen(0);
 }
@@ -304,6 +351,13 @@ void viewer_ergebnis_ausblenden() {
   viewer_zeichnen(1);
 }
 
+void lastfall_markieren(int lastfall, bool spannungen) {
+  const bool an_knoten = !ergebnissaetze(lastfall, EB_KNOTENSPANNUNG).empty();
+  const Art art = {!spannungen ? EB_VERSCHIEBUNG : an_knoten ? EB_KNOTENSPANNUNG : EB_ELEMENTSPANNUNG};
+  const bool vorhanden = !ergebnissaetze(lastfall, art.schluessel).empty() || !ergebnissaetze(lastfall, EB_VERSCHIEBUNG).empty();
+  saetze_markieren(lastfall, vorhanden ? art : gezeigt.art);
+}
+
 void lastfall_zeigen(int lastfall) {
   const int vorher = aktiver_lastfall_lesen();
   if (vorher && vorher != lastfall) baumeintrag_ankreuzen(BAUM_LASTFALL, lastfalltext(vorher), false);
@@ -317,19 +371,17 @@ void lastfall_zeigen(int lastfall) {
 Ergebnisanzeige ergebnisanzeige_merken() {
   Ergebnisanzeige a = {Ergebniskey_lesen(),     Ergebniskomponente_lesen(), aktiver_lastfall_lesen(), Ergebnisminimum_lesen(),
                        Ergebnismaximum_lesen(), Ueberhoehung_lesen(),       geoeffnete_dateien,       {}};
-  for (int i = 1; i < ergebnis_anzahl(); ++i)
-    if (ergebnis_markieren(i, 0)) a.saetze.push_back(i);
+  for (int i = 1; i < ergebnis_anzahl(); ++i) a.marken.push_back(ergebnis_markieren(i, 0));
   return a;
 }
 
 void ergebnisanzeige_herstellen(const Ergebnisanzeige& a) {
   if (a.datei != geoeffnete_dateien) return;
-  marken_loeschen(speicher[ERGEBNISSE]);
-  for (const int satz : a.saetze) ergebnis_markieren(satz, 1);
+  marken_setzen(a.marken);
   Ergebniskey_schreiben(a.schluessel);
   Ergebniskomponente_schreiben(a.komponente);
   Ueberhoehung_schreiben(a.ueberhoehung);
-  ergebnis_einlesen(1);
+  ergebnis_einlesen(GEZEIGT);
   Ergebnisminimum_schreiben(a.minimum);
   Ergebnismaximum_schreiben(a.maximum);
   aktiver_lastfall_schreiben(a.lastfall);

@@ -18,12 +18,15 @@ void viewer_ergebnis_ausblenden();                 // load case and component st
 
 void lastfall_zeigen(int lastfall);  // from 1
 
+// Its displacements or stresses, for who reads them himself. A case that has neither, as of a heat run: what is chosen.
+void lastfall_markieren(int lastfall, bool spannungen);
+
 // What is shown now, for whoever shows something else for a while.
 struct Ergebnisanzeige {
   int schluessel, komponente, lastfall;
   float minimum, maximum, ueberhoehung;
   int datei;                // other results have come when it is no longer the same
-  std::vector<int> saetze;  // marked blocks
+  std::vector<int> marken;  // of each block
 };
 Ergebnisanzeige ergebnisanzeige_merken();
 void ergebnisanzeige_herstellen(const Ergebnisanzeige& anzeige);

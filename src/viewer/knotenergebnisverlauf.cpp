@@ -8,7 +8,9 @@
 #include <cstdio>
 #include <string>
 
+#include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
+#include "formats/lastfaelle.h"
 #include "graphics/ansichtsbild.h"
 #include "graphics/eintrag.h"
 #include "graphics/kurven.h"
@@ -27,7 +29,6 @@
 #include "toolkit/textfeld.h"
 #include "toolkit/zeichnen.h"
 #include "viewer/dialog.h"
-#include "viewer/lastfaelle.h"
 
 namespace korvex {
 
@@ -115,24 +116,34 @@ std::vector<Zeile> zeilen;
 Zeilenart zeilenart = VERSCHIEBUNGSWERTE;
 int knoten = 0;  // whose history is shown, 0 = none
 
-bool satz_lesen(int satz, float* ziel) {
+// The row of the node in the first of these blocks that has one.
+bool zeile_lesen(const std::vector<int>& saetze, std::span<float> ziel) {
   const std::string pfad(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1));
-  return satz && knotenergebnisse_lesen(knotennummer_lesen(knoten), ergebnisanfang(satz), pfad, ziel);
+  return std::ranges::any_of(
+      saetze, [&](int satz) { return knotenergebnisse_lesen(knotennummer_lesen(knoten), ergebnisanfang(satz), pfad, ziel); });
 }
 
-// A case without the block that is asked for has no row.
+// Of a shell its two faces, where the file has them; a laminate's upper one is its last. A case without the values that are
+// asked for has no row.
 void zeilen_lesen(bool spannungen) {
   zeilen.clear();
-  const int erste_art = spannungen ? SATZ_SPANNUNGEN : SATZ_VERSCHIEBUNGEN;
+  const int faelle = static_cast<int>(lastfaelle().size());
+  const auto saetze = [=](int fall) { return ergebnissaetze(fall, spannungen ? EB_KNOTENSPANNUNG : EB_VERSCHIEBUNG); };
+  const auto hat_flaechen = [&](int fall) {
+    const std::vector<int> alle = saetze(fall);
+    return !alle.empty() && ergebnisschicht(alle.back()) > 1;
+  };
   const bool schale = spannungen && knotentyp_bestimmen(knoten) == 1;
-  zeilenart = !spannungen ? VERSCHIEBUNGSWERTE : schale && ergebnissatz_suchen(1, SATZ_ZWEITE_SPANNUNGEN) ? ZWEI_SEITEN : TENSOR;
-  for (int i = 1; i <= static_cast<int>(lastfaelle().size()); ++i) {
-    const int satz = ergebnissatz_suchen(i, erste_art);
-    Zeile z = {satz ? i2f(ergebnis_lesen(satz) + 5) : 0, {}};
-    if (std::abs(z.zeit) <= 1e-6f || !satz_lesen(satz, z.werte.data())) continue;
+  zeilenart = !spannungen ? VERSCHIEBUNGSWERTE : schale && ersten_suchen(faelle, hat_flaechen) ? ZWEI_SEITEN : TENSOR;
+  for (int i = 1; i <= faelle; ++i) {
+    std::vector<int> alle = saetze(i);
+    Zeile z = {lastfaelle()[static_cast<std::size_t>(i - 1)].zeit, {}};
+    if (!zeile_lesen(alle, z.werte)) continue;
     if (zeilenart == ZWEI_SEITEN) {
+      std::erase_if(alle, [](int satz) { return ergebnisschicht(satz) == 1; });
+      std::ranges::reverse(alle);
       float oben[6];
-      if (!satz_lesen(ergebnissatz_suchen(i, SATZ_ZWEITE_SPANNUNGEN), oben)) continue;
+      if (!zeile_lesen(alle, oben)) continue;
       z.werte = {z.werte[0], z.werte[1], z.werte[3], oben[0], oben[1], oben[3]};
     }
     zeilen.push_back(z);

@@ -303,19 +303,20 @@ TEST_F(Bofdatei, SuchtDieZeileEinesKnotensOderElements) {
   block_anhaengen(251, knoten, 7);
   block_anhaengen(599, mitte, 9);
   block_anhaengen(599, punkte, 9);
+  block_anhaengen(204, {8, f(20)}, 2);
   ASSERT_EQ(ergebniskopf_einlesen(pfad), 1);
   struct {
     int block, nummer, gefunden;
     std::array<float, 6> werte;
   } faelle[] = {
-      {1, 8, 1, {-1, -2, -3, 9, 9, 9}}, {2, 8, 1, {-1, -2, -3, -4, -5, -6}}, {1, 4, 0, {9, 9, 9, 9, 9, 9}},
-      {3, 8, 0, {9, 9, 9, 9, 9, 9}},    {4, -3, 1, {1, 2, 3, 4, 5, 6}},      {5, -3, 1, {0, 0, 0, 0, 0, 0}},
-      {4, 3, 0, {9, 9, 9, 9, 9, 9}},    {1, -3, 0, {9, 9, 9, 9, 9, 9}},
+      {1, 8, 1, {-1, -2, -3, -4, -5, -6}}, {2, 8, 1, {-1, -2, -3, -4, -5, -6}}, {1, 4, 0, {9, 9, 9, 9, 9, 9}},
+      {3, 8, 1, {-1, -2, -3, -4, -5, -6}}, {6, 8, 1, {20, 9, 9, 9, 9, 9}},      {4, -3, 1, {1, 2, 3, 4, 5, 6}},
+      {5, -3, 1, {0, 0, 0, 0, 0, 0}},      {4, 3, 0, {9, 9, 9, 9, 9, 9}},       {1, -3, 0, {9, 9, 9, 9, 9, 9}},
   };
   for (const auto& fall : faelle) {
     std::array<float, 6> werte;
     werte.fill(9);
-    EXPECT_EQ(knotenergebnisse_lesen(fall.nummer, ergebnisanfang(fall.block), pfad, werte.data()), fall.gefunden);
+    EXPECT_EQ(knotenergebnisse_lesen(fall.nummer, ergebnisanfang(fall.block), pfad, werte), fall.gefunden);
     EXPECT_EQ(werte, fall.werte) << fall.block << " " << fall.nummer;
   }
 }

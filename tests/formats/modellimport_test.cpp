@@ -190,7 +190,7 @@ TEST_F(Modellimport, UmgewandelteErgebnisseWerdenWiederverwendet) {
 
   ASSERT_EQ(ergebnisdatei_initialisieren(1, ablage.c_str()), 1);
   const auto null = [](long long, int anzahl, int* woerter) { std::fill_n(woerter, 7 * anzahl, 0); };
-  for (const auto& [zeit, name] : {std::pair{1.f, "Zug"}, {1.5f, "Zug"}, {2.f, " Druck "}}) {
+  for (const auto& [zeit, name] : {std::pair{1.f, "Zug"}, {1.5f, " Druck "}}) {
     Bofkopf kopf{.schluessel = 231, .zeilen = 1, .woerter = 7, .titel = "Verschiebungen"};
     kopf.zeit = zeit;
     kopf.name = bof_name(name);

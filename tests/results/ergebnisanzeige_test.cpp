@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <limits>
 
 #include "ausgabe.h"
@@ -91,7 +92,8 @@ TEST_F(Anzeige, ElementwerteWerdenAufWunschKnotenmittel) {
   EXPECT_EQ(Ergebniskey_lesen(), 619);
   EXPECT_EQ(werte(), (std::array<float, 3>{6, 6, 8}));
   lesen(0, {2});
-  EXPECT_EQ(werte(), (std::array<float, 3>{0, 0, 6})) << "rows at element nodes count there only";
+  EXPECT_TRUE(std::isnan(werte()[0]) && std::isnan(werte()[1])) << "rows at element nodes count there only";
+  EXPECT_EQ(werte()[2], 6);
   EXPECT_EQ(stetige_Elementergebnisse_lesen(), 1);
   block(722, {{8, 0, 0, 0, 0}, {4, 0, 0, 0, 0}});
   lesen(0, {3});
@@ -133,7 +135,7 @@ TEST_F(Anzeige, GroessenHabenNamen) {
     const char* element;
   } faelle[] = {{1, 2, {"uy: 4.0", "uy: 0.0", "uy: 0.0"}, ""},
                 {2, 0, {"mises: 100.0", "mises: 17.3205", "mises: 0.0"}, ""},
-                {2, 17, {"", "", ""}, ""},  // shown, but without a name
+                {2, 17, {"tau_max: 50.0", "tau_max: 10.0", "tau_max: 0.0"}, ""},
                 {3, 4, {"Dichte: 0.0", "Dichte: 0.5", "Dichte: 1.0"}, ""},
                 {4, 1, {"", "", ""}, "sigma_x: 7.0"}};
   for (const auto& f : faelle) {
@@ -163,5 +165,44 @@ TEST_F(Anzeige, SpannungstensorenAusDerDatei) {
   lesen(0, {3});
   EXPECT_EQ(elementspannungstexte(std::array{2, 1}), (Texte{"", "down: 7.0, 8.0, 10.0 up: 0.0, 0.0, 0.0"}));
   lesen(0, {4});
-  EXPECT_EQ(elementspannungstexte(std::array{1}), Texte{""});
+  EXPECT_EQ(elementspannungstexte(std::array{1}), Texte{"down: 7.0, 8.0, 10.0 up: 0.0, 0.0, 0.0"}) << "the case has it";
+}
+
+// What was asked for in two sets is one picture. Who has no row has no value, and is no extreme.
+TEST_F(Anzeige, NurZeilenHabenWerte) {
+  const auto werte = [] { return std::array{*knotenprepostergebnis(1), *knotenprepostergebnis(2), *knotenprepostergebnis(3)}; };
+  const auto zeile = [&](int schluessel, int nummer, float wert) {
+    const Bofkopf kopf{.schluessel = schluessel, .zeilen = 1, .woerter = 7};
+    bof_block_schreiben(a.datei, kopf, [=](long long, int, int* w) {
+      std::fill_n(w, 7, 0);
+      w[0] = nummer, w[1] = float2integer(wert);
+    });
+  };
+  zeile(231, 32, 5);
+  zeile(231, 33, 7);
+  lesen(0, {1, 2});
+  EXPECT_TRUE(std::isnan(werte()[0]));
+  EXPECT_EQ(werte()[1], 5);
+  EXPECT_EQ(werte()[2], 7);
+  EXPECT_EQ(knotenprepostverformung(3)[0], 10);
+  ergebnis_defaultminmax_bestimmen();
+  EXPECT_NEAR(Ergebnisminimum_lesen(), 5, 1e-4);
+}
+
+// A solid has one layer, a shell two, a laminate more: the topmost of each is the last that it has.
+TEST_F(Anzeige, ObersteSchicht) {
+  for (const std::vector<std::vector<float>>& schicht :
+       std::vector<std::vector<std::vector<float>>>{{{-9, 0, 0, 0, 0, 0}, {-9, 0, 0, 0, 0, 0}, {-9, 0, 0, 0, 0, 0}},
+                                                    {{2, 0, 0, 0, 0, 0}, {2, 0, 0, 0, 0, 0}},
+                                                    {{3, 0, 0, 0, 0, 0}}})
+    block(619, schicht);
+  ASSERT_EQ(ergebniskopf_einlesen(a.datei), 1);
+  const auto zeigen = [](int marke) {
+    for (int i = 1; i <= 3; ++i) ergebnis_markieren(i, -1), ergebnis_markieren(i, marke);
+    Ergebniskomponente_schreiben(1);
+    ergebnis_einlesen(GEZEIGT);
+    return std::array{*knotenprepostergebnis(1), *knotenprepostergebnis(2), *knotenprepostergebnis(3)};
+  };
+  EXPECT_EQ(zeigen(GEZEIGT | OBERSTE_SCHICHT), (std::array<float, 3>{3, 2, -9}));
+  EXPECT_EQ(zeigen(GEZEIGT), (std::array<float, 3>{-9, -9, -9}));
 }

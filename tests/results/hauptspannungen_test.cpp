@@ -107,16 +107,3 @@ TEST(Oberflaeche, AnzeigewertJeKomponente) {
     EXPECT_NEAR(wert, f.wert, 1e-5) << f.komponente;
   }
 }
-
-TEST(Oberflaeche, ZwischenknotenZeigenDasMittelIhrerEcken) {
-  modell_beginnen();
-  std::vector<int> liste;
-  for (int i = 0; i < 10; ++i) {
-    liste.push_back(knoten(i, 0, 0));
-    *knotenprepostergebnis(liste.back()) = static_cast<float>(1 << i);
-  }
-  element(107, 0, liste);
-  vergleich_oberflaechenspannungen_zwischenknoten();
-  constexpr float erwartet[] = {1, 2, 4, 8, 1.5, 3, 2.5, 4.5, 5, 6};
-  for (std::size_t i = 0; i < 10; ++i) EXPECT_EQ(*knotenprepostergebnis(liste[i]), erwartet[i]);
-}

@@ -50,5 +50,5 @@ TEST(InnereKraefte, AusErgebnisdateiUndLoeser) {
   pruefen(1, balken, ohne_waerme, 1000 * 3 * 1e-5f * 50);  // the other node has none
   ergebnis_markieren(verschiebung, -1);
   ergebnis_markieren(anderes, 1);
-  pruefen(1, balken, nullptr, 0);  // no displacements
+  pruefen(1, balken, ohne_waerme, 1000 * 3 * 1e-5f * 50);  // another quantity of the same case is shown
 }

@@ -7,15 +7,16 @@
 #include "dateiinhalt.h"
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
+#include "formats/lastfaelle.h"
 #include "graphics/palettentitel.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/pruefnetz.h"
 #include "results/infotexte.h"
+#include "orte.h"
 #include "toolkit/button.h"
 #include "toolkit/textfeld.h"
 #include "viewer/ergebniswahl.h"
-#include "viewer/lastfaelle.h"
 #include "viewer/spieler.h"
 
 namespace korvex {
@@ -65,73 +66,88 @@ struct Ergebnisse : Spieler {
   }
 };
 
-TEST_F(Ergebnisse, Lastfaelle) {
-  struct {
-    const char* fall;
-    std::vector<float> zeiten;
-    std::size_t lastfaelle;
-  } faelle[] = {{"two sets each", {0.1f, 0.1f, 0.2f, 0.2f}, 2},
-                {"nearly the same time", {0.1f, 0.1000005f}, 1},
-                {"rigid-body modes", {1.5915e-7f, 2.2508e-7f, 2.7566e-7f, 3.1831e-7f, 3.5588e-7f, 3.8985e-7f, 12}, 7}};
-  for (const auto& f : faelle) {
-    std::vector<Block> bloecke;
-    for (const float zeit : f.zeiten) bloecke.push_back(verschiebungen(zeit));
-    schreiben(bloecke);
-    einmal_spielen(DEUTSCH, quadrate, {[&] {
-                     EXPECT_TRUE(ergebnisse_oeffnen(pfad));
-                     EXPECT_EQ(lastfaelle().size(), f.lastfaelle) << f.fall;
-                   }});
+// Whatever a file holds is shown when its case is chosen, and each of its components has its value and its names.
+TEST_F(Ergebnisse, JedeGroesse) {
+  const std::span<const Ergebnisgroesse> groessen = ergebnisgroessen();
+  std::vector<Block> bloecke;
+  for (const Ergebnisgroesse& g : groessen)
+    bloecke.push_back({g.schluessel, g.ort + g.werte, g.titel.data(), static_cast<float>(bloecke.size())});
+  const auto spalte = [](int i, int k) { return i == 0 ? 0.f : static_cast<float>(10 * i + k); };
+  wert = [&](int block, int i, int k) { return spalte(i + 1 - groessen[static_cast<std::size_t>(block - 1)].ort, k); };
+  schreiben(bloecke);
+  std::vector<Handlung> handlungen = {[&] { EXPECT_TRUE(ergebnisse_oeffnen(pfad)); }};
+  int fall = 0;
+  for (const Ergebnisgroesse& g : groessen) {
+    const std::string nummer = std::to_string(++fall);
+    handlungen.push_back("TI_Erg_LF" + nummer + "_Fall " + nummer + " = 1");
+    const std::string_view art = g.schluessel == EB_ELEMENTSPANNUNG ? "Spannungen" : g.auswahl;
+    handlungen.push_back([=] { EXPECT_EQ(text_lesen("CB_Ergebnisart"), art); });
+    for (const Ergebniskomponente& k : g.komponenten) {
+      handlungen.push_back("CB_Ergebniskomponente = " + std::string(k.auswahl));
+      handlungen.push_back([=] {
+        constexpr int zeile = 2;
+        const bool element = g.ort == BOF_ELEMENT;
+        const float gezeigt = *(element ? elementprepostergebnis : knotenprepostergebnis)(zeile);
+        const float betrag = std::hypot(spalte(1, zeile), spalte(2, zeile), spalte(3, zeile));
+        const bool ab_null = g.form == EINZELWERT || g.form == SPALTEN;  // component 0 is the first value
+        const bool berechnet = !ab_null && (k.nummer < 1 || k.nummer > 6);
+        EXPECT_TRUE(berechnet || gezeigt == spalte(k.nummer + ab_null, zeile)) << g.titel << " " << k.auswahl << " " << gezeigt;
+        EXPECT_TRUE(g.form != VEKTORWERT || k.nummer > 0 || std::abs(gezeigt - betrag) < 1e-4f) << g.titel;
+        EXPECT_TRUE(std::isfinite(gezeigt)) << k.auswahl;
+        EXPECT_EQ(palettentitel(Ergebniskey_lesen(), Ergebniskomponente_lesen()), k.deutsch);
+        EXPECT_TRUE((element ? elementwerttext : knotenwerttext)(zeile).starts_with(std::string(k.kurz) + ": ")) << k.auswahl;
+      });
+    }
   }
+  einmal_spielen(DEUTSCH, quadrate, handlungen);  // without a section: a mesh alone is enough to look at results
 }
 
-// The open file is deleted, replaced by ten times its values, or still being written by its run.
-TEST_F(Ergebnisse, DieOffeneDateiAendertSich) {
-  const std::vector<Block> beide = {verschiebungen(0.1f), verschiebungen(0.2f)};
-  const std::string daneben = pfad + ".andere";
-  const struct {
-    const char* was;
-    std::function<void()> aendern;
-    std::size_t lastfaelle;
-    float maximum;
-    const char* meldung;
-  } faelle[] = {
-      {"deleted", [&] { std::remove(pfad.c_str()); }, 0, 0, "die Ergebnisdatei ist nicht mehr vorhanden: "},
-      {"replaced",
-       [&] {
-         wert = [](int, int i, int k) { return static_cast<float>(10 * i * k); };
-         std::rename(pfad.c_str(), daneben.c_str());
-         schreiben(beide);
-       },
-       2, 224.5f, "die Ergebnisdatei wurde neu geschrieben: "},
-      {"without a step yet",
-       [&] {
-         std::rename(pfad.c_str(), daneben.c_str());
-         schreiben({});
-       },
-       0, 0, "die Ergebnisdatei wurde neu geschrieben: "},
-      {"grown", [&] { std::filesystem::resize_file(pfad, 0), std::ofstream(pfad, std::ios::binary) << dateiinhalt(daneben); }, 2,
-       12, ""}};
-  for (const auto& f : faelle) {
-    wert = [](int, int i, int k) { return static_cast<float>(i * k); };
-    schreiben(beide);
-    std::filesystem::copy_file(pfad, daneben, std::filesystem::copy_options::overwrite_existing);
-    if (!*f.meldung) {  // up to the first block
-      std::vector<Bofblock> bloecke;
-      bof_bloecke_lesen(pfad, bloecke);
-      std::filesystem::resize_file(pfad, static_cast<std::uintmax_t>(4 * bloecke[0].naechster));
-    }
-    const Spiel spiel = einmal_spielen(
-        DEUTSCH, quadrate, {"Datei = " + pfad, "MI_Ergebnisdatei", f.aendern, "CB_Ergebniskomponente = y-Verschiebung", [&] {
-                              EXPECT_EQ(lastfaelle().size(), f.lastfaelle) << f.was;
-                              EXPECT_EQ(Ergebnis_lesen() != 0, f.lastfaelle > 0) << f.was;
-                              if (f.lastfaelle > 0) {
-                                EXPECT_NEAR(Ergebnismaximum_lesen(), f.maximum, 0.1f) << f.was;
-                              }
-                            }});
-    EXPECT_NE(spiel.meldungen.find(f.meldung), std::string::npos) << f.was << spiel.meldungen;
-    EXPECT_EQ(spiel.meldungen.empty(), !*f.meldung) << f.was << spiel.meldungen;
-  }
-  std::remove(daneben.c_str());
+// Files that earlier versions have written.
+TEST_F(Ergebnisse, GespeicherteDateien) {
+  const auto oeffnen = [](const char* name) {
+    return [name] { EXPECT_TRUE(ergebnisse_oeffnen(std::string(KORVEX_QUELLE) + "/tests/viewer/ergebnisse/" + name)); };
+  };
+  const auto balken = [] { Pruefnetz().gitter(104, 20, 1); };
+  einmal_spielen(DEUTSCH, balken, {oeffnen("moden.bof"), [] {  // each frequency twice
+                                     ASSERT_EQ(lastfaelle().size(), 6u);
+                                     EXPECT_EQ(lastfaelle()[1].name, "Zeitpunkt_72.34067");
+                                   }});
+  einmal_spielen(DEUTSCH, [] { Pruefnetz().wuerfel(112, 1); },
+                 {oeffnen("zwei_sets.bof"), [] {  // one request for the lower nodes, one for the upper ones
+                    EXPECT_EQ(lastfaelle().size(), 1u);
+                    EXPECT_EQ(boxzeilen("CB_Ergebnisart"), (std::vector<std::string>{"Verschiebungen", "Spannungen"}));
+                    for (int k = 1; k <= 8; ++k) EXPECT_EQ(*knotenprepostergebnis(k), knotennummer_lesen(k) > 4 ? 2 : 1) << k;
+                  }});
+  const auto sigma_x = [](float erwartet) { return [=] { EXPECT_NEAR(*elementprepostergebnis(1), erwartet, 1e-3); }; };
+  einmal_spielen(DEUTSCH, quadrate,
+                 {oeffnen("laminat.bof"), "CB_Ergebnisart = Unterspannungen", "CB_Ergebniskomponente = sigma_x", sigma_x(2.25f),
+                  "CB_Ergebnisart = Oberspannungen", "CB_Ergebniskomponente = sigma_x", sigma_x(-2.25f)});
+}
+
+// Kind, component and typed limits stay from case to case, where the case has them.
+TEST_F(Ergebnisse, AuswahlBleibtImNaechstenLastfall) {
+  schreiben({verschiebungen(1), spannungen(1), spannungen(2), verschiebungen(2), verschiebungen(3), spannungen(4)});
+  const auto boxen = [](const char* art, const char* komponente, int schluessel, int nummer) {
+    return [=] {
+      EXPECT_EQ(text_lesen("CB_Ergebnisart"), art);
+      EXPECT_EQ(text_lesen("CB_Ergebniskomponente"), komponente);
+      EXPECT_EQ(Ergebniskey_lesen(), schluessel);
+      EXPECT_EQ(Ergebniskomponente_lesen(), nummer);
+    };
+  };
+  const auto grenzen = [](float minimum, float maximum) {
+    return [=] {
+      EXPECT_NEAR(Ergebnisminimum_lesen(), minimum, 1e-3);
+      EXPECT_NEAR(Ergebnismaximum_lesen(), maximum, 1e-3);
+    };
+  };
+  einmal_spielen(DEUTSCH, quadrate,
+                 {[&] { ergebnisse_oeffnen(pfad); }, "CB_Ergebnisart = Spannungen", "CB_Ergebniskomponente = sigma_x",
+                  grenzen(2, 12), "TI_Erg_LF2_Fall 3 = 1", boxen("Spannungen", "sigma_x", EB_KNOTENSPANNUNG, 1), grenzen(3, 18),
+                  "MI_Ergebnisparameter", "EY_ErgebnisMin = -100", "BT_MenuVerlassen", "TI_Erg_LF1_Fall 1 = 1",
+                  boxen("Spannungen", "sigma_x", EB_KNOTENSPANNUNG, 1), grenzen(-100, 12), "TI_Erg_LF3_Fall 5 = 1",
+                  boxen("Verschiebungen", "Betrag", EB_VERSCHIEBUNG, 0), [] { EXPECT_GT(Ergebnisminimum_lesen(), 0); },
+                  "TI_Erg_LF4_Fall 6 = 1", boxen("Spannungen", "Misesspannung", EB_KNOTENSPANNUNG, 0)});
 }
 
 // Opened from the menu, another case, stresses, every component: what stands in the boxes is what is shown.
@@ -274,6 +290,20 @@ TEST_F(Ergebnisse, Animation) {
                        EXPECT_EQ(Ergebnismaximum_lesen(), maximum);
                        EXPECT_EQ(knotenprepostverformung(3)[0], verformt);
                      }});
+  // The limits widen until all cases have been seen: the third has the largest values. A typed one holds.
+  const auto grenzen = [&](float kleinste, float groesste) {
+    return [=] {
+      kwRueckrufe.kwUserTimer(KW_ANIMATION);
+      EXPECT_NEAR(Ergebnisminimum_lesen(), kleinste, 1e-3);
+      EXPECT_NEAR(Ergebnismaximum_lesen(), groesste, 1e-3);
+    };
+  };
+  const float eins = std::sqrt(14.f);  // of the first node in the first case
+  einmal_spielen(DEUTSCH, quadrate,
+                 {[&] { ergebnisse_oeffnen(pfad); }, "MI_Ergebnisanimation", "BT_AnimationStart", grenzen(2 * eins, 12 * eins),
+                  grenzen(2 * eins, 18 * eins), grenzen(eins, 18 * eins), grenzen(eins, 18 * eins), "BT_MenuVerlassen",
+                  "MI_Ergebnisanimation", "EY_AnimationMax = 5", "BT_AnimationStart", grenzen(2 * eins, 5), grenzen(2 * eins, 5),
+                  "BT_MenuVerlassen"});
 }
 
 // A truss may be asked for, a shell not.
@@ -336,7 +366,7 @@ TEST_F(Ergebnisse, SpannungsverlaufEinesKnotens) {
                      "CB_MisesVerlauf", punkte({100, 100, 0, 0})});
 }
 
-// Displacements and both faces of the shells' stresses are taken over, temperatures and further sets are not.
+// Displacements and all layers of stresses are taken over, temperatures are not.
 TEST_F(Ergebnisse, DateienVereinen) {
   const std::string ziel = pfad + ".neu.bof", andere = pfad + ".andere.bof";
   const auto vereinen = [&](const std::string& zweite, const std::string& neue) -> std::vector<Handlung> {
@@ -349,7 +379,7 @@ TEST_F(Ergebnisse, DateienVereinen) {
   schreiben({verschiebungen(0.1f),
              spannungen(0.1f),
              spannungen(0.1f),
-             spannungen(0.1f),
+             {232, 7, "Geschwindigkeit.", 0.1f},
              {204, 2, "Temperaturen", 0.1f},
              verschiebungen(0.2f)});
   std::filesystem::copy_file(pfad, andere, std::filesystem::copy_options::overwrite_existing);
