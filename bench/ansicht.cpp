@@ -1,9 +1,11 @@
 // The 3D view with many faces: a wavy sheet of quadrilaterals in an area of 1000 x 800 points, without a monitor.
 //
-//   bench_ansicht [edge]     edge^2 quadrilaterals; default 1000
+//   bench_ansicht [edge]     edge^2 quadrilaterals; default 1000. The eight-node sheet has half as many
 //
 // Seconds, the best of three. The ratios compare each kind of frame with the plain way: one face after the other, each with a
-// normal, a colour, its corners and its edges handed over on their own. With KORVEX_BILDER=<folder> the pictures are written.
+// normal, a colour, its corners and its edges handed over on their own. With bands on eight-node faces, which run over the
+// mid-side nodes, an exact frame is to stay below 0.2, one in motion below 0.04. With KORVEX_BILDER=<folder> the pictures are
+// written.
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -29,25 +31,44 @@ using namespace korvex;
 
 namespace {
 
-void blech_anlegen(int n) {
+// On a lattice of the corners, with eight nodes of the middles of the edges too.
+void blech_anlegen(int n, int typ) {
   parameter_initialisieren();
   daten_initialisieren();
   prepost_definieren();
   ausschnitt_definieren();
   for (int i = 1; i <= 4; ++i) propertyfarbe_schreiben(property_schreiben("P" + std::to_string(i), PROPERTY_SCHALE, 0), i);
-  const int m = n + 1;
+  const int schritt = typ == E_VIERECK8 ? 2 : 1, m = schritt * n + 1;
+  std::vector<int> gitter(static_cast<std::size_t>(m) * static_cast<std::size_t>(m));
+  const auto knoten = [&](int x, int y) -> int& {
+    return gitter[static_cast<std::size_t>(y) * static_cast<std::size_t>(m) + static_cast<std::size_t>(x)];
+  };
   for (int i = 0; i < m * m; ++i) {
-    const float x = static_cast<float>(i % m) / static_cast<float>(n), y = static_cast<float>(i / m) / static_cast<float>(n);
+    if (schritt == 2 && i % m % 2 && i / m % 2) continue;
+    const float x = static_cast<float>(i % m) / static_cast<float>(m - 1),
+                y = static_cast<float>(i / m) / static_cast<float>(m - 1);
     const float ort[] = {x, y, 0.1f * std::sin(9 * x) * std::cos(7 * y)};
-    const int k = knoten_schreiben(i + 1, ort);
+    const int k = knoten_schreiben(knoten_anzahl() + 1, ort);
+    knoten(i % m, i / m) = k;
     std::copy_n(ort, 3, knotenprepostverformung(k));
     *knotenprepostergebnis(k) = ort[2] * 10;
   }
   for (int i = 0; i < n * n; ++i) {
-    const int k = 1 + i % n + i / n * m;
-    const int satz[] = {E_VIERECK4, i + 1, 1 + i % n * 2 / n + i / n * 2 / n * 2, 4, k, k + 1, k + 1 + m, k + m};
+    const int x = schritt * (i % n), y = schritt * (i / n), s = schritt;
+    const int satz[] = {typ,
+                        i + 1,
+                        1 + i % n * 2 / n + i / n * 2 / n * 2,
+                        4 * s,
+                        knoten(x, y),
+                        knoten(x + s, y),
+                        knoten(x + s, y + s),
+                        knoten(x, y + s),
+                        knoten(x + 1, y),
+                        knoten(x + s, y + 1),
+                        knoten(x + 1, y + s),
+                        knoten(x, y + 1)};
     elementshow_setzen(element_schreiben(satz), 1);
-    for (int e = 4; e < 8; ++e) element_am_knoten(satz[e]);
+    for (int e = 4; e < 4 + 4 * s; ++e) element_am_knoten(satz[e]);
   }
   oberflaechen_bestimmen();
   Ergebnisminimum_schreiben(-1);
@@ -103,7 +124,7 @@ void ganz_zeichnen() {
   glFinish();
 }
 
-void ablegen(const char* name) {
+void ablegen(const std::string& name) {
   Bild bild;
   if (const char* ordner = std::getenv("KORVEX_BILDER"); ordner && gl_lesen(bild))
     std::ofstream(std::string(ordner) + "/" + name + ".png", std::ios::binary) << png_inhalt(bild);
@@ -139,42 +160,49 @@ void auswahl_messen() {
   zeile("  elements in a box around everything", box, lesen);
 }
 
+void bilder_messen(bool ergebnis, const std::string& name) {
+  const auto drehen_und_zeichnen = [] {
+    drehwinkel_berechnen(0, 5);
+    ganz_zeichnen();
+  };
+  Ergebnis_schreiben(ergebnis ? 3 : 0);
+  Ergebniskey_schreiben(619);
+  std::printf("%i faces of %i nodes, %s\n", oberflaechen_anzahl(), elementknoten_lesen(1)[0],
+              ergebnis ? "result bands" : "colours of sections");
+  const double erstes = dauer(ganz_zeichnen);
+  ablegen(name);
+  langsames_bild = INFINITY;
+  const double exakt = dauer(drehen_und_zeichnen, 3), nochmal = dauer(ganz_zeichnen, 3);
+  langsames_bild = 0;
+  const double bewegt = dauer(drehen_und_zeichnen, 5);
+  ablegen(name + "_bewegt");
+  const float zoom = zoom_lesen();
+  zoom_schreiben(20 * zoom);
+  const double nah = dauer(drehen_und_zeichnen, 5);
+  zoom_schreiben(zoom);
+  const double einzeln = dauer(einzeln_zeichnen, ergebnis ? 1 : 3);
+  ablegen(name + "_einzeln");
+  zeile("  face by face", einzeln, einzeln);
+  zeile("  first frame", erstes, einzeln);
+  zeile("  exact frame, turned", exakt, einzeln);
+  zeile("  frame in motion", bewegt, einzeln);
+  zeile("  the same, a twentieth of the sheet", nah, einzeln);
+  zeile("  asked for again, nothing changed", nochmal, einzeln);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
   const int n = argc > 1 ? std::atoi(argv[1]) : 1000;
   if (!xserver_starten("1280x1024x24") || !fenster_oeffnen("Ansicht", 1000, 800, 0, "", {}) || !gl_oeffnen({0, 0, 1000, 800}))
     return std::puts("no OpenGL"), 1;
-  blech_anlegen(n);
-  gamma_schreiben(-40);
-  kwUserOpenGL_konfigurieren(1, 1000, 800);
-  const auto drehen_und_zeichnen = [] {
-    drehwinkel_berechnen(0, 5);
-    ganz_zeichnen();
-  };
-  for (const bool ergebnis : {false, true}) {
-    Ergebnis_schreiben(ergebnis ? 3 : 0);
-    Ergebniskey_schreiben(619);
-    std::printf("%i faces, %s\n", oberflaechen_anzahl(), ergebnis ? "result bands" : "colours of sections");
-    const double erstes = dauer(ganz_zeichnen);
-    ablegen(ergebnis ? "fein_baender" : "fein");
-    langsames_bild = INFINITY;
-    const double exakt = dauer(drehen_und_zeichnen, 3), nochmal = dauer(ganz_zeichnen, 3);
-    langsames_bild = 0;
-    const double bewegt = dauer(drehen_und_zeichnen, 5);
-    ablegen(ergebnis ? "fein_baender_bewegt" : "fein_bewegt");
-    const float zoom = zoom_lesen();
-    zoom_schreiben(20 * zoom);
-    const double nah = dauer(drehen_und_zeichnen, 5);
-    zoom_schreiben(zoom);
-    const double einzeln = dauer(einzeln_zeichnen, ergebnis ? 1 : 3);
-    ablegen(ergebnis ? "fein_baender_einzeln" : "fein_einzeln");
-    zeile("  face by face", einzeln, einzeln);
-    zeile("  first frame", erstes, einzeln);
-    zeile("  exact frame, turned", exakt, einzeln);
-    zeile("  frame in motion", bewegt, einzeln);
-    zeile("  the same, a twentieth of the sheet", nah, einzeln);
-    zeile("  asked for again, nothing changed", nochmal, einzeln);
+  for (const int typ : {E_VIERECK8, E_VIERECK4}) {
+    blech_anlegen(typ == E_VIERECK8 ? 7 * n / 10 : n, typ);
+    gamma_schreiben(-40);
+    kwUserOpenGL_konfigurieren(1, 1000, 800);
+    const std::string name = typ == E_VIERECK8 ? "mitten" : "fein";
+    bilder_messen(false, name);
+    bilder_messen(true, name + "_baender");
   }
   auswahl_messen();
 }

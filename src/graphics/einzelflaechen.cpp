@@ -74,18 +74,18 @@ void fuellen(const Fuellung& f, std::span<const Wertpunkt> ecken, int element, F
   }
 }
 
-// A display face as it is to be drawn: whole, in one or two pieces, or gone.
+// A display face, or a piece of one, as it is to be drawn: whole, cut into one or two, or gone.
 struct Gezeigtes {
   Schnittstueck stuecke[groesste_restezahl];
   int anzahl = 0;
   Vektor normale{0, 0, 0};
 };
-Gezeigtes gezeigtes(const Schnittebene& ebene, const int* flaeche) {
+template <class Wert>
+Gezeigtes gezeigtes(const Schnittebene& ebene, const int* flaeche, Wert wert) {
   Gezeigtes g;
   std::array<Schnittecke, 4> ecken;
   std::size_t n = 0;
-  for (const int k : oberflaechenecken(flaeche))
-    ecken[n++] = {{ort(k), *knotenprepostergebnis(k)}, ueberstand(ebene, knotenkoordinaten(k))};
+  for (const int k : oberflaechenecken(flaeche)) ecken[n++] = {{ort(k), wert(k)}, ueberstand(ebene, knotenkoordinaten(k))};
   if (n < 3) return g;
   g.anzahl = flaeche_schneiden({ecken.data(), n}, flaeche[1] / 100, g.stuecke);
   const std::array<Vektor, 4> orte = {ecken[0].ort, ecken[1].ort, ecken[2].ort, ecken[3].ort};
@@ -107,12 +107,20 @@ void einzelflaechen_zeichnen(bool mit_fuellung, bool kanten) {
   const Schnittebene ebene = schnittebene_lesen();
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
     const int* flaeche = oberflaechen_lesen(i);
-    const Gezeigtes g = gezeigtes(ebene, flaeche);
+    const std::span<const int> ecken = oberflaechenecken(flaeche);
+    const Flaechenstuecke f = oberflaechenstuecke(flaeche, fuellung.ergebnis && !fuellung.elementweise);
+    const auto wert = [&](int k) {
+      const std::size_t m = static_cast<std::size_t>(std::ranges::find(f.mitten, k) - f.mitten.begin());
+      return m < ecken.size() ? mittenwert(k, {ecken[m], ecken[(m + 1) % ecken.size()]}) : *knotenprepostergebnis(k);
+    };
     const int farbe = flaeche[1] % 100;
-    for (int s = 0; s < g.anzahl; ++s) {
-      stift(fuellung.pinsel());
-      if (mit_fuellung) fuellen(fuellung, g.stuecke[s].ecken(), flaeche[0], elementfarbe(farbe), g.normale);
-      if (kanten) stueckkanten_zeichnen(g.stuecke[s], farbe);
+    for (const auto& stueck : f.alle()) {
+      const Gezeigtes g = gezeigtes(ebene, stueck.data(), wert);
+      for (int s = 0; s < g.anzahl; ++s) {
+        stift(fuellung.pinsel());
+        if (mit_fuellung) fuellen(fuellung, g.stuecke[s].ecken(), flaeche[0], elementfarbe(farbe), g.normale);
+        if (kanten) stueckkanten_zeichnen(g.stuecke[s], farbe);
+      }
     }
   }
 }

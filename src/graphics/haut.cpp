@@ -33,17 +33,21 @@ struct Vorgaben {
   std::array<Farbe, 16> farben{};
   bool operator==(const Vorgaben&) const = default;
   bool schnitt() const { return laenge(ebene.normale) > 0; }
+  bool ueber_mitten() const { return ergebnis && !elementweise; }
 };
 
 // What the arrays were made from.
 std::vector<int> gesehen;  // display faces
+std::vector<int> schluss;  // the last node of each one's element: a quadratic one has the same faces as a linear one
 int knotenzahl = 0, elementzahl = 0;
 Vorgaben vorgaben;
 std::vector<float> werte;  // of the corners, or of the faces when the result has one for each element
 
 Haut haut;
 std::vector<Hautflaeche> flaechen;
+std::size_t eckknoten = 0;                     // the corners of the display faces stand first in `knoten`
 std::vector<int> knoten;                       // of each corner, but for those of cut faces, which follow them
+std::vector<std::array<int, 2>> kantenenden;   // of each mid-side node, while there are faces over them
 std::vector<std::array<unsigned, 2>> uebrige;  // corners that belong to no face alone, with one from a face at them
 Netzkanten netz;
 std::uint64_t netzsumme = 0;       // of the nodes it was made from
@@ -82,8 +86,8 @@ unsigned ecke_zu(int k) {
 
 // Turns the corners until the first is free to belong to this face alone. A quadrilateral keeps the line between its corners 1
 // and 3 as the one that parts it.
-Hautflaeche flaeche_aufnehmen(int nummer, std::span<const int> ecken, std::vector<bool>& vergeben) {
-  Hautflaeche f{nummer, {ohne_ecke, ohne_ecke, ohne_ecke, ohne_ecke}};
+void flaeche_aufnehmen(int nummer, std::span<const int> ecken, std::vector<bool>& vergeben) {
+  Hautflaeche& f = flaechen.emplace_back(Hautflaeche{nummer, {ohne_ecke, ohne_ecke, ohne_ecke, ohne_ecke}});
   std::ranges::transform(ecken, f.ecken.begin(), ecke_zu);
   const std::size_t schritt = ecken.size() == 4 ? 2 : 1;
   vergeben.resize(knoten.size());
@@ -91,36 +95,65 @@ Hautflaeche flaeche_aufnehmen(int nummer, std::span<const int> ecken, std::vecto
     if (!vergeben[f.ecken[i]]) {
       vergeben[f.ecken[i]] = true;
       std::rotate(f.ecken.begin(), f.ecken.begin() + static_cast<std::ptrdiff_t>(i), f.ecken.begin() + std::ssize(ecken));
-      return f;
+      return;
     }
   const int k = knoten[f.ecken[0]];
   f.ecken[0] = static_cast<unsigned>(knoten.size());
   knoten.push_back(k);
   vergeben.push_back(true);
-  return f;
 }
 
-bool flaechen_aufnehmen() {
-  const std::size_t woerter = 6 * stelle(oberflaechen_anzahl());
+void kantenenden_merken(std::span<const int> ecken, const std::array<int, 4>& mitten) {
+  for (std::size_t i = 0; i < ecken.size() && mitten[i]; ++i)
+    kantenenden[stelle(mitten[i])] = {ecken[i], ecken[(i + 1) % ecken.size()]};
+}
+
+int letzter_knoten(int element) {
+  if (element > element_anzahl()) return 0;
+  const int* liste = elementknoten_lesen(element);
+  return liste[liste[0]];
+}
+
+// True when the model has other faces than before.
+bool flaechen_vergleichen(bool ueber_mitten) {
+  const std::size_t anzahl = stelle(oberflaechen_anzahl());
   const int* feld = oberflaechenfeld ? oberflaechenfeld + 1 : nullptr;
-  const bool weniger = knoten_anzahl() < knotenzahl || element_anzahl() < elementzahl;
+  bool anders = knoten_anzahl() < knotenzahl || element_anzahl() < elementzahl || 6 * anzahl != gesehen.size();
   knotenzahl = knoten_anzahl();
   elementzahl = element_anzahl();
-  if (!weniger && woerter == gesehen.size() && std::equal(gesehen.begin(), gesehen.end(), feld)) return false;
-  gesehen.assign(feld, feld + woerter);
+  anders = anders || !std::equal(gesehen.begin(), gesehen.end(), feld);
+  if (anders) gesehen.assign(feld, feld + 6 * anzahl);
+  if (!anders && !ueber_mitten) return false;
+  schluss.resize(anzahl);
+  for (std::size_t i = 0; i < anzahl; ++i) {
+    const int letzter = letzter_knoten(gesehen[6 * i]);
+    anders |= letzter != schluss[i];
+    schluss[i] = letzter;
+  }
+  return anders;
+}
+
+void flaechen_aufnehmen(bool ueber_mitten) {
   flaechen.clear();
   knoten.clear();
   haut.staebe.clear();
   haut.punkte.clear();
   haut.knotenecke.assign(stelle(knoten_anzahl()) + 1, ohne_ecke);
-  std::vector<bool> vergeben;
+  kantenenden.assign(ueber_mitten ? haut.knotenecke.size() : 0, {});
+  std::vector<int> gueltige;
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
     const int* f = oberflaechen_lesen(i);
     if (!flaeche_gilt(f)) continue;
-    if (const std::span<const int> ecken = oberflaechenecken(f); !ecken.empty())
-      flaechen.push_back(flaeche_aufnehmen(i, ecken, vergeben));
-    else
-      (f[3] ? haut.staebe : haut.punkte).push_back(i);
+    const std::span<const int> ecken = oberflaechenecken(f);
+    std::ranges::for_each(ecken, ecke_zu);
+    (!ecken.empty() ? gueltige : f[3] ? haut.staebe : haut.punkte).push_back(i);
+  }
+  eckknoten = knoten.size();
+  std::vector<bool> vergeben;
+  for (const int i : gueltige) {
+    const Flaechenstuecke f = oberflaechenstuecke(oberflaechen_lesen(i), ueber_mitten);
+    kantenenden_merken(oberflaechenecken(oberflaechen_lesen(i)), f.mitten);
+    for (const auto& stueck : f.alle()) flaeche_aufnehmen(i, oberflaechenecken(stueck.data()), vergeben);
   }
   uebrige.clear();
   for (const Hautflaeche& f : flaechen)
@@ -129,7 +162,6 @@ bool flaechen_aufnehmen() {
         vergeben[f.ecken[i]] = true;
         uebrige.push_back({f.ecken[i], f.ecken[0]});
       }
-  return true;
 }
 
 // Copies what the stores say; true when something differs.
@@ -145,13 +177,18 @@ bool orte_lesen() {
   return anders;
 }
 
+float knotenwert(int k) {
+  const bool mitte = kantenenden[stelle(k)][0] > 0;
+  return mitte ? mittenwert(k, kantenenden[stelle(k)]) : *knotenprepostergebnis(k);
+}
+
 bool werte_lesen(const Vorgaben& v) {
   const std::size_t anzahl = !v.ergebnis ? 0 : v.elementweise ? flaechen.size() : knoten.size();
   bool anders = werte.size() != anzahl;
   werte.resize(anzahl);
   for (std::size_t i = 0; i < anzahl; ++i) {
     const float wert =
-        v.elementweise ? *elementprepostergebnis(oberflaechen_lesen(flaechen[i].nummer)[0]) : *knotenprepostergebnis(knoten[i]);
+        v.elementweise ? *elementprepostergebnis(oberflaechen_lesen(flaechen[i].nummer)[0]) : knotenwert(knoten[i]);
     if (float2integer(wert) == float2integer(werte[i])) continue;
     werte[i] = wert;
     anders = true;
@@ -162,7 +199,7 @@ bool werte_lesen(const Vorgaben& v) {
 // Of the places in the model, whatever is drawn: results that come and go leave the mesh as it is.
 std::uint64_t modellsumme() {
   std::uint64_t summe = 0;
-  for (const int k : knoten)
+  for (const int k : std::span(knoten).first(eckknoten))
     for (int i = 0; i < 3; ++i) {
       summe = (summe ^ static_cast<unsigned>(float2integer(knotenkoordinaten(k)[i]))) * 0x9E3779B97F4A7C15u;
       summe ^= summe >> 32;
@@ -283,7 +320,15 @@ struct Faerbung {
   }
 };
 
-// Edges between two corners that stay; one that the plane cuts ends there.
+// Between two corners that stay; where one is taken away, the edge ends at the plane.
+void kante_anfuegen(unsigned a, unsigned b) {
+  const bool a_geht = !ueberstaende.empty() && ueberstaende[a] > 0, b_geht = !ueberstaende.empty() && ueberstaende[b] > 0;
+  if (!a_geht && !b_geht) haut.linien.insert(haut.linien.end(), {a, b});
+  if (a_geht == b_geht) return;
+  const double t = ueberstaende[a] / (ueberstaende[a] - ueberstaende[b]);
+  linie_anfuegen(eckort(a_geht ? b : a), eckort(a) + t * (eckort(b) - eckort(a)));
+}
+
 void linien_bilden(const std::vector<std::array<Vektor, 2>>& schnittlinien) {
   haut.linien.clear();
   haut.klassen.clear();
@@ -292,13 +337,15 @@ void linien_bilden(const std::vector<std::array<Vektor, 2>>& schnittlinien) {
     if (&k == &netz.klassen[0])
       for (const auto& [a, b] : schnittlinien) linie_anfuegen(a, b);
     for (int i = k.anfang; i < k.anfang + k.anzahl; ++i) {
-      const unsigned a = haut.knotenecke[stelle(netz.kanten[stelle(i)][0])],
-                     b = haut.knotenecke[stelle(netz.kanten[stelle(i)][1])];
-      const bool a_geht = !ueberstaende.empty() && ueberstaende[a] > 0, b_geht = !ueberstaende.empty() && ueberstaende[b] > 0;
-      if (!a_geht && !b_geht) haut.linien.insert(haut.linien.end(), {a, b});
-      if (a_geht == b_geht) continue;
-      const double t = ueberstaende[a] / (ueberstaende[a] - ueberstaende[b]);
-      linie_anfuegen(eckort(a_geht ? b : a), eckort(a) + t * (eckort(b) - eckort(a)));
+      const auto& [ende1, ende2, mitte] = netz.kanten[stelle(i)];
+      const unsigned a = haut.knotenecke[stelle(ende1)], b = haut.knotenecke[stelle(ende2)];
+      const unsigned m = mitte && vorgaben.ueber_mitten() ? haut.knotenecke[stelle(mitte)] : ohne_ecke;
+      if (m == ohne_ecke) {
+        kante_anfuegen(a, b);
+      } else {
+        kante_anfuegen(a, m);
+        kante_anfuegen(m, b);
+      }
     }
     haut.klassen.push_back({anfang, static_cast<int>(haut.linien.size()) - anfang, k.abstand});
   }
@@ -306,17 +353,24 @@ void linien_bilden(const std::vector<std::array<Vektor, 2>>& schnittlinien) {
 
 }  // namespace
 
+float mittenwert(int mitte, const std::array<int, 2>& enden) {
+  const float wert = *knotenprepostergebnis(mitte);
+  return std::isfinite(wert) ? wert : 0.5f * (*knotenprepostergebnis(enden[0]) + *knotenprepostergebnis(enden[1]));
+}
+
 const Haut& haut_lesen() { return haut; }
 
 const Haut& haut_bestimmen() {
   const Vorgaben neue = vorgaben_lesen();
-  const bool neue_flaechen = flaechen_aufnehmen();
+  const bool neue_flaechen = flaechen_vergleichen(neue.ueber_mitten()),
+             neue_stuecke = neue.ueber_mitten() != vorgaben.ueber_mitten();
+  if (neue_flaechen || neue_stuecke) flaechen_aufnehmen(neue.ueber_mitten());
   const bool neue_orte = orte_lesen(), neue_werte = werte_lesen(neue), umgestellt = neue != vorgaben;
   if (!neue_flaechen && !neue_orte && !neue_werte && !umgestellt) return haut;
   // The spacing of the edges is that of the undeformed model.
   const bool neues_netz = neue_flaechen || neue.flaechenwinkel != vorgaben.flaechenwinkel ||
                           (neue_orte && !neue.verformt && netzsumme != modellsumme());
-  const bool neue_linien = neues_netz || neue.schnitt() || vorgaben.schnitt();
+  const bool neue_linien = neues_netz || neue_stuecke || neue.schnitt() || vorgaben.schnitt();
   vorgaben = neue;
   if (neues_netz) {
     netz = netzkanten_bestimmen();

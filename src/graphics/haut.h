@@ -9,9 +9,12 @@
 //   | \ |      its triangles (2 3 1) (3 4 1), so each face has one of its corners for itself, or gets an extra one.
 //   1---2      Faces that are cut, by the cutting plane or by a bound of the colour scale, bring corners of their own.
 //
+// While values of nodes are shown, quadratic faces and their edges run over their mid-side nodes.
+//
 // Edges are sorted as in graphics/netzkanten.h, so that each class of them can fade on its own.
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "graphics/netzkanten.h"
@@ -30,5 +33,9 @@ struct Haut {
 };
 const Haut& haut_bestimmen();
 const Haut& haut_lesen();  // as it was determined last
+
+// The displayed value of a mid-side node; without one the mean of its edge's ends, so that a result at the corners alone fills
+// the faces too.
+float mittenwert(int mitte, const std::array<int, 2>& enden);
 
 }  // namespace korvex

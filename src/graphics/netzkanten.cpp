@@ -6,6 +6,7 @@
 
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/oberflaechen.h"
 #include "model/vektor.h"
@@ -61,9 +62,14 @@ float klassenabstand(int klasse) {
 }
 
 struct Kante {
-  std::array<int, 2> knoten;
+  std::array<int, 3> knoten;
   int klasse;
 };
+
+int kantenmitte(int flaeche, int a, int b) {
+  int kante[20] = {2, a, b};  // a collapsed element may have several middles there
+  return seitenmitten_anfuegen(oberflaechen_lesen(flaeche)[0], kante) > 0 ? kante[3] : 0;
+}
 
 // Of all faces at one edge. `grenze` is the cosine from which on two faces count as one surface.
 int kantenklasse(const std::vector<Flaechenmass>& masse, int knoten, std::span<const Halbkante> kante, float grenze) {
@@ -102,7 +108,8 @@ void kanten_am_knoten(int knoten, std::span<Halbkante> halbe, const std::vector<
   for (auto von = halbe.begin(); von != halbe.end();) {
     const auto bis = std::find_if(von, halbe.end(), [von](const Halbkante& h) { return h.anderer != von->anderer; });
     if (std::any_of(von, bis, [](const Halbkante& h) { return h.gezeichnet; }))
-      kanten.push_back({{knoten, von->anderer}, kantenklasse(masse, knoten, {von, bis}, grenze)});
+      kanten.push_back({{knoten, von->anderer, kantenmitte(von->flaeche, knoten, von->anderer)},
+                        kantenklasse(masse, knoten, {von, bis}, grenze)});
     von = bis;
   }
 }

@@ -143,6 +143,27 @@ void oberflaechennormale(const int* flaeche, float* normale) {
   flaechennormale_bestimmen(1, anzahl, x, y, z, normale);
 }
 
+Flaechenstuecke oberflaechenstuecke(const int* flaeche, bool ueber_mitten) {
+  const std::span<const int> ecken = oberflaechenecken(flaeche);
+  const std::size_t n = ecken.size();
+  Flaechenstuecke f{1, {}, {}};
+  std::copy_n(flaeche, 6, f.stuecke[0].begin());
+  if (n == 0 || !ueber_mitten) return f;
+  int liste[20] = {static_cast<int>(n)};  // edges that have collapsed bring the middles of others
+  std::ranges::copy(ecken, liste + 1);
+  if (seitenmitten_anfuegen(flaeche[0], liste) != static_cast<int>(n)) return f;
+  std::copy_n(liste + 1 + n, n, f.mitten.begin());
+  const int farbe = flaeche[1] % 100, kanten = flaeche[1] / 100;
+  for (std::size_t i = 0; i < n; ++i) {
+    const std::size_t davor = (i + n - 1) % n;
+    const int halbe = (kanten >> davor & 1) | (kanten >> i & 1) << 1;
+    f.stuecke[i] = {flaeche[0], farbe + 100 * halbe, f.mitten[davor], ecken[i], f.mitten[i], 0};
+  }
+  f.stuecke[n] = {flaeche[0], farbe, f.mitten[0], f.mitten[1], f.mitten[2], f.mitten[3]};
+  f.anzahl = n + 1;
+  return f;
+}
+
 int oberflaechenanzahl_pro_knoten(int durchgang, int* start, int* liste) {
   return verwender_pro_knoten(durchgang, knoten_anzahl(), start, liste, [](auto f) {
     for (int i = 1; i <= oberflaechen_anzahl(); ++i)

@@ -8,6 +8,7 @@
 //   1---1---2   than the face angle. Lines and points have no edge bits.
 #pragma once
 
+#include <array>
 #include <span>
 #include <vector>
 
@@ -25,6 +26,22 @@ inline std::span<const int> oberflaechenecken(const int* flaeche) {
   return {flaeche + 2, flaeche[5] ? 4u : flaeche[4] ? 3u : 0u};
 }
 void oberflaechennormale(const int* flaeche, float* normale);  // unit length
+
+// A quadratic face in pieces over its mid-side nodes, which are records like the face. Any other one is its own only piece, and
+// so are all of them where nobody wants the middles.
+//
+//        3          4---7---3
+//       / \         | /   \ |
+//      6---5        8       6
+//     / \ / \       | \   / |
+//    1---4---2      1---5---2
+struct Flaechenstuecke {
+  std::size_t anzahl;
+  std::array<std::array<int, 6>, 5> stuecke;
+  std::array<int, 4> mitten;  // behind each corner of the face; zeros where it has none
+  auto alle() const { return std::span(stuecke).first(anzahl); }
+};
+Flaechenstuecke oberflaechenstuecke(const int* flaeche, bool ueber_mitten);
 
 // Display faces at each node, in two passes as elementanzahl_pro_knoten, or in one call.
 int oberflaechenanzahl_pro_knoten(int durchgang, int* start, int* liste);

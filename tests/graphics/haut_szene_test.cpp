@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "formats/bof_datei.h"
 #include "graphics/blick.h"
 #include "graphics/einzelflaechen.h"
 #include "graphics/modellbild.h"
@@ -108,6 +109,54 @@ TEST_F(Hautbild, WieFlaecheFuerFlaeche) {
   }
 }
 
+// A result that only mid-side nodes have: the middle of each face shows it, the corners do not.
+TEST_F(Hautbild, SpitzenAnSeitenmitten) {
+  for (const int typ : {E_VIERECK8, E_DREIECK6}) {
+    Pruefnetz netz;
+    const int e = netz.element(typ, zelle(0, 0, 0));
+    const int *knoten = elementknoten_lesen(e), ecken = elementgestalt(typ).ecken;
+    for (int k = 1; k <= knoten[0]; ++k) {
+      std::copy_n(knotenkoordinaten(knoten[k]), 3, knotenprepostverformung(knoten[k]));
+      *knotenprepostergebnis(knoten[k]) = k > ecken;
+    }
+    ergebnis_zeigen(EB_KNOTENSPANNUNG);
+    Ergebnisintervalle_schreiben(2);
+    Ergebnisminimum_schreiben(0);
+    Ergebnismaximum_schreiben(1);
+    const Bild bild = szene_aufnehmen({typ == E_VIERECK8 ? "mitten_viereck" : "mitten_dreieck", [] {}});
+    Transformationsmatrix blick;
+    transformationsmatrix_berechnen(blick);
+    Vektor mitte{0, 0, 0};
+    for (int k = 1; k <= ecken; ++k) mitte = mitte + 1. / ecken * knotenort(knoten[k]);
+    const auto farbe = [&](const Vektor& p) {
+      const Vektor b = bildpunkt(blick, augpunkt(blick, p));
+      return bild_farbe(bild, static_cast<int>(b.x), static_cast<int>(b.y));
+    };
+    for (int k = 1; k <= knoten[0]; ++k)
+      EXPECT_EQ(farbe(knotenort(knoten[k]) + 0.1 * (mitte - knotenort(knoten[k]))), k > ecken ? 0xFF0000u : 0x0000FFu)
+          << typ << " " << k;
+  }
+}
+
+// What is linear looks the same, whatever the elements.
+TEST_F(Hautbild, MittenAendernNichtsAnEinemLinearenFeld) {
+  Bild bilder[2];
+  for (const int typ : {E_HEXAEDER8, E_HEXAEDER20}) {
+    Pruefnetz().wuerfel(typ, 2);
+    for (int k = 1; k <= knoten_anzahl(); ++k) {
+      const float* x = knotenkoordinaten(k);
+      std::copy_n(x, 3, knotenprepostverformung(k));
+      *knotenprepostergebnis(k) = 3 * x[0] + x[1] - 2 * x[2];
+    }
+    ergebnis_zeigen(EB_KNOTENSPANNUNG);
+    Ergebnisminimum_schreiben(-4);
+    Ergebnismaximum_schreiben(8);
+    ansicht_drehen();
+    bilder[typ == E_HEXAEDER20] = szene_aufnehmen({typ == E_HEXAEDER20 ? "linear_20" : "linear_8", [] {}});
+  }
+  EXPECT_LT(anders(bilder[0], bilder[1]), 1e-3);
+}
+
 // The light comes from the eye: a face keeps 1/5 of its colour and the cosine of its turn, from either side.
 TEST_F(Hautbild, LichtNachDemWinkelZumAuge) {
   struct Fall {
@@ -144,6 +193,15 @@ TEST_F(Hautbild, FeineNetzeBleibenFarbig) {
   EXPECT_EQ(kanten, n + 1);
 }
 
+// In the hexahedron of 20 nodes; the display faces stay as they are.
+void letzte_mitte_ersetzen() {
+  int& mitte = elementknoten_lesen(33)[20];
+  const std::array<float, 3> ort = {knotenkoordinaten(mitte)[0], knotenkoordinaten(mitte)[1], knotenkoordinaten(mitte)[2] + 0.1f};
+  mitte = knoten_schreiben(knoten_anzahl() + 1, ort.data());
+  std::ranges::copy(ort, knotenprepostverformung(mitte));
+  *knotenprepostergebnis(mitte) = 7;
+}
+
 // Whatever changes in the stores or settings: the next frame shows it as a program would that has just been started.
 TEST_F(Hautbild, ZeigtJedeAenderung) {
   struct Aenderung {
@@ -157,6 +215,8 @@ TEST_F(Hautbild, ZeigtJedeAenderung) {
       {"palette", [] { FEMfarbe_schreiben(5, 0x123456); }},
       {"result", [] { ergebnis_zeigen(619); }},
       {"one value", [] { *knotenprepostergebnis(64) = 3; }},
+      {"other mid-side node", letzte_mitte_ersetzen},
+      {"mid-side node without a value", [] { *knotenprepostergebnis(elementknoten_lesen(33)[20]) = NAN; }},
       {"one displacement", [] { knotenprepostverformung(64)[0] += 0.3f; }},
       {"scale", [] { Ergebnismaximum_schreiben(5); }},
       {"cutting plane", schraeg_schneiden},
