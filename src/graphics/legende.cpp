@@ -93,9 +93,22 @@ void extremstelle_zeichnen(const Extremwert& stelle, bool elementweise, Farbe fa
                          zahltext(stelle.wert)));
 }
 
+// Numbers with as many digits before the point get as many behind it: 0.230 between 0.201 and 0.258.
+void dezimalen_angleichen(std::vector<std::string>& texte) {
+  const auto stellen = [](const std::string& text) {  // before the point; 0 = left as it is
+    const std::size_t punkt = text.find('.');
+    return punkt == std::string::npos || text.find('e') != std::string::npos || text == "0.0" ? 0 : punkt - (text[0] == '-');
+  };
+  const auto dezimalen = [](const std::string& text) { return text.size() - text.find('.'); };
+  for (std::string& text : texte)
+    for (const std::string& anderer : texte)
+      if (stellen(text) > 0 && stellen(text) == stellen(anderer) && dezimalen(text) < dezimalen(anderer))
+        text.append(dezimalen(anderer) - dezimalen(text), '0');
+}
+
 }  // namespace
 
-// Digits are cut, not rounded, and so are zeros behind the first decimal.
+// Digits are cut, not rounded.
 std::string palettenwert_darstellen(float wert) {
   std::string text = exponent_kuerzen(zahltext(wert));
   const std::size_t anfang = text.find('.') + 1, e = text.find('e'), ende = std::min(e, text.size());
@@ -103,7 +116,6 @@ std::string palettenwert_darstellen(float wert) {
   const std::size_t stellen = e < text.size() || (betrag >= 10 && betrag < 100) ? 2 : betrag >= 100 ? 1 : 3;
   if (anfang == 0) return text;
   if (ende > anfang + stellen) text.erase(anfang + stellen, ende - anfang - stellen);
-  while (e == std::string::npos && text.size() > anfang + 1 && text.back() == '0') text.pop_back();
   return text;
 }
 
@@ -115,7 +127,9 @@ std::vector<std::string> palettenbeschriftung(const Farbskala& skala) {
     const bool null = !skala.logarithmisch && std::abs(wert) < rundung * (static_cast<double>(skala.maximum) - skala.minimum);
     werte.push_back(null ? 0 : wert);
   }
-  return wertbeschriftung(werte, palettenwert_darstellen);
+  std::vector<std::string> texte = wertbeschriftung(werte, palettenwert_darstellen);
+  dezimalen_angleichen(texte);
+  return texte;
 }
 
 void Palette_zeichnen() {

@@ -67,9 +67,9 @@ TEST_F(Legende, colours_from_the_lowest_band_up) {
 }
 
 TEST_F(Legende, values_as_labels) {
-  const std::pair<float, const char*> faelle[] = {{123456, "1.23e+05"},  {0.05f, "5.0e-02"},  {234.56f, "234.5"},
-                                                  {0.56789f, "0.567"},   {0, "0.0"},          {12.3456f, "12.34"},
-                                                  {-12.3456f, "-12.34"}, {1e12f, "1.00e+12"}, {72.0008f, "72.0"}};
+  const std::pair<float, const char*> faelle[] = {
+      {123456, "1.23e+05"}, {0.05f, "5.0e-02"},    {234.56f, "234.5"},  {0.56789f, "0.567"}, {0, "0.0"},
+      {12.3456f, "12.34"},  {-12.3456f, "-12.34"}, {1e12f, "1.00e+12"}, {72.0008f, "72.00"}, {0.1207f, "0.120"}};
   for (const auto& [wert, text] : faelle) EXPECT_EQ(palettenwert_darstellen(wert), text);
 }
 
@@ -79,6 +79,7 @@ TEST_F(Legende, neighbours_never_read_the_same) {
             (Texte{"1.0", "10.0", "100.0"}));
   EXPECT_EQ(palettenbeschriftung({.minimum = 206100, .maximum = 206900, .baender = 4}),
             (Texte{"206300", "206500", "206700", "206900"}));
+  EXPECT_EQ(palettenbeschriftung({.minimum = 0.9f, .maximum = 1.2f, .baender = 4}), (Texte{"0.975", "1.050", "1.125", "1.200"}));
   EXPECT_EQ(palettenbeschriftung({.minimum = 7, .maximum = 7, .baender = 2}), (Texte{"7.0", "7.0"}));
   EXPECT_EQ(palettenbeschriftung({.minimum = -216.0002f, .maximum = 216.0003f, .baender = 2}), (Texte{"0.0", "216.0"}));
   const std::pair<float, float> bereiche[] = {{206100, 206900},    {1, 1.0001f}, {2e-7f, 2.01e-7f},
