@@ -80,10 +80,9 @@ void faelle_lesen(Adamsdatei& d) {
       continue;
     }
     if (!zeile.starts_with(knotennummer)) continue;
-    const int nummer = fremdganzzahl(wert(zeile)), knoten = interne_knotennummer[nummer];
+    const int nummer = fremdganzzahl(wert(zeile)), knoten = zuordnen(d.u, interne_knotennummer, nummer);
     if (nummer == -1) return;
     if (knoten == 0) continue;
-    d.u.getroffen = true;
     for (std::size_t f = 0; f < d.namen.size(); ++f) {
       if (!zeile_lesen(d.u.datei, zeile)) break;
       wortfelder_lesen(zeile, felder);

@@ -3,8 +3,8 @@
 //   DATA_W6
 //   4711  0.31  2.5e5  100  3  0.8       the fourth value is the number of a weld seam
 //
-// Of several lines for one number the one with the largest first value counts. Seams have frames of their own, in a file
-// beside this one (.nlx).
+// Of several lines for one number the one with the largest first value counts; one of load case 0 replaces those before it. Seams
+// have frames of their own, in a file beside this one (.nlx).
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -94,12 +94,13 @@ void auf_datei_warten(const std::string& pfad) {
 void exp_lesen(Umwandlung& u) {
   const Expergebnisse e = exp_datei_einlesen(u.quelle, 0);
   u.getroffen = e.getroffen;
+  u.fremd = e.fremd;
   wertzahl = e.wertzahl;
   if (!e.getroffen) return;
   const std::string name = u.quelle.substr(u.quelle.find_last_of("/\\") + 1);
   const bool an_knoten = bof_schluesselart(e.schluessel) == BOF_KNOTEN;
   const auto schreiben = an_knoten ? knotenergebnisse2korvex_schreiben : elementergebnisse2korvex_schreiben;
-  if (!schreiben(e.schluessel, 1, e.werte.data(), u.ausgabe.neu, name)) u.schreibbar = false;
+  if (!schreiben(e.schluessel, 1, e.werte.data(), u.ausgabe.neu, name, 1)) u.schreibbar = false;
   ++u.bloecke;
 }
 
@@ -133,7 +134,8 @@ Expergebnisse exp_datei_einlesen(const std::string& pfad, int lastfall) {
     }
     wortfelder_lesen(zeile, felder);
     const bool an_knoten = bof_schluesselart(art->schluessel) == BOF_KNOTEN;
-    const int index = (an_knoten ? interne_knotennummer : interne_elementnummer)[fremdganzzahl(felder[0])];
+    const int nummer = fremdganzzahl(felder[0]), index = (an_knoten ? interne_knotennummer : interne_elementnummer)[nummer];
+    e.fremd |= index == 0 && nummer > 0;
     const std::size_t erster = art->lastfaelle ? 2 : 1;
     if (index == 0 || felder.size() <= erster) continue;
     e.getroffen = true;
@@ -144,7 +146,7 @@ Expergebnisse exp_datei_einlesen(const std::string& pfad, int lastfall) {
     if (art->lastfaelle) {
       const int fall = fremdganzzahl(felder[1]);
       e.groesster_lastfall = std::max(e.groesster_lastfall, fall);
-      if (lastfall != 0) besser = fall == lastfall;
+      besser = lastfall != 0 ? fall == lastfall : besser || fall == 0;
     }
     if (!besser) continue;
     std::copy_n(werte, art->werte, bisher);

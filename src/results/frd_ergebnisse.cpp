@@ -183,13 +183,13 @@ bool tabelle_lesen(Frddatei& d, const Tabelle& tabelle) {
       werte_mitteln(d.u);
       return getroffen;
     }
-    const int eintrag = d.knoten[ganzzahl(d, 0)];
+    const int eintrag = zuordnen(d.u, d.knoten, ganzzahl(d, 0));
     if (eintrag == 0) continue;
     float werte[6] = {};
     for (std::size_t i = 0; i < static_cast<std::size_t>(tabelle.werte); ++i)
       werte[i] = fremdzahl(spaltenfeld(d.zeile, spaltenanfang + d.breite + i * wertbreite, wertbreite));
     tabelle.eintragen(d, eintrag / lagen, static_cast<Lage>(eintrag % lagen), werte);
-    getroffen = d.u.getroffen = true;
+    getroffen = true;
   }
   d.u.schaden = "sie endet in einer Tabelle";
   return false;
@@ -210,6 +210,7 @@ void kopfzeile_lesen(Frddatei& d) {
   if (satz != d.satz || name != d.name) d.gelesen = 0;
   d.satz = satz;
   d.name = name;
+  if (!name.empty()) d.u.zeit = fremdzahl(name);
 }
 
 void frd_lesen(Umwandlung& u) {

@@ -71,27 +71,27 @@ std::vector<int> auswahl(int anzahl, F gewaehlt) {
   return liste;
 }
 
-Bofkopf fremdkopf(const Fremdblock& block, int woerter, std::size_t zeilen, int lastfall, std::string_view name) {
+Bofkopf fremdkopf(const Fremdblock& block, int woerter, std::size_t zeilen, int lastfall, std::string_view name, float zeit) {
   return {.schluessel = std::abs(block.schluessel),
           .zeilen = static_cast<long long>(zeilen),
           .woerter = woerter,
           .titel = block.titel,
           .lastfall = lastfall,
-          .zeit = static_cast<float>(lastfall),
+          .zeit = zeit,
           .name = bof_name(name.empty() ? std::to_string(lastfall) : name)};
 }
 
 }  // namespace
 
 int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
-                                      std::string_view name) {
+                                      std::string_view name, float zeit) {
   const Fremdblock* block = block_suchen(knotenbloecke, schluessel);
   if (!block) return 0;
   const bool spannungen = std::abs(schluessel) == EB_KNOTENSPANNUNG;
   const std::vector<int> liste = auswahl(knoten_anzahl(), [&](int i) { return !spannungen || knoten_markieren(i, 0) != 0; });
   const float* rahmen = nullptr;
   if (block->rahmen && Normalenausgabe_lesen()) rahmen = werte + static_cast<std::ptrdiff_t>(block->eingang) * knoten_anzahl();
-  Bofkopf kopf = fremdkopf(*block, 1 + block->ausgang + (rahmen ? 3 : 0), liste.size(), lastfall, gekuerzt(name));
+  Bofkopf kopf = fremdkopf(*block, 1 + block->ausgang + (rahmen ? 3 : 0), liste.size(), lastfall, gekuerzt(name), zeit);
   kopf.erzeuger = "KORVEX  ";
   return bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* zeile) {
     for (int i = 0; i < anzahl; ++i, zeile += kopf.woerter) {
@@ -108,7 +108,7 @@ int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float*
 }
 
 int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
-                                       std::string_view name) {
+                                       std::string_view name, float zeit) {
   const Fremdblock* block = block_suchen(elementbloecke, schluessel);
   if (!block) return 0;
   const bool spannungen = std::abs(schluessel) == EB_ELEMENTSPANNUNG;
@@ -116,7 +116,7 @@ int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float
     const int marke = element_markieren(i, 0);
     return !spannungen || marke == 1 || (marke == 2 && schluessel > 0);
   });
-  const Bofkopf kopf = fremdkopf(*block, 2 + block->ausgang, liste.size(), lastfall, name);
+  const Bofkopf kopf = fremdkopf(*block, 2 + block->ausgang, liste.size(), lastfall, name, zeit);
   return bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* zeile) {
     for (int i = 0; i < anzahl; ++i, zeile += kopf.woerter) {
       const int element = liste[static_cast<std::size_t>(erste + i)];

@@ -2,7 +2,7 @@
 // store and hands them over here.
 //
 //   std::vector<float> werte(6 * knoten_anzahl());
-//   knotenergebnisse2korvex_schreiben(231, 3, werte.data(), "lauf.bof", "Volllast");
+//   knotenergebnisse2korvex_schreiben(231, 3, werte.data(), "lauf.bof", "Volllast", 0.5f);   // load case 3, at this time
 //
 // Stresses are written for marked nodes and elements only: 1 shell, 2 solid. A shell's six values are the plane states of
 // its upper and its lower face; the keys 619 and 599 write the lower one, -619 and -599 the upper one.
@@ -17,10 +17,10 @@ namespace korvex {
 // them stand 3 per node for its surface frame, written with 711 to 751 when slot 814 is set.
 // 1 = written. Without a name the block is called by its load case.
 int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
-                                      std::string_view name);
+                                      std::string_view name, float zeit);
 
 // 6 values of one element for +-599, 8 for 752, else 7 (702, 712, 722, 732, 742).
 int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
-                                       std::string_view name);
+                                       std::string_view name, float zeit);
 
 }  // namespace korvex

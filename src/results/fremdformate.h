@@ -52,7 +52,7 @@ struct Expergebnisse {
   std::size_t breite = 7;
   int wertzahl = 0;  // in a row of the file
   int groesster_lastfall = 0;
-  bool getroffen = false;  // a number of the file is one of the model
+  bool getroffen = false, fremd = false;  // a number of the file is one of the model, is none
   std::vector<float> werte = {};
 };
 Expergebnisse exp_datei_einlesen(const std::string& pfad, int lastfall);

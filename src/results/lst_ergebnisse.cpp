@@ -161,9 +161,8 @@ void datenzeile_lesen(Lstdatei& d, const std::vector<std::string_view>& felder) 
   }
   const bool element = art == ELEMENTZEILE;
   if (!element && art != KNOTENZEILE && art != SCHALENKNOTENZEILE) return;
-  const int index = (element ? interne_elementnummer : interne_knotennummer)[nummer];
+  const int index = zuordnen(d.u, element ? interne_elementnummer : interne_knotennummer, nummer);
   if (index == 0) return;
-  d.u.getroffen = true;
   if (element)
     elementzeile_eintragen(d, index, w);
   else

@@ -6,10 +6,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <optional>
+#include <utility>
 
 #include "formats/modellimport.h"
 #include "formats/op2.h"
 #include "formats/op2_saetze.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/nummernkarte.h"
 #include "model/text.h"
@@ -26,8 +29,9 @@ struct Tabellenname {
   Tabellenart art;
 };
 constexpr Tabellenname tabellennamen[] = {
-    {"OUGV", VERSCHIEBUNGSTABELLE}, {"BOUG", VERSCHIEBUNGSTABELLE}, {"OUGP", VERSCHIEBUNGSTABELLE},    {"OES1", SPANNUNGSTABELLE},
-    {"OES@", SPANNUNGSTABELLE},     {"OESP", SPANNUNGSTABELLE},     {"OESN", NICHTLINEARE_SPANNUNGEN},
+    {"OUGV", VERSCHIEBUNGSTABELLE}, {"BOUG", VERSCHIEBUNGSTABELLE},    {"OUGP", VERSCHIEBUNGSTABELLE},
+    {"OUG1", VERSCHIEBUNGSTABELLE}, {"OES1", SPANNUNGSTABELLE},        {"OES@", SPANNUNGSTABELLE},
+    {"OESP", SPANNUNGSTABELLE},     {"OESN", NICHTLINEARE_SPANNUNGEN},
 };
 
 // What the words of an IDENT mean, from 0.
@@ -39,6 +43,7 @@ enum Identwort {
   ID_ZEIT,
   ID_FREQUENZ = 6,
   ID_BREITE = 9,
+  ID_THERMISCH = 22,
   ID_UNTERTITEL = 82
 };
 constexpr std::size_t identwoerter = 146, namenswoerter = 58;
@@ -53,7 +58,8 @@ struct Datensatz {
 
 // Subcases, and in them times or modes.
 struct Fall {
-  int subcase, zeitwort;
+  int subcase, zeitwort;  // the bits of a time, or the number of a mode
+  std::optional<float> zeit;
   std::string name;
   std::vector<Datensatz> saetze;
 };
@@ -82,10 +88,9 @@ Fall& fall_suchen(std::vector<Fall>& faelle, const std::vector<int>& ident) {
   const int zeitwort = formen || zeiten ? ident[ID_ZEIT] : 0;
   const auto fall = std::ranges::find_if(faelle, [=](const Fall& f) { return f.subcase == subcase && f.zeitwort == zeitwort; });
   if (fall != faelle.end()) return *fall;
-  const std::string name = zeiten   ? zeitname(integer2float(zeitwort))
-                           : formen ? zeitname(integer2float(ident[ID_FREQUENZ]))
-                                    : untertitel(ident);
-  return faelle.emplace_back(Fall{subcase, zeitwort, name, {}});
+  std::optional<float> zeit;
+  if (zeiten || formen) zeit = integer2float(zeiten ? zeitwort : ident[ID_FREQUENZ]);
+  return faelle.emplace_back(Fall{subcase, zeitwort, zeit, zeit ? zeitname(*zeit) : untertitel(ident), {}});
 }
 
 Tabellenart tabellenart(std::string_view name) {
@@ -93,7 +98,15 @@ Tabellenart tabellenart(std::string_view name) {
   return t == std::end(tabellennamen) ? ANDERE : t->art;
 }
 
-bool tabelle_auflisten(Op2saetze& saetze, Tabellenart art, std::vector<Fall>& faelle, std::string* schaden) {
+// The table of displacements may hold whatever a node has: its code tells the quantity.
+bool verschiebungen_oder_formen(Umwandlung& u, const std::vector<int>& ident) {
+  const int groesse = ident[ID_TABELLE] % 100;
+  const bool thermisch = ident[ID_THERMISCH] != 0;
+  if (thermisch) u.absage = "die Datei enthaelt nur Temperaturen: ";
+  return !thermisch && (groesse == 1 || groesse == 7);
+}
+
+bool tabelle_auflisten(Umwandlung& u, Op2saetze& saetze, Tabellenart art, std::vector<Fall>& faelle) {
   std::vector<int> ident;
   int schluss = -1;
   for (int satz = 0; schluss != 0; ++satz) {
@@ -104,9 +117,10 @@ bool tabelle_auflisten(Op2saetze& saetze, Tabellenart art, std::vector<Fall>& fa
     if (schluss == 0 || im_kopf || ist_ident || ident.size() < identwoerter) continue;
     constexpr int nach_punkten = 2;  // bit of the thousands: one node or element with all its times, instead of the reverse
     if (ident[ID_TABELLE] / 1000 & nach_punkten) {
-      *schaden = "nach Punkten sortierte Tabellen (SORT2) werden nicht gelesen";
+      u.schaden = "nach Punkten sortierte Tabellen (SORT2) werden nicht gelesen";
       continue;
     }
+    if (art == VERSCHIEBUNGSTABELLE && !verschiebungen_oder_formen(u, ident)) continue;
     fall_suchen(faelle, ident).saetze.push_back({art, ident[ID_TABELLE], ident[ID_ELEMENTTYP], ident[ID_BREITE], ort});
   }
   return true;
@@ -116,9 +130,10 @@ std::vector<Fall> faelle_auflisten(Umwandlung& u, Op2saetze& saetze) {
   std::vector<Fall> faelle;
   bool heil = true;
   for (std::string name; heil && tabellenname_lesen(saetze, name);)
-    heil = tabelle_auflisten(saetze, tabellenart(name), faelle, &u.schaden);
+    heil = tabelle_auflisten(u, saetze, tabellenart(name), faelle);
   if (!heil || u.datei.ort < u.datei.laenge) u.schaden = "eine Tabelle ist nicht lesbar";
-  std::ranges::stable_sort(faelle, {}, &Fall::subcase);
+  // Tables of stresses may lack the first time. Positive floats are in the order of their bits.
+  std::ranges::stable_sort(faelle, {}, [](const Fall& f) { return std::pair(f.subcase, f.zeitwort); });
   return faelle;
 }
 
@@ -130,9 +145,11 @@ bool eintraege_lesen(Op2saetze& saetze, const Datensatz& satz, std::vector<int>&
 
 // ---- Stresses
 
-// Places of xx, yy, zz, xy, xz, yz among the values of a grid (from 1), or of xx, yy, xy of a shell's upper and lower face.
+// Places of xx, yy, zz, xy, xz, yz among the values of a grid (from 1; 0 = it has none), or of xx, yy, xy of a shell's upper and
+// lower face.
 using Wertorte = int[6];
 constexpr Wertorte solid = {1, 9, 15, 2, 16, 10}, solid_kurz = {1, 2, 3, 4, 6, 5};
+constexpr Wertorte eben_xy = {1, 2, 3, 4, 0, 0}, eben_xz = {1, 2, 3, 0, 4, 0};
 constexpr Wertorte schale = {10, 11, 12, 2, 3, 4}, schale_zufall = {6, 7, 8, 2, 3, 4}, schale_345 = {10, 11, 13, 2, 3, 5},
                    schale_253 = {15, 14, 17, 3, 2, 5};
 
@@ -157,6 +174,8 @@ constexpr Eintrag eintraege[] = {
     {91, 2, 16, 6, true, solid_kurz, KLASSE_SOLID},    {93, 2, 16, 8, true, solid_kurz, KLASSE_SOLID},
     {253, 2, 25, 3, true, schale_253, KLASSE_SCHALE},  {254, 2, 25, 4, true, schale_253, KLASSE_SCHALE},
     {345, 3, 17, 3, false, schale_345, KLASSE_SCHALE}, {346, 3, 17, 4, false, schale_345, KLASSE_SCHALE},
+    {242, 2, 8, 3, false, eben_xy, KLASSE_SOLID},      {243, 2, 8, 4, false, eben_xy, KLASSE_SOLID},
+    {246, 2, 12, 3, false, eben_xy, KLASSE_SOLID},     {247, 2, 12, 4, false, eben_xy, KLASSE_SOLID},
 };
 // Random response has no principal stresses behind its components.
 constexpr Eintrag zufallseintraege[] = {
@@ -206,17 +225,17 @@ void mitte_eintragen(Spannungen& s, int element, const float* werte) {
 
 // Numbers of elements and grids have the device of the output as their last digit; grids in stress tables have not.
 void element_eintragen(Spannungen& s, const Eintrag& art, bool zufall, const int* woerter) {
-  const int element = interne_elementnummer[woerter[0] / 10];
+  const int element = zuordnen(s.u, interne_elementnummer, woerter[0] / 10);
   if (element == 0 || elementklasse(element) != art.klasse) return;
-  s.u.getroffen = true;
   const int* knoten = elementknoten_lesen(element);
   const bool schale = art.klasse == KLASSE_SCHALE;
+  const Wertorte& orte = &art.orte == &eben_xy && rotationssymmetrisch_lesen() == 1 ? eben_xz : art.orte;
   const float winkel = schale ? schalenwinkel_bestimmen(ACHSE_NASTRAN, element) : 0;
   for (int b = 0; b < art.bloecke(); ++b) {
     const int* block = woerter + art.vorspann + b * art.blockbreite;
     const bool mitte = art.mitte && b == 0;
     float werte[6];
-    for (int i = 0; i < 6; ++i) werte[i] = integer2float(block[art.orte[i]]);
+    for (int i = 0; i < 6; ++i) werte[i] = orte[i] ? integer2float(block[orte[i]]) : 0;
     if (schale && !(zufall && !s.an_knoten)) werte_drehen(winkel, zufall, werte);
     if (!s.an_knoten) {
       if (mitte || !art.mitte) hinzufuegen(wertezeile(s.u, element), beitragszahl(s.u, element), werte);
@@ -281,12 +300,12 @@ bool verschiebungen_lesen(Umwandlung& u, Op2saetze& saetze, const Knotensysteme&
     }
     if (!eintraege_lesen(saetze, satz, woerter)) continue;
     for (std::size_t i = 0; i + breite <= woerter.size(); i += breite) {
-      const int knoten = interne_knotennummer[woerter[i] / 10];
+      const int knoten = zuordnen(u, interne_knotennummer, woerter[i] / 10);
       if (knoten == 0) continue;
       float* zeile = wertezeile(u, knoten);
       for (std::size_t j = 0; j < 6; ++j) zeile[j] = integer2float(woerter[i + 2 + j]);
       for (float* drei : {zeile, zeile + 3}) ablegen(aus_knotenachsen(systeme, knoten, vektor(drei)), drei);
-      gefunden = u.getroffen = true;
+      gefunden = true;
     }
   }
   return gefunden;
@@ -299,6 +318,7 @@ void op2_lesen(Umwandlung& u) {
   int lastfall = 0;
   for (const Fall& fall : faelle) {
     bool gezaehlt = false;
+    u.zeit = fall.zeit;
     const auto ablegen = [&](bool gelesen, auto schreiben) {
       if (!gelesen) return;
       if (!gezaehlt) ++lastfall;

@@ -11,6 +11,7 @@
 // The blocks are listed first; then every load case reads its own.
 #include <algorithm>
 #include <cstdio>
+#include <optional>
 
 #include "formats/fremddatei.h"
 #include "formats/modellimport.h"
@@ -35,6 +36,7 @@ constexpr Blockname blocknamen[] = {
 struct Block {
   Blockart art;
   std::string fall = {};
+  std::optional<float> zeit = {};
   std::size_t spalten = 0;
   long long ort = 0;  // of its first data line
 };
@@ -61,6 +63,7 @@ void kopfzeile_lesen(std::string_view zeile, Block& block) {
   if (name.starts_with("LPAT")) block.fall = formatiert("LPAT=%i", fremdganzzahl(gekuerzt(wert)));
   if (name.starts_with("TIME")) block.fall = zahlname("TIME=%.2e", zahl);
   if (name.starts_with("FREQUENCY")) block.fall = zahlname("%.4e", zahl);
+  if (name.starts_with("TIME") || name.starts_with("FREQUENCY")) block.zeit = zahl;
   if (name.starts_with("NCOL")) block.spalten = static_cast<std::size_t>(std::max(fremdganzzahl(gekuerzt(wert)), 0));
 }
 
@@ -126,7 +129,6 @@ void element_eintragen(Umwandlung& u, const Block& block, bool an_knoten, int el
   const std::size_t anzahl = static_cast<std::size_t>(schale ? elementgestalt(elementtyp_lesen(element)).ecken : knoten[0]);
   const std::size_t breite = schale ? 12 : 6;
   if (klasse == KLASSE_OHNE || werte.size() != anzahl * breite || (!schale && block.spalten != werte.size())) return;
-  u.getroffen = true;
   for (std::size_t i = 0; i < anzahl; ++i) {
     const int k = knoten[i + 1], ziel = an_knoten ? k : element;
     if (an_knoten && knotenklasse(u, k) != klasse) continue;
@@ -146,10 +148,11 @@ bool fall_lesen(Umwandlung& u, const std::vector<Block>& bloecke, const std::str
     if (block.art != arten[ziel] || block.fall != fall) continue;
     eintraege_besuchen(u.datei, block, [&](int nummer, std::vector<float>& werte) {
       if (block.art == ELEMENTSPANNUNG) {
-        if (const int element = interne_elementnummer[nummer]) element_eintragen(u, block, ziel != ELEMENTWERTE, element, werte);
+        if (const int element = zuordnen(u, interne_elementnummer, nummer))
+          element_eintragen(u, block, ziel != ELEMENTWERTE, element, werte);
         return;
       }
-      const int knoten = interne_knotennummer[nummer];
+      const int knoten = zuordnen(u, interne_knotennummer, nummer);
       if (knoten == 0) return;
       werte.resize(6);
       if (ziel == KNOTENWEGE)
@@ -157,7 +160,6 @@ bool fall_lesen(Umwandlung& u, const std::vector<Block>& bloecke, const std::str
       else
         addieren(wertezeile(u, knoten), werte.data(), knotenklasse(u, knoten) == KLASSE_SCHALE ? werte.data() : nullptr);
       beitragszahl(u, knoten) = 1;
-      u.getroffen = true;
     });
   }
   if (std::ranges::all_of(u.beitraege, [](int anzahl) { return anzahl == 0; })) return false;
@@ -175,6 +177,7 @@ void post_lesen(Umwandlung& u) {
     if (std::ranges::find(faelle, b.fall) == faelle.end() && (!u.nur_namen || b.art == gelistet)) faelle.push_back(b.fall);
   for (std::size_t i = 0; i < faelle.size(); ++i) {
     const int nummer = static_cast<int>(i) + 1;
+    u.zeit = std::ranges::find(bloecke, faelle[i], &Block::fall)->zeit;
     const auto gelesen = [&](int bit, Ziel ziel) {
       return u.anforderung & bit && (u.nur_namen || fall_lesen(u, bloecke, faelle[i], ziel));
     };

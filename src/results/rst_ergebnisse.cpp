@@ -6,6 +6,7 @@
 // Newer releases may leave out an element's table; its stresses are then the first record that is long enough for them.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "formats/modellimport.h"
 #include "model/element.h"
@@ -62,6 +63,7 @@ enum Kopfwort {
   SAETZE = 8,
   DATEIENDE = 9,
   ORT_INDEX = 10,
+  ORT_ZEITEN = 11,
   ORT_LASTSCHRITTE = 12,
   ORT_ELEMENTE = 13,
   ORT_KNOTEN = 14
@@ -88,6 +90,7 @@ bool kopf_lesen(Rstdatei& d) {
 struct Lastschritt {
   int nummer;
   long long ort;
+  std::optional<float> zeit;  // of a mode its frequency
 };
 
 // Of each load step the last set counts; every mode is a step of its own. Places above 2^32 have lost their upper half.
@@ -95,6 +98,12 @@ std::vector<Lastschritt> lastschritte_bestimmen(Rstdatei& d) {
   const std::vector<int> orte = ganzzahlen_lesen(d.u.datei, d.wort(ORT_INDEX));
   const std::vector<int> schritte = ganzzahlen_lesen(d.u.datei, d.wort(ORT_LASTSCHRITTE));
   const std::size_t saetze = std::min({static_cast<std::size_t>(std::max(d.wort(SAETZE), 0)), orte.size(), schritte.size() / 3});
+  Rstsatz zeitsatz;
+  std::vector<float> zeiten;
+  if (d.wort(ORT_ZEITEN) > 0 && satzkopf_lesen(d.u.datei, d.wort(ORT_ZEITEN), zeitsatz))
+    zeiten = gleitzahlen_lesen(d.u.datei, zeitsatz, saetze);
+  zeiten.resize(std::max(zeiten.size(), saetze));
+  const bool mit_zeiten = std::ranges::any_of(zeiten, [](float t) { return t != 0; });
   std::vector<Lastschritt> liste;
   long long ort = 0;
   for (std::size_t i = 0; i < saetze; ++i) {
@@ -104,7 +113,7 @@ std::vector<Lastschritt> lastschritte_bestimmen(Rstdatei& d) {
     const bool moden = d.wort(ANALYSE) == modalanalyse;
     const int nummer = moden ? static_cast<int>(i) + 1 : schritte[3 * i];
     if (!moden && !liste.empty() && liste.back().nummer == nummer) liste.pop_back();
-    liste.push_back({nummer, ort});
+    liste.push_back({nummer, ort, mit_zeiten ? std::optional(zeiten[i]) : std::nullopt});
   }
   return liste;
 }
@@ -118,9 +127,9 @@ bool verschiebungen_lesen(Rstdatei& d, long long ort, int freiheitsgrade) {
   const std::vector<float> werte = gleitzahlen_lesen(d.u.datei, satz, 0);
   bool gefunden = false;
   for (std::size_t i = 0; i < std::min(d.knoten.size(), werte.size() / breite); ++i) {
-    const int knoten = interne_knotennummer[d.knoten[i]];
+    const int knoten = zuordnen(d.u, interne_knotennummer, d.knoten[i]);
     if (knoten == 0) continue;
-    gefunden = d.u.getroffen = true;
+    gefunden = true;
     for (std::size_t j = 0; j < std::min<std::size_t>(breite, 6); ++j) {
       const float wert = werte[i * breite + j];
       wertezeile(d.u, knoten)[j] = std::abs(wert) <= unbestimmt ? wert : 0;
@@ -222,7 +231,7 @@ bool spannungen_lesen(Rstdatei& d, long long ort) {
   const std::vector<int> abstaende = ganzzahlen_lesen(d.u.datei, ort);
   bool gefunden = false;
   for (std::size_t i = 0; i < std::min(d.elemente.size(), abstaende.size() / 2); ++i) {
-    const int element = interne_elementnummer[d.elemente[i]];
+    const int element = zuordnen(d.u, interne_elementnummer, d.elemente[i]);
     const long long abstand = static_cast<unsigned>(abstaende[2 * i]) | static_cast<long long>(abstaende[2 * i + 1]) << 32;
     if (element == 0 || abstand <= 0) continue;
     gefunden |= element_lesen(d, element, ort + abstand);
@@ -239,6 +248,7 @@ void lastschritt_lesen(Rstdatei& d, const Lastschritt& schritt) {
     return;
   }
   const std::string name = std::to_string(schritt.nummer);
+  d.u.zeit = schritt.zeit;
   const int verschiebungen = set[ORT_VERSCHIEBUNGEN], elemente = set[ORT_ELEMENTERGEBNISSE];
   if (d.u.anforderung & UM_VERSCHIEBUNGEN && verschiebungen &&
       verschiebungen_lesen(d, schritt.ort + static_cast<unsigned>(verschiebungen), set[FREIHEITSGRADE]))

@@ -75,9 +75,10 @@ bool uebernehmen(Umwandlung& u) {
   if (!u.schreibbar || u.bloecke > 0)
     melden("die Ergebnisse koennen nicht geschrieben werden: ", u.ziel);
   else
-    melden(!u.schaden.empty()                   ? "die Ergebnisdatei ist nicht lesbar: "
-           : u.getroffen || u.datei.laenge == 0 ? "die Datei enthaelt keine Ergebnisse: "
-                                                : "die Ergebnisse gehoeren nicht zu diesem Modell: ",
+    melden(!u.absage.empty()         ? u.absage
+           : !u.schaden.empty()      ? "die Ergebnisdatei ist nicht lesbar: "
+           : u.fremd && !u.getroffen ? "die Ergebnisse gehoeren nicht zu diesem Modell: "
+                                     : "die Datei enthaelt keine Ergebnisse: ",
            u.quelle, u.schaden);
   return false;
 }
@@ -85,7 +86,9 @@ bool uebernehmen(Umwandlung& u) {
 bool schreiber_aufrufen(Umwandlung& u, int schluessel, int lastfall, std::string_view name) {
   const bool elemente = std::abs(schluessel) == EB_ELEMENTSPANNUNG;
   const auto schreiben = elemente ? elementergebnisse2korvex_schreiben : knotenergebnisse2korvex_schreiben;
-  if (!schreiben(schluessel, lastfall, u.werte.data(), u.ausgabe.neu, name)) u.schreibbar = false;
+  const bool mit_zeit = u.zeit && std::isfinite(*u.zeit) && !viewer4tolvare();  // the partner counts
+  const float zeit = mit_zeit ? *u.zeit : static_cast<float>(lastfall);
+  if (!schreiben(schluessel, lastfall, u.werte.data(), u.ausgabe.neu, name, zeit)) u.schreibbar = false;
   ++u.bloecke;
   return u.schreibbar;
 }
@@ -144,6 +147,13 @@ int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad) {
 }
 
 std::string_view umwandlungsmeldung() { return meldung; }
+
+int zuordnen(Umwandlung& u, const Nummernkarte& karte, int nummer) {
+  const int index = karte[nummer];
+  u.getroffen |= index > 0;
+  u.fremd |= index == 0 && nummer > 0;
+  return index;
+}
 
 void werte_leeren(Umwandlung& u) {
   std::ranges::fill(u.werte, 0.f);

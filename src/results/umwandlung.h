@@ -4,7 +4,7 @@
 //
 //   void format_lesen(Umwandlung& u) {
 //     werte_leeren(u);
-//     wertezeile(u, interne_knotennummer[4711])[2] = 0.5f;   // both number maps stand
+//     wertezeile(u, zuordnen(u, interne_knotennummer, 4711))[2] = 0.5f;   // both number maps stand
 //     verschiebungen_ablegen(u, 1, "Volllast");
 //   }
 //
@@ -13,11 +13,13 @@
 // The new file replaces an older one only when it is complete and holds something of this model.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "formats/datenleser.h"
+#include "model/nummernkarte.h"
 #include "platform/datei.h"
 
 namespace korvex {
@@ -51,9 +53,12 @@ struct Umwandlung {
   std::string ziel = {};
   Ausgabedatei ausgabe{};  // the new file; its blocks are appended under the name that it has while it grows
   int bloecke = 0;
-  bool getroffen = false;  // a number of the file is one of the model
+  std::optional<float> zeit = {};  // of the load case at hand, or its frequency, where the format tells it
+  bool getroffen = false;          // a number of the file is one of the model
+  bool fremd = false;              // ... is none of the model
   bool schreibbar = true;
-  std::string schaden = {};  // what the file lacks: said once in the log
+  std::string schaden = {};      // what the file lacks: said once in the log
+  std::string_view absage = {};  // why there is nothing to show, where the usual texts do not say it
 };
 
 // 1 = written, and `pfad` has its name. Else a good file of before still stands.
@@ -62,6 +67,9 @@ int lastfallnamen_auflisten(const Fremdformat& format, std::string& pfad);
 
 // What the last conversion had to tell the user, before the name of the file; empty = all is well.
 std::string_view umwandlungsmeldung();
+
+// The index of a node or element that a result belongs to; 0 = none of this model.
+int zuordnen(Umwandlung& u, const Nummernkarte& karte, int nummer);
 
 void werte_leeren(Umwandlung& u);
 inline float* wertezeile(Umwandlung& u, int index) { return &u.werte[6 * (static_cast<std::size_t>(index) - 1)]; }

@@ -74,6 +74,28 @@ TEST(FrdErgebnisse, BeschaedigteDateien) {
   EXPECT_EQ(lauf.zeilen(2, EB_VERSCHIEBUNG).size(), 6u);
 }
 
+TEST(FrdErgebnisse, ZeitenOderNummernFuerDenPartner) {
+  Fremdlauf lauf("wuerfel.inp");
+  lauf.kopieren("zeiten.frd");
+  for (const bool partner : {false, true}) {
+    viewer4tolvare_schreiben(partner);
+    const int geschrieben = lauf.umwandeln("zeiten.frd", UM_VERSCHIEBUNGEN);
+    viewer4tolvare_schreiben(0);
+    ASSERT_TRUE(geschrieben) << umwandlungsmeldung();
+    std::vector<float> zeiten;
+    for (const Bofblock& b : lauf.bloecke()) zeiten.push_back(b.zeit);
+    EXPECT_EQ(zeiten, (partner ? std::vector<float>{1, 2, 3, 4} : std::vector<float>{0.5f, 1, 1.5f, 2}));
+    EXPECT_EQ(lauf.bloecke()[1].lastfall, 2);
+  }
+}
+
+TEST(FrdErgebnisse, OhneErgebnisse) {
+  Fremdlauf lauf("wuerfel.inp");
+  lauf.kopieren("leer.frd");
+  EXPECT_FALSE(lauf.umwandeln("leer.frd"));
+  EXPECT_EQ(umwandlungsmeldung(), "die Datei enthaelt keine Ergebnisse: ");
+}
+
 TEST(FrdErgebnisse, FremdesModell) {
   Fremdlauf lauf("platte.inp");
   for (int k = 1; k <= knoten_anzahl(); ++k) knotennummer_modifizieren(k, 1000 + k);

@@ -123,6 +123,46 @@ TEST(Op2Ergebnisse, SubcasesZeitenUndModen) {
   }
 }
 
+// One table may hold displacements, velocities and accelerations, has other names in other releases, and need not begin with
+// the first time.
+TEST(Op2Ergebnisse, NurVerschiebungenNachIhrerZeit) {
+  Fremdlauf lauf("wuerfel.inp");
+  const struct {
+    const char* datei;
+    std::map<float, float> wege;  // of node 8, by time
+  } faelle[] = {
+      {"drei_groessen.op2", {{0.1f, 1.18f}, {0.2f, 1.28f}}},
+      {"oug1.op2", {{1, 1.08f}}},
+      {"zeit_null.op2", {{0, 1.08f}, {0.1f, 1.18f}, {0.2f, 1.28f}}},
+  };
+  for (const auto& f : faelle) {
+    lauf.kopieren(f.datei);
+    ASSERT_TRUE(lauf.umwandeln(f.datei)) << f.datei << umwandlungsmeldung();
+    EXPECT_EQ(umwandlungsmeldung(), "") << f.datei;
+    std::vector<float> zeiten;
+    std::map<float, float> wege;
+    for (const Bofblock& b : lauf.bloecke()) {
+      zeiten.push_back(b.zeit);
+      if (b.schluessel == EB_VERSCHIEBUNG) wege[b.zeit] = lauf.zeilen(b.lastfall, EB_VERSCHIEBUNG)[8][0];
+    }
+    EXPECT_TRUE(std::ranges::is_sorted(zeiten)) << f.datei;
+    EXPECT_EQ(wege, f.wege) << f.datei;
+  }
+  EXPECT_EQ(lauf.zeilen(3, EB_KNOTENSPANNUNG)[8][0], 20);
+  lauf.kopieren("temperatur.op2");
+  EXPECT_FALSE(lauf.umwandeln("temperatur.op2"));
+  EXPECT_EQ(umwandlungsmeldung(), "die Datei enthaelt nur Temperaturen: ");
+}
+
+TEST(Op2Ergebnisse, AchsensymmetrischesElement) {
+  Fremdlauf lauf("achsensymmetrisch.bdf");
+  lauf.kopieren("achsensymmetrisch.op2");
+  ASSERT_TRUE(lauf.umwandeln("achsensymmetrisch.op2")) << umwandlungsmeldung();
+  EXPECT_FALSE(lauf.zeilen(1, EB_VERSCHIEBUNG).empty());
+  for (const int schluessel : {EB_KNOTENSPANNUNG, EB_ELEMENTSPANNUNG})
+    nahe(lauf.zeilen(1, schluessel)[1], {100, 101, 102, 0, 103, 0}, 0);  // the model lies in the plane of x and z
+}
+
 // Nodes count along the axes of a cylindrical system: 1 away from its axis, 0.5 around it, 0.25 along it, and twice as much as
 // rotations. One model comes out of all three ways to write it.
 TEST(Op2Ergebnisse, AchsenDerKnotenUndLangeWoerter) {

@@ -13,6 +13,7 @@ TEST(ExpErgebnisse, DieGroessteZeileGilt) {
   } faelle[] = {
       {"header\nDATA6  \n5 1 2 3 4 5\n5 -7 0 0 0 0\n5 7 1 1 1 1\nDATA4\n", "ganze Zeile", EB_LEBENSDAUER, 5, {-7, 0, 0, 0, 0}},
       {"DATA_S7\n5 1 2 2 2 2 2\n5 3 9 8 7 6 5\n5 2 4 4 4 4 4\n", "Lastfaelle", EB_LEBENSDAUER, 5, {9, 8, 7, 6, 5}},
+      {"DATA_S7\n5 3 9 8 7 6 5\n5 0 -2 1 1 1 1\n5 1 1 4 4 4 4\n", "Lastfall 0 ersetzt", EB_LEBENSDAUER, 5, {-2, 1, 1, 1, 1}},
       {"DATA_E\n2 0.25\n99 1\n", "Element", EB_ELEMENTLEBENSDAUER, 2, {0.25f, 0, 0, 0, 0}},
       {"DATA_W9\n5 1 2 3 4 5 6 7 8\n", "ohne Rahmen", EB_SCHWEISSNAHT_ERWEITERT, 5, {1, 2, 3, 4, 5, 6, 7, 8}},
   };

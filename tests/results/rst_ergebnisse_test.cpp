@@ -45,6 +45,7 @@ std::string rst_datei(int analyse, const std::vector<Lastset>& sets, bool tabell
   r.satz(std::vector<int>(100));
   const int kopf = r.satz(std::vector<int>(80));
   std::vector<int> knoten, elemente, schritte;
+  std::vector<float> zeiten;
   for (int k = knoten_anzahl(); k > 0; --k) knoten.push_back(knotennummer_lesen(k));  // not in the order of the model
   for (int e = 1; e <= element_anzahl(); ++e) elemente.push_back(elementnummer_lesen(e));
   for (const Lastset& s : sets) schritte.insert(schritte.end(), {s.schritt, 1, 1});
@@ -52,6 +53,8 @@ std::string rst_datei(int analyse, const std::vector<Lastset>& sets, bool tabell
   r.setzen(kopf, 8, static_cast<int>(sets.size()));
   r.setzen(kopf, 14, r.satz(knoten));
   r.setzen(kopf, 13, r.satz(elemente));
+  for (const Lastset& s : sets) zeiten.push_back(s.weg / 100);
+  r.setzen(kopf, 11, r.satz(zeiten, DOPPELT));
   r.setzen(kopf, 12, r.satz(schritte));
   const int index = r.satz(std::vector<int>(sets.size()));
   r.setzen(kopf, 10, index);
@@ -129,6 +132,7 @@ TEST(RstErgebnisse, LastschritteUndModen) {
     ASSERT_EQ(lauf.bloecke().size(), f.wege.size());
     for (std::size_t i = 0; i < f.wege.size(); ++i) {
       EXPECT_EQ(lauf.bloecke()[i].name, std::to_string(i + 1));
+      EXPECT_EQ(lauf.bloecke()[i].zeit, f.wege[i] / 100);
       nahe(lauf.zeilen(static_cast<int>(i) + 1, EB_VERSCHIEBUNG)[4], {f.wege[i] + 4, 0, 0}, 0);  // 1e30: not defined
     }
   }

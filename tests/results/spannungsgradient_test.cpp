@@ -82,8 +82,8 @@ TEST(Spannungsgradient, SchaleUndFreierRand) {
     }
     ergebnisdatei_initialisieren(1, a.datei);
     for (int k = 1; k <= 9; ++k) knoten_markieren(k, 1);
-    knotenergebnisse2korvex_schreiben(EB_KNOTENSPANNUNG, 1, werte.data(), a.datei, "");
-    knotenergebnisse2korvex_schreiben(-EB_KNOTENSPANNUNG, 1, werte.data(), a.datei, "");
+    knotenergebnisse2korvex_schreiben(EB_KNOTENSPANNUNG, 1, werte.data(), a.datei, "", 1);
+    knotenergebnisse2korvex_schreiben(-EB_KNOTENSPANNUNG, 1, werte.data(), a.datei, "", 1);
     marken_loeschen(speicher[KNOTEN]);
     ergebniskopf_einlesen(a.datei);
     for (const int block : {1, 2}) ergebnis_markieren(block, 1);

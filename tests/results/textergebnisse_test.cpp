@@ -22,7 +22,7 @@ std::vector<float> pruefzeile(int anzahl) {  // xx, yy, zz, xy, yz, xz
 
 std::string permas_koerper(bool an_knoten) {
   std::string text =
-      "$DATA DISP\n& LPAT = 1\n& NCOL = 6\n 13 1.5 2 3 0 0\n& 0.25\n! comment\n$DATA DISP\n& LPAT = 2\n& NCOL = 6\n13 7\n";
+      "$DATA DISP\n& LPAT = 1\n& NCOL = 6\n 13 1.5 2 3 0 0\n& 0.25\n! comment\n$DATA DISP\n& TIME = 0.25\n& NCOL = 6\n13 7\n";
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int knoten = elementknoten_lesen(e)[0];
     text += "$DATA X_ELSTRESS\r\n& LPAT = 1\r\n& NCOL = " + std::to_string(6 * knoten) + "\r\n& ELTYPE = X\r\n" +
@@ -76,7 +76,8 @@ TEST(PermasErgebnisse, ElementeUndKnoten) {
     ASSERT_TRUE(lauf.umwandeln("koerper.post")) << umwandlungsmeldung();
     EXPECT_EQ(lauf.bof, lauf.ordner / "koerper.bof");
     EXPECT_EQ(lauf.bloecke().front().name, "LPAT=1");
-    EXPECT_EQ(lauf.bloecke().back().name, "LPAT=2");
+    EXPECT_EQ(lauf.bloecke().back().name, "TIME=2d50e-01");
+    EXPECT_EQ(lauf.bloecke().back().zeit, 0.25f);
     nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[13], {1.5f, 2, 3, 0, 0, 0.25f}, 0);
     nahe(lauf.zeilen(2, EB_VERSCHIEBUNG)[13], {7, 0, 0, 0, 0, 0}, 0);
     for (const auto& [nummer, werte] : lauf.zeilen(1, EB_ELEMENTSPANNUNG)) nahe(werte, pruefspannung, 1e-3f);
