@@ -5,15 +5,18 @@
 //   1    whose stresses follow  11  stresses                   1901 a node
 #include <algorithm>
 #include <array>
+#include <optional>
 
 #include "formats/abaqus_token.h"
 #include "formats/modellimport.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/text.h"
 #include "model/topologie.h"
 #include "results/fremdformate.h"
+#include "results/integrationspunkte.h"
 
 namespace korvex {
 
@@ -74,39 +77,42 @@ Leseergebnis filsatz_lesen(Filsatz& s) {
 
 // ---- Results
 
-// Sums at nodes or elements. A shell has a lower and an upper face; of the points through its thickness the lowest and the
-// highest count.
-struct Spannungsfeld {
-  std::vector<float> summen;
-  std::vector<std::array<int, 2>> anzahl;
-  std::vector<int> oberster;
+// The sum at a node, an element or an integration point. A shell has an upper and a lower face with three values each; of the
+// points through its thickness the highest and the lowest count.
+struct Spannungssumme {
+  std::array<float, 6> summe = {};
+  std::array<int, 2> anzahl = {};
+  int oberster = 0;
 
-  void leeren(int zeilen) {
-    summen.assign(6 * (static_cast<std::size_t>(zeilen) + 1), 0);
-    anzahl.assign(static_cast<std::size_t>(zeilen) + 1, {});
-    oberster.assign(static_cast<std::size_t>(zeilen) + 1, 0);
-  }
+  float mittel(std::size_t i) const { return anzahl[i / 3] > 0 ? summe[i] / static_cast<float>(anzahl[i / 3]) : 0; }
 };
+using Spannungsfeld = std::vector<Spannungssumme>;  // from 1
 
 enum Ort { AM_INTEGRATIONSPUNKT = 0, IN_DER_MITTE = 1, IM_ELEMENT_AM_KNOTEN = 2, AM_KNOTEN = 4, OHNE_ORT = -1 };
+
+struct Integrationspunkt : Spannungssumme {
+  int nummer;
+};
 
 struct Filergebnisse {
   Umwandlung& u;
   std::vector<float> verschiebungen = {};
   Spannungsfeld knoten = {}, elemente = {};
+  std::vector<Integrationspunkt> punkte = {};  // of the element at hand
   bool hat_verschiebungen = false, hat_spannungen = false;
 
   int schritt = 0, inkrement = 0, lastfall = 0;  // of the increment at hand
-  double zeit = 0;
-  int filter = OHNE_ORT;  // the first kind of place in an increment is the one that counts
+  double zeit = 0, letzte_zeit = 0;              // of the load case before
+  int filter = OHNE_ORT;                         // the first kind of place in an increment is the one that counts
 
-  int ort = OHNE_ORT, element = 0, am_knoten = 0, punkt = 0;  // of the stresses that follow
+  int ort = OHNE_ORT, element = 0, am_knoten = 0, integrationspunkt = 0, punkt = 0;  // of the stresses that follow
 };
 
 void inkrement_leeren(Filergebnisse& f) {
   f.verschiebungen.assign(6 * static_cast<std::size_t>(knoten_anzahl()), 0);
-  f.knoten.leeren(knoten_anzahl());
-  f.elemente.leeren(element_anzahl());
+  f.knoten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, {});
+  f.elemente.assign(static_cast<std::size_t>(element_anzahl()) + 1, {});
+  f.punkte.clear();
   f.hat_verschiebungen = f.hat_spannungen = false;
   f.filter = f.ort = OHNE_ORT;
 }
@@ -114,15 +120,39 @@ void inkrement_leeren(Filergebnisse& f) {
 void mittelwerte_uebernehmen(Umwandlung& u, const Spannungsfeld& feld, int zeilen) {
   werte_leeren(u);
   for (int i = 1; i <= zeilen; ++i)
-    for (std::size_t j = 0; j < 6; ++j) {
-      const int anzahl = feld.anzahl[static_cast<std::size_t>(i)][j / 3];
-      if (anzahl > 0) wertezeile(u, i)[j] = feld.summen[6 * static_cast<std::size_t>(i) + j] / static_cast<float>(anzahl);
-    }
+    for (std::size_t j = 0; j < 6; ++j) wertezeile(u, i)[j] = feld[static_cast<std::size_t>(i)].mittel(j);
 }
 
+// Numbers that are not 1, 2, 3 ... say nothing about the place: then the mean counts, as for the partner always.
+void punkte_auf_knoten_uebertragen(Filergebnisse& f) {
+  if (f.punkte.empty()) return;
+  std::ranges::sort(f.punkte, {}, &Integrationspunkt::nummer);
+  const int* knoten = elementknoten_lesen(f.element);
+  const std::size_t punkte = f.punkte.size();
+  const int anzahl = static_cast<int>(punkte);
+  const bool mitteln = viewer4tolvare() || f.punkte.front().nummer != 1 || f.punkte.back().nummer != anzahl;
+  const std::vector<double>& gewichte = punktgewichte(elementtyp_lesen(f.element), anzahl);
+  for (std::size_t j = 0; j < 6; ++j) {
+    if (std::ranges::any_of(f.punkte, [j](const Integrationspunkt& p) { return p.anzahl[j / 3] == 0; })) continue;
+    for (std::size_t k = 0; k < static_cast<std::size_t>(knoten[0]); ++k) {
+      const int ziel = knoten[k + 1];
+      if (knotenklasse(f.u, ziel) != elementklasse(f.element)) continue;
+      Spannungssumme& feld = f.knoten[static_cast<std::size_t>(ziel)];
+      for (std::size_t p = 0; p < punkte; ++p)
+        feld.summe[j] += f.punkte[p].mittel(j) * (mitteln ? 1 : static_cast<float>(anzahl * gewichte[punkte * k + p]));
+      if (j % 3 == 0) feld.anzahl[j / 3] += anzahl;
+    }
+  }
+  f.punkte.clear();
+}
+
+// Modes and steps that disturb a state do not go on in time: they are counted. Increment 0 is the beginning.
 void inkrement_schreiben(Filergebnisse& f) {
+  punkte_auf_knoten_uebertragen(f);
   if (!f.hat_verschiebungen && !f.hat_spannungen) return;
   const std::string name = formatiert("LASTFALL_%i", ++f.lastfall);
+  f.u.zeit = f.zeit > f.letzte_zeit || f.inkrement == 0 ? std::optional(static_cast<float>(f.zeit)) : std::nullopt;
+  f.letzte_zeit = std::max(f.zeit, f.letzte_zeit);
   if (f.hat_verschiebungen) {
     werte_leeren(f.u);
     std::ranges::copy(f.verschiebungen, f.u.werte.begin());
@@ -153,16 +183,19 @@ void kopf_lesen(Filergebnisse& f, const Filsatz& s) {
   if (f.filter != OHNE_ORT && f.filter != ort) return;
   f.filter = ort;
   f.punkt = s.ganz(3);
-  f.element = ort == AM_KNOTEN ? 0 : interne_elementnummer[s.ganz(1)];
+  f.integrationspunkt = s.ganz(2);
+  const int element = ort == AM_KNOTEN ? 0 : zuordnen(f.u, interne_elementnummer, s.ganz(1));
+  if (element != f.element) punkte_auf_knoten_uebertragen(f);
+  f.element = element;
   f.am_knoten = interne_knotennummer[s.ganz(ort == AM_KNOTEN ? 1 : 2)];
   if (ort == AM_KNOTEN ? f.am_knoten > 0 : f.element > 0 && elementklasse(f.element) != KLASSE_OHNE) f.ort = ort;
 }
 
-void hinzufuegen(Spannungsfeld& feld, int zeile, int klasse, int punkt, const Filsatz& s) {
-  float* summen = &feld.summen[6 * static_cast<std::size_t>(zeile)];
-  auto& anzahl = feld.anzahl[static_cast<std::size_t>(zeile)];
-  const auto addieren = [&](int erster, int werte) {
-    for (int i = 0; i < std::min(werte, s.anzahl()); ++i) summen[erster + i] += static_cast<float>(s.gleit(i + 1));
+void hinzufuegen(Spannungssumme& ziel, int klasse, int punkt, const Filsatz& s) {
+  auto& [summe, anzahl, oberster] = ziel;
+  const auto addieren = [&](std::size_t erster, int werte) {
+    for (int i = 0; i < std::min(werte, s.anzahl()); ++i)
+      ziel.summe[erster + static_cast<std::size_t>(i)] += static_cast<float>(s.gleit(i + 1));
   };
   if (klasse == KLASSE_SOLID) {
     addieren(0, 6);
@@ -170,8 +203,8 @@ void hinzufuegen(Spannungsfeld& feld, int zeile, int klasse, int punkt, const Fi
   } else if (punkt <= 1) {
     addieren(3, 3);
     ++anzahl[1];
-  } else if (int& oberster = feld.oberster[static_cast<std::size_t>(zeile)]; punkt >= oberster) {
-    if (punkt > oberster) std::fill_n(summen, 3, 0.f), anzahl[0] = 0;
+  } else if (punkt >= oberster) {
+    if (punkt > oberster) std::fill_n(summe.begin(), 3, 0.f), anzahl[0] = 0;
     oberster = punkt;
     addieren(0, 3);
     ++anzahl[0];
@@ -182,19 +215,25 @@ void spannungen_lesen(Filergebnisse& f, const Filsatz& s) {
   if (f.ort == OHNE_ORT) return;
   const int klasse = f.element ? elementklasse(f.element) : knotenklasse(f.u, f.am_knoten);
   const auto knoten_hinzufuegen = [&](int k) {
-    if (k && klasse != KLASSE_OHNE && knotenklasse(f.u, k) == klasse) hinzufuegen(f.knoten, k, klasse, f.punkt, s);
+    if (k && klasse != KLASSE_OHNE && knotenklasse(f.u, k) == klasse)
+      hinzufuegen(f.knoten[static_cast<std::size_t>(k)], klasse, f.punkt, s);
   };
-  f.hat_spannungen = f.u.getroffen = true;
+  f.hat_spannungen = true;
   if (f.ort == IM_ELEMENT_AM_KNOTEN || f.ort == AM_KNOTEN) return knoten_hinzufuegen(f.am_knoten);
-  if (f.ort == IN_DER_MITTE) hinzufuegen(f.elemente, f.element, klasse, f.punkt, s);
+  if (f.ort == AM_INTEGRATIONSPUNKT) {
+    const auto vorhandener = std::ranges::find(f.punkte, f.integrationspunkt, &Integrationspunkt::nummer);
+    if (vorhandener != f.punkte.end()) return hinzufuegen(*vorhandener, klasse, f.punkt, s);
+    return hinzufuegen(f.punkte.emplace_back(Integrationspunkt{{}, f.integrationspunkt}), klasse, f.punkt, s);
+  }
+  hinzufuegen(f.elemente[static_cast<std::size_t>(f.element)], klasse, f.punkt, s);
   const int* knoten = elementknoten_lesen(f.element);
   for (int i = 1; i <= knoten[0]; ++i) knoten_hinzufuegen(knoten[i]);
 }
 
 void verschiebung_lesen(Filergebnisse& f, const Filsatz& s) {
-  const int knoten = interne_knotennummer[s.ganz(1)];
+  const int knoten = zuordnen(f.u, interne_knotennummer, s.ganz(1));
   if (knoten == 0) return;
-  f.hat_verschiebungen = f.u.getroffen = true;
+  f.hat_verschiebungen = true;
   for (int i = 0; i < std::min(6, s.anzahl() - 1); ++i)
     f.verschiebungen[6 * (static_cast<std::size_t>(knoten) - 1) + static_cast<std::size_t>(i)] =
         static_cast<float>(s.gleit(i + 2));

@@ -68,6 +68,9 @@ TEST(FilErgebnisse, InkrementeUndStoerungsschritt) {
   ASSERT_EQ(lauf.bloecke().size(), 6u);
   for (int fall = 1; fall <= 6; ++fall) nahe(lauf.zeilen(fall, EB_VERSCHIEBUNG)[3], {static_cast<float>(fall), 0, 0.5f}, 0);
   EXPECT_EQ(lauf.bloecke()[3].name, "LASTFALL_4");
+  std::vector<float> zeiten;
+  for (const Bofblock& b : lauf.bloecke()) zeiten.push_back(b.zeit);
+  EXPECT_EQ(zeiten, (std::vector<float>{0.1f, 0.5f, 1, 4, 5, 6}));  // modes have none: they are counted
 }
 
 // Points 1, 3 and 5 through the thickness at two integration points: the lowest and the highest are the faces.
@@ -91,12 +94,13 @@ TEST(FilErgebnisse, FlaechenEinerSchale) {
 TEST(FilErgebnisse, AlleKoerper) {
   Fremdlauf lauf("koerper.inp");
   const std::vector<double> s(pruefspannung.begin(), pruefspannung.end());
+  const std::map<int, int> integrationspunkte = {{4, 1}, {6, 2}, {8, 8}, {10, 4}, {15, 9}, {20, 27}};  // by nodes
   for (const int ort : {0, 1, 2}) {
     Fil fil;
     fil.inkrement(1, 1, 1);
     for (int e = 1; e <= element_anzahl(); ++e) {
       const int* knoten = elementknoten_lesen(e);
-      for (int i = 1; i <= (ort == 1 ? 1 : knoten[0]); ++i) {
+      for (int i = 1; i <= (ort == 0 ? integrationspunkte.at(knoten[0]) : ort == 1 ? 1 : knoten[0]); ++i) {
         fil.satz(1, {elementnummer_lesen(e), ort == 2 ? knotennummer_lesen(knoten[i]) : i, 0, ort});
         fil.satz(11, {}, s);
       }
@@ -105,6 +109,20 @@ TEST(FilErgebnisse, AlleKoerper) {
     ASSERT_TRUE(lauf.umwandeln("koerper.fil")) << umwandlungsmeldung();
     for (const int schluessel : {EB_KNOTENSPANNUNG, EB_ELEMENTSPANNUNG})
       for (const auto& [nummer, werte] : lauf.zeilen(1, schluessel)) nahe(werte, pruefspannung, 1e-3f, std::to_string(nummer));
+  }
+}
+
+// 21.1 and 78.9 at the points: the peaks are at the nodes. The partner has always had the mean.
+TEST(FilErgebnisse, SpitzenLiegenAnDenKnoten) {
+  Fremdlauf lauf("wuerfel.inp");
+  lauf.kopieren("punkte.fil");
+  for (const bool partner : {false, true}) {
+    viewer4tolvare_schreiben(partner);
+    const int geschrieben = lauf.umwandeln("punkte.fil");
+    viewer4tolvare_schreiben(0);
+    ASSERT_TRUE(geschrieben) << umwandlungsmeldung();
+    for (const auto& [knoten, s] : lauf.zeilen(1, EB_KNOTENSPANNUNG))
+      nahe(s, {partner ? 50 : 10 * knotenkoordinaten(knoten)[0], 0, 0, 0, 0, 0}, 1e-3f);
   }
 }
 
