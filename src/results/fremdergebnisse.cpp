@@ -16,38 +16,46 @@ namespace {
 
 using namespace std::string_view_literals;
 
+// What a caller brings for each node or element. The row takes the first values, as many as the quantity has.
 struct Fremdblock {
-  int schluessel;
-  int eingang;  // values per node or element in the caller's array
-  int ausgang;  // of which the row takes the first ones
-  std::string_view titel;
+  int schluessel, werte;
   bool rahmen = false;
 };
-constexpr Fremdblock knotenbloecke[] = {
-    {EB_VERSCHIEBUNG, 6, 6, "Verschiebungen"},
-    {EB_KNOTENSPANNUNG, 6, 6, "Unterspannungen"},
-    {-EB_KNOTENSPANNUNG, 6, 6, "Spannungen\0\0\0\0\0\0"sv},
-    {EB_LEBENSDAUER, 7, 5, "Lebensdauer"},
-    {EB_SCHWEISSNAHT, 7, 7, "SchweissLebensd.", true},
-    {EB_SCHWEISSAMPLITUDE, 7, 5, "SchweissLebensd.", true},
-    {EB_AMPLITUDE, 7, 3, "Lebensdauer"},
-    {EB_FKM, 7, 2, "Lebensdauer FKM", true},
-    {EB_SCHWEISSNAHT_ERWEITERT, 8, 8, "SchweissLebensd.", true},
-};
-constexpr Fremdblock elementbloecke[] = {
-    {EB_ELEMENTSPANNUNG, 6, 7, "Unterspannungen"},
-    {-EB_ELEMENTSPANNUNG, 6, 7, "Spannungen"},
-    {EB_ELEMENTLEBENSDAUER, 7, 5, "Lebensdauer"},
-    {EB_ELEMENTSCHWEISSNAHT, 7, 7, "SchweissLebensd."},
-    {EB_ELEMENTSCHWEISSAMPLITUDE, 7, 5, "SchweissLebensd."},
-    {EB_ELEMENTAMPLITUDE, 7, 3, "Lebensdauer"},
-    {EB_ELEMENTFKM, 7, 2, "Lebensdauer FKM"},
-    {EB_ELEMENTSCHWEISSNAHT_ERWEITERT, 8, 8, "SchweissLebensd."},
+constexpr Fremdblock fremdbloecke[] = {
+    {EB_VERSCHIEBUNG, 6},
+    {EB_KNOTENSPANNUNG, 6},
+    {EB_LEBENSDAUER, 7},
+    {EB_SCHWEISSNAHT, 7, true},
+    {EB_SCHWEISSAMPLITUDE, 7, true},
+    {EB_AMPLITUDE, 7},
+    {EB_FKM, 7, true},
+    {EB_SCHWEISSNAHT_ERWEITERT, 8, true},
+    {EB_ELEMENTSPANNUNG, 6},
+    {EB_ELEMENTLEBENSDAUER, 7},
+    {EB_ELEMENTSCHWEISSNAHT, 7},
+    {EB_ELEMENTSCHWEISSAMPLITUDE, 7},
+    {EB_ELEMENTAMPLITUDE, 7},
+    {EB_ELEMENTFKM, 7},
+    {EB_ELEMENTSCHWEISSNAHT_ERWEITERT, 8},
 };
 
-const Fremdblock* block_suchen(std::span<const Fremdblock> bloecke, int schluessel) {
-  const auto block = std::ranges::find(bloecke, schluessel, &Fremdblock::schluessel);
-  return block == bloecke.end() ? nullptr : &*block;
+// Stresses of the upper face have the negative key.
+bool obere_flaeche(int schluessel) { return schluessel == -EB_KNOTENSPANNUNG || schluessel == -EB_ELEMENTSPANNUNG; }
+
+const Fremdblock* block_suchen(Bofart ort, int schluessel) {
+  const int gesucht = obere_flaeche(schluessel) ? -schluessel : schluessel;
+  const auto* block = std::ranges::find(fremdbloecke, gesucht, &Fremdblock::schluessel);
+  return block == std::end(fremdbloecke) || bof_schluesselart(gesucht) != ort ? nullptr : block;
+}
+
+std::string_view blocktitel(int schluessel) {
+  switch (schluessel) {
+    case EB_KNOTENSPANNUNG:
+    case EB_ELEMENTSPANNUNG: return "Unterspannungen";
+    case -EB_KNOTENSPANNUNG: return "Spannungen\0\0\0\0\0\0"sv;
+    case -EB_ELEMENTSPANNUNG: return "Spannungen";
+    default: return ergebnisgroesse(schluessel)->titel;
+  }
 }
 
 // Six values as a tensor: a shell's plane state (x, y, xy) of one surface, or all six, scaled.
@@ -71,11 +79,11 @@ std::vector<int> auswahl(int anzahl, F gewaehlt) {
   return liste;
 }
 
-Bofkopf fremdkopf(const Fremdblock& block, int woerter, std::size_t zeilen, int lastfall, std::string_view name, float zeit) {
-  return {.schluessel = std::abs(block.schluessel),
+Bofkopf fremdkopf(int schluessel, int woerter, std::size_t zeilen, int lastfall, std::string_view name, float zeit) {
+  return {.schluessel = std::abs(schluessel),
           .zeilen = static_cast<long long>(zeilen),
           .woerter = woerter,
-          .titel = block.titel,
+          .titel = blocktitel(schluessel),
           .lastfall = lastfall,
           .zeit = zeit,
           .name = bof_name(name.empty() ? std::to_string(lastfall) : name)};
@@ -85,49 +93,51 @@ Bofkopf fremdkopf(const Fremdblock& block, int woerter, std::size_t zeilen, int 
 
 int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
                                       std::string_view name, float zeit) {
-  const Fremdblock* block = block_suchen(knotenbloecke, schluessel);
+  const Fremdblock* block = block_suchen(BOF_KNOTEN, schluessel);
   if (!block) return 0;
+  const int ausgang = ergebnisgroesse(block->schluessel)->werte;
   const bool spannungen = std::abs(schluessel) == EB_KNOTENSPANNUNG;
   const std::vector<int> liste = auswahl(knoten_anzahl(), [&](int i) { return !spannungen || knoten_markieren(i, 0) != 0; });
   const float* rahmen = nullptr;
-  if (block->rahmen && Normalenausgabe_lesen()) rahmen = werte + static_cast<std::ptrdiff_t>(block->eingang) * knoten_anzahl();
-  Bofkopf kopf = fremdkopf(*block, 1 + block->ausgang + (rahmen ? 3 : 0), liste.size(), lastfall, gekuerzt(name), zeit);
+  if (block->rahmen && Normalenausgabe_lesen()) rahmen = werte + static_cast<std::ptrdiff_t>(block->werte) * knoten_anzahl();
+  Bofkopf kopf = fremdkopf(schluessel, 1 + ausgang + (rahmen ? 3 : 0), liste.size(), lastfall, gekuerzt(name), zeit);
   kopf.erzeuger = "KORVEX  ";
   return bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* zeile) {
     for (int i = 0; i < anzahl; ++i, zeile += kopf.woerter) {
       const int knoten = liste[static_cast<std::size_t>(erste + i)];
-      const float* quelle = werte + static_cast<std::ptrdiff_t>(block->eingang) * (knoten - 1);
+      const float* quelle = werte + static_cast<std::ptrdiff_t>(block->werte) * (knoten - 1);
       zeile[0] = knotennummer_lesen(knoten);
       if (spannungen)
         tensor_eintragen(quelle, knoten_markieren(knoten, 0) != 2, schluessel > 0, zeile + 1);
       else
-        werte_eintragen(quelle, block->ausgang, schluessel == EB_VERSCHIEBUNG ? verschiebungsskalierung_lesen() : 1.f, zeile + 1);
-      if (rahmen) werte_eintragen(rahmen + 3 * static_cast<std::ptrdiff_t>(knoten - 1), 3, 1.f, zeile + 1 + block->ausgang);
+        werte_eintragen(quelle, ausgang, schluessel == EB_VERSCHIEBUNG ? verschiebungsskalierung_lesen() : 1.f, zeile + 1);
+      if (rahmen) werte_eintragen(rahmen + 3 * static_cast<std::ptrdiff_t>(knoten - 1), 3, 1.f, zeile + 1 + ausgang);
     }
   });
 }
 
 int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
                                        std::string_view name, float zeit) {
-  const Fremdblock* block = block_suchen(elementbloecke, schluessel);
+  const Fremdblock* block = block_suchen(BOF_ELEMENT, schluessel);
   if (!block) return 0;
+  const int ausgang = ergebnisgroesse(block->schluessel)->werte;
   const bool spannungen = std::abs(schluessel) == EB_ELEMENTSPANNUNG;
   const std::vector<int> liste = auswahl(element_anzahl(), [&](int i) {
     const int marke = element_markieren(i, 0);
     return !spannungen || marke == 1 || (marke == 2 && schluessel > 0);
   });
-  const Bofkopf kopf = fremdkopf(*block, 2 + block->ausgang, liste.size(), lastfall, name, zeit);
+  const Bofkopf kopf = fremdkopf(schluessel, 2 + ausgang, liste.size(), lastfall, name, zeit);
   return bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* zeile) {
     for (int i = 0; i < anzahl; ++i, zeile += kopf.woerter) {
       const int element = liste[static_cast<std::size_t>(erste + i)];
-      const float* quelle = werte + static_cast<std::ptrdiff_t>(block->eingang) * (element - 1);
+      const float* quelle = werte + static_cast<std::ptrdiff_t>(block->werte) * (element - 1);
       zeile[0] = elementnummer_lesen(element);
       zeile[1] = 0;
       if (spannungen) {
         tensor_eintragen(quelle, elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 2, schluessel > 0, zeile + 2);
         zeile[8] = 0;  // converted results have no strain
       } else {
-        werte_eintragen(quelle, block->ausgang, 1.f, zeile + 2);
+        werte_eintragen(quelle, ausgang, 1.f, zeile + 2);
       }
     }
   });
