@@ -26,8 +26,8 @@ int oberflaechenknoten_markieren();  // corners of all display faces; returns th
 int zwischenknoten_markieren();      // mid-side nodes of all shown elements; returns the element count
 void zwischenknoten_auf_oberflaeche_markieren(const int* flaeche);
 
-// The faces that hang together with side `seitenbit` (1, 2, 4, ...) of the element across edges that are not drawn; with
-// `zwischen` their mid-side nodes too. Returns how many nodes were not marked before.
+// The faces that hang together with side `seitenbit` (1, 2, 4, ...) of the element without a sharp edge; with `zwischen` their
+// mid-side nodes too. Returns how many nodes were not marked before.
 int knoten_ueber_flaechenwinkel_markieren(int element, int seitenbit, int zwischen);
 
 int knoten_ist_eckknoten(int knoten);            // 1 = corner of a display face

@@ -2,6 +2,8 @@
 
 #include <cmath>
 #include <limits>
+#include <queue>
+#include <set>
 #include <unordered_set>
 
 #include "model/einstellungen.h"
@@ -16,49 +18,10 @@ namespace korvex {
 
 namespace {
 
-// ---- the shortest way, in rings of faces around its start
-
-struct Wegknoten {
-  int ring = 0, vorgaenger = 0;
-  double laenge = std::numeric_limits<double>::infinity();
-};
-using Wege = std::vector<Wegknoten>;  // by node
+// ---- the shortest way along the edges of faces
 
 std::span<const int> flaechen_am_knoten(const Knotenflaechen& tabelle, int knoten) {
   return zaehlfeld(tabelle.am_knoten(knoten)).subspan(1);
-}
-
-std::vector<int> naechster_ring(const Knotenflaechen& tabelle, const std::vector<int>& ring, Wege& wege) {
-  std::vector<int> neuer;
-  for (const int k : ring)
-    for (const int f : flaechen_am_knoten(tabelle, k))
-      for (const int ecke : oberflaechenecken(oberflaechen_lesen(f))) {
-        if (wege[ecke].ring) continue;
-        wege[ecke].ring = wege[k].ring + 1;
-        neuer.push_back(ecke);
-      }
-  return neuer;
-}
-
-// Looks for a shorter way to the node over its neighbours, those in rings behind `letzter_ring` left out.
-bool weg_verkuerzen(const Knotenflaechen& tabelle, int knoten, int letzter_ring, Wege& wege) {
-  constexpr double vorsprung = 1.0001;  // of ways of about the same length the one found first stays
-  bool verkuerzt = false;
-  Wegknoten& weg = wege[knoten];
-  for (const int f : flaechen_am_knoten(tabelle, knoten)) {
-    const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(f));
-    for (std::size_t i = 0; i < ecken.size(); ++i) {
-      const bool diagonal = ecken.size() == 4 && ecken[(i + 2) % 4] == knoten;
-      const Wegknoten& nachbar = wege[ecken[i]];
-      if (nachbar.ring > letzter_ring || (diagonal && !Diagonalknoten_am_Knotenzug())) continue;
-      const double strecke = knotenabstand(knoten, ecken[i]);
-      if (!(weg.laenge > vorsprung * strecke + nachbar.laenge)) continue;
-      weg.laenge = strecke + nachbar.laenge;
-      weg.vorgaenger = ecken[i];
-      verkuerzt = true;
-    }
-  }
-  return verkuerzt;
 }
 
 // The corner that leads around a face from one end of its diagonal to the other, 0 when the nodes are no such ends.
@@ -73,22 +36,32 @@ int ecke_an_der_diagonale(const Knotenflaechen& tabelle, int knoten1, int knoten
 
 // The nodes behind `start` up to `ziel`; none when no face leads there.
 std::vector<int> weg_bestimmen(int start, int ziel) {
+  using Ziel = std::pair<double, int>;  // length of the way, node
   const Knotenflaechen tabelle = knotenflaechen_bestimmen();
-  Wege wege(knoten_anzahl() + 1);
-  wege[start] = {1, 0, 0};
-  std::vector<int> ring = {start};
-  for (int nummer = 2; !wege[ziel].ring && !ring.empty(); ++nummer) {
-    ring = naechster_ring(tabelle, ring, wege);
-    bool verkuerzt = true;
-    for (int durchgang = 1; verkuerzt && durchgang <= 5; ++durchgang) {  // the first one only from the ring before
-      verkuerzt = false;
-      for (const int k : ring) verkuerzt |= weg_verkuerzen(tabelle, k, durchgang == 1 ? nummer - 1 : nummer, wege);
+  std::vector<double> laenge(knoten_anzahl() + 1, std::numeric_limits<double>::infinity());
+  std::vector<int> vorgaenger(knoten_anzahl() + 1), weg;
+  std::priority_queue<Ziel, std::vector<Ziel>, std::greater<>> offen;
+  laenge[start] = 0;
+  for (offen.push({0, start}); !offen.empty() && offen.top().second != ziel;) {
+    const auto [bisher, knoten] = offen.top();
+    offen.pop();
+    if (bisher > laenge[knoten]) continue;
+    for (const int f : flaechen_am_knoten(tabelle, knoten)) {
+      const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(f));
+      for (std::size_t i = 0; i < ecken.size(); ++i) {
+        const bool diagonal = ecken.size() == 4 && ecken[(i + 2) % 4] == knoten;
+        if (diagonal && !Diagonalknoten_am_Knotenzug()) continue;
+        const double neu = bisher + knotenabstand(knoten, ecken[i]);
+        if (neu >= laenge[ecken[i]]) continue;
+        laenge[ecken[i]] = neu;
+        vorgaenger[ecken[i]] = knoten;
+        offen.push({neu, ecken[i]});
+      }
     }
   }
-  std::vector<int> weg;
-  for (int k = ziel; wege[k].vorgaenger; k = wege[k].vorgaenger) {
+  for (int k = ziel; vorgaenger[k]; k = vorgaenger[k]) {
     weg.push_back(k);
-    const int ecke = Diagonalknoten_am_Knotenzug() ? ecke_an_der_diagonale(tabelle, k, wege[k].vorgaenger) : 0;
+    const int ecke = Diagonalknoten_am_Knotenzug() ? ecke_an_der_diagonale(tabelle, k, vorgaenger[k]) : 0;
     if (ecke) weg.push_back(ecke);
   }
   std::ranges::reverse(weg);
@@ -156,66 +129,48 @@ bool segment_kreuzt(const Knotenkette& kette) {
   return false;
 }
 
-void rueckweg_abschneiden(Knotenkette& kette) {
-  const std::size_t n = gemeinsame_enden(kette);
-  if (n < 2) return;
-  std::vector<int>& k = kette.knoten;
-  k.resize(k.size() - (n - 1));
-  k.erase(k.begin(), k.begin() + static_cast<std::ptrdiff_t>(n - 1));
-  kette.segmentenden.back() = k.back();
+using Kante = std::pair<int, int>;  // two nodes, the smaller one first
+
+// Edges that the chain walks there and back are none of the loop.
+std::set<Kante> schleifenkanten(const std::vector<int>& schleife) {
+  std::set<Kante> kanten;
+  for (std::size_t i = 1; i < schleife.size(); ++i) {
+    const auto [kante, neu] = kanten.insert(std::minmax(schleife[i - 1], schleife[i]));
+    if (!neu) kanten.erase(kante);
+  }
+  return kanten;
 }
 
-struct Schleifenraender {
-  Knotenflaechen tabelle;
-  std::vector<unsigned char> gesperrt;  // by face: bits of the edges along which the loop runs
-  std::vector<bool> besucht;
+struct Gebiet {
+  std::vector<int> flaechen;
+  std::vector<Kante> rand;  // where the loop has stopped it
 };
 
-void kante_sperren(Schleifenraender& raender, int flaeche, int knoten1, int knoten2) {
-  const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(flaeche));
-  for (std::size_t i = 0; i < ecken.size(); ++i)
-    if (std::minmax(ecken[i], ecken[(i + 1) % ecken.size()]) == std::minmax(knoten1, knoten2))
-      raender.gesperrt[flaeche] |= 1 << i;
-}
-
-// Closes the edges of the loop and returns the faces on its two sides. At the border of a surface there is one side only.
-std::vector<int> schleife_sperren(Schleifenraender& raender, const std::vector<int>& schleife) {
-  std::vector<int> kante(4);
-  for (std::size_t i = 1; i < schleife.size(); ++i) {
-    kante.resize(4);
-    gemeinsame_besuchen(raender.tabelle, schleife[i - 1], schleife[i], [&](int flaeche) { kante.push_back(flaeche); });
-    kante[3] = static_cast<int>(kante.size()) - 4;
-    doppelte_oberflaechen_loeschen(kante.data());
-    if (kante[3] == 1 || (kante[3] == 2 && i == 1)) {
-      kante[0] = kante[3];
-      std::copy_n(kante.begin() + 4, kante[3], kante.begin() + 1);
-    }
-    for (int k = 0; k < kante[3]; ++k) kante_sperren(raender, kante[4 + k], schleife[i - 1], schleife[i]);
-  }
-  return {kante.begin() + 1, kante.begin() + 1 + kante[0]};
-}
-
-// Spreads from a face across open edges behind which exactly one face goes on without a sharp bend.
-std::vector<int> seite_fuellen(Schleifenraender& raender, int keim) {
-  std::vector<int> gebiet = {keim};
-  raender.besucht[keim] = true;
-  for (std::size_t i = 0; i < gebiet.size(); ++i) {
-    const int* flaeche = oberflaechen_lesen(gebiet[i]);
-    const std::span<const int> ecken = oberflaechenecken(flaeche);
+// Spreads from a face up to the loop, across edges behind which exactly one face goes on without a sharp bend.
+Gebiet gebiet_fuellen(const Knotenflaechen& tabelle, const std::set<Kante>& schleife, std::vector<bool>& besucht, int keim) {
+  Gebiet gebiet = {{keim}, {}};
+  besucht[keim] = true;
+  for (std::size_t i = 0; i < gebiet.flaechen.size(); ++i) {
+    const int flaeche = gebiet.flaechen[i];
+    const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(flaeche));
     float n[3];
-    oberflaechennormale(flaeche, n);
+    oberflaechennormale(oberflaechen_lesen(flaeche), n);
     for (std::size_t k = 0; k < ecken.size(); ++k) {
-      if (raender.gesperrt[gebiet[i]] & 1 << k) continue;
+      const Kante kante = std::minmax(ecken[k], ecken[(k + 1) % ecken.size()]);
+      if (schleife.contains(kante)) {
+        gebiet.rand.push_back(kante);
+        continue;
+      }
       int nachbarn = 0, nachbar = 0;
-      gemeinsame_besuchen(raender.tabelle, ecken[k], ecken[(k + 1) % ecken.size()], [&](int andere) {
-        if (raender.besucht[andere]) return;
+      gemeinsame_besuchen(tabelle, kante.first, kante.second, [&](int andere) {
         float m[3];
         oberflaechennormale(oberflaechen_lesen(andere), m);
-        if (std::abs(n[0] * m[0] + n[1] * m[1] + n[2] * m[2]) >= Knotenschleifenwinkel_lesen()) ++nachbarn, nachbar = andere;
+        const bool glatt = std::abs(n[0] * m[0] + n[1] * m[1] + n[2] * m[2]) >= Knotenschleifenwinkel_lesen();
+        if (andere != flaeche && glatt) ++nachbarn, nachbar = andere;
       });
-      if (nachbarn != 1) continue;
-      raender.besucht[nachbar] = true;
-      gebiet.push_back(nachbar);
+      if (nachbarn != 1 || besucht[nachbar]) continue;
+      besucht[nachbar] = true;
+      gebiet.flaechen.push_back(nachbar);
     }
   }
   return gebiet;
@@ -233,20 +188,28 @@ double abstandssumme(const std::vector<int>& gebiet, const std::vector<int>& kno
   return summe;
 }
 
-// Nothing, when the two sides of the loop hang together.
-std::vector<int> eingeschlossene_flaechen(const Knotenkette& kette) {
-  const std::size_t flaechen = oberflaechen_anzahl() + 1;
-  Schleifenraender raender = {knotenflaechen_bestimmen(), std::vector<unsigned char>(flaechen), std::vector<bool>(flaechen)};
-  std::vector<int> inneres;
-  double beste = std::numeric_limits<double>::infinity();
-  for (const int keim : schleife_sperren(raender, kette.knoten)) {
-    if (raender.besucht[keim]) return {};
-    std::vector<int> gebiet = seite_fuellen(raender, keim);
-    const double summe = abstandssumme(gebiet, kette.segmentenden);
-    if (summe > beste) continue;
-    beste = summe;
-    inneres = std::move(gebiet);
-  }
+// Both sides of an edge: the region has run around the end of the loop.
+bool umlaeuft_die_schleife(Gebiet& gebiet) {
+  std::ranges::sort(gebiet.rand);
+  return std::ranges::adjacent_find(gebiet.rand) != gebiet.rand.end();
+}
+
+// Of the regions around the loop the one that lies at most of its edges. On a flat sheet these are the inside and the outside.
+Gebiet inneres_bestimmen(const std::set<Kante>& schleife, const std::vector<int>& segmentenden) {
+  const Knotenflaechen tabelle = knotenflaechen_bestimmen();
+  std::vector<bool> besucht(oberflaechen_anzahl() + 1);
+  Gebiet inneres;
+  double abstand = 0;
+  for (const Kante& kante : schleife)
+    gemeinsame_besuchen(tabelle, kante.first, kante.second, [&](int keim) {
+      if (besucht[keim]) return;
+      Gebiet gebiet = gebiet_fuellen(tabelle, schleife, besucht, keim);
+      if (umlaeuft_die_schleife(gebiet) || gebiet.rand.size() < inneres.rand.size()) return;
+      const double summe = abstandssumme(gebiet.flaechen, segmentenden);
+      if (gebiet.rand.size() == inneres.rand.size() && summe >= abstand) return;
+      inneres = std::move(gebiet);
+      abstand = summe;
+    });
   return inneres;
 }
 
@@ -312,34 +275,30 @@ int knotenzug_knotenschleife_zwsichenknoten_beruecksichtigen() {
 
 int knotenschleife_auswerten(int auswahl) {
   marken_loeschen(speicher[KNOTEN]);
-  Knotenkette kette = kette_lesen();
+  const Knotenkette kette = kette_lesen();
   if (kette.knoten.size() < 2) return 0;
   if (zug_endet_das_journal() && segment_kreuzt(kette)) {
     letzter_preposteintrag_loeschen();
     return 0;
   }
   if (kette.knoten.front() != kette.knoten.back()) return 0;
-  rueckweg_abschneiden(kette);
+  const std::set<Kante> schleife = schleifenkanten(kette.knoten);
+  const Gebiet inneres = inneres_bestimmen(schleife, kette.segmentenden);
   zug_loeschen();
-  const std::vector<int> flaechen = eingeschlossene_flaechen(kette);
-  if (auswahl == SCHLEIFE_ELEMENTE || auswahl == SCHLEIFE_ELEMENTSEITEN) {
-    for (const int f : flaechen) flaechenelement_markieren(oberflaechen_lesen(f), auswahl == SCHLEIFE_ELEMENTSEITEN);
-    return static_cast<int>(flaechen.size());
-  }
   int anzahl = 0;
-  for (const int f : flaechen) anzahl += flaechenknoten_waehlen(oberflaechen_lesen(f));
+  for (const int f : inneres.flaechen) {
+    if (auswahl == SCHLEIFE_ELEMENTE || auswahl == SCHLEIFE_ELEMENTSEITEN)
+      flaechenelement_markieren(oberflaechen_lesen(f), auswahl == SCHLEIFE_ELEMENTSEITEN), ++anzahl;
+    else
+      anzahl += flaechenknoten_waehlen(oberflaechen_lesen(f));
+  }
   if (auswahl == SCHLEIFE_MIT_ZWISCHENKNOTEN) knotenzug_knotenschleife_zwsichenknoten_beruecksichtigen();
-  return anzahl;
+  return inneres.rand.size() < schleife.size() ? -anzahl : anzahl;
 }
 
 int knoten_ueber_knotenschleife_markieren(int zwischen, int knoten) {
   knotenzug_bestimmen(2, 0, knoten);
   return knotenschleife_auswerten(zwischen ? SCHLEIFE_MIT_ZWISCHENKNOTEN : SCHLEIFE_KNOTEN);
-}
-
-void doppelte_oberflaechen_loeschen(int* kante) {
-  const auto keine_flaeche = [](int flaeche) { return oberflaechenecken(oberflaechen_lesen(flaeche)).empty(); };
-  if (kante[3] > 2 || std::any_of(kante + 4, kante + 4 + kante[3], keine_flaeche)) kante[0] = kante[3] = 0;
 }
 
 }  // namespace korvex

@@ -25,15 +25,11 @@ int tolvare_knoten_ueber_knotenzug_markieren(int aktion, int zwischen, int knote
 // Marks the mid-side nodes of face edges whose corners are both marked; returns the number of display faces.
 int knotenzug_knotenschleife_zwsichenknoten_beruecksichtigen();
 
-// Selects what the chain encloses and ends it. Returns the number of corners or faces, 0 while the chain is open. A chain
-// that runs into itself loses its last segment.
+// Selects what the chain encloses and ends it. Returns the number of corners or faces, 0 while the chain is open. It is negative
+// when a sharp edge has kept the selection away from a part of the loop. A chain that runs into itself loses its last segment.
 enum Schleifenauswahl { SCHLEIFE_KNOTEN = 1, SCHLEIFE_ELEMENTE = 2, SCHLEIFE_ELEMENTSEITEN = 3, SCHLEIFE_MIT_ZWISCHENKNOTEN = 5 };
 int knotenschleife_auswerten(int auswahl);
 int knoten_ueber_knotenschleife_markieren(int zwischen, int knoten);  // extends the chain, then evaluates it
-
-// Faces at one edge of a loop: {seeds, seed 1, seed 2, faces, face 1, ...}. An edge with more than two faces encloses
-// nothing: it loses its faces and the seeds.
-void doppelte_oberflaechen_loeschen(int* kante);
 
 // Offered, and not called yet.
 int knoten_ueber_knotenzug_markieren(int knoten);  // mode 1 with mid-side nodes; returns the number of marked nodes

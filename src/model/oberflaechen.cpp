@@ -84,6 +84,32 @@ bool koerperart(const int* flaeche) {
   return elementgestalt(typ).dimension == 3 || hat_kantenmitten(typ);
 }
 
+// Display faces with what tells whether one goes on behind the edge of another.
+struct Flaechennetz {
+  Knotenflaechen tabelle;
+  std::vector<std::array<float, 3>> normalen;
+  float grenze;  // smallest cosine between neighbours
+};
+Flaechennetz flaechennetz_bestimmen(float winkel) {
+  constexpr double grad = 0.017453292;
+  Flaechennetz netz = {knotenflaechen_bestimmen(), std::vector<std::array<float, 3>>(oberflaechen_anzahl() + 1),
+                       static_cast<float>(std::cos(winkel * grad) + 1e-5)};
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i) oberflaechennormale(oberflaechen_lesen(i), netz.normalen[i].data());
+  return netz;
+}
+
+// The only other face of the same kind across the edge, if it bends by less than the angle; else 0.
+int glatter_nachbar(const Flaechennetz& netz, int flaeche, int a, int b) {
+  int nachbarn = 0, nachbar = 0;
+  const bool art = koerperart(oberflaechen_lesen(flaeche));
+  gemeinsame_besuchen(netz.tabelle, a, b, [&](int andere) {
+    if (andere != flaeche && koerperart(oberflaechen_lesen(andere)) == art) ++nachbarn, nachbar = andere;
+  });
+  if (nachbarn != 1) return 0;
+  const auto &n = netz.normalen[flaeche], &m = netz.normalen[nachbar];
+  return std::abs(n[0] * m[0] + n[1] * m[1] + n[2] * m[2]) > netz.grenze ? nachbar : 0;
+}
+
 }  // namespace
 
 void oberflaechen_bestimmen() {
@@ -107,28 +133,13 @@ void oberflaechen_ermitteln() {
 
 void darstellung_flaechenkanten() {
   debug("  Kanten der Oberflaechen");
-  const int anzahl = oberflaechen_anzahl();
-  const float grenze = static_cast<float>(std::cos(Flaechenwinkel_lesen() * 0.017453292) + 1e-5);
-  const Knotenflaechen tabelle = knotenflaechen_bestimmen();
-  std::vector<std::array<float, 3>> normalen(anzahl + 1);
-  for (int i = 1; i <= anzahl; ++i) oberflaechennormale(oberflaechen_lesen(i), normalen[i].data());
-
-  const auto glatt = [&](int flaeche, int a, int b) {
-    int nachbarn = 0, nachbar = 0;
-    const bool art = koerperart(oberflaechen_lesen(flaeche));
-    gemeinsame_besuchen(tabelle, a, b, [&](int andere) {
-      if (andere != flaeche && koerperart(oberflaechen_lesen(andere)) == art) ++nachbarn, nachbar = andere;
-    });
-    if (nachbarn != 1) return false;
-    const auto &n = normalen[flaeche], &m = normalen[nachbar];
-    return std::abs(n[0] * m[0] + n[1] * m[1] + n[2] * m[2]) > grenze;
-  };
-  for (int i = 1; i <= anzahl; ++i) {
+  const Flaechennetz netz = flaechennetz_bestimmen(Flaechenwinkel_lesen());
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
     int* flaeche = oberflaechen_lesen(i);
     const std::span<const int> ecken = oberflaechenecken(flaeche);
     int kanten = 0;
     for (std::size_t k = 0; k < ecken.size(); ++k)
-      if (!glatt(i, ecken[k], ecken[(k + 1) % ecken.size()])) kanten |= 1 << k;
+      if (!glatter_nachbar(netz, i, ecken[k], ecken[(k + 1) % ecken.size()])) kanten |= 1 << k;
     if (!ecken.empty()) flaeche[1] = flaeche[1] % 100 + 100 * kanten;
   }
 }
@@ -214,19 +225,17 @@ std::vector<int> aeussere_der_auswahl(std::span<const int> elemente) {
 }
 
 std::vector<int> flaechen_ueber_flaechenwinkel(int flaeche) {
-  const Knotenflaechen tabelle = knotenflaechen_bestimmen();
+  const Flaechennetz netz = flaechennetz_bestimmen(std::abs(Absolutwert_Flaechenwinkel_lesen()));
   std::vector<bool> besucht(oberflaechen_anzahl() + 1);
   std::vector<int> erreicht = {flaeche};
   besucht[flaeche] = true;
   for (std::size_t i = 0; i < erreicht.size(); ++i) {
-    const int* woerter = oberflaechen_lesen(erreicht[i]);
-    const std::span<const int> ecken = oberflaechenecken(woerter);
+    const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(erreicht[i]));
     for (std::size_t k = 0; k < ecken.size(); ++k) {
-      if (woerter[1] / 100 & 1 << k) continue;
-      gemeinsame_besuchen(tabelle, ecken[k], ecken[(k + 1) % ecken.size()], [&](int nachbar) {
-        if (!besucht[nachbar]) erreicht.push_back(nachbar);
-        besucht[nachbar] = true;
-      });
+      const int nachbar = glatter_nachbar(netz, erreicht[i], ecken[k], ecken[(k + 1) % ecken.size()]);
+      if (!nachbar || besucht[nachbar]) continue;
+      besucht[nachbar] = true;
+      erreicht.push_back(nachbar);
     }
   }
   return erreicht;

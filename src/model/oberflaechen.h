@@ -81,7 +81,8 @@ void gemeinsame_besuchen(const Knotenelemente& tabelle, int knoten1, int knoten2
 std::vector<int> freie_seiten_der_auswahl(std::span<const int> elemente);
 std::vector<int> aeussere_der_auswahl(std::span<const int> elemente);  // those with such a side, lines and points too
 
-// The display faces that hang together with this one across edges that are not drawn: itself, then outwards.
+// The display faces that hang together with this one across edges where they bend by less than the face angle, whether such
+// edges are drawn or not: itself, then outwards.
 std::vector<int> flaechen_ueber_flaechenwinkel(int flaeche);
 
 }  // namespace korvex

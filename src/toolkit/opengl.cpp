@@ -29,7 +29,10 @@ void groesse_melden(int n, int erstmals) {
 
 int maus(int n, Mausevent e) {
   if (!kw.openglfenster) return 0;
-  if (e.ereignis == MAUS_DRUECKEN) fokus_aendern(n);
+  if (e.ereignis == MAUS_DRUECKEN) {
+    fokus_aendern(n);
+    kw.ziehend = n;  // a drag may end beside the view
+  }
   const Rechteck r = kwElementposition_bestimmen(n);
   e.x -= r.x;
   e.y -= r.y;

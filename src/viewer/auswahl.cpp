@@ -1,6 +1,7 @@
 #include "viewer/auswahl.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <string>
 
 #include "graphics/ansichtsbild.h"
@@ -25,6 +26,8 @@
 #include "viewer/befehle.h"
 #include "viewer/dialog.h"
 #include "viewer/ergebniswahl.h"
+#include "viewer/maus.h"
+#include "viewer/rueckfragen.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -148,6 +151,12 @@ int schleifenknoten(int ereignis, int x, int y) {
   return ereignis == AUSWAHL_FERTIG && zug_offen() ? anfang_des_zugs() : 0;
 }
 
+// The count of a loop without its sign, which the user is told.
+int schleife_melden(int anzahl) {
+  if (anzahl < 0) melden("die Auswahl endet an einer scharfen Kante und reicht nicht an alle Kanten der Umrandung");
+  return std::abs(anzahl);
+}
+
 // ---- Nodes. Each returns the number of picked nodes.
 
 int knoten_ueber_nummer(int ereignis, int x, int y) {
@@ -205,7 +214,8 @@ int knoten_ueber_zug(int ereignis, int x, int y) {
 
 int knoten_ueber_schleife(int ereignis, int x, int y) {
   const int knoten = schleifenknoten(ereignis, x, y);
-  return knoten ? knoten_ueber_knotenschleife_markieren(kwCheckbutton_Checkbox_lesen("CB_Knotenauswahl2"), knoten) : 0;
+  if (!knoten) return 0;
+  return schleife_melden(knoten_ueber_knotenschleife_markieren(kwCheckbutton_Checkbox_lesen("CB_Knotenauswahl2"), knoten));
 }
 
 int knoten_ueber_ergebnis(int, int, int) {
@@ -277,7 +287,7 @@ int gefilterte_elemente(int filter) {
 
 int elemente_ueber_schleife(int ereignis, int x, int y) {
   const int knoten = schleifenknoten(ereignis, x, y);
-  if (!knoten || !elemente_ueber_knotenschleife_markieren(knoten, dialogmerkmal(SEITEN_WAEHLEN))) return 0;
+  if (!knoten || !schleife_melden(elemente_ueber_knotenschleife_markieren(knoten, dialogmerkmal(SEITEN_WAEHLEN)))) return 0;
   return gefilterte_elemente(elementfilter_lesen() & FILTER_MIT_FLAECHEN);
 }
 
@@ -341,11 +351,13 @@ constexpr Weg elementwege[] = {{},
                                {elemente_ueber_property},
                                {elemente_ueber_kantenwinkel}};
 
-void auswerten(const Weg& weg, int ereignis, int x, int y) {
-  if (!weg.waehlen) return;
+// Returns the number of picked nodes, elements and constraints.
+int auswerten(const Weg& weg, int ereignis, int x, int y) {
+  if (!weg.waehlen) return 0;
   if (ereignis == AUSWAHL_ZURUECK || ereignis == AUSWAHL_VERWERFEN) {
     if (weg.zuruecknehmen) weg.zuruecknehmen(ereignis);
-    return viewer_zeichnen(0);
+    viewer_zeichnen(0);
+    return 0;
   }
   ergebnisstand_pruefen();
   const int anzahl = weg.waehlen(ereignis, x, y);
@@ -353,6 +365,38 @@ void auswerten(const Weg& weg, int ereignis, int x, int y) {
     dialog_melden(ereignis == EINGABE ? EINGABE : AUSWAHL);
   else if (weg.zuruecknehmen)
     viewer_zeichnen(0);  // the outline or the chain has grown
+  return anzahl;
+}
+
+bool mehrschrittig(int art) { return art == AUSWAHL_POLYGON || art == AUSWAHL_KNOTENZUG || art == AUSWAHL_SCHLEIFE; }
+
+int fortsetzen(int ereignis) {
+  const bool knoten = mehrschrittig(knotenauswahltyp);
+  if (!knoten && !mehrschrittig(elementauswahltyp)) return 0;
+  return auswerten(knoten ? knotenwege[knotenauswahltyp] : elementwege[elementauswahltyp], ereignis, 0, 0);
+}
+
+bool polygon_begonnen() { return Ausschnitt_lesen() == GESTE_AUSWAHLPOLYGON && ausschnitt_lesen()[1] > 0; }
+
+// Takes the chain out of the journal, or puts it back.
+std::vector<std::vector<int>> zug_abholen() {
+  std::vector<std::vector<int>> segmente;
+  for (; zug_offen(); letzter_preposteintrag_loeschen()) {
+    const std::span<const int> knoten = zaehlfeld(prepost_lesen(prepost_anzahl()) + 1).subspan(1);
+    segmente.emplace_back(knoten.begin(), knoten.end());
+  }
+  std::ranges::reverse(segmente);
+  return segmente;
+}
+void zug_zuruecklegen(const std::vector<std::vector<int>>& segmente) {
+  for (const std::vector<int>& knoten : segmente) journal_eintragen(KNOTENZUG, knoten);
+}
+
+// Why a selection of several steps has picked nothing.
+Text grund_der_leeren_auswahl(int ecken) {
+  constexpr int dreieck = 3;
+  if (ecken < dreieck) return "die Umrandung ist nicht geschlossen";
+  return knotenauswahltyp ? "es sind keine Knoten ausgewaehlt" : "es sind keine Elemente ausgewaehlt";
 }
 
 constexpr Befehl tabelle[] = {
@@ -360,12 +404,10 @@ constexpr Befehl tabelle[] = {
     {"CX_Knotenauswahl2", [](int) { viewer_knotenevent_auswerten(AUSWAHL, 0, 0); }},
     {"EY_Elementauswahl", [](int) { viewer_elementevent_auswerten(EINGABE, 0, 0); }},
     {"CX_Elementauswahl2", [](int) { viewer_elementevent_auswerten(EINGABE, 0, 0); }},
-    {"MI_OK", auswahl_fortsetzen, AUSWAHL_FERTIG},
+    {"MI_OK", [](int) { auswahl_abschliessen(); }},
     {"MI_Rueckgaengig", auswahl_fortsetzen, AUSWAHL_ZURUECK},
     {"MI_Abbrechen", auswahl_fortsetzen, AUSWAHL_VERWERFEN},
 };
-
-bool mehrschrittig(int art) { return art == AUSWAHL_POLYGON || art == AUSWAHL_KNOTENZUG || art == AUSWAHL_SCHLEIFE; }
 
 }  // namespace
 
@@ -377,11 +419,23 @@ void viewer_elementevent_auswerten(int ereignis, int x, int y) { auswerten(eleme
 
 bool auswahl_offen() { return mehrschrittig(knotenauswahltyp) || mehrschrittig(elementauswahltyp); }
 
-void auswahl_fortsetzen(int ereignis) {
-  if (mehrschrittig(knotenauswahltyp))
-    viewer_knotenevent_auswerten(ereignis, 0, 0);
-  else if (mehrschrittig(elementauswahltyp))
-    viewer_elementevent_auswerten(ereignis, 0, 0);
+bool auswahl_begonnen() { return zug_offen() || polygon_begonnen(); }
+
+void auswahl_fortsetzen(int ereignis) { fortsetzen(ereignis); }
+
+bool auswahl_abschliessen() {
+  if (!auswahl_begonnen()) return true;
+  const std::vector<int> umriss(ausschnitt_lesen(), ausschnitt_lesen() + 2 + ausschnitt_lesen()[1]);
+  const std::vector<std::vector<int>> zug = zug_abholen();
+  zug_zuruecklegen(zug);
+  const int vorher = ablehnungen(), anzahl = fortsetzen(AUSWAHL_FERTIG);
+  if (anzahl && ablehnungen() == vorher) return true;
+  zug_abholen();  // what is left of it
+  zug_zuruecklegen(zug);
+  std::ranges::copy(umriss, ausschnitt_lesen());
+  if (!anzahl) ablehnen(grund_der_leeren_auswahl(umriss[1] / 2));
+  viewer_zeichnen(0);
+  return false;
 }
 
 }  // namespace korvex

@@ -15,8 +15,14 @@ enum Auswahlereignis { AUSWAHL_FERTIG = 201, AUSWAHL_ZURUECK = 202, AUSWAHL_VERW
 void viewer_knotenevent_auswerten(int ereignis, int x, int y);
 void viewer_elementevent_auswerten(int ereignis, int x, int y);
 
-// To the panel whose selection waits to be finished, taken back by a step or dropped: the context menu of the 3D area.
-bool auswahl_offen();
-void auswahl_fortsetzen(int ereignis);
+// A chain, a loop and a polygon have several steps. The context menu of the 3D area finishes them, takes back the last step or
+// drops them all.
+bool auswahl_offen();                   // this is the way of picking
+bool auswahl_begonnen();                // there is a first step
+void auswahl_fortsetzen(int ereignis);  // to the panel of this way
+
+// OK of a dialog finishes what is begun. False: nothing was picked, or the dialog has refused it. Then one message has said so,
+// and everything is as it was.
+bool auswahl_abschliessen();
 
 }  // namespace korvex

@@ -8,6 +8,7 @@
 #include "model/element.h"
 #include "model/elementauswahl.h"
 #include "model/geometrie.h"
+#include "model/knotenzug.h"
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/sets.h"
@@ -224,7 +225,11 @@ void elementtafel_anordnen(Zusatz zusatz) {
   undo_setzen(elementtafel, y + hoehe + 5, y + hoehe + 42);
 }
 
-// A half-drawn outline ends with the way that it belongs to.
+// A half-drawn outline or chain ends with the way that it belongs to.
+void zug_beenden(int art) {
+  if (art == AUSWAHL_KNOTENZUG || art == AUSWAHL_SCHLEIFE) return;  // one goes on as the other
+  while (prepost_anzahl() && prepostkey(prepost_anzahl()) == KNOTENZUG) letzter_preposteintrag_loeschen();
+}
 void umriss_vorbereiten(int art) {
   ausschnitt_schliessen();
   Ausschnitt_schreiben(art == AUSWAHL_BOX ? 11 : art == AUSWAHL_POLYGON ? 12 : 0);
@@ -238,6 +243,7 @@ void tafel_anpassen(const Auswahltafel& t) {
   else
     elementtafel_anordnen(art.zusatz);
   t.typ = art.art;
+  zug_beenden(art.art);
   umriss_vorbereiten(art.art);
 }
 

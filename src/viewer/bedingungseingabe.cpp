@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "model/einstellungen.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/randbedingungseingabe.h"
@@ -74,7 +75,13 @@ bool speichern_erlaubt(std::span<const Text> eingaben) {
   return bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?");
 }
 
+void symbole_zeigen(std::span<const int> neu) {
+  const int gezeigt = Randbedingungen_lesen() & ZEIGE_SYMBOLE ? Randbedingungen_lesen() : ZEIGE_SYMBOLE;
+  if (!neu.empty()) Randbedingungen_schreiben(gezeigt | randbedingungsart(neu[1]).anzeige);
+}
+
 int bedingungen_speichern(std::span<const int> neu) {
+  symbole_zeigen(neu);
   prepost_schliessen();
   randbedingungen_anwenden(neu);
   return 1;

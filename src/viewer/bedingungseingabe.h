@@ -27,6 +27,7 @@ void bedingungen_anhaengen(std::vector<int>& bedingungen, int typ, std::span<con
 // pick: it would not count.
 bool speichern_erlaubt(std::span<const Text> eingaben);
 
+void symbole_zeigen(std::span<const int> neu);        // of their kind: the user sees what OK has done
 int bedingungen_speichern(std::span<const int> neu);  // ends the journal; returns 1: the model has changed
 
 }  // namespace korvex

@@ -16,6 +16,7 @@
 #include "toolkit/opengl.h"
 #include "toolkit/zeichnen.h"
 #include "viewer/ergebniswahl.h"
+#include "viewer/auswahl.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
 #include "viewer/dateien.h"
@@ -233,6 +234,7 @@ bool dialog_oeffnen(int schluessel, Text objekt) {
   const Dialogmodus& m = letzter_modus(*d, *modus_suchen(*d, schluessel));
   wahl_zeigen(*d, m);
   modus_einrichten(*d, m);
+  kwCheckbutton_Checkbox_setzen("CB_Knotenauswahl2", (d->merkmale & MIT_ZWISCHENKNOTEN) != 0);
   for (const Tafel& t : tafeln)
     if (hat_platz(*d, t)) kwContainer_Tochtercontainer_einbinden(container(*d, t.platz), t.container);
   if (d->oeffnen && !d->oeffnen(name)) {
@@ -286,6 +288,8 @@ void steuerung_melden(Text name) {
 void dialog_melden(int ereignis) {
   const Dialog* d = offener_dialog();
   if (!d) return;
+  if (ereignis == OK && !auswahl_abschliessen()) return;
+  if (ereignis == RUECKGAENGIG && auswahl_begonnen()) return auswahl_fortsetzen(AUSWAHL_ZURUECK);
   if (ereignis == OK) viewer_sicherung_speichern();
   const int eintraege = prepost_anzahl(), antwort = d->auswerten(ereignis);
   if (ereignis == RUECKGAENGIG && antwort < 0) letzten_eintrag_zuruecknehmen(*d);

@@ -77,11 +77,12 @@ struct Dialog {
   Text hilfe = {};                            // the page behind the help button, see viewer/hilfe.h
 };
 enum Dialogmerkmal {
-  ERGEBNIS_AUS = 1,      // a shown result goes off when the dialog opens
-  ALLES_MIT_MPC = 2,     // "A" and "S" pick constraints too
-  NUMMERN_BEHALTEN = 4,  // typed numbers stay in their entry
-  SEITEN_WAEHLEN = 8,    // loop and edge angle pick sides: the mark of an element holds their bits
-  NUR_ANSICHT = 16       // OK changes no element: faces and journal are left to the dialog
+  ERGEBNIS_AUS = 1,        // a shown result goes off when the dialog opens
+  ALLES_MIT_MPC = 2,       // "A" and "S" pick constraints too
+  NUMMERN_BEHALTEN = 4,    // typed numbers stay in their entry
+  SEITEN_WAEHLEN = 8,      // loop and edge angle pick sides: the mark of an element holds their bits
+  NUR_ANSICHT = 16,        // OK changes no element: faces and journal are left to the dialog
+  MIT_ZWISCHENKNOTEN = 32  // areas of nodes have their mid-side nodes: a condition leaves none out
 };
 
 // What the functions of a dialog use.
@@ -108,6 +109,7 @@ std::span<const int> gezeigter_eintrag(int schluessel);  // the values of the la
 void eintrag_mit_zeilen_loeschen(Text textbox, int zeilen);
 
 int ablehnen(Text text);  // one message in the language of the dialog; returns 0
+int ablehnungen();        // how many there were so far: whether a call has refused something
 void modell_geaendert();  // journal empty, display faces rebuilt, the panel's types renewed; after an OK the frame calls it
 
 // Of dialogs that make nodes, elements or couplings: a pick becomes the piece of mesh that OK will append (model/zuwachs.h), and

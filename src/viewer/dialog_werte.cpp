@@ -9,7 +9,6 @@
 #include "model/geometrie.h"
 #include "toolkit/button.h"
 #include "model/property.h"
-#include "model/knotenzug.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/textfeld.h"
@@ -182,7 +181,7 @@ void journal_ersetzen(int schluessel, std::span<const int> werte) {
   journal_eintragen(schluessel, werte);
 }
 void ersetzten_eintrag_zurueckholen() {
-  if (!prepost_anzahl() || prepostkey(prepost_anzahl()) == KNOTENZUG) return;
+  if (!prepost_anzahl()) return;
   letzter_preposteintrag_loeschen();
   if (prepost_anzahl()) prepost_lesen(prepost_anzahl())[0] = std::abs(prepostkey(prepost_anzahl()));
 }
@@ -197,7 +196,13 @@ void eintrag_mit_zeilen_loeschen(Text textbox, int zeilen) {
   letzter_preposteintrag_loeschen();
 }
 
+namespace {
+int abgelehnt = 0;
+}
+int ablehnungen() { return abgelehnt; }
+
 int ablehnen(Text text) {
+  ++abgelehnt;
   const Dialog* d = offener_dialog();
   kwNachricht(1, d ? d->sprache(text) : viewer_sprache(text));
   return 0;

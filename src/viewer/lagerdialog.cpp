@@ -266,7 +266,7 @@ extern const Dialog dialog_lagerung = {.name = "Lagerung",
                                        .modi = modi,
                                        .teile = teile,
                                        .modusbox = typbox,
-                                       .merkmale = NUR_ANSICHT,
+                                       .merkmale = NUR_ANSICHT | MIT_ZWISCHENKNOTEN,
                                        .sprache = physik_sprache,
                                        .vorschauen = vorschauen,
                                        .hilfe = "physik/FestigkeitsberechnungLagerungenErzeugen"};

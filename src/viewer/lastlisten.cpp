@@ -354,7 +354,7 @@ extern const Dialog dialog_lastloeschen = {.name = "Lagerloeschen",
                                            .auswerten = loeschen_auswerten,
                                            .modi = loeschmodi,
                                            .teile = loeschteile,
-                                           .merkmale = NUR_ANSICHT,
+                                           .merkmale = NUR_ANSICHT | MIT_ZWISCHENKNOTEN,
                                            .sprache = physik_sprache,
                                            .vorschauen = loeschvorschauen};
 extern const Dialog dialog_lastinfo = {.name = "Lagerinfo",
@@ -362,6 +362,7 @@ extern const Dialog dialog_lastinfo = {.name = "Lagerinfo",
                                        .oeffnen = info_oeffnen,
                                        .modi = infomodi,
                                        .teile = infoteile,
+                                       .merkmale = MIT_ZWISCHENKNOTEN,
                                        .sprache = physik_sprache,
                                        .vorschauen = infovorschauen};
 extern const std::span<const Befehl> befehle_lastsymbole = symbolbefehle;

@@ -1,5 +1,6 @@
 #include "viewer/maus.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "graphics/ansichtsbild.h"
@@ -150,12 +151,16 @@ void bewegen(const Mausevent& e, int taste) {
 
 // ---- Picks
 
+// A node is picked by a click that begins and ends here, not by the end of a drag that was to turn the part. A box ends
+// wherever it is let go.
 void picken(const Mausevent& e) {
+  constexpr int ruhig = 4;  // points by which a hand moves during a click
+  const bool klick = gedrueckt && std::max(std::abs(e.x - vorher_x), std::abs(e.y - vorher_y)) <= ruhig;
   const bool box = Ausschnitt_lesen() == GESTE_AUSWAHLBOX, polygon = Ausschnitt_lesen() == GESTE_AUSWAHLPOLYGON;
   const bool knoten = knotenauswahltyp != 0, ende = links_losgelassen(e);
   const auto auswerten = knoten ? viewer_knotenevent_auswerten : viewer_elementevent_auswerten;
-  if (box && ende) auswerten(AUSWAHL_FERTIG, 0, 0);
-  if (!box && !polygon && (knoten ? ende : links_gedrueckt(e))) auswerten(AUSWAHL, e.x, e.y);
+  if (box && ende && gedrueckt) auswerten(AUSWAHL_FERTIG, 0, 0);
+  if (!box && !polygon && (knoten ? ende && klick : links_gedrueckt(e))) auswerten(AUSWAHL, e.x, e.y);
 }
 
 void auswerten(const Mausevent& e) {

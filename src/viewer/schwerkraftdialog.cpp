@@ -81,6 +81,7 @@ int speichern() {
   if (!speichern_erlaubt(eingaben)) return 0;
   const std::vector<int> neu = neue_bedingungen();
   if (!kwCheckbutton_Checkbox_lesen(doppelte)) return bedingungen_speichern(neu);
+  symbole_zeigen(neu);
   prepost_schliessen();
   for (const int* b = neu.data(); b < neu.data() + neu.size(); b += b[0] + 1) randbedingungen_schreiben(b);
   return 1;

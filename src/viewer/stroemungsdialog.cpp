@@ -87,7 +87,7 @@ extern const Dialog dialog_stroemungsgroessen = {.name = "Stroemungsgroessen",
                                                  .oeffnen = oeffnen,
                                                  .modi = modi,
                                                  .teile = teile,
-                                                 .merkmale = NUR_ANSICHT,
+                                                 .merkmale = NUR_ANSICHT | MIT_ZWISCHENKNOTEN,
                                                  .sprache = physik_sprache,
                                                  .vorschauen = vorschauen};
 

@@ -77,7 +77,7 @@ extern const Dialog dialog_temperatur = {.name = "Temperatur",
                                          .oeffnen = oeffnen,
                                          .modi = modi,
                                          .teile = teile,
-                                         .merkmale = NUR_ANSICHT,
+                                         .merkmale = NUR_ANSICHT | MIT_ZWISCHENKNOTEN,
                                          .sprache = physik_sprache,
                                          .vorschauen = vorschauen,
                                          .hilfe = "physik/FestigkeitsberechnungTemperaturenErzeugen"};

@@ -7,6 +7,7 @@
 #include "laeufe/lauf.h"
 #include "model/ausgabewahl.h"
 #include "model/property.h"
+#include "model/randbedingung.h"
 #include "model/topologie.h"
 #include "viewer/spieler.h"
 
@@ -226,7 +227,6 @@ TEST_F(Dialoglaeufe, VomNetzZurSpannung) {
                                      "MI_LagerungBearbeiten",
                                      "MI_Klein",
                                      "CX_Knotenauswahl1 = Box",
-                                     "CB_Knotenauswahl2",
                                      "Rahmen Knoten 5 21",
                                      "BT_MenuSpeichern",
                                      "MI_KraftBearbeiten",
@@ -242,6 +242,29 @@ TEST_F(Dialoglaeufe, VomNetzZurSpannung) {
   EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
   EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG).at(2023)[1], -0.189, 0.0005);
   EXPECT_NEAR(lauf.werte(EB_KNOTENSPANNUNG).at(1043)[0], 30, 0.05);
+}
+
+// A box around a bar heats all of its nodes, those between the corners too: it grows by 1.2e-5 * 100 * 100 mm, and by a bit more
+// at the clamped end, which can't become thicker.
+TEST_F(Dialoglaeufe, BoxErwaermtAlleKnoten) {
+  Lauf lauf;
+  std::string deck;
+  const Spiel spiel =
+      einmal_spielen(DEUTSCH, [&] { EXPECT_GT(modell_importieren(std::string(KORVEX_QUELLE) + "/examples/netz.bdf"), 0); },
+                     {"TI_Material", "MI_Material1Stahl", [] { ausfuehren("TI_Prop_" + std::string(propertyname(1))); },
+                      "MI_Property2Bearbeiten", "CX_PropertyMaterial = Stahl", "BT_MenuSpeichern", "MI_LagerungBearbeiten",
+                      "MI_Klein", "CX_Knotenauswahl1 = Box", "Rahmen Knoten 5 21", "BT_MenuSpeichern", "MI_TemperaturBearbeiten",
+                      "EY_TemperaturWert = 100", "Rahmen Knoten 1 321", "BT_MenuSpeichern",
+                      [&] {
+                        int warme = 0;
+                        for (int i = 1; i <= randbedingungen_anzahl(); ++i) warme += randbedingungen_lesen(i)[1] == R_TEMPERATUR;
+                        EXPECT_EQ(warme, knoten_anzahl());
+                        ausgaben_vorgeben();
+                        deck = deck_des_fensters(lauf.ordner / "neu.inp");
+                      }});
+  EXPECT_EQ(spiel.meldungen, "");
+  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll << deck;
+  EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG).at(2023)[0], 0.1219, 1e-4);
 }
 
 // A cantilever of two quadratic meshes that share no node: tied in the middle it bends like one of a piece, by 0.1142 mm. With

@@ -48,7 +48,7 @@ TEST(Knotenauswahl, ZweiAchtknotenschalenTeilenEineKante) {
   Flaechenwinkel_aktivieren(0);
   darstellung_flaechenkanten();
   markierte();
-  EXPECT_EQ(knoten_ueber_flaechenwinkel_markieren(2, 1, 1), 8);
+  EXPECT_EQ(knoten_ueber_flaechenwinkel_markieren(2, 1, 1), 13) << "what is drawn makes no difference";
 }
 
 // The node numbers are the positions in the node list.

@@ -162,8 +162,54 @@ TEST_F(Knotenzug, KreuzungenUndRueckwege) {
   }
 }
 
+// The way along a fine border is the shortest one, though a coarse face leads there in two steps.
+TEST_F(Knotenzug, FeinesNetzAmRand) {
+  constexpr int teile = 12;
+  Pruefnetz netz;
+  for (int i = teile; i-- > 0;) netz.element(103, {{4 * i, 0, 0}, {4 * (i + 1), 0, 0}, {2 * teile, 8, 0}});
+  oberflaechen_bestimmen();
+  knotenzug_bestimmen(2, 0, netz.ecke(0, 0));
+  knotenzug_bestimmen(2, 0, netz.ecke(teile, 0));
+  EXPECT_EQ(segmente().at(1).size(), static_cast<std::size_t>(teile));
+}
+
+int schleife_ziehen(Pruefnetz& netz, const std::vector<Ort>& ecken) {
+  prepost_schliessen();
+  for (const Ort& e : ecken) EXPECT_EQ(knoten_ueber_knotenschleife_markieren(0, netz.ecke(e[0], e[1], e[2])), 0);
+  const int knoten = knoten_ueber_knotenschleife_markieren(0, netz.ecke(ecken[0][0], ecken[0][1], ecken[0][2]));
+  EXPECT_EQ(prepost_anzahl(), 0);
+  EXPECT_EQ(static_cast<int>(markierte().size()), std::abs(knoten));
+  return knoten;
+}
+
+// Wherever the loop begins, it takes what it encloses: also between stiffeners, where three sheets meet.
+TEST_F(Knotenzug, FeldZwischenSteifen) {
+  Pruefnetz netz;
+  netz.gitter(104, 12, 8);
+  for (const int x : {4, 8})
+    for (int y = 0; y < 8; ++y) {
+      const std::vector<Ort> z = zelle(x, y, 0);
+      netz.element(104, {z[0], z[3], z[7], z[4]});
+    }
+  oberflaechen_bestimmen();
+  EXPECT_EQ(schleife_ziehen(netz, {{4, 0, 0}, {8, 0, 0}, {8, 8, 0}, {4, 8, 0}}), 45);
+  EXPECT_EQ(schleife_ziehen(netz, {{4, 8, 0}, {4, 0, 0}, {8, 0, 0}, {8, 8, 0}}), 45);
+  EXPECT_EQ(schleife_ziehen(netz, {{4, 2, 0}, {8, 2, 0}, {8, 6, 0}, {4, 6, 0}}), 25);
+}
+
+// A long side of a bar and its end meet at the first edge of the loop. Round the corner only the larger part can be taken.
+TEST_F(Knotenzug, SeiteEinesKoerpers) {
+  Pruefnetz netz;
+  for (int x = 0; x < 8; ++x)
+    for (int i = 0; i < 4; ++i) netz.element(112, zelle(x, i % 2, i / 2));
+  oberflaechen_bestimmen();
+  EXPECT_EQ(schleife_ziehen(netz, {{0, 0, 2}, {0, 2, 2}, {8, 2, 2}, {8, 0, 2}}), 27);
+  EXPECT_EQ(schleife_ziehen(netz, {{0, 0, 2}, {8, 0, 2}, {8, 2, 2}, {0, 2, 2}}), 27);
+  EXPECT_EQ(schleife_ziehen(netz, {{0, 0, 0}, {0, 2, 0}, {0, 2, 2}, {8, 2, 2}, {8, 0, 2}, {0, 0, 2}}), -27);
+}
+
 // Three sheets meet at every edge of the loop.
-TEST_F(Knotenzug, SchleifeAnStossenSchliesstNichtsEin) {
+TEST_F(Knotenzug, SchleifeAnStoessen) {
   Pruefnetz netz;
   netz.gitter(104, 3, 3);
   const std::vector<Ort> z = zelle(1, 1, 0);
@@ -176,6 +222,6 @@ TEST_F(Knotenzug, SchleifeAnStossenSchliesstNichtsEin) {
   int knoten = -1;
   for (const auto& [x, y] : {std::array{1, 1}, {2, 1}, {2, 2}, {1, 2}, {1, 1}})
     knoten = knoten_ueber_knotenschleife_markieren(0, netz.ecke(x, y));
-  EXPECT_EQ(knoten, 0);
+  EXPECT_EQ(knoten, 4);
   EXPECT_EQ(prepost_anzahl(), 0);
 }

@@ -4,6 +4,7 @@
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/pruefnetz.h"
+#include "model/randbedingung.h"
 #include "model/sets.h"
 #include "viewer/spieler.h"
 
@@ -114,6 +115,80 @@ TEST_F(Auswahl, KnotenImBild) {
            {{"CX_Knotenauswahl1 = Box", "Rahmen Knoten 1 5"}, {1, 2, 5}},
            {{"CX_Knotenauswahl1 = Knotenzug", "Klick Knoten 1", "Klick Knoten 5", "Rechtsklick", "MI_OK"}, {1, 2, 5}},
            {{"BT_Flaechenkanten", "CX_Knotenauswahl1 = Kantenwinkel", "Klick Element 1"}, {1, 2, 3, 4, 5, 6}}});
+}
+
+// All edges are drawn at first. The angle between faces counts, not what is drawn.
+TEST_F(Auswahl, KantenwinkelFragtDieFlaechen) {
+  const auto flaeche = [](int dialog, const char* art, const char* klick, std::size_t anzahl) {
+    return std::vector<Handlung>{[=] { dialog_anlegen(merker), dialog_oeffnen(dialog); }, art, klick,
+                                 [=] { EXPECT_EQ(gewaehlt.size(), anzahl); }};
+  };
+  spielen([] { Pruefnetz().gitter(104, 4, 4); },
+          flaeche(knotendialog, "CX_Knotenauswahl1 = Kantenwinkel", "Klick Element 6", 25));
+  spielen([] { Pruefnetz().wuerfel(112, 4); },
+          flaeche(elementdialog, "CX_Elementauswahl1 = Kantenwinkel", "Klick Element 54", 16));
+}
+
+// Squares 1 to 16; nodes 1 2 5 7 9 stand in the first row, 4 3 6 8 10 above them.
+void blech() { Pruefnetz().gitter(104, 4, 4); }
+Handlung haben(int elemente, int bedingungen) {
+  return [=] {
+    EXPECT_EQ(element_anzahl(), elemente);
+    EXPECT_EQ(randbedingungen_anzahl(), bedingungen);
+  };
+}
+Handlung warten(int eintraege, int ecken) {
+  return [=] {
+    EXPECT_EQ(prepost_anzahl(), eintraege);
+    EXPECT_EQ(ausschnitt_lesen()[1], 2 * ecken);
+  };
+}
+
+// OK finishes a chain, a loop or a polygon that is begun, and Undo takes back its last step. What can't be finished stays.
+TEST_F(Auswahl, BegonnenesGehtNichtVerloren) {
+  constexpr const char *offen = "die Umrandung ist nicht geschlossen", *schleife = "CX_Elementauswahl1 = Knotenschleife",
+                       *polygon = "CX_Elementauswahl1 = Polygonzug";
+  const struct {
+    std::vector<Handlung> handlungen;
+    std::string meldungen;
+  } faelle[] = {
+      {{"MI_LagerungBearbeiten", "CX_Knotenauswahl1 = Knotenzug", "Klick Knoten 1", "Klick Knoten 5", "BT_MenuSpeichern",
+        haben(16, 3),
+        [] {
+          for (const int i : {1, 2, 3}) EXPECT_EQ(randbedingungen_lesen(i)[2], (std::array{0, 1, 2, 5})[i]);
+          EXPECT_TRUE(Randbedingungen_lesen() & ZEIGE_LAGER);
+        }},
+       ""},
+      {{"MI_ElementLoeschen", schleife, "Klick Knoten 1", "Klick Knoten 5", "Klick Knoten 6", "Klick Knoten 4",
+        "BT_MenuSpeichern", haben(14, 0)},
+       ""},
+      {{"MI_ElementLoeschen", "EY_Elementauswahl = 16", schleife, "Klick Knoten 1", "BT_MenuSpeichern", haben(16, 0),
+        warten(2, 0), "BT_ElementauswahlUndo", "BT_MenuSpeichern", haben(15, 0)},
+       offen},
+      {{"MI_ElementLoeschen", "EY_Elementauswahl = 1:5", polygon, "Klick Punkt 20 300", "Klick Punkt 240 300", "BT_MenuSpeichern",
+        haben(16, 0), warten(1, 2), "BT_ElementauswahlUndo", warten(1, 1), "BT_ElementauswahlUndo", warten(1, 0),
+        "BT_ElementauswahlUndo", warten(0, 0)},
+       offen},
+      {{"MI_ElementLoeschen", polygon, "Klick Punkt 1 1", "Klick Punkt 9 1", "Klick Punkt 9 9", "BT_MenuSpeichern", haben(16, 0),
+        warten(0, 3)},
+       "es sind keine Elemente ausgewaehlt"},
+      {{"MI_ElementLoeschen", schleife, "Klick Knoten 1", "Klick Knoten 5", "CX_Elementauswahl1 = Box", warten(0, 0)}, ""},
+  };
+  for (const auto& f : faelle) EXPECT_EQ(spielen(blech, f.handlungen).meldungen, nachrichten(f.meldungen));
+}
+
+// A release that belongs to a menu, or to a drag that was to turn the part, is no click.
+TEST_F(Auswahl, KnotenNurDurchKlick) {
+  const auto loslassen_bei = [](int knoten, int abstand) {
+    return [=] {
+      const Bildort ort = bildort(knotenkoordinaten(knoten));
+      const int x = static_cast<int>(std::lround(ort.x)), y = static_cast<int>(std::lround(ort.y));
+      if (abstand) kwRueckrufe.kwUserOpenGL_Mausevent("OpenGL", {MAUS_DRUECKEN, MAUS_LINKS, MAUS_LINKS, x + abstand, y});
+      kwRueckrufe.kwUserOpenGL_Mausevent("OpenGL", {MAUS_LOSLASSEN, MAUS_LINKS, MAUS_LINKS, x, y});
+    };
+  };
+  spielen(blech, {"MI_KnotenInfoAnzahl", loslassen_bei(5, 0), warten(0, 0), loslassen_bei(5, 30), warten(0, 0),
+                  loslassen_bei(5, 3), warten(1, 0)});
 }
 
 }  // namespace

@@ -58,6 +58,7 @@
 #include "toolkit/routing.h"
 #include "toolkit/tastatur.h"
 #include "toolkit/textfeld.h"
+#include "viewer/auswahl.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
 #include "viewer/dateien.h"
@@ -183,6 +184,7 @@ struct Spieler : testing::Test {
     if (h.text == "irgendwas") return handeln(beliebige_handlung(), stand);
     const int vorher = key_lesen();
     const std::vector<int> journal = journalabbild(), modell = modellabbild();
+    const bool gewaehlt = journal[0] != 0 || auswahl_begonnen();
     ausfuehren(h.text);
     alles_gezeichnet();
     const Dialog* dialog = offener_dialog();
@@ -192,7 +194,7 @@ struct Spieler : testing::Test {
     if (!stand.beim_oeffnen.empty() && (in_leiste(h.text) || h.text.starts_with("MI_"))) stand.beim_oeffnen = modellabbild();
     if (h.text == "BT_MenuSpeichern") {
       EXPECT_TRUE(ungesichert() || modellabbild() == modell) << "nobody would ask before this work is lost";
-      EXPECT_TRUE(journal[0] != 0 || !waehlt_aus() || modellabbild() == modell) << "OK without a pick changed the model";
+      EXPECT_TRUE(gewaehlt || !waehlt_aus() || modellabbild() == modell) << "OK without a pick changed the model";
       stand.beim_oeffnen.clear();
     }
     if (h.text == "BT_MenuVerlassen") {
