@@ -2,11 +2,17 @@
 
 #include <algorithm>
 #include <limits>
+#include <span>
+#include <string>
+#include <vector>
 
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
 #include "formats/abaqus_token.h"
+#include "formats/lesemeldungen.h"
+#include "model/anforderung.h"
 #include "model/einstellungen.h"
+#include "model/knoten.h"
 
 namespace korvex {
 
@@ -197,6 +203,25 @@ void schrittparameter_melden(const Deckzeile& zeile) {
       abaqus_fehler(-90001, zeile.code, feld);
 }
 
+// What a run does is set from here on; in front of it stand counts and the state of the program.
+constexpr int erste_einstellung = P_KNOTENSORTIERUNG;
+
+// The model at hand has requests for output, or is computed otherwise than a new one.
+bool modell_hat_schritt() {
+  if (knoten_anzahl() == 0) return false;  // an empty one
+  return berechnungen_anzahl() > 0 || parameter_lesen(P_BERECHNUNGSART) != BERECHNUNG_STATISCH || gleitparameter(P_DAUER) != 1 ||
+         gleitparameter(P_SCHRITTWEITE) != 1 || parameter_lesen(P_GEOMETRISCH_NICHTLINEAR);
+}
+
+void eigenen_schritt_melden(const std::vector<std::string>& verworfen) {
+  if (verworfen.empty()) return;
+  lesemeldung_merken(false, [verworfen](Wortwahl wort) {
+    std::string text(wort("das Modell behaelt seine Berechnungsparameter, nicht uebernommen: "));
+    for (const std::string& keyword : verworfen) text += (&keyword == &verworfen.front() ? "" : ", ") + keyword;
+    return text;
+  });
+}
+
 // Only one of each is allowed.
 void schrittgrenze_einlesen(int block, bool& gelesen, int fehler) {
   const Deckzeile zeile = keywordzeile(block);
@@ -208,8 +233,12 @@ void schrittgrenze_einlesen(int block, bool& gelesen, int fehler) {
 
 }  // namespace
 
+// A deck that is added to a model brings its step only where there is none.
 void abaqusstep2korvexberechnung() {
   bool step = false, end_step = false;
+  const bool behalten = modell_hat_schritt();
+  const std::vector<int> einstellungen(parameterfeld + erste_einstellung, std::end(parameterfeld));
+  std::vector<std::string> verworfen;
   for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
     const std::string_view keyword = abaquskeyword(block);
     if (keyword == "*STEP") schrittgrenze_einlesen(block, step, 90001);
@@ -217,7 +246,11 @@ void abaqusstep2korvexberechnung() {
     if (keyword == "*PARAMETER") parameter_einlesen(block);
     for (const Verfahren& v : verfahren)
       if (keyword == v.keyword) verfahren_einlesen(block, v);
+    if (!behalten || std::ranges::equal(einstellungen, std::span(parameterfeld).subspan(erste_einstellung))) continue;
+    std::ranges::copy(einstellungen, parameterfeld + erste_einstellung);
+    verworfen.emplace_back(keyword);
   }
+  eigenen_schritt_melden(verworfen);
 }
 
 }  // namespace korvex

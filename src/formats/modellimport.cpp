@@ -30,6 +30,7 @@
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "model/verweise.h"
 #include "platform/datei.h"
 
 namespace korvex {
@@ -99,6 +100,15 @@ void nummern_anheben(int groesste, int vorher, int anzahl, Lesen lesen, Aendern 
   for (int i = vorher + 1; i <= anzahl; ++i) belegt |= lesen(i) <= groesste;
   if (groesste == 0 || !belegt || groesste > INT_MAX - anzahl) return;
   for (int i = vorher + 1; i <= anzahl; ++i) aendern(i, groesste + i);
+}
+
+// Two equal requests would write each of their blocks twice.
+void doppelte_anforderungen_loeschen() {
+  for (int i = 2; i <= berechnungen_anzahl(); ++i)
+    for (int k = 1; k < i; ++k)
+      if (std::ranges::equal(zaehlfeld(berechnungen_lesen(i)), zaehlfeld(berechnungen_lesen(k))))
+        berechnungen_markieren(i, GEWAEHLT);
+  markierte_berechnungen_loeschen();
 }
 
 void neue_properties_faerben(int vorher) {
@@ -192,6 +202,7 @@ void einlesen_daten_anpassen(int groesste_knotennummer, int groesste_elementnumm
     for (int i = 1; i <= paare[0]; i += 2) element_am_knoten(paare[i]);
     mpcshow_setzen(m, 1);
   }
+  doppelte_anforderungen_loeschen();
   neue_properties_faerben(vorher.properties);
   gleiche_namen_aendern(MATERIALIEN, vorher.materialien);
   gleiche_namen_aendern(PROPERTIES, vorher.properties);

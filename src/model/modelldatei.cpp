@@ -11,6 +11,7 @@
 #include "model/einstellungen.h"
 #include "model/modellpruefung.h"
 #include "model/protokoll.h"
+#include "model/randbedingung.h"
 #include "model/speicher.h"
 #include "platform/datei.h"
 
@@ -112,14 +113,17 @@ bool modellbild_lesen(Quelle& quelle, Modellbild& bild) {
   return true;
 }
 
-// Older versions left these slots behind when the condition they name was deleted.
+// Older versions left these slots behind when the condition they name was deleted: another one may have its place.
 void verwaiste_slots_leeren(Modellbild& bild) {
-  const int anzahl = satz_anzahl(bild.paare[RANDBEDINGUNGEN]);
+  const Speicherpaar& bedingungen = bild.paare[RANDBEDINGUNGEN];
+  const auto fehlt = [&](int i, int typ) {
+    return i > satz_anzahl(bedingungen) || satz_lesen(bedingungen, i)[1 + RW_TYP] != typ;
+  };
   int &inertiarelief = bild.parameter[P_INERTIARELIEF], &rotation = bild.parameter[P_ROTATION];
   int& daempfung = bild.parameter[P_MODALE_DAEMPFUNG];
-  if (inertiarelief < 0 || inertiarelief > anzahl) inertiarelief = 0;
-  if (rotation < 0 || rotation / 10 > anzahl) rotation = std::max(rotation, 0) % 10;
-  if (daempfung > anzahl) daempfung = 0;
+  if (inertiarelief < 0 || (inertiarelief && fehlt(inertiarelief, R_INERTIARELIEF))) inertiarelief = 0;
+  if (rotation < 0 || (rotation >= 10 && fehlt(rotation / 10, R_AMPLITUDE))) rotation = std::max(rotation, 0) % 10;
+  if (daempfung > 0 && fehlt(daempfung, R_AMPLITUDE)) daempfung = 0;
 }
 
 // Looks at the records where the store functions find them: for a moment the new ones take the place of the old.

@@ -84,7 +84,7 @@ bool zaehlfeld_passt(Satz satz, std::span<const Mindestlaenge> laengen = {}) {
 bool randbedingung_passt(Satz satz) {
   if (!zaehlfeld_passt(satz)) return false;
   const Randbedingungsart& art = randbedingungsart(satz[2]);
-  if (satz[1] < art.laenge) return false;
+  if (satz[1] < art.laenge || (art.amplitude && satz[1 + RW_AMPLITUDE] < 0)) return false;
   if (art.typ == R_AMPLITUDE) return satz[4] >= 0 && satz[4] < satz.groesse() - 5 && satz.name(5 + satz[4]);
   if (art.ziel != ZIEL_KNOTENSETS || satz[1] == 4) return true;
   return satz[6] == 0 ? satz.name(7) : satz[6] > 0 && satz[6] <= satz[1] + 1;  // name, or place behind the pairs of a batch run

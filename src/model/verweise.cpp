@@ -58,6 +58,7 @@ struct Verweis {
   int wort, schritt;
   Form form;
   Folge folge;
+  int zieltyp = 0;  // of the record that is named; 0 = any
 };
 
 constexpr Verweis verweise[] = {
@@ -105,7 +106,7 @@ constexpr Verweis verweise[] = {
     {KOORDINATENSYSTEME, MPCS, starre_mpc, SATZWORT, 3, 1, INDEX, SCHUETZT},
     {KOORDINATENSYSTEME, RANDBEDINGUNGEN, nur<R_PROPERTYSYSTEM>, WORT, 2, 1, INDEX, SCHUETZT},
 
-    {RANDBEDINGUNGEN, RANDBEDINGUNGEN, amplitudentypen, WORT, RW_AMPLITUDE, 1, INDEX, WIRD_NULL},
+    {RANDBEDINGUNGEN, RANDBEDINGUNGEN, amplitudentypen, WORT, RW_AMPLITUDE, 1, INDEX, WIRD_NULL, R_AMPLITUDE},
     {RANDBEDINGUNGEN, RANDBEDINGUNGEN, nur<R_PROPERTYSYSTEM>, WORT, 5, 1, INDEX, WIRD_NULL},
     {RANDBEDINGUNGEN, RANDBEDINGUNGEN, nur<R_LEBENSDAUERERGEBNIS>, WORT, 2, 1, MIT_ZIFFER, WIRD_NULL},
 
@@ -358,7 +359,9 @@ Verweisfehler verweisfehler_suchen() {
   for (const Verweis& v : verweise) {
     if (v.ziel == KOPPLUNGEN) continue;  // positions, until the solver has made the couplings
     verweise_besuchen(v, [&](int&, int index, int satz) {
-      if (index > satz_anzahl(speicher[v.ziel])) fehler = {v.quelle, satz, v.ziel, index};
+      const bool passt = index <= satz_anzahl(speicher[v.ziel]) &&
+                         (!v.zieltyp || satztyp(v.ziel, satz_lesen(speicher[v.ziel], index)) == v.zieltyp);
+      if (!passt) fehler = {v.quelle, satz, v.ziel, index};
     });
   }
   return fehler;

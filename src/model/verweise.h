@@ -54,7 +54,8 @@ void verweise_umnummerieren(Speicherart ziel, std::span<const int> neu);
 // Which records of a kind something names, by their index.
 std::vector<bool> benannte_saetze(Speicherart ziel);
 
-// A reference that names no existing record, when there is one (satz > 0). Records are taken to be complete.
+// A reference that names no existing record, or one of a wrong type, when there is one (satz > 0). Records are taken to be
+// complete.
 struct Verweisfehler {
   Speicherart quelle;
   int satz;

@@ -10,6 +10,7 @@
 #include "formats/ergebnisverzeichnis.h"
 #include "formats/lesemeldungen.h"
 #include "model/einstellungen.h"
+#include "model/anforderung.h"
 #include "model/element.h"
 #include "model/fensternummern.h"
 #include "model/knoten.h"
@@ -218,4 +219,31 @@ TEST_F(Modellimport, UmgewandelteErgebnisseWerdenWiederverwendet) {
   EXPECT_EQ(lastfallname_lesen(231, 2), "Druck");
   EXPECT_EQ(lastfallname_lesen(231, 3), "");
   EXPECT_EQ(lastfallname_lesen(619, 1), "");
+}
+
+// What is added is more mesh, not another analysis. A model without a step takes that of the deck.
+TEST_F(Modellimport, HinzugefuegtesAendertDieBerechnungNicht) {
+  const std::string punkt = "*NODE\n1, 0., 0., 0.\n", wunsch = "*NODE FILE\nU\n*END STEP\n",
+                    statisch = datei("statisch.inp", punkt + "*STEP\n*STATIC\n" + wunsch),
+                    schwingung = datei("modell.inp", punkt + "*STEP\n*FREQUENCY\n20\n" + wunsch),
+                    dynamik = datei("dynamik.inp", punkt + "*STEP\n*DYNAMIC\n0.1, 0.5\n" + wunsch);
+  const struct {
+    std::string modell, zusatz;
+    int art, meldungen;
+  } faelle[] = {{schwingung, statisch, BERECHNUNG_EIGENWERTE, 1},
+                {dynamik, statisch, BERECHNUNG_DYNAMISCH, 1},
+                {statisch, schwingung, BERECHNUNG_STATISCH, 1},
+                {dynamik, dynamik, BERECHNUNG_DYNAMISCH, 0},
+                {datei("netz.inp", punkt), schwingung, BERECHNUNG_EIGENWERTE, 0}};
+  for (const auto& f : faelle) {
+    daten_auf_null_setzen();
+    lesemeldungen_abholen();
+    modell_importieren(f.modell);
+    modell_importieren(f.zusatz);
+    EXPECT_EQ(parameter_lesen(P_BERECHNUNGSART), f.art) << f.modell << f.zusatz;
+    EXPECT_EQ(parameter_lesen(P_EIGENWERTE), f.art == BERECHNUNG_EIGENWERTE ? 20 : 10);
+    EXPECT_EQ(gleitparameter(P_DAUER), f.art == BERECHNUNG_DYNAMISCH ? 0.5f : 1.f);
+    EXPECT_EQ(berechnungen_anzahl(), 1);
+    EXPECT_EQ(lesemeldungen_abholen().warnungen, f.meldungen) << f.modell << f.zusatz;
+  }
 }

@@ -111,6 +111,8 @@ long long alles_lesen() {
     const int* r = randbedingungen_lesen(i);
     for (int k = 0; k <= r[0]; ++k) summe += r[k];
     if (r[1] == R_AMPLITUDE) summe += static_cast<long long>(amplitudenname(i).size());
+    if (randbedingungsart(r[1]).amplitude && r[RW_AMPLITUDE])
+      summe += static_cast<long long>(amplitudenname(r[RW_AMPLITUDE]).size());
   }
   for (int e = 1; e <= element_anzahl(); ++e) {
     int seite[5];

@@ -242,7 +242,7 @@ class Schattenmodell {
 
   // Words from the type on; the plain ones could be mistaken for indices.
   Woerter bedingung() {
-    const Wort amplitude = zu(RANDBEDINGUNGEN, 1, 0, WIRD_0);
+    const Wort amplitude = zu_typ(RANDBEDINGUNGEN, R_AMPLITUDE);
     const auto kontakt = [&](int typ) {
       return Woerter{typ, zu(KNOTENSETS),      zu(KNOTENSETS),     1, 12, zu(KNOTEN), 0, 12, zu(KNOTEN), 0,
                      13,  zu(ELEMENTE, 10, 3), zu(ELEMENTE, 10, 1)};
@@ -431,6 +431,8 @@ class Schattenmodell {
     const int alt = zahl(1, std::ssize(saetze[art])), schluessel = saetze[art][alt - 1].schluessel;
     anlegen(art);
     if (saetze[art].size() == vorher) return;
+    const auto ist_kurve = [](const Satz& satz) { return satz.woerter[1].wert == R_AMPLITUDE; };
+    if (art == RANDBEDINGUNGEN && ist_kurve(saetze[art][alt - 1]) && !ist_kurve(saetze[art].back())) return;
     EXPECT_EQ(satz_abloesen(art, alt), std::ssize(saetze[art]) - 1);
     saetze[art].back().schluessel = schluessel;
     saetze[art].erase(saetze[art].begin() + alt - 1);
