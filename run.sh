@@ -8,7 +8,7 @@ ordner=$(cd "$(dirname "$0")" && pwd)
 { cmake -S "$ordner" -B "$ordner/build" -G Ninja && cmake --build "$ordner/build" --target KORVEX; } >"$ordner/build.log" 2>&1 ||
   { cat "$ordner/build.log" >&2; exit 1; }
 # The pages behind the help button. The program runs without them too.
-[ -e "$ordner/build/onlinehilfe/onlinehilfeKORVEX.pdf" ] ||
+[ -e "$ordner/build/onlinehilfe/deutsch/onlinehilfeKORVEX.pdf" ] ||
   cmake --build "$ordner/build" --target onlinehilfe >>"$ordner/build.log" 2>&1 || true
 if [ $# -eq 0 ]; then
   cd "$ordner/examples"

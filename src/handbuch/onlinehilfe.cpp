@@ -1,5 +1,5 @@
-// Writes the pages behind the help button, each in German and in English: one for every dialog, and the manual that holds
-// them all behind a worked example.
+// Writes the pages behind the help button, in a folder for each language: one for every dialog, and the manual that holds them
+// all behind a worked example.
 //
 //   handbuch build/onlinehilfe .   // the folder of the pages, the folder of the sources
 #include <algorithm>
@@ -18,7 +18,7 @@ namespace {
 namespace fs = std::filesystem;
 
 struct Wortlaut {
-  Text titel, einleitung, inhalt, beispiel, auswahl;
+  Text titel, einleitung, inhalt, beispiel;
   Text schritte[9];
 };
 constexpr Wortlaut wortlaut[] = {
@@ -28,9 +28,6 @@ constexpr Wortlaut wortlaut[] = {
      "Reihenfolge der Menues beschrieben sind. In einem offenen Dialog fuehrt der Hilfeknopf auf dessen Seite.",
      "Dialoge",
      "Beispiel: vom Netz zur Spannung",
-     "Knoten und Elemente werden angeklickt oder mit ihren Nummern eingetragen: \"3 10:12\" sind 3, 10, 11 und 12, \"A\" sind "
-     "alle, \"S\" alle sichtbaren. Unter \"Auswahl:\" stehen die anderen Wege, die der Dialog erlaubt, etwa eine Box oder ein "
-     "Set. Der Pfeil nimmt die letzte Auswahl zurueck.",
      {"Ein Kragarm aus Stahl, 100 mm lang und 10 x 10 mm dick, ist an einem Ende eingespannt und wird am anderen mit 100 N nach "
       "unten gezogen. Laengen sind in mm angegeben und Kraefte in N, also kommen Spannungen in MPa heraus.",
       "1. Netz: im Menue mit dem Ordner \"Geometrie\", \"Einlesen\" waehlen und die Datei examples/netz.bdf oeffnen. Sie enthaelt "
@@ -53,9 +50,6 @@ constexpr Wortlaut wortlaut[] = {
      "order of the menus. In an open dialog the help button leads to its page.",
      "Dialogs",
      "Example: from mesh to stress",
-     "Click nodes and elements or enter their numbers: \"3 10:12\" means 3, 10, 11 and 12, \"A\" means all, \"S\" all that are "
-     "shown. \"selection:\" lists the other ways that the dialog allows, such as a box or a set. The arrow takes back the last "
-     "selection.",
      {"A steel cantilever, 100 mm long and 10 x 10 mm thick, is clamped at one end and pulled down at the other with 100 N. "
       "Lengths are in mm and forces in N, so stresses come in MPa.",
       "1. Mesh: in the menu with the folder choose \"geometry\", \"read\" and open the file examples/netz.bdf. It holds 40 hexahedra "
@@ -73,6 +67,72 @@ constexpr Wortlaut wortlaut[] = {
       "either, and a finer mesh raises the value further. Such places are no basis for an assessment."}},
 };
 
+// How the panels pick that dialogs share. Captions are those of the panels, or name what follows.
+struct Auswahlzeile {
+  Text beschriftung, erklaerung;
+};
+struct Auswahlseite {
+  Text titel, einleitung;
+  Auswahlzeile zeilen[10];
+};
+constexpr Auswahlseite auswahlseiten[] = {
+    {"Knoten und Elemente auswaehlen",
+     "In vielen Dialogen steht unten, wie ausgewaehlt wird. Unter \"Auswahl:\" stehen die Wege, die der Dialog erlaubt. Was rot "
+     "ist, gilt beim Speichern.",
+     {{"Nummer",
+       "Knoten und Elemente werden angeklickt oder mit ihren Nummern eingetragen: \"3 10:12\" sind 3, 10, 11 und 12, "
+       "\"A\" sind alle, \"S\" alle sichtbaren."},
+      {"Box",
+       "Mit der linken Maustaste wird ein Rahmen aufgezogen. Beim Loslassen ist gewaehlt, was darin liegt, auch dahinter."},
+      {"Polygonzug", "Jeder Klick setzt eine Ecke. Gewaehlt ist am Ende, was im Vieleck liegt."},
+      {"Knotenzug", "Jeder Klick verlaengert eine Kette von Knoten, auf dem kuerzesten Weg ueber die sichtbaren Kanten."},
+      {"Knotenschleife",
+       "Ein Knotenzug, der eine Flaeche umrandet. Ein Klick auf den ersten Knoten schliesst ihn, und was er "
+       "einschliesst, ist gewaehlt."},
+      {"Kantenwinkel",
+       "Ein Klick waehlt die ganze Flaeche bis zur naechsten scharfen Kante. Ab welchem Winkel eine Kante scharf "
+       "ist, steht unter \"Elemente\", \"Parameter\". Eine Bohrung mit wenigen Elementen auf dem Umfang braucht 45 Grad."},
+      {"mit Zwischenknoten",
+       "Flaechen aus quadratischen Elementen haben auch Knoten zwischen den Ecken. Bei Lagerungen, Kraeften "
+       "und Temperaturen gehoeren sie dazu."},
+      {"Abschliessen",
+       "Speichern schliesst einen Polygonzug, einen Knotenzug und eine Schleife ab, ebenso \"ok\" nach einem "
+       "Rechtsklick ins Bild."},
+      {"Zuruecknehmen", "Der Pfeil nimmt die letzte Ecke, das letzte Stueck der Kette oder die letzte Auswahl zurueck."},
+      {"Ansicht bewegen",
+       "Solange ein Dialog offen ist, waehlt die Maus aus. Mit gedrueckter Taste Strg dreht die linke Taste das "
+       "Bauteil, die mittlere verschiebt es, die rechte und das Rad zoomen."}}},
+    {"Selecting nodes and elements",
+     "Many dialogs show at their lower end how to select. \"selection:\" lists the ways that the dialog allows. What is red is "
+     "what saving applies to.",
+     {{"number",
+       "Click nodes and elements or enter their numbers: \"3 10:12\" means 3, 10, 11 and 12, \"A\" means all, \"S\" all "
+       "that are shown."},
+      {"box", "Draw a frame with the left mouse button. When you let go, what lies in it is selected, also what lies behind."},
+      {"polygon", "Each click sets a corner. In the end what lies in the polygon is selected."},
+      {"node chain", "Each click extends a chain of nodes, by the shortest way along the edges that are shown."},
+      {"node loop", "A node chain around an area. A click on its first node closes it, and what it encloses is selected."},
+      {"edge angle",
+       "One click selects the whole face up to the next sharp edge. The angle from which on an edge is sharp stands "
+       "under \"elements\", \"parameter\". A bore with few elements around it needs 45 degrees."},
+      {"with intermediate nodes",
+       "Areas of quadratic elements have nodes between the corners too. Boundary conditions, forces and "
+       "temperatures include them."},
+      {"finishing",
+       "Saving finishes a polygon, a node chain and a node loop. So does \"ok\" after a right click into the picture."},
+      {"taking back", "The arrow takes back the last corner, the last part of the chain or the last selection."},
+      {"moving the view",
+       "While a dialog is open, the mouse selects. With the Ctrl key held, the left button turns the part, the "
+       "middle one moves it, the right one and the wheel zoom."}}},
+};
+
+void auswahl_beschreiben(Papier& p, int sprache, int ebene) {
+  const Auswahlseite& seite = auswahlseiten[sprache];
+  ueberschrift(p, seite.titel, ebene);
+  absatz(p, seite.einleitung);
+  for (const Auswahlzeile& z : seite.zeilen) eintrag(p, z.beschriftung, z.erklaerung);
+}
+
 std::string weg(const Abschnitt& a) {
   std::string text;
   for (const std::string& m : a.menue) text += (text.empty() ? "" : " > ") + m;
@@ -89,19 +149,21 @@ void abschnitt_schreiben(Papier& p, const Abschnitt& a, int ebene) {
 
 using Abschnitte = std::vector<Abschnitt>;
 
-bool seite_schreiben(std::size_t dialog, const Abschnitte (&sprachen)[2], const fs::path& ordner) {
+bool papier_ablegen(Papier& p, const fs::path& ordner, Text datei) {
+  const fs::path pfad = ordner / datei;
+  fs::create_directories(pfad.parent_path());
+  if (papier_speichern(p, pfad.string() + ".pdf")) return true;
+  std::fprintf(stderr, "%s.pdf cannot be written\n", pfad.c_str());
+  return false;
+}
+
+bool seite_schreiben(const Abschnitt& a, int sprache, const fs::path& ordner) {
   Papier p;
-  papier_beginnen(p, "KORVEX");
-  for (const int s : {DEUTSCH, ENGLISCH}) {
-    sprache_setzen(s);
-    const Abschnitt& a = sprachen[s][dialog];
-    neues_blatt(p);
-    abschnitt_schreiben(p, a, 1);
-    if (a.auswahl) eintrag(p, element_sprache("Auswahl:"), wortlaut[s].auswahl);
-  }
-  const fs::path datei = ordner / sprachen[DEUTSCH][dialog].datei;
-  fs::create_directories(datei.parent_path());
-  return papier_speichern(p, datei.string() + ".pdf");
+  papier_beginnen(p, a.titel);
+  neues_blatt(p);
+  abschnitt_schreiben(p, a, 1);
+  if (a.auswahl) auswahl_beschreiben(p, sprache, 2);
+  return papier_ablegen(p, ordner, a.datei);
 }
 
 // Heading and picture stay together.
@@ -111,12 +173,15 @@ float mindesthoehe(const Abschnitt& a) {
   return 150 + static_cast<float>(hoehe) * punktgroesse;
 }
 
-void handbuch_schreiben(Papier& p, const Abschnitte& abschnitte, const Wortlaut& w, const std::string& bild) {
+bool handbuch_schreiben(const Abschnitte& abschnitte, int sprache, const fs::path& ordner, const std::string& bild) {
+  const Wortlaut& w = wortlaut[sprache];
+  Papier p;
+  papier_beginnen(p, "KORVEX");
   neues_blatt(p);
   ueberschrift(p, w.titel, 1);
   absatz(p, w.einleitung);
-  absatz(p, w.auswahl);
-  std::vector<Verweis> verweise = {verweiszeile(p, w.beispiel)};
+  std::vector<Verweis> verweise = {verweiszeile(p, w.beispiel), verweiszeile(p, auswahlseiten[sprache].titel)};
+  const std::size_t davor = verweise.size();
   ueberschrift(p, w.inhalt, 3);
   for (const Abschnitt& a : abschnitte) verweise.push_back(verweiszeile(p, weg(a)));
   neues_blatt(p);
@@ -124,11 +189,15 @@ void handbuch_schreiben(Papier& p, const Abschnitte& abschnitte, const Wortlaut&
   ueberschrift(p, w.beispiel, 2);
   for (const Text schritt : w.schritte) absatz(p, schritt);
   bilddatei(p, bild);
+  neues_blatt(p);
+  verweis_setzen(p, verweise[1]);
+  auswahl_beschreiben(p, sprache, 2);
   for (std::size_t i = 0; i < abschnitte.size(); ++i) {
     platz_schaffen(p, mindesthoehe(abschnitte[i]));
-    verweis_setzen(p, verweise[i + 1]);
+    verweis_setzen(p, verweise[i + davor]);
     abschnitt_schreiben(p, abschnitte[i], 2);
   }
+  return papier_ablegen(p, ordner, startseite);
 }
 
 // The dialogs about results need some: the example is computed first.
@@ -144,24 +213,18 @@ std::string beispiel_rechnen(const fs::path& ordner, const fs::path& quellen) {
 int hilfe_schreiben(const fs::path& ordner, const fs::path& quellen) {
   const fs::path rechnung = ordner / "rechnung";
   const std::string deck = beispiel_rechnen(rechnung, quellen);
-  Abschnitte sprachen[2];
   bool gut = !deck.empty();
-  for (const int s : {DEUTSCH, ENGLISCH}) gut = gut && abschnitte_lesen(s, deck, sprachen[s]);
-  fs::remove_all(rechnung);
-  if (!gut) return 1;
-  for (std::size_t i = 0; i < sprachen[DEUTSCH].size(); ++i) {
-    const Text datei = sprachen[DEUTSCH][i].datei;
-    if (datei == startseite || seite_schreiben(i, sprachen, ordner)) continue;
-    std::fprintf(stderr, "%s cannot be written\n", std::string(datei).c_str());
-    gut = false;
-  }
-  Papier p;
-  papier_beginnen(p, "KORVEX");
   for (const int s : {DEUTSCH, ENGLISCH}) {
+    Abschnitte abschnitte;
+    gut = gut && abschnitte_lesen(s, deck, abschnitte);
+    if (!gut) break;
     sprache_setzen(s);
-    handbuch_schreiben(p, sprachen[s], wortlaut[s], quellen / "docs/spannung.png");
+    const fs::path seiten = ordner / sprachordner[s];
+    for (const Abschnitt& a : abschnitte) gut &= a.datei == startseite || seite_schreiben(a, s, seiten);
+    gut &= handbuch_schreiben(abschnitte, s, seiten, quellen / "docs/spannung.png");
   }
-  return papier_speichern(p, (ordner / startseite).string() + ".pdf") && gut ? 0 : 1;
+  fs::remove_all(rechnung);
+  return gut ? 0 : 1;
 }
 
 }  // namespace

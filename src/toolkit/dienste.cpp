@@ -22,10 +22,12 @@ struct Filterzeile {
   std::string_view endung;
   const char* beschreibung;
   const char* muster;
+  bool nur_oeffnen = false;
 };
 // Several lines of one extension are offered in this order; "All Files" follows where it is not left out.
 constexpr Filterzeile filterzeilen[] = {
     {".dat", "*.dat Files", "*.dat"},
+    {".inp", "Model Files", "*.inp;*.kvx;*.bdf;*.nas;*.dat;*.cdb;*.op2;*.fil", true},  // whatever can be read
     {".inp", "*.inp *.kvx Files", "*.inp;*.kvx"},
     {".inp", "*.dat *.cdb Files", "*.dat;*.cdb"},
     {".in2", "*.inp Files", "*.inp"},
@@ -50,11 +52,11 @@ constexpr Filterzeile filterzeilen[] = {
 };
 constexpr std::string_view nur_diese = ".in2";  // the deck that is written when a computation starts
 
-Dateifilter filter_bestimmen(std::string_view endung) {
+Dateifilter filter_bestimmen(std::string_view endung, bool oeffnen) {
   Dateifilter filter;
   endung = endung.substr(0, 4);
   for (const Filterzeile& z : filterzeilen)
-    if (z.endung == endung) filter.emplace_back(z.beschreibung, z.muster);
+    if (z.endung == endung && (oeffnen || !z.nur_oeffnen)) filter.emplace_back(z.beschreibung, z.muster);
   if (!filter.empty() && endung != nur_diese) filter.emplace_back("All Files (*.*)", "*.*");
   return filter;
 }
@@ -117,7 +119,8 @@ int kwDateiname_bestimmen(int oeffnen, char* pfad, int, std::string_view endung,
   kwText_ausgeben("", pfad);
   kw.maustaste = 0;
   std::string auswahl;
-  while (dateiauswahl(oeffnen ? DATEI_OEFFNEN : DATEI_SPEICHERN, std::string(titel), filter_bestimmen(endung), auswahl)) {
+  while (
+      dateiauswahl(oeffnen ? DATEI_OEFFNEN : DATEI_SPEICHERN, std::string(titel), filter_bestimmen(endung, oeffnen), auswahl)) {
     if (auswahl.size() <= pfadlaenge) {
       kwText_ausgeben(auswahl, pfad);
       return 1;

@@ -46,7 +46,7 @@ constexpr Dialogteil knotenteile[] = {
     {"CI_KnotenauswahlErgebnisse", "CX_Knotenauswahl1", 0, 0, 0, 0, "Ergebnisse"},
     {"LB_Knotenauswahl2", "CO_Knotenauswahl", 8, 40, 65, 20, "Nummer:"},
     {"EY_Knotenauswahl", "CO_Knotenauswahl", 75, 40, 125, 20, "", "", EINGABE_AUSWAHL},
-    {"CX_Knotenauswahl2", "CO_Knotenauswahl", 75, 40, 125, 20, "", "", 0, VERBORGEN},
+    {"CX_Knotenauswahl2", "CO_Knotenauswahl", 8, 62, 192, 20, "", "", 0, VERBORGEN},  // names may be long
     {"CB_Knotenauswahl1", "CO_Knotenauswahl", 10, 75, 190, 20, "nur Oberflaechenknoten", "", 0, VERBORGEN},
     {"CB_Knotenauswahl2", "CO_Knotenauswahl", 10, 100, 190, 20, "mit Zwischenknoten", "", 0, VERBORGEN},
     {"BT_KnotenauswahlUndo", "CO_Knotenauswahl", 168, 75, 30, 30, "", undo_text, BUTTON_WEISS},
@@ -67,7 +67,7 @@ constexpr Dialogteil elementteile[] = {
     {"CI_ElementauswahlErgebnisse", "CX_Elementauswahl1", 0, 0, 0, 0, "Ergebnisse"},
     {"LB_Elementauswahl2", "CO_Elementauswahl", 8, 40, 65, 20, "Nummer:"},
     {"EY_Elementauswahl", "CO_Elementauswahl", 75, 40, 125, 20, "", "", EINGABE_AUSWAHL},
-    {"CX_Elementauswahl2", "CO_Elementauswahl", 75, 40, 125, 20, "", "", 0, VERBORGEN},
+    {"CX_Elementauswahl2", "CO_Elementauswahl", 8, 62, 192, 20, "", "", 0, VERBORGEN},
     {"CO_ElementauswahlTypfilter", "CO_Elementauswahl", 10, 70, 200, 80},
     {"CB_ElementauswahlDreieck", "CO_ElementauswahlTypfilter", 0, 0, 90, 20, "Dreieck"},
     {"CB_ElementauswahlViereck", "CO_ElementauswahlTypfilter", 0, 0, 90, 20, "Viereck"},
@@ -189,11 +189,14 @@ void undo_setzen(const Auswahltafel& t, int y, int hoehe) {
   kwContainer_Abmessungen_setzen("CO_" + t.name, 10, 0, tafelbreite, hoehe);
 }
 
+// Where the second row ends: a list stands below its caption.
+int zusatzende(Zusatz zusatz) { return zusatz == OHNE ? 40 : zusatz == SETS || zusatz == PROPERTIES ? 92 : 70; }
+
 // The tick boxes that refine an area, one below the other, and the undo button behind them.
-void knotentafel_anordnen(int art) {
+void knotentafel_anordnen(int art, Zusatz zusatz) {
   const bool bereich = art == AUSWAHL_BOX || art == AUSWAHL_POLYGON;
   const bool zwischenknoten = bereich || art == AUSWAHL_KNOTENZUG || art == AUSWAHL_SCHLEIFE || art == KNOTEN_KANTENWINKEL;
-  int y = zwischenknoten ? 40 : 70;
+  int y = zusatzende(zusatz);
   const auto box_setzen = [&](Text name, bool sichtbar) {
     kwCheckbutton_Sichtbarkeit_setzen(name, sichtbar);
     if (sichtbar) kwCheckbutton_Abmessungen_setzen(name, 10, y, 190, 20), y += 25;
@@ -219,7 +222,7 @@ int typboxen_anordnen() {
 }
 
 void elementtafel_anordnen(Zusatz zusatz) {
-  const int y = zusatz == OHNE ? 40 : 70, hoehe = typboxen_anordnen();
+  const int y = zusatzende(zusatz), hoehe = typboxen_anordnen();
   kwContainer_Sichtbarkeit_setzen("CO_ElementauswahlTypfilter", hoehe > 0);
   kwContainer_Abmessungen_setzen("CO_ElementauswahlTypfilter", 10, y, 200, hoehe);
   undo_setzen(elementtafel, y + hoehe + 5, y + hoehe + 42);
@@ -239,7 +242,7 @@ void tafel_anpassen(const Auswahltafel& t) {
   const Art& art = gewaehlte_art(t);
   zusatz_zeigen(t, art.zusatz);
   if (&t == &knotentafel)
-    knotentafel_anordnen(art.art);
+    knotentafel_anordnen(art.art, art.zusatz);
   else
     elementtafel_anordnen(art.zusatz);
   t.typ = art.art;

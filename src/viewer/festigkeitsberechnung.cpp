@@ -9,6 +9,7 @@
 
 #include "analysis/eingabepruefung.h"
 #include "formats/abaqus_schreiben.h"
+#include "graphics/ansichtsbild.h"
 #include "model/ausgabewahl.h"
 #include "model/einstellungen.h"
 #include "model/knoten.h"
@@ -21,6 +22,7 @@
 #include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/label.h"
+#include "toolkit/menue.h"
 #include "toolkit/textfeld.h"
 #include "viewer/dialog.h"
 #include "viewer/ergebniswahl.h"
@@ -70,6 +72,8 @@ struct Lauf {
   bool verfolgt = false;
   std::streamoff gelesen = 0;  // of its log, up to the last whole line
   bool wirkungslos = false;
+  bool im_fehler = false;          // the lines that come now belong to the first error
+  std::string erster_fehler = {};  // in the words of the log
 };
 Lauf lauf;
 
@@ -140,6 +144,13 @@ int starten() {
 
 enum Ende { LAEUFT, ERFOLG, FEHLER_IM_LAUF };
 
+// An error stands below its heading and ends with an empty line. The first one is the reason for what follows.
+void fehler_merken(const std::string& zeile) {
+  if (lauf.im_fehler) lauf.erster_fehler += (lauf.erster_fehler.empty() ? "" : "\n") + std::string(gekuerzt(zeile));
+  if (gekuerzt(zeile).empty()) lauf.im_fehler = false;
+  if (zeile.ends_with(">>> ERROR <<<") && lauf.erster_fehler.empty()) lauf.im_fehler = true;
+}
+
 // Shows every whole line that is new, without the blank in front.
 Ende log_lesen() {
   std::ifstream log(neben_dem_deck("aof"), std::ios::binary);
@@ -148,11 +159,20 @@ Ende log_lesen() {
   while (std::getline(log, zeile) && !log.eof()) {
     lauf.gelesen = log.tellg();
     kwTextbox_Zeile_einfuegen(log_text, textende, Text(zeile).substr(zeile.empty() ? 0 : 1));
+    fehler_merken(zeile);
     lauf.wirkungslos |= zeile == nichts_wirkt.substr(0, nichts_wirkt.find('\n'));
     if (zeile.starts_with(" **** KORVEX erfolgreich ")) return ERFOLG;
     if (zeile.starts_with(" **** KORVEX mit Fehlern ")) return FEHLER_IM_LAUF;
   }
   return LAEUFT;
+}
+
+// Colours of an earlier run would pass for those of this one. Their file stays.
+void fehlschlag_melden() {
+  ergebnisauswahl_leeren();
+  kwMenubar_Update("MB_Menubar");
+  viewer_zeichnen(1);
+  melden(lauf.erster_fehler.empty() ? physik_sprache("die Berechnung wurde abgebrochen") : Text(gekuerzt(lauf.erster_fehler)));
 }
 
 void verfolgen() {
@@ -170,8 +190,9 @@ void verfolgen() {
   kwTimer_stoppen(KW_UEBERWACHUNG);
   kwButton_Sichtbarkeit_setzen(zum_deck, 1);
   dialog_anordnen();
-  if (ende == ERFOLG) ergebnisse_oeffnen(neben_dem_deck("bof"));
-  if (ende == ERFOLG && lauf.wirkungslos) melden("auf das Modell wirkt nichts: alle Ergebnisse sind 0");
+  if (ende != ERFOLG) return fehlschlag_melden();
+  ergebnisse_oeffnen(neben_dem_deck("bof"));
+  if (lauf.wirkungslos) melden("auf das Modell wirkt nichts: alle Ergebnisse sind 0");
 }
 
 // ---- The deck

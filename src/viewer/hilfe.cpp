@@ -19,8 +19,8 @@ namespace {
 
 void hilfe_oeffnen(int) {
   const std::string programm = programmdatei();
-  const std::string pfad =
-      programm.substr(0, programm.rfind('/') + 1) + "onlinehilfe/" + std::string(hilfeseite(key_lesen())) + ".pdf";
+  const std::string ordner = programm.substr(0, programm.rfind('/') + 1) + "onlinehilfe/" + std::string(sprachordner[sprache()]),
+                    pfad = ordner + "/" + std::string(hilfeseite(key_lesen())) + ".pdf";
   if (!datei_vorhanden(pfad)) return melden("diese Seite der Hilfe gibt es nicht: ", pfad);
   if (prozess_starten({"xdg-open", pfad}) != 0) melden("die Hilfe kann nicht geoeffnet werden: ", pfad);
 }

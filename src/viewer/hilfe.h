@@ -1,5 +1,5 @@
-// The pages behind the help button. They lie in the folder onlinehilfe beside the program; the build target onlinehilfe
-// writes them from the dialogs themselves (src/handbuch).
+// The pages behind the help button. They lie in the folder onlinehilfe beside the program, those of each language in a folder
+// of their own; the build target onlinehilfe writes them from the dialogs themselves (src/handbuch).
 //
 //   hilfeseite(15100) == "knoten/KnotenInfoNummer";   // .hilfe of the dialog, or of its use
 //   hilfeseite(0) == startseite;                      // the whole manual
@@ -12,6 +12,7 @@
 namespace korvex {
 
 constexpr Text startseite = "onlinehilfeKORVEX";
+constexpr Text sprachordner[] = {"deutsch", "englisch"};  // by language
 Text hilfeseite(int schluessel);
 
 Text hilfekapitel(const Dialog& d, const Dialogmodus& m);  // by which texte/hilfe.inc knows it; empty: none

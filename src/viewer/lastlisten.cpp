@@ -19,6 +19,7 @@
 #include "toolkit/label.h"
 #include "toolkit/textfeld.h"
 #include "toolkit/tooltip.h"
+#include "toolkit/zeichnen.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
 #include "viewer/dialog.h"
@@ -208,6 +209,7 @@ int loeschen_auswerten(int ereignis) {
 
 // ---- Listing
 
+constexpr int dialogrand = 215;
 constexpr Text tabelle = "CO_LagerinfoTabelle", beschriftung = "LB_LagerinfoTabelle", liste = "TB_LagerinfoTabelle",
                nummern = "CB_LagerinfoNummer";
 
@@ -264,7 +266,10 @@ constexpr Dialogteil infoteile[] = {
 bool info_oeffnen(Text) {
   const Lastart& art = lastart();
   kwTextbox_Zeilen_loeschen(liste, 1, textende);
-  kwLabel_Text_setzen(beschriftung, physik_sprache(art.liste));
+  const Text spalten = physik_sprache(art.liste);
+  const int x = std::clamp(dialogrand - kwTextbreite(spalten), 0, 10);  // the longest ones begin further left
+  kwLabel_Abmessungen_setzen(beschriftung, x, 0, dialogrand - x, 20);
+  kwLabel_Text_setzen(beschriftung, spalten);
   kwTooltip_Text_setzen("TP_LagerinfoTabelle", physik_sprache(art.listentext));
   kwTooltip_Text_setzen("TP_LagerinfoNummer", physik_sprache(art.nummerntext));
   return true;

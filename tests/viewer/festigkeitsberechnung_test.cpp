@@ -48,6 +48,7 @@ struct Ersatzrechnung {
       _exit(1);
     }
     warten(0.1);
+    if (name == "fehler") log << "\n  >>> ERROR <<<\n Die Section fehlt\n (Zeile 6)\n\n  >>> ERROR <<<\n noch einer\n\n";
     if (name == "wirkungslos") log << nichts_wirkt << "\n";
     log << " Iteration 2\n"
         << (name == "fehler" ? " **** KORVEX mit Fehlern vorzeitig beendet ****\n" : " **** KORVEX erfolgreich beendet ****\n")
@@ -88,7 +89,8 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
        "|Iteration 1|Auf das Modell wirkt nichts: keine Last, keine vorgegebene|Verschiebung, keine Temperatur|Iteration "
        "2|**** KORVEX erfolgreich beendet ****|"},
       {"spaet", "|Iteration 1|Iteration 2|**** KORVEX erfolgreich beendet ****|"},
-      {"fehler", "|Iteration 1|Iteration 2|**** KORVEX mit Fehlern vorzeitig beendet ****|"},
+      {"fehler",
+       "|Iteration 1|| >>> ERROR <<<|Die Section fehlt|(Zeile 6)|| >>> ERROR <<<|noch einer||Iteration 2|**** KORVEX mit Fehlern vorzeitig beendet ****|"},
       {"gestorben", "|Iteration 1|die Berechnung wurde abgebrochen|"},
       {"ohne_log", "die Berechnung wurde abgebrochen|"}};
   std::vector<Handlung> handlungen = {"MI_FestigkeitsberechnungBerechnenStart"};
@@ -107,6 +109,7 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
   const Spiel spiel = einmal_spielen(
       DEUTSCH, [] { Pruefnetz().wuerfel(112, 1); }, handlungen);
   EXPECT_NE(spiel.meldungen.find("auf das Modell wirkt nichts"), std::string::npos) << spiel.meldungen;
+  EXPECT_NE(spiel.meldungen.find("Nachricht: Die Section fehlt\n(Zeile 6)\nNachricht: "), std::string::npos) << spiel.meldungen;
   std::filesystem::remove_all(ordner);
 }
 

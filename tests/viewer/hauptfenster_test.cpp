@@ -6,6 +6,7 @@
 #include "model/pruefnetz.h"
 #include "model/sets.h"
 #include "toolkit/button.h"
+#include "toolkit/auswahlliste.h"
 #include "viewer/spieler.h"
 
 namespace korvex {
@@ -98,19 +99,27 @@ TEST_F(Hauptfenster, Schnittebene) {
                                                   "BT_Schnittebene", [] { EXPECT_EQ(Schnittflaeche_lesen(), 0); }});
 }
 
-// Every caption must fit into its widget and stand in the tables, in both languages.
+// In both languages: as the window starts, and behind every dialog and every way of picking.
 TEST_F(Hauptfenster, KeinTextIstAbgeschnitten) {
-  const auto pruefen = [] {
-    for (int n = 1; n <= kwElementanzahl_lesen(); ++n) {
-      const Element& e = element(n);
-      const int typ = kwElementtyp_lesen(n);
-      if (e.text.empty() || e.breite <= 1) continue;
-      const int rand = typ == KW_COMBOBOX ? 24 : typ == KW_CHECKBUTTON || typ == KW_RADIOBUTTON ? 18 : typ == KW_BUTTON ? 6 : 0;
-      if (typ != KW_LABEL && !rand) continue;
-      EXPECT_LE(kwTextbreite(e.text) + rand, e.breite) << e.name << ": " << e.text;
+  const auto arten_pruefen = [](const std::string& box) {
+    for (int t = kwElementtochter_lesen(kwElementnummer_bestimmen(KW_COMBOBOX, box)); t; t = kwElementschwester_lesen(t)) {
+      kwCombobox_Text_setzen(box, std::string(element(t).text));
+      befehl_ausfuehren(box);
+      texte_pruefen(kwElement_angezeigt);
     }
   };
-  spielen([] { Pruefnetz(); }, {pruefen});
+  spielen([] { Pruefnetz().wuerfel(112, 2); }, {[&] {
+            texte_pruefen([](int) { return true; });
+            constexpr int letzter_schluessel = 500002;
+            for (int schluessel = 1; schluessel <= letzter_schluessel; ++schluessel) {
+              if (!dialog_oeffnen(schluessel)) continue;
+              SCOPED_TRACE(schluessel);
+              texte_pruefen(kwElement_angezeigt);
+              if (knotenauswahltyp) arten_pruefen("CX_Knotenauswahl1");
+              if (elementauswahltyp) arten_pruefen("CX_Elementauswahl1");
+            }
+            dialog_schliessen();
+          }});
 }
 
 // Every button of the interface leads somewhere. Other controls may only be read.

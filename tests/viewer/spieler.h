@@ -58,6 +58,7 @@
 #include "toolkit/routing.h"
 #include "toolkit/tastatur.h"
 #include "toolkit/textfeld.h"
+#include "toolkit/zeichnen.h"
 #include "viewer/auswahl.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
@@ -230,6 +231,19 @@ struct Spieler : testing::Test {
           << "a mark stays in store " << art;
     EXPECT_EQ(modellfehler_bestimmen(), "");
     EXPECT_TRUE(wie_neu_gezeichnet());
+    texte_pruefen(kwElement_angezeigt);
+  }
+
+  // Every caption fits into its widget. A list may show a name that the user has given: it is as long as he likes.
+  static void texte_pruefen(bool (*gefragt)(int)) {
+    for (int n = 1; n <= kwElementanzahl_lesen(); ++n) {
+      const Element& e = element(n);
+      const int typ = kwElementtyp_lesen(n);
+      if (e.text.empty() || e.breite <= 1 || !gefragt(n)) continue;
+      const int rand = typ == KW_COMBOBOX ? 24 : typ == KW_CHECKBUTTON || typ == KW_RADIOBUTTON ? 18 : typ == KW_BUTTON ? 6 : 0;
+      if (typ != KW_LABEL && !rand) continue;
+      EXPECT_LE(kwTextbreite(e.text) + rand, e.breite) << e.name << ": " << e.text;
+    }
   }
 
   // ---- The 3D area
