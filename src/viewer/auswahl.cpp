@@ -433,7 +433,7 @@ bool auswahl_abschliessen() {
   zug_abholen();  // what is left of it
   zug_zuruecklegen(zug);
   std::ranges::copy(umriss, ausschnitt_lesen());
-  if (!anzahl) ablehnen(grund_der_leeren_auswahl(umriss[1] / 2));
+  if (!anzahl) ablehnen(element_sprache(grund_der_leeren_auswahl(umriss[1] / 2)));  // physics does not know all of them
   viewer_zeichnen(0);
   return false;
 }

@@ -285,6 +285,7 @@ void steuerung_melden(Text name) {
   if (antwort > 0 || s->vorschau) viewer_zeichnen(antwort > 0);
 }
 
+// What is begun is finished before OK, and Undo takes back its last step: no dialog finds half a chain in the journal.
 void dialog_melden(int ereignis) {
   const Dialog* d = offener_dialog();
   if (!d) return;

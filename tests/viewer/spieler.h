@@ -234,14 +234,14 @@ struct Spieler : testing::Test {
     texte_pruefen(kwElement_angezeigt);
   }
 
-  // Every caption fits into its widget. A list may show a name that the user has given: it is as long as he likes.
+  // Every caption fits into its widget. The boxes of the bar show names of results, of which some are longer than any bar.
   static void texte_pruefen(bool (*gefragt)(int)) {
     for (int n = 1; n <= kwElementanzahl_lesen(); ++n) {
       const Element& e = element(n);
       const int typ = kwElementtyp_lesen(n);
       if (e.text.empty() || e.breite <= 1 || !gefragt(n)) continue;
       const int rand = typ == KW_COMBOBOX ? 24 : typ == KW_CHECKBUTTON || typ == KW_RADIOBUTTON ? 18 : typ == KW_BUTTON ? 6 : 0;
-      if (typ != KW_LABEL && !rand) continue;
+      if ((typ != KW_LABEL && !rand) || (typ == KW_COMBOBOX && in_leiste(e.name))) continue;
       EXPECT_LE(kwTextbreite(e.text) + rand, e.breite) << e.name << ": " << e.text;
     }
   }
