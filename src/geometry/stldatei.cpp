@@ -28,10 +28,13 @@ bool ist_endlich(const Facette& f) {
 // 80 bytes of text, the count, then for each facet its normal, three corners and two spare bytes.
 constexpr std::size_t kopfbytes = 84, facettenbytes = 50, normalenbytes = 12;
 
-std::vector<Facette> binaere_facetten(std::string_view inhalt) {
-  std::uint32_t anzahl = 0;
-  if (inhalt.size() >= kopfbytes) std::memcpy(&anzahl, inhalt.data() + kopfbytes - sizeof anzahl, sizeof anzahl);
-  if (kopfbytes + facettenbytes * anzahl > inhalt.size()) return {};
+// Where the file has fewer than it says, all that are there, or none.
+std::vector<Facette> binaere_facetten(std::string_view inhalt, bool unvollstaendig) {
+  if (inhalt.size() < kopfbytes) return {};
+  std::uint32_t anzahl;
+  std::memcpy(&anzahl, inhalt.data() + kopfbytes - sizeof anzahl, sizeof anzahl);
+  const std::size_t vorhandene = (inhalt.size() - kopfbytes) / facettenbytes;
+  if (anzahl > vorhandene) anzahl = unvollstaendig ? static_cast<std::uint32_t>(vorhandene) : 0;
   std::vector<Facette> facetten(anzahl);
   const char* satz = inhalt.data() + kopfbytes + normalenbytes;
   for (Facette& f : facetten) {
@@ -149,8 +152,10 @@ void facetten_uebernehmen(const std::vector<Facette>& facetten, double faktor) {
 int viewer_stldatei_einlesen(const std::string& pfad, double faktor) {
   std::string inhalt;
   if (!datei_einlesen(pfad, inhalt)) return 0;
-  std::vector<Facette> facetten = binaere_facetten(inhalt);
+  std::vector<Facette> facetten = binaere_facetten(inhalt, false);
   if (facetten.empty()) facetten = facetten_im_text(inhalt);
+  const bool ist_text = inhalt.find('\0') == std::string::npos;  // a count has at least one such byte
+  if (facetten.empty() && !ist_text) facetten = binaere_facetten(inhalt, true);
   std::erase_if(facetten, [](const Facette& f) { return !ist_endlich(f); });
   const int vorher = stlelement_anzahl();
   if (!facetten.empty()) facetten_uebernehmen(facetten, faktor);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
+#include <span>
 #include <tuple>
 #include <utility>
 
@@ -37,34 +39,43 @@ std::vector<Seite> seiten_sammeln() {
   return seiten;
 }
 
+// f(the sides of an edge), one edge after the other.
+template <class Funktion>
+void kanten_besuchen(std::vector<Seite>& seiten, Funktion f) {
+  for (auto anfang = seiten.begin(), ende = anfang; anfang != seiten.end(); anfang = ende) {
+    while (ende != seiten.end() && ende->unten == anfang->unten && ende->oben == anfang->oben) ++ende;
+    f(std::span(anfang, ende));
+  }
+}
+
 // Where each sheet stands around the edge, counter-clockwise for someone who looks against it.
-void winkel_bestimmen(Seite* seiten, int anzahl) {
+void winkel_bestimmen(std::span<Seite> seiten) {
   const Vektor p = stlknoten(seiten[0].unten), achse = stlknoten(seiten[0].oben) - p;
+  if (!(laenge(achse) > 0)) return;
   const auto richtung = [&](const Seite& s) {
     const Ecken& e = stlelement(s.element).ecken;
     const Vektor d = stlknoten(e[(s.kante + 2) % eckenzahl(e)]) - p;
     return d - punktprodukt(d, achse) / punktprodukt(achse, achse) * achse;
   };
   const Vektor null = richtung(seiten[0]), quer = 1 / laenge(achse) * kreuzprodukt(achse, null);
-  for (int i = 0; i < anzahl; ++i)
-    seiten[i].winkel = std::atan2(punktprodukt(richtung(seiten[i]), quer), punktprodukt(richtung(seiten[i]), null));
+  for (Seite& s : seiten) s.winkel = std::atan2(punktprodukt(richtung(s), quer), punktprodukt(richtung(s), null));
 }
 
 // The material of a sheet that runs down lies counter-clockwise of it, and is bounded by the next one that runs up.
-void blaetter_verbinden(Seite* seiten, int anzahl) {
-  winkel_bestimmen(seiten, anzahl);
-  std::vector<const Seite*> partner(anzahl);
-  for (int i = 0; i < anzahl; ++i) {
+void blaetter_verbinden(std::span<Seite> seiten) {
+  winkel_bestimmen(seiten);
+  std::vector<const Seite*> partner(seiten.size());
+  for (std::size_t i = 0; i < seiten.size(); ++i) {
     if (seiten[i].aufwaerts) continue;
     double naechster = std::numeric_limits<double>::infinity();
-    for (int k = 0; k < anzahl; ++k) {
-      double w = seiten[k].winkel - seiten[i].winkel;
+    for (const Seite& s : seiten) {
+      double w = s.winkel - seiten[i].winkel;
       if (w < 1e-6) w += 2 * M_PI;  // two sheets in one place: no material in between
-      if (seiten[k].aufwaerts && w < naechster) naechster = w, partner[i] = &seiten[k];
+      if (s.aufwaerts && w < naechster) naechster = w, partner[i] = &s;
     }
     if (!partner[i] || std::count(partner.begin(), partner.end(), partner[i]) > 1) return;  // something is turned over here
   }
-  for (int i = 0; i < anzahl; ++i)
+  for (std::size_t i = 0; i < seiten.size(); ++i)
     if (partner[i]) verbinden(seiten[i], *partner[i]);
 }
 
@@ -76,6 +87,24 @@ std::vector<int> zusammenhang(int start, Bedingung passt) {
     for (const int n : stlelement(elemente[i]).nachbarn)
       if (n && passt(elemente[i], n)) elemente.push_back(n);
   return elemente;
+}
+
+// For each element the first one that is reached across neighbours.
+std::vector<int> zusammenhaenge() {
+  std::vector<int> teile(stlelement_anzahl() + 1);
+  for (int i = 1; i <= stlelement_anzahl(); ++i)
+    if (!teile[i]) teile[i] = i, zusammenhang(i, [&](int, int n) { return !teile[n] && (teile[n] = i); });
+  return teile;
+}
+
+// Bodies that touch along an edge have two sheets there each, whichever way they face. False when it isn't so.
+bool teilweise_verbinden(std::span<Seite> seiten, const std::vector<int>& teile) {
+  const auto teil = [&](const Seite& s) { return teile[s.element]; };
+  std::ranges::stable_sort(seiten, {}, teil);
+  for (std::size_t i = 0; i < seiten.size(); i += 2)
+    if (teil(seiten[i]) != teil(seiten[i + 1]) || (i && teil(seiten[i - 1]) == teil(seiten[i]))) return false;
+  for (std::size_t i = 0; i < seiten.size(); i += 2) verbinden(seiten[i], seiten[i + 1]);
+  return true;
 }
 
 void umdrehen(int element) {
@@ -123,13 +152,61 @@ struct Kasten {
 
 void viewer_stldatei_elemente_nachbarelement_bestimmen() {
   std::vector<Seite> seiten = seiten_sammeln();
-  for (std::size_t i = 0, ende; i < seiten.size(); i = ende) {
-    for (ende = i + 1; ende < seiten.size() && seiten[ende].unten == seiten[i].unten && seiten[ende].oben == seiten[i].oben;)
-      ++ende;
-    const int anzahl = static_cast<int>(ende - i);
-    if (anzahl == 2) verbinden(seiten[i], seiten[i + 1]);
-    if (anzahl >= 4 && anzahl % 2 == 0) blaetter_verbinden(&seiten[i], anzahl);
+  std::vector<std::span<Seite>> mehrfache;
+  kanten_besuchen(seiten, [&](std::span<Seite> kante) {
+    if (kante.size() == 2) verbinden(kante[0], kante[1]);
+    if (kante.size() >= 4 && kante.size() % 2 == 0) mehrfache.push_back(kante);
+  });
+  if (mehrfache.empty()) return;
+  const std::vector<int> teile = zusammenhaenge();
+  for (const std::span<Seite> kante : mehrfache)
+    if (!teilweise_verbinden(kante, teile)) blaetter_verbinden(kante);
+}
+
+std::vector<int> stlkammern_trennen() {
+  const int anzahl = stlelement_anzahl();
+  std::vector<int> herkunft(anzahl + 1), raum(2 * anzahl + 2);
+  std::iota(herkunft.begin(), herkunft.end(), 0);
+  std::vector<Seite> seiten = seiten_sammeln();
+  bool geteilt = false;
+  kanten_besuchen(seiten, [&](std::span<Seite> kante) { geteilt |= kante.size() > 1 && kante.size() % 2 == 1; });
+  if (!geteilt) return herkunft;
+
+  // Space 2 i lies in front of element i, 2 i + 1 behind it. Around the edges they grow together.
+  std::iota(raum.begin(), raum.end(), 0);
+  const auto ganzer = [&raum](int r) {
+    while (raum[r] != r) r = raum[r] = raum[raum[r]];
+    return r;
+  };
+  kanten_besuchen(seiten, [&](std::span<Seite> kante) {
+    winkel_bestimmen(kante);
+    std::ranges::sort(kante, {}, &Seite::winkel);
+    for (std::size_t i = 0; i < kante.size(); ++i) {
+      const Seite &a = kante[i], &b = kante[(i + 1) % kante.size()];
+      raum[ganzer(2 * a.element + !a.aufwaerts)] = ganzer(2 * b.element + b.aufwaerts);
+    }
+  });
+  std::vector<double> volumen(raum.size());  // below 0 for what lies outside
+  for (int i = 1; i <= anzahl; ++i)
+    dreiecke_besuchen(stlelement(i).ecken, [&](const Vektor& a, const Vektor& b, const Vektor& c) {
+      volumen[ganzer(2 * i)] -= spatprodukt(a, b, c) / 6;
+      volumen[ganzer(2 * i + 1)] += spatprodukt(a, b, c) / 6;
+    });
+
+  herkunft = {0};
+  for (int i = 1; i <= anzahl; ++i) {
+    const int vorn = ganzer(2 * i), hinten = ganzer(2 * i + 1);
+    const bool kammer_vorn = vorn != hinten && volumen[vorn] > 0, kammer_hinten = vorn != hinten && volumen[hinten] > 0;
+    for (const bool verkehrt : {false, true}) {
+      if (verkehrt ? !kammer_vorn : kammer_vorn && !kammer_hinten) continue;
+      const Stlelement e = stlelement(i);
+      stlelement(stlelement_schreiben(e.ecken, e.gruppe)).bauteil = e.bauteil;
+      if (verkehrt) umdrehen(stlelement_anzahl());
+      herkunft.push_back(i);
+    }
   }
+  stlelemente_bis_loeschen(anzahl);
+  return herkunft;
 }
 
 void viewer_stldatei_elemente_ebene_flaechen(Stlgruppierung art) {

@@ -17,7 +17,7 @@ namespace korvex {
 //
 //      \  1  /            1 and 2 bound one body, 3 and 4 the other.
 //     --- o ---
-//      /     \            An edge with one element, or with three, is open.
+//      /     \            An edge with one element, or with three, has no neighbours.
 void viewer_stldatei_elemente_nachbarelement_bestimmen();
 
 // Gives every element a new group: faces that bend by less than 8 degrees from their first element, or connected parts.
@@ -26,6 +26,14 @@ void viewer_stldatei_elemente_ebene_flaechen(Stlgruppierung art);
 
 // Turns elements over until neighbours agree and closed parts show their outside, cavities towards the cavity.
 void stlelemente_ausrichten();
+
+// Gives each chamber of a body that walls divide a closed surface of its own: a wall is there twice then, and all faces show
+// away from their chamber. Neighbours are to be determined anew. Returns the former number of each element, from 1.
+//
+//   +---+---+       +---+ +---+
+//   |   |   |  ->   |   | |   |       What has only one element at an edge stays as it is.
+//   +---+---+       +---+ +---+
+std::vector<int> stlkammern_trennen();
 
 // The parts of the store, which must be grouped by TEILE and have neighbours. Entry 0 is unused.
 struct Stlteil {

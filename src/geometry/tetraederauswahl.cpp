@@ -70,6 +70,13 @@ bool ist_gefaltet(int a, int b) {
   return ecken_a == ecken_b || punktprodukt(na, nb) < -kleinster * laenge(na) * laenge(nb);
 }
 
+// Both sides of a wall belong to the shell of a body.
+void kammern_trennen(Auswahl& auswahl) {
+  std::vector<int> elemente;
+  for (const int alte : stlkammern_trennen()) elemente.push_back(auswahl.elemente[alte]);
+  auswahl.elemente = std::move(elemente);
+}
+
 void huelle_pruefen(const Auswahl& auswahl, Volumenfuellung& ergebnis) {
   const auto stelle = [&ergebnis](Fuellgrund grund, std::initializer_list<int> teile) {
     ergebnis.hindernis |= grund;
@@ -158,8 +165,9 @@ bool mit_hexaedern_fuellen(const Auswahl& auswahl, Fuellung* fuellung) {
 }
 
 void fuellen(std::span<const int> schalen, bool hexaeder, Volumenfuellung& ergebnis) {
-  const Auswahl auswahl = auswahl_uebernehmen(schalen);
+  Auswahl auswahl = auswahl_uebernehmen(schalen);
   if (!stlelement_anzahl()) return (void)(ergebnis.hindernis = NICHTS_GEWAEHLT);
+  kammern_trennen(auswahl);
   viewer_stldatei_elemente_nachbarelement_bestimmen();
   stlelemente_ausrichten();
   huelle_pruefen(auswahl, ergebnis);

@@ -77,7 +77,6 @@ TEST(Stldatei, AnJederStelleAbgeschnitten) {
   const Testdeck ordner;
   for (const char* name : {"/quader.stl", "/hohlkasten.stl", "/kegel.stl"}) {
     const std::string ganz = dateiinhalt(std::string(KORVEX_TEILE) + name);
-    const bool binaer = ganz.find("facet") == std::string::npos;
     int bisher = 0;
     for (std::size_t n = 0; n < ganz.size(); n += 1 + ganz.size() / 300) {
       ordner.schreiben("teil.stl", ganz.substr(0, n));
@@ -86,7 +85,7 @@ TEST(Stldatei, AnJederStelleAbgeschnitten) {
       ASSERT_GE(facetten, bisher);
       bisher = facetten;
     }
-    EXPECT_EQ(bisher > 10, !binaer);
+    EXPECT_GT(bisher, 10);
   }
 }
 

@@ -37,6 +37,25 @@ TEST(Stlflaechen, KoerperDieSichBeruehrenBleibenGetrennt) {
   }
 }
 
+// Facets of files can be turned over: all of a body, or some of them.
+TEST(Stlflaechen, KoerperAnEinerKanteAuchMitVerkehrtenFacetten) {
+  struct Bereich {
+    int von, bis;
+  };
+  for (const auto& [von, bis] : {Bereich{1, 0}, {1, 12}, {1, 24}, {5, 5}, {3, 17}, {10, 13}}) {
+    SCOPED_TRACE(von);
+    teile_aus({{{0, 0, 0}, {2, 2, 2}}, {{2, 2, 0}, {4, 4, 2}}});
+    for (int i = von; i <= bis; ++i) std::swap(stlelement(i).ecken[0], stlelement(i).ecken[1]);
+    viewer_stldatei_elemente_nachbarelement_bestimmen();
+    stlelemente_ausrichten();
+    viewer_stldatei_elemente_ebene_flaechen(TEILE);
+    const std::vector<Stlteil> teile = stlteile_bestimmen();
+    ASSERT_EQ(teile.size(), 3);
+    EXPECT_NEAR(teile[1].volumen, 8, 1e-12);
+    EXPECT_NEAR(teile[2].volumen, 8, 1e-12);
+  }
+}
+
 TEST(Stlflaechen, EbeneFlaechenEinesWuerfels) {
   teile_aus({{{0, 0, 0}, {1, 1, 1}}});
   viewer_stldatei_elemente_ebene_flaechen(EBENE_FLAECHEN);

@@ -76,6 +76,42 @@ TEST(Tetraederauswahl, KantenmittenDerHautSindGemeinsam) {
   EXPECT_TRUE(std::ranges::includes(kern, haut));
 }
 
+// The wall belongs to both chambers, whichever way it and the shell around them face.
+TEST(Tetraederauswahl, BeideKammernNebenEinerWand) {
+  for (const int verkehrte : {0, 3, 14}) {
+    SCOPED_TRACE(verkehrte);
+    daten_initialisieren();
+    stlfelder_definieren(1);
+    stlquadrate(2, 2, 2);
+    for (const double y : {0., 1.})
+      for (const double z : {0., 1.})
+        stlelement_schreiben({stlpunkt({1, y, z}), stlpunkt({1, y + 1, z}), stlpunkt({1, y + 1, z + 1}), stlpunkt({1, y, z + 1})},
+                             0);
+    for (int i = 1; i <= verkehrte; ++i) std::swap(stlelement(2 * i).ecken[1], stlelement(2 * i).ecken[3]);
+    viewer_stldatei_elemente_schreiben(1, stl_propertyname, [](const Stlelement&) { return true; });
+    ASSERT_EQ(element_anzahl(), 28);
+    const Volumenfuellung f = tetraeder_erzeugen(auswahl(1, 28));
+    ASSERT_EQ(f.hindernis, 0);
+    zuwachs_anfuegen({&f.neu, 1});
+    double links = 0, rechts = 0;
+    for (int e = 29; e <= element_anzahl(); ++e) {
+      const int* k = elementknoten_lesen(e);
+      const double inhalt = elementvolumen_bestimmen(E_TETRAEDER10, k);
+      float x = 0;
+      for (int i = 1; i <= 4; ++i) x += knotenkoordinaten(k[i])[0] / 4;
+      (x < 1 ? links : rechts) += inhalt;
+    }
+    EXPECT_NEAR(links, 4, 1e-4);
+    EXPECT_NEAR(rechts, 4, 1e-4);
+    EXPECT_EQ(modellfehler_bestimmen(), "");
+
+    // Without a face of the outside one chamber is open, and a wall that ends within the body is no wall.
+    EXPECT_EQ(tetraeder_erzeugen(auswahl(2, 28)).hindernis, HUELLE_OFFEN);
+    EXPECT_EQ(tetraeder_erzeugen(auswahl(1, 27)).hindernis, HUELLE_OFFEN);
+  }
+  daten_initialisieren();
+}
+
 TEST(Tetraederauswahl, HexaederWoSiePassen) {
   const Modell modell;
   stlfelder_definieren(1);
