@@ -193,13 +193,13 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
   return ergebnis;
 }
 
-bool ist_stepdatei(const std::string& datei) {
-  const std::size_t punkt = endungspunkt(datei);
-  if (punkt == std::string::npos) return false;
-  std::string endung = datei.substr(punkt);
+std::string dateiart(const std::string& datei) {
+  std::string endung = datei.substr(std::min(endungspunkt(datei), datei.size()));
   for (char& c : endung) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-  return endung == ".stp" || endung == ".step";
+  return endung;
 }
+
+bool ist_stepdatei(const std::string& datei) { return dateiart(datei) == ".stp" || dateiart(datei) == ".step"; }
 
 Importergebnis caddatei_importieren(const Cadauftrag& auftrag) {
   if (!ist_stepdatei(auftrag.datei)) return vdadatei_vernetzen(auftrag);

@@ -15,7 +15,8 @@ struct Cadauftrag {
   int arten;
   double faktor;  // all lengths are multiplied by it
 };
-bool ist_stepdatei(const std::string& datei);  // .stp or .step, in any case
+std::string dateiart(const std::string& datei);  // ".step" for "Halter.STEP"
+bool ist_stepdatei(const std::string& datei);    // .stp or .step
 
 // The geometry of the file, beams of this size along its free curves, and the kinds that are asked for.
 Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse, int arten, double faktor = 1);

@@ -24,6 +24,7 @@
 #include "viewer/ansichtsbefehle.h"
 #include "viewer/ergebniswahl.h"
 #include "viewer/befehle.h"
+#include "viewer/dateiimport.h"
 #include "viewer/partner.h"
 #include "viewer/rueckfragen.h"
 #include "viewer/strukturbaum.h"
@@ -176,8 +177,13 @@ void show_exportieren(const std::string& pfad) {
   schreiben(pfad, [](const std::string& p) { return deck_schreiben(p, 3); });
 }
 
+// A part from a CAD system is added to the model: its import dialog opens.
+bool geometrie_vorlegen(const std::string& pfad) { return !tolvare() && datei_vorhanden(pfad) && importdialog_oeffnen(pfad); }
+
 void geometrie_einlesen(int) {
-  if (!ungesichert() || verwerfen_erlaubt(alles_loeschen)) mit_datei(DATEI_OEFFNEN, "Geometriedatei einlesen", modell_oeffnen);
+  mit_datei(DATEI_OEFFNEN, "Geometriedatei einlesen", [](const std::string& pfad) {
+    if (!geometrie_vorlegen(pfad) && (!ungesichert() || verwerfen_erlaubt(alles_loeschen))) modell_oeffnen(pfad);
+  });
 }
 
 // A model that takes the place of another one in its file would be the end of that one.
@@ -206,6 +212,7 @@ constexpr Befehl tabelle[] = {
 extern const std::span<const Befehl> befehle_dateien = tabelle;
 
 bool modell_oeffnen(const std::string& pfad) {
+  if (geometrie_vorlegen(pfad)) return true;
   if (const Text grund = hindernis(pfad); !grund.empty()) return melden(grund, pfad), false;
   const bool eigenes = datenformat_bestimmen(pfad) == FORMAT_KORVEX;
   if (!(eigenes ? korvexdaten_einlesen(pfad) : fremdformat_einlesen(pfad))) return melden(unlesbar, pfad), false;

@@ -1,27 +1,37 @@
-// Two dialogs that mesh a file: facets of an STL file, and bodies of a CAD file.
-#include <string>
+#include "viewer/dateiimport.h"
+
+#include <algorithm>
+#include <map>
 
 #include "geometry/cadimport.h"
 #include "geometry/stlimport.h"
 #include "geometry/tetgen.h"
+#include "graphics/ansichtsbild.h"
 #include "graphics/blick.h"
 #include "model/text.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/dienste.h"
+#include "toolkit/eingabe.h"
+#include "toolkit/zeichnen.h"
 #include "viewer/dialog.h"
+#include "viewer/hauptfenster.h"
 #include "viewer/rueckfragen.h"
 #include "viewer/strukturbaum.h"
+#include "viewer/teile.h"
 
 namespace korvex {
 
 namespace {
 
 constexpr int dezimalzahl = 21;  // type of an entry
-enum { MODUS_GEWAEHLT = 11 };
+enum { MODUS_GEWAEHLT = 11, VOLUMEN_GEWAEHLT = 12 };
+constexpr Text laenge_erklaert =
+    "Kantenlaenge der erzeugten Elemente. Bleibt das Feld leer, ergibt sie sich aus dem Bauteil und steht danach hier";
 
 constexpr Text stl_groesse = "CO_ElementSTLGroesse", stl_typ = "CO_ElementSTLTyp", stl_faktor = "CO_ElementSTLSkalierung",
-               stl_vorgeben = "CO_ElementSTLVorgeben";
+               stl_vorgeben = "CO_ElementSTLVorgeben", stl_laenge = "EY_ElementSTLVorgeben",
+               stl_flaechen = "CB_ElementSTLFlaechen", stl_volumen = "CB_ElementSTLVolumen";
 constexpr Text stl_modusknoepfe[] = {"RB_ElementSTLUebernehmen", "RB_ElementSTLVorgeben", "RB_ElementSTLOptimiert"};
 
 constexpr Dialogmodus stl_modi[] = {{.schluessel = 38000,
@@ -41,15 +51,12 @@ constexpr Dialogteil stl_teile[] = {
      "angegebene Seitenlaengen besitzen"},
     {stl_vorgeben, stl_groesse, 0, 75, 215, 50, "", "", 0, VERBORGEN},
     {"LB_ElementSTLVorgeben", stl_vorgeben, 50, 0, 165, 20, "Kantenlaenge:"},
-    {"EY_ElementSTLVorgeben", stl_vorgeben, 90, 25, 125, 20, "1.0",
-     "die Kantenlaenge der erzeugten Elemente, sie muss sinnvoll gewaehlt werden, dass nicht zu wenige, aber auch nicht zu viele "
-     "Elemente erzeugt werden",
-     dezimalzahl},
+    {stl_laenge, stl_vorgeben, 90, 25, 125, 20, "", laenge_erklaert, dezimalzahl},
     {stl_typ, "", 0, 0, 215, 75},
     {"LB_ElementSTLTyp", stl_typ, 10, 0, 205, 20, "Elementtypen:"},
-    {"CB_ElementSTLFlaechen", stl_typ, 30, 25, 185, 20, "Flaechen",
+    {stl_flaechen, stl_typ, 30, 25, 185, 20, "Flaechen",
      "die Oberflaechenelemente (Dreiecke und Vierecke) werden uebernommen oder erzeugt und sind verfuegbar", 0, ANGEKREUZT},
-    {"CB_ElementSTLVolumen", stl_typ, 30, 50, 185, 20, "Volumen", "die Oberflaeche wird mit Tetraedern aufgefuellt"},
+    {stl_volumen, stl_typ, 30, 50, 185, 20, "Volumen", "die Oberflaeche wird mit Tetraedern aufgefuellt"},
     {stl_faktor, "", 0, 0, 215, 50},
     {"LB_ElementSTLSkalierung", stl_faktor, 10, 0, 205, 20, "Skalierungsfaktor:"},
     {"EY_ElementSTLSkalierung", stl_faktor, 90, 25, 125, 20, "1.0",
@@ -59,34 +66,41 @@ constexpr Dialogteil stl_teile[] = {
 };
 constexpr Steuerung stl_steuerungen[] = {{stl_modusknoepfe[FACETTEN_UEBERNEHMEN], MODUS_GEWAEHLT},
                                          {stl_modusknoepfe[ELEMENTGROESSE_VORGEBEN], MODUS_GEWAEHLT},
-                                         {stl_modusknoepfe[ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN], MODUS_GEWAEHLT}};
+                                         {stl_modusknoepfe[ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN], MODUS_GEWAEHLT},
+                                         {stl_volumen, VOLUMEN_GEWAEHLT}};
 
-constexpr Text cad_groesse = "CO_ElementVDAGroesse", cad_typ = "CO_ElementVDATyp", cad_faktor = "CO_ElementVDASkalierung";
+constexpr Text cad_groesse = "CO_ElementVDAGroesse", cad_typ = "CO_ElementVDATyp", cad_faktor = "CO_ElementVDASkalierung",
+               cad_laenge = "EY_ElementVDAGroesse", cad_flaechen = "CB_ElementVDAFlaechen", cad_volumen = "CB_ElementVDAVolumen";
 
 constexpr Dialogmodus cad_modi[] = {
     {.schluessel = 38010, .menue = "MI_GeometrieErzeugenVDA", .titel = "VDA-Datei einlesen", .speichern = "VDA-Datei aufrufen"}};
 constexpr Dialogteil cad_teile[] = {
     {cad_groesse, "", 0, 0, 215, 50},
     {"LB_ElementVDAGroesse", cad_groesse, 10, 0, 205, 20, "Elementgroesse:"},
-    {"EY_ElementVDAGroesse", cad_groesse, 90, 25, 125, 20, "1.0",
-     "Kantenlaenge der erzeugten Elemente, sie muss sinnvoll gewaehlt werden, dass nicht zu wenige, aber auch nicht zu viele "
-     "Elemente erzeugt werden",
-     dezimalzahl},
+    {cad_laenge, cad_groesse, 90, 25, 125, 20, "", laenge_erklaert, dezimalzahl},
     {cad_typ, "", 0, 0, 215, 75},
     {"LB_ElementVDATyp", cad_typ, 10, 0, 205, 20, "Elementtypen:"},
-    {"CB_ElementVDAFlaechen", cad_typ, 30, 25, 185, 20, "Flaechen",
+    {cad_flaechen, cad_typ, 30, 25, 185, 20, "Flaechen",
      "Oberflaechenelemente (Dreiecke und Vierecke) werden erzeugt und sind verfuegbar", 0, ANGEKREUZT},
-    {"CB_ElementVDAVolumen", cad_typ, 30, 50, 185, 20, "Volumen", "die Oberflaeche wird mit Tetraedern aufgefuellt"},
+    {cad_volumen, cad_typ, 30, 50, 185, 20, "Volumen", "die Oberflaeche wird mit Tetraedern aufgefuellt"},
     {cad_faktor, "", 0, 0, 215, 50},
     {"LB_ElementVDASkalierung", cad_faktor, 10, 0, 205, 20, "Skalierungsfaktor:"},
     {"EY_ElementVDASkalierung", cad_faktor, 90, 25, 125, 20, "1.0",
      "alle Koordinaten der erzeugten Knoten werden mit dem Skalierungsfaktor multipliziert", dezimalzahl},
     {"CO_ElementVDA_OkAbbrechen", "", 0, 0, 215, 40},
 };
+constexpr Steuerung cad_steuerungen[] = {{cad_volumen, VOLUMEN_GEWAEHLT}};
 
 int arten_lesen(Text flaechen, Text volumen) {
   return (kwCheckbutton_Checkbox_lesen(flaechen) ? FLAECHEN : 0) |
          (tetgen_existiert() && kwCheckbutton_Checkbox_lesen(volumen) ? VOLUMEN : 0);
+}
+
+// A skin of shells around a body is seldom meant. Who ticks it again gets it.
+int nur_volumen(Text flaechen, Text volumen) {
+  if (kwCheckbutton_Checkbox_lesen(volumen)) kwCheckbutton_Checkbox_setzen(flaechen, 0);
+  kwElement_Update(KW_CHECKBUTTON, flaechen);
+  return 0;
 }
 
 bool positive_zahl_lesen(Text entry, double* zahl) {
@@ -96,21 +110,80 @@ bool positive_zahl_lesen(Text entry, double* zahl) {
   return gelesen;
 }
 
+// ---- The element size: that of the part, until the user types one
+
+std::map<Text, std::string> aus_bauteil;  // what the last import has left in an entry
+
+bool groesse_lesen(Text entry, double* groesse) {
+  *groesse = 0;
+  const std::string text = text_lesen(entry);
+  return gekuerzt(text).empty() || text == aus_bauteil[entry] || positive_zahl_lesen(entry, groesse);
+}
+
+void groesse_zeigen(Text entry, double gewaehlt, double genommen) {
+  if (gewaehlt > 0) aus_bauteil.erase(entry);
+  if (gewaehlt > 0 || !(genommen > 0)) return;
+  zahl_zeigen(entry, static_cast<float>(genommen));
+  kwEntry_Update(entry);
+  aus_bauteil[entry] = text_lesen(entry);
+}
+
+// ---- The file: the one that the dialog was opened with, then the one that the user is asked for
+
+std::string vorgelegte_datei;
+
+void datei_vorlegen(const Dialogmodus& modus, const std::string& pfad) {
+  constexpr int platz = 170;
+  vorgelegte_datei = pfad;
+  const std::string knopf = formatiert(std::string(stl_sprache("%s einlesen")), pfad.substr(pfad.rfind('/') + 1));
+  speicherknopf_beschriften(stl_sprache(pfad.empty() ? modus.speichern : modus.titel));
+  if (!pfad.empty() && kwTextbreite(knopf) <= platz) speicherknopf_beschriften(knopf);
+  kwButton_Update("BT_MenuSpeichern");
+}
+
+std::string datei_bestimmen(Text endung, const Dialogmodus& modus) {
+  return vorgelegte_datei.empty() ? datei_erfragen(DATEI_OEFFNEN, endung, stl_sprache(modus.titel)) : vorgelegte_datei;
+}
+
 constexpr Text keine_groesse = "die Elementgroesse muss groesser null sein",
                keine_art = "es muss ein oder beide Elementtypen ausgewaehlt werden",
                kein_faktor = "der Skalierungsfaktor muss groesser gleich null sein";
 
-// Shows what an import has brought into the model, and what it has to say.
-int uebernehmen(const Datenanzahlen& vorher, const Importergebnis& ergebnis) {
-  strukturbaum_anpasssen(1, vorher);
-  modell_geaendert();
-  bildschirm_zentrieren();
-  if (ergebnis.meldung) {
-    const std::string muster(stl_sprache(ergebnis.meldung)), text = formatiert(muster, ergebnis.betroffene);
-    const bool danach = !ergebnis.betroffene.empty() && text == muster;
-    kwNachricht(1, danach ? text + ": " + ergebnis.betroffene : text);
+// "Zoll, Einheiten von 2.5 mm"
+std::string einheiten_uebersetzt(Text namen) {
+  std::string text;
+  while (!namen.empty()) {
+    const Text name = namen.substr(0, namen.find(", ")), wort = name.substr(0, name.find_first_of("0123456789"));
+    text += (text.empty() ? "" : ", ") + std::string(stl_sprache(wort)) + std::string(name.substr(wort.size()));
+    namen.remove_prefix(std::min(name.size() + 2, namen.size()));
   }
-  return 1;
+  return text;
+}
+
+std::string meldungstext(const Importergebnis& ergebnis) {
+  std::string text;
+  if (!ergebnis.einheit.empty())
+    text = formatiert(std::string(stl_sprache("Die Datei ist in %s. Alle Laengen sind in mm umgerechnet")),
+                      einheiten_uebersetzt(ergebnis.einheit));
+  if (!ergebnis.meldung) return text;
+  const std::string muster(stl_sprache(ergebnis.meldung)), meldung = formatiert(muster, ergebnis.betroffene);
+  const bool danach = !ergebnis.betroffene.empty() && meldung == muster;
+  return text + (text.empty() ? "" : "\n") + (danach ? meldung + ": " + ergebnis.betroffene : meldung);
+}
+
+// Shows what an import has brought into the model, and what it has to say. What was refused for its size can be tried again
+// with another one.
+int uebernehmen(const Datenanzahlen& vorher, const Dialogmodus& modus, const Importergebnis& ergebnis) {
+  const bool zu_fein = ergebnis.meldung == MELDUNG_ZU_FEIN, wie_vorher = zu_fein || ergebnis.meldung == MELDUNG_KEINE_GEOMETRIE;
+  if (!zu_fein) datei_vorlegen(modus, {});
+  if (!wie_vorher) {
+    strukturbaum_anpasssen(1, vorher);
+    modell_geaendert();
+    bildschirm_zentrieren();
+    viewer_zeichnen(1);
+  }
+  if (const std::string text = meldungstext(ergebnis); !text.empty()) kwNachricht(1, text);
+  return !wie_vorher;
 }
 
 Stlmodus stlmodus() {
@@ -133,20 +206,22 @@ void stl_anordnen() {
 }
 
 int stl_einlesen() {
-  Stlauftrag auftrag = {"", stlmodus(), 1, arten_lesen("CB_ElementSTLFlaechen", "CB_ElementSTLVolumen"), 1};
+  Stlauftrag auftrag = {"", stlmodus(), 0, arten_lesen(stl_flaechen, stl_volumen), 1};
   if (auftrag.modus == ELEMENTGROESSE_VORGEBEN) auftrag.arten = VOLUMEN;
-  if (auftrag.modus != FACETTEN_UEBERNEHMEN && !positive_zahl_lesen("EY_ElementSTLVorgeben", &auftrag.kantenlaenge))
-    return ablehnen(keine_groesse);
+  if (auftrag.modus != FACETTEN_UEBERNEHMEN && !groesse_lesen(stl_laenge, &auftrag.kantenlaenge)) return ablehnen(keine_groesse);
   if (!auftrag.arten) return ablehnen(keine_art);
   if (!positive_zahl_lesen("EY_ElementSTLSkalierung", &auftrag.faktor)) return ablehnen(kein_faktor);
-  auftrag.datei = datei_erfragen(DATEI_OEFFNEN, ".stl", stl_sprache(stl_modi[0].titel));
+  auftrag.datei = datei_bestimmen(".stl", stl_modi[0]);
   if (auftrag.datei.empty()) return 0;
   const Datenanzahlen vorher = datenanzahlen_bestimmen();
-  return uebernehmen(vorher, stldatei_importieren(auftrag));
+  const Importergebnis ergebnis = stldatei_importieren(auftrag);
+  groesse_zeigen(stl_laenge, auftrag.kantenlaenge, ergebnis.groesse);
+  return uebernehmen(vorher, stl_modi[0], ergebnis);
 }
 
 int stl_auswerten(int ereignis) {
   if (ereignis == OK) return stl_einlesen();
+  if (ereignis == VOLUMEN_GEWAEHLT) return nur_volumen(stl_flaechen, stl_volumen);
   if (ereignis != MODUS_GEWAEHLT) return -1;
   stl_anordnen();
   dialog_anordnen();
@@ -154,25 +229,33 @@ int stl_auswerten(int ereignis) {
 }
 
 bool stl_oeffnen(Text) {
-  kwCheckbutton_Sichtbarkeit_setzen("CB_ElementSTLVolumen", tetgen_existiert());
+  vorgelegte_datei.clear();
+  kwCheckbutton_Sichtbarkeit_setzen(stl_volumen, tetgen_existiert());
   stl_anordnen();
   return true;
 }
 
-int cad_auswerten(int ereignis) {
-  if (ereignis != OK) return -1;
-  Cadauftrag auftrag = {"", 1, arten_lesen("CB_ElementVDAFlaechen", "CB_ElementVDAVolumen"), 1};
-  if (!positive_zahl_lesen("EY_ElementVDAGroesse", &auftrag.groesse)) return ablehnen(keine_groesse);
+int cad_einlesen() {
+  Cadauftrag auftrag = {"", 0, arten_lesen(cad_flaechen, cad_volumen), 1};
+  if (!groesse_lesen(cad_laenge, &auftrag.groesse)) return ablehnen(keine_groesse);
   if (!positive_zahl_lesen("EY_ElementVDASkalierung", &auftrag.faktor)) return ablehnen(kein_faktor);
-  auftrag.datei = datei_erfragen(DATEI_OEFFNEN, ".vda", stl_sprache(cad_modi[0].titel));
+  auftrag.datei = datei_bestimmen(".vda", cad_modi[0]);
   if (auftrag.datei.empty()) return 0;
   if (!auftrag.arten && !ist_stepdatei(auftrag.datei)) return ablehnen(keine_art);  // a STEP file leaves its geometry
   const Datenanzahlen vorher = datenanzahlen_bestimmen();
-  return uebernehmen(vorher, caddatei_importieren(auftrag));
+  const Importergebnis ergebnis = caddatei_importieren(auftrag);
+  groesse_zeigen(cad_laenge, auftrag.groesse, ergebnis.groesse);
+  return uebernehmen(vorher, cad_modi[0], ergebnis);
+}
+
+int cad_auswerten(int ereignis) {
+  if (ereignis == OK) return cad_einlesen();
+  return ereignis == VOLUMEN_GEWAEHLT ? nur_volumen(cad_flaechen, cad_volumen) : -1;
 }
 
 bool cad_oeffnen(Text) {
-  kwCheckbutton_Sichtbarkeit_setzen("CB_ElementVDAVolumen", tetgen_existiert());
+  vorgelegte_datei.clear();
+  kwCheckbutton_Sichtbarkeit_setzen(cad_volumen, tetgen_existiert());
   return true;
 }
 
@@ -192,8 +275,18 @@ extern const Dialog dialog_cadimport = {.name = "ElementVDA",
                                         .oeffnen = cad_oeffnen,
                                         .modi = cad_modi,
                                         .teile = cad_teile,
+                                        .steuerungen = cad_steuerungen,
                                         .merkmale = ERGEBNIS_AUS,
                                         .sprache = stl_sprache,
                                         .hilfe = "physik/VDADatei"};
+
+bool importdialog_oeffnen(const std::string& pfad) {
+  const std::string art = dateiart(pfad);
+  const bool facetten = art == ".stl";
+  if (!facetten && art != ".vda" && !ist_stepdatei(pfad)) return false;
+  const Dialogmodus& modus = facetten ? stl_modi[0] : cad_modi[0];
+  if (dialog_oeffnen(modus.schluessel)) datei_vorlegen(modus, pfad);
+  return true;
+}
 
 }  // namespace korvex

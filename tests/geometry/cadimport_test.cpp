@@ -57,6 +57,7 @@ TEST(Cadimport, SchwierigeTeileWerdenGefuellt) {
                           {"linsenkopf_entartet", 104, {54.772}},
                           {"kegelspitze", 254.2, {261.80}},
                           {"kegel_andere_haelfte", 320.7, {408.41}},
+                          {"halber_kegel", 708.3, {1047.20}},
                           {"ohne_knoten", 305.2, {320}}};
   for (const Probe& probe : proben)
     for (const int elemente : {300, 1000}) {

@@ -1,6 +1,7 @@
 // What was typed in the window is what the solver takes: each dialog against a deck written by hand, row by row of the results.
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 #include "formats/abaqus.h"
 #include "formats/abaqus_schreiben.h"
@@ -55,6 +56,13 @@ std::string deck_des_fensters(const std::string& pfad) {
 }
 
 struct Dialoglaeufe : Spieler {
+  // From the library to the first property.
+  static void stahl_geben() {
+    for (const std::string& handlung :
+         {std::string("TI_Material"), std::string("MI_Material1Stahl"), "TI_Prop_" + std::string(propertyname(1)),
+          std::string("MI_Property2Bearbeiten"), std::string("CX_PropertyMaterial = Stahl"), std::string("BT_MenuSpeichern")})
+      ausfuehren(handlung);
+  }
   // The decks that a model makes after these actions, in German and in English.
   static std::vector<std::string> bedienen(const std::string& deck, std::vector<Handlung> handlungen) {
     const Lauf ordner;
@@ -213,17 +221,11 @@ TEST_F(Dialoglaeufe, VomNetzZurSpannung) {
   const std::string pfad = lauf.ordner / "netz.bdf";
   std::filesystem::copy_file(std::string(KORVEX_QUELLE) + "/examples/netz.bdf", pfad);
   std::string deck;
-  const auto property_anklicken = [] { ausfuehren("TI_Prop_" + std::string(propertyname(1))); };
   const auto deck_schreiben = [&] {
     ausgaben_vorgeben();  // as before every run from the window
     deck = deck_des_fensters(lauf.ordner / "neu.inp");
   };
-  const std::vector<Handlung> weg = {"TI_Material",
-                                     "MI_Material1Stahl",
-                                     property_anklicken,
-                                     "MI_Property2Bearbeiten",
-                                     "CX_PropertyMaterial = Stahl",
-                                     "BT_MenuSpeichern",
+  const std::vector<Handlung> weg = {stahl_geben,
                                      "MI_LagerungBearbeiten",
                                      "MI_Klein",
                                      "CX_Knotenauswahl1 = Box",
@@ -308,6 +310,40 @@ TEST_F(Dialoglaeufe, LoeschenNimmtNurSeineZeilen) {
   erwartet.erase(vorher.find(zeilen), zeilen.size());
   EXPECT_EQ(bedienen(block, {"MI_LagerungLoeschen", "EY_Knotenauswahl = 12", "BT_MenuSpeichern", "BT_MenuVerlassen"})[0],
             erwartet);
+}
+
+// A bracket from its CAD file: one click loads the face z = 8, and the pressure counts once.
+TEST_F(Dialoglaeufe, VomCadteilZurSpannung) {
+  Lauf lauf;
+  std::string deck;
+  const auto wand_halten = [] {
+    constexpr std::size_t platz = 200;  // in the entry
+    std::string nummern;
+    for (int k = 1; k <= knoten_anzahl(); ++k) {
+      if (std::abs(knotenkoordinaten(k)[0]) < 1e-4) nummern += " " + std::to_string(knotennummer_lesen(k));
+      if (nummern.size() > platz || k == knoten_anzahl()) ausfuehren("EY_Knotenauswahl = " + std::exchange(nummern, {}));
+    }
+  };
+  const auto flaeche_anklicken = [] {
+    for (int e = 1; e <= element_anzahl(); ++e)
+      if (const Vektor p = knotenort(elementknoten_lesen(e)[1]); p.x > 40 && std::abs(p.z - 8) < 1e-4)
+        return zeigen("Klick Element " + std::to_string(e));
+  };
+  const auto deck_schreiben = [&] {
+    ausgaben_vorgeben();
+    ausgabe_verlangen(B_KNOTENDATEI, KG_REAKTION, true);
+    deck = deck_des_fensters(lauf.ordner / "neu.inp");
+  };
+  const Spiel spiel = einmal_spielen(
+      DEUTSCH, [] {},
+      {std::string("Datei = ") + KORVEX_TEILE + "/proben/winkel.step", "MI_GeometrieEinlesen", "CB_ElementVDAVolumen",
+       "BT_MenuSpeichern", "BT_MenuVerlassen", stahl_geben, "MI_LagerungBearbeiten", wand_halten, "BT_MenuSpeichern",
+       "BT_Flaechenkanten", "MI_FlaechenlastBearbeiten", "EY_FlaechenlastDruck = 1", "CX_Elementauswahl1 = Kantenwinkel",
+       flaeche_anklicken, "BT_MenuSpeichern", deck_schreiben});
+  EXPECT_EQ(spiel.meldungen, "");
+  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+  EXPECT_NEAR(lauf.summe(EB_REAKTIONSKRAFT, 2), 46 * 40 - std::acos(-1.) * 25, 0.5);
+  EXPECT_NEAR(groesste(lauf, EB_VERSCHIEBUNG, 2), 0.1067, 0.001);
 }
 
 // How much further than its rest at 1 each swing goes, as a share of the one before.

@@ -114,7 +114,7 @@ void aendern(std::vector<Handlung>& handlungen) {
 // Whoever closes, opens or quits is told once when something would be lost, and only then.
 TEST_F(Dateien, UngesicherteArbeit) {
   constexpr const char *verloren = "die letzten Aenderungen", *loeschen = "alle Daten", *beenden = "KORVEX beenden?";
-  const std::string deck = std::string(KORVEX_QUELLE) + "/examples/kragarm.inp";
+  const std::string deck = std::string(KORVEX_QUELLE) + "/examples/kragarm.inp", cad = schreiben("teil.step", "");
   const auto elemente = [](int anzahl) { return Handlung([anzahl] { EXPECT_EQ(element_anzahl(), anzahl); }); };
   const struct {
     bool geaendert;
@@ -127,8 +127,9 @@ TEST_F(Dateien, UngesicherteArbeit) {
       {false, {"MI_Schliessen", elemente(8)}, loeschen, false},
       {true, {"MI_Schliessen", elemente(7)}, loeschen, true},
       {false, {"Datei = " + deck, "MI_GeometrieEinlesen", elemente(320)}, nullptr, false},
-      {true, {"MI_GeometrieEinlesen", elemente(7)}, loeschen, true},
-      {true, {"Ja", "Datei = " + deck, "MI_GeometrieEinlesen", elemente(320), "MI_Ende"}, beenden, false},
+      {true, {"Datei = " + deck, "MI_GeometrieEinlesen", elemente(7)}, loeschen, true},
+      {true, {"Datei = " + cad, "MI_GeometrieEinlesen", elemente(7)}, nullptr, false},
+      {true, {"Datei = " + deck, "Ja", "MI_GeometrieEinlesen", elemente(320), "MI_Ende"}, beenden, false},
       {true, {"Datei = " + ordner + "neu.inp", "MI_GeometrieSchreiben", "MI_Ende"}, beenden, false},
       {true, {"Datei = " + ordner + "neu.stl", "MI_GeometrieSchreiben", "MI_Ende"}, beenden, true},
       {false, {"MI_Elementparameter", "BT_MenuSpeichern", "BT_MenuVerlassen", "MI_Ende"}, beenden, false},

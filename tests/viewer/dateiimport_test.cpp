@@ -1,5 +1,8 @@
+#include <filesystem>
+
 #include "model/element.h"
 #include "model/property.h"
+#include "model/topologie.h"
 #include "orte.h"
 #include "viewer/spieler.h"
 
@@ -33,10 +36,98 @@ TEST_F(Dateiimport, Cadkoerper) {
                                     datei("winkel.step"), "BT_MenuSpeichern", "Bild step_netz",
                                     [] {
                                       EXPECT_GT(element_anzahl(), 1000);
-                                      EXPECT_EQ(property_anzahl(), 2);
+                                      EXPECT_EQ(property_anzahl(), 1);
                                     },
                                     datei("werte.tsv"), "BT_MenuSpeichern", "BT_MenuVerlassen"});
   EXPECT_EQ(netz.meldungen, "Nachricht: die Datei enthaelt keine lesbare Geometrie\n");
+}
+
+// Ticking "Volumen" takes the skin away, which can be ticked again. Nothing else does.
+TEST_F(Dateiimport, HautNurAufWunsch) {
+  struct Dialogfall {
+    std::string menue, eingabe, flaechen, volumen, datei;
+  };
+  for (const auto& [menue, eingabe, flaechen, volumen, name] :
+       {Dialogfall{"MI_GeometrieErzeugenVDA", "EY_ElementVDAGroesse = 3", "CB_ElementVDAFlaechen", "CB_ElementVDAVolumen",
+                   "quader.step"},
+        {"MI_GeometrieErzeugenSTL", "EY_ElementSTLSkalierung = 1", "CB_ElementSTLFlaechen", "CB_ElementSTLVolumen",
+         "quader.stl"}}) {
+    const auto dimensionen = [](bool schalen, bool koerper) {
+      return Handlung([=] {
+        bool gefunden[4] = {};
+        for (int e = 1; e <= element_anzahl(); ++e) gefunden[elementgestalt(elementtyp_lesen(e)).dimension] = true;
+        EXPECT_EQ(gefunden[2], schalen);
+        EXPECT_EQ(gefunden[3], koerper);
+      });
+    };
+    const std::string teil = datei(name.c_str());
+    const Spiel spiel = spielen(leer, {menue, eingabe, volumen, teil, "BT_MenuSpeichern", dimensionen(false, true), flaechen,
+                                       teil, "BT_MenuSpeichern", dimensionen(true, true), "BT_MenuVerlassen"});
+    EXPECT_EQ(spiel.meldungen, "");
+  }
+}
+
+// The entry shows the size that was taken from the part. What is typed holds for the next files too.
+TEST_F(Dateiimport, GroesseAusDemBauteil) {
+  const auto zeigt = [](Text text) { return Handlung([=] { EXPECT_EQ(text_lesen("EY_ElementVDAGroesse"), text); }); };
+  const auto anders = [](Text text) { return Handlung([=] { EXPECT_NE(text_lesen("EY_ElementVDAGroesse"), text); }); };
+  const Spiel spiel = spielen(leer, {"MI_GeometrieErzeugenVDA",
+                                     zeigt(""),
+                                     datei("proben/winkel.step"),
+                                     "BT_MenuSpeichern",
+                                     zeigt("2.77"),
+                                     datei("proben/quader_zoll.step"),
+                                     "BT_MenuSpeichern",
+                                     zeigt("2.54"),
+                                     "EY_ElementVDAGroesse = 0.001",
+                                     datei("proben/winkel.step"),
+                                     "BT_MenuSpeichern",
+                                     zeigt("0.001"),
+                                     "EY_ElementVDAGroesse = 4",
+                                     datei("proben/quader_meter.step"),
+                                     "BT_MenuSpeichern",
+                                     datei("proben/winkel.step"),
+                                     "BT_MenuSpeichern",
+                                     zeigt("4"),
+                                     "EY_ElementVDAGroesse = ",
+                                     datei("proben/winkel.step"),
+                                     "BT_MenuSpeichern",
+                                     anders("4"),
+                                     "BT_MenuVerlassen"});
+  EXPECT_EQ(spiel.meldungen,
+            "Nachricht: Die Datei ist in Zoll. Alle Laengen sind in mm umgerechnet\n"
+            "Nachricht: die Elementgroesse ist zu klein: moeglich ist 2.4e-002\n"
+            "Nachricht: Die Datei ist in Meter. Alle Laengen sind in mm umgerechnet\n");
+}
+
+// "Einlesen" opens the dialog with the file, and asks for one only afterwards.
+TEST_F(Dateiimport, GeometrieStattEinesModells) {
+  const std::string gross = testing::TempDir() + "WINKEL.STEP", vda = testing::TempDir() + "leer.vda";
+  std::filesystem::copy_file(std::string(KORVEX_TEILE) + "/proben/winkel.step", gross,
+                             std::filesystem::copy_options::overwrite_existing);
+  std::ofstream(vda) << "nichts\n";
+  struct Fall {
+    std::string pfad;
+    int schluessel;
+    bool lesbar;
+  };
+  for (const Fall& f :
+       {Fall{gross, 38010, true}, {std::string(KORVEX_TEILE) + "/flansch.stl", 38000, true}, {vda, 38010, false}}) {
+    SCOPED_TRACE(f.pfad);
+    int gelesen = 0;
+    const Spiel spiel = spielen(leer, {"Datei = " + f.pfad, "MI_GeometrieEinlesen",
+                                       [&] {
+                                         EXPECT_EQ(key_lesen(), f.schluessel);
+                                         EXPECT_EQ(element_anzahl(), 0);
+                                       },
+                                       "BT_MenuSpeichern",
+                                       [&] {
+                                         gelesen = element_anzahl();
+                                         EXPECT_EQ(gelesen > 0, f.lesbar);
+                                       },
+                                       "BT_MenuSpeichern", [&] { EXPECT_EQ(element_anzahl(), gelesen); }, "BT_MenuVerlassen"});
+    EXPECT_EQ(spiel.meldungen, f.lesbar ? "" : "Nachricht: die Datei enthaelt keine lesbare Geometrie\n");
+  }
 }
 
 }  // namespace
