@@ -27,7 +27,8 @@ struct Filterzeile {
 // Several lines of one extension are offered in this order; "All Files" follows where it is not left out.
 constexpr Filterzeile filterzeilen[] = {
     {".dat", "*.dat Files", "*.dat"},
-    {".inp", "Model Files", "*.inp;*.kvx;*.bdf;*.nas;*.dat;*.cdb;*.op2;*.fil", true},  // whatever can be read
+    // whatever can be read, parts from CAD systems included
+    {".inp", "Model Files", "*.inp;*.kvx;*.bdf;*.nas;*.dat;*.cdb;*.op2;*.fil;*.stp;*.step;*.stl;*.vda", true},
     {".inp", "*.inp *.kvx Files", "*.inp;*.kvx"},
     {".inp", "*.dat *.cdb Files", "*.dat;*.cdb"},
     {".in2", "*.inp Files", "*.inp"},
