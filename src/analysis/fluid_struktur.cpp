@@ -56,8 +56,8 @@ bool iteration_rechnen(int iteration) {
 }
 
 // What is left over after the last step goes into no next one.
-void ende_pruefen() {
-  for (const Physik* p : physiken) p->ende_pruefen();
+void ende_pruefen(bool ruht) {
+  for (const Physik* p : physiken) p->ende_pruefen(ruht);
 }
 
 // Returns false when the step used up its iterations without coming to rest.
@@ -112,10 +112,9 @@ int fluid_struktur() {
     if (rest < 0.999 * voller_schritt) gleitparameter_schreiben(P_SCHRITTWEITE, static_cast<float>(rest));  // the last one
     zeit = std::min<double>(zeit + voller_schritt, berechnungsdauer());
     zeit_setzen(schritt, static_cast<float>(zeit));
-    if (!schritt_rechnen()) {
-      ++nicht_konvergiert;
-      if (!weiter() && !fehler_anzahl()) ende_pruefen();
-    }
+    const bool ruht = schritt_rechnen();
+    if (!ruht) ++nicht_konvergiert;
+    if (!weiter() && !fehler_anzahl()) ende_pruefen(ruht);
     schrittloesung_pruefen();
     if (fehler_anzahl()) break;
     instationaere_berechnungsgroessen_zuweisen();

@@ -47,9 +47,9 @@ struct Physik {
   // History: the step is over, its values become those of the last step. Only in transient runs.
   void (*verlauf)(int knoten);
 
-  // Whether a run, static or transient, may end with the state that its last step has reached without coming to rest. False
-  // with an error in the log.
-  bool (*ende_pruefen)();
+  // Whether a run, static or transient, may end with the state that its last step has reached, at rest or not. False with an
+  // error in the log.
+  bool (*ende_pruefen)(bool ruht);
 
   // Its part of the log of an iteration; the console words it a little differently.
   std::string (*protokoll)(const Iterationsbericht& bericht, bool konsole);

@@ -2,11 +2,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "analysis/knotensummen.h"
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
 #include "analysis/stroemungsloesung.h"
+#include "analysis/stroemungsrand.h"
 #include "elements/stroemung.h"
 #include "model/arbeitsfelder.h"
+#include "model/protokoll.h"
 
 namespace korvex {
 
@@ -46,6 +49,59 @@ void verlauf(int knoten) {
   for (int satz = fluid_zeitdiskretisierung(); satz > 0; --satz) std::copy_n(u + (satz - 1) * z, n, u + satz * z);
 }
 
+// ---- The end: as much must leave as enters
+
+// Of the whole flow.
+struct Volumenbilanz {
+  double entsteht = 0, fehlt = 0;  // volume that comes or goes: their difference, and the sum of both
+  double bewegung = 0;             // how much the velocities change from place to place, or on the way through
+  double volumen = 0;
+};
+Volumenbilanz bilanz_ziehen() {
+  const auto teile = knotensummen<4>([](const Stroemungselement& e, std::array<double, 4>* beitrag) {
+    auto& [entsteht, fehlt, bewegung, volumen] = beitrag[0];
+    for (int i = 0; i < e.punktzahl; ++i) {
+      const Stroemungspunkt& p = e.punkte[i];
+      Vektor u{}, dx{}, dy{}, dz{};
+      for (int k = 0; k < e.anzahl; ++k) {
+        u = u + p.n[k] * e.u[k];
+        dx = dx + p.dn[k].x * e.u[k];
+        dy = dy + p.dn[k].y * e.u[k];
+        dz = dz + p.dn[k].z * e.u[k];
+      }
+      const double divergenz = dx.x + dy.y + dz.z;
+      entsteht += p.dv * divergenz;
+      fehlt += p.dv * std::abs(divergenz);
+      bewegung += p.dv * (std::hypot(laenge(dx), laenge(dy), laenge(dz)) + laenge(u) / laufzustand.stroemung.groesse);
+      volumen += p.dv;
+    }
+  });
+  Volumenbilanz b;
+  for (const auto& [entsteht, fehlt, bewegung, volumen] : teile)
+    b.entsteht += entsteht, b.fehlt += fehlt, b.bewegung += bewegung, b.volumen += volumen;
+  return b;
+}
+
+// Also one that has come to rest: where a single node holds the pressure, what has no way out vanishes there. Water may rise
+// where it has a free surface. Where none moves, only rounding does.
+bool volumen_im_gleichgewicht(bool) {
+  constexpr double ueberschuss = 0.01, luecken = 0.3, stillstand = 1e-5;  // good flows: below 2e-4 and 0.2
+  const auto& s = laufzustand.stroemung;
+  if (!stroemung_vorhanden() || freie_oberflaeche()) return true;
+  const Volumenbilanz b = bilanz_ziehen();
+  if (b.bewegung <= stillstand * b.volumen * s.geschwindigkeit / s.groesse) return true;
+  if (std::abs(b.entsteht) <= ueberschuss * b.bewegung && b.fehlt <= luecken * b.bewegung) return true;
+  if (const double abfluss = erzwungener_abfluss(); abfluss != 0)
+    berechnung_fehler(FEHLER, formatiert(" In die Stroemung fliesst %s hinein als hinaus: ihr fehlt ein Rand\n"
+                                         " mit vorgegebenem Druck, durch den der Unterschied fliessen kann",
+                                         abfluss < 0 ? "mehr" : "weniger"));
+  else
+    berechnung_fehler(FEHLER,
+                      " Die Iterationen der Stroemung laufen auseinander: ueberall entsteht und verschwindet\n"
+                      " Volumen. Kleinere Zeitschritte oder kleinere Werte fuer RELAXATION helfen");
+  return false;
+}
+
 }  // namespace
 
 constinit const Physik stroemungsphysik = {
@@ -59,7 +115,7 @@ constinit const Physik stroemungsphysik = {
     .aktualisieren = aktualisieren,
     .pruefen = [](const Iterationsbericht&) { return true; },
     .verlauf = verlauf,
-    .ende_pruefen = [] { return true; },
+    .ende_pruefen = volumen_im_gleichgewicht,
     .protokoll = stroemungsprotokoll,
 };
 

@@ -174,7 +174,7 @@ constinit const Physik strukturphysik = {
     .aktualisieren = aktualisieren,
     .pruefen = bauteil_haelt,
     .verlauf = verlauf,
-    .ende_pruefen = struktur_im_gleichgewicht,
+    .ende_pruefen = [](bool ruht) { return ruht || struktur_im_gleichgewicht(); },
     .protokoll = strukturprotokoll,
 };
 

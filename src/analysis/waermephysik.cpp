@@ -58,7 +58,7 @@ constinit const Physik waermephysik = {
     .aktualisieren = aktualisieren,
     .pruefen = [](const Iterationsbericht&) { return true; },
     .verlauf = verlauf,
-    .ende_pruefen = [] { return true; },
+    .ende_pruefen = [](bool) { return true; },
     .protokoll = waermeprotokoll,
 };
 

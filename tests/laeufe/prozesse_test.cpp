@@ -59,9 +59,10 @@ TEST(Prozesse, ErgebnisseWieMitEinem) {
   const std::string verteilt = "*NODE\n90000, 62., 11., 11.\n*SURFACE, NAME=F, TYPE=NODE\n" + stab.seite(60, "1.") +
                                "*COUPLING, CONSTRAINT NAME=C, REF NODE=90000, SURFACE=F\n*DISTRIBUTING\n1, 6\n";
   const std::string stroemung = "*MATERIAL, NAME=M\n*VISCOSITY\n0.1\n*DENSITY\n1000.\n" + kanal.netz() +
-                                "*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n*SECTION PHYSICS, TYPE=FLUID\nALLE\n";
+                                "*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n*SECTION PHYSICS, TYPE=FLUID\nALLE\n"
+                                "*NSET, NSET=UEBERALL, GENERATE\n1, 29791\n";
   const std::string durchfluss =
-      "*BOUNDARY, TYPE=FLUID\nFEST, 1, 1, 1.\nFEST, 2, 3, 0.\nLAST, 4, 4, 0.\n*NODE FILE\nFL\n*END STEP\n";
+      "*BOUNDARY, TYPE=FLUID\nUEBERALL, 2, 3, 0.\nFEST, 1, 1, 1.\nLAST, 4, 4, 0.\n*NODE FILE\nFL\n*END STEP\n";
   const std::string lager = "*BOUNDARY\nFEST, 1, 3\n", einspannung = "*BOUNDARY\nFEST, 1, 6\n";
   struct {
     std::string deck;
@@ -69,7 +70,7 @@ TEST(Prozesse, ErgebnisseWieMitEinem) {
   } faelle[] = {
       {koerper(stab) + verteilt + "*STEP\n" + ilu + "*STATIC\n" + lager + last, "8"},
       {blech(blatt, "0.5") + "*STEP\n" + ilu + "*DYNAMIC\n1e-4, 2e-4\n" + einspannung + last, "2"},
-      {stroemung + "*STEP\n" + ilu + "*PARAMETER, ITERATION=1\n*STATIC\n" + durchfluss, "4"},
+      {stroemung + "*STEP\n" + ilu + "*PARAMETER, ITERATION=1\n*DYNAMIC\n10., 10.\n" + durchfluss, "4"},
       {warm + "*STEP\n*PARAMETER, ITERATION=2\n*STATIC\n*TEMPERATURE\nFEST, 0.\nLAST, 100.\n" + lager + last, "4"},
   };
   for (const auto& [deck, prozesse] : faelle) {

@@ -148,6 +148,34 @@ TEST(Stroemung, EbenerKanal) {
   }
 }
 
+// What flows in must find a way out, at rest and over time. A node that holds the pressure is none, though it lets volume vanish.
+TEST(Stroemung, WasNichtHinausKannIstEinFehler) {
+  const Kasten k{"S4", {18, 8, 1}, {3, 1, 1}};
+  const auto wand = [](const Ort& x) { return gleich(x[1], 0) || gleich(x[1], 1); };
+  const std::string modell = k.netz() + k.menge("ALLE", [](const Ort&) { return true; }) + k.menge("WAND", wand) +
+                             k.menge("EIN", [&](const Ort&x) { return gleich(x[0], 0) && !wand(x); }) +
+                             k.menge("AUS", [&](const Ort&x) { return gleich(x[0], 3) && !wand(x); }) + k.material(0.05, 1),
+                    zulauf = "*BOUNDARY, TYPE=FLUID\nALLE, 3, 3, 0.\nWAND, 1, 2, 0.\nEIN, 1, 1, 1.\nEIN, 2, 2, 0.\n";
+  const struct {
+    const char *rand, *parameter, *grund;
+  } faelle[] = {
+      {"AUS, 4, 4, 0.\n", "", ""},
+      {"AUS, 1, 2, 0.\n", "", "fliesst mehr hinein als hinaus"},
+      {"AUS, 1, 2, 0.\n1, 4, 4, 0.\n", "", "fliesst mehr hinein als hinaus"},
+      {"AUS, 1, 1, 2.\nAUS, 2, 2, 0.\n", "", "fliesst weniger hinein als hinaus"},
+      {"AUS, 4, 4, 0.\n", ", RELAXATION VELOCITY=2., RELAXATION PRESSURE=2.", "laufen auseinander"},
+  };
+  for (const char* schritt : {"*STATIC\n", "*DYNAMIC\n0.1, 0.5\n"})
+    for (const auto& fall : faelle) {
+      if (*fall.parameter && schritt[1] == 'D') continue;  // there it ends in numbers without end
+      Lauf lauf;
+      const int status = lauf.rechnen(std::string("*PARAMETER, ITERATION=") + (*fall.parameter ? "200" : "40") + fall.parameter +
+                                      "\n" + modell + "*STEP\n" + schritt + zulauf + fall.rand + ausgabe);
+      EXPECT_EQ(status, *fall.grund ? 1 : 0) << schritt << fall.rand << lauf.protokoll;
+      EXPECT_NE(lauf.protokoll.find(fall.grund), std::string::npos) << schritt << fall.rand << lauf.protokoll;
+    }
+}
+
 // The lid of a square vessel drags its water round. Accurate computations agree on -0.2140, 0.1796 and -0.2538 on the lines
 // through the middle. What lies in x and y must also come out in z and x.
 TEST(Stroemung, GetriebeneKavitaet) {

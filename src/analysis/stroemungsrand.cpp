@@ -1,0 +1,42 @@
+#include "analysis/stroemungsrand.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "analysis/knotensummen.h"
+#include "model/arbeitsfelder.h"
+
+namespace korvex {
+
+std::vector<Vektor> randflaechen_bestimmen() {
+  std::vector<Vektor> rand(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) {  // also those that a free surface leaves empty
+    Stroemungselement s;
+    if (!stroemungselement(e) || !stroemungselement_lesen(e, &s)) continue;
+    for (int i = 0; i < s.punktzahl; ++i)
+      for (int k = 0; k < s.anzahl; ++k) {
+        Vektor& r = rand[static_cast<std::size_t>(s.knoten[k + 1])];
+        r = r + s.punkte[i].dv * s.punkte[i].dn[k];
+      }
+  }
+  return rand;
+}
+
+double erzwungener_abfluss() {
+  constexpr double rundung = 1e-6;
+  const std::vector<Vektor> rand = randflaechen_bestimmen();
+  double groesste = 0, abfluss = 0, beide = 0;
+  for (const Vektor& r : rand) groesste = std::max(groesste, laenge(r));
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const Vektor r = rand[static_cast<std::size_t>(k)];
+    if (!fluidknoten(k) || laenge(r) < rundung * groesste) continue;
+    const double teile[] = {r.x, r.y, r.z};
+    for (int c = 0; c < 3; ++c)
+      if (std::abs(teile[c]) > rundung * groesste && !(*knotenfixierung(k) >> c & 1)) return 0;
+    const double teil = punktprodukt(vektor(knotenstroemungsgroessen(k)), r);
+    abfluss += teil, beide += std::abs(teil);
+  }
+  return std::abs(abfluss) > rundung * beide ? abfluss : 0;
+}
+
+}  // namespace korvex
