@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "analysis/knotensummen.h"
+#include "analysis/stroemungsrand.h"
 #include "analysis/stroemungswaende.h"
 #include "elements/stroemung.h"
 #include "model/arbeitsfelder.h"
@@ -24,6 +25,13 @@ namespace {
 
 float& abstand(int knoten) { return knotenstroemungsgroessen(knoten)[oberflaechengroesse()]; }
 float abstand_zuvor(int knoten) { return knotenaltwerte(knoten)[oberflaechengroesse()]; }  // when the time step began
+
+// When it ends, as far as the last two tell. With that of the beginning alone, waves of a method of higher order would grow.
+double abstand_demnaechst(int knoten) {
+  const double zuvor = abstand_zuvor(knoten);
+  if (fluid_zeitdiskretisierung() < 2) return zuvor;
+  return 2 * zuvor - knotenaltwerte(knoten)[knotenfreiheitsgradanzahl(knoten) + oberflaechengroesse()];
+}
 
 // ---- The surface: one or two triangles in each simplex that it cuts, lines in a plane mesh
 
@@ -125,6 +133,105 @@ void abstaende_messen() {
   }
 }
 
+// ---- The volume below the surface: what has crossed the edges since the start, and nothing else, changes it
+
+struct Zelle {
+  double volumen;
+  int ecken;
+  std::array<double, 4> abstand;  // a triangle has its last one twice
+};
+
+// How much of it is wet when the surface moves out by `weg`.
+double nasser_anteil(const Zelle& z, double weg) {
+  double nass[4], trocken[4];
+  int nasse = 0, trockene = 0;
+  for (int i = 0; i < z.ecken; ++i) {
+    const double a = z.abstand[static_cast<std::size_t>(i)] + weg;
+    (a >= 0 ? nass[nasse++] : trocken[trockene++]) = a;
+  }
+  if (nasse == 0 || trockene == 0) return nasse ? 1 : 0;
+  const auto stelle = [](double von, double bis) { return von / (von - bis); };  // of the surface on an edge
+  if (nasse == 2 && trockene == 2) {
+    const double a = stelle(nass[0], trocken[0]), b = stelle(nass[0], trocken[1]);
+    return a * b + a * (1 - b) * stelle(nass[1], trocken[1]) +
+           (1 - a) * stelle(nass[1], trocken[0]) * stelle(nass[1], trocken[1]);
+  }
+  double spitze = 1;  // one corner is cut off from the others
+  for (int i = 0; i < z.ecken - 1; ++i) spitze *= nasse == 1 ? stelle(nass[0], trocken[i]) : stelle(trocken[0], nass[i]);
+  return nasse == 1 ? spitze : 1 - spitze;
+}
+
+std::vector<Zelle> zellen_bestimmen() {
+  std::vector<Zelle> zellen;
+  const double L = charakteristische_laenge();
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (!stroemungselement(e)) continue;
+    const int* knoten = elementknoten_lesen(e);
+    for (const Simplex& s : simplexe(elementtyp_lesen(e))) {
+      Zelle z = {0, s[3] < 0 ? 3 : 4, {}};
+      Vektor x[4];
+      for (int i = 0; i < 4; ++i) {
+        const int k = knoten[s[static_cast<std::size_t>(std::min(i, z.ecken - 1))] + 1];
+        z.abstand[static_cast<std::size_t>(i)] = abstand(k);
+        x[i] = 1 / L * knotenort(k);
+      }
+      const Vektor a = x[1] - x[0], b = x[2] - x[0];
+      z.volumen = z.ecken == 3 ? laenge(kreuzprodukt(a, b)) / 2 : std::abs(spatprodukt(a, b, x[3] - x[0])) / 6;
+      zellen.push_back(z);
+    }
+  }
+  return zellen;
+}
+
+double fuellung_messen(const std::vector<Zelle>& zellen, double weg) {
+  double volumen = 0;
+  for (const Zelle& z : zellen) volumen += z.volumen * nasser_anteil(z, weg);
+  return volumen;
+}
+
+// How far the surface has to move out for this volume.
+double weg_suchen(std::vector<Zelle> zellen, double volumen) {
+  double oben = 0;
+  for (const Zelle& z : zellen)
+    for (const double a : z.abstand) oben = std::max(oben, std::abs(a));
+  double unten = -oben;
+  for (int i = 0; i < 40; ++i) {
+    std::erase_if(zellen, [&](const Zelle& z) {  // those that it can't reach any more
+      const auto [tief, hoch] = std::ranges::minmax(z.abstand);
+      if (tief + unten >= 0) volumen -= z.volumen;
+      return tief + unten >= 0 || hoch + oben < 0;
+    });
+    const double mitte = (unten + oben) / 2;
+    (fuellung_messen(zellen, mitte) < volumen ? unten : oben) = mitte;
+  }
+  return (unten + oben) / 2;
+}
+
+// What leaves through the wet part of the edges in a unit of time.
+double abfluss_messen() {
+  const bool eben =
+      ersten_suchen(element_anzahl(), [](int e) { return stroemungselement(e) && ist_schale(elementtyp_lesen(e)); });
+  const auto& rand = laufzustand.stroemung.rand;
+  double abfluss = 0;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const Vektor& r = rand[static_cast<std::size_t>(k)];
+    const double flaeche = laenge(r), breite = (eben ? flaeche : std::sqrt(flaeche)) * charakteristische_laenge();
+    if (!fluidknoten(k) || flaeche == 0) continue;
+    const double nass = std::clamp(0.5 + abstand(k) / breite, 0., 1.);
+    abfluss += nass * punktprodukt(vektor(knotenstroemungsgroessen(k)), r);
+  }
+  return abfluss;
+}
+
+// Carried along and measured anew the surface loses a little in each step, always to the same side.
+void fuellung_halten() {
+  auto& s = laufzustand.stroemung;
+  s.fuellung -= abfluss_messen() * schrittweite() * charakteristische_geschwindigkeit() / charakteristische_laenge();
+  const double weg = weg_suchen(zellen_bestimmen(), s.fuellung);
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (fluidknoten(k)) abstand(k) += static_cast<float>(weg);
+}
+
 void in_alle_zeitebenen(int knoten) {
   const int z = knotenfreiheitsgradanzahl(knoten);
   for (int satz = 1; satz <= (stationaer() ? 0 : fluid_zeitdiskretisierung()); ++satz)
@@ -210,7 +317,11 @@ void oberflaeche_anlegen() {
 void stroemungsgebiet_markieren() {
   auto& s = laufzustand.stroemung;
   if (!freie_oberflaeche()) return;
-  if (s.zur_oberflaeche.empty()) abstaende_messen();
+  if (s.zur_oberflaeche.empty()) {
+    abstaende_messen();
+    s.rand = randflaechen_bestimmen();
+    s.fuellung = fuellung_messen(zellen_bestimmen(), 0);
+  }
   const auto n = static_cast<std::size_t>(knoten_anzahl()) + 1;
   std::vector<char> nass(n);
   std::vector<Vektor> schwere(n), mitgenommen(n);
@@ -238,7 +349,7 @@ void stroemungsgebiet_markieren() {
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     const auto i = static_cast<std::size_t>(k);
     if (!fluidknoten(k) || abstand_zuvor(k) >= 0) continue;
-    const double tiefe = static_cast<double>(abstand_zuvor(k)) * punktprodukt(schwere[i], s.zur_oberflaeche[i]);
+    const double tiefe = abstand_demnaechst(k) * punktprodukt(schwere[i], s.zur_oberflaeche[i]);
     freien_wert_setzen(k, DRUCK, nass[i] ? tiefe / (s.druckfaktor * L) : 0);
     if (nass[i]) continue;
     const Vektor u = nachbarn[i] ? 1. / nachbarn[i] * mitgenommen[i] : Vektor{};
@@ -253,7 +364,10 @@ void nulllevel_reinitialisieren() {
   if (!freie_oberflaeche()) return;
   debug("  Beginn Levelset-Reinitialisierung");
   wand_benetzen();
-  if (freie_oberflaeche_reinitialisierungsiterationen() > 0) abstaende_messen();
+  if (freie_oberflaeche_reinitialisierungsiterationen() > 0) {
+    abstaende_messen();
+    fuellung_halten();
+  }
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (fluidknoten(k) && !stationaer()) knotenaltwerte(k)[oberflaechengroesse()] = abstand(k);
   debug("  Ende Levelset-Reinitialisierung");

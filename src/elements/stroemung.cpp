@@ -104,6 +104,15 @@ Raten raten_bestimmen(const Stroemungselement& e, const Vektor& a, double viskos
   return {r.strom / volumen, r.diffusion / volumen};
 }
 
+// Below a free surface waves come and go where the water hardly moves: what holds its volume follows their speed, sqrt(g h), in
+// an element of length h.
+double wellendaempfung(const Stroemungselement& e) {
+  double volumen = 0;
+  for (int i = 0; i < e.punktzahl; ++i) volumen += e.punkte[i].dv;
+  const double h = ist_schale(e.typ) ? std::sqrt(volumen) : std::cbrt(volumen);
+  return h * std::sqrt(laenge(e.schwere) * h);
+}
+
 // What the time step starts from, by its order: du/dt = (u - sum of weight x u of the step so many back) / (part x step).
 struct Zeitformel {
   double anteil, gewicht[3];
@@ -325,7 +334,7 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
   e->traegheit = stationaer() ? 0 : L / (U * static_cast<double>(aufbau_schrittweite()) * zeitformel().anteil);
   const double rate = stationaer() ? grundrate : e->traegheit;  // where neither stream nor diffusion gets anywhere
   e->tau = 1 / std::hypot(std::hypot(r.strom, diffusionsweg * r.diffusion, kleinster), rate);
-  e->gamma = punktprodukt(mitte, mitte) * e->tau;
+  e->gamma = std::max(punktprodukt(mitte, mitte) * e->tau, freie_oberflaeche() ? wellendaempfung(*e) : 0);
   e->schritt = stationaer() ? schritte / std::hypot(r.strom, grundrate, schritte * laenge(e->drehung)) : 1 / e->traegheit;
   e->anschub = 1 / (1 / e->schritt + kleinster);
   return true;

@@ -436,6 +436,85 @@ TEST(Stroemung, SchwappendesWasser) {
   }
 }
 
+// The water below the surface, and its highest speed, at each output of a plane mesh of quadrilaterals.
+struct Wasserstand {
+  double volumen = 0, geschwindigkeit = 0;
+};
+std::vector<Wasserstand> wasserstaende(const Lauf& lauf, const Kasten& k) {
+  std::vector<Wasserstand> alle;
+  for (int schritt = 0;; ++schritt) {
+    const auto phi = lauf.werte(korvex::EB_FLUIDANTEIL, schritt), u = lauf.werte(korvex::EB_STROEMUNG, schritt);
+    if (phi.empty()) return alle;
+    Wasserstand w;
+    constexpr int fein = 10;  // points along each side of an element
+    for (int zelle = 0; zelle < k.n[0] * k.n[1]; ++zelle) {
+      const int i = zelle % k.n[0], j = zelle / k.n[0];
+      const double ecken[] = {phi.at(k.knoten(i, j, 0))[0], phi.at(k.knoten(i + 1, j, 0))[0], phi.at(k.knoten(i, j + 1, 0))[0],
+                              phi.at(k.knoten(i + 1, j + 1, 0))[0]};
+      for (int punkt = 0; punkt < fein * fein; ++punkt) {
+        const double a = (punkt % fein + 0.5) / fein, b = (punkt / fein + 0.5) / fein;
+        const double wert = (1 - b) * ((1 - a) * ecken[0] + a * ecken[1]) + b * ((1 - a) * ecken[2] + a * ecken[3]);
+        if (wert >= 0) w.volumen += k.groesse[0] * k.groesse[1] / (k.n[0] * k.n[1] * fein * fein);
+      }
+    }
+    for (const auto& [knoten, werte] : u)
+      if (phi.at(knoten)[0] >= 0) w.geschwindigkeit = std::max(w.geschwindigkeit, std::hypot(werte[0], werte[1], werte[2]));
+    alle.push_back(w);
+  }
+}
+
+// However long waves run, they get no faster, and the water stays; also while more comes in.
+TEST(Stroemung, WasserBleibtImTank) {
+  const Kasten k{"S4", {12, 12, 1}, {1, 0.8, 1}};
+  const double neigung[] = {1, -9.81, 0}, gerade[] = {0, -9.81, 0};
+  const std::string modell = k.netz() + tank(k) + k.menge("LIQUID", [](const Ort&x) { return x[1] < 0.4001; }) +
+                             k.menge("EIN", [](const Ort&x) { return gleich(x[0], 0) && x[1] < 0.2001; }) +
+                             k.material(1e-6, 1000),
+                    ergebnisse = "*NODE FILE, FREQUENCY=20\nFL, SF\n*END STEP\n";
+  const struct {
+    const char *verfahren, *zulauf;
+    const double* g;
+    double zuwachs, schnellste;
+  } faelle[] = {
+      {"", "", neigung, 0, 0.35},
+      {", BDF2", "", neigung, 0, 0.35},
+      {", BDF2", "EIN, 1, 1, 0.2\nEIN, 2, 2, 0.\n", gerade, 0.2 * (0.2 + 0.4 / 12),
+       0.3},  // half an element more than the nodes reach
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(std::string("*PARAMETER, ITERATION=5, FREE SURFACE") + fall.verfahren + "\n" + modell +
+                           "*STEP\n*DYNAMIC\n0.02, 4.8\n" + tankwaende(k) + fall.zulauf + schwerkraft(k, fall.g) + ergebnisse),
+              0)
+        << lauf.protokoll;
+    double zeit = 0;
+    for (const Wasserstand& w : wasserstaende(lauf, k)) {
+      zeit += 0.4;
+      const double volumen = 0.4 + fall.zuwachs * zeit;
+      EXPECT_NEAR(w.volumen, volumen, 0.005 * volumen) << fall.verfahren << fall.zulauf << zeit;
+      EXPECT_LT(w.geschwindigkeit, fall.schnellste) << fall.verfahren << fall.zulauf << zeit;
+    }
+  }
+}
+
+// Two waves meet, and what was between them is water like the rest.
+TEST(Stroemung, FrontenSchliessenSich) {
+  const Kasten k{"S4", {20, 16, 1}, {1, 0.8, 1}};
+  const double g[] = {0, -9.81, 0};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=5, FREE SURFACE, BDF2\n" + k.netz() + tank(k) +
+                         k.menge("LIQUID", [](const Ort& x) { return x[1] < 0.6001 && std::abs(x[0] - 0.5) > 0.01; }) +
+                         k.material(1e-6, 1000) + "*STEP\n*DYNAMIC\n0.005, 0.5\n" + tankwaende(k) + schwerkraft(k, g) +
+                         "*NODE FILE, FREQUENCY=10\nFL, SF\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  for (int schritt = 5; schritt < 10; ++schritt)
+    for (const auto& [knoten, werte] : lauf.werte(korvex::EB_FLUIDANTEIL, schritt))
+      if (k.ort(knoten)[1] < 0.5001) {
+        EXPECT_GE(werte[0], 0) << schritt << ' ' << knoten;
+      }
+}
+
 // Two meshes without common nodes make one channel: where they overlap each follows the other.
 TEST(Stroemung, UeberlappendeNetze) {
   constexpr double nu = 0.05;
