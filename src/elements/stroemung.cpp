@@ -278,6 +278,17 @@ void mitgefuehrt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p
   }
 }
 
+// The mesh follows the structure, so an element that was sound has been crushed by it.
+void entartung_melden(Stroemungselement& e) {
+  Vektor x[stroemungsknoten];
+  for (int k = 0; k < e.anzahl; ++k) x[k] = knotenort(e.knoten[k + 1]);
+  const bool zerdrueckt = !laufzustand.stroemung.netzweg.empty() && punkte_bestimmen(e, x);
+  elementfehler(e.element, zerdrueckt ? " Die Kopplung von Stroemung und Struktur laeuft auseinander. Bei gleicher\n"
+                                        " Dichte hilft RELAXATION DISPLACEMENT=0.2, bei fuenffacher Dichte des Fluids\n"
+                                        " 0.05 mit ITERATION=300"
+                                      : element_entartet);
+}
+
 }  // namespace
 
 int stroemungsfreiheitsgrade(int typ) {
@@ -319,7 +330,7 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
     wandabstand += static_cast<double>(*knoten_wandabstand(knoten)) / (L * e->anzahl);
   }
   if (!punkte_bestimmen(*e, x)) {
-    elementfehler(element, element_entartet);
+    entartung_melden(*e);
     return false;
   }
   e->turbulenz = turbulenz() ? turbulenz_bestimmen(mittleres_wirbelfeld(*e), viskositaet, wandabstand) : Turbulenz{};

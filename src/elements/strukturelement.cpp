@@ -105,8 +105,8 @@ void elementfehler(int element, std::string_view grund) {
 int elementfehler_melden() {
   const auto [element, grund] = std::exchange(laufzustand.elementfehler, {});
   if (!element) return 0;
-  berechnung_fehler(
-      FEHLER, " Das Element > " + std::to_string(elementnummer_lesen(element)) + " < kann nicht berechnet werden: " + grund);
+  const std::string ort = " Das Element > " + std::to_string(elementnummer_lesen(element)) + " < kann nicht berechnet werden: ";
+  berechnung_fehler(FEHLER, grund.starts_with(' ') ? grund : ort + grund);
   return 1;
 }
 

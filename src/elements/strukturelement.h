@@ -33,6 +33,7 @@ void struktur_massenmatrix_erzeugen(int element, double* matrix);
 
 // An element that cannot be computed: a degenerate shape, a law without values.
 // Of all that fail in one assembly the one with the lowest index is kept, whichever thread met it first.
+// A reason that begins with a blank, as messages do, is one by itself: the element is not to blame.
 void elementfehler(int element, std::string_view grund);
 constexpr std::string_view element_entartet = "seine Form ist entartet (Jacobi-Determinante <= 0)";
 constexpr std::string_view ohne_elastizitaet = "sein Material hat keine brauchbaren elastischen Werte";
