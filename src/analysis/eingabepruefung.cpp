@@ -42,8 +42,6 @@ void nicht_berechenbares_melden() {
   const Ausschluss ausschluesse[] = {
       {physik(PHYSIK_FLUID) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Stroemungen"},
       {physik(PHYSIK_FLUID) && freie_oberflaeche() && stationaer(), "Stationaere Stroemungen mit freier Oberflaeche"},
-      {ersten_suchen(mpc_anzahl(), [](int m) { return mpctyp_lesen(m) >= MPC_TRANSLATION; }) != 0,
-       "Gekoppelte Stroemungsraender"},
       {physik(PHYSIK_TEMPERATUR) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Waermeleitung"},
       {bedingung(R_KONTAKT) && berechnungsart() >= BERECHNUNG_EIGENWERTE,
        "Eigenwerte mit gleitenden Kontakten (mit SMALL SLIDING bleiben sie, wie sie am Anfang sind)"},
@@ -349,6 +347,13 @@ void waerme_pruefen() {
     fehler(" Eine stationaere Waermeleitung braucht mindestens eine vorgegebene Temperatur");
 }
 
+void stroemungseinstellungen_pruefen() {
+  const bool stroemt = ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_FLUID) != 0; });
+  if (kontifehler_gewichtung() > 0 && !stroemt) berechnung_fehler(WARNUNG, " CONTINUITY REINFORCEMENT wirkt nur in Stroemungen");
+  if (kuenstliche_kompressibilitaet() > 0 && !fsi_kopplung())
+    berechnung_fehler(WARNUNG, " ARTIFICAL COMPRESSIBILITY wirkt nur, wo Stroemung und Struktur gekoppelt sind");
+}
+
 // A run is at least one step long.
 void zeitschritte_pruefen() {
   const int art = berechnungsart();
@@ -397,6 +402,7 @@ void eingabegroessen_ueberpruefen() {
   elemente_pruefen();
   balkenspannungen_pruefen();
   bewegte_gebiete_pruefen();
+  stroemungseinstellungen_pruefen();
 }
 
 }  // namespace korvex

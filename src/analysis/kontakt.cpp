@@ -166,16 +166,6 @@ void stellen_suchen() {
 
 // ---- Forces as vectors
 
-// Dependent degrees of freedom hand on what pushes them.
-void abhaengige_entlasten(double* f) {
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* k = kopplungen_lesen(i);
-    const double kraft = std::exchange(f[termfreiheitsgrad(k[2])], 0.);
-    for (int j = 4; kraft != 0 && j < k[0]; j += 2)
-      f[termfreiheitsgrad(k[j])] -= static_cast<double>(integer2float(k[j + 1])) * kraft;
-  }
-}
-
 // Where supports hold both sides there is nothing that a force could push.
 void gehaltene_weglassen() {
   Werte beweglich(vektorlaenge(), 1.);

@@ -10,8 +10,10 @@
 #include "analysis/stroemungswaende.h"
 #include "elements/fluidwerte.h"
 #include "model/arbeitsfelder.h"
+#include "model/mpc.h"
 #include "model/property.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/kopplungen.h"
 
 namespace korvex {
 
@@ -59,6 +61,37 @@ void flaechennormalen_bestimmen() {
     if (const double l = laenge(n); l > 0) n = 1 / l * n;
 }
 
+// A sum of each node into a vector by degree of freedom, at the place of the pressure.
+template <std::size_t breite>
+void eintragen(const std::vector<std::array<double, breite>>& summen, std::size_t welche, int stelle, std::vector<double>& ziel) {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    if (fluidknoten(k))
+      ziel[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + stelle)] = summen[static_cast<std::size_t>(k)][welche];
+}
+
+// Edges that are joined see both sides.
+void mittel_ueber_kopplungen(const std::vector<std::array<double, 8>>& summen) {
+  std::vector<double> volumen(vektorlaenge()), konvektion(vektorlaenge()), druck(vektorlaenge());
+  for (int c = 0; c < 3; ++c) {
+    eintragen(summen, 0, c, volumen);
+    eintragen(summen, static_cast<std::size_t>(c) + 1, c, konvektion);
+    eintragen(summen, static_cast<std::size_t>(c) + 4, c, druck);
+  }
+  abhaengige_verteilen(volumen.data());
+  for (std::vector<double>* werte : {&konvektion, &druck}) {
+    abhaengige_entlasten(werte->data());
+    for (std::size_t g = 0; g < werte->size(); ++g)
+      if (volumen[g] > 0) (*werte)[g] /= volumen[g];
+    abhaengige_werte_bestimmen(werte->data());
+  }
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    if (fluidknoten(k)) {
+      auto& m = laufzustand.stroemung.mittel[static_cast<std::size_t>(k)];
+      m.konvektion = vektor(&konvektion[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k))]);
+      m.druck = vektor(&druck[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k))]);
+    }
+}
+
 // Volume, and what a node sees of a grad u and cp grad p around it.
 void mittel_bestimmen() {
   const auto summen = knotensummen<8>([](const Stroemungselement& e, std::array<double, 8>* beitrag) {
@@ -81,6 +114,7 @@ void mittel_bestimmen() {
   mittel.assign(summen.size(), {});
   for (std::size_t k = 1; k < summen.size(); ++k)
     if (const auto& s = summen[k]; s[0] > 0) mittel[k] = {1 / s[0] * vektor(&s[1]), 1 / s[0] * vektor(&s[4]), s[7] / s[0]};
+  if (kopplungs_anzahl() > 0) mittel_ueber_kopplungen(summen);
 }
 
 // In a region that turns, the force on a velocity is across it, and goes round with it: (1 + dt W x) du' = du. Else each
@@ -97,9 +131,9 @@ void drehung_einrechnen(std::vector<double>& du) {
   }
 }
 
-// What is missing from continuity at the velocities u + du, by node.
-std::vector<std::array<double, 1>> volumenfehler_bestimmen(const std::vector<double>& du) {
-  return knotensummen<1>([&](const Stroemungselement& e, std::array<double, 1>* beitrag) {
+// What is missing from continuity at the velocities u + du, by degree of freedom, at the pressure.
+std::vector<double> volumenfehler_bestimmen(const std::vector<double>& du) {
+  const auto summen = knotensummen<1>([&](const Stroemungselement& e, std::array<double, 1>* beitrag) {
     for (int i = 0; i < e.punktzahl; ++i) {
       const Stroemungspunkt& p = e.punkte[i];
       double divergenz = 0;
@@ -109,14 +143,33 @@ std::vector<std::array<double, 1>> volumenfehler_bestimmen(const std::vector<dou
         divergenz += punktprodukt(e.u[k] + vektor(&du[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten))]), p.dn[k]);
         rau = rau - p.n[k] * laufzustand.stroemung.mittel[static_cast<std::size_t>(knoten)].druck;
       }
-      for (int k = 0; k < e.anzahl; ++k) beitrag[k][0] += p.dv * (p.n[k] * divergenz + e.tau * punktprodukt(p.dn[k], rau));
+      for (int k = 0; k < e.anzahl; ++k) beitrag[k][0] += p.dv * (p.n[k] * divergenz + e.glaettung * punktprodukt(p.dn[k], rau));
     }
   });
+  std::vector<double> fehler(vektorlaenge());
+  eintragen(summen, 0, DRUCK, fehler);
+  abhaengige_entlasten(fehler.data());
+  return fehler;
+}
+
+// The node of a wall that alone holds the pressure of a closed vessel, else 0. It says where zero is, and no more: what its own
+// pressure would gain, the others lose.
+int drucknagel(const std::vector<double>& volumen) {
+  int nagel = 0;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    if (!fluidknoten(k) || !(*knotenfixierung(k) >> DRUCK & 1) ||
+        volumen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + DRUCK)] == 0)
+      continue;  // follows another node
+    if (nagel || (*knotenfixierung(k) & 7) != 7) return 0;
+    nagel = k;
+  }
+  return nagel;
 }
 
 // du loses what phi takes away, and gets the pressure's increment.
-void korrigieren(std::vector<double>& du, const double* phi, const std::vector<std::array<double, 1>>& volumenfehler) {
+void korrigieren(std::vector<double>& du, const double* phi, const std::vector<double>& volumenfehler) {
   const auto summen = knotensummen<5>([&](const Stroemungselement& e, std::array<double, 5>* beitrag) {
+    const double zaehigkeit = e.glaettung > e.tau ? 0 : e.viskositaet;  // what is smoothed more would drive itself on
     for (int i = 0; i < e.punktzahl; ++i) {
       const Stroemungspunkt& p = e.punkte[i];
       Vektor g{};
@@ -124,24 +177,37 @@ void korrigieren(std::vector<double>& du, const double* phi, const std::vector<s
       g = e.anschub * e.druckfaktor * g;
       for (int k = 0; k < e.anzahl; ++k) {
         const double dv = p.dv * p.n[k];
-        const double teile[] = {dv, dv * e.viskositaet / e.druckfaktor, dv * g.x, dv * g.y, dv * g.z};
+        const double teile[] = {dv, dv * zaehigkeit / e.druckfaktor, dv * g.x, dv * g.y, dv * g.z};
         for (std::size_t j = 0; j < 5; ++j) beitrag[k][j] += teile[j];
       }
     }
   });
+  std::vector<double> volumen(vektorlaenge()), schub(vektorlaenge());
+  for (int c = 0; c <= DRUCK; ++c) {
+    eintragen(summen, 0, c, volumen);
+    eintragen(summen, c == DRUCK ? 1 : static_cast<std::size_t>(c) + 2, c, schub);
+  }
+  abhaengige_verteilen(volumen.data());
+  abhaengige_entlasten(schub.data());
+  const auto zaeher_druck = [&](int knoten) {
+    const auto p = static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten) + DRUCK);
+    return schub[p] / volumen[p] * volumenfehler[p] / volumen[p];
+  };
+  const int nagel = drucknagel(volumen);
+  const double am_nagel = nagel ? zaeher_druck(nagel) : 0;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
-    const auto& s = summen[static_cast<std::size_t>(k)];
-    if (!fluidknoten(k) || !(s[0] > 0)) continue;
-    const int erster = ersterknotenfreiheitsgrad(k), fest = *knotenfixierung(k);
-    double* x = &du[static_cast<std::size_t>(erster)];
-    for (int c = 0; c < 3; ++c)
-      if (!(fest >> c & 1)) x[c] -= s[static_cast<std::size_t>(c) + 2] / s[0];
+    if (!fluidknoten(k) || !(summen[static_cast<std::size_t>(k)][0] > 0)) continue;
+    const auto erster = static_cast<std::size_t>(ersterknotenfreiheitsgrad(k));
+    const int fest = *knotenfixierung(k);
+    double* x = &du[erster];
+    for (std::size_t c = 0; c < 3; ++c)
+      if (!(fest >> c & 1)) x[c] -= schub[erster + c] / volumen[erster + c];
     if (fluid_3d_flaechen() && !(fest & 7)) {
       const Vektor n = laufzustand.stroemung.normalen[static_cast<std::size_t>(k)], u = vektor(x);
       const Vektor laengs = u - punktprodukt(u, n) * n;
       x[0] = laengs.x, x[1] = laengs.y, x[2] = laengs.z;
     }
-    if (!(fest >> DRUCK & 1)) x[DRUCK] = phi[erster + DRUCK] - s[1] / s[0] * volumenfehler[static_cast<std::size_t>(k)][0] / s[0];
+    if (!(fest >> DRUCK & 1)) x[DRUCK] = phi[erster + DRUCK] - zaeher_druck(k) + am_nagel;
   }
 }
 
@@ -172,15 +238,17 @@ void stroemungsgleichungen_loesen() {
     }
   }
   transportgleichungen_loesen(Amat_lesen(), Smat_lesen());
+  abhaengige_werte_bestimmen(x, true);
   std::vector<double> du(x, x + vektorlaenge());
 
   drehung_einrechnen(du);
   const auto volumenfehler = volumenfehler_bestimmen(du);
   std::copy(uebrige.begin(), uebrige.end(), b);
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    if (fluidknoten(k)) b[ersterknotenfreiheitsgrad(k) + DRUCK] = -volumenfehler[static_cast<std::size_t>(k)][0];
+    if (const int p = ersterknotenfreiheitsgrad(k) + DRUCK; fluidknoten(k)) b[p] = -volumenfehler[static_cast<std::size_t>(p)];
   feste_entlasten(b);
   konjugiertes_gradientenverfahren(Amat_lesen());
+  abhaengige_werte_bestimmen(x, true);
 
   korrigieren(du, x, volumenfehler);
   for (std::size_t g = 1; g < mitgefuehrt.size(); ++g)
@@ -188,6 +256,7 @@ void stroemungsgleichungen_loesen() {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     if (fluidknoten(k))
       x[ersterknotenfreiheitsgrad(k) + DRUCK] = du[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + DRUCK)];
+  abhaengige_werte_bestimmen(x, true);
 }
 
 }  // namespace korvex

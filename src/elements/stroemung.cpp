@@ -143,7 +143,7 @@ struct Elementsummen {
 };
 
 void paare_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, const double* A, Elementsummen& s) {
-  const double rate = 1 / e.schritt;
+  const double rate = 1 / e.schritt, nachgiebigkeit = fsi_kopplung() ? static_cast<double>(kuenstliche_kompressibilitaet()) : 0;
   const auto beteiligt = [&](int k) { return p.n[k] != 0 || !(p.dn[k] == Vektor{}); };  // else in another part of the element
   for (int a = 0; a < e.anzahl; ++a)
     for (int b = beteiligt(a) ? 0 : a + 1; b <= a; ++b) {
@@ -152,8 +152,8 @@ void paare_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, cons
       const double diffusion = punktprodukt(da, db), links = p.n[a] * A[b], rechts = A[a] * p.n[b];
       s.impuls[a][b] += p.dv * (rate * p.n[a] * p.n[b] + (links + rechts) / 2 + e.tau * A[a] * A[b] + e.viskositaet * diffusion);
       s.strom[a][b] += p.dv * (links - rechts) / 2;
-      s.druck[a][b] += p.dv * e.druckfaktor * std::max(e.anschub, e.tau) * diffusion;
       const double gleiche = p.n[a] * p.n[b];
+      s.druck[a][b] += p.dv * e.druckfaktor * (std::max(e.anschub, e.glaettung) * diffusion + nachgiebigkeit * gleiche);
       s.richtung[0][a][b] += p.dv * (e.gamma * da.x * db.x + e.widerstand[0] * gleiche);
       s.richtung[1][a][b] += p.dv * (e.gamma * da.y * db.y + e.widerstand[1] * gleiche);
       s.richtung[2][a][b] += p.dv * (e.gamma * da.z * db.z + e.widerstand[2] * gleiche);
@@ -348,6 +348,7 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
   e->gamma = std::max(punktprodukt(mitte, mitte) * e->tau, freie_oberflaeche() ? wellendaempfung(*e) : 0);
   e->schritt = stationaer() ? schritte / std::hypot(r.strom, grundrate, schritte * laenge(e->drehung)) : 1 / e->traegheit;
   e->anschub = 1 / (1 / e->schritt + kleinster);
+  e->glaettung = std::max(e->tau, static_cast<double>(kontifehler_gewichtung()) * (stationaer() ? e->tau : e->schritt));
   return true;
 }
 

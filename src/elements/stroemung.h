@@ -61,6 +61,7 @@ struct Stroemungselement {
   Turbulenz turbulenz;
   double traegheit;  // 1 / time step; 0 in a static run
   double tau;        // time in which the stream, or diffusion, crosses the element
+  double glaettung;  // time over which rough pressures are smoothed: tau, or what CONTINUITY REINFORCEMENT asks for
   double gamma;      // resistance against volume that comes or goes
   double schritt;    // of the iteration: the time step, or in a static run what suits the element
   double anschub;    // how far the pressure gets the fluid in this time, also through a porous body

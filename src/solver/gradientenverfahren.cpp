@@ -24,7 +24,7 @@ namespace korvex {
 namespace {
 
 // Step lengths are kept apart: all of the structure and every temperature in the last component, of flow one per degree of
-// freedom.
+// freedom. Where couplings mix the velocities, these have one in common.
 constexpr int komponenten = 7;
 using Anteile = std::array<double, komponenten>;
 
@@ -167,10 +167,17 @@ struct Verfahren {
   }
 };
 
+// Only nodes that take part in a coupling have full blocks.
+bool geschwindigkeiten_gekoppelt(const Gesamtmatrix& gesamt) {
+  return std::ranges::any_of(gesamt.physik,
+                             [](int p) { return (p & (FLUIDKNOTEN | STRUKTURKNOTEN | DIAGONALKNOTEN)) == FLUIDKNOTEN; });
+}
+
 // x = 0, and who computes what. Parts keep their nodes, so that every value of a vector belongs to one of them.
 Verfahren verfahren_vorbereiten(const Revier& revier, double* b) {
   const Gesamtmatrix& gesamt = revier.gesamt;
   const std::size_t n = gesamt.fest.size();
+  const int geschwindigkeiten = geschwindigkeiten_gekoppelt(gesamt) ? 3 : 1;
   Verfahren v{revier, {b, b + n, b + 2 * n, b + 3 * n, b + 4 * n}, {}, {}, std::vector<Anteile>(revier.teile.anzahl())};
   for (int t = revier.von; t < revier.bis; ++t) {
     const std::size_t erster = v.abschnitte.size();
@@ -180,7 +187,7 @@ Verfahren verfahren_vorbereiten(const Revier& revier, double* b) {
       for (int d = 0; d < gesamt.matrix.graf.breite(i); ++d) {
         const int g = gesamt.freiheitsgrad[i] + d;
         const bool letzte = gesamt.struktur(i) || (gesamt.physik[i] & TEMPERATURKNOTEN && d == gesamt.matrix.graf.breite(i) - 1);
-        const int komponente = letzte ? komponenten - 1 : std::min(d, komponenten - 1);
+        const int komponente = letzte ? komponenten - 1 : d < geschwindigkeiten ? 0 : std::min(d, komponenten - 1);
         if (v.abschnitte.size() > erster && v.abschnitte.back().bis == g && v.abschnitte.back().komponente == komponente)
           ++v.abschnitte.back().bis;
         else

@@ -1,6 +1,7 @@
 #include "solver/kopplungen.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <string>
 #include <utility>
@@ -46,6 +47,8 @@ void randbedingungen_umwandeln() {
 // ---- Who depends on whom
 
 int abhaengiger(int kopplung) { return kopplungen_lesen(kopplung)[2]; }
+
+bool fixiert(int term) { return *knotenfixierung(term / 10) >> (term % 10 - 1) & 1; }
 
 // "1, 3" for the bits 0 and 2.
 std::string komponenten(int maske) {
@@ -194,7 +197,7 @@ void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte) {
   const auto wert = [](int term) -> float& { return knotenberechnungsgroessen(term / 10)[term % 10 - 1]; };
   for (int i = kopplungs_anzahl(); i > 0; --i) {
     const int* k = kopplungen_lesen(i);
-    if (nur_fixierte && !(*knotenfixierung(k[2] / 10) >> (k[2] % 10 - 1) & 1)) continue;
+    if (nur_fixierte && !fixiert(k[2])) continue;
     double summe = 0;
     for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * static_cast<double>(wert(k[j]));
     wert(k[2]) = static_cast<float>(hebelarm_dreht_sich(k) ? verschiebung_am_hebelarm(k) : summe);
@@ -203,12 +206,33 @@ void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte) {
   }
 }
 
-void abhaengige_werte_bestimmen(double* x) {
+void abhaengige_werte_bestimmen(double* x, bool nur_fixierte) {
   for (int i = kopplungs_anzahl(); i > 0; --i) {
     const int* k = kopplungen_lesen(i);
+    if (nur_fixierte && !fixiert(k[2])) continue;
     double summe = 0;
     for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * x[termfreiheitsgrad(k[j])];
     x[termfreiheitsgrad(k[2])] = summe;
+  }
+}
+
+void abhaengige_entlasten(double* f) {
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    const double kraft = std::exchange(f[termfreiheitsgrad(k[2])], 0.);
+    for (int j = 4; kraft != 0 && j < k[0]; j += 2)
+      f[termfreiheitsgrad(k[j])] -= static_cast<double>(integer2float(k[j + 1])) * kraft;
+  }
+}
+
+void abhaengige_verteilen(double* menge) {
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    const double eigene = std::exchange(menge[termfreiheitsgrad(k[2])], 0.);
+    double summe = 0;
+    for (int j = 4; j < k[0]; j += 2) summe += std::abs(static_cast<double>(integer2float(k[j + 1])));
+    for (int j = 4; summe > 0 && j < k[0]; j += 2)
+      menge[termfreiheitsgrad(k[j])] += std::abs(static_cast<double>(integer2float(k[j + 1]))) / summe * eigene;
   }
 }
 

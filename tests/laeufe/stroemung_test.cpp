@@ -572,22 +572,25 @@ TEST(Stroemung, WasserUndStruktur) {
   for (int i = 0; i < 4; ++i)
     kopplung += korvex::formatiert("%i, 0.25, 0., 0., %i, %i\n", feste[i], ecken[i], ecken[(i + 1) % 4]);
   for (int e = 1; e <= 16; e += 4) rand += std::to_string(e) + ", P6\n";
-  const std::string modell =
-      k.netz() + stab + k.menge("ALLE", [](const Ort&) { return true; }) +
-      k.menge("AUS", [](const Ort& x) { return gleich(x[0], 1); }) + k.material(0.01, 1) +
-      "*NSET, NSET=FEST, GENERATE\n1001, 1008, 1\n*NSET, NSET=HINTEN\n1001, 1004, 1005, 1008\n*FSI NODE, NSET=AUS\n" + kopplung;
+  const auto modell = [&](double dichte) {
+    return k.netz() + stab + k.menge("ALLE", [](const Ort&) { return true; }) +
+           k.menge("AUS", [](const Ort& x) { return gleich(x[0], 1); }) + k.material(0.01, dichte) +
+           "*NSET, NSET=FEST, GENERATE\n1001, 1008, 1\n*NSET, NSET=HINTEN\n1001, 1004, 1005, 1008\n*FSI NODE, NSET=AUS\n" +
+           kopplung;
+  };
   const std::string ergebnisse = "*NODE FILE, FREQUENCY=100000\nU, FL\n*END STEP\n";
   Lauf ruhe, kolben;
-  ASSERT_EQ(ruhe.rechnen("*PARAMETER, ITERATION=50\n" + modell + "*STEP\n*STATIC\n*BOUNDARY\nHINTEN, 1, 3, 0.\nFEST, 2, 3, 0.\n" +
-                         "*BOUNDARY, TYPE=FLUID\nALLE, 2, 3, 0.\n" + korvex::formatiert("AUS, 4, 4, %.3f\n*DWALL\n", druck) +
-                         rand + ergebnisse),
-            0)
+  ASSERT_EQ(
+      ruhe.rechnen("*PARAMETER, ITERATION=50\n" + modell(1) + "*STEP\n*STATIC\n*BOUNDARY\nHINTEN, 1, 3, 0.\nFEST, 2, 3, 0.\n" +
+                   "*BOUNDARY, TYPE=FLUID\nALLE, 2, 3, 0.\n" + korvex::formatiert("AUS, 4, 4, %.3f\n*DWALL\n", druck) + rand +
+                   ergebnisse),
+      0)
       << ruhe.protokoll;
   EXPECT_NEAR(ruhe.werte(korvex::EB_VERSCHIEBUNG)[1002][0], -druck / modul, 1e-3 * druck / modul);
   EXPECT_NEAR(ruhe.werte(korvex::EB_VERSCHIEBUNG)[k.knoten(0, 1, 1)][0], -druck / modul, 1e-3 * druck / modul);
   EXPECT_NEAR(ruhe.werte(korvex::EB_VERSCHIEBUNG)[k.knoten(4, 1, 1)][0], 0, 1e-9);
 
-  ASSERT_EQ(kolben.rechnen("*PARAMETER, ITERATION=20\n*AMPLITUDE, NAME=WEG\n0., 0., 1., 1.\n" + modell +
+  ASSERT_EQ(kolben.rechnen("*PARAMETER, ITERATION=20\n*AMPLITUDE, NAME=WEG\n0., 0., 1., 1.\n" + modell(1) +
                            "*STEP\n*DYNAMIC\n0.1, 1.\n*BOUNDARY\nFEST, 2, 3, 0.\n*BOUNDARY, AMPLITUDE=WEG\n" +
                            korvex::formatiert("FEST, 1, 1, %.3f\n", tempo) +
                            "*BOUNDARY, TYPE=FLUID\nALLE, 2, 3, 0.\nAUS, 4, 4, 0.\n*DWALL\n" + rand + ergebnisse),
@@ -599,19 +602,146 @@ TEST(Stroemung, WasserUndStruktur) {
     EXPECT_NEAR(werte[3], 0, 1e-3) << n;
   }
 
-  // Suddenly pressed, the bar swings with the water that it has to push: a third of its own mass, and all of the water's.
-  constexpr int schritte = 80;
-  const double omega = std::sqrt(modul / (1 + 1. / 3)), dt = 2 * M_PI / omega / schritte;
-  Lauf schwingung;
-  ASSERT_EQ(schwingung.rechnen("*PARAMETER, ITERATION=30, BDF2, RELAXATION DISPLACEMENT=0.5\n" + modell +
-                               korvex::formatiert("*STEP\n*DYNAMIC\n%.9f, %.9f\n", dt, schritte * dt) +
-                               "*BOUNDARY\nHINTEN, 1, 3, 0.\nFEST, 2, 3, 0.\n*BOUNDARY, TYPE=FLUID\nALLE, 2, 3, 0.\n" +
-                               korvex::formatiert("AUS, 4, 4, %.3f\n*DWALL\n", druck) + rand +
-                               "*NODE FILE, FREQUENCY=10\nU\n*END STEP\n"),
+  // Suddenly pressed, the bar swings with the water that it has to push: a third of its own mass, and all of the water's. What is
+  // heavier than the bar needs smaller steps of the iterations, or to be soft on the way.
+  const struct {
+    double dichte;
+    const char* parameter;
+    bool gelingt;
+  } faelle[] = {
+      {0.1, "30", true},
+      {1, "30, RELAXATION DISPLACEMENT=0.2", true},
+      {5, "300, RELAXATION DISPLACEMENT=0.05", true},
+      {20, "300, RELAXATION DISPLACEMENT=0.02", true},
+      {1, "100, ARTIFICAL COMPRESSIBILITY=0.1", true},
+      {1, "100", false},
+      {5, "100", false},
+  };
+  for (const auto& fall : faelle) {
+    constexpr int schritte = 80, gerechnet = 32;
+    const double omega = std::sqrt(modul / (1. / 3 + fall.dichte)), dt = 2 * M_PI / omega / schritte;
+    Lauf schwingung;
+    const int status = schwingung.rechnen(
+        std::string("*PARAMETER, BDF2, ITERATION=") + fall.parameter + "\n" + modell(fall.dichte) +
+        korvex::formatiert("*STEP\n*DYNAMIC\n%.9f, %.9f\n", dt, gerechnet * dt) +
+        "*BOUNDARY\nHINTEN, 1, 3, 0.\nFEST, 2, 3, 0.\n*BOUNDARY, TYPE=FLUID\nALLE, 2, 3, 0.\n" +
+        korvex::formatiert("AUS, 4, 4, %.3f\n*DWALL\n", druck) + rand + "*NODE FILE, FREQUENCY=8\nU\n*END STEP\n");
+    EXPECT_EQ(status, fall.gelingt ? 0 : 1) << fall.dichte << fall.parameter;
+    EXPECT_EQ(schwingung.anzahl("Die Kopplung von Stroemung und Struktur laeuft auseinander"), status)
+        << fall.dichte << fall.parameter;
+    for (int i = 1; fall.gelingt && i <= gerechnet / 8; ++i)
+      EXPECT_NEAR(schwingung.werte(korvex::EB_VERSCHIEBUNG, i - 1)[1002][0], druck / modul * (std::cos(omega * 8 * i * dt) - 1),
+                  4e-4)
+          << fall.dichte << fall.parameter << i;
+  }
+}
+
+// Edges that are joined: a channel without end that a force drives, and a part of a ring whose outer wall turns.
+TEST(Stroemung, PeriodischeRaender) {
+  const Kasten k{"S4", {6, 8, 1}, {2, 1, 1}, 1};
+  const auto wand = [](const Ort& x) { return gleich(x[1], 0) || gleich(x[1], 1); };
+  std::string raender;
+  for (int j = 1; j < k.n[1]; ++j)
+    raender += korvex::formatiert(
+        "*SURFACE, NAME=F%i, TYPE=NODE\n%i, 1.\n*COUPLING, CONSTRAINT NAME=K%i, REF NODE=%i, SURFACE=F%i\n*TRANSLATION\n1, 4\n",
+        j, k.knoten(0, j, 0), j, k.knoten(k.n[0], j, 0), j);
+  const double kraft[] = {0.4, 0, 0};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=100\n" + k.netz() + k.menge("ALLE", [](const Ort&) { return true; }) +
+                         k.menge("WAND", wand) + k.material(0.05, 1) + raender + "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\n" +
+                         k.geschwindigkeit("ALLE", 2, 0) + "WAND, 1, 3, 0.\n1, 4, 4, 0.\n" + schwerkraft(k, kraft) + ausgabe),
             0)
-      << schwingung.protokoll;
-  for (int i = 1; i <= 8; ++i)
-    EXPECT_NEAR(schwingung.werte(korvex::EB_VERSCHIEBUNG, i - 1)[1002][0], druck / modul * (std::cos(omega * 10 * i * dt) - 1),
-                0.08 * 2 * druck / modul)
-        << i;
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
+    const double y = k.ort(knoten)[1];
+    EXPECT_NEAR(werte[static_cast<std::size_t>(k.achse(0))], 4 * y * (1 - y), 1e-3) << knoten;
+  }
+}
+
+TEST(Stroemung, EinStueckEinesRings) {
+  constexpr int breit = 8, ringe = 8;
+  const auto knoten = [](int i, int j) { return 1 + i + (breit + 1) * j; };
+  for (const auto& [grad, achse] : {std::pair(45, 3), {90, 1}, {90, 2}, {120, 3}}) {
+    const int a = achse % 3, b = (achse + 1) % 3;  // the plane in which it lies
+    std::string netz = "*NODE\n", elemente = "*ELEMENT, TYPE=S4, ELSET=A\n", raender, waende;
+    for (int j = 0; j <= ringe; ++j)
+      for (int i = 0; i <= breit; ++i) {
+        const double phi = grad * M_PI / 180 * i / breit, r = 1 + 1. * j / ringe;
+        double x[3] = {};
+        x[a] = r * std::cos(phi), x[b] = r * std::sin(phi);
+        netz += korvex::formatiert("%i, %.9f, %.9f, %.9f\n", knoten(i, j), x[0], x[1], x[2]);
+        if (i < breit && j < ringe)
+          elemente += korvex::formatiert("%i, %i, %i, %i, %i\n", i + breit * j + 1, knoten(i, j), knoten(i, j + 1),
+                                         knoten(i + 1, j + 1), knoten(i + 1, j));
+        const double tempo = j == ringe;
+        if (j % ringe == 0)
+          waende += korvex::formatiert("%i, %i, %i, %.9f\n%i, %i, %i, %.9f\n", knoten(i, j), a + 1, a + 1, -tempo * std::sin(phi),
+                                       knoten(i, j), b + 1, b + 1, tempo * std::cos(phi));
+      }
+    for (int j = 0; j <= ringe; ++j)
+      raender += korvex::formatiert(
+          "*SURFACE, NAME=F%i, TYPE=NODE\n%i, 1.\n*COUPLING, CONSTRAINT NAME=K%i, REF NODE=%i, SURFACE=F%i, AXIS=%i\n"
+          "*ROTATION\n%i, 4\n",
+          j, knoten(0, j), j, knoten(breit, j), j, achse, j % ringe ? 1 : 4);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=100\n" + netz + elemente + Kasten{"S4", {1, 1, 1}, {1, 1, 1}}.material(0.5, 1) +
+                           raender + korvex::formatiert("*NSET, NSET=ALLE, GENERATE\n1, %i\n", knoten(breit, ringe)) +
+                           "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\n" + korvex::formatiert("ALLE, %i, %i, 0.\n", achse, achse) +
+                           waende + "5, 4, 4, 0.\n" + ausgabe),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << grad << lauf.protokoll;
+    auto werte = lauf.werte(korvex::EB_STROEMUNG);
+    for (int i = 0; i <= breit; ++i) {
+      const auto& w = werte[knoten(i, ringe / 2)];
+      EXPECT_NEAR(std::hypot(w[0], w[1], w[2]), 0.5556, 0.0056) << grad << ' ' << achse << ' ' << i;
+    }
+  }
+}
+
+// It makes the pressure smoother, and lets the same flow through.
+TEST(Stroemung, VerstaerkteKontinuitaet) {
+  const Kasten k{"S4", {12, 8, 1}, {3, 1, 1}};
+  const auto wand = [](const Ort& x) { return gleich(x[1], 0) || gleich(x[1], 1); };
+  const auto rechnen = [&](const char* parameter, const char* schritt) {
+    Lauf lauf;
+    EXPECT_EQ(
+        lauf.rechnen(std::string("*PARAMETER, ITERATION=200") + parameter + "\n" + k.netz() +
+                     k.menge("ALLE", [](const Ort&) { return true; }) + k.menge("WAND", wand) +
+                     k.menge("EIN", [&](const Ort& x) { return gleich(x[0], 0) && !wand(x); }) +
+                     k.menge("AUS", [](const Ort& x) { return gleich(x[0], 3); }) + k.material(0.05, 1) + "*STEP\n" + schritt +
+                     "*BOUNDARY, TYPE=FLUID\nALLE, 3, 3, 0.\nWAND, 1, 2, 0.\nEIN, 1, 1, 1.\nEIN, 2, 2, 0.\nAUS, 4, 4, 0.\n" +
+                     ausgabe),
+        0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << parameter << schritt;
+    double durchfluss = 0, druck = 0;
+    for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
+      if (gleich(k.ort(knoten)[0], 3)) durchfluss += werte[0] / k.n[1];
+      druck = std::max(druck, werte[3]);
+    }
+    return std::pair(durchfluss, druck);
+  };
+  for (const char* schritt : {"*STATIC\n", "*DYNAMIC\n0.2, 1.\n"}) {
+    const auto [durchfluss, druck] = rechnen("", schritt);
+    const auto [verstaerkt, glatter] = rechnen(", CONTINUITY REINFORCEMENT=10.", schritt);
+    EXPECT_NEAR(verstaerkt, durchfluss, 0.01 * durchfluss) << schritt;
+    EXPECT_LT(glatter, 0.95 * druck) << schritt;
+  }
+}
+
+TEST(Stroemung, EinstellungenOhneWirkungWerdenGenannt) {
+  const Kasten k{"S4", {2, 2, 1}, {2, 1, 1}};
+  Lauf stroemung, struktur;
+  EXPECT_EQ(stroemung.rechnen(kanal(k, ", CONTINUITY REINFORCEMENT=1., ARTIFICAL COMPRESSIBILITY=1.")), 0);
+  EXPECT_EQ(stroemung.anzahl("WARNING"), 1) << stroemung.protokoll;
+  EXPECT_EQ(stroemung.anzahl("ARTIFICAL COMPRESSIBILITY wirkt nur"), 1);
+  EXPECT_EQ(struktur.rechnen("*PARAMETER, CONTINUITY REINFORCEMENT=1.\n" + k.netz() +
+                             "*MATERIAL, NAME=M\n*ELASTIC\n1000., 0.\n*SHELL SECTION, ELSET=A, MATERIAL=M\n1.\n"
+                             "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 6\n4, 1, 6\n7, 1, 6\n*CLOAD\n9, 3, 1.\n" +
+                             ausgabe),
+            0);
+  EXPECT_EQ(struktur.anzahl("WARNING"), 1) << struktur.protokoll;
+  EXPECT_EQ(struktur.anzahl("CONTINUITY REINFORCEMENT wirkt nur"), 1);
 }
