@@ -247,7 +247,7 @@ void stroemungsgleichungen_loesen() {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     if (const int p = ersterknotenfreiheitsgrad(k) + DRUCK; fluidknoten(k)) b[p] = -volumenfehler[static_cast<std::size_t>(p)];
   feste_entlasten(b);
-  konjugiertes_gradientenverfahren(Amat_lesen());
+  druckgleichung_loesen(Amat_lesen());
   abhaengige_werte_bestimmen(x, true);
 
   korrigieren(du, x, volumenfehler);

@@ -135,6 +135,11 @@ struct Laufzustand {
   std::shared_ptr<Ilufaktor> ilufaktor;
   std::shared_ptr<Grobraum> grobraum;
   struct {
+    std::shared_ptr<Revier> revier;
+    std::shared_ptr<Ilufaktor> ilufaktor;
+    std::shared_ptr<Grobraum> grobraum;
+  } druckloeser;  // those of a flow's pressure
+  struct {
     int iterationen = 0;
     double letzte = 0, schlechteste = 0;  // accuracy missed: by the last solve, and by the last one of any step
     std::vector<double> groesste_last;    // by kind of physics: length of the largest right-hand side so far

@@ -64,6 +64,15 @@ void zeile_mal_vektor(const Blockmatrix& m, int i, double s, const double* x, do
   for (int r = 0; r < d; ++r) y[g.freiheitsgrad[i] + r] += (schief ? -s : s) * summe[r];
 }
 
+// The same where every node has one value.
+double zeile_mal_vektor(const Blockmatrix& m, int i, const double* x) {
+  const Knotengraf& g = m.graf;
+  double summe = 0;
+  for (int e = g.zeiger[i]; e < g.zeiger[i + 1] && g.feld[e] <= g.knoten; ++e)
+    summe += m.werte[std::abs(m.adresse[e])] * x[g.feld[e]];
+  return summe;
+}
+
 }  // namespace
 
 Gesamtmatrix gesamtmatrix_beschreiben(const double* werte) {
@@ -112,8 +121,10 @@ void block_mal_vektor(const Blockmatrix& m, bool gespiegelt, int i, int k, const
 }
 
 void matrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y) {
+  const bool einzeln = m.graf.freiheitsgrad[m.graf.knoten + 1] == m.graf.knoten + 1;  // the value of node k is number k
   parallel_schleife(von, bis, knoten_je_stueck, [&](long long a, long long b) {
-    for (long long i = a; i <= b; ++i) zeile_mal_vektor<false>(m, static_cast<int>(i), s, x, y);
+    for (int i = static_cast<int>(a); i <= b && einzeln; ++i) y[i] += s * zeile_mal_vektor(m, i, x);
+    for (int i = static_cast<int>(a); i <= b && !einzeln; ++i) zeile_mal_vektor<false>(m, i, s, x, y);
   });
 }
 

@@ -324,7 +324,92 @@ Loesungsbericht gemeinsam_loesen(double* b, Loesen loesen) {
   return bericht;
 }
 
+// ---- The pressure of a flow alone: one row a node
+
+// Nothing but flow, or its rows would also hold degrees of freedom that the pressure has no share in.
+bool nur_stroemung() {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    if (knotenfreiheitsgradanzahl(k) > 0 && !fluidknoten(k)) return false;
+  return true;
+}
+
+constexpr int druckstelle = 3;  // behind the velocities
+
+struct Druckmatrix {
+  std::vector<double> werte;  // both halves, in the order of the graph
+  std::vector<long long> adresse;
+};
+
+Gesamtmatrix druckmatrix_entnehmen(const double* matrix, Druckmatrix& druck) {
+  const Gesamtmatrix ganze = gesamtmatrix_beschreiben(matrix);
+  const Blockmatrix& m = ganze.matrix;
+  const int knoten = m.graf.knoten;
+  Gesamtmatrix g;
+  g.freiheitsgrad.assign(knoten + 2, 1);
+  for (int k = 1; k <= knoten; ++k) g.freiheitsgrad[k + 1] = g.freiheitsgrad[k] + (m.graf.breite(k) > 0);
+  g.physik.assign(knoten + 1, FLUIDKNOTEN | DIAGONALKNOTEN);
+  g.diagonal.assign(knoten + 1, 1);
+  g.fest.resize(g.freiheitsgrad.back());
+  druck.werte.resize(m.graf.zeiger[knoten + 1]);
+  druck.adresse.resize(druck.werte.size());
+  std::iota(druck.adresse.begin(), druck.adresse.end(), 0);
+  for (int i = 1; i <= knoten; ++i) {
+    const int d = m.graf.breite(i);
+    if (d == 0) continue;
+    g.fest[g.freiheitsgrad[i]] = m.fest[m.graf.freiheitsgrad[i] + druckstelle];
+    for (int e = m.graf.zeiger[i]; e < m.graf.zeiger[i + 1] && m.graf.feld[e] <= knoten; ++e) {
+      const int k = m.graf.feld[e];
+      const int stelle = m.diagonal[i] && m.diagonal[k] ? druckstelle
+                         : i == k                       ? druckstelle * (druckstelle + 3) / 2
+                                                        : druckstelle * (i > k ? m.graf.breite(k) : d) + druckstelle;
+      druck.werte[e] = m.werte[std::abs(m.adresse[e]) + stelle];
+    }
+  }
+  g.matrix = {{knoten, m.graf.zeiger, m.graf.feld, g.freiheitsgrad.data()},
+              druck.adresse.data(),
+              druck.werte.data(),
+              g.fest.data(),
+              g.diagonal.data()};
+  return g;
+}
+
+// Its factor stands in the place of that of the run while it is needed.
+void loeser_tauschen() {
+  std::swap(laufzustand.revier, laufzustand.druckloeser.revier);
+  std::swap(laufzustand.ilufaktor, laufzustand.druckloeser.ilufaktor);
+  std::swap(laufzustand.grobraum, laufzustand.druckloeser.grobraum);
+}
+
 }  // namespace
+
+void druckgleichung_loesen(double* matrix) {
+  if (vorkonditionierung() != 1 || !nur_stroemung()) return konjugiertes_gradientenverfahren(matrix);
+  const Zeitmessung zeit(ZEIT_LOESUNG);
+  const double start = uhr_sekunden();
+  debug("  Beginn Druckgleichung");
+  Druckmatrix druck;
+  loeser_tauschen();
+  laufzustand.revier = revier_abstecken(druckmatrix_entnehmen(matrix, druck), teile_des_laufs(grafzeiger_lesen()[0]), 1);
+  vorkonditionierung_berechnen({});
+  const Gesamtmatrix& g = laufzustand.revier->gesamt;
+  const std::size_t n = g.fest.size();
+  std::vector<double> vektoren(5 * n);
+  double *b = bvek_lesen(), *x = b + gesamtfreiheitsgrade_lesen() + 1;
+  const auto je_knoten = [&](auto tun) {
+    for (int k = 1; k <= g.matrix.graf.knoten; ++k)
+      if (g.matrix.graf.breite(k) > 0)
+        tun(ersterknotenfreiheitsgrad(k) + druckstelle, static_cast<std::size_t>(g.freiheitsgrad[k]));
+  };
+  je_knoten([&](int hier, std::size_t dort) { vektoren[dort] = b[hier]; });
+  Verfahren v = verfahren_vorbereiten(*laufzustand.revier, vektoren.data());
+  const Loesungsbericht e = iterieren(v);
+  std::fill_n(x, gesamtfreiheitsgrade_lesen() + 1, 0.);
+  je_knoten([&](int hier, std::size_t dort) { x[hier] = vektoren[n + dort]; });
+  laufzustand.revier.reset();  // its matrix ends here
+  loeser_tauschen();
+  bericht_festhalten(e, start);
+  debug("  Ende Druckgleichung");
+}
 
 Loesungsbericht gemeinsam_iterieren(double* b) { return gemeinsam_loesen(b, iterieren); }
 

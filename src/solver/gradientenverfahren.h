@@ -23,6 +23,10 @@ void konjugiertes_gradientenverfahren(double* matrix);  // as before when it is 
 
 void transportgleichungen_loesen(double* matrix, const double* schief);
 
+// The same for the pressure of a flow, whose right-hand side is 0 everywhere else. Beside a structure both are solved together;
+// else it has a matrix of its own, with one row a node and a factor that process 1 uses alone.
+void druckgleichung_loesen(double* matrix);
+
 // What every process does of these with the incomplete factor: the first vector as right-hand side, room for four more behind it.
 struct Loesungsbericht {
   int iterationen = 0;

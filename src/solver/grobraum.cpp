@@ -69,7 +69,7 @@ Knotenbewegung knotenbewegung(const Grobraum& g, int teil, int i) {
       b.z[3 + d][3 + s] = anteil / static_cast<double>(g.groesse[teil]);
     }
   if (Smat_lesen()) {  // of a flow only the pressure reaches through the whole
-    if (gesamt.physik[i] & FLUIDKNOTEN) b = {}, b.z[DRUCK][0] = 1;
+    if (gesamt.physik[i] & FLUIDKNOTEN) b = {}, b.z[breite == 1 ? 0 : +DRUCK][0] = 1;  // which may stand alone
   } else if (gesamt.physik[i] & TEMPERATURKNOTEN && breite > 0 && g.breite.temperaturen) {
     std::fill_n(b.z[breite - 1], breite_maximal, 0.);
     b.z[breite - 1][g.breite.bewegungen] = 1;

@@ -366,8 +366,9 @@ void ilu_gleichungsloeser(const Ilufaktor& f, int teil, const double* r, double*
   std::vector<double> y(r + freiheitsgrad[von], r + freiheitsgrad[bis]);
   bool gleich = true;
   const int breite = f.matrix().graf.breite(von);
-  for (int i = von; i < bis && gleich; ++i) gleich = f.matrix().graf.breite(i) == breite && !f.diagonal(i);
-  (gleich && breite == 3   ? teil_einsetzen<3>
+  for (int i = von; i < bis && gleich; ++i) gleich = f.matrix().graf.breite(i) == breite && (breite == 1 || !f.diagonal(i));
+  (gleich && breite == 1   ? teil_einsetzen<1>
+   : gleich && breite == 3 ? teil_einsetzen<3>
    : gleich && breite == 6 ? teil_einsetzen<6>
                            : teil_einsetzen<0>)(f, von, bis, y.data(), z);
 }
