@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "model/einstellungen.h"
 #include "model/knoten.h"
 #include "model/laufzustand.h"
 #include "model/mpc.h"
@@ -29,11 +30,12 @@ void kontaktdaten_ausgeben(int bedingung, int iteration) {
 
 void small_kontakt() {
   constexpr int erstes_paar = 6;
+  const bool gekoppelt = berechnungsart() >= BERECHNUNG_EIGENWERTE;  // else the word has the place of the face
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* rb = randbedingungen_lesen(i);
     if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
     for (int paar = erstes_paar; paar < rb[5]; paar += 3) {
-      const int kopplung = rb[paar + 2], erster = kopplung ? kopplungen_lesen(kopplung)[2] / 10 : 0;
+      const int kopplung = gekoppelt ? rb[paar + 2] : 0, erster = kopplung ? kopplungen_lesen(kopplung)[2] / 10 : 0;
       std::fputs(formatiert(" KNOTEN: %i %i WERT: %.4f KOPPLUNG: %i\n", knotennummer_lesen(rb[paar]),
                             erster ? knotennummer_lesen(erster) : 0, integer2float(rb[paar + 1]),
                             kopplung ? kopplungstyp_lesen(kopplung) : 0)

@@ -226,27 +226,6 @@ bool reibung_verlangt(int randbedingung) {
   return b[RW_TYP] == R_KONTAKT && integer2float(b[4]) != 0;
 }
 
-// An even pressure on a face with eight nodes pulls at its corners, which a contact that may open cannot.
-void kontaktseiten_pruefen() {
-  constexpr int typen[] = {E_VIERECK8, E_KEIL15, E_HEXAEDER20};
-  std::vector<char> acht(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e)
-    if (std::ranges::find(typen, elementtyp_lesen(e)) != std::end(typen))
-      for (int k : setinhalt(elementknoten_lesen(e))) acht[static_cast<std::size_t>(k)] = 1;
-  const auto betroffen = [&](int i) {
-    const int* b = randbedingungen_lesen(i);
-    bool gefunden = false;
-    if (b[RW_TYP] == R_KONTAKT || b[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN)
-      for (int paar = KONTAKT_PAARE; paar < b[KONTAKT_SEITEN]; paar += 3)
-        gefunden |= acht[static_cast<std::size_t>(b[paar])] != 0;
-    return gefunden;
-  };
-  if (kontakt_vorhanden() && ersten_suchen(randbedingungen_anzahl(), betroffen))
-    berechnung_fehler(WARNUNG,
-                      " Der Druck von Kontakten an Elementen mit acht Knoten je Seite schwankt von Knoten\n"
-                      " zu Knoten. Lineare Elemente und Tetraeder mit zehn Knoten geben ihn genauer wieder");
-}
-
 bool spannungen_verlangt(int anforderung) {
   const int typ = berechnungstyp_lesen(anforderung);
   const bool knoten = typ == B_KNOTENDATEI || typ == B_KNOTENPROTOKOLL,
@@ -397,7 +376,6 @@ void eingabegroessen_ueberpruefen() {
   if (ersten_suchen(randbedingungen_anzahl(), reibung_verlangt))
     berechnung_fehler(WARNUNG, " Kontakte werden ohne Reibung berechnet");
   waerme_pruefen();
-  kontaktseiten_pruefen();
   kopplungen_pruefen();
   elemente_pruefen();
   balkenspannungen_pruefen();

@@ -10,6 +10,7 @@
 #include "analysis/augenblick.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
+#include "analysis/kontaktstellen.h"
 #include "analysis/liniensuche.h"
 #include "analysis/loesung.h"
 #include "analysis/physik.h"
@@ -101,6 +102,7 @@ int fluid_struktur() {
   beobachtungsknoten_initialisieren();
   stroemung_wanddruckkraft_initialisieren();
   fsi_hintergrundnetz_erzeugen();
+  kontaktseiten_vergessen();
 
   int nicht_konvergiert = 0;
   double zeit = 0;  // a float would be off by a tenth of a percent after 100 000 steps

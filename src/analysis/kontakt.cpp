@@ -8,18 +8,13 @@
 #include <vector>
 
 #include "analysis/koerperhalt.h"
+#include "analysis/kontaktstellen.h"
 #include "analysis/loesung.h"
 #include "model/arbeitsfelder.h"
-#include "model/element.h"
-#include "model/flaechensuche.h"
 #include "model/kopplungssatz.h"
-#include "model/mathe.h"
 #include "model/matrizen.h"
-#include "model/mpcgewichte.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
-#include "model/topologie.h"
-#include "model/vektor.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
@@ -29,140 +24,6 @@ namespace korvex {
 namespace {
 
 using Werte = std::vector<double>;  // by degree of freedom from 1, or by place
-
-constexpr double geschlossen = 1e-5;  // gaps up to this part of the face's size are none: coordinates are floats
-
-bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KLEINES_GLEITEN; }
-
-// ---- Geometry: small sliding keeps that of the undeformed bodies
-
-// In a transient run with what the float lacks: a gap that rounding opens and closes would shake the part.
-Vektor verschiebung(int knoten) {
-  Vektor u = vektor(knotenverschiebungen(knoten));
-  if (stationaer()) return u;
-  const Bewegung* b = &laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten)];
-  return u + Vektor{b[0].rest, b[1].rest, b[2].rest};
-}
-
-Vektor ort(int knoten, bool verformt) {
-  const Vektor p = knotenort(knoten);
-  return verformt ? p + verschiebung(knoten) : p;
-}
-
-void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt) {
-  const Vektor p = ort(knoten, verformt);
-  seite.knoten[i] = knoten;
-  seite.x[i] = static_cast<float>(p.x), seite.y[i] = static_cast<float>(p.y), seite.z[i] = static_cast<float>(p.z);
-}
-
-Formpunkte seite_lesen(int flaeche, bool verformt) {
-  Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
-  for (int i = 1; i <= seite.anzahl(); ++i) punkt_setzen(seite, i, seite.knoten[i], verformt);
-  return seite;
-}
-
-Vektor mitte(int element, bool verformt) {
-  Vektor summe{0, 0, 0};
-  const int *knoten = elementknoten_lesen(element), ecken = elementgestalt(elementtyp_lesen(element)).ecken;
-  for (int i = 1; i <= ecken; ++i) summe = summe + ort(knoten[i], verformt);
-  return 1. / ecken * summe;
-}
-
-Vektor seitennormale(const Formpunkte& s, bool verformt) {
-  const auto p = [&](int i) { return ort(s.knoten[i], verformt); };
-  const Vektor n = s.ecken == 3 ? kreuzprodukt(p(2) - p(1), p(3) - p(1)) : kreuzprodukt(p(3) - p(1), p(4) - p(2));
-  return 1 / std::max(laenge(n), 1e-300) * n;
-}
-
-bool ueber_der_seite(int ecken, const float* lokal) {
-  constexpr float rand = 0.01f;
-  if (lokal[0] < -rand || lokal[1] < -rand) return false;
-  return ecken == 3 ? lokal[0] + lokal[1] < 1 + rand : lokal[0] < 1 + rand && lokal[1] < 1 + rand;
-}
-
-// On which side of a shell a node belongs that lies in its face: where its own body is.
-double seite_des_koerpers(int slave, const Vektor& fuss, const Vektor& n, const Knotenelemente& netz, bool verformt) {
-  double summe = 0;
-  const int* elemente = netz.am_knoten(slave);
-  for (int i = 1; i <= elemente[0]; ++i) summe += punktprodukt(n, mitte(elemente[i], verformt) - fuss);
-  return summe;
-}
-
-// A normal that points to the side where the slave belongs.
-double vorzeichen_bestimmen(int slave, int element, const Vektor& fuss, const Vektor& n, double abstand, double groesse,
-                            const Knotenelemente& netz, bool verformt) {
-  constexpr double beruehrt = 1e-3;
-  if (!ist_schale(elementtyp_lesen(element))) return punktprodukt(n, fuss - mitte(element, verformt)) < 0 ? -1 : 1;
-  const double seite = std::abs(abstand) > beruehrt * groesse ? abstand : seite_des_koerpers(slave, fuss, n, netz, verformt);
-  return seite < 0 ? -1 : 1;
-}
-
-// Adds what the slave has to keep to, unless it is beside the face or came from behind.
-void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz) {
-  const int* rb = randbedingungen_lesen(satz);
-  const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = !klein;
-  const int slave = rb[paar], flaeche = rb[ort_der_flaeche];
-  if (!flaeche || !strukturknoten(slave)) return;
-  Formpunkte seite = seite_lesen(flaeche, verformt);
-  punkt_setzen(seite, 0, slave, verformt);
-  float lokal[3], gewichte[groesste_seite];
-  if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return;
-  formgewichte_berechnen(seite, lokal, gewichte);
-
-  // Differences to the slave: a sum of places would lose the last digits, which are the gap.
-  Vektor zum_slave{0, 0, 0}, bewegung{0, 0, 0};
-  for (int i = 1; i <= seite.anzahl(); ++i) {
-    const double w = gewichte[i - 1];
-    const int k = seite.knoten[i];
-    zum_slave = zum_slave + w * (ort(slave, verformt) - ort(k, verformt));
-    bewegung = bewegung + w * (verschiebung(slave) - verschiebung(k));
-  }
-  const Vektor roh = seitennormale(seite, verformt), fuss = ort(slave, verformt) - zum_slave;
-  const double groesse = laenge(ort(seite.knoten[1], verformt) - ort(seite.knoten[3], verformt));
-  const double abstand = punktprodukt(roh, zum_slave);
-  const double s = vorzeichen_bestimmen(slave, flaeche / 10, fuss, roh, abstand, groesse, netz, verformt);
-  Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
-  stelle.abstand = s * abstand;
-  if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
-  if (stelle.abstand < -groesse) return;
-  stelle.beruehrt = stelle.abstand < geschlossen * groesse;
-
-  const auto anteil = [&](int knoten, double faktor) {
-    const double n[] = {faktor * roh.x, faktor * roh.y, faktor * roh.z};
-    for (int i = 0; i < 3; ++i) stelle.richtung.push_back({ersterknotenfreiheitsgrad(knoten) + i, n[i]});
-  };
-  anteil(slave, s);
-  for (int i = 1; i <= seite.anzahl(); ++i) anteil(seite.knoten[i], -s * static_cast<double>(gewichte[i - 1]));
-  laufzustand.kontakt.stellen.push_back(std::move(stelle));
-}
-
-void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
-  const int *rb = randbedingungen_lesen(satz), seiten = rb[KONTAKT_SEITEN];
-  Flaechensuche suche;
-  for (int i = seiten; i <= rb[0]; ++i) {
-    const Formpunkte s = seite_lesen(rb[i], true);
-    flaeche_anfuegen(suche, s.ecken, s.x, s.y, s.z);
-  }
-  flaechensuche_aufbauen(suche);
-  for (int paar = KONTAKT_PAARE; paar < seiten; paar += 3) {
-    Formpunkte punkt;
-    punkt_setzen(punkt, 0, rb[paar], true);
-    const float p[] = {punkt.x[0], punkt.y[0], punkt.z[0]};
-    if (const int flaeche = naechste_flaeche(suche, p).flaeche) stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz);
-  }
-}
-
-void stellen_suchen() {
-  const Knotenelemente netz = knotenelemente_bestimmen();
-  laufzustand.kontakt.stellen.clear();
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* rb = randbedingungen_lesen(i);
-    if (rb[RW_TYP] == R_KONTAKT) gleitende_stellen_suchen(i, netz);
-    if (rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN)
-      for (int paar = KONTAKT_PAARE, seite = rb[KONTAKT_SEITEN]; paar < rb[KONTAKT_SEITEN]; paar += 3)
-        stelle_anfuegen(i, paar, seite++, netz);
-  }
-}
 
 // ---- Forces as vectors
 
@@ -346,12 +207,8 @@ void kraefte_ablegen() {
     int* rb = randbedingungen_lesen(i);
     for (int paar = KONTAKT_PAARE; kann_sich_oeffnen(rb[RW_TYP]) && paar < rb[KONTAKT_SEITEN]; paar += 3) rb[paar + 1] = 0;
   }
-  for (const Kontaktstelle& s : laufzustand.kontakt.stellen) {
-    int* rb = randbedingungen_lesen(s.satz);
-    const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN;  // its faces have a fixed place, so the force has the sign
-    rb[s.paar + 1] = s.kraft > 0 ? float2integer(static_cast<float>(klein && s.flaeche < 0 ? -s.kraft : s.kraft)) : 0;
-    if (!klein) rb[s.paar + 2] = s.flaeche;
-  }
+  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
+    if (s.kraft > 0) randbedingungen_lesen(s.satz)[s.paar + 1] = float2integer(static_cast<float>(s.kraft));
 }
 
 // The springs must not carry anything: what they do is given back as a load, until nothing is left of it. A body that has yet
@@ -399,8 +256,7 @@ void kontakt_vorbereiten() {
   if (!kontakt_vorhanden()) return;
   auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
   for (std::size_t d = 1; d < kraefte.size(); ++d) bvek_lesen()[d] -= kraefte[d];  // they are found anew
-  stellen_suchen();
-  gehaltene_weglassen();
+  kontaktstellen_suchen();
 
   federn.assign(vektorlaenge(), 0.);
   if (!stationaer()) return;  // inertia holds every body
@@ -426,7 +282,8 @@ bool kontakt_neu_geschlossen() {
 
 void beruehrungen_halten(double* weg) {
   constexpr double fugenrest = 1e-10;
-  stellen_suchen();
+  kontaktstellen_suchen();
+  kontaktstellen_vollenden(weg);
   gehaltene_weglassen();
   std::erase_if(laufzustand.kontakt.stellen, [](const Kontaktstelle& s) { return !s.beruehrt; });
   const Werte bisher(weg, weg + vektorlaenge());
@@ -442,6 +299,8 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   debug("  Beginn der Kontaktberechnung");
   auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
   const Werte zuvor = kraefte;
+  kontaktstellen_vollenden(x);
+  gehaltene_weglassen();
   if (!ohne_federn_loesen(x)) berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten");
   for (std::size_t d = 1; d < kraefte.size(); ++d) laufzustand.reaktionen.rechte_seite[d] += kraefte[d];
   kraefte_ablegen();

@@ -1,4 +1,4 @@
-// Contact forces at the nodes: each slave's force along the face's normal, and its share against every face corner.
+// Contact forces at the nodes: those of all places where bodies touch (analysis/kontakt), on both bodies.
 #pragma once
 
 namespace korvex {

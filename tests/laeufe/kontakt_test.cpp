@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cmath>
+#include <map>
 #include <sstream>
 #include <string>
 #include <vector>
@@ -212,7 +213,7 @@ TEST(Kontakt, InertiaRelief) {
   }
 }
 
-// Eight nodes a face: the pressure is not as even as it should be, and the log says so.
+// An even pressure on eight nodes pulls at the corners, which a contact can't: what arrives is even all the same.
 TEST(Kontakt, SeitenMitAchtKnoten) {
   constexpr int ort[20][3] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2},
                               {0, 2, 2}, {1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}, {1, 0, 2}, {2, 1, 2},
@@ -228,17 +229,21 @@ TEST(Kontakt, SeitenMitAchtKnoten) {
     }
     elemente << "\n";
   }
-  Lauf lauf;
-  ASSERT_EQ(lauf.rechnen("*NODE\n" + knoten.str() + "*ELEMENT, TYPE=C3D20, ELSET=E\n" + elemente.str() + "*NSET, NSET=BODEN\n" +
-                         sets[0].str() + "*NSET, NSET=UNTEN\n" + sets[1].str() + "*NSET, NSET=OBEN\n" + sets[2].str() +
-                         "*NSET, NSET=DECKEL\n" + sets[3].str() +
-                         "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
-                         "OBEN, UNTEN\n*STEP\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nDECKEL, 1, 2\n*DLOAD\n2, P2, 100.\n"
-                         "*NODE FILE\nRF\n*END STEP\n"),
-            0)
-      << lauf.protokoll;
-  EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), 400, 0.1);
-  EXPECT_EQ(lauf.anzahl("mit acht Knoten je Seite"), 1) << lauf.protokoll;
+  for (const std::string art : {"\nOBEN, UNTEN", "\nUNTEN, OBEN", ", SMALL SLIDING\nOBEN, UNTEN"}) {
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen("*NODE\n" + knoten.str() + "*ELEMENT, TYPE=C3D20, ELSET=E\n" + elemente.str() + "*NSET, NSET=BODEN\n" +
+                     sets[0].str() + "*NSET, NSET=UNTEN\n" + sets[1].str() + "*NSET, NSET=OBEN\n" + sets[2].str() +
+                     "*NSET, NSET=DECKEL\n" + sets[3].str() +
+                     "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K" + art +
+                     "\n*STEP\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nDECKEL, 1, 2\n*DLOAD\n2, P2, 100.\n"
+                     "*NODE FILE\nRF, NS, CF\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), 400, 0.1);
+    EXPECT_NEAR(lauf.summe(korvex::EB_KONTAKTKRAFT, 2), 0, 0.01);
+    for (const auto& [k, s] : lauf.werte(korvex::EB_KNOTENSPANNUNG)) EXPECT_NEAR(s[2], -100, 0.1) << art << k;
+  }
 }
 
 // What is closed at the start swings as one piece; where it is open, the upper block flies free.
@@ -296,5 +301,159 @@ TEST(Kontakt, Hertz) {
     const double p = (kraefte[walze + i + 1][2] + kraefte[walze + n + i + 1][2]) / (h * h * (i ? 1 : 0.5)), x = teilung[i];
     const double soll = x < a ? druck * std::sqrt(1 - x * x / (a * a)) : 0;
     EXPECT_NEAR(p, soll, std::abs(x - a) < h / 2 ? 0.15 * druck : 0.01 * druck) << x;
+  }
+}
+
+namespace {
+
+// The same cylinder, coarser, of any solid element. Its nodes are those of a grid that has the middles of all edges too.
+struct Walze {
+  std::string typ;
+  int teile;
+  static constexpr double groesse = 10, R = 50, last = 100;
+
+  double linie(int i, double dichte) const {  // the grid grows away from the contact; middles lie in the middle
+    const auto ecke = [&](int e) {
+      const double t = static_cast<double>(e) / teile;
+      return groesse * (dichte * t + (1 - dichte) * t * t * t);
+    };
+    return (ecke(i / 2) + ecke((i + 1) / 2)) / 2;
+  }
+
+  std::string deck() const {
+    using Stelle = std::array<int, 3>;
+    constexpr Stelle ecken[] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2}, {0, 2, 2}};
+    const std::vector<std::vector<int>> hexaeder = {{0, 1, 2, 3, 4, 5, 6, 7}},
+                                        tetraeder = {{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6},
+                                                     {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}};
+    const std::vector<std::array<int, 2>> hexaederkanten = {{0, 1}, {1, 2}, {2, 3}, {3, 0}, {4, 5}, {5, 6},
+                                                            {6, 7}, {7, 4}, {0, 4}, {1, 5}, {2, 6}, {3, 7}},
+                                          tetraederkanten = {{0, 1}, {1, 2}, {2, 0}, {0, 3}, {1, 3}, {2, 3}};
+    const bool tet = typ == "C3D10";
+    std::ostringstream knoten, elemente, druck, sets[5];
+    int element = 0;
+    for (int b = 0; b < 2; ++b) {
+      std::map<Stelle, int> nummern;
+      const auto nummer = [&](const Stelle& s) {
+        const auto [eintrag, neu] = nummern.emplace(s, 100000 * (b + 1) + static_cast<int>(nummern.size()));
+        const int n = eintrag->second;
+        if (!neu) return n;
+        const double x = linie(s[0], 0.35), tiefe = linie(b ? s[2] : 2 * teile - s[2], 0.15);
+        knoten << n << ", " << x << ", " << 0.5 * s[1] << ", " << (b ? tiefe + x * x / (2 * R) * (1 - tiefe / groesse) : -tiefe)
+               << "\n";
+        const bool in[] = {s[0] == 0, true, !b && s[2] == 0, !b && s[2] == 2 * teile, b && s[2] == 0};
+        for (int i = 0; i < 5; ++i)
+          if (in[i]) sets[i] << n << ",\n";
+        return n;
+      };
+      for (int k = 0; k < teile; ++k)
+        for (int i = 0; i < teile; ++i)
+          for (const std::vector<int>& e : tet ? tetraeder : hexaeder) {
+            std::vector<Stelle> stellen;
+            for (const int c : e) stellen.push_back({2 * i + ecken[c][0], ecken[c][1], 2 * k + ecken[c][2]});
+            for (const auto& [p, q] : tet ? tetraederkanten : hexaederkanten)
+              if (typ != "C3D8")
+                stellen.push_back({(stellen[p][0] + stellen[q][0]) / 2, (stellen[p][1] + stellen[q][1]) / 2,
+                                   (stellen[p][2] + stellen[q][2]) / 2});
+            elemente << ++element;
+            for (std::size_t n = 0; n < stellen.size(); ++n) elemente << (n == 10 ? ",\n" : ", ") << nummer(stellen[n]);
+            elemente << "\n";
+            const bool oben = !tet || (e[1] > 3 && e[2] > 3);
+            if (b && k == teile - 1 && oben) druck << element << (tet ? ", P3, " : ", P2, ") << last << "\n";
+          }
+    }
+    std::string text = "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=" + typ + ", ELSET=E\n" + elemente.str();
+    const char* namen[] = {"MITTE", "ALLE", "BODEN", "BLOCK", "WALZE"};
+    for (int i = 0; i < 5; ++i) text += std::string("*NSET, NSET=") + namen[i] + "\n" + sets[i].str();
+    return text +
+           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\nWALZE, BLOCK\n"
+           "*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n*BOUNDARY\nMITTE, 1, 1\nALLE, 2, 2\nBODEN, 3, 3\n*DLOAD\n" +
+           druck.str() + "*NODE FILE\nNS, CF\n*END STEP\n";
+  }
+};
+
+}  // namespace
+
+TEST(Kontakt, HertzMitJedemElement) {
+  const double F = 2 * Walze::last * Walze::groesse, druck = std::sqrt(F * 210000 / (2 * 0.91) / (M_PI * Walze::R));
+  for (const Walze& w : {Walze{"C3D8", 24}, Walze{"C3D10", 12}, Walze{"C3D20", 12}}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(w.deck()), 0) << w.typ << lauf.protokoll;
+    double kraft = 0;
+    for (const auto& [k, f] : lauf.werte(korvex::EB_KONTAKTKRAFT))
+      if (k >= 200000) kraft += f[2];
+    EXPECT_NEAR(kraft, F / 2, 1e-3 * F) << w.typ;
+    const auto s = lauf.werte(korvex::EB_KNOTENSPANNUNG);
+    EXPECT_NEAR(s.at(200000)[2], -druck, 0.1 * druck) << w.typ;
+  }
+}
+
+namespace {
+
+// A loose sheet on one that is held at two edges, over a gap or in the same plane; `seite` is 1 above it and -1 below. Each of
+// its 16 nodes is pressed towards the other sheet with 1 N.
+struct Bleche {
+  double spalt, seite = 1;
+  bool gewendet = false;
+  std::string paar = "LOSE, FEST", schritt = "*STATIC\n";
+
+  static std::string blech(int teile, double von, double bis, double z, bool gewendet, int erster) {
+    std::ostringstream knoten, elemente;
+    for (int j = 0; j <= teile; ++j)
+      for (int i = 0; i <= teile; ++i) {
+        const int k = erster + i + j * (teile + 1), r = k + teile + 1;
+        const double schritt = (bis - von) / teile;
+        knoten << k << ", " << von + i * schritt << ", " << von + j * schritt << ", " << z << "\n";
+        if (i < teile && j < teile)
+          elemente << k << ", " << k << ", " << (gewendet ? r : k + 1) << ", " << r + 1 << ", " << (gewendet ? k + 1 : r) << "\n";
+      }
+    return "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=S4, ELSET=E\n" + elemente.str();
+  }
+
+  std::string deck() const {
+    return blech(4, 0, 20, 0, gewendet, 1) + blech(3, 5, 15, seite * spalt, false, 101) +
+           "*NSET, NSET=FEST, GENERATE\n1, 25\n*NSET, NSET=LOSE, GENERATE\n101, 116\n"
+           "*NSET, NSET=RAND\n1, 6, 11, 16, 21, 5, 10, 15, 20, 25\n"
+           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*SHELL SECTION, ELSET=E, MATERIAL=M\n1.\n"
+           "*CONTACT, NAME=K\n" +
+           paar + "\n*STEP\n*PARAMETER, ITERATION=20\n" + schritt +
+           "*BOUNDARY\nRAND, 1, 6\nLOSE, 1, 2\nLOSE, 6, 6\n*CLOAD\nLOSE, 3, " + std::to_string(-seite) +
+           "\n*NODE FILE\nU, RF, CF\n*END STEP\n";
+  }
+};
+
+}  // namespace
+
+TEST(Kontakt, BlechAufBlech) {
+  const struct {
+    int schritte;
+    std::string text;
+  } laeufe[] = {{1, "*STATIC\n"}, {5, "*PARAMETER, NONLINEAR STRAIN\n*STATIC\n0.2, 1.\n"}};
+  for (const auto& [schritte, text] : laeufe)
+    for (const double spalt : {0., 0.05, 0.3})
+      for (const bool gewendet : {false, true})
+        for (const double seite : {1., -1.})
+          for (const char* paar : {"LOSE, FEST", "FEST, LOSE"}) {
+            if (schritte > 1 && gewendet) continue;
+            SCOPED_TRACE(testing::Message() << text << spalt << gewendet << seite << paar);
+            Lauf lauf;
+            ASSERT_EQ(lauf.rechnen(Bleche{spalt, seite, gewendet, paar, text}.deck()), 0) << lauf.protokoll;
+            EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2, schritte - 1), seite * 16, 1e-3);
+            const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG, schritte - 1);
+            for (int k = 101; k <= 116; ++k) EXPECT_NEAR(seite * u.at(k)[2], -spalt, 2e-3) << k;
+          }
+}
+
+// It swings on the other one, and never gets through.
+TEST(Kontakt, BlechFaelltAufBlech) {
+  constexpr int schritte = 200;
+  for (const double spalt : {0., 0.05}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(Bleche{.spalt = spalt, .schritt = "*DYNAMIC\n2e-6, 4e-4\n"}.deck()), 0) << lauf.protokoll;
+    double tiefster = 0;
+    for (int i = 0; i < schritte; ++i)
+      for (const auto& [k, u] : lauf.werte(korvex::EB_VERSCHIEBUNG, i)) tiefster = std::min(tiefster, u[2]);
+    EXPECT_LT(tiefster, -spalt);
+    EXPECT_GT(tiefster, -spalt - 0.006);
   }
 }

@@ -8,7 +8,6 @@
 #include "model/elementgraf.h"
 #include "model/mpc.h"
 #include "model/randbedingung.h"
-#include "results/kontaktkraefte.h"
 #include "solver/matrixgraf.h"
 
 using namespace korvex;
@@ -102,30 +101,4 @@ TEST_F(Reaktionen, EigenformenUndGekoppelteFreiheitsgrade) {
   reaktionskraefte_berechnen();
   for (int d = 1; d <= 3; ++d) EXPECT_NEAR(reaktionskraft(d), zeile(d, u, {4}), 1e-6);
   EXPECT_EQ(reaktionskraft(4), 0);
-}
-
-// A slave above the middle of a face's quarter, once on each side, and a contact without force.
-TEST_F(Reaktionen, KontaktkraefteStehenImGleichgewicht) {
-  const int p = elementproperty_lesen(1);
-  element(104, p, {9, 10, 11, 12});
-  const int slave = 1;
-  const float ort[] = {2.1f, 0.25f, 0.5f};
-  std::copy_n(ort, 3, knotenkoordinaten(slave));
-  struct {
-    int typ, tripel3;
-    float kraft, richtung;
-  } faelle[] = {{R_KONTAKT, 9, 8, 1}, {R_KONTAKT, -9, 8, -1}, {R_KONTAKT_KLEINES_GLEITEN, 0, 8, 1}, {R_KONTAKT, 9, 0, 0}};
-  for (const auto& f : faelle) {
-    const int satz[] = {9, f.typ, 0, 0, 0, 9, slave, float2integer(f.kraft), f.tripel3, 31};
-    randbedingungen_schreiben(satz);
-    kontaktkraefte_berechnen();
-    const auto x = [](int k) { return kontaktkraft(3 * (k - 1) + 1); };
-    const double F = f.kraft * f.richtung;
-    EXPECT_NEAR(x(slave), F, 1e-5);
-    EXPECT_NEAR(x(9), -0.375 * F, 1e-5);
-    EXPECT_NEAR(x(10), -0.125 * F, 1e-5);
-    EXPECT_NEAR(x(11), -0.125 * F, 1e-5);
-    EXPECT_NEAR(x(12), -0.375 * F, 1e-5);
-    randbedingungen_lesen(randbedingungen_anzahl())[1] = R_KONTAKT_FEST;
-  }
 }

@@ -1,0 +1,357 @@
+#include "analysis/kontaktstellen.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <map>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "elements/formfunktionen.h"
+#include "model/arbeitsfelder.h"
+#include "model/element.h"
+#include "model/flaechensuche.h"
+#include "model/mathe.h"
+#include "model/mpcgewichte.h"
+#include "model/randbedingung.h"
+#include "model/randbedingungsziele.h"
+#include "model/topologie.h"
+#include "model/vektor.h"
+#include "solver/kopplungen.h"
+
+namespace korvex {
+
+bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KLEINES_GLEITEN; }
+
+namespace {
+
+constexpr double geschlossen = 1e-5;  // gaps up to this part of the face's size are none: coordinates are floats
+
+// ---- Geometry: small sliding keeps that of the undeformed bodies
+
+// In a transient run with what the float lacks: a gap that rounding opens and closes would shake the part.
+Vektor verschiebung(int knoten) {
+  Vektor u = vektor(knotenverschiebungen(knoten));
+  if (stationaer()) return u;
+  const Bewegung* b = &laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten)];
+  return u + Vektor{b[0].rest, b[1].rest, b[2].rest};
+}
+
+Vektor ort(int knoten, bool verformt) {
+  const Vektor p = knotenort(knoten);
+  return verformt ? p + verschiebung(knoten) : p;
+}
+
+void punkt_setzen(Formpunkte& seite, int i, int knoten, bool verformt) {
+  const Vektor p = ort(knoten, verformt);
+  seite.knoten[i] = knoten;
+  seite.x[i] = static_cast<float>(p.x), seite.y[i] = static_cast<float>(p.y), seite.z[i] = static_cast<float>(p.z);
+}
+
+Formpunkte seite_lesen(int flaeche, bool verformt) {
+  Formpunkte seite = elementseite_lesen(flaeche / 10, flaeche % 10);
+  for (int i = 1; i <= seite.anzahl(); ++i) punkt_setzen(seite, i, seite.knoten[i], verformt);
+  return seite;
+}
+
+Vektor mitte(int element, bool verformt) {
+  Vektor summe{0, 0, 0};
+  const int *knoten = elementknoten_lesen(element), ecken = elementgestalt(elementtyp_lesen(element)).ecken;
+  for (int i = 1; i <= ecken; ++i) summe = summe + ort(knoten[i], verformt);
+  return 1. / ecken * summe;
+}
+
+Vektor seitennormale(const Formpunkte& s, bool verformt) {
+  const auto p = [&](int i) { return ort(s.knoten[i], verformt); };
+  const Vektor n = s.ecken == 3 ? kreuzprodukt(p(2) - p(1), p(3) - p(1)) : kreuzprodukt(p(3) - p(1), p(4) - p(2));
+  return 1 / std::max(laenge(n), 1e-300) * n;
+}
+
+bool ueber_der_seite(int ecken, const float* lokal) {
+  constexpr float rand = 0.01f;
+  if (lokal[0] < -rand || lokal[1] < -rand) return false;
+  return ecken == 3 ? lokal[0] + lokal[1] < 1 + rand : lokal[0] < 1 + rand && lokal[1] < 1 + rand;
+}
+
+// ---- Sides of shells. The face word of a pair keeps the one that was chosen, as the sign of the face's place
+
+// Where the slave's own body is. Shells that lie along the face say nothing.
+double seite_des_koerpers(int slave, const Vektor& fuss, const Vektor& n, const Knotenelemente& netz, bool verformt) {
+  constexpr double schraeg = 0.3;
+  double summe = 0;
+  const int* elemente = netz.am_knoten(slave);
+  for (int i = 1; i <= elemente[0]; ++i) {
+    const Vektor zur_mitte = mitte(elemente[i], verformt) - fuss;
+    const double hoehe = punktprodukt(n, zur_mitte);
+    if (!ist_schale(elementtyp_lesen(elemente[i])) || std::abs(hoehe) > schraeg * laenge(zur_mitte)) summe += hoehe;
+  }
+  return summe;
+}
+
+// The side of the iteration before, carried over to the face that is the nearest now. 0 around a sharp corner.
+double bisherige_seite(int flaeche, bool davor, const Vektor& n, bool verformt) {
+  constexpr double scharf = 0.1;
+  const double gleich = punktprodukt(n, seitennormale(seite_lesen(flaeche, verformt), verformt));
+  return std::abs(gleich) < scharf ? 0 : davor ? gleich : -gleich;
+}
+
+// Adds what the slave has to keep to, unless it is beside the face or came from behind.
+void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz) {
+  constexpr double spaltlos = 1e-3;
+  int* rb = randbedingungen_lesen(satz);
+  const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = !klein;
+  const int slave = rb[paar], flaeche = rb[ort_der_flaeche], bisher = std::exchange(rb[paar + 2], 0);
+  if (!flaeche || !strukturknoten(slave)) return;
+  Formpunkte seite = seite_lesen(flaeche, verformt);
+  punkt_setzen(seite, 0, slave, verformt);
+  float lokal[3], gewichte[groesste_seite];
+  if (formkoordinaten_bestimmen(seite, lokal) >= kein_abstand || !ueber_der_seite(seite.ecken, lokal)) return;
+  formgewichte_berechnen(seite, lokal, gewichte);
+
+  // Differences to the slave: a sum of places would lose the last digits, which are the gap.
+  Vektor zum_slave{0, 0, 0}, bewegung{0, 0, 0};
+  for (int i = 1; i <= seite.anzahl(); ++i) {
+    const double w = gewichte[i - 1];
+    const int k = seite.knoten[i];
+    zum_slave = zum_slave + w * (ort(slave, verformt) - ort(k, verformt));
+    bewegung = bewegung + w * (verschiebung(slave) - verschiebung(k));
+  }
+  const Vektor roh = seitennormale(seite, verformt), fuss = ort(slave, verformt) - zum_slave;
+  const double groesse = laenge(ort(seite.knoten[1], verformt) - ort(seite.knoten[3], verformt));
+  const double abstand = punktprodukt(roh, zum_slave);
+  double richtig = 0;  // > 0: the slave belongs where the normal points; 0: the load will tell
+  if (!ist_schale(elementtyp_lesen(flaeche / 10))) richtig = punktprodukt(roh, fuss - mitte(flaeche / 10, verformt));
+  if (richtig == 0 && bisher) richtig = bisherige_seite(rb[std::abs(bisher)], bisher > 0, roh, verformt);
+  if (richtig == 0 && std::abs(abstand) > spaltlos * groesse) richtig = abstand;
+  if (richtig == 0) richtig = seite_des_koerpers(slave, fuss, roh, netz, verformt);
+  const double s = richtig < 0 ? -1 : 1;
+  Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
+  stelle.abstand = s * abstand;
+  if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
+  if (stelle.abstand < -groesse) return;
+  stelle.beruehrt = stelle.abstand < geschlossen * groesse;
+  if (richtig != 0) rb[paar + 2] = stelle.flaeche;
+
+  const auto anteil = [&](int knoten, double faktor) {
+    const double n[] = {faktor * roh.x, faktor * roh.y, faktor * roh.z};
+    for (int i = 0; i < 3; ++i) stelle.richtung.push_back({ersterknotenfreiheitsgrad(knoten) + i, n[i]});
+  };
+  anteil(slave, s);
+  for (int i = 1; i <= seite.anzahl(); ++i) anteil(seite.knoten[i], -s * static_cast<double>(gewichte[i - 1]));
+  laufzustand.kontakt.stellen.push_back(std::move(stelle));
+}
+
+void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
+  const int *rb = randbedingungen_lesen(satz), seiten = rb[KONTAKT_SEITEN];
+  Flaechensuche suche;
+  for (int i = seiten; i <= rb[0]; ++i) {
+    const Formpunkte s = seite_lesen(rb[i], true);
+    flaeche_anfuegen(suche, s.ecken, s.x, s.y, s.z);
+  }
+  flaechensuche_aufbauen(suche);
+  for (int paar = KONTAKT_PAARE; paar < seiten; paar += 3) {
+    Formpunkte punkt;
+    punkt_setzen(punkt, 0, rb[paar], true);
+    const float p[] = {punkt.x[0], punkt.y[0], punkt.z[0]};
+    if (const int flaeche = naechste_flaeche(suche, p).flaeche) stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz);
+  }
+}
+
+// ---- Sheets that lie in each other
+
+int slave_lesen(const Kontaktstelle& s) { return randbedingungen_lesen(s.satz)[s.paar]; }
+bool seite_offen(const Kontaktstelle& s) { return randbedingungen_lesen(s.satz)[s.paar + 2] == 0; }
+
+void umdrehen(Kontaktstelle& s) {
+  s.flaeche = -s.flaeche;
+  s.abstand = -s.abstand;
+  for (Kontaktanteil& a : s.richtung) a.wert = -a.wert;
+}
+
+// The slave's own share comes first, and is the normal.
+bool gleiche_seite(const Kontaktstelle& a, const Kontaktstelle& b) {
+  double summe = 0;
+  for (std::size_t i = 0; i < 3; ++i) summe += a.richtung[i].wert * b.richtung[i].wert;
+  return summe > 0;
+}
+
+// The places of one condition, and by node which of them is its own; -1: none.
+struct Beruehrung {
+  std::span<Kontaktstelle> stellen;
+  std::vector<int> am_knoten;
+};
+
+Beruehrung beruehrung_ab(std::size_t erste) {
+  auto& alle = laufzustand.kontakt.stellen;
+  const auto ende = std::find_if(alle.begin() + static_cast<std::ptrdiff_t>(erste), alle.end(),
+                                 [&](const Kontaktstelle& s) { return s.satz != alle[erste].satz; });
+  Beruehrung b{{alle.begin() + static_cast<std::ptrdiff_t>(erste), ende}, {}};
+  b.am_knoten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, -1);
+  for (std::size_t i = 0; i < b.stellen.size(); ++i) b.am_knoten[slave_lesen(b.stellen[i])] = static_cast<int>(i);
+  return b;
+}
+
+// How far a way opens the gap: 0 where only rounding does.
+double oeffnung_bestimmen(const Kontaktstelle& s, const std::vector<double>& weg) {
+  constexpr double rundung = 1e-9;
+  double summe = 0, betrag = 0;
+  for (const auto& [d, wert] : s.richtung) summe += wert * weg[d], betrag += std::abs(wert * weg[d]);
+  return std::abs(summe) > rundung * betrag ? summe : 0;
+}
+
+// The load presses the slaves against the face. A patch of them answers as one, and the one that moves most speaks for it,
+// since a sheet that bends lifts off in places. Where it hangs together with slaves that know their side, theirs is right.
+void seite_nach_last_waehlen(Beruehrung& b, std::size_t erste, const Knotenelemente& netz, const std::vector<double>& weg,
+                             std::vector<char>& besucht) {
+  std::vector<std::size_t> fleck{erste};
+  besucht[erste] = 1;
+  double oeffnung = 0;
+  int nachbarn = 0;
+  for (std::size_t i = 0; i < fleck.size(); ++i) {
+    const Kontaktstelle& s = b.stellen[fleck[i]];
+    if (const double o = oeffnung_bestimmen(s, weg); std::abs(o) > std::abs(oeffnung)) oeffnung = o;
+    for (const int e : setinhalt(netz.am_knoten(slave_lesen(s))))
+      for (const int k : setinhalt(elementknoten_lesen(e))) {
+        const int n = b.am_knoten[k];
+        if (n < 0 || besucht[n]) continue;
+        if (!seite_offen(b.stellen[n])) {
+          nachbarn += gleiche_seite(s, b.stellen[n]) ? 1 : -1;
+          continue;
+        }
+        if (!gleiche_seite(s, b.stellen[n])) umdrehen(b.stellen[n]);
+        besucht[n] = 1;
+        fleck.push_back(n);
+      }
+  }
+  if (nachbarn == 0 && oeffnung == 0) return;  // nothing moves yet
+  for (const std::size_t i : fleck) {
+    Kontaktstelle& s = b.stellen[i];
+    if (nachbarn ? nachbarn < 0 : oeffnung > 0) umdrehen(s);
+    randbedingungen_lesen(s.satz)[s.paar + 2] = s.flaeche;
+  }
+}
+
+// ---- Faces with eight nodes: an even pressure pulls at their corners, which a contact can't. So the corners alone have
+// places, each put together from those of all nodes. Then an even pressure gives even forces:
+//
+//   place c = sum over i of W[c][i] place i / sum of W[c][i]       W[c][i] = integral of N_i L_c over the face
+//
+// N being the eight functions of the face, L the linear ones of its corners.
+
+using Anteile = std::map<int, double>;  // by place
+
+// L_c is N_c and half of both middles beside it.
+void achtknotenseite_anfuegen(const Formpunkte& seite, const std::array<int, 8>& stellen, std::map<int, Anteile>& ecken) {
+  const Punkttabelle& t = schalen_punkttabelle(8, 9);
+  for (int p = 0; p < t.punkte; ++p) {
+    Vektor g1{}, g2{};
+    for (int i = 0; i < 8; ++i) {
+      const Vektor x = knotenort(seite.knoten[i + 1]);
+      g1 = g1 + t.dn[p][i][0] * x, g2 = g2 + t.dn[p][i][1] * x;
+    }
+    const double flaeche = t.gewicht[p] * laenge(kreuzprodukt(g1, g2));
+    for (int c = 0; c < 4; ++c) {
+      const double linear = t.n[p][c] + 0.5 * (t.n[p][4 + c] + t.n[p][4 + (c + 3) % 4]);
+      for (int i = 0; i < 8; ++i) ecken[stellen[c]][stellen[i]] += flaeche * linear * t.n[p][i];
+    }
+  }
+}
+
+bool seite_im_inneren(const Formpunkte& seite, const Knotenelemente& netz) {
+  const int* elemente = netz.am_knoten(seite.knoten[1]);
+  const auto hat_seite = [&](int e) {
+    const auto knoten = setinhalt(elementknoten_lesen(e));
+    return !ist_schale(elementtyp_lesen(e)) &&
+           std::all_of(seite.knoten + 2, seite.knoten + 5, [&](int k) { return std::ranges::find(knoten, k) != knoten.end(); });
+  };
+  return std::ranges::count_if(setinhalt(elemente), hat_seite) > 1;
+}
+
+// Only faces all of whose nodes have a place.
+std::map<int, Anteile> eckenanteile_bestimmen(const Beruehrung& b, const Knotenelemente& netz) {
+  std::map<int, Anteile> ecken;
+  for (const Kontaktstelle& s : b.stellen)
+    for (const int e : setinhalt(netz.am_knoten(slave_lesen(s)))) {
+      const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+      if (gestalt.mitten.empty()) continue;
+      for (int nummer = 1; nummer <= (gestalt.dimension == 2 ? 1 : gestalt.seiten); ++nummer) {
+        const Formpunkte seite = elementseite_lesen(e, nummer);
+        if (seite.anzahl() != 8 || seite.knoten[1] != slave_lesen(s)) continue;
+        std::array<int, 8> stellen;
+        std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.am_knoten[k]; });
+        if (std::ranges::min(stellen) >= 0 && !seite_im_inneren(seite, netz)) achtknotenseite_anfuegen(seite, stellen, ecken);
+      }
+    }
+  return ecken;
+}
+
+Kontaktstelle stelle_zusammenlegen(const Beruehrung& b, int ecke, const Anteile& anteile) {
+  Kontaktstelle neu = b.stellen[ecke];
+  std::map<int, double> richtung;
+  double summe = 0;
+  neu.abstand = 0;
+  for (const auto& [i, anteil] : anteile) {
+    const Kontaktstelle& s = b.stellen[i];
+    summe += anteil;
+    neu.abstand += anteil * s.abstand;
+    neu.beruehrt &= s.beruehrt;
+    for (const auto& [d, wert] : s.richtung) richtung[d] += anteil * wert;
+  }
+  neu.abstand /= summe;
+  neu.richtung.clear();
+  for (const auto& [d, wert] : richtung) neu.richtung.push_back({d, wert / summe});
+  return neu;
+}
+
+void achtknotenseiten_zusammenlegen(const Beruehrung& b, const Knotenelemente& netz, std::vector<Kontaktstelle>& ergebnis) {
+  const std::map<int, Anteile> ecken = eckenanteile_bestimmen(b, netz);
+  std::vector<char> vergeben(b.stellen.size());
+  for (const auto& [ecke, anteile] : ecken)
+    for (const auto& [i, anteil] : anteile) vergeben[i] = 1;
+  for (int i = 0; i < static_cast<int>(b.stellen.size()); ++i)
+    if (const auto ecke = ecken.find(i); ecke != ecken.end())
+      ergebnis.push_back(stelle_zusammenlegen(b, i, ecke->second));
+    else if (!vergeben[i])
+      ergebnis.push_back(b.stellen[i]);
+}
+
+}  // namespace
+
+void kontaktseiten_vergessen() {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    int* rb = randbedingungen_lesen(i);
+    for (int paar = KONTAKT_PAARE; kann_sich_oeffnen(rb[RW_TYP]) && paar < rb[KONTAKT_SEITEN]; paar += 3) rb[paar + 2] = 0;
+  }
+}
+
+void kontaktstellen_suchen() {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  laufzustand.kontakt.stellen.clear();
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* rb = randbedingungen_lesen(i);
+    if (rb[RW_TYP] == R_KONTAKT) gleitende_stellen_suchen(i, netz);
+    if (rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN)
+      for (int paar = KONTAKT_PAARE, seite = rb[KONTAKT_SEITEN]; paar < rb[KONTAKT_SEITEN]; paar += 3)
+        stelle_anfuegen(i, paar, seite++, netz);
+  }
+}
+
+void kontaktstellen_vollenden(const double* weg) {
+  const Knotenelemente netz = knotenelemente_bestimmen();
+  std::vector<double> ganzer_weg(weg, weg + vektorlaenge());
+  abhaengige_werte_bestimmen(ganzer_weg.data());
+  std::vector<Kontaktstelle> ergebnis;
+  for (std::size_t i = 0; i < laufzustand.kontakt.stellen.size();) {
+    Beruehrung b = beruehrung_ab(i);
+    std::vector<char> besucht(b.stellen.size());
+    for (std::size_t s = 0; s < b.stellen.size(); ++s)
+      if (!besucht[s] && seite_offen(b.stellen[s])) seite_nach_last_waehlen(b, s, netz, ganzer_weg, besucht);
+    achtknotenseiten_zusammenlegen(b, netz, ergebnis);
+    i += b.stellen.size();
+  }
+  laufzustand.kontakt.stellen = std::move(ergebnis);
+}
+
+}  // namespace korvex
