@@ -147,12 +147,15 @@ bool knotenliste_pruefen(const Elementpuffer& e, int code) {
   return gut;
 }
 
+std::vector<int> gewendete_tetraeder;  // ascending
+
 // A tetrahedron that is inside out is turned; other faults of size and shape are reported and leave the element in.
 void gestalt_pruefen(Elementpuffer& e, int code) {
   const int typ = e[TYP];
   float volumen = elementvolumen_bestimmen(typ, &e[KNOTENLISTE]);
   if (typ == E_TETRAEDER4 && volumen < 0) {
     std::swap(e[ERSTER_KNOTEN + 1], e[ERSTER_KNOTEN + 2]);
+    gewendete_tetraeder.push_back(element_anzahl() + 1);
     volumen = elementvolumen_bestimmen(typ, &e[KNOTENLISTE]);
   }
   if (prepost()) return;  // nobody would hear it
@@ -179,6 +182,9 @@ void gestalt_pruefen(Elementpuffer& e, int code) {
 
 // Positions in the node list of the pyramid, from 0; 13 is M.
 constexpr int tetraeder_aus_pyramide[2][10] = {{0, 1, 2, 4, 5, 6, 13, 9, 10, 11}, {2, 3, 0, 4, 7, 8, 13, 11, 12, 9}};
+
+// Its faces as those of the halves {0 or 1, face}.
+const std::vector<Elementflaeche> haelftenseiten[] = {{{0, 1}, {1, 1}}, {{0, 2}}, {{0, 3}}, {{1, 2}}, {{1, 3}}};
 
 std::vector<int> geteilte_pyramiden;  // first tetrahedra, ascending; the second one follows in the store
 
@@ -278,6 +284,7 @@ void abaquselement_einlesen() {
   const int erstes = element_anzahl() + 1;
   int pyramidenknoten = 0;
   geteilte_pyramiden.clear();
+  gewendete_tetraeder.clear();
   for (int block : abaqusbloecke("*ELEMENT")) {
     elementblock_einlesen(block, &pyramidenknoten);
     abaqusblock_erledigt(block);
@@ -296,6 +303,24 @@ std::string_view elementtyp_im_deck(int typ) {
 
 int pyramidenhaelfte(int element) {
   return std::binary_search(geteilte_pyramiden.begin(), geteilte_pyramiden.end(), element) ? element + 1 : 0;
+}
+
+int seitenzahl_im_deck(int element) {
+  const bool pyramide = pyramidenhaelfte(element) || pyramidenhaelfte(element - 1);
+  return elementgestalt(pyramide ? E_PYRAMIDE5 : elementtyp_lesen(element)).seiten;
+}
+
+std::vector<Elementflaeche> gespeicherte_seiten(int element, int seite) {
+  if (pyramidenhaelfte(element - 1)) return {};
+  if (pyramidenhaelfte(element)) {
+    if (seite < 1 || seite > static_cast<int>(std::size(haelftenseiten))) return {};
+    std::vector<Elementflaeche> seiten = haelftenseiten[seite - 1];
+    for (Elementflaeche& s : seiten) s.element += element;
+    return seiten;
+  }
+  constexpr int gewendet[] = {1, 4, 3, 2};  // with nodes 2 and 3 in each other's place
+  const bool wenden = seite >= 1 && seite <= 4 && std::ranges::binary_search(gewendete_tetraeder, element);
+  return {{element, wenden ? gewendet[seite - 1] : seite}};
 }
 
 void abaquselementset_einlesen() {

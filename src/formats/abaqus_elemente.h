@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace korvex {
 
@@ -16,6 +17,15 @@ int kontrolle_ob_elementtyp_zur_property_passt(int typ, int property, std::strin
 
 // A batch run stores a pyramid as two tetrahedra. Of the first one this gives the second, of any other element 0.
 int pyramidenhaelfte(int element);
+
+// A face of the deck as faces of the store, where tetrahedra that were inside out are turned and pyramids may be split. The
+// second half of a pyramid has none: the first one gives them all.
+struct Elementflaeche {
+  int element, seite;
+  bool operator==(const Elementflaeche&) const = default;
+};
+std::vector<Elementflaeche> gespeicherte_seiten(int element, int seite);
+int seitenzahl_im_deck(int element);
 
 // A node in the middle of the base diagonal 1-3, coupled to the four base corners. The counter starts at 0.
 int pyramide_zwischenknoten(const int* knoten, int* zaehler);

@@ -332,33 +332,22 @@ int seite_bestimmen(std::string_view name) {
   return seite;
 }
 
-// Faces of a pyramid as faces of the two tetrahedra that a batch run makes of it: {half, face}.
-struct Teilseite {
-  int haelfte, seite;
-};
-const std::vector<Teilseite> pyramidenseiten[] = {{}, {{0, 1}, {1, 1}}, {{0, 2}}, {{0, 3}}, {{1, 2}}, {{1, 3}}};
-
 bool seite_fehlt(int typ, int element, int seite) {
   return pyramidenhaelfte(element) ? seite < 1 || seite > 5 : elementseite_kontrollieren(typ, element, seite) != 0;
 }
 
-// One record, or one per element where the target holds pyramids that were split.
+// One record, or one per element where the store has other faces than the deck.
 void seitenlast_speichern(const Satz& satz) {
   const std::span<const int> elemente = zielelemente(satz.data());
-  if (std::none_of(elemente.begin(), elemente.end(), pyramidenhaelfte)) return satz_speichern(satz);
-  for (const int e : elemente) {
-    Satz einzeln = satz;
-    einzeln[RW_ZIEL] = e;
-    if (!pyramidenhaelfte(e)) {
-      if (pyramidenhaelfte(e - 1) != e) satz_speichern(einzeln);
-      continue;
-    }
-    for (const Teilseite& t : pyramidenseiten[std::clamp(satz[RW_STELLE], 0, 5)]) {
-      einzeln[RW_ZIEL] = e + t.haelfte;
-      einzeln[RW_STELLE] = t.seite;
+  const int seite = satz[RW_STELLE];
+  const auto unveraendert = [=](int e) { return gespeicherte_seiten(e, seite) == std::vector<Elementflaeche>{{e, seite}}; };
+  if (std::ranges::all_of(elemente, unveraendert)) return satz_speichern(satz);
+  for (const int e : elemente)
+    for (const Elementflaeche& f : gespeicherte_seiten(e, seite)) {
+      Satz einzeln = satz;
+      einzeln[RW_ZIEL] = f.element, einzeln[RW_STELLE] = f.seite;
       satz_speichern(einzeln);
     }
-  }
 }
 
 void seite_pruefen(const Satz& satz, std::string_view name, int fehler, int code) {
@@ -440,7 +429,7 @@ void dwall_einlesen(Deckzeile& zeile) {
     else if (f.size() > 2 && zahl_lesen(zeile, 2, &satz[RW_WERT]) && !(integer2float(satz[RW_WERT]) > 0))
       abaqus_fehler(80207, zeile.code, f[2]);
     ueberzaehlige_melden(zeile, 3, -80204);
-    if (satz[RW_ZIEL] && satz[RW_STELLE]) satz_speichern(satz);
+    if (satz[RW_ZIEL] && satz[RW_STELLE]) seitenlast_speichern(satz);
   }
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "formats/abaqus_elemente.h"
 #include "formats/abaqus_kopplungen.h"
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
@@ -50,8 +51,7 @@ int seite_bestimmen(int set, std::string_view angabe) {
   const int seite = angabe[1] - '0';
   const std::span<const int> elemente = zaehlfeld(elementsetelement_lesen(set)).subspan(1);
   const bool vorhanden = std::all_of(elemente.begin(), elemente.end(), [=](int e) {
-    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    return gestalt.dimension == 2 || seite <= gestalt.seiten;
+    return elementgestalt(elementtyp_lesen(e)).dimension == 2 || seite <= seitenzahl_im_deck(e);
   });
   return vorhanden ? seite : 0;
 }
@@ -94,7 +94,8 @@ template <class Tat>
 void seiten_besuchen(std::vector<Setseite> seiten, Tat tat) {
   ordnen(seiten);
   for (const Setseite& s : seiten)
-    for (const int element : zaehlfeld(elementsetelement_lesen(s.set)).subspan(1)) tat(element, s.seite);
+    for (const int element : zaehlfeld(elementsetelement_lesen(s.set)).subspan(1))
+      for (const Elementflaeche& f : gespeicherte_seiten(element, s.seite)) tat(f.element, f.seite);
 }
 
 std::vector<int> slaveknoten_bestimmen(const Tiesurface& slave) {

@@ -2,12 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
 #include <vector>
 
 #include "formats/deck.h"
 #include "model/anforderung.h"
+#include "model/mpc.h"
 #include "model/randbedingung.h"
+#include "model/randbedingungsziele.h"
 #include "model/sets.h"
+#include "model/topologie.h"
 
 using namespace korvex;
 
@@ -88,6 +92,47 @@ TEST(AbaqusLasten, PyramidenBehaltenIhreLasten) {
                                                            {62, 5, 1, 0, 0, 0, w(1)},
                                                            {61, 1, 2, 0, w(4)},
                                                            {61, 4, 2, 0, w(4)}}));
+}
+
+// The reader turns tetrahedra that are inside out. Each face of the deck stays where it was, whoever names it.
+TEST(AbaqusLasten, SeitenVerkehrterTetraeder) {
+  constexpr int seitenecken[4][3] = {{0, 1, 2}, {0, 1, 3}, {1, 2, 3}, {0, 2, 3}};
+  constexpr int reihenfolgen[2][4] = {{1, 2, 3, 4}, {1, 3, 2, 4}};
+  const auto knoten = [](int element, int seite) {
+    int liste[5] = {0};
+    seitenknoten_ohne_physik_bestimmen(1, element, seite, liste);
+    return std::set<int>(liste + 1, liste + 1 + liste[0]);
+  };
+  for (int seite = 1; seite <= 4; ++seite) {
+    const Testdeck deck;
+    const std::string s = std::to_string(seite);
+    ASSERT_EQ(
+        deck.lesen("*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 0., 1., 0.\n4, 0., 0., 1.\n9, 0.3, 0.3, 0.3\n"
+                   "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=A, MATERIAL=M\n"
+                   "*ELEMENT, TYPE=C3D4, ELSET=A\n1, 1, 2, 3, 4\n2, 1, 3, 2, 4\n*ELSET, ELSET=ALLE\n1, 2\n*ELSET, ELSET=B\n2,\n"
+                   "*SURFACE, NAME=F\nB, S" +
+                   s +
+                   "\n*SURFACE, NAME=K, TYPE=NODE\nN,\n*NSET, NSET=N\n9,\n*TIE, NAME=T, ADJUST=NO\nK, F\n*STEP\n*DLOAD\nALLE, P" +
+                   s + ", 1.\n2, P" + s + ", 1.\n*DWALL\n2, P" + s + ", 1.\n*END STEP\n"),
+        0)
+        << deck.protokoll();
+    const auto soll = [&](int element) {
+      std::set<int> ecken;
+      for (const int ecke : seitenecken[seite - 1]) ecken.insert(reihenfolgen[element - 1][ecke]);
+      return ecken;
+    };
+    int belastet = 0;
+    for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+      const int* rb = randbedingungen_lesen(i);
+      for (const int e : zielelemente(rb)) {
+        EXPECT_EQ(knoten(e, rb[RW_STELLE]), soll(e)) << seite << " " << i;
+        ++belastet;
+      }
+    }
+    EXPECT_EQ(belastet, 4);
+    const int* naht = mpcknoten_lesen(1);
+    EXPECT_EQ((std::set<int>{naht[3], naht[5], naht[7]}), soll(2)) << seite;
+  }
 }
 
 TEST(AbaqusLasten, Amplituden) {
