@@ -4,10 +4,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numbers>
+#include <utility>
 
 #include "analysis/eigenwerte.h"
 #include "analysis/lasten.h"
+#include "analysis/loesung.h"
 #include "analysis/modalprotokoll.h"
 #include "analysis/newmark.h"
 #include "formats/bof_datei.h"
@@ -50,11 +53,11 @@ std::vector<Mode> moden_bilden(const Eigenformen& formen) {
   return moden;
 }
 
-// How the loads in bvek drive each mode.
-Werte modale_kraefte(const Eigenformen& formen) {
+// How loads drive each mode.
+Werte modale_kraefte(const Eigenformen& formen, const double* lasten) {
   const int n = gesamtfreiheitsgrade_lesen(), moden = static_cast<int>(formen.werte.size());
   Werte f(formen.werte.size());
-  cblas_dgemv(CblasColMajor, CblasTrans, n, moden, 1, formen.form(0) + 1, n, bvek_lesen() + 1, 1, 0, f.data(), 1);
+  cblas_dgemv(CblasColMajor, CblasTrans, n, moden, 1, formen.form(0) + 1, n, lasten + 1, 1, 0, f.data(), 1);
   return f;
 }
 
@@ -96,36 +99,66 @@ void eigenformen_schreiben(const Eigenformen& formen) {
 
 // ---- In time
 
-// Supports that are moved. The modes know them at rest: their motion pulls at the structure through K and M, and with Rayleigh
-// damping their velocity does too.
-struct Stuetzenbewegung {
-  Werte u = freiheitsgradwerte(), v = u, a = u;
-  bool vorhanden = false;
+// Supports that are moved by one amplitude. The modes know them at rest, and would have to build up how the part goes along
+// with its foot. So the support takes it along, as far as it would go at rest: the modes only have to swing about that.
+//
+//   u = form g(t) + modes      form = s - K^-1 K s     s: the way of the supports alone
+struct Stuetze {
+  int amplitude;
+  Werte form;
+  Werte durch_K, durch_M;  // by mode: what form and its acceleration pull at
+  double u = 0, v = 0, a = 0;
 };
 
-void stuetzen_bewegen(Stuetzenbewegung& s, const Newmark& nm) {
+// The last condition at a degree of freedom is the one that holds.
+std::vector<Stuetze> bewegte_lager_lesen() {
+  std::map<int, Werte> wege;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
-    if (b[RW_TYP] != R_VERSCHIEBUNG || integer2float(b[RW_WERT]) == 0) continue;
-    s.vorhanden = true;
-    const double ziel = static_cast<double>(integer2float(b[RW_WERT]) * amplitudenwert_bestimmen(zeit_lesen(), b[RW_AMPLITUDE]));
+    if (b[RW_TYP] != R_VERSCHIEBUNG) continue;
+    const double wert = static_cast<double>(integer2float(b[RW_WERT]));
+    if (wert != 0) wege.emplace(b[RW_AMPLITUDE], freiheitsgradwerte());
     for (const int k : zielknoten(b))
       for (int j = 0; strukturknoten(k) && j < knotenfreiheitsgradanzahl(k); ++j) {
         if (!(b[RW_STELLE] >> j & 1)) continue;
         const std::size_t g = static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + j);
-        const double a = newmark_beschleunigung(nm, ziel - s.u[g], s.v[g], s.a[g]);
-        s.v[g] += nm.dt * ((1 - nm.gamma) * s.a[g] + nm.gamma * a);
-        s.u[g] = ziel, s.a[g] = a;
+        for (auto& [amplitude, weg] : wege) weg[g] = wert != 0 && amplitude == b[RW_AMPLITUDE] ? wert : 0;
       }
   }
-  if (!s.vorhanden) return;
-  Werte durch_K = s.u, durch_M = s.a;
-  for (std::size_t g = 0; g < s.v.size() && amplitude_der_modalen_daempfung() == 0; ++g) {
-    durch_K[g] += static_cast<double>(rayleigh_daempfung_lesen(2)) * s.v[g];
-    durch_M[g] += static_cast<double>(rayleigh_daempfung_lesen(1)) * s.v[g];
+  std::vector<Stuetze> stuetzen;
+  for (auto& [amplitude, weg] : wege) stuetzen.push_back({amplitude, std::move(weg), {}, {}});
+  return stuetzen;
+}
+
+// Solves with the factor that the eigenvalues left: that of K - shift M. What the shift makes of the form pulls at the modes.
+std::vector<Stuetze> stuetzen_bestimmen(const Eigenformen& formen) {
+  std::vector<Stuetze> stuetzen = bewegte_lager_lesen();
+  for (Stuetze& s : stuetzen) {
+    Werte mitgenommen = freiheitsgradwerte();
+    bvek_minus_Amat_mal_xvek(Amat_lesen(), mitgenommen.data(), s.form.data());
+    feste_entlasten(mitgenommen.data());
+    ldlt_einsetzen(1, mitgenommen.data());
+    for (std::size_t g = 1; g < s.form.size(); ++g) s.form[g] += mitgenommen[g];
+    const auto an_moden = [&](const double* matrix) {
+      Werte kraft = freiheitsgradwerte();
+      bvek_minus_Amat_mal_xvek(matrix, kraft.data(), s.form.data());
+      return modale_kraefte(formen, kraft.data());
+    };
+    s.durch_K = an_moden(Amat_lesen()), s.durch_M = an_moden(Mmat_lesen());
   }
-  bvek_minus_Amat_mal_xvek(Amat_lesen(), bvek_lesen(), durch_K.data());
-  bvek_minus_Amat_mal_xvek(Mmat_lesen(), bvek_lesen(), durch_M.data());
+  return stuetzen;
+}
+
+// Adds what a moved support does to the modes. With Rayleigh damping its velocity pulls at them too.
+void stuetze_bewegen(Stuetze& s, const Newmark& nm, Werte& kraefte) {
+  const double ziel = static_cast<double>(amplitudenwert_bestimmen(zeit_lesen(), s.amplitude));
+  const double a = newmark_beschleunigung(nm, ziel - s.u, s.v, s.a);
+  s.v += nm.dt * ((1 - nm.gamma) * s.a + nm.gamma * a);
+  s.u = ziel, s.a = a;
+  const bool rayleigh = amplitude_der_modalen_daempfung() == 0;
+  const double an_K = s.u + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(2)) * s.v : 0),
+               an_M = s.a + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(1)) * s.v : 0);
+  for (std::size_t m = 0; m < kraefte.size(); ++m) kraefte[m] += an_K * s.durch_K[m] + an_M * s.durch_M[m];
 }
 
 void mode_weiterrechnen(Mode& m, const Newmark& nm, double kraft) {
@@ -138,15 +171,15 @@ void mode_weiterrechnen(Mode& m, const Newmark& nm, double kraft) {
   m.q = q, m.a = a;
 }
 
-void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden, const Stuetzenbewegung& stuetzen) {
+void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden, const std::vector<Stuetze>& stuetzen) {
   struct Satz {
     int nummer;
     double Mode::*anteil;
-    Werte Stuetzenbewegung::*stuetzen;
+    double Stuetze::*stuetze;
   };
-  for (const Satz& s : {Satz{3, &Mode::a, &Stuetzenbewegung::a}, Satz{2, &Mode::v, &Stuetzenbewegung::v},
-                        Satz{0, &Mode::q, &Stuetzenbewegung::u}}) {
-    Werte x = stuetzen.*s.stuetzen, anteile;
+  for (const Satz& s : {Satz{3, &Mode::a, &Stuetze::a}, Satz{2, &Mode::v, &Stuetze::v}, Satz{0, &Mode::q, &Stuetze::u}}) {
+    Werte x = freiheitsgradwerte(), anteile;
+    for (const Stuetze& t : stuetzen) cblas_daxpy(static_cast<int>(x.size()), t.*s.stuetze, t.form.data(), 1, x.data(), 1);
     for (const Mode& m : moden) anteile.push_back(m.*s.anteil);
     ueberlagern(formen, anteile, x);
     abhaengige_werte_bestimmen(x.data());
@@ -158,7 +191,7 @@ void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden
 void moden_anstossen(const Eigenformen& formen, std::vector<Mode>& moden) {
   zeit_setzen(0, 0);
   lasten_einbauen();
-  const Werte kraefte = modale_kraefte(formen);
+  const Werte kraefte = modale_kraefte(formen, bvek_lesen());
   for (std::size_t m = 0; m < moden.size(); ++m) moden[m].a = kraefte[m] / moden[m].masse;
 }
 
@@ -167,7 +200,7 @@ void dynamische_berechnung(const Eigenformen& formen) {
   modalabschnitt_protokollieren("Start der dynamischen Berechnung im Modalraum");
   std::vector<Mode> moden = moden_bilden(formen);
   moden_anstossen(formen, moden);
-  Stuetzenbewegung stuetzen;
+  std::vector<Stuetze> stuetzen = stuetzen_bestimmen(formen);
   Werte zuvor = freiheitsgradwerte();
   double zeit = 0;
   for (int schritt = 1; berechnungsdauer() - zeit > schrittweite() / 10 && !fehler_anzahl(); ++schritt) {
@@ -176,8 +209,8 @@ void dynamische_berechnung(const Eigenformen& formen) {
     zeit += nm.dt;
     zeit_setzen(schritt, static_cast<float>(zeit));
     lasten_einbauen();
-    stuetzen_bewegen(stuetzen, nm);
-    const Werte kraefte = modale_kraefte(formen);
+    Werte kraefte = modale_kraefte(formen, bvek_lesen());
+    for (Stuetze& s : stuetzen) stuetze_bewegen(s, nm, kraefte);
     for (std::size_t m = 0; m < moden.size(); ++m) mode_weiterrechnen(moden[m], nm, kraefte[m]);
     bewegung_zuweisen(formen, moden, stuetzen);
 
@@ -213,7 +246,7 @@ void stochastische_anregung(const Eigenformen& formen) {
     if (fehler_anzahl()) break;
     zeit_setzen(++schritt, static_cast<float>(f));
     lasten_einbauen();
-    Werte anteile = modale_kraefte(formen), x = freiheitsgradwerte();
+    Werte anteile = modale_kraefte(formen, bvek_lesen()), x = freiheitsgradwerte();
     for (std::size_t m = 0; m < moden.size(); ++m) anteile[m] = amplitude(moden[m], anteile[m], 2 * std::numbers::pi * f);
     ueberlagern(formen, anteile, x);
     knotenwerte_setzen(x.data());

@@ -172,6 +172,36 @@ TEST(Modalanalyse, WieDirekteDynamik) {
   }
 }
 
+// A few modes are enough for a part whose foot moves as slowly as it swings itself, along two axes at their own times.
+TEST(Modalanalyse, BewegterFussMitWenigenModen) {
+  constexpr double dauer = 2e-3;
+  std::ostringstream wege;
+  for (const double beginn : {0., 0.25}) {
+    wege << "*AMPLITUDE, NAME=" << (beginn > 0 ? "B" : "A") << "\n";
+    for (int i = 0; i <= 50; ++i)
+      wege << dauer * i / 50 << ", " << (1 - std::cos(2 * std::numbers::pi * std::max(0., i / 50. - beginn))) / 2 << "\n";
+  }
+  const std::string daempfung = "*PARAMETER, MASS RAYLEIGH DAMPING=500., STIFFNESS RAYLEIGH DAMPING=1e-6\n";
+  for (const std::string& dazu : {std::string(), daempfung}) {
+    const std::string ausgabe = dazu +
+                                "*BOUNDARY\nFEST, 1, 1\n*BOUNDARY, AMPLITUDE=A\nFEST, 3, 3, 0.1\n"
+                                "*BOUNDARY, AMPLITUDE=B\nFEST, 2, 2, 0.05\n*NODE FILE, FREQUENCY=20\nU\n";
+    Lauf direkt;
+    ASSERT_EQ(direkt.rechnen(staebe(1, 10, wege.str(), "*DYNAMIC\n1e-5, 2e-3\n" + ausgabe)), 0) << direkt.protokoll;
+    for (const char* moden : {"6", "40"}) {
+      Lauf modal;
+      ASSERT_EQ(modal.rechnen(staebe(1, 10, wege.str(), std::string("*MODAL DYNAMIC\n1e-5, 2e-3, ") + moden + "\n" + ausgabe)), 0)
+          << modal.protokoll;
+      for (const int schritt : {1, 4, 9}) {
+        const auto soll = direkt.werte(korvex::EB_VERSCHIEBUNG, schritt), ist = modal.werte(korvex::EB_VERSCHIEBUNG, schritt);
+        ASSERT_EQ(soll.size(), 44);
+        for (const auto& [k, u] : soll)
+          for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(ist.at(k)[i], u[i], 5e-4) << moden << " " << schritt << " " << k;
+      }
+    }
+  }
+}
+
 // One mass on one spring: at its own frequency it swings F / (2 zeta k) far, at rest F / k; squares are written. The steps in
 // the middle of an interval are twice as long as those at its ends.
 TEST(Modalanalyse, Frequenzgang) {
