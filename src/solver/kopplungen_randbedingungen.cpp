@@ -11,8 +11,11 @@
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
+#include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "model/text.h"
 #include "model/topologie.h"
+#include "model/vektor.h"
 #include "solver/kopplungen.h"
 
 namespace korvex {
@@ -69,6 +72,34 @@ int gleitkopplung_schreiben(int typ, int slave, const Auflage& a) {
   for (int k = 1; k <= a.seite.anzahl(); ++k)
     richtung_anfuegen(satz, a.seite.knoten[k], n, 0, -a.gewichte[k - 1], vernachlaessigbar);
   return kopplung_speichern(satz);
+}
+
+struct Spalt {
+  double weite = 0, anteil = 0;  // along the normal, and that as part of the face's size
+  int knoten = 0;
+};
+
+// 0 for a slave beside the face, which never meets it.
+Spalt spalt_bestimmen(int slave, const Auflage& a) {
+  constexpr double daneben = 0.01;
+  float normale[3];
+  flaechennormale_bestimmen(1, a.seite.ecken, a.seite.x + 1, a.seite.y + 1, a.seite.z + 1, normale);
+  Vektor weg{};
+  for (int k = 1; k <= a.seite.anzahl(); ++k)
+    weg = weg + static_cast<double>(a.gewichte[k - 1]) * (knotenort(slave) - knotenort(a.seite.knoten[k]));
+  const Vektor n = vektor(normale);
+  const double groesse = laenge(knotenort(a.seite.knoten[1]) - knotenort(a.seite.knoten[3])), weite = punktprodukt(n, weg);
+  if (laenge(weg - weite * n) > daneben * groesse) return {};
+  return {std::abs(weite), std::abs(weite) / groesse, slave};
+}
+
+void spalt_melden(const Spalt& s) {
+  constexpr double merklich = 1e-3;
+  if (s.anteil > merklich)
+    berechnung_fehler(WARNUNG,
+                      formatiert(" Der Knoten > %i < eines Kontakts mit SMALL SLIDING ist um %.2e von seiner Flaeche entfernt\n"
+                                 " und gilt dort als geschlossen. Mit INITIAL OPEN zaehlt der Abstand",
+                                 knotennummer_lesen(s.knoten), s.weite));
 }
 
 // The slave follows the face; the first of the three couplings.
@@ -160,10 +191,13 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   const bool anfangs_offen = randbedingungen_lesen(randbedingung)[KONTAKT_OPTION] != 0;
   const bool geschlossen = randbedingungstyp_lesen(randbedingung) == R_KONTAKT_GESCHLOSSEN ||
                            (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
-  const int anzahl = auflagen_koppeln(randbedingung, [=](int slave, const Auflage& a) {
+  Spalt groesster;
+  const int anzahl = auflagen_koppeln(randbedingung, [&](int slave, const Auflage& a) {
+    if (const Spalt s = spalt_bestimmen(slave, a); s.anteil > groesster.anteil) groesster = s;
     return geschlossen ? gleitkopplung_schreiben(KOPPLUNG_GLEICHUNG, slave, a) : 0;
   });
   if (geschlossen) druckrbe3_schreiben(druckrbe3_lesen() + anzahl);
+  if (randbedingungstyp_lesen(randbedingung) == R_KONTAKT_KLEINES_GLEITEN && !anfangs_offen) spalt_melden(groesster);
 
   // The faces move behind the pairs. One that may open has no coupling: there the force stands, and analysis/kontakt finds it.
   int *kontakt = randbedingungen_lesen(randbedingung), ziel = kontakt[KONTAKT_SEITEN];
