@@ -296,10 +296,10 @@ Kontaktstelle stelle_zusammenlegen(const Beruehrung& b, int ecke, const Anteile&
     const Kontaktstelle& s = b.stellen[i];
     summe += anteil;
     neu.abstand += anteil * s.abstand;
-    neu.beruehrt &= s.beruehrt;
     for (const auto& [d, wert] : s.richtung) richtung[d] += anteil * wert;
   }
   neu.abstand /= summe;
+  neu.beruehrt = neu.abstand < geschlossen * std::sqrt(summe);  // the sum is the area that belongs to the corner
   neu.richtung.clear();
   for (const auto& [d, wert] : richtung) neu.richtung.push_back({d, wert / summe});
   return neu;

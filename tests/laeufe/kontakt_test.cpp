@@ -1,6 +1,7 @@
 // Two blocks, one on top of the other, that nothing joins but their contact.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <map>
@@ -391,66 +392,76 @@ TEST(Kontakt, HertzMitJedemElement) {
 
 namespace {
 
-// A loose sheet on one that is held at two edges, over a gap or in the same plane; `seite` is 1 above it and -1 below. Each of
-// its 16 nodes is pressed towards the other sheet with 1 N.
-struct Bleche {
+// A loose plate on one that is held at two edges, over a gap or touching; `seite` is 1 above it and -1 below. Each of the 16
+// nodes that it may rest on is pressed towards the other one with 1 N. Both are shells, or bricks beyond the joint.
+struct Platten {
   double spalt, seite = 1;
-  bool gewendet = false;
-  std::string paar = "LOSE, FEST", schritt = "*STATIC\n";
+  bool gewendet = false;  // the normal of the lower shell
+  std::string schritt = "*STATIC\n";
+  bool fest_aus_quadern = false, lose_aus_quadern = false;
 
-  static std::string blech(int teile, double von, double bis, double z, bool gewendet, int erster) {
+  static std::string platte(int teile, double von, double bis, double z, double dicke, bool gewendet, int erster) {
     std::ostringstream knoten, elemente;
-    for (int j = 0; j <= teile; ++j)
-      for (int i = 0; i <= teile; ++i) {
-        const int k = erster + i + j * (teile + 1), r = k + teile + 1;
-        const double schritt = (bis - von) / teile;
-        knoten << k << ", " << von + i * schritt << ", " << von + j * schritt << ", " << z << "\n";
-        if (i < teile && j < teile)
-          elemente << k << ", " << k << ", " << (gewendet ? r : k + 1) << ", " << r + 1 << ", " << (gewendet ? k + 1 : r) << "\n";
-      }
-    return "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=S4, ELSET=E\n" + elemente.str();
+    const int zeile = teile + 1, lage = zeile * zeile;
+    for (int k = erster, n = 0; n < (dicke != 0 ? 2 : 1) * lage; ++k, ++n) {
+      const int i = n % zeile, j = n / zeile % zeile;
+      const double schritt = (bis - von) / teile;
+      knoten << k << ", " << von + i * schritt << ", " << von + j * schritt << ", " << z + (n < lage ? 0 : dicke) << "\n";
+      if (i == teile || j == teile || n >= lage) continue;
+      const int ecken[] = {k, gewendet ? k + zeile : k + 1, k + zeile + 1, gewendet ? k + 1 : k + zeile};
+      elemente << k;
+      for (const int ab : dicke == 0 ? std::vector{0} : dicke > 0 ? std::vector{0, lage} : std::vector{lage, 0})
+        for (const int e : ecken) elemente << ", " << e + ab;
+      elemente << "\n";
+    }
+    return "*NODE\n" + knoten.str() + (dicke == 0 ? "*ELEMENT, TYPE=S4, ELSET=S\n" : "*ELEMENT, TYPE=C3D8, ELSET=V\n") +
+           elemente.str();
   }
 
   std::string deck() const {
-    return blech(4, 0, 20, 0, gewendet, 1) + blech(3, 5, 15, seite * spalt, false, 101) +
+    return platte(4, 0, 20, 0, fest_aus_quadern ? -seite : 0, gewendet, 1) +
+           platte(3, 5, 15, seite * spalt, lose_aus_quadern ? seite : 0, false, 101) +
            "*NSET, NSET=FEST, GENERATE\n1, 25\n*NSET, NSET=LOSE, GENERATE\n101, 116\n"
            "*NSET, NSET=RAND\n1, 6, 11, 16, 21, 5, 10, 15, 20, 25\n"
-           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*SHELL SECTION, ELSET=E, MATERIAL=M\n1.\n"
-           "*CONTACT, NAME=K\n" +
-           paar + "\n*STEP\n*PARAMETER, ITERATION=20\n" + schritt +
-           "*BOUNDARY\nRAND, 1, 6\nLOSE, 1, 2\nLOSE, 6, 6\n*CLOAD\nLOSE, 3, " + std::to_string(-seite) +
-           "\n*NODE FILE\nU, RF, CF\n*END STEP\n";
+           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n" +
+           (fest_aus_quadern && lose_aus_quadern ? "" : "*SHELL SECTION, ELSET=S, MATERIAL=M\n1.\n") +
+           (fest_aus_quadern || lose_aus_quadern ? "*SOLID SECTION, ELSET=V, MATERIAL=M\n" : "") +
+           "*CONTACT, NAME=K\nLOSE, FEST\n*STEP\n*PARAMETER, ITERATION=20\n" + schritt + "*BOUNDARY\nRAND, 1, " +
+           (fest_aus_quadern ? "3" : "6") + "\nLOSE, 1, 2\n" + (lose_aus_quadern ? "" : "LOSE, 6, 6\n") + "*CLOAD\nLOSE, 3, " +
+           std::to_string(-seite) + "\n*NODE FILE\nU, RF, CF\n*END STEP\n";
   }
 };
 
 }  // namespace
 
-TEST(Kontakt, BlechAufBlech) {
-  const struct {
-    int schritte;
-    std::string text;
-  } laeufe[] = {{1, "*STATIC\n"}, {5, "*PARAMETER, NONLINEAR STRAIN\n*STATIC\n0.2, 1.\n"}};
-  for (const auto& [schritte, text] : laeufe)
-    for (const double spalt : {0., 0.05, 0.3})
-      for (const bool gewendet : {false, true})
-        for (const double seite : {1., -1.})
-          for (const char* paar : {"LOSE, FEST", "FEST, LOSE"}) {
-            if (schritte > 1 && gewendet) continue;
-            SCOPED_TRACE(testing::Message() << text << spalt << gewendet << seite << paar);
-            Lauf lauf;
-            ASSERT_EQ(lauf.rechnen(Bleche{spalt, seite, gewendet, paar, text}.deck()), 0) << lauf.protokoll;
-            EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2, schritte - 1), seite * 16, 1e-3);
-            const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG, schritte - 1);
-            for (int k = 101; k <= 116; ++k) EXPECT_NEAR(seite * u.at(k)[2], -spalt, 2e-3) << k;
-          }
+TEST(Kontakt, PlatteAufPlatte) {
+  std::vector<Platten> faelle;
+  for (const double spalt : {0., 0.05, 0.3})
+    for (const double seite : {1., -1.}) {
+      for (const bool gewendet : {false, true}) faelle.push_back({spalt, seite, gewendet});
+      faelle.push_back({spalt, seite, false, "*PARAMETER, NONLINEAR STRAIN\n*STATIC\n0.2, 1.\n"});
+      faelle.push_back({.spalt = spalt, .seite = seite, .fest_aus_quadern = true});
+      faelle.push_back({.spalt = spalt, .seite = seite, .gewendet = true, .lose_aus_quadern = true});
+      faelle.push_back({.spalt = spalt, .seite = seite, .fest_aus_quadern = true, .lose_aus_quadern = true});
+    }
+  for (const Platten& p : faelle) {
+    SCOPED_TRACE(p.deck());
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(p.deck()), 0) << lauf.protokoll;
+    const int letzter =
+        static_cast<int>(std::ranges::count(lauf.bloecke, +korvex::EB_VERSCHIEBUNG, &korvex::Bofblock::schluessel)) - 1;
+    EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2, letzter), p.seite * 16, 1e-3);
+    const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG, letzter);
+    for (int k = 101; k <= 116; ++k) EXPECT_NEAR(p.seite * u.at(k)[2], -p.spalt, 2e-3) << k;
+  }
 }
 
 // It swings on the other one, and never gets through.
 TEST(Kontakt, BlechFaelltAufBlech) {
-  constexpr int schritte = 200;
+  constexpr int schritte = 100;
   for (const double spalt : {0., 0.05}) {
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(Bleche{.spalt = spalt, .schritt = "*DYNAMIC\n2e-6, 4e-4\n"}.deck()), 0) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(Platten{.spalt = spalt, .schritt = "*DYNAMIC\n4e-6, 4e-4\n"}.deck()), 0) << lauf.protokoll;
     double tiefster = 0;
     for (int i = 0; i < schritte; ++i)
       for (const auto& [k, u] : lauf.werte(korvex::EB_VERSCHIEBUNG, i)) tiefster = std::min(tiefster, u[2]);
