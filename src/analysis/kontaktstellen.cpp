@@ -77,29 +77,45 @@ bool ueber_der_seite(int ecken, const float* lokal) {
 
 // ---- Sides of shells. The face word of a pair keeps the one that was chosen, as the sign of the face's place
 
+// A slave over a face, seen along the face's own normal.
+struct Lage {
+  int slave, flaeche;
+  Vektor fuss, normale;
+  double abstand, groesse;  // of the slave, and of the face
+  bool verformt;
+};
+
 // Where the slave's own body is. Shells that lie along the face say nothing.
-double seite_des_koerpers(int slave, const Vektor& fuss, const Vektor& n, const Knotenelemente& netz, bool verformt) {
+double seite_des_koerpers(const Lage& l, const Knotenelemente& netz) {
   constexpr double schraeg = 0.3;
   double summe = 0;
-  const int* elemente = netz.am_knoten(slave);
+  const int* elemente = netz.am_knoten(l.slave);
   for (int i = 1; i <= elemente[0]; ++i) {
-    const Vektor zur_mitte = mitte(elemente[i], verformt) - fuss;
-    const double hoehe = punktprodukt(n, zur_mitte);
+    const Vektor zur_mitte = mitte(elemente[i], l.verformt) - l.fuss;
+    const double hoehe = punktprodukt(l.normale, zur_mitte);
     if (!ist_schale(elementtyp_lesen(elemente[i])) || std::abs(hoehe) > schraeg * laenge(zur_mitte)) summe += hoehe;
   }
   return summe;
 }
 
 // The side of the iteration before, carried over to the face that is the nearest now. 0 around a sharp corner.
-double bisherige_seite(int flaeche, bool davor, const Vektor& n, bool verformt) {
+double bisherige_seite(const Lage& l, int flaeche, bool davor) {
   constexpr double scharf = 0.1;
-  const double gleich = punktprodukt(n, seitennormale(seite_lesen(flaeche, verformt), verformt));
+  const double gleich = punktprodukt(l.normale, seitennormale(seite_lesen(flaeche, l.verformt), l.verformt));
   return std::abs(gleich) < scharf ? 0 : davor ? gleich : -gleich;
 }
 
-// Adds what the slave has to keep to, unless it is beside the face or came from behind.
-void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz) {
+// > 0: the slave belongs where the normal points; 0: the load will tell. `bisher` is the face word.
+double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenelemente& netz) {
   constexpr double spaltlos = 1e-3;
+  if (!ist_schale(elementtyp_lesen(l.flaeche / 10))) return punktprodukt(l.normale, l.fuss - mitte(l.flaeche / 10, l.verformt));
+  const double seite = bisher ? bisherige_seite(l, rb[std::abs(bisher)], bisher > 0) : 0;
+  if (seite != 0) return seite;
+  return std::abs(l.abstand) > spaltlos * l.groesse ? l.abstand : seite_des_koerpers(l, netz);
+}
+
+// Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
+void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz) {
   int* rb = randbedingungen_lesen(satz);
   const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = !klein;
   const int slave = rb[paar], flaeche = rb[ort_der_flaeche], bisher = std::exchange(rb[paar + 2], 0);
@@ -121,16 +137,12 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   const Vektor roh = seitennormale(seite, verformt), fuss = ort(slave, verformt) - zum_slave;
   const double groesse = laenge(ort(seite.knoten[1], verformt) - ort(seite.knoten[3], verformt));
   const double abstand = punktprodukt(roh, zum_slave);
-  double richtig = 0;  // > 0: the slave belongs where the normal points; 0: the load will tell
-  if (!ist_schale(elementtyp_lesen(flaeche / 10))) richtig = punktprodukt(roh, fuss - mitte(flaeche / 10, verformt));
-  if (richtig == 0 && bisher) richtig = bisherige_seite(rb[std::abs(bisher)], bisher > 0, roh, verformt);
-  if (richtig == 0 && std::abs(abstand) > spaltlos * groesse) richtig = abstand;
-  if (richtig == 0) richtig = seite_des_koerpers(slave, fuss, roh, netz, verformt);
+  const double richtig = seite_bestimmen({slave, flaeche, fuss, roh, abstand, groesse, verformt}, rb, bisher, netz);
   const double s = richtig < 0 ? -1 : 1;
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   stelle.abstand = s * abstand;
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
-  if (stelle.abstand < -groesse) return;
+  if (stelle.abstand < -groesse && !ist_schale(elementtyp_lesen(flaeche / 10))) return;
   stelle.beruehrt = stelle.abstand < geschlossen * groesse;
   if (richtig != 0) rb[paar + 2] = stelle.flaeche;
 
