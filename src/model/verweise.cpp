@@ -84,13 +84,13 @@ constexpr Verweis verweise[] = {
     {KNOTENSETS, RANDBEDINGUNGEN, nur<R_FSI_KNOTENSET>, WORT, RW_ZIEL, 1, MINUS_INDEX, SCHUETZT},
     {KNOTENSETS, RANDBEDINGUNGEN, kontakte, WORT, RW_ZIEL, 1, INDEX, SCHUETZT},
     {KNOTENSETS, RANDBEDINGUNGEN, kontakte, WORT, RW_ZIEL + 1, 1, INDEX, SCHUETZT},
-    {KNOTENSETS, BERECHNUNGEN, knotenausgaben, WORT, 2, 1, INDEX, SCHUETZT},
+    {KNOTENSETS, BERECHNUNGEN, knotenausgaben, WORT, 2, 1, INDEX, SATZ_ENTFAELLT},
 
     {ELEMENTSETS, RANDBEDINGUNGEN, elementtypen, WORT, RW_ZIEL, 1, MINUS_INDEX, SCHUETZT},
     {ELEMENTSETS, RANDBEDINGUNGEN, gleitflaechen, WORT, 4, 1, INDEX, SCHUETZT},
     {ELEMENTSETS, RANDBEDINGUNGEN, nur<R_TOPOLOGIEOPTIMIERUNG>, WORT, 8, 1, INDEX, SCHUETZT},
-    {ELEMENTSETS, BERECHNUNGEN, elementausgaben, WORT, 2, 1, INDEX, SCHUETZT},
-    {ELEMENTSETS, BERECHNUNGEN, nur<B_ELEMENTMATRIZEN>, WORT, 4, 1, INDEX, SCHUETZT},
+    {ELEMENTSETS, BERECHNUNGEN, elementausgaben, WORT, 2, 1, INDEX, SATZ_ENTFAELLT},
+    {ELEMENTSETS, BERECHNUNGEN, nur<B_ELEMENTMATRIZEN>, WORT, 4, 1, INDEX, SATZ_ENTFAELLT},
     {ELEMENTSETS, TEXTURES, nur<TEXTURE_AUSSCHNITT>, WORT, 2, 1, MINUS_INDEX, SATZ_ENTFAELLT},
 
     {PROPERTIES, ELEMENTE, {}, SATZWORT, 3, 1, INDEX, SCHUETZT},
@@ -217,25 +217,31 @@ void leere_paare_entfernen(const Verweis& v) {
   }
 }
 
-void leere_saetze_entfernen(const Verweis& v) {
-  Speicherpaar& quelle = speicher[v.quelle];
-  marken_loeschen(quelle);
-  for (int i = 1; i <= satz_anzahl(quelle); ++i) {
-    int* satz = satz_lesen(quelle, i);
-    if (satztyp(v.quelle, satz) == v.typen[0] && satz[1 + v.wort] == 0) satz[0] = GEWAEHLT;
-  }
-  saetze_verdichten(quelle);
+// Those that make no sense without a record that is about to go. A request whose set were 0 would mean the whole model.
+void nennende_saetze_loeschen(const Verweis& v) {
+  marken_loeschen(speicher[v.quelle]);
+  bool gefunden = false;
+  verweise_besuchen(v, [&](int&, int index, int satz) {
+    if (index > satz_anzahl(speicher[v.ziel]) || satz_markieren(speicher[v.ziel], index, 0) != GEWAEHLT) return;
+    satz_markieren(speicher[v.quelle], satz, GEWAEHLT);
+    gefunden = true;
+  });
+  if (!gefunden) return;
+  if (v.quelle == BERECHNUNGEN)
+    markierte_berechnungen_loeschen();
+  else
+    saetze_verdichten(speicher[v.quelle]);
 }
 
 void markierte_loeschen(Speicherart art) {
+  for (const Verweis& v : verweise)
+    if (v.ziel == art && v.folge == SATZ_ENTFAELLT) nennende_saetze_loeschen(v);
   const int vorher = satz_anzahl(speicher[art]);
   const std::vector<int> neu = saetze_verdichten(speicher[art]);
   if (satz_anzahl(speicher[art]) == vorher) return;
   verweise_umnummerieren(art, neu);
-  for (const Verweis& v : verweise) {
+  for (const Verweis& v : verweise)
     if (v.ziel == art && v.folge == PAAR_ENTFAELLT) leere_paare_entfernen(v);
-    if (v.ziel == art && v.folge == SATZ_ENTFAELLT) leere_saetze_entfernen(v);
-  }
 }
 
 // Once the marks say what is in use.

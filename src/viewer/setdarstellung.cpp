@@ -3,6 +3,7 @@
 #include <string>
 
 #include "graphics/ansichtsbild.h"
+#include "model/anforderung.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
 #include "model/verweise.h"
@@ -62,7 +63,7 @@ bool in_kontakt(int knotenset) {
   });
 }
 
-// The store keeps what a condition or an output names, so the tree has to keep it too.
+// The store keeps what a condition names, so the tree has to keep it too. Outputs of the set go with it.
 void set_loeschen(const Setart& sets) {
   const std::string name = menueobjekt();
   const int set = setnummer_bestimmen(speicher[sets.art], name);
@@ -74,11 +75,14 @@ void set_loeschen(const Setart& sets) {
     return;
   }
   const bool sichtbar = setdarstellung(speicher[sets.art], set) & SET_SICHTBAR;
+  const int anforderungen = berechnungen_anzahl();
   satz_markieren(speicher[sets.art], set, GEWAEHLT);
   sets.markierte_loeschen(0);
   baumeintrag_loeschen(sets.gruppe, name);
   kwTreeview_Update("TV_Strukturbaum");
   if (sichtbar) viewer_zeichnen(1);
+  if (const int geloeschte = anforderungen - berechnungen_anzahl())
+    kwNachricht(1, formatiert(knoten_sprache("%i Ausgabeanforderungen des Sets wurden mit geloescht"), geloeschte));
 }
 
 constexpr Befehl tabelle[] = {

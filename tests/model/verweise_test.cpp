@@ -287,14 +287,14 @@ class Schattenmodell {
 
   Woerter berechnung() {
     switch (zahl(0, 7)) {
-      case 0: return {B_KNOTENDATEI, zu(KNOTENSETS), 0, 1, 2};
-      case 1: return {B_KNOTENPROTOKOLL, zu(KNOTENSETS), 0, 1, 2};
-      case 2: return {B_ELEMENTDATEI, zu(ELEMENTSETS), 1, 1, 2};
-      case 3: return {B_ELEMENTPROTOKOLL, zu(ELEMENTSETS), 1, 1, 2};
+      case 0: return {B_KNOTENDATEI, zu(KNOTENSETS, 1, 0, SATZ_GEHT), 0, 1, 2};
+      case 1: return {B_KNOTENPROTOKOLL, zu(KNOTENSETS, 1, 0, SATZ_GEHT), 0, 1, 2};
+      case 2: return {B_ELEMENTDATEI, zu(ELEMENTSETS, 1, 0, SATZ_GEHT), 1, 1, 2};
+      case 3: return {B_ELEMENTPROTOKOLL, zu(ELEMENTSETS, 1, 0, SATZ_GEHT), 1, 1, 2};
       case 4: return {B_KNOTENBEOBACHTUNG, zu(KNOTEN), 3};
       case 5: return {B_DRUCKKRAFT, 1};
       case 6: return {B_RESTART, 3, 0};
-      default: return {B_ELEMENTMATRIZEN, 2, 1, zahl(0, 1) ? zu(ELEMENTSETS) : Wort(-1)};
+      default: return {B_ELEMENTMATRIZEN, 2, 1, zahl(0, 1) ? zu(ELEMENTSETS, 1, 0, SATZ_GEHT) : Wort(-1)};
     }
   }
 

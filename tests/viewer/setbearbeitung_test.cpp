@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "dateiinhalt.h"
+#include "model/anforderung.h"
 #include "model/knoten.h"
 #include "model/pruefnetz.h"
 #include "model/randbedingung.h"
@@ -93,17 +94,24 @@ TEST_F(Setbearbeitung, Loeschen) {
     netz_mit_benutztem_set();
     elementset_schreiben("BLECH");
     elementsetelement_schreiben(1);
+    for (const int ausgabe[6] = {5, B_ELEMENTPROTOKOLL, 0, 1, 1, 2}; const int set : {1, 0, 1}) {
+      berechnungen_schreiben(ausgabe);
+      berechnungen_lesen(berechnungen_anzahl())[2] = set;
+    }
   };
   const Spiel spiel = spielen(netz, {"TI_Kset_FEST", "MI_Knotenset2Loeschen", "TI_Kset_ANDERE", "MI_Knotenset2Loeschen",
                                      "TI_Eset_BLECH", "MI_Elementset2Loeschen", [] {
                                        EXPECT_EQ(knotenset_anzahl(), 2);
                                        EXPECT_EQ(elementset_anzahl(), 0);
+                                       EXPECT_EQ(berechnungen_anzahl(), 1) << "that of all elements stays";
                                        EXPECT_EQ(randbedingungen_lesen(1)[RW_ZIEL], -1);
                                        for (const char* item : {"TI_Kset_ANDERE", "TI_Eset_BLECH"})
                                          EXPECT_FALSE(kwElementnummer_bestimmen(KW_ALLE, item)) << item;
                                        EXPECT_TRUE(kwElementnummer_bestimmen(KW_ALLE, "TI_Kset_FEST"));
                                      }});
-  EXPECT_EQ(spiel.meldungen, "Nachricht: der Knotenset ist Teil einer Kontaktdefinition und kann nicht geloescht werden\n");
+  EXPECT_EQ(spiel.meldungen,
+            "Nachricht: der Knotenset ist Teil einer Kontaktdefinition und kann nicht geloescht werden\n"
+            "Nachricht: 2 Ausgabeanforderungen des Sets wurden mit geloescht\n");
 }
 
 // The twin, with what is its own: a load on the set keeps it.
