@@ -13,6 +13,7 @@
 #include "model/elementzerlegung.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
+#include "model/lagerung.h"
 #include "model/mpc.h"
 #include "model/oberflaechen.h"
 #include "model/randbedingungsziele.h"
@@ -77,31 +78,12 @@ void saetze_uebernehmen(Speicherpaar& neu, int erstes, int ende) {
   for (int e = erstes; e < ende; ++e) wort_schreiben(neu.zeiger, elementzeiger[e] + verschiebung);
 }
 
-// ---- mid-side nodes that their elements give up
-
-std::vector<bool> kantenmitten_markieren(const std::vector<int>& betroffene) {
-  std::vector<bool> mitten(knoten_anzahl() + 1);
-  for (int e = 1; e <= element_anzahl(); ++e)
-    for (const Kantenmitte& kante : kantenmitten(betroffene[e] ? elementtyp_lesen(e) : 0))
-      mitten[elementknoten_lesen(e)[kante.knoten]] = true;
-  return mitten;
-}
-
-// Loads and supports would otherwise be spread over nodes that bear nothing. Ties are made anew (model/nahtanpassung.h).
-void aus_sets_und_kopplungen_nehmen(const std::vector<bool>& mitten) {
-  const std::vector<bool> gebraucht = knoten_in_elementen();
-  const auto frei = [&](int k) { return mitten[k] && !gebraucht[k]; };
-  for (int s = 1; s <= knotenset_anzahl(); ++s) {
-    const std::span<const int> alte = zaehlfeld(knotensetknoten_lesen(s)).subspan(1);
-    std::vector<int> uebrige(alte.begin(), alte.end());
-    if (std::erase_if(uebrige, frei)) knotensetknoten_ersetzen(s, uebrige);
-  }
-  for (int m = 1; m <= mpc_anzahl(); ++m) {
-    const std::span<const int> alte = zaehlfeld(mpcknoten_lesen(m)).subspan(1);
-    std::vector<int> uebrige;
-    for (std::size_t i = 0; i < alte.size() && mpctyp_lesen(m) == MPC_RBE2; i += 2)
-      if (i == 0 || !frei(alte[i])) uebrige.insert(uebrige.end(), {alte[i], alte[i + 1]});
-    if (!uebrige.empty() && uebrige.size() < alte.size()) mpcknoten_ersetzen(m, uebrige);
+// Calls f(mid-side node, one end of its edge, the other).
+template <class Funktion>
+void kantenmitten_besuchen(std::span<const int> elemente, Funktion f) {
+  for (const int e : elemente) {
+    const int* knoten = elementknoten_lesen(e);
+    for (const Kantenmitte& k : kantenmitten(elementtyp_lesen(e))) f(knoten[k.knoten], knoten[k.ecke1], knoten[k.ecke2]);
   }
 }
 
@@ -239,7 +221,12 @@ void element_typ_modifizieren_speichern(int key) {
   const std::vector<int> neue_typen = neue_typen_lesen(key);
   Zerlegung zerlegung = zerlegung_beginnen();
   if (key == ZU_QUADRATISCH) vorhandene_kantenmitten_speichern(neue_typen);
-  const std::vector<bool> mitten = key == ZU_LINEAR ? kantenmitten_markieren(neue_typen) : std::vector<bool>{};
+  if (key == ZU_LINEAR) {
+    std::vector<int> elemente;
+    for (int e = 1; e <= element_anzahl(); ++e)
+      if (neue_typen[e]) elemente.push_back(e);
+    kantenmitten_aufgeben(zerlegung, elemente);
+  }
 
   // Every element keeps its place in a new store, so that nothing that names it has to change.
   Speicherpaar neu;
@@ -258,14 +245,21 @@ void element_typ_modifizieren_speichern(int key) {
   }
   speicher[ELEMENTE].zeiger = std::move(neu.zeiger);
   speicher[ELEMENTE].feld = std::move(neu.feld);
-  if (key == ZU_LINEAR) aus_sets_und_kopplungen_nehmen(mitten);
   zerlegung_abschliessen(zerlegung);
 }
 
+void kantenmitten_aufgeben(Zerlegung& zerlegung, std::span<const int> elemente) {
+  std::vector<bool> mitten(knoten_anzahl() + 1);
+  kantenmitten_besuchen(elemente, [&](int mitte, int ecke1, int ecke2) {
+    if (!mitten[mitte]) zerlegung.zwischen.insert(zerlegung.zwischen.end(), {mitte, 2, ecke1, ecke2});
+    mitten[mitte] = true;
+  });
+  lagerung_aufheben(mitten);
+}
+
 bool kantenmitten_belastet(std::span<const int> elemente) {
-  std::vector<int> betroffene(element_anzahl() + 1);
-  for (const int e : elemente) betroffene[e] = umgewandelter_typ(ZU_LINEAR, e);
-  const std::vector<bool> mitten = kantenmitten_markieren(betroffene);
+  std::vector<bool> mitten(knoten_anzahl() + 1);
+  kantenmitten_besuchen(elemente, [&](int mitte, int, int) { mitten[mitte] = true; });
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     if (b[RW_TYP] == R_PUNKTLAST && std::ranges::any_of(zielknoten(b), [&](int k) { return mitten[k]; })) return true;

@@ -4,13 +4,18 @@
 
 #include <span>
 
+#include "model/elementzerlegung.h"
+
 namespace korvex {
 
 // Converts the elements that the journal entries of this key list. They keep their index, and with it their sets and loads;
-// they share their mid-side nodes with each other and with neighbours that have some already. Mid-side nodes that no element
-// needs any more stay as free nodes and leave their sets and couplings.
+// they share their mid-side nodes with each other and with neighbours that have some already.
 enum Typumwandlung { ZU_QUADRATISCH = 32210, ZU_LINEAR = 32215 };
 void element_typ_modifizieren_speichern(int key);
+
+// Before elements are replaced by linear ones. Their mid-side nodes leave their sets and couplings; when the change is finished
+// they hang on these elements where a neighbour keeps them (model/netzrand.h), or stay as free nodes.
+void kantenmitten_aufgeben(Zerlegung& zerlegung, std::span<const int> elemente);
 
 // Whether a point load stands at a mid-side node of these elements: without it the load would be lost.
 bool kantenmitten_belastet(std::span<const int> elemente);

@@ -10,6 +10,7 @@
 #include "model/knoten.h"
 #include "model/lagerung.h"
 #include "model/nahtanpassung.h"
+#include "model/netzrand.h"
 #include "model/nummerierung.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
@@ -272,15 +273,18 @@ void schichten(Zerlegung& zerlegung, int element, const Schnitt& schnitt) {
 Zerlegung zerlegung_beginnen() {
   schurzeiger_erzeugen(knoten_anzahl());
   schurfeld_erzeugen(0);
+  haengende_knoten_eintragen();
   return {maximale_knotennummer_bestimmen(), maximale_elementnummer_bestimmen(), {}};
 }
 
 void zerlegung_abschliessen(const Zerlegung& zerlegung) {
   schurfeld_loeschen();
   schurzeiger_loeschen();
-  zwischenknoten_lagern(zerlegung.zwischen);
-  markierte_elemente_und_mpc_loeschen();
-  naehte_anpassen(zerlegung.zwischen);
+  std::vector<int> zwischen = raender_loesen();  // what hung until now; the divided elements go
+  const std::size_t neue_ab = zwischen.size();
+  zwischen.insert(zwischen.end(), zerlegung.zwischen.begin(), zerlegung.zwischen.end());
+  zwischenknoten_lagern(raender_binden(zwischen, neue_ab));
+  naehte_anpassen(zwischen);
 }
 
 void element_zerlegen(Zerlegung& zerlegung, int element, int teilung, float verzerrung, int kante) {

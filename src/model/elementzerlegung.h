@@ -3,7 +3,10 @@
 //   Zerlegung z = zerlegung_beginnen();
 //   for (int e : gewaehlte) element_zerlegen(z, e, 2, 1.f, ALLE_KANTEN);
 //   rand_anpassen(z, alte_elementanzahl);      // model/randanpassung.h
-//   zerlegung_abschliessen(z);                 // the new nodes are held as those around them, the divided elements are gone
+//   zerlegung_abschliessen(z);                 // the divided elements are gone
+//
+// No node is left loose: at neighbours that were not divided the new ones are tied (model/netzrand.h), all others are held as
+// those around them. A change that makes elements give up nodes ends there as well.
 #pragma once
 
 #include <vector>
@@ -12,7 +15,7 @@ namespace korvex {
 
 struct Zerlegung {
   int knotennummer, elementnummer;  // the last ones in use
-  std::vector<int> zwischen;        // the new nodes and those between which they lie (model/lagerung.h)
+  std::vector<int> zwischen;        // new nodes, and given up ones, with those between which they lie (model/lagerung.h)
 };
 Zerlegung zerlegung_beginnen();
 void zerlegung_abschliessen(const Zerlegung& zerlegung);

@@ -9,6 +9,7 @@
 #include "model/mpc.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
+#include "model/verweise.h"
 
 namespace korvex {
 
@@ -104,8 +105,8 @@ bool vereinbar(const int* a, const int* b) {
 }
 
 float zwischenwert(int neu, Knoten nachbarn, std::span<const float> werte) {
-  const double ganz = knotenabstand(nachbarn[0], nachbarn[1]);
   if (std::ranges::count(werte, werte[0]) == std::ssize(werte)) return werte[0];
+  const double ganz = knotenabstand(nachbarn[0], nachbarn[1]);
   if (werte.size() == 2 && ganz > 0)
     return std::lerp(werte[0], werte[1], static_cast<float>(knotenabstand(nachbarn[0], neu) / ganz));
   return std::accumulate(werte.begin(), werte.end(), 0.f) / static_cast<float>(werte.size());
@@ -149,7 +150,8 @@ void halten(const Nennungen& bedingungen, int neu, Knoten nachbarn, std::span<co
   };
   std::vector<Bedingung> eigene;
   const auto gehalten = [&](int typ, int stelle) {
-    return std::ranges::any_of(eigene, [=](const Bedingung& b) { return gilt(b.data(), typ, stelle); });
+    return halterung_suchen(bedingungen, neu, typ, stelle) ||
+           std::ranges::any_of(eigene, [=](const Bedingung& b) { return gilt(b.data(), typ, stelle); });
   };
   for (const int i : bedingungen.von(nachbarn[0])) {
     const int typ = randbedingungstyp_lesen(i), maske = stellen(randbedingungen_lesen(i));
@@ -196,7 +198,8 @@ void zwischenknoten_lagern(std::span<const int> zwischen) {
       f(zwischen[i], zaehlfeld(&zwischen[i + 1]).subspan(1));
   };
   std::vector<bool> gefragt(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  alle_besuchen([&](int, Knoten nachbarn) {
+  alle_besuchen([&](int neu, Knoten nachbarn) {
+    gefragt[static_cast<std::size_t>(neu)] = true;
     for (const int k : nachbarn) gefragt[static_cast<std::size_t>(k)] = true;
   });
   const Nennungen sets = sets_bestimmen(gefragt), bedingungen = bedingungen_bestimmen(gefragt),
@@ -204,12 +207,37 @@ void zwischenknoten_lagern(std::span<const int> zwischen) {
   Neuzugaenge in_sets = neuzugaenge(knotenset_anzahl()), in_kopplungen = neuzugaenge(mpc_anzahl());
   alle_besuchen([&](int neu, Knoten nachbarn) {
     const std::vector<int> gemeinsame_sets = gemeinsame(sets, nachbarn);
-    for (const int s : gemeinsame_sets) in_sets[static_cast<std::size_t>(s)].push_back(neu);
-    for (const int m : gemeinsame(kopplungen, nachbarn)) in_kopplungen[static_cast<std::size_t>(m)].push_back(neu);
+    const auto beitreten = [neu](const Nennungen& nennungen, std::span<const int> neue, Neuzugaenge& in) {
+      for (const int i : neue)
+        if (!std::ranges::binary_search(nennungen.von(neu), i)) in[static_cast<std::size_t>(i)].push_back(neu);
+    };
+    beitreten(sets, gemeinsame_sets, in_sets);
+    beitreten(kopplungen, gemeinsame(kopplungen, nachbarn), in_kopplungen);
     halten(bedingungen, neu, nachbarn, gemeinsame_sets);
   });
   sets_erweitern(in_sets);
   kopplungen_erweitern(in_kopplungen);
+}
+
+void lagerung_aufheben(const std::vector<bool>& knoten) {
+  const auto frei = [&](int k) { return knoten[static_cast<std::size_t>(k)]; };
+  for (int s = 1; s <= knotenset_anzahl(); ++s) {
+    const std::span<const int> alte = setinhalt(knotensetknoten_lesen(s));
+    std::vector<int> uebrige(alte.begin(), alte.end());
+    if (std::erase_if(uebrige, frei)) knotensetknoten_ersetzen(s, uebrige);
+  }
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    const std::span<const int> alte = setinhalt(mpcknoten_lesen(m));
+    std::vector<int> uebrige;
+    for (std::size_t i = 0; i < alte.size() && mpctyp_lesen(m) == MPC_RBE2; i += 2)
+      if (i == 0 || !frei(alte[i])) uebrige.insert(uebrige.end(), {alte[i], alte[i + 1]});
+    if (!uebrige.empty() && uebrige.size() < alte.size()) mpcknoten_ersetzen(m, uebrige);
+  }
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (haelt(b) && b[RW_ZIEL] > 0 && frei(b[RW_ZIEL])) randbedingungen_markieren(i, GEWAEHLT);
+  }
+  markierte_randbedingungen_loeschen();
 }
 
 }  // namespace korvex

@@ -8,10 +8,15 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 namespace korvex {
 
-// The new nodes, one behind the other: {node, n, the n old nodes between which it lies}.
+// The new nodes, one behind the other: {node, n, the n old nodes between which it lies}. What holds a node already does so once.
 void zwischenknoten_lagern(std::span<const int> zwischen);
+
+// The way back, for nodes (by index) that their elements give up: they leave their sets and rigid couplings, and lose what holds
+// them alone. Loads and supports would otherwise be spread over nodes that bear nothing.
+void lagerung_aufheben(const std::vector<bool>& knoten);
 
 }  // namespace korvex

@@ -10,6 +10,7 @@
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
+#include "model/netzrand.h"
 #include "model/rbe3.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
@@ -18,14 +19,16 @@ namespace korvex {
 
 namespace {
 
-// The constraints of each tie, by their common name: "RBE3_TIE_FLANSCH_17" belongs to "RBE3_TIE_FLANSCH".
+// The constraints of each tie, by their common name: "RBE3_TIE_FLANSCH_17" belongs to "RBE3_TIE_FLANSCH". Those within one
+// mesh are none.
 std::map<std::string, std::vector<int>> naehte_bestimmen() {
   std::map<std::string, std::vector<int>> naehte;
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     char name[recordpuffer] = "", flaeche[recordpuffer] = "";
     mpcnamen_lesen(m, name, flaeche);
     const std::string_view ganz = name;
-    if (ganz.starts_with(nahtname)) naehte[std::string(ganz.substr(0, ganz.rfind('_')))].push_back(m);
+    if (ganz.starts_with(nahtname) && !ganz.starts_with(netzrandname))
+      naehte[std::string(ganz.substr(0, ganz.rfind('_')))].push_back(m);
   }
   return naehte;
 }
@@ -51,11 +54,11 @@ std::vector<int> rollen_bestimmen(std::span<const int> mpcs, const std::vector<b
 std::vector<int> rollen_weitergeben(std::span<const int> zwischen, std::vector<int>& rollen, bool& geaendert) {
   std::vector<int> anzubinden;
   for (std::size_t i = 0; i < zwischen.size(); i += 2 + static_cast<std::size_t>(zwischen[i + 1])) {
-    int gemeinsame = ANGEBUNDEN | TRAEGT;
+    int gemeinsame = ANGEBUNDEN | TRAEGT, &eigene = rollen[static_cast<std::size_t>(zwischen[i])];
     for (const int k : zaehlfeld(&zwischen[i + 1]).subspan(1)) gemeinsame &= rollen[static_cast<std::size_t>(k)];
-    rollen[static_cast<std::size_t>(zwischen[i])] = gemeinsame;
     geaendert |= gemeinsame != 0;
-    if (gemeinsame & ANGEBUNDEN) anzubinden.push_back(zwischen[i]);
+    if (gemeinsame & ~eigene & ANGEBUNDEN) anzubinden.push_back(zwischen[i]);
+    eigene |= gemeinsame;
   }
   return anzubinden;
 }
@@ -113,7 +116,8 @@ void anbinden(const std::string& name, int vorbild, int nummer, std::span<const 
 void naehte_anpassen(std::span<const int> zwischen) {
   const std::map<std::string, std::vector<int>> naehte = naehte_bestimmen();
   if (naehte.empty()) return;
-  const std::vector<bool> im_netz = knoten_in_elementen();
+  const std::vector<bool> im_netz = knoten_in_elementen(), haengt = haengende_knoten();
+  const auto bindbar = [&](int k) { return im_netz[static_cast<std::size_t>(k)] && !haengt[static_cast<std::size_t>(k)]; };
   for (const auto& [name, mpcs] : naehte) {
     bool geaendert = false;
     std::vector<int> rollen = rollen_bestimmen(mpcs, im_netz, geaendert);
@@ -123,14 +127,15 @@ void naehte_anpassen(std::span<const int> zwischen) {
     for (const int m : mpcs) {
       const int knoten = mpcknoten_lesen(m)[1];
       const std::vector<int> paare = paare_bilden(traeger, knoten);
-      if (!im_netz[static_cast<std::size_t>(knoten)])
-        mpc_markieren(m, GEWAEHLT);  // nothing is left to be tied
+      if (!bindbar(knoten))
+        mpc_markieren(m, GEWAEHLT);  // nothing is left to be tied, or its own mesh has it
       else if (!paare.empty())
         mpcknoten_ersetzen(m, paare);
     }
     int nummer = maximale_elementnummer_bestimmen();
     for (const int k : anzubinden)
-      if (const std::vector<int> paare = paare_bilden(traeger, k); !paare.empty()) anbinden(name, mpcs[0], ++nummer, paare);
+      if (const std::vector<int> paare = paare_bilden(traeger, k); bindbar(k) && !paare.empty())
+        anbinden(name, mpcs[0], ++nummer, paare);
   }
   markierte_elemente_und_mpc_loeschen();
 }

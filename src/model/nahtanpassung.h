@@ -10,7 +10,7 @@
 namespace korvex {
 
 // The new nodes as zwischenknoten_lagern has them; the refined elements are in the model, those before them are not. Ties of
-// nodes that have lost their elements go.
+// nodes that have lost their elements go, and so do those of nodes that hang in their own mesh (model/netzrand.h).
 void naehte_anpassen(std::span<const int> zwischen);
 
 }  // namespace korvex

@@ -177,21 +177,17 @@ void tetraeder_halbieren(Zerlegung& zerlegung, int elemente) {
 
 }  // namespace
 
-int rand_anpassen(Zerlegung& zerlegung, int elemente) {
-  if (elemente < 1) return 0;
+void rand_anpassen(Zerlegung& zerlegung, int elemente) {
+  if (elemente < 1) return;
   loeschbare_elemente_markieren(1);
   tetraeder_halbieren(zerlegung, elemente);
-  int unveraenderte = 0;
   for (int e = 1; e <= elemente; ++e) {
-    if (element_markieren(e, 0) & GEWAEHLT || elementshow_lesen(e) == 0 || !geteilte_kanten(e)) continue;
-    if (!anpassbar(e))
-      ++unveraenderte;
-    else if (elementtyp_lesen(e) == E_TETRAEDER4)
+    if (!anpassbar(e)) continue;
+    if (elementtyp_lesen(e) == E_TETRAEDER4)
       tetraeder_anpassen(e, zerlegung);
     else
       schale_anpassen(e, zerlegung);
   }
-  return unveraenderte;
 }
 
 }  // namespace korvex

@@ -12,8 +12,8 @@ namespace korvex {
 
 // Looks at the elements 1 to `elemente`, 0 = none: shown linear triangles, quadrilaterals and tetrahedra. Those that are
 // replaced get the mark GEWAEHLT. A tetrahedron with more than three divided edges is halved itself, and then perhaps its
-// neighbours. Returns how many elements stay beside new nodes, so that the mesh does not fit together there: members of
-// sets, bearers of loads, and all other types.
-int rand_anpassen(Zerlegung& zerlegung, int elemente);
+// neighbours. Members of sets, bearers of loads and all other types stay as they are: there the new nodes are tied
+// (model/netzrand.h).
+void rand_anpassen(Zerlegung& zerlegung, int elemente);
 
 }  // namespace korvex

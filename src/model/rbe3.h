@@ -14,6 +14,7 @@ namespace korvex {
 
 // The constraints of *TIE are called so. Their weights are those of a place in a face, in a quadratic one also below 0.
 constexpr std::string_view nahtname = "RBE3_TIE_";
+constexpr std::string_view netzrandname = "RBE3_TIE_NETZRAND_";  // of one mesh, see model/netzrand.h
 bool ist_naht(int mpc);
 
 // Mode 1: nodes have their degrees of freedom (a batch run). Mode 0: the mark of a node is their number, 0 = not there.

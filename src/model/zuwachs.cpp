@@ -8,6 +8,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "model/netzrand.h"
 #include "model/rbe3.h"
 #include "model/oberflaechen.h"
 #include "model/topologie.h"
@@ -43,8 +44,8 @@ void elemente_anfuegen(const Zuwachs& neu, int vorhandene, int& nummer) {
   });
 }
 
-void kopplungen_anfuegen(const Zuwachs& neu, int vorhandene, int& nummer) {
-  neue_kopplungen_besuchen(neu, [&](const int* m) {
+void kopplungen_anfuegen(const std::vector<int>& saetze, std::string_view vorsilbe, int vorhandene, int& nummer) {
+  kopplungssaetze_besuchen(saetze, [&](const int* m) {
     std::vector<int> satz(m, m + 5 + m[4]);
     satz[3] = ++nummer;
     for (std::size_t i = 5; i < satz.size(); i += 2) {
@@ -52,8 +53,8 @@ void kopplungen_anfuegen(const Zuwachs& neu, int vorhandene, int& nummer) {
       element_am_knoten(satz[i]);
     }
     mpcshow_setzen(mpc_schreiben(satz.data()), 1);
-    const std::string_view vorsilbe = neu.naht ? nahtname : m[0] == MPC_RBE3 ? "RBE3_" : "RBE2_";
-    const std::string name = std::string(vorsilbe) + std::to_string(nummer);
+    const std::string_view eigene = !vorsilbe.empty() ? vorsilbe : m[0] == MPC_RBE3 ? "RBE3_" : "RBE2_";
+    const std::string name = std::string(eigene) + std::to_string(nummer);
     mpcnamen_schreiben(name, name);
   });
 }
@@ -148,12 +149,21 @@ void element_kopieren(Zuwachs& neu, int element, const std::vector<int>& kopien,
     elementknoten_spiegeln(std::abs(typ), kopie);
 }
 
-void kopplung_kopieren(Zuwachs& neu, int mpc, const std::vector<int>& kopien) {
+void kopplung_kopieren(std::vector<int>& saetze, int mpc, const std::vector<int>& kopien) {
   const std::span<const int> paare = zaehlfeld(mpcknoten_lesen(mpc));
-  neu.kopplungen.insert(neu.kopplungen.end(),
-                        {mpctyp_lesen(mpc), mpcfreiheitsgrad_lesen(mpc), mpckoordinatensystem_lesen(mpc), 0, paare[0]});
+  saetze.insert(saetze.end(), {mpctyp_lesen(mpc), mpcfreiheitsgrad_lesen(mpc), mpckoordinatensystem_lesen(mpc), 0, paare[0]});
   for (std::size_t i = 1; i < paare.size(); i += 2)
-    neu.kopplungen.insert(neu.kopplungen.end(), {kopien[static_cast<std::size_t>(paare[i])], paare[i + 1]});
+    saetze.insert(saetze.end(), {kopien[static_cast<std::size_t>(paare[i])], paare[i + 1]});
+}
+
+// Picked or not.
+void netzrand_kopieren(Zuwachs& neu, const std::vector<int>& kopien) {
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    const std::span<const int> paare = zaehlfeld(mpcknoten_lesen(m));
+    bool alle = ist_netzrand(m);
+    for (std::size_t i = 1; alle && i < paare.size(); i += 2) alle = kopien[static_cast<std::size_t>(paare[i])] != 0;
+    if (alle) kopplung_kopieren(neu.netzrand, m, kopien);
+  }
 }
 
 // One solid between a shell's place in one layer and in the next; two where only one of four corners, or two opposite ones,
@@ -214,7 +224,11 @@ void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& w
     kopie = -static_cast<int>(neu.knoten.size());
   }
   for (const int teil : auswahl)
-    teil > 0 ? element_kopieren(neu, teil, kopien, wohin, sinn) : kopplung_kopieren(neu, -teil, kopien);
+    if (teil > 0)
+      element_kopieren(neu, teil, kopien, wohin, sinn);
+    else if (!ist_netzrand(-teil))
+      kopplung_kopieren(neu.kopplungen, -teil, kopien);
+  netzrand_kopieren(neu, kopien);
 }
 
 void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten, const Abbildung& schritt, bool hinab) {
@@ -292,7 +306,8 @@ void zuwachs_anfuegen(std::span<const Zuwachs> neue) {
     const int vorhandene = knoten_anzahl();
     knoten_anfuegen(neu, stand.knoten);
     elemente_anfuegen(neu, vorhandene, stand.element);
-    kopplungen_anfuegen(neu, vorhandene, stand.element);
+    kopplungen_anfuegen(neu.kopplungen, neu.naht ? nahtname : "", vorhandene, stand.element);
+    kopplungen_anfuegen(neu.netzrand, netzrandname, vorhandene, stand.element);
     if (!neu.knoten.empty() && neu.elemente.empty() && neu.kopplungen.empty()) FreieKnoten_schreiben(1);
     if (!neu.kopplungen.empty()) RBE_schreiben(2);
   }

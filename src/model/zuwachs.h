@@ -23,6 +23,7 @@ struct Zuwachs {
   std::vector<Vektor> knoten = {};
   std::vector<int> elemente = {};    // {type, property, n, n nodes} one behind the other; property 0: the one below
   std::vector<int> kopplungen = {};  // {type, mask, system, number, count, pairs} likewise, as mpc_schreiben takes them
+  std::vector<int> netzrand = {};    // likewise, the ties of hanging nodes (model/netzrand.h)
   std::vector<int> property = {};    // an index, or a name as property_anlegen takes it; empty when none is chosen
   int vorlage = 0;                   // Propertyvorlage: made when that property is missing
   int verdrehte = 0;                 // solids that are inside out at some of their corners
@@ -38,16 +39,17 @@ void element_anfuegen(Zuwachs& neu, int typ, std::span<const int> knoten);
 void neue_elemente_besuchen(auto& neu, auto f) {
   for (std::size_t i = 0; i < neu.elemente.size(); i += 3 + static_cast<std::size_t>(neu.elemente[i + 2])) f(&neu.elemente[i]);
 }
-void neue_kopplungen_besuchen(auto& neu, auto f) {
-  for (std::size_t i = 0; i < neu.kopplungen.size(); i += 5 + static_cast<std::size_t>(neu.kopplungen[i + 4]))
-    f(&neu.kopplungen[i]);
+void kopplungssaetze_besuchen(auto& saetze, auto f) {
+  for (std::size_t i = 0; i < saetze.size(); i += 5 + static_cast<std::size_t>(saetze[i + 4])) f(&saetze[i]);
 }
+void neue_kopplungen_besuchen(auto& neu, auto f) { kopplungssaetze_besuchen(neu.kopplungen, f); }
 
 // Where a point goes. The node that stands there is 0 for points beside the mesh.
 using Abbildung = std::function<Vektor(const Vektor& punkt, int knoten)>;
 
 // Elements, and constraints as negative numbers. The copies share their nodes among themselves, and are turned as their sources
-// are: what was outside stays outside, also in a mirror. Whoever knows what the way does to left and right says so.
+// are: what was outside stays outside, also in a mirror. Whoever knows what the way does to left and right says so. Where a node
+// hangs in its mesh, so does its copy.
 enum Drehsinn { DREHSINN_BLEIBT, DREHSINN_WECHSELT, DREHSINN_UNBEKANNT };
 void kopie_bilden(Zuwachs& neu, std::span<const int> auswahl, const Abbildung& wohin, Drehsinn sinn = DREHSINN_UNBEKANNT);
 

@@ -246,28 +246,31 @@ void vierecke_bilden() {
   }
 }
 
-void vierecke_teilen(int elementnummer) {
-  for (const int e : journal_lesen(ZU_DREIECKEN)) {
-    if (element_markieren(e, 0)) continue;
+void vierecke_teilen(Zerlegung& zerlegung) {
+  std::vector<int> vierecke = journal_lesen(ZU_DREIECKEN);
+  std::erase_if(vierecke, [](int e) { return element_markieren(e, 0) != 0; });
+  kantenmitten_aufgeben(zerlegung, vierecke);
+  for (const int e : vierecke) {
+    if (element_markieren(e, 0)) continue;  // named twice
     const int* k = elementknoten_lesen(e);
     const int a = k[1], b = k[2], c = k[3], d = k[4], property = elementproperty_lesen(e);
     for (const std::array<int, 3>& ecken : {std::array{a, b, c}, {c, d, a}})
-      element_anlegen(E_DREIECK3, ++elementnummer, property, ecken);
+      element_anlegen(E_DREIECK3, ++zerlegung.elementnummer, property, ecken);
     element_markieren(e, GEWAEHLT);
   }
 }
 
 // Converted elements keep their place, so they come before those that take others away.
 int umwandeln() {
-  const int elementnummer = maximale_elementnummer_bestimmen();
   for (const int schluessel : {ZU_QUADRATISCH, ZU_LINEAR})
     if (!journal_lesen(schluessel).empty()) element_typ_modifizieren_speichern(schluessel);
   if (!journal_lesen(ZU_LINEAR).empty()) FreieKnoten_schreiben(1);
   kopplungen_umwandeln(ZU_RBE2, MPC_RBE2);
   kopplungen_umwandeln(ZU_RBE3, MPC_RBE3);
+  Zerlegung zerlegung = zerlegung_beginnen();
   vierecke_bilden();
-  vierecke_teilen(elementnummer);
-  markierte_elemente_und_mpc_loeschen();
+  vierecke_teilen(zerlegung);
+  zerlegung_abschliessen(zerlegung);
   return 1;
 }
 

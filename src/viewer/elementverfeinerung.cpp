@@ -75,10 +75,8 @@ int halbieren() {
   Zerlegung z = zerlegung_beginnen();
   for (const int e : journal_lesen(halbierung))
     if (!element_markieren(e, 0)) element_zerlegen(z, e, 2, 1.f, ALLE_KANTEN);
-  const int unveraenderte = kwCheckbutton_Checkbox_lesen(rand_anpassen_box) ? rand_anpassen(z, elemente) : 0;
+  if (kwCheckbutton_Checkbox_lesen(rand_anpassen_box)) rand_anpassen(z, elemente);
   zerlegung_abschliessen(z);
-  if (unveraenderte)
-    kwNachricht(1, formatiert(element_sprache("%i Elemente am Rand konnten nicht angepasst werden"), unveraenderte));
   return 1;
 }
 

@@ -15,6 +15,7 @@
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "model/netzrand.h"
 #include "model/parameter.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
@@ -25,25 +26,36 @@ using namespace korvex;
 
 namespace {
 
-// The example without its element sets, whose members can't be divided.
-std::string kragarm() {
-  std::string deck = dateiinhalt(std::string(KORVEX_QUELLE) + "/examples/kragarm.inp");
-  const std::size_t protokoll = deck.find("*EL PRINT, ELSET=WURZEL");
-  deck.erase(protokoll, deck.find("*END STEP") - protokoll);
-  return deck;
+std::string kragarm() { return dateiinhalt(std::string(KORVEX_QUELLE) + "/examples/kragarm.inp"); }
+
+// Elements by their numbers; those whose parts are gone already are left out.
+struct Nummern {
+  int erste = 0, letzte = 1'000'000;
+};
+std::vector<int> elemente_mit(const Nummern& nummern) {
+  std::vector<int> elemente;
+  for (int e = element_anzahl(); e >= 1; --e)
+    if (const int n = elementnummer_lesen(e); n >= nummern.erste && n <= nummern.letzte) elemente.push_back(e);
+  return elemente;
 }
 
-void umwandeln(int key) {
+void umwandeln(int key, const Nummern& nummern = {}) {
   prepost_definieren();
   prepost_eintrag(key, 0);
-  for (int e = 1; e <= element_anzahl(); ++e) prepost_eintrag(0, e);
+  for (const int e : elemente_mit(nummern)) prepost_eintrag(0, e);
   element_typ_modifizieren_speichern(key);
 }
 
-void zerlegen(int kante) {
+void zerlegen(int kante, const Nummern& nummern = {}, int schichten = 2) {
   Zerlegung zerlegung = zerlegung_beginnen();
-  for (int e = element_anzahl(); e >= 1; --e) element_zerlegen(zerlegung, e, 2, 1, kante);
+  for (const int e : elemente_mit(nummern)) element_zerlegen(zerlegung, e, schichten, 1, kante);
   zerlegung_abschliessen(zerlegung);
+}
+
+int haengende() {
+  int anzahl = 0;
+  for (int m = 1; m <= mpc_anzahl(); ++m) anzahl += ist_netzrand(m);
+  return anzahl;
 }
 
 // How far a node of the deck sinks after a change.
@@ -64,6 +76,9 @@ double senkung(const std::string& deck, int knoten, const std::function<void()>&
   ausgabegroessen_markieren(0);
   parameter_initialisieren();
   EXPECT_EQ(lauf.rechnen(dateiinhalt(nachher)), 0) << lauf.protokoll;
+  // Given up middles stay as free nodes. Nothing else is to be warned of, like a support in the place of a tie.
+  const char* warnungen = lauf.protokoll.find("freie Knoten") == std::string::npos ? "Warnungen: 0" : "Warnungen: 1";
+  EXPECT_NE(lauf.protokoll.find(warnungen), std::string::npos) << lauf.protokoll;
   return -lauf.werte(231)[knoten][2];
 }
 
@@ -71,10 +86,10 @@ double senkung(const std::function<void()>& aendern) { return senkung(kragarm(),
 
 // A beam of two pieces that are tied in the middle: 2 x 2 and 3 x 3 elements in their cross-sections, times `feinheit`. 1 and 2
 // are the loaded corners.
-std::string geteilter_kragarm(int feinheit) {
+std::string geteilter_kragarm(int feinheit, const std::string& typ = "C3D8R") {
   std::ostringstream knoten, elemente, fest, naht;
   knoten << "*NODE\n";
-  elemente << "*ELEMENT, TYPE=C3D8R, ELSET=BALKEN\n";
+  elemente << "*ELEMENT, TYPE=" << typ << ", ELSET=BALKEN\n";
   int erster = 3, nummer = 0;
   for (const int stueck : {0, 1}) {
     const int q = feinheit * (2 + stueck), l = feinheit * 5, m = q + 1;
@@ -103,6 +118,34 @@ std::string geteilter_kragarm(int feinheit) {
          std::to_string(ende - letzte + 1) + ", " + std::to_string(ende) +
          "\n*SURFACE, NAME=SLAVE, TYPE=NODE\nNAHT\n*SURFACE, NAME=MASTER\nENDE, S4\n*TIE, NAME=NAHT\nSLAVE, MASTER\n"
          "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\n1, 3, -30.\n2, 3, -30.\n*NODE FILE\nU\n*END STEP\n";
+}
+
+// A plate that holds the nodes of a set and can move, but not turn.
+void starr_fuehren(const std::string& set, std::array<float, 3> ort) {
+  const int referenz = knoten_schreiben(9999, ort.data());
+  std::vector<int> rbe2 = {MPC_RBE2, 63, 0, 9999, 2, referenz, 0};
+  for (const int k : zaehlfeld(knotensetknoten_lesen(knotensetnummer_bestimmen(set))).subspan(1))
+    rbe2.insert(rbe2.end(), {k, 0}), rbe2[4] += 2;
+  mpc_schreiben(rbe2.data());
+  mpcnamen_schreiben("PLATTE", "PLATTE");
+  for (std::size_t i = 5; i < rbe2.size(); i += 2) element_am_knoten(rbe2[i]);
+  const int drehungen[] = {5, R_VERSCHIEBUNG, referenz, 56, 0, 0};
+  randbedingungen_schreiben(drehungen);
+}
+
+// Ten by two shells, clamped at one end. 11 is a corner of the other one.
+std::string streifen() {
+  std::ostringstream knoten, elemente;
+  for (int y = 0; y < 3; ++y)
+    for (int x = 0; x < 11; ++x) knoten << 11 * y + x + 1 << ", " << 10 * x << ", " << 10 * y << ", 0\n";
+  for (int x = 1; x <= 10; ++x)
+    for (int y = 0; y < 2; ++y) {
+      const int k = 11 * y + x;
+      elemente << 2 * x + y - 1 << ", " << k << ", " << k + 1 << ", " << k + 12 << ", " << k + 11 << "\n";
+    }
+  return "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SHELL SECTION, ELSET=BLECH, MATERIAL=M\n2.\n*NODE\n" + knoten.str() +
+         "*ELEMENT, TYPE=S4, ELSET=BLECH\n" + elemente.str() + "*NSET, NSET=FEST\n1, 12, 23\n*STEP\n*STATIC\n*BOUNDARY\n" +
+         "FEST, 1, 6\n*CLOAD\n11, 3, -2.5\n22, 3, -5.\n33, 3, -2.5\n*NODE FILE\nU\n*END STEP\n";
 }
 
 }  // namespace
@@ -179,4 +222,63 @@ TEST(Netzaenderung, NahtBleibtGeschlossen) {
     EXPECT_EQ(mpc_anzahl(), 4 * 4);
   };
   EXPECT_NEAR(senkung(geteilter_kragarm(1), 1, hin_und_zurueck), grob, 1e-5 * grob);
+}
+
+// Parts of a mesh are refined, the others are not: it sinks as a mesh without hanging nodes does. Loose ones would let the end of
+// the example sink by 0.12 to 0.14 mm.
+TEST(Netzaenderung, NichtsKommtLose) {
+  struct Schritt {
+    const char* name;
+    std::function<void()> aendern;
+    double senkung;
+    int knoten = 0, haengende = -1;  // where they are known
+  };
+  const auto pruefen = [](const std::string& deck, int knoten, double genau, const std::vector<Schritt>& schritte) {
+    for (std::size_t n = 1; n <= schritte.size(); ++n) {  // each one starts from the one before
+      const Schritt& letzter = schritte[n - 1];
+      const auto aendern = [&] {
+        for (std::size_t i = 0; i < n; ++i) schritte[i].aendern();
+        EXPECT_TRUE(!letzter.knoten || knoten_anzahl() == letzter.knoten) << letzter.name << ": " << knoten_anzahl();
+        EXPECT_TRUE(letzter.haengende < 0 || haengende() == letzter.haengende) << letzter.name << ": " << haengende();
+      };
+      EXPECT_NEAR(senkung(deck, knoten, aendern), letzter.senkung, genau) << letzter.name;
+    }
+  };
+  constexpr Nummern mitte = {501, 508}, daneben = {601, 608}, alte = {1, 3908};
+  constexpr int ende = 4008;
+  pruefen(kragarm(), ende, 5e-5,
+          {{"eight halved", [=] { zerlegen(ALLE_KANTEN, mitte); }, 0.1098, 720, 60},
+           {"the others too", [=] { zerlegen(ALLE_KANTEN, alte); }, 0.1131, 3645, 0}});
+  pruefen(kragarm(), ende, 5e-4,
+          {{"two layers", [=] { zerlegen(2, mitte); }, 0.110}, {"three beside them", [=] { zerlegen(2, daneben, 3); }, 0.110}});
+  pruefen(kragarm(), ende, 5e-4,
+          {{"six slices quadratic",
+            [] {
+              umwandeln(ZU_QUADRATISCH, {1, 508});
+            },
+            0.111, 0, 22},
+           {"all", [] { umwandeln(ZU_QUADRATISCH); }, 0.1142, 0, 0},
+           {"eight linear again", [=] { umwandeln(ZU_LINEAR, mitte); }, 0.114, 0, 44},
+           {"quadratic again", [=] { umwandeln(ZU_QUADRATISCH, mitte); }, 0.1142, 0, 0}});
+  pruefen(kragarm(), ende, 5e-4, {{"half of the clamped face", [] { zerlegen(ALLE_KANTEN, {1, 4}); }, 0.110, 672, 23}});
+  pruefen(kragarm(), ende, 5e-4,
+          {{"end on a rigid plate that can't turn",
+            [] {
+              starr_fuehren("LASTENDE", {110, 5, 5});
+            },
+            0.028},
+           {"half of it halved",
+            [] {
+              zerlegen(ALLE_KANTEN, {3901, 3904});
+            },
+            0.028}});
+  // 40 bricks at either side of the seam, 16 and 36 in each slice.
+  pruefen(geteilter_kragarm(2, "C3D8"), 1, 5e-4,
+          {{"seam",
+            [] {
+              zerlegen(ALLE_KANTEN, {145, 152}), zerlegen(ALLE_KANTEN, {161, 178});
+            },
+            0.105}});
+  pruefen(streifen(), 11, 5e-3, {{"shells halved", [] { zerlegen(ALLE_KANTEN, {1, 6}); }, 1.16, 56, 2}});
+  pruefen(streifen(), 11, 5e-3, {{"shells quadratic", [] { umwandeln(ZU_QUADRATISCH, {1, 6}); }, 1.15}});
 }

@@ -4,6 +4,7 @@
 #include <random>
 #include <set>
 
+#include "model/mpc.h"
 #include "model/pruefnetz.h"
 #include "model/vektor.h"
 
@@ -78,11 +79,13 @@ inline void verzerren(std::mt19937& zufall, float weite) {
     for (int i = 0; i < 3; ++i) knotenkoordinaten(k)[i] += schritt(zufall);
 }
 
-// How often an element stands at each node, counted anew.
+// How often an element or a constraint stands at each node, counted anew.
 inline bool zaehler_stimmen() {
   std::vector<int> zaehler(knoten_anzahl() + 1);
   for (int e = 1; e <= element_anzahl(); ++e)
     for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) ++zaehler[k];
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    for (int i = 1; i < mpcknoten_lesen(m)[0]; i += 2) ++zaehler[mpcknoten_lesen(m)[i]];
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (elementanzahl_am_knoten(k) != zaehler[k]) return false;
   return true;

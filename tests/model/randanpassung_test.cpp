@@ -7,6 +7,7 @@
 
 #include "model/elementmass.h"
 #include "model/elementzerlegung.h"
+#include "model/mpc.h"
 #include "model/netzmass.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
@@ -17,15 +18,14 @@ using namespace korvex;
 namespace {
 
 // Halves these elements and fits the others to them.
-int halbieren_mit_rand(const std::vector<int>& elemente) {
+void halbieren_mit_rand(const std::vector<int>& elemente) {
   const int anzahl = element_anzahl();
   Zerlegung zerlegung = zerlegung_beginnen();
   for (const int e : elemente) element_zerlegen(zerlegung, e, 2, 1, ALLE_KANTEN);
-  const int offene = rand_anpassen(zerlegung, anzahl);
+  rand_anpassen(zerlegung, anzahl);
   zerlegung_abschliessen(zerlegung);
   EXPECT_EQ(zerlegung.knotennummer, knoten_anzahl());
   EXPECT_TRUE(zaehler_stimmen());
-  return offene;
 }
 
 std::vector<int> sortiert(std::vector<int> knoten) {
@@ -90,8 +90,9 @@ TEST(Randanpassung, TetraederMitBisZuDreiGeteiltenKanten) {
       mittelknoten_bestimmen(zerlegung, 2, ecken);
     }
     muster.insert(geteilte.begin() + 1, geteilte.end());
-    EXPECT_EQ(rand_anpassen(zerlegung, elemente), 0);
+    rand_anpassen(zerlegung, elemente);
     zerlegung_abschliessen(zerlegung);
+    EXPECT_EQ(mpc_anzahl(), 0);
     EXPECT_NEAR(gesamtvolumen(), n * n * n, 1e-5);
     for (int e = 1; e <= element_anzahl(); ++e) ASSERT_GT(kleinste_jacobideterminante(e), 1e-3);
     EXPECT_EQ(risse(n), 0);
@@ -115,7 +116,8 @@ TEST(Randanpassung, SchalenNebenHalbierten) {
       std::vector<int> gewaehlte;
       for (int e = 1; e <= element_anzahl(); ++e)
         if (zufall() % 10 < static_cast<unsigned>(lauf)) gewaehlte.push_back(e);
-      EXPECT_EQ(halbieren_mit_rand(gewaehlte), 0);
+      halbieren_mit_rand(gewaehlte);
+      EXPECT_EQ(mpc_anzahl(), 0);
 
       std::map<std::pair<int, int>, int> kanten;
       double flaeche = 0;
@@ -148,6 +150,7 @@ TEST(Randanpassung, WasBleibenMuss) {
     vorgabe(2);
     halbieren_mit_rand({1});
     EXPECT_EQ(element_anzahl(), &vorgabe == vorgaben ? 6 : 5);
+    EXPECT_EQ(mpc_anzahl(), &vorgabe == vorgaben ? 0 : 1);  // tied instead
   }
 }
 
@@ -167,17 +170,10 @@ TEST(Randanpassung, NahtlosUmJedeAuswahl) {
     std::vector<int> gewaehlte;
     for (int e = 1; e <= element_anzahl(); ++e)
       if (prozent ? static_cast<int>(zufall() % 100) < prozent : in_der_kugel(e)) gewaehlte.push_back(e);
-    EXPECT_EQ(halbieren_mit_rand(gewaehlte), 0);
+    halbieren_mit_rand(gewaehlte);
+    EXPECT_EQ(mpc_anzahl(), 0);
     EXPECT_EQ(risse(n), 0) << prozent;
     EXPECT_NEAR(gesamtvolumen(), n * n * n, 1e-4);
     for (int e = 1; e <= element_anzahl(); ++e) ASSERT_GT(kleinste_jacobideterminante(e), 1e-3);
   }
-}
-
-// Those that stay beside new nodes are counted: a hexahedron has no pieces, one in a set may not go.
-TEST(Randanpassung, WasNichtFolgenKann) {
-  Pruefnetz netz;
-  netz.wuerfel(112, 2);
-  netz.element(101, {{0, 0, 0}, {4, 0, 0}});
-  EXPECT_EQ(halbieren_mit_rand({1}), 7);  // its six neighbours at faces and edges, and the truss
 }

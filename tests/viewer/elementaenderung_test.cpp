@@ -96,8 +96,7 @@ TEST_F(Elementaenderung, Halbieren) {
                                   EXPECT_EQ(elementset_anzahl(), 1);
                                 }});
   EXPECT_EQ(spiel.meldungen, meldungen({"bei einem oder mehreren ausgewaehlten Elemente koennen die Kanten nicht halbiert "
-                                        "werden, da ein Elementset oder eine Randbedingung sie beinhaltet",
-                                        "5 Elemente am Rand konnten nicht angepasst werden"}));
+                                        "werden, da ein Elementset oder eine Randbedingung sie beinhaltet"}));
 }
 
 TEST_F(Elementaenderung, Zerlegen) {

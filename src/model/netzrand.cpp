@@ -1,0 +1,401 @@
+#include "model/netzrand.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <string>
+
+#include "model/element.h"
+#include "model/elementzerlegung.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/mpcgewichte.h"
+#include "model/oberflaechen.h"
+#include "model/rbe3.h"
+#include "model/topologie.h"
+#include "model/vektor.h"
+#include "model/verweise.h"
+
+namespace korvex {
+
+namespace {
+
+std::size_t platz(int knoten) { return static_cast<std::size_t>(knoten); }
+
+template <class Funktion>
+void zwischenknoten_besuchen(std::span<const int> zwischen, Funktion f) {  // f(node, those between which it lies)
+  for (std::size_t i = 0; i < zwischen.size(); i += 2 + platz(zwischen[i + 1]))
+    f(zwischen[i], zaehlfeld(&zwischen[i + 1]).subspan(1));
+}
+
+// Weights below are those of nodes that only belong to the same side.
+constexpr float ohne_gewicht = 1e-4f;
+
+// Where the nodes of the list came up.
+struct Herkunft {
+  std::vector<const int*> nachbarn;  // {n, nodes} by node; null for those that were there before
+
+  explicit Herkunft(std::span<const int> zwischen) : nachbarn(platz(knoten_anzahl()) + 1) {
+    zwischenknoten_besuchen(zwischen, [this](int k, std::span<const int> um) {
+      if (!nachbarn[platz(k)]) nachbarn[platz(k)] = um.data() - 1;
+    });
+  }
+  bool ist_neu(int knoten) const { return nachbarn[platz(knoten)] != nullptr; }
+
+  // Adds the node, those between which it lies, those between which these lie, and so on.
+  void ahnen_anfuegen(int knoten, std::vector<int>& ahnen) const {
+    if (std::ranges::find(ahnen, knoten) != ahnen.end()) return;
+    ahnen.push_back(knoten);
+    if (!ist_neu(knoten)) return;
+    for (const int k : zaehlfeld(nachbarn[platz(knoten)]).subspan(1)) ahnen_anfuegen(k, ahnen);
+  }
+
+  // Whether a node is one of these, or came up between nothing but them.
+  bool liegt_zwischen(int knoten, std::span<const int> andere) const {
+    const auto dabei = [=](int k) { return std::ranges::find(andere, k) != andere.end(); };
+    if (dabei(knoten)) return true;
+    std::vector<int> ahnen;
+    ahnen_anfuegen(knoten, ahnen);
+    std::erase_if(ahnen, [this](int k) { return ist_neu(k); });
+    return !ahnen.empty() && std::ranges::all_of(ahnen, dabei);
+  }
+};
+
+// ---- sides on which something may hang
+
+struct Seite {
+  int element, nummer;
+};
+
+std::uint64_t streuen(std::uint64_t x) {
+  x = (x ^ x >> 30) * 0xbf58476d1ce4e5b9u;
+  x = (x ^ x >> 27) * 0x94d049bb133111ebu;
+  return x ^ x >> 31;
+}
+
+// How much a node tells of its sides: two named ones, or a single one to which another clings, make a side worth a look.
+using Nennung = std::vector<unsigned char>;
+constexpr unsigned char genannt = 1, genuegt = 2;
+
+// What was divided leaves two of the old nodes on each side of its neighbours, and one on each side of its parts. Only where an
+// edge has three parts or more do some have none.
+Nennung nennungen_bestimmen(std::span<const int> zwischen, std::size_t neue_ab) {
+  Nennung nennung(platz(knoten_anzahl()) + 1);
+  const auto nennen = [&](int k, unsigned char wie) { nennung[platz(k)] = std::max(nennung[platz(k)], wie); };
+  std::span<const int> vorige;
+  int voriger = 0;
+  zwischenknoten_besuchen(zwischen, [&](int k, std::span<const int> um) {
+    for (const int n : um) nennen(n, um.size() == 1 ? genuegt : genannt);
+    const bool alt = static_cast<std::size_t>(um.data() - zwischen.data()) < neue_ab;
+    const bool weiterer = std::ranges::equal(um, vorige);
+    if (alt || weiterer) nennen(k, genannt);
+    if (weiterer) nennen(voriger, genannt);
+    vorige = um;
+    voriger = k;
+  });
+  return nennung;
+}
+
+// Calls f(side, its corners) for those of the element that are worth a look.
+template <class Funktion>
+void seiten_besuchen(const Nennung& nennung, int element, Funktion f) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  const int* knoten = elementknoten_lesen(element);
+  if (gestalt.dimension == 2) return f(Seite{element, 1}, std::span<const int>(knoten + 1, platz(gestalt.ecken)));
+  int mitten = 0;  // each lies on two of the sides: all of them are looked at
+  for (int i = gestalt.ecken + 1; i <= knoten[0]; ++i) mitten += nennung[platz(knoten[i])];
+  for (int s = 1; s <= gestalt.seiten; ++s) {
+    const Elementseite& seite = gestalt.seite[s - 1];
+    int ecken[4], summe = mitten;
+    for (int i = 0; i < seite.anzahl; ++i) summe += nennung[platz(ecken[i] = knoten[seite.ecken[i]])];
+    if (summe >= genuegt) f(Seite{element, s}, std::span<const int>(ecken, platz(seite.anzahl)));
+  }
+}
+
+std::vector<int> elemente_in_frage(const Nennung& nennung) {
+  std::vector<int> elemente;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    int summe = 0;
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) summe += nennung[platz(k)];
+    if (summe >= genuegt && elementgestalt(elementtyp_lesen(e)).dimension >= 2) elemente.push_back(e);
+  }
+  return elemente;
+}
+
+// What hangs on a solid hangs on a side that no other solid shares. Two that share one cancel out its key at the corners, if
+// both have the middles of its edges or both have none.
+std::vector<Seite> moegliche_traeger(const Nennung& nennung) {
+  std::vector<Seite> traeger;
+  const std::vector<int> elemente = elemente_in_frage(nennung);
+  if (elemente.empty()) return traeger;
+  std::vector<std::uint64_t> freie(nennung.size());
+  const auto ist_koerper = [](int e) { return !ist_schale(elementtyp_lesen(e)); };
+  for (const int e : elemente)
+    if (ist_koerper(e))
+      seiten_besuchen(nennung, e, [&](const Seite&, std::span<const int> ecken) {
+        std::uint64_t schluessel = hat_kantenmitten(elementtyp_lesen(e));
+        for (const int k : ecken) schluessel += streuen(static_cast<std::uint64_t>(k));
+        for (const int k : ecken) freie[platz(k)] ^= streuen(schluessel);
+      });
+  for (const int e : elemente)
+    seiten_besuchen(nennung, e, [&](const Seite& s, std::span<const int> ecken) {
+      if (!ist_koerper(e) || std::ranges::all_of(ecken, [&](int k) { return freie[platz(k)] != 0; })) traeger.push_back(s);
+    });
+  return traeger;
+}
+
+// ---- what hangs where
+
+struct Fund {
+  int knoten;
+  double strecke;  // between the farthest of the nodes that carry it
+  bool schale;
+  std::vector<int> paare;  // node and weight, without the reference node
+};
+
+std::vector<bool> knoten_mit_drehungen() {
+  std::vector<bool> dreht(platz(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementgestalt(elementtyp_lesen(e)).freiheitsgrade == 6)
+      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) dreht[platz(k)] = true;
+  return dreht;
+}
+
+// The node in the side: its weights there, and whether it lies in it at all. On a side with all the nodes between which it
+// came up it hangs wherever it was moved since.
+bool liegt_darauf(Formpunkte& f, int knoten, std::span<const int> um, float* gewichte) {
+  constexpr double daneben = 1e-3, gerundet = 4e-7;
+  formpunkt_setzen(f, 0, knoten);
+  if (!formgewichte_bestimmen(f, gewichte)) return false;
+  const int *erster = f.knoten + 1, *ende = erster + f.anzahl();
+  if (std::ranges::all_of(um, [=](int k) { return std::find(erster, ende, k) != ende; })) return true;
+  const auto punkt = [&f](int i) { return Vektor{f.x[i], f.y[i], f.z[i]}; };
+  Vektor q{0, 0, 0};
+  double groesse = 0;
+  for (int i = 1; i <= f.anzahl(); ++i) {
+    q = q + static_cast<double>(gewichte[i - 1]) * punkt(i);
+    groesse = std::max(groesse, laenge(punkt(i) - punkt(1)));
+  }
+  return laenge(punkt(0) - q) < daneben * groesse + gerundet * laenge(q);
+}
+
+Fund fund_bilden(const Formpunkte& f, const float* gewichte, int knoten, bool schale) {
+  Fund fund = {knoten, 0, schale, {}};
+  for (int i = 1; i <= f.anzahl(); ++i) {
+    const bool traegt = std::abs(gewichte[i - 1]) > ohne_gewicht;
+    if (traegt || schale) fund.paare.insert(fund.paare.end(), {f.knoten[i], float2integer(traegt ? gewichte[i - 1] : 0)});
+    for (int k = 1; traegt && k < i; ++k)
+      if (std::abs(gewichte[k - 1]) > ohne_gewicht)
+        fund.strecke = std::max(fund.strecke, static_cast<double>(knotenabstand(f.knoten[i], f.knoten[k])));
+  }
+  return fund;
+}
+
+struct Kasten {
+  float unten[3], oben[3];
+};
+Kasten kasten_bestimmen(const Formpunkte& f) {
+  constexpr float rand = 0.01f;  // of its size: more than what still counts as on the side
+  Kasten kasten;
+  float groesse = 0;
+  const float* orte[] = {f.x, f.y, f.z};
+  for (int i = 0; i < 3; ++i) {
+    const auto [unten, oben] = std::minmax_element(orte[i] + 1, orte[i] + 1 + f.anzahl());
+    kasten.unten[i] = *unten, kasten.oben[i] = *oben;
+    groesse = std::max(groesse, *oben - *unten);
+  }
+  for (int i = 0; i < 3; ++i) kasten.unten[i] -= rand * groesse, kasten.oben[i] += rand * groesse;
+  return kasten;
+}
+bool liegt_im(const Kasten& kasten, const float* p) {
+  bool innen = true;
+  for (int i = 0; i < 3; ++i) innen &= p[i] >= kasten.unten[i] && p[i] <= kasten.oben[i];
+  return innen;
+}
+
+// Sides that may carry something, with all that their nodes came up between.
+struct Traeger {
+  std::vector<Seite> seiten;
+  std::vector<Kasten> kaesten;
+  std::vector<std::vector<int>> ahnen;
+  Knotenelemente am_knoten;  // by the old ones of these nodes
+};
+
+Traeger traeger_bestimmen(const Nennung& nennung, const Herkunft& herkunft) {
+  Traeger t = {moegliche_traeger(nennung), {}, {}, {}};
+  if (t.seiten.empty()) return t;
+  for (const Seite& s : t.seiten) {
+    const Formpunkte f = elementseite_lesen(s.element, s.nummer);
+    t.kaesten.push_back(kasten_bestimmen(f));
+    std::vector<int>& ahnen = t.ahnen.emplace_back();
+    for (int k = 1; k <= f.anzahl(); ++k) herkunft.ahnen_anfuegen(f.knoten[k], ahnen);
+  }
+  t.am_knoten = knotentabelle(knoten_anzahl(), [&](auto f) {
+    for (std::size_t i = 0; i < t.ahnen.size(); ++i)
+      for (const int k : t.ahnen[i])
+        if (!herkunft.ist_neu(k)) f(k, static_cast<int>(i));
+  });
+  return t;
+}
+
+std::vector<int> tragende(const Fund& fund) {
+  std::vector<int> knoten;
+  for (std::size_t i = 0; i < fund.paare.size(); i += 2)
+    if (integer2float(fund.paare[i + 1]) != 0) knoten.push_back(fund.paare[i]);
+  return knoten;
+}
+
+// A node and a side belong together when one of them came up between the nodes of the other. Parts that only touch have
+// nothing to do with each other, nor have the faces of a crack.
+std::vector<Fund> haengende_suchen(std::span<const int> zwischen, std::size_t neue_ab) {
+  if (zwischen.empty()) return {};
+  const Herkunft herkunft(zwischen);
+  const Traeger traeger = traeger_bestimmen(nennungen_bestimmen(zwischen, neue_ab), herkunft);
+  if (traeger.seiten.empty()) return {};
+  const auto auf_schale = [](const Seite& s) { return ist_schale(elementtyp_lesen(s.element)); };
+  const std::vector<bool> dreht = std::ranges::any_of(traeger.seiten, auf_schale) ? knoten_mit_drehungen() : std::vector<bool>();
+  std::vector<Fund> funde;
+  std::vector<int> eigene, dortige;
+  zwischenknoten_besuchen(zwischen, [&](int knoten, std::span<const int> um) {
+    if (herkunft.nachbarn[platz(knoten)] != um.data() - 1) return;  // listed twice
+    const auto weit_weg = [&](int k) { return !herkunft.ist_neu(k) && !*traeger.am_knoten.am_knoten(k); };
+    if (std::ranges::all_of(um, weit_weg)) return;
+    eigene.clear();
+    dortige.clear();
+    herkunft.ahnen_anfuegen(knoten, eigene);
+    for (const int k : eigene)
+      for (const int i : zaehlfeld(traeger.am_knoten.am_knoten(k)).subspan(1)) dortige.push_back(i);
+    std::ranges::sort(dortige);
+    dortige.erase(std::ranges::unique(dortige).begin(), dortige.end());
+    for (const int i : dortige) {
+      const Seite& seite = traeger.seiten[platz(i)];
+      const std::span<const int> ihre = zaehlfeld(elementknoten_lesen(seite.element)).subspan(1);
+      const auto hat = [=](int k) { return std::ranges::find(ihre, k) != ihre.end(); };
+      if (hat(knoten) || !(liegt_im(traeger.kaesten[platz(i)], knotenkoordinaten(knoten)) || std::ranges::all_of(um, hat)))
+        continue;
+      Formpunkte f = elementseite_lesen(seite.element, seite.nummer);
+      float gewichte[groesste_seite];
+      if (!liegt_darauf(f, knoten, um, gewichte)) continue;
+      const auto gehoert_dazu = [&](int k) { return herkunft.liegt_zwischen(k, eigene); };
+      const Fund fund = fund_bilden(f, gewichte, knoten, auf_schale(seite) && dreht[platz(knoten)]);
+      if (herkunft.liegt_zwischen(knoten, traeger.ahnen[platz(i)]) || std::ranges::all_of(tragende(fund), gehoert_dazu))
+        funde.push_back(fund);
+    }
+  });
+  return funde;
+}
+
+// ---- ties
+
+// The tie of each node, null when it has none.
+using Bindungen = std::vector<const Fund*>;
+
+// Whether a node hangs on another, directly or through others.
+bool haengt_an(const Bindungen& bindungen, int knoten, int anderer) {
+  if (knoten == anderer) return true;
+  const Fund* fund = bindungen[platz(knoten)];
+  for (std::size_t i = 0; fund && i < fund->paare.size(); i += 2)
+    if (haengt_an(bindungen, fund->paare[i], anderer)) return true;
+  return false;
+}
+
+// The coarse sides come first. What would close a ring is left out: the nodes of the coarser side stay free.
+Bindungen bindungen_waehlen(std::vector<Fund>& funde) {
+  std::ranges::stable_sort(
+      funde, [](const Fund& a, const Fund& b) { return a.strecke != b.strecke ? a.strecke > b.strecke : a.schale > b.schale; });
+  Bindungen bindungen(platz(knoten_anzahl()) + 1);
+  for (const Fund& fund : funde) {
+    bool ring = false;
+    for (std::size_t i = 0; i < fund.paare.size(); i += 2) ring |= haengt_an(bindungen, fund.paare[i], fund.knoten);
+    if (!ring && !bindungen[platz(fund.knoten)]) bindungen[platz(fund.knoten)] = &fund;
+  }
+  return bindungen;
+}
+
+void anbinden(const Fund& fund, int nummer) {
+  constexpr int verschiebungen = 7, alle = 63;
+  std::vector<int> satz = {MPC_RBE3,         fund.schale ? alle : verschiebungen,     0,
+                           nummer,           static_cast<int>(fund.paare.size()) + 2, fund.knoten,
+                           float2integer(-1)};
+  satz.insert(satz.end(), fund.paare.begin(), fund.paare.end());
+  mpcshow_setzen(mpc_schreiben(satz.data()), 1);
+  const std::string name = std::string(netzrandname) + std::to_string(nummer);
+  mpcnamen_schreiben(name, name);
+  for (std::size_t i = 5; i < satz.size(); i += 2) element_am_knoten(satz[i]);
+}
+
+// What is tied, and between which nodes.
+std::vector<int> gebundene_lesen() {
+  std::vector<int> zwischen;
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    if (!ist_netzrand(m) || mpc_markieren(m, 0)) continue;
+    const int* paare = mpcknoten_lesen(m);
+    const std::size_t anfang = zwischen.size();
+    zwischen.insert(zwischen.end(), {paare[1], 0});
+    for (int i = 3; i < paare[0]; i += 2)
+      if (std::abs(integer2float(paare[i + 1])) > ohne_gewicht) zwischen.push_back(paare[i]), ++zwischen[anfang + 1];
+  }
+  return zwischen;
+}
+
+}  // namespace
+
+bool ist_netzrand(int mpc) {
+  char name[recordpuffer] = "", flaeche[recordpuffer] = "";
+  mpcnamen_lesen(mpc, name, flaeche);
+  return std::string_view(name).starts_with(netzrandname);
+}
+
+std::vector<bool> haengende_knoten() {
+  std::vector<bool> haengt(platz(knoten_anzahl()) + 1);
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    if (ist_netzrand(m)) haengt[platz(mpcknoten_lesen(m)[1])] = true;
+  return haengt;
+}
+
+std::vector<int> raender_loesen() {
+  const std::vector<int> zwischen = gebundene_lesen();
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    if (ist_netzrand(m)) mpc_markieren(m, GEWAEHLT);
+  markierte_elemente_und_mpc_loeschen();
+  return zwischen;
+}
+
+std::vector<int> raender_binden(std::span<const int> zwischen, std::size_t neue_ab) {
+  if (zwischen.empty()) return {};
+  std::vector<bool> offen = knoten_in_elementen();
+  std::vector<Fund> funde = haengende_suchen(zwischen, neue_ab);
+  std::erase_if(funde, [&](const Fund& fund) { return !offen[platz(fund.knoten)]; });
+  int nummer = funde.empty() ? 0 : maximale_elementnummer_bestimmen();
+  const Bindungen bindungen = bindungen_waehlen(funde);
+  std::vector<int> rest;
+  zwischenknoten_besuchen(zwischen, [&](int k, std::span<const int> um) {
+    if (!offen[platz(k)]) return;
+    offen[platz(k)] = false;  // it may be listed twice
+    if (const Fund* fund = bindungen[platz(k)])
+      anbinden(*fund, ++nummer);
+    else
+      rest.insert(rest.end(), um.data() - 2, um.data() + um.size());
+  });
+  return rest;
+}
+
+// A node is tied to one side, and may lie in the middle of others too.
+void haengende_knoten_eintragen() {
+  constexpr float genau = 1e-3f;
+  const std::vector<int> gebundene = gebundene_lesen();
+  for (const Fund& fund : haengende_suchen(gebundene, gebundene.size())) {
+    const std::vector<int> um = tragende(fund);
+    bool mitte = true;
+    for (std::size_t i = 0; i < fund.paare.size(); i += 2)
+      if (const float gewicht = integer2float(fund.paare[i + 1]); gewicht != 0)
+        mitte &= std::abs(gewicht * static_cast<float>(um.size()) - 1) < genau;
+    if (!mitte || (um.size() != 2 && um.size() != 4)) continue;
+    const std::size_t kleinste = static_cast<std::size_t>(std::ranges::min_element(um) - um.begin());
+    const int ecke = um[kleinste], gegenueber = um[(kleinste + um.size() / 2) % um.size()];
+    zwischenknoten_speichern(ecke, gegenueber, fund.knoten);
+    if (um.size() == 2) zwischenknoten_speichern(gegenueber, ecke, fund.knoten);  // the only cut of two layers
+  }
+}
+
+}  // namespace korvex
