@@ -60,19 +60,6 @@ void sets_schreiben(Ansysausgabe& a, const Speicherpaar& sets, std::string_view 
 
 // ---- Rigid regions and couplings
 
-// The degrees of freedom of each node as its mark: 6 in beams and shells and where there is no element.
-void freiheitsgrade_markieren() {
-  marken_loeschen(speicher[KNOTEN]);
-  for (const bool mit_drehung : {false, true})
-    for (int e = 1; e <= element_anzahl(); ++e) {
-      const int typ = elementtyp_lesen(e);
-      if (mit_drehung != (typ == E_BALKEN || elementgestalt(typ).dimension == 2)) continue;
-      for (int k : setinhalt(elementknoten_lesen(e))) knotensatz(k)[0] = mit_drehung ? 6 : 3;
-    }
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (!knoten_markieren(k, 0)) knotensatz(k)[0] = 6;
-}
-
 void cerig_schreiben(Ansysausgabe& a, int mpc) {
   const int* paare = mpcknoten_lesen(mpc);
   const std::string grade = richtungen(mpcfreiheitsgrad_lesen(mpc));

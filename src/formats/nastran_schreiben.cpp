@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -17,9 +18,11 @@
 #include "model/knoten.h"
 #include "model/material.h"
 #include "model/mpc.h"
+#include "model/netzrand.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "model/rbe3.h"
 #include "model/topologie.h"
 #include "platform/datei.h"
 
@@ -129,7 +132,7 @@ void auswahl_schreiben(Kartenausgabe& k) {
   };
   text(k, "CEND\n");
   if (vorhanden(R_VERSCHIEBUNG)) text(k, "SPC = 1\n");
-  if (vorhanden(R_GLEICHUNG)) text(k, "MPC = 1\n");
+  if (vorhanden(R_GLEICHUNG) || ersten_suchen(mpc_anzahl(), ist_netzrand)) text(k, "MPC = 1\n");
   if (!mit_lastfaellen() && (vorhanden(R_PUNKTLAST) || vorhanden(R_FLAECHENLAST))) text(k, "LOAD = 1\n");
 }
 
@@ -234,17 +237,51 @@ void gleichung_schreiben(Kartenausgabe& k, const int* r) {
   text(k, "\n");
 }
 
+// u1 = 0.5 u2 + 0.5 u3, by node x 10 + component. What depends on others may stand on the left only: it is replaced.
+using Glieder = std::map<int, double>;
+void einsetzen(const std::map<int, int>& abhaengige, int kopplung, double faktor, Glieder& glieder) {
+  const int* satz = kopplungen_lesen(kopplung);
+  for (int i = 4; i < satz[0]; i += 2) {
+    const double anteil = -faktor * static_cast<double>(i2f(&satz[i + 1]));
+    if (const auto a = abhaengige.find(satz[i]); a != abhaengige.end())
+      einsetzen(abhaengige, a->second, anteil, glieder);
+    else
+      glieder[satz[i]] += anteil;
+  }
+}
+
+// Nodes that hang in their own mesh often do so between two others. An RBE3 on a line would have no rotation.
+void netzrand_schreiben(Kartenausgabe& k) {
+  freiheitsgrade_markieren();
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    if (ist_netzrand(m)) rbe3_zu_kopplungen_umwandeln(0, m);
+  marken_loeschen(speicher[KNOTEN]);
+  std::map<int, int> abhaengige;
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) abhaengige[kopplungen_lesen(i)[2]] = i;
+  for (const auto& [grad, kopplung] : abhaengige) {
+    Glieder glieder;
+    einsetzen(abhaengige, kopplung, 1, glieder);
+    std::vector<int> gleichung = {0, R_GLEICHUNG, grad / 10, grad % 10, float2integer(1)};
+    for (const auto& [anderer, anteil] : glieder)
+      gleichung.insert(gleichung.end(), {anderer / 10, anderer % 10, float2integer(static_cast<float>(-anteil))});
+    gleichung[0] = static_cast<int>(gleichung.size()) - 1;
+    gleichung_schreiben(k, gleichung.data());
+  }
+  alle_kopplungen_loeschen();
+}
+
 void nastranrbe_schreiben(Kartenausgabe& k) {
   nastran_linien(k);
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     const int typ = mpctyp_lesen(m);
-    if ((typ != MPC_RBE2 && typ != MPC_RBE3) || mpcknoten_lesen(m)[0] < 2) continue;
+    if ((typ != MPC_RBE2 && typ != MPC_RBE3) || mpcknoten_lesen(m)[0] < 2 || ist_netzrand(m)) continue;
     char name[recordpuffer], flaeche[recordpuffer];
     mpcnamen_lesen(m, name, flaeche);
     kommentar(k, typ == MPC_RBE2 ? "RBE2" : "RBE3", name);
     (typ == MPC_RBE2 ? rbe2_schreiben : rbe3_schreiben)(k, m);
     text(k, "\n");
   }
+  netzrand_schreiben(k);
   bedingungen(R_GLEICHUNG, [&](const int* r) { gleichung_schreiben(k, r); });
 }
 

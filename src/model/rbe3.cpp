@@ -6,10 +6,12 @@
 #include <string>
 #include <vector>
 
+#include "model/element.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/matrizen.h"
 #include "model/protokoll.h"
+#include "model/topologie.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -197,6 +199,18 @@ void rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenlist
   berechnung_fehler(WARNUNG, formatiert(" Bei der RBE3-Definition > %s < liegen die\n Fuehrungsknoten > %s%s < auf\n"
                                         " im wesentlichen auf einer Linie, nur die Verschiebungen werden angebunden",
                                         rbe3name(mpc), nummern, anzahl > 3 ? ",..." : ""));
+}
+
+void freiheitsgrade_markieren() {
+  marken_loeschen(speicher[KNOTEN]);
+  for (const bool mit_drehung : {false, true})
+    for (int e = 1; e <= element_anzahl(); ++e) {
+      const int typ = elementtyp_lesen(e);
+      if (mit_drehung != (typ == E_BALKEN || elementgestalt(typ).dimension == 2)) continue;
+      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) knotensatz(k)[0] = mit_drehung ? 6 : 3;
+    }
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (!knoten_markieren(k, 0)) knotensatz(k)[0] = 6;
 }
 
 }  // namespace korvex

@@ -7,7 +7,7 @@
 
 #include "formats/abaqus.h"
 #include "formats/abaqus_schreiben.h"
-#include "laeufe/lauf.h"
+#include "laeufe/importlauf.h"
 #include "model/element.h"
 #include "model/elementrichtung.h"
 #include "model/elementumbau.h"
@@ -58,19 +58,24 @@ int haengende() {
   return anzahl;
 }
 
-// How far a node of the deck sinks after a change.
-double senkung(const std::string& deck, int knoten, const std::function<void()>& aendern) {
-  Lauf lauf;
-  const std::string vorher = (lauf.ordner / "vorher.inp").string(), nachher = (lauf.ordner / "nachher.inp").string();
+void oeffnen_und_aendern(const Lauf& lauf, const std::string& deck, const std::function<void()>& aendern) {
+  const std::string vorher = (lauf.ordner / "vorher.inp").string();
   std::ofstream(vorher) << deck;
   parameter_initialisieren();
   parameter_schreiben(P_PREPOST, 1);
   daten_initialisieren();
   EXPECT_EQ(eingabedatei_lesen(vorher), 0);
   for (int s = 1; s <= elementset_anzahl(); ++s) elementset_markieren(s, GEWAEHLT);
-  markierte_elementset_loeschen();
+  markierte_elementset_loeschen();  // their members can't be divided
   EXPECT_EQ(elementset_anzahl(), 0);
   aendern();
+}
+
+// How far a node of the deck sinks after a change.
+double senkung(const std::string& deck, int knoten, const std::function<void()>& aendern) {
+  Lauf lauf;
+  const std::string nachher = (lauf.ordner / "nachher.inp").string();
+  oeffnen_und_aendern(lauf, deck, aendern);
   ausgabegroessen_markieren(1);
   EXPECT_EQ(ausgabedatei_schreiben(nachher), 1);
   ausgabegroessen_markieren(0);
@@ -281,4 +286,16 @@ TEST(Netzaenderung, NichtsKommtLose) {
             0.105}});
   pruefen(streifen(), 11, 5e-3, {{"shells halved", [] { zerlegen(ALLE_KANTEN, {1, 6}); }, 1.16, 56, 2}});
   pruefen(streifen(), 11, 5e-3, {{"shells quadratic", [] { umwandeln(ZU_QUADRATISCH, {1, 6}); }, 1.15}});
+}
+
+// Other programs get the ties as equations.
+TEST(Netzaenderung, HaengendeKnotenAlsBulkdaten) {
+  Importlauf lauf;
+  oeffnen_und_aendern(lauf, kragarm(), [] { zerlegen(ALLE_KANTEN, {501, 508}), zerlegen(ALLE_KANTEN, {3909, 3916}); });
+  const int knoten = knoten_anzahl();
+  EXPECT_GT(haengende(), 60);
+  ASSERT_EQ(lauf.exportieren_und_rechnen("fein.bdf"), 0) << lauf.protokoll;
+  EXPECT_EQ(knoten_anzahl(), knoten);
+  EXPECT_EQ(mpc_anzahl(), 0);
+  EXPECT_NEAR(lauf.verschiebung(4008, 2), -0.114, 5e-4);  // bricks from there bend
 }
