@@ -1,6 +1,7 @@
 #include "analysis/eingabepruefung.h"
 
 #include <algorithm>
+#include <array>
 #include <set>
 #include <string>
 #include <vector>
@@ -292,6 +293,42 @@ void elemente_pruefen() {
         " oder lineare Volumenelemente (Tetraeder4, Pentaeder6, Hexaeder8)\n definiert sein");
 }
 
+// Elements of one kind on the same corners, in any order: where there should be one part there are two.
+void doppelte_elemente_melden() {
+  constexpr std::size_t hoechstens = 7;
+  const auto ecken = [](int e) {
+    const int* knoten = elementknoten_lesen(e) + 1;
+    std::vector<int> liste(knoten, knoten + elementgestalt(elementtyp_lesen(e)).ecken);
+    std::ranges::sort(liste);
+    return liste;
+  };
+  // Those with the same sums stand next to each other.
+  std::vector<std::array<long long, 3>> folge;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    if (gestalt.dimension == 0 || !strukturknoten(elementknoten_lesen(e)[1])) continue;
+    long long summe = gestalt.dimension, quadrate = 0;
+    for (const long long k : std::span(elementknoten_lesen(e) + 1, static_cast<std::size_t>(gestalt.ecken)))
+      summe += 4 * k, quadrate += k * k;
+    folge.push_back({summe, quadrate, e});
+  }
+  std::ranges::sort(folge);
+  std::vector<int> doppelte;
+  for (std::size_t i = 1; i < folge.size(); ++i) {
+    const int e = static_cast<int>(folge[i][2]), anderes = static_cast<int>(folge[i - 1][2]);
+    if (folge[i][0] == folge[i - 1][0] && folge[i][1] == folge[i - 1][1] && ecken(e) == ecken(anderes)) doppelte.push_back(e);
+  }
+  if (doppelte.empty()) return;
+  std::ranges::sort(doppelte);
+  std::string nummern;
+  for (std::size_t i = 0; i < std::min(doppelte.size(), hoechstens); ++i)
+    nummern += (i ? ", " : "") + std::to_string(elementnummer_lesen(doppelte[i]));
+  if (doppelte.size() > hoechstens) nummern += ", ...";
+  berechnung_fehler(WARNUNG,
+                    formatiert(" %i Elemente liegen auf den Knoten eines anderen: dort ist das Bauteil doppelt so steif\n > %s <",
+                               static_cast<int>(doppelte.size()), nummern));
+}
+
 // Flow nodes that belong to a resting and to a moving region, seven numbers a line.
 void bewegte_gebiete_pruefen() {
   constexpr int ruhend = 1, bewegt = 2;
@@ -378,6 +415,7 @@ void eingabegroessen_ueberpruefen() {
   waerme_pruefen();
   kopplungen_pruefen();
   elemente_pruefen();
+  doppelte_elemente_melden();
   balkenspannungen_pruefen();
   bewegte_gebiete_pruefen();
   stroemungseinstellungen_pruefen();
