@@ -20,6 +20,8 @@
 #include "model/elementumbau.h"
 #include "model/elementzerlegung.h"
 #include "model/geometrie.h"
+#include "model/lagerung.h"
+#include "model/nummerierung.h"
 #include "model/oberflaechen.h"
 #include "model/property.h"
 #include "results/infotexte.h"
@@ -173,6 +175,30 @@ void ganzes_modell(const char* was, int typ, int n, int schluessel, std::initial
   ausgeben(was, sekunden, abschreiben(), 3);
 }
 
+// One half of the cube halved, and the same without a look at what hangs on the other half.
+void haelfte_halbieren(int n) {
+  const auto messen = [n](const std::function<void(const Zerlegung&)>& abschliessen) {
+    double sekunden = 1e9;
+    for (int versuch = 0; versuch < 3; ++versuch) {
+      modell_anlegen(E_HEXAEDER8, n);
+      const int elemente = element_anzahl() / 2;
+      sekunden = std::min(sekunden, dauer([&] {
+                            Zerlegung zerlegung = zerlegung_beginnen();
+                            for (int e = 1; e <= elemente; ++e) element_zerlegen(zerlegung, e, 2, 1, ALLE_KANTEN);
+                            abschliessen(zerlegung);
+                          }));
+    }
+    return sekunden;
+  };
+  const double ohne = messen([](const Zerlegung& zerlegung) {
+    schurfeld_loeschen();
+    schurzeiger_loeschen();
+    markierte_elemente_und_mpc_loeschen();
+    zwischenknoten_lagern(zerlegung.zwischen);
+  });
+  ausgeben("one half of all elements halved", messen(zerlegung_abschliessen), ohne, 1.2);
+}
+
 // All nodes get new coordinates by one formula, as its dialog does it.
 void knotenformel(int n) {
   modell_anlegen(E_HEXAEDER8, n);
@@ -260,4 +286,5 @@ int main(int argc, char** argv) {
                  {"EY_ElementverschiebenYKoordinate", "=2*$y"},
                  {"EY_ElementverschiebenZKoordinate", "=$z-quad($x)"}});
   knotenformel(n);
+  haelfte_halbieren(n);
 }
