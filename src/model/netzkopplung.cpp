@@ -7,6 +7,7 @@
 #include "model/mpcgewichte.h"
 #include "model/oberflaechen.h"
 #include "model/property.h"
+#include "model/topologie.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -57,6 +58,38 @@ std::vector<int> eigene_properties(std::span<const int> knoten) {
   for (const int k : knoten)
     if (int& p = eigene[static_cast<std::size_t>(k)]; p == ohne_element) p = 0;
   return eigene;
+}
+
+template <class Funktion>
+void kanten_besuchen(Funktion f) {
+  for (int e = 1; e <= element_anzahl(); ++e) elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), f);
+}
+
+// By node; only those of the list count, and the nodes at the other ends of their edges.
+std::vector<bool> der_naht_zugewandte(const Koppelflaechen& flaechen, std::span<const int> knoten,
+                                      const std::vector<int>& eigene) {
+  constexpr float unbekannt = -1;
+  const std::size_t n = static_cast<std::size_t>(knoten_anzahl()) + 1;
+  std::vector<bool> zugewandt(n);
+  std::vector<float> abstaende(n, unbekannt);
+  for (const int k : knoten) zugewandt[static_cast<std::size_t>(k)] = true;
+  const auto abstand = [&](int k, int property) {
+    float& a = abstaende[static_cast<std::size_t>(k)];
+    if (a == unbekannt) a = naechste_flaeche(flaechen.suche, knotenkoordinaten(k), kein_abstand, suchgruppe(property)).abstand;
+    return a;
+  };
+  const auto vergleichen = [&](int a, int b) {  // b may be nearer
+    const int property = eigene[static_cast<std::size_t>(a)];
+    if (zugewandt[static_cast<std::size_t>(a)] && property != verschiedene &&
+        abstand(a, property) - abstand(b, property) > knotenabstand(a, b) / 2)
+      zugewandt[static_cast<std::size_t>(a)] = false;
+  };
+  kanten_besuchen([&](int a, int b, int) { vergleichen(a, b), vergleichen(b, a); });
+  kanten_besuchen([&](int a, int b, int mitte) {
+    if (mitte && !(zugewandt[static_cast<std::size_t>(a)] && zugewandt[static_cast<std::size_t>(b)]))
+      zugewandt[static_cast<std::size_t>(mitte)] = false;
+  });
+  return zugewandt;
 }
 
 // The point of the face below the node. The constraint is drawn and evaluated between the two, so where they coincide
@@ -120,10 +153,12 @@ int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int kno
 std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float abstand) {
   const Koppelflaechen flaechen = koppelflaechen_bestimmen(property);
   const std::vector<int> eigene = eigene_properties(knoten);
+  const std::vector<bool> zugewandt =
+      abstand < kein_abstand ? der_naht_zugewandte(flaechen, knoten, eigene) : std::vector<bool>();
   std::vector<int> saetze;
   for (const int k : knoten) {
     const int p = eigene[static_cast<std::size_t>(k)];
-    if (p == verschiedene) continue;
+    if (p == verschiedene || (!zugewandt.empty() && !zugewandt[static_cast<std::size_t>(k)])) continue;
     int satz[koppelsatzwoerter];
     knoten_markieren(k, 10 * p + GEWAEHLT);
     if (rbe3_fuer_inkompatibles_netz_erzeugt(flaechen, k, abstand, 0, satz))

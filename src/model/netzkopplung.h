@@ -37,7 +37,11 @@ Koppelflaechen koppelflaechen_bestimmen(int property);
 // lies in the face, a point just beside it.
 int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int knoten, float abstand, int projektion, int* satz);
 
-// For all nodes whose elements share a property: the constraints one behind the other, each as mpc_schreiben takes it.
+// For all nodes whose elements share a property: the constraints one behind the other, each as mpc_schreiben takes it. With a
+// distance only those that face the other mesh, however large it is:
+//
+//   o---o---x | o      x is tied. Its neighbour o is not, since x is nearer by more than half the edge between them; the
+//   o---o---x | o      middle of an edge is where both of its ends are.
 std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float abstand);
 
 // The first one for a single node.

@@ -136,10 +136,7 @@ void tetraeder_anpassen(int element, Zerlegung& zerlegung) {
 // Calls f(a, b) for the corners at both ends of each edge; f may not append elements.
 template <class Funktion>
 void kanten_besuchen(int element, Funktion f) {
-  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
-  const int* knoten = elementknoten_lesen(element);
-  if (gestalt.dimension == 1) f(knoten[1], knoten[2]);
-  for (const Kantenmitte& k : kantenmitten(gestalt.quadratisch)) f(knoten[k.ecke1], knoten[k.ecke2]);
+  elementkanten_besuchen(elementtyp_lesen(element), elementknoten_lesen(element), [f](int a, int b, int) { f(a, b); });
 }
 
 int geteilte_kanten(int element) {

@@ -207,6 +207,16 @@ struct Knotenelemente {
 };
 Knotenelemente knotenelemente_bestimmen();
 
+// Calls f(end, other end, middle) for the edges of an element with these nodes {n, nodes}; the middle is 0 in linear ones.
+template <class Funktion>
+void elementkanten_besuchen(int typ, const int* knoten, Funktion f) {
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  if (gestalt.dimension == 1) f(knoten[1], knoten[2], 0);
+  const bool linear = gestalt.mitten.empty();
+  for (const Kantenmitte& k : kantenmitten(linear ? gestalt.quadratisch : typ))
+    f(knoten[k.ecke1], knoten[k.ecke2], linear ? 0 : knoten[k.knoten]);
+}
+
 // By node: whether an element uses it. The counters of the nodes hold constraints too.
 std::vector<bool> knoten_in_elementen();
 

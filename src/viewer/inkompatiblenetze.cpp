@@ -105,7 +105,9 @@ int aufnehmen() {
   std::vector<int> knoten = einzeln ? gewaehlt : knoten_der_elemente(gewaehlt);
   const std::vector<bool> angebunden = angebundene_knoten();
   std::erase_if(knoten, [&](int k) { return angebunden[static_cast<std::size_t>(k)]; });
-  return zuwachs_eintragen(key_lesen(), {.kopplungen = netz_anbinden(knoten, property, grenze), .naht = true});
+  const std::vector<int> kopplungen = netz_anbinden(knoten, property, grenze);
+  if (kopplungen.empty() && !gewaehlt.empty()) return ablehnen("es wurde kein Knoten angebunden");
+  return zuwachs_eintragen(key_lesen(), {.kopplungen = kopplungen, .naht = true});
 }
 
 int auswerten(int ereignis) {

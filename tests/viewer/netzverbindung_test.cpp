@@ -93,7 +93,8 @@ TEST_F(Netzverbindung, InkompatibleNetze) {
                [] { EXPECT_EQ(wartende_kopplungen(), 4) << "tied twice"; }, "CX_ElementinkompatibelAuswahl = Knoten anbinden",
                "EY_Knotenauswahl = 5 9", "BT_MenuSpeichern", "BT_MenuVerlassen"});
   EXPECT_EQ(spiel.meldungen,
-            "Nachricht: es muss eine Property ausgewaehlt werden\nNachricht: der maximale Abstand muss groesser null sein\n");
+            "Nachricht: es muss eine Property ausgewaehlt werden\nNachricht: der maximale Abstand muss groesser null sein\n"
+            "Nachricht: es wurde kein Knoten angebunden\n");
   ASSERT_EQ(mpc_anzahl(), 5);
   for (int m = 1; m <= 5; ++m) {
     char name[recordpuffer] = "", flaeche[recordpuffer] = "";
