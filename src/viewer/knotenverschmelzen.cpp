@@ -14,10 +14,13 @@
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/knotenauswahl.h"
+#include "model/mathe.h"
 #include "model/mpc.h"
 #include "model/punktgitter.h"
+#include "model/topologie.h"
 #include "model/verweise.h"
 #include "toolkit/button.h"
+#include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "viewer/dialog.h"
 
@@ -168,26 +171,53 @@ std::vector<int> suchknoten() {
   return knoten;
 }
 
+// Half the shortest edge at each node: whatever is farther away belongs to the same mesh. An edge whose ends have fallen together
+// says nothing.
+std::vector<float> reichweiten_bestimmen() {
+  std::vector<float> weiten(static_cast<std::size_t>(knoten_anzahl()) + 1, kein_abstand);
+  const auto kuerzen = [&](int a, int b) {
+    const float halb = knotenabstand(a, b) / 2;
+    for (const int k : {a, b})
+      if (float& weite = weiten[static_cast<std::size_t>(k)]; halb > 0) weite = std::min(weite, halb);
+  };
+  for (int e = 1; e <= element_anzahl(); ++e)
+    elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), [&](int a, int b, int mitte) {
+      kuerzen(a, mitte ? mitte : b);
+      if (mitte) kuerzen(mitte, b);
+    });
+  return weiten;
+}
+
+struct Knotenpaare {
+  std::vector<int> paare;  // node and target
+  int getrennte = 0;       // near enough, but neither of them may go
+};
+
 // The first node in the row takes all that are near enough and still free: no chains come up, and a protected node is
 // never merged away.
-std::vector<int> paare_suchen(float abstand) {
+Knotenpaare paare_suchen(float abstand) {
   constexpr int ist_ziel = -1;
   const std::vector<int> knoten = suchknoten();
+  const std::vector<float> weiten = reichweiten_bestimmen();
   const Punktgitter gitter = punktgitter_anlegen(knoten, abstand);
   Ziele ziele(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  Knotenpaare gefunden;
   loeschbare_knoten_markieren(1);
+  const auto geschuetzt = [](int k) { return (knoten_markieren(k, 0) & GESCHUETZT) != 0; };
   for (const int a : knoten) {
     if (ziele[static_cast<std::size_t>(a)]) continue;
     nahe_knoten_besuchen(gitter, a, [&](int b) {
-      if (knoten_markieren(b, 0) & GESCHUETZT || ziele[static_cast<std::size_t>(b)]) return;
+      const float weite = std::min(weiten[static_cast<std::size_t>(a)], weiten[static_cast<std::size_t>(b)]);
+      if (!(knotenabstand(a, b) < weite)) return;
+      gefunden.getrennte += a < b && geschuetzt(a) && geschuetzt(b);
+      if (geschuetzt(b) || ziele[static_cast<std::size_t>(b)]) return;
       ziele[static_cast<std::size_t>(b)] = a;
       ziele[static_cast<std::size_t>(a)] = ist_ziel;
     });
   }
   loeschbare_knoten_markieren(0);
-  std::vector<int> gefunden;
   for (const int b : knoten)
-    if (const int a = ziele[static_cast<std::size_t>(b)]; a > 0) gefunden.insert(gefunden.end(), {b, a});
+    if (const int a = ziele[static_cast<std::size_t>(b)]; a > 0) gefunden.paare.insert(gefunden.paare.end(), {b, a});
   return gefunden;
 }
 
@@ -196,7 +226,11 @@ int vorschlagen() {
     if (prepostkey(i) == vorgeschlagen) prepost_lesen(i)[0] = -vorgeschlagen;
   float abstand = 0;
   if (zahlen_lesen(radius, {&abstand, 1}) != 1 || !(abstand > 0)) return ablehnen("der Suchradius muss groesser null sein");
-  journal_eintragen(vorgeschlagen, paare_suchen(abstand));
+  const Knotenpaare gefunden = paare_suchen(abstand);
+  journal_eintragen(vorgeschlagen, gefunden.paare);
+  if (gefunden.getrennte)
+    kwNachricht(1, formatiert(knoten_sprache("%i Knotenpaare bleiben getrennt, da Sets oder Randbedingungen sie unterscheiden"),
+                              gefunden.getrennte));
   return 0;
 }
 
@@ -209,6 +243,8 @@ void umhaengen(const Ziele& ziele, int& knoten) {
 }
 
 int verschmelzen() {
+  if (key_lesen() == angenommen && journal_lesen(angenommen).empty() && !journal_lesen(vorgeschlagen).empty())
+    return ablehnen("es ist kein Knotenpaar ausgewaehlt");
   const Ziele ziele = ziele_lesen(key_lesen() == angenommen);
   for (int e = 1; e <= element_anzahl(); ++e) {
     int* knoten = elementknoten_lesen(e);

@@ -7,6 +7,7 @@
 #include "formats/abaqus_schreiben.h"
 #include "laeufe/lauf.h"
 #include "model/ausgabewahl.h"
+#include "model/mpc.h"
 #include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/topologie.h"
@@ -285,6 +286,26 @@ TEST_F(Dialoglaeufe, VerbundeneQuadratischeNetze) {
   Lauf lauf;
   ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
   EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG).at(108)[2], -0.1142, 0.0006);
+}
+
+// Two blocks in metres that touch, with nodes of their own: joined with the values that the dialogs offer they are one bar.
+TEST_F(Dialoglaeufe, ZweiBloeckeWerdenEinStab) {
+  std::string fest, rechts;
+  for (int k = 0; k < 16; ++k) fest += std::to_string(1 + 4 * k) + "\n", rechts += std::to_string(104 + 4 * k) + ", 3, -6.25\n";
+  const std::string klotz = ", MATERIAL=M\n", stahl_in_metern = "*MATERIAL, NAME=M\n*ELASTIC\n2.1e11, 0.3\n";
+  const std::string modell = quader({3, 3, 3}, {0.015, 0.015, 0.015}) +
+                             mit_elset(quader({3, 3, 3}, {0.015, 0.015, 0.015}, 100, 0.015), "W") + "*SOLID SECTION, ELSET=V" +
+                             klotz + "*SOLID SECTION, ELSET=W" + klotz + stahl_in_metern + "*NSET, NSET=FEST\n" + fest +
+                             "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\n" + rechts + ende;
+  const std::vector<Handlung> wege[] = {{"MI_KnotenVerschmelzen", "BT_KnotenverschmelzenSuchradius", "EY_Knotenauswahl = A",
+                                         "BT_MenuSpeichern", [] { EXPECT_EQ(knoten_anzahl(), 112); }},
+                                        {"MI_ElementErzeugenInkompatibel", "CX_ElementinkompatibelProperty = V",
+                                         "EY_Elementauswahl = 101:127", "BT_MenuSpeichern", [] { EXPECT_EQ(mpc_anzahl(), 16); }}};
+  for (const std::vector<Handlung>& weg : wege) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(bedienen(modell, weg)[0]), 0) << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG).at(104)[2], -1.10e-6, 0.01e-6);
+  }
 }
 
 TEST_F(Dialoglaeufe, StroemungsgroessenStehenImDeck) {

@@ -71,6 +71,25 @@ TEST_F(Dialoge, KnotenVerschmelzenMitSuchradius) {
   }
 }
 
+// Proposals alone merge nothing. Nodes of a set stay where they are, and whoever sees no pair is told of them.
+TEST_F(Dialoge, KnotenDieGetrenntBleiben) {
+  const auto netz = [] {
+    zwei_bloecke();
+    knotenset_schreiben("NAHT");
+    for (int k = 1; k <= knoten_anzahl(); ++k)
+      if (knotenkoordinaten(k)[0] == 4 && knotenkoordinaten(k)[1] < 2) knotensetknoten_schreiben(k);
+  };
+  const Spiel spiel = spielen(netz, {"MI_KnotenVerschmelzen", "BT_KnotenverschmelzenSuchradius", "BT_MenuSpeichern",
+                                     [] {
+                                       EXPECT_EQ(knoten_anzahl(), 250);
+                                       EXPECT_EQ(journal_lesen(12111).size(), 2u * 15) << "the proposals are still there";
+                                     },
+                                     "EY_Knotenauswahl = A", "BT_MenuSpeichern", [] { EXPECT_EQ(knoten_anzahl(), 235); }});
+  EXPECT_EQ(spiel.meldungen,
+            "Nachricht: 10 Knotenpaare bleiben getrennt, da Sets oder Randbedingungen sie unterscheiden\n"
+            "Nachricht: es ist kein Knotenpaar ausgewaehlt\n");
+}
+
 // Whatever used node 5 or 6 uses node 7. Refused: a node with itself, a way back, a second target, a node of a set, one with
 // a load, one that does not exist.
 TEST_F(Dialoge, KnotenVerschmelzenPaarweise) {
