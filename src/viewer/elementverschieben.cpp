@@ -106,15 +106,31 @@ bool bewegung_lesen(Bewegungsart art, float* werte) {
          ablehnen("die Normale der Spiegelebene (erste drei Werte der Normalform) muss einen Wert ungleich null besitzen");
 }
 
+// Returns whether the copy stands somewhere else.
+bool kopieren(Zuwachs& neu, const std::vector<int>& gewaehlt, const Abbildung& wohin, Drehsinn sinn) {
+  constexpr double gerundet = 1e-6;
+  bool bewegt = gewaehlt.empty();
+  const auto begleitet = [&](const Vektor& p, int knoten) {
+    const Vektor ziel = wohin(p, knoten);
+    bewegt |= knoten && !(laenge(ziel - p) <= gerundet * (laenge(ziel) + laenge(p)));
+    return ziel;
+  };
+  kopie_bilden(neu, gewaehlt, begleitet, sinn);
+  return bewegt;
+}
+
+constexpr Text auf_dem_original = "die Kopie wuerde auf dem Original liegen";
+
 Zuwachs bewegte(const std::vector<int>& gewaehlt, Bewegungsart art) {
   Zuwachs neu;
   float werte[7] = {};
   if (!bewegung_lesen(art, werte)) return neu;
   const int anzahl = art == SPIEGELN ? 1 : anzahl_lesen(wiederholungseingabe, "die Wiederholung muss groesser gleich eins sein");
-  for (int n = 1; n <= anzahl; ++n)
-    kopie_bilden(
-        neu, gewaehlt, [&](const Vektor& p, int) { return knoten_verschieben_drehen_spiegeln(art, werte, p, n); },
-        art == SPIEGELN ? DREHSINN_WECHSELT : DREHSINN_BLEIBT);
+  for (int n = 1; n <= anzahl; ++n) {
+    const auto wohin = [&](const Vektor& p, int) { return knoten_verschieben_drehen_spiegeln(art, werte, p, n); };
+    const bool bewegt = kopieren(neu, gewaehlt, wohin, art == SPIEGELN ? DREHSINN_WECHSELT : DREHSINN_BLEIBT);
+    if (n == 1 && !bewegt) return ablehnen(auf_dem_original), Zuwachs{};  // the last step of a full turn may get there
+  }
   return neu;
 }
 
@@ -128,13 +144,14 @@ Zuwachs verformte(const std::vector<int>& gewaehlt) {
     if (formeln[i].empty()) return ablehnen("fuer alle drei Koordinaten muss ein Wert vorgegeben werden"), neu;
     if (formeln[i][0] == '=') formeln[i].erase(0, 1);
   }
-  kopie_bilden(neu, gewaehlt, [&formeln](const Vektor& p, int) {
+  const auto wohin = [&formeln](const Vektor& p, int) {
     const float ort[] = {0, static_cast<float>(p.x), static_cast<float>(p.y), static_cast<float>(p.z)};
     float ziel[3] = {};
     for (std::size_t i = 0; i < 3; ++i)
       if (viewer_analytische_funktion_auswerten(FORMEL_ORT, ort, formeln[i], ziel + i)) return nirgends;
     return vektor(ziel);
-  });
+  };
+  if (!kopieren(neu, gewaehlt, wohin, DREHSINN_UNBEKANNT)) return ablehnen(auf_dem_original), Zuwachs{};
   return neu;
 }
 

@@ -302,6 +302,22 @@ TEST_F(Netzerzeugung, GespiegelteKopienAllerTypen) {
   }
 }
 
+// A second mesh in the place of the first one can't be seen. The last step of a full turn may get there.
+TEST_F(Netzerzeugung, KopienAufDemOriginal) {
+  const Spiel spiel =
+      spielen([] { Pruefnetz().gitter(E_VIERECK4, 2, 1); },
+              {"MI_ElementErzeugenVerschieben", "EY_ElementverschiebenVerschieben = 0 0", "EY_Elementauswahl = A",
+               "CX_ElementverschiebenAuswahl = Elemente drehen", "EY_ElementverschiebenStuetz = 0 0 0",
+               "EY_ElementverschiebenAchse = 0 0 1", "EY_ElementverschiebenWinkel = 360", "EY_Elementauswahl = A",
+               "EY_ElementverschiebenWinkel = 90", "EY_ElementverschiebenWiederholung = 4", "EY_Elementauswahl = A",
+               "CX_ElementverschiebenAuswahl = Koordinatentransformation", "EY_ElementverschiebenXKoordinate = =$x",
+               "EY_ElementverschiebenYKoordinate = =$y", "EY_ElementverschiebenZKoordinate = =$z", "EY_Elementauswahl = A",
+               "BT_MenuSpeichern", [] { EXPECT_EQ(element_anzahl(), 2 + 4 * 2); }});
+  std::string erwartet;
+  for (int i = 0; i < 3; ++i) erwartet += "Nachricht: die Kopie wuerde auf dem Original liegen\n";
+  EXPECT_EQ(spiel.meldungen, erwartet);
+}
+
 // Formulas see all digits of a coordinate. Copies share their nodes among themselves, and couplings come along.
 TEST_F(Netzerzeugung, KopienMitKopplungen) {
   const auto netz = [] {
