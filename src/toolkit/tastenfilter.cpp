@@ -52,7 +52,7 @@ bool leerzeichen_zulaessig(const Zahlentyp& z, const Text& t, std::size_t stelle
   if (davor == std::string_view::npos || erwartet_ziffern(t[davor]) || t[stelle] == ' ') return false;
   int trennungen = 0;
   for (std::size_t i = 1; i < t.text.size(); ++i) trennungen += t[i] == ' ' && t[i - 1] != ' ';
-  return trennungen < z.werte;
+  return trennungen < z.werte || (z.werte == 3 && trennungen == 3);  // "1 2 3 4" is 1, 2 and 3, not 1, 2 and 34
 }
 
 bool null_zulaessig(const Zahlentyp& z, const Text& t, std::size_t stelle) {
