@@ -34,8 +34,8 @@ void nicht_berechenbares_melden() {
     bool vorhanden;
     const char* was;
   };
-  const auto bedingung = [](auto... typen) {
-    return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return ((randbedingungstyp_lesen(i) == typen) || ...); }) != 0;
+  const auto bedingung = [](int typ) {
+    return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return randbedingungstyp_lesen(i) == typ; }) != 0;
   };
   const auto physik = [](int bit) {
     return ersten_suchen(property_anzahl(), [=](int p) { return (propertyphysik_lesen(p) & bit) != 0; }) != 0;
@@ -43,12 +43,8 @@ void nicht_berechenbares_melden() {
   const Ausschluss ausschluesse[] = {
       {physik(PHYSIK_FLUID) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Stroemungen"},
       {physik(PHYSIK_FLUID) && freie_oberflaeche() && stationaer(), "Stationaere Stroemungen mit freier Oberflaeche"},
-      {physik(PHYSIK_TEMPERATUR) && berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte mit Waermeleitung"},
       {bedingung(R_KONTAKT) && berechnungsart() >= BERECHNUNG_EIGENWERTE,
        "Eigenwerte mit gleitenden Kontakten (mit SMALL SLIDING bleiben sie, wie sie am Anfang sind)"},
-      {bedingung(R_TOPOLOGIEOPTIMIERUNG, R_RADIUSOPTIMIERUNG) && berechnungsart() >= BERECHNUNG_EIGENWERTE,
-       "Eigenwerte mit Optimierungen"},
-      {bedingung(R_TOPOLOGIEOPTIMIERUNG) && temperatur_definiert(), "Topologieoptimierungen mit Temperaturen"},
   };
   for (const Ausschluss& a : ausschluesse)
     if (a.vorhanden) fehler(formatiert(" Noch nicht berechnet werden: %s", a.was));
@@ -353,13 +349,14 @@ void bewegte_gebiete_pruefen() {
   if (!zeile.empty()) berechnung_fehler(TEXT, zeile);
 }
 
-// Without one every temperature would be a solution.
+// Without one every temperature would be a solution. Modes have none to find.
 void waerme_pruefen() {
   const auto leitet = [](int p) { return (propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) != 0; };
   const auto vorgegeben = [](int i) {
     return randbedingungstyp_lesen(i) == R_TEMPERATUR && !zielknoten(randbedingungen_lesen(i)).empty();
   };
-  if (stationaer() && ersten_suchen(property_anzahl(), leitet) && !ersten_suchen(randbedingungen_anzahl(), vorgegeben))
+  if (berechnungsart() < BERECHNUNG_EIGENWERTE && stationaer() && ersten_suchen(property_anzahl(), leitet) &&
+      !ersten_suchen(randbedingungen_anzahl(), vorgegeben))
     fehler(" Eine stationaere Waermeleitung braucht mindestens eine vorgegebene Temperatur");
 }
 
@@ -394,9 +391,6 @@ void eingabegroessen_ueberpruefen() {
   zeitschritte_pruefen();
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE && eigenwertanzahl() < 1)
     fehler(" Es muss mindestens ein Eigenwert verlangt werden");
-  if (berechnungsart() >= BERECHNUNG_EIGENWERTE &&
-      ersten_suchen(berechnungen_anzahl(), [](int i) { return berechnungstyp_lesen(i) == B_RESTART; }))
-    fehler(" Eine Berechnung mit Eigenformen beginnt in Ruhe und kennt keinen Neustart");
   nicht_berechenbares_melden();
   materialien_pruefen();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));

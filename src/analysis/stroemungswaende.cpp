@@ -75,8 +75,9 @@ struct Wandknoten {
 
 void wand_sammeln(const int* b, std::vector<Wandknoten>& knoten) {
   const double schicht = static_cast<double>(integer2float(b[RW_WERT])), L = charakteristische_laenge();
-  const Vektor omega = b[RW_AMPLITUDE] & dreht ? omega_bestimmen() : Vektor{};
   for (const int e : zielelemente(b)) {
+    const bool im_drehenden_gebiet = propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_ROTIERT;
+    const Vektor omega = im_drehenden_gebiet && b[RW_AMPLITUDE] & dreht ? omega_bestimmen() : Vektor{};
     int seite[9] = {};
     seitenknoten_bestimmen(e, b[RW_STELLE], seite);
     if (seite[0] < 2 || !fluidknoten(seite[1])) continue;

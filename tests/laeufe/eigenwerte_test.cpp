@@ -225,3 +225,37 @@ TEST(Modalanalyse, Frequenzgang) {
     EXPECT_NEAR(lauf.werte(231, static_cast<int>(i))[1][0], u * u, 1e-4 * u * u) << i;
   }
 }
+
+// A clamped string that is stretched by one percent, by a run before this one.
+TEST(Eigenwerte, GespannteSaite) {
+  constexpr double L = 100, dehnung = 0.01, E = 210000, rho = 7.85e-9;
+  Lauf lauf;
+  const std::string gross = "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n", fest = "*BOUNDARY\n1, 1, 6\n41, 1, 6\n";
+  ASSERT_EQ(lauf.rechnen(rundbalken(L, "*STATIC\n1., 1.\n" + gross + "*BOUNDARY\n1, 1, 6\n41, 1, 1, 1.\n41, 2, 6, 0.\n")), 0);
+  std::filesystem::rename(lauf.ordner / "teil.bof", lauf.ordner / "gespannt.bof");
+  const std::string von_dort = gross + "*RESTART, FILE=" + (lauf.ordner / "gespannt.bof").string() + "\n" + fest;
+
+  ASSERT_EQ(lauf.rechnen(rundbalken(L, "*FREQUENCY\n2\n" + von_dort)), 0) << lauf.protokoll;
+  const double biegung = std::pow(L / 100, 2) / 4 / (dehnung * L * L);  // stiffness of the beam to that of the tension
+  const double pi = std::numbers::pi, einspannung = 1 + 2 * std::sqrt(biegung) + (4 + pi * pi / 2) * biegung;
+  EXPECT_NEAR(frequenzen(lauf)[0] / (std::sqrt(E * dehnung / rho) / (2 * L) * einspannung), 1, 0.01);
+
+  // It swings about the stretched state, and its displacements count from there.
+  const std::string last = "*CLOAD\n21, 3, 1.\n";
+  ASSERT_EQ(lauf.rechnen(rundbalken(L, "*MODAL DYNAMIC\n1e-5, 1.7e-4, 8\n" + von_dort + last)), 0) << lauf.protokoll;
+  const auto am_ende = lauf.werte(korvex::EB_VERSCHIEBUNG, 16).at(21);
+  const double zugkraft = E * dehnung * pi * std::pow(L / 100, 2), ruhelage = L / (4 * zugkraft) * (1 - 4 * std::sqrt(biegung));
+  EXPECT_NEAR(am_ende[2], 2 * ruhelage, 0.1 * ruhelage);  // half a period behind a sudden load
+  EXPECT_NEAR(am_ende[0], 0, 1e-3 * ruhelage);
+}
+
+// Heat that a part conducts has no modes, and needs no temperature to have them.
+TEST(Eigenwerte, WaermeleitungAendertNichts) {
+  const std::string dichte = "*DENSITY\n", schritt = "*FREQUENCY\n3\n*BOUNDARY\nFEST, 1, 3\n";
+  std::string warmes = staebe(1, 8, "*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nS\n", schritt);
+  warmes.replace(warmes.find(dichte), 0, "*CONDUCTIVITY\n50.\n");
+  Lauf kalt, warm;
+  ASSERT_EQ(kalt.rechnen(staebe(1, 8, "", schritt)), 0) << kalt.protokoll;
+  ASSERT_EQ(warm.rechnen(warmes), 0) << warm.protokoll;
+  EXPECT_EQ(frequenzen(warm), frequenzen(kalt));
+}

@@ -99,6 +99,35 @@ TEST(Optimierung, TopologieEinesBalkens) {
   EXPECT_GT(fest.werte(korvex::EB_OPTIMIERUNGSDICHTE, 19).at(ecke)[0], 0.99);
 }
 
+// Half as stiff everywhere, the material moves to the same places.
+TEST(Optimierung, TopologieEinesWarmenBalkens) {
+  std::string deck = mbb_balken("FILLING=0.4");
+  Lauf kalt, warm;
+  ASSERT_EQ(kalt.rechnen(deck), 0) << kalt.protokoll;
+  const std::string elastisch = "210000., 0.3\n";
+  deck.replace(deck.find(elastisch), elastisch.size(), "210000., 0.3, 0.\n105000., 0.3, 100.\n");
+  deck.replace(deck.find("*CLOAD"), 0, "*TEMPERATURE\nALLE, 100.\n");
+  ASSERT_EQ(warm.rechnen(deck), 0) << warm.protokoll;
+  const auto senkung = [](const Lauf& lauf) { return lauf.werte(korvex::EB_VERSCHIEBUNG, 19).at(nummer(0, zeilen))[1]; };
+  EXPECT_NEAR(senkung(warm) / senkung(kalt), 2, 1e-3);
+}
+
+// The densities of a run before this one.
+TEST(Optimierung, EigenfrequenzDesOptimiertenBalkens) {
+  Lauf lauf;
+  std::string deck = mbb_balken("FILLING=0.4");
+  deck.replace(deck.find("*ELASTIC"), 0, "*DENSITY\n7.85e-9\n");
+  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+  std::filesystem::rename(lauf.ordner / "teil.bof", lauf.ordner / "optimiert.bof");
+  const std::string statisch = "*STATIC\n1., 20.\n";
+  deck.replace(deck.find(statisch), statisch.size(), "*FREQUENCY\n1\n");
+  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+  const float gleichmaessig = lauf.bloecke.front().zeit;
+  deck.replace(deck.find("*FREQUENCY"), 0, "*RESTART, FILE=" + (lauf.ordner / "optimiert.bof").string() + "\n");
+  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+  EXPECT_GT(lauf.bloecke.front().zeit, 1.1f * gleichmaessig);
+}
+
 // Each element bears the same for its volume, whatever its length.
 TEST(Optimierung, ZugstabBleibtGleichmaessig) {
   std::ostringstream deck;
