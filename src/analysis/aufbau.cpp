@@ -84,6 +84,18 @@ void block_addieren(double* ziel, Blockart art, int spalten, int zeile, int spal
   }
 }
 
+// As they are before a time step adds inertia and damping.
+void elemente_ausgeben(const Puffer& p) {
+  double K[elementmatrix_woerter], f[elementvektor_woerter];
+  for (std::size_t i = 0; i < p.elemente.size(); ++i) {
+    const Elementsystem& s = p.elemente[i];
+    const bool mit_masse = s.physik == &strukturphysik && !stationaer();
+    if (mit_masse) struktur_steifigkeitsmatrix_und_vektor_erzeugen(s.element, K, f);
+    elementsystem_ausgeben(s.element, s.freiheitsgrade, mit_masse ? K : &p.steifigkeit[s.anfang],
+                           mit_masse ? f : &p.kraft[i * elementvektor_woerter]);
+  }
+}
+
 // The rows of 64 neighbouring nodes belong to one thread.
 bool zeile_gehoert(int knoten, int teil, int teile) { return (knoten >> 6) % teile == teil; }
 
@@ -160,12 +172,7 @@ void matrix_und_vektor_erzeugen() {
     parallel_schleife(0, static_cast<long long>(puffer.elemente.size()) - 1, 16, [&](long long a, long long b) {
       for (auto i = static_cast<std::size_t>(a); i <= static_cast<std::size_t>(b); ++i) element_berechnen(puffer, i);
     });
-    if (parameter_lesen(P_MATRIXAUSGABE))
-      for (std::size_t i = 0; i < puffer.elemente.size(); ++i) {
-        const Elementsystem& s = puffer.elemente[i];
-        elementsystem_ausgeben(s.element, s.freiheitsgrade, &puffer.steifigkeit[s.anfang],
-                               &puffer.kraft[i * elementvektor_woerter]);
-      }
+    if (elementausgabe_verlangt() && laufzustand.aufbauart.schrittweite == 0) elemente_ausgeben(puffer);
     parallel_aufgaben(teile, [&](int teil, int) { portion_addieren(puffer, teil, teile); });
   }
   elementfehler_melden();
@@ -184,15 +191,15 @@ bool ohne_abhaengige_aufbauen(Aufbauart art) {
   verteilte_momente_messen(bvek_lesen());
   hebelarme_drehen(Amat_lesen(), bvek_lesen());
   schurkomplement(Amat_lesen(), bvek_lesen());
+  if (inertia_relief_verlangt()) {
+    schurkomplement(Mmat_lesen(), nullptr);
+    inertia_relief_ausgleichen();
+  }
   return true;
 }
 
 void system_aufbauen(Aufbauart art) {
   if (!ohne_abhaengige_aufbauen(art)) return;
-  if (inertia_relief_verlangt()) {
-    schurkomplement(Mmat_lesen(), nullptr);
-    inertia_relief_ausgleichen();
-  }
   kontaktkraefte_einbauen(bvek_lesen());
   residuum_berechnen();
 }

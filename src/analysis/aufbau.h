@@ -8,7 +8,7 @@
 //   matrix_und_vektor_auf_null_setzen();
 //   randbedingungen_einbauen();            // loads and fixed degrees of freedom, see analysis/lasten.h
 //   matrix_und_vektor_erzeugen();          // the element systems; M in Mmat where the run needs it by itself
-//   schurkomplement(...);                  // without the dependent degrees of freedom
+//   schurkomplement(...);                  // without the dependent degrees of freedom; free bodies are balanced
 //   residuum_berechnen();                  // what is prescribed goes to the right-hand side
 #pragma once
 

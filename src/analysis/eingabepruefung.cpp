@@ -402,8 +402,8 @@ void eingabegroessen_ueberpruefen() {
     fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");
   if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE && bewegte_lager())
     berechnung_fehler(WARNUNG, " Vorgegebene Verschiebungen gehen nicht in die stochastische Anregung ein");
-  if (parameter_lesen(P_INERTIARELIEF) && berechnungsart() != BERECHNUNG_STATISCH)
-    berechnung_fehler(WARNUNG, " Inertia Relief wirkt nur in statischen Berechnungen");
+  if (parameter_lesen(P_INERTIARELIEF) && berechnungsart() >= BERECHNUNG_EIGENWERTE)
+    berechnung_fehler(WARNUNG, " Inertia Relief wirkt nicht in Berechnungen mit Eigenformen");
   if (ersten_suchen(randbedingungen_anzahl(), reibung_verlangt))
     berechnung_fehler(WARNUNG, " Kontakte werden ohne Reibung berechnet");
   waerme_pruefen();

@@ -155,7 +155,7 @@ void lager_protokollieren(const std::vector<Lager>& lager) {
 
 }  // namespace
 
-bool inertia_relief_verlangt() { return parameter_lesen(P_INERTIARELIEF) != 0 && berechnungsart() == BERECHNUNG_STATISCH; }
+bool inertia_relief_verlangt() { return parameter_lesen(P_INERTIARELIEF) != 0 && berechnungsart() < BERECHNUNG_EIGENWERTE; }
 
 void inertia_relief_ausgleichen() {
   auto& [formen, kraefte] = laufzustand.inertia_relief;
@@ -166,18 +166,20 @@ void inertia_relief_ausgleichen() {
     formen.push_back(starre_bewegung(d, c));
     kraefte.push_back(traegheit(formen.back()));
   }
+  const std::vector<double> beschleunigung = anteile_bestimmen(bvek_lesen());
+  for (std::size_t j = 0; j < formen.size(); ++j)
+    cblas_daxpy(gesamtfreiheitsgrade_lesen(), beschleunigung[j], kraefte[j].data() + 1, 1, bvek_lesen() + 1, 1);
+  if (!stationaer()) return;
+
   const std::vector<Lager> lager = lager_waehlen();
   if (lager.size() < formen.size())
     return berechnung_fehler(FEHLER, " Fuer Inertia Relief kann das Bauteil intern nicht ausreichend gelagert werden");
   if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) lager_protokollieren(lager);
-
-  const std::vector<double> beschleunigung = anteile_bestimmen(bvek_lesen());
-  for (std::size_t j = 0; j < formen.size(); ++j)
-    cblas_daxpy(gesamtfreiheitsgrade_lesen(), beschleunigung[j], kraefte[j].data() + 1, 1, bvek_lesen() + 1, 1);
   for (const auto& [knoten, komponente] : lager) *knotenfixierung(knoten) |= 1 << komponente;
 }
 
 void inertia_relief_starrbewegung_abziehen(double* x) {
+  if (!stationaer()) return;
   const auto& [formen, kraefte] = laufzustand.inertia_relief;
   std::vector<double> impuls(vektorlaenge());  // M x
   bvek_minus_Amat_mal_xvek(Mmat_lesen(), impuls.data(), x);

@@ -6,11 +6,13 @@
 //   inertia_relief_ausgleichen();                // assembled: bvek is balanced, and supports that carry nothing hold the body
 //   ...                                          // solve for x
 //   inertia_relief_starrbewegung_abziehen(x);    // what is left is deformation alone
+//
+// Over time the masses hold the body themselves: balanced loads deform it, and its centre of gravity rests.
 #pragma once
 
 namespace korvex {
 
-bool inertia_relief_verlangt();  // by the deck, and in a static analysis, which knows no inertia of its own
+bool inertia_relief_verlangt();  // by the deck, and the run balances forces: one with modes has none
 
 void inertia_relief_ausgleichen();
 void inertia_relief_starrbewegung_abziehen(double* x);

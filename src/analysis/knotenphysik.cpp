@@ -103,7 +103,7 @@ bool faktor_noetig(int physik) {
     const char* was;
   } verfahren[] = {{berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte"},
                    {kontakt_vorhanden(), "Kontakte, die sich oeffnen koennen,"},
-                   {inertia_relief_verlangt(), "Berechnungen mit Inertia Relief"}};
+                   {inertia_relief_verlangt() && stationaer(), "Berechnungen mit Inertia Relief"}};
   bool noetig = false;
   for (const auto& [verlangt, was] : verfahren) {
     if (!verlangt) continue;

@@ -192,8 +192,9 @@ std::string stroemungsprotokoll(const Iterationsbericht& b, bool konsole) {
          formatiert("\n tau_min: %.4f tau_max: %.4f gamma_min: %.4f gamma_max: %.4f\n\n", tau[0], tau[1], gamma[0], gamma[1]);
 }
 
+bool elementausgabe_verlangt() { return parameter_lesen(P_MATRIXAUSGABE) & ELEMENTWEISE; }
+
 void elementsystem_ausgeben(int element, int freiheitsgrade, const double* matrix, const double* vektor) {
-  if (!(parameter_lesen(P_MATRIXAUSGABE) & ELEMENTWEISE)) return;
   const bool mit_matrix = ausgabe_verlangt(element, 1), mit_vektor = ausgabe_verlangt(element, 2);
   if (!mit_matrix && !mit_vektor) return;
   const std::span<const int> knoten = setinhalt(elementknoten_lesen(element));

@@ -16,6 +16,7 @@ std::string waermeprotokoll(const Iterationsbericht& bericht, bool konsole);
 std::string stroemungsprotokoll(const Iterationsbericht& bericht, bool konsole);
 
 // Matrix and vector of an element, and those of the whole system, as far as the deck asked for them.
+bool elementausgabe_verlangt();
 void elementsystem_ausgeben(int element, int freiheitsgrade, const double* matrix, const double* vektor);
 void gesamtsystem_ausgeben();
 

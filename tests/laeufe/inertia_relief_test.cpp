@@ -41,3 +41,30 @@ TEST(InertiaRelief, GezogenerStab) {
   const auto s = lauf.werte(korvex::EB_ELEMENTSPANNUNG);
   EXPECT_NEAR(s.at(10)[0], F / A * 9.5 / n, 0.02 * F / A);
 }
+
+// A sudden force on one face of a cube. Balanced, the cube swings about its resting centre of gravity; without that it flies
+// away by F t^2 / 2m.
+TEST(InertiaRelief, WuerfelUeberDieZeit) {
+  const std::string deck =
+      "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n"
+      "8, 0., 1., 1.\n*ELEMENT, TYPE=C3D8, ELSET=W\n1, 1, 2, 3, 4, 5, 6, 7, 8\n*MATERIAL, NAME=M\n*ELASTIC\n1000., 0.3\n"
+      "*DENSITY\n1.\n*SOLID SECTION, ELSET=W, MATERIAL=M\n*STEP\n*DYNAMIC\n0.1, 1.\n*CLOAD\n5, 1, 1.\n6, 1, 1.\n7, 1, 1.\n"
+      "8, 1, 1.\n*NODE FILE\nU, V, A\n";
+  const auto mittel = [](const Lauf& lauf, int schluessel, int schritt) {
+    double groesstes = 0;
+    for (std::size_t i = 0; i < 3; ++i) groesstes = std::max(groesstes, std::abs(lauf.summe(schluessel, i, schritt) / 8));
+    return groesstes;
+  };
+  Lauf frei, ausgeglichen;
+  ASSERT_EQ(frei.rechnen(deck + "*END STEP\n"), 0) << frei.protokoll;
+  ASSERT_EQ(ausgeglichen.rechnen(deck + "*INERTIA RELIEF\n1, 2, 3, 4, 5, 6\n*END STEP\n"), 0) << ausgeglichen.protokoll;
+  EXPECT_NEAR(mittel(frei, korvex::EB_VERSCHIEBUNG, 9), 2, 0.02);
+  double ausschlag = 0;
+  for (int schritt = 0; schritt < 10; ++schritt) {
+    EXPECT_LT(mittel(ausgeglichen, korvex::EB_VERSCHIEBUNG, schritt), 1e-8);
+    EXPECT_LT(mittel(ausgeglichen, korvex::EB_GESCHWINDIGKEIT, schritt), 1e-6);
+    EXPECT_LT(mittel(ausgeglichen, korvex::EB_BESCHLEUNIGUNG, schritt), 1e-4);
+    ausschlag = std::max(ausschlag, std::abs(ausgeglichen.werte(korvex::EB_VERSCHIEBUNG, schritt).at(1)[0]));
+  }
+  EXPECT_NEAR(ausschlag, 0.0013, 0.0001);
+}

@@ -122,3 +122,17 @@ TEST(Verlauf, PloetzlicheLast) {
     EXPECT_GT(grob, 3.8 * fein) << art;
   }
 }
+
+// What the deck asks of an element is its stiffness, once in each iteration, without the mass that a time step adds.
+TEST(Verlauf, ElementmatrixOhneMasse) {
+  const std::string modell =
+      "*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*ELSET, ELSET=E\n1\n"
+      "*MATERIAL, NAME=M\n*ELASTIC\n70., 0.3\n*DENSITY\n1.\n*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n*STEP\n";
+  for (const auto& [schritt, iterationen] : {std::pair("*STATIC\n", 1), {"*DYNAMIC\n0.1, 0.3\n", 3}}) {
+    Lauf lauf;
+    const std::string rest = "*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 1.\n*ELEMENT MATRIX OUTPUT, ELSET=E, STIFFNESS\n";
+    ASSERT_EQ(lauf.rechnen(modell + schritt + rest + "*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Steifigkeitsmatrix:"), iterationen) << schritt;
+    EXPECT_EQ(lauf.anzahl("Steifigkeitsmatrix:\n    7.000000e+000\n"), iterationen) << lauf.protokoll;
+  }
+}
