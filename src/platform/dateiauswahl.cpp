@@ -263,6 +263,7 @@ bool dateiauswahl(int art, const std::string& titel, const Dateifilter& filter, 
   Auswahl a;
   a.art = art;
   a.filter = filter;
+  a.name = fs::path(pfad).filename().string();
   std::error_code fehler;
   ordner_wechseln(a, fs::is_directory(letzter_ordner, fehler) ? letzter_ordner : fs::path(arbeitsverzeichnis()));
   dialog_fuehren({titel, breite, hoehe, [&](Bild& bild) { zeichnen(bild, a); },

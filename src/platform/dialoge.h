@@ -24,7 +24,7 @@ enum Dateiauswahl { DATEI_SPEICHERN = 0, DATEI_OEFFNEN = 1 };
 using Dateifilter = std::vector<std::pair<std::string, std::string>>;  // description, patterns joined by ";"
 
 // Opening takes existing files only. Saving adds the first pattern's extension to a name without one and asks before
-// it overwrites a file.
+// it overwrites a file. The name in `pfad` is proposed.
 bool dateiauswahl(int art, const std::string& titel, const Dateifilter& filter, std::string& pfad);
 
 }  // namespace korvex

@@ -117,9 +117,9 @@ std::string tif_inhalt(const Bild& bild) {
 }  // namespace
 
 int kwDateiname_bestimmen(int oeffnen, char* pfad, int, std::string_view endung, std::string_view titel) {
+  std::string auswahl = pfad;
   kwText_ausgeben("", pfad);
   kw.maustaste = 0;
-  std::string auswahl;
   while (
       dateiauswahl(oeffnen ? DATEI_OEFFNEN : DATEI_SPEICHERN, std::string(titel), filter_bestimmen(endung, oeffnen), auswahl)) {
     if (auswahl.size() <= pfadlaenge) {

@@ -6,7 +6,8 @@
 
 namespace korvex {
 
-// The filter follows from the extension: ".inp" offers "*.inp *.kvx Files" and so on. 0: the user gave up, pfad is empty.
+// The filter follows from the extension: ".inp" offers "*.inp *.kvx Files" and so on. The name in
+// `pfad` is proposed. 0: the user gave up, pfad is empty.
 int kwDateiname_bestimmen(int oeffnen, char* pfad, int, std::string_view endung, std::string_view titel);
 
 int kwNachricht(int art, std::string_view text);  // 1: a message, 2: a question; 1 OK, 2 Cancel; any other: the last answer

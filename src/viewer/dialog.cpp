@@ -19,6 +19,7 @@
 #include "viewer/auswahl.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
+#include "viewer/partner.h"
 #include "viewer/dateien.h"
 #include "viewer/hauptfenster.h"
 #include "viewer/sicherung.h"
@@ -157,7 +158,7 @@ void container_anlegen(const Dialog& d) {
 void einblenden(const Dialog& d, int sichtbar) {
   kwContainer_Sichtbarkeit_setzen("CO_Strukturbaum", !sichtbar);
   kwContainer_Sichtbarkeit_setzen(container(d), sichtbar);
-  kwMenuItem_aktivieren("MI_Datei", !sichtbar);
+  if (!tolvare()) kwMenuItem_aktivieren("MI_Datei", !sichtbar);
 }
 
 // A dialog that is wider than the tree takes what it needs from the 3D area, and gives it back.

@@ -16,6 +16,7 @@
 #include "toolkit/button.h"
 #include "toolkit/textfeld.h"
 #include "viewer/dialog.h"
+#include "viewer/partner.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -165,6 +166,7 @@ int auswerten(int ereignis) {
 
 extern const Dialog dialog_elementinfo = {.name = "Elementinfo",
                                           .auswerten = auswerten,
+                                          .oeffnen = ohne_sets_oeffnen,
                                           .modi = modi,
                                           .teile = teile,
                                           .vorschauen = vorschauen,

@@ -179,6 +179,7 @@ extern const std::span<const Befehl> befehle_ergebniswerte = tabelle;
 
 extern const Dialog dialog_knoteninfo = {.name = "Knoteninfo",
                                          .auswerten = auswerten,
+                                         .oeffnen = ohne_sets_oeffnen,
                                          .modi = modi,
                                          .teile = teile,
                                          .sprache = knoten_sprache,

@@ -95,6 +95,8 @@ constexpr Befehl tabelle[] = {
     {"BT_VerlassenOk", uebernehmen},
     {"BT_VerlassenCancel", verwerfen},
     {"BT_KORVEX", [](int) { prozess_starten({programmdatei()}); }},
+    {"MI_KnoteninformationenAufrufen", [](int) { befehl_ausfuehren("MI_KnotenInfoNummer"); }},
+    {"MI_ElementinformationenAufrufen", [](int) { befehl_ausfuehren("MI_ElementInfoNummer"); }},
     {"KW_KnotensetAllein", allein_zeigen, 0},
     {"KW_ElementsetAllein", allein_zeigen, 1},
     {"MI_Knotenset1Importieren", [](int) { viewer_knotenset_importieren(); }},
@@ -146,6 +148,11 @@ void viewer_sets_ausblenden() {
   if (!partnerwort) return;
   for (const Setart& a : arten)
     for (int s = 1; s <= satz_anzahl(speicher[a.art]); ++s) setdarstellung(speicher[a.art], s) &= ~SET_SICHTBAR;
+}
+
+bool ohne_sets_oeffnen(std::string_view) {
+  viewer_sets_ausblenden();
+  return true;
 }
 
 void spannungshaken_zeigen(std::string_view item) {

@@ -23,6 +23,7 @@ std::string steuerwert(std::string_view zeile, std::string_view wort);
 
 void partnerversion_schreiben();                    // what the partner asks model and result files for; after a model was read
 void viewer_sets_ausblenden();                      // in a partner's window no set is shown until it is clicked
+bool ohne_sets_oeffnen(std::string_view);           // for dialogs that mark what is picked
 void spannungshaken_zeigen(std::string_view item);  // at the menu of this set: which of its stresses the partner shall leave out
 void sets_uebergeben();                             // what is ticked goes into the model, before it is saved
 int partnerstatus();                                // exit status: 1 the user took over what he chose, 2 he did not

@@ -17,6 +17,7 @@
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 #include "viewer/partner.h"
+#include "viewer/setdateien.h"
 #include "viewer/strukturbaum.h"
 #include "viewer/teile.h"
 
@@ -201,15 +202,13 @@ int aufnehmen(const Setart& s) {
   return 0;
 }
 
-int set_anlegen(const Setart& s) {
+int neuen_set_speichern(const Setart& s) {
   const std::string name(gekuerzt(text_lesen(s.name)));
   if (name.empty()) return ablehnen(s.namenlos);
   if (setnummer_bestimmen(speicher[s.sets], name)) return ablehnen(s.vorhanden);
   const std::vector<int> mitglieder = mitglieder_nach_ok(s);
   if (mitglieder.empty()) return ablehnen(s.leer);
-  setmitglieder_ersetzen(speicher[s.sets], set_schreiben(speicher[s.sets], name), mitglieder);
-  baumeintrag_hinzufuegen(s.gruppe, name);
-  if (tolvare()) baumeintrag_ankreuzen(s.gruppe, name, true);  // whoever makes a set there wants to hand it over
+  set_anlegen(s.sets, s.gruppe, name, mitglieder);
   prepost_schliessen();
   kwEntry_Text_setzen(s.name, offener_dialog()->sprache(s.vorgabe));
   kwEntry_Update(s.name);
@@ -242,7 +241,7 @@ int auswerten(const Setart& s, int ereignis) {
     case AUSWAHL:
     case EINGABE: return aufnehmen(s);
     case NUMMERN: return nummern_umschalten(s);
-    case OK: return wird_bearbeitet(s) ? set_aendern(s) : set_anlegen(s);
+    case OK: return wird_bearbeitet(s) ? set_aendern(s) : neuen_set_speichern(s);
     case RUECKGAENGIG: return zuruecknehmen(s);
     default: return -1;
   }

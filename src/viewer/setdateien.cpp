@@ -1,6 +1,7 @@
 #include "viewer/setdateien.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <string>
 #include <vector>
 
@@ -10,6 +11,7 @@
 #include "platform/dialoge.h"
 #include "toolkit/baum.h"
 #include "toolkit/dienste.h"
+#include "viewer/partner.h"
 #include "viewer/rueckfragen.h"
 #include "viewer/strukturbaum.h"
 
@@ -27,15 +29,16 @@ constexpr Setart knoten = {KNOTENSETS, BAUM_KNOTENSET, ".kno", "Knotenset export
 constexpr Setart elemente = {ELEMENTSETS,    BAUM_ELEMENTSET, ".ele", "Elementset exportieren", "Elementset importieren",
                              element_sprache};
 
-std::string pfad_erfragen(Dateiauswahl art, const Setart& s) {
-  char pfad[kwtextpuffer] = "";
+std::string pfad_erfragen(Dateiauswahl art, const Setart& s, const std::string& vorschlag = {}) {
+  char pfad[kwtextpuffer];
+  std::snprintf(pfad, sizeof pfad, "%s", vorschlag.c_str());
   kwDateiname_bestimmen(art == DATEI_OEFFNEN, pfad, 0, s.endung, s.sprache(art == DATEI_OEFFNEN ? s.importieren : s.exportieren));
   return pfad;
 }
 
 void exportieren(const Setart& s, Text name) {
   const int set = setnummer_bestimmen(speicher[s.sets], name);
-  const std::string pfad = set ? pfad_erfragen(DATEI_SPEICHERN, s) : "";
+  const std::string pfad = set ? pfad_erfragen(DATEI_SPEICHERN, s, std::string(name) + std::string(s.endung)) : "";
   if (pfad.empty()) return;
   Ausgabedatei datei;
   const bool offen = datei_oeffnen(datei, pfad);
@@ -62,12 +65,17 @@ void importieren(const Setart& s) {
   mitglieder.erase(std::ranges::unique(mitglieder).begin(), mitglieder.end());
   if (mitglieder.empty()) return;
   const std::string name = freier_name(s, pfad);
-  setmitglieder_ersetzen(speicher[s.sets], set_schreiben(speicher[s.sets], name), mitglieder);
-  baumeintrag_hinzufuegen(s.gruppe, name);
+  set_anlegen(s.sets, s.gruppe, name, mitglieder);
   kwTreeview_Update("TV_Strukturbaum");
 }
 
 }  // namespace
+
+void set_anlegen(Speicherart sets, Baumgruppe gruppe, const std::string& name, std::span<const int> mitglieder) {
+  setmitglieder_ersetzen(speicher[sets], set_schreiben(speicher[sets], name), mitglieder);
+  baumeintrag_hinzufuegen(gruppe, name);
+  if (tolvare()) baumeintrag_ankreuzen(gruppe, name, true);  // whoever makes a set there wants to hand it over
+}
 
 void viewer_knotenset_exportieren(Text set) { exportieren(knoten, set); }
 void viewer_elementset_exportieren(Text set) { exportieren(elemente, set); }

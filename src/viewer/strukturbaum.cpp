@@ -33,6 +33,8 @@ struct Ast {
 constexpr Ast aeste[] = {
     {"TI_Knoten", "TV_Strukturbaum", "Knoten", "MI_Knoten"},
     {"TI_Elemente", "TV_Strukturbaum", "Elemente", "MI_Element"},
+    {"TI_Knoteninformation", "TI_Knoten", "Knoteninformation", "MI_Knoteninformationen", NUR_PARTNER},
+    {"TI_Elementinformation", "TI_Elemente", "Elementinformation", "MI_Elementinformationen", NUR_PARTNER},
     {"TI_Knotenset", "TV_Strukturbaum", "Knotenset", "MI_Knotenset1"},
     {"TI_Elementset", "TV_Strukturbaum", "Elementset", "MI_Elementset1"},
     {"TI_Material", "TV_Strukturbaum", "Material", "MI_Material1"},
@@ -178,6 +180,8 @@ void strukturbaum_erzeugen() {
   if (tolvare())
     for (const Text name : partnerfolge) ast_anlegen(*std::ranges::find(aeste, name, &Ast::name));
   for (const Ast& a : aeste) ast_anlegen(a);
+  if (tolvare())
+    for (const Text name : {"TI_Knoten", "TI_Elemente"}) kwTreeviewItem_Expandieren_setzen(name, 1);
   menue_erzeugen(menuezeilen);
   kwContainer_erzeugen("CO_Weiss", "CO_Splitter");  // the strip between the window's edge and the tree
   kwContainer_Abmessungen_setzen("CO_Weiss", 10, tolvare() ? 40 : 0, 10, 2000);
