@@ -62,8 +62,11 @@ std::array<double, 3> massen_bestimmen(const Schalenelement& e, const Schalenpun
   return massen;
 }
 
+// Of types with one point for the stiffness too: with one for the mass, patterns of motion would have none, and a run over time
+// that begins with a load needs it for each.
 constexpr int massenpunkte(int typ) {
-  return ist_reduziert(typ) ? 1 : typ == E_DREIECK3 ? 3 : typ == E_VIERECK4 ? 4 : typ == E_DREIECK6 ? 7 : 9;
+  const int grundtyp = elementgestalt(typ).grundtyp;
+  return grundtyp == E_DREIECK3 ? 3 : grundtyp == E_VIERECK4 ? 4 : grundtyp == E_DREIECK6 ? 7 : 9;
 }
 
 }  // namespace

@@ -150,6 +150,12 @@ TEST(Schale, Masse) {
           for (int j = i % 6; j < n; j += 6) masse[i % 6] += M[n * i + j];
       }
       const double m = 7.85e-9 * 0.1;
+      if (!zusammengefasst) {  // no way to move is without mass but the spin about the normal
+        const std::vector<double> w =
+            eigenwerte(freiheitsgrade(), std::vector<double>(M, M + freiheitsgrade() * freiheitsgrade()));
+        const auto masselos = std::count_if(w.begin(), w.end(), [&](double x) { return x < 1e-6 * w.back(); });
+        EXPECT_EQ(masselos, elementknoten_lesen(1)[0]) << typ;
+      }
       for (int d = 0; d < 6; ++d) EXPECT_NEAR(masse[d], d < 3 ? m : d < 5 ? m * 0.01 / 12 : 0, 1e-7 * m) << typ << " " << d;
     }
 }
