@@ -37,7 +37,6 @@ struct Schalenelement {
   double dicke[8];          // by node
   double schubminderung;    // share of their transverse shear strains that triangles feel
   Vektor achse;             // e1 of every point is this direction, laid into the surface
-  Vektor faser;             // axis 1 of the material of a solid
 };
 
 struct Schalenpunkt {

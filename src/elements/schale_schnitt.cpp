@@ -5,6 +5,7 @@
 #include "elements/materialwerte.h"
 #include "elements/schale_woelbung.h"
 #include "model/einstellungen.h"
+#include "model/koordinatensystem.h"
 #include "model/material.h"
 
 namespace korvex {
@@ -96,6 +97,17 @@ Dickenpunkt dickenpunkt_bestimmen(const Schnittort& ort, const Schicht& s, int i
 }
 
 }  // namespace
+
+double schichtbezug(int property, const Vektor& e1, const Vektor& e2) {
+  const int system = propertykoordinatensystem_lesen(property);
+  if (!system) return 0;
+  const float* a = koordinatensystemachsen_lesen(system);
+  const Vektor ursprung = vektor(a + 6), x = vektor(a) - ursprung, y = vektor(a + 3) - ursprung;
+  // Where axis 1 points out of the surface axis 3 takes its place, as z takes that of x without a system.
+  const bool liegt_darin = std::abs(punktprodukt(x, kreuzprodukt(e1, e2))) < 0.99999 * laenge(x);
+  const Vektor achse = liegt_darin ? x : kreuzprodukt(x, y);
+  return std::atan2(punktprodukt(achse, e2), punktprodukt(achse, e1)) * 180 / M_PI;
+}
 
 int schale_materialmatrix(int material, double winkel, double temperatur, double* matrix) {
   std::fill_n(matrix, 25, 0.);

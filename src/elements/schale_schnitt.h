@@ -18,6 +18,7 @@
 #include "elements/plastizitaet.h"
 #include "model/property.h"
 #include "model/text.h"
+#include "model/vektor.h"
 
 namespace korvex {
 
@@ -78,6 +79,10 @@ void schnittkraefte_bestimmen(const Schalenschnitt& schnitt, const double* dehnu
 // move on, and the stiffness is the tangent; otherwise it answers elastically with the plastic strains it has.
 int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld& feld, int punkt, bool fliessen,
                                   const double* dehnung, Schalenschnitt* schnitt, double* kraft);
+
+// Degrees from e1 towards e2, two directions in the surface, to where the angles of the layers begin: axis 1 of the section's
+// coordinate system, laid into the surface. Without a system that is e1.
+double schichtbezug(int property, const Vektor& e1, const Vektor& e2);
 
 // Calls f(schicht) from the lowest layer up. Only a layered section has material and angle in its rows.
 template <class F>

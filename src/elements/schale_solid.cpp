@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "elements/aufbauart.h"
-#include "elements/materialwerte.h"
 #include "elements/schale_ergebnisse.h"
 #include "elements/strukturelement.h"
 #include "elements/volumen_material.h"
@@ -11,20 +10,11 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/koordinatensystem.h"
 #include "model/topologie.h"
 
 namespace korvex {
 
 namespace {
-
-// Axis 1 of the material, global x without a coordinate system.
-Vektor faserrichtung(int property) {
-  const int system = propertykoordinatensystem_lesen(property);
-  if (!system || elastizitaet_bestimmen(propertymaterial_lesen(property)) == LAMINA) return {1, 0, 0};
-  const float* achsen = koordinatensystemachsen_lesen(system);
-  return vektor(achsen) - vektor(achsen + 6);
-}
 
 // The director of a pair is the direction from one node to the other. Its length does not count: couplings keep the distance
 // of the nodes only as long as they turn little. For small displacements that length is the one at rest.
@@ -50,7 +40,6 @@ void solid_in_lokale_koordinaten_transformieren(int element, Schalenelement* e) 
   e->endlich = geometrisch_nichtlinear() != 0;
   e->in_ruhe = false;
   e->solid = true;
-  e->faser = faserrichtung(e->property);
   const Vektor ursprung = knotenort(e->knoten[1]);
   for (int k = 0; k < e->anzahl; ++k) {
     const int paar[] = {e->knoten[1 + k], e->knoten[1 + e->anzahl + k]};

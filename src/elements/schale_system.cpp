@@ -31,7 +31,8 @@ void enhancedmodes_bestimmen(const Schalenpunkt& mitte, const Schalenpunkt& p, c
 struct Schnittgeber {
   const Schalenelement& e;
   const Plastizitaetsfeld& feld;
-  bool ueberall_gleich = !e.solid && !aufbau_mit_temperatur() && !topologie_optimierung();
+  bool ueberall_gleich =
+      !e.solid && !propertykoordinatensystem_lesen(e.property) && !aufbau_mit_temperatur() && !topologie_optimierung();
   bool vorhanden = false;
 
   Schalenschnitt elastisch = {};  // of the last point, as its layers see it
@@ -200,7 +201,8 @@ Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p) 
     for (int seite = 0; seite < 2; ++seite) ort.temperatur[seite] += p.n[k] * e.temperatur[seite][k];
     if (e.solid) ort.dicke += p.n[k] * e.dicke[k];
   }
-  if (e.solid) ort.winkel = std::atan2(punktprodukt(e.faser, p.e2), punktprodukt(e.faser, p.e1)) * 180 / M_PI;
+  const bool dreht_nicht = e.solid && elastizitaet_bestimmen(propertymaterial_lesen(e.property)) == LAMINA;
+  if (!dreht_nicht) ort.winkel = schichtbezug(e.property, p.e1, p.e2);
   mit_schalenknoten(e.anzahl, [&]<int N>() { ort.woelbung = woelbung_bestimmen<N>(e, p); });
   return ort;
 }

@@ -46,11 +46,12 @@ double ausgangstemperatur(int knoten, const Zeitschritt& schritt) {
 struct Waermepunkt {
   const double* n;
   double dn[20][3] = {};
-  double dv = 0;  // its length, area or volume
+  double dv = 0;      // its length, area or volume
+  double winkel = 0;  // by which all layers of a shell are turned
 };
 
 struct Waermewerte {
-  double leitung[3] = {}, speicher = 0;  // conductivity, density x capacity; both times the cross-section
+  double leitung[3] = {}, schraeg = 0, speicher = 0;  // conductivity, density x capacity; both times the cross-section
 
   void hinzufuegen(int material, double temperatur, double querschnitt, double winkel, bool mit_speicher) {
     double k[3], dichte = 0;
@@ -59,6 +60,7 @@ struct Waermewerte {
     leitung[0] += querschnitt * (k[0] * c * c + k[1] * s * s);
     leitung[1] += querschnitt * (k[0] * s * s + k[1] * c * c);
     leitung[2] += querschnitt * k[2];
+    schraeg += querschnitt * (k[0] - k[1]) * c * s;  // along one axis from a gradient along the other
     if (!mit_speicher) return;
     strukturdichte(material, temperatur, &dichte);
     speicher += querschnitt * dichte * temperatur_waermekapazitaet(material, temperatur);
@@ -73,13 +75,14 @@ struct Waermeelement {
 
   bool mit_speicher() const { return !schritt.stationaer || fluidknoten(knoten[1]); }
 
-  Waermewerte werte(const double* n) const {
+  Waermewerte werte(const double* n, double winkel = 0) const {
     double temperatur = 0;
     for (int k = 0; k < anzahl; ++k) temperatur += n[k] * static_cast<double>(*knotentemperatur(knoten[k + 1]));
     Waermewerte w;
     if (ist_schale(typ)) {
-      schichten_durchlaufen(
-          property, [&](const Schicht& s) { w.hinzufuegen(s.material, temperatur, s.oben - s.unten, s.winkel, mit_speicher()); });
+      schichten_durchlaufen(property, [&](const Schicht& s) {
+        w.hinzufuegen(s.material, temperatur, s.oben - s.unten, winkel + s.winkel, mit_speicher());
+      });
       return w;
     }
     const double querschnitt = typ == E_STAB ? zugstabflaeche(property) : typ == E_BALKEN ? balkenflaeche(property) : 1;
@@ -89,11 +92,11 @@ struct Waermeelement {
 };
 
 void punkt_einrechnen(const Waermeelement& e, const Waermepunkt& p, double* K, double* f) {
-  const Waermewerte w = e.werte(p.n);
+  const Waermewerte w = e.werte(p.n, p.winkel);
   const double speicher = e.schritt.stationaer ? 0 : w.speicher / e.schritt.dt;
   for (int a = 0; a < e.anzahl; ++a)
     for (int b = 0; b < e.anzahl; ++b) {
-      double leitung = 0;
+      double leitung = w.schraeg * (p.dn[a][0] * p.dn[b][1] + p.dn[a][1] * p.dn[b][0]);
       for (int i = 0; i < 3; ++i) leitung += w.leitung[i] * p.dn[a][i] * p.dn[b][i];
       const double traegheit = speicher * p.n[a] * p.n[b];
       K[a * e.anzahl + b] += (leitung + traegheit) * p.dv;
@@ -177,7 +180,7 @@ bool flaechenpunkte(const Waermeelement& e, F f) {
     const double flaeche = laenge(normale);
     if (!(flaeche > 0)) return false;
     const Vektor n = 1 / flaeche * normale, e1 = flaechenachse(n), e2 = kreuzprodukt(n, e1);
-    Waermepunkt p{t.n[i], {}, t.gewicht[i] * flaeche};
+    Waermepunkt p{t.n[i], {}, t.gewicht[i] * flaeche, schichtbezug(e.property, e1, e2)};
     for (int k = 0; k < e.anzahl; ++k) {
       const Vektor d = 1 / flaeche * (t.dn[i][k][0] * g2 - t.dn[i][k][1] * g1);  // the gradient, turned by 90 degrees
       p.dn[k][0] = punktprodukt(d, e2);

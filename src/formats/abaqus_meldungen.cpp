@@ -184,6 +184,7 @@ constexpr Meldung meldungen[] = {
     {50212,
      {"Der in der SHELL SECTION- oder SHELL GENERAL SECTION-Definition mit der",
       "Composite-Definition angegebene Orientierungswinkel > %1 <", "muss groesser gleich -90 und kleiner gleich 90 sein"}},
+    {50213, {"Die in der SHELL SECTION- oder SHELL GENERAL SECTION-Definition", "angegebene Orientation > %1 < existiert nicht"}},
     // *SOLID SECTION
     {50301, {"Es ist eine SOLID SECTION-Definition ohne Elset definiert"}},
     {-50301, {"Der Eintrag > %1 < in der SOLID SECTION-Definition ist unbekannt", "und wird ignoriert"}},

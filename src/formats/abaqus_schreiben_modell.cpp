@@ -95,6 +95,11 @@ void sectionkopf_schreiben(Deckausgabe& d, std::string_view name, int property) 
   if (material > 0) parameter(d, "MATERIAL", deckname(d, DECK_MATERIAL, material));
 }
 
+void orientierung_schreiben(Deckausgabe& d, int property) {
+  if (const int system = propertykoordinatensystem_lesen(property))
+    parameter(d, "ORIENTATION", deckname(d, DECK_KOORDINATENSYSTEM, system));
+}
+
 std::span<const int> propertywerte(int property) {
   const int* werte = propertywerte_lesen(property);
   return werte ? zaehlfeld(werte).subspan(1) : std::span<const int>();
@@ -120,6 +125,7 @@ void schale_schreiben(Deckausgabe& d, int property) {
   const bool geschichtet = propertymaterial_lesen(property) < 0;
   sectionkopf_schreiben(d, allgemein ? "*SHELL GENERAL SECTION" : "*SHELL SECTION", property);
   if (geschichtet) feld(d, "COMPOSITE");
+  orientierung_schreiben(d, property);
   const std::size_t breite = geschichtet ? 4 : allgemein ? 1 : 2;
   for (std::span<const int> werte = propertywerte(property); werte.size() >= breite; werte = werte.subspan(breite)) {
     datenzeile(d, integer2float(werte[0]));
@@ -138,11 +144,11 @@ bool rotiert(int property) {
 
 // Solids, and trusses with their cross-section.
 void solid_schreiben(Deckausgabe& d, int property) {
-  const int physik = propertyphysik_lesen(property), system = propertykoordinatensystem_lesen(property);
+  const int physik = propertyphysik_lesen(property);
   sectionkopf_schreiben(d, "*SOLID SECTION", property);
   if (physik & PHYSIK_NUR_DRUCK && !rotiert(property)) feld(d, "COMPRESSION");
   if (physik & PHYSIK_ALS_SCHALE) feld(d, "INTERNAL SHELL");
-  if (system) parameter(d, "ORIENTATION", deckname(d, DECK_KOORDINATENSYSTEM, system));
+  orientierung_schreiben(d, property);
   for (const int wert : propertywerte(property)) datenzeile(d, integer2float(wert));
 }
 

@@ -24,12 +24,12 @@ using Parameterwert = std::optional<std::string_view>;
 
 // What the section readers say about the same faults.
 struct Meldungen {
-  int unbekannt, doppelt, kein_elset, elset_vergeben, kein_material, material_fehlt;
+  int unbekannt, doppelt, kein_elset, elset_vergeben, kein_material, material_fehlt, orientierung_fehlt;
 };
-constexpr Meldungen balkenmeldungen = {-50101, 50103, 50101, 50104, 50102, 50105};
-constexpr Meldungen schalenmeldungen = {-50201, 50204, 50201, 50205, 50202, 50206};
-constexpr Meldungen volumenmeldungen = {-50301, 50303, 50301, 50304, 50302, 50305};
-constexpr Meldungen massenmeldungen = {-50401, 50403, 50401, 50402, 0, 0};
+constexpr Meldungen balkenmeldungen = {-50101, 50103, 50101, 50104, 50102, 50105, 0};
+constexpr Meldungen schalenmeldungen = {-50201, 50204, 50201, 50205, 50202, 50206, 50213};
+constexpr Meldungen volumenmeldungen = {-50301, 50303, 50301, 50304, 50302, 50305, 50308};
+constexpr Meldungen massenmeldungen = {-50401, 50403, 50401, 50402, 0, 0, 0};
 
 std::string propertyname_bestimmen(const Parameterwert& elset, const Meldungen& m, int code) {
   if (!elset) abaqus_fehler(m.kein_elset, code);
@@ -48,6 +48,14 @@ int material_bestimmen(const Parameterwert& name, const Meldungen& m, int code) 
   if (name) return material_bestimmen(*name, m.material_fehlt, code);
   abaqus_fehler(m.kein_material, code);
   return 0;
+}
+
+void orientierung_einlesen(int property, const Parameterwert& name, const Meldungen& m, int code) {
+  if (!name) return;
+  int system = abaqusnummer_bestimmen(DECK_KOORDINATENSYSTEM, *name, code);
+  if (!system) system = koordinatensystemnummer_bestimmen(*name);  // a name may be cut short
+  if (!system) abaqus_fehler(m.orientierung_fehlt, code, *name);
+  propertykoordinatensystem_schreiben(property, system);
 }
 
 // Reads up to n values of a line; what stands behind them is not needed.
@@ -172,9 +180,11 @@ void schicht_einlesen(const Deckzeile& zeile, std::size_t breite, std::vector<in
 void abaqusshellsection_einlesen(int block, int typ) {
   Deckzeile zeile = keywordzeile(block);
   const Meldungen& m = schalenmeldungen;
-  const auto [elset, material, schichten] = parameter_einlesen(zeile, {"ELSET", "MATERIAL", "COMPOSITE"}, m.doppelt, m.unbekannt);
+  const auto [elset, material, schichten, orientierung] =
+      parameter_einlesen(zeile, {"ELSET", "MATERIAL", "COMPOSITE", "ORIENTAT"}, m.doppelt, m.unbekannt);
   const int materialnummer = schalenmaterial_bestimmen(zeile, material, schichten);
-  property_schreiben(propertyname_bestimmen(elset, m, zeile.code), typ, materialnummer);
+  const int property = property_schreiben(propertyname_bestimmen(elset, m, zeile.code), typ, materialnummer);
+  orientierung_einlesen(property, orientierung, m, zeile.code);
 
   const std::size_t breite = materialnummer == composite ? 4 : typ == PROPERTY_SCHALE ? 2 : 1;
   const int keywordcode = zeile.code;
@@ -187,13 +197,6 @@ void abaqusshellsection_einlesen(int block, int typ) {
 
 // ---- *SOLID SECTION, *MASS
 
-int orientierung_bestimmen(std::string_view name, int code) {
-  int system = abaqusnummer_bestimmen(DECK_KOORDINATENSYSTEM, name, code);
-  if (!system) system = koordinatensystemnummer_bestimmen(name);  // a name may be cut short
-  if (!system) abaqus_fehler(50308, code, name);
-  return system;
-}
-
 void abaqussolidsection_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
   const Meldungen& m = volumenmeldungen;
@@ -202,7 +205,7 @@ void abaqussolidsection_einlesen(int block) {
   const std::string name = propertyname_bestimmen(elset, m, zeile.code);
   const int property = property_schreiben(name, PROPERTY_SOLID, material_bestimmen(material, m, zeile.code));
   propertyphysik_schreiben(property, (nur_druck ? PHYSIK_NUR_DRUCK : 0) | (schale ? PHYSIK_ALS_SCHALE : 0));
-  if (orientierung) propertykoordinatensystem_schreiben(property, orientierung_bestimmen(*orientierung, zeile.code));
+  orientierung_einlesen(property, orientierung, m, zeile.code);
 
   std::vector<int> feld = {0};
   if (datenzeile_lesen(zeile)) {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "elements/formfunktionen.h"
+#include "elements/schale_schnitt.h"
 #include "graphics/beschriftung.h"
 #include "graphics/grundformen.h"
 #include "model/einstellungen.h"
@@ -90,17 +91,19 @@ Flaechenachsen flaechenachsen(int element) {
 }
 
 // Of a layer, counted from 1, in the section of the element.
-double faserwinkel(int element, int schicht) {
+double faserwinkel(int element, const Flaechenachsen& a, int schicht) {
   constexpr int woerter_je_schicht = 4;
   const int property = elementproperty_lesen(element);
-  const int* werte = property && propertymaterial_lesen(property) < 0 ? propertywerte_lesen(property) : nullptr;
-  if (!werte || schicht < 1 || schicht > werte[0] / woerter_je_schicht) return 0;
-  return integer2float(werte[woerter_je_schicht * schicht]) * std::numbers::pi / 180;
+  if (!property) return 0;
+  const int* werte = propertymaterial_lesen(property) < 0 ? propertywerte_lesen(property) : nullptr;
+  const bool vorhanden = werte && schicht >= 1 && schicht <= werte[0] / woerter_je_schicht;
+  const double winkel = vorhanden ? integer2float(werte[woerter_je_schicht * schicht]) : 0;
+  return (winkel + schichtbezug(property, vektor(a.achsen), vektor(a.achsen + 3))) * std::numbers::pi / 180;
 }
 
 // To both sides of the middle.
 void faser_zeichnen(int element, const Flaechenachsen& a, int schicht, double halbe_laenge) {
-  const double w = faserwinkel(element, schicht);
+  const double w = faserwinkel(element, a, schicht);
   const Vektor faser = halbe_laenge * (std::cos(w) * vektor(a.achsen) + std::sin(w) * vektor(a.achsen + 3));
   stift().farbe = rot;
   pfeil_zeichnen(a.mitte - faser, a.mitte + faser);

@@ -88,12 +88,15 @@ TEST(AbaqusSection, Verfeinerung) {
 }
 
 // With CSYS-A and CSYS in this order, "CSYS" is the second one; "CSY" still finds the first that begins so.
-TEST(AbaqusSection, OrientierungGenauVorAnfang) {
+TEST(AbaqusSection, Orientierung) {
   const Testdeck deck;
   EXPECT_EQ(deck.lesen("*ORIENTATION, NAME=CSYS-A\n1., 0., 0., 0., 1., 0.\n*ORIENTATION, NAME=CSYS\n0., 1., 0., 1., 0., 0.\n"
                        "*MATERIAL, NAME=M\n*SOLID SECTION, ELSET=A, MATERIAL=M, ORIENTATION=CSYS\n"
-                       "*SOLID SECTION, ELSET=B, MATERIAL=M, ORIENTATION=CSY\n"),
-            0);
-  EXPECT_EQ(propertykoordinatensystem_lesen(1), 2);
-  EXPECT_EQ(propertykoordinatensystem_lesen(2), 1);
+                       "*SOLID SECTION, ELSET=B, MATERIAL=M, ORIENTATION=CSY\n"
+                       "*SHELL SECTION, ELSET=C, MATERIAL=M, ORIENTATION=CSYS\n1.\n"
+                       "*SHELL GENERAL SECTION, ELSET=D, COMPOSITE, ORIENTATION=CSYS\n1., 3, M, 30.\n"
+                       "*SHELL SECTION, ELSET=E, MATERIAL=M, ORIENTATION=FEHLT\n1.\n"),
+            1);
+  const int systeme[] = {2, 1, 2, 2, 0};
+  for (int p = 1; p <= 5; ++p) EXPECT_EQ(propertykoordinatensystem_lesen(p), systeme[p - 1]) << p;
 }

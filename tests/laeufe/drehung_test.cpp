@@ -77,6 +77,10 @@ std::string faserkoerper(const Drehung& r) {
   return holz + "*ORIENTATION, NAME=F\n" + text(r({0.8, 0.6, 0})) + ", " + text(r({-0.6, 0.8, 0})) +
          "\n*SOLID SECTION, ELSET=V, MATERIAL=M, ORIENTATION=F\n";
 }
+std::string faserblech(const Drehung& r) {
+  return holz + "*ORIENTATION, NAME=F\n" + text(r({0.8, 0.6, 0})) + ", " + text(r({-0.6, 0.8, 0})) +
+         "\n*SHELL SECTION, ELSET=V, MATERIAL=M, ORIENTATION=F\n0.5\n";
+}
 std::string lagen(const Drehung& r) {
   std::ostringstream s;
   s.precision(9);
@@ -97,6 +101,7 @@ const Form formen[] = {
     {"shells", "S4", ecken({0}), immer("*SHELL SECTION, ELSET=V, MATERIAL=M\n0.5\n")},
     {"quadratic shells", "S8R", flaeche, immer("*SHELL SECTION, ELSET=V, MATERIAL=M\n0.5\n")},
     {"layers", "S4", ecken({0}), lagen},
+    {"sheets of wood", "S4", ecken({0}), faserblech},
     {"beams", "B31", {{0, 0, 0}, {1, 0, 0}}, winkelprofil},
 };
 

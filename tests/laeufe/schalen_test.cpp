@@ -250,6 +250,53 @@ TEST(Schalen, GeschichteterKragarmBleibtInRuhe) {
     }
 }
 
+// Fibres, and what conducts along them, lie where the coordinate system of the section says, and a layer turns them further. Or
+// the strip is turned below them.
+TEST(Schalen, FasernFolgenDemKoordinatensystem) {
+  const auto streifen = [](double grad) {
+    const double c = std::cos(grad * pi / 180), s = std::sin(grad * pi / 180);
+    return Schalennetz("S4", 8, 2, [=](double x, double y) {
+      return Ort{100 * c * x - 20 * s * y, 100 * s * x + 20 * c * y, 0};
+    });
+  };
+  const Schalennetz gerade = streifen(0), gedreht = streifen(-30);
+  const struct {
+    const char *physik, *material;
+    std::string schritt;
+    int schluessel;
+    std::size_t wert;
+  } faelle[] = {{"STRUCTURE", "*ELASTIC, TYPE=LAMINA\n140000., 10000., 0.3, 5000., 5000., 4000.\n",
+                 "*STATIC\n*BOUNDARY\n" + gerade.lager(bei(0, 0), {1, 2, 3, 4, 5, 6}) + "*CLOAD\n27, 3, 10.\n*NODE FILE\nU\n",
+                 korvex::EB_VERSCHIEBUNG, 2},
+                {"TEMPERATURE", "*CONDUCTIVITY, TYPE=ORTHO\n50., 1., 1.\n",
+                 "*STATIC\n*TEMPERATURE\n1, 0.\n9, 100.\n*NODE FILE\nNT\n", korvex::EB_TEMPERATUR, 0}};
+  const struct {
+    const Schalennetz& netz;
+    const char* section;
+  } fassungen[] = {{gerade, "COMPOSITE\n2., 3, M, 30.\n"},
+                   {gerade, "MATERIAL=M, ORIENTATION=F30\n2.\n"},
+                   {gerade, "COMPOSITE, ORIENTATION=F50\n2., 3, M, -20.\n"},
+                   {gedreht, "MATERIAL=M\n2.\n"},
+                   {gerade, "MATERIAL=M\n2.\n"}};  // the only one that differs
+  for (const auto& fall : faelle) {
+    std::vector<double> werte;
+    for (const auto& f : fassungen) {
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(f.netz.text.str() + "*MATERIAL, NAME=M\n" + fall.material +
+                             "*ORIENTATION, NAME=F30\n0.8660254, 0.5, 0., -0.5, 0.8660254, 0.\n"
+                             "*ORIENTATION, NAME=F50\n0.6427876, 0.7660444, 0., -0.7660444, 0.6427876, 0.\n"
+                             "*SHELL SECTION, ELSET=E, " +
+                             f.section + "*SECTION PHYSICS, TYPE=" + fall.physik + "\nE\n*STEP\n" + fall.schritt + "*END STEP\n"),
+                0)
+          << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      werte.push_back(lauf.werte(fall.schluessel)[20][fall.wert]);
+    }
+    for (int i = 1; i < 4; ++i) EXPECT_NEAR(werte[i] / werte[0], 1, 1e-4) << fall.physik << i;
+    EXPECT_GT(std::abs(werte[4] / werte[0] - 1), 0.01) << fall.physik;
+  }
+}
+
 // A cantilever of length 10 under a load that bends it to two thirds of its length.
 TEST(Schalen, GrosseDurchbiegung) {
   for (const std::string typ : {"S4", "S4R", "S3", "S8R"}) {
