@@ -3,6 +3,7 @@
 #include "elements/materialwerte.h"
 #include "elements/schale_drehung.h"
 #include "elements/schale_normalen.h"
+#include "elements/schale_spin.h"
 #include "elements/schale_system.h"
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
@@ -47,6 +48,7 @@ void schalensteifigkeit(int element, bool endlich, const Plastizitaetsfeld& feld
       auf_freiheitsgrade_umrechnen(e, s, K);
       kraefte_umrechnen(e, s, f);
       if (endlich) grosse_drehungen_eintragen(e, s, K);
+      schalenspin_binden(e, K, f);
     }
   });
 }

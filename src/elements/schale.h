@@ -7,8 +7,8 @@
 //   float werte[12];
 //   schale_elementergebnisse(1, 2, 1, element, werte);   // top face at the centroid: 6 stresses, 6 strains
 //
-// The reference surface is the middle of the section. A rotation about the normal of the shell has no stiffness: the
-// equation solver leaves such a rotation at rest.
+// The reference surface is the middle of the section. A rotation about the normal of the shell has no stiffness but where
+// others turn the node (elements/schale_spin.h): the equation solver leaves such a rotation at rest.
 #pragma once
 
 namespace korvex {

@@ -8,8 +8,11 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/kopplungssatz.h"
 #include "model/laufzustand.h"
 #include "model/mpc.h"
+#include "model/randbedingung.h"
+#include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -33,7 +36,7 @@ int gruppe_suchen(int knoten, const Vektor& n) {
 }
 
 void normale_hinzufuegen(int knoten, const Vektor& n) {
-  auto& [erste_gruppe, gruppen, gehalten] = laufzustand.schalennormalen;
+  auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
   int g = gruppe_suchen(knoten, n);
   if (!g) {
     g = static_cast<int>(gruppen.size());
@@ -44,24 +47,47 @@ void normale_hinzufuegen(int knoten, const Vektor& n) {
   summe = summe + (punktprodukt(summe, n) < 0 ? -1 : 1) * n;
 }
 
-void gehaltene_drehungen_bestimmen() {
-  std::vector<char>& gehalten = laufzustand.schalennormalen.drehung_gehalten;
-  gehalten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
-  for (int k = 1; k <= knoten_anzahl(); ++k) gehalten[k] = (*knotenfixierung(k) >> 3 & 7) != 0;
+// What a coupling does to the rotations that it names. Ties follow their surface, and an equation of one node is a support: these
+// only pass on what turns one of their nodes.
+Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
+  bool ein_knoten = true;
+  for (int j = 2; j < kopplung[0]; j += 2) {
+    const int k = kopplung[j] / 10;
+    if (kopplung[j] % 10 > 3 && laufzustand.schalennormalen.drehung[k] == WIRD_GEDREHT) return WIRD_GEDREHT;
+    ein_knoten = ein_knoten && k == kopplung[2] / 10;
+  }
+  return ein_knoten || kopplung[1] == KOPPLUNG_RBE3 ? DREHT_GEKOPPELT : WIRD_GEDREHT;
+}
+
+void gedrehte_knoten_bestimmen() {
+  std::vector<Drehungsteilnahme>& drehung = laufzustand.schalennormalen.drehung;
+  drehung.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, DREHT_FREI);
   for (int e = 1; e <= element_anzahl(); ++e)
     if (elementtyp_lesen(e) == E_BALKEN)
-      for (int i = 1; i <= 2; ++i) gehalten[elementknoten_lesen(e)[i]] = 1;
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-    const int* kopplung = kopplungen_lesen(i);
-    for (int j = 2; j < kopplung[0]; j += 2)
-      if (kopplung[j] % 10 > 3) gehalten[kopplung[j] / 10] = 1;
+      for (int i = 1; i <= 2; ++i) drehung[elementknoten_lesen(e)[i]] = WIRD_GEDREHT;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_PUNKTLAST && b[RW_STELLE] > 3)
+      for (const int k : zielknoten(b)) drehung[k] = WIRD_GEDREHT;
+
+  for (bool weiter = true; weiter;) {
+    weiter = false;
+    for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+      const int* kopplung = kopplungen_lesen(i);
+      const Drehungsteilnahme teilnahme = kopplungsteilnahme(kopplung);
+      for (int j = 2; j < kopplung[0]; j += 2) {
+        Drehungsteilnahme& knoten = drehung[kopplung[j] / 10];
+        if (kopplung[j] % 10 <= 3 || knoten >= teilnahme) continue;
+        knoten = teilnahme;
+        weiter = true;
+      }
+    }
   }
 }
 
 }  // namespace
 
 void schalennormalen_bestimmen() {
-  auto& [erste_gruppe, gruppen, gehalten] = laufzustand.schalennormalen;
+  auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;
   erste_gruppe.clear();
   gruppen.assign(1, {});
   for (int element = 1; element <= element_anzahl(); ++element) {
@@ -73,7 +99,7 @@ void schalennormalen_bestimmen() {
     eigene_normalen_bestimmen(e, normalen);
     for (int k = 0; k < e.anzahl; ++k) normale_hinzufuegen(e.knoten[k + 1], normalen[k]);
   }
-  if (geometrisch_nichtlinear()) gehaltene_drehungen_bestimmen();
+  if (!erste_gruppe.empty()) gedrehte_knoten_bestimmen();
 }
 
 Vektor schalennormale(int knoten, const Vektor& eigene) {
@@ -83,9 +109,12 @@ Vektor schalennormale(int knoten, const Vektor& eigene) {
   return (punktprodukt(summe, eigene) < 0 ? -1 : 1) / laenge(summe) * summe;
 }
 
+bool schalenspin_ist_gebunden(int knoten) { return laufzustand.schalennormalen.drehung[knoten] == WIRD_GEDREHT; }
+
 bool schalenspin_ist_frei(int knoten) {
+  if (laufzustand.schalennormalen.drehung[knoten] != DREHT_FREI || (*knotenfixierung(knoten) >> 3 & 7) != 0) return false;
   const int g = erste_gruppe_lesen(knoten);
-  return !laufzustand.schalennormalen.drehung_gehalten[knoten] && (!g || !laufzustand.schalennormalen.gruppen[g].naechste);
+  return !g || !laufzustand.schalennormalen.gruppen[g].naechste;
 }
 
 }  // namespace korvex

@@ -14,6 +14,7 @@ namespace korvex {
 
 void schalennormalen_bestimmen();
 Vektor schalennormale(int knoten, const Vektor& eigene);
-bool schalenspin_ist_frei(int knoten);  // the node may turn about the one normal of its shells, and nothing else holds it
+bool schalenspin_ist_frei(int knoten);      // the node may turn about the one normal of its shells, and nothing else holds it
+bool schalenspin_ist_gebunden(int knoten);  // a beam, a coupling or a moment turns it: elements/schale_spin.h
 
 }  // namespace korvex

@@ -58,6 +58,9 @@ struct Normalengruppe {
   int naechste;  // 0 = none
 };
 
+// Who but its shells has a say in the rotations of a node; supports do not count.
+enum Drehungsteilnahme : char { DREHT_FREI, DREHT_GEKOPPELT, WIRD_GEDREHT };
+
 // A degree of freedom in the distance of two bodies, and how much of it counts there.
 struct Kontaktanteil {
   int freiheitsgrad;
@@ -117,9 +120,9 @@ struct Laufzustand {
     int schritt = 0;
   } plastischer_schrittbeginn;
   struct {
-    std::vector<int> erste_gruppe;        // by node
-    std::vector<Normalengruppe> gruppen;  // from 1
-    std::vector<char> drehung_gehalten;   // by node: a beam, a support or a coupling takes part in its rotations
+    std::vector<int> erste_gruppe;           // by node
+    std::vector<Normalengruppe> gruppen;     // from 1
+    std::vector<Drehungsteilnahme> drehung;  // by node
   } schalennormalen;
   struct {
     int element = 0;  // 0 = none so far

@@ -8,6 +8,7 @@
 #include <numbers>
 #include <random>
 
+#include "model/randbedingung.h"
 #include "schalennetz.h"
 
 namespace korvex {
@@ -132,6 +133,41 @@ TEST(Schale, TangenteBeiGrossenBewegungen) {
         EXPECT_NEAR(-(f[1][j] - f[0][j]) / (static_cast<double>(orte[1]) - orte[0]), K[n * i + j], 2e-5 * groesster) << typ;
     }
   }
+}
+
+// Moments at its nodes tie their spin to the surface. Then only rigid motions are free, a far turn strains nothing, and the
+// matrix is the derivative of the force by each rotation too.
+TEST(Schale, GebundenerSpin) {
+  for (const int typ : typen)
+    for (const int endlich : {0, 1}) {
+      SCOPED_TRACE(testing::Message() << typ << " " << endlich);
+      modell_beginnen();
+      parameter_schreiben(P_GEOMETRISCH_NICHTLINEAR, endlich);
+      const Schalennetz netz(typ, 1, 1, schalensection(PROPERTY_SCHALE, stahl(), 0.1f), verbogen);
+      for (int k = 1; k <= knoten_anzahl(); ++k) {
+        const int moment[] = {5, R_PUNKTLAST, k, 6, 0, 0};
+        randbedingungen_schreiben(moment);
+      }
+      strukturelemente_vorbereiten();
+      const int n = freiheitsgrade();
+      std::vector<double> K = steifigkeit(), f[2];
+      const double groesster = *std::max_element(K.begin(), K.end());
+      const std::vector<double> w = eigenwerte(n, K);
+      EXPECT_EQ(std::count_if(w.begin(), w.end(), [&](double x) { return std::abs(x) < 1e-9 * w.back(); }), typ == 105 ? 8 : 6);
+
+      starr_drehen({0.3, -0.5, 0.8}, endlich ? 1.4 : 1e-4);
+      steifigkeit(&f[0]);
+      for (const double kraft : f[0]) EXPECT_NEAR(kraft, 0, (endlich ? 1e-6 : 1e-7) * groesster);
+      K = steifigkeit();
+      for (int i = 0; i < n; ++i) {
+        const float mitte = wert(i), orte[] = {mitte - 1e-3f, mitte + 1e-3f};
+        for (int s = 0; s < 2; ++s) wert(i) = orte[s], steifigkeit(&f[s]);
+        wert(i) = mitte;
+        for (int j = 0; j < n; ++j)
+          EXPECT_NEAR(-(f[1][j] - f[0][j]) / (static_cast<double>(orte[1]) - orte[0]), K[n * i + j], 2e-5 * groesster)
+              << i << " " << j;
+      }
+    }
 }
 
 // A plate of side 1: mass in each direction, and the moment of inertia of its thickness.

@@ -1,0 +1,99 @@
+// Masts, bolts and columns on plates: what twists them about the normal of the plate arrives at its supports.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <sstream>
+
+#include "laeufe/lauf.h"
+#include "model/vektor.h"
+
+using korvex::Vektor;
+
+namespace {
+
+// The plane x, y leans about the y axis.
+Vektor geneigt(const Vektor& v, double winkel) {
+  return {std::cos(winkel) * v.x + std::sin(winkel) * v.z, v.y, std::cos(winkel) * v.z - std::sin(winkel) * v.x};
+}
+
+// A square plate of 4 x 4 cells of side 100, clamped at its edges, with a mast of 300 in its middle and an arm of 200 on top.
+struct Platte {
+  std::map<int, Vektor> knoten;
+  std::ostringstream netz, rand;
+
+  static int nummer(int i, int j) { return 1 + i + 9 * j; }  // in half cells
+  static constexpr int fuss = 41, spitze = 101, armende = 102;
+
+  Platte(const std::string& typ, double neigung) {
+    netz.precision(9);
+    std::ostringstream elemente;
+    int e = 0;
+    for (int j = 0; j < 8; j += 2)
+      for (int i = 0; i < 8; i += 2) {
+        const auto element = [&](std::initializer_list<std::pair<int, int>> stellen) {
+          elemente << ++e;
+          for (const auto& [a, b] : stellen) {
+            const int k = nummer(i + a, j + b);
+            knoten[k] = geneigt({50. * (i + a - 4), 50. * (j + b - 4), 0}, neigung);
+            elemente << ", " << k;
+          }
+          elemente << "\n";
+        };
+        if (typ == "S3") element({{0, 0}, {2, 0}, {2, 2}}), element({{0, 0}, {2, 2}, {0, 2}});
+        if (typ == "S6") {
+          element({{0, 0}, {2, 0}, {2, 2}, {1, 0}, {2, 1}, {1, 1}});
+          element({{0, 0}, {2, 2}, {0, 2}, {1, 1}, {1, 2}, {0, 1}});
+        }
+        if (typ == "S4" || typ == "S4R") element({{0, 0}, {2, 0}, {2, 2}, {0, 2}});
+        if (typ == "S8R") element({{0, 0}, {2, 0}, {2, 2}, {0, 2}, {1, 0}, {2, 1}, {1, 2}, {0, 1}});
+      }
+    for (const auto& [k, p] : knoten)
+      if (const int i = (k - 1) % 9, j = (k - 1) / 9; i % 8 == 0 || j % 8 == 0) rand << k << ", 1, 6\n";
+    knoten[spitze] = geneigt({0, 0, 300}, neigung);
+    knoten[armende] = geneigt({200, 0, 300}, neigung);
+    netz << "*NODE\n";
+    for (const auto& [k, p] : knoten) netz << k << ", " << p.x << ", " << p.y << ", " << p.z << "\n";
+    netz << "*ELEMENT, TYPE=" << typ << ", ELSET=P\n"
+         << elemente.str() << "*ELEMENT, TYPE=B31, ELSET=M\n101, 41, 101\n102, 101, 102\n"
+         << "*MATERIAL, NAME=S\n*ELASTIC\n210000., 0.3\n*SHELL SECTION, ELSET=P, MATERIAL=S\n10.\n"
+         << "*BEAM SECTION, ELSET=M, MATERIAL=S, SECTION=PIPE\n30., 5.\n0., 1., 0.\n";
+  }
+};
+
+}  // namespace
+
+TEST(Mast, StuetztenTragenDieTorsion) {
+  const struct {
+    const char* schritt;
+    const char* last;  // at the end of the arm, or on the plate
+    Vektor kraft, moment;
+    int ort;
+  } faelle[] = {{"*STATIC\n", "102, 2, 100.\n", {0, 100, 0}, {}, Platte::armende},
+                {"*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n", "102, 2, 100.\n", {0, 100, 0}, {}, Platte::armende},
+                {"*STATIC\n", "21, 6, 20000.\n", {}, {0, 0, 20000}, 21}};
+  for (const char* typ : {"S3", "S4", "S4R", "S6", "S8R"})
+    for (const double neigung : {0., 0.5})
+      for (const auto& f : faelle) {
+        SCOPED_TRACE(testing::Message() << typ << " " << neigung << " " << &f - faelle);
+        const Platte p(typ, neigung);
+        Lauf lauf;
+        ASSERT_EQ(lauf.rechnen(p.netz.str() + "*STEP\n" + f.schritt + "*BOUNDARY\n" + p.rand.str() + "*CLOAD\n" + f.last +
+                               "*NODE FILE\nU, RF\n*END STEP\n"),
+                  0)
+            << lauf.protokoll;
+        const std::map<int, std::vector<double>> wege = lauf.werte(231);
+        // Small displacements leave the forces where they are at rest.
+        const double weg = std::string(f.schritt).find("NONLINEAR") != std::string::npos;
+        const auto jetzt = [&](int k) { return p.knoten.at(k) + weg * korvex::vektor(wege.at(k).data()); };
+        Vektor kraft = f.kraft, moment = f.moment + korvex::kreuzprodukt(jetzt(f.ort), f.kraft);
+        const double groesse = 100 * 300;
+        for (const Lauf::Zeile& z : lauf.zeilen(251)) {
+          const Vektor r = korvex::vektor(z.werte.data());
+          kraft = kraft + r;
+          moment = moment + korvex::kreuzprodukt(jetzt(z.nummer), r) + korvex::vektor(z.werte.data() + 3);
+        }
+        EXPECT_LT(korvex::laenge(kraft), 1e-3);
+        EXPECT_LT(korvex::laenge(moment), 1e-5 * groesse);
+      }
+}
