@@ -4,7 +4,6 @@
 #include <cstdlib>
 #include <limits>
 
-#include "platform/arbeitsspeicher.h"
 
 namespace korvex {
 
@@ -13,7 +12,6 @@ T* feld_erzeugen(Arbeitsfeld<T>& feld, long long n) {
   feld_loeschen(feld);
   feld.werte = static_cast<T*>(std::calloc(static_cast<std::size_t>(n) + 1, sizeof(T)));
   if (!feld.werte) fehlender_arbeitsspeicher(1);
-  grosse_seiten_wuenschen(feld.werte, (n + 1) * static_cast<long long>(sizeof(T)));
   feld.anzahl = n;
   return feld.werte;
 }

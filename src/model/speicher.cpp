@@ -12,7 +12,6 @@
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/parameter.h"
-#include "platform/arbeitsspeicher.h"
 
 namespace korvex {
 
@@ -57,7 +56,6 @@ std::int64_t ganze_bloecke(std::int64_t n, int block) {
 int* belegen(std::int64_t n) {
   void* neu = std::calloc(static_cast<std::size_t>(n) + 1, sizeof(int));
   if (!neu) fehlender_arbeitsspeicher(1);
-  grosse_seiten_wuenschen(neu, (n + 1) * 4);
   return static_cast<int*>(neu);
 }
 
@@ -112,7 +110,6 @@ void wortfeld_erweitern(Wortfeld& feld, std::int64_t n) {
     feld.platz = pruefbau ? bereit : std::max(bereit, ganze_bloecke(feld.platz + feld.platz / 2, feld.block));
     void* neu = std::realloc(feld.woerter, (static_cast<std::size_t>(feld.platz) + 1) * sizeof(int));
     if (!neu) fehlender_arbeitsspeicher(1);
-    grosse_seiten_wuenschen(neu, (feld.platz + 1) * 4);
     feld.woerter = static_cast<int*>(neu);
   }
   if (bereit > feld.bereit) std::fill(feld.woerter + feld.bereit + 1, feld.woerter + bereit + 1, 0);

@@ -14,8 +14,11 @@ namespace korvex {
 
 namespace {
 
-constexpr long long stufe = 64ll << 20;        // memory is asked for in steps of this size
-constexpr long long grosse_seite = 2ll << 20;  // a range that starts with one costs a fraction of the page faults
+// Pages stay small. Large ones mean fewer faults, but a virtual machine that has given free memory back to its host gets it in
+// large pages several times slower: up to a third of a run went by before its first sum.
+constexpr std::uintptr_t seite = 4096;
+
+constexpr long long stufe = 64ll << 20;  // memory is asked for in steps of this size
 
 }  // namespace
 
@@ -34,28 +37,14 @@ long long freie_adressen() {
   return std::max(static_cast<long long>(grenze.rlim_cur) - belegt, 0ll);
 }
 
-void grosse_seiten_wuenschen(void* anfang, long long bytes) {
-  constexpr std::uintptr_t seite = 4096;
-  if (bytes < 2 * grosse_seite) return;
-  // The whole mapping: a wish for a part would split it, and realloc would have to copy instead of moving pages.
-  const std::uintptr_t ort = reinterpret_cast<std::uintptr_t>(anfang);
-  const std::uintptr_t von = ort / seite * seite, bis = (ort + static_cast<std::uintptr_t>(bytes) + seite - 1) / seite * seite;
-  madvise(reinterpret_cast<void*>(von), bis - von, MADV_HUGEPAGE);
-}
-
 Speicherbereich::~Speicherbereich() { bereich_freigeben(*this); }
 
 bool bereich_reservieren(Speicherbereich& bereich, long long bytes) {
   bereich_freigeben(bereich);
   const auto ganz = static_cast<std::size_t>((bytes / stufe + 1) * stufe);
-  void* p = mmap(nullptr, ganz + grosse_seite, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+  void* p = mmap(nullptr, ganz, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
   if (p == MAP_FAILED) return false;
-  char* von = static_cast<char*>(p);
-  const std::size_t davor = -reinterpret_cast<std::uintptr_t>(p) % grosse_seite;
-  if (davor) munmap(von, davor);
-  munmap(von + davor + ganz, grosse_seite - davor);
-  madvise(von + davor, ganz, MADV_HUGEPAGE);  // a wish: small pages do as well
-  bereich.anfang = von + davor;
+  bereich.anfang = static_cast<char*>(p);
   bereich.reserviert = static_cast<long long>(ganz);
   return true;
 }
@@ -70,8 +59,8 @@ bool bereich_bereitstellen(Speicherbereich& bereich, long long bytes) {
 }
 
 void bereich_leeren(void* anfang, long long bytes) {
-  const auto von = (reinterpret_cast<std::uintptr_t>(anfang) + grosse_seite - 1) / grosse_seite * grosse_seite;
-  const auto bis = (reinterpret_cast<std::uintptr_t>(anfang) + static_cast<std::uintptr_t>(bytes)) / grosse_seite * grosse_seite;
+  const auto von = (reinterpret_cast<std::uintptr_t>(anfang) + seite - 1) / seite * seite;
+  const auto bis = (reinterpret_cast<std::uintptr_t>(anfang) + static_cast<std::uintptr_t>(bytes)) / seite * seite;
   if (von < bis) madvise(reinterpret_cast<void*>(von), bis - von, MADV_DONTNEED);
 }
 

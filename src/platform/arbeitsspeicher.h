@@ -17,9 +17,6 @@ constexpr long long fadenadressen = 136ll << 20, adressen_je_faden = fadenadress
 constexpr long long unbegrenzt = std::numeric_limits<long long>::max();
 long long freie_adressen();
 
-// Asks for large pages under a large array: the first touch of new memory is then several times faster.
-void grosse_seiten_wuenschen(void* anfang, long long bytes);
-
 struct Speicherbereich {
   char* anfang = nullptr;
   long long reserviert = 0, bereit = 0;

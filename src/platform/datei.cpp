@@ -14,7 +14,6 @@
 #include <filesystem>
 #include <utility>
 
-#include "platform/arbeitsspeicher.h"
 #include "platform/uhr.h"
 
 namespace korvex {
@@ -118,10 +117,8 @@ bool datei_einlesen(const std::string& pfad, std::string& inhalt) {
     close(nummer);
     return false;
   }
-  if (S_ISREG(s.st_mode)) {
+  if (S_ISREG(s.st_mode))
     inhalt.reserve(static_cast<std::size_t>(s.st_size) + 4097);  // with room for the last call, which finds the end
-    grosse_seiten_wuenschen(inhalt.data(), static_cast<long long>(inhalt.capacity()));
-  }
   ssize_t n;
   do {
     const std::size_t alt = inhalt.size();
