@@ -53,11 +53,10 @@ void spektrum_verschieben(double shift) {
 void masse_mal(const Gesamtmatrix& masse, int spalten, const double* x, double* y) {
   const long long n = gesamtfreiheitsgrade_lesen();
   std::fill_n(y + 1, n * spalten, 0.);
-  for (int i = 0; i < spalten; ++i, x += n, y += n) {
-    matrix_mal_vektor(masse.matrix, 1, masse.matrix.graf.knoten, 1, x, y);
+  matrix_mal_vektoren(masse.matrix, spalten, x, y);
+  for (int i = 0; i < spalten; ++i, y += n)
     for (long long g = 1; g <= n; ++g)
       if (masse.fest[static_cast<std::size_t>(g)]) y[g] = 0;
-  }
 }
 
 Eigenpaare eigenpaare_bestimmen(const Gesamtmatrix& masse, double shift, int anzahl) {

@@ -128,6 +128,14 @@ void matrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const d
   });
 }
 
+void matrix_mal_vektoren(const Blockmatrix& m, int spalten, const double* x, double* y) {
+  const long long n = m.graf.freiheitsgrad[m.graf.knoten + 1] - 1;
+  parallel_schleife(1, m.graf.knoten, knoten_je_stueck, [&](long long a, long long b) {
+    for (long long i = a; i <= b; ++i)
+      for (int c = 0; c < spalten; ++c) zeile_mal_vektor<false>(m, static_cast<int>(i), 1, x + n * c, y + n * c);
+  });
+}
+
 void schiefmatrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y) {
   parallel_schleife(von, bis, knoten_je_stueck, [&](long long a, long long b) {
     for (long long i = a; i <= b; ++i) zeile_mal_vektor<true>(m, static_cast<int>(i), s, x, y);

@@ -37,6 +37,9 @@ void block_mal_vektor(const Blockmatrix& m, bool gespiegelt, int i, int k, const
 // y += s A x for the rows of nodes von to bis, fixed degrees of freedom like all others.
 void matrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y);
 
+// Y += A X for columns one behind the other. The matrix is read but once.
+void matrix_mal_vektoren(const Blockmatrix& m, int spalten, const double* x, double* y);
+
 // The same where the block of (k, i) is minus that of (i, k): what a flow carries from node to node.
 void schiefmatrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y);
 

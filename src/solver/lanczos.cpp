@@ -16,8 +16,8 @@ namespace {
 constexpr int blockbreite = 4;
 constexpr long long zeilen_je_stueck = 4096;
 constexpr double nichts_neues = 1e-12, nur_rauschen = 0.5;  // what is left of a direction that the space contains
-constexpr double genauigkeit = 1e-7;                        // residual of a pair, as part of its theta
-constexpr double rundungsrauschen = 1e-14;                  // of the largest theta, in all others
+constexpr double genauigkeit = 1e-5;        // residual of a pair, as part of its theta, whose error is the square of it
+constexpr double rundungsrauschen = 1e-14;  // of the largest theta, in all others
 
 // M-orthonormal directions and their products with M.
 struct Richtungen {
