@@ -93,24 +93,24 @@ TEST(Balken, BiegtSichWeit) {
   }
 }
 
-// A portal of beams with a truss as its brace and a plate on top is turned about the skew axis through its first foot; the other
-// nodes follow.
+// A portal of beams with a truss as its brace, and a plate on top that carries a mast, is turned about the skew axis through its
+// first foot; the other nodes follow.
 TEST(Balken, GedrehterRahmenBleibtSpannungsfrei) {
   constexpr double s = 1 / std::numbers::sqrt3;
-  const Ort orte[] = {{0, 0, 0}, {0, 0, 300}, {400, 0, 300}, {400, 0, 0}, {0, 0, 500}, {400, 0, 500}};
+  const Ort orte[] = {{0, 0, 0}, {0, 0, 300}, {400, 0, 300}, {400, 0, 0}, {0, 0, 500}, {400, 0, 500}, {400, -200, 500}};
   std::string deck = "*NODE\n";
-  for (int i = 0; i < 6; ++i) deck += knotenzeile(i + 1, orte[i]);
+  for (int i = 0; i < 7; ++i) deck += knotenzeile(i + 1, orte[i]);
   deck +=
-      "*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n2, 2, 3\n3, 3, 4\n*ELEMENT, TYPE=T3D2, ELSET=S\n4, 1, 3\n"
+      "*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n2, 2, 3\n3, 3, 4\n6, 6, 7\n*ELEMENT, TYPE=T3D2, ELSET=S\n4, 1, 3\n"
       "*ELEMENT, TYPE=S4, ELSET=P\n5, 2, 3, 6, 5\n*SHELL SECTION, ELSET=P, MATERIAL=M\n5.\n"
       "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=S, MATERIAL=M\n10.\n"
-      "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n10.\n0., 1., 0.\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n"
+      "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n10.\n1., 1., 1.\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n"
       "*STEP\n*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n*BOUNDARY\n1, 1, 3\n*BOUNDARY, AMPLITUDE=A\n";
   for (int d = 4; d <= 6; ++d)
     deck += "1, " + std::to_string(d) + ", " + std::to_string(d) + ", " + std::to_string(2 * pi / 3 * s) + "\n";
   Lauf lauf;
   ASSERT_EQ(lauf.rechnen(deck + "*NODE FILE, FREQUENCY=10\nU, RF\n*EL FILE, FREQUENCY=10\nS\n*END STEP\n"), 0) << lauf.protokoll;
-  for (int i = 0; i < 6; ++i) {  // a third of a turn about (1, 1, 1) takes x to y, y to z and z to x
+  for (int i = 0; i < 7; ++i) {  // a third of a turn about (1, 1, 1) takes x to y, y to z and z to x
     const std::vector<double> u = lauf.werte(231)[i + 1];
     EXPECT_NEAR(u[0], orte[i].z - orte[i].x, 0.002);
     EXPECT_NEAR(u[1], orte[i].x - orte[i].y, 0.002);
