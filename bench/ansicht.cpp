@@ -22,6 +22,7 @@
 #include "model/einstellungen.h"
 #include "model/oberflaechen.h"
 #include "model/property.h"
+#include "model/randbedingung.h"
 #include "platform/fenster.h"
 #include "platform/gl.h"
 #include "platform/gl_befehle.h"
@@ -190,6 +191,34 @@ void bilder_messen(bool ergebnis, const std::string& name) {
   zeile("  asked for again, nothing changed", nochmal, einzeln);
 }
 
+// A support at every node: while the sheet turns, its symbols must not cost more than the sheet.
+void symbole_messen() {
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const int lager[] = {6, R_VERSCHIEBUNG, k, 7, 0, float2integer(0), 0};
+    randbedingungen_schreiben(lager);
+  }
+  const auto drehen_und_zeichnen = [] {
+    drehwinkel_berechnen(0, 5);
+    ganz_zeichnen();
+  };
+  Ergebnis_schreiben(0);
+  langsames_bild = 0;
+  double ohne = 0;
+  std::puts("symbols of a support at every node");
+  for (const int anzeige : {0, ZEIGE_SYMBOLE | ZEIGE_LAGER}) {
+    Randbedingungen_schreiben(anzeige);
+    langsames_bild = INFINITY;
+    const double exakt = dauer(ganz_zeichnen);
+    if (anzeige) ablegen("fein_lager");
+    langsames_bild = 0;
+    const double bewegt = dauer(drehen_und_zeichnen, 5);
+    if (anzeige) ablegen("fein_lager_bewegt");
+    if (!anzeige) ohne = bewegt;
+    zeile(anzeige ? "  exact frame, with symbols" : "  exact frame", exakt, ohne);
+    zeile(anzeige ? "  frame in motion, with symbols" : "  frame in motion", bewegt, ohne);
+  }
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -205,4 +234,5 @@ int main(int argc, char** argv) {
     bilder_messen(true, name + "_baender");
   }
   auswahl_messen();
+  symbole_messen();
 }

@@ -6,11 +6,14 @@
 #include <cmath>
 #include <cstdint>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "graphics/blick.h"
+#include "graphics/grobhaut.h"
 #include "graphics/grundformen.h"
 #include "graphics/haut.h"
+#include "graphics/schnittebene.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knotenauswahl.h"
@@ -30,17 +33,35 @@ double pfeillaenge() { return 0.25 * symbolgroesse(); }
 float wert(const int* bedingung, int i = 0) { return RW_WERT + i <= bedingung[0] ? integer2float(bedingung[RW_WERT + i]) : 0; }
 Vektor vektorwert(const int* bedingung) { return {wert(bedingung, 0), wert(bedingung, 1), wert(bedingung, 2)}; }
 
-// Nodes of shown elements. Those that are corners of drawn faces are known; the others are looked up at the first question.
+bool ist_volumen(int element) { return elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 3; }
+
+// What has symbols: nodes and elements that are shown. Of a solid only what the cutting plane leaves. Nodes that are corners of
+// drawn faces are known; the others are looked up at the first question.
 struct Gezeigte {
-  std::vector<bool> knoten;
+  Schnittebene ebene = schnittebene_lesen();
+  std::vector<bool> knoten{};
+
+  bool element(int e, std::span<const int> ecken) const {
+    double summe = 0;
+    if (ist_volumen(e))
+      for (const int k : ecken) summe += ueberstand(ebene, knotenkoordinaten(k));
+    return summe <= 0;
+  }
+  void weggeschnittene_streichen() {
+    for (int e = 1; laenge(ebene.normale) > 0 && e <= element_anzahl(); ++e)
+      if (elementshow_lesen(e) == 1 && ist_volumen(e))
+        for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
+          if (ueberstand(ebene, knotenkoordinaten(k)) > 0) knoten[static_cast<std::size_t>(k)] = false;
+  }
   bool operator()(int k) {
     if (k < 1 || k > knoten_anzahl()) return false;
     const std::vector<unsigned>& ecken = haut_lesen().knotenecke;
     const std::size_t i = static_cast<std::size_t>(k);
-    if (i < ecken.size() && ecken[i] != ohne_ecke) return true;
+    if (i < ecken.size() && ecken[i] != ohne_ecke && ueberstand(ebene, knotenkoordinaten(k)) <= 0) return true;
     if (knoten.empty()) {
       knoten.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
       showknoten_besuchen([this](int gezeigter) { knoten[static_cast<std::size_t>(gezeigter)] = true; });
+      weggeschnittene_streichen();
     }
     return knoten[i];
   }
@@ -131,10 +152,13 @@ void druck_zeichnen(const int* b, int element) {
     pfeil_zeichnen(mitte, abseits);
 }
 
+// The arrow begins inside the body, so it is drawn over it.
 void schwerkraft_zeichnen(const int* b, int element) {
   const Vektor g = vektorwert(b), mitte = info_elementmittelpunkt(element);
   viewer_info_element(element, 0);
+  const Tiefe vorher = std::exchange(stift().tiefe, IMMER);
   if (laenge(g) > 0) pfeil_zeichnen(mitte, mitte + 0.4 * pfeillaenge() / laenge(g) * g);
+  stift().tiefe = vorher;
 }
 
 void wand_zeichnen(const int* b, int element) {
@@ -148,6 +172,10 @@ void stern_zeichnen(const int* b, int erstes, int schritt) {
   for (int i = erstes; i <= b[0]; i += schritt) linie(ort(b[RW_ZIEL]), ort(b[i]));
 }
 
+// Where at an element a symbol stands. The latter two are the modes of a side, see model/topologie.h: the side of a shell is one
+// of its edges, or all of it.
+enum Symbolort { ELEMENTMITTE = -1, KANTENMITTE = 0, SEITENMITTE = 1 };
+
 struct Symbol {
   int typ;
   Farbe farbe;
@@ -156,49 +184,112 @@ struct Symbol {
   bool setpunkte = false;       // the members of a set get a dot as well
   double abstand = 10;          // points on the screen between two of them
   int erstes = 0, schritt = 0;  // words of the nodes that a line leads to
+  Symbolort ort = ELEMENTMITTE;
 };
 constexpr Symbol symbole[] = {
     {.typ = R_VERSCHIEBUNG, .farbe = lagerfarbe, .am_knoten = lager_zeichnen, .setpunkte = true},
     {.typ = R_ZYLINDERLAGERUNG, .farbe = lagerfarbe, .am_knoten = zylinderlager_zeichnen, .setpunkte = true},
     {.typ = R_PUNKTLAST, .farbe = lastfarbe, .am_knoten = punktlast_zeichnen, .setpunkte = true},
-    {.typ = R_FLAECHENLAST, .farbe = farbton(0.5f, 0.1f, 0.5f), .am_element = druck_zeichnen},
-    {.typ = R_SCHWERKRAFT, .farbe = farbton(0.3f, 0.1f, 0.9f), .am_element = schwerkraft_zeichnen},
+    {.typ = R_FLAECHENLAST, .farbe = farbton(0.5f, 0.1f, 0.5f), .am_element = druck_zeichnen, .ort = SEITENMITTE},
+    {.typ = R_SCHWERKRAFT, .farbe = farbton(0.3f, 0.1f, 0.9f), .am_element = schwerkraft_zeichnen, .abstand = 20},
     {.typ = R_GLEICHUNG, .farbe = farbton(0.3f, 0.3f, 0), .erstes = 5, .schritt = 3},
     {.typ = R_TEMPERATUR, .farbe = farbton(0.7f, 0.7f, 0.4f), .am_knoten = temperatur_zeichnen, .abstand = 20},
     {.typ = R_FLUID, .farbe = lagerfarbe, .am_knoten = stroemung_zeichnen},
-    {.typ = R_WAND, .farbe = farbton(0.6f, 0.4f, 0.2f), .am_element = wand_zeichnen},
+    {.typ = R_WAND, .farbe = farbton(0.6f, 0.4f, 0.2f), .am_element = wand_zeichnen, .ort = KANTENMITTE},
     {.typ = R_FSI_KNOTEN, .farbe = farbton(0.6f, 0.2f, 0.6f), .erstes = 6, .schritt = 2},
     {.typ = R_FSI_DRUCKKRAFT, .farbe = farbton(0.6f, 0.2f, 0.6f), .erstes = 6, .schritt = 2},
 };
 
-void ziele_zeichnen(const Symbol& s, const int* b, Gezeigte& gezeigt, Raster& raster) {
-  if (s.schritt) return stern_zeichnen(b, s.erstes, s.schritt);
+// The nodes around the place at an element where its symbol stands.
+std::vector<int> ecken_am_ort(const Symbol& s, const int* b, int element) {
+  const std::span<const int> alle = zaehlfeld(elementknoten_lesen(element)).subspan(1);
+  if (s.ort == ELEMENTMITTE) return {alle.begin(), alle.end()};
+  int seite[5] = {};
+  seitenknoten_ohne_physik_bestimmen(s.ort, element, b[RW_STELLE], seite);
+  return {seite + 1, seite + 1 + seite[0]};
+}
+
+Vektor knotenmitte(std::span<const int> knoten) {
+  Vektor summe{0, 0, 0};
+  for (const int k : knoten) summe = summe + ort(k);
+  return 1. / static_cast<double>(knoten.size()) * summe;
+}
+
+struct Gewaehltes {
+  const Symbol* symbol;
+  int bedingung, traeger;  // node or element, 0 where the condition names its nodes itself
+  bool genuegt;            // stays when thousands of symbols have to move
+};
+
+void ziele_waehlen(const Symbol& s, int bedingung, Gezeigte& gezeigt, Raster& raster, Raster& weites,
+                   std::vector<Gewaehltes>& wahl) {
+  const int* b = randbedingungen_lesen(bedingung);
+  const auto waehlen = [&](int traeger, const Vektor& p) {
+    if (raster.zeigt(b, traeger, p)) wahl.push_back({&s, bedingung, traeger, weites.zeigt(b, traeger, p)});
+  };
+  if (s.schritt) return wahl.push_back({&s, bedingung, 0, true});
   if (s.am_element) {
     for (const int e : zielelemente(b)) {
       if (e < 1 || e > element_anzahl() || elementshow_lesen(e) != 1) continue;
-      const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
-      if (raster.im_bild(knoten) && raster.zeigt(b, e, ort(knoten[0]))) s.am_element(b, e);
+      const std::vector<int> ecken = ecken_am_ort(s, b, e);
+      if (ecken.empty() || !gezeigt.element(e, ecken) || !raster.im_bild(ecken)) continue;
+      waehlen(e, knotenmitte(ecken));
     }
     return;
   }
-  for (const int k : zielknoten(b)) {
-    if (!gezeigt(k) || !raster.im_bild({&k, 1}) || !raster.zeigt(b, k, ort(k))) continue;
-    if (s.setpunkte && b[RW_ZIEL] < 0) punkt(ort(k));
-    s.am_knoten(b, k);
+  for (const int k : zielknoten(b))
+    if (gezeigt(k) && raster.im_bild({&k, 1})) waehlen(k, ort(k));
+}
+
+std::vector<Gewaehltes> symbole_waehlen() {
+  std::vector<Gewaehltes> wahl;
+  Gezeigte gezeigt;
+  for (const Symbol& s : symbole) {
+    if (!(Randbedingungen_lesen() & randbedingungsart(s.typ).anzeige)) continue;
+    Raster raster(s.abstand), weites(4 * s.abstand);
+    for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+      if (randbedingungstyp_lesen(i) == s.typ) ziele_waehlen(s, i, gezeigt, raster, weites, wahl);
   }
+  return wahl;
+}
+
+void symbol_zeichnen(const Gewaehltes& g) {
+  const Symbol& s = *g.symbol;
+  const int* b = randbedingungen_lesen(g.bedingung);
+  if (randbedingungstyp_lesen(g.bedingung) != s.typ) return;  // another one has taken its place since it was chosen
+  if (s.schritt) return stern_zeichnen(b, s.erstes, s.schritt);
+  if (s.am_element) return s.am_element(b, g.traeger);
+  if (s.setpunkte && b[RW_ZIEL] < 0) punkt(ort(g.traeger));
+  s.am_knoten(b, g.traeger);
+}
+
+// While it is the same, every record of the choice still exists.
+std::array<int, 4> auswahlstand() {
+  return {Randbedingungen_lesen(), randbedingungen_anzahl(), element_anzahl(), knoten_anzahl()};
 }
 
 }  // namespace
 
+// While something moves, the choice of the last exact frame stays, since to choose takes longest. Of thousands of symbols only
+// those are drawn that stand far apart.
 void randbedingungen_zeichnen() {
-  Gezeigte gezeigt;
-  for (const Symbol& s : symbole) {
-    if (!(Randbedingungen_lesen() & randbedingungsart(s.typ).anzeige)) continue;
-    stift(symbolstift);
-    stift().farbe = s.farbe;
-    Raster raster(s.abstand);
-    for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-      if (randbedingungstyp_lesen(i) == s.typ) ziele_zeichnen(s, randbedingungen_lesen(i), gezeigt, raster);
+  static std::vector<Gewaehltes> wahl;
+  static std::array<int, 4> stand{};
+  if (!grobes_bild || stand != auswahlstand()) {
+    wahl = symbole_waehlen();
+    stand = auswahlstand();
+  }
+  constexpr std::size_t viele = 2000;
+  const bool ausduennen = grobes_bild && wahl.size() > viele;
+  const Symbol* vorher = nullptr;
+  for (const Gewaehltes& g : wahl) {
+    if (ausduennen && !g.genuegt) continue;
+    if (g.symbol != vorher) {
+      stift(symbolstift);
+      stift().farbe = g.symbol->farbe;
+      vorher = g.symbol;
+    }
+    symbol_zeichnen(g);
   }
 }
 

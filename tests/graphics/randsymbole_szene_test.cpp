@@ -1,5 +1,6 @@
 #include "graphics/randsymbole.h"
 
+#include "graphics/grobhaut.h"
 #include "graphics/grundformen.h"
 #include "graphics/haut.h"
 #include "graphics/szene.h"
@@ -7,6 +8,7 @@
 #include "model/pruefnetz.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "model/verweise.h"
 
 namespace korvex {
 namespace {
@@ -25,7 +27,7 @@ struct Symbole : testing::Test {
   }
   static std::vector<Ecke> zeichnen() {
     oberflaechen_bestimmen();
-    kwUserOpenGL_konfigurieren(0, 1000, 800);
+    kwUserOpenGL_konfigurieren(1, 1000, 800);
     haut_bestimmen();
     zeichenliste_leeren();
     randbedingungen_zeichnen();
@@ -94,6 +96,67 @@ TEST_F(Symbole, LassenPlatz) {
     randbedingungen_zeichnen();
     EXPECT_EQ(anzahl(PUNKTE), 0);
   }
+}
+
+// Every side has its arrow as soon as there is room, also where all elements share their first node.
+TEST_F(Symbole, JedeSeiteHatIhrenDruck) {
+  constexpr int zahl = 24;
+  const auto am_rand = [](int i) {
+    const double winkel = 2 * M_PI * i / zahl;
+    return Ort{static_cast<int>(std::lround(400 * std::cos(winkel))), static_cast<int>(std::lround(400 * std::sin(winkel))), 0};
+  };
+  for (int i = 0; i < zahl; ++i) {
+    netz.element(E_DREIECK3, {{0, 0, 0}, am_rand(i), am_rand(i + 1)});
+    bedingung({R_FLAECHENLAST, i + 1, 1, 0, w(1)});
+  }
+  zeichnen();
+  EXPECT_EQ(anzahl(DREIECKE), zahl * 3 * 16);
+}
+
+// What the cutting plane takes away has no symbols, and the arrows of gravity are to be seen inside the body.
+TEST_F(Symbole, AmSchnitt) {
+  netz.wuerfel(E_HEXAEDER8, 2);
+  for (int k = 1; k <= knoten_anzahl(); ++k) bedingung({R_TEMPERATUR, k, 0, 0, w(20)});
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    bedingung({R_SCHWERKRAFT, e, 0, 0, w(0), w(0), w(-9)});
+  }
+  const auto pfeile = [] {
+    int summe = 0;
+    for (const Stueck& s : zeichenliste().stuecke) summe += s.art == DREIECKE && s.stift.tiefe == IMMER ? s.anzahl : 0;
+    return summe;
+  };
+  zeichnen();
+  EXPECT_EQ(anzahl(PUNKTE), 27);
+  const int alle = pfeile();
+  EXPECT_GT(alle, 0);
+  const float ebene[] = {1, 0, 0, 1, 0, 0};
+  for (int i = 0; i < 6; ++i) Schnittflaechenparameter_schreiben(1 + i, ebene[i]);
+  Schnittflaeche_schreiben(1);
+  zeichnen();
+  EXPECT_EQ(anzahl(PUNKTE), 18) << "the layer on the plane stays";
+  EXPECT_EQ(pfeile(), alle / 2);
+}
+
+// In motion the symbols of the last exact frame are drawn again, at their nodes as they are now.
+TEST_F(Symbole, InBewegung) {
+  netz.gitter(E_VIERECK4, 3, 3);
+  for (int k = 1; k <= knoten_anzahl(); ++k) bedingung({R_TEMPERATUR, k, 0, 0, w(20)});
+  const auto punkte = [](bool bewegt) {
+    grobes_bild = bewegt;
+    zeichenliste_leeren();
+    randbedingungen_zeichnen();
+    grobes_bild = false;
+    return anzahl(PUNKTE);
+  };
+  zeichnen();
+  xbmit_schreiben(5);
+  EXPECT_EQ(punkte(true), 16);
+  EXPECT_EQ(punkte(false), 0) << "all of them are beside the view";
+  xbmit_schreiben(0);
+  punkte(false);
+  randbedingungen_markieren(16, 1);
+  markierte_randbedingungen_loeschen();
+  EXPECT_EQ(punkte(true), 15) << "the condition is gone";
 }
 
 // Records that name what is gone are passed over.
