@@ -125,7 +125,7 @@ void kwUserOpenGL_konfigurieren(int erstmals, int breite, int hoehe) {
   vY_schreiben(halbe(hoehe - seite));
   vW_schreiben(seite);
   vH_schreiben(seite);
-  bildschirm_zentrieren();
+  if (erstmals || blick_ist_eingepasst()) bildschirm_zentrieren();
   letztes.gemerkt = false;
   if (erstmals && gl_bereit()) gl_einrichten();
 }
@@ -135,6 +135,7 @@ void kwUserOpenGL_zeichnen(int ganz) { viewer_zeichnen(ganz); }
 void viewer_zeichnen(int ganz) {
   if (!gl_bereit()) return;
   blick_berichtigen();
+  legende_freihalten();
   if (bildkopie) {
     grobes_bild = false;
     schichten_auflisten();

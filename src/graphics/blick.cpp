@@ -1,10 +1,12 @@
 #include "graphics/blick.h"
 
 #include <algorithm>
+#include <array>
 #include <numbers>
 
 #include "graphics/eintragszuwachs.h"
 #include "graphics/grundformen.h"
+#include "graphics/legende.h"
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
@@ -60,6 +62,17 @@ void mitte_schreiben(const Vektor& p) {
   zgmit_schreiben(static_cast<float>(-p.z));
 }
 
+// The last fit: what the user changes of it stays as it is.
+struct Einpassung {
+  std::array<float, 7> lage{};  // zoom, offset and centre
+  int legende = 0;              // points that were left free for it
+};
+Einpassung letzte;
+
+std::array<float, 7> lage_lesen() {
+  return {zoom_lesen(), xbmit_lesen(), ybmit_lesen(), zbmit_lesen(), xgmit_lesen(), ygmit_lesen(), zgmit_lesen()};
+}
+
 // Every point that the window is to show.
 template <class Funktion>
 void gezeigte_punkte_besuchen(Funktion f) {
@@ -77,7 +90,10 @@ void gezeigte_punkte_besuchen(Funktion f) {
   }
 }
 
-// The view centre goes to the middle of the points' box; then the zoom is such that the last of them still fits in.
+// The view centre goes to the middle of the points' box; then the zoom is such that the last of them still fits in. A legend
+// keeps its place at the right edge: the model's middle lies to the left of the window's.
+//
+//      |<---- links ---->|<- rechts ->|legend|
 template <class Besuchen>
 void einpassen(Besuchen besuchen) {
   Vektor unten{INFINITY, INFINITY, INFINITY}, oben = -1 * unten;
@@ -93,15 +109,20 @@ void einpassen(Besuchen besuchen) {
   mitte_schreiben(unten.x <= oben.x ? 0.5 * (unten + oben) : Vektor{0, 0, 0});
   Transformationsmatrix m;
   transformationsmatrix_berechnen(m);
-  const double b = eW_lesen(), h = eH_lesen(), s = std::max(b, h), kehrwert = 1 / std::tan(halber_blickwinkel());
+  const double b = eW_lesen(), h = eH_lesen(), masstab = 0.5 * std::max(b, h) / std::tan(halber_blickwinkel());
+  const double legende = std::min<double>(legendenplatz(), b / 2);
+  const double links = b / 2, rechts = links - legende, frei = (links + rechts) / 2;
   double abstand = 1e-6;
   besuchen([&](const Vektor& p) {
     if (!ist_irgendwo(p)) return;
     const Vektor e = augpunkt(m, p);
-    abstand = std::max({abstand, e.z + std::abs(e.x) * s / b * kehrwert, e.z + std::abs(e.y) * s / h * kehrwert});
+    abstand = std::max({abstand, (e.z * rechts + e.x * masstab) / frei, (e.z * links - e.x * masstab) / frei,
+                        e.z + std::abs(e.y) * masstab / (h / 2)});
   });
+  if (legende > 0) xbmit_schreiben(static_cast<float>(legende / 2 * blickabstand / masstab));
   zbmit_schreiben(blickabstand);
   zoom_schreiben(static_cast<float>(10 / abstand));
+  letzte = {lage_lesen(), legendenplatz()};
 }
 
 bool fenster_hat_groesse() { return eW_lesen() > 0 && eH_lesen() > 0; }
@@ -166,6 +187,12 @@ void anfangsbildschirm_zentrieren() {
   einpassen([](auto f) {
     for (const Zuwachs& neu : journalzuwachs()) std::ranges::for_each(neu.knoten, f);
   });
+}
+
+bool blick_ist_eingepasst() { return lage_lesen() == letzte.lage; }
+
+void legende_freihalten() {
+  if (legendenplatz() > letzte.legende && blick_ist_eingepasst()) bildschirm_zentrieren();
 }
 
 void drehwinkel_berechnen(int hinunter, int nach_rechts) {

@@ -75,8 +75,7 @@ void beschriften(const Vektor& ort, const std::string& text) {
   transformationsmatrix_berechnen(blick);
   const Vektor auge = augpunkt(blick, ort), bild = bildpunkt(blick, auge);
   if (auge.z > -blick.nah || bild.x < 0 || bild.x > eW_lesen() || bild.y < 0 || bild.y > eH_lesen()) return;
-  const int legende = Ergebnis_lesen() & LEGENDE ? kleinste_kastenbreite + legendenrand + rahmenstaerke : 0;
-  const double ende = eW_lesen() - einzug - legende;
+  const double ende = eW_lesen() - einzug - legendenplatz();
   bildtext(std::max(std::min(bild.x, ende - schriftbreite(text)), 1. * einzug), std::max(bild.y - abstand, 1. * glyphenhoehe),
            text);
 }
@@ -107,6 +106,8 @@ void dezimalen_angleichen(std::vector<std::string>& texte) {
 }
 
 }  // namespace
+
+int legendenplatz() { return Ergebnis_lesen() & LEGENDE ? kleinste_kastenbreite + legendenrand + rahmenstaerke : 0; }
 
 // Digits are cut, not rounded.
 std::string palettenwert_darstellen(float wert) {

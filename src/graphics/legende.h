@@ -15,6 +15,7 @@
 namespace korvex {
 
 constexpr int LEGENDE = 2;  // bit of slot 612: the colour legend is shown
+int legendenplatz();        // points that it takes at the right edge, 0 while it is not shown
 void Palette_zeichnen();
 void Koordinatensystem_zeichnen();
 void Extremstellen_kennzeichnen();

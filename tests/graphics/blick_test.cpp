@@ -7,6 +7,8 @@
 
 #include "graphics/ansichtsbild.h"
 #include "graphics/eintragszuwachs.h"
+#include "graphics/grundformen.h"
+#include "graphics/legende.h"
 #include "model/einstellungen.h"
 #include "model/oberflaechen.h"
 #include "model/pruefnetz.h"
@@ -50,6 +52,51 @@ TEST_F(Blick, PasstInsFenster) {
   bildschirmkoordinaten_bestimmen(ecken[1], m, hinten);
   EXPECT_EQ((std::array{vorn.x, vorn.y, hinten.x, hinten.y}), (std::array{861, 39, 187, 713}));
   EXPECT_GT(vorn.tiefe, hinten.tiefe);
+}
+
+// The part stands left of the legend, as large as it can be: its nearest side is as far from one edge as from the other.
+TEST_F(Blick, PasstNebenDieLegende) {
+  const auto raender = [] {
+    Transformationsmatrix m;
+    transformationsmatrix_berechnen(m);
+    double links = 1000, rechts = 0;
+    for (int k = 1; k <= 8; ++k) {
+      const double x = bildpunkt(m, augpunkt(m, ort(k))).x;
+      links = std::min(links, x), rechts = std::max(rechts, x);
+    }
+    return std::array{links, rechts};
+  };
+  kwUserOpenGL_konfigurieren(1, 700, 1000);
+  EXPECT_NEAR(raender()[0] + raender()[1], 700, 1);
+  prepost_definieren();
+  for (int k = 1; k <= 8; ++k) std::copy_n(knotenkoordinaten(k), 3, knotenprepostverformung(k));
+  Ergebnis_schreiben(1 | LEGENDE);
+  legende_freihalten();
+  const auto [links, rechts] = raender();
+  EXPECT_LT(rechts, 700 - legendenplatz());
+  EXPECT_GT(rechts, 700 - legendenplatz() - 60);
+  EXPECT_NEAR(links, 700 - legendenplatz() - rechts, 10);
+  zoom_berechnen(1, 1);
+  const float zoom = zoom_lesen();
+  legende_freihalten();
+  EXPECT_EQ(zoom_lesen(), zoom);
+  Ergebnis_schreiben(0);
+}
+
+// A new size fits the view again, unless the user has put it where it is.
+TEST_F(Blick, BleibtWoDerBenutzerIhnHat) {
+  const auto groesse = [](int breite) { kwUserOpenGL_konfigurieren(0, breite, 800); };
+  const float anfang = zoom_lesen();
+  drehwinkel_berechnen(50, 50);
+  groesse(600);
+  EXPECT_NE(zoom_lesen(), anfang);
+  for (const auto bewegen : {+[] { zoom_berechnen(1.5f, 1); }, +[] { mittelpunktsverschiebung_berechnen(20, 10); }}) {
+    bildschirm_zentrieren();
+    bewegen();
+    const std::array vorher = {zoom_lesen(), xbmit_lesen(), ybmit_lesen()};
+    for (const int breite : {700, 1000}) groesse(breite);
+    EXPECT_EQ((std::array{zoom_lesen(), xbmit_lesen(), ybmit_lesen()}), vorher);
+  }
 }
 
 TEST_F(Blick, FensterWirdQuadratisch) {
