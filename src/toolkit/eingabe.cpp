@@ -65,11 +65,10 @@ void springen(Eingabe& e, int nach) {
   e.auswahl = -1;
 }
 
-// A selection is only given up, not removed.
 void zuruecknehmen(Eingabe& e) {
+  if (e.auswahl >= 0) return auswahl_entfernen(e);
   const int ende = std::exchange(e.cursor, static_cast<int>(buchstabe_davor(e.text, e.cursor)));
   e.text.erase(e.cursor, ende - e.cursor);
-  e.auswahl = -1;
 }
 
 void loeschen(Eingabe& e) {
@@ -224,6 +223,17 @@ struct Ausschnitt {
   int lage(int zeichen) const { return links + kwTextbreite(std::string_view(text).substr(0, stelle(zeichen))); }
 };
 
+// A text that goes on beyond its entry ends with dots, unless the cursor or the end of the selection stands there.
+void fortsetzung_andeuten(Ausschnitt& a, const Element& e, int breite) {
+  constexpr std::string_view punkte = "…";
+  if (a.anfang + a.text.size() >= e.text.size()) return;
+  std::string kurz = a.text;
+  int x = 0;
+  kwTextlaenge_anpassen(kurz, x, x, breite - kwTextbreite(punkte));
+  const int ende = a.anfang + static_cast<int>(kurz.size());
+  if (std::max(e.wort[ENTRY_CURSOR], e.wort[ENTRY_AUSWAHL]) <= ende) a.text = kurz.append(punkte);
+}
+
 // The text stays where it is, unless the cursor or the end of the selection would not be seen.
 Ausschnitt ausschnitt_bestimmen(const Element& e, const Zeichnung& z) {
   const int breite = z.breite - 2 * rand, auswahl = e.wort[ENTRY_AUSWAHL];
@@ -234,6 +244,7 @@ Ausschnitt ausschnitt_bestimmen(const Element& e, const Zeichnung& z) {
   Ausschnitt a{e.text.substr(anfang), anfang, z.x + rand, z.y + z.hoehe / 2 + texthoehe / 2};
   int x = a.links;
   kwTextlaenge_anpassen(a.text, x, x, x + breite);
+  fortsetzung_andeuten(a, e, breite);
   return a;
 }
 

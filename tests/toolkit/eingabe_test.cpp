@@ -147,7 +147,7 @@ TEST_F(Feld, CursorUndAuswahl) {
       {"a|bcd[ef", TASTE_A + 23, frei, "ax|ef"}, {"a|bcd[ef", TASTE_ENTF, frei, "a|ef"},
       {"a[bcd|ef", TASTE_ENTF, frei, "a|ef"},    {"ab|c", TASTE_ENTF, frei, "ab|"},
       {"abc|", TASTE_ENTF, frei, "abc|"},        {"abc|def", TASTE_RUECK, frei, "ab|def"},
-      {"|abc", TASTE_RUECK, frei, "|abc"},       {"ab|c[", TASTE_RUECK, frei, "a|c"},
+      {"|abc", TASTE_RUECK, frei, "|abc"},       {"ab|cd[e", TASTE_RUECK, frei, "ab|e"},
       {"ab|c", TASTE_LINKS, frei, "a|bc"},       {"|abc", TASTE_LINKS, frei, "|abc"},
       {"a|bc[", TASTE_LINKS, frei, "ab|c"},      {"abc|", TASTE_RECHTS, frei, "abc|"},
       {"ab|c", TASTE_LINKS, shift, "a[b|c"},     {"a|b[c", TASTE_LINKS, shift, "a|bc"},
@@ -282,6 +282,25 @@ TEST_F(Feld, LangerTextFolgtDemCursor) {
       eingabe_taste(t, 1);
       eingabe_aufruf([=] { ASSERT_TRUE(caret_zu_sehen()) << t << ", " << i; });
     }
+  ablaufen();
+}
+
+// Half a number must not pass for a whole one.
+TEST_F(Feld, LangerTextEndetMitPunkten) {
+  const std::string lang = "100000 10000 10000";
+  const auto bild = [](const std::string& text) {
+    kwEntry_Text_setzen("EY", text);
+    kwView_Update();
+    return schirm().rgb;
+  };
+  eingabe_aufruf([&] {
+    kw.fokus = 0;
+    const auto gezeigt = bild(lang);
+    std::string soll;  // as much as fits into the entry with its dots
+    for (std::size_t i = 1; kwTextbreite(lang.substr(0, i) + "…") <= 100 - 2 * 4; ++i) soll = lang.substr(0, i) + "…";
+    EXPECT_TRUE(bild(soll) == gezeigt) << soll;
+    EXPECT_FALSE(bild("100000 1000") == bild("100000 1000…")) << "what fits has none";
+  });
   ablaufen();
 }
 
