@@ -220,6 +220,10 @@ void besuch_aendern(int n) {
 void kwWindowsKeyevent(int taste, int unten) {
   if (taste >= TASTE_NUM0 && taste <= TASTE_NUM0 + 9) taste += TASTE_0 - TASTE_NUM0;
   if (taste == TASTE_NUM_PUNKT) taste = TASTE_PUNKT;
+  if (taste == TASTE_ESC && unten && (kw.menuitem || kw.comboitem)) {
+    kwPopup_schliessen();
+    return fokus_aendern(0);
+  }
   if (kwElementtyp_lesen(kw.fokus) == KW_ENTRY) return entry_taste(taste, unten);
   const bool ueber_ansicht =
       kw.openglfenster && trifft(kwElementposition_bestimmen(kw.openglfenster), {0, 0, 0, kw.mausx, kw.mausy});

@@ -1,5 +1,6 @@
 #include "toolkit/menue.h"
 
+#include "platform/tasten.h"
 #include "toolkit/buehne.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
@@ -155,6 +156,12 @@ TEST_F(Menue, DruckDanebenSchliesstUndWirkt) {
   eingabe_maus(260, 210, MAUS_RAD_VOR, 0);
   eingabe_aufruf([] { EXPECT_TRUE(offen("eins")); });
   eingabe_maus(260, 210, MAUS_LINKS, 1);
+  eingabe_aufruf([] {
+    EXPECT_FALSE(offen("eins"));
+    EXPECT_EQ(knopf, 1);
+    kwMenuItem_aufrufen("M");
+  });
+  eingabe_taste(TASTE_ESC, 1);
   eingabe_aufruf([] {
     EXPECT_FALSE(offen("eins"));
     EXPECT_EQ(knopf, 1);
