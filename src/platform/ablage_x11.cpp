@@ -190,6 +190,26 @@ bool x11_text_lesen(std::string& text) {
   return !text.empty();
 }
 
+// The manager of the desktop asks for what there is, and offers it from then on.
+void x11_ablage_uebergeben() {
+  X11& x = *x11_verbinden();
+  const Window fenster = x.fenster[HAUPTFENSTER];
+  const Atom verwalter = x11_atom("CLIPBOARD_MANAGER"), ort = x11_atom("KORVEX_ABLAGE");
+  if (eigene.inhalt.empty() || XGetSelectionOwner(x.anzeige, verwalter) == None) return;
+  const std::vector<Atom> arten = angebotene_arten();
+  XChangeProperty(x.anzeige, fenster, ort, XA_ATOM, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(arten.data()),
+                  static_cast<int>(arten.size()));
+  XConvertSelection(x.anzeige, verwalter, x11_atom("SAVE_TARGETS"), ort, fenster, CurrentTime);
+  for (double ende = uhr_sekunden() + geduld; uhr_sekunden() < ende;) {
+    if (XPending(x.anzeige) == 0 && !x11_warten(ende - uhr_sekunden())) return;
+    XEvent e;
+    if (XPending(x.anzeige) == 0) continue;
+    XNextEvent(x.anzeige, &e);
+    if (e.type == SelectionNotify && e.xselection.selection == verwalter) return;
+    if (x11_ablage_ereignis(e)) ende = uhr_sekunden() + geduld;  // it is still at it
+  }
+}
+
 bool x11_ablage_ereignis(const XEvent& e) {
   if (e.type == SelectionClear) eigene = {};
   if (e.type == SelectionRequest) antworten(e.xselectionrequest);

@@ -151,6 +151,7 @@ void tastatur_nehmen(Window fenster, Time zeit) { XSetInputFocus(x.anzeige, fens
 
 void schliessen(int nummer) {
   if (nummer == HAUPTFENSTER) {
+    x11_ablage_uebergeben();
     x11_gl_vergessen();
     x11_decke_vergessen();
   }

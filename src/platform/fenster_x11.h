@@ -51,5 +51,6 @@ bool x11_text_setzen(const std::string& text);
 bool x11_text_lesen(std::string& text);
 bool x11_bild_setzen(const std::string& png);
 bool x11_ablage_ereignis(const XEvent& e);  // another program asks for what was copied here
+void x11_ablage_uebergeben();               // before the window goes: what was copied outlives the program
 
 }  // namespace korvex

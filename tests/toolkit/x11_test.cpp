@@ -6,6 +6,7 @@
 #include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 #include <mutex>
 
 #include "platform/gl_befehle.h"
@@ -419,6 +420,64 @@ TEST_F(X11Fenster, BilderDerAnsicht) {
   EXPECT_EQ(pixel, daten.substr(8, 4 * breite * hoehe));
   std::filesystem::remove(tif);
   std::filesystem::remove(png);
+}
+
+// What a desktop has: it takes over the clipboard of a program that ends. Its answers may take some time.
+struct Ablageverwalter {
+  std::string text;
+  std::thread faden;
+  std::atomic<bool> bereit{false}, ende{false};
+
+  Ablageverwalter() : faden([this] { laufen(); }) {
+    bald([this] { return bereit.load(); });
+  }
+  ~Ablageverwalter() {
+    ende = true;
+    faden.join();
+  }
+  void laufen() {
+    Hand hand;
+    const auto atom = [&](const char* name) { return XInternAtom(hand.d, name, False); };
+    const Window w = XCreateSimpleWindow(hand.d, hand.wurzel, 0, 0, 1, 1, 0, 0, 0);
+    XSetSelectionOwner(hand.d, atom("CLIPBOARD_MANAGER"), w, CurrentTime);
+    XSync(hand.d, False);
+    bereit = true;
+    XSelectionRequestEvent auftrag{};
+    while (!ende) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+      XEvent e;
+      if (XPending(hand.d) == 0) continue;
+      XNextEvent(hand.d, &e);
+      if (e.type == SelectionRequest && e.xselectionrequest.target == atom("SAVE_TARGETS")) {
+        auftrag = e.xselectionrequest;
+        XConvertSelection(hand.d, atom("CLIPBOARD"), atom("UTF8_STRING"), atom("TEXT"), w, CurrentTime);
+      }
+      if (e.type != SelectionNotify) continue;
+      XTextProperty p{};
+      if (XGetTextProperty(hand.d, w, &p, atom("TEXT")) && p.value) text = reinterpret_cast<char*>(p.value), XFree(p.value);
+      XEvent antwort{};
+      antwort.xselection = {SelectionNotify,  0,           True, hand.d, auftrag.requestor, auftrag.selection, auftrag.target,
+                            auftrag.property, auftrag.time};
+      XSendEvent(hand.d, auftrag.requestor, False, 0, &antwort);
+      XSync(hand.d, False);
+    }
+  }
+};
+
+TEST_F(X11Fenster, AblageUeberlebtDasProgramm) {
+  for (const bool mit_verwalter : {true, false}) {
+    std::unique_ptr<Ablageverwalter> verwalter;
+    if (mit_verwalter) verwalter = std::make_unique<Ablageverwalter>();
+    kwRueckrufe.kwUserTimer = [](int) {
+      kwRecord_in_Zwischenablage("Größe 1.5");
+      kwView_beenden();
+    };
+    kwTimer_starten(KW_ANIMATION, 20);
+    EXPECT_EQ(kwView_starten(0), 0);
+    if (verwalter) {
+      EXPECT_EQ(verwalter->text, "Größe 1.5");
+    }
+  }
 }
 
 TEST_F(X11Fenster, Ablage) {
