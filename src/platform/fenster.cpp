@@ -30,6 +30,7 @@ Fensterereignis verschluckt{.art = EREIGNIS_TASTE, .code = -1};
 std::vector<int> tickende;  // clocks whose call is still on its way: it may wait for an answer
 std::string fehlergrund;
 double eingabe = 0;  // when the input at hand was made
+Umschaltung gehalten = OHNE_UMSCHALTUNG;
 
 template <class... Argumente>
 void rufen(void (*ruf)(Argumente...), std::type_identity_t<Argumente>... argumente) {
@@ -66,6 +67,7 @@ void verteilen(const Fensterereignis& e) {
   if (e.fenster != HAUPTFENSTER) return dialog_ereignis(e);
   if (offene_dialoge() && ist_eingabe(e)) return dialog_aufheben(e);
   eingabe = e.zeit;
+  if (e.art == EREIGNIS_MAUS) gehalten = e.umschaltung;
   switch (e.art) {
     case EREIGNIS_MAUS: rufen(rufe.maus, e.x, e.y, e.code, e.unten); break;
     case EREIGNIS_TASTE: taste_verteilen(e); break;
@@ -239,6 +241,7 @@ void schirm_zeigen(Rechteck r) {
 
 int anzeige_massstab() { return anschluss().massstab(); }
 double eingabezeit() { return eingabe; }
+Umschaltung eingabe_umschaltung() { return gehalten; }
 
 void zeitgeber_starten(int id, int millisekunden) {
   zeitgeber_stoppen(id);

@@ -21,6 +21,8 @@ namespace korvex {
 // Codes of the mouse: the buttons, a move and the two directions of the wheel.
 enum Mauscode { MAUS_LINKS = 1, MAUS_MITTE = 2, MAUS_RECHTS = 3, MAUS_RAD_VOR = 4, MAUS_RAD_ZURUECK = 5, MAUS_BEWEGT = 99 };
 
+enum Umschaltung { OHNE_UMSCHALTUNG = 0, SHIFT_GEHALTEN = 1, STRG_GEHALTEN = 2 };
+
 struct Fensterrufe {
   void (*erzeugt)() = nullptr;                       // the window exists, nothing is drawn yet
   void (*groesse)(int breite, int hoehe) = nullptr;  // also once before the window is shown
@@ -50,7 +52,8 @@ int anzeige_massstab();     // pixels per point of this screen, known before the
 // Clocks tick only while no input waits. One whose call waits for an answer in a dialog does not tick again meanwhile.
 void zeitgeber_starten(int id, int millisekunden);
 void zeitgeber_stoppen(int id);
-double eingabezeit();  // when the input at hand was made, in seconds
+double eingabezeit();               // when the input at hand was made, in seconds
+Umschaltung eingabe_umschaltung();  // what was held down at the last input of the mouse, wherever it went down
 
 // The window without a screen: what would be shown is in schirm() and, over it, in platform/decke.h. The input is put in
 // beforehand, and the loop ends when it is used up.

@@ -29,7 +29,8 @@ struct Fensterereignis {
   int fenster = HAUPTFENSTER;
   int x = 0, y = 0, code = 0, unten = 0;
   unsigned zeichen = 0;
-  double zeit = 0;  // seconds
+  double zeit = 0;                             // seconds
+  Umschaltung umschaltung = OHNE_UMSCHALTUNG;  // of the mouse
   std::function<void()> aufruf{};
 };
 

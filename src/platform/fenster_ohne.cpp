@@ -4,6 +4,7 @@
 #include "platform/ablage.h"
 #include "platform/buchstaben.h"
 #include "platform/fenster_intern.h"
+#include "platform/tasten.h"
 
 namespace korvex {
 
@@ -13,6 +14,7 @@ int punktgroesse = 1;
 double uhr = 1;  // seconds
 Rechteck ansicht;
 std::string ablagetext;
+Umschaltung gehalten = OHNE_UMSCHALTUNG;  // by the keys that were put in so far
 
 void eingeben(Fensterereignis e) { ereignis_melden(e); }
 
@@ -70,18 +72,23 @@ const Anschluss& anschluss_ohne_anzeige() { return ohne; }
 
 void fenster_ohne_anzeige(int massstab) {
   punktgroesse = std::max(massstab, 1);
+  gehalten = OHNE_UMSCHALTUNG;
   anschluss_setzen(ohne);
 }
 
 void eingabe_maus(int x, int y, int code, int unten) {
-  eingeben({.art = EREIGNIS_MAUS, .x = x, .y = y, .code = code, .unten = unten});
+  eingeben({.art = EREIGNIS_MAUS, .x = x, .y = y, .code = code, .unten = unten, .umschaltung = gehalten});
 }
 void eingabe_mausklick(int x, int y) {
   eingabe_maus(x, y, MAUS_BEWEGT, 0);
   eingabe_maus(x, y, MAUS_LINKS, 1);
   eingabe_maus(x, y, MAUS_LINKS, 0);
 }
-void eingabe_taste(int taste, int unten) { eingeben({.art = EREIGNIS_TASTE, .code = taste, .unten = unten}); }
+void eingabe_taste(int taste, int unten) {
+  for (const auto& [umschalter, art] : {std::pair{TASTE_SHIFT, SHIFT_GEHALTEN}, {TASTE_STRG, STRG_GEHALTEN}})
+    if (taste == umschalter) gehalten = unten ? art : OHNE_UMSCHALTUNG;
+  eingeben({.art = EREIGNIS_TASTE, .code = taste, .unten = unten});
+}
 void eingabe_text(std::string_view text) {
   while (!text.empty()) {
     const unsigned zeichen = buchstabe_lesen(text);

@@ -165,6 +165,10 @@ void groesse_melden(const XConfigureEvent& e, int nummer) {
   if (nummer == HAUPTFENSTER) ereignis_melden({.art = EREIGNIS_GROESSE, .x = e.width / x.massstab, .y = e.height / x.massstab});
 }
 
+Umschaltung umschaltung(unsigned zustand) {
+  return zustand & ControlMask ? STRG_GEHALTEN : zustand & ShiftMask ? SHIFT_GEHALTEN : OHNE_UMSCHALTUNG;
+}
+
 // The wheel comes as a press and a release of the buttons 4 and 5: one of them is enough.
 void maus_melden(const XButtonEvent& e, int nummer) {
   const bool rad = e.button == Button4 || e.button == Button5;
@@ -180,7 +184,8 @@ void maus_melden(const XButtonEvent& e, int nummer) {
                    .y = e.y / x.massstab,
                    .code = static_cast<int>(e.button),
                    .unten = !rad && e.type == ButtonPress,
-                   .zeit = e.time / 1000.});
+                   .zeit = e.time / 1000.,
+                   .umschaltung = umschaltung(e.state)});
 }
 
 void uebersetzen(XEvent& e) {
@@ -203,7 +208,8 @@ void uebersetzen(XEvent& e) {
                        .x = e.xmotion.x / x.massstab,
                        .y = e.xmotion.y / x.massstab,
                        .code = MAUS_BEWEGT,
-                       .zeit = e.xmotion.time / 1000.});
+                       .zeit = e.xmotion.time / 1000.,
+                       .umschaltung = umschaltung(e.xmotion.state)});
       break;
     case MapNotify:
       if (nummer != HAUPTFENSTER) tastatur_nehmen(e.xmap.window, CurrentTime);

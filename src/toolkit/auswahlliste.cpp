@@ -26,11 +26,18 @@ constexpr int pfeilbreite = 20;  // beside an entry only this much is left of th
 constexpr int textabstand = 6, textrand = 16;
 constexpr int blaetterbreite = 14;
 
-// What is disabled is left out.
-std::vector<int> angebot(int n) {
+// A tooltip is a daughter as well.
+std::vector<int> items_lesen(int n) {
   std::vector<int> items;
   for (int t = kwElementtochter_lesen(n); t; t = kwElementschwester_lesen(t))
-    if (element(t).wort[AKTIV]) items.push_back(t);
+    if (!element(t).art->schwebend) items.push_back(t);
+  return items;
+}
+
+// What is disabled is left out.
+std::vector<int> angebot(int n) {
+  std::vector<int> items = items_lesen(n);
+  std::erase_if(items, [](int t) { return !element(t).wort[AKTIV]; });
   return items;
 }
 
@@ -108,7 +115,7 @@ void liste_zeigen(int n, int anfang) {
   const int anzahl = static_cast<int>(items.size()), hoehe = reihenhoehe(n);
   const Rechteck liste = listenplatz(n, items);
   const int reihen = liste.hoehe / hoehe;
-  for (int t = kwElementtochter_lesen(n); t; t = kwElementschwester_lesen(t)) {
+  for (const int t : items_lesen(n)) {
     element(t).zustand = KW_VERBORGEN;
     kwElementposition_schreiben(t, 0, 0, 0, 0);
   }
@@ -179,6 +186,7 @@ int kwComboboxMausevent_ausfuehren(int n, Mausevent e) {
   if (e.ereignis == MAUS_ZIEHEN) {
     besuch_aendern(n);
     if (element(n).zustand == KW_SICHTBAR) zustand_zeigen(n, KW_BESUCHT);
+    if (kw.comboitem != n) kwTooltip_anfordern(n);
   }
   return n;
 }
@@ -204,7 +212,7 @@ void kwCombobox_zeichnen(int n) {
   else
     weisses_feld(zustand, links, z.y, breite, z.hoehe);
   const int mitte = z.y + z.hoehe / 2;
-  if (kwElementtochter_lesen(n) && z.breite == e.breite) pfeil_zeichnen(PFEIL_RUNTER, z.x + z.breite - 9, mitte, FARBE_SCHWARZ);
+  if (!items_lesen(n).empty() && z.breite == e.breite) pfeil_zeichnen(PFEIL_RUNTER, z.x + z.breite - 9, mitte, FARBE_SCHWARZ);
   if (eingabe) return;
   kwVordergrund(FARBE_SCHWARZ);
   kwText_zeichnen(z.x + textabstand, mitte + texthoehe / 2, e.text, z.links, z.rechts - textrand);
@@ -266,17 +274,15 @@ int kwCombobox_Entry_aktiv(std::string_view name) {
 
 int kwCombobox_Itemanzahl_lesen(std::string_view name) {
   const int n = kwElementnummer_suchen(KW_COMBOBOX, name);
-  int anzahl = 0;
-  for (int t = n ? kwElementtochter_lesen(n) : 0; t; t = kwElementschwester_lesen(t)) ++anzahl;
-  return anzahl;
+  return n ? static_cast<int>(items_lesen(n).size()) : 0;
 }
 
 void kwCombobox_Itemname_lesen(std::string_view name, int nummer, char* text) {
   const int n = kwElementnummer_suchen(KW_COMBOBOX, name);
   if (!n) return;
-  int t = nummer > 0 ? kwElementtochter_lesen(n) : 0;
-  while (t && --nummer > 0) t = kwElementschwester_lesen(t);
-  kwText_ausgeben(t ? element(t).name : "", text);
+  const std::vector<int> items = items_lesen(n);
+  const bool vorhanden = nummer > 0 && nummer <= static_cast<int>(items.size());
+  kwText_ausgeben(vorhanden ? element(items[nummer - 1]).name : "", text);
 }
 
 void kwCombobox_Update(std::string_view name) { kwElement_Update(KW_COMBOBOX, name); }

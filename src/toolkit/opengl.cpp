@@ -36,6 +36,8 @@ int maus(int n, Mausevent e) {
   const Rechteck r = kwElementposition_bestimmen(n);
   e.x -= r.x;
   e.y -= r.y;
+  // Shift or Ctrl may have gone down anywhere.
+  if (e.ereignis != MAUS_ZIEHEN && e.ereignis != MAUS_LOSLASSEN) kw.shifttaste = eingabe_umschaltung();
   kwRueckruf(n, kwRueckrufe.kwUserOpenGL_Mausevent, e);
   return n;
 }

@@ -132,8 +132,9 @@ void kwTooltip_Timer(int tooltip) {
 }
 
 void kwTooltip_anfordern(int n) {
-  const int tooltip = kwElementtochter_lesen(n);
-  if (tooltip && element(tooltip).typ == KW_TOOLTIP) kwTooltip_Timer(tooltip);
+  int t = kwElementtochter_lesen(n);
+  while (t && !element(t).art->schwebend) t = kwElementschwester_lesen(t);
+  if (t) kwTooltip_Timer(t);
 }
 
 void kwTooltip_anzeigen() {

@@ -32,10 +32,11 @@ constexpr int tafelbreite = 204;
 constexpr int zahlenpaar = 27;  // type of an entry
 
 constexpr Text undo_text = "undo, die letzte Eingabe wird rueckgaengig gemacht";
+constexpr Text ansicht_text = "Strg und Maus: Ansicht drehen, verschieben, zoomen";
 constexpr Dialogteil knotenteile[] = {
     {"CO_Knotenauswahl", "", 10, 0, tafelbreite, 112, "", "", 0, GERAHMT},
     {"LB_Knotenauswahl1", "CO_Knotenauswahl", 8, 10, 65, 20, "Auswahl:"},
-    {"CX_Knotenauswahl1", "CO_Knotenauswahl", 75, 10, 125, 20, "Knotennummer"},
+    {"CX_Knotenauswahl1", "CO_Knotenauswahl", 75, 10, 125, 20, "Knotennummer", ansicht_text},
     {"CI_KnotenauswahlNummer", "CX_Knotenauswahl1", 0, 0, 0, 0, "Knotennummer"},
     {"CI_KnotenauswahlBox", "CX_Knotenauswahl1", 0, 0, 0, 0, "Box"},
     {"CI_KnotenauswahlPolygonzug", "CX_Knotenauswahl1", 0, 0, 0, 0, "Polygonzug"},
@@ -56,7 +57,7 @@ constexpr Dialogteil knotenteile[] = {
 constexpr Dialogteil elementteile[] = {
     {"CO_Elementauswahl", "", 10, 0, tafelbreite, 207, "", "", 0, GERAHMT},
     {"LB_Elementauswahl1", "CO_Elementauswahl", 8, 10, 65, 20, "Auswahl:"},
-    {"CX_Elementauswahl1", "CO_Elementauswahl", 75, 10, 125, 20, "Elementnummer"},
+    {"CX_Elementauswahl1", "CO_Elementauswahl", 75, 10, 125, 20, "Elementnummer", ansicht_text},
     {"CI_ElementauswahlNummer", "CX_Elementauswahl1", 0, 0, 0, 0, "Elementnummer"},
     {"CI_ElementauswahlProperty", "CX_Elementauswahl1", 0, 0, 0, 0, "Property"},
     {"CI_ElementauswahlBox", "CX_Elementauswahl1", 0, 0, 0, 0, "Box"},

@@ -168,6 +168,28 @@ TEST_F(Ansicht, UmschaltenUeberDer3DAnsicht) {
   ablaufen();
 }
 
+// A press or a turn of the wheel brings what is held down, wherever that went down and whoever heard of it.
+TEST_F(Ansicht, UmschaltenNebenDer3DAnsicht) {
+  kwContainer_erzeugen("CO", "Fenster");
+  kwContainer_Abmessungen_setzen("CO", 100, 100, 200, 200);
+  kwOpenGL_erzeugen("OpenGL", "CO");
+  setzen(feld, "A", "Fenster", 10, 10);
+  for (const int code : {MAUS_LINKS, MAUS_RAD_VOR})
+    for (const auto& [taste, soll] : {std::pair{TASTE_STRG, 2}, {TASTE_SHIFT, 1}}) {
+      eingabe_mausklick(20, 20);
+      eingabe_taste(taste, 1);
+      eingabe_maus(150, 150, MAUS_BEWEGT, 0);
+      eingabe_maus(150, 150, code, code == MAUS_LINKS);
+      eingabe_aufruf([=] { EXPECT_EQ(kwOpenGL_Taste(), soll) << code; });
+      if (code == MAUS_LINKS) eingabe_maus(150, 150, code, 0);
+      eingabe_taste(taste, 0);
+      eingabe_maus(150, 150, code, code == MAUS_LINKS);
+      eingabe_aufruf([=] { EXPECT_EQ(kwOpenGL_Taste(), 0) << code; });
+      if (code == MAUS_LINKS) eingabe_maus(150, 150, code, 0);
+    }
+  ablaufen();
+}
+
 // A fast hand leaves a button without ever being on the ground beside it.
 TEST_F(Ansicht, DerZeigerSpringtVomKnopfInDie3DAnsicht) {
   kwContainer_erzeugen("CO", "Fenster");

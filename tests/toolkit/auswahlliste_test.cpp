@@ -1,9 +1,11 @@
 #include "toolkit/auswahlliste.h"
 
+#include "platform/tasten.h"
 #include "toolkit/buehne.h"
 #include "toolkit/button.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/routing.h"
+#include "toolkit/tooltip.h"
 
 namespace korvex {
 namespace {
@@ -31,7 +33,7 @@ struct Auswahlliste : Buehne {
     std::string text;
     int oben = -1;
     for (int t = kwElementtochter_lesen(kwElementnummer_bestimmen(KW_COMBOBOX, "CX")); t; t = kwElementschwester_lesen(t)) {
-      if (element(t).zustand == KW_VERBORGEN) continue;
+      if (element(t).zustand == KW_VERBORGEN || element(t).art->schwebend) continue;
       if (oben < 0) oben = element(t).y;
       text += element(t).text + " ";
     }
@@ -163,6 +165,38 @@ TEST_F(Auswahlliste, OeffnenWaehlenSchliessen) {
     EXPECT_EQ(liste(), "");
     EXPECT_EQ(knopf, 1);
     EXPECT_EQ(geaendert.size(), 1u);
+  });
+  ablaufen();
+}
+
+// A tooltip stands among the items, but is none.
+TEST_F(Auswahlliste, MitTooltip) {
+  kwTooltip_erzeugen("TP", "CX");
+  kwTooltip_Text_setzen("TP", "Hinweis");
+  const auto tooltip = [](bool da) { eingabe_aufruf([da] { EXPECT_EQ(bild_farbe(fensterbild(), 245, 55) == 0xF8F8F8u, da); }); };
+  eingabe_aufruf([] {
+    druecken(150, 60);
+    EXPECT_EQ(kw.comboitem, 0) << "there is nothing to choose";
+    items(2);
+    char name[kwtextpuffer];
+    kwCombobox_Itemname_lesen("CX", 1, name);
+    EXPECT_STREQ(name, "CI1");
+    EXPECT_EQ(kwCombobox_Itemanzahl_lesen("CX"), 2);
+  });
+  eingabe_maus(150, 60, MAUS_BEWEGT, 0);
+  eingabe_warten(400);
+  tooltip(false);
+  eingabe_warten(200);
+  tooltip(true);
+  eingabe_mausklick(150, 60);
+  eingabe_maus(151, 60, MAUS_BEWEGT, 0);
+  eingabe_warten(1000);
+  tooltip(false);
+  eingabe_aufruf([] { EXPECT_EQ(liste(), "1 2 @73"); });
+  eingabe_taste(TASTE_ESC, 1);
+  eingabe_aufruf([] {
+    EXPECT_EQ(liste(), "");
+    EXPECT_TRUE(wie_neu_gezeichnet());
   });
   ablaufen();
 }

@@ -150,6 +150,22 @@ TEST_F(X11Fenster, TastenWieGetippt) {
   EXPECT_EQ(text.find("269+0", text.find("269+0") + 1), std::string::npos);  // let go once
 }
 
+TEST_F(X11Fenster, MausMitUmschalttaste) {
+  aufbauen();
+  static constexpr Elementart horcher = {.typ = KW_BUTTON, .maus = [](int n, Mausevent e) {
+                                           if (e.ereignis == MAUS_DRUECKEN) hoeren(std::to_string(eingabe_umschaltung()));
+                                           return n;
+                                         }};
+  kwElementposition_schreiben(kwElement_erzeugen(horcher, "BT", "Fenster"), 110, 0, 20, 20);
+  spielen([](Hand& hand, Window w) {
+    hand.zeigen(w, 120, 10);
+    for (const KeySym taste : {XK_Control_L, XK_Shift_L, XK_x}) {
+      hand.taste(taste, true), hand.knopf(1, true), hand.knopf(1, false), hand.taste(taste, false);
+    }
+    EXPECT_TRUE(bald([] { return bisher() == "2 1 0 "; })) << bisher();
+  });
+}
+
 TEST_F(X11Fenster, EinSchwallVonGroessen) {
   static std::atomic<int> anzahl, letzte;
   anzahl = letzte = 0;

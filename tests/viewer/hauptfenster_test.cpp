@@ -103,6 +103,7 @@ TEST_F(Hauptfenster, Schnittebene) {
 TEST_F(Hauptfenster, KeinTextIstAbgeschnitten) {
   const auto arten_pruefen = [](const std::string& box) {
     for (int t = kwElementtochter_lesen(kwElementnummer_bestimmen(KW_COMBOBOX, box)); t; t = kwElementschwester_lesen(t)) {
+      if (kwElementtyp_lesen(t) != KW_COMBOBOXITEM) continue;  // its tooltip
       kwCombobox_Text_setzen(box, std::string(element(t).text));
       befehl_ausfuehren(box);
       texte_pruefen(kwElement_angezeigt);

@@ -53,6 +53,32 @@ TEST_F(Maus, BlickBewegen) {
           }});
 }
 
+// The whole window: Ctrl goes down over the panel, and the part is turned in place of picked. The view stays as it is,
+// whatever size it gets.
+TEST_F(Maus, StrgInEinemDialog) {
+  static float zoom;
+  spielen([] { Pruefnetz().gitter(104, 2, 2); }, {[] {
+            dialog_oeffnen(34100);
+            eingabe_maus(60, 200, MAUS_BEWEGT, 0);
+            eingabe_taste(TASTE_STRG, 1);
+            eingabe_maus(600, 400, MAUS_BEWEGT, 0);
+            eingabe_maus(600, 400, MAUS_LINKS, 1);
+            eingabe_maus(600, 420, MAUS_BEWEGT, 0);
+            eingabe_maus(600, 420, MAUS_LINKS, 0);
+            eingabe_maus(600, 420, MAUS_RAD_VOR, 0);
+            eingabe_taste(TASTE_STRG, 0);
+            eingabe_aufruf([] {
+              EXPECT_NEAR(std::abs(gamma_lesen()), 4, 1e-4);
+              EXPECT_EQ(prepost_anzahl(), 0);
+              zoom = zoom_lesen();
+            });
+            eingabe_groesse(800, 700);
+            eingabe_aufruf(dialog_schliessen);
+            eingabe_groesse(1000, 800);
+            eingabe_aufruf([] { EXPECT_EQ(zoom_lesen(), zoom); });
+          }});
+}
+
 // A press without a move opens the menu of the area; a drag that began in a menu moves nothing.
 TEST_F(Maus, RechterKlick) {
   spielen([] { Pruefnetz().gitter(104, 2, 2); }, {[] {
