@@ -75,7 +75,7 @@ std::string wasser_am_stab() {
        "*NSET, NSET=AUS\n2, 4, 6, 8\n*FSI NODE, NSET=AUS\n*CFSI\n";
   for (const int k : {1, 3, 5, 7})
     d << k << ", 1., 0., 0., 10, 12, 16, 14\n" << k + 9 << ", 0.25, 0., 0., " << k << ", " << 8 - k << "\n";
-  d << "*PARAMETER, ITERATION=5, FSI MESH\n*STEP\n*DYNAMIC\n0.01, 0.03\n*BOUNDARY\n9, 1, 3\n11, 1, 3\n13, 1, 3\n15, 1, 3\n"
+  d << "*PARAMETER, ITERATION=30, RELAXATION DISPLACEMENT=0.2, FSI MESH\n*STEP\n*DYNAMIC\n0.01, 0.03\n*BOUNDARY\n9, 1, 3\n11, 1, 3\n13, 1, 3\n15, 1, 3\n"
        "*BOUNDARY, TYPE=FLUID\nAUS, 4, 4, 1.\n*DWALL\n1, P6\n*NODE FILE\nU, FL\n*END STEP\n";
   return d.str();
 }

@@ -80,7 +80,7 @@ TEST(Rechenprotokoll, StroemungEinerZelle) {
       "*NODE\n1, 0, 0, 0\n2, 1, 0, 0\n3, 1, 1, 0\n4, 0, 1, 0\n5, 0, 0, 1\n6, 1, 0, 1\n7, 1, 1, 1\n8, 0, 1, 1\n"
       "*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n*SOLID SECTION, ELSET=V, MATERIAL=M\n"
       "*SECTION PHYSICS, TYPE=FLUID\nV\n*MATERIAL, NAME=M\n*VISCOSITY\n0.1\n*DENSITY\n1.\n*STEP\n*STATIC\n"
-      "*BOUNDARY, TYPE=FLUID\n1, 1, 4, 0.\n2, 1, 3, 0.\n7, 1, 1, 1.\n*NODE FILE\nFL\n" +
+      "*BOUNDARY, TYPE=FLUID\n1, 1, 4, 0.\n2, 1, 3, 0.\n*NODE FILE\nFL\n" +
       verlangt);
   const Gesamtausgabe matrix = gesamtausgabe(log, " Gesamtsteifigkeitsmatrix:");
   EXPECT_EQ(matrix.titel, std::set<std::string>{" Fluid-Knotennummer"}) << log;

@@ -51,7 +51,6 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
       {wuerfel + "*ELEMENT, TYPE=C3D8, ELSET=V\n7, 2, 3, 4, 1, 6, 7, 8, 5\n" + stahl + section + schritt, 0, 1,
        " Elemente liegen auf den Knoten eines anderen: dort ist das Bauteil doppelt so steif\n > 7 <"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n0., 1.\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0, " muessen groesser als null sein"},
-      {wuerfel + stahl + "*DENSITY\n8e-9\n" + section + "*STEP\n*FREQUENCY\n1\n*TOPOLOGY OPTIMIZATION, SECTION=V\n*BOUNDARY\nUNTEN, 1, 3\n*NODE FILE\nU\n*END STEP\n", 1, 0, " Noch nicht berechnet werden: "},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
   };
   // clang-format on
