@@ -218,14 +218,28 @@ struct Genauigkeit {
 // What a step leaves of a flow is taken up by the next iteration, with the matrix of then.
 double genauer_als_toleranz() { return Smat_lesen() ? 1 : 100; }
 
-// Who asks for a dynamic tolerance ends by the length of the residual. It has the units of the deck, so it says nothing by
-// itself.
+// A tolerance that the deck gives is the length of the residual, in the units of the deck. The preset one is a share: as a length
+// it is too coarse for small parts in metres. In flows each of them is one.
+bool nach_norm_beenden() {
+  constexpr float vorbelegt = 0.0001f;
+  const bool eigene = gleitparameter(P_CG_TOLERANZ) != vorbelegt && !Smat_lesen();
+  return eigene || gleitparameter(P_CG_TOLERANZ_DYNAMIK) != 0;
+}
+
+// The length of a residual says nothing about the result, so a structure is never left before it is right to 1 %.
+double genauigkeit_fordern(bool nach_norm) {
+  constexpr double wenigstens = 0.01;
+  if (!nach_norm) return static_cast<double>(gleitparameter(P_CG_TOLERANZ)) / genauer_als_toleranz();
+  return Smat_lesen() ? HUGE_VAL : wenigstens;
+}
+
 Loesungsbericht iterieren(Verfahren& v) {
+  constexpr double genau_genug = 1e-6;  // no warning, even if the deck asks for a shorter residual than numbers allow
   const int hoechstens = parameter_lesen(P_CG_ITERATIONEN);
   double toleranz = static_cast<double>(gleitparameter(P_CG_TOLERANZ));
   const double dynamisch = static_cast<double>(gleitparameter(P_CG_TOLERANZ_DYNAMIK));
-  const bool nach_norm = dynamisch != 0;
-  const double ziel = toleranz / genauer_als_toleranz();
+  const bool nach_norm = nach_norm_beenden();
+  const double ziel = genauigkeit_fordern(nach_norm);
   Anteile rho = v.vorkonditionieren(v.v.p);
   Genauigkeit genauigkeit;
   Loesungsbericht e;
@@ -237,14 +251,14 @@ Loesungsbericht iterieren(Verfahren& v) {
     const Anteile neu = v.vorkonditionieren(v.v.z);
     g = genauigkeit.messen(neu);
     if (!std::isfinite(g) || parallel_gestoert()) break;
-    if (nach_norm && e.iterationen == 0 && dynamisch != 0 && e.norm > toleranz)
+    if (e.iterationen == 0 && dynamisch != 0 && e.norm > toleranz)
       toleranz = e.norm * dynamisch;
     else
-      genau = nach_norm ? e.norm < toleranz : g < ziel;
+      genau = g < ziel && (!nach_norm || e.norm < toleranz);
     v.richtung_erneuern(neu, rho);
     rho = neu;
   }
-  e.verfehlt = std::isfinite(g) ? g : 1;
+  e.verfehlt = !std::isfinite(g) ? 1 : nach_norm && g < genau_genug ? 0 : g;
   return e;
 }
 

@@ -92,6 +92,23 @@ TEST(Iterativ, EinheitenUndLasthoehe) {
   EXPECT_LT(abweichung(normal.werte(231), meter.werte(231), 1e3), 1e-6);
 }
 
+// A tolerance of the deck is the length of the residual. However long that may be, the result is right; a short one costs steps.
+TEST(Iterativ, JedeToleranzGibtEinErgebnis) {
+  const Fall fall{koerper(stab), "*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, -40000.\n"};
+  Lauf direkt;
+  ASSERT_EQ(direkt.rechnen(deck(fall, "")), 0) << direkt.protokoll;
+  int vorher = 2000;
+  for (const char* toleranz : {"1e-30", "1e-6", "100.", "1e8"}) {
+    Lauf lauf;
+    const std::string wahl = std::string("*PARAMETER, PRECONDITIONING=ILU, CG-TOLERANCE=") + toleranz + "\n";
+    ASSERT_EQ(lauf.rechnen(deck(fall, wahl), {"DEBUG"}), 0) << lauf.protokoll;
+    EXPECT_LT(abweichung(direkt.werte(231), lauf.werte(231)), 0.01) << toleranz;
+    EXPECT_EQ(lauf.anzahl("nur ungenau geloest"), 0) << toleranz;
+    EXPECT_LT(iterationen(lauf), vorher + 1) << toleranz;
+    vorher = iterationen(lauf) - 1;
+  }
+}
+
 TEST(Iterativ, OhneLastEinSchritt) {
   Lauf lauf;
   ASSERT_EQ(lauf.rechnen(deck({koerper(stab), "*BOUNDARY\nFEST, 1, 3\n"}, ilu), {"DEBUG"}), 0) << lauf.protokoll;
