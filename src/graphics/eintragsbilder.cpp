@@ -140,10 +140,11 @@ void eintraege_zeichnen(Tiefe tiefe, bool im_bild) {
     const Vorschau* v = vorschau_zu(i);
     if (!v || (v->nur_im_bild && !im_bild)) continue;
     stift({.tiefe = tiefe, .vorgezogen = Infodarstellung_verschieben_lesen()});
-    info_farbe(v->farbe);
+    info_farbe(im_bild && v->bildfarbe >= 0 ? v->bildfarbe : v->farbe);
     if (v->liste) v->liste(eintrag_lesen(i), *v);
     if (v->form) v->form(eintrag_lesen(i));
     if (v->nummer) v->nummer(i);
+    if (im_bild && v->bildzusatz) v->bildzusatz(eintrag_lesen(i));
   }
 }
 

@@ -21,12 +21,14 @@ struct Vorschau {
   Infofarbe farbe = INFO_NEU;
   void (*liste)(const Eintrag& e, const Vorschau& v) = nullptr;
   int erstes = 2, schritt = 1;
-  int beschriftung = 0;                      // the bits of word 2 that ask for labels
-  bool geschaltet = false;                   // drawn only while word 2 is not 0
-  bool property = false;                     // word 2 names a property, and the list follows behind its name
-  void (*form)(const Eintrag& e) = nullptr;  // an entry that tells all
-  void (*nummer)(int eintrag) = nullptr;     // one that belongs to others
-  bool nur_im_bild = false;                  // left out on the screen
+  int beschriftung = 0;                            // the bits of word 2 that ask for labels
+  bool geschaltet = false;                         // drawn only while word 2 is not 0
+  bool property = false;                           // word 2 names a property, and the list follows behind its name
+  void (*form)(const Eintrag& e) = nullptr;        // an entry that tells all
+  void (*nummer)(int eintrag) = nullptr;           // one that belongs to others
+  bool nur_im_bild = false;                        // left out on the screen
+  int bildfarbe = -1;                              // another Infofarbe in pictures for files
+  void (*bildzusatz)(const Eintrag& e) = nullptr;  // what these show besides
 };
 constexpr int jedes_bit = ~0, zwei_bits = 3;  // for `beschriftung`: a node has one label, an element two
 

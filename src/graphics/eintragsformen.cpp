@@ -190,6 +190,21 @@ void knoteninfo_zeichnen(const Eintrag& e) {
   }
 }
 
+void knotenabstand_zeichnen(const Eintrag& e) {
+  const auto vorhanden = [](int k) { return k >= 1 && k <= knoten_anzahl(); };
+  if (!vorhanden(e[3]) || !vorhanden(e[4])) return;
+  const Vektor a = ort(e[3]), b = ort(e[4]);
+  linie(a, b);
+  schrift(0.5 * (a + b), zahltext(static_cast<float>(laenge(b - a))));
+}
+
+void knotenanzahl_zeichnen(const Eintrag& e) {
+  std::vector<Vektor> orte;
+  for (int i = 2; i < e.ende(); ++i)
+    if (e[i] >= 1 && e[i] <= knoten_anzahl()) orte.push_back(ort(e[i]));
+  if (!orte.empty()) schrift(mittelpunkt(orte), "Knotenanzahl: " + std::to_string(orte.size()));
+}
+
 void knotenachsen_zeichnen(const Eintrag& e) {
   for (int i = 2; i < e.ende(); i += 4) normalenrahmen_zeichnen(ort(e[i]), e.punkt(i + 1));
 }

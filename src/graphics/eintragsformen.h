@@ -16,6 +16,8 @@ void knotenverlegung_zeichnen(const Eintrag& e);     // {12000, n, 1, node, -, .
 void knotenkinematik_zeichnen(const Eintrag& e);     // 12010: elements at the nodes that move
 void knotenverschiebung_zeichnen(const Eintrag& e);  // {12020, n, bits of the coordinates that change, {node, x, y, z} each}
 void knoteninfo_zeichnen(const Eintrag& e);          // 15100 to 15109
+void knotenabstand_zeichnen(const Eintrag& e);       // {15110, 3, -, a, b}: a line and its length
+void knotenanzahl_zeichnen(const Eintrag& e);        // {15120, n, nodes}: how many, in their middle
 void knotenachsen_zeichnen(const Eintrag& e);        // {15200, n, {node, normal of the surface} each}
 void knotenabstaende_zeichnen(const Eintrag& e);     // {15202, n, node, node or 0, ...}, with either sign
 void kopplungswahl_zeichnen(int eintrag);            // 30211 to 30241, with the nodes picked since

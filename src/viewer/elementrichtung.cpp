@@ -43,9 +43,9 @@ constexpr Dialogmodus modus(int schluessel, Text auswahl) {
 }
 constexpr Dialogmodus schalenmodi[] = {modus(ANGLEICHEN, "Orientierung angleichen"), modus(UMKEHREN, "Orientierung drehen"),
                                        modus(ANZEIGEN, "Orientierung anzeigen")};
-constexpr Vorschau schalenvorschauen[] = {{.key = ANGLEICHEN, .liste = elemente_zeigen},
+constexpr Vorschau schalenvorschauen[] = {{.key = ANGLEICHEN, .liste = elemente_zeigen, .bildfarbe = INFO_GEWAEHLT},
                                           {.key = ANZEIGEN, .form = elementachsen_zeichnen},
-                                          {.key = UMKEHREN, .liste = elemente_zeigen}};
+                                          {.key = UMKEHREN, .liste = elemente_zeigen, .bildfarbe = INFO_GEWAEHLT}};
 constexpr Dialogteil schalenteile[] = {
     {"CO_ElementorientierungAuswahl", "", 0, 0, 215, 30},
     {modusbox, "CO_ElementorientierungAuswahl", 10, 5, 204, 20, "Orientierung angleichen"},

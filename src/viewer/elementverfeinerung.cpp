@@ -44,7 +44,7 @@ constexpr Dialogmodus halbierungsmodi[] = {{.schluessel = halbierung,
                                             .speichern = "Aenderung speichern",
                                             .elementmodi = alle_arten,
                                             .elementfilter = 0x7F}};
-constexpr Vorschau halbierungsvorschauen[] = {{.key = halbierung, .liste = elemente_zeigen}};
+constexpr Vorschau halbierungsvorschauen[] = {{.key = halbierung, .liste = elemente_zeigen, .bildfarbe = INFO_GEWAEHLT}};
 constexpr Dialogteil halbierungsteile[] = {
     {"CO_ElementhalbierenRand", "", 0, 0, 215, 25},
     {rand_anpassen_box, "CO_ElementhalbierenRand", 10, 0, 200, 20, "Rand anpassen",

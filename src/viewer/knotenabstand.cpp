@@ -6,6 +6,7 @@
 #include <array>
 #include <cmath>
 
+#include "graphics/eintragsformen.h"
 #include "model/knoten.h"
 #include "model/knotenauswahl.h"
 #include "toolkit/button.h"
@@ -22,8 +23,13 @@ constexpr Text abstand = "EY_KnotenabstandAbstand", vektor_text = "EY_Knotenabst
 
 constexpr Dialogmodus modi[] = {
     {.schluessel = paar, .menue = "MI_KnotenInfoAbstand", .titel = "Knotenabstand bestimmen", .knotenmodi = 1}};
-constexpr Vorschau vorschauen[] = {
-    {.key = paar, .bis = erster, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .erstes = 3, .beschriftung = jedes_bit}};
+constexpr Vorschau vorschauen[] = {{.key = paar,
+                                    .bis = erster,
+                                    .farbe = INFO_GEWAEHLT,
+                                    .liste = knoten_zeigen,
+                                    .erstes = 3,
+                                    .beschriftung = jedes_bit,
+                                    .bildzusatz = knotenabstand_zeichnen}};
 constexpr Dialogteil teile[] = {
     {"CO_KnotenabstandAbstand", "", 0, 0, 215, 150},
     {"LB_KnotenabstandAbstand", "CO_KnotenabstandAbstand", 10, 0, 204, 20, "Knotenabstand:"},

@@ -3,6 +3,7 @@
 //   journal   {15120, n, nodes}
 #include <string>
 
+#include "graphics/eintragsformen.h"
 #include "toolkit/eingabe.h"
 #include "viewer/dialog.h"
 
@@ -15,7 +16,8 @@ constexpr Text anzahl = "EY_KnotenanzahlAnzahl";
 
 constexpr Dialogmodus modi[] = {
     {.schluessel = schluessel, .menue = "MI_KnotenInfoAnzahl", .titel = "Knotenanzahl bestimmen", .knotenmodi = alle_arten}};
-constexpr Vorschau vorschauen[] = {{.key = schluessel, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen}};
+constexpr Vorschau vorschauen[] = {
+    {.key = schluessel, .farbe = INFO_GEWAEHLT, .liste = knoten_zeigen, .bildzusatz = knotenanzahl_zeichnen}};
 constexpr Dialogteil teile[] = {
     {"CO_KnotenanzahlAnzahl", "", 0, 0, 215, 50},
     {"LB_KnotenanzahlAnzahl", "CO_KnotenanzahlAnzahl", 10, 0, 204, 20, "Knotenanzahl:"},

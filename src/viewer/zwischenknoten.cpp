@@ -24,7 +24,7 @@ constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .titel = "Zwischenknoten",
                                  .speichern = "Knoten speichern",
                                  .knotenmodi = 1}};
-constexpr Vorschau vorschauen[] = {{.key = erster_knoten, .liste = knoten_zeigen}};
+constexpr Vorschau vorschauen[] = {{.key = erster_knoten, .liste = knoten_zeigen, .bildfarbe = INFO_GEWAEHLT}};
 constexpr Dialogteil teile[] = {
     {anzahlbereich, "", 0, 0, 215, 50},
     {"LB_ZwischenknotenAnzahl", anzahlbereich, 10, 0, 200, 20, "Zwischenknotenanzahl:"},

@@ -208,6 +208,25 @@ TEST_F(Nur_im_bild, JederSchluesselHatSeinBild) {
   }
 }
 
+// A saved picture tells what the dialog's own fields tell on the screen, and has its own colour for what will be changed.
+TEST_F(Nur_im_bild, MehrAlsAmSchirm) {
+  const std::tuple<std::vector<int>, std::string, std::string> eintraege[] = {
+      {{15110, 0, 1, 3}, "2 0 0 0 FF0000 ", "2 1 0 1 FF0000 1.4142"},
+      {{15111, 0, 1}, "1 0 0 0 FF0000 ", "1 0 0 0 FF0000 "},
+      {{15120, 1, 2, 3}, "3 0 0 0 FF0000 ", "3 0 0 1 FF0000 Knotenanzahl: 3"},
+      {{10111, 1}, "1 0 0 0 0000FF ", "1 0 0 0 FF0000 "},
+      {{32110, 1}, "0 4 0 0 0000FF ", "0 4 0 0 FF0000 "},
+      {{32120, 1}, "0 4 0 0 0000FF ", "0 4 0 0 FF0000 "},
+      {{32130, 1}, "0 4 0 0 0000FF ", "0 4 0 0 FF0000 "},
+  };
+  for (const auto& [woerter, schirm, datei] : eintraege) {
+    prepost_definieren();
+    eintragen(woerter);
+    EXPECT_EQ(bild(viewer_info_zeichnen), schirm) << woerter[0];
+    EXPECT_EQ(bild(info_zeichnen), datei) << woerter[0];
+  }
+}
+
 // Plots, forces, protocols and maps look the same on the screen and in files.
 TEST_F(Nur_im_bild, PlotsStehenInBeiden) {
   const std::vector<int> eintraege[] = {
