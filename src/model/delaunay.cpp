@@ -597,7 +597,8 @@ int tetnetz_ausgeben(int art, const std::string& pfad) {
     std::snprintf(zeile, sizeof zeile, " %8i, %12.40s, %12.40s, %12.40s\n", k, zahl[0], zahl[1], zahl[2]);
     datei_schreiben(datei, zeile);
   }
-  datei_schreiben(datei, art == 2 ? "*ELEMENT, TYPE=S3, ELSET=DREIECKE\n" : "*ELEMENT, TYPE=C3D4, ELSET=TETRAEDER\n");
+  datei_schreiben(datei,
+                  art == 2 ? "*ELEMENT, TYPE=S3, ELSET=HINTERGRUNDNETZ\n" : "*ELEMENT, TYPE=C3D4, ELSET=HINTERGRUNDNETZ\n");
   for (int e = 1; e <= tetelement_anzahl(); ++e) {
     const auto& k = tetelement[e].knoten;
     int n = std::snprintf(zeile, sizeof zeile, " %8i, %8i, %8i, %8i", e, k[0], k[1], k[2]);
@@ -605,7 +606,8 @@ int tetnetz_ausgeben(int art, const std::string& pfad) {
     datei_schreiben(datei, std::string_view(zeile, n));
     datei_schreiben(datei, "\n");
   }
-  datei_schreiben(datei, art == 2 ? "*SHELL SECTION, ELSET=DREIECKE\n" : "*SOLID SECTION, ELSET=TETRAEDER\n");
+  datei_schreiben(datei,
+                  art == 2 ? "*SHELL SECTION, ELSET=HINTERGRUNDNETZ\n 1.0, 5\n" : "*SOLID SECTION, ELSET=HINTERGRUNDNETZ\n");
   return datei_schliessen(datei);
 }
 

@@ -306,9 +306,9 @@ TEST(Delaunay, NetzAlsEingabedatei) {
             "        2,          1.5,          0.0,          0.0\n"
             "        3,          1.5,     1.0e-003,          0.0\n"
             "        4,          0.0,     1.0e-003,          0.0\n"
-            "*ELEMENT, TYPE=S3, ELSET=DREIECKE\n"
+            "*ELEMENT, TYPE=S3, ELSET=HINTERGRUNDNETZ\n"
             "        1,        1,        2,        3\n"
             "        2,        3,        4,        1\n"
-            "*SHELL SECTION, ELSET=DREIECKE\n");
+            "*SHELL SECTION, ELSET=HINTERGRUNDNETZ\n 1.0, 5\n");
   EXPECT_EQ(tetnetz_ausgeben(2, "/gibt/es/nicht.inp"), 0);
 }
