@@ -151,14 +151,13 @@ long long dimension_der_elementergebnisse_bestimmen(int schicht, int art, std::v
 }
 
 bool binaere_elementergebnisse(int elementset, int art, int groessen, float zeit, const std::string& datei) {
-  std::vector<Ausgabepaar> liste = ausgabeelemente(elementset);
-  if (liste.empty()) return true;
-  if (groessen >> EG_BALKENRADIUS & 1 && !radienblock_schreiben(liste, zeit, datei)) return false;
-  if (!(groessen >> EG_SPANNUNG & 1)) return true;
-  const int schichten = schicht_anzahl(liste);
+  const std::vector<Ausgabepaar> alle = ausgabeelemente(elementset);
+  if (alle.empty()) return true;
+  std::vector<Ausgabepaar> liste = alle;
+  const int schichten = groessen >> EG_SPANNUNG & 1 ? schicht_anzahl(liste) : 0;
   for (int schicht = 1; schicht <= schichten && dimension_der_elementergebnisse_bestimmen(schicht, art, liste) > 0; ++schicht)
     if (!spannungsblock_schreiben(art, schicht, liste, zeit, datei)) return false;
-  return true;
+  return !(groessen >> EG_BALKENRADIUS & 1) || radienblock_schreiben(alle, zeit, datei);
 }
 
 }  // namespace korvex

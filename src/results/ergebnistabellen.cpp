@@ -170,15 +170,15 @@ std::string asci_knotenergebnisse(int knotenset, int groessen, float zeit) {
 
 std::string asci_elementergebnisse(int elementset, int art, int groessen, float zeit) {
   std::string text;
-  std::vector<Ausgabepaar> liste = ausgabeelemente(elementset);
-  if (liste.empty()) return text;
-  if (groessen >> EG_BALKENRADIUS & 1) radientabelle_anhaengen(text, elementset, liste, zeit);
-  if (!(groessen >> EG_SPANNUNG & 1)) return text;
-  const int schichten = schicht_anzahl(liste);
+  const std::vector<Ausgabepaar> alle = ausgabeelemente(elementset);
+  if (alle.empty()) return text;
+  std::vector<Ausgabepaar> liste = alle;
+  const int schichten = groessen >> EG_SPANNUNG & 1 ? schicht_anzahl(liste) : 0;
   for (int schicht = 1; schicht <= schichten && dimension_der_elementergebnisse_bestimmen(schicht, art, liste) > 0; ++schicht) {
     spannungskopf_anhaengen(text, elementset, art, schicht, zeit);
     spannungstabelle_anhaengen(text, art, schicht, liste);
   }
+  if (groessen >> EG_BALKENRADIUS & 1) radientabelle_anhaengen(text, elementset, alle, zeit);
   return text;
 }
 

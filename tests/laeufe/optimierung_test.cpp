@@ -164,11 +164,14 @@ TEST(Optimierung, RadienEinesKragarms) {
     for (int i = 1; i <= n; ++i) d << i << ", " << i << ", " << i + 1 << "\n";
     d << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=" << querschnitt
       << "\n0., 0., 1.\n*STEP\n*STATIC\n*RADIUS OPTIMIZATION, SECTION=B, ITERATION=15\n*BOUNDARY\n1, 1, 6\n*CLOAD\n"
-      << n + 1 << ", 2, " << F << "\n*NODE FILE\nU\n*EL FILE\nS, RA\n*END STEP\n";
+      << n + 1 << ", 2, " << F << "\n*NODE FILE\nU\n*EL FILE\nS, RA\n*EL PRINT\nS, RA\n*END STEP\n";
     return d.str();
   };
   Lauf kreis;
   ASSERT_EQ(kreis.rechnen(deck("CIRC\n10.")), 0) << kreis.protokoll;
+  const auto block = [&kreis](int key) { return std::ranges::find(kreis.bloecke, key, &korvex::Bofblock::schluessel); };
+  EXPECT_LT(block(korvex::EB_ELEMENTSPANNUNG), block(korvex::EB_BALKENRADIUS)) << "in the order of the deck";
+  EXPECT_LT(kreis.protokoll.find("Spannungsergebnisse"), kreis.protokoll.find(" Balkenradius"));
   const auto radius = kreis.werte(korvex::EB_BALKENRADIUS), spannung = kreis.werte(korvex::EB_ELEMENTSPANNUNG);
   ASSERT_EQ(radius.size(), n);
   const auto moment = [](double a) { return std::sqrt((a * a + a * (a - 1) + (a - 1) * (a - 1)) / 3); };  // mean square
