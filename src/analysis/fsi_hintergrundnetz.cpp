@@ -190,6 +190,8 @@ Bewegter hintergrundbewegung(int knoten) {
 
 void fsi_hintergrundnetz_erzeugen() {
   if (!fsi_kopplung() || fehler_anzahl()) return;
+  const Zeitmessung zeit(ZEIT_VORBEREITUNG);
+  debug("Beginn FSI-Hintergrundnetz erzeugen");
   const std::vector<int> art = kopplungsknoten_bestimmen();
   const Kasten kasten = stroemungskasten();
   const int form = kasten.eben() ? 2 : 3;
@@ -207,7 +209,10 @@ void fsi_hintergrundnetz_erzeugen() {
   netz_uebernehmen(art);
   fsi_hintergrunddaten_ausgeben(form);
   tetfelder_definieren(0);
+  debug("Ende FSI-Hintergrundnetz erzeugen");
+  debug("Beginn Knoten FSI-Hintergrundnetz zuweisen");
   knoten_zuweisen(kasten.groesse());
+  debug("Ende Knoten FSI-Hintergrundnetz zuweisen");
 }
 
 void fsi_hintergrundknoten_anpassen() {

@@ -158,6 +158,7 @@ void lager_protokollieren(const std::vector<Lager>& lager) {
 bool inertia_relief_verlangt() { return parameter_lesen(P_INERTIARELIEF) != 0 && berechnungsart() < BERECHNUNG_EIGENWERTE; }
 
 void inertia_relief_ausgleichen() {
+  const Zeitmessung zeit(ZEIT_ZERLEGUNG);
   auto& [formen, kraefte] = laufzustand.inertia_relief;
   formen.clear(), kraefte.clear();
   const Punkt c = bezugspunkt_bestimmen();
@@ -166,9 +167,11 @@ void inertia_relief_ausgleichen() {
     formen.push_back(starre_bewegung(d, c));
     kraefte.push_back(traegheit(formen.back()));
   }
+  debug(formatiert("    Berechnung T-Matrix mit %i Inertia Relief-Bedingungen", static_cast<int>(formen.size())));
   const std::vector<double> beschleunigung = anteile_bestimmen(bvek_lesen());
   for (std::size_t j = 0; j < formen.size(); ++j)
     cblas_daxpy(gesamtfreiheitsgrade_lesen(), beschleunigung[j], kraefte[j].data() + 1, 1, bvek_lesen() + 1, 1);
+  debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
   if (!stationaer()) return;
 
   const std::vector<Lager> lager = lager_waehlen();
@@ -180,12 +183,15 @@ void inertia_relief_ausgleichen() {
 
 void inertia_relief_starrbewegung_abziehen(double* x) {
   if (!stationaer()) return;
+  const Zeitmessung zeit(ZEIT_ZERLEGUNG);
+  debug("    Berechnung Verschiebungskorrektur");
   const auto& [formen, kraefte] = laufzustand.inertia_relief;
   std::vector<double> impuls(vektorlaenge());  // M x
   bvek_minus_Amat_mal_xvek(Mmat_lesen(), impuls.data(), x);
   const std::vector<double> anteile = anteile_bestimmen(impuls.data());
   for (std::size_t j = 0; j < formen.size(); ++j)  // the forces of inertia have the other sign
     cblas_daxpy(gesamtfreiheitsgrade_lesen(), anteile[j], formen[j].data() + 1, 1, x + 1, 1);
+  debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
 }
 
 }  // namespace korvex

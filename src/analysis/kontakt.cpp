@@ -15,6 +15,7 @@
 #include "model/matrizen.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
+#include "platform/uhr.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
@@ -89,11 +90,14 @@ std::vector<char> beteiligte_bestimmen() {
 
 // How far forces at the places open each of them. Nothing else has to be solved for.
 void kontaktloesung_vorbereiten() {
+  const double start = uhr_sekunden();
+  debug(formatiert("    Berechnung T-Matrix mit %i Konatktpunkten", static_cast<int>(laufzustand.kontakt.stellen.size())));
   const std::vector<char> beteiligt = beteiligte_bestimmen();
   std::vector<char> knoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i) knoten[k] |= beteiligt[ersterknotenfreiheitsgrad(k) + i];
   ldlt_knoten_waehlen(knoten);
+  debug(formatiert("    - Berechnungsdauer: %.2f sec -", uhr_sekunden() - start));
 }
 
 Werte oeffnung_unter_kraft(const Werte& kraft) {

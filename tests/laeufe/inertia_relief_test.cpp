@@ -25,8 +25,9 @@ TEST(InertiaRelief, GezogenerStab) {
           "*INERTIA RELIEF\n1, 2, 3, 4, 5, 6\n*CLOAD\n81, 1, 250.\n82, 1, 250.\n83, 1, 250.\n84, 1, 250.\n"
           "*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
   Lauf lauf;
-  ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
+  ASSERT_EQ(lauf.rechnen(deck.str(), {"DEBUG"}), 0) << lauf.protokoll;
   EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  EXPECT_GT(lauf.anzahl("Berechnung T-Matrix mit 6 Inertia Relief-Bedingungen"), 0) << lauf.protokoll;
   const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG), kraft = lauf.werte(korvex::EB_REAKTIONSKRAFT);
   const double soll = F * L / (2 * E * A);
   EXPECT_NEAR(u.at(81)[0] - u.at(1)[0], soll, 1e-3 * soll);

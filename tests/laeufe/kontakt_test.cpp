@@ -131,7 +131,8 @@ TEST(Kontakt, AnfangsOffen) {
 TEST(Kontakt, LoserBlock) {
   Bloecke b{.spalt = 0.05, .last = "*DLOAD\nLAST, P2, 0.001\n"};
   Lauf lauf;
-  ASSERT_EQ(lauf.rechnen(b.deck()), 0) << lauf.protokoll;
+  ASSERT_EQ(lauf.rechnen(b.deck(), {"DEBUG"}), 0) << lauf.protokoll;
+  EXPECT_GT(lauf.anzahl("Berechnung T-Matrix mit "), 0) << lauf.protokoll;
   EXPECT_NEAR(kraft(lauf, b.fuge), 0.1, 1e-4);
   EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(b.deckel[0])[2], -0.05, 1e-5);
 

@@ -582,10 +582,12 @@ TEST(Stroemung, WasserUndStruktur) {
   Lauf ruhe, kolben;
   ASSERT_EQ(
       ruhe.rechnen("*PARAMETER, ITERATION=50\n" + modell(1) + "*STEP\n*STATIC\n*BOUNDARY\nHINTEN, 1, 3, 0.\nFEST, 2, 3, 0.\n" +
-                   "*BOUNDARY, TYPE=FLUID\nALLE, 2, 3, 0.\n" + korvex::formatiert("AUS, 4, 4, %.3f\n*DWALL\n", druck) + rand +
-                   ergebnisse),
+                       "*BOUNDARY, TYPE=FLUID\nALLE, 2, 3, 0.\n" + korvex::formatiert("AUS, 4, 4, %.3f\n*DWALL\n", druck) + rand +
+                       ergebnisse,
+                   {"DEBUG"}),
       0)
       << ruhe.protokoll;
+  EXPECT_EQ(ruhe.anzahl("FSI-Hintergrundnetz "), 4) << "two steps, each with a beginning and an end";
   EXPECT_NEAR(ruhe.werte(korvex::EB_VERSCHIEBUNG)[1002][0], -druck / modul, 1e-3 * druck / modul);
   EXPECT_NEAR(ruhe.werte(korvex::EB_VERSCHIEBUNG)[k.knoten(0, 1, 1)][0], -druck / modul, 1e-3 * druck / modul);
   EXPECT_NEAR(ruhe.werte(korvex::EB_VERSCHIEBUNG)[k.knoten(4, 1, 1)][0], 0, 1e-9);
