@@ -73,8 +73,9 @@ void grenzen_anpassen() {
   if (Ergebnismaximum_lesen() < 0) Ergebnismaximum_schreiben(1);
 }
 
-// The smallest and the largest value that can be seen: hidden parts do not count.
+// The smallest and the largest value that can be seen, whatever was typed: hidden parts do not count.
 void grenzen_zuruecksetzen() {
+  eingegeben = {};
   float kleinster = std::numeric_limits<float>::infinity(), groesster = -kleinster;
   const auto aufnehmen = [&](float wert) {
     if (!std::isfinite(wert)) return;
@@ -127,7 +128,7 @@ int uebernehmen() {
     Ueberhoehung_schreiben(std::max(e.ueberhoehung, 0.f));
     ergebnis_einlesen(1);
   }
-  if (logarithmus_aus) ergebnisgrenzen_bestimmen();
+  if (logarithmus_aus) grenzen_zuruecksetzen();
   grenzen_anpassen();
   ergebnisparameter_zeigen();
   viewer_zeichnen(1);
@@ -137,7 +138,6 @@ int uebernehmen() {
 int auswerten(int ereignis) {
   if (ereignis == OK) return uebernehmen();
   if (ereignis != ZURUECKSETZEN) return -1;
-  eingegebene_grenzen_vergessen();
   grenzen_zuruecksetzen();
   ergebnisparameter_zeigen();
   return 1;

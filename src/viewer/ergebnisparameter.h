@@ -5,7 +5,8 @@ namespace korvex {
 
 void ergebnisparameter_zeigen();  // the settings, after another result was chosen
 
-// The limits of the colours. What the user has typed holds through all load cases, until another quantity is chosen.
+// The limits of the colours. What the user has typed holds through all load cases, until another quantity is chosen
+// or the limits are set back.
 void ergebnisgrenzen_bestimmen();
 void eingegebene_grenzen_vergessen();
 

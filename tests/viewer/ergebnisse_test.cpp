@@ -269,6 +269,18 @@ TEST_F(Ergebnisse, Parameter) {
   EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
 }
 
+// Square 2 is hidden, and with it nodes 5 and 6, which have the largest values.
+TEST_F(Ergebnisse, NachDemLogarithmusZaehltWasManSieht) {
+  schreiben({verschiebungen(0.1f)});
+  spielen(quadrate, {[&] { ergebnisse_oeffnen(pfad); }, [] { elementshow_setzen(2, -1); }, "MI_Ergebnisparameter",
+                     "CB_ErgebnisLogarithmus", "CB_ErgebnisLogarithmus",
+                     [] {
+                       EXPECT_EQ(Ergebnisminimum_lesen(), *knotenprepostergebnis(1));
+                       EXPECT_EQ(Ergebnismaximum_lesen(), *knotenprepostergebnis(4));
+                     },
+                     "BT_MenuVerlassen"});
+}
+
 // Three cases: 2, 3, 1, 2, ... Cancel brings back what was shown, to the bit.
 TEST_F(Ergebnisse, Animation) {
   schreiben({verschiebungen(0.1f), verschiebungen(0.2f), verschiebungen(0.3f)});
