@@ -251,9 +251,21 @@ void tafel_anpassen(const Auswahltafel& t) {
   umriss_vorbereiten(art.art);
 }
 
+bool ist_angedockt(const Auswahltafel& t) {
+  const Dialog* d = offener_dialog();
+  const std::string platz = d ? "CO_" + std::string(d->name) + "_" + t.name : "";
+  return kwElementnummer_bestimmen(KW_CONTAINER, platz) && kwContainer_Sichtbarkeit_lesen(platz);
+}
+
+// A dialog that takes single picks without the panel leaves there what was chosen, for the next one.
 void tafel_einrichten(const Auswahltafel& t, int erlaubt) {
+  constexpr int nur_nummern = 1 << (AUSWAHL_NUMMER - 1);
   t.typ = 0;
   if (!erlaubt) return;
+  if (erlaubt == nur_nummern && !ist_angedockt(t)) {
+    t.typ = AUSWAHL_NUMMER;
+    return zug_beenden(t.typ);
+  }
   const auto ist_erlaubt = [&](const Art& a) { return a.art == AUSWAHL_NUMMER || erlaubt >> (a.art - 1) & 1; };
   for (const Art& a : t.arten) kwComboboxItem_aktivieren(a.item, ist_erlaubt(a));
   if (!ist_erlaubt(gewaehlte_art(t))) kwCombobox_Text_setzen("CX_" + t.name + "1", text_lesen(t.arten.front().item));

@@ -69,6 +69,13 @@ TEST_F(Info, KnotenanzahlUndAbstand) {
   EXPECT_EQ(spiel.meldungen, "Nachricht: ein oder zwei angegebene Knoten existieren nicht\n");
 }
 
+// A dialog without the panel takes single picks, and leaves the way that was chosen to the next one.
+TEST_F(Info, AuswahlartBleibt) {
+  spielen(wuerfel, {"MI_KnotenInfoNummer", "CX_Knotenauswahl1 = Box", "BT_MenuVerlassen", "MI_KnotenInfoAbstand",
+                    [] { EXPECT_EQ(knotenauswahltyp, AUSWAHL_NUMMER); }, "BT_MenuVerlassen", "MI_KnotenInfoNummer",
+                    [] { EXPECT_EQ(knotenauswahltyp, AUSWAHL_BOX); }, "BT_MenuVerlassen"});
+}
+
 // A gap of 0.05 mm in a model in metres is a gap.
 TEST_F(Info, KleinerAbstand) {
   const auto netz = [] {
