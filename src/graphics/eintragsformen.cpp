@@ -115,7 +115,12 @@ void wertanzeige_zeichnen(const Eintrag& e) {
   constexpr int ohne_ergebnis = -1;
   const bool knoten = e[2] == 1;
   const int i = e[3];
-  if (key_lesen() || prepost_anzahl() > 1 || i < 1 || i > (knoten ? knoten_anzahl() : element_anzahl())) return;
+  if (key_lesen() || prepost_anzahl() > 1) return;
+  if (!knoten && i < 0 && i >= -mpc_anzahl()) {
+    info_mpc(-i);
+    return schrift(info_elementmittelpunkt(i), std::to_string(mpcnummer_lesen(-i)));
+  }
+  if (i < 1 || i > (knoten ? knoten_anzahl() : element_anzahl())) return;
   const int beschriftung = e[4] == ohne_ergebnis;
   knoten ? viewer_info_knoten(i, beschriftung) : viewer_info_element(i, beschriftung);
   if (beschriftung) return;

@@ -10,7 +10,7 @@
 
 namespace korvex {
 
-void wertanzeige_zeichnen(const Eintrag& e);  // {901, 3, 1 node or 2 element, index, value or -1}
+void wertanzeige_zeichnen(const Eintrag& e);  // {901, 3, 1 node or 2 element (< 0: constraint), index, value or -1}
 void verschmelzung_zeichnen(const Eintrag& e);
 void knotenverlegung_zeichnen(const Eintrag& e);     // {12000, n, 1, node, -, ...} or {.., 2, node, x, y, z, ...}
 void knotenkinematik_zeichnen(const Eintrag& e);     // 12010: elements at the nodes that move

@@ -19,17 +19,17 @@ namespace korvex {
 
 namespace {
 
-constexpr int wertanzeige = 901;  // journal: {901, 3, kind, index, value}
+constexpr int wertanzeige = 901;  // journal: {901, 3, kind, index, value}; a constraint as the negated index
 constexpr int ohne_wert = -1;
-constexpr int alle_elemente = 0x607F;  // constraints have no values
+constexpr int alle_elemente = 0x61FF;  // and the constraints RBE2 and RBE3
 
 enum Art { KEINE = 0, KNOTENWERTE = 1, ELEMENTWERTE = 2 };
 int art = KEINE;
 
 // Node and element values stand in the same words whatever is shown: only those of the shown kind mean something.
 int wert_lesen(int index) {
-  const bool elementwerte = elementweises_ergebnis(Ergebniskey_lesen());
-  if (!Ergebnis_lesen() || elementwerte != (art == ELEMENTWERTE)) return ohne_wert;
+  const bool elementwerte = elementweises_ergebnis(Ergebniskey_lesen()), kopplung = index < 0;
+  if (kopplung || !Ergebnis_lesen() || elementwerte != (art == ELEMENTWERTE)) return ohne_wert;
   return f2i(art == KNOTENWERTE ? knotenprepostergebnis(index) : elementprepostergebnis(index));
 }
 
@@ -62,8 +62,7 @@ extern const std::span<const Befehl> befehle_wertanzeige = tabelle;
 
 void werte_anzeigen(int x, int y) {
   if (art == KEINE || Drehen_lesen() || Ausschnitt_lesen()) return;
-  const int index =
-      std::max(0, art == KNOTENWERTE ? knotennummer_bestimmen(x, y) : elementnummer_bestimmen(x, y, alle_elemente).teil);
+  const int index = art == KNOTENWERTE ? knotennummer_bestimmen(x, y) : elementnummer_bestimmen(x, y, alle_elemente).teil;
   const std::array<int, 3> anzeige = {art, index, index ? wert_lesen(index) : ohne_wert};
   if (index && steht_schon_da(anzeige)) return;
   const bool war_da = anzeige_loeschen();

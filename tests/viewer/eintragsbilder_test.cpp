@@ -317,6 +317,9 @@ TEST_F(Eintragsbilder, WertUnterDemZeiger) {
   eintragen({901, 2, 3, -1});
   zeichnen();
   EXPECT_EQ(zeichenliste().texte[0].text, "3");
+  prepost_definieren();
+  eintragen({901, 2, -1, -1});
+  EXPECT_EQ(zeichnen(), "0 2 1 FF0000") << "a constraint";
 }
 
 // Of a shown set the element in the middle of a cube is left out, until one can look inside or the outer ones are hidden.

@@ -7,6 +7,7 @@
 #include "model/property.h"
 #include "toolkit/textfeld.h"
 #include "viewer/spieler.h"
+#include "viewer/wertanzeige.h"
 
 namespace korvex {
 namespace {
@@ -136,6 +137,20 @@ TEST_F(Info, Kopplung) {
                  {"MI_ElementInfoMPC", klicken, feld("EY_MPCinfoVerschiebungen", "RBE2, 123"),
                   liste("TB_MPCinfoKnoten", "1, Zentralknoten\n9, 1.0000\n10, 1.0000\n"), "BT_ElementauswahlUndo",
                   feld("EY_MPCinfoVerschiebungen", ""), liste("TB_MPCinfoKnoten", ""), "BT_MenuVerlassen"});
+}
+
+TEST_F(Info, KopplungUnterDemZeiger) {
+  const auto nur_kopplung = [] {
+    gemischtes_netz();
+    for (const int e : {1, 2}) elementshow_setzen(e, -1);
+  };
+  spielen(nur_kopplung, {"Rechtsklick", "MI_ZeichenflaecheElementwerte",
+                         [] {
+                           const Bildort a = bildort(knotenkoordinaten(1)), b = bildort(knotenkoordinaten(10));
+                           werte_anzeigen(static_cast<int>((a.x + b.x) / 2), static_cast<int>((a.y + b.y) / 2));
+                           EXPECT_EQ(journal_lesen(901), (std::vector<int>{2, -1, -1}));
+                         },
+                         "MI_ZeichenflaecheElementwerte"});
 }
 
 TEST_F(Info, Elementsummen) {
