@@ -2,12 +2,14 @@
 #include <string>
 
 #include "model/einstellungen.h"
+#include "model/element.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/verweise.h"
 #include "toolkit/baum.h"
 #include "viewer/befehle.h"
+#include "viewer/dateien.h"
 #include "viewer/dialog.h"
 #include "viewer/strukturbaum.h"
 
@@ -32,18 +34,20 @@ constexpr Loeschbares loeschbares[] = {
 };
 enum { MATERIAL, PROPERTY, FUNKTION };
 
-std::vector<int> saetze_im_baum(const Loeschbares& l) {
-  std::vector<int> saetze;
-  for (int i = 1; i <= satz_anzahl(speicher[l.art]); ++i)
-    if (l.art != RANDBEDINGUNGEN || ist_funktion(i)) saetze.push_back(i);
-  return saetze;
+bool steht_im_baum(const Loeschbares& l, int i) { return l.art != RANDBEDINGUNGEN || ist_funktion(i); }
+
+// Also the periodic curves, which the tree does not show: nothing else in the window could remove them.
+bool ist_loeschbar(const Loeschbares& l, int i) {
+  return l.art != RANDBEDINGUNGEN ||
+         (randbedingungstyp_lesen(i) == R_AMPLITUDE && randbedingungen_lesen(i)[2] < AMPLITUDE_LEBENSDAUER);
 }
 
 void loeschen(const Loeschbares& l, const std::vector<int>& saetze) {
   for (const int i : saetze) {
-    baumeintrag_loeschen(l.gruppe, l.name(i));
+    if (steht_im_baum(l, i)) baumeintrag_loeschen(l.gruppe, l.name(i));
     satz_markieren(speicher[l.art], i, GEWAEHLT);
   }
+  if (!saetze.empty()) aenderung_merken();
   l.markierte_loeschen();
   kwTreeview_Update("TV_Strukturbaum");
 }
@@ -51,23 +55,29 @@ void loeschen(const Loeschbares& l, const std::vector<int>& saetze) {
 void freie_loeschen(int was) {
   const Loeschbares& l = loeschbares[was];
   const std::vector<bool> benannt = benannte_saetze(l.art);
-  std::vector<int> freie = saetze_im_baum(l);
-  std::erase_if(freie, [&](int i) { return benannt[static_cast<std::size_t>(i)]; });
+  std::vector<int> freie;
+  for (int i = 1; i <= satz_anzahl(speicher[l.art]); ++i)
+    if (ist_loeschbar(l, i) && !benannt[static_cast<std::size_t>(i)]) freie.push_back(i);
   loeschen(l, freie);
+}
+
+// Why a record stays that something names.
+Text hindernis(int was, int i) {
+  if (was == FUNKTION && parameter_lesen(P_MODALE_DAEMPFUNG) == i)
+    return "die Funktion kann nicht geloescht werden, da sie zur Defintion der modalen Daempfung verwendet wird";
+  if (was == PROPERTY && !ersten_suchen(element_anzahl(), [i](int e) { return elementproperty_lesen(e) == i; }))
+    return "die Property kann nicht geloescht werden, da eine andere Definition sie verwendet";
+  return loeschbares[was].in_gebrauch;
 }
 
 void eines_loeschen(int was) {
   const Loeschbares& l = loeschbares[was];
   const std::vector<bool> benannt = benannte_saetze(l.art);
-  for (const int i : saetze_im_baum(l)) {
-    if (l.name(i) != menueobjekt()) continue;
-    if (!benannt[static_cast<std::size_t>(i)]) return loeschen(l, {i});
-    const bool daempfung = was == FUNKTION && parameter_lesen(P_MODALE_DAEMPFUNG) == i;
-    ablehnen(physik_sprache(
-        daempfung ? "die Funktion kann nicht geloescht werden, da sie zur Defintion der modalen Daempfung verwendet wird"
-                  : l.in_gebrauch));
-    return;
-  }
+  const int i =
+      ersten_suchen(satz_anzahl(speicher[l.art]), [&](int i) { return steht_im_baum(l, i) && l.name(i) == menueobjekt(); });
+  if (!i) return;
+  if (!benannt[static_cast<std::size_t>(i)]) return loeschen(l, {i});
+  ablehnen(physik_sprache(hindernis(was, i)));
 }
 
 constexpr Befehl tabelle[] = {

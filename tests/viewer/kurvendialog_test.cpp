@@ -68,6 +68,22 @@ TEST_F(Funktionsverlaeufe, Loeschen) {
             nachrichten("die Funktion kann nicht geloescht werden, da sie zur Defintion der modalen Daempfung verwendet wird"));
 }
 
+// The tree shows no periodic curve, and those of the fatigue evaluation are not its business.
+TEST_F(Funktionsverlaeufe, FreiePeriodische) {
+  const auto mit_wellen = [] {
+    modell();
+    const float werte[] = {1, 0, 0, 1, 1, 0, 0, 0};
+    amplitude_schreiben(AMPLITUDE_FOURIER, werte, "WELLE");
+    amplitude_schreiben(AMPLITUDE_LEBENSDAUER + 1, werte, "KURVE");
+  };
+  spielen(mit_wellen, {"TI_Funktion", "MI_Funktion1FreieLoeschen", [] {
+                         std::vector<std::string> kurven;
+                         for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+                           if (randbedingungstyp_lesen(i) == R_AMPLITUDE) kurven.emplace_back(amplitudenname(i));
+                         EXPECT_EQ(kurven, (std::vector<std::string>{"A", "KURVE"}));
+                       }});
+}
+
 TEST_F(Funktionsverlaeufe, Schaubild) {
   spielen(modell, {"MI_Funktion1Neu", "TB_FunktionTabelle = 0 -3;1 -3", "BT_FunktionDarstellen", "BT_FunktionDarstellen",
                    [] {

@@ -3,6 +3,7 @@
 #include "model/parameter.h"
 #include "model/property.h"
 #include "model/pruefnetz.h"
+#include "model/randbedingung.h"
 #include "viewer/spieler.h"
 
 namespace korvex {
@@ -179,6 +180,18 @@ TEST_F(Properties, BefehleDesBaums) {
                                        },
                                        "MI_Property1FreieLoeschen", [] { EXPECT_EQ(property_anzahl(), 2); }});
   EXPECT_EQ(spiel.meldungen, "Nachricht: die Property kann nicht geloescht werden, da ein Element sie besitzt\n");
+}
+
+TEST_F(Properties, NurEineOptimierungBrauchtSie) {
+  const auto modell = [] {
+    netz(PROPERTY_SCHALE, 1, wand);
+    const int ziel = property_schreiben("ZIEL", PROPERTY_SOLID, 1);
+    const int optimierung[] = {8, R_TOPOLOGIEOPTIMIERUNG, 20, float2integer(0.3f), ziel, 0, 0, 0, 0};
+    randbedingungen_schreiben(optimierung);
+  };
+  const Spiel spiel =
+      spielen(modell, {"TI_Prop_ZIEL", "MI_Property2Loeschen", [] { EXPECT_TRUE(propertynummer_bestimmen("ZIEL")); }});
+  EXPECT_EQ(spiel.meldungen, nachrichten("die Property kann nicht geloescht werden, da eine andere Definition sie verwendet"));
 }
 
 TEST_F(Properties, Farben) {
