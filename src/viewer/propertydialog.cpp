@@ -1,6 +1,7 @@
 // Properties: the dialog that changes the section of one, and the commands that hide its elements and colour them.
 //
-// What nobody touched stays word by word: integration points, the material of each layer, the kind of shell.
+// What nobody touched stays word by word: integration points, the material of each layer. Only a general section, which never
+// yields, becomes an ordinary shell with the first change.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -256,11 +257,12 @@ struct Fassung {
   bool operator==(const Fassung&) const = default;
 };
 
+// Only a mass needs none.
 bool material_eingeben(Fassung& p) {
-  if (!beruehrt({material})) return true;
+  if (p.typ == PROPERTY_MASSE) return true;
   const int gewaehlt = materialnummer_bestimmen(text_lesen(material));
   if (!gewaehlt) return ablehnen("es muss ein Material ausgewaehlt werden");
-  if (p.material >= 0) p.material = gewaehlt;  // layers have theirs in their rows
+  if (p.material >= 0 && beruehrt({material})) p.material = gewaehlt;  // layers have theirs in their rows
   return true;
 }
 
@@ -343,11 +345,10 @@ bool wand_eingeben(Fassung& p) {
   float t = 0;
   if (!werte_lesen(wandstaerke, {&t, 1})) return false;
   if (t <= 0) return ablehnen("die Wandstaerke muss groesser null sein");
-  if (p.material < 0 || p.werte.empty()) p.werte = {0, stuetzstellen}, p.typ = PROPERTY_SCHALE;
+  if (p.material < 0 || p.werte.empty()) p.werte = {0, stuetzstellen};
   p.werte[0] = float2integer(t);
-  if (p.material >= 0) return true;
-  p.material = materialnummer_bestimmen(text_lesen(material));
-  return p.material || ablehnen("es muss ein Material ausgewaehlt werden");
+  if (p.material < 0) p.material = materialnummer_bestimmen(text_lesen(material));
+  return true;
 }
 
 float in_halbkreisen(float winkel) {
@@ -371,8 +372,6 @@ bool lagen_eingeben(Fassung& p) {
   std::vector<float> paare;
   if (!tabelle_lesen(lagen, 2, paare) || !lagen_pruefen(paare)) return false;
   const int gewaehlt = materialnummer_bestimmen(text_lesen(material));
-  if (!gewaehlt) return ablehnen("es muss ein Material ausgewaehlt werden");
-
   const std::vector<int> alt = p.material < 0 ? p.werte : std::vector<int>{};
   const bool gleich_viele = alt.size() / lagenwoerter == paare.size() / 2, bleiben = gleich_viele && !beruehrt({material});
   bool verschieden = false;
@@ -380,7 +379,6 @@ bool lagen_eingeben(Fassung& p) {
     verschieden |= alt[i + 2] != alt[2] || (alt[i + 1] != alt[1] && !gleich_viele);
   if (verschieden && !bleiben && !bestaetigen("alle Lagen erhalten das gewaehlte Material")) return false;
 
-  if (p.material >= 0) p.typ = PROPERTY_SCHALE;
   p.material = -1;
   p.werte.clear();
   for (std::size_t i = 0; i < paare.size(); i += 2) {
@@ -434,6 +432,13 @@ bool eingeben(Fassung& p) {
   }
 }
 
+// A general section has a thickness only.
+void gewoehnliche_schale(Fassung& p) {
+  if (p.typ != PROPERTY_ALLGEMEINE_SCHALE) return;
+  p.typ = PROPERTY_SCHALE;
+  if (p.werte.size() == 1) p.werte.push_back(stuetzstellen);
+}
+
 // The present system is turned when nobody else uses it; else the property gets one of its own, under a name that is free.
 int system_schreiben(const Fassung& p, int property) {
   int werte[10] = {9};
@@ -459,6 +464,7 @@ int speichern() {
                           propertykoordinatensystem_lesen(alt), propertywerte(alt)};
   Fassung p = vorher;
   if (!material_eingeben(p) || !eingeben(p) || p == vorher) return 0;
+  gewoehnliche_schale(p);
   if (p.achsen) p.system = system_schreiben(p, alt);
 
   const int neu = property_schreiben(propertyname(alt), p.typ, p.material);

@@ -91,6 +91,15 @@ TEST_F(Properties, Eingaben) {
        1,
        "der Radius muss groesser wie die Wandstaerke sein\n"},
       {PROPERTY_SCHALE, 1, wand, {"EY_PropertySchaleEinlagig = 2"}, {2., 7}, 1},
+      {PROPERTY_SCHALE, 0, wand, {"EY_PropertySchaleEinlagig = 2"}, wand, 0, "es muss ein Material ausgewaehlt werden\n"},
+      {PROPERTY_ALLGEMEINE_SCHALE, 1, {1.5}, {"EY_PropertySchaleEinlagig = 2"}, {2., 5}, 1},
+      {PROPERTY_ALLGEMEINE_SCHALE, 1, {1.5}, {"CX_PropertyMaterial = B"}, {1.5, 5}, 2},
+      {PROPERTY_ALLGEMEINE_SCHALE,
+       -1,
+       lagen,
+       {"TB_PropertySchaleMehrlagig = 1 10;0.25 20"},
+       {1., 3, 2, 10., 0.25, 9, 3, 20.},
+       -1},
       {PROPERTY_SCHALE, 1, wand, {"EY_PropertySchaleEinlagig = 0"}, wand, 1, "die Wandstaerke muss groesser null sein\n"},
       {PROPERTY_SCHALE,
        1,
@@ -109,6 +118,7 @@ TEST_F(Properties, Eingaben) {
     const int p = propertynummer_bestimmen("P");
     EXPECT_EQ(werte(p), woerter(f.nachher));
     EXPECT_EQ(propertymaterial_lesen(p), f.neues_material);
+    EXPECT_NE(propertytyp_lesen(p), PROPERTY_ALLGEMEINE_SCHALE) << "it would never yield";
     EXPECT_EQ(propertyfarbe_lesen(p), 7);
     EXPECT_EQ(elementproperty_lesen(1), p);
     EXPECT_EQ(elementproperty_lesen(2), propertynummer_bestimmen("ANDERE"));

@@ -95,15 +95,17 @@ std::vector<std::string> deckzeilen() {
 TEST_F(ReichesModell, EinWertAendertEineZeile) {
   const struct {
     std::vector<Handlung> eingaben;
-    const char *vorher, *nachher;
+    std::vector<std::string> vorher, nachher;
   } faelle[] = {
-      {{"TI_Mat_HOLZ", "MI_Material2Bearbeiten", "EY_MaterialOrthotropGmodul = 700 700 71"}, " 70.0, 20.0", " 71.0, 20.0"},
-      {{"TI_Prop_BLECH", "MI_Property2Bearbeiten", "EY_PropertySchaleEinlagig = 1.75"}, " 1.5, 5", " 1.75, 5"},
+      {{"TI_Mat_HOLZ", "MI_Material2Bearbeiten", "EY_MaterialOrthotropGmodul = 700 700 71"}, {" 70.0, 20.0"}, {" 71.0, 20.0"}},
+      {{"TI_Prop_BLECH", "MI_Property2Bearbeiten", "EY_PropertySchaleEinlagig = 1.75"}, {" 1.5, 5"}, {" 1.75, 5"}},
       {{"TI_Prop_LAGEN", "MI_Property2Bearbeiten", "TB_PropertySchaleMehrlagig = 1 45;1 -30"},
-       " 1.0, 3, HOLZ, -45.0",
-       " 1.0, 3, HOLZ, -30.0"},
-      {{"TI_Amp_KURVE", "MI_Funktion2Bearbeiten", "TB_FunktionTabelle = 0 0;1 2"}, " 0.0, 0.0, 1.0, 1.0", " 0.0, 0.0, 1.0, 2.0"},
-      {{"MI_BerechnungsparameterFEMDefinieren", "EY_BerechnungsartStatikZeitschritt = 0.25"}, " 0.5, 1.0", " 0.25, 1.0"},
+       {" 1.0, 3, HOLZ, -45.0", "*SHELL GENERAL SECTION, ELSET=LAGEN, COMPOSITE"},  // a general section would never yield
+       {" 1.0, 3, HOLZ, -30.0", "*SHELL SECTION, ELSET=LAGEN, COMPOSITE"}},
+      {{"TI_Amp_KURVE", "MI_Funktion2Bearbeiten", "TB_FunktionTabelle = 0 0;1 2"},
+       {" 0.0, 0.0, 1.0, 1.0"},
+       {" 0.0, 0.0, 1.0, 2.0"}},
+      {{"MI_BerechnungsparameterFEMDefinieren", "EY_BerechnungsartStatikZeitschritt = 0.25"}, {" 0.5, 1.0"}, {" 0.25, 1.0"}},
   };
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.eingaben[0].text);
@@ -115,8 +117,8 @@ TEST_F(ReichesModell, EinWertAendertEineZeile) {
     std::vector<std::string> weg, neu;
     std::ranges::set_difference(vorher, nachher, std::back_inserter(weg));
     std::ranges::set_difference(nachher, vorher, std::back_inserter(neu));
-    EXPECT_EQ(weg, std::vector<std::string>{f.vorher});
-    EXPECT_EQ(neu, std::vector<std::string>{f.nachher});
+    EXPECT_EQ(weg, f.vorher);
+    EXPECT_EQ(neu, f.nachher);
   }
 }
 
