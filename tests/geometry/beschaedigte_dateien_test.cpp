@@ -46,8 +46,10 @@ void einlesen(const std::string& datei) {
 
 }  // namespace
 
-// Each in a process of its own, which ends in time.
+// Each in a process of its own, which ends in time. It starts anew: a copy of this one would lack the threads of earlier tests,
+// and wait for ever for what they hold.
 TEST(BeschaedigteDateien, EndenOhneAbsturz) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
   constexpr unsigned je_datei = 3;
   unsigned saat = 0;
   const Testdeck deck(IMPORT);
