@@ -243,6 +243,16 @@ void balkenspannungen_pruefen() {
         " Balken mit SECTION=GENERAL haben keine Abmessungen:\n ihren Spannungen fehlt der Anteil aus Biegung und Torsion");
 }
 
+void zugstaebe_pruefen() {
+  const auto ohne_flaeche = [](int e) {
+    const int* werte = propertywerte_lesen(elementproperty_lesen(e));
+    return elementtyp_lesen(e) == E_STAB && (!werte || werte[0] < 1);
+  };
+  if (const int e = ersten_suchen(element_anzahl(), ohne_flaeche))
+    berechnung_fehler(WARNUNG, formatiert(" Die Property > %s < nennt keine Querschnittsflaeche:\n ihre Zugstaebe rechnen mit 1",
+                                          propertyname(elementproperty_lesen(e))));
+}
+
 bool bewegte_lager() {
   return ersten_suchen(randbedingungen_anzahl(), [](int i) {
            const int* b = randbedingungen_lesen(i);
@@ -411,6 +421,7 @@ void eingabegroessen_ueberpruefen() {
   elemente_pruefen();
   doppelte_elemente_melden();
   balkenspannungen_pruefen();
+  zugstaebe_pruefen();
   bewegte_gebiete_pruefen();
   stroemungseinstellungen_pruefen();
 }

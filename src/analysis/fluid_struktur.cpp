@@ -17,6 +17,7 @@
 #include "analysis/radius_optimierung.h"
 #include "analysis/rechenprotokoll.h"
 #include "analysis/topologie_optimierung.h"
+#include "elements/plastizitaet.h"
 #include "formats/bof_datei.h"
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
@@ -128,6 +129,7 @@ int fluid_struktur() {
                                           gesamtiterationen()));
   ungenaue_loesungen_melden();
   if (!fehler_anzahl()) verlorenes_moment_melden();
+  if (!fehler_anzahl()) ueberdehnung_melden();
 
   ergebnisdatei_schliessen(korvex_ergebnisdatei());
   berechnungsdateien_loeschen();

@@ -226,6 +226,19 @@ void zustand_schreiben(const Rueckkehr<N>& r, const Plastizitaetspunkt& punkt) {
 
 }  // namespace
 
+double fliesskurvenende(int material) {
+  const int* tabelle = materialwerte_lesen(material, MATERIAL_PLASTIZITAET);
+  const int anzahl = materialzeilen(tabelle, 3);
+  double ende = 0;
+  bool steigt = false;
+  for (int i = 0; i < anzahl; ++i) {
+    const Zeilengruppe kurve = fliesskurve_bestimmen(tabelle, i2f(tabelle + 2 + 3 * i + 2)).unten;
+    ende = std::max(ende, kurve.wert(kurve.anzahl - 1, 1));
+    steigt |= kurve.gerade(kurve.wert(kurve.anzahl - 1, 1)).H > 0;
+  }
+  return steigt && tabelle[1] != KINEMATISCHE_VERFESTIGUNG ? ende : std::numeric_limits<double>::infinity();
+}
+
 template <int N>
 double plastische_spannung(int material, double temperatur, const double* dehnung, const Plastizitaetspunkt& punkt,
                            double* materialmatrix, double* spannung) {

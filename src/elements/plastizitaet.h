@@ -55,6 +55,13 @@ template <int N>
 double plastische_spannung(int material, double temperatur, const double* dehnung, const Plastizitaetspunkt& punkt,
                            double* materialmatrix, double* spannung);
 
+// Largest plastic strain that the yield curve of a material tells of. Infinite where its end says nothing wrong: behind it the
+// last line goes on, and only a rising one makes a part stronger than the curve has shown.
+double fliesskurvenende(int material);
+
+// After a run: a warning for each material that has flowed beyond the end of its curve.
+void ueberdehnung_melden();
+
 // Plastic strains at an output point: art 1 centroid, 2 element node, 3 integration point, both from 1. In a shell they are
 // those of the bottom or top face of a layer; its nodes are those of the surface, also for a solid computed as a shell.
 // All zero while the element has not yielded.

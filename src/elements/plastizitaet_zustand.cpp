@@ -14,6 +14,7 @@
 #include "model/element.h"
 #include "model/material.h"
 #include "model/matrizen.h"
+#include "model/protokoll.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -133,6 +134,34 @@ Plastizitaetsfeld plastizitaetsfeld_bestimmen(int element) {
   f.vorher = vorher.data() + *element_plastizitaet(element);
   f.erster = plastizitaetsfeld_lesen() + *element_plastizitaet(element);
   return f;
+}
+
+void ueberdehnung_melden() {
+  if (plastizitaet_anzahl() == 0) return;
+  std::vector<double> dehnung(static_cast<std::size_t>(material_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Plastizitaetsfeld f = plastizitaetsfeld_bestimmen(e);
+    if (!f.erster) continue;
+    const auto schicht_pruefen = [&](int schicht, int material) {
+      if (!plastisch(material)) return;
+      double& groesste = dehnung[static_cast<std::size_t>(material)];
+      for (int p = 0; p < f.punkte; ++p)
+        for (int t = 0; t < f.dickenpunkte; ++t) groesste = std::max<double>(groesste, *f.punkt(p, schicht, t).jetzt);
+    };
+    const int property = elementproperty_lesen(e);
+    if (elementgestalt(std::abs(elementtyp_lesen(e))).dimension == 2)
+      schichten_durchlaufen(property, [&](const Schicht& s) { schicht_pruefen(s.nummer, s.material); });
+    else
+      schicht_pruefen(0, propertymaterial_lesen(property));
+  }
+  for (int m = 1; m <= material_anzahl(); ++m) {
+    const double groesste = dehnung[static_cast<std::size_t>(m)], ende = groesste > 0 ? fliesskurvenende(m) : 0;
+    if (groesste > 1.001 * ende)
+      berechnung_fehler(
+          WARNUNG, formatiert(" Das Material > %s < fliesst bis zur plastischen Dehnung > %s <,\n seine Fliesskurve endet bei"
+                              " > %s <. Dahinter wird sie geradlinig verlaengert",
+                              materialname(m), zahltext(static_cast<float>(groesste)), zahltext(static_cast<float>(ende))));
+  }
 }
 
 void stabilisierungskraft_eintragen(const Plastizitaetsfeld& feld, int n, const double* K, const double* u, double* f) {

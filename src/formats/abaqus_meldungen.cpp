@@ -158,6 +158,7 @@ constexpr Meldung meldungen[] = {
     {50112, {"Der in der BEAM SECTION-Definition angegebene Orientierungsvektor", "ist ein Nullvektor"}},
     {50113, {"Die in der BEAM SECTION-Definition angegebene", "Wandstaerke > %1 < muss groesser null sein"}},
     {50114, {"Die in der BEAM SECTION-Definition angegebene", "Wandstaerke > %1 < muss kleiner als der Radius sein"}},
+    {-50115, {"In der BEAM SECTION-Definition fehlen Abmessungen. Gerechnet wird", "mit dem Querschnitt > %1 <"}},
     // *SHELL SECTION and *SHELL GENERAL SECTION
     {50201, {"Es ist eine SHELL SECTION oder eine SHELL GENERAL SECTION ohne Elset definiert"}},
     {-50201,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -123,10 +124,14 @@ void abaqusbeamsection_einlesen(int block) {
   const std::string name = propertyname_bestimmen(elset, m, zeile.code);
   property_schreiben(name, PROPERTY_BALKEN, material_bestimmen(material, m, zeile.code));
 
-  if (datenzeile_lesen(zeile)) {
+  const int keywordcode = zeile.code;
+  const bool abmessungen = datenzeile_lesen(zeile);
+  if (abmessungen) {
     werte_einlesen(zeile, q.anzahl, q.werte);
     q.pruefen(q.werte, zeile.code);
   }
+  if (!abmessungen || zeile.felder.size() < q.anzahl)
+    abaqus_fehler(-50115, keywordcode, zahlentext(std::span(q.werte, q.anzahl)));
   float achse[3] = {0, 0, 1};
   if (datenzeile_lesen(zeile)) {
     werte_einlesen(zeile, 3, achse);

@@ -286,3 +286,32 @@ TEST(Plastizitaet, UeberlastetesBauteil) {
   EXPECT_EQ(lauf.anzahl("das Bauteil traegt die Last nicht"), 1) << lauf.protokoll;
   EXPECT_EQ(lauf.anzahl("nicht gehalten"), 0);
 }
+
+// Behind its last row a yield curve goes on as it rose before: a table up to 10 % tells nothing of a part at 20 %.
+TEST(Plastizitaet, DehnungHinterDemEndeDerFliesskurve) {
+  const std::string
+      stab = "*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n",
+      schale =
+          "*ELEMENT, TYPE=S4, ELSET=S\n1, 1, 2, 3, 4\n*SHELL SECTION, ELSET=S, COMPOSITE\n1., 3, N, 0.\n1., 3, M, 0.\n"
+          "*MATERIAL, NAME=N\n*ELASTIC\n210000., 0.3\n*PLASTIC\n200., 0.\n400., 0.5\n";
+  const struct {
+    std::string elemente, verfestigung;
+    const char *zweite_zeile, *weg;
+    int warnungen;
+  } faelle[] = {
+      {stab, "ISOTROPIC", "0.1", "0.09", 0}, {stab, "ISOTROPIC", "0.1", "0.2", 1},   {stab, "KINEMATIC", "0.1", "0.2", 0},
+      {stab, "ISOTROPIC", "", "0.2", 0},     {schale, "ISOTROPIC", "0.1", "0.2", 1},
+  };
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(
+                  metall(f.verfestigung, 1, f.zweite_zeile) +
+                  "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n" + f.elemente +
+                  "*STEP\n*PARAMETER, ITERATION=30\n*STATIC\n*BOUNDARY\n1, 1, 6\n4, 1, 1\n4, 3, 6\n2, 2, 6\n3, 3, 6\n2, 1, 1, " +
+                  f.weg + "\n3, 1, 1, " + f.weg + "\n*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" Das Material > M < fliesst bis zur plastischen Dehnung"), f.warnungen) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" Das Material > N < fliesst"), 0) << lauf.protokoll;
+  }
+}
