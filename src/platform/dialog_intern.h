@@ -13,6 +13,7 @@ struct Dialogfenster {
   int breite, hoehe;
   std::function<void(Bild&)> zeichnen;
   std::function<bool(const Fensterereignis&)> ereignis;  // true: the dialog is over
+  bool allein = false;                                   // it needs no main window behind it
 };
 bool dialog_fuehren(const Dialogfenster& dialog);  // false: there is no window for it, or nobody who answers
 
@@ -24,7 +25,6 @@ constexpr std::uint32_t auswahl = 0x3399FF, beruehrt = 0xC2E0FF, hinweis = 0xB03
 inline bool enthaelt(Rechteck r, int x, int y) { return x >= r.x && x < r.x + r.breite && y >= r.y && y < r.y + r.hoehe; }
 void rahmen_zeichnen(Bild& bild, Rechteck r, std::uint32_t flaeche, std::uint32_t rand);
 void knopf_zeichnen(Bild& bild, Rechteck r, const std::string& text, bool vorgabe, bool beruehrt);
-std::string text_gekuerzt(std::string text, int breite);  // its end replaced by "..." when it is wider
 const char* dialogtext(const char* deutsch);              // in the language of the interface
 
 }  // namespace korvex

@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <cstring>
 
-#include "platform/buchstaben.h"
 #include "platform/dialog_intern.h"
 #include "platform/schrift.h"
 #include "platform/tasten.h"
@@ -88,6 +87,31 @@ int antwort_lesen(const Fensterereignis& e, const std::vector<Rechteck>& knoepfe
   return 0;
 }
 
+// 0: nobody has seen it.
+int meldung_zeigen(int art, const std::string& titel, const std::string& text, bool allein) {
+  const std::vector<std::string> zeilen = umbrechen(text);
+  int breite = 0;
+  for (const std::string& z : zeilen) breite = std::max(breite, textbreite(z));
+  Dialogfenster dialog{titel, std::max(breite + symbol + 2 * rand, 300), 0, {}, {}, allein};
+  const int texthoehe = std::max(static_cast<int>(zeilen.size()) * zeile, 28), oben = rand + texthoehe + rand;
+  dialog.hoehe = oben + knopfhoehe + rand;
+
+  std::vector<Rechteck> knoepfe{{dialog.breite - rand - knopfbreite, oben, knopfbreite, knopfhoehe}};
+  if (art == MELDUNG_FRAGE) knoepfe.insert(knoepfe.begin(), {knoepfe[0].x - knopfbreite - 10, oben, knopfbreite, knopfhoehe});
+  int gewaehlt = 0, antwort = 0;
+  dialog.zeichnen = [&](Bild& bild) {
+    bild_fuellen(bild, {0, 0, bild.breite, bild.hoehe}, dialogfarbe::grund);
+    symbol_zeichnen(bild, art);
+    const int versatz = zeilen.size() == 1 ? 6 : 0;  // one line stands beside the middle of the symbol
+    for (std::size_t i = 0; i < zeilen.size(); ++i)
+      bild_text(bild, rand + symbol, rand + versatz + static_cast<int>(i) * zeile, zeilen[i], dialogfarbe::text);
+    for (int i = 0; i < static_cast<int>(knoepfe.size()); ++i)
+      knopf_zeichnen(bild, knoepfe[i], i == 0 ? "OK" : dialogtext("Abbrechen"), i == gewaehlt, false);
+  };
+  dialog.ereignis = [&](const Fensterereignis& e) { return (antwort = antwort_lesen(e, knoepfe, gewaehlt)) != 0; };
+  return dialog_fuehren(dialog) ? antwort : 0;
+}
+
 }  // namespace
 
 void dialogsprache(int neue) { englisch = neue != 0; }
@@ -107,12 +131,6 @@ void knopf_zeichnen(Bild& bild, Rechteck r, const std::string& text, bool vorgab
   const std::uint32_t rand = vorgabe || beruehrt ? dialogfarbe::auswahl : dialogfarbe::rand;
   rahmen_zeichnen(bild, r, beruehrt ? dialogfarbe::beruehrt : dialogfarbe::feld, rand);
   bild_text(bild, r.x + (r.breite - textbreite(text)) / 2, r.y + (r.hoehe - zeilenhoehe) / 2, text, dialogfarbe::text);
-}
-
-std::string text_gekuerzt(std::string text, int breite) {
-  if (textbreite(text) <= breite) return text;
-  while (!text.empty() && textbreite(text + "...") > breite) text.resize(buchstabe_davor(text, text.size()));
-  return text + "...";
 }
 
 int offene_dialoge() { return static_cast<int>(offene.size()); }
@@ -136,7 +154,7 @@ void dialog_aufheben(const Fensterereignis& e) {
 
 bool dialog_fuehren(const Dialogfenster& dialog) {
   Offen o{dialog, offene_dialoge() + 1, {}};
-  if (!fenster_offen() || o.fenster >= FENSTERANZAHL) return false;
+  if (!(fenster_offen() || dialog.allein) || o.fenster >= FENSTERANZAHL) return false;
   if (!anschluss().oeffnen(o.fenster, dialog.titel, dialog.breite, dialog.hoehe, 0, "")) return false;
   bild_groesse(o.bild, dialog.breite, dialog.hoehe, anzeige_massstab());
   offene.push_back(&o);
@@ -154,29 +172,14 @@ bool dialog_fuehren(const Dialogfenster& dialog) {
 }
 
 int meldung(int art, const std::string& titel, const std::string& text) {
-  const std::vector<std::string> zeilen = umbrechen(dialogtext(text.c_str()));
-  int breite = 0;
-  for (const std::string& z : zeilen) breite = std::max(breite, textbreite(z));
-  Dialogfenster dialog{dialogtext(titel.c_str()), std::max(breite + symbol + 2 * rand, 300), 0, {}, {}};
-  const int texthoehe = std::max(static_cast<int>(zeilen.size()) * zeile, 28), oben = rand + texthoehe + rand;
-  dialog.hoehe = oben + knopfhoehe + rand;
-
-  std::vector<Rechteck> knoepfe{{dialog.breite - rand - knopfbreite, oben, knopfbreite, knopfhoehe}};
-  if (art == MELDUNG_FRAGE) knoepfe.insert(knoepfe.begin(), {knoepfe[0].x - knopfbreite - 10, oben, knopfbreite, knopfhoehe});
-  int gewaehlt = 0, antwort = 0;
-  dialog.zeichnen = [&](Bild& bild) {
-    bild_fuellen(bild, {0, 0, bild.breite, bild.hoehe}, dialogfarbe::grund);
-    symbol_zeichnen(bild, art);
-    const int versatz = zeilen.size() == 1 ? 6 : 0;  // one line stands beside the middle of the symbol
-    for (std::size_t i = 0; i < zeilen.size(); ++i)
-      bild_text(bild, rand + symbol, rand + versatz + static_cast<int>(i) * zeile, zeilen[i], dialogfarbe::text);
-    for (int i = 0; i < static_cast<int>(knoepfe.size()); ++i)
-      knopf_zeichnen(bild, knoepfe[i], i == 0 ? "OK" : dialogtext("Abbrechen"), i == gewaehlt, false);
-  };
-  dialog.ereignis = [&](const Fensterereignis& e) { return (antwort = antwort_lesen(e, knoepfe, gewaehlt)) != 0; };
-  if (dialog_fuehren(dialog)) return antwort;
-  std::fprintf(stderr, "%s: %s\n", dialog.titel.c_str(), dialogtext(text.c_str()));
+  const std::string kopf = dialogtext(titel.c_str()), inhalt = dialogtext(text.c_str());
+  if (const int antwort = meldung_zeigen(art, kopf, inhalt, false)) return antwort;
+  std::fprintf(stderr, "%s: %s\n", kopf.c_str(), inhalt.c_str());
   return art == MELDUNG_FRAGE ? ANTWORT_ABBRUCH : ANTWORT_OK;
+}
+
+void meldung_ohne_fenster(const std::string& titel, const std::string& text) {
+  meldung_zeigen(MELDUNG_HINWEIS, titel, text, true);
 }
 
 }  // namespace korvex

@@ -18,6 +18,7 @@ namespace korvex {
 enum Meldungsfenster { MELDUNG_HINWEIS = 1, MELDUNG_FRAGE = 2 };
 enum Antwort { ANTWORT_OK = 1, ANTWORT_ABBRUCH = 2 };
 int meldung(int art, const std::string& titel, const std::string& text);
+void meldung_ohne_fenster(const std::string& titel, const std::string& text);  // the program's own could not be opened
 void dialogsprache(int englisch);
 
 enum Dateiauswahl { DATEI_SPEICHERN = 0, DATEI_OEFFNEN = 1 };

@@ -171,10 +171,11 @@ const std::string& fensterfehler() { return fehlergrund; }
 bool fenster_oeffnen(const std::string& titel, int breite, int hoehe, long long eltern, const std::string& ikone,
                      const Fensterrufe& neue_rufe) {
   fehlergrund = "es gibt schon ein Fenster";
-  if (offen || !anschluss().oeffnen(HAUPTFENSTER, titel, breite, hoehe, eltern, ikone)) return false;
+  if (offen) return false;
+  beendet = false;
+  if (!anschluss().oeffnen(HAUPTFENSTER, titel, breite, hoehe, eltern, ikone)) return false;
   rufe = neue_rufe;
   offen = true;
-  beendet = false;
   verschluckt.code = -1;  // a key that has closed the window before is let go where nobody hears it
   bildschirm = {};
   bild_groesse(bildschirm, breite, hoehe, anzeige_massstab());
@@ -185,7 +186,7 @@ bool fenster_oeffnen(const std::string& titel, int breite, int hoehe, long long 
 }
 
 bool fenster_runde() {
-  if (!offen || beendet) return false;
+  if (!(offen || offene_dialoge()) || beendet) return false;
   bild_senden();
   const bool moeglich = anschluss().abholen(schlange.empty() ? wartezeit() : 0);
   Fensterereignis e;

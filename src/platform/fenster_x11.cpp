@@ -72,11 +72,11 @@ void ikone_setzen(Window fenster, const std::string& datei) {
   eigenschaft(fenster, "_NET_WM_ICON", XA_CARDINAL, 32, worte.data(), worte.size());
 }
 
-// The window that has the input: the last dialog or, without one, the main window.
+// The window that has the input: the last dialog or, without one, the main window. The screen where there is none.
 Window vorderstes() {
   int nummer = FENSTERANZAHL - 1;
   while (nummer > HAUPTFENSTER && !x.fenster[nummer]) --nummer;
-  return x.fenster[nummer];
+  return x.fenster[nummer] ? x.fenster[nummer] : x.wurzel;
 }
 
 // A dialog belongs to the window that asks, keeps its size and opens over the middle of it.
@@ -133,6 +133,7 @@ bool oeffnen(int nummer, const std::string& titel, int breite, int hoehe, long l
   if (!x.stift) x.stift = XCreateGC(x.anzeige, fenster, 0, nullptr);
   if (nummer != HAUPTFENSTER) dialog_einrichten(fenster, vorderstes(), breite, hoehe);
   x.fenster[nummer] = fenster;
+  if (eltern) x11_partner_folgen(static_cast<Window>(eltern), partnerleiste);
   titel_setzen(fenster, titel);
   ikone_setzen(fenster, ikone);
   XClassHint klasse{const_cast<char*>("korvex"), const_cast<char*>("KORVEX")};
@@ -154,9 +155,10 @@ void schliessen(int nummer) {
     x11_ablage_uebergeben();
     x11_gl_vergessen();
     x11_decke_vergessen();
+    x11_partner_vergessen();
   }
   const Window fenster = std::exchange(x.fenster[nummer], 0);
-  if (nummer != HAUPTFENSTER) tastatur_nehmen(vorderstes(), CurrentTime);
+  if (nummer != HAUPTFENSTER && vorderstes() != x.wurzel) tastatur_nehmen(vorderstes(), CurrentTime);
   XDestroyWindow(x.anzeige, fenster);
   XSync(x.anzeige, False);
 }
@@ -190,6 +192,7 @@ void maus_melden(const XButtonEvent& e, int nummer) {
 
 void uebersetzen(XEvent& e) {
   if (x11_ablage_ereignis(e)) return;
+  x11_partner_ereignis(e);
   if (e.type == Expose && (x11_gl_erneuern(e.xexpose) || x11_decke_erneuern(e.xexpose))) return;
   if (e.type == MappingNotify) XRefreshKeyboardMapping(&e.xmapping);
   const auto stelle = std::find(std::begin(x.fenster), std::end(x.fenster), e.xany.window);

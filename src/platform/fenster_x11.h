@@ -46,6 +46,11 @@ void x11_decke(const Bild& bild, const std::vector<Rechteck>& teile);
 bool x11_decke_erneuern(const XExposeEvent& e);
 void x11_decke_vergessen();
 
+// partner_x11.cpp
+void x11_partner_folgen(Window fenster, int leiste);  // leiste: what he keeps free at the top
+void x11_partner_ereignis(const XEvent& e);
+void x11_partner_vergessen();
+
 // ablage_x11.cpp
 bool x11_text_setzen(const std::string& text);
 bool x11_text_lesen(std::string& text);

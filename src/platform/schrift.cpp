@@ -124,6 +124,13 @@ int textbreite(std::string_view text) {
   return summe;
 }
 
+std::string text_gekuerzt(std::string text, int breite) {
+  constexpr std::string_view punkte = "…";
+  if (textbreite(text) <= breite) return text;
+  while (!text.empty() && textbreite(text) + textbreite(punkte) > breite) text.resize(buchstabe_davor(text, text.size()));
+  return text.append(punkte);
+}
+
 void bild_text(Bild& bild, int x, int oben, std::string_view text, std::uint32_t farbe) {
   const int s = bild.massstab;
   while (!text.empty() && x < bild.breite) {

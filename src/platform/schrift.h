@@ -13,6 +13,7 @@ namespace korvex {
 constexpr int zeilenhoehe = 15;
 
 int textbreite(std::string_view text);
+std::string text_gekuerzt(std::string text, int breite);  // ends with dots when it is wider
 void bild_text(Bild& bild, int x, int oben, std::string_view text, std::uint32_t farbe);
 
 }  // namespace korvex

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "platform/dialoge.h"
 #include "platform/fenster.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/opengl.h"
@@ -147,7 +148,9 @@ int kwView_starten(long long elternfenster) {
   partner = elternfenster;
   if (!fenster_oeffnen(fenstertitel, wurzel.breite - rahmenbreite, wurzel.hoehe - rahmenhoehe, partner, "KORVEX_30.ico", rufe)) {
     const std::string mit = partner ? " mit Parentfenster " + std::to_string(partner) : "";
-    std::fprintf(stderr, "CreateWindowEx%s fehlgeschlagen: %s\n", mit.c_str(), fensterfehler().c_str());
+    const std::string text = "CreateWindowEx" + mit + " fehlgeschlagen: " + fensterfehler();
+    std::fprintf(stderr, "%s\n", text.c_str());
+    if (partner) meldung_ohne_fenster("KORVEX", text);  // nobody reads the error output of a program that a partner starts
     return -1;
   }
   return fenster_schleife();

@@ -342,10 +342,68 @@ TEST_F(X11Fenster, EingebettetInEinFremdesFenster) {
         XSync(hand.d, False);
       },
       static_cast<long long>(eltern));
+  // Without it there is no window, and a message of its own says so.
+  std::thread leser([] {
+    Hand hand;
+    const Window meldung = hand.fenster("KORVEX");
+    EXPECT_TRUE(bald([&] {
+      Window fokus = 0;
+      int art;
+      return meldung && XGetInputFocus(hand.d, &fokus, &art) && fokus == meldung;
+    }));
+    hand.tippen(XK_Return);
+  });
   testing::internal::CaptureStderr();
   EXPECT_EQ(kwView_starten(4711), -1);
+  leser.join();
   EXPECT_EQ(testing::internal::GetCapturedStderr(),
             "CreateWindowEx mit Parentfenster 4711 fehlgeschlagen: das Parentfenster gibt es nicht\n");
+}
+
+// The viewer goes along with the partner's window, until the partner sets its size himself, also at the very same change.
+TEST_F(X11Fenster, FolgtDemFensterDesPartners) {
+  aufbauen();
+  constexpr int breite = 400, hoehe = 300;
+  for (const bool zugleich : {false, true}) {
+    kwElementposition_schreiben(kw.startelement, 0, 0, breite + 20, hoehe + 50);
+    Hand partner;
+    const Window eltern = XCreateSimpleWindow(partner.d, partner.wurzel, 0, 0, breite + 60, hoehe + 80, 0, 0, 0);
+    XMapWindow(partner.d, eltern);
+    XSync(partner.d, False);
+    spielen(
+        [&](Hand& hand, Window) {
+          Window w, e, *kinder = nullptr;
+          unsigned anzahl = 0;
+          ASSERT_TRUE(bald([&] { return XQueryTree(hand.d, eltern, &w, &e, &kinder, &anzahl) && anzahl == 1; }));
+          const Window viewer = kinder[0];
+          XFree(kinder);
+          XWindowAttributes a{};
+          const auto wird = [&](int b, int h) {
+            return bald([&] { return XGetWindowAttributes(hand.d, viewer, &a) && a.width == b && a.height == h; });
+          };
+          const auto vergroessern = [&](Window fenster, int b, int h) {
+            XResizeWindow(hand.d, fenster, static_cast<unsigned>(b), static_cast<unsigned>(h));
+          };
+          ASSERT_TRUE(bald([&] { return XGetWindowAttributes(hand.d, viewer, &a) && a.map_state == IsViewable; }));
+          for (const int mehr : {1, 40, 100, 30}) vergroessern(eltern, breite + 60 + mehr, hoehe + 80 + 2 * mehr);
+          XSync(hand.d, False);
+          EXPECT_TRUE(wird(breite + 30, hoehe + 60));
+          XGrabServer(hand.d);
+          if (zugleich) vergroessern(eltern, breite + 160, hoehe + 180);
+          vergroessern(viewer, 210, 160);
+          XUngrabServer(hand.d);
+          XSync(hand.d, False);
+          std::this_thread::sleep_for(std::chrono::milliseconds(200));
+          EXPECT_TRUE(wird(210, 160));
+          vergroessern(eltern, breite + 200, hoehe + 200);
+          XSync(hand.d, False);
+          std::this_thread::sleep_for(std::chrono::milliseconds(200));
+          EXPECT_TRUE(wird(210, 160));
+          XDestroyWindow(hand.d, eltern);
+          XSync(hand.d, False);
+        },
+        static_cast<long long>(eltern));
+  }
 }
 
 // What the process of a death test does: it opens a window on a screen of its own and looks at it after a while.
