@@ -23,7 +23,7 @@ enum {
 enum { AKTIV };  // of an item
 
 constexpr int pfeilbreite = 20;  // beside an entry only this much is left of the box
-constexpr int textabstand = 6, textrand = 16;
+constexpr int textabstand = 6, textrand = 15;
 constexpr int blaetterbreite = 14;
 
 // A tooltip is a daughter as well.
@@ -215,7 +215,8 @@ void kwCombobox_zeichnen(int n) {
   if (!items_lesen(n).empty() && z.breite == e.breite) pfeil_zeichnen(PFEIL_RUNTER, z.x + z.breite - 9, mitte, FARBE_SCHWARZ);
   if (eingabe) return;
   kwVordergrund(FARBE_SCHWARZ);
-  kwText_zeichnen(z.x + textabstand, mitte + texthoehe / 2, e.text, z.links, z.rechts - textrand);
+  const std::string text = text_gekuerzt(e.text, e.breite - textabstand - textrand);
+  kwText_zeichnen(z.x + textabstand, mitte + texthoehe / 2, text, z.links, z.rechts - textrand);
 }
 
 constexpr Elementart comboboxart = {.typ = KW_COMBOBOX,

@@ -42,7 +42,7 @@ constexpr Dialogteil leistenteile[] = {
     {"BT_xyKoordinaten", "", 1, 1, 32, 32, "", "die Geometrie wird in die xy-Ebene projiziert"},
     {"BT_xzKoordinaten", "", 1, 1, 32, 32, "", "die Geometrie wird in die xz-Ebene projiziert"},
     {"BT_yzKoordinaten", "", 1, 1, 32, 32, "", "die Geometrie wird in die yz-Ebene projiziert"},
-    {"EY_Ansichtswinkel", "", 5, 5, 140, 32, "0.0  0.0  0.0",
+    {"EY_Ansichtswinkel", "", 5, 5, 100, 32, "0.0  0.0  0.0",
      "die drei Ansichtswinkel alpha, beta und gamma, sie koennen geaendert werden und mit der enter-Taste angewandt werden"},
     {"BT_Umrandungslinien", "", 1, 1, 32, 32, "", "die Darstellung der Elementseiten wird ein- oder ausgeblendet"},
     {"BT_Flaechenkanten", "", 1, 1, 32, 32, "",
@@ -135,9 +135,10 @@ void menueleiste_erzeugen() {
   kwMenubar_Hintergrundfarbe_setzen(leiste, 191, 205, 219);
   kwMenubar_Orientierung_setzen(leiste, MENUBAR_REIHE | MENUBAR_UMBRUCH);
   teile_erzeugen(leistenteile, leiste, viewer_sprache);
-  for (const Text box : {"CB_Ergebnisart", "CB_Ergebniskomponente"}) {
+  // The whole bar is one row in a window of the usual size, and "Verschiebungen" and "Misesspannung" are not cut.
+  for (const auto& [box, breite] : {std::pair("CB_Ergebnisart", 114), std::pair("CB_Ergebniskomponente", 112)}) {
     kwCombobox_erzeugen(box, leiste);
-    kwCombobox_Abmessungen_setzen(box, 5, 45, 150, 32);
+    kwCombobox_Abmessungen_setzen(box, 5, 45, tolvare() ? 150 : breite, 32);
   }
   ergebnisauswahl_leeren();
   teile_erzeugen(leistenende, leiste, viewer_sprache);

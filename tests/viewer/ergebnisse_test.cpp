@@ -17,6 +17,7 @@
 #include "toolkit/button.h"
 #include "toolkit/textfeld.h"
 #include "viewer/ergebniswahl.h"
+#include "viewer/partner.h"
 #include "viewer/spieler.h"
 
 namespace korvex {
@@ -187,6 +188,29 @@ TEST_F(Ergebnisse, Auswahl) {
                                          EXPECT_EQ(knotenprepostverformung(knoten_anzahl())[0], 7);  // made since
                                        }});
   spielen(quadrate, handlungen);
+}
+
+// In a window of the usual size, alone and in a partner's, the bar has one row, and its boxes have room for what one mostly
+// reads.
+TEST_F(Ergebnisse, DieLeisteBleibtEineReihe) {
+  schreiben({verschiebungen(1), spannungen(1)});
+  const auto pruefen = [] {
+    const Element& leiste = *kwElement_suchen(KW_MENUBAR, "MB_Menubar");
+    const Element& foto = *kwElement_suchen(KW_MENUITEM, "MI_Foto");
+    EXPECT_LT(leiste.hoehe, 2 * foto.hoehe);
+    for (const Text box : {"CB_Ergebnisart", "CB_Ergebniskomponente"}) {
+      const Element& e = *kwElement_suchen(KW_COMBOBOX, box);
+      constexpr int rand_und_pfeil = 21;
+      EXPECT_EQ(e.zustand, KW_SICHTBAR);
+      EXPECT_LE(kwTextbreite(e.text) + rand_und_pfeil, e.breite) << e.text;
+    }
+  };
+  for (const int partner : {0, 7}) {
+    partner_setzen(partner);
+    spielen(quadrate, {[&] { ergebnisse_oeffnen(pfad); }, "CB_Ergebnisart = Verschiebungen", pruefen,
+                       "CB_Ergebnisart = Spannungen", pruefen});
+  }
+  partner_setzen(0);
 }
 
 // Life results of a file: each component of its row has one name in the box, under the legend and at the node.
