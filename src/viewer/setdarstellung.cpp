@@ -27,11 +27,13 @@ struct Setart {
 constexpr Setart knoten = {KNOTENSETS, BAUM_KNOTENSET, loeschbare_knotenset_markieren, markierte_knotenset_loeschen};
 constexpr Setart elemente = {ELEMENTSETS, BAUM_ELEMENTSET, loeschbare_elementset_markieren, markierte_elementset_loeschen};
 
+// What is turned round is what the user has ticked: in a partner's window that is not what is shown.
 enum Auswahl { ALLE, KEINE, UMGEKEHRT };
 void sets_zeigen(const Setart& sets, int auswahl) {
   for (int s = 1; s <= satz_anzahl(speicher[sets.art]); ++s) {
     int& wort = setdarstellung(speicher[sets.art], s);
-    const bool sichtbar = auswahl == ALLE || (auswahl == UMGEKEHRT && !(wort & SET_SICHTBAR));
+    const bool sichtbar =
+        auswahl == ALLE || (auswahl == UMGEKEHRT && !baumeintrag_angekreuzt(sets.gruppe, setname(speicher[sets.art], s)));
     wort = (wort & ~SET_SICHTBAR) | (sichtbar ? SET_SICHTBAR : 0);
     baumeintrag_ankreuzen(sets.gruppe, setname(speicher[sets.art], s), sichtbar);
   }

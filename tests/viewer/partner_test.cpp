@@ -7,10 +7,14 @@
 #include <fstream>
 
 #include "dateiinhalt.h"
+#include "model/material.h"
 #include "model/modelldatei.h"
+#include "model/property.h"
 #include "model/pruefnetz.h"
 #include "model/sets.h"
+#include "orte.h"
 #include "viewer/dateien.h"
+#include "viewer/ergebniswahl.h"
 #include "viewer/spieler.h"
 #include "viewer/start.h"
 
@@ -49,6 +53,10 @@ struct Partnerfenster : Spieler {
       set_schreiben(speicher[KNOTENSETS], name);
       setmitglied_schreiben(speicher[KNOTENSETS], 1);
     }
+    material_schreiben("STAHL");
+    property_schreiben("BLECH", PROPERTY_SCHALE, 0);
+    set_schreiben(speicher[ELEMENTSETS], "BLECH");
+    setmitglied_schreiben(speicher[ELEMENTSETS], 1);
     ASSERT_EQ(korvexdaten_schreiben(modell), 1);
   }
   void spielen_mit(const std::vector<Handlung>& handlungen) {
@@ -79,7 +87,12 @@ TEST_F(Partnerfenster, GewaehlteSetsGehenMit) {
                     EXPECT_FALSE(baumeintrag_angekreuzt(BAUM_KNOTENSET, "LINKS"));
                     EXPECT_TRUE(baumeintrag_angekreuzt(BAUM_KNOTENSET, "RECHTS"));
                   },
-                  "TI_Kset_LINKS = 1", "BT_VerlassenCancel"});
+                  "TI_Knotenset", "MI_Knotenset1MarkierungUmkehren",
+                  [] {
+                    EXPECT_TRUE(baumeintrag_angekreuzt(BAUM_KNOTENSET, "LINKS"));
+                    EXPECT_FALSE(baumeintrag_angekreuzt(BAUM_KNOTENSET, "RECHTS"));
+                  },
+                  "BT_VerlassenCancel"});
   EXPECT_EQ(partnerstatus(), 2);
   EXPECT_EQ(dateiinhalt(modell), vorher);
 }
@@ -114,6 +127,70 @@ TEST_F(Partnerfenster, EinKlickZeigtEinenSet) {
                [] {
                  EXPECT_EQ(woerter(), (std::array{0, 0}));
                }});
+}
+
+// Whatever the menus offer can be used, with a shown set and results, and every dialog closes again. Those that mark what is
+// picked show no set.
+TEST_F(Partnerfenster, AllesWasDieMenuesAnbieten) {
+  constexpr Text ohne_sets[] = {"Knoteninfo", "Elementinfo", "Knotenset", "Elementset"};
+  const auto kinder = [](int mutter) {
+    std::vector<int> alle;
+    for (int t = kwElementtochter_lesen(mutter); t; t = kwElementschwester_lesen(t))
+      if (kwElementtyp_lesen(t) == kwElementtyp_lesen(mutter)) alle.push_back(t);
+    return alle;
+  };
+  const std::function<void(int, std::vector<std::string>&)> items_sammeln = [&](int menue, std::vector<std::string>& items) {
+    for (const int t : kinder(menue)) items_sammeln(t, items);
+    if (befehl_vorhanden(element(menue).name) && waehlbar(menue)) items.push_back(element(menue).name);
+  };
+  const auto oeffnen = [this] {
+    ASSERT_TRUE(modell_oeffnen(modell));
+    ASSERT_TRUE(ergebnisse_oeffnen(std::string(KORVEX_QUELLE) + "/tests/viewer/ergebnisse/laminat.bof"));
+    kwRueckrufe.kwUserTreeviewItem_Mausevent("TI_Kset_LINKS", {MAUS_DRUECKEN, MAUS_LINKS, 0, 0, 0});
+    ASSERT_EQ(woerter()[0], SET_SICHTBAR);
+  };
+  int dialoge = 0;
+  const auto benutzen = [&](const std::string& anfang, const std::string& item) {
+    SCOPED_TRACE(anfang + " " + item);
+    Spielstand stand;
+    oeffnen();
+    handeln(anfang, stand);
+    handeln(item, stand);
+    const Dialog* dialog = offener_dialog();
+    if (!dialog) return;
+    ++dialoge;
+    EXPECT_TRUE(woerter()[0] == 0 || std::ranges::find(ohne_sets, dialog->name) == std::end(ohne_sets));
+    handeln("BT_MenuVerlassen", stand);
+    EXPECT_TRUE(kwElement_angezeigt(kwElementnummer_bestimmen(KW_TREEVIEW, "TV_Strukturbaum")));
+  };
+  const auto alles_benutzen = [&] {
+    oeffnen();
+    std::vector<std::string> anfaenge = {"Rechtsklick"};
+    for (int n = 1; n <= kwElementanzahl_lesen(); ++n) {
+      const bool in_der_leiste = kwElementtyp_lesen(n) == KW_MENUITEM && in_leiste(element(n).name);
+      if (in_der_leiste || kwElementtyp_lesen(n) == KW_TREEVIEWITEM) anfaenge.push_back(element(n).name);
+    }
+    for (const std::string& anfang : anfaenge) {
+      Spielstand stand;
+      std::vector<std::string> items;
+      kw.menuitem = 0;
+      handeln(anfang, stand);
+      if (kw.menuitem) items_sammeln(kw.menuitem, items);
+      for (const std::string& item : items) benutzen(anfang, item);
+    }
+  };
+  const Spiel spiel = einmal_spielen(DEUTSCH, [this] { bauen(); }, {alles_benutzen});
+  EXPECT_GT(dialoge, 20);
+  EXPECT_EQ(spiel.meldungen, "");
+}
+
+TEST_F(Partnerfenster, EinImportierterSetGehtMit) {
+  const std::string datei = ordner / "OBEN.kno";
+  std::ofstream(datei) << "4\n5\n";
+  spielen_mit({"TI_Knotenset", "Datei = " + datei, "MI_Knotenset1Importieren", "BT_VerlassenOk"});
+  ASSERT_EQ(korvexdaten_einlesen(modell), 1);
+  EXPECT_EQ(setname(speicher[KNOTENSETS], 3), "OBEN");
+  EXPECT_EQ(knotensetdarstellung_lesen(3), SET_GEWAEHLT);
 }
 
 TEST(Partner, WasDerStartBraucht) {
