@@ -47,12 +47,23 @@ struct Text {
   char operator[](std::size_t i) const { return i < text.size() ? text[i] : '\0'; }
 };
 
+bool luecke(char c) { return c == ' ' || c == '\0'; }
+
+int zahlen(const Text& t) {
+  int anzahl = 0;
+  for (std::size_t i = 0; i < t.text.size(); ++i) anzahl += !luecke(t[i]) && luecke(t[i - 1]);
+  return anzahl;
+}
+
+// The blank behind the last number is accepted and another number refused: "1 2 3" in an entry for two must not become 1 and 23.
 bool leerzeichen_zulaessig(const Zahlentyp& z, const Text& t, std::size_t stelle) {
   const std::size_t davor = t.text.substr(0, stelle).find_last_not_of(' ');
   if (davor == std::string_view::npos || erwartet_ziffern(t[davor]) || t[stelle] == ' ') return false;
-  int trennungen = 0;
-  for (std::size_t i = 1; i < t.text.size(); ++i) trennungen += t[i] == ' ' && t[i - 1] != ' ';
-  return trennungen < z.werte || (z.werte == 3 && trennungen == 3);  // "1 2 3 4" is 1, 2 and 3, not 1, 2 and 34
+  return zahlen(t) <= z.werte;
+}
+
+bool eine_zahl_zuviel(const Zahlentyp& z, const Text& t, std::size_t stelle) {
+  return luecke(t[stelle - 2]) && luecke(t[stelle]) && zahlen(t) > std::max(z.werte, 1);
 }
 
 bool null_zulaessig(const Zahlentyp& z, const Text& t, std::size_t stelle) {
@@ -103,6 +114,7 @@ int taste_zulaessig(int n, int code, int stelle, std::string_view text) {
   if (!z || (code > '~' && code != CODE_TAB)) return 0;
   const Text t{text};
   if (code == ' ' || code == CODE_TAB) return leerzeichen_zulaessig(*z, t, stelle);
+  if (eine_zahl_zuviel(*z, t, stelle)) return 0;
   if (code == '0') return null_zulaessig(*z, t, stelle);
   if (code > '0' && code <= '9') return 1;
   const char c = static_cast<char>(code);
