@@ -65,7 +65,7 @@ void titel_setzen(Window fenster, const std::string& titel) {
 }
 
 void ikone_setzen(Window fenster, const std::string& datei) {
-  const Ikone ikone = ikone_lesen(datei);
+  const Ikone ikone = fensterikone(datei);
   if (ikone.argb.empty()) return;
   std::vector<unsigned long> worte{static_cast<unsigned long>(ikone.breite), static_cast<unsigned long>(ikone.hoehe)};
   worte.insert(worte.end(), ikone.argb.begin(), ikone.argb.end());

@@ -76,4 +76,11 @@ Ikone ikone_lesen(const std::string& datei) {
   return bytes.substr(0, 4) == "\x89PNG" ? png_lesen(bytes) : bitmap_lesen({bytes});
 }
 
+Ikone fensterikone(const std::string& name) {
+  if (name.empty()) return {};
+  const Ikone eigene = ikone_lesen(name);
+  const std::string programm = programmdatei();
+  return eigene.argb.empty() ? ikone_lesen(programm.substr(0, programm.rfind('/') + 1) + name) : eigene;
+}
+
 }  // namespace korvex

@@ -13,4 +13,7 @@ struct Ikone {
 };
 Ikone ikone_lesen(const std::string& datei);
 
+// Whoever puts a file of this name into the working directory has his own icon, everybody else the one beside the program.
+Ikone fensterikone(const std::string& name);
+
 }  // namespace korvex

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include "platform/png.h"
@@ -60,6 +61,20 @@ TEST(Ikone, KaputteDateienSindKeineIkonen) {
   for (std::size_t laenge = 0; laenge < 40; ++laenge) EXPECT_TRUE(lesen(ganz.substr(0, laenge)).empty()) << laenge;
   EXPECT_TRUE(lesen(ico(2, kopf(2, 17) + std::string(24, 'x'))).empty());
   EXPECT_TRUE(ikone_lesen("gibt es nicht").argb.empty());
+}
+
+// Wherever the program starts it has an icon. A file in the working directory comes first, if it is one.
+TEST(Ikone, DieEigeneOderDieDesProgramms) {
+  const std::filesystem::path vorher = std::filesystem::current_path(), ordner = testing::TempDir() + "ikone";
+  std::filesystem::create_directories(ordner);
+  std::filesystem::current_path(ordner);
+  constexpr const char* name = "KORVEX_30.ico";
+  EXPECT_EQ(fensterikone(name).breite, 30);
+  std::ofstream(name, std::ios::binary) << ico(2, kopf(2, 24) + std::string(24, 'x'));
+  EXPECT_EQ(fensterikone(name).breite, 2);
+  std::ofstream(name, std::ios::binary) << "kein Bild";
+  EXPECT_EQ(fensterikone(name).breite, 30);
+  std::filesystem::current_path(vorher);
 }
 
 }  // namespace
