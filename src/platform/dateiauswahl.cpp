@@ -41,7 +41,9 @@ struct Auswahl {
   fs::path ordner;
   std::vector<Eintrag> eintraege;
   int erster = 0, gewaehlt = -1;  // first row in sight; the marked one
+  std::string vorschlag;          // a name to begin with, in whatever folder
   std::string name;               // as typed
+  bool unberuehrt = false;        // it is still the proposal: what is typed takes its place
   std::string hinweis;
   bool ueberschreiben = false;   // the name exists: the next OK takes it all the same
   bool return_gehalten = false;  // a long press is one answer, not also the next
@@ -92,7 +94,8 @@ void ordner_lesen(Auswahl& a) {
 void ordner_wechseln(Auswahl& a, const fs::path& neu) {
   a.ordner = neu.lexically_normal();
   if (!a.ordner.has_filename() && a.ordner != a.ordner.root_path()) a.ordner = a.ordner.parent_path();
-  a.name.clear();
+  a.name = a.vorschlag;
+  a.unberuehrt = !a.name.empty();
   ordner_lesen(a);
 }
 
@@ -133,9 +136,11 @@ bool annehmen(Auswahl& a) {
 
 void name_aendern(Auswahl& a, const std::string& name) {
   a.name = name;
-  a.ueberschreiben = false;
+  a.unberuehrt = a.ueberschreiben = false;
   a.hinweis.clear();
 }
+
+std::string bisheriger_name(const Auswahl& a) { return a.unberuehrt ? "" : a.name; }
 
 int groesster_erster(const Auswahl& a) { return std::max(static_cast<int>(a.eintraege.size()) - sichtbare_zeilen, 0); }
 
@@ -199,13 +204,14 @@ bool maus(Auswahl& a, const Fensterereignis& e) {
 // A path that was copied elsewhere, up to the end of its line.
 void einfuegen(Auswahl& a) {
   std::string text;
-  if (ablage_text_lesen(text)) name_aendern(a, a.name + text.substr(0, text.find_first_of("\r\n")));
+  if (ablage_text_lesen(text)) name_aendern(a, bisheriger_name(a) + text.substr(0, text.find_first_of("\r\n")));
 }
 
 bool taste(Auswahl& a, const Fensterereignis& e) {
   const bool wiederholt = e.code == TASTE_RETURN && std::exchange(a.return_gehalten, e.unten != 0);
   if (!e.unten || wiederholt) return false;
-  if (e.zeichen) name_aendern(a, a.name + buchstabe_schreiben(e.zeichen));
+  const std::string name = bisheriger_name(a);
+  if (e.zeichen) name_aendern(a, name + buchstabe_schreiben(e.zeichen));
   if (e.code == TASTE_V && !e.zeichen) einfuegen(a);  // with Ctrl it types no letter
   switch (e.code) {
     case TASTE_ESC: return true;
@@ -214,7 +220,9 @@ bool taste(Auswahl& a, const Fensterereignis& e) {
     case TASTE_RUNTER: markieren(a, a.gewaehlt + 1); break;
     case TASTE_SEITE_HOCH: markieren(a, a.gewaehlt - sichtbare_zeilen); break;
     case TASTE_SEITE_RUNTER: markieren(a, a.gewaehlt + sichtbare_zeilen); break;
-    case TASTE_RUECK: name_aendern(a, a.name.substr(0, buchstabe_davor(a.name, a.name.size()))); break;
+    case TASTE_RUECK: name_aendern(a, name.substr(0, buchstabe_davor(name, name.size()))); break;
+    case TASTE_ENDE:
+    case TASTE_RECHTS: a.unberuehrt = false; break;  // to go on from the proposal
   }
   return false;
 }
@@ -248,7 +256,8 @@ void zeichnen(Bild& bild, const Auswahl& a) {
   rahmen_zeichnen(bild, namenfeld, dialogfarbe::feld, dialogfarbe::auswahl);
   std::string name = a.name;  // its end is what is being typed
   while (textbreite(name) > namenfeld.breite - 16) name.erase(0, buchstabe_dahinter(name, 0));
-  bild_text(bild, namenfeld.x + 6, namenfeld.y + 5, name, dialogfarbe::text);
+  if (a.unberuehrt) bild_fuellen(bild, {namenfeld.x + 5, namenfeld.y + 4, textbreite(name) + 2, 18}, dialogfarbe::auswahl);
+  bild_text(bild, namenfeld.x + 6, namenfeld.y + 5, name, a.unberuehrt ? dialogfarbe::feld : dialogfarbe::text);
   bild_fuellen(bild, {namenfeld.x + 7 + textbreite(name), namenfeld.y + 5, 1, 16}, dialogfarbe::text);
   if (!a.filter.empty()) knopf_zeichnen(bild, filterfeld, a.filter[a.filternummer].first, false, beruehrt(filterfeld));
   bild_text(bild, rand, okknopf.y + 5, a.hinweis, dialogfarbe::hinweis);
@@ -263,7 +272,7 @@ bool dateiauswahl(int art, const std::string& titel, const Dateifilter& filter, 
   Auswahl a;
   a.art = art;
   a.filter = filter;
-  a.name = fs::path(pfad).filename().string();
+  a.vorschlag = fs::path(pfad).filename().string();
   std::error_code fehler;
   ordner_wechseln(a, fs::is_directory(letzter_ordner, fehler) ? letzter_ordner : fs::path(arbeitsverzeichnis()));
   dialog_fuehren({titel, breite, hoehe, [&](Bild& bild) { zeichnen(bild, a); },

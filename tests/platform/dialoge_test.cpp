@@ -45,8 +45,7 @@ struct Dialoge : testing::Test {
     for (const int unten : {1, 1, 1, 0})
       ereignis_melden({.art = EREIGNIS_TASTE, .fenster = VORDERSTER_DIALOG, .code = TASTE_RETURN, .unten = unten});
   }
-  std::string waehlen(int art, const std::vector<std::string>& eingaben) {
-    std::string pfad;
+  std::string waehlen(int art, const std::vector<std::string>& eingaben, std::string pfad = "") {
     bool gewaehlt = false;
     eingabe_aufruf([&] {
       gewaehlt = dateiauswahl(art, "Titel", {{"*.inp *.kvx Files", "*.inp;*.kvx"}, {"All Files (*.*)", "*.*"}}, pfad);
@@ -62,6 +61,8 @@ struct Dialoge : testing::Test {
         eingabe_dialog_taste(TASTE_ESC);
       else if (e == "<paste>")
         eingabe_dialog_taste(TASTE_V);
+      else if (e == "<end>")
+        eingabe_dialog_taste(TASTE_ENDE);
       else if (e == "<back>")
         eingabe_dialog_taste(TASTE_RUECK);
       else
@@ -78,6 +79,7 @@ TEST_F(Dialoge, DateienAuswaehlen) {
     int art;
     std::vector<std::string> eingaben;
     const char* pfad;
+    const char* vorschlag = "";
   } faelle[] = {
       {DATEI_OEFFNEN, {"eins.inp", "<cr>"}, "eins.inp"},
       {DATEI_OEFFNEN, {"eins", "<cr>"}, "eins.inp"},
@@ -95,9 +97,14 @@ TEST_F(Dialoge, DateienAuswaehlen) {
       {DATEI_SPEICHERN, {"eins", "<cr...>", "<esc>"}, ""},      // a key held too long replaces nothing
       {DATEI_SPEICHERN, {"eins", "<cr>", "2", "<cr>"}, "eins2.inp"},
       {DATEI_SPEICHERN, {"gibtsnicht/neu", "<cr>", "<esc>"}, ""},
+      {DATEI_SPEICHERN, {"<cr>"}, "LAGER.kno", "LAGER.kno"},
+      {DATEI_SPEICHERN, {"neu", "<cr>"}, "neu.inp", "LAGER.kno"},  // typed over it
+      {DATEI_SPEICHERN, {"<back>", "<cr>", "<esc>"}, "", "LAGER.kno"},
+      {DATEI_SPEICHERN, {"<end>", "<back>", "<cr>"}, "LAGER.kn", "LAGER.kno"},
+      {DATEI_SPEICHERN, {"b_unten", "<cr>", "<cr>"}, "b_unten/LAGER.kno", "LAGER.kno"},
   };
   ablage_text_setzen("kopiert\nzweite Zeile");
-  for (const auto& f : faelle) EXPECT_EQ(waehlen(f.art, f.eingaben), f.pfad) << f.eingaben[0];
+  for (const auto& f : faelle) EXPECT_EQ(waehlen(f.art, f.eingaben, f.vorschlag), f.pfad) << f.eingaben[0];
 }
 
 TEST_F(Dialoge, MeldungenBeantworten) {
