@@ -287,10 +287,15 @@ TEST(Stroemung, PoroeserKoerper) {
 }
 
 // Water between two walls that turn with their region turns like a solid: u = W r, and its pressure grows by rho W^2 r^2 / 2.
+// Where only another region turns, the same walls rest.
 TEST(Stroemung, StarreDrehung) {
   constexpr int strahlen = 36, ringe = 6;
   constexpr double omega = 3, rho = 2;
-  for (const int achse : {1, 3}) {
+  constexpr const char* daneben =
+      "*NODE\n991, 5., 5., 0.\n992, 6., 5., 0.\n993, 6., 6., 0.\n994, 5., 6., 0.\n995, 5., 5., 1.\n996, 6., 5., 1.\n"
+      "997, 6., 6., 1.\n998, 5., 6., 1.\n*ELEMENT, TYPE=C3D8, ELSET=B\n999, 991, 992, 993, 994, 995, 996, 997, 998\n"
+      "*NSET, NSET=B, GENERATE\n991, 998, 1\n";
+  for (const auto& [achse, gedreht] : {std::pair(1, "A"), {3, "A"}, {3, "B"}}) {
     std::string deck = "*PARAMETER, ITERATION=300\n*NODE\n", waende;
     const auto knoten = [](int i, int j, int k) { return 1 + i + (ringe + 1) * (j % strahlen + strahlen * k); };
     const auto radius = [](int nummer) { return 1 + (nummer - 1) % (ringe + 1) / static_cast<double>(ringe); };
@@ -312,17 +317,20 @@ TEST(Stroemung, StarreDrehung) {
         if (i == 0) waende += std::to_string(e) + ", P6\n";
         if (i == ringe - 1) waende += std::to_string(e) + ", P4\n";
       }
-    deck += korvex::formatiert("*MATERIAL, NAME=M\n*VISCOSITY\n0.1\n*DENSITY\n%.3f\n*SOLID SECTION, ELSET=A, MATERIAL=M\n", rho) +
-            "*SECTION PHYSICS, TYPE=FLUID\nA\n" +
-            korvex::formatiert("*SECTION ROTATION, AXIS=%i, OMEGA=%.3f\nA\n", achse, omega) + "*NSET, NSET=ALLE, GENERATE\n1, " +
-            std::to_string(2 * strahlen * (ringe + 1)) + ", 1\n*STEP\n*STATIC\n*DWALL, ROTATION\n" + waende +
-            korvex::formatiert("*BOUNDARY, TYPE=FLUID\nALLE, %i, %i, 0.\n1, 4, 4, 0.\n", achse, achse);
+    deck += daneben +
+            korvex::formatiert("*MATERIAL, NAME=M\n*VISCOSITY\n0.1\n*DENSITY\n%.3f\n*SOLID SECTION, ELSET=A, MATERIAL=M\n", rho) +
+            "*SOLID SECTION, ELSET=B, MATERIAL=M\n*SECTION PHYSICS, TYPE=FLUID\nA\nB\n" +
+            korvex::formatiert("*SECTION ROTATION, AXIS=%i, OMEGA=%.3f\n%s\n", achse, omega, gedreht) +
+            "*NSET, NSET=ALLE, GENERATE\n1, " + std::to_string(2 * strahlen * (ringe + 1)) +
+            ", 1\n*STEP\n*STATIC\n*DWALL, ROTATION\n" + waende +
+            korvex::formatiert("*BOUNDARY, TYPE=FLUID\nALLE, %i, %i, 0.\n1, 4, 4, 0.\nB, 1, 4, 0.\n", achse, achse);
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(deck + ausgabe), 0) << lauf.protokoll;
     for (const auto& [n, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
-      const double r = radius(n);
-      EXPECT_NEAR(std::hypot(werte[0], werte[1], werte[2]), omega * r, 0.015 * omega) << achse << ' ' << n;
-      EXPECT_NEAR(werte[3], rho * omega * omega * (r * r - 1) / 2, 0.02 * rho * omega * omega) << achse << ' ' << n;
+      if (n > 990) continue;
+      const double r = radius(n), w = *gedreht == 'A' ? omega : 0;
+      EXPECT_NEAR(std::hypot(werte[0], werte[1], werte[2]), w * r, 0.015 * omega) << achse << ' ' << n;
+      EXPECT_NEAR(werte[3], rho * w * w * (r * r - 1) / 2, 0.02 * rho * omega * omega) << achse << ' ' << n;
     }
   }
 }
