@@ -195,12 +195,13 @@ void knoteninfo_zeichnen(const Eintrag& e) {
   }
 }
 
+// The length is that of the part, as the dialog tells it, however much a shown deformation is exaggerated.
 void knotenabstand_zeichnen(const Eintrag& e) {
   const auto vorhanden = [](int k) { return k >= 1 && k <= knoten_anzahl(); };
   if (!vorhanden(e[3]) || !vorhanden(e[4])) return;
   const Vektor a = ort(e[3]), b = ort(e[4]);
   linie(a, b);
-  schrift(0.5 * (a + b), zahltext(static_cast<float>(laenge(b - a))));
+  schrift(0.5 * (a + b), zahltext(static_cast<float>(laenge(knotenort(e[4]) - knotenort(e[3])))));
 }
 
 void knotenanzahl_zeichnen(const Eintrag& e) {

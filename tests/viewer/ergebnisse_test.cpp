@@ -8,7 +8,9 @@
 #include "formats/bof_datei.h"
 #include "formats/ergebnisverzeichnis.h"
 #include "formats/lastfaelle.h"
+#include "graphics/eintragsbilder.h"
 #include "graphics/palettentitel.h"
+#include "graphics/zeichenliste.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/pruefnetz.h"
@@ -188,6 +190,22 @@ TEST_F(Ergebnisse, Auswahl) {
                                          EXPECT_EQ(knotenprepostverformung(knoten_anzahl())[0], 7);  // made since
                                        }});
   spielen(quadrate, handlungen);
+}
+
+// While a deformed shape is shown, a saved picture has the same distance as the dialog.
+TEST_F(Ergebnisse, AbstaendeSindDieDesTeils) {
+  schreiben({verschiebungen(1)});
+  const auto vergleichen = [] {
+    const float* verformt = knotenprepostverformung(3);
+    EXPECT_NE(verformt[0], knotenkoordinaten(3)[0]);
+    zeichenliste_leeren();
+    info_zeichnen(0);
+    ASSERT_EQ(zeichenliste().texte.size(), 1u);
+    EXPECT_EQ(zeichenliste().texte[0].text, text_lesen("EY_KnotenabstandAbstand"));
+  };
+  einmal_spielen(DEUTSCH, quadrate,
+                 {[&] { ergebnisse_oeffnen(pfad); }, "MI_KnotenInfoAbstand", "EY_KnotenabstandNummer = 1 3", vergleichen,
+                  "BT_MenuVerlassen"});
 }
 
 // In a window of the usual size, alone and in a partner's, the bar has one row, and its boxes have room for what one mostly
