@@ -1,5 +1,7 @@
 #include "viewer/ansichtsbefehle.h"
 
+#include <cmath>
+
 #include "graphics/ansichtsbild.h"
 #include "graphics/blick.h"
 #include "model/einstellungen.h"
@@ -142,7 +144,8 @@ extern const std::span<const Befehl> befehle_ansicht = tabelle;
 
 void ansichtswinkel_zeigen() {
   std::string text;
-  for (const float w : {alpha_lesen(), beta_lesen(), gamma_lesen()}) text += formatiert(text.empty() ? "%.1f" : "  %.1f", w);
+  for (const float w : {alpha_lesen(), beta_lesen(), gamma_lesen()})
+    text += formatiert(text.empty() ? "%.1f" : "  %.1f", std::round(10 * w) / 10 + 0.f);  // no -0.0
   kwEntry_Text_setzen(winkel, text);
   kwEntry_Update(winkel);
 }
