@@ -12,9 +12,9 @@
 #include "elements/waerme.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
+#include "model/fuehrungsknoten.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
-#include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
@@ -71,14 +71,17 @@ void temperaturen_anhaengen() {
     if (temperaturknoten(k)) ++*knotenfreiheitsgrad(k);
 }
 
-// The reference node of a constraint may belong to no element: it takes what the constraint needs. So does one that carries
-// only a point mass, which would otherwise keep the coupled nodes from turning: masses come after this.
-void referenzknoten_ausstatten() {
-  for (int m = 1; m <= mpc_anzahl(); ++m) {
-    const int referenz = mpcknoten_lesen(m)[0] > 0 ? mpcknoten_lesen(m)[1] : 0;
-    if (mpctyp_lesen(m) > MPC_RBE3 || referenz == 0 || knotenphysik_lesen(referenz) != 0) continue;
-    knotenphysik_schreiben(referenz, STRUKTURKNOTEN);
-    if (*knotenfreiheitsgrad(referenz) == 0) *knotenfreiheitsgrad(referenz) = mpcfreiheitsgrad_lesen(m) <= 7 ? 3 : 6;
+// One that carries only a point mass is free, too: the mass alone would keep the coupled nodes from turning. Masses come
+// after this.
+void fuehrungsknoten_ausstatten() {
+  std::vector<char> gehalten(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int k = 1; k <= knoten_anzahl(); ++k) gehalten[static_cast<std::size_t>(k)] = knotenphysik_lesen(k) != 0;
+  const std::vector<int> freiheitsgrade = fuehrungsknoten_bestimmen(gehalten);
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const int anzahl = freiheitsgrade[static_cast<std::size_t>(k)];
+    if (anzahl == 0) continue;
+    knotenphysik_schreiben(k, STRUKTURKNOTEN);
+    *knotenfreiheitsgrad(k) = anzahl;
   }
 }
 
@@ -221,7 +224,7 @@ void knotenphysik_und_knotenfreiheitsgrade_bestimmen() {
   const int physik = modellphysik_bestimmen();
   if (physik & PHYSIK_TEMPERATUR) parameter_schreiben(P_TEMPERATUR_DEFINIERT, 1);
   elementphysik_verteilen(false);
-  if (physik & PHYSIK_STRUKTUR) referenzknoten_ausstatten();
+  if (physik & PHYSIK_STRUKTUR) fuehrungsknoten_ausstatten();
   elementphysik_verteilen(true);
   temperaturen_anhaengen();
   freiheitsgrade_nummerieren();

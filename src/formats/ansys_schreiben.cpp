@@ -4,10 +4,12 @@
 #include "elements/materialwerte.h"
 #include "formats/ansys.h"
 #include "formats/ansys_ausgabe.h"
+#include "formats/ansys_elementart.h"
 #include "formats/ansys_schreiben_lasten.h"
 #include "formats/fremdquerschnitt.h"
 #include "formats/ungeschriebenes.h"
 #include "model/element.h"
+#include "model/fuehrungsknoten.h"
 #include "model/knoten.h"
 #include "model/material.h"
 #include "model/property.h"
@@ -24,7 +26,7 @@ namespace {
 // The elements of a property have its index as their type. Where linear and quadratic ones share a property, the latter
 // have a type of their own behind those of all properties.
 
-enum Elementform { LINEAR = 1, QUADRATISCH = 2, KEIN_TETRAEDER = 4 };
+enum Elementform { LINEAR = 1, QUADRATISCH = 2, KEIN_TETRAEDER = 4, BIEGSAMER_QUADER = 8 };
 
 bool ist_gemischt(int form) { return form & LINEAR && form & QUADRATISCH; }
 bool ist_tetraeder(int typ) { return typ == E_TETRAEDER4 || typ == E_TETRAEDER10; }
@@ -40,6 +42,7 @@ std::vector<int> elementformen_bestimmen() {
     const int typ = elementtyp_lesen(e), property = elementproperty_lesen(e);
     if (property <= 0 || !wird_geschrieben(e)) continue;
     formen[property] |= ordnung(typ) | (ist_tetraeder(typ) ? 0 : KEIN_TETRAEDER);
+    if (typ == E_HEXAEDER8_REDUZIERT) formen[property] |= BIEGSAMER_QUADER;
   }
   return formen;
 }
@@ -66,6 +69,18 @@ int elementtypnummer(int property, int form, int ordnung) {
   if (ist_laminat(property)) return ordnung == QUADRATISCH ? 281 : 181;  // only these have layers
   return ordnung == QUADRATISCH ? 93 : 63;
 }
+
+// Without these options ANSYS takes other formulations than ours.
+struct Schluesseloption {
+  int typ, form;  // form: only where the property has such elements
+  int option, wert;
+} constexpr schluesseloptionen[] = {
+    {188, 0, 2, 1},                 // the section keeps its size
+    {188, 0, 3, 3},                 // cubic: one beam bends exactly, by default it is a quarter too stiff
+    {181, 0, 3, 2},                 // all points, with incompatible modes
+    {185, BIEGSAMER_QUADER, 2, 2},  // enhanced strains; by default a brick hardly bends, as our plain one
+    {186, 0, 2, 1},                 // all points
+};
 
 // Calls tat(type number, property, order) for every element type of the file.
 template <class Tat>
@@ -129,12 +144,12 @@ void realwerte_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
 }
 
 // The orientation node lies on the side of the first section axis: it shows the axis z of ANSYS, the second one lies
-// against y.
+// against y. The zeros behind J are the places of centroid and shear centre.
 void balkenquerschnitt_schreiben(Ansysausgabe& a, int nummer, const int* werte) {
   const auto w = [&](int i) { return Reell{i2f(&werte[i]), 12}; };
   if (werte[1] == QUERSCHNITT_ALLGEMEIN) {
     schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,ASEC\nSECDATA,", w(2), ",", w(5), ",", Reell{0 - i2f(&werte[4]), 12}, ",", w(3),
-              ",,", w(6), ", 0.0, 0.0, 0.8333, 0.8333\n");
+              ",,", w(6), ", 0.0, 0.0, 0.0, 0.0\n");
   } else if (werte[1] == QUERSCHNITT_KREIS) {
     schreiben(a, "SECTYPE,", Ganz{nummer}, ",BEAM,CSOLID\nSECDATA,", w(2), ", 8\n");
   } else if (werte[1] == QUERSCHNITT_ROHR) {
@@ -146,7 +161,40 @@ void balkenquerschnitt_schreiben(Ansysausgabe& a, int nummer, const int* werte) 
 void laminat_schreiben(Ansysausgabe& a, int nummer, const int* werte) {
   schreiben(a, "SECTYPE,", Ganz{nummer}, ",SHELL\n");
   for (int i = 1; i + 3 <= werte[0]; i += 4)
-    schreiben(a, "SECDATA,", i2f(&werte[i]), ",", werte[i + 2], ",", i2f(&werte[i + 3]), ",", werte[i + 1], "\n");
+    schreiben(a, "SECDATA,", i2f(&werte[i]), ",", werte[i + 2], ",", i2f(&werte[i + 3]), ",", werte[i + 1] | 1, "\n");
+}
+
+// ---- Nodes that no element holds
+//
+// A mass element without a mass gives them their degrees of freedom: couplings and loads would pass them by in ANSYS.
+
+struct Punktelement {
+  int knoten, typ, nummer;
+};
+constexpr int irgendein_material = 1;
+
+// Behind the types of all properties there is one that only moves, and one that turns as well.
+int punkttyp(bool drehend) { return 2 * property_anzahl() + (drehend ? 2 : 1); }
+
+std::vector<Punktelement> punktelemente_bestimmen() {
+  std::vector<char> gehalten(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
+      if (wird_geschrieben(e)) gehalten[static_cast<std::size_t>(k)] = 1;
+  const std::vector<int> freiheitsgrade = fuehrungsknoten_bestimmen(gehalten);
+  std::vector<Punktelement> elemente;
+  int nummer = std::min(maximale_elementnummer_bestimmen(), INT_MAX - knoten_anzahl());
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (const int anzahl = freiheitsgrade[static_cast<std::size_t>(k)]) elemente.push_back({k, punkttyp(anzahl == 6), ++nummer});
+  return elemente;
+}
+
+void punkttypen_schreiben(Ansysausgabe& a, const std::vector<Punktelement>& elemente) {
+  for (const bool drehend : {false, true}) {
+    const int typ = punkttyp(drehend);
+    if (!std::ranges::count(elemente, typ, &Punktelement::typ)) continue;
+    schreiben(a, "ET,", typ, ",", MASS21, "\n", "KEYOPT, ", typ, ", 3, ", drehend ? 0 : 2, "\n", "R,", typ, ",0.0\n");
+  }
 }
 
 void ansysproperty_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
@@ -154,7 +202,8 @@ void ansysproperty_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
     const int typ = elementtypnummer(p, formen[p], ordnung);
     if (!typ) return;
     schreiben(a, "ET,", nummer, ",", typ, "\n");
-    if (typ == 188) schreiben(a, "KEYOPT, ", nummer, ", 2, 1\n");
+    for (const Schluesseloption& s : schluesseloptionen)
+      if (s.typ == typ && (formen[p] & s.form) == s.form) schreiben(a, "KEYOPT, ", nummer, ", ", s.option, ", ", s.wert, "\n");
     if (const int* werte = propertywerte_lesen(p); a.modus == ANSYS_BEFEHLE && typ == 180 && werte && werte[0] >= 1)
       schreiben(a, "R,", nummer, ",", i2f(&werte[1]), "\n");
     if (a.modus == ANSYS_BEFEHLE && ist_schalenproperty(p)) schreiben(a, "R,", nummer, ",", schalendicke(p), "\n");
@@ -268,16 +317,15 @@ int materialnummer(int property) {
 }
 
 // Type, real constants and section have the same number.
-void elementblockzeile_schreiben(Ansysausgabe& a, int breite, int element, int typ, const std::vector<int>& knoten) {
-  const int material = materialnummer(elementproperty_lesen(element)), anzahl = static_cast<int>(knoten.size());
-  for (int wert : {material, typ, typ, typ, 0, 0, 0, 0, anzahl, 0, elementnummer_lesen(element)})
-    schreiben(a, Ganz{wert, breite});
-  for (int i = 0; i < anzahl; ++i) schreiben(a, i == 8 ? "\n" : "", Ganz{knoten[i], breite});
+void elementblockzeile_schreiben(Ansysausgabe& a, int breite, int material, int typ, int nummer, std::span<const int> knoten) {
+  const int anzahl = static_cast<int>(knoten.size());
+  for (int wert : {material, typ, typ, typ, 0, 0, 0, 0, anzahl, 0, nummer}) schreiben(a, Ganz{wert, breite});
+  for (std::size_t i = 0; i < knoten.size(); ++i) schreiben(a, i == 8 ? "\n" : "", Ganz{knoten[i], breite});
   schreiben(a, "\n");
 }
 
-void elementbefehl_schreiben(Ansysausgabe& a, int element, const std::vector<int>& knoten) {
-  schreiben(a, "EN,", elementnummer_lesen(element));
+void elementbefehl_schreiben(Ansysausgabe& a, int nummer, std::span<const int> knoten) {
+  schreiben(a, "EN,", nummer);
   for (std::size_t i = 0; i < knoten.size(); ++i) schreiben(a, i == 8 ? "\nEMORE," : ",", knoten[i]);
   schreiben(a, "\n");
 }
@@ -294,19 +342,27 @@ void elemente_besuchen(const std::vector<int>& formen, Tat tat) {
     }
 }
 
-void elementbefehle_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
+void elementbefehle_schreiben(Ansysausgabe& a, const std::vector<int>& formen, const std::vector<Punktelement>& punkte) {
   int letzter_typ = 0;
+  const auto typ_waehlen = [&](int typ, int material) {
+    if (typ != letzter_typ) schreiben(a, "TYPE,", typ, "\nREAL,", typ, "\nMAT,", material, "\n");
+    letzter_typ = typ;
+  };
   std::vector<int> knoten;
   elemente_besuchen(formen, [&](int e, int typ) {
-    if (typ != letzter_typ) schreiben(a, "TYPE,", typ, "\nREAL,", typ, "\nMAT,", materialnummer(elementproperty_lesen(e)), "\n");
-    letzter_typ = typ;
+    typ_waehlen(typ, materialnummer(elementproperty_lesen(e)));
     ansys_element_ausgeben(e, formen, knoten);
-    elementbefehl_schreiben(a, e, knoten);
+    elementbefehl_schreiben(a, elementnummer_lesen(e), knoten);
   });
+  for (const Punktelement& p : punkte) {
+    typ_waehlen(p.typ, irgendein_material);
+    elementbefehl_schreiben(a, p.nummer, {{knotennummer_lesen(p.knoten)}});
+  }
 }
 
-void elementblock_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
-  int groesste = 0, anzahl = 0, zusatzknoten = letzte_knotennummer();
+void elementblock_schreiben(Ansysausgabe& a, const std::vector<int>& formen, const std::vector<Punktelement>& punkte) {
+  int groesste = punkte.empty() ? 0 : punkte.back().nummer, anzahl = static_cast<int>(punkte.size());
+  int zusatzknoten = letzte_knotennummer();
   elemente_besuchen(formen, [&](int e, int) {
     groesste = std::max(groesste, elementnummer_lesen(e));
     ++anzahl;
@@ -319,8 +375,10 @@ void elementblock_schreiben(Ansysausgabe& a, const std::vector<int>& formen) {
   elemente_besuchen(formen, [&](int e, int typ) {
     ansys_element_ausgeben(e, formen, knoten);
     if (zusatz[e]) knoten.push_back(zusatz[e]);
-    elementblockzeile_schreiben(a, breite, e, typ, knoten);
+    elementblockzeile_schreiben(a, breite, materialnummer(elementproperty_lesen(e)), typ, elementnummer_lesen(e), knoten);
   });
+  for (const Punktelement& p : punkte)
+    elementblockzeile_schreiben(a, breite, irgendein_material, p.typ, p.nummer, {{knotennummer_lesen(p.knoten)}});
   schreiben(a, Ganz{-1, breite}, "\n");
 }
 
@@ -334,14 +392,16 @@ int ansysdaten_schreiben(const std::string& pfad, int modus) {
   const std::vector<int> formen = elementformen_bestimmen();
   ansysmaterial_schreiben(a);
   ansysproperty_schreiben(a, formen);
+  const std::vector<Punktelement> punkte = punktelemente_bestimmen();
+  punkttypen_schreiben(a, punkte);
   ansysknoten_schreiben(a);
   if (a.modus == ANSYS_BEFEHLE) {
-    elementbefehle_schreiben(a, formen);
+    elementbefehle_schreiben(a, formen, punkte);
     ansysrbe_schreiben(a);
     ungeschriebenes_melden({});
     schreiben(a, "/GOPR\nFINISH\n");
   } else {
-    elementblock_schreiben(a, formen);
+    elementblock_schreiben(a, formen, punkte);
     ansysknotenundelementeset_schreiben(a);
     ansysrbe_schreiben(a);
     ansysrandbedingungen_schreiben(a, [&](int element) {

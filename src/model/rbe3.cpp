@@ -206,6 +206,7 @@ void freiheitsgrade_markieren() {
   for (const bool mit_drehung : {false, true})
     for (int e = 1; e <= element_anzahl(); ++e) {
       const int typ = elementtyp_lesen(e);
+      if (typ == E_PUNKTMASSE) continue;  // it keeps no node from turning
       if (mit_drehung != (typ == E_BALKEN || elementgestalt(typ).dimension == 2)) continue;
       for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) knotensatz(k)[0] = mit_drehung ? 6 : 3;
     }

@@ -5,6 +5,7 @@
 
 #include <numeric>
 #include <random>
+#include <sstream>
 
 #include "formats/ansysarchiv.h"
 #include "formats/fremdnetz.h"
@@ -255,6 +256,31 @@ TEST(Ansys, GemischteOrdnungen) {
       EXPECT_EQ(elementtyp_lesen(e), f.elementtypen[platz]);
     }
     EXPECT_EQ(vorher, nachher);
+  }
+}
+
+// Left to its defaults, ANSYS takes other formulations for the same names of elements.
+TEST(Ansys, ElementeSindDortWasSieHierSind) {
+  const Testansys archiv;
+  const std::string knoten =
+      "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n"
+      "8, 0., 1., 1.\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n";
+  const struct {
+    std::string section, element, typen;
+  } faelle[] = {
+      {"*SOLID SECTION, MATERIAL=M", "C3D8, ELSET=A\n1, 1, 2, 3, 4, 5, 6, 7, 8", "ET,1,185\n"},  // hardly bends there, either
+      {"*SOLID SECTION, MATERIAL=M", "C3D8R, ELSET=A\n1, 1, 2, 3, 4, 5, 6, 7, 8", "ET,1,185\nKEYOPT, 1, 2, 2\n"},
+      {"*BEAM SECTION, MATERIAL=M, SECTION=CIRC", "B31, ELSET=A\n1, 1, 2", "ET,1,188\nKEYOPT, 1, 2, 1\nKEYOPT, 1, 3, 3\n"},
+      {"*SHELL SECTION, COMPOSITE", "S4, ELSET=A\n1, 1, 2, 3, 4", "ET,1,181\nKEYOPT, 1, 3, 2\n"},
+  };
+  for (const auto& f : faelle) {
+    daten_initialisieren();
+    archiv.lesen(knoten + f.section + ", ELSET=A\n1., 3, M\n*ELEMENT, TYPE=" + f.element);
+    std::istringstream text(archiv.geschrieben(1));
+    std::string typen;
+    for (std::string zeile; std::getline(text, zeile);)
+      if (zeile.starts_with("ET,") || zeile.starts_with("KEYOPT")) typen += zeile + "\n";
+    EXPECT_EQ(typen, f.typen);
   }
 }
 

@@ -40,3 +40,26 @@ TEST(Ausfuhr, EinWuerfelDehntSichNachJedemFormatGleich) {
     }
   }
 }
+
+// The load of a bolt acts on a node of its own, which hands it on to the face. A mass there changes nothing.
+TEST(Ausfuhr, LastenAnKopplungenKommenInJedemFormatAn) {
+  const std::string bolzen = "*NODE\n99, 15., 5., 5.\n*COUPLING, CONSTRAINT NAME=BOLZEN, REF NODE=99, SURFACE=KOPF\n";
+  const std::string kopf = "*SURFACE, NAME=KOPF, TYPE=NODE\n2, 1.\n3, 1.\n6, 1.\n7, 1.\n";
+  const std::string masse = "*ELEMENT, TYPE=MASS, ELSET=PUNKT\n9, 99\n*MASS, ELSET=PUNKT\n0.001\n";
+  for (const std::string art : {"*KINEMATIC\n1, 6\n", "*KINEMATIC\n1, 3\n", "*DISTRIBUTING\n1, 6\n", "*DISTRIBUTING\n1, 3\n"})
+    for (const std::string& dazu : {std::string(), masse}) {
+      std::string deck = wuerfel("*ELASTIC\n210000., 0.3");
+      deck.replace(deck.find("C3D8"), 4, "C3D8R");
+      deck.replace(deck.find("*STEP"), 0, bolzen + art + kopf + dazu);
+      deck.replace(deck.find("*END STEP"), 0, "99, 3, -100.\n");
+      for (const char* neu : {"neu.dat", "neu.cdb"}) {
+        SCOPED_TRACE(neu + (": " + art) + dazu);
+        Importlauf lauf;
+        ASSERT_EQ(lauf.importieren_und_rechnen("modell.inp", deck), 0) << lauf.protokoll;
+        const double soll = lauf.verschiebung(99, 2);
+        EXPECT_LT(soll, 0);
+        ASSERT_EQ(lauf.exportieren_und_rechnen(neu), 0) << lauf.protokoll;
+        EXPECT_NEAR(lauf.verschiebung(99, 2), soll, -1e-3 * soll);
+      }
+    }
+}

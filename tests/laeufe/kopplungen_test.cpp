@@ -121,29 +121,49 @@ const std::string hebelknoten = "1000, 6., 1.5, 0.5\n";
 }  // namespace
 
 // A load at the end of a rigid lever arrives at the supports. The face then moves as it did when its displacements are
-// prescribed instead, and holding it there takes the same force and moment.
+// prescribed instead, and holding it there takes the same force and moment. Solids have nothing but translations to follow
+// with, so it is the same whether the coupling names rotations or not.
 TEST(Kopplungen, StarrerHebel) {
   const Quader balken({4, 2, 2}, {0, 0, 0}, {4, 2, 2});
   const std::vector<int> fest = balken.ebene(0, 0), stirn = balken.ebene(0, 4);
-  Lauf hebel, vorgabe;
-  ASSERT_EQ(hebel.rechnen(netz({balken}, hebelknoten) + coupling("KINEMATIC", 1000, stirn) +
-                          schritt(zeilen(fest, "1, 3"), "1000, 2, 30.\n1000, 3, -100.\n1000, 4, 55.\n")),
-            0)
-      << hebel.protokoll;
-  const Resultierende lager = lagerkraefte(hebel, balken, fest, hebelende);
-  EXPECT_NEAR(korvex::laenge(lager.kraft - Vektor{0, -30, 100}), 0, 1e-3);
-  EXPECT_NEAR(korvex::laenge(lager.moment - Vektor{-55, 0, 0}), 0, 1e-3);
+  for (const char* grade : {"1, 6", "1, 3"}) {
+    SCOPED_TRACE(grade);
+    Lauf hebel, vorgabe;
+    ASSERT_EQ(hebel.rechnen(netz({balken}, hebelknoten) + coupling("KINEMATIC", 1000, stirn, grade) +
+                            schritt(zeilen(fest, "1, 3"), "1000, 2, 30.\n1000, 3, -100.\n1000, 4, 55.\n")),
+              0)
+        << hebel.protokoll;
+    const Resultierende lager = lagerkraefte(hebel, balken, fest, hebelende);
+    EXPECT_NEAR(korvex::laenge(lager.kraft - Vektor{0, -30, 100}), 0, 1e-3);
+    EXPECT_NEAR(korvex::laenge(lager.moment - Vektor{-55, 0, 0}), 0, 1e-3);
 
-  std::ostringstream verschiebungen;
-  verschiebungen.precision(9);
-  const auto u = hebel.werte(231);
-  for (const int k : stirn)
-    for (int i = 0; i < 3; ++i) verschiebungen << k << ", " << i + 1 << ", " << i + 1 << ", " << u.at(k)[i] << "\n";
-  ASSERT_EQ(vorgabe.rechnen(netz({balken}) + schritt(zeilen(fest, "1, 3") + verschiebungen.str())), 0) << vorgabe.protokoll;
-  vergleichen(hebel, vorgabe, alle(balken), 1e-5);
-  const Resultierende halten = lagerkraefte(vorgabe, balken, stirn, hebelende);
-  EXPECT_NEAR(korvex::laenge(halten.kraft - Vektor{0, 30, -100}), 0, 0.01);
-  EXPECT_NEAR(korvex::laenge(halten.moment - Vektor{55, 0, 0}), 0, 0.01);
+    std::ostringstream verschiebungen;
+    verschiebungen.precision(9);
+    const auto u = hebel.werte(231);
+    for (const int k : stirn)
+      for (int i = 0; i < 3; ++i) verschiebungen << k << ", " << i + 1 << ", " << i + 1 << ", " << u.at(k)[i] << "\n";
+    ASSERT_EQ(vorgabe.rechnen(netz({balken}) + schritt(zeilen(fest, "1, 3") + verschiebungen.str())), 0) << vorgabe.protokoll;
+    vergleichen(hebel, vorgabe, alle(balken), 1e-5);
+    const Resultierende halten = lagerkraefte(vorgabe, balken, stirn, hebelende);
+    EXPECT_NEAR(korvex::laenge(halten.kraft - Vektor{0, 30, -100}), 0, 0.01);
+    EXPECT_NEAR(korvex::laenge(halten.moment - Vektor{55, 0, 0}), 0, 0.01);
+  }
+}
+
+// No element holds the node by which equations pull a face: it has the degrees of freedom that they need.
+TEST(Kopplungen, GleichungenAnEinemFreienKnoten) {
+  const Quader balken({4, 2, 2}, {0, 0, 0}, {4, 2, 2});
+  const std::vector<int> stirn = balken.ebene(0, 4);
+  std::string gleichungen = "*EQUATION\n";
+  for (const int k : stirn) gleichungen += "2\n" + std::to_string(k) + ", 1, 1., 1000, 1, -1.\n";
+  Lauf lauf;
+  ASSERT_EQ(
+      lauf.rechnen(netz({balken}, hebelknoten) + gleichungen + schritt(zeilen(balken.ebene(0, 0), "1, 3"), "1000, 1, 30.\n")), 0)
+      << lauf.protokoll;
+  const auto u = lauf.werte(231);
+  EXPECT_GT(u.at(1000)[0], 0);
+  for (const int k : stirn) EXPECT_NEAR(u.at(k)[0], u.at(1000)[0], 1e-9);
+  EXPECT_NEAR(lauf.summe(251, 0), -30, 1e-3);
 }
 
 // The reference node is the support itself, held, turned and lifted.

@@ -1,0 +1,32 @@
+#include "model/fuehrungsknoten.h"
+
+#include <algorithm>
+
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/randbedingung.h"
+
+namespace korvex {
+
+std::vector<int> fuehrungsknoten_bestimmen(const std::vector<char>& gehalten) {
+  std::vector<int> freiheitsgrade(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  const auto verlangen = [&](int knoten, bool drehend) {
+    const std::size_t k = static_cast<std::size_t>(knoten);
+    if (!gehalten[k]) freiheitsgrade[k] = std::max(freiheitsgrade[k], drehend ? 6 : 3);
+  };
+  // A rigid region turns about its reference node, also where only its translations follow. With less than those the node
+  // would tilt freely, and a distributing coupling takes from it what it does not name.
+  constexpr int translationen = 7;
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    const int typ = mpctyp_lesen(m), maske = mpcfreiheitsgrad_lesen(m);
+    if (typ <= MPC_RBE3 && mpcknoten_lesen(m)[0] > 0)
+      verlangen(mpcknoten_lesen(m)[1], typ == MPC_RBE2 ? maske >= translationen : maske > translationen);
+  }
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    for (int j = 2; r[RW_TYP] == R_GLEICHUNG && j + 2 <= r[0]; j += 3) verlangen(r[j], r[j + 1] > 3);
+  }
+  return freiheitsgrade;
+}
+
+}  // namespace korvex

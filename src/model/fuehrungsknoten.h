@@ -1,0 +1,16 @@
+// Nodes that stand for themselves: no element holds them, constraints and equations hand on their motion and their loads.
+//
+//        F|                   std::vector<char> gehalten(knoten_anzahl() + 1);      // by elements
+//         r                   fuehrungsknoten_bestimmen(gehalten)[r];               // 6: it moves and turns
+//        . .
+//       1---2
+#pragma once
+
+#include <vector>
+
+namespace korvex {
+
+// By node: the degrees of freedom that it needs, 3 or 6; 0 for all others.
+std::vector<int> fuehrungsknoten_bestimmen(const std::vector<char>& gehalten);
+
+}  // namespace korvex
