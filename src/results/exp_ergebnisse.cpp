@@ -100,7 +100,7 @@ void exp_lesen(Umwandlung& u) {
   const std::string name = u.quelle.substr(u.quelle.find_last_of("/\\") + 1);
   const bool an_knoten = bof_schluesselart(e.schluessel) == BOF_KNOTEN;
   const auto schreiben = an_knoten ? knotenergebnisse2korvex_schreiben : elementergebnisse2korvex_schreiben;
-  if (!schreiben(e.schluessel, 1, e.werte.data(), u.ausgabe.neu, name, 1)) u.schreibbar = false;
+  if (!schreiben(e.schluessel, 1, e.werte.data(), u.ausgabe.neu, name, 1, {})) u.schreibbar = false;
   ++u.bloecke;
 }
 

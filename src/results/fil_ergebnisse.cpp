@@ -97,6 +97,7 @@ struct Integrationspunkt : Spannungssumme {
 struct Filergebnisse {
   Umwandlung& u;
   std::vector<float> verschiebungen = {};
+  std::vector<int> verschobene = {};  // nodes
   Spannungsfeld knoten = {}, elemente = {};
   std::vector<Integrationspunkt> punkte = {};  // of the element at hand
   bool hat_verschiebungen = false, hat_spannungen = false;
@@ -110,6 +111,7 @@ struct Filergebnisse {
 
 void inkrement_leeren(Filergebnisse& f) {
   f.verschiebungen.assign(6 * static_cast<std::size_t>(knoten_anzahl()), 0);
+  f.verschobene.clear();
   f.knoten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, {});
   f.elemente.assign(static_cast<std::size_t>(element_anzahl()) + 1, {});
   f.punkte.clear();
@@ -119,8 +121,11 @@ void inkrement_leeren(Filergebnisse& f) {
 
 void mittelwerte_uebernehmen(Umwandlung& u, const Spannungsfeld& feld, int zeilen) {
   werte_leeren(u);
-  for (int i = 1; i <= zeilen; ++i)
-    for (std::size_t j = 0; j < 6; ++j) wertezeile(u, i)[j] = feld[static_cast<std::size_t>(i)].mittel(j);
+  for (int i = 1; i <= zeilen; ++i) {
+    const Spannungssumme& summe = feld[static_cast<std::size_t>(i)];
+    for (std::size_t j = 0; j < 6; ++j) wertezeile(u, i)[j] = summe.mittel(j);
+    beitragszahl(u, i) = std::max(summe.anzahl[0], summe.anzahl[1]);
+  }
 }
 
 // Numbers that are not 1, 2, 3 ... say nothing about the place: then the mean counts, as for the partner always.
@@ -156,6 +161,7 @@ void inkrement_schreiben(Filergebnisse& f) {
   if (f.hat_verschiebungen) {
     werte_leeren(f.u);
     std::ranges::copy(f.verschiebungen, f.u.werte.begin());
+    for (const int k : f.verschobene) beitragszahl(f.u, k) = 1;
     verschiebungen_ablegen(f.u, f.lastfall, name);
   }
   if (!f.hat_spannungen) return;
@@ -234,6 +240,7 @@ void verschiebung_lesen(Filergebnisse& f, const Filsatz& s) {
   const int knoten = zuordnen(f.u, interne_knotennummer, s.ganz(1));
   if (knoten == 0) return;
   f.hat_verschiebungen = true;
+  f.verschobene.push_back(knoten);
   for (int i = 0; i < std::min(6, s.anzahl() - 1); ++i)
     f.verschiebungen[6 * (static_cast<std::size_t>(knoten) - 1) + static_cast<std::size_t>(i)] =
         static_cast<float>(s.gleit(i + 2));

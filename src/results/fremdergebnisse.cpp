@@ -72,10 +72,10 @@ void werte_eintragen(const float* werte, int anzahl, float skala, int* zeile) {
 
 // Indices from 1 to anzahl that take part.
 template <class F>
-std::vector<int> auswahl(int anzahl, F gewaehlt) {
+std::vector<int> auswahl(int anzahl, std::span<const int> beitraege, F gewaehlt) {
   std::vector<int> liste;
   for (int i = 1; i <= anzahl; ++i)
-    if (gewaehlt(i)) liste.push_back(i);
+    if ((beitraege.empty() || beitraege[static_cast<std::size_t>(i)] > 0) && gewaehlt(i)) liste.push_back(i);
   return liste;
 }
 
@@ -92,12 +92,13 @@ Bofkopf fremdkopf(int schluessel, int woerter, std::size_t zeilen, int lastfall,
 }  // namespace
 
 int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
-                                      std::string_view name, float zeit) {
+                                      std::string_view name, float zeit, std::span<const int> beitraege) {
   const Fremdblock* block = block_suchen(BOF_KNOTEN, schluessel);
   if (!block) return 0;
   const int ausgang = ergebnisgroesse(block->schluessel)->werte;
   const bool spannungen = std::abs(schluessel) == EB_KNOTENSPANNUNG;
-  const std::vector<int> liste = auswahl(knoten_anzahl(), [&](int i) { return !spannungen || knoten_markieren(i, 0) != 0; });
+  const std::vector<int> liste =
+      auswahl(knoten_anzahl(), beitraege, [&](int i) { return !spannungen || knoten_markieren(i, 0) != 0; });
   const float* rahmen = nullptr;
   if (block->rahmen && Normalenausgabe_lesen()) rahmen = werte + static_cast<std::ptrdiff_t>(block->werte) * knoten_anzahl();
   Bofkopf kopf = fremdkopf(schluessel, 1 + ausgang + (rahmen ? 3 : 0), liste.size(), lastfall, gekuerzt(name), zeit);
@@ -117,12 +118,12 @@ int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float*
 }
 
 int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
-                                       std::string_view name, float zeit) {
+                                       std::string_view name, float zeit, std::span<const int> beitraege) {
   const Fremdblock* block = block_suchen(BOF_ELEMENT, schluessel);
   if (!block) return 0;
   const int ausgang = ergebnisgroesse(block->schluessel)->werte;
   const bool spannungen = std::abs(schluessel) == EB_ELEMENTSPANNUNG;
-  const std::vector<int> liste = auswahl(element_anzahl(), [&](int i) {
+  const std::vector<int> liste = auswahl(element_anzahl(), beitraege, [&](int i) {
     const int marke = element_markieren(i, 0);
     return !spannungen || marke == 1 || (marke == 2 && schluessel > 0);
   });

@@ -6,8 +6,12 @@
 //
 // Stresses are written for marked nodes and elements only: 1 shell, 2 solid. A shell's six values are the plane states of
 // its upper and its lower face; the keys 619 and 599 write the lower one, -619 and -599 the upper one.
+//
+// `beitraege`: how many values of the file are in the row of node or element i. A row without any is left out: where nothing
+// has been written, nobody knows that it is 0. Empty: all rows count.
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -17,10 +21,10 @@ namespace korvex {
 // them stand 3 per node for its surface frame, written with 711 to 751 when slot 814 is set.
 // 1 = written. Without a name the block is called by its load case.
 int knotenergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
-                                      std::string_view name, float zeit);
+                                      std::string_view name, float zeit, std::span<const int> beitraege = {});
 
 // 6 values of one element for +-599, 8 for 752, else 7 (702, 712, 722, 732, 742).
 int elementergebnisse2korvex_schreiben(int schluessel, int lastfall, const float* werte, const std::string& pfad,
-                                       std::string_view name, float zeit);
+                                       std::string_view name, float zeit, std::span<const int> beitraege = {});
 
 }  // namespace korvex

@@ -281,7 +281,7 @@ bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool a
     gefunden |= beitragszahl(u, i) > 0;
   }
   werte_mitteln(u);
-  if (an_knoten) knotenspannungen_zwischenknoten(u.werte.data());
+  if (an_knoten) knotenspannungen_zwischenknoten(u);
   return gefunden;
 }
 
@@ -303,6 +303,7 @@ bool verschiebungen_lesen(Umwandlung& u, Op2saetze& saetze, const Knotensysteme&
       const int knoten = zuordnen(u, interne_knotennummer, woerter[i] / 10);
       if (knoten == 0) continue;
       float* zeile = wertezeile(u, knoten);
+      beitragszahl(u, knoten) = 1;
       for (std::size_t j = 0; j < 6; ++j) zeile[j] = integer2float(woerter[i + 2 + j]);
       for (float* drei : {zeile, zeile + 3}) ablegen(aus_knotenachsen(systeme, knoten, vektor(drei)), drei);
       gefunden = true;

@@ -164,7 +164,7 @@ bool fall_lesen(Umwandlung& u, const std::vector<Block>& bloecke, const std::str
   }
   if (std::ranges::all_of(u.beitraege, [](int anzahl) { return anzahl == 0; })) return false;
   werte_mitteln(u);
-  if (ziel == KNOTEN_AUS_ELEMENTEN) knotenspannungen_zwischenknoten(u.werte.data(), KLASSE_SCHALE);
+  if (ziel == KNOTEN_AUS_ELEMENTEN) knotenspannungen_zwischenknoten(u, KLASSE_SCHALE);
   return true;
 }
 

@@ -130,6 +130,7 @@ bool verschiebungen_lesen(Rstdatei& d, long long ort, int freiheitsgrade) {
     const int knoten = zuordnen(d.u, interne_knotennummer, d.knoten[i]);
     if (knoten == 0) continue;
     gefunden = true;
+    beitragszahl(d.u, knoten) = 1;
     for (std::size_t j = 0; j < std::min<std::size_t>(breite, 6); ++j) {
       const float wert = werte[i * breite + j];
       wertezeile(d.u, knoten)[j] = std::abs(wert) <= unbestimmt ? wert : 0;
@@ -237,7 +238,7 @@ bool spannungen_lesen(Rstdatei& d, long long ort) {
     gefunden |= element_lesen(d, element, ort + abstand);
   }
   werte_mitteln(d.u);
-  knotenspannungen_zwischenknoten(d.u.werte.data());
+  knotenspannungen_zwischenknoten(d.u);
   return gefunden;
 }
 

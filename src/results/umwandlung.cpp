@@ -83,12 +83,21 @@ bool uebernehmen(Umwandlung& u) {
   return false;
 }
 
+bool gezaehlt(const Umwandlung& u) {
+  return std::ranges::any_of(u.beitraege, [](int anzahl) { return anzahl > 0; });
+}
+
+// The partner wants a row for each node.
+std::span<const int> gezaehlte_beitraege(const Umwandlung& u) {
+  return gezaehlt(u) && !viewer4tolvare() ? std::span<const int>(u.beitraege) : std::span<const int>();
+}
+
 bool schreiber_aufrufen(Umwandlung& u, int schluessel, int lastfall, std::string_view name) {
   const bool elemente = std::abs(schluessel) == EB_ELEMENTSPANNUNG;
   const auto schreiben = elemente ? elementergebnisse2korvex_schreiben : knotenergebnisse2korvex_schreiben;
   const bool mit_zeit = u.zeit && std::isfinite(*u.zeit) && !viewer4tolvare();  // the partner counts
   const float zeit = mit_zeit ? *u.zeit : static_cast<float>(lastfall);
-  if (!schreiben(schluessel, lastfall, u.werte.data(), u.ausgabe.neu, name, zeit)) u.schreibbar = false;
+  if (!schreiben(schluessel, lastfall, u.werte.data(), u.ausgabe.neu, name, zeit, gezaehlte_beitraege(u))) u.schreibbar = false;
   ++u.bloecke;
   return u.schreibbar;
 }
@@ -187,8 +196,9 @@ void elementspannungen_ablegen(Umwandlung& u, int lastfall, std::string_view nam
 void spannungen_ablegen(Umwandlung& u, int lastfall, std::string_view name) {
   knotenspannungen_ablegen(u, lastfall, name);
   if (!(u.anforderung & UM_ELEMENTSPANNUNGEN)) return;
+  const bool knoten_gezaehlt = gezaehlt(u) && !viewer4tolvare();
   ansysergebnisse_von_knoten_auf_elemente_projizieren(u);
-  elementspannungen_ablegen(u, lastfall, name);
+  if (!knoten_gezaehlt || gezaehlt(u)) elementspannungen_ablegen(u, lastfall, name);
 }
 
 int elementklasse(int element) {
@@ -249,31 +259,37 @@ void nastran_und_ansys_schalenspannungen_umrechnen(float winkel, float* s) {
   s[2] = t * c * (xx - yy) + (c * c - t * t) * xy;
 }
 
-void knotenspannungen_zwischenknoten(float* werte, int klasse) {
+void knotenspannungen_zwischenknoten(Umwandlung& u, int klasse) {
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (klasse != KLASSE_OHNE && elementklasse(e) != klasse) continue;
     const int* knoten = elementknoten_lesen(e);
-    const auto zeile = [&](int stelle) { return werte + 6 * (static_cast<std::ptrdiff_t>(knoten[stelle]) - 1); };
-    for (const Kantenmitte& kante : kantenmitten(elementtyp_lesen(e)))
-      for (int i = 0; i < 6; ++i) zeile(kante.knoten)[i] = 0.5f * (zeile(kante.ecke1)[i] + zeile(kante.ecke2)[i]);
+    for (const auto& [mitte, ecke1, ecke2] : kantenmitten(elementtyp_lesen(e))) {
+      const float *s1 = wertezeile(u, knoten[ecke1]), *s2 = wertezeile(u, knoten[ecke2]);
+      for (int i = 0; i < 6; ++i) wertezeile(u, knoten[mitte])[i] = 0.5f * (s1[i] + s2[i]);
+      beitragszahl(u, knoten[mitte]) = std::min(beitragszahl(u, knoten[ecke1]), beitragszahl(u, knoten[ecke2]));
+    }
   }
 }
 
-// Nodes of another class hold other values in their rows.
+// Nodes of another class hold other values in their rows. An element of which some nodes have no value has none, either.
 void ansysergebnisse_von_knoten_auf_elemente_projizieren(Umwandlung& u) {
   std::vector<float> elementwerte(u.werte.size());
+  std::vector<int> elementbeitraege(u.beitraege.size());
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int* knoten = elementknoten_lesen(e);
     float* summe = &elementwerte[6 * (static_cast<std::size_t>(e) - 1)];
-    int anzahl = 0;
+    int anzahl = 0, belegte = 0;
     for (int i = 1; i <= knoten[0]; ++i) {
       if (knotenklasse(u, knoten[i]) != elementklasse(e)) continue;
       for (int j = 0; j < 6; ++j) summe[j] += wertezeile(u, knoten[i])[j];
       ++anzahl;
+      belegte += beitragszahl(u, knoten[i]) > 0;
     }
+    elementbeitraege[static_cast<std::size_t>(e)] = anzahl > 0 && belegte == anzahl;
     for (int j = 0; j < 6 && anzahl > 0; ++j) summe[j] /= static_cast<float>(anzahl);
   }
   u.werte.swap(elementwerte);
+  u.beitraege.swap(elementbeitraege);
 }
 
 void kwview_lastfallname_schreiben(int nummer, std::string_view name) {

@@ -48,7 +48,7 @@ struct Umwandlung {
 
   Datenleser datei = {};
   std::vector<float> werte = {};
-  std::vector<int> beitraege = {};  // of node or element i how many values its row holds the sum of
+  std::vector<int> beitraege = {};  // of node or element i how many values its row holds the sum of; all 0: nobody has counted
   std::vector<char> klassen = {};   // of node i
   std::string ziel = {};
   Ausgabedatei ausgabe{};  // the new file; its blocks are appended under the name that it has while it grows
@@ -96,7 +96,7 @@ float schalenwinkel_bestimmen(Schalenachse art, int element);
 void nastran_und_ansys_schalenspannungen_umrechnen(float winkel, float* xx_yy_xy);
 
 // Mid-side nodes take the mean of their corners, where asked so only those of shells or of solids.
-void knotenspannungen_zwischenknoten(float* werte, int klasse = KLASSE_OHNE);
+void knotenspannungen_zwischenknoten(Umwandlung& u, int klasse = KLASSE_OHNE);
 void ansysergebnisse_von_knoten_auf_elemente_projizieren(Umwandlung& u);
 
 // Appends one load case to the list that the partner has asked for.

@@ -126,3 +126,31 @@ TEST(FrdErgebnisse, EigeneErgebnisseBleiben) {
     EXPECT_TRUE(dateiinhalt(eigene) == vorher);
   }
 }
+
+// Output for some nodes only: nobody knows that the others rest without a stress.
+TEST(FrdErgebnisse, OhneWertStattNull) {
+  Fremdlauf lauf("koerper.inp");
+  std::string inhalt = Fremdlauf::vorlage("koerper.frd");
+  for (const char* tabelle : {" -4  DISP", " -4  STRESS"}) {
+    const std::size_t zeile = inhalt.find("\n -1        13", inhalt.find(tabelle)) + 1;
+    inhalt.erase(zeile, inhalt.find('\n', zeile) + 1 - zeile);
+  }
+  lauf.schreiben("koerper.frd", inhalt);
+  for (const bool partner : {false, true}) {
+    viewer4tolvare_schreiben(partner);
+    const int geschrieben = lauf.umwandeln("koerper.frd");
+    viewer4tolvare_schreiben(0);
+    ASSERT_TRUE(geschrieben) << umwandlungsmeldung();
+    for (const int schluessel : {EB_VERSCHIEBUNG, EB_KNOTENSPANNUNG}) {
+      const auto zeilen = lauf.zeilen(1, schluessel);
+      EXPECT_EQ(zeilen.contains(13), partner) << schluessel;
+      EXPECT_EQ(static_cast<int>(zeilen.size()), knoten_anzahl() - !partner) << schluessel;
+    }
+    const auto elemente = lauf.zeilen(1, EB_ELEMENTSPANNUNG);
+    for (int e = 1; e <= element_anzahl(); ++e) {
+      const auto knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+      const bool ganz = std::ranges::none_of(knoten, [](int k) { return knotennummer_lesen(k) == 13; });
+      EXPECT_EQ(elemente.contains(elementnummer_lesen(e)), ganz || partner) << e;
+    }
+  }
+}

@@ -31,7 +31,7 @@ struct Fremdergebnisse : testing::Test {
   int schreiben(int schluessel, int lastfall, const std::vector<float>& werte, const char* name) const {
     const bool element = bof_schluesselart(std::abs(schluessel)) == BOF_ELEMENT;
     const auto schreiber = element ? elementergebnisse2korvex_schreiben : knotenergebnisse2korvex_schreiben;
-    return schreiber(schluessel, lastfall, werte.data(), a.datei, name, static_cast<float>(lastfall));
+    return schreiber(schluessel, lastfall, werte.data(), a.datei, name, static_cast<float>(lastfall), {});
   }
 };
 

@@ -83,7 +83,7 @@ TEST(PermasErgebnisse, ElementeUndKnoten) {
     for (const auto& [nummer, werte] : lauf.zeilen(1, EB_ELEMENTSPANNUNG)) nahe(werte, pruefspannung, 1e-3f);
     auto knoten = lauf.zeilen(1, EB_KNOTENSPANNUNG);
     nahe(knoten[13], pruefspannung, 1e-3f);
-    nahe(knoten[14], an_knoten ? std::vector<float>(6) : pruefspannung, 1e-3f);
+    EXPECT_EQ(knoten.contains(14), !an_knoten);  // the file has one node
   }
 }
 
