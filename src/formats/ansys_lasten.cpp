@@ -190,6 +190,8 @@ bool mit_letzter_vereint(const Befehlsfolge& folge, const Kopplung& k) {
   return true;
 }
 
+constexpr std::string_view kopplungssatzname = "CP_2_RBE2_";
+
 // CP,R5.0,9,4,UX, and seven nodes, or CP,4,UX, and some nodes: the others follow in further records of the same set.
 void cp_einlesen(Befehlsfolge& folge) {
   const Felder& f = folge.f;
@@ -212,7 +214,33 @@ void cp_einlesen(Befehlsfolge& folge) {
     return auslassung(AUSGELASSENES_ELEMENT, erster, ohne_knoten);
   if (mit_letzter_vereint(folge, k)) return;
   ++folge.nummer;
-  kopplung_schreiben(k, folge.nummer, "CP_2_RBE2_" + std::to_string(folge.nummer));
+  kopplung_schreiben(k, folge.nummer, std::string(kopplungssatzname) + std::to_string(folge.nummer));
+}
+
+// Where the first node of a coupled set can turn, a rigid region takes the others around with it. The set only makes them move
+// alike: that is an equation for each.
+void drehende_kopplungssaetze_aufloesen(const Befehlsfolge& folge) {
+  std::vector<int> freiheitsgrade(static_cast<std::size_t>(knoten_anzahl()) + 1);  // 0: no element
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+      int& grade = freiheitsgrade[static_cast<std::size_t>(k)];
+      grade = std::max(grade, elementgestalt(elementtyp_lesen(e)).freiheitsgrade);
+    }
+  for (int m = folge.erste_mpc; m <= mpc_anzahl(); ++m) {
+    const std::vector<int> paare(mpcknoten_lesen(m) + 1, mpcknoten_lesen(m) + 1 + mpcknoten_lesen(m)[0]);
+    const int maske = mpcfreiheitsgrad_lesen(m), grade = freiheitsgrade[static_cast<std::size_t>(paare[0])];
+    char name[recordpuffer], flaeche[recordpuffer];
+    mpcnamen_lesen(m, name, flaeche);
+    if (!std::string_view(name).starts_with(kopplungssatzname) || !(maske & verschiebungen)) continue;
+    if (grade == 3 || (grade == 0 && maske < verschiebungen)) continue;
+    for (std::size_t i = 2; i < paare.size(); i += 2)
+      for (int grad = 1; grad <= 6; ++grad) {
+        const int satz[] = {7, R_GLEICHUNG, paare[i], grad, float2integer(1), paare[0], grad, float2integer(-1)};
+        if (maske >> (grad - 1) & 1) randbedingungen_schreiben(satz);
+      }
+    mpc_markieren(m, GEWAEHLT);
+  }
+  markierte_elemente_und_mpc_loeschen();
 }
 
 // Terms of node, label and coefficient from field 3 on, one or several in a record. Returns how many there are.
@@ -424,6 +452,7 @@ void ansysrbe_einlesen(const Ansysknotenachsen& achsen, Rbemodus modus) {
       default: ce_einlesen(folge);
     }
   }
+  drehende_kopplungssaetze_aufloesen(folge);
   for (Gleichung& g : folge.gleichungen) {
     if (!g.fehler.empty()) auslassung(AUSGELASSENES_ELEMENT, g.befehl, g.fehler);
     if (!g.fehler.empty() || g.satz.size() <= 2) continue;

@@ -289,6 +289,7 @@ void nastranrbe_schreiben(Kartenausgabe& k) {
 
 struct Balkenquerschnitt {
   float a, i1, i2, j, i12;
+  float radius = 0;  // of a round one
 };
 
 // I1 resists bending in the plane of the section's direction: that is I22.
@@ -298,15 +299,20 @@ Balkenquerschnitt querschnitt_bestimmen(const int* werte) {
   const double aussen = w[0], innen = werte[1] == QUERSCHNITT_ROHR ? aussen - w[1] : 0;
   const float a = static_cast<float>(3.141592654 * (aussen * aussen - innen * innen));
   const float i = static_cast<float>(0.785398163 * (std::pow(aussen, 4) - std::pow(innen, 4)));
-  return {a, i, i, 2 * i, 0};
+  return {a, i, i, 2 * i, 0, w[0]};
 }
 
 void stabflaeche_schreiben(Kartenausgabe& k, const int* werte) { feld(k, werte && werte[0] > 0 ? i2f(&werte[1]) : 1.f); }
 
-// I12 has the 19th place, in the third line.
+// I12 has the 19th place, in the third line. The second one has four points of the section: without them the stress of a
+// bent beam would be 0 there.
 void querschnitt_schreiben(Kartenausgabe& k, const int* werte) {
   const Balkenquerschnitt q = querschnitt_bestimmen(werte);
   felder(k, q.a, q.i1, q.i2, q.j);
+  if (q.radius > 0) {
+    leere_felder(k, 2);
+    felder(k, q.radius, 0.f, 0.f, q.radius, -q.radius, 0.f, 0.f, -q.radius);
+  }
   if (q.i12 == 0) return;
   karte(k, "\n,\n,,");
   feld(k, q.i12);

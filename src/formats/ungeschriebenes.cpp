@@ -13,6 +13,7 @@
 #include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/topologie.h"
+#include "model/verweise.h"
 
 namespace korvex {
 
@@ -105,13 +106,20 @@ void bedingungen_nennen(std::initializer_list<int> geschriebene) {
   }
 }
 
+void grosse_verschiebungen_nennen() {
+  if (parameter_lesen(P_GEOMETRISCH_NICHTLINEAR)) auslassung(AUSGELASSENE_ANGABE, "grosse Verschiebungen");
+}
+
 }  // namespace
 
 void ungeschriebenes_melden(std::initializer_list<int> bedingungen) {
   bedingungen_nennen(bedingungen);
+  grosse_verschiebungen_nennen();
+  const std::vector<bool> benutzte_materialien = benannte_saetze(MATERIALIEN);
   for (const Ungeschrieben& u : ungeschriebenes)
     for (int satz = 1; satz <= satz_anzahl(speicher[u.speicher]); ++satz)
-      if (u.betrifft(satz)) auslassung(u.art, mit_satznamen(u, satz));
+      if ((u.speicher != MATERIALIEN || benutzte_materialien[static_cast<std::size_t>(satz)]) && u.betrifft(satz))
+        auslassung(u.art, mit_satznamen(u, satz));
   auslassungen_melden("Nicht geschrieben");
 }
 

@@ -132,6 +132,14 @@ TEST(Ansyslasten, StarrkoerperImBlockformat) {
   }
 }
 
+// Where the first node of a set belongs to a shell, no rigid region will do.
+TEST(Ansyslasten, KopplungssaetzeDrehenNichts) {
+  const Testansys archiv;
+  archiv.importieren(netz + "ET,2,181\nR,1,2.\nREAL,1\nTYPE,2\nEN,3,90,100,110,120\nCP,1,UY,90,100,10\nCP,2,UY,10,20\n");
+  EXPECT_EQ(koppelungen(), (std::vector<Koppelung>{{MPC_RBE2, 2, {1, 2}, {-1, 1}}}));
+  EXPECT_EQ(bedingungen(), (std::vector<std::vector<float>>{{1101, 10, 2, 1, 9, 2, -1}, {1101, 1, 2, 1, 9, 2, -1}}));
+}
+
 TEST(Ansyslasten, Gleichungen) {
   const Testansys archiv;
   archiv.importieren(netz +

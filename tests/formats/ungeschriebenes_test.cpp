@@ -44,6 +44,7 @@ TEST(Ungeschriebenes, WasDasErgebnisAendertWirdGenannt) {
       {"", konstanten + "80769.\n80769.", "", ""},
       {"Materialgesetz ST (mit anderer Steifigkeit)", konstanten + "80769.\n70000.", "", ""},
       {"Materialgesetz ST (mit anderer Steifigkeit)", "*HYPERELASTIC, NEO HOOKE\n1.5, 0.1", "", ""},
+      {"", elastisch, "", "", "*MATERIAL, NAME=UNBENUTZT\n*HYPERELASTIC, NEO HOOKE\n1.5, 0.1\n"},
       {"Fliesskurve ST (mit anderer Steifigkeit)", elastisch + "*PLASTIC\n235., 0.\n300., 0.1", "", ""},
       {"", "*ELASTIC\n210000., 0.3, 20.\n210000., 0.3, 500.", "", ""},
       {"Elastizitaetstabelle ST (mit anderer Steifigkeit)", "*ELASTIC\n210000., 0.3, 20.\n150000., 0.3, 500.", "", ""},
@@ -61,6 +62,8 @@ TEST(Ungeschriebenes, WasDasErgebnisAendertWirdGenannt) {
       {"", elastisch, "", "", last + "FALL\n9, 3, 1.\n"},
       {"Funktionsverlauf HALB", elastisch, "", "", last + "HALB\n9, 3, 1.\n"},
       {"Funktionsverlauf HALB", elastisch, "", "", "*BOUNDARY, AMPLITUDE=HALB\n1, 1, 1, 0.5\n"},
+      {"", elastisch, "", "", "*STATIC\n"},
+      {"grosse Verschiebungen", elastisch, "", "", "*PARAMETER, NONLINEAR STRAIN\n*STATIC\n"},
       {"Schwerkraft (ohne diese Last)", elastisch, "", "", "*DLOAD\n1, GRAV, 9810., 0., 0., -1.\n"},
   };
   const Testdeck deck(IMPORT);
