@@ -167,6 +167,32 @@ Randzug ganze_kugel(const Grundflaeche& f, const std::vector<Randzug>& loecher) 
   return ring;
 }
 
+// Another surface that edges don't bound: cut open once from tip to tip, or both ways around. Neighbours have different numbers,
+// and the same two of them only the same cut.
+Randzug ganze_flaeche(const Grundflaeche& f, int sinn) {
+  Randzug ring;
+  const auto anfuegen = [&](int nummer, const Flaechenort& o) {
+    ring.push_back({nummer, flaechenpunkt_bestimmen(f, o), o, true});
+  };
+  const double u = f.periode[0], v = f.periode[1];
+  const int c = u > 0 ? 0 : 1;
+  if (achsenort_des_torus(f) > 0) return {};  // it would run through itself
+  if (u > 0 && v > 0) {
+    constexpr Flaechenort weg[] = {{0, 0}, {1, 0}, {2, 0}, {3, 0}, {3, 1}, {3, 2},
+                                   {3, 3}, {2, 3}, {1, 3}, {0, 3}, {0, 2}, {0, 1}};
+    constexpr int nummern[] = {-1, -2, -3, -1, -4, -5, -1, -3, -2, -1, -5, -4};
+    for (int i = 0; i < 12; ++i) anfuegen(nummern[i], {weg[i][0] * u / 3, weg[i][1] * v / 3});
+  } else if (u + v > 0 && unbestimmter_parameter(f, {0, 0}) == c && unbestimmter_parameter(f, {1, 1}) == c) {
+    for (Flaechenort o : {Flaechenort{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
+      const int spitze = o[1 - c] > 0 ? -2 : -1;
+      o[c] *= f.periode[c];
+      anfuegen(spitze, o);
+    }
+  }
+  if (sinn < 0) std::ranges::reverse(ring);
+  return ring;
+}
+
 double mitte(const Randzug& ring, int c) {
   const auto [kleinster, groesster] = std::ranges::minmax_element(ring, {}, [=](const Randpunkt& p) { return p.uv[c]; });
   return (kleinster->uv[c] + groesster->uv[c]) / 2;
@@ -209,9 +235,10 @@ double ringinhalt(const Randzug& ring) {
 
 bool ringe_abwickeln(const Grundflaeche& f, int sinn, std::vector<Randzug>& ringe) {
   constexpr double groesster_abstand = 0.1;  // of the face's size: edges that lie farther off belong to something else
-  if (ringe.empty() && f.typ == KUGEL)
-    ringe.push_back(ganze_kugel(f, {}));
-  else {
+  if (ringe.empty()) {
+    ringe.push_back(f.typ == KUGEL ? ganze_kugel(f, {}) : ganze_flaeche(f, sinn));
+    if (ringe[0].empty()) return false;
+  } else {
     std::vector<Randzug> geschlossene;
     std::vector<Offener> offene[2];
     double abstand = groesster_abstand * ausdehnung(ringe);

@@ -128,6 +128,52 @@ Ecken ohne_doppelte(const Ecken& e) {
   return einmal == e || !einmal[0] ? einmal : ohne_doppelte(einmal);
 }
 
+void kante_halbieren(std::vector<Ecken>& elemente, int a, int b, int mitte) {
+  for (std::size_t i = 0, n = elemente.size(); i < n; ++i) {
+    const Ecken e = elemente[i];
+    for (int k = 0, ecken = eckenzahl(e); k < ecken; ++k) {
+      const int von = e[k], bis = e[(k + 1) % ecken], danach = e[(k + 2) % ecken];
+      if (std::minmax({von, bis}) != std::minmax({a, b})) continue;
+      elemente[i] = {von, mitte, e[(k + ecken - 1) % ecken], 0};
+      elemente.push_back({mitte, bis, danach, 0});
+      if (ecken == 4) elemente.push_back({mitte, danach, e[(k + 3) % 4], 0});
+    }
+  }
+}
+
+// A coarse mesh may join two nodes on both ways around a thin bore or a tip. Nothing would be left between its sides: the second
+// edge gets a node in its middle, and a quadrilateral the other diagonal. Only a node that the plane shows several times can end
+// two such edges.
+template <class Funktion>
+void doppelte_kanten_teilen(std::vector<Ecken>& elemente, const std::vector<int>& knoten, Funktion mitte_anlegen) {
+  std::set<int> einmal, mehrfach;
+  for (const int k : knoten)
+    if (k && !einmal.insert(k).second) mehrfach.insert(k);
+  if (mehrfach.empty()) return;
+  const auto knotenpaar = [&](int a, int b) { return std::pair(std::minmax({knoten[a], knoten[b]})); };
+  std::set<std::pair<int, int>> vorhandene;
+  for (bool fertig = false; !fertig;) {
+    std::map<std::pair<int, int>, int> kanten;  // with the number of their elements: one at the boundary
+    for (const Ecken& e : elemente)
+      for (int i = 0, n = eckenzahl(e); i < n; ++i)
+        if (mehrfach.contains(knoten[e[i]]) || mehrfach.contains(knoten[e[(i + 1) % n]]))
+          ++kanten[std::minmax({e[i], e[(i + 1) % n]})];
+    vorhandene.clear();
+    for (const auto& [kante, anzahl] : kanten)
+      if (anzahl == 1) vorhandene.insert(knotenpaar(kante.first, kante.second));
+    const auto doppelte = std::ranges::find_if(kanten, [&](const auto& k) {
+      const auto [a, b] = knotenpaar(k.first.first, k.first.second);
+      return k.second == 2 && a != b && !vorhandene.insert({a, b}).second;
+    });
+    fertig = doppelte == kanten.end();
+    if (fertig) break;
+    const auto [a, b] = doppelte->first;
+    kante_halbieren(elemente, a, b, mitte_anlegen(a, b));
+  }
+  for (Ecken& e : elemente)
+    if (e[3] && vorhandene.contains(knotenpaar(e[0], e[2]))) std::ranges::rotate(e, e.begin() + 1);
+}
+
 Netz region_uebernehmen(const std::vector<std::vector<Planrand>>& ringe, const Flaechenlage& lage, const Freiformflaeche& f) {
   Netz netz;
   std::unordered_map<int, int> schnittknoten;  // points of cuts belong to this face alone
@@ -150,10 +196,19 @@ Netz region_uebernehmen(const std::vector<std::vector<Planrand>>& ringe, const F
     else if (!knoten[i])
       knoten[i] = eigener_knoten(netz, lage.zurueck(orte[i]));
   }
+  std::vector<Ecken> elemente(geoelement_anzahl());
   for (int i = 1; i <= geoelement_anzahl(); ++i) {
-    Ecken ecken, e;
-    geoelement_lesen(i, &ecken[0], &ecken[1], &ecken[2], &ecken[3]);
-    if (f.sinn < 0) std::reverse(ecken.begin(), ecken.begin() + eckenzahl(ecken));
+    Ecken& e = elemente[i - 1];
+    geoelement_lesen(i, &e[0], &e[1], &e[2], &e[3]);
+    if (f.sinn < 0) std::reverse(e.begin(), e.begin() + eckenzahl(e));
+  }
+  doppelte_kanten_teilen(elemente, knoten, [&](int a, int b) {
+    orte.push_back(0.5 * (orte[a] + orte[b]));
+    knoten.push_back(eigener_knoten(netz, lage.zurueck(orte.back())));
+    return static_cast<int>(knoten.size()) - 1;
+  });
+  for (const Ecken& ecken : elemente) {
+    Ecken e;
     std::ranges::transform(ecken, e.begin(), [&](int k) { return knoten[k]; });
     if (f.form.typ != EBENE)
       kanten_besuchen(e, [&](int a, int b) {

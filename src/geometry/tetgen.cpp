@@ -6,6 +6,7 @@
 #include <string>
 #include <utility>
 
+#include "geometry/tetraederpflege.h"
 #include "model/text.h"
 #include "platform/datei.h"
 #include "platform/hilfsordner.h"
@@ -139,6 +140,7 @@ bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& scha
       !punkte_lesen(std::move(punkte), huelle.punkte.size(), &neu.neue_punkte) ||
       !tetraeder_lesen(std::move(tetraeder), huelle.punkte.size() + neu.neue_punkte.size(), &neu.tetraeder))
     return false;
+  dichte_punkte_verschmelzen(huelle.punkte, schalter.kantenlaenge, &neu);
   *netz = std::move(neu);
   return true;
 }

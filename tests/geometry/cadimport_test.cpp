@@ -58,6 +58,8 @@ TEST(Cadimport, SchwierigeTeileWerdenGefuellt) {
                           {"kegelspitze", 254.2, {261.80}},
                           {"kegel_andere_haelfte", 320.7, {408.41}},
                           {"halber_kegel", 708.3, {1047.20}},
+                          {"ring_ohne_kanten", 2368.7, {3553.06}},
+                          {"ellipsoid", 1694.9, {5026.55}},
                           {"ohne_knoten", 305.2, {320}}};
   for (const Probe& probe : proben)
     for (const int elemente : {300, 1000}) {
@@ -73,6 +75,22 @@ TEST(Cadimport, SchwierigeTeileWerdenGefuellt) {
       for (auto ist = volumen.begin(), soll = probe.volumen.begin(); ist != volumen.end(); ++ist, ++soll)
         EXPECT_NEAR(*ist, *soll, (elemente < 1000 ? 0.005 : 0.002) * *soll);
     }
+}
+
+// Elements as large as a bore, a tip, or half the tube of a ring. Those of the ring met in one place, and had no volume there.
+TEST(Cadimport, GrobeElementeFuellenEngeStellen) {
+  struct Probe {
+    const char* name;
+    double groesse, volumen;
+  };
+  for (const auto& [name, groesse, volumen] :
+       {Probe{"proben/kreuzbohrungen", 8, 100237}, {"proben/zentrierung", 4, 6182.7}, {"torus", 1.32, 631.65}}) {
+    SCOPED_TRACE(name);
+    const Testdeck deck(IMPORT);
+    const Importergebnis e = einlesen(name, groesse, VOLUMEN);
+    EXPECT_STREQ(e.meldung, nullptr) << e.betroffene;
+    EXPECT_NEAR(summe(modell_messen()).volumen, volumen, 0.01 * volumen);
+  }
 }
 
 TEST(Cadimport, ZweiDateienBleibenGetrennt) {
