@@ -170,11 +170,12 @@ Randzug ganze_kugel(const Grundflaeche& f, const std::vector<Randzug>& loecher) 
 // Another surface that edges don't bound: cut open once from tip to tip, or both ways around. Neighbours have different numbers,
 // and the same two of them only the same cut.
 Randzug ganze_flaeche(const Grundflaeche& f, int sinn) {
+  const double u = f.periode[0], v = f.periode[1];
   Randzug ring;
   const auto anfuegen = [&](int nummer, const Flaechenort& o) {
-    ring.push_back({nummer, flaechenpunkt_bestimmen(f, o), o, true});
+    const Vektor ort = flaechenpunkt_bestimmen(f, {o[0] < u || u == 0 ? o[0] : 0, o[1] < v || v == 0 ? o[1] : 0});
+    ring.push_back({nummer, ort, o, true});  // both sides of a cut have the very same points
   };
-  const double u = f.periode[0], v = f.periode[1];
   const int c = u > 0 ? 0 : 1;
   if (achsenort_des_torus(f) > 0) return {};  // it would run through itself
   if (u > 0 && v > 0) {

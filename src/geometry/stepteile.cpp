@@ -46,6 +46,7 @@ struct Baugruppen {
   Verzeichnis lage = verzeichnis_anlegen("CONTEXT_DEPENDENT_SHAPE_REPRESENTATION", 1);
   Verzeichnis verwandte[2] = {verzeichnis_anlegen("SHAPE_REPRESENTATION_RELATIONSHIP", 2),
                               verzeichnis_anlegen("SHAPE_REPRESENTATION_RELATIONSHIP", 3)};
+  Verzeichnis darstellung = verzeichnis_anlegen("SHAPE_DEFINITION_REPRESENTATION", 1);
 };
 
 // Where an occurrence puts its product: the first placement comes to lie on the second one.
@@ -105,46 +106,101 @@ void flaechen_sammeln(int nummer, bool umgedreht, int tiefe, std::vector<Stepori
     for (const Stepwert& flaeche : felder[1].liste) flaechen.push_back({flaeche.verweis, umgedreht});
 }
 
+struct Koerper {
+  Achsen lage;
+  std::string name;  // of the product that is shown here; may be empty
+  std::vector<Steporientierung> flaechen;
+};
+struct Darstellung {
+  std::vector<Koerper> koerper;
+  std::set<int> besuchte, eingesetzte;  // representations: of this one, and what it shows elsewhere
+};
+
+std::string produktname_der_darstellung(const Baugruppen& b, int darstellung) {
+  for (const int d : suchen(b.darstellung, darstellung)) {
+    const Stepsatz gestalt = stepsatz_lesen(stepsatz_lesen(d).feld("SHAPE_DEFINITION_REPRESENTATION", 0).verweis);
+    if (std::string name = produktname(gestalt.feld("PRODUCT_DEFINITION_SHAPE", 2).verweis); !name.empty()) return name;
+  }
+  return "";
+}
+
+Darstellung darstellung_lesen(const Baugruppen& b, int nummer, std::vector<int>& weg);
+
+// Some assemblies show the representations of their parts as pictures: what lies at the origin of the map comes to lie at its
+// target.
+void bild_einsetzen(const Baugruppen& b, const Stepwert& bild, std::vector<int>& weg, Darstellung& d) {
+  constexpr std::size_t hoechstens = 100000;
+  const Stepwert karte = stepsatz_lesen(bild[1].verweis).teil("REPRESENTATION_MAP");
+  const int nummer = karte[1].verweis;
+  if (!nummer || std::ranges::find(weg, nummer) != weg.end() || d.koerper.size() >= hoechstens) return;
+  const Achsen lage = verkettet(umgekehrt(achsen_lesen(karte[0].verweis)), achsen_lesen(bild[2].verweis));
+  Darstellung innen = darstellung_lesen(b, nummer, weg);
+  const std::string name = produktname_der_darstellung(b, nummer);
+  for (Koerper& k : innen.koerper)
+    d.koerper.push_back({verkettet(k.lage, lage), k.name.empty() ? name : k.name, std::move(k.flaechen)});
+  d.eingesetzte.merge(innen.besuchte);
+  d.eingesetzte.merge(innen.eingesetzte);
+}
+
 // The bodies of a representation, also of those that the file calls the same as it.
-void koerper_sammeln(const Baugruppen& b, int darstellung, std::set<int>& besucht,
-                     std::vector<std::vector<Steporientierung>>& koerper) {
-  if (!besucht.insert(darstellung).second) return;
-  const Stepsatz s = stepsatz_lesen(darstellung);
+void koerper_sammeln(const Baugruppen& b, int nummer, std::vector<int>& weg, Darstellung& d) {
+  if (!d.besuchte.insert(nummer).second) return;
+  const Stepsatz s = stepsatz_lesen(nummer);
   if (s.teile.empty()) return;
   for (const Stepwert& w : s.teile[0][1].liste) {
+    if (const Stepsatz bild = stepsatz_lesen(w.verweis); bild.art() == "MAPPED_ITEM") {
+      bild_einsetzen(b, bild.teile[0], weg, d);
+      continue;
+    }
     std::vector<Steporientierung> flaechen;
     flaechen_sammeln(w.verweis, false, 0, flaechen);
-    if (!flaechen.empty()) koerper.push_back(std::move(flaechen));
+    if (!flaechen.empty()) d.koerper.push_back({am_ursprung, "", std::move(flaechen)});
   }
   for (const int seite : {0, 1})
-    for (const int verwandt : suchen(b.verwandte[seite], darstellung)) {
+    for (const int verwandt : suchen(b.verwandte[seite], nummer)) {
       const Stepsatz v = stepsatz_lesen(verwandt);
-      if (v.teile.size() == 1) koerper_sammeln(b, v.teile[0][3 - seite].verweis, besucht, koerper);
+      if (v.teile.size() == 1) koerper_sammeln(b, v.teile[0][3 - seite].verweis, weg, d);
     }
+}
+
+Darstellung darstellung_lesen(const Baugruppen& b, int nummer, std::vector<int>& weg) {
+  Darstellung d;
+  weg.push_back(nummer);
+  koerper_sammeln(b, nummer, weg, d);
+  weg.pop_back();
+  return d;
 }
 
 }  // namespace
 
 std::vector<Stepteil> stepteile_lesen() {
   const Baugruppen b;
-  std::vector<Stepteil> teile;
+  std::vector<int> produkte;
+  std::vector<Darstellung> darstellungen;
   for (const int nummer : stepsaetze_suchen("SHAPE_DEFINITION_REPRESENTATION")) {
     const Stepsatz s = stepsatz_lesen(nummer);
-    std::set<int> besucht;
-    std::vector<std::vector<Steporientierung>> koerper;
-    koerper_sammeln(b, s.feld("SHAPE_DEFINITION_REPRESENTATION", 1).verweis, besucht, koerper);
-    if (koerper.empty()) continue;
     const Stepsatz gestalt = stepsatz_lesen(s.feld("SHAPE_DEFINITION_REPRESENTATION", 0).verweis);
     const int produkt = gestalt.feld("PRODUCT_DEFINITION_SHAPE", 2).verweis;
     if (!produkt) continue;  // names a body once more, for properties that are to be checked
     std::vector<int> weg;
+    produkte.push_back(produkt);
+    darstellungen.push_back(darstellung_lesen(b, s.feld("SHAPE_DEFINITION_REPRESENTATION", 1).verweis, weg));
+  }
+  std::set<int> eingesetzte;
+  for (const Darstellung& d : darstellungen) eingesetzte.insert(d.eingesetzte.begin(), d.eingesetzte.end());
+  std::vector<Stepteil> teile;
+  for (std::size_t i = 0; i < produkte.size(); ++i) {
+    // What an assembly shows stands there, and not once more for itself.
+    const std::set<int>& eigene = darstellungen[i].besuchte;
+    if (std::ranges::any_of(eigene, [&](int nummer) { return eingesetzte.contains(nummer); })) continue;
+    std::vector<int> weg;
     std::vector<Platz> plaetze;
-    plaetze_sammeln(b, produkt, {am_ursprung, ""}, weg, plaetze);
+    plaetze_sammeln(b, produkte[i], {am_ursprung, ""}, weg, plaetze);
     for (const Platz& platz : plaetze)
-      for (const auto& flaechen : koerper) {
-        std::string name = platz.name.empty() ? produktname(produkt) : platz.name;
+      for (const Koerper& k : darstellungen[i].koerper) {
+        std::string name = !k.name.empty() ? k.name : platz.name.empty() ? produktname(produkte[i]) : platz.name;
         if (name.empty()) name = TEIL_OHNE_NAMEN;
-        teile.push_back({std::move(name), platz.lage, flaechen});
+        teile.push_back({std::move(name), verkettet(k.lage, platz.lage), k.flaechen});
       }
   }
   return teile;
