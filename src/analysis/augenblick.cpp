@@ -35,12 +35,13 @@ Werte bewegungen_lesen(Ableitung ableitung, double faktor = 1) {
   return werte;
 }
 
-// A support keeps its own motion.
+// A support keeps its own motion. Whoever depends on others goes with them.
 void bewegungen_setzen(Ableitung ableitung, const double* werte, double faktor) {
+  const std::vector<int> abhaengige = abhaengige_freiheitsgrade();
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
     const int erster = ersterknotenfreiheitsgrad(k), z = knotenfreiheitsgradanzahl(k);
     for (int i = 0; strukturknoten(k) && i < strukturphysik.am_knoten(k).anzahl; ++i)
-      if (!(*knotenfixierung(k) >> i & 1))
+      if (!((*knotenfixierung(k) & ~abhaengige[k]) >> i & 1))
         knotenberechnungsgroessen(k)[ableitung * z + i] = static_cast<float>(faktor * werte[erster + i]);
   }
 }

@@ -121,7 +121,9 @@ bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {
 }
 
 void instationaere_berechnungsgroessen_zuweisen() {
-  if (!stationaer()) knoten_jeder_physik([](const Physik& p, int knoten) { p.verlauf(knoten); });
+  if (stationaer()) return;
+  if (!laufzustand.bewegungen.empty()) abhaengige_schritte_bestimmen();
+  knoten_jeder_physik([](const Physik& p, int knoten) { p.verlauf(knoten); });
 }
 
 }  // namespace korvex

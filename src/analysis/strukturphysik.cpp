@@ -152,7 +152,6 @@ void verlauf(int knoten) {
   for (int i = 0; i < am_knoten(knoten).anzahl; ++i) {
     auto& [schritt, rest] = laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten) + i];
     const double jetzt = u[i], zuvor = un[i], beschleunigung = a[i];
-    if (*knotenfixierung(knoten) >> i & 1) schritt = jetzt - zuvor, rest = 0;  // prescribed, or given by others
     const double neu = newmark_beschleunigung(nm, schritt, v[i], beschleunigung);
     v[i] = static_cast<float>(v[i] + (neu * nm.gamma + beschleunigung * (1 - nm.gamma)) * nm.dt);
     a[i] = static_cast<float>(neu);

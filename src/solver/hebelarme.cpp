@@ -56,6 +56,16 @@ double verschiebung_am_hebelarm(const int* kopplung) {
   return richtung == 0 ? u.x : richtung == 1 ? u.y : u.z;
 }
 
+double schritt_am_hebelarm(const int* kopplung) {
+  const auto [s, richtung, r, arm] = hebelarm_lesen(kopplung);
+  const Bewegung* schritt = &laufzustand.bewegungen[ersterknotenfreiheitsgrad(r)];
+  const Vektor davor = vektor(knotenberechnungsgroessen(r) + knotenfreiheitsgradanzahl(r) + 3);
+  const Vektor danach = davor + Vektor{schritt[3].schritt, schritt[4].schritt, schritt[5].schritt};
+  double ableitung[3][3];
+  const Vektor weg = direktorweg(arm, danach, true, ableitung) - direktorweg(arm, davor, true, ableitung);
+  return schritt[richtung].schritt + (richtung == 0 ? weg.x : richtung == 1 ? weg.y : weg.z);
+}
+
 void hebelarme_drehen(double* matrix, const double* b) {
   constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {

@@ -16,9 +16,10 @@ namespace korvex {
 
 bool hebelarme_drehen_sich();  // there is one that does
 
-// A record of model/mpc.h, and the displacement that it stands for.
+// A record of model/mpc.h, and the displacement that it stands for. In a transient run also what this step adds to it.
 bool hebelarm_dreht_sich(const int* kopplung);
 double verschiebung_am_hebelarm(const int* kopplung);
+double schritt_am_hebelarm(const int* kopplung);
 
 // Both with the system before elimination: b holds what each node is short of balance.
 void hebelarme_drehen(double* matrix, const double* b);

@@ -139,9 +139,7 @@ void kopplungen_ordnen(const std::vector<int>& kopplung) {
 }
 
 void ersetzte_vorgaben_melden() {
-  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
-  std::vector<int> ersetzt(knoten_anzahl() + 1);
-  for (int i = 1; i <= kopplungs_anzahl(); ++i) vormerken(ersetzt, abhaengiger(i));
+  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade(), ersetzt = abhaengige_freiheitsgrade();
   std::string text;
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (const int beides = ersetzt[k] & vorgegeben[k])
@@ -193,6 +191,12 @@ std::vector<int> vorgegebene_freiheitsgrade() {
   return masken;
 }
 
+std::vector<int> abhaengige_freiheitsgrade() {
+  std::vector<int> masken(knoten_anzahl() + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) vormerken(masken, abhaengiger(i));
+  return masken;
+}
+
 void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte) {
   const auto wert = [](int term) -> float& { return knotenberechnungsgroessen(term / 10)[term % 10 - 1]; };
   for (int i = kopplungs_anzahl(); i > 0; --i) {
@@ -213,6 +217,18 @@ void abhaengige_werte_bestimmen(double* x, bool nur_fixierte) {
     double summe = 0;
     for (int j = 4; j < k[0]; j += 2) summe -= static_cast<double>(integer2float(k[j + 1])) * x[termfreiheitsgrad(k[j])];
     x[termfreiheitsgrad(k[2])] = summe;
+  }
+}
+
+void abhaengige_schritte_bestimmen() {
+  std::vector<Bewegung>& bewegungen = laufzustand.bewegungen;
+  for (int i = kopplungs_anzahl(); i > 0; --i) {
+    const int* k = kopplungen_lesen(i);
+    if (!fixiert(k[2])) continue;
+    double summe = 0;
+    for (int j = 4; j < k[0]; j += 2)
+      summe -= static_cast<double>(integer2float(k[j + 1])) * bewegungen[termfreiheitsgrad(k[j])].schritt;
+    bewegungen[termfreiheitsgrad(k[2])].schritt = hebelarm_dreht_sich(k) ? schritt_am_hebelarm(k) : summe;
   }
 }
 

@@ -18,12 +18,15 @@ void kopplungen_erzeugen();
 // The dependent values from the others, the last coupling first. After a solve only those that were eliminated.
 void abhaengige_freiheitsgrade_bestimmen(bool nur_fixierte);
 void abhaengige_werte_bestimmen(double* x, bool nur_fixierte = false);  // in a vector by degree of freedom from 1
+void abhaengige_schritte_bestimmen();                                   // of a transient run, see Bewegung
 
 // In such a vector: what pushes dependent ones goes to those that lead them, and so does an amount that they hold, like a volume.
 void abhaengige_entlasten(double* f);
 void abhaengige_verteilen(double* menge);
 
-std::vector<int> vorgegebene_freiheitsgrade();  // by node, as bits: where the deck prescribes a displacement
+// By node, as bits: where the deck prescribes a displacement, and where a coupling gives it.
+std::vector<int> vorgegebene_freiheitsgrade();
+std::vector<int> abhaengige_freiheitsgrade();
 
 // One constraint or condition each. Where a node lacks a degree of freedom, there is nothing to couple.
 void rbe2_zu_kopplungen_umwandeln(int mpc);

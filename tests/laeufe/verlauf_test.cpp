@@ -123,6 +123,38 @@ TEST(Verlauf, PloetzlicheLast) {
   }
 }
 
+// A mass that only a coupling ties to its spring swings like one that sits on it: from the first step on, and with steps in which
+// it moves by less than the last digits of its displacement.
+TEST(Verlauf, GekoppelteMasse) {
+  const std::string
+      angehaengt = std::string(schwinger).replace(schwinger.find("\n2, 2\n*MASS"), 5, "\n2, 3") + "*NODE\n3, 15., 0., 0.\n",
+      starr = "*COUPLING, CONSTRAINT NAME=C, REF NODE=3, SURFACE=F\n*KINEMATIC\n1, 6\n*SURFACE, NAME=F, TYPE=NODE\n2, 1.\n";
+  const struct {
+    const char* was;
+    std::string modell, parameter, lager;
+  } faelle[] = {{"equation", angehaengt + "*EQUATION\n2\n3, 1, 1., 2, 1, -1.\n", "", "1, 1, 3\n2, 2, 3\n3, 2, 3\n"},
+                {"arm", angehaengt + starr, "", "1, 1, 3\n3, 2, 6\n"},
+                {"arm that may turn", angehaengt + starr, "*PARAMETER, NONLINEAR STRAIN, ITERATION=9\n", "1, 1, 3\n3, 2, 6\n"}};
+  for (const auto& f : faelle)
+    for (const double schritt : {1e-4, 4e-6}) {
+      SCOPED_TRACE(testing::Message() << f.was << " " << schritt);
+      std::ostringstream deck;
+      deck << f.modell << "*STEP\n"
+           << f.parameter << "*DYNAMIC\n"
+           << schritt << ", 0.002\n*BOUNDARY\n"
+           << f.lager << "*CLOAD\n3, 1, 2100.\n*NODE FILE, FREQUENCY=" << std::lround(5e-4 / schritt) << "\nU, A\n*END STEP\n";
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
+      for (int i = 0; i < 4; ++i) {
+        const double phase = 0.5 * (i + 1);
+        for (const int knoten : {2, 3}) {
+          EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG, i).at(knoten)[0], 0.1 * (1 - std::cos(phase)), 2e-4) << i;
+          EXPECT_NEAR(lauf.werte(korvex::EB_BESCHLEUNIGUNG, i).at(knoten)[0], 1e5 * std::cos(phase), 2e2) << i;
+        }
+      }
+    }
+}
+
 // What the deck asks of an element is its stiffness, once in each iteration, without the mass that a time step adds.
 TEST(Verlauf, ElementmatrixOhneMasse) {
   const std::string modell =
