@@ -23,7 +23,7 @@ float turbulenz_begrenzen(float wert, float zuwachs) {
 }
 
 // A temperature comes last.
-Anteil am_knoten(int knoten) { return {0, knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0)}; }
+Anteil am_knoten(int knoten) { return {0, bewegungsfreiheitsgrade(knoten)}; }
 
 void aktualisieren(int knoten, const double* x, Iterationsbericht& bericht) {
   float* u = knotenstroemungsgroessen(knoten);

@@ -20,7 +20,7 @@ namespace korvex {
 namespace {
 
 // A temperature comes last.
-Anteil am_knoten(int knoten) { return {0, knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0)}; }
+Anteil am_knoten(int knoten) { return {0, bewegungsfreiheitsgrade(knoten)}; }
 
 // ---- Element system
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "elements/schale_drehung.h"
+#include "elements/direktor.h"
 #include "model/einstellungen.h"
 #include "model/knoten.h"
 

@@ -1,7 +1,7 @@
 #include "elements/schale.h"
 
 #include "elements/materialwerte.h"
-#include "elements/schale_drehung.h"
+#include "elements/direktor.h"
 #include "elements/schale_normalen.h"
 #include "elements/schale_spin.h"
 #include "elements/schale_system.h"

@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "elements/aufbauart.h"
-#include "elements/schale_drehung.h"
+#include "elements/direktor.h"
 #include "elements/schale_normalen.h"
 #include "elements/schale_schnitt.h"
 #include "model/arbeitsfelder.h"

@@ -1,6 +1,6 @@
 #include "elements/schale_spin.h"
 
-#include "elements/schale_drehung.h"
+#include "elements/direktor.h"
 #include "elements/schale_normalen.h"
 #include "elements/schale_schnitt.h"
 #include "elements/schale_system.h"

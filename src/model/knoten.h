@@ -78,6 +78,8 @@ inline void knotenphysik_schreiben(int knoten, int bits) { *knotenwort(knoten, 6
 inline int strukturknoten(int knoten) { return knotenphysik_lesen(knoten) & STRUKTURKNOTEN; }
 inline int fluidknoten(int knoten) { return knotenphysik_lesen(knoten) & FLUIDKNOTEN; }
 inline int temperaturknoten(int knoten) { return knotenphysik_lesen(knoten) & TEMPERATURKNOTEN; }
+// What moves: displacements and rotations, or a flow. A temperature stands behind them.
+inline int bewegungsfreiheitsgrade(int knoten) { return knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0); }
 inline int diagonalknoten(int knoten) { return knotenphysik_lesen(knoten) & DIAGONALKNOTEN; }
 inline int rotierenderknoten(int knoten) { return knotenphysik_lesen(knoten) & ROTIERENDERKNOTEN; }
 inline int* knotenfixierung(int knoten) { return knotenwort(knoten, 7, RECHNUNG); }

@@ -21,10 +21,7 @@ namespace {
 constexpr int verschiebungen = 7;  // their bits in a mask
 constexpr double gerundet = 1e-6;
 
-int freiheitsgrade(int modus, int knoten) {
-  if (modus == 0) return knoten_markieren(knoten, 0);
-  return knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0);
-}
+int freiheitsgrade(int modus, int knoten) { return modus == 0 ? knoten_markieren(knoten, 0) : bewegungsfreiheitsgrade(knoten); }
 
 std::string rbe3name(int mpc) {
   char name[recordpuffer] = {0}, flaeche[recordpuffer] = {0};

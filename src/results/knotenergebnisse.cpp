@@ -22,6 +22,8 @@ namespace {
 constexpr double kleinste_kraft = 1e-9;
 constexpr int knotenwerte = 6;
 
+int knotenbewegungen(int knoten) { return strukturknoten(knoten) ? bewegungsfreiheitsgrade(knoten) : 0; }
+
 // Velocities and accelerations stand in sets 2 and 3 of a transient run.
 void zeitableitung_zuweisen(int knoten, int satz, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
@@ -85,11 +87,6 @@ bool block_schreiben(const Knotenblock& block, const std::vector<Ausgabepaar>& l
 }
 
 }  // namespace
-
-int knotenbewegungen(int knoten) {
-  if (!strukturknoten(knoten)) return 0;
-  return std::clamp(knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0), 0, knotenwerte);
-}
 
 void knotenverschiebung_zuweisen(int knoten, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);

@@ -14,9 +14,6 @@
 
 namespace korvex {
 
-int knotenbewegungen(
-    int knoten);  // how many of a node's values are displacements and rotations: a temperature stands behind them
-
 // Each source fills six values; places without one are 0.
 void knotenverschiebung_zuweisen(int knoten, float* werte);
 void knotentemperaturen_zuweisen(int knoten, float* werte);

@@ -24,14 +24,15 @@ void werte_setzen(int knoten, int satz, int stelle, const float* werte, int anza
 
 bool verschiebung_setzen(int knoten, const float* werte) {
   if (!strukturknoten(knoten)) return false;
-  for (int satz = 0; satz <= (stationaer() ? 0 : 1); ++satz) werte_setzen(knoten, satz, 0, werte, knotenbewegungen(knoten));
+  for (int satz = 0; satz <= (stationaer() ? 0 : 1); ++satz)
+    werte_setzen(knoten, satz, 0, werte, bewegungsfreiheitsgrade(knoten));
   return true;
 }
 
 template <int satz>
 bool ableitung_setzen(int knoten, const float* werte) {
   if (stationaer() || !strukturknoten(knoten)) return false;
-  werte_setzen(knoten, satz, 0, werte, knotenbewegungen(knoten));
+  werte_setzen(knoten, satz, 0, werte, bewegungsfreiheitsgrade(knoten));
   return true;
 }
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <vector>
 
-#include "elements/schale_drehung.h"
+#include "elements/direktor.h"
 #include "model/arbeitsfelder.h"
 #include "model/kopplungssatz.h"
 #include "model/protokoll.h"

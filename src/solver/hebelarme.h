@@ -1,6 +1,6 @@
 // Couplings whose reference node r turns far, under NONLINEAR STRAIN.
 //
-//          s          A rigid arm d turns by the rotation vector t of r, as directors do (elements/schale_drehung.h):
+//          s          A rigid arm d turns by the rotation vector t of r, as directors do (elements/direktor.h):
 //        / d            u(s) = u(r) + R(t) d - d
 //      r               The record of the coupling has its derivatives of now as factors: the step of an iteration follows them,
 //                      and whoever needs the place of s asks here.

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <vector>
 
-#include "elements/schale_drehung.h"
+#include "elements/direktor.h"
 #include "model/einstellungen.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
@@ -14,7 +14,6 @@ namespace korvex {
 
 namespace {
 
-int bewegungen(int knoten) { return knotenfreiheitsgradanzahl(knoten) - (temperaturknoten(knoten) ? 1 : 0); }
 bool verlangt(int mpc, int komponente) { return mpcfreiheitsgrad_lesen(mpc) >> (komponente - 1) & 1; }
 
 // u(s) = u(r) + theta(r) x d: the rotations of r that move s in one direction. Of an arm that will turn all three do.
@@ -77,10 +76,10 @@ void temperaturen_der_mpc_koppeln(int mpc) {
 }
 
 void rbe2_zu_kopplungen_umwandeln(int mpc) {
-  const int referenz = mpcknoten_lesen(mpc)[1], grade = bewegungen(referenz);
+  const int referenz = mpcknoten_lesen(mpc)[1], grade = bewegungsfreiheitsgrade(referenz);
   for (const auto& [knoten, gewicht] : listenknoten(mpc)) {
     const Vektor d = knotenort(knoten) - knotenort(referenz);
-    for (int j = 1; j <= std::min(grade, bewegungen(knoten)); ++j) {
+    for (int j = 1; j <= std::min(grade, bewegungsfreiheitsgrade(knoten)); ++j) {
       if (!verlangt(mpc, j)) continue;
       std::vector<int> satz = kopplung_beginnen(KOPPLUNG_RBE2, knoten, j);
       kopplungsterm_anfuegen(satz, referenz, j, -1);

@@ -1,4 +1,4 @@
-#include "elements/schale_drehung.h"
+#include "elements/direktor.h"
 
 #include <algorithm>
 #include <cmath>
