@@ -43,7 +43,7 @@ void anfangsturbulenz_setzen() {
 
 // Without a name the file is the one that this run will replace.
 void neustart_einlesen() {
-  const int i = ersten_suchen(berechnungen_anzahl(), [](int i) { return berechnungstyp_lesen(i) == B_RESTART; });
+  const int i = neustartanforderung();
   if (i == 0) return;
   const int* anforderung = berechnungen_lesen(i);
   const std::string name(packtext(anforderung + 3));
@@ -65,6 +65,10 @@ void neustart_einlesen() {
 }
 
 }  // namespace
+
+int neustartanforderung() {
+  return ersten_suchen(berechnungen_anzahl(), [](int i) { return berechnungstyp_lesen(i) == B_RESTART; });
+}
 
 void berechnungsgroessen_einlesen() {
   if (fehler_anzahl()) return;

@@ -3,6 +3,7 @@
 
 namespace korvex {
 
+int neustartanforderung();  // the place of *RESTART among the requests, 0 = none
 void berechnungsgroessen_einlesen();
 
 }  // namespace korvex

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "analysis/anfangswerte.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
 #include "analysis/lasten.h"
@@ -205,7 +206,7 @@ void system_aufbauen(Aufbauart art) {
 }
 
 void modalsystem_aufbauen() {
-  if (ohne_abhaengige_aufbauen()) schurkomplement(Mmat_lesen(), nullptr);
+  if (ohne_abhaengige_aufbauen({.ausgangszustand = neustartanforderung() != 0})) schurkomplement(Mmat_lesen(), nullptr);
 }
 
 }  // namespace korvex

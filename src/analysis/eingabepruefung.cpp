@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "analysis/anfangswerte.h"
 #include "analysis/kontakt.h"
 #include "analysis/materialpruefung.h"
 #include "analysis/physik.h"
@@ -15,6 +16,7 @@
 #include "model/element.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
+#include "model/material.h"
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
@@ -260,17 +262,32 @@ bool bewegte_lager() {
          }) != 0;
 }
 
+bool erwaermt(int randbedingung) {
+  const int* b = randbedingungen_lesen(randbedingung);
+  return b[RW_TYP] == R_TEMPERATUR && integer2float(b[RW_WERT]) != 0;
+}
+
+bool bedingung_wirkt(int randbedingung) { return ist_last(randbedingungen_lesen(randbedingung)) || erwaermt(randbedingung); }
+
+// Modes see loads only as what swings. Who wants a stretched string has to stretch it first.
+void ausgangszustand_pruefen() {
+  if (berechnungsart() < BERECHNUNG_EIGENWERTE || neustartanforderung()) return;
+  const bool vorspannung = berechnungsart() == BERECHNUNG_EIGENWERTE && geometrisch_nichtlinear();
+  const auto dehnt_sich = [](int m) { return materialwerte_lesen(m, MATERIAL_AUSDEHNUNG) != nullptr; };
+  const bool waerme = ersten_suchen(randbedingungen_anzahl(), erwaermt) && ersten_suchen(material_anzahl(), dehnt_sich);
+  if (vorspannung ? ersten_suchen(randbedingungen_anzahl(), bedingung_wirkt) || bewegte_lager()
+                  : waerme && berechnungsart() != BERECHNUNG_EIGENWERTE)
+    berechnung_fehler(WARNUNG,
+                      " Das Bauteil schwingt um seinen Zustand ohne Lasten und Temperaturen.\n Mit *RESTART zaehlt der, den eine "
+                      "Berechnung mit ihnen ergeben hat");
+}
+
 // What was lost on the way from another program is noticed here at the latest.
 void wirkung_pruefen() {
-  const auto bedingung_wirkt = [](int i) {
-    const int* b = randbedingungen_lesen(i);
-    return ist_last(b) || (b[RW_TYP] == R_TEMPERATUR && integer2float(b[RW_WERT]) != 0);
-  };
   const auto andere_physik = [](int p) { return (propertyphysik_lesen(p) & (PHYSIK_FLUID | PHYSIK_TEMPERATUR)) != 0; };
-  const auto neustart = [](int i) { return berechnungstyp_lesen(i) == B_RESTART; };
   if (berechnungsart() != BERECHNUNG_STATISCH || kontakt_vorhanden() || bewegte_lager()) return;
   if (ersten_suchen(randbedingungen_anzahl(), bedingung_wirkt) || ersten_suchen(property_anzahl(), andere_physik) ||
-      ersten_suchen(berechnungen_anzahl(), neustart))
+      neustartanforderung())
     return;
   berechnung_fehler(WARNUNG, std::string(nichts_wirkt));
 }
@@ -407,6 +424,7 @@ void eingabegroessen_ueberpruefen() {
   lager_pruefen();
   wirkungslose_lasten_melden();
   wirkung_pruefen();
+  ausgangszustand_pruefen();
   const bool rayleigh = rayleigh_daempfung_lesen(1) != 0 || rayleigh_daempfung_lesen(2) != 0;
   if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && !rayleigh)
     fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");

@@ -13,7 +13,6 @@
 #include "elements/stab.h"
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
-#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
@@ -37,7 +36,7 @@ std::vector<Knotenkraft> seite_bestimmen(int element, int seite) {
 // A pressure stays on its surface when that moves far.
 Vektor ort(int knoten) {
   const Vektor ruhe = knotenort(knoten);
-  return geometrisch_nichtlinear() ? ruhe + vektor(knotenberechnungsgroessen(knoten)) : ruhe;
+  return aufbau_mit_grossen_wegen() ? ruhe + vektor(knotenberechnungsgroessen(knoten)) : ruhe;
 }
 
 void druck_auf_flaeche(double druck, std::vector<Knotenkraft>& seite) {

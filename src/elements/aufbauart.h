@@ -1,4 +1,4 @@
-// How the elements see the run while they are assembled: as it is set, but for what the assembly asked for.
+// How the elements see the run while they are assembled or evaluated: as it is set, but for what the caller asked for.
 //
 //   system_aufbauen({.kalt = true});   // analysis/aufbau.h: aufbau_mit_temperatur() is false until it ends
 #pragma once
@@ -9,6 +9,12 @@
 namespace korvex {
 
 inline bool aufbau_mit_temperatur() { return temperatur_definiert() && !laufzustand.aufbauart.kalt; }
+
+// Modes are small motions about a state at rest: twice as much has twice the stress, and what heat has stretched counts with
+// the state.
+inline bool kleine_bewegung() { return berechnungsart() >= BERECHNUNG_EIGENWERTE && !laufzustand.aufbauart.ausgangszustand; }
+inline bool aufbau_mit_grossen_wegen() { return geometrisch_nichtlinear() && !kleine_bewegung(); }
+
 inline float aufbau_schrittweite() {
   return laufzustand.aufbauart.schrittweite > 0 ? laufzustand.aufbauart.schrittweite : schrittweite();
 }

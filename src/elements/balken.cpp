@@ -5,6 +5,7 @@
 #include <numbers>
 #include <numeric>
 
+#include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/mitdrehung.h"
 #include "elements/stab.h"
@@ -110,7 +111,7 @@ constexpr int verformungsstelle[] = {6, 5, 11, 4, 10, 9};  // of each Balkenverf
 
 Endverschiebungen endverschiebungen_bestimmen(int element, const Balken& b, const double* verschiebungen) {
   Endverschiebungen u;
-  if (geometrisch_nichtlinear()) {
+  if (aufbau_mit_grossen_wegen()) {
     const Vektor achsen[] = {vektor(b.R[0]), vektor(b.R[1]), vektor(b.R[2])};
     const Stabachse jetzt = stabachse_bestimmen(elementknoten_lesen(element), verschiebungen);
     u.verformung = balkenverformung_bestimmen(achsen, jetzt, verschiebungen);
@@ -191,7 +192,7 @@ void balken_steifigkeit(int element, double* matrix, double* vektor) {
   knotenwerte_lesen(element, verschiebungen);
   const Endverschiebungen u = endverschiebungen_bestimmen(element, b, verschiebungen);
   endkraefte_bestimmen(b, K, temperatur, u, F);
-  if (geometrisch_nichtlinear()) return mit_achsen_drehen(u.verformung, K, F, matrix, vektor);
+  if (aufbau_mit_grossen_wegen()) return mit_achsen_drehen(u.verformung, K, F, matrix, vektor);
   in_globale_achsen_drehen(b, K, matrix);
   for (int i = 0; i < 12; ++i)
     for (int k = 0; k < 3; ++k) vektor[i] -= b.R[k][i % 3] * F[i / 3 * 3 + k];

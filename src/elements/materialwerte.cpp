@@ -95,7 +95,8 @@ void strukturdichte(int material, double temperatur, double* dichte) {
 
 int ausdehnung_bestimmen(int material, double temperatur, double* dehnung) {
   std::fill_n(dehnung, 3, 0.);
-  const int* tabelle = temperatur == 0 ? nullptr : materialwerte_lesen(material, MATERIAL_AUSDEHNUNG);
+  const bool warm = temperatur != 0 && !kleine_bewegung();
+  const int* tabelle = warm ? materialwerte_lesen(material, MATERIAL_AUSDEHNUNG) : nullptr;
   if (!tabelle || tabelle[1] < 1 || tabelle[1] > 2) return 0;
   const bool orthotrop = tabelle[1] == 2;
   materialzeile_bestimmen(tabelle, orthotrop ? 4 : 2, temperatur, dehnung);

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "elements/aufbauart.h"
 #include "elements/direktor.h"
-#include "model/einstellungen.h"
 #include "model/knoten.h"
 
 namespace korvex {
@@ -90,7 +90,7 @@ Richtung gedreht(const Vektor& e, const Vektor& t, int stelle) {
 Stabachse stabachse_bestimmen(const int* knoten, const double* verschiebungen) {
   const Vektor ruhe = knotenort(knoten[2]) - knotenort(knoten[1]), weg = vektor(verschiebungen + 6) - vektor(verschiebungen);
   const double L = laenge(ruhe);
-  if (!geometrisch_nichtlinear()) return {1 / L * ruhe, L, L, punktprodukt(weg, 1 / L * ruhe) / L};
+  if (!aufbau_mit_grossen_wegen()) return {1 / L * ruhe, L, L, punktprodukt(weg, 1 / L * ruhe) / L};
   const Vektor jetzt = ruhe + weg;
   const double l = laenge(jetzt);
   return {1 / l * jetzt, l, L, (2 * punktprodukt(ruhe, weg) + punktprodukt(weg, weg)) / (L * (l + L))};

@@ -1,5 +1,6 @@
 #include "elements/schale.h"
 
+#include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/direktor.h"
 #include "elements/schale_normalen.h"
@@ -7,7 +8,6 @@
 #include "elements/schale_system.h"
 #include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
-#include "model/einstellungen.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -74,7 +74,7 @@ constexpr int massenpunkte(int typ) {
 }  // namespace
 
 void allgemeine_schale_steifigkeit(int element, double* matrix, double* vektor) {
-  schalensteifigkeit(element, geometrisch_nichtlinear() != 0, plastizitaetsfeld_bestimmen(element), matrix, vektor);
+  schalensteifigkeit(element, aufbau_mit_grossen_wegen(), plastizitaetsfeld_bestimmen(element), matrix, vektor);
 }
 
 void mindlin_reisser_schale_steifigkeit(int element, double* matrix, double* vektor) {

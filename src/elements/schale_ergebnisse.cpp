@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/schale.h"
 #include "elements/schale_woelbung.h"
-#include "model/einstellungen.h"
 #include "model/element.h"
 
 namespace korvex {
@@ -119,7 +119,7 @@ void schale_elementergebnisse(int art, int flaeche, int punkt, int element, floa
   Schalenelement e;
   Schalenpunkt p;
   Flaechenwerte w;
-  schalenelement_lesen(element, allgemein && geometrisch_nichtlinear(), &e);
+  schalenelement_lesen(element, allgemein && aufbau_mit_grossen_wegen(), &e);
   const Schalenstelle stelle = {art, punkt, (flaeche - 1) / 2, flaeche % 2 ? -1 : 1};
   if (!flaechenwerte_bestimmen(e, plastizitaetsfeld_bestimmen(element), stelle, &p, &w)) return;
   in_ausgabeachsen(p, 1, w.spannung);

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/schale_woelbung.h"
-#include "model/einstellungen.h"
 #include "model/koordinatensystem.h"
 #include "model/material.h"
 
@@ -296,7 +296,7 @@ int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld
       schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
       for (int r = 0; r < 3; ++r) gesamt[r] = dehnung[r] + z * dehnung[3 + r];
       for (std::size_t r = 0; r < 2; ++r) gesamt[3 + r] = schub[r][0] * dehnung[6] + schub[r][1] * dehnung[7];
-      const Schichtdehnung d = schichtdehnung_bestimmen(s.material, temperatur, geometrisch_nichtlinear() != 0, gesamt);
+      const Schichtdehnung d = schichtdehnung_bestimmen(s.material, temperatur, aufbau_mit_grossen_wegen(), gesamt);
       const std::array<double, 3> kruemmung = waermekruemmung_bestimmen(ort, waerme);
       for (std::size_t r = 0; r < 5; ++r) mechanisch[r] = d.dehnung[r] - waerme[r] - (r < 3 ? z * kruemmung[r] : 0);
       const Plastizitaetspunkt stand = feld.punkt(punkt, s.nummer, i);

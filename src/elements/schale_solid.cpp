@@ -7,7 +7,6 @@
 #include "elements/strukturelement.h"
 #include "elements/volumen_material.h"
 #include "model/arbeitsfelder.h"
-#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/topologie.h"
@@ -37,7 +36,7 @@ void solid_in_lokale_koordinaten_transformieren(int element, Schalenelement* e) 
   e->property = elementproperty_lesen(element);
   e->knoten = elementknoten_lesen(element);
   e->anzahl = e->knoten[0] / 2;
-  e->endlich = geometrisch_nichtlinear() != 0;
+  e->endlich = aufbau_mit_grossen_wegen();
   e->in_ruhe = false;
   e->solid = true;
   const Vektor ursprung = knotenort(e->knoten[1]);

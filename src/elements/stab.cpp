@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/mitdrehung.h"
 #include "elements/plastizitaet.h"
@@ -109,7 +110,7 @@ void zugstab_steifigkeit(int element, double* matrix, double* vektor) {
   stabspannung(s, plastizitaetsfeld_bestimmen(element).punkt(0), &spannung, &modul);
   const double anteil = s.nur_druck ? druckstab_emodul_anpassen(element, s.achse.dehnung) : 1;
   const double k = modul * anteil * s.flaeche / s.achse.ruhelaenge, kraft = spannung * anteil * s.flaeche;
-  const double quer = geometrisch_nichtlinear() ? kraft / s.achse.laenge : 0;  // the force turns with the axis
+  const double quer = aufbau_mit_grossen_wegen() ? kraft / s.achse.laenge : 0;  // the force turns with the axis
   const Vektor& e = s.achse.richtung;
   const double v[] = {e.x, e.y, e.z, -e.x, -e.y, -e.z};
   for (int i = 0; i < 6; ++i) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/volumen_material.h"
@@ -52,13 +53,16 @@ void spannungspunkt_bestimmen(const Volumenelement& e, const Punkttabelle& t, in
   const double temperatur = punkttemperatur(e, t, punkt), *ort = t.xi[punkt];
   double H[9], plastisch[6];
   verschiebungsgradient(e, dn, H);
-  z->endlich = geometrisch_nichtlinear() || hyperelastisch(e.material);
+  z->endlich = aufbau_mit_grossen_wegen() || (hyperelastisch(e.material) && !kleine_bewegung());
   for (int i = 0; i < 9; ++i) z->F[i] = (i % 4 == 0) + (z->endlich ? H[i] : 0);
   if (hyperelastisch(e.material)) {
     double c10, d1;
     neohooke_werte(e.material, temperatur, &c10, &d1);
     neohooke_spannung(c10, d1, z->F, z->spannung, z->D);
-    return;
+    if (z->endlich) return;
+    Soliddehnung d;
+    solid_dehnungen(e, temperatur, H, &d);
+    return spannung_summieren(z->D, d.dehnung, z->spannung);
   }
   solid_materialmatrix(e.material, e.koordinatensystem, temperatur, z->D);
   if (topologie_optimierung()) materialmatrix_bei_topologie_optimierung(3, e.element, e.knoten, ort[0], ort[1], ort[2], z->D);

@@ -76,10 +76,10 @@ void solid_dehnungen(const Volumenelement& e, double temperatur, const double* H
   for (int r = 0; r < 6; ++r) {
     const auto [i, j] = voigt[r];
     d->dehnung[r] = i == j ? H[4 * i] : H[3 * i + j] + H[3 * j + i];
-    if (geometrisch_nichtlinear())
+    if (aufbau_mit_grossen_wegen())
       for (int k = 0; k < 3; ++k) d->dehnung[r] += (i == j ? 0.5 : 1) * H[3 * k + i] * H[3 * k + j];
   }
-  d->logarithmisch = geometrisch_nichtlinear() && plastisch(e.material);
+  d->logarithmisch = aufbau_mit_grossen_wegen() && plastisch(e.material);
   if (d->logarithmisch) logdehnung_bestimmen(d->dehnung, &d->log);
   d->log.waermedehnung = waerme[0] + waerme[1] + waerme[2];
   const double* dehnung = d->logarithmisch ? d->log.dehnung : d->dehnung;

@@ -108,7 +108,7 @@ bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int 
   double H[9];
   verschiebungsgradient(e, dn, H);
   z->fliessenergie = 0;
-  z->endlich = geometrisch_nichtlinear() || hyperelastisch(e.material);
+  z->endlich = aufbau_mit_grossen_wegen() || hyperelastisch(e.material);
   for (int i = 0; i < 9; ++i) z->F[i] = (i % 4 == 0) + (z->endlich ? H[i] : 0);
   if (hyperelastisch(e.material)) {
     double c10, d1;
@@ -204,7 +204,7 @@ void punktweise_steifigkeit(const Volumenelement& e, double* K, double* f) {
 }
 
 bool gleiches_material_an_allen_punkten(int material) {
-  return !geometrisch_nichtlinear() && !topologie_optimierung() && !hyperelastisch(material) && !plastisch(material) &&
+  return !aufbau_mit_grossen_wegen() && !topologie_optimierung() && !hyperelastisch(material) && !plastisch(material) &&
          !(aufbau_mit_temperatur() && elastizitaet_haengt_an_temperatur(material));
 }
 

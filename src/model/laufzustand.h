@@ -95,8 +95,9 @@ struct Strombezug {
 
 // What one assembly does otherwise than the settings of the run say. Elements ask by elements/aufbauart.h.
 struct Aufbauart {
-  float schrittweite = 0;  // 0 = that of the run
-  bool kalt = false;       // as if no node had a temperature
+  float schrittweite = 0;        // 0 = that of the run
+  bool kalt = false;             // as if no node had a temperature
+  bool ausgangszustand = false;  // the loaded one that modes swing about, not what they add to it
 };
 
 struct Laufprotokoll;     // model/protokoll.cpp

@@ -10,7 +10,6 @@
 #include "model/mathe.h"
 #include "model/nummernkarte.h"
 #include "model/text.h"
-#include "results/knotenergebnisse.h"
 
 namespace korvex {
 

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cmath>
+#include <memory>
 #include <numbers>
 
 #include "laeufe/lauf.h"
@@ -258,4 +259,27 @@ TEST(Eigenwerte, WaermeleitungAendertNichts) {
   ASSERT_EQ(kalt.rechnen(staebe(1, 8, "", schritt)), 0) << kalt.protokoll;
   ASSERT_EQ(warm.rechnen(warmes), 0) << warm.protokoll;
   EXPECT_EQ(frequenzen(warm), frequenzen(kalt));
+}
+
+// A cantilever that gets hot grows and swings as before. Its modes have an amplitude of 1, whatever the unit: their stresses are
+// those of small motions, and what the heat has stretched isn't in them.
+TEST(Eigenwerte, HitzeUndNichtlineareDehnungAendernNichts) {
+  const std::string moden = "*BOUNDARY\nFEST, 1, 3\n*EL FILE\nS\n", gross = "*PARAMETER, NONLINEAR STRAIN, ITERATION=9\n",
+                    hitze = "*TEMPERATURE\nALLE, 400.\n";
+  const auto rechnen = [&](const std::string& schritt) {
+    auto lauf = std::make_unique<Lauf>();
+    std::string deck = staebe(1, 8, "*NSET, NSET=ALLE, GENERATE\n1, 36\n", schritt + moden);
+    deck.insert(deck.find("*DENSITY"), "*EXPANSION\n1.2e-5\n");
+    EXPECT_EQ(lauf->rechnen(deck), 0) << lauf->protokoll;
+    return lauf;
+  };
+  const auto kalt = rechnen("*FREQUENCY\n2\n");
+  for (const std::string& dazu : {hitze, gross, gross + hitze}) {
+    const auto lauf = rechnen("*FREQUENCY\n2\n" + dazu);
+    EXPECT_EQ(frequenzen(*lauf), frequenzen(*kalt)) << dazu;
+    EXPECT_EQ(lauf->werte(korvex::EB_ELEMENTSPANNUNG), kalt->werte(korvex::EB_ELEMENTSPANNUNG)) << dazu;
+    EXPECT_EQ(lauf->anzahl("schwingt um seinen Zustand ohne Lasten und Temperaturen"), dazu == gross + hitze) << lauf->protokoll;
+  }
+  // Over time heat would be a load, which modes don't have.
+  EXPECT_EQ(rechnen("*MODAL DYNAMIC\n1e-4, 1e-3, 2\n" + hitze)->anzahl("schwingt um seinen Zustand ohne Lasten"), 1);
 }
