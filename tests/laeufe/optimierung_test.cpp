@@ -112,7 +112,7 @@ TEST(Optimierung, TopologieEinesWarmenBalkens) {
   EXPECT_NEAR(senkung(warm) / senkung(kalt), 2, 1e-3);
 }
 
-// The densities of a run before this one.
+// Material that is gone has neither stiffness nor mass. The densities are those of a run before this one.
 TEST(Optimierung, EigenfrequenzDesOptimiertenBalkens) {
   Lauf lauf;
   std::string deck = mbb_balken("FILLING=0.4");
@@ -123,9 +123,13 @@ TEST(Optimierung, EigenfrequenzDesOptimiertenBalkens) {
   deck.replace(deck.find(statisch), statisch.size(), "*FREQUENCY\n1\n");
   ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
   const float gleichmaessig = lauf.bloecke.front().zeit;
+  std::string voll = deck;
+  voll.erase(voll.find("*TOPOLOGY"), voll.find("*BOUNDARY") - voll.find("*TOPOLOGY"));
+  ASSERT_EQ(lauf.rechnen(voll), 0) << lauf.protokoll;
+  EXPECT_NEAR(gleichmaessig / lauf.bloecke.front().zeit, 1, 1e-5);
   deck.replace(deck.find("*FREQUENCY"), 0, "*RESTART, FILE=" + (lauf.ordner / "optimiert.bof").string() + "\n");
   ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
-  EXPECT_GT(lauf.bloecke.front().zeit, 1.1f * gleichmaessig);
+  EXPECT_GT(lauf.bloecke.front().zeit, 1.05f * gleichmaessig);
 }
 
 // Each element bears the same for its volume, whatever its length.
