@@ -156,7 +156,7 @@ void matrix_und_vektor_auf_null_setzen() {
     if (massenmatrix_noetig()) std::fill(Mmat_lesen() + von, Mmat_lesen() + bis + 1, 0.0);
     if (Smat_lesen()) std::fill(Smat_lesen() + von, Smat_lesen() + bis + 1, 0.0);
   });
-  if (topologie_optimierung() || parameter_lesen(410))
+  if (topologie_optimierung())
     for (int k = 1; k <= knoten_anzahl(); ++k) std::fill_n(knotenberechnungsgroessen(k), knotenfreiheitsgradanzahl(k), 0.f);
   parameter_schreiben(P_PLASTISCH_KONVERGIERT, 0);
   parameter_schreiben(P_PLASTISCH_NICHT_KONVERGIERT, 0);

@@ -62,8 +62,16 @@ void ende_pruefen(bool ruht) {
   for (const Physik* p : physiken) p->ende_pruefen(ruht);
 }
 
+// Nothing is left of the load case before.
+void lastfall_beginnen() {
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (strukturknoten(k)) std::fill_n(knotenberechnungsgroessen(k), bewegungsfreiheitsgrade(k), 0.f);
+  std::fill_n(plastizitaetsfeld_lesen() + 1, plastizitaet_anzahl(), 0.f);
+}
+
 // Returns false when the step used up its iterations without coming to rest.
 bool schritt_rechnen() {
+  if (parameter_lesen(P_LASTFAELLE) && stationaer()) lastfall_beginnen();
   const int optimierung = std::max(topologie_optimierung(), radius_optimierung());
   bool konvergiert = true;
   for (int k = 1; k <= std::max(gesamtiterationen(), optimierung) && !fehler_anzahl(); ++k) {

@@ -120,7 +120,7 @@ void auseinanderlaufen_melden(double weg) {
 
 // Where every iteration starts from zero, there is nothing that a later one could improve.
 bool nichtlinear() {
-  if (parameter_lesen(P_LASTFAELLE) || topologie_optimierung()) return false;
+  if (topologie_optimierung()) return false;
   return geometrisch_nichtlinear() || plastizitaet_anzahl() > 0 || ersten_suchen(material_anzahl(), hyperelastisch) ||
          ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) != 0; });
 }

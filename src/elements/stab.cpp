@@ -81,7 +81,7 @@ double stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* span
 double druckstab_emodul_anpassen(int element, double dehnung) {
   constexpr int voll = 1000, schritt = 200;
   int w = element_markieren(element, 0);
-  if (zeitschritt_lesen() == 1 && iteration_lesen() == 1 && dehnung == 0)
+  if (iteration_lesen() == 1 && dehnung == 0)
     w = voll / 2;
   else if (std::abs(dehnung) > 1e-9)
     w += dehnung < 0 ? schritt : -schritt;

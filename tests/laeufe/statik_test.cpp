@@ -2,8 +2,10 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <memory>
 #include <random>
 
+#include "laeufe/gitter.h"
 #include "laeufe/lauf.h"
 #include "orte.h"
 
@@ -150,6 +152,31 @@ TEST(Statik, LineareAufgabeKommtInDerZweitenIterationZurRuhe) {
             0)
       << lauf.protokoll;
   EXPECT_EQ(lauf.anzahl(" Iteration: "), 2) << lauf.protokoll;
+}
+
+// Each step is a load case of its own: a sheet bends as if it were alone, however far it was bent before, and where it had
+// yielded it bears again.
+TEST(Statik, LastfaelleWissenNichtsVoneinander) {
+  const std::string amplituden = "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 2., 0.\n*AMPLITUDE, NAME=B\n0., 0., 1., 0., 2., 1.\n";
+  std::string modell = blech({{10, 2, 0}, [](int i, int j, int) { return Ort{10. * i, 10. * j, 0.}; }}, "2.") + amplituden;
+  for (const std::string parameter : {", NONLINEAR STRAIN", ""}) {
+    const auto rechnen = [&](double dauer, const std::string& lasten) {
+      auto lauf = std::make_unique<Lauf>();
+      EXPECT_EQ(lauf->rechnen(modell + "*STEP\n*PARAMETER, LOADCASES, ITERATION=60" + parameter + "\n*STATIC\n1., " +
+                              std::to_string(dauer) + "\n*BOUNDARY\nFEST, 1, 6\n" + lasten + "*NODE FILE\nU\n*END STEP\n"),
+                0)
+          << lauf->protokoll;
+      EXPECT_EQ(lauf->anzahl("WARNING"), 0) << lauf->protokoll;
+      return lauf;
+    };
+    const auto beide = rechnen(2, "*CLOAD, AMPLITUDE=A\nLAST, 3, 12.\n*CLOAD, AMPLITUDE=B\nLAST, 3, -9.\n");
+    const double erster = rechnen(1, "*CLOAD\nLAST, 3, 12.\n")->summe(korvex::EB_VERSCHIEBUNG, 2),
+                 zweiter = rechnen(1, "*CLOAD\nLAST, 3, -9.\n")->summe(korvex::EB_VERSCHIEBUNG, 2);
+    EXPECT_NEAR(beide->summe(korvex::EB_VERSCHIEBUNG, 2, 0) / erster, 1, 1e-4) << parameter;
+    EXPECT_NEAR(beide->summe(korvex::EB_VERSCHIEBUNG, 2, 1) / zweiter, 1, 1e-4) << parameter;
+    EXPECT_GT(std::abs(erster / zweiter / (12. / 9) - 1), 0.01) << parameter;  // it isn't linear
+    modell.insert(modell.find("*DENSITY"), "*PLASTIC\n240., 0.\n1240., 0.1\n");
+  }
 }
 
 // A mass of 0.021 t on a truss of 21000 N/mm: omega = 1000 / s.
