@@ -1,15 +1,18 @@
 #include "analysis/augenblick.h"
 
 #include <algorithm>
+#include <tuple>
 #include <vector>
 
 #include "analysis/aufbau.h"
 #include "analysis/kontakt.h"
+#include "analysis/lasten.h"
 #include "analysis/loesung.h"
 #include "analysis/newmark.h"
 #include "analysis/physik.h"
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
@@ -100,6 +103,36 @@ void augenblick_rechnen(int schritt) {
     if (a == 0) a = static_cast<float>(zuvor[g]);
   });
   debug("  Ende Beschleunigungen neu bestimmen");
+}
+
+void lager_fuehren() {
+  if (stationaer()) return;
+  const Newmark nm = newmark_lesen();
+  const Werte v = bewegungen_lesen(GESCHWINDIGKEIT), a = bewegungen_lesen(BESCHLEUNIGUNG);
+  Werte dv(v.size()), da(a.size());
+  bool bewegt = false;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_VERSCHIEBUNG) continue;
+    const auto weg = [&](double zeit) {
+      return static_cast<double>(integer2float(b[RW_WERT]) * amplitudenwert_bestimmen(static_cast<float>(zeit), b[RW_AMPLITUDE]));
+    };
+    for (const int k : zielknoten(b))
+      for (int j = 0; strukturknoten(k) && j < strukturphysik.am_knoten(k).anzahl; ++j) {
+        if (!(b[RW_STELLE] >> j & 1)) continue;
+        const int g = ersterknotenfreiheitsgrad(k) + j;
+        const Lagerbewegung neu = lager_bewegen(nm.dt, static_cast<double>(knotenaltwerte(k)[j]), a[g], weg);
+        dv[g] = neu.v - nm.dt * neu.a - v[g], da[g] = neu.a - a[g];  // the last condition holds
+        bewegt |= dv[g] != 0 || da[g] != 0;
+      }
+  }
+  if (!bewegt) return;
+  for (const auto& [ableitung, alt, neu] : {std::tuple(GESCHWINDIGKEIT, &v, &dv), {BESCHLEUNIGUNG, &a, &da}}) {
+    abhaengige_werte_bestimmen(neu->data());
+    bewegungen_besuchen(ableitung, [&](int g, float& w) {
+      if ((*neu)[g] != 0) w = static_cast<float>((*alt)[g] + (*neu)[g]);
+    });
+  }
 }
 
 }  // namespace korvex

@@ -11,4 +11,8 @@ namespace korvex {
 
 void augenblick_rechnen(int schritt);  // before each time step, the first is 1
 
+// In each step, before its first iteration: the velocities and accelerations with which moved supports, and what is rigidly tied
+// to them, arrive at their new places.
+void lager_fuehren();
+
 }  // namespace korvex

@@ -123,6 +123,7 @@ int fluid_struktur() {
     if (rest < 0.999 * voller_schritt) gleitparameter_schreiben(P_SCHRITTWEITE, static_cast<float>(rest));  // the last one
     zeit = std::min<double>(zeit + voller_schritt, berechnungsdauer());
     zeit_setzen(schritt, static_cast<float>(zeit));
+    lager_fuehren();
     const bool ruht = schritt_rechnen();
     if (!ruht) ++nicht_konvergiert;
     if (!weiter() && !fehler_anzahl()) ende_pruefen(ruht);

@@ -107,6 +107,7 @@ struct Stuetze {
   int amplitude;
   Werte form;
   Werte durch_K, durch_M;  // by mode: what form and its acceleration pull at
+  Werte mitnahme;          // by mode: what it lacks of the form, without the supports themselves
   double u = 0, v = 0, a = 0;
 };
 
@@ -126,7 +127,7 @@ std::vector<Stuetze> bewegte_lager_lesen() {
       }
   }
   std::vector<Stuetze> stuetzen;
-  for (auto& [amplitude, weg] : wege) stuetzen.push_back({amplitude, std::move(weg), {}, {}});
+  for (auto& [amplitude, weg] : wege) stuetzen.push_back({amplitude, std::move(weg), {}, {}, {}});
   return stuetzen;
 }
 
@@ -139,22 +140,31 @@ std::vector<Stuetze> stuetzen_bestimmen(const Eigenformen& formen) {
     feste_entlasten(mitgenommen.data());
     ldlt_einsetzen(1, mitgenommen.data());
     for (std::size_t g = 1; g < s.form.size(); ++g) s.form[g] += mitgenommen[g];
-    const auto an_moden = [&](const double* matrix) {
+    const auto an_moden = [&](const double* matrix, const Werte& x) {
       Werte kraft = freiheitsgradwerte();
-      bvek_minus_Amat_mal_xvek(matrix, kraft.data(), s.form.data());
+      bvek_minus_Amat_mal_xvek(matrix, kraft.data(), x.data());
       return modale_kraefte(formen, kraft.data());
     };
-    s.durch_K = an_moden(Amat_lesen()), s.durch_M = an_moden(Mmat_lesen());
+    s.durch_K = an_moden(Amat_lesen(), s.form), s.durch_M = an_moden(Mmat_lesen(), s.form);
+    s.mitnahme = an_moden(Mmat_lesen(), mitgenommen);
+    for (std::size_t m = 0; m < s.mitnahme.size(); ++m) s.mitnahme[m] /= formen.werte[m].masse;
   }
   return stuetzen;
 }
 
-// Adds what a moved support does to the modes. With Rayleigh damping its velocity pulls at them too.
-void stuetze_bewegen(Stuetze& s, const Newmark& nm, Werte& kraefte) {
-  const double ziel = static_cast<double>(amplitudenwert_bestimmen(zeit_lesen(), s.amplitude));
-  const double a = newmark_beschleunigung(nm, ziel - s.u, s.v, s.a);
-  s.v += nm.dt * ((1 - nm.gamma) * s.a + nm.gamma * a);
-  s.u = ziel, s.a = a;
+// Adds what a moved support does to the modes. Where its motion changes between two steps the part goes on as it did, so theirs
+// changes too. With Rayleigh damping its
+// velocity pulls at them too.
+void stuetze_bewegen(Stuetze& s, const Newmark& nm, std::vector<Mode>& moden, Werte& kraefte) {
+  const auto weg = [&](double zeit) {
+    return static_cast<double>(amplitudenwert_bestimmen(static_cast<float>(zeit), s.amplitude));
+  };
+  const auto [v, a] = lager_bewegen(nm.dt, s.u, s.a, weg);
+  for (std::size_t m = 0; m < moden.size(); ++m) {
+    moden[m].v += s.mitnahme[m] * (v - nm.dt * a - s.v);
+    moden[m].a += s.mitnahme[m] * (a - s.a);
+  }
+  s.u = weg(static_cast<double>(zeit_lesen())), s.v = v, s.a = a;
   const bool rayleigh = amplitude_der_modalen_daempfung() == 0;
   const double an_K = s.u + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(2)) * s.v : 0),
                an_M = s.a + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(1)) * s.v : 0);
@@ -210,7 +220,7 @@ void dynamische_berechnung(const Eigenformen& formen) {
     zeit_setzen(schritt, static_cast<float>(zeit));
     lasten_einbauen();
     Werte kraefte = modale_kraefte(formen, bvek_lesen());
-    for (Stuetze& s : stuetzen) stuetze_bewegen(s, nm, kraefte);
+    for (Stuetze& s : stuetzen) stuetze_bewegen(s, nm, moden, kraefte);
     for (std::size_t m = 0; m < moden.size(); ++m) mode_weiterrechnen(moden[m], nm, kraefte[m]);
     bewegung_zuweisen(formen, moden, stuetzen);
 

@@ -123,6 +123,29 @@ TEST(Verlauf, PloetzlicheLast) {
   }
 }
 
+// A mass on a spring whose foot runs off at one speed, has its place prescribed for each moment and nothing else: that speed is
+// its own, and the force on it is that of the spring, however many steps it takes.
+TEST(Verlauf, GezogenerFuss) {
+  constexpr double tempo = 100, steifigkeit = 21000, stabmasse = 0.002, masse = 0.021 + stabmasse / 2;
+  const double omega = std::sqrt(steifigkeit / masse);
+  std::string deck = schwinger;
+  deck.replace(deck.find("1e-15"), 5, "2e-4");
+  for (const char* art : {"*DYNAMIC\n", "*MODAL DYNAMIC\n"}) {
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(
+            deck + "*AMPLITUDE, NAME=R\n0., 0., 1., 1.\n*STEP\n" + art +
+            "5e-5, 0.01\n*BOUNDARY\n1, 2, 3\n2, 2, 3\n*BOUNDARY, AMPLITUDE=R\n1, 1, 1, 100.\n*NODE FILE\nV, RF\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    for (int i = 0; i < 200; i += 20) {
+      const double kraft = steifigkeit * tempo / omega;
+      EXPECT_NEAR(lauf.werte(korvex::EB_GESCHWINDIGKEIT, i).at(1)[0] / tempo, 1, 1e-4) << art << i;
+      EXPECT_NEAR(lauf.werte(korvex::EB_REAKTIONSKRAFT, i).at(1)[0] / kraft, std::sin(omega * 5e-5 * (i + 1)), 0.01) << art << i;
+    }
+  }
+}
+
 // A mass that only a coupling ties to its spring swings like one that sits on it: from the first step on, and with steps in which
 // it moves by less than the last digits of its displacement.
 TEST(Verlauf, GekoppelteMasse) {
