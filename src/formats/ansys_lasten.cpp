@@ -220,6 +220,8 @@ void cp_einlesen(Befehlsfolge& folge) {
 // Where the first node of a coupled set can turn, a rigid region takes the others around with it. The set only makes them move
 // alike: that is an equation for each.
 void drehende_kopplungssaetze_aufloesen(const Befehlsfolge& folge) {
+  if (mpc_anzahl() < folge.erste_mpc) return;
+  bool aufgeloest = false;
   std::vector<int> freiheitsgrade(static_cast<std::size_t>(knoten_anzahl()) + 1);  // 0: no element
   for (int e = 1; e <= element_anzahl(); ++e)
     for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
@@ -239,8 +241,9 @@ void drehende_kopplungssaetze_aufloesen(const Befehlsfolge& folge) {
         if (maske >> (grad - 1) & 1) randbedingungen_schreiben(satz);
       }
     mpc_markieren(m, GEWAEHLT);
+    aufgeloest = true;
   }
-  markierte_elemente_und_mpc_loeschen();
+  if (aufgeloest) markierte_elemente_und_mpc_loeschen();
 }
 
 // Terms of node, label and coefficient from field 3 on, one or several in a record. Returns how many there are.
