@@ -193,6 +193,7 @@ void lasten_schreiben(Ansysausgabe& a, int amplitude, const Elementknoten& eleme
     const int* r = randbedingungen_lesen(i);
     if (r[RW_TYP] != R_PUNKTLAST && r[RW_TYP] != R_FLAECHENLAST) continue;
     if (amplitude && r[RW_AMPLITUDE] && r[RW_AMPLITUDE] != amplitude) continue;
+    if (wirkt_nie(r[RW_AMPLITUDE])) continue;
     if (r[RW_TYP] == R_FLAECHENLAST) druck_schreiben(a, r, elementknoten);
     if (r[RW_TYP] != R_PUNKTLAST || r[RW_STELLE] < 1 || r[RW_STELLE] > 6) continue;
     for (const int k : zielknoten(r))
@@ -219,8 +220,7 @@ void lastfaelle_schreiben(Ansysausgabe& a, const Elementknoten& elementknoten) {
   schreiben(a, "FCUM,ADD\n");
   int geschriebene = 0;
   for (const int i : amplituden) {
-    const int k = lastfall_der_amplitude(i);
-    if (!faelle || (k && !lastfall_wirkt(k))) continue;
+    if (!faelle || wirkt_nie(i)) continue;
     schreiben(a, "FDELE,ALL,ALL\nSFEDELE,ALL,ALL,ALL\n");
     lasten_schreiben(a, i, elementknoten);
     schreiben(a, "LSWRITE,", ++geschriebene, " ! ", amplitudenname(i), "\n");

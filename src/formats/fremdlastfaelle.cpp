@@ -30,6 +30,8 @@ int lastfall_der_amplitude(int amplitude) {
   return k >= 1 && k == std::floor(k) && std::equal(werte, werte + 6, erwartet) ? static_cast<int>(k) : 0;
 }
 
-bool lastfall_wirkt(int k) { return static_cast<float>(k) <= std::max(gleitparameter(P_DAUER), 1.f); }
+bool wirkt_nie(int amplitude) {
+  return amplitude > 0 && static_cast<float>(lastfall_der_amplitude(amplitude)) > std::max(gleitparameter(P_DAUER), 1.f);
+}
 
 }  // namespace korvex

@@ -11,8 +11,8 @@ namespace korvex {
 int lastfallamplitude_schreiben(int k, std::string name);
 void lastfaelle_einstellen(int anzahl);  // several are solved one after the other, each from rest
 
-// For a writer: the place k of such an amplitude, 0 for any other curve. Those behind the end of the run never act.
+// For a writer: the place k of such an amplitude, 0 for any other curve. What lies behind the end of the run never acts.
 int lastfall_der_amplitude(int amplitude);
-bool lastfall_wirkt(int k);
+bool wirkt_nie(int amplitude);  // false also for 0, none
 
 }  // namespace korvex

@@ -121,7 +121,9 @@ void nastranheader_schreiben(Kartenausgabe& k) {
 }
 
 bool mit_lastfaellen() {
-  const auto ist_lastfall = [](int i) { return ist_funktion(i) && (parameter_lesen(P_LASTFAELLE) || lastfall_der_amplitude(i)); };
+  const auto ist_lastfall = [](int i) {
+    return ist_funktion(i) && (parameter_lesen(P_LASTFAELLE) || lastfall_der_amplitude(i)) && !wirkt_nie(i);
+  };
   return ersten_suchen(randbedingungen_anzahl(), ist_lastfall) > 0;
 }
 
@@ -133,7 +135,11 @@ void auswahl_schreiben(Kartenausgabe& k) {
   text(k, "CEND\n");
   if (vorhanden(R_VERSCHIEBUNG)) text(k, "SPC = 1\n");
   if (vorhanden(R_GLEICHUNG) || ersten_suchen(mpc_anzahl(), ist_netzrand)) text(k, "MPC = 1\n");
-  if (!mit_lastfaellen() && (vorhanden(R_PUNKTLAST) || vorhanden(R_FLAECHENLAST))) text(k, "LOAD = 1\n");
+  const auto wirkt = [](int i) {
+    const int* r = randbedingungen_lesen(i);
+    return (r[RW_TYP] == R_PUNKTLAST || r[RW_TYP] == R_FLAECHENLAST) && !wirkt_nie(r[RW_AMPLITUDE]);
+  };
+  if (!mit_lastfaellen() && ersten_suchen(randbedingungen_anzahl(), wirkt) > 0) text(k, "LOAD = 1\n");
 }
 
 // The load set of each amplitude by its index; empty when the model has no load cases. One that never acts gets a set that
@@ -146,8 +152,7 @@ std::vector<int> nastranloadcases_schreiben(Kartenausgabe& k) {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     if (!ist_funktion(i)) continue;
     saetze[static_cast<std::size_t>(i)] = ++nummer;
-    if (lastfall_wirkt(std::max(lastfall_der_amplitude(i), 1)))
-      text(k, formatiert("SUBCASE %i\n  SUBTITLE = %s\n  LOAD = %i\n", nummer, amplitudenname(i), nummer));
+    if (!wirkt_nie(i)) text(k, formatiert("SUBCASE %i\n  SUBTITLE = %s\n  LOAD = %i\n", nummer, amplitudenname(i), nummer));
   }
   nastran_linien(k);
   return saetze;
@@ -432,6 +437,7 @@ void nastranrandbedingungen_schreiben(Kartenausgabe& k, const std::vector<int>& 
     bedingungen(typ, [&](const int* r) {
       const std::size_t amplitude = static_cast<std::size_t>(r[RW_AMPLITUDE]);
       if (amplitude < lastfaelle.size() && lastfaelle[amplitude]) return schreiben(k, r, lastfaelle[amplitude]);
+      if (wirkt_nie(r[RW_AMPLITUDE])) return;
       for (const int satz : alle) schreiben(k, r, satz);  // it acts in every load case
     });
   };

@@ -103,22 +103,36 @@ TEST(Rundreise, LastenUndLagerUeberstehenJedesFormat) {
   }
 }
 
-TEST(Rundreise, EineLastOhneVerlaufWirktInJedemLastfall) {
+// A load without a curve acts in each load case. One that no load case chooses must not act in the place of another, which is
+// not read.
+TEST(Rundreise, LastenWirkenInIhrenLastfaellen) {
   const Testnastran deck;
-  for (const char* name : {"neu.dat", "neu.cdb"}) {
-    SCOPED_TRACE(name);
-    deck.importieren("SUBCASE 1\nLOAD = 1\nSUBCASE 2\nLOAD = 2\n",
-                     "GRID,7,,0.,0.,0.\nGRID,8,,1.,0.,0.\nCROD,1,1,7,8\nPROD,1,1,1.\nMAT1,1,1.,,0.3\n"
-                     "FORCE,1,7,,1.,1.,0.,0.\nFORCE,2,7,,2.,1.,0.,0.\n");
-    const int staendig[] = {5, R_PUNKTLAST, 2, 3, 0, float2integer(5)};
-    randbedingungen_schreiben(staendig);
-    ASSERT_TRUE(std::string(name).ends_with("dat") ? nastrandaten_schreiben(deck.pfad(name))
-                                                   : ansysdaten_schreiben(deck.pfad(name), 1));
-    daten_initialisieren();
-    modell_importieren(deck.pfad(name));
-    const Wirkungen erwartet = {{{1, {7}, 1}, 1.f}, {{2, {7}, 1}, 2.f}, {{1, {8}, 3}, 5.f}, {{2, {8}, 3}, 5.f}};
-    EXPECT_EQ(wirkungen(), erwartet);
-  }
+  const struct {
+    const char *steuerung, *lasten;
+    bool staendige;
+    Wirkungen erwartet;
+  } faelle[] = {
+      {"SUBCASE 1\nLOAD = 1\nSUBCASE 2\nLOAD = 2\n",
+       "FORCE,1,7,,1.,1.,0.,0.\nFORCE,2,7,,2.,1.,0.,0.\n",
+       true,
+       {{{1, {7}, 1}, 1.f}, {{2, {7}, 1}, 2.f}, {{1, {8}, 3}, 5.f}, {{2, {8}, 3}, 5.f}}},
+      {"LOAD = 9\n", "GRAV,9,,9.81,1.,0.,0.\nFORCE,1,7,,1.,1.,0.,0.\n", false, {}},
+  };
+  for (const auto& f : faelle)
+    for (const char* name : {"neu.dat", "neu.cdb"}) {
+      SCOPED_TRACE(std::string(name) + ": " + f.steuerung);
+      parameter_initialisieren();
+      parameter_schreiben(P_PREPOST, 1);
+      deck.importieren(f.steuerung, std::string("GRID,7,,0.,0.,0.\nGRID,8,,1.,0.,0.\nCROD,1,1,7,8\nPROD,1,1,1.\n") +
+                                        "MAT1,1,1.,,0.3\n" + f.lasten);
+      const int staendig[] = {5, R_PUNKTLAST, 2, 3, 0, float2integer(5)};
+      if (f.staendige) randbedingungen_schreiben(staendig);
+      ASSERT_TRUE(std::string(name).ends_with("dat") ? nastrandaten_schreiben(deck.pfad(name))
+                                                     : ansysdaten_schreiben(deck.pfad(name), 1));
+      daten_initialisieren();
+      modell_importieren(deck.pfad(name));
+      EXPECT_EQ(wirkungen(), f.erwartet);
+    }
 }
 
 // One element of each shape, with another pressure on each of its faces.
