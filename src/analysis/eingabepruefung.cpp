@@ -17,6 +17,7 @@
 #include "model/elementmass.h"
 #include "model/knoten.h"
 #include "model/material.h"
+#include "model/mathe.h"
 #include "model/mpc.h"
 #include "model/property.h"
 #include "model/protokoll.h"
@@ -194,12 +195,21 @@ void randbedingung_pruefen(int* b) {
   }
 }
 
-constexpr int alle_drehungen = 0x38;  // as bits of a coupling
+constexpr int alle_verschiebungen = 0x7, alle_drehungen = 0x38;  // as bits of a coupling
+
+bool liegen_am_selben_ort(std::span<const int> paare) {
+  for (std::size_t i = 2; i < paare.size(); i += 2)
+    if (punktabstand(knotenkoordinaten(paare[0]), knotenkoordinaten(paare[i])) > 1e-6f) return false;
+  return true;
+}
 
 // The node of a solid or truss has no rotations: the nodes coupled to it move with it, but the face that they form cannot turn.
+// In other programs it does, also where the coupling names translations alone.
 void starre_kopplung_pruefen(int mpc) {
   const int* knoten = mpcknoten_lesen(mpc);
-  if (mpctyp_lesen(mpc) != MPC_RBE2 || !(mpcfreiheitsgrad_lesen(mpc) & alle_drehungen) || knoten[0] < 4) return;
+  const int maske = mpcfreiheitsgrad_lesen(mpc);
+  const bool ganz = maske & alle_drehungen || (maske & alle_verschiebungen) == alle_verschiebungen;
+  if (mpctyp_lesen(mpc) != MPC_RBE2 || !ganz || knoten[0] < 4 || liegen_am_selben_ort(setinhalt(knoten))) return;
   if (!strukturknoten(knoten[1]) || strukturphysik.am_knoten(knoten[1]).anzahl > 3) return;
   berechnung_fehler(WARNUNG,
                     formatiert(" Der Referenzknoten > %i < einer starren Kopplung gehoert zu Elementen\n"

@@ -13,6 +13,7 @@
 #include "formats/fremddatei.h"
 #include "formats/fremdlastfaelle.h"
 #include "model/element.h"
+#include "model/fuehrungsknoten.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/nummernkarte.h"
@@ -222,12 +223,7 @@ void cp_einlesen(Befehlsfolge& folge) {
 void drehende_kopplungssaetze_aufloesen(const Befehlsfolge& folge) {
   if (mpc_anzahl() < folge.erste_mpc) return;
   bool aufgeloest = false;
-  std::vector<int> freiheitsgrade(static_cast<std::size_t>(knoten_anzahl()) + 1);  // 0: no element
-  for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
-      int& grade = freiheitsgrade[static_cast<std::size_t>(k)];
-      grade = std::max(grade, elementgestalt(elementtyp_lesen(e)).freiheitsgrade);
-    }
+  const std::vector<int> freiheitsgrade = elementfreiheitsgrade_bestimmen();
   for (int m = folge.erste_mpc; m <= mpc_anzahl(); ++m) {
     const std::vector<int> paare(mpcknoten_lesen(m) + 1, mpcknoten_lesen(m) + 1 + mpcknoten_lesen(m)[0]);
     const int maske = mpcfreiheitsgrad_lesen(m), grade = freiheitsgrade[static_cast<std::size_t>(paare[0])];

@@ -2,11 +2,23 @@
 
 #include <algorithm>
 
+#include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/randbedingung.h"
+#include "model/topologie.h"
 
 namespace korvex {
+
+std::vector<int> elementfreiheitsgrade_bestimmen() {
+  std::vector<int> freiheitsgrade(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+      int& grade = freiheitsgrade[static_cast<std::size_t>(k)];
+      grade = std::max(grade, elementgestalt(elementtyp_lesen(e)).freiheitsgrade);
+    }
+  return freiheitsgrade;
+}
 
 std::vector<int> fuehrungsknoten_bestimmen(const std::vector<char>& gehalten) {
   std::vector<int> freiheitsgrade(static_cast<std::size_t>(knoten_anzahl()) + 1);

@@ -10,6 +10,9 @@
 
 namespace korvex {
 
+// By node: what its elements give it, 3 or 6; 0 = there is none.
+std::vector<int> elementfreiheitsgrade_bestimmen();
+
 // By node: the degrees of freedom that it needs, 3 or 6; 0 for all others.
 std::vector<int> fuehrungsknoten_bestimmen(const std::vector<char>& gehalten);
 

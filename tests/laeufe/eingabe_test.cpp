@@ -51,6 +51,8 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
        " benoetigt eine Dichte:\n ohne sie wirkt keine Schwerkraft"},
       {wuerfel + stahl + section + "*COUPLING, CONSTRAINT NAME=C, REF NODE=5, SURFACE=F\n*KINEMATIC\n1, 6\n*SURFACE, NAME=F, TYPE=NODE\n6\n7\n8\n" + schritt, 0, 1,
        " Der Referenzknoten > 5 < einer starren Kopplung gehoert zu Elementen\n ohne Drehungen"},
+      {wuerfel + stahl + section + "*COUPLING, CONSTRAINT NAME=C, REF NODE=5, SURFACE=F\n*KINEMATIC\n1, 3\n*SURFACE, NAME=F, TYPE=NODE\n6\n7\n8\n" + schritt, 0, 1,
+       "die gekoppelte Flaeche dreht sich nicht"},
       {wuerfel + "*ELEMENT, TYPE=C3D8, ELSET=V\n7, 2, 3, 4, 1, 6, 7, 8, 5\n" + stahl + section + schritt, 0, 1,
        " Elemente liegen auf den Knoten eines anderen: dort ist das Bauteil doppelt so steif\n > 7 <"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n0., 1.\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0, " muessen groesser als null sein"},
