@@ -1,6 +1,8 @@
 #include "formats/nastran_property.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <string>
 #include <vector>
 
@@ -46,7 +48,26 @@ std::vector<int> balken(const Kartenfelder& f, float i12, float j) {
   const auto regulaer = [=](float wert) { return wert > 0 ? wert : wenig; };
   return querschnitt_allgemein(a, regulaer(i2), i12, regulaer(i1), regulaer(j));
 }
-std::vector<int> pbar(const Kartenfelder& f) { return balken(f, fremdzahl(f[19]), fremdzahl(f[6])); }
+
+// The second line has four points of the section. When they lie on a circle about the axis, and area and inertia are those of
+// a disc or ring of this radius, it is one: then its stresses are known. Empty: it is none.
+std::vector<int> runder_querschnitt(const Kartenfelder& f) {
+  constexpr double genau = 1e-3;
+  const float aussen = fremdzahl(f[9]), punkte[] = {aussen, 0, 0, aussen, -aussen, 0, 0, -aussen};
+  for (std::size_t i = 0; i < std::size(punkte); ++i)
+    if (fremdzahl(f[9 + i]) != punkte[i]) return {};
+  const double r2 = static_cast<double>(aussen) * aussen, innen2 = r2 - fremdzahl(f[3]) / std::numbers::pi;
+  const double traegheit = std::numbers::pi / 4 * (r2 * r2 - innen2 * innen2);
+  const auto passt = [](std::string_view feld, double wert) { return std::abs(fremdzahl(feld) - wert) < genau * wert; };
+  if (!passt(f[4], traegheit) || !passt(f[5], traegheit) || !passt(f[6], 2 * traegheit) || fremdzahl(f[19]) != 0) return {};
+  return innen2 < genau * r2 ? querschnitt_kreis(aussen)
+                             : querschnitt_rohr(aussen, static_cast<float>(aussen - std::sqrt(innen2)));
+}
+
+std::vector<int> pbar(const Kartenfelder& f) {
+  const std::vector<int> rund = runder_querschnitt(f);
+  return rund.empty() ? balken(f, fremdzahl(f[19]), fremdzahl(f[6])) : rund;
+}
 std::vector<int> pbeam(const Kartenfelder& f) { return balken(f, fremdzahl(f[6]), fremdzahl(f[7])); }
 
 // PBARL and PBEAML: a shape in field 4, its measures from the second line on. Empty: a shape that is not known.
