@@ -95,8 +95,13 @@ constexpr Gesetzregel gesetzregeln[] = {
      },
      " Die Waermedehnung der Property > %s < braucht mindestens\n 2 Iterationen: die erste kennt die Temperaturen noch nicht"},
     {STAB | BALKEN, FEHLER, orthotrop, " Die Property > %s < hat fuer Staebe und Balken\n ein orthotropes Material"},
-    {STAB, WARNUNG, [](const Materialfall& f) { return f.hat(PHYSIK_NUR_DRUCK) && gesamtiterationen() < 5; },
+    {STAB, WARNUNG,
+     [](const Materialfall& f) {
+       return f.hat(PHYSIK_NUR_DRUCK) && gesamtiterationen() < 5 && berechnungsart() < BERECHNUNG_EIGENWERTE;
+     },
      " Die Property > %s < traegt nur Druck und braucht\n mindestens 5 Iterationen"},
+    {STAB, WARNUNG, [](const Materialfall& f) { return f.hat(PHYSIK_NUR_DRUCK) && berechnungsart() >= BERECHNUNG_EIGENWERTE; },
+     " Die Property > %s < traegt nur Druck: in Eigenformen\n schwingt sie wie gewoehnliche Staebe"},
     {BALKEN, WARNUNG, [](const Materialfall& f) { return plastisch(f.material) != 0; },
      " Die Property > %s < wird elastisch gerechnet, wie alle Balken"},
     {SCHALE, WARNUNG, [](const Materialfall& f) { return immer_linear(f) && nichtlinear(f); },

@@ -79,6 +79,7 @@ double stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* span
 }
 
 double druckstab_emodul_anpassen(int element, double dehnung) {
+  if (berechnungsart() >= BERECHNUNG_EIGENWERTE) return dehnung > 0 ? 0 : 1;  // modes know no iterations
   constexpr int voll = 1000, schritt = 200;
   int w = element_markieren(element, 0);
   if (iteration_lesen() == 1 && dehnung == 0)
@@ -135,7 +136,7 @@ void zugstab_elementergebnisse(int, int, int element, float* werte) {
   plastische_dehnung_fuer_ergebnisse<1>(element, 1, 1, 0, false, &plastisch);
   const double querschnitt = stabspannung(s, {}, &spannung, &modul);
   spannung = (spannung - modul * plastisch) / querschnitt;
-  if (s.nur_druck && s.achse.dehnung > 0) spannung = 0;
+  if (s.nur_druck && !kleine_bewegung() && s.achse.dehnung > 0) spannung = 0;
   std::fill_n(werte, 6, 0.f);
   if (std::abs(spannung) >= 1e-9) werte[0] = static_cast<float>(spannung);
 }
@@ -143,7 +144,7 @@ void zugstab_elementergebnisse(int, int, int element, float* werte) {
 void zugstab_innere_kraefte(int element, double temperatur, const double* verschiebungen, float* kraefte) {
   std::fill_n(kraefte, 12, 0.f);
   const Stab s = stab_lesen(element, temperatur, verschiebungen);
-  if (!(s.achse.ruhelaenge > 0) || (s.nur_druck && s.achse.dehnung > 0)) return;
+  if (!(s.achse.ruhelaenge > 0) || (s.nur_druck && !kleine_bewegung() && s.achse.dehnung > 0)) return;
   double spannung = 0, modul = 0;
   stabspannung(s, {}, &spannung, &modul);
   kraefte[0] = kraefte[1] = static_cast<float>(s.flaeche * spannung);

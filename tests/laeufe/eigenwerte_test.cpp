@@ -123,19 +123,22 @@ TEST(Eigenwerte, EffektiveMassen) {
   }
 }
 
-// Three equal bars hold a mass in three directions: one frequency three times, however many are asked for.
+// Three equal bars hold a mass in three directions: one frequency three times, however many are asked for. Bars that bear only
+// pressure do so in any mode, since nothing else would hold the mass.
 TEST(Eigenwerte, MasseAnDreiFedern) {
-  Lauf lauf;
-  ASSERT_EQ(lauf.rechnen("*NODE\n1, 0, 0, 0\n2, 100, 0, 0\n3, 0, 100, 0\n4, 0, 0, 100\n"
-                         "*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n2, 1, 3\n3, 1, 4\n*ELEMENT, TYPE=MASS, ELSET=P\n4, 1\n" +
-                         stahl(210000, 1e-15) +
-                         "*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n*MASS, ELSET=P\n0.001\n"
-                         "*STEP\n*FREQUENCY\n5\n*BOUNDARY\n2, 1, 3\n3, 1, 3\n4, 1, 3\n*NODE FILE\nU\n*END STEP\n"),
-            0)
-      << lauf.protokoll;
-  const double soll = std::sqrt(2100 / 0.001) / (2 * std::numbers::pi);
-  ASSERT_EQ(frequenzen(lauf).size(), 3);
-  for (const double f : frequenzen(lauf)) EXPECT_NEAR(f, soll, 1e-5 * soll);
+  for (const char* art : {"", ", COMPRESSION"}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*NODE\n1, 0, 0, 0\n2, 100, 0, 0\n3, 0, 100, 0\n4, 0, 0, 100\n"
+                           "*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n2, 1, 3\n3, 1, 4\n*ELEMENT, TYPE=MASS, ELSET=P\n4, 1\n" +
+                           stahl(210000, 1e-15) + "*SOLID SECTION, ELSET=S, MATERIAL=M" + art +
+                           "\n1.\n*MASS, ELSET=P\n0.001\n"
+                           "*STEP\n*FREQUENCY\n5\n*BOUNDARY\n2, 1, 3\n3, 1, 3\n4, 1, 3\n*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    const double soll = std::sqrt(2100 / 0.001) / (2 * std::numbers::pi);
+    ASSERT_EQ(frequenzen(lauf).size(), 3);
+    for (const double f : frequenzen(lauf)) EXPECT_NEAR(f, soll, 1e-5 * soll) << art;
+  }
 }
 
 // With all its modes a part moves as it does without them: pushed, shaken at its foot, or shaken by a rigid plate.
