@@ -68,7 +68,10 @@ double stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* span
   if (hyperelastisch(s.material)) {
     double c10, d1;
     neohooke_werte(s.material, s.temperatur, &c10, &d1);
-    return neohooke_stab(c10, d1, 1 + s.achse.dehnung, spannung, modul);
+    if (!kleine_bewegung()) return neohooke_stab(c10, d1, 1 + s.achse.dehnung, spannung, modul);
+    neohooke_stab(c10, d1, 1, spannung, modul);
+    *spannung = *modul * s.achse.dehnung;
+    return 1;
   }
   double waerme;
   zugstab_temperaturdehnung(s.material, s.temperatur, &waerme);
