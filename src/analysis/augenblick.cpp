@@ -105,24 +105,38 @@ void augenblick_rechnen(int schritt) {
   debug("  Ende Beschleunigungen neu bestimmen");
 }
 
+Lagerziel lagerziel_bestimmen(double dt, int amplitude) {
+  const double zeit = zeit_lesen(), danach = zeit + dt;
+  const auto faktor = [=](double t) { return static_cast<double>(amplitudenwert_bestimmen(static_cast<float>(t), amplitude)); };
+  const bool letzter_schritt = zeit + dt / 10 > static_cast<double>(berechnungsdauer());
+  return {faktor(zeit), letzter_schritt ? std::nullopt : std::optional(faktor(danach))};
+}
+
+Lagerbewegung lager_bewegen(double dt, double von, double a, const Lagerziel& ziel) {
+  const double im_mittel = (ziel.nach - von) / dt;
+  if (ziel.danach) a = ((*ziel.danach - ziel.nach) / dt - im_mittel) / dt;
+  return {im_mittel + dt / 2 * a, a};
+}
+
 void lager_fuehren() {
   if (stationaer()) return;
-  const Newmark nm = newmark_lesen();
+  const double dt = newmark_lesen().dt;
   const Werte v = bewegungen_lesen(GESCHWINDIGKEIT), a = bewegungen_lesen(BESCHLEUNIGUNG);
   Werte dv(v.size()), da(a.size());
   bool bewegt = false;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     if (b[RW_TYP] != R_VERSCHIEBUNG) continue;
-    const auto weg = [&](double zeit) {
-      return static_cast<double>(integer2float(b[RW_WERT]) * amplitudenwert_bestimmen(static_cast<float>(zeit), b[RW_AMPLITUDE]));
-    };
+    const double wert = integer2float(b[RW_WERT]);
+    Lagerziel ziel = lagerziel_bestimmen(dt, b[RW_AMPLITUDE]);
+    ziel.nach *= wert;
+    if (ziel.danach) *ziel.danach *= wert;
     for (const int k : zielknoten(b))
       for (int j = 0; strukturknoten(k) && j < strukturphysik.am_knoten(k).anzahl; ++j) {
         if (!(b[RW_STELLE] >> j & 1)) continue;
         const int g = ersterknotenfreiheitsgrad(k) + j;
-        const Lagerbewegung neu = lager_bewegen(nm.dt, static_cast<double>(knotenaltwerte(k)[j]), a[g], weg);
-        dv[g] = neu.v - nm.dt * neu.a - v[g], da[g] = neu.a - a[g];  // the last condition holds
+        const Lagerbewegung neu = lager_bewegen(dt, static_cast<double>(knotenaltwerte(k)[j]), a[g], ziel);
+        dv[g] = neu.v - dt * neu.a - v[g], da[g] = neu.a - a[g];  // the last condition holds
         bewegt |= dv[g] != 0 || da[g] != 0;
       }
   }

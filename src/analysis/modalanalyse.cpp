@@ -8,6 +8,7 @@
 #include <numbers>
 #include <utility>
 
+#include "analysis/augenblick.h"
 #include "analysis/eigenwerte.h"
 #include "analysis/lasten.h"
 #include "analysis/loesung.h"
@@ -156,15 +157,13 @@ std::vector<Stuetze> stuetzen_bestimmen(const Eigenformen& formen) {
 // changes too. With Rayleigh damping its
 // velocity pulls at them too.
 void stuetze_bewegen(Stuetze& s, const Newmark& nm, std::vector<Mode>& moden, Werte& kraefte) {
-  const auto weg = [&](double zeit) {
-    return static_cast<double>(amplitudenwert_bestimmen(static_cast<float>(zeit), s.amplitude));
-  };
-  const auto [v, a] = lager_bewegen(nm.dt, s.u, s.a, weg);
+  const Lagerziel ziel = lagerziel_bestimmen(nm.dt, s.amplitude);
+  const auto [v, a] = lager_bewegen(nm.dt, s.u, s.a, ziel);
   for (std::size_t m = 0; m < moden.size(); ++m) {
     moden[m].v += s.mitnahme[m] * (v - nm.dt * a - s.v);
     moden[m].a += s.mitnahme[m] * (a - s.a);
   }
-  s.u = weg(static_cast<double>(zeit_lesen())), s.v = v, s.a = a;
+  s.u = ziel.nach, s.v = v, s.a = a;
   const bool rayleigh = amplitude_der_modalen_daempfung() == 0;
   const double an_K = s.u + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(2)) * s.v : 0),
                an_M = s.a + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(1)) * s.v : 0);
