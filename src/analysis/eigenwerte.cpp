@@ -62,6 +62,11 @@ void masse_mal(const Gesamtmatrix& masse, int spalten, const double* x, double* 
 Eigenpaare eigenpaare_bestimmen(const Gesamtmatrix& masse, double shift, int anzahl) {
   spektrum_verschieben(shift);
   ldlt_zerlegung(Amat_lesen());
+  // A direction without both has no frequency, and the modes would be rounding.
+  if (const Schwachstelle s = schwachstelle_suchen(Amat_lesen()); s.knoten)
+    berechnung_fehler(FEHLER, formatiert(" Das Bauteil ist nicht ausreichend gelagert: Knoten %i, Freiheitsgrad %i\n"
+                                         " hat weder Steifigkeit noch Masse",
+                                         knotennummer_lesen(s.knoten), s.freiheitsgrad));
   const Eigenpaare paare = lanczosverfahren(
       {gesamtfreiheitsgrade_lesen(), ldlt_einsetzen, [&](int n, const double* x, double* y) { masse_mal(masse, n, x, y); }},
       anzahl);
@@ -120,6 +125,7 @@ Eigenformen formen_berechnen() {
   const double shift = std::abs(verlangter_shift) > wie_null * skala ? verlangter_shift : -abstand_von_null * skala;
   const Gesamtmatrix masse = gesamtmatrix_beschreiben(Mmat_lesen());
   Eigenpaare paare = eigenpaare_bestimmen(masse, shift, std::min(verlangt, moeglich));
+  if (fehler_anzahl()) return {};
   const int anzahl = static_cast<int>(paare.theta.size());
   eigenwertanzahl_schreiben(anzahl);
   if (anzahl < verlangt)

@@ -141,6 +141,19 @@ TEST(Eigenwerte, MasseAnDreiFedern) {
   }
 }
 
+// A node that a rigid arm lets swing around the end of a beam has no frequency as long as it has no mass: the modes would show it
+// anywhere.
+TEST(Eigenwerte, PendelOhneMasse) {
+  const std::string arm =
+                        "*NODE\n99, 110., 10., 0.\n*COUPLING, CONSTRAINT NAME=C, REF NODE=99, SURFACE=F\n*KINEMATIC\n1, 3\n"
+                        "*SURFACE, NAME=F, TYPE=NODE\n41, 1.\n*FREQUENCY\n3\n*BOUNDARY\n1, 1, 6\n",
+                    masse = "*ELEMENT, TYPE=MASS, ELSET=P\n99, 99\n*MASS, ELSET=P\n1e-6\n";
+  Lauf ohne, mit;
+  EXPECT_EQ(ohne.rechnen(rundbalken(100, arm)), 1);
+  EXPECT_EQ(ohne.anzahl("Knoten 99, Freiheitsgrad"), 1) << ohne.protokoll;
+  EXPECT_EQ(mit.rechnen(rundbalken(100, arm + "99, 4, 6\n" + masse)), 0) << mit.protokoll;
+}
+
 // With all its modes a part moves as it does without them: pushed, shaken at its foot, or shaken by a rigid plate.
 TEST(Modalanalyse, WieDirekteDynamik) {
   const std::string platte =
