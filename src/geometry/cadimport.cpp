@@ -35,26 +35,40 @@ void geometrien_ab_loeschen(int erste) {
   markierte_geometrien_loeschen();
 }
 
+// Of each component, as its faces enclose it.
+std::map<int, double> bauteilvolumen(int erste_geometrie) {
+  std::map<int, std::pair<Vektor, double>> koerper;  // with a point nearby, from where to measure
+  for (int g = erste_geometrie; g <= geometrie_anzahl(); ++g) {
+    if (geometrietyp_lesen(g) != GEOMETRIE_FLAECHE || !geometriepunkt_anzahl(g)) continue;
+    const auto punkt = [=](int i) { return vektor(geometriepunkt(g, i)); };
+    auto& [mitte, volumen] = koerper.try_emplace(geometrie_bauteilnummer_lesen(g), punkt(1), 0).first->second;
+    for (int d = 1; d <= geometriedreieck_anzahl(g); ++d) {
+      const int* dreieck = geometriedreieck(g, d);
+      volumen += spatprodukt(punkt(dreieck[1]) - mitte, punkt(dreieck[2]) - mitte, punkt(dreieck[3]) - mitte) / 6;
+    }
+  }
+  std::map<int, double> ergebnis;
+  for (const auto& [bauteil, k] : koerper) ergebnis[bauteil] = std::abs(k.second);
+  return ergebnis;
+}
+
 // Curves count with their length: they become beams.
 Bauteilmass geometriemass(int erste_geometrie) {
   Bauteilmass mass;
-  std::map<int, std::pair<Vektor, double>> koerper;  // a point nearby, from where the faces enclose a volume
   for (int g = erste_geometrie; g <= geometrie_anzahl(); ++g) {
     const auto punkt = [=](int i) { return vektor(geometriepunkt(g, i)); };
     if (geometrietyp_lesen(g) == GEOMETRIE_KURVE)
       for (int i = 2; i <= geometriepunkt_anzahl(g); ++i) mass.kanten += laenge(punkt(i) - punkt(i - 1));
     if (geometrietyp_lesen(g) != GEOMETRIE_FLAECHE || !geometriepunkt_anzahl(g)) continue;
-    auto& [mitte, volumen] = koerper.try_emplace(geometrie_bauteilnummer_lesen(g), punkt(1), 0).first->second;
     for (int d = 1; d <= geometriedreieck_anzahl(g); ++d) {
       const int* dreieck = geometriedreieck(g, d);
-      const Vektor p[] = {punkt(dreieck[1]) - mitte, punkt(dreieck[2]) - mitte, punkt(dreieck[3]) - mitte};
+      const Vektor p[] = {punkt(dreieck[1]), punkt(dreieck[2]), punkt(dreieck[3])};
       mass.flaeche += laenge(kreuzprodukt(p[1] - p[0], p[2] - p[0])) / 2;
-      volumen += spatprodukt(p[0], p[1], p[2]) / 6;
       for (int k = 0; k < 3; ++k)
         if (dreieck[0] & 1 << k) mass.kanten += laenge(p[(k + 1) % 3] - p[k]) / 2;  // the face beyond has it, too
     }
   }
-  for (const auto& [bauteil, k] : koerper) mass.volumen += std::abs(k.second);
+  for (const auto& [bauteil, volumen] : bauteilvolumen(erste_geometrie)) mass.volumen += volumen;
   return mass;
 }
 
@@ -82,8 +96,29 @@ std::map<int, std::string> in_teile_gliedern(const std::map<int, std::string>& n
   return teile;
 }
 
+// A thin wall that bends more than its elements can follow comes out too thick or too thin, and the part as much too stiff.
+Importergebnis volumen_vergleichen(std::map<int, double> gruppen, const std::map<int, double>& bauteile,
+                                   const std::map<int, std::string>& namen) {
+  constexpr double erlaubt = 0.02;
+  std::map<int, double> gefuellte;
+  for (int i = 1; i <= stlelement_anzahl(); ++i)
+    if (const Stlelement& e = stlelement(i); !e.volumen)
+      if (const auto gruppe = gruppen.extract(e.gruppe)) gefuellte[e.bauteil] += gruppe.mapped();
+  std::vector<std::string> ungenaue;
+  for (const auto& [bauteil, volumen] : gefuellte) {
+    const auto richtig = bauteile.find(bauteil);
+    if (richtig == bauteile.end() || std::abs(volumen - richtig->second) <= erlaubt * richtig->second) continue;
+    const int prozent = static_cast<int>(std::round(100 * (volumen / richtig->second - 1)));
+    ungenaue.push_back(namen.at(bauteil) + (prozent > 0 ? " +" : " ") + std::to_string(prozent) + " %");
+  }
+  if (ungenaue.empty()) return {};
+  return {MELDUNG_VOLUMEN_UNGENAU, aufzaehlung(ungenaue)};
+}
+
 // Fills the work store and takes it into the model. Where there are volumes, the surface has a name of its own.
-Importergebnis netz_uebernehmen(int arten, double laenge, const std::map<int, std::string>& namen) {
+// `volumen`: of each component, where it is known.
+Importergebnis netz_uebernehmen(int arten, double laenge, const std::map<int, std::string>& namen,
+                                const std::map<int, double>& volumen) {
   const std::map<int, std::string> teile = in_teile_gliedern(namen);
   std::vector<int> leere;
   if (arten & VOLUMEN) leere = viewer_stldatei_tetraedervernetzung({.kantenlaenge = 1});
@@ -93,9 +128,9 @@ Importergebnis netz_uebernehmen(int arten, double laenge, const std::map<int, st
     if (teil == teile.end()) return formatiert(volumen ? "VDA-Volumen%i" : "VDA-Flaechen%i", gruppe);
     return volumen || !(arten & VOLUMEN) || ist_leer(gruppe) ? teil->second : "VDA-Flaechen_" + teil->second;
   };
-  viewer_stldatei_elemente_schreiben(laenge, name,
-                                     [&](const Stlelement& e) { return e.volumen || arten & FLAECHEN || ist_leer(e.gruppe); });
-  return leere_melden(leere, name);
+  const std::map<int, double> gefuellte = viewer_stldatei_elemente_schreiben(
+      laenge, name, [&](const Stlelement& e) { return e.volumen || arten & FLAECHEN || ist_leer(e.gruppe); });
+  return leere.empty() ? volumen_vergleichen(gefuellte, volumen, namen) : leere_melden(leere, name);
 }
 
 // A face covers no more than its whole surface, nor more than a square with its outline.
@@ -142,7 +177,7 @@ Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
   std::vector<std::string> fehlende = datei.unlesbare;
   for (const int f : freiformflaechen_vernetzen(datei.flaechen, groesse.groesse / auftrag.faktor))
     fehlende.push_back(datei.flaechennamen[f]);
-  Importergebnis ergebnis = netz_uebernehmen(auftrag.arten, groesse.groesse, namen);
+  Importergebnis ergebnis = netz_uebernehmen(auftrag.arten, groesse.groesse, namen, {});
   stlfelder_definieren(0);
   if (!fehlende.empty()) ergebnis = {MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
   ergebnis.groesse = groesse.groesse;
@@ -183,7 +218,7 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
   stlfelder_definieren(1);
   const std::map<int, std::string> fehlende = bauteile_vernetzen(erste, groesse, namen);
   vernetzte_flaechen_ausblenden(erste, fehlende);
-  const Importergebnis gefuellt = netz_uebernehmen(arten, groesse, namen);
+  const Importergebnis gefuellt = netz_uebernehmen(arten, groesse, namen, bauteilvolumen(erste));
   stlfelder_definieren(0);
   if (ergebnis.meldung) return ergebnis;
   std::vector<std::string> flaechen;

@@ -128,17 +128,20 @@ Ecken ohne_doppelte(const Ecken& e) {
   return einmal == e || !einmal[0] ? einmal : ohne_doppelte(einmal);
 }
 
-void kante_halbieren(std::vector<Ecken>& elemente, int a, int b, int mitte) {
-  for (std::size_t i = 0, n = elemente.size(); i < n; ++i) {
-    const Ecken e = elemente[i];
-    for (int k = 0, ecken = eckenzahl(e); k < ecken; ++k) {
-      const int von = e[k], bis = e[(k + 1) % ecken], danach = e[(k + 2) % ecken];
-      if (std::minmax({von, bis}) != std::minmax({a, b})) continue;
-      elemente[i] = {von, mitte, e[(k + ecken - 1) % ecken], 0};
-      elemente.push_back({mitte, bis, danach, 0});
-      if (ecken == 4) elemente.push_back({mitte, danach, e[(k + 3) % 4], 0});
-    }
+// Triangles around the first of the new nodes on the edges of an element.
+void um_kantenmitte_teilen(const Ecken& e, const std::map<std::pair<int, int>, int>& mitten, std::vector<Ecken>& ziel) {
+  std::vector<int> umriss;
+  std::size_t erste = 0;
+  for (int i = 0, n = eckenzahl(e); i < n; ++i) {
+    umriss.push_back(e[i]);
+    const auto mitte = mitten.find(std::minmax({e[i], e[(i + 1) % n]}));
+    if (mitte == mitten.end()) continue;
+    if (!erste) erste = umriss.size();
+    umriss.push_back(mitte->second);
   }
+  if (!erste) return ziel.push_back(e);
+  std::ranges::rotate(umriss, umriss.begin() + static_cast<std::ptrdiff_t>(erste));
+  for (std::size_t i = 2; i < umriss.size(); ++i) ziel.push_back({umriss[0], umriss[i - 1], umriss[i], 0});
 }
 
 // A coarse mesh may join two nodes on both ways around a thin bore or a tip. Nothing would be left between its sides: the second
@@ -150,26 +153,22 @@ void doppelte_kanten_teilen(std::vector<Ecken>& elemente, const std::vector<int>
   for (const int k : knoten)
     if (k && !einmal.insert(k).second) mehrfach.insert(k);
   if (mehrfach.empty()) return;
+  std::map<std::pair<int, int>, int> kanten;  // with the number of their elements: one at the boundary
+  for (const Ecken& e : elemente)
+    for (int i = 0, n = eckenzahl(e); i < n; ++i)
+      if (mehrfach.contains(knoten[e[i]]) || mehrfach.contains(knoten[e[(i + 1) % n]]))
+        ++kanten[std::minmax({e[i], e[(i + 1) % n]})];
   const auto knotenpaar = [&](int a, int b) { return std::pair(std::minmax({knoten[a], knoten[b]})); };
   std::set<std::pair<int, int>> vorhandene;
-  for (bool fertig = false; !fertig;) {
-    std::map<std::pair<int, int>, int> kanten;  // with the number of their elements: one at the boundary
-    for (const Ecken& e : elemente)
-      for (int i = 0, n = eckenzahl(e); i < n; ++i)
-        if (mehrfach.contains(knoten[e[i]]) || mehrfach.contains(knoten[e[(i + 1) % n]]))
-          ++kanten[std::minmax({e[i], e[(i + 1) % n]})];
-    vorhandene.clear();
-    for (const auto& [kante, anzahl] : kanten)
-      if (anzahl == 1) vorhandene.insert(knotenpaar(kante.first, kante.second));
-    const auto doppelte = std::ranges::find_if(kanten, [&](const auto& k) {
-      const auto [a, b] = knotenpaar(k.first.first, k.first.second);
-      return k.second == 2 && a != b && !vorhandene.insert({a, b}).second;
-    });
-    fertig = doppelte == kanten.end();
-    if (fertig) break;
-    const auto [a, b] = doppelte->first;
-    kante_halbieren(elemente, a, b, mitte_anlegen(a, b));
+  for (const auto& [kante, anzahl] : kanten)
+    if (anzahl == 1) vorhandene.insert(knotenpaar(kante.first, kante.second));
+  std::map<std::pair<int, int>, int> mitten;
+  for (const auto& [kante, anzahl] : kanten) {
+    const auto [a, b] = kante;
+    if (anzahl == 2 && knoten[a] != knoten[b] && !vorhandene.insert(knotenpaar(a, b)).second) mitten[kante] = mitte_anlegen(a, b);
   }
+  if (!mitten.empty())
+    for (const Ecken& e : std::exchange(elemente, {})) um_kantenmitte_teilen(e, mitten, elemente);
   for (Ecken& e : elemente)
     if (e[3] && vorhandene.contains(knotenpaar(e[0], e[2]))) std::ranges::rotate(e, e.begin() + 1);
 }

@@ -29,8 +29,8 @@ std::string stl_propertyname(int gruppe, bool volumen) {
   return formatiert(volumen ? "STL-Volumen%i" : "STL-Flaechen%i", gruppe);
 }
 
-void viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& propertyname,
-                                        const std::function<bool(const Stlelement&)>& auswahl) {
+std::map<int, double> viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& propertyname,
+                                                         const std::function<bool(const Stlelement&)>& auswahl) {
   std::vector<int> gewaehlte, tetraeder, knoten(stlknoten_anzahl() + 1), mitten;
   std::vector<char> benutzt(knoten.size());
   for (int i = 1; i <= stlelement_anzahl(); ++i) {
@@ -50,6 +50,10 @@ void viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& proper
   const Tetraederkanten kanten = tetraederkanten_bestimmen(tetraeder);
   for (int k = 0; k < static_cast<int>(kanten.enden.size()); ++k) mitten.push_back(schreiben(kantenmitte(kanten, k)));
 
+  std::map<int, double> volumen;
+  for (const int i : tetraeder)
+    volumen[stlelement(i).gruppe] += laenge * laenge * laenge * tetraedervolumen(kanten, stlelement(i).ecken);
+
   std::map<std::pair<int, bool>, int> properties;
   nummer = maximale_elementnummer_bestimmen();
   for (const int i : gewaehlte) {
@@ -66,6 +70,7 @@ void viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& proper
     element_anlegen(typ, ++nummer, property, liste);
   }
   oberflaechen_bestimmen();
+  return volumen;
 }
 
 }  // namespace korvex

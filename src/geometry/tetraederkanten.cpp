@@ -22,13 +22,16 @@ struct Tetraeder {
   std::array<int, 6> kanten;
 };
 
+Tetraeder mit_kanten(const Tetraederkanten& kanten, const Ecken& e) {
+  Tetraeder t = {e, {}};
+  std::ranges::transform(kantenmitten(E_TETRAEDER10), t.kanten.begin(),
+                         [&](const Kantenmitte& k) { return kante_suchen(kanten, e[k.ecke1 - 1], e[k.ecke2 - 1]); });
+  return t;
+}
+
 std::vector<Tetraeder> tetraeder_sammeln(const Tetraederkanten& kanten, const std::vector<int>& elemente) {
   std::vector<Tetraeder> tetraeder;
-  for (const int i : elemente) {
-    const Ecken& e = stlelement(i).ecken;
-    std::ranges::transform(kantenmitten(E_TETRAEDER10), tetraeder.emplace_back(Tetraeder{e, {}}).kanten.begin(),
-                           [&](const Kantenmitte& k) { return kante_suchen(kanten, e[k.ecke1 - 1], e[k.ecke2 - 1]); });
-  }
+  for (const int i : elemente) tetraeder.push_back(mit_kanten(kanten, stlelement(i).ecken));
   return tetraeder;
 }
 
@@ -154,6 +157,18 @@ int kante_suchen(const Tetraederkanten& kanten, int a, int b) {
 Vektor kantenmitte(const Tetraederkanten& kanten, int kante) {
   const std::uint64_t enden = kanten.enden[kante];
   return 0.5 * (stlknoten(erster_knoten(enden)) + stlknoten(zweiter_knoten(enden))) + kanten.biegung[kante];
+}
+
+// The determinant is of third order in the place: five points integrate it exactly.
+double tetraedervolumen(const Tetraederkanten& kanten, const Ecken& tetraeder) {
+  const Tetraeder t = mit_kanten(kanten, tetraeder);
+  double summe = -0.8 * determinante(kanten, t, {0.25, 0.25, 0.25, 0.25});
+  for (int i = 0; i < 4; ++i) {
+    std::array<double, 4> anteile = {1. / 6, 1. / 6, 1. / 6, 1. / 6};
+    anteile[i] = 0.5;
+    summe += 0.45 * determinante(kanten, t, anteile);
+  }
+  return summe / 6;
 }
 
 Tetraederkanten tetraederkanten_bestimmen(const std::vector<int>& elemente) {

@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "geometry/kantennetz.h"
 #include "model/vektor.h"
 
 namespace korvex {
@@ -26,5 +27,6 @@ Tetraederkanten tetraederkanten_bestimmen(const std::vector<int>& tetraeder);
 
 int kante_suchen(const Tetraederkanten& kanten, int a, int b);  // -1 = there is none
 Vektor kantenmitte(const Tetraederkanten& kanten, int kante);
+double tetraedervolumen(const Tetraederkanten& kanten, const Ecken& tetraeder);  // with its bent sides
 
 }  // namespace korvex
