@@ -80,12 +80,17 @@ std::vector<Facette> facetten_im_text(std::string_view inhalt) {
   return facetten;
 }
 
+// A hundredth of the shortest edge. What the rounding of the numbers has left at the pole of a ball is no edge: there, too, all
+// facets have to meet.
 double vereinigungsabstand(const std::vector<Facette>& facetten) {
-  double kuerzeste = std::numeric_limits<double>::infinity();
+  constexpr double rundung = 1e-6;
+  double weiteste = 0, kuerzeste = std::numeric_limits<double>::infinity();
+  for (const Facette& f : facetten)
+    for (const Vektor& p : f) weiteste = std::max(weiteste, laenge(p));
   for (const Facette& f : facetten)
     for (int i = 0; i < 3; ++i)
-      if (const double l = laenge(f[(i + 1) % 3] - f[i]); l > 0) kuerzeste = std::min(kuerzeste, l);
-  return kuerzeste / 100;
+      if (const double l = laenge(f[(i + 1) % 3] - f[i]); l > rundung * weiteste) kuerzeste = std::min(kuerzeste, l);
+  return std::max(kuerzeste / 100, rundung * weiteste);
 }
 
 // Cells as wide as the distance, so that whatever is near enough lies in the same or the next one.

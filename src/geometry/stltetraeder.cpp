@@ -110,7 +110,14 @@ std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schal
     dieser.gefuellt = !offen && tetgen_ausfuehren(dieser.huelle, schalter, &dieser.netz);
   });
   std::vector<int> leere;
-  for (const Koerper& k : koerper) k.gefuellt ? uebernehmen(k) : leere.push_back(k.gruppe);
+  for (const Koerper& k : koerper) {
+    if (k.gefuellt) {
+      uebernehmen(k);
+      continue;
+    }
+    for (int t = 1; t < static_cast<int>(teile.size()); ++t)
+      if (t == k.gruppe || (teile[t].umgebendes == k.gruppe && ist_hohlraum(teile, t))) leere.push_back(t);
+  }
   return leere;
 }
 

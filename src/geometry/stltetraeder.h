@@ -22,7 +22,7 @@
 namespace korvex {
 
 // Appends new nodes and tetrahedra, which belong to the group of the outer shell. Returns the groups of the bodies that
-// stay empty, since they are open or can't be filled.
+// stay empty, since they are open or can't be filled, each with its cavities.
 std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schalter);
 
 // What the user reads about them.

@@ -101,6 +101,8 @@ TEST(Stldatei, UngenaueUndEntarteteFacetten) {
       {"nahe Ecken", "solid\n" + dreieck + nachbar, 2, 4},
       {"leere zweite Zeile", "solid\n\n" + dreieck, 1, 3},
       {"eine Facette ohne Flaeche", "solid\n" + facette("0 0 0", "0 0 0", "3 4 0") + dreieck + nachbar, 2, 4},
+      {"Rundung am Pol", "solid\n" + dreieck + facette("1e-16 0 0", "3 4 0", "0 4 0") + facette("0 0 0", "1e-16 0 0", "3 4 0"), 2,
+       4},
       {"Schleife mit zwei Ecken", "solid\n" + dreieck + "outer loop\nvertex 9 9 9\nvertex 8 8 8\nendloop\n", 1, 3},
       {"Schleife mit vier Ecken", "solid\nouter loop\nvertex 0 0 0\nvertex 3 0 0\nvertex 3 4 0\nvertex 0 4 0\nendloop\n", 1, 3},
       {"Grossbuchstaben, Vorzeichen", "SOLID\r\nOUTER LOOP\r\nVERTEX +1E0 0 0\r\nVERTEX 0 1 0\r\nVERTEX 0 0 1\r\nENDLOOP\r\n", 1,

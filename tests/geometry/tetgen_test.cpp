@@ -145,6 +145,17 @@ TEST(Stltetraeder, GleicheKoerperAnEinemOrt) {
   stlfelder_definieren(0);
 }
 
+TEST(Stltetraeder, EinLeererKoerperBehaeltSeinenHohlraum) {
+  stlfelder_definieren(1);
+  stlquader({0, 0, 0}, {9, 9, 9});
+  stlquader({7, 7, 6}, {8, 8, 7}, true);
+  stlknoten_anpassen(1, {0.5, 0.5, 12});  // through the opposite side
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  viewer_stldatei_elemente_ebene_flaechen(TEILE);
+  EXPECT_EQ(viewer_stldatei_tetraedervernetzung({3}), (std::vector<int>{1, 2}));
+  stlfelder_definieren(0);
+}
+
 // A closed surface that crosses itself, as thin walls do in a coarse mesh, may be filled with smaller elements.
 TEST(Stltetraeder, LeereWerdenGemeldet) {
   for (const bool offen : {true, false}) {
