@@ -352,6 +352,59 @@ bool kegelkreis_waehlen(const std::vector<Grundlinie>& linien, Grundflaeche& f) 
   return f.radius[0] > 0;
 }
 
+bool gedrehte_gerade_erkennen(Grundflaeche& f) {
+  constexpr double gleich = 1e-9;
+  const Vektor &o = f.achsen.ursprung, &a = f.achsen.z;
+  const auto abstand = [&](const Vektor& p) { return laenge(kreuzprodukt(p - o, a)); };
+  const Vektor enden[] = {linienpunkt_bestimmen(f.linie, 0), linienpunkt_bestimmen(f.linie, 1)};
+  const Vektor p = enden[abstand(enden[0]) < abstand(enden[1])], richtung = normiert(enden[1] - enden[0]);  // not the tip
+  const Vektor fuss = o + punktprodukt(p - o, a) * a;
+  const double radius = laenge(p - fuss), hoehe = punktprodukt(richtung, a);
+  if (!(radius > 0) || std::abs(spatprodukt(p - fuss, richtung, a)) > gleich * radius) return false;
+  const double steigung = punktprodukt(richtung, 1 / radius * (p - fuss));
+  if (std::abs(hoehe) < gleich) {
+    f.typ = EBENE;
+  } else if (std::abs(steigung) < gleich) {
+    f.typ = ZYLINDER, f.radius[0] = radius;
+  } else {
+    f.typ = KEGEL, f.radius[0] = radius, f.radius[1] = std::atan(std::abs(steigung / hoehe));
+  }
+  f.achsen = achsen_bestimmen(fuss, f.typ == KEGEL && steigung * hoehe < 0 ? -1. * a : a, p - fuss);
+  return true;
+}
+
+bool gedrehten_kreis_erkennen(Grundflaeche& f) {
+  constexpr double gleich = 1e-9;
+  const Achsen& kreis = f.linie.achsen;
+  const Vektor &o = f.achsen.ursprung, &a = f.achsen.z;
+  const Vektor fuss = o + punktprodukt(kreis.ursprung - o, a) * a, weg = kreis.ursprung - fuss;
+  const double dicke = f.linie.radius[0], radius = laenge(weg);
+  if (std::abs(punktprodukt(kreis.z, a)) > gleich || std::abs(punktprodukt(weg, kreis.z)) > gleich * dicke) return false;
+  const bool kugel = radius <= gleich * dicke;
+  if (!kugel && radius <= dicke) return false;  // it runs through itself
+  f.typ = kugel ? KUGEL : TORUS;
+  f.radius[0] = kugel ? dicke : radius, f.radius[1] = kugel ? 0 : dicke;
+  f.achsen = achsen_bestimmen(fuss, a, weg);
+  return true;
+}
+
+// Some systems write every part of a turned body as a turned curve. Of cylinders, cones, balls and rings more is known: where
+// their tips and poles are. Returns -1 when the outside of the surface is now where the file has its inside.
+int drehflaeche_erkennen(Grundflaeche& f) {
+  constexpr double stelle = 0.1, schritt = 1e-4;
+  const Vektor a = f.achsen.z, p = linienpunkt_bestimmen(f.linie, stelle);
+  const Vektor quer = kreuzprodukt(a, p - f.achsen.ursprung);
+  const Vektor aussen = kreuzprodukt(quer, linienpunkt_bestimmen(f.linie, stelle + schritt) - p);
+  const bool erkannt = f.linie.typ == GERADE  ? gedrehte_gerade_erkennen(f)
+                       : f.linie.typ == KREIS ? gedrehten_kreis_erkennen(f)
+                                              : false;
+  if (!erkannt) return -1;  // a turned curve has the angle as its second parameter
+  const Flaechenort ort = flaechenort_bestimmen(f, p);
+  const Vektor entlang = flaechenpunkt_bestimmen(f, {ort[0], ort[1] + schritt}) - flaechenpunkt_bestimmen(f, ort);
+  const Vektor neues_aussen = f.typ == EBENE ? f.achsen.z : kreuzprodukt(quer, entlang);
+  return punktprodukt(aussen, neues_aussen) < 0 ? -1 : 1;
+}
+
 constexpr struct {
   double mm;
   const char* name;
@@ -434,8 +487,7 @@ bool stepflaeche_lesen(int nummer, Stepflaeche* flaeche) {
   debug(formatiert("  ADVANCED FACE #%i vom Typ %s einlesen", nummer, stepsatz_lesen(felder[2].verweis).art()));
   if (!grundflaeche_einlesen(felder[2].verweis, flaeche->flaeche)) return false;
   flaeche->sinn = felder[3].text == "F" ? -1 : 1;
-  // A turned curve has the angle as its second parameter: that turns the surface over.
-  if (flaeche->flaeche.typ == DREHFLAECHE) flaeche->sinn *= -1;
+  if (flaeche->flaeche.typ == DREHFLAECHE) flaeche->sinn *= drehflaeche_erkennen(flaeche->flaeche);
   if (!std::ranges::all_of(felder[1].liste,
                            [&](const Stepwert& rand) { return schleife_einlesen(rand.verweis, flaeche->linien); }))
     return false;

@@ -60,6 +60,7 @@ TEST(Cadimport, SchwierigeTeileWerdenGefuellt) {
                           {"halber_kegel", 708.3, {1047.20}},
                           {"ring_ohne_kanten", 2368.7, {3553.06}},
                           {"ellipsoid", 1694.9, {5026.55}},
+                          {"gedrehte_kugel", 804.2, {2144.66}},
                           {"ohne_knoten", 305.2, {320}}};
   for (const Probe& probe : proben)
     for (const int elemente : {300, 1000}) {
