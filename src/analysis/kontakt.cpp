@@ -215,6 +215,21 @@ void kraefte_ablegen() {
     if (s.kraft > 0) randbedingungen_lesen(s.satz)[s.paar + 1] = float2integer(static_cast<float>(s.kraft));
 }
 
+// What the faces take from the way that the load would have without them: the work of half their forces.
+double widerstand_bestimmen(const Werte& weg) {
+  constexpr double genau = 1e-10;
+  auto& stellen = laufzustand.kontakt.stellen;
+  std::vector<Kontaktstelle> gemerkt = stellen;
+  std::swap(gemerkt, stellen);  // whoever asks holds on to the places themselves
+  gehaltene_weglassen();
+  Werte luft = oeffnung_bestimmen(weg);
+  for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += stellen[i].abstand;
+  stellen_schliessen(luft, genau * groesster_betrag(weg));
+  const double arbeit = -0.5 * produkt(kraefte_lesen(), luft);
+  std::swap(gemerkt, stellen);
+  return arbeit;
+}
+
 // The springs must not carry anything: what they do is given back as a load, until nothing is left of it. A body that has yet
 // to reach the other one takes longer and longer steps. False when it never gets there.
 bool ohne_federn_loesen(double* x) {
@@ -287,7 +302,7 @@ bool kontakt_neu_geschlossen() {
 void beruehrungen_halten(double* weg) {
   constexpr double fugenrest = 1e-10;
   kontaktstellen_suchen();
-  kontaktstellen_vollenden(weg);
+  kontaktstellen_vollenden(weg, [weg] { return widerstand_bestimmen({weg, weg + vektorlaenge()}); });
   gehaltene_weglassen();
   std::erase_if(laufzustand.kontakt.stellen, [](const Kontaktstelle& s) { return !s.beruehrt; });
   const Werte bisher(weg, weg + vektorlaenge());
@@ -303,9 +318,10 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   debug("  Beginn der Kontaktberechnung");
   auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
   const Werte zuvor = kraefte;
-  kontaktstellen_vollenden(x);
+  kontaktstellen_vollenden(x, [x] { return widerstand_bestimmen({x, x + vektorlaenge()}); });
   gehaltene_weglassen();
-  if (!ohne_federn_loesen(x)) berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten");
+  if (!ohne_federn_loesen(x) && !fehler_anzahl())
+    berechnung_fehler(FEHLER, " Ein Bauteil wird weder durch Lager noch durch seinen Kontakt gehalten");
   for (std::size_t d = 1; d < kraefte.size(); ++d) laufzustand.reaktionen.rechte_seite[d] += kraefte[d];
   kraefte_ablegen();
 

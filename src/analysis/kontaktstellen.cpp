@@ -4,8 +4,10 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <functional>
 #include <map>
 #include <span>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -15,8 +17,11 @@
 #include "model/flaechensuche.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
+#include "model/protokoll.h"
 #include "model/randbedingung.h"
 #include "model/randbedingungsziele.h"
+#include "model/sets.h"
+#include "model/text.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 #include "solver/kopplungen.h"
@@ -213,35 +218,98 @@ double oeffnung_bestimmen(const Kontaktstelle& s, const std::vector<double>& weg
   return std::abs(summe) > rundung * betrag ? summe : 0;
 }
 
-// The load presses the slaves against the face. A patch of them answers as one, and the one that moves most speaks for it,
-// since a sheet that bends lifts off in places. Where it hangs together with slaves that know their side, theirs is right.
-void seite_nach_last_waehlen(Beruehrung& b, std::size_t erste, const Knotenelemente& netz, const std::vector<double>& weg,
-                             std::vector<char>& besucht) {
-  std::vector<std::size_t> fleck{erste};
-  besucht[erste] = 1;
-  double oeffnung = 0;
+// Slaves without a side that hang together, all turned to that of the first. `nachbarn` > 0: those beside them that know
+// theirs are on it too.
+struct Fleck {
+  std::vector<Kontaktstelle*> stellen;
   int nachbarn = 0;
-  for (std::size_t i = 0; i < fleck.size(); ++i) {
-    const Kontaktstelle& s = b.stellen[fleck[i]];
-    if (const double o = oeffnung_bestimmen(s, weg); std::abs(o) > std::abs(oeffnung)) oeffnung = o;
+};
+
+Fleck fleck_bestimmen(const Beruehrung& b, std::size_t erste, const Knotenelemente& netz, std::vector<char>& besucht) {
+  Fleck fleck{{&b.stellen[erste]}};
+  besucht[erste] = 1;
+  for (std::size_t i = 0; i < fleck.stellen.size(); ++i) {
+    const Kontaktstelle& s = *fleck.stellen[i];
     for (const int e : setinhalt(netz.am_knoten(slave_lesen(s))))
       for (const int k : setinhalt(elementknoten_lesen(e))) {
         const int n = b.am_knoten[k];
         if (n < 0 || besucht[n]) continue;
         if (!seite_offen(b.stellen[n])) {
-          nachbarn += gleiche_seite(s, b.stellen[n]) ? 1 : -1;
+          fleck.nachbarn += gleiche_seite(s, b.stellen[n]) ? 1 : -1;
           continue;
         }
         if (!gleiche_seite(s, b.stellen[n])) umdrehen(b.stellen[n]);
         besucht[n] = 1;
-        fleck.push_back(n);
+        fleck.stellen.push_back(&b.stellen[n]);
       }
   }
-  if (nachbarn == 0 && oeffnung == 0) return;  // nothing moves yet
-  for (const std::size_t i : fleck) {
-    Kontaktstelle& s = b.stellen[i];
-    if (nachbarn ? nachbarn < 0 : oeffnung > 0) umdrehen(s);
-    randbedingungen_lesen(s.satz)[s.paar + 2] = s.flaeche;
+  return fleck;
+}
+
+void umdrehen(const Fleck& fleck) {
+  for (Kontaktstelle* s : fleck.stellen) umdrehen(*s);
+}
+
+// The answers below: > 0: they stay where they are; < 0: they belong on the other side; 0: it says nothing.
+
+// A gap that is even was meant, however small. Rounding and the edges of bent faces make uneven ones.
+double seite_nach_spalt(const Fleck& fleck) {
+  constexpr double eben = 0.5, rundung = 1e-6;
+  double kleinster = 1e300, groesster = -1e300, weite = 0;
+  for (const Kontaktstelle* s : fleck.stellen) {
+    kleinster = std::min(kleinster, s->abstand), groesster = std::max(groesster, s->abstand);
+    weite = std::max(weite, laenge(knotenort(slave_lesen(*s))));
+  }
+  const double spalt = kleinster + groesster;
+  return std::abs(spalt) > 2 * rundung * weite && groesster - kleinster < eben * std::abs(spalt) ? spalt : 0;
+}
+
+void seitenwahl_melden(const Fleck& fleck, bool unentschieden) {
+  const int* rb = randbedingungen_lesen(fleck.stellen[0]->satz);
+  berechnung_fehler(unentschieden ? FEHLER : WARNUNG,
+                    formatiert(" Die Bleche im Kontakt der Knotensets > %s < und > %s < liegen in einer Ebene.\n"
+                               " Die Last drueckt sie auf beiden Seiten aneinander%s.\n"
+                               " Ein kleiner Abstand im Modell legt die Seite fest",
+                               std::string(knotensetname(rb[2])).c_str(), std::string(knotensetname(rb[3])).c_str(),
+                               unentschieden ? ", gleich stark" : "; es gilt die, auf der sie mehr traegt"));
+}
+
+// The load presses them against the face. Where it moves some of them up and some down, either side might do: a sheet that bends
+// lifts off in places, and one that rocks may rise higher at its loose end than it sinks under the load. The face is where it
+// does more against the load.
+double seite_nach_last(const Fleck& fleck, const std::vector<double>& weg, const std::function<double()>& widerstand) {
+  constexpr double merklich = 0.01, gleich = 1e-6;
+  double seite = 0;
+  bool einig = true;
+  for (const Kontaktstelle* s : fleck.stellen) {
+    const double o = oeffnung_bestimmen(*s, weg);
+    einig = einig && o * seite <= 0;
+    seite -= o;
+  }
+  if (einig) return seite;
+  const double diesseits = widerstand();
+  umdrehen(fleck);
+  const double jenseits = widerstand();
+  umdrehen(fleck);
+  const double mehr = std::max(diesseits, jenseits), weniger = std::min(diesseits, jenseits);
+  if (weniger > merklich * mehr) seitenwahl_melden(fleck, mehr - weniger < gleich * mehr);
+  return diesseits - jenseits;
+}
+
+void seiten_waehlen(const Beruehrung& b, const Knotenelemente& netz, const std::vector<double>& weg,
+                    const std::function<double()>& widerstand) {
+  std::vector<char> besucht(b.stellen.size());
+  for (std::size_t i = 0; i < b.stellen.size(); ++i) {
+    if (besucht[i] || !seite_offen(b.stellen[i])) continue;
+    const Fleck fleck = fleck_bestimmen(b, i, netz, besucht);
+    double seite = fleck.nachbarn;
+    if (seite == 0) seite = seite_nach_spalt(fleck);
+    if (seite == 0) seite = seite_nach_last(fleck, weg, widerstand);
+    if (seite == 0) continue;
+    for (Kontaktstelle* s : fleck.stellen) {
+      if (seite < 0) umdrehen(*s);
+      randbedingungen_lesen(s->satz)[s->paar + 2] = s->flaeche;
+    }
   }
 }
 
@@ -350,16 +418,18 @@ void kontaktstellen_suchen() {
   }
 }
 
-void kontaktstellen_vollenden(const double* weg) {
+void kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand) {
   const Knotenelemente netz = knotenelemente_bestimmen();
   std::vector<double> ganzer_weg(weg, weg + vektorlaenge());
   abhaengige_werte_bestimmen(ganzer_weg.data());
   std::vector<Kontaktstelle> ergebnis;
   for (std::size_t i = 0; i < laufzustand.kontakt.stellen.size();) {
-    Beruehrung b = beruehrung_ab(i);
-    std::vector<char> besucht(b.stellen.size());
-    for (std::size_t s = 0; s < b.stellen.size(); ++s)
-      if (!besucht[s] && seite_offen(b.stellen[s])) seite_nach_last_waehlen(b, s, netz, ganzer_weg, besucht);
+    const Beruehrung b = beruehrung_ab(i);
+    seiten_waehlen(b, netz, ganzer_weg, widerstand);
+    i += b.stellen.size();
+  }
+  for (std::size_t i = 0; i < laufzustand.kontakt.stellen.size();) {
+    const Beruehrung b = beruehrung_ab(i);
     achtknotenseiten_zusammenlegen(b, netz, ergebnis);
     i += b.stellen.size();
   }

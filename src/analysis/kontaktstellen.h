@@ -5,8 +5,11 @@
 //
 //   kontaktseiten_vergessen();       // once for each run
 //   kontaktstellen_suchen();         // -> laufzustand.kontakt.stellen
-//   kontaktstellen_vollenden(weg);   // the way of all degrees of freedom without contact
+//   kontaktstellen_vollenden(weg, widerstand);   // the way of all degrees of freedom without contact, and what the places
+//                                                // as they are would do against the load
 #pragma once
+
+#include <functional>
 
 namespace korvex {
 
@@ -14,6 +17,6 @@ bool kann_sich_oeffnen(int typ);  // of a condition
 
 void kontaktseiten_vergessen();
 void kontaktstellen_suchen();
-void kontaktstellen_vollenden(const double* weg);
+void kontaktstellen_vollenden(const double* weg, const std::function<double()>& widerstand);
 
 }  // namespace korvex

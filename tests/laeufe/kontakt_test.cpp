@@ -457,6 +457,43 @@ TEST(Kontakt, PlatteAufPlatte) {
   }
 }
 
+// A sheet that turns about a line at x = 10 lies on a clamped one. Pressed down at x = 0, its long end rises higher than that.
+//
+//     ↓
+//     ━━━━━━▲━━━━━━━━━━━━━━━━━━━━
+//   ▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓▓
+TEST(Kontakt, WippeAufBlech) {
+  const auto deck = [](double spalt, bool getauscht, int achse, double gegenlast) {
+    std::ostringstream knoten, elemente;
+    for (int b = 0; b < 2; ++b)
+      for (int i = 0; i <= 16; ++i)
+        for (int j = 0, k = 100 * b + 2 * i + 1; j < 2; ++j, ++k) {
+          knoten << k << ", " << (b ? 44. * i / 16 - 2 : 2.5 * i) << ", " << 5 * j << ", " << -spalt * b << "\n";
+          if (i < 16 && j == 0) elemente << k << ", " << k << ", " << k + 2 << ", " << k + 3 << ", " << k + 1 << "\n";
+        }
+    return "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=S4, ELSET=S\n" + elemente.str() +
+           "*NSET, NSET=WIPPE, GENERATE\n1, 34\n*NSET, NSET=BLECH, GENERATE\n101, 134\n*NSET, NSET=LAST\n1, 2\n"
+           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SHELL SECTION, ELSET=S, MATERIAL=M\n1.\n*CONTACT, NAME=K\n" +
+           (getauscht ? "BLECH, WIPPE" : "WIPPE, BLECH") +
+           "\n*STEP\n*STATIC\n*BOUNDARY\nBLECH, 1, 6\nWIPPE, 1, 2\nWIPPE, 6, 6\n" + std::to_string(achse) + ", 3, 3\n" +
+           std::to_string(achse + 1) + ", 3, 3\n*CLOAD\nLAST, 3, -10.\n33, 3, " + std::to_string(gegenlast) + "\n34, 3, " +
+           std::to_string(gegenlast) + "\n*NODE FILE\nU, CF\n*END STEP\n";
+  };
+  for (const double spalt : {0., 0.001})
+    for (const bool getauscht : {false, true}) {
+      SCOPED_TRACE(testing::Message() << spalt << getauscht);
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(deck(spalt, getauscht, 9, 0)), 0) << lauf.protokoll;
+      const auto kraefte = lauf.werte(korvex::EB_KONTAKTKRAFT);
+      EXPECT_GT(kraefte.at(1)[2], 5);
+      EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG).at(1)[2], -spalt, 5e-4);
+      EXPECT_EQ(lauf.anzahl("liegen in einer Ebene"), spalt == 0) << lauf.protokoll;
+    }
+  Lauf lauf;  // turned by a couple about its middle, it presses as much upwards as downwards
+  EXPECT_NE(lauf.rechnen(deck(0, false, 17, 10)), 0);
+  EXPECT_EQ(lauf.anzahl("liegen in einer Ebene"), 1) << lauf.protokoll;
+}
+
 // It swings on the other one, and never gets through.
 TEST(Kontakt, BlechFaelltAufBlech) {
   constexpr int schritte = 100;
