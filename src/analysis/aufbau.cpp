@@ -189,7 +189,7 @@ bool ohne_abhaengige_aufbauen(Aufbauart art) {
   matrix_und_vektor_erzeugen();
   laufzustand.aufbauart = {};
   if (fehler_anzahl()) return false;
-  verteilte_momente_messen(bvek_lesen());
+  if (art.schrittweite == 0) verteilte_momente_messen(bvek_lesen());  // a moment has forces of its own, see analysis/augenblick.h
   hebelarme_drehen(Amat_lesen(), bvek_lesen());
   schurkomplement(Amat_lesen(), bvek_lesen());
   if (inertia_relief_verlangt()) {

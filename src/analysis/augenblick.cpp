@@ -1,7 +1,9 @@
 #include "analysis/augenblick.h"
 
 #include <algorithm>
+#include <numeric>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include "analysis/aufbau.h"
@@ -13,6 +15,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "results/reaktionskraefte.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
@@ -49,60 +52,118 @@ void bewegungen_setzen(Ableitung ableitung, const double* werte, double faktor) 
   }
 }
 
-// The forces, without what the velocities alone would do in this step. False after an error.
-bool kraefte_aufbauen(const Newmark& nm) {
-  if (!ohne_abhaengige_aufbauen({.schrittweite = static_cast<float>(nm.dt)})) return false;
-  bvek_minus_Amat_mal_xvek(Amat_lesen(), bvek_lesen(), bewegungen_lesen(GESCHWINDIGKEIT, nm.dt).data());
-  return true;
-}
-
-// Whoever has met the other body goes on with it. Afterwards the factor of the matrix is there.
-void stossen(const Newmark& nm) {
-  ldlt_zerlegung(Amat_lesen());
-  Werte weg = bewegungen_lesen(GESCHWINDIGKEIT, nm.dt);
-  beruehrungen_halten(weg.data());
-  bewegungen_setzen(GESCHWINDIGKEIT, weg.data(), 1 / nm.dt);
-}
-
 // In a step so short that neither springs nor dampers have time to answer, what is left of the system is M a = f.
-void bewegung_bestimmen(bool stoss) {
-  constexpr float augenblick = 1e-5f;
+Newmark augenblick_lesen() {
+  constexpr double augenblick = 1e-5;
   Newmark nm = newmark_lesen();
-  nm.dt = augenblick * schrittweite();
+  nm.dt *= augenblick;
+  return nm;
+}
+
+bool masse_aufbauen() { return ohne_abhaengige_aufbauen({.schrittweite = static_cast<float>(augenblick_lesen().dt)}); }
+
+void beschleunigungen_bestimmen() {
+  const Newmark nm = augenblick_lesen();
   double *b = bvek_lesen(), *x = b + gesamtfreiheitsgrade_lesen() + 1;
-  if (!kraefte_aufbauen(nm)) return;
-  if (stoss) {
-    stossen(nm);
-    if (!kraefte_aufbauen(nm)) return;
-    std::copy_n(b, vektorlaenge(), x);
-    feste_entlasten(x);
-    ldlt_einsetzen(1, x);
-  } else {
-    if (std::all_of(b + 1, x, [](double f) { return f == 0; })) return;
-    std::fill_n(x, vektorlaenge(), 0.);
-    lineares_gleichungssystem_loesen();
-  }
+  if (!masse_aufbauen()) return;
+  // The forces, without what the velocities alone would do in this step.
+  bvek_minus_Amat_mal_xvek(Amat_lesen(), b, bewegungen_lesen(GESCHWINDIGKEIT, nm.dt).data());
+  if (std::all_of(b + 1, x, [](double f) { return f == 0; })) return;
+  std::fill_n(x, vektorlaenge(), 0.);
+  lineares_gleichungssystem_loesen();
   abhaengige_werte_bestimmen(x);
-  if (kontakt_vorhanden()) beruehrungen_halten(x);
   bewegungen_setzen(BESCHLEUNIGUNG, x, 1 / (nm.beta * nm.dt * nm.dt));
+}
+
+// By degree of freedom, 0 at supports and where nothing has a mass.
+Werte kehrwerte_der_diagonale() {
+  Werte w(vektorlaenge());
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i)
+      if (const double m = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2]; m > 0)
+        w[ersterknotenfreiheitsgrad(k) + i] = 1 / m;
+  feste_entlasten(w.data());
+  return w;
+}
+
+// x of M x = f. Masses hang together so weakly that conjugate gradients need no more than the diagonal, and the factor of the
+// time step stays.
+Werte masse_teilen(Werte f) {
+  constexpr int hoechstens = 1000;
+  constexpr double genau = 1e-10;
+  const Werte kehrwert = kehrwerte_der_diagonale();
+  const std::size_t n = f.size();
+  const auto vorkonditionieren = [&](Werte& z) {
+    double quadrat = 0;
+    for (std::size_t d = 1; d < n; ++d) z[d] = kehrwert[d] * f[d], quadrat += z[d] * f[d];
+    return quadrat;
+  };
+  Werte x(n), z(n);
+  double quadrat = vorkonditionieren(z);
+  const double grenze = genau * genau * quadrat;
+  Werte p = z;
+  for (int i = 0; i < hoechstens && quadrat > grenze; ++i) {
+    Werte q(n);  // - M p
+    bvek_minus_Amat_mal_xvek(Amat_lesen(), q.data(), p.data());
+    const double schritt = -quadrat / std::inner_product(p.begin(), p.end(), q.begin(), 0.);
+    for (std::size_t d = 1; d < n; ++d) x[d] += schritt * p[d], f[d] += schritt * q[d];
+    const double vorher = std::exchange(quadrat, vorkonditionieren(z));
+    for (std::size_t d = 1; d < n; ++d) p[d] = z[d] + quadrat / vorher * p[d];
+  }
+  return x;
+}
+
+void stossen() {
+  const double dt = newmark_lesen().dt;
+  Werte weg = bewegungen_lesen(GESCHWINDIGKEIT, dt);
+  if (!kontakt_trifft(weg.data()) || !masse_aufbauen()) return;
+  debug("  Beginn Geschwindigkeiten nach Stoss bestimmen");
+  ldlt_zerlegung(Amat_lesen());
+  vor_beruehrung_bremsen(weg.data());
+  bewegungen_setzen(GESCHWINDIGKEIT, weg.data(), 1 / dt);
+  debug("  Ende Geschwindigkeiten nach Stoss bestimmen");
 }
 
 }  // namespace
 
 void augenblick_rechnen(int schritt) {
   if (stationaer() || !ersten_suchen(knoten_anzahl(), strukturknoten)) return;
-  const Werte zuvor = bewegungen_lesen(BESCHLEUNIGUNG);
-  const bool in_ruhe = std::ranges::all_of(zuvor, [](double a) { return a == 0; }), stoss = kontakt_neu_geschlossen();
-  if (!stoss && !(schritt == 1 && in_ruhe)) return;
+  Werte& c = laufzustand.kontakt.beschleunigung;
+  if (!c.empty()) bewegungen_besuchen(BESCHLEUNIGUNG, [&](int g, float& a) { a = static_cast<float>(a - c[g]); });
+  c.clear();
+  const Werte a = bewegungen_lesen(BESCHLEUNIGUNG);
+  if (schritt == 1 && (kontakt_vorhanden() || std::ranges::all_of(a, [](double w) { return w == 0; }))) {
+    debug("  Beginn Beschleunigungen neu bestimmen");
+    zeit_setzen(0, 0), iteration_setzen(1);
+    bewegungen_besuchen(BESCHLEUNIGUNG, [](int, float& w) { w = 0; });
+    beschleunigungen_bestimmen();
+    bewegungen_besuchen(BESCHLEUNIGUNG, [&](int g, float& w) {
+      if (w == 0) w = static_cast<float>(a[g]);  // a support keeps its own
+    });
+    debug("  Ende Beschleunigungen neu bestimmen");
+  }
+  if (kontakt_vorhanden() && !fehler_anzahl()) stossen();
+}
 
-  debug("  Beginn Beschleunigungen neu bestimmen");
-  if (schritt == 1) zeit_setzen(0, 0), iteration_setzen(1);
-  bewegungen_besuchen(BESCHLEUNIGUNG, [](int, float& a) { a = 0; });
-  bewegung_bestimmen(stoss);
-  bewegungen_besuchen(BESCHLEUNIGUNG, [&](int g, float& a) {
-    if (a == 0) a = static_cast<float>(zuvor[g]);
-  });
-  debug("  Ende Beschleunigungen neu bestimmen");
+void beruehrung_abrechnen() {
+  const Werte& druck = laufzustand.kontakt.kraefte;
+  if (stationaer() || std::ranges::all_of(druck, [](double f) { return f == 0; })) return;
+  auto& [rechte_seite, loesung, reaktionen] = laufzustand.reaktionen;
+  reaktionskraefte_berechnen();  // from the matrix of the step
+  if (!masse_aufbauen()) return;
+  Werte x = masse_teilen(druck), rest = druck;
+  bvek_minus_Amat_mal_xvek(Amat_lesen(), rest.data(), x.data());
+  abhaengige_werte_bestimmen(x.data());
+
+  const Newmark nm = newmark_lesen(), kurz = augenblick_lesen();
+  const double anteil = 2 * nm.beta, beschleunigung = 1 / (kurz.beta * kurz.dt * kurz.dt);
+  for (Kontaktstelle& s : laufzustand.kontakt.stellen) s.kraft *= anteil;
+  for (std::size_t d = 1; d < rest.size(); ++d) rechte_seite[d] = -reaktionen[d] - (1 - anteil) * rest[d], loesung[d] = 0;
+  bewegungen_besuchen(GESCHWINDIGKEIT,
+                      [&](int g, float& v) { v = static_cast<float>(v + nm.dt * (anteil - nm.gamma) * beschleunigung * x[g]); });
+  bewegungen_besuchen(BESCHLEUNIGUNG, [&](int g, float& a) { a = static_cast<float>(a - (1 - anteil) * beschleunigung * x[g]); });
+  for (double& w : x) w *= anteil * beschleunigung;
+  laufzustand.kontakt.beschleunigung = std::move(x);
 }
 
 Lagerziel lagerziel_bestimmen(double dt, int amplitude) {

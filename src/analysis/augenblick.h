@@ -2,9 +2,16 @@
 //
 //   f ┌──────   a load that is there from the first moment:   a = M⁻¹ (f - K u - C v)
 //   ──┘
-//   ▓▓▓→ ▓▓▓    bodies that have met in the last step:   their surfaces go on at one speed, v and a are found anew
+//   ▓▓▓→ ▓▓▓    bodies that meet in the next step: their surfaces get there, and go on at one speed
 //
 // Without the first a transient run would be wrong by half a step; without the second the surfaces would bounce at every step.
+//
+// A force counts half at the beginning and half at the end of a step. Between bodies that part it would push for half a step
+// too long, and they would fly off with energy that nobody gave them. So contact forces F count at the end alone, c = M⁻¹ F:
+//
+//   u(new) = u + dt v + dt²/4 (a + a(new)) + dt²/2 c       v(new) = v + dt/2 (a + a(new)) + dt c
+//
+// which never adds energy. The solver, who knows nothing of it, finds F / (2 beta) in place of F.
 #pragma once
 
 #include <optional>
@@ -12,6 +19,7 @@
 namespace korvex {
 
 void augenblick_rechnen(int schritt);  // before each time step, the first is 1
+void beruehrung_abrechnen();           // behind it: forces, reactions and accelerations become the true ones
 
 // A support goes where it has to. Its acceleration is constant during the step, and the one that leads it on to its next place.
 // Found by the method of Newmark, each jump of its velocity would swing on, and stronger in every step.

@@ -130,6 +130,7 @@ int fluid_struktur() {
     schrittloesung_pruefen();
     if (fehler_anzahl()) break;
     instationaere_berechnungsgroessen_zuweisen();
+    beruehrung_abrechnen();
     nulllevel_reinitialisieren();
     ergebnisdatei_schreiben(korvex_ergebnisdatei());
   }

@@ -235,7 +235,7 @@ double widerstand_bestimmen(const Werte& weg) {
 bool ohne_federn_loesen(double* x) {
   constexpr int hoechstens = 40;
   constexpr double genau = 1e-7, fugenrest = 1e-10;
-  auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, beschleunigung] = laufzustand.kontakt;
   Werte last = laufzustand.reaktionen.rechte_seite;  // the solve has used up its own
   feste_entlasten(last.data());
   Werte ausgleich(last.size()), fehlend(last.size()), loesung(x, x + last.size());
@@ -273,7 +273,7 @@ void kontaktkraefte_einbauen(double* b) {
 
 void kontakt_vorbereiten() {
   if (!kontakt_vorhanden()) return;
-  auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, beschleunigung] = laufzustand.kontakt;
   for (std::size_t d = 1; d < kraefte.size(); ++d) bvek_lesen()[d] -= kraefte[d];  // they are found anew
   kontaktstellen_suchen();
 
@@ -291,22 +291,24 @@ void kontakt_vorbereiten() {
     }
 }
 
-bool kontakt_neu_geschlossen() {
-  std::vector<std::pair<int, int>> jetzt;
-  for (const Kontaktstelle& s : laufzustand.kontakt.stellen)
-    if (s.kraft > 0) jetzt.emplace_back(s.satz, s.paar);
-  std::swap(jetzt, laufzustand.kontakt.paare);
-  return !std::ranges::includes(jetzt, laufzustand.kontakt.paare);
+bool kontakt_trifft(const double* weg) {
+  constexpr double rundung = 1e-5;
+  kontaktstellen_suchen();
+  return std::ranges::any_of(laufzustand.kontakt.stellen, [&](const Kontaktstelle& s) {
+    double oeffnung = 0, betrag = 0;
+    for (const auto& [d, wert] : s.richtung) oeffnung += wert * weg[d], betrag += std::abs(wert * weg[d]);
+    return std::max(s.abstand, 0.) + oeffnung < -rundung * betrag;
+  });
 }
 
-void beruehrungen_halten(double* weg) {
+void vor_beruehrung_bremsen(double* weg) {
   constexpr double fugenrest = 1e-10;
-  kontaktstellen_suchen();
-  kontaktstellen_vollenden(weg, [weg] { return widerstand_bestimmen({weg, weg + vektorlaenge()}); });
+  const Werte frei(weg, weg + vektorlaenge());
+  kontaktstellen_vollenden(weg, [&] { return widerstand_bestimmen(frei); });
   gehaltene_weglassen();
-  std::erase_if(laufzustand.kontakt.stellen, [](const Kontaktstelle& s) { return !s.beruehrt; });
-  const Werte bisher(weg, weg + vektorlaenge());
-  stellen_schliessen(oeffnung_bestimmen(bisher), fugenrest * groesster_betrag(bisher));
+  Werte luft = oeffnung_bestimmen(frei);
+  for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += std::max(laufzustand.kontakt.stellen[i].abstand, 0.);
+  stellen_schliessen(luft, fugenrest * groesster_betrag(frei));
   const Werte dazu = loesen(druck_bestimmen(kraefte_lesen()));
   for (std::size_t d = 1; d < dazu.size(); ++d) weg[d] += dazu[d];
   abhaengige_werte_bestimmen(weg);
@@ -316,7 +318,7 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   if (!kontakt_vorhanden()) return -1;
   const Zeitmessung zeit(ZEIT_LOESUNG);
   debug("  Beginn der Kontaktberechnung");
-  auto& [stellen, kraefte, federn, paare] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, beschleunigung] = laufzustand.kontakt;
   const Werte zuvor = kraefte;
   kontaktstellen_vollenden(x, [x] { return widerstand_bestimmen({x, x + vektorlaenge()}); });
   gehaltene_weglassen();

@@ -20,8 +20,8 @@ void kontaktkraefte_einbauen(double* b);
 void kontakt_vorbereiten();
 float kontakt_verschiebungen_hinzufuegen(double* x);  // negative: there is no contact
 
-// In a transient run, see analysis/augenblick.h.
-bool kontakt_neu_geschlossen();         // somewhere since the last call
-void beruehrungen_halten(double* weg);  // of all degrees of freedom: bodies that touch don't get through each other on it
+// In a transient run, see analysis/augenblick.h. The way is that of all degrees of freedom.
+bool kontakt_trifft(const double* weg);    // somebody gets through a face on it. Finds the places
+void vor_beruehrung_bremsen(double* weg);  // at these places nobody does any more
 
 }  // namespace korvex

@@ -32,8 +32,6 @@ bool kann_sich_oeffnen(int typ) { return typ == R_KONTAKT || typ == R_KONTAKT_KL
 
 namespace {
 
-constexpr double geschlossen = 1e-5;  // gaps up to this part of the face's size are none: coordinates are floats
-
 // ---- Geometry: small sliding keeps that of the undeformed bodies
 
 // In a transient run with what the float lacks: a gap that rounding opens and closes would shake the part.
@@ -148,7 +146,6 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   stelle.abstand = s * abstand;
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
   if (stelle.abstand < -groesse && !ist_schale(elementtyp_lesen(flaeche / 10))) return;
-  stelle.beruehrt = stelle.abstand < geschlossen * groesse;
   if (richtig != 0) rb[paar + 2] = stelle.flaeche;
 
   const auto anteil = [&](int knoten, double faktor) {
@@ -379,7 +376,6 @@ Kontaktstelle stelle_zusammenlegen(const Beruehrung& b, int ecke, const Anteile&
     for (const auto& [d, wert] : s.richtung) richtung[d] += anteil * wert;
   }
   neu.abstand /= summe;
-  neu.beruehrt = neu.abstand < geschlossen * std::sqrt(summe);  // the sum is the area that belongs to the corner
   neu.richtung.clear();
   for (const auto& [d, wert] : richtung) neu.richtung.push_back({d, wert / summe});
   return neu;

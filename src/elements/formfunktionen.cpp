@@ -72,12 +72,31 @@ struct Raumpunkt {
   double xi, eta, zeta, gewicht;
 };
 
+// One of the nodes (a, a, a, 1 - 3a) or of the edges (a, a, 1/2 - a, 1/2 - a), in volume coordinates. Exact up to fifth powers.
+Raumpunkt tetraeder14(int punkt) {
+  constexpr double ecken[][2] = {{0.3108859192633006, 0.01878132095300264}, {0.09273525031089123, 0.01224884051939366}};
+  constexpr double a = 0.04550370412564965, kantengewicht = 0.007091003462846911;
+  constexpr int kanten[][2] = {{0, 1}, {0, 2}, {0, 3}, {1, 2}, {1, 3}, {2, 3}};
+  double L[4];
+  if (punkt < 8) {
+    const auto [b, gewicht] = ecken[punkt / 4];
+    std::fill_n(L, 4, b);
+    L[punkt % 4] = 1 - 3 * b;
+    return {L[1], L[2], L[3], gewicht};
+  }
+  std::fill_n(L, 4, a);
+  for (const int ecke : kanten[punkt - 8]) L[ecke] = 0.5 - a;
+  return {L[1], L[2], L[3], kantengewicht};
+}
+
 bool tetraeder_stuetzstelle(int punkt, int anzahl, Raumpunkt* p) {
   constexpr double a = 0.1381966011250105, b = 0.5854101966249685;
   if (anzahl == 1 && punkt == 0)
     *p = {0.25, 0.25, 0.25, 0.16666666666666666};
   else if (anzahl == 4 && punkt >= 0 && punkt < 4)
     *p = {punkt == 1 ? b : a, punkt == 2 ? b : a, punkt == 3 ? b : a, 0.041666666666666664};
+  else if (anzahl == 14 && punkt >= 0 && punkt < 14)
+    *p = tetraeder14(punkt);
   else
     return false;
   return true;
@@ -344,7 +363,7 @@ void schale_transformationsmatrix_bestimmen(const int* knoten, double xi, double
 
 const Punkttabelle& solid_punkttabelle(int knoten, int punkte) {
   static const auto tabellen = punkttabellen_berechnen(
-      3, {{4, {1, 4}}, {6, {1, 6, 21}}, {8, {1, 8, 27}}, {10, {1, 4}}, {15, {1, 6, 21}}, {20, {1, 8, 27}}});
+      3, {{4, {1, 4}}, {6, {1, 6, 21}}, {8, {1, 8, 27}}, {10, {1, 4, 14}}, {15, {1, 6, 21}}, {20, {1, 8, 27}}});
   return tabellen.at({knoten, punkte});
 }
 

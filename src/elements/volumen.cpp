@@ -14,10 +14,18 @@
 
 namespace korvex {
 
+namespace {
+
+// Four points give a tetrahedron with ten nodes four patterns of motion that have a mass. The others would be thrown off by
+// the first load of a run over time.
+int massenpunkte(int typ) { return typ == E_TETRAEDER10 ? 14 : elementgestalt(typ).punkte; }
+
+}  // namespace
+
 void solid_masse(int element, double* matrix) {
   Volumenelement e;
   volumenelement_lesen(element, &e);
-  const Punkttabelle& t = solid_punkttabelle(e.anzahl, elementgestalt(e.typ).punkte);
+  const Punkttabelle& t = solid_punkttabelle(e.anzahl, massenpunkte(e.typ));
   double m[20][20] = {};  // the same in each direction
   for (int p = 0; p < t.punkte; ++p) {
     double dn[20][3], dichte, volumen = 0;

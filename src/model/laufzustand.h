@@ -72,7 +72,6 @@ struct Kontaktstelle {
   int satz, paar;  // condition and the place of the pair in it
   int flaeche;     // place of the face in the condition, negative where the node is behind it
   double abstand = 0, kraft = 0;
-  bool beruehrt = false;
   std::vector<Kontaktanteil> richtung = {};
 };
 
@@ -169,7 +168,7 @@ struct Laufzustand {
   struct {
     std::vector<Kontaktstelle> stellen;
     std::vector<double> kraefte, federn;
-    std::vector<std::pair<int, int>> paare;  // condition and pair that were closed when the last time step ended
+    std::vector<double> beschleunigung;  // what the forces of the last time step have added to that of the bodies
   } kontakt;
   struct {
     std::vector<double> rechte_seite, zuwachs;

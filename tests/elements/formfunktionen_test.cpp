@@ -14,7 +14,8 @@ double monomintegral(int knoten, int i, int j, int k) {
   const double dreieck = fakultaet(i) * fakultaet(j) / fakultaet(i + j + 2);
   switch (knoten) {
     case 3: return dreieck;
-    case 4: return fakultaet(i) * fakultaet(j) * fakultaet(k) / fakultaet(i + j + k + 3);
+    case 4:
+    case 10: return fakultaet(i) * fakultaet(j) * fakultaet(k) / fakultaet(i + j + k + 3);
     case 6: return dreieck / (k + 1);
     default: return 1. / ((i + 1) * (j + 1) * (k + 1));
   }
@@ -23,8 +24,9 @@ double monomintegral(int knoten, int i, int j, int k) {
 TEST(Formfunktionen, IntegrationIstExaktBisZumGradDerRegel) {
   struct {
     int dimension, knoten, punkte, grad;
-  } constexpr regeln[] = {{2, 3, 1, 1}, {2, 3, 3, 2}, {2, 3, 7, 5}, {2, 4, 1, 1},  {2, 4, 4, 3}, {2, 4, 9, 5}, {3, 4, 1, 1},
-                          {3, 4, 4, 2}, {3, 6, 1, 1}, {3, 6, 6, 2}, {3, 6, 21, 5}, {3, 8, 1, 1}, {3, 8, 8, 3}, {3, 8, 27, 5}};
+  } constexpr regeln[] = {{2, 3, 1, 1}, {2, 3, 3, 2},  {2, 3, 7, 5}, {2, 4, 1, 1},   {2, 4, 4, 3},
+                          {2, 4, 9, 5}, {3, 4, 1, 1},  {3, 4, 4, 2}, {3, 10, 14, 5}, {3, 6, 1, 1},
+                          {3, 6, 6, 2}, {3, 6, 21, 5}, {3, 8, 1, 1}, {3, 8, 8, 3},   {3, 8, 27, 5}};
   for (const auto& r : regeln)
     for (int i = 0; i <= r.grad; ++i)
       for (int j = 0; i + j <= r.grad; ++j)

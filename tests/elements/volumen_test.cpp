@@ -231,6 +231,8 @@ TEST(Volumen, MasseIstDichteMalVolumen) {
     const int n = 3 * form.knoten;
     std::vector<double> M(n * n), L(n * n);
     struktur_massenmatrix_erzeugen(e, M.data());
+    const std::vector<double> w = eigenwerte(n, M);
+    EXPECT_GT(w.front(), 1e-3 * w.back());  // no way to move is without mass
     parameter_schreiben(105, 1);
     struktur_massenmatrix_erzeugen(e, L.data());
 

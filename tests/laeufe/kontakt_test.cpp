@@ -203,6 +203,23 @@ TEST(Kontakt, Schlag) {
   }
 }
 
+// Pressed down over a small gap, it never gets higher than it was, and comes to rest on the lower block: contact gives no energy.
+TEST(Kontakt, FallenderBlock) {
+  constexpr int schritte = 400;
+  Bloecke b{.spalt = 0.001, .nu = 0, .schritt = "*DYNAMIC\n1e-5, 4e-3\n", .last = "*DLOAD\nLAST, P2, 1.\n"};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(b.deck()), 0) << lauf.protokoll;
+  double hoechster = 0, kontakt = 0, lager = 0;
+  for (int i = 0; i < schritte; ++i) {
+    for (const int k : b.deckel) hoechster = std::max(hoechster, lauf.werte(korvex::EB_VERSCHIEBUNG, i).at(k)[2]);
+    if (i < schritte / 2) continue;
+    kontakt += kraft(lauf, b.fuge, i) / (schritte / 2), lager += lauf.summe(korvex::EB_REAKTIONSKRAFT, 2, i) / (schritte / 2);
+  }
+  EXPECT_LT(hoechster, 1e-6);
+  EXPECT_NEAR(kontakt, 100, 5);
+  EXPECT_NEAR(lager, 100, 5);
+}
+
 // Pushed through space: the joint carries what the lower half needs to keep up.
 TEST(Kontakt, InertiaRelief) {
   for (const char* kontakt : {"\nOBEN, UNTEN", ", SMALL SLIDING\nOBEN, UNTEN"}) {
