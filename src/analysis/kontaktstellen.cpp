@@ -8,6 +8,7 @@
 #include <map>
 #include <span>
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -72,6 +73,37 @@ Vektor seitennormale(const Formpunkte& s, bool verformt) {
   return 1 / std::max(laenge(n), 1e-300) * n;
 }
 
+// Normals of a condition's faces at each of their nodes. Faces that meet almost flat belong to one bent surface, whose normal
+// turns evenly. With one normal for each face a node over an edge would be pushed to both sides in turn.
+using Knotennormalen = std::unordered_map<int, std::vector<Vektor>>;
+
+Knotennormalen knotennormalen_bestimmen(const int* rb, bool verformt) {
+  std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
+  std::ranges::sort(flaechen);
+  flaechen.erase(std::unique(flaechen.begin(), flaechen.end()), flaechen.end());
+  Knotennormalen normalen;
+  for (const int flaeche : flaechen) {
+    if (!flaeche) continue;
+    const Formpunkte seite = seite_lesen(flaeche, verformt);
+    const Vektor n = seitennormale(seite, verformt);
+    for (int i = 1; i <= seite.anzahl(); ++i) normalen[seite.knoten[i]].push_back(n);
+  }
+  return normalen;
+}
+
+Vektor gerundete_normale(const Formpunkte& seite, const float* gewichte, const Vektor& n, const Knotennormalen& normalen) {
+  constexpr double fast_flach = 0.9;
+  Vektor summe{0, 0, 0};
+  for (int i = 1; i <= seite.anzahl(); ++i) {
+    Vektor am_knoten{0, 0, 0};
+    for (const Vektor& nachbar : normalen.at(seite.knoten[i]))
+      if (const double gleich = punktprodukt(n, nachbar); std::abs(gleich) > fast_flach)
+        am_knoten = am_knoten + (gleich > 0 ? 1. : -1.) * nachbar;  // neighbouring shells may lie the other way round
+    summe = summe + gewichte[i - 1] / std::max(laenge(am_knoten), 1e-300) * am_knoten;
+  }
+  return 1 / std::max(laenge(summe), 1e-300) * summe;
+}
+
 bool ueber_der_seite(int ecken, const float* lokal) {
   constexpr float rand = 0.01f;
   if (lokal[0] < -rand || lokal[1] < -rand) return false;
@@ -118,7 +150,7 @@ double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenele
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
-void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz) {
+void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Knotennormalen& normalen) {
   int* rb = randbedingungen_lesen(satz);
   const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = !klein;
   const int slave = rb[paar], flaeche = rb[ort_der_flaeche], bisher = std::exchange(rb[paar + 2], 0);
@@ -137,10 +169,11 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
     zum_slave = zum_slave + w * (ort(slave, verformt) - ort(k, verformt));
     bewegung = bewegung + w * (verschiebung(slave) - verschiebung(k));
   }
-  const Vektor roh = seitennormale(seite, verformt), fuss = ort(slave, verformt) - zum_slave;
+  const Vektor eben = seitennormale(seite, verformt), fuss = ort(slave, verformt) - zum_slave;
+  const Vektor roh = gerundete_normale(seite, gewichte, eben, normalen);
   const double groesse = laenge(ort(seite.knoten[1], verformt) - ort(seite.knoten[3], verformt));
   const double abstand = punktprodukt(roh, zum_slave);
-  const double richtig = seite_bestimmen({slave, flaeche, fuss, roh, abstand, groesse, verformt}, rb, bisher, netz);
+  const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz);
   const double s = richtig < 0 ? -1 : 1;
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   stelle.abstand = s * abstand;
@@ -165,11 +198,12 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
     flaeche_anfuegen(suche, s.ecken, s.x, s.y, s.z);
   }
   flaechensuche_aufbauen(suche);
+  const Knotennormalen normalen = knotennormalen_bestimmen(rb, true);
   for (int paar = KONTAKT_PAARE; paar < seiten; paar += 3) {
     Formpunkte punkt;
     punkt_setzen(punkt, 0, rb[paar], true);
     const float p[] = {punkt.x[0], punkt.y[0], punkt.z[0]};
-    if (const int flaeche = naechste_flaeche(suche, p).flaeche) stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz);
+    if (const int flaeche = naechste_flaeche(suche, p).flaeche) stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz, normalen);
   }
 }
 
@@ -408,9 +442,10 @@ void kontaktstellen_suchen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* rb = randbedingungen_lesen(i);
     if (rb[RW_TYP] == R_KONTAKT) gleitende_stellen_suchen(i, netz);
-    if (rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN)
-      for (int paar = KONTAKT_PAARE, seite = rb[KONTAKT_SEITEN]; paar < rb[KONTAKT_SEITEN]; paar += 3)
-        stelle_anfuegen(i, paar, seite++, netz);
+    if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
+    const Knotennormalen normalen = knotennormalen_bestimmen(rb, false);
+    for (int paar = KONTAKT_PAARE, seite = rb[KONTAKT_SEITEN]; paar < rb[KONTAKT_SEITEN]; paar += 3)
+      stelle_anfuegen(i, paar, seite++, netz, normalen);
   }
 }
 
