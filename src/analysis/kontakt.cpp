@@ -235,7 +235,7 @@ double widerstand_bestimmen(const Werte& weg) {
 bool ohne_federn_loesen(double* x) {
   constexpr int hoechstens = 40;
   constexpr double genau = 1e-7, fugenrest = 1e-10;
-  auto& [stellen, kraefte, federn, beschleunigung] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
   Werte last = laufzustand.reaktionen.rechte_seite;  // the solve has used up its own
   feste_entlasten(last.data());
   Werte ausgleich(last.size()), fehlend(last.size()), loesung(x, x + last.size());
@@ -260,6 +260,30 @@ bool ohne_federn_loesen(double* x) {
   return false;
 }
 
+// A stressed body that turns takes its stress along: against large strains it is as if it wanted to fall over, which no contact
+// could prevent in a solve that knows forces only. Its springs have to be stiffer than that.
+void gegen_umfallen_halten(double* x) {
+  constexpr double hoechstens = 1e-3, staerker = 10;
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
+  const auto faellt_um = [] {
+    const double* pivot = Dmat_lesen();
+    return std::any_of(pivot, pivot + gesamtfreiheitsgrade_lesen(), [](double p) { return p < 0; });
+  };
+  if (!geometrisch_nichtlinear() || groesster_betrag(federn) == 0) return;
+  while (federanteil < hoechstens && faellt_um()) {
+    federanteil *= staerker;
+    for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+      for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
+        double& feder = federn[ersterknotenfreiheitsgrad(k) + i];
+        Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2] += (staerker - 1) * feder;
+        feder *= staerker;
+      }
+    ldlt_zerlegung(Amat_lesen());
+    const Werte loesung = loesen(laufzustand.reaktionen.rechte_seite);
+    std::copy(loesung.begin() + 1, loesung.end(), x + 1);
+  }
+}
+
 }  // namespace
 
 bool kontakt_vorhanden() {
@@ -273,20 +297,19 @@ void kontaktkraefte_einbauen(double* b) {
 
 void kontakt_vorbereiten() {
   if (!kontakt_vorhanden()) return;
-  auto& [stellen, kraefte, federn, beschleunigung] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
   for (std::size_t d = 1; d < kraefte.size(); ++d) bvek_lesen()[d] -= kraefte[d];  // they are found anew
   kontaktstellen_suchen();
 
   federn.assign(vektorlaenge(), 0.);
   if (!stationaer()) return;  // inertia holds every body
-  constexpr double weich = 1e-7;
   const std::vector<char> lose = knoten_ohne_halt(), beteiligt = beteiligte_bestimmen();
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
       const int g = ersterknotenfreiheitsgrad(k) + i;
       if (!lose[k] || !beteiligt[g] || *knotenfixierung(k) >> i & 1) continue;
       double& diagonale = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
-      federn[g] = weich * diagonale;
+      federn[g] = federanteil * diagonale;
       diagonale += federn[g];
     }
 }
@@ -318,8 +341,9 @@ float kontakt_verschiebungen_hinzufuegen(double* x) {
   if (!kontakt_vorhanden()) return -1;
   const Zeitmessung zeit(ZEIT_LOESUNG);
   debug("  Beginn der Kontaktberechnung");
-  auto& [stellen, kraefte, federn, beschleunigung] = laufzustand.kontakt;
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
   const Werte zuvor = kraefte;
+  gegen_umfallen_halten(x);
   kontaktstellen_vollenden(x, [x] { return widerstand_bestimmen({x, x + vektorlaenge()}); });
   gehaltene_weglassen();
   if (!ohne_federn_loesen(x) && !fehler_anzahl())

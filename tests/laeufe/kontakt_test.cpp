@@ -141,6 +141,19 @@ TEST(Kontakt, LoserBlock) {
   EXPECT_EQ(lauf.anzahl("weder durch Lager noch durch seinen Kontakt gehalten"), 1) << lauf.protokoll;
 }
 
+// Held sideways at its top alone. With large strains a pressed block seems to fall over: only its contact prevents it.
+TEST(Kontakt, GrosseVerschiebungenHaltenLosenBlock) {
+  for (const double druck : {1., 50., 500.}) {
+    Bloecke b{.oben = 3, .schritt = "*PARAMETER, NONLINEAR STRAIN, ITERATION=10\n*STATIC\n"};
+    b.lager = "*BOUNDARY\nBODEN, 1, 3\nDECKEL, 1, 2\n";
+    b.last = "*DLOAD\nLAST, P2, " + std::to_string(druck) + "\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(b.deck()), 0) << druck << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << druck;
+    EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), 100 * druck, 0.1 * druck);
+  }
+}
+
 // Clamped at both ends, in a joint that lies level or slopes: what is too long is pressed together along the normal.
 TEST(Kontakt, UebermassUndSchraegeFuge) {
   constexpr double zu_lang = 0.01, F = 210000 * 100 * zu_lang / 20;
