@@ -300,6 +300,7 @@ void kontakt_vorbereiten() {
   auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
   for (std::size_t d = 1; d < kraefte.size(); ++d) bvek_lesen()[d] -= kraefte[d];  // they are found anew
   kontaktstellen_suchen();
+  if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) eckige_flaechen_melden();
 
   federn.assign(vektorlaenge(), 0.);
   if (!stationaer()) return;  // inertia holds every body

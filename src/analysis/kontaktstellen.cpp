@@ -91,17 +91,28 @@ Knotennormalen knotennormalen_bestimmen(const int* rb, bool verformt) {
   return normalen;
 }
 
-Vektor gerundete_normale(const Formpunkte& seite, const float* gewichte, const Vektor& n, const Knotennormalen& normalen) {
+// The bent surface over a point of a flat face: its normal, and how far it stands out there. Faces with nodes in the middle
+// of their edges are bent themselves.
+struct Rundung {
+  Vektor normale{0, 0, 0};
+  double hoehe = 0;
+};
+
+Rundung rundung_bestimmen(const Formpunkte& seite, const float* gewichte, const Vektor& n, const Vektor& fuss,
+                          const Knotennormalen& normalen, bool verformt) {
   constexpr double fast_flach = 0.9;
-  Vektor summe{0, 0, 0};
+  Rundung r;
   for (int i = 1; i <= seite.anzahl(); ++i) {
     Vektor am_knoten{0, 0, 0};
     for (const Vektor& nachbar : normalen.at(seite.knoten[i]))
       if (const double gleich = punktprodukt(n, nachbar); std::abs(gleich) > fast_flach)
         am_knoten = am_knoten + (gleich > 0 ? 1. : -1.) * nachbar;  // neighbouring shells may lie the other way round
-    summe = summe + gewichte[i - 1] / std::max(laenge(am_knoten), 1e-300) * am_knoten;
+    const Vektor anteil = gewichte[i - 1] / std::max(laenge(am_knoten), 1e-300) * am_knoten;
+    r.normale = r.normale + anteil;
+    r.hoehe += 0.5 * punktprodukt(anteil, ort(seite.knoten[i], verformt) - fuss);
   }
-  return 1 / std::max(laenge(summe), 1e-300) * summe;
+  r.normale = 1 / std::max(laenge(r.normale), 1e-300) * r.normale;
+  return r;
 }
 
 bool ueber_der_seite(int ecken, const float* lokal) {
@@ -121,14 +132,13 @@ struct Lage {
 };
 
 // Where the slave's own body is. Shells that lie along the face say nothing.
-double seite_des_koerpers(const Lage& l, const Knotenelemente& netz) {
+double seite_des_koerpers(const Lage& l, const Knotenelemente& netz, bool auch_schalen) {
   constexpr double schraeg = 0.3;
   double summe = 0;
-  const int* elemente = netz.am_knoten(l.slave);
-  for (int i = 1; i <= elemente[0]; ++i) {
-    const Vektor zur_mitte = mitte(elemente[i], l.verformt) - l.fuss;
+  for (const int e : setinhalt(netz.am_knoten(l.slave))) {
+    const Vektor zur_mitte = mitte(e, l.verformt) - l.fuss;
     const double hoehe = punktprodukt(l.normale, zur_mitte);
-    if (!ist_schale(elementtyp_lesen(elemente[i])) || std::abs(hoehe) > schraeg * laenge(zur_mitte)) summe += hoehe;
+    if (ist_schale(elementtyp_lesen(e)) ? auch_schalen && std::abs(hoehe) > schraeg * laenge(zur_mitte) : true) summe += hoehe;
   }
   return summe;
 }
@@ -146,7 +156,9 @@ double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenele
   if (!ist_schale(elementtyp_lesen(l.flaeche / 10))) return punktprodukt(l.normale, l.fuss - mitte(l.flaeche / 10, l.verformt));
   const double seite = bisher ? bisherige_seite(l, rb[std::abs(bisher)], bisher > 0) : 0;
   if (seite != 0) return seite;
-  return std::abs(l.abstand) > spaltlos * l.groesse ? l.abstand : seite_des_koerpers(l, netz);
+  const double volumen = seite_des_koerpers(l, netz, false);
+  if (std::abs(volumen) > std::abs(l.abstand)) return volumen;  // a shaft may be too thick for its ring
+  return std::abs(l.abstand) > spaltlos * l.groesse ? l.abstand : seite_des_koerpers(l, netz, true);
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
@@ -170,13 +182,13 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
     bewegung = bewegung + w * (verschiebung(slave) - verschiebung(k));
   }
   const Vektor eben = seitennormale(seite, verformt), fuss = ort(slave, verformt) - zum_slave;
-  const Vektor roh = gerundete_normale(seite, gewichte, eben, normalen);
+  const auto [roh, hoehe] = rundung_bestimmen(seite, gewichte, eben, fuss, normalen, verformt);
   const double groesse = laenge(ort(seite.knoten[1], verformt) - ort(seite.knoten[3], verformt));
   const double abstand = punktprodukt(roh, zum_slave);
   const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz);
   const double s = richtig < 0 ? -1 : 1;
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
-  stelle.abstand = s * abstand;
+  stelle.abstand = s * abstand, stelle.rundung = seite.anzahl() == seite.ecken ? s * hoehe : 0;
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
   if (stelle.abstand < -groesse && !ist_schale(elementtyp_lesen(flaeche / 10))) return;
   if (richtig != 0) rb[paar + 2] = stelle.flaeche;
@@ -446,6 +458,26 @@ void kontaktstellen_suchen() {
     const Knotennormalen normalen = knotennormalen_bestimmen(rb, false);
     for (int paar = KONTAKT_PAARE, seite = rb[KONTAKT_SEITEN]; paar < rb[KONTAKT_SEITEN]; paar += 3)
       stelle_anfuegen(i, paar, seite++, netz, normalen);
+  }
+}
+
+void eckige_flaechen_melden() {
+  constexpr double merklich = 0.1, nennenswert = 1e-4;
+  const auto& stellen = laufzustand.kontakt.stellen;
+  for (auto anfang = stellen.begin(); anfang != stellen.end();) {
+    const auto ende = std::find_if(anfang, stellen.end(), [&](const Kontaktstelle& s) { return s.satz != anfang->satz; });
+    const Kontaktstelle& tiefste = *std::ranges::min_element(anfang, ende, {}, &Kontaktstelle::abstand);
+    double rundung = 0;
+    for (; anfang != ende; ++anfang) rundung = std::max(rundung, std::abs(anfang->rundung));
+    const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)], false);
+    const double ueberschneidung = -tiefste.abstand, groesse = laenge(knotenort(seite.knoten[1]) - knotenort(seite.knoten[3]));
+    if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) continue;
+    berechnung_fehler(
+        WARNUNG,
+        formatiert(" Die gebogenen Flaechen eines Kontakts sind eckig vernetzt: sie ueberschneiden sich am Knoten > %i <\n"
+                   " um %.2e, und ihre Ecken stehen um %.2e ab. Das verfaelscht die Kraefte. Eine gleiche\n"
+                   " Teilung beider Netze oder quadratische Elemente vermeiden es",
+                   knotennummer_lesen(slave_lesen(tiefste)), ueberschneidung, rundung));
   }
 }
 

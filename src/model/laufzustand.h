@@ -72,6 +72,7 @@ struct Kontaktstelle {
   int satz, paar;  // condition and the place of the pair in it
   int flaeche;     // place of the face in the condition, negative where the node is behind it
   double abstand = 0, kraft = 0;
+  double rundung = 0;  // how far the bent surface stands out over its flat face
   std::vector<Kontaktanteil> richtung = {};
 };
 
@@ -168,7 +169,7 @@ struct Laufzustand {
   struct {
     std::vector<Kontaktstelle> stellen;
     std::vector<double> kraefte, federn;
-    double federanteil = 1e-7;  // of the springs at the body's own stiffness
+    double federanteil = 1e-7;           // of the springs at the body's own stiffness
     std::vector<double> beschleunigung;  // what the forces of the last time step have added to that of the bodies
   } kontakt;
   struct {

@@ -176,57 +176,76 @@ TEST(Kontakt, UebermassUndSchraegeFuge) {
     }
 }
 
-// A shaft that is 0.01 too thick for its ring: a quarter of both, with nodes over the edges between the other body's faces.
+namespace {
+
+// A shaft that is too thick for its ring: a quarter of both.
+struct Pressverband {
+  int teile_der_welle = 8, teile_des_rings = 8;
+  std::string parameter = {};
+  std::vector<int> ring = {};
+  static constexpr double innen = 20, fuge = 40, aussen = 60, uebermass = 0.01, breite = 5;
+
+  std::string deck() {
+    constexpr int dicke = 4, zeile = dicke + 1;
+    std::ostringstream knoten, elemente, sets[5];
+    for (int b = 0, nummer = 0, element = 0; b < 2; ++b) {
+      const int teile = b ? teile_des_rings : teile_der_welle, lage = zeile * (teile + 1);
+      const double von = b ? fuge : innen, bis = b ? aussen : fuge + uebermass;
+      for (int k = 0; k < 2; ++k)
+        for (int j = 0; j <= teile; ++j)
+          for (int i = 0; i <= dicke; ++i) {
+            const double r = von + (bis - von) * i / dicke, w = M_PI / 2 * j / teile;
+            knoten << ++nummer << ", " << r * std::cos(w) << ", " << r * std::sin(w) << ", " << breite * k << "\n";
+            const bool in[] = {j == teile, j == 0, true, !b && i == dicke, b && i == 0};
+            for (int s = 0; s < 5; ++s)
+              if (in[s]) sets[s] << nummer << ",\n";
+            if (in[4]) ring.push_back(nummer);
+            if (k == 1 || j == teile || i == dicke) continue;
+            elemente << ++element;
+            for (const int e : {0, lage})
+              for (const int ecke : {0, 1, zeile + 1, zeile}) elemente << ", " << nummer + e + ecke;
+            elemente << "\n";
+          }
+    }
+    std::string text = "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=C3D8, ELSET=E\n" + elemente.str();
+    const char* namen[] = {"X", "Y", "Z", "WELLE", "RING"};
+    for (int s = 0; s < 5; ++s) text += std::string("*NSET, NSET=") + namen[s] + "\n" + sets[s].str();
+    return text +
+           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\nRING, WELLE\n"
+           "*STEP\n*PARAMETER, ITERATION=10" +
+           parameter + "\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nZ, 3, 3\n*NODE FILE\nU, CF\n*END STEP\n";
+  }
+
+  static double kraft() {  // by Lame, for a plane strain
+    const auto verhaeltnis = [](double r, double R) { return (R * R + r * r) / (R * R - r * r); };
+    const double nachgiebigkeit = fuge / 210000 * (1 - 0.3 * 0.3) * (verhaeltnis(innen, fuge) + verhaeltnis(fuge, aussen));
+    return uebermass / nachgiebigkeit * fuge * breite * M_PI / 2;
+  }
+};
+
+}  // namespace
+
+// Nodes over the edges between the other body's faces are pushed outwards, to neither side.
 TEST(Kontakt, Pressverband) {
-  constexpr int umfang = 8, dicke = 4;
-  constexpr double innen = 20, fuge = 40, aussen = 60, uebermass = 0.01, E = 210000, nu = 0.3, breite = 5;
-  std::ostringstream knoten, elemente, sets[5];
-  std::vector<int> ring;
-  for (int b = 0, nummer = 0, element = 0; b < 2; ++b)
-    for (int k = 0; k < 2; ++k)
-      for (int j = 0; j <= umfang; ++j)
-        for (int i = 0; i <= dicke; ++i) {
-          const double von = b ? fuge : innen, bis = b ? aussen : fuge + uebermass, r = von + (bis - von) * i / dicke;
-          const double w = M_PI / 2 * j / umfang;
-          knoten << ++nummer << ", " << r * std::cos(w) << ", " << r * std::sin(w) << ", " << breite * k << "\n";
-          const bool in[] = {j == umfang, j == 0, true, !b && i == dicke, b && i == 0};
-          for (int s = 0; s < 5; ++s)
-            if (in[s]) sets[s] << nummer << ",\n";
-          if (in[4]) ring.push_back(nummer);
-          if (k == 1 || j == umfang || i == dicke) continue;
-          constexpr int zeile = dicke + 1, lage = zeile * (umfang + 1);
-          elemente << ++element;
-          for (const int e : {0, lage})
-            for (const int ecke : {0, 1, zeile + 1, zeile}) elemente << ", " << nummer + e + ecke;
-          elemente << "\n";
-        }
-  std::string deck = "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=C3D8, ELSET=E\n" + elemente.str();
-  const char* namen[] = {"X", "Y", "Z", "WELLE", "RING"};
-  for (int s = 0; s < 5; ++s) deck += std::string("*NSET, NSET=") + namen[s] + "\n" + sets[s].str();
-  const double k = fuge / E * (1 - nu * nu) *
-                   ((fuge * fuge + innen * innen) / (fuge * fuge - innen * innen) +
-                    (aussen * aussen + fuge * fuge) / (aussen * aussen - fuge * fuge));
-  const double druck = uebermass / k;  // by Lame, for a plane strain
-  for (const char* dehnung : {"", ", NONLINEAR STRAIN"}) {
+  for (const char* parameter : {"", ", NONLINEAR STRAIN"}) {
+    Pressverband p{.parameter = parameter};
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(deck +
-                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
-                           "RING, WELLE\n*STEP\n*PARAMETER, ITERATION=10" +
-                           dehnung +
-                           "\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\n"
-                           "Z, 3, 3\n*NODE FILE\nU, CF\n*END STEP\n"),
-              0)
-        << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0);
+    ASSERT_EQ(lauf.rechnen(p.deck()), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz") + lauf.anzahl("eckig vernetzt"), 0) << lauf.protokoll;
     const auto kraefte = lauf.werte(korvex::EB_KONTAKTKRAFT), u = lauf.werte(korvex::EB_VERSCHIEBUNG);
     double kraft = 0, kleinster = 1, groesster = 0;
-    for (const int n : ring) {
+    for (const int n : p.ring) {
       kraft += std::hypot(kraefte.at(n)[0], kraefte.at(n)[1]);
       const double weg = std::hypot(u.at(n)[0], u.at(n)[1]);
       kleinster = std::min(kleinster, weg), groesster = std::max(groesster, weg);
     }
-    EXPECT_NEAR(kraft, druck * fuge * breite * M_PI / 2, 0.01 * kraft);
+    EXPECT_NEAR(kraft, Pressverband::kraft(), 0.01 * kraft);
     EXPECT_LT(groesster, 1.01 * kleinster);
+  }
+  for (const auto& [welle, ring] : {std::pair{8, 13}, {13, 8}}) {  // their corners press, or leave gaps
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(Pressverband{.teile_der_welle = welle, .teile_des_rings = ring}.deck()), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("eckig vernetzt"), 1) << lauf.protokoll;
   }
 }
 
@@ -529,6 +548,8 @@ TEST(Kontakt, PlatteAufPlatte) {
       faelle.push_back({.spalt = spalt, .seite = seite, .gewendet = true, .lose_aus_quadern = true});
       faelle.push_back({.spalt = spalt, .seite = seite, .fest_aus_quadern = true, .lose_aus_quadern = true});
     }
+  faelle.push_back({.spalt = -0.02, .lose_aus_quadern = true});  // a solid has an inside: it is lifted
+  faelle.push_back({.spalt = -0.02, .seite = -1, .gewendet = true, .lose_aus_quadern = true});
   for (const Platten& p : faelle) {
     SCOPED_TRACE(p.deck());
     Lauf lauf;
