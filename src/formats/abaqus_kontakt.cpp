@@ -189,13 +189,15 @@ void feineres_netz_voranstellen(std::vector<int>& satz, const Knotenelemente& ne
   constexpr double deutlich = 0.9;
   if (satz[1] != R_KONTAKT && satz[1] != R_KONTAKT_KLEINES_GLEITEN) return;
   const double slave = maschenweite(satz[2], netz), master = maschenweite(satz[3], netz);
-  if (master > 0 && master < deutlich * slave) std::swap(satz[2], satz[3]);
+  if (master < deutlich * slave) std::swap(satz[2], satz[3]);  // a set without faces gives the nodes, too
 }
 
 // Completes {0, type, slave set, master set, kind} by the pairs:
 //
 //   word 5 s, the place of the first face · from 6 on {node, 0, place of the nearest face} · from s on the faces
-void kontaktdaten_einlesen(std::vector<int>& satz, const Knotenelemente& netz) {
+//
+// False where no face has all its corners in the master set.
+bool kontaktdaten_einlesen(std::vector<int>& satz, const Knotenelemente& netz) {
   feineres_netz_voranstellen(satz, netz);
   const std::span<const int> slave = setknoten(satz[2]);
   satz.push_back(0);
@@ -207,6 +209,7 @@ void kontaktdaten_einlesen(std::vector<int>& satz, const Knotenelemente& netz) {
     satz.push_back(flaeche);
     flaeche_anfuegen(suche, f.ecken, f.x, f.y, f.z);
   });
+  if (static_cast<int>(satz.size()) == erste_seite) return false;
   flaechensuche_aufbauen(suche);
   for (int i = 6; i < erste_seite; i += 3) {
     const int flaeche = naechste_flaeche(suche, knotenkoordinaten(satz[i])).flaeche;
@@ -216,6 +219,7 @@ void kontaktdaten_einlesen(std::vector<int>& satz, const Knotenelemente& netz) {
   // The couplings of small sliding write a word for each slave node over the faces.
   const bool gekoppelt = satz[1] == R_KONTAKT_KLEINES_GLEITEN || satz[1] == R_KONTAKT_GESCHLOSSEN;
   if (gekoppelt) satz.resize(std::max(satz.size(), erste_seite + slave.size() + 1));
+  return true;
 }
 
 void kontakt_einlesen(int block, const Knotenelemente& netz) {
@@ -237,8 +241,9 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
     abaqus_fehler(80907, kopf, name);
   } else if (gemeinsame_knoten(slave, master)) {
     abaqus_fehler(80908, kopf, name);
-  } else {
-    kontaktdaten_einlesen(satz, netz);
+  } else if (!kontaktdaten_einlesen(satz, netz)) {
+    abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
+    satz.resize(5);
   }
   satz_speichern(satz);
   if (k.typ == R_KONTAKT && kontaktiterationen_lesen() == 0) kontaktiterationen_setzen(5);

@@ -424,6 +424,7 @@ constexpr Meldung meldungen[] = {
     {80907, {"In der CONTACT-Definition > %1 < sind beide Knotensets identisch"}},
     {80908, {"In der CONTACT-Definition > %1 < beinhalten die beiden Knotensets", "ein oder mehr gleiche Knoten"}},
     {80909, {"In der CONTACT-Definition > %1 < ist kein oder nur ein Knotenset angegeben"}},
+    {80910, {"In der CONTACT-Definition > %1 < enthaelt der Knotenset > %2 < keine Flaeche", "mit allen ihren Ecken"}},
     // *STEP and the procedure keywords
     {90001, {"Mehrere STEP-Definitionen sind nicht zulaessig"}},
     {-90001,

@@ -81,6 +81,7 @@ TEST(AbaqusKontakt, Meldungen) {
   } faelle[] = {
       {"*CONTACT, NAME=C, FIXED, SMALL SLIDING\nMASTER, MASTER\n", 2, 0, {{4, 709, 1, 1, 0}}},
       {"*NSET, NSET=BEIDE\n7, 21\n*CONTACT, NAME=C\nBEIDE, MASTER\n", 1, 0, {{4, 701, 4, 1, 0}}},
+      {"*NSET, NSET=KANTE\n7, 10\n*CONTACT, NAME=C\nSLAVE, KANTE\n", 1, 0, {{4, 701, 2, 4, 0}}},
       {"*CONTACT, NAME=C\nSLAVE\n", 1, 0, {}},
       {"*CONTACT, NAME=C\nSLAVE, FEHLT, SLAVE\n", 2, 1, {}},
       {"*CONTACT, TIED\nSLAVE, MASTER\n", 1, 1, {}},
