@@ -202,6 +202,17 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
   laufzustand.kontakt.stellen.push_back(std::move(stelle));
 }
 
+// A little into the slave's own body. Over the edge of a body two faces are equally near: it may touch the one below it.
+Vektor suchort(int slave, const Knotenelemente& netz) {
+  constexpr double ein_wenig = 0.005;  // less than a slave may be beside its face
+  const Vektor p = ort(slave, true);
+  Vektor weg{0, 0, 0};
+  int anzahl = 0;
+  for (const int e : setinhalt(netz.am_knoten(slave)))
+    if (elementgestalt(elementtyp_lesen(e)).dimension == 3) weg = weg + (mitte(e, true) - p), ++anzahl;
+  return p + ein_wenig / std::max(anzahl, 1) * weg;
+}
+
 void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   const int *rb = randbedingungen_lesen(satz), seiten = rb[KONTAKT_SEITEN];
   Flaechensuche suche;
@@ -212,9 +223,8 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
   flaechensuche_aufbauen(suche);
   const Knotennormalen normalen = knotennormalen_bestimmen(rb, true);
   for (int paar = KONTAKT_PAARE; paar < seiten; paar += 3) {
-    Formpunkte punkt;
-    punkt_setzen(punkt, 0, rb[paar], true);
-    const float p[] = {punkt.x[0], punkt.y[0], punkt.z[0]};
+    const Vektor ort = suchort(rb[paar], netz);
+    const float p[] = {static_cast<float>(ort.x), static_cast<float>(ort.y), static_cast<float>(ort.z)};
     if (const int flaeche = naechste_flaeche(suche, p).flaeche) stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz, normalen);
   }
 }
@@ -392,6 +402,13 @@ bool seite_im_inneren(const Formpunkte& seite, const Knotenelemente& netz) {
   return std::ranges::count_if(setinhalt(elemente), hat_seite) > 1;
 }
 
+// Sides of the slave's body hold such nodes as well, where a set has all of them.
+bool liegt_auf(const Formpunkte& seite, const Kontaktstelle& s) {
+  constexpr double schraeg = 0.5;
+  const Vektor richtung{s.richtung[0].wert, s.richtung[1].wert, s.richtung[2].wert};
+  return std::abs(punktprodukt(seitennormale(seite, true), richtung)) > schraeg;
+}
+
 // Only faces all of whose nodes have a place.
 std::map<int, Anteile> eckenanteile_bestimmen(const Beruehrung& b, const Knotenelemente& netz) {
   std::map<int, Anteile> ecken;
@@ -404,7 +421,8 @@ std::map<int, Anteile> eckenanteile_bestimmen(const Beruehrung& b, const Knotene
         if (seite.anzahl() != 8 || seite.knoten[1] != slave_lesen(s)) continue;
         std::array<int, 8> stellen;
         std::transform(seite.knoten + 1, seite.knoten + 9, stellen.begin(), [&](int k) { return b.am_knoten[k]; });
-        if (std::ranges::min(stellen) >= 0 && !seite_im_inneren(seite, netz)) achtknotenseite_anfuegen(seite, stellen, ecken);
+        if (std::ranges::min(stellen) >= 0 && liegt_auf(seite, s) && !seite_im_inneren(seite, netz))
+          achtknotenseite_anfuegen(seite, stellen, ecken);
       }
     }
   return ecken;

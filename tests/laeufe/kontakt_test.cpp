@@ -23,10 +23,10 @@ struct Bloecke {
   std::vector<int> deckel = {}, fuge = {};  // nodes of the upper block: its top and its bottom
 
   std::string deck() {
-    std::ostringstream knoten, elemente, belastet, sets[6];
+    std::ostringstream knoten, elemente, belastet, sets[8];
     knoten.precision(9);
     int nummer = 0, element = 0;
-    const std::string namen[] = {"X", "Y", "BODEN", "UNTEN", "OBEN", "DECKEL"};
+    const std::string namen[] = {"X", "Y", "BODEN", "UNTEN", "OBEN", "DECKEL", "UNTERER", "OBERER"};
     for (int b = 0; b < 2; ++b) {
       const int n = b ? oben : unten, erster = nummer + 1;
       for (int k = 0; k <= 2; ++k)
@@ -34,8 +34,8 @@ struct Bloecke {
           for (int i = 0; i <= n; ++i) {
             const double y = kante * j / n, z = b * (kante + spalt) + kante * k / 2, c = std::cos(neigung), s = std::sin(neigung);
             knoten << ++nummer << ", " << kante * i / n << ", " << c * y - s * z << ", " << s * y + c * z << "\n";
-            const bool in[] = {i == 0, j == 0, !b && k == 0, !b && k == 2, b && k == 0, b && k == 2};
-            for (int s = 0; s < 6; ++s)
+            const bool in[] = {i == 0, j == 0, !b && k == 0, !b && k == 2, b && k == 0, b && k == 2, !b, b != 0};
+            for (int s = 0; s < 8; ++s)
               if (in[s]) sets[s] << nummer << ",\n";
             if (in[4]) fuge.push_back(nummer);
             if (in[5]) deckel.push_back(nummer);
@@ -55,7 +55,7 @@ struct Bloecke {
       }
     }
     std::string text = "*NODE\n" + knoten.str() + elemente.str() + "*ELSET, ELSET=LAST\n" + belastet.str();
-    for (int s = 0; s < 6; ++s) text += "*NSET, NSET=" + namen[s] + "\n" + sets[s].str();
+    for (int s = 0; s < 8; ++s) text += "*NSET, NSET=" + namen[s] + "\n" + sets[s].str();
     if (starre_fuge)
       text += "*NODE\n9999, 5., 5., 12.\n*SURFACE, NAME=F, TYPE=NODE\n" + sets[4].str() +
               "*COUPLING, REF NODE=9999, SURFACE=F, CONSTRAINT NAME=C\n*KINEMATIC\n1, 6\n";
@@ -81,7 +81,7 @@ TEST(Kontakt, GleicherDruckInJedemNetz) {
   const struct { double kante, E, druck; } einheiten[] = {{1, 210000, 100}, {10, 210000, 100}, {0.01, 2.1e11, 1e8}};
   for (const auto& [kante, E, druck] : einheiten)
     for (const auto& [unten, oben] : {std::pair{2, 2}, {2, 6}, {6, 2}})
-      for (const char* kontakt : {"\nOBEN, UNTEN", "\nUNTEN, OBEN", ", SMALL SLIDING\nOBEN, UNTEN"}) {
+      for (const char* kontakt : {"\nOBEN, UNTEN", "\nUNTEN, OBEN", "\nOBERER, UNTERER", ", SMALL SLIDING\nOBEN, UNTEN"}) {
         SCOPED_TRACE(testing::Message() << kante << ": " << unten << " auf " << oben << kontakt);
         Bloecke b{.unten = unten, .oben = oben, .kante = kante, .E = E, .kontakt = kontakt};
         b.last = "*DLOAD\nLAST, P2, " + std::to_string(druck) + "\n";
@@ -335,15 +335,17 @@ TEST(Kontakt, SeitenMitAchtKnoten) {
     }
     elemente << "\n";
   }
-  for (const std::string art : {"\nOBEN, UNTEN", "\nUNTEN, OBEN", ", SMALL SLIDING\nOBEN, UNTEN"}) {
+  for (const std::string art : {"\nOBEN, UNTEN", "\nUNTEN, OBEN", "\nOBERER, UNTERER", ", SMALL SLIDING\nOBEN, UNTEN"}) {
     Lauf lauf;
     ASSERT_EQ(
-        lauf.rechnen("*NODE\n" + knoten.str() + "*ELEMENT, TYPE=C3D20, ELSET=E\n" + elemente.str() + "*NSET, NSET=BODEN\n" +
-                     sets[0].str() + "*NSET, NSET=UNTEN\n" + sets[1].str() + "*NSET, NSET=OBEN\n" + sets[2].str() +
-                     "*NSET, NSET=DECKEL\n" + sets[3].str() +
-                     "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K" + art +
-                     "\n*STEP\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nDECKEL, 1, 2\n*DLOAD\n2, P2, 100.\n"
-                     "*NODE FILE\nRF, NS, CF\n*END STEP\n"),
+        lauf.rechnen(
+            "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=C3D20, ELSET=E\n" + elemente.str() + "*NSET, NSET=BODEN\n" +
+            sets[0].str() + "*NSET, NSET=UNTEN\n" + sets[1].str() + "*NSET, NSET=OBEN\n" + sets[2].str() +
+            "*NSET, NSET=DECKEL\n" + sets[3].str() +
+            "*NSET, NSET=UNTERER, GENERATE\n1, 20\n*NSET, NSET=OBERER, GENERATE\n21, 40\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K" +
+            art +
+            "\n*STEP\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nDECKEL, 1, 2\n*DLOAD\n2, P2, 100.\n"
+            "*NODE FILE\nRF, NS, CF\n*END STEP\n"),
         0)
         << lauf.protokoll;
     EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), 400, 0.1);
