@@ -116,10 +116,11 @@ void aktualisieren(int knoten, const double* x, Iterationsbericht& bericht) {
   const int z = knotenfreiheitsgradanzahl(knoten);
   Bewegung* bewegung = stationaer() ? nullptr : &laufzustand.bewegungen[ersterknotenfreiheitsgrad(knoten)];
   for (int i = 0; i < am_knoten(knoten).anzahl; ++i) {
-    const float zuwachs = static_cast<float>(x[i]);
+    float zuwachs = static_cast<float>(x[i]);
     if (bewegung) {
-      const double zuvor = u[z + i];
-      bewegung[i].schritt = u[i] - zuvor + relaxation * x[i];
+      const double zuvor = u[z + i], schritt = u[i] - zuvor + relaxation * x[i];
+      if (iteration_lesen() > 1) zuwachs = static_cast<float>(schritt - bewegung[i].schritt);  // x takes `rest` back each time
+      bewegung[i].schritt = schritt;
       u[i] = static_cast<float>(zuvor + bewegung[i].rest + bewegung[i].schritt);
     } else {
       u[i] += relaxation * zuwachs;

@@ -102,6 +102,17 @@ TEST(Verlauf, LetzterSchrittEndetMitDerDauer) {
   }
 }
 
+// A linear swing needs two iterations in every step, also where it passes its place at rest and has next to no displacement.
+TEST(Verlauf, NulldurchgaengeKommenZurRuhe) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(schwinger + "*STEP\n*PARAMETER, ITERATION=9\n*DYNAMIC\n1e-4, 0.3\n" + lasten +
+                         "*NODE FILE, FREQUENCY=1000\nU\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl(" Iteration: "), 2 * 3000);
+  EXPECT_EQ(lauf.anzahl("WARNING"), 0);
+}
+
 // A load that is there at once: a quarter of the error with half the step, with and without modes.
 TEST(Verlauf, PloetzlicheLast) {
   const auto fehler = [](const std::string& art, int schritte) {
