@@ -59,6 +59,17 @@ Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
   return ein_knoten || kopplung[1] == KOPPLUNG_RBE3 ? DREHT_GEKOPPELT : WIRD_GEDREHT;
 }
 
+// A support that holds rotations has no say in them, one that turns a node about the normal of its shell has.
+bool dreht_um_normale(const int* b, int knoten) {
+  for (int g = erste_gruppe_lesen(knoten); g; g = laufzustand.schalennormalen.gruppen[g].naechste) {
+    const Vektor& n = laufzustand.schalennormalen.gruppen[g].summe;
+    const double komponenten[] = {n.x, n.y, n.z};
+    for (int i = 0; i < 3; ++i)
+      if (b[RW_STELLE] >> (3 + i) & 1 && std::abs(komponenten[i]) > 1e-3 * laenge(n)) return true;
+  }
+  return false;
+}
+
 void gedrehte_knoten_bestimmen() {
   std::vector<Drehungsteilnahme>& drehung = laufzustand.schalennormalen.drehung;
   drehung.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, DREHT_FREI);
@@ -68,6 +79,10 @@ void gedrehte_knoten_bestimmen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
     if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_PUNKTLAST && b[RW_STELLE] > 3)
       for (const int k : zielknoten(b)) drehung[k] = WIRD_GEDREHT;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_VERSCHIEBUNG && integer2float(b[RW_WERT]) != 0)
+      for (const int k : zielknoten(b))
+        if (dreht_um_normale(b, k)) drehung[k] = WIRD_GEDREHT;
 
   for (bool weiter = true; weiter;) {
     weiter = false;

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <sstream>
 
+#include "laeufe/gitter.h"
 #include "laeufe/lauf.h"
 #include "model/vektor.h"
 
@@ -96,4 +97,14 @@ TEST(Mast, StuetztenTragenDieTorsion) {
         EXPECT_LT(korvex::laenge(kraft), 1e-3);
         EXPECT_LT(korvex::laenge(moment), 1e-5 * groesse);
       }
+}
+
+// One node of a sheet is all that holds it. Where that one is turned about the normal, the sheet goes along.
+TEST(Mast, VorgegebeneDrehungNimmtDasBlechMit) {
+  const Gitter g{{4, 2, 0}, [](int i, int j, int) { return Ort{10. * i, 10. * j, 0.}; }};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(deck({blech(g, "1."), "*BOUNDARY\n1, 1, 5\n1, 6, 6, 0.001\n"}, "")), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  const Vektor ecke = korvex::vektor(lauf.werte(korvex::EB_VERSCHIEBUNG).at(g.nummer(4, 2, 0)).data());
+  EXPECT_LT(korvex::laenge(ecke - Vektor{-0.02, 0.04, 0}), 1e-6);
 }
