@@ -10,6 +10,7 @@
 #include "model/einstellungen.h"
 #include "platform/faeden.h"
 #include "solver/prozesse.h"
+#include "solver/vierer.h"
 #include "solver/zerlegung.h"
 
 namespace korvex {
@@ -24,6 +25,8 @@ void produkt_abziehen(bool transponiert, int zeilen, int spalten, const double* 
   if (zeilen == 0 || spalten == 0) return;
   if (n == 1)
     cblas_dgemv(CblasColMajor, transponiert ? CblasTrans : CblasNoTrans, zeilen, spalten, -1, a, schritt, x, 1, 1, y, 1);
+  else if (n <= vierer_maximal)
+    vierer_abziehen(transponiert, zeilen, spalten, a, schritt, x, y, n);
   else
     cblas_dgemm(CblasColMajor, CblasNoTrans, transponiert ? CblasNoTrans : CblasTrans, n, transponiert ? spalten : zeilen,
                 transponiert ? zeilen : spalten, -1, x, n, a, schritt, 1, y, n);
@@ -33,6 +36,8 @@ void produkt_abziehen(bool transponiert, int zeilen, int spalten, const double* 
 void dreieck(bool transponiert, int zeilen, const double* l, int schritt, double* x, int n) {
   if (n == 1)
     cblas_dtrsv(CblasColMajor, CblasLower, transponiert ? CblasTrans : CblasNoTrans, CblasNonUnit, zeilen, l, schritt, x, 1);
+  else if (n <= vierer_maximal)
+    vierer_teilen(transponiert, zeilen, l, schritt, x, n);
   else
     cblas_dtrsm(CblasColMajor, CblasRight, CblasLower, transponiert ? CblasNoTrans : CblasTrans, CblasNonUnit, n, zeilen, 1, l,
                 schritt, x, n);
@@ -109,7 +114,7 @@ struct Faktorstueck {
 struct Loesung {
   Matrixzerlegung& z;
   const std::vector<char>& gewaehlt;         // by front; empty: all
-  int n;                                     // right-hand sides
+  int n;                                     // right-hand sides: one, or filled up to a multiple of 4
   double* x;                                 // row * n; where others work, memory that nobody touches
   std::vector<double> pivots;                // by row
   std::vector<std::vector<double>> beitrag;  // by front: what its subtree subtracts from the rows below it
@@ -384,16 +389,17 @@ bool einsetzen(Matrixzerlegung& z, const double* pivots, int anzahl, double* wer
   const bool mit_helfern = einsetzen_braucht_helfer(z, fronten);
   if (mit_helfern) an_helfer(static_cast<int>(fronten.size())), an_helfer(fronten.data(), fronten.size());
   for (int erste = 0; erste < anzahl; erste += spalten_maximal) {
-    Loesung l(z, fronten, std::min(spalten_maximal, anzahl - erste));
+    const int spalten = std::min(spalten_maximal, anzahl - erste);
+    Loesung l(z, fronten, spalten > 1 ? (spalten + 3) / 4 * 4 : 1);
     l.zeilen_besuchen([&](int, std::size_t r) {
       l.pivots[r] = pivots[z.freiheitsgrad[r]];
-      for (int i = 0; i < l.n; ++i) l.x[r * l.n + i] = werte[(erste + i) * abstand + z.freiheitsgrad[r]];
+      for (int i = 0; i < l.n; ++i) l.x[r * l.n + i] = i < spalten ? werte[(erste + i) * abstand + z.freiheitsgrad[r]] : 0;
     });
     if (mit_helfern) an_helfer(l.n);
     l.rechnen();
     if (l.fehler) return false;
     l.zeilen_besuchen([&](int, std::size_t r) {
-      for (int i = 0; i < l.n; ++i) werte[(erste + i) * abstand + z.freiheitsgrad[r]] = l.x[r * l.n + i];
+      for (int i = 0; i < spalten; ++i) werte[(erste + i) * abstand + z.freiheitsgrad[r]] = l.x[r * l.n + i];
     });
   }
   if (mit_helfern) an_helfer(0);  // no more right-hand sides

@@ -6,21 +6,23 @@
 
 #include "model/arbeitsfelder.h"
 #include "platform/faeden.h"
+#include "solver/vierer.h"
 
 namespace korvex {
 
 namespace {
 
 constexpr int knoten_je_stueck = 512;
+constexpr int werte_je_stueck = 4096;
 constexpr int breite_maximal = 16;
 constexpr int vorgriff = 12;  // entries of the graph between the request for a block and its use
 
 // Sizes known beforehand give straight code for the nodes of solids and shells. The sums are local: the compiler cannot know
 // that y and the matrix lie apart.
-template <int breite>
-void voller_block_mal(bool gespiegelt, int zeilen, int spalten, const double* b, const double* x, double* y) {
+template <int breite, class Wert>
+IN_DER_SCHLEIFE void voller_block_mal(bool gespiegelt, int zeilen, int spalten, const double* b, const Wert* x, Wert* y) {
   const int m = breite ? breite : zeilen, n = breite ? breite : spalten;
-  double summe[breite ? breite : breite_maximal] = {};
+  Wert summe[breite ? breite : breite_maximal] = {};
   if (gespiegelt) {
     for (int s = 0; s < n; ++s)
       for (int r = 0; r < m; ++r) summe[r] += b[s * m + r] * x[s];
@@ -31,7 +33,8 @@ void voller_block_mal(bool gespiegelt, int zeilen, int spalten, const double* b,
   for (int r = 0; r < m; ++r) y[r] += summe[r];
 }
 
-void dreieck_mal(int n, const double* b, const double* x, double* y) {
+template <class Wert>
+IN_DER_SCHLEIFE void dreieck_mal(int n, const double* b, const Wert* x, Wert* y) {
   for (int r = 0; r < n; b += ++r) {
     for (int s = 0; s < r; ++s) {
       y[r] += b[s] * x[s];
@@ -41,27 +44,56 @@ void dreieck_mal(int n, const double* b, const double* x, double* y) {
   }
 }
 
+// y += B x with B the block between nodes i and k, or y += B' x with that between k and i.
+template <class Wert>
+IN_DER_SCHLEIFE void block_mal(const Blockmatrix& m, bool gespiegelt, int i, int k, const double* block, const Wert* x, Wert* y) {
+  const int di = m.graf.breite(i), dk = m.graf.breite(k);
+  if (m.diagonal[i] && m.diagonal[k])
+    for (int r = 0; r < di; ++r) y[r] += block[r] * x[r];
+  else if (di == 3 && dk == 3)
+    voller_block_mal<3>(gespiegelt, 3, 3, block, x, y);
+  else if (di == 6 && dk == 6)
+    voller_block_mal<6>(gespiegelt, 6, 6, block, x, y);
+  else
+    voller_block_mal<0>(gespiegelt, di, dk, block, x, y);
+}
+
 // Through the whole row of the graph: what lies above the diagonal is read from the mirror blocks.
-template <bool schief>
-void zeile_mal_vektor(const Blockmatrix& m, int i, double s, const double* x, double* y) {
+template <bool schief, class Wert>
+IN_DER_SCHLEIFE void zeile_summieren(const Blockmatrix& m, int i, const Wert* x, Wert* summe) {
   const Knotengraf& g = m.graf;
   const int d = g.breite(i), ende = g.zeiger[g.knoten + 1] - 1;
-  double summe[breite_maximal] = {};
   for (int e = g.zeiger[i]; e < g.zeiger[i + 1] && g.feld[e] <= g.knoten; ++e) {
     const int k = g.feld[e];
     if (schief && k == i)  // what lies to the left is whole, the rest counts the other way
       for (int r = 0; r < d; ++r) summe[r] = -summe[r];
     if (schief && k == i) continue;
-    const double *block = m.werte + std::abs(m.adresse[e]), *xk = x + g.freiheitsgrad[k];
+    const double* block = m.werte + std::abs(m.adresse[e]);
+    const Wert* xk = x + g.freiheitsgrad[k];
     const double* spaeterer = m.werte + std::abs(m.adresse[std::min(e + vorgriff, ende)]);
     __builtin_prefetch(spaeterer);  // mirror blocks lie anywhere
     __builtin_prefetch(spaeterer + 8);
     if (k == i && !m.diagonal[i])
       dreieck_mal(d, block, xk, summe);
     else
-      block_mal_vektor(m, k > i, i, k, block, xk, summe);
+      block_mal(m, k > i, i, k, block, xk, summe);
   }
-  for (int r = 0; r < d; ++r) y[g.freiheitsgrad[i] + r] += (schief ? -s : s) * summe[r];
+}
+
+// Four columns of x and y, side by side in x
+AUCH_MIT_AVX2
+void zeile_mal_vier(const Blockmatrix& m, int i, const Vier* x, int spalten, long long abstand, double* y) {
+  Vier summe[breite_maximal] = {};
+  zeile_summieren<false>(m, i, x, summe);
+  for (int r = 0; r < m.graf.breite(i); ++r)
+    for (int c = 0; c < spalten; ++c) y[abstand * c + m.graf.freiheitsgrad[i] + r] += summe[r][c];
+}
+
+template <bool schief>
+void zeile_mal_vektor(const Blockmatrix& m, int i, double s, const double* x, double* y) {
+  double summe[breite_maximal] = {};
+  zeile_summieren<schief>(m, i, x, summe);
+  for (int r = 0; r < m.graf.breite(i); ++r) y[m.graf.freiheitsgrad[i] + r] += (schief ? -s : s) * summe[r];
 }
 
 // The same where every node has one value.
@@ -108,18 +140,6 @@ int blockwerte(const Blockmatrix& m, int i, int k) {
   return m.diagonal[i] && m.diagonal[k] ? d : i == k ? d * (d + 1) / 2 : d * m.graf.breite(k);
 }
 
-void block_mal_vektor(const Blockmatrix& m, bool gespiegelt, int i, int k, const double* block, const double* x, double* y) {
-  const int di = m.graf.breite(i), dk = m.graf.breite(k);
-  if (m.diagonal[i] && m.diagonal[k])
-    for (int r = 0; r < di; ++r) y[r] += block[r] * x[r];
-  else if (di == 3 && dk == 3)
-    voller_block_mal<3>(gespiegelt, 3, 3, block, x, y);
-  else if (di == 6 && dk == 6)
-    voller_block_mal<6>(gespiegelt, 6, 6, block, x, y);
-  else
-    voller_block_mal<0>(gespiegelt, di, dk, block, x, y);
-}
-
 void matrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y) {
   const bool einzeln = m.graf.freiheitsgrad[m.graf.knoten + 1] == m.graf.knoten + 1;  // the value of node k is number k
   parallel_schleife(von, bis, knoten_je_stueck, [&](long long a, long long b) {
@@ -128,12 +148,27 @@ void matrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const d
   });
 }
 
+// Four columns at a time, side by side.
 void matrix_mal_vektoren(const Blockmatrix& m, int spalten, const double* x, double* y) {
-  const long long n = m.graf.freiheitsgrad[m.graf.knoten + 1] - 1;
-  parallel_schleife(1, m.graf.knoten, knoten_je_stueck, [&](long long a, long long b) {
-    for (long long i = a; i <= b; ++i)
-      for (int c = 0; c < spalten; ++c) zeile_mal_vektor<false>(m, static_cast<int>(i), 1, x + n * c, y + n * c);
-  });
+  const Knotengraf& g = m.graf;
+  const long long n = g.freiheitsgrad[g.knoten + 1] - 1;
+  if (spalten == 1) return matrix_mal_vektor(m, 1, g.knoten, 1, x, y);
+  struct alignas(sizeof(Vier)) Zeile {  // without AVX a vector would let its values begin anywhere
+    double werte[4] = {};
+  };
+  std::vector<Zeile> zeilen(static_cast<std::size_t>(n) + 1);
+  for (int erste = 0; erste < spalten; erste += 4) {
+    const int anzahl = std::min(4, spalten - erste);
+    const long long versatz = n * erste;
+    parallel_schleife(1, n, werte_je_stueck, [&](long long a, long long b) {
+      for (long long i = a; i <= b; ++i)
+        for (int c = 0; c < anzahl; ++c) zeilen[static_cast<std::size_t>(i)].werte[c] = x[versatz + n * c + i];
+    });
+    parallel_schleife(1, g.knoten, knoten_je_stueck, [&](long long a, long long b) {
+      for (int i = static_cast<int>(a); i <= b; ++i)
+        zeile_mal_vier(m, i, reinterpret_cast<const Vier*>(zeilen.data()), anzahl, n, y + versatz);
+    });
+  }
 }
 
 void schiefmatrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y) {

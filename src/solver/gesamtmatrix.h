@@ -31,9 +31,6 @@ void fixierungen_uebernehmen(Gesamtmatrix& m);                             // an
 // Values of the block between two nodes, or of a node's own.
 int blockwerte(const Blockmatrix& m, int i, int k);
 
-// y += B x with B the block between nodes i and k, or y += B' x with that between k and i.
-void block_mal_vektor(const Blockmatrix& m, bool gespiegelt, int i, int k, const double* block, const double* x, double* y);
-
 // y += s A x for the rows of nodes von to bis, fixed degrees of freedom like all others.
 void matrix_mal_vektor(const Blockmatrix& m, int von, int bis, double s, const double* x, double* y);
 

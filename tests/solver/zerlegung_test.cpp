@@ -207,19 +207,28 @@ TEST(Zerlegung, ProzesseAendernKeinBit) {
   }
 }
 
-TEST(Zerlegung, VieleRechteSeiten) {
-  const Pruefmatrix m = hexaederblock(6, 5, 5);
-  const int n = m.freiheitsgrade(), anzahl = 100;
-  std::mt19937 zufall(1);
-  const std::vector<double> b = zufallsvektor(zufall, n * anzahl), x = loesen(m, b, 4, false, anzahl);
-  for (const int spalte : {0, 47, 48, 99}) {
-    const auto auszug = [&](const std::vector<double>& v) {
-      std::vector<double> teil(v.begin() + spalte * n, v.begin() + (spalte + 1) * n + 1);
-      teil[0] = 0;
-      return teil;
-    };
-    EXPECT_LT(groesster_abstand(auszug(x), loesen(m, auszug(b), 1)), 1e-13) << spalte;
-  }
+// Few go another way than many, and the last of them may be alone.
+TEST(Zerlegung, MehrereRechteSeiten) {
+  const Pruefmatrix matrizen[] = {hexaederblock(6, 5, 5), zufallsmatrix(5, 400, true)};
+  for (const Pruefmatrix& m : matrizen)
+    for (const int anzahl : {2, 4, 7, 9, 49, 100}) {
+      const int n = m.freiheitsgrade();
+      std::mt19937 zufall(1);
+      const std::vector<double> b = zufallsvektor(zufall, n * anzahl), x = loesen(m, b, 4, false, anzahl);
+      std::vector<double> produkte(b.size());
+      matrix_mal_vektoren(m.sicht(), anzahl, b.data(), produkte.data());
+      for (const int spalte : {0, anzahl / 2, anzahl - 1}) {
+        const auto auszug = [&](const std::vector<double>& v) {
+          std::vector<double> teil(v.begin() + spalte * n, v.begin() + (spalte + 1) * n + 1);
+          teil[0] = 0;
+          return teil;
+        };
+        EXPECT_LT(groesster_abstand(auszug(x), loesen(m, auszug(b), 1)), 1e-13) << spalte << " of " << anzahl;
+        std::vector<double> produkt(static_cast<std::size_t>(n) + 1);
+        matrix_mal_vektor(m.sicht(), 1, m.knoten(), 1, auszug(b).data(), produkt.data());
+        EXPECT_EQ(auszug(produkte), produkt) << spalte << " of " << anzahl;
+      }
+    }
 }
 
 // Forces at a few nodes, and what they do there: most of the factor is not needed.
