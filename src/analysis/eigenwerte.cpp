@@ -67,6 +67,7 @@ Eigenpaare eigenpaare_bestimmen(const Gesamtmatrix& masse, double shift, int anz
     berechnung_fehler(FEHLER, formatiert(" Das Bauteil ist nicht ausreichend gelagert: Knoten %i, Freiheitsgrad %i\n"
                                          " hat weder Steifigkeit noch Masse",
                                          knotennummer_lesen(s.knoten), s.freiheitsgrad));
+  ldlt_nichts_bereithalten();
   const Eigenpaare paare = lanczosverfahren(
       {gesamtfreiheitsgrade_lesen(), ldlt_einsetzen, [&](int n, const double* x, double* y) { masse_mal(masse, n, x, y); }},
       anzahl);

@@ -168,6 +168,11 @@ void ldlt_zerlegung(double* matrix) {
   debug("  Ende LDLt-Zerlegung");
 }
 
+void ldlt_nichts_bereithalten() {
+  const Speicherbereich& reste = laufzustand.gleichungsloeser->zerlegung.reste.bereich;
+  bereich_leeren(reste.anfang, reste.bereit);
+}
+
 Schwachstelle schwachstelle_suchen(const double* matrix) {
   const Gesamtmatrix& gesamt = laufzustand.gleichungsloeser->gesamt;
   double kleinster = 1e-12;

@@ -20,6 +20,7 @@ namespace korvex {
 void speicherbedarf_ldlt_zerlegung();
 
 void ldlt_zerlegung(double* matrix);
+void ldlt_nichts_bereithalten();                 // no other factorisation follows soon: the memory kept for it becomes free
 void ldlt_einsetzen(int anzahl, double* werte);  // right-hand sides N apart, each from entry 1 on
 
 // A structure that can still move has a direction without stiffness: of one pivot only rounding is left. This one, after the
