@@ -16,6 +16,7 @@
 #include "analysis/physik.h"
 #include "analysis/radius_optimierung.h"
 #include "analysis/rechenprotokoll.h"
+#include "analysis/stroemungsloesung.h"
 #include "analysis/topologie_optimierung.h"
 #include "elements/plastizitaet.h"
 #include "formats/bof_datei.h"
@@ -84,11 +85,12 @@ bool schritt_rechnen() {
 // A millionth of the fastest, and for the pressure of what stops it.
 bool stroemung_ruht(const Iterationsbericht& bericht, double anteil) {
   const float *a = bericht.aenderung, *w = bericht.groesste_stroemung;
-  const double u = std::max({w[0], w[1], w[2]}), dichte = charakteristische_dichte() / laufzustand.stroemung.druckfaktor;
-  const double druck = std::max<double>(w[3], dichte * u * u);
-  const double groesse[stroemungsgroessen] = {u, u, u, druck, w[4], w[5]};
+  const auto& s = laufzustand.stroemung;
+  const double u = std::max({w[0], w[1], w[2]}), dichte = charakteristische_dichte() / s.druckfaktor;
+  const double v = std::max(anteil * u, s.rauschen), druck = anteil * std::max<double>(w[3], dichte * u * u);
+  const double ruhig[stroemungsgroessen] = {v, v, v, druck, anteil * w[4], anteil * w[5]};
   for (int i = 0; i < stroemungsgroessen; ++i)
-    if (std::abs(a[i]) > anteil * groesse[i]) return false;
+    if (std::abs(a[i]) > ruhig[i]) return false;
   return true;
 }
 
@@ -124,6 +126,7 @@ int fluid_struktur() {
     zeit = std::min<double>(zeit + voller_schritt, berechnungsdauer());
     zeit_setzen(schritt, static_cast<float>(zeit));
     lager_fuehren();
+    if (schritt == 1) anfangsdruck_bestimmen();
     const bool ruht = schritt_rechnen();
     if (!ruht) ++nicht_konvergiert;
     if (!weiter() && !fehler_anzahl()) ende_pruefen(ruht);

@@ -90,11 +90,15 @@ void feste_entlasten(double* f) {
       if (bits >> i & 1) f[ersterknotenfreiheitsgrad(k) + i] = 0;
 }
 
-void lineares_gleichungssystem_loesen() {
+void matrix_zerlegen() {
   if (vorkonditionierung() == 1)
     unvollstaendige_ldlt_zerlegung(Amat_lesen());
   else
     ldlt_zerlegung(Amat_lesen());
+}
+
+void lineares_gleichungssystem_loesen() {
+  matrix_zerlegen();
   feste_entlasten(bvek_lesen());
   if (stroemung_vorhanden()) {
     stroemungsgleichungen_loesen();

@@ -7,6 +7,7 @@ namespace korvex {
 
 // Factorises and solves: right-hand side in the first vector of bvek, increments in the second.
 void lineares_gleichungssystem_loesen();
+void matrix_zerlegen();  // the first half alone
 
 void feste_entlasten(double* f);  // f = 0 at every fixed degree of freedom
 

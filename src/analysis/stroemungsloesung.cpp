@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "analysis/aufbau.h"
 #include "analysis/knotensummen.h"
 #include "analysis/loesung.h"
 #include "analysis/physik.h"
@@ -11,6 +12,7 @@
 #include "elements/fluidwerte.h"
 #include "model/arbeitsfelder.h"
 #include "model/mpc.h"
+#include "model/protokoll.h"
 #include "model/property.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/kopplungen.h"
@@ -45,7 +47,10 @@ void groessenordnung_bestimmen() {
     hoch = std::max<double>(hoch, u[DRUCK]);
   }
   s.groesse = laenge(oben - unten) / static_cast<double>(charakteristische_laenge());
-  s.geschwindigkeit = std::max(hoechste, std::sqrt(std::max(0., 2 * s.druckfaktor * (hoch - tief))));
+  constexpr double rundung = 1e-9;
+  const auto schnellste = [&](double druck) { return std::sqrt(std::max(0., 2 * s.druckfaktor * druck)); };
+  s.geschwindigkeit = std::max(hoechste, schnellste(hoch - tief));
+  s.rauschen = rundung * schnellste(std::max(hoch, -tief));
 }
 
 void flaechennormalen_bestimmen() {
@@ -211,6 +216,23 @@ void korrigieren(std::vector<double>& du, const double* phi, const std::vector<d
   }
 }
 
+// By which forces the pressure of now falls short, as its equation sees them.
+std::vector<double> ungehaltene_kraefte() {
+  const auto summen = knotensummen<1>([](const Stroemungselement& e, std::array<double, 1>* beitrag) {
+    const double schub = std::max(e.anschub, e.glaettung);  // that of the matrix
+    for (int i = 0; i < e.punktzahl; ++i) {
+      const Stroemungspunkt& p = e.punkte[i];
+      const Vektor kraft = e.schwere - druckgradient(e, p);
+      for (int k = 0; k < e.anzahl; ++k) beitrag[k][0] += p.dv * schub * punktprodukt(p.dn[k], kraft);
+    }
+  });
+  std::vector<double> kraefte(vektorlaenge());
+  eintragen(summen, 0, DRUCK, kraefte);
+  abhaengige_entlasten(kraefte.data());
+  feste_entlasten(kraefte.data());
+  return kraefte;
+}
+
 }  // namespace
 
 bool stroemung_vorhanden() { return Smat_lesen() != nullptr; }
@@ -218,10 +240,29 @@ bool stroemung_vorhanden() { return Smat_lesen() != nullptr; }
 void stroemung_vorbereiten() {
   if (!stroemung_vorhanden()) return;
   laufzustand.stroemung.elemente.assign(static_cast<std::size_t>(element_anzahl()) + 1, {});
+  laufzustand.stroemung.druckrest.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
   if (fluid_3d_flaechen() && laufzustand.stroemung.normalen.empty()) flaechennormalen_bestimmen();
   laufzustand.stroemung.drehung = omega_bestimmen();
   groessenordnung_bestimmen();
   mittel_bestimmen();
+}
+
+void anfangsdruck_bestimmen() {
+  const auto hat_druck = [](int k) { return fluidknoten(k) && knotenstroemungsgroessen(k)[DRUCK] != 0; };
+  if (!stroemung_vorhanden() || ersten_suchen(knoten_anzahl(), hat_druck)) return;
+  system_aufbauen();
+  if (fehler_anzahl()) return;
+  matrix_zerlegen();
+  constexpr int durchgaenge = 3;  // the solver leaves a share of the forces
+  double *b = bvek_lesen(), *x = b + gesamtfreiheitsgrade_lesen() + 1;
+  for (int i = 0; i < durchgaenge; ++i) {
+    std::ranges::copy(ungehaltene_kraefte(), b);
+    if (std::all_of(b + 1, x, [](double f) { return f == 0; })) return;
+    druckgleichung_loesen(Amat_lesen());
+    abhaengige_werte_bestimmen(x, true);
+    for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+      if (fluidknoten(k)) stroemungsdruck_erhoehen(k, x[ersterknotenfreiheitsgrad(k) + DRUCK]);
+  }
 }
 
 void stroemungsgleichungen_loesen() {

@@ -33,6 +33,8 @@ void aktualisieren(int knoten, const double* x, Iterationsbericht& bericht) {
     const float zuwachs = static_cast<float>(x[i]);
     if (turbulenz() && i >= WIRBELENERGIE)
       u[i] = turbulenz_begrenzen(u[i], relaxation_lesen(i) * zuwachs);
+    else if (i == DRUCK)
+      stroemungsdruck_erhoehen(knoten, static_cast<double>(relaxation_lesen(i)) * x[i]);
     else
       u[i] += relaxation_lesen(i) * zuwachs;
     bericht.groesste_stroemung[i] = std::max(bericht.groesste_stroemung[i], std::abs(u[i]));
@@ -89,7 +91,7 @@ bool volumen_im_gleichgewicht(bool) {
   const auto& s = laufzustand.stroemung;
   if (!stroemung_vorhanden() || freie_oberflaeche()) return true;
   const Volumenbilanz b = bilanz_ziehen();
-  if (b.bewegung <= stillstand * b.volumen * s.geschwindigkeit / s.groesse) return true;
+  if (b.bewegung <= b.volumen * std::max(stillstand * s.geschwindigkeit, s.rauschen) / s.groesse) return true;
   if (std::abs(b.entsteht) <= ueberschuss * b.bewegung && b.fehlt <= luecken * b.bewegung) return true;
   if (const double abfluss = erzwungener_abfluss(); abfluss != 0)
     berechnung_fehler(FEHLER, formatiert(" In die Stroemung fliesst %s hinein als hinaus: ihr fehlt ein Rand\n"

@@ -30,10 +30,13 @@ double erzwungener_abfluss() {
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     const Vektor r = rand[static_cast<std::size_t>(k)];
     if (!fluidknoten(k) || laenge(r) < rundung * groesste) continue;
-    const double teile[] = {r.x, r.y, r.z};
-    for (int c = 0; c < 3; ++c)
-      if (std::abs(teile[c]) > rundung * groesste && !(*knotenfixierung(k) >> c & 1)) return 0;
-    const double teil = punktprodukt(vektor(knotenstroemungsgroessen(k)), r);
+    const double flaeche[] = {r.x, r.y, r.z};
+    double teil = 0;
+    for (int c = 0; c < 3; ++c) {
+      if (std::abs(flaeche[c]) <= rundung * groesste) continue;  // along a wall what flows leaves nothing
+      if (!(*knotenfixierung(k) >> c & 1)) return 0;
+      teil += static_cast<double>(knotenstroemungsgroessen(k)[c]) * flaeche[c];
+    }
     abfluss += teil, beide += std::abs(teil);
   }
   return std::abs(abfluss) > rundung * beide ? abfluss : 0;

@@ -297,6 +297,19 @@ int stroemungsfreiheitsgrade(int typ) {
   return geeignet ? 4 + (turbulenz() ? 2 : 0) + (freie_oberflaeche() ? 1 : 0) : 0;
 }
 
+double stroemungsdruck(int knoten) {
+  const std::vector<double>& rest = laufzustand.stroemung.druckrest;
+  return static_cast<double>(knotenstroemungsgroessen(knoten)[DRUCK]) +
+         (rest.empty() ? 0 : rest[static_cast<std::size_t>(knoten)]);
+}
+
+void stroemungsdruck_erhoehen(int knoten, double zuwachs) {
+  const double neu = stroemungsdruck(knoten) + zuwachs;
+  const float gerundet = static_cast<float>(neu);
+  knotenstroemungsgroessen(knoten)[DRUCK] = gerundet;
+  laufzustand.stroemung.druckrest[static_cast<std::size_t>(knoten)] = neu - static_cast<double>(gerundet);
+}
+
 bool stroemungselement_leer(int element) {
   const int* knoten = elementknoten_lesen(element);
   return freie_oberflaeche() &&
@@ -325,7 +338,7 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
     e->u[k] = vektor(werte);
     e->a[k] = e->u[k] - kreuzprodukt(e->drehung, x[k]);
     if (!lauf.netzweg.empty()) e->a[k] = e->a[k] - 1 / U * lauf.netzgeschwindigkeit[static_cast<std::size_t>(knoten)];
-    e->p[k] = werte[DRUCK];
+    e->p[k] = stroemungsdruck(knoten);
     mitte = mitte + 1. / e->anzahl * e->a[k];
     wandabstand += static_cast<double>(*knoten_wandabstand(knoten)) / (L * e->anzahl);
   }

@@ -39,6 +39,11 @@ inline int oberflaechengroesse() { return 4 + turbulenz(); }  // the place of th
 inline constexpr std::array<int, 4> teiltetraeder[] = {{0, 4, 6, 7}, {4, 1, 5, 8}, {6, 5, 2, 9}, {7, 8, 9, 3},
                                                        {6, 8, 4, 5}, {6, 8, 5, 9}, {6, 8, 9, 7}, {6, 8, 7, 4}};
 
+// Of a fluid at rest the weight and the pressure cancel each other out. A float would leave a force that moves thin fluids: the
+// rest of its digits stands in the run's state.
+double stroemungsdruck(int knoten);
+void stroemungsdruck_erhoehen(int knoten, double zuwachs);
+
 // None of it lies below a free surface, as that was when the time step began: so the iterations agree on what is fluid.
 bool stroemungselement_leer(int element);
 

@@ -179,8 +179,10 @@ struct Laufzustand {
   struct {
     std::vector<Stroemungsmittel> mittel;  // by node
     std::vector<Stroemungskennwerte> elemente;
+    std::vector<double> druckrest;                     // by node: what its pressure has beyond the digits of a float
     std::vector<Vektor> normalen;                      // by node, of a mesh of faces in space: nothing flows across it
     double geschwindigkeit = 0, groesse = 0;           // their order, in units of the run
+    double rauschen = 0;                               // what moves no faster rests
     std::vector<Vektor> schwerkraft;                   // by element, in units of the run; empty where there is none
     std::vector<Vektor> netzweg, netzgeschwindigkeit;  // by node: how a mesh that follows a structure has moved
     std::vector<Strombezug> bezuege;

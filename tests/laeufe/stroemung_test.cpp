@@ -19,6 +19,7 @@ struct Kasten {
   std::array<int, 3> n;
   Ort groesse;
   int drehung = 0;
+  double schief = 0;  // by which share of a step the nodes inside leave their rows
 
   bool eben() const { return typ[0] == 'S'; }
   int punkte(int a) const { return a == 2 && eben() ? 1 : n[static_cast<std::size_t>(a)] + 1; }
@@ -31,12 +32,19 @@ struct Kasten {
     return {i % punkte(0) * groesse[0] / n[0], i % ebene / punkte(0) * groesse[1] / n[1], i / ebene * groesse[2] / n[2]};
   }
   int achse(int a) const { return (a + drehung) % 3; }
+  Ort schiefer_ort(int nummer) const {
+    Ort x = ort(nummer);
+    for (std::size_t a = 0; a < (eben() ? 2 : 3); ++a)
+      if (x[a] > 1e-6 && x[a] < groesse[a] - 1e-6)
+        x[a] += schief * groesse[a] / n[a] * std::sin(7. * nummer + 2. * static_cast<double>(a));
+    return x;
+  }
 
   std::string netz() const {
     std::string text = "*NODE\n";
     for (int k = 1; k <= anzahl(); ++k) {
       Ort x{};
-      for (int a = 0; a < 3; ++a) x[static_cast<std::size_t>(achse(a))] = ort(k)[static_cast<std::size_t>(a)];
+      for (int a = 0; a < 3; ++a) x[static_cast<std::size_t>(achse(a))] = schiefer_ort(k)[static_cast<std::size_t>(a)];
       text += korvex::formatiert("%i, %.9f, %.9f, %.9f\n", k, x[0], x[1], x[2]);
     }
     text += "*ELEMENT, ELSET=A, TYPE=" + typ + "\n";
@@ -109,7 +117,8 @@ std::string tankwaende(const Kasten& k) {
 std::string schwerkraft(const Kasten& k, const double* g) {
   double a[3];
   for (int i = 0; i < 3; ++i) a[k.achse(i)] = g[i];
-  return "*ELSET, ELSET=WASSER, GENERATE\n1, " + std::to_string(k.n[0] * k.n[1] * (k.eben() ? 1 : k.n[2])) +
+  return "*ELSET, ELSET=WASSER, GENERATE\n1, " +
+         std::to_string(k.n[0] * k.n[1] * (k.eben() ? 1 : k.n[2]) * static_cast<int>(k.zellteile().size())) +
          korvex::formatiert(", 1\n*DLOAD\nWASSER, GRAV, %.6f, %.6f, %.6f\n", a[0], a[1], a[2]);
 }
 
@@ -146,6 +155,25 @@ TEST(Stroemung, EbenerKanal) {
       EXPECT_NEAR(werte[3], 0.8 * (2 - k.ort(knoten)[0]), genau) << k.typ << k.drehung << knoten;
     }
   }
+}
+
+// Water stands still in a closed tank, however thin it is and however crooked its mesh.
+TEST(Stroemung, RuhendesWasser) {
+  for (const Kasten& k : {Kasten{"S4", {12, 12, 1}, {1, 1, 1}, 0, 0.3}, Kasten{"S3", {12, 12, 1}, {1, 1, 1}, 0, 0.3},
+                          Kasten{"C3D8", {5, 5, 5}, {1, 1, 1}, 0, 0.3}, Kasten{"C3D4", {5, 5, 5}, {1, 1, 1}, 1, 0.2}})
+    for (const char* schritt : {"*STATIC\n", "*DYNAMIC\n0.1, 0.5\n"}) {
+      const double g[] = {0, -9.81, 0};
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=20\n" + k.netz() + tank(k) + k.material(1e-6, 1000) + "*STEP\n" + schritt +
+                             tankwaende(k) + "1, 4, 4, 9810.\n" + schwerkraft(k, g) + ausgabe),
+                0)
+          << k.typ << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << k.typ << schritt << lauf.protokoll;
+      for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
+        EXPECT_LT(std::hypot(werte[0], werte[1], werte[2]), 1e-9) << k.typ << schritt << knoten;
+        EXPECT_NEAR(werte[3], 9810 * (1 - k.schiefer_ort(knoten)[1]), 0.01) << k.typ << schritt << knoten;
+      }
+    }
 }
 
 // What flows in must find a way out, at rest and over time. A node that holds the pressure is none, though it lets volume vanish.
