@@ -137,7 +137,8 @@ int fluid_struktur() {
     nulllevel_reinitialisieren();
     ergebnisdatei_schreiben(korvex_ergebnisdatei());
   }
-  if (nicht_konvergiert && gesamtiterationen() >= 2 && !fehler_anzahl())
+  const bool iteriert = gesamtiterationen() >= 2 || (stationaer() && stroemung_vorhanden());  // else one solve is the solution
+  if (nicht_konvergiert && iteriert && !fehler_anzahl())
     berechnung_fehler(WARNUNG, formatiert(" %i Zeitschritte endeten nach %i Iterationen ohne Konvergenz", nicht_konvergiert,
                                           gesamtiterationen()));
   ungenaue_loesungen_melden();

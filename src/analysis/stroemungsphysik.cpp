@@ -3,13 +3,16 @@
 #include <cmath>
 
 #include "analysis/knotensummen.h"
+#include "analysis/loesung.h"
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
 #include "analysis/stroemungsloesung.h"
 #include "analysis/stroemungsrand.h"
 #include "elements/stroemung.h"
+#include "elements/strukturelement.h"
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
+#include "solver/kopplungen.h"
 
 namespace korvex {
 
@@ -64,17 +67,11 @@ Volumenbilanz bilanz_ziehen() {
     auto& [entsteht, fehlt, bewegung, volumen] = beitrag[0];
     for (int i = 0; i < e.punktzahl; ++i) {
       const Stroemungspunkt& p = e.punkte[i];
-      Vektor u{}, dx{}, dy{}, dz{};
-      for (int k = 0; k < e.anzahl; ++k) {
-        u = u + p.n[k] * e.u[k];
-        dx = dx + p.dn[k].x * e.u[k];
-        dy = dy + p.dn[k].y * e.u[k];
-        dz = dz + p.dn[k].z * e.u[k];
-      }
-      const double divergenz = dx.x + dy.y + dz.z;
-      entsteht += p.dv * divergenz;
-      fehlt += p.dv * std::abs(divergenz);
-      bewegung += p.dv * (std::hypot(laenge(dx), laenge(dy), laenge(dz)) + laenge(u) / laufzustand.stroemung.groesse);
+      const Punktstroemung s = punktstroemung_bestimmen(e, p);
+      const double gefaelle = std::hypot(laenge(s.gradient[0]), laenge(s.gradient[1]), laenge(s.gradient[2]));
+      entsteht += p.dv * s.divergenz();
+      fehlt += p.dv * std::abs(s.divergenz());
+      bewegung += p.dv * (gefaelle + laenge(s.u) / laufzustand.stroemung.groesse);
       volumen += p.dv;
     }
   });
@@ -84,12 +81,47 @@ Volumenbilanz bilanz_ziehen() {
   return b;
 }
 
+// The share of its power that a steady flow still spends on changing its speed. Near its end that is nothing: what pressure,
+// weight and the stream itself do, friction takes away.
+double unruhe_bestimmen() {
+  stroemung_vorbereiten();  // for the velocities of now
+  const auto teile = knotensummen<6>([](const Stroemungselement& e, std::array<double, 6>* beitrag) {
+    const int J = stroemungsfreiheitsgrade(e.typ);
+    double K[elementmatrix_woerter], S[elementmatrix_woerter], f[elementvektor_woerter];
+    fluid_matrix_und_vektor_erzeugen(e.element, K, S, f);
+    for (int k = 0; k < e.anzahl; ++k) std::copy_n(f + k * J, 3, beitrag[k].data());
+    auto& leistung = beitrag[0];
+    for (int i = 0; i < e.punktzahl; ++i) {
+      const Stroemungspunkt& p = e.punkte[i];
+      const Punktstroemung s = punktstroemung_bestimmen(e, p);
+      leistung[3] += p.dv * std::abs(punktprodukt(s.druck - e.schwere, s.u));
+      leistung[4] += p.dv * std::abs(punktprodukt(s.konvektion(), s.u));
+      for (const Vektor& g : s.gradient) leistung[5] += p.dv * e.viskositaet * punktprodukt(g, g);
+    }
+  });
+  std::vector<double> rest(vektorlaenge());
+  double leistung[3] = {}, ungenutzt = 0;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (!fluidknoten(k)) continue;
+    const auto& t = teile[static_cast<std::size_t>(k)];
+    std::copy_n(t.data(), 3, &rest[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k))]);
+    for (std::size_t i = 0; i < 3; ++i) leistung[i] += t[3 + i];
+  }
+  abhaengige_entlasten(rest.data());
+  feste_entlasten(rest.data());
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    for (int c = 0; fluidknoten(k) && c < 3; ++c)
+      ungenutzt += std::abs(rest[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + c)] *
+                            static_cast<double>(knotenstroemungsgroessen(k)[c]));
+  return ungenutzt / std::ranges::max(leistung);
+}
+
 // Also one that has come to rest: where a single node holds the pressure, what has no way out vanishes there. Water may rise
 // where it has a free surface. Where none moves, only rounding does.
-bool volumen_im_gleichgewicht(bool) {
+bool volumen_im_gleichgewicht() {
   constexpr double ueberschuss = 0.01, luecken = 0.3, stillstand = 1e-5;  // good flows: below 2e-4 and 0.2
   const auto& s = laufzustand.stroemung;
-  if (!stroemung_vorhanden() || freie_oberflaeche()) return true;
+  if (freie_oberflaeche()) return true;
   const Volumenbilanz b = bilanz_ziehen();
   if (b.bewegung <= b.volumen * std::max(stillstand * s.geschwindigkeit, s.rauschen) / s.groesse) return true;
   if (std::abs(b.entsteht) <= ueberschuss * b.bewegung && b.fehlt <= luecken * b.bewegung) return true;
@@ -98,9 +130,25 @@ bool volumen_im_gleichgewicht(bool) {
                                          " mit vorgegebenem Druck, durch den der Unterschied fliessen kann",
                                          abfluss < 0 ? "mehr" : "weniger"));
   else
-    berechnung_fehler(FEHLER,
-                      " Die Iterationen der Stroemung laufen auseinander: ueberall entsteht und verschwindet\n"
-                      " Volumen. Kleinere Zeitschritte oder kleinere Werte fuer RELAXATION helfen");
+    berechnung_fehler(
+        FEHLER,
+        formatiert(" Die Iterationen der Stroemung laufen auseinander%s:\n"
+                   " ueberall entsteht und verschwindet Volumen.\n %s oder kleinere Werte fuer RELAXATION helfen",
+                   stationaer() ? " oder sind zu wenige" : "", stationaer() ? "Mehr Iterationen" : "Kleinere Zeitschritte"));
+  return false;
+}
+
+// Before it comes to rest a steady flow is off by about this share.
+bool stroemung_am_ende(bool ruht) {
+  constexpr double zulaessig = 0.1;
+  if (!stroemung_vorhanden()) return true;
+  if (!volumen_im_gleichgewicht()) return false;
+  const double unruhe = ruht || !stationaer() ? 0 : unruhe_bestimmen();
+  if (!(unruhe > zulaessig)) return true;
+  berechnung_fehler(FEHLER, formatiert(" Die stationaere Stroemung ist nach %i Iterationen etwa %.0f Prozent von\n"
+                                       " ihrem Endzustand entfernt. Mehr Iterationen helfen, wie *PARAMETER, ITERATION=500;\n"
+                                       " wo sie nie zur Ruhe kommt, *DYNAMIC",
+                                       iteration_lesen(), 100 * unruhe));
   return false;
 }
 
@@ -117,7 +165,7 @@ constinit const Physik stroemungsphysik = {
     .aktualisieren = aktualisieren,
     .pruefen = [](const Iterationsbericht&) { return true; },
     .verlauf = verlauf,
-    .ende_pruefen = volumen_im_gleichgewicht,
+    .ende_pruefen = stroemung_am_ende,
     .protokoll = stroemungsprotokoll,
 };
 

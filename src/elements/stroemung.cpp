@@ -160,40 +160,51 @@ void paare_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, cons
     }
 }
 
-void punkt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, const Vektor* zuvor, int J, double* f,
-                      Elementsummen& s) {
-  Vektor u{}, strom{}, zuwachs{}, mittel{}, druck{}, gradient[3] = {};
+}  // namespace
+
+Punktstroemung punktstroemung_bestimmen(const Stroemungselement& e, const Stroemungspunkt& p) {
+  Punktstroemung s;
   for (int k = 0; k < e.anzahl; ++k) {
-    u = u + p.n[k] * e.u[k];
-    strom = strom + p.n[k] * e.a[k];
+    s.u = s.u + p.n[k] * e.u[k];
+    s.strom = s.strom + p.n[k] * e.a[k];
+    s.druck = s.druck + e.druckfaktor * e.p[k] * p.dn[k];
+    s.gradient[0] = s.gradient[0] + e.u[k].x * p.dn[k];
+    s.gradient[1] = s.gradient[1] + e.u[k].y * p.dn[k];
+    s.gradient[2] = s.gradient[2] + e.u[k].z * p.dn[k];
+  }
+  return s;
+}
+
+namespace {
+
+void punkt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, const Vektor* zuvor, int J, double* f,
+                      Elementsummen& summen) {
+  const Punktstroemung s = punktstroemung_bestimmen(e, p);
+  const Vektor &u = s.u, *gradient = s.gradient, konvektion = s.konvektion();
+  Vektor zuwachs{}, mittel{};
+  for (int k = 0; k < e.anzahl; ++k) {
     zuwachs = zuwachs + p.n[k] * (e.u[k] - zuvor[k]);
     mittel = mittel + p.n[k] * laufzustand.stroemung.mittel[static_cast<std::size_t>(e.knoten[k + 1])].konvektion;
-    druck = druck + e.p[k] * p.dn[k];
-    gradient[0] = gradient[0] + e.u[k].x * p.dn[k];
-    gradient[1] = gradient[1] + e.u[k].y * p.dn[k];
-    gradient[2] = gradient[2] + e.u[k].z * p.dn[k];
   }
-  const Vektor konvektion = {punktprodukt(strom, gradient[0]), punktprodukt(strom, gradient[1]),
-                             punktprodukt(strom, gradient[2])};
   const double* R = e.widerstand;
   const Vektor reibung = {R[0] * u.x + R[3] * u.y + R[4] * u.z, R[3] * u.x + R[1] * u.y + R[5] * u.z,
                           R[4] * u.x + R[5] * u.y + R[2] * u.z};
   const Vektor kraft = kreuzprodukt(e.drehung, u) + reibung - e.schwere, rau = konvektion - mittel;
-  const Vektor glatt = konvektion + e.traegheit * zuwachs + e.druckfaktor * druck + kraft;
-  const double divergenz = gradient[0].x + gradient[1].y + gradient[2].z;
+  const Vektor glatt = konvektion + e.traegheit * zuwachs + s.druck + kraft;
+  const double divergenz = s.divergenz();
 
   laufzustand.stroemung.elemente[static_cast<std::size_t>(e.element)].volumenfehler +=
       static_cast<float>(std::abs(divergenz) * p.dv);
 
   double A[stroemungsknoten];
   for (int k = 0; k < e.anzahl; ++k) {
-    A[k] = punktprodukt(strom, p.dn[k]);
+    A[k] = punktprodukt(s.strom, p.dn[k]);
     const Vektor r = p.n[k] * glatt + e.tau * A[k] * rau + e.gamma * divergenz * p.dn[k];
     f[k * J] -= p.dv * (r.x + e.viskositaet * punktprodukt(p.dn[k], gradient[0]));
     f[k * J + 1] -= p.dv * (r.y + e.viskositaet * punktprodukt(p.dn[k], gradient[1]));
     f[k * J + 2] -= p.dv * (r.z + e.viskositaet * punktprodukt(p.dn[k], gradient[2]));
   }
-  paare_einrechnen(e, p, A, s);
+  paare_einrechnen(e, p, A, summen);
 }
 
 // A closed vessel has no pressure of its own: it keeps the one that it has.

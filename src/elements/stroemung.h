@@ -75,6 +75,16 @@ struct Stroemungselement {
 // False, with the element reported, when its shape is degenerate.
 bool stroemungselement_lesen(int element, Stroemungselement* e);
 
+// What the flow is at a point of the element.
+struct Punktstroemung {
+  Vektor u{}, strom{}, druck{}, gradient[3] = {};  // u, a, cp grad p, and grad u by row
+  Vektor konvektion() const {
+    return {punktprodukt(strom, gradient[0]), punktprodukt(strom, gradient[1]), punktprodukt(strom, gradient[2])};
+  }
+  double divergenz() const { return gradient[0].x + gradient[1].y + gradient[2].z; }
+};
+Punktstroemung punktstroemung_bestimmen(const Stroemungselement& e, const Stroemungspunkt& p);
+
 // Dense and row-major, n x n with n = nodes x stroemungsfreiheitsgrade; the system of the increments is (K + S) du = f. S is
 // skew: what the stream carries. The row of the pressure has no f: continuity depends on what the velocities become.
 void fluid_matrix_und_vektor_erzeugen(int element, double* matrix, double* schief, double* vektor);

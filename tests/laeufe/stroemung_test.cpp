@@ -157,6 +157,23 @@ TEST(Stroemung, EbenerKanal) {
   }
 }
 
+// Stopped on its way a steady flow has no result, and says so; near its end it has one with a warning.
+TEST(Stroemung, AufHalbemWeg) {
+  const struct {
+    const char* parameter;
+    int status, warnungen;
+  } faelle[] = {{"", 1, 0}, {", ITERATION=2", 1, 0}, {", ITERATION=10", 0, 1}, {", ITERATION=100", 0, 0}};
+  std::string deck = kanal({"S4", {4, 8, 1}, {2, 1, 1}});
+  deck.erase(deck.find(", ITERATION=500"), std::string(", ITERATION=500").size());
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    std::string mit = deck;
+    EXPECT_EQ(lauf.rechnen(mit.insert(mit.find('\n'), fall.parameter)), fall.status) << fall.parameter << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Prozent von\n ihrem Endzustand"), fall.status) << fall.parameter << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), fall.warnungen) << fall.parameter << lauf.protokoll;
+  }
+}
+
 // Water stands still in a closed tank, however thin it is and however crooked its mesh.
 TEST(Stroemung, RuhendesWasser) {
   for (const Kasten& k : {Kasten{"S4", {12, 12, 1}, {1, 1, 1}, 0, 0.3}, Kasten{"S3", {12, 12, 1}, {1, 1, 1}, 0, 0.3},
