@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -304,13 +305,12 @@ void wirkung_pruefen() {
 
 void elemente_pruefen() {
   bool flaechen = false, volumen = false;
+  std::map<int, std::vector<int>> ungeeignet;  // by type
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int* knoten = elementknoten_lesen(e);
     const int typ = elementtyp_lesen(e), grundtyp = elementgestalt(typ).grundtyp;
     if (fluidknoten(knoten[1])) {
-      if (stroemungsfreiheitsgrade(typ) == 0)
-        fehler(formatiert(" Das Element > %i < vom Typ > %s < kann keine Stroemung berechnen", elementnummer_lesen(e),
-                          elementgestalt(typ).name));
+      if (stroemungsfreiheitsgrade(typ) == 0) ungeeignet[typ].push_back(elementnummer_lesen(e));
       flaechen |= grundtyp == E_DREIECK3 || grundtyp == E_VIERECK4;
       volumen |= grundtyp == E_TETRAEDER4 || grundtyp == E_KEIL6 || grundtyp == E_HEXAEDER8;
     }
@@ -320,6 +320,10 @@ void elemente_pruefen() {
     if (parallel > 0.9999f)
       fehler(formatiert(" Im Balkenelement > %i < zeigt der Elementvektor in Balkenrichtung", elementnummer_lesen(e)));
   }
+  for (const auto& [typ, elemente] : ungeeignet)
+    fehler(
+        formatiert(" Das Element > %i < vom Typ > %s < kann keine Stroemung berechnen", elemente[0], elementgestalt(typ).name) +
+        (elemente.size() > 1 ? formatiert("\n (insgesamt %i mal)", static_cast<int>(elemente.size())) : ""));
   if (flaechen && volumen)
     fehler(
         " Fuer die Stroemungsberechnung duerfen nur Flaechen-\n"

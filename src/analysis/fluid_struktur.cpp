@@ -82,15 +82,16 @@ bool schritt_rechnen() {
   return konvergiert || topologie_optimierung();  // which solves anew from zero each time, and never comes to rest
 }
 
-// A millionth of the fastest, and for the pressure of what stops it.
+// A millionth of the fastest, and for the pressure of what stops it. A flow that turns round is measured by its full speed.
 bool stroemung_ruht(const Iterationsbericht& bericht, double anteil) {
   const float *a = bericht.aenderung, *w = bericht.groesste_stroemung;
-  const auto& s = laufzustand.stroemung;
-  const double u = std::max({w[0], w[1], w[2]}), dichte = charakteristische_dichte() / s.druckfaktor;
+  auto& s = laufzustand.stroemung;
+  const double u = std::max({w[0], w[1], w[2], s.hoechste}), dichte = charakteristische_dichte() / s.druckfaktor;
   const double v = std::max(anteil * u, s.rauschen), druck = anteil * std::max<double>(w[3], dichte * u * u);
   const double ruhig[stroemungsgroessen] = {v, v, v, druck, anteil * w[4], anteil * w[5]};
   for (int i = 0; i < stroemungsgroessen; ++i)
     if (std::abs(a[i]) > ruhig[i]) return false;
+  s.hoechste = static_cast<float>(u);
   return true;
 }
 

@@ -124,6 +124,16 @@ void gesetz_pruefen(const Materialfall& f) {
     if ((f.verwendung & r.verwendung) && r.verletzt(f)) berechnung_fehler(r.art, formatiert(r.text, propertyname(f.property)));
 }
 
+// The first iteration conducts as at the temperatures of the start.
+void waermeleitung_pruefen(const Materialfall& f) {
+  constexpr int ORTHO = 2;
+  const int* tabelle = f.hat(PHYSIK_TEMPERATUR) ? materialwerte_lesen(f.material, MATERIAL_WAERMELEITUNG) : nullptr;
+  if (tabelle && stationaer() && gesamtiterationen() < 2 && materialzeilen(tabelle, tabelle[1] == ORTHO ? 4 : 2) > 1)
+    berechnung_fehler(WARNUNG, formatiert(" Die Waermeleitfaehigkeit der Property > %s < haengt von der Temperatur ab:\n"
+                                          " mit nur einer Iteration gilt ueberall die am Anfang. ITERATION=20 hilft",
+                                          propertyname(f.property)));
+}
+
 // The third value of an orthotropic table is read as it always was.
 void permeabilitaet_pruefen(const Materialfall& f) {
   constexpr int ORTHO = 2;
@@ -187,6 +197,7 @@ void materialien_pruefen() {
       if (material <= 0) continue;
       werte_pruefen(fall);
       gesetz_pruefen(fall);
+      waermeleitung_pruefen(fall);
       permeabilitaet_pruefen(fall);
     }
 }

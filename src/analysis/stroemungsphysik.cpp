@@ -146,8 +146,8 @@ bool stroemung_am_ende(bool ruht) {
   const double unruhe = ruht || !stationaer() ? 0 : unruhe_bestimmen();
   if (!(unruhe > zulaessig)) return true;
   berechnung_fehler(FEHLER, formatiert(" Die stationaere Stroemung ist nach %i Iterationen etwa %.0f Prozent von\n"
-                                       " ihrem Endzustand entfernt. Mehr Iterationen helfen, wie *PARAMETER, ITERATION=500;\n"
-                                       " wo sie nie zur Ruhe kommt, *DYNAMIC",
+                                       " ihrem Endzustand entfernt. Mehr Iterationen helfen (*PARAMETER, ITERATION=500); wo\n"
+                                       " sie schwankt, RELAXATION VELOCITY=0.5 und RELAXATION PRESSURE=0.5, oder *DYNAMIC",
                                        iteration_lesen(), 100 * unruhe));
   return false;
 }

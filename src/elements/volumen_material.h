@@ -11,6 +11,7 @@ constexpr int voigtstelle[3][3] = {{0, 3, 4}, {3, 1, 5}, {4, 5, 2}};
 
 // From the axes e, one a row, to global ones. The axes need not be of length 1: with the columns of F a stress becomes F S F'.
 using Achsenmatrix = double[3][3];
+void achsen_bestimmen(int koordinatensystem, Achsenmatrix& e);
 void spannung_drehen(const Achsenmatrix& e, double* spannung);
 void matrix_drehen(const Achsenmatrix& e, double* matrix);
 

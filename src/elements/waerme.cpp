@@ -11,6 +11,7 @@
 #include "elements/stab.h"
 #include "elements/stroemung.h"
 #include "elements/strukturelement.h"
+#include "elements/volumen_material.h"
 #include "elements/volumen_punkt.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
@@ -196,10 +197,16 @@ bool volumenpunkte(int element, F f) {
   Volumenelement v;
   volumenelement_lesen(element, &v);
   const Punkttabelle& t = solid_punkttabelle(v.anzahl, elementgestalt(v.typ).punkte);
+  Achsenmatrix achsen;
+  if (v.koordinatensystem) achsen_bestimmen(v.koordinatensystem, achsen);
   for (int i = 0; i < t.punkte; ++i) {
     Waermepunkt p{t.n[i]};
     mit_knotenzahl(v.anzahl, [&]<int N>() { p.dv = globale_ableitungen<N>(v, t, i, p.dn); });
     if (!(p.dv > 0)) return false;
+    for (int k = 0; v.koordinatensystem && k < v.anzahl; ++k) {
+      const Vektor d = vektor(p.dn[k]);
+      for (int a = 0; a < 3; ++a) p.dn[k][a] = punktprodukt(vektor(achsen[a]), d);
+    }
     f(p);
   }
   return true;

@@ -93,6 +93,57 @@ TEST(Waerme, StahlUndAluminium) {
   }
 }
 
+// k = 10 + 0.4 T between 0 and 100 degrees: 65.14 in the middle, where a single iteration knows only the k of the start.
+TEST(Waerme, LeitetWarmBesser) {
+  const Stange s{"C3D8", 4, 10, 10};
+  const std::string deck = s.netz() + "*MATERIAL, NAME=M\n*CONDUCTIVITY\n10., 0.\n50., 100.\n" + s.querschnitte("TEMPERATURE") +
+                           "*STEP\n*STATIC\n*TEMPERATURE\nLINKS, 0.\nRECHTS, 100.\n" + ausgabe;
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=20\n" + deck), 0) << lauf.protokoll;
+  EXPECT_NEAR(lauf.werte(korvex::EB_TEMPERATUR)[21][0], 65.14, 0.01);
+  EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("haengt von der Temperatur ab"), 2) << lauf.protokoll;
+}
+
+// Fibres at 30 degrees to a plate's edge lead the heat askew, whether it is a shell or a solid.
+TEST(Waerme, LaengsDerFaser) {
+  constexpr int n = 6;
+  std::map<int, std::vector<double>> schale;
+  for (const int schichten : {1, 2}) {  // of nodes
+    std::string knoten = "*NODE\n", elemente = "*ELEMENT, ELSET=A, TYPE=", rand = "*TEMPERATURE\n";
+    elemente += schichten == 1 ? "S4\n" : "C3D8\n";
+    const auto nummer = [](int i, int j, int k) { return 1 + i + (n + 1) * (j + (n + 1) * k); };
+    for (int k = 0; k < schichten; ++k)
+      for (int j = 0; j <= n; ++j)
+        for (int i = 0; i <= n; ++i) {
+          knoten += korvex::formatiert("%i, %i., %i., %i.\n", nummer(i, j, k), i, j, k);
+          if (i % n == 0) rand += korvex::formatiert("%i, %i.\n", nummer(i, j, k), i ? 100 : 0);
+        }
+    for (int j = 0; j < n; ++j)
+      for (int i = 0; i < n; ++i) {
+        elemente += std::to_string(nummer(i, j, 0));
+        for (int k = 0; k < schichten; ++k)
+          for (const auto& [a, b] : {std::pair(0, 0), {1, 0}, {1, 1}, {0, 1}})
+            elemente += ", " + std::to_string(nummer(i + a, j + b, k));
+        elemente += "\n";
+      }
+    const std::string art = schichten == 1 ? "*SHELL" : "*SOLID";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(knoten + elemente +
+                           "*ORIENTATION, NAME=FASER\n0.866025404, 0.5, 0., -0.5, 0.866025404, 0.\n*MATERIAL, NAME=M\n"
+                           "*CONDUCTIVITY, TYPE=ORTHO\n50., 5., 1.\n" +
+                           art + " SECTION, ELSET=A, MATERIAL=M, ORIENTATION=FASER\n" + (schichten == 1 ? "1.\n" : "") +
+                           "*SECTION PHYSICS, TYPE=TEMPERATURE\nA\n*STEP\n*STATIC\n" + rand + ausgabe),
+              0)
+        << lauf.protokoll;
+    const auto T = lauf.werte(korvex::EB_TEMPERATUR);
+    if (schichten == 1) schale = T;
+    for (const auto& [k, werte] : schale) EXPECT_NEAR(T.at(k)[0], werte[0], 1e-3) << k;
+  }
+  EXPECT_GT(std::abs(schale[1 + n / 2][0] - 50), 10) << "in the middle of an edge, where it would be 50 without fibres";
+}
+
 // One end at 0, the other at 100 sin(pi t / 40): 36.60 at x = 0.08 and t = 32.
 TEST(Waerme, SchwingendesEnde) {
   const Stange s{"T3D2", 1, 0.1, 80};
