@@ -309,7 +309,7 @@ void elemente_pruefen() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int* knoten = elementknoten_lesen(e);
     const int typ = elementtyp_lesen(e), grundtyp = elementgestalt(typ).grundtyp;
-    if (fluidknoten(knoten[1])) {
+    if (propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_FLUID) {
       if (stroemungsfreiheitsgrade(typ) == 0) ungeeignet[typ].push_back(elementnummer_lesen(e));
       flaechen |= grundtyp == E_DREIECK3 || grundtyp == E_VIERECK4;
       volumen |= grundtyp == E_TETRAEDER4 || grundtyp == E_KEIL6 || grundtyp == E_HEXAEDER8;

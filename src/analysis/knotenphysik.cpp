@@ -146,7 +146,8 @@ void stroemungsflaechen_ausrichten() {
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e);
     int* knoten = elementknoten_lesen(e);
-    if (!ist_schale(typ) || hat_kantenmitten(typ) || !fluidknoten(knoten[1]) || !stroemungsflaeche_pruefen(e)) continue;
+    if (!ist_schale(typ) || hat_kantenmitten(typ) || !(elementphysik(e) & PHYSIK_FLUID) || !stroemungsflaeche_pruefen(e))
+      continue;
     std::swap(knoten[2], knoten[elementgestalt(typ).ecken]);
     umgedreht[static_cast<std::size_t>(e)] = 1;
   }

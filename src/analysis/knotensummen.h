@@ -22,11 +22,6 @@
 
 namespace korvex {
 
-inline bool stroemungselement(int element) {
-  return elementknoten_lesen(element)[0] > 0 && fluidknoten(elementknoten_lesen(element)[1]) &&
-         stroemungsfreiheitsgrade(elementtyp_lesen(element)) > 0;
-}
-
 template <std::size_t breite, class Beitrag>
 std::vector<std::array<double, breite>> knotensummen(Beitrag beitrag) {
   constexpr int portion = 2048;

@@ -77,7 +77,7 @@ void schwerkraft_einbauen(const int* b, float faktor) {
   for (int e : zielelemente(b)) {
     const int knoten = elementknoten_lesen(e)[1];
     if (strukturknoten(knoten)) kraefte_einbauen(schwerkraft_auf_knoten_projizieren(e, beschleunigung), faktor);
-    if (!fluidknoten(knoten)) continue;
+    if (!stroemungselement(e)) continue;
     stroemung.resize(static_cast<std::size_t>(element_anzahl()) + 1);
     stroemung[static_cast<std::size_t>(e)] = stroemung[static_cast<std::size_t>(e)] + faktor * einheit * beschleunigung;
   }

@@ -308,6 +308,11 @@ int stroemungsfreiheitsgrade(int typ) {
   return geeignet ? 4 + (turbulenz() ? 2 : 0) + (freie_oberflaeche() ? 1 : 0) : 0;
 }
 
+bool stroemungselement(int element) {
+  return elementknoten_lesen(element)[0] > 0 && propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_FLUID &&
+         stroemungsfreiheitsgrade(elementtyp_lesen(element)) > 0;
+}
+
 double stroemungsdruck(int knoten) {
   const std::vector<double>& rest = laufzustand.stroemung.druckrest;
   return static_cast<double>(knotenstroemungsgroessen(knoten)[DRUCK]) +

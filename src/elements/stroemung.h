@@ -33,6 +33,9 @@ enum Stroemungsgroesse { DRUCK = 3, WIRBELENERGIE, WIRBELFREQUENZ };  // behind 
 // Degrees of freedom per node that an element type has in a flow; 0 = it cannot carry one.
 int stroemungsfreiheitsgrade(int typ);
 
+// Not so the wall beside the flow, whose nodes may all belong to both.
+bool stroemungselement(int element);
+
 inline int oberflaechengroesse() { return 4 + turbulenz(); }  // the place of the distance to a free surface
 
 // A tetrahedron with nodes on its edges is a flow of eight small ones: where the functions are linear the pressure stays calm.

@@ -70,11 +70,12 @@ struct Waermewerte {
 
 struct Waermeelement {
   int typ, property, anzahl;
+  bool stroemt;
   const int* knoten;
   Zeitschritt schritt;
   double ausgang[20];  // T'
 
-  bool mit_speicher() const { return !schritt.stationaer || fluidknoten(knoten[1]); }
+  bool mit_speicher() const { return !schritt.stationaer || stroemt; }
 
   Waermewerte werte(const double* n, double winkel = 0) const {
     double temperatur = 0;
@@ -226,7 +227,13 @@ bool waermezeile(int material, int block, int arten, double temperatur, double* 
 
 void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* schief, double* vektor) {
   const int* knoten = elementknoten_lesen(element);
-  Waermeelement e{elementtyp_lesen(element), elementproperty_lesen(element), knoten[0], knoten, zeitschritt_bestimmen(), {}};
+  Waermeelement e{elementtyp_lesen(element),
+                  elementproperty_lesen(element),
+                  knoten[0],
+                  stroemungselement(element),
+                  knoten,
+                  zeitschritt_bestimmen(),
+                  {}};
   std::fill_n(matrix, e.anzahl * e.anzahl, 0.);
   std::fill_n(vektor, e.anzahl, 0.);
   if (schief) std::fill_n(schief, e.anzahl * e.anzahl, 0.);
@@ -238,7 +245,7 @@ void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* 
                          : dimension == 2 ? flaechenpunkte(e, einrechnen)
                                           : volumenpunkte(element, einrechnen);
   if (!brauchbar) elementfehler(element, element_entartet);
-  if (brauchbar && schief && fluidknoten(knoten[1])) mitfuehren(e, element, matrix, schief, vektor);
+  if (brauchbar && schief && e.stroemt) mitfuehren(e, element, matrix, schief, vektor);
   if (e.schritt.stationaer) stationaer_halten(e, matrix, vektor);
 }
 

@@ -33,7 +33,9 @@ void matrixgraf_erzeugen() {
 void diagonalknoten_kennzeichnen() {
   debug("  Diagonalknoten kennzeichnen");
   std::vector<char> voll(knoten_anzahl() + 1);
-  for (int k = 1; k <= knoten_anzahl(); ++k) voll[k] = strukturknoten(k) != 0;
+  // The temperature of a wall is its first value, that of the fluid beside it the last.
+  const bool stroemung = ersten_suchen(knoten_anzahl(), fluidknoten) != 0;
+  for (int k = 1; k <= knoten_anzahl(); ++k) voll[k] = strukturknoten(k) || (stroemung && !fluidknoten(k));
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* k = kopplungen_lesen(i);
     for (int j = 2; j < k[0]; j += 2) voll[k[j] / 10] = 1;

@@ -265,6 +265,36 @@ TEST(Stroemung, MitgefuehrteWaerme) {
     }
 }
 
+// A wall takes heat from the stream beside it as water does that stands still. Both have the nodes between them.
+TEST(Stroemung, WarmeWand) {
+  for (const Kasten& k : {Kasten{"S4", {8, 6, 1}, {2, 1, 1}}, Kasten{"C3D8", {6, 4, 1}, {2, 1, 0.2}, 1}})
+    for (const char* schritt : {"*STATIC\n", "*DYNAMIC\n0.1, 1.\n"}) {
+      std::map<int, std::vector<double>> stehend;
+      for (const char* wand : {"FLUID AND TEMPERATURE", "TEMPERATURE"}) {
+        std::string netz = k.netz();  // its upper half is the wall
+        const std::string erstes = "\n" + std::to_string(k.n[0] * k.n[1] / 2 + 1) + ", ";
+        netz.insert(netz.find(erstes, netz.find("*ELEMENT")) + 1, "*ELEMENT, ELSET=B, TYPE=" + k.typ + "\n");
+        const std::string section =
+            k.eben() ? "*SHELL SECTION, ELSET=B, MATERIAL=M\n1.\n" : "*SOLID SECTION, ELSET=B, MATERIAL=M\n";
+        Lauf lauf;
+        ASSERT_EQ(
+            lauf.rechnen("*PARAMETER, ITERATION=100\n" + netz + k.menge("ALLE", [](const Ort&) { return true; }) +
+                         k.menge("STROM", [](const Ort& x) { return x[1] < 0.4999; }) +
+                         k.menge("WARM", [](const Ort& x) { return gleich(x[0], 0) && x[1] < 0.4999; }) +
+                         k.menge("KALT", [](const Ort& x) { return gleich(x[1], 1); }) +
+                         k.material(1, 3, "FLUID AND TEMPERATURE") + section + "*SECTION PHYSICS, TYPE=" + wand + "\nB\n*STEP\n" +
+                         schritt + "*BOUNDARY, TYPE=FLUID\nALLE, 1, 4, 0.\n" + k.geschwindigkeit("STROM", 0, 2) +
+                         "*TEMPERATURE\nWARM, 100.\nKALT, 0.\n" + "*NODE FILE, FREQUENCY=100000\nNT\n*END STEP\n"),
+            0)
+            << k.typ << wand << lauf.protokoll;
+        const auto T = lauf.werte(korvex::EB_TEMPERATUR);
+        if (stehend.empty()) stehend = T;
+        for (const auto& [knoten, werte] : stehend) EXPECT_NEAR(T.at(knoten)[0], werte[0], 0.01) << k.typ << schritt << knoten;
+      }
+      EXPECT_GT(stehend[k.knoten(k.n[0], k.n[1] / 2 + 1, 0)][0], 5);
+    }
+}
+
 // A wall that starts to move draws the fluid along, layer by layer. Half the time step: half the error, with BDF2 a quarter.
 TEST(Stroemung, AnlaufendeWand) {
   const Kasten k{"S4", {2, 40, 1}, {0.1, 1, 1}};
