@@ -143,7 +143,7 @@ TEST(Laeufe, StroemungMitJederZahlVonFaedenGleich) {
   std::string einer;
   for (const int faeden : {1, 2, 8}) {
     faeden_setzen(faeden);
-    const std::string ergebnis = rechnen({"", wirbel(48, "*PARAMETER, ITERATION=3\n*STATIC\n"), 0});
+    const std::string ergebnis = rechnen({"", wirbel(48, "*PARAMETER, ITERATION=3\n*DYNAMIC\n0.1, 0.1\n"), 0});
     if (faeden == 1) einer = ergebnis;
     EXPECT_TRUE(ergebnis == einer) << faeden;
   }

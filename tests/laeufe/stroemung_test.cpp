@@ -830,3 +830,20 @@ TEST(Stroemung, EinstellungenOhneWirkungWerdenGenannt) {
   EXPECT_EQ(struktur.anzahl("WARNING"), 1) << struktur.protokoll;
   EXPECT_EQ(struktur.anzahl("CONTINUITY REINFORCEMENT wirkt nur"), 1);
 }
+
+// Whose nodes they are, and what has no flow, is said once and not for each element.
+TEST(Stroemung, WasNichtStroemenKann) {
+  const Kasten k{"C3D8", {3, 1, 1}, {3, 1, 1}};
+  std::string gemeinsam = k.netz(), quadratisch = "*NODE\n";
+  gemeinsam.insert(gemeinsam.rfind("\n3, ") + 1, "*ELEMENT, ELSET=B, TYPE=C3D8\n");
+  for (int i = 1; i <= 9; ++i) quadratisch += korvex::formatiert("%i, %i., %i., 0.\n", i, (i - 1) % 3, (i - 1) / 3);
+  quadratisch += "*ELEMENT, ELSET=A, TYPE=S6\n1, 1, 3, 9, 2, 6, 5\n2, 1, 9, 7, 5, 8, 4\n";
+  const std::string ende = "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\n1, 4, 4, 0.\n" + ausgabe;
+  Lauf lauf;
+  EXPECT_EQ(lauf.rechnen(gemeinsam + k.material(1, 1) +
+                         "*MATERIAL, NAME=S\n*ELASTIC\n1000., 0.3\n*SOLID SECTION, ELSET=B, MATERIAL=S\n" + ende),
+            1);
+  EXPECT_EQ(lauf.anzahl("brauchen eigene Knoten"), 1) << lauf.protokoll;
+  EXPECT_EQ(lauf.rechnen(quadratisch + Kasten{"S6", {1, 1, 1}, {1, 1, 1}}.material(1, 1) + ende), 1);
+  EXPECT_EQ(lauf.anzahl("kann keine Stroemung berechnen\n (insgesamt 2 mal)"), 1) << lauf.protokoll;
+}
