@@ -60,7 +60,10 @@ Newmark augenblick_lesen() {
   return nm;
 }
 
-bool masse_aufbauen() { return ohne_abhaengige_aufbauen({.schrittweite = static_cast<float>(augenblick_lesen().dt)}); }
+// Heat takes longer than any swing: a hot surface must not throw the part, which then would go to and fro from step to step.
+bool masse_aufbauen() {
+  return ohne_abhaengige_aufbauen({.schrittweite = static_cast<float>(augenblick_lesen().dt), .kalt = true});
+}
 
 void beschleunigungen_bestimmen() {
   const Newmark nm = augenblick_lesen();

@@ -80,6 +80,24 @@ TEST(Waerme, FreieWaermedehnung) {
   EXPECT_EQ(lauf.anzahl("Waermedehnung"), 2) << lauf.protokoll;
 }
 
+// Its end is suddenly hot, and the bar grows with the heat that comes in: without swinging about it, and free of stress.
+TEST(Waerme, WaechstMitDerWaerme) {
+  const Stange s{"C3D8", 4, 0.1, 10};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=10\n" + s.netz() + stahl + "*ELASTIC\n2e11, 0.\n*EXPANSION\n1.2e-5\n" +
+                         s.querschnitte("STRUCTURE AND TEMPERATURE") +
+                         "*STEP\n*DYNAMIC\n1., 5.\n*BOUNDARY\nLINKS, 1, 3\n*TEMPERATURE\nLINKS, 100.\n*NODE FILE\nNT, U\n"
+                         "*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  for (int schritt = 0; schritt < 5; ++schritt) {
+    const auto T = lauf.werte(korvex::EB_TEMPERATUR, schritt), u = lauf.werte(korvex::EB_VERSCHIEBUNG, schritt);
+    double laenger = 0;
+    for (int i = 0; i < s.n; ++i) laenger += 1.2e-5 * (T.at(4 * i + 1)[0] + T.at(4 * i + 5)[0]) / 2 * s.laenge / s.n;
+    EXPECT_NEAR(u.at(4 * s.n + 1)[0], laenger, 0.01 * laenger) << schritt;
+  }
+}
+
 // Heat flows through both with the same strength: 50 (T - 100) = 200 (0 - T) per half.
 TEST(Waerme, StahlUndAluminium) {
   for (const Stange& s : {Stange{"T3D2", 1, 10, 10}, Stange{"C3D8", 4, 10, 10}}) {
