@@ -171,6 +171,21 @@ int drucknagel(const std::vector<double>& volumen) {
   return nagel;
 }
 
+// Nothing flows across a mesh of faces in space; what is prescribed stays.
+void in_die_flaechen_legen(std::vector<double>& du) {
+  constexpr double quer = 1e-6;  // else only prescribed directions lead out of the face
+  for (int k = 1; fluid_3d_flaechen() && k <= grafzeiger_lesen()[0]; ++k) {
+    if (!fluidknoten(k)) continue;
+    const Vektor normale = laufzustand.stroemung.normalen[static_cast<std::size_t>(k)];
+    const int fest = *knotenfixierung(k);
+    const Vektor n = {fest & 1 ? 0 : normale.x, fest & 2 ? 0 : normale.y, fest & 4 ? 0 : normale.z};
+    if (punktprodukt(n, n) < quer) continue;
+    double* x = &du[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k))];
+    const Vektor laengs = vektor(x) - punktprodukt(vektor(x), n) / punktprodukt(n, n) * n;
+    x[0] = laengs.x, x[1] = laengs.y, x[2] = laengs.z;
+  }
+}
+
 // du loses what phi takes away, and gets the pressure's increment.
 void korrigieren(std::vector<double>& du, const double* phi, const std::vector<double>& volumenfehler) {
   const auto summen = knotensummen<5>([&](const Stroemungselement& e, std::array<double, 5>* beitrag) {
@@ -207,11 +222,6 @@ void korrigieren(std::vector<double>& du, const double* phi, const std::vector<d
     double* x = &du[erster];
     for (std::size_t c = 0; c < 3; ++c)
       if (!(fest >> c & 1)) x[c] -= schub[erster + c] / volumen[erster + c];
-    if (fluid_3d_flaechen() && !(fest & 7)) {
-      const Vektor n = laufzustand.stroemung.normalen[static_cast<std::size_t>(k)], u = vektor(x);
-      const Vektor laengs = u - punktprodukt(u, n) * n;
-      x[0] = laengs.x, x[1] = laengs.y, x[2] = laengs.z;
-    }
     if (!(fest >> DRUCK & 1)) x[DRUCK] = phi[erster + DRUCK] - zaeher_druck(k) + am_nagel;
   }
 }
@@ -283,6 +293,7 @@ void stroemungsgleichungen_loesen() {
   std::vector<double> du(x, x + vektorlaenge());
 
   drehung_einrechnen(du);
+  in_die_flaechen_legen(du);
   const auto volumenfehler = volumenfehler_bestimmen(du);
   std::copy(uebrige.begin(), uebrige.end(), b);
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
@@ -292,6 +303,7 @@ void stroemungsgleichungen_loesen() {
   abhaengige_werte_bestimmen(x, true);
 
   korrigieren(du, x, volumenfehler);
+  in_die_flaechen_legen(du);
   for (std::size_t g = 1; g < mitgefuehrt.size(); ++g)
     if (mitgefuehrt[g]) x[g] = du[g];
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)

@@ -86,6 +86,9 @@ bool punkte_bestimmen(Stroemungselement& e, const Vektor* x) {
   return true;
 }
 
+// The part of v along a face; all of it where there is none.
+Vektor laengs(const Vektor& v, const Vektor& normale) { return v - punktprodukt(v, normale) * normale; }
+
 // How often per unit of time the stream and diffusion cross the element.
 struct Raten {
   double strom = 0, diffusion = 0;
@@ -199,7 +202,7 @@ void punkt_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, cons
   double A[stroemungsknoten];
   for (int k = 0; k < e.anzahl; ++k) {
     A[k] = punktprodukt(s.strom, p.dn[k]);
-    const Vektor r = p.n[k] * glatt + e.tau * A[k] * rau + e.gamma * divergenz * p.dn[k];
+    const Vektor r = laengs(p.n[k] * glatt + e.tau * A[k] * rau + e.gamma * divergenz * p.dn[k], e.normale);
     f[k * J] -= p.dv * (r.x + e.viskositaet * punktprodukt(p.dn[k], gradient[0]));
     f[k * J + 1] -= p.dv * (r.y + e.viskositaet * punktprodukt(p.dn[k], gradient[1]));
     f[k * J + 2] -= p.dv * (r.z + e.viskositaet * punktprodukt(p.dn[k], gradient[2]));
@@ -361,6 +364,12 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
   if (!punkte_bestimmen(*e, x)) {
     entartung_melden(*e);
     return false;
+  }
+  e->normale = {};
+  if (fluid_3d_flaechen()) {
+    const Vektor n = kreuzprodukt(x[1] - x[0], x[e->anzahl - 1] - x[0]);
+    e->normale = 1 / laenge(n) * n;
+    for (int k = 0; k < e->anzahl; ++k) e->u[k] = laengs(e->u[k], e->normale), e->a[k] = laengs(e->a[k], e->normale);
   }
   e->turbulenz = turbulenz() ? turbulenz_bestimmen(mittleres_wirbelfeld(*e), viskositaet, wandabstand) : Turbulenz{};
   e->viskositaet = viskositaet + e->turbulenz.viskositaet;

@@ -61,6 +61,7 @@ struct Stroemungselement {
   const int* knoten;
   Stroemungspunkt punkte[32];
   Vektor u[stroemungsknoten], a[stroemungsknoten];
+  Vektor normale;  // of a face in space, in which everything happens; else 0
   double p[stroemungsknoten];
 
   double viskositaet, druckfaktor;  // nu with that of turbulence, cp

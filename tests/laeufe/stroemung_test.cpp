@@ -157,6 +157,34 @@ TEST(Stroemung, EbenerKanal) {
   }
 }
 
+// The same in a bent sheet: the flow follows it round the corner.
+TEST(Stroemung, GebogenerKanal) {
+  constexpr double nu = 0.05, laenge = 2, radius = 2 * laenge / M_PI;
+  for (const char* typ : {"S4", "S3"}) {
+    const Kasten k{typ, {12, 8, 1}, {laenge, 1, 1}};
+    std::string netz = "*NODE\n";
+    for (int n = 1; n <= k.anzahl(); ++n) {
+      const auto [s, y, z] = k.ort(n);
+      netz += korvex::formatiert("%i, %.9f, %.9f, %.9f\n", n, radius * std::cos(s / radius), radius * std::sin(s / radius), y);
+    }
+    const std::string eben = k.netz();
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=200\n" + netz + eben.substr(eben.find("*ELEMENT")) +
+                           k.menge("WAND", [](const Ort& x) { return gleich(x[1], 0) || gleich(x[1], 1); }) +
+                           k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0); }) +
+                           k.menge("AUS", [](const Ort& x) { return gleich(x[0], laenge); }) + k.material(nu, 1) +
+                           "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\nWAND, 1, 3, 0.\nEIN, 3, 3, 0.\nAUS, 3, 3, 0.\n" +
+                           korvex::formatiert("EIN, 4, 4, %.9f\nAUS, 4, 4, 0.\n", 8 * nu * laenge) + ausgabe),
+              0)
+        << typ << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << typ << lauf.protokoll;
+    for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
+      const double y = k.ort(knoten)[1];
+      EXPECT_NEAR(std::hypot(werte[0], werte[1], werte[2]), 4 * y * (1 - y), 0.005) << typ << knoten;
+    }
+  }
+}
+
 // Stopped on its way a steady flow has no result, and says so; near its end it has one with a warning.
 TEST(Stroemung, AufHalbemWeg) {
   const struct {
