@@ -116,14 +116,9 @@ double unruhe_bestimmen() {
   return ungenutzt / std::ranges::max(leistung);
 }
 
-// Also one that has come to rest: where a single node holds the pressure, what has no way out vanishes there. Water may rise
-// where it has a free surface. Where none moves, only rounding does.
-bool volumen_im_gleichgewicht() {
-  constexpr double ueberschuss = 0.01, luecken = 0.3, stillstand = 1e-5;  // good flows: below 2e-4 and 0.2
-  const auto& s = laufzustand.stroemung;
-  if (freie_oberflaeche()) return true;
-  const Volumenbilanz b = bilanz_ziehen();
-  if (b.bewegung <= b.volumen * std::max(stillstand * s.geschwindigkeit, s.rauschen) / s.groesse) return true;
+// Also of a flow that has come to rest: where a single node holds the pressure, what has no way out vanishes there.
+bool volumen_im_gleichgewicht(const Volumenbilanz& b) {
+  constexpr double ueberschuss = 0.01, luecken = 0.3;  // good flows: below 2e-4 and 0.2
   if (std::abs(b.entsteht) <= ueberschuss * b.bewegung && b.fehlt <= luecken * b.bewegung) return true;
   if (const double abfluss = erzwungener_abfluss(); abfluss != 0)
     berechnung_fehler(FEHLER, formatiert(" In die Stroemung fliesst %s hinein als hinaus: ihr fehlt ein Rand\n"
@@ -138,18 +133,26 @@ bool volumen_im_gleichgewicht() {
   return false;
 }
 
-// Before it comes to rest a steady flow is off by about this share.
-bool stroemung_am_ende(bool ruht) {
+// Before it comes to rest a steady flow is off by about the share that is left.
+bool kraefte_im_gleichgewicht() {
   constexpr double zulaessig = 0.1;
-  if (!stroemung_vorhanden()) return true;
-  if (!volumen_im_gleichgewicht()) return false;
-  const double unruhe = ruht || !stationaer() ? 0 : unruhe_bestimmen();
-  if (!(unruhe > zulaessig)) return true;
+  const double unruhe = unruhe_bestimmen();
+  if (unruhe <= zulaessig) return true;
   berechnung_fehler(FEHLER, formatiert(" Die stationaere Stroemung ist nach %i Iterationen etwa %.0f Prozent von\n"
                                        " ihrem Endzustand entfernt. Mehr Iterationen helfen (*PARAMETER, ITERATION=500); wo\n"
                                        " sie schwankt, RELAXATION VELOCITY=0.5 und RELAXATION PRESSURE=0.5, oder *DYNAMIC",
                                        iteration_lesen(), 100 * unruhe));
   return false;
+}
+
+// Water may rise where it has a free surface. Where none moves, only rounding does.
+bool stroemung_am_ende(bool ruht) {
+  constexpr double stillstand = 1e-5;
+  if (!stroemung_vorhanden() || freie_oberflaeche()) return true;
+  const auto& s = laufzustand.stroemung;
+  const Volumenbilanz b = bilanz_ziehen();
+  if (b.bewegung <= b.volumen * std::max(stillstand * s.geschwindigkeit, s.rauschen) / s.groesse) return true;
+  return volumen_im_gleichgewicht(b) && (ruht || !stationaer() || kraefte_im_gleichgewicht());
 }
 
 }  // namespace
