@@ -127,7 +127,7 @@ int fluid_struktur() {
     zeit = std::min<double>(zeit + voller_schritt, berechnungsdauer());
     zeit_setzen(schritt, static_cast<float>(zeit));
     lager_fuehren();
-    if (schritt == 1) anfangsdruck_bestimmen();
+    druck_nachfuehren();
     const bool ruht = schritt_rechnen();
     if (!ruht) ++nicht_konvergiert;
     if (!weiter() && !fehler_anzahl()) ende_pruefen(ruht);

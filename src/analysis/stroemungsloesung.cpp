@@ -6,6 +6,7 @@
 
 #include "analysis/aufbau.h"
 #include "analysis/knotensummen.h"
+#include "analysis/lasten.h"
 #include "analysis/loesung.h"
 #include "analysis/physik.h"
 #include "analysis/stroemungswaende.h"
@@ -226,13 +227,29 @@ void korrigieren(std::vector<double>& du, const double* phi, const std::vector<d
   }
 }
 
-// By which forces the pressure of now falls short, as its equation sees them.
-std::vector<double> ungehaltene_kraefte() {
-  const auto summen = knotensummen<1>([](const Stroemungselement& e, std::array<double, 1>* beitrag) {
+// What pulls at the fluid and presses on it at the edges, as the pressure's equation sees it.
+struct Belastung {
+  std::vector<Vektor> schwerkraft;  // by element
+  std::vector<double> druck;        // by node
+};
+Belastung belastung_lesen() {
+  Belastung b{laufzustand.stroemung.schwerkraft, std::vector<double>(static_cast<std::size_t>(knoten_anzahl()) + 1)};
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (fluidknoten(k)) b.druck[static_cast<std::size_t>(k)] = stroemungsdruck(k);
+  return b;
+}
+
+// By how much the pressure has fallen short of it since.
+std::vector<double> ungehaltene_kraefte(const Belastung& zuvor) {
+  const auto summen = knotensummen<1>([&](const Stroemungselement& e, std::array<double, 1>* beitrag) {
     const double schub = std::max(e.anschub, e.glaettung);  // that of the matrix
+    const Vektor schwere =
+        zuvor.schwerkraft.empty() ? e.schwere : e.schwere - zuvor.schwerkraft[static_cast<std::size_t>(e.element)];
     for (int i = 0; i < e.punktzahl; ++i) {
       const Stroemungspunkt& p = e.punkte[i];
-      const Vektor kraft = e.schwere - druckgradient(e, p);
+      Vektor kraft = schwere;
+      for (int k = 0; k < e.anzahl; ++k)
+        kraft = kraft - e.druckfaktor * (e.p[k] - zuvor.druck[static_cast<std::size_t>(e.knoten[k + 1])]) * p.dn[k];
       for (int k = 0; k < e.anzahl; ++k) beitrag[k][0] += p.dv * schub * punktprodukt(p.dn[k], kraft);
     }
   });
@@ -257,16 +274,20 @@ void stroemung_vorbereiten() {
   mittel_bestimmen();
 }
 
-void anfangsdruck_bestimmen() {
-  const auto hat_druck = [](int k) { return fluidknoten(k) && knotenstroemungsgroessen(k)[DRUCK] != 0; };
-  if (!stroemung_vorhanden() || ersten_suchen(knoten_anzahl(), hat_druck)) return;
+void druck_nachfuehren() {
+  if (!stroemung_vorhanden()) return;
+  const bool am_anfang = laufzustand.stroemung.druckrest.empty();
+  Belastung zuvor = belastung_lesen();
+  randbedingungen_einbauen();
+  const bool neustart = am_anfang && std::ranges::any_of(zuvor.druck, [](double p) { return p != 0; });
+  if (neustart || (!am_anfang && zuvor.schwerkraft == laufzustand.stroemung.schwerkraft)) return;
   system_aufbauen();
   if (fehler_anzahl()) return;
   matrix_zerlegen();
   constexpr int durchgaenge = 3;  // the solver leaves a share of the forces
   double *b = bvek_lesen(), *x = b + gesamtfreiheitsgrade_lesen() + 1;
   for (int i = 0; i < durchgaenge; ++i) {
-    std::ranges::copy(ungehaltene_kraefte(), b);
+    std::ranges::copy(ungehaltene_kraefte(zuvor), b);
     if (std::all_of(b + 1, x, [](double f) { return f == 0; })) return;
     druckgleichung_loesen(Amat_lesen());
     abhaengige_werte_bestimmen(x, true);

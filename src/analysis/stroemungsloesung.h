@@ -14,9 +14,9 @@ bool stroemung_vorhanden();  // in this run
 
 void stroemung_vorbereiten();  // before each assembly: what the elements have to know of their neighbours
 
-// Before the first step: a pressure that holds what pulls at the fluid. A flow that starts without one falls freely at first, and
-// a thin fluid hardly stops again.
-void anfangsdruck_bestimmen();
+// At the start of a run, and of each step with another gravity: the pressure that holds what pulls at the fluid. Without it a
+// flow falls freely at first, and a thin fluid hardly stops again.
+void druck_nachfuehren();
 
 // In the place of a single solve, when the matrix is factorised: right-hand side in the first vector of bvek, increments in
 // the second.

@@ -202,21 +202,23 @@ TEST(Stroemung, AufHalbemWeg) {
   }
 }
 
-// Water stands still in a closed tank, however thin it is and however crooked its mesh.
+// Water stands still in a closed tank, however thin it is and however crooked its mesh, also while its weight grows.
 TEST(Stroemung, RuhendesWasser) {
   for (const Kasten& k : {Kasten{"S4", {12, 12, 1}, {1, 1, 1}, 0, 0.3}, Kasten{"S3", {12, 12, 1}, {1, 1, 1}, 0, 0.3},
                           Kasten{"C3D8", {5, 5, 5}, {1, 1, 1}, 0, 0.3}, Kasten{"C3D4", {5, 5, 5}, {1, 1, 1}, 1, 0.2}})
-    for (const char* schritt : {"*STATIC\n", "*DYNAMIC\n0.1, 0.5\n"}) {
+    for (const auto& [schritt, verlauf] : {std::pair("*STATIC\n", ""), {"*DYNAMIC\n0.1, 0.5\n", ", AMPLITUDE=VERLAUF"}}) {
       const double g[] = {0, -9.81, 0};
+      std::string last = schwerkraft(k, g);
+      last.insert(last.find("*DLOAD") + 6, verlauf);
       Lauf lauf;
-      ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=20\n" + k.netz() + tank(k) + k.material(1e-6, 1000) + "*STEP\n" + schritt +
-                             tankwaende(k) + "1, 4, 4, 9810.\n" + schwerkraft(k, g) + ausgabe),
+      ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=20\n*AMPLITUDE, NAME=VERLAUF\n0., 0., 0.5, 1.\n" + k.netz() + tank(k) +
+                             k.material(1e-6, 1000) + "*STEP\n" + schritt + tankwaende(k) + "1, 4, 4, 0.\n" + last + ausgabe),
                 0)
           << k.typ << lauf.protokoll;
       EXPECT_EQ(lauf.anzahl("WARNING"), 0) << k.typ << schritt << lauf.protokoll;
       for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
         EXPECT_LT(std::hypot(werte[0], werte[1], werte[2]), 1e-9) << k.typ << schritt << knoten;
-        EXPECT_NEAR(werte[3], 9810 * (1 - k.schiefer_ort(knoten)[1]), 0.01) << k.typ << schritt << knoten;
+        EXPECT_NEAR(werte[3], -9810 * k.schiefer_ort(knoten)[1], 0.01) << k.typ << schritt << knoten;
       }
     }
 }
