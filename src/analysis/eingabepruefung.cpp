@@ -416,6 +416,11 @@ void stroemungseinstellungen_pruefen() {
   if (kontifehler_gewichtung() > 0 && !stroemt) berechnung_fehler(WARNUNG, " CONTINUITY REINFORCEMENT wirkt nur in Stroemungen");
   if (kuenstliche_kompressibilitaet() > 0 && !fsi_kopplung())
     berechnung_fehler(WARNUNG, " ARTIFICAL COMPRESSIBILITY wirkt nur, wo Stroemung und Struktur gekoppelt sind");
+  const auto warm = [](int p) { return (~propertyphysik_lesen(p) & (PHYSIK_FLUID | PHYSIK_TEMPERATUR)) == 0; };
+  if (turbulenz() && ersten_suchen(property_anzahl(), warm))
+    berechnung_fehler(WARNUNG,
+                      " Die Wirbel einer turbulenten Stroemung verteilen keine Waerme, nur ihr Material\n"
+                      " leitet sie: Temperaturen gleichen sich viel zu langsam aus");
 }
 
 // A run is at least one step long.

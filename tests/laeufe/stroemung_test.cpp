@@ -848,7 +848,11 @@ TEST(Stroemung, VerstaerkteKontinuitaet) {
 
 TEST(Stroemung, EinstellungenOhneWirkungWerdenGenannt) {
   const Kasten k{"S4", {2, 2, 1}, {2, 1, 1}};
-  Lauf stroemung, struktur;
+  Lauf stroemung, struktur, wirbel;
+  EXPECT_EQ(wirbel.rechnen("*PARAMETER, TURBULENCE=SST\n" + k.netz() + k.material(1, 1, "FLUID AND TEMPERATURE") +
+                           "*STEP\n*DYNAMIC\n0.1, 0.1\n*BOUNDARY, TYPE=FLUID\n1, 4, 4, 0.\n" + ausgabe),
+            0);
+  EXPECT_EQ(wirbel.anzahl("verteilen keine Waerme"), 1) << wirbel.protokoll;
   EXPECT_EQ(stroemung.rechnen(kanal(k, ", CONTINUITY REINFORCEMENT=1., ARTIFICAL COMPRESSIBILITY=1.")), 0);
   EXPECT_EQ(stroemung.anzahl("WARNING"), 1) << stroemung.protokoll;
   EXPECT_EQ(stroemung.anzahl("ARTIFICAL COMPRESSIBILITY wirkt nur"), 1);
