@@ -48,7 +48,7 @@ void groessenordnung_bestimmen() {
     hoch = std::max<double>(hoch, u[DRUCK]);
   }
   s.groesse = laenge(oben - unten) / static_cast<double>(charakteristische_laenge());
-  constexpr double rundung = 1e-9;
+  constexpr double rundung = 1e-9;  // of what the pressures could bring about, where they hold a weight
   const auto schnellste = [&](double druck) { return std::sqrt(std::max(0., 2 * s.druckfaktor * druck)); };
   s.geschwindigkeit = std::max(hoechste, schnellste(hoch - tief));
   s.rauschen = rundung * schnellste(std::max(hoch, -tief));

@@ -33,7 +33,7 @@ enum Stroemungsgroesse { DRUCK = 3, WIRBELENERGIE, WIRBELFREQUENZ };  // behind 
 // Degrees of freedom per node that an element type has in a flow; 0 = it cannot carry one.
 int stroemungsfreiheitsgrade(int typ);
 
-// Not so the wall beside the flow, whose nodes may all belong to both.
+// A wall that conducts heat is none, though its nodes may belong to the flow as well.
 bool stroemungselement(int element);
 
 inline int oberflaechengroesse() { return 4 + turbulenz(); }  // the place of the distance to a free surface
