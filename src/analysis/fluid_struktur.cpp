@@ -8,6 +8,7 @@
 #include "analysis/freie_oberflaeche.h"
 #include "analysis/fsi_hintergrundnetz.h"
 #include "analysis/augenblick.h"
+#include "analysis/gleichgewicht.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
 #include "analysis/kontaktstellen.h"
@@ -68,11 +69,12 @@ void lastfall_beginnen() {
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (strukturknoten(k)) std::fill_n(knotenberechnungsgroessen(k), bewegungsfreiheitsgrade(k), 0.f);
   std::fill_n(plastizitaetsfeld_lesen() + 1, plastizitaet_anzahl(), 0.f);
+  laufzustand.kontakt = {};
 }
 
 // Returns false when the step used up its iterations without coming to rest.
 bool schritt_rechnen() {
-  if (parameter_lesen(P_LASTFAELLE) && stationaer()) lastfall_beginnen();
+  if (lastfaelle_getrennt()) lastfall_beginnen();
   const int optimierung = std::max(topologie_optimierung(), radius_optimierung());
   bool konvergiert = true;
   for (int k = 1; k <= std::max(gesamtiterationen(), optimierung) && !fehler_anzahl(); ++k) {
@@ -120,6 +122,7 @@ int fluid_struktur() {
   double zeit = 0;  // a float would be off by a tenth of a percent after 100 000 steps
   const double voller_schritt = schrittweite();
   const auto weiter = [&] { return berechnungsdauer() - zeit > voller_schritt / 10; };
+  const bool lastfaelle = lastfaelle_getrennt();
   for (int schritt = 1; weiter() && !fehler_anzahl(); ++schritt) {
     augenblick_rechnen(schritt);
     const double rest = berechnungsdauer() - zeit;
@@ -130,7 +133,8 @@ int fluid_struktur() {
     druck_nachfuehren();
     const bool ruht = schritt_rechnen();
     if (!ruht) ++nicht_konvergiert;
-    if (!weiter() && !fehler_anzahl()) ende_pruefen(ruht);
+    if ((lastfaelle || !weiter()) && !fehler_anzahl()) ende_pruefen(ruht);
+    if (lastfaelle && weiter() && !fehler_anzahl()) ueberdehnung_melden();
     schrittloesung_pruefen();
     if (fehler_anzahl()) break;
     instationaere_berechnungsgroessen_zuweisen();

@@ -125,6 +125,8 @@ bool nichtlinear() {
          ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) != 0; });
 }
 
+bool lastfaelle_getrennt() { return parameter_lesen(P_LASTFAELLE) != 0 && stationaer(); }
+
 double bauteilgroesse() {
   double groesse = 0;
   for (int i = 0; i < 3; ++i) {
@@ -156,8 +158,9 @@ bool struktur_im_gleichgewicht() {
   if (rest <= zulaessig * last + (ruhig ? 3 * rauschen : 0)) return true;
   if (rest <= zulaessig * last + 3 * rauschen) return auseinanderlaufen_melden(weg), false;
   const std::string text = formatiert(
-      " Der letzte Zeitschritt endet nicht im Gleichgewicht: mindestens %.0f Prozent der\n"
+      " Der %s Zeitschritt endet nicht im Gleichgewicht: mindestens %.0f Prozent der\n"
       " Last sind nicht aufgenommen",
+      lastfaelle_getrennt() ? std::to_string(zeitschritt_lesen()) + "." : "letzte",
       std::clamp(std::floor(100 * rest / std::max(last, rauschen)), 1., 100.));
   berechnung_fehler(FEHLER,
                     text + (last_ohne_amplitude() ? mit_amplitude : ". Es sind mehr Iterationen oder Zeitschritte noetig"));

@@ -1,4 +1,4 @@
-// Is a structure in balance when its last step has used up its iterations?
+// Is a structure in balance when its last step has used up its iterations? Of load cases each step is the last one.
 //
 //   force                  Newton's method has come to u. There the body holds with f(u) alone: the rest of the load is carried
 //  load ------/-----       by nothing, and the stresses belong to another load than that of the deck.
@@ -17,7 +17,8 @@ bool struktur_im_gleichgewicht();
 
 void auseinanderlaufen_melden(double weg);  // the error of a part that has moved so far because nothing carries the load
 
-bool nichtlinear();       // later iterations may still change something
-double bauteilgroesse();  // longest side of its box
+bool nichtlinear();          // later iterations may still change something
+bool lastfaelle_getrennt();  // each time step is a load case and starts from rest
+double bauteilgroesse();     // longest side of its box
 
 }  // namespace korvex

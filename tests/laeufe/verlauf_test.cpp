@@ -43,6 +43,20 @@ TEST(Verlauf, NeustartNachDerHalbenZeit) {
   EXPECT_EQ(zweite.anzahl("womit dieses Modell neu starten kann"), 1) << zweite.protokoll;
 }
 
+// The last load case is carried, the one before is not: each of them has to end in balance.
+TEST(Verlauf, JederLastfallEndetImGleichgewicht) {
+  const std::string modell =
+      "*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n"
+      "*PLASTIC\n240., 0.\n340., 0.1\n*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n*AMPLITUDE, NAME=A\n1., 300., 2., 100.\n*STEP\n";
+  const std::string rest =
+      ", LOADCASES\n*STATIC\n1., 2.\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD, AMPLITUDE=A\n2, 1, 1.\n*NODE FILE\nU\n";
+  Lauf lauf;
+  EXPECT_EQ(lauf.rechnen(modell + "*PARAMETER, ITERATION=20" + rest + "*END STEP\n"), 0) << lauf.protokoll;
+  EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG, 0)[2][0], 0.06 * 10 + 300. / 21000, 1e-4);
+  EXPECT_EQ(lauf.rechnen(modell + "*PARAMETER, ITERATION=1" + rest + "*END STEP\n"), 1);
+  EXPECT_EQ(lauf.anzahl("Der 1. Zeitschritt endet nicht im Gleichgewicht"), 1) << lauf.protokoll;
+}
+
 // File, log and result block: three ways, one number.
 TEST(Verlauf, BeobachteterKnoten) {
   Lauf lauf;
