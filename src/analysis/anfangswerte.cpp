@@ -3,6 +3,7 @@
 #include "analysis/freie_oberflaeche.h"
 #include "elements/materialwerte.h"
 #include "elements/stroemung.h"
+#include "formats/ergebnisgroessen.h"
 #include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
@@ -41,6 +42,31 @@ void anfangsturbulenz_setzen() {
   }
 }
 
+// What would otherwise be missed: the run goes on from less than the one who wrote the deck may think.
+void neustart_pruefen(const Neustart& stand, const std::string& pfad) {
+  const bool moden = berechnungsart() >= BERECHNUNG_EIGENWERTE, bewegt = stand.hat(EB_GESCHWINDIGKEIT);
+  const struct {
+    bool gilt;
+    std::string text;
+  } hinweise[] = {
+      {stand.fremde_nummer != 0, formatiert(" > %s < hat auch Knoten, die es hier nicht gibt, zuerst > %i <:\n"
+                                            " gehoert die Datei zu diesem Modell?",
+                                            pfad, stand.fremde_nummer)},
+      {stand.optimiert && !topologie_optimierung(),
+       " Die Dichten der Topologieoptimierung wirken nicht: das Bauteil zaehlt ganz,\n"
+       " solange die Definition *TOPOLOGY OPTIMIZATION fehlt"},
+      {moden && stand.hat(EB_VERSCHIEBUNG) && !geometrisch_nichtlinear() && !topologie_optimierung(),
+       " Der Neustart aendert die Eigenformen nicht: vorgespannt ist das Bauteil nur\n"
+       " mit *PARAMETER, NONLINEAR STRAIN"},
+      {berechnungsart() == BERECHNUNG_MODAL_DYNAMISCH && bewegt,
+       " *MODAL DYNAMIC beginnt in Ruhe: eine Bewegung setzt nur *DYNAMIC fort"},
+      {!stationaer() && stand.hat(EB_VERSCHIEBUNG) && !bewegt,
+       " > " + pfad + " < hat keine Geschwindigkeiten:\n das Bauteil beginnt in Ruhe"},
+  };
+  for (const auto& h : hinweise)
+    if (h.gilt) berechnung_fehler(WARNUNG, h.text);
+}
+
 // Without a name the file is the one that this run will replace.
 void neustart_einlesen() {
   const int i = neustartanforderung();
@@ -52,12 +78,19 @@ void neustart_einlesen() {
     return berechnung_fehler(
         FEHLER,
         " > " + pfad + " < geht mit dieser Berechnung verloren:\n fuer den Neustart braucht die Datei einen anderen Namen");
+  if (!datei_vorhanden(pfad)) return berechnung_fehler(FEHLER, " Die Ergebnisdatei > " + pfad + " < gibt es nicht");
   knotennummern_anlegen();
-  if (const auto zeit = neustart_lesen(pfad, i2f(anforderung + 2)))
-    berechnung_fehler(TEXT, " Neustart aus > " + pfad + " <, Zeitpunkt " + zahltext(*zeit));
-  else
-    berechnung_fehler(FEHLER, " Die Ergebnisdatei > " + pfad + " < enthaelt nichts,\n womit dieses Modell neu starten kann");
+  const Neustart stand = neustart_lesen(pfad, i2f(anforderung + 2));
   nummernkarten_loeschen();
+  if (!stand.zeit)
+    return berechnung_fehler(FEHLER,
+                             " Die Ergebnisdatei > " + pfad + " < enthaelt nichts,\n womit dieses Modell neu starten kann");
+  if (stand.ohne_werte)
+    return berechnung_fehler(FEHLER, formatiert(" Der Ergebnisdatei > %s < fehlen Werte fuer %i Knoten,\n zuerst fuer"
+                                                " > %i <: sie gehoert zu einem anderen Modell oder nur zu einem Teil",
+                                                pfad, stand.ohne_werte, knotennummer_lesen(stand.erster_ohne_werte)));
+  berechnung_fehler(TEXT, " Neustart aus > " + pfad + " <, Zeitpunkt " + zahltext(*stand.zeit));
+  neustart_pruefen(stand, pfad);
   if (ersten_suchen(material_anzahl(), plastisch))
     berechnung_fehler(
         WARNUNG,

@@ -107,7 +107,9 @@ constexpr Gesetzregel gesetzregeln[] = {
     {SCHALE, WARNUNG, [](const Materialfall& f) { return immer_linear(f) && nichtlinear(f); },
      " Die Property > %s < wird linear und elastisch gerechnet,\n wie jede SHELL GENERAL SECTION"},
     {STAB | BALKEN | SCHALE | VOLUMEN, WARNUNG,
-     [](const Materialfall& f) { return gesamtiterationen() < 2 && nichtlinear(f) && !immer_linear(f); },
+     [](const Materialfall& f) {
+       return berechnungsart() < BERECHNUNG_EIGENWERTE && gesamtiterationen() < 2 && nichtlinear(f) && !immer_linear(f);
+     },
      " Die Property > %s < ist nichtlinear, wird aber mit nur\n einer Iteration linear gerechnet"},
     {VOLUMEN, WARNUNG,
      [](const Materialfall& f) {

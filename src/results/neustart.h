@@ -5,18 +5,24 @@
 //   nummernkarten_loeschen();
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace korvex {
 
-// The time that was found. None: no such file, or it holds nothing for these nodes.
-std::optional<float> neustart_lesen(const std::string& pfad, float zeit);
-
-// One block of the file into the computed values of the nodes: displacements, velocities, accelerations, densities, flow,
-// temperatures.
-// Returns how many nodes took something.
-int restart_knotenergebnisse_zuweisen(const std::string& pfad, long long blockanfang);
+struct Neustart {
+  std::optional<float> zeit;  // of the state; none: the file holds nothing for these nodes
+  std::vector<int> groessen;  // keys of what the file has
+  bool optimiert = false;     // it has densities of an optimisation
+  int ohne_werte = 0;         // nodes that lack a quantity which others got
+  int erster_ohne_werte = 0;  // the first of them
+  int fremde_nummer = 0;      // of a node that only the file has
+  bool hat(int schluessel) const { return std::ranges::count(groessen, schluessel) != 0; }
+};
+// Displacements, velocities, accelerations, densities, flow and temperatures into the computed values of the nodes.
+Neustart neustart_lesen(const std::string& pfad, float zeit);
 
 // Now and at the steps before.
 void temperatur_in_alle_zeitebenen(int knoten, float temperatur);

@@ -40,7 +40,46 @@ TEST(Verlauf, NeustartNachDerHalbenZeit) {
     EXPECT_NEAR(zweite.werte(schluessel)[2][0], erwartet, 1e-5 * std::abs(erwartet)) << schluessel;
   }
   EXPECT_EQ(zweite.rechnen(schwinger + "*STEP\n*RESTART, FILE=fehlt.bof\n*DYNAMIC, DIRECT\n1e-4, 0.005\n" + lasten + ausgabe), 1);
-  EXPECT_EQ(zweite.anzahl("womit dieses Modell neu starten kann"), 1) << zweite.protokoll;
+  EXPECT_EQ(zweite.anzahl("fehlt.bof < gibt es nicht"), 1) << zweite.protokoll;
+}
+
+// What a run can't take over from the earlier one it says, and without a state for each node it doesn't begin.
+TEST(Verlauf, NeustartAusDerFalschenDatei) {
+  const std::string balken =
+      "*NODE\n1, 0., 0., 0.\n2, 100., 0., 0.\n3, 200., 0., 0.\n*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n2, 2, 3\n"
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n"
+      "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n5.\n0., 0., 1.\n*NSET, NSET=TEIL\n1, 2\n*STEP\n";
+  const std::string rand = "*BOUNDARY\n1, 1, 6\n3, 1, 3\n", last = "*CLOAD\n2, 2, 10.\n", weg = "*NODE FILE\nU\n",
+                    nichtlinear = "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n";
+  const struct {
+    std::string vorher, schritt;
+    int status;
+    const char* meldung;
+  } faelle[] = {
+      {balken + "*STATIC\n" + rand + last + "*NODE FILE, NSET=TEIL\nU\n", "*STATIC\n", 1,
+       "fehlen Werte fuer 1 Knoten,\n zuerst fuer > 3 <"},
+      {balken + "*STATIC\n" + rand + last + "*NODE FILE, NSET=TEIL\nU\n*NSET, NSET=REST\n3\n*NODE FILE, NSET=REST\nU\n",
+       "*STATIC\n", 0, nullptr},
+      {schwinger + "*STEP\n*STATIC\n" + lasten + weg, "*STATIC\n", 1, "fehlen Werte fuer 1 Knoten"},
+      {balken + "*STATIC\n" + rand + last + weg, "*DYNAMIC\n1e-5, 1e-5\n", 0, "hat keine Geschwindigkeiten"},
+      {balken + "*STATIC\n" + rand + last + weg, "*FREQUENCY\n1\n", 0,
+       "vorgespannt ist das Bauteil nur\n mit *PARAMETER, NONLINEAR STRAIN"},
+      {balken + "*STATIC\n" + rand + last + weg, nichtlinear + "*FREQUENCY\n1\n", 0, nullptr},
+      {balken + "*DYNAMIC\n1e-5, 1e-5\n" + rand + last + "*NODE FILE\nU, V\n", nichtlinear + "*MODAL DYNAMIC\n1e-5, 1e-5, 1\n", 0,
+       "beginnt in Ruhe"},
+  };
+  for (const auto& fall : faelle) {
+    Lauf erste, zweite;
+    ASSERT_EQ(erste.rechnen(fall.vorher + "*END STEP\n"), 0) << erste.protokoll;
+    std::filesystem::copy(erste.ordner / "teil.bof", zweite.ordner / "vorher.bof");
+    EXPECT_EQ(zweite.rechnen(balken + "*RESTART, FILE=vorher.bof\n" + fall.schritt + rand + last + weg + "*END STEP\n"),
+              fall.status)
+        << zweite.protokoll;
+    EXPECT_EQ(zweite.anzahl("WARNING") + zweite.anzahl("ERROR"), fall.meldung != nullptr) << zweite.protokoll;
+    if (fall.meldung) {
+      EXPECT_EQ(zweite.anzahl(fall.meldung), 1) << zweite.protokoll;
+    }
+  }
 }
 
 // The last load case is carried, the one before is not: each of them has to end in balance.
