@@ -11,6 +11,7 @@
 #include "analysis/kontakt.h"
 #include "analysis/materialpruefung.h"
 #include "analysis/physik.h"
+#include "elements/materialwerte.h"
 #include "elements/stroemung.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
@@ -411,6 +412,44 @@ void waerme_pruefen() {
     fehler(" Eine stationaere Waermeleitung braucht mindestens eine vorgegebene Temperatur");
 }
 
+// An optimisation solves for a linear part at rest, with whole masses, under one load at a time.
+void optimierung_pruefen() {
+  const bool moden = berechnungsart() >= BERECHNUNG_EIGENWERTE, topologie = topologie_optimierung() != 0;
+  const auto bedingung = [](auto gilt) {
+    return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return gilt(randbedingungen_lesen(i)); }) != 0;
+  };
+  const bool neustart = ersten_suchen(berechnungen_anzahl(), [](int i) { return berechnungstyp_lesen(i) == B_RESTART; }) != 0;
+  const bool schwer = moden || !stationaer() || inertiarelief_lesen() ||
+                      bedingung([](const int* b) { return b[RW_TYP] == R_SCHWERKRAFT && ist_last(b); });
+  const bool wechselnd = !moden && schrittweite() < berechnungsdauer() &&
+                         bedingung([](const int* b) { return ist_last(b) && b[RW_AMPLITUDE] != 0; });
+  const auto volumen_dehnt_sich = [](int e) {
+    const int material = propertymaterial_lesen(elementproperty_lesen(e));
+    return elementgestalt(elementtyp_lesen(e)).dimension == 3 && material > 0 &&
+           materialwerte_lesen(material, MATERIAL_AUSDEHNUNG);
+  };
+  const bool dehnt_sich = topologie && temperatur_definiert() && ersten_suchen(element_anzahl(), volumen_dehnt_sich);
+  const struct {
+    bool gilt;
+    const char* text;
+  } hinweise[] = {
+      {moden && radius_optimierung(),
+       " *RADIUS OPTIMIZATION wirkt nicht in Berechnungen mit Eigenformen:\n es zaehlen die Radien der Sections"},
+      {topologie && moden && !neustart,
+       " Ohne *RESTART aus einer Topologieoptimierung hat das Bauteil ueberall\n den gleichen Fuellgrad"},
+      {topologie && schwer, " Massen zaehlen ganz, auch wo die Topologieoptimierung Material wegnimmt"},
+      {topologie && !moden && (geometrisch_nichtlinear() || ersten_suchen(material_anzahl(), plastisch)),
+       " Mit *TOPOLOGY OPTIMIZATION wird linear und elastisch gerechnet"},
+      {!moden && dehnt_sich, " Mit *TOPOLOGY OPTIMIZATION dehnen sich Volumenelemente nicht durch Waerme"},
+      {(topologie || radius_optimierung()) && wechselnd,
+       " Die Optimierung folgt den Lasten jedes Zeitschritts: am Ende ist das Bauteil\n"
+       " fuer die des letzten geformt, nicht fuer alle"},
+  };
+  for (const auto& h : hinweise)
+    if (h.gilt) berechnung_fehler(WARNUNG, h.text);
+  if (topologie && !moden) parameter_schreiben(P_GEOMETRISCH_NICHTLINEAR, 0);  // strains of no load would steer it
+}
+
 void stroemungseinstellungen_pruefen() {
   const bool stroemt = ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_FLUID) != 0; });
   if (kontifehler_gewichtung() > 0 && !stroemt) berechnung_fehler(WARNUNG, " CONTINUITY REINFORCEMENT wirkt nur in Stroemungen");
@@ -448,6 +487,7 @@ void eingabegroessen_ueberpruefen() {
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE && eigenwertanzahl() < 1)
     fehler(" Es muss mindestens ein Eigenwert verlangt werden");
   nicht_berechenbares_melden();
+  optimierung_pruefen();
   materialien_pruefen();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) randbedingung_pruefen(randbedingungen_lesen(i));
   lager_pruefen();

@@ -35,7 +35,7 @@ namespace korvex {
 namespace {
 
 // One iteration; true when the step may end with it.
-bool iteration_rechnen(int iteration) {
+bool iteration_rechnen(int iteration, bool optimieren = true) {
   Iterationsbericht bericht;
   iteration_setzen(iteration);
   system_aufbauen();
@@ -54,8 +54,7 @@ bool iteration_rechnen(int iteration) {
   protokoll_berechnung(iteration, zeit_lesen(), bericht);
   bewegte_randbedingungen_anpassen();
   fsi_hintergrundknoten_anpassen();
-  topologie_optimierung_anpassen();
-  radius_optimierung_anpassen();
+  if (optimieren) topologie_optimierung_anpassen(), radius_optimierung_anpassen();
   return konvergenz_pruefen(bericht);
 }
 
@@ -77,10 +76,12 @@ bool schritt_rechnen() {
   if (lastfaelle_getrennt()) lastfall_beginnen();
   const int optimierung = std::max(topologie_optimierung(), radius_optimierung());
   bool konvergiert = true;
-  for (int k = 1; k <= std::max(gesamtiterationen(), optimierung) && !fehler_anzahl(); ++k) {
+  int k = 1;
+  for (; k <= std::max(gesamtiterationen(), optimierung) && !fehler_anzahl(); ++k) {
     konvergiert = iteration_rechnen(k);
     if (konvergiert && (k >= 2 || gesamtiterationen() == 0)) break;
   }
+  if (optimierung && !fehler_anzahl()) konvergiert = iteration_rechnen(k, false);  // what the new shape bears is written
   return konvergiert || topologie_optimierung();  // which solves anew from zero each time, and never comes to rest
 }
 

@@ -121,7 +121,7 @@ void zustaende_anlegen() {
 void plastizitaet_vorbereiten() {
   auto& [zustand, schritt] = laufzustand.plastischer_schrittbeginn;
   const bool neu = plastizitaet_anzahl() == 0;
-  if (neu) zustaende_anlegen();
+  if (neu && !topologie_optimierung()) zustaende_anlegen();  // which starts every iteration from the unloaded body
   if (!neu && zeitschritt_lesen() == schritt) return;
   zustand = laufzustand.felder.plastizitaet;
   schritt = zeitschritt_lesen();

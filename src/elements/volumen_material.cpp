@@ -5,6 +5,7 @@
 
 #include "elements/formfunktionen.h"
 #include "elements/materialwerte.h"
+#include "model/einstellungen.h"
 #include "model/koordinatensystem.h"
 #include "model/material.h"
 #include "model/matrizen.h"
@@ -180,6 +181,7 @@ void materialmatrix_anwenden(int felder, int zeilenlaenge, const double* materia
 
 int solid_temperaturdehnung(int material, int koordinatensystem, double temperatur, double* dehnung) {
   std::fill_n(dehnung, 6, 0.);
+  if (topologie_optimierung()) return 0;  // its solids push with nothing, see punktzustand_bestimmen
   if (!ausdehnung_bestimmen(material, temperatur, dehnung)) return 0;
   const bool gleichmaessig = dehnung[0] == dehnung[1] && dehnung[1] == dehnung[2];
   if (gleichmaessig || !koordinatensystem || elastizitaet_bestimmen(material) == LAMINA) return 1;

@@ -166,7 +166,7 @@ void stabilisieren(const Volumenelement& e, const double (*dn)[3], double volume
                    const Plastizitaetsfeld& plastizitaet, double* K, double* f) {
   const bool fliesst = z.fliessenergie > 0;
   double waermedehnung[8][6];
-  const bool waerme = !topologie_optimierung() && waermeunterschiede_bestimmen(e, waermedehnung);
+  const bool waerme = waermeunterschiede_bestimmen(e, waermedehnung);
   Solidsanduhr elastisch, fliessend;
   reese_wriggers_solidstabilisierung(e.x, fliesst ? z.elastisch : z.D, waerme ? waermedehnung : nullptr, &elastisch);
   if (fliesst) reese_wriggers_solidstabilisierung(e.x, z.D, nullptr, &fliessend);

@@ -80,7 +80,9 @@ TEST(Optimierung, TopologieEinesBalkens) {
     EXPECT_NEAR(volumen / (spalten * zeilen), 0.4, 1e-3) << schritt;
   }
   const int last = nummer(0, zeilen);
-  const double gleichmaessig = lauf.werte(korvex::EB_VERSCHIEBUNG, 0).at(last)[1];
+  Lauf voll;
+  ASSERT_EQ(voll.rechnen(mbb_balken("FILLING=1.")), 0) << voll.protokoll;
+  const double gleichmaessig = voll.werte(korvex::EB_VERSCHIEBUNG).at(last)[1] / (0.4 + 0.6 / 100);
   const double optimiert = lauf.werte(korvex::EB_VERSCHIEBUNG, 19).at(last)[1];
   EXPECT_LT(gleichmaessig, 0);
   EXPECT_LT(std::abs(optimiert), 0.8 * std::abs(gleichmaessig));
@@ -97,6 +99,49 @@ TEST(Optimierung, TopologieEinesBalkens) {
   const int ecke = nummer(spalten, zeilen);
   EXPECT_LT(lauf.werte(korvex::EB_OPTIMIERUNGSDICHTE, 19).at(ecke)[0], 0.01);
   EXPECT_GT(fest.werte(korvex::EB_OPTIMIERUNGSDICHTE, 19).at(ecke)[0], 0.99);
+}
+
+// What is written together belongs together: in each column the shear stresses of the shape at hand carry the whole load.
+TEST(Optimierung, SpannungenTragenDieLast) {
+  std::string deck = mbb_balken("FILLING=0.4");
+  deck.replace(deck.find("C3D8"), 4, "C3D8R");
+  deck.replace(deck.find("*END STEP"), 0, "*EL FILE\nS\n");
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+  for (const int schritt : {0, 3, 19}) {
+    const auto spannung = lauf.werte(korvex::EB_ELEMENTSPANNUNG, schritt);
+    for (std::size_t x = 0; x < spalten; ++x) {
+      double querkraft = 0;
+      for (std::size_t y = 0; y < zeilen; ++y) querkraft += spannung.at(static_cast<int>(x * zeilen + y) + 1)[3];
+      EXPECT_NEAR(std::abs(querkraft), 100, 0.1) << schritt << " " << x;
+    }
+  }
+}
+
+// An optimisation is linear, whatever else the deck says of its material and its strains; and the log says so.
+TEST(Optimierung, RechnetLinearUndSagtWasFehlt) {
+  const std::string elastisch = "210000., 0.3\n", waerme = "*TEMPERATURE\nALLE, 100.\n";
+  const struct {
+    const char *nach_elastisch, *vor_last, *vor_schritt, *hinweis;
+  } faelle[] = {
+      {"*PLASTIC\n1., 0.\n2., 0.1\n", "", "", "wird linear und elastisch gerechnet"},
+      {"", "", "*PARAMETER, NONLINEAR STRAIN\n", "wird linear und elastisch gerechnet"},
+      {"*EXPANSION\n1e-3\n", waerme.c_str(), "", "dehnen sich Volumenelemente nicht durch Waerme"},
+  };
+  const int last = nummer(0, zeilen);
+  Lauf linear;
+  ASSERT_EQ(linear.rechnen(mbb_balken("FILLING=0.4")), 0) << linear.protokoll;
+  const double senkung = linear.werte(korvex::EB_VERSCHIEBUNG, 19).at(last)[1];
+  for (const auto& fall : faelle) {
+    std::string deck = mbb_balken("FILLING=0.4");
+    deck.replace(deck.find("*CLOAD"), 0, fall.vor_last);
+    deck.replace(deck.find("*STATIC"), 0, fall.vor_schritt);
+    deck.replace(deck.find(elastisch) + elastisch.size(), 0, fall.nach_elastisch);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(fall.hinweis), 1) << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG, 19).at(last)[1], senkung, 1e-5 * std::abs(senkung)) << fall.hinweis;
+  }
 }
 
 // Half as stiff everywhere, the material moves to the same places.
