@@ -193,20 +193,9 @@ void schichten_zaehlen(std::vector<Bofblock>& bloecke) {
   }
 }
 
-// Only a run that has succeeded ends its file, as does a conversion.
-bool hat_ende(const std::string& pfad) {
-  constexpr int laenge = std::size(endewoerter);
-  int woerter[laenge];
-  std::FILE* datei = std::fopen(pfad.c_str(), "rbe");
-  if (!datei) return false;
-  const bool gelesen = std::fseek(datei, -4 * laenge, SEEK_END) == 0 && std::fread(woerter, 4, laenge, datei) == laenge;
-  std::fclose(datei);
-  return gelesen && std::ranges::equal(woerter, endewoerter);
-}
-
 // What the last run has computed stays until this one has succeeded. The results of a failed run are not worth it.
 bool alte_beiseitelegen(const std::string& pfad) {
-  return !hat_ende(pfad) || std::rename(datei_hinter_link(pfad).c_str(), alte_ergebnisse(pfad).c_str()) == 0;
+  return !bof_vollstaendig(pfad) || std::rename(datei_hinter_link(pfad).c_str(), alte_ergebnisse(pfad).c_str()) == 0;
 }
 
 long long datei_woerter(std::FILE* datei) { return std::fseek(datei, 0, SEEK_END) == 0 ? std::ftell(datei) / 4 : 0; }
@@ -229,6 +218,16 @@ bool saetze_nachlesen(Bofleser& leser, std::size_t hoechstens = puffergroesse) {
 }
 
 }  // namespace
+
+bool bof_vollstaendig(const std::string& pfad) {
+  constexpr int laenge = std::size(endewoerter);
+  int woerter[laenge];
+  std::FILE* datei = std::fopen(pfad.c_str(), "rbe");
+  if (!datei) return false;
+  const bool gelesen = std::fseek(datei, -4 * laenge, SEEK_END) == 0 && std::fread(woerter, 4, laenge, datei) == laenge;
+  std::fclose(datei);
+  return gelesen && std::ranges::equal(woerter, endewoerter);
+}
 
 std::array<int, 10> bof_name(std::string_view name) {
   std::array<int, 10> woerter;

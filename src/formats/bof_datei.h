@@ -52,6 +52,7 @@ std::array<int, 10> bof_name(std::string_view name);  // cut at 40 characters, f
 // 1 = created, 0 = not. `vorgaenger`: the file that this one will replace, where it has another name until then.
 int ergebnisdatei_initialisieren(int kennung, const std::string& pfad, const std::string& vorgaenger = {});
 int ergebnisdatei_schliessen(const std::string& pfad);  // appends the trailer, unless the run has failed; 1 = written
+bool bof_vollstaendig(const std::string& pfad);         // only a run that has succeeded ends its file, as does a conversion
 std::array<int, bof_kopfwoerter> bof_dateikopf(int kennung, int kopfwort2, const Datum& datum);
 
 // Appends one block. The rows are asked for in order and in portions: `anzahl` rows from row `erste` (from 0) on.

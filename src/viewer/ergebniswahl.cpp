@@ -306,6 +306,7 @@ bool ergebnisse_oeffnen(const std::string& gewaehlt) {
   lebensspalten = ergebnisformat_bestimmen(gewaehlt) == ERGEBNIS_EXP ? lebenswertzahl() : 0;
   ersten_lastfall_zeigen();
   if (pfad != gewaehlt && !umwandlungsmeldung().empty()) melden(umwandlungsmeldung(), gewaehlt);
+  if (!bof_vollstaendig(pfad)) melden("diese Berechnung ist nicht zu Ende, gezeigt werden ihre fertigen Zeitschritte: ", pfad);
   return true;
 }
 

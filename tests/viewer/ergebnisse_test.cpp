@@ -474,5 +474,14 @@ TEST_F(Ergebnisse, FremdeUndLeereDateien) {
   }
 }
 
+// What a run has left that was interrupted is shown, but not as if it were whole.
+TEST_F(Ergebnisse, EinerAbgebrochenenBerechnung) {
+  schreiben({verschiebungen(1)});
+  EXPECT_TRUE(bof_vollstaendig(pfad));
+  std::filesystem::resize_file(pfad, std::filesystem::file_size(pfad) - 4);
+  const Spiel spiel = spielen(quadrate, {"Datei = " + pfad, "MI_Ergebnisdatei", [] { EXPECT_NE(Ergebnis_lesen(), 0); }});
+  EXPECT_NE(spiel.meldungen.find("diese Berechnung ist nicht zu Ende"), std::string::npos) << spiel.meldungen;
+}
+
 }  // namespace
 }  // namespace korvex
