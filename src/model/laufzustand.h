@@ -108,6 +108,7 @@ struct Revier;            // solver/revier.h
 struct Ilufaktor;         // solver/ilu.h
 struct Grobraum;          // solver/grobraum.h
 struct Ersetzung;         // solver/ersetzung.h
+struct Beobachtungen;     // results/beobachtung.cpp
 
 struct Laufzustand {
   std::shared_ptr<Laufprotokoll> protokoll;
@@ -160,6 +161,7 @@ struct Laufzustand {
     std::vector<double> rechte_seite, loesung, kraefte;
   } reaktionen;
   std::vector<double> kontaktkraefte;
+  std::shared_ptr<Beobachtungen> beobachtungen;
 
   // analysis, by degree of freedom from 1
   std::vector<Bewegung> bewegungen;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <deque>
 #include <string>
 #include <vector>
 
@@ -17,12 +18,18 @@
 #include "model/text.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
+#include "platform/datei.h"
 #include "results/hauptspannungen.h"
 #include "results/knotenergebnisse.h"
 #include "results/knotenspannungen.h"
 #include "results/spannungsgradient.h"
 
 namespace korvex {
+
+// Locked until the run ends: their names tell the node and not the deck, and another one may lie beside it.
+struct Beobachtungen {
+  std::deque<Ausgabedatei> dateien;
+};
 
 namespace {
 
@@ -114,6 +121,19 @@ void schreiben(const std::string& pfad, const char* art, const std::string& text
     berechnung_fehler(WARNUNG, " Die Datei > " + pfad + " < kann nicht geschrieben werden");
 }
 
+void beginnen(const std::string& pfad, const std::string& kopf) {
+  auto& beobachtungen = laufzustand.beobachtungen;
+  if (!beobachtungen) beobachtungen = std::make_shared<Beobachtungen>();
+  if (std::ranges::find(beobachtungen->dateien, pfad, &Ausgabedatei::pfad) == beobachtungen->dateien.end()) {
+    Ausgabedatei& datei = beobachtungen->dateien.emplace_back();
+    if (!datei_an_ort_oeffnen(datei, pfad) && datei.vergeben)
+      return berechnung_fehler(FEHLER, " In > " + pfad +
+                                           " < schreibt eine andere Berechnung,\n"
+                                           " die noch laeuft: jede braucht einen Ordner fuer sich");
+  }
+  schreiben(pfad, "we", kopf);
+}
+
 // Right-aligned names over the columns, with the time in front.
 std::string kopf(const std::string& titel, std::string_view spalten) {
   std::string text = std::string(sternzeile) + " **** " + titel + "\n" + std::string(sternzeile) + "\n";
@@ -172,7 +192,7 @@ std::vector<int> beobachtete_spannungsknoten() {
 
 int beobachtungsknoten_initialisieren() {
   for (const Beobachtung& b : beobachtungen_bestimmen())
-    schreiben(dateiname(b), "we", kopf(formatiert(b.groesse->titel, knotennummer_lesen(b.knoten)), b.groesse->spalten));
+    beginnen(dateiname(b), kopf(formatiert(b.groesse->titel, knotennummer_lesen(b.knoten)), b.groesse->spalten));
   return berechnungen_anzahl();
 }
 
@@ -187,7 +207,7 @@ void beobachtungsknoten_schreiben() {
 }
 
 void stroemung_wanddruckkraft_initialisieren() {
-  if (wanddruckkraft()) schreiben(wanddatei(), "we", kopf("Druckkraft auf markierte Stroemungsberandung:", "Fx Fy Fz"));
+  if (wanddruckkraft()) beginnen(wanddatei(), kopf("Druckkraft auf markierte Stroemungsberandung:", "Fx Fy Fz"));
 }
 
 void stroemung_wanddruckkraft_schreiben() {

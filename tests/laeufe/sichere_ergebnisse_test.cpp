@@ -117,6 +117,20 @@ TEST(SichereErgebnisse, EinDeckWirdNurEinmalZugleichGerechnet) {
   for (const char* text : {"Start KORVEX", "Iteration", "KORVEX erfolgreich"}) EXPECT_EQ(lauf.anzahl(text), allein.anzahl(text));
 }
 
+// The file of an observed node has no name of its deck: two variants in one folder would mix their rows.
+TEST(SichereErgebnisse, BeobachtungenZweierLaeufeMischenSichNicht) {
+  const std::string beobachtung = "*OBSERVATION, NODE=4015, TYPE=DISP\n*NODE FILE\n";
+  Ergebnislauf lauf;
+  const std::filesystem::path zweites = lauf.ordner / "zweites.inp";
+  std::ofstream(zweites) << ersetzt(gut, "*NODE FILE\n", beobachtung);
+  const auto zweites_rechnen = [&] { return korvex::prozess_ausfuehren({KORVEX_PROGRAMM, "INPUT=" + zweites.string()}); };
+  const int erster = lauf.beginnen(ersetzt(lang, "*NODE FILE\n", beobachtung));
+  EXPECT_EQ(zweites_rechnen(), 1);
+  EXPECT_NE(dateiinhalt(lauf.ordner / "zweites.aof").find("schreibt eine andere Berechnung"), std::string::npos);
+  korvex::kindprozess_toeten(erster);
+  EXPECT_EQ(zweites_rechnen(), 0);
+}
+
 TEST(SichereErgebnisse, EinUnvollstaendigesProtokollIstEinFehler) {
   Ergebnislauf lauf;
   const std::size_t ausgaben = gut.find("*NODE FILE\n");
