@@ -7,6 +7,7 @@
 #include "analysis/bewegte_raender.h"
 #include "analysis/freie_oberflaeche.h"
 #include "analysis/fsi_hintergrundnetz.h"
+#include "analysis/gleichgewicht.h"
 #include "analysis/augenblick.h"
 #include "analysis/gleichgewicht.h"
 #include "analysis/inertia_relief.h"
@@ -101,9 +102,11 @@ bool stroemung_ruht(const Iterationsbericht& bericht, double anteil) {
 }  // namespace
 
 // Displacements are floats: of 200 mm the seventh digit is noise. A small part in metres moves by less than the limit itself.
+// What moves by no more than the rounding of its size has not moved.
 int konvergenz_pruefen(const Iterationsbericht& bericht) {
-  constexpr double grenze = 1e-6, hoechster_anteil = 1e-5;
-  const double weg = bericht.groesster_weg, ruhig = std::min(grenze * std::max(1., weg), hoechster_anteil * weg);
+  constexpr double grenze = 1e-6, hoechster_anteil = 1e-5, nichts = 1e-14;
+  const double weg = bericht.groesster_weg;
+  const double ruhig = std::max(std::min(grenze * std::max(1., weg), hoechster_anteil * weg), nichts * bauteilgroesse());
   const float* struktur = bericht.aenderung + stroemungsgroessen;
   return stroemung_ruht(bericht, grenze) && std::all_of(struktur, struktur + 3, [&](double a) { return std::abs(a) <= ruhig; }) &&
          std::abs(bericht.temperaturaenderung) <= grenze * bericht.hoechste_temperatur;

@@ -131,14 +131,15 @@ struct Lage {
   bool verformt;
 };
 
-// Where the slave's own body is. Shells that lie along the face say nothing.
-double seite_des_koerpers(const Lage& l, const Knotenelemente& netz, bool auch_schalen) {
+// Where the slave's own body is. Shells and beams that lie along the face say nothing.
+double seite_des_koerpers(const Lage& l, const Knotenelemente& netz, bool auch_duenne) {
   constexpr double schraeg = 0.3;
   double summe = 0;
   for (const int e : setinhalt(netz.am_knoten(l.slave))) {
     const Vektor zur_mitte = mitte(e, l.verformt) - l.fuss;
     const double hoehe = punktprodukt(l.normale, zur_mitte);
-    if (ist_schale(elementtyp_lesen(e)) ? auch_schalen && std::abs(hoehe) > schraeg * laenge(zur_mitte) : true) summe += hoehe;
+    const bool dick = elementgestalt(elementtyp_lesen(e)).dimension == 3;
+    if (dick || (auch_duenne && std::abs(hoehe) > schraeg * laenge(zur_mitte))) summe += hoehe;
   }
   return summe;
 }
