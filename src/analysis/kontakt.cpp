@@ -260,24 +260,37 @@ bool ohne_federn_loesen(double* x) {
   return false;
 }
 
-// A stressed body that turns takes its stress along: against large strains it is as if it wanted to fall over, which no contact
-// could prevent in a solve that knows forces only. Its springs have to be stiffer than that.
+constexpr double weiche_federn = 1e-7;
+
+// Springs at the places of all bodies, or of those that nothing else holds.
+void federn_anbringen() {
+  auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
+  const bool alle = federanteil > weiche_federn;
+  const std::vector<char> lose = alle ? std::vector<char>() : knoten_ohne_halt(), beteiligt = beteiligte_bestimmen();
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && (alle || lose[k]) && i < knotenfreiheitsgradanzahl(k); ++i) {
+      const int g = ersterknotenfreiheitsgrad(k) + i;
+      if (!beteiligt[g] || *knotenfixierung(k) >> i & 1) continue;
+      double& diagonale = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
+      const double neu = federanteil * (diagonale - federn[g]);
+      diagonale += neu - federn[g];
+      federn[g] = neu;
+    }
+}
+
+// A stressed body that turns takes its stress along: with large strains it is as if it wanted to fall over, and an arch that
+// snaps through gives way to any force. Contact could prevent neither in a solve that knows forces only: the springs have to be
+// stiffer than that.
 void gegen_umfallen_halten(double* x) {
   constexpr double hoechstens = 1e-3, staerker = 10;
-  auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
   const auto faellt_um = [] {
     const double* pivot = Dmat_lesen();
     return std::any_of(pivot, pivot + gesamtfreiheitsgrade_lesen(), [](double p) { return p < 0; });
   };
-  if (!geometrisch_nichtlinear() || groesster_betrag(federn) == 0) return;
-  while (federanteil < hoechstens && faellt_um()) {
+  double& federanteil = laufzustand.kontakt.federanteil;
+  while (stationaer() && geometrisch_nichtlinear() && federanteil < hoechstens && faellt_um()) {
     federanteil *= staerker;
-    for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-      for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
-        double& feder = federn[ersterknotenfreiheitsgrad(k) + i];
-        Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2] += (staerker - 1) * feder;
-        feder *= staerker;
-      }
+    federn_anbringen();
     ldlt_zerlegung(Amat_lesen());
     const Werte loesung = loesen(laufzustand.reaktionen.rechte_seite);
     std::copy(loesung.begin() + 1, loesung.end(), x + 1);
@@ -303,16 +316,8 @@ void kontakt_vorbereiten() {
   if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) eckige_flaechen_melden();
 
   federn.assign(vektorlaenge(), 0.);
-  if (!stationaer()) return;  // inertia holds every body
-  const std::vector<char> lose = knoten_ohne_halt(), beteiligt = beteiligte_bestimmen();
-  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int i = 0; strukturknoten(k) && i < knotenfreiheitsgradanzahl(k); ++i) {
-      const int g = ersterknotenfreiheitsgrad(k) + i;
-      if (!lose[k] || !beteiligt[g] || *knotenfixierung(k) >> i & 1) continue;
-      double& diagonale = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
-      federn[g] = federanteil * diagonale;
-      diagonale += federn[g];
-    }
+  if (federanteil == 0) federanteil = weiche_federn;
+  if (stationaer()) federn_anbringen();  // otherwise inertia holds every body
 }
 
 bool kontakt_trifft(const double* weg) {

@@ -115,12 +115,6 @@ Rundung rundung_bestimmen(const Formpunkte& seite, const float* gewichte, const 
   return r;
 }
 
-bool ueber_der_seite(int ecken, const float* lokal) {
-  constexpr float rand = 0.01f;
-  if (lokal[0] < -rand || lokal[1] < -rand) return false;
-  return ecken == 3 ? lokal[0] + lokal[1] < 1 + rand : lokal[0] < 1 + rand && lokal[1] < 1 + rand;
-}
-
 // ---- Sides of shells. The face word of a pair keeps the one that was chosen, as the sign of the face's place
 
 // A slave over a face, seen along the face's own normal.

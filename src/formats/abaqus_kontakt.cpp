@@ -184,12 +184,28 @@ double maschenweite(int set, const Knotenelemente& netz) {
   return anzahl ? summe / anzahl : 0;
 }
 
+bool liegt_darueber(int set, int flaechenset, const Knotenelemente& netz) {
+  Flaechensuche suche;
+  std::vector<int> ecken;
+  seiten_besuchen(flaechenset, netz, [&](int, const Formpunkte& f) {
+    flaeche_anfuegen(suche, f.ecken, f.x, f.y, f.z);
+    ecken.push_back(f.ecken);
+  });
+  flaechensuche_aufbauen(suche);
+  return std::ranges::any_of(setknoten(set), [&](int k) {
+    const Flaechentreffer t = naechste_flaeche(suche, knotenkoordinaten(k));
+    return t.flaeche && ueber_der_seite(ecken[static_cast<std::size_t>(t.flaeche) - 1], t.lokal);
+  });
+}
+
 // Nodes of a coarse mesh would prick a fine one, and the nodes between them would get through: the finer mesh gives the nodes.
+// But those of a wide punch lie beside the sheet that it presses.
 void feineres_netz_voranstellen(std::vector<int>& satz, const Knotenelemente& netz) {
   constexpr double deutlich = 0.9;
   if (satz[1] != R_KONTAKT && satz[1] != R_KONTAKT_KLEINES_GLEITEN) return;
   const double slave = maschenweite(satz[2], netz), master = maschenweite(satz[3], netz);
   if (master < deutlich * slave) std::swap(satz[2], satz[3]);  // a set without faces gives the nodes, too
+  if (!liegt_darueber(satz[2], satz[3], netz) && liegt_darueber(satz[3], satz[2], netz)) std::swap(satz[2], satz[3]);
 }
 
 // Completes {0, type, slave set, master set, kind} by the pairs:

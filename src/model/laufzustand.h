@@ -171,7 +171,7 @@ struct Laufzustand {
   struct {
     std::vector<Kontaktstelle> stellen;
     std::vector<double> kraefte, federn;
-    double federanteil = 1e-7;           // of the springs at the body's own stiffness
+    double federanteil = 0;              // of the springs at the body's own stiffness
     std::vector<double> beschleunigung;  // what the forces of the last time step have added to that of the bodies
   } kontakt;
   struct {

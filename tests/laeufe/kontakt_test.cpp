@@ -154,6 +154,51 @@ TEST(Kontakt, GrosseVerschiebungenHaltenLosenBlock) {
   }
 }
 
+// An arch snaps through below a punch that is wider than itself: as if its crown were led by hand.
+//
+//          ▓▓▓
+//      ,.-=====-.,
+//   ▓/             \▓
+TEST(Kontakt, BogenUnterStempel) {
+  constexpr int teile = 16, schritte = 10;
+  std::ostringstream knoten, elemente;
+  for (int i = 0; i <= teile; ++i)
+    for (int j = 0, k = 2 * i + 1; j < 2; ++j, ++k) {
+      const double x = 100. * i / teile - 50;
+      knoten << k << ", " << x << ", " << 10 * j << ", " << 5 - x * x / 500 << "\n";
+      if (i < teile && j == 0) elemente << k << ", " << k << ", " << k + 2 << ", " << k + 3 << ", " << k + 1 << "\n";
+    }
+  const std::string bogen = "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=S4, ELSET=S\n" + elemente.str() +
+                            "*NSET, NSET=BOGEN, GENERATE\n1, 34\n*NSET, NSET=ENDEN\n1, 2, 33, 34\n*NSET, NSET=SCHEITEL\n17, 18\n"
+                            "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SHELL SECTION, ELSET=S, MATERIAL=M\n1.\n"
+                            "*AMPLITUDE, NAME=R\n0., 0., 1., 1.\n",
+                    stempel =
+                        "*NODE\n101, -1., -1., 5.\n102, 1., -1., 5.\n103, 1., 11., 5.\n104, -1., 11., 5.\n"
+                        "105, -1., -1., 8.\n106, 1., -1., 8.\n107, 1., 11., 8.\n108, -1., 11., 8.\n"
+                        "*ELEMENT, TYPE=C3D8, ELSET=V\n101, 101, 102, 103, 104, 105, 106, 107, 108\n"
+                        "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=UNTEN\n101, 102, 103, 104\n"
+                        "*NSET, NSET=STEMPEL, GENERATE\n101, 108\n*CONTACT, NAME=K\nBOGEN, UNTEN\n";
+  const auto rechnen = [&](const std::string& deck, const std::string& gefuehrt) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(deck +
+                           "*STEP\n*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n*STATIC\n0.1, 1.\n*BOUNDARY\nENDEN, 1, 6\n"
+                           "SCHEITEL, 1, 1\nBOGEN, 2, 2\n" +
+                           (gefuehrt == "STEMPEL" ? "STEMPEL, 1, 2\n" : "") + "*BOUNDARY, AMPLITUDE=R\n" + gefuehrt +
+                           ", 3, 3, -8.\n*NODE FILE\nU, RF\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    std::vector<double> kraefte;
+    for (int i = 0; i < schritte; ++i) {
+      const auto r = lauf.werte(korvex::EB_REAKTIONSKRAFT, i);
+      kraefte.push_back(r.at(1)[2] + r.at(2)[2] + r.at(33)[2] + r.at(34)[2]);
+    }
+    return kraefte;
+  };
+  const std::vector<double> kraefte = rechnen(bogen + stempel, "STEMPEL"), soll = rechnen(bogen, "SCHEITEL");
+  EXPECT_LT(soll[6], 0.6 * soll[2]);  // it gives way
+  for (int i = 0; i < schritte; ++i) EXPECT_NEAR(kraefte[i], soll[i], 1e-3 * soll[2]) << i;
+}
+
 // Clamped at both ends, in a joint that lies level or slopes: what is too long is pressed together along the normal.
 TEST(Kontakt, UebermassUndSchraegeFuge) {
   constexpr double zu_lang = 0.01, F = 210000 * 100 * zu_lang / 20;
