@@ -40,14 +40,25 @@ Kraftsumme kraefte_messen(const double* b, double groesse) {
   return {std::sqrt(s.frei), std::sqrt(s.fest)};
 }
 
-// Displacements are floats: forces that a change of their last digits makes say nothing.
-double rauschen_messen(double groesse) {
+// The forces that displacements of these lengths make, pointing one way or the other.
+template <class Weg>  // by node and component
+double kraefte_schaetzen(double groesse, const Weg& weg) {
   std::vector<double> b(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1), x(b.size());
-  jeder_freiheitsgrad([&](int k, int i, int d) {
-    x[d] = std::ldexp(knotenberechnungsgroessen(k)[i], -24) * (static_cast<unsigned>(d) * 2654435761u >> 31 ? 1 : -1);
-  });
+  jeder_freiheitsgrad([&](int k, int i, int d) { x[d] = weg(k, i) * (static_cast<unsigned>(d) * 2654435761u >> 31 ? 1 : -1); });
   bvek_minus_Amat_mal_xvek(Amat_lesen(), b.data(), x.data());
   return kraefte_messen(b.data(), groesse).frei;
+}
+
+// Displacements are floats: forces that a change of their last digits makes say nothing.
+double rauschen_messen(double groesse) {
+  return kraefte_schaetzen(groesse, [](int k, int i) { return std::ldexp(knotenberechnungsgroessen(k)[i], -24); });
+}
+
+// Nor do those that a part has at rest, since its own measures are rounded. They are all that is left behind a load that has
+// gone.
+double ruherauschen_messen(double groesse) {
+  constexpr double gerundet = 1e-14;
+  return kraefte_schaetzen(groesse, [=](int, int i) { return gerundet * (i < 3 ? groesse : 1); });
 }
 
 double groesster_weg() {
@@ -152,10 +163,11 @@ bool struktur_im_gleichgewicht() {
   reaktion_rechte_seite_merken(bvek_lesen());
   reaktion_loesung_merken(ruhe.data());
 
-  const double groesse = bauteilgroesse(), rauschen = rauschen_messen(groesse), waerme = waermelast_messen(kalt, groesse);
+  const double groesse = bauteilgroesse(), rauschen = rauschen_messen(groesse), waerme = waermelast_messen(kalt, groesse),
+               in_ruhe = ruherauschen_messen(groesse);
   const auto [rest, lager] = kraefte_messen(bvek_lesen(), groesse);
   const double last = std::max({wege_vorgegeben() ? lager : 0, waerme, last_messen(groesse)});
-  if (rest <= zulaessig * last + (ruhig ? 3 * rauschen : 0)) return true;
+  if (rest <= zulaessig * last + in_ruhe + (ruhig ? 3 * rauschen : 0)) return true;
   if (rest <= zulaessig * last + 3 * rauschen) return auseinanderlaufen_melden(weg), false;
   const std::string text = formatiert(
       " Der %s Zeitschritt endet nicht im Gleichgewicht: mindestens %.0f Prozent der\n"

@@ -1,6 +1,9 @@
 // A run ends with results that balance, or with the reason why it can't have any.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
+#include "laeufe/gitter.h"
 #include "laeufe/lauf.h"
 
 namespace {
@@ -59,5 +62,32 @@ TEST(Ende, UeberDerTraglastGibtEsKeinErgebnis) {
     if (status == 0) {
       EXPECT_NEAR(lauf.werte(231)[7][2], spannung / 210000, 1e-7);
     }
+  }
+}
+
+// Nothing is left of a load that has gone: what remains is rounding, and no reason to doubt the results.
+TEST(Ende, EntlastetesBauteilIstImGleichgewicht) {
+  const double c = std::cos(0.6), s = std::sin(0.6);
+  const Gitter g{{8, 1, 0}, [=](int i, int j, int) {
+                   return Ort{10 * (c * i - s * j), 10 * c * (s * i + c * j), 10 * s * (s * i + c * j)};
+                 }};
+  const std::string kurve = "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 2., 0.\n", fliessen = "*PLASTIC\n240., 0.\n400., 0.1\n",
+                    last = "*CLOAD, AMPLITUDE=A\nLAST, 3, 1.\n";
+  std::string modell = blech(g, "1.") + kurve, balken = material() + "*NODE\n";
+  for (int i = 0; i <= 8; ++i)
+    balken += std::to_string(i + 1) + ", " + std::to_string(7. * i) + ", " + std::to_string(5. * i) + ", 0.\n";
+  balken += "*ELEMENT, TYPE=B31, ELSET=B\n";
+  for (int i = 1; i <= 8; ++i) balken += std::to_string(i) + ", " + std::to_string(i) + ", " + std::to_string(i + 1) + "\n";
+  balken +=
+      "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n1.\n0., 0., 1.\n*NSET, NSET=FEST\n1\n*NSET, NSET=LAST\n9\n" + kurve;
+  std::string plastisch = modell;
+  plastisch.insert(plastisch.find("*DENSITY"), fliessen);
+  for (const auto& [teil, parameter] :
+       {std::pair(modell, ", NONLINEAR STRAIN"), {balken, ", NONLINEAR STRAIN"}, {plastisch, ""}}) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(teil + "*STEP\n*PARAMETER, ITERATION=30" + parameter + "\n*STATIC\n0.25, 2.\n*BOUNDARY\nFEST, 1, 6\n" +
+                           last + "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
   }
 }
