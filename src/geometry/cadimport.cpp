@@ -109,7 +109,7 @@ Importergebnis volumen_vergleichen(std::map<int, double> gruppen, const std::map
     const auto richtig = bauteile.find(bauteil);
     if (richtig == bauteile.end() || std::abs(volumen - richtig->second) <= erlaubt * richtig->second) continue;
     const int prozent = static_cast<int>(std::round(100 * (volumen / richtig->second - 1)));
-    ungenaue.push_back(namen.at(bauteil) + (prozent > 0 ? " +" : " ") + std::to_string(prozent) + " %");
+    ungenaue.push_back(namen.at(bauteil) + (prozent > 0 ? " (+" : " (") + std::to_string(prozent) + " %)");
   }
   if (ungenaue.empty()) return {};
   return {MELDUNG_VOLUMEN_UNGENAU, aufzaehlung(ungenaue)};

@@ -135,7 +135,15 @@ Flaechenort suchort(const Grundflaeche& f, int i) {
 std::vector<Vektor> suchpunkte_bestimmen(const Grundflaeche& f) {
   std::vector<Vektor> punkte((2 * f.spline[0].punktanzahl() + 1) * suchspalten(f));
   for (std::size_t i = 0; i < punkte.size(); ++i) punkte[i] = flaechenpunkt_bestimmen(f, suchort(f, static_cast<int>(i)));
-  return punkte;
+  // No search gets away from a tip: along one parameter the surface stands still there.
+  const std::size_t spalten = suchspalten(f);
+  std::vector<Vektor> ohne_spitzen = punkte;
+  for (std::size_t i = 0; i < punkte.size(); ++i) {
+    const Vektor &daneben = punkte[i % spalten ? i - 1 : i + 1], &darunter = punkte[i >= spalten ? i - spalten : i + spalten];
+    if (std::min(laenge(punkte[i] - daneben), laenge(punkte[i] - darunter)) < getroffen * f.groesse)
+      ohne_spitzen[i] = {HUGE_VAL, HUGE_VAL, HUGE_VAL};
+  }
+  return ohne_spitzen;
 }
 
 Flaechenort naechster_suchort(const Grundflaeche& f, const Vektor& punkt) {

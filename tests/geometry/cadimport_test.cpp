@@ -98,7 +98,7 @@ TEST(Cadimport, ZuGrosseElementeWerdenGenannt) {
   const Testdeck deck(IMPORT);
   const Importergebnis e = einlesen("duennes_rohr", 16, VOLUMEN);  // 1 mm thick, and 40 wide
   EXPECT_STREQ(e.meldung, MELDUNG_VOLUMEN_UNGENAU);
-  EXPECT_TRUE(e.betroffene.ends_with(" %")) << e.betroffene;
+  EXPECT_TRUE(e.betroffene.ends_with(" %)")) << e.betroffene;
 }
 
 TEST(Cadimport, EinTeilStehtWoDieBaugruppeEsZeigt) {

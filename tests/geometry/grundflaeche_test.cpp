@@ -58,6 +58,24 @@ TEST(Grundflaeche, PunktUndOrtGehoerenZusammenAuchAusDemSatz) {
     }
 }
 
+// An edge that runs on from the tip of half a dome comes from one side and leaves on another.
+TEST(Grundflaeche, VonEinerSpitzeAufDieAndereSeite) {
+  Grundflaeche kuppel;
+  kuppel.typ = RATIONALE_SPLINEFLAECHE;
+  kuppel.spline[0] = {3, {0, 0, 0, 1, 1, 1}}, kuppel.spline[1] = {3, {0, 0, 0, 0.5, 0.5, 1, 1, 1}};
+  const Splinepunkt halbkreis[] = {{1, 0, 0, 1}, {w, w, 0, w}, {0, 1, 0, 1}, {-w, w, 0, w}, {-1, 0, 0, 1}};
+  for (const auto& [radius, hoehe, gewicht] : {std::array{10., 0., 1.}, {10 * w, 10 * w, w}, {0., 10., 1.}})
+    for (const Splinepunkt& p : halbkreis) kuppel.punkte.push_back({radius * p[0], radius * p[1], hoehe * p[3], gewicht * p[3]});
+  flaeche_vorbereiten(kuppel);
+  for (const double u : {0.99, 0.95, 0.9, 0.5})
+    for (const double v : {0., 0.3, 1.}) {
+      const Vektor p = flaechenpunkt_bestimmen(kuppel, {u, v});
+      EXPECT_NEAR(laenge(p), 10, 1e-9);
+      for (const Flaechenort& spitze : {Flaechenort{1, 0}, {1, 1}})
+        EXPECT_LT(laenge(flaechenpunkt_bestimmen(kuppel, flaechenort_bestimmen(kuppel, p, &spitze)) - p), 1e-6) << u << " " << v;
+    }
+}
+
 TEST(Grundflaeche, IntervallhalbierungFindetNurPunkteDerFlaeche) {
   std::mt19937 zufall(2);
   std::uniform_real_distribution<double> u(0, 1);
