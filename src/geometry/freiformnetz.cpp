@@ -349,6 +349,16 @@ void kantenmitten_ablegen(const Kantenteilung& teilung, const std::vector<Grundl
   }
 }
 
+// At a tip, or across a narrow fillet, a quadrilateral may bend so much along a diagonal that no shell element could bear it.
+bool ist_geknickt(const Ecken& e) {
+  constexpr double knick = 0.7;  // cosine between the triangles on both sides of a diagonal
+  const auto normale = [&](int i) {
+    const Vektor& p = stlknoten(e[i]);
+    return normiert(kreuzprodukt(stlknoten(e[(i + 1) % 4]) - p, stlknoten(e[(i + 3) % 4]) - p));
+  };
+  return std::min(punktprodukt(normale(0), normale(2)), punktprodukt(normale(1), normale(3))) < knick;
+}
+
 void netze_ablegen(const std::vector<Freiformflaeche>& flaechen, const std::vector<Netz>& netze, const Kantenteilung& teilung,
                    double groesse, const Achsen& lage) {
   const auto ort = [&](const Vektor& p) { return 1 / groesse * in_lage(lage, p); };
@@ -360,8 +370,12 @@ void netze_ablegen(const std::vector<Freiformflaeche>& flaechen, const std::vect
       if (k > 0 && !randknoten[k]) randknoten[k] = stlknoten_schreiben(ort(teilung.punkte[k]));
       return k < 0 ? eigene[-k - 1] : randknoten[k];
     };
-    for (const Ecken& e : netze[f].elemente)
-      stlelement_schreiben({knoten(e[0]), knoten(e[1]), knoten(e[2]), e[3] ? knoten(e[3]) : 0}, flaechen[f].gruppe);
+    for (const Ecken& e : netze[f].elemente) {
+      const Ecken ecken = {knoten(e[0]), knoten(e[1]), knoten(e[2]), e[3] ? knoten(e[3]) : 0};
+      const bool geknickt = ecken[3] && ist_geknickt(ecken);
+      stlelement_schreiben(geknickt ? Ecken{ecken[0], ecken[1], ecken[2], 0} : ecken, flaechen[f].gruppe);
+      if (geknickt) stlelement_schreiben({ecken[0], ecken[2], ecken[3], 0}, flaechen[f].gruppe);
+    }
     for (const Seitenmitte& m : netze[f].mitten) stlkantenmitte_schreiben(knoten(m.a), knoten(m.b), ort(m.ort));
   }
   std::map<Kantenteilung::Kante, bool> erledigte;

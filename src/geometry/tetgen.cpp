@@ -11,6 +11,7 @@
 #include "platform/datei.h"
 #include "platform/hilfsordner.h"
 #include "platform/prozess.h"
+#include "platform/uhr.h"
 
 namespace korvex {
 
@@ -123,26 +124,50 @@ int rechenzeit(const Tetraederhuelle& huelle, const Tetgenschalter& schalter) {
   return static_cast<int>(std::min(hoechstens, mindestens + je_punkt * huelle.punkte.size() + je_tetraeder * tetraeder));
 }
 
+enum Fuellung { GEFUELLT, LEER, ABGEBROCHEN };
+
+Fuellung fuellen(const std::string& programm, const Tetraederhuelle& huelle, const Tetgenschalter& schalter,
+                 Tetraedernetz* netz) {
+  const Hilfsordner ordner;
+  const std::string eingabe = ordner.pfad + "/huelle.poly";
+  if (ordner.pfad.empty() || !text_schreiben(eingabe, huelle_als_text(huelle))) return LEER;
+  // An open surface also ends with status 0, but without tetrahedra.
+  if (prozess_ausfuehren({programm, schaltertext(schalter), eingabe}, {true, rechenzeit(huelle, schalter)}) != 0)
+    return ABGEBROCHEN;
+  Zahlenfolge punkte, tetraeder;
+  const bool gelesen = datei_einlesen(ordner.pfad + "/huelle.1.node", punkte.text) &&
+                       datei_einlesen(ordner.pfad + "/huelle.1.ele", tetraeder.text) &&
+                       punkte_lesen(std::move(punkte), huelle.punkte.size(), &netz->neue_punkte) &&
+                       tetraeder_lesen(std::move(tetraeder), huelle.punkte.size() + netz->neue_punkte.size(), &netz->tetraeder);
+  return gelesen ? GEFUELLT : LEER;
+}
+
 }  // namespace
 
 int tetgen_existiert() { return !programm_suchen("tetgen").empty(); }
 
 bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& schalter, Tetraedernetz* netz) {
-  const Hilfsordner ordner;
-  const std::string programm = programm_suchen("tetgen"), eingabe = ordner.pfad + "/huelle.poly";
-  if (programm.empty() || ordner.pfad.empty() || !text_schreiben(eingabe, huelle_als_text(huelle))) return false;
-  // An open surface also ends with status 0, but without tetrahedra.
-  if (prozess_ausfuehren({programm, schaltertext(schalter), eingabe}, {true, rechenzeit(huelle, schalter)}) != 0) return false;
-  Zahlenfolge punkte, tetraeder;
-  Tetraedernetz neu;
-  if (!datei_einlesen(ordner.pfad + "/huelle.1.node", punkte.text) ||
-      !datei_einlesen(ordner.pfad + "/huelle.1.ele", tetraeder.text) ||
-      !punkte_lesen(std::move(punkte), huelle.punkte.size(), &neu.neue_punkte) ||
-      !tetraeder_lesen(std::move(tetraeder), huelle.punkte.size() + neu.neue_punkte.size(), &neu.tetraeder))
-    return false;
-  dichte_punkte_verschmelzen(huelle.punkte, schalter.kantenlaenge, &neu);
-  *netz = std::move(neu);
-  return true;
+  const std::string programm = programm_suchen("tetgen");
+  // TetGen breaks off at some sound surfaces, since points lie in one plane or on one circle there. How it decides such ties
+  // depends on the order of the axes.
+  constexpr int reihenfolgen = 3;
+  Tetraederhuelle gedreht = huelle;
+  for (int i = 0; i < reihenfolgen && !programm.empty(); ++i) {
+    const double anfang = uhr_sekunden();
+    Tetraedernetz neu;
+    const Fuellung fuellung = fuellen(programm, gedreht, schalter, &neu);
+    if (fuellung == GEFUELLT) {
+      for (Vektor& p : neu.neue_punkte)
+        for (int k = 0; k < i; ++k) p = {p.z, p.x, p.y};
+      dichte_punkte_verschmelzen(huelle.punkte, schalter.kantenlaenge, &neu);
+      *netz = std::move(neu);
+      return true;
+    }
+    if (fuellung == LEER || uhr_sekunden() - anfang >= rechenzeit(huelle, schalter)) return false;
+    for (std::vector<Vektor>* punkte : {&gedreht.punkte, &gedreht.loecher})
+      for (Vektor& p : *punkte) p = {p.y, p.z, p.x};
+  }
+  return false;
 }
 
 }  // namespace korvex

@@ -24,9 +24,7 @@ double volumen(const Tetraederhuelle& huelle, const Tetraedernetz& netz) {
   return summe;
 }
 
-Tetraederhuelle wuerfel(double kante, int teile = 1) {
-  stlfelder_definieren(1);
-  stlquader({0, 0, 0}, {kante, kante, kante}, false, teile);
+Tetraederhuelle huelle_aus_speicher() {
   Tetraederhuelle huelle;
   for (int k = 1; k <= stlknoten_anzahl(); ++k) huelle.punkte.push_back(stlknoten(k));
   for (int i = 1; i <= stlelement_anzahl(); ++i) {
@@ -34,6 +32,12 @@ Tetraederhuelle wuerfel(double kante, int teile = 1) {
     huelle.dreiecke.push_back({e[0], e[1], e[2]});
   }
   return huelle;
+}
+
+Tetraederhuelle wuerfel(double kante, int teile = 1) {
+  stlfelder_definieren(1);
+  stlquader({0, 0, 0}, {kante, kante, kante}, false, teile);
+  return huelle_aus_speicher();
 }
 
 // Another program under the name of TetGen, in a folder of its own that is searched first; scratch files go there too.
@@ -80,6 +84,23 @@ TEST(Tetgen, WasEsNichtFuelltScheitert) {
     EXPECT_FALSE(tetgen_ausfuehren(huelle, {1}, &netz)) << volumen(huelle, netz);
     EXPECT_TRUE(keines.nichts_uebrig());
   }
+}
+
+// It breaks off at some sound surfaces. With the axes in another order it doesn't.
+TEST(Tetgen, NachEinemAbbruchNocheinmal) {
+  stlfelder_definieren(1);
+  stlquader({0, 0, 0}, {3, 4, 5}, false, 5);
+  stlquader({0.5, 1, 3}, {1, 2, 4}, true);
+  Tetraederhuelle huelle = huelle_aus_speicher();
+  huelle.loecher = {{0.7, 1.6, 3.6}};
+  const Ersatzprogramm ersatz(
+      "n=$(dirname \"$0\")/abbrueche; echo x >> \"$n\"\n[ $(wc -l < \"$n\") -lt 3 ] && kill -6 $$\n"
+      "PATH=${PATH#*:} exec tetgen \"$@\"");
+  Tetraedernetz netz;
+  ASSERT_TRUE(tetgen_ausfuehren(huelle, {0.7}, &netz));
+  EXPECT_FALSE(netz.neue_punkte.empty());
+  EXPECT_NEAR(volumen(huelle, netz), 59.5, 1e-9);
+  for (const Vektor& p : netz.neue_punkte) EXPECT_TRUE(p.x > 0 && p.x < 3 && p.y > 0 && p.y < 4 && p.z > 0 && p.z < 5);
 }
 
 TEST(Tetgen, FalscheAntwortenZaehlenNicht) {
