@@ -107,11 +107,12 @@ bool teilweise_verbinden(std::span<Seite> seiten, const std::vector<int>& teile)
   return true;
 }
 
+// The first corner stays, and with it the diagonal that divides a quadrilateral: only that one knows how the surface bends there.
 void umdrehen(int element) {
   Stlelement& e = stlelement(element);
   const int n = eckenzahl(e.ecken);
-  std::reverse(e.ecken.begin(), e.ecken.begin() + n);
-  std::reverse(e.nachbarn.begin(), e.nachbarn.begin() + n - 1);  // the edge back to the first corner stays the last one
+  std::reverse(e.ecken.begin() + 1, e.ecken.begin() + n);
+  std::reverse(e.nachbarn.begin(), e.nachbarn.begin() + n);
 }
 
 bool passt_zusammen(int element, int nachbar) {

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <span>
 #include <unordered_map>
 #include <utility>
 
@@ -267,6 +268,33 @@ bool schleife_schliessen(std::vector<Grundlinie> kurven, std::vector<Grundlinie>
   return true;
 }
 
+// Which way a closed curve runs around a closed surface: 1 or -1, 0 when it doesn't.
+int umlaufsinn(const Grundflaeche& f, const Grundlinie& linie) {
+  if (linie.anfang != linie.ende) return 0;
+  Flaechenort orte[4];
+  for (int i = 0; i < 4; ++i) orte[i] = flaechenort_bestimmen(f, linienpunkt_bestimmen(linie, i / 4.));
+  for (const int c : {0, 1}) {
+    double weg = 0;
+    for (int i = 0; i < 4 && f.periode[c] > 0; ++i) {
+      const double d = orte[(i + 1) % 4][c] - orte[i][c];
+      weg += d - f.periode[c] * std::round(d / f.periode[c]);
+    }
+    if (std::abs(weg) > f.periode[c] / 2) return weg > 0 ? 1 : -1;
+  }
+  return 0;
+}
+
+// The ends of a closed curve don't tell its direction. A loop that runs around a cylinder, along its seam and around once more
+// comes back on the second round.
+void umlaeufe_ausgleichen(const Grundflaeche& f, std::span<Grundlinie> schleife) {
+  int umlaeufe = 0;
+  for (Grundlinie& l : schleife) {
+    const int sinn = schleife.size() > 1 ? umlaufsinn(f, l) : 0;
+    if (sinn * umlaeufe > 0) l.rueckwaerts = !l.rueckwaerts;
+    umlaeufe += sinn * umlaeufe > 0 ? -sinn : sinn;
+  }
+}
+
 struct Formen {
   std::vector<Grundlinie> linien;  // those that can't be read have no type
   std::vector<Grundflaeche> flaechen;
@@ -289,7 +317,9 @@ bool face_lesen(const Vdasaetze& datei, const Formen& formen, const Vdasatz& sat
       if (kurve < 0 || !formen.linien[kurve].typ) return false;
       kurven.push_back(formen.linien[kurve]);
     }
+    const std::size_t anfang = f.linien.size();
     if (folge.fehler || !schleife_schliessen(std::move(kurven), f.linien)) return false;
+    umlaeufe_ausgleichen(f.form, std::span(f.linien).subspan(anfang));
   }
   return !folge.fehler;
 }
