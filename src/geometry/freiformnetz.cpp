@@ -173,7 +173,8 @@ void doppelte_kanten_teilen(std::vector<Ecken>& elemente, const std::vector<int>
     if (e[3] && vorhandene.contains(knotenpaar(e[0], e[2]))) std::ranges::rotate(e, e.begin() + 1);
 }
 
-Netz region_uebernehmen(const std::vector<std::vector<Planrand>>& ringe, const Flaechenlage& lage, const Freiformflaeche& f) {
+Netz region_uebernehmen(const std::vector<std::vector<Planrand>>& ringe, const Flaechenlage& lage, const Freiformflaeche& f,
+                        int sinn) {
   Netz netz;
   std::unordered_map<int, int> schnittknoten;  // points of cuts belong to this face alone
   std::set<int> spitzen;                       // the plane shows them as a line
@@ -199,7 +200,7 @@ Netz region_uebernehmen(const std::vector<std::vector<Planrand>>& ringe, const F
   for (int i = 1; i <= geoelement_anzahl(); ++i) {
     Ecken& e = elemente[i - 1];
     geoelement_lesen(i, &e[0], &e[1], &e[2], &e[3]);
-    if (f.sinn < 0) std::reverse(e.begin(), e.begin() + eckenzahl(e));
+    if (sinn < 0) std::reverse(e.begin(), e.begin() + eckenzahl(e));
   }
   doppelte_kanten_teilen(elemente, knoten, [&](int a, int b) {
     orte.push_back(0.5 * (orte[a] + orte[b]));
@@ -284,8 +285,11 @@ bool flaeche_vernetzen(Kantenteilung& teilung, double groesse, const Freiformfla
   if (ist_endlos(f.linien, groesse)) return false;
   std::vector<Randzug> ringe = ringe_bilden(teilung, f.linien);
   if (ringe.empty() && f.form.typ == KUGEL) return netz = ganze_kugel(f.form, f.sinn, groesse), true;
-  if (!ringe_abwickeln(f.form, f.sinn, ringe)) return false;
-  const Flaechenlage lage = flaechenlage_bestimmen(f.form, f.sinn, ringe, groesse);
+  // VDA-FS files don't tell where a face has its outside. A loop around a tip does.
+  const std::vector<Randzug> anfang = ringe;
+  int sinn = f.sinn;
+  if (!ringe_abwickeln(f.form, sinn, ringe) && !ringe_abwickeln(f.form, sinn = -sinn, ringe = anfang)) return false;
+  const Flaechenlage lage = flaechenlage_bestimmen(f.form, sinn, ringe, groesse);
   schnitte_teilen(f.form, ringe, [&](const Flaechenort& a, const Flaechenort& b) {
     const Vektor p = flaechenpunkt_bestimmen(f.form, a), q = flaechenpunkt_bestimmen(f.form, b);
     const Planpunkt weg = lage.hin({0, q, b}) - lage.hin({0, p, a});
@@ -298,7 +302,7 @@ bool flaeche_vernetzen(Kantenteilung& teilung, double groesse, const Freiformfla
   if (!ist_vernetzbar(rand)) return false;
   region_anlegen(rand);
   if (region_fuellen() != 0) return false;
-  netz = region_uebernehmen(rand, lage, f);
+  netz = region_uebernehmen(rand, lage, f, sinn);
   return true;
 }
 

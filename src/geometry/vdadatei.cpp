@@ -268,30 +268,31 @@ bool schleife_schliessen(std::vector<Grundlinie> kurven, std::vector<Grundlinie>
   return true;
 }
 
-// Which way a closed curve runs around a closed surface: 1 or -1, 0 when it doesn't.
-int umlaufsinn(const Grundflaeche& f, const Grundlinie& linie) {
-  if (linie.anfang != linie.ende) return 0;
-  Flaechenort orte[4];
-  for (int i = 0; i < 4; ++i) orte[i] = flaechenort_bestimmen(f, linienpunkt_bestimmen(linie, i / 4.));
-  for (const int c : {0, 1}) {
-    double weg = 0;
-    for (int i = 0; i < 4 && f.periode[c] > 0; ++i) {
-      const double d = orte[(i + 1) % 4][c] - orte[i][c];
-      weg += d - f.periode[c] * std::round(d / f.periode[c]);
-    }
-    if (std::abs(weg) > f.periode[c] / 2) return weg > 0 ? 1 : -1;
+// How far a curve runs around a closed surface: 1 is a whole turn.
+double umlauf(const Grundflaeche& f, int c, const Grundlinie& linie) {
+  constexpr int teile = 8;
+  double weg = 0, vorher = 0;
+  for (int i = 0; i <= teile; ++i) {
+    const double ort = flaechenort_bestimmen(f, linienpunkt_bestimmen(linie, static_cast<double>(i) / teile))[c] / f.periode[c];
+    if (i) weg += ort - vorher - std::round(ort - vorher);
+    vorher = ort;
   }
-  return 0;
+  return weg;
 }
 
-// The ends of a closed curve don't tell its direction. A loop that runs around a cylinder, along its seam and around once more
-// comes back on the second round.
+// The ends of a closed curve don't tell its direction. But a loop that runs around a cylinder, along its seam and around once
+// more comes back on the second round.
 void umlaeufe_ausgleichen(const Grundflaeche& f, std::span<Grundlinie> schleife) {
-  int umlaeufe = 0;
-  for (Grundlinie& l : schleife) {
-    const int sinn = schleife.size() > 1 ? umlaufsinn(f, l) : 0;
-    if (sinn * umlaeufe > 0) l.rueckwaerts = !l.rueckwaerts;
-    umlaeufe += sinn * umlaeufe > 0 ? -sinn : sinn;
+  for (const int c : {0, 1}) {
+    if (f.periode[c] <= 0 || schleife.size() < 2) continue;
+    double summe = 0;
+    for (const Grundlinie& l : schleife) summe += umlauf(f, c, l);
+    for (Grundlinie& l : schleife) {
+      const double weg = l.anfang == l.ende ? umlauf(f, c, l) : 0;
+      if (weg * summe < 0.5) continue;
+      l.rueckwaerts = !l.rueckwaerts;
+      summe -= 2 * weg;
+    }
   }
 }
 
@@ -303,6 +304,7 @@ struct Formen {
 // {surface, loops, then for each loop the number of its curves, and for each of them its name and two parameters}
 bool face_lesen(const Vdasaetze& datei, const Formen& formen, const Vdasatz& satz, Freiformflaeche& f) {
   constexpr std::size_t kopf = 2, je_kurve = 3;
+  constexpr double punktgroesse = 1e-4;  // of the surface's size
   const int flaeche = satz.werte.size() > kopf ? datei.suchen(SURF, satz.werte[0], satz) : -1;
   if (flaeche < 0 || !formen.flaechen[flaeche].typ) return false;
   f.form = formen.flaechen[flaeche];
@@ -315,7 +317,9 @@ bool face_lesen(const Vdasaetze& datei, const Formen& formen, const Vdasatz& sat
       const Vdasatz* verweise = cons < 0 ? nullptr : &datei.saetze[CONS][cons];
       const int kurve = verweise && verweise->werte.size() > 1 ? datei.suchen(CURVE, verweise->werte[1], *verweise) : -1;
       if (kurve < 0 || !formen.linien[kurve].typ) return false;
-      kurven.push_back(formen.linien[kurve]);
+      const Grundlinie& linie = formen.linien[kurve];
+      // A side of a patch may have shrunk to a point.
+      if (linie.anfang != linie.ende || linienlaenge(linie, 10) > punktgroesse * f.form.groesse) kurven.push_back(linie);
     }
     const std::size_t anfang = f.linien.size();
     if (folge.fehler || !schleife_schliessen(std::move(kurven), f.linien)) return false;

@@ -146,40 +146,46 @@ TEST(Vdadatei, GebogeneFlaecheMitLoch) {
   }
 }
 
-// A pin: one surface all around, bounded by a circle, its seam, the other circle, and the seam once more. It may show
-// inwards: then it is turned before the pin is filled.
+// One surface all around, bounded by a circle, its seam, the other circle, and the seam once more: a pin, or a cone whose second
+// circle is a point. It may show inwards: then it is turned before the body is filled.
 TEST(Vdadatei, GeschlosseneFlaecheMitNaht) {
   constexpr double r = 5, h = 20, k = 0.5522847498;
-  for (const bool verkehrt : {false, true}) {
-    std::array<double, 4> x = {r, 0, 3 * r * (k - 1), r * (2 - 3 * k)}, y = {0, 3 * r * k, 3 * r * (1 - 2 * k), r * (3 * k - 2)};
-    const auto text = [](const std::array<double, 4>& a) { return zahlen({a[0], a[1], a[2], a[3]}); };
-    const std::string null = zahlen({0, 0, 0, 0}), parameter = ", 0., 1., 2., 3., 4.";
-    std::string mantel = "4, 1" + parameter + ", 0., 1.", unten = "4" + parameter, oben = unten;
-    for (int viertel = 0; viertel < 4; ++viertel) {
-      mantel +=
-          ", 4, 2" + text(x) + null + text(y) + null + zahlen({verkehrt ? h : 0, 0, 0, 0}) + zahlen({verkehrt ? -h : h, 0, 0, 0});
-      unten += ", 4" + text(x) + text(y) + null;
-      oben += ", 4" + text(x) + text(y) + zahlen({h, 0, 0, 0});
-      std::swap(x, y);
-      for (double& a : x) a = -a;
+  for (const bool spitz : {false, true})
+    for (const bool verkehrt : {false, true}) {
+      SCOPED_TRACE(::testing::Message() << spitz << verkehrt);
+      std::array<double, 4> x = {r, 0, 3 * r * (k - 1), r * (2 - 3 * k)},
+                            y = {0, 3 * r * k, 3 * r * (1 - 2 * k), r * (3 * k - 2)};
+      const auto mal = [](double f, const std::array<double, 4>& a) { return zahlen({f * a[0], f * a[1], f * a[2], f * a[3]}); };
+      const std::array<double, 4> eins = {1, 0, 0, 0};
+      const double weite[] = {1, spitz ? 0. : 1.}, hoehe[] = {0, h};
+      const std::string parameter = ", 0., 1., 2., 3., 4.", grenzen = ", 0., 1.";
+      std::string mantel = "4, 1" + parameter + grenzen, kreis[] = {"4" + parameter, "4" + parameter};
+      for (int viertel = 0; viertel < 4; ++viertel) {
+        const int von = verkehrt, bis = !verkehrt;
+        mantel += ", 4, 2" + mal(weite[von], x) + mal(weite[bis] - weite[von], x) + mal(weite[von], y) +
+                  mal(weite[bis] - weite[von], y) + mal(hoehe[von], eins) + mal(hoehe[bis] - hoehe[von], eins);
+        for (const int i : {0, 1}) kreis[i] += ", 4" + mal(weite[i], x) + mal(weite[i], y) + mal(hoehe[i], eins);
+        std::swap(x, y);
+        for (double& a : x) a = -a;
+      }
+      Vda vda;
+      vda.satz("F1 = SURF /", mantel);
+      const std::string naht = vda.strecke("F1", {r, 0, 0}, {weite[1] * r, 0, h}) + grenzen;
+      vda.satz("FA1 = FACE /", "F1, 1, 4, " + vda.kurve("F1", kreis[0]) + grenzen + ", " + naht + ", " +
+                                   vda.kurve("F1", kreis[1]) + grenzen + ", " + naht);
+      for (int i = 0; i < (spitz ? 1 : 2); ++i) {
+        const std::string name = std::to_string(i + 2);
+        vda.satz("F" + name + " = SURF /",
+                 "1, 1, 0., 1., 0., 1., 2, 2" + zahlen({-9, 18, 0, 0, -9, 0, 18, 0, hoehe[i], 0, 0, 0}));
+        vda.satz("FA" + name + " = FACE /", "F" + name + ", 1, 1, " + vda.kurve("F" + name, kreis[i]) + grenzen);
+      }
+      const Testdeck deck(IMPORT);
+      deck.schreiben("teil.vda", vda.text);
+      const Importergebnis e = caddatei_importieren({deck.pfad("teil.vda"), 2, VOLUMEN, 1});
+      EXPECT_STREQ(e.meldung, nullptr) << e.betroffene;
+      const double richtig = std::acos(-1.) * r * r * h / (spitz ? 3 : 1);
+      EXPECT_NEAR(summe(modell_messen()).volumen, richtig, 0.003 * richtig);
     }
-    Vda vda;
-    vda.satz("F1 = SURF /", mantel);
-    const std::string grenzen = ", 0., 1.", naht = vda.strecke("F1", {r, 0, 0}, {r, 0, h});
-    vda.satz("FA1 = FACE /", "F1, 1, 4, " + vda.kurve("F1", unten) + grenzen + ", " + naht + grenzen + ", " +
-                                 vda.kurve("F1", oben) + grenzen + ", " + naht + grenzen);
-    for (const auto& [name, hoehe, rand] : {std::tuple("2", 0., unten), {"3", h, oben}}) {
-      const std::string flaeche = std::string("F") + name;
-      vda.satz(flaeche + " = SURF /", "1, 1, 0., 1., 0., 1., 2, 2" + zahlen({-9, 18, 0, 0, -9, 0, 18, 0, hoehe, 0, 0, 0}));
-      vda.satz("FA" + std::string(name) + " = FACE /", flaeche + ", 1, 1, " + vda.kurve(flaeche, rand) + grenzen);
-    }
-    const Testdeck deck(IMPORT);
-    deck.schreiben("teil.vda", vda.text);
-    const Importergebnis e = caddatei_importieren({deck.pfad("teil.vda"), 3, VOLUMEN, 1});
-    EXPECT_STREQ(e.meldung, nullptr) << e.betroffene;
-    const double richtig = std::acos(-1.) * r * r * h;
-    EXPECT_NEAR(summe(modell_messen()).volumen, richtig, 0.002 * richtig);
-  }
 }
 
 TEST(Vdadatei, AbgeschnittenKommtWasDaIst) {
