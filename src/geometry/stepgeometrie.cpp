@@ -445,6 +445,10 @@ double laengeneinheit_lesen(int nummer, int tiefe) {
 
 Achsen achsen_lesen(int nummer) {
   const Stepsatz s = stepsatz_lesen(nummer);
+  if (const Stepwert& w = s.teil("CARTESIAN_TRANSFORMATION_OPERATOR_3D"); !w.liste.empty()) {
+    const Vektor x = richtung_lesen(w[3].verweis), y = richtung_lesen(w[4].verweis);
+    return achsen_bestimmen(punkt_lesen(w[5].verweis), w[7].verweis ? richtung_lesen(w[7].verweis) : kreuzprodukt(x, y), x);
+  }
   const Stepwert& w = s.teil(s.hat("AXIS1_PLACEMENT") ? "AXIS1_PLACEMENT" : "AXIS2_PLACEMENT_3D");
   return achsen_bestimmen(punkt_lesen(w[1].verweis), richtung_lesen(w[2].verweis), richtung_lesen(w[3].verweis));
 }

@@ -102,15 +102,18 @@ TEST(Cadimport, ZuGrosseElementeWerdenGenannt) {
 }
 
 TEST(Cadimport, EinTeilStehtWoDieBaugruppeEsZeigt) {
-  const Testdeck deck(IMPORT);
-  EXPECT_STREQ(einlesen("proben/bilder", 2, VOLUMEN).meldung, nullptr);
-  EXPECT_NEAR(summe(modell_messen()).volumen, 2 * 240, 0.01);
-  std::set<float> orte;
-  for (int k = 1; k <= knoten_anzahl(); ++k) orte.insert(knotenkoordinaten(k)[0]);
-  EXPECT_EQ(*orte.begin(), 0);
-  EXPECT_EQ(*std::prev(orte.upper_bound(50)), 10);
-  EXPECT_EQ(*orte.upper_bound(50), 100);
-  EXPECT_EQ(*orte.rbegin(), 104);
+  for (const char* name : {"proben/bilder", "proben/bilder_abbildung"}) {
+    SCOPED_TRACE(name);
+    const Testdeck deck(IMPORT);
+    EXPECT_STREQ(einlesen(name, 2, VOLUMEN).meldung, nullptr);
+    EXPECT_NEAR(summe(modell_messen()).volumen, 2 * 240, 0.01);
+    std::set<float> orte;
+    for (int k = 1; k <= knoten_anzahl(); ++k) orte.insert(knotenkoordinaten(k)[0]);
+    EXPECT_EQ(*orte.begin(), 0);
+    EXPECT_EQ(*std::prev(orte.upper_bound(50)), 10);
+    EXPECT_EQ(*orte.upper_bound(50), 100);
+    EXPECT_EQ(*orte.rbegin(), 104);
+  }
 }
 
 TEST(Cadimport, ZweiDateienBleibenGetrennt) {
