@@ -47,15 +47,28 @@ struct Baugruppen {
   Verzeichnis verwandte[2] = {verzeichnis_anlegen("SHAPE_REPRESENTATION_RELATIONSHIP", 2),
                               verzeichnis_anlegen("SHAPE_REPRESENTATION_RELATIONSHIP", 3)};
   Verzeichnis darstellung = verzeichnis_anlegen("SHAPE_DEFINITION_REPRESENTATION", 1);
+  Verzeichnis darstellung_der_gestalt = verzeichnis_anlegen("SHAPE_DEFINITION_REPRESENTATION", 0);
 };
 
-// Where an occurrence puts its product: the first placement comes to lie on the second one.
+bool steht_in_darstellung(const Baugruppen& b, int produkt, int lage) {
+  for (const int gestalt : suchen(b.gestalt, produkt))
+    for (const int d : suchen(b.darstellung_der_gestalt, gestalt)) {
+      const Stepsatz s = stepsatz_lesen(stepsatz_lesen(d).feld("SHAPE_DEFINITION_REPRESENTATION", 1).verweis);
+      if (!s.teile.empty() && std::ranges::any_of(s.teile[0][1].liste, [=](const Stepwert& w) { return w.verweis == lage; }))
+        return true;
+    }
+  return false;
+}
+
+// Where an occurrence puts its product: the first placement comes to lie on the second one, unless that is the product's own.
 Achsen lage_lesen(const Baugruppen& b, int vorkommen) {
   for (const int gestalt : suchen(b.gestalt, vorkommen))
     for (const int lage : suchen(b.lage, gestalt)) {
       const Stepsatz s = stepsatz_lesen(stepsatz_lesen(lage).feld("CONTEXT_DEPENDENT_SHAPE_REPRESENTATION", 0).verweis);
       const Stepsatz t = stepsatz_lesen(s.feld("REPRESENTATION_RELATIONSHIP_WITH_TRANSFORMATION", 0).verweis);
-      const int von = t.feld("ITEM_DEFINED_TRANSFORMATION", 2).verweis, nach = t.feld("ITEM_DEFINED_TRANSFORMATION", 3).verweis;
+      int von = t.feld("ITEM_DEFINED_TRANSFORMATION", 2).verweis, nach = t.feld("ITEM_DEFINED_TRANSFORMATION", 3).verweis;
+      const int produkt = stepsatz_lesen(vorkommen).feld("NEXT_ASSEMBLY_USAGE_OCCURRENCE", 4).verweis;
+      if (steht_in_darstellung(b, produkt, nach) && !steht_in_darstellung(b, produkt, von)) std::swap(von, nach);
       if (von && nach) return verkettet(umgekehrt(achsen_lesen(von)), achsen_lesen(nach));
     }
   return am_ursprung;

@@ -138,11 +138,18 @@ TEST(Stepimport, TeileSindGeschlossenUndHabenIhrVolumen) {
   EXPECT_GT(dateien, 50);
 }
 
+// Files name the placement of the part first or that of the assembly.
 TEST(Stepimport, BauteileStehenAnIhremPlatzInDerBaugruppe) {
-  const Testdeck deck(IMPORT);
-  EXPECT_STREQ(stepdatei_einlesen(teil("baugruppe_versetzt")).meldung, nullptr);
-  const auto [unten, oben] = kasten_messen(2);
-  EXPECT_LT(laenge(unten - Vektor{110, 14, 14}) + laenge(oben - Vektor{140, 26, 26}), 0.05);
+  const std::string text = dateiinhalt(teil("baugruppe_versetzt"));
+  const std::regex lagen("(ITEM_DEFINED_TRANSFORMATION\\('','',)(#\\d+),(#\\d+)");
+  for (const char* reihenfolge : {"$1$2,$3", "$1$3,$2"}) {
+    SCOPED_TRACE(reihenfolge);
+    const Testdeck deck(IMPORT);
+    deck.schreiben("teil.step", std::regex_replace(text, lagen, reihenfolge));
+    EXPECT_STREQ(stepdatei_einlesen(deck.pfad("teil.step")).meldung, nullptr);
+    const auto [unten, oben] = kasten_messen(2);
+    EXPECT_LT(laenge(unten - Vektor{110, 14, 14}) + laenge(oben - Vektor{140, 26, 26}), 0.05);
+  }
 }
 
 TEST(Stepimport, LaengenWerdenMillimeter) {
