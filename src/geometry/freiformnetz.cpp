@@ -149,15 +149,17 @@ void um_kantenmitte_teilen(const Ecken& e, const std::map<std::pair<int, int>, i
 // two such edges.
 template <class Funktion>
 void doppelte_kanten_teilen(std::vector<Ecken>& elemente, const std::vector<int>& knoten, Funktion mitte_anlegen) {
-  std::set<int> einmal, mehrfach;
-  for (const int k : knoten)
-    if (k && !einmal.insert(k).second) mehrfach.insert(k);
-  if (mehrfach.empty()) return;
+  std::vector<int> sortiert = knoten, wiederholte;
+  std::ranges::sort(sortiert);
+  for (std::size_t i = 1; i < sortiert.size(); ++i)
+    if (sortiert[i] == sortiert[i - 1]) wiederholte.push_back(sortiert[i]);
+  if (wiederholte.empty()) return;
+  std::vector<char> mehrfach(knoten.size());
+  for (std::size_t i = 1; i < knoten.size(); ++i) mehrfach[i] = std::ranges::binary_search(wiederholte, knoten[i]);
   std::map<std::pair<int, int>, int> kanten;  // with the number of their elements: one at the boundary
   for (const Ecken& e : elemente)
     for (int i = 0, n = eckenzahl(e); i < n; ++i)
-      if (mehrfach.contains(knoten[e[i]]) || mehrfach.contains(knoten[e[(i + 1) % n]]))
-        ++kanten[std::minmax({e[i], e[(i + 1) % n]})];
+      if (mehrfach[e[i]] || mehrfach[e[(i + 1) % n]]) ++kanten[std::minmax({e[i], e[(i + 1) % n]})];
   const auto knotenpaar = [&](int a, int b) { return std::pair(std::minmax({knoten[a], knoten[b]})); };
   std::set<std::pair<int, int>> vorhandene;
   for (const auto& [kante, anzahl] : kanten)
