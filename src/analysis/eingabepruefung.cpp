@@ -110,6 +110,13 @@ void radiusoptimierung_pruefen(int property) {
                  std::string(propertyname(property)).c_str()));
 }
 
+// Forty percent are 0.4: beyond 1 the whole region would be full.
+void fuellgrad_pruefen(float fuellgrad) {
+  if (fuellgrad > 1)
+    fehler(formatiert(" Der Fuellgrad > %s < in der TOPOLOGY OPTIMIZATION-Definition\n darf hoechstens 1 sein",
+                      zahltext(fuellgrad)));
+}
+
 // A load on an empty set would vanish without a word.
 void leeres_ziel_melden(const int* b) {
   const int typ = b[RW_TYP], set = -b[RW_ZIEL];
@@ -179,6 +186,7 @@ void randbedingung_pruefen(int* b) {
   leeres_ziel_melden(b);
   switch (b[1]) {
     case R_RADIUSOPTIMIERUNG: return radiusoptimierung_pruefen(b[3]);
+    case R_TOPOLOGIEOPTIMIERUNG: return fuellgrad_pruefen(i2f(b + 3));
     case R_PUNKTLAST: return punktlast_pruefen(b);
     case R_FSI_KNOTEN:
     case R_FSI_DRUCKKRAFT: return fsi_kopplung_pruefen(b);

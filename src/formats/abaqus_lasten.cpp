@@ -97,7 +97,10 @@ void tabelle_einlesen(Deckzeile& zeile, std::vector<float>& werte) {
       const std::size_t n = werte.size();
       if (n >= 3 && n % 2 == 1 && !(werte[n - 3] < werte[n - 1])) abaqus_fehler(80604, zeile.code, feld);
     }
-  if (werte.size() < 2) abaqus_fehler(80605, zeile.code);
+  if (werte.size() < 2)
+    abaqus_fehler(80605, zeile.code);
+  else if (werte.size() % 2)
+    abaqus_fehler(80607, zeile.code, zahltext(werte.back()));
 }
 
 // First the number of terms, then frequency, start time, constant and the pairs of coefficients; three words stay spare.

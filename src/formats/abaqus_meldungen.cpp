@@ -383,6 +383,7 @@ constexpr Meldung meldungen[] = {
     {80604, {"In der AMPLITUDE-Definition vom TYP TABULAR muss der", " Zeitwert > %1 < aufsteigend sein"}},
     {80605, {"In der AMPLITUDE-Definition vom Typ TABULAR muessen mindestens zwei", "Eintraege angegeben werden"}},
     {80606, {"In der AMPLITUDE-Definition vom Typ PERIODIC muss zumindest ein", "konstanter Wert angegeben werden"}},
+    {80607, {"In der AMPLITUDE-Definition vom Typ TABULAR fehlt zum", "Zeitwert > %1 < der Faktor"}},
     // *TOPOLOGY OPTIMIZATION
     {80701, {"Die Anzahl > %1 < der Iterationen in der TOPOLOGY OPTIMIZATION-Definition", "muss groesser null sein"}},
     {-80701, {"In der TOPOLOGY OPTIMIZATION-Definition ist der Eintrag > %1 < unbekannt", "und wird ignoriert"}},

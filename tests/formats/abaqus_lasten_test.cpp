@@ -144,6 +144,7 @@ TEST(AbaqusLasten, Amplituden) {
       {"*AMPLITUDE, NAME=A1\n0., 0., 1.,\n1.\n", 0, 0, {1, 4, 0, 0, w(1), w(1)}},
       {"*AMPLITUDE, NAME=A1\n0., 0., 0., 1.\n", 1, 0, {1, 4, 0, 0, 0, w(1)}},
       {"*AMPLITUDE, NAME=A1\n7.\n", 1, 0, {1, 1, w(7)}},
+      {"*AMPLITUDE, NAME=A1\n0., 0., 1.\n", 1, 0, {1, 3, 0, 0, w(1)}},
       {"*AMPLITUDE, NAME=A1, DEFINITION=Periodic\n1, 2., 0., 0.\n1., 0.\n5., 6., 7., 8.\n",
        0,
        1,

@@ -144,6 +144,12 @@ TEST(Optimierung, RechnetLinearUndSagtWasFehlt) {
   }
 }
 
+TEST(Optimierung, FuellgradInProzent) {
+  Lauf lauf;
+  EXPECT_EQ(lauf.rechnen(mbb_balken("FILLING=40.")), 1);
+  EXPECT_EQ(lauf.anzahl("darf hoechstens 1 sein"), 1) << lauf.protokoll;
+}
+
 // Half as stiff everywhere, the material moves to the same places.
 TEST(Optimierung, TopologieEinesWarmenBalkens) {
   std::string deck = mbb_balken("FILLING=0.4");
