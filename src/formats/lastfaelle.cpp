@@ -20,10 +20,12 @@ std::string satzname_lesen(int satz) {
   return std::string(gekuerzt(packtext(titel + titel[0] + 1)));
 }
 
-// As few digits as tell this time from every other.
+// Behind the seventh digit a float is noise: five steps of 0.002 end at 0.010000001.
 std::string zeitname(float zeit) {
+  constexpr int stellen = 7;
   char ziffern[32];
-  return std::string(zeitpunkt).append(ziffern, std::to_chars(ziffern, ziffern + sizeof ziffern, zeit).ptr);
+  const auto [ende, fehler] = std::to_chars(ziffern, ziffern + sizeof ziffern, zeit, std::chars_format::general, stellen);
+  return std::string(zeitpunkt).append(ziffern, ende);
 }
 
 }  // namespace

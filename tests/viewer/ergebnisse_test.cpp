@@ -474,12 +474,15 @@ TEST_F(Ergebnisse, FremdeUndLeereDateien) {
   }
 }
 
-// What a run has left that was interrupted is shown, but not as if it were whole.
+// What a run has left that was interrupted is shown, but not as if it were whole. Five steps of 0.002 are 0.01.
 TEST_F(Ergebnisse, EinerAbgebrochenenBerechnung) {
   schreiben({verschiebungen(1)});
   EXPECT_TRUE(bof_vollstaendig(pfad));
-  std::filesystem::resize_file(pfad, std::filesystem::file_size(pfad) - 4);
-  const Spiel spiel = spielen(quadrate, {"Datei = " + pfad, "MI_Ergebnisdatei", [] { EXPECT_NE(Ergebnis_lesen(), 0); }});
+  ergebnisdatei_initialisieren(1, pfad);
+  const Bofkopf kopf{.schluessel = EB_VERSCHIEBUNG, .zeilen = 1, .woerter = 7, .titel = "Verschiebungen", .zeit = 5 * 0.002f};
+  bof_block_schreiben(pfad, kopf, [](long long, int, int* woerter) { std::fill_n(woerter, 7, 0), woerter[0] = 1; });
+  const Spiel spiel =
+      spielen(quadrate, {"Datei = " + pfad, "MI_Ergebnisdatei", [] { EXPECT_EQ(lastfaelle().at(0).name, "Zeitpunkt_0.01"); }});
   EXPECT_NE(spiel.meldungen.find("diese Berechnung ist nicht zu Ende"), std::string::npos) << spiel.meldungen;
 }
 
