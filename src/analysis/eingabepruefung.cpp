@@ -429,8 +429,10 @@ void optimierung_pruefen() {
   const bool neustart = ersten_suchen(berechnungen_anzahl(), [](int i) { return berechnungstyp_lesen(i) == B_RESTART; }) != 0;
   const bool schwer = moden || !stationaer() || inertiarelief_lesen() ||
                       bedingung([](const int* b) { return b[RW_TYP] == R_SCHWERKRAFT && ist_last(b); });
-  const bool wechselnd = !moden && schrittweite() < berechnungsdauer() &&
-                         bedingung([](const int* b) { return ist_last(b) && b[RW_AMPLITUDE] != 0; });
+  std::set<int> amplituden;  // all loads that grow alike ask for one shape
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* b = randbedingungen_lesen(i); ist_last(b)) amplituden.insert(b[RW_AMPLITUDE]);
+  const bool wechselnd = !moden && schrittweite() < berechnungsdauer() && amplituden.size() > 1;
   const auto volumen_dehnt_sich = [](int e) {
     const int material = propertymaterial_lesen(elementproperty_lesen(e));
     return elementgestalt(elementtyp_lesen(e)).dimension == 3 && material > 0 &&

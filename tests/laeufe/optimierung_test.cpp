@@ -144,6 +144,19 @@ TEST(Optimierung, RechnetLinearUndSagtWasFehlt) {
   }
 }
 
+// Loads that grow alike ask for one shape, others for another one in each time step.
+TEST(Optimierung, DieFormFolgtDerLetztenLast) {
+  for (const auto& [kurve, warnungen] : {std::pair("A", 0), {"B", 1}}) {
+    std::string deck = mbb_balken("FILLING=0.4");
+    deck.replace(deck.find("*CLOAD\n"), 7,
+                 "*AMPLITUDE, NAME=A\n0., 0., 20., 1.\n*AMPLITUDE, NAME=B\n0., 1., 20., 0.\n*CLOAD, AMPLITUDE=" +
+                     std::string(kurve) + "\n" + std::to_string(nummer(12, 0)) + ", 2, -50.\n*CLOAD, AMPLITUDE=A\n");
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("fuer die des letzten geformt"), warnungen) << lauf.protokoll;
+  }
+}
+
 TEST(Optimierung, FuellgradInProzent) {
   Lauf lauf;
   EXPECT_EQ(lauf.rechnen(mbb_balken("FILLING=40.")), 1);
