@@ -101,8 +101,8 @@ Neustart neustart_lesen(const std::string& pfad, float zeit) {
   if (zeit == 0) zeit = std::ranges::max(datei, {}, &Bofblock::zeit).zeit;
   for (const Neustartblock& art : bloecke) {
     const Bofblock* naechster = nullptr;
-    for (const Bofblock& b : datei)
-      if (b.schluessel == art.schluessel && (!naechster || std::abs(b.zeit - zeit) < std::abs(naechster->zeit - zeit)))
+    for (const Bofblock& b : datei)  // of two at the same distance the later one
+      if (b.schluessel == art.schluessel && (!naechster || std::abs(b.zeit - zeit) <= std::abs(naechster->zeit - zeit)))
         naechster = &b;
     if (!naechster) continue;
     stand.groessen.push_back(art.schluessel);
