@@ -7,7 +7,6 @@
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
 #include "analysis/lasten.h"
-#include "elements/materialwerte.h"
 #include "elements/stroemung.h"
 #include "elements/strukturelement.h"
 #include "elements/waerme.h"
@@ -253,7 +252,6 @@ void temperatur_optimierung_zuordnen() {
     });
   }
   if (topologie_optimierung()) {
-    optimierte_properties_bestimmen();  // the weight of the first step asks for them before it is assembled
     optimierung_dimensionieren(knoten_anzahl());
     for (int k = 1; k <= knoten_anzahl(); ++k) *knotenoptimierung(k) = 1.f;
     bedingungen_vom_typ(R_TOPOLOGIEOPTIMIERUNG, [](const int* b) {

@@ -127,17 +127,12 @@ void optimierte_properties_bestimmen() {
 
 bool radius_wird_optimiert(int property) { return wird_optimiert(property, R_RADIUSOPTIMIERUNG); }
 
-double materialanteil(int dimension, int element, const int* knoten, double xi, double eta, double zeta) {
-  if (!wird_optimiert(elementproperty_lesen(element), R_TOPOLOGIEOPTIMIERUNG)) return 1;
-  const double s = interpolieren(dimension, knoten, xi, eta, zeta, knotenoptimierung);
-  return s + (1 - s) / 100;
-}
-
 void materialmatrix_bei_topologie_optimierung(int dimension, int element, const int* knoten, double xi, double eta, double zeta,
                                               double* matrix) {
-  const double anteil = materialanteil(dimension, element, knoten, xi, eta, zeta);
+  if (!wird_optimiert(elementproperty_lesen(element), R_TOPOLOGIEOPTIMIERUNG)) return;
+  const double s = interpolieren(dimension, knoten, xi, eta, zeta, knotenoptimierung);
   const int eintraege = dimension == 2 ? 25 : 36;
-  for (int i = 0; i < eintraege && anteil != 1; ++i) matrix[i] *= anteil;
+  for (int i = 0; i < eintraege; ++i) matrix[i] *= s + (1 - s) / 100;
 }
 
 }  // namespace korvex

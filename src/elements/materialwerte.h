@@ -37,11 +37,10 @@ int plastisch(int material);
 // Temperature at a point of an element; 0 when the model has no temperatures.
 double stuetzstellentemperatur(int dimension, const int* knoten, double xi, double eta, double zeta);
 
-// Topology optimisation: a point of density s keeps the share s + (1 - s) / 100 of its mass and of its material matrix, which is
-// 5 x 5 for dimension 2, else 6 x 6. Which properties are optimised is looked up once, before an assembly.
+// Topology optimisation: a point of density s keeps the share s + (1 - s) / 100 of its material matrix, which is 5 x 5 for
+// dimension 2, else 6 x 6. Which properties are optimised is looked up once, before an assembly.
 void optimierte_properties_bestimmen();
 bool radius_wird_optimiert(int property);  // of beams
-double materialanteil(int dimension, int element, const int* knoten, double xi, double eta, double zeta);
 void materialmatrix_bei_topologie_optimierung(int dimension, int element, const int* knoten, double xi, double eta, double zeta,
                                               double* matrix);
 

@@ -91,11 +91,10 @@ void schale_masse(int element, double* matrix) {
       Schalenpunkt p;
       if (!schalenpunkt_bestimmen<N>(e, ansatz, punkt, &p)) return elementfehler(element, element_entartet);
       const std::array<double, 3> m = massen_bestimmen(e, p);
-      const double flaeche = p.flaeche * materialanteil(e, ansatz.punkte->xi[punkt]);
       for (int i = 0; i < N; ++i)
         for (int j = 0; j < N; ++j)
           for (int c = 0; c < 3; ++c) {
-            const double anteil = flaeche * p.n[i] * p.n[j];
+            const double anteil = p.flaeche * p.n[i] * p.n[j];
             s.K[s.ort(c, i)][s.ort(c, j)] += anteil * m[0];
             s.K[s.ort(c, i)][s.direktor(c, j)] += anteil * m[1];
             s.K[s.direktor(c, i)][s.ort(c, j)] += anteil * m[1];

@@ -56,7 +56,7 @@ int punktwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld,
   schalendehnung_bestimmen(e, feld, regel, punkt, p, mittelflaeche);
   const Schnittort ort = schnittort_bestimmen(e, *p);
   woelbung_abziehen(woelbungsanteil_bestimmen(ort), mittelflaeche);
-  const double anteil = materialanteil(e, p->ansatz->punkte->xi[punkt]);
+  const double anteil = steifigkeitsanteil(e, p->ansatz->punkte->xi[punkt]);
   int gefunden = 0;
   schichten_durchlaufen(ort, [&](const Schicht& s) {
     if (s.nummer != stelle.schicht) return;

@@ -67,7 +67,7 @@ void schalenspin_binden(const Schalenelement& e, double* K, double* f) {
         const Schalenansatz& ansatz = schalenansatz(N, 1);
         if (!schalenpunkt_bestimmen<N>(e, ansatz, 0, &mitte) || !schnitt_bestimmen(schnittort_bestimmen(e, mitte), &schnitt))
           return;
-        steifigkeit = schnitt.steifigkeit[2][2] * materialanteil(e, ansatz.punkte->xi[0]) * mitte.flaeche / N;
+        steifigkeit = schnitt.steifigkeit[2][2] * steifigkeitsanteil(e, ansatz.punkte->xi[0]) * mitte.flaeche / N;
       }
       knoten_binden<N>(e, k, steifigkeit, K, f);
     }

@@ -59,7 +59,7 @@ struct Schnittgeber {
   int elastischer_schnitt_bestimmen(const Schnittort& ort, const double* xi) {
     if (vorhanden && ueberall_gleich) return 1;
     if (!schnitt_bestimmen(ort, &elastisch)) return 0;
-    const double anteil = materialanteil(e, xi);
+    const double anteil = steifigkeitsanteil(e, xi);
     for (double& wert : elastisch.waerme) wert *= anteil;
     for (auto& zeile : elastisch.steifigkeit)
       for (double& wert : zeile) wert *= anteil;
@@ -207,11 +207,13 @@ Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p) 
   return ort;
 }
 
-double materialanteil(const Schalenelement& e, const double* xi) {
+double steifigkeitsanteil(const Schalenelement& e, const double* xi) {
   if (!topologie_optimierung()) return 1;
   int knoten[9] = {e.anzahl};
   std::copy_n(e.knoten + 1, e.anzahl, knoten + 1);
-  return materialanteil(2, e.element, knoten, xi[0], xi[1], 0);
+  double matrix[25] = {1};
+  materialmatrix_bei_topologie_optimierung(2, e.element, knoten, xi[0], xi[1], 0, matrix);
+  return matrix[0];
 }
 
 template <int N>

@@ -65,6 +65,6 @@ void schalendehnung_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& 
 Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p);
 
 // Topology optimisation: share of its stiffness that the material keeps at a point; otherwise 1.
-double materialanteil(const Schalenelement& e, const double* xi);
+double steifigkeitsanteil(const Schalenelement& e, const double* xi);
 
 }  // namespace korvex

@@ -31,7 +31,6 @@ void solid_masse(int element, double* matrix) {
     double dn[20][3], dichte, volumen = 0;
     mit_knotenzahl(e.anzahl, [&]<int N>() { volumen = globale_ableitungen<N>(e, t, p, dn); });
     strukturdichte(e.material, punkttemperatur(e, t, p), &dichte);
-    dichte *= materialanteil(3, e.element, e.knoten, t.xi[p][0], t.xi[p][1], t.xi[p][2]);
     for (int i = 0; i < e.anzahl; ++i)
       for (int j = 0; j < e.anzahl; ++j) m[i][j] += dichte * volumen * t.n[p][i] * t.n[p][j];
   }

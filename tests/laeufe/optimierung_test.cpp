@@ -176,7 +176,7 @@ TEST(Optimierung, TopologieEinesWarmenBalkens) {
   EXPECT_NEAR(senkung(warm) / senkung(kalt), 2, 1e-3);
 }
 
-// Material that is gone has neither stiffness nor mass. The densities are those of a run before this one.
+// The densities of a run before this one.
 TEST(Optimierung, EigenfrequenzDesOptimiertenBalkens) {
   Lauf lauf;
   std::string deck = mbb_balken("FILLING=0.4");
@@ -190,10 +190,10 @@ TEST(Optimierung, EigenfrequenzDesOptimiertenBalkens) {
   std::string voll = deck;
   voll.erase(voll.find("*TOPOLOGY"), voll.find("*BOUNDARY") - voll.find("*TOPOLOGY"));
   ASSERT_EQ(lauf.rechnen(voll), 0) << lauf.protokoll;
-  EXPECT_NEAR(gleichmaessig / lauf.bloecke.front().zeit, 1, 1e-5);
+  EXPECT_NEAR(gleichmaessig / lauf.bloecke.front().zeit, std::sqrt(0.4 + 0.6 / 100), 1e-4);  // with the whole mass
   deck.replace(deck.find("*FREQUENCY"), 0, "*RESTART, FILE=" + (lauf.ordner / "optimiert.bof").string() + "\n");
   ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
-  EXPECT_GT(lauf.bloecke.front().zeit, 1.05f * gleichmaessig);
+  EXPECT_GT(lauf.bloecke.front().zeit, 1.1f * gleichmaessig);
 }
 
 // Each element bears the same for its volume, whatever its length.
