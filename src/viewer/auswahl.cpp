@@ -392,11 +392,24 @@ void zug_zuruecklegen(const std::vector<std::vector<int>>& segmente) {
   for (const std::vector<int>& knoten : segmente) journal_eintragen(KNOTENZUG, knoten);
 }
 
+Text nichts_gewaehlt() { return knotenauswahltyp ? "es sind keine Knoten ausgewaehlt" : "es sind keine Elemente ausgewaehlt"; }
+
 // Why a selection of several steps has picked nothing.
 Text grund_der_leeren_auswahl(int ecken) {
   constexpr int dreieck = 3;
-  if (ecken < dreieck) return "die Umrandung ist nicht geschlossen";
-  return knotenauswahltyp ? "es sind keine Knoten ausgewaehlt" : "es sind keine Elemente ausgewaehlt";
+  return ecken < dreieck ? "die Umrandung ist nicht geschlossen" : nichts_gewaehlt();
+}
+
+// What stands in the entry of a panel waits for Return, which takes it out: it is a pick too.
+bool getipptes_waehlen(Text entry, const Weg& weg) {
+  const std::string text = text_lesen(entry);
+  if (gekuerzt(text).empty() || !kwElement_angezeigt(kwElementnummer_bestimmen(KW_ENTRY, entry))) return true;
+  const int vorher = ablehnungen(), anzahl = auswerten(weg, EINGABE, 0, 0);
+  if (anzahl && ablehnungen() == vorher) return true;
+  kwEntry_Text_setzen(entry, text);  // to be mended
+  kwEntry_Update(entry);
+  if (ablehnungen() == vorher) ablehnen(element_sprache(nichts_gewaehlt()));
+  return false;
 }
 
 constexpr Befehl tabelle[] = {
@@ -424,6 +437,9 @@ bool auswahl_begonnen() { return zug_offen() || polygon_begonnen(); }
 void auswahl_fortsetzen(int ereignis) { fortsetzen(ereignis); }
 
 bool auswahl_abschliessen() {
+  if (!getipptes_waehlen("EY_Knotenauswahl", knotenwege[knotenauswahltyp]) ||
+      !getipptes_waehlen("EY_Elementauswahl", elementwege[elementauswahltyp]))
+    return false;
   if (!auswahl_begonnen()) return true;
   const std::vector<int> umriss(ausschnitt_lesen(), ausschnitt_lesen() + 2 + ausschnitt_lesen()[1]);
   const std::vector<std::vector<int>> zug = zug_abholen();

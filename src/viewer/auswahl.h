@@ -21,8 +21,8 @@ bool auswahl_offen();                   // this is the way of picking
 bool auswahl_begonnen();                // there is a first step
 void auswahl_fortsetzen(int ereignis);  // to the panel of this way
 
-// OK of a dialog finishes what is begun. False: nothing was picked, or the dialog has refused it. Then one message has said so,
-// and everything is as it was.
+// OK of a dialog finishes what is begun, and takes numbers that still wait for Return. False: nothing was picked, or the dialog
+// has refused it. Then one message has said so, and everything is as it was.
 bool auswahl_abschliessen();
 
 }  // namespace korvex

@@ -123,6 +123,25 @@ void modus_wechseln(int) {
   viewer_zeichnen(0);
 }
 
+void ausfuehren(const Dialog& d, const Steuerung& s) {
+  const int antwort = d.auswerten(s.ereignis);
+  if (antwort > 0 || s.vorschau) viewer_zeichnen(antwort > 0);
+}
+
+// The dialog after a Return. What it has left in its entry was refused and waits to be mended.
+std::vector<std::string> nach_return;
+
+// Return in an entry that the overlays follow is a pick, and so is what still waits for it. False: refused.
+bool getipptes_melden(const Dialog& d) {
+  if (teilestand() == nach_return) return true;
+  const int vorher = ablehnungen();
+  for (const Steuerung& s : d.steuerungen) {
+    const int entry = s.vorschau ? kwElementnummer_bestimmen(KW_ENTRY, s.name) : 0;
+    if (entry && kwElement_angezeigt(entry) && !gekuerzt(text_lesen(s.name)).empty()) ausfuehren(d, s);
+  }
+  return ablehnungen() == vorher;
+}
+
 std::vector<Text> steuerungsnamen;
 
 void befehl_eintragen(Text name, void (*ausfuehren)(int), int wert) {
@@ -178,7 +197,7 @@ void platz_schaffen(const Dialog& d) {
     hoehe += element(t).hoehe + element(inhalt).wort[ABSTAND];
   }
   const bool scrollt = hoehe > kwElementposition_bestimmen(inhalt).hoehe;
-  const int noetig = breite + (scrollt ? 10 + balkenbreite : 25);
+  const int noetig = breite + (scrollt ? 15 + balkenbreite : 25);  // the frames at the right end stay free of the scroll bar
   const int lage = kwElement_suchen(KW_CONTAINER, "CO_Splitter")->wort[SPLITTER_LAGE];
   if (noetig <= lage) return;
   if (!splitterlage) splitterlage = lage;
@@ -246,6 +265,7 @@ bool dialog_oeffnen(int schluessel, Text objekt) {
   einblenden(*d, 1);
   dialog_anordnen();
   teile_merken();
+  nach_return.clear();
   kwView_Update();
   return true;
 }
@@ -282,15 +302,16 @@ void steuerung_melden(Text name) {
   const Dialog* d = offener_dialog();
   const Steuerung* s = d ? steuerung_suchen(*d, name) : nullptr;
   if (!s) return;
-  const int antwort = d->auswerten(s->ereignis);
-  if (antwort > 0 || s->vorschau) viewer_zeichnen(antwort > 0);
+  ausfuehren(*d, *s);
+  if (s->name.starts_with("EY_")) nach_return = teilestand();
 }
 
-// What is begun is finished before OK, and Undo takes back its last step: no dialog finds half a chain in the journal.
+// What is begun is finished before OK, and Undo takes back its last step: no dialog finds half a chain in the journal, and
+// nothing that was typed is left behind.
 void dialog_melden(int ereignis) {
   const Dialog* d = offener_dialog();
   if (!d) return;
-  if (ereignis == OK && !auswahl_abschliessen()) return;
+  if (ereignis == OK && !(getipptes_melden(*d) && auswahl_abschliessen())) return;
   if (ereignis == RUECKGAENGIG && auswahl_begonnen()) return auswahl_fortsetzen(AUSWAHL_ZURUECK);
   if (ereignis == OK) viewer_sicherung_speichern();
   const int eintraege = prepost_anzahl(), antwort = d->auswerten(ereignis);

@@ -121,6 +121,7 @@ int zuwachs_uebernehmen();                           // what OK does; returns 1
 // For menus, panels and code that opens or drives a dialog.
 void dialog_anlegen(const Dialog& dialog);  // its widgets, hidden, and the rows of its controls
 void dialoge_leeren();
+std::vector<std::string> teilestand();                  // what the user sees in each row of the open dialog's table
 void teile_merken();                                    // what beruehrt() compares with, from now on
 const Dialog* offener_dialog();                         // the one that has the current key, null = none
 bool dialog_oeffnen(int schluessel, Text objekt = {});  // an open one is closed first

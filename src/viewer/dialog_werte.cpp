@@ -140,11 +140,14 @@ void journal_eintragen(int schluessel, std::span<const int> werte) {
   if (!werte.empty()) prepost_eintragen(schluessel, werte);
 }
 
-void teile_merken() {
-  stand.clear();
+std::vector<std::string> teilestand() {
+  std::vector<std::string> jetzt;
   if (const Dialog* d = offener_dialog())
-    for (const Dialogteil& t : d->teile) stand.push_back(gezeigt(t.name));
+    for (const Dialogteil& t : d->teile) jetzt.push_back(gezeigt(t.name));
+  return jetzt;
 }
+
+void teile_merken() { stand = teilestand(); }
 
 bool beruehrt(std::initializer_list<Text> teile) {
   const std::span<const Dialogteil> alle = offener_dialog()->teile;

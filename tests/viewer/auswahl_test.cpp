@@ -6,6 +6,7 @@
 #include "model/pruefnetz.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "toolkit/eingabe.h"
 #include "viewer/spieler.h"
 
 namespace korvex {
@@ -90,6 +91,45 @@ TEST_F(Auswahl, Knoten) {
                          {{"CX_Knotenauswahl1 = Knotenset", "CX_Knotenauswahl2 = ECKEN"}, {2, 5}},
                          {{"CX_Knotenauswahl1 = Ergebnisse", "EY_Knotenauswahl = 3.5 2"}, {2, 3}},
                          {{[] { Ergebniskey_schreiben(599); }, "EY_Knotenauswahl = 3.5 2"}, {}}});
+}
+
+// Whoever saves behind typed numbers means them. Unknown ones stop it, and stay to be mended.
+TEST_F(Auswahl, GetipptesGiltAuchOhneReturn) {
+  const auto speichern_nach = [](Text entry, Text text) {
+    return [=] {
+      kwEntry_Text_setzen(entry, "");
+      druecken(entry);
+      tippen(text);
+      druecken("BT_MenuSpeichern");
+    };
+  };
+  const auto verlassen = [] { druecken("BT_MenuVerlassen"); };
+  const auto unveraendert = [] {
+    EXPECT_EQ(element_anzahl(), 5);
+    EXPECT_EQ(text_lesen("EY_Elementauswahl"), "77");
+  };
+  const Spiel spiel = spielen(netz, {"MI_KnotenErzeugenKoordinaten",
+                                     speichern_nach("EY_KnotenXYZKoordinaten", "7 8 9"),
+                                     [] { EXPECT_EQ(knoten_anzahl(), 14); },
+                                     verlassen,
+                                     "MI_ElementLoeschen",
+                                     speichern_nach("EY_Elementauswahl", "77"),
+                                     unveraendert,
+                                     speichern_nach("EY_Elementauswahl", "2"),
+                                     [] { EXPECT_EQ(element_anzahl(), 4); },
+                                     verlassen,
+                                     "MI_KnotenVerschmelzen",
+                                     "CX_KnotenverschmelzenAuswahl = Knotenpaar",
+                                     speichern_nach("EY_KnotenverschmelzenKnotenpaar", "14 99"),
+                                     [] { EXPECT_EQ(knoten_anzahl(), 14); },
+                                     verlassen,
+                                     "MI_KnotenErzeugenZwischenknoten",
+                                     "EY_ZwischenknotenAnzahl = ",
+                                     "EY_ZwischenknotenKnoten = 1 2",
+                                     speichern_nach("EY_ZwischenknotenAnzahl", "3"),
+                                     [] { EXPECT_EQ(knoten_anzahl(), 17) << "refused before, now whole"; }});
+  EXPECT_EQ(spiel.meldungen, nachrichten("es sind keine Elemente ausgewaehlt\nein oder zwei Knoten existieren nicht\n"
+                                         "die Anzahl der Zwischenknoten muss angegeben werden\n"));
 }
 
 // With the mouse. Nodes 1 2 5 .. stand in a row, 4 3 6 .. above them.
