@@ -21,6 +21,7 @@
 
 #include <initializer_list>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "graphics/eintragsbilder.h"
@@ -94,6 +95,8 @@ int nummern_lesen(Text entry, std::span<int> nummern);         // likewise, for 
 int anzahl_lesen(Text entry, Text grund);                      // from 1 to 10000; otherwise refused for this reason, and 0
 bool werte_lesen(Text entry, std::span<float> werte);          // missing ones are 0; false: unreadable, and said so
 void zahlen_zeigen(Text entry, std::span<const float> werte);  // as they are typed: with blanks between them
+void zahlen_wie_getippt_zeigen(Text entry, std::span<const float> werte);  // 210000 and 7.85e-9. They read back likewise
+std::string kurze_zahl(float wert, int ziffern);                           // -0.00673, 1.25e-5: as short as so many digits go
 void tabelle_zeigen(Text box, std::size_t spalten, std::span<const float> werte);  // row by row, in a text box
 bool tabelle_lesen(Text box, std::size_t spalten, std::vector<float>& werte);      // likewise, as werte_lesen. No empty rows
 std::vector<int> journal_lesen(int schluessel);                      // the values of all entries with this key, in their order

@@ -1,6 +1,7 @@
 // What the functions of a dialog use: picks, entries, the journal, messages.
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <cstdlib>
 #include <string>
 #include <utility>
@@ -83,6 +84,28 @@ void zahlen_zeigen(Text entry, std::span<const float> werte) {
   kwEntry_Text_setzen(entry, text);
 }
 void zahl_zeigen(Text entry, float wert) { zahlen_zeigen(entry, {&wert, 1}); }
+
+std::string kurze_zahl(float wert, int ziffern) {
+  char zahl[24];
+  std::snprintf(zahl, sizeof zahl, "%.*g", ziffern, static_cast<double>(wert));
+  std::string text = zahl;
+  if (const std::size_t e = text.find('e'); e != std::string::npos)
+    text = text.substr(0, e + 1) + std::to_string(std::stoi(text.substr(e + 1)));
+  return text;
+}
+
+void zahlen_wie_getippt_zeigen(Text entry, std::span<const float> werte) {
+  constexpr int uebliche_ziffern = 6, alle_ziffern = 9;
+  std::string text;
+  for (const float wert : werte) {
+    std::string zahl;
+    float gelesen = 0;
+    for (int ziffern = uebliche_ziffern; ziffern <= alle_ziffern && (zahl.empty() || gelesen != wert); ++ziffern)
+      floatwert_lesen(zahl = kurze_zahl(wert, ziffern), &gelesen);
+    text += (text.empty() ? "" : " ") + zahl;
+  }
+  kwEntry_Text_setzen(entry, text);
+}
 
 int zahlen_lesen(Text entry, std::span<float> werte) { return lesen(text_lesen(entry), werte, endliche_zahl_lesen); }
 int nummern_lesen(Text entry, std::span<int> nummern) { return lesen(text_lesen(entry), nummern, integerwert_lesen); }

@@ -24,6 +24,7 @@
 #include "toolkit/label.h"
 #include "toolkit/menue.h"
 #include "toolkit/textfeld.h"
+#include "toolkit/zeichnen.h"
 #include "viewer/dialog.h"
 #include "viewer/ergebniswahl.h"
 #include "viewer/rueckfragen.h"
@@ -151,6 +152,27 @@ void fehler_merken(const std::string& zeile) {
   if (zeile.ends_with(">>> ERROR <<<") && lauf.erster_fehler.empty()) lauf.im_fehler = true;
 }
 
+// A table of the log stands in columns of equal letters, which those of the window are not: what is behind a gap, and each number
+// behind another one, ends where its column ends.
+std::string in_spalten(Text zeile) {
+  constexpr double spaltenbreite = 6.5;  // a number of ten characters and the blank before it just fit
+  std::string text;
+  bool nach_zahl = false;
+  for (std::size_t i = 0, ende; i < zeile.size(); i = ende) {
+    const std::size_t anfang = std::min(zeile.find_first_not_of(' ', i), zeile.size());
+    ende = std::min(zeile.find(' ', anfang), zeile.size());
+    const Text wort = zeile.substr(anfang, ende - anfang);
+    float wert;
+    const bool zahl = floatwert_lesen(wort, &wert) == 0;
+    if (anfang > i) text += ' ';
+    if (anfang > i + 1 || (zahl && nach_zahl))
+      while (kwTextbreite(text + ' ') + kwTextbreite(wort) <= spaltenbreite * static_cast<double>(ende)) text += ' ';
+    text += wort;
+    nach_zahl = zahl;
+  }
+  return text;
+}
+
 // Shows every whole line that is new, without the blank in front.
 Ende log_lesen() {
   std::ifstream log(neben_dem_deck("aof"), std::ios::binary);
@@ -158,7 +180,7 @@ Ende log_lesen() {
   std::string zeile;
   while (std::getline(log, zeile) && !log.eof()) {
     lauf.gelesen = log.tellg();
-    kwTextbox_Zeile_einfuegen(log_text, textende, Text(zeile).substr(zeile.empty() ? 0 : 1));
+    kwTextbox_Zeile_einfuegen(log_text, textende, in_spalten(Text(zeile).substr(zeile.empty() ? 0 : 1)));
     fehler_merken(zeile);
     lauf.wirkungslos |= zeile == nichts_wirkt.substr(0, nichts_wirkt.find('\n'));
     if (zeile.starts_with(" **** KORVEX erfolgreich ")) return ERFOLG;

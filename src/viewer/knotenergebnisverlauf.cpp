@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdio>
 #include <string>
 
 #include "formats/bof_datei.h"
@@ -150,26 +149,16 @@ void zeilen_lesen(bool spannungen) {
   }
 }
 
-// -0.00673, 1.25e-5: as short as three digits go.
-std::string kurze_zahl(float x) {
-  char zahl[24];
-  std::snprintf(zahl, sizeof zahl, "%.3g", static_cast<double>(x));
-  std::string text = zahl;
-  if (const std::size_t e = text.find('e'); e != std::string::npos)
-    text = text.substr(0, e + 1) + std::to_string(std::stoi(text.substr(e + 1)));
-  return text;
-}
-
 // The time and three displacements stand side by side in the width of the box.
 void tabelle_fuellen() {
-  constexpr int spaltenbreite = 49;
+  constexpr int spaltenbreite = 49, ziffern = 3;
   kwTextbox_Zeilen_loeschen(werte, 1, textende);
   for (const Zeile& z : zeilen) {
-    std::string text = kurze_zahl(z.zeit);
+    std::string text = kurze_zahl(z.zeit, ziffern);
     for (int i = 0; i < (zeilenart == VERSCHIEBUNGSWERTE ? 3 : 6); ++i) {
       do text += ' ';
       while (kwTextbreite(text) < (i + 1) * spaltenbreite);
-      text += kurze_zahl(z.werte[static_cast<std::size_t>(i)]);
+      text += kurze_zahl(z.werte[static_cast<std::size_t>(i)], ziffern);
     }
     kwTextbox_Zeile_einfuegen(werte, textende, text);
   }

@@ -207,7 +207,7 @@ void elastizitaet_zeigen(const int* tabelle) {
   if (g == std::end(gesetze)) return;
   const float* wert = reinterpret_cast<const float*>(tabelle + 2);
   for (const Feld& f : g->felder) {
-    if (f.anzahl) zahlen_zeigen(f.entry, {wert, f.anzahl});
+    if (f.anzahl) zahlen_wie_getippt_zeigen(f.entry, {wert, f.anzahl});
     wert += f.anzahl;
   }
 }
@@ -223,8 +223,11 @@ void fliesskurve_zeigen(const int* tabelle) {
 void material_zeigen(int material) {
   elastizitaet_zeigen(materialwerte_lesen(material, MATERIAL_ELASTIZITAET));
   if (plastisch(material)) fliesskurve_zeigen(materialwerte_lesen(material, MATERIAL_PLASTIZITAET));
-  if (const int* tabelle = materialwerte_lesen(material, MATERIAL_DICHTE)) zahl_zeigen(dichte, i2f(tabelle + 2));
-  if (const int* tabelle = materialwerte_lesen(material, MATERIAL_AUSDEHNUNG)) zahl_zeigen(ausdehnung, i2f(tabelle + 2));
+  for (const auto& [art, entry] : {std::pair(MATERIAL_DICHTE, dichte), std::pair(MATERIAL_AUSDEHNUNG, ausdehnung)})
+    if (const int* tabelle = materialwerte_lesen(material, art)) {
+      const float wert = i2f(tabelle + 2);
+      zahlen_wie_getippt_zeigen(entry, {&wert, 1});
+    }
 }
 
 bool oeffnen(Text objekt) {

@@ -113,6 +113,22 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
   std::filesystem::remove_all(ordner);
 }
 
+// The right ends of the last words of these lines of the log.
+std::vector<int> spaltenenden(Text anfang, int anzahl) {
+  std::vector<int> enden;
+  for (int i = 1; i <= kwTextbox_Zeilenanzahl("TB_FestigkeitsberechnungBerechnung"); ++i) {
+    char zeile[kwtextpuffer] = "";
+    kwTextbox_Zeile_lesen("TB_FestigkeitsberechnungBerechnung", i, zeile);
+    if (!gekuerzt(zeile).starts_with(anfang)) continue;
+    Text text = gekuerzt(zeile);
+    text = Text(zeile, static_cast<std::size_t>(text.end() - Text(zeile).begin()));
+    for (int k = 0; k < anzahl; ++k, text = text.substr(0, text.find_last_not_of(' ', text.rfind(' ')) + 1))
+      enden.push_back(kwTextbreite(text));
+    break;
+  }
+  return enden;
+}
+
 // The way that the program is made for, from a deck to its picture.
 TEST_F(Festigkeitsberechnung, OeffnenRechnenAnsehen) {
   const std::string deck = testing::TempDir() + "kragarm.inp";
@@ -121,6 +137,11 @@ TEST_F(Festigkeitsberechnung, OeffnenRechnenAnsehen) {
       einmal_spielen(DEUTSCH, [] {},
                      {std::string("Datei = ") + KORVEX_QUELLE + "/examples/kragarm.inp", "MI_GeometrieEinlesen",
                       "MI_FestigkeitsberechnungBerechnenStart", "Datei = " + deck, "BT_FestigkeitsberechnungStart", abwarten,
+                      [] {
+                        const std::vector<int> kopf = spaltenenden("Elementnummer", 6), werte = spaltenenden("4 ", 6);
+                        ASSERT_EQ(kopf.size() + werte.size(), 12u);
+                        for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(kopf[i], werte[i], 25) << "a stress under another name";
+                      },
                       [] { befehl_ausfuehren("BT_MenuVerlassen"); },  // the model now holds results
                       [&] {
                         EXPECT_EQ(Ergebnis_lesen(), 3) << textbox_lesen("TB_FestigkeitsberechnungBerechnung");

@@ -135,6 +135,15 @@ TEST_F(Materialien, WasNiemandBeruehrtBleibt) {
                          }});
 }
 
+TEST_F(Materialien, ZahlenStehenDaWieGetippt) {
+  spielen([] {},
+          {"TI_Material", "MI_Material1Neu", "EY_MaterialName = M", "EY_MaterialIsotropEmodul = 210000",
+           "EY_MaterialDichte = 7.85e-9", "BT_MenuSpeichern", "BT_MenuVerlassen", "TI_Mat_M", "MI_Material2Bearbeiten", [] {
+             EXPECT_EQ(text_lesen("EY_MaterialIsotropEmodul"), "210000");
+             EXPECT_EQ(text_lesen("EY_MaterialDichte"), "7.85e-9");
+           }});
+}
+
 TEST_F(Materialien, EineNeueDichteAendertNurDieDichte) {
   std::vector<Tabelle> vorher;
   spielen(warmer_stahl, {[&] { vorher = werte("WARM"); }, "TI_Mat_WARM", "MI_Material2Bearbeiten", "EY_MaterialDichte = 8e-9",
