@@ -146,10 +146,10 @@ std::vector<std::string> menueweg(Text menue) {
   for (; n && kwElementtyp_lesen(kwElementmutter_lesen(n)) == KW_MENUITEM; n = kwElementmutter_lesen(n))
     weg.push_back(element(n).text);
   if (!n) return weg;
-  const Text ast = baumast(element(n).name);
-  weg.emplace_back(!ast.empty() ? ast : sprache() == ENGLISCH ? "File" : "Datei");  // the menu bar shows a folder
-  std::ranges::reverse(weg);
-  return weg;
+  std::vector<std::string> anfang = baumweg(element(n).name);
+  if (anfang.empty()) anfang.emplace_back(sprache() == ENGLISCH ? "File" : "Datei");  // the menu bar shows a folder
+  anfang.insert(anfang.end(), weg.rbegin(), weg.rend());
+  return anfang;
 }
 
 // Dialogs that change elements put the results away.

@@ -35,12 +35,14 @@ constexpr Wortlaut wortlaut[] = {
       "2. Material: Rechtsklick auf \"Material\", dann \"Bibliothek\", \"Stahl\".",
       "3. Property: Rechtsklick auf \"PSOLID_1\" unter \"Property\", dann \"Bearbeiten\". Als Material \"Stahl\" waehlen und "
       "speichern.",
-      "4. Einspannung: Rechtsklick auf \"Lagerungen\", dann \"Erzeugen/Bearbeiten\". Die drei Verschiebungen sind mit 0.0 schon "
-      "richtig. Als Nummer 1:99 eintragen, das sind die Knoten am linken Ende, und speichern.",
-      "5. Last: Rechtsklick auf \"Kraefte und Momente\", dann \"Erzeugen/Bearbeiten\". Als Kraft in y-Richtung =-100/21 eintragen, "
-      "denn das rechte Ende hat 21 Knoten. Als Nummer 2001:2099 eintragen und speichern.",
-      "6. Berechnung: Rechtsklick auf \"Festigkeitsberechnung\", dann \"Berechnen\", und die Berechnung starten.",
-      "7. Ergebnis: in der Menueleiste \"Spannungen\" und \"sigma_x\" waehlen. In der Mitte des Kragarms steht oben 30.0 MPa.",
+      "4. Einspannung: Rechtsklick auf \"Lagerungen\" unter \"Festigkeitsberechnung\", dann \"Erzeugen/Bearbeiten\". Die drei "
+      "Verschiebungen sind mit 0.0 schon richtig. Als Nummer 1:99 eintragen, das sind die Knoten am linken Ende, und speichern.",
+      "5. Last: Rechtsklick auf \"Kraefte und Momente\" darunter, dann \"Erzeugen/Bearbeiten\". Als Kraft in y-Richtung =-100/21 "
+      "eintragen, denn das rechte Ende hat 21 Knoten. Als Nummer 2001:2099 eintragen und speichern.",
+      "6. Berechnung: Rechtsklick auf \"Festigkeitsberechnung\", dann \"Berechnen\", die Berechnung starten und ihren "
+      "Dateien einen Namen geben.",
+      "7. Ergebnis: in der Menueleiste \"Spannungen\" und \"sigma_x\" waehlen, dann nach einem Rechtsklick ins Bild \"Knotenwerte "
+      "anzeigen\". Zeigt die Maus oben auf die Mitte des Kragarms, stehen dort 30.0 MPa.",
       "Zur Kontrolle die Balkentheorie: M y / I = 100 N * 50 mm * 5 mm / 833 mm4 = 30 MPa. Das Ende senkt sich um F L3 / (3 E I) = "
       "0.19 mm. Direkt an der Einspannung liegt die Spannung hoeher als die 60 MPa des Balkens: die Knoten koennen dort auch "
       "quer nicht ausweichen, und mit feinerem Netz steigt der Wert weiter. Solche Stellen taugen nicht zur Bewertung."}},
@@ -56,12 +58,14 @@ constexpr Wortlaut wortlaut[] = {
       "with mid-side nodes and nothing else.",
       "2. Material: right click on \"materials\", then \"library\", \"steel\".",
       "3. Property: right click on \"PSOLID_1\" below \"properties\", then \"edit\". Choose the steel as material and save.",
-      "4. Clamping: right click on \"boundary conditions\", then \"create/edit\". The three displacements of 0.0 are right already. "
-      "Enter 1:99 as the number, which are the nodes at the left end, and save.",
-      "5. Load: right click on \"forces and moments\", then \"create/edit\". Enter =-100/21 as the force in y-direction, since the "
-      "right end has 21 nodes. Enter 2001:2099 as the number and save.",
-      "6. Calculation: right click on \"strength calculation\", then \"calculate\", and start the calculation.",
-      "7. Result: choose \"stresses\" and \"sigma_x\" in the menu bar. On top of the middle of the cantilever you read 30.0 MPa.",
+      "4. Clamping: right click on \"boundary conditions\" below \"strength calculation\", then \"create/edit\". The three "
+      "displacements of 0.0 are right already. Enter 1:99 as the number, which are the nodes at the left end, and save.",
+      "5. Load: right click on \"forces and moments\" below it, then \"create/edit\". Enter =-100/21 as the force in y-direction, "
+      "since the right end has 21 nodes. Enter 2001:2099 as the number and save.",
+      "6. Calculation: right click on \"strength calculation\", then \"calculate\", start the calculation and name its "
+      "files.",
+      "7. Result: choose \"stresses\" and \"sigma_x\" in the menu bar, then, after a right click into the picture, \"show node "
+      "values\". Point at the top of the middle of the cantilever, and you read 30.0 MPa.",
       "To check this with beam theory: M y / I = 100 N * 50 mm * 5 mm / 833 mm4 = 30 MPa. The end sinks by F L3 / (3 E I) = 0.19 "
       "mm. Right at the clamping the stress is higher than the 60 MPa of the beam: the nodes there cannot give way sideways "
       "either, and a finer mesh raises the value further. Such places are no basis for an assessment."}},
@@ -77,8 +81,8 @@ struct Auswahlseite {
 };
 constexpr Auswahlseite auswahlseiten[] = {
     {"Knoten und Elemente auswaehlen",
-     "In vielen Dialogen steht unten, wie ausgewaehlt wird. Unter \"Auswahl:\" stehen die Wege, die der Dialog erlaubt. Was rot "
-     "ist, gilt beim Speichern.",
+     "In vielen Dialogen steht unten, wie ausgewaehlt wird. Unter \"Auswahl:\" stehen die Wege, die der Dialog erlaubt. Was "
+     "farbig hervorgehoben ist, gilt beim Speichern.",
      {{"Nummer",
        "Knoten und Elemente werden angeklickt oder mit ihren Nummern eingetragen: \"3 10:12\" sind 3, 10, 11 und 12, "
        "\"A\" sind alle, \"S\" alle sichtbaren."},
@@ -103,8 +107,8 @@ constexpr Auswahlseite auswahlseiten[] = {
        "Solange ein Dialog offen ist, waehlt die Maus aus. Mit gedrueckter Taste Strg dreht die linke Taste das "
        "Bauteil, die mittlere verschiebt es, die rechte und das Rad zoomen."}}},
     {"Selecting nodes and elements",
-     "Many dialogs show at their lower end how to select. \"selection:\" lists the ways that the dialog allows. What is red is "
-     "what saving applies to.",
+     "Many dialogs show at their lower end how to select. \"selection:\" lists the ways that the dialog allows. What is "
+     "highlighted in colour is what saving applies to.",
      {{"number",
        "Click nodes and elements or enter their numbers: \"3 10:12\" means 3, 10, 11 and 12, \"A\" means all, \"S\" all "
        "that are shown."},

@@ -190,11 +190,13 @@ void strukturbaum_erzeugen() {
   kwRueckrufe.kwUserTreeviewItem_Checkevent = item_angekreuzt;
 }
 
-Text baumast(Text menue) {
+std::vector<std::string> baumweg(Text menue) {
   const auto g = std::ranges::find(gruppen, menue, &Gruppe::menue);
-  const auto a =
-      g == std::end(gruppen) ? std::ranges::find(aeste, menue, &Ast::menue) : std::ranges::find(aeste, g->ast, &Ast::name);
-  return menue.empty() || a == std::end(aeste) ? Text{} : viewer_sprache(a->text);
+  auto a = g == std::end(gruppen) ? std::ranges::find(aeste, menue, &Ast::menue) : std::ranges::find(aeste, g->ast, &Ast::name);
+  std::vector<std::string> weg;
+  for (; !menue.empty() && a != std::end(aeste); a = std::ranges::find(aeste, a->mutter, &Ast::name))
+    weg.emplace(weg.begin(), viewer_sprache(a->text));
+  return weg;
 }
 
 // Commands outside of a dialog change the model by what they make or remove here. Load cases belong to the results.

@@ -6,6 +6,9 @@
 //     [x] EINSPANNUNG           TI_Kset_...    menu MI_Knotenset2, menueobjekt() == "EINSPANNUNG"
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "formats/modellimport.h"
 #include "viewer/sprache.h"
 
@@ -17,8 +20,9 @@ void strukturbaum_erzeugen();
 void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen);
 void strukturbaum_property(int property);  // for whoever makes a property
 
-// The branch that this menu opens on, or on whose members, as the tree shows it; empty for other menus.
-Text baumast(Text menue);
+// The branch that this menu opens on, or on whose members, behind those that it grows from, as the tree shows them; empty for
+// other menus.
+std::vector<std::string> baumweg(Text menue);
 
 // One member: a new set, material, curve, contact or load case, and its end.
 enum Baumgruppe { BAUM_KNOTENSET, BAUM_ELEMENTSET, BAUM_MATERIAL, BAUM_PROPERTY, BAUM_FUNKTION, BAUM_KONTAKT, BAUM_LASTFALL };

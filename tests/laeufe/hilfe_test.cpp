@@ -46,7 +46,8 @@ TEST(Hilfe, NenntAlleFelderDesDialogs) {
   const std::string lager = zweisprachig("physik/FestigkeitsberechnungLagerungenErzeugen"),
                     kraefte = zweisprachig("physik/FestigkeitsberechnungKraefteErzeugen"),
                     material = zweisprachig("physik/MaterialNeu");
-  for (const char* text : {"Verschiebung in x-Richtung:", "Stuetzpunkt der Drehachse:", "displacement in x-direction:"})
+  for (const char* text : {"Festigkeitsberechnung > Lagerungen > Erzeugen/Bearbeiten",
+                           "Verschiebung in x-Richtung:", "Stuetzpunkt der Drehachse:", "displacement in x-direction:"})
     EXPECT_NE(lager.find(text), std::string::npos) << text;
   for (const char* text : {"Kraft in z-Richtung:", "Moment um x-Achse:", "force in y-direction:"})
     EXPECT_NE(kraefte.find(text), std::string::npos) << text;
