@@ -164,9 +164,17 @@ void komponente_gewaehlt(int) {
 
 // ---- Load cases
 
+// Modes have their frequency where other results have their time. Their file holds displacements alone, and does not say more.
+Text zeitwort = "Zeitpunkt";
+void zeitwort_bestimmen() {
+  bool moden = berechnungsart() == BERECHNUNG_EIGENWERTE;
+  for (int i = 1; i < ergebnis_anzahl(); ++i) moden &= ergebnis_lesen(i)[2] == EB_VERSCHIEBUNG;
+  zeitwort = moden ? "Frequenz" : "Zeitpunkt";
+}
+
 std::string lastfalltext(int lastfall) {
   std::string name = lastfaelle()[static_cast<std::size_t>(lastfall - 1)].name;
-  if (name.starts_with(zeitpunkt)) name.replace(0, zeitpunkt.size(), std::string(einaus_sprache("Zeitpunkt")) + '_');
+  if (name.starts_with(zeitpunkt)) name.replace(0, zeitpunkt.size(), std::string(einaus_sprache(zeitwort)) + '_');
   return "LF" + std::to_string(lastfall) + "_" + name;
 }
 
@@ -236,6 +244,7 @@ void ersten_lastfall_zeigen() {
   gezeigt = {};
   lastfaelle_bestimmen();
   lastfall_laden(1);
+  zeitwort_bestimmen();
   lastfaelle_eintragen();
   Ergebnis_schreiben(3);
   kwElement_Sichtbarkeit_setzen(KW_BUTTON, "BT_Ergebnisse", 1);

@@ -110,10 +110,14 @@ TEST_F(Ergebnisse, GespeicherteDateien) {
   const auto oeffnen = [](const char* name) {
     return [name] { EXPECT_TRUE(ergebnisse_oeffnen(std::string(KORVEX_QUELLE) + "/tests/viewer/ergebnisse/" + name)); };
   };
-  const auto balken = [] { Pruefnetz().gitter(104, 20, 1); };
+  const auto balken = [] {
+    Pruefnetz().gitter(104, 20, 1);
+    parameter_schreiben(P_BERECHNUNGSART, BERECHNUNG_EIGENWERTE);
+  };
   einmal_spielen(DEUTSCH, balken, {oeffnen("moden.bof"), [] {  // each frequency twice
                                      ASSERT_EQ(lastfaelle().size(), 6u);
                                      EXPECT_EQ(lastfaelle()[1].name, "Zeitpunkt_72.34067");
+                                     EXPECT_TRUE(kwElementnummer_bestimmen(KW_ALLE, "TI_Erg_LF2_Frequenz_72.34067"));
                                    }});
   einmal_spielen(DEUTSCH, [] { Pruefnetz().wuerfel(112, 1); },
                  {oeffnen("zwei_sets.bof"), [] {  // one request for the lower nodes, one for the upper ones
