@@ -237,6 +237,7 @@ void kwTextbox_Abmessungen_setzen(std::string_view name, int x, int y, int breit
   if (!n) return;
   kwElementposition_schreiben(n, x, y, breite, hoehe);
   element(n).wort[AKTUELL] = 0;
+  for (const int reihe : reihen(n)) element(reihe).breite = breite;
   if (breite <= 0 || kwElementtochter_lesen(n)) return;
   reihen_erzeugen(n);
   reihen_fuellen(n);

@@ -86,12 +86,17 @@ void zahlen_zeigen(Text entry, std::span<const float> werte) {
 void zahl_zeigen(Text entry, float wert) { zahlen_zeigen(entry, {&wert, 1}); }
 
 std::string kurze_zahl(float wert, int ziffern) {
+  constexpr double klein = 1e-3;  // from here on the zeros behind the point take more room than an exponent
+  const bool mit_exponent = wert != 0 && std::abs(wert) < klein;
   char zahl[24];
-  std::snprintf(zahl, sizeof zahl, "%.*g", ziffern, static_cast<double>(wert));
-  std::string text = zahl;
-  if (const std::size_t e = text.find('e'); e != std::string::npos)
-    text = text.substr(0, e + 1) + std::to_string(std::stoi(text.substr(e + 1)));
-  return text;
+  std::snprintf(zahl, sizeof zahl, mit_exponent ? "%.*e" : "%.*g", ziffern - mit_exponent, static_cast<double>(wert));
+  const std::string text = zahl;
+  const std::size_t e = text.find('e');
+  if (e == text.npos) return text;
+  std::string mantisse = text.substr(0, e);
+  if (mantisse.find('.') != mantisse.npos) mantisse.erase(mantisse.find_last_not_of('0') + 1);
+  if (mantisse.ends_with('.')) mantisse.pop_back();
+  return mantisse + 'e' + std::to_string(std::stoi(text.substr(e + 1)));
 }
 
 void zahlen_wie_getippt_zeigen(Text entry, std::span<const float> werte) {

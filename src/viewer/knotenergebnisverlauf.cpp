@@ -149,15 +149,15 @@ void zeilen_lesen(bool spannungen) {
   }
 }
 
-// The time and three displacements stand side by side in the width of the box.
+// The time and the values stand side by side in the width of the box.
 void tabelle_fuellen() {
-  constexpr int spaltenbreite = 49, ziffern = 3;
+  constexpr int zeitbreite = 43, spaltenbreite = 50, ziffern = 3;
   kwTextbox_Zeilen_loeschen(werte, 1, textende);
   for (const Zeile& z : zeilen) {
     std::string text = kurze_zahl(z.zeit, ziffern);
     for (int i = 0; i < (zeilenart == VERSCHIEBUNGSWERTE ? 3 : 6); ++i) {
       do text += ' ';
-      while (kwTextbreite(text) < (i + 1) * spaltenbreite);
+      while (kwTextbreite(text) < zeitbreite + i * spaltenbreite);
       text += kurze_zahl(z.werte[static_cast<std::size_t>(i)], ziffern);
     }
     kwTextbox_Zeile_einfuegen(werte, textende, text);
@@ -320,6 +320,9 @@ void anordnen() {
   kwContainer_Sichtbarkeit_setzen(spannung, spannungen);
   kwRadiobutton_Abmessungen_setzen(mit_spannungen, 10, spannungen ? 25 : 125, 204, 20);
   kwContainer_Abmessungen_setzen(typ, 0, 0, 215, spannungen ? 345 : 150);
+  const int tabellenbreite = spannungen ? 354 : 204;  // six values beside the time, or three
+  kwContainer_Abmessungen_setzen(tabelle, 0, 0, tabellenbreite + 11, 190);
+  kwTextbox_Abmessungen_setzen(werte, 10, 25, tabellenbreite, 80);
   dialog_anordnen();
 }
 

@@ -411,11 +411,16 @@ TEST_F(Ergebnisse, SpannungsverlaufEinesKnotens) {
     };
   };
   const auto wuerfel = [] { Pruefnetz().wuerfel(112, 1); };
+  const auto zeilen_passen = [] {
+    const int reihe = kwElementnummer_bestimmen(KW_ALLE, "TB_ErgebnisverlaufTabelle_Entry_2");
+    EXPECT_LE(kwTextbreite(element(reihe).text), element(reihe).breite - 8) << element(reihe).text;
+    EXPECT_EQ(element(reihe).breite, element(kwElementmutter_lesen(reihe)).breite);
+  };
   schreiben({spannungen(0.1f), verschiebungen(0.2f), spannungen(0.3f)});
   spielen(wuerfel, {[&] { ergebnisse_oeffnen(pfad); }, "MI_Knotenergebnisverlauf", "RB_Spannungsverlauf",
                     "EY_KnotenergebnisverlaufNummer = 3", "Bild verlauf", punkte({86.6025f}), "CB_TauXYVerlauf",
                     punkte({50, 86.6025f}), [] { EXPECT_EQ(kwTextbox_Zeilenanzahl("TB_ErgebnisverlaufTabelle"), 2); },
-                    "BT_NurUndo", [] { EXPECT_EQ(prepost_anzahl(), 0); }});
+                    zeilen_passen, "BT_NurUndo", [] { EXPECT_EQ(prepost_anzahl(), 0); }});
 
   wert = [&](int block, int i, int) { return zustaende[block == 1 ? 0 : 4][i - 1]; };
   schreiben({spannungen(0.1f), spannungen(0.1f)});
