@@ -15,7 +15,8 @@ namespace {
 constexpr int knoten_je_stueck = 512;
 constexpr int werte_je_stueck = 4096;
 constexpr int breite_maximal = 16;
-constexpr int vorgriff = 12;  // entries of the graph between the request for a block and its use
+// Entries of the graph between the request for a block and its use. The cache holds more of the small blocks of solids.
+constexpr int vorgriff(int breite) { return breite > 3 ? 12 : 40; }
 
 // Sizes known beforehand give straight code for the nodes of solids and shells. The sums are local: the compiler cannot know
 // that y and the matrix lie apart.
@@ -62,7 +63,7 @@ IN_DER_SCHLEIFE void block_mal(const Blockmatrix& m, bool gespiegelt, int i, int
 template <bool schief, class Wert>
 IN_DER_SCHLEIFE void zeile_summieren(const Blockmatrix& m, int i, const Wert* x, Wert* summe) {
   const Knotengraf& g = m.graf;
-  const int d = g.breite(i), ende = g.zeiger[g.knoten + 1] - 1;
+  const int d = g.breite(i), voraus = vorgriff(d), ende = g.zeiger[g.knoten + 1] - 1;
   for (int e = g.zeiger[i]; e < g.zeiger[i + 1] && g.feld[e] <= g.knoten; ++e) {
     const int k = g.feld[e];
     if (schief && k == i)  // what lies to the left is whole, the rest counts the other way
@@ -70,7 +71,7 @@ IN_DER_SCHLEIFE void zeile_summieren(const Blockmatrix& m, int i, const Wert* x,
     if (schief && k == i) continue;
     const double* block = m.werte + std::abs(m.adresse[e]);
     const Wert* xk = x + g.freiheitsgrad[k];
-    const double* spaeterer = m.werte + std::abs(m.adresse[std::min(e + vorgriff, ende)]);
+    const double* spaeterer = m.werte + std::abs(m.adresse[std::min(e + voraus, ende)]);
     __builtin_prefetch(spaeterer);  // mirror blocks lie anywhere
     __builtin_prefetch(spaeterer + 8);
     if (k == i && !m.diagonal[i])
