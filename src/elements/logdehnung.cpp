@@ -37,23 +37,25 @@ Differenzen differenzen_bestimmen(const double* x) {
   Differenzen f;
   for (int a = 0; a < 3; ++a)
     for (int b = 0; b < 3; ++b) {
-      f.erste[a][b] = erste_differenz(x[a], x[b]);
-      for (int c = 0; c < 3; ++c) f.zweite[a][b][c] = zweite_differenz(x[a], x[b], x[c]);
+      f.erste[a][b] = a <= b ? erste_differenz(x[a], x[b]) : f.erste[b][a];
+      for (int c = 0; c < 3; ++c) {  // the same in any order of the three: the ascending one comes first
+        const int erster = std::min({a, b, c}), letzter = std::max({a, b, c}), mittlerer = a + b + c - erster - letzter;
+        f.zweite[a][b][c] = a <= b && b <= c ? zweite_differenz(x[a], x[b], x[c]) : f.zweite[erster][mittlerer][letzter];
+      }
     }
   return f;
 }
 
-// Work of the stress T on the second derivative for unit strains r and q; a unit shear strain has two halves.
-double kruemmung(const Differenzen& f, const double* T, int r, int q) {
-  const auto anteil = [&](int a, int c, int b) {  // dE_ac dE_cb
-    const double h = voigtstelle[a][c] == r, k = voigtstelle[c][b] == q;
-    return h * k * f.zweite[a][c][b] * T[voigtstelle[a][b]];
-  };
-  double summe = 0;
+// Work of the stress T on the second derivative; a unit shear strain has two halves.
+void kruemmung_addieren(const Differenzen& f, const double* T, double* tangente) {
   for (int a = 0; a < 3; ++a)
     for (int b = 0; b < 3; ++b)
-      for (int c = 0; c < 3; ++c) summe += anteil(a, c, b) + anteil(b, c, a);
-  return summe / ((r < 3 ? 1 : 2) * (q < 3 ? 1 : 2));
+      for (int c = 0; c < 3; ++c) {
+        const int r = voigtstelle[a][c], q = voigtstelle[c][b];  // dE_ac dE_cb
+        const double arbeit = f.zweite[a][c][b] * T[voigtstelle[a][b]] / ((r < 3 ? 1 : 2) * (q < 3 ? 1 : 2));
+        tangente[6 * r + q] += arbeit;
+        tangente[6 * q + r] += arbeit;
+      }
 }
 
 void transponieren(const double (&A)[3][3], double (&B)[3][3]) {
@@ -91,9 +93,8 @@ void auf_green_lagrange_umrechnen(const Logdehnung& l, double* spannung, double*
   if (!tangente) return;
   matrix_drehen(zurueck, tangente);
   for (int r = 0; r < 6; ++r)
-    for (int q = 0; q < 6; ++q)
-      tangente[6 * r + q] =
-          f.erste[voigt[r][0]][voigt[r][1]] * f.erste[voigt[q][0]][voigt[q][1]] * tangente[6 * r + q] + kruemmung(f, T, r, q);
+    for (int q = 0; q < 6; ++q) tangente[6 * r + q] *= f.erste[voigt[r][0]][voigt[r][1]] * f.erste[voigt[q][0]][voigt[q][1]];
+  kruemmung_addieren(f, T, tangente);
   matrix_drehen(l.achsen, tangente);
 }
 
