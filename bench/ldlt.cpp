@@ -2,7 +2,8 @@
 //
 //   bench_ldlt [threads] [nx ny nz]
 //
-// Best of several runs each, in turn, since other work on the machine disturbs both alike.
+// Best of several runs each, in turn, since other work on the machine disturbs both alike. Four right-hand sides at once, as
+// the search for modes has them, should hardly take longer than one: the factor is read once for all.
 #include <cblas.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -35,16 +36,21 @@ double sekunden(F f) {
 }
 
 struct Messung {
-  double planen = 1e9, zerlegen = 1e9, einsetzen = 1e9, werte = 0;
+  double planen = 1e9, zerlegen = 1e9, einsetzen = 1e9, vier_einsetzen = 1e9, werte = 0;
 };
 
 void eigene_messen(const Pruefmatrix& m, Messung& bestes) {
   Matrixzerlegung z;
-  std::vector<double> pivots(m.freiheitsgrade() + 1), x(pivots.size(), 1.);
+  std::vector<double> pivots(m.freiheitsgrade() + 1), x;
   bestes.planen = std::min(bestes.planen, sekunden([&] { zerlegung_planen(z, m.graf()); }));
   for (int i = 0; i < 2; ++i) bestes.zerlegen = std::min(bestes.zerlegen, sekunden([&] { zerlegen(z, m.sicht(), false); }));
   pivots_lesen(z, pivots.data());
-  bestes.einsetzen = std::min(bestes.einsetzen, sekunden([&] { einsetzen(z, pivots.data(), 1, x.data(), m.freiheitsgrade()); }));
+  const auto einsetzen_messen = [&](int anzahl, double& dauer) {
+    x.assign(static_cast<std::size_t>(anzahl) * m.freiheitsgrade() + 1, 1.);
+    dauer = std::min(dauer, sekunden([&] { einsetzen(z, pivots.data(), anzahl, x.data(), m.freiheitsgrade()); }));
+  };
+  einsetzen_messen(1, bestes.einsetzen);
+  einsetzen_messen(4, bestes.vier_einsetzen);
   bestes.werte = static_cast<double>(z.baum.faktorwerte());
 }
 
@@ -117,6 +123,7 @@ void vergleichen(int nx, int ny, int nz) {
   for (int i = 0; i < laeufe; ++i) eigene_messen(m, eigene);
   zeile("KORVEX", eigene);
 #endif
+  std::printf("  four right-hand sides against one: %.2f\n", eigene.vier_einsetzen / eigene.einsetzen);
 }
 
 }  // namespace
