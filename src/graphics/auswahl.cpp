@@ -166,7 +166,7 @@ void elemente_pruefen(const Zeiger& z, const Bildorte& orte, int filter, Fund& f
            (filter == alles || elementtypfiltervergleich(flaeche[0], filter));
   };
   for (const int i : passende(oberflaechen_anzahl(), getroffen)) flaeche_pruefen(z, orte, oberflaechen_lesen(i), fund);
-  for (const Schnittflaeche& f : schnittflaechen_bestimmen(orte.ebene))
+  for (const Schnittflaeche& f : schnittflaechen_bestimmen(orte.ebene, false))
     if (filter == alles || elementtypfiltervergleich(f.element, filter)) vieleck_pruefen(z, f.ecken(), f.element, nullptr, fund);
 }
 

@@ -34,6 +34,7 @@ struct Fuellung {
   bool ohne_normalen = Grafikkarte_lesen() != 0;
   Farbskala skala = farbskala_lesen();
 
+  bool ueber_mitten() const { return ergebnis && !elementweise; }
   Stift pinsel() const {
     return {.farbe = art == WEISS ? weiss : schwarz, .beleuchtet = art == SCHATTIERT, .gemischt = Transparenz_lesen() != 0};
   }
@@ -108,7 +109,7 @@ void einzelflaechen_zeichnen(bool mit_fuellung, bool kanten) {
   for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
     const int* flaeche = oberflaechen_lesen(i);
     const std::span<const int> ecken = oberflaechenecken(flaeche);
-    const Flaechenstuecke f = oberflaechenstuecke(flaeche, fuellung.ergebnis && !fuellung.elementweise);
+    const Flaechenstuecke f = oberflaechenstuecke(flaeche, fuellung.ueber_mitten());
     const auto wert = [&](int k) {
       const std::size_t m = static_cast<std::size_t>(std::ranges::find(f.mitten, k) - f.mitten.begin());
       return m < ecken.size() ? mittenwert(k, {ecken[m], ecken[(m + 1) % ecken.size()]}) : *knotenprepostergebnis(k);
@@ -129,9 +130,10 @@ void einzelflaechen_zeichnen(bool mit_fuellung, bool kanten) {
 void schnittflaechen_zeichnen() {
   static std::vector<Schnittflaeche> flaechen;
   static int stand = 0;
-  if (!grobes_bild || stand != haut_lesen().eckenstand) flaechen = schnittflaechen_bestimmen(schnittebene_lesen());
-  stand = haut_lesen().eckenstand;
   const Fuellung fuellung;
+  if (!grobes_bild || stand != haut_lesen().eckenstand)
+    flaechen = schnittflaechen_bestimmen(schnittebene_lesen(), fuellung.ueber_mitten());
+  stand = haut_lesen().eckenstand;
   stift(fuellung.pinsel());
   for (const Schnittflaeche& f : flaechen) {
     const int property = elementproperty_lesen(f.element);

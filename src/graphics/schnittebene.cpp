@@ -1,14 +1,18 @@
 #include "graphics/schnittebene.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <iterator>
 
+#include "elements/formfunktionen.h"
 #include "graphics/grundformen.h"
+#include "graphics/haut.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/knotenauswahl.h"
+#include "model/oberflaechen.h"
 #include "model/topologie.h"
 #include "platform/faeden.h"
 
@@ -56,12 +60,11 @@ constexpr std::size_t reihenfolge[16][4] = {
     {},           {0, 1, 2, 3}, {1, 0, 3, 2}, {0, 1, 2, 3}, {2, 0, 1, 3}, {0, 2, 3, 1}, {1, 2, 0, 3}, {3, 0, 2, 1},
     {3, 0, 2, 1}, {0, 3, 1, 2}, {1, 3, 2, 0}, {2, 0, 1, 3}, {2, 3, 0, 1}, {1, 0, 3, 2}, {0, 1, 2, 3}, {}};
 
-Vieleck tetraeder_schneiden(std::span<const Schnittecke> ecken, const Tetraeder& tetraeder) {
-  const auto ecke = [&](std::size_t i) -> const Schnittecke& { return ecken[static_cast<std::size_t>(tetraeder[i] - 1)]; };
+Vieleck tetraeder_schneiden(const std::array<const Schnittecke*, 4>& ecken) {
   unsigned gehen = 0;
-  for (unsigned i = 0; i < 4; ++i) gehen |= static_cast<unsigned>(ecke(i).ueberstand > 0) << i;
+  for (unsigned i = 0; i < 4; ++i) gehen |= static_cast<unsigned>(ecken[i]->ueberstand > 0) << i;
   const std::size_t* folge = reihenfolge[gehen];
-  const Schnittecke &a = ecke(folge[0]), &b = ecke(folge[1]), &c = ecke(folge[2]), &d = ecke(folge[3]);
+  const Schnittecke &a = *ecken[folge[0]], &b = *ecken[folge[1]], &c = *ecken[folge[2]], &d = *ecken[folge[3]];
   switch (std::popcount(gehen)) {
     case 1: return {3, {schnittpunkt(b, a), schnittpunkt(d, a), schnittpunkt(c, a)}};
     case 2: return {4, {schnittpunkt(c, a), schnittpunkt(c, b), schnittpunkt(d, b), schnittpunkt(d, a)}};
@@ -98,23 +101,72 @@ int stuecke_ablegen(const Schnittstueck& vieleck, Schnittstueck* reste) {
   return 2;
 }
 
-void element_schneiden(const Schnittebene& ebene, int element, std::vector<Schnittflaeche>& flaechen) {
+// The middle of a quadratic solid, from all its nodes.
+Schnittecke elementmitte(std::span<const Schnittecke> punkte, std::size_t ecken) {
+  constexpr std::size_t pyramide = 13;  // has no shape functions: the middles of its edges count alike
+  const double gleich = 1. / static_cast<double>(punkte.size() - ecken);
+  const double* n = punkte.size() == pyramide ? nullptr : solid_punkttabelle(static_cast<int>(punkte.size()), 1).n[0];
+  Schnittecke mitte{{{0, 0, 0}, 0}, 0};
+  double wert = 0;
+  for (std::size_t i = 0; i < punkte.size(); ++i) {
+    const double anteil = n ? n[i] : i < ecken ? 0 : gleich;
+    mitte.ort = mitte.ort + anteil * punkte[i].ort;
+    mitte.ueberstand += anteil * punkte[i].ueberstand;
+    wert += anteil * punkte[i].wert;
+  }
+  mitte.wert = static_cast<float>(wert);
+  return mitte;
+}
+
+// Each piece of a side, as it is drawn over the mid-side nodes, forms tetrahedra with the middle of the element: so the section
+// ends where the drawn faces do.
+template <class Ablegen>
+void quadratisches_schneiden(int element, std::span<const Schnittecke> punkte, Ablegen ablegen) {
+  const int* knoten = elementknoten_lesen(element);
+  const Elementgestalt& g = elementgestalt(elementtyp_lesen(element));
+  const Schnittecke mitte = elementmitte(punkte, static_cast<std::size_t>(g.ecken));
+  const auto punkt = [&](int k) {
+    return &punkte[static_cast<std::size_t>(std::find(knoten + 1, knoten + knoten[0], k) - knoten - 1)];
+  };
+  for (int s = 0; s < g.seiten; ++s) {
+    int seite[6] = {element};
+    for (int i = 0; i < g.seite[s].anzahl; ++i) seite[2 + i] = knoten[g.seite[s].ecken[i]];
+    const Flaechenstuecke f = oberflaechenstuecke(seite, true);
+    for (const auto& stueck : f.alle()) {
+      const std::span<const int> ecken = oberflaechenecken(stueck.data());
+      for (std::size_t i = 2; i < ecken.size(); ++i)
+        ablegen(tetraeder_schneiden({punkt(ecken[0]), punkt(ecken[i - 1]), punkt(ecken[i]), &mitte}));
+    }
+  }
+}
+
+void element_schneiden(const Schnittebene& ebene, bool ueber_mitten, int element, std::vector<Schnittflaeche>& flaechen) {
   if (elementshow_lesen(element) != 1) return;
   const int typ = elementtyp_lesen(element), *knoten = elementknoten_lesen(element);
   if (zerlegung(typ).empty()) return;
-  const std::size_t anzahl = static_cast<std::size_t>(elementgestalt(typ).ecken);
-  Schnittecke ecken[8];
-  for (std::size_t i = 0; i < anzahl; ++i) ecken[i].ueberstand = ueberstand(ebene, knotenkoordinaten(knoten[i + 1]));
+  const Elementgestalt& g = elementgestalt(typ);
+  ueber_mitten = ueber_mitten && !g.mitten.empty();
+  const std::size_t ecken = static_cast<std::size_t>(g.ecken), anzahl = ueber_mitten ? static_cast<std::size_t>(g.knoten) : ecken;
+  Schnittecke punkte[20];
+  for (std::size_t i = 0; i < anzahl; ++i) punkte[i].ueberstand = ueberstand(ebene, knotenkoordinaten(knoten[i + 1]));
   const auto geht = [](const Schnittecke& ecke) { return ecke.ueberstand > 0; };
-  const auto anfang = ecken, ende = ecken + anzahl;
+  const auto anfang = punkte, ende = punkte + anzahl;
   if (std::all_of(anfang, ende, geht) || std::none_of(anfang, ende, geht)) return;
   for (std::size_t i = 0; i < anzahl; ++i) {
-    ecken[i].ort = vektor(zeichnen_knotenkoordinaten(knoten[i + 1]));
-    ecken[i].wert = *knotenprepostergebnis(knoten[i + 1]);
+    punkte[i].ort = vektor(zeichnen_knotenkoordinaten(knoten[i + 1]));
+    punkte[i].wert = *knotenprepostergebnis(knoten[i + 1]);
+  }
+  const auto ablegen = [&](const Vieleck& schnitt) {
+    if (schnitt.anzahl > 0) flaechen.push_back({schnitt, element});
+  };
+  if (ueber_mitten) {
+    for (const auto& [mitte, ecke1, ecke2] : g.mitten)
+      punkte[mitte - 1].wert = mittenwert(knoten[mitte], {knoten[ecke1], knoten[ecke2]});
+    return quadratisches_schneiden(element, {punkte, anzahl}, ablegen);
   }
   Vieleck schnitte[groesste_schnittzahl];
-  const int n = volumen_schneiden(typ, {ecken, anzahl}, schnitte);
-  for (int i = 0; i < n; ++i) flaechen.push_back({schnitte[i], element});
+  const int n = volumen_schneiden(typ, {punkte, anzahl}, schnitte);
+  std::for_each_n(schnitte, n, ablegen);
 }
 
 }  // namespace
@@ -145,20 +197,21 @@ int flaeche_schneiden(std::span<const Schnittecke> flaeche, int kanten, Schnitts
 
 int volumen_schneiden(int typ, std::span<const Schnittecke> ecken, Vieleck* schnitte) {
   int anzahl = 0;
-  for (const Tetraeder& tetraeder : zerlegung(typ)) {
-    schnitte[anzahl] = tetraeder_schneiden(ecken, tetraeder);
+  for (const Tetraeder& t : zerlegung(typ)) {
+    const auto ecke = [&](int i) { return &ecken[static_cast<std::size_t>(t[i] - 1)]; };
+    schnitte[anzahl] = tetraeder_schneiden({ecke(0), ecke(1), ecke(2), ecke(3)});
     anzahl += schnitte[anzahl].anzahl > 0;
   }
   return anzahl;
 }
 
-std::vector<Schnittflaeche> schnittflaechen_bestimmen(const Schnittebene& ebene) {
+std::vector<Schnittflaeche> schnittflaechen_bestimmen(const Schnittebene& ebene, bool ueber_mitten) {
   constexpr int elemente_je_stueck = 20000;
   const int anzahl = laenge(ebene.normale) > 0 ? element_anzahl() : 0;
   std::vector<std::vector<Schnittflaeche>> stuecke(static_cast<std::size_t>(anzahl / elemente_je_stueck + 1));
   parallel_schleife(1, anzahl, elemente_je_stueck, [&](long long von, long long bis) {
     std::vector<Schnittflaeche>& stueck = stuecke[static_cast<std::size_t>((von - 1) / elemente_je_stueck)];
-    for (int e = static_cast<int>(von); e <= bis; ++e) element_schneiden(ebene, e, stueck);
+    for (int e = static_cast<int>(von); e <= bis; ++e) element_schneiden(ebene, ueber_mitten, e, stueck);
   });
   std::vector<Schnittflaeche> alle;
   for (const auto& stueck : stuecke) alle.insert(alle.end(), stueck.begin(), stueck.end());

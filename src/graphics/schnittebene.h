@@ -41,11 +41,11 @@ int flaeche_schneiden(std::span<const Schnittecke> flaeche, int kanten, Schnitts
 constexpr int groesste_schnittzahl = 5;
 int volumen_schneiden(int typ, std::span<const Schnittecke> ecken, Vieleck* schnitte);
 
-// The sections through all shown solids, ascending.
+// The sections through all shown solids, ascending. Over the mid-side nodes they meet faces that are drawn over them too.
 struct Schnittflaeche : Vieleck {
   int element;
 };
-std::vector<Schnittflaeche> schnittflaechen_bestimmen(const Schnittebene& ebene);
+std::vector<Schnittflaeche> schnittflaechen_bestimmen(const Schnittebene& ebene, bool ueber_mitten);
 
 // Smallest x, y, z, then largest x, y, z of the shown nodes in the undeformed model; returns their number.
 int schnittebene_minmax_bestimmen(float* box);

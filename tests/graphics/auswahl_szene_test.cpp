@@ -45,7 +45,7 @@ Bild elementbild() {
     const int anzahl = flaeche_schneiden(ecken, 0, reste);
     for (int r = 0; r < anzahl; ++r) malen(reste[r].ecken(), flaeche[0]);
   }
-  for (const Schnittflaeche& f : schnittflaechen_bestimmen(ebene)) malen(f.ecken(), f.element);
+  for (const Schnittflaeche& f : schnittflaechen_bestimmen(ebene, false)) malen(f.ecken(), f.element);
   gl_bildanfang({});
   gl_zeichnen(zeichenliste());
   Bild bild;

@@ -9,6 +9,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/oberflaechen.h"
+#include "model/pruefnetz.h"
 #include "model/topologie.h"
 
 using namespace korvex;
@@ -132,6 +133,53 @@ TEST(Schnittebene, a_warped_face_loses_two_corners_across) {
   for (const Schnittstueck& rest : reste) EXPECT_NEAR(flaechenvektor(rest).z, 0.125, 1e-6);
 }
 
+// Solids with curved edges: the section meets the faces as they are drawn over the mid-side nodes, and where the result is a
+// linear function of the place, it shows that function.
+TEST(Schnittebene, quadratic_solids_are_cut_over_their_mid_side_nodes) {
+  std::mt19937 zufall(11);
+  std::uniform_real_distribution<float> versatz(-0.12f, 0.12f);
+  const Vektor anstieg{1, -2, 3};
+  int geschnittene = 0;
+  for (int versuch = 0; versuch < 200; ++versuch)
+    for (const int typ : {E_TETRAEDER10, E_KEIL15, E_HEXAEDER20, E_PYRAMIDE13}) {
+      Pruefnetz netz;
+      const int e = netz.element(typ, einzelecken(typ));
+      Ergebnis_schreiben(1);
+      for (int k = 1; k <= knoten_anzahl(); ++k) {
+        for (int d = 0; k > elementgestalt(typ).ecken && d < 3; ++d) knotenkoordinaten(k)[d] += versatz(zufall);
+        ablegen(vektor(knotenkoordinaten(k)), knotenprepostverformung(k));
+        *knotenprepostergebnis(k) = static_cast<float>(punktprodukt(anstieg, vektor(knotenkoordinaten(k))));
+      }
+      const Schnittebene ebene{{versatz(zufall), versatz(zufall), versatz(zufall)}, versatz(zufall) / 4};
+      Vektor summe{0, 0, 0};
+      for (const Schnittflaeche& schnitt : schnittflaechen_bestimmen(ebene, true)) {
+        summe = summe + flaechenvektor(schnitt);
+        for (const Wertpunkt& p : schnitt.ecken()) EXPECT_NEAR(p.wert, punktprodukt(anstieg, p.ort), 1e-5);
+        ++geschnittene;
+      }
+      const Vektor schnitt = summe;
+      for (int s = 1; s <= elementgestalt(typ).seiten; ++s) {
+        int ecken[5], seite[6] = {e};
+        seitenknoten_bestimmen(e, s, ecken);
+        std::copy_n(ecken + 1, ecken[0], seite + 2);
+        const Flaechenstuecke f = oberflaechenstuecke(seite, true);
+        for (const auto& stueck : f.alle()) {
+          std::vector<Schnittecke> flaeche;
+          for (const int k : oberflaechenecken(stueck.data()))
+            flaeche.push_back({{vektor(knotenkoordinaten(k)), 0}, ueberstand(ebene, knotenkoordinaten(k))});
+          // The middle piece is warped: its two triangles.
+          for (std::size_t i = 2; i < flaeche.size(); ++i) {
+            Schnittstueck reste[groesste_restezahl];
+            const int n = flaeche_schneiden(std::vector{flaeche[0], flaeche[i - 1], flaeche[i]}, 0, reste);
+            for (int r = 0; r < n; ++r) summe = summe + -1 * flaechenvektor(reste[r]);
+          }
+        }
+      }
+      EXPECT_LT(laenge(summe), 1e-5) << typ << ": " << laenge(schnitt);
+    }
+  EXPECT_GT(geschnittene, 5000);
+}
+
 // A cube far from the origin, drawn displaced: the cut and the slider's box follow the undeformed model.
 class Wuerfel : public ::testing::Test {
  protected:
@@ -163,7 +211,7 @@ TEST_F(Wuerfel, is_cut_where_the_undeformed_model_is) {
   EXPECT_EQ(box[0], 10000);
   EXPECT_EQ(box[3], 10001);
   EXPECT_EQ(knoten_markieren(1, 0), 0);
-  const auto schnitte = schnittflaechen_bestimmen(schnittebene_lesen());
+  const auto schnitte = schnittflaechen_bestimmen(schnittebene_lesen(), true);
   ASSERT_FALSE(schnitte.empty());
   double flaeche = 0;
   for (const Schnittflaeche& schnitt : schnitte) {
@@ -179,13 +227,13 @@ TEST_F(Wuerfel, is_cut_where_the_undeformed_model_is) {
 
 TEST_F(Wuerfel, nodes_on_the_plane_stay) {
   ebene(10001, 1);
-  EXPECT_TRUE(schnittflaechen_bestimmen(schnittebene_lesen()).empty());
+  EXPECT_TRUE(schnittflaechen_bestimmen(schnittebene_lesen(), true).empty());
   EXPECT_LT(ueberstand(schnittebene_lesen(), knotenkoordinaten(2)), 0);
   ebene(10000, -1);
   EXPECT_LT(ueberstand(schnittebene_lesen(), knotenkoordinaten(1)), 0);
   elementshow_setzen(1, -1);
   ebene(10000.5f, 1);
-  EXPECT_TRUE(schnittflaechen_bestimmen(schnittebene_lesen()).empty());
+  EXPECT_TRUE(schnittflaechen_bestimmen(schnittebene_lesen(), true).empty());
   Schnittflaeche_schreiben(0);
   EXPECT_EQ(ueberstand(schnittebene_lesen(), knotenkoordinaten(2)), 0);
 }
