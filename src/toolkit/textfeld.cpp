@@ -7,6 +7,7 @@
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/farben.h"
+#include "toolkit/routing.h"
 #include "toolkit/tastenfilter.h"
 #include "toolkit/zeichnen.h"
 
@@ -23,7 +24,7 @@ enum Textboxwort {
   GELEERT,               // 1: the only line is one that the user emptied
 };
 
-constexpr int reihenhoehe = texthoehe + 4;
+constexpr int reihenhoehe = texthoehe + 4, zeilen_je_raste = 3;  // of the wheel
 
 std::vector<int> reihen(int n) {
   std::vector<int> nummern;
@@ -159,10 +160,23 @@ void reihe_verlassen(int reihe) {
   neu_zeichnen(reihe);
 }
 
+// The wheel moves the lines and leaves the cursor behind.
+int rollen(int n, int zeilen) {
+  Element& t = element(n);
+  const int letzte = static_cast<int>(t.zeilen.size()) - static_cast<int>(reihen(n).size());
+  if (kw.fokus && element(kw.fokus).mutter == n) fokus_aendern(0);
+  t.wort[ERSTE] = std::clamp(t.wort[ERSTE] + zeilen, 0, std::max(letzte, 0));
+  reihen_fuellen(n);
+  neu_zeichnen(n);
+  return n;
+}
+
 // The box decides which row a press is meant for: below the last line it is that line's.
 int kwTextboxMausevent_ausfuehren(int n, Mausevent e) {
   const bool doppelt = e.ereignis == MAUS_DOPPELKLICK && e.taste == MAUS_LINKS;
   const std::vector<int> r = reihen(n);
+  if (e.taste == MAUS_RAD_VOR || e.taste == MAUS_RAD_ZURUECK)
+    return rollen(n, e.taste == MAUS_RAD_VOR ? -zeilen_je_raste : zeilen_je_raste);
   if ((e.ereignis != MAUS_DRUECKEN && !doppelt) || r.empty()) return 0;
   Element& t = element(n);
   Rechteck ort = kwElementposition_bestimmen(n);

@@ -77,6 +77,25 @@ TEST_F(Textfeld, TastenBewegenCursorUndAusschnitt) {
   ablaufen();
 }
 
+TEST_F(Textfeld, DasRadBewegtDieZeilen) {
+  for (int i = 1; i <= 10; ++i) einfuegen(textende, std::to_string(i));
+  const struct {
+    int code;
+    const char* zu_sehen;
+  } schritte[] = {{MAUS_RAD_VOR, "4 5 6 7x"},     {MAUS_RAD_VOR, "1 2 3 4"},       {MAUS_RAD_VOR, "1 2 3 4"},
+                  {MAUS_RAD_ZURUECK, "4 5 6 7x"}, {MAUS_RAD_ZURUECK, "7x 8 9 10"}, {MAUS_RAD_ZURUECK, "7x 8 9 10"}};
+  klick(20, 15);
+  eingabe_text("x");  // stays, and the cursor goes
+  for (const auto& s : schritte) {
+    eingabe_maus(20, 30, s.code, 0);
+    eingabe_aufruf([this, s] {
+      EXPECT_EQ(zu_sehen(), s.zu_sehen);
+      EXPECT_TRUE(wie_neu_gezeichnet()) << s.zu_sehen;
+    });
+  }
+  ablaufen();
+}
+
 TEST_F(Textfeld, EinfuegenUndLoeschenZeigenDieStelle) {
   const auto stand = [this] { return zu_sehen() + " #" + std::to_string(kwTextbox_Zeilennummer("TB")); };
   for (int i = 1; i <= 10; ++i) einfuegen(textende, std::to_string(i));
