@@ -273,8 +273,11 @@ bool dateiauswahl(int art, const std::string& titel, const Dateifilter& filter, 
   a.art = art;
   a.filter = filter;
   a.vorschlag = fs::path(pfad).filename().string();
+  const fs::path eigener = fs::path(pfad).parent_path();
   std::error_code fehler;
-  ordner_wechseln(a, fs::is_directory(letzter_ordner, fehler) ? letzter_ordner : fs::path(arbeitsverzeichnis()));
+  ordner_wechseln(a, fs::is_directory(eigener, fehler)          ? eigener
+                     : fs::is_directory(letzter_ordner, fehler) ? letzter_ordner
+                                                                : fs::path(arbeitsverzeichnis()));
   dialog_fuehren({titel, breite, hoehe, [&](Bild& bild) { zeichnen(bild, a); },
                   [&](const Fensterereignis& e) {
                     if (e.art == EREIGNIS_SCHLIESSEN) return true;

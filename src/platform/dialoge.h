@@ -25,7 +25,7 @@ enum Dateiauswahl { DATEI_SPEICHERN = 0, DATEI_OEFFNEN = 1 };
 using Dateifilter = std::vector<std::pair<std::string, std::string>>;  // description, patterns joined by ";"
 
 // Opening takes existing files only. Saving adds the first pattern's extension to a name without one and asks before
-// it overwrites a file. The name in `pfad` is proposed.
+// it overwrites a file. The name in `pfad` is proposed, in its folder if it has one; what is typed takes its place.
 bool dateiauswahl(int art, const std::string& titel, const Dateifilter& filter, std::string& pfad);
 
 }  // namespace korvex

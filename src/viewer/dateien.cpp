@@ -43,6 +43,7 @@ constexpr Text alles_loeschen = "alle Daten aus dem Arbeitsspeicher loeschen?";
 
 bool geaendert = false;
 std::vector<std::string> eigene_dateien;  // the model was read from them or written to them
+std::string gerechnet;
 
 // In a partner's window the title is his.
 void titel_zeigen() {
@@ -268,8 +269,11 @@ bool ungesichert() { return geaendert; }
 void dateien_vergessen() {
   geaendert = false;
   eigene_dateien.clear();
+  gerechnet.clear();
   titel_zeigen();
 }
+
+std::string& berechnungsdatei() { return gerechnet; }
 
 bool verwerfen_erlaubt(Text frage) {
   constexpr Text verloren = "die letzten Aenderungen am Modell sind nicht gespeichert";

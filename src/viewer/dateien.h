@@ -22,6 +22,7 @@ void modell_schliessen();                          // an empty model without a n
 void aenderung_merken();
 bool ungesichert();
 void dateien_vergessen();            // a model begins that no file belongs to
+std::string& berechnungsdatei();     // the deck of the model's last run: the next one proposes it
 bool verwerfen_erlaubt(Text frage);  // asks in any case; with one more sentence in front when something would be lost
 
 // The name under which the model will be saved, from the save dialog; empty when the user gave up.

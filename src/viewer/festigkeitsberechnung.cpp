@@ -25,6 +25,7 @@
 #include "toolkit/menue.h"
 #include "toolkit/textfeld.h"
 #include "toolkit/zeichnen.h"
+#include "viewer/dateien.h"
 #include "viewer/dialog.h"
 #include "viewer/ergebniswahl.h"
 #include "viewer/rueckfragen.h"
@@ -124,11 +125,12 @@ std::vector<std::string> programmaufruf() {
 
 int starten() {
   if (lauf.verfolgt) return 0;
-  std::string deck = datei_erfragen(DATEI_SPEICHERN, ".in2", "Berechnungsdatei waehlen");
+  std::string deck = datei_erfragen(DATEI_SPEICHERN, ".in2", "Berechnungsdatei waehlen", berechnungsdatei());
   if (deck.empty()) return 0;
   if (!deck.ends_with(".inp")) deck += ".inp";
   if (const Text grund = log_leeren(deck); !grund.empty()) return ablehnen(grund);
   lauf = {.deck = deck};
+  berechnungsdatei() = deck;
   textbox_leeren(log_text);
   textbox_leeren(deck_text);
   kwButton_Sichtbarkeit_setzen(zum_deck, 0);

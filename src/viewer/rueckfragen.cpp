@@ -7,8 +7,9 @@
 
 namespace korvex {
 
-std::string datei_erfragen(Dateiauswahl art, Text endung, Text titel) {
+std::string datei_erfragen(Dateiauswahl art, Text endung, Text titel, Text vorschlag) {
   char pfad[kwtextpuffer] = "";
+  vorschlag.copy(pfad, sizeof pfad - 1);
   kwDateiname_bestimmen(art == DATEI_OEFFNEN, pfad, 0, endung, einaus_sprache(titel));
   return pfad;
 }

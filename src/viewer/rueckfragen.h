@@ -12,7 +12,7 @@
 namespace korvex {
 
 // The extension decides what the file dialog offers.
-std::string datei_erfragen(Dateiauswahl art, Text endung, Text titel);
+std::string datei_erfragen(Dateiauswahl art, Text endung, Text titel, Text vorschlag = {});
 
 void melden(Text text, const std::string& wozu = {});  // "die Datei kann nicht gelesen werden: " and a path
 bool bestaetigen(Text frage);                          // OK or Cancel

@@ -105,6 +105,7 @@ TEST_F(Dialoge, DateienAuswaehlen) {
   };
   ablage_text_setzen("kopiert\nzweite Zeile");
   for (const auto& f : faelle) EXPECT_EQ(waehlen(f.art, f.eingaben, f.vorschlag), f.pfad) << f.eingaben[0];
+  EXPECT_EQ(waehlen(DATEI_SPEICHERN, {"<cr>"}, (ordner / "b_unten/vor.inp").string()), "b_unten/vor.inp");
 }
 
 TEST_F(Dialoge, MeldungenBeantworten) {

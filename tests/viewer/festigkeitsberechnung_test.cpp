@@ -103,6 +103,9 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
                                                << "a run without results";
                                          }});
   }
+  const std::string letztes = ordner + faelle[std::size(faelle) - 1].name + ".inp";  // is proposed for the next run
+  handlungen.insert(handlungen.end(), {[&] { std::filesystem::remove(letztes); }, "Ja", "BT_FestigkeitsberechnungStart", abwarten,
+                                       [&] { EXPECT_NE(dateiinhalt(letztes), ""); }});
   handlungen.insert(handlungen.end(), {"Bild festigkeitsberechnung", "BT_FestigkeitsberechnungInput",
                                        [] { EXPECT_GT(kwTextbox_Zeilenanzahl("TB_FestigkeitsberechnungInput"), 5); },
                                        "BT_FestigkeitsberechnungBerechnung", "BT_MenuVerlassen"});
