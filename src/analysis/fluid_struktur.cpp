@@ -124,7 +124,7 @@ int fluid_struktur() {
 
   int nicht_konvergiert = 0;
   double zeit = 0;  // a float would be off by a tenth of a percent after 100 000 steps
-  const double voller_schritt = schrittweite();
+  const double voller_schritt = wie_geschrieben(schrittweite());
   const auto weiter = [&] { return berechnungsdauer() - zeit > voller_schritt / 10; };
   const bool lastfaelle = lastfaelle_getrennt();
   for (int schritt = 1; weiter() && !fehler_anzahl(); ++schritt) {

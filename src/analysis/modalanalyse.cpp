@@ -214,7 +214,7 @@ void dynamische_berechnung(const Eigenformen& formen) {
   double zeit = 0;
   for (int schritt = 1; berechnungsdauer() - zeit > schrittweite() / 10 && !fehler_anzahl(); ++schritt) {
     Newmark nm = newmark_lesen();
-    nm.dt = std::min<double>(schrittweite(), berechnungsdauer() - zeit);
+    nm.dt = std::min(wie_geschrieben(schrittweite()), berechnungsdauer() - zeit);
     zeit += nm.dt;
     zeit_setzen(schritt, static_cast<float>(zeit));
     lasten_einbauen();

@@ -31,8 +31,13 @@ struct {
 } gemerkt;
 
 // By kind of omission.
-constexpr std::string_view folgen[] = {" (ohne dieses Element)",     " (ohne dieses Lager)", " (ohne diese Last)",
-                                       " (mit anderer Steifigkeit)", " (ohne diese Masse)",  ""};
+constexpr std::string_view folgen[] = {" (ohne diese Datei)",
+                                       " (ohne dieses Element)",
+                                       " (ohne dieses Lager)",
+                                       " (ohne diese Last)",
+                                       " (mit anderer Steifigkeit)",
+                                       " (ohne diese Masse)",
+                                       ""};
 
 // "Druck auf eine Kante" is a text of its own; of "Elementtyp 14" and "PLOAD4 mit einer Richtung" one side belongs to the
 // file and stays.

@@ -40,6 +40,7 @@ void lesemeldung_merken(bool fehler, Lesemeldung in_worten);
 
 // What the result is missing, the worst first: in this order they are listed.
 enum Auslassungsart {
+  AUSGELASSENE_DATEI,
   AUSGELASSENES_ELEMENT,
   AUSGELASSENES_LAGER,
   AUSGELASSENE_LAST,

@@ -70,7 +70,7 @@ void include_lesen(Zerlegung& z, std::string_view name, int zeile) {
   while (!name.empty() && (name.front() == '\'' || name.front() == '"' || ist_leerzeichen(name.front()))) name.remove_prefix(1);
   const std::string pfad = pfad_neben_datei(z.deck, name.substr(0, name.find_first_of("'\"")));
   const int erste = std::ranges::find(z.offen, pfad) == z.offen.end() ? fremddatei_anhaengen(pfad) : 0;
-  if (!erste) return auslassung(AUSGELASSENES_ELEMENT, "INCLUDE " + pfad, zeile);
+  if (!erste) return auslassung(AUSGELASSENE_DATEI, "INCLUDE " + pfad, zeile);
   z.offen.push_back(pfad);
   zeilen_einordnen(z, erste, fremdzeilen_anzahl());
   z.offen.pop_back();

@@ -292,6 +292,13 @@ int floatwert_ausgeben(float x, char* text) {
   return text_beenden(text, text + nullen_kuerzen(text, ende));
 }
 
+double wie_geschrieben(float x) {
+  char text[64];
+  double d = x;
+  std::from_chars(text, std::to_chars(text, std::end(text), x).ptr, d);
+  return d;
+}
+
 int floatwert_genau_ausgeben(float x, char* text) {
   float zurueck;
   int n = floatwert_ausgeben(x, text);

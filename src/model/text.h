@@ -61,6 +61,7 @@ int integerwert_lesen(std::string_view text, int* wert);
 int floatwert_lesen(std::string_view text, float* wert);
 int doublewert_lesen(std::string_view text, double* wert);
 int floatfeld_einlesen(int n, const char* text, float* werte);
+double wie_geschrieben(float x);  // 2e-5 as a float is a little less: seven times that would read 0.000139999
 
 // Numbers to text; all return the length.
 int floatwert_ausgeben(float x, char* text);                // 0.012 -> 1.2e-002, 1.5 -> 1.5, 123456 -> 1.235e+005

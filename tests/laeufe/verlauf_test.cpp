@@ -242,6 +242,19 @@ TEST(Verlauf, GekoppelteMasse) {
     }
 }
 
+// The seventh step of 2e-5 is at 0.00014, and so it is called in the window.
+TEST(Verlauf, ZeitenWieImDeck) {
+  for (const std::string art : {"*DYNAMIC\n", "*MODAL DYNAMIC\n"}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(schwinger + "*STEP\n" + art + "2e-5, 3e-4\n" + lasten + "*NODE FILE\nU\n*END STEP\n"), 0)
+        << lauf.protokoll;
+    std::vector<float> zeiten;
+    for (const korvex::Bofblock& b : lauf.bloecke) zeiten.push_back(b.zeit);
+    EXPECT_EQ(zeiten, (std::vector<float>{2e-5f, 4e-5f, 6e-5f, 8e-5f, 1e-4f, 0.00012f, 0.00014f, 0.00016f, 0.00018f, 2e-4f,
+                                          0.00022f, 0.00024f, 0.00026f, 0.00028f, 3e-4f}));
+  }
+}
+
 // What the deck asks of an element is its stiffness, once in each iteration, without the mass that a time step adds.
 TEST(Verlauf, ElementmatrixOhneMasse) {
   const std::string modell =
