@@ -217,11 +217,11 @@ int nummern_auswerten() {
 
 bool wartet(int eintrag) { return eintrag > 0 && std::abs(prepostkey(eintrag)) == key_lesen() + 1; }
 
-// By number again after each pick. Once the reference node is there, a chain of nodes can be chosen too.
+// By number again after each pick. Once the reference node is there, the others can be chosen in any way: a whole bore at once.
 void tafel_einrichten() {
-  constexpr int nummer = 1 << (AUSWAHL_NUMMER - 1), zug = 1 << (AUSWAHL_KNOTENZUG - 1);
+  constexpr int nummer = 1 << (AUSWAHL_NUMMER - 1), alle = 255;
   auswahltafeln_einrichten(nummer, 0, 0);
-  if (wartet(prepost_anzahl())) auswahltafeln_einrichten(nummer | zug, 0, 0);
+  if (wartet(prepost_anzahl())) auswahltafeln_einrichten(alle, 0, 0);
   dialog_anordnen();
 }
 
@@ -269,18 +269,22 @@ bool zuletzt_gewaehlt(int knoten) {
   return std::ranges::find(letzte, knoten) != letzte.end();
 }
 
+// With its reference node alone it stays as it is.
+int kopplung_abschliessen() {
+  const std::vector<int> knoten = gewaehlte_knoten();
+  while (knoten.size() > 1 && wartet(prepost_anzahl())) letzter_preposteintrag_loeschen();
+  return kopplung_eintragen(knoten);
+}
+
 // A node picked once more finishes the coupling.
 int kopplungsknoten_waehlen() {
   const std::vector<int> gewaehlt = knoten_uebernehmen();
   if (!freiheitsgrade()) return ablehnen("mindestens Verschiebungen oder Drehungen muessen ausgewaehlt sein");
   const bool weitere = wartet(prepost_anzahl());
-  if (weitere && gewaehlt.size() == 1 && zuletzt_gewaehlt(gewaehlt[0])) {
-    const std::vector<int> knoten = gewaehlte_knoten();
-    while (knoten.size() > 1 && wartet(prepost_anzahl())) letzter_preposteintrag_loeschen();
-    kopplung_eintragen(knoten);
-  } else {
+  if (weitere && gewaehlt.size() == 1 && zuletzt_gewaehlt(gewaehlt[0]))
+    kopplung_abschliessen();
+  else
     journal_eintragen(weitere ? -key_lesen() - 1 : key_lesen() + 1, gewaehlt);
-  }
   tafel_einrichten();
   return 0;
 }
@@ -300,6 +304,17 @@ int kopplung_aus_nummern() {
   std::erase(knoten, referenz);
   knoten.insert(knoten.begin(), referenz);
   return kopplung_eintragen(knoten);
+}
+
+// What is drawn is saved, also when no node was picked once more.
+int kopplungen_uebernehmen() {
+  if (wartet(prepost_anzahl())) {
+    if (!freiheitsgrade()) return ablehnen("mindestens Verschiebungen oder Drehungen muessen ausgewaehlt sein");
+    kopplung_abschliessen();
+    tafel_einrichten();
+    if (wartet(prepost_anzahl())) return 0;
+  }
+  return zuwachs_uebernehmen();
 }
 
 // ---- Events
@@ -324,7 +339,7 @@ int auswerten(int ereignis) {
     case LAYOUT: return anordnen() - 1;
     case PROPERTY_GEWAEHLT: return propertywahl_geaendert(propertywahl()), dialog_anordnen(), 0;
     case RUECKGAENGIG: return zuruecknehmen();
-    case OK: return macht_kopplungen() ? zuwachs_uebernehmen() : zuwachs_uebernehmen(propertywahl());
+    case OK: return macht_kopplungen() ? kopplungen_uebernehmen() : zuwachs_uebernehmen(propertywahl());
     default: return -1;
   }
 }
