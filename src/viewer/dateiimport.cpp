@@ -9,6 +9,7 @@
 #include "graphics/ansichtsbild.h"
 #include "graphics/blick.h"
 #include "model/text.h"
+#include "toolkit/ansicht.h"
 #include "toolkit/button.h"
 #include "toolkit/container.h"
 #include "toolkit/dienste.h"
@@ -141,6 +142,13 @@ void datei_vorlegen(const Dialogmodus& modus, const std::string& pfad) {
   kwButton_Update("BT_MenuSpeichern");
 }
 
+// Reading and meshing take their time.
+void arbeit_anzeigen() {
+  speicherknopf_beschriften(stl_sprache("wird eingelesen ..."));
+  kwButton_Update("BT_MenuSpeichern");
+  kwView_anzeigen();
+}
+
 std::string datei_bestimmen(Text endung, const Dialogmodus& modus) {
   return vorgelegte_datei.empty() ? datei_erfragen(DATEI_OEFFNEN, endung, stl_sprache(modus.titel)) : vorgelegte_datei;
 }
@@ -175,7 +183,7 @@ std::string meldungstext(const Importergebnis& ergebnis) {
 // with another one.
 int uebernehmen(const Datenanzahlen& vorher, const Dialogmodus& modus, const Importergebnis& ergebnis) {
   const bool zu_fein = ergebnis.meldung == MELDUNG_ZU_FEIN, wie_vorher = zu_fein || ergebnis.meldung == MELDUNG_KEINE_GEOMETRIE;
-  if (!zu_fein) datei_vorlegen(modus, {});
+  datei_vorlegen(modus, zu_fein ? vorgelegte_datei : "");
   if (!wie_vorher) {
     strukturbaum_anpasssen(1, vorher);
     modell_geaendert();
@@ -214,6 +222,7 @@ int stl_einlesen() {
   auftrag.datei = datei_bestimmen(".stl", stl_modi[0]);
   if (auftrag.datei.empty()) return 0;
   const Datenanzahlen vorher = datenanzahlen_bestimmen();
+  arbeit_anzeigen();
   const Importergebnis ergebnis = stldatei_importieren(auftrag);
   groesse_zeigen(stl_laenge, auftrag.kantenlaenge, ergebnis.groesse);
   return uebernehmen(vorher, stl_modi[0], ergebnis);
@@ -243,6 +252,7 @@ int cad_einlesen() {
   if (auftrag.datei.empty()) return 0;
   if (!auftrag.arten && !ist_stepdatei(auftrag.datei)) return ablehnen(keine_art);  // a STEP file leaves its geometry
   const Datenanzahlen vorher = datenanzahlen_bestimmen();
+  arbeit_anzeigen();
   const Importergebnis ergebnis = caddatei_importieren(auftrag);
   groesse_zeigen(cad_laenge, auftrag.groesse, ergebnis.groesse);
   return uebernehmen(vorher, cad_modi[0], ergebnis);
