@@ -130,6 +130,11 @@ bool solid_ist_flach(int typ, const int* knotenliste) {
          std::equal(knotenliste + 1, knotenliste + 1 + haelfte, knotenliste + 1 + haelfte);
 }
 
+bool balken_zeigt_in_richtung(const int* knotenliste, const Vektor& richtung) {
+  const Vektor achse = knotenort(knotenliste[2]) - knotenort(knotenliste[1]);
+  return std::abs(punktprodukt(achse, richtung)) > 0.9999 * laenge(achse) * laenge(richtung);
+}
+
 void balken_orientierung_ueberprufen(int typ, int property, const int* knotenliste, float* ergebnis) {
   constexpr int querschnittswerte[] = {5, 5, 1, 2};  // by kind of section; every other kind has 5
   *ergebnis = 0;
@@ -138,8 +143,7 @@ void balken_orientierung_ueberprufen(int typ, int property, const int* knotenlis
   const int richtung = 2 + (werte[1] > 0 && werte[1] < 4 ? querschnittswerte[werte[1]] : 5);
   if (werte[0] < richtung + 2) return;
   const Vektor r{integer2float(werte[richtung]), integer2float(werte[richtung + 1]), integer2float(werte[richtung + 2])};
-  const Vektor achse = knotenort(knotenliste[2]) - knotenort(knotenliste[1]);
-  if (std::abs(punktprodukt(achse, r)) > 0.9999 * laenge(achse) * laenge(r)) *ergebnis = 1;
+  *ergebnis = balken_zeigt_in_richtung(knotenliste, r);
 }
 
 int seitenmitten_anfuegen(int element, int* liste) {

@@ -5,6 +5,8 @@
 // For a face's node list take type E_DREIECK3 (three corners) or E_VIERECK4 (four).
 #pragma once
 
+#include "model/vektor.h"
+
 namespace korvex {
 
 // Length of lines, area of surfaces, signed volume of solids, 1 for a point mass.
@@ -15,6 +17,9 @@ void extreme_elementwinkel_bestimmen(int typ, const int* knotenliste, float* erg
 
 // Top and bottom of a wedge or a hexahedron are the same corners: a surface of an axisymmetric model.
 bool solid_ist_flach(int typ, const int* knotenliste);
+
+// Whether a beam lies along this vector, which then can't tell how its cross-section is turned.
+bool balken_zeigt_in_richtung(const int* knotenliste, const Vektor& richtung);
 
 // 1 when a beam lies along the orientation vector of its property, else 0.
 void balken_orientierung_ueberprufen(int typ, int property, const int* knotenliste, float* ergebnis);

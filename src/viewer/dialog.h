@@ -83,7 +83,7 @@ enum Dialogmerkmal {
   NUMMERN_BEHALTEN = 4,    // typed numbers stay in their entry
   SEITEN_WAEHLEN = 8,      // loop and edge angle pick sides: the mark of an element holds their bits
   NUR_ANSICHT = 16,        // OK changes no element: faces and journal are left to the dialog
-  MIT_ZWISCHENKNOTEN = 32  // areas of nodes have their mid-side nodes: a condition leaves none out
+  MIT_ZWISCHENKNOTEN = 32  // areas of nodes have their mid-side nodes: a condition or coupling leaves none out
 };
 
 // What the functions of a dialog use.

@@ -353,7 +353,7 @@ extern const Dialog dialog_elementausknoten = {.name = "Elementknoten",
                                                .teile = teile,
                                                .steuerungen = steuerungen,
                                                .modusbox = typbox,
-                                               .merkmale = ERGEBNIS_AUS | NUMMERN_BEHALTEN,
+                                               .merkmale = ERGEBNIS_AUS | NUMMERN_BEHALTEN | MIT_ZWISCHENKNOTEN,
                                                .vorschauen = vorschauen,
                                                .hilfe = "elemente/ElementeErzeugenMitKnoten"};
 

@@ -9,6 +9,7 @@
 
 #include "graphics/ansichtsbild.h"
 #include "model/element.h"
+#include "model/elementmass.h"
 #include "model/koordinatensystem.h"
 #include "model/material.h"
 #include "model/mpc.h"
@@ -458,12 +459,24 @@ int system_schreiben(const Fassung& p, int property) {
   return koordinatensystem_schreiben(name, werte);
 }
 
+// A new property has a vertical vector, and a frame has columns: the run would refuse them.
+bool querrichtung_gilt(const Fassung& p, int property) {
+  if (p.typ != PROPERTY_BALKEN || p.werte.size() < 3) return true;
+  const int* v = &*(p.werte.end() - 3);
+  const Vektor richtung{integer2float(v[0]), integer2float(v[1]), integer2float(v[2])};
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (elementtyp_lesen(e) == E_BALKEN && elementproperty_lesen(e) == property &&
+        balken_zeigt_in_richtung(elementknoten_lesen(e), richtung))
+      return ablehnen("der Querrichtungsvektor darf nicht in Richtung der Balken zeigen");
+  return true;
+}
+
 int speichern() {
   const int alt = propertynummer_bestimmen(text_lesen(name));
   const Fassung vorher = {propertytyp_lesen(alt), propertymaterial_lesen(alt), propertyphysik_lesen(alt),
                           propertykoordinatensystem_lesen(alt), propertywerte(alt)};
   Fassung p = vorher;
-  if (!material_eingeben(p) || !eingeben(p) || p == vorher) return 0;
+  if (!material_eingeben(p) || !eingeben(p) || !querrichtung_gilt(p, alt) || p == vorher) return 0;
   gewoehnliche_schale(p);
   if (p.achsen) p.system = system_schreiben(p, alt);
 

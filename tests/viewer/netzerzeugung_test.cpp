@@ -141,12 +141,12 @@ TEST_F(Netzerzeugung, KopplungenAusKnoten) {
 
 // A bolt in its bore: one node, a whole face, save.
 TEST_F(Netzerzeugung, KopplungMitEinerFlaeche) {
-  const Spiel spiel = spielen([] { Pruefnetz().gitter(E_VIERECK4, 2, 1); },
+  const Spiel spiel = spielen([] { Pruefnetz().gitter(E_VIERECK8, 2, 1); },
                               {"MI_ElementErzeugenKnoten", "CX_ElementknotenTyp = RBE3", "Klick Knoten 5", "BT_MenuSpeichern",
                                "CX_Knotenauswahl1 = Kantenwinkel", "Klick Element 1", "BT_MenuSpeichern"});
   EXPECT_EQ(spiel.meldungen, "Nachricht: es sind zu wenige Knoten fuer ein RBE3 ausgewahlt\n");
   ASSERT_EQ(mpc_anzahl(), 1);
-  EXPECT_EQ(mpcknoten_lesen(1)[0], 2 * 6);
+  EXPECT_EQ(mpcknoten_lesen(1)[0], 2 * 13);  // with all mid-side nodes
   EXPECT_EQ(mpcknoten_lesen(1)[1], 5);
 }
 

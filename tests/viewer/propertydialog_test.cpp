@@ -174,6 +174,18 @@ TEST_F(Properties, NeueAchsenDrehenNurDieEigeneProperty) {
   EXPECT_EQ(spiel.meldungen, "Nachricht: x-Achse und Querrichtungsvektor duerfen nicht parallel sein\n");
 }
 
+TEST_F(Properties, QuerZumBalken) {
+  const auto modell = [] {
+    netz(PROPERTY_BALKEN, 1, allgemein);
+    const int laengs[] = {E_BALKEN, 3, 1, 2, 1, 2};  // in x
+    element_schreiben(laengs);
+  };
+  const Spiel spiel = spielen(modell, {"TI_Prop_P", "MI_Property2Bearbeiten", "EY_PropertyBalkenRichtungsvektor = -2 0 0",
+                                       "BT_MenuSpeichern", "EY_PropertyBalkenRichtungsvektor = -2 1 0", "BT_MenuSpeichern"});
+  EXPECT_EQ(spiel.meldungen, "Nachricht: der Querrichtungsvektor darf nicht in Richtung der Balken zeigen\n");
+  EXPECT_EQ(integer2float(propertywerte_lesen(propertynummer_bestimmen("P"))[8]), 1);
+}
+
 TEST_F(Properties, BefehleDesBaums) {
   const auto zeigwort = [](int e) { return *elementwort(e, 4, BEARBEITUNG); };
   const auto modell = [] {
