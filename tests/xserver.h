@@ -4,6 +4,7 @@
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
 #include <X11/extensions/XTest.h>
+#include <fcntl.h>
 #include <signal.h>
 #include <sys/prctl.h>
 #include <unistd.h>
@@ -23,6 +24,7 @@ inline bool xserver_starten(const char* bildschirm) {
   if (fork() == 0) {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     close(rohr[0]);
+    dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);  // its words would stand among those of the program
     const std::string nummer = std::to_string(rohr[1]);
     execlp("Xvfb", "Xvfb", "-displayfd", nummer.c_str(), "-screen", "0", bildschirm, "-nolisten", "tcp", nullptr);
     _exit(1);
