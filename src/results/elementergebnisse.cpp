@@ -87,7 +87,7 @@ bool radienblock_schreiben(const std::vector<Ausgabepaar>& liste, float zeit, co
 
 }  // namespace
 
-void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte, int anzahl) {
+void elementspannungen_bestimmen(int art, int schicht, int punkt, int element, float* werte, int anzahl) {
   const int typ = elementtyp(element);
   const bool solid = ist_solid(typ) && !ist_solid_als_schale(element);
   std::fill_n(werte, anzahl * elementergebnis_woerter, 0.f);
@@ -98,7 +98,14 @@ void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, fl
     if (typ == E_BALKEN) balken_elementergebnisse(art, punkt + p, element, ziel);
     if (ist_schale(typ)) schale_elementergebnisse(art, schicht, punkt + p, element, ziel);
     if (ist_solid(typ) && !solid) solid_als_schale_elementergebnisse(art, punkt + p, element, ziel);
-    if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE) std::transform(ziel, ziel + 6, ziel, quadrat);
+  }
+}
+
+void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte, int anzahl) {
+  elementspannungen_bestimmen(art, schicht, punkt, element, werte, anzahl);
+  for (int p = 0; p < anzahl && berechnungsart() == BERECHNUNG_RANDOM_RESPONSE; ++p) {
+    float* ziel = werte + p * elementergebnis_woerter;
+    std::transform(ziel, ziel + 6, ziel, quadrat);
   }
 }
 

@@ -16,7 +16,8 @@ enum Ausgabepunkt { AP_MITTELPUNKT = 1, AP_ELEMENTKNOTEN = 2, AP_INTEGRATIONSPUN
 constexpr int elementergebnis_woerter = 12, groesste_punktzahl = 27;
 
 // Elements without results leave zeros. Layer 1 is a shell's lower surface; the other elements know no layers. Several points
-// from this one on, one behind the other, come faster at once.
+// from this one on, one behind the other, come faster at once. The second squares the stresses of a random response.
+void elementspannungen_bestimmen(int art, int schicht, int punkt, int element, float* werte, int anzahl = 1);
 void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte, int anzahl = 1);
 void balkenradien_zuweisen(int element, float* werte);  // one value
 int ausgabepunkt_anzahl(int art, int element);

@@ -48,7 +48,8 @@ std::vector<Anforderung> faellige_anforderungen() {
   return liste;
 }
 
-void gemeinsame_groessen_berechnen(const std::vector<Anforderung>& anforderungen) {
+// Whether there are node stresses.
+bool gemeinsame_groessen_berechnen(const std::vector<Anforderung>& anforderungen) {
   int groessen = 0, dateigroessen = 0;
   for (const Anforderung& a : anforderungen) {
     if (a.typ == B_KNOTENDATEI || a.typ == B_KNOTENPROTOKOLL) groessen |= a.groessen;
@@ -56,11 +57,17 @@ void gemeinsame_groessen_berechnen(const std::vector<Anforderung>& anforderungen
   }
   if (groessen >> KG_REAKTION & 1) reaktionskraefte_berechnen();
   if (groessen >> KG_KONTAKT & 1) kontaktkraefte_berechnen();
-  if (dateigroessen >> KG_SPANNUNG & 1) {
-    knotenspannungen_bestimmen();
-  } else if (const std::vector<int> beobachtete = beobachtete_spannungsknoten(); !beobachtete.empty()) {
-    knotenspannungen_bestimmen(beobachtete);
-  }
+  const bool spannungen = dateigroessen >> KG_SPANNUNG & 1;
+  if (spannungen) knotenspannungen_bestimmen();
+  return spannungen;
+}
+
+// Of squares there would be no equivalent stress.
+void beobachten(bool spannungen_vorhanden) {
+  const std::vector<int> knoten = beobachtete_spannungsknoten();
+  if (!knoten.empty() && (!spannungen_vorhanden || berechnungsart() == BERECHNUNG_RANDOM_RESPONSE))
+    knotenspannungen_bestimmen(knoten);
+  beobachtungsknoten_schreiben();
 }
 
 // A block that cannot be written has reported itself.
@@ -83,9 +90,9 @@ void ergebnisdatei_schreiben(const std::string& ergebnisdatei) {
   {
     Zeitmessung zeit(ZEIT_DATEIEN);
     const std::vector<Anforderung> anforderungen = faellige_anforderungen();
-    gemeinsame_groessen_berechnen(anforderungen);
+    const bool spannungen = gemeinsame_groessen_berechnen(anforderungen);
     for (const Anforderung& a : anforderungen) anforderung_schreiben(a, ergebnisdatei);
-    beobachtungsknoten_schreiben();
+    beobachten(spannungen);
     stroemung_wanddruckkraft_schreiben();
     knotenspannungen_freigeben();
   }

@@ -79,15 +79,16 @@ Ziegelspannungen ziegelspannungen_bestimmen() {
   return ziegel;
 }
 
-void element_hinzufuegen(int art, int element, int stelle, const Ziegelspannungen& ziegel, Mittelwert& mittel) {
-  if (!ziegel.nummer.empty())
-    if (const int i = ziegel.nummer[static_cast<std::size_t>(element)]; i >= 0)
-      return mittel.hinzufuegen(&ziegel.werte[static_cast<std::size_t>(i)][static_cast<std::size_t>(6 * (stelle - 1))]);
+void element_hinzufuegen(int art, int element, int stelle, const Ziegelspannungen* ziegel, Mittelwert& mittel) {
+  const auto spannungen = ziegel ? elementspannungen_zuweisen : elementspannungen_bestimmen;
+  if (ziegel)
+    if (const int i = ziegel->nummer[static_cast<std::size_t>(element)]; i >= 0)
+      return mittel.hinzufuegen(&ziegel->werte[static_cast<std::size_t>(i)][static_cast<std::size_t>(6 * (stelle - 1))]);
   float werte[elementergebnis_woerter];
-  elementspannungen_zuweisen(AP_ELEMENTKNOTEN, 1, stelle, element, werte);
+  spannungen(AP_ELEMENTKNOTEN, 1, stelle, element, werte, 1);
   if (art == SCHALE) {
     float oben[elementergebnis_woerter];
-    elementspannungen_zuweisen(AP_ELEMENTKNOTEN, elementschichten(element), stelle, element, oben);
+    spannungen(AP_ELEMENTKNOTEN, elementschichten(element), stelle, element, oben, 1);
     const float ebenen[] = {werte[0], werte[1], werte[3], oben[0], oben[1], oben[3]};
     mittel.hinzufuegen(ebenen);
   } else if (art == STAB) {
@@ -99,7 +100,7 @@ void element_hinzufuegen(int art, int element, int stelle, const Ziegelspannunge
 }
 
 // The elements come in ascending order, so the sums do not depend on the number of threads.
-Knotenspannung mittelwert_am_knoten(int knoten, const int* elemente, const Ziegelspannungen& ziegel = {}) {
+Knotenspannung mittelwert_am_knoten(int knoten, const int* elemente, const Ziegelspannungen* ziegel = nullptr) {
   int arten = OHNE;
   for (int i = 1; i <= elemente[0]; ++i) arten |= elementart(elemente[i]);
   const int art = massgebende_art(arten);
@@ -126,7 +127,7 @@ int knotenspannungen_bestimmen() {
   parallel_schleife(1, knoten_anzahl(), 256, [&](long long von, long long bis) {
     for (long long i = von; i <= bis; ++i) {
       const int knoten = static_cast<int>(i);
-      knotenspannungen[static_cast<std::size_t>(i)] = mittelwert_am_knoten(knoten, elemente.am_knoten(knoten), ziegel);
+      knotenspannungen[static_cast<std::size_t>(i)] = mittelwert_am_knoten(knoten, elemente.am_knoten(knoten), &ziegel);
     }
   });
   flaechen = 1;

@@ -14,7 +14,7 @@
 namespace korvex {
 
 int knotenspannungen_bestimmen();
-void knotenspannungen_bestimmen(std::span<const int> knoten);  // of these nodes alone
+void knotenspannungen_bestimmen(std::span<const int> knoten);  // of these nodes alone, not squared in a random response
 int knotenspannungen_flaechen();                               // what the last call returned, 1 before any
 void knotenspannungen_freigeben();
 

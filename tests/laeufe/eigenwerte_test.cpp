@@ -243,6 +243,25 @@ TEST(Modalanalyse, Frequenzgang) {
   }
 }
 
+// Squares of the stress that the load alone would give, as the frequency is low: F / A = 3.
+TEST(Modalanalyse, BeobachteteSpannungenDesFrequenzgangs) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*NODE\n1, 0, 0, 0\n2, 1, 0, 0\n3, 1, 1, 0\n4, 0, 1, 0\n5, 0, 0, 1\n6, 1, 0, 1\n7, 1, 1, 1\n8, 0, 1, 1\n"
+                         "*ELEMENT, TYPE=C3D8, ELSET=S\n1, 1, 2, 3, 4, 5, 6, 7, 8\n" +
+                         stahl() +
+                         "*SOLID SECTION, ELSET=S, MATERIAL=M\n*STEP\n*PARAMETER, MODAL DAMPING=0.02\n"
+                         "*RANDOM RESPONSE\n0., 1., 16, 1\n*BOUNDARY\n1, 1, 3\n4, 1, 1\n4, 3, 3\n5, 1, 2\n8, 1, 1\n"
+                         "*CLOAD\n2, 1, -0.75\n3, 1, -0.75\n6, 1, -0.75\n7, 1, -0.75\n*NODE FILE\nU, NS\n"
+                         "*OBSERVATION, NODE=2, TYPE=MISES\n*OBSERVATION, NODE=2, TYPE=STRESS\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  for (const char* datei : {"OBSERVATION_NODE2_Misesspannung.dat", "OBSERVATION_NODE2_Spannungen.dat"}) {
+    const std::string text = dateiinhalt(lauf.ordner / datei);
+    const std::size_t zeile = text.rfind('\n', text.size() - 2);
+    EXPECT_NEAR(std::stod(text.substr(text.find(',', zeile) + 1)), 9, 0.01) << text;
+  }
+}
+
 // A clamped string that is stretched by one percent, by a run before this one.
 TEST(Eigenwerte, GespannteSaite) {
   constexpr double L = 100, dehnung = 0.01, E = 210000, rho = 7.85e-9;
