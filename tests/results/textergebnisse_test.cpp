@@ -16,7 +16,8 @@ std::string zahlen(const std::vector<float>& werte, std::size_t je_zeile = 100) 
 std::vector<float> pruefzeile(int anzahl) {  // xx, yy, zz, xy, yz, xz
   const std::vector<float>& s = pruefspannung;
   std::vector<float> werte;
-  for (int i = 0; i < anzahl; ++i) werte.insert(werte.end(), {s[0], s[1], s[2], s[3], s[5], s[4]});
+  for (int i = 0; i < anzahl; ++i)
+    for (const std::size_t k : {0, 1, 2, 3, 5, 4}) werte.push_back(s[k]);
   return werte;
 }
 
