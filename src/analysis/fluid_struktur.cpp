@@ -70,6 +70,7 @@ void lastfall_beginnen() {
     if (strukturknoten(k)) std::fill_n(knotenberechnungsgroessen(k), bewegungsfreiheitsgrade(k), 0.f);
   std::fill_n(plastizitaetsfeld_lesen() + 1, plastizitaet_anzahl(), 0.f);
   laufzustand.kontakt = {};
+  kontaktseiten_vergessen();
 }
 
 // Returns false when the step used up its iterations without coming to rest.

@@ -609,6 +609,15 @@ TEST(Kontakt, PlatteAufPlatte) {
   }
 }
 
+// Each load case starts from rest: the second one presses the sheet against the other side of the same one.
+TEST(Kontakt, JederLastfallHatSeineSeite) {
+  Lauf lauf;
+  const Platten p{.spalt = 0, .schritt = "*PARAMETER, LOADCASES\n*STATIC\n1., 2.\n*CLOAD, AMPLITUDE=A\nLOSE, 3, 1.\n"};
+  ASSERT_EQ(lauf.rechnen("*AMPLITUDE, NAME=A\n0., 0., 1., 0., 2., 2.\n" + p.deck()), 0) << lauf.protokoll;
+  EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2, 0), 16, 1e-3);
+  EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2, 1), -16, 1e-3);
+}
+
 // A sheet that turns about a line at x = 10 lies on a clamped one. Pressed down at x = 0, its long end rises higher than that.
 //
 //     ↓
