@@ -4,11 +4,10 @@
 #include <cmath>
 
 #include "analysis/aufbau.h"
+#include "analysis/augenblick.h"
 #include "analysis/bewegte_raender.h"
 #include "analysis/freie_oberflaeche.h"
 #include "analysis/fsi_hintergrundnetz.h"
-#include "analysis/gleichgewicht.h"
-#include "analysis/augenblick.h"
 #include "analysis/gleichgewicht.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
@@ -77,11 +76,11 @@ void lastfall_beginnen() {
 bool schritt_rechnen() {
   if (lastfaelle_getrennt()) lastfall_beginnen();
   const int optimierung = std::max(topologie_optimierung(), radius_optimierung());
-  bool konvergiert = true;
+  bool konvergiert = true, fertig = false;
   int k = 1;
-  for (; k <= std::max(gesamtiterationen(), optimierung) && !fehler_anzahl(); ++k) {
+  for (; k <= std::max(gesamtiterationen(), optimierung) && !fertig && !fehler_anzahl(); ++k) {
     konvergiert = iteration_rechnen(k);
-    if (konvergiert && (k >= 2 || gesamtiterationen() == 0)) break;
+    fertig = konvergiert && (k >= 2 || gesamtiterationen() == 0);
   }
   if (optimierung && !fehler_anzahl()) konvergiert = iteration_rechnen(k, false);  // what the new shape bears is written
   return konvergiert || topologie_optimierung();  // which solves anew from zero each time, and never comes to rest

@@ -240,6 +240,7 @@ TEST(Optimierung, RadienEinesKragarms) {
   const auto block = [&kreis](int key) { return std::ranges::find(kreis.bloecke, key, &korvex::Bofblock::schluessel); };
   EXPECT_LT(block(korvex::EB_ELEMENTSPANNUNG), block(korvex::EB_BALKENRADIUS)) << "in the order of the deck";
   EXPECT_LT(kreis.protokoll.find("Spannungsergebnisse"), kreis.protokoll.find(" Balkenradius"));
+  for (int i = 1; i <= 16; ++i) EXPECT_LE(kreis.anzahl(korvex::formatiert(" Iteration: %i,", i)), 1) << kreis.protokoll;
   const auto radius = kreis.werte(korvex::EB_BALKENRADIUS), spannung = kreis.werte(korvex::EB_ELEMENTSPANNUNG);
   ASSERT_EQ(radius.size(), n);
   const auto moment = [](double a) { return std::sqrt((a * a + a * (a - 1) + (a - 1) * (a - 1)) / 3); };  // mean square
