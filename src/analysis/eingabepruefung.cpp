@@ -426,7 +426,6 @@ void optimierung_pruefen() {
   const auto bedingung = [](auto gilt) {
     return ersten_suchen(randbedingungen_anzahl(), [=](int i) { return gilt(randbedingungen_lesen(i)); }) != 0;
   };
-  const bool neustart = ersten_suchen(berechnungen_anzahl(), [](int i) { return berechnungstyp_lesen(i) == B_RESTART; }) != 0;
   const bool schwer = moden || !stationaer() || inertiarelief_lesen() ||
                       bedingung([](const int* b) { return b[RW_TYP] == R_SCHWERKRAFT && ist_last(b); });
   std::set<int> amplituden;  // all loads that grow alike ask for one shape
@@ -445,7 +444,7 @@ void optimierung_pruefen() {
   } hinweise[] = {
       {moden && radius_optimierung(),
        " *RADIUS OPTIMIZATION wirkt nicht in Berechnungen mit Eigenformen:\n es zaehlen die Radien der Sections"},
-      {topologie && moden && !neustart,
+      {topologie && moden && !neustartanforderung(),
        " Ohne *RESTART aus einer Topologieoptimierung hat das Bauteil ueberall\n den gleichen Fuellgrad"},
       {topologie && schwer, " Massen zaehlen ganz, auch wo die Topologieoptimierung Material wegnimmt"},
       {topologie && !moden && (geometrisch_nichtlinear() || ersten_suchen(material_anzahl(), plastisch)),

@@ -154,8 +154,7 @@ std::vector<Stuetze> stuetzen_bestimmen(const Eigenformen& formen) {
 }
 
 // Adds what a moved support does to the modes. Where its motion changes between two steps the part goes on as it did, so theirs
-// changes too. With Rayleigh damping its
-// velocity pulls at them too.
+// changes too. With Rayleigh damping its velocity pulls at them as well.
 void stuetze_bewegen(Stuetze& s, const Newmark& nm, std::vector<Mode>& moden, Werte& kraefte) {
   const Lagerziel ziel = lagerziel_bestimmen(nm.dt, s.amplitude);
   const auto [v, a] = lager_bewegen(nm.dt, s.u, s.a, ziel);
