@@ -82,7 +82,7 @@ Volumenbilanz bilanz_ziehen() {
 }
 
 // The share of its power that a steady flow still spends on changing its speed. Near its end that is nothing: what pressure,
-// weight and the stream itself do, friction takes away.
+// weight and the stream itself do, friction takes away. Of an even stream that is nothing, too: it has what it brings along.
 double unruhe_bestimmen() {
   stroemung_vorbereiten();  // for the velocities of now
   const auto teile = knotensummen<6>([](const Stroemungselement& e, std::array<double, 6>* beitrag) {
@@ -113,7 +113,7 @@ double unruhe_bestimmen() {
     for (int c = 0; fluidknoten(k) && c < 3; ++c)
       ungenutzt += std::abs(rest[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + c)] *
                             static_cast<double>(knotenstroemungsgroessen(k)[c]));
-  return ungenutzt / std::ranges::max(leistung);
+  return ungenutzt / std::max(std::ranges::max(leistung), zustromleistung());
 }
 
 // Also of a flow that has come to rest: where a single node holds the pressure, what has no way out vanishes there.

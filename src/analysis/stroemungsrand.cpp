@@ -42,4 +42,17 @@ double erzwungener_abfluss() {
   return std::abs(abfluss) > rundung * beide ? abfluss : 0;
 }
 
+double zustromleistung() {
+  const std::vector<Vektor> rand = randflaechen_bestimmen();
+  double leistung = 0;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (!fluidknoten(k)) continue;
+    const Vektor u = vektor(knotenstroemungsgroessen(k)), r = rand[static_cast<std::size_t>(k)];
+    const int fest = *knotenfixierung(k);
+    const Vektor vorgegeben = {fest & 1 ? u.x : 0, fest & 2 ? u.y : 0, fest & 4 ? u.z : 0};
+    leistung += std::max(-punktprodukt(vorgegeben, r), 0.) * punktprodukt(u, u) / 2;
+  }
+  return leistung;
+}
+
 }  // namespace korvex

@@ -16,4 +16,7 @@ std::vector<Vektor> randflaechen_bestimmen();  // by node
 // What the conditions let out in a unit of time beyond what they let in, where they leave no other way; else 0.
 double erzwungener_abfluss();
 
+// The power that the fluid brings along where a prescribed velocity lets it in.
+double zustromleistung();
+
 }  // namespace korvex

@@ -202,6 +202,20 @@ TEST(Stroemung, AufHalbemWeg) {
   }
 }
 
+// Between walls that hold nothing back a stream arrives as it came: a few iterations are enough.
+TEST(Stroemung, GleichmaessigerStrom) {
+  const Kasten k{"S4", {8, 4, 1}, {2, 1, 1}};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=10\n" + k.netz() + k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0); }) +
+                         k.menge("AUS", [](const Ort& x) { return gleich(x[0], 2); }) + tank(k) + k.material(0.01, 1) +
+                         "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\n" + k.geschwindigkeit("WAND1", 1, 0) +
+                         k.geschwindigkeit("WAND2", 2, 0) + k.geschwindigkeit("EIN", 0, 1) + k.geschwindigkeit("EIN", 1, 0) +
+                         "AUS, 4, 4, 0.\n" + ausgabe),
+            0)
+      << lauf.protokoll;
+  for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) EXPECT_NEAR(werte[0], 1, 0.002) << knoten;
+}
+
 // Water stands still in a closed tank, however thin it is and however crooked its mesh, also while its weight grows.
 TEST(Stroemung, RuhendesWasser) {
   for (const Kasten& k : {Kasten{"S4", {12, 12, 1}, {1, 1, 1}, 0, 0.3}, Kasten{"S3", {12, 12, 1}, {1, 1, 1}, 0, 0.3},
