@@ -65,7 +65,7 @@ Eigenpaare eigenpaare_bestimmen(const Gesamtmatrix& masse, double shift, int anz
   // A direction without both has no frequency, and the modes would be rounding.
   if (const Schwachstelle s = schwachstelle_suchen(Amat_lesen()); s.knoten)
     berechnung_fehler(FEHLER, formatiert(" Das Bauteil ist nicht ausreichend gelagert: Knoten %i, Freiheitsgrad %i\n"
-                                         " hat weder Steifigkeit noch Masse",
+                                         " hat weder Steifigkeit noch nennenswerte Masse",
                                          knotennummer_lesen(s.knoten), s.freiheitsgrad));
   ldlt_nichts_bereithalten();
   const Eigenpaare paare = lanczosverfahren(
