@@ -170,10 +170,13 @@ void beruehrung_abrechnen() {
 }
 
 Lagerziel lagerziel_bestimmen(double dt, int amplitude) {
-  const double zeit = zeit_lesen(), danach = zeit + dt;
+  constexpr double ganz = 0.999;  // times are floats
+  const double zeit = zeit_lesen(), rest = static_cast<double>(berechnungsdauer()) - zeit;
   const auto faktor = [=](double t) { return static_cast<double>(amplitudenwert_bestimmen(static_cast<float>(t), amplitude)); };
-  const bool letzter_schritt = zeit + dt / 10 > static_cast<double>(berechnungsdauer());
-  return {faktor(zeit), letzter_schritt ? std::nullopt : std::optional(faktor(danach))};
+  const double nach = faktor(zeit);
+  if (rest < dt / 10) return {nach, std::nullopt};        // this step is the last one
+  const double folgender = rest < ganz * dt ? rest : dt;  // the last step may be shorter
+  return {nach, nach + dt / folgender * (faktor(zeit + folgender) - nach)};
 }
 
 Lagerbewegung lager_bewegen(double dt, double von, double a, const Lagerziel& ziel) {

@@ -25,7 +25,7 @@ void beruehrung_abrechnen();           // behind it: forces, reactions and accel
 // Found by the method of Newmark, each jump of its velocity would swing on, and stronger in every step.
 struct Lagerziel {
   double nach;                   // at the end of the step
-  std::optional<double> danach;  // and of the next one; none: it goes on with the acceleration that it had
+  std::optional<double> danach;  // and of the next one, if that is as long; none: it goes on with the acceleration that it had
 };
 Lagerziel lagerziel_bestimmen(double dt, int amplitude);  // factors of that amplitude
 struct Lagerbewegung {

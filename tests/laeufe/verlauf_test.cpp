@@ -199,13 +199,13 @@ TEST(Verlauf, GezogenerFuss) {
     ASSERT_EQ(
         lauf.rechnen(
             deck + "*AMPLITUDE, NAME=R\n0., 0., 1., 1.\n*STEP\n" + art +
-            "5e-5, 0.01\n*BOUNDARY\n1, 2, 3\n2, 2, 3\n*BOUNDARY, AMPLITUDE=R\n1, 1, 1, 100.\n*NODE FILE\nV, RF\n*END STEP\n"),
+            "5e-5, 0.01002\n*BOUNDARY\n1, 2, 3\n2, 2, 3\n*BOUNDARY, AMPLITUDE=R\n1, 1, 1, 100.\n*NODE FILE\nV, RF\n*END STEP\n"),
         0)
         << lauf.protokoll;
-    for (int i = 0; i < 200; i += 20) {
-      const double kraft = steifigkeit * tempo / omega;
+    for (int i = 0; i <= 200; i += 20) {  // the last one is shorter
+      const double kraft = steifigkeit * tempo / omega, zeit = std::min(5e-5 * (i + 1), 0.01002);
       EXPECT_NEAR(lauf.werte(korvex::EB_GESCHWINDIGKEIT, i).at(1)[0] / tempo, 1, 1e-4) << art << i;
-      EXPECT_NEAR(lauf.werte(korvex::EB_REAKTIONSKRAFT, i).at(1)[0] / kraft, std::sin(omega * 5e-5 * (i + 1)), 0.01) << art << i;
+      EXPECT_NEAR(lauf.werte(korvex::EB_REAKTIONSKRAFT, i).at(1)[0] / kraft, std::sin(omega * zeit), 0.01) << art << i;
     }
   }
 }
