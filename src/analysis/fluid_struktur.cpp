@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <vector>
 
 #include "analysis/aufbau.h"
 #include "analysis/augenblick.h"
@@ -33,6 +35,8 @@
 namespace korvex {
 
 namespace {
+
+constexpr double ruheanteil = 1e-6;  // of the largest: what changes by less rests
 
 // One iteration; true when the step may end with it.
 bool iteration_rechnen(int iteration, bool optimieren = true) {
@@ -72,9 +76,20 @@ void lastfall_beginnen() {
   kontaktseiten_vergessen();
 }
 
+// How much speed the flow still lacks after a step without rest: changes that shrink from iteration to iteration add up to no
+// more than their series.
+double fehlende_geschwindigkeit() {
+  constexpr double ohne_ende = std::numeric_limits<double>::infinity();
+  const std::vector<double>& unruhe = laufzustand.stroemung.unruhe;
+  if (unruhe.size() < 3) return ohne_ende;
+  const double letzte = unruhe.back(), verhaeltnis = std::sqrt(letzte / unruhe[unruhe.size() - 3]);
+  return verhaeltnis < 1 ? ruheanteil * letzte * verhaeltnis / (1 - verhaeltnis) * laufzustand.stroemung.schnellste : ohne_ende;
+}
+
 // Returns false when the step used up its iterations without coming to rest.
 bool schritt_rechnen() {
   if (lastfaelle_getrennt()) lastfall_beginnen();
+  laufzustand.stroemung.unruhe.clear();
   const int optimierung = std::max(topologie_optimierung(), radius_optimierung());
   bool konvergiert = true, fertig = false;
   int k = 1;
@@ -86,17 +101,20 @@ bool schritt_rechnen() {
   return konvergiert || topologie_optimierung();  // which solves anew from zero each time, and never comes to rest
 }
 
-// A millionth of the fastest, and for the pressure of what stops it. A flow that turns round is measured by its full speed.
-bool stroemung_ruht(const Iterationsbericht& bericht, double anteil) {
+// The largest change by what counts as none: a millionth of the fastest, and for the pressure of what stops it. A flow that turns
+// round is measured by its full speed.
+double stroemungsunruhe(const Iterationsbericht& bericht) {
   const float *a = bericht.aenderung, *w = bericht.groesste_stroemung;
   auto& s = laufzustand.stroemung;
   const double u = std::max({w[0], w[1], w[2], s.hoechste}), dichte = charakteristische_dichte() / s.druckfaktor;
-  const double v = std::max(anteil * u, s.rauschen), druck = anteil * std::max<double>(w[3], dichte * u * u);
-  const double ruhig[stroemungsgroessen] = {v, v, v, druck, anteil * w[4], anteil * w[5]};
+  const double v = std::max(ruheanteil * u, s.rauschen), druck = ruheanteil * std::max<double>(w[3], dichte * u * u);
+  const double ruhig[stroemungsgroessen] = {v, v, v, druck, ruheanteil * w[4], ruheanteil * w[5]};
+  s.schnellste = static_cast<float>(u);
+  double unruhe = 0;
   for (int i = 0; i < stroemungsgroessen; ++i)
-    if (std::abs(a[i]) > ruhig[i]) return false;
-  s.hoechste = static_cast<float>(u);
-  return true;
+    if (a[i] != 0) unruhe = std::max(unruhe, std::abs(a[i]) / ruhig[i]);
+  if (unruhe <= 1) s.hoechste = s.schnellste;
+  return unruhe;
 }
 
 }  // namespace
@@ -104,12 +122,17 @@ bool stroemung_ruht(const Iterationsbericht& bericht, double anteil) {
 // Displacements are floats: of 200 mm the seventh digit is noise. A small part in metres moves by less than the limit itself.
 // What moves by no more than the rounding of its size has not moved.
 int konvergenz_pruefen(const Iterationsbericht& bericht) {
-  constexpr double grenze = 1e-6, hoechster_anteil = 1e-5, nichts = 1e-14;
+  constexpr double grenze = ruheanteil, hoechster_anteil = 1e-5, nichts = 1e-14;
   const double weg = bericht.groesster_weg;
   const double ruhig = std::max(std::min(grenze * std::max(1., weg), hoechster_anteil * weg), nichts * bauteilgroesse());
   const float* struktur = bericht.aenderung + stroemungsgroessen;
-  return stroemung_ruht(bericht, grenze) && std::all_of(struktur, struktur + 3, [&](double a) { return std::abs(a) <= ruhig; }) &&
-         std::abs(bericht.temperaturaenderung) <= grenze * bericht.hoechste_temperatur;
+  const bool uebriges_ruht = std::all_of(struktur, struktur + 3, [&](double a) { return std::abs(a) <= ruhig; }) &&
+                             std::abs(bericht.temperaturaenderung) <= grenze * bericht.hoechste_temperatur;
+  std::vector<double>& unruhe = laufzustand.stroemung.unruhe;
+  unruhe.push_back(stroemungsunruhe(bericht));
+  const bool stroemung_ruht = unruhe.back() <= 1;
+  if (!uebriges_ruht) unruhe.clear();  // what it does next moves the flow anew
+  return stroemung_ruht && uebriges_ruht;
 }
 
 int fluid_struktur() {
@@ -122,8 +145,10 @@ int fluid_struktur() {
   fsi_hintergrundnetz_erzeugen();
   kontaktseiten_vergessen();
 
-  int nicht_konvergiert = 0;
-  double zeit = 0;  // a float would be off by a tenth of a percent after 100 000 steps
+  constexpr double unerheblich = 1e-3;  // of the highest speed
+  double hoechste = 0;
+  std::vector<double> fehlend;  // by step without rest
+  double zeit = 0;              // a float would be off by a tenth of a percent after 100 000 steps
   const double voller_schritt = wie_geschrieben(schrittweite());
   const auto weiter = [&] { return berechnungsdauer() - zeit > voller_schritt / 10; };
   const bool lastfaelle = lastfaelle_getrennt();
@@ -136,7 +161,8 @@ int fluid_struktur() {
     lager_fuehren();
     druck_nachfuehren();
     const bool ruht = schritt_rechnen();
-    if (!ruht) ++nicht_konvergiert;
+    if (!ruht) fehlend.push_back(fehlende_geschwindigkeit());
+    hoechste = std::max<double>(hoechste, laufzustand.stroemung.schnellste);
     if ((lastfaelle || !weiter()) && !fehler_anzahl()) ende_pruefen(ruht);
     if (lastfaelle && weiter() && !fehler_anzahl()) ueberdehnung_melden();
     schrittloesung_pruefen();
@@ -146,10 +172,11 @@ int fluid_struktur() {
     nulllevel_reinitialisieren();
     ergebnisdatei_schreiben(korvex_ergebnisdatei());
   }
+  const auto nicht_konvergiert = std::ranges::count_if(fehlend, [&](double v) { return !(v <= unerheblich * hoechste); });
   const bool iteriert = gesamtiterationen() >= 2 || (stationaer() && stroemung_vorhanden());  // else one solve is the solution
   if (nicht_konvergiert && iteriert && !fehler_anzahl())
-    berechnung_fehler(WARNUNG, formatiert(" %i Zeitschritte endeten nach %i Iterationen ohne Konvergenz", nicht_konvergiert,
-                                          gesamtiterationen()));
+    berechnung_fehler(WARNUNG, formatiert(" %i Zeitschritte endeten nach %i Iterationen ohne Konvergenz",
+                                          static_cast<int>(nicht_konvergiert), gesamtiterationen()));
   ungenaue_loesungen_melden();
   if (!fehler_anzahl()) verlorenes_moment_melden();
   if (!fehler_anzahl()) ueberdehnung_melden();

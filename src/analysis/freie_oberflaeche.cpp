@@ -85,6 +85,27 @@ void simplex_schneiden(const int* knoten, const Simplex& s, std::vector<Flaechen
   if (ecken.size() == 4) flaeche.push_back({ecken[0], ecken[2], ecken[3]});
 }
 
+std::array<int, 4> eckknoten(const int* knoten, const Simplex& t) {
+  return {knoten[t[0] + 1], knoten[t[1] + 1], knoten[t[2] + 1], knoten[t[3] + 1]};
+}
+
+// What is fluid or not as a whole: an element, or one of its small tetrahedra. f(element, nodes, whether it is dry).
+template <class F>
+void zellen_durchgehen(F f) {
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (!stroemungselement(e)) continue;
+    const int* knoten = elementknoten_lesen(e);
+    if (elementtyp_lesen(e) != E_TETRAEDER10) {
+      f(e, setinhalt(knoten), stroemungselement_leer(e));
+      continue;
+    }
+    for (const Simplex& t : teiltetraeder) {
+      const std::array ecken = eckknoten(knoten, t);
+      f(e, std::span<const int>(ecken), stroemungsteil_leer(knoten, t));
+    }
+  }
+}
+
 // ---- Distances: those next to the surface first, then whoever has a nearer piece tells its neighbours
 
 struct Vermessung {
@@ -301,11 +322,19 @@ void oberflaeche_anlegen() {
     if (fluidknoten(k)) abstand(k) = 1;
   // The surface goes through the outermost nodes of the set.
   std::vector<int> rand;
+  const auto eintragen = [&](std::span<const int> knoten) {
+    if (std::ranges::all_of(knoten, [](int k) { return abstand(k) > 0; })) return;
+    std::ranges::copy_if(knoten, std::back_inserter(rand), [](int k) { return abstand(k) > 0; });
+  };
+  // Small tetrahedra at the corners have all edges but the one through the middle, which may reach across the surface.
+  constexpr std::size_t an_den_ecken = 4;
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (!stroemungselement(e)) continue;
-    const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
-    if (std::ranges::all_of(knoten, [](int k) { return abstand(k) > 0; })) continue;
-    std::ranges::copy_if(knoten, std::back_inserter(rand), [](int k) { return abstand(k) > 0; });
+    const int* knoten = elementknoten_lesen(e);
+    if (elementtyp_lesen(e) != E_TETRAEDER10)
+      eintragen(setinhalt(knoten));
+    else
+      for (const Simplex& t : std::span(teiltetraeder).first(an_den_ecken)) eintragen(eckknoten(knoten, t));
   }
   for (const int k : rand) abstand(k) = 0;
   abstaende_messen();
@@ -326,17 +355,16 @@ void stroemungsgebiet_markieren() {
   std::vector<char> nass(n);
   std::vector<Vektor> schwere(n), mitgenommen(n);
   std::vector<int> nachbarn(n);
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    if (!stroemungselement(e) || stroemungselement_leer(e)) continue;
-    for (const int k : setinhalt(elementknoten_lesen(e))) {
+  zellen_durchgehen([&](int e, std::span<const int> knoten, bool leer) {
+    if (leer) return;
+    for (const int k : knoten) {
       nass[static_cast<std::size_t>(k)] = 1;
       if (!s.schwerkraft.empty()) schwere[static_cast<std::size_t>(k)] = s.schwerkraft[static_cast<std::size_t>(e)];
     }
-  }
+  });
   // Next to the fluid the speed goes on, so that a surface that rises meets nodes that move with it.
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    if (!stroemungselement(e) || !stroemungselement_leer(e)) continue;
-    const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+  zellen_durchgehen([&](int, std::span<const int> knoten, bool leer) {
+    if (!leer) return;
     for (const int k : knoten)
       for (const int j : knoten)
         if (!nass[static_cast<std::size_t>(k)] && nass[static_cast<std::size_t>(j)]) {
@@ -344,7 +372,7 @@ void stroemungsgebiet_markieren() {
               mitgenommen[static_cast<std::size_t>(k)] + vektor(knotenstroemungsgroessen(j));
           ++nachbarn[static_cast<std::size_t>(k)];
         }
-  }
+  });
   const double L = charakteristische_laenge();
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     const auto i = static_cast<std::size_t>(k);

@@ -36,7 +36,9 @@ std::vector<std::array<double, breite>> knotensummen(Beitrag beitrag) {
       for (int e = static_cast<int>(a); e <= b; ++e) {
         std::fill_n(platz(e), stroemungsknoten, Werte{});
         Stroemungselement s;
-        if (stroemungselement(e) && !stroemungselement_leer(e) && stroemungselement_lesen(e, &s)) beitrag(s, platz(e));
+        if (!stroemungselement(e) || stroemungselement_leer(e) || !stroemungselement_lesen(e, &s)) continue;
+        trockene_teile_weglassen(s);
+        beitrag(s, platz(e));
       }
     });
     parallel_aufgaben(teile, [&](int teil, int) {

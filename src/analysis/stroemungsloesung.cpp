@@ -242,7 +242,6 @@ Belastung belastung_lesen() {
 // By how much the pressure has fallen short of it since.
 std::vector<double> ungehaltene_kraefte(const Belastung& zuvor) {
   const auto summen = knotensummen<1>([&](const Stroemungselement& e, std::array<double, 1>* beitrag) {
-    const double schub = std::max(e.anschub, e.glaettung);  // that of the matrix
     const Vektor schwere =
         zuvor.schwerkraft.empty() ? e.schwere : e.schwere - zuvor.schwerkraft[static_cast<std::size_t>(e.element)];
     for (int i = 0; i < e.punktzahl; ++i) {
@@ -250,7 +249,8 @@ std::vector<double> ungehaltene_kraefte(const Belastung& zuvor) {
       Vektor kraft = schwere;
       for (int k = 0; k < e.anzahl; ++k)
         kraft = kraft - e.druckfaktor * (e.p[k] - zuvor.druck[static_cast<std::size_t>(e.knoten[k + 1])]) * p.dn[k];
-      for (int k = 0; k < e.anzahl; ++k) beitrag[k][0] += p.dv * schub * punktprodukt(p.dn[k], kraft);
+      const Vektor schub = {p.schub.x * kraft.x, p.schub.y * kraft.y, p.schub.z * kraft.z};
+      for (int k = 0; k < e.anzahl; ++k) beitrag[k][0] += p.dv * punktprodukt(p.dn[k], schub);
     }
   });
   std::vector<double> kraefte(vektorlaenge());
@@ -284,7 +284,7 @@ void druck_nachfuehren() {
   system_aufbauen();
   if (fehler_anzahl()) return;
   matrix_zerlegen();
-  constexpr int durchgaenge = 3;  // the solver leaves a share of the forces
+  constexpr int durchgaenge = 4;  // the solver leaves a share of the forces
   double *b = bvek_lesen(), *x = b + gesamtfreiheitsgrade_lesen() + 1;
   for (int i = 0; i < durchgaenge; ++i) {
     std::ranges::copy(ungehaltene_kraefte(zuvor), b);

@@ -11,6 +11,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/material.h"
+#include "model/mpc.h"
 #include "model/property.h"
 
 namespace korvex {
@@ -48,7 +49,7 @@ bool teilpunkte_bestimmen(Stroemungselement& e, const Vektor* x) {
     if (!(w.det > 0)) return false;
     for (int i = 0; i < 4; ++i) {
       Stroemungspunkt& p = e.punkte[e.punktzahl++];
-      p = {funktionen.n[t][i], {}, w.det / 24};
+      p = {funktionen.n[t][i], {}, w.det / 24, {}};
       for (int k = 0; k < 3; ++k) {
         p.dn[ecken[k + 1]] = w.gradient[k];
         p.dn[ecken[0]] = p.dn[ecken[0]] - w.gradient[k];
@@ -138,6 +139,8 @@ double wert_zuvor(int knoten, int groesse) {
   return summe;
 }
 
+bool trocken(int knoten) { return knotenaltwerte(knoten)[oberflaechengroesse()] < 0; }
+
 // Sums over the points of an element, by two of its nodes.
 using Paarsumme = double[stroemungsknoten][stroemungsknoten];
 
@@ -155,8 +158,8 @@ void paare_einrechnen(const Stroemungselement& e, const Stroemungspunkt& p, cons
       const double diffusion = punktprodukt(da, db), links = p.n[a] * A[b], rechts = A[a] * p.n[b];
       s.impuls[a][b] += p.dv * (rate * p.n[a] * p.n[b] + (links + rechts) / 2 + e.tau * A[a] * A[b] + e.viskositaet * diffusion);
       s.strom[a][b] += p.dv * (links - rechts) / 2;
-      const double gleiche = p.n[a] * p.n[b];
-      s.druck[a][b] += p.dv * e.druckfaktor * (std::max(e.anschub, e.glaettung) * diffusion + nachgiebigkeit * gleiche);
+      const double gleiche = p.n[a] * p.n[b], schub = p.schub.x * da.x * db.x + p.schub.y * da.y * db.y + p.schub.z * da.z * db.z;
+      s.druck[a][b] += p.dv * e.druckfaktor * (schub + nachgiebigkeit * gleiche);
       s.richtung[0][a][b] += p.dv * (e.gamma * da.x * db.x + e.widerstand[0] * gleiche);
       s.richtung[1][a][b] += p.dv * (e.gamma * da.y * db.y + e.widerstand[1] * gleiche);
       s.richtung[2][a][b] += p.dv * (e.gamma * da.z * db.z + e.widerstand[2] * gleiche);
@@ -303,6 +306,21 @@ void entartung_melden(Stroemungselement& e) {
                                       : element_entartet);
 }
 
+// A velocity that is held does not answer to a pressure. If the pressure's equation counted on it, the pressure in corners would
+// creep to its end for hundreds of iterations. What smooths the pressure acts there, too.
+void schub_bestimmen(Stroemungselement& e) {
+  const bool gekoppelt = kopplungs_anzahl() > 0;  // a node that follows another one is held as well, and moves
+  for (int i = 0; i < e.punktzahl; ++i) {
+    Stroemungspunkt& p = e.punkte[i];
+    double frei[3] = {};
+    for (int k = 0; k < e.anzahl; ++k)
+      for (int c = 0; c < 3; ++c)
+        if (gekoppelt || !(*knotenfixierung(e.knoten[k + 1]) >> c & 1)) frei[c] += p.n[k];
+    const auto schub = [&](int c) { return std::max(frei[c] * e.anschub, e.glaettung); };
+    p.schub = {schub(0), schub(1), schub(2)};
+  }
+}
+
 }  // namespace
 
 int stroemungsfreiheitsgrade(int typ) {
@@ -331,8 +349,20 @@ void stroemungsdruck_erhoehen(int knoten, double zuwachs) {
 
 bool stroemungselement_leer(int element) {
   const int* knoten = elementknoten_lesen(element);
-  return freie_oberflaeche() &&
-         std::all_of(knoten + 1, knoten + 1 + knoten[0], [](int k) { return knotenaltwerte(k)[oberflaechengroesse()] < 0; });
+  return freie_oberflaeche() && std::all_of(knoten + 1, knoten + 1 + knoten[0], trocken);
+}
+
+bool stroemungsteil_leer(const int* elementknoten, const std::array<int, 4>& ecken) {
+  return freie_oberflaeche() && std::ranges::all_of(ecken, [&](int i) { return trocken(elementknoten[i + 1]); });
+}
+
+void trockene_teile_weglassen(Stroemungselement& e) {
+  if (!freie_oberflaeche() || e.typ != E_TETRAEDER10) return;
+  const int punkte = e.punktzahl / static_cast<int>(std::size(teiltetraeder));
+  e.punktzahl = 0;
+  for (int t = 0; t < static_cast<int>(std::size(teiltetraeder)); ++t)
+    if (!stroemungsteil_leer(e.knoten, teiltetraeder[t]))
+      for (int i = 0; i < punkte; ++i) e.punkte[e.punktzahl++] = e.punkte[t * punkte + i];
 }
 
 bool stroemungselement_lesen(int element, Stroemungselement* e) {
@@ -387,6 +417,7 @@ bool stroemungselement_lesen(int element, Stroemungselement* e) {
   e->schritt = stationaer() ? schritte / std::hypot(r.strom, grundrate, schritte * laenge(e->drehung)) : 1 / e->traegheit;
   e->anschub = 1 / (1 / e->schritt + kleinster);
   e->glaettung = std::max(e->tau, static_cast<double>(kontifehler_gewichtung()) * (stationaer() ? e->tau : e->schritt));
+  schub_bestimmen(*e);
   return true;
 }
 
@@ -401,6 +432,7 @@ void fluid_matrix_und_vektor_erzeugen(int element, double* matrix, double* schie
     for (int i = 0; i < e.punktzahl; ++i)
       mitgefuehrt_einrechnen(e, e.punkte[i], oberflaechengroesse(), {}, J, matrix, schief, vektor);
   if (stroemungselement_leer(element)) return;
+  trockene_teile_weglassen(e);
   laufzustand.stroemung.elemente[static_cast<std::size_t>(element)] = {0, static_cast<float>(e.tau), static_cast<float>(e.gamma)};
   Vektor zuvor[stroemungsknoten];
   for (int k = 0; k < e.anzahl; ++k) {

@@ -49,11 +49,13 @@ void stroemungsdruck_erhoehen(int knoten, double zuwachs);
 
 // None of it lies below a free surface, as that was when the time step began: so the iterations agree on what is fluid.
 bool stroemungselement_leer(int element);
+bool stroemungsteil_leer(const int* elementknoten, const std::array<int, 4>& ecken);  // of one small tetrahedron
 
 struct Stroemungspunkt {
   const double* n;              // shape functions
   Vektor dn[stroemungsknoten];  // their gradients; on a surface they lie in it
   double dv;
+  Vektor schub;  // how far a pressure gets the fluid here in the time of an iteration: nodes that are held don't yield
 };
 
 struct Stroemungselement {
@@ -78,6 +80,9 @@ struct Stroemungselement {
 
 // False, with the element reported, when its shape is degenerate.
 bool stroemungselement_lesen(int element, Stroemungselement* e);
+
+// Small tetrahedra above a free surface are no fluid, though others of the element are.
+void trockene_teile_weglassen(Stroemungselement& e);
 
 // What the flow is at a point of the element.
 struct Punktstroemung {

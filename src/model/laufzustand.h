@@ -184,7 +184,8 @@ struct Laufzustand {
     std::vector<double> druckrest;                     // by node: what its pressure has beyond the digits of a float
     std::vector<Vektor> normalen;                      // by node, of a mesh of faces in space: nothing flows across it
     double geschwindigkeit = 0, groesse = 0;           // their order, in units of the run
-    float hoechste = 0;                                // of all steps that came to rest
+    float schnellste = 0, hoechste = 0;                // speed of the last iteration; of all steps that came to rest
+    std::vector<double> unruhe;                        // by iteration of the step: its change, 1 = as good as none
     double rauschen = 0;                               // what moves no faster rests
     std::vector<Vektor> schwerkraft;                   // by element, in units of the run; empty where there is none
     std::vector<Vektor> netzweg, netzgeschwindigkeit;  // by node: how a mesh that follows a structure has moved

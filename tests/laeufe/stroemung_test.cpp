@@ -118,7 +118,8 @@ std::string schwerkraft(const Kasten& k, const double* g) {
   double a[3];
   for (int i = 0; i < 3; ++i) a[k.achse(i)] = g[i];
   return "*ELSET, ELSET=WASSER, GENERATE\n1, " +
-         std::to_string(k.n[0] * k.n[1] * (k.eben() ? 1 : k.n[2]) * static_cast<int>(k.zellteile().size())) +
+         std::to_string(k.n[0] * k.n[1] * (k.eben() ? 1 : k.n[2]) / (k.typ == "C3D10" ? 8 : 1) *
+                        static_cast<int>(k.zellteile().size())) +
          korvex::formatiert(", 1\n*DLOAD\nWASSER, GRAV, %.6f, %.6f, %.6f\n", a[0], a[1], a[2]);
 }
 
@@ -258,7 +259,7 @@ TEST(Stroemung, WasNichtHinausKannIstEinFehler) {
     for (const auto& fall : faelle) {
       if (*fall.parameter && schritt[1] == 'D') continue;  // there it ends in numbers without end
       Lauf lauf;
-      const int status = lauf.rechnen(std::string("*PARAMETER, ITERATION=") + (*fall.parameter ? "200" : "40") + fall.parameter +
+      const int status = lauf.rechnen(std::string("*PARAMETER, ITERATION=") + (*fall.parameter ? "100" : "40") + fall.parameter +
                                       "\n" + modell + "*STEP\n" + schritt + zulauf + fall.rand + ausgabe);
       EXPECT_EQ(status, *fall.grund ? 1 : 0) << schritt << fall.rand << lauf.protokoll;
       EXPECT_NE(lauf.protokoll.find(fall.grund), std::string::npos) << schritt << fall.rand << lauf.protokoll;
@@ -271,13 +272,14 @@ TEST(Stroemung, GetriebeneKavitaet) {
   for (const Kasten& k : {Kasten{"S4", {20, 20, 1}, {1, 1, 1}}, Kasten{"C3D8", {20, 20, 1}, {1, 1, 0.05}, 2}}) {
     const auto deckel = [](const Ort& x) { return gleich(x[1], 1) && !gleich(x[0], 0) && !gleich(x[0], 1); };
     const auto wand = [](const Ort& x) { return gleich(x[1], 0) || gleich(x[0], 0) || gleich(x[0], 1); };
-    std::string deck = "*PARAMETER, ITERATION=300\n" + k.netz() + k.menge("ALLE", [](const Ort&) { return true; }) +
+    std::string deck = "*PARAMETER, ITERATION=100\n" + k.netz() + k.menge("ALLE", [](const Ort&) { return true; }) +
                        k.menge("DECKEL", deckel) + k.menge("WAND", wand) +
                        k.menge("ECKE", [](const Ort& x) { return gleich(x[0], 0) && gleich(x[1], 0); }) + k.material(0.01, 1);
     deck += "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\n" + k.geschwindigkeit("ALLE", 2, 0) + "WAND, 1, 3, 0.\nECKE, 4, 4, 0.\n" +
             k.geschwindigkeit("DECKEL", 0, 1) + k.geschwindigkeit("DECKEL", 1, 0);
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(deck + ausgabe), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << "pressures in corners creep" << lauf.protokoll;
     double u_min = 0, v_min = 0, v_max = 0;
     for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
       const Ort x = k.ort(knoten);
@@ -509,7 +511,8 @@ TEST(Stroemung, NeustartNachDerHalbenZeit) {
 
 // A tank that is half full. Every node knows how far the surface is, and nothing moves.
 TEST(Stroemung, RuhendeOberflaeche) {
-  for (const Kasten& k : {Kasten{"S4", {8, 10, 1}, {0.8, 1, 1}}, Kasten{"C3D8", {4, 10, 2}, {0.4, 1, 0.2}, 1}}) {
+  for (const Kasten& k : {Kasten{"S4", {8, 10, 1}, {0.8, 1, 1}}, Kasten{"C3D8", {4, 10, 2}, {0.4, 1, 0.2}, 1},
+                          Kasten{"C3D10", {4, 10, 2}, {0.4, 1, 0.2}}}) {  // here the surface goes through the elements
     Lauf lauf;
     const double g[] = {0, -9.81, 0};
     ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=20, FREE SURFACE\n" + k.netz() + tank(k) +
@@ -518,6 +521,7 @@ TEST(Stroemung, RuhendeOberflaeche) {
                            "*NODE FILE, FREQUENCY=100000\nFL, SF\n*END STEP\n"),
               0)
         << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << k.typ << lauf.protokoll;
     for (const auto& [knoten, werte] : lauf.werte(korvex::EB_FLUIDANTEIL))
       EXPECT_NEAR(werte[0], 0.5 - k.ort(knoten)[1], 1e-4) << k.typ << knoten;
     for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
@@ -559,6 +563,28 @@ TEST(Stroemung, SchwappendesWasser) {
         erwartet += 4 * neigung[0] / g / (n * n * M_PI * M_PI) *
                     (1 - std::cos(std::sqrt(g * n * q * std::tanh(n * q * hoehe)) * static_cast<double>(schritt) * halbe / 50));
       EXPECT_NEAR(pegel[schritt - 1] - hoehe, erwartet, k.groesse[1] / k.n[1] / 4) << schritt;
+    }
+  }
+}
+
+// Tetrahedra with and without nodes on their edges carry the same wave, and few iterations of each step are enough.
+TEST(Stroemung, WelleInTetraedern) {
+  const double neigung[] = {0.5, -9.81, 0};
+  std::map<int, std::vector<double>> linear;
+  for (const char* typ : {"C3D4", "C3D10"}) {
+    const Kasten k{typ, {12, 12, 2}, {1, 0.8, 0.1}};
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=5, BDF2, FREE SURFACE\n" + k.netz() + tank(k) +
+                           k.menge("LIQUID", [](const Ort& x) { return x[1] < 0.4001; }) + k.material(1e-6, 1000) +
+                           "*STEP\n*DYNAMIC\n0.012, 0.72\n" + tankwaende(k) + schwerkraft(k, neigung) + ausgabe),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << typ << lauf.protokoll;
+    const auto werte = lauf.werte(korvex::EB_STROEMUNG);
+    if (linear.empty()) linear = werte;
+    for (const int i : {3, 6, 9}) {
+      const int knoten = k.knoten(i, 4, 0);
+      EXPECT_NEAR(werte.at(knoten)[0], linear.at(knoten)[0], 0.004) << typ << i;
     }
   }
 }
