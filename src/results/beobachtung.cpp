@@ -191,6 +191,16 @@ std::vector<int> beobachtete_spannungsknoten() {
 }
 
 int beobachtungsknoten_initialisieren() {
+  for (int i = 1; i <= berechnungen_anzahl(); ++i) {
+    if (berechnungstyp_lesen(i) != B_KNOTENBEOBACHTUNG) continue;
+    const int knoten = berechnungen_lesen(i)[2];
+    if (strukturknoten(knoten) || fluidknoten(knoten)) continue;
+    berechnung_fehler(WARNUNG, formatiert(" Der Knoten > %i < %s: zu ihm gibt es\n"
+                                          " keine OBSERVATION-Datei. %s",
+                                          knotennummer_lesen(knoten),
+                                          temperaturknoten(knoten) ? "leitet nur Waerme" : "gehoert zu keinem Element",
+                                          temperaturknoten(knoten) ? "Seine Temperatur schreibt *NODE FILE mit NT" : ""));
+  }
   for (const Beobachtung& b : beobachtungen_bestimmen())
     beginnen(dateiname(b), kopf(formatiert(b.groesse->titel, knotennummer_lesen(b.knoten)), b.groesse->spalten));
   return berechnungen_anzahl();

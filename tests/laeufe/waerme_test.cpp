@@ -62,6 +62,22 @@ TEST(Waerme, GeradesProfil) {
   }
 }
 
+// There is no history of a temperature: who asks for one is told so, and a node that also moves has its displacements.
+TEST(Waerme, BeobachteterKnoten) {
+  const Stange s{"C3D8", 4, 10, 2};
+  for (const bool bewegt : {false, true}) {
+    Lauf lauf;
+    const std::string lager = bewegt ? "*BOUNDARY\nLINKS, 1, 3, 0.\n" : "";
+    ASSERT_EQ(lauf.rechnen(s.netz() + "*MATERIAL, NAME=M\n*CONDUCTIVITY\n50.\n*ELASTIC\n210000., 0.3\n" +
+                           s.querschnitte(bewegt ? "STRUCTURE AND TEMPERATURE" : "TEMPERATURE") + "*STEP\n*STATIC\n" + lager +
+                           "*TEMPERATURE\nLINKS, 0.\nRECHTS, 100.\n*OBSERVATION, NODE=5, TYPE=DISP\n" + ausgabe),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Der Knoten > 5 < leitet nur Waerme"), bewegt ? 0 : 1) << lauf.protokoll;
+    EXPECT_EQ(std::filesystem::exists(lauf.ordner / "OBSERVATION_NODE5_Verschiebung.dat"), bewegt);
+  }
+}
+
 // The bar is free to grow: u = alpha * integral of T, and no stress.
 TEST(Waerme, FreieWaermedehnung) {
   const Stange s{"C3D8", 4, 10, 10};
