@@ -34,9 +34,10 @@ TEST(Deckseite, JedesDeckRechnetWieDieTheorie) {
   } faelle[] = {
       {"Static", korvex::EB_VERSCHIEBUNG, 2, 2, -60 * 1e6 / (3 * E * pi * 625 / 4), 1e-3},  // F L^3 / (3 E I)
       {"Plastic", korvex::EB_VERSCHIEBUNG, 7, 0, 10 * (300 / E + 60. / 1000), 1e-3},
-      {"Contact", korvex::EB_KONTAKTKRAFT, 11, 2, E * 100 * 0.02 / 20 / 4, 1e-3},   // a quarter of E A u / L
-      {"Heat", korvex::EB_TEMPERATUR, 5, 0, 20 - 30 * 0.3 / (0.3 + 2.5), 1e-3},     // by thickness over conductivity
-      {"Flow", korvex::EB_STROEMUNG, 8, 0, 14.4 / 0.02 * 1e-4 / (8 * 0.09), 1e-3},  // dp / L h^2 / (8 mu)
+      {"Contact", korvex::EB_KONTAKTKRAFT, 11, 2, E * 100 * 0.02 / 20 / 4, 1e-3},             // a quarter of E A u / L
+      {"Heat", korvex::EB_TEMPERATUR, 5, 0, 20 - 30 * 0.3 / (0.3 + 2.5), 1e-3},               // by thickness over conductivity
+      {"Heat and stress", korvex::EB_REAKTIONSKRAFT, 1, 0, E * 100 * 1.2e-5 * 50 / 4, 1e-3},  // a quarter of E A alpha T
+      {"Flow", korvex::EB_STROEMUNG, 8, 0, 14.4 / 0.02 * 1e-4 / (8 * 0.09), 1e-3},            // dp / L h^2 / (8 mu)
   };
   std::map<std::string, std::string> decks = decks_der_seite();
   for (const auto& f : faelle) {
