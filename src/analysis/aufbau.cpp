@@ -1,12 +1,15 @@
 #include "analysis/aufbau.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "analysis/anfangswerte.h"
+#include "analysis/bleibende_matrix.h"
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
 #include "analysis/lasten.h"
+#include "analysis/newmark.h"
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
 #include "elements/strukturelement.h"
@@ -41,7 +44,7 @@ struct Puffer {
 };
 
 // Where the second matrix of an element goes: masses, or what a flow carries; null where the run keeps none.
-double* zweite_matrix(const Physik& p) { return p.stroemt ? Smat_lesen() : massenmatrix_noetig() ? Mmat_lesen() : nullptr; }
+double* zweite_matrix(const Physik& p) { return p.stroemt ? Smat_lesen() : Mmat_lesen(); }
 
 void portion_planen(int von, int bis, Puffer& p) {
   p.elemente.clear();
@@ -57,7 +60,7 @@ void portion_planen(int von, int bis, Puffer& p) {
     }
   }
   if (p.steifigkeit.size() < woerter) p.steifigkeit.resize(woerter);
-  if (p.zweite.size() < woerter && (massenmatrix_noetig() || Smat_lesen())) p.zweite.resize(woerter);
+  if (p.zweite.size() < woerter && (Mmat_lesen() || Smat_lesen())) p.zweite.resize(woerter);
   p.kraft.resize(p.elemente.size() * elementvektor_woerter);
 }
 
@@ -145,7 +148,7 @@ void residuum_berechnen() {
 
 }  // namespace
 
-bool massenmatrix_noetig() { return berechnungsart() >= BERECHNUNG_EIGENWERTE || inertia_relief_verlangt(); }
+bool massenmatrix_noetig() { return berechnungsart() >= BERECHNUNG_EIGENWERTE || inertia_relief_verlangt() || matrix_bleibt(); }
 
 void matrix_und_vektor_auf_null_setzen() {
   debug("  Matrix und Vektor auf null setzen");
@@ -153,7 +156,7 @@ void matrix_und_vektor_auf_null_setzen() {
   const long long werte = grafadresse_lesen()[0];
   parallel_schleife(1, werte, 1 << 20, [&](long long von, long long bis) {
     std::fill(Amat_lesen() + von, Amat_lesen() + bis + 1, 0.0);
-    if (massenmatrix_noetig()) std::fill(Mmat_lesen() + von, Mmat_lesen() + bis + 1, 0.0);
+    if (Mmat_lesen()) std::fill(Mmat_lesen() + von, Mmat_lesen() + bis + 1, 0.0);
     if (Smat_lesen()) std::fill(Smat_lesen() + von, Smat_lesen() + bis + 1, 0.0);
   });
   if (topologie_optimierung())
@@ -182,13 +185,49 @@ void matrix_und_vektor_erzeugen() {
   debug("  Ende Matrix und Vektor erzeugen");
 }
 
-bool ohne_abhaengige_aufbauen(Aufbauart art) {
+namespace {
+
+bool aus_elementen_aufbauen(Aufbauart art) {
   matrix_und_vektor_auf_null_setzen();
   laufzustand.aufbauart = art;
   randbedingungen_einbauen();
   matrix_und_vektor_erzeugen();
   laufzustand.aufbauart = {};
-  if (fehler_anzahl()) return false;
+  return fehler_anzahl() == 0;
+}
+
+// Returns whether Amat was formed anew, since the step before had another length.
+bool system_aus_bleibender_matrix() {
+  const Zeitmessung zeit(ZEIT_AUFBAU);
+  debug("  Vektor aus der bleibenden Matrix erzeugen");
+  auto& [K, schrittweite] = laufzustand.bleibende_matrix;
+  const double dt = newmark_lesen().dt;
+  bewegungskraefte_einbauen(K.data(), Mmat_lesen(), bvek_lesen());
+  if (std::exchange(schrittweite, dt) == dt) return false;
+  bewegungsmatrix_bilden(K.data(), Mmat_lesen(), Amat_lesen());
+  return true;
+}
+
+bool aus_bleibender_matrix_aufbauen(Aufbauart art) {
+  auto& [K, schrittweite] = laufzustand.bleibende_matrix;
+  if (schrittweite == 0) {
+    if (!aus_elementen_aufbauen({.ruhend = true})) return false;
+    std::copy_n(Amat_lesen(), K.size(), K.begin());
+  }
+  std::fill_n(bvek_lesen(), gesamtfreiheitsgrade_lesen() + 1, 0.0);
+  laufzustand.aufbauart = art;
+  randbedingungen_einbauen();
+  const bool neu = system_aus_bleibender_matrix();
+  laufzustand.aufbauart = {};
+  schurkomplement(neu ? Amat_lesen() : nullptr, bvek_lesen());
+  return true;
+}
+
+}  // namespace
+
+bool ohne_abhaengige_aufbauen(Aufbauart art) {
+  if (!laufzustand.bleibende_matrix.K.empty()) return aus_bleibender_matrix_aufbauen(art);
+  if (!aus_elementen_aufbauen(art)) return false;
   if (art.schrittweite == 0) verteilte_momente_messen(bvek_lesen());  // a moment has forces of its own, see analysis/augenblick.h
   hebelarme_drehen(Amat_lesen(), bvek_lesen());
   schurkomplement(Amat_lesen(), bvek_lesen());

@@ -10,6 +10,8 @@
 //   matrix_und_vektor_erzeugen();          // the element systems; M in Mmat where the run needs it by itself
 //   schurkomplement(...);                  // without the dependent degrees of freedom; free bodies are balanced
 //   residuum_berechnen();                  // what is prescribed goes to the right-hand side
+//
+// A linear run over time adds up its elements once, and then takes matrix and vector from analysis/bleibende_matrix.h.
 #pragma once
 
 #include "model/laufzustand.h"

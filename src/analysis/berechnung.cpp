@@ -4,6 +4,7 @@
 
 #include "analysis/anfangswerte.h"
 #include "analysis/aufbau.h"
+#include "analysis/bleibende_matrix.h"
 #include "analysis/eingabepruefung.h"
 #include "analysis/fluid_struktur.h"
 #include "analysis/knotenphysik.h"
@@ -50,6 +51,7 @@ void berechnungsfelder_dimensionieren() {
   debug("Beginn Berechnungsfelder dimensionieren");
   const long long werte = grafadresse_lesen()[0], n = gesamtfreiheitsgrade_lesen();
   if (massenmatrix_noetig()) Mmat_erzeugen(werte);
+  if (matrix_bleibt()) laufzustand.bleibende_matrix.K.resize(static_cast<std::size_t>(werte) + 1);
   if (ersten_suchen(knoten_anzahl(), fluidknoten)) Smat_erzeugen(werte);
   if (vorkonditionierung() == 2) {
     speicherbedarf_ldlt_zerlegung();

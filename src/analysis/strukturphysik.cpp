@@ -39,33 +39,24 @@ void anteil_einrechnen(int n, double* matrix, const double* w, double faktor, do
   }
 }
 
-// For each degree of freedom of the element: c0 (u_n - u) + c1 v_n + c2 a_n.
-void verlauf_bilden(const Elementsystem& s, double c0, double c1, double c2, double* w) {
+void verlauf_bilden(const Elementsystem& s, const Newmarkanteil& anteil, double* w) {
   const int* knoten = elementknoten_lesen(s.element);
-  for (int k = 1; k <= knoten[0]; ++k) {
-    const float* u = knotenberechnungsgroessen(knoten[k]);
-    const int z = knotenfreiheitsgradanzahl(knoten[k]);
+  for (int k = 1; k <= knoten[0]; ++k)
     for (int i = 0; i < s.freiheitsgrade; ++i)
-      *w++ = c0 * (static_cast<double>(u[z + i]) - static_cast<double>(u[i])) + c1 * static_cast<double>(u[2 * z + i]) +
-             c2 * static_cast<double>(u[3 * z + i]);
-  }
+      *w++ = newmark_verlauf(anteil, knotenberechnungsgroessen(knoten[k]) + i, knotenfreiheitsgradanzahl(knoten[k]));
 }
 
-void steifigkeitsdaempfung(const Elementsystem& s, const Newmark& nm, double faktor, double* K, double* f) {
-  if (faktor == 0 || elementtyp_lesen(s.element) == E_PUNKTMASSE) return;
+void steifigkeitsdaempfung(const Elementsystem& s, const Newmarkanteil& anteil, double* K, double* f) {
+  if (anteil.matrix == 0 || elementtyp_lesen(s.element) == E_PUNKTMASSE) return;
   std::array<double, elementvektor_woerter> w;
-  const double d = faktor * nm.gamma / (nm.beta * nm.dt);
-  verlauf_bilden(s, d, faktor * (nm.gamma / nm.beta - 1), faktor * nm.dt * (nm.gamma / (2 * nm.beta) - 1), w.data());
-  anteil_einrechnen(s.n, K, w.data(), 1 + d, f);
+  verlauf_bilden(s, anteil, w.data());
+  anteil_einrechnen(s.n, K, w.data(), 1 + anteil.matrix, f);
 }
 
-void traegheit(const Elementsystem& s, const Newmark& nm, double alpha, double* M, double* K, double* f) {
-  const auto [dt, gamma, beta] = nm;
+void traegheit(const Elementsystem& s, const Newmarkanteil& anteil, double* M, double* K, double* f) {
   std::array<double, elementvektor_woerter> w;
-  const double m = 1 / (beta * dt * dt) + alpha * gamma / (beta * dt);
-  verlauf_bilden(s, m, 1 / (beta * dt) - (1 - gamma / beta) * alpha, (0.5 - beta) / beta - (1 - gamma / (2 * beta)) * alpha * dt,
-                 w.data());
-  anteil_einrechnen(s.n, M, w.data(), m, f);
+  verlauf_bilden(s, anteil, w.data());
+  anteil_einrechnen(s.n, M, w.data(), anteil.matrix, f);
   for (int i = 0; i < s.n * s.n; ++i) K[i] += M[i];
 }
 
@@ -75,12 +66,12 @@ void elementsystem(int element, double* K, double* M, double* f) {
   const int freiheitsgrade = strukturfreiheitsgrade(elementtyp_lesen(element));
   const Elementsystem s = {element, freiheitsgrade, elementknoten_lesen(element)[0] * freiheitsgrade};
   struktur_steifigkeitsmatrix_und_vektor_erzeugen(element, K, f);
-  if (!stationaer()) {
+  if (!stationaer() && !laufzustand.aufbauart.ruhend) {
     const Newmark nm = newmark_lesen();
     std::array<double, elementmatrix_woerter> masse;
-    steifigkeitsdaempfung(s, nm, static_cast<double>(rayleigh_daempfung_lesen(2)), K, f);
+    steifigkeitsdaempfung(s, daempfungsanteil(nm), K, f);
     struktur_massenmatrix_erzeugen(element, masse.data());
-    traegheit(s, nm, static_cast<double>(rayleigh_daempfung_lesen(1)), masse.data(), K, f);
+    traegheit(s, traegheitsanteil(nm), masse.data(), K, f);
   }
   if (M) struktur_massenmatrix_erzeugen(element, M);
 }

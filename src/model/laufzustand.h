@@ -98,6 +98,7 @@ struct Aufbauart {
   float schrittweite = 0;        // 0 = that of the run
   bool kalt = false;             // as if no node had a temperature
   bool ausgangszustand = false;  // the loaded one that modes swing about, not what they add to it
+  bool ruhend = false;           // stiffness alone, without what a time step adds
 };
 
 struct Laufprotokoll;     // model/protokoll.cpp
@@ -164,6 +165,10 @@ struct Laufzustand {
   std::shared_ptr<Beobachtungen> beobachtungen;
 
   // analysis, by degree of freedom from 1
+  struct {
+    std::vector<double> K;    // in the layout of Amat; empty where the matrix doesn't stay. M is in Mmat
+    double schrittweite = 0;  // that Amat was formed for; 0 = K and M are yet to come
+  } bleibende_matrix;
   std::vector<Bewegung> bewegungen;
   struct {
     std::vector<std::vector<double>> formen, kraefte;  // rigid motions, and the forces of inertia against each

@@ -165,7 +165,7 @@ void schurkomplement(double* matrix, double* vektor) {
     const std::size_t von = e.schritt[n], bis = e.schritt[n + 1];
     for (std::size_t i = von; i < bis; ++i) s.stelle[e.knoten[i]] = i + 1;
     for (std::size_t i = von; i < bis; ++i) {
-      zeile_ersetzen(s, matrix, i);
+      if (matrix) zeile_ersetzen(s, matrix, i);
       if (vektor) last_weitergeben(s, vektor, i);
     }
     for (std::size_t i = von; i < bis; ++i) s.stelle[e.knoten[i]] = 0;

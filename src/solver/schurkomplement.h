@@ -17,6 +17,7 @@
 namespace korvex {
 
 void schurgraf_durch_kopplungen_ergaenzen();
-void schurkomplement(double* matrix, double* vektor);  // no vector (null) for a mass matrix
+// No vector (null) for a mass matrix; no matrix where it is done already, and only a new load follows.
+void schurkomplement(double* matrix, double* vektor);
 
 }  // namespace korvex

@@ -1,0 +1,68 @@
+#include "analysis/bleibende_matrix.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "analysis/inertia_relief.h"
+#include "analysis/newmark.h"
+#include "analysis/physik.h"
+#include "elements/materialwerte.h"
+#include "model/arbeitsfelder.h"
+#include "model/material.h"
+#include "model/property.h"
+#include "model/randbedingung.h"
+#include "platform/faeden.h"
+#include "solver/gradientenverfahren.h"
+
+namespace korvex {
+
+namespace {
+
+bool lineare_property(int property) {
+  constexpr int lineare = PHYSIK_STRUKTUR | PHYSIK_ALS_SCHALE | PHYSIK_EBENES_ELEMENT;
+  return (propertyphysik_lesen(property) & ~lineare) == 0;
+}
+
+bool lineares_material(int material) { return !hyperelastisch(material) && !plastisch(material); }
+
+// Loads and supports, whatever their amplitudes, and what ties nodes together for good.
+bool bedingung_laesst_matrix(int bedingung) {
+  constexpr int arten[] = {R_VERSCHIEBUNG,   R_ZYLINDERLAGERUNG, R_PUNKTLAST, R_FLAECHENLAST, R_SCHWERKRAFT,
+                           R_PROPERTYSYSTEM, R_KONTAKT_FEST,     R_AMPLITUDE, R_GLEICHUNG};
+  return std::ranges::count(arten, randbedingungstyp_lesen(bedingung)) > 0;
+}
+
+}  // namespace
+
+bool matrix_bleibt() {
+  const auto alle = [](int anzahl, bool (*passt)(int)) { return ersten_suchen(anzahl, [=](int i) { return !passt(i); }) == 0; };
+  return !stationaer() && !inertia_relief_verlangt() && !geometrisch_nichtlinear() && !temperatur_definiert() &&
+         !topologie_optimierung() && !radius_optimierung() && parameter_lesen(P_MATRIXAUSGABE) == 0 &&
+         alle(property_anzahl(), lineare_property) && alle(material_anzahl(), lineares_material) &&
+         alle(randbedingungen_anzahl(), bedingung_laesst_matrix);
+}
+
+void bewegungsmatrix_bilden(const double* K, const double* M, double* matrix) {
+  const Newmark nm = newmark_lesen();
+  const double von_K = 1 + daempfungsanteil(nm).matrix, von_M = traegheitsanteil(nm).matrix;
+  parallel_schleife(1, grafadresse_lesen()[0], 1 << 20, [&](long long von, long long bis) {
+    for (long long i = von; i <= bis; ++i) matrix[i] = von_K * K[i] + von_M * M[i];
+  });
+}
+
+void bewegungskraefte_einbauen(const double* K, const double* M, double* vektor) {
+  const Newmark nm = newmark_lesen();
+  const Newmarkanteil daempfung = daempfungsanteil(nm), traegheit = traegheitsanteil(nm);
+  std::vector<double> x(vektorlaenge()), y(vektorlaenge());  // f = - K x - M y
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    for (int i = 0; strukturknoten(k) && i < strukturphysik.am_knoten(k).anzahl; ++i) {
+      const int g = ersterknotenfreiheitsgrad(k) + i, z = knotenfreiheitsgradanzahl(k);
+      const float* u = knotenberechnungsgroessen(k) + i;
+      x[g] = static_cast<double>(*u) - newmark_verlauf(daempfung, u, z);
+      y[g] = -newmark_verlauf(traegheit, u, z);
+    }
+  bvek_minus_Amat_mal_xvek(K, vektor, x.data());
+  bvek_minus_Amat_mal_xvek(M, vektor, y.data());
+}
+
+}  // namespace korvex
