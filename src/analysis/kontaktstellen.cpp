@@ -74,8 +74,17 @@ Vektor seitennormale(const Formpunkte& s, bool verformt) {
 }
 
 // Normals of a condition's faces at each of their nodes. Faces that meet almost flat belong to one bent surface, whose normal
-// turns evenly. With one normal for each face a node over an edge would be pushed to both sides in turn.
+// turns evenly. With one normal for each face a node over an edge would be pushed to both sides in turn. Each is as long as the
+// angle of its face there: two triangles count like the square that they were.
 using Knotennormalen = std::unordered_map<int, std::vector<Vektor>>;
+
+double eckenwinkel(const Formpunkte& seite, int ecke, bool verformt) {
+  if (ecke > seite.ecken) return M_PI;
+  const Vektor p = ort(seite.knoten[ecke], verformt);
+  const Vektor a = ort(seite.knoten[ecke % seite.ecken + 1], verformt) - p;
+  const Vektor b = ort(seite.knoten[(ecke + seite.ecken - 2) % seite.ecken + 1], verformt) - p;
+  return std::atan2(laenge(kreuzprodukt(a, b)), punktprodukt(a, b));
+}
 
 Knotennormalen knotennormalen_bestimmen(const int* rb, bool verformt) {
   std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
@@ -86,33 +95,64 @@ Knotennormalen knotennormalen_bestimmen(const int* rb, bool verformt) {
     if (!flaeche) continue;
     const Formpunkte seite = seite_lesen(flaeche, verformt);
     const Vektor n = seitennormale(seite, verformt);
-    for (int i = 1; i <= seite.anzahl(); ++i) normalen[seite.knoten[i]].push_back(n);
+    for (int i = 1; i <= seite.anzahl(); ++i) normalen[seite.knoten[i]].push_back(eckenwinkel(seite, i, verformt) * n);
   }
   return normalen;
 }
 
-// The bent surface over a point of a flat face: its normal, and how far it stands out there. Faces with nodes in the middle
-// of their edges are bent themselves.
-struct Rundung {
-  Vektor normale{0, 0, 0};
-  double hoehe = 0;
+// The normal of the bent surface at a node of one of its faces, whose own is `n`.
+Vektor glatte_normale(const Vektor& n, const std::vector<Vektor>& am_knoten) {
+  constexpr double fast_flach = 0.85;  // twelve faces are a circle
+  Vektor summe{0, 0, 0};
+  for (const Vektor& nachbar : am_knoten)
+    if (const double gleich = punktprodukt(n, nachbar); std::abs(gleich) > fast_flach * laenge(nachbar))
+      summe = summe + (gleich > 0 ? 1. : -1.) * nachbar;  // neighbouring shells may lie the other way round
+  return 1 / std::max(laenge(summe), 1e-300) * summe;
+}
+
+// A plane of symmetry cuts a surface at right angles. Its supports tell how the surface goes on, which no face does there.
+Vektor in_der_symmetrieebene(const Vektor& n, int knoten) {
+  constexpr double fast_gleich = 0.9;
+  const int fest = *knotenfixierung(knoten);
+  const Vektor frei{fest & 1 ? 0 : n.x, fest & 2 ? 0 : n.y, fest & 4 ? 0 : n.z};
+  return laenge(frei) > fast_gleich ? 1 / laenge(frei) * frei : n;
+}
+
+Vektor normale_bestimmen(const Formpunkte& seite, const float* gewichte, const Vektor& eben, const Knotennormalen& normalen) {
+  Vektor n{0, 0, 0};
+  for (int i = 1; i <= seite.anzahl(); ++i) n = n + gewichte[i - 1] * glatte_normale(eben, normalen.at(seite.knoten[i]));
+  return 1 / std::max(laenge(n), 1e-300) * n;
+}
+
+// How far the part stands out over a flat face that its mesh made of a bent surface:
+//
+//        _.-o-._      as if the face had nodes in the middle of its edges. An edge is bent where the normals at both of its ends
+//     o'---------'o   lean to their side: a flat face beside a rounding stays flat.
+//
+struct Woelbung {
+  double hoehe = 0, ungewiss = 0;  // how much more it would be if one end told the truth for both
 };
 
-Rundung rundung_bestimmen(const Formpunkte& seite, const float* gewichte, const Vektor& n, const Vektor& fuss,
-                          const Knotennormalen& normalen, bool verformt) {
-  constexpr double fast_flach = 0.9;
-  Rundung r;
-  for (int i = 1; i <= seite.anzahl(); ++i) {
-    Vektor am_knoten{0, 0, 0};
-    for (const Vektor& nachbar : normalen.at(seite.knoten[i]))
-      if (const double gleich = punktprodukt(n, nachbar); std::abs(gleich) > fast_flach)
-        am_knoten = am_knoten + (gleich > 0 ? 1. : -1.) * nachbar;  // neighbouring shells may lie the other way round
-    const Vektor anteil = gewichte[i - 1] / std::max(laenge(am_knoten), 1e-300) * am_knoten;
-    r.normale = r.normale + anteil;
-    r.hoehe += 0.5 * punktprodukt(anteil, ort(seite.knoten[i], verformt) - fuss);
+Woelbung woelbung_bestimmen(const Formpunkte& seite, const float* gewichte, const Knotennormalen& normalen) {
+  Woelbung w;
+  if (seite.anzahl() != seite.ecken) return w;  // such faces are bent themselves
+  const Vektor eben = seitennormale(seite, false);
+  // The arc over an edge rises by half the edge times the tangent of half the angle at its end.
+  const auto pfeilhoehe = [&](int knoten, const Vektor& kante) {
+    const Vektor n = in_der_symmetrieebene(glatte_normale(eben, normalen.at(knoten)), knoten);
+    return 0.5 * punktprodukt(kante, n) / (1 + punktprodukt(eben, n));
+  };
+  for (int i = 1; i <= seite.ecken; ++i) {
+    const int j = i % seite.ecken + 1, a = seite.knoten[i], b = seite.knoten[j];
+    const Vektor kante = knotenort(b) - knotenort(a);
+    double flach = pfeilhoehe(a, -1 * kante), steil = pfeilhoehe(b, kante);
+    if (std::abs(flach) > std::abs(steil)) std::swap(flach, steil);
+    if (flach * steil < 0) flach = 0;
+    const double wa = gewichte[i - 1], wb = gewichte[j - 1], summe = seite.ecken == 3 ? 1 : wa + wb;
+    const double anteil = summe != 0 ? 4 * wa * wb / summe : 0;
+    w.hoehe += anteil * flach, w.ungewiss += anteil * std::abs(steil - flach);
   }
-  r.normale = 1 / std::max(laenge(r.normale), 1e-300) * r.normale;
-  return r;
+  return w;
 }
 
 // ---- Sides of shells. The face word of a pair keeps the one that was chosen, as the sign of the face's place
@@ -157,7 +197,8 @@ double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenele
 }
 
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
-void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Knotennormalen& normalen) {
+void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Knotennormalen& normalen,
+                     const Knotennormalen& anfangs) {
   int* rb = randbedingungen_lesen(satz);
   const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = !klein;
   const int slave = rb[paar], flaeche = rb[ort_der_flaeche], bisher = std::exchange(rb[paar + 2], 0);
@@ -177,13 +218,14 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
     bewegung = bewegung + w * (verschiebung(slave) - verschiebung(k));
   }
   const Vektor eben = seitennormale(seite, verformt), fuss = ort(slave, verformt) - zum_slave;
-  const auto [roh, hoehe] = rundung_bestimmen(seite, gewichte, eben, fuss, normalen, verformt);
+  const Vektor roh = normale_bestimmen(seite, gewichte, eben, normalen);
   const double groesse = laenge(ort(seite.knoten[1], verformt) - ort(seite.knoten[3], verformt));
-  const double abstand = punktprodukt(roh, zum_slave);
+  const Woelbung woelbung = woelbung_bestimmen(seite, gewichte, anfangs);
+  const double abstand = punktprodukt(roh, zum_slave) - woelbung.hoehe;
   const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz);
   const double s = richtig < 0 ? -1 : 1;
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
-  stelle.abstand = s * abstand, stelle.rundung = seite.anzahl() == seite.ecken ? s * hoehe : 0;
+  stelle.abstand = s * abstand, stelle.rundung = woelbung.ungewiss;
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
   if (stelle.abstand < -groesse && !ist_schale(elementtyp_lesen(flaeche / 10))) return;
   if (richtig != 0) rb[paar + 2] = stelle.flaeche;
@@ -216,11 +258,12 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
     flaeche_anfuegen(suche, s.ecken, s.x, s.y, s.z);
   }
   flaechensuche_aufbauen(suche);
-  const Knotennormalen normalen = knotennormalen_bestimmen(rb, true);
+  const Knotennormalen normalen = knotennormalen_bestimmen(rb, true), anfangs = knotennormalen_bestimmen(rb, false);
   for (int paar = KONTAKT_PAARE; paar < seiten; paar += 3) {
     const Vektor ort = suchort(rb[paar], netz);
     const float p[] = {static_cast<float>(ort.x), static_cast<float>(ort.y), static_cast<float>(ort.z)};
-    if (const int flaeche = naechste_flaeche(suche, p).flaeche) stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz, normalen);
+    if (const int flaeche = naechste_flaeche(suche, p).flaeche)
+      stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz, normalen, anfangs);
   }
 }
 
@@ -470,7 +513,7 @@ void kontaktstellen_suchen() {
     if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
     const Knotennormalen normalen = knotennormalen_bestimmen(rb, false);
     for (int paar = KONTAKT_PAARE, seite = rb[KONTAKT_SEITEN]; paar < rb[KONTAKT_SEITEN]; paar += 3)
-      stelle_anfuegen(i, paar, seite++, netz, normalen);
+      stelle_anfuegen(i, paar, seite++, netz, normalen, normalen);
   }
 }
 
@@ -481,7 +524,7 @@ void eckige_flaechen_melden() {
     const auto ende = std::find_if(anfang, stellen.end(), [&](const Kontaktstelle& s) { return s.satz != anfang->satz; });
     const Kontaktstelle& tiefste = *std::ranges::min_element(anfang, ende, {}, &Kontaktstelle::abstand);
     double rundung = 0;
-    for (; anfang != ende; ++anfang) rundung = std::max(rundung, std::abs(anfang->rundung));
+    for (; anfang != ende; ++anfang) rundung = std::max(rundung, anfang->rundung);
     const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)], false);
     const double ueberschneidung = -tiefste.abstand, groesse = laenge(knotenort(seite.knoten[1]) - knotenort(seite.knoten[3]));
     if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) continue;

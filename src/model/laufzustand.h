@@ -72,7 +72,7 @@ struct Kontaktstelle {
   int satz, paar;  // condition and the place of the pair in it
   int flaeche;     // place of the face in the condition, negative where the node is behind it
   double abstand = 0, kraft = 0;
-  double rundung = 0;  // how far the bent surface stands out over its flat face
+  double rundung = 0;  // how far the part may stand out further over a flat face
   std::vector<Kontaktanteil> richtung = {};
 };
 

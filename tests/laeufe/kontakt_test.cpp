@@ -226,7 +226,7 @@ namespace {
 // A shaft that is too thick for its ring: a quarter of both.
 struct Pressverband {
   int teile_der_welle = 8, teile_des_rings = 8;
-  std::string parameter = {};
+  std::string parameter = {}, lager = {};
   std::vector<int> ring = {};
   static constexpr double innen = 20, fuge = 40, aussen = 60, uebermass = 0.01, breite = 5;
 
@@ -258,9 +258,15 @@ struct Pressverband {
     return text +
            "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\nRING, WELLE\n"
            "*STEP\n*PARAMETER, ITERATION=10" +
-           parameter + "\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nZ, 3, 3\n*NODE FILE\nU, CF\n*END STEP\n";
+           parameter + "\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nZ, 3, 3\n" + lager + "*NODE FILE\nU, CF\n*END STEP\n";
   }
 
+  double kraft(const Lauf& lauf) const {
+    const auto kraefte = lauf.werte(korvex::EB_KONTAKTKRAFT);
+    double summe = 0;
+    for (const int n : ring) summe += std::hypot(kraefte.at(n)[0], kraefte.at(n)[1]);
+    return summe;
+  }
   static double kraft() {  // by Lame, for a plane strain
     const auto verhaeltnis = [](double r, double R) { return (R * R + r * r) / (R * R - r * r); };
     const double nachgiebigkeit = fuge / 210000 * (1 - 0.3 * 0.3) * (verhaeltnis(innen, fuge) + verhaeltnis(fuge, aussen));
@@ -277,21 +283,31 @@ TEST(Kontakt, Pressverband) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(p.deck()), 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("ohne Konvergenz") + lauf.anzahl("eckig vernetzt"), 0) << lauf.protokoll;
-    const auto kraefte = lauf.werte(korvex::EB_KONTAKTKRAFT), u = lauf.werte(korvex::EB_VERSCHIEBUNG);
-    double kraft = 0, kleinster = 1, groesster = 0;
+    const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG);
+    double kleinster = 1, groesster = 0;
     for (const int n : p.ring) {
-      kraft += std::hypot(kraefte.at(n)[0], kraefte.at(n)[1]);
       const double weg = std::hypot(u.at(n)[0], u.at(n)[1]);
       kleinster = std::min(kleinster, weg), groesster = std::max(groesster, weg);
     }
-    EXPECT_NEAR(kraft, Pressverband::kraft(), 0.01 * kraft);
+    EXPECT_NEAR(p.kraft(lauf), Pressverband::kraft(), 0.01 * Pressverband::kraft());
     EXPECT_LT(groesster, 1.01 * kleinster);
   }
-  for (const auto& [welle, ring] : {std::pair{8, 13}, {13, 8}}) {  // their corners press, or leave gaps
+}
+
+// The corners of a coarse mesh stand off by twenty times what presses the parts together.
+TEST(Kontakt, PressverbandMitUngleichenNetzen) {
+  for (const auto& [welle, ring] : {std::pair{8, 13}, {13, 8}}) {
+    SCOPED_TRACE(testing::Message() << welle << " " << ring);
+    Pressverband p{.teile_der_welle = welle, .teile_des_rings = ring};
     Lauf lauf;
-    ASSERT_EQ(lauf.rechnen(Pressverband{.teile_der_welle = welle, .teile_des_rings = ring}.deck()), 0) << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl("eckig vernetzt"), 1) << lauf.protokoll;
+    ASSERT_EQ(lauf.rechnen(p.deck()), 0) << lauf.protokoll;
+    EXPECT_NEAR(p.kraft(lauf), Pressverband::kraft(), 0.05 * Pressverband::kraft());
+    EXPECT_EQ(lauf.anzahl("eckig vernetzt"), 0) << lauf.protokoll;
   }
+  // Held on all sides, the shaft doesn't tell how it goes on beyond its ends.
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(Pressverband{.teile_des_rings = 13, .lager = "WELLE, 1, 3\n"}.deck()), 0) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("eckig vernetzt"), 1) << lauf.protokoll;
 }
 
 // A rigid joint touches in more places than it has ways to move.
