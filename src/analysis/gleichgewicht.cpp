@@ -168,7 +168,8 @@ bool struktur_im_gleichgewicht() {
   const auto [rest, lager] = kraefte_messen(bvek_lesen(), groesse);
   const double last = std::max({wege_vorgegeben() ? lager : 0, waerme, last_messen(groesse)});
   if (rest <= zulaessig * last + in_ruhe + (ruhig ? 3 * rauschen : 0)) return true;
-  if (rest <= zulaessig * last + 3 * rauschen) return auseinanderlaufen_melden(weg), false;
+  constexpr double weit = 10;  // lengths of the part: more iterations would only lead it farther away
+  if (rest <= zulaessig * last + 3 * rauschen || weg > weit * groesse) return auseinanderlaufen_melden(weg), false;
   const std::string text = formatiert(
       " Der %s Zeitschritt endet nicht im Gleichgewicht: mindestens %.0f Prozent der\n"
       " Last sind nicht aufgenommen",
