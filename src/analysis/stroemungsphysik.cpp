@@ -127,9 +127,9 @@ bool volumen_im_gleichgewicht(const Volumenbilanz& b) {
   else
     berechnung_fehler(
         FEHLER,
-        formatiert(" Die Iterationen der Stroemung laufen auseinander%s:\n"
-                   " ueberall entsteht und verschwindet Volumen.\n %s oder kleinere Werte fuer RELAXATION helfen",
-                   stationaer() ? " oder sind zu wenige" : "", stationaer() ? "Mehr Iterationen" : "Kleinere Zeitschritte"));
+        formatiert(" Die Iterationen der Stroemung laufen auseinander oder sind zu wenige:\n"
+                   " ueberall entsteht und verschwindet Volumen.\n Mehr Iterationen%s oder kleinere Werte fuer RELAXATION helfen",
+                   stationaer() ? "" : ", kleinere Zeitschritte"));
   return false;
 }
 

@@ -70,7 +70,7 @@ TEST(Prozesse, ErgebnisseWieMitEinem) {
   } faelle[] = {
       {koerper(stab) + verteilt + "*STEP\n" + ilu + "*STATIC\n" + lager + last, "8"},
       {blech(blatt, "0.5") + "*STEP\n" + ilu + "*DYNAMIC\n1e-4, 2e-4\n" + einspannung + last, "2"},
-      {stroemung + "*STEP\n" + ilu + "*PARAMETER, ITERATION=1\n*DYNAMIC\n10., 10.\n" + durchfluss, "4"},
+      {stroemung + "*STEP\n" + ilu + "*PARAMETER, ITERATION=1\n*DYNAMIC\n5., 10.\n" + durchfluss, "4"},
       {warm + "*STEP\n*PARAMETER, ITERATION=2\n*STATIC\n*TEMPERATURE\nFEST, 0.\nLAST, 100.\n" + lager + last, "4"},
   };
   for (const auto& [deck, prozesse] : faelle) {
