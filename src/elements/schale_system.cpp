@@ -197,8 +197,10 @@ std::array<double, 5> woelbung_bestimmen(const Schalenelement& e, const Schalenp
 
 Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p) {
   Schnittort ort = {e.property, {0, 0}, 0, 0};
+  const bool ueberall_gleich = e.anzahl == 3;  // as the strain of the surface is
   for (int k = 0; k < e.anzahl; ++k) {
-    for (int seite = 0; seite < 2; ++seite) ort.temperatur[seite] += p.n[k] * e.temperatur[seite][k];
+    const double anteil = ueberall_gleich ? 1. / 3 : p.n[k];
+    for (int seite = 0; seite < 2; ++seite) ort.temperatur[seite] += anteil * e.temperatur[seite][k];
     if (e.solid) ort.dicke += p.n[k] * e.dicke[k];
   }
   const bool dreht_nicht = e.solid && elastizitaet_bestimmen(propertymaterial_lesen(e.property)) == LAMINA;

@@ -11,6 +11,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/property.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -31,8 +32,9 @@ void volumenelement_lesen(int element, Volumenelement* e) {
 
 double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt) {
   if (!aufbau_mit_temperatur()) return 0;
+  const bool ueberall_gleich = e.typ == E_TETRAEDER4;  // as its strain is: what heat stretches otherwise would count as stress
   double summe = 0;
-  for (int k = 0; k < e.anzahl; ++k) summe += t.n[punkt][k] * *knotentemperatur(e.knoten[k + 1]);
+  for (int k = 0; k < e.anzahl; ++k) summe += (ueberall_gleich ? 0.25 : t.n[punkt][k]) * *knotentemperatur(e.knoten[k + 1]);
   return summe;
 }
 

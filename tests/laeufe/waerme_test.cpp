@@ -273,3 +273,25 @@ TEST(Waerme, StationaerOhneTemperatur) {
             1);
   EXPECT_EQ(lauf.anzahl("braucht mindestens eine vorgegebene Temperatur"), 1) << lauf.protokoll;
 }
+
+// Elements whose strain is the same everywhere follow the mean temperature freely: no corner of theirs is under stress.
+TEST(Waerme, FreiesElementMitEinemWarmenKnoten) {
+  const struct {
+    const char *element, *lager;
+  } faelle[] = {
+      {"C3D4, ELSET=V\n1, 1, 2, 3, 4\n*SOLID SECTION, ELSET=V, MATERIAL=M\n", "1, 1, 3\n2, 2, 3\n3, 3, 3\n"},
+      {"S3, ELSET=V\n1, 1, 2, 3\n*SHELL SECTION, ELSET=V, MATERIAL=M\n0.1\n", "1, 1, 6\n2, 2, 3\n"},
+  };
+  for (const auto& [element, stuetzen] : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(
+                  std::string("*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*EXPANSION\n1e-5\n*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n"
+                              "3, 0., 1., 0.\n4, 0., 0., 1.\n*ELEMENT, TYPE=") +
+                  element + "*STEP\n*STATIC\n*BOUNDARY\n" + stuetzen + "*TEMPERATURE\n2, 100.\n*NODE FILE\nU, NS\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_GT(lauf.werte(korvex::EB_VERSCHIEBUNG).at(2)[0], 2e-4);
+    for (const auto& [knoten, spannung] : lauf.werte(korvex::EB_KNOTENSPANNUNG))
+      for (const double s : spannung) EXPECT_NEAR(s, 0, 0.01) << element << knoten;
+  }
+}
