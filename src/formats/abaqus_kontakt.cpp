@@ -213,9 +213,7 @@ void feineres_netz_voranstellen(std::vector<int>& satz, const Knotenelemente& ne
 //   word 5 s, the place of the first face · from 6 on {node, 0, place of the nearest face} · from s on the faces
 //
 // False where no face has all its corners in the master set.
-bool kontaktdaten_einlesen(std::vector<int>& satz, const Knotenelemente& netz) {
-  feineres_netz_voranstellen(satz, netz);
-  const std::span<const int> slave = setknoten(satz[2]);
+bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, const Knotenelemente& netz) {
   satz.push_back(0);
   for (const int knoten : slave) satz.insert(satz.end(), {knoten, 0, 0});
   const int erste_seite = satz[5] = static_cast<int>(satz.size());
@@ -257,9 +255,12 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
     abaqus_fehler(80907, kopf, name);
   } else if (gemeinsame_knoten(slave, master)) {
     abaqus_fehler(80908, kopf, name);
-  } else if (!kontaktdaten_einlesen(satz, netz)) {
-    abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
-    satz.resize(5);
+  } else {
+    feineres_netz_voranstellen(satz, netz);
+    if (!kontaktdaten_einlesen(satz, setknoten(satz[2]), netz)) {
+      abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
+      satz.resize(5);
+    }
   }
   satz_speichern(satz);
   if (k.typ == R_KONTAKT && kontaktiterationen_lesen() == 0) kontaktiterationen_setzen(5);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
 #include "model/protokoll.h"
@@ -144,7 +145,7 @@ void ersetzte_vorgaben_melden() {
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (const int beides = ersetzt[k] & vorgegeben[k])
       text += formatiert("\n Knoten %i, Freiheitsgrade %s", knotennummer_lesen(k), komponenten(beides));
-  if (!text.empty()) berechnung_fehler(WARNUNG, " Vorgegebene Verschiebungen werden durch Kopplungen ersetzt:" + text);
+  if (!text.empty()) berechnung_fehler(WARNUNG, std::string(lager_durch_kopplung_ersetzt) + text);
 }
 
 void ersetzte_temperaturen_melden() {

@@ -1,0 +1,19 @@
+// Warnings that change what a result means. Nobody scrolls through a log that ends with "erfolgreich", so the window shows them
+// in a message when the run is over: each from its first line, by which it is found, to its empty line.
+//
+// Whoever writes such a warning takes its first line from here. The line is whole and holds no number:
+//
+//   berechnung_fehler(WARNUNG, std::string(knoten_ohne_temperatur) + formatiert("\n (%i ist der erste von %i)", ...));
+#pragma once
+
+#include <string_view>
+
+namespace korvex {
+
+inline constexpr std::string_view lager_durch_kopplung_ersetzt = " Vorgegebene Verschiebungen werden durch Kopplungen ersetzt:";
+
+inline constexpr std::string_view fensterwarnungen[] = {
+    lager_durch_kopplung_ersetzt,
+};
+
+}  // namespace korvex
