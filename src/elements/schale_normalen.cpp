@@ -1,5 +1,6 @@
 #include "elements/schale_normalen.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -19,8 +20,6 @@ namespace korvex {
 
 namespace {
 
-constexpr double glatt = 0.9063;  // cosine of 25 degrees: more between two elements is a fold
-
 // 0 where no shell is.
 int erste_gruppe_lesen(int knoten) {
   const std::vector<int>& erste = laufzustand.schalennormalen.erste_gruppe;
@@ -31,7 +30,7 @@ int erste_gruppe_lesen(int knoten) {
 int gruppe_suchen(int knoten, const Vektor& n) {
   const std::vector<Normalengruppe>& gruppen = laufzustand.schalennormalen.gruppen;
   int g = erste_gruppe_lesen(knoten);
-  while (g && std::abs(punktprodukt(gruppen[g].summe, n)) < glatt * laenge(gruppen[g].summe)) g = gruppen[g].naechste;
+  while (g && std::abs(punktprodukt(gruppen[g].summe, n)) < glatte_kante * laenge(gruppen[g].summe)) g = gruppen[g].naechste;
   return g;
 }
 
@@ -100,6 +99,13 @@ void gedrehte_knoten_bestimmen() {
 }
 
 }  // namespace
+
+Vektor elementnormale(int element, int stelle) {
+  Schalenelement e;
+  schalenknoten_lesen(element, &e);
+  const Vektor n = flaechennormale(e, schalen_punkttabelle(e.anzahl, stelle ? an_den_knoten : 1), std::max(stelle - 1, 0));
+  return 1 / laenge(n) * n;
+}
 
 void schalennormalen_bestimmen() {
   auto& [erste_gruppe, gruppen, drehung] = laufzustand.schalennormalen;

@@ -12,6 +12,10 @@
 
 namespace korvex {
 
+constexpr double glatte_kante = 0.9063;  // cosine of 25 degrees: more between two elements is a fold
+
+Vektor elementnormale(int element, int stelle);  // of its surface at its node, from 1; 0: in its middle
+
 void schalennormalen_bestimmen();
 Vektor schalennormale(int knoten, const Vektor& eigene);
 bool schalenspin_ist_frei(int knoten);      // the node may turn about the one normal of its shells, and nothing else holds it

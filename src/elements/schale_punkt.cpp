@@ -15,9 +15,6 @@
 
 namespace korvex {
 
-namespace {
-
-// Normal of the surface at a point of the table; its length is that of the determinant.
 Vektor flaechennormale(const Schalenelement& e, const Punkttabelle& t, int punkt) {
   Vektor g1{}, g2{};
   for (int k = 0; k < e.anzahl; ++k) {
@@ -26,8 +23,6 @@ Vektor flaechennormale(const Schalenelement& e, const Punkttabelle& t, int punkt
   }
   return kreuzprodukt(g1, g2);
 }
-
-}  // namespace
 
 void schalenknoten_lesen(int element, Schalenelement* e) {
   e->element = element;

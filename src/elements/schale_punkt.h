@@ -58,6 +58,7 @@ void schalenelement_lesen(int element, bool endlich, Schalenelement* e);
 // Its first steps: nodes at rest, and the unit normals that the element has there by itself: with straight edges one for all.
 void schalenknoten_lesen(int element, Schalenelement* e);
 void eigene_normalen_bestimmen(const Schalenelement& e, Vektor* normalen);
+Vektor flaechennormale(const Schalenelement& e, const Punkttabelle& t, int punkt);  // as long as the determinant
 void schalenachse_bestimmen(Schalenelement* e);
 void schubminderung_bestimmen(Schalenelement* e);
 

@@ -88,16 +88,19 @@ int ausgabe_einlesen(const Ausgabeart& art, Deckzeile& zeile) {
 
 // ---- *OBSERVATION: {3, 101, node, quantity}
 
-enum Knotenart { NUR_SCHALEN = 1, SCHALEN_UND_VOLUMEN = 3 };
-
-// Stresses exist at nodes of solids (2 to 4) or of shells (12 to 14), not where both meet.
+// Stresses exist at nodes of solids (2 to 4) or of shells (12 to 14), not where both meet. Beams and bars at a shell have its
+// faces.
 bool beobachtung_anpassen(int* satz, std::string_view typ) {
   for (const Deckwort& g : beobachtungsgroessen)
     if (typ.starts_with(g.wort)) satz[3] = g.zahl;
   if (satz[3] <= 1) return true;
-  const int art = satz[2] ? knotentyp_bestimmen(satz[2]) : 0;
-  if (art == 0 || art == SCHALEN_UND_VOLUMEN) return false;
-  if (art == NUR_SCHALEN && satz[3] < 10) satz[3] += 10;
+  bool arten[4] = {};  // by dimension
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (const auto knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1); std::ranges::find(knoten, satz[2]) != knoten.end())
+      arten[elementgestalt(elementtyp_lesen(e)).dimension] = true;
+  const auto [massen, linien, schalen, solids] = arten;
+  if ((!linien && !schalen && !solids) || (schalen && solids)) return false;
+  if (schalen && satz[3] < 10) satz[3] += 10;
   return true;
 }
 

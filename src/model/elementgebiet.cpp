@@ -1,5 +1,8 @@
 #include "model/elementgebiet.h"
 
+#include <cstdlib>
+#include <limits>
+#include <numeric>
 #include <span>
 #include <vector>
 
@@ -7,6 +10,7 @@
 #include "model/element.h"
 #include "model/elementauswahl.h"
 #include "model/knotenzug.h"
+#include "model/netzrand.h"
 #include "model/oberflaechen.h"
 #include "model/topologie.h"
 
@@ -14,53 +18,95 @@ namespace korvex {
 
 namespace {
 
-// 1 when the shell runs along its edge from a to b, -1 from b to a, 0 when it has no such edge.
-int laufsinn(int element, int a, int b) {
+// The edge along which the shell runs from a to b, negative from b to a; 0 when it has none. Both belong to the shell or hang on
+// it, so they may also be the ends of a part of an edge.
+int kante_bestimmen(int element, int a, int b) {
   const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
-  const int* knoten = elementknoten_lesen(element);
-  for (int i = 0; gestalt.dimension == 2 && i < gestalt.seiten; ++i) {
-    const int von = knoten[gestalt.seite[i].ecken[0]], nach = knoten[gestalt.seite[i].ecken[1]];
-    if (von == a && nach == b) return 1;
-    if (von == b && nach == a) return -1;
+  const std::span<const int> ecken(elementknoten_lesen(element) + 1, static_cast<std::size_t>(gestalt.ecken));
+  const auto ende = [&](int kante, int i) { return ecken[static_cast<std::size_t>(gestalt.seite[kante - 1].ecken[i]) - 1]; };
+  for (int i = 1; i <= gestalt.seiten; ++i) {
+    if (ende(i, 0) == a && ende(i, 1) == b) return i;
+    if (ende(i, 0) == b && ende(i, 1) == a) return -i;
   }
-  return 0;
+  const auto ist_ecke = [=](int k) { return std::ranges::find(ecken, k) != ecken.end(); };
+  if (ist_ecke(a) && ist_ecke(b)) return 0;
+  float kuerzester = std::numeric_limits<float>::max();
+  int kante = 0;
+  for (int i = 1; i <= gestalt.seiten; ++i) {
+    const auto umweg = [&](int k) { return knotenabstand(ende(i, 0), k) + knotenabstand(k, ende(i, 1)); };
+    const float beide = umweg(a) + umweg(b) - 2 * knotenabstand(ende(i, 0), ende(i, 1));
+    if (beide < kuerzester) kuerzester = beide, kante = i;
+  }
+  return knotenabstand(ende(kante, 0), a) < knotenabstand(ende(kante, 0), b) ? kante : -kante;
 }
 
-// The other element at the edge; 0 when there is none or more than one.
-int nachbar_bestimmen(const Knotenelemente& tabelle, int element, int a, int b) {
-  int anzahl = 0, nachbar = 0;
-  gemeinsame_besuchen(tabelle, a, b, [&](int e) {
-    const int marke = element_markieren(e, 0);
-    const bool gewaehlt = marke == GEWAEHLT || marke & BESUCHT;
-    if (gewaehlt && e != element && laufsinn(e, a, b)) ++anzahl, nachbar = e;
-  });
-  return anzahl == 1 ? nachbar : 0;
-}
-
-void orientierung_ausbreiten(const Knotenelemente& tabelle, int start) {
-  std::vector<int> gruppe = {start};
-  element_markieren(start, BESUCHT);
-  for (std::size_t i = 0; i < gruppe.size(); ++i) {
-    const int element = gruppe[i], gedreht = element_markieren(element, 0) & UMDREHEN;
-    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
-    const int* knoten = elementknoten_lesen(element);
-    for (int k = 0; gestalt.dimension == 2 && k < gestalt.seiten; ++k) {
-      const int von = knoten[gestalt.seite[k].ecken[0]], nach = knoten[gestalt.seite[k].ecken[1]];
-      const int nachbar = nachbar_bestimmen(tabelle, element, von, nach);
-      if (!nachbar || element_markieren(nachbar, 0) & BESUCHT) continue;
-      const bool gegeneinander = laufsinn(nachbar, von, nach) > 0;  // consistent neighbours run along it in opposite directions
-      element_markieren(nachbar, BESUCHT | (gegeneinander ? gedreht ^ UMDREHEN : gedreht));
-      gruppe.push_back(nachbar);
-    }
+// The first shell of the group, negative where this one lies against it. Each knows one before it, the first itself.
+int gruppenersten_suchen(std::vector<int>& vorige, int schale) {
+  const auto vor = [&](int s) -> int& { return vorige[static_cast<std::size_t>(std::abs(s))]; };
+  int gegen = 1;
+  while (std::abs(vor(schale)) != schale) {
+    int& voriger = vor(schale);
+    voriger = voriger < 0 ? -vor(voriger) : vor(voriger);  // halves the way for all who come after
+    if (voriger < 0) gegen = -gegen;
+    schale = std::abs(voriger);
   }
+  return gegen * schale;
 }
 
 }  // namespace
 
+Schalennachbarn schalennachbarn_bestimmen(const std::vector<bool>& schalen) {
+  const Knotenelemente tabelle = knotenelemente_mit_raendern();
+  Schalennachbarn nachbarn(schalen.size());
+  std::vector<int*> verzweigte;  // a part of an edge may have a third shell that the whole edge doesn't see
+  for (std::size_t e = 1; e < schalen.size(); ++e) {
+    const Elementgestalt& gestalt = elementgestalt(schalen[e] ? elementtyp_lesen(static_cast<int>(e)) : 0);
+    const int* knoten = elementknoten_lesen(static_cast<int>(e));
+    for (int i = 0; i < gestalt.seiten; ++i) {
+      const int von = knoten[gestalt.seite[i].ecken[0]], nach = knoten[gestalt.seite[i].ecken[1]];
+      const std::size_t bisher = verzweigte.size();
+      int nachbar = 0;
+      gemeinsame_besuchen(tabelle, von, nach, [&](int n) {
+        const int kante = schalen[static_cast<std::size_t>(n)] && n != static_cast<int>(e) ? kante_bestimmen(n, von, nach) : 0;
+        if (kante == 0) return;
+        nachbar = kante > 0 ? -n : n;
+        verzweigte.push_back(&nachbarn[static_cast<std::size_t>(n)][static_cast<std::size_t>(std::abs(kante)) - 1]);
+      });
+      if (verzweigte.size() > bisher + 1) continue;
+      verzweigte.resize(bisher);
+      nachbarn[e][static_cast<std::size_t>(i)] = nachbar;
+    }
+  }
+  for (int* nachbar : verzweigte) *nachbar = 0;
+  return nachbarn;
+}
+
+std::vector<bool> gewendete_schalen(const Schalennachbarn& nachbarn) {
+  std::vector<int> vorige(nachbarn.size());
+  std::iota(vorige.begin(), vorige.end(), 0);
+  for (int s = 1; s < static_cast<int>(vorige.size()); ++s)
+    for (const int n : nachbarn[static_cast<std::size_t>(s)]) {
+      if (n == 0) continue;
+      const int a = gruppenersten_suchen(vorige, s), b = gruppenersten_suchen(vorige, std::abs(n));
+      const int erster = std::min(std::abs(a), std::abs(b)), zweiter = std::max(std::abs(a), std::abs(b));
+      if (erster != zweiter) vorige[static_cast<std::size_t>(zweiter)] = (a < 0) ^ (b < 0) ^ (n < 0) ? -erster : erster;
+    }
+  std::vector<bool> gewendet(vorige.size());
+  for (int s = 1; s < static_cast<int>(vorige.size()); ++s)
+    gewendet[static_cast<std::size_t>(s)] = gruppenersten_suchen(vorige, s) < 0;
+  return gewendet;
+}
+
 void flaechenorientierung_anpassen_elemente_markieren() {
-  const Knotenelemente tabelle = knotenelemente_bestimmen();
+  std::vector<bool> gewaehlte(static_cast<std::size_t>(element_anzahl()) + 1), schalen = gewaehlte;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const auto i = static_cast<std::size_t>(e);
+    gewaehlte[i] = element_markieren(e, 0) == GEWAEHLT;
+    schalen[i] = gewaehlte[i] && ist_schale(elementtyp_lesen(e));
+  }
+  const std::vector<bool> gewendet = gewendete_schalen(schalennachbarn_bestimmen(schalen));
   for (int e = 1; e <= element_anzahl(); ++e)
-    if (element_markieren(e, 0) == GEWAEHLT) orientierung_ausbreiten(tabelle, e);
+    if (const auto i = static_cast<std::size_t>(e); gewaehlte[i]) element_markieren(e, BESUCHT | (gewendet[i] ? UMDREHEN : 0));
 }
 
 int elemente_ueber_flaechenwinkel_markieren(int element, int seite, bool seiten) {

@@ -1,10 +1,21 @@
 // Marks over elements that hang together: which shells to turn over, and what a pick on one of them selects with it.
 #pragma once
 
+#include <array>
+#include <vector>
+
 namespace korvex {
 
+// By shell and edge the only other shell there, negative where both run along it the same way; 0 where there is none, or more
+// than one. An edge is shared also where nodes of one shell hang on the other (model/netzrand.h).
+using Schalennachbarn = std::vector<std::array<int, 4>>;
+Schalennachbarn schalennachbarn_bestimmen(const std::vector<bool>& schalen);  // which of the elements take part
+
+// Those that lie against the first shell of their group, which hangs together across such edges.
+std::vector<bool> gewendete_schalen(const Schalennachbarn& nachbarn);
+
 // Makes the orientation of the elements with mark GEWAEHLT consistent: those whose node order is to be reversed get
-// UMDREHEN. In each group that hangs together across edges of exactly two elements the first one stays as it is.
+// UMDREHEN. In each group the first one stays as it is.
 constexpr int UMDREHEN = 2, BESUCHT = 4;  // mark bits
 void flaechenorientierung_anpassen_elemente_markieren();
 

@@ -18,6 +18,8 @@
 #include <span>
 #include <vector>
 
+#include "model/topologie.h"
+
 namespace korvex {
 
 // Deletes the marked elements and constraints, and all of these ties with them. Tells what they held.
@@ -31,6 +33,9 @@ std::vector<int> raender_binden(std::span<const int> zwischen, std::size_t neue_
 void haengende_knoten_eintragen();
 
 std::vector<bool> haengende_knoten();  // by node
+
+// The elements at each node, and those on whose side it hangs.
+Knotenelemente knotenelemente_mit_raendern();
 bool ist_netzrand(int mpc);
 
 }  // namespace korvex

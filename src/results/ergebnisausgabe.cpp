@@ -62,11 +62,9 @@ bool gemeinsame_groessen_berechnen(const std::vector<Anforderung>& anforderungen
   return spannungen;
 }
 
-// Of squares there would be no equivalent stress.
 void beobachten(bool spannungen_vorhanden) {
   const std::vector<int> knoten = beobachtete_spannungsknoten();
-  if (!knoten.empty() && (!spannungen_vorhanden || berechnungsart() == BERECHNUNG_RANDOM_RESPONSE))
-    knotenspannungen_bestimmen(knoten);
+  if (!knoten.empty() && !spannungen_vorhanden) knotenspannungen_bestimmen(knoten);
   beobachtungsknoten_schreiben();
 }
 

@@ -1,9 +1,11 @@
 #include "results/umwandlung.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
+#include <limits>
 
 #include "elements/formfunktionen.h"
 #include "formats/bof_datei.h"
@@ -16,6 +18,7 @@
 #include "model/text.h"
 #include "model/topologie.h"
 #include "platform/datei.h"
+#include "results/abschnitte.h"
 #include "results/fremdergebnisse.h"
 
 namespace korvex {
@@ -53,6 +56,7 @@ void groessen_anlegen(Umwandlung& u) {
       klasse = std::max(klasse, static_cast<char>(elementklasse(e)));
     }
   }
+  if (u.format->abschnitte && u.anforderung & UM_SPANNUNGEN && !u.nur_namen) abschnittszeilen_anlegen(u);
   knotennummern_anlegen();
   elementnummern_anlegen();
 }
@@ -114,6 +118,26 @@ void spannungsbloecke_schreiben(Umwandlung& u, int modus, int schluessel, int la
   marken_loeschen(paar);
 }
 
+// The mean of what an element has at some of its nodes. Those of another class hold other values.
+struct Elementmittel {
+  std::array<float, 6> werte = {};
+  int knoten = 0, beitraege = std::numeric_limits<int>::max();  // the fewest of any node
+};
+Elementmittel elementmittel_bestimmen(Umwandlung& u, int element, std::span<const int> knoten) {
+  Elementmittel m;
+  for (const int k : knoten) {
+    float werte[6];
+    const int zeile = abschnittswerte_lesen(u, element, k, werte);
+    if (!zeile) continue;
+    for (std::size_t j = 0; j < 6; ++j) m.werte[j] += werte[j];
+    m.beitraege = std::min(m.beitraege, beitragszahl(u, zeile));
+    ++m.knoten;
+  }
+  for (float& w : m.werte)
+    if (m.knoten > 0) w /= static_cast<float>(m.knoten);
+  return m;
+}
+
 }  // namespace
 
 int ergebnisdatei_umwandeln(const Fremdformat& format, int anforderung, std::string& pfad) {
@@ -167,6 +191,7 @@ int zuordnen(Umwandlung& u, const Nummernkarte& karte, int nummer) {
 void werte_leeren(Umwandlung& u) {
   std::ranges::fill(u.werte, 0.f);
   std::ranges::fill(u.beitraege, 0);
+  u.nach_abschnitten = false;
 }
 
 void werte_mitteln(Umwandlung& u) {
@@ -183,6 +208,7 @@ void verschiebungen_ablegen(Umwandlung& u, int lastfall, std::string_view name) 
 void knotenspannungen_ablegen(Umwandlung& u, int lastfall, std::string_view name) {
   if (u.nur_namen) return kwview_lastfallname_schreiben(lastfall, name);
   if (!(u.anforderung & UM_KNOTENSPANNUNGEN)) return;
+  groesste_abschnitte_waehlen(u);
   spannungsbloecke_schreiben(u, 1, EB_KNOTENSPANNUNG, lastfall, name);
   fortschritt_melden(u, "Knotenspannungen", lastfall, name);
 }
@@ -264,29 +290,24 @@ void knotenspannungen_zwischenknoten(Umwandlung& u, int klasse) {
     if (klasse != KLASSE_OHNE && elementklasse(e) != klasse) continue;
     const int* knoten = elementknoten_lesen(e);
     for (const auto& [mitte, ecke1, ecke2] : kantenmitten(elementtyp_lesen(e))) {
-      const float *s1 = wertezeile(u, knoten[ecke1]), *s2 = wertezeile(u, knoten[ecke2]);
-      for (int i = 0; i < 6; ++i) wertezeile(u, knoten[mitte])[i] = 0.5f * (s1[i] + s2[i]);
-      beitragszahl(u, knoten[mitte]) = std::min(beitragszahl(u, knoten[ecke1]), beitragszahl(u, knoten[ecke2]));
+      const Elementmittel mittel = elementmittel_bestimmen(u, e, std::array{knoten[ecke1], knoten[ecke2]});
+      std::array<float, 6> werte = mittel.werte;
+      const int zeile = mittel.knoten ? abschnittszeile(u, e, knoten[mitte], werte.data()) : 0;
+      if (!zeile) continue;
+      std::ranges::copy(werte, wertezeile(u, zeile));
+      beitragszahl(u, zeile) = mittel.beitraege;
     }
   }
 }
 
-// Nodes of another class hold other values in their rows. An element of which some nodes have no value has none, either.
+// An element of which some nodes have no value has none, either.
 void ansysergebnisse_von_knoten_auf_elemente_projizieren(Umwandlung& u) {
   std::vector<float> elementwerte(u.werte.size());
   std::vector<int> elementbeitraege(u.beitraege.size());
   for (int e = 1; e <= element_anzahl(); ++e) {
-    const int* knoten = elementknoten_lesen(e);
-    float* summe = &elementwerte[6 * (static_cast<std::size_t>(e) - 1)];
-    int anzahl = 0, belegte = 0;
-    for (int i = 1; i <= knoten[0]; ++i) {
-      if (knotenklasse(u, knoten[i]) != elementklasse(e)) continue;
-      for (int j = 0; j < 6; ++j) summe[j] += wertezeile(u, knoten[i])[j];
-      ++anzahl;
-      belegte += beitragszahl(u, knoten[i]) > 0;
-    }
-    elementbeitraege[static_cast<std::size_t>(e)] = anzahl > 0 && belegte == anzahl;
-    for (int j = 0; j < 6 && anzahl > 0; ++j) summe[j] /= static_cast<float>(anzahl);
+    const Elementmittel mittel = elementmittel_bestimmen(u, e, zaehlfeld(elementknoten_lesen(e)).subspan(1));
+    std::ranges::copy(mittel.werte, &elementwerte[6 * (static_cast<std::size_t>(e) - 1)]);
+    elementbeitraege[static_cast<std::size_t>(e)] = mittel.knoten > 0 && mittel.beitraege > 0;
   }
   u.werte.swap(elementwerte);
   u.beitraege.swap(elementbeitraege);

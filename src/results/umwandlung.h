@@ -13,6 +13,7 @@
 // The new file replaces an older one only when it is complete and holds something of this model.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -38,8 +39,10 @@ struct Fremdformat {
   bool partnerziel = true;  // the partner says where the new file goes
   std::string_view datei = "ergebnisdatei";
   bool bleibt_offen = false;  // the caller appends blocks of his own and ends the file
+  bool abschnitte = false;    // its stresses come by element: nodes get a mean for each section (results/abschnitte.h)
 };
 
+struct Abschnittszeilen;
 struct Umwandlung {
   const Fremdformat* format;
   std::string quelle;
@@ -50,6 +53,8 @@ struct Umwandlung {
   std::vector<float> werte = {};
   std::vector<int> beitraege = {};  // of node or element i how many values its row holds the sum of; all 0: nobody has counted
   std::vector<char> klassen = {};   // of node i
+  std::shared_ptr<Abschnittszeilen> abschnitte = {};  // their rows stand behind those of the nodes and elements
+  bool nach_abschnitten = false;                      // what is in the rows came by `abschnittszeile`
   std::string ziel = {};
   Ausgabedatei ausgabe{};  // the new file; its blocks are appended under the name that it has while it grows
   int bloecke = 0;

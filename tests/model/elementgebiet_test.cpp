@@ -4,6 +4,7 @@
 
 #include "model/einstellungen.h"
 #include "model/elementbau.h"
+#include "model/elementzerlegung.h"
 #include "model/knotenzug.h"
 #include "model/netzmass.h"
 #include "model/oberflaechen.h"
@@ -74,6 +75,36 @@ TEST(Elementgebiet, VerzweigungGibtNichtsWeiter) {
   elementtyp_aendern(3, -1);  // now two are left
   umdrehen(2);
   EXPECT_EQ(orientieren(), (std::vector<int>{5, 7, 5}));
+}
+
+// An edge that only one side has divided is shared as before, and so is one where a rib stands that was refined alone.
+TEST(Elementgebiet, VerfeinertesHaengtZusammen) {
+  const auto teilen = [](const std::vector<int>& elemente, int kante) {
+    Zerlegung zerlegung = zerlegung_beginnen();
+    for (const int e : elemente) element_zerlegen(zerlegung, e, 3, 1, kante);
+    zerlegung_abschliessen(zerlegung);
+  };
+  std::mt19937 zufall(5);
+  for (const int kante : {ALLE_KANTEN, 1, 2}) {
+    Pruefnetz netz;
+    netz.gitter(104, 5, 4);
+    teilen({1, 7, 8, 13}, kante);
+    ASSERT_GT(mpc_anzahl(), 0);
+    std::vector<int> verkehrte;
+    for (int e = 2; e <= element_anzahl(); ++e)
+      if (zufall() % 2) umdrehen(e), verkehrte.push_back(e);
+    const std::vector<int> ergebnis = orientieren();
+    for (int e = 1; e <= element_anzahl(); ++e)
+      EXPECT_EQ((ergebnis[e - 1] & UMDREHEN) != 0, std::ranges::binary_search(verkehrte, e)) << kante << " " << e;
+  }
+  Pruefnetz netz;
+  const std::vector<Ort> a = zelle(0, 0, 0), b = zelle(1, 0, 0);
+  netz.element(104, {a[0], a[1], a[2], a[3]});
+  netz.element(104, {b[0], b[1], b[2], b[3]});
+  netz.element(104, {b[0], b[4], b[7], b[3]});
+  teilen({3}, ALLE_KANTEN);
+  umdrehen(2);
+  EXPECT_EQ(orientieren(), std::vector<int>(static_cast<std::size_t>(element_anzahl()), GEWAEHLT | BESUCHT));
 }
 
 TEST(Elementgebiet, MoebiusbandEndet) {

@@ -1,0 +1,249 @@
+#include "results/abschnitte.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+#include <utility>
+
+#include "elements/formfunktionen.h"
+#include "elements/schale_normalen.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/property.h"
+#include "results/hauptspannungen.h"
+#include "results/spannungsgradient.h"
+#include "results/umwandlung.h"
+
+namespace korvex {
+
+struct Abschnittszeilen {
+  Abschnitte abschnitte;
+  // Of the nodes that have more than one section, or a section with axes of its own: the place of their first share, 0 = none.
+  // The sections of these have rows behind those of all nodes and elements.
+  std::vector<int> erster;
+  std::vector<Anteil> anteile;
+  std::vector<int> zeilen;  // of each share; 0 behind the last one of a node
+};
+
+namespace {
+
+std::size_t platz(int i) { return static_cast<std::size_t>(i); }
+
+constexpr Vektor x_achse{1, 0, 0};
+
+bool sind_gleich(int a, int b) {
+  if (propertymaterial_lesen(a) != propertymaterial_lesen(b)) return false;
+  if (propertykoordinatensystem_lesen(a) != propertykoordinatensystem_lesen(b)) return false;
+  const auto werte = [](int property) {
+    const int* w = propertywerte_lesen(property);
+    return w ? zaehlfeld(w) : std::span<const int>();
+  };
+  return std::ranges::equal(werte(a), werte(b));
+}
+
+std::vector<int> gleiche_properties() {
+  std::vector<int> gleiche(platz(property_anzahl()) + 1);
+  for (int p = 1; p <= property_anzahl(); ++p) {
+    int& erste = gleiche[platz(p)] = 1;
+    while (!sind_gleich(erste, p)) ++erste;
+  }
+  return gleiche;
+}
+
+int gleiche_property(const Abschnitte& a, int element) { return a.gleiche[platz(elementproperty_lesen(element))]; }
+
+bool sind_nachbarn(const Abschnitte& a, int element, int anderes) {
+  const auto kennt = [&a](int e, int f) {
+    return std::ranges::any_of(a.nachbarn[platz(e)], [f](int n) { return std::abs(n) == f; });
+  };
+  return kennt(element, anderes) || kennt(anderes, element);
+}
+
+// Numbers the sections by their first elements, and gives each the x axis of its mean surface. That of the model will do but
+// where one of its shells almost faces it.
+void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Anteil>& anteile) {
+  std::vector<Vektor> normalen;
+  for (const Anteil& t : anteile) {
+    if (a.art(t.element) != ABSCHNITT_SCHALE) {
+      normalen.push_back({});
+      continue;
+    }
+    const int* liste = elementknoten_lesen(t.element);
+    const int stelle = static_cast<int>(std::find(liste + 1, liste + liste[0], knoten) - liste);
+    normalen.push_back((t.gewendet ? -1 : 1) * elementnormale(t.element, stelle));
+  }
+  for (std::size_t i = 0; i < anteile.size(); ++i)
+    for (std::size_t j = 0; j < i; ++j) {
+      const int alter = anteile[i].abschnitt, neuer = anteile[j].abschnitt;
+      if (alter == neuer || punktprodukt(normalen[i], normalen[j]) < glatte_kante) continue;
+      const int e = anteile[i].element, f = anteile[j].element;
+      if (gleiche_property(a, e) != gleiche_property(a, f) || !sind_nachbarn(a, e, f)) continue;
+      for (Anteil& t : anteile)
+        if (t.abschnitt == alter || t.abschnitt == neuer) t.abschnitt = std::min(alter, neuer);
+    }
+  if (std::ranges::none_of(normalen, [](const Vektor& n) { return std::abs(n.x) > glatte_kante; })) return;
+  for (std::size_t i = 0; i < anteile.size(); ++i) {
+    Vektor summe{};
+    for (std::size_t j = 0; j < anteile.size(); ++j)
+      if (anteile[j].abschnitt == anteile[i].abschnitt) summe = summe + normalen[j];
+    if (laenge(summe) > 0) anteile[i].achse = flaechenachse(1 / laenge(summe) * summe);
+  }
+}
+
+// The angle from the x axis of a surface to that of its section; 0 where they are the same line.
+float achsenwinkel(const Anteil& a, const Vektor& normale) {
+  constexpr double gerundet = 1e-5;
+  const Vektor e1 = flaechenachse(normale);
+  const double x = punktprodukt(a.achse, e1), y = punktprodukt(a.achse, kreuzprodukt(normale, e1));
+  return std::abs(y) <= gerundet * std::abs(x) ? 0 : static_cast<float>(std::atan2(y, x));
+}
+
+void drehen(float winkel, float* ebenen) {
+  if (winkel == 0) return;
+  nastran_und_ansys_schalenspannungen_umrechnen(winkel, ebenen);
+  nastran_und_ansys_schalenspannungen_umrechnen(winkel, ebenen + 3);
+}
+
+void wenden(const Anteil& a, float* ebenen) {
+  if (!a.gewendet) return;
+  std::swap_ranges(ebenen, ebenen + 3, ebenen + 3);
+  for (const int xy : {2, 5}) ebenen[xy] = -ebenen[xy];
+}
+
+// ---- Results of other programs
+
+int art_der_klasse(int element) {
+  switch (elementklasse(element)) {
+    case KLASSE_SOLID: return ABSCHNITT_SOLID;
+    case KLASSE_SCHALE: return ABSCHNITT_SCHALE;
+    default: return ABSCHNITT_OHNE;
+  }
+}
+
+struct Zeilenanteil {
+  int zeile;
+  Anteil anteil;
+};
+Zeilenanteil zeilenanteil_bestimmen(const Umwandlung& u, int element, int knoten) {
+  const Abschnittszeilen* z = u.abschnitte.get();
+  if (elementklasse(element) != knotenklasse(u, knoten)) return {};
+  if (!z) return {knoten, {element, 0, false, x_achse}};
+  int i = z->erster[platz(knoten)];
+  if (i == 0) return {knoten, {element, 0, z->abschnitte.gewendet[platz(element)], x_achse}};
+  while (z->zeilen[platz(i)] && z->anteile[platz(i)].element != element) ++i;
+  return {z->zeilen[platz(i)], z->anteile[platz(i)]};
+}
+
+}  // namespace
+
+Abschnitte abschnitte_bestimmen(int (*art)(int element)) {
+  Abschnitte a{art, knotenelemente_bestimmen(), gleiche_properties(), {}, {}};
+  std::vector<bool> schalen(platz(element_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) schalen[platz(e)] = art(e) == ABSCHNITT_SCHALE;
+  if (std::ranges::find(schalen, true) == schalen.end()) {
+    a.gewendet.resize(schalen.size());
+  } else {
+    a.nachbarn = schalennachbarn_bestimmen(schalen);
+    a.gewendet = gewendete_schalen(a.nachbarn);
+  }
+  return a;
+}
+
+std::vector<Anteil> anteile_am_knoten(const Abschnitte& a, int knoten) {
+  const std::span<const int> elemente = zaehlfeld(a.am_knoten.am_knoten(knoten)).subspan(1);
+  std::vector<Anteil> anteile;
+  int arten = 0;
+  for (const int e : elemente) arten |= 1 << a.art(e);
+  const bool solid = arten >> ABSCHNITT_SOLID & 1;
+  for (const int e : elemente) {
+    const int art = a.art(e);
+    if (art == ABSCHNITT_OHNE || (solid && art != ABSCHNITT_SOLID)) continue;
+    int abschnitt = static_cast<int>(anteile.size());
+    for (const Anteil& t : anteile)
+      if (solid && gleiche_property(a, t.element) == gleiche_property(a, e)) {
+        abschnitt = t.abschnitt;
+        break;
+      }
+    anteile.push_back({e, abschnitt, a.gewendet[platz(e)], x_achse});
+  }
+  if (!solid && arten >> ABSCHNITT_SCHALE & 1) schalen_einteilen(a, knoten, anteile);
+  return anteile;
+}
+
+void in_den_abschnitt_drehen(const Anteil& a, const Vektor& normale, float* ebenen) {
+  drehen(-achsenwinkel(a, normale), ebenen);
+  wenden(a, ebenen);
+}
+
+void aus_dem_abschnitt_drehen(const Anteil& a, const Vektor& normale, float* ebenen) {
+  wenden(a, ebenen);
+  drehen(achsenwinkel(a, normale), ebenen);
+}
+
+bool ist_groesser(float spannung, float bisherige) {
+  constexpr float gerundet = 1e-5f;
+  return spannung > (1 + gerundet) * bisherige;
+}
+
+float groesste_vergleichsspannung(bool schale, const float* s) {
+  return schale ? std::max(ebene_vergleichsspannung(s), ebene_vergleichsspannung(s + 3)) : lstdatei_misesspannung_bestimmen(s);
+}
+
+void abschnittszeilen_anlegen(Umwandlung& u) {
+  auto z = std::make_shared<Abschnittszeilen>(Abschnittszeilen{abschnitte_bestimmen(art_der_klasse), {}, {{}}, {0}});
+  z->erster.resize(platz(knoten_anzahl()) + 1);
+  int letzte = static_cast<int>(u.beitraege.size()) - 1;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    const std::vector<Anteil> anteile = anteile_am_knoten(z->abschnitte, k);
+    if (std::ranges::all_of(anteile, [](const Anteil& t) { return t.abschnitt == 0 && t.achse == x_achse; })) continue;
+    z->erster[platz(k)] = static_cast<int>(z->anteile.size());
+    const int vorher = letzte + 1;
+    for (const Anteil& t : anteile) {
+      z->anteile.push_back(t);
+      z->zeilen.push_back(vorher + t.abschnitt);
+      letzte = std::max(letzte, vorher + t.abschnitt);
+    }
+    z->anteile.push_back({});
+    z->zeilen.push_back(0);
+  }
+  u.werte.resize(6 * platz(letzte));
+  u.beitraege.resize(platz(letzte) + 1);
+  u.abschnitte = std::move(z);
+}
+
+int abschnittszeile(Umwandlung& u, int element, int knoten, float* werte) {
+  const auto [zeile, anteil] = zeilenanteil_bestimmen(u, element, knoten);
+  if (u.abschnitte && zeile && elementklasse(element) == KLASSE_SCHALE)
+    in_den_abschnitt_drehen(anteil, elementnormale(element, 0), werte);
+  u.nach_abschnitten = u.abschnitte != nullptr;
+  return zeile;
+}
+
+int abschnittswerte_lesen(Umwandlung& u, int element, int knoten, float* werte) {
+  const auto [zeile, anteil] = zeilenanteil_bestimmen(u, element, knoten);
+  if (!zeile) return 0;
+  const int quelle = u.nach_abschnitten ? zeile : knoten;
+  std::copy_n(wertezeile(u, quelle), 6, werte);
+  if (u.nach_abschnitten && elementklasse(element) == KLASSE_SCHALE)
+    aus_dem_abschnitt_drehen(anteil, elementnormale(element, 0), werte);
+  return quelle;
+}
+
+void groesste_abschnitte_waehlen(Umwandlung& u) {
+  if (!u.abschnitte || !u.nach_abschnitten) return;
+  const Abschnittszeilen& z = *u.abschnitte;
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    if (z.erster[platz(k)] == 0) continue;
+    const bool schale = knotenklasse(u, k) == KLASSE_SCHALE;
+    float groesste = -1;
+    for (std::size_t i = platz(z.erster[platz(k)]); z.zeilen[i]; ++i) {
+      const float* s = wertezeile(u, z.zeilen[i]);
+      if (beitragszahl(u, z.zeilen[i]) == 0 || !ist_groesser(groesste_vergleichsspannung(schale, s), groesste)) continue;
+      groesste = groesste_vergleichsspannung(schale, s);
+      std::copy_n(s, 6, wertezeile(u, k));
+      beitragszahl(u, k) = beitragszahl(u, z.zeilen[i]);
+    }
+  }
+}
+
+}  // namespace korvex

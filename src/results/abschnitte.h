@@ -1,0 +1,67 @@
+// Sections: where sheets, beams or materials meet, each has a stress of its own, and the largest of them is shown.
+//
+//   element, node, six values ─► mean of its section ─► the largest von Mises stress ─► row of the node
+//
+//   solids         elements of one material, whose properties have the same values and system
+//   sheets         the same, if they share an edge that no third one has, and turn by less than 25 degrees there
+//   beams, bars    each element alone
+//
+//   const Abschnitte a = abschnitte_bestimmen(art);
+//   for (const Anteil& t : anteile_am_knoten(a, 4711)) ...      // ascending by element
+//
+// A sheet has its faces where its first shell has them, however the others are numbered.
+#pragma once
+
+#include <vector>
+
+#include "model/elementgebiet.h"
+#include "model/topologie.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+enum Abschnittsart { ABSCHNITT_OHNE = 0, ABSCHNITT_LINIE = 1, ABSCHNITT_SCHALE = 2, ABSCHNITT_SOLID = 3 };
+
+struct Abschnitte {
+  int (*art)(int element);  // an Abschnittsart; without one it has no say
+  Knotenelemente am_knoten;
+  std::vector<int> gleiche;  // by property: the first one that is the same
+  Schalennachbarn nachbarn;
+  std::vector<bool> gewendet;  // by element: its faces change places
+};
+Abschnitte abschnitte_bestimmen(int (*art)(int element));
+
+// What an element says at a node. Where solids are, the others have no say.
+struct Anteil {
+  int element;
+  int abschnitt;  // the same number: the same section. It is the place of its first element among those at the node, from 0
+  bool gewendet;
+  Vektor achse;  // x axis of the section, to be laid into the surface of each shell
+};
+std::vector<Anteil> anteile_am_knoten(const Abschnitte& a, int knoten);
+
+// Stresses {xx, yy, xy} of both faces of a shell, from the frame of its surface into that of its section, and back.
+void in_den_abschnitt_drehen(const Anteil& a, const Vektor& normale, float* ebenen);
+void aus_dem_abschnitt_drehen(const Anteil& a, const Vektor& normale, float* ebenen);
+
+// Which section is shown: {xx, yy, xy} of both faces of a sheet count by the larger one, else a tensor. Rounding must not choose.
+float groesste_vergleichsspannung(bool schale, const float* s);
+bool ist_groesser(float spannung, float bisherige);
+
+// ---- Results of other programs, whose stresses come by element. Formats with `abschnitte` set may ask.
+//
+//   if (const int zeile = abschnittszeile(u, element, knoten, werte)) {      // turns the values; 0: the element has no say there
+//     for (int i = 0; i < 6; ++i) wertezeile(u, zeile)[i] += werte[i];
+//     ++beitragszahl(u, zeile);
+//   }
+//   werte_mitteln(u);
+//   knotenspannungen_ablegen(u, lastfall, name);                             // shows the largest at each node
+struct Umwandlung;
+int abschnittszeile(Umwandlung& u, int element, int knoten, float* werte);
+// The mean of its section at a node, in the frame of the element. Returns its row, or 0.
+int abschnittswerte_lesen(Umwandlung& u, int element, int knoten, float* werte);
+
+void abschnittszeilen_anlegen(Umwandlung& u);
+void groesste_abschnitte_waehlen(Umwandlung& u);  // rows of the nodes
+
+}  // namespace korvex

@@ -1,0 +1,172 @@
+// Where sheets, beams or materials meet, a node shows the largest stress that one of them has there. The mean over all of them is
+// far below what breaks the part.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+
+#include "laeufe/gitter.h"
+#include "laeufe/lauf.h"
+#include "model/topologie.h"
+
+using namespace korvex;
+
+namespace {
+
+constexpr int knotenspannung = 619;
+
+double mises(const std::vector<double>& s) {
+  return std::sqrt(s[0] * s[0] + s[1] * s[1] + s[2] * s[2] - s[0] * s[1] - s[1] * s[2] - s[2] * s[0] +
+                   3 * (s[3] * s[3] + s[4] * s[4] + s[5] * s[5]));
+}
+
+std::string beispiel(const std::string& name) {
+  return dateiinhalt(std::string(KORVEX_QUELLE) + "/tests/laeufe/abschnitte/" + name + ".inp");
+}
+
+// Von Mises stresses by node, of the lower and of the upper face.
+using Flaechenspannungen = std::map<int, std::array<double, 2>>;
+Flaechenspannungen flaechenspannungen(const Lauf& lauf) {
+  Flaechenspannungen ergebnis;
+  for (const int flaeche : {0, 1})
+    for (const auto& [knoten, s] : lauf.werte(knotenspannung, flaeche))
+      ergebnis[knoten][static_cast<std::size_t>(flaeche)] = mises(s);
+  return ergebnis;
+}
+
+}  // namespace
+
+// Right is what beam theory says at the place.
+TEST(Abschnitte, GroessteSpannungWoTeileSichTreffen) {
+  const struct {
+    const char* deck;
+    double genau;
+    std::map<int, double> spannungen;
+  } faelle[] = {
+      {"saeulen", 0.002, {{11, 61.1}, {21, 61.1}, {32, 30.6}, {42, 30.6}, {52, 89.1}}},
+      {"bleche", 0.12, {{32, 75}, {95, 75}, {164, 75}}},
+      {"kanten", 0.12, {{4, 210}, {41, 45}, {68, 61.9}, {73, 44.4}, {96, 44.4}}},
+  };
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(beispiel(f.deck)), 0) << lauf.protokoll;
+    auto spannungen = lauf.werte(knotenspannung);
+    for (const auto& [knoten, erwartet] : f.spannungen)
+      EXPECT_NEAR(mises(spannungen[knoten]), erwartet, f.genau * erwartet) << f.deck << " " << knoten;
+  }
+}
+
+// Half of the sheet is numbered the other way round, and two shells between the halves are divided.
+TEST(Abschnitte, VerfeinertesBlechHatDurchgehendeFlaechen) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(beispiel("verfeinert")), 0) << lauf.protokoll;
+  auto unten = lauf.werte(knotenspannung, 0), oben = lauf.werte(knotenspannung, 1);
+  for (const auto& [knoten, erwartet] : {std::pair{2, -67.5}, {6, -37.5}, {18, -30.}}) {
+    EXPECT_NEAR(unten[knoten][0], erwartet, 0.05 * std::abs(erwartet)) << knoten;
+    EXPECT_NEAR(oben[knoten][0], -erwartet, 0.05 * std::abs(erwartet)) << knoten;
+  }
+}
+
+namespace {
+
+// A sheet of 6 x 2 cells in any shape of shell, clamped at one end and loaded at the other.
+struct Blech {
+  const char* name;
+  std::function<Ort(double, double)> ort;
+  const char* last;  // component and size
+};
+
+// Counted from 0, corners first and then the middles behind each; cells are two steps wide.
+using Zelle = std::vector<std::array<int, 2>>;
+struct Schalenform {
+  const char* typ;
+  std::vector<Zelle> zelle;
+  std::vector<std::size_t> gewendet;  // the order of its nodes when it looks the other way
+};
+const Schalenform schalenformen[] = {
+    {"S3", {{{0, 0}, {2, 0}, {2, 2}}, {{0, 0}, {2, 2}, {0, 2}}}, {0, 2, 1}},
+    {"S4", {{{0, 0}, {2, 0}, {2, 2}, {0, 2}}}, {0, 3, 2, 1}},
+    {"S6",
+     {{{0, 0}, {2, 0}, {2, 2}, {1, 0}, {2, 1}, {1, 1}}, {{0, 0}, {2, 2}, {0, 2}, {1, 1}, {1, 2}, {0, 1}}},
+     {0, 2, 1, 5, 4, 3}},
+    {"S8R", {{{0, 0}, {2, 0}, {2, 2}, {0, 2}, {1, 0}, {2, 1}, {1, 2}, {0, 1}}}, {0, 3, 2, 1, 7, 6, 5, 4}},
+};
+
+std::string deck(const Blech& blech, const Schalenform& form, const std::function<bool(int)>& gewendet) {
+  constexpr int laenge = 6, breite = 2;
+  std::ostringstream elemente, knoten, fest, last;
+  knoten.precision(9);
+  std::map<std::array<int, 2>, int> nummern;
+  int element = 0;
+  for (int i = 0; i < laenge * breite; ++i)
+    for (const Zelle& zelle : form.zelle) {
+      elemente << ++element;
+      for (std::size_t k = 0; k < zelle.size(); ++k) {
+        const auto& [x, y] = zelle[gewendet(i) ? form.gewendet[k] : k];
+        const std::array stelle = {2 * (i % laenge) + x, 2 * (i / laenge) + y};
+        elemente << ", " << (nummern[stelle] = 1 + stelle[0] + 100 * stelle[1]);
+      }
+      elemente << "\n";
+    }
+  for (const auto& [stelle, nummer] : nummern) {
+    const Ort p = blech.ort(stelle[0] / 2., stelle[1] / 2.);
+    knoten << nummer << ", " << p[0] << ", " << p[1] << ", " << p[2] << "\n";
+    if (stelle[0] == 0) fest << nummer << ", 1, 6, 0.\n";
+    if (stelle[0] == 2 * laenge) last << nummer << ", " << blech.last << "\n";
+  }
+  return material() + "*NODE\n" + knoten.str() + "*ELEMENT, ELSET=A, TYPE=" + form.typ + "\n" + elemente.str() +
+         "*SHELL SECTION, ELSET=A, MATERIAL=M\n2.\n*STEP\n*STATIC\n*BOUNDARY\n" + fest.str() + "*CLOAD\n" + last.str() +
+         "*NODE FILE\nNS\n*END STEP\n";
+}
+
+// Sides of a tank about one axis of the model, from an angle on.
+std::function<Ort(double, double)> tank(std::size_t achse, double seiten) {
+  return [=](double i, double j) {
+    const double winkel = (i + seiten) * 3.14159265358979 / 12;
+    Ort p;
+    p[achse] = 10 * j, p[(achse + 1) % 3] = 50 * std::cos(winkel), p[(achse + 2) % 3] = 50 * std::sin(winkel);
+    return p;
+  };
+}
+
+}  // namespace
+
+// However the shells are numbered, the sheet has one lower and one upper face, and the same stresses there.
+TEST(Abschnitte, NumerierungDerSchalenAendertNichts) {
+  const Blech bleche[] = {
+      {"bent",
+       [](double i, double j) {
+         return Ort{10 * i, 10 * j, 0};
+       },
+       "3, -5."},
+      {"in shear",
+       [](double i, double j) {
+         return Ort{10 * i, 10 * j, 0};
+       },
+       "2, 500."},
+      {"angle",
+       [](double i, double j) {
+         return Ort{10 * std::min(i, 3.), 10 * j, 10 * std::max(i - 3, 0.)};
+       },
+       "1, 5."},
+      {"tank about x", tank(0, 0), "1, 5."},
+      {"tank about y", tank(1, -3), "2, 5."},  // one of its edges looks along x
+      {"tank about z", tank(2, -2.5), "3, 5."},
+  };
+  for (const Blech& blech : bleche)
+    for (const Schalenform& form : schalenformen) {
+      Flaechenspannungen richtig;
+      double groesste = 0;
+      for (const std::function<bool(int)>& gewendet : std::initializer_list<std::function<bool(int)>>{
+               [](int) { return false; }, [](int i) { return i % 2 == 1; }, [](int i) { return i >= 6; }}) {
+        Lauf lauf;
+        ASSERT_EQ(lauf.rechnen(deck(blech, form, gewendet)), 0) << lauf.protokoll;
+        const Flaechenspannungen spannungen = flaechenspannungen(lauf);
+        if (richtig.empty()) richtig = spannungen;
+        for (const auto& [knoten, s] : richtig) groesste = std::max({groesste, s[0], s[1]});
+        for (const auto& [knoten, s] : spannungen)
+          for (const std::size_t f : {0, 1})
+            ASSERT_NEAR(s[f], richtig[knoten][f], 1e-4 * groesste) << blech.name << " " << form.typ << " " << knoten;
+      }
+    }
+}
