@@ -64,7 +64,7 @@ bool sind_nachbarn(const Abschnitte& a, int element, int anderes) {
 void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Anteil>& anteile) {
   std::vector<Vektor> normalen;
   for (const Anteil& t : anteile) {
-    if (a.art(t.element) != ABSCHNITT_SCHALE) {
+    if (t.art != ABSCHNITT_SCHALE) {
       normalen.push_back({});
       continue;
     }
@@ -127,9 +127,9 @@ struct Zeilenanteil {
 Zeilenanteil zeilenanteil_bestimmen(const Umwandlung& u, int element, int knoten) {
   const Abschnittszeilen* z = u.abschnitte.get();
   if (elementklasse(element) != knotenklasse(u, knoten)) return {};
-  if (!z) return {knoten, {element, 0, false, x_achse}};
+  if (!z) return {knoten, {element, 0, 0, false, x_achse}};
   int i = z->erster[platz(knoten)];
-  if (i == 0) return {knoten, {element, 0, z->abschnitte.gewendet[platz(element)], x_achse}};
+  if (i == 0) return {knoten, {element, 0, 0, z->abschnitte.gewendet[platz(element)], x_achse}};
   while (z->zeilen[platz(i)] && z->anteile[platz(i)].element != element) ++i;
   return {z->zeilen[platz(i)], z->anteile[platz(i)]};
 }
@@ -137,9 +137,12 @@ Zeilenanteil zeilenanteil_bestimmen(const Umwandlung& u, int element, int knoten
 }  // namespace
 
 Abschnitte abschnitte_bestimmen(int (*art)(int element)) {
-  Abschnitte a{art, knotenelemente_bestimmen(), gleiche_properties(), {}, {}};
-  std::vector<bool> schalen(platz(element_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e) schalen[platz(e)] = art(e) == ABSCHNITT_SCHALE;
+  Abschnitte a{std::vector<char>(platz(element_anzahl()) + 1), knotenelemente_bestimmen(), gleiche_properties(), {}, {}};
+  std::vector<bool> schalen(a.art.size());
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    a.art[platz(e)] = static_cast<char>(art(e));
+    schalen[platz(e)] = a.art[platz(e)] == ABSCHNITT_SCHALE;
+  }
   if (std::ranges::find(schalen, true) == schalen.end()) {
     a.gewendet.resize(schalen.size());
   } else {
@@ -153,10 +156,10 @@ std::vector<Anteil> anteile_am_knoten(const Abschnitte& a, int knoten) {
   const std::span<const int> elemente = zaehlfeld(a.am_knoten.am_knoten(knoten)).subspan(1);
   std::vector<Anteil> anteile;
   int arten = 0;
-  for (const int e : elemente) arten |= 1 << a.art(e);
+  for (const int e : elemente) arten |= 1 << a.art[platz(e)];
   const bool solid = arten >> ABSCHNITT_SOLID & 1;
   for (const int e : elemente) {
-    const int art = a.art(e);
+    const int art = a.art[platz(e)];
     if (art == ABSCHNITT_OHNE || (solid && art != ABSCHNITT_SOLID)) continue;
     int abschnitt = static_cast<int>(anteile.size());
     for (const Anteil& t : anteile)
@@ -164,7 +167,7 @@ std::vector<Anteil> anteile_am_knoten(const Abschnitte& a, int knoten) {
         abschnitt = t.abschnitt;
         break;
       }
-    anteile.push_back({e, abschnitt, a.gewendet[platz(e)], x_achse});
+    anteile.push_back({e, art, abschnitt, a.gewendet[platz(e)], x_achse});
   }
   if (!solid && arten >> ABSCHNITT_SCHALE & 1) schalen_einteilen(a, knoten, anteile);
   return anteile;

@@ -23,17 +23,17 @@ namespace korvex {
 enum Abschnittsart { ABSCHNITT_OHNE = 0, ABSCHNITT_LINIE = 1, ABSCHNITT_SCHALE = 2, ABSCHNITT_SOLID = 3 };
 
 struct Abschnitte {
-  int (*art)(int element);  // an Abschnittsart; without one it has no say
+  std::vector<char> art;  // of each element, an Abschnittsart
   Knotenelemente am_knoten;
   std::vector<int> gleiche;  // by property: the first one that is the same
   Schalennachbarn nachbarn;
   std::vector<bool> gewendet;  // by element: its faces change places
 };
-Abschnitte abschnitte_bestimmen(int (*art)(int element));
+Abschnitte abschnitte_bestimmen(int (*art)(int element));  // an Abschnittsart; without one an element has no say
 
 // What an element says at a node. Where solids are, the others have no say.
 struct Anteil {
-  int element;
+  int element, art;
   int abschnitt;  // the same number: the same section. It is the place of its first element among those at the node, from 0
   bool gewendet;
   Vektor achse;  // x axis of the section, to be laid into the surface of each shell

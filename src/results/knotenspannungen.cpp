@@ -79,7 +79,7 @@ void anteil_hinzufuegen(const Anteil& a, int knoten, bool an_schalen, const Zieg
   float werte[elementergebnis_woerter];
   elementspannungen_bestimmen(AP_ELEMENTKNOTEN, 1, stelle, a.element, werte);
   if (!an_schalen) return mittel.hinzufuegen(werte);
-  if (abschnittsart(a.element) != ABSCHNITT_SCHALE) {
+  if (a.art != ABSCHNITT_SCHALE) {
     const float schub = werte[5], ebenen[] = {werte[0], 0, schub, werte[0], 0, schub};
     return mittel.hinzufuegen(ebenen);
   }
@@ -94,7 +94,7 @@ void anteil_hinzufuegen(const Anteil& a, int knoten, bool an_schalen, const Zieg
 Knotenspannung groesster_abschnitt(const Abschnitte& abschnitte, int knoten, const Ziegelspannungen* ziegel = nullptr) {
   const std::vector<Anteil> anteile = anteile_am_knoten(abschnitte, knoten);
   Knotenspannung spannung;
-  spannung.schale = std::ranges::any_of(anteile, [](const Anteil& a) { return abschnittsart(a.element) == ABSCHNITT_SCHALE; });
+  spannung.schale = std::ranges::any_of(anteile, [](const Anteil& a) { return a.art == ABSCHNITT_SCHALE; });
   std::vector<Mittelwert> mittel(anteile.size());  // by section
   for (const Anteil& a : anteile)
     anteil_hinzufuegen(a, knoten, spannung.schale, ziegel, mittel[static_cast<std::size_t>(a.abschnitt)]);

@@ -67,6 +67,29 @@ TEST(Abschnitte, VerfeinertesBlechHatDurchgehendeFlaechen) {
   }
 }
 
+// Warmer by 100 degrees, a strip of steel under aluminium bends. Where they meet the steel is pulled, the aluminium pressed.
+TEST(Abschnitte, WaermespannungAnDerNahtZweierMaterialien) {
+  constexpr int laenge = 20, lagen = 4;
+  const Gitter streifen{{laenge, 1, lagen}, [](int i, int j, int k) { return Ort{2. * i, 1. * j, 2. * k / lagen}; }};
+  std::string netz = streifen.netz();
+  const std::string erstes_oben = "\n" + std::to_string(laenge * lagen / 2 + 1) + ", ";
+  netz.insert(netz.find(erstes_oben, netz.find("*ELEMENT")), "\n*ELEMENT, TYPE=C3D8R, ELSET=ALU");
+  netz.insert(netz.find("C3D8,") + 4, "R");
+  const auto section = [](const std::string& name, const std::string& modul, const std::string& ausdehnung) {
+    return "*MATERIAL, NAME=" + name + "\n*ELASTIC\n" + modul + ", 0.\n*EXPANSION\n" + ausdehnung +
+           "\n*SOLID SECTION, MATERIAL=" + name + ", ELSET=" + name + "\n";
+  };
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(netz + section("ALLE", "210000.", "1.2e-5") + section("ALU", "70000.", "2.4e-5") +
+                         "*NSET, NSET=WARM, GENERATE\n1, " + std::to_string(streifen.nummer(laenge, 1, lagen)) +
+                         "\n*STEP\n*STATIC\n*BOUNDARY\n1, 1, 3\n" + std::to_string(streifen.nummer(0, 1, 0)) + ", 3, 3\n" +
+                         std::to_string(streifen.nummer(laenge, 0, 0)) +
+                         ", 2, 3\n*TEMPERATURE\nWARM, 100.\n*NODE FILE\nNS\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_NEAR(lauf.werte(knotenspannung)[streifen.nummer(laenge / 2, 0, lagen / 2)][0], 106.6, 0.02 * 106.6);
+}
+
 namespace {
 
 // A sheet of 6 x 2 cells in any shape of shell, clamped at one end and loaded at the other.
