@@ -9,6 +9,7 @@
 #include "elements/schale_normalen.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/oberflaechen.h"
 #include "model/property.h"
 #include "results/hauptspannungen.h"
 #include "results/spannungsgradient.h"
@@ -57,6 +58,27 @@ bool sind_nachbarn(const Abschnitte& a, int element, int anderes) {
     return std::ranges::any_of(a.nachbarn[platz(e)], [f](int n) { return std::abs(n) == f; });
   };
   return kennt(element, anderes) || kennt(anderes, element);
+}
+
+// Where ribs stand on a sheet it has sections on either side, but its faces go on.
+Schalennachbarn ueber_rippen_fortsetzen(const Abschnitte& a) {
+  Schalennachbarn nachbarn = a.nachbarn;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (a.art[platz(e)] != ABSCHNITT_SCHALE) continue;
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    const int* knoten = elementknoten_lesen(e);
+    for (int i = 0; i < gestalt.seiten; ++i) {
+      int& nachbar = nachbarn[platz(e)][platz(i)];
+      const int* ecken = gestalt.seite[i].ecken;
+      if (nachbar) continue;
+      gemeinsame_besuchen(a.am_knoten, knoten[ecken[0]], knoten[ecken[1]], [&](int n) {
+        if (n == e || a.art[platz(n)] != ABSCHNITT_SCHALE) return;
+        const double neigung = punktprodukt(elementnormale(e, 0), elementnormale(n, 0));
+        if (std::abs(neigung) >= glatte_kante) nachbar = neigung > 0 ? n : -n;
+      });
+    }
+  }
+  return nachbarn;
 }
 
 // Numbers the sections by their first elements, and gives each the x axis of its mean surface. That of the model will do but
@@ -147,7 +169,7 @@ Abschnitte abschnitte_bestimmen(int (*art)(int element)) {
     a.gewendet.resize(schalen.size());
   } else {
     a.nachbarn = schalennachbarn_bestimmen(schalen);
-    a.gewendet = gewendete_schalen(a.nachbarn);
+    a.gewendet = gewendete_schalen(ueber_rippen_fortsetzen(a));
   }
   return a;
 }

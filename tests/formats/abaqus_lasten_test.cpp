@@ -189,6 +189,13 @@ TEST(AbaqusAnforderungen, Ausgaben) {
        1,
        2,
        {{101, 2, 3}}},
+      // a bar at the corner of a shell: its foot has two faces, its other end has none
+      {"*NODE\n21, 5., 0., 0.\n22, 6., 0., 0.\n23, 6., 1., 0.\n24, 5., 1., 0.\n25, 5., 0., 1.\n"
+       "*ELEMENT, TYPE=S4, ELSET=S\n8, 21, 22, 23, 24\n*ELEMENT, TYPE=T3D2, ELSET=T\n9, 21, 25\n"
+       "*SOLID SECTION, ELSET=T, MATERIAL=M\n1.\n*OBSERVATION, NODE=21, TYPE=MISES\n*OBSERVATION, NODE=25, TYPE=MISES\n",
+       0,
+       0,
+       {{101, 9, 13}, {101, 13, 3}}},
       {"*RESTART, TIME=2.5, FILE=lauf.bof\n*RESTART\n", 0, 0, {{201, w(2.5f), 2, 0x6675616C, 0x666F622E}, {201, 0, 0}}},
       {"*RESTART, WRITE, FREQUENCY=0\n", 0, 2, {}},
       {"*ELEMENT MATRIX OUTPUT, ELSET=DECKEL, MASS, STIFFNESS\n*ELEMENT MATRIX OUTPUT, VECTOR\n", 1, 0, {{279, 2, 1, 1}}},

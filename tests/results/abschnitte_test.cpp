@@ -34,15 +34,26 @@ void umwandeln(Fremdlauf& lauf, const Elementwerte& werte) {
 
 }  // namespace
 
-// One is numbered the other way round: its upper face is the lower one of the sheet. Elements stay as they are numbered.
+// One is numbered the other way round: its upper face is the lower one of the sheet, and stays it when a rib stands between the
+// two. Elements are shown as they are numbered.
 TEST(Abschnitte, FremdeSchalenGegeneinander) {
   Fremdlauf lauf("gewendet.inp");
-  umwandeln(lauf, {{75, 0, -30, -75, 0, 30}, {-75, 0, -30, 75, 0, 30}});
-  const auto unten = lauf.zeilen(1, EB_KNOTENSPANNUNG, "Unterspannungen"), oben = lauf.zeilen(1, EB_KNOTENSPANNUNG, "Spannungen");
-  ASSERT_EQ(unten.size(), 6u);
-  for (int k = 1; k <= 6; ++k) {
-    nahe(unten.at(k), {-75, 0, 0, 30}, 1e-4f);
-    nahe(oben.at(k), {75, 0, 0, -30}, 1e-4f);
+  for (const bool rippe : {false, true}) {
+    Elementwerte werte = {{75, 0, -30, -75, 0, 30}, {-75, 0, -30, 75, 0, 30}};
+    if (rippe) {
+      const float ecken[2][3] = {{10, 10, 5}, {10, 0, 5}};
+      const int oben[] = {knoten_schreiben(7, ecken[0]), knoten_schreiben(8, ecken[1])};
+      const int satz[] = {E_VIERECK4, 3, 1, 4, 2, 5, oben[0], oben[1]};
+      element_schreiben(satz);
+      werte.push_back({});
+    }
+    umwandeln(lauf, werte);
+    const auto unten = lauf.zeilen(1, EB_KNOTENSPANNUNG, "Unterspannungen"),
+               oben = lauf.zeilen(1, EB_KNOTENSPANNUNG, "Spannungen");
+    for (int k = 1; k <= 6; ++k) {
+      nahe(unten.at(k), {-75, 0, 0, 30}, 1e-4f, std::to_string(k));
+      nahe(oben.at(k), {75, 0, 0, -30}, 1e-4f, std::to_string(k));
+    }
   }
   auto elemente = lauf.zeilen(1, EB_ELEMENTSPANNUNG, "Unterspannungen");
   nahe(elemente[1], {-75, 0, 0, 30}, 1e-4f);
