@@ -353,28 +353,6 @@ std::vector<bool> haengende_knoten() {
   return haengt;
 }
 
-Knotenelemente knotenelemente_mit_raendern() {
-  Knotenelemente tabelle = knotenelemente_bestimmen();
-  std::vector<std::pair<int, int>> haengende;  // element and node
-  const std::vector<int> gebundene = gebundene_lesen();
-  zwischenknoten_besuchen(gebundene, [&](int knoten, std::span<const int> um) {
-    for (const int e : zaehlfeld(tabelle.am_knoten(um[0])).subspan(1)) {
-      const std::span<const int> ihre = zaehlfeld(elementknoten_lesen(e)).subspan(1);
-      const auto hat = [=](int k) { return std::ranges::find(ihre, k) != ihre.end(); };
-      if (!hat(knoten) && std::ranges::all_of(um, hat)) haengende.emplace_back(e, knoten);
-    }
-  });
-  if (haengende.empty()) return tabelle;
-  std::ranges::sort(haengende);
-  return knotentabelle(knoten_anzahl(), [&haengende](auto f) {
-    auto h = haengende.begin();
-    for (int e = 1; e <= element_anzahl(); ++e) {
-      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) f(k, e);
-      for (; h != haengende.end() && h->first == e; ++h) f(h->second, e);
-    }
-  });
-}
-
 std::vector<int> raender_loesen() {
   const std::vector<int> zwischen = gebundene_lesen();
   for (int m = 1; m <= mpc_anzahl(); ++m)
@@ -418,6 +396,28 @@ void haengende_knoten_eintragen() {
     zwischenknoten_speichern(ecke, gegenueber, fund.knoten);
     if (um.size() == 2) zwischenknoten_speichern(gegenueber, ecke, fund.knoten);  // the only cut of two layers
   }
+}
+
+Knotenelemente knotenelemente_mit_raendern() {
+  Knotenelemente tabelle = knotenelemente_bestimmen();
+  std::vector<std::pair<int, int>> haengende;  // element and node
+  const std::vector<int> gebundene = gebundene_lesen();
+  zwischenknoten_besuchen(gebundene, [&](int knoten, std::span<const int> um) {
+    for (const int e : zaehlfeld(tabelle.am_knoten(um[0])).subspan(1)) {
+      const std::span<const int> ihre = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+      const auto hat = [=](int k) { return std::ranges::find(ihre, k) != ihre.end(); };
+      if (!hat(knoten) && std::ranges::all_of(um, hat)) haengende.emplace_back(e, knoten);
+    }
+  });
+  if (haengende.empty()) return tabelle;
+  std::ranges::sort(haengende);
+  return knotentabelle(knoten_anzahl(), [&haengende](auto f) {
+    auto h = haengende.begin();
+    for (int e = 1; e <= element_anzahl(); ++e) {
+      for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) f(k, e);
+      for (; h != haengende.end() && h->first == e; ++h) f(h->second, e);
+    }
+  });
 }
 
 }  // namespace korvex

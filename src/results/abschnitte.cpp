@@ -113,9 +113,10 @@ void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Anteil>& ant
 }
 
 // The angle from the x axis of a surface to that of its section; 0 where they are the same line.
-float achsenwinkel(const Anteil& a, const Vektor& normale) {
+float achsenwinkel(const Anteil& a, int stelle) {
   constexpr double gerundet = 1e-5;
-  const Vektor e1 = flaechenachse(normale);
+  if (a.achse == x_achse) return 0;
+  const Vektor normale = elementnormale(a.element, stelle), e1 = flaechenachse(normale);
   const double x = punktprodukt(a.achse, e1), y = punktprodukt(a.achse, kreuzprodukt(normale, e1));
   return std::abs(y) <= gerundet * std::abs(x) ? 0 : static_cast<float>(std::atan2(y, x));
 }
@@ -195,19 +196,19 @@ std::vector<Anteil> anteile_am_knoten(const Abschnitte& a, int knoten) {
   return anteile;
 }
 
-void in_den_abschnitt_drehen(const Anteil& a, const Vektor& normale, float* ebenen) {
-  drehen(-achsenwinkel(a, normale), ebenen);
+void in_den_abschnitt_drehen(const Anteil& a, int stelle, float* ebenen) {
+  drehen(-achsenwinkel(a, stelle), ebenen);
   wenden(a, ebenen);
 }
 
-void aus_dem_abschnitt_drehen(const Anteil& a, const Vektor& normale, float* ebenen) {
+void aus_dem_abschnitt_drehen(const Anteil& a, int stelle, float* ebenen) {
   wenden(a, ebenen);
-  drehen(achsenwinkel(a, normale), ebenen);
+  drehen(achsenwinkel(a, stelle), ebenen);
 }
 
 bool ist_groesser(float spannung, float bisherige) {
   constexpr float gerundet = 1e-5f;
-  return spannung > (1 + gerundet) * bisherige;
+  return !std::isnan(bisherige) && !(spannung <= (1 + gerundet) * bisherige);  // what is no number is not to be hidden
 }
 
 float groesste_vergleichsspannung(bool schale, const float* s) {
@@ -238,8 +239,7 @@ void abschnittszeilen_anlegen(Umwandlung& u) {
 
 int abschnittszeile(Umwandlung& u, int element, int knoten, float* werte) {
   const auto [zeile, anteil] = zeilenanteil_bestimmen(u, element, knoten);
-  if (u.abschnitte && zeile && elementklasse(element) == KLASSE_SCHALE)
-    in_den_abschnitt_drehen(anteil, elementnormale(element, 0), werte);
+  if (u.abschnitte && zeile && elementklasse(element) == KLASSE_SCHALE) in_den_abschnitt_drehen(anteil, 0, werte);
   u.nach_abschnitten = u.abschnitte != nullptr;
   return zeile;
 }
@@ -249,8 +249,7 @@ int abschnittswerte_lesen(Umwandlung& u, int element, int knoten, float* werte) 
   if (!zeile) return 0;
   const int quelle = u.nach_abschnitten ? zeile : knoten;
   std::copy_n(wertezeile(u, quelle), 6, werte);
-  if (u.nach_abschnitten && elementklasse(element) == KLASSE_SCHALE)
-    aus_dem_abschnitt_drehen(anteil, elementnormale(element, 0), werte);
+  if (u.nach_abschnitten && elementklasse(element) == KLASSE_SCHALE) aus_dem_abschnitt_drehen(anteil, 0, werte);
   return quelle;
 }
 

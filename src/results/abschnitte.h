@@ -41,8 +41,9 @@ struct Anteil {
 std::vector<Anteil> anteile_am_knoten(const Abschnitte& a, int knoten);
 
 // Stresses {xx, yy, xy} of both faces of a shell, from the frame of its surface into that of its section, and back.
-void in_den_abschnitt_drehen(const Anteil& a, const Vektor& normale, float* ebenen);
-void aus_dem_abschnitt_drehen(const Anteil& a, const Vektor& normale, float* ebenen);
+// stelle: the node of the element, from 1, or 0 for its middle.
+void in_den_abschnitt_drehen(const Anteil& a, int stelle, float* ebenen);
+void aus_dem_abschnitt_drehen(const Anteil& a, int stelle, float* ebenen);
 
 // Which section is shown: {xx, yy, xy} of both faces of a sheet count by the larger one, else a tensor. Rounding must not choose.
 float groesste_vergleichsspannung(bool schale, const float* s);

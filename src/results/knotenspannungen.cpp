@@ -6,7 +6,6 @@
 #include <cstdlib>
 #include <vector>
 
-#include "elements/schale_normalen.h"
 #include "elements/strukturelement.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -86,7 +85,7 @@ void anteil_hinzufuegen(const Anteil& a, int knoten, bool an_schalen, const Zieg
   float oben[elementergebnis_woerter];
   elementspannungen_bestimmen(AP_ELEMENTKNOTEN, elementschichten(a.element), stelle, a.element, oben);
   float ebenen[] = {werte[0], werte[1], werte[3], oben[0], oben[1], oben[3]};
-  in_den_abschnitt_drehen(a, elementnormale(a.element, stelle), ebenen);
+  in_den_abschnitt_drehen(a, stelle, ebenen);
   mittel.hinzufuegen(ebenen);
 }
 
