@@ -65,16 +65,22 @@ double neohooke_stab(double c10, double d1, double l, double* spannung, double* 
 
 // Force per area at rest. Returns the share of that area which is left: only rubber has laws for large strains here.
 double stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* spannung, double* modul) {
+  double waerme;
+  zugstab_temperaturdehnung(s.material, s.temperatur, &waerme);
   if (hyperelastisch(s.material)) {
     double c10, d1;
     neohooke_werte(s.material, s.temperatur, &c10, &d1);
-    if (!kleine_bewegung()) return neohooke_stab(c10, d1, 1 + s.achse.dehnung, spannung, modul);
+    if (!kleine_bewegung()) {
+      // What heat has stretched by b is longer and thicker, and free of stress.
+      const double b = 1 + waerme, anteil = neohooke_stab(c10, d1, (1 + s.achse.dehnung) / b, spannung, modul);
+      *spannung *= b * b;
+      *modul *= b;
+      return b * b * anteil;
+    }
     neohooke_stab(c10, d1, 1, spannung, modul);
     *spannung = *modul * s.achse.dehnung;
     return 1;
   }
-  double waerme;
-  zugstab_temperaturdehnung(s.material, s.temperatur, &waerme);
   zugstab_materialmatrix(s.material, s.temperatur, modul);
   const double mechanisch = s.achse.dehnung - waerme;
   plastische_spannung<1>(s.material, s.temperatur, &mechanisch, punkt, modul, spannung);

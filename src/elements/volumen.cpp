@@ -64,9 +64,7 @@ void spannungspunkt_bestimmen(const Volumenelement& e, const Punkttabelle& t, in
   z->endlich = aufbau_mit_grossen_wegen() || (hyperelastisch(e.material) && !kleine_bewegung());
   for (int i = 0; i < 9; ++i) z->F[i] = (i % 4 == 0) + (z->endlich ? H[i] : 0);
   if (hyperelastisch(e.material)) {
-    double c10, d1;
-    neohooke_werte(e.material, temperatur, &c10, &d1);
-    neohooke_spannung(c10, d1, z->F, z->spannung, z->D);
+    neohooke_spannung(e.material, e.koordinatensystem, temperatur, z->F, z->spannung, z->D);
     if (z->endlich) return;
     Soliddehnung d;
     solid_dehnungen(e, temperatur, H, &d);

@@ -96,6 +96,22 @@ bool in_globalen_achsen(const double* D) {
   return true;
 }
 
+void neohooke_gesetz(double c10, double d1, const double* F, double* S, double* tangente) {
+  double C[3][3], K[3][3];  // K = inverse of C
+  const double J = rechter_cauchy_green(F, C, K);
+  const double spur = C[0][0] + C[1][1] + C[2][2], form = 2 * c10 * std::pow(J, -2. / 3), druck = 2 / d1 * J * (J - 1);
+  for (int r = 0; r < 6; ++r) {
+    const auto [i, j] = voigt[r];
+    S[r] = form * ((i == j) - spur / 3 * K[i][j]) + druck * K[i][j];
+    for (int c = 0; c < 6; ++c) {
+      const auto [k, l] = voigt[c];
+      const double KK = K[i][j] * K[k][l], gekreuzt = (K[i][k] * K[j][l] + K[i][l] * K[j][k]) / 2;
+      tangente[6 * r + c] = 2 * form * (-((i == j) * K[k][l] + (k == l) * K[i][j]) / 3 + spur / 9 * KK + spur / 3 * gekreuzt) +
+                            2 / d1 * J * (2 * J - 1) * KK - 2 * druck * gekreuzt;
+    }
+  }
+}
+
 }  // namespace
 
 // The system is given by a point on axis 1, a point in the plane of axes 1 and 2, and the origin.
@@ -204,20 +220,28 @@ void neohooke_werte(int material, double temperatur, double* c10, double* d1) {
   *d1 = k[1];
 }
 
-void neohooke_spannung(double c10, double d1, const double* F, double* S, double* tangente) {
-  double C[3][3], K[3][3];  // K = inverse of C
-  const double J = rechter_cauchy_green(F, C, K);
-  const double spur = C[0][0] + C[1][1] + C[2][2], form = 2 * c10 * std::pow(J, -2. / 3), druck = 2 / d1 * J * (J - 1);
+// F = F_e G with the free stretch G. The energy belongs to the volume that G leaves, the stress to the one before:
+//
+//   S = det G  inv(G) S_e inv(G)'
+void neohooke_spannung(int material, int koordinatensystem, double temperatur, const double* F, double* S, double* tangente) {
+  double c10, d1, waerme[6], elastisch[9] = {};
+  neohooke_werte(material, temperatur, &c10, &d1);
+  if (!solid_temperaturdehnung(material, koordinatensystem, temperatur, waerme))
+    return neohooke_gesetz(c10, d1, F, S, tangente);
+  Achsenmatrix zurueck;  // inverse of G
   for (int r = 0; r < 6; ++r) {
     const auto [i, j] = voigt[r];
-    S[r] = form * ((i == j) - spur / 3 * K[i][j]) + druck * K[i][j];
-    for (int c = 0; c < 6; ++c) {
-      const auto [k, l] = voigt[c];
-      const double KK = K[i][j] * K[k][l], gekreuzt = (K[i][k] * K[j][l] + K[i][l] * K[j][k]) / 2;
-      tangente[6 * r + c] = 2 * form * (-((i == j) * K[k][l] + (k == l) * K[i][j]) / 3 + spur / 9 * KK + spur / 3 * gekreuzt) +
-                            2 / d1 * J * (2 * J - 1) * KK - 2 * druck * gekreuzt;
-    }
+    zurueck[i][j] = zurueck[j][i] = i == j ? 1 + waerme[r] : waerme[r] / 2;
   }
+  const double volumen = determinante(zurueck[0]);
+  double_matrix_invertieren(3, zurueck[0]);
+  for (int i = 0; i < 9; ++i)
+    for (int k = 0; k < 3; ++k) elastisch[i] += F[i / 3 * 3 + k] * zurueck[k][i % 3];
+  neohooke_gesetz(c10, d1, elastisch, S, tangente);
+  spannung_drehen(zurueck, S);
+  matrix_drehen(zurueck, tangente);
+  std::transform(S, S + 6, S, [=](double s) { return volumen * s; });
+  std::transform(tangente, tangente + 36, tangente, [=](double d) { return volumen * d; });
 }
 
 }  // namespace korvex

@@ -32,7 +32,7 @@ void materialmatrix_anwenden(int felder, int zeilenlaenge, const double* materia
 
 // Compressible neo-Hooke law, W = C10 (J^(-2/3) tr C - 3) + (J - 1)^2 / D1.
 void neohooke_werte(int material, double temperatur, double* c10, double* d1);
-// Second Piola-Kirchhoff stress S and its derivative by the Green-Lagrange strain.
-void neohooke_spannung(double c10, double d1, const double* F, double* S, double* tangente);
+// Second Piola-Kirchhoff stress S and its derivative by the Green-Lagrange strain. What heat stretches is free of stress.
+void neohooke_spannung(int material, int koordinatensystem, double temperatur, const double* F, double* S, double* tangente);
 
 }  // namespace korvex

@@ -39,7 +39,7 @@ double punkttemperatur(const Volumenelement& e, const Punkttabelle& t, int punkt
 }
 
 bool waermeunterschiede_bestimmen(const Volumenelement& e, double (*dehnung)[6]) {
-  if (!temperatur_definiert() || hyperelastisch(e.material)) return false;
+  if (!temperatur_definiert()) return false;
   const auto wie_am_ersten = [&](int knoten) { return *knotentemperatur(knoten) == *knotentemperatur(e.knoten[1]); };
   if (std::all_of(e.knoten + 1, e.knoten + 9, wie_am_ersten)) return false;
   const Punkttabelle& t = solid_punkttabelle(8, 8);

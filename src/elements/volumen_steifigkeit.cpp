@@ -111,9 +111,7 @@ bool punktzustand_bestimmen(const Volumenelement& e, const Punkttabelle& t, int 
   z->endlich = aufbau_mit_grossen_wegen() || hyperelastisch(e.material);
   for (int i = 0; i < 9; ++i) z->F[i] = (i % 4 == 0) + (z->endlich ? H[i] : 0);
   if (hyperelastisch(e.material)) {
-    double c10, d1;
-    neohooke_werte(e.material, temperatur, &c10, &d1);
-    neohooke_spannung(c10, d1, z->F, z->sigma, z->D);
+    neohooke_spannung(e.material, e.koordinatensystem, temperatur, z->F, z->sigma, z->D);
   } else {
     if (!solid_materialmatrix(e.material, e.koordinatensystem, temperatur, z->D)) return false;
     Soliddehnung d;

@@ -64,7 +64,6 @@ TEST(Volumenmaterial, KoordinatensystemDrehtWerteUndAusdehnung) {
   }
 }
 
-// The stress is the derivative of the energy, the tangent that of the stress, and both stresses are the same one.
 // A bar of cross-section A is pulled along x to twice its length, gets thinner, and is turned by 90 degrees about z. The true
 // stress points along y and belongs to the cross-section as it is now.
 TEST(Volumenmaterial, WahreSpannungUndZurueck) {
@@ -83,17 +82,22 @@ TEST(Volumenmaterial, WahreSpannungUndZurueck) {
   for (int i = 0; i < 6; ++i) EXPECT_NEAR(spannung[i], vorher[i], 1e-9) << i;
 }
 
-TEST(Volumenmaterial, NeoHookeFolgtAusDerEnergie) {
+// The stress is the derivative of the energy, the tangent that of the stress, and both stresses are the same one. Heat that
+// stretches the material by G leaves the elastic part F inv(G) and a volume of det G.
+void neohooke_pruefen(double temperatur, const Vektor& G) {
+  modell_beginnen();
   constexpr double c10 = 0.5, d1 = 0.1, h = 1e-5;
+  const int m =
+      material({{MATERIAL_ELASTIZITAET, {NEO_HOOKE, c10, d1, -275}}, {MATERIAL_AUSDEHNUNG, {2, 1e-3f, 0, -5e-4f, -275}}});
   const double F[9] = {1.2, 0.1, -0.2, 0.05, 0.9, 0.3, 0.1, -0.1, 1.1};
   const auto determinante = [](const double* f) {
     return f[0] * (f[4] * f[8] - f[5] * f[7]) - f[1] * (f[3] * f[8] - f[5] * f[6]) + f[2] * (f[3] * f[7] - f[4] * f[6]);
   };
   const auto energie = [&](const double* f) {
+    const double strecken[] = {G.x, G.y, G.z}, volumen = G.x * G.y * G.z, J = determinante(f) / volumen;
     double spur = 0;
-    for (int i = 0; i < 9; ++i) spur += f[i] * f[i];
-    const double J = determinante(f);
-    return c10 * (std::pow(J, -2. / 3) * spur - 3) + (J - 1) * (J - 1) / d1;
+    for (int i = 0; i < 9; ++i) spur += f[i] * f[i] / (strecken[i % 3] * strecken[i % 3]);
+    return volumen * (c10 * (std::pow(J, -2. / 3) * spur - 3) + (J - 1) * (J - 1) / d1);
   };
   const auto dehnung = [](const double* f, int r) {  // Green-Lagrange, engineering shear
     const auto [i, j] = voigt[r];
@@ -101,15 +105,15 @@ TEST(Volumenmaterial, NeoHookeFolgtAusDerEnergie) {
     return i == j ? (c - 1) / 2 : c;
   };
   double S[6], D[36], sigma[6], egal[36];
-  neohooke_spannung(c10, d1, F, S, D);
+  neohooke_spannung(m, 0, temperatur, F, S, D);
   std::copy_n(S, 6, sigma);
   cauchyspannung_bestimmen(F, sigma);
   for (int i = 0; i < 9; ++i) {
     double plus[9], minus[9], Splus[6], Sminus[6], arbeit = 0, dE[6];
     std::copy_n(F, 9, plus), std::copy_n(F, 9, minus);
     plus[i] += h, minus[i] -= h;
-    neohooke_spannung(c10, d1, plus, Splus, egal);
-    neohooke_spannung(c10, d1, minus, Sminus, egal);
+    neohooke_spannung(m, 0, temperatur, plus, Splus, egal);
+    neohooke_spannung(m, 0, temperatur, minus, Sminus, egal);
     for (int r = 0; r < 6; ++r) dE[r] = (dehnung(plus, r) - dehnung(minus, r)) / (2 * h);
     for (int r = 0; r < 6; ++r) {
       arbeit += S[r] * dE[r];
@@ -126,6 +130,10 @@ TEST(Volumenmaterial, NeoHookeFolgtAusDerEnergie) {
       for (int b = 0; b < 3; ++b) summe += F[3 * voigt[r][0] + a] * T[a][b] * F[3 * voigt[r][1] + b];
     EXPECT_NEAR(sigma[r], summe / determinante(F), 1e-12);
   }
+}
+TEST(Volumenmaterial, NeoHookeFolgtAusDerEnergie) {
+  neohooke_pruefen(0, {1, 1, 1});
+  neohooke_pruefen(100, {1.1, 1, 0.95});
 }
 
 }  // namespace

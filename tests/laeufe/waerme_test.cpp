@@ -96,6 +96,29 @@ TEST(Waerme, FreieWaermedehnung) {
   EXPECT_EQ(lauf.anzahl("Waermedehnung"), 2) << lauf.protokoll;
 }
 
+// Rubber grows like steel, and presses against a wall. Between two, what heat stretches by b is left with the stretch 1 / b and
+// has b^2 of its cross-section. Almost all of its volume stays: 2 C10 (1 / b - b^2) by area.
+TEST(Waerme, GummiDehntSichAus) {
+  const double b = 1 + 2e-4 * 100, druck = b * b * 2 * 0.5 * (1 / b - b * b);
+  for (const Stange& s : {Stange{"T3D2", 1, 10, 4}, Stange{"C3D8", 4, 10, 4}, Stange{"C3D8R", 4, 10, 4}})
+    for (const bool wand : {false, true}) {
+      const double flaeche = s.eckpunkte == 1 ? 0.5 : 2.5 * 2.5;
+      const std::string seitlich = s.eckpunkte == 1 ? "ALLE, 2, 3\n" : "1, 2, 3\n2, 3, 3\n";
+      Lauf lauf;
+      ASSERT_EQ(
+          lauf.rechnen("*PARAMETER, ITERATION=20\n" + s.netz() + "*NSET, NSET=ALLE, GENERATE\n1, " +
+                       std::to_string(5 * s.eckpunkte) + ", 1\n*MATERIAL, NAME=M\n*HYPERELASTIC, NEO HOOKE\n0.5, 1e-4\n" +
+                       "*EXPANSION\n2e-4\n" + s.querschnitte("STRUCTURE") + "*STEP\n*STATIC\n*BOUNDARY\nLINKS, 1, 1\n" +
+                       seitlich + (wand ? "RECHTS, 1, 1\n" : "") + "*TEMPERATURE\nALLE, 100.\n*NODE FILE\nU, RF\n*END STEP\n"),
+          0)
+          << lauf.protokoll;
+      double kraft = 0;
+      for (int k = 1; k <= s.eckpunkte; ++k) kraft += lauf.werte(korvex::EB_REAKTIONSKRAFT)[k][0];
+      EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG)[5 * s.eckpunkte][0], wand ? 0 : 0.2, 1e-4) << s.typ;
+      EXPECT_NEAR(kraft / flaeche, wand ? -druck : 0, 1e-3 * std::abs(druck)) << s.typ;
+    }
+}
+
 // Its end is suddenly hot, and the bar grows with the heat that comes in: without swinging about it, and free of stress.
 TEST(Waerme, WaechstMitDerWaerme) {
   const Stange s{"C3D8", 4, 0.1, 10};
