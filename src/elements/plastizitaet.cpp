@@ -52,21 +52,21 @@ struct Fliesskurve {
   }
 };
 
+// The nearest curves below and above the temperature, in whatever order they stand.
 Fliesskurve fliesskurve_bestimmen(const int* tabelle, double temperatur) {
   const Zeilengruppe alle = {tabelle + 2, materialzeilen(tabelle, 3)};
   Fliesskurve kurve{tabelle[1] == KINEMATISCHE_VERFESTIGUNG, {}, {}, 0};
-  for (int i = 0; i < alle.anzahl; i += kurve.oben.anzahl) {
-    kurve.unten = kurve.oben;
-    kurve.oben = {alle.zeile + 3 * i, 1};
-    const auto gleich_warm = [&](int zeile) { return kurve.oben.wert(zeile, 2) == kurve.oben.wert(0, 2); };
-    while (i + kurve.oben.anzahl < alle.anzahl && gleich_warm(kurve.oben.anzahl)) ++kurve.oben.anzahl;
-    if (kurve.oben.wert(0, 2) >= temperatur) break;
+  auto& [kinematisch, unten, oben, gewicht] = kurve;
+  for (int i = 0; i < alle.anzahl;) {
+    Zeilengruppe gruppe = {alle.zeile + 3 * i, 1};
+    const double T = gruppe.wert(0, 2);
+    while (++i < alle.anzahl && alle.wert(i, 2) == T) ++gruppe.anzahl;
+    if (T <= temperatur && (!unten.zeile || T > unten.wert(0, 2))) unten = gruppe;
+    if (T >= temperatur && (!oben.zeile || T < oben.wert(0, 2))) oben = gruppe;
   }
-  const double T = kurve.oben.wert(0, 2);
-  if (!kurve.unten.zeile || temperatur >= T)
-    kurve.unten = kurve.oben;
-  else
-    kurve.gewicht = (temperatur - kurve.unten.wert(0, 2)) / (T - kurve.unten.wert(0, 2));
+  if (!unten.zeile) unten = oben;
+  if (!oben.zeile) oben = unten;
+  if (const double spanne = oben.wert(0, 2) - unten.wert(0, 2); spanne > 0) gewicht = (temperatur - unten.wert(0, 2)) / spanne;
   return kurve;
 }
 

@@ -82,7 +82,8 @@ struct Punkt {
 // Pulled to 0.5 % and pushed back to its first length, a bar, a shell and a solid with free sides give the same stresses.
 template <int N>
 void zug_und_druck(float einheit) {
-  const std::vector<float> bei_zwei_temperaturen = {200, 0, 20, 300, 0.1f, 20, 100, 0, 120, 150, 0.1f, 120};
+  const std::vector<float> bei_zwei_temperaturen = {200, 0, 20, 300, 0.1f, 20, 100, 0, 120, 150, 0.1f, 120},
+                           heiss_zuerst = {100, 0, 120, 150, 0.1f, 120, 200, 0, 20, 300, 0.1f, 20};
   struct {
     int verfestigung;
     std::vector<float> kurve;
@@ -91,6 +92,9 @@ void zug_und_druck(float einheit) {
                       {2, zwei_zeilen, 0, 208.0189, 0.0040094, -198.11},
                       {1, bei_zwei_temperaturen, 70, 153.203, 0.0042705, -155.849},
                       {2, bei_zwei_temperaturen, 70, 153.203, 0.0042705, -149.466},
+                      {1, heiss_zuerst, 70, 153.203, 0.0042705, -155.849},
+                      {2, heiss_zuerst, 70, 153.203, 0.0042705, -149.466},
+                      {1, heiss_zuerst, 150, 102.2565, 0.00451306, std::nan("")},
                       {1, {200, 0, -275}, 0, 200, 0.0040476, -200},
                       {2, {200, 0, -275}, 0, 200, 0.0040476, -200},
                       {1, {200, 0, -275, 205, 0.001f, -275, 206, 0.002f, -275}, 0, 208.0095, 0.0040095, std::nan("")}};
