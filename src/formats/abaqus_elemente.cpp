@@ -159,7 +159,7 @@ void gestalt_pruefen(Elementpuffer& e, int code) {
     volumen = elementvolumen_bestimmen(typ, &e[KNOTENLISTE]);
   }
   if (prepost()) return;  // nobody would hear it
-  if (!ist_pyramide(typ) && volumen < 1e-12f) abaqus_fehler(30012, code, e[NUMMER], zahltext(volumen));
+  if (!ist_pyramide(typ) && !(volumen > 0)) abaqus_fehler(30012, code, e[NUMMER], zahltext(volumen));
 
   float masse[4];
   extreme_elementwinkel_bestimmen(typ, &e[KNOTENLISTE], masse);

@@ -118,11 +118,11 @@ TEST(Plastizitaet, GekerbterBlockUnterKraft) {
   }
 }
 
-// A block 2 mm long gives way by the same share in metres as in millimetres.
+// A block 2 mm long gives way by the same share as one of 0.02 mm in metres.
 TEST(Plastizitaet, KleinesTeilInMetern) {
   double weg[2];
   for (const bool meter : {false, true}) {
-    const double laenge = meter ? 2e-4 : 0.2, einheit = meter ? 1e6 : 1;
+    const double laenge = meter ? 2e-6 : 0.2, einheit = meter ? 1e6 : 1;
     std::ostringstream kraft;
     for (int j = 0; j <= 2 * ny + 1; ++j)
       kraft << ende * (j + 1) << ", 1, " << laenge * laenge * einheit * 500 / (2 * ny) * (j % (ny + 1) % ny ? 1 : 0.5) << "\n";
