@@ -105,12 +105,21 @@ const double* flaechenanteile(int dickenpunkte) {
   return dickenpunkte == 5 ? fortgesetzt : naechster;
 }
 
+// Quadrilaterals with four points have enhanced modes. Where a yield curve rises by less than twice the stress, these have next
+// to no stiffness against large strains, and the iterations would run away with them: one point and a stabilisation hold.
+void viereck_reduzieren(int element) {
+  int& typ = elementsatz(element)[1];
+  if (typ == E_VIERECK4) typ = E_VIERECK4_REDUZIERT;
+  if (typ == E_HEXAEDER8 && ist_solid_als_schale(element)) typ = E_HEXAEDER8_REDUZIERT;
+}
+
 void zustaende_anlegen() {
   bool fliessfaehig = false;
   for (int m = 1; m <= material_anzahl(); ++m) fliessfaehig |= plastisch(m) != 0;
   for (int e = 1; fliessfaehig && e <= element_anzahl(); ++e) {
+    if (!anordnung_bestimmen(e).breite) continue;
+    if (geometrisch_nichtlinear()) viereck_reduzieren(e);
     const Plastizitaetsfeld f = anordnung_bestimmen(e);
-    if (!f.breite) continue;
     const int stabilisierung = ist_reduziert(std::abs(elementtyp_lesen(e))) ? 2 * groesste_stabilisierung : 0;
     *element_plastizitaet(e) = plastizitaetsblock_anhaengen(f.breite * f.schichten * f.punkte * f.dickenpunkte + stabilisierung);
   }

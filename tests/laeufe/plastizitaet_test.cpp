@@ -91,6 +91,29 @@ TEST(Plastizitaet, StabWuerfelUndSchaleAufUndAb) {
   }
 }
 
+// A sheet that hardly hardens is drawn out by 2 %: its force is what the yield curve says for the cross-section that is left.
+TEST(Plastizitaet, BlechDasKaumVerfestigt) {
+  constexpr double H = 100;
+  std::string netz = "*NODE\n";
+  for (int i = 0; i <= 4; ++i)
+    for (int j = 0; j < 2; ++j) netz += korvex::formatiert("%i, %i, %i, 0\n", 2 * i + j + 1, 25 * i, 10 * j);
+  for (const std::string typ : {"S4", "S4R"}) {
+    std::string elemente = "*ELEMENT, TYPE=" + typ + ", ELSET=F\n";
+    for (int i = 0; i < 4; ++i)
+      elemente += korvex::formatiert("%i, %i, %i, %i, %i\n", i + 1, 2 * i + 1, 2 * i + 3, 2 * i + 4, 2 * i + 2);
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen("*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*PLASTIC\n240., 0.\n340., 1.\n" + netz + elemente +
+                     "*SHELL SECTION, ELSET=F, MATERIAL=M\n2.\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n" +
+                     "*PARAMETER, ITERATION=50, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n*BOUNDARY\n1, 1, 6\n2, 1, 1\n2, 3, 6\n" +
+                     "*BOUNDARY, AMPLITUDE=A\n9, 1, 1, 2.\n10, 1, 1, 2.\n*NODE FILE, FREQUENCY=10\nU, RF\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    const double dehnung = std::log(1.02), spannung = 240 + H * (dehnung - 240 / 210000.);
+    EXPECT_NEAR(lauf.werte(251)[9][0] + lauf.werte(251)[10][0], 20 * spannung / 1.02, 5) << typ;
+  }
+}
+
 // Under a force it gives the same in one step as in five, keeps a part of its length when the force is taken away, and yields
 // no further when the force comes back.
 TEST(Plastizitaet, GekerbterBlockUnterKraft) {
