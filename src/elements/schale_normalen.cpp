@@ -47,7 +47,8 @@ void normale_hinzufuegen(int knoten, const Vektor& n) {
 }
 
 // What a coupling does to the rotations that it names. Ties follow their surface, and an equation of one node is a support: these
-// only pass on what turns one of their nodes.
+// only pass on what turns one of their nodes. Where nodes turn far, a tie has to hold them to their surface: nothing else would
+// stop their spin.
 Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
   bool ein_knoten = true;
   for (int j = 2; j < kopplung[0]; j += 2) {
@@ -55,7 +56,8 @@ Drehungsteilnahme kopplungsteilnahme(const int* kopplung) {
     if (kopplung[j] % 10 > 3 && laufzustand.schalennormalen.drehung[k] == WIRD_GEDREHT) return WIRD_GEDREHT;
     ein_knoten = ein_knoten && k == kopplung[2] / 10;
   }
-  return ein_knoten || kopplung[1] == KOPPLUNG_RBE3 ? DREHT_GEKOPPELT : WIRD_GEDREHT;
+  const bool folgt = kopplung[1] == KOPPLUNG_RBE3 && !geometrisch_nichtlinear();
+  return ein_knoten || folgt ? DREHT_GEKOPPELT : WIRD_GEDREHT;
 }
 
 // A support that holds rotations has no say in them, one that turns a node about the normal of its shell has.

@@ -13,26 +13,28 @@ namespace {
 using std::numbers::pi;
 using Ort = std::array<double, 3>;
 
-// n x m cells of four nodes; node (i, j) has the number 1 + i + j (n + 1). S8R gets nodes in the middle of the edges.
+// n x m cells of four nodes; node (i, j) has the number 1 + i + j (n + 1), behind `davor`. S8R gets nodes in the middle of the
+// edges.
 struct Schalennetz {
-  int n, m;
+  int n, m, davor;
   std::map<int, Ort> knoten;
   std::ostringstream text;
 
-  Schalennetz(const std::string& typ, int n, int m, const std::function<Ort(double, double)>& ort) : n(n), m(m) {
+  Schalennetz(const std::string& typ, int n, int m, const std::function<Ort(double, double)>& ort, int davor = 0)
+      : n(n), m(m), davor(davor) {
     std::ostringstream elemente;
     std::map<std::pair<int, int>, int> mitten;
     const auto mitte = [&](int i, int j) {  // in half cells
       int& k = mitten[{i, j}];
       if (!k) {
-        k = (n + 1) * (m + 1) + static_cast<int>(mitten.size());
+        k = davor + (n + 1) * (m + 1) + static_cast<int>(mitten.size());
         knoten[k] = ort(i / 2. / n, j / 2. / m);
       }
       return k;
     };
     for (int j = 0; j <= m; ++j)
       for (int i = 0; i <= n; ++i) knoten[nummer(i, j)] = ort(static_cast<double>(i) / n, static_cast<double>(j) / m);
-    int element = 0;
+    int element = davor;
     for (int j = 0; j < m; ++j)
       for (int i = 0; i < n; ++i) {
         const int a = nummer(i, j), b = a + 1, c = nummer(i + 1, j + 1), d = c - 1;
@@ -51,7 +53,7 @@ struct Schalennetz {
     for (const auto& [k, x] : knoten) text << k << ", " << x[0] << ", " << x[1] << ", " << x[2] << "\n";
     text << "*ELEMENT, TYPE=" << typ << ", ELSET=E\n" << elemente.str();
   }
-  int nummer(int i, int j) const { return 1 + i + j * (n + 1); }
+  int nummer(int i, int j) const { return davor + 1 + i + j * (n + 1); }
 
   // "node, first, last" for every node that `gilt` picks.
   std::string lager(const std::function<bool(const Ort&)>& gilt, std::initializer_list<int> freiheitsgrade) const {
@@ -360,6 +362,37 @@ TEST(Schalen, StreifenRolltSichEin) {
     EXPECT_EQ(lauf.anzahl("WARNING"), 0) << typ << lauf.protokoll;
     EXPECT_NEAR(lauf.werte(231, 4)[17][0], -10, 0.1) << typ;
     EXPECT_NEAR(lauf.werte(231, 4)[17][2], 20 / pi, 0.05) << typ;
+  }
+}
+
+// The same in two halves, whose meshes don't match and are joined by a tie.
+TEST(Schalen, VerbundeneHaelftenBiegenSichWeit) {
+  for (const std::string typ : {"S4", "S4R", "S3", "S8R"}) {
+    const Schalennetz links(typ, 8, 1,
+                            [](double x, double y) {
+                              return Ort{5 * x, y, 0};
+                            }),
+        rechts(
+            typ, 8, 2,
+            [](double x, double y) {
+              return Ort{5 + 5 * x, y, 0};
+            },
+            1000);
+    std::string naht;
+    for (const auto& [k, x] : rechts.knoten)
+      if (x[0] == 5) naht += std::to_string(k) + "\n";
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(links.text.str() + rechts.text.str() + section(1.2e6, 0, 0.1) + "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n" +
+                     "*NSET, NSET=NAHT\n" + naht + "*SURFACE, NAME=S, TYPE=NODE\nNAHT\n*ELSET, ELSET=LINKS, GENERATE\n1, " +
+                     (typ == "S3" ? "16" : "8") + "\n*SURFACE, NAME=M\nLINKS, S1\n*TIE, NAME=T\nS, M\n*STEP\n" +
+                     "*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n0.1, 1.\n*BOUNDARY\n" +
+                     links.lager(bei(0, 0), {1, 2, 3, 4, 5, 6}) +
+                     "*CLOAD, AMPLITUDE=A\n1009, 3, 2.\n1027, 3, 2.\n*NODE FILE, FREQUENCY=10\nU\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(231)[1009][2], 6.698, 0.03) << typ;
+    EXPECT_NEAR(lauf.werte(231)[1009][0], -3.286, 0.03) << typ;
   }
 }
 
