@@ -8,8 +8,10 @@
 #include "analysis/freie_oberflaeche.h"
 #include "analysis/physik.h"
 #include "analysis/stroemungswaende.h"
+#include "elements/direktor.h"
 #include "elements/stroemung.h"
 #include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
@@ -51,10 +53,26 @@ void verschiebung_fixieren(const int* b, float) {
     if (strukturknoten(k)) *knotenfixierung(k) |= b[RW_STELLE] & (zwei_hoch(strukturphysik.am_knoten(k).anzahl) - 1);
 }
 
+// About an axis that stays as it is while the node turns. Its derivative is left out of the matrix: half of it is skew, and with
+// the rest alone the iterations find a rod that is twisted far less well than without.
+void moment_einbauen(int knoten, const Vektor& moment) {
+  double* f = bvek_lesen() + ersterknotenfreiheitsgrad(knoten) + 3;
+  const Vektor m = moment_am_drehvektor(moment, vektor(knotenberechnungsgroessen(knoten) + 3));
+  f[0] += m.x, f[1] += m.y, f[2] += m.z;
+}
+
 void punktlast_einbauen(const int* b, float faktor) {
-  for (int k : zielknoten(b))
-    if (strukturknoten(k) && b[RW_STELLE] >= 1 && b[RW_STELLE] <= strukturphysik.am_knoten(k).anzahl)
-      bvek_lesen()[ersterknotenfreiheitsgrad(k) + b[RW_STELLE] - 1] += static_cast<double>(gleitwert(b, RW_WERT) * faktor);
+  const int stelle = b[RW_STELLE] - 1;
+  const double last = gleitwert(b, RW_WERT) * faktor;
+  const bool dreht_weit = geometrisch_nichtlinear() && berechnungsart() < BERECHNUNG_EIGENWERTE;
+  for (int k : zielknoten(b)) {
+    if (!strukturknoten(k) || stelle < 0 || stelle >= strukturphysik.am_knoten(k).anzahl) continue;
+    double* f = bvek_lesen() + ersterknotenfreiheitsgrad(k);
+    if (stelle >= 3 && dreht_weit)
+      moment_einbauen(k, {stelle == 3 ? last : 0, stelle == 4 ? last : 0, stelle == 5 ? last : 0});
+    else
+      f[stelle] += last;
+  }
 }
 
 void kraefte_einbauen(const std::vector<Knotenkraft>& kraefte, double faktor) {

@@ -71,4 +71,17 @@ void direktorkruemmung(const Vektor& n, const Vektor& t, const Vektor& kraft, do
           (i == k) * erste + zweite * T[i] * T[k] + T[i] * G[k] + G[i] * T[k] + r.S[2] * (N[i] * K[k] + K[i] * N[k]);
 }
 
+Vektor moment_am_drehvektor(const Vektor& moment, const Vektor& t) {
+  const Drehung r(t);  // a change dt of the vector turns the node by S1 dt + S2 t x dt + S3 (t dt) t
+  return r.S[1] * moment + r.S[2] * kreuzprodukt(moment, t) + r.S[3] * punktprodukt(moment, t) * t;
+}
+
+Vektor moment_im_raum(const Vektor& am_drehvektor, const Vektor& t) {
+  const double q = punktprodukt(t, t);
+  if (q == 0) return am_drehvektor;
+  const Drehung r(t);
+  const double quer = r.S[1] / (2 * r.S[2]), laengs = punktprodukt(am_drehvektor, t) / q;
+  return quer * am_drehvektor + 0.5 * kreuzprodukt(t, am_drehvektor) + (1 - quer) * laengs * t;
+}
+
 }  // namespace korvex

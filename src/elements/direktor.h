@@ -19,4 +19,8 @@ Vektor spinrichtung(const Vektor& d, const double (*ableitung)[3]);
 // Second derivatives of the product of `kraft` with the turned director.
 void direktorkruemmung(const Vektor& n, const Vektor& t, const Vektor& kraft, double (*ableitung)[3]);
 
+// A moment about an axis in space, as the components of the rotation vector of its node feel it, and back.
+Vektor moment_am_drehvektor(const Vektor& moment, const Vektor& t);
+Vektor moment_im_raum(const Vektor& am_drehvektor, const Vektor& t);
+
 }  // namespace korvex

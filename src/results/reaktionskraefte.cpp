@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "elements/direktor.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
@@ -31,6 +32,19 @@ void gekoppelte_freiheitsgrade_loeschen(std::vector<double>& vektor) {
   }
 }
 
+// What holds a turned node acts on the components of its rotation vector. A support's moment is that about the axes in space.
+void momente_umrechnen(std::vector<double>& reaktionen) {
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    const int fixierung = *knotenfixierung(k) >> 3 & 7;
+    if (!fixierung || bewegungsfreiheitsgrade(k) != 6) continue;
+    double* r = &reaktionen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(k)) + 3];
+    for (int i = 0; i < 3; ++i)
+      if (!(fixierung >> i & 1)) r[i] = 0;
+    const Vektor m = moment_im_raum(vektor(r), vektor(knotenberechnungsgroessen(k) + 3));
+    r[0] = m.x, r[1] = m.y, r[2] = m.z;
+  }
+}
+
 }  // namespace
 
 void reaktion_rechte_seite_merken(const double* werte) {
@@ -51,6 +65,7 @@ void reaktionskraefte_berechnen() {
   }
   gekoppelte_freiheitsgrade_loeschen(x);
   bvek_minus_Amat_mal_xvek(Amat_lesen(), reaktionen.data(), x.data());
+  if (geometrisch_nichtlinear() && berechnungsart() < BERECHNUNG_EIGENWERTE) momente_umrechnen(reaktionen);
   jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) {
     reaktionen[d] = fixiert && std::abs(reaktionen[d]) >= kleinste_reaktion ? -reaktionen[d] : 0.;
   });

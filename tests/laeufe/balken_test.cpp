@@ -122,6 +122,30 @@ TEST(Balken, GedrehterRahmenBleibtSpannungsfrei) {
   for (const double kraft : reaktion) EXPECT_NEAR(kraft, 0, 1);
 }
 
+// Moments keep their axes while their node turns: the clamp carries them, and the forces times the arms of now.
+TEST(Balken, LastenBehaltenIhreAchsen) {
+  std::string netz = "*NODE\n";
+  for (int i = 0; i <= 10; ++i) netz += knotenzeile(i + 1, {10. * i, 0, 0});
+  netz += "*ELEMENT, TYPE=B31, ELSET=B\n";
+  for (int i = 1; i <= 10; ++i) netz += std::to_string(i) + ", " + std::to_string(i) + ", " + std::to_string(i + 1) + "\n";
+  for (const std::array<double, 6>& last : {std::array<double, 6>{0, 0, 0, 31886, 200, 0}, {20, 130, -50, 5000, 8000, -3000}}) {
+    std::string lasten;
+    for (std::size_t i = 0; i < 6; ++i) lasten += "11, " + std::to_string(i + 1) + ", " + std::to_string(last[i]) + "\n";
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(netz + "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n" +
+                     "2.\n0., 0., 1.\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n*PARAMETER, ITERATION=40, NONLINEAR STRAIN\n" +
+                     "*STATIC\n0.1, 1.\n*BOUNDARY\n1, 1, 6\n*CLOAD, AMPLITUDE=A\n" + lasten +
+                     "*NODE FILE, FREQUENCY=10\nU, RF\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    const std::vector<double> u = lauf.werte(231)[11], reaktion = lauf.werte(251)[1];
+    const double x = 100 + u[0], y = u[1], z = u[2], *f = last.data();
+    const double momente[] = {f[3] + y * f[2] - z * f[1], f[4] + z * f[0] - x * f[2], f[5] + x * f[1] - y * f[0]};
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(reaktion[3 + i], -momente[i], 10) << i;
+  }
+}
+
 // An eighth of a circle with a radius of 100 is pulled out of its plane: its end bends, twists and comes nearer. Published
 // solutions of this problem lie within 0.3 of each other.
 TEST(Balken, BogenBiegtSichAusSeinerEbene) {
