@@ -21,6 +21,7 @@
 #include "analysis/rechenprotokoll.h"
 #include "analysis/stroemungsloesung.h"
 #include "analysis/topologie_optimierung.h"
+#include "analysis/umdrehung.h"
 #include "elements/plastizitaet.h"
 #include "formats/bof_datei.h"
 #include "model/arbeitsfelder.h"
@@ -163,12 +164,14 @@ int fluid_struktur() {
     const bool ruht = schritt_rechnen();
     if (!ruht) fehlend.push_back(fehlende_geschwindigkeit());
     hoechste = std::max<double>(hoechste, laufzustand.stroemung.schnellste);
+    if (!ruht && !fehler_anzahl()) unfertige_bewegung_melden();
     if ((lastfaelle || !weiter()) && !fehler_anzahl()) ende_pruefen(ruht);
     if (lastfaelle && weiter() && !fehler_anzahl()) ueberdehnung_melden();
     schrittloesung_pruefen();
     if (fehler_anzahl()) break;
     instationaere_berechnungsgroessen_zuweisen();
     beruehrung_abrechnen();
+    umdrehungen_abziehen();
     nulllevel_reinitialisieren();
     ergebnisdatei_schreiben(korvex_ergebnisdatei());
   }

@@ -8,6 +8,7 @@
 #include "analysis/lasten.h"
 #include "analysis/physik.h"
 #include "elements/materialwerte.h"
+#include "elements/stroemung.h"
 #include "model/arbeitsfelder.h"
 #include "model/material.h"
 #include "model/property.h"
@@ -118,8 +119,19 @@ bool last_ohne_amplitude() {
 
 constexpr const char* mit_amplitude =
     ".\n Lasten ohne *AMPLITUDE wirken ganz ab dem ersten Zeitschritt: mit einer\n wachsen sie in kleinen Schritten";
-
 }  // namespace
+
+void unfertige_bewegung_melden() {
+  constexpr double zulaessig = 0.01;
+  if (stationaer() || gesamtiterationen() < 2) return;  // one solve is all that a linear step needs
+  const double zuwachs = groesster_zuwachs();
+  if (zuwachs <= zulaessig * bauteilgroesse()) return;
+  const std::string text = formatiert(
+      " Der %i. Zeitschritt endet nicht im Gleichgewicht: seine letzte Iteration bewegt das\n"
+      " Bauteil noch um > %s <. Es sind kleinere Zeitschritte noetig",
+      zeitschritt_lesen(), zahltext(static_cast<float>(zuwachs)));
+  berechnung_fehler(FEHLER, fsi_kopplung() ? std::string(kopplung_laeuft_auseinander) : text);
+}
 
 void auseinanderlaufen_melden(double weg) {
   const std::string text = formatiert(

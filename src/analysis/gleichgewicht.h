@@ -15,6 +15,10 @@ namespace korvex {
 // inertia carries what is left over.
 bool struktur_im_gleichgewicht();
 
+// Inertia does not carry what the last iteration of a step over time still throws about: an error where that moves the part by
+// more than a hundredth of its size.
+void unfertige_bewegung_melden();
+
 void auseinanderlaufen_melden(double weg);  // the error of a part that has moved so far because nothing carries the load
 
 bool nichtlinear();          // later iterations may still change something

@@ -300,10 +300,7 @@ void entartung_melden(Stroemungselement& e) {
   Vektor x[stroemungsknoten];
   for (int k = 0; k < e.anzahl; ++k) x[k] = knotenort(e.knoten[k + 1]);
   const bool zerdrueckt = !laufzustand.stroemung.netzweg.empty() && punkte_bestimmen(e, x);
-  elementfehler(e.element, zerdrueckt ? " Die Kopplung von Stroemung und Struktur laeuft auseinander. Bei gleicher\n"
-                                        " Dichte hilft RELAXATION DISPLACEMENT=0.2, bei fuenffacher Dichte des Fluids\n"
-                                        " 0.05 mit ITERATION=300"
-                                      : element_entartet);
+  elementfehler(e.element, zerdrueckt ? kopplung_laeuft_auseinander : element_entartet);
 }
 
 // A velocity that is held does not answer to a pressure. If the pressure's equation counted on it, the pressure in corners would

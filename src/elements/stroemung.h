@@ -19,6 +19,7 @@
 #pragma once
 
 #include <array>
+#include <string_view>
 
 #include "elements/turbulenz.h"
 #include "model/einstellungen.h"
@@ -77,6 +78,12 @@ struct Stroemungselement {
   double schritt;    // of the iteration: the time step, or in a static run what suits the element
   double anschub;    // how far the pressure gets the fluid in this time, also through a porous body
 };
+
+// The error of a structure that its water throws about.
+inline constexpr std::string_view kopplung_laeuft_auseinander =
+    " Die Kopplung von Stroemung und Struktur laeuft auseinander. Bei gleicher\n"
+    " Dichte hilft RELAXATION DISPLACEMENT=0.2, bei fuenffacher Dichte des Fluids\n"
+    " 0.05 mit ITERATION=300";
 
 // False, with the element reported, when its shape is degenerate.
 bool stroemungselement_lesen(int element, Stroemungselement* e);

@@ -146,6 +146,26 @@ TEST(Balken, LastenBehaltenIhreAchsen) {
   }
 }
 
+// A rod is turned twice about its axis while a force bends it: nothing else moves, and its clamp holds the same all the time.
+TEST(Balken, DrehtSichMehrmalsUm) {
+  std::string deck = "*NODE\n";
+  for (int i = 0; i <= 4; ++i) deck += knotenzeile(i + 1, {25. * i, 0, 0});
+  Lauf lauf;
+  ASSERT_EQ(
+      lauf.rechnen(deck + "*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n2, 2, 3\n3, 3, 4\n4, 4, 5\n*MATERIAL, NAME=M\n*ELASTIC\n" +
+                   "210000., 0.3\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n5.\n0., 0., 1.\n*AMPLITUDE, NAME=A\n" +
+                   "0., 0., 2., 12.566371\n*STEP\n*PARAMETER, ITERATION=40, NONLINEAR STRAIN\n*STATIC\n0.08, 2.\n*BOUNDARY\n" +
+                   "1, 1, 3\n1, 5, 6\n*BOUNDARY, AMPLITUDE=A\n1, 4, 4, 1.\n*CLOAD\n5, 3, -100.\n*NODE FILE\nU, RF\n*END STEP\n"),
+      0)
+      << lauf.protokoll;
+  for (int schritt = 0; schritt < 25; ++schritt) {
+    EXPECT_NEAR(lauf.werte(231, schritt)[5][2], -0.32337, 1e-4) << schritt;
+    const std::vector<double> reaktion = lauf.werte(251, schritt)[1];
+    EXPECT_NEAR(reaktion[4], -10000, 30) << schritt;
+    EXPECT_NEAR(reaktion[5], 0, 30) << schritt;
+  }
+}
+
 // An eighth of a circle with a radius of 100 is pulled out of its plane: its end bends, twists and comes nearer. Published
 // solutions of this problem lie within 0.3 of each other.
 TEST(Balken, BogenBiegtSichAusSeinerEbene) {

@@ -396,6 +396,32 @@ TEST(Schalen, VerbundeneHaelftenBiegenSichWeit) {
   }
 }
 
+// Turned about its short axis in free flight it keeps its length, however often. Steps that are too long end in an error.
+TEST(Schalen, FreierStreifenDrehtSich) {
+  const Schalennetz netz("S8R", 4, 1, [](double x, double y) { return Ort{100 * x, 10 * y, 0}; });
+  std::string kraefte;
+  for (const auto& [k, x] : netz.knoten)
+    if (x[0] == 0 || x[0] == 100)
+      kraefte += std::to_string(k) + ", 3, " + std::to_string((x[0] == 0 ? -0.8329 : 0.8329) * (x[1] == 5 ? 4 : 1) / 6) + "\n";
+  for (const auto& [schritt, gelingt] :
+       {std::pair{", NUMERICAL DAMPING=0.55\n*DYNAMIC\n0.0003, 0.12\n", true}, {"\n*DYNAMIC\n0.0006, 0.3\n", false}}) {
+    Lauf lauf;
+    const int status =
+        lauf.rechnen(netz.text.str() + section(210000, 0.3, 2) + "*DENSITY\n7.85e-9\n*AMPLITUDE, NAME=A\n" +
+                     "0., 0., 0.0157, 1., 0.0314, 0., 1., 0.\n*STEP\n" + "*PARAMETER, ITERATION=40, NONLINEAR STRAIN" + schritt +
+                     "*CLOAD, AMPLITUDE=A\n" + kraefte + "*NODE FILE, FREQUENCY=40\nU\n*END STEP\n");
+    EXPECT_EQ(status, gelingt ? 0 : 1) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Es sind kleinere Zeitschritte noetig"), gelingt ? 0 : 1) << lauf.protokoll;
+    double hoechste = 0;
+    for (int i = 0; gelingt && i < 10; ++i) {
+      const std::vector<double> a = lauf.werte(231, i)[1], b = lauf.werte(231, i)[5];
+      EXPECT_NEAR(std::hypot(100 + b[0] - a[0], b[1] - a[1], b[2] - a[2]), 100, 0.2) << i;
+      hoechste = std::max(hoechste, b[2] - a[2]);
+    }
+    EXPECT_GT(hoechste, gelingt ? 90 : -1);  // it does turn
+  }
+}
+
 // A clamped plate of one layer of hexahedra, computed as a shell, beside the same of shells.
 TEST(Schalen, InternalShellRechnetWieEineSchale) {
   constexpr int oben = 100;  // from a node of the bottom face to that above it

@@ -1,0 +1,83 @@
+#include "analysis/umdrehung.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+#include "analysis/lasten.h"
+#include "analysis/physik.h"
+#include "model/arbeitsfelder.h"
+#include "model/einstellungen.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/randbedingungsziele.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr double umdrehung = 2 * std::numbers::pi;
+
+bool weit_gedreht(int knoten) {
+  return strukturphysik.am_knoten(knoten).anzahl == 6 && !(*knotenfixierung(knoten) >> 3 & 7) &&
+         laenge(vektor(knotenberechnungsgroessen(knoten) + 3)) > umdrehung / 2;
+}
+
+// Who turns a node by a moment about the same axis would find its matrix without stiffness the other way round.
+bool vom_moment_gedreht(int knoten) {
+  const Vektor t = vektor(knotenberechnungsgroessen(knoten) + 3);
+  const double komponenten[] = {t.x, t.y, t.z};
+  double laengs = 0, quadrat = 0;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_PUNKTLAST || b[RW_STELLE] < 4 || b[RW_STELLE] > 6 || !std::ranges::count(zielknoten(b), knoten)) continue;
+    const double moment = integer2float(b[RW_WERT]) * amplitudenwert_bestimmen(zeit_lesen(), b[RW_AMPLITUDE]);
+    laengs += moment * komponenten[b[RW_STELLE] - 4];
+    quadrat += moment * moment;
+  }
+  return laengs > 0.5 * std::sqrt(quadrat) * laenge(t);
+}
+
+std::vector<char> gekoppelte_drehungen() {
+  std::vector<char> gekoppelt(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* kopplung = kopplungen_lesen(i);
+    for (int j = 2; j < kopplung[0]; j += 2)
+      if (kopplung[j] % 10 > 3) gekoppelt[static_cast<std::size_t>(kopplung[j] / 10)] = true;
+  }
+  return gekoppelt;
+}
+
+// The new vector is t f with f = 1 - 2 pi / w, w = |t|; its rates are those of this product.
+void umdrehung_abziehen(int knoten) {
+  const int z = knotenfreiheitsgradanzahl(knoten);
+  float* u = knotenberechnungsgroessen(knoten) + 3;
+  if (stationaer()) return ablegen((1 - umdrehung / laenge(vektor(u))) * vektor(u), u);
+  float *un = u + z, *v = un + z, *a = v + z;
+  Bewegung* b = &laufzustand.bewegungen[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten)) + 3];
+  const Vektor t = vektor(u) + Vektor{b[0].rest, b[1].rest, b[2].rest}, t1 = vektor(v), t2 = vektor(a);
+  const double w = laenge(t), w1 = punktprodukt(t, t1) / w, w2 = (punktprodukt(t1, t1) + punktprodukt(t, t2) - w1 * w1) / w;
+  const double f = 1 - umdrehung / w, f1 = umdrehung * w1 / (w * w), f2 = umdrehung * (w2 - 2 * w1 * w1 / w) / (w * w);
+  const Vektor neu = f * t;
+  ablegen(neu, u);
+  ablegen(neu, un);
+  ablegen(f1 * t + f * t1, v);
+  ablegen(f2 * t + 2 * f1 * t1 + f * t2, a);
+  b[0].rest = neu.x - u[0], b[1].rest = neu.y - u[1], b[2].rest = neu.z - u[2];
+}
+
+}  // namespace
+
+void umdrehungen_abziehen() {
+  if (!geometrisch_nichtlinear()) return;
+  std::vector<int> knoten;
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
+    if (weit_gedreht(k)) knoten.push_back(k);
+  if (knoten.empty()) return;
+  const std::vector<char> gekoppelt = gekoppelte_drehungen();
+  for (const int k : knoten)
+    if (!gekoppelt[static_cast<std::size_t>(k)] && !vom_moment_gedreht(k)) umdrehung_abziehen(k);
+}
+
+}  // namespace korvex
