@@ -6,6 +6,7 @@
 
 #include "analysis/aufbau.h"
 #include "analysis/modalprotokoll.h"
+#include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
 #include "platform/faeden.h"
 #include "solver/gesamtmatrix.h"
@@ -75,6 +76,20 @@ Eigenpaare eigenpaare_bestimmen(const Gesamtmatrix& masse, double shift, int anz
   return paare;
 }
 
+// K - shift M has a negative pivot for each eigenvalue below the shift. The modes found are those next to it: what is missing
+// there is slower than all of them, and does most of the motion.
+void fehlende_formen_melden(const Gesamtmatrix& masse, const Eigenpaare& paare) {
+  if (berechnungsart() == BERECHNUNG_EIGENWERTE) return;  // who wants to see the modes about a frequency sees them
+  auto fehlend = -std::ranges::count_if(paare.theta, [](double theta) { return theta < 0; });
+  for (long long g = 1; g <= gesamtfreiheitsgrade_lesen(); ++g)
+    fehlend += !masse.fest[static_cast<std::size_t>(g)] && Dmat_lesen()[g - 1] < 0;
+  if (fehlend > 0)
+    berechnung_fehler(WARNUNG, std::string(langsame_eigenformen_fehlen) +
+                                   formatiert("\n ihre Anzahl ist > %i <. Ohne Shiftparameter oder mit mehr Eigenwerten\n"
+                                              " gehen sie in das Ergebnis ein",
+                                              static_cast<int>(fehlend)));
+}
+
 void auf_eins_bringen(double* v) {
   double groesste = 0;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
@@ -131,6 +146,7 @@ Eigenformen formen_berechnen() {
   eigenwertanzahl_schreiben(anzahl);
   if (anzahl < verlangt)
     berechnung_fehler(WARNUNG, formatiert(" Verlangt sind %i Eigenwerte, das Modell hat nur %i", verlangt, anzahl));
+  fehlende_formen_melden(masse, paare);
   if (!paare.genau) berechnung_fehler(WARNUNG, " Die Eigenwerte sind nicht auf die uebliche Genauigkeit bestimmt");
 
   Eigenformen formen{std::vector<Eigenform>(static_cast<std::size_t>(anzahl)), std::move(paare.vektoren)};

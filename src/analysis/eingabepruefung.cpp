@@ -17,6 +17,7 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementmass.h"
+#include "model/fensterwarnungen.h"
 #include "model/knoten.h"
 #include "model/material.h"
 #include "model/mathe.h"
@@ -490,6 +491,8 @@ void eingabegroessen_ueberpruefen() {
     rayleigh_daempfung_schreiben(1, 0);
     rayleigh_daempfung_schreiben(2, 0);
   }
+  if (gesamtiterationen() < 2 || topologie_optimierung())    // which starts every iteration from zero
+    gleitparameter_schreiben(P_VERSCHIEBUNGSRELAXATION, 1);  // half of the only solution is none
   if (element_anzahl() == 0) fehler(" Das Modell enthaelt keine Elemente");
   if (berechnungsart() == 0) fehler(" Es wurde keine Berechnungsart festgelegt");
   zeitschritte_pruefen();
@@ -506,6 +509,8 @@ void eingabegroessen_ueberpruefen() {
   const bool rayleigh = rayleigh_daempfung_lesen(1) != 0 || rayleigh_daempfung_lesen(2) != 0;
   if (berechnungsart() == 302 && parameter_lesen(P_MODALE_DAEMPFUNG) == 0 && !rayleigh)
     fehler(" Bei einer stochastischen Anregung muss eine modale Daempfung oder eine\n Rayleigh-Daempfung definiert werden");
+  if (berechnungsart() == BERECHNUNG_DYNAMISCH && amplitude_der_modalen_daempfung() != 0)
+    berechnung_fehler(WARNUNG, std::string(modale_daempfung_wirkungslos));
   if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE && bewegte_lager())
     berechnung_fehler(WARNUNG, " Vorgegebene Verschiebungen gehen nicht in die stochastische Anregung ein");
   if (parameter_lesen(P_INERTIARELIEF) && berechnungsart() >= BERECHNUNG_EIGENWERTE)

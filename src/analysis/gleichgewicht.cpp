@@ -119,6 +119,9 @@ bool last_ohne_amplitude() {
 
 constexpr const char* mit_amplitude =
     ".\n Lasten ohne *AMPLITUDE wirken ganz ab dem ersten Zeitschritt: mit einer\n wachsen sie in kleinen Schritten";
+constexpr const char* ohne_relaxation =
+    ".\n RELAXATION DISPLACEMENT laesst von jeder Iteration etwas uebrig: es sind mehr\n Iterationen noetig, oder der Wert 1";
+
 }  // namespace
 
 void unfertige_bewegung_melden() {
@@ -144,7 +147,8 @@ void auseinanderlaufen_melden(double weg) {
 // Where every iteration starts from zero, there is nothing that a later one could improve.
 bool nichtlinear() {
   if (topologie_optimierung()) return false;
-  return geometrisch_nichtlinear() || plastizitaet_anzahl() > 0 || ersten_suchen(material_anzahl(), hyperelastisch) ||
+  return geometrisch_nichtlinear() || relaxation_lesen(6) != 1 || plastizitaet_anzahl() > 0 ||
+         ersten_suchen(material_anzahl(), hyperelastisch) ||
          ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) != 0; });
 }
 
@@ -187,8 +191,9 @@ bool struktur_im_gleichgewicht() {
       " Last sind nicht aufgenommen",
       lastfaelle_getrennt() ? std::to_string(zeitschritt_lesen()) + "." : "letzte",
       std::clamp(std::floor(100 * rest / std::max(last, rauschen)), 1., 100.));
-  berechnung_fehler(FEHLER,
-                    text + (last_ohne_amplitude() ? mit_amplitude : ". Es sind mehr Iterationen oder Zeitschritte noetig"));
+  berechnung_fehler(FEHLER, text + (relaxation_lesen(6) < 1 ? ohne_relaxation
+                                    : last_ohne_amplitude() ? mit_amplitude
+                                                            : ". Es sind mehr Iterationen oder Zeitschritte noetig"));
   return false;
 }
 

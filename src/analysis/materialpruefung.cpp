@@ -77,6 +77,17 @@ bool querkontraktion_unmoeglich(const Materialfall& f) {
 
 bool immer_linear(const Materialfall& f) { return propertytyp_lesen(f.property) == PROPERTY_ALLGEMEINE_SCHALE; }
 
+// Each temperature has its own two rows.
+bool kinematisch_mit_knick(const Materialfall& f) {
+  if (plastisch(f.material) != KINEMATISCHE_VERFESTIGUNG || immer_linear(f) || berechnungsart() >= BERECHNUNG_EIGENWERTE)
+    return false;
+  const int* tabelle = materialwerte_lesen(f.material, MATERIAL_PLASTIZITAET);
+  constexpr int breite = 3;
+  for (int i = 2; i < materialzeilen(tabelle, breite); ++i)
+    if (const int* T = tabelle + 4 + breite * i; *T == T[-breite] && *T == T[-2 * breite]) return true;
+  return false;
+}
+
 // Beams turn, but do not yield.
 bool nichtlinear(const Materialfall& f) {
   return geometrisch_nichtlinear() || (!(f.verwendung & BALKEN) && (plastisch(f.material) || hyperelastisch(f.material)));
@@ -104,6 +115,8 @@ constexpr Gesetzregel gesetzregeln[] = {
      " Die Property > %s < traegt nur Druck: in Eigenformen\n schwingt sie wie gewoehnliche Staebe"},
     {BALKEN, WARNUNG, [](const Materialfall& f) { return plastisch(f.material) != 0; },
      " Die Property > %s < wird elastisch gerechnet, wie alle Balken"},
+    {STAB | SCHALE | VOLUMEN, WARNUNG, kinematisch_mit_knick,
+     " Die Property > %s < verfestigt sich kinematisch:\n von ihrer Fliesskurve gelten nur die ersten beiden Zeilen"},
     {SCHALE, WARNUNG, [](const Materialfall& f) { return immer_linear(f) && nichtlinear(f); },
      " Die Property > %s < wird linear und elastisch gerechnet,\n wie jede SHELL GENERAL SECTION"},
     {STAB | BALKEN | SCHALE | VOLUMEN, WARNUNG,

@@ -189,6 +189,24 @@ TEST(Modalanalyse, WieDirekteDynamik) {
   }
 }
 
+// Seen from 1e7, the slowest two of eight modes are the farthest. Who adds up the others is told what they lack.
+TEST(Modalanalyse, LangsameFormenFehlen) {
+  const struct {
+    const char* eigenwerte;
+    int warnungen;
+    double weg;
+  } faelle[] = {{"6, 1e7", 1, -0.5}, {"8, 1e7", 0, -20.2}, {"6", 0, -20.2}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(rundbalken(1000, std::string("*PARAMETER, MODAL DAMPING=0.7\n*MODAL DYNAMIC\n0.01, 0.3, ") +
+                                                f.eigenwerte + "\n*BOUNDARY\n1, 1, 6\n*CLOAD\n41, 3, -100.\n")),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" Unter dem Shiftparameter fehlen langsame Eigenformen:\n ihre Anzahl ist > 2 <"), f.warnungen);
+    EXPECT_NEAR(lauf.werte(231, 29)[41][2], f.weg, 0.3) << lauf.protokoll;
+  }
+}
+
 // A few modes are enough for a part whose foot moves as slowly as it swings itself, along two axes at their own times.
 TEST(Modalanalyse, BewegterFussMitWenigenModen) {
   constexpr double dauer = 2e-3;

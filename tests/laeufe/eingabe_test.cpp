@@ -57,6 +57,13 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
        " Elemente liegen auf den Knoten eines anderen: dort ist das Bauteil doppelt so steif\n > 7 <"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n0., 1.\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0, " muessen groesser als null sein"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
+      {wuerfel + "*ELEMENT, TYPE=C3D8, ELSET=V\n7, 5, 6, 7, 8, 1, 2, 3, 4\n" + stahl + section + schritt, 1, 0,
+       "Das Element > 7 < hat ein Volumen > -1.0 < kleiner gleich null"},
+      {wuerfel + stahl + "*PLASTIC, HARDENING=KINEMATIC\n200., 0.\n220., 0.01\n230., 0.1\n" + section + "*PARAMETER, ITERATION=5\n" + schritt, 0, 1,
+       " Die Property > V < verfestigt sich kinematisch:\n von ihrer Fliesskurve gelten nur die ersten beiden Zeilen"},
+      {wuerfel + stahl + "*PLASTIC, HARDENING=KINEMATIC\n200., 0., 20.\n220., 0.1, 20.\n100., 0., 90.\n110., 0.1, 90.\n" + section + "*PARAMETER, ITERATION=5\n" + schritt, 0, 0, ""},
+      {wuerfel + stahl + "*DENSITY\n8e-9\n" + section + "*PARAMETER, MODAL DAMPING=0.05\n*STEP\n*DYNAMIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 0, 1,
+       " Modale Daempfung wirkt nur in Berechnungen mit Eigenformen"},
   };
   // clang-format on
   for (const auto& fall : faelle) {

@@ -154,6 +154,25 @@ TEST(Statik, LineareAufgabeKommtInDerZweitenIterationZurRuhe) {
   EXPECT_EQ(lauf.anzahl(" Iteration: "), 2) << lauf.protokoll;
 }
 
+// Half of each increment is enough where others follow. The only one of a step counts in full, and a run whose iterations have
+// not made up for it fails.
+TEST(Statik, RelaxationLaesstNichtsUebrig) {
+  for (const auto& [iterationen, status] : {std::pair{"", 0}, {", ITERATION=3", 1}, {", ITERATION=40", 0}}) {
+    Lauf lauf;
+    EXPECT_EQ(
+        lauf.rechnen("*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*MATERIAL, NAME=M\n*ELASTIC\n"
+                     "210000., 0.3\n*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n*STEP\n*PARAMETER, RELAXATION DISPLACEMENT=0.5" +
+                     std::string(iterationen) +
+                     "\n*STATIC\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n*CLOAD\n2, 1, 2100.\n*NODE FILE\nU\n*END STEP\n"),
+        status)
+        << lauf.protokoll;
+    if (status == 0) {
+      EXPECT_NEAR(lauf.werte(231)[2][0], 0.1, 1e-6) << iterationen;
+    }
+    EXPECT_EQ(lauf.anzahl("RELAXATION DISPLACEMENT laesst von jeder Iteration etwas uebrig"), status) << lauf.protokoll;
+  }
+}
+
 // Each step is a load case of its own: a sheet bends as if it were alone, however far it was bent before, and where it had
 // yielded it bears again.
 TEST(Statik, LastfaelleWissenNichtsVoneinander) {
