@@ -422,6 +422,31 @@ TEST(Schalen, FreierStreifenDrehtSich) {
   }
 }
 
+// One pressure on a strip. Where every second shell is turned over it presses from both sides, unless its sign changes too.
+TEST(Schalen, DruckAufGewendetenSchalen) {
+  const Schalennetz netz("S4", 10, 1, [](double x, double y) { return Ort{100 * x, 10 * y, 0}; });
+  for (const auto& [gewendet, wechselnd, warnungen] : {std::tuple{false, false, 0}, {true, false, 1}, {true, true, 0}}) {
+    std::string elemente = "*ELEMENT, TYPE=S4, ELSET=E\n", druck = "*DLOAD\n";
+    for (int i = 1; i <= 10; ++i) {
+      const bool anders = gewendet && i % 2 == 0;
+      elemente += anders ? korvex::formatiert("%i, %i, %i, %i, %i\n", i, i, i + 11, i + 12, i + 1)
+                         : korvex::formatiert("%i, %i, %i, %i, %i\n", i, i, i + 1, i + 12, i + 11);
+      druck += std::to_string(i) + (anders && wechselnd ? ", P1, -0.01\n" : ", P1, 0.01\n");
+    }
+    const std::string knoten = netz.text.str().substr(0, netz.text.str().find("*ELEMENT"));
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(knoten + elemente + section(210000, 0.3, 2) + "*STEP\n*STATIC\n*BOUNDARY\n" +
+                           netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6}) + druck + "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Derselbe Druck wirkt auf benachbarte Schalen in entgegengesetzte Richtungen:\n"
+                          " zuerst am Element > 1 <, insgesamt an 9 Kanten"),
+              warnungen)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), warnungen) << lauf.protokoll;
+  }
+}
+
 // A clamped plate of one layer of hexahedra, computed as a shell, beside the same of shells.
 TEST(Schalen, InternalShellRechnetWieEineSchale) {
   constexpr int oben = 100;  // from a node of the bottom face to that above it
