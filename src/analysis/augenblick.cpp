@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "analysis/anfangswerte.h"
 #include "analysis/aufbau.h"
 #include "analysis/kontakt.h"
 #include "analysis/lasten.h"
@@ -26,7 +27,7 @@ namespace {
 
 using Werte = std::vector<double>;  // by degree of freedom from 1
 
-enum Ableitung { GESCHWINDIGKEIT = 2, BESCHLEUNIGUNG };  // sets of the node values
+enum Ableitung { WEG = 0, GESCHWINDIGKEIT = 2, BESCHLEUNIGUNG };  // sets of the node values
 
 template <class F>
 void bewegungen_besuchen(Ableitung ableitung, F f) {
@@ -56,13 +57,17 @@ void bewegungen_setzen(Ableitung ableitung, const double* werte, double faktor) 
 Newmark augenblick_lesen() {
   constexpr double augenblick = 1e-5;
   Newmark nm = newmark_lesen();
-  nm.dt *= augenblick;
+  nm.dt = static_cast<double>(static_cast<float>(nm.dt * augenblick));  // as the assembly takes it
   return nm;
 }
 
-// Heat takes longer than any swing: a hot surface must not throw the part, which then would go to and fro from step to step.
+// Heat takes longer than any swing: a hot surface must not throw the part, which then would go to and fro from step to step. A
+// part that goes on from where another run has left it has given way to its heat already.
 bool masse_aufbauen() {
-  return ohne_abhaengige_aufbauen({.schrittweite = static_cast<float>(augenblick_lesen().dt), .kalt = true});
+  bool verformt = false;
+  bewegungen_besuchen(WEG, [&](int, float u) { verformt |= u != 0; });
+  return ohne_abhaengige_aufbauen(
+      {.schrittweite = static_cast<float>(augenblick_lesen().dt), .kalt = neustartanforderung() == 0 || !verformt});
 }
 
 void beschleunigungen_bestimmen() {

@@ -43,6 +43,42 @@ TEST(Verlauf, NeustartNachDerHalbenZeit) {
   EXPECT_EQ(zweite.anzahl("fehlt.bof < gibt es nicht"), 1) << zweite.protokoll;
 }
 
+// Two blocks are pressed together. A hot part that goes on has given way to its heat; one that has yet to feel it begins as if
+// cold.
+TEST(Verlauf, NeustartMitKontaktUndWaerme) {
+  const std::string modell =
+      "*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n3, 10., 10., 0.\n4, 0., 10., 0.\n5, 0., 0., 10.\n6, 10., 0., 10.\n7, 10., 10., 10.\n"
+      "8, 0., 10., 10.\n11, 2., 2., 10.\n12, 8., 2., 10.\n13, 8., 8., 10.\n14, 2., 8., 10.\n15, 2., 2., 20.\n16, 8., 2., 20.\n"
+      "17, 8., 8., 20.\n18, 2., 8., 20.\n*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n2, 11, 12, 13, 14, 15, 16, 17, 18\n"
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*EXPANSION\n1.2e-5\n*CONDUCTIVITY\n50.\n*SPECIFIC HEAT\n4.6e8\n"
+      "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NSET, NSET=A\n5, 6, 7, 8\n*NSET, NSET=B\n11, 12, 13, 14\n*CONTACT, NAME=K\nB, A\n"
+      "*NSET, NSET=UNTEN\n1, 2, 3, 4\n*NSET, NSET=OBEN\n15, 16, 17, 18\n";
+  const std::string leitend = "*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nV\n", ganz = "*DYNAMIC\n2e-7, 1e-5\n",
+                    halb = "*DYNAMIC\n2e-7, 5e-6\n", wege = "*NODE FILE, FREQUENCY=1000\nU, V, A\n",
+                    waerme = "*TEMPERATURE\nUNTEN, 100.\nA, 100.\nB, 100.\nOBEN, 100.\n";
+  const struct {
+    std::string physik, temperatur, erster, zweiter, ausgabe, ohne_neustart;
+  } faelle[] = {{"", "", halb, halb, wege, ganz},
+                {"", waerme, halb, halb, wege, ganz},
+                {leitend, waerme, "*STATIC\n", halb, "*NODE FILE\nNT\n", halb}};  // only its temperatures are taken over
+  for (const auto& f : faelle) {
+    const auto deck = [&](const std::string& schritt, const std::string& ausgabe) {
+      return modell + f.physik + "*STEP\n*PARAMETER, ITERATION=20\n" + schritt +
+             "*BOUNDARY\nUNTEN, 1, 3\nOBEN, 1, 2\n*CLOAD\nOBEN, 3, -1000.\n" + f.temperatur + ausgabe + "*END STEP\n";
+    };
+    Lauf durchgehend, erster, zweiter;
+    ASSERT_EQ(durchgehend.rechnen(deck(f.ohne_neustart, wege)), 0) << durchgehend.protokoll;
+    ASSERT_EQ(erster.rechnen(deck(f.erster, f.ausgabe)), 0) << erster.protokoll;
+    std::filesystem::copy(erster.ordner / "teil.bof", zweiter.ordner / "vorher.bof");
+    ASSERT_EQ(zweiter.rechnen(deck("*RESTART, FILE=vorher.bof\n" + f.zweiter, wege)), 0) << zweiter.protokoll;
+    for (const int knoten : {5, 11, 15}) {
+      const double erwartet = durchgehend.werte(korvex::EB_VERSCHIEBUNG)[knoten][2];
+      EXPECT_NEAR(zweiter.werte(korvex::EB_VERSCHIEBUNG)[knoten][2], erwartet, 1e-4 * std::abs(erwartet))
+          << knoten << ", case " << &f - faelle;
+    }
+  }
+}
+
 // What a run can't take over from the earlier one it says, and without a state for each node it doesn't begin.
 TEST(Verlauf, NeustartAusDerFalschenDatei) {
   const std::string balken =
