@@ -26,20 +26,11 @@ constexpr int elementwoerter = 15;  // of one with eight nodes
 
 // ---- Nodes
 
-// Angles in degrees: about z, then about the new x, then about the new y.
-Knotenachsen achsen_bestimmen(const std::array<float, 3>& winkel) {
-  const auto bogen = [&](std::size_t i) { return double{winkel[i]} * std::numbers::pi / 180; };
-  const double cz = std::cos(bogen(0)), sz = std::sin(bogen(0)), cx = std::cos(bogen(1)), sx = std::sin(bogen(1)),
-               cy = std::cos(bogen(2)), sy = std::sin(bogen(2));
-  return {Vektor{cz * cy - sz * sx * sy, sz * cy + cz * sx * sy, -cx * sy}, Vektor{-sz * cx, cz * cx, sx},
-          Vektor{cz * sy + sz * sx * cy, sz * sy - cz * sx * cy, cx * cy}};
-}
-
 void knoten_aufnehmen(Ansysknotenachsen& achsen, int nummer, const std::array<float, 3>& xyz,
                       const std::array<float, 3>& winkel) {
   if (nummer <= 0) return;
   const int knoten = knoten_schreiben(nummer, xyz.data());
-  if (std::ranges::any_of(winkel, [](float w) { return w != 0; })) achsen[knoten] = achsen_bestimmen(winkel);
+  if (std::ranges::any_of(winkel, [](float w) { return w != 0; })) achsen[knoten] = ansysachsen_bestimmen(winkel);
 }
 
 // N,17,x,y,z or N,R5.3,LOC,17,0,0.0,x,y,z; there may be one more field before the number. N,R5.3,ANG turns the last node.
@@ -53,7 +44,7 @@ void knotenbefehl_einlesen(Ansysknotenachsen& achsen, const Felder& f) {
   const auto drei = [&](std::size_t i) { return std::array{fremdzahl(f[i]), fremdzahl(f[i + 1]), fremdzahl(f[i + 2])}; };
   if (abstand == 3 && gleiches_wort(f[2], "ANG")) {
     if (const std::array<float, 3> winkel = drei(x); winkel != std::array<float, 3>{} && knoten_anzahl() > 0)
-      achsen[knoten_anzahl()] = achsen_bestimmen(winkel);
+      achsen[knoten_anzahl()] = ansysachsen_bestimmen(winkel);
     return;
   }
   knoten_aufnehmen(achsen, fremdganzzahl(f[nummer]), drei(x), abstand == 1 ? drei(x + 3) : std::array<float, 3>{});
@@ -201,6 +192,14 @@ void komponente_aufnehmen(const Elementleser& leser, const Felder& f) {
 }
 
 }  // namespace
+
+Knotenachsen ansysachsen_bestimmen(const std::array<float, 3>& winkel) {
+  const auto bogen = [&](std::size_t i) { return double{winkel[i]} * std::numbers::pi / 180; };
+  const double cz = std::cos(bogen(0)), sz = std::sin(bogen(0)), cx = std::cos(bogen(1)), sx = std::sin(bogen(1)),
+               cy = std::cos(bogen(2)), sy = std::sin(bogen(2));
+  return {Vektor{cz * cy - sz * sx * sy, sz * cy + cz * sx * sy, -cx * sy}, Vektor{-sz * cx, cz * cx, sx},
+          Vektor{cz * sy + sz * sx * cy, sz * sy - cz * sx * cy, cx * cy}};
+}
 
 Ansysknotenachsen ansysknoten_einlesen() {
   Ansysknotenachsen achsen;

@@ -13,6 +13,9 @@ namespace korvex {
 using Ansysknotenachsen = std::unordered_map<int, Knotenachsen>;  // of the turned nodes, by their index
 Ansysknotenachsen ansysknoten_einlesen();                         // builds interne_knotennummer
 
+// Angles in degrees: about z, then about the new x, then about the new y.
+Knotenachsen ansysachsen_bestimmen(const std::array<float, 3>& winkel);
+
 struct Ansyselemente {
   std::vector<int> orientierungsknoten;                    // they say how beams are turned
   std::unordered_map<int, std::array<int, 8>> druckecken;  // I to P of the elements with a pressure, by their index

@@ -14,6 +14,7 @@
 namespace korvex {
 
 using Knotenachsen = std::array<Vektor, 3>;
+inline Vektor aus_knotenachsen(const Knotenachsen& a, const Vektor& v) { return v.x * a[0] + v.y * a[1] + v.z * a[2]; }
 
 // Writes supports where it can, and equations otherwise, which hold nothing but 0: what is left is named.
 void lager_in_achsen_schreiben(const Knotenachsen* achsen, int knoten, int maske, float wert, int zeile);

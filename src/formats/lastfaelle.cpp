@@ -20,15 +20,15 @@ std::string satzname_lesen(int satz) {
   return std::string(gekuerzt(packtext(titel + titel[0] + 1)));
 }
 
+}  // namespace
+
 // Behind the seventh digit a float is noise: five steps of 0.002 end at 0.010000001.
-std::string zeitname(float zeit) {
+std::string zeitziffern(float zeit) {
   constexpr int stellen = 7;
   char ziffern[32];
   const auto [ende, fehler] = std::to_chars(ziffern, ziffern + sizeof ziffern, zeit, std::chars_format::general, stellen);
-  return std::string(zeitpunkt).append(ziffern, ende);
+  return {ziffern, ende};
 }
-
-}  // namespace
 
 void lastfaelle_bestimmen() {
   faelle.clear();
@@ -39,7 +39,7 @@ void lastfaelle_bestimmen() {
     if (faelle.back().name.empty()) faelle.back().name = satzname_lesen(i);
   }
   for (Lastfall& f : faelle)
-    if (f.name.empty() || f.name.starts_with(zeitpunkt)) f.name = zeitname(f.zeit);
+    if (f.name.empty() || f.name.starts_with(zeitpunkt)) f.name = std::string(zeitpunkt) + zeitziffern(f.zeit);
 }
 
 const std::vector<Lastfall>& lastfaelle() { return faelle; }

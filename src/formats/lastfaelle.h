@@ -25,6 +25,7 @@ int ergebnisschicht(int satz);                                  // from 1: the l
 int aktiver_lastfall_lesen();  // from 1; 0 without results
 void aktiver_lastfall_schreiben(int lastfall);
 
+std::string zeitziffern(float zeit);                  // 0.01
 constexpr std::string_view zeitpunkt = "Zeitpunkt_";  // begins the name of a case that has none of its own
 
 }  // namespace korvex

@@ -174,7 +174,7 @@ std::optional<Knotenachsen> knotenachsen(const Knotensysteme& k, int knoten) {
 
 Vektor aus_knotenachsen(const Knotensysteme& k, int knoten, const Vektor& v) {
   const std::optional<Knotenachsen> achsen = knotenachsen(k, knoten);
-  return achsen ? v.x * (*achsen)[0] + v.y * (*achsen)[1] + v.z * (*achsen)[2] : v;
+  return achsen ? aus_knotenachsen(*achsen, v) : v;
 }
 
 Basissysteme knoten_ins_basissystem(Systemangaben angaben, int erster, std::vector<int> systemnummern) {

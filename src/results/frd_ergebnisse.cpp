@@ -217,7 +217,7 @@ void frd_lesen(Umwandlung& u) {
   Frddatei d{u};
   for (int k = 1; k <= knoten_anzahl(); ++k) nummer_eintragen(d.knoten, knotennummer_lesen(k), lagen * k + EINZIG);
   normalen_bestimmen(d);
-  bool zu_ende = false;
+  bool zu_ende = false, temperaturen = false, andere = false;
   while (!zu_ende && zeile_lesen(u.datei, d.zeile)) {
     zu_ende = d.zeile.starts_with(" 9999");
     const bool kopf = d.zeile.starts_with("  100C"), elemente = d.zeile.starts_with("    3C");
@@ -225,10 +225,13 @@ void frd_lesen(Umwandlung& u) {
     if (kopf) kopfzeile_lesen(d);
     if (elemente) elemente_lesen(d);
     if (!d.zeile.starts_with(" -4")) continue;
-    const auto* tabelle = std::ranges::find(tabellen, spaltenfeld(d.zeile, 5, 8), &Tabelle::name);
+    const std::string_view name = spaltenfeld(d.zeile, 5, 8);
+    const auto* tabelle = std::ranges::find(tabellen, name, &Tabelle::name);
+    (name == "NDTEMP" ? temperaturen : andere) |= name == "NDTEMP" || tabelle != std::end(tabellen);
     if (tabelle != std::end(tabellen) && (tabelle->bit & u.anforderung) && tabelle_lesen(d, *tabelle))
       tabelle_ablegen(d, *tabelle);
   }
+  if (temperaturen && !andere) u.absage = "die Datei enthaelt nur Temperaturen: ";
   if (!zu_ende && u.schaden.empty()) u.schaden = "ihr Ende fehlt";
 }
 

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <numbers>
 #include <optional>
 #include <utility>
 
@@ -41,7 +42,7 @@ enum Identwort {
   ID_ELEMENTTYP,
   ID_SUBCASE,
   ID_ZEIT,
-  ID_FREQUENZ = 6,
+  ID_EIGENWERT,
   ID_BREITE = 9,
   ID_THERMISCH = 22,
   ID_UNTERTITEL = 82
@@ -89,7 +90,8 @@ Fall& fall_suchen(std::vector<Fall>& faelle, const std::vector<int>& ident) {
   const auto fall = std::ranges::find_if(faelle, [=](const Fall& f) { return f.subcase == subcase && f.zeitwort == zeitwort; });
   if (fall != faelle.end()) return *fall;
   std::optional<float> zeit;
-  if (zeiten || formen) zeit = integer2float(zeiten ? zeitwort : ident[ID_FREQUENZ]);
+  if (zeiten || formen) zeit = integer2float(zeiten ? zeitwort : ident[ID_EIGENWERT]);
+  if (analyse == EIGENFORMEN) zeit = std::sqrt(std::abs(*zeit)) / (2 * std::numbers::pi_v<float>);  // in buckling it is the load
   return faelle.emplace_back(Fall{subcase, zeitwort, zeit, zeit ? zeitname(*zeit) : untertitel(ident), {}});
 }
 

@@ -1,14 +1,16 @@
 // Results of ANSYS (.rst), a binary file of records {words, kind, data ..., words}. Places count in words of four bytes:
 //
-//   header ─► index of the sets ─► set ─► displacements of all nodes
-//                                      └► index of the elements ─► element: table of its records ─► stresses at its corners
-//
-// Newer releases may leave out an element's table; its stresses are then the first record that is long enough for them.
+//   header ─► geometry ─► nodes: number, place, angles of their axes
+//      └► index of the sets ─► set ─► displacements of all nodes
+//                                └► index of the elements ─► element: table of its records ─► stresses at its corners
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <type_traits>
 
+#include "formats/ansys_netz.h"
 #include "formats/modellimport.h"
+#include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
@@ -20,44 +22,100 @@ namespace korvex {
 
 namespace {
 
-enum Satzkennung : unsigned { GANZZAHLEN = 0x80000000u, EINFACH_GENAU = 0x40000000u, GEPACKT = 0x38000000u };
+// ---- Records
 
-struct Rstsatz {
-  long long ort = 0;  // of its first word
-  int laenge = 0;
-  unsigned kennung = 0;
-  long long naechster() const { return ort + laenge + 3; }
+// The kind of a record. KURZ: floats in place of doubles, and whole numbers of two bytes where they are packed.
+enum Satzkennung : unsigned {
+  GANZZAHLEN = 0x80000000u,
+  KURZ = 0x40000000u,
+  KOMPRIMIERT = 0x20000000u,
+  IN_FENSTERN = 0x10000000u,  // {count, windows}, of each {place, value}, {-place, n, n values} or {-place, -n, n times this}
+  MIT_LUECKEN = 0x08000000u,  // {count, a bit for each value that is not 0, these values}
 };
 
-bool satzkopf_lesen(Datenleser& datei, long long ort, Rstsatz& satz) {
-  satz.ort = ort;
-  return ort <= datei.laenge / 4 && ort_setzen(datei, 4 * ort) && wert_lesen(datei, satz.laenge) &&
-         wert_lesen(datei, satz.kennung) && satz.laenge >= 0 && 4LL * satz.laenge <= datei.laenge - datei.ort;
+// What is left of a record. Behind its end there are zeros, and it is damaged.
+struct Satzrest {
+  const char *stelle, *ende;
+  unsigned kennung;
+  bool heil = true;
+
+  template <class T>
+  T wort() {
+    heil = heil && ende - stelle >= static_cast<std::ptrdiff_t>(sizeof(T));
+    if (!heil) return 0;
+    stelle += sizeof(T);
+    return wert_im_speicher<T>(stelle - sizeof(T));
+  }
+  template <class Zahl>
+  Zahl zahl() {
+    const bool kurz = kennung & KURZ;
+    if constexpr (std::is_integral_v<Zahl>)
+      return kurz && kennung & (IN_FENSTERN | MIT_LUECKEN) ? wort<short>() : wort<int>();
+    else
+      return kurz ? static_cast<Zahl>(wort<float>()) : static_cast<Zahl>(wort<double>());
+  }
+};
+
+template <class Zahl>
+void fenster_entpacken(Satzrest& rest, std::vector<Zahl>& werte) {
+  int fenster = rest.wort<int>();
+  for (rest.heil = rest.heil && fenster >= 0; fenster > 0 && rest.heil; --fenster) {
+    const long long ort = rest.wort<int>(), anzahl = ort > 0 ? 1 : rest.wort<int>();
+    rest.heil = rest.heil && std::abs(ort) + std::abs(anzahl) <= static_cast<long long>(werte.size());
+    if (!rest.heil) return;
+    const auto anfang = werte.begin() + std::abs(ort);
+    if (anzahl < 0)
+      std::fill_n(anfang, -anzahl, rest.zahl<Zahl>());
+    else
+      std::generate_n(anfang, anzahl, [&] { return rest.zahl<Zahl>(); });
+  }
 }
 
-std::vector<int> ganzzahlen_lesen(Datenleser& datei, long long ort) {
-  Rstsatz satz;
-  if (!satzkopf_lesen(datei, ort, satz)) return {};
-  std::vector<int> woerter(static_cast<std::size_t>(satz.laenge));
-  const char* bytes = daten_lesen(datei, 4LL * satz.laenge);
-  std::copy_n(bytes, 4 * woerter.size(), reinterpret_cast<char*>(woerter.data()));
-  return woerter;
-}
-
-// `wenigstens`: values that the record has at least. Where its kind does not say so, that tells doubles from floats.
-std::vector<float> gleitzahlen_lesen(Datenleser& datei, const Rstsatz& satz, std::size_t wenigstens) {
-  if (satz.kennung & (GEPACKT | GANZZAHLEN) || !ort_setzen(datei, 4 * (satz.ort + 2))) return {};
-  const char* bytes = daten_lesen(datei, 4LL * satz.laenge);
-  if (!bytes) return {};
-  const std::size_t woerter = static_cast<std::size_t>(satz.laenge);
-  const bool doppelt = !(satz.kennung & EINFACH_GENAU) && woerter >= 2 * wenigstens;
-  std::vector<float> werte(doppelt ? woerter / 2 : woerter);
+template <class Zahl>
+void luecken_entpacken(Satzrest& rest, std::vector<Zahl>& werte) {
+  std::vector<unsigned> belegt((werte.size() + 31) / 32);
+  for (unsigned& bits : belegt) bits = rest.wort<unsigned>();
   for (std::size_t i = 0; i < werte.size(); ++i)
-    werte[i] = doppelt ? static_cast<float>(wert_im_speicher<double>(bytes + 8 * i)) : wert_im_speicher<float>(bytes + 4 * i);
-  return werte;
+    if (belegt[i / 32] >> i % 32 & 1) werte[i] = rest.zahl<Zahl>();
 }
 
-// Words of the result header and of a set's header, from 0.
+// The numbers of the next record, packed or not; none where it is damaged or holds numbers of another kind.
+template <class Zahl>
+std::vector<Zahl> satz_lesen(Umwandlung& u) {
+  int laenge = 0;
+  unsigned kennung = 0;
+  const bool kopf = wert_lesen(u.datei, laenge) && wert_lesen(u.datei, kennung);
+  const char* bytes = kopf && laenge >= 0 ? daten_lesen(u.datei, 4LL * laenge + 4) : nullptr;
+  if (bytes && kennung & KOMPRIMIERT) {
+    u.schaden = "komprimierte Werte werden nicht gelesen";
+    return {};
+  }
+  std::vector<Zahl> werte;
+  Satzrest rest{bytes, bytes ? bytes + 4LL * laenge : nullptr, kennung};
+  rest.heil = bytes && std::is_integral_v<Zahl> == ((kennung & GANZZAHLEN) != 0);
+  if (rest.heil && kennung & (IN_FENSTERN | MIT_LUECKEN)) {
+    const int anzahl = rest.wort<int>();
+    rest.heil = anzahl >= 0 && anzahl <= u.datei.laenge;  // however well it is packed: each node has a record of its own
+    werte.resize(rest.heil ? static_cast<std::size_t>(anzahl) : 0);
+    (kennung & IN_FENSTERN ? fenster_entpacken<Zahl> : luecken_entpacken<Zahl>)(rest, werte);
+  } else if (rest.heil) {
+    werte.resize(static_cast<std::size_t>(laenge) / (std::is_integral_v<Zahl> || kennung & KURZ ? 1 : 2));
+    for (Zahl& wert : werte) wert = rest.zahl<Zahl>();
+  }
+  if (rest.heil) return werte;
+  u.schaden = "ein Datensatz ist nicht lesbar";
+  return {};
+}
+
+template <class Zahl>
+std::vector<Zahl> satz_lesen(Umwandlung& u, long long ort) {
+  ort_setzen(u.datei, ort <= u.datei.laenge / 4 ? 4 * ort : u.datei.laenge);
+  return satz_lesen<Zahl>(u);
+}
+
+// ---- The file
+
+// Words of the result header, of the geometry's and of a set's header, from 0.
 enum Kopfwort {
   ANALYSE = 7,
   SAETZE = 8,
@@ -66,25 +124,42 @@ enum Kopfwort {
   ORT_ZEITEN = 11,
   ORT_LASTSCHRITTE = 12,
   ORT_ELEMENTE = 13,
-  ORT_KNOTEN = 14
+  ORT_KNOTEN = 14,
+  ORT_GEOMETRIE = 15
 };
-enum Setwort { ORT_VERSCHIEBUNGEN = 10, ORT_ELEMENTERGEBNISSE = 11, FREIHEITSGRADE = 19 };
-constexpr int modalanalyse = 2;
+enum Geometriewort { ERSTER_KNOTEN = 26 };
+enum Setwort { ORT_VERSCHIEBUNGEN = 10, ORT_ELEMENTERGEBNISSE = 11, FREIHEITSGRADE = 19, ERSTER_FREIHEITSGRAD = 20 };
+enum Analyse { MODEN = 2, ZEITVERLAUF = 4 };
 
 struct Rstdatei {
   Umwandlung& u;
   std::vector<int> kopf = {}, knoten = {}, elemente = {};  // the numbers that its nodes and elements have in the model
+  Ansysknotenachsen achsen = {};
   int wort(int i) const { return kopf[static_cast<std::size_t>(i)]; }
 };
 
 bool kopf_lesen(Rstdatei& d) {
-  Rstsatz erster;
-  if (!satzkopf_lesen(d.u.datei, 0, erster)) return false;
-  d.kopf = ganzzahlen_lesen(d.u.datei, erster.naechster());
-  if (d.kopf.size() <= ORT_KNOTEN) return false;
-  d.knoten = ganzzahlen_lesen(d.u.datei, d.wort(ORT_KNOTEN));
-  d.elemente = ganzzahlen_lesen(d.u.datei, d.wort(ORT_ELEMENTE));
+  satz_lesen<int>(d.u, 0);
+  d.kopf = satz_lesen<int>(d.u);
+  if (d.kopf.size() <= ORT_GEOMETRIE) return false;
+  d.knoten = satz_lesen<int>(d.u, d.wort(ORT_KNOTEN));
+  d.elemente = satz_lesen<int>(d.u, d.wort(ORT_ELEMENTE));
   return !d.knoten.empty();
+}
+
+// Displacements count along the axes of their node.
+void achsen_lesen(Rstdatei& d) {
+  constexpr std::size_t knotenwerte = 7;  // number, x, y, z, three angles
+  if (d.wort(ORT_GEOMETRIE) <= 0) return;
+  const std::vector<int> geometrie = satz_lesen<int>(d.u, d.wort(ORT_GEOMETRIE));
+  if (geometrie.size() <= ERSTER_KNOTEN || geometrie[ERSTER_KNOTEN] <= 0) return;
+  ort_setzen(d.u.datei, 4LL * geometrie[ERSTER_KNOTEN]);
+  for (std::size_t i = 0; i < d.knoten.size(); ++i) {
+    const std::vector<double> k = satz_lesen<double>(d.u);
+    if (k.size() < knotenwerte) return;
+    const std::array winkel = {static_cast<float>(k[4]), static_cast<float>(k[5]), static_cast<float>(k[6])};
+    if (winkel != std::array<float, 3>{}) d.achsen[interne_knotennummer[static_cast<int>(k[0])]] = ansysachsen_bestimmen(winkel);
+  }
 }
 
 struct Lastschritt {
@@ -93,72 +168,63 @@ struct Lastschritt {
   std::optional<float> zeit;  // of a mode its frequency
 };
 
-// Of each load step the last set counts; every mode is a step of its own. Places above 2^32 have lost their upper half.
+// Every mode is a load case, and every moment of a motion, though not for the partner. Else the last set of each load step
+// counts. Places above 2^32 have lost their upper half.
 std::vector<Lastschritt> lastschritte_bestimmen(Rstdatei& d) {
-  const std::vector<int> orte = ganzzahlen_lesen(d.u.datei, d.wort(ORT_INDEX));
-  const std::vector<int> schritte = ganzzahlen_lesen(d.u.datei, d.wort(ORT_LASTSCHRITTE));
+  const std::vector<int> orte = satz_lesen<int>(d.u, d.wort(ORT_INDEX));
+  const std::vector<int> schritte = satz_lesen<int>(d.u, d.wort(ORT_LASTSCHRITTE));
   const std::size_t saetze = std::min({static_cast<std::size_t>(std::max(d.wort(SAETZE), 0)), orte.size(), schritte.size() / 3});
-  Rstsatz zeitsatz;
   std::vector<float> zeiten;
-  if (d.wort(ORT_ZEITEN) > 0 && satzkopf_lesen(d.u.datei, d.wort(ORT_ZEITEN), zeitsatz))
-    zeiten = gleitzahlen_lesen(d.u.datei, zeitsatz, saetze);
+  if (d.wort(ORT_ZEITEN) > 0) zeiten = satz_lesen<float>(d.u, d.wort(ORT_ZEITEN));
   zeiten.resize(std::max(zeiten.size(), saetze));
   const bool mit_zeiten = std::ranges::any_of(zeiten, [](float t) { return t != 0; });
+  const bool alle = d.wort(ANALYSE) == MODEN || (d.wort(ANALYSE) == ZEITVERLAUF && !viewer4tolvare());
   std::vector<Lastschritt> liste;
   long long ort = 0;
   for (std::size_t i = 0; i < saetze; ++i) {
     const long long vorher = ort;
     ort = static_cast<unsigned>(orte[i]);
     while (ort < vorher) ort += 1LL << 32;
-    const bool moden = d.wort(ANALYSE) == modalanalyse;
-    const int nummer = moden ? static_cast<int>(i) + 1 : schritte[3 * i];
-    if (!moden && !liste.empty() && liste.back().nummer == nummer) liste.pop_back();
+    const int nummer = alle ? static_cast<int>(i) + 1 : schritte[3 * i];
+    if (!alle && !liste.empty() && liste.back().nummer == nummer) liste.pop_back();
     liste.push_back({nummer, ort, mit_zeiten ? std::optional(zeiten[i]) : std::nullopt});
   }
   return liste;
 }
 
-bool verschiebungen_lesen(Rstdatei& d, long long ort, int freiheitsgrade) {
-  constexpr float unbestimmt = 1e6f;  // what is not defined at a node is a very large number
-  Rstsatz satz;
+// What is not defined at a node or in an element is 2^100.
+float definiert(float wert) { return std::abs(wert) < 0x1p100f ? wert : 0; }
+
+// Three displacements and three rotations are numbered from 1 to 6. A node may have some of them alone, and a temperature.
+std::vector<int> freiheitsgrade_lesen(const std::vector<int>& set) {
+  std::vector<int> grade;
+  for (std::size_t i = 0; i < static_cast<std::size_t>(std::clamp(set[FREIHEITSGRADE], 0, 100)); ++i) {
+    const std::size_t wort = ERSTER_FREIHEITSGRAD + i;
+    grade.push_back(wort < set.size() && set[wort] > 0 ? set[wort] : static_cast<int>(i) + 1);
+  }
+  return grade;
+}
+
+bool verschiebungen_lesen(Rstdatei& d, long long ort, const std::vector<int>& grade) {
   werte_leeren(d.u);
-  if (freiheitsgrade < 1 || !satzkopf_lesen(d.u.datei, ort, satz)) return false;
-  const std::size_t breite = static_cast<std::size_t>(freiheitsgrade);
-  const std::vector<float> werte = gleitzahlen_lesen(d.u.datei, satz, 0);
+  if (std::ranges::none_of(grade, [](int g) { return g <= 6; })) return false;
+  const std::vector<float> werte = satz_lesen<float>(d.u, ort);
   bool gefunden = false;
-  for (std::size_t i = 0; i < std::min(d.knoten.size(), werte.size() / breite); ++i) {
+  for (std::size_t i = 0; i < std::min(d.knoten.size(), werte.size() / grade.size()); ++i) {
     const int knoten = zuordnen(d.u, interne_knotennummer, d.knoten[i]);
     if (knoten == 0) continue;
     gefunden = true;
     beitragszahl(d.u, knoten) = 1;
-    for (std::size_t j = 0; j < std::min<std::size_t>(breite, 6); ++j) {
-      const float wert = werte[i * breite + j];
-      wertezeile(d.u, knoten)[j] = std::abs(wert) <= unbestimmt ? wert : 0;
-    }
+    float* zeile = wertezeile(d.u, knoten);
+    for (std::size_t j = 0; j < grade.size(); ++j)
+      if (grade[j] <= 6) zeile[grade[j] - 1] = definiert(werte[i * grade.size() + j]);
+    if (const auto achsen = d.achsen.find(knoten); achsen != d.achsen.end())
+      for (float* drei : {zeile, zeile + 3}) ablegen(aus_knotenachsen(achsen->second, vektor(drei)), drei);
   }
   return gefunden;
 }
 
 // ---- Stresses
-
-// The record of an element's stresses at its corners, with so many values at least.
-bool spannungssatz_suchen(Datenleser& datei, long long element, std::size_t wenigstens, Rstsatz& satz) {
-  constexpr int tabellenlaenge = 25;
-  constexpr long long ort_in_der_tabelle = 2;
-  if (!satzkopf_lesen(datei, element, satz)) return false;
-  if (satz.laenge == tabellenlaenge && satz.kennung & GANZZAHLEN) {
-    int abstand;
-    return ort_setzen(datei, 4 * (element + 2 + ort_in_der_tabelle)) && wert_lesen(datei, abstand) && abstand > 0 &&
-           satzkopf_lesen(datei, element + abstand, satz);
-  }
-  for (int i = 0; i < 4; ++i) {
-    if (!(satz.kennung & GANZZAHLEN) && static_cast<std::size_t>(satz.laenge) >= wenigstens) return true;
-    if (!satzkopf_lesen(datei, satz.naechster(), satz)) return false;
-  }
-  return false;
-}
-
-float brauchbar(float wert) { return std::abs(wert) >= 1e-9f && std::abs(wert) <= 1e9f ? wert : 0; }
 
 constexpr std::size_t spannungswerte = 6;  // xx, yy, zz, xy, yz, xz; others may follow
 
@@ -172,7 +238,7 @@ void schale_eintragen(Umwandlung& u, int element, int ecken, bool eben, const st
     if (knotenklasse(u, knoten) != KLASSE_SCHALE) continue;
     for (const std::size_t anfang : {obere, std::size_t{0}}) {
       const float* s = &werte[anfang + static_cast<std::size_t>(i) * n];
-      float ebene[] = {brauchbar(s[0]), brauchbar(s[1]), brauchbar(s[n == 3 ? 2 : 3])};
+      float ebene[] = {definiert(s[0]), definiert(s[1]), definiert(s[n == 3 ? 2 : 3])};
       nastran_und_ansys_schalenspannungen_umrechnen(winkel, ebene);
       float* zeile = wertezeile(u, knoten) + (anfang == obere ? 0 : 3);
       for (int j = 0; j < 3; ++j) {
@@ -206,7 +272,7 @@ void solid_eintragen(Umwandlung& u, int element, int ecken, bool eben, const std
     const float* s = &werte[vorspann + static_cast<std::size_t>(stelle) * n];
     const int knoten = elementknoten_lesen(element)[i + 1];
     const float tensor[] = {s[0], s[1], s[2], s[3], s[5], s[4]};
-    for (int j = 0; j < 6; ++j) wertezeile(u, knoten)[j] += brauchbar(tensor[j]);
+    for (int j = 0; j < 6; ++j) wertezeile(u, knoten)[j] += definiert(tensor[j]);
     ++beitragszahl(u, knoten);
   }
 }
@@ -218,10 +284,12 @@ bool element_lesen(Rstdatei& d, int element, long long ort) {
   const std::size_t wenigstens = klasse == KLASSE_SCHALE ? 3 * static_cast<std::size_t>(ecken)
                                  : eben                  ? spannungswerte * static_cast<std::size_t>(ecken / 2)
                                                          : spannungswerte * static_cast<std::size_t>(ecken);
-  Rstsatz satz;
-  if (klasse == KLASSE_OHNE || !spannungssatz_suchen(d.u.datei, ort, wenigstens, satz)) return false;
-  if (satz.kennung & GEPACKT) d.u.schaden = "gepackte Spannungen werden nicht gelesen";
-  const std::vector<float> werte = gleitzahlen_lesen(d.u.datei, satz, wenigstens);
+  if (klasse == KLASSE_OHNE) return false;
+  // The third word of its table: how far away the stresses are. 0 = there are none, below 0 = all are 0.
+  const std::vector<int> tabelle = satz_lesen<int>(d.u, ort);
+  if (tabelle.size() < 3 || tabelle[2] == 0) return false;
+  std::vector<float> werte(wenigstens);
+  if (tabelle[2] > 0) werte = satz_lesen<float>(d.u, ort + tabelle[2]);
   if (werte.size() < wenigstens) return false;
   (klasse == KLASSE_SCHALE ? schale_eintragen : solid_eintragen)(d.u, element, ecken, eben, werte);
   return true;
@@ -229,7 +297,7 @@ bool element_lesen(Rstdatei& d, int element, long long ort) {
 
 bool spannungen_lesen(Rstdatei& d, long long ort) {
   werte_leeren(d.u);
-  const std::vector<int> abstaende = ganzzahlen_lesen(d.u.datei, ort);
+  const std::vector<int> abstaende = satz_lesen<int>(d.u, ort);
   bool gefunden = false;
   for (std::size_t i = 0; i < std::min(d.elemente.size(), abstaende.size() / 2); ++i) {
     const int element = zuordnen(d.u, interne_elementnummer, d.elemente[i]);
@@ -243,16 +311,13 @@ bool spannungen_lesen(Rstdatei& d, long long ort) {
 }
 
 void lastschritt_lesen(Rstdatei& d, const Lastschritt& schritt) {
-  const std::vector<int> set = ganzzahlen_lesen(d.u.datei, schritt.ort);
-  if (set.size() <= FREIHEITSGRADE) {
-    d.u.schaden = "ein Lastschritt ist nicht lesbar";
-    return;
-  }
+  const std::vector<int> set = satz_lesen<int>(d.u, schritt.ort);
+  if (set.size() <= ERSTER_FREIHEITSGRAD) return;
   const std::string name = std::to_string(schritt.nummer);
   d.u.zeit = schritt.zeit;
   const int verschiebungen = set[ORT_VERSCHIEBUNGEN], elemente = set[ORT_ELEMENTERGEBNISSE];
   if (d.u.anforderung & UM_VERSCHIEBUNGEN && verschiebungen &&
-      verschiebungen_lesen(d, schritt.ort + static_cast<unsigned>(verschiebungen), set[FREIHEITSGRADE]))
+      verschiebungen_lesen(d, schritt.ort + static_cast<unsigned>(verschiebungen), freiheitsgrade_lesen(set)))
     verschiebungen_ablegen(d.u, schritt.nummer, name);
   if (d.u.nur_namen) return knotenspannungen_ablegen(d.u, schritt.nummer, name);
   if (d.u.anforderung & UM_SPANNUNGEN && elemente && spannungen_lesen(d, schritt.ort + static_cast<unsigned>(elemente)))
@@ -266,6 +331,7 @@ void rst_lesen(Umwandlung& u) {
     return;
   }
   if (4LL * static_cast<unsigned>(d.wort(DATEIENDE)) > u.datei.laenge) u.schaden = "ihr Ende fehlt";
+  if (u.anforderung & UM_VERSCHIEBUNGEN) achsen_lesen(d);
   for (const Lastschritt& schritt : lastschritte_bestimmen(d)) lastschritt_lesen(d, schritt);
 }
 

@@ -9,6 +9,7 @@
 
 #include "elements/formfunktionen.h"
 #include "formats/bof_datei.h"
+#include "formats/lastfaelle.h"
 #include "formats/modellimport.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -61,10 +62,17 @@ void groessen_anlegen(Umwandlung& u) {
   elementnummern_anlegen();
 }
 
+bool mit_zeit(const Umwandlung& u) { return u.zeit && std::isfinite(*u.zeit) && !viewer4tolvare(); }  // the partner counts
+
+// The time where the format tells it, in the same digits for all of them: "0.01". Else what the format calls the case.
+std::string fallname(const Umwandlung& u, std::string_view name) {
+  return mit_zeit(u) ? zeitziffern(*u.zeit) : std::string(name);
+}
+
 void fortschritt_melden(const Umwandlung& u, std::string_view was, int lastfall, std::string_view name) {
   if (u.format->fortschritt == OHNE_ZEILEN) return;
   const std::string fall =
-      u.format->fortschritt == ZEILEN_MIT_NAME ? formatiert("%i (%s)", lastfall, name) : std::to_string(lastfall);
+      u.format->fortschritt == ZEILEN_MIT_NAME ? formatiert("%i (%s)", lastfall, fallname(u, name)) : std::to_string(lastfall);
   debug(formatiert("  %s des Lastfalls %s eingelesen und in %s geschrieben", was, fall, namensende(u.ziel)));
 }
 
@@ -99,9 +107,9 @@ std::span<const int> gezaehlte_beitraege(const Umwandlung& u) {
 bool schreiber_aufrufen(Umwandlung& u, int schluessel, int lastfall, std::string_view name) {
   const bool elemente = std::abs(schluessel) == EB_ELEMENTSPANNUNG;
   const auto schreiben = elemente ? elementergebnisse2korvex_schreiben : knotenergebnisse2korvex_schreiben;
-  const bool mit_zeit = u.zeit && std::isfinite(*u.zeit) && !viewer4tolvare();  // the partner counts
-  const float zeit = mit_zeit ? *u.zeit : static_cast<float>(lastfall);
-  if (!schreiben(schluessel, lastfall, u.werte.data(), u.ausgabe.neu, name, zeit, gezaehlte_beitraege(u))) u.schreibbar = false;
+  const float zeit = mit_zeit(u) ? *u.zeit : static_cast<float>(lastfall);
+  u.schreibbar &=
+      schreiben(schluessel, lastfall, u.werte.data(), u.ausgabe.neu, fallname(u, name), zeit, gezaehlte_beitraege(u)) != 0;
   ++u.bloecke;
   return u.schreibbar;
 }

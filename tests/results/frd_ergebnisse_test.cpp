@@ -12,8 +12,8 @@ TEST(FrdErgebnisse, PlatteInBiegung) {
   EXPECT_EQ(lauf.bof, lauf.ordner / "platte.bof");
   const auto bloecke = lauf.bloecke();
   ASSERT_EQ(bloecke.size(), 10u);  // two faces at nodes and elements, in two load cases
-  EXPECT_EQ(bloecke.front().name, "1.000000000");
-  EXPECT_EQ(bloecke.back().name, "2.000000000");
+  EXPECT_EQ(bloecke.front().name, "1");
+  EXPECT_EQ(bloecke.back().name, "2");
   for (const int fall : {1, 2}) {
     const float last = static_cast<float>(fall);
     nahe(lauf.zeilen(fall, EB_VERSCHIEBUNG)[2], {0, 0, last * 7.89375e-2f, 0, 0, 0}, 1e-6f);
@@ -94,6 +94,11 @@ TEST(FrdErgebnisse, OhneErgebnisse) {
   lauf.kopieren("leer.frd");
   EXPECT_FALSE(lauf.umwandeln("leer.frd"));
   EXPECT_EQ(umwandlungsmeldung(), "die Datei enthaelt keine Ergebnisse: ");
+  std::string waerme = Fremdlauf::vorlage("zeiten.frd");
+  for (std::size_t i; (i = waerme.find("DISP  ")) != std::string::npos;) waerme.replace(i, 6, "NDTEMP");
+  lauf.schreiben("waerme.frd", waerme);
+  EXPECT_FALSE(lauf.umwandeln("waerme.frd"));
+  EXPECT_EQ(umwandlungsmeldung(), "die Datei enthaelt nur Temperaturen: ");
 }
 
 TEST(FrdErgebnisse, FremdesModell) {

@@ -7,7 +7,7 @@ using namespace korvex;
 
 namespace {
 
-enum Analyse { STATIK = 11, ZEITVERLAUF = 61, MODEN = 21 };
+enum Analyse { STATIK = 11, ZEITVERLAUF = 61, MODEN = 21, KNICKEN = 81 };
 
 Woerter ident(int analyse, int tabelle, int elementtyp, int subcase, int zeitwort, int breite, std::string untertitel = {}) {
   Woerter w(146);
@@ -98,14 +98,15 @@ TEST(Op2Ergebnisse, SubcasesZeitenUndModen) {
     std::vector<std::string> namen;
   } dateien[] = {
       {STATIK, {{1, 7}, {2, 8}, {10, 9}}, {"1", "2", "3"}},  // the word of the time holds the load set
-      {ZEITVERLAUF, {{1, zeit(0)}, {1, zeit(0.1f)}, {1, zeit(0.2f)}}, {"2d0000e-06", "1d0000e-01", "2d0000e-01"}},
-      {MODEN, {{1, 1}, {1, 2}}, {"1d2500e+01", "1d2500e+01"}},  // of the same frequency
+      {ZEITVERLAUF, {{1, zeit(0)}, {1, zeit(0.1f)}, {1, zeit(0.2f)}}, {"0", "0.1", "0.2"}},
+      {MODEN, {{1, 1}, {1, 2}}, {"12.5", "12.5"}},            // of the same frequency
+      {KNICKEN, {{1, 1}, {1, 2}}, {"6168.503", "6168.503"}},  // of the same load
   };
   for (const auto& d : dateien) {
     std::vector<std::vector<Woerter>> saetze;
     for (const auto& [subcase, zeitwort] : d.faelle) {
       saetze.push_back({ident(d.analyse, 1, 0, subcase, zeitwort, 8)});
-      saetze.back()[0][6] = float2integer(12.5f);
+      saetze.back()[0][5] = float2integer(6168.503f);  // the square of 2 pi 12.5
       saetze.push_back({verschiebungen(100 * static_cast<float>(saetze.size()))});
     }
     Op2 datei;

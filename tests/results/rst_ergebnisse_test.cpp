@@ -1,3 +1,4 @@
+#include <limits>
 #include <random>
 
 #include "results/fremdlauf.h"
@@ -38,9 +39,9 @@ struct Lastset {
   float weg;
 };
 
-// Every element has `spannungen(element)`; a table of its records in front of them or, as in newer releases, none.
+// Every element has `spannungen(element)`.
 template <class Spannungen>
-std::string rst_datei(int analyse, const std::vector<Lastset>& sets, bool tabellen, Art genauigkeit, Spannungen spannungen) {
+std::string rst_datei(int analyse, const std::vector<Lastset>& sets, Art genauigkeit, Spannungen spannungen) {
   Rst r;
   r.satz(std::vector<int>(100));
   const int kopf = r.satz(std::vector<int>(80));
@@ -63,14 +64,13 @@ std::string rst_datei(int analyse, const std::vector<Lastset>& sets, bool tabell
     r.setzen(index, static_cast<int>(i), set);
     r.setzen(set, 19, 3);
     std::vector<float> wege;
-    for (const int k : knoten) wege.insert(wege.end(), {sets[i].weg + static_cast<float>(k), 0, 1e30f});
+    for (const int k : knoten) wege.insert(wege.end(), {sets[i].weg + static_cast<float>(k), 0, 0x1p100f});
     r.setzen(set, 10, r.satz(wege, DOPPELT) - set);
     const int liste = r.satz(std::vector<int>(2 * elemente.size()));
     r.setzen(set, 11, liste - set);
     for (int e = 1; e <= element_anzahl(); ++e) {
-      const int anfang = tabellen ? r.satz(std::vector<int>(25)) : r.satz(std::vector<float>(6), genauigkeit);
-      const int satz = r.satz(spannungen(e), genauigkeit);
-      if (tabellen) r.setzen(anfang, 2, satz - anfang);
+      const int anfang = r.satz(std::vector<int>(25));
+      r.setzen(anfang, 2, r.satz(spannungen(e), genauigkeit) - anfang);
       r.setzen(liste, 2 * (e - 1), anfang - liste);
     }
   }
@@ -90,14 +90,13 @@ std::vector<float> koerperspannungen(int element) {
 
 TEST(RstErgebnisse, GleicheSpannungenInAllenAusgaben) {
   Fremdlauf lauf("koerper.inp");
-  for (const bool tabellen : {true, false})
-    for (const Art genauigkeit : {EINFACH, DOPPELT}) {
-      lauf.schreiben("koerper.rst", rst_datei(0, {{1, 0}}, tabellen, genauigkeit, koerperspannungen));
-      ASSERT_TRUE(lauf.umwandeln("koerper.rst")) << umwandlungsmeldung();
-      EXPECT_EQ(umwandlungsmeldung(), "");
-      for (const int schluessel : {EB_KNOTENSPANNUNG, EB_ELEMENTSPANNUNG})
-        for (const auto& [nummer, werte] : lauf.zeilen(1, schluessel)) nahe(werte, pruefspannung, 1e-3f, std::to_string(nummer));
-    }
+  for (const Art genauigkeit : {EINFACH, DOPPELT}) {
+    lauf.schreiben("koerper.rst", rst_datei(0, {{1, 0}}, genauigkeit, koerperspannungen));
+    ASSERT_TRUE(lauf.umwandeln("koerper.rst")) << umwandlungsmeldung();
+    EXPECT_EQ(umwandlungsmeldung(), "");
+    for (const int schluessel : {EB_KNOTENSPANNUNG, EB_ELEMENTSPANNUNG})
+      for (const auto& [nummer, werte] : lauf.zeilen(1, schluessel)) nahe(werte, pruefspannung, 1e-3f, std::to_string(nummer));
+  }
 }
 
 // Layers from below, in the axes of the element: element 2 begins at its second corner and has its x axis along -y.
@@ -105,7 +104,7 @@ TEST(RstErgebnisse, FlaechenEinerSchale) {
   Fremdlauf lauf("platte.inp");
   int* knoten = elementknoten_lesen(2);
   std::rotate(knoten + 1, knoten + 4, knoten + 5);
-  lauf.schreiben("platte.rst", rst_datei(0, {{1, 0}}, true, EINFACH, [](int element) {
+  lauf.schreiben("platte.rst", rst_datei(0, {{1, 0}}, EINFACH, [](int element) {
                    std::vector<float> werte;
                    for (const float v : {1.f, -1.f})
                      for (int i = 0; i < 4; ++i)
@@ -125,22 +124,63 @@ TEST(RstErgebnisse, LastschritteUndModen) {
     std::vector<Lastset> sets;
     std::vector<float> wege;
   } faelle[] = {{0, {{1, 10}, {1, 20}, {2, 30}, {2, 40}}, {20, 40}},  // the last substep counts
-                {2, {{1, 10}, {1, 20}, {1, 30}}, {10, 20, 30}}};
+                {2, {{1, 10}, {1, 20}, {1, 30}}, {10, 20, 30}},
+                {4, {{1, 10}, {1, 20}, {2, 30}}, {10, 20, 30}}};
   for (const auto& f : faelle) {
-    lauf.schreiben("platte.rst", rst_datei(f.analyse, f.sets, true, EINFACH, [](int) { return std::vector<float>(48); }));
+    lauf.schreiben("platte.rst", rst_datei(f.analyse, f.sets, EINFACH, [](int) { return std::vector<float>(48); }));
     ASSERT_TRUE(lauf.umwandeln("platte.rst", UM_VERSCHIEBUNGEN)) << umwandlungsmeldung();
     ASSERT_EQ(lauf.bloecke().size(), f.wege.size());
     for (std::size_t i = 0; i < f.wege.size(); ++i) {
-      EXPECT_EQ(lauf.bloecke()[i].name, std::to_string(i + 1));
+      EXPECT_EQ(lauf.bloecke()[i].name, "0." + std::to_string(static_cast<int>(f.wege[i]) / 10));
       EXPECT_EQ(lauf.bloecke()[i].zeit, f.wege[i] / 100);
-      nahe(lauf.zeilen(static_cast<int>(i) + 1, EB_VERSCHIEBUNG)[4], {f.wege[i] + 4, 0, 0}, 0);  // 1e30: not defined
+      nahe(lauf.zeilen(static_cast<int>(i) + 1, EB_VERSCHIEBUNG)[4], {f.wege[i] + 4, 0, 0}, 0);  // 2^100: not defined
     }
+  }
+}
+
+// Two moments of a motion. The whole part moves by 3 and 1 along x; the nodes at its end have axes of their own.
+TEST(RstErgebnisse, ZweiZeitpunkteGepacktOderNicht) {
+  Fremdlauf lauf("zwei.inp");
+  for (const char* datei : {"werte.rst", "gepackt.rst"}) {
+    SCOPED_TRACE(datei);
+    lauf.kopieren(datei);
+    ASSERT_TRUE(lauf.umwandeln(datei)) << umwandlungsmeldung();
+    EXPECT_EQ(umwandlungsmeldung(), "");
+    ASSERT_EQ(lauf.bloecke().size(), 6u);
+    for (const int fall : {1, 2}) {
+      EXPECT_EQ(lauf.bloecke()[static_cast<std::size_t>(3 * fall - 1)].name, fall == 1 ? "0.1" : "0.2");
+      const auto wege = lauf.zeilen(fall, EB_VERSCHIEBUNG), spannungen = lauf.zeilen(fall, EB_KNOTENSPANNUNG);
+      EXPECT_EQ(wege.size(), 32u);
+      for (const auto& [nummer, weg] : wege) nahe(weg, {fall == 1 ? 3.f : 1.f, 0, 0, 0, 0, 0}, 1e-6f, std::to_string(nummer));
+      nahe(spannungen.at(1), {fall == 1 ? 4e9f : 1e9f, 0, 0, 0, 0, 0}, 0);
+      nahe(spannungen.at(5), {fall == 1 ? -2e9f : 0, 0, 0, 0, 0, 0}, 0);
+    }
+  }
+  lauf.kopieren("kraefte.rst");  // forces at the nodes are no stresses
+  ASSERT_TRUE(lauf.umwandeln("kraefte.rst")) << umwandlungsmeldung();
+  EXPECT_EQ(lauf.bloecke().size(), 2u);
+}
+
+// At rest, and for the partner, the last moment of each load step counts.
+TEST(RstErgebnisse, LetzterZeitpunktEinesLastschritts) {
+  Fremdlauf lauf("zwei.inp");
+  std::string ruhend = Fremdlauf::vorlage("werte.rst");
+  ruhend[4 * (103 + 2 + 7)] = 0;  // the analysis, in the header behind a record of 100 words
+  for (const bool partner : {false, true}) {
+    lauf.schreiben("zwei.rst", partner ? Fremdlauf::vorlage("werte.rst") : ruhend);
+    viewer4tolvare_schreiben(partner);
+    const int geschrieben = lauf.umwandeln("zwei.rst", UM_VERSCHIEBUNGEN);
+    viewer4tolvare_schreiben(0);
+    ASSERT_TRUE(geschrieben) << umwandlungsmeldung();
+    ASSERT_EQ(lauf.bloecke().size(), 1u);
+    EXPECT_EQ(lauf.bloecke()[0].name, partner ? "1" : "0.2");
+    nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[1], {1, 0, 0}, 0);
   }
 }
 
 TEST(RstErgebnisse, BeschaedigteDateien) {
   Fremdlauf lauf("koerper.inp");
-  const std::string inhalt = rst_datei(0, {{1, 0}, {2, 5}}, true, EINFACH, koerperspannungen);
+  const std::string inhalt = rst_datei(0, {{1, 0}, {2, 5}}, EINFACH, koerperspannungen);
   std::mt19937 zufall(1);
   for (std::size_t i = 0; i < 50; ++i) {
     std::string kaputt = inhalt;
@@ -152,4 +192,25 @@ TEST(RstErgebnisse, BeschaedigteDateien) {
     EXPECT_NE(umwandlungsmeldung(), "") << i;
   }
   EXPECT_FALSE(lauf.zeilen(1, EB_VERSCHIEBUNG).empty());
+}
+
+// Counts and places within a packed record come from the file, too.
+TEST(RstErgebnisse, BeschaedigteGepackteDatensaetze) {
+  Fremdlauf lauf("zwei.inp");
+  const std::string inhalt = Fremdlauf::vorlage("gepackt.rst");
+  const std::size_t wege = 4 * (797 + 2);  // the data of the first displacements: count, windows, place ...
+  const auto mit_wort = [&](std::size_t ort, int wort) {
+    std::string kaputt = inhalt;
+    std::memcpy(&kaputt[ort], &wort, 4);
+    lauf.schreiben("zwei.rst", kaputt);
+    lauf.umwandeln("zwei.rst");
+  };
+  for (std::size_t ort = wege; ort < wege + 16; ort += 4)
+    for (const int wort : {std::numeric_limits<int>::min(), -1000, 1000, std::numeric_limits<int>::max()}) {
+      if (ort == wege && wort == 1000) continue;  // more values than nodes do no harm
+      mit_wort(ort, wort);
+      EXPECT_NE(umwandlungsmeldung(), "") << ort - wege << ' ' << wort;
+    }
+  std::mt19937 zufall(1);
+  for (int i = 0; i < 300; ++i) mit_wort(zufall() % (inhalt.size() / 4) * 4, static_cast<int>(zufall()));
 }

@@ -77,7 +77,7 @@ TEST(PermasErgebnisse, ElementeUndKnoten) {
     ASSERT_TRUE(lauf.umwandeln("koerper.post")) << umwandlungsmeldung();
     EXPECT_EQ(lauf.bof, lauf.ordner / "koerper.bof");
     EXPECT_EQ(lauf.bloecke().front().name, "LPAT=1");
-    EXPECT_EQ(lauf.bloecke().back().name, "TIME=2d50e-01");
+    EXPECT_EQ(lauf.bloecke().back().name, "0.25");
     EXPECT_EQ(lauf.bloecke().back().zeit, 0.25f);
     nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[13], {1.5f, 2, 3, 0, 0, 0.25f}, 0);
     nahe(lauf.zeilen(2, EB_VERSCHIEBUNG)[13], {7, 0, 0, 0, 0, 0}, 0);
