@@ -1,6 +1,7 @@
 #include "formats/ergebnisverzeichnis.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
@@ -8,6 +9,7 @@
 
 #include "formats/bof_datei.h"
 #include "model/anforderung.h"
+#include "model/einstellungen.h"
 #include "model/text.h"
 #include "platform/datei.h"
 
@@ -18,6 +20,24 @@ namespace {
 void packtext_anhaengen(std::vector<int>& woerter, std::string_view text) {
   const std::vector<int> packtext = packname(text);
   woerter.insert(woerter.end(), packtext.begin(), packtext.end());
+}
+
+constexpr int quadrierte_groessen[] = {EB_VERSCHIEBUNG, EB_KNOTENSPANNUNG, EB_ELEMENTSPANNUNG};
+constexpr int quadrierte_werte = 6;  // of a row
+bool quadrate = false;
+
+// What another run has left has negative values, also where the model is a random response by now.
+bool nur_quadrate(const std::string& pfad, const std::vector<Bofblock>& bloecke) {
+  if (berechnungsart() != BERECHNUNG_RANDOM_RESPONSE) return false;
+  for (const Bofblock& b : bloecke) {
+    if (std::ranges::find(quadrierte_groessen, b.schluessel) == std::end(quadrierte_groessen)) continue;
+    Bofleser leser;
+    if (!bof_block_oeffnen(leser, pfad, b.anfang)) return false;
+    const int vorspann = bof_schluesselart(b.schluessel), ende = std::min(vorspann + quadrierte_werte, b.woerter);
+    while (const int* zeile = bof_zeile_lesen(leser))
+      if (std::any_of(zeile + vorspann, zeile + ende, [](int wort) { return integer2float(wort) < 0; })) return false;
+  }
+  return true;
 }
 
 // The file of the index. A failed run's is written anew in its place: only date and time in the head tell them apart.
@@ -60,7 +80,9 @@ void eintragen(std::vector<int>& woerter) {
 int ergebniskopf_einlesen(const std::string& pfad) {
   std::vector<Bofblock> bloecke;
   const Dateistand stand = datei_stand(pfad);  // first: what comes while it is read is new
+  const bool gewachsen = ergebniszustand_bestimmen(pfad) == ERGEBNISSE_GEWACHSEN;
   if (!bof_bloecke_lesen(pfad, bloecke)) return 0;
+  if (!gewachsen) quadrate = nur_quadrate(pfad, bloecke);
   gelesen = {stand, kopf_lesen(pfad)};
   ergebniszeiger_loeschen();
   ergebnisfeld_loeschen();
@@ -90,6 +112,10 @@ long long ergebnisanfang(int ergebnis) {
   return static_cast<long long>(block[block[0]]) << 32 | static_cast<unsigned>(block[1]);
 }
 
+bool ergebnis_quadriert(int schluessel) {
+  return quadrate && std::ranges::find(quadrierte_groessen, schluessel) != std::end(quadrierte_groessen);
+}
+
 int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, std::span<float> werte) {
   Bofleser leser;
   if (!bof_block_oeffnen(leser, pfad, blockanfang)) return 0;
@@ -100,6 +126,8 @@ int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string&
   const bool vorhanden = nummer > 0 || zeile[1] == 0;
   const std::size_t anzahl = std::min(werte.size(), static_cast<std::size_t>(std::max(leser.block.woerter - ort, 0)));
   for (std::size_t i = 0; i < anzahl; ++i) werte[i] = vorhanden ? integer2float(zeile[static_cast<std::size_t>(ort) + i]) : 0.f;
+  if (ergebnis_quadriert(leser.block.schluessel))
+    for (float& wert : werte.first(std::min<std::size_t>(anzahl, quadrierte_werte))) wert = std::sqrt(wert);
   return 1;
 }
 

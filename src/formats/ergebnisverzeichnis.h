@@ -21,8 +21,11 @@ Ergebniszustand ergebniszustand_bestimmen(const std::string& pfad);
 
 long long ergebnisanfang(int ergebnis);  // start of a listed block, also in files above 8 GB
 
-// The values of a node's row, as many as there is room for; 1 = found. A negative number asks for an element: zeros where the
-// block holds stresses at element nodes and not at centres.
+// A random response stores the squares of its displacements and stresses: what the open file holds is shown as their roots.
+bool ergebnis_quadriert(int schluessel);
+
+// The values of a node's row, roots where it holds squares, as many as there is room for; 1 = found. A negative number asks for
+// an element: zeros where the block holds stresses at element nodes and not at centres.
 int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string& pfad, std::span<float> werte);
 
 // Offered, and not called yet.

@@ -68,28 +68,44 @@ Extreme extreme_suchen(bool elementweise) {
   return alle;
 }
 
+bool sichtbar(const Extremwert& stelle) { return stelle.traeger && stelle.wert != 0; }
+
+struct Beschriftung {
+  double x = 0, y = 0;
+  std::string text = {};  // empty: none
+};
+
 // Above the place in the picture, but inside the view and not over the legend.
-void beschriften(const Vektor& ort, const std::string& text) {
+Beschriftung beschriften(const Extremwert& stelle, bool elementweise, const char* muster) {
   constexpr int abstand = 8;
+  if (!sichtbar(stelle)) return {};
   Transformationsmatrix blick;
   transformationsmatrix_berechnen(blick);
-  const Vektor auge = augpunkt(blick, ort), bild = bildpunkt(blick, auge);
-  if (auge.z > -blick.nah || bild.x < 0 || bild.x > eW_lesen() || bild.y < 0 || bild.y > eH_lesen()) return;
+  const Vektor auge = augpunkt(blick, elementweise ? info_elementmittelpunkt(stelle.traeger) : ort(stelle.traeger)),
+               bild = bildpunkt(blick, auge);
+  if (auge.z > -blick.nah || bild.x < 0 || bild.x > eW_lesen() || bild.y < 0 || bild.y > eH_lesen()) return {};
+  const int nummer = elementweise ? elementnummer_lesen(stelle.traeger) : knotennummer_lesen(stelle.traeger);
+  const std::string text = formatiert(muster, nummer, zahltext(stelle.wert));
   const double ende = eW_lesen() - einzug - legendenplatz();
-  bildtext(std::max(std::min(bild.x, ende - schriftbreite(text)), 1. * einzug), std::max(bild.y - abstand, 1. * glyphenhoehe),
-           text);
+  return {std::max(std::min(bild.x, ende - schriftbreite(text)), 1. * einzug), std::max(bild.y - abstand, 1. * glyphenhoehe),
+          text};
 }
 
-void extremstelle_zeichnen(const Extremwert& stelle, bool elementweise, Farbe farbe, const char* muster) {
-  if (!stelle.traeger || stelle.wert == 0) return;
+// A line below the other one where they touch; above it at the lower edge.
+void ausweichen(Beschriftung& b, const Beschriftung& andere) {
+  const bool getrennt = std::abs(b.y - andere.y) >= glyphenhoehe || b.x >= andere.x + schriftbreite(andere.text) ||
+                        andere.x >= b.x + schriftbreite(b.text);
+  if (!getrennt) b.y = andere.y + (andere.y + glyphenhoehe < eH_lesen() ? glyphenhoehe : -glyphenhoehe);
+}
+
+void extremstelle_zeichnen(const Extremwert& stelle, bool elementweise, Farbe farbe, const Beschriftung& beschriftung) {
+  if (!sichtbar(stelle)) return;
   stift({.farbe = farbe, .tiefe = IMMER});
   if (elementweise)
     info_element(elementtyp_lesen(stelle.traeger), elementknoten_lesen(stelle.traeger));
   else
     punkt(ort(stelle.traeger));
-  beschriften(elementweise ? info_elementmittelpunkt(stelle.traeger) : ort(stelle.traeger),
-              formatiert(muster, elementweise ? elementnummer_lesen(stelle.traeger) : knotennummer_lesen(stelle.traeger),
-                         zahltext(stelle.wert)));
+  if (!beschriftung.text.empty()) bildtext(beschriftung.x, beschriftung.y, beschriftung.text);
 }
 
 // Numbers with as many digits before the point get as many behind it: 0.230 between 0.201 and 0.258.
@@ -148,7 +164,7 @@ void Palette_zeichnen() {
     rechteck(links, unten, rechts, unten - kastenhoehe);
     schrift({1. * links + einzug, 1. * unten, 0}, texte[static_cast<std::size_t>(band)], lesbar_auf(stift().farbe));
   }
-  const std::string_view titel = palettentitel(Ergebniskey_lesen(), Ergebniskomponente_lesen());
+  const std::string titel = anzeigetitel();
   bildtext(std::max(rechts + rahmenstaerke + letzte_luecke - schriftbreite(titel), einzug), eH_lesen() - einzug, titel);
 }
 
@@ -176,8 +192,11 @@ void Extremstellen_kennzeichnen() {
   const bool elementweise = elementweises_ergebnis(Ergebniskey_lesen());
   const Extreme extreme = extreme_suchen(elementweise);
   const auto& texte = muster[Sprache_lesen() == 1][elementweise];
-  extremstelle_zeichnen(extreme.maximum, elementweise, farbton(0.5f, 0.5f, 0.5f), texte[0]);
-  extremstelle_zeichnen(extreme.minimum, elementweise, farbton(0.5f, 0.5f, 0), texte[1]);
+  const Beschriftung maximum = beschriften(extreme.maximum, elementweise, texte[0]);
+  Beschriftung minimum = beschriften(extreme.minimum, elementweise, texte[1]);
+  ausweichen(minimum, maximum);
+  extremstelle_zeichnen(extreme.minimum, elementweise, farbton(0.5f, 0.5f, 0), minimum);
+  extremstelle_zeichnen(extreme.maximum, elementweise, farbton(0.5f, 0.5f, 0.5f), maximum);  // last: it lies on top
 }
 
 }  // namespace korvex

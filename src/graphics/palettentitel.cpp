@@ -1,8 +1,10 @@
 #include "graphics/palettentitel.h"
 
 #include "formats/ergebnisgroessen.h"
+#include "formats/ergebnisverzeichnis.h"
 #include "model/einstellungen.h"
 #include "results/attribute.h"
+#include "results/ergebnisanzeige.h"
 
 namespace korvex {
 
@@ -11,6 +13,15 @@ std::string_view palettentitel(int schluessel, int komponente) {
   if (const int nummer = attributnummer(schluessel)) return titel(attribute[nummer - 1]);
   const Ergebniskomponente* k = ergebniskomponente(schluessel, komponente);
   return k ? titel(*k) : std::string_view{};
+}
+
+std::string anzeigetitel() {
+  const bool englisch = Sprache_lesen() == 1;
+  std::string titel(palettentitel(Ergebniskey_lesen(), Ergebniskomponente_lesen()));
+  if (titel.empty()) return titel;
+  if (elementmitten_gezeigt()) titel += englisch ? " (element centre)" : " (Elementmitte)";
+  if (ergebnis_quadriert(Ergebniskey_lesen())) titel += englisch ? " (amplitude)" : " (Amplitude)";
+  return titel;
 }
 
 }  // namespace korvex

@@ -3,10 +3,14 @@
 //   palettentitel(231, 2)   // "y-Verschiebung" or "y-displacement"; empty: a component that has no name
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace korvex {
 
 std::string_view palettentitel(int schluessel, int komponente);
+
+// Of what is shown, with what an engineer has to know about its numbers: "Mises-Vergleichsspannung (Elementmitte)".
+std::string anzeigetitel();
 
 }  // namespace korvex

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <limits>
+#include <utility>
 #include <vector>
 
 #include "formats/bof_datei.h"
@@ -32,13 +33,19 @@ constexpr int knotensummen = 2;      // slot 636 while element rows have left su
 // How many values each node has collected from the rows of element blocks.
 std::vector<int> summanden;
 
+bool elementmitten = false;
+
 float vektorbetrag(const float* v) { return std::sqrt(quadrat(v[0]) + quadrat(v[1]) + quadrat(v[2])); }
 
 // Values without their row's numbers; a component that the row does not have is 0.
 struct Zeilenwerte {
   const int* woerter;
   int anzahl;
-  float operator[](int i) const { return i >= 0 && i < anzahl ? integer2float(woerter[i]) : 0.f; }
+  bool quadriert = false;
+  float operator[](int i) const {
+    const float wert = i >= 0 && i < anzahl ? integer2float(woerter[i]) : 0.f;
+    return quadriert ? std::sqrt(wert) : wert;
+  }
 };
 
 float vektorwert(const float* v, int komponente) {
@@ -276,6 +283,7 @@ void ergebnis_einlesen(int bits) {
   for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = ohne_wert;
   for (int e = 1; e <= element_anzahl(); ++e) *elementprepostergebnis(e) = ohne_wert;
   summanden.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
+  elementmitten = false;
 
   const int gewaehlt = Ergebniskey_lesen();
   const Auswahl auswahl = bloecke_auswaehlen(bits);
@@ -304,10 +312,15 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
   const Ergebnisgroesse& groesse = *ergebnisgroesse(block.schluessel);
   const bool verschiebung = art == 1 && block.schluessel >= EB_VERSCHIEBUNG && block.schluessel <= EB_BESCHLEUNIGUNG;
   const int vorspann = groesse.ort;
+  const bool quadriert = ergebnis_quadriert(block.schluessel);
+  bool elementmitte = groesse.schluessel == EB_ELEMENTSPANNUNG;
+  int letztes = 0;
   while (const int* woerter = bof_zeile_lesen(leser)) {
     const int index = (groesse.ort == BOF_ELEMENT ? interne_elementnummer : interne_knotennummer)[woerter[0]];
-    const Zeilenwerte zeile{woerter + vorspann, block.woerter - vorspann};
-    if (index == 0 || (!ueberdeckt.empty() && ueberdeckt[static_cast<std::size_t>(index)])) continue;
+    const Zeilenwerte zeile{woerter + vorspann, block.woerter - vorspann, quadriert};
+    if (index == 0) continue;
+    if (woerter[1] != 0 || index == std::exchange(letztes, index)) elementmitte = false;
+    if (!ueberdeckt.empty() && ueberdeckt[static_cast<std::size_t>(index)]) continue;
     if (groesse.ort == BOF_ELEMENT)
       elementzeile_zeigen(index, groesse, woerter[1], zeile);
     else if (verschiebung)
@@ -315,6 +328,7 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
     else
       knotenzeile_zeigen(index, groesse, zeile);
   }
+  elementmitten |= elementmitte;
   nummernkarten_loeschen();
 }
 
@@ -337,14 +351,20 @@ bool elementweises_ergebnis(int schluessel) {
          (schluessel > EB_ELEMENTATTRIBUT && schluessel < EB_ELEMENTATTRIBUT + 100);
 }
 
+bool elementmitten_gezeigt() { return elementmitten; }
+
 void ergebnis_defaultminmax_bestimmen() {
   const bool elemente = elementweises_ergebnis(Ergebniskey_lesen());
   float minimum = std::numeric_limits<float>::infinity(), maximum = -minimum;
-  for (int i = 1; i <= (elemente ? element_anzahl() : knoten_anzahl()); ++i) {
-    const float wert = elemente ? *elementprepostergebnis(i) : *knotenprepostergebnis(i);
-    if (!std::isfinite(wert)) continue;
+  const auto beachten = [&](float wert) {
+    if (!std::isfinite(wert)) return;
     minimum = std::min(minimum, wert);
     maximum = std::max(maximum, wert);
+  };
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    if (elemente) beachten(*elementprepostergebnis(e));
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
+      if (!elemente) beachten(*knotenprepostergebnis(k));
   }
   if (minimum > maximum) minimum = maximum = 0;
   minimum *= minimum < 0 ? 1.000001f : 0.999999f;

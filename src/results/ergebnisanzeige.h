@@ -36,7 +36,11 @@ inline void prepost_ergebnis_zuweisen(int art, const std::string& pfad, long lon
 // Whether a shown result has one value for each element (elementprepostergebnis) instead of one for each node.
 bool elementweises_ergebnis(int schluessel);
 
-void ergebnis_defaultminmax_bestimmen();  // of the finite values
+// Stresses that are shown stand for the middle of each element, also where they were spread to its nodes. At its edge there is
+// more of them.
+bool elementmitten_gezeigt();
+
+void ergebnis_defaultminmax_bestimmen();  // of the finite values, without nodes that no element has
 void ergebnisse_spiegeln(float* punkt);   // at the mirror plane of the node store
 
 // Offered, and not called yet.

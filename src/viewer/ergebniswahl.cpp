@@ -164,12 +164,16 @@ void komponente_gewaehlt(int) {
 
 // ---- Load cases
 
-// Modes have their frequency where other results have their time. Their file holds displacements alone, and does not say more.
+// Modes and random responses have their frequency where other results have their time. A file of modes does not say so, but it
+// holds nothing besides displacements and stresses.
 Text zeitwort = "Zeitpunkt";
 void zeitwort_bestimmen() {
   bool moden = berechnungsart() == BERECHNUNG_EIGENWERTE;
-  for (int i = 1; i < ergebnis_anzahl(); ++i) moden &= ergebnis_lesen(i)[2] == EB_VERSCHIEBUNG;
-  zeitwort = moden ? "Frequenz" : "Zeitpunkt";
+  for (int i = 1; i < ergebnis_anzahl(); ++i) {
+    const int schluessel = ergebnis_lesen(i)[2];
+    moden &= schluessel == EB_VERSCHIEBUNG || schluessel == EB_KNOTENSPANNUNG || schluessel == EB_ELEMENTSPANNUNG;
+  }
+  zeitwort = moden || ergebnis_quadriert(EB_VERSCHIEBUNG) ? "Frequenz" : "Zeitpunkt";
 }
 
 std::string lastfalltext(int lastfall) {

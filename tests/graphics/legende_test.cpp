@@ -158,13 +158,20 @@ class Extremstellen : public Legende {
       EXPECT_LE(s.ecke.ort[0] + static_cast<float>(schriftbreite(s.text)), 1000);
       EXPECT_GE(s.ecke.ort[1], 18);
     }
+    if (t.size() == 2) {
+      const auto &minimum = zeichenliste().texte[0], &maximum = zeichenliste().texte[1];
+      const auto ende = [](const Schriftzug& s) { return s.ecke.ort[0] + static_cast<float>(schriftbreite(s.text)); };
+      EXPECT_TRUE(std::abs(minimum.ecke.ort[1] - maximum.ecke.ort[1]) >= 20 || ende(minimum) <= maximum.ecke.ort[0] ||
+                  ende(maximum) <= minimum.ecke.ort[0])
+          << "one lies over the other";
+    }
     return t;
   }
 };
 
 TEST_F(Extremstellen, largest_and_smallest_value_that_can_be_seen) {
   using Texte = std::vector<std::string>;
-  EXPECT_EQ(texte(), (Texte{"Maximum, Knotennummer: 107, Wert: 8.000e+010", "Minimum, Knotennummer: 100, Wert: 1.000e+010"}));
+  EXPECT_EQ(texte(), (Texte{"Minimum, Knotennummer: 100, Wert: 1.000e+010", "Maximum, Knotennummer: 107, Wert: 8.000e+010"}));
   *knotenprepostergebnis(8) = std::numeric_limits<float>::infinity();
   *knotenprepostergebnis(1) = 0;
   Sprache_schreiben(1);
@@ -174,7 +181,7 @@ TEST_F(Extremstellen, largest_and_smallest_value_that_can_be_seen) {
   EXPECT_EQ(texte(), (Texte{"maximum, Node nr: 103, Value: 4.000e+010"}));
   Ergebniskey_schreiben(712);
   *elementprepostergebnis(1) = -3;
-  EXPECT_EQ(texte(), (Texte{"maximum, Element nr: 7, Value: -3.0", "minimum, Element nr: 7, Value: -3.0"}));
+  EXPECT_EQ(texte(), (Texte{"minimum, Element nr: 7, Value: -3.0", "maximum, Element nr: 7, Value: -3.0"}));
   Drehen_schreiben(1);
   EXPECT_EQ(texte(), Texte{});
 }

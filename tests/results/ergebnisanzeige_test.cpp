@@ -23,10 +23,10 @@ struct Anzeige : testing::Test {
     element(101, 0, {1, 2});
   }
 
-  void block(int schluessel, const std::vector<std::vector<float>>& zeilen, int knotenwort = 0) {
+  void block(int schluessel, const std::vector<std::vector<float>>& zeilen, int knotenwort = 0, std::string_view titel = {}) {
     const int vorspann = bof_schluesselart(schluessel), woerter = vorspann + static_cast<int>(zeilen[0].size());
     const long long anzahl = static_cast<long long>(zeilen.size()) + 1;
-    const Bofkopf kopf{.schluessel = schluessel, .zeilen = anzahl, .woerter = woerter, .zeit = 2.5f};
+    const Bofkopf kopf{.schluessel = schluessel, .zeilen = anzahl, .woerter = woerter, .titel = titel, .zeit = 2.5f};
     bof_block_schreiben(a.datei, kopf, [&](long long, int, int* w) {
       std::fill_n(w, (zeilen.size() + 1) * static_cast<std::size_t>(woerter), 999999);
       for (std::size_t i = 0; i < zeilen.size(); ++i, w += woerter) {
@@ -116,7 +116,8 @@ TEST_F(Anzeige, FarbbereichUmfasstDieWerte) {
     EXPECT_FLOAT_EQ(Ergebnisminimum_lesen(), f.minimum);
     EXPECT_FLOAT_EQ(Ergebnismaximum_lesen(), f.maximum);
   }
-  *knotenprepostergebnis(1) = 3e9f;  // load cycles, or stresses in Pa
+  *knotenprepostergebnis(knoten(9, 9, 9)) = 5e9f;  // no element has it: it is nowhere in the picture
+  *knotenprepostergebnis(1) = 3e9f;                // load cycles, or stresses in Pa
   *knotenprepostergebnis(2) = 2e9f;
   *knotenprepostergebnis(3) = std::numeric_limits<float>::quiet_NaN();
   ergebnis_defaultminmax_bestimmen();
@@ -150,7 +151,7 @@ TEST_F(Anzeige, SpannungstensorenAusDerDatei) {
   const std::vector<std::vector<float>> unten = {{1, 2, 3, 4, 5, 6}, {11, 12, 13, 14, 15, 16}, {}},
                                         oben = {{7, 8, 9, 10, 11, 12}};
   block(619, {unten[0], unten[1]});
-  block(619, oben);
+  block(619, oben, 0, "Spannungen");
   block(599, oben);                    // of element centres
   block(599, {oben[0], oben[0]}, 31);  // of element nodes: no tensor for the whole
   element(101, 0, {3, knoten(9, 9, 9)});
@@ -166,6 +167,45 @@ TEST_F(Anzeige, SpannungstensorenAusDerDatei) {
   EXPECT_EQ(elementspannungstexte(std::array{2, 1}), (Texte{"", "down: 7.0, 8.0, 10.0 up: 0.0, 0.0, 0.0"}));
   lesen(0, {4});
   EXPECT_EQ(elementspannungstexte(std::array{1}), Texte{"down: 7.0, 8.0, 10.0 up: 0.0, 0.0, 0.0"}) << "the case has it";
+}
+
+// A random response stores squares. Where there is a negative value, another run has written the file.
+TEST_F(Anzeige, WurzelnEinerZufallsantwort) {
+  const std::vector<std::vector<float>> wege = {{9, 16, 0, 0, 0, 0}}, spannungen = {{100, 0, 0, 0, 0, 0}};
+  block(231, wege);
+  block(619, spannungen);
+  block(599, {{100, 0, 0, 0, 0, 0, -1}});  // a strain is no square
+  const auto pruefen = [&](float weg, float spannung, float x) {
+    lesen(0, {1});
+    EXPECT_EQ(*knotenprepostergebnis(1), weg);
+    EXPECT_EQ(knotenprepostverformung(1)[0], x);
+    lesen(0, {2});
+    EXPECT_EQ(*knotenprepostergebnis(1), spannung);
+    lesen(0, {3});
+    EXPECT_EQ(*elementprepostergebnis(1), spannung);
+  };
+  pruefen(std::hypot(9.f, 16.f), 100, 10);
+  parameter_schreiben(P_BERECHNUNGSART, BERECHNUNG_RANDOM_RESPONSE);
+  pruefen(5, 10, 4);
+  EXPECT_TRUE(ergebnis_quadriert(619));
+  ergebnisdatei_initialisieren(1, a.datei);
+  block(231, {{9, -16, 0, 0, 0, 0}});
+  block(619, spannungen);
+  lesen(0, {2});
+  EXPECT_EQ(*knotenprepostergebnis(1), 100);
+}
+
+TEST_F(Anzeige, StehtFuerDieElementmitte) {
+  const std::vector<float> s = {8, 0, 0, 0, 0, 0, 0};
+  block(599, {s, s});
+  block(599, {s, s}, 33);
+  block(619, {{8, 0, 0, 0, 0, 0}});
+  for (const int an_knoten : {0, 1})
+    for (const int fall : {1, 2, 3}) {
+      stetige_Elementergebnisse_schreiben(an_knoten);
+      lesen(0, {fall});
+      EXPECT_EQ(elementmitten_gezeigt(), fall == 1) << an_knoten << fall;
+    }
 }
 
 // What was asked for in two sets is one picture. Who has no row has no value, and is no extreme.

@@ -49,13 +49,14 @@ struct Ergebnisse : Spieler {
 
   // Node k has the values k, 2k, 3k, ... times the number of the block, unless `wert` says otherwise; numbers from `erster` on.
   std::function<float(int block, int i, int k)> wert = [](int block, int i, int k) { return static_cast<float>(block * i * k); };
+  std::string name = "Fall ";
   std::string schreiben(const std::vector<Block>& bloecke, int erster = 1) const {
     ergebnisdatei_initialisieren(1, pfad);
     int nummer = 0;
     for (const Block& b : bloecke) {
       ++nummer;
       Bofkopf kopf{.schluessel = b.schluessel, .zeilen = 6, .woerter = b.woerter, .titel = b.titel, .zeit = b.zeit};
-      kopf.name = bof_name("Fall " + std::to_string(nummer));
+      kopf.name = bof_name(name + std::to_string(nummer));
       bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* woerter) {
         for (int z = 0; z < anzahl; ++z, woerter += b.woerter) {
           const int k = static_cast<int>(erste) + z + 1;
@@ -129,6 +130,35 @@ TEST_F(Ergebnisse, GespeicherteDateien) {
   einmal_spielen(DEUTSCH, quadrate,
                  {oeffnen("laminat.bof"), "CB_Ergebnisart = Unterspannungen", "CB_Ergebniskomponente = sigma_x", sigma_x(2.25f),
                   "CB_Ergebnisart = Oberspannungen", "CB_Ergebniskomponente = sigma_x", sigma_x(-2.25f)});
+}
+
+// Modes may have stresses, and a random response stores squares. Neither file says so.
+TEST_F(Ergebnisse, Frequenzen) {
+  const struct {
+    int berechnungsart;
+    float vorzeichen;
+    std::string fall, titel, titel_englisch;
+    float betrag;  // of node 1, with 1, 2 and 3
+  } faelle[] = {
+      {BERECHNUNG_EIGENWERTE, -1, "LF1_Frequenz_72.5", "Verschiebungsbetrag", "Total displacement", std::sqrt(14.f)},
+      {BERECHNUNG_RANDOM_RESPONSE, 1, "LF1_Frequenz_72.5", "Verschiebungsbetrag (Amplitude)", "Total displacement (amplitude)",
+       std::sqrt(6.f)},
+      {BERECHNUNG_RANDOM_RESPONSE, -1, "LF1_Zeitpunkt_72.5", "Verschiebungsbetrag", "Total displacement", std::sqrt(14.f)}};
+  name = "Zeitpunkt_";
+  for (const auto& f : faelle) {
+    wert = [&](int, int i, int) { return f.vorzeichen * static_cast<float>(i); };
+    schreiben({verschiebungen(72.5f), spannungen(72.5f)});
+    const auto modell = [&] { quadrate(), parameter_schreiben(P_BERECHNUNGSART, f.berechnungsart); };
+    einmal_spielen(DEUTSCH, modell, {[&] {
+                     EXPECT_TRUE(ergebnisse_oeffnen(pfad));
+                     EXPECT_TRUE(kwElementnummer_bestimmen(KW_ALLE, "TI_Erg_" + f.fall)) << f.fall;
+                     EXPECT_FLOAT_EQ(*knotenprepostergebnis(1), f.betrag);
+                     EXPECT_EQ(anzeigetitel(), f.titel);
+                     Sprache_schreiben(1);
+                     EXPECT_EQ(anzeigetitel(), f.titel_englisch);
+                     Sprache_schreiben(0);
+                   }});
+  }
 }
 
 // Kind, component and typed limits stay from case to case, where the case has them.
