@@ -121,6 +121,14 @@ std::array<int, bof_blockkopf> blockkopf(const Bofkopf& kopf, long long datenwoe
   return w;
 }
 
+// The first word of the block's last row; 0 when it can't be read.
+int letzte_nummer_lesen(std::FILE* datei, const Bofblock& block) {
+  const long long wort = bof_blockkopf + (block.zeilen - 1) * block.woerter;  // behind the framing words in front of it:
+  const long long ort = block.anfang + blockrahmen + wort + 2 * (wort / block.satzlaenge) + 1;
+  int nummer = 0;
+  return std::fseek(datei, static_cast<long>(4 * ort), SEEK_SET) == 0 && std::fread(&nummer, 4, 1, datei) == 1 ? nummer : 0;
+}
+
 // The head of the block at `anfang`; false where no whole block of a known key begins.
 bool block_lesen(std::FILE* datei, long long dateiwoerter, long long anfang, Bofblock& block) {
   int w[blockrahmen + 1 + bof_blockkopf + 1];  // w[k] is the file's word anfang + k; behind the head the first row begins
@@ -141,10 +149,16 @@ bool block_lesen(std::FILE* datei, long long dateiwoerter, long long anfang, Bof
   block.name = text_lesen(&w[29], 40);
   block.zeit = integer2float(w[39]);
   block.erste_nummer = block.zeilen > 0 ? w[40] : 0;
+  block.letzte_nummer = block.zeilen > 0 ? letzte_nummer_lesen(datei, block) : 0;
   const bool elementliste = bof_schluesselart(block.schluessel) == BOF_ELEMENT && block.name.empty();
   block.von = elementliste ? std::min(w[30], w[31]) : 0;
   block.bis = elementliste ? std::max(w[30], w[31]) : 0;
   return true;
+}
+
+// Two requests for different sets may begin with the same node.
+bool gleiche_knoten(const Bofblock& a, const Bofblock& b) {
+  return a.zeilen == b.zeilen && a.erste_nummer == b.erste_nummer && a.letzte_nummer == b.letzte_nummer;
 }
 
 // Where the case of a displacement block begins that repeats an earlier one of the case at hand: the second mode of a double
@@ -153,8 +167,7 @@ bool block_lesen(std::FILE* datei, long long dateiwoerter, long long anfang, Bof
 std::size_t wiederholung_suchen(const std::vector<Bofblock>& bloecke, std::size_t anfang, std::size_t i) {
   const Bofblock& b = bloecke[i];
   for (std::size_t k = anfang; k < i && b.schluessel == EB_VERSCHIEBUNG; ++k)
-    if (bloecke[k].schluessel == b.schluessel && bloecke[k].zeilen == b.zeilen && bloecke[k].erste_nummer == b.erste_nummer)
-      return std::max(i - (k - anfang), k + 1);
+    if (bloecke[k].schluessel == b.schluessel && gleiche_knoten(bloecke[k], b)) return std::max(i - (k - anfang), k + 1);
   return 0;
 }
 
@@ -179,6 +192,7 @@ void faelle_zaehlen(std::vector<Bofblock>& bloecke) {
 // the further layers begin with another element; but they hold no element that the layer below has not.
 bool liegt_auf(const Bofblock& oben, const Bofblock& unten) {
   if (oben.schluessel != unten.schluessel || oben.fall != unten.fall) return false;
+  if (bof_schluesselart(oben.schluessel) == BOF_KNOTEN) return gleiche_knoten(oben, unten);
   return oben.erste_nummer == unten.erste_nummer ||
          (oben.von > 0 && oben.zeilen < unten.zeilen && oben.von >= unten.von && oben.bis <= unten.bis);
 }

@@ -70,9 +70,9 @@ struct Bofblock {
   int lastfall = 0;
   std::string titel, name;
   float zeit = 0;
-  int erste_nummer = 0;       // of a node or element: what its first row begins with
-  int von = 0, bis = 0;       // the first and the last element, where a run has listed elements
-  int fall = 0, schicht = 0;  // from 1; counted by bof_bloecke_lesen
+  int erste_nummer = 0, letzte_nummer = 0;  // of nodes or elements: what the first and the last row begin with
+  int von = 0, bis = 0;                     // the first and the last element, where a run has listed elements
+  int fall = 0, schicht = 0;                // from 1; counted by bof_bloecke_lesen
 };
 // All whole blocks of known keys in file order; false when the file cannot be opened.
 //

@@ -330,6 +330,7 @@ TEST_F(Bofdatei, ZaehltFaelleUndSchichten) {
     int erster = 1, letzter = 9;
     int lastfall = 1;
     std::string_view titel = "Titel";
+    int sprung = 0;  // from the last row but one to the last
   };
   const std::vector<Block> dateien[] = {
       // two times that differ in their last digits
@@ -351,6 +352,13 @@ TEST_F(Bofdatei, ZaehltFaelleUndSchichten) {
        {619, 72, 3, 1}},
       // two requests for two sets, twice
       {{231, 1, 1, 1}, {231, 1, 1, 1, 5}, {231, 1, 2, 1}, {231, 1, 2, 1, 5}},
+      // two sets of shell nodes with the same first node and as many others
+      {{231, 1, 1, 1},
+       {619, 1, 1, 1},
+       {619, 1, 1, 2},
+       {231, 1, 1, 1, 1, 9, 1, "Titel", 5},
+       {619, 1, 1, 1, 1, 9, 1, "Titel", 5},
+       {619, 1, 1, 2, 1, 9, 1, "Titel", 5}},
       // a node set asked for twice is no case without its first block
       {{619, 1, 1, 1}, {231, 1, 1, 1}, {231, 1, 2, 1}},
       // four layers of which the last two are in some elements only, then a request for others
@@ -369,6 +377,7 @@ TEST_F(Bofdatei, ZaehltFaelleUndSchichten) {
                          .name = element ? std::array<int, 10>{0, b.erster, b.letzter, 0, 5} : bof_name("Zeitpunkt")};
       ASSERT_TRUE(bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* woerter) {
         for (int i = 0; i < anzahl; ++i) woerter[3 * i] = b.erster + static_cast<int>(erste) + i;
+        woerter[3 * (anzahl - 1)] += b.sprung;
       }));
     }
     std::vector<Bofblock> bloecke;
