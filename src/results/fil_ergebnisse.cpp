@@ -86,20 +86,20 @@ struct Spannungssumme {
 
   float mittel(std::size_t i) const { return anzahl[i / 3] > 0 ? summe[i] / static_cast<float>(anzahl[i / 3]) : 0; }
 };
-using Spannungsfeld = std::vector<Spannungssumme>;  // from 1
 
 enum Ort { AM_INTEGRATIONSPUNKT = 0, IN_DER_MITTE = 1, IM_ELEMENT_AM_KNOTEN = 2, AM_KNOTEN = 4, OHNE_ORT = -1 };
 
-struct Integrationspunkt : Spannungssumme {
-  int nummer;
+struct Spannungspunkt : Spannungssumme {
+  int nummer = 0;  // of an integration point, or the index of a node; 0 in the middle
+  std::array<float, 6> werte() const { return {mittel(0), mittel(1), mittel(2), mittel(3), mittel(4), mittel(5)}; }
 };
 
 struct Filergebnisse {
-  Umwandlung& u;
+  Umwandlung& u;  // its rows hold the stresses at the nodes
   std::vector<float> verschiebungen = {};
-  std::vector<int> verschobene = {};  // nodes
-  Spannungsfeld knoten = {}, elemente = {};
-  std::vector<Integrationspunkt> punkte = {};  // of the element at hand
+  std::vector<int> verschobene = {};          // by node
+  std::vector<Spannungspunkt> elemente = {};  // their middles
+  std::vector<Spannungspunkt> punkte = {};    // of the element or node at hand
   bool hat_verschiebungen = false, hat_spannungen = false;
 
   int schritt = 0, inkrement = 0, lastfall = 0;  // of the increment at hand
@@ -111,64 +111,71 @@ struct Filergebnisse {
 
 void inkrement_leeren(Filergebnisse& f) {
   f.verschiebungen.assign(6 * static_cast<std::size_t>(knoten_anzahl()), 0);
-  f.verschobene.clear();
-  f.knoten.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, {});
+  f.verschobene.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
   f.elemente.assign(static_cast<std::size_t>(element_anzahl()) + 1, {});
   f.punkte.clear();
   f.hat_verschiebungen = f.hat_spannungen = false;
   f.filter = f.ort = OHNE_ORT;
-}
-
-void mittelwerte_uebernehmen(Umwandlung& u, const Spannungsfeld& feld, int zeilen) {
-  werte_leeren(u);
-  for (int i = 1; i <= zeilen; ++i) {
-    const Spannungssumme& summe = feld[static_cast<std::size_t>(i)];
-    for (std::size_t j = 0; j < 6; ++j) wertezeile(u, i)[j] = summe.mittel(j);
-    beitragszahl(u, i) = std::max(summe.anzahl[0], summe.anzahl[1]);
-  }
+  werte_leeren(f.u);
 }
 
 // Numbers that are not 1, 2, 3 ... say nothing about the place: then the mean counts, as for the partner always.
-void punkte_auf_knoten_uebertragen(Filergebnisse& f) {
-  if (f.punkte.empty()) return;
-  std::ranges::sort(f.punkte, {}, &Integrationspunkt::nummer);
+void integrationspunkte_uebertragen(Filergebnisse& f) {
+  std::ranges::sort(f.punkte, {}, &Spannungspunkt::nummer);
   const int* knoten = elementknoten_lesen(f.element);
   const std::size_t punkte = f.punkte.size();
   const int anzahl = static_cast<int>(punkte);
   const bool mitteln = viewer4tolvare() || f.punkte.front().nummer != 1 || f.punkte.back().nummer != anzahl;
   const std::vector<double>& gewichte = punktgewichte(elementtyp_lesen(f.element), anzahl);
-  for (std::size_t j = 0; j < 6; ++j) {
-    if (std::ranges::any_of(f.punkte, [j](const Integrationspunkt& p) { return p.anzahl[j / 3] == 0; })) continue;
-    for (std::size_t k = 0; k < static_cast<std::size_t>(knoten[0]); ++k) {
-      const int ziel = knoten[k + 1];
-      if (knotenklasse(f.u, ziel) != elementklasse(f.element)) continue;
-      Spannungssumme& feld = f.knoten[static_cast<std::size_t>(ziel)];
-      for (std::size_t p = 0; p < punkte; ++p)
-        feld.summe[j] += f.punkte[p].mittel(j) * (mitteln ? 1 : static_cast<float>(anzahl * gewichte[punkte * k + p]));
-      if (j % 3 == 0) feld.anzahl[j / 3] += anzahl;
-    }
+  for (std::size_t k = 0; k < static_cast<std::size_t>(knoten[0]); ++k) {
+    std::array<float, 6> werte{};
+    for (std::size_t p = 0; p < punkte; ++p)
+      for (std::size_t j = 0; j < 6; ++j)
+        werte[j] +=
+            f.punkte[p].mittel(j) * (mitteln ? 1 / static_cast<float>(anzahl) : static_cast<float>(gewichte[punkte * k + p]));
+    knotenwerte_addieren(f.u, f.element, knoten[k + 1], werte, anzahl);
+  }
+}
+
+// What the element or node at hand has collected, whose faces come one by one.
+void punkte_uebertragen(Filergebnisse& f) {
+  if (f.punkte.empty()) return;
+  if (f.filter == AM_INTEGRATIONSPUNKT) integrationspunkte_uebertragen(f);
+  if (f.filter == IN_DER_MITTE) {
+    f.elemente[static_cast<std::size_t>(f.element)] = f.punkte[0];
+    for (const int k : zaehlfeld(elementknoten_lesen(f.element)).subspan(1))
+      knotenwerte_addieren(f.u, f.element, k, f.punkte[0].werte());
+  }
+  for (const Spannungspunkt& p : f.punkte) {
+    if (f.filter == IM_ELEMENT_AM_KNOTEN) knotenwerte_addieren(f.u, f.element, p.nummer, p.werte());
+    if (f.filter != AM_KNOTEN) continue;
+    std::ranges::copy(p.werte(), wertezeile(f.u, p.nummer));
+    beitragszahl(f.u, p.nummer) = 1;
   }
   f.punkte.clear();
 }
 
 // Modes and steps that disturb a state do not go on in time: they are counted. Increment 0 is the beginning.
 void inkrement_schreiben(Filergebnisse& f) {
-  punkte_auf_knoten_uebertragen(f);
+  punkte_uebertragen(f);
   if (!f.hat_verschiebungen && !f.hat_spannungen) return;
   const std::string name = formatiert("LASTFALL_%i", ++f.lastfall);
   f.u.zeit = f.zeit > f.letzte_zeit || f.inkrement == 0 ? std::optional(static_cast<float>(f.zeit)) : std::nullopt;
   f.letzte_zeit = std::max(f.zeit, f.letzte_zeit);
-  if (f.hat_verschiebungen) {
-    werte_leeren(f.u);
-    std::ranges::copy(f.verschiebungen, f.u.werte.begin());
-    for (const int k : f.verschobene) beitragszahl(f.u, k) = 1;
-    verschiebungen_ablegen(f.u, f.lastfall, name);
-  }
+  const auto tauschen = [&f] { f.u.werte.swap(f.verschiebungen), f.u.beitraege.swap(f.verschobene); };
+  tauschen();
+  if (f.hat_verschiebungen) verschiebungen_ablegen(f.u, f.lastfall, name);
+  tauschen();
   if (!f.hat_spannungen) return;
-  mittelwerte_uebernehmen(f.u, f.knoten, knoten_anzahl());
+  werte_mitteln(f.u);
   if (f.filter != IN_DER_MITTE) return spannungen_ablegen(f.u, f.lastfall, name);
   knotenspannungen_ablegen(f.u, f.lastfall, name);
-  mittelwerte_uebernehmen(f.u, f.elemente, element_anzahl());
+  werte_leeren(f.u);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Spannungspunkt& mitte = f.elemente[static_cast<std::size_t>(e)];
+    std::ranges::copy(mitte.werte(), wertezeile(f.u, e));
+    beitragszahl(f.u, e) = std::max(mitte.anzahl[0], mitte.anzahl[1]);
+  }
   elementspannungen_ablegen(f.u, f.lastfall, name);
 }
 
@@ -191,9 +198,10 @@ void kopf_lesen(Filergebnisse& f, const Filsatz& s) {
   f.punkt = s.ganz(3);
   f.integrationspunkt = s.ganz(2);
   const int element = ort == AM_KNOTEN ? 0 : zuordnen(f.u, interne_elementnummer, s.ganz(1));
-  if (element != f.element) punkte_auf_knoten_uebertragen(f);
+  const int am_knoten = interne_knotennummer[s.ganz(ort == AM_KNOTEN ? 1 : 2)];
+  if (element != f.element || (ort == AM_KNOTEN && am_knoten != f.am_knoten)) punkte_uebertragen(f);
   f.element = element;
-  f.am_knoten = interne_knotennummer[s.ganz(ort == AM_KNOTEN ? 1 : 2)];
+  f.am_knoten = am_knoten;
   if (ort == AM_KNOTEN ? f.am_knoten > 0 : f.element > 0 && elementklasse(f.element) != KLASSE_OHNE) f.ort = ort;
 }
 
@@ -220,27 +228,20 @@ void hinzufuegen(Spannungssumme& ziel, int klasse, int punkt, const Filsatz& s) 
 void spannungen_lesen(Filergebnisse& f, const Filsatz& s) {
   if (f.ort == OHNE_ORT) return;
   const int klasse = f.element ? elementklasse(f.element) : knotenklasse(f.u, f.am_knoten);
-  const auto knoten_hinzufuegen = [&](int k) {
-    if (k && klasse != KLASSE_OHNE && knotenklasse(f.u, k) == klasse)
-      hinzufuegen(f.knoten[static_cast<std::size_t>(k)], klasse, f.punkt, s);
-  };
+  const bool an_knoten = f.ort == IM_ELEMENT_AM_KNOTEN || f.ort == AM_KNOTEN;
+  const int nummer = f.ort == IN_DER_MITTE ? 0 : an_knoten ? f.am_knoten : f.integrationspunkt;
   f.hat_spannungen = true;
-  if (f.ort == IM_ELEMENT_AM_KNOTEN || f.ort == AM_KNOTEN) return knoten_hinzufuegen(f.am_knoten);
-  if (f.ort == AM_INTEGRATIONSPUNKT) {
-    const auto vorhandener = std::ranges::find(f.punkte, f.integrationspunkt, &Integrationspunkt::nummer);
-    if (vorhandener != f.punkte.end()) return hinzufuegen(*vorhandener, klasse, f.punkt, s);
-    return hinzufuegen(f.punkte.emplace_back(Integrationspunkt{{}, f.integrationspunkt}), klasse, f.punkt, s);
-  }
-  hinzufuegen(f.elemente[static_cast<std::size_t>(f.element)], klasse, f.punkt, s);
-  const int* knoten = elementknoten_lesen(f.element);
-  for (int i = 1; i <= knoten[0]; ++i) knoten_hinzufuegen(knoten[i]);
+  if (klasse == KLASSE_OHNE || (an_knoten && nummer == 0)) return;
+  auto punkt = std::ranges::find(f.punkte, nummer, &Spannungspunkt::nummer);
+  if (punkt == f.punkte.end()) punkt = f.punkte.insert(punkt, Spannungspunkt{{}, nummer});
+  hinzufuegen(*punkt, klasse, f.punkt, s);
 }
 
 void verschiebung_lesen(Filergebnisse& f, const Filsatz& s) {
   const int knoten = zuordnen(f.u, interne_knotennummer, s.ganz(1));
   if (knoten == 0) return;
   f.hat_verschiebungen = true;
-  f.verschobene.push_back(knoten);
+  f.verschobene[static_cast<std::size_t>(knoten)] = 1;
   for (int i = 0; i < std::min(6, s.anzahl() - 1); ++i)
     f.verschiebungen[6 * (static_cast<std::size_t>(knoten) - 1) + static_cast<std::size_t>(i)] =
         static_cast<float>(s.gleit(i + 2));
@@ -279,7 +280,8 @@ void fil_lesen(Umwandlung& u) {
     u.schaden = "sie endet in einem Inkrement";
 }
 
-constexpr Fremdformat abaqus{.nummer = ERGEBNIS_FIL, .wort = "Abaqus", .fortschritt = OHNE_ZEILEN, .lesen = fil_lesen};
+constexpr Fremdformat abaqus{
+    .nummer = ERGEBNIS_FIL, .wort = "Abaqus", .fortschritt = OHNE_ZEILEN, .lesen = fil_lesen, .abschnitte = true};
 
 // ---- The model
 

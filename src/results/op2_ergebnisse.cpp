@@ -4,6 +4,7 @@
 //
 // The tables are listed first; then the load cases read what belongs to them.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <numbers>
@@ -18,6 +19,7 @@
 #include "model/nummernkarte.h"
 #include "model/text.h"
 #include "model/topologie.h"
+#include "results/abschnitte.h"
 #include "results/fremdformate.h"
 
 namespace korvex {
@@ -194,39 +196,33 @@ const Eintrag* eintrag_suchen(const Datensatz& satz) {
   return e == liste.end() || (satz.breite > 0 && satz.breite != e->breite()) ? nullptr : &*e;
 }
 
-// Values at the centre count at nodes that have none of their own.
+// Values at the centre count at nodes where the section has none of their own.
 struct Spannungen {
   Umwandlung& u;
-  bool an_knoten;
-  std::vector<float> mitten = {};
+  bool an_knoten, zufall;
+  std::vector<float> mitten = {};  // by row
   std::vector<int> mittenzahl = {};
 };
+
+// A random response stores squares. They are roots until each node has its stress.
+float wurzel(float x) { return std::sqrt(std::max(x, 0.f)); }
+float quadriert(float x) { return x * x; }
 
 void hinzufuegen(float* zeile, int& anzahl, const float* werte) {
   for (int i = 0; i < 6; ++i) zeile[i] += werte[i];
   ++anzahl;
 }
 
-void werte_drehen(float winkel, bool zufall, float* werte) {
-  const auto umrechnen = [=](float (*f)(float)) {
-    if (zufall) std::transform(werte, werte + 6, werte, f);
-  };
-  umrechnen([](float x) { return std::sqrt(std::max(x, 0.f)); });
-  nastran_und_ansys_schalenspannungen_umrechnen(winkel, werte);
-  nastran_und_ansys_schalenspannungen_umrechnen(winkel, werte + 3);
-  umrechnen([](float x) { return x * x; });
-}
-
-void mitte_eintragen(Spannungen& s, int element, const float* werte) {
-  const int* knoten = elementknoten_lesen(element);
-  for (int i = 1; i <= knoten[0]; ++i) {
-    if (knotenklasse(s.u, knoten[i]) != elementklasse(element)) continue;
-    hinzufuegen(&s.mitten[6 * static_cast<std::size_t>(knoten[i])], s.mittenzahl[static_cast<std::size_t>(knoten[i])], werte);
+void mitte_eintragen(Spannungen& s, int element, const std::array<float, 6>& werte) {
+  for (const int knoten : zaehlfeld(elementknoten_lesen(element)).subspan(1)) {
+    std::array<float, 6> dort = werte;
+    const std::size_t zeile = static_cast<std::size_t>(abschnittszeile(s.u, element, knoten, dort.data()));
+    if (zeile) hinzufuegen(&s.mitten[6 * zeile], s.mittenzahl[zeile], dort.data());
   }
 }
 
 // Numbers of elements and grids have the device of the output as their last digit; grids in stress tables have not.
-void element_eintragen(Spannungen& s, const Eintrag& art, bool zufall, const int* woerter) {
+void element_eintragen(Spannungen& s, const Eintrag& art, const int* woerter) {
   const int element = zuordnen(s.u, interne_elementnummer, woerter[0] / 10);
   if (element == 0 || elementklasse(element) != art.klasse) return;
   const int* knoten = elementknoten_lesen(element);
@@ -236,25 +232,27 @@ void element_eintragen(Spannungen& s, const Eintrag& art, bool zufall, const int
   for (int b = 0; b < art.bloecke(); ++b) {
     const int* block = woerter + art.vorspann + b * art.blockbreite;
     const bool mitte = art.mitte && b == 0;
-    float werte[6];
-    for (int i = 0; i < 6; ++i) werte[i] = orte[i] ? integer2float(block[orte[i]]) : 0;
-    if (schale && !(zufall && !s.an_knoten)) werte_drehen(winkel, zufall, werte);
+    std::array<float, 6> werte;
+    for (std::size_t i = 0; i < 6; ++i) werte[i] = orte[i] ? integer2float(block[orte[i]]) : 0;
+    if (s.zufall && s.an_knoten) std::ranges::transform(werte, werte.begin(), wurzel);
+    if (schale && (!s.zufall || s.an_knoten))
+      for (const std::size_t flaeche : {0, 3}) nastran_und_ansys_schalenspannungen_umrechnen(winkel, &werte[flaeche]);
     if (!s.an_knoten) {
-      if (mitte || !art.mitte) hinzufuegen(wertezeile(s.u, element), beitragszahl(s.u, element), werte);
+      if (mitte || !art.mitte) hinzufuegen(wertezeile(s.u, element), beitragszahl(s.u, element), werte.data());
     } else if (mitte) {
       mitte_eintragen(s, element, werte);
     } else {
       const int stelle = b - (art.mitte ? 1 : 0) + 1;
       const int* ecke = std::find(knoten + 1, knoten + 1 + knoten[0], interne_knotennummer[block[0]]);
       const int k = ecke != knoten + 1 + knoten[0] ? *ecke : stelle <= knoten[0] ? knoten[stelle] : 0;
-      if (k && knotenklasse(s.u, k) == art.klasse) hinzufuegen(wertezeile(s.u, k), beitragszahl(s.u, k), werte);
+      if (k) knotenwerte_addieren(s.u, element, k, werte);
     }
   }
 }
 
 bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool an_knoten) {
   werte_leeren(u);
-  Spannungen s{u, an_knoten};
+  Spannungen s{u, an_knoten, std::ranges::any_of(fall.saetze, &Datensatz::zufall)};
   if (an_knoten) {
     s.mitten.resize(6 * u.beitraege.size());
     s.mittenzahl.resize(u.beitraege.size());
@@ -272,7 +270,7 @@ bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool a
       continue;
     }
     const std::size_t breite = static_cast<std::size_t>(art->breite());
-    for (std::size_t i = 0; i + breite <= woerter.size(); i += breite) element_eintragen(s, *art, satz.zufall(), &woerter[i]);
+    for (std::size_t i = 0; i + breite <= woerter.size(); i += breite) element_eintragen(s, *art, &woerter[i]);
   }
   bool gefunden = false;
   for (int i = 1; i < static_cast<int>(u.beitraege.size()); ++i) {
@@ -284,6 +282,11 @@ bool spannungen_lesen(Umwandlung& u, Op2saetze& saetze, const Fall& fall, bool a
   }
   werte_mitteln(u);
   if (an_knoten) knotenspannungen_zwischenknoten(u);
+  if (an_knoten && s.zufall) {
+    groesste_abschnitte_waehlen(u);
+    u.nach_abschnitten = false;
+    std::ranges::transform(u.werte, u.werte.begin(), quadriert);
+  }
   return gefunden;
 }
 
@@ -334,7 +337,8 @@ void op2_lesen(Umwandlung& u) {
   }
 }
 
-constexpr Fremdformat nastran{.nummer = ERGEBNIS_OP2, .wort = "Nastran", .fortschritt = ZEILEN_MIT_NUMMER, .lesen = op2_lesen};
+constexpr Fremdformat nastran{
+    .nummer = ERGEBNIS_OP2, .wort = "Nastran", .fortschritt = ZEILEN_MIT_NUMMER, .lesen = op2_lesen, .abschnitte = true};
 
 }  // namespace
 

@@ -10,6 +10,7 @@
 //
 // The blocks are listed first; then every load case reads its own.
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <optional>
 
@@ -130,11 +131,13 @@ void element_eintragen(Umwandlung& u, const Block& block, bool an_knoten, int el
   const std::size_t breite = schale ? 12 : 6;
   if (klasse == KLASSE_OHNE || werte.size() != anzahl * breite || (!schale && block.spalten != werte.size())) return;
   for (std::size_t i = 0; i < anzahl; ++i) {
-    const int k = knoten[i + 1], ziel = an_knoten ? k : element;
-    if (an_knoten && knotenklasse(u, k) != klasse) continue;
     const float* s = &werte[i * breite];
-    addieren(wertezeile(u, ziel), s, schale ? s + 6 : nullptr);
-    ++beitragszahl(u, ziel);
+    std::array<float, 6> zeile{};
+    addieren(an_knoten ? zeile.data() : wertezeile(u, element), s, schale ? s + 6 : nullptr);
+    if (an_knoten)
+      knotenwerte_addieren(u, element, knoten[i + 1], zeile);
+    else
+      ++beitragszahl(u, element);
   }
 }
 
@@ -188,7 +191,8 @@ void post_lesen(Umwandlung& u) {
   }
 }
 
-constexpr Fremdformat permas{.nummer = ERGEBNIS_POST, .wort = "Permas", .fortschritt = ZEILEN_MIT_NAME, .lesen = post_lesen};
+constexpr Fremdformat permas{
+    .nummer = ERGEBNIS_POST, .wort = "Permas", .fortschritt = ZEILEN_MIT_NAME, .lesen = post_lesen, .abschnitte = true};
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 //      └► index of the sets ─► set ─► displacements of all nodes
 //                                └► index of the elements ─► element: table of its records ─► stresses at its corners
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <optional>
 #include <type_traits>
@@ -233,21 +234,16 @@ void schale_eintragen(Umwandlung& u, int element, int ecken, bool eben, const st
   const std::size_t n = werte.size() >= spannungswerte * static_cast<std::size_t>(ecken) ? spannungswerte : 3;
   const std::size_t schicht = n * static_cast<std::size_t>(ecken), obere = eben || werte.size() < 2 * schicht ? 0 : schicht;
   const float winkel = eben ? 0 : schalenwinkel_bestimmen(ACHSE_ANSYS, element);
-  for (int i = 0; i < ecken; ++i) {
-    const int knoten = elementknoten_lesen(element)[i + 1];
-    if (knotenklasse(u, knoten) != KLASSE_SCHALE) continue;
-    for (const std::size_t anfang : {obere, std::size_t{0}}) {
-      const float* s = &werte[anfang + static_cast<std::size_t>(i) * n];
-      float ebene[] = {definiert(s[0]), definiert(s[1]), definiert(s[n == 3 ? 2 : 3])};
-      nastran_und_ansys_schalenspannungen_umrechnen(winkel, ebene);
-      float* zeile = wertezeile(u, knoten) + (anfang == obere ? 0 : 3);
-      for (int j = 0; j < 3; ++j) {
-        zeile[j] += ebene[j];
-        if (obere == 0) zeile[j + 3] += ebene[j];
-      }
-      if (obere == 0) break;
-    }
-    ++beitragszahl(u, knoten);
+  for (std::size_t i = 0; i < static_cast<std::size_t>(ecken); ++i) {
+    const auto ebene = [&](std::size_t anfang, float* ziel) {
+      const float* s = &werte[anfang + i * n];
+      ziel[0] = definiert(s[0]), ziel[1] = definiert(s[1]), ziel[2] = definiert(s[n == 3 ? 2 : 3]);
+      nastran_und_ansys_schalenspannungen_umrechnen(winkel, ziel);
+    };
+    std::array<float, 6> flaechen;
+    ebene(obere, &flaechen[0]);
+    ebene(0, &flaechen[3]);
+    knotenwerte_addieren(u, element, elementknoten_lesen(element)[i + 1], flaechen);
   }
 }
 
@@ -270,10 +266,9 @@ void solid_eintragen(Umwandlung& u, int element, int ecken, bool eben, const std
   for (int i = 0; i < (eben ? ecken / 2 : ecken); ++i) {
     const int stelle = (eben ? i + 1 : hexaeder ? folge.im_hexaeder[i] : folge.eigene[i]) - 1;
     const float* s = &werte[vorspann + static_cast<std::size_t>(stelle) * n];
-    const int knoten = elementknoten_lesen(element)[i + 1];
-    const float tensor[] = {s[0], s[1], s[2], s[3], s[5], s[4]};
-    for (int j = 0; j < 6; ++j) wertezeile(u, knoten)[j] += definiert(tensor[j]);
-    ++beitragszahl(u, knoten);
+    std::array tensor = {s[0], s[1], s[2], s[3], s[5], s[4]};
+    std::ranges::transform(tensor, tensor.begin(), definiert);
+    knotenwerte_addieren(u, element, elementknoten_lesen(element)[i + 1], tensor);
   }
 }
 
@@ -335,7 +330,8 @@ void rst_lesen(Umwandlung& u) {
   for (const Lastschritt& schritt : lastschritte_bestimmen(d)) lastschritt_lesen(d, schritt);
 }
 
-constexpr Fremdformat ansys{.nummer = ERGEBNIS_RST, .wort = "Ansys", .fortschritt = ZEILEN_MIT_NAME, .lesen = rst_lesen};
+constexpr Fremdformat ansys{
+    .nummer = ERGEBNIS_RST, .wort = "Ansys", .fortschritt = ZEILEN_MIT_NAME, .lesen = rst_lesen, .abschnitte = true};
 
 }  // namespace
 

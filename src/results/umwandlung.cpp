@@ -202,6 +202,13 @@ void werte_leeren(Umwandlung& u) {
   u.nach_abschnitten = false;
 }
 
+void knotenwerte_addieren(Umwandlung& u, int element, int knoten, std::array<float, 6> werte, int anzahl) {
+  const int zeile = abschnittszeile(u, element, knoten, werte.data());
+  if (!zeile) return;
+  for (std::size_t i = 0; i < 6; ++i) wertezeile(u, zeile)[i] += static_cast<float>(anzahl) * werte[i];
+  beitragszahl(u, zeile) += anzahl;
+}
+
 void werte_mitteln(Umwandlung& u) {
   for (int i = 1; i < static_cast<int>(u.beitraege.size()); ++i)
     if (const int anzahl = beitragszahl(u, i); anzahl > 1)

@@ -13,6 +13,7 @@
 // The new file replaces an older one only when it is complete and holds something of this model.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <optional>
 #include <string>
@@ -79,6 +80,9 @@ int zuordnen(Umwandlung& u, const Nummernkarte& karte, int nummer);
 void werte_leeren(Umwandlung& u);
 inline float* wertezeile(Umwandlung& u, int index) { return &u.werte[6 * (static_cast<std::size_t>(index) - 1)]; }
 inline int& beitragszahl(Umwandlung& u, int index) { return u.beitraege[static_cast<std::size_t>(index)]; }
+// What an element has at one of its nodes counts for its section there (results/abschnitte.h). `anzahl`: values that it is the
+// mean of.
+void knotenwerte_addieren(Umwandlung& u, int element, int knoten, std::array<float, 6> werte, int anzahl = 1);
 void werte_mitteln(Umwandlung& u);  // sums become means
 
 void verschiebungen_ablegen(Umwandlung& u, int lastfall, std::string_view name);

@@ -155,6 +155,42 @@ TEST(Op2Ergebnisse, NurVerschiebungenNachIhrerZeit) {
   EXPECT_EQ(umwandlungsmeldung(), "die Datei enthaelt nur Temperaturen: ");
 }
 
+// Steel and aluminium side by side: their joint has the larger stress, and the inside of either one its own.
+TEST(Op2Ergebnisse, JederWerkstoffHatSeineSpannung) {
+  Fremdlauf lauf("zwei.inp");
+  lauf.kopieren("naht.op2");
+  ASSERT_TRUE(lauf.umwandeln("naht.op2")) << umwandlungsmeldung();
+  const auto spannungen = lauf.zeilen(1, EB_KNOTENSPANNUNG);
+  EXPECT_EQ(spannungen.size(), 32u);
+  for (const auto& [nummer, s] : spannungen)
+    nahe(s, {knotenkoordinaten(nummer)[0] <= 10 ? 100.f : -50.f, 0, 0, 0, 0, 0}, 0, std::to_string(nummer));
+}
+
+// A random response stores squares: 100 and 50 have the mean 75 in one sheet, and where two materials meet 100 counts.
+TEST(Op2Ergebnisse, ZufallsantwortMitteltDieWurzeln) {
+  const struct {
+    const char* modell;
+    int elementtyp, knoten;
+    float quadrat;  // at this node
+  } faelle[] = {{"platte.inp", 33, 2, 5625}, {"platte.inp", 33, 1, 1e4f}, {"zwei.inp", 67, 3, 1e4f}, {"zwei.inp", 67, 5, 2500}};
+  for (const auto& f : faelle) {
+    Fremdlauf lauf(f.modell);
+    Woerter eintraege;
+    for (const int e : {1, 2}) {
+      const float s = e == 1 ? 1e4f : 2500;
+      if (f.elementtyp == 33) werte_anhaengen(eintraege, 10 * e + 1, 8, {{2, s}, {6, s}});
+      if (f.elementtyp == 33) continue;
+      eintraege.insert(eintraege.end(), {10 * e + 1, 0, Op2::text("CEN/    ")[0], 8});
+      for (int i = 0; i <= 8; ++i) werte_anhaengen(eintraege, i ? knotennummer_lesen(elementknoten_lesen(e)[i]) : 0, 6, {{1, s}});
+    }
+    Op2 datei;
+    datei.tabelle("OES1X1  ", {{ident(STATIK, 4005, f.elementtyp, 1, 1, static_cast<int>(eintraege.size()) / 2)}, {eintraege}});
+    lauf.schreiben("zufall.op2", datei.inhalt);
+    ASSERT_TRUE(lauf.umwandeln("zufall.op2")) << umwandlungsmeldung();
+    nahe(lauf.zeilen(1, EB_KNOTENSPANNUNG)[f.knoten], {f.quadrat, 0, 0, 0, 0, 0}, 0.01f, std::to_string(f.knoten));
+  }
+}
+
 TEST(Op2Ergebnisse, AchsensymmetrischesElement) {
   Fremdlauf lauf("achsensymmetrisch.bdf");
   lauf.kopieren("achsensymmetrisch.op2");

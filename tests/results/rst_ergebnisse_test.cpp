@@ -149,11 +149,15 @@ TEST(RstErgebnisse, ZweiZeitpunkteGepacktOderNicht) {
     ASSERT_EQ(lauf.bloecke().size(), 6u);
     for (const int fall : {1, 2}) {
       EXPECT_EQ(lauf.bloecke()[static_cast<std::size_t>(3 * fall - 1)].name, fall == 1 ? "0.1" : "0.2");
-      const auto wege = lauf.zeilen(fall, EB_VERSCHIEBUNG), spannungen = lauf.zeilen(fall, EB_KNOTENSPANNUNG);
+      const auto wege = lauf.zeilen(fall, EB_VERSCHIEBUNG), spannungen = lauf.zeilen(fall, EB_KNOTENSPANNUNG),
+                 elemente = lauf.zeilen(fall, EB_ELEMENTSPANNUNG);
       EXPECT_EQ(wege.size(), 32u);
       for (const auto& [nummer, weg] : wege) nahe(weg, {fall == 1 ? 3.f : 1.f, 0, 0, 0, 0, 0}, 1e-6f, std::to_string(nummer));
-      nahe(spannungen.at(1), {fall == 1 ? 4e9f : 1e9f, 0, 0, 0, 0, 0}, 0);
-      nahe(spannungen.at(5), {fall == 1 ? -2e9f : 0, 0, 0, 0, 0, 0}, 0);
+      const std::vector<float> stahl = {fall == 1 ? 4e9f : 1e9f, 0, 0, 0, 0, 0}, alu = {fall == 1 ? -2e9f : 0, 0, 0, 0, 0, 0};
+      nahe(elemente.at(1), stahl, 2e3f);
+      nahe(elemente.at(2), alu, 2e3f);
+      for (const auto& [nummer, s] : spannungen)  // the joint has the larger one
+        nahe(s, knotenkoordinaten(nummer)[0] <= 10 ? stahl : alu, 0, std::to_string(nummer));
     }
   }
   lauf.kopieren("kraefte.rst");  // forces at the nodes are no stresses

@@ -31,6 +31,20 @@ TEST(Umwandlung, AchsenFremderSchalen) {
   nahe({s[0], s[1], s[2]}, {100, 20, 5}, 1e-4f);
 }
 
+// Two shells of one sheet that lie against each other: bent everywhere alike, below -75, above 75.
+TEST(Umwandlung, BlechHatZweiSeiten) {
+  for (const char* datei : {"gewendet.op2", "gewendet.rst", "gewendet.fil"}) {
+    Fremdlauf lauf("gewendet.inp");
+    lauf.kopieren(datei);
+    ASSERT_TRUE(lauf.umwandeln(datei)) << umwandlungsmeldung();
+    for (const float oben : {-1.f, 1.f}) {
+      const auto zeilen = lauf.zeilen(1, EB_KNOTENSPANNUNG, oben > 0 ? "Spannungen" : "Unterspannungen");
+      EXPECT_EQ(zeilen.size(), 6u);
+      for (const auto& [nummer, s] : zeilen) nahe(s, {75 * oben, 0, 0, -30 * oben, 0, 0}, 1e-4f, datei + std::to_string(nummer));
+    }
+  }
+}
+
 // A name from a foreign file must not break the answer to the partner.
 TEST(Umwandlung, LastfallnamenDerListe) {
   const Fremdlauf lauf;
