@@ -6,7 +6,9 @@
 #include <memory>
 #include <numbers>
 
+#include "formats/ergebnisverzeichnis.h"
 #include "laeufe/lauf.h"
+#include "model/parameter.h"
 
 namespace {
 
@@ -258,6 +260,27 @@ TEST(Modalanalyse, Frequenzgang) {
     EXPECT_NEAR(f[i], soll, 1e-3) << i;
     const double r = soll / eigen, u = F / k / std::hypot(2 * zeta * r, 1 - r * r);
     EXPECT_NEAR(lauf.werte(231, static_cast<int>(i))[1][0], u * u, 1e-4 * u * u) << i;
+  }
+}
+
+// At 0 Hz the load does what it does at rest. The window shows that, of either run: the one stores squares, the other a sign.
+TEST(Modalanalyse, AmplitudenImFenster) {
+  const std::string
+      modell = "*NODE\n1, 0, 0, 0\n2, 100, 0, 0\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*ELEMENT, TYPE=MASS, ELSET=P\n2, 1\n" +
+               stahl(210000, 1e-15) + "*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n*MASS, ELSET=P\n0.001\n*STEP\n",
+      last = "*BOUNDARY\n2, 1, 3\n1, 2, 3\n*CLOAD\n1, 1, 3.\n*NODE FILE\nU, NS\n*END STEP\n";
+  for (const bool ruhend : {true, false}) {
+    Lauf lauf;
+    const std::string schritt = ruhend ? "*STATIC\n" : "*PARAMETER, MODAL DAMPING=0.02\n*RANDOM RESPONSE\n0., 500., 1, 4, 2.\n";
+    ASSERT_EQ(lauf.rechnen(modell + schritt + last), 0) << lauf.protokoll;
+    korvex::parameter_schreiben(korvex::P_BERECHNUNGSART, korvex::BERECHNUNG_RANDOM_RESPONSE);
+    const std::string pfad = lauf.ordner / "teil.bof";
+    float weg[1], spannung[1];
+    ASSERT_TRUE(korvex::ergebniskopf_einlesen(pfad));
+    ASSERT_TRUE(korvex::knotenergebnisse_lesen(1, korvex::ergebnisanfang(1), pfad, weg));
+    ASSERT_TRUE(korvex::knotenergebnisse_lesen(1, korvex::ergebnisanfang(2), pfad, spannung));
+    EXPECT_NEAR(weg[0], 3. / 2100, 1e-6);
+    EXPECT_NEAR(spannung[0], ruhend ? -3 : 3, 1e-3);
   }
 }
 
