@@ -23,7 +23,7 @@ void packtext_anhaengen(std::vector<int>& woerter, std::string_view text) {
 }
 
 constexpr int quadrierte_groessen[] = {EB_VERSCHIEBUNG, EB_KNOTENSPANNUNG, EB_ELEMENTSPANNUNG};
-constexpr int quadrierte_werte = 6;  // of a row
+constexpr std::size_t quadrierte_werte = 6;  // of a row
 bool quadrate = false;
 
 // What another run has left has negative values, also where the model is a random response by now.
@@ -33,7 +33,8 @@ bool nur_quadrate(const std::string& pfad, const std::vector<Bofblock>& bloecke)
     if (std::ranges::find(quadrierte_groessen, b.schluessel) == std::end(quadrierte_groessen)) continue;
     Bofleser leser;
     if (!bof_block_oeffnen(leser, pfad, b.anfang)) return false;
-    const int vorspann = bof_schluesselart(b.schluessel), ende = std::min(vorspann + quadrierte_werte, b.woerter);
+    const int vorspann = bof_schluesselart(b.schluessel),
+              ende = std::min(vorspann + static_cast<int>(quadrierte_werte), b.woerter);
     while (const int* zeile = bof_zeile_lesen(leser))
       if (std::any_of(zeile + vorspann, zeile + ende, [](int wort) { return integer2float(wort) < 0; })) return false;
   }
@@ -125,9 +126,9 @@ int knotenergebnisse_lesen(int nummer, long long blockanfang, const std::string&
   if (!zeile) return 0;
   const bool vorhanden = nummer > 0 || zeile[1] == 0;
   const std::size_t anzahl = std::min(werte.size(), static_cast<std::size_t>(std::max(leser.block.woerter - ort, 0)));
-  for (std::size_t i = 0; i < anzahl; ++i) werte[i] = vorhanden ? integer2float(zeile[static_cast<std::size_t>(ort) + i]) : 0.f;
-  if (ergebnis_quadriert(leser.block.schluessel))
-    for (float& wert : werte.first(std::min<std::size_t>(anzahl, quadrierte_werte))) wert = std::sqrt(wert);
+  const bool quadriert = ergebnis_quadriert(leser.block.schluessel);
+  for (std::size_t i = 0; i < anzahl; ++i)
+    werte[i] = vorhanden ? ergebniswert(zeile[static_cast<std::size_t>(ort) + i], quadriert && i < quadrierte_werte) : 0.f;
   return 1;
 }
 

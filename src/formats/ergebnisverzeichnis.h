@@ -8,8 +8,11 @@
 // Titles and names are packed texts, blocks start at a word of the file.
 #pragma once
 
+#include <cmath>
 #include <span>
 #include <string>
+
+#include "model/text.h"
 
 namespace korvex {
 
@@ -23,6 +26,10 @@ long long ergebnisanfang(int ergebnis);  // start of a listed block, also in fil
 
 // A random response stores the squares of its displacements and stresses: what the open file holds is shown as their roots.
 bool ergebnis_quadriert(int schluessel);
+inline float ergebniswert(int wort, bool quadriert) {
+  const float wert = integer2float(wort);
+  return quadriert ? std::sqrt(wert) : wert;
+}
 
 // The values of a node's row, roots where it holds squares, as many as there is room for; 1 = found. A negative number asks for
 // an element: zeros where the block holds stresses at element nodes and not at centres.

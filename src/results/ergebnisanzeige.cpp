@@ -42,10 +42,7 @@ struct Zeilenwerte {
   const int* woerter;
   int anzahl;
   bool quadriert = false;
-  float operator[](int i) const {
-    const float wert = i >= 0 && i < anzahl ? integer2float(woerter[i]) : 0.f;
-    return quadriert ? std::sqrt(wert) : wert;
-  }
+  float operator[](int i) const { return i >= 0 && i < anzahl ? ergebniswert(woerter[i], quadriert) : 0.f; }
 };
 
 float vektorwert(const float* v, int komponente) {

@@ -148,9 +148,9 @@ void punkte_uebertragen(Filergebnisse& f) {
   }
   for (const Spannungspunkt& p : f.punkte) {
     if (f.filter == IM_ELEMENT_AM_KNOTEN) knotenwerte_addieren(f.u, f.element, p.nummer, p.werte());
-    if (f.filter != AM_KNOTEN) continue;
-    std::ranges::copy(p.werte(), wertezeile(f.u, p.nummer));
-    beitragszahl(f.u, p.nummer) = 1;
+    if (f.filter != AM_KNOTEN) continue;  // means already
+    for (std::size_t i = 0; i < 6; ++i) wertezeile(f.u, p.nummer)[i] += p.mittel(i);
+    ++beitragszahl(f.u, p.nummer);
   }
   f.punkte.clear();
 }

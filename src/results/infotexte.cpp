@@ -76,6 +76,7 @@ void block_lesen(int block, std::span<const int> nummern, Tensoren& werte) {
   const std::string pfad(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1));
   if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(block))) return;
   const int vorspann = bof_schluesselart(leser.block.schluessel);
+  const bool quadriert = ergebnis_quadriert(leser.block.schluessel);
   if (leser.block.woerter < vorspann + 6) return;
 
   std::vector<std::pair<int, std::size_t>> gefragt;
@@ -94,7 +95,7 @@ void block_lesen(int block, std::span<const int> nummern, Tensoren& werte) {
     if (bekannt || (vorspann == BOF_ELEMENT && zeile[1])) continue;  // rows about a node of an element are none for the whole
     bekannt = 1;
     Tensor& t = werte[naechste->second].emplace();
-    for (int k = 0; k < 6; ++k) t[static_cast<std::size_t>(k)] = integer2float(zeile[vorspann + k]);
+    for (int k = 0; k < 6; ++k) t[static_cast<std::size_t>(k)] = ergebniswert(zeile[vorspann + k], quadriert);
   }
 }
 

@@ -110,7 +110,7 @@ std::vector<Zahl> satz_lesen(Umwandlung& u) {
 
 template <class Zahl>
 std::vector<Zahl> satz_lesen(Umwandlung& u, long long ort) {
-  ort_setzen(u.datei, ort <= u.datei.laenge / 4 ? 4 * ort : u.datei.laenge);
+  ort_setzen(u.datei, ort >= 0 && ort <= u.datei.laenge / 4 ? 4 * ort : u.datei.laenge);
   return satz_lesen<Zahl>(u);
 }
 
@@ -154,9 +154,8 @@ void achsen_lesen(Rstdatei& d) {
   if (d.wort(ORT_GEOMETRIE) <= 0) return;
   const std::vector<int> geometrie = satz_lesen<int>(d.u, d.wort(ORT_GEOMETRIE));
   if (geometrie.size() <= ERSTER_KNOTEN || geometrie[ERSTER_KNOTEN] <= 0) return;
-  ort_setzen(d.u.datei, 4LL * geometrie[ERSTER_KNOTEN]);
   for (std::size_t i = 0; i < d.knoten.size(); ++i) {
-    const std::vector<double> k = satz_lesen<double>(d.u);
+    const std::vector<double> k = i == 0 ? satz_lesen<double>(d.u, geometrie[ERSTER_KNOTEN]) : satz_lesen<double>(d.u);
     if (k.size() < knotenwerte) return;
     const std::array winkel = {static_cast<float>(k[4]), static_cast<float>(k[5]), static_cast<float>(k[6])};
     if (winkel != std::array<float, 3>{}) d.achsen[interne_knotennummer[static_cast<int>(k[0])]] = ansysachsen_bestimmen(winkel);

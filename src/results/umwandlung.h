@@ -59,7 +59,7 @@ struct Umwandlung {
   std::string ziel = {};
   Ausgabedatei ausgabe{};  // the new file; its blocks are appended under the name that it has while it grows
   int bloecke = 0;
-  std::optional<float> zeit = {};  // of the load case at hand, or its frequency, where the format tells it
+  std::optional<float> zeit = {};  // of the load case at hand, or its frequency, where the format tells it: its name, too
   bool getroffen = false;          // a number of the file is one of the model
   bool fremd = false;              // ... is none of the model
   bool schreibbar = true;

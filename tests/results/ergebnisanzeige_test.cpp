@@ -187,7 +187,8 @@ TEST_F(Anzeige, WurzelnEinerZufallsantwort) {
   pruefen(std::hypot(9.f, 16.f), 100, 10);
   parameter_schreiben(P_BERECHNUNGSART, BERECHNUNG_RANDOM_RESPONSE);
   pruefen(5, 10, 4);
-  EXPECT_TRUE(ergebnis_quadriert(619));
+  lesen(0, {2});
+  EXPECT_EQ(knotenspannungstexte(std::array{1}), std::vector<std::string>{"down: 10.0, 0.0, 0.0 up: 0.0, 0.0, 0.0"});
   ergebnisdatei_initialisieren(1, a.datei);
   block(231, {{9, -16, 0, 0, 0, 0}});
   block(619, spannungen);
