@@ -22,7 +22,7 @@ struct Abschnittszeilen {
   // Of the nodes that have more than one section, or a section with axes of its own: the place of their first share, 0 = none.
   // The sections of these have rows behind those of all nodes and elements.
   std::vector<int> erster;
-  std::vector<Anteil> anteile;
+  std::vector<Abschnittsanteil> anteile;
   std::vector<int> zeilen;  // of each share; 0 behind the last one of a node
 };
 
@@ -83,9 +83,9 @@ Schalennachbarn ueber_rippen_fortsetzen(const Abschnitte& a) {
 
 // Numbers the sections by their first elements, and gives each the x axis of its mean surface. That of the model will do but
 // where one of its shells almost faces it.
-void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Anteil>& anteile) {
+void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Abschnittsanteil>& anteile) {
   std::vector<Vektor> normalen;
-  for (const Anteil& t : anteile) {
+  for (const Abschnittsanteil& t : anteile) {
     if (t.art != ABSCHNITT_SCHALE) {
       normalen.push_back({});
       continue;
@@ -100,7 +100,7 @@ void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Anteil>& ant
       if (alter == neuer || punktprodukt(normalen[i], normalen[j]) < glatte_kante) continue;
       const int e = anteile[i].element, f = anteile[j].element;
       if (gleiche_property(a, e) != gleiche_property(a, f) || !sind_nachbarn(a, e, f)) continue;
-      for (Anteil& t : anteile)
+      for (Abschnittsanteil& t : anteile)
         if (t.abschnitt == alter || t.abschnitt == neuer) t.abschnitt = std::min(alter, neuer);
     }
   if (std::ranges::none_of(normalen, [](const Vektor& n) { return std::abs(n.x) > glatte_kante; })) return;
@@ -113,7 +113,7 @@ void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Anteil>& ant
 }
 
 // The angle from the x axis of a surface to that of its section; 0 where they are the same line.
-float achsenwinkel(const Anteil& a, int stelle) {
+float achsenwinkel(const Abschnittsanteil& a, int stelle) {
   constexpr double gerundet = 1e-5;
   if (a.achse == x_achse) return 0;
   const Vektor normale = elementnormale(a.element, stelle), e1 = flaechenachse(normale);
@@ -127,7 +127,7 @@ void drehen(float winkel, float* ebenen) {
   nastran_und_ansys_schalenspannungen_umrechnen(winkel, ebenen + 3);
 }
 
-void wenden(const Anteil& a, float* ebenen) {
+void wenden(const Abschnittsanteil& a, float* ebenen) {
   if (!a.gewendet) return;
   std::swap_ranges(ebenen, ebenen + 3, ebenen + 3);
   for (const int xy : {2, 5}) ebenen[xy] = -ebenen[xy];
@@ -145,7 +145,7 @@ int art_der_klasse(int element) {
 
 struct Zeilenanteil {
   int zeile;
-  Anteil anteil;
+  Abschnittsanteil anteil;
 };
 Zeilenanteil zeilenanteil_bestimmen(const Umwandlung& u, int element, int knoten) {
   const Abschnittszeilen* z = u.abschnitte.get();
@@ -175,9 +175,9 @@ Abschnitte abschnitte_bestimmen(int (*art)(int element)) {
   return a;
 }
 
-std::vector<Anteil> anteile_am_knoten(const Abschnitte& a, int knoten) {
+std::vector<Abschnittsanteil> anteile_am_knoten(const Abschnitte& a, int knoten) {
   const std::span<const int> elemente = zaehlfeld(a.am_knoten.am_knoten(knoten)).subspan(1);
-  std::vector<Anteil> anteile;
+  std::vector<Abschnittsanteil> anteile;
   int arten = 0;
   for (const int e : elemente) arten |= 1 << a.art[platz(e)];
   const bool solid = arten >> ABSCHNITT_SOLID & 1;
@@ -185,7 +185,7 @@ std::vector<Anteil> anteile_am_knoten(const Abschnitte& a, int knoten) {
     const int art = a.art[platz(e)];
     if (art == ABSCHNITT_OHNE || (solid && art != ABSCHNITT_SOLID)) continue;
     int abschnitt = static_cast<int>(anteile.size());
-    for (const Anteil& t : anteile)
+    for (const Abschnittsanteil& t : anteile)
       if (solid && gleiche_property(a, t.element) == gleiche_property(a, e)) {
         abschnitt = t.abschnitt;
         break;
@@ -196,12 +196,12 @@ std::vector<Anteil> anteile_am_knoten(const Abschnitte& a, int knoten) {
   return anteile;
 }
 
-void in_den_abschnitt_drehen(const Anteil& a, int stelle, float* ebenen) {
+void in_den_abschnitt_drehen(const Abschnittsanteil& a, int stelle, float* ebenen) {
   drehen(-achsenwinkel(a, stelle), ebenen);
   wenden(a, ebenen);
 }
 
-void aus_dem_abschnitt_drehen(const Anteil& a, int stelle, float* ebenen) {
+void aus_dem_abschnitt_drehen(const Abschnittsanteil& a, int stelle, float* ebenen) {
   wenden(a, ebenen);
   drehen(achsenwinkel(a, stelle), ebenen);
 }
@@ -220,11 +220,11 @@ void abschnittszeilen_anlegen(Umwandlung& u) {
   z->erster.resize(platz(knoten_anzahl()) + 1);
   int letzte = static_cast<int>(u.beitraege.size()) - 1;
   for (int k = 1; k <= knoten_anzahl(); ++k) {
-    const std::vector<Anteil> anteile = anteile_am_knoten(z->abschnitte, k);
-    if (std::ranges::all_of(anteile, [](const Anteil& t) { return t.abschnitt == 0 && t.achse == x_achse; })) continue;
+    const std::vector<Abschnittsanteil> anteile = anteile_am_knoten(z->abschnitte, k);
+    if (std::ranges::all_of(anteile, [](const Abschnittsanteil& t) { return t.abschnitt == 0 && t.achse == x_achse; })) continue;
     z->erster[platz(k)] = static_cast<int>(z->anteile.size());
     const int vorher = letzte + 1;
-    for (const Anteil& t : anteile) {
+    for (const Abschnittsanteil& t : anteile) {
       z->anteile.push_back(t);
       z->zeilen.push_back(vorher + t.abschnitt);
       letzte = std::max(letzte, vorher + t.abschnitt);

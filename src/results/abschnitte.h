@@ -7,7 +7,7 @@
 //   beams, bars    each element alone
 //
 //   const Abschnitte a = abschnitte_bestimmen(art);
-//   for (const Anteil& t : anteile_am_knoten(a, 4711)) ...      // ascending by element
+//   for (const Abschnittsanteil& t : anteile_am_knoten(a, 4711)) ...      // ascending by element
 //
 // A sheet has its faces where its first shell has them, however the others are numbered.
 #pragma once
@@ -32,18 +32,18 @@ struct Abschnitte {
 Abschnitte abschnitte_bestimmen(int (*art)(int element));  // an Abschnittsart; without one an element has no say
 
 // What an element says at a node. Where solids are, the others have no say.
-struct Anteil {
+struct Abschnittsanteil {
   int element, art;
   int abschnitt;  // the same number: the same section. It is the place of its first element among those at the node, from 0
   bool gewendet;
   Vektor achse;  // x axis of the section, to be laid into the surface of each shell
 };
-std::vector<Anteil> anteile_am_knoten(const Abschnitte& a, int knoten);
+std::vector<Abschnittsanteil> anteile_am_knoten(const Abschnitte& a, int knoten);
 
 // Stresses {xx, yy, xy} of both faces of a shell, from the frame of its surface into that of its section, and back.
 // stelle: the node of the element, from 1, or 0 for its middle.
-void in_den_abschnitt_drehen(const Anteil& a, int stelle, float* ebenen);
-void aus_dem_abschnitt_drehen(const Anteil& a, int stelle, float* ebenen);
+void in_den_abschnitt_drehen(const Abschnittsanteil& a, int stelle, float* ebenen);
+void aus_dem_abschnitt_drehen(const Abschnittsanteil& a, int stelle, float* ebenen);
 
 // Which section is shown: {xx, yy, xy} of both faces of a sheet count by the larger one, else a tensor. Rounding must not choose.
 float groesste_vergleichsspannung(bool schale, const float* s);

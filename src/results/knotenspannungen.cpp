@@ -70,7 +70,8 @@ Ziegelspannungen ziegelspannungen_bestimmen() {
 }
 
 // A beam at a node of shells has the same on both faces.
-void anteil_hinzufuegen(const Anteil& a, int knoten, bool an_schalen, const Ziegelspannungen* ziegel, Mittelwert& mittel) {
+void anteil_hinzufuegen(const Abschnittsanteil& a, int knoten, bool an_schalen, const Ziegelspannungen* ziegel,
+                        Mittelwert& mittel) {
   const int* liste = elementknoten_lesen(a.element);
   const int stelle = static_cast<int>(std::find(liste + 1, liste + liste[0], knoten) - liste);
   if (const int i = ziegel ? ziegel->nummer[static_cast<std::size_t>(a.element)] : -1; i >= 0)
@@ -91,11 +92,11 @@ void anteil_hinzufuegen(const Anteil& a, int knoten, bool an_schalen, const Zieg
 
 // The elements come in ascending order, so the sums do not depend on the number of threads.
 Knotenspannung groesster_abschnitt(const Abschnitte& abschnitte, int knoten, const Ziegelspannungen* ziegel = nullptr) {
-  const std::vector<Anteil> anteile = anteile_am_knoten(abschnitte, knoten);
+  const std::vector<Abschnittsanteil> anteile = anteile_am_knoten(abschnitte, knoten);
   Knotenspannung spannung;
-  spannung.schale = std::ranges::any_of(anteile, [](const Anteil& a) { return a.art == ABSCHNITT_SCHALE; });
+  spannung.schale = std::ranges::any_of(anteile, [](const Abschnittsanteil& a) { return a.art == ABSCHNITT_SCHALE; });
   std::vector<Mittelwert> mittel(anteile.size());  // by section
-  for (const Anteil& a : anteile)
+  for (const Abschnittsanteil& a : anteile)
     anteil_hinzufuegen(a, knoten, spannung.schale, ziegel, mittel[static_cast<std::size_t>(a.abschnitt)]);
   float groesste = -1;
   for (const Mittelwert& m : mittel) {
