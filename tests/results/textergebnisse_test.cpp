@@ -88,6 +88,23 @@ TEST(PermasErgebnisse, ElementeUndKnoten) {
   }
 }
 
+// Two materials side by side: their joint has the larger stress.
+TEST(PermasErgebnisse, JederWerkstoffHatSeineSpannung) {
+  Fremdlauf lauf("zwei.inp");
+  std::string text;
+  for (const int e : {1, 2}) {
+    std::vector<float> werte(120);
+    for (std::size_t i = 0; i < werte.size(); i += 6) werte[i] = e == 1 ? 100 : -50;
+    text += "$DATA X_ELSTRESS\n& LPAT = 1\n& NCOL = 120\n& ELTYPE = HEXE20\n" + std::to_string(e) + zahlen(werte);
+  }
+  lauf.schreiben("zwei.post", text + "$END\n");
+  ASSERT_TRUE(lauf.umwandeln("zwei.post")) << umwandlungsmeldung();
+  const auto knoten = lauf.zeilen(1, EB_KNOTENSPANNUNG);
+  EXPECT_EQ(knoten.size(), 32u);
+  for (const auto& [nummer, s] : knoten)
+    nahe(s, {knotenkoordinaten(nummer)[0] <= 10 ? 100.f : -50.f, 0, 0, 0, 0, 0}, 0, std::to_string(nummer));
+}
+
 TEST(AdamsErgebnisse, FaelleMitNamen) {
   Fremdlauf lauf("koerper.inp");
   lauf.schreiben("koerper.asc",
