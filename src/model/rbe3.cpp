@@ -91,17 +91,21 @@ bool dreht_sich(const Matrix3& m, std::size_t anzahl) {
 
 // Where a node is tied to a shell, the shell's own rotations turn it; only about the normal, where a shell has none, the ways
 // of its nodes do. On top of one of these nodes it is that node: the normal is 0.
+//
+//      .-x-.       The sheet beside it bends between their nodes, and so does the tie. A straight one would lock:
+//    k1     k2       u(x) = sum w u(k) + 1/2 sum w theta(k) x (x - x(k))        x: the place below the tied node
 struct Schalennaht {
   bool vorhanden;
-  Vektor normale;
+  Vektor normale, ort;
 };
 
 Schalennaht schalennaht_bestimmen(const std::vector<Rbe3knoten>& knoten) {
   constexpr double daneben = 1e-5;
   if (knoten.size() < 3 || !std::ranges::all_of(knoten, [](const Rbe3knoten& k) { return k.grade == 6; })) return {};
-  if (std::ranges::any_of(knoten, [](const Rbe3knoten& k) { return std::abs(k.gewicht - 1) < daneben; })) return {true, {}};
+  const Vektor ort = mitte_bestimmen(knoten, &Rbe3knoten::gewicht);
+  if (std::ranges::any_of(knoten, [](const Rbe3knoten& k) { return std::abs(k.gewicht - 1) < daneben; })) return {true, {}, ort};
   const Vektor n = kreuzprodukt(knoten[1].arm - knoten[0].arm, knoten[2].arm - knoten[0].arm);
-  return {true, 1 / laenge(n) * n};
+  return {true, 1 / laenge(n) * n, ort};
 }
 
 // Share of the six motions of one node in those of the reference node.
@@ -120,6 +124,7 @@ Anteile anteile_bestimmen(const Rbe3knoten& k, const Matrix3& m, bool drehung, c
       if (naht.vorhanden) theta = punktprodukt(theta, naht.normale) * naht.normale;
     } else if (naht.vorhanden) {
       theta = k.gewicht * (achse - punktprodukt(achse, naht.normale) * naht.normale);
+      weg = 0.5 * kreuzprodukt(theta, naht.ort - k.arm);
     }
     const Vektor u = weg + kreuzprodukt(theta, hebel);
     const double werte[] = {u.x, u.y, u.z, theta.x, theta.y, theta.z};

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <functional>
+#include <numbers>
 #include <sstream>
 
 #include "formats/abaqus.h"
@@ -153,6 +154,33 @@ std::string streifen() {
          "FEST, 1, 6\n*CLOAD\n11, 3, -2.5\n22, 3, -5.\n33, 3, -2.5\n*NODE FILE\nU\n*END STEP\n";
 }
 
+// Two strips of shells, tied along their long edge: so many to the left and to the right of it. Clamped at one end, and pushed
+// down at the other; 1 and 2 are the outer corners there. Flat, or a quarter of a pipe.
+std::string zwei_bleche(int links, int rechts, bool rund) {
+  std::ostringstream knoten, elemente, fest, naht;
+  int erster = 3, nummer = 0;
+  for (const int n : {links, rechts}) {
+    const bool rechter = nummer > 0;
+    const auto k = [&](int x, int y) { return x == n && y != rechter ? 1 + rechter : erster + 2 * x + y; };
+    for (int x = 0; x <= n; ++x)
+      for (const int y : {0, 1}) {
+        const double s = 100. * x / n, radius = 200 / std::numbers::pi;
+        knoten << k(x, y) << ", " << (rund ? radius * std::sin(s / radius) : s) << ", " << 10 * (y + rechter) << ", "
+               << (rund ? radius * std::cos(s / radius) : 0) << "\n";
+        if (!x) fest << k(x, y) << ", 1, 6\n";
+        if (rechter && !y) naht << k(x, y) << "\n";
+      }
+    for (int x = 0; x < n; ++x)
+      elemente << ++nummer << ", " << k(x, 0) << ", " << k(x + 1, 0) << ", " << k(x + 1, 1) << ", " << k(x, 1) << "\n";
+    erster += 2 * n + 2;
+  }
+  return "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SHELL SECTION, ELSET=BLECH, MATERIAL=M\n2.\n*NODE\n" + knoten.str() +
+         "*ELEMENT, TYPE=S4, ELSET=BLECH\n" + elemente.str() + "*ELSET, ELSET=LINKS, GENERATE\n1, " + std::to_string(links) +
+         "\n*NSET, NSET=NAHT\n" + naht.str() + "*SURFACE, NAME=SLAVE, TYPE=NODE\nNAHT\n*SURFACE, NAME=MASTER\nLINKS, S1\n" +
+         "*TIE, NAME=NAHT\nSLAVE, MASTER\n*STEP\n*STATIC\n*BOUNDARY\n" + fest.str() +
+         "*CLOAD\n1, 3, -5.\n2, 3, -5.\n*NODE FILE\nU\n*END STEP\n";
+}
+
 }  // namespace
 
 // What ccx computes on the same meshes. Bricks without mid-side nodes are new ones when they had some, and bend. With nodes that
@@ -229,6 +257,20 @@ TEST(Netzaenderung, NahtBleibtGeschlossen) {
   EXPECT_NEAR(senkung(geteilter_kragarm(1), 1, hin_und_zurueck), grob, 1e-5 * grob);
 }
 
+// A sheet bows between its nodes, and so does what is tied to it there: the seam doesn't lock, however coarse one side is.
+TEST(Netzaenderung, NahtBiegtSichMitDemBlech) {
+  for (const bool rund : {false, true}) {
+    const auto sinkt = [=](int links, int rechts) {
+      Lauf lauf;
+      EXPECT_EQ(lauf.rechnen(zwei_bleche(links, rechts, rund)), 0) << lauf.protokoll;
+      return -lauf.werte(231)[1][2];
+    };
+    const double gleich = sinkt(20, 20);
+    EXPECT_NEAR(sinkt(10, 20), gleich, 0.01 * gleich) << rund;
+    EXPECT_NEAR(sinkt(20, 10), gleich, 0.01 * gleich) << rund;
+  }
+}
+
 // Parts of a mesh are refined, the others are not: it sinks as a mesh without hanging nodes does. Loose ones would let the end of
 // the example sink by 0.12 to 0.14 mm.
 TEST(Netzaenderung, NichtsKommtLose) {
@@ -285,7 +327,7 @@ TEST(Netzaenderung, NichtsKommtLose) {
             },
             0.105}});
   pruefen(streifen(), 11, 5e-3, {{"shells halved", [] { zerlegen(ALLE_KANTEN, {1, 6}); }, 1.16, 56, 2}});
-  pruefen(streifen(), 11, 5e-3, {{"shells quadratic", [] { umwandeln(ZU_QUADRATISCH, {1, 6}); }, 1.15}});
+  pruefen(streifen(), 11, 5e-3, {{"shells quadratic", [] { umwandeln(ZU_QUADRATISCH, {1, 6}); }, 1.166}});
 }
 
 // Other programs get the ties as equations.
