@@ -22,6 +22,7 @@
 #include "model/material.h"
 #include "model/mathe.h"
 #include "model/mpc.h"
+#include "model/netzrand.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
@@ -290,7 +291,10 @@ bool naht_haelt_drehungen(int mpc) {
 
 void kopplungen_pruefen() {
   for (int m = 1; m <= mpc_anzahl(); ++m) starre_kopplung_pruefen(m);
-  if (geometrisch_nichtlinear() && ersten_suchen(mpc_anzahl(), naht_haelt_drehungen))
+  if (!geometrisch_nichtlinear()) return;
+  const auto am_rand = [](const Randbindung& r) { return r.freiheitsgrade & alle_drehungen && naht_haelt_drehungen(r.mpc); };
+  if (ersten_suchen(mpc_anzahl(), [](int m) { return !ist_netzrand(m) && naht_haelt_drehungen(m); }) ||
+      std::ranges::any_of(wirksame_raender(), am_rand))
     berechnung_fehler(WARNUNG,
                       " Verbundene Schalen und Balken rechnen an der Naht trotz\n NONLINEAR STRAIN mit kleinen Drehungen");
 }

@@ -250,6 +250,7 @@ void temperatur_optimierung_zuordnen() {
       const float anfang = amplitudenwert_bestimmen(0, b[RW_AMPLITUDE]);
       for (int k : zielknoten(b)) *knotentemperatur(k) = integer2float(b[RW_WERT]) * anfang;
     });
+    haengende_temperaturen_bestimmen();
   }
   if (topologie_optimierung()) {
     optimierung_dimensionieren(knoten_anzahl());

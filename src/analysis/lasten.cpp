@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <utility>
+#include <vector>
 
 #include "analysis/bewegte_raender.h"
 #include "analysis/elementlasten.h"
@@ -15,6 +18,8 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
+#include "model/mpc.h"
+#include "model/netzrand.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 
@@ -157,6 +162,30 @@ constexpr Bedingungsart bedingungsarten[] = {
 
 }  // namespace
 
+void haengende_temperaturen_bestimmen() {
+  if (!temperatur_definiert() || !ersten_suchen(mpc_anzahl(), ist_netzrand)) return;
+  std::vector<int> rand(static_cast<std::size_t>(knoten_anzahl()) + 1);  // the tie that tells the temperature of a node
+  const auto am_rand = [&rand](int k) -> int& { return rand[static_cast<std::size_t>(k)]; };
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    if (ist_netzrand(m)) am_rand(mpcknoten_lesen(m)[1]) = m;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (randbedingungstyp_lesen(i) == R_TEMPERATUR)
+      for (const int k : zielknoten(randbedingungen_lesen(i))) am_rand(k) = 0;
+  const std::function<float(int)> temperatur = [&](int k) {
+    const int m = std::exchange(am_rand(k), 0);
+    if (!m || temperaturknoten(k)) return *knotentemperatur(k);
+    const std::span<const int> traeger = setinhalt(mpcknoten_lesen(m)).subspan(2);
+    double summe = 0, gewichte = 0;
+    for (std::size_t i = 0; i < traeger.size(); i += 2) {
+      const double gewicht = static_cast<double>(integer2float(traeger[i + 1]));
+      summe += gewicht * static_cast<double>(temperatur(traeger[i]));
+      gewichte += gewicht;
+    }
+    return *knotentemperatur(k) = static_cast<float>(summe / gewichte);
+  };
+  for (int k = 1; k <= knoten_anzahl(); ++k) temperatur(k);
+}
+
 float amplitudenwert_bestimmen(float t, int amplitude) {
   if (amplitude == 0) return 1.f;
   const int* satz = randbedingungen_lesen(amplitude);
@@ -175,6 +204,7 @@ void randbedingungen_einbauen() {
       if (art.typ == b[RW_TYP])
         art.einbauen(b, amplitudenwert_bestimmen(zeit_lesen(), randbedingungsart(b[RW_TYP]).amplitude ? b[RW_AMPLITUDE] : 0));
   }
+  haengende_temperaturen_bestimmen();
   waende_einbauen();
   stroemungsgebiet_markieren();
 }

@@ -8,6 +8,10 @@ namespace korvex {
 
 void randbedingungen_einbauen();
 
+// A node that hangs in its mesh is as warm as those that carry it (model/netzrand.h), unless it has a temperature of its own.
+// Part of the above, and of the start.
+void haengende_temperaturen_bestimmen();
+
 // Factor of an amplitude record at time t; 1 for record 0.
 //   table (0, 0) (1, 10):  t = 0.5 -> 5,  t = 3 -> 10
 float amplitudenwert_bestimmen(float t, int amplitude);

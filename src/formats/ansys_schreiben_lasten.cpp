@@ -11,6 +11,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "model/netzrand.h"
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
 #include "model/topologie.h"
@@ -126,7 +127,8 @@ void gleichungen_schreiben(Ansysausgabe& a) {
   std::vector<Term> terme;
   int nummer = 0;
   for (int m = 1; m <= mpc_anzahl(); ++m)
-    if (mpctyp_lesen(m) == MPC_RBE3) rbe3_zu_kopplungen_umwandeln(0, m);
+    if (mpctyp_lesen(m) == MPC_RBE3 && !ist_netzrand(m)) rbe3_zu_kopplungen_umwandeln(0, m);
+  for (const auto& [mpc, freiheitsgrade] : wirksame_raender()) rbe3_zu_kopplungen_umwandeln(0, mpc, freiheitsgrade);
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
     const int* k = kopplungen_lesen(i);
     terme.clear();

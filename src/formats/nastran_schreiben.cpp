@@ -258,8 +258,7 @@ void einsetzen(const std::map<int, int>& abhaengige, int kopplung, double faktor
 // Nodes that hang in their own mesh often do so between two others. An RBE3 on a line would have no rotation.
 void netzrand_schreiben(Kartenausgabe& k) {
   freiheitsgrade_markieren();
-  for (int m = 1; m <= mpc_anzahl(); ++m)
-    if (ist_netzrand(m)) rbe3_zu_kopplungen_umwandeln(0, m);
+  for (const auto& [mpc, freiheitsgrade] : wirksame_raender()) rbe3_zu_kopplungen_umwandeln(0, mpc, freiheitsgrade);
   marken_loeschen(speicher[KNOTEN]);
   std::map<int, int> abhaengige;
   for (int i = 1; i <= kopplungs_anzahl(); ++i) abhaengige[kopplungen_lesen(i)[2]] = i;

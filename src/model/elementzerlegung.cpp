@@ -8,7 +8,6 @@
 #include "model/elementbau.h"
 #include "model/elementumbau.h"
 #include "model/knoten.h"
-#include "model/lagerung.h"
 #include "model/nahtanpassung.h"
 #include "model/netzrand.h"
 #include "model/nummerierung.h"
@@ -280,11 +279,7 @@ Zerlegung zerlegung_beginnen() {
 void zerlegung_abschliessen(const Zerlegung& zerlegung) {
   schurfeld_loeschen();
   schurzeiger_loeschen();
-  std::vector<int> zwischen = raender_loesen();  // what hung until now; the divided elements go
-  const std::size_t neue_ab = zwischen.size();
-  zwischen.insert(zwischen.end(), zerlegung.zwischen.begin(), zerlegung.zwischen.end());
-  zwischenknoten_lagern(raender_binden(zwischen, neue_ab));
-  naehte_anpassen(zwischen);
+  naehte_anpassen(raender_erneuern(zerlegung.zwischen));  // the divided elements go
 }
 
 void element_zerlegen(Zerlegung& zerlegung, int element, int teilung, float verzerrung, int kante) {

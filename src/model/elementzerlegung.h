@@ -5,8 +5,8 @@
 //   rand_anpassen(z, alte_elementanzahl);      // model/randanpassung.h
 //   zerlegung_abschliessen(z);                 // the divided elements are gone
 //
-// No node is left loose: at neighbours that were not divided the new ones are tied (model/netzrand.h), all others are held as
-// those around them. A change that makes elements give up nodes ends there as well.
+// No node is left loose: all new ones are held as those around them, and at neighbours that were not divided they are tied
+// (model/netzrand.h). A change that makes elements give up nodes ends there as well.
 #pragma once
 
 #include <vector>

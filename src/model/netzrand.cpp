@@ -8,9 +8,12 @@
 #include "model/element.h"
 #include "model/elementzerlegung.h"
 #include "model/knoten.h"
+#include "model/lagerung.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
 #include "model/oberflaechen.h"
+#include "model/property.h"
+#include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
@@ -324,6 +327,19 @@ void anbinden(const Fund& fund, int nummer) {
   for (std::size_t i = 5; i < satz.size(); i += 2) element_am_knoten(satz[i]);
 }
 
+void raender_binden(std::span<const int> zwischen, std::size_t neue_ab) {
+  std::vector<bool> offen = knoten_in_elementen();
+  std::vector<Fund> funde = haengende_suchen(zwischen, neue_ab);
+  std::erase_if(funde, [&](const Fund& fund) { return !offen[platz(fund.knoten)]; });
+  if (funde.empty()) return;
+  int nummer = maximale_elementnummer_bestimmen();
+  const Bindungen bindungen = bindungen_waehlen(funde);
+  zwischenknoten_besuchen(zwischen, [&](int k, std::span<const int>) {
+    if (const Fund* fund = bindungen[platz(k)]; fund && offen[platz(k)]) anbinden(*fund, ++nummer);
+    offen[platz(k)] = false;  // it may be listed twice
+  });
+}
+
 // What is tied, and between which nodes.
 std::vector<int> gebundene_lesen() {
   std::vector<int> zwischen;
@@ -336,6 +352,62 @@ std::vector<int> gebundene_lesen() {
       if (std::abs(integer2float(paare[i + 1])) > ohne_gewicht) zwischen.push_back(paare[i]), ++zwischen[anfang + 1];
   }
   return zwischen;
+}
+
+// ---- what a tie hands on
+
+constexpr int alle_freiheitsgrade = 63 | RANDTEMPERATUR;
+
+// By node: what the other couplings of the model lead.
+std::vector<int> gekoppelte_freiheitsgrade() {
+  std::vector<int> masken(platz(knoten_anzahl()) + 1);
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    const std::span<const int> paare = setinhalt(mpcknoten_lesen(m));
+    if (ist_netzrand(m) || paare.size() < 4) continue;
+    const bool starr = mpctyp_lesen(m) == MPC_RBE2;
+    for (std::size_t i = starr ? 2 : 0; i < (starr ? paare.size() : 1); i += 2)
+      masken[platz(paare[i])] |= mpcfreiheitsgrad_lesen(m);
+  }
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_GLEICHUNG && b[0] > 3) masken[platz(b[2])] |= 1 << (b[3] - 1);
+  return masken;
+}
+
+// And what is given.
+void vorgegebene_eintragen(std::vector<int>& masken) {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    const int grade = b[RW_TYP] == R_VERSCHIEBUNG || b[RW_TYP] == R_FLUID ? b[RW_STELLE]
+                      : b[RW_TYP] == R_TEMPERATUR                         ? RANDTEMPERATUR
+                                                                          : 0;
+    if (!grade) continue;
+    for (const int k : zielknoten(b)) masken[platz(k)] |= grade;
+  }
+}
+
+// By node: the one that leads it in a rigid coupling, 0 = none.
+std::vector<int> fuehrende_knoten() {
+  std::vector<int> fuehrende(platz(knoten_anzahl()) + 1);
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    const std::span<const int> paare = setinhalt(mpcknoten_lesen(m));
+    for (std::size_t i = 2; i < paare.size() && mpctyp_lesen(m) == MPC_RBE2; i += 2) fuehrende[platz(paare[i])] = paare[0];
+  }
+  return fuehrende;
+}
+
+// By node: what uses it. A truss says nothing, it would not bend.
+enum Umgebung { BALKEN = 1, FLAECHE = 2, STROEMUNG = 4 };
+std::vector<int> umgebungen_bestimmen() {
+  std::vector<int> umgebung(platz(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int typ = elementtyp_lesen(e), property = elementproperty_lesen(e);
+    const int art = (typ == E_BALKEN                      ? BALKEN
+                     : elementgestalt(typ).dimension >= 2 ? FLAECHE
+                                                          : 0) |
+                    (property && propertyphysik_lesen(property) & PHYSIK_FLUID ? STROEMUNG : 0);
+    for (const int k : setinhalt(elementknoten_lesen(e))) umgebung[platz(k)] |= art;
+  }
+  return umgebung;
 }
 
 }  // namespace
@@ -353,31 +425,54 @@ std::vector<bool> haengende_knoten() {
   return haengt;
 }
 
-std::vector<int> raender_loesen() {
-  const std::vector<int> zwischen = gebundene_lesen();
+std::vector<int> raender_erneuern(std::span<const int> neue) {
+  std::vector<int> zwischen = gebundene_lesen();
+  const std::size_t neue_ab = zwischen.size();
+  zwischen.insert(zwischen.end(), neue.begin(), neue.end());
   for (int m = 1; m <= mpc_anzahl(); ++m)
     if (ist_netzrand(m)) mpc_markieren(m, GEWAEHLT);
   markierte_elemente_und_mpc_loeschen();
+  if (zwischen.empty()) return zwischen;
+  raender_binden(zwischen, neue_ab);
+
+  const std::vector<bool> haengt = haengende_knoten();
+  std::vector<bool> offen = knoten_in_elementen(), neu(offen.size());
+  zwischenknoten_besuchen(neue, [&](int k, std::span<const int>) { neu[platz(k)] = true; });
+  const auto lagern = [&](std::span<const int> liste, auto gefragt) {
+    std::vector<int> zu_lagern;
+    zwischenknoten_besuchen(liste, [&](int k, std::span<const int> um) {
+      if (!offen[platz(k)] || !gefragt(k)) return;
+      offen[platz(k)] = false;
+      zu_lagern.insert(zu_lagern.end(), um.data() - 2, um.data() + um.size());
+    });
+    if (!zu_lagern.empty()) zwischenknoten_lagern(zu_lagern);
+  };
+  // New nodes may have come up between those that were loosened: these come first.
+  lagern(std::span(zwischen).first(neue_ab), [&](int k) { return !neu[platz(k)] && !haengt[platz(k)]; });
+  lagern(neue, [](int) { return true; });
   return zwischen;
 }
 
-std::vector<int> raender_binden(std::span<const int> zwischen, std::size_t neue_ab) {
-  if (zwischen.empty()) return {};
-  std::vector<bool> offen = knoten_in_elementen();
-  std::vector<Fund> funde = haengende_suchen(zwischen, neue_ab);
-  std::erase_if(funde, [&](const Fund& fund) { return !offen[platz(fund.knoten)]; });
-  int nummer = funde.empty() ? 0 : maximale_elementnummer_bestimmen();
-  const Bindungen bindungen = bindungen_waehlen(funde);
-  std::vector<int> rest;
-  zwischenknoten_besuchen(zwischen, [&](int k, std::span<const int> um) {
-    if (!offen[platz(k)]) return;
-    offen[platz(k)] = false;  // it may be listed twice
-    if (const Fund* fund = bindungen[platz(k)])
-      anbinden(*fund, ++nummer);
-    else
-      rest.insert(rest.end(), um.data() - 2, um.data() + um.size());
-  });
-  return rest;
+std::vector<Randbindung> wirksame_raender(std::vector<int> vergeben) {
+  constexpr int geschwindigkeiten = 7;
+  if (!ersten_suchen(mpc_anzahl(), ist_netzrand)) return {};
+  if (vergeben.empty()) vergeben = gekoppelte_freiheitsgrade();
+  vorgegebene_eintragen(vergeben);
+  const std::vector<int> umgebung = umgebungen_bestimmen(), fuehrende = fuehrende_knoten();
+  std::vector<Randbindung> raender;
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    if (!ist_netzrand(m)) continue;
+    const std::span<const int> paare = setinhalt(mpcknoten_lesen(m));
+    const std::size_t k = platz(paare[0]);
+    for (std::size_t i = 2; i < paare.size(); i += 2)  // it can't hang on those that it leads itself
+      if (fuehrende[platz(paare[i])] == paare[0]) vergeben[k] = alle_freiheitsgrade;
+    const int moegliche = umgebung[k] == BALKEN     ? 0
+                          : umgebung[k] & STROEMUNG ? geschwindigkeiten | RANDTEMPERATUR
+                                                    : alle_freiheitsgrade;
+    if (const int freie = moegliche & ~vergeben[k]) raender.push_back({m, freie});
+    vergeben[k] = alle_freiheitsgrade;  // it may have two, after a mirror
+  }
+  return raender;
 }
 
 // A node is tied to one side, and may lie in the middle of others too.

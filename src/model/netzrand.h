@@ -7,14 +7,15 @@
 //   o-------o---o
 //
 //   element_markieren(17, GEWAEHLT);
-//   const std::vector<int> zwischen = raender_loesen();                 // element 17 is gone
-//   zwischenknoten_lagern(raender_binden(zwischen, zwischen.size()));   // tied, or held as the nodes around it: never both
+//   raender_erneuern();                        // element 17 is gone, and who hung there is free
+//
+//   for (const auto& [mpc, freiheitsgrade] : wirksame_raender())
+//     rbe3_zu_kopplungen_umwandeln(0, mpc, freiheitsgrade);
 //
 // Only what came up between the nodes of a side can hang on it: parts that touch, and the faces of a crack, stay apart. Where
-// two layers meet three, the nodes of the finer side follow.
+// two layers meet three, the nodes of the finer side follow. A hanging node is held like any other: its tie gives way.
 #pragma once
 
-#include <cstddef>
 #include <span>
 #include <vector>
 
@@ -22,12 +23,18 @@
 
 namespace korvex {
 
-// Deletes the marked elements and constraints, and all of these ties with them. Tells what they held.
-std::vector<int> raender_loesen();
+// Deletes the marked elements and constraints, and makes all ties anew. `neue`: further nodes that may hang, which elements have
+// brought or given up. They are held as those around them, and so is who hangs no longer. Returns all that were in question.
+std::vector<int> raender_erneuern(std::span<const int> neue = {});
 
-// Ties what hangs and returns the rest, as far as elements use it. What was loosened comes first in the list; from `neue_ab` on
-// follow the nodes that new elements have brought, or old ones given up.
-std::vector<int> raender_binden(std::span<const int> zwischen, std::size_t neue_ab);
+// What each tie hands on, as bits of the degrees of freedom. One that a support, a given value or another coupling has is none
+// of them. Where only beams use the node it is nothing: a beam bends between its ends. In a flow the pressure stays free.
+//   `vergeben`   by node, what other couplings lead; empty = what those of the model name
+constexpr int RANDTEMPERATUR = 1 << 9;  // behind all others, wherever a node has it
+struct Randbindung {
+  int mpc, freiheitsgrade;
+};
+std::vector<Randbindung> wirksame_raender(std::vector<int> vergeben = {});
 
 // Between zerlegung_beginnen and the first division: neighbours take the nodes in the middle of their edges and faces.
 void haengende_knoten_eintragen();

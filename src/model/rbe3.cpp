@@ -153,8 +153,8 @@ void kopplung_schreiben(int referenz, std::size_t i, const std::vector<Rbe3knote
 
 bool ist_naht(int mpc) { return mpctyp_lesen(mpc) == MPC_RBE3 && rbe3name(mpc).starts_with(nahtname); }
 
-void rbe3_zu_kopplungen_umwandeln(int modus, int mpc) {
-  int *liste = mpcknoten_lesen(mpc), maske = mpcfreiheitsgrad_lesen(mpc);
+void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
+  int *liste = mpcknoten_lesen(mpc), maske = mpcfreiheitsgrad_lesen(mpc) & verlangte;
   if (liste[0] < 4) return;
   std::vector<Rbe3knoten> knoten = knoten_auflisten(modus, liste);
   if (knoten.empty()) return;

@@ -18,8 +18,8 @@ constexpr std::string_view netzrandname = "RBE3_TIE_NETZRAND_";  // of one mesh,
 bool ist_naht(int mpc);
 
 // Mode 1: nodes have their degrees of freedom (a batch run). Mode 0: the mark of a node is their number, 0 = not there.
-// The weights of the constraint are left divided by their sum.
-void rbe3_zu_kopplungen_umwandeln(int modus, int mpc);
+// The weights of the constraint are left divided by their sum. Only what both it and `verlangte` name is coupled.
+void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte = 63);
 
 // For mode 0: 6 in beams and shells and where there is no element, 3 in other elements.
 void freiheitsgrade_markieren();

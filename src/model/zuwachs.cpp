@@ -156,7 +156,7 @@ void kopplung_kopieren(std::vector<int>& saetze, int mpc, const std::vector<int>
     saetze.insert(saetze.end(), {kopien[static_cast<std::size_t>(paare[i])], paare[i + 1]});
 }
 
-// Picked or not.
+// Picked or not, when the copy has all of their nodes. Those that have nothing to hang on there go as soon as it is in the model.
 void netzrand_kopieren(Zuwachs& neu, const std::vector<int>& kopien) {
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     const std::span<const int> paare = zaehlfeld(mpcknoten_lesen(m));
@@ -260,6 +260,12 @@ void schichten_bilden(Zuwachs& neu, std::span<const int> schalen, int schichten,
       hinab ? schicht_anfuegen(neu, ecken.size(), oben, unten) : schicht_anfuegen(neu, ecken.size(), unten, oben);
     }
   }
+  for (int s = 1; s <= schichten; ++s) {
+    std::vector<int> kopien = erste;
+    for (int k = 1; k <= knoten_anzahl(); ++k)
+      if (int& kopie = kopien[static_cast<std::size_t>(k)]) kopie = knoten_in(k, s);
+    netzrand_kopieren(neu, kopien);
+  }
 }
 
 std::vector<int> aeussere_elemente(const Zuwachs& neu) {
@@ -311,6 +317,7 @@ void zuwachs_anfuegen(std::span<const Zuwachs> neue) {
     if (!neu.knoten.empty() && neu.elemente.empty() && neu.kopplungen.empty()) FreieKnoten_schreiben(1);
     if (!neu.kopplungen.empty()) RBE_schreiben(2);
   }
+  if (std::ranges::any_of(neue, [](const Zuwachs& neu) { return !neu.netzrand.empty(); })) raender_erneuern();
 }
 
 }  // namespace korvex

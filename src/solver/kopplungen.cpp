@@ -11,6 +11,7 @@
 #include "model/fensterwarnungen.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
+#include "model/netzrand.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
@@ -21,7 +22,7 @@ namespace korvex {
 namespace {
 
 void mpcs_umwandeln() {
-  for (int i = 1; i <= mpc_anzahl(); ++i) switch (mpctyp_lesen(i)) {
+  for (int i = 1; i <= mpc_anzahl(); ++i) switch (ist_netzrand(i) ? 0 : mpctyp_lesen(i)) {
       case MPC_RBE2:
         rbe2_zu_kopplungen_umwandeln(i);
         temperaturen_der_mpc_koppeln(i);
@@ -43,6 +44,18 @@ void randbedingungen_umwandeln() {
       case R_KONTAKT_GESCHLOSSEN: smallkontakt_zu_kopplung_umwandeln(i); break;
       case R_KONTAKT_FEST: fixkontakt_zu_kopplung_umwandeln(i); break;
     }
+}
+
+// Nodes that hang in their mesh: what is left to their ties when all others have had their turn.
+void netzraender_umwandeln() {
+  std::vector<int> vergeben = abhaengige_freiheitsgrade();
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (const int temperatur = temperaturknoten(k) ? zwei_hoch(knotenfreiheitsgradanzahl(k) - 1) : 0; vergeben[k] & temperatur)
+      vergeben[k] ^= temperatur | RANDTEMPERATUR;
+  for (const auto& [mpc, freiheitsgrade] : wirksame_raender(std::move(vergeben))) {
+    rbe3_zu_kopplungen_umwandeln(1, mpc, freiheitsgrade);
+    if (freiheitsgrade & RANDTEMPERATUR) temperaturen_der_mpc_koppeln(mpc);
+  }
 }
 
 // ---- Who depends on whom
@@ -170,6 +183,7 @@ void kopplungen_erzeugen() {
   debug("  Kopplungen erzeugen");
   mpcs_umwandeln();
   randbedingungen_umwandeln();
+  netzraender_umwandeln();
   solid_als_schalen_verwenden();
   if (kopplungs_anzahl() == 0) return;
 

@@ -5,7 +5,6 @@
 #include "model/element.h"
 #include "model/elementauswahl.h"
 #include "model/elementumbau.h"
-#include "model/lagerung.h"
 #include "model/mpc.h"
 #include "model/netzrand.h"
 #include "model/topologie.h"
@@ -47,10 +46,9 @@ constexpr Dialogteil degeneriertteile[] = {{"CO_Elementdegeneriert_OkAbbrechen",
 constexpr Text in_gebrauch =
     "Elemente koennen nicht geloescht werden, da sie in einem Elementset oder in einer Randbedingung verwendet werden";
 
-// A neighbour that is gone holds nobody (model/netzrand.h).
+// A neighbour that is gone holds nobody.
 int loeschen() {
-  const std::vector<int> gehalten = raender_loesen();
-  zwischenknoten_lagern(raender_binden(gehalten, gehalten.size()));
+  raender_erneuern();
   return 1;
 }
 

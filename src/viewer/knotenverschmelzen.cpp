@@ -16,6 +16,7 @@
 #include "model/knotenauswahl.h"
 #include "model/mathe.h"
 #include "model/mpc.h"
+#include "model/netzrand.h"
 #include "model/punktgitter.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
@@ -260,6 +261,7 @@ int verschmelzen() {
     knoten_markieren(k, GEWAEHLT);
   }
   markierte_knoten_loeschen();
+  raender_erneuern();
   return 1;
 }
 

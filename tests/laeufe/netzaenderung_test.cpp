@@ -28,6 +28,7 @@ using namespace korvex;
 namespace {
 
 std::string kragarm() { return dateiinhalt(std::string(KORVEX_QUELLE) + "/examples/kragarm.inp"); }
+std::string streifen() { return dateiinhalt(std::string(KORVEX_QUELLE) + "/tests/laeufe/netz/streifen.inp"); }
 
 // Elements by their numbers; those whose parts are gone already are left out.
 struct Nummern {
@@ -137,21 +138,6 @@ void starr_fuehren(const std::string& set, std::array<float, 3> ort) {
   for (std::size_t i = 5; i < rbe2.size(); i += 2) element_am_knoten(rbe2[i]);
   const int drehungen[] = {5, R_VERSCHIEBUNG, referenz, 56, 0, 0};
   randbedingungen_schreiben(drehungen);
-}
-
-// Ten by two shells, clamped at one end. 11 is a corner of the other one.
-std::string streifen() {
-  std::ostringstream knoten, elemente;
-  for (int y = 0; y < 3; ++y)
-    for (int x = 0; x < 11; ++x) knoten << 11 * y + x + 1 << ", " << 10 * x << ", " << 10 * y << ", 0\n";
-  for (int x = 1; x <= 10; ++x)
-    for (int y = 0; y < 2; ++y) {
-      const int k = 11 * y + x;
-      elemente << 2 * x + y - 1 << ", " << k << ", " << k + 1 << ", " << k + 12 << ", " << k + 11 << "\n";
-    }
-  return "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SHELL SECTION, ELSET=BLECH, MATERIAL=M\n2.\n*NODE\n" + knoten.str() +
-         "*ELEMENT, TYPE=S4, ELSET=BLECH\n" + elemente.str() + "*NSET, NSET=FEST\n1, 12, 23\n*STEP\n*STATIC\n*BOUNDARY\n" +
-         "FEST, 1, 6\n*CLOAD\n11, 3, -2.5\n22, 3, -5.\n33, 3, -2.5\n*NODE FILE\nU\n*END STEP\n";
 }
 
 // Two strips of shells, tied along their long edge: so many to the left and to the right of it. Clamped at one end, and pushed

@@ -169,7 +169,7 @@ TEST(Lagerung, KantenmittenVerlassenIhreSets) {
   prepost_eintrag(ZU_LINEAR, 0);
   prepost_eintrag(0, 2);
   element_typ_modifizieren_speichern(ZU_LINEAR);
-  EXPECT_EQ(knotensetknoten_lesen(s)[0], 20);  // those of the common face hang on the second element now
+  EXPECT_EQ(knotensetknoten_lesen(s)[0], 24);  // those of the common face hang on the second element now, and stay
   EXPECT_EQ(haengende_knoten(), [&] {
     std::vector<bool> mitten(knoten_anzahl() + 1);
     for (const int k : {10, 14, 18, 19}) mitten[elementknoten_lesen(1)[k]] = true;

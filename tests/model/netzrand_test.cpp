@@ -8,7 +8,6 @@
 #include "model/elementumbau.h"
 #include "model/elementzerlegung.h"
 #include "model/geometrie.h"
-#include "model/lagerung.h"
 #include "model/mpcgewichte.h"
 #include "model/netzmass.h"
 #include "model/verweise.h"
@@ -33,8 +32,7 @@ void umwandeln(int key, const std::vector<int>& elemente) {
 
 void loeschen(const std::vector<int>& elemente) {
   for (const int e : elemente) element_markieren(e, GEWAEHLT);
-  const std::vector<int> gehalten = raender_loesen();
-  zwischenknoten_lagern(raender_binden(gehalten, gehalten.size()));
+  raender_erneuern();
 }
 
 bool liegt_in(Formpunkte f, int knoten) {

@@ -1,0 +1,282 @@
+// What one does to a mesh in the window, and what the part computes then: as it did before, or as if it had been made so.
+#include <cmath>
+#include <set>
+
+#include "formats/abaqus.h"
+#include "formats/abaqus_schreiben.h"
+#include "formats/nastran.h"
+#include "laeufe/lauf.h"
+#include "model/mpc.h"
+#include "model/netzrand.h"
+#include "model/randbedingungsziele.h"
+#include "model/topologie.h"
+#include "viewer/spieler.h"
+
+namespace korvex {
+namespace {
+
+std::string netz(const std::string& name) {
+  return dateiinhalt(std::string(KORVEX_QUELLE) + "/tests/laeufe/netz/" + name + ".inp");
+}
+std::string ersetzt(std::string text, std::string_view alt, std::string_view neu) {
+  EXPECT_NE(text.find(alt), std::string::npos) << alt;
+  return text.replace(text.find(alt), alt.size(), neu);
+}
+
+int haengende() {
+  int anzahl = 0;
+  for (int m = 1; m <= mpc_anzahl(); ++m) anzahl += ist_netzrand(m);
+  return anzahl;
+}
+
+// Their numbers, as one types them.
+std::string knoten_bei(float x) {
+  std::string liste;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (std::abs(knotenkoordinaten(k)[0] - x) < 1e-4f) liste += " " + std::to_string(knotennummer_lesen(k));
+  return liste;
+}
+
+// One step in the window, or several.
+using Schritte = std::vector<Handlung>;
+Schritte operator+(Schritte a, const Schritte& b) {
+  a.insert(a.end(), b.begin(), b.end());
+  return a;
+}
+Schritte dialog(const std::string& menue, Schritte eingaben) {
+  return Schritte{menue} + eingaben + Schritte{"BT_MenuSpeichern", "BT_MenuVerlassen"};
+}
+Schritte halbieren(const std::string& elemente) { return dialog("MI_ElementHalbieren", {"EY_Elementauswahl = " + elemente}); }
+Schritte quadratisch(const std::string& elemente) {
+  return dialog("MI_ElementTyp", {"CX_ElementtypAuswahl = linear zu serendipity", "EY_Elementauswahl = " + elemente});
+}
+const Schritte nichts = {"BT_Zentrieren"},
+               verschmelzen = dialog("MI_KnotenVerschmelzen", {"BT_KnotenverschmelzenSuchradius", "EY_Knotenauswahl = A"}),
+               spiegeln =
+                   dialog("MI_ElementErzeugenVerschieben", {"CX_ElementverschiebenAuswahl = Elemente spiegeln",
+                                                            "EY_ElementverschiebenSpiegeln = 1 0 0 50", "EY_Elementauswahl = A"});
+struct Netzdialoge : Spieler {
+  static Schritte einspannen(float x) {
+    return dialog("MI_LagerungBearbeiten", {[=] { ausfuehren("EY_Knotenauswahl =" + knoten_bei(x)); }});
+  }
+  // A rigid plate, and a force that turns it.
+  static Schritte starr_fuehren(float x) {
+    const auto referenz = [=] {
+      const float ort[] = {x + 10, 5, 5};
+      knoten_schreiben(9999, ort);
+    };
+    return Schritte{referenz} +
+           dialog("MI_ElementErzeugenKnoten",
+                  {"CX_ElementknotenTyp = RBE2", [=] { ausfuehren("EY_Knotenauswahl = 9999" + knoten_bei(x)); }}) +
+           dialog("MI_KraftBearbeiten",
+                  {"EY_LagerungZVerschiebung = -50", "EY_LagerungXVerschiebung = ", "EY_Knotenauswahl = 9999"});
+  }
+
+  struct Ergebnis {
+    std::string deck, meldungen;
+    int haengende = 0;
+  };
+  static Ergebnis bearbeiten(const std::string& deck, Schritte schritte) {
+    const Lauf ordner;
+    const std::string pfad = ordner.ordner / "modell.inp", neu = ordner.ordner / "neu.inp";
+    std::ofstream(pfad) << deck;
+    Ergebnis ergebnis;
+    schritte.push_back([&] {
+      ergebnis.haengende = haengende();
+      ausgabegroessen_markieren(1);
+      EXPECT_EQ(ausgabedatei_schreiben(neu), 1);
+      ausgabegroessen_markieren(0);
+    });
+    const auto oeffnen = [&] {
+      parameter_schreiben(P_PREPOST, 1);
+      EXPECT_EQ(eingabedatei_lesen(pfad), 0);
+      einlesen_daten_anpassen(0, 0, {});
+    };
+    ergebnis.meldungen = einmal_spielen(DEUTSCH, oeffnen, schritte).meldungen;
+    ergebnis.deck = dateiinhalt(neu);
+    return ergebnis;
+  }
+  static void rechnen(Lauf& lauf, const std::string& deck) {
+    ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  }
+  static double senkung(const std::string& deck, int knoten, const Schritte& schritte) {
+    Lauf lauf;
+    rechnen(lauf, bearbeiten(deck, schritte).deck);
+    return -lauf.werte(EB_VERSCHIEBUNG)[knoten][2];
+  }
+};
+
+TEST_F(Netzdialoge, VerfeinertesBiegtSichWieVorher) {
+  const struct {
+    const char *name, *netz;
+    Schritte schritte;
+    int knoten;
+    double senkung;
+    int haengende;
+  } faelle[] = {
+      {"one shell", "streifen", halbieren("3"), 11, 1.163, 3},
+      {"two shells", "streifen", halbieren("1 3"), 11, 1.163, 3},
+      {"quadratic shells", "streifen", quadratisch("3 5 7 9"), 11, 1.163, 6},
+      {"triangles", "streifen",
+       dialog("MI_ElementTyp", {"CX_ElementtypAuswahl = Viereck zu Dreiecke", "EY_Elementauswahl = A"}) + halbieren("25 31"), 11,
+       1.163, -1},
+      {"beams on shells", "rippe", halbieren("101:110"), 51, 0.964, 10},
+      {"beams and shells", "rippe", halbieren("101:110") + halbieren("1:40"), 51, 0.968, 0},
+      {"beside a mirror", "halber_stab", halbieren("17 18") + spiegeln + verschmelzen, 50, 0.00833, -1},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.name);
+    const Ergebnis ergebnis = bearbeiten(netz(f.netz), f.schritte);
+    EXPECT_TRUE(f.haengende < 0 || ergebnis.haengende == f.haengende) << ergebnis.haengende;
+    Lauf lauf;
+    rechnen(lauf, ergebnis.deck);
+    EXPECT_NEAR(-lauf.werte(EB_VERSCHIEBUNG)[f.knoten][2], f.senkung, 0.005 * f.senkung);
+  }
+}
+
+// Supports, rigid plates and contacts come before the mesh is refined or after it: the part is the same one.
+TEST_F(Netzdialoge, ReihenfolgeIstGleich) {
+  const std::string stab = netz("halber_stab"),
+                    klotz =
+                        "*NSET, NSET=S\n46, 47, 48, 49, 50, 51, 52, 53, 54\n*NSET, NSET=M\n101, 102, 103, 104\n*NODE\n"
+                        "101, 50., 0., 0.\n102, 50., 0., 10.\n103, 50., 10., 0.\n104, 50., 10., 10.\n"
+                        "105, 60., 0., 0.\n106, 60., 0., 10.\n107, 60., 10., 0.\n108, 60., 10., 10.\n"
+                        "*ELEMENT, TYPE=C3D8, ELSET=STAB\n101, 101, 105, 107, 103, 102, 106, 108, 104\n"
+                        "*CONTACT, NAME=K, ";
+  const auto mit_klotz = [&](const std::string& art) { return ersetzt(stab, "*STEP", klotz + art + "\n*STEP"); };
+  const struct {
+    const char* name;
+    std::string deck;
+    Schritte vorher, nachher;
+    double genau = 1e-3;
+  } faelle[] = {
+      {"clamped", stab, einspannen(0) + halbieren("1 2"), halbieren("1 2") + einspannen(0)},
+      {"rigid plate", stab, starr_fuehren(50) + halbieren("17 18"), halbieren("17 18") + starr_fuehren(50)},
+      {"fixed contact", mit_klotz("FIXED\nS, M"), nichts, halbieren("17 18"), 5e-3},
+      {"closed contact", mit_klotz("CLOSED\nS, M\n*BOUNDARY\n105, 2, 3\n106, 2, 3\n108, 2, 3"), nichts, halbieren("17 18"), 5e-3},
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.name);
+    const double erwartet = senkung(f.deck, 50, f.vorher);
+    EXPECT_GT(erwartet, 0.001);
+    EXPECT_NEAR(senkung(f.deck, 50, f.nachher), erwartet, f.genau * erwartet);
+  }
+}
+
+// Free to grow, a warm bar has no stress: also where its temperature stands node by node, or hanging nodes have none.
+TEST_F(Netzdialoge, WarmesBleibtOhneSpannung) {
+  const std::string alle = netz("warm");
+  std::string einzeln;
+  for (int k = 1; k <= 45; ++k) einzeln += std::to_string(k) + ", 100.\n";
+  const Schritte temperaturen_verlieren = {[] {
+    const std::vector<bool> haengt = haengende_knoten();
+    const std::span<const int> vorher = setinhalt(knotensetknoten_lesen(1));
+    std::vector<int> uebrige(vorher.begin(), vorher.end());
+    EXPECT_GT(std::erase_if(uebrige, [&](int k) { return haengt[static_cast<std::size_t>(k)]; }), 20u);
+    knotensetknoten_ersetzen(1, uebrige);
+  }};
+  const struct {
+    const char* name;
+    std::string deck;
+    Schritte schritte;
+  } faelle[] = {{"halved", alle, halbieren("9 10")},
+                {"quadratic", alle, quadratisch("9 10")},
+                {"node by node", ersetzt(alle, "ALLE, 100.\n", einzeln), halbieren("9 10")},
+                {"without temperatures", alle, halbieren("9 10") + temperaturen_verlieren}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.name);
+    Lauf lauf;
+    rechnen(lauf, bearbeiten(f.deck, f.schritte).deck);
+    EXPECT_NEAR(lauf.werte(EB_VERSCHIEBUNG)[45][0], 0.048, 1e-5);
+    double groesste = 0;
+    for (const Lauf::Zeile& z : lauf.zeilen(EB_ELEMENTSPANNUNG))
+      for (const double s : z.werte) groesste = std::max(groesste, std::abs(s));
+    EXPECT_LT(groesste, 0.01);
+  }
+}
+
+// Between its walls heat flows evenly, and so does oil in a gap, wherever the mesh is finer.
+TEST_F(Netzdialoge, WaermeUndStroemung) {
+  std::string stab = ersetzt(netz("warm"), "*EXPANSION\n1.2e-5\n", "*CONDUCTIVITY\n50.\n");
+  stab = ersetzt(
+      stab, "*NSET, NSET=ALLE, GENERATE\n1, 45\n",
+      "*SECTION PHYSICS, TYPE=TEMPERATURE\nSTAB\n*NSET, NSET=HEISS, GENERATE\n1, 9\n*NSET, NSET=KALT, GENERATE\n37, 45\n");
+  stab = ersetzt(stab, "*BOUNDARY\n1, 1, 3\n7, 1, 1\n7, 3, 3\n3, 1, 2\n", "");
+  stab = ersetzt(stab, "ALLE, 100.\n*NODE FILE\nU\n", "HEISS, 100.\nKALT, 0.\n*NODE FILE\nNT\n");
+  Lauf waerme;
+  rechnen(waerme, bearbeiten(stab, halbieren("1 2")).deck);
+  EXPECT_NEAR(waerme.werte(EB_TEMPERATUR)[23][0], 50, 0.01);
+
+  const std::string seite = dateiinhalt(std::string(KORVEX_QUELLE) + "/docs/deck.md");
+  const std::size_t anfang = seite.find("```\n", seite.find("## Flow")) + 4;
+  const std::string spalt = seite.substr(anfang, seite.find("```", anfang) - anfang);
+  Lauf stroemung;
+  rechnen(stroemung, bearbeiten(spalt, halbieren("5:8")).deck);
+  EXPECT_NEAR(stroemung.werte(EB_STROEMUNG)[8][0], 0.1, 0.003);
+}
+
+// Layers on a sheet hang together as the sheet does; a copy without the neighbours has nothing to hang on.
+TEST_F(Netzdialoge, KopienHaengenWoSieKoennen) {
+  const std::string blech = ersetzt(netz("streifen"), "*STEP", "*SOLID SECTION, ELSET=KLOTZ, MATERIAL=M\n*STEP");
+  const Schritte extrudieren =
+      dialog("MI_ElementErzeugenParallel", {"EY_ElementparallelHoehe = 10", "EY_ElementparallelSchichten = 2",
+                                            "CX_ElementparallelProperty = KLOTZ", "EY_Elementauswahl = A"});
+  EXPECT_EQ(bearbeiten(blech, halbieren("9:12") + extrudieren).haengende, 12);
+  const double grob = senkung(blech, 11, extrudieren);
+  EXPECT_NEAR(senkung(blech, 11, halbieren("9:12") + extrudieren), grob, 0.002 * grob);
+
+  const Schritte kopieren =
+      dialog("MI_ElementErzeugenVerschieben", {"EY_ElementverschiebenVerschieben = 0 0 50", "EY_Elementauswahl = 21:52"});
+  const int vorher = bearbeiten(netz("halber_stab"), halbieren("9:12")).haengende;
+  EXPECT_EQ(vorher, 32);
+  EXPECT_EQ(bearbeiten(netz("halber_stab"), halbieren("9:12") + kopieren).haengende, vorher);
+}
+
+// Who hangs before and after a change keeps what the user gave him, and what he took away.
+TEST_F(Netzdialoge, LagerKommenNichtVonSelbst) {
+  const auto ecken_lagern = [] {
+    const std::vector<int> ecken = {2, 3, 13, 14};
+    knotensetknoten_ersetzen(knotenset_schreiben("ECKEN"), ecken);
+    for (const int k : ecken) {
+      const int lager[] = {5, R_VERSCHIEBUNG, k, 2, 0, 0};
+      randbedingungen_schreiben(lager);
+    }
+  };
+  int lager = 0;
+  bearbeiten(netz("streifen"), halbieren("3") + Schritte{ecken_lagern, [&] { lager = randbedingungen_anzahl(); }} +
+                                   dialog("MI_ElementLoeschen", {"EY_Elementauswahl = 20"}) + Schritte{[&] {
+                                     EXPECT_EQ(randbedingungen_anzahl(), lager);
+                                     EXPECT_EQ(setinhalt(knotensetknoten_lesen(knotensetnummer_bestimmen("ECKEN"))).size(), 4u);
+                                   }});
+}
+
+// Other programs refuse a degree of freedom that is both held and dependent.
+TEST_F(Netzdialoge, BulkdatenHaltenNichtsDoppelt) {
+  const Lauf ordner;
+  const std::string pfad = ordner.ordner / "stab.bdf";
+  bearbeiten(netz("halber_stab"), starr_fuehren(50) + halbieren("1 2 17 18") + Schritte{[&] { nastrandaten_schreiben(pfad); }});
+  std::set<std::pair<int, char>> abhaengige;
+  std::istringstream karten(dateiinhalt(pfad));
+  std::string karte;
+  int doppelte = 0, gehaltene = 0;
+  for (std::string zeile; std::getline(karten, zeile);) {
+    std::vector<std::string> felder;
+    std::istringstream strom(zeile);
+    for (std::string feld; std::getline(strom, feld, ',');) felder.emplace_back(gekuerzt(feld));
+    if (felder.empty()) continue;
+    const bool weiter = felder[0].empty();
+    if (!weiter) karte = felder[0];
+    const auto vergeben = [&](const std::string& knoten, const std::string& grade) {
+      for (const char grad : grade) ++gehaltene, doppelte += !abhaengige.insert({std::stoi(knoten), grad}).second;
+    };
+    if ((karte == "MPC" || karte == "SPC") && !weiter) vergeben(felder[2], felder[3]);
+    if (karte == "RBE2")
+      for (std::size_t i = weiter ? 1 : 4; i < felder.size(); ++i) vergeben(felder[i], "123456");
+  }
+  EXPECT_GT(gehaltene, 100);
+  EXPECT_EQ(doppelte, 0);
+}
+
+}  // namespace
+}  // namespace korvex
