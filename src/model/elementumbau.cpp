@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <span>
-#include <unordered_set>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -199,20 +199,30 @@ void rest_anlegen(int element) {
                   elementnummer_lesen(element), elementproperty_lesen(element), {knoten, anzahl});
 }
 
-// The words behind the pairs that are left stay unused.
-void wiederholte_paare_entfernen(int mpc) {
-  int* paare = mpcknoten_lesen(mpc);
-  std::unordered_set<int> benutzt;
-  int woerter = 0;
+// Each node keeps one pair, with all of its weight; the reference node does not lead itself. The words behind the pairs that are
+// left stay unused. Returns whether anything is still coupled.
+bool wiederholte_paare_vereinen(int mpc) {
+  constexpr double nichts = 1e-3;
+  int *paare = mpcknoten_lesen(mpc), woerter = 0;
+  const bool gewichtet = mpctyp_lesen(mpc) != MPC_RBE2;
+  std::unordered_map<int, int> stellen;  // of its weight
+  double eigenes = 0, uebriges = 0;
   for (int i = 1; i < paare[0]; i += 2) {
-    if (!benutzt.insert(paare[i]).second) {
-      element_weg_vom_knoten(paare[i]);
+    const int knoten = paare[i];
+    const float gewicht = integer2float(paare[i + 1]);
+    const auto [stelle, erstes] = stellen.try_emplace(knoten, woerter + 2);
+    if (i > 1) (stelle->second == 2 ? eigenes : uebriges) += static_cast<double>(gewicht);
+    if (erstes) {
+      paare[++woerter] = knoten;
+      paare[++woerter] = float2integer(gewicht);
       continue;
     }
-    paare[++woerter] = paare[i];
-    paare[++woerter] = paare[i + 1];
+    element_weg_vom_knoten(knoten);
+    if (int& summe = paare[stelle->second]; gewichtet && stelle->second > 2)
+      summe = float2integer(integer2float(summe) + gewicht);
   }
   paare[0] = woerter;
+  return woerter > 2 && (!gewichtet || uebriges > nichts * eigenes);
 }
 
 }  // namespace
@@ -312,8 +322,7 @@ void degenerierte_elmente_bearbeiten(int element) {
     element_markieren(element, GEWAEHLT);
     return;
   }
-  wiederholte_paare_entfernen(-element);
-  if (mpcknoten_lesen(-element)[0] <= 3) mpc_markieren(-element, GEWAEHLT);
+  if (!wiederholte_paare_vereinen(-element)) mpc_markieren(-element, GEWAEHLT);
 }
 
 }  // namespace korvex

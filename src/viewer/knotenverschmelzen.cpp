@@ -11,6 +11,7 @@
 #include "graphics/eintragsformen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/elementumbau.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/knotenauswahl.h"
@@ -254,6 +255,7 @@ int verschmelzen() {
   for (int m = 1; m <= mpc_anzahl(); ++m) {
     int* paar = mpcknoten_lesen(m);
     for (int i = 1; i <= paar[0]; i += 2) umhaengen(ziele, paar[i]);
+    if (element_ist_degeneriert(-m)) degenerierte_elmente_bearbeiten(-m);
   }
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     if (!ziele[static_cast<std::size_t>(k)]) continue;

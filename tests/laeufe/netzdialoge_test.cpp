@@ -124,6 +124,7 @@ TEST_F(Netzdialoge, VerfeinertesBiegtSichWieVorher) {
       {"beams on shells", "rippe", halbieren("101:110"), 51, 0.964, 10},
       {"beams and shells", "rippe", halbieren("101:110") + halbieren("1:40"), 51, 0.968, 0},
       {"beside a mirror", "halber_stab", halbieren("17 18") + spiegeln + verschmelzen, 50, 0.00833, -1},
+      {"the ends of a rigid plate", "zwei_staebe", verschmelzen, 99, 0.0157, 0},
   };
   for (const auto& f : faelle) {
     SCOPED_TRACE(f.name);

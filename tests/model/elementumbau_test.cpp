@@ -172,7 +172,7 @@ TEST(Elementumbau, ConstraintsMitWiederholtenKnoten) {
   const struct {
     Liste paare, uebrig;
   } faelle[] = {{{1, 10, 2, 20, 3, 30}, {1, 10, 2, 20, 3, 30}},
-                {{1, 10, 2, 20, 3, 30, 2, 40, 4, 50}, {1, 10, 2, 20, 3, 30, 4, 50}},
+                {{1, 10, 2, 20, 3, 30, 2, 40, 4, 50}, {1, 10, 2, 60, 3, 30, 4, 50}},
                 {{1, 10, 1, 20, 1, 30}, {1, 10}}};
   for (const auto& [paare, uebrig] : faelle) {
     Pruefnetz netz;
