@@ -4,8 +4,8 @@
 //   ...                                   // nodes and loops, see geometry/geonetz.h
 //   if (region_fuellen() == 0) ...        // every edge of the loops belongs to one element now
 //
-// The largest loop is the outer one, all others are holes; in which direction they run is free. Nodes of the loops stay as
-// they are, so two regions that share an edge fit together.
+// A loop that lies in no other is an outline, one in it a hole, one in the hole an outline again; in which direction they run is
+// free. Nodes of the loops stay as they are, so two regions that share an edge fit together.
 #pragma once
 
 namespace korvex {

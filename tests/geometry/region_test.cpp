@@ -108,10 +108,30 @@ TEST(Region, ViereckeMitGebogenenSeiten) {
   EXPECT_GT(regelmaessige, faelle / 3);
 }
 
-TEST(Region, SichKreuzendeUmrisseBleibenLeer) {
-  const std::vector<Umriss> umrisse = {geteilt({{0, 0}, {6, 0}, {6, 6}, {0, 6}}, 1),
-                                       geteilt({{4, 2}, {8, 2}, {8, 4}, {4, 4}}, 1)};
+// Side by side and in each other: an outline, its hole with an island in it, and two more outlines, one of them in the corner
+// that the first one leaves free.
+TEST(Region, MehrereUmrandungen) {
+  const std::vector<Umriss> umrisse = {geteilt({{2, 2}, {8, 2}, {8, 8}, {2, 8}}, 1), geteilt({{20, 0}, {26, 0}, {23, 6}}, 1),
+                                       geteilt({{0, 0}, {18, 0}, {18, 10}, {12, 10}, {12, 18}, {0, 18}}, 1),
+                                       geteilt({{4, 4}, {6, 4}, {6, 6}, {4, 6}}, 1),
+                                       geteilt({{13, 11}, {18, 11}, {18, 16}, {13, 16}}, 1)};
   region_anlegen(umrisse);
-  EXPECT_EQ(region_fuellen(), 24 + 12);
-  EXPECT_EQ(geoelement_anzahl(), 0);
+  ASSERT_EQ(region_fuellen(), 0);
+  EXPECT_EQ(region_pruefen(umrisse, 4, 276 - 36 + 4 + 18 + 25).fehler, "");
+}
+
+TEST(Region, SichKreuzendeUmrisseBleibenLeer) {
+  const Umriss quadrat = geteilt({{0, 0}, {6, 0}, {6, 6}, {0, 6}}, 1);
+  const struct {
+    Umriss umriss;
+    int kanten;
+  } andere[] = {{{{4, 2}, {8, 2}, {8, 4}, {4, 4}}, 12},    // into one side
+                {{{2, -2}, {4, -2}, {4, 8}, {2, 8}}, 24},  // across, at nodes
+                {{{2.3, -2}, {2.7, -2}, {2.7, 8}, {2.3, 8}}, 22},
+                {{{5, -3}, {9, 1}, {7.8, 2.2}, {3.8, -1.8}}, 16}};  // cuts a corner off
+  for (const auto& [umriss, kanten] : andere) {
+    region_anlegen({quadrat, geteilt(umriss, 1)});
+    EXPECT_EQ(region_fuellen(), 24 + kanten);
+    EXPECT_EQ(geoelement_anzahl(), 0);
+  }
 }

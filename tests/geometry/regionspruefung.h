@@ -62,7 +62,8 @@ struct Regionsergebnis {
   std::string fehler;  // empty when the mesh is sound
 };
 
-inline Regionsergebnis region_pruefen(const std::vector<Umriss>& umrisse) {
+// Of several outlines one tells how many there are, and how large the whole is.
+inline Regionsergebnis region_pruefen(const std::vector<Umriss>& umrisse, int umrandungen = 1, double flaeche = 0) {
   Regionsergebnis ergebnis;
   std::map<std::pair<int, int>, int> kanten;
   std::set<int> benutzte;
@@ -104,8 +105,9 @@ inline Regionsergebnis region_pruefen(const std::vector<Umriss>& umrisse) {
   for (const auto& [kante, anzahl] : kanten) offene += !kanten.contains({kante.second, kante.first});
   const int alle = (static_cast<int>(kanten.size()) + offene) / 2;
   if (offene != randkanten) ergebnis.fehler = "Rand nicht getroffen";
+  if (umrandungen > 1) soll = flaeche;
   if (std::abs(ergebnis.flaeche - soll) > 1e-4 * soll) ergebnis.fehler = "Flaeche fehlt oder ist doppelt";
-  if (static_cast<int>(benutzte.size()) - alle + geoelement_anzahl() != 2 - static_cast<int>(umrisse.size()))
+  if (static_cast<int>(benutzte.size()) - alle + geoelement_anzahl() != 2 * umrandungen - static_cast<int>(umrisse.size()))
     ergebnis.fehler = "Netz haengt nicht zusammen";
   if (static_cast<int>(benutzte.size()) != geoknoten_anzahl()) ergebnis.fehler = "unbenutzte Knoten";
   return ergebnis;

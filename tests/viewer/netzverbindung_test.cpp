@@ -11,18 +11,20 @@ namespace {
 
 struct Netzverbindung : Spieler {};
 
-// Two rectangles of 4 x 3, each of 14 trusses: elements 1 to 14 and 15 to 28.
-void zwei_rahmen() {
+// Two rectangles of 4 x 3, each of 14 trusses: elements 1 to 14 and 15 to 28. One above the other, or side by side in one plane.
+void rahmen_bauen(const Ort& versatz) {
   Pruefnetz netz;
   property_schreiben("STAB", PROPERTY_STAB, 0);
-  for (const int hoehe : {0, 20}) {
+  for (const int r : {0, 1}) {
     const auto ort = [=](int i) -> Ort {
       const int x = i <= 7 ? std::min(i, 4) : std::max(11 - i, 0), y = i <= 4 ? 0 : i <= 11 ? std::min(i - 4, 3) : 14 - i;
-      return {4 * x, 4 * y, hoehe + 2 * x};
+      return {4 * x + r * versatz[0], 4 * y, 2 * x + r * versatz[2]};
     };
     for (int i = 0; i < 14; ++i) netz.element(E_STAB, {ort(i), ort((i + 1) % 14)}, 1);
   }
 }
+
+void zwei_rahmen() { rahmen_bauen({0, 0, 20}); }
 
 double schalenflaeche() {
   double summe = 0;
@@ -54,6 +56,19 @@ TEST_F(Netzverbindung, EbeneUmrandung) {
       if (k <= 28) am_rand[static_cast<std::size_t>(k)] = 1;
   }
   EXPECT_EQ(std::ranges::count(am_rand, 1), 28) << "the mesh has the nodes of the border";
+}
+
+TEST_F(Netzverbindung, ZweiUmrandungenNebeneinander) {
+  const Spiel spiel = spielen(
+      [] {
+        rahmen_bauen({24, 0, 12});
+      },
+      {"MI_ElementErzeugenEbene", "CX_ElementebenenvernetzungProperty = neue Property",
+       "EY_ElementebenenvernetzungProperty = BLECH", "EY_Elementauswahl = A", "BT_ElementebenenvernetzungErzeugen",
+       "BT_MenuSpeichern"});
+  EXPECT_EQ(spiel.meldungen, "");
+  EXPECT_EQ(element_anzahl(), 28 + 24);
+  EXPECT_NEAR(schalenflaeche(), 24 * std::sqrt(1.25), 1e-4);
 }
 
 TEST_F(Netzverbindung, UnebeneUmrandung) {
