@@ -68,15 +68,19 @@ void kanten_besuchen(Funktion f) {
 // By node; only those of the list count, and the nodes at the other ends of their edges.
 std::vector<bool> der_naht_zugewandte(const Koppelflaechen& flaechen, std::span<const int> knoten,
                                       const std::vector<int>& eigene) {
-  constexpr float unbekannt = -1;
+  struct Abstand {
+    int property = verschiedene;  // for which it was asked: a node may have neighbours of several
+    float wert = 0;
+  };
   const std::size_t n = static_cast<std::size_t>(knoten_anzahl()) + 1;
   std::vector<bool> zugewandt(n);
-  std::vector<float> abstaende(n, unbekannt);
+  std::vector<Abstand> abstaende(n);
   for (const int k : knoten) zugewandt[static_cast<std::size_t>(k)] = true;
   const auto abstand = [&](int k, int property) {
-    float& a = abstaende[static_cast<std::size_t>(k)];
-    if (a == unbekannt) a = naechste_flaeche(flaechen.suche, knotenkoordinaten(k), kein_abstand, suchgruppe(property)).abstand;
-    return a;
+    Abstand& a = abstaende[static_cast<std::size_t>(k)];
+    if (a.property != property)
+      a = {property, naechste_flaeche(flaechen.suche, knotenkoordinaten(k), kein_abstand, suchgruppe(property)).abstand};
+    return a.wert;
   };
   const auto vergleichen = [&](int a, int b) {  // b may be nearer
     const int property = eigene[static_cast<std::size_t>(a)];
@@ -153,6 +157,11 @@ int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int kno
 std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float abstand) {
   const Koppelflaechen flaechen = koppelflaechen_bestimmen(property);
   const std::vector<int> eigene = eigene_properties(knoten);
+  const auto nah = [&](int k) {
+    const int gruppe = suchgruppe(eigene[static_cast<std::size_t>(k)]);
+    return naechste_flaeche(flaechen.suche, knotenkoordinaten(k), abstand, gruppe).flaeche != 0;
+  };
+  if (std::ranges::none_of(knoten, nah)) return {};
   const std::vector<bool> zugewandt =
       abstand < kein_abstand ? der_naht_zugewandte(flaechen, knoten, eigene) : std::vector<bool>();
   std::vector<int> saetze;

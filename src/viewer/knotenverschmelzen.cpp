@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
+#include <set>
 
 #include "graphics/eintragsformen.h"
 #include "model/einstellungen.h"
@@ -17,10 +19,13 @@
 #include "model/knotenauswahl.h"
 #include "model/mathe.h"
 #include "model/mpc.h"
+#include "model/netzkopplung.h"
 #include "model/netzrand.h"
+#include "model/oberflaechen.h"
 #include "model/punktgitter.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
+#include "model/zuwachs.h"
 #include "toolkit/button.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
@@ -244,10 +249,55 @@ void umhaengen(const Ziele& ziele, int& knoten) {
   element_am_knoten(ziel);
 }
 
+// Properties that grow together: those that meet each one.
+std::map<int, std::set<int>> verbundene_properties(const Ziele& ziele) {
+  const Knotenelemente tabelle = knotenelemente_bestimmen();
+  const auto elemente = [&](int k) { return zaehlfeld(tabelle.am_knoten(k)).subspan(1); };
+  std::map<int, std::set<int>> verbundene;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (const int ziel = endziel(ziele, k); ziel != k)
+      for (const int e : elemente(k))
+        for (const int f : elemente(ziel))
+          if (const int a = elementproperty_lesen(e), b = elementproperty_lesen(f); a != b)
+            verbundene[a].insert(b), verbundene[b].insert(a);
+  return verbundene;
+}
+
+// Where one of the parts has a finer mesh, its nodes between those that are merged lie on the other one, and belong to nobody
+// there.
+int lose_knoten_zaehlen(const Ziele& ziele, float abstand) {
+  std::vector<bool> lose(ziele.size(), true);
+  const auto verlassen = [&](int k) { lose[static_cast<std::size_t>(k)] = false; };
+  for (const int k : journal_lesen(vorgeschlagen)) verlassen(k);  // they have a partner, merged or not
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (const int ziel = endziel(ziele, k); ziel != k) verlassen(k), verlassen(ziel);
+  for (int m = 1; m <= mpc_anzahl(); ++m)
+    if (mpctyp_lesen(m) == MPC_RBE3) verlassen(mpcknoten_lesen(m)[1]);
+  int anzahl = 0;
+  for (const auto& [property, andere] : verbundene_properties(ziele)) {
+    for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
+      const int* flaeche = oberflaechen_lesen(i);
+      if (!andere.contains(elementproperty_lesen(flaeche[0]))) continue;
+      for (const int k : oberflaechenecken(flaeche)) knoten_neu_markieren(k);
+      zwischenknoten_auf_oberflaeche_markieren(flaeche);
+    }
+    const std::vector<int> bindungen = netz_anbinden(knoten_uebernehmen(), property, abstand);
+    kopplungssaetze_besuchen(bindungen, [&](const int* satz) {
+      anzahl += lose[static_cast<std::size_t>(satz[5])];
+      verlassen(satz[5]);
+    });
+  }
+  return anzahl;
+}
+
 int verschmelzen() {
   if (key_lesen() == angenommen && journal_lesen(angenommen).empty() && !journal_lesen(vorgeschlagen).empty())
     return ablehnen("es ist kein Knotenpaar ausgewaehlt");
-  const Ziele ziele = ziele_lesen(key_lesen() == angenommen);
+  const bool gesucht = key_lesen() == angenommen;
+  const Ziele ziele = ziele_lesen(gesucht);
+  if (std::ranges::count(ziele, 0) == std::ssize(ziele)) return 1;
+  float abstand = 0;
+  const int lose = gesucht && zahlen_lesen(radius, {&abstand, 1}) == 1 ? lose_knoten_zaehlen(ziele, abstand) : 0;
   for (int e = 1; e <= element_anzahl(); ++e) {
     int* knoten = elementknoten_lesen(e);
     for (int i = 1; i <= knoten[0]; ++i) umhaengen(ziele, knoten[i]);
@@ -264,6 +314,10 @@ int verschmelzen() {
   }
   markierte_knoten_loeschen();
   raender_erneuern();
+  if (lose)
+    kwNachricht(1, formatiert(knoten_sprache("%i Knoten liegen auf dem anderen Netz und bleiben lose.\n\"Inkompatible Netze\" "
+                                             "bindet sie an"),
+                              lose));
   return 1;
 }
 

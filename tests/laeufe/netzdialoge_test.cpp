@@ -165,6 +165,41 @@ TEST_F(Netzdialoge, ReihenfolgeIstGleich) {
   }
 }
 
+// Two blocks grow together. Where one of them is finer its nodes stay loose, and the dialog that the message names ties just
+// them.
+TEST_F(Netzdialoge, VerschmolzeneMitVerschiedenenNetzen) {
+  const Schritte fein = halbieren("28 31 34 37 40 43 46 49 52"), alle_quadratisch = quadratisch("A"),
+                 anbinden = dialog("MI_ElementErzeugenInkompatibel",
+                                   {"CX_ElementinkompatibelProperty = LINKS", "EY_Elementauswahl = A"});
+  const struct {
+    Schritte schritte;
+    int lose, bindungen;
+    double senkung;
+  } faelle[] = {
+      {verschmelzen, 0, 0, 1.101e-6},
+      {anbinden, 0, 16, 1.101e-6},
+      {anbinden + verschmelzen, 0, 0, 1.101e-6},
+      {verschmelzen + fein, 0, 0, 1.159e-6},
+      {fein + verschmelzen, 10, 0, 1.224e-6},
+      {fein + verschmelzen + anbinden, 10, 10, 1.159e-6},
+      {fein + anbinden + verschmelzen, 0, 10, 1.159e-6},
+      {verschmelzen + fein + alle_quadratisch, 0, 0, 1.350e-6},
+      {fein + alle_quadratisch + verschmelzen + anbinden, 29, 29, 1.350e-6},
+  };
+  for (const auto& f : faelle) {
+    int bindungen = 0;
+    const Ergebnis ergebnis =
+        bearbeiten(netz("zwei_bloecke"), f.schritte + Schritte{[&] { bindungen = mpc_anzahl() - haengende(); }});
+    const std::string meldung = nachrichten(std::to_string(f.lose) + " Knoten liegen auf dem anderen Netz und bleiben lose.") +
+                                "\"Inkompatible Netze\" bindet sie an\n";
+    EXPECT_EQ(ergebnis.meldungen, f.lose ? meldung : "");
+    EXPECT_EQ(bindungen, f.bindungen);
+    Lauf lauf;
+    rechnen(lauf, ergebnis.deck);
+    EXPECT_NEAR(-lauf.werte(EB_VERSCHIEBUNG)[113][2], f.senkung, 0.002 * f.senkung);
+  }
+}
+
 // Free to grow, a warm bar has no stress: also where its temperature stands node by node, or hanging nodes have none.
 TEST_F(Netzdialoge, WarmesBleibtOhneSpannung) {
   const std::string alle = netz("warm");
