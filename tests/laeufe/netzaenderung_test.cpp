@@ -317,13 +317,19 @@ TEST(Netzaenderung, NichtsKommtLose) {
 }
 
 // Other programs get the ties as equations.
-TEST(Netzaenderung, HaengendeKnotenAlsBulkdaten) {
-  Importlauf lauf;
-  oeffnen_und_aendern(lauf, kragarm(), [] { zerlegen(ALLE_KANTEN, {501, 508}), zerlegen(ALLE_KANTEN, {3909, 3916}); });
-  const int knoten = knoten_anzahl();
-  EXPECT_GT(haengende(), 60);
-  ASSERT_EQ(lauf.exportieren_und_rechnen("fein.bdf"), 0) << lauf.protokoll;
-  EXPECT_EQ(knoten_anzahl(), knoten);
-  EXPECT_EQ(mpc_anzahl(), 0);
-  EXPECT_NEAR(lauf.verschiebung(4008, 2), -0.114, 5e-4);  // bricks from there bend
+TEST(Netzaenderung, HaengendeKnotenFuerAndereProgramme) {
+  for (const char* name : {"fein.bdf", "fein.cdb"}) {
+    SCOPED_TRACE(name);
+    Importlauf lauf;
+    oeffnen_und_aendern(lauf, kragarm(), [] {
+      for (const Nummern& n : {Nummern{1, 4}, {501, 508}, {3909, 3916}}) zerlegen(ALLE_KANTEN, n);
+    });
+    const int knoten = knoten_anzahl();
+    EXPECT_GT(haengende(), 60);
+    ASSERT_EQ(lauf.exportieren_und_rechnen(name), 0) << lauf.protokoll;
+    EXPECT_EQ(knoten_anzahl(), knoten);
+    EXPECT_EQ(mpc_anzahl(), 0);
+    EXPECT_EQ(lauf.protokoll.find("WARNING"), std::string::npos) << lauf.protokoll;
+    EXPECT_NEAR(lauf.verschiebung(4008, 2), -0.114, 5e-4);  // bricks from there bend
+  }
 }

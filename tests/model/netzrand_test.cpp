@@ -151,3 +151,26 @@ TEST(Netzrand, LoeschenUndKopieren) {
   EXPECT_EQ(mpc_anzahl(), 5 + 5);
   EXPECT_EQ(haengende_knoten(), auf_fremden_seiten());
 }
+
+// Solids on a refined sheet hang together as the sheet does, in every layer. Some of its nodes may stay in their place.
+TEST(Netzrand, SchichtenHaengenWieIhrBlech) {
+  for (const bool gedreht : {false, true}) {
+    Pruefnetz netz;
+    netz.gitter(E_VIERECK4, 4, 3);
+    halbieren({1, 2, 7});
+    const int im_blech = mpc_anzahl();
+    EXPECT_GT(im_blech, 4);
+    std::vector<int> alle(element_anzahl());
+    std::iota(alle.begin(), alle.end(), 1);
+    Zuwachs neu;
+    const double s = std::sin(0.3), c = std::cos(0.3);
+    schichten_bilden(neu, alle, 2, [=](const Vektor& p, int) {
+      return gedreht ? Vektor{p.x, c * p.y - s * p.z, s * p.y + c * p.z} : p + Vektor{0, 0, 1};
+    });
+    zuwachs_anfuegen({&neu, 1});
+    EXPECT_EQ(haengende_knoten(), auf_fremden_seiten()) << gedreht;
+    EXPECT_EQ(mpc_anzahl() - im_blech, 2 * im_blech) << gedreht;
+    bindungen_pruefen();
+    EXPECT_TRUE(zaehler_stimmen());
+  }
+}
