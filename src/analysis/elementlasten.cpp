@@ -89,13 +89,16 @@ std::vector<Knotenkraft> flaechenlast_auf_knoten_projizieren(int element, int se
 std::vector<Knotenkraft> schwerkraft_auf_knoten_projizieren(int element, const Vektor& beschleunigung) {
   const int *knoten = elementknoten_lesen(element), d = strukturfreiheitsgrade(elementtyp_lesen(element)), n = d * knoten[0];
   std::vector<Knotenkraft> kraefte;
-  double M[elementmatrix_woerter];
+  double M[elementmatrix_woerter], f[6] = {};
   if (d == 0) return kraefte;
   struktur_massenmatrix_erzeugen(element, M);
   for (int k = 0; k < knoten[0]; ++k) {
-    double masse = 0;  // the same in every direction
-    for (int j = 0; j < n; j += d) masse += M[n * d * k + j];
-    kraefte.push_back({knoten[k + 1], masse * beschleunigung});
+    for (int i = 0; i < d; ++i) {
+      const double* zeile = M + n * (d * k + i);
+      f[i] = 0;
+      for (int j = 0; j < n; j += d) f[i] += punktprodukt(vektor(zeile + j), beschleunigung);
+    }
+    kraefte.push_back({knoten[k + 1], vektor(f), vektor(f + 3)});
   }
   return kraefte;
 }

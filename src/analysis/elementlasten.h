@@ -17,12 +17,14 @@ namespace korvex {
 
 struct Knotenkraft {
   int knoten;
-  Vektor kraft;
+  Vektor kraft, moment{};
 };
 
 // A pressure pushes into a solid and against the normal of a shell; on the edge of a shell, towards its inside. Sides count
 // as in seitenknoten_bestimmen (model/topologie.h). With large displacements it follows the surface.
 std::vector<Knotenkraft> flaechenlast_auf_knoten_projizieren(int element, int seite, double druck);
+
+// Mass times acceleration. A beam hangs between its ends, and pulls at them with moments too.
 std::vector<Knotenkraft> schwerkraft_auf_knoten_projizieren(int element, const Vektor& beschleunigung);
 
 // What an element is made of: its volume with straight edges, and the mass of that. A point mass has no volume.

@@ -14,6 +14,7 @@
 #include "model/randbedingung.h"
 #include "model/text.h"
 #include "solver/gradientenverfahren.h"
+#include "solver/kopplungen.h"
 
 namespace korvex {
 
@@ -74,7 +75,8 @@ Punkt bezugspunkt_bestimmen() {
 
 // The motions' shares s for which sum(s_k M v_k) does the same work on every motion as the forces f.
 std::vector<double> anteile_bestimmen(const double* f) {
-  const auto& [formen, kraefte] = laufzustand.inertia_relief;
+  const auto& formen = laufzustand.inertia_relief.formen;
+  const auto& kraefte = laufzustand.inertia_relief.kraefte;
   const std::size_t w = formen.size();
   std::vector<double> A, anteile(w);
   for (std::size_t j = 0; j < w; ++j) {
@@ -159,8 +161,8 @@ bool inertia_relief_verlangt() { return parameter_lesen(P_INERTIARELIEF) != 0 &&
 
 void inertia_relief_ausgleichen() {
   const Zeitmessung zeit(ZEIT_ZERLEGUNG);
-  auto& [formen, kraefte] = laufzustand.inertia_relief;
-  formen.clear(), kraefte.clear();
+  auto& [formen, kraefte, beschleunigung] = laufzustand.inertia_relief;
+  formen.clear(), kraefte.clear(), beschleunigung.assign(vektorlaenge(), 0);
   const Punkt c = bezugspunkt_bestimmen();
   for (int d = 0; d < bewegungen; ++d) {
     if (!(bedingung_lesen()[2] >> d & 1)) continue;
@@ -168,9 +170,12 @@ void inertia_relief_ausgleichen() {
     kraefte.push_back(traegheit(formen.back()));
   }
   debug(formatiert("    Berechnung T-Matrix mit %i Inertia Relief-Bedingungen", static_cast<int>(formen.size())));
-  const std::vector<double> beschleunigung = anteile_bestimmen(bvek_lesen());
-  for (std::size_t j = 0; j < formen.size(); ++j)
-    cblas_daxpy(gesamtfreiheitsgrade_lesen(), beschleunigung[j], kraefte[j].data() + 1, 1, bvek_lesen() + 1, 1);
+  const std::vector<double> anteile = anteile_bestimmen(bvek_lesen());
+  for (std::size_t j = 0; j < formen.size(); ++j) {
+    cblas_daxpy(gesamtfreiheitsgrade_lesen(), anteile[j], kraefte[j].data() + 1, 1, bvek_lesen() + 1, 1);
+    cblas_daxpy(gesamtfreiheitsgrade_lesen(), anteile[j], formen[j].data() + 1, 1, beschleunigung.data() + 1, 1);
+  }
+  abhaengige_werte_bestimmen(beschleunigung.data());
   debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
   if (!stationaer()) return;
 
@@ -185,7 +190,7 @@ void inertia_relief_starrbewegung_abziehen(double* x) {
   if (!stationaer()) return;
   const Zeitmessung zeit(ZEIT_ZERLEGUNG);
   debug("    Berechnung Verschiebungskorrektur");
-  const auto& [formen, kraefte] = laufzustand.inertia_relief;
+  const auto& formen = laufzustand.inertia_relief.formen;
   std::vector<double> impuls(vektorlaenge());  // M x
   bvek_minus_Amat_mal_xvek(Mmat_lesen(), impuls.data(), x);
   const std::vector<double> anteile = anteile_bestimmen(impuls.data());

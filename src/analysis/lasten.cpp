@@ -1,7 +1,6 @@
 #include "analysis/lasten.h"
 
 #include <algorithm>
-#include <cmath>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -28,30 +27,6 @@ namespace korvex {
 namespace {
 
 float gleitwert(const int* satz, int wort) { return integer2float(satz[wort]); }
-
-// First interval that holds t; outside the table its first or last value.
-float tabellenwert(const int* satz, float t) {
-  const int ende = satz[3] + 3;
-  if (t <= gleitwert(satz, 4)) return gleitwert(satz, 5);
-  for (int i = 4; i + 3 <= ende; i += 2) {
-    const float ta = gleitwert(satz, i), tb = gleitwert(satz, i + 2);
-    if (t > tb) continue;
-    const float s = (t - ta) / (tb - ta);
-    return gleitwert(satz, i + 1) * (1.f - s) + gleitwert(satz, i + 3) * s;
-  }
-  return gleitwert(satz, ende);
-}
-
-float fourierwert(const int* satz, float t) {
-  const float omega = gleitwert(satz, 4), start = gleitwert(satz, 5);
-  float summe = gleitwert(satz, 6);
-  if (t < start) return summe;
-  for (int i = 1; i <= (satz[3] - 6) / 2; ++i) {
-    const float phase = static_cast<float>(i) * omega * (t - start);
-    summe += gleitwert(satz, 5 + 2 * i) * std::cos(phase) + gleitwert(satz, 6 + 2 * i) * std::sin(phase);
-  }
-  return summe;
-}
 
 void verschiebung_fixieren(const int* b, float) {
   for (int k : zielknoten(b))
@@ -81,10 +56,12 @@ void punktlast_einbauen(const int* b, float faktor) {
 }
 
 void kraefte_einbauen(const std::vector<Knotenkraft>& kraefte, double faktor) {
-  for (const auto& [knoten, kraft] : kraefte) {
+  for (const auto& [knoten, kraft, moment] : kraefte) {
     if (!strukturknoten(knoten)) continue;
     double* b = bvek_lesen() + ersterknotenfreiheitsgrad(knoten);
     b[0] += faktor * kraft.x, b[1] += faktor * kraft.y, b[2] += faktor * kraft.z;
+    if (strukturphysik.am_knoten(knoten).anzahl < 6) continue;
+    b[3] += faktor * moment.x, b[4] += faktor * moment.y, b[5] += faktor * moment.z;
   }
 }
 
@@ -96,13 +73,15 @@ void flaechenlast_einbauen(const int* b, float faktor) {
 void schwerkraft_einbauen(const int* b, float faktor) {
   const Vektor beschleunigung = {gleitwert(b, RW_WERT), gleitwert(b, RW_WERT + 1), gleitwert(b, RW_WERT + 2)};
   const double einheit = charakteristische_laenge() / quadrat(charakteristische_geschwindigkeit());
-  std::vector<Vektor>& stroemung = laufzustand.stroemung.schwerkraft;
+  const auto merken = [](std::vector<Vektor>& je_element, int e, const Vektor& a) {
+    je_element.resize(static_cast<std::size_t>(element_anzahl()) + 1);
+    je_element[static_cast<std::size_t>(e)] = je_element[static_cast<std::size_t>(e)] + a;
+  };
   for (int e : zielelemente(b)) {
     const int knoten = elementknoten_lesen(e)[1];
     if (strukturknoten(knoten)) kraefte_einbauen(schwerkraft_auf_knoten_projizieren(e, beschleunigung), faktor);
-    if (!stroemungselement(e)) continue;
-    stroemung.resize(static_cast<std::size_t>(element_anzahl()) + 1);
-    stroemung[static_cast<std::size_t>(e)] = stroemung[static_cast<std::size_t>(e)] + faktor * einheit * beschleunigung;
+    if (elementtyp_lesen(e) == E_BALKEN) merken(laufzustand.balkenschwerkraft, e, faktor * beschleunigung);
+    if (stroemungselement(e)) merken(laufzustand.stroemung.schwerkraft, e, faktor * einheit * beschleunigung);
   }
 }
 
@@ -186,18 +165,11 @@ void haengende_temperaturen_bestimmen() {
   for (int k = 1; k <= knoten_anzahl(); ++k) temperatur(k);
 }
 
-float amplitudenwert_bestimmen(float t, int amplitude) {
-  if (amplitude == 0) return 1.f;
-  const int* satz = randbedingungen_lesen(amplitude);
-  return satz[2] == AMPLITUDE_TABELLE && satz[3] >= 2 ? tabellenwert(satz, t)
-         : satz[2] == AMPLITUDE_FOURIER               ? fourierwert(satz, t)
-                                                      : 1.f;
-}
-
 void randbedingungen_einbauen() {
   debug("  Randbedingungen einbauen");
   for (int k = 1; k <= knoten_anzahl(); ++k) *knotenfixierung(k) = 0;
   laufzustand.stroemung.schwerkraft.clear();
+  laufzustand.balkenschwerkraft.clear();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     for (const Bedingungsart& art : bedingungsarten)

@@ -12,8 +12,4 @@ void randbedingungen_einbauen();
 // Part of the above, and of the start.
 void haengende_temperaturen_bestimmen();
 
-// Factor of an amplitude record at time t; 1 for record 0.
-//   table (0, 0) (1, 10):  t = 0.5 -> 5,  t = 3 -> 10
-float amplitudenwert_bestimmen(float t, int amplitude);
-
 }  // namespace korvex

@@ -1,6 +1,7 @@
 #include "elements/balken.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <numeric>
@@ -23,10 +24,14 @@ namespace korvex {
 
 namespace {
 
+using Biegeebenen = std::array<std::array<double, 2>, 2>;  // of e1 and e2, of e1 and e3, and what couples them
+
 struct Querschnitt {
   double A = 0, I11 = 0, I12 = 0, I22 = 0, J = 0;
   double radius = 0;  // 0 for a general section
   Vektor orientierung{};
+
+  Biegeebenen traegheit() const { return {{{I22, I12}, {I12, I11}}}; }
 };
 
 // {n, kind, values, orientation vector}. radius > 0 replaces that of the section.
@@ -77,28 +82,56 @@ double vorgeschlagener_radius(int element) {
   return radius_optimierung() && radius_wird_optimiert(elementproperty_lesen(element)) ? *element_optimierungsradius(element) : 0;
 }
 
-// K in local axes. Bending couples (v, slope v') and (w, slope w') of both ends; a rotation about e2 is the slope -w'.
+// Adds what a cubic between the ends makes of (v, slope v') and (w, slope w') of both: a block for ends that are 1 apart, times
+// the factor of each plane. A rotation about e2 is the slope -w'.
+void biegung_eintragen(const Balken& b, const double (&block)[4][4], double faktor, const Biegeebenen& ebenen,
+                       double (&matrix)[12][12]) {
+  constexpr int stelle[2][4] = {{1, 5, 7, 11}, {2, 4, 8, 10}};
+  const double hebel[2][2] = {{1, b.laenge}, {1, -b.laenge}};
+  for (int ebene = 0; ebene < 2; ++ebene)
+    for (int andere = 0; andere < 2; ++andere)
+      for (int i = 0; i < 4; ++i)
+        for (int j = 0; j < 4; ++j)
+          matrix[stelle[ebene][i]][stelle[andere][j]] +=
+              faktor * ebenen[ebene][andere] * block[i][j] * hebel[ebene][i % 2] * hebel[andere][j % 2];
+}
+
+// K in local axes.
 void lokale_steifigkeit(const Balken& b, double temperatur, double (&K)[12][12]) {
   constexpr double biegung[4][4] = {{12, 6, -12, 6}, {6, 4, -6, 2}, {-12, -6, 12, -6}, {6, 2, -6, 4}};
-  constexpr int stelle[2][4] = {{1, 5, 7, 11}, {2, 4, 8, 10}};
   double elastisch[2];  // E, nu
   const int* tabelle = materialwerte_lesen(b.material, MATERIAL_ELASTIZITAET);
   materialzeile_bestimmen(tabelle, elastizitaetsbreite(ISOTROP), temperatur, elastisch);
   const double E = elastisch[0], G = E / (2 * (1 + elastisch[1])), L = b.laenge;
-  const double I[2][2] = {{b.q.I22, b.q.I12}, {b.q.I12, b.q.I11}};
   std::fill_n(K[0], 144, 0.);
   for (int i = 0; i < 2; ++i)
     for (int j = 0; j < 2; ++j) {
       K[6 * i][6 * j] = (i == j ? 1 : -1) * E * b.q.A / L;
       K[6 * i + 3][6 * j + 3] = (i == j ? 1 : -1) * G * b.q.J / L;
     }
-  for (int ebene = 0; ebene < 2; ++ebene)
-    for (int andere = 0; andere < 2; ++andere)
-      for (int i = 0; i < 4; ++i)
-        for (int j = 0; j < 4; ++j) {
-          const double hebel_i = i % 2 ? ebene ? -L : L : 1, hebel_j = j % 2 ? andere ? -L : L : 1;
-          K[stelle[ebene][i]][stelle[andere][j]] = E * I[ebene][andere] / (L * L * L) * biegung[i][j] * hebel_i * hebel_j;
-        }
+  biegung_eintragen(b, biegung, E / (L * L * L), b.q.traegheit(), K);
+}
+
+// M in local axes. The mass moves along the curve that bends the beam, and its cross-sections turn with the slope.
+void lokale_masse(const Balken& b, double (&M)[12][12]) {
+  constexpr double weg[4][4] = {{156, 22, 54, -13}, {22, 4, 13, -3}, {54, 13, 156, -22}, {-13, -3, -22, 4}},
+                   neigung[4][4] = {{36, 3, -36, 3}, {3, 4, -3, -1}, {-36, -3, 36, -3}, {3, -1, -3, 4}};
+  double dichte;
+  strukturdichte(b.material, 0, &dichte);
+  const double L = b.laenge, drehend = b.q.I11 + b.q.I22;
+  std::fill_n(M[0], 144, 0.);
+  if (lumped_massenmatrix()) {
+    const double traegheit[] = {b.q.A, b.q.A, b.q.A, drehend, b.q.I11 - 2. / 3 * b.q.I12, b.q.I22 - 2. / 3 * b.q.I12};
+    for (int i = 0; i < 12; ++i) M[i][i] = dichte * L / 2 * traegheit[i % 6];
+    return;
+  }
+  for (int i = 0; i < 2; ++i)
+    for (int j = 0; j < 2; ++j) {
+      M[6 * i][6 * j] = dichte * b.q.A * L / (i == j ? 3 : 6);
+      M[6 * i + 3][6 * j + 3] = dichte * drehend * L / (i == j ? 3 : 6);
+    }
+  biegung_eintragen(b, weg, dichte * b.q.A * L / 420, {{{1, 0}, {0, 1}}}, M);
+  biegung_eintragen(b, neigung, dichte / (30 * L), b.q.traegheit(), M);
 }
 
 // The displacements of both ends in the axes of the beam.
@@ -109,6 +142,11 @@ struct Endverschiebungen {
 
 constexpr int verformungsstelle[] = {6, 5, 11, 4, 10, 9};  // of each Balkenverformungswert
 
+// Six values of both ends, seen from the axes of the beam.
+void in_lokale_achsen_drehen(const Balken& b, const double* global, double* lokal) {
+  for (int i = 0; i < 12; ++i) lokal[i] = punktprodukt(vektor(b.R[i % 3]), vektor(global + i / 3 * 3));
+}
+
 Endverschiebungen endverschiebungen_bestimmen(int element, const Balken& b, const double* verschiebungen) {
   Endverschiebungen u;
   if (aufbau_mit_grossen_wegen()) {
@@ -117,9 +155,19 @@ Endverschiebungen endverschiebungen_bestimmen(int element, const Balken& b, cons
     u.verformung = balkenverformung_bestimmen(achsen, jetzt, verschiebungen);
     for (int i = 0; i < BALKENVERFORMUNGEN; ++i) u.werte[verformungsstelle[i]] = u.verformung[i].wert;
   } else {
-    for (int i = 0; i < 12; ++i) u.werte[i] = punktprodukt(vektor(b.R[i % 3]), vektor(verschiebungen + i / 3 * 3));
+    in_lokale_achsen_drehen(b, verschiebungen, u.werte);
   }
   return u;
+}
+
+// The beam with its mass, in the axes of now: along it and across it that works differently. The optimisation leaves it as it is.
+bool schweren_balken_lesen(int element, const double* verschiebungen, Balken* b) {
+  if (!balken_lesen(element, 0, b)) return false;
+  if (!aufbau_mit_grossen_wegen()) return true;
+  const Vektor ruhe[] = {vektor(b->R[0]), vektor(b->R[1]), vektor(b->R[2])};
+  const auto jetzt = mitgedrehte_achsen(ruhe, stabachse_bestimmen(elementknoten_lesen(element), verschiebungen), verschiebungen);
+  for (int i = 0; i < 3; ++i) b->R[i][0] = jetzt[i].x, b->R[i][1] = jetzt[i].y, b->R[i][2] = jetzt[i].z;
+  return true;
 }
 
 // Forces of the ends on the beam, in local axes; a restrained beam that is warm presses outwards.
@@ -200,34 +248,49 @@ void balken_steifigkeit(int element, double* matrix, double* vektor) {
 
 void balken_masse(int element, double* matrix) {
   std::fill_n(matrix, 144, 0.);
+  double verschiebungen[12], M[12][12];
+  knotenwerte_lesen(element, verschiebungen);
   Balken b;
-  if (!balken_lesen(element, 0, &b)) return;
-  double dichte;
-  strukturdichte(b.material, 0, &dichte);
-  const double laengenmasse = dichte * b.laenge, traegheit[] = {b.q.A, b.q.A, b.q.A, b.q.I11 + b.q.I22, b.q.I11, b.q.I22};
-  const bool konzentriert = lumped_massenmatrix() != 0;
-  double M[12][12] = {};
-  for (int k = 0; k < 2; ++k)
-    for (int l = 0; l < 2; ++l) {
-      const double anteil = laengenmasse * (konzentriert ? (k == l) / 2. : k == l ? 1. / 3 : 1. / 6);
-      for (int d = 0; d < 6; ++d) M[6 * k + d][6 * l + d] = anteil * traegheit[d];
-      if (konzentriert) continue;
-      M[6 * k + 4][6 * l + 5] = M[6 * k + 5][6 * l + 4] = -anteil * b.q.I12;
-    }
-  for (const int d : {4, 5, 10, 11})
-    if (konzentriert) M[d][d] -= laengenmasse / 3 * b.q.I12;
+  if (!schweren_balken_lesen(element, verschiebungen, &b)) return;
+  lokale_masse(b, M);
   in_globale_achsen_drehen(b, M, matrix);
 }
 
-void balken_innere_kraefte(int element, double temperatur, const double* verschiebungen, float* kraefte) {
+void balkenbeschleunigung_lesen(int element, double* beschleunigung) {
+  std::fill_n(beschleunigung, 12, 0.);
+  const bool bewegt = !stationaer() || berechnungsart() == BERECHNUNG_MODAL_DYNAMISCH;
+  if (berechnungsart() >= BERECHNUNG_EIGENWERTE && !bewegt) return;
+  const std::vector<Vektor>& schwerkraft = laufzustand.balkenschwerkraft;
+  const std::vector<double>& koerper = laufzustand.inertia_relief.beschleunigung;
+  for (int k = 0; k < 2; ++k, beschleunigung += 6) {
+    const int knoten = elementknoten_lesen(element)[k + 1], erster = ersterknotenfreiheitsgrad(knoten);
+    if (!schwerkraft.empty()) {
+      const Vektor& g = schwerkraft[static_cast<std::size_t>(element)];
+      beschleunigung[0] = g.x, beschleunigung[1] = g.y, beschleunigung[2] = g.z;
+    }
+    for (int i = 0; i < 6; ++i) {
+      if (!koerper.empty()) beschleunigung[i] -= koerper[static_cast<std::size_t>(erster + i)];
+      if (bewegt)
+        beschleunigung[i] -= static_cast<double>(knotenberechnungsgroessen(knoten)[3 * knotenfreiheitsgradanzahl(knoten) + i]);
+    }
+  }
+}
+
+// The stiffness answers to the forces of the nodes, among them what the mass between them pulls with. Without that they are
+// those of the ends.
+void balken_innere_kraefte(int element, double temperatur, const double* verschiebungen, const double* beschleunigung,
+                           float* kraefte) {
   std::fill_n(kraefte, 12, 0.f);
-  Balken b;
-  if (!balken_lesen(element, vorgeschlagener_radius(element), &b)) return;
-  double K[12][12], F[12];
+  Balken b, schwer;
+  if (!balken_lesen(element, vorgeschlagener_radius(element), &b) || !schweren_balken_lesen(element, verschiebungen, &schwer))
+    return;
+  double K[12][12], M[12][12], F[12], a[12];
   lokale_steifigkeit(b, temperatur, K);
   endkraefte_bestimmen(b, K, temperatur, endverschiebungen_bestimmen(element, b, verschiebungen), F);
-  for (int i = 0; i < 4; ++i) kraefte[2 * i] = kraefte[2 * i + 1] = static_cast<float>(F[6 + i]);
-  for (int i = 4; i < 6; ++i) {
+  lokale_masse(schwer, M);
+  in_lokale_achsen_drehen(schwer, beschleunigung, a);
+  for (int i = 0; i < 12; ++i) F[i] -= std::inner_product(M[i], M[i] + 12, a, 0.);
+  for (int i = 0; i < 6; ++i) {
     kraefte[2 * i] = static_cast<float>(-F[i]);
     kraefte[2 * i + 1] = static_cast<float>(F[6 + i]);
   }
@@ -235,20 +298,28 @@ void balken_innere_kraefte(int element, double temperatur, const double* verschi
 
 void balken_elementergebnisse(int art, int nummer, int element, float* werte) {
   constexpr double gauss = 0.2113248654;
-  double verschiebungen[12];
+  double verschiebungen[12], beschleunigung[12];
   float kraefte[12];
   knotenwerte_lesen(element, verschiebungen);
-  balken_innere_kraefte(element, mittentemperatur(element), verschiebungen, kraefte);
+  balkenbeschleunigung_lesen(element, beschleunigung);
+  balken_innere_kraefte(element, mittentemperatur(element), verschiebungen, beschleunigung, kraefte);
   std::fill_n(werte, 6, 0.f);
-  const Querschnitt q = querschnitt_lesen(elementproperty_lesen(element), vorgeschlagener_radius(element));
-  if (!(q.A > 0)) return;
-  double spannung = kraefte[0] / q.A;
-  if (q.radius > 0) {
-    const double d = art == 1 ? 0.5 : art == 2 ? nummer - 1 : nummer == 1 ? gauss : 1 - gauss;
-    const double moment = std::hypot((1 - d) * kraefte[8] + d * kraefte[9], (1 - d) * kraefte[10] + d * kraefte[11]);
-    const double biegung = moment * q.radius / q.I11;
+  Balken b;
+  if (!balken_lesen(element, vorgeschlagener_radius(element), &b)) return;
+  const double d = art == 1 ? 0.5 : art == 2 ? nummer - 1 : nummer == 1 ? gauss : 1 - gauss;
+  const auto dazwischen = [&](const float* enden) { return (1 - d) * enden[0] + d * enden[1]; };
+  double spannung = dazwischen(kraefte) / b.q.A;
+  if (b.q.radius > 0) {
+    // Shear forces tell how steeply the moments begin and end: under its weight a beam has a parabola of them.
+    const auto moment = [&](const float* enden, const float* querkraft, double richtung) {
+      const double im_mittel = enden[1] - enden[0], weg = richtung * b.laenge;
+      return dazwischen(enden) +
+             d * (1 - d) * ((1 - d) * (weg * querkraft[0] - im_mittel) - d * (weg * querkraft[1] - im_mittel));
+    };
+    const double biegung =
+        std::hypot(moment(kraefte + 8, kraefte + 4, 1), moment(kraefte + 10, kraefte + 2, -1)) * b.q.radius / b.q.I11;
     spannung += spannung < -1e-6 * biegung ? -biegung : biegung;  // rounding must not choose the side
-    werte[5] = static_cast<float>(kraefte[6] * q.radius / q.J);
+    werte[5] = static_cast<float>(dazwischen(kraefte + 6) * b.q.radius / b.q.J);
   }
   werte[0] = static_cast<float>(spannung);
 }

@@ -25,6 +25,13 @@ void balken_elementergebnisse(int art, int nummer, int element, float* werte);
 
 // Inner forces from the six displacements of each node, in pairs for both ends: axial force, shear forces along e2 and e3,
 // torsion, bending with w, bending with v. Zeros for a section without values.
-void balken_innere_kraefte(int element, double temperatur, const double* verschiebungen, float* kraefte);
+//
+//   ▓o═══════════o▓     A beam that sags between its nodes pulls at them with moments. They bend the beams beside it, and are
+//   ▓  ↓ ↓ ↓ ↓ ↓  ▓     no moments in its own ends.
+//
+// So the forces depend on its acceleration too, six values of each node: gravity, less what the beam goes along with.
+void balken_innere_kraefte(int element, double temperatur, const double* verschiebungen, const double* beschleunigung,
+                           float* kraefte);
+void balkenbeschleunigung_lesen(int element, double* beschleunigung);  // of the run; 0 for modes and amplitudes
 
 }  // namespace korvex

@@ -96,6 +96,16 @@ Stabachse stabachse_bestimmen(const int* knoten, const double* verschiebungen) {
   return {1 / l * jetzt, l, L, (2 * punktprodukt(ruhe, weg) + punktprodukt(weg, weg)) / (L * (l + L))};
 }
 
+std::array<Vektor, 3> mitgedrehte_achsen(const Vektor (&achsen)[3], const Stabachse& stab, const double* verschiebungen) {
+  double ableitung[3][3];
+  Vektor quer = 2 * achsen[1];
+  for (int k = 0; k < 2; ++k) quer = quer + direktorweg(achsen[1], vektor(verschiebungen + 6 * k + 3), true, ableitung);
+  const Vektor& E1 = stab.richtung;
+  quer = quer - punktprodukt(quer, E1) * E1;
+  const Vektor E2 = 1 / laenge(quer) * quer;
+  return {E1, E2, kreuzprodukt(E1, E2)};
+}
+
 Balkenverformung balkenverformung_bestimmen(const Vektor (&achsen)[3], const Stabachse& stab, const double* verschiebungen) {
   Richtung a[2], b[2], c[2];
   for (int k = 0; k < 2; ++k) {

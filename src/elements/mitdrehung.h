@@ -23,6 +23,9 @@ struct Stabachse {
 };
 Stabachse stabachse_bestimmen(const int* knoten, const double* verschiebungen);
 
+// E1, E2 and E3, from e1, e2 and e3 of the beam at rest.
+std::array<Vektor, 3> mitgedrehte_achsen(const Vektor (&achsen)[3], const Stabachse& stab, const double* verschiebungen);
+
 // A value with its first and second derivatives by nine variables: the way of the second end relative to the first, then the
 // rotations of the first and of the second end.
 struct Balkenwert {
@@ -47,7 +50,6 @@ enum Balkenverformungswert {
 
 using Balkenverformung = std::array<Balkenwert, BALKENVERFORMUNGEN>;
 
-// achsen: e1, e2, e3 of the beam at rest.
 Balkenverformung balkenverformung_bestimmen(const Vektor (&achsen)[3], const Stabachse& stab, const double* verschiebungen);
 
 }  // namespace korvex

@@ -131,6 +131,7 @@ struct Laufzustand {
     int element = 0;  // 0 = none so far
     std::string grund;
   } elementfehler;
+  std::vector<Vektor> balkenschwerkraft;  // by element, with its amplitude; empty where no beam has any
 
   // solver
   std::shared_ptr<Verbund> verbund;
@@ -172,6 +173,7 @@ struct Laufzustand {
   std::vector<Bewegung> bewegungen;
   struct {
     std::vector<std::vector<double>> formen, kraefte;  // rigid motions, and the forces of inertia against each
+    std::vector<double> beschleunigung;                // of the body under its loads
   } inertia_relief;
   struct {
     std::vector<Kontaktstelle> stellen;

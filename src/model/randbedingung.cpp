@@ -1,6 +1,7 @@
 #include "model/randbedingung.h"
 
 #include <climits>
+#include <cmath>
 #include <cstdlib>
 
 namespace korvex {
@@ -19,6 +20,32 @@ constexpr auto zeilennummern = [] {
 }();
 
 bool attribut(int typ, int art) { return typ >= art && typ <= art + 100; }
+
+float gleitwert(const int* satz, int wort) { return integer2float(satz[wort]); }
+
+// First interval that holds t; outside the table its first or last value.
+float tabellenwert(const int* satz, float t) {
+  const int ende = satz[3] + 3;
+  if (t <= gleitwert(satz, 4)) return gleitwert(satz, 5);
+  for (int i = 4; i + 3 <= ende; i += 2) {
+    const float ta = gleitwert(satz, i), tb = gleitwert(satz, i + 2);
+    if (t > tb) continue;
+    const float s = (t - ta) / (tb - ta);
+    return gleitwert(satz, i + 1) * (1.f - s) + gleitwert(satz, i + 3) * s;
+  }
+  return gleitwert(satz, ende);
+}
+
+float fourierwert(const int* satz, float t) {
+  const float omega = gleitwert(satz, 4), start = gleitwert(satz, 5);
+  float summe = gleitwert(satz, 6);
+  if (t < start) return summe;
+  for (int i = 1; i <= (satz[3] - 6) / 2; ++i) {
+    const float phase = static_cast<float>(i) * omega * (t - start);
+    summe += gleitwert(satz, 5 + 2 * i) * std::cos(phase) + gleitwert(satz, 6 + 2 * i) * std::sin(phase);
+  }
+  return summe;
+}
 
 }  // namespace
 
@@ -60,6 +87,14 @@ bool ist_funktion(int i) { return randbedingungstyp_lesen(i) == R_AMPLITUDE && r
 
 int funktionsnummer_bestimmen(std::string_view name) {
   return ersten_suchen(randbedingungen_anzahl(), [&](int i) { return ist_funktion(i) && amplitudenname(i) == name; });
+}
+
+float amplitudenwert_bestimmen(float t, int amplitude) {
+  if (amplitude == 0) return 1.f;
+  const int* satz = randbedingungen_lesen(amplitude);
+  return satz[2] == AMPLITUDE_TABELLE && satz[3] >= 2 ? tabellenwert(satz, t)
+         : satz[2] == AMPLITUDE_FOURIER               ? fourierwert(satz, t)
+                                                      : 1.f;
 }
 
 }  // namespace korvex

@@ -168,6 +168,10 @@ inline void amplitudenname_lesen(int i, char* text) { record_setzen(text, amplit
 bool ist_funktion(int i);                              // a curve that scales conditions: the fatigue evaluation has others
 int funktionsnummer_bestimmen(std::string_view name);  // likewise among them alone
 
+// Factor of an amplitude record at time t; 1 for record 0.
+//   table (0, 0) (1, 10):  t = 0.5 -> 5,  t = 3 -> 10
+float amplitudenwert_bestimmen(float t, int amplitude);
+
 // Offered, and not called yet.
 int amplitudennummer_bestimmen(std::string_view name);  // exact name, 0 = none
 

@@ -40,40 +40,68 @@ double innere_kraefte_temperatur(const int* knoten) {
   return summe;
 }
 
-// Six values per node from the displacements of the shown case; false unless it has both nodes.
-bool innere_kraefte_verschiebungen(const int* knoten, double* verschiebungen) {
-  const int letzter = ergebnis_anzahl() - 1;  // behind it only the path stands
-  const int gezeigter = ersten_suchen(letzter, [](int i) { return ergebnis_markieren(i, 0) & GEZEIGT; });
+const int* gezeigten_block_bestimmen() {
+  const int i = ersten_suchen(ergebnis_anzahl() - 1, [](int i) { return ergebnis_markieren(i, 0) & GEZEIGT; });  // then the path
+  return i ? ergebnis_lesen(i) : nullptr;
+}
+
+// Six values per node from a block of the shown case; false unless it has both nodes.
+bool fallwerte_lesen(int schluessel, const int* knoten, double* ziel) {
+  const int letzter = ergebnis_anzahl() - 1, *gezeigter = gezeigten_block_bestimmen();
   const std::string pfad(gezeigter ? packtext(ergebnis_lesen(letzter + 1) + 1) : "");
   bool gefunden[2] = {};
   for (int i = 1; i <= letzter && gezeigter; ++i) {
-    if (ergebnis_lesen(i)[2] != EB_VERSCHIEBUNG || ergebnis_lesen(i)[3] != ergebnis_lesen(gezeigter)[3]) continue;
+    if (ergebnis_lesen(i)[2] != schluessel || ergebnis_lesen(i)[3] != gezeigter[3]) continue;
     for (int k = 0; k < 2; ++k) {
       float werte[6] = {};
       if (gefunden[k] || !knotenergebnisse_lesen(knotennummer_lesen(knoten[k + 1]), ergebnisanfang(i), pfad, werte)) continue;
-      std::copy_n(werte, 6, verschiebungen + 6 * k);
+      std::copy_n(werte, 6, ziel + 6 * k);
       gefunden[k] = true;
     }
   }
   return gefunden[0] && gefunden[1];
 }
 
+// As balkenbeschleunigung_lesen, from the conditions at the time of the shown case. False when only the run knew it.
+bool fallbeschleunigung_bestimmen(int element, const int* knoten, double* beschleunigung) {
+  if (berechnungsart() == BERECHNUNG_EIGENWERTE || berechnungsart() == BERECHNUNG_RANDOM_RESPONSE) return true;
+  double bewegung[12] = {};
+  const bool bekannt = fallwerte_lesen(EB_BESCHLEUNIGUNG, knoten, bewegung);
+  const int* gezeigter = gezeigten_block_bestimmen();
+  for (int i = 0; i < 12; ++i) beschleunigung[i] = -bewegung[i];
+  for (int i = 1; i <= randbedingungen_anzahl() && gezeigter; ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_SCHWERKRAFT || !std::ranges::count(zielelemente(b), element)) continue;
+    const float faktor = amplitudenwert_bestimmen(integer2float(gezeigter[5]), b[RW_AMPLITUDE]);
+    for (int k = 0; k < 12; ++k)
+      if (k % 6 < 3) beschleunigung[k] += static_cast<double>(faktor * integer2float(b[RW_WERT + k % 6]));
+  }
+  return bekannt || !(stationaer() && inertiarelief_lesen() != 0);
+}
+
 }  // namespace
 
-void innere_kraefte_bestimmen(int modus, int element, float* kraefte) {
+std::string_view innere_kraefte_bestimmen(int modus, int element, float* kraefte) {
   std::fill_n(kraefte, 12, 0.f);
   const int typ = std::abs(elementtyp_lesen(element)), *knoten = elementknoten_lesen(element);
-  if (typ != E_STAB && typ != E_BALKEN) return;
-  double verschiebungen[12] = {}, temperatur;
+  if (typ != E_STAB && typ != E_BALKEN) return "";
+  double verschiebungen[12] = {}, beschleunigung[12] = {}, temperatur;
   if (modus == 1) {
     temperatur = innere_kraefte_temperatur(knoten);
-    if (!innere_kraefte_verschiebungen(knoten, verschiebungen)) return;
+    if (!fallwerte_lesen(EB_VERSCHIEBUNG, knoten, verschiebungen)) return "";
+    if (typ == E_BALKEN && !fallbeschleunigung_bestimmen(element, knoten, beschleunigung))
+      return "bei Inertia Relief muessen die Ergebnisse auch Beschleunigungen haben (*NODE FILE, A)";
   } else {
+    if (typ == E_BALKEN) balkenbeschleunigung_lesen(element, beschleunigung);
     temperatur = stuetzstellentemperatur(1, knoten, 0.5, 0, 0);
     for (int k = 0; k < 2; ++k)
       std::copy_n(knotenberechnungsgroessen(knoten[k + 1]), typ == E_STAB ? 3 : 6, verschiebungen + 6 * k);
   }
-  (typ == E_STAB ? zugstab_innere_kraefte : balken_innere_kraefte)(element, temperatur, verschiebungen, kraefte);
+  if (typ == E_STAB)
+    zugstab_innere_kraefte(element, temperatur, verschiebungen, kraefte);
+  else
+    balken_innere_kraefte(element, temperatur, verschiebungen, beschleunigung, kraefte);
+  return "";
 }
 
 }  // namespace korvex

@@ -9,8 +9,11 @@
 // All zero for other elements, and when the load case has no displacements of the element's nodes.
 #pragma once
 
+#include <string_view>
+
 namespace korvex {
 
-void innere_kraefte_bestimmen(int modus, int element, float* kraefte);  // modus 1: result file, else the values of the solver
+// modus 1: result file, else the values of the solver. Returns why there is no answer, or nothing.
+std::string_view innere_kraefte_bestimmen(int modus, int element, float* kraefte);
 
 }  // namespace korvex

@@ -24,10 +24,15 @@ constexpr int knotenwerte = 6;
 
 int knotenbewegungen(int knoten) { return strukturknoten(knoten) ? bewegungsfreiheitsgrade(knoten) : 0; }
 
-// Velocities and accelerations stand in sets 2 and 3 of a transient run.
+// Velocities and accelerations stand in sets 2 and 3 of a transient run. What flies freely at rest speeds up as a whole.
 void zeitableitung_zuweisen(int knoten, int satz, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
-  if (stationaer() && berechnungsart() != BERECHNUNG_MODAL_DYNAMISCH) return;
+  if (stationaer() && berechnungsart() != BERECHNUNG_MODAL_DYNAMISCH) {
+    const std::vector<double>& a = laufzustand.inertia_relief.beschleunigung;
+    for (int i = 0; i < knotenbewegungen(knoten) && satz == 3 && !a.empty(); ++i)
+      werte[i] = static_cast<float>(a[static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten) + i)]);
+    return;
+  }
   const float* groessen = knotenberechnungsgroessen(knoten) + satz * knotenfreiheitsgradanzahl(knoten);
   std::copy_n(groessen, knotenbewegungen(knoten), werte);
 }

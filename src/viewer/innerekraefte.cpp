@@ -41,9 +41,9 @@ constexpr Text unbekannt = "der angegebene Zugstab oder Balken existiert nicht";
 
 int zeigen(int element) {
   if (elementproperty_lesen(element) == 0) return ablehnen(unbekannt);  // without a cross-section there are no forces
-  letzten_loeschen();
   float kraefte[12] = {};
-  innere_kraefte_bestimmen(1, element, kraefte);
+  if (const Text grund = innere_kraefte_bestimmen(1, element, kraefte); !grund.empty()) return ablehnen(grund);
+  letzten_loeschen();
   std::vector<int> eintrag = {element};
   for (const float& wert : kraefte) eintrag.push_back(f2i(&wert));
   journal_eintragen(schluessel, eintrag);

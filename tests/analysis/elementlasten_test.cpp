@@ -63,7 +63,7 @@ TEST(Elementlasten, DruckVonAllenSeiten) {
     knotenwerte_anlegen(3);
     Rechnung r(3);
     for (int seite = 1; seite <= elementgestalt(typ).seiten; ++seite)
-      for (const auto& [knoten, kraft] : flaechenlast_auf_knoten_projizieren(e, seite, 100))
+      for (const auto& [knoten, kraft, moment] : flaechenlast_auf_knoten_projizieren(e, seite, 100))
         r.last(knoten, 0, kraft.x), r.last(knoten, 1, kraft.y), r.last(knoten, 2, kraft.z);
     for (const auto& [k, d] : {std::pair{1, 0}, {1, 1}, {1, 2}, {2, 1}, {2, 2}, {3, 2}}) r.vorgeben(k, d, 0);
     r.iterieren(1);
@@ -90,9 +90,9 @@ TEST(Elementlasten, DruckAufSchalen) {
       als_struktur_kennzeichnen();
       const double flaeche = elementgestalt(typ).ecken == 3 ? 0.5 : 1, richtung = umgedreht ? 1 : -1;
       Vektor druck{}, kante{};
-      for (const auto& [knoten, kraft] : flaechenlast_auf_knoten_projizieren(e, 1, 10)) druck = druck + kraft;
+      for (const auto& [knoten, kraft, moment] : flaechenlast_auf_knoten_projizieren(e, 1, 10)) druck = druck + kraft;
       const auto last = flaechenlast_auf_knoten_projizieren(e, 11, 10);  // the edge on the z axis
-      for (const auto& [knoten, kraft] : last) kante = kante + kraft;
+      for (const auto& [knoten, kraft, moment] : last) kante = kante + kraft;
       EXPECT_NEAR(druck.x, -10 * flaeche * richtung, 1e-6);
       EXPECT_NEAR(std::abs(druck.y) + std::abs(druck.z) + std::abs(kante.x) + std::abs(kante.z), 0, 1e-6);
       EXPECT_NEAR(kante.y, 10 * 0.1, 1e-6);
@@ -119,7 +119,7 @@ TEST(Elementlasten, Gewicht) {
     const double gewicht = 8 * f.volumen * 9.81;
     const auto kraefte = schwerkraft_auf_knoten_projizieren(e, {0, 0, -9.81});
     double summe = 0;
-    for (const auto& [knoten, kraft] : kraefte) summe += kraft.z;
+    for (const auto& [knoten, kraft, moment] : kraefte) summe += kraft.z;
     EXPECT_NEAR(summe, -gewicht, 1e-6 * gewicht);
     EXPECT_NEAR(kraefte.front().kraft.z, -f.erster * gewicht, 1e-6 * gewicht);
     EXPECT_NEAR(kraefte.back().kraft.z, -f.letzter * gewicht, 1e-6 * gewicht);
@@ -159,7 +159,7 @@ TEST(Elementlasten, VolumenUndMasse) {
     EXPECT_NEAR(masse, fall.masse, 1e-5);
     knotenwerte_anlegen(6);
     double summe = 0;
-    for (const auto& [knoten, kraft] : schwerkraft_auf_knoten_projizieren(e, {1, 0, 0})) summe += kraft.x;
+    for (const auto& [knoten, kraft, moment] : schwerkraft_auf_knoten_projizieren(e, {1, 0, 0})) summe += kraft.x;
     EXPECT_NEAR(summe, fall.masse, 1e-5);
   }
 }

@@ -158,8 +158,9 @@ TEST(Balken, Waerme) {
 TEST(Balken, InnereKraefte) {
   Kragarm k(global, unsymmetrisch, 1, 2, 1);
   const double u[12] = {0, 0, 0, 0, 0, 0, 0.1, 0.2, 0.4, 0.3, -0.1, 0.5};
+  const double ruhe[12] = {};
   float F[12];
-  balken_innere_kraefte(1, 0, u, F);
+  balken_innere_kraefte(1, 0, u, ruhe, F);
   const double Qa = 3 * 0.4 - 2 * 0.1, Ma[] = {-2 * Qa / 2, -(6 * (-0.8 + 0.2) + 2 * Qa) / 2};  // as if I12 were 0
   const double Qb = 3 * 0.2 - 2 * 0.5, Mb[] = {2 * Qb / 4, (2 * Qb + 6 * (-0.4 + 1)) / 4};
   const double M[] = {Ma[0] - 0.5 * Mb[0], Ma[1] - 0.5 * Mb[1], Mb[0] - 0.25 * Ma[0], Mb[1] - 0.25 * Ma[1]};

@@ -36,7 +36,103 @@ std::string knotenzeile(int nummer, const Ort& p) {
   return zeile.str();
 }
 
+// A straight beam of n elements from the origin along e1, 100 mm long; node 1 is its beginning.
+struct Stange {
+  Ort e1, e2, e3;
+  std::string querschnitt;
+  double A, I11, I12, I22;
+
+  std::string deck(int n, const std::string& schritt) const {
+    std::ostringstream text;
+    text << "*NODE\n";
+    for (int i = 0; i <= n; ++i) text << knotenzeile(i + 1, {100 * e1.x * i / n, 100 * e1.y * i / n, 100 * e1.z * i / n});
+    text << "*ELEMENT, TYPE=B31, ELSET=B\n";
+    for (int i = 1; i <= n; ++i) text << i << ", " << i << ", " << i + 1 << "\n";
+    text << "*ELSET, ELSET=ALLE, GENERATE\n1, " << n << "\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n"
+         << "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=" << querschnitt << e2.x << ", " << e2.y << ", " << e2.z << "\n*STEP\n"
+         << schritt << "*NODE FILE\nU, RF\n*EL FILE, POSITION=NODES\nS\n*END STEP\n";
+    return text.str();
+  }
+};
+
+const Stange gerade{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, "CIRC\n5.\n", pi * 25, pi / 4 * 625, 0, pi / 4 * 625},
+    schraege{{2. / 3, 2. / 3, 1. / 3},
+             {-2. / 3, 1. / 3, 2. / 3},
+             {1. / 3, -2. / 3, 2. / 3},
+             "GENERAL\n80., 500., 200., 300., 900.\n",
+             80,
+             500,
+             200,
+             300};
+const std::string schwerkraft = "*DLOAD\nALLE, GRAV, 9810., 0., 0., -1.\n";
+
 }  // namespace
+
+// Exact with any number of elements: the way of the free end or of the middle, and what the first support carries.
+TEST(Balken, EigenesGewicht) {
+  const struct {
+    const Stange& s;
+    const char* lager;  // of the second end
+    double weg, laengs, kraft, moment;
+  } faelle[] = {{gerade, "", 1. / 8, 1. / 2, 1, 1. / 2},
+                {gerade, ", 1, 6\n", 1. / 384, 1. / 8, 1. / 2, 1. / 12},
+                {gerade, ", 1, 3\n", 1. / 192, 1. / 8, 5. / 8, 1. / 8},
+                {schraege, "", 1. / 8, 1. / 2, 1, 1. / 2},
+                {schraege, ", 1, 6\n", 1. / 384, 1. / 8, 1. / 2, 1. / 12}};
+  for (const auto& f : faelle)
+    for (const int n : {1, 4}) {
+      SCOPED_TRACE(std::to_string(&f - faelle) + ", elements: " + std::to_string(n));
+      const std::string ende = std::to_string(n + 1);
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(f.s.deck(n, "*STATIC\n*BOUNDARY\n1, 1, 6\n" + (*f.lager ? ende + f.lager : "") + schwerkraft)), 0)
+          << lauf.protokoll;
+      constexpr double L = 100, E = 210000;
+      const Stange& s = f.s;
+      const double q = -7.85e-9 * 9810 * s.A, q1 = q * s.e1.z, q2 = q * s.e2.z, q3 = q * s.e3.z;  // along the beam's axes
+      const double biegung = f.weg * L * L * L * L / (E * (s.I11 * s.I22 - s.I12 * s.I12)),
+                   dehnung = f.laengs * L * L / (E * s.A);
+      const double u1 = dehnung * q1, u2 = biegung * (s.I11 * q2 - s.I12 * q3), u3 = biegung * (s.I22 * q3 - s.I12 * q2);
+      const double weg[] = {u1 * s.e1.x + u2 * s.e2.x + u3 * s.e3.x, u1 * s.e1.y + u2 * s.e2.y + u3 * s.e3.y,
+                            u1 * s.e1.z + u2 * s.e2.z + u3 * s.e3.z};
+      const double M = -f.moment * q * L * L, lager[] = {0, 0, -f.kraft * q * L, s.e1.y * M, -s.e1.x * M, 0};
+      const int ort = *f.lager ? n / 2 + 1 : n + 1;
+      for (std::size_t i = 0; i < 3 && ort > 1; ++i)
+        EXPECT_NEAR(lauf.werte(231)[ort][i], weg[i], 1e-4 * std::hypot(weg[0], weg[1], weg[2])) << i;
+      for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(lauf.werte(251)[1][i], lager[i], 1e-4 * std::abs(M)) << i;
+      if (&s == &gerade) {
+        EXPECT_NEAR(lauf.werte(599)[1][0], std::abs(M) * 5 / s.I11, 1e-4);
+      }
+    }
+}
+
+// Whatever falls is under no stress, and a pendulum swings as far as a rigid one, also when it turns.
+TEST(Balken, FallenUndPendeln) {
+  for (const char* verfahren : {"*DYNAMIC\n1e-4, 1e-3\n", "*MODAL DYNAMIC\n1e-4, 1e-3, 12\n"})
+    for (const Stange* s : {&gerade, &schraege}) {
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(s->deck(2, verfahren + schwerkraft)), 0) << lauf.protokoll;
+      EXPECT_NEAR(lauf.werte(231, 9)[1][2], -9810 * 1e-6 / 2, 1e-7);
+      for (const auto& [element, spannungen] : lauf.werte(599, 9))
+        for (const double spannung : spannungen) EXPECT_NEAR(spannung, 0, 1e-5) << verfahren << element;
+    }
+  const double antrieb = 9810 * 50 / (1e4 / 3 + 25. / 4);  // about the end of a rod: L^2 / 3, and r^2 / 4 since it is thick
+  double winkel = 0, geschwindigkeit = 0;
+  constexpr double dt = 1e-5;
+  for (int schritt = 0; schritt < 20000; ++schritt) {
+    geschwindigkeit += dt * antrieb * std::cos(winkel);
+    winkel += dt * geschwindigkeit;
+  }
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(gerade.deck(1,
+                                     "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n*DYNAMIC\n5e-4, 0.2\n"
+                                     "*BOUNDARY\n1, 1, 4\n1, 6, 6\n" +
+                                         schwerkraft)),
+            0)
+      << lauf.protokoll;
+  const auto am_ende = lauf.werte(231, 399)[2];
+  EXPECT_NEAR(am_ende[0], 100 * (std::cos(winkel) - 1), 0.03);
+  EXPECT_NEAR(am_ende[2], -100 * std::sin(winkel), 0.03);
+}
 
 // The far arm bends, the near one bends and twists. Further iterations and steps change nothing.
 TEST(Balken, WinkelUnterQuerlast) {

@@ -18,13 +18,13 @@ std::string stahl(double E = 210000, double rho = 7.85e-9) {
   return text.str();
 }
 
-// A round beam of 40 elements, r = L / 100.
-std::string rundbalken(double L, const std::string& schritt) {
+// A round beam, r = L / 100.
+std::string rundbalken(double L, const std::string& schritt, int n = 40) {
   std::ostringstream deck;
   deck << "*NODE\n";
-  for (int i = 0; i <= 40; ++i) deck << i + 1 << ", " << L * i / 40 << ", 0., 0.\n";
+  for (int i = 0; i <= n; ++i) deck << i + 1 << ", " << L * i / n << ", 0., 0.\n";
   deck << "*ELEMENT, TYPE=B31, ELSET=B\n";
-  for (int i = 1; i <= 40; ++i) deck << i << ", " << i << ", " << i + 1 << "\n";
+  for (int i = 1; i <= n; ++i) deck << i << ", " << i << ", " << i + 1 << "\n";
   deck << stahl() << "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n" << L / 100 << "\n0., 0., 1.\n";
   return deck.str() + "*STEP\n" + schritt + "*NODE FILE\nU\n*END STEP\n";
 }
@@ -88,6 +88,20 @@ TEST(Eigenwerte, Rundbalken) {
     ASSERT_EQ(ist.size(), f.hertz.size());
     for (std::size_t i = 0; i < ist.size(); ++i) EXPECT_NEAR(ist[i] * f.laenge / 1000, f.hertz[i], 0.005 * f.hertz[i]) << i;
     EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  }
+}
+
+// The mass moves along the curve that bends the beam: a few elements have the frequencies of many.
+TEST(Eigenwerte, WenigeBalken) {
+  const double soll = std::numbers::pi / 4 * std::sqrt(210000 / 7.85e-9) * 10 / 1e6;
+  for (const auto& [n, genau] : {std::pair(2, 0.005), {4, 0.001}}) {
+    Lauf lauf;
+    const std::string gelenke = "*BOUNDARY\n1, 1, 4\n" + std::to_string(n + 1) + ", 2, 3\n";
+    ASSERT_EQ(lauf.rechnen(rundbalken(1000, "*FREQUENCY\n4\n" + gelenke, n)), 0) << lauf.protokoll;
+    EXPECT_NEAR(frequenzen(lauf)[0] / soll, 1, genau) << n;
+    if (n == 4) {
+      EXPECT_NEAR(frequenzen(lauf)[2] / (4 * soll), 1, 0.005);
+    }
   }
 }
 

@@ -30,7 +30,7 @@ TEST(Groessen, JedeEigenform) {
     EXPECT_EQ(lauf.bloecke[i].fall, static_cast<int>(i / 2) + 1);
     EXPECT_EQ(lauf.bloecke[i].schicht, 1);
   }
-  EXPECT_NEAR(lauf.bloecke[0].zeit, 72.34, 0.01);
+  EXPECT_NEAR(lauf.bloecke[0].zeit, 72.35, 0.01);
   double produkt = 0, groesse = 0;
   const auto erste = lauf.zeilen(231, 0), zweite = lauf.zeilen(231, 1);
   for (std::size_t k = 0; k < erste.size(); ++k)

@@ -69,3 +69,27 @@ TEST(InertiaRelief, WuerfelUeberDieZeit) {
   }
   EXPECT_NEAR(ausschlag, 0.0013, 0.0001);
 }
+
+// A free beam under a force in its middle bends as one that its ends hold would under its weight, and the ends are free. Whoever
+// asks for accelerations gets that of the body.
+TEST(InertiaRelief, FreierBalken) {
+  for (const int n : {2, 4})
+    for (const bool mitte : {true, false}) {
+      std::ostringstream deck;
+      deck << "*NODE\n";
+      for (int i = 0; i <= n; ++i) deck << i + 1 << ", " << 100. * i / n << ", 0., 0.\n";
+      deck << "*ELEMENT, TYPE=B31, ELSET=B\n";
+      for (int i = 1; i <= n; ++i) deck << i << ", " << i << ", " << i + 1 << "\n";
+      deck << "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n"
+              "5.\n0., 1., 0.\n*STEP\n*STATIC\n*INERTIA RELIEF\n1, 2, 3, 4, 5, 6\n*CLOAD\n"
+           << (mitte ? n / 2 : n) + 1 << ", 3, 100.\n*NODE FILE\nNS, A\n*END STEP\n";
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
+      const auto spannung = lauf.werte(korvex::EB_KNOTENSPANNUNG);
+      EXPECT_NEAR(spannung.at(n / 2 + 1)[0], 12.732, 0.001);
+      EXPECT_NEAR(spannung.at(1)[0], 0, 0.001);
+      EXPECT_NEAR(spannung.at(n + 1)[0], 0, 0.001);
+      const double masse = 7.85e-9 * std::acos(-1) * 25 * 100;
+      EXPECT_NEAR(lauf.werte(korvex::EB_BESCHLEUNIGUNG).at(n / 2 + 1)[2], 100 / masse, 1e-4 * 100 / masse);
+    }
+}

@@ -52,3 +52,39 @@ TEST(InnereKraefte, AusErgebnisdateiUndLoeser) {
   ergebnis_markieren(anderes, 1);
   pruefen(1, balken, ohne_waerme, 1000 * 3 * 1e-5f * 50);  // another quantity of the same case is shown
 }
+
+// Displacements alone don't tell the weight of a beam between its nodes. Half of it is there at half time.
+TEST(InnereKraefte, GewichtEinesBalkens) {
+  constexpr double L = 10, I = 2, A = 3, E = 1000, g = 8;
+  const double q = A * g;  // the density is 1
+  const struct {
+    double weg, neigung, anfang, ende;  // of the second end
+  } faelle[] = {{q * L * L * L * L / (8 * E * I), q * L * L * L / (6 * E * I), q * L * L / 2, 0},
+                {0, 0, q * L * L / 12, q * L * L / 12}};
+  for (const auto& fall : faelle) {
+    const Ausgabe a;
+    const int m = material({{MATERIAL_ELASTIZITAET, {1, E, 0.25f, -275}}, {MATERIAL_DICHTE, {1, 1, -275}}});
+    const int p = section(PROPERTY_BALKEN, m, {0, A, I, 0, I, 5, 0, 1, 0});
+    propertywerte_lesen(p)[1] = 1;
+    const int balken = element(102, p, {knoten(0, 0, 0), knoten(L, 0, 0)});
+    knotenwerte_anlegen(6);
+    knotenberechnungsgroessen(2)[1] = static_cast<float>(-fall.weg / 2);
+    knotenberechnungsgroessen(2)[5] = static_cast<float>(-fall.neigung / 2);
+    a.fertigstellen();
+    a.anfordern(B_KNOTENDATEI, 1 << KG_VERSCHIEBUNG);
+    a.schreiben(1, 0.5f);
+    ASSERT_EQ(ergebniskopf_einlesen(a.datei), 1);
+    ergebnis_markieren(1, 1);
+    const int kurve = amplitude_schreiben(AMPLITUDE_TABELLE, std::array{0.f, 0.f, 1.f, 1.f}, "A");
+    const int schwerkraft[] = {7, R_SCHWERKRAFT, balken, 0, kurve, 0, float2integer(-g), 0};
+    randbedingungen_schreiben(schwerkraft);
+    float F[12];
+    EXPECT_EQ(innere_kraefte_bestimmen(1, balken, F), "");
+    EXPECT_NEAR(std::abs(F[10]), fall.anfang / 2, 1e-3 * q * L * L);
+    EXPECT_NEAR(std::abs(F[11]), fall.ende / 2, 1e-3 * q * L * L);
+    EXPECT_NEAR(std::abs(F[2]), q * L / (fall.ende ? 4 : 2), 1e-3 * q * L);
+
+    parameter_schreiben(P_INERTIARELIEF, 1);
+    EXPECT_NE(innere_kraefte_bestimmen(1, balken, F), "") << "only accelerations tell how it flies";
+  }
+}
