@@ -319,7 +319,7 @@ void balken_elementergebnisse(int art, int nummer, int element, float* werte) {
     const double biegung =
         std::hypot(moment(kraefte + 8, kraefte + 4, 1), moment(kraefte + 10, kraefte + 2, -1)) * b.q.radius / b.q.I11;
     spannung += spannung < -1e-6 * biegung ? -biegung : biegung;  // rounding must not choose the side
-    werte[5] = static_cast<float>(dazwischen(kraefte + 6) * b.q.radius / b.q.J);
+    werte[3] = static_cast<float>(dazwischen(kraefte + 6) * b.q.radius / b.q.J);
   }
   werte[0] = static_cast<float>(spannung);
 }

@@ -9,7 +9,7 @@
 //   balken_steifigkeit(element, K, f);                 // row 6k + d, in global axes
 //   balken_masse(element, M);
 //   float werte[6];
-//   balken_elementergebnisse(2, 1, element, werte);    // at the first node: werte[0] axial stress, werte[5] shear by torsion
+//   balken_elementergebnisse(2, 1, element, werte);    // at the first node: werte[0] axial stress, werte[3] shear by torsion
 //
 // The axial stress of a circle or pipe is the one at the edge, where bending adds most; a general section has none.
 #pragma once

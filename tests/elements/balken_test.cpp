@@ -130,7 +130,7 @@ TEST(Balken, SpannungenAmRand) {
       float werte[6];
       balken_elementergebnisse(art, nummer, 1, werte);
       EXPECT_NEAR(werte[0], zug / A + vorzeichen * 500 * hebel / W, 0.01) << art << nummer;
-      EXPECT_NEAR(werte[5], 2e4 / (2 * W), 0.01);
+      EXPECT_NEAR(werte[3], 2e4 / (2 * W), 0.01);
     }
   }
   Kragarm k(global, unsymmetrisch, 1, 1, 1);

@@ -146,7 +146,7 @@ TEST(Balken, WinkelUnterQuerlast) {
     EXPECT_NEAR(lauf.werte(231)[21][2], soll, 1e-4 * soll);
     EXPECT_NEAR(lauf.werte(251)[1][2], -10, 0.01);
     EXPECT_NEAR(lauf.werte(599)[1][0], 5000 * 10 / I, 0.01);  // bending at the support; the far arm's weight twists it
-    EXPECT_NEAR(lauf.werte(599)[1][5], 5000 * 10 / (2 * I), 0.01);
+    EXPECT_NEAR(lauf.werte(599)[1][3], 5000 * 10 / (2 * I), 0.01);
   }
 }
 
