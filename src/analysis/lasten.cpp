@@ -126,12 +126,13 @@ void bewegten_rand_einbauen(const int* b, float) { bewegten_rand_fixieren(b); }
 struct Bedingungsart {
   int typ;
   void (*einbauen)(const int* bedingung, float amplitude);
+  bool last = false;  // pushes at a structure, and leaves nothing else behind
 };
 constexpr Bedingungsart bedingungsarten[] = {
     {R_VERSCHIEBUNG, verschiebung_fixieren},
-    {R_PUNKTLAST, punktlast_einbauen},
-    {R_FLAECHENLAST, flaechenlast_einbauen},
-    {R_SCHWERKRAFT, schwerkraft_einbauen},
+    {R_PUNKTLAST, punktlast_einbauen, true},
+    {R_FLAECHENLAST, flaechenlast_einbauen, true},
+    {R_SCHWERKRAFT, schwerkraft_einbauen, true},
     {R_TEMPERATUR, temperatur_einbauen},
     {R_FLUID, stroemung_vorgeben},
     {R_FSI_DRUCKKRAFT, druckkraft_einbauen},
@@ -165,20 +166,30 @@ void haengende_temperaturen_bestimmen() {
   for (int k = 1; k <= knoten_anzahl(); ++k) temperatur(k);
 }
 
-void randbedingungen_einbauen() {
+void randbedingungen_einbauen(int amplitude) {
   debug("  Randbedingungen einbauen");
   for (int k = 1; k <= knoten_anzahl(); ++k) *knotenfixierung(k) = 0;
   laufzustand.stroemung.schwerkraft.clear();
   laufzustand.balkenschwerkraft.clear();
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    for (const Bedingungsart& art : bedingungsarten)
-      if (art.typ == b[RW_TYP])
-        art.einbauen(b, amplitudenwert_bestimmen(zeit_lesen(), randbedingungsart(b[RW_TYP]).amplitude ? b[RW_AMPLITUDE] : 0));
+    const int *b = randbedingungen_lesen(i), eigene = randbedingungsart(b[RW_TYP]).amplitude ? b[RW_AMPLITUDE] : 0;
+    for (const Bedingungsart& art : bedingungsarten) {
+      const bool auswaehlen = art.last && amplitude != ALLE_LASTEN;
+      if (art.typ == b[RW_TYP] && (!auswaehlen || eigene == amplitude))
+        art.einbauen(b, auswaehlen ? 1 : amplitudenwert_bestimmen(zeit_lesen(), eigene));
+    }
   }
   haengende_temperaturen_bestimmen();
   waende_einbauen();
   stroemungsgebiet_markieren();
+}
+
+std::set<int> lastamplituden() {
+  std::set<int> amplituden;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    for (const Bedingungsart& art : bedingungsarten)
+      if (art.last && art.typ == randbedingungstyp_lesen(i)) amplituden.insert(randbedingungen_lesen(i)[RW_AMPLITUDE]);
+  return amplituden;
 }
 
 }  // namespace korvex

@@ -4,9 +4,14 @@
 //   matrix_und_vektor_erzeugen(...);
 #pragma once
 
+#include <set>
+
 namespace korvex {
 
-void randbedingungen_einbauen();
+// All loads as they are at the time. Or those of one amplitude, 0 for those without any, as if its factor were 1; or none.
+enum Lastauswahl { KEINE_LASTEN = -2, ALLE_LASTEN };
+void randbedingungen_einbauen(int amplitude = ALLE_LASTEN);
+std::set<int> lastamplituden();
 
 // A node that hangs in its mesh is as warm as those that carry it (model/netzrand.h), unless it has a temperature of its own.
 // Part of the above, and of the start.

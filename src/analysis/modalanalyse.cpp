@@ -6,6 +6,7 @@
 #include <cmath>
 #include <map>
 #include <numbers>
+#include <optional>
 #include <utility>
 
 #include "analysis/augenblick.h"
@@ -19,6 +20,7 @@
 #include "model/randbedingungsziele.h"
 #include "results/beobachtung.h"
 #include "results/ergebnisausgabe.h"
+#include "results/reaktionskraefte.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
@@ -62,15 +64,106 @@ Werte modale_kraefte(const Eigenformen& formen, const double* lasten) {
   return f;
 }
 
-void lasten_einbauen() {
-  std::fill_n(bvek_lesen(), gesamtfreiheitsgrade_lesen() + 1, 0.);
-  randbedingungen_einbauen();
-}
-
 // x += what the modes make of it
 void ueberlagern(const Eigenformen& formen, const Werte& anteile, Werte& x) {
   const int n = gesamtfreiheitsgrade_lesen(), moden = static_cast<int>(anteile.size());
   cblas_dgemv(CblasColMajor, CblasNoTrans, n, moden, 1, formen.form(0) + 1, n, anteile.data(), 1, 1, x.data() + 1, 1);
+}
+
+void hinzufuegen(double faktor, const Werte& werte, Werte& summe) {
+  cblas_daxpy(static_cast<int>(summe.size()), faktor, werte.data(), 1, summe.data(), 1);
+}
+
+// ---- Loads
+
+// Those of one amplitude, or what all of them add up to. A load at rest gives the part a shape that takes every mode to build up.
+// The slow ones are known, and swing. The others would be there sooner than anybody could see them swing: they follow at once.
+//
+//   u = rest g(t) + modes      K rest = f - M x,   x: what the known modes make of f
+struct Lastfall {
+  int amplitude;
+  Werte kraefte, rest;  // f
+  Werte an_moden;       // how they drive each mode
+  std::vector<Vektor> balkenschwerkraft = {};
+};
+
+double laenge(const Werte& f) { return cblas_dnrm2(static_cast<int>(f.size()), f.data(), 1); }
+
+// x of K x = f, of which what is shorter than `gerundet` is none. The factor that the eigenvalues left is that of K - shift M: a
+// few steps more make up for it. There is no x where f pushes at something that K doesn't hold.
+std::optional<Werte> ruhelage_bestimmen(Werte f, double gerundet) {
+  constexpr int hoechstens = 30;
+  constexpr double genau = 1e-10;  // of the work
+  Werte x = freiheitsgradwerte(), p = x;
+  double anfang = 0, zuvor = 1;
+  for (int i = 0; i < hoechstens; ++i) {
+    Werte z = f;
+    ldlt_einsetzen(1, z.data());
+    const double arbeit = cblas_ddot(static_cast<int>(f.size()), f.data(), 1, z.data(), 1);
+    if (i == 0) anfang = arbeit;
+    if (arbeit <= genau * anfang || laenge(f) <= gerundet) return x;
+    hinzufuegen(arbeit / std::exchange(zuvor, arbeit), p, z);
+    p = std::move(z);
+    Werte q = freiheitsgradwerte();  // - K p
+    bvek_minus_Amat_mal_xvek(Amat_lesen(), q.data(), p.data());
+    feste_entlasten(q.data());
+    const double schritt = -arbeit / cblas_ddot(static_cast<int>(p.size()), p.data(), 1, q.data(), 1);
+    hinzufuegen(schritt, p, x), hinzufuegen(schritt, q, f);
+  }
+  return std::nullopt;
+}
+
+// f -= M x
+void bekannte_moden_abziehen(const Eigenformen& formen, Werte anteile, Werte& f) {
+  for (std::size_t m = 0; m < anteile.size(); ++m) anteile[m] /= formen.werte[m].masse;
+  Werte x = freiheitsgradwerte();
+  ueberlagern(formen, anteile, x);
+  bvek_minus_Amat_mal_xvek(Mmat_lesen(), f.data(), x.data());
+}
+
+std::vector<Lastfall> lastfaelle_bestimmen(const Eigenformen& formen) {
+  std::vector<Lastfall> faelle;
+  constexpr double gerundet = 1e-7;
+  const bool von_null = shiftwert_lesen() == 0;  // else slow modes may be missing, which don't follow at once
+  bool vollstaendig = true;
+  for (const int amplitude : lastamplituden()) {
+    std::fill_n(bvek_lesen(), gesamtfreiheitsgrade_lesen() + 1, 0.);
+    randbedingungen_einbauen(amplitude);
+    Lastfall& fall = faelle.emplace_back(amplitude, Werte(bvek_lesen(), bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1));
+    fall.balkenschwerkraft = laufzustand.balkenschwerkraft;
+    abhaengige_entlasten(fall.kraefte.data());
+    fall.an_moden = modale_kraefte(formen, fall.kraefte.data());
+    Werte uebrige = fall.kraefte;
+    bekannte_moden_abziehen(formen, fall.an_moden, uebrige);
+    feste_entlasten(uebrige.data());
+    const std::optional<Werte> rest =
+        von_null ? ruhelage_bestimmen(std::move(uebrige), gerundet * laenge(fall.kraefte)) : std::nullopt;
+    vollstaendig &= rest.has_value();
+    fall.rest = rest.value_or(freiheitsgradwerte());
+    abhaengige_werte_bestimmen(fall.rest.data());
+  }
+  if (von_null && !vollstaendig)
+    berechnung_fehler(WARNUNG,
+                      " Die Lasten bewegen das Bauteil auch in langsamen Eigenformen, die hier fehlen:\n"
+                      " es braucht mehr Eigenformen");
+  return faelle;
+}
+
+// All loads at the current time. What else depends on it is brought up to date.
+Lastfall lasten_bestimmen(const std::vector<Lastfall>& faelle, std::size_t moden) {
+  randbedingungen_einbauen(KEINE_LASTEN);
+  Lastfall summe = {ALLE_LASTEN, freiheitsgradwerte(), freiheitsgradwerte(), Werte(moden)};
+  std::vector<Vektor>& schwerkraft = laufzustand.balkenschwerkraft;
+  for (const Lastfall& fall : faelle) {
+    const double faktor = static_cast<double>(amplitudenwert_bestimmen(zeit_lesen(), fall.amplitude));
+    hinzufuegen(faktor, fall.kraefte, summe.kraefte);
+    hinzufuegen(faktor, fall.rest, summe.rest);
+    hinzufuegen(faktor, fall.an_moden, summe.an_moden);
+    schwerkraft.resize(std::max(schwerkraft.size(), fall.balkenschwerkraft.size()));
+    for (std::size_t e = 0; e < fall.balkenschwerkraft.size(); ++e)
+      schwerkraft[e] = schwerkraft[e] + faktor * fall.balkenschwerkraft[e];
+  }
+  return summe;
 }
 
 // Into set `satz` of the node values: displacements in 0, velocities in 2, accelerations in 3.
@@ -179,27 +272,29 @@ void mode_weiterrechnen(Mode& m, const Newmark& nm, double kraft) {
   m.q = q, m.a = a;
 }
 
-void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden, const std::vector<Stuetze>& stuetzen) {
+void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden, const std::vector<Stuetze>& stuetzen,
+                       Lastfall lasten) {
   struct Satz {
     int nummer;
     double Mode::*anteil;
     double Stuetze::*stuetze;
   };
   for (const Satz& s : {Satz{3, &Mode::a, &Stuetze::a}, Satz{2, &Mode::v, &Stuetze::v}, Satz{0, &Mode::q, &Stuetze::u}}) {
-    Werte x = freiheitsgradwerte(), anteile;
-    for (const Stuetze& t : stuetzen) cblas_daxpy(static_cast<int>(x.size()), t.*s.stuetze, t.form.data(), 1, x.data(), 1);
+    Werte x = s.nummer ? freiheitsgradwerte() : std::move(lasten.rest), anteile;
+    for (const Stuetze& t : stuetzen) hinzufuegen(t.*s.stuetze, t.form, x);
     for (const Mode& m : moden) anteile.push_back(m.*s.anteil);
     ueberlagern(formen, anteile, x);
     abhaengige_werte_bestimmen(x.data());
     knotenwerte_setzen(x.data(), s.nummer);
+    if (s.nummer == 3) bvek_minus_Amat_mal_xvek(Mmat_lesen(), lasten.kraefte.data(), x.data());
   }
+  reaktion_rechte_seite_merken(lasten.kraefte.data());
 }
 
 // See analysis/augenblick.h.
-void moden_anstossen(const Eigenformen& formen, std::vector<Mode>& moden) {
+void moden_anstossen(const std::vector<Lastfall>& lastfaelle, std::vector<Mode>& moden) {
   zeit_setzen(0, 0);
-  lasten_einbauen();
-  const Werte kraefte = modale_kraefte(formen, bvek_lesen());
+  const Werte kraefte = lasten_bestimmen(lastfaelle, moden.size()).an_moden;
   for (std::size_t m = 0; m < moden.size(); ++m) moden[m].a = kraefte[m] / moden[m].masse;
 }
 
@@ -207,7 +302,8 @@ void dynamische_berechnung(const Eigenformen& formen) {
   debug("Beginn Dynamikberechnung im Modalraum");
   modalabschnitt_protokollieren("Start der dynamischen Berechnung im Modalraum");
   std::vector<Mode> moden = moden_bilden(formen);
-  moden_anstossen(formen, moden);
+  const std::vector<Lastfall> lastfaelle = lastfaelle_bestimmen(formen);
+  moden_anstossen(lastfaelle, moden);
   std::vector<Stuetze> stuetzen = stuetzen_bestimmen(formen);
   Werte zuvor = freiheitsgradwerte();
   double zeit = 0;
@@ -216,11 +312,10 @@ void dynamische_berechnung(const Eigenformen& formen) {
     nm.dt = std::min(wie_geschrieben(schrittweite()), berechnungsdauer() - zeit);
     zeit += nm.dt;
     zeit_setzen(schritt, static_cast<float>(zeit));
-    lasten_einbauen();
-    Werte kraefte = modale_kraefte(formen, bvek_lesen());
-    for (Stuetze& s : stuetzen) stuetze_bewegen(s, nm, moden, kraefte);
-    for (std::size_t m = 0; m < moden.size(); ++m) mode_weiterrechnen(moden[m], nm, kraefte[m]);
-    bewegung_zuweisen(formen, moden, stuetzen);
+    Lastfall lasten = lasten_bestimmen(lastfaelle, moden.size());
+    for (Stuetze& s : stuetzen) stuetze_bewegen(s, nm, moden, lasten.an_moden);
+    for (std::size_t m = 0; m < moden.size(); ++m) mode_weiterrechnen(moden[m], nm, lasten.an_moden[m]);
+    bewegung_zuweisen(formen, moden, stuetzen, std::move(lasten));
 
     Groesstwerte aenderung;
     verschiebungen_besuchen([&](int k, std::size_t i, double u) {
@@ -246,6 +341,7 @@ void stochastische_anregung(const Eigenformen& formen) {
   debug("Beginn Random Response");
   modalabschnitt_protokollieren("Start der Berechnung des Leistungsdichtespektrum");
   const std::vector<Mode> moden = moden_bilden(formen);
+  const std::vector<Lastfall> lastfaelle = lastfaelle_bestimmen(formen);
   Werte eigenfrequenzen;
   for (const Eigenform& f : formen.werte) eigenfrequenzen.push_back(eigenfrequenz(f));
   int schritt = 0;
@@ -253,11 +349,11 @@ void stochastische_anregung(const Eigenformen& formen) {
                                           static_cast<int>(random_response_iterationen()), random_response_bias())) {
     if (fehler_anzahl()) break;
     zeit_setzen(++schritt, static_cast<float>(f));
-    lasten_einbauen();
-    Werte anteile = modale_kraefte(formen, bvek_lesen()), x = freiheitsgradwerte();
+    auto [_, kraefte, x, anteile, schwerkraft] = lasten_bestimmen(lastfaelle, moden.size());
     for (std::size_t m = 0; m < moden.size(); ++m) anteile[m] = amplitude(moden[m], anteile[m], 2 * std::numbers::pi * f);
     ueberlagern(formen, anteile, x);
     knotenwerte_setzen(x.data());
+    reaktion_rechte_seite_merken(kraefte.data());
 
     Groesstwerte groesste;
     verschiebungen_besuchen([&](int k, std::size_t i, double u) { groesste.vergleichen(i, u, knotennummer_lesen(k)); });

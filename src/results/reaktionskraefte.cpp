@@ -58,6 +58,7 @@ void reaktionskraefte_berechnen() {
   reaktionen.assign(x.size(), 0.);
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE) {
     jeder_freiheitsgrad([&](int knoten, int k, std::size_t d, bool) { x[d] = knotenberechnungsgroessen(knoten)[k]; });
+    if (rechte_seite.size() == x.size()) reaktionen = rechte_seite;  // modes by themselves have no loads
   } else if (rechte_seite.size() == x.size() && loesung.size() == x.size()) {
     // What a support was moved by is already part of the right-hand side.
     jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) { x[d] = fixiert ? 0. : loesung[d]; });

@@ -253,6 +253,59 @@ TEST(Modalanalyse, BewegterFussMitWenigenModen) {
   }
 }
 
+// Slow loads are carried in full, with a few modes too: what these lack follows at once. So it is with a rigid end, and with a
+// part that flies, as long as all its rigid motions are among the modes.
+TEST(Modalanalyse, LangsameLastenMitWenigenModen) {
+  const std::string dazu =
+      "*ELSET, ELSET=ALLE, GENERATE\n1, 10\n*AMPLITUDE, NAME=A\n0., 0., 0.01, 1.\n*AMPLITUDE, NAME=B\n0., 0., 0.005, 1., 0.01, 0.5\n"
+      "*NODE\n99, 120., 5., 5.\n*SURFACE, NAME=ENDE, TYPE=NODE\n41\n42\n43\n44\n"
+      "*COUPLING, CONSTRAINT NAME=C, REF NODE=99, SURFACE=ENDE\n*KINEMATIC\n1, 6\n";
+  const std::string fest = "*BOUNDARY\nFEST, 1, 3\n", ziehen = "*CLOAD, AMPLITUDE=A\n99, 1, 100.\n",
+                    biegen = "*CLOAD, AMPLITUDE=B\n9, 3, 10.\n*DLOAD, AMPLITUDE=A\nALLE, GRAV, 9810., 0., 0., -1.\n1, P2, 1.\n";
+  const struct {
+    std::string lasten, zeit;
+    std::vector<int> moden;
+  } faelle[] = {{fest + ziehen, "1e-4, 1e-2", {3, 10, 40}},
+                {fest + ziehen + biegen, "1e-4, 1e-2", {3, 10}},
+                {ziehen + biegen, "1e-5, 1e-3", {6, 12}}};
+  for (const auto& f : faelle) {
+    const std::string ausgabe = f.lasten + "*NODE FILE, FREQUENCY=100\nRF, NS\n";
+    Lauf direkt;
+    ASSERT_EQ(direkt.rechnen(staebe(1, 10, dazu, "*DYNAMIC\n" + f.zeit + "\n" + ausgabe)), 0) << direkt.protokoll;
+    for (const int moden : f.moden) {
+      Lauf modal;
+      ASSERT_EQ(modal.rechnen(staebe(1, 10, dazu, "*MODAL DYNAMIC\n" + f.zeit + ", " + std::to_string(moden) + "\n" + ausgabe)),
+                0)
+          << modal.protokoll;
+      EXPECT_EQ(modal.anzahl("WARNING"), direkt.anzahl("WARNING")) << modal.protokoll;
+      for (const int block : {korvex::EB_VERSCHIEBUNG, korvex::EB_REAKTIONSKRAFT, korvex::EB_KNOTENSPANNUNG}) {
+        const int letzter = block == korvex::EB_VERSCHIEBUNG ? 99 : 0;  // which are written in every step
+        const auto soll = direkt.werte(block, letzter), ist = modal.werte(block, letzter);
+        double groesster = 0;
+        for (const auto& [k, w] : soll)
+          for (const double x : w) groesster = std::max(groesster, std::abs(x));
+        for (const auto& [k, w] : soll)
+          for (std::size_t i = 0; i < w.size(); ++i)
+            EXPECT_NEAR(ist.at(k)[i], w[i], 0.01 * groesster) << &f - faelle << " " << moden << " " << block << " " << k;
+      }
+    }
+  }
+  Lauf fliegt;
+  ASSERT_EQ(fliegt.rechnen(staebe(1, 10, dazu, "*MODAL DYNAMIC\n1e-5, 1e-3, 3\n" + ziehen)), 0);
+  EXPECT_EQ(fliegt.anzahl("langsamen Eigenformen, die hier fehlen"), 1) << fliegt.protokoll;
+}
+
+// At rest a random response is the answer to the load, however few modes there are.
+TEST(Modalanalyse, FrequenzgangBeginntInRuhe) {
+  const std::string lasten = "*BOUNDARY\nFEST, 1, 3\n*CLOAD\n41, 1, 100.\n9, 3, 10.\n*NODE FILE\nU\n";
+  Lauf ruhe, zufall;
+  ASSERT_EQ(ruhe.rechnen(staebe(1, 10, "", "*STATIC\n" + lasten)), 0) << ruhe.protokoll;
+  ASSERT_EQ(zufall.rechnen(staebe(1, 10, "", "*PARAMETER, MODAL DAMPING=0.02\n*RANDOM RESPONSE\n0., 1., 5, 1\n" + lasten)), 0)
+      << zufall.protokoll;
+  const auto u = ruhe.werte(korvex::EB_VERSCHIEBUNG).at(41), quadrat = zufall.werte(korvex::EB_VERSCHIEBUNG).at(41);
+  for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(std::sqrt(quadrat[i]), std::abs(u[i]), 0.005 * std::abs(u[i])) << i;
+}
+
 // One mass on one spring: at its own frequency it swings F / (2 zeta k) far, at rest F / k; squares are written. The steps in
 // the middle of an interval are twice as long as those at its ends.
 TEST(Modalanalyse, Frequenzgang) {
