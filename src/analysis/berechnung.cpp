@@ -41,6 +41,7 @@ void eingabe_kontrollieren_und_vervollstaendigen() {
   elementgraf_erzeugen();
   berechnungsgroessen_einlesen();
   kopplungen_erzeugen();
+  scharniere_melden();
   schurgraf_durch_kopplungen_ergaenzen();
   komega_wandabstand_bestimmen();
   debug("Ende Eingabe kontollieren und vervollstaendigen");

@@ -19,6 +19,7 @@
 #include "model/elementmass.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
+#include "model/kopplungssatz.h"
 #include "model/material.h"
 #include "model/mathe.h"
 #include "model/mpc.h"
@@ -28,6 +29,7 @@
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
 #include "model/topologie.h"
+#include "solver/kopplungen.h"
 
 namespace korvex {
 
@@ -530,6 +532,33 @@ void stroemungseinstellungen_pruefen() {
                       " leitet sie: Temperaturen gleichen sich viel zu langsam aus");
 }
 
+// ---- Hinges: a solid has no rotations that could hold others
+//
+//   ▓▓▓▓▓            ▓▓▓▓▓
+//   ▓▓▓▓▓o─────      ▓▓o─o─────     with a row of its elements inside, the sheet can't turn
+//   ▓▓▓▓▓            ▓▓▓▓▓
+
+enum Beteiligte { VOLUMEN = 1, DREHBARE = 2 };
+
+int beteiligter(int element) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  if (!(propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_STRUKTUR)) return 0;
+  return gestalt.dimension == 3 ? VOLUMEN : gestalt.freiheitsgrade == 6 ? DREHBARE : 0;
+}
+
+// Every edge of the element lies in a solid: so do the faces of a skin, also on the two halves of a pyramid.
+bool im_volumen(int element, const Knotenelemente& e) {
+  const int *knoten = elementknoten_lesen(element), ecken = elementgestalt(elementtyp_lesen(element)).ecken;
+  for (int i = 1; i <= ecken; ++i) {
+    const auto solid_zum_naechsten = [&](int anderes) {
+      return beteiligter(anderes) == VOLUMEN &&
+             std::ranges::count(setinhalt(elementknoten_lesen(anderes)), knoten[i % ecken + 1]);
+    };
+    if (std::ranges::none_of(setinhalt(e.am_knoten(knoten[i])), solid_zum_naechsten)) return false;
+  }
+  return true;
+}
+
 // A run is at least one step long.
 void zeitschritte_pruefen() {
   const int art = berechnungsart();
@@ -571,7 +600,9 @@ void eingabegroessen_ueberpruefen() {
   if (berechnungsart() == BERECHNUNG_DYNAMISCH && amplitude_der_modalen_daempfung() != 0)
     berechnung_fehler(WARNUNG, std::string(modale_daempfung_wirkungslos));
   if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE && bewegte_lager())
-    berechnung_fehler(WARNUNG, " Vorgegebene Verschiebungen gehen nicht in die stochastische Anregung ein");
+    berechnung_fehler(WARNUNG,
+                      " Vorgegebene Verschiebungen gehen nicht in die stochastische Anregung ein. GRAV auf\n"
+                      " allen Elementen ist die Beschleunigung des Fusspunkts, und Verschiebungen zaehlen von ihm aus");
   if (parameter_lesen(P_INERTIARELIEF) && berechnungsart() >= BERECHNUNG_EIGENWERTE)
     berechnung_fehler(WARNUNG, " Inertia Relief wirkt nicht in Berechnungen mit Eigenformen");
   if (ersten_suchen(randbedingungen_anzahl(), reibung_verlangt))
@@ -585,6 +616,33 @@ void eingabegroessen_ueberpruefen() {
   fluid_und_struktur_trennen();
   bewegte_gebiete_pruefen();
   stroemungseinstellungen_pruefen();
+}
+
+// Who ties a node to others, or holds its rotations, has thought of them.
+void scharniere_melden() {
+  if (fehler_anzahl()) return;
+  std::vector<char> beteiligte(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : setinhalt(elementknoten_lesen(e))) beteiligte[static_cast<std::size_t>(k)] |= beteiligter(e);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    for (int j = 2; j < kopplungen_lesen(i)[0]; j += 2) beteiligte[static_cast<std::size_t>(kopplungen_lesen(i)[j] / 10)] = 0;
+  const std::vector<int> gehalten = vorgegebene_freiheitsgrade();
+  std::vector<int> scharniere;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (beteiligte[static_cast<std::size_t>(k)] == (VOLUMEN | DREHBARE) &&
+        (gehalten[static_cast<std::size_t>(k)] & alle_drehungen) != alle_drehungen)
+      scharniere.push_back(k);
+  if (scharniere.empty()) return;
+  const Knotenelemente elemente = knotenelemente_bestimmen();
+  std::erase_if(scharniere, [&](int k) {
+    return std::ranges::any_of(setinhalt(elemente.am_knoten(k)),
+                               [&](int e) { return beteiligter(e) == DREHBARE && im_volumen(e, elemente); });
+  });
+  if (scharniere.empty()) return;
+  berechnung_fehler(WARNUNG, std::string(scharnier_am_volumen) +
+                                 formatiert("\n an %i Knoten, der erste ist > %i <. Eine Reihe ihrer Elemente mehr, im Volumen,\n"
+                                            " spannt sie dort ein",
+                                            static_cast<int>(scharniere.size()), knotennummer_lesen(scharniere.front())));
 }
 
 }  // namespace korvex

@@ -7,6 +7,7 @@
 namespace korvex {
 
 void eingabegroessen_ueberpruefen();
+void scharniere_melden();  // sheets and beams that only touch a solid; the couplings exist by then
 
 // The warning about a static run whose results will all be 0. The window repeats it when such a run has ended.
 inline constexpr std::string_view nichts_wirkt =

@@ -175,18 +175,19 @@ std::vector<int> verwendung_je_property() {
   return verwendung;
 }
 
-void lineare_tetraeder_melden() {
+// Pyramids are two tetrahedra by now.
+void steife_volumenelemente_melden() {
   bool vorhanden = false;
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int typ = elementtyp_lesen(e);
     if (elementgestalt(typ).dimension != 3 || !(propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_STRUKTUR)) continue;
-    if (typ != E_TETRAEDER4) return;
+    if (typ != E_TETRAEDER4 && typ != E_KEIL6) return;
     vorhanden = true;
   }
   if (vorhanden)
     berechnung_fehler(WARNUNG,
-                      " Alle Volumenelemente sind lineare Tetraeder. Sie biegen sich viel zu wenig:\n"
-                      " 'linear zu serendipity' macht sie quadratisch");
+                      " Alle Volumenelemente sind lineare Tetraeder, Pyramiden oder Keile. Sie biegen\n"
+                      " sich viel zu wenig: 'linear zu serendipity' macht sie quadratisch");
 }
 
 std::vector<int> materialien_der_property(int property) {
@@ -202,7 +203,7 @@ std::vector<int> materialien_der_property(int property) {
 }  // namespace
 
 void materialien_pruefen() {
-  lineare_tetraeder_melden();
+  steife_volumenelemente_melden();
   const std::vector<int> verwendung = verwendung_je_property();
   for (int p = 1; p <= property_anzahl(); ++p)
     for (const int material : materialien_der_property(p)) {

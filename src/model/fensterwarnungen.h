@@ -15,12 +15,12 @@ inline constexpr std::string_view modale_daempfung_wirkungslos = " Modale Daempf
 inline constexpr std::string_view langsame_eigenformen_fehlen = " Unter dem Shiftparameter fehlen langsame Eigenformen:";
 inline constexpr std::string_view druck_gegenlaeufig =
     " Derselbe Druck wirkt auf benachbarte Schalen in entgegengesetzte Richtungen:";
+inline constexpr std::string_view scharnier_am_volumen =
+    " Bleche und Balken drehen sich an Volumenelementen wie in einem Scharnier:";
 
 inline constexpr std::string_view fensterwarnungen[] = {
-    lager_durch_kopplung_ersetzt,
-    modale_daempfung_wirkungslos,
-    langsame_eigenformen_fehlen,
-    druck_gegenlaeufig,
+    lager_durch_kopplung_ersetzt, modale_daempfung_wirkungslos, langsame_eigenformen_fehlen,
+    druck_gegenlaeufig,           scharnier_am_volumen,
 };
 
 }  // namespace korvex

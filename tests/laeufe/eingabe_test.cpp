@@ -1,7 +1,9 @@
 // What the log says about decks that cannot or should not be computed.
 #include <gtest/gtest.h>
 
+#include "laeufe/gitter.h"
 #include "laeufe/lauf.h"
+#include "model/fensterwarnungen.h"
 
 namespace {
 
@@ -131,5 +133,52 @@ TEST(Eingabe, DirekterLoeserStattIterativem) {
     EXPECT_EQ(mit_stroemung.rechnen(modell + wasser + schritt), 1);
     EXPECT_EQ(mit_stroemung.anzahl(was + " den direkten Gleichungsloeser,\n Stroemungen den iterativen"), 1)
         << mit_stroemung.protokoll;
+  }
+}
+
+// A solid has no rotations: a sheet that only touches it turns there. With a row of its elements inside it is clamped, as a skin
+// is, also where that was refined and its new nodes hang on the old ones.
+TEST(Eingabe, ScharniereAmVolumen) {
+  const Gitter block{{2, 2, 2}, [](int i, int j, int k) { return Ort{10. * i, 10. * j, 10. * k}; }};
+  const std::string schalen = "*SHELL SECTION, ELSET=BLECH, MATERIAL=M\n1.\n*ELEMENT, TYPE=S4, ELSET=BLECH\n",
+                    aussen = schalen + "51, 12, 101, 102, 15\n52, 15, 102, 103, 18\n",
+                    haut = schalen + "52, 20, 21, 24, 23\n53, 22, 23, 26, 25\n54, 23, 24, 27, 26\n",
+                    fest = "*NSET, NSET=UNTEN\n101\n102\n103\n104\n";
+  const auto anhaengen = [](int knoten, int links, int rechts) {
+    const std::string n = std::to_string(knoten);
+    return "*SURFACE, NAME=F" + n + ", TYPE=NODE\n" + std::to_string(links) + "\n" + std::to_string(rechts) +
+           "\n*COUPLING, CONSTRAINT NAME=C" + n + ", REF NODE=" + n + ", SURFACE=F" + n + "\n*DISTRIBUTING\n1, 3\n";
+  };
+  const struct {
+    const char* name;
+    std::string dazu;
+    int knoten;  // that are hinges
+  } faelle[] = {
+      {"on its side", "*NODE\n101, 30., 0., 10.\n102, 30., 10., 10.\n103, 30., 20., 10.\n" + aussen, 3},
+      {"with a row inside",
+       "*NODE\n101, 30., 0., 10.\n102, 30., 10., 10.\n103, 30., 20., 10.\n" + aussen + "53, 11, 12, 15, 14\n54, 14, 15, 18, 17\n",
+       0},
+      {"skin", haut + "51, 19, 20, 23, 22\n", 0},
+      {"halved skin",
+       "*NODE\n111, 5., 0., 20.\n112, 5., 10., 20.\n" + haut + "51, 19, 111, 112, 22\n55, 111, 20, 23, 112\n" +
+           anhaengen(111, 19, 20) + anhaengen(112, 22, 23),
+       0},
+      {"skin of a pyramid",
+       "*NODE\n101, 30., 0., 0.\n102, 40., 0., 0.\n103, 40., 10., 0.\n104, 30., 10., 0.\n105, 35., 5., 10.\n"
+       "*ELEMENT, TYPE=C3D5, ELSET=ALLE\n41, 101, 102, 103, 104, 105\n" +
+           schalen + "51, 101, 102, 103, 104\n" + fest,
+       0},
+      {"between two blocks",
+       "*NODE\n101, 30., 0., 10.\n102, 40., 0., 10.\n103, 40., 10., 10.\n104, 30., 10., 10.\n105, 30., 0., 20.\n106, 40., 0., 20.\n"
+       "107, 40., 10., 20.\n108, 30., 10., 20.\n*ELEMENT, TYPE=C3D8, ELSET=ALLE\n41, 101, 102, 103, 104, 105, 106, 107, 108\n" +
+           schalen + "51, 12, 101, 104, 15\n" + fest,
+       4},
+  };
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    lauf.rechnen(koerper(block) + f.dazu + "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n" +
+                 (f.dazu.ends_with(fest) ? "UNTEN, 1, 3\n" : "") + "*CLOAD\nLAST, 1, 1.\n*NODE FILE\nU\n*END STEP\n");
+    EXPECT_EQ(lauf.anzahl(std::string(korvex::scharnier_am_volumen)), f.knoten > 0) << f.name << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" an " + std::to_string(f.knoten) + " Knoten"), f.knoten > 0) << f.name << lauf.protokoll;
   }
 }

@@ -34,8 +34,8 @@ TEST(Ende, EineLastOhneSteifigkeitIstEinFehler) {
   } faelle[] = {
       {staebe + quer, 1, 0, "Knoten 2, Freiheitsgrad 3 "},
       {staebe + strebe + quer, 0, 0, ""},
-      {mast + "9, 1, 1.\n", 1, 0, "Knoten 5, Freiheitsgrad "},
-      {mast + "9, 3, 1.\n", 0, 1, "Knoten 5, Freiheitsgrad "},
+      {mast + "9, 1, 1.\n", 1, 1, "Knoten 5, Freiheitsgrad "},
+      {mast + "9, 3, 1.\n", 0, 2, "Knoten 5, Freiheitsgrad "},
   };
   for (const auto& fall : faelle) {
     Lauf lauf;
