@@ -10,6 +10,7 @@
 #include "graphics/grundformen.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -165,27 +166,45 @@ void kraftachsen_zeichnen(int links, int oben, const char* name) {
   bildtext(achse - textabstand - schriftbreite(name), gipfel + 32, name);
 }
 
-void kraftverlauf_zeichnen(int links, int oben, float anfang, float ende, float groesster) {
+struct Kraftverlauf {
+  float anfang, ende;
+  float bauch = 0;  // in the middle, over the straight line between them
+
+  float mitte() const { return (anfang + ende) / 2 + bauch; }
+  double bei(double ort) const { return anfang + ort * (ende - anfang) + 4 * ort * (1 - ort) * bauch; }
+};
+
+void kraftverlauf_zeichnen(int links, int oben, const Kraftverlauf& verlauf, float groesster) {
   constexpr float unsichtbar = 1e-4f;
   constexpr int halbe_linie = 2;
   const int W = plotbreite(), H = plothoehe(), null = oben + H / 4;
-  const auto hoehe = [&](float wert) { return null + std::trunc(-wert * H / (12 * groesster)); };
+  const auto [anfang, ende, bauch] = verlauf;
+  const auto hoehe = [&](double wert) { return null + std::trunc(-wert * H / (12 * groesster)); };
   const double x1 = links + W / 30, y1 = hoehe(anfang), x2 = links + 8 * W / 30, y2 = hoehe(ende);
   stift({.farbe = farbton(1, 0, 0.4f), .breite = 2 * halbe_linie, .tiefe = IMMER, .raum = BILD});
-  linie(bildort(x1, y1), bildort(x2, y2));
+  const int stuecke = std::abs(bauch) / groesster > unsichtbar ? 16 : 1;
+  const auto punkt = [&](int i) {
+    const double ort = static_cast<double>(i) / stuecke;
+    return bildort(x1 + ort * (x2 - x1), hoehe(verlauf.bei(ort)));
+  };
+  for (int i = 0; i < stuecke; ++i) linie(punkt(i), punkt(i + 1));
 
   // Positive values stand above the line, negative ones below it, clear of it over their whole width; where there is no room
   // for two beside one another, the second stands farther off.
   const auto beschriften = [&](double x, float wert, const std::string& text, bool weiter_weg = false) {
-    const auto linie_bei = [&](double ort) { return y1 + std::clamp((ort - x1) / (x2 - x1), 0., 1.) * (y2 - y1); };
+    const auto linie_bei = [&](double ort) { return hoehe(verlauf.bei(std::clamp((ort - x1) / (x2 - x1), 0., 1.))); };
     const double von = weiter_weg ? x1 : x, bis = weiter_weg ? x2 : x + schriftbreite(text);
-    const auto [oben, unten] = std::minmax({linie_bei(von), linie_bei(bis)});
+    const auto [oben, unten] = std::minmax({linie_bei(von), linie_bei((von + bis) / 2), linie_bei(bis)});
     const int abstand = halbe_linie + (weiter_weg ? zeilenhoehe : 0);
     if (std::abs(wert) / groesster > unsichtbar) bildtext(x, wert > 0 ? oben - abstand : unten + zeilenhoehe + abstand, text);
   };
   const std::string erster = zahltext(anfang), zweiter = zahltext(ende);
   const double innen = x1 + textabstand, aussen = std::max(x2 - schriftbreite(zweiter), innen);
-  if (y1 == y2) return beschriften((x1 + x2 - schriftbreite(erster)) / 2, anfang, erster);
+  if (const float mitte = verlauf.mitte(); stuecke > 1 && mitte * anfang <= 0 && mitte * ende <= 0) {
+    const std::string text = zahltext(mitte);  // on the other side of the axis, where the ends have no texts
+    beschriften((x1 + x2 - schriftbreite(text)) / 2, mitte, text);
+  }
+  if (y1 == y2 && stuecke == 1) return beschriften((x1 + x2 - schriftbreite(erster)) / 2, anfang, erster);
   beschriften(innen, anfang, erster);
   beschriften(aussen, ende, zweiter, innen + schriftbreite(erster) > aussen && (anfang > 0) == (ende > 0));
 }
@@ -227,14 +246,24 @@ void info_innere_kraefte(int eintrag) {
   if (element < 1 || element > element_anzahl()) return;
   stift({.farbe = rot, .tiefe = IMMER});
   info_element(elementtyp_lesen(element), elementknoten_lesen(element));
+  // A load between the nodes, the weight, changes the shear force on the way: the moment is a parabola.
+  const int* knoten = elementknoten_lesen(element);
+  const float achtel = knoten[0] == 2 ? knotenabstand(knoten[1], knoten[2]) / 8 : 0;
+  const auto verlauf_lesen = [&](int paar) {
+    const auto abnahme = [&](int p) { return e.gleit(3 + 2 * p) - e.gleit(4 + 2 * p); };
+    const float bauch = paar == 4 ? achtel * abnahme(2) : paar == 5 ? -achtel * abnahme(1) : 0;
+    return Kraftverlauf{e.gleit(3 + 2 * paar), e.gleit(4 + 2 * paar), bauch};
+  };
   for (int reihe = 0; reihe < 2; ++reihe) {
     float groesster = 0;
-    for (int i = 0; i < 6; ++i) groesster = std::max(groesster, std::abs(e.gleit(3 + 6 * reihe + i)));
+    for (int paar = 3 * reihe; paar < 3 * reihe + 3; ++paar)
+      for (const double ort : {0., 0.5, 1.})
+        groesster = std::max(groesster, static_cast<float>(std::abs(verlauf_lesen(paar).bei(ort))));
     for (int spalte = 0; spalte < 3; ++spalte) {
       const auto& [name, paar] = reihen[reihe][spalte];
       const int links = seitenrand + spalte * (plotbreite() / 3), oben = hoehenrand + reihe * (plothoehe() / 2);
       kraftachsen_zeichnen(links, oben, name);
-      kraftverlauf_zeichnen(links, oben, e.gleit(3 + 2 * paar), e.gleit(4 + 2 * paar), groesster > 0 ? groesster : 1);
+      kraftverlauf_zeichnen(links, oben, verlauf_lesen(paar), groesster > 0 ? groesster : 1);
     }
   }
 }

@@ -225,11 +225,13 @@ TEST(Kurvenszenen, curves) {
 TEST(Kurvenszenen, inner_forces) {
   const std::vector<float> faelle[] = {{1200, 1200, -35.5f, -35.5f, 120, -80, 15000, 15000, -2500, 7800, 0, 910},
                                        {-123456, -98765, 1, 999, 3, -3, 1e-5f, 2e-5f, 1e-5f, 1e-5f, 0, 0},
+                                       {0, 0, 0, 0, 60, -60, 0, 0, -5, -5, 0, 0},
                                        std::vector<float>(12)};
   for (const auto& werte : faelle)
     for (const auto& [breite, hoehe] : {std::pair(1000, 800), {800, 1001}}) {
       const std::string name = std::string(werte[0] > 0   ? "kraefte"
                                            : werte[0] < 0 ? "kraefte_breit"
+                                           : werte[4] > 0 ? "kraefte_gewicht"
                                                           : "kraefte_null") +
                                (breite < hoehe ? "_hoch" : "");
       liste_aufnehmen(
