@@ -33,14 +33,31 @@ struct Dauerlauf {
         << "*DYNAMIC\n1e-7, 1.\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, 1.\n*NODE FILE, FREQUENCY=1000000\nU\n*END STEP\n";
     const std::string deck = "INPUT=" + (lauf.ordner / "teil.inp").string();
     prozess = korvex::kindprozess_starten({KORVEX_PROGRAMM, deck, "PROCESSES=4"}, {});
+    const double ende = korvex::uhr_sekunden() + 120;  // usually three
     while (protokoll().find("Iteration") == std::string::npos &&
-           korvex::kindprozess_abwarten(prozess, 0.02) == korvex::laeuft_noch)
+           korvex::kindprozess_abwarten(prozess, 0.02) == korvex::laeuft_noch && korvex::uhr_sekunden() < ende)
       continue;
     const std::string nummer = std::to_string(prozess);
     std::ifstream kinder("/proc/" + nummer + "/task/" + nummer + "/children");
     for (int kind; kinder >> kind;) helfer.push_back(kind);
+    if (korvex::uhr_sekunden() < ende) return;
+    ADD_FAILURE() << "no iteration, and the threads wait in" << wartestellen();
+    korvex::kindprozess_toeten(prozess);
+    helfer.clear();
   }
   std::string protokoll() const { return dateiinhalt(lauf.ordner / "teil.aof"); }
+
+  // Of process 1 and its helpers: the functions of the system in which their threads stand still.
+  std::string wartestellen() const {
+    std::string text;
+    std::error_code beendet;
+    std::vector<int> alle = helfer;
+    alle.push_back(prozess);
+    for (const int p : alle)
+      for (const auto& faden : std::filesystem::directory_iterator("/proc/" + std::to_string(p) + "/task", beendet))
+        text += "\n" + faden.path().string() + ": " + dateiinhalt(faden.path() / "wchan");
+    return text;
+  }
 
   bool helfer_beendet() const {
     for (const double ende = korvex::uhr_sekunden() + 60; korvex::uhr_sekunden() < ende; korvex::warten(0.01))
