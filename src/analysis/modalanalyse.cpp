@@ -7,6 +7,7 @@
 #include <map>
 #include <numbers>
 #include <optional>
+#include <string>
 #include <utility>
 
 #include "analysis/augenblick.h"
@@ -16,6 +17,7 @@
 #include "analysis/modalprotokoll.h"
 #include "analysis/newmark.h"
 #include "formats/bof_datei.h"
+#include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "results/beobachtung.h"
@@ -143,9 +145,7 @@ std::vector<Lastfall> lastfaelle_bestimmen(const Eigenformen& formen) {
     abhaengige_werte_bestimmen(fall.rest.data());
   }
   if (von_null && !vollstaendig)
-    berechnung_fehler(WARNUNG,
-                      " Die Lasten bewegen das Bauteil auch in langsamen Eigenformen, die hier fehlen:\n"
-                      " es braucht mehr Eigenformen");
+    berechnung_fehler(WARNUNG, std::string(lasten_ohne_eigenformen) + "\n es braucht mehr Eigenformen");
   return faelle;
 }
 

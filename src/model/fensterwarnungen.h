@@ -13,6 +13,8 @@ namespace korvex {
 inline constexpr std::string_view lager_durch_kopplung_ersetzt = " Vorgegebene Verschiebungen werden durch Kopplungen ersetzt:";
 inline constexpr std::string_view modale_daempfung_wirkungslos = " Modale Daempfung wirkt nur in Berechnungen mit Eigenformen";
 inline constexpr std::string_view langsame_eigenformen_fehlen = " Unter dem Shiftparameter fehlen langsame Eigenformen:";
+inline constexpr std::string_view lasten_ohne_eigenformen =
+    " Die Lasten bewegen das Bauteil auch in langsamen Eigenformen, die hier fehlen:";
 inline constexpr std::string_view druck_gegenlaeufig =
     " Derselbe Druck wirkt auf benachbarte Schalen in entgegengesetzte Richtungen:";
 inline constexpr std::string_view scharnier_am_volumen =
@@ -20,7 +22,7 @@ inline constexpr std::string_view scharnier_am_volumen =
 
 inline constexpr std::string_view fensterwarnungen[] = {
     lager_durch_kopplung_ersetzt, modale_daempfung_wirkungslos, langsame_eigenformen_fehlen,
-    druck_gegenlaeufig,           scharnier_am_volumen,
+    lasten_ohne_eigenformen,      druck_gegenlaeufig,           scharnier_am_volumen,
 };
 
 }  // namespace korvex
