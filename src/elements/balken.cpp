@@ -5,8 +5,10 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
+#include <utility>
 
 #include "elements/aufbauart.h"
+#include "elements/direktor.h"
 #include "elements/materialwerte.h"
 #include "elements/mitdrehung.h"
 #include "elements/stab.h"
@@ -215,6 +217,18 @@ void mit_achsen_drehen(const Balkenverformung& v, const double (&K)[12][12], con
   }
 }
 
+// Moments of inertia in space become those that the rotation vectors of both ends feel: in the rows, and by symmetry in the
+// columns.
+void an_drehvektoren_anpassen(const double* verschiebungen, double* matrix) {
+  for (const int a : {3, 9})
+    for (const auto& [schritt, quer] : {std::pair{12, 1}, {1, 12}})
+      for (int j = 0; j < 12; ++j) {
+        double* m = matrix + a * schritt + j * quer;
+        const Vektor neu = moment_am_drehvektor({m[0], m[schritt], m[2 * schritt]}, vektor(verschiebungen + a));
+        m[0] = neu.x, m[schritt] = neu.y, m[2 * schritt] = neu.z;
+      }
+}
+
 void knotenwerte_lesen(int element, double* verschiebungen) {
   const int* knoten = elementknoten_lesen(element);
   for (int k = 0; k < 2; ++k) std::copy_n(knotenberechnungsgroessen(knoten[k + 1]), 6, verschiebungen + 6 * k);
@@ -254,6 +268,7 @@ void balken_masse(int element, double* matrix) {
   if (!schweren_balken_lesen(element, verschiebungen, &b)) return;
   lokale_masse(b, M);
   in_globale_achsen_drehen(b, M, matrix);
+  if (aufbau_mit_grossen_wegen()) an_drehvektoren_anpassen(verschiebungen, matrix);
 }
 
 void balkenbeschleunigung_lesen(int element, double* beschleunigung) {

@@ -134,6 +134,28 @@ TEST(Balken, FallenUndPendeln) {
   EXPECT_NEAR(am_ende[2], -100 * std::sin(winkel), 0.03);
 }
 
+// A clamp turns far about a skew axis. It carries a heavy beam as that stands then, and the other end is free, with one element
+// too.
+TEST(Balken, GewichtAnGedrehterKlemme) {
+  constexpr double drehung[] = {1, 0.7, -0.5}, betrag = 1.3190905958;
+  std::string klemme = "*BOUNDARY\n1, 1, 3\n*BOUNDARY, AMPLITUDE=R\n";
+  for (int i = 0; i < 3; ++i)
+    klemme += "1, " + std::to_string(i + 4) + ", " + std::to_string(i + 4) + ", " + std::to_string(drehung[i]) + "\n";
+  std::string deck = gerade.deck(
+      1, "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n*STATIC\n0.1, 1.\n" + klemme + "*DLOAD\nALLE, GRAV, 3e6, 0., 0., -1.\n");
+  deck.insert(deck.find("*STEP"), "*AMPLITUDE, NAME=R\n0., 0., 1., 1.\n");
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+  const double c = std::cos(betrag), s = std::sin(betrag) / betrag, k = (1 - c) / (betrag * betrag);
+  const double x = c + k * drehung[0] * drehung[0], y = s * drehung[2] + k * drehung[0] * drehung[1];  // where it points
+  const double moment = 7.85e-9 * 3e6 * gerade.A * 100 * 50;
+  const auto lager = lauf.werte(251, 9)[1];
+  EXPECT_NEAR(lager[3], moment * y, 3e-3 * moment);
+  EXPECT_NEAR(lager[4], -moment * x, 3e-3 * moment);
+  EXPECT_NEAR(lager[5], 0, 3e-3 * moment);
+  EXPECT_NEAR(lauf.werte(599, 9)[1][7], 0, 0.2);  // at the free end; 65 in the clamp
+}
+
 // The far arm bends, the near one bends and twists. Further iterations and steps change nothing.
 TEST(Balken, WinkelUnterQuerlast) {
   const double biegung = 500. * 500 * 500 / (3 * 210000 * I), soll = 10 * (2 * biegung + 500. * 500 * 500 / (G * 2 * I));
