@@ -41,16 +41,21 @@ bool nur_quadrate(const std::string& pfad, const std::vector<Bofblock>& bloecke)
   return true;
 }
 
-// The file of the index. A failed run's is written anew in its place: only date and time in the head tell them apart.
+// The file of the index. Another run's may stand in its place, under the same number: date and time in its head tell them apart,
+// or, within one second, the values at what was its end.
 struct {
   Dateistand stand;
-  std::string kopf;
+  std::string spur;
 } gelesen;
 
-std::string kopf_lesen(const std::string& pfad) {
-  std::string kopf(4 * bof_kopfwoerter, '\0');
-  std::ifstream(pfad, std::ios::binary).read(kopf.data(), static_cast<std::streamsize>(kopf.size()));
-  return kopf;
+std::string spur_lesen(const std::string& pfad, long long ende) {
+  constexpr long long kopf = 4 * bof_kopfwoerter, schluss = 4096;
+  std::string spur(kopf + schluss, '\0');
+  std::ifstream datei(pfad, std::ios::binary);
+  datei.read(spur.data(), std::min(kopf, ende));
+  datei.seekg(std::max(ende - schluss, 0ll));
+  datei.read(spur.data() + kopf, std::min(schluss, ende));
+  return spur;
 }
 
 // The blocks of a run hold a node in the same row: where it was found last is looked at first.
@@ -84,7 +89,7 @@ int ergebniskopf_einlesen(const std::string& pfad) {
   const bool gewachsen = ergebniszustand_bestimmen(pfad) == ERGEBNISSE_GEWACHSEN;
   if (!bof_bloecke_lesen(pfad, bloecke)) return 0;
   if (!gewachsen) quadrate = nur_quadrate(pfad, bloecke);
-  gelesen = {stand, kopf_lesen(pfad)};
+  gelesen = {stand, spur_lesen(pfad, stand.groesse)};
   ergebniszeiger_loeschen();
   ergebnisfeld_loeschen();
   for (const Bofblock& b : bloecke) {
@@ -105,7 +110,7 @@ Ergebniszustand ergebniszustand_bestimmen(const std::string& pfad) {
   if (stand == gelesen.stand) return ERGEBNISSE_GLEICH;
   if (stand.groesse < 0) return ERGEBNISSE_FORT;
   const bool gewachsen = stand.nummer == gelesen.stand.nummer && stand.groesse > gelesen.stand.groesse;
-  return gewachsen && kopf_lesen(pfad) == gelesen.kopf ? ERGEBNISSE_GEWACHSEN : ERGEBNISSE_ANDERE;
+  return gewachsen && spur_lesen(pfad, gelesen.stand.groesse) == gelesen.spur ? ERGEBNISSE_GEWACHSEN : ERGEBNISSE_ANDERE;
 }
 
 long long ergebnisanfang(int ergebnis) {

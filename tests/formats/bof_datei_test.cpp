@@ -9,6 +9,7 @@
 #include <fstream>
 #include <random>
 
+#include "dateiinhalt.h"
 #include "formats/ergebnisverzeichnis.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
@@ -261,6 +262,22 @@ TEST_F(Bofdatei, VerzeichnisNenntBloeckeUndPfad) {
   EXPECT_EQ(packtext(ergebnis_lesen(4) + 1), pfad);
   EXPECT_EQ(ergebniskopf_einlesen(pfad + "x"), 0);
   EXPECT_EQ(ergebnis_anzahl(), 4) << "an unreadable file leaves the index";
+}
+
+// A run that is computed again within one second has the same head, and may have the same file number.
+TEST_F(Bofdatei, EinAndererLaufIstNichtGewachsen) {
+  const auto lauf = [&](int wert, int bloecke) {
+    ergebnisdatei_initialisieren(1, pfad);
+    for (int i = 0; i < bloecke; ++i) block_anhaengen(1001, {5, wert}, 2);
+    return dateiinhalt(pfad);
+  };
+  const std::string anderer = lauf(7, 2), erster = lauf(6, 1);
+  ASSERT_EQ(ergebniskopf_einlesen(pfad), 1);
+  block_anhaengen(1001, {5, 6}, 2);
+  EXPECT_EQ(ergebniszustand_bestimmen(pfad), ERGEBNISSE_GEWACHSEN);
+  constexpr std::size_t kopf = 4 * bof_kopfwoerter;
+  std::ofstream(pfad, std::ios::binary) << erster.substr(0, kopf) << anderer.substr(kopf);
+  EXPECT_EQ(ergebniszustand_bestimmen(pfad), ERGEBNISSE_ANDERE);
 }
 
 // Rows of 7 words lie across frames of 300. A node that is asked for again stands in the row of before, or elsewhere.
