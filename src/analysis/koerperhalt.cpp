@@ -22,13 +22,15 @@ int wurzel(std::vector<int>& vorgaenger, int k) {
   return k;
 }
 
-// By node the first node of its body: elements and couplings hold it together.
+// By node the first node of its body: elements and couplings hold it together. Bars and beams may turn at their ends, so what
+// they join can tilt all the same.
 std::vector<int> koerper_bestimmen() {
   std::vector<int> koerper(static_cast<std::size_t>(knoten_anzahl()) + 1);
   std::iota(koerper.begin(), koerper.end(), 0);
   const auto verbinden = [&](int a, int b) { koerper[wurzel(koerper, a)] = wurzel(koerper, b); };
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int* knoten = elementknoten_lesen(e);
+    if (knoten[0] == 2) continue;
     for (int i = 2; i <= knoten[0]; ++i) verbinden(knoten[1], knoten[i]);
   }
   for (int i = 1; i <= kopplungs_anzahl(); ++i) {
