@@ -236,6 +236,14 @@ bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, c
   return true;
 }
 
+// Given in both directions, each place would be there twice, and nothing tells which of the two touches.
+bool schon_im_kontakt(int typ, int set1, int set2) {
+  return ersten_suchen(randbedingungen_anzahl(), [&](int i) {
+           const int* rb = randbedingungen_lesen(i);
+           return rb[RW_TYP] == typ && std::minmax(rb[2], rb[3]) == std::minmax(set1, set2);
+         }) != 0;
+}
+
 void kontakt_einlesen(int block, const Knotenelemente& netz) {
   Deckzeile zeile = keywordzeile(block);
   const int kopf = zeile.code;
@@ -245,6 +253,7 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
   const auto [slave, master] = kontaktsets_einlesen(zeile, name);
   if (!slave || !master) abaqus_fehler(80909, kopf, name);
   if (!slave || !master || !k.name) return;
+  if (parameter_lesen(P_STAPELLAUF) && schon_im_kontakt(k.typ, slave, master)) return abaqus_fehler(-80903, kopf, name);
 
   std::vector<int> satz = {0, k.typ, slave, master, wort};
   if (!parameter_lesen(P_STAPELLAUF)) {

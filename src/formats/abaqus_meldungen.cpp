@@ -419,6 +419,7 @@ constexpr Meldung meldungen[] = {
     {80902, {"In der CONTACT-Definition > %1 < ist die Namensangabe doppelt"}},
     {-80902, {"Der Eintrag > %1 < in der CONTACT-Definition ist ueberfluessig", "und wird ignoriert"}},
     {80903, {"In der CONTACT-Definition > %1 < ist die Reibungsdefinition doppelt"}},
+    {-80903, {"Die CONTACT-Definition > %1 < verbindet dieselben Knotensets noch einmal", "und wird ignoriert"}},
     {80904, {"In der CONTACT-Definition > %1 < ist der Reibkoeffizient negativ"}},
     {80905, {"In der CONTACT-Definition > %1 < ist der Reibungstyp doppelt"}},
     {80906, {"Der Knotenset > %2 < in der CONTACT-Definition > %1 < existiet nicht"}},

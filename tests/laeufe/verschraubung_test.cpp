@@ -80,3 +80,17 @@ TEST(Verschraubung, BlockZwischenStaeben) {
       << lauf.protokoll;
   EXPECT_NEAR(lauf.werte(korvex::EB_KONTAKTKRAFT).at(2)[2], 1000, 10);
 }
+
+// As other programs like it.
+TEST(Verschraubung, KontaktInBeidenRichtungen) {
+  const std::string einmal = "*CONTACT, NAME=K\nUNTEN, OBEN\n", umgekehrt = "*CONTACT, NAME=K\nOBEN, UNTEN\n",
+                    doppelt = einmal + "*CONTACT, NAME=NOCHMAL\nOBEN, UNTEN\n",
+                    gleich = umgekehrt + "*CONTACT, NAME=NOCHMAL\nOBEN, UNTEN\n";
+  Lauf lauf;
+  const double soll = Verschraubung{balken, "1, 6"}.kontaktkraft(lauf);
+  EXPECT_EQ(lauf.anzahl("noch einmal"), 0);
+  for (const std::string& kontakt : {doppelt, gleich}) {
+    EXPECT_NEAR((Verschraubung{balken, "1, 6", kontakt}.kontaktkraft(lauf)), soll, 1e-3 * soll);
+    EXPECT_EQ(lauf.anzahl("Die CONTACT-Definition > NOCHMAL < verbindet dieselben Knotensets noch einmal"), 1) << lauf.protokoll;
+  }
+}
