@@ -23,6 +23,7 @@
 #include "analysis/topologie_optimierung.h"
 #include "analysis/umdrehung.h"
 #include "elements/plastizitaet.h"
+#include "elements/volumen_gummi.h"
 #include "formats/bof_datei.h"
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
@@ -66,6 +67,11 @@ bool iteration_rechnen(int iteration, bool optimieren = true) {
 // What is left over after the last step goes into no next one.
 void ende_pruefen(bool ruht) {
   for (const Physik* p : physiken) p->ende_pruefen(ruht);
+}
+
+void werkstoffe_melden() {
+  ueberdehnung_melden();
+  gummischritt_melden();
 }
 
 // Nothing is left of the load case before.
@@ -166,7 +172,7 @@ int fluid_struktur() {
     hoechste = std::max<double>(hoechste, laufzustand.stroemung.schnellste);
     if (!ruht && !fehler_anzahl()) unfertige_bewegung_melden();
     if ((lastfaelle || !weiter()) && !fehler_anzahl()) ende_pruefen(ruht);
-    if (lastfaelle && weiter() && !fehler_anzahl()) ueberdehnung_melden();
+    if (lastfaelle && weiter() && !fehler_anzahl()) werkstoffe_melden();
     schrittloesung_pruefen();
     if (fehler_anzahl()) break;
     instationaere_berechnungsgroessen_zuweisen();
@@ -182,7 +188,7 @@ int fluid_struktur() {
                                           static_cast<int>(nicht_konvergiert), gesamtiterationen()));
   ungenaue_loesungen_melden();
   if (!fehler_anzahl()) verlorenes_moment_melden();
-  if (!fehler_anzahl()) ueberdehnung_melden();
+  if (!fehler_anzahl()) werkstoffe_melden();
 
   ergebnisdatei_schliessen(korvex_ergebnisdatei());
   berechnungsdateien_loeschen();

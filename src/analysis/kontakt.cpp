@@ -233,7 +233,7 @@ double widerstand_bestimmen(const Werte& weg) {
 // The springs must not carry anything: what they do is given back as a load, until nothing is left of it. A body that has yet
 // to reach the other one takes longer and longer steps. False when it never gets there.
 bool ohne_federn_loesen(double* x) {
-  constexpr int hoechstens = 40;
+  constexpr int hoechstens = 100;
   constexpr double genau = 1e-7, fugenrest = 1e-10;
   auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
   Werte last = laufzustand.reaktionen.rechte_seite;  // the solve has used up its own
@@ -244,7 +244,7 @@ bool ohne_federn_loesen(double* x) {
     Werte luft = oeffnung_bestimmen(loesung);
     for (std::size_t s = 0; s < luft.size(); ++s) luft[s] += stellen[s].abstand;
     const double fluglaenge = groesster_betrag(loesung);  // of a loose body far more than what it is pressed together by
-    stellen_schliessen(luft, fugenrest * fluglaenge);
+    stellen_schliessen(luft, fugenrest * std::max(fluglaenge, groesster_betrag(luft)));  // a part that is too thick has not moved
     kraefte = druck_bestimmen(kraefte_lesen());
     loesung = loesen(summe(summe(last, 1, ausgleich), 1, kraefte));
     std::copy(loesung.begin() + 1, loesung.end(), x + 1);
@@ -253,7 +253,9 @@ bool ohne_federn_loesen(double* x) {
     for (std::size_t d = 1; d < last.size(); ++d) fehlend[d] = federn[d] * x[d] - ausgleich[d];
     const bool geschlossen = fluglaenge <= 10 * groesster_betrag(loesung);
     if (geschlossen && norm(fehlend) <= genau * (norm(last) + norm(kraefte))) return true;
-    schritt = produkt(fehlend, vorher) > 0.5 * produkt(vorher, vorher) && i > 0 ? 4 * schritt : 1;
+    const Werte weniger = summe(vorher, -1, fehlend);
+    const double hin = produkt(vorher, weniger), quadrat = produkt(weniger, weniger);
+    schritt = i == 0 ? 1 : hin < 4 * quadrat ? std::max(schritt * hin / quadrat, 1.) : 4 * schritt;
     addieren(ausgleich, schritt, fehlend);
     loesung = loesen(summe(summe(last, 1, ausgleich), 1, kraefte));
   }
@@ -280,9 +282,9 @@ void federn_anbringen() {
 
 // A stressed body that turns takes its stress along: with large strains it is as if it wanted to fall over, and an arch that
 // snaps through gives way to any force. Contact could prevent neither in a solve that knows forces only: the springs have to be
-// stiffer than that.
+// stiffer than that. Pressed rubber gives way sideways by itself, and needs a tenth of its own stiffness.
 void gegen_umfallen_halten(double* x) {
-  constexpr double hoechstens = 1e-3, staerker = 10;
+  constexpr double hoechstens = 0.1, staerker = 10;
   const auto faellt_um = [] {
     const double* pivot = Dmat_lesen();
     return std::any_of(pivot, pivot + gesamtfreiheitsgrade_lesen(), [](double p) { return p < 0; });

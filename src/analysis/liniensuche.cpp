@@ -5,9 +5,11 @@
 #include <vector>
 
 #include "analysis/physik.h"
+#include "elements/materialwerte.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/knoten.h"
+#include "model/material.h"
 #include "solver/kopplungen.h"
 
 namespace korvex {
@@ -38,18 +40,22 @@ void knotenwerte_verschieben(double anteil) {
   abhaengige_freiheitsgrade_bestimmen(true);
 }
 
+bool noetig() { return plastizitaet_anzahl() != 0 || ersten_suchen(material_anzahl(), hyperelastisch) != 0; }
+
 }  // namespace
 
 void zuwachs_verkuerzen(void (*system_aufbauen)()) {
-  if (plastizitaet_anzahl() == 0) return;
+  if (!noetig()) return;
   constexpr int versuche = 8;
   constexpr double genug = 0.5;  // what is left of the work; Newton does the rest better
   const double anfangsarbeit = laufzustand.liniensuche.anfangsarbeit;
-  if (iteration_lesen() > 1) {
+  if (iteration_lesen() > 1 && anfangsarbeit > 0) {
     double vorn = 0, arbeit_vorn = anfangsarbeit, hinten = 1, arbeit_hinten = arbeit_bestimmen(bvek_lesen());
     double stelle = hinten, arbeit = arbeit_hinten;
-    for (int i = 0; i < versuche && arbeit_hinten < 0 && std::abs(arbeit) > genug * anfangsarbeit && !fehler_anzahl(); ++i) {
-      const double neu = vorn + (hinten - vorn) * std::clamp(arbeit_vorn / (arbeit_vorn - arbeit_hinten), 0.1, 0.9);
+    const auto zu_weit = [&] { return !(arbeit_hinten >= 0) && !(std::abs(arbeit) <= genug * anfangsarbeit); };
+    for (int i = 0; i < versuche && zu_weit() && !fehler_anzahl(); ++i) {
+      const double anteil = std::clamp(arbeit_vorn / (arbeit_vorn - arbeit_hinten), 0.1, 0.9);
+      const double neu = vorn + (hinten - vorn) * (std::isfinite(anteil) ? anteil : 0.5);  // rubber that is turned inside out
       knotenwerte_verschieben(neu - stelle);
       stelle = neu;
       system_aufbauen();
@@ -62,7 +68,7 @@ void zuwachs_verkuerzen(void (*system_aufbauen)()) {
 }
 
 void zuwachs_merken() {
-  if (plastizitaet_anzahl() == 0) return;
+  if (!noetig()) return;
   auto& [rechte_seite, zuwachs, anfangsarbeit] = laufzustand.liniensuche;
   zuwachs = vektor_kopieren(bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1);
   for (double& wert : zuwachs) wert *= static_cast<double>(relaxation_lesen(6));

@@ -1,4 +1,4 @@
-// Keeps Newton's method from running away where a body yields.
+// Keeps Newton's method from running away where a body yields, or where rubber would be turned inside out.
 //
 //   force                   At a, the material has just begun to yield and is soft. The tangent there leads back to b, deep
 //     |     ____a__         in the elastic range, and from b the next one leads further still. So before an iteration is
@@ -11,7 +11,7 @@
 //   lineares_gleichungssystem_loesen();
 //   zuwachs_merken();
 //
-// Only bodies of a plastic material are looked at.
+// Only models with a plastic material or with rubber are looked at.
 #pragma once
 
 namespace korvex {

@@ -15,6 +15,7 @@
 #include "elements/schale_solid.h"
 #include "elements/stab.h"
 #include "elements/volumen.h"
+#include "elements/volumen_gummi.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/laufzustand.h"
@@ -80,6 +81,7 @@ void massen_zusammenfassen(int n, int freiheitsgrade, double* M) {
 void strukturelemente_vorbereiten() {
   optimierte_properties_bestimmen();
   plastizitaet_vorbereiten();
+  gummi_vorbereiten();
   schalennormalen_bestimmen();
 }
 

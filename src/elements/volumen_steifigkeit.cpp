@@ -5,6 +5,7 @@
 #include "elements/plastizitaet.h"
 #include "elements/strukturelement.h"
 #include "elements/volumen.h"
+#include "elements/volumen_gummi.h"
 #include "elements/volumen_material.h"
 #include "elements/volumen_punkt.h"
 #include "elements/volumen_stabilisierung.h"
@@ -166,7 +167,10 @@ void stabilisieren(const Volumenelement& e, const double (*dn)[3], double volume
   double waermedehnung[8][6];
   const bool waerme = waermeunterschiede_bestimmen(e, waermedehnung);
   Solidsanduhr elastisch, fliessend;
-  reese_wriggers_solidstabilisierung(e.x, fliesst ? z.elastisch : z.D, waerme ? waermedehnung : nullptr, &elastisch);
+  double gummi[36];
+  if (hyperelastisch(e.material)) gummimatrix_bestimmen(e, dn, gummi);
+  const double* D = hyperelastisch(e.material) ? gummi : fliesst ? z.elastisch : z.D;
+  reese_wriggers_solidstabilisierung(e.x, D, waerme ? waermedehnung : nullptr, &elastisch);
   if (fliesst) reese_wriggers_solidstabilisierung(e.x, z.D, nullptr, &fliessend);
   sanduhr_mit_kraft_eintragen(elastisch, {fliesst ? &fliessend : nullptr, volumen * z.fliessenergie}, {dn, z.F, e.u, z.endlich},
                               plastizitaet, K, f);

@@ -123,6 +123,10 @@ struct Laufzustand {
     int schritt = 0;
   } plastischer_schrittbeginn;
   struct {
+    std::vector<float> knotenwerte;  // empty without rubber
+    int schritt = -1;
+  } gummi_schrittbeginn;
+  struct {
     std::vector<int> erste_gruppe;           // by node
     std::vector<Normalengruppe> gruppen;     // from 1
     std::vector<Drehungsteilnahme> drehung;  // by node

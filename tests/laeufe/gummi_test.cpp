@@ -1,0 +1,101 @@
+// Rubber that is pressed to half of its height.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <sstream>
+#include <string>
+
+#include "laeufe/lauf.h"
+
+namespace {
+
+// A block as wide as it is high. A plate without friction presses it, or one that it sticks to: then it has no way along y.
+struct Gummi {
+  bool geklebt;
+  int teile, teile_in_y, schritte;
+  std::string typ = "C3D8R";
+  double nachgiebigkeit = 0.02;  // against a change of the volume
+  double spalt = 0;              // below the plate
+
+  static constexpr double kante = 20, weg = 10;
+
+  std::string deck() const {
+    const int n = 2 * teile + 1, m = 2 * teile_in_y + 1;  // nodes of a grid that has the middles of all edges too
+    const auto nummer = [=](int i, int j, int k) { return 11 + i + n * (j + m * k); };
+    constexpr int ort[20][3] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2},
+                                {0, 2, 2}, {1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}, {1, 0, 2}, {2, 1, 2},
+                                {1, 2, 2}, {0, 1, 2}, {0, 0, 1}, {2, 0, 1}, {2, 2, 1}, {0, 2, 1}};
+    std::ostringstream knoten, elemente, sets[5];
+    for (int k = 0; k < n; ++k)
+      for (int j = 0; j < m; ++j)
+        for (int i = 0; i < n; ++i) {
+          if (i % 2 + j % 2 + k % 2 > (typ == "C3D20")) continue;
+          knoten << nummer(i, j, k) << ", " << kante * i / (n - 1) << ", " << kante * j / (n - 1) << ", " << kante * k / (n - 1)
+                 << "\n";
+          const bool in[] = {k == 0, k == n - 1, i == 0, j == 0, true};
+          for (int s = 0; s < 5; ++s)
+            if (in[s]) sets[s] << nummer(i, j, k) << ",\n";
+          if (i % 2 + j % 2 + k % 2 > 0 || i == n - 1 || j == m - 1 || k == n - 1) continue;
+          elemente << nummer(i, j, k);
+          for (int c = 0; c < (typ == "C3D20" ? 20 : 8); ++c)
+            elemente << (c == 10 ? ",\n" : ", ") << nummer(i + ort[c][0], j + ort[c][1], k + ort[c][2]);
+          elemente << "\n";
+        }
+    std::ostringstream text;
+    text << "*NODE\n" << knoten.str() << "*ELEMENT, TYPE=" << typ << ", ELSET=G\n" << elemente.str();
+    const char* namen[] = {"FUSS", "KOPF", "X", "Y", "ALLE"};
+    for (int s = 0; s < 5; ++s) text << "*NSET, NSET=" << namen[s] << "\n" << sets[s].str();
+    text << "*MATERIAL, NAME=R\n*HYPERELASTIC, NEO HOOKE\n0.5, " << nachgiebigkeit
+         << "\n*SOLID SECTION, ELSET=G, MATERIAL=R\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n";
+    if (!geklebt)
+      text << "*NODE\n1, -20., -20., " << kante + spalt << "\n2, 60., -20., " << kante + spalt << "\n3, 60., 60., "
+           << kante + spalt << "\n4, -20., 60., " << kante + spalt
+           << "\n*ELEMENT, TYPE=S4, ELSET=P\n1, 1, 2, 3, 4\n*NSET, NSET=PLATTE, GENERATE\n1, 4\n*MATERIAL, NAME=M\n*ELASTIC\n"
+              "210000., 0.3\n*SHELL SECTION, ELSET=P, MATERIAL=M\n1.\n*CONTACT, NAME=K\nKOPF, PLATTE\n";
+    text << "*STEP\n*PARAMETER, ITERATION=10, NONLINEAR STRAIN\n*STATIC\n"
+         << 1. / schritte << ", 1.\n*BOUNDARY\nFUSS, 3, 3\n"
+         << (geklebt ? "ALLE, 2, 2\nX, 1, 1\nFUSS, 1, 1\nKOPF, 1, 1\n" : "X, 1, 1\nY, 2, 2\nPLATTE, 1, 2\nPLATTE, 4, 6\n")
+         << "*BOUNDARY, AMPLITUDE=A\n"
+         << (geklebt ? "KOPF" : "PLATTE") << ", 3, 3, " << -weg - spalt << "\n*NODE FILE\nRF\n*END STEP\n";
+    return text.str();
+  }
+
+  double kraft(Lauf& lauf) const {
+    EXPECT_EQ(lauf.rechnen(deck()), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
+    double summe = 0;
+    for (const auto& [k, f] : lauf.werte(korvex::EB_REAKTIONSKRAFT, schritte - 1))
+      if (k > 10 && k <= 10 + (2 * teile + 1) * (2 * teile_in_y + 1)) summe += f[2];  // its foot
+    return summe;
+  }
+};
+
+}  // namespace
+
+// The strain is the same everywhere, so any mesh is exact.
+TEST(Gummi, UnterGlatterPlatte) {
+  for (const Gummi& g : {Gummi{false, 1, 1, 20}, Gummi{false, 2, 1, 20}, Gummi{false, 3, 3, 20}, Gummi{false, 1, 1, 20, "C3D20"},
+                         Gummi{false, 2, 2, 20, "C3D20"}, Gummi{false, 2, 2, 20, "C3D8R", 0.02, 1.}}) {
+    SCOPED_TRACE(testing::Message() << g.typ << g.teile << g.teile_in_y << g.spalt);
+    Lauf lauf;
+    const double soll = 1396. * g.teile_in_y / g.teile;
+    EXPECT_NEAR(g.kraft(lauf), soll, 0.005 * soll);
+  }
+}
+
+// Ten iterations a step are enough, also for real rubber, which hardly changes its volume.
+TEST(Gummi, ZwischenPlattenGeklebt) {
+  Lauf lauf;
+  const double soll = Gummi{true, 16, 1, 40}.kraft(lauf);
+  EXPECT_NEAR((Gummi{true, 16, 1, 10}.kraft(lauf)), soll, 0.02 * soll);
+  EXPECT_GT((Gummi{true, 8, 1, 40, "C3D8R", 0.001}.kraft(lauf)), 2 * soll);
+}
+
+// In a coarse mesh the stabilisation carries most of it, and goes by the start of the step.
+TEST(Gummi, ZuLangeZeitschritte) {
+  Lauf lauf;
+  const double soll = Gummi{true, 2, 1, 100}.kraft(lauf);
+  EXPECT_EQ(lauf.anzahl("Kuerzere Zeitschritte"), 0) << lauf.protokoll;
+  EXPECT_LT((Gummi{true, 2, 1, 4}.kraft(lauf)), 0.95 * soll);
+  EXPECT_EQ(lauf.anzahl("Kuerzere Zeitschritte"), 1) << lauf.protokoll;
+}
