@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
+#include <set>
 #include <span>
 #include <string>
 #include <utility>
@@ -184,18 +186,24 @@ double maschenweite(int set, const Knotenelemente& netz) {
   return anzahl ? summe / anzahl : 0;
 }
 
-bool liegt_darueber(int set, int flaechenset, const Knotenelemente& netz) {
+// Tells of a point whether it lies over one of the faces of a set.
+auto flaechen_darunter(int set, const Knotenelemente& netz) {
   Flaechensuche suche;
   std::vector<int> ecken;
-  seiten_besuchen(flaechenset, netz, [&](int, const Formpunkte& f) {
+  seiten_besuchen(set, netz, [&](int, const Formpunkte& f) {
     flaeche_anfuegen(suche, f.ecken, f.x, f.y, f.z);
     ecken.push_back(f.ecken);
   });
   flaechensuche_aufbauen(suche);
-  return std::ranges::any_of(setknoten(set), [&](int k) {
-    const Flaechentreffer t = naechste_flaeche(suche, knotenkoordinaten(k));
+  return [suche = std::move(suche), ecken = std::move(ecken)](const float* punkt) {
+    const Flaechentreffer t = naechste_flaeche(suche, punkt);
     return t.flaeche && ueber_der_seite(ecken[static_cast<std::size_t>(t.flaeche) - 1], t.lokal);
-  });
+  };
+}
+
+bool liegt_darueber(int set, int flaechenset, const Knotenelemente& netz) {
+  const auto darueber = flaechen_darunter(flaechenset, netz);
+  return std::ranges::any_of(setknoten(set), [&](int k) { return darueber(knotenkoordinaten(k)); });
 }
 
 // Nodes of a coarse mesh would prick a fine one, and the nodes between them would get through: the finer mesh gives the nodes.
@@ -236,6 +244,52 @@ bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, c
   return true;
 }
 
+bool hat_schalen(int set, const Knotenelemente& netz) {
+  bool schalen = false;
+  seiten_besuchen(set, netz, [&](int flaeche, const Formpunkte&) { schalen |= ist_schale(elementtyp_lesen(flaeche / 10)); });
+  return schalen;
+}
+
+// Nodes at the edge of the faces of a set, where those of the other one go on beyond it. Elsewhere, in a plane of symmetry or
+// where both have one outline, each place would be there twice.
+std::vector<int> randknoten(int set, int gegenueber, const Knotenelemente& netz) {
+  constexpr double ein_wenig = 0.1;
+  const auto geht_weiter = flaechen_darunter(gegenueber, netz);
+  std::map<std::pair<int, int>, std::vector<int>> kanten;  // by their ends the nodes, none where two faces meet
+  seiten_besuchen(set, netz, [&](int, const Formpunkte& f) {
+    const auto ecke = [&](int i) { return Vektor{f.x[i], f.y[i], f.z[i]}; };
+    Vektor mitte{0, 0, 0};
+    for (int i = 1; i <= f.ecken; ++i) mitte = mitte + 1. / f.ecken * ecke(i);
+    for (int i = 1; i <= f.ecken; ++i) {
+      const int j = i % f.ecken + 1;
+      const auto [kante, neu] = kanten.try_emplace(std::minmax({f.knoten[i], f.knoten[j]}));
+      kante->second.clear();
+      const Vektor rand = 0.5 * (ecke(i) + ecke(j)), dahinter = rand + ein_wenig * (rand - mitte);
+      const float punkt[] = {static_cast<float>(dahinter.x), static_cast<float>(dahinter.y), static_cast<float>(dahinter.z)};
+      if (!neu || !geht_weiter(punkt)) continue;
+      kante->second = {f.knoten[i], f.knoten[j]};
+      if (f.mitten) kante->second.push_back(f.knoten[f.ecken + i]);
+    }
+  });
+  std::set<int> knoten;
+  for (const auto& [enden, am_rand] : kanten) knoten.insert(am_rand.begin(), am_rand.end());
+  return {knoten.begin(), knoten.end()};
+}
+
+// A coarse face ends between two nodes of the finer mesh, and would sink in there:
+//
+//   ┌────────────┐           o  nodes of the finer mesh meet the coarse face
+//   └───o────o───x           x  nodes at its edge meet the faces of the finer mesh
+//  ──o───o────o────o────o──
+//
+// Not between two sheets: each record would choose its sides for itself.
+void rand_anfuegen(const std::vector<int>& satz, const Knotenelemente& netz) {
+  if (satz[1] != R_KONTAKT || (hat_schalen(satz[2], netz) && hat_schalen(satz[3], netz))) return;
+  std::vector<int> rand = {0, satz[1], satz[3], satz[2], satz[4]};
+  const std::vector<int> knoten = randknoten(satz[3], satz[2], netz);
+  if (!knoten.empty() && kontaktdaten_einlesen(rand, knoten, netz)) satz_speichern(rand);
+}
+
 // Given in both directions, each place would be there twice, and nothing tells which of the two touches.
 bool schon_im_kontakt(int typ, int set1, int set2) {
   return ersten_suchen(randbedingungen_anzahl(), [&](int i) {
@@ -272,6 +326,7 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
     }
   }
   satz_speichern(satz);
+  if (satz[0] > KONTAKT_SEITEN && parameter_lesen(P_STAPELLAUF)) rand_anfuegen(satz, netz);
   if (k.typ == R_KONTAKT && kontaktiterationen_lesen() == 0) kontaktiterationen_setzen(5);
 }
 

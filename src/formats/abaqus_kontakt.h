@@ -5,7 +5,8 @@
 //
 // A batch run needs the pairs: for each node of the first set {node, 0, place of the nearest face}, then from the place
 // in word 5 on the faces of the second set, element x 10 + side. Where a contact may open, the set of the finer mesh is the
-// first, however the deck names them.
+// first, however the deck names them. Where the coarser face ends over the finer mesh, a sliding contact has a second record,
+// with the nodes at that edge and the faces below them.
 #pragma once
 
 namespace korvex {

@@ -1,11 +1,11 @@
 // Rubber that is pressed to half of its height.
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <sstream>
 #include <string>
 
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 
 namespace {
 
@@ -19,43 +19,27 @@ struct Gummi {
 
   static constexpr double kante = 20, weg = 10;
 
+  Quader block() const {
+    return {.typ = typ, .teile = {teile, teile_in_y, teile}, .laenge = {kante, kante * teile_in_y / teile, kante}, .erster = 11};
+  }
+
   std::string deck() const {
-    const int n = 2 * teile + 1, m = 2 * teile_in_y + 1;  // nodes of a grid that has the middles of all edges too
-    const auto nummer = [=](int i, int j, int k) { return 11 + i + n * (j + m * k); };
-    constexpr int ort[20][3] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2},
-                                {0, 2, 2}, {1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}, {1, 0, 2}, {2, 1, 2},
-                                {1, 2, 2}, {0, 1, 2}, {0, 0, 1}, {2, 0, 1}, {2, 2, 1}, {0, 2, 1}};
-    std::ostringstream knoten, elemente, sets[5];
-    for (int k = 0; k < n; ++k)
-      for (int j = 0; j < m; ++j)
-        for (int i = 0; i < n; ++i) {
-          if (i % 2 + j % 2 + k % 2 > (typ == "C3D20")) continue;
-          knoten << nummer(i, j, k) << ", " << kante * i / (n - 1) << ", " << kante * j / (n - 1) << ", " << kante * k / (n - 1)
-                 << "\n";
-          const bool in[] = {k == 0, k == n - 1, i == 0, j == 0, true};
-          for (int s = 0; s < 5; ++s)
-            if (in[s]) sets[s] << nummer(i, j, k) << ",\n";
-          if (i % 2 + j % 2 + k % 2 > 0 || i == n - 1 || j == m - 1 || k == n - 1) continue;
-          elemente << nummer(i, j, k);
-          for (int c = 0; c < (typ == "C3D20" ? 20 : 8); ++c)
-            elemente << (c == 10 ? ",\n" : ", ") << nummer(i + ort[c][0], j + ort[c][1], k + ort[c][2]);
-          elemente << "\n";
-        }
+    const Quader b = block();
     std::ostringstream text;
-    text << "*NODE\n" << knoten.str() << "*ELEMENT, TYPE=" << typ << ", ELSET=G\n" << elemente.str();
-    const char* namen[] = {"FUSS", "KOPF", "X", "Y", "ALLE"};
-    for (int s = 0; s < 5; ++s) text << "*NSET, NSET=" << namen[s] << "\n" << sets[s].str();
-    text << "*MATERIAL, NAME=R\n*HYPERELASTIC, NEO HOOKE\n0.5, " << nachgiebigkeit
+    text << b.netz("G") << "*NSET, NSET=FUSS\n"
+         << b.ebene(2, 0) << "*NSET, NSET=KOPF\n"
+         << b.ebene(2, 2 * teile) << "*NSET, NSET=X\n"
+         << b.ebene(0, 0) << "*NSET, NSET=Y\n"
+         << (geklebt ? b.alle() : b.ebene(1, 0)) << "*MATERIAL, NAME=R\n*HYPERELASTIC, NEO HOOKE\n0.5, " << nachgiebigkeit
          << "\n*SOLID SECTION, ELSET=G, MATERIAL=R\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n";
+    const double z = kante + spalt;
     if (!geklebt)
-      text << "*NODE\n1, -20., -20., " << kante + spalt << "\n2, 60., -20., " << kante + spalt << "\n3, 60., 60., "
-           << kante + spalt << "\n4, -20., 60., " << kante + spalt
+      text << "*NODE\n1, -20., -20., " << z << "\n2, 60., -20., " << z << "\n3, 60., 60., " << z << "\n4, -20., 60., " << z
            << "\n*ELEMENT, TYPE=S4, ELSET=P\n1, 1, 2, 3, 4\n*NSET, NSET=PLATTE, GENERATE\n1, 4\n*MATERIAL, NAME=M\n*ELASTIC\n"
               "210000., 0.3\n*SHELL SECTION, ELSET=P, MATERIAL=M\n1.\n*CONTACT, NAME=K\nKOPF, PLATTE\n";
     text << "*STEP\n*PARAMETER, ITERATION=10, NONLINEAR STRAIN\n*STATIC\n"
-         << 1. / schritte << ", 1.\n*BOUNDARY\nFUSS, 3, 3\n"
-         << (geklebt ? "ALLE, 2, 2\nX, 1, 1\nFUSS, 1, 1\nKOPF, 1, 1\n" : "X, 1, 1\nY, 2, 2\nPLATTE, 1, 2\nPLATTE, 4, 6\n")
-         << "*BOUNDARY, AMPLITUDE=A\n"
+         << 1. / schritte << ", 1.\n*BOUNDARY\nFUSS, 3, 3\nX, 1, 1\nY, 2, 2\n"
+         << (geklebt ? "FUSS, 1, 1\nKOPF, 1, 1\n" : "PLATTE, 1, 2\nPLATTE, 4, 6\n") << "*BOUNDARY, AMPLITUDE=A\n"
          << (geklebt ? "KOPF" : "PLATTE") << ", 3, 3, " << -weg - spalt << "\n*NODE FILE\nRF\n*END STEP\n";
     return text.str();
   }
@@ -65,7 +49,7 @@ struct Gummi {
     EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), 0) << lauf.protokoll;
     double summe = 0;
     for (const auto& [k, f] : lauf.werte(korvex::EB_REAKTIONSKRAFT, schritte - 1))
-      if (k > 10 && k <= 10 + (2 * teile + 1) * (2 * teile_in_y + 1)) summe += f[2];  // its foot
+      if (k > 10 && k < block().nummer({0, 0, 1})) summe += f[2];  // its foot
     return summe;
   }
 };

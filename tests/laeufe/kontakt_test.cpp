@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 
 namespace {
 
@@ -475,7 +476,7 @@ TEST(Kontakt, Hertz) {
 
 namespace {
 
-// The same cylinder, coarser, of any solid element. Its nodes are those of a grid that has the middles of all edges too.
+// The same cylinder, coarser, of any solid element.
 struct Walze {
   std::string typ;
   int teile;
@@ -490,54 +491,19 @@ struct Walze {
   }
 
   std::string deck() const {
-    using Stelle = std::array<int, 3>;
-    constexpr Stelle ecken[] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2}, {0, 2, 2}};
-    const std::vector<std::vector<int>> hexaeder = {{0, 1, 2, 3, 4, 5, 6, 7}},
-                                        tetraeder = {{0, 1, 2, 6}, {0, 2, 3, 6}, {0, 3, 7, 6},
-                                                     {0, 7, 4, 6}, {0, 4, 5, 6}, {0, 5, 1, 6}};
-    const std::vector<std::array<int, 2>> hexaederkanten = {{0, 1}, {1, 2}, {2, 3}, {3, 0}, {4, 5}, {5, 6},
-                                                            {6, 7}, {7, 4}, {0, 4}, {1, 5}, {2, 6}, {3, 7}},
-                                          tetraederkanten = {{0, 1}, {1, 2}, {2, 0}, {0, 3}, {1, 3}, {2, 3}};
-    const bool tet = typ == "C3D10";
-    std::ostringstream knoten, elemente, druck, sets[5];
-    int element = 0;
-    for (int b = 0; b < 2; ++b) {
-      std::map<Stelle, int> nummern;
-      const auto nummer = [&](const Stelle& s) {
-        const auto [eintrag, neu] = nummern.emplace(s, 100000 * (b + 1) + static_cast<int>(nummern.size()));
-        const int n = eintrag->second;
-        if (!neu) return n;
-        const double x = linie(s[0], 0.35), tiefe = linie(b ? s[2] : 2 * teile - s[2], 0.15);
-        knoten << n << ", " << x << ", " << 0.5 * s[1] << ", " << (b ? tiefe + x * x / (2 * R) * (1 - tiefe / groesse) : -tiefe)
-               << "\n";
-        const bool in[] = {s[0] == 0, true, !b && s[2] == 0, !b && s[2] == 2 * teile, b && s[2] == 0};
-        for (int i = 0; i < 5; ++i)
-          if (in[i]) sets[i] << n << ",\n";
-        return n;
-      };
-      for (int k = 0; k < teile; ++k)
-        for (int i = 0; i < teile; ++i)
-          for (const std::vector<int>& e : tet ? tetraeder : hexaeder) {
-            std::vector<Stelle> stellen;
-            for (const int c : e) stellen.push_back({2 * i + ecken[c][0], ecken[c][1], 2 * k + ecken[c][2]});
-            for (const auto& [p, q] : tet ? tetraederkanten : hexaederkanten)
-              if (typ != "C3D8")
-                stellen.push_back({(stellen[p][0] + stellen[q][0]) / 2, (stellen[p][1] + stellen[q][1]) / 2,
-                                   (stellen[p][2] + stellen[q][2]) / 2});
-            elemente << ++element;
-            for (std::size_t n = 0; n < stellen.size(); ++n) elemente << (n == 10 ? ",\n" : ", ") << nummer(stellen[n]);
-            elemente << "\n";
-            const bool oben = !tet || (e[1] > 3 && e[2] > 3);
-            if (b && k == teile - 1 && oben) druck << element << (tet ? ", P3, " : ", P2, ") << last << "\n";
-          }
-    }
-    std::string text = "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=" + typ + ", ELSET=E\n" + elemente.str();
-    const char* namen[] = {"MITTE", "ALLE", "BODEN", "BLOCK", "WALZE"};
-    for (int i = 0; i < 5; ++i) text += std::string("*NSET, NSET=") + namen[i] + "\n" + sets[i].str();
-    return text +
+    const auto quader = [this](bool oben) {
+      return Quader{.typ = typ, .teile = {teile, 1, teile}, .erster = oben ? 200000 : 100000, .form = [=, this](const Stelle& s) {
+                      const double x = linie(s[0], 0.35), tiefe = linie(oben ? s[2] : 2 * teile - s[2], 0.15);
+                      return std::array{x, 0.5 * s[1], oben ? tiefe + x * x / (2 * R) * (1 - tiefe / groesse) : -tiefe};
+                    }};
+    };
+    const Quader block = quader(false), walze = quader(true);
+    return block.netz("E") + walze.netz("E") + "*NSET, NSET=MITTE\n" + block.ebene(0, 0) + walze.ebene(0, 0) +
+           "*NSET, NSET=ALLE\n" + block.alle() + walze.alle() + "*NSET, NSET=BODEN\n" + block.ebene(2, 0) +
+           "*NSET, NSET=BLOCK\n" + block.ebene(2, 2 * teile) + "*NSET, NSET=WALZE\n" + walze.ebene(2, 0) +
            "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\nWALZE, BLOCK\n"
            "*STEP\n*PARAMETER, ITERATION=10\n*STATIC\n*BOUNDARY\nMITTE, 1, 1\nALLE, 2, 2\nBODEN, 3, 3\n*DLOAD\n" +
-           druck.str() + "*NODE FILE\nNS, CF\n*END STEP\n";
+           walze.druck_von_oben(last) + "*NODE FILE\nNS, CF\n*END STEP\n";
   }
 };
 

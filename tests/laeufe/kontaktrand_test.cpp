@@ -1,0 +1,82 @@
+// A foot on a plate with a finer mesh. Its edge lies between two nodes of the plate.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "laeufe/lauf.h"
+#include "laeufe/quader.h"
+
+namespace {
+
+struct Fuss {
+  std::string typ;
+  double rand;  // how far its edge gets into the element of the plate below it, which is 1 wide
+  std::string kontakt = "*CONTACT, NAME=K\nSOHLE, PLATTE\n";
+
+  static constexpr int teile = 5, unter_dem_fuss = 6;
+  static constexpr double masche = 2, last = 200;
+
+  double breite() const { return masche * (unter_dem_fuss - 1 + rand); }
+  // A quarter of both, as the planes x = 0 and y = 0 are those of symmetry.
+  Quader fuss() const { return {.typ = typ, .teile = {teile, teile, 3}, .laenge = {breite(), breite(), 12}, .erster = 200001}; }
+  Quader platte() const { return {.typ = typ, .teile = {8, 8, 3}, .laenge = {16, 16, 9}, .ecke = {0, 0, -9}}; }
+
+  std::string deck() const {
+    const Quader f = fuss(), p = platte();
+    return p.netz("P") + f.netz("F") + "*NSET, NSET=SOHLE\n" + f.ebene(2, 0) + "*NSET, NSET=KANTE\n" +
+           f.knoten([](const Stelle& s) { return s[2] == 0 && std::max(s[0], s[1]) == 2 * teile; }) + "*NSET, NSET=PLATTE\n" +
+           p.ebene(2, 6) + "*NSET, NSET=BODEN\n" + p.ebene(2, 0) + "*NSET, NSET=X\n" + p.ebene(0, 0) + f.ebene(0, 0) +
+           "*NSET, NSET=Y\n" + p.ebene(1, 0) + f.ebene(1, 0) +
+           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=P, MATERIAL=M\n"
+           "*SOLID SECTION, ELSET=F, MATERIAL=M\n" +
+           kontakt + "*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nBODEN, 3, 3\n*DLOAD\n" +
+           f.druck_von_oben(last) + "*NODE FILE\nU, RF, NS\n*END STEP\n";
+  }
+};
+
+}  // namespace
+
+TEST(Kontaktrand, EckeSinktNichtEin) {
+  std::vector<Fuss> faelle;
+  for (const char* typ : {"C3D8R", "C3D10", "C3D20"})
+    for (const double rand : {0.05, 0.5, 0.98}) faelle.push_back({typ, rand});
+  faelle.push_back({"C3D8R", 1});  // its corner is over a node of the plate
+  for (const char* kontakt : {
+           "*CONTACT, NAME=K\nPLATTE, SOHLE\n",
+           "*CONTACT, NAME=K\nSOHLE, PLATTE\n*CONTACT, NAME=R\nKANTE, PLATTE\n",
+       })
+    faelle.push_back({"C3D8R", 0.98, kontakt});
+  for (const Fuss& f : faelle) {
+    SCOPED_TRACE(testing::Message() << f.typ << " " << f.rand << f.kontakt);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(f.deck()), 0) << lauf.protokoll;
+    const double F = Fuss::last * f.breite() * f.breite();
+    EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), F, 1e-4 * F);
+    const double ecke = lauf.werte(korvex::EB_VERSCHIEBUNG).at(f.fuss().nummer({2 * Fuss::teile, 2 * Fuss::teile, 0}))[2];
+    EXPECT_NEAR(ecke, -0.0029, 0.0004);
+    double tiefste = 0;  // in the plate
+    for (const auto& [k, s] : lauf.werte(korvex::EB_KNOTENSPANNUNG))
+      if (k < 200000) tiefste = std::min(tiefste, s[2]);
+    EXPECT_GT(tiefste, -300);
+  }
+}
+
+// Where both end, or go on in a plane of symmetry, their nodes touch as they are: no place is there twice.
+TEST(Kontaktrand, GleicherUmriss) {
+  const Quader unten{.typ = "C3D8", .teile = {12, 12, 2}, .laenge = {10, 10, 5}, .ecke = {0, 0, -5}},
+      oben{.typ = "C3D8", .teile = {7, 7, 2}, .laenge = {10, 10, 5}, .erster = 100001};
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(unten.netz("E") + oben.netz("E") + "*NSET, NSET=U\n" + unten.ebene(2, 4) + "*NSET, NSET=O\n" +
+                             oben.ebene(2, 0) + "*NSET, NSET=BODEN\n" + unten.ebene(2, 0) + "*NSET, NSET=X\n" +
+                             unten.ebene(0, 0) + oben.ebene(0, 0) + "*NSET, NSET=Y\n" + unten.ebene(1, 0) + oben.ebene(1, 0) +
+                             "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K\n"
+                             "O, U\n*STEP\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nBODEN, 3, 3\n*DLOAD\n" +
+                             oben.druck_von_oben(100) + "*NODE FILE\nNS\n*END STEP\n",
+                         {"DEBUG"}),
+            0)
+      << lauf.protokoll;
+  EXPECT_GT(lauf.anzahl("Berechnung T-Matrix mit 169 "), 0) << lauf.protokoll;  // 13 x 13 nodes
+  for (const auto& [k, s] : lauf.werte(korvex::EB_KNOTENSPANNUNG)) EXPECT_NEAR(s[2], -100, 10) << k;
+}
