@@ -105,7 +105,8 @@ void waerme_schreiben(const std::string& pfad, const std::string& netz, const st
                       << "*NODE FILE, FREQUENCY=20\nNT\n*END STEP\n";
 }
 
-// Two cubes of n x n x n hexahedra, one on the other, pressed together in the middle of the top.
+// Two cubes of n x n x n hexahedra, one on the other, pressed together in the middle of the top. Without a program supports hold
+// the upper one in the place of the contact.
 void kontakt_schreiben(const std::string& pfad, int n, const std::string& programm) {
   std::string knoten, elemente, fest, fuge[2], seite[2], last;
   const int zeile = n + 1, lage = zeile * zeile;
@@ -132,7 +133,8 @@ void kontakt_schreiben(const std::string& pfad, int n, const std::string& progra
                                   ? "*SURFACE, NAME=U\nSU, S2\n*SURFACE, NAME=O\nSO, S1\n*SURFACE INTERACTION, NAME=I\n"
                                     "*SURFACE BEHAVIOR, PRESSURE-OVERCLOSURE=LINEAR\n1e8\n"
                                     "*CONTACT PAIR, INTERACTION=I, TYPE=SURFACE TO SURFACE\nO, U\n"
-                                  : "*CONTACT, NAME=K\nOBEN, UNTEN\n";
+                              : programm.empty() ? "*BOUNDARY\nOBEN, 1, 3\n"
+                                                 : "*CONTACT, NAME=K\nOBEN, UNTEN\n";
   std::ofstream(pfad) << "*NODE\n"
                       << knoten << "*ELEMENT, TYPE=C3D8, ELSET=ALLE\n"
                       << elemente << "*NSET, NSET=FEST\n"
@@ -230,9 +232,9 @@ void neben(const char* name, const Messung& wir, const Messung& andere) {
 
 void vergleichen(const Deck& d, const std::string& stamm, const std::string& programm, int kerne) {
   const std::string netz = netz_schreiben(d.typ, d.nx, d.ny, d.nz);
-  const auto messen = [&](const std::string& wer, const std::string& statik, int prozesse = 1) {
+  const auto messen = [&](const std::string& wer, const std::string& statik, int prozesse = 1, bool mit_kontakt = true) {
     if (d.vergleich == KONTAKT)
-      kontakt_schreiben(stamm + ".inp", d.nx, wer);
+      kontakt_schreiben(stamm + ".inp", d.nx, mit_kontakt ? wer : "");
     else if (d.vergleich == WAERME)
       waerme_schreiben(stamm + ".inp", netz, wer);
     else
@@ -247,6 +249,7 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
               wir.megabyte, ausgabeanteil(stamm + ".aof", wir.sekunden));
   std::fflush(stdout);
   if (d.prozesse > 1) neben("one process", wir, messen(programm, statik));
+  if (d.vergleich == KONTAKT) neben("without contact", wir, messen(programm, statik, 1, false));
   if (d.vergleich == ITERATIV) neben("direct", wir, messen(programm, "*STATIC\n"));
   if (d.vergleich != ALLEIN && d.vergleich != ITERATIV_ALLEIN)
     neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));

@@ -15,6 +15,7 @@
 #include "model/matrizen.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
+#include "model/vektor.h"
 #include "platform/uhr.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/kopplungen.h"
@@ -134,9 +135,68 @@ void kraft_aendern(Fuge& f, const Werte& kraft, double faktor, const Werte& oeff
   addieren(f.luft, faktor, oeffnung);
 }
 
+// What forces at some places do to their gaps, but for a factor: at a distance r a body gives way by 1 / r, as a half space does,
+// whatever it is made of.
+struct Halbraum {
+  std::vector<std::size_t> stellen;
+  Werte faktor;  // empty: there are too many of them
+};
+
+Halbraum halbraum_bestimmen(const std::vector<char>& zu) {
+  constexpr std::size_t hoechstens = 5000;
+  constexpr double dichte = 3.5, eigenanteil = 1.05;  // above 1, since two places may coincide
+  Halbraum h;
+  for (std::size_t i = 0; i < zu.size(); ++i)
+    if (zu[i]) h.stellen.push_back(i);
+  const std::size_t n = h.stellen.size();
+  if (n > hoechstens) return h;
+  const auto stelle = [&](std::size_t i) -> const Kontaktstelle& { return laufzustand.kontakt.stellen[h.stellen[i]]; };
+  std::vector<Vektor> ort;
+  for (std::size_t i = 0; i < n; ++i) {
+    const int slave = randbedingungen_lesen(stelle(i).satz)[stelle(i).paar];
+    ort.push_back(knotenort(slave) + vektor(knotenverschiebungen(slave)));
+  }
+  Werte weite(n, 1.);  // that the force of a place is spread over
+  h.faktor.resize(n * n);
+  for (std::size_t i = 0; i < n; ++i) {
+    double naechste = 1e300;
+    for (std::size_t k = 0; k < n; ++k) {
+      const double r = h.faktor[n * i + k] = laenge(ort[i] - ort[k]);
+      if (r > 0 && stelle(i).satz == stelle(k).satz) naechste = std::min(naechste, r);
+    }
+    if (naechste < 1e300) weite[i] = naechste / dichte;
+  }
+  for (std::size_t i = 0; i < n; ++i)
+    for (std::size_t k = 0; k < n; ++k) {
+      double& wert = h.faktor[n * i + k];
+      wert = (i == k ? eigenanteil : 1) / std::sqrt(wert * wert + weite[i] * weite[k]);
+    }
+  if (!cholesky_zerlegen(static_cast<int>(n), h.faktor.data())) h.faktor.clear();
+  return h;
+}
+
+// Its factor costs as much as many steps. It serves as long as hardly any place has opened, and none has closed.
+bool passt(const Halbraum& h, const std::vector<char>& zu) {
+  constexpr double fast_alle = 0.9;
+  const auto geschlossen = std::ranges::count(zu, 1),
+             bekannt = std::ranges::count_if(h.stellen, [&](std::size_t i) { return zu[i]; });
+  return bekannt == geschlossen && static_cast<double>(bekannt) >= fast_alle * static_cast<double>(h.stellen.size());
+}
+
+// The forces that shut such gaps, but for a factor. Open places have none of either.
+Werte kraefte_schaetzen(const Halbraum& h, const std::vector<char>& zu, const Werte& luft) {
+  if (h.faktor.empty()) return luft;
+  Werte x, kraft(luft.size());
+  for (const std::size_t i : h.stellen) x.push_back(luft[i]);
+  cholesky_einsetzen(static_cast<int>(x.size()), h.faktor.data(), x.data());
+  for (std::size_t i = 0; i < x.size(); ++i)
+    if (zu[h.stellen[i]]) kraft[h.stellen[i]] = x[i];
+  return kraft;
+}
+
 // Conjugate gradients: the forces of closed places change until they have no gap. One solve a step, for ten places as for
-// a hundred thousand, and no matrix between them.
-void zudruecken(Fuge& f, double genau) {
+// a hundred thousand.
+void zudruecken(Fuge& f, double genau, Halbraum& halbraum) {
   constexpr int hoechstens = 1000;
   constexpr double nichts = 1e-13;
   const auto ueberstand = [&] {
@@ -144,8 +204,11 @@ void zudruecken(Fuge& f, double genau) {
     for (std::size_t i = 0; i < r.size(); ++i) r[i] = f.zu[i] ? -f.luft[i] : 0;
     return r;
   };
-  Werte r = ueberstand(), p = r;
-  double quadrat = produkt(r, r), groesste = 0;
+  Werte r = ueberstand();
+  if (groesster_betrag(r) <= genau) return;
+  if (!passt(halbraum, f.zu)) halbraum = halbraum_bestimmen(f.zu);
+  Werte z = kraefte_schaetzen(halbraum, f.zu, r), p = z;
+  double quadrat = produkt(r, z), groesste = 0;
   for (int i = 0; i < hoechstens && groesster_betrag(r) > genau; ++i) {
     const Werte oeffnung = oeffnung_unter_kraft(p);
     const double arbeit = produkt(p, oeffnung), nachgiebigkeit = arbeit / produkt(p, p);
@@ -153,8 +216,9 @@ void zudruecken(Fuge& f, double genau) {
     if (!(nachgiebigkeit > nichts * groesste)) return;  // a rigid part touches in more places than it has ways to move
     kraft_aendern(f, p, quadrat / arbeit, oeffnung);
     r = ueberstand();
-    p = summe(r, produkt(r, r) / quadrat, p);
-    quadrat = produkt(r, r);
+    z = kraefte_schaetzen(halbraum, f.zu, r);
+    const double vorher = std::exchange(quadrat, produkt(r, z));
+    p = summe(std::move(z), quadrat / vorher, p);
   }
 }
 
@@ -177,10 +241,27 @@ void seiten_wechseln(Fuge& f, const std::vector<std::size_t>& stellen) {
   if (groesster_betrag(weg) > 0) kraft_aendern(f, weg, 1, oeffnung_unter_kraft(weg));
 }
 
+// One change at a time, from forces that push to others that push: the energy that is left shrinks with each, so this ends. On
+// the way to forces that would pull, the first place to lose its own opens. Where all push, the deepest gap closes.
+void vorsichtig_wechseln(Fuge& f, const Fuge& vorher, const std::vector<std::size_t>& falsch) {
+  double weit = 1;
+  std::vector<std::size_t> stellen;
+  for (const std::size_t i : falsch) {
+    if (!f.zu[i]) continue;
+    const double kraft = std::max(vorher.kraft[i], 0.), anteil = kraft / (kraft - f.kraft[i]);
+    if (anteil < weit) stellen.clear();
+    if (anteil <= weit) weit = anteil, stellen.push_back(i);
+  }
+  if (stellen.empty())
+    return seiten_wechseln(f, {*std::ranges::min_element(falsch, {}, [&](std::size_t i) { return f.luft[i]; })});
+  f.kraft = summe(vorher.kraft, weit, summe(std::move(f.kraft), -1, vorher.kraft));
+  f.luft = summe(vorher.luft, weit, summe(std::move(f.luft), -1, vorher.luft));
+  seiten_wechseln(f, stellen);
+}
+
 // Forces >= 0 with gaps >= 0, and one of both 0 at each place; `luft` are the gaps under the forces so far. All places that are
-// wrong change sides at once; when that stops to help, only the last one does, which always ends. Who touches is soon clear:
-// the gaps are only closed exactly when it is.
-void stellen_schliessen(const Werte& luft, double genau) {
+// wrong change sides at once, as long as that helps. Who touches is soon clear: the gaps are only closed exactly when it is.
+void stellen_schliessen(const Werte& luft, double genau, Halbraum& halbraum) {
   constexpr int versuche = 1000, langmut = 10;
   constexpr double grob = 1e-3;
   auto& stellen = laufzustand.kontakt.stellen;
@@ -191,17 +272,21 @@ void stellen_schliessen(const Werte& luft, double genau) {
   double grenze = std::max(genau, grob * groesster_betrag(luft));
   for (int versuch = 1, geduld = langmut; versuch <= versuche && !fehler_anzahl(); ++versuch) {
     debug(formatiert("    %i. Kontaktiteration, Bestimmung der Kontaktpunkte", versuch));
-    zudruecken(f, grenze);
-    std::vector<std::size_t> falsch = falsche_stellen(f, grenze);
+    const Fuge vorher = f;
+    zudruecken(f, grenze, halbraum);
+    const std::vector<std::size_t> falsch = falsche_stellen(f, grenze);
     if (falsch.empty() && grenze <= genau) {
       for (std::size_t i = 0; i < f.kraft.size(); ++i) stellen[i].kraft = std::max(f.kraft[i], 0.);
       return;
     }
-    if (falsch.empty()) grenze = std::max(genau, grob * grenze);
     geduld = falsch.size() < wenigste ? langmut : geduld - 1;
     wenigste = std::min(wenigste, falsch.size());
-    if (geduld < 0 && !falsch.empty()) falsch = {falsch.back()};
-    seiten_wechseln(f, falsch);
+    if (falsch.empty())
+      grenze = std::max(genau, grob * grenze), wenigste = luft.size() + 1;
+    else if (geduld < 0)
+      vorsichtig_wechseln(f, vorher, falsch);
+    else
+      seiten_wechseln(f, falsch);
   }
   if (!fehler_anzahl()) berechnung_fehler(FEHLER, " Es ist nicht zu bestimmen, welche Kontaktpunkte sich beruehren");
 }
@@ -215,6 +300,19 @@ void kraefte_ablegen() {
     if (s.kraft > 0) randbedingungen_lesen(s.satz)[s.paar + 1] = float2integer(static_cast<float>(s.kraft));
 }
 
+// Those of the last iteration are almost right.
+void kraefte_wiederfinden() {
+  for (Kontaktstelle& s : laufzustand.kontakt.stellen)
+    s.kraft = static_cast<double>(integer2float(randbedingungen_lesen(s.satz)[s.paar + 1]));
+}
+
+double groesste_verschiebung() {
+  double groesste = 0;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (strukturknoten(k)) groesste = std::max(groesste, laenge(vektor(knotenverschiebungen(k))));
+  return groesste;
+}
+
 // What the faces take from the way that the load would have without them: the work of half their forces.
 double widerstand_bestimmen(const Werte& weg) {
   constexpr double genau = 1e-10;
@@ -224,7 +322,8 @@ double widerstand_bestimmen(const Werte& weg) {
   gehaltene_weglassen();
   Werte luft = oeffnung_bestimmen(weg);
   for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += stellen[i].abstand;
-  stellen_schliessen(luft, genau * groesster_betrag(weg));
+  Halbraum halbraum;
+  stellen_schliessen(luft, genau * groesster_betrag(weg), halbraum);
   const double arbeit = -0.5 * produkt(kraefte_lesen(), luft);
   std::swap(gemerkt, stellen);
   return arbeit;
@@ -234,17 +333,23 @@ double widerstand_bestimmen(const Werte& weg) {
 // to reach the other one takes longer and longer steps. False when it never gets there.
 bool ohne_federn_loesen(double* x) {
   constexpr int hoechstens = 100;
-  constexpr double genau = 1e-7, fugenrest = 1e-10;
+  constexpr double genau = 1e-7, fugenrest = 1e-8;
   auto& [stellen, kraefte, federn, federanteil, beschleunigung] = laufzustand.kontakt;
   Werte last = laufzustand.reaktionen.rechte_seite;  // the solve has used up its own
   feste_entlasten(last.data());
   Werte ausgleich(last.size()), fehlend(last.size()), loesung(x, x + last.size());
+  kraefte_wiederfinden();
+  kraefte = druck_bestimmen(kraefte_lesen());
+  if (groesster_betrag(kraefte) > 0) loesung = loesen(summe(last, 1, kraefte));
+  const double bisher = groesste_verschiebung();
   double schritt = 1;
+  Halbraum halbraum;
   for (int i = 0; i < hoechstens && !fehler_anzahl(); ++i) {
     Werte luft = oeffnung_bestimmen(loesung);
     for (std::size_t s = 0; s < luft.size(); ++s) luft[s] += stellen[s].abstand;
     const double fluglaenge = groesster_betrag(loesung);  // of a loose body far more than what it is pressed together by
-    stellen_schliessen(luft, fugenrest * std::max(fluglaenge, groesster_betrag(luft)));  // a part that is too thick has not moved
+    const double tiefste = luft.empty() ? 0 : -std::ranges::min(luft);  // a part that is too thick has not moved yet
+    stellen_schliessen(luft, fugenrest * std::max({fluglaenge, bisher, tiefste}), halbraum);
     kraefte = druck_bestimmen(kraefte_lesen());
     loesung = loesen(summe(summe(last, 1, ausgleich), 1, kraefte));
     std::copy(loesung.begin() + 1, loesung.end(), x + 1);
@@ -339,7 +444,8 @@ void vor_beruehrung_bremsen(double* weg) {
   gehaltene_weglassen();
   Werte luft = oeffnung_bestimmen(frei);
   for (std::size_t i = 0; i < luft.size(); ++i) luft[i] += std::max(laufzustand.kontakt.stellen[i].abstand, 0.);
-  stellen_schliessen(luft, fugenrest * groesster_betrag(frei));
+  Halbraum halbraum;
+  stellen_schliessen(luft, fugenrest * groesster_betrag(frei), halbraum);
   const Werte dazu = loesen(druck_bestimmen(kraefte_lesen()));
   for (std::size_t d = 1; d < dazu.size(); ++d) weg[d] += dazu[d];
   abhaengige_werte_bestimmen(weg);

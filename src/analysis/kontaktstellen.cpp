@@ -500,7 +500,8 @@ void achtknotenseiten_zusammenlegen(const Beruehrung& b, const Knotenelemente& n
 void kontaktseiten_vergessen() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     int* rb = randbedingungen_lesen(i);
-    for (int paar = KONTAKT_PAARE; kann_sich_oeffnen(rb[RW_TYP]) && paar < rb[KONTAKT_SEITEN]; paar += 3) rb[paar + 2] = 0;
+    for (int paar = KONTAKT_PAARE; kann_sich_oeffnen(rb[RW_TYP]) && paar < rb[KONTAKT_SEITEN]; paar += 3)
+      rb[paar + 1] = rb[paar + 2] = 0;
   }
 }
 

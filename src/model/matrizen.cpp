@@ -15,6 +15,7 @@
 #include "platform/faeden.h"
 
 // From the same library as the BLAS, which brings no header for it.
+extern "C" void dpotrf_(const char* uplo, const int* n, double* a, const int* lda, int* info);
 extern "C" void dsyevd_(const char* job, const char* uplo, const int* n, double* a, const int* lda, double* w, double* work,
                         const int* lwork, int* iwork, const int* liwork, int* info);
 extern "C" [[gnu::weak]] void* blas_memory_alloc(int);
@@ -503,6 +504,17 @@ void symmetrische_eigenwerte(int n, double* A, double* werte) {
   std::vector<int> ganzer_platz(static_cast<std::size_t>(ganze));
   int fehler = 0;
   dsyevd_("V", "L", &n, A, &n, werte, platz.data(), &woerter, ganzer_platz.data(), &ganze, &fehler);
+}
+
+bool cholesky_zerlegen(int n, double* A) {
+  int fehler = 0;
+  dpotrf_("L", &n, A, &n, &fehler);
+  return fehler == 0;
+}
+
+void cholesky_einsetzen(int n, const double* A, double* x) {
+  cblas_dtrsv(CblasColMajor, CblasLower, CblasNoTrans, CblasNonUnit, n, A, n, x, 1);
+  cblas_dtrsv(CblasColMajor, CblasLower, CblasTrans, CblasNonUnit, n, A, n, x, 1);
 }
 
 }  // namespace korvex

@@ -40,6 +40,10 @@ void jacobiverfahren(int n, int invertieren, double* A, double* V);
 // The same for large matrices: eigenvalues in ascending order, and A becomes their eigenvectors, each a row of length 1.
 void symmetrische_eigenwerte(int n, double* A, double* werte);
 
+// Cholesky's factor of a symmetric matrix takes its place; false where it is not positive definite. Then x := inv(A) x.
+bool cholesky_zerlegen(int n, double* A);
+void cholesky_einsetzen(int n, const double* A, double* x);
+
 // Offered, and not called yet.
 int blas_float_matrix_invertieren(int n, float* A);  // here pivots above 1e-7 do
 void blas_double_LDRzerlegung(int n, double* A);     // the first step: A = L D R with unit triangles L and R

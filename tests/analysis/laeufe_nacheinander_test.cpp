@@ -6,6 +6,7 @@
 
 #include "analysis/berechnung.h"
 #include "dateiinhalt.h"
+#include "laeufe/quader.h"
 #include "model/einstellungen.h"
 #include "model/speicher.h"
 #include "platform/faeden.h"
@@ -80,6 +81,18 @@ std::string wasser_am_stab() {
   return d.str();
 }
 
+// A block that is pressed against a larger one.
+std::string stempel(const std::string& material) {
+  const Quader unten{.typ = "C3D8R", .teile = {3, 3, 1}, .laenge = {3, 3, 1}, .ecke = {0, 0, -1}},
+      oben{.typ = "C3D8R", .teile = {2, 2, 1}, .laenge = {2.5, 2.5, 1}, .erster = 201};
+  return unten.netz("V") + oben.netz("V") + "*NSET, NSET=U\n" + unten.ebene(2, 2) + "*NSET, NSET=O\n" + oben.ebene(2, 0) +
+         "*NSET, NSET=FEST\n" + unten.ebene(2, 0) + "*NSET, NSET=KOPF\n" + oben.ebene(2, 2) +
+         "*SOLID SECTION, ELSET=V, MATERIAL=M\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*CONTACT, NAME=K\nO, U\n" + material +
+         "*STEP\n*PARAMETER, ITERATION=20, NONLINEAR STRAIN\n*STATIC\n0.5, 1.\n*BOUNDARY\nFEST, 1, 3\nKOPF, 1, 2\n"
+         "*BOUNDARY, AMPLITUDE=A\nKOPF, 3, 3, -0.1\n" +
+         ausgabe;
+}
+
 struct Fall {
   const char* was;
   std::string deck;
@@ -96,6 +109,8 @@ const std::vector<Fall>& faelle() {
       {"plastic, in steps",
        stab("C3D8", 2, stahl + "*PLASTIC\n10., 0.\n500., 0.1\n", "*PARAMETER, ITERATION=20\n*STATIC\n0.5, 1.\n"), 0},
       {"shells in large rotations", stab("S4", 4, stahl, "*PARAMETER, NONLINEAR STRAIN, ITERATION=20\n*STATIC\n"), 0},
+      {"contact", stempel(stahl), 0},
+      {"contact of rubber", stempel("*MATERIAL, NAME=M\n*HYPERELASTIC, NEO HOOKE\n0.5, 0.02\n"), 0},
       {"steady flow", wirbel(4, "*PARAMETER, ITERATION=10\n*STATIC\n"), 0},
       {"transient flow", wirbel(6, "*PARAMETER, ITERATION=3, BDF2\n*DYNAMIC\n0.5, 2.\n"), 0},
       {"flow and structure", wasser_am_stab(), 0},
@@ -122,6 +137,7 @@ std::string rechnen(const Fall& fall) {
   std::ofstream(deck) << fall.deck;
   parameter_initialisieren();
   daten_initialisieren();
+  parameter_schreiben(P_STAPELLAUF, 1);
   record_setzen(korvex_geometriedatei(), deck.string());
   EXPECT_EQ(standard_berechnung(), fall.status) << dateiinhalt(fs::path(deck).replace_extension("aof"));
   std::string ergebnis = dateiinhalt(datei);

@@ -26,9 +26,11 @@ struct Fuss {
   std::string deck() const {
     const Quader f = fuss(), p = platte();
     return p.netz("P") + f.netz("F") + "*NSET, NSET=SOHLE\n" + f.ebene(2, 0) + "*NSET, NSET=KANTE\n" +
-           f.knoten([](const Stelle& s) { return s[2] == 0 && std::max(s[0], s[1]) == 2 * teile; }) + "*NSET, NSET=PLATTE\n" +
-           p.ebene(2, 6) + "*NSET, NSET=BODEN\n" + p.ebene(2, 0) + "*NSET, NSET=X\n" + p.ebene(0, 0) + f.ebene(0, 0) +
-           "*NSET, NSET=Y\n" + p.ebene(1, 0) + f.ebene(1, 0) +
+           f.knoten([](const Stelle& s) { return s[2] == 0 && std::max(s[0], s[1]) == 2 * teile; }) + "*NSET, NSET=LINKS\n" +
+           f.knoten([](const Stelle& s) { return s[2] == 0 && s[0] <= 4; }) + "*NSET, NSET=RECHTS\n" +
+           f.knoten([](const Stelle& s) { return s[2] == 0 && s[0] >= 4; }) + "*NSET, NSET=PLATTE\n" + p.ebene(2, 6) +
+           "*NSET, NSET=BODEN\n" + p.ebene(2, 0) + "*NSET, NSET=X\n" + p.ebene(0, 0) + f.ebene(0, 0) + "*NSET, NSET=Y\n" +
+           p.ebene(1, 0) + f.ebene(1, 0) +
            "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=P, MATERIAL=M\n"
            "*SOLID SECTION, ELSET=F, MATERIAL=M\n" +
            kontakt + "*STEP\n*PARAMETER, ITERATION=20\n*STATIC\n*BOUNDARY\nX, 1, 1\nY, 2, 2\nBODEN, 3, 3\n*DLOAD\n" +
@@ -44,8 +46,8 @@ TEST(Kontaktrand, EckeSinktNichtEin) {
     for (const double rand : {0.05, 0.5, 0.98}) faelle.push_back({typ, rand});
   faelle.push_back({"C3D8R", 1});  // its corner is over a node of the plate
   for (const char* kontakt : {
-           "*CONTACT, NAME=K\nPLATTE, SOHLE\n",
-           "*CONTACT, NAME=K\nSOHLE, PLATTE\n*CONTACT, NAME=R\nKANTE, PLATTE\n",
+           "*CONTACT, NAME=K\nPLATTE, SOHLE\n", "*CONTACT, NAME=K\nSOHLE, PLATTE\n*CONTACT, NAME=R\nKANTE, PLATTE\n",
+           "*CONTACT, NAME=L\nLINKS, PLATTE\n*CONTACT, NAME=R\nRECHTS, PLATTE\n",  // the nodes between them are there twice
        })
     faelle.push_back({"C3D8R", 0.98, kontakt});
   for (const Fuss& f : faelle) {

@@ -335,3 +335,20 @@ TEST_F(Matrizen, JacobiAufZufallsmatrizen) {
     }
   }
 }
+
+TEST_F(Matrizen, Cholesky) {
+  constexpr int n = 20;
+  const Matrix B = zufallsmatrix(n * n), x = zufallsmatrix(n);
+  Matrix A(n * n), b(n);
+  for (int i = 0; i < n; ++i)
+    for (int j = 0; j < n; ++j) {
+      for (int k = 0; k < n; ++k) A[i * n + j] += B[i * n + k] * B[j * n + k];
+      A[i * n + j] += i == j;
+      b[i] += A[i * n + j] * x[j];
+    }
+  ASSERT_TRUE(cholesky_zerlegen(n, A.data()));
+  cholesky_einsetzen(n, A.data(), b.data());
+  for (int i = 0; i < n; ++i) EXPECT_NEAR(b[i], x[i], 1e-10);
+  double unbestimmt[] = {1, 2, 2, 1};
+  EXPECT_FALSE(cholesky_zerlegen(2, unbestimmt));
+}
