@@ -8,7 +8,10 @@
 
 namespace korvex {
 
-inline bool aufbau_mit_temperatur() { return temperatur_definiert() && !laufzustand.aufbauart.kalt; }
+// Only a run has the temperatures of the nodes at hand: the window asks for the mass of an element without them.
+inline bool aufbau_mit_temperatur() {
+  return temperatur_definiert() && laufzustand.felder.temperatur.werte && !laufzustand.aufbauart.kalt;
+}
 
 // Modes are small motions about a state at rest: twice as much has twice the stress, and what heat has stretched counts with
 // the state.

@@ -153,10 +153,13 @@ TEST(Elementlasten, VolumenUndMasse) {
     const int e = dimension > 1 ? einzelelement(fall.typ, p)
                   : dimension   ? element(fall.typ, p, {knoten(0, 0, 0), knoten(2, 0, 0)})
                                 : element(fall.typ, p, {knoten(0, 0, 0)});
-    float volumen, masse;
-    elementvolumen_und_elementmasse(e, elementknoten_lesen(e), &volumen, &masse);
-    EXPECT_NEAR(volumen, fall.volumen, 1e-6);
-    EXPECT_NEAR(masse, fall.masse, 1e-5);
+    for (const int temperaturen : {0, 1}) {  // of the model: the window knows none of the nodes
+      parameter_schreiben(P_TEMPERATUR_DEFINIERT, temperaturen);
+      float volumen, masse;
+      elementvolumen_und_elementmasse(e, elementknoten_lesen(e), &volumen, &masse);
+      EXPECT_NEAR(volumen, fall.volumen, 1e-6);
+      EXPECT_NEAR(masse, fall.masse, 1e-5);
+    }
     knotenwerte_anlegen(6);
     double summe = 0;
     for (const auto& [knoten, kraft, moment] : schwerkraft_auf_knoten_projizieren(e, {1, 0, 0})) summe += kraft.x;
