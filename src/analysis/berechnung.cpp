@@ -15,6 +15,7 @@
 #include "model/knoten.h"
 #include "model/matrizen.h"
 #include "model/protokoll.h"
+#include "platform/prozess.h"
 #include "solver/knotensortierung.h"
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
@@ -81,6 +82,7 @@ int standard_berechnung() {
   {
     const Zeitmessung zeit(ZEIT_GESAMT);
     if (protokolldatei_initialisieren() != 0) return 1;
+    bei_abbruch([] { abbruch_protokollieren(" Die Berechnung wurde von aussen beendet"); });
     blas_speicher_sichern();
     parallel_initialisieren();
     const std::string deck = korvex_geometriedatei();

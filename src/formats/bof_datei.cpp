@@ -1,12 +1,15 @@
 #include "formats/bof_datei.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 #include <filesystem>
 #include <iterator>
 #include <limits>
+#include <utility>
 
 #include "model/einstellungen.h"
+#include "model/laufzustand.h"
 #include "model/protokoll.h"
 #include "platform/datei.h"
 
@@ -21,15 +24,20 @@ constexpr std::size_t puffergroesse = 1 << 18;  // words: what is filled, framed
 // One message for each file: a full disk would repeat it for every block.
 std::string gemeldete_datei;
 
-int schreibfehler(const std::string& pfad) {
+int schreibfehler(const std::string& pfad, const char* grund = " < kann nicht geschrieben werden") {
   if (pfad == gemeldete_datei) return 0;
   gemeldete_datei = pfad;
-  const std::string text = " Die Ergebnisdatei > " + pfad + " < kann nicht geschrieben werden";
+  const std::string text = " Die Ergebnisdatei > " + pfad + grund;
   if (prepost())
     infomeldung_ausgeben(text);
   else
     berechnung_fehler(FEHLER, text);
   return 0;
+}
+
+bool gehoert_anderem_lauf(const std::string& pfad) {
+  const auto& gehalten = laufzustand.ergebnisdatei;
+  return gehalten && gehalten->pfad == pfad && !datei_noch_da(*gehalten);
 }
 
 // A file opened behind its last word; what fails half-way is cut off again.
@@ -40,6 +48,7 @@ struct Anhang {
   bool fehler = false;
 
   explicit Anhang(const std::string& p) : pfad(p), datei(std::fopen(p.c_str(), "r+be")) {
+    if (datei && gehoert_anderem_lauf(pfad)) std::fclose(std::exchange(datei, nullptr));
     if (!datei) return;
     std::setvbuf(datei, nullptr, _IONBF, 0);
     fehler = std::fseek(datei, 0, SEEK_END) != 0;
@@ -49,6 +58,8 @@ struct Anhang {
   void schreiben(const int* woerter, std::size_t anzahl) { fehler = fehler || std::fwrite(woerter, 4, anzahl, datei) != anzahl; }
 
   bool schliessen() {
+    if (!datei && gehoert_anderem_lauf(pfad))
+      return schreibfehler(pfad, " < wurde waehrend der Berechnung geloescht oder ersetzt");
     if (!datei) return schreibfehler(pfad);
     if (std::fclose(datei) == 0 && !fehler) return true;
     std::error_code unbeachtet;
@@ -212,6 +223,23 @@ bool alte_beiseitelegen(const std::string& pfad) {
   return !bof_vollstaendig(pfad) || std::rename(datei_hinter_link(pfad).c_str(), alte_ergebnisse(pfad).c_str()) == 0;
 }
 
+// Results that are protected are no longer the program's own, though their folder would let it move them.
+bool schreibgeschuetzt(const std::string& pfad) {
+  std::FILE* datei = std::fopen(pfad.c_str(), "r+be");
+  const bool verboten = !datei && errno == EACCES;
+  if (datei) std::fclose(datei);
+  return verboten;
+}
+
+bool fuer_den_lauf_oeffnen(const std::string& pfad) {
+  if (schreibgeschuetzt(pfad)) {
+    berechnung_fehler(FEHLER, " > " + pfad + " < ist schreibgeschuetzt");
+    return false;
+  }
+  laufzustand.ergebnisdatei = std::make_shared<Ausgabedatei>();
+  return (alte_beiseitelegen(pfad) && datei_an_ort_oeffnen(*laufzustand.ergebnisdatei, pfad)) || schreibfehler(pfad);
+}
+
 long long datei_woerter(std::FILE* datei) { return std::fseek(datei, 0, SEEK_END) == 0 ? std::ftell(datei) / 4 : 0; }
 
 // The next frames without their length words, behind what is left of the last ones.
@@ -276,7 +304,7 @@ int ergebnisdatei_initialisieren(int kennung, const std::string& pfad, const std
     kopfwort2 = alt[2];
   }
   const auto kopf = bof_dateikopf(kennung, kopfwort2, datum_und_uhrzeit());
-  if (parameter_lesen(P_STAPELLAUF) && !alte_beiseitelegen(pfad)) return schreibfehler(pfad);
+  if (parameter_lesen(P_STAPELLAUF) && !fuer_den_lauf_oeffnen(pfad)) return 0;
   std::FILE* datei = std::fopen(pfad.c_str(), "wbe");
   if (!datei) return schreibfehler(pfad);
   const bool geschrieben = std::fwrite(kopf.data(), 4, kopf.size(), datei) == kopf.size();

@@ -16,9 +16,12 @@
 //
 // A run that fails or is killed leaves its whole steps without a trailer, and beside them what the last good run has computed:
 //
-//                      good run   next one begins      it fails   it succeeds
-//   teil.bof           1          2, as far as it is   2          2
-//   teil.bof.alt                  1                    1
+//                             good run   next one begins      it fails   it succeeds
+//   teil.bof                  1          2, as far as it is   2          2
+//   teil.letzter_erfolg.bof              1                    1
+//
+// The run holds its file to its end. Where somebody deletes it meanwhile, the name may be that of the next run's results: the
+// old one writes no more and ends with an error.
 #pragma once
 
 #include <array>

@@ -52,7 +52,8 @@ std::string ergebnisdateien_verbinden(const std::vector<std::string>& quellen, c
     if (!bof_bloecke_lesen(quellen[i], bloecke[i]) || bloecke[i].empty()) return quellen[i];
 
   Ausgabedatei datei;
-  bool geschrieben = datei_oeffnen(datei, ziel) && ergebnisdatei_initialisieren(1, datei.neu, ziel);
+  bool geschrieben =
+      !datei_wird_geschrieben(ziel) && datei_oeffnen(datei, ziel) && ergebnisdatei_initialisieren(1, datei.neu, ziel);
   Schritt schritt;
   for (std::size_t i = 0; i < quellen.size() && geschrieben; ++i) {
     const float beginn = schritt.zeit;

@@ -101,6 +101,7 @@ struct Aufbauart {
   bool ruhend = false;           // stiffness alone, without what a time step adds
 };
 
+struct Ausgabedatei;      // platform/datei.h
 struct Laufprotokoll;     // model/protokoll.cpp
 struct Verbund;           // solver/prozesse.cpp
 struct Gleichungsloeser;  // solver/ldlt.cpp
@@ -113,6 +114,7 @@ struct Beobachtungen;     // results/beobachtung.cpp
 
 struct Laufzustand {
   std::shared_ptr<Laufprotokoll> protokoll;
+  std::shared_ptr<Ausgabedatei> ergebnisdatei;  // held as long as the log
   Arbeitsfelder felder;
 
   // elements

@@ -68,7 +68,7 @@ void Tolvarefarben_initialisieren() {
 void fehlender_arbeitsspeicher(int code) {
   static std::atomic_flag schon_gemeldet;
   while (schon_gemeldet.test_and_set()) warten(1);  // another thread is about to end the process
-  speichermangel_protokollieren();
+  abbruch_protokollieren(" Der Arbeitsspeicher reicht nicht aus");
   std::printf(" Abruchfehler: %i\n", code);
   std::fflush(stdout);
   std::_Exit(1);

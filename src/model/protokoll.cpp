@@ -26,8 +26,18 @@ constexpr const char* fehlerende = " **** KORVEX mit Fehlern vorzeitig beendet *
 char debugdatei[recordpuffer];
 double zeit1 = 0, zeit2 = 0;
 
+// A log that was deleted is held again. One that another file has replaced may be that of the next run, but none begins while
+// the results of this one are held.
+bool darf_schreiben(const std::string& pfad) {
+  if (!laufzustand.protokoll || laufzustand.protokoll->datei.pfad != pfad) return true;
+  Ausgabedatei& log = laufzustand.protokoll->datei;
+  if (datei_noch_da(log)) return true;
+  if (!datei_vorhanden(pfad)) return datei_an_ort_oeffnen(log, pfad);
+  return laufzustand.ergebnisdatei && datei_noch_da(*laufzustand.ergebnisdatei);
+}
+
 bool anhaengen(const std::string& pfad, std::string_view text) {
-  std::FILE* datei = std::fopen(pfad.c_str(), "ae");
+  std::FILE* datei = darf_schreiben(pfad) ? std::fopen(pfad.c_str(), "ae") : nullptr;
   if (!datei) return false;
   const bool ganz = std::fwrite(text.data(), 1, text.size(), datei) == text.size();
   return std::fclose(datei) == 0 && ganz;
@@ -62,12 +72,14 @@ int protokolldatei_initialisieren() {
     return ablehnen("\n Die Eingabedatei " + deck + grund);
   }
 
-  const std::string name = modellname_mit_endung("aof");
+  const std::string name = modellname_mit_endung("aof"), ergebnisse = modellname_mit_endung("bof");
   const auto protokoll = std::make_shared<Laufprotokoll>();
-  if (!datei_an_ort_oeffnen(protokoll->datei, name))
-    return ablehnen(protokoll->datei.vergeben ? "\n Die Eingabedatei " + deck + " wird schon berechnet\n\n"
-                                              : "\n Die Protokolldatei " + name + " kann nicht angelegt werden\n\n");
-  protokoll->alte_ergebnisse = alte_ergebnisse(modellname_mit_endung("bof"));
+  const bool wird_berechnet = datei_wird_geschrieben(ergebnisse);  // its log may have been deleted
+  if (wird_berechnet || !datei_an_ort_oeffnen(protokoll->datei, name))
+    return ablehnen(wird_berechnet || protokoll->datei.vergeben
+                        ? "\n Die Eingabedatei " + deck + " wird schon berechnet\n\n"
+                        : "\n Die Protokolldatei " + name + " kann nicht angelegt werden\n\n");
+  protokoll->alte_ergebnisse = alte_ergebnisse(ergebnisse);
   protokoll->hinweis = hinweis(protokoll->alte_ergebnisse);
   laufzustand.protokoll = protokoll;
   protokoll_schreiben(std::string("\n") + sternzeile +
@@ -120,6 +132,7 @@ void protokolldatei_schliessen() {
   t += fehler_anzahl() ? fehlerende : " **** KORVEX erfolgreich beendet ***************************************\n";
   t += sternzeile;
   protokoll_schreiben(t);
+  laufzustand.ergebnisdatei.reset();
   laufzustand.protokoll.reset();
 
   std::fputs(sternzeile, stdout);
@@ -131,16 +144,21 @@ void protokolldatei_schliessen() {
   std::printf("%s\n", sternzeile);
 }
 
-void speichermangel_protokollieren() {
+void abbruch_protokollieren(std::string_view grund) {
   if (!laufzustand.protokoll) return;
   Laufprotokoll& p = *laufzustand.protokoll;
-  datei_schreiben(p.datei, "\n  >>> ERROR <<<\n Der Arbeitsspeicher reicht nicht aus\n\n");
+  for (const std::string_view zeile : {std::string_view("\n  >>> ERROR <<<\n"), grund, std::string_view("\n\n")})
+    datei_schreiben(p.datei, zeile);
   if (datei_vorhanden(p.alte_ergebnisse)) datei_schreiben(p.datei, p.hinweis);
   for (const char* zeile : {sternzeile, fehlerende, sternzeile}) datei_schreiben(p.datei, zeile);
   datei_schliessen(p.datei);
 }
 
-std::string alte_ergebnisse(const std::string& ergebnisdatei) { return datei_hinter_link(ergebnisdatei) + ".alt"; }
+std::string alte_ergebnisse(const std::string& ergebnisdatei) {
+  const std::string datei = datei_hinter_link(ergebnisdatei);
+  const std::size_t punkt = endungspunkt(datei);
+  return datei.substr(0, punkt) + ".letzter_erfolg" + (punkt == std::string::npos ? "" : datei.substr(punkt));
+}
 
 std::string hinweis_auf_alte_ergebnisse(const std::string& ergebnisdatei) {
   const std::string alte = alte_ergebnisse(ergebnisdatei);

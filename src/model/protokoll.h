@@ -5,7 +5,9 @@
 //   protokolldatei_schliessen();     // timing table, counts, end line
 //
 // Every writer opens the file, appends and closes it, so that the interface can read along. The run itself holds it all the
-// time: a second one of the same deck is refused.
+// time, and its results: a second one of the same deck is refused. Where somebody deletes the log, it begins anew with the next
+// line. Where he has deleted both and computes again, they belong to the new run: what the old one has to say goes to standard
+// error, and it ends.
 #pragma once
 
 #include <string>
@@ -20,11 +22,11 @@ void berechnung_fehler(int art, std::string_view text);  // counts errors and wa
 void protokoll_schreiben(std::string_view text);         // as it stands; it is an error when the file can't take it
 void meldung_anhaengen(const std::string& datei, std::string_view text);  // to standard error where the file can't take it
 void protokolldatei_schliessen();
-void speichermangel_protokollieren();  // error and end line of a run that ends at once; takes no memory itself
+void abbruch_protokollieren(std::string_view grund);  // error and end line of a run that ends at once; takes no memory itself
 void infomeldung_ausgeben(std::string_view text);
 
 // "teil.bof" holds the newest run. While that has not succeeded, the last one that has stands beside it.
-std::string alte_ergebnisse(const std::string& ergebnisdatei);              // "teil.bof.alt"
+std::string alte_ergebnisse(const std::string& ergebnisdatei);              // "teil.letzter_erfolg.bof"
 std::string hinweis_auf_alte_ergebnisse(const std::string& ergebnisdatei);  // a line for the log; empty: there are none
 
 // One line "  >> DEBUG >> ..." where slot 2 sends it.

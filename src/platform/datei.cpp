@@ -56,15 +56,24 @@ bool noch_unter_diesem_namen(int nummer, const std::string& name) {
 }
 
 // A lock of the open file and not of the process: the log is opened and closed again for each of its lines. It ends with the
-// process, however that ends. Where the file system has none, everybody may write.
+// process, however that ends. Where the file system has none, everybody may write. Who only asks holds it for a moment.
+bool sperren(int nummer) {
+  for (int versuch = 0; versuch < 3; ++versuch) {
+    if (versuch > 0) warten(0.001);
+    if (flock(nummer, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
+  }
+  return false;
+}
+
 bool sperren_und_leeren(Ausgabedatei& datei, int schalter) {
+  datei.vergeben = false;
   do {
     if (datei.nummer >= 0) close(datei.nummer);
     datei.nummer = open(datei.neu.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | schalter, 0666);
     struct stat s;
     if (datei.nummer < 0 || fstat(datei.nummer, &s) != 0) return false;
     if (!S_ISREG(s.st_mode)) return true;
-    datei.vergeben = flock(datei.nummer, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    datei.vergeben = !sperren(datei.nummer);
     if (datei.vergeben) {
       close(std::exchange(datei.nummer, -1));
       return false;
@@ -74,10 +83,15 @@ bool sperren_und_leeren(Ausgabedatei& datei, int schalter) {
   return true;
 }
 
+std::string zwischenname(const std::string& pfad, int nummer) {
+  const std::size_t name = pfad.rfind('/') + 1;  // 0 without a folder
+  return pfad.substr(0, name) + "." + pfad.substr(name) + ".korvex" + std::to_string(nummer);
+}
+
 void vorbereiten(Ausgabedatei& datei, const std::string& pfad) {
   verwerfen(datei);
   datei.pfad = datei.neu = pfad;
-  datei.fehler = datei.vergeben = false;
+  datei.fehler = false;
   datei.laenge = 0;
   datei.puffer.clear();
   datei.puffer.reserve(puffergroesse);
@@ -191,24 +205,41 @@ bool gleiche_datei(const std::string& a, const std::string& b) {
 Ausgabedatei::~Ausgabedatei() { verwerfen(*this); }
 
 bool datei_oeffnen(Ausgabedatei& datei, const std::string& pfad) {
-  constexpr double geduld = 2, pause = 0.002;  // seconds
+  constexpr int namen = 100;
   vorbereiten(datei, pfad);
   struct stat s;
   const bool besteht = stat(pfad.c_str(), &s) == 0;
-  if (!besteht || S_ISREG(s.st_mode)) {
-    datei.pfad = datei_hinter_link(pfad);  // the file itself is replaced, not the link
-    datei.neu = datei.pfad + ".neu";
-  }
   if (besteht && access(pfad.c_str(), W_OK) != 0) return false;
-  for (const double ende = uhr_sekunden() + geduld; !sperren_und_leeren(datei, O_NOFOLLOW); warten(pause))
-    if (!datei.vergeben || uhr_sekunden() > ende) return false;
-  if (besteht && datei.neu != datei.pfad && fchmod(datei.nummer, s.st_mode & 07777) != 0) datei.fehler = true;
-  return true;
+  const bool geraet = besteht && !S_ISREG(s.st_mode);
+  if (geraet) return sperren_und_leeren(datei, O_NOFOLLOW);
+
+  datei.pfad = datei_hinter_link(pfad);  // the file itself is replaced, not the link
+  for (int nummer = 1; nummer <= namen; ++nummer) {
+    datei.neu = zwischenname(datei.pfad, nummer);
+    if (sperren_und_leeren(datei, O_NOFOLLOW)) {  // also what a killed program has left
+      if (!besteht || fchmod(datei.nummer, s.st_mode & 07777) == 0) return true;
+      verwerfen(datei);  // left by somebody else
+      continue;
+    }
+    struct stat rest;
+    if (!datei.vergeben && lstat(datei.neu.c_str(), &rest) != 0) return false;  // the folder takes no file
+  }
+  return false;
 }
 
 bool datei_an_ort_oeffnen(Ausgabedatei& datei, const std::string& pfad) {
   vorbereiten(datei, pfad);
   return sperren_und_leeren(datei, O_APPEND);
+}
+
+bool datei_noch_da(const Ausgabedatei& datei) { return datei.nummer >= 0 && noch_unter_diesem_namen(datei.nummer, datei.neu); }
+
+bool datei_wird_geschrieben(const std::string& pfad) {
+  const int nummer = open(pfad.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+  if (nummer < 0) return false;
+  const bool gesperrt = flock(nummer, LOCK_SH | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+  close(nummer);
+  return gesperrt;
 }
 
 void datei_schreiben(Ausgabedatei& datei, const void* daten, std::size_t laenge) {

@@ -7,7 +7,13 @@
 //   datei_schreiben(datei, woerter.data(), 4 * woerter.size());  // a failure is remembered
 //   if (!datei_schliessen(datei)) melden();                      // "teil.kvx" is still the old one
 //
-// Nobody else writes it meanwhile: the file is locked until it is closed or its process ends.
+// Until then it is ".teil.kvx.korvex1" beside the old one, a name that nobody gives by hand. Two programs that write the same
+// file don't meet there: what stands in the end is the whole file of the last one.
+//
+// Log and results of a run are written in place, since others read along. The run holds them until it ends:
+//
+//   if (!datei_an_ort_oeffnen(log, "teil.aof")) ...   // log.vergeben: another run writes it
+//   if (!datei_noch_da(log)) ...                      // somebody has deleted it, or another file has its name
 #pragma once
 
 #include <cstddef>
@@ -52,7 +58,7 @@ struct Ausgabedatei {
   std::string pfad, neu;  // final name, and the name it is written under
   int nummer = -1;
   bool fehler = false;
-  bool vergeben = false;  // not opened, since another process writes it
+  bool vergeben = false;  // not opened in place, since another process writes it
   long long laenge = 0;   // bytes taken so far
   std::vector<char> puffer;
 
@@ -62,8 +68,10 @@ struct Ausgabedatei {
   ~Ausgabedatei();  // an unfinished file is discarded
 };
 
-bool datei_oeffnen(Ausgabedatei& datei, const std::string& pfad);         // waits a little for another writer
+bool datei_oeffnen(Ausgabedatei& datei, const std::string& pfad);
 bool datei_an_ort_oeffnen(Ausgabedatei& datei, const std::string& pfad);  // empties the old one, and others may append
+bool datei_noch_da(const Ausgabedatei& datei);                            // its name still stands for the file that was opened
+bool datei_wird_geschrieben(const std::string& pfad);                     // in place, by another process
 void datei_schreiben(Ausgabedatei& datei, const void* daten, std::size_t laenge);
 inline void datei_schreiben(Ausgabedatei& datei, std::string_view text) { datei_schreiben(datei, text.data(), text.size()); }
 bool datei_schliessen(Ausgabedatei& datei);

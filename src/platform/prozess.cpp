@@ -9,6 +9,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <cerrno>
 #include <csignal>
 #include <cstdlib>
@@ -43,6 +44,16 @@ int status_abwarten(pid_t kind) {
   while (waitpid(kind, &status, 0) < 0)
     if (errno != EINTR) return -1;
   return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+void (*letztes)() = nullptr;
+
+void abbrechen(int signal) {
+  static std::atomic_flag begonnen;
+  if (begonnen.test_and_set()) return;  // a terminal that closes says it twice
+  if (letztes) letztes();
+  std::signal(signal, SIG_DFL);
+  raise(signal);  // comes when this function is over
 }
 
 // Moves at most what fits into a pipe at a time.
@@ -117,7 +128,21 @@ int prozess_ausfuehren(const std::vector<std::string>& argumente, const Prozessg
   return status == 127 ? -1 : status;
 }
 
+void signal_abfangen(int signal, void (*tun)(int)) {
+  struct sigaction vorher, neu{};
+  if (sigaction(signal, nullptr, &vorher) == 0 && vorher.sa_handler == SIG_IGN) return;
+  neu.sa_handler = tun;
+  neu.sa_flags = SA_RESTART;
+  sigaction(signal, &neu, nullptr);
+}
+
+void bei_abbruch(void (*tun)()) {
+  letztes = tun;
+  for (const int signal : {SIGTERM, SIGHUP, SIGXCPU}) signal_abfangen(signal, abbrechen);
+}
+
 void mit_elternprozess_enden(int elternprozess) {
+  letztes = nullptr;  // its parent says it
   prctl(PR_SET_PDEATHSIG, SIGKILL);
   if (getppid() != elternprozess) _exit(1);  // it was quicker
 }

@@ -35,6 +35,12 @@ constexpr int laeuft_noch = 1000;
 int kindprozess_abwarten(int kind, double sekunden);  // exit status, or minus the signal that ended it
 void kindprozess_toeten(int kind);
 
+// What a run still has to say when its queue, its terminal or a limit of processor time ends it: called once, in the middle of
+// whatever it was doing, so it may take no memory. The signal then ends the process as if nobody had listened.
+void bei_abbruch(void (*tun)());
+
+void signal_abfangen(int signal, void (*tun)(int));  // one that is ignored when the program starts, as under nohup, stays so
+
 // In a copy of a process: it ends with its parent, which had this id before the copy was made.
 void mit_elternprozess_enden(int elternprozess);
 

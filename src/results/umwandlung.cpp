@@ -34,15 +34,16 @@ void melden(std::string_view text, const std::string& pfad, const std::string& g
   debug("  " + std::string(text) + pfad + (genauer.empty() ? "" : ", " + genauer));
 }
 
-// Beside the foreign file. What this program has computed there stays: the new file has another name then.
+// Beside the foreign file. What this program has computed there, or is about to, stays: the new file has another name then.
 std::string zielname(int format, const std::string& pfad) {
   const std::string ziel = korvexdateiname_mit_ergebnisdatei_erzeugen(format, pfad);
   std::vector<Bofblock> bloecke;
   bof_bloecke_lesen(ziel, bloecke);
   const bool gerechnet = std::ranges::any_of(
       bloecke, [](const Bofblock& b) { return b.name.starts_with("Zeitpunkt_") || b.titel.starts_with("Spannungstensor"); });
+  const bool eines_laufs = gerechnet || datei_wird_geschrieben(ziel) || datei_vorhanden(alte_ergebnisse(ziel));
   const std::size_t punkt = endungspunkt(pfad);
-  return gerechnet ? pfad.substr(0, punkt) + "_" + pfad.substr(punkt + 1) + ".bof" : ziel;
+  return eines_laufs ? pfad.substr(0, punkt) + "_" + pfad.substr(punkt + 1) + ".bof" : ziel;
 }
 
 void groessen_anlegen(Umwandlung& u) {

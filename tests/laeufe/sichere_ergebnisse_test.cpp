@@ -1,5 +1,8 @@
 // What stays on the disk when runs fail, are killed or meet each other. All decks are made from the example.
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <csignal>
 
 #include "laeufe/lauf.h"
 #include "platform/uhr.h"
@@ -21,7 +24,7 @@ const std::string spaet = ersetzt(ersetzt(ersetzt(gut, "*STATIC\n", "*DYNAMIC\n0
                                   "*STEP\n", "*AMPLITUDE, NAME=A\n0., 1., 0.9, 1., 0.91, 1e14, 1., 1e14\n*STEP\n");
 
 struct Ergebnislauf : Lauf {
-  const std::filesystem::path neue = ordner / "teil.bof", alte = ordner / "teil.bof.alt";
+  const std::filesystem::path neue = ordner / "teil.bof", alte = ordner / "teil.letzter_erfolg.bof";
 
   int neustarten(const std::string& deck, const std::string& datei) {
     return rechnen(ersetzt(deck, "*STEP\n", "*STEP\n*RESTART" + datei + "\n"));
@@ -57,7 +60,7 @@ TEST(SichereErgebnisse, DieLetztenGutenBleibenBisEsNeueGibt) {
   const double senkung = lauf.werte(korvex::EB_VERSCHIEBUNG, 89)[4001][2];
 
   const std::string teilweise = dateiinhalt(lauf.neue);
-  EXPECT_EQ(lauf.neustarten(spaet, ", FILE=teil.bof.alt"), 1);
+  EXPECT_EQ(lauf.neustarten(spaet, ", FILE=teil.letzter_erfolg.bof"), 1);
   EXPECT_EQ(lauf.anzahl(" < geht mit dieser Berechnung verloren:"), 1) << lauf.protokoll;
   EXPECT_TRUE(dateiinhalt(lauf.alte) == gute && dateiinhalt(lauf.neue) == teilweise);
 
@@ -88,8 +91,27 @@ TEST(SichereErgebnisse, HinterEinemLink) {
   EXPECT_EQ(lauf.rechnen(gut), 0);
   EXPECT_EQ(lauf.rechnen(ohne_lager), 1);
   EXPECT_TRUE(std::filesystem::is_symlink(lauf.neue) && !std::filesystem::exists(lauf.alte));
-  EXPECT_TRUE(std::filesystem::exists(ablage / "teil.bof") && std::filesystem::exists(ablage / "teil.bof.alt"));
-  EXPECT_EQ(lauf.anzahl("ablage/teil.bof.alt <\n"), 1) << lauf.protokoll;
+  EXPECT_TRUE(std::filesystem::exists(ablage / "teil.bof") && std::filesystem::exists(ablage / "teil.letzter_erfolg.bof"));
+  EXPECT_EQ(lauf.anzahl("ablage/teil.letzter_erfolg.bof <\n"), 1) << lauf.protokoll;
+}
+
+// A copy under whatever name is the user's own, and so are results that he has frozen.
+TEST(SichereErgebnisse, EigeneKopienUndGeschuetzteErgebnisseBleiben) {
+  Ergebnislauf lauf;
+  ASSERT_EQ(lauf.rechnen(gut), 0);
+  std::filesystem::copy(lauf.neue, lauf.ordner / "teil.bof.alt");
+  ASSERT_EQ(lauf.rechnen(gut), 0);
+  EXPECT_TRUE(std::filesystem::exists(lauf.ordner / "teil.bof.alt"));
+
+  const std::string gute = dateiinhalt(lauf.neue);
+  std::filesystem::permissions(lauf.neue, std::filesystem::perms::owner_read);
+  std::vector<std::string> aufruf = {KORVEX_PROGRAMM, "INPUT=" + (lauf.ordner / "teil.inp").string()};
+  if (geteuid() == 0) aufruf.insert(aufruf.begin(), {"setpriv", "--bounding-set=-dac_override"});  // else he may write everything
+  EXPECT_EQ(korvex::prozess_ausfuehren(aufruf), 1);
+  lauf.protokoll = dateiinhalt(lauf.ordner / "teil.aof");
+  EXPECT_EQ(lauf.anzahl(" > " + lauf.neue.string() + " < ist schreibgeschuetzt\n"), 1) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("Iteration"), 0);
+  EXPECT_TRUE(dateiinhalt(lauf.neue) == gute && !std::filesystem::exists(lauf.alte));
 }
 
 TEST(SichereErgebnisse, NachEinemAbbruchGanzeSchritte) {
@@ -115,6 +137,46 @@ TEST(SichereErgebnisse, EinDeckWirdNurEinmalZugleichGerechnet) {
   EXPECT_TRUE(lauf.ergebnis_ohne_datum() == allein.ergebnis_ohne_datum());
   lauf.protokoll = dateiinhalt(lauf.ordner / "teil.aof");
   for (const char* text : {"Start KORVEX", "Iteration", "KORVEX erfolgreich"}) EXPECT_EQ(lauf.anzahl(text), allein.anzahl(text));
+}
+
+// Who deletes the log alone stops nothing, and starts nothing either.
+TEST(SichereErgebnisse, EinGeloeschtesProtokollBeginntNeu) {
+  Ergebnislauf allein, lauf;
+  ASSERT_EQ(allein.rechnen(lang), 0);
+  const int erster = lauf.beginnen(lang);
+  std::filesystem::remove(lauf.ordner / "teil.aof");
+  EXPECT_EQ(lauf.rechnen(gut), 1);
+  ASSERT_EQ(korvex::kindprozess_abwarten(erster, 300), 0);
+  EXPECT_TRUE(lauf.ergebnis_ohne_datum() == allein.ergebnis_ohne_datum());
+  lauf.protokoll = dateiinhalt(lauf.ordner / "teil.aof");
+  EXPECT_EQ(lauf.anzahl("Start KORVEX"), 0);
+  EXPECT_EQ(lauf.anzahl("KORVEX erfolgreich"), 1);
+}
+
+// Log and results are those of the next run by then: the old one leaves them alone.
+TEST(SichereErgebnisse, WerAllesLoeschtUndNeuRechnetHatNurDasNeue) {
+  Ergebnislauf allein, lauf;
+  ASSERT_EQ(allein.rechnen(gut), 0);
+  const int erster = lauf.beginnen(lang);
+  kill(erster, SIGSTOP);
+  for (const char* datei : {"teil.aof", "teil.bof"}) std::filesystem::remove(lauf.ordner / datei);
+  EXPECT_EQ(lauf.rechnen(gut), 0);
+  kill(erster, SIGCONT);
+  EXPECT_EQ(korvex::kindprozess_abwarten(erster, 300), 1);
+  EXPECT_TRUE(lauf.ergebnis_ohne_datum() == allein.ergebnis_ohne_datum());
+  EXPECT_EQ(dateiinhalt(lauf.ordner / "teil.aof"), lauf.protokoll);
+}
+
+TEST(SichereErgebnisse, WerBeendetWirdSagtEs) {
+  Ergebnislauf lauf;
+  ASSERT_EQ(lauf.rechnen(gut), 0);
+  const int prozess = lauf.beginnen(lang);
+  kill(prozess, SIGTERM);
+  EXPECT_EQ(korvex::kindprozess_abwarten(prozess, 60), -SIGTERM);
+  lauf.protokoll = dateiinhalt(lauf.ordner / "teil.aof");
+  EXPECT_EQ(lauf.anzahl("\n  >>> ERROR <<<\n Die Berechnung wurde von aussen beendet\n\n"), 1) << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("KORVEX mit Fehlern vorzeitig beendet"), 1);
+  EXPECT_TRUE(lauf.nennt_alte());
 }
 
 // The file of an observed node has no name of its deck: two variants in one folder would mix their rows.

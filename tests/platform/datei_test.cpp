@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <fstream>
 
 #include "dateiinhalt.h"
@@ -25,7 +26,7 @@ TEST(Datei, NurEineVollstaendigeDateiErsetztDieAlte) {
     datei_schreiben(datei, "halb");
   }
   EXPECT_EQ(dateiinhalt(pfad), "alt");
-  EXPECT_FALSE(datei_vorhanden(pfad + ".neu"));
+  EXPECT_FALSE(datei_vorhanden(testing::TempDir() + ".teil.kvx.korvex1"));
 
   const std::string gross(3 << 20, 'x');
   Ausgabedatei datei;
@@ -65,7 +66,34 @@ TEST(Datei, ZweiSchreiberMischenNichts) {
     } while (ende == laeuft_noch);
     EXPECT_EQ(ende, 0) << "a save has failed";
   }
-  EXPECT_FALSE(datei_vorhanden(pfad + ".neu"));
+  for (const char* rest : {"1", "2"}) EXPECT_FALSE(datei_vorhanden(testing::TempDir() + ".gemeinsam.kvx.korvex" + rest));
+}
+
+// Beside the file lie somebody's new version, what a killed program has left, what another one writes, and something that this
+// one may not touch.
+TEST(Datei, WasDanebenLiegtStoertNicht) {
+  const std::string ordner = testing::TempDir() + "daneben/", zwischen = ordner + ".teil.kvx.korvex";
+  mkdir(ordner.c_str(), 0777);
+  const auto speichern = [&] {
+    Ausgabedatei datei;
+    EXPECT_TRUE(datei_oeffnen(datei, ordner + "teil.kvx"));
+    datei_schreiben(datei, "neu");
+    EXPECT_TRUE(datei_schliessen(datei));
+    EXPECT_EQ(dateiinhalt(ordner + "teil.kvx"), "neu");
+  };
+  std::ofstream(ordner + "teil.kvx.neu") << "Version 2";
+  std::ofstream(zwischen + "1") << "ein abgebrochener langer Rest";
+  speichern();
+  EXPECT_FALSE(datei_vorhanden(zwischen + "1"));
+
+  Ausgabedatei anderer;
+  ASSERT_TRUE(datei_oeffnen(anderer, ordner + "teil.kvx"));
+  mkdir((zwischen + "2").c_str(), 0777);
+  speichern();
+  datei_schreiben(anderer, "der letzte");
+  ASSERT_TRUE(datei_schliessen(anderer));
+  EXPECT_EQ(dateiinhalt(ordner + "teil.kvx"), "der letzte");
+  EXPECT_EQ(dateiinhalt(ordner + "teil.kvx.neu"), "Version 2");
 }
 
 TEST(Datei, AmOrtSchreibtNurEiner) {
@@ -75,11 +103,18 @@ TEST(Datei, AmOrtSchreibtNurEiner) {
   std::ofstream(pfad, std::ios::app) << "eine Zeile, ";  // opening and closing it doesn't end the lock
   EXPECT_FALSE(datei_an_ort_oeffnen(zweite, pfad));
   EXPECT_TRUE(zweite.vergeben);
+  EXPECT_TRUE(datei_wird_geschrieben(pfad));
   datei_schreiben(erste, "die letzte");
   ASSERT_TRUE(datei_schliessen(erste));
   EXPECT_EQ(dateiinhalt(pfad), "eine Zeile, die letzte");
+  EXPECT_FALSE(datei_wird_geschrieben(pfad));
   EXPECT_TRUE(datei_an_ort_oeffnen(zweite, pfad));
   EXPECT_EQ(dateiinhalt(pfad), "");
+  EXPECT_TRUE(datei_noch_da(zweite));
+  datei_loeschen(pfad);
+  EXPECT_FALSE(datei_noch_da(zweite));
+  std::ofstream(pfad) << "eine andere";
+  EXPECT_FALSE(datei_noch_da(zweite));
 }
 
 TEST(Datei, EinLinkBleibtAuchOhneSeineDatei) {
@@ -127,4 +162,26 @@ TEST(Prozess, ArgumenteGehenOhneShellDurch) {
   EXPECT_FALSE(prozess_laeuft(prozess));
   EXPECT_EQ(prozess_starten({"/gibt/es/nicht"}, &prozess), -1);
   EXPECT_FALSE(prozess_laeuft(prozess));
+}
+
+// The status stays that of the signal, and one that was ignored before stays ignored.
+TEST(Prozess, VorDemAbbruchIstZeitFuerEinWort) {
+  for (const int signal : {SIGTERM, SIGHUP}) {
+    Rohr rohr;
+    ASSERT_TRUE(rohr_anlegen(rohr));
+    static int ende;
+    ende = rohr.schreiben;
+    const pid_t lauf = fork();
+    if (lauf == 0) {
+      std::signal(SIGHUP, SIG_IGN);
+      bei_abbruch([] { rohr_schreiben(ende, "!", 1); });
+      raise(signal);
+      _exit(7);
+    }
+    rohr_schliessen(rohr.schreiben);
+    char wort = 0;
+    EXPECT_EQ(rohr_lesen(rohr.lesen, &wort, 1), signal == SIGTERM);
+    EXPECT_EQ(kindprozess_abwarten(lauf, 10), signal == SIGTERM ? -SIGTERM : 7);
+    rohr_schliessen(rohr.lesen);
+  }
 }

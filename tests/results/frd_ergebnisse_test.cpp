@@ -108,7 +108,7 @@ TEST(FrdErgebnisse, FremdesModell) {
   EXPECT_FALSE(lauf.umwandeln("koerper.frd"));
   EXPECT_NE(umwandlungsmeldung().find("gehoeren nicht zu diesem Modell"), std::string::npos) << umwandlungsmeldung();
   EXPECT_FALSE(std::filesystem::exists(lauf.ordner / "koerper.bof"));
-  EXPECT_FALSE(std::filesystem::exists(lauf.ordner / "koerper.bof.neu"));
+  EXPECT_FALSE(std::filesystem::exists(lauf.ordner / ".koerper.bof.korvex1"));
 }
 
 // The same deck computed here and there: both results stay.
@@ -130,6 +130,24 @@ TEST(FrdErgebnisse, EigeneErgebnisseBleiben) {
     EXPECT_EQ(lauf.bof, lauf.ordner / "platte_frd.bof");
     EXPECT_TRUE(dateiinhalt(eigene) == vorher);
   }
+}
+
+// A run that has no results yet would end with an error, because somebody has looked at another file.
+TEST(FrdErgebnisse, AuchDieDesLaufsDerGeradeBeginnt) {
+  Fremdlauf lauf("platte.inp");
+  lauf.kopieren("platte.frd");
+  {
+    Ausgabedatei laufend;
+    ASSERT_TRUE(datei_an_ort_oeffnen(laufend, lauf.ordner / "platte.bof"));
+    ASSERT_TRUE(lauf.umwandeln("platte.frd")) << umwandlungsmeldung();
+    EXPECT_EQ(lauf.bof, lauf.ordner / "platte_frd.bof");
+    EXPECT_TRUE(datei_noch_da(laufend));
+  }
+  ASSERT_TRUE(lauf.umwandeln("platte.frd")) << umwandlungsmeldung();
+  EXPECT_EQ(lauf.bof, lauf.ordner / "platte.bof");
+  std::ofstream(lauf.ordner / "platte.letzter_erfolg.bof") << "of a run that has failed since";
+  ASSERT_TRUE(lauf.umwandeln("platte.frd")) << umwandlungsmeldung();
+  EXPECT_EQ(lauf.bof, lauf.ordner / "platte_frd.bof");
 }
 
 // Output for some nodes only: nobody knows that the others rest without a stress.
