@@ -147,7 +147,7 @@ void parameter_aus_datei(const Parameterblock& datei, const Parameterblock& vorh
 
 int korvexdaten_schreiben(const std::string& pfad) {
   Ausgabedatei datei;
-  if (!datei_oeffnen(datei, pfad)) return 0;
+  if (!modellfehler_bestimmen().empty() || !datei_oeffnen(datei, pfad)) return 0;
   datei_schreiben(datei, parameterfeld, sizeof parameterfeld);
   char text[recordlaenge] = {};
   std::memcpy(text, korvex_sicherungsdatei(), strnlen(korvex_sicherungsdatei(), recordlaenge));

@@ -17,7 +17,8 @@ namespace korvex {
 constexpr int modelldateiversion = 6;
 constexpr int aelteste_modelldateiversion = 4;
 
-// 1 = written, 0 = not written. Marks go into the file as 0 and stay in memory.
+// 1 = written, 0 = not written: also a damaged model isn't, which nobody could read (modellfehler_bestimmen tells the reason).
+// Marks go into the file as 0 and stay in memory.
 int korvexdaten_schreiben(const std::string& pfad);
 
 // Replaces the model; 1 = read. 0 = the file is missing or damaged and nothing has changed.

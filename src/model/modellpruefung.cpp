@@ -106,16 +106,24 @@ bool satz_passt(Speicherart art, Satz satz) {
   }
 }
 
+// The user knows nodes and elements by their numbers, where the record is there and has one.
+std::string bezeichnung(Speicherart art, int i) {
+  const int stelle = art == KNOTEN ? 1 : art == ELEMENTE ? 2 : 0;
+  if (stelle == 0 || i > satz_anzahl(speicher[art])) return satzbezeichnung(art, i);
+  const Satz satz{satzwoerter(speicher[art], i)};
+  return satzbezeichnung(art, stelle < satz.groesse() ? satz[stelle] : i);
+}
+
 }  // namespace
 
 std::string modellfehler_bestimmen() {
   for (int art = 0; art < gespeicherte_arten; ++art)
     for (int i = 1; i <= satz_anzahl(speicher[art]); ++i)
       if (!satz_passt(static_cast<Speicherart>(art), {satzwoerter(speicher[art], i)}))
-        return satzbezeichnung(static_cast<Speicherart>(art), i) + " ist unvollstaendig";
+        return bezeichnung(static_cast<Speicherart>(art), i) + " ist unvollstaendig";
   const Verweisfehler fehler = verweisfehler_suchen();
   if (!fehler.satz) return {};
-  return satzbezeichnung(fehler.quelle, fehler.satz) + " nennt " + satzbezeichnung(fehler.ziel, fehler.index);
+  return bezeichnung(fehler.quelle, fehler.satz) + " nennt " + bezeichnung(fehler.ziel, fehler.index);
 }
 
 }  // namespace korvex

@@ -4,14 +4,18 @@
 #include <X11/Xatom.h>
 #include <X11/Xutil.h>
 #include <poll.h>
+#include <sys/eventfd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <utility>
 
 #include "platform/ikone.h"
+#include "platform/prozess.h"
 #include "platform/uhr.h"
 
 namespace korvex {
@@ -42,16 +46,33 @@ int massstab_bestimmen(Display* anzeige) {
   return std::clamp(massstab, 1, 4);
 }
 
-// The server has gone. Xlib ends the program behind this, so the application is asked here to save what it has; it can show
-// nothing any more.
-int anzeige_verloren(Display*) {
-  static bool gemeldet = false;
-  if (std::exchange(gemeldet, true)) std::_Exit(1);
-  std::fputs("die Anzeige ist nicht mehr erreichbar\n", stderr);
+// Nobody sees the window any more: the application is asked to save what it has, and can show nothing.
+[[noreturn]] void ohne_anzeige_enden() {
+  static bool begonnen = false;
+  if (std::exchange(begonnen, true)) std::_Exit(1);
   anschluss_setzen(anschluss_ohne_anzeige());
   fenster_verloren();
   std::fflush(nullptr);
   std::_Exit(1);
+}
+
+// The server has gone. Xlib ends the program behind this.
+int anzeige_verloren(Display*) {
+  std::fputs("die Anzeige ist nicht mehr erreichbar\n", stderr);
+  ohne_anzeige_enden();
+}
+
+// The user logs out, or somebody ends the program: it does so between two events, when the model is whole. Where it has no time
+// for that, a second signal ends it at once. A terminal or a session that closes sends several together, which count as one.
+std::atomic<double> endsignal = 0;  // when the first one came
+int wecker = -1;                    // ends the waiting for events
+
+void ende_verlangen(int) {
+  constexpr double zugleich = 1;  // seconds
+  const double jetzt = uhr_sekunden();
+  if (endsignal > 0 && jetzt - endsignal > zugleich) std::_Exit(1);
+  if (endsignal == 0) endsignal = jetzt;
+  eventfd_write(wecker, 1);
 }
 
 void eigenschaft(Window fenster, const char* name, Atom typ, int format, const void* daten, std::size_t anzahl) {
@@ -249,6 +270,7 @@ void freigelegtes() {
 }
 
 bool abholen(double sekunden) {
+  if (endsignal > 0) ohne_anzeige_enden();
   if (XPending(x.anzeige) == 0 && sekunden != 0) x11_warten(sekunden);
   while (XPending(x.anzeige) > 0) {
     XEvent e;
@@ -266,6 +288,8 @@ X11* x11_verbinden() {
   if (!x.anzeige) return nullptr;
   XSetErrorHandler(fehler_merken);
   XSetIOErrorHandler(anzeige_verloren);
+  wecker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+  for (const int signal : {SIGTERM, SIGHUP}) signal_abfangen(signal, ende_verlangen);
   x.wurzel = DefaultRootWindow(x.anzeige);
   x.massstab = massstab_bestimmen(x.anzeige);
   x11_visual_waehlen(x);
@@ -282,8 +306,9 @@ bool x11_fehlerfrei() {
 
 bool x11_warten(double sekunden) {
   XFlush(x.anzeige);
-  pollfd leitung{ConnectionNumber(x.anzeige), POLLIN, 0};
-  return poll(&leitung, 1, sekunden < 0 ? -1 : static_cast<int>(std::ceil(sekunden * 1000))) > 0;
+  pollfd leitungen[] = {{ConnectionNumber(x.anzeige), POLLIN, 0}, {wecker, POLLIN, 0}};
+  poll(leitungen, 2, sekunden < 0 ? -1 : static_cast<int>(std::ceil(sekunden * 1000)));
+  return leitungen[0].revents != 0;
 }
 
 const Anschluss& x11_anschluss() {

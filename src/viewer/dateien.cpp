@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <sstream>
 
 #include "formats/abaqus_schreiben.h"
 #include "formats/ansys.h"
@@ -16,6 +17,7 @@
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/modelldatei.h"
+#include "model/modellpruefung.h"
 #include "model/oberflaechen.h"
 #include "model/protokoll.h"
 #include "platform/datei.h"
@@ -37,12 +39,17 @@ constexpr Text unlesbar = "die Datei kann nicht gelesen werden: ";
 constexpr Text unbekannt = "das Format der Datei ist nicht bekannt: ";
 constexpr Text gesperrt = "in diesem Verzeichnis kann nicht geschrieben werden: ";
 constexpr Text ungeschrieben = "die Datei kann nicht geschrieben werden: ";
+constexpr Text beschaedigt = "das Modell ist beschaedigt und wird so nicht gespeichert: ";
 constexpr Text alles_loeschen = "alle Daten aus dem Arbeitsspeicher loeschen?";
 
 // ---- What is in no file yet
 
 bool geaendert = false;
-std::vector<std::string> eigene_dateien;  // the model was read from them or written to them
+struct Eigendatei {  // the model was read from it or written to it
+  std::string pfad;
+  Dateistand stand;  // by then
+};
+std::vector<Eigendatei> eigene_dateien;
 std::string gerechnet;
 
 // In a partner's window the title is his.
@@ -54,14 +61,30 @@ void titel_zeigen() {
   kwView_Fenstertitel_setzen(titel + (titel.empty() ? "" : " - ") + "KORVEX");
 }
 
-void gesichert(const std::string& datei) {
+void datei_merken(const std::string& pfad, const Dateistand& stand) {
+  std::erase_if(eigene_dateien, [&](const Eigendatei& eigene) { return gleiche_datei(eigene.pfad, pfad); });
+  eigene_dateien.push_back({pfad, stand});
+}
+
+void gesichert(const std::string& datei, const Dateistand& stand) {
   geaendert = false;
-  eigene_dateien.push_back(datei);
+  datei_merken(datei, stand);
   titel_zeigen();
 }
 
-bool gehoert_zum_modell(const std::string& datei) {
-  return std::ranges::any_of(eigene_dateien, [&](const std::string& eigene) { return gleiche_datei(eigene, datei); });
+const Eigendatei* eigene_datei(const std::string& pfad) {
+  const auto gefunden =
+      std::ranges::find_if(eigene_dateien, [&](const Eigendatei& eigene) { return gleiche_datei(eigene.pfad, pfad); });
+  return gefunden == eigene_dateien.end() ? nullptr : &*gefunden;
+}
+
+// What has to be asked before this model takes the place of a file; empty when there is nothing to lose.
+Text ueberschreibfrage(const std::string& pfad) {
+  if (tolvare() || !datei_vorhanden(pfad)) return {};
+  const Eigendatei* eigene = eigene_datei(pfad);
+  if (!eigene) return "diese Datei gehoert zu einem anderen Modell, soll sie ueberschrieben werden?";
+  if (eigene->stand == datei_stand(pfad)) return {};
+  return "diese Datei wurde inzwischen von jemand anderem geaendert, soll sie ueberschrieben werden?";
 }
 
 // ---- Reading
@@ -96,6 +119,12 @@ Text hindernis(const std::string& pfad) {
   if (!datei_vorhanden(pfad)) return unlesbar;
   if (dateiname_enthaelt_keinen_punkt(pfad) || datenformat_bestimmen(pfad) == FORMAT_UNBEKANNT) return unbekannt;
   return verzeichnis_schreibgeschuetzt(pfad) ? gesperrt : Text{};
+}
+
+// The model, its runs and their results are written beside the file that was read.
+void hindernis_melden(Text grund, const std::string& pfad) {
+  constexpr Text ausweg = "Eine Kopie in einem eigenen Ordner laesst sich oeffnen";
+  melden(grund, grund == gesperrt ? pfad + "\n" + std::string(einaus_sprache(ausweg)) : pfad);
 }
 
 // What the deck reader could not take over. The user has to know before he computes.
@@ -158,9 +187,22 @@ constexpr Schreiber schreiber[] = {
     {".stl", stldaten_schreiben},
 };
 
+// "Element 3 ist unvollstaendig" in the user's language, word by word.
+std::string modellschaden() {
+  std::istringstream fehler(modellfehler_bestimmen());
+  std::string text;
+  for (std::string wort; fehler >> wort;) text += (text.empty() ? "" : " ") + std::string(meldungswort(wort));
+  return text;
+}
+
+// A damaged model could not be read from its own format again. The others take what there is, so that the work gets out.
 bool schreiben(const std::string& pfad, int (*schreiben)(const std::string&)) {
   const Text fehler = verzeichnis_schreibgeschuetzt(pfad) ? gesperrt : schreiben(pfad) ? Text{} : ungeschrieben;
-  if (!fehler.empty()) melden(fehler, pfad);
+  const std::string schaden = fehler == ungeschrieben && pfad.ends_with(".kvx") ? modellschaden() : "";
+  if (!schaden.empty())
+    melden(beschaedigt, schaden);
+  else if (!fehler.empty())
+    melden(fehler, pfad);
   lesemeldungen_zeigen();
   return fehler.empty();
 }
@@ -187,15 +229,6 @@ void geometrie_einlesen(int) {
   });
 }
 
-// A model that takes the place of another one in its file would be the end of that one.
-void speichern(int) {
-  constexpr Text fremd = "diese Datei gehoert zu einem anderen Modell, soll sie ueberschrieben werden?";
-  if (!*korvex_geometriedatei() && modelldatei_waehlen("KORVEX-Datei schreiben").empty()) return;
-  const std::string pfad = korvexdateiname(korvex_geometriedatei());
-  const bool fragen = datei_vorhanden(pfad) && !gehoert_zum_modell(pfad);
-  if (!fragen || bestaetigen(std::string(einaus_sprache(fremd)) + "\n" + pfad)) viewer_korvexdatei_speichern();
-}
-
 constexpr Befehl tabelle[] = {
     {"MI_GeometrieEinlesen", geometrie_einlesen},
     {"MI_GeometrieEinfuegen", [](int) { mit_datei(DATEI_OEFFNEN, "Geometrie hinzufuegen", modell_hinzufuegen); }},
@@ -205,7 +238,7 @@ constexpr Befehl tabelle[] = {
      [](int) {
        if (verwerfen_erlaubt(alles_loeschen)) modell_schliessen();
      }},
-    {"BT_Speichern", speichern},
+    {"BT_Speichern", [](int) { viewer_korvexdatei_speichern(); }},
 };
 
 }  // namespace
@@ -214,24 +247,26 @@ extern const std::span<const Befehl> befehle_dateien = tabelle;
 
 bool modell_oeffnen(const std::string& pfad) {
   if (geometrie_vorlegen(pfad)) return true;
-  if (const Text grund = hindernis(pfad); !grund.empty()) return melden(grund, pfad), false;
+  if (const Text grund = hindernis(pfad); !grund.empty()) return hindernis_melden(grund, pfad), false;
+  const Dateistand stand = datei_stand(pfad);  // somebody may save it while it is read
   const bool eigenes = datenformat_bestimmen(pfad) == FORMAT_KORVEX;
   if (!(eigenes ? korvexdaten_einlesen(pfad) : fremdformat_einlesen(pfad))) return melden(unlesbar, pfad), false;
   record_setzen(korvex_geometriedatei(), pfad);
   dateien_vergessen();
-  gesichert(pfad);
+  gesichert(pfad, stand);
   strukturbaum_anpasssen(0, {});
   modell_zeigen({});
   return true;
 }
 
 bool modell_hinzufuegen(const std::string& pfad) {
-  if (const Text grund = hindernis(pfad); !grund.empty()) return melden(grund, pfad), false;
+  if (const Text grund = hindernis(pfad); !grund.empty()) return hindernis_melden(grund, pfad), false;
   if (datenformat_bestimmen(pfad) != FORMAT_ABAQUS)
     return melden("es koennen nur Eingabedateien hinzugefuegt werden: ", pfad), false;
   const Datenanzahlen vorher = datenanzahlen_bestimmen();
   modell_importieren(pfad);
   if (!*korvex_geometriedatei()) record_setzen(korvex_geometriedatei(), pfad);
+  datei_merken(pfad, datei_stand(pfad));
   aenderung_merken();
   modell_zeigen(vorher);
   return true;
@@ -241,7 +276,7 @@ bool modell_exportieren(const std::string& pfad) {
   const auto s = std::ranges::find_if(schreiber, [&](const Schreiber& s) { return pfad.ends_with(s.endung); });
   if (s == std::end(schreiber)) return melden(unbekannt, pfad), false;
   const bool geschrieben = schreiben(pfad, s->schreiben);
-  if (geschrieben && s->vollstaendig) gesichert(pfad);
+  if (geschrieben && s->vollstaendig) gesichert(pfad, datei_stand(pfad));
   return geschrieben;
 }
 
@@ -275,6 +310,12 @@ void dateien_vergessen() {
 
 std::string& berechnungsdatei() { return gerechnet; }
 
+std::string deck_vorschlagen() {
+  const std::string modell = korvex_geometriedatei(), deck = modell.substr(0, endungspunkt(modell)) + ".inp";
+  if (!gerechnet.empty()) return gerechnet;
+  return modell.empty() || eigene_datei(deck) ? "" : deck;
+}
+
 bool verwerfen_erlaubt(Text frage) {
   constexpr Text verloren = "die letzten Aenderungen am Modell sind nicht gespeichert";
   return bestaetigen(geaendert ? std::string(einaus_sprache(verloren)) + "\n" + std::string(einaus_sprache(frage))
@@ -285,7 +326,7 @@ std::string modelldatei_waehlen(Text titel) {
   const std::string pfad = datei_erfragen(DATEI_SPEICHERN, ".kvx", titel);
   if (pfad.empty()) return {};
   record_setzen(korvex_geometriedatei(), pfad);
-  eigene_dateien.push_back(pfad);  // the dialog has asked whether it may be written
+  datei_merken(pfad, datei_stand(pfad));  // the dialog has asked whether it may be written
   titel_zeigen();
   return pfad;
 }
@@ -296,11 +337,20 @@ std::string korvexdateiname(const std::string& pfad) {
   return punkt == std::string::npos || punkt <= name ? "" : pfad.substr(0, punkt) + ".kvx";
 }
 
-bool viewer_korvexdatei_speichern() {
-  if (!*korvex_geometriedatei()) modelldatei_waehlen("KORVEX-Datei schreiben");
+bool ueberschreiben_erlaubt(const std::string& datei) {
+  const Text frage = ueberschreibfrage(datei);
+  if (frage.empty()) return true;
+  if (!bestaetigen(std::string(einaus_sprache(frage)) + "\n" + datei)) return false;
+  datei_merken(datei, datei_stand(datei));
+  return true;
+}
+
+bool viewer_korvexdatei_speichern(bool fragen) {
+  if (!*korvex_geometriedatei() && fragen) modelldatei_waehlen("KORVEX-Datei schreiben");
   const std::string name = korvex_geometriedatei(), pfad = korvexdateiname(name);
   if (name.empty()) return false;  // the user gave up
   if (pfad.empty()) return melden("aus diesem Namen entsteht kein Dateiname: ", name), false;
+  if (fragen ? !ueberschreiben_erlaubt(pfad) : !ueberschreibfrage(pfad).empty()) return false;
   if (tolvare()) sets_uebergeben();
   debug("Beginn KORVEX-Geometriedatei " + pfad + " schreiben");
   const bool geschrieben = modell_exportieren(pfad);

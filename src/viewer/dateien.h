@@ -22,14 +22,20 @@ void modell_schliessen();                          // an empty model without a n
 void aenderung_merken();
 bool ungesichert();
 void dateien_vergessen();            // a model begins that no file belongs to
-std::string& berechnungsdatei();     // the deck of the model's last run: the next one proposes it
+std::string& berechnungsdatei();     // the deck of the model's last run
+std::string deck_vorschlagen();      // for the next one: the same, or beside the model, but none that it was read from
 bool verwerfen_erlaubt(Text frage);  // asks in any case; with one more sentence in front when something would be lost
 
 // The name under which the model will be saved, from the save dialog; empty when the user gave up.
 std::string modelldatei_waehlen(Text titel);
 
-// "part.final.dat" is saved as "part.final.kvx"; a model without a name asks for one.
-bool viewer_korvexdatei_speichern();                   // without a question; the save button has one
+// Asks, unless the file is as this program has read or written it: somebody else's work would be gone. A partner's window
+// never asks.
+bool ueberschreiben_erlaubt(const std::string& datei);
+
+// "part.final.dat" is saved as "part.final.kvx"; a model without a name asks for one. Where nobody can be asked any more, a file
+// that would need a question stays as it is.
+bool viewer_korvexdatei_speichern(bool fragen = true);
 std::string korvexdateiname(const std::string& pfad);  // empty when the path has no name to build on
 
 }  // namespace korvex

@@ -98,9 +98,11 @@ void ansicht_wechseln(bool deck) {
 
 // What an earlier run has written there would be shown as that of the new one. The reason why it has to stay, else nothing.
 Text log_leeren(const std::string& deck) {
+  constexpr Text laeuft_schon = "diese Datei wird schon berechnet";
   Ausgabedatei log;
+  if (datei_wird_geschrieben(neben(deck, "bof"))) return laeuft_schon;  // the log of that run may have been deleted
   if (datei_an_ort_oeffnen(log, neben(deck, "aof"))) return {};
-  return log.vergeben ? "diese Datei wird schon berechnet" : "die Berechnungsdatei kann nicht geschrieben werden";
+  return log.vergeben ? laeuft_schon : "die Berechnungsdatei kann nicht geschrieben werden";
 }
 
 // What the model does not ask for itself stands in the deck alone.
@@ -125,9 +127,8 @@ std::vector<std::string> programmaufruf() {
 
 int starten() {
   if (lauf.verfolgt) return 0;
-  std::string deck = datei_erfragen(DATEI_SPEICHERN, ".in2", "Berechnungsdatei waehlen", berechnungsdatei());
+  const std::string deck = ausgabedatei_erfragen(".in2", {".inp"}, "Berechnungsdatei waehlen", deck_vorschlagen());
   if (deck.empty()) return 0;
-  if (!deck.ends_with(".inp")) deck += ".inp";
   if (const Text grund = log_leeren(deck); !grund.empty()) return ablehnen(grund);
   lauf = {.deck = deck};
   berechnungsdatei() = deck;

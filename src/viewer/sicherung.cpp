@@ -18,12 +18,13 @@ namespace {
 constexpr int ganze_zahl = 11;  // type of an entry
 enum { GEWAEHLT_WURDE = 11, DATEI = 21 };
 
-constexpr Text an = "RB_SicherungAktivieren", zeit = "EY_SicherungZeit", name = "BT_SicherungDateiname";
+constexpr Text an = "RB_SicherungAktivieren", aus = "RB_SicherungDeaktivieren", zeit = "EY_SicherungZeit",
+               name = "BT_SicherungDateiname";
 
 constexpr Dialogmodus modi[] = {{.schluessel = 110001, .menue = "MI_Sicherung", .titel = "Sicherungsdatei"}};
 constexpr Dialogteil teile[] = {
     {"CO_SicherungAktivieren", "", 0, 0, 215, 50},
-    {"RB_SicherungDeaktivieren", "CO_SicherungAktivieren", 10, 0, 204, 20, "keine Sicherung", "", 0, ANGEKREUZT},
+    {aus, "CO_SicherungAktivieren", 10, 0, 204, 20, "keine Sicherung", "", 0, ANGEKREUZT},
     {an, "CO_SicherungAktivieren", 10, 25, 204, 20, "Sicherung aktivieren"},
     {"CO_SicherungDatei", "", 0, 0, 215, 100},
     {"LB_SicherungDateiname", "CO_SicherungDatei", 30, 0, 150, 20, "Sicherungsdatei:"},
@@ -32,7 +33,7 @@ constexpr Dialogteil teile[] = {
     {zeit, "CO_SicherungDatei", 90, 75, 124, 20, "",
      "in der angegebenen Zeitspanne in Sekunden wird die Geometrie in der kvx-Sicherungsdatei gespeichert", ganze_zahl},
 };
-constexpr Steuerung steuerungen[] = {{"RB_SicherungDeaktivieren", GEWAEHLT_WURDE}, {an, GEWAEHLT_WURDE}, {name, DATEI}};
+constexpr Steuerung steuerungen[] = {{aus, GEWAEHLT_WURDE}, {an, GEWAEHLT_WURDE}, {name, DATEI}};
 
 int zeitspanne = 0;  // seconds; 0 = no backup
 double letzte = uhr_sekunden();
@@ -44,12 +45,17 @@ void name_zeigen() {
 }
 
 // The backup is the model's own file: its name becomes that of the model.
+std::string sicherungsdatei() {
+  const std::string pfad = korvexdateiname(korvex_geometriedatei());
+  record_setzen(korvex_geometriedatei(), pfad.empty() ? "KORVEX.kvx" : pfad);
+  return korvex_geometriedatei();
+}
+
 void anordnen() {
   const bool aktiv = kwRadiobutton_Markierung_lesen(an);
   kwContainer_Sichtbarkeit_setzen("CO_SicherungDatei", aktiv);
   if (aktiv) {
-    const std::string pfad = korvexdateiname(korvex_geometriedatei());
-    record_setzen(korvex_geometriedatei(), pfad.empty() ? "KORVEX.kvx" : pfad);
+    sicherungsdatei();
     name_zeigen();
     if (zeitspanne) kwEntry_Text_setzen(zeit, std::to_string(zeitspanne));
   }
@@ -67,6 +73,7 @@ void zeitspanne_uebernehmen() {
   const int vorher = zeitspanne;
   zeitspanne = 0;
   if (!kwRadiobutton_Markierung_lesen(an)) return;
+  if (!ueberschreiben_erlaubt(sicherungsdatei())) return kwRadiobutton_Markierung_setzen(aus);
   if (nummern_lesen(zeit, {&zeitspanne, 1}) != 1 || zeitspanne <= 0) {
     ablehnen("es muss eine Zeitspanne groesser null angegeben werden, es wird 600s gewaehlt");
     zeitspanne = vorgabe;
@@ -97,16 +104,17 @@ extern const Dialog dialog_sicherung = {.name = "Sicherung",
                                         .sprache = einaus_sprache,
                                         .hilfe = "physik/Sicherungsdatei"};
 
-// A backup that fails is tried again at the next OK.
+// A backup that fails is tried again at the next OK, one that the user doesn't want when the time has come again.
 void viewer_sicherung_speichern() {
   const double jetzt = uhr_sekunden();
-  if (sicherung_faellig(static_cast<long long>(jetzt), static_cast<long long>(letzte), zeitspanne) &&
-      viewer_korvexdatei_speichern())
-    letzte = jetzt;
+  if (!ungesichert() || !sicherung_faellig(static_cast<long long>(jetzt), static_cast<long long>(letzte), zeitspanne)) return;
+  if (!ueberschreiben_erlaubt(korvexdateiname(korvex_geometriedatei())) || viewer_korvexdatei_speichern()) letzte = jetzt;
 }
 
 void viewer_letzte_sicherung() {
-  if (zeitspanne > 0) viewer_korvexdatei_speichern();
+  if (zeitspanne == 0 || !ungesichert()) return;
+  sicherungsdatei();
+  viewer_korvexdatei_speichern(false);
 }
 
 }  // namespace korvex

@@ -21,10 +21,9 @@ auto kopieren(Schreiben schreiben) {
 }
 
 void in_datei(int) {
-  std::string pfad = datei_erfragen(DATEI_SPEICHERN, ".png", "Bilddatei schreiben");
+  const std::string pfad = ausgabedatei_erfragen(".png", {".png", ".tif"}, "Bilddatei schreiben");
   if (pfad.empty()) return;
-  if (!pfad.ends_with("tif") && !pfad.ends_with("png")) pfad += ".png";
-  const bool geschrieben = kopieren([&] { return pfad.ends_with("tif") ? kwOpenGL_in_tif(pfad) : kwOpenGL_in_png(pfad); });
+  const bool geschrieben = kopieren([&] { return pfad.ends_with(".tif") ? kwOpenGL_in_tif(pfad) : kwOpenGL_in_png(pfad); });
   if (!geschrieben) melden("das Bild kann nicht geschrieben werden: ", pfad);
 }
 

@@ -254,6 +254,12 @@ TEST_F(Modelldatei, EinMisslungenesSchreibenLaesstDieAlteDatei) {
   EXPECT_EQ(geschrieben, 0);
   EXPECT_EQ(inhalt(pfad("alt.kvx")), alt);
 
+  beispielmodell();
+  elementknoten_lesen(1)[0] -= 1;
+  EXPECT_EQ(korvexdaten_schreiben(pfad("alt.kvx")), 0) << "nobody could read it again";
+  EXPECT_EQ(inhalt(pfad("alt.kvx")), alt);
+
+  beispielmodell();
   EXPECT_EQ(korvexdaten_schreiben("/dev/full"), 0);
   EXPECT_EQ(korvexdaten_schreiben(pfad("kein/ordner.kvx")), 0);
   EXPECT_EQ(korvexdaten_einlesen(pfad("gibt_es_nicht.kvx")), 0);

@@ -449,6 +449,22 @@ TEST(AndereBildschirme, EinVerlorenerWirdGemeldet) {
   EXPECT_EXIT(starten(), testing::ExitedWithCode(1), "die Anzeige ist nicht mehr erreichbar\nNachricht: gesichert\n$");
 }
 
+// Somebody logs out: the same, and a terminal that closes says it twice.
+TEST(AndereBildschirme, WerBeendetWirdHatNochEinenAufruf) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto starten = [] {
+    kwRueckrufe.kwUserAnzeige_verloren = [] { kwNachricht(1, "gesichert"); };
+    auf_eigenem_schirm("400x300x24", [](int) {
+      kwTimer(0);  // nothing else wakes the window
+      std::thread([] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        for (const int signal : {SIGHUP, SIGHUP, SIGTERM}) kill(getpid(), signal);
+      }).detach();
+    });
+  };
+  EXPECT_EXIT(starten(), testing::ExitedWithCode(1), "^Nachricht: gesichert\n$");
+}
+
 // In a process of its own: a connection, once made, stays.
 TEST(OhneAnzeige, SagtWoranEsLiegt) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");

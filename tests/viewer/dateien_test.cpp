@@ -12,6 +12,9 @@
 #include "model/randbedingung.h"
 #include "model/sets.h"
 #include "orte.h"
+#include "platform/datei.h"
+#include "platform/uhr.h"
+#include "toolkit/button.h"
 #include "viewer/sicherung.h"
 #include "viewer/spieler.h"
 
@@ -145,22 +148,107 @@ TEST_F(Dateien, UngesicherteArbeit) {
   }
 }
 
-// The save button: an older file of the same name stays until the user gives it away. A backup never asks.
-TEST_F(Dateien, FremdeDateiBleibt) {
-  const std::string alt = "ein anderes Modell", datei = ordner + "teil.kvx";
+// An older file of the same name stays until the user gives it away, and so does what a colleague has made of this one.
+TEST_F(Dateien, FremdeArbeitBleibt) {
+  const std::string alt = "die Arbeit eines anderen", datei = ordner + "teil.kvx";
   const auto inhalt = [&](bool fremd) { return Handlung([=] { EXPECT_EQ(dateiinhalt(datei) == alt, fremd); }); };
   const auto benennen = [&] {
     modell();
     record_setzen(korvex_geometriedatei(), ordner + "teil.inp");
     schreiben("teil.kvx", alt);
   };
-  const std::string meldungen =
-      einmal_spielen(DEUTSCH, benennen, {"BT_Speichern", inhalt(true), "Ja", "BT_Speichern", inhalt(false), "BT_Speichern"})
-          .meldungen;
-  EXPECT_NE(meldungen.find(datei), std::string::npos) << meldungen;  // an answered question leaves no text
+  const std::string meldungen = einmal_spielen(DEUTSCH, benennen,
+                                               {"BT_Speichern", inhalt(true), "Ja", "BT_Speichern", inhalt(false), "BT_Speichern",
+                                                [&] { schreiben("teil.kvx", alt); }, "BT_Speichern", inhalt(true), "Ja",
+                                                "BT_Speichern", inhalt(false), "BT_Speichern"})
+                                    .meldungen;
+  const std::string fremd = "Nachricht: diese Datei gehoert zu einem anderen Modell, soll sie ueberschrieben werden?\n",
+                    geaendert =
+                        "Nachricht: diese Datei wurde inzwischen von jemand anderem geaendert, soll sie ueberschrieben werden?\n";
+  EXPECT_EQ(meldungen, fremd + datei + "\n" + geaendert + datei + "\n");  // an answered question leaves no text
+}
+
+// The same holds for the backup. It writes when the time has come and there is something to save, and a last time when the
+// program is ended: then nobody can be asked.
+TEST_F(Dateien, DieSicherungFragtAuch) {
+  const std::string alt = "die Arbeit von gestern", datei = ordner + "teil.kvx";
+  const auto inhalt = [&](bool fremd) { return Handlung([=] { EXPECT_EQ(dateiinhalt(datei) == alt, fremd); }); };
+  const auto markiert = [](Text knopf) { return Handlung([=] { EXPECT_TRUE(kwRadiobutton_Markierung_lesen(knopf)) << knopf; }); };
+  const auto fremdes = [&] { schreiben("teil.kvx", alt); };
+  std::vector<Handlung> handlungen = {
+      "MI_Sicherung", "RB_SicherungAktivieren", "EY_SicherungZeit = 1", "BT_MenuVerlassen", inhalt(true), "MI_Sicherung",
+      markiert("RB_SicherungDeaktivieren"), "RB_SicherungAktivieren", "EY_SicherungZeit = 1", "Ja", "BT_MenuVerlassen",
+      // two seconds later
+      [] { warten(2.1); }, "MI_Elementparameter", "BT_MenuSpeichern", "BT_MenuVerlassen", inhalt(true)};
+  aendern(handlungen);
+  handlungen.insert(handlungen.end(), {inhalt(true), "MI_Elementparameter", "BT_MenuSpeichern", "BT_MenuVerlassen", inhalt(false),
+                                       fremdes, viewer_letzte_sicherung, inhalt(true), "Ja", "BT_Speichern"});
+  aendern(handlungen);
+  handlungen.insert(handlungen.end(), {[&] {
+                                         const Dateistand vorher = datei_stand(datei);
+                                         viewer_letzte_sicherung();
+                                         EXPECT_FALSE(datei_stand(datei) == vorher);
+                                       },
+                                       fremdes, aenderung_merken, viewer_letzte_sicherung, inhalt(true), "MI_Sicherung",
+                                       "RB_SicherungDeaktivieren", "BT_MenuVerlassen"});
+  const auto benennen = [&] {
+    modell();
+    record_setzen(korvex_geometriedatei(), ordner + "teil.inp");
+    fremdes();
+  };
+  const std::string meldungen = einmal_spielen(DEUTSCH, benennen, handlungen).meldungen;
   EXPECT_EQ(std::ranges::count(meldungen, '\n'), 2) << meldungen;
-  EXPECT_EQ(einmal_spielen(DEUTSCH, benennen, {[] { EXPECT_TRUE(viewer_korvexdatei_speichern()); }, inhalt(false)}).meldungen,
-            "");
+}
+
+// What its own format could not give back gets out in another one.
+TEST_F(Dateien, EinBeschaedigtesModellErsetztKeinGutes) {
+  const std::string datei = ordner + "teil.kvx", deck = ordner + "teil.inp";
+  for (const auto& [wahl, grund] :
+       {std::pair(DEUTSCH, "Element 4711 ist unvollstaendig\n"), {ENGLISCH, "element 4711 is incomplete\n"}}) {
+    const auto schaden = [&] {
+      ASSERT_TRUE(modell_exportieren(datei));
+      const std::string gut = dateiinhalt(datei);
+      elementsatz(3)[2] = 4711;  // its number
+      --elementknoten_lesen(3)[0];
+      EXPECT_FALSE(modell_exportieren(datei));
+      EXPECT_TRUE(dateiinhalt(datei) == gut);
+      EXPECT_TRUE(modell_exportieren(deck));
+      ++elementknoten_lesen(3)[0];
+    };
+    const std::string meldungen = einmal_spielen(wahl, modell, {schaden}).meldungen;
+    EXPECT_TRUE(meldungen.ends_with(grund)) << meldungen;
+    EXPECT_EQ(std::ranges::count(meldungen, '\n'), 1) << meldungen;
+  }
+}
+
+// The point of a version is none of an extension: the file that is meant is asked about.
+TEST_F(Dateien, EinNameMitPunktUeberschreibtNichts) {
+  const std::string alt = "das alte Bild", bild = schreiben("bild.v2.png", alt);
+  const auto inhalt = [&](bool da) { return Handlung([=] { EXPECT_EQ(dateiinhalt(bild) == alt, da); }); };
+  einmal_spielen(DEUTSCH, modell,
+                 {"Datei = " + ordner + "bild.v2", "MI_PNG", inhalt(true), "Datei = " + ordner + "bild.v2", "Ja", "MI_PNG",
+                  inhalt(true), "Datei = " + ordner + "bild.v2", "Ja", "Ja", "MI_PNG", inhalt(false)});
+  EXPECT_FALSE(std::filesystem::exists(ordner + "bild.v2"));
+}
+
+// A computation writes a deck of its own, never over the one that somebody has written by hand.
+TEST_F(Dateien, DasDeckZumRechnen) {
+  modell();
+  const std::string deck = ordner + "teil.inp", modelldatei = ordner + "modell.kvx";
+  ASSERT_TRUE(modell_exportieren(deck) && modell_exportieren(modelldatei));
+  einmal_spielen(DEUTSCH, modell, {[&] {
+                   modell_schliessen();
+                   EXPECT_EQ(deck_vorschlagen(), "");
+                   ASSERT_TRUE(modell_oeffnen(deck));
+                   EXPECT_EQ(deck_vorschlagen(), "");
+                   modell_schliessen();
+                   ASSERT_TRUE(modell_hinzufuegen(deck));
+                   EXPECT_EQ(deck_vorschlagen(), "");
+                   ASSERT_TRUE(modell_oeffnen(modelldatei));
+                   EXPECT_EQ(deck_vorschlagen(), ordner + "modell.inp");
+                   berechnungsdatei() = deck;
+                   EXPECT_EQ(deck_vorschlagen(), deck);
+                 }});
 }
 
 // What is added belongs to the model, not the other way round.
@@ -198,10 +286,14 @@ TEST_F(Dateien, Sicherung) {
   EXPECT_EQ(gesichert, (std::vector{61, 122}));
   EXPECT_FALSE(sicherung_faellig(1000, 0, 0));
 
-  const Spiel spiel =
-      spielen(modell, {"MI_Sicherung", "RB_SicherungAktivieren", "Bild sicherung", "EY_SicherungZeit = 0", "BT_MenuVerlassen",
-                       [] { EXPECT_STREQ(korvex_geometriedatei(), "/tmp/alt.kvx"); }, "MI_Sicherung",
-                       [] { EXPECT_EQ(text_lesen("EY_SicherungZeit"), "600"); }, "RB_SicherungDeaktivieren", "BT_MenuVerlassen"});
+  const auto benennen = [&] {
+    modell();
+    record_setzen(korvex_geometriedatei(), ordner + "teil.inp");
+  };
+  const Spiel spiel = spielen(
+      benennen, {"MI_Sicherung", "RB_SicherungAktivieren", "Bild sicherung", "EY_SicherungZeit = 0", "BT_MenuVerlassen",
+                 [&] { EXPECT_EQ(korvex_geometriedatei(), ordner + "teil.kvx"); }, "MI_Sicherung",
+                 [] { EXPECT_EQ(text_lesen("EY_SicherungZeit"), "600"); }, "RB_SicherungDeaktivieren", "BT_MenuVerlassen"});
   EXPECT_NE(spiel.meldungen.find("600s"), std::string::npos);
 }
 
