@@ -26,7 +26,8 @@ void volumenelement_lesen(int element, Volumenelement* e) {
   for (int k = 0; k < e->anzahl; ++k) {
     double_knotenkoordinaten(e->knoten[k + 1], e->x[k]);
     const float* u = knotenberechnungsgroessen(e->knoten[k + 1]);
-    for (int d = 0; d < 3; ++d) e->u[k][d] = u[d];
+    const bool bewegt = knotenfreiheitsgradanzahl(e->knoten[k + 1]) >= 3;  // else it only conducts heat
+    for (int d = 0; d < 3; ++d) e->u[k][d] = bewegt ? u[d] : 0;
   }
 }
 

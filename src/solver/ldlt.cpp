@@ -86,7 +86,8 @@ bool passt_in_den_speicher(const Gleichungsloeser& l) {
 
 void schreibfehler_melden() {
   if (parallel_gestoert()) return parallel_stoerung_melden();
-  berechnung_fehler(FEHLER, " Die Hilfsdatei des Gleichungsloesers kann nicht geschrieben oder gelesen werden");
+  berechnung_fehler(FEHLER, " Die Hilfsdatei des Gleichungsloesers in > " + arbeitsverzeichnis() +
+                                " <\n kann nicht geschrieben oder gelesen werden");
 }
 
 bool geteilt(const Gleichungsloeser& l) { return !l.zerlegung.prozess.empty(); }

@@ -9,6 +9,7 @@
 #include "elements/formfunktionen.h"
 #include "elements/materialwerte.h"
 #include "elements/volumen_material.h"
+#include "elements/waerme.h"
 #include "rechnung.h"
 
 namespace korvex {
@@ -256,6 +257,21 @@ TEST(Volumen, MasseIstDichteMalVolumen) {
     for (int i = 0; i < 3; ++i)
       for (int j = 0; j < 3; ++j) EXPECT_NEAR(summe[i][j], i == j ? 8 * volumen : 0, 8e-6 * volumen);  // coordinates are floats
   }
+}
+
+// A node that only conducts heat has one value and no displacements, and behind the last one nothing is.
+TEST(Volumen, WaermeBrauchtKeineWege) {
+  modell_beginnen();
+  const int m = material({{MATERIAL_WAERMELEITUNG, {1, 60, -275}}});
+  std::vector<int> ecken;
+  for (int k = 0; k < 8; ++k) ecken.push_back(knoten(k % 4 == 1 || k % 4 == 2, k % 4 > 1, k / 4));
+  const int e = element(112, section(PROPERTY_SOLID, m, {}, PHYSIK_TEMPERATUR), ecken);
+  knotenwerte_anlegen(1);
+  temperaturen_setzen(20);
+  double K[elementmatrix_woerter], f[elementvektor_woerter];
+  temperatur_matrix_und_vektor_erzeugen(e, K, nullptr, f);
+  EXPECT_NEAR(K[0], 20, 1e-6);  // a third of the conductivity, times the edge
+  EXPECT_NEAR(K[6], -5, 1e-6);  // to the opposite corner
 }
 
 }  // namespace
