@@ -6,6 +6,9 @@
 // Decks named `iterativ` run with the iterative solvers of both programs, and beside our direct one. The largest takes ten
 // minutes and runs only when it is asked for by its name.
 //
+// Decks named `waerme` run beside the same mesh whose conductivity has a table, if only of equal rows: its matrix is formed in
+// each step.
+//
 // Decks named `prozesse` run on four processes, and beside one on the same cores; the memory is that of the largest process.
 //
 // Each program runs twice and the better time counts, since other work on the machine only ever slows a run down.
@@ -94,9 +97,9 @@ void deck_schreiben(const std::string& pfad, const std::string& netz, int moden,
 }
 
 // Steel in metres that one end heats, in 20 steps.
-void waerme_schreiben(const std::string& pfad, const std::string& netz, const std::string& programm) {
+void waerme_schreiben(const std::string& pfad, const std::string& netz, const std::string& programm, const std::string& leitung) {
   const bool ccx = programm == "ccx";
-  std::ofstream(pfad) << netz << "*MATERIAL, NAME=STAHL\n*CONDUCTIVITY\n50.\n*SPECIFIC HEAT\n460.\n*DENSITY\n7850.\n"
+  std::ofstream(pfad) << netz << "*MATERIAL, NAME=STAHL\n*CONDUCTIVITY\n" + leitung + "*SPECIFIC HEAT\n460.\n*DENSITY\n7850.\n"
                       << (ccx ? "*INITIAL CONDITIONS, TYPE=TEMPERATURE\nKNOTEN, 0.\n"
                               : "*SECTION PHYSICS, TYPE=TEMPERATURE\nALLE\n")
                       << "*STEP\n"
@@ -232,11 +235,12 @@ void neben(const char* name, const Messung& wir, const Messung& andere) {
 
 void vergleichen(const Deck& d, const std::string& stamm, const std::string& programm, int kerne) {
   const std::string netz = netz_schreiben(d.typ, d.nx, d.ny, d.nz);
-  const auto messen = [&](const std::string& wer, const std::string& statik, int prozesse = 1, bool mit_kontakt = true) {
+  // Decks with contact or heat have a counterpart that does without what is measured.
+  const auto messen = [&](const std::string& wer, const std::string& statik, int prozesse = 1, bool gegenstueck = false) {
     if (d.vergleich == KONTAKT)
-      kontakt_schreiben(stamm + ".inp", d.nx, mit_kontakt ? wer : "");
+      kontakt_schreiben(stamm + ".inp", d.nx, gegenstueck ? "" : wer);
     else if (d.vergleich == WAERME)
-      waerme_schreiben(stamm + ".inp", netz, wer);
+      waerme_schreiben(stamm + ".inp", netz, wer, gegenstueck ? "50., -2.\n50., -1.\n" : "50.\n");
     else
       deck_schreiben(stamm + ".inp", netz, d.moden, statik);
     if (wer == "ccx") return bestes({wer, stamm}, kerne);
@@ -249,8 +253,9 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
               wir.megabyte, ausgabeanteil(stamm + ".aof", wir.sekunden));
   std::fflush(stdout);
   if (d.prozesse > 1) neben("one process", wir, messen(programm, statik));
-  if (d.vergleich == KONTAKT) neben("without contact", wir, messen(programm, statik, 1, false));
+  if (d.vergleich == KONTAKT) neben("without contact", wir, messen(programm, statik, 1, true));
   if (d.vergleich == ITERATIV) neben("direct", wir, messen(programm, "*STATIC\n"));
+  if (d.vergleich == WAERME) neben("with a table", wir, messen(programm, statik, 1, true));
   if (d.vergleich != ALLEIN && d.vergleich != ITERATIV_ALLEIN)
     neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));
   std::printf("\n");

@@ -1,6 +1,7 @@
 #include "analysis/aufbau.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -9,7 +10,6 @@
 #include "analysis/inertia_relief.h"
 #include "analysis/kontakt.h"
 #include "analysis/lasten.h"
-#include "analysis/newmark.h"
 #include "analysis/physik.h"
 #include "analysis/rechenprotokoll.h"
 #include "elements/strukturelement.h"
@@ -43,8 +43,11 @@ struct Puffer {
   std::vector<double> steifigkeit, zweite, kraft;
 };
 
-// Where the second matrix of an element goes: masses, or what a flow carries; null where the run keeps none.
-double* zweite_matrix(const Physik& p) { return p.stroemt ? Smat_lesen() : Mmat_lesen(); }
+// Where the second matrix of an element goes: masses, or what a flow carries; null where the run keeps none. Heat whose matrix
+// stays has its capacity there.
+double* zweite_matrix(const Physik& p) {
+  return p.stroemt && laufzustand.bleibende_matrix.K.empty() ? Smat_lesen() : Mmat_lesen();
+}
 
 void portion_planen(int von, int bis, Puffer& p) {
   p.elemente.clear();
@@ -103,21 +106,34 @@ void elemente_ausgeben(const Puffer& p) {
 // The rows of 64 neighbouring nodes belong to one thread.
 bool zeile_gehoert(int knoten, int teil, int teile) { return (knoten >> 6) % teile == teil; }
 
+// A node of an element, and where the physics has its degrees of freedom there.
+struct Elementknoten {
+  int nummer, stelle, erster, breite;
+};
+
+// In the order of their numbers, as in the rows of the graph.
+std::span<Elementknoten> knoten_ordnen(const Elementsystem& s, Elementknoten* ziel) {
+  const int* knoten = elementknoten_lesen(s.element) + 1;
+  for (int i = 0; i < s.knoten; ++i)
+    ziel[i] = {knoten[i], i, s.physik->am_knoten(knoten[i]).erster, knotenfreiheitsgradanzahl(knoten[i])};
+  std::sort(ziel, ziel + s.knoten, [](const Elementknoten& a, const Elementknoten& b) { return a.nummer < b.nummer; });
+  return {ziel, static_cast<std::size_t>(s.knoten)};
+}
+
 void element_addieren(const Elementsystem& s, const double* quelle, double* matrix, int teil, int teile) {
-  const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen(), *knoten = elementknoten_lesen(s.element) + 1;
+  const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
   const long long* adresse = grafadresse_lesen();
   const int n = s.n(), d = s.freiheitsgrade;
-  for (int i = 0; i < s.knoten; ++i) {
-    const int r = knoten[i];
-    if (!zeile_gehoert(r, teil, teile)) continue;
-    const int erster = s.physik->am_knoten(r).erster;
-    for (int j = 0; j < s.knoten; ++j) {
-      const int c = knoten[j];
-      if (c > r) continue;
-      const int* eintrag = std::lower_bound(feld + zeiger[r], feld + zeiger[r + 1], c);
-      block_addieren(matrix + adresse[eintrag - feld], blockart(r, c), knotenfreiheitsgradanzahl(c), erster,
-                     s.physik->am_knoten(c).erster, d,
-                     quelle + static_cast<std::size_t>(i * d) * static_cast<std::size_t>(n) + j * d, n);
+  Elementknoten speicher[20];
+  const std::span<Elementknoten> knoten = knoten_ordnen(s, speicher);
+  for (const Elementknoten& r : knoten) {
+    if (!zeile_gehoert(r.nummer, teil, teile)) continue;
+    int eintrag = zeiger[r.nummer];
+    for (const Elementknoten& c : knoten) {
+      if (c.nummer > r.nummer) break;
+      while (feld[eintrag] < c.nummer) ++eintrag;
+      block_addieren(matrix + adresse[eintrag], blockart(r.nummer, c.nummer), c.breite, r.erster, c.erster, d,
+                     quelle + static_cast<std::size_t>(r.stelle * d) * static_cast<std::size_t>(n) + c.stelle * d, n);
     }
   }
 }
@@ -201,10 +217,10 @@ bool system_aus_bleibender_matrix() {
   const Zeitmessung zeit(ZEIT_AUFBAU);
   debug("  Vektor aus der bleibenden Matrix erzeugen");
   auto& [K, schrittweite] = laufzustand.bleibende_matrix;
-  const double dt = newmark_lesen().dt;
-  bewegungskraefte_einbauen(K.data(), Mmat_lesen(), bvek_lesen());
+  const double dt = schrittweite_der_matrix();
+  schrittkraefte_einbauen(K.data(), Mmat_lesen(), bvek_lesen());
   if (std::exchange(schrittweite, dt) == dt) return false;
-  bewegungsmatrix_bilden(K.data(), Mmat_lesen(), Amat_lesen());
+  schrittmatrix_bilden(K.data(), Mmat_lesen(), Amat_lesen());
   return true;
 }
 

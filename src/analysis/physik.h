@@ -33,7 +33,8 @@ struct Physik {
   void (*vorbereiten)();
   void (*elementsystem)(int element, double* K, double* M, double* f);
 
-  // What a flow carries along: M is no mass then, but the skew part S of (K + S) du = f, and null in runs without a flow.
+  // What a flow carries along: M is no mass then, but the skew part S of (K + S) du = f, and null in runs without a flow; or the
+  // capacity of heat whose matrix stays (analysis/bleibende_matrix.h).
   bool stroemt;
 
   // What is known of x before the system is solved, and goes to the right-hand side as b - K x: prescribed increments; or, where

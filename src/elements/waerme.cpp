@@ -24,25 +24,6 @@ namespace {
 
 constexpr int BDF2 = 2;
 
-// The time step as the element sees it. Of second order it starts from two steps back: T' = (4 T(n) - T(n-1)) / 3.
-struct Zeitschritt {
-  bool stationaer, zwei_zurueck;
-  double dt;
-};
-
-Zeitschritt zeitschritt_bestimmen() {
-  const bool zwei = !stationaer() && fluid_zeitdiskretisierung() == BDF2 && zeitschritt_lesen() > 1;
-  return {stationaer() != 0, zwei, static_cast<double>(aufbau_schrittweite()) * (zwei ? 2. / 3 : 1)};
-}
-
-// In a static run the temperatures of now.
-double ausgangstemperatur(int knoten, const Zeitschritt& schritt) {
-  const int z = knotenfreiheitsgradanzahl(knoten);
-  const float* T = knotenberechnungsgroessen(knoten) + z - 1;
-  if (schritt.stationaer) return T[0];
-  return schritt.zwei_zurueck ? (4 * static_cast<double>(T[z]) - static_cast<double>(T[2 * z])) / 3 : T[z];
-}
-
 // What an integration point adds: shape functions and their derivatives along the axes of the conductivity.
 struct Waermepunkt {
   const double* n;
@@ -72,7 +53,7 @@ struct Waermeelement {
   int typ, property, anzahl;
   bool stroemt;
   const int* knoten;
-  Zeitschritt schritt;
+  Waermeschritt schritt;
   double ausgang[20];  // T'
 
   bool mit_speicher() const { return !schritt.stationaer || stroemt; }
@@ -93,7 +74,7 @@ struct Waermeelement {
   }
 };
 
-void punkt_einrechnen(const Waermeelement& e, const Waermepunkt& p, double* K, double* f) {
+void punkt_einrechnen(const Waermeelement& e, const Waermepunkt& p, double* K, double* C, double* f) {
   const Waermewerte w = e.werte(p.n, p.winkel);
   const double speicher = e.schritt.stationaer ? 0 : w.speicher / e.schritt.dt;
   for (int a = 0; a < e.anzahl; ++a)
@@ -101,7 +82,8 @@ void punkt_einrechnen(const Waermeelement& e, const Waermepunkt& p, double* K, d
       double leitung = w.schraeg * (p.dn[a][0] * p.dn[b][1] + p.dn[a][1] * p.dn[b][0]);
       for (int i = 0; i < 3; ++i) leitung += w.leitung[i] * p.dn[a][i] * p.dn[b][i];
       const double traegheit = speicher * p.n[a] * p.n[b];
-      K[a * e.anzahl + b] += (leitung + traegheit) * p.dv;
+      K[a * e.anzahl + b] += leitung * p.dv;
+      C[a * e.anzahl + b] += traegheit * p.dv;
       f[a] += traegheit * e.ausgang[b] * p.dv;
     }
 }
@@ -223,7 +205,30 @@ bool waermezeile(int material, int block, int arten, double temperatur, double* 
   return true;
 }
 
+bool mehrere_zeilen(int material, int block) {
+  const int* tabelle = materialwerte_lesen(material, block);
+  return tabelle && materialzeilen(tabelle, block == MATERIAL_WAERMELEITUNG && tabelle[1] == 2 ? 4 : 2) > 1;
+}
+
 }  // namespace
+
+Waermeschritt waermeschritt_lesen() {
+  if (laufzustand.aufbauart.ruhend) return {false, false, 1};
+  const bool zwei = !stationaer() && fluid_zeitdiskretisierung() == BDF2 && zeitschritt_lesen() > 1;
+  return {stationaer() != 0, zwei, static_cast<double>(aufbau_schrittweite()) * (zwei ? 2. / 3 : 1)};
+}
+
+double ausgangstemperatur(int knoten, const Waermeschritt& schritt) {
+  const int z = knotenfreiheitsgradanzahl(knoten);
+  const float* T = knotenberechnungsgroessen(knoten) + z - 1;
+  if (schritt.stationaer) return T[0];
+  return schritt.zwei_zurueck ? (4 * static_cast<double>(T[z]) - static_cast<double>(T[2 * z])) / 3 : T[z];
+}
+
+bool waerme_haengt_an_temperatur(int material) {
+  return mehrere_zeilen(material, MATERIAL_WAERMELEITUNG) || mehrere_zeilen(material, MATERIAL_WAERMEKAPAZITAET) ||
+         mehrere_zeilen(material, MATERIAL_DICHTE);
+}
 
 void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* schief, double* vektor) {
   const int* knoten = elementknoten_lesen(element);
@@ -232,14 +237,15 @@ void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* 
                   knoten[0],
                   stroemungselement(element),
                   knoten,
-                  zeitschritt_bestimmen(),
+                  waermeschritt_lesen(),
                   {}};
   std::fill_n(matrix, e.anzahl * e.anzahl, 0.);
   std::fill_n(vektor, e.anzahl, 0.);
   if (schief) std::fill_n(schief, e.anzahl * e.anzahl, 0.);
   for (int k = 0; k < e.anzahl; ++k) e.ausgang[k] = ausgangstemperatur(knoten[k + 1], e.schritt);
 
-  const auto einrechnen = [&](const Waermepunkt& p) { punkt_einrechnen(e, p, matrix, vektor); };
+  double* speicher = laufzustand.aufbauart.ruhend ? schief : matrix;
+  const auto einrechnen = [&](const Waermepunkt& p) { punkt_einrechnen(e, p, matrix, speicher, vektor); };
   const int dimension = elementgestalt(e.typ).dimension;
   const bool brauchbar = dimension == 1   ? linienpunkte(e, einrechnen)
                          : dimension == 2 ? flaechenpunkte(e, einrechnen)

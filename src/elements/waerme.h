@@ -12,7 +12,7 @@
 //   (C / dt + L) T = C / dt T'        C: heat capacity, L: conductivity
 //
 // which is of first order in dt, of second with BDF2, and never swings. A static run has L T = 0 and needs neither density nor
-// capacity.
+// capacity. An assembly at rest (Aufbauart) gets L alone in K, and C in the place of S.
 #pragma once
 
 #include "model/topologie.h"
@@ -24,7 +24,17 @@ constexpr int waermefreiheitsgrade(int typ) {
   return elementgestalt(typ).dimension > 0 && elementgestalt(typ).freiheitsgrade > 0 ? 1 : 0;
 }
 
+// The time step as the elements see it. Of second order it starts from two steps back: T' = (4 T(n) - T(n-1)) / 3.
+struct Waermeschritt {
+  bool stationaer, zwei_zurueck;
+  double dt;
+};
+Waermeschritt waermeschritt_lesen();
+double ausgangstemperatur(int knoten, const Waermeschritt& schritt);  // T'; in a static run the temperature of now
+
 void temperatur_matrix_und_vektor_erzeugen(int element, double* matrix, double* schief, double* vektor);
+
+bool waerme_haengt_an_temperatur(int material);  // its conductivity, capacity or density does
 
 // Conductivity along the three axes of the material; 0 and zeros without such a table.
 int temperatur_waermeleitfaehigkeit(int material, double temperatur, double* leitfaehigkeit);

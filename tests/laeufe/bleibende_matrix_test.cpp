@@ -1,5 +1,5 @@
-// A linear run over time keeps its matrix. A temperature that nothing answers to makes it build the matrix anew in each step:
-// both ways have the same result.
+// A linear run over time keeps its matrix. A temperature that nothing answers to makes a structure build the matrix anew in each
+// step, as a conductivity with a table does to heat: both ways have the same result.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -71,5 +71,39 @@ TEST(BleibendeMatrix, ErgebnisseWieMitNeuer) {
          {std::pair(korvex::EB_VERSCHIEBUNG, 1e-6), {korvex::EB_GESCHWINDIGKEIT, 2e-4}, {korvex::EB_BESCHLEUNIGUNG, 1e-2}})
       for (int block = 0; block < 3; ++block)
         EXPECT_LT(groesste_abweichung(bleibt, neu, schluessel, block), genau) << schluessel << " " << block;
+  }
+}
+
+TEST(BleibendeMatrix, WaermeWieMitNeuer) {
+  const std::string amplitude = "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 3., -0.5, 9., -0.5\n",
+                    waerme = "*SECTION PHYSICS, TYPE=TEMPERATURE\nALLE\n*MATERIAL, NAME=N\n*CONDUCTIVITY\n50., 0.\n",
+                    tabelle = "90., 100.\n",
+                    gelenk = "*NODE\n9000, 30., 1., 1.\n*SURFACE, NAME=F, TYPE=NODE\n" + stab.seite(8, "1.") +
+                             "*COUPLING, CONSTRAINT NAME=C, REF NODE=9000, SURFACE=F\n*KINEMATIC\n1, 6\n";
+  const std::string stoffwerte = "*CONDUCTIVITY\n50.\n*SPECIFIC HEAT\n90.\n";
+  const auto leitend = [&](std::string modell) {
+    return modell.insert(modell.find("*DENSITY"), stoffwerte).replace(modell.find("7.85e-9"), 7, "0.5    ");
+  };
+  const struct {
+    const char* was;
+    std::string modell, parameter;
+  } faelle[] = {
+      {"first order", leitend(koerper(stab)), ""},
+      {"second order", leitend(koerper(stab)), "*PARAMETER, BDF2\n"},
+      {"incomplete factor, several iterations", leitend(koerper(stab)), "*PARAMETER, ITERATION=3, PRECONDITIONING=ILU\n"},
+      {"sheet", leitend(blech(blatt, "0.2")), "*PARAMETER, BDF2\n"},
+      {"nodes with one temperature", leitend(koerper(stab)) + gelenk, ""}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.was);
+    const std::string schritt = amplitude + "*STEP\n" + f.parameter +
+                                "*DYNAMIC\n0.1, 4.05\n*TEMPERATURE, AMPLITUDE=A\nFEST, 100.\n"
+                                "*NODE FILE, FREQUENCY=20\nNT\n*END STEP\n";
+    Lauf bleibt, neu;
+    ASSERT_EQ(bleibt.rechnen(f.modell + waerme + schritt, {"DEBUG"}), 0) << bleibt.protokoll;
+    ASSERT_EQ(neu.rechnen(f.modell + waerme + tabelle + schritt, {"DEBUG"}), 0) << neu.protokoll;
+    EXPECT_GE(aus_der_matrix(bleibt), 41);
+    EXPECT_EQ(aus_der_matrix(neu), 0);
+    for (int block = 0; block < 3; ++block)
+      EXPECT_LT(groesste_abweichung(bleibt, neu, korvex::EB_TEMPERATUR, block), 1e-6) << block;
   }
 }
