@@ -3,13 +3,17 @@
 //   bench_vergleich [cores] [deck]
 //   kragarm C3D8 60x20x20, 1 core:   KORVEX 12.1 s  885 MB  output 0.01   ccx 60.3 s  1270 MB   ratio 0.201, memory 0.697
 //
+// In statics the program chooses its equation solver: each of the two stands beside it, and it should be about as fast as the
+// better one.
+//
 // Decks named `iterativ` run with the iterative solvers of both programs, and beside our direct one. The largest takes ten
 // minutes and runs only when it is asked for by its name.
 //
 // Decks named `waerme` run beside the same mesh whose conductivity has a table, if only of equal rows: its matrix is formed in
 // each step.
 //
-// Decks named `prozesse` run on four processes, and beside one on the same cores; the memory is that of the largest process.
+// Decks named `prozesse` run on four processes, with one of our solvers each, and beside one on the same cores; the memory is
+// that of the largest process.
 //
 // Each program runs twice and the better time counts, since other work on the machine only ever slows a run down.
 #include <sched.h>
@@ -246,16 +250,18 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
     if (wer == "ccx") return bestes({wer, stamm}, kerne);
     return bestes({wer, "INPUT=" + stamm + ".inp", "DEBUG", "PROCESSES=" + std::to_string(prozesse)}, kerne);
   };
-  const bool iterativ = d.vergleich >= ITERATIV_ALLEIN;
-  const std::string statik = iterativ ? "*PARAMETER, PRECONDITIONING=ILU\n*STATIC\n" : "*STATIC\n";
+  const std::string direkt = "*PARAMETER, PRECONDITIONING=DIRECT\n*STATIC\n", ilu = "*PARAMETER, PRECONDITIONING=ILU\n*STATIC\n";
+  const bool iterativ = d.vergleich >= ITERATIV_ALLEIN, waehlt = d.vergleich <= CCX && !d.moden && d.prozesse == 1;
+  const std::string statik = iterativ ? ilu : waehlt ? "*STATIC\n" : direkt;
   const Messung wir = messen(programm, statik, d.prozesse);
   std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB output %.3f", d.name, d.typ, d.nx, d.ny, d.nz, kerne, wir.sekunden,
               wir.megabyte, ausgabeanteil(stamm + ".aof", wir.sekunden));
   std::fflush(stdout);
   if (d.prozesse > 1) neben("one process", wir, messen(programm, statik));
   if (d.vergleich == KONTAKT) neben("without contact", wir, messen(programm, statik, 1, true));
-  if (d.vergleich == ITERATIV) neben("direct", wir, messen(programm, "*STATIC\n"));
   if (d.vergleich == WAERME) neben("with a table", wir, messen(programm, statik, 1, true));
+  if (waehlt || d.vergleich == ITERATIV) neben("direct", wir, messen(programm, direkt));
+  if (waehlt) neben("iterative", wir, messen(programm, ilu));
   if (d.vergleich != ALLEIN && d.vergleich != ITERATIV_ALLEIN)
     neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));
   std::printf("\n");

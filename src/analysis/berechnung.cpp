@@ -8,6 +8,7 @@
 #include "analysis/eingabepruefung.h"
 #include "analysis/fluid_struktur.h"
 #include "analysis/knotenphysik.h"
+#include "analysis/loeserwahl.h"
 #include "analysis/modalanalyse.h"
 #include "formats/abaqus.h"
 #include "model/arbeitsfelder.h"
@@ -70,7 +71,7 @@ void vorbereiten() {
   const Zeitmessung zeit(ZEIT_VORBEREITUNG);
   eingabe_kontrollieren_und_vervollstaendigen();
   if (fehler_anzahl()) return;
-  knotennummerierung_optimieren();
+  knotennummerierung_optimieren(loesungen_je_faktor());
   matrixgraf_erzeugen();
   berechnungsfelder_dimensionieren();
 }

@@ -4,9 +4,8 @@
 #include <cmath>
 #include <vector>
 
-#include "analysis/inertia_relief.h"
-#include "analysis/kontakt.h"
 #include "analysis/lasten.h"
+#include "analysis/loeserwahl.h"
 #include "elements/stroemung.h"
 #include "elements/strukturelement.h"
 #include "elements/waerme.h"
@@ -97,33 +96,6 @@ void freiheitsgrade_nummerieren() {
     naechster = 1;
   }
   zusatzknoten_schreiben(-1, static_cast<int>(naechster));
-}
-
-// What solves with the factor of the matrix itself, over and over. Flow has only an incomplete one.
-bool faktor_noetig(int physik) {
-  const struct {
-    bool verlangt;
-    const char* was;
-  } verfahren[] = {{berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte"},
-                   {kontakt_vorhanden(), "Kontakte, die sich oeffnen koennen,"},
-                   {inertia_relief_verlangt() && stationaer(), "Berechnungen mit Inertia Relief"}};
-  bool noetig = false;
-  for (const auto& [verlangt, was] : verfahren) {
-    if (!verlangt) continue;
-    noetig = true;
-    if (physik & PHYSIK_FLUID)
-      berechnung_fehler(FEHLER, formatiert(" %s brauchen den direkten Gleichungsloeser,\n Stroemungen den iterativen", was));
-    else if (vorkonditionierung() == 1)
-      berechnung_fehler(WARNUNG, formatiert(" %s brauchen den direkten Gleichungsloeser: er wird verwendet", was));
-  }
-  return noetig;
-}
-
-void loeser_vorbelegen(int physik) {
-  const bool faktor = faktor_noetig(physik), direkt = !(physik & PHYSIK_FLUID);
-  if (faktor || parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt || faktor ? 2 : 1);
-  const int iterationen = vorkonditionierung() == 2 ? 1 : 2000;  // thin parts need many
-  if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, iterationen);
 }
 
 // Plane flow meshes must be drawn counter-clockwise. Returns true when the element's normal points to -z.

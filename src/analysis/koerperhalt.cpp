@@ -7,6 +7,8 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
+#include "model/property.h"
+#include "model/topologie.h"
 #include "model/vektor.h"
 #include "solver/kopplungen.h"
 
@@ -81,6 +83,34 @@ bool haelt_alles(Bewegungsmatrix m) {
 }
 
 }  // namespace
+
+bool ist_ein_koerper() {
+  constexpr std::size_t ecken = 4;
+  std::vector<std::array<int, ecken + 1>> seiten;  // corners in ascending order, after zeros, and the element
+  std::vector<int> koerper(static_cast<std::size_t>(element_anzahl()) + 1);
+  int anzahl = 0;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Elementgestalt& g = elementgestalt(elementtyp_lesen(e));
+    if (g.typ == E_PUNKTMASSE) continue;
+    if (g.dimension != 3 || propertyphysik_lesen(elementproperty_lesen(e)) != PHYSIK_STRUKTUR) return false;
+    koerper[e] = e;
+    ++anzahl;
+    for (const Elementseite& s : std::span(g.seite, static_cast<std::size_t>(g.seiten))) {
+      auto& seite = seiten.emplace_back();
+      for (int i = 0; i < s.anzahl; ++i) seite[i] = elementknoten_lesen(e)[s.ecken[i]];
+      std::sort(seite.begin(), seite.begin() + ecken);
+      seite[ecken] = e;
+    }
+  }
+  std::ranges::sort(seiten);
+  for (std::size_t i = 1; i < seiten.size(); ++i) {
+    if (!std::equal(seiten[i].begin(), seiten[i].begin() + ecken, seiten[i - 1].begin())) continue;
+    const int a = wurzel(koerper, seiten[i - 1][ecken]), b = wurzel(koerper, seiten[i][ecken]);
+    anzahl -= a != b;
+    koerper[a] = b;
+  }
+  return anzahl == 1;
+}
 
 std::vector<char> knoten_ohne_halt() {
   struct Kasten {

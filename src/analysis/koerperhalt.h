@@ -12,4 +12,7 @@ namespace korvex {
 
 std::vector<char> knoten_ohne_halt();  // by node: 1 = its body can move as a whole
 
+// All elements are solids that hang together by faces, beside point masses: nothing in it is a hinge.
+bool ist_ein_koerper();
+
 }  // namespace korvex

@@ -9,6 +9,7 @@
 #include "analysis/stroemungsloesung.h"
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
+#include "solver/drehhalt.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/ilu.h"
 #include "solver/kopplungen.h"
@@ -98,13 +99,20 @@ void matrix_zerlegen() {
 }
 
 void lineares_gleichungssystem_loesen() {
+  if (selbst_gewaehlt() && ein_knoten_beweglich(Amat_lesen()) && !auf_ldlt_wechseln()) return;
   matrix_zerlegen();
   feste_entlasten(bvek_lesen());
   if (stroemung_vorhanden()) {
     stroemungsgleichungen_loesen();
   } else {
-    const std::vector<double> last = laengen_messen(bvek_lesen());
+    const std::vector<double> f(bvek_lesen(), bvek_lesen() + vektorlaenge()), last = laengen_messen(f.data());
     konjugiertes_gradientenverfahren(Amat_lesen());
+    if (iterieren_aufgegeben()) {
+      if (!auf_ldlt_wechseln()) return;
+      std::ranges::copy(f, bvek_lesen());
+      matrix_zerlegen();
+      konjugiertes_gradientenverfahren(Amat_lesen());
+    }
     if (vorkonditionierung() == 2 && !fehler_anzahl()) lagerung_pruefen(last);
   }
   parallel_stoerung_melden();

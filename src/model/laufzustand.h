@@ -143,6 +143,10 @@ struct Laufzustand {
   std::shared_ptr<Verbund> verbund;
   std::shared_ptr<Gleichungsloeser> gleichungsloeser;
   long long faktorbudget = 0;  // bytes that its factor may take in memory, of all processes together
+  struct {
+    bool frei = false;                   // the deck leaves it to the program
+    std::vector<int> eliminationsfolge;  // the nodes as the direct solver wants them; empty unless the program chose to iterate
+  } loeserwahl;
   std::shared_ptr<Teile> teile;
   std::shared_ptr<Revier> revier;
   std::shared_ptr<Ilufaktor> ilufaktor;

@@ -54,6 +54,26 @@ std::vector<Haltewert> freie_drehungen_halten(double* matrix) {
   return halt;
 }
 
+bool ein_knoten_beweglich(const double* matrix) {
+  constexpr double rundung = 1e-12;
+  constexpr int breite = 6;  // of a node in a structure
+  for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
+    const double* block = matrix + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
+    const int d = knotenfreiheitsgradanzahl(k);
+    double B[breite][breite];
+    for (int r = 0, i = 0; r < d; ++r)
+      for (int s = 0; s <= r; ++s) B[r][s] = block[i++];
+    for (int p = 0; p < d; ++p) {
+      const double eigener = block[p * (p + 3) / 2];
+      if (*knotenfixierung(k) >> p & 1 || eigener == 0) continue;
+      if (B[p][p] <= rundung * eigener) return true;
+      for (int r = p + 1; r < d; ++r)
+        for (int s = p + 1; s <= r; ++s) B[r][s] -= B[r][p] * B[s][p] / B[p][p];
+    }
+  }
+  return false;
+}
+
 void halt_loesen(const std::vector<Haltewert>& halt) {
   for (const Haltewert& h : halt) *h.eintrag = h.wert;
 }

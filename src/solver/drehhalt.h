@@ -23,4 +23,8 @@ struct Haltewert {
 std::vector<Haltewert> freie_drehungen_halten(double* matrix);
 void halt_loesen(const std::vector<Haltewert>& halt);
 
+// A node that can move without any other: one that is coupled to a line of others turns about it. Only a factor tells it and its
+// direction, as who iterates meets neither unless a load moves it.
+bool ein_knoten_beweglich(const double* matrix);
+
 }  // namespace korvex

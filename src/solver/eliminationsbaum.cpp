@@ -302,6 +302,29 @@ void faktor_einteilen(Eliminationsbaum& baum) {
   }
 }
 
+// With the nodes renumbered, and their own numbers in the plan that comes out.
+Eliminationsbaum umnummeriert_bestimmen(const Knotengraf& g, const std::vector<int>& knotenfolge) {
+  const int knoten = static_cast<int>(knotenfolge.size());
+  std::vector<int> nummer(*std::max_element(g.feld + g.zeiger[1], g.feld + g.zeiger[g.knoten + 1]) + 1);
+  std::vector<int> zeiger = {knoten, 1}, feld = {0}, freiheitsgrad = {0, 1};
+  for (int i = 0; i < knoten; ++i) nummer[knotenfolge[i]] = i + 1;
+  for (const int k : knotenfolge) {
+    const auto anfang = static_cast<std::ptrdiff_t>(feld.size());
+    for (int e = g.zeiger[k]; e < g.zeiger[k + 1]; ++e)
+      if (nummer[g.feld[e]]) feld.push_back(nummer[g.feld[e]]);
+    std::sort(feld.begin() + anfang, feld.end());
+    zeiger.push_back(static_cast<int>(feld.size()));
+    freiheitsgrad.push_back(freiheitsgrad.back() + g.breite(k));
+  }
+  Eliminationsbaum baum = eliminationsbaum_bestimmen({knoten, zeiger.data(), feld.data(), freiheitsgrad.data()});
+  baum.platz.assign(nummer.size(), -1);
+  for (std::size_t p = 0; p < baum.folge.size(); ++p) {
+    baum.folge[p] = knotenfolge[baum.folge[p] - 1];
+    baum.platz[baum.folge[p]] = static_cast<int>(p);
+  }
+  return baum;
+}
+
 }  // namespace
 
 // By Liu: each earlier neighbour sends the node to the top of the tree that it belongs to so far.
@@ -319,7 +342,8 @@ std::vector<int> elternknoten_bestimmen(const Knotengraf& g) {
   return elter;
 }
 
-Eliminationsbaum eliminationsbaum_bestimmen(const Knotengraf& graf) {
+Eliminationsbaum eliminationsbaum_bestimmen(const Knotengraf& graf, const std::vector<int>& knotenfolge) {
+  if (!knotenfolge.empty()) return umnummeriert_bestimmen(graf, knotenfolge);
   Spaltenbaum spalten = spaltenbaum_bestimmen(graf);
   spaltenhoehen_bestimmen(graf, spalten);
   std::vector<Gruppe> gruppen = gruppen_bilden(spalten);

@@ -60,7 +60,8 @@ struct Eliminationsbaum {
   long long faktorwerte() const { return fronten.back().faktor; }
 };
 
-Eliminationsbaum eliminationsbaum_bestimmen(const Knotengraf& graf);
+// `knotenfolge`: all nodes with degrees of freedom in the order that keeps the factor sparse; empty where their numbers are that.
+Eliminationsbaum eliminationsbaum_bestimmen(const Knotengraf& graf, const std::vector<int>& knotenfolge = {});
 std::vector<double> aufwand_der_baeume(const Eliminationsbaum& baum);  // by front: of all below it, too
 int erste_front(const Eliminationsbaum& baum, int wurzel);             // of its subtree
 

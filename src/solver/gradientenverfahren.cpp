@@ -215,22 +215,21 @@ struct Genauigkeit {
   }
 };
 
-// What a step leaves of a flow is taken up by the next iteration, with the matrix of then.
-double genauer_als_toleranz() { return Smat_lesen() ? 1 : 100; }
-
-// A tolerance that the deck gives is the length of the residual, in the units of the deck. The preset one is a share: as a length
-// it is too coarse for small parts in metres. In flows each of them is one.
-bool nach_norm_beenden() {
-  constexpr float vorbelegt = 0.0001f;
-  const bool eigene = gleitparameter(P_CG_TOLERANZ) != vorbelegt && !Smat_lesen();
-  return eigene || gleitparameter(P_CG_TOLERANZ_DYNAMIK) != 0;
-}
+// What a step leaves of a flow is taken up by the next iteration, with the matrix of then. Who has not asked for iterations
+// expects the digits of the direct solver.
+double genauer_als_toleranz() { return Smat_lesen() ? 1 : selbst_gewaehlt() ? 1000 : 100; }
 
 // The length of a residual says nothing about the result, so a structure is never left before it is right to 1 %.
 double genauigkeit_fordern(bool nach_norm) {
   constexpr double wenigstens = 0.01;
   if (!nach_norm) return static_cast<double>(gleitparameter(P_CG_TOLERANZ)) / genauer_als_toleranz();
   return Smat_lesen() ? HUGE_VAL : wenigstens;
+}
+
+// If it goes on as in the first k steps. Looked at now and then, since single steps say little.
+bool kommt_rechtzeitig_ans_ziel(int k, double g, double ziel, int hoechstens) {
+  constexpr int abstand = 40;
+  return k % abstand != 0 || (g < 1 && k * std::log(ziel) / std::log(g) <= hoechstens);
 }
 
 Loesungsbericht iterieren(Verfahren& v) {
@@ -251,6 +250,10 @@ Loesungsbericht iterieren(Verfahren& v) {
     const Anteile neu = v.vorkonditionieren(v.v.z);
     g = genauigkeit.messen(neu);
     if (!std::isfinite(g) || parallel_gestoert()) break;
+    if (selbst_gewaehlt() && !kommt_rechtzeitig_ans_ziel(e.iterationen + 1, g, ziel, hoechstens)) {
+      ++e.iterationen;
+      break;
+    }
     if (e.iterationen == 0 && dynamisch != 0 && e.norm > toleranz)
       toleranz = e.norm * dynamisch;
     else
@@ -465,6 +468,17 @@ void transportgleichungen_loesen(double* matrix, const double* schief) {
   }
   debug("  Ende Transportgleichungen");
 }
+
+// A tolerance that the deck gives is the length of the residual, in the units of the deck. The preset one is a share: as a length
+// it is too coarse for small parts in metres. In flows each of them is one.
+bool nach_norm_beenden() {
+  constexpr float vorbelegt = 0.0001f;
+  const bool eigene = gleitparameter(P_CG_TOLERANZ) != vorbelegt && !Smat_lesen();
+  return eigene || gleitparameter(P_CG_TOLERANZ_DYNAMIK) != 0;
+}
+
+bool selbst_gewaehlt() { return vorkonditionierung() == 1 && !laufzustand.loeserwahl.eliminationsfolge.empty(); }
+bool iterieren_aufgegeben() { return selbst_gewaehlt() && laufzustand.gleichungsloesung.letzte > 0 && !parallel_gestoert(); }
 
 void schrittloesung_pruefen() {
   auto& l = laufzustand.gleichungsloesung;

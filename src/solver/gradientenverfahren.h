@@ -21,6 +21,10 @@ namespace korvex {
 
 void konjugiertes_gradientenverfahren(double* matrix);  // as before when it is done
 
+bool nach_norm_beenden();     // the deck gives a tolerance
+bool selbst_gewaehlt();       // the program chose to iterate, and the direct solver may take over
+bool iterieren_aufgegeben();  // it should: the iterations have ended without a solution, or would take longer than a factor
+
 void transportgleichungen_loesen(double* matrix, const double* schief);
 
 // The same for the pressure of a flow, whose right-hand side is 0 everywhere else. Beside a structure both are solved together;

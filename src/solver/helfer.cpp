@@ -68,13 +68,16 @@ void graf_uebergeben() {
   Teile teile;
   if (erster) gesamt.freiheitsgrad = loeser().matrix().freiheitsgrad, gesamt.physik = loeser().matrix().physik;
   if (erster && laufzustand.teile) teile = *laufzustand.teile;
-  for (std::vector<int>* feld : {&gesamt.freiheitsgrad, &gesamt.physik, &teile.anfang, &teile.gebiet}) an_alle(*feld);
+  for (std::vector<int>* feld :
+       {&gesamt.freiheitsgrad, &gesamt.physik, &teile.anfang, &teile.gebiet, &laufzustand.loeserwahl.eliminationsfolge})
+    an_alle(*feld);
   const int knoten = static_cast<int>(gesamt.physik.size()) - 1;
   int* zeiger = erster ? grafzeiger_lesen() : grafzeiger_erzeugen(knoten + 1);
   parallel_integer_verschicken(1, 0, knoten + 2, zeiger);
   int* feld = erster ? graffeld_lesen() : graffeld_erzeugen(zeiger[knoten + 1]);
   parallel_integer_verschicken(1, 0, zeiger[knoten + 1], feld);
   if (erster) return;
+  berechnungsdateien_loeschen();  // what a solver before this one has left
   long long* adresse = grafadresse_erzeugen(zeiger[knoten + 1]);
   auf_felder_zeigen(gesamt, knoten, nullptr);
   loeser().planen(std::move(gesamt), std::move(teile));

@@ -181,6 +181,33 @@ void kontakt_ans_ende(std::vector<int>& folge) {
   std::ranges::stable_partition(folge, [&](int p) { return !kontakt[knotensatz(p + 1)[0]]; });
 }
 
+// What the factor costs, in steps of the iterative solver: one takes as long as a hundred of its multiplications for each value
+// of the matrix.
+int iterationen_statt_faktor(const std::vector<int>& folge) {
+  constexpr double schrittaufwand = 100;
+  const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
+  std::vector<int> freiheitsgrad = {0, 1};
+  for (int i = 1; i <= grafknoten(); ++i)
+    freiheitsgrad.push_back(freiheitsgrad.back() + knotenfreiheitsgradanzahl(knotensatz(i)[0]));
+  const Knotengraf graf{grafknoten(), zeiger, feld, freiheitsgrad.data()};
+  double werte = 0;
+  for (int i = 1; i <= graf.knoten; ++i)
+    for (int e = zeiger[i]; e < zeiger[i + 1]; ++e) werte += graf.breite(i) * graf.breite(feld[e]);
+  Matrixzerlegung z;
+  zerlegung_planen(z, graf, folge);
+  return static_cast<int>(std::min(gesamtaufwand(z) / werte / schrittaufwand, 1e9));
+}
+
+// The direct solver may have to take over, and then needs the order that was meant for it.
+void fuer_iterationen_ordnen(std::vector<int> folge, int iterationen) {
+  for (int& k : folge) k = knotensatz(k)[0];
+  parameter_schreiben(P_GLEICHUNGSLOESER, 1);
+  parameter_schreiben(P_CG_ITERATIONEN, iterationen);
+  teile_optimierung();
+  for (int& k : folge) k = knotensatz(k)[0];  // its new number
+  laufzustand.loeserwahl.eliminationsfolge = std::move(folge);
+}
+
 // Levels from a start node outwards, each in ascending degree. Returns the width of the widest level; the order is
 // complete only when the graph hangs together.
 int ebenen_bilden(int start, std::vector<int>& folge, std::vector<int>& besucht, int durchgang) {
@@ -206,7 +233,7 @@ int ebenen_bilden(int start, std::vector<int>& folge, std::vector<int>& besucht,
 
 }  // namespace
 
-void knotennummerierung_optimieren() {
+void knotennummerierung_optimieren(int loesungen_je_faktor) {
   if (fehler_anzahl()) return;
   debug("Beginn Knotennummerierung optimieren");
   zusammenhang_pruefen();
@@ -215,7 +242,7 @@ void knotennummerierung_optimieren() {
   else if (knotensortierung() == CUTHILL_MCKEE)
     cuthill_mckee_optimierung();
   else
-    metis_optimierung();
+    metis_optimierung(loesungen_je_faktor);
   grafzeiger_loeschen();
   graffeld_loeschen();
   knoten_nummerieren();
@@ -229,7 +256,7 @@ void zusammenhang_pruefen() {
   freie_knoten_melden(graf_verdichten());
 }
 
-void metis_optimierung() {
+void metis_optimierung(int loesungen_je_faktor) {
   debug("  METIS-Grafoptimierung");
   Nachbarn nachbarn = nachbarn_auflisten();
   const std::string eigenes = programmdatei(), programm = eigenes.substr(0, eigenes.rfind('/')) + "/EXTERN/nummerierung";
@@ -242,7 +269,13 @@ void metis_optimierung() {
   }
   kontakt_ans_ende(folge);
   for (int& p : folge) ++p;
-  folge_markieren(folge);
+  constexpr int genug = 100;  // a good mesh needs some fifty
+  const bool wahl = loesungen_je_faktor > 0 && knotensortierung() == METIS;
+  const int iterationen = wahl ? iterationen_statt_faktor(folge) / loesungen_je_faktor : 0;
+  if (iterationen > genug)
+    fuer_iterationen_ordnen(std::move(folge), iterationen);
+  else
+    folge_markieren(folge);
 }
 
 void cuthill_mckee_optimierung() {

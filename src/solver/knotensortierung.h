@@ -4,13 +4,14 @@
 
 namespace korvex {
 
-// Needs the node graph and frees it: afterwards the node store itself has the new order, references included.
-void knotennummerierung_optimieren();
+// Needs the node graph and frees it: afterwards the node store itself has the new order, references included. Where so many
+// solves with one factor cost more than iterating (0: that is no choice), the run gets the iterative solver.
+void knotennummerierung_optimieren(int loesungen_je_faktor = 0);
 
 // Its steps. Between them the node marks carry the order: first which node a graph position stands for, then the new
 // position of every node. Nodes without degrees of freedom leave the graph and are numbered last.
 void zusammenhang_pruefen();
-void metis_optimierung();
+void metis_optimierung(int loesungen_je_faktor);
 void cuthill_mckee_optimierung();
 void teile_optimierung();  // for the iterative solver
 void knoten_nummerieren();

@@ -80,8 +80,30 @@ long long budget_bestimmen(long long noch_zu_fuellen) {
   return gigabytes > 0 ? gigabytes * 1'000'000'000 : frei - frei / 10;
 }
 
+bool geteilt(const Gleichungsloeser& l) { return !l.zerlegung.prozess.empty(); }
+
 bool passt_in_den_speicher(const Gleichungsloeser& l) {
   return restespeicher(l.zerlegung, 1) < freier_arbeitsspeicher();  // without these no scratch file helps
+}
+
+// All that the solver has beside the matrix. false, with an error: there is no memory for it.
+bool ldlt_vorbereiten(long long noch_zu_fuellen) {
+  debug("  Superknoten ermitteln");
+  debug("  LDLT-Superknotengraf ermitteln");
+  ldlt_planen(gesamtmatrix_beschreiben(nullptr));
+  debug("  Anzahl der Teilgebiete ermitteln");
+  const Gleichungsloeser& loeser = *laufzustand.gleichungsloeser;
+  if (!passt_in_den_speicher(loeser)) {
+    berechnung_fehler(FEHLER, prepost() ? " Das Berechnungsmodell ist fuer eine interne Berechnung zu gross"
+                                        : " Das Berechnungsmodell ist fuer eine Berechnung zu gross");
+    return false;
+  }
+  feld_erzeugen(laufzustand.felder.Dmat, gesamtfreiheitsgrade_lesen());
+  feld_erzeugen(laufzustand.felder.teilgebietzeiger, 2);
+  std::fill_n(laufzustand.felder.teilgebietzeiger.werte, 2, 1);                // one part, from the first front on
+  const long long bei_helfern = geteilt(loeser) ? grafadresse_lesen()[0] : 0;  // their rows of the matrix
+  laufzustand.faktorbudget = budget_bestimmen(noch_zu_fuellen + 8 * bei_helfern);
+  return true;
 }
 
 void schreibfehler_melden() {
@@ -89,8 +111,6 @@ void schreibfehler_melden() {
   berechnung_fehler(FEHLER, " Die Hilfsdatei des Gleichungsloesers in > " + arbeitsverzeichnis() +
                                 " <\n kann nicht geschrieben oder gelesen werden");
 }
-
-bool geteilt(const Gleichungsloeser& l) { return !l.zerlegung.prozess.empty(); }
 
 // Process 1 decides for all whether factors go to files; each has its own.
 bool gemeinsam_zerlegen(Gleichungsloeser& l, int auslagern) {
@@ -130,30 +150,25 @@ void an_fronten_einsetzen(const std::vector<char>& fronten, int anzahl, double* 
 void ldlt_planen(Gesamtmatrix gesamt) {
   const auto loeser = laufzustand.gleichungsloeser = std::make_shared<Gleichungsloeser>();
   loeser->gesamt = std::move(gesamt);
-  zerlegung_planen(loeser->zerlegung, loeser->gesamt.matrix.graf);
+  zerlegung_planen(loeser->zerlegung, loeser->gesamt.matrix.graf, laufzustand.loeserwahl.eliminationsfolge);
   if (parallel_prozesse() < 2 || gesamtaufwand(loeser->zerlegung) < allein_schneller) return;
   if (parallel_nummer() == 1) helfer_beauftragen(GRAF);  // they make the same plan
   anteile_bestimmen(loeser->zerlegung, parallel_prozesse());
 }
 
 void speicherbedarf_ldlt_zerlegung() {
-  debug("  Superknoten ermitteln");
-  debug("  LDLT-Superknotengraf ermitteln");
-  ldlt_planen(gesamtmatrix_beschreiben(nullptr));
-  debug("  Anzahl der Teilgebiete ermitteln");
-  if (!passt_in_den_speicher(*laufzustand.gleichungsloeser)) {
-    berechnung_fehler(FEHLER, prepost() ? " Das Berechnungsmodell ist fuer eine interne Berechnung zu gross"
-                                        : " Das Berechnungsmodell ist fuer eine Berechnung zu gross");
-    return;
-  }
-  const long long werte = grafadresse_lesen()[0], n = gesamtfreiheitsgrade_lesen(), vektoren = 7 * (n + 1);
+  const long long werte = grafadresse_lesen()[0], vektoren = 7ll * (gesamtfreiheitsgrade_lesen() + 1);
+  if (!ldlt_vorbereiten(8 * (werte + vektoren + laufzustand.felder.Mmat.anzahl))) return;
   Amat_erzeugen(werte);
   bvek_erzeugen(vektoren);
-  feld_erzeugen(laufzustand.felder.Dmat, n);
-  feld_erzeugen(laufzustand.felder.teilgebietzeiger, 2);
-  std::fill_n(laufzustand.felder.teilgebietzeiger.werte, 2, 1);                      // one part, from the first front on
-  const long long bei_helfern = geteilt(*laufzustand.gleichungsloeser) ? werte : 0;  // their rows of the matrix
-  laufzustand.faktorbudget = budget_bestimmen(8 * (werte + vektoren + bei_helfern + laufzustand.felder.Mmat.anzahl));
+}
+
+bool auf_ldlt_wechseln() {
+  debug("  Der direkte Gleichungsloeser uebernimmt");
+  parameter_schreiben(P_GLEICHUNGSLOESER, 2);
+  parameter_schreiben(P_CG_ITERATIONEN, 1);
+  berechnungsdateien_loeschen();
+  return ldlt_vorbereiten(0);
 }
 
 void ldlt_zerlegung(double* matrix) {

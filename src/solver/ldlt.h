@@ -19,6 +19,9 @@ namespace korvex {
 // Budget: slot 23 in gigabytes, or what the machine has free. Slot 108 stays 0: no matrix is ever kept in files.
 void speicherbedarf_ldlt_zerlegung();
 
+// The run has iterated so far, as the program chose: from now on this solver takes its place. false after an error.
+bool auf_ldlt_wechseln();
+
 void ldlt_zerlegung(double* matrix);
 void ldlt_nichts_bereithalten();                 // no other factorisation follows soon: the memory kept for it becomes free
 void ldlt_einsetzen(int anzahl, double* werte);  // right-hand sides N apart, each from entry 1 on

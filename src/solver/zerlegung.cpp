@@ -57,8 +57,8 @@ long long arenawerte(const Matrixzerlegung& z, bool auslagern) {
 
 }  // namespace
 
-void zerlegung_planen(Matrixzerlegung& z, const Knotengraf& graf) {
-  z.baum = eliminationsbaum_bestimmen(graf);
+void zerlegung_planen(Matrixzerlegung& z, const Knotengraf& graf, const std::vector<int>& knotenfolge) {
+  z.baum = eliminationsbaum_bestimmen(graf, knotenfolge);
   z.teilbaeume.clear();
   z.obere.clear();
   teilbaeume_bestimmen(z);

@@ -57,7 +57,7 @@ struct Matrixzerlegung {
   Hilfsdatei datei;  // the factor at the same positions
 };
 
-void zerlegung_planen(Matrixzerlegung& z, const Knotengraf& graf);
+void zerlegung_planen(Matrixzerlegung& z, const Knotengraf& graf, const std::vector<int>& knotenfolge = {});
 
 // Divides the work among so many processes. Each then calls zerlegen with the rows of its own nodes, and einsetzen_helfen when
 // process 1 calls an einsetzen that needs them.

@@ -44,6 +44,12 @@ int wie_direkt(const Fall& fall, Lauf& iterativ) {
 const Gitter platte{{60, 60, 3}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 0.3 * k}; }};
 const Gitter stab{{12, 3, 3}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 1. * k}; }};
 
+// So large that its factor costs more than iterating.
+const Gitter wuerfel{{25, 25, 25}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 1. * k}; }};
+const std::string wuerfellast = "*BOUNDARY\nFEST, 1, 3\n*CLOAD\nLAST, 3, 1.\n";
+constexpr const char *direkt = "*PARAMETER, PRECONDITIONING=DIRECT\n", *iteriert = "Beginn unvollstaendige LDLt-Zerlegung",
+                     *zerlegt = "Beginn LDLt-Zerlegung";
+
 }  // namespace
 
 // Thin parts, whose free end is far from the support, and one whose halves lie close together without touching.
@@ -127,4 +133,51 @@ TEST(Iterativ, OhneLoesungSchlaegtDerLaufFehl) {
   const std::string knapp = std::string(ilu) + "*PARAMETER, CG-ITERATION=15\n";
   EXPECT_EQ(lauf.rechnen(deck({koerper(stab), lager + last}, knapp)), 0) << lauf.protokoll;
   EXPECT_EQ(lauf.anzahl("nur ungenau geloest"), 1) << lauf.protokoll;
+}
+
+// Large solids are iterated without being told to. Where the factor is cheap, or serves many solves, it is better.
+TEST(Iterativ, GrosseKoerperVonSelbst) {
+  const Fall gross{koerper(wuerfel), wuerfellast};
+  const Gitter scheibe{{125, 125, 1}, [](int i, int j, int k) { return Ort{1. * i, 1. * j, 1. * k}; }};
+  Lauf lauf, vergleich;
+  ASSERT_EQ(lauf.rechnen(deck(gross, ""), {"DEBUG"}), 0) << lauf.protokoll;
+  ASSERT_EQ(vergleich.rechnen(deck(gross, direkt), {"DEBUG"}), 0) << vergleich.protokoll;
+  EXPECT_EQ(lauf.anzahl(iteriert), 1);
+  EXPECT_EQ(lauf.anzahl(zerlegt), 0);
+  EXPECT_EQ(vergleich.anzahl(iteriert), 0);
+  EXPECT_LT(abweichung(vergleich.werte(231), lauf.werte(231)), 2e-6);
+
+  const std::string zehn = gross.modell + "*STEP\n*STATIC\n0.1, 1.\n" + wuerfellast + "*NODE FILE\nU\n*END STEP\n";
+  for (const std::string& deck : {deck({koerper(scheibe), wuerfellast}, ""), zehn}) {
+    ASSERT_EQ(lauf.rechnen(deck, {"DEBUG"}), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(iteriert), 0);
+  }
+}
+
+// What hardly changes its volume takes so many steps that the direct solver takes over.
+TEST(Iterativ, GibtRechtzeitigAuf) {
+  Fall fall{koerper(wuerfel), wuerfellast};
+  fall.modell.replace(fall.modell.find("0.3"), 3, "0.4999");
+  Lauf lauf, vier, vergleich;
+  ASSERT_EQ(lauf.rechnen(deck(fall, ""), {"DEBUG"}), 0) << lauf.protokoll;
+  ASSERT_EQ(vier.rechnen(deck(fall, ""), {"PROCESSES=4"}), 0) << vier.protokoll;
+  ASSERT_EQ(vergleich.rechnen(deck(fall, direkt)), 0) << vergleich.protokoll;
+  EXPECT_EQ(lauf.anzahl(iteriert), 1);
+  EXPECT_EQ(lauf.anzahl(zerlegt), 1);
+  EXPECT_LT(abweichung(vergleich.werte(231), lauf.werte(231)), 1e-6);
+  EXPECT_TRUE(vier.ergebnis_ohne_datum() == lauf.ergebnis_ohne_datum());
+}
+
+// A node that is coupled to a line turns about it. Who iterates would not notice as long as no load does it.
+TEST(Iterativ, VerschweigtKeinGelenk) {
+  std::string gelenk = "*NODE\n90000, 28., 12., 25.\n*SURFACE, NAME=F, TYPE=NODE\n";
+  for (const int j : {5, 10, 15}) gelenk += std::to_string(wuerfel.nummer(25, j, 25)) + ", 1.\n";
+  gelenk += "*COUPLING, CONSTRAINT NAME=C, REF NODE=90000, SURFACE=F\n*KINEMATIC\n1, 6\n";
+  for (const bool gedreht : {false, true}) {
+    Lauf lauf;
+    const std::string last = gedreht ? "90000, 5, 1000.\n" : "LAST, 3, 1.\n";
+    EXPECT_EQ(lauf.rechnen(deck({koerper(wuerfel) + gelenk, "*BOUNDARY\nFEST, 1, 3\n*CLOAD\n" + last}, "")), gedreht);
+    EXPECT_EQ(lauf.anzahl(gedreht ? "ERROR" : "WARNING"), 1) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Knoten 90000, Freiheitsgrad 5 hat keine Steifigkeit"), 1) << lauf.protokoll;
+  }
 }

@@ -146,6 +146,42 @@ TEST(Zerlegung, WieLapack) {
   }
 }
 
+// A plan may have an order of its own: its fronts are those of a graph whose nodes are numbered like that, and x is the same.
+TEST(Zerlegung, EigeneReihenfolge) {
+  constexpr int knoten = 300;
+  std::mt19937 zufall(11);
+  const Pruefmatrix m = zufallsmatrix(6, knoten, true);
+  std::vector<int> folge, nummer(knoten + 1), breiten;
+  for (int k = 1; k <= knoten; ++k)
+    if (m.graf().breite(k) > 0) folge.push_back(k);
+  std::ranges::shuffle(folge, zufall);
+  for (const int k : folge) {
+    nummer[k] = static_cast<int>(breiten.size()) + 1;
+    breiten.push_back(m.graf().breite(k));
+  }
+  std::vector<std::pair<int, int>> kanten;
+  for (const int k : folge)
+    for (int e = m.zeiger[k]; e < m.zeiger[k + 1]; ++e)
+      if (nummer[m.feld[e]] > nummer[k]) kanten.emplace_back(nummer[k], nummer[m.feld[e]]);
+  const Pruefmatrix umnummeriert = pruefmatrix_anlegen(static_cast<int>(folge.size()), kanten, breiten);
+
+  Matrixzerlegung z;
+  zerlegung_planen(z, m.graf(), folge);
+  const Eliminationsbaum erwartet = eliminationsbaum_bestimmen(umnummeriert.graf());
+  ASSERT_EQ(z.baum.anzahl(), erwartet.anzahl());
+  for (int f = 0; f < erwartet.anzahl(); ++f) {
+    EXPECT_EQ(z.baum.fronten[f].spalten, erwartet.fronten[f].spalten);
+    EXPECT_EQ(z.baum.fronten[f].hoehe, erwartet.fronten[f].hoehe);
+    EXPECT_EQ(z.baum.fronten[f].elter, erwartet.fronten[f].elter);
+  }
+  const std::vector<double> b = zufallsvektor(zufall, m.freiheitsgrade());
+  std::vector<double> x = b, pivots(x.size());
+  ASSERT_TRUE(zerlegen(z, m.sicht(), false));
+  pivots_lesen(z, pivots.data());
+  ASSERT_TRUE(einsetzen(z, pivots.data(), 1, x.data(), m.freiheitsgrade()));
+  EXPECT_LT(groesster_abstand(x, loesen(m, b, 1)), 1e-11);
+}
+
 TEST(Zerlegung, FaedenUndDateiAendernKeinBit) {
   const Pruefmatrix matrizen[] = {hexaederblock(12, 9, 9), zufallsmatrix(5, 400, false)};  // fronts of several tiles
   for (const Pruefmatrix& m : matrizen) {

@@ -1,0 +1,67 @@
+#include "analysis/loeserwahl.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "analysis/inertia_relief.h"
+#include "analysis/koerperhalt.h"
+#include "analysis/kontakt.h"
+#include "elements/materialwerte.h"
+#include "model/einstellungen.h"
+#include "model/laufzustand.h"
+#include "model/material.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+#include "solver/gradientenverfahren.h"
+
+namespace korvex {
+
+namespace {
+
+// What solves with the factor of the matrix itself, over and over. Flow has only an incomplete one.
+bool faktor_noetig(int physik) {
+  const struct {
+    bool verlangt;
+    const char* was;
+  } verfahren[] = {{berechnungsart() >= BERECHNUNG_EIGENWERTE, "Eigenwerte"},
+                   {kontakt_vorhanden(), "Kontakte, die sich oeffnen koennen,"},
+                   {inertia_relief_verlangt() && stationaer(), "Berechnungen mit Inertia Relief"}};
+  bool noetig = false;
+  for (const auto& [verlangt, was] : verfahren) {
+    if (!verlangt) continue;
+    noetig = true;
+    if (physik & PHYSIK_FLUID)
+      berechnung_fehler(FEHLER, formatiert(" %s brauchen den direkten Gleichungsloeser,\n Stroemungen den iterativen", was));
+    else if (vorkonditionierung() == 1)
+      berechnung_fehler(WARNUNG, formatiert(" %s brauchen den direkten Gleichungsloeser: er wird verwendet", was));
+  }
+  return noetig;
+}
+
+// No word of the deck has to do with solvers.
+bool loeser_frei() {
+  return parameter_lesen(P_GLEICHUNGSLOESER) == 0 && parameter_lesen(P_CG_ITERATIONEN) == 0 && !nach_norm_beenden();
+}
+
+bool matrix_aendert_sich() {
+  return geometrisch_nichtlinear() ||
+         ersten_suchen(material_anzahl(), [](int m) { return hyperelastisch(m) || plastisch(m) != 0; }) != 0;
+}
+
+}  // namespace
+
+void loeser_vorbelegen(int physik) {
+  const bool faktor = faktor_noetig(physik), direkt = !(physik & PHYSIK_FLUID);
+  laufzustand.loeserwahl.frei = loeser_frei() && !faktor && stationaer() && physik == PHYSIK_STRUKTUR;
+  if (faktor || parameter_lesen(P_GLEICHUNGSLOESER) == 0) parameter_schreiben(P_GLEICHUNGSLOESER, direkt || faktor ? 2 : 1);
+  const int iterationen = vorkonditionierung() == 2 ? 1 : 2000;  // thin parts need many
+  if (parameter_lesen(P_CG_ITERATIONEN) == 0) parameter_schreiben(P_CG_ITERATIONEN, iterationen);
+}
+
+int loesungen_je_faktor() {
+  if (!laufzustand.loeserwahl.frei || !ist_ein_koerper()) return 0;
+  if (std::ranges::count(knoten_ohne_halt(), 1) > 0) return 0;
+  return matrix_aendert_sich() ? 1 : std::max(1, static_cast<int>(std::lround(berechnungsdauer() / schrittweite())));
+}
+
+}  // namespace korvex
