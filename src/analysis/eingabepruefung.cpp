@@ -370,7 +370,7 @@ void wirkung_pruefen() {
   if (ersten_suchen(randbedingungen_anzahl(), bedingung_wirkt) || ersten_suchen(property_anzahl(), andere_physik) ||
       neustartanforderung())
     return;
-  berechnung_fehler(WARNUNG, std::string(nichts_wirkt));
+  berechnung_fehler(WARNUNG, std::string(nichts_wirkt) + "\n Keine Last, keine vorgegebene Verschiebung, keine Temperatur");
 }
 
 void elemente_pruefen() {

@@ -4,13 +4,16 @@
 // Whoever writes such a warning takes its first line from here. The line is whole and holds no number:
 //
 //   berechnung_fehler(WARNUNG, std::string(knoten_ohne_temperatur) + formatiert("\n (%i ist der erste von %i)", ...));
+//
+// In an English window they take the English of viewer/texte/weitere.inc line by line, with %i for numbers.
 #pragma once
 
 #include <string_view>
 
 namespace korvex {
 
-inline constexpr std::string_view lager_durch_kopplung_ersetzt = " Vorgegebene Verschiebungen werden durch Kopplungen ersetzt:";
+inline constexpr std::string_view nichts_wirkt = " Auf das Modell wirkt nichts: alle Ergebnisse sind 0";
+inline constexpr std::string_view lager_durch_kopplung_ersetzt = " Vorgegebene Verschiebungen werden durch Kopplungen ersetzt";
 inline constexpr std::string_view modale_daempfung_wirkungslos = " Modale Daempfung wirkt nur in Berechnungen mit Eigenformen";
 inline constexpr std::string_view langsame_eigenformen_fehlen = " Unter dem Shiftparameter fehlen langsame Eigenformen:";
 inline constexpr std::string_view lasten_ohne_eigenformen =
@@ -21,8 +24,13 @@ inline constexpr std::string_view scharnier_am_volumen =
     " Bleche und Balken drehen sich an Volumenelementen wie in einem Scharnier:";
 
 inline constexpr std::string_view fensterwarnungen[] = {
-    lager_durch_kopplung_ersetzt, modale_daempfung_wirkungslos, langsame_eigenformen_fehlen,
-    lasten_ohne_eigenformen,      druck_gegenlaeufig,           scharnier_am_volumen,
+    nichts_wirkt,
+    lager_durch_kopplung_ersetzt,
+    modale_daempfung_wirkungslos,
+    langsame_eigenformen_fehlen,
+    lasten_ohne_eigenformen,
+    druck_gegenlaeufig,
+    scharnier_am_volumen,
 };
 
 }  // namespace korvex

@@ -158,7 +158,9 @@ void ersetzte_vorgaben_melden() {
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (const int beides = ersetzt[k] & vorgegeben[k])
       text += formatiert("\n Knoten %i, Freiheitsgrade %s", knotennummer_lesen(k), komponenten(beides));
-  if (!text.empty()) berechnung_fehler(WARNUNG, std::string(lager_durch_kopplung_ersetzt) + text);
+  if (!text.empty())
+    berechnung_fehler(WARNUNG, std::string(lager_durch_kopplung_ersetzt) +
+                                   "\n (Bei einem fixierten Kontakt hilft es, Slave und Master zu vertauschen):" + text);
 }
 
 void ersetzte_temperaturen_melden() {

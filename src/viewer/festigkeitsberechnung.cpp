@@ -7,11 +7,11 @@
 #include <string>
 #include <vector>
 
-#include "analysis/eingabepruefung.h"
 #include "formats/abaqus_schreiben.h"
 #include "graphics/ansichtsbild.h"
 #include "model/ausgabewahl.h"
 #include "model/einstellungen.h"
+#include "model/fensterwarnungen.h"
 #include "model/knoten.h"
 #include "model/protokoll.h"
 #include "model/topologie.h"
@@ -72,10 +72,10 @@ struct Lauf {
   std::string deck;
   int prozess = -1;
   bool verfolgt = false;
-  std::streamoff gelesen = 0;  // of its log, up to the last whole line
-  bool wirkungslos = false;
-  bool im_fehler = false;          // the lines that come now belong to the first error
-  std::string erster_fehler = {};  // in the words of the log
+  std::streamoff gelesen = 0;                      // of its log, up to the last whole line
+  std::string erster_fehler = {}, warnungen = {};  // what the message at the end repeats
+  std::string* meldung = nullptr;                  // the one of them that the next line belongs to
+  int zeilen = 0;                                  // that it has got
 };
 Lauf lauf;
 
@@ -148,11 +148,23 @@ int starten() {
 
 enum Ende { LAEUFT, ERFOLG, FEHLER_IM_LAUF };
 
-// An error stands below its heading and ends with an empty line. The first one is the reason for what follows.
-void fehler_merken(const std::string& zeile) {
-  if (lauf.im_fehler) lauf.erster_fehler += (lauf.erster_fehler.empty() ? "" : "\n") + std::string(gekuerzt(zeile));
-  if (gekuerzt(zeile).empty()) lauf.im_fehler = false;
-  if (zeile.ends_with(">>> ERROR <<<") && lauf.erster_fehler.empty()) lauf.im_fehler = true;
+void meldung_beginnen(std::string& meldung) {
+  if (!meldung.empty()) meldung += "\n";  // a line stays free between two of them
+  lauf.meldung = &meldung;
+  lauf.zeilen = 0;
+}
+
+// An error stands below its heading, a warning below its first line; both end with an empty one. The first error is the reason
+// for what follows, and a warning may come in every time step.
+void meldung_merken(const std::string& zeile) {
+  constexpr int hoechstens = 8;
+  const std::string text = logzeile_uebersetzen(gekuerzt(zeile));
+  if (text.empty()) lauf.meldung = nullptr;
+  if (std::ranges::count(fensterwarnungen, Text(zeile)) && lauf.warnungen.find(text) == text.npos)
+    meldung_beginnen(lauf.warnungen);
+  if (lauf.meldung && ++lauf.zeilen <= hoechstens)
+    *lauf.meldung += (lauf.meldung->empty() ? "" : "\n") + (lauf.zeilen < hoechstens ? text : "...");
+  if (zeile.ends_with(">>> ERROR <<<") && lauf.erster_fehler.empty()) meldung_beginnen(lauf.erster_fehler);
 }
 
 // A table of the log stands in columns of equal letters, which those of the window are not: what is behind a gap, and each number
@@ -184,8 +196,7 @@ Ende log_lesen() {
   while (std::getline(log, zeile) && !log.eof()) {
     lauf.gelesen = log.tellg();
     kwTextbox_Zeile_einfuegen(log_text, textende, in_spalten(Text(zeile).substr(zeile.empty() ? 0 : 1)));
-    fehler_merken(zeile);
-    lauf.wirkungslos |= zeile == nichts_wirkt.substr(0, nichts_wirkt.find('\n'));
+    meldung_merken(zeile);
     if (zeile.starts_with(" **** KORVEX erfolgreich ")) return ERFOLG;
     if (zeile.starts_with(" **** KORVEX mit Fehlern ")) return FEHLER_IM_LAUF;
   }
@@ -197,7 +208,7 @@ void fehlschlag_melden() {
   ergebnisauswahl_leeren();
   kwMenubar_Update("MB_Menubar");
   viewer_zeichnen(1);
-  melden(lauf.erster_fehler.empty() ? physik_sprache("die Berechnung wurde abgebrochen") : Text(gekuerzt(lauf.erster_fehler)));
+  melden({}, lauf.erster_fehler.empty() ? std::string(physik_sprache("die Berechnung wurde abgebrochen")) : lauf.erster_fehler);
 }
 
 void verfolgen() {
@@ -217,7 +228,7 @@ void verfolgen() {
   dialog_anordnen();
   if (ende != ERFOLG) return fehlschlag_melden();
   ergebnisse_oeffnen(neben_dem_deck("bof"));
-  if (lauf.wirkungslos) melden("auf das Modell wirkt nichts: alle Ergebnisse sind 0");
+  if (!lauf.warnungen.empty()) melden({}, lauf.warnungen);
 }
 
 // ---- The deck

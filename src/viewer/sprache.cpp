@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <vector>
 
 #include "platform/datei.h"
 #include "platform/dialoge.h"
@@ -83,6 +84,25 @@ Text meldungswort(Text deutsch) {
   if (!e) e = ganzer_eintrag(physik_englisch, deutsch);
   if (!e) e = ganzer_eintrag(leser_englisch, deutsch);
   return e ? e->englisch : deutsch;
+}
+
+std::string logzeile_uebersetzen(Text deutsch) {
+  std::string muster;
+  std::vector<std::string> zahlen;
+  bool in_zahl = false;
+  for (const char c : deutsch) {
+    const bool ziffer = c >= '0' && c <= '9';
+    if (ziffer && !in_zahl) muster += "%i", zahlen.emplace_back();
+    (ziffer ? zahlen.back() : muster) += c;
+    in_zahl = ziffer;
+  }
+  const Eintrag* e = wahl == ENGLISCH ? ganzer_eintrag(weitere, deutsch) : nullptr;
+  if (!e && wahl == ENGLISCH) e = ganzer_eintrag(weitere, muster);
+  if (!e) return std::string(deutsch);
+  std::string englisch(e->englisch);
+  for (const std::string& zahl : zahlen)
+    if (const std::size_t ort = englisch.find("%i"); ort != englisch.npos) englisch.replace(ort, 2, zahl);
+  return englisch;
 }
 
 }  // namespace korvex

@@ -7,6 +7,7 @@
 // entry a line. Messages that came later stand in texte/weitere.inc: they serve every room and match whole texts.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace korvex {
@@ -30,6 +31,10 @@ Text stl_sprache(Text deutsch);
 // For words among names that come from the user's files, and for what the deck reader says (texte/leser.inc): only whole
 // texts match, also those of weitere.inc and of the physics dialogs.
 Text meldungswort(Text deutsch);
+
+// A line of the run log that the window repeats. In the table stands %i for each of its numbers:
+//   "(5 ist der erste von 16)" ─► "(%i ist der erste von %i)" ─► "(5 is the first of 16)"
+std::string logzeile_uebersetzen(Text deutsch);
 
 // Offered, and not called yet.
 Text lebens_sprache(Text deutsch);

@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
-#include "analysis/eingabepruefung.h"
 #include "dateiinhalt.h"
+#include "model/fensterwarnungen.h"
 #include "model/pruefnetz.h"
 #include "orte.h"
 #include "platform/uhr.h"
@@ -49,7 +49,14 @@ struct Ersatzrechnung {
     }
     warten(0.1);
     if (name == "fehler") log << "\n  >>> ERROR <<<\n Die Section fehlt\n (Zeile 6)\n\n  >>> ERROR <<<\n noch einer\n\n";
-    if (name == "wirkungslos") log << nichts_wirkt << "\n";
+    if (name == "warnungen")
+      for (int schritt = 1; schritt <= 2; ++schritt) {
+        for (const Text warnung : fensterwarnungen) {
+          log << "\n  >>> WARNING <<<\n" << warnung << "\n";
+          for (int knoten = 1; knoten <= 100; ++knoten) log << " Knoten " << 1000 * schritt + knoten << "\n";
+        }
+        log << "\n  >>> WARNING <<<\n Davon haengt nichts ab\n\n";
+      }
     log << " Iteration 2\n"
         << (name == "fehler" ? " **** KORVEX mit Fehlern vorzeitig beendet ****\n" : " **** KORVEX erfolgreich beendet ****\n")
         << std::flush;
@@ -85,9 +92,6 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
     const char *name, *log;
   } faelle[] = {
       {"erfolg", "|Iteration 1|Iteration 2|**** KORVEX erfolgreich beendet ****|"},
-      {"wirkungslos",
-       "|Iteration 1|Auf das Modell wirkt nichts: keine Last, keine vorgegebene|Verschiebung, keine Temperatur|Iteration "
-       "2|**** KORVEX erfolgreich beendet ****|"},
       {"spaet", "|Iteration 1|Iteration 2|**** KORVEX erfolgreich beendet ****|"},
       {"fehler",
        "|Iteration 1|| >>> ERROR <<<|Die Section fehlt|(Zeile 6)|| >>> ERROR <<<|noch einer||Iteration 2|**** KORVEX mit Fehlern vorzeitig beendet ****|"},
@@ -111,9 +115,28 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
                                        "BT_FestigkeitsberechnungBerechnung", "BT_MenuVerlassen"});
   const Spiel spiel = einmal_spielen(
       DEUTSCH, [] { Pruefnetz().wuerfel(112, 1); }, handlungen);
-  EXPECT_NE(spiel.meldungen.find("auf das Modell wirkt nichts"), std::string::npos) << spiel.meldungen;
   EXPECT_NE(spiel.meldungen.find("Nachricht: Die Section fehlt\n(Zeile 6)\nNachricht: "), std::string::npos) << spiel.meldungen;
   std::filesystem::remove_all(ordner);
+}
+
+// Each warning of the table once, in the language of the window, and no longer than a message can be.
+TEST_F(Festigkeitsberechnung, WasDasErgebnisAendertStehtInEinerMeldung) {
+  const std::string deck = testing::TempDir() + "warnungen.inp";
+  for (const int wahl : {DEUTSCH, ENGLISCH}) {
+    std::string erwartet = ": ";
+    sprache_setzen(wahl);
+    for (const Text warnung : fensterwarnungen) {
+      const std::string zeile = logzeile_uebersetzen(warnung.substr(1));
+      EXPECT_EQ(zeile == warnung.substr(1), wahl == DEUTSCH) << warnung;
+      erwartet += zeile + "\nKnoten 1001\nKnoten 1002\nKnoten 1003\nKnoten 1004\nKnoten 1005\nKnoten 1006\n...\n\n";
+    }
+    erwartet.pop_back();
+    const Spiel spiel =
+        einmal_spielen(wahl, [] { Pruefnetz().wuerfel(112, 1); },
+                       {"MI_FestigkeitsberechnungBerechnenStart", "Datei = " + deck, "BT_FestigkeitsberechnungStart", abwarten});
+    EXPECT_NE(spiel.meldungen.find(erwartet), std::string::npos) << spiel.meldungen << erwartet;
+    std::filesystem::remove(deck);
+  }
 }
 
 // The right ends of the last words of these lines of the log.
