@@ -320,7 +320,7 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
     abaqus_fehler(80908, kopf, name);
   } else {
     feineres_netz_voranstellen(satz, netz);
-    if (!kontaktdaten_einlesen(satz, setknoten(satz[2]), netz)) {
+    if (!kontaktdaten_einlesen(satz, slaveknoten(satz[2], netz), netz)) {
       abaqus_fehler(80910, kopf, name, knotensetname(satz[3]));
       satz.resize(5);
     }
@@ -437,6 +437,15 @@ void radius_einlesen(const Deckzeile& zeile) {
 }
 
 }  // namespace
+
+std::vector<int> slaveknoten(int set, const Knotenelemente& netz) {
+  std::vector<int> knoten(setknoten(set).begin(), setknoten(set).end());
+  seiten_besuchen(set, netz,
+                  [&](int, const Formpunkte& f) { knoten.insert(knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl()); });
+  std::ranges::sort(knoten);
+  knoten.erase(std::ranges::unique(knoten).begin(), knoten.end());
+  return knoten;
+}
 
 void abaqusinertiarelief_einlesen() {
   bool gelesen = false;

@@ -9,7 +9,15 @@
 // with the nodes at that edge and the faces below them.
 #pragma once
 
+#include <vector>
+
+#include "model/topologie.h"
+
 namespace korvex {
+
+// The nodes of the set, ascending, and those between them on faces that have all their corners in it: an even pressure on
+// quadratic faces acts there.
+std::vector<int> slaveknoten(int set, const Knotenelemente& netz);
 
 void abaqusinertiarelief_einlesen();
 void abaquskontakt_einlesen();

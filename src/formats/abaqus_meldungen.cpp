@@ -132,6 +132,9 @@ constexpr Meldung meldungen[] = {
     {-35123,
      {"Der Knoten > %2 < in der TIE-Definition > %1 < ist Teil der",
       "Slavesurface und Teil der Mastersurface und kann nicht angebunden werden"}},
+    {-35124,
+     {"Der Knotenset > %2 < in der TIE-Definition > %1 < nennt nur Ecken von",
+      "Elementflaechen: die Knoten zwischen ihnen sind frei"}},
     // *ELSET
     {40001, {"Der Eintrag > %1 < in der ELSET-Definition ist doppelt"}},
     {-40001, {"Der Eintrag > %1 < in der ELSET-Definition ist unbekannt", "und wird ignoriert"}},

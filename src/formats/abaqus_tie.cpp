@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "formats/abaqus_elemente.h"
+#include "formats/abaqus_kontakt.h"
 #include "formats/abaqus_kopplungen.h"
 #include "formats/abaqus_meldungen.h"
 #include "formats/abaqus_namen.h"
@@ -36,6 +37,7 @@ struct Tiesurface {
 // What lasts from one *TIE to the next.
 struct Tieleser {
   Surfaces surfaces;
+  Knotenelemente netz;
   std::vector<bool> angebunden;  // by node
   int nummer;                    // of the last constraint
 };
@@ -166,10 +168,19 @@ bool knoten_anbinden(const Tie& tie, const Masterseiten& master, int knoten, int
   return true;
 }
 
+// Who lists the nodes of a surface may mean just these. But an even pressure acts on those between the corners.
+void freie_kantenmitten_melden(const Tie& tie, std::span<const int> sets, std::span<const int> slave,
+                               const Knotenelemente& netz) {
+  for (const int set : sets)
+    if (!std::ranges::includes(slave, slaveknoten(set, netz))) return abaqus_fehler(-35124, 0, tie.name, knotensetname(set));
+}
+
 void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave, const Tiesurface& master, Tieleser& leser) {
   if (master.seiten.empty()) return;  // its faults are told
   const Masterseiten m = masterseiten_bestimmen(master);
-  for (const int knoten : slaveknoten_bestimmen(slave)) {
+  const std::vector<int> genannte = slaveknoten_bestimmen(slave);
+  freie_kantenmitten_melden(tie, slave.knotensets, genannte, leser.netz);
+  for (const int knoten : genannte) {
     int warnung = 0;
     if (leser.angebunden[knoten])
       warnung = -35121;
@@ -215,7 +226,8 @@ void tie_einlesen(Tieleser& leser, int block) {
 void abaqustie_einlesen() {
   const std::vector<int> bloecke = abaqusbloecke("*TIE");
   if (bloecke.empty()) return;
-  Tieleser leser = {surfaces_auflisten(), std::vector<bool>(knoten_anzahl() + 1), maximale_elementnummer_bestimmen()};
+  Tieleser leser = {surfaces_auflisten(), knotenelemente_bestimmen(), std::vector<bool>(knoten_anzahl() + 1),
+                    maximale_elementnummer_bestimmen()};
   for (const int block : bloecke) {
     tie_einlesen(leser, block);
     abaqusblock_erledigt(block);

@@ -381,12 +381,13 @@ TEST(Kontakt, InertiaRelief) {
   }
 }
 
-// An even pressure on eight nodes pulls at the corners, which a contact can't: what arrives is even all the same.
+// An even pressure on eight nodes pulls at the corners, which a contact can't: what arrives is even all the same. So it is where
+// the sets name the corners alone. A tie takes them at their word, and says so.
 TEST(Kontakt, SeitenMitAchtKnoten) {
   constexpr int ort[20][3] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2},
                               {0, 2, 2}, {1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}, {1, 0, 2}, {2, 1, 2},
                               {1, 2, 2}, {0, 1, 2}, {0, 0, 1}, {2, 0, 1}, {2, 2, 1}, {0, 2, 1}};
-  std::ostringstream knoten, elemente, sets[4];
+  std::ostringstream knoten, elemente, sets[4], ecken[2];
   for (int b = 0; b < 2; ++b) {
     elemente << b + 1;
     for (int k = 0; k < 20; ++k) {
@@ -394,17 +395,31 @@ TEST(Kontakt, SeitenMitAchtKnoten) {
       knoten << nummer << ", " << ort[k][0] << ", " << ort[k][1] << ", " << ort[k][2] + 2 * b << "\n";
       elemente << (k == 10 ? ",\n" : ", ") << nummer;
       if (ort[k][2] != 1) sets[2 * b + ort[k][2] / 2] << nummer << ",\n";
+      if (k < 8 && ort[k][2] == 2 * (1 - b)) ecken[b] << nummer << ",\n";
     }
     elemente << "\n";
   }
-  for (const std::string art : {"\nOBEN, UNTEN", "\nUNTEN, OBEN", "\nOBERER, UNTERER", ", SMALL SLIDING\nOBEN, UNTEN"}) {
+  const std::string kontakt = "*CONTACT, NAME=K",
+                    naht = "*ELSET, ELSET=B\n1\n*SURFACE, NAME=M\nB, S2\n*TIE, NAME=T\nS, M\n*SURFACE, NAME=S, TYPE=NODE\n";
+  const std::pair<std::string, bool> arten[] = {{kontakt + "\nOBEN, UNTEN", true},
+                                                {kontakt + "\nUNTEN, OBEN", true},
+                                                {kontakt + "\nOBERER, UNTERER", true},
+                                                {kontakt + ", SMALL SLIDING\nOBEN, UNTEN", true},
+                                                {kontakt + "\nOECKEN, UECKEN", true},
+                                                {kontakt + ", SMALL SLIDING\nOECKEN, UECKEN", true},
+                                                {kontakt + ", CLOSED\nOECKEN, UECKEN", true},
+                                                {kontakt + ", FIXED\nOECKEN, UECKEN", true},
+                                                {naht + "OBEN", true},
+                                                {naht + "OECKEN", false}};
+  for (const auto& [art, gleichmaessig] : arten) {
     Lauf lauf;
     ASSERT_EQ(
         lauf.rechnen(
             "*NODE\n" + knoten.str() + "*ELEMENT, TYPE=C3D20, ELSET=E\n" + elemente.str() + "*NSET, NSET=BODEN\n" +
             sets[0].str() + "*NSET, NSET=UNTEN\n" + sets[1].str() + "*NSET, NSET=OBEN\n" + sets[2].str() +
-            "*NSET, NSET=DECKEL\n" + sets[3].str() +
-            "*NSET, NSET=UNTERER, GENERATE\n1, 20\n*NSET, NSET=OBERER, GENERATE\n21, 40\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*SOLID SECTION, ELSET=E, MATERIAL=M\n*CONTACT, NAME=K" +
+            "*NSET, NSET=DECKEL\n" + sets[3].str() + "*NSET, NSET=UECKEN\n" + ecken[0].str() + "*NSET, NSET=OECKEN\n" +
+            ecken[1].str() +
+            "*NSET, NSET=UNTERER, GENERATE\n1, 20\n*NSET, NSET=OBERER, GENERATE\n21, 40\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*SOLID SECTION, ELSET=E, MATERIAL=M\n" +
             art +
             "\n*STEP\n*STATIC\n*BOUNDARY\nBODEN, 1, 3\nDECKEL, 1, 2\n*DLOAD\n2, P2, 100.\n"
             "*NODE FILE\nRF, NS, CF\n*END STEP\n"),
@@ -412,6 +427,8 @@ TEST(Kontakt, SeitenMitAchtKnoten) {
         << lauf.protokoll;
     EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), 400, 0.1);
     EXPECT_NEAR(lauf.summe(korvex::EB_KONTAKTKRAFT, 2), 0, 0.01);
+    EXPECT_EQ(lauf.anzahl("> OECKEN < in der TIE-Definition"), !gleichmaessig) << art << lauf.protokoll;
+    if (!gleichmaessig) continue;
     for (const auto& [k, s] : lauf.werte(korvex::EB_KNOTENSPANNUNG)) EXPECT_NEAR(s[2], -100, 0.1) << art << k;
   }
 }
