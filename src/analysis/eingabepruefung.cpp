@@ -23,6 +23,7 @@
 #include "model/material.h"
 #include "model/mathe.h"
 #include "model/mpc.h"
+#include "model/mpcgewichte.h"
 #include "model/netzrand.h"
 #include "model/property.h"
 #include "model/protokoll.h"
@@ -481,6 +482,53 @@ void waerme_pruefen() {
     fehler(" Eine stationaere Waermeleitung braucht mindestens eine vorgegebene Temperatur");
 }
 
+void zwischenknoten_melden(std::string_view warnung, const std::set<int>& knoten, const char* abhilfe = "") {
+  if (!knoten.empty())
+    berechnung_fehler(WARNUNG,
+                      std::string(warnung) + formatiert("\n (%i ist der erste von %i)%s", knotennummer_lesen(*knoten.begin()),
+                                                        static_cast<int>(knoten.size()), abhilfe));
+}
+
+// Who held the corners of a face meant the face, and who warmed the ends of a bar meant the bar: the nodes between them know
+// nothing of it. But a deck may mean what it says.
+void gelagerte_ecken_pruefen() {
+  const std::vector<int> gehalten = vorgegebene_freiheitsgrade();
+  const std::vector<bool> haengend = haengende_knoten();
+  std::set<int> freie;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    for (int seite = 1; gestalt.dimension == 3 && hat_kantenmitten(gestalt.typ) && seite <= gestalt.seiten; ++seite) {
+      const Formpunkte f = elementseite_lesen(e, seite);
+      int nur_ecken = alle_verschiebungen;
+      for (int i = 1; i <= f.anzahl(); ++i) nur_ecken &= i <= f.ecken ? gehalten[f.knoten[i]] : ~gehalten[f.knoten[i]];
+      for (int i = f.ecken + 1; nur_ecken && i <= f.anzahl(); ++i)
+        if (!haengend[f.knoten[i]]) freie.insert(f.knoten[i]);
+    }
+  }
+  zwischenknoten_melden(freie_zwischenknoten, freie);
+}
+
+void temperaturluecken_pruefen() {
+  if (!temperatur_definiert() || berechnungsart() >= BERECHNUNG_EIGENWERTE) return;
+  std::vector<bool> bekannt = haengende_knoten(), warm(bekannt.size()), dehnt_sich(property_anzahl() + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (randbedingungstyp_lesen(i) == R_TEMPERATUR)
+      for (const int k : zielknoten(randbedingungen_lesen(i))) bekannt[k] = true, warm[k] = warm[k] || erwaermt(i);
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (temperaturknoten(k)) bekannt[k] = warm[k] = true;
+  for (int p = 1; p <= property_anzahl(); ++p)
+    dehnt_sich[p] = !(propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) && std::ranges::any_of(materialien_der_property(p), [](int m) {
+      return m > 0 && materialwerte_lesen(m, MATERIAL_AUSDEHNUNG);
+    });
+  std::set<int> kalte;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const std::span<const int> knoten = setinhalt(elementknoten_lesen(e));
+    if (dehnt_sich[elementproperty_lesen(e)] && std::ranges::any_of(knoten, [&](int k) { return warm[k]; }))
+      std::ranges::copy_if(knoten, std::inserter(kalte, kalte.end()), [&](int k) { return !bekannt[k]; });
+  }
+  zwischenknoten_melden(knoten_ohne_temperatur, kalte, ". Waermeleitung berechnet *SECTION PHYSICS");
+}
+
 // An optimisation solves for a linear part at rest, with whole masses, under one load at a time.
 void optimierung_pruefen() {
   const bool moden = berechnungsart() >= BERECHNUNG_EIGENWERTE, topologie = topologie_optimierung() != 0;
@@ -608,6 +656,8 @@ void eingabegroessen_ueberpruefen() {
   if (ersten_suchen(randbedingungen_anzahl(), reibung_verlangt))
     berechnung_fehler(WARNUNG, " Kontakte werden ohne Reibung berechnet");
   waerme_pruefen();
+  gelagerte_ecken_pruefen();
+  temperaturluecken_pruefen();
   kopplungen_pruefen();
   elemente_pruefen();
   doppelte_elemente_melden();

@@ -190,6 +190,8 @@ void steife_volumenelemente_melden() {
                       " sich viel zu wenig: 'linear zu serendipity' macht sie quadratisch");
 }
 
+}  // namespace
+
 std::vector<int> materialien_der_property(int property) {
   const int material = propertymaterial_lesen(property);
   if (material >= 0) return {material};
@@ -199,8 +201,6 @@ std::vector<int> materialien_der_property(int property) {
   materialien.erase(std::unique(materialien.begin(), materialien.end()), materialien.end());
   return materialien;
 }
-
-}  // namespace
 
 void materialien_pruefen() {
   steife_volumenelemente_melden();

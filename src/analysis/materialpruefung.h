@@ -2,8 +2,11 @@
 // Findings go to the run log.
 #pragma once
 
+#include <vector>
+
 namespace korvex {
 
 void materialien_pruefen();
+std::vector<int> materialien_der_property(int property);  // those of its layers, each once
 
 }  // namespace korvex

@@ -23,7 +23,13 @@ inline constexpr std::string_view druck_gegenlaeufig =
 inline constexpr std::string_view scharnier_am_volumen =
     " Bleche und Balken drehen sich an Volumenelementen wie in einem Scharnier:";
 
+inline constexpr std::string_view freie_zwischenknoten = " Freie Knoten zwischen den gelagerten Ecken einer Flaeche";
+inline constexpr std::string_view knoten_ohne_temperatur =
+    " Knoten ohne Temperatur neben Knoten mit Temperatur: sie zaehlen mit 0";
+
 inline constexpr std::string_view fensterwarnungen[] = {
+    freie_zwischenknoten,
+    knoten_ohne_temperatur,
     nichts_wirkt,
     lager_durch_kopplung_ersetzt,
     modale_daempfung_wirkungslos,

@@ -110,6 +110,42 @@ TEST(Eingabe, NichtsWirktAufDasModell) {
   }
 }
 
+// A brick with 20 nodes. Its foot has the nodes 1 to 4 and 9 to 12, its top 5 to 8 and 13 to 16.
+TEST(Eingabe, KnotenZwischenDenGenannten) {
+  const std::string
+      quader =
+          "*NODE\n1, 0., 0., 0.\n2, 2., 0., 0.\n3, 2., 2., 0.\n4, 0., 2., 0.\n5, 0., 0., 2.\n6, 2., 0., 2.\n7, 2., 2., 2.\n"
+          "8, 0., 2., 2.\n9, 1., 0., 0.\n10, 2., 1., 0.\n11, 1., 2., 0.\n12, 0., 1., 0.\n13, 1., 0., 2.\n14, 2., 1., 2.\n"
+          "15, 1., 2., 2.\n16, 0., 1., 2.\n17, 0., 0., 1.\n18, 2., 0., 1.\n19, 2., 2., 1.\n20, 0., 2., 1.\n"
+          "*ELEMENT, TYPE=C3D20, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20\n"
+          "*NSET, NSET=ECKEN\n1, 2, 3, 4\n*NSET, NSET=MITTEN\n9, 10, 11, 12\n*NSET, NSET=OBEN\n5, 6, 7, 8, 13, 14, 15, 16\n"
+          "*NSET, NSET=SEITE\n17, 18, 19, 20\n",
+      waerme = "*EXPANSION\n1e-5\n*CONDUCTIVITY\n50.\n", leitet = "*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nV\n",
+      fest = "ECKEN, 1, 3\nMITTEN, 1, 3\n", last = "*CLOAD\n7, 3, 1.\n";
+  const struct {
+    std::string material, schritt, freie, kalte;
+  } faelle[] = {
+      {"", "ECKEN, 1, 3\n" + last, "(9 ist der erste von 4)", ""},
+      {"", "ECKEN, 1, 3\nMITTEN, 3, 3\n" + last, "(9 ist der erste von 4)", ""},
+      {"", fest + last, "", ""},
+      {"", fest + "OBEN, 1, 3\n" + last, "", ""},  // the sides between two faces are meant to be free
+      {waerme, fest + "*TEMPERATURE\nECKEN, 20.\nMITTEN, 20.\nOBEN, 100.\n", "", "(17 ist der erste von 4)"},
+      {waerme, fest + "*TEMPERATURE\nECKEN, 20.\nMITTEN, 20.\nSEITE, 0.\nOBEN, 100.\n", "", ""},
+      {waerme, fest + "*TEMPERATURE\nECKEN, 0.\n" + last, "", ""},
+      {"", fest + "*TEMPERATURE\nECKEN, 20.\n" + last, "", ""},
+      {waerme + leitet, fest + "*TEMPERATURE\nECKEN, 20.\nMITTEN, 20.\nOBEN, 100.\n", "", ""},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    const std::string deck = quader + stahl + fall.material + section + "*STEP\n*PARAMETER, ITERATION=2\n*STATIC\n*BOUNDARY\n" +
+                             fall.schritt + "*NODE FILE\nU\n*END STEP\n";
+    EXPECT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" Freie Knoten zwischen den gelagerten Ecken einer Flaeche\n " + fall.freie), !fall.freie.empty())
+        << deck;
+    EXPECT_EQ(lauf.anzahl(" sie zaehlen mit 0\n " + fall.kalte), !fall.kalte.empty()) << deck;
+  }
+}
+
 // Whoever needs the factor itself gets the direct solver, unless flow has to be solved with the iterative one.
 TEST(Eingabe, DirekterLoeserStattIterativem) {
   const std::string modell = wuerfel + stahl + "*DENSITY\n8e-9\n" + section, ilu = "*STEP\n*PARAMETER, PRECONDITIONING=ILU\n",
