@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <bit>
 
+#include "graphics/eintragsbilder.h"
 #include "model/einstellungen.h"
+#include "model/element.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/randbedingungseingabe.h"
@@ -35,6 +37,23 @@ bool werte_gruppieren(std::span<const Eingabewert> werte, const float* xyz, bool
     else
       gleiche->maske |= 1 << i;
   }
+  return true;
+}
+
+// With the entries of now. False: refused, and the old pick stays.
+bool letzte_auswahl_wiederholen() {
+  const int letzter = prepost_anzahl();
+  const Vorschau& v = *vorschau_zu(letzter);
+  const Eintrag e = eintrag_lesen(letzter);
+  liste_besuchen(e, v, [&](int i) {
+    if (v.liste == knoten_zeigen)
+      knoten_markieren(e[i], GEWAEHLT);
+    else  // a side is marked by its bit
+      element_markieren(e[i], v.liste == seiten_zeigen ? 1 << (e[i + 1] - 1) : +GEWAEHLT);
+  });
+  offener_dialog()->auswerten(AUSWAHL);
+  if (prepost_anzahl() == letzter) return false;
+  vorletzter_preposteintrag_loeschen();
   return true;
 }
 
@@ -72,7 +91,8 @@ bool speichern_erlaubt(std::span<const Text> eingaben) {
   if (!prepost_anzahl())
     return ablehnen(knotenauswahltyp ? "es sind keine Knoten ausgewaehlt" : "es sind keine Elemente ausgewaehlt");
   if (std::ranges::none_of(eingaben, [](Text eingabe) { return beruehrt({eingabe}); })) return true;
-  return bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. Trotzdem speichern?");
+  return bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert. Soll sie auch fuer diese Auswahl gelten?") &&
+         letzte_auswahl_wiederholen();
 }
 
 void symbole_zeigen(std::span<const int> neu) {

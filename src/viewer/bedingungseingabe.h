@@ -23,8 +23,8 @@ int knotengroessen_aufnehmen(const Knotengroessen& groessen, std::span<const int
 
 void bedingungen_anhaengen(std::vector<int>& bedingungen, int typ, std::span<const int> gruppen);
 
-// OK: may what is pending be stored? Not when there is nothing, and after a question when an entry was changed behind the last
-// pick: it would not count.
+// OK: may what is pending be stored? Not when there is nothing. An entry that was changed behind the last pick holds for it too,
+// once the user has said so.
 bool speichern_erlaubt(std::span<const Text> eingaben);
 
 void symbole_zeigen(std::span<const int> neu);        // of their kind: the user sees what OK has done

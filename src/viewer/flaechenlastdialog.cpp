@@ -17,6 +17,7 @@
 #include "viewer/dialog.h"
 #include "viewer/eingabewert.h"
 #include "viewer/funktionswahl.h"
+#include "viewer/teile.h"
 
 namespace korvex {
 
@@ -25,7 +26,7 @@ namespace {
 constexpr int schluessel = 2500, auswahlart_gewechselt = 11;
 constexpr Text bereich = "CO_FlaechenlastEingabe", funktion = "CX_FlaechenlastFunktion", seitenteil = "CO_FlaechenlastSeite",
                seiteneingabe = "EY_FlaechenlastSeite", druckteil = "CO_FlaechenlastDruck", druckeingabe = "EY_FlaechenlastDruck";
-constexpr Text eingaben[] = {funktion, seiteneingabe, druckeingabe};
+constexpr Text eingaben[] = {funktion, druckeingabe, seiteneingabe};
 
 constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .menue = "MI_FlaechenlastBearbeiten",
@@ -127,8 +128,13 @@ int aufnehmen() {
   return 0;
 }
 
+// The sides of the last pick stay, also when another way of picking was chosen behind it, unless a side is typed.
 int speichern() {
-  if (!speichern_erlaubt(eingaben)) return 0;
+  const bool andere_seite = !seiten_gewaehlt() && !text_lesen(seiteneingabe).empty() && beruehrt({seiteneingabe});
+  const int auswahlart = std::exchange(elementauswahltyp, andere_seite ? elementauswahltyp : +ELEMENT_KANTENWINKEL);
+  const bool erlaubt = speichern_erlaubt(std::span(eingaben).first(andere_seite ? 3 : 2));
+  elementauswahltyp = auswahlart;
+  if (!erlaubt) return 0;
   std::vector<int> neu;
   bedingungen_anhaengen(neu, R_FLAECHENLAST, journal_lesen(schluessel));
   return bedingungen_speichern(neu);

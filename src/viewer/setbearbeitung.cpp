@@ -255,7 +255,7 @@ extern const Dialog dialog_knotenset = {.name = "Knotenset",
                                         .modi = knotenmodi,
                                         .teile = knotenteile,
                                         .steuerungen = knotensteuerungen,
-                                        .merkmale = NUR_ANSICHT,
+                                        .merkmale = NUR_ANSICHT | MIT_ZWISCHENKNOTEN,
                                         .sprache = knoten_sprache,
                                         .vorschauen = knotenvorschauen};
 extern const Dialog dialog_elementset = {.name = "Elementset",

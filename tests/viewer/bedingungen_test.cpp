@@ -94,23 +94,71 @@ TEST_F(Bedingungen, KraefteUndMomente) {
     const int last[] = {5, R_PUNKTLAST, -1, 1, 0, float2integer(1000)};
     randbedingungen_schreiben(last);
   };
-  Spiel spiel = spielen(
-      mit_set, {[] {
-                  journal_eintragen(901, std::array{1, 2, 0});
-                },  // the value of a node, still shown
-                "MI_KraftBearbeiten", "BT_MenuSpeichern", [] { EXPECT_EQ(text_lesen("EY_LagerungXVerschiebung"), ""); },
-                "EY_LagerungXVerschiebung = 500", "EY_LagerungZDrehung = 2", "EY_Knotenauswahl = 4", "BT_MenuSpeichern",
-                erwartet("51 8 1 0 1000.0000\n51 4 1 0 500.0000\n51 4 6 0 2.0000\n"),
-                // changed after the pick: only a question saves the old value
-                "EY_Knotenauswahl = 4", "EY_LagerungXVerschiebung = 100", "BT_MenuSpeichern", "Ja", "BT_MenuSpeichern",
-                "BT_MenuVerlassen", "MI_LagerungBearbeiten", [] { EXPECT_EQ(text_lesen("EY_LagerungXVerschiebung"), "0.0"); }});
-  EXPECT_EQ(spiel.meldungen, meldungen({"es sind keine Knoten ausgewaehlt",
-                                        "eine Eingabe wurde nach der letzten Auswahl geaendert und gilt fuer sie nicht. "
-                                        "Trotzdem speichern?"}));
+  Spiel spiel =
+      spielen(mit_set,
+              {[] {
+                 journal_eintragen(901, std::array{1, 2, 0});
+               },  // the value of a node, still shown
+               "MI_KraftBearbeiten", "BT_MenuSpeichern", [] { EXPECT_EQ(text_lesen("EY_LagerungXVerschiebung"), ""); },
+               "EY_LagerungXVerschiebung = 500", "EY_LagerungZDrehung = 2", "EY_Knotenauswahl = 4", "BT_MenuSpeichern",
+               erwartet("51 8 1 0 1000.0000\n51 4 1 0 500.0000\n51 4 6 0 2.0000\n"), "EY_LagerungZDrehung = ", "BT_MenuVerlassen",
+               "MI_LagerungBearbeiten", [] { EXPECT_EQ(text_lesen("EY_LagerungXVerschiebung"), "0.0"); }});
+  EXPECT_EQ(spiel.meldungen, meldungen({"es sind keine Knoten ausgewaehlt"}));
   spiel = spielen(wuerfel, {"MI_KraftBearbeiten", "EY_LagerungXDrehung = 1", "EY_Knotenauswahl = A",
                             "EY_LagerungXDrehung = ", "EY_LagerungZVerschiebung = -1", "EY_Knotenauswahl = 8", "BT_MenuSpeichern",
                             erwartet("51 8 3 0 -1.0000\n")});
   EXPECT_EQ(spiel.meldungen, meldungen({"keiner der ausgewaehlten Knoten kann ein Moment aufnehmen"}));
+}
+
+// A corrected entry holds for the pick before it once the user says so. Earlier picks keep their values, and who doesn't say so
+// finds everything as it was.
+TEST_F(Bedingungen, KorrigierteEingaben) {
+  constexpr Text frage = "eine Eingabe wurde nach der letzten Auswahl geaendert. Soll sie auch fuer diese Auswahl gelten?",
+                 keine_zahl = "eine Eingabe ist keine Zahl";
+  const auto kraft = [](const char* wert) { return std::string("EY_LagerungXVerschiebung = ") + wert; };
+  const auto nichts = erwartet("");
+  const struct {
+    std::vector<Handlung> handlungen;
+    std::string meldungen, bedingungen;
+  } faelle[] = {
+      {{"MI_KraftBearbeiten", kraft("7"), "EY_Knotenauswahl = 1", kraft("110"), "EY_Knotenauswahl = 2", "EY_Knotenauswahl = 3 4",
+        kraft("10"), "Ja", "BT_MenuSpeichern"},
+       "",
+       "51 1 1 0 7.0000\n51 2 1 0 110.0000\n51 3 1 0 10.0000\n51 4 1 0 10.0000\n"},
+      {{"MI_KraftBearbeiten", kraft("7"), "EY_Knotenauswahl = 1", kraft("110"), "EY_Knotenauswahl = 2", "EY_Knotenauswahl = 3 4",
+        "BT_KnotenauswahlUndo", kraft("10"), "BT_MenuSpeichern", nichts, "Ja", "BT_MenuSpeichern"},
+       meldungen({frage}),
+       "51 1 1 0 7.0000\n51 2 1 0 10.0000\n"},
+      {{"MI_KraftBearbeiten", kraft("110"), "EY_Knotenauswahl = 1", kraft("1x"), "Ja", "BT_MenuSpeichern", nichts, kraft("10"),
+        "Ja", "BT_MenuSpeichern"},
+       meldungen({keine_zahl}),
+       "51 1 1 0 10.0000\n"},
+      {{"MI_LagerungBearbeiten", "EY_Knotenauswahl = 2", "EY_LagerungYVerschiebung = 5", "Ja", "BT_MenuSpeichern"},
+       "",
+       "1 2 5 0 0.0000\n1 2 2 0 5.0000\n"},
+      {{"MI_TemperaturBearbeiten", "EY_TemperaturWert = 20", "EY_Knotenauswahl = 1 3", "EY_TemperaturWert = =10*$x", "Ja",
+        "BT_MenuSpeichern"},
+       "",
+       "401 1 1 0 0.0000\n401 3 1 0 20.0000\n"},
+      {{"MI_SchwerkraftBearbeiten", "EY_SchwerkraftZWert = -9810", "EY_Elementauswahl = 2 3", "EY_SchwerkraftZWert = -9.81", "Ja",
+        "BT_MenuSpeichern"},
+       "",
+       "62 2 1 0 0.0000 0.0000 -9.8100\n62 3 1 0 0.0000 0.0000 -9.8100\n"},
+  };
+  for (const auto& fall : faelle) {
+    std::vector<Handlung> handlungen = fall.handlungen;
+    handlungen.push_back(erwartet(fall.bedingungen.c_str()));
+    EXPECT_EQ(spielen(schalen, handlungen).meldungen, fall.meldungen);
+  }
+  // Sides stay with their pick, whatever way of picking is chosen behind it.
+  const Spiel seiten = spielen(
+      wuerfel, {"MI_FlaechenlastBearbeiten", "EY_FlaechenlastSeite = 3", "EY_FlaechenlastDruck = 1", "EY_Elementauswahl = 1",
+                "CX_Elementauswahl1 = Kantenwinkel", "BT_MenuSpeichern", erwartet("61 1 3 0 1.0000\n"), "Klick Element 1",
+                "CX_Elementauswahl1 = Elementnummer", "EY_FlaechenlastDruck = 5", "Ja", "BT_MenuSpeichern",
+                [] { EXPECT_EQ(randbedingungen_lesen(randbedingungen_anzahl())[RW_WERT], float2integer(5)); },
+                "EY_FlaechenlastSeite = 4", "EY_Elementauswahl = 1", "EY_FlaechenlastSeite = 6", "Ja", "BT_MenuSpeichern",
+                [] { EXPECT_EQ(randbedingungen_lesen(randbedingungen_anzahl())[RW_STELLE], 6); }});
+  EXPECT_EQ(seiten.meldungen, "");
 }
 
 TEST_F(Bedingungen, Temperaturen) {

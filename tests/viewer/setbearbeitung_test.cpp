@@ -42,6 +42,13 @@ TEST_F(Setbearbeitung, NeuerKnotenset) {
             "Nachricht: der Knotenset besteht bereits\n");
 }
 
+// A contact or a support on the set has to have the whole face.
+TEST_F(Setbearbeitung, EineSeiteHatIhreZwischenknoten) {
+  spielen([] { Pruefnetz().wuerfel(E_HEXAEDER20, 2); },
+          {"TI_Knotenset", "MI_Knotenset1Neu", "BT_Flaechenkanten", "CX_Knotenauswahl1 = Kantenwinkel", "Klick Element 8",
+           "EY_KnotensetName = SEITE", "BT_MenuSpeichern", [] { EXPECT_EQ(mitglieder(KNOTENSETS, 1).size(), 21u); }});
+}
+
 // A set that a support and a contact name, with a reference node that no element uses: 9. Free nodes are hidden.
 void netz_mit_benutztem_set() {
   Pruefnetz netz;
