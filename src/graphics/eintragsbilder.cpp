@@ -101,13 +101,11 @@ void bedingungen_zeigen(const Eintrag& e, const Vorschau& v) {
     if (e[i] < 1 || e[i] > randbedingungen_anzahl()) return;
     const int *b = randbedingungen_lesen(e[i]), beschriftung = e[2] & v.beschriftung;
     if (randbedingungsart(b[RW_TYP]).ziel == ZIEL_KNOTEN)
-      for (const int k : zielknoten(b)) viewer_info_knoten(k, beschriftung);
-    if (randbedingungsart(b[RW_TYP]).ziel != ZIEL_ELEMENT) return;
-    for (const int element : zielelemente(b))
-      if (b[RW_TYP] == R_FLAECHENLAST)
-        viewer_info_elementseite(element, b[RW_STELLE], beschriftung);
-      else
-        viewer_info_element(element, beschriftung);
+      viewer_info_knoten(e[i + 1], beschriftung);
+    else if (b[RW_TYP] == R_FLAECHENLAST)
+      viewer_info_elementseite(e[i + 1], b[RW_STELLE], beschriftung);
+    else if (randbedingungsart(b[RW_TYP]).ziel == ZIEL_ELEMENT)
+      viewer_info_element(e[i + 1], beschriftung);
   });
 }
 

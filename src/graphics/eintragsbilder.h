@@ -46,7 +46,7 @@ void punkte_zeigen(const Eintrag& e, const Vorschau& v);    // x, y, z
 void elemente_zeigen(const Eintrag& e, const Vorschau& v);  // a negative number is a constraint
 void seiten_zeigen(const Eintrag& e, const Vorschau& v);    // element and side
 void kopplungen_zeigen(const Eintrag& e, const Vorschau& v);
-void bedingungen_zeigen(const Eintrag& e, const Vorschau& v);  // the nodes, sides or elements that they are applied to
+void bedingungen_zeigen(const Eintrag& e, const Vorschau& v);  // condition, and one node or element that it is applied to
 
 void viewer_info_zeichnen(int flag);  // on the screen
 void info_zeichnen(int flag);         // in pictures for files

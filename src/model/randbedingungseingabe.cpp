@@ -1,6 +1,8 @@
 #include "model/randbedingungseingabe.h"
 
 #include <cstdint>
+#include <map>
+#include <vector>
 
 #include "model/randbedingungsziele.h"
 #include "model/verweise.h"
@@ -96,6 +98,18 @@ void randbedingungen_anwenden(std::span<const int> neu) {
   for (const int stelle : verbleibend) {
     if (stelle != nichts) randbedingungen_lesen(randbedingungen_schreiben(b))[RW_STELLE] = stelle;
     b += b[0] + 1;
+  }
+  markierte_randbedingungen_loeschen();
+}
+
+void randbedingungen_wegnehmen(std::span<const int> paare) {
+  std::map<int, std::vector<int>> ziele;  // by condition
+  for (std::size_t i = 0; i < paare.size(); i += 2) ziele[paare[i]].push_back(paare[i + 1]);
+  Vergeben vergeben(static_cast<std::size_t>(std::max(satz_anzahl(speicher[KNOTEN]), satz_anzahl(speicher[ELEMENTE]))) + 1);
+  for (const auto& [i, weg] : ziele) {
+    for (const int ziel : weg) an(vergeben, ziel) = ganz;
+    alte_zuruecknehmen(i, randbedingungsart(randbedingungstyp_lesen(i)), vergeben);
+    for (const int ziel : weg) an(vergeben, ziel) = 0;
   }
   markierte_randbedingungen_loeschen();
 }

@@ -14,6 +14,7 @@
 
 namespace korvex {
 
-void randbedingungen_anwenden(std::span<const int> neu);  // all of one kind, and each for a single node or element
+void randbedingungen_anwenden(std::span<const int> neu);     // all of one kind, and each for a single node or element
+void randbedingungen_wegnehmen(std::span<const int> paare);  // {condition, node or element, ...}: there it no longer holds
 
 }  // namespace korvex

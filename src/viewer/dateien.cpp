@@ -220,12 +220,15 @@ void show_exportieren(const std::string& pfad) {
   schreiben(pfad, [](const std::string& p) { return deck_schreiben(p, 3); });
 }
 
-// A part from a CAD system is added to the model: its import dialog opens.
+// A part from a CAD system has to be meshed first: its import dialog opens.
 bool geometrie_vorlegen(const std::string& pfad) { return !tolvare() && datei_vorhanden(pfad) && importdialog_oeffnen(pfad); }
 
 void geometrie_einlesen(int) {
   mit_datei(DATEI_OEFFNEN, "Geometriedatei einlesen", [](const std::string& pfad) {
-    if (!geometrie_vorlegen(pfad) && (!ungesichert() || verwerfen_erlaubt(alles_loeschen))) modell_oeffnen(pfad);
+    const bool bauteil = !tolvare() && datei_vorhanden(pfad) && wird_vernetzt(pfad), leeren = bauteil && knoten_anzahl() > 0;
+    if ((leeren || ungesichert()) && !verwerfen_erlaubt(alles_loeschen)) return;
+    if (bauteil) modell_schliessen();  // its dialog adds what it reads
+    modell_oeffnen(pfad);
   });
 }
 
@@ -260,6 +263,7 @@ bool modell_oeffnen(const std::string& pfad) {
 }
 
 bool modell_hinzufuegen(const std::string& pfad) {
+  if (geometrie_vorlegen(pfad)) return true;
   if (const Text grund = hindernis(pfad); !grund.empty()) return hindernis_melden(grund, pfad), false;
   if (datenformat_bestimmen(pfad) != FORMAT_ABAQUS)
     return melden("es koennen nur Eingabedateien hinzugefuegt werden: ", pfad), false;

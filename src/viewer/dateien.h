@@ -14,7 +14,7 @@ namespace korvex {
 
 bool modell_oeffnen(
     const std::string& pfad);  // any known format; the model at hand is replaced. Geometry opens its import dialog
-bool modell_hinzufuegen(const std::string& pfad);  // a keyword deck comes behind the model at hand
+bool modell_hinzufuegen(const std::string& pfad);  // a keyword deck or geometry comes behind the model at hand
 bool modell_exportieren(const std::string& pfad);  // the extension decides: .inp .dat .cdb .kvx .stl
 void modell_schliessen();                          // an empty model without a name
 

@@ -290,11 +290,14 @@ extern const Dialog dialog_cadimport = {.name = "ElementVDA",
                                         .sprache = stl_sprache,
                                         .hilfe = "physik/VDADatei"};
 
-bool importdialog_oeffnen(const std::string& pfad) {
+bool wird_vernetzt(const std::string& pfad) {
   const std::string art = dateiart(pfad);
-  const bool facetten = art == ".stl";
-  if (!facetten && art != ".vda" && !ist_stepdatei(pfad)) return false;
-  const Dialogmodus& modus = facetten ? stl_modi[0] : cad_modi[0];
+  return art == ".stl" || art == ".vda" || ist_stepdatei(pfad);
+}
+
+bool importdialog_oeffnen(const std::string& pfad) {
+  if (!wird_vernetzt(pfad)) return false;
+  const Dialogmodus& modus = dateiart(pfad) == ".stl" ? stl_modi[0] : cad_modi[0];
   if (dialog_oeffnen(modus.schluessel)) datei_vorlegen(modus, pfad);
   return true;
 }

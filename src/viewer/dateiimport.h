@@ -7,7 +7,9 @@
 
 namespace korvex {
 
-// False when the ending is that of a model. Nothing is read before the user has said how.
+bool wird_vernetzt(const std::string& pfad);  // by its ending: a file of geometry, not of a model
+
+// False when there is none for this file. Nothing is read before the user has said how.
 bool importdialog_oeffnen(const std::string& pfad);
 
 }  // namespace korvex

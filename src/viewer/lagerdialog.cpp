@@ -5,6 +5,8 @@
 //             {2400, 4n, node, degree of freedom, curve, value, ...}     forces and moments
 #include <algorithm>
 #include <array>
+#include <map>
+#include <set>
 
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -14,9 +16,11 @@
 #include "model/randbedingungseingabe.h"
 #include "model/topologie.h"
 #include "toolkit/button.h"
+#include "toolkit/container.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/label.h"
 #include "toolkit/tooltip.h"
+#include "toolkit/zeichnen.h"
 #include "viewer/bedingungseingabe.h"
 #include "viewer/dialog.h"
 #include "viewer/eingabewert.h"
@@ -31,6 +35,8 @@ constexpr int lager = 2300, zylinderlager = 2301, kraefte = 2400;
 
 constexpr Text typ = "CO_LagerungTyp", typbox = "CX_LagerungTyp", translation = "CO_LagerungTranslation",
                funktion = "CX_LagerungFunktion", zylinder = "CO_LagerungZylinder", stuetzpunkt = "EY_LagerungAchsenstuetzpunkt";
+constexpr Text summe = "CO_LagerungSumme", summenzeilen[] = {"LB_LagerungSumme1", "LB_LagerungSumme2", "LB_LagerungSumme3",
+                                                             "LB_LagerungSumme4", "LB_LagerungSumme5", "LB_LagerungSumme6"};
 constexpr Text achsen[] = {"RB_LagerungXAchse", "RB_LagerungYAchse", "RB_LagerungZAchse"};
 
 // The six entries, with what they are called in both uses.
@@ -48,36 +54,36 @@ constexpr Eingabefeld felder[] = {
      {"Verschiebung in x-Richtung:",
       "bei eingetragenem Wert wird den ausgewaehlten Knoten die angegebene Verschiebung in x-Richtung zugewiesen, 0.0 stellt ein "
       "Lager in x-Richtung dar"},
-     {"Kraft in x-Richtung:", "den ausgewaehlten Knoten wird die Kraft in x-Richtung zugewiesen"}},
+     {"Kraft in x-Richtung:", "jedem ausgewaehlten Knoten wird die Kraft in x-Richtung zugewiesen"}},
     {"EY_LagerungYVerschiebung",
      "LB_LagerungYVerschiebung",
      100,
      {"Verschiebung in y-Richtung:",
       "bei eingetragenem Wert wird den ausgewaehlten Knoten die angegebene Verschiebung in y-Richtung zugewiesen, 0.0 stellt ein "
       "Lager in y-Richtung dar"},
-     {"Kraft in y-Richtung:", "den ausgewaehlten Knoten wird die Kraft in y-Richtung zugewiesen"}},
+     {"Kraft in y-Richtung:", "jedem ausgewaehlten Knoten wird die Kraft in y-Richtung zugewiesen"}},
     {"EY_LagerungZVerschiebung",
      "LB_LagerungZVerschiebung",
      150,
      {"Verschiebung in z-Richtung:",
       "bei eingetragenem Wert wird den ausgewaehlten Knoten die angegebene Verschiebung in z-Richtung zugewiesen, 0.0 stellt ein "
       "Lager in z-Richtung dar"},
-     {"Kraft in z-Richtung:", "den ausgewaehlten Knoten wird die Kraft in z-Richtung zugewiesen"}},
+     {"Kraft in z-Richtung:", "jedem ausgewaehlten Knoten wird die Kraft in z-Richtung zugewiesen"}},
     {"EY_LagerungXDrehung",
      "LB_LagerungXDrehung",
      200,
      {"Drehung um x-Achse:", "den ausgewaehlten Knoten wird die angegebene Drehung um die x-Achse zugewiesen"},
-     {"Moment um x-Achse:", "den ausgewaehlten Knoten wird das Moment um die x-Achse zugewiesen"}},
+     {"Moment um x-Achse:", "jedem ausgewaehlten Knoten wird das Moment um die x-Achse zugewiesen"}},
     {"EY_LagerungYDrehung",
      "LB_LagerungYDrehung",
      250,
      {"Drehung um y-Achse:", "den ausgewaehlten Knoten wird die angegebene Drehung um die y-Achse zugewiesen"},
-     {"Moment um y-Achse:", "den ausgewaehlten Knoten wird das Moment um die y-Achse zugewiesen"}},
+     {"Moment um y-Achse:", "jedem ausgewaehlten Knoten wird das Moment um die y-Achse zugewiesen"}},
     {"EY_LagerungZDrehung",
      "LB_LagerungZDrehung",
      300,
      {"Drehung um z-Achse:", "den ausgewaehlten Knoten wird die angegebene Drehung um die z-Achse zugewiesen"},
-     {"Moment um z-Achse:", "den ausgewaehlten Knoten wird das Moment um die z-Achse zugewiesen"}},
+     {"Moment um z-Achse:", "jedem ausgewaehlten Knoten wird das Moment um die z-Achse zugewiesen"}},
 };
 constexpr auto werteingaben = [] {
   std::array<Text, std::size(felder)> namen;
@@ -103,7 +109,7 @@ constexpr Dialogmodus modi[] = {
      .menue = "MI_KraftBearbeiten",
      .titel = "Kraefte und Momente",
      .speichern = "Kraefte speichern",
-     .zeigen = "CO_LagerungTranslation",
+     .zeigen = "CO_LagerungTranslation CO_LagerungSumme",
      .knotenmodi = 255,
      .hilfe = "physik/FestigkeitsberechnungKraefteErzeugen"},
 };
@@ -128,6 +134,13 @@ constexpr Dialogteil fuss[] = {
      ANGEKREUZT},
     {achsen[1], zylinder, 10, 75, 205, 20, "Drehung um y-Achse", "nur die Drehung um die y-Achse wird nicht unterdrueckt"},
     {achsen[2], zylinder, 10, 100, 205, 20, "Drehung um z-Achse", "nur die Drehung um die z-Achse wird nicht unterdrueckt"},
+    {summe, "", 0, 0, 215, 20},
+    {summenzeilen[0], summe, 10, 0, 205, 20},
+    {summenzeilen[1], summe, 10, 20, 205, 20},
+    {summenzeilen[2], summe, 10, 40, 205, 20},
+    {summenzeilen[3], summe, 10, 60, 205, 20},
+    {summenzeilen[4], summe, 10, 80, 205, 20},
+    {summenzeilen[5], summe, 10, 100, 205, 20},
     {"CO_Lagerung_OkAbbrechen", "", 0, 0, 215, 40},
     {"CO_Lagerung_Knotenauswahl", "", 0, 120, 215, 180},
 };
@@ -147,6 +160,37 @@ constexpr Knotengroessen verschiebungen = {lager, R_VERSCHIEBUNG, werteingaben, 
 constexpr Knotengroessen lasten = {kraefte, R_PUNKTLAST, werteingaben, funktion,
                                    "mindestens ein Eingabefeld muss einen Kraft- oder Momentenwert beinhalten"};
 
+// A force goes to each node of a face, and few have as many in mind as there are. At a node the last one counts, as at OK.
+void summe_zeigen() {
+  constexpr Text richtungen[] = {"x", "y", "z", "Mx", "My", "Mz"};
+  std::map<std::pair<int, int>, float> letzte;  // by direction and node
+  std::set<int> knoten;
+  const std::vector<int> gruppen = journal_lesen(kraefte);
+  for (std::size_t i = 0; i < gruppen.size(); i += 4) {
+    letzte[{gruppen[i + 1], gruppen[i]}] = integer2float(gruppen[i + 3]);
+    knoten.insert(gruppen[i]);
+  }
+  std::map<int, double> summen;
+  for (const auto& [ort, wert] : letzte) summen[ort.first] += static_cast<double>(wert);
+  std::vector<std::string> zeilen;
+  for (const auto& [richtung, wert] : summen)
+    zeilen.push_back(formatiert("%s: %s", richtungen[richtung - 1], kurze_zahl(static_cast<float>(wert), 6)));
+  constexpr int rand = 10, hoehe = 20;
+  int x = rand;  // of the lines below the first one
+  if (!zeilen.empty()) {
+    const std::string ganz =
+        formatiert(std::string(physik_sprache("%i Knoten, zusammen %s")), static_cast<int>(knoten.size()), zeilen[0]);
+    x += kwTextbreite(ganz) - kwTextbreite(zeilen[0]);
+    zeilen[0] = ganz;
+  }
+  kwContainer_Abmessungen_setzen(summe, 0, 0, 215, hoehe * std::max(1, static_cast<int>(zeilen.size())));
+  zeilen.resize(std::size(summenzeilen));
+  for (int i = 0; const std::string& zeile : zeilen) {
+    kwLabel_Abmessungen_setzen(summenzeilen[i], i ? x : rand, hoehe * i, 215 - (i ? x : rand), hoehe);
+    kwLabel_Text_setzen(summenzeilen[i++], zeile);
+  }
+}
+
 bool oeffnen(Text) {
   const bool kraft = key_lesen() == kraefte;
   funktionen_eintragen(funktion);
@@ -156,6 +200,7 @@ bool oeffnen(Text) {
     kwLabel_Text_setzen(f.beschriftung, physik_sprache(texte.beschriftung));
     kwTooltip_Text_setzen("TP_" + std::string(f.eingabe.substr(3)), physik_sprache(texte.tooltip));
   }
+  summe_zeigen();
   return true;
 }
 
@@ -172,17 +217,24 @@ std::vector<char> drehbare_knoten() {
 }
 
 // A node without an element may still become the reference node of a constraint.
-bool nimmt_moment_auf(std::span<const int> knoten) {
+bool einer_dreht_sich(std::span<const int> knoten) {
   const std::vector<char> drehbar = drehbare_knoten();
   return std::ranges::any_of(knoten,
                              [&](int k) { return drehbar[static_cast<std::size_t>(k)] || elementanzahl_am_knoten(k) == 0; });
 }
 
-int kraefte_aufnehmen(std::span<const int> knoten) {
-  const bool moment =
-      std::ranges::any_of(std::span(werteingaben).subspan(3), [](Text e) { return !gekuerzt(text_lesen(e)).empty(); });
-  if (moment && !nimmt_moment_auf(knoten)) return ablehnen("keiner der ausgewaehlten Knoten kann ein Moment aufnehmen");
-  return knotengroessen_aufnehmen(lasten, knoten);
+// Solids have no rotations: what turns them would be lost. To hold all six directions is the custom.
+int werte_aufnehmen(std::span<const int> knoten) {
+  const bool kraft = key_lesen() == kraefte;
+  const bool drehung = std::ranges::any_of(std::span(werteingaben).subspan(3), [&](Text e) {
+    float wert = 0;
+    const int zahlen = zahlen_lesen(e, {&wert, 1});
+    return zahlen < 0 || (zahlen > 0 && (kraft || wert != 0));
+  });
+  if (drehung && !einer_dreht_sich(knoten))
+    return ablehnen(kraft ? "keiner der ausgewaehlten Knoten kann ein Moment aufnehmen"
+                          : "keiner der ausgewaehlten Knoten kann sich drehen");
+  return knotengroessen_aufnehmen(kraft ? lasten : verschiebungen, knoten);
 }
 
 int zylinder_aufnehmen(std::span<const int> knoten) {
@@ -198,9 +250,7 @@ int zylinder_aufnehmen(std::span<const int> knoten) {
 
 int aufnehmen() {
   const std::vector<int> knoten = knoten_uebernehmen();
-  return key_lesen() == lager           ? knotengroessen_aufnehmen(verschiebungen, knoten)
-         : key_lesen() == zylinderlager ? zylinder_aufnehmen(knoten)
-                                        : kraefte_aufnehmen(knoten);
+  return key_lesen() == zylinderlager ? zylinder_aufnehmen(knoten) : werte_aufnehmen(knoten);
 }
 
 std::vector<int> neue_bedingungen() {
@@ -254,8 +304,12 @@ int speichern() {
 }
 
 int auswerten(int ereignis) {
-  if (ereignis == AUSWAHL || ereignis == EINGABE) return aufnehmen();
-  return ereignis == OK ? speichern() : -1;
+  const int antwort = ereignis == AUSWAHL || ereignis == EINGABE ? aufnehmen()
+                      : ereignis == OK                           ? speichern()
+                      : ereignis == RUECKGAENGIG                 ? (letzter_preposteintrag_loeschen(), 0)
+                                                                 : -1;
+  if (antwort >= 0) summe_zeigen(), dialog_anordnen();
+  return antwort;
 }
 
 }  // namespace

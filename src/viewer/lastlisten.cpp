@@ -1,6 +1,6 @@
 // The conditions of a model, five kinds of them: deleting those of what was picked, listing them, and their symbols.
 //
-//   journal   {2310, n, conditions ...}                          and 2410, 2510, 2540, 2810: to be deleted
+//   journal   {2310, n, condition, node or element, ...}         and 2410, 2510, 2540, 2810: to be deleted there
 //             {2320, n, numbers shown, lines, nodes ...}         and 2420: listed
 //             {2520, n, numbers shown, element, side, ...}
 //             {2550, n, numbers shown, elements ...}             and 2820, nodes
@@ -13,6 +13,7 @@
 #include "model/elementauswahl.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
+#include "model/randbedingungseingabe.h"
 #include "model/randbedingungsziele.h"
 #include "model/verweise.h"
 #include "toolkit/button.h"
@@ -167,11 +168,11 @@ constexpr Dialogmodus loeschmodi[] = {
      .knotenmodi = 255,
      .hilfe = "physik/FestigkeitsberechnungTemperaturenLoeschen"},
 };
-constexpr Vorschau loeschvorschauen[] = {{.key = 2310, .farbe = INFO_WEG, .liste = bedingungen_zeigen},
-                                         {.key = 2410, .farbe = INFO_WEG, .liste = bedingungen_zeigen},
-                                         {.key = 2510, .farbe = INFO_WEG, .liste = bedingungen_zeigen},
-                                         {.key = 2540, .farbe = INFO_WEG, .liste = bedingungen_zeigen},
-                                         {.key = 2810, .farbe = INFO_WEG, .liste = bedingungen_zeigen}};
+constexpr Vorschau loeschvorschauen[] = {{.key = 2310, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 2},
+                                         {.key = 2410, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 2},
+                                         {.key = 2510, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 2},
+                                         {.key = 2540, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 2},
+                                         {.key = 2810, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 2}};
 constexpr Dialogteil loeschteile[] = {
     {typteil, "", 0, 0, 215, 50},
     {translatorische, typteil, 10, 0, 205, 20, "translatorische Lagerung", "Standardlagerungen koennen geloescht werden", 0,
@@ -191,8 +192,8 @@ bool darf_weg(int typ) {
 int loeschen_auswerten(int ereignis) {
   if (ereignis == AUSWAHL || ereignis == EINGABE) {
     std::vector<int> gewaehlt;
-    bedingungen_besuchen(lastart(), [&](int i, int) {
-      if (darf_weg(randbedingungstyp_lesen(i)) && (gewaehlt.empty() || gewaehlt.back() != i)) gewaehlt.push_back(i);
+    bedingungen_besuchen(lastart(), [&](int i, int ziel) {
+      if (darf_weg(randbedingungstyp_lesen(i))) gewaehlt.insert(gewaehlt.end(), {i, ziel});
     });
     auswahl_beenden();
     journal_eintragen(key_lesen(), gewaehlt);
@@ -202,8 +203,7 @@ int loeschen_auswerten(int ereignis) {
   const std::vector<int> gewaehlt = journal_lesen(key_lesen());
   if (gewaehlt.empty()) return ablehnen("es ist nichts zum Loeschen ausgewaehlt");
   prepost_schliessen();
-  for (const int i : gewaehlt) randbedingungen_markieren(i, GEWAEHLT);
-  markierte_randbedingungen_loeschen();
+  randbedingungen_wegnehmen(gewaehlt);
   return 1;
 }
 

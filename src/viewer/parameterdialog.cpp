@@ -185,7 +185,7 @@ constexpr Dialogteil teile[] = {
     {konstant, modale, 30, 0, 184, 20, "konstanter Wert", "der modale Daempfungswert ist konstant", 0, ANGEKREUZT},
     {variabel, modale, 30, 50, 184, 20, "Funktionsverlauf",
      "der modale Daempfungsfaktor ist vom Eigenwert abhaengig. Die Abhaengigkeit wird durch einen Funktionsverlauf definiert. "
-     "Der erste Funktionswert stellt den Eigenwert dar, der zweite den dazugehoerenden Daempfungsfaktor"},
+     "Der erste Funktionswert ist die Nummer des Eigenwerts (1, 2, ...), der zweite der dazugehoerende Daempfungsfaktor"},
     {konstante, modale, 90, 25, 124, 20, "", "konstanter Daempfungsfaktor", DEZIMAL},
     {verlauf, modale, 90, 50, 124, 20},
     {numerisch, daempfung, 0, 75, 215, 45},

@@ -219,6 +219,7 @@ bool baumeintrag_angekreuzt(Baumgruppe gruppe, Text name) {
 
 void strukturbaum_property(int property) {
   property_eintragen(property);
+  kwTreeview_Update("TV_Strukturbaum");
   aenderung_merken();
 }
 
@@ -226,13 +227,14 @@ void strukturbaum_anpasssen(int flag, const Datenanzahlen& anzahlen) {
   if (flag == 0) {
     for (const Gruppe& g : gruppen)
       if (gibt_ast(g.ast)) kwElementtoechter_loeschen(g.ast);
-    return;
+    return kwTreeview_Update("TV_Strukturbaum");
   }
   sets_eintragen(BAUM_KNOTENSET, speicher[KNOTENSETS], anzahlen.knotensets + 1);
   sets_eintragen(BAUM_ELEMENTSET, speicher[ELEMENTSETS], anzahlen.elementsets + 1);
   for (int m = anzahlen.materialien + 1; m <= material_anzahl(); ++m) mitglied_anlegen(BAUM_MATERIAL, materialname(m));
   for (int p = anzahlen.properties + 1; p <= property_anzahl(); ++p) property_eintragen(p);
   for (int r = anzahlen.randbedingungen + 1; r <= randbedingungen_anzahl(); ++r) randbedingung_eintragen(r);
+  kwTreeview_Update("TV_Strukturbaum");
 }
 
 }  // namespace korvex

@@ -89,6 +89,32 @@ TEST(Randbedingungseingabe, NeueErsetzenAlteNurWoSieDasselbeMeinen) {
   }
 }
 
+// Who takes a load from one member of a set leaves it to the others.
+TEST(Randbedingungseingabe, WegnehmenAnEinzelnenZielen) {
+  const struct {
+    std::vector<Woerter> vorher;
+    Woerter paare;
+    std::vector<Woerter> nachher;
+  } faelle[] = {
+      {{kraft(-1, 3, 1), kraft(2, 3, 1)}, {1, 2}, {kraft(2, 3, 1), kraft(1, 3, 1), kraft(3, 3, 1)}},
+      {{kraft(-1, 3, 1), kraft(2, 3, 1)}, {2, 2, 1, 1, 1, 3, 1, 1}, {kraft(2, 3, 1)}},
+      {{lager(-1, 7, 1), zylinder(2, 1)}, {1, 1, 1, 2, 1, 3, 2, 2}, {}},
+      {{druck(-1, 4, 1), schwere(-1, 1), grad(-1, 1)},
+       {1, 1, 1, 2, 2, 3, 2, 2, 3, 1, 3, 3},
+       {druck(3, 4, 1), schwere(1, 1), grad(2, 1)}},
+      {{lager(1, 7, 1)}, {}, {lager(1, 7, 1)}},
+  };
+  for (const auto& f : faelle) {
+    Pruefnetz().gitter(104, 3, 1);
+    set_aus({1, 2, 3}, true);
+    set_aus({1, 2, 3}, false);
+    for (const Woerter& satz : f.vorher) randbedingungen_schreiben(satz.data());
+    randbedingungen_wegnehmen(f.paare);
+    EXPECT_EQ(saetze(), f.nachher);
+    EXPECT_EQ(modellfehler_bestimmen(), "");
+  }
+}
+
 // Against a plain map from node and degree of freedom to the value that was given last.
 TEST(Randbedingungseingabe, DerLetzteWertGilt) {
   std::mt19937 zufall(24);

@@ -353,33 +353,66 @@ TEST_F(Bedingungen, Listen) {
 
 TEST_F(Bedingungen, Loeschen) {
   const auto anzahl = [](int soll) { return [=] { EXPECT_EQ(randbedingungen_anzahl(), soll) << bedingungen(); }; };
-  const Spiel spiel = spielen(alles, {"MI_LagerungLoeschen",
-                                      "CB_LagerloeschenTranslation",
-                                      "EY_Knotenauswahl = 2",
-                                      "EY_Knotenauswahl = 2",
-                                      "BT_MenuSpeichern",
-                                      anzahl(9),
-                                      "CB_LagerloeschenTranslation",
-                                      "EY_Knotenauswahl = 2",
-                                      "BT_MenuSpeichern",
-                                      anzahl(8),
-                                      "MI_KraftLoeschen",
-                                      "EY_Knotenauswahl = 12",
-                                      "BT_MenuSpeichern",
-                                      anzahl(8),
-                                      "MI_FlaechenlastLoeschen",
-                                      "EY_Elementauswahl = 6",
-                                      "BT_MenuSpeichern",
-                                      anzahl(7),
-                                      "MI_SchwerkraftLoeschen",
-                                      "EY_Elementauswahl = A",
-                                      "BT_MenuSpeichern",
-                                      anzahl(6),
-                                      "MI_TemperaturLoeschen",
-                                      "EY_Knotenauswahl = A",
-                                      "BT_MenuSpeichern",
-                                      erwartet("1 12 7 1 0.0000\n51 -1 1 0 1.5000\n51 2 1 0 -0.0000\n61 5 1 0 -0.0000\n")});
+  const Spiel spiel = spielen(
+      alles,
+      {"MI_LagerungLoeschen",
+       "CB_LagerloeschenTranslation",
+       "EY_Knotenauswahl = 2",
+       "EY_Knotenauswahl = 2",
+       "BT_MenuSpeichern",
+       anzahl(9),
+       "CB_LagerloeschenTranslation",
+       "EY_Knotenauswahl = 2",
+       "BT_MenuSpeichern",
+       anzahl(10),
+       "MI_KraftLoeschen",
+       "EY_Knotenauswahl = 12",
+       "BT_MenuSpeichern",
+       anzahl(10),
+       "MI_FlaechenlastLoeschen",
+       "EY_Elementauswahl = 6",
+       "BT_MenuSpeichern",
+       anzahl(10),
+       "MI_SchwerkraftLoeschen",
+       "EY_Elementauswahl = A",
+       "BT_MenuSpeichern",
+       anzahl(9),
+       "MI_TemperaturLoeschen",
+       "EY_Knotenauswahl = A",
+       "BT_MenuSpeichern",
+       erwartet(
+           "1 12 7 1 0.0000\n51 -1 1 0 1.5000\n51 2 1 0 -0.0000\n61 5 1 0 -0.0000\n1 1 1 0 1.5000\n1 3 1 0 1.5000\n61 5 2 1 1.5000\n")});
   EXPECT_EQ(spiel.meldungen, meldungen({"es ist nichts zum Loeschen ausgewaehlt"}));
+}
+
+// The sum tells what a face really gets. Solids can be held in all directions, but not turned.
+TEST_F(Bedingungen, SummeUndDrehungen) {
+  const auto zeilen = [](const char* soll) {
+    return [=] {
+      std::string text;
+      for (const char* zeile : {"LB_LagerungSumme1", "LB_LagerungSumme2", "LB_LagerungSumme3"})
+        if (!text_lesen(zeile).empty()) text += text_lesen(zeile) + "|";
+      if (sprache() != DEUTSCH) return;
+      EXPECT_EQ(text, soll);
+    };
+  };
+  const auto beides = [] {
+    Pruefnetz netz;
+    netz.wuerfel(E_HEXAEDER8, 1);
+    netz.element(E_VIERECK4, zelle(5, 5, 0));
+  };
+  Spiel spiel = spielen(
+      schalen, {"MI_KraftBearbeiten", zeilen(""), "EY_LagerungZVerschiebung = -100", "EY_Knotenauswahl = A", "Bild kraefte",
+                zeilen("8 Knoten, zusammen z: -800|"), "EY_LagerungXVerschiebung = 1.5", "EY_LagerungYDrehung = 2",
+                "EY_LagerungZVerschiebung = 0", "EY_Knotenauswahl = 1 2", zeilen("8 Knoten, zusammen x: 3|z: -600|My: 4|"),
+                "Bild kraefte_moment", "BT_KnotenauswahlUndo", zeilen("8 Knoten, zusammen z: -800|"), "BT_KnotenauswahlUndo",
+                zeilen(""), "EY_Knotenauswahl = 1", "BT_MenuSpeichern", zeilen("")});
+  EXPECT_EQ(spiel.meldungen, "");
+  spiel = spielen(beides, {"MI_LagerungBearbeiten", "EY_LagerungXVerschiebung = ", "EY_LagerungYVerschiebung = ",
+                           "EY_LagerungZVerschiebung = ", "EY_LagerungZDrehung = 0.1", "EY_Knotenauswahl = 1:8",
+                           "EY_Knotenauswahl = 1 9", "EY_LagerungZDrehung = 0", "EY_Knotenauswahl = 2", "BT_MenuSpeichern",
+                           erwartet("1 1 32 0 0.1000\n1 9 32 0 0.1000\n1 2 32 0 0.0000\n")});
+  EXPECT_EQ(spiel.meldungen, meldungen({"keiner der ausgewaehlten Knoten kann sich drehen"}));
 }
 
 TEST_F(Bedingungen, EinAusblenden) {

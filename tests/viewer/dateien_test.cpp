@@ -119,6 +119,7 @@ TEST_F(Dateien, UngesicherteArbeit) {
   constexpr const char *verloren = "die letzten Aenderungen", *loeschen = "alle Daten", *beenden = "KORVEX beenden?";
   const std::string deck = std::string(KORVEX_QUELLE) + "/examples/kragarm.inp", cad = schreiben("teil.step", "");
   const auto elemente = [](int anzahl) { return Handlung([anzahl] { EXPECT_EQ(element_anzahl(), anzahl); }); };
+  const Handlung dialog_offen([] { EXPECT_EQ(key_lesen(), 38010); });
   const struct {
     bool geaendert;
     std::vector<Handlung> handlungen;
@@ -131,7 +132,10 @@ TEST_F(Dateien, UngesicherteArbeit) {
       {true, {"MI_Schliessen", elemente(7)}, loeschen, true},
       {false, {"Datei = " + deck, "MI_GeometrieEinlesen", elemente(320)}, nullptr, false},
       {true, {"Datei = " + deck, "MI_GeometrieEinlesen", elemente(7)}, loeschen, true},
-      {true, {"Datei = " + cad, "MI_GeometrieEinlesen", elemente(7)}, nullptr, false},
+      {true, {"Datei = " + cad, "MI_GeometrieEinlesen", elemente(7)}, loeschen, true},
+      {false, {"Datei = " + cad, "MI_GeometrieEinlesen", elemente(8)}, loeschen, false},
+      {true, {"Datei = " + cad, "Ja", "MI_GeometrieEinlesen", elemente(0), "BT_MenuVerlassen", "MI_Ende"}, beenden, false},
+      {true, {"Datei = " + cad, "MI_GeometrieEinfuegen", elemente(7), dialog_offen}, nullptr, false},
       {true, {"Datei = " + deck, "Ja", "MI_GeometrieEinlesen", elemente(320), "MI_Ende"}, beenden, false},
       {true, {"Datei = " + ordner + "neu.inp", "MI_GeometrieSchreiben", "MI_Ende"}, beenden, false},
       {true, {"Datei = " + ordner + "neu.stl", "MI_GeometrieSchreiben", "MI_Ende"}, beenden, true},
