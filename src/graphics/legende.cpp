@@ -14,6 +14,7 @@
 #include "model/knoten.h"
 #include "model/topologie.h"
 #include "platform/faeden.h"
+#include "results/attribute.h"
 #include "results/ergebnisanzeige.h"
 
 namespace korvex {
@@ -155,7 +156,9 @@ void Palette_zeichnen() {
   int breite = kleinste_kastenbreite;
   for (const std::string& text : texte) breite = std::max(breite, schriftbreite(text) + 2 * einzug);
 
-  const int rechts = eW_lesen() - legendenrand, links = rechts - breite, fuss = eH_lesen() - legendenfuss;
+  const bool veraltet = modellaenderungen != aenderungen_im_ergebnis && !attributnummer(Ergebniskey_lesen());
+  const int unterkante = eH_lesen() - (veraltet ? glyphenhoehe : 0), fuss = unterkante - legendenfuss;
+  const int rechts = eW_lesen() - legendenrand, links = rechts - breite;
   stift({.tiefe = IMMER, .raum = BILD});
   rechteck(links - rahmenstaerke, fuss + rahmenstaerke, rechts + rahmenstaerke,
            fuss - skala.baender * kastenhoehe - rahmenstaerke);
@@ -164,8 +167,11 @@ void Palette_zeichnen() {
     rechteck(links, unten, rechts, unten - kastenhoehe);
     schrift({1. * links + einzug, 1. * unten, 0}, texte[static_cast<std::size_t>(band)], lesbar_auf(stift().farbe));
   }
-  const std::string titel = anzeigetitel();
-  bildtext(std::max(rechts + rahmenstaerke + letzte_luecke - schriftbreite(titel), einzug), eH_lesen() - einzug, titel);
+  const auto unterschrift = [&](std::string_view text, int y) {
+    bildtext(std::max(rechts + rahmenstaerke + letzte_luecke - schriftbreite(text), einzug), y - einzug, text);
+  };
+  unterschrift(anzeigetitel(), unterkante);
+  if (veraltet) unterschrift(Sprache_lesen() == 1 ? "older than the model" : "aelter als das Modell", eH_lesen());
 }
 
 void Koordinatensystem_zeichnen() {

@@ -5,6 +5,7 @@
 //      |z             ...
 //      |__x          206153
 //    y/      Verschiebungsbetrag
+//          aelter als das Modell     when that was changed since
 #pragma once
 
 #include <string>
@@ -13,6 +14,9 @@
 #include "graphics/farbskala.h"
 
 namespace korvex {
+
+// How often the model was changed, and how many of these changes the shown results know.
+inline int modellaenderungen = 0, aenderungen_im_ergebnis = 0;
 
 constexpr int LEGENDE = 2;  // bit of slot 612: the colour legend is shown
 int legendenplatz();        // points that it takes at the right edge, 0 while it is not shown

@@ -12,6 +12,7 @@
 #include "formats/stl.h"
 #include "graphics/ansichtsbild.h"
 #include "graphics/blick.h"
+#include "graphics/legende.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/geometrie.h"
@@ -298,6 +299,7 @@ void modell_schliessen() {
 }
 
 void aenderung_merken() {
+  ++modellaenderungen;
   if (geaendert) return;
   geaendert = true;
   titel_zeigen();

@@ -8,6 +8,7 @@
 #include "formats/lastfaelle.h"
 #include "formats/modellimport.h"
 #include "graphics/ansichtsbild.h"
+#include "graphics/legende.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -317,6 +318,7 @@ bool ergebnisse_oeffnen(const std::string& gewaehlt) {
   }
   record_setzen(korvex_ergebnisdatei(), pfad);
   lebensspalten = ergebnisformat_bestimmen(gewaehlt) == ERGEBNIS_EXP ? lebenswertzahl() : 0;
+  aenderungen_im_ergebnis = modellaenderungen;
   ersten_lastfall_zeigen();
   if (pfad != gewaehlt && !umwandlungsmeldung().empty()) melden(umwandlungsmeldung(), gewaehlt);
   if (!bof_vollstaendig(pfad)) melden("diese Berechnung ist nicht zu Ende, gezeigt werden ihre fertigen Zeitschritte: ", pfad);

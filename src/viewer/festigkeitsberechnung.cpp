@@ -5,10 +5,12 @@
 //                                   └──► deck.bof ─► the 3D view
 #include <fstream>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "formats/abaqus_schreiben.h"
 #include "graphics/ansichtsbild.h"
+#include "graphics/legende.h"
 #include "model/ausgabewahl.h"
 #include "model/einstellungen.h"
 #include "model/fensterwarnungen.h"
@@ -70,6 +72,7 @@ constexpr Steuerung steuerungen[] = {{"BT_FestigkeitsberechnungStart", STARTEN},
 // The run that is being followed, or the last one.
 struct Lauf {
   std::string deck;
+  int aenderungen = 0;  // of the model that are in the deck
   int prozess = -1;
   bool verfolgt = false;
   std::streamoff gelesen = 0;                      // of its log, up to the last whole line
@@ -130,7 +133,7 @@ int starten() {
   const std::string deck = ausgabedatei_erfragen(".in2", {".inp"}, "Berechnungsdatei waehlen", deck_vorschlagen());
   if (deck.empty()) return 0;
   if (const Text grund = log_leeren(deck); !grund.empty()) return ablehnen(grund);
-  lauf = {.deck = deck};
+  lauf = {.deck = deck, .aenderungen = modellaenderungen};
   berechnungsdatei() = deck;
   textbox_leeren(log_text);
   textbox_leeren(deck_text);
@@ -227,7 +230,8 @@ void verfolgen() {
   kwButton_Sichtbarkeit_setzen(zum_deck, 1);
   dialog_anordnen();
   if (ende != ERFOLG) return fehlschlag_melden();
-  ergebnisse_oeffnen(neben_dem_deck("bof"));
+  if (ergebnisse_oeffnen(neben_dem_deck("bof")) && std::exchange(aenderungen_im_ergebnis, lauf.aenderungen) != lauf.aenderungen)
+    viewer_zeichnen(1);
   if (!lauf.warnungen.empty()) melden({}, lauf.warnungen);
 }
 

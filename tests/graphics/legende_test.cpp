@@ -132,6 +132,24 @@ TEST_F(Legende, titles_end_at_the_frame) {
   }
 }
 
+// Below the title, which gives way. Pictures for files are drawn likewise.
+TEST_F(Legende, results_that_do_not_know_the_last_change_say_so) {
+  Palette_zeichnen();
+  const float ende = zeichenliste().texte.back().ecke.ort[1];
+  ++modellaenderungen;
+  for (const int sprache : {0, 1}) {
+    Sprache_schreiben(sprache);
+    zeichenliste_leeren();
+    Palette_zeichnen();
+    const auto& texte = zeichenliste().texte;
+    EXPECT_EQ(texte.back().text, sprache ? "older than the model" : "aelter als das Modell");
+    EXPECT_EQ(texte.back().ecke.ort[1], ende);
+    EXPECT_EQ(texte[texte.size() - 2].ecke.ort[1], ende - 20);
+    EXPECT_EQ(farbe_bei(935, 730), blau);
+  }
+  --modellaenderungen;
+}
+
 // Two quadrilaterals side by side, and a hexahedron behind them; labels stay inside the view.
 class Extremstellen : public Legende {
  protected:

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "dateiinhalt.h"
+#include "graphics/legende.h"
 #include "model/fensterwarnungen.h"
 #include "model/pruefnetz.h"
 #include "orte.h"
@@ -176,6 +177,33 @@ TEST_F(Festigkeitsberechnung, OeffnenRechnenAnsehen) {
                       },
                       "MI_Ergebnisparameter", "CB_ErgebnisExtremwert", [&] { EXPECT_EQ(Ergebnismaximum_lesen(), maximum); },
                       "BT_MenuVerlassen"});
+  EXPECT_EQ(spiel.meldungen, "");
+}
+
+// The legend tells when the colours are older than the model, also when that was changed during the run.
+TEST_F(Festigkeitsberechnung, AlteFarbenAufNeuemModell) {
+  std::vector<Handlung> handlungen = {std::string("Datei = ") + KORVEX_QUELLE + "/examples/kragarm.inp", "MI_GeometrieEinlesen"};
+  const auto weiter = [&](const std::vector<Handlung>& h) { handlungen.insert(handlungen.end(), h.begin(), h.end()); };
+  const auto schliessen = [] { befehl_ausfuehren("BT_MenuVerlassen"); };  // the model may hold results by now
+  const auto aktuell = [](bool soll) { return [=] { EXPECT_EQ(modellaenderungen == aenderungen_im_ergebnis, soll); }; };
+  const auto starten = [&] {
+    const std::string ordner = testing::TempDir() + "alt_" + std::to_string(handlungen.size());
+    std::filesystem::create_directories(ordner);
+    weiter({"MI_FestigkeitsberechnungBerechnenStart", "Datei = " + ordner + "/kragarm.inp", "BT_FestigkeitsberechnungStart"});
+  };
+  const std::vector<Handlung> aendern = {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1", "BT_MenuSpeichern", "BT_MenuVerlassen"};
+  starten();
+  weiter({abwarten, schliessen, "MI_Ergebnisparameter", "CB_ErgebnisExtremwert", "BT_MenuVerlassen", aktuell(true)});
+  weiter(aendern);
+  weiter({aktuell(false), "Bild alte_farben"});
+  starten();
+  weiter({schliessen});
+  weiter(aendern);
+  weiter({"MI_FestigkeitsberechnungBerechnenStart", abwarten, schliessen, aktuell(false)});
+  starten();
+  weiter({abwarten, schliessen, aktuell(true)});
+  const Spiel spiel = einmal_spielen(
+      DEUTSCH, [] {}, handlungen);
   EXPECT_EQ(spiel.meldungen, "");
 }
 
