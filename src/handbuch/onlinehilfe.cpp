@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 
 struct Wortlaut {
   Text titel, einleitung, inhalt, beispiel;
-  Text schritte[9];
+  Text schritte[8];
 };
 constexpr Wortlaut wortlaut[] = {
     {"KORVEX: Handbuch",
@@ -32,16 +32,15 @@ constexpr Wortlaut wortlaut[] = {
       "unten gezogen. Laengen sind in mm angegeben und Kraefte in N, also kommen Spannungen in MPa heraus.",
       "1. Netz: im Menue mit dem Ordner \"Geometrie\", \"Einlesen\" waehlen und die Datei examples/netz.bdf oeffnen. Sie enthaelt "
       "40 Hexaeder mit Zwischenknoten und sonst nichts.",
-      "2. Material: Rechtsklick auf \"Material\", dann \"Bibliothek\", \"Stahl\".",
-      "3. Property: Rechtsklick auf \"PSOLID_1\" unter \"Property\", dann \"Bearbeiten\". Als Material \"Stahl\" waehlen und "
-      "speichern.",
-      "4. Einspannung: Rechtsklick auf \"Lagerungen\" unter \"Festigkeitsberechnung\", dann \"Erzeugen/Bearbeiten\". Die drei "
+      "2. Material: Rechtsklick auf \"Material\", dann \"Bibliothek\", \"Stahl\". Das Netz hat noch keins und bekommt "
+      "dieses.",
+      "3. Einspannung: Rechtsklick auf \"Lagerungen\" unter \"Festigkeitsberechnung\", dann \"Erzeugen/Bearbeiten\". Die drei "
       "Verschiebungen sind mit 0.0 schon richtig. Als Nummer 1:99 eintragen, das sind die Knoten am linken Ende, und speichern.",
-      "5. Last: Rechtsklick auf \"Kraefte und Momente\" darunter, dann \"Erzeugen/Bearbeiten\". Als Kraft in y-Richtung =-100/21 "
+      "4. Last: Rechtsklick auf \"Kraefte und Momente\" darunter, dann \"Erzeugen/Bearbeiten\". Als Kraft in y-Richtung =-100/21 "
       "eintragen, denn das rechte Ende hat 21 Knoten. Als Nummer 2001:2099 eintragen und speichern.",
-      "6. Berechnung: Rechtsklick auf \"Festigkeitsberechnung\", dann \"Berechnen\", die Berechnung starten und ihren "
+      "5. Berechnung: Rechtsklick auf \"Festigkeitsberechnung\", dann \"Berechnen\", die Berechnung starten und ihren "
       "Dateien einen Namen geben.",
-      "7. Ergebnis: in der Menueleiste \"Spannungen\" und \"sigma_x\" waehlen, dann nach einem Rechtsklick ins Bild \"Knotenwerte "
+      "6. Ergebnis: in der Menueleiste \"Spannungen\" und \"sigma_x\" waehlen, dann nach einem Rechtsklick ins Bild \"Knotenwerte "
       "anzeigen\". Zeigt die Maus oben auf die Mitte des Kragarms, stehen dort 30.0 MPa.",
       "Zur Kontrolle die Balkentheorie: M y / I = 100 N * 50 mm * 5 mm / 833 mm4 = 30 MPa. Das Ende senkt sich um F L3 / (3 E I) = "
       "0.19 mm. Direkt an der Einspannung liegt die Spannung hoeher als die 60 MPa des Balkens: die Knoten koennen dort auch "
@@ -56,15 +55,14 @@ constexpr Wortlaut wortlaut[] = {
       "Lengths are in mm and forces in N, so stresses come in MPa.",
       "1. Mesh: in the menu with the folder choose \"geometry\", \"read\" and open the file examples/netz.bdf. It holds 40 hexahedra "
       "with mid-side nodes and nothing else.",
-      "2. Material: right click on \"materials\", then \"library\", \"steel\".",
-      "3. Property: right click on \"PSOLID_1\" below \"properties\", then \"edit\". Choose the steel as material and save.",
-      "4. Clamping: right click on \"boundary conditions\" below \"strength calculation\", then \"create/edit\". The three "
+      "2. Material: right click on \"materials\", then \"library\", \"steel\". The mesh has none yet and takes it.",
+      "3. Clamping: right click on \"boundary conditions\" below \"strength calculation\", then \"create/edit\". The three "
       "displacements of 0.0 are right already. Enter 1:99 as the number, which are the nodes at the left end, and save.",
-      "5. Load: right click on \"forces and moments\" below it, then \"create/edit\". Enter =-100/21 as the force in y-direction, "
+      "4. Load: right click on \"forces and moments\" below it, then \"create/edit\". Enter =-100/21 as the force in y-direction, "
       "since the right end has 21 nodes. Enter 2001:2099 as the number and save.",
-      "6. Calculation: right click on \"strength calculation\", then \"calculate\", start the calculation and name its "
+      "5. Calculation: right click on \"strength calculation\", then \"calculate\", start the calculation and name its "
       "files.",
-      "7. Result: choose \"stresses\" and \"sigma_x\" in the menu bar, then, after a right click into the picture, \"show node "
+      "6. Result: choose \"stresses\" and \"sigma_x\" in the menu bar, then, after a right click into the picture, \"show node "
       "values\". Point at the top of the middle of the cantilever, and you read 30.0 MPa.",
       "To check this with beam theory: M y / I = 100 N * 50 mm * 5 mm / 833 mm4 = 30 MPa. The end sinks by F L3 / (3 E I) = 0.19 "
       "mm. Right at the clamping the stress is higher than the 60 MPa of the beam: the nodes there cannot give way sideways "

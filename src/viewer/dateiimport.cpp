@@ -8,6 +8,7 @@
 #include "geometry/tetgen.h"
 #include "graphics/ansichtsbild.h"
 #include "graphics/blick.h"
+#include "model/element.h"
 #include "model/text.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/button.h"
@@ -129,12 +130,19 @@ void groesse_zeigen(Text entry, double gewaehlt, double genommen) {
   aus_bauteil[entry] = text_lesen(entry);
 }
 
+// That of the last part would look as if it held for the next one.
+void groessen_leeren() {
+  for (const auto& [entry, text] : aus_bauteil)
+    if (text_lesen(entry) == text) kwEntry_Text_setzen(entry, ""), kwEntry_Update(entry);
+}
+
 // ---- The file: the one that the dialog was opened with, then the one that the user is asked for
 
 std::string vorgelegte_datei;
 
 void datei_vorlegen(const Dialogmodus& modus, const std::string& pfad) {
   constexpr int platz = 170;
+  if (!pfad.empty() && pfad != vorgelegte_datei) groessen_leeren();
   vorgelegte_datei = pfad;
   const std::string knopf = formatiert(std::string(stl_sprache("%s einlesen")), pfad.substr(pfad.rfind('/') + 1));
   speicherknopf_beschriften(stl_sprache(pfad.empty() ? modus.speichern : modus.titel));
@@ -253,7 +261,9 @@ int cad_einlesen() {
   if (!auftrag.arten && !ist_stepdatei(auftrag.datei)) return ablehnen(keine_art);  // a STEP file leaves its geometry
   const Datenanzahlen vorher = datenanzahlen_bestimmen();
   arbeit_anzeigen();
-  const Importergebnis ergebnis = caddatei_importieren(auftrag);
+  Importergebnis ergebnis = caddatei_importieren(auftrag);
+  if (!auftrag.arten && !ergebnis.meldung && element_anzahl() == vorher.elemente)
+    ergebnis.meldung = "es sind keine Elemente entstanden. \"Flaechen\" oder \"Volumen\" vernetzt das Bauteil";
   groesse_zeigen(cad_laenge, auftrag.groesse, ergebnis.groesse);
   return uebernehmen(vorher, cad_modi[0], ergebnis);
 }

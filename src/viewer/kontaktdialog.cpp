@@ -78,6 +78,8 @@ bool oeffnen(Text objekt) {
   const bool neu = key_lesen() == neuer_kontakt;
   const int kontakt = neu ? 0 : kontakt_suchen(objekt);
   if (!neu && !kontakt) return false;
+  if (!knotenset_anzahl())
+    return ablehnen("ein Kontakt verbindet zwei Knotensets. Sie entstehen im Baum unter \"Knotenset\", \"neu\"");
   for (const Text box : {slave, master}) {
     kwElementtoechter_loeschen(box);
     for (int s = 1; s <= knotenset_anzahl(); ++s) boxzeile_anlegen(box, knotensetname(s));

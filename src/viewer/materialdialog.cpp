@@ -7,6 +7,7 @@
 #include "elements/materialwerte.h"
 #include "model/einstellungen.h"
 #include "model/material.h"
+#include "model/property.h"
 #include "model/verweise.h"
 #include "toolkit/auswahlliste.h"
 #include "toolkit/baum.h"
@@ -387,6 +388,17 @@ constexpr Metall metalle[] = {{"Stahl", 210000, 0.3f, 7.85e-9f, 1.2e-5f},
                               {"Kupfer", 100000, 0.35f, 8.96e-9f, 1.65e-5f},
                               {"Magnesium", 44000, 0.35f, 1.74e-9f, 2.48e-5f}};
 
+// A body from a CAD system has no material yet. Sheets and beams wait for their dialog, where their thickness is to be seen.
+void volumen_versorgen(int material) {
+  std::vector<int> ohne;
+  for (int p = 1; p <= property_anzahl(); ++p)
+    if (propertytyp_lesen(p) == PROPERTY_SOLID && propertymaterial_lesen(p) == 0) ohne.push_back(p);
+  const int anzahl = static_cast<int>(ohne.size());
+  const std::string frage(physik_sprache("Soll %s fuer alle %i Properties ohne Material gelten?"));
+  if (anzahl > 1 && !bestaetigen(formatiert(frage, materialname(material), anzahl))) return;
+  for (const int p : ohne) propertymaterial_aendern(p, material);
+}
+
 void metall_anlegen(int nummer) {
   const Metall& m = metalle[nummer];
   const Text name = physik_sprache(m.name);
@@ -396,12 +408,13 @@ void metall_anlegen(int nummer) {
   }
   const int ohne = float2integer(keine_temperatur);
   const float elastizitaet[] = {m.emodul, m.querkontraktion};
-  material_schreiben(name);
+  const int material = material_schreiben(name);
   materialwerte_schreiben(MATERIAL_ELASTIZITAET, tabelle_bauen(ISOTROP, elastizitaet, 2, ohne).data());
   materialwerte_schreiben(MATERIAL_DICHTE, tabelle_bauen(1, {&m.dichte, 1}, 1, ohne).data());
   materialwerte_schreiben(MATERIAL_AUSDEHNUNG, tabelle_bauen(1, {&m.ausdehnung, 1}, 1, ohne).data());
   baumeintrag_hinzufuegen(BAUM_MATERIAL, name);
   kwTreeview_Update("TV_Strukturbaum");
+  volumen_versorgen(material);
 }
 
 constexpr Befehl bibliothek[] = {{"MI_Material1Stahl", metall_anlegen, 0},

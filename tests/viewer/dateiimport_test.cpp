@@ -31,7 +31,8 @@ TEST_F(Dateiimport, Cadkoerper) {
   const Spiel spiel =
       spielen(leer, {"MI_GeometrieErzeugenVDA", "EY_ElementVDAGroesse = 4", "CB_ElementVDAFlaechen", datei("winkel.step"),
                      "BT_MenuSpeichern", "Bild step_geometrie", [] { EXPECT_EQ(element_anzahl(), 0); }, "BT_MenuVerlassen"});
-  EXPECT_EQ(spiel.meldungen, "");
+  EXPECT_EQ(spiel.meldungen,
+            "Nachricht: es sind keine Elemente entstanden. \"Flaechen\" oder \"Volumen\" vernetzt das Bauteil\n");
   const Spiel netz = spielen(leer, {"MI_GeometrieErzeugenVDA", "EY_ElementVDAGroesse = 4", "CB_ElementVDAVolumen",
                                     datei("winkel.step"), "BT_MenuSpeichern", "Bild step_netz",
                                     [] {
@@ -93,6 +94,10 @@ TEST_F(Dateiimport, GroesseAusDemBauteil) {
                                      datei("proben/winkel.step"),
                                      "BT_MenuSpeichern",
                                      anders("4"),
+                                     "BT_MenuVerlassen",
+                                     datei("proben/winkel.step"),
+                                     "MI_GeometrieEinfuegen",
+                                     zeigt(""),
                                      "BT_MenuVerlassen"});
   EXPECT_EQ(spiel.meldungen,
             "Nachricht: Die Datei ist in Zoll. Alle Laengen sind in mm umgerechnet\n"

@@ -48,6 +48,34 @@ TEST_F(Materialien, NeuesMaterialIstDasDerBibliothek) {
                   }});
 }
 
+// Solids without a material take the metal: a single one at once, several after a question, sheets never.
+TEST_F(Materialien, DieBibliothekVersorgtVolumen) {
+  const struct {
+    std::vector<int> typen, vorher, nachher;
+    bool ja;
+    std::string meldungen;
+  } faelle[] = {
+      {{PROPERTY_SOLID}, {0}, {2}, false, ""},
+      {{PROPERTY_SOLID, PROPERTY_SCHALE, PROPERTY_SOLID}, {0, 0, 1}, {2, 0, 1}, false, ""},
+      {{PROPERTY_SOLID, PROPERTY_SOLID}, {0, 0}, {2, 2}, true, ""},
+      {{PROPERTY_SOLID, PROPERTY_SOLID},
+       {0, 0},
+       {0, 0},
+       false,
+       "Nachricht: Soll Stahl fuer alle 2 Properties ohne Material gelten?\n"},
+  };
+  for (const auto& f : faelle) {
+    const auto modell = [&] {
+      material_schreiben("Gummi");
+      for (std::size_t i = 0; i < f.typen.size(); ++i) property_schreiben("P" + std::to_string(i), f.typen[i], f.vorher[i]);
+    };
+    std::vector<Handlung> handlungen = {"TI_Material", "MI_Material1Stahl"};
+    if (f.ja) handlungen.insert(handlungen.begin(), "Ja");
+    EXPECT_EQ(einmal_spielen(DEUTSCH, modell, handlungen).meldungen, f.meldungen);
+    for (std::size_t i = 0; i < f.nachher.size(); ++i) EXPECT_EQ(propertymaterial_lesen(static_cast<int>(i) + 1), f.nachher[i]);
+  }
+}
+
 // What the fields say, and the tables that come of it; or the messages, and no material.
 TEST_F(Materialien, Eingaben) {
   const struct {

@@ -77,6 +77,12 @@ TEST_F(Zwangsbedingungen, Kontakte) {
                        "der gewaehlte Kontaktname existiert bereits", "es muss eine Kontaktname angegeben werden"}));
 }
 
+TEST_F(Zwangsbedingungen, KontaktOhneKnotensets) {
+  const Spiel spiel = spielen([] {}, {"TI_Kontakt", "MI_Kontakt1Neu", [] { EXPECT_EQ(key_lesen(), 0); }});
+  EXPECT_EQ(spiel.meldungen,
+            meldungen({"ein Kontakt verbindet zwei Knotensets. Sie entstehen im Baum unter \"Knotenset\", \"neu\""}));
+}
+
 TEST_F(Zwangsbedingungen, InertiaRelief) {
   spielen(modell, {"MI_InertiaBearbeiten", "BT_MenuSpeichern", [] { EXPECT_EQ(randbedingungen_anzahl(), 0); },
                    "CB_InertiaReliefxTranslation", "CB_InertiaReliefyTranslation", "CB_InertiaReliefzDrehung", "BT_MenuSpeichern",
