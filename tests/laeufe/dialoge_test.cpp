@@ -57,12 +57,9 @@ std::string deck_des_fensters(const std::string& pfad) {
 }
 
 struct Dialoglaeufe : Spieler {
-  // From the library to the first property.
-  static void stahl_geben() {
-    for (const std::string& handlung :
-         {std::string("TI_Material"), std::string("MI_Material1Stahl"), "TI_Prop_" + std::string(propertyname(1)),
-          std::string("MI_Property2Bearbeiten"), std::string("CX_PropertyMaterial = Stahl"), std::string("BT_MenuSpeichern")})
-      ausfuehren(handlung);
+  static void stahl_geben() {  // to a single property of solids
+    ausfuehren("TI_Material");
+    ausfuehren("MI_Material1Stahl");
   }
   // The decks that a model makes after these actions, in German and in English.
   static std::vector<std::string> bedienen(const std::string& deck, std::vector<Handlung> handlungen) {
@@ -365,6 +362,75 @@ TEST_F(Dialoglaeufe, VomCadteilZurSpannung) {
   ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
   EXPECT_NEAR(lauf.summe(EB_REAKTIONSKRAFT, 2), 46 * 40 - std::acos(-1.) * 25, 0.5);
   EXPECT_NEAR(groesste(lauf, EB_VERSCHIEBUNG, 2), 0.1067, 0.001);
+}
+
+// A block on a plate, fixed to it by two node sets of one click each. The plate's foot is held, and 10 MPa press on the block:
+// its top sinks by 7.64e-4, as `ccx` says of this mesh. With the corners of the faces alone it was 1.10e-3.
+TEST_F(Dialoglaeufe, ZweiTeileFixiert) {
+  Lauf lauf;
+  std::string deck;
+  const auto baum = [](int property, const char* befehl) {
+    return [=] {
+      ausfuehren("TI_Prop_" + std::string(propertyname(property)));
+      ausfuehren(befehl);
+    };
+  };
+  const auto anklicken = [](int property) {  // somewhere on its face towards the user
+    return [=] {
+      const int e = ersten_suchen(element_anzahl(), [=](int i) { return elementproperty_lesen(i) == property; });
+      zeigen("Klick Element " + std::to_string(e));
+    };
+  };
+  const auto seite = [&](int property, int andere, const char* winkel, const char* name) {
+    return std::vector<Handlung>{baum(andere, "MI_Property2Ausblenden"),
+                                 std::string("EY_Ansichtswinkel = ") + winkel,
+                                 "TI_Knotenset",
+                                 "MI_Knotenset1Neu",
+                                 "CX_Knotenauswahl1 = Kantenwinkel",
+                                 anklicken(property),
+                                 std::string("EY_KnotensetName = ") + name,
+                                 "BT_MenuSpeichern",
+                                 "BT_MenuVerlassen",
+                                 baum(andere, "MI_Property2Einblenden")};
+  };
+  std::vector<Handlung> weg = {std::string("Datei = ") + KORVEX_TEILE + "/proben/klotz_auf_platte.step",
+                               "MI_GeometrieEinlesen",
+                               "EY_ElementVDAGroesse = 4",
+                               "CB_ElementVDAVolumen",
+                               "BT_MenuSpeichern",
+                               "BT_MenuVerlassen",
+                               "Ja",
+                               "TI_Material",
+                               "MI_Material1Stahl",
+                               "BT_Flaechenkanten"};
+  for (const auto& teil : {seite(1, 2, "0 0 0", "PLATTE"), seite(2, 1, "0 180 0", "KLOTZ")})
+    weg.insert(weg.end(), teil.begin(), teil.end());
+  const std::vector<Handlung> rest = {"TI_Kontakt",
+                                      "MI_Kontakt1Neu",
+                                      "CX_KontaktSlave = KLOTZ",
+                                      "CX_KontaktMaster = PLATTE",
+                                      "BT_MenuSpeichern",
+                                      "BT_MenuVerlassen",
+                                      "MI_LagerungBearbeiten",
+                                      anklicken(1),
+                                      "BT_MenuSpeichern",
+                                      "BT_MenuVerlassen",
+                                      "EY_Ansichtswinkel = 0 0 0",
+                                      "MI_FlaechenlastBearbeiten",
+                                      "EY_FlaechenlastDruck = 10",
+                                      "CX_Elementauswahl1 = Kantenwinkel",
+                                      anklicken(2),
+                                      "BT_MenuSpeichern",
+                                      [&] {
+                                        ausgaben_vorgeben();
+                                        deck = deck_des_fensters(lauf.ordner / "neu.inp");
+                                      }};
+  weg.insert(weg.end(), rest.begin(), rest.end());
+  const Spiel spiel = einmal_spielen(
+      DEUTSCH, [] {}, weg);
+  EXPECT_EQ(spiel.meldungen, "");
+  ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+  EXPECT_NEAR(groesste(lauf, EB_VERSCHIEBUNG, 2), 7.64e-4, 0.02e-4);
 }
 
 // How much further than its rest at 1 each swing goes, as a share of the one before.
