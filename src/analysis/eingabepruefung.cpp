@@ -497,7 +497,10 @@ void gelagerte_ecken_pruefen() {
   std::set<int> freie;
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    for (int seite = 1; gestalt.dimension == 3 && hat_kantenmitten(gestalt.typ) && seite <= gestalt.seiten; ++seite) {
+    if (gestalt.dimension != 3 || gestalt.mitten.empty()) continue;
+    const std::span<const int> eckknoten = setinhalt(elementknoten_lesen(e)).first(static_cast<std::size_t>(gestalt.ecken));
+    if (std::ranges::count_if(eckknoten, [&](int k) { return gehalten[k] != 0; }) < 3) continue;  // no face is
+    for (int seite = 1; seite <= gestalt.seiten; ++seite) {
       const Formpunkte f = elementseite_lesen(e, seite);
       int nur_ecken = alle_verschiebungen;
       for (int i = 1; i <= f.anzahl(); ++i) nur_ecken &= i <= f.ecken ? gehalten[f.knoten[i]] : ~gehalten[f.knoten[i]];
