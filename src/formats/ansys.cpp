@@ -24,6 +24,7 @@ void modell_einlesen() {
   debug("  Randbedingungsdaten");
   const Ansyslastfaelle faelle = ansyslastfaelle_einlesen();
   ansys_randbedingungen_lesen(achsen, faelle);
+  achsengleichungen_schreiben();
   ansysdruecke_einlesen(elemente, faelle);
   orientierungsknoten_loeschen(elemente.orientierungsknoten);
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
-#include <map>
 #include <string>
 #include <unordered_map>
 #include <utility>
@@ -108,6 +107,7 @@ struct Gleichung {
   std::vector<int> satz = {0, R_GLEICHUNG};
   std::string_view fehler = {};  // a term that can't be read: the others would tie something else
   Ansysbefehl befehl;            // the first one
+  bool gedreht = false;          // one of its nodes has axes of its own
 };
 
 // Where the readers stand. Records that belong together follow each other.
@@ -139,15 +139,19 @@ bool folgebefehl_lesen(Befehlsfolge& folge, Befehlsart art, Gehoert_dazu gehoert
   return true;
 }
 
-// CERIG,17,18,UXYZ ties one node. All that hang on the same reference node in a row make one region.
+// CERIG,17,18,UXYZ ties one node. All that hang on the same reference node in a row make one region, but for turned nodes
+// whose own axes count.
 void cerig_einlesen(Befehlsfolge& folge) {
   const int referenz = fremdganzzahl(folge.f[1]), maske = cerig_maske(folge.f);
   const auto selber_bereich = [=](const Felder& f) { return fremdganzzahl(f[1]) == referenz && cerig_maske(f) == maske; };
   Kopplung k{MPC_RBE2, maske, {referenz}};
   do {
     const int knoten = fremdganzzahl(folge.f[2]);
-    if (interne_knotennummer[knoten]) k.knoten.push_back(knoten);
-    if (!alle_vorhanden({referenz, knoten})) auslassung(AUSGELASSENES_ELEMENT, folge.befehl(), ohne_knoten);
+    const int eigener = interne_knotennummer[knoten], fuehrung = interne_knotennummer[referenz];
+    if (!eigener || !fuehrung)
+      auslassung(AUSGELASSENES_ELEMENT, folge.befehl(), ohne_knoten);
+    else if (!starre_bindung_vormerken(achsen_am_knoten(*folge.achsen, eigener), eigener, fuehrung, maske, folge.befehl().zeile))
+      k.knoten.push_back(knoten);
   } while (folgebefehl_lesen(folge, A_CERIG, selber_bereich));
   ++folge.nummer;
   kopplung_schreiben(k, folge.nummer, "RBE2_" + std::to_string(folge.nummer));
@@ -176,6 +180,9 @@ void rbe3_einlesen(Befehlsfolge& folge) {
   for (std::string_view gewicht : folge.werte[grossgeschrieben(f[4])]) k.gewichte.push_back(fremdzahl(gewicht));
   ++folge.nummer;
   if (k.knoten.size() < 2 || !alle_vorhanden(k.knoten)) auslassung(AUSGELASSENES_ELEMENT, folge.befehl(), ohne_knoten);
+  const auto gedreht = [&](int nummer) { return folge.achsen->contains(interne_knotennummer[nummer]); };
+  if (k.maske != alle_freiheitsgrade && k.maske != verschiebungen && std::ranges::any_of(k.knoten, gedreht))
+    auslassung(AUSGELASSENE_ANGABE, folge.befehl(), "in Knotensystemen");
   kopplung_schreiben(k, folge.nummer, "RBE3_" + std::string(f[3]) + "_" + std::to_string(folge.nummer));
 }
 
@@ -218,24 +225,32 @@ void cp_einlesen(Befehlsfolge& folge) {
   kopplung_schreiben(k, folge.nummer, std::string(kopplungssatzname) + std::to_string(folge.nummer));
 }
 
-// Where the first node of a coupled set can turn, a rigid region takes the others around with it. The set only makes them move
-// alike: that is an equation for each.
-void drehende_kopplungssaetze_aufloesen(const Befehlsfolge& folge) {
+// A coupled set makes its nodes move alike, each along its own axes. Where the first one can turn, a rigid region would take
+// the others around with it. So there, and where a node is turned, each of them has its equations.
+void kopplungssaetze_aufloesen(const Befehlsfolge& folge) {
   if (mpc_anzahl() < folge.erste_mpc) return;
   bool aufgeloest = false;
   const std::vector<int> freiheitsgrade = elementfreiheitsgrade_bestimmen();
   for (int m = folge.erste_mpc; m <= mpc_anzahl(); ++m) {
     const std::vector<int> paare(mpcknoten_lesen(m) + 1, mpcknoten_lesen(m) + 1 + mpcknoten_lesen(m)[0]);
     const int maske = mpcfreiheitsgrad_lesen(m), grade = freiheitsgrade[static_cast<std::size_t>(paare[0])];
+    const Knotenachsen* achsen = achsen_am_knoten(*folge.achsen, paare[0]);
+    bool gedreht = false;
+    for (std::size_t i = 0; i < paare.size(); i += 2) gedreht |= achsen_am_knoten(*folge.achsen, paare[i]) != nullptr;
     char name[recordpuffer], flaeche[recordpuffer];
     mpcnamen_lesen(m, name, flaeche);
-    if (!std::string_view(name).starts_with(kopplungssatzname) || !(maske & verschiebungen)) continue;
-    if (grade == 3 || (grade == 0 && maske < verschiebungen)) continue;
-    for (std::size_t i = 2; i < paare.size(); i += 2)
-      for (int grad = 1; grad <= 6; ++grad) {
-        const int satz[] = {7, R_GLEICHUNG, paare[i], grad, float2integer(1), paare[0], grad, float2integer(-1)};
-        if (maske >> (grad - 1) & 1) randbedingungen_schreiben(satz);
+    const bool dreht_sich = maske & verschiebungen && (grade == 6 || (grade == 0 && maske >= verschiebungen));
+    if (!std::string_view(name).starts_with(kopplungssatzname) || !(gedreht || dreht_sich)) continue;
+    for (std::size_t i = 2; i < paare.size(); i += 2) {
+      const bool ohne_drehungen = grade == 3 || freiheitsgrade[static_cast<std::size_t>(paare[i])] == 3;
+      for (int grad = 1; grad <= (ohne_drehungen ? 3 : 6); ++grad) {
+        if (!(maske >> (grad - 1) & 1)) continue;
+        std::vector<int> satz = {0, R_GLEICHUNG};
+        term_in_achsen_anfuegen(satz, achsen_am_knoten(*folge.achsen, paare[i]), paare[i], grad, 1);
+        term_in_achsen_anfuegen(satz, achsen, paare[0], grad, -1);
+        gleichung_schreiben(std::move(satz), gedreht, 0);
       }
+    }
     mpc_markieren(m, GEWAEHLT);
     aufgeloest = true;
   }
@@ -251,8 +266,11 @@ int terme_anfuegen(const Befehlsfolge& folge, Gleichung& gleichung) {
     const float koeffizient = fremdzahl(f[i + 2]);
     if (!knoten || !grad)
       gleichung.fehler = knoten ? f[i + 1] : ohne_knoten;
-    else if (koeffizient != 0)
-      term_in_achsen_anfuegen(gleichung.satz, achsen_am_knoten(*folge.achsen, knoten), knoten, grad, koeffizient);
+    else if (koeffizient != 0) {
+      const Knotenachsen* achsen = achsen_am_knoten(*folge.achsen, knoten);
+      term_in_achsen_anfuegen(gleichung.satz, achsen, knoten, grad, koeffizient);
+      gleichung.gedreht |= achsen != nullptr;
+    }
   }
   return terme;
 }
@@ -361,9 +379,8 @@ void kraft_schreiben(const Knotenachsen* achsen, int knoten, int grad, float wer
 
 struct Lastleser {
   const Ansysknotenachsen& achsen;
-  int erste;                                                 // condition of this file
-  int amplitude = 0;                                         // of the load case
-  std::map<std::pair<int, float>, int> schraege_lager = {};  // node and value, and its directions
+  int erste;          // condition of this file
+  int amplitude = 0;  // of the load case
 };
 
 // What the labels of D and F stand for; all 0 for those that mean nothing here.
@@ -396,12 +413,12 @@ void last_einlesen(Lastleser& leser, const Ansysbefehl& befehl, const Felder& f)
     gefunden = true;
     if (groesse.temperatur)
       bedingung_schreiben(R_TEMPERATUR, knoten, 1, wert);
-    else if (groesse.maske && leser.achsen.contains(knoten))
-      leser.schraege_lager[{knoten, wert}] |= groesse.maske;
+    else if (const Knotenachsen* achsen = achsen_am_knoten(leser.achsen, knoten); achsen && groesse.maske)
+      lager_in_achsen_schreiben(achsen, knoten, groesse.maske, wert, befehl.zeile);
     else if (groesse.maske)
       verschiebung_schreiben(leser.erste, knoten, groesse.maske, wert);
     else if (groesse.kraft)
-      kraft_schreiben(achsen_am_knoten(leser.achsen, knoten), knoten, groesse.kraft, wert, leser.amplitude);
+      kraft_schreiben(achsen, knoten, groesse.kraft, wert, leser.amplitude);
   });
   const bool lager = befehl.art == A_D && !groesse.temperatur;
   if ((gefunden && bekannt) || (!lager && wert == 0)) return;
@@ -451,11 +468,11 @@ void ansysrbe_einlesen(const Ansysknotenachsen& achsen, Rbemodus modus) {
       default: ce_einlesen(folge);
     }
   }
-  drehende_kopplungssaetze_aufloesen(folge);
+  kopplungssaetze_aufloesen(folge);
   for (Gleichung& g : folge.gleichungen) {
     if (!g.fehler.empty()) auslassung(AUSGELASSENES_ELEMENT, g.befehl, g.fehler);
     if (!g.fehler.empty() || g.satz.size() <= 2) continue;
-    gleichung_abschliessen(std::move(g.satz));
+    gleichung_schreiben(std::move(g.satz), g.gedreht, g.befehl.zeile);
     if (modus == RBE3_AUS_GLEICHUNGEN) gleichungen_vereinen(folge);
   }
   if (modus == RBE3_AUS_GLEICHUNGEN) markierte_randbedingungen_loeschen();
@@ -494,8 +511,6 @@ void ansys_randbedingungen_lesen(const Ansysknotenachsen& achsen, const Ansyslas
     leser.amplitude = faelle.amplitude(befehl);
     last_einlesen(leser, befehl, f);
   }
-  for (const auto& [lager, maske] : leser.schraege_lager)
-    lager_in_achsen_schreiben(achsen_am_knoten(achsen, lager.first), lager.first, maske, lager.second, 0);
 }
 
 // SFE,17,3,PRES,0,R5.0 has its values on the next line, SFE,17,3,PRES,1,5.0 on its own.

@@ -31,6 +31,7 @@ bool deck_einlesen(const std::string& pfad) {
   nastranrbe_einlesen(systeme);
   debug("  Randbedingungsdaten");
   nastranrandbedingungen_einlesen(systeme);
+  achsengleichungen_schreiben();
   ungelesenes_nennen();
   nastrandaten_loeschen();
   nummernkarten_loeschen();

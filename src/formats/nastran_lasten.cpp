@@ -34,6 +34,7 @@ struct Starrkoerper {
   int typ, maske;
   std::vector<int> knoten;           // the reference node first; 0 = it does not exist
   std::vector<float> gewichte = {};  // of the others, when they differ
+  std::string_view anders = {};      // what is stiffer or softer here
 };
 
 Starrkoerper rbe2(const Kartenfelder& f) {
@@ -46,36 +47,51 @@ Starrkoerper rbe2(const Kartenfelder& f) {
   return s;
 }
 
-// The dependent degrees of freedom are those of GB, or, when CNA is left out, those of GA.
+constexpr int alle_richtungen = 63, verschiebungen = 7;
+int maske_oder_alle(std::string_view feld) { return freiheitsgradmaske(feld) ? freiheitsgradmaske(feld) : alle_richtungen; }
+
+// Behind the ends A and B stand the six directions that lead, and those that follow at either end, all when left out:
+//
+//   RBAR, 5, A, B, 123456, , , 123      B follows A in x, y and z, and may turn: a ball joint
+//   RBAR, 5, A, B, 123, 456             A and B are one body
 Starrkoerper rbar(const Kartenfelder& f) {
-  Starrkoerper s{MPC_RBE2, freiheitsgradmaske(f[4]), {knoten_lesen(f[2]), knoten_lesen(f[3])}};
-  if (s.maske == 0) {
-    s.maske = freiheitsgradmaske(f[5]);
-    std::swap(s.knoten[0], s.knoten[1]);
-  }
-  return s;
+  const int a = knoten_lesen(f[2]), b = knoten_lesen(f[3]), fuehrt_a = freiheitsgradmaske(f[4]),
+            fuehrt_b = freiheitsgradmaske(f[5]);
+  if (fuehrt_b == alle_richtungen) return {MPC_RBE2, maske_oder_alle(f[6]), {b, a}};
+  if (fuehrt_a == alle_richtungen) return {MPC_RBE2, maske_oder_alle(f[7]), {a, b}};
+  if (fuehrt_a && fuehrt_b) return {MPC_RBE2, alle_richtungen, {a, b}};
+  return fuehrt_a ? Starrkoerper{MPC_RBE2, fuehrt_a, {a, b}} : Starrkoerper{MPC_RBE2, fuehrt_b, {b, a}};
 }
 
+Starrkoerper rbar1(const Kartenfelder& f) { return {MPC_RBE2, maske_oder_alle(f[4]), {knoten_lesen(f[2]), knoten_lesen(f[3])}}; }
+
 // Groups of a weight, its components and grids: "1.0, 123, 11, 12, 2.0, 123, 13". A word begins what is no grid. A grid may
-// stand in several groups, for other components: here all of them have one weight, the largest.
+// stand in several groups, for other components: here all of them have one weight, the largest, and carry x, y and z.
 Starrkoerper rbe3(const Kartenfelder& f) {
   Starrkoerper s{MPC_RBE3, freiheitsgradmaske(f[4]), {knoten_lesen(f[3])}};
   std::unordered_map<int, std::size_t> plaetze;
+  std::vector<int> masken;  // by node
   float gewicht = 1;
+  int maske = verschiebungen;
   for (std::size_t i = 5; i < f.ende(); ++i) {
     if (f[i].empty()) continue;
     if (ist_reell(f[i])) {
       gewicht = fremdzahl(f[i++]);
+      maske = freiheitsgradmaske(f[i]);
     } else {
       if (f[i].front() >= 'A') break;
       const auto [platz, neu] = plaetze.emplace(knoten_lesen(f[i]), s.gewichte.size());
       if (neu) {
         s.knoten.push_back(platz->first);
         s.gewichte.push_back(gewicht);
+        masken.push_back(0);
       }
+      masken[platz->second] |= maske;
       s.gewichte[platz->second] = std::max(s.gewichte[platz->second], gewicht);
     }
   }
+  if (!std::ranges::all_of(masken, [](int m) { return (m & verschiebungen) == verschiebungen; }))
+    s.anders = "mit einzelnen Richtungen";
   return s;
 }
 
@@ -83,11 +99,26 @@ struct Starrkarte {
   std::uint64_t name;
   Starrkoerper (*lesen)(const Kartenfelder&);
 } constexpr starrkarten[] = {
-    {kartenname("RBE2"), rbe2}, {kartenname("RBE3"), rbe3}, {kartenname("RBAR"), rbar}, {kartenname("RBAR1"), rbar}};
+    {kartenname("RBE2"), rbe2}, {kartenname("RBE3"), rbe3}, {kartenname("RBAR"), rbar}, {kartenname("RBAR1"), rbar1}};
+
+// Turned nodes leave the rigid body where their own axes count, and follow it by equations.
+void achsen_beachten(const Karte& karte, Starrkoerper& s, const Knotensysteme& systeme) {
+  const auto gedreht = [&](int k) { return knotenachsen(systeme, k).has_value(); };
+  if (s.typ == MPC_RBE3 && s.maske != alle_richtungen && s.maske != verschiebungen && std::ranges::any_of(s.knoten, gedreht))
+    auslassung(AUSGELASSENE_ANGABE, karte, "in Knotensystemen");
+  if (s.typ != MPC_RBE2) return;
+  const auto folgt_in_achsen = [&](int k) {
+    const std::optional<Knotenachsen> achsen = knotenachsen(systeme, k);
+    return starre_bindung_vormerken(achsen ? &*achsen : nullptr, k, s.knoten[0], s.maske, karte.zeile);
+  };
+  s.knoten.erase(std::remove_if(s.knoten.begin() + 1, s.knoten.end(), folgt_in_achsen), s.knoten.end());
+}
 
 // Nothing when a node is missing: the rest would tie other things together than the deck does.
-void starrkoerper_schreiben(const Karte& karte, int nummer, const Starrkoerper& s) {
+void starrkoerper_schreiben(const Karte& karte, int nummer, Starrkoerper s, const Knotensysteme& systeme) {
   if (std::ranges::count(s.knoten, 0)) return auslassung(AUSGELASSENES_ELEMENT, karte, ohne_knoten);
+  if (!s.anders.empty()) auslassung(ANDERE_STEIFIGKEIT, karte, s.anders);
+  achsen_beachten(karte, s, systeme);
   if (s.knoten.size() < 2) return;
   std::vector<int> satz = {s.typ, s.maske, 0, nummer, static_cast<int>(2 * s.knoten.size())};
   for (std::size_t i = 0; i < s.knoten.size(); ++i) {
@@ -146,6 +177,7 @@ Satzauswahl satzauswahl_bestimmen(std::uint64_t anweisung, std::uint64_t summe, 
 // Two terms to a line: grid, degree of freedom and coefficient. What is left out is as in the term before.
 void gleichung_einlesen(const Karte& karte, const Kartenfelder& f, const Knotensysteme& systeme) {
   std::vector<int> satz = {0, R_GLEICHUNG};
+  bool gedreht = false;
   int term[3] = {};
   for (std::size_t zeile = 0; zeile < f.ende(); zeile += 8)
     for (std::size_t i : {zeile + 2, zeile + 5}) {
@@ -157,8 +189,9 @@ void gleichung_einlesen(const Karte& karte, const Kartenfelder& f, const Knotens
       if (term[1] < 1 || term[1] > 6 || term[2] == 0) return auslassung(AUSGELASSENES_ELEMENT, karte, "ohne Freiheitsgrad");
       const std::optional<Knotenachsen> achsen = knotenachsen(systeme, knoten);
       term_in_achsen_anfuegen(satz, achsen ? &*achsen : nullptr, knoten, term[1], integer2float(term[2]));
+      gedreht |= achsen.has_value();
     }
-  if (satz.size() > 2) gleichung_abschliessen(std::move(satz));
+  if (satz.size() > 2) gleichung_schreiben(std::move(satz), gedreht, karte.zeile);
 }
 
 // ---- Load cases
@@ -432,10 +465,7 @@ void nastranrbe_einlesen(const Knotensysteme& systeme) {
     const auto* art = std::ranges::find(starrkarten, karte.name, &Starrkarte::name);
     if (art == std::end(starrkarten)) continue;
     karte_lesen(karte, f);
-    const Starrkoerper s = art->lesen(f);
-    const bool gedreht = std::ranges::any_of(s.knoten, [&](int k) { return knotenachsen(systeme, k).has_value(); });
-    if (gedreht && s.maske != 63 && s.maske != 7) auslassung(AUSGELASSENE_ANGABE, karte, "in Knotensystemen");
-    starrkoerper_schreiben(karte, fremdganzzahl(f[1]), s);
+    starrkoerper_schreiben(karte, fremdganzzahl(f[1]), art->lesen(f), systeme);
   }
   const Satzauswahl gleichungen = satzauswahl_bestimmen(kartenname("MPC"), kartenname("MPCADD"), {kartenname("MPC")});
   for (const Karte& karte : nastrankarten()) {

@@ -151,12 +151,13 @@ TEST(NastranLasten, GewaehlteLagerUndGleichungen) {
   }
 }
 
-// A node's own system turns its degrees of freedom: along a global axis they are supports, between two an equation.
+// A node's own system turns its degrees of freedom: along a global axis they are supports, between two an equation. What holds
+// one node is put together, whatever cards it came in.
 TEST(NastranLasten, LagerInKnotensystemen) {
   const Testnastran deck;
   deck.importieren(
-      "CORD2C,1,,0.,0.,0.,0.,0.,1.\n,1.,0.,0.\nGRID,1,,0.,2.,0.,1\nGRID,2,,3.,3.,0.,1\n"
-      "SPC1,1,1,1\nSPC1,1,23,2\nSPC1,1,123,2");
+      "CORD2C,1,,0.,0.,0.,0.,0.,1.\n,1.,0.,0.\nGRID,1,,0.,2.,0.,1\nGRID,2,,3.,3.,0.,1\nGRID,3,,3.,3.,1.,1\n"
+      "SPC1,1,1,1\nSPC1,1,23,2\nSPC1,1,123,2\nSPC1,1,23,3");
   std::vector<std::vector<int>> saetze;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* r = randbedingungen_lesen(i);
@@ -164,12 +165,11 @@ TEST(NastranLasten, LagerInKnotensystemen) {
   }
   ASSERT_EQ(saetze.size(), 4u);
   EXPECT_EQ(saetze[0], (std::vector<int>{R_VERSCHIEBUNG, 1, 2, 0, 0}));  // radial is y there
-  ASSERT_EQ(saetze[1].size(), 7u);
-  EXPECT_EQ(saetze[1][0], R_GLEICHUNG);  // around the axis: y - x = 0
-  EXPECT_NEAR(integer2float(saetze[1][3]), -std::sqrt(0.5), 1e-6);
-  EXPECT_NEAR(integer2float(saetze[1][6]), std::sqrt(0.5), 1e-6);
-  EXPECT_EQ(saetze[2], (std::vector<int>{R_VERSCHIEBUNG, 2, 4, 0, 0}));
-  EXPECT_EQ(saetze[3], (std::vector<int>{R_VERSCHIEBUNG, 2, 7, 0, 0}));
+  EXPECT_EQ(saetze[1], (std::vector<int>{R_VERSCHIEBUNG, 2, 7, 0, 0}));
+  EXPECT_EQ(saetze[2], (std::vector<int>{R_VERSCHIEBUNG, 3, 4, 0, 0}));
+  ASSERT_EQ(saetze[3].size(), 7u);
+  EXPECT_EQ(saetze[3][0], R_GLEICHUNG);  // around the axis: y - x = 0
+  EXPECT_NEAR(integer2float(saetze[3][6]) / integer2float(saetze[3][3]), -1, 1e-6);
 }
 
 TEST(NastranLasten, LastfaelleWirkenNacheinander) {

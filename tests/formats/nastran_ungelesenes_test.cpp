@@ -50,6 +50,8 @@ TEST(NastranUngelesenes, FelderNurWennSieEtwasAendern) {
       {"PROD,1,1,4.", "PROD,1,1,4.,,,1.-6", "PROD NSM (ohne diese Masse)"},
       {"MAT1,2,210000.,80769.,0.3", "MAT1,2,210000.,40000.,0.3", "MAT1 G (mit anderer Steifigkeit)"},
       {"MAT1,2,210000.,80000.", "MAT1,2,210000.,60000.", "MAT1 G (mit anderer Steifigkeit)"},
+      {"RBE3,5,,1,123,1.,123,2,3\n,1.,13,4,5\n,1.,2,4,5", "RBE3,5,,1,123,1.,123,2,3\n,1.,1,4,5",
+       "RBE3 mit einzelnen Richtungen (mit anderer Steifigkeit)"},
       {"PARAM,WTMASS,0.00259", "CONM2,9,1,,1.-3", "CONM2 (ohne diese Masse)"},
   };
   for (const auto& f : faelle) {
