@@ -1,6 +1,7 @@
 #include "formats/ansys_befehle.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "formats/fremddatei.h"
 #include "model/protokoll.h"
@@ -35,36 +36,39 @@ struct Befehlswort {
 struct Auslassungswort {
   std::string_view wort;
   Auslassungsart art;
+  std::size_t ab = 1;  // the first field that makes a difference
 } constexpr auslassungswoerter[] = {
-    {"E", AUSGELASSENES_ELEMENT},      {"EGEN", AUSGELASSENES_ELEMENT},   {"EINTF", AUSGELASSENES_ELEMENT},
-    {"CEINTF", AUSGELASSENES_ELEMENT}, {"CPINTF", AUSGELASSENES_ELEMENT}, {"DJ", AUSGELASSENES_LAGER},
-    {"DSYM", AUSGELASSENES_LAGER},     {"SF", AUSGELASSENE_LAST},         {"SFBEAM", AUSGELASSENE_LAST},
-    {"SFEBLOCK", AUSGELASSENE_LAST},   {"BF", AUSGELASSENE_LAST},         {"BFE", AUSGELASSENE_LAST},
-    {"BFBLOCK", AUSGELASSENE_LAST},    {"BFEBLOCK", AUSGELASSENE_LAST},   {"BFUNIF", AUSGELASSENE_LAST},
-    {"TUNIF", AUSGELASSENE_LAST},      {"ACEL", AUSGELASSENE_LAST},       {"OMEGA", AUSGELASSENE_LAST},
-    {"CMOMEGA", AUSGELASSENE_LAST},    {"DOMEGA", AUSGELASSENE_LAST},     {"IC", AUSGELASSENE_LAST},
-    {"INISTATE", AUSGELASSENE_LAST},   {"TB", AUSGELASSENE_ANGABE},       {"LOCAL", AUSGELASSENE_ANGABE},
-    {"CS", AUSGELASSENE_ANGABE},       {"NROTAT", AUSGELASSENE_ANGABE},   {"NGEN", AUSGELASSENE_ANGABE},
-    {"FILL", AUSGELASSENE_ANGABE},     {"SECOFFSET", ANDERE_STEIFIGKEIT},
+    {"E", AUSGELASSENES_ELEMENT},          {"EGEN", AUSGELASSENES_ELEMENT},   {"EINTF", AUSGELASSENES_ELEMENT},
+    {"CEINTF", AUSGELASSENES_ELEMENT},     {"CPINTF", AUSGELASSENES_ELEMENT}, {"DJ", AUSGELASSENES_LAGER},
+    {"DSYM", AUSGELASSENES_LAGER},         {"SF", AUSGELASSENE_LAST},         {"SFBEAM", AUSGELASSENE_LAST},
+    {"SFEBLOCK", AUSGELASSENE_LAST},       {"BF", AUSGELASSENE_LAST},         {"BFE", AUSGELASSENE_LAST},
+    {"BFBLOCK", AUSGELASSENE_LAST},        {"BFEBLOCK", AUSGELASSENE_LAST},   {"BFUNIF", AUSGELASSENE_LAST},
+    {"TUNIF", AUSGELASSENE_LAST},          {"ACEL", AUSGELASSENE_LAST},       {"OMEGA", AUSGELASSENE_LAST},
+    {"CMOMEGA", AUSGELASSENE_LAST},        {"DOMEGA", AUSGELASSENE_LAST},     {"IC", AUSGELASSENE_LAST},
+    {"INISTATE", AUSGELASSENE_LAST},       {"TB", AUSGELASSENE_ANGABE},       {"LOCAL", AUSGELASSENE_ANGABE},
+    {"CS", AUSGELASSENE_ANGABE},           {"NROTAT", AUSGELASSENE_ANGABE},   {"NGEN", AUSGELASSENE_ANGABE},
+    {"FILL", AUSGELASSENE_ANGABE},         {"SECOFFSET", ANDERE_STEIFIGKEIT}, {"SECCONTROL", ANDERE_STEIFIGKEIT},
+    {"ENDRELEASE", ANDERE_STEIFIGKEIT, 3},
 };
 
+bool beginnt_zahl(char c) { return (c >= '0' && c <= '9') || c == '-' || c == '+' || c == '.'; }
+
 // "ACEL, 0.000, 0.000, 0.000" is no load, nor is "BFUNIF,TEMP,_TINY", and "SECOFFSET,MID" no offset.
-bool hat_wirkung(Auslassungsart art, std::string_view text) {
+bool hat_wirkung(const Auslassungswort& a, std::string_view text) {
+  const auto zaehlt = [&](std::string_view feld) {
+    const bool wort = !feld.empty() && !beginnt_zahl(feld.front()) && !gleiches_wort(feld, "MID") && !gleiches_wort(feld, "CENT");
+    return fremdzahl(feld) != 0 || (wort && a.art == ANDERE_STEIFIGKEIT);
+  };
   std::vector<std::string_view> f;
   kommafelder_lesen(text, f);
-  f.resize(std::max<std::size_t>(f.size(), 2));
-  if (art == ANDERE_STEIFIGKEIT) return !f[1].empty() && !gleiches_wort(f[1], "MID") && !gleiches_wort(f[1], "CENT");
-  return art != AUSGELASSENE_LAST ||
-         std::any_of(f.begin() + 1, f.end(), [](std::string_view feld) { return fremdzahl(feld) != 0; });
+  return (a.art != ANDERE_STEIFIGKEIT && a.art != AUSGELASSENE_LAST) || std::ranges::any_of(f | std::views::drop(a.ab), zaehlt);
 }
 
 void ungelesenen_befehl_nennen(std::string_view wort, std::string_view text, int zeile) {
   const auto* a = std::ranges::find_if(auslassungswoerter, [=](const Auslassungswort& w) { return gleiches_wort(wort, w.wort); });
-  if (a == std::end(auslassungswoerter) || !hat_wirkung(a->art, text)) return;
+  if (a == std::end(auslassungswoerter) || !hat_wirkung(*a, text)) return;
   auslassung(a->art, a->wort, zeile);
 }
-
-bool beginnt_zahl(char c) { return (c >= '0' && c <= '9') || c == '-' || c == '+' || c == '.'; }
 
 void befehl_aufnehmen(std::string_view text, int zeile) {
   const std::string_view wort = gekuerzt(text.substr(0, text.find(',')));

@@ -425,20 +425,26 @@ void last_einlesen(Lastleser& leser, const Ansysbefehl& befehl, const Felder& f)
   auslassung(lager ? AUSGELASSENES_LAGER : AUSGELASSENE_LAST, befehl, !bekannt ? f[2] : von ? ohne_knoten : f[1]);
 }
 
+struct Druckseite {
+  int nummer = 0, ecken = 0;  // 0 = there is none
+  float vorzeichen = 1;
+};
+
 // The face 1 of a shell is pushed along its normal, which is a negative pressure here; face 2 against it.
-bool druck_schreiben(int element, const std::array<int, 8>& ecken, int seite, int amplitude, float druck) {
-  const int typ = elementtyp_lesen(element);
-  const Elementgestalt& gestalt = elementgestalt(typ);
-  if (gestalt.dimension == 2 && (seite == 1 || seite == 2)) {
-    const int satz[] = {5, R_FLAECHENLAST, element, 1, amplitude, float2integer(seite == 1 ? -druck : druck)};
-    return randbedingungen_schreiben(satz) > 0;
-  }
-  if (gestalt.dimension != 3) return false;
+Druckseite druckseite_bestimmen(const Ansyselemente& elemente, int element, int seite) {
+  const auto eintrag = elemente.druckecken.find(element);
+  if (eintrag == elemente.druckecken.end()) return {};
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  if (gestalt.dimension == 2 && (seite == 1 || seite == 2)) return {1, gestalt.ecken, seite == 1 ? -1.f : 1.f};
+  if (gestalt.dimension != 3) return {};
   int knoten[5];
-  ansysseite_lesen(std::span(ecken).first(ecken[4] ? 8 : 4), seite, knoten);
-  const int eigene = knoten[0] > 2 ? seitennummer_bestimmen(element, knoten) : 0;
-  const int satz[] = {5, R_FLAECHENLAST, element, eigene, amplitude, float2integer(druck)};
-  return eigene && randbedingungen_schreiben(satz) > 0;
+  ansysseite_lesen(std::span(eintrag->second).first(eintrag->second[4] ? 8 : 4), seite, knoten);
+  return {knoten[0] > 2 ? seitennummer_bestimmen(element, knoten) : 0, knoten[0]};
+}
+
+// One for each corner. What is left out is as at the first one.
+bool ist_ungleich(std::span<const std::string_view> druecke) {
+  return std::ranges::any_of(druecke, [&](std::string_view d) { return !d.empty() && fremdzahl(d) != fremdzahl(druecke[0]); });
 }
 
 }  // namespace
@@ -520,16 +526,20 @@ void ansysdruecke_einlesen(const Ansyselemente& elemente, const Ansyslastfaelle&
     if (befehl.art != A_SFE) continue;
     befehl_lesen(befehl, f);
     const int element = interne_elementnummer[fremdganzzahl(f[1])];
-    float druck = fremdzahl(f[5]);
-    if (Zahlenblock block = zahlenblock(befehl); beginnt_mit(f[5], "R") && zahlenzeile_lesen(block)) {
-      wortfelder_lesen(block.text, f);
-      druck = fremdzahl(f[0]);
-      befehl_lesen(befehl, f);
+    Felder druecke(f.begin() + 5, f.end());
+    if (Zahlenblock block = zahlenblock(befehl); beginnt_mit(f[5], "R") && zahlenzeile_lesen(block))
+      wortfelder_lesen(block.text, druecke);
+    druecke.resize(4);
+    const Druckseite seite =
+        gleiches_wort(f[3], "PRES") ? druckseite_bestimmen(elemente, element, fremdganzzahl(f[2])) : Druckseite();
+    const float druck = fremdzahl(druecke[0]);
+    if (!seite.nummer) {
+      if (druck != 0 || ist_ungleich(druecke)) auslassung(AUSGELASSENE_LAST, befehl, element ? f[3] : ohne_element);
+    } else if (ist_ungleich(std::span(druecke).first(static_cast<std::size_t>(seite.ecken)))) {
+      auslassung(AUSGELASSENE_LAST, befehl, "mit ungleichem Druck");
+    } else {
+      bedingung_schreiben(R_FLAECHENLAST, element, seite.nummer, seite.vorzeichen * druck, faelle.amplitude(befehl));
     }
-    const auto ecken = elemente.druckecken.find(element);
-    const bool gelesen = element && gleiches_wort(f[3], "PRES") && ecken != elemente.druckecken.end() &&
-                         druck_schreiben(element, ecken->second, fremdganzzahl(f[2]), faelle.amplitude(befehl), druck);
-    if (!gelesen && druck != 0) auslassung(AUSGELASSENE_LAST, befehl, element ? f[3] : ohne_element);
   }
 }
 

@@ -122,6 +122,8 @@ void realwertsatz_aufnehmen(Ansysmerkmale& m, int nummer, Wert wert) {
   m.realwerte.emplace(nummer, wert(0));
   for (std::size_t i = 0; i < 6; ++i)
     if (wert(i) != 0) m.belegte_realwerte.insert(nummer);
+  for (std::size_t i = 1; i < 4; ++i)
+    if (wert(i) != 0 && wert(i) != wert(0)) m.ungleiche_dicken.insert(nummer);
 }
 
 // R,3,0.5 or R,R5.0,3,LOC,1,0.5; there may be one more field before the number.
@@ -202,6 +204,7 @@ Propertyvorgabe schale(const Ansysmerkmale& m, const Elementattribute& a, Dicken
   const auto real = m.realwerte.find(a.real);
   const float dicke = q ? q->daten[0][0] : real != m.realwerte.end() ? real->second : 0;
   const std::string_view ohne = quelle == DICKE_ODER_EINS ? "" : "Schale ohne Dicke";
+  if (!q && m.ungleiche_dicken.contains(a.real)) auslassung(ANDERE_STEIFIGKEIT, "Schale mit ungleicher Dicke", zeile);
   return {material(m, a.material), {2, float2integer(groesse_oder_eins(dicke, ohne, zeile)), integrationspunkte}};
 }
 

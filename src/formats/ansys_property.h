@@ -44,6 +44,7 @@ struct Ansysmerkmale {
   std::unordered_map<int, int> elementtypen;  // to the number of the name
   std::unordered_map<int, float> realwerte;   // to the first value of the set
   std::unordered_set<int> belegte_realwerte;  // sets with a value other than 0
+  std::unordered_set<int> ungleiche_dicken;   // sets whose values 2 to 4 differ from the first, as thicknesses at the corners
   std::unordered_map<int, Ansysquerschnitt> querschnitte;
   std::map<Elementattribute, std::vector<int>> properties;  // several, where beams of one section are turned differently
   std::unordered_map<std::string, int> namen;               // how many properties share a name and differ by a number

@@ -214,12 +214,12 @@ std::vector<int> benutzte_amplituden() {
   return amplituden;
 }
 
-// Several loads on one node add up here; there the last one would count. A load case ends with LSWRITE. Other curves over
+// Several loads on one node or face add up here; there the last one would count. A load case ends with LSWRITE. Other curves over
 // the time are left out: their loads act whole.
 void lastfaelle_schreiben(Ansysausgabe& a, const Elementknoten& elementknoten) {
   const std::vector<int> amplituden = benutzte_amplituden();
   const bool faelle = parameter_lesen(P_LASTFAELLE) || std::ranges::any_of(amplituden, lastfall_der_amplitude);
-  schreiben(a, "FCUM,ADD\n");
+  schreiben(a, "FCUM,ADD\nSFCUM,PRES,ADD\n");
   int geschriebene = 0;
   for (const int i : amplituden) {
     if (!faelle || wirkt_nie(i)) continue;
@@ -228,7 +228,7 @@ void lastfaelle_schreiben(Ansysausgabe& a, const Elementknoten& elementknoten) {
     schreiben(a, "LSWRITE,", ++geschriebene, " ! ", amplitudenname(i), "\n");
   }
   if (!geschriebene) lasten_schreiben(a, 0, elementknoten);
-  schreiben(a, "FCUM\n");
+  schreiben(a, "FCUM\nSFCUM,PRES,REPL\n");
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "formats/fremddatei.h"
 #include "formats/fremdquerschnitt.h"
@@ -103,6 +104,14 @@ std::vector<int> profilquerschnitt(std::string_view form, std::span<const float>
                  ? querschnitt_zusammensetzen(p.teile(masse))
                  : std::vector<int>();
   return {};
+}
+
+std::size_t profilmasse(std::string_view form) {
+  constexpr std::pair<std::string_view, std::size_t> volle[] = {{"ROD", 1}, {"TUBE", 2}, {"TUBE2", 2}, {"BAR", 2}};
+  for (const auto& [name, masse] : volle)
+    if (gleiches_wort(form, name)) return masse;
+  const auto* p = std::ranges::find_if(profilformen, [=](const Profilform& q) { return gleiches_wort(form, q.name); });
+  return p == std::end(profilformen) ? 0 : p->masse;
 }
 
 }  // namespace korvex

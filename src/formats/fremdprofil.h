@@ -19,5 +19,6 @@
 namespace korvex {
 
 std::vector<int> profilquerschnitt(std::string_view form, std::span<const float> masse);  // empty: a shape without a row
+std::size_t profilmasse(std::string_view form);  // how many a card gives, also of round and solid sections; 0 = it is not known
 
 }  // namespace korvex

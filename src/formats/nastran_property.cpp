@@ -41,12 +41,11 @@ std::vector<int> schale(const Kartenfelder& f) { return {2, float2integer(zahl(f
 std::vector<int> solid(const Kartenfelder&) { return {0}; }
 
 // The fields A, I1, I2: I1 resists bending in the plane of the first section axis, as I22 does here. Those programs leave
-// out of the matrix what has no stiffness. Here a thousandth of the other one keeps it regular.
+// out of the matrix what has no stiffness. Here a thousandth of what the other fields make of a square keeps it regular.
 std::vector<int> balken(const Kartenfelder& f, float i12, float j) {
-  const float a = fremdzahl(f[3]), i1 = fremdzahl(f[4]), i2 = fremdzahl(f[5]);
-  const float wenig = (i1 > 0 ? i1 : i2 > 0 ? i2 : a * a / 12) / 1000;
-  const auto regulaer = [=](float wert) { return wert > 0 ? wert : wenig; };
-  return querschnitt_allgemein(a, regulaer(i2), i12, regulaer(i1), regulaer(j));
+  const float a = fremdzahl(f[3]), i1 = fremdzahl(f[4]), i2 = fremdzahl(f[5]), i = i1 > 0 ? i1 : i2;
+  const auto regulaer = [=](float wert) { return wert > 0 ? wert : (i > 0 ? i : a * a / 12) / 1000; };
+  return querschnitt_allgemein(a > 0 ? a : std::sqrt(12 * i) / 1000, regulaer(i2), i12, regulaer(i1), regulaer(j));
 }
 
 // The second line has four points of the section. When they lie on a circle about the axis, and area and inertia are those of
@@ -101,6 +100,7 @@ void property_einlesen(const Karte& karte, const Propertykarte& art, const Karte
     werte = standardquerschnitt();
   }
   propertywerte_schreiben(werte.data());
+  if (property_ohne_material(property)) auslassung(ANDERE_STEIFIGKEIT, karte, "mit fehlendem Material");
   propertyphysik_schreiben(property, PHYSIK_STRUKTUR);
 }
 

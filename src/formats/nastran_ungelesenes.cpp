@@ -6,6 +6,7 @@
 #include <string>
 
 #include "formats/fremddatei.h"
+#include "formats/fremdprofil.h"
 #include "formats/nastran_karten.h"
 #include "formats/nastran_property.h"
 #include "formats/nastran_woerter.h"
@@ -42,7 +43,8 @@ struct Kartengruppe {
     {"FORCE", AUSGELASSENE_LAST},        {"MOMENT", AUSGELASSENE_LAST},        {"TEMP", AUSGELASSENE_LAST},
     {"SPCD", AUSGELASSENE_LAST},         {"DEFORM", AUSGELASSENE_LAST},        {"SLOAD", AUSGELASSENE_LAST},
     {"LSEQ", AUSGELASSENE_LAST},         {"DLOAD", AUSGELASSENE_LAST},         {"SPC", AUSGELASSENES_LAGER},
-    {"SUPORT", AUSGELASSENES_LAGER},
+    {"SUPORT", AUSGELASSENES_LAGER},     {"MAT2", ANDERE_STEIFIGKEIT},         {"MAT8", ANDERE_STEIFIGKEIT},
+    {"MAT9", ANDERE_STEIFIGKEIT},
 };
 
 // ---- Fields
@@ -69,12 +71,32 @@ bool anderes_schubmodul(const Kartenfelder& f) {
   return f[4].empty() ? e / (2 * g) - 1 > groesste_querkontraktion : weicht_ab(g, e / (2 * (1 + fremdzahl(f[4]))));
 }
 
-// Behind the first end, whose values count here: lines that begin with YES, YESA or NO, a place, and what is other there.
+// A beam has stations along it. Each begins with YES, YESA or NO and its place. The values of the first end count here.
+bool ist_station(const Kartenfelder& f, std::size_t i) { return beginnt_mit(f[i], "YES") || gleiches_wort(f[i], "NO"); }
+
 bool andere_station(const Kartenfelder& f) {
   for (std::size_t i = 9; i < f.ende(); i += 8)
-    if (beginnt_mit(f[i], "YES") || gleiches_wort(f[i], "NO"))
-      for (std::size_t k = 2; k <= 6; ++k)
-        if (!f[i + k].empty() && weicht_ab(fremdzahl(f[i + k]), fremdzahl(f[1 + k]))) return true;
+    for (std::size_t k = 2; k <= 6 && ist_station(f, i); ++k)
+      if (!f[i + k].empty() && weicht_ab(fremdzahl(f[i + k]), fremdzahl(f[1 + k]))) return true;
+  return false;
+}
+
+// K1 and K2 stand behind the last station of PBEAM. One with YES has a second line, as the first end may have.
+std::size_t schubfaktoren(const Kartenfelder& f) {
+  std::size_t i = ist_station(f, 9) ? 9 : 17;
+  while (ist_station(f, i)) i += gleiches_wort(f[i], "YES") ? 16 : 8;
+  return i;
+}
+
+// Behind the measures of a shape comes its NSM, and in PBEAML the same for each station.
+std::size_t masse_ende(const Kartenfelder& f) { return 9 + profilmasse(f[4]); }
+bool profil_mit_masse(const Kartenfelder& f) { return profilmasse(f[4]) && fremdzahl(f[masse_ende(f)]) != 0; }
+
+bool andere_profilstation(const Kartenfelder& f) {
+  const std::size_t masse = profilmasse(f[4]);
+  for (std::size_t i = masse_ende(f) + 1; masse && ist_station(f, i); i += masse + 3)
+    for (std::size_t k = 0; k < masse; ++k)
+      if (!f[i + 2 + k].empty() && weicht_ab(fremdzahl(f[i + 2 + k]), fremdzahl(f[9 + k]))) return true;
   return false;
 }
 
@@ -103,6 +125,11 @@ struct Ungelesenes_feld {
     {kartenname("PBAR"), 18, "K2"},
     {kartenname("PBEAM"), 0, "X/XB", ANDERE_STEIFIGKEIT, 0, andere_station},
     {kartenname("PBEAM"), 8, "NSM", AUSGELASSENE_MASSE},
+    {kartenname("PBEAM"), 0, "K1", ANDERE_STEIFIGKEIT, 0, [](const auto& f) { return fremdzahl(f[schubfaktoren(f)]) != 0; }},
+    {kartenname("PBEAM"), 0, "K2", ANDERE_STEIFIGKEIT, 0, [](const auto& f) { return fremdzahl(f[schubfaktoren(f) + 1]) != 0; }},
+    {kartenname("PBARL"), 0, "NSM", AUSGELASSENE_MASSE, 0, profil_mit_masse},
+    {kartenname("PBEAML"), 0, "NSM", AUSGELASSENE_MASSE, 0, profil_mit_masse},
+    {kartenname("PBEAML"), 0, "X/XB", ANDERE_STEIFIGKEIT, 0, andere_profilstation},
     {kartenname("PROD"), 6, "NSM", AUSGELASSENE_MASSE},
     {kartenname("MAT1"), 3, "G", ANDERE_STEIFIGKEIT, 0, anderes_schubmodul},
 };

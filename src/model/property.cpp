@@ -53,6 +53,14 @@ bool property_hat_farbe(int property) {
   return typ == PROPERTY_SCHALE || typ == PROPERTY_ALLGEMEINE_SCHALE || typ == PROPERTY_SOLID;
 }
 
+bool property_ohne_material(int property) {
+  if (propertytyp_lesen(property) == PROPERTY_MASSE) return false;
+  const int* lagen = propertymaterial_lesen(property) < 0 ? propertywerte_lesen(property) : nullptr;
+  for (int i = 3; lagen && i <= lagen[0]; i += 4)
+    if (lagen[i] <= 0) return true;
+  return propertymaterial_lesen(property) == 0;
+}
+
 int propertynummer_bestimmen(std::string_view name) {
   return ersten_suchen(property_anzahl(), [&](int i) { return propertyname(i) == name; });
 }

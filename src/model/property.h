@@ -58,6 +58,7 @@ inline int propertytyp_lesen(int property) { return propertysatz(property)[2]; }
 inline void propertytyp_schreiben(int property, int typ) { propertysatz(property)[2] = typ; }
 inline int propertymaterial_lesen(int property) { return propertysatz(property)[3]; }
 inline void propertymaterial_aendern(int property, int material) { propertysatz(property)[3] = material; }
+bool property_ohne_material(int property);  // or one of its layers; a point mass needs none
 inline int propertyfarbe_lesen(int property) { return propertysatz(property)[4]; }  // 1 to 15, 0 = none yet
 bool property_hat_farbe(int property);                                              // its elements have faces
 inline void propertyfarbe_schreiben(int property, int farbe) { propertysatz(property)[4] = farbe; }

@@ -25,6 +25,7 @@ const std::string netz =
 
 TEST(AnsysUngelesenes, NurWasEtwasAendert) {
   const Testansys archiv;
+  const std::string quader = "TYPE,1\nEN,1,1,2,3,4,5,6,7,8\n";
   const std::string schale = "TYPE,2\nEN,1,1,2,3,4\n", balken = "TYPE,3\nEN,1,1,2\n", stab = "TYPE,4\nEN,1,1,2\n";
   const struct {
     std::string harmlos, mit_wirkung, name;
@@ -37,6 +38,14 @@ TEST(AnsysUngelesenes, NurWasEtwasAendert) {
       {"MPDATA,ALPX,2,1,1.e-5", "MPDATA,ALPX,2,1,1.e-5,2.e-5", "ALPX ueber der Temperatur"},
       {"SECTYPE,1,SHELL\nSECOFFSET,MID\nSECTYPE,2,BEAM,RECT\nSECOFFSET,CENT", "SECTYPE,1,SHELL\nSECOFFSET,BOT",
        "SECOFFSET (mit anderer Steifigkeit)"},
+      {"SECTYPE,1,LINK\nSECDATA,5.\nSECCONTROL,0,0", "SECTYPE,1,LINK\nSECDATA,5.\nSECCONTROL,0,1",
+       "SECCONTROL (mit anderer Steifigkeit)"},
+      {"ENDRELEASE,,-1", "ENDRELEASE,,-1,BALL", "ENDRELEASE (mit anderer Steifigkeit)"},
+      {"R,8,2.,2.,0.,2.\nREAL,8\n" + schale, "R,8,2.,2.,3.,2.\nREAL,8\n" + schale,
+       "Schale mit ungleicher Dicke (mit anderer Steifigkeit)"},
+      {quader + "SFE,1,1,PRES,1,5.,,5.,5.", quader + "SFE,1,1,PRES,1,0.,0.,5.,5.", "SFE mit ungleichem Druck (ohne diese Last)"},
+      {"REAL,7\n" + schale + "SFE,1,1,PRES,0,R5.0\n 5. 5. 5. 5.", "REAL,7\n" + schale + "SFE,1,1,PRES,0,R5.0\n 0. 0. 5. 5.",
+       "SFE mit ungleichem Druck (ohne diese Last)"},
       {"REAL,7\n" + schale, schale, "Schale ohne Dicke (mit anderer Steifigkeit)"},
       {"TYPE,5\nEN,1,1,2,3,4", "SECTYPE,1,BEAM,HATS\nSECDATA,1.,1.,1.,1.,1.,1.,1.,1.,1.\nSECNUM,1\n" + balken,
        "SECTYPE HATS (mit anderer Steifigkeit)"},  // a plane element without a thickness has 1 there too

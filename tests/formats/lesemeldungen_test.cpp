@@ -29,7 +29,7 @@ TEST(Lesemeldungen, AnImportTellsWhatItHasNotRead) {
   const std::string text = liste();
   for (const char* zeile :
        {"\nCELAS2 (ohne dieses Element): 2 mal, zuerst in Zeile 6\n", "fehlt.inc (ohne diese Datei): in Zeile 9\n",
-        "\nGRAV (ohne diese Last): in Zeile 2 von lasten.inc\n", "\nMAT8: in Zeile 5\n",
+        "\nGRAV (ohne diese Last): in Zeile 2 von lasten.inc\n", "\nMAT8 (mit anderer Steifigkeit): in Zeile 5\n",
         "\nCROD mit fehlenden Knoten (ohne dieses Element): in Zeile 11\n", "\nohne Einfluss auf das Ergebnis: PARAM"})
     EXPECT_NE(text.find(zeile), std::string::npos) << zeile << text;
 

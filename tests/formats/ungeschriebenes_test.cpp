@@ -20,7 +20,7 @@ std::string deck_bauen(const std::string& material, const std::string& solid, co
   return "*AMPLITUDE, NAME=HALB\n0., 0., 1., 0.5\n*AMPLITUDE, NAME=FALL\n0., 0., 1., 1., 2., 0.\n*MATERIAL, NAME=ST\n" +
          material +
          "\n*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n"
-         "8, 0., 1., 1.\n9, 0., 0., 5.\n10, 0., 5., 5.\n*ELEMENT, TYPE=C3D8, ELSET=BLOCK\n1, 1, 2, 3, 4, 5, 6, 7, 8\n"
+         "8, 0., 1., 1.\n9, 0., 0., 5.\n10, 0., 5., 5.\n*ELEMENT, TYPE=C3D8R, ELSET=BLOCK\n1, 1, 2, 3, 4, 5, 6, 7, 8\n"
          "*ELEMENT, TYPE=T3D2, ELSET=STAB\n2, 5, 9\n*ELEMENT, TYPE=B31, ELSET=BALKEN\n3, 9, 10\n"
          "*SOLID SECTION, ELSET=BLOCK, MATERIAL=ST" +
          solid + "\n*SOLID SECTION, ELSET=STAB, MATERIAL=ST" + stab +
@@ -87,4 +87,21 @@ TEST(Ungeschriebenes, WasDasErgebnisAendertWirdGenannt) {
       EXPECT_EQ(element_anzahl(), 3);
     }
   }
+}
+
+// The archive knows a brick that hardly bends, the bulk data don't.
+TEST(Ungeschriebenes, EinSteiferQuaderWirdInBulkdatenWeicher) {
+  const Testdeck deck(IMPORT);
+  std::string text = deck_bauen(elastisch, "", "", "");
+  text.replace(text.find("C3D8R"), 5, "C3D8");
+  deck.schreiben("teil.inp", text);
+  parameter_initialisieren();
+  parameter_schreiben(P_PREPOST, 1);
+  daten_initialisieren();
+  modell_importieren(deck.pfad("teil.inp"));
+  lesemeldungen_abholen();
+  ASSERT_TRUE(ansysdaten_schreiben(deck.pfad("neu.cdb"), 1));
+  EXPECT_TRUE(lesemeldungen_abholen().erste.empty());
+  ASSERT_TRUE(nastrandaten_schreiben(deck.pfad("neu.dat")));
+  EXPECT_EQ(lesemeldungen_abholen().erste, std::vector<std::string>{"Nicht geschrieben:\nC3D8 (mit anderer Steifigkeit): 1 mal"});
 }

@@ -63,3 +63,18 @@ TEST(Ausfuhr, LastenAnKopplungenKommenInJedemFormatAn) {
       }
     }
 }
+
+// Here two pressures on one face add up. In the archive the second one would take the place of the first, unless it says so.
+TEST(Ausfuhr, ZweiDrueckeAufEinerFlaecheBleibenZwei) {
+  std::string deck = wuerfel("*ELASTIC\n210000., 0.3");
+  deck.replace(deck.find("C3D8"), 4, "C3D8R");
+  deck.replace(deck.find("*END STEP"), 0, "*DLOAD\n1, P4, 1.\n1, P4, 2.\n");
+  Importlauf lauf;
+  ASSERT_EQ(lauf.importieren_und_rechnen("modell.inp", deck), 0) << lauf.protokoll;
+  for (const char* neu : {"neu.dat", "neu.cdb"}) {
+    ASSERT_EQ(lauf.exportieren_und_rechnen(neu), 0) << lauf.protokoll;
+    EXPECT_NEAR(lauf.verschiebung(7, 0), -3. / 210000 * 10, 1e-6) << neu;
+  }
+  const std::string archiv = dateiinhalt(lauf.ordner / "neu.cdb");
+  EXPECT_LT(archiv.find("\nSFCUM,PRES,ADD\n"), archiv.find("\nSFE,"));
+}

@@ -75,6 +75,7 @@ TEST(Bulkdaten, RechnenWieImProgrammDasSieSchrieb) {
             "\n,,,0.,10.,0.,0.,10.,0."),
        "", 11, 2, 0.0357},
       {"no torsion constant", stab("PBAR,1,1,100.,833.33,833.33\n" + stahl + quer), "", 11, 1, -0.1905},
+      {"no area", stab("PBAR,1,1,,833.33,833.33,1406.\n" + stahl + quer), "", 11, 1, -0.1905},
       {"a ratio of 0.75 from E and G", stab(quadrat + "MAT1,1,210000.,60000.\n" + quer), "MAT1 G (mit anderer Steifigkeit)", 11,
        1, -0.1905},
       {"E and NU count, not G", stab(quadrat + "MAT1,1,210000.,40000.,0.3\nMOMENT,1,11,,1000.,1.,0.,0.\n"),
