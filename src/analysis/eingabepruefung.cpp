@@ -171,15 +171,34 @@ std::string lastort(const int* b) {
                 : formatiert("am Element > %i <", elementnummer_lesen(ziel));
 }
 
+// By node, also where no element is: bits of the directions that a support holds.
+std::vector<int> gehaltene_richtungen() {
+  std::vector<int> masken(knoten_anzahl() + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_VERSCHIEBUNG)
+      for (const int k : zielknoten(b)) masken[k] |= b[RW_STELLE];
+  return masken;
+}
+
 void wirkungslose_lasten_melden() {
-  std::set<const int*, Lastvergleich> wirkungslose;
+  const std::vector<int> gehalten = gehaltene_richtungen();
+  const auto geht_ins_lager = [&](const int* b) {
+    const auto am_knoten = [&](int k) { return (gehalten[k] >> (b[RW_STELLE] - 1) & 1) != 0; };
+    return b[RW_TYP] == R_PUNKTLAST && !zielknoten(b).empty() && std::ranges::all_of(zielknoten(b), am_knoten);
+  };
+  std::set<const int*, Lastvergleich> wirkungslose, in_lagern;  // the latter do no harm beside others
+  bool eine_wirkt = false;
   const auto besuchen = [](auto f) {
     for (int i = 1; i <= randbedingungen_anzahl(); ++i)
       if (const int* b = randbedingungen_lesen(i); ist_last(b)) f(b);
   };
   besuchen([&](const int* b) {
-    if (!wirkt(b)) wirkungslose.insert(b);
+    if (wirkt(b))
+      eine_wirkt = true;
+    else
+      (geht_ins_lager(b) ? in_lagern : wirkungslose).insert(b);
   });
+  if (!eine_wirkt) wirkungslose.merge(in_lagern);
   if (wirkungslose.empty()) return;
   besuchen([&](const int* b) {
     if (wirkungslose.contains(b) && wirkt(b)) wirkungslose.erase(b);

@@ -112,7 +112,7 @@ bool gleichung_gewaehlt(const int* r) {
   return true;
 }
 
-// Loads and supports go with any node or element of theirs; what ties nodes together needs all of them.
+// Loads, supports and contacts go with any node or element of theirs; what ties single nodes together needs all of them.
 bool randbedingung_gehoert_dazu(const int* r) {
   const int typ = r[RW_TYP], ziel = r[RW_ZIEL];
   if (typ == R_GLEITFLAECHE_TRANSLATION || typ == R_GLEITFLAECHE_ROTATION) return false;  // their other side may be missing
@@ -123,7 +123,7 @@ bool randbedingung_gehoert_dazu(const int* r) {
     case ZIEL_KNOTEN: return ziel_gewaehlt(KNOTEN, KNOTENSETS, ziel);
     case ZIEL_ELEMENT: return ziel_gewaehlt(ELEMENTE, ELEMENTSETS, ziel);
     case ZIEL_KNOTENSET: return gewaehlt(KNOTENSETS, -ziel);
-    case ZIEL_KNOTENSETS: return ganzes_set_gewaehlt(ziel) && ganzes_set_gewaehlt(r[RW_ZIEL + 1]);
+    case ZIEL_KNOTENSETS: return gewaehlt(KNOTENSETS, ziel) && gewaehlt(KNOTENSETS, r[RW_ZIEL + 1]);
     default: return false;
   }
 }

@@ -18,6 +18,7 @@
 #include "platform/prozess.h"
 #include "solver/dissektion.h"
 #include "solver/grobraum.h"
+#include "solver/kopplungen.h"
 #include "solver/teile.h"
 
 namespace korvex {
@@ -31,14 +32,17 @@ int grad(int i) { return grafzeiger_lesen()[i + 1] - grafzeiger_lesen()[i]; }
 
 void marke_setzen(int knoten, int wert) { knotensatz(knoten)[0] = wert; }
 
-// Parts of the model that no element or coupling connects. A node that is linked with nothing is none.
+// Parts of the model that no element or coupling connects. A node that is linked with nothing is none, nor is a beam between two
+// nodes that only follow others.
 int teile_zaehlen() {
   const int *zeiger = grafzeiger_lesen(), *feld = graffeld_lesen();
+  const std::vector<int> abhaengige = abhaengige_freiheitsgrade();
+  const auto folgt_anderen = [&](int k) { return abhaengige[k] == (1 << knotenfreiheitsgradanzahl(k)) - 1; };
   std::vector<char> erreicht(grafknoten() + 1);
   std::vector<int> offen;
   int teile = 0;
   for (int start = 1; start <= grafknoten(); ++start) {
-    if (erreicht[start] || grad(start) < 2) continue;
+    if (erreicht[start] || grad(start) < 2 || folgt_anderen(start)) continue;
     ++teile;
     erreicht[start] = 1;
     for (offen.push_back(start); !offen.empty();) {

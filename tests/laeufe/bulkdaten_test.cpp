@@ -99,9 +99,29 @@ TEST(Bulkdaten, RechnenWieImProgrammDasSieSchrieb) {
     ASSERT_EQ(lauf.importieren_und_rechnen("teil.bdf", f.deck), 0) << lauf.protokoll;
     EXPECT_TRUE(f.meldung.empty() ? lauf.meldung.empty() : lauf.meldung.find(f.meldung) != std::string::npos) << lauf.meldung;
     EXPECT_NEAR(lauf.verschiebung(f.knoten, f.richtung) / f.soll, 1, 0.01);
+    EXPECT_EQ(lauf.anzahl("Teilgebieten"), 0);
     const double vorher = lauf.verschiebung(f.knoten, f.richtung);
     ASSERT_EQ(lauf.exportieren_und_rechnen("neu.dat"), 0) << lauf.protokoll;
     EXPECT_NEAR(lauf.verschiebung(f.knoten, f.richtung) / vorher, 1, 1e-4);
+  }
+}
+
+// Other programs load nodes that only a support holds, as reference points of a whole assembly.
+TEST(Bulkdaten, EineLastImLagerStoertNurAllein) {
+  const std::string im_lager = "GRID,19,,50.,50.,0.\nSPC1,1,123456,19\nFORCE,1,19,0,5.,1.,0.,0.\n";
+  const struct {
+    std::string karten;
+    int status;
+  } faelle[] = {{quer + im_lager, 0},
+                {im_lager, 1},
+                {quer + im_lager + "GRID,20,,50.,50.,0.\nFORCE,1,20,0,5.,1.,0.,0.\n", 1},  // nothing holds this one
+                {quer + "GRID,19,,50.,50.,0.\nSPC1,1,23,19\nFORCE,1,19,0,5.,1.,0.,0.\n", 1}};
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.karten);
+    Importlauf lauf;
+    EXPECT_EQ(lauf.importieren_und_rechnen("teil.bdf", stab(quadrat + stahl + f.karten)), f.status) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("findet nichts, auf das sie wirkt"), f.status);
+    EXPECT_NEAR(f.status ? -0.1905 : lauf.verschiebung(11, 1), -0.1905, 0.001);
   }
 }
 

@@ -214,11 +214,12 @@ TEST_F(Topologie, EinGezeigterTeilBringtMitWasErBraucht) {
       randbedingung({R_PROPERTYSYSTEM, 4, 0, 1, 0}),
       randbedingung({R_FSI_KNOTENSET, -2}),
       randbedingung({R_KONTAKT, 1, 1, 0, 0, 1, 0}),
+      randbedingung({R_KONTAKT_FEST, 1, 2, 0, 0, 1, 0}),  // a bolt in the holes of two plates, one of them hidden
       randbedingung({R_GLEICHUNG, 1, 1, 0, 5, 1, 0}),
   };
   for (const Liste& fremd :
        {Liste{R_VERSCHIEBUNG, 7, 1, 0, 0}, Liste{R_PUNKTLAST, -3, 1, 0, 0}, Liste{R_PROPERTYSYSTEM, 1, 0, 2, 0},
-        Liste{R_SCHWERKRAFT, -2, 1, 0, 0, 0, 0}, Liste{R_ZYLINDERLAGERUNG, -2, 1, 0, 0, 0, 0}, Liste{R_KONTAKT, 1, 2, 0, 0, 1, 0},
+        Liste{R_SCHWERKRAFT, -2, 1, 0, 0, 0, 0}, Liste{R_ZYLINDERLAGERUNG, -2, 1, 0, 0, 0, 0}, Liste{R_KONTAKT, 1, 3, 0, 0, 1, 0},
         Liste{R_GLEICHUNG, 1, 1, 0, 6, 1, 0}})
     randbedingung(fremd);
 
