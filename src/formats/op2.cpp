@@ -222,6 +222,8 @@ int geometrie_aus_op2_datei(int modus, const std::string& pfad) {
   knoten_ins_basissystem(std::move(netz.systeme), erster, std::move(systemnummern));
   for (const std::vector<int>& satz : tabelle_lesen(saetze, "GEOM2")) elementsatz_einlesen(satz);
   nummernkarten_loeschen();
+  if (netz.grids.empty() && tabelle_suchen(saetze, "O"))  // OUGV1, OES1X1, ...
+    lesemeldung_merken(true, [](Wortwahl wort) { return std::string(wort("die Datei enthaelt Ergebnisse, aber kein Modell")); });
   debug("    " + std::to_string(knoten_anzahl() - erster + 1) + " Knoten eingelesen");
   debug("    " + std::to_string(element_anzahl() - erstes + 1) + " Elemente eingelesen");
   return 0;

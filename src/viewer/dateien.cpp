@@ -13,6 +13,7 @@
 #include "graphics/ansichtsbild.h"
 #include "graphics/blick.h"
 #include "graphics/legende.h"
+#include "model/ausgabewahl.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/geometrie.h"
@@ -21,6 +22,8 @@
 #include "model/modellpruefung.h"
 #include "model/oberflaechen.h"
 #include "model/protokoll.h"
+#include "model/topologie.h"
+#include "model/verweise.h"
 #include "platform/datei.h"
 #include "toolkit/ansicht.h"
 #include "toolkit/menue.h"
@@ -114,6 +117,19 @@ bool fremdformat_einlesen(const std::string& pfad) {
   return false;
 }
 
+std::string lesemeldungstext(const Lesemeldungen& m) {
+  std::string text;
+  for (const std::string& zeile : m.erste) text += "\n" + zeile;
+  return text;
+}
+
+// The reason may stand in a file that this one includes.
+bool unlesbar_melden(const std::string& pfad) {
+  const std::string gruende = lesemeldungstext(lesemeldungen_abholen(meldungswort));
+  melden(unlesbar, gruende.empty() ? pfad : pfad + "\n" + gruende);
+  return false;
+}
+
 // The reasons why a file is not even looked into; empty when there is none.
 Text hindernis(const std::string& pfad) {
   lesemeldungen_abholen();  // those of a file that gave no model
@@ -132,9 +148,7 @@ void hindernis_melden(Text grund, const std::string& pfad) {
 void lesemeldungen_zeigen() {
   const Lesemeldungen m = lesemeldungen_abholen(meldungswort);
   if (m.fehler + m.warnungen == 0) return;
-  std::string text = formatiert(einaus_sprache("Fehler: %i, Warnungen: %i"), m.fehler, m.warnungen) + "\n";
-  for (const std::string& zeile : m.erste) text += "\n" + zeile;
-  melden(text);
+  melden(formatiert(einaus_sprache("Fehler: %i, Warnungen: %i"), m.fehler, m.warnungen) + "\n" + lesemeldungstext(m));
 }
 
 void schnittebene_ausschalten() {
@@ -163,25 +177,13 @@ void modell_zeigen(const Datenanzahlen& vorher) {
 
 // ---- Writing
 
-int deck_schreiben(const std::string& pfad, int auswahl) {
-  ausgabegroessen_markieren(auswahl);
-  const int geschrieben = ausgabedatei_schreiben(pfad);
-  ausgabegroessen_markieren(0);
-  return geschrieben;
-}
-
 struct Schreiber {
   Text endung;
   int (*schreiben)(const std::string& pfad);
   bool vollstaendig = false;  // the file holds the whole model
 };
 constexpr Schreiber schreiber[] = {
-    {".inp",
-     [](const std::string& pfad) {
-       fehleranzahl_auf_null_setzen();
-       return deck_schreiben(pfad, 1);
-     },
-     true},
+    {".inp", [](const std::string& pfad) { return deck_schreiben(pfad, 1); }, true},
     {".dat", nastrandaten_schreiben},
     {".cdb", [](const std::string& pfad) { return ansysdaten_schreiben(pfad, 1); }},
     {".kvx", korvexdaten_schreiben, true},
@@ -254,7 +256,7 @@ bool modell_oeffnen(const std::string& pfad) {
   if (const Text grund = hindernis(pfad); !grund.empty()) return hindernis_melden(grund, pfad), false;
   const Dateistand stand = datei_stand(pfad);  // somebody may save it while it is read
   const bool eigenes = datenformat_bestimmen(pfad) == FORMAT_KORVEX;
-  if (!(eigenes ? korvexdaten_einlesen(pfad) : fremdformat_einlesen(pfad))) return melden(unlesbar, pfad), false;
+  if (!(eigenes ? korvexdaten_einlesen(pfad) : fremdformat_einlesen(pfad))) return unlesbar_melden(pfad);
   record_setzen(korvex_geometriedatei(), pfad);
   dateien_vergessen();
   gesichert(pfad, stand);
@@ -275,6 +277,18 @@ bool modell_hinzufuegen(const std::string& pfad) {
   aenderung_merken();
   modell_zeigen(vorher);
   return true;
+}
+
+int deck_schreiben(const std::string& pfad, int auswahl) {
+  const int eigene = berechnungen_anzahl();
+  fehleranzahl_auf_null_setzen();
+  ausgaben_vorgeben();
+  ausgabegroessen_markieren(auswahl);
+  const int geschrieben = ausgabedatei_schreiben(pfad);
+  ausgabegroessen_markieren(0);
+  for (int i = eigene + 1; i <= berechnungen_anzahl(); ++i) berechnungen_markieren(i, GEWAEHLT);
+  markierte_berechnungen_loeschen();
+  return geschrieben;
 }
 
 bool modell_exportieren(const std::string& pfad) {

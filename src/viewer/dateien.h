@@ -18,6 +18,10 @@ bool modell_hinzufuegen(const std::string& pfad);  // a keyword deck or geometry
 bool modell_exportieren(const std::string& pfad);  // the extension decides: .inp .dat .cdb .kvx .stl
 void modell_schliessen();                          // an empty model without a name
 
+// A deck of the whole model (auswahl 1) or of what is shown (3), see ausgabegroessen_markieren. It can be run: what the model
+// does not ask for itself stands in the deck alone.
+int deck_schreiben(const std::string& pfad, int auswahl);
+
 // Work that is in no file yet. Reading, closing and saving end it, and so does the export of the whole model as .kvx or .inp.
 void aenderung_merken();
 bool ungesichert();

@@ -8,16 +8,14 @@
 #include <utility>
 #include <vector>
 
-#include "formats/abaqus_schreiben.h"
 #include "graphics/ansichtsbild.h"
 #include "graphics/legende.h"
-#include "model/ausgabewahl.h"
 #include "model/einstellungen.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
+#include "model/property.h"
 #include "model/protokoll.h"
-#include "model/topologie.h"
-#include "model/verweise.h"
+#include "model/text.h"
 #include "platform/datei.h"
 #include "platform/prozess.h"
 #include "toolkit/ansicht.h"
@@ -108,19 +106,6 @@ Text log_leeren(const std::string& deck) {
   return log.vergeben ? laeuft_schon : "die Berechnungsdatei kann nicht geschrieben werden";
 }
 
-// What the model does not ask for itself stands in the deck alone.
-bool deck_schreiben() {
-  const int eigene = berechnungen_anzahl();
-  fehleranzahl_auf_null_setzen();
-  ausgaben_vorgeben();
-  ausgabegroessen_markieren(1);
-  const int geschrieben = ausgabedatei_schreiben(lauf.deck);
-  ausgabegroessen_markieren(0);
-  for (int i = eigene + 1; i <= berechnungen_anzahl(); ++i) berechnungen_markieren(i, GEWAEHLT);
-  markierte_berechnungen_loeschen();
-  return geschrieben;
-}
-
 std::vector<std::string> programmaufruf() {
   std::vector<std::string> aufruf = {programmdatei(), "INPUT=" + lauf.deck};
   if (kwCheckbutton_Checkbox_lesen(debuggen)) aufruf.emplace_back("DEBUG");
@@ -130,6 +115,8 @@ std::vector<std::string> programmaufruf() {
 
 int starten() {
   if (lauf.verfolgt) return 0;
+  if (const int p = ersten_suchen(property_anzahl(), property_ohne_material))
+    return ablehnen(formatiert(physik_sprache("der Property %s fehlt das Material"), propertyname(p)));
   const std::string deck = ausgabedatei_erfragen(".in2", {".inp"}, "Berechnungsdatei waehlen", deck_vorschlagen());
   if (deck.empty()) return 0;
   if (const Text grund = log_leeren(deck); !grund.empty()) return ablehnen(grund);
@@ -140,7 +127,7 @@ int starten() {
   kwButton_Sichtbarkeit_setzen(zum_deck, 0);
   titel_setzen(log_titel, "Protokoll der Berechnung:", neben_dem_deck("aof"));
   dialog_anordnen();
-  if (!deck_schreiben()) return ablehnen("die Berechnungsdatei kann nicht geschrieben werden");
+  if (!deck_schreiben(lauf.deck, 1)) return ablehnen("die Berechnungsdatei kann nicht geschrieben werden");
   if (prozess_starten(programmaufruf(), &lauf.prozess) != 0) return ablehnen("die Berechnung kann nicht gestartet werden");
   lauf.verfolgt = true;
   kwTimer_starten(KW_UEBERWACHUNG, 1000);

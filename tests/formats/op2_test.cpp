@@ -169,6 +169,13 @@ TEST(Op2, OhneElementtabelle) {
   deck.schreiben("lauf.op2", datei.inhalt);
   EXPECT_EQ(geometrie_aus_op2_datei(0, deck.pfad("lauf.op2")), 0);
   EXPECT_EQ(geometrie_aus_op2_datei(0, deck.pfad("fehlt.op2")), 0);
+  lesemeldungen_abholen();
   geometrie_aus_op2_datei(1, deck.pfad("lauf.op2"));
   EXPECT_EQ(knoten_anzahl(), 1);
+  EXPECT_EQ(lesemeldungen_abholen().fehler, 0);
+  datei = {};
+  datei.tabelle("OUGV1   ", {{{1, 2, 3}}});
+  deck.schreiben("lauf.op2", datei.inhalt);
+  geometrie_aus_op2_datei(1, deck.pfad("lauf.op2"));
+  EXPECT_EQ(lesemeldungen_abholen().erste, std::vector<std::string>{"die Datei enthaelt Ergebnisse, aber kein Modell"});
 }

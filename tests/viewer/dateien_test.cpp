@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "dateiinhalt.h"
+#include "model/anforderung.h"
 #include "model/material.h"
 #include "model/modelldatei.h"
 #include "model/property.h"
@@ -64,6 +65,26 @@ TEST_F(Dateien, UnlesbareDateien) {
                                          }});
     EXPECT_NE(spiel.meldungen.find(f.meldung), std::string::npos) << f.pfad << ": " << spiel.meldungen;
     EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
+  }
+}
+
+// Who reads no more than the name would search in the wrong file.
+TEST_F(Dateien, WarumEineDateiKeinModellGibt) {
+  const std::string pfad = schreiben("teil.bdf", "SOL 101\nCEND\nBEGIN BULK\nINCLUDE 'netz.bdf'\nENDDATA\n");
+  const Spiel spiel =
+      einmal_spielen(DEUTSCH, modell, {"Datei = " + pfad, "MI_GeometrieEinlesen", [] { EXPECT_EQ(element_anzahl(), 8); }});
+  const std::size_t grund = spiel.meldungen.find("netz.bdf (ohne diese Datei): in Zeile 4");
+  EXPECT_LT(spiel.meldungen.find("die Datei kann nicht gelesen werden: " + pfad), grund) << spiel.meldungen;
+  EXPECT_NE(grund, std::string::npos) << spiel.meldungen;
+}
+
+// A deck from the window can be run. What it is asked to put out stands in the file alone.
+TEST_F(Dateien, EinExportiertesDeckVerlangtErgebnisse) {
+  const std::string pfad = ordner + "deck.inp";
+  for (const char* menue : {"MI_GeometrieSchreiben", "MI_GeometrieShowSchreiben"}) {
+    std::filesystem::remove(pfad);
+    einmal_spielen(DEUTSCH, modell, {"Datei = " + pfad, menue, [] { EXPECT_EQ(berechnungen_anzahl(), 0); }});
+    EXPECT_NE(dateiinhalt(pfad).find("*NODE FILE\n U, NS"), std::string::npos) << menue;
   }
 }
 

@@ -5,7 +5,9 @@
 #include "dateiinhalt.h"
 #include "graphics/legende.h"
 #include "model/fensterwarnungen.h"
+#include "model/material.h"
 #include "model/pruefnetz.h"
+#include "model/property.h"
 #include "orte.h"
 #include "platform/uhr.h"
 #include "toolkit/textfeld.h"
@@ -238,6 +240,23 @@ TEST_F(Festigkeitsberechnung, EinLochFlicken) {
   const Spiel spiel = einmal_spielen(
       DEUTSCH, [] {}, handlungen);
   EXPECT_EQ(spiel.meldungen, "Nachricht: die Ergebnisse gehoeren zu den alten Nummern und werden geschlossen\n");
+}
+
+// The run would name a line of a deck that the user never wrote. Nobody is asked where to put it.
+TEST_F(Festigkeitsberechnung, EinePropertyOhneMaterialWirdVorherGenannt) {
+  const int lagen[] = {8, 0, 5, 1, 0, 0, 5, 0, 0};
+  for (const bool geschichtet : {false, true}) {
+    const auto modell = [&] {
+      Pruefnetz().wuerfel(112, 1);
+      material_schreiben("STAHL");
+      property_schreiben("KERN", PROPERTY_SOLID, 1);
+      property_schreiben("PSHELL_1", PROPERTY_SCHALE, geschichtet ? -1 : 0);
+      if (geschichtet) propertywerte_schreiben(lagen);
+    };
+    const Spiel spiel =
+        einmal_spielen(DEUTSCH, modell, {"MI_FestigkeitsberechnungBerechnenStart", "BT_FestigkeitsberechnungStart"});
+    EXPECT_EQ(spiel.meldungen, "Nachricht: der Property PSHELL_1 fehlt das Material\n");
+  }
 }
 
 }  // namespace
