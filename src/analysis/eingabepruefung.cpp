@@ -581,6 +581,8 @@ void optimierung_pruefen() {
       {topologie && !moden && (geometrisch_nichtlinear() || ersten_suchen(material_anzahl(), plastisch)),
        " Mit *TOPOLOGY OPTIMIZATION wird linear und elastisch gerechnet"},
       {!moden && dehnt_sich, " Mit *TOPOLOGY OPTIMIZATION dehnen sich Volumenelemente nicht durch Waerme"},
+      {(topologie || radius_optimierung()) && berechnungsart() == BERECHNUNG_DYNAMISCH,
+       " Bauteile werden in Ruhe geformt, mit *STATIC"},
       {(topologie || radius_optimierung()) && wechselnd,
        " Die Optimierung folgt den Lasten jedes Zeitschritts: am Ende ist das Bauteil\n"
        " fuer die des letzten geformt, nicht fuer alle"},

@@ -13,6 +13,7 @@
 #include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/text.h"
+#include "model/topologie.h"
 
 namespace korvex {
 
@@ -33,6 +34,15 @@ double interpolieren(int dimension, const int* knoten, double xi, double eta, do
     summe += n * *knotenwert(knoten[k + 1]);
   }
   return summe;
+}
+
+// The functions of an element with nodes between its corners are negative in places: full corners with empty middles would be
+// less than nothing. The mean of all its nodes is the density whose volume the optimisation counts.
+double optimierungsdichte(int dimension, int element, const int* knoten, double xi, double eta, double zeta) {
+  if (!hat_kantenmitten(elementtyp_lesen(element))) return interpolieren(dimension, knoten, xi, eta, zeta, knotenoptimierung);
+  double summe = 0;
+  for (int k = 1; k <= knoten[0]; ++k) summe += static_cast<double>(*knotenoptimierung(knoten[k]));
+  return summe / knoten[0];
 }
 
 }  // namespace
@@ -130,7 +140,7 @@ bool radius_wird_optimiert(int property) { return wird_optimiert(property, R_RAD
 void materialmatrix_bei_topologie_optimierung(int dimension, int element, const int* knoten, double xi, double eta, double zeta,
                                               double* matrix) {
   if (!wird_optimiert(elementproperty_lesen(element), R_TOPOLOGIEOPTIMIERUNG)) return;
-  const double s = interpolieren(dimension, knoten, xi, eta, zeta, knotenoptimierung);
+  const double s = optimierungsdichte(dimension, element, knoten, xi, eta, zeta);
   const int eintraege = dimension == 2 ? 25 : 36;
   for (int i = 0; i < eintraege; ++i) matrix[i] *= s + (1 - s) / 100;
 }

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "model/element.h"
 #include "model/randbedingung.h"
+#include "model/topologie.h"
 #include "modell.h"
 
 namespace korvex {
@@ -95,6 +97,28 @@ TEST(Materialwerte, OptimierteDichteSchwaechtDasMaterial) {
     materialmatrix_bei_topologie_optimierung(2, element, dreieck, 0.2, 0.3, 0, D);
     EXPECT_NEAR(D[24], 100 * anteil, 1e-9);
     EXPECT_EQ(D[25], 100);  // a shell has 5 x 5 values
+  }
+}
+
+// Quadratic functions would make less than nothing of full corners and empty middles.
+TEST(Materialwerte, DichteMitKantenmitten) {
+  modell_beginnen();
+  const int optimiert = section(PROPERTY_SOLID, material({}));
+  const int bedingung[] = {4, R_TOPOLOGIEOPTIMIERUNG, 0, 0, optimiert};
+  randbedingungen_schreiben(bedingung);
+  optimierte_properties_bestimmen();
+  optimierung_dimensionieren(20);
+  std::vector<int> liste;
+  for (int k = 0; k < 20; ++k) liste.push_back(knoten(k, 0, 0));
+  for (const int typ : {E_DREIECK6, E_VIERECK8, E_TETRAEDER10, E_KEIL15, E_HEXAEDER20}) {
+    const Elementgestalt& gestalt = elementgestalt(typ);
+    const int e = element(typ, optimiert, {liste.begin(), liste.begin() + gestalt.knoten});
+    for (int k = 1; k <= 20; ++k) *knotenoptimierung(k) = k <= gestalt.ecken;
+    for (const double ort : {0., 0.1, 0.3}) {
+      double D[36] = {100};
+      materialmatrix_bei_topologie_optimierung(gestalt.dimension, e, elementknoten_lesen(e), ort, ort, ort, D);
+      EXPECT_NEAR(D[0], 1 + 99. * gestalt.ecken / gestalt.knoten, 1e-6) << typ;
+    }
   }
 }
 

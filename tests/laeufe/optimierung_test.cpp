@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 
 namespace {
 
@@ -101,6 +102,29 @@ TEST(Optimierung, TopologieEinesBalkens) {
   EXPECT_GT(fest.werte(korvex::EB_OPTIMIERUNGSDICHTE, 19).at(ecke)[0], 0.99);
 }
 
+// Whatever the element, the same part comes out: it sinks less than with its material spread evenly.
+TEST(Optimierung, ElementeMitKantenmitten) {
+  constexpr int laenge = 12, hoehe = 4;
+  double eben = 0;  // of elements without them
+  for (const auto& [typ, je_knoten] : {std::pair("C3D8R", "-3.\n"), {"C3D10", "-2.\n"}, {"C3D20", "-2.\n"}}) {
+    const Quader balken{.typ = typ, .teile = {laenge, hoehe, 1}, .laenge = {laenge, hoehe, 1}};
+    const auto kante = [&](int x, int y) { return balken.knoten([=](const Stelle& s) { return s[0] == x && s[1] == y; }); };
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(balken.netz("V") + "*NSET, NSET=MITTE\n" + balken.ebene(0, 0) + "*NSET, NSET=ALLE\n" + balken.alle() +
+                           "*NSET, NSET=LAGER\n" + kante(2 * laenge, 0) + "*NSET, NSET=LAST\n" + kante(0, 2 * hoehe) +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n1., 0.3\n*SOLID SECTION, ELSET=V, MATERIAL=M\n*STEP\n*STATIC\n"
+                           "*TOPOLOGY OPTIMIZATION, SECTION=V, FILLING=0.5, ITERATION=60\n*BOUNDARY\nMITTE, 1, 1\nLAGER, 2, 2\n"
+                           "ALLE, 3, 3\n*CLOAD\nLAST, 2, " +
+                           je_knoten + "*NODE FILE\nU\n*END STEP\n"),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+    const double senkung = lauf.werte(korvex::EB_VERSCHIEBUNG).at(balken.nummer({0, 2 * hoehe, 0}))[1];
+    if (eben == 0) eben = senkung;
+    EXPECT_NEAR(senkung / eben, 1, 0.1) << typ;
+  }
+}
+
 // What is written together belongs together: in each column the shear stresses of the shape at hand carry the whole load.
 TEST(Optimierung, SpannungenTragenDieLast) {
   std::string deck = mbb_balken("FILLING=0.4");
@@ -155,6 +179,21 @@ TEST(Optimierung, DieFormFolgtDerLetztenLast) {
     ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("fuer die des letzten geformt"), warnungen) << lauf.protokoll;
   }
+}
+
+// What swings would be formed for the load of a moment, and swing with forces of its own.
+TEST(Optimierung, UeberDieZeit) {
+  const std::string
+      modell =
+          "*NODE\n1, 0., 0., 0.\n2, 100., 0., 0.\n*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n"
+          "*DENSITY\n7.85e-9\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n5.\n0., 0., 1.\n*STEP\n",
+      rest = ", SECTION=B, ITERATION=2\n*BOUNDARY\n1, 1, 6\n*CLOAD\n2, 2, 1.\n*NODE FILE\nU\n*END STEP\n";
+  for (const char* art : {"*RADIUS OPTIMIZATION", "*TOPOLOGY OPTIMIZATION, FILLING=0.5"})
+    for (const auto& [schritt, warnungen] : {std::pair("*STATIC\n", 0), {"*DYNAMIC\n1e-4, 2e-4\n", 1}}) {
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(modell + schritt + art + rest), 0) << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("Bauteile werden in Ruhe geformt, mit *STATIC"), warnungen) << art << lauf.protokoll;
+    }
 }
 
 TEST(Optimierung, FuellgradInProzent) {
