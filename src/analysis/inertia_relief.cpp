@@ -5,11 +5,15 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <string>
 #include <vector>
 
+#include "analysis/gleichgewicht.h"
 #include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
 #include "model/matrizen.h"
+#include "model/mpc.h"
 #include "model/protokoll.h"
 #include "model/randbedingung.h"
 #include "model/text.h"
@@ -35,16 +39,19 @@ double starrer_weg(int bewegung, int b, const float* ort, const Punkt& c) {
 }
 
 template <class F>
-void freie_freiheitsgrade_besuchen(F f) {
+void freiheitsgrade_besuchen(F f) {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
-    for (int b = 0; strukturknoten(k) && b < std::min(bewegungen, knotenfreiheitsgradanzahl(k)); ++b)
-      if (!(*knotenfixierung(k) >> b & 1)) f(k, b, static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + b));
+    for (int b = 0; strukturknoten(k) && b < bewegungsfreiheitsgrade(k); ++b)
+      f(k, b, static_cast<std::size_t>(ersterknotenfreiheitsgrad(k) + b));
 }
 
+// Without what follows from other nodes: the masses are with those.
 std::vector<double> starre_bewegung(int bewegung, const Punkt& c) {
   std::vector<double> form(vektorlaenge());
-  freie_freiheitsgrade_besuchen(
-      [&](int k, int b, std::size_t g) { form[g] = starrer_weg(bewegung, b, knotenkoordinaten(k), c); });
+  const std::vector<int> abhaengige = abhaengige_freiheitsgrade();
+  freiheitsgrade_besuchen([&](int k, int b, std::size_t g) {
+    if (!(abhaengige[static_cast<std::size_t>(k)] >> b & 1)) form[g] = starrer_weg(bewegung, b, knotenkoordinaten(k), c);
+  });
   return form;
 }
 
@@ -71,6 +78,62 @@ Punkt bezugspunkt_bestimmen() {
   const int* punkt = bedingung_lesen() + 3;
   if (std::all_of(punkt, punkt + 3, [](int wort) { return wort == -1; })) return schwerpunkt_bestimmen();
   return {integer2float(punkt[0]), integer2float(punkt[1]), integer2float(punkt[2])};
+}
+
+// ---- What a support holds needs no inertia
+
+// A direction in which a node can't move: along an axis, or askew where a coupling has only terms of its own.
+struct Halt {
+  int knoten;
+  std::array<double, bewegungen> richtung{};
+};
+
+std::vector<Halt> halte_bestimmen() {
+  std::vector<Halt> halte;
+  const std::vector<int> abhaengige = abhaengige_freiheitsgrade();
+  freiheitsgrade_besuchen([&](int k, int b, std::size_t) {
+    if ((*knotenfixierung(k) & ~abhaengige[static_cast<std::size_t>(k)]) >> b & 1)
+      halte.emplace_back(k).richtung[static_cast<std::size_t>(b)] = 1;
+  });
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* kopplung = kopplungen_lesen(i);
+    Halt halt{kopplung[2] / 10};
+    bool eigene = kopplung[1] > 0 && strukturknoten(halt.knoten);
+    for (int j = 2; eigene && j < kopplung[0]; j += 2) {
+      const int komponente = kopplung[j] % 10 - 1;
+      eigene = kopplung[j] / 10 == halt.knoten && komponente < bewegungen;
+      if (eigene) halt.richtung[static_cast<std::size_t>(komponente)] = integer2float(kopplung[j + 1]);
+    }
+    if (eigene) halte.push_back(halt);
+  }
+  return halte;
+}
+
+bool haelt(const Halt& h, int bewegung, const Punkt& c, double groesse) {
+  constexpr double gerundet = 1e-5;  // a node on the axis of a rotation stays where it is
+  double weg = 0;
+  for (int b = 0; b < bewegungen; ++b)
+    weg += h.richtung[static_cast<std::size_t>(b)] * starrer_weg(bewegung, b, knotenkoordinaten(h.knoten), c) /
+           (bewegung >= 3 && b < 3 ? groesse : 1);
+  return std::abs(weg) > gerundet;
+}
+
+// Of the motions in the mask those that no support holds. The first call of a run tells of the others.
+int freie_bewegungen(int verlangte, const Punkt& c, bool melden) {
+  const double groesse = bauteilgroesse();
+  int gehaltene = 0, erster = std::numeric_limits<int>::max();
+  for (const Halt& h : halte_bestimmen())
+    for (int d = 0; d < bewegungen; ++d)
+      if (verlangte >> d & 1 && haelt(h, d, c, groesse)) {
+        gehaltene |= 1 << d;
+        erster = std::min(erster, knotennummer_lesen(h.knoten));
+      }
+  if (gehaltene && melden)
+    berechnung_fehler(WARNUNG, std::string(bewegungen_gehalten) +
+                                   formatiert("\n Lagerungen halten %s, zuerst am Knoten > %i <. Fuer einen frei\n"
+                                              " fliegenden Koerper entfallen diese Lagerungen",
+                                              komponenten(gehaltene), erster));
+  return verlangte & ~gehaltene;
 }
 
 // The motions' shares s for which sum(s_k M v_k) does the same work on every motion as the forces f.
@@ -110,8 +173,8 @@ std::vector<Lagerstelle> lagerstellen_bestimmen() {
   const auto& formen = laufzustand.inertia_relief.formen;
   std::array<double, bewegungen> groesse{};
   std::vector<Lagerstelle> stellen;
-  freie_freiheitsgrade_besuchen([&](int k, int b, std::size_t g) {
-    if (Amat_lesen()[grafdiagonaladresse(k) + b * (b + 3) / 2] == 0) return;
+  freiheitsgrade_besuchen([&](int k, int b, std::size_t g) {
+    if (*knotenfixierung(k) >> b & 1 || Amat_lesen()[grafdiagonaladresse(k) + b * (b + 3) / 2] == 0) return;
     Lagerstelle& s = stellen.emplace_back(Lager{k, b});
     for (std::size_t j = 0; j < formen.size(); ++j) {
       s.weg[j] = formen[j][g];
@@ -142,12 +205,13 @@ std::vector<Lager> lager_waehlen() {
   return lager;
 }
 
-void lager_protokollieren(const std::vector<Lager>& lager) {
+void lager_protokollieren(int ausgeglichene, const std::vector<Lager>& lager) {
+  if (lager.empty()) return;
   const std::string sterne = " " + std::string(71, '*') + "\n";
   std::string text = "\n" + sterne + sterne + " Interne Lagerungen fuer Inertia Relief:\n\n";
   std::size_t nummer = 0;
   for (int d = 0; d < bewegungen; ++d) {
-    if (!(bedingung_lesen()[2] >> d & 1)) continue;
+    if (!(ausgeglichene >> d & 1)) continue;
     const auto [knoten, komponente] = lager[nummer++];
     text += formatiert("   %i. Inertia Relief-Freiheitsgrad:\n     gelagerter Knoten: %i, gelagerter Knotenfreiheitsgrad: %i\n",
                        d + 1, knotennummer_lesen(knoten), komponente + 1);
@@ -162,10 +226,12 @@ bool inertia_relief_verlangt() { return parameter_lesen(P_INERTIARELIEF) != 0 &&
 void inertia_relief_ausgleichen() {
   const Zeitmessung zeit(ZEIT_ZERLEGUNG);
   auto& [formen, kraefte, beschleunigung] = laufzustand.inertia_relief;
+  const bool erster_aufbau = beschleunigung.empty();
   formen.clear(), kraefte.clear(), beschleunigung.assign(vektorlaenge(), 0);
   const Punkt c = bezugspunkt_bestimmen();
+  const int ausgeglichene = freie_bewegungen(bedingung_lesen()[2], c, erster_aufbau);
   for (int d = 0; d < bewegungen; ++d) {
-    if (!(bedingung_lesen()[2] >> d & 1)) continue;
+    if (!(ausgeglichene >> d & 1)) continue;
     formen.push_back(starre_bewegung(d, c));
     kraefte.push_back(traegheit(formen.back()));
   }
@@ -182,7 +248,7 @@ void inertia_relief_ausgleichen() {
   const std::vector<Lager> lager = lager_waehlen();
   if (lager.size() < formen.size())
     return berechnung_fehler(FEHLER, " Fuer Inertia Relief kann das Bauteil intern nicht ausreichend gelagert werden");
-  if (zeitschritt_lesen() == 1 && iteration_lesen() == 1) lager_protokollieren(lager);
+  if (erster_aufbau) lager_protokollieren(ausgeglichene, lager);
   for (const auto& [knoten, komponente] : lager) *knotenfixierung(knoten) |= 1 << komponente;
 }
 

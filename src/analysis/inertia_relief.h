@@ -8,6 +8,8 @@
 //   inertia_relief_starrbewegung_abziehen(x);    // what is left is deformation alone
 //
 // Over time the masses hold the body themselves: balanced loads deform it, and its centre of gravity rests.
+//
+// Where supports hold some of its motions all the same, as at a plane of symmetry, they bear the load. The rest is balanced.
 #pragma once
 
 namespace korvex {

@@ -64,14 +64,6 @@ int abhaengiger(int kopplung) { return kopplungen_lesen(kopplung)[2]; }
 
 bool fixiert(int term) { return *knotenfixierung(term / 10) >> (term % 10 - 1) & 1; }
 
-// "1, 3" for the bits 0 and 2.
-std::string komponenten(int maske) {
-  std::string text;
-  for (int i = 0; maske >> i; ++i)
-    if (maske >> i & 1) text += formatiert(text.empty() ? "%i" : ", %i", i + 1);
-  return text;
-}
-
 void vormerken(std::vector<int>& masken, int term) { masken[term / 10] |= 1 << (term % 10 - 1); }
 
 void masken_melden(const std::vector<int>& masken, const char* text) {
@@ -196,6 +188,13 @@ void kopplungen_erzeugen() {
   ersetzte_vorgaben_melden();
   ersetzte_temperaturen_melden();
   abhaengige_freiheitsgrade_bestimmen(false);
+}
+
+std::string komponenten(int maske) {
+  std::string text;
+  for (int i = 0; maske >> i; ++i)
+    if (maske >> i & 1) text += formatiert(text.empty() ? "%i" : ", %i", i + 1);
+  return text;
 }
 
 std::vector<int> vorgegebene_freiheitsgrade() {

@@ -9,6 +9,7 @@
 // prescribed as well, the coupling counts.
 #pragma once
 
+#include <string>
 #include <vector>
 
 namespace korvex {
@@ -27,6 +28,7 @@ void abhaengige_verteilen(double* menge);
 // By node, as bits: where the deck prescribes a displacement, and where a coupling gives it.
 std::vector<int> vorgegebene_freiheitsgrade();
 std::vector<int> abhaengige_freiheitsgrade();
+std::string komponenten(int maske);  // "1, 3" for the bits 0 and 2
 
 // One constraint or condition each. Where a node lacks a degree of freedom, there is nothing to couple.
 void rbe2_zu_kopplungen_umwandeln(int mpc);

@@ -89,12 +89,13 @@ Text meldungswort(Text deutsch) {
 std::string logzeile_uebersetzen(Text deutsch) {
   std::string muster;
   std::vector<std::string> zahlen;
+  const auto ziffer = [=](std::size_t i) { return i < deutsch.size() && deutsch[i] >= '0' && deutsch[i] <= '9'; };
   bool in_zahl = false;
-  for (const char c : deutsch) {
-    const bool ziffer = c >= '0' && c <= '9';
-    if (ziffer && !in_zahl) muster += "%i", zahlen.emplace_back();
-    (ziffer ? zahlen.back() : muster) += c;
-    in_zahl = ziffer;
+  for (std::size_t i = 0; i < deutsch.size(); ++i) {
+    const bool zahl = ziffer(i) || (in_zahl && ziffer(deutsch.find_first_not_of(", ", i)));
+    if (zahl && !in_zahl) muster += "%i", zahlen.emplace_back();
+    (zahl ? zahlen.back() : muster) += deutsch[i];
+    in_zahl = zahl;
   }
   const Eintrag* e = wahl == ENGLISCH ? ganzer_eintrag(weitere, deutsch) : nullptr;
   if (!e && wahl == ENGLISCH) e = ganzer_eintrag(weitere, muster);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 
 // A bar pulled at one end drags the rest behind it: the force falls to 0 towards the free end, the ends part by F L / (2 E A),
 // and what is left has no rigid part.
@@ -92,4 +93,46 @@ TEST(InertiaRelief, FreierBalken) {
       const double masse = 7.85e-9 * std::acos(-1) * 25 * 100;
       EXPECT_NEAR(lauf.werte(korvex::EB_BESCHLEUNIGUNG).at(n / 2 + 1)[2], 100 / masse, 1e-4 * 100 / masse);
     }
+}
+
+// What the deck holds all the same holds the bar in earnest: it no longer flies, and its supports bear the load. At a plane of
+// symmetry that changes nothing, and a prescribed temperature is no support.
+TEST(InertiaRelief, MitLagerungen) {
+  constexpr double E = 210000, I = 10000. / 12, L = 200, F = 1000, frei = F * L * L * L / (128 * E * I), gelagert = 8. / 3 * frei;
+  const Quader balken{.typ = "C3D20", .teile = {8, 1, 1}, .laenge = {L, 10, 10}},
+      haelfte{.typ = "C3D20", .teile = {4, 1, 1}, .laenge = {L / 2, 10, 10}, .ecke = {L / 2, 0, 0}};
+  const auto knoten = [&](int x, int y) { return std::to_string(balken.nummer({x, y, 0})); };
+  const struct {
+    const Quader& teil;
+    std::string lager, bewegungen;
+    double durchbiegung, lagerkraft;
+    int status = 0;
+  } faelle[] = {
+      {balken, "", "", frei, 0},
+      {balken, knoten(0, 0) + ", 1, 3\n" + knoten(16, 0) + ", 2, 3\n" + knoten(0, 2) + ", 3, 3\n", "1, 2, 3, 4, 5, 6", gelagert,
+       F},
+      {haelfte, "MITTE, 1, 1\n", "1, 5, 6", frei, 0},
+      {balken, knoten(0, 0) + ", 1, 3\n", "1, 2, 3, 4, 5, 6", 0, 0, 1},            // it can turn about this corner
+      {balken, "*BOUNDARY, TYPE=ROTATION\nMITTE, 1, 0., 5., 5.\n", "2, 3", 0, 0},  // a bearing, whose force is that of a coupling
+  };
+  for (const auto& fall : faelle) {
+    const bool halb = &fall.teil == &haelfte;
+    const std::string mitte = fall.teil.ebene(0, halb ? 0 : 8);
+    const auto anzahl = std::ranges::count(mitte, '\n');
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen(fall.teil.netz("V") + "*NSET, NSET=MITTE\n" + mitte +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*DENSITY\n7.85e-9\n*CONDUCTIVITY\n50.\n"
+                           "*SOLID SECTION, ELSET=V, MATERIAL=M\n*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nV\n"
+                           "*STEP\n*STATIC\n*TEMPERATURE\nMITTE, 20.\n*INERTIA RELIEF\n1, 2, 3, 4, 5, 6\n*CLOAD\n" +
+                           korvex::formatiert("MITTE, 3, %.6f\n", F / (halb ? 2. : 1.) / static_cast<double>(anzahl)) +
+                           (fall.lager.empty() ? "" : "*BOUNDARY\n" + fall.lager) + "*NODE FILE\nU, RF\n*END STEP\n"),
+              fall.status)
+        << fall.lager << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Lagerungen halten " + fall.bewegungen + ", zuerst"), fall.lager.empty() ? 0 : 1) << lauf.protokoll;
+    if (fall.status) continue;
+    const auto u = lauf.werte(korvex::EB_VERSCHIEBUNG);
+    const auto w = [&](int x) { return u.at(fall.teil.nummer({x, 0, 0}))[2]; };
+    EXPECT_NEAR(w(halb ? 0 : 8) - w(halb ? 8 : 16), fall.durchbiegung, 0.02 * frei) << fall.lager;
+    EXPECT_NEAR(lauf.summe(korvex::EB_REAKTIONSKRAFT, 2), -fall.lagerkraft, 1e-3 * F) << fall.lager;
+  }
 }

@@ -124,6 +124,9 @@ TEST_F(Festigkeitsberechnung, JederAusgangEndetInRuhe) {
 
 // Each warning of the table once, in the language of the window, and no longer than a message can be.
 TEST_F(Festigkeitsberechnung, WasDasErgebnisAendertStehtInEinerMeldung) {
+  sprache_setzen(ENGLISCH);
+  EXPECT_EQ(logzeile_uebersetzen("Lagerungen halten 1, 5, 6, zuerst am Knoten > 96 <. Fuer einen frei"),
+            "Supports hold 1, 5, 6, first at node > 96 <. A body that");
   const std::string deck = testing::TempDir() + "warnungen.inp";
   for (const int wahl : {DEUTSCH, ENGLISCH}) {
     std::string erwartet = ": ";
