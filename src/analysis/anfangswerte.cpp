@@ -62,6 +62,8 @@ void neustart_pruefen(const Neustart& stand, const std::string& pfad) {
        " *MODAL DYNAMIC beginnt in Ruhe: eine Bewegung setzt nur *DYNAMIC fort"},
       {!stationaer() && stand.hat(EB_VERSCHIEBUNG) && !bewegt,
        " > " + pfad + " < hat keine Geschwindigkeiten:\n das Bauteil beginnt in Ruhe"},
+      {freie_oberflaeche() && !stand.hat(EB_FLUIDANTEIL),
+       " > " + pfad + " < hat keine Oberflaeche (SF):\n sie beginnt mit dem Knotenset LIQUID"},
   };
   for (const auto& h : hinweise)
     if (h.gilt) berechnung_fehler(WARNUNG, h.text);

@@ -182,10 +182,16 @@ int fluid_struktur() {
     ergebnisdatei_schreiben(korvex_ergebnisdatei());
   }
   const auto nicht_konvergiert = std::ranges::count_if(fehlend, [&](double v) { return !(v <= unerheblich * hoechste); });
-  const bool iteriert = gesamtiterationen() >= 2 || (stationaer() && stroemung_vorhanden());  // else one solve is the solution
-  if (nicht_konvergiert && iteriert && !fehler_anzahl())
-    berechnung_fehler(WARNUNG, formatiert(" %i Zeitschritte endeten nach %i Iterationen ohne Konvergenz",
-                                          static_cast<int>(nicht_konvergiert), gesamtiterationen()));
+  const bool iteriert = gesamtiterationen() >= 2 || stroemung_vorhanden();  // else one solve is the solution
+  if (nicht_konvergiert && iteriert && !fehler_anzahl()) {
+    constexpr int genug = 100;  // for most flows over time
+    const int k = gesamtiterationen();
+    berechnung_fehler(
+        WARNUNG,
+        formatiert(" %i Zeitschritte endeten nach %s ohne Konvergenz", static_cast<int>(nicht_konvergiert),
+                   k == 1 ? "einer Iteration" : std::to_string(k) + " Iterationen") +
+            (stroemung_vorhanden() && k < genug ? formatiert(":\n Stroemungen brauchen meist ITERATION=%i", genug) : ""));
+  }
   ungenaue_loesungen_melden();
   if (!fehler_anzahl()) verlorenes_moment_melden();
   if (!fehler_anzahl()) werkstoffe_melden();

@@ -124,16 +124,20 @@ constexpr const char* ohne_relaxation =
 
 }  // namespace
 
+void bewegungsfehler_melden(const std::string& ohne_kopplung) {
+  const bool gekoppelt = fsi_kopplung() && (zeitschritt_lesen() > 1 || iteration_lesen() > 1);
+  berechnung_fehler(FEHLER, gekoppelt ? std::string(kopplung_laeuft_auseinander) : ohne_kopplung);
+}
+
 void unfertige_bewegung_melden() {
   constexpr double zulaessig = 0.01;
   if (stationaer() || gesamtiterationen() < 2) return;  // one solve is all that a linear step needs
   const double zuwachs = groesster_zuwachs();
   if (zuwachs <= zulaessig * bauteilgroesse()) return;
-  const std::string text = formatiert(
-      " Der %i. Zeitschritt endet nicht im Gleichgewicht: seine letzte Iteration bewegt das\n"
-      " Bauteil noch um > %s <. Es sind kleinere Zeitschritte noetig",
-      zeitschritt_lesen(), zahltext(static_cast<float>(zuwachs)));
-  berechnung_fehler(FEHLER, fsi_kopplung() ? std::string(kopplung_laeuft_auseinander) : text);
+  bewegungsfehler_melden(
+      formatiert(" Der %i. Zeitschritt endet nicht im Gleichgewicht: seine letzte Iteration bewegt das\n"
+                 " Bauteil noch um > %s <. Es sind kleinere Zeitschritte noetig",
+                 zeitschritt_lesen(), zahltext(static_cast<float>(zuwachs))));
 }
 
 void auseinanderlaufen_melden(double weg) {
@@ -141,7 +145,7 @@ void auseinanderlaufen_melden(double weg) {
       " Die Iterationen laufen auseinander, bis zu einer Verschiebung von %e:\n das Bauteil traegt"
       " die Last nicht, oder sie waechst in zu grossen Zeitschritten",
       weg);
-  berechnung_fehler(FEHLER, last_ohne_amplitude() ? text + mit_amplitude : text);
+  bewegungsfehler_melden(last_ohne_amplitude() ? text + mit_amplitude : text);
 }
 
 // Where every iteration starts from zero, there is nothing that a later one could improve.

@@ -8,6 +8,8 @@
 //      / u        way
 #pragma once
 
+#include <string>
+
 namespace korvex {
 
 // False, with an error in the log, when more than a hundredth of the load is left over. Where it is true, stresses and
@@ -18,6 +20,10 @@ bool struktur_im_gleichgewicht();
 // Inertia does not carry what the last iteration of a step over time still throws about: an error where that moves the part by
 // more than a hundredth of its size.
 void unfertige_bewegung_melden();
+
+// The error of a part that iterations have thrown about. Where a flow moves it, their coupling is to blame, not what the text
+// says; but a first solve that fails has not been coupled to anything yet.
+void bewegungsfehler_melden(const std::string& ohne_kopplung);
 
 void auseinanderlaufen_melden(double weg);  // the error of a part that has moved so far because nothing carries the load
 

@@ -5,6 +5,7 @@
 #include <numeric>
 #include <vector>
 
+#include "analysis/gleichgewicht.h"
 #include "analysis/physik.h"
 #include "analysis/stroemungsloesung.h"
 #include "model/arbeitsfelder.h"
@@ -122,7 +123,7 @@ bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {
   debug("  Berechnungsgroessen aktualisieren");
   const double* x = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1;
   if (!std::all_of(x + 1, x + 1 + gesamtfreiheitsgrade_lesen(), [](double wert) { return std::abs(wert) < 1e30; })) {
-    berechnung_fehler(FEHLER, " Die Loesung des Gleichungssystems enthaelt keine endlichen Werte");
+    bewegungsfehler_melden(" Die Loesung des Gleichungssystems enthaelt keine endlichen Werte");
     return false;
   }
   knoten_jeder_physik([&](const Physik& p, int knoten) {

@@ -133,7 +133,7 @@ bool bauteil_haelt(const Iterationsbericht& bericht) {
   if (nichtlinear() && (zeitschritt_lesen() > 1 || iteration_lesen() > 1))
     auseinanderlaufen_melden(weg);
   else
-    berechnung_fehler(FEHLER, formatiert(" Die Verschiebung von %e zeigt, dass das Bauteil nicht gehalten wird", weg));
+    bewegungsfehler_melden(formatiert(" Die Verschiebung von %e zeigt, dass das Bauteil nicht gehalten wird", weg));
   return false;
 }
 

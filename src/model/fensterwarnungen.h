@@ -23,16 +23,26 @@ inline constexpr std::string_view druck_gegenlaeufig =
 inline constexpr std::string_view scharnier_am_volumen =
     " Bleche und Balken drehen sich an Volumenelementen wie in einem Scharnier:";
 inline constexpr std::string_view bewegungen_gehalten = " Inertia Relief gleicht nicht alle Bewegungen aus:";
+inline constexpr std::string_view lager_ohne_fluid = " Lager in einer Stroemung wirken nur mit TYPE=FLUID";
+inline constexpr std::string_view zufluss_ohne_turbulenz = " Am Zufluss fehlt die Turbulenz";
 
 inline constexpr std::string_view freie_zwischenknoten = " Freie Knoten zwischen den gelagerten Ecken einer Flaeche";
 inline constexpr std::string_view knoten_ohne_temperatur =
     " Knoten ohne Temperatur neben Knoten mit Temperatur: sie zaehlen mit 0";
 
 inline constexpr std::string_view fensterwarnungen[] = {
-    freie_zwischenknoten,         knoten_ohne_temperatur,       nichts_wirkt,
-    lager_durch_kopplung_ersetzt, modale_daempfung_wirkungslos, langsame_eigenformen_fehlen,
-    lasten_ohne_eigenformen,      druck_gegenlaeufig,           scharnier_am_volumen,
+    freie_zwischenknoten,
+    knoten_ohne_temperatur,
+    nichts_wirkt,
+    lager_durch_kopplung_ersetzt,
+    modale_daempfung_wirkungslos,
+    langsame_eigenformen_fehlen,
+    lasten_ohne_eigenformen,
+    druck_gegenlaeufig,
+    scharnier_am_volumen,
     bewegungen_gehalten,
+    lager_ohne_fluid,
+    zufluss_ohne_turbulenz,
 };
 
 }  // namespace korvex

@@ -293,6 +293,26 @@ TEST(Stroemung, GetriebeneKavitaet) {
   }
 }
 
+// One solve is the solution of a structure, not of a flow: over time it would be off without a word.
+TEST(Stroemung, UeberDieZeitMitIterationen) {
+  const Kasten k{"S4", {12, 6, 1}, {3, 1, 1}};
+  const auto wand = [](const Ort& x) { return gleich(x[1], 0) || gleich(x[1], 1) || (x[0] < 1.01 && x[1] < 0.51); };  // a step
+  const std::string modell = k.netz() + k.menge("ALLE", [](const Ort&) { return true; }) + k.menge("WAND", wand) +
+                             k.menge("EIN", [&](const Ort& x) { return gleich(x[0], 0) && !wand(x); }) +
+                             k.menge("AUS", [&](const Ort& x) { return gleich(x[0], 3) && !wand(x); }) + k.material(0.01, 1) +
+                             "*STEP\n*DYNAMIC\n0.1, 1.\n*BOUNDARY, TYPE=FLUID\nALLE, 3, 3, 0.\nWAND, 1, 2, 0.\nEIN, 1, 1, 1.\n"
+                             "EIN, 2, 2, 0.\nAUS, 4, 4, 0.\n" +
+                             ausgabe;
+  for (const auto& [parameter, ende] : {std::pair("", "nach einer Iteration ohne Konvergenz"),
+                                        {"*PARAMETER, ITERATION=2\n", "nach 2 Iterationen ohne Konvergenz"},
+                                        {"*PARAMETER, ITERATION=100\n", ""}}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(parameter + modell), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("ohne Konvergenz"), *ende ? 1 : 0) << lauf.protokoll;
+    EXPECT_NE(lauf.protokoll.find(ende), std::string::npos) << lauf.protokoll;
+  }
+}
+
 // A fluid that moves as fast as heat spreads (Peclet number 1) and one five times as fast: (exp(Pe x) - 1) / (exp(Pe) - 1).
 TEST(Stroemung, MitgefuehrteWaerme) {
   for (const double peclet : {1., 5., 100.})
@@ -486,6 +506,32 @@ TEST(Stroemung, TurbulenterKanal) {
   }
 }
 
+// Whoever lets a turbulent flow in has to say how turbulent it is. Walls that move along themselves let nothing in.
+TEST(Stroemung, TurbulenzAmZufluss) {
+  const struct {
+    const char* rand;
+    int warnungen;
+  } faelle[] = {
+      {"EIN, 1, 1, 1.\nEIN, 2, 2, 0.\nAUS, 4, 4, 0.\n", 1},
+      {"EIN, 1, 1, 1.\nEIN, 2, 2, 0.\nAUS, 4, 4, 0.\nEIN, 5, 5, 0.004\n", 1},
+      {"EIN, 1, 1, 1.\nEIN, 2, 2, 0.\nAUS, 4, 4, 0.\nEIN, 5, 5, 0.004\nEIN, 6, 6, 1.5\n", 0},
+      {"EIN, 4, 4, 1.\nAUS, 4, 4, 0.\n", 0},
+      {"EIN, 1, 2, 0.\nAUS, 1, 2, 0.\nUNTEN, 1, 2, 0.\nDECKEL, 1, 1, 1.\n1, 4, 4, 0.\n", 0},
+  };
+  for (const Kasten& k :
+       {Kasten{"S4", {6, 4, 1}, {2, 1, 1}}, Kasten{"C3D8", {6, 4, 2}, {2, 1, 0.5}}, Kasten{"C3D4", {4, 3, 1}, {2, 1, 0.5}}})
+    for (const auto& fall : faelle) {
+      Lauf lauf;
+      lauf.rechnen("*PARAMETER, ITERATION=2, TURBULENCE=SST\n" + k.netz() + k.menge("ALLE", [](const Ort&) { return true; }) +
+                   k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0); }) +
+                   k.menge("AUS", [](const Ort& x) { return gleich(x[0], 2); }) +
+                   k.menge("UNTEN", [](const Ort& x) { return gleich(x[1], 0); }) +
+                   k.menge("DECKEL", [](const Ort& x) { return gleich(x[1], 1); }) + k.material(1e-3, 1) +
+                   "*STEP\n*STATIC\n*BOUNDARY, TYPE=FLUID\n" + fall.rand + ausgabe);
+      EXPECT_EQ(lauf.anzahl("Am Zufluss fehlt die Turbulenz"), fall.warnungen) << k.typ << fall.rand << lauf.protokoll;
+    }
+}
+
 // Stopped at half time and started again from the file, a warm flow ends as in one go.
 TEST(Stroemung, NeustartNachDerHalbenZeit) {
   const Kasten k{"S4", {8, 8, 1}, {1, 1, 1}};
@@ -506,6 +552,25 @@ TEST(Stroemung, NeustartNachDerHalbenZeit) {
     for (const auto& [knoten, werte] : zweite.werte(schluessel))
       for (std::size_t i = 0; i < werte.size(); ++i)
         EXPECT_NEAR(werte[i], erwartet.at(knoten)[i], 2e-4) << schluessel << ' ' << knoten;
+  }
+}
+
+// A surface that no one has written begins anew, while the water goes on.
+TEST(Stroemung, NeustartOhneOberflaeche) {
+  const Kasten k{"S4", {6, 6, 1}, {1, 1, 1}};
+  const double g[] = {1, -9.81, 0};
+  const auto deck = [&](const char* neustart, const char* ergebnisse) {
+    return "*PARAMETER, ITERATION=5, FREE SURFACE\n" + k.netz() + tank(k) +
+           k.menge("LIQUID", [](const Ort& x) { return x[1] < 0.5001; }) + k.material(1e-3, 1000) + "*STEP\n" + neustart +
+           "*DYNAMIC\n0.01, 0.05\n" + tankwaende(k) + schwerkraft(k, g) + "*NODE FILE, FREQUENCY=5\n" + ergebnisse +
+           "*END STEP\n";
+  };
+  for (const auto& [ergebnisse, warnungen] : {std::pair("FL\n", 1), {"FL, SF\n", 0}}) {
+    Lauf erste, zweite;
+    ASSERT_EQ(erste.rechnen(deck("", ergebnisse)), 0) << erste.protokoll;
+    std::filesystem::copy(erste.ordner / "teil.bof", zweite.ordner / "vorher.bof");
+    ASSERT_EQ(zweite.rechnen(deck("*RESTART, FILE=vorher.bof\n", ergebnisse)), 0) << zweite.protokoll;
+    EXPECT_EQ(zweite.anzahl("hat keine Oberflaeche (SF)"), warnungen) << zweite.protokoll;
   }
 }
 
@@ -791,6 +856,40 @@ TEST(Stroemung, WasserUndStruktur) {
   }
 }
 
+// A wall on springs, as heavy as the fluid below it, that a pressure runs along: it flies away before it crushes an element.
+TEST(Stroemung, NachgiebigeWand) {
+  constexpr int n = 20, oben = 1000;  // first node of the wall
+  const Kasten k{"S4", {n, 4, 1}, {5, 1, 1}};
+  std::string wand = "*NODE\n", federn = "*ELEMENT, TYPE=S4, ELSET=B\n", kopplung = "*CFSI\n", rand = "*DWALL\n";
+  for (int i = 0; i <= n; ++i) {
+    const int unten = k.knoten(i, 4, 0), nachbar = i < n ? 1 : -1;
+    wand += korvex::formatiert("%i, %.2f, 1., 0.\n%i, %.2f, 2., 0.\n", oben + i, i * 0.25, oben + 100 + i, i * 0.25);
+    kopplung += korvex::formatiert("%i, 0., -1., 0., %i, %i\n%i, 0., %.3f, 0., %i, %i\n", unten, oben + i, oben + i + nachbar,
+                                   oben + i, i % n ? -0.25 : -0.125, unten, unten + nachbar);
+    if (i == n) break;
+    federn += korvex::formatiert("%i, %i, %i, %i, %i\n", oben + i, oben + i, oben + i + 1, oben + 101 + i, oben + 100 + i);
+    rand += korvex::formatiert("%i, P3, NO FRICTION\n", 3 * n + i + 1);
+  }
+  const std::string modell =
+      "\n*AMPLITUDE, NAME=P\n0., 0., 0.02, 1., 1., 1.\n" + k.netz() + wand + federn +
+      k.menge("ALLE", [](const Ort&) { return true; }) + k.menge("UNTEN", [](const Ort& x) { return gleich(x[1], 0); }) +
+      k.menge("EIN", [](const Ort& x) { return gleich(x[0], 0) && x[1] < 0.99; }) +
+      k.menge("AUS", [](const Ort& x) { return gleich(x[0], 5) && x[1] < 0.99; }) +
+      korvex::formatiert("*NSET, NSET=WAND, GENERATE\n%i, %i, 1\n*NSET, NSET=FEST, GENERATE\n%i, %i, 1\n", oben, oben + n,
+                         oben + 100, oben + 100 + n) +
+      k.material(3e-5, 1) + "*MATERIAL, NAME=W\n*ELASTIC\n1000., 0.\n*DENSITY\n1.\n*SHELL SECTION, ELSET=B, MATERIAL=W\n1.\n" +
+      kopplung +
+      "*STEP\n*DYNAMIC\n0.004, 0.1\n*BOUNDARY\nFEST, 1, 6, 0.\nWAND, 1, 1, 0.\nWAND, 3, 6, 0.\n"
+      "*BOUNDARY, TYPE=FLUID\nALLE, 3, 3, 0.\nUNTEN, 2, 2, 0.\nAUS, 1, 2, 0.\n*BOUNDARY, TYPE=FLUID, AMPLITUDE=P\n"
+      "EIN, 4, 4, 1.\n" +
+      rand + ausgabe;
+  for (const char* parameter : {"30, RELAXATION DISPLACEMENT=0.2", "200, RELAXATION DISPLACEMENT=0.5", "200"}) {
+    Lauf lauf;
+    EXPECT_EQ(lauf.rechnen("*PARAMETER, BDF2, ITERATION=" + std::string(parameter) + modell), 1);
+    EXPECT_EQ(lauf.anzahl("Die Kopplung von Stroemung und Struktur laeuft auseinander"), 1) << parameter << lauf.protokoll;
+  }
+}
+
 // Edges that are joined: a channel without end that a force drives, and a part of a ring whose outer wall turns.
 TEST(Stroemung, PeriodischeRaender) {
   const Kasten k{"S4", {6, 8, 1}, {2, 1, 1}, 1};
@@ -903,6 +1002,25 @@ TEST(Stroemung, EinstellungenOhneWirkungWerdenGenannt) {
             0);
   EXPECT_EQ(struktur.anzahl("WARNING"), 1) << struktur.protokoll;
   EXPECT_EQ(struktur.anzahl("CONTINUITY REINFORCEMENT wirkt nur"), 1);
+}
+
+// Without the word FLUID a wall holds nothing. A set may hold the nodes of a structure, too.
+TEST(Stroemung, LagerOhneFluid) {
+  const Kasten k{"S4", {4, 4, 1}, {2, 1, 1}};
+  const std::string modell =
+      k.netz() + k.menge("STROM", [](const Ort&) { return true; }) + k.material(1, 1) +
+      "*NODE\n101, 5., 0., 0.\n102, 6., 0., 0.\n103, 6., 1., 0.\n104, 5., 1., 0.\n"
+      "*ELEMENT, TYPE=S4, ELSET=B\n101, 101, 102, 103, 104\n*MATERIAL, NAME=S\n*ELASTIC\n1000., 0.\n"
+      "*SHELL SECTION, ELSET=B, MATERIAL=S\n1.\n*NSET, NSET=ALLE, GENERATE\n1, 25, 1\n101, 104, 1\n*STEP\n*STATIC\n";
+  for (const auto& [lager, warnungen] : {std::pair("STROM, 1, 2, 0.\n7, 3, 3, 0.\nALLE, 3, 6\n", 1), {"ALLE, 1, 6\n", 0}}) {
+    Lauf lauf;
+    EXPECT_EQ(
+        lauf.rechnen(modell + "*BOUNDARY\n101, 1, 6\n104, 1, 6\n" + lager + "*BOUNDARY, TYPE=FLUID\nSTROM, 3, 4, 0.\n" + ausgabe),
+        0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("wirken nur mit TYPE=FLUID\n zuerst am Knoten > 1 <"), warnungen) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("wirken nur mit TYPE=FLUID"), warnungen) << lauf.protokoll;
+  }
 }
 
 // Whose nodes they are, and what has no flow, is said once and not for each element.
