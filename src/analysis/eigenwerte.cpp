@@ -147,7 +147,7 @@ Eigenformen formen_berechnen() {
   if (anzahl < verlangt)
     berechnung_fehler(WARNUNG, formatiert(" Verlangt sind %i Eigenwerte, das Modell hat nur %i", verlangt, anzahl));
   fehlende_formen_melden(masse, paare);
-  if (!paare.genau) berechnung_fehler(WARNUNG, " Die Eigenwerte sind nicht auf die uebliche Genauigkeit bestimmt");
+  if (!paare.genau) berechnung_fehler(WARNUNG, std::string(eigenwerte_ungenau));
 
   Eigenformen formen{std::vector<Eigenform>(static_cast<std::size_t>(anzahl)), std::move(paare.vektoren)};
   int starre = 0;

@@ -343,9 +343,8 @@ void balkenspannungen_pruefen() {
     return elementtyp_lesen(e) == E_BALKEN && werte && werte[0] > 0 && werte[1] == QUERSCHNITT_ALLGEMEIN;
   };
   if (ersten_suchen(element_anzahl(), ohne_abmessungen))
-    berechnung_fehler(
-        WARNUNG,
-        " Balken mit SECTION=GENERAL haben keine Abmessungen:\n ihren Spannungen fehlt der Anteil aus Biegung und Torsion");
+    berechnung_fehler(WARNUNG,
+                      std::string(balken_ohne_abmessungen) + "\n ihren Spannungen fehlt der Anteil aus Biegung und Torsion");
 }
 
 void zugstaebe_pruefen() {
@@ -453,9 +452,8 @@ void doppelte_elemente_melden() {
   for (std::size_t i = 0; i < std::min(doppelte.size(), hoechstens); ++i)
     nummern += (i ? ", " : "") + std::to_string(elementnummer_lesen(doppelte[i]));
   if (doppelte.size() > hoechstens) nummern += ", ...";
-  berechnung_fehler(WARNUNG,
-                    formatiert(" %i Elemente liegen auf den Knoten eines anderen: dort ist das Bauteil doppelt so steif\n > %s <",
-                               static_cast<int>(doppelte.size()), nummern));
+  berechnung_fehler(
+      WARNUNG, std::string(doppelte_elemente) + formatiert("\n es sind %i: > %s <", static_cast<int>(doppelte.size()), nummern));
 }
 
 // What moves there, the fluid or the part? Between the two stands a coupling, and each has nodes of its own.
@@ -744,13 +742,12 @@ void eingabegroessen_ueberpruefen() {
   if (berechnungsart() == BERECHNUNG_DYNAMISCH && amplitude_der_modalen_daempfung() != 0)
     berechnung_fehler(WARNUNG, std::string(modale_daempfung_wirkungslos));
   if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE && bewegte_lager())
-    berechnung_fehler(WARNUNG,
-                      " Vorgegebene Verschiebungen gehen nicht in die stochastische Anregung ein. GRAV auf\n"
-                      " allen Elementen ist die Beschleunigung des Fusspunkts, und Verschiebungen zaehlen von ihm aus");
+    berechnung_fehler(WARNUNG, std::string(lager_ohne_anregung) +
+                                   "\n GRAV auf allen Elementen ist die Beschleunigung des Fusspunkts,\n"
+                                   " und Verschiebungen zaehlen von ihm aus");
   if (parameter_lesen(P_INERTIARELIEF) && berechnungsart() >= BERECHNUNG_EIGENWERTE)
     berechnung_fehler(WARNUNG, " Inertia Relief wirkt nicht in Berechnungen mit Eigenformen");
-  if (ersten_suchen(randbedingungen_anzahl(), reibung_verlangt))
-    berechnung_fehler(WARNUNG, " Kontakte werden ohne Reibung berechnet");
+  if (ersten_suchen(randbedingungen_anzahl(), reibung_verlangt)) berechnung_fehler(WARNUNG, std::string(kontakt_ohne_reibung));
   waerme_pruefen();
   gelagerte_ecken_pruefen();
   temperaturluecken_pruefen();

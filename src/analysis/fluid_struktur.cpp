@@ -26,6 +26,7 @@
 #include "elements/volumen_gummi.h"
 #include "formats/bof_datei.h"
 #include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
 #include "results/beobachtung.h"
 #include "results/ergebnisausgabe.h"
@@ -188,9 +189,9 @@ int fluid_struktur() {
     const int k = gesamtiterationen();
     berechnung_fehler(
         WARNUNG,
-        formatiert(" %i Zeitschritte endeten nach %s ohne Konvergenz", static_cast<int>(nicht_konvergiert),
-                   k == 1 ? "einer Iteration" : std::to_string(k) + " Iterationen") +
-            (stroemung_vorhanden() && k < genug ? formatiert(":\n Stroemungen brauchen meist ITERATION=%i", genug) : ""));
+        std::string(schritte_ohne_konvergenz) +
+            formatiert("\n es sind %i, mit ITERATION=%i", static_cast<int>(nicht_konvergiert), k) +
+            (stroemung_vorhanden() && k < genug ? formatiert("\n (Stroemungen brauchen meist ITERATION=%i)", genug) : ""));
   }
   ungenaue_loesungen_melden();
   if (!fehler_anzahl()) verlorenes_moment_melden();

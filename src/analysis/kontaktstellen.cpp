@@ -15,6 +15,7 @@
 #include "elements/formfunktionen.h"
 #include "model/arbeitsfelder.h"
 #include "model/element.h"
+#include "model/fensterwarnungen.h"
 #include "model/flaechensuche.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
@@ -529,12 +530,11 @@ void eckige_flaechen_melden() {
     const Formpunkte seite = seite_lesen(randbedingungen_lesen(tiefste.satz)[std::abs(tiefste.flaeche)], false);
     const double ueberschneidung = -tiefste.abstand, groesse = laenge(knotenort(seite.knoten[1]) - knotenort(seite.knoten[3]));
     if (ueberschneidung < nennenswert * groesse || rundung < merklich * ueberschneidung) continue;
-    berechnung_fehler(
-        WARNUNG,
-        formatiert(" Die gebogenen Flaechen eines Kontakts sind eckig vernetzt: sie ueberschneiden sich am Knoten > %i <\n"
-                   " um %.2e, und ihre Ecken stehen um %.2e ab. Das verfaelscht die Kraefte. Eine gleiche\n"
-                   " Teilung beider Netze oder quadratische Elemente vermeiden es",
-                   knotennummer_lesen(slave_lesen(tiefste)), ueberschneidung, rundung));
+    berechnung_fehler(WARNUNG,
+                      std::string(kontakt_eckig) +
+                          formatiert("\n sie ueberschneiden sich am Knoten > %i < um > %.2e <, ihre Ecken stehen um > %.2e < ab\n"
+                                     " (eine gleiche Teilung beider Netze oder quadratische Elemente vermeiden es)",
+                                     knotennummer_lesen(slave_lesen(tiefste)), ueberschneidung, rundung));
   }
 }
 

@@ -9,6 +9,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/fensterwarnungen.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/protokoll.h"
@@ -97,24 +98,23 @@ bool nichtlinear(const Materialfall& f) {
 struct Gesetzregel {
   int verwendung, art;
   bool (*verletzt)(const Materialfall&);
-  const char* text;
+  std::string_view text, fensterwarnung = {};  // in front of the text
 };
 constexpr Gesetzregel gesetzregeln[] = {
     {STAB | BALKEN | SCHALE | VOLUMEN, WARNUNG,
      [](const Materialfall& f) {
        return f.hat(PHYSIK_TEMPERATUR) && gesamtiterationen() < 2 && materialwerte_lesen(f.material, MATERIAL_AUSDEHNUNG);
      },
-     " Die Waermedehnung der Property > %s < braucht mindestens\n 2 Iterationen: die erste kennt die Temperaturen noch nicht"},
+     "\n Property > %s <", waermedehnung_fehlt},
     {STAB | BALKEN, FEHLER, orthotrop, " Die Property > %s < hat fuer Staebe und Balken\n ein orthotropes Material"},
     {STAB, WARNUNG,
      [](const Materialfall& f) {
        return f.hat(PHYSIK_NUR_DRUCK) && gesamtiterationen() < 5 && berechnungsart() < BERECHNUNG_EIGENWERTE;
      },
-     " Die Property > %s < traegt nur Druck und braucht\n mindestens 5 Iterationen"},
+     "\n Property > %s <", druckstaebe_brauchen_iterationen},
     {STAB, WARNUNG, [](const Materialfall& f) { return f.hat(PHYSIK_NUR_DRUCK) && berechnungsart() >= BERECHNUNG_EIGENWERTE; },
      " Die Property > %s < traegt nur Druck: in Eigenformen\n schwingt sie wie gewoehnliche Staebe"},
-    {BALKEN, WARNUNG, [](const Materialfall& f) { return plastisch(f.material) != 0; },
-     " Die Property > %s < wird elastisch gerechnet, wie alle Balken"},
+    {BALKEN, WARNUNG, [](const Materialfall& f) { return plastisch(f.material) != 0; }, "\n Property > %s <", balken_elastisch},
     {STAB | SCHALE | VOLUMEN, WARNUNG, kinematisch_mit_knick,
      " Die Property > %s < verfestigt sich kinematisch:\n von ihrer Fliesskurve gelten nur die ersten beiden Zeilen"},
     {SCHALE, WARNUNG, [](const Materialfall& f) { return immer_linear(f) && nichtlinear(f); },
@@ -123,7 +123,7 @@ constexpr Gesetzregel gesetzregeln[] = {
      [](const Materialfall& f) {
        return berechnungsart() < BERECHNUNG_EIGENWERTE && gesamtiterationen() < 2 && nichtlinear(f) && !immer_linear(f);
      },
-     " Die Property > %s < ist nichtlinear, wird aber mit nur\n einer Iteration linear gerechnet"},
+     "\n Property > %s <", nichtlineares_linear},
     {VOLUMEN, WARNUNG,
      [](const Materialfall& f) {
        return elastizitaet_bestimmen(f.material) == LAMINA && propertykoordinatensystem_lesen(f.property);
@@ -136,7 +136,8 @@ constexpr Gesetzregel gesetzregeln[] = {
 void gesetz_pruefen(const Materialfall& f) {
   if (!f.hat(PHYSIK_STRUKTUR) || !elastizitaet_bestimmen(f.material)) return;
   for (const Gesetzregel& r : gesetzregeln)
-    if ((f.verwendung & r.verwendung) && r.verletzt(f)) berechnung_fehler(r.art, formatiert(r.text, propertyname(f.property)));
+    if ((f.verwendung & r.verwendung) && r.verletzt(f))
+      berechnung_fehler(r.art, std::string(r.fensterwarnung) + formatiert(r.text, propertyname(f.property)));
 }
 
 // The first iteration conducts as at the temperatures of the start.
@@ -185,9 +186,8 @@ void steife_volumenelemente_melden() {
     vorhanden = true;
   }
   if (vorhanden)
-    berechnung_fehler(WARNUNG,
-                      " Alle Volumenelemente sind lineare Tetraeder, Pyramiden oder Keile. Sie biegen\n"
-                      " sich viel zu wenig: 'linear zu serendipity' macht sie quadratisch");
+    berechnung_fehler(WARNUNG, std::string(steife_volumenelemente) +
+                                   "\n sie biegen sich viel zu wenig. 'linear zu serendipity' macht sie quadratisch");
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/fensterwarnungen.h"
 #include "model/material.h"
 #include "model/matrizen.h"
 #include "model/protokoll.h"
@@ -167,9 +168,9 @@ void ueberdehnung_melden() {
     const double groesste = dehnung[static_cast<std::size_t>(m)], ende = groesste > 0 ? fliesskurvenende(m) : 0;
     if (groesste > 1.001 * ende)
       berechnung_fehler(
-          WARNUNG, formatiert(" Das Material > %s < fliesst bis zur plastischen Dehnung > %s <,\n seine Fliesskurve endet bei"
-                              " > %s <. Dahinter wird sie geradlinig verlaengert",
-                              materialname(m), zahltext(static_cast<float>(groesste)), zahltext(static_cast<float>(ende))));
+          WARNUNG, std::string(fliesskurve_zu_ende) +
+                       formatiert("\n > %s < fliesst bis zur plastischen Dehnung > %s <, seine Fliesskurve endet bei > %s <",
+                                  materialname(m), zahltext(static_cast<float>(groesste)), zahltext(static_cast<float>(ende))));
   }
 }
 

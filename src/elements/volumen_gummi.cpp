@@ -12,6 +12,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/fensterwarnungen.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/protokoll.h"
@@ -70,9 +71,8 @@ void gummischritt_melden() {
     }
   const double fehler = std::abs(1 - arbeit[0] / arbeit[1]);
   if (fehler > merklich)
-    berechnung_fehler(WARNUNG, formatiert(" Der letzte Zeitschritt verformt den Gummi so sehr, dass seine Kraefte um bis zu\n"
-                                          " > %.0f < Prozent ungenau sind. Kuerzere Zeitschritte sind genauer",
-                                          100 * fehler));
+    berechnung_fehler(WARNUNG, std::string(gummi_ungenau) +
+                                   formatiert("\n um bis zu > %.0f < Prozent. Kuerzere Zeitschritte sind genauer", 100 * fehler));
 }
 
 }  // namespace korvex

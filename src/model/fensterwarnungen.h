@@ -30,7 +30,55 @@ inline constexpr std::string_view freie_zwischenknoten = " Freie Knoten zwischen
 inline constexpr std::string_view knoten_ohne_temperatur =
     " Knoten ohne Temperatur neben Knoten mit Temperatur: sie zaehlen mit 0";
 
+inline constexpr std::string_view schritte_ohne_konvergenz = " Zeitschritte endeten ohne Konvergenz:";
+inline constexpr std::string_view loesung_ungenau =
+    " Das Gleichungssystem ist nur ungenau geloest. Mehr Schritte erlaubt CG-ITERATION:";
+inline constexpr std::string_view eigenwerte_ungenau = " Die Eigenwerte sind nicht auf die uebliche Genauigkeit bestimmt";
+inline constexpr std::string_view nichtlineares_linear =
+    " Nichtlineares Verhalten braucht mehr als eine Iteration, so wird linear gerechnet:";
+inline constexpr std::string_view waermedehnung_fehlt =
+    " Waermedehnung braucht mehr als eine Iteration: die erste kennt die Temperaturen noch nicht";
+inline constexpr std::string_view druckstaebe_brauchen_iterationen =
+    " Staebe, die nur Druck tragen, brauchen mindestens fuenf Iterationen:";
+inline constexpr std::string_view balken_elastisch = " Balken werden elastisch gerechnet, auch wo ihr Material fliesst:";
+inline constexpr std::string_view balken_ohne_abmessungen = " Balken mit SECTION=GENERAL haben keine Abmessungen:";
+inline constexpr std::string_view steife_volumenelemente = " Alle Volumenelemente sind lineare Tetraeder, Pyramiden oder Keile:";
+inline constexpr std::string_view doppelte_elemente =
+    " Elemente liegen auf den Knoten eines anderen: dort ist das Bauteil doppelt so steif";
+inline constexpr std::string_view gummi_ungenau =
+    " Der letzte Zeitschritt verformt den Gummi so sehr, dass seine Kraefte ungenau sind:";
+inline constexpr std::string_view fliesskurve_zu_ende =
+    " Ein Material fliesst weiter, als seine Fliesskurve reicht. Sie wird geradlinig verlaengert:";
+inline constexpr std::string_view kontakt_ohne_reibung = " Kontakte werden ohne Reibung berechnet";
+inline constexpr std::string_view kontakt_eckig =
+    " Die gebogenen Flaechen eines Kontakts sind eckig vernetzt. Das verfaelscht die Kraefte:";
+inline constexpr std::string_view spalt_geschlossen = " Ein Kontakt mit SMALL SLIDING gilt als geschlossen, wo ein Spalt ist:";
+inline constexpr std::string_view moment_verloren =
+    " Ein Referenzknoten hat sich weit gedreht: *DISTRIBUTING gibt sein Moment nicht ganz weiter";
+inline constexpr std::string_view temperatur_durch_kopplung_ersetzt =
+    " Vorgegebene Temperaturen werden durch Kopplungen ersetzt:";
+inline constexpr std::string_view lager_ohne_anregung =
+    " Vorgegebene Verschiebungen gehen nicht in die stochastische Anregung ein:";
+
 inline constexpr std::string_view fensterwarnungen[] = {
+    schritte_ohne_konvergenz,
+    loesung_ungenau,
+    eigenwerte_ungenau,
+    nichtlineares_linear,
+    waermedehnung_fehlt,
+    druckstaebe_brauchen_iterationen,
+    balken_elastisch,
+    balken_ohne_abmessungen,
+    steife_volumenelemente,
+    doppelte_elemente,
+    gummi_ungenau,
+    fliesskurve_zu_ende,
+    kontakt_ohne_reibung,
+    kontakt_eckig,
+    spalt_geschlossen,
+    moment_verloren,
+    temperatur_durch_kopplung_ersetzt,
+    lager_ohne_anregung,
     freie_zwischenknoten,
     knoten_ohne_temperatur,
     nichts_wirkt,

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
 #include "platform/faeden.h"
 #include "platform/uhr.h"
@@ -492,11 +493,7 @@ void schrittloesung_pruefen() {
 void ungenaue_loesungen_melden() {
   const double schlechteste = laufzustand.gleichungsloesung.schlechteste;
   if (schlechteste == 0 || fehler_anzahl()) return;
-  char text[160];
-  std::snprintf(text, sizeof text,
-                " Das Gleichungssystem ist nur ungenau geloest: relativer Fehler %.1e. Mehr Schritte erlaubt CG-ITERATION",
-                schlechteste);
-  berechnung_fehler(WARNUNG, text);
+  berechnung_fehler(WARNUNG, std::string(loesung_ungenau) + formatiert("\n der relative Fehler ist > %.1e <", schlechteste));
 }
 
 int bvek_minus_Amat_mal_xvek(const double* matrix, double* b, const double* x, const double* schief) {

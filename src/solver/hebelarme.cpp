@@ -5,6 +5,7 @@
 
 #include "elements/direktor.h"
 #include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
 #include "model/kopplungssatz.h"
 #include "model/protokoll.h"
 #include "model/rbe3.h"
@@ -142,9 +143,10 @@ void verlorenes_moment_melden() {
   constexpr double spuerbar = 0.99;
   const auto& [knoten, anteil] = laufzustand.momentverlust;
   if (anteil > spuerbar) return;
-  berechnung_fehler(WARNUNG, formatiert(" Der Referenzknoten > %i < hat sich weit gedreht: *DISTRIBUTING gibt nur %.0f Prozent\n"
-                                        " seines Moments weiter. Mit *KINEMATIC drehen sich die Hebelarme mit",
-                                        knotennummer_lesen(knoten), 100 * anteil));
+  berechnung_fehler(WARNUNG,
+                    std::string(moment_verloren) +
+                        formatiert("\n am Knoten > %i < sind es noch %.0f Prozent. Mit *KINEMATIC drehen sich die Hebelarme mit",
+                                   knotennummer_lesen(knoten), 100 * anteil));
 }
 
 }  // namespace korvex

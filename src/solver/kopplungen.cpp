@@ -167,7 +167,7 @@ void ersetzte_temperaturen_melden() {
     for (const int k : zielknoten(randbedingungen_lesen(i)))
       if (std::exchange(gekoppelt[k], 0)) text += formatiert("\n Knoten %i", knotennummer_lesen(k));
   }
-  if (!text.empty()) berechnung_fehler(WARNUNG, " Vorgegebene Temperaturen werden durch Kopplungen ersetzt:" + text);
+  if (!text.empty()) berechnung_fehler(WARNUNG, std::string(temperatur_durch_kopplung_ersetzt) + text);
 }
 
 }  // namespace

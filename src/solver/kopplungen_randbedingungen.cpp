@@ -7,6 +7,7 @@
 #include "elements/schale_solid.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/fensterwarnungen.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
@@ -96,10 +97,9 @@ Spalt spalt_bestimmen(int slave, const Auflage& a) {
 void spalt_melden(const Spalt& s) {
   constexpr double merklich = 1e-3;
   if (s.anteil > merklich)
-    berechnung_fehler(WARNUNG,
-                      formatiert(" Der Knoten > %i < eines Kontakts mit SMALL SLIDING ist um %.2e von seiner Flaeche entfernt\n"
-                                 " und gilt dort als geschlossen. Mit INITIAL OPEN zaehlt der Abstand",
-                                 knotennummer_lesen(s.knoten), s.weite));
+    berechnung_fehler(WARNUNG, std::string(spalt_geschlossen) +
+                                   formatiert("\n am Knoten > %i < ist er > %.2e < weit. Mit INITIAL OPEN zaehlt er",
+                                              knotennummer_lesen(s.knoten), s.weite));
 }
 
 // The slave follows the face; the first of the three couplings.

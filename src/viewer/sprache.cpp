@@ -92,6 +92,13 @@ std::string logzeile_uebersetzen(Text deutsch) {
   const auto ziffer = [=](std::size_t i) { return i < deutsch.size() && deutsch[i] >= '0' && deutsch[i] <= '9'; };
   bool in_zahl = false;
   for (std::size_t i = 0; i < deutsch.size(); ++i) {
+    if (const std::size_t ende = deutsch.substr(i, 2) == "> " ? deutsch.find(" <", i + 1) : deutsch.npos; ende != deutsch.npos) {
+      muster += "> %i <";
+      zahlen.emplace_back(deutsch.substr(i + 2, ende > i + 2 ? ende - i - 2 : 0));
+      i = ende + 1;
+      in_zahl = false;
+      continue;
+    }
     const bool zahl = ziffer(i) || (in_zahl && ziffer(deutsch.find_first_not_of(", ", i)));
     if (zahl && !in_zahl) muster += "%i", zahlen.emplace_back();
     (zahl ? zahlen.back() : muster) += deutsch[i];

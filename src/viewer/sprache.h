@@ -32,7 +32,8 @@ Text stl_sprache(Text deutsch);
 // texts match, also those of weitere.inc and of the physics dialogs.
 Text meldungswort(Text deutsch);
 
-// A line of the run log that the window repeats. In the table stands %i for each of its numbers, and for a list like "2, 4, 6":
+// A line of the run log that the window repeats. In the table stands %i for each of its numbers, for a list
+// like "2, 4, 6", and for what stands between > and <:
 //   "(5 ist der erste von 16)" ─► "(%i ist der erste von %i)" ─► "(5 is the first of 16)"
 std::string logzeile_uebersetzen(Text deutsch);
 

@@ -124,7 +124,7 @@ TEST(Kontakt, AnfangsOffen) {
       const double F = 210000 * 100 * 0.01 * (schritt + 1) / 20;
       EXPECT_NEAR(kraft(lauf, b.fuge, schritt), offen ? 0 : F, 1e-4 * F) << offen << schritt;
     }
-    EXPECT_EQ(lauf.anzahl("SMALL SLIDING ist um 5.00e-002"), !offen) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" ist er > 5.00e-002 < weit"), !offen) << lauf.protokoll;
   }
 }
 

@@ -223,9 +223,7 @@ TEST(Kopplungen, WeitGebogenMitKopplungAmEnde) {
   const double moment = lagerkraefte(verteilt, balken, fest, {0, 1, 1}).moment.y;
   const int prozent = static_cast<int>(std::lround(-100 * moment / 8000));
   EXPECT_LT(prozent, 95);
-  EXPECT_EQ(verteilt.anzahl("Der Referenzknoten > 1000 < hat sich weit gedreht: *DISTRIBUTING gibt nur " +
-                            std::to_string(prozent) + " Prozent"),
-            1)
+  EXPECT_EQ(verteilt.anzahl("am Knoten > 1000 < sind es noch " + std::to_string(prozent) + " Prozent"), 1)
       << moment << verteilt.protokoll;
 }
 

@@ -334,7 +334,7 @@ TEST(Plastizitaet, DehnungHinterDemEndeDerFliesskurve) {
                   f.weg + "\n3, 1, 1, " + f.weg + "\n*NODE FILE\nU\n*END STEP\n"),
               0)
         << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl(" Das Material > M < fliesst bis zur plastischen Dehnung"), f.warnungen) << lauf.protokoll;
-    EXPECT_EQ(lauf.anzahl(" Das Material > N < fliesst"), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" > M < fliesst bis zur plastischen Dehnung"), f.warnungen) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" > N < fliesst"), 0) << lauf.protokoll;
   }
 }

@@ -303,8 +303,8 @@ TEST(Stroemung, UeberDieZeitMitIterationen) {
                              "*STEP\n*DYNAMIC\n0.1, 1.\n*BOUNDARY, TYPE=FLUID\nALLE, 3, 3, 0.\nWAND, 1, 2, 0.\nEIN, 1, 1, 1.\n"
                              "EIN, 2, 2, 0.\nAUS, 4, 4, 0.\n" +
                              ausgabe;
-  for (const auto& [parameter, ende] : {std::pair("", "nach einer Iteration ohne Konvergenz"),
-                                        {"*PARAMETER, ITERATION=2\n", "nach 2 Iterationen ohne Konvergenz"},
+  for (const auto& [parameter, ende] : {std::pair("", "es sind 10, mit ITERATION=1\n (Stroemungen"),
+                                        {"*PARAMETER, ITERATION=2\n", "es sind 10, mit ITERATION=2\n (Stroemungen"},
                                         {"*PARAMETER, ITERATION=100\n", ""}}) {
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(parameter + modell), 0) << lauf.protokoll;
