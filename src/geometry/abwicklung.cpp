@@ -77,9 +77,17 @@ bool ring_verfolgen(const Grundflaeche& f, int sinn, double abstand, Randzug& ri
   return true;
 }
 
-struct Offener {  // a loop that runs a whole turn
+double mitte(const Randzug& ring, int c) {
+  const auto [kleinster, groesster] = std::ranges::minmax_element(ring, {}, [=](const Randpunkt& p) { return p.uv[c]; });
+  return (kleinster->uv[c] + groesster->uv[c]) / 2;
+}
+
+struct Offener {  // a loop that runs a whole turn, or the tip where such a face ends: a single point that is there at every angle
   Randzug ring;
   double umlauf;
+  int nach_links(int sinn, int c) const {
+    return (umlauf > 0) == (c == 0) ? sinn : -sinn;
+  }  // whether the face is at larger values
 };
 
 double kreuz(const Flaechenort& a, const Flaechenort& b, const Flaechenort& c) {
@@ -98,37 +106,144 @@ bool schnitt_trifft(const Grundflaeche& f, const Flaechenort& a, const Flaecheno
   return false;
 }
 
-// Appends a loop from one of its points on, all around, and that point once more at the other end.
-void umlauf_anfuegen(const Offener& offener, std::size_t anfang, int c, double verschiebung, Randzug& ziel) {
-  const std::size_t n = offener.ring.size();
-  for (std::size_t i = anfang; i <= anfang + n; ++i) {
-    Randpunkt p = offener.ring[i % n];
-    p.uv[c] += verschiebung + (i >= n ? offener.umlauf : 0);
-    if (i == anfang + n) p.schnitt = true;
+// A cut that runs along the side of a gap, beside it by a rounding error, would leave nothing in between: there has to be some
+// room on both sides. The ends of the cut lie on loops themselves.
+bool schnitt_ist_frei(const Grundflaeche& f, int c, const Flaechenort& a, const Flaechenort& b,
+                      const std::vector<Randzug>& ringe) {
+  constexpr struct { double daneben, ende; } linien[] = {{0, 1e-9}, {-0.001, 0.01}, {0.001, 0.01}};
+  return std::ranges::none_of(linien, [&](const auto& l) {
+    Flaechenort von, bis;
+    for (int k = 0; k < 2; ++k) von[k] = a[k] + l.ende * (b[k] - a[k]), bis[k] = b[k] - l.ende * (b[k] - a[k]);
+    von[c] += l.daneben, bis[c] += l.daneben;
+    return schnitt_trifft(f, von, bis, ringe);
+  });
+}
+
+// A way across a face, from loop to loop. It leaves each at one point and reaches the next at another.
+struct Sprung {
+  std::size_t ring = 0, von = 0, bis = 0;  // `ring` is the one that is reached
+};
+using Schnittweg = std::vector<Sprung>;
+
+bool ist_spitze(const Randzug& ring) { return ring.size() == 1; }
+double abstand_im_umlauf(const Grundflaeche& f, int c, const Randzug& a, std::size_t i, const Randzug& b, std::size_t k) {
+  if (ist_spitze(a) || ist_spitze(b)) return 0;
+  return naechste_lage(b[k].uv[c], a[i].uv[c], f.periode[c]) - a[i].uv[c];
+}
+
+// Straight across, from one of the points to the one opposite. Empty when something is in the way everywhere.
+Schnittweg gerader_schnitt(const Grundflaeche& f, int c, const std::vector<Randzug>& ringe) {
+  const Randzug &a = ringe[0], &b = ringe[1];
+  std::vector<std::pair<double, Sprung>> schnitte;
+  for (std::size_t i = 0; i < a.size(); ++i) {
+    const auto umweg = [&](std::size_t k) { return std::abs(abstand_im_umlauf(f, c, a, i, b, k)); };
+    std::size_t gegenueber = 0;
+    for (std::size_t k = 1; k < b.size(); ++k)
+      if (umweg(k) < umweg(gegenueber) - 1e-9) gegenueber = k;
+    schnitte.push_back({umweg(gegenueber), {1, i, gegenueber}});
+  }
+  std::ranges::stable_sort(schnitte, {}, [](const auto& s) { return std::round(1e9 * s.first); });
+  for (const auto& [umweg, s] : schnitte) {
+    const Flaechenort anfang = a[s.von].uv;
+    Flaechenort ende = b[s.bis].uv;
+    ende[c] = anfang[c] + abstand_im_umlauf(f, c, a, s.von, b, s.bis);
+    if (schnitt_ist_frei(f, c, anfang, ende, ringe)) return {s};
+  }
+  return {};
+}
+
+// From hole to hole. Since a step costs the square of its length, the way takes in whatever lies near it, and crosses neither a
+// loop nor itself.
+Schnittweg schnitt_ueber_loecher(const Grundflaeche& f, int c, const std::vector<Randzug>& ringe) {
+  constexpr double unendlich = std::numeric_limits<double>::infinity();
+  std::vector<double> kosten(ringe.size(), unendlich);
+  std::vector<char> fertig(ringe.size());
+  std::vector<std::pair<std::size_t, Sprung>> herkunft(ringe.size());
+  kosten[0] = 0;
+  for (std::size_t hier = 0; hier != 1;) {
+    fertig[hier] = 1;
+    for (std::size_t dort = 1; dort < ringe.size(); ++dort) {
+      if (fertig[dort]) continue;
+      const Randzug &a = ringe[hier], &b = ringe[dort];
+      for (std::size_t i = 0; i < a.size(); ++i)
+        for (std::size_t k = 0; k < b.size(); ++k) {
+          const double laengs = abstand_im_umlauf(f, c, a, i, b, k), quer = b[k].uv[1 - c] - a[i].uv[1 - c];
+          const double weg = kosten[hier] + laengs * laengs + quer * quer;
+          if (weg < kosten[dort]) kosten[dort] = weg, herkunft[dort] = {hier, {dort, i, k}};
+        }
+    }
+    hier = 1;
+    for (std::size_t i = 1; i < ringe.size(); ++i)
+      if (!fertig[i] && kosten[i] < kosten[hier]) hier = i;
+  }
+  Schnittweg weg;
+  for (std::size_t r = 1; r != 0; r = herkunft[r].first) weg.insert(weg.begin(), herkunft[r].second);
+  return weg;
+}
+
+// Appends a loop from one of its points on. A cut leads on from where it ends.
+void teil_anfuegen(const Grundflaeche& f, int c, const Randzug& ring, double umlauf, std::size_t anfang, std::size_t schritte,
+                   Randzug& ziel) {
+  const std::size_t n = ring.size();
+  double weg = 0;
+  if (!ziel.empty()) {
+    const double vorher = ziel.back().uv[c], hier = ring[anfang].uv[c];
+    weg = (ist_spitze(ring) ? vorher : naechste_lage(hier, vorher, f.periode[c])) - hier;
+  }
+  for (std::size_t i = anfang; i <= anfang + schritte; ++i) {
+    Randpunkt p = ring[i % n];
+    p.uv[c] += weg + (i >= n ? umlauf : 0);
+    if (i == anfang + schritte) p.schnitt = true;
     ziel.push_back(p);
   }
 }
 
-// Cuts the face open along the shortest way from one loop to the other that meets no hole.
-Randzug ringe_verbinden(const Grundflaeche& f, int c, const Offener& a, const Offener& b, const std::vector<Randzug>& loecher) {
-  std::size_t von = 0, bis = 0;
-  double kuerzester = std::numeric_limits<double>::infinity();
-  for (std::size_t i = 0; i < a.ring.size(); ++i)
-    for (std::size_t j = 0; j < b.ring.size(); ++j) {
-      const Flaechenort anfang = a.ring[i].uv, ende = naechste_lage(f, b.ring[j].uv, anfang);
-      const double weg = std::abs(ende[c] - anfang[c]);
-      if (weg < kuerzester - 1e-9 && !schnitt_trifft(f, anfang, ende, loecher)) kuerzester = weg, von = i, bis = j;
-    }
-  Randzug ring;
-  umlauf_anfuegen(a, von, c, 0, ring);
-  const double ziel = ring.back().uv[c], ort = b.ring[bis].uv[c];
-  umlauf_anfuegen(b, bis, c, naechste_lage(ort, ziel, f.periode[c]) - ort, ring);
-  return ring;
+// Moves a loop by whole turns to the side of another one where the face is.
+void neben_rand_legen(const Grundflaeche& f, int sinn, int c, const Offener& rand, Randzug& ring) {
+  const double periode = f.periode[1 - c];
+  if (periode <= 0) return;
+  const double weg = mitte(ring, 1 - c) - mitte(rand.ring, 1 - c), rest = weg - periode * std::floor(weg / periode);
+  for (Randpunkt& p : ring) p.uv[1 - c] += (rand.nach_links(sinn, c) > 0 ? rest : rest - periode) - weg;
+}
+
+// Cuts the face open from one end to the other. Holes that the cut runs through become a part of the outline:
+//
+//    a  ------+------        out:  a, all around - part of hole 1 - part of hole 2 - b, all around
+//         ____|____          back: the rest of hole 2 - the rest of hole 1
+//        |____ ____|
+//    ______   |              They are taken out of `loecher`.
+//          |--+
+//    b  ------+------
+Randzug ringe_verbinden(const Grundflaeche& f, int sinn, int c, const Offener& a, const Offener& b,
+                        std::vector<Randzug>& loecher) {
+  std::vector<Randzug> ringe = {a.ring, b.ring};
+  std::ranges::move(loecher, std::back_inserter(ringe));
+  for (std::size_t i = 1; i < ringe.size(); ++i) neben_rand_legen(f, sinn, c, a, ringe[i]);
+  Schnittweg weg = gerader_schnitt(f, c, ringe);
+  if (weg.empty()) weg = schnitt_ueber_loecher(f, c, ringe);
+
+  Randzug umriss;
+  const auto schritte = [&](std::size_t i) {  // along the hole that the cut reaches there, until it goes on
+    const std::size_t n = ringe[weg[i].ring].size();
+    return (weg[i + 1].von + n - weg[i].bis) % n;
+  };
+  teil_anfuegen(f, c, a.ring, a.umlauf, weg[0].von, a.ring.size(), umriss);
+  for (std::size_t i = 0; i + 1 < weg.size(); ++i) teil_anfuegen(f, c, ringe[weg[i].ring], 0, weg[i].bis, schritte(i), umriss);
+  teil_anfuegen(f, c, ringe[1], b.umlauf, weg.back().bis, b.ring.size(), umriss);
+  for (std::size_t i = weg.size() - 1; i-- > 0;) {
+    Randzug& loch = ringe[weg[i].ring];
+    teil_anfuegen(f, c, loch, 0, weg[i + 1].von, loch.size() - schritte(i), umriss);
+    loch.clear();
+  }
+  loecher.clear();
+  for (std::size_t i = 2; i < ringe.size(); ++i)
+    if (!ringe[i].empty()) loecher.push_back(std::move(ringe[i]));
+  return umriss;
 }
 
 // The tip that the face has on the inner side of a single loop around the axis: the nearest one there.
-bool spitze_suchen(const Grundflaeche& f, int sinn, int c, const Offener& offener, double* spitze) {
-  const double seite = (offener.umlauf > 0 ? sinn : -sinn) * (c == 0 ? 1 : -1);
+bool spitze_suchen(const Grundflaeche& f, int sinn, int c, const Offener& offener, int nummer, Offener* spitze) {
+  const int seite = offener.nach_links(sinn, c);
   const Flaechenort rand = offener.ring[0].uv;
   std::vector<double> lagen = {-1, 0, 1};
   if (const double t = achsenort_des_torus(f); t > 0) lagen = {t - 4, -t, t, 4 - t, 4 + t};
@@ -137,34 +252,21 @@ bool spitze_suchen(const Grundflaeche& f, int sinn, int c, const Offener& offene
     Flaechenort ort = rand;
     ort[1 - c] = lage;
     if (seite * (lage - rand[1 - c]) <= 0 || unbestimmter_parameter(f, ort) != c) continue;
-    *spitze = lage;
+    *spitze = {{{nummer, flaechenpunkt_bestimmen(f, ort), ort, true}}, -offener.umlauf};
     return true;
   }
   return false;
 }
 
-Randzug an_spitze_schliessen(const Grundflaeche& f, int c, double spitze, const Offener& offener, int nummer) {
-  Randzug ring;
-  umlauf_anfuegen(offener, 0, c, 0, ring);
-  Randpunkt p = ring.back();
-  p.nummer = nummer;
-  p.uv[1 - c] = spitze;
-  p.ort = flaechenpunkt_bestimmen(f, p.uv);
-  ring.push_back(p);
-  p.uv[c] = ring[0].uv[c];
-  ring.push_back(p);
-  return ring;
-}
-
-// A ball that edges don't bound: from pole to pole, and once around, cut open along a meridian that no hole lies on.
-Randzug ganze_kugel(const Grundflaeche& f, const std::vector<Randzug>& loecher) {
+// A ball that edges don't bound: from pole to pole, and once around, cut open along a meridian, where there is one without holes.
+Randzug ganze_kugel(const Grundflaeche& f, int sinn, std::vector<Randzug>& loecher) {
   constexpr int meridiane = 32;
   double u = 0;
-  for (int i = 0; i < meridiane && schnitt_trifft(f, {u, -1}, {u, 1}, loecher); ++i) u = 2. * i / meridiane;
-  Randzug ring;
-  for (const Flaechenort& o : {Flaechenort{u, -1}, {u + 2, -1}, {u + 2, 1}, {u, 1}})
-    ring.push_back({o[1] < 0 ? -1 : -2, flaechenpunkt_bestimmen(f, {0, o[1]}), o, true});
-  return ring;
+  for (int i = 0; i < meridiane && !schnitt_ist_frei(f, 0, {u, -1}, {u, 1}, loecher); ++i) u = 2. * i / meridiane;
+  const auto pol = [&](int nummer, double v) {
+    return Offener{{{nummer, flaechenpunkt_bestimmen(f, {0, v}), {u, v}, true}}, -2 * v * sinn};
+  };
+  return ringe_verbinden(f, sinn, 0, pol(-1, -1), pol(-2, 1), loecher);
 }
 
 // Another surface that edges don't bound: cut open once from tip to tip, or both ways around. Neighbours have different numbers,
@@ -192,11 +294,6 @@ Randzug ganze_flaeche(const Grundflaeche& f, int sinn) {
   }
   if (sinn < 0) std::ranges::reverse(ring);
   return ring;
-}
-
-double mitte(const Randzug& ring, int c) {
-  const auto [kleinster, groesster] = std::ranges::minmax_element(ring, {}, [=](const Randpunkt& p) { return p.uv[c]; });
-  return (kleinster->uv[c] + groesster->uv[c]) / 2;
 }
 
 bool liegt_innen(const Randzug& ring, const Flaechenort& p) {
@@ -237,7 +334,7 @@ double ringinhalt(const Randzug& ring) {
 bool ringe_abwickeln(const Grundflaeche& f, int sinn, std::vector<Randzug>& ringe) {
   constexpr double groesster_abstand = 0.1;  // of the face's size: edges that lie farther off belong to something else
   if (ringe.empty()) {
-    ringe.push_back(f.typ == KUGEL ? ganze_kugel(f, {}) : ganze_flaeche(f, sinn));
+    ringe.push_back(f.typ == KUGEL ? ganze_kugel(f, sinn, ringe) : ganze_flaeche(f, sinn));
     if (ringe[0].empty()) return false;
   } else {
     std::vector<Randzug> geschlossene;
@@ -253,22 +350,21 @@ bool ringe_abwickeln(const Grundflaeche& f, int sinn, std::vector<Randzug>& ring
       else
         geschlossene.push_back(std::move(ring));
     }
-    int spitzen = 0;
     for (int c = 0; c < 2; ++c) {
       std::vector<Offener>& o = offene[c];
-      double spitze;
-      if (o.size() == 2 && o[0].umlauf * o[1].umlauf < 0)
-        geschlossene.push_back(ringe_verbinden(f, c, o[0], o[1], geschlossene));
-      else if (o.size() == 1 && spitze_suchen(f, sinn, c, o[0], &spitze))
-        geschlossene.push_back(an_spitze_schliessen(f, c, spitze, o[0], -++spitzen));
-      else if (!o.empty())
-        return false;
+      if (o.empty()) continue;
+      if (Offener spitze; o.size() == 1 && spitze_suchen(f, sinn, c, o[0], -1 - c, &spitze)) o.push_back(std::move(spitze));
+      if (o.size() != 2 || o[0].umlauf * o[1].umlauf >= 0) return false;
+      geschlossene.push_back(ringe_verbinden(f, sinn, c, o[0], o[1], geschlossene));
     }
     ringe = std::move(geschlossene);
   }
   if (ringe.empty()) return false;
   std::ranges::stable_sort(ringe, std::greater(), [](const Randzug& r) { return std::abs(ringinhalt(r)); });
-  if (f.typ == KUGEL && sinn * ringinhalt(ringe[0]) < 0) ringe.insert(ringe.begin(), ganze_kugel(f, ringe));
+  if (f.typ == KUGEL && sinn * ringinhalt(ringe[0]) < 0) {
+    Randzug kugel = ganze_kugel(f, sinn, ringe);
+    ringe.insert(ringe.begin(), std::move(kugel));
+  }
   return std::all_of(ringe.begin() + 1, ringe.end(), [&](Randzug& loch) { return loch_einpassen(f, ringe[0], loch); });
 }
 

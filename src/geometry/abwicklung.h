@@ -4,7 +4,7 @@
 //     (_______)             o------------o       A cylinder between two circles is cut open from one to the other; both
 //     |       |      ->     |            |       sides of the cut have the same points. A loop around a tip ends there.
 //     |_______|             |            |       Holes go where the face is, whole turns away.
-//     (_______)             o------------o
+//     (_______)             o------------o       Where holes leave no straight way, the cut runs from hole to hole.
 //
 //   std::vector<Randzug> ringe = ringe_bilden(...);         // geometry/kantenteilung.h
 //   if (ringe_abwickeln(flaeche, sinn, ringe)) ...          // every point has its (u, v); the outer loop comes first
