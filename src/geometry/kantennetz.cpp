@@ -61,14 +61,16 @@ Ecken gedreht(const Ecken& ecken, int ecke) {
   return ergebnis;
 }
 
+// Damaged surfaces have nodes with most of the mesh around them, or ways around that never come back to where they began.
 std::vector<int> elemente_um_knoten(const Kantennetz& netz, int knoten, int element) {
+  constexpr std::size_t hoechstens = 1000;
   std::vector<int> elemente;
   int e = element;
   do {
     elemente.push_back(e);
     const Ecken ecken = gedreht(netz.elemente[e], knoten);
     e = element_links(netz, knoten, ecken[eckenzahl(ecken) - 1]);
-    if (!e || elemente.size() > netz.elemente.size()) return {};
+    if (!e || elemente.size() > hoechstens) return {};
   } while (e != element);
   return elemente;
 }

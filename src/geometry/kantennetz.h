@@ -38,7 +38,8 @@ void netzelement_setzen(Kantennetz& netz, int element, const Ecken& ecken);  // 
 // The element's corners, turned so that `ecke` comes first.
 Ecken gedreht(const Ecken& ecken, int ecke);
 
-// All elements around a node that `element` belongs to, counter-clockwise from it. Empty when the node lies on an open edge.
+// All elements around a node that `element` belongs to, counter-clockwise from it. Empty when the node lies on an open edge,
+// or in the middle of more than a thousand.
 std::vector<int> elemente_um_knoten(const Kantennetz& netz, int knoten, int element);
 
 // The element with `alt` replaced by `neu`: a quadrilateral with two equal neighbouring corners becomes a triangle, and

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <cstring>
 #include <limits>
+#include <map>
 #include <numeric>
 #include <unordered_map>
 #include <utility>
@@ -138,18 +139,82 @@ std::vector<int> ecken_vereinigen(const std::vector<Vektor>& ecken, double absta
   return vertreter;
 }
 
+Vektor abstand_von_kante(int a, int b, int punkt) {
+  const Vektor kante = stlknoten(b) - stlknoten(a), weg = stlknoten(punkt) - stlknoten(a);
+  return weg - punktprodukt(weg, kante) / punktprodukt(kante, kante) * kante;
+}
+
+struct Streckung {
+  int a, b, c;    // the longest edge, and the corner between its ends
+  Vektor hoehe;   // from there to c
+  double schmal;  // its length as a part of that of the edge
+};
+Streckung streckung(const Ecken& e) {
+  const auto kante = [&](int i) { return laenge(stlknoten(e[(i + 1) % 3]) - stlknoten(e[i])); };
+  const int i = std::ranges::max({0, 1, 2}, {}, kante);
+  const int a = e[i], b = e[(i + 1) % 3], c = e[(i + 2) % 3];
+  const Vektor hoehe = abstand_von_kante(a, b, c);
+  return {a, b, c, hoehe, laenge(hoehe) / kante(i)};
+}
+
+// Many CAD programs write facets whose corners lie on one line. They face no way, or back over their neighbour when a number was
+// rounded. The facet beyond the longest edge takes the corner in between:
+//
+//      a ---c--- b          a ---c--- b
+//        \     /              \  |  /
+//          \ /        ->        \|/
+//           d                    d
+void gestreckte_aufloesen(std::vector<Ecken>& facetten) {
+  constexpr double gerade = 1e-9, fast_gerade = 1e-5, zurueckgeklappt = 0.99;
+  const int anzahl = static_cast<int>(facetten.size());
+  std::vector<int> offene;
+  for (int f = 0; f < anzahl; ++f)
+    if (streckung(facetten[f]).schmal < fast_gerade) offene.push_back(f);
+  if (offene.empty()) return;
+  std::map<std::pair<int, int>, std::vector<int>> an_kante;
+  const auto seiten_besuchen = [&](int f, auto funktion) {
+    const Ecken& e = facetten[f];
+    for (int i = 0; i < 3 && e[0]; ++i) funktion(an_kante[std::minmax({e[i], e[(i + 1) % 3]})]);
+  };
+  const auto ersetzen = [&](int f, const Ecken& neu) {
+    seiten_besuchen(f, [=](std::vector<int>& liste) { std::erase(liste, f); });
+    facetten[f] = neu;
+    seiten_besuchen(f, [=](std::vector<int>& liste) { liste.push_back(f); });
+  };
+  for (int f = 0; f < anzahl; ++f) ersetzen(f, Ecken(facetten[f]));
+  for (int schritte = 0; !offene.empty() && schritte < 10 * anzahl; ++schritte) {
+    const int f = offene.back();
+    offene.pop_back();
+    if (!facetten[f][0]) continue;
+    const auto [a, b, c, hoehe, schmal] = streckung(facetten[f]);
+    const std::vector<int>& beide = an_kante[std::minmax({a, b})];
+    if (schmal >= fast_gerade || beide.size() != 2) continue;
+    const int nachbar = beide[0] + beide[1] - f;
+    const Ecken e = facetten[nachbar];
+    const Vektor gegenueber = abstand_von_kante(a, b, e[0] + e[1] + e[2] - a - b);
+    if (schmal > gerade && punktprodukt(hoehe, gegenueber) < zurueckgeklappt * laenge(hoehe) * laenge(gegenueber)) continue;
+    ersetzen(f, ecke_ersetzt(e, a, c));
+    ersetzen(nachbar, ecke_ersetzt(e, b, c));
+    offene.insert(offene.end(), {f, nachbar});
+  }
+  std::erase_if(facetten, [](const Ecken& e) { return !e[0]; });
+}
+
 void facetten_uebernehmen(const std::vector<Facette>& facetten, double faktor) {
   std::vector<Vektor> ecken;
   for (const Facette& f : facetten) ecken.insert(ecken.end(), f.begin(), f.end());
   const std::vector<int> vertreter = ecken_vereinigen(ecken, vereinigungsabstand(facetten));
   std::vector<int> knoten(ecken.size());
+  std::vector<Ecken> dreiecke;
   for (std::size_t f = 0; f < facetten.size(); ++f) {
     const int* v = &vertreter[3 * f];
     if (v[0] == v[1] || v[1] == v[2] || v[2] == v[0]) continue;
     for (int i = 0; i < 3; ++i)
       if (!knoten[v[i]]) knoten[v[i]] = stlknoten_schreiben(faktor * ecken[v[i]]);
-    stlelement_schreiben({knoten[v[0]], knoten[v[1]], knoten[v[2]], 0}, 0);
+    dreiecke.push_back({knoten[v[0]], knoten[v[1]], knoten[v[2]], 0});
   }
+  gestreckte_aufloesen(dreiecke);
+  for (const Ecken& e : dreiecke) stlelement_schreiben(e, 0);
 }
 
 }  // namespace

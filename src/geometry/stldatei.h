@@ -4,7 +4,8 @@
 //   if (viewer_stldatei_einlesen("teil.stl", 25.4) == 0) ...   // no facets in it
 //
 // A binary file is one whose size fits the count in its head; everything else is read as text. Corners that lie closer
-// together than a hundredth of the shortest edge become one node, facets without an area are left out.
+// together than a hundredth of the shortest edge become one node. Facets without an area are left out, and their neighbours close
+// the gap.
 #pragma once
 
 #include <string>

@@ -63,6 +63,7 @@ void winkel_bestimmen(std::span<Seite> seiten) {
 
 // The material of a sheet that runs down lies counter-clockwise of it, and is bounded by the next one that runs up.
 void blaetter_verbinden(std::span<Seite> seiten) {
+  constexpr double gleich = 0.01;  // files hold floats: where facets are small and far out, the same sheet has another angle
   winkel_bestimmen(seiten);
   std::vector<const Seite*> partner(seiten.size());
   for (std::size_t i = 0; i < seiten.size(); ++i) {
@@ -70,7 +71,7 @@ void blaetter_verbinden(std::span<Seite> seiten) {
     double naechster = std::numeric_limits<double>::infinity();
     for (const Seite& s : seiten) {
       double w = s.winkel - seiten[i].winkel;
-      if (w < 1e-6) w += 2 * M_PI;  // two sheets in one place: no material in between
+      if (w < gleich) w += 2 * M_PI;  // two sheets in one place: no material in between
       if (s.aufwaerts && w < naechster) naechster = w, partner[i] = &s;
     }
     if (!partner[i] || std::count(partner.begin(), partner.end(), partner[i]) > 1) return;  // something is turned over here
@@ -164,6 +165,19 @@ void viewer_stldatei_elemente_nachbarelement_bestimmen() {
     if (!teilweise_verbinden(kante, teile)) blaetter_verbinden(kante);
 }
 
+void stlblaetter_loeschen() {
+  int anzahl = 0;
+  for (int i = 1; i <= stlelement_anzahl(); ++i) {
+    const Stlelement e = stlelement(i);
+    const int erster = e.nachbarn[0];
+    if (!erster || std::count(e.nachbarn.begin(), e.nachbarn.end(), erster) < eckenzahl(e.ecken)) stlelement(++anzahl) = e;
+  }
+  if (!anzahl || anzahl == stlelement_anzahl()) return;
+  stlelement_anzahl_anpassen(anzahl);
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  stlblaetter_loeschen();
+}
+
 std::vector<int> stlkammern_trennen() {
   const int anzahl = stlelement_anzahl();
   std::vector<int> herkunft(anzahl + 1), raum(2 * anzahl + 2);
@@ -249,6 +263,21 @@ double stlumlaeufe(const std::vector<int>& elemente, const Vektor& p) {
   return raumwinkel / (4 * M_PI);
 }
 
+namespace {
+
+// A little below the largest element, since parts may touch: what lies on the surface of another one isn't inside it.
+Vektor punkt_im_teil(const std::vector<int>& elemente, double volumen) {
+  constexpr double tiefe = 0.01;  // of what is about the thickness
+  double inhalt = 0;
+  for (const int i : elemente) inhalt += laenge(stlnormale(i)) / 2;
+  const int groesstes = *std::ranges::max_element(elemente, {}, [](int i) { return laenge(stlnormale(i)); });
+  const Ecken& e = stlelement(groesstes).ecken;
+  const Vektor n = stlnormale(groesstes), p = 1. / 3 * (stlknoten(e[0]) + stlknoten(e[1]) + stlknoten(e[2]));
+  return inhalt > 0 ? p - tiefe * volumen / inhalt / laenge(n) * n : p;
+}
+
+}  // namespace
+
 std::vector<Stlteil> stlteile_bestimmen() {
   std::vector<Stlteil> teile(groesste_stlgruppe() + 1);
   std::vector<std::vector<int>> elemente(teile.size());
@@ -264,8 +293,7 @@ std::vector<Stlteil> stlteile_bestimmen() {
     elemente[e.gruppe].push_back(i);
   }
   for (std::size_t innen = 1; innen < teile.size(); ++innen) {
-    const Ecken& e = stlelement(elemente[innen][0]).ecken;
-    const Vektor p = 1. / 3 * (stlknoten(e[0]) + stlknoten(e[1]) + stlknoten(e[2]));
+    const Vektor p = punkt_im_teil(elemente[innen], teile[innen].volumen);
     for (std::size_t aussen = 1; aussen < teile.size(); ++aussen) {
       const int bisher = teile[innen].umgebendes;
       const double volumen = std::abs(teile[aussen].volumen);

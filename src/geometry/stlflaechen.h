@@ -20,6 +20,10 @@ namespace korvex {
 //      /     \            An edge with one element, or with three, has no neighbours.
 void viewer_stldatei_elemente_nachbarelement_bestimmen();
 
+// Drops elements that lie back to back: whose neighbours are all one and the same. They are what is left of fine tips, and no
+// part of their own.
+void stlblaetter_loeschen();
+
 // Gives every element a new group: faces that bend by less than 8 degrees from their first element, or connected parts.
 enum Stlgruppierung { TEILE = 0, EBENE_FLAECHEN = 1 };
 void viewer_stldatei_elemente_ebene_flaechen(Stlgruppierung art);

@@ -41,6 +41,7 @@ void flaechen_optimieren() {
   viewer_stldatei_elemente_nachbarelement_bestimmen();
   viewer_stldatei_nach_kleine_elementekanten_loeschen();
   viewer_stldatei_elemente_nachbarelement_bestimmen();
+  stlblaetter_loeschen();
 }
 
 // Nobody has named a size for facets that stay: then it is theirs.
@@ -51,6 +52,7 @@ Tetgenschalter tetgenschalter(Stlmodus modus) {
 Importergebnis importieren(const Stlauftrag& auftrag) {
   if (viewer_stldatei_einlesen(auftrag.datei, auftrag.faktor) == 0) return {MELDUNG_KEINE_GEOMETRIE, ""};
   viewer_stldatei_elemente_nachbarelement_bestimmen();
+  stlblaetter_loeschen();
   Importergebnis ergebnis;
   double kante = 1;
   if (auftrag.modus != FACETTEN_UEBERNEHMEN) {

@@ -1,5 +1,6 @@
 #include "geometry/stlmodell.h"
 
+#include <algorithm>
 #include <map>
 #include <utility>
 #include <vector>
@@ -60,9 +61,12 @@ std::map<int, double> viewer_stldatei_elemente_schreiben(double laenge, const Gr
     const auto& [e, nachbarn, gruppe, volumen, bauteil] = stlelement(i);
     int& property = properties[{gruppe, volumen}];
     if (!property) property = property_bestimmen(propertyname(gruppe, volumen), volumen);
-    // The skin of tetrahedra has all of their nodes: with straight sides it would hold only the corners.
-    const bool mit_mitten = kante_suchen(kanten, e[0], e[1]) >= 0;
     const Elementgestalt& gestalt = elementgestalt(volumen ? E_TETRAEDER4 : e[3] ? E_VIERECK4 : E_DREIECK3);
+    // The skin of tetrahedra has all of their nodes: with straight sides it would hold only the corners. An unfilled body that
+    // touches a filled one has some of its edges.
+    const bool mit_mitten = std::ranges::all_of(kantenmitten(gestalt.quadratisch), [&](const Kantenmitte& k) {
+      return kante_suchen(kanten, e[k.ecke1 - 1], e[k.ecke2 - 1]) >= 0;
+    });
     const int typ = mit_mitten ? gestalt.quadratisch : gestalt.typ;
     std::vector<int> liste;
     for (int k = 0; k < gestalt.ecken; ++k) liste.push_back(knoten[e[k]]);

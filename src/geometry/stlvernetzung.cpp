@@ -182,6 +182,7 @@ void region_uebernehmen(int gruppe, const std::vector<int>& elemente, const Eben
 bool flaeche_vernetzen(const std::vector<int>& elemente, const std::vector<std::vector<int>>& schleifen) {
   if (schleifen.empty()) return false;
   const Ebene ebene = mittlere_ebene(elemente, schleifen[0]);
+  if (!(laenge(ebene.achse2) > 0)) return false;  // facets that face no way
   region_anlegen(schleifen, ebene);
   if (region_fuellen() != 0) return false;
   region_uebernehmen(stlelement(elemente[0]).gruppe, elemente, ebene);

@@ -12,6 +12,10 @@ namespace {
 
 std::string teil(const char* name) { return std::string(KORVEX_TEILE) + "/" + name + ".stl"; }
 
+std::string probe(const char* name) { return std::string(KORVEX_QUELLE) + "/tests/geometry/stl/" + name + ".stl"; }
+
+constexpr Stlmodus alle_modi[] = {FACETTEN_UEBERNEHMEN, ELEMENTGROESSE_VORGEBEN, ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN};
+
 }  // namespace
 
 TEST(Stlimport, JederModusMitJederElementart) {
@@ -50,4 +54,52 @@ TEST(Stlimport, WasNichtGeht) {
   EXPECT_STREQ(e.meldung, MELDUNG_OHNE_VOLUMEN);
   EXPECT_EQ(e.betroffene, "STL-Flaechen1");
   EXPECT_EQ(summe(modell_messen()).schalen, 11);
+}
+
+TEST(Stlimport, DateienWieProgrammeSieSchreiben) {
+  struct Fall {
+    const char *name, *was;
+    int koerper;
+    double volumen;
+  };
+  for (const Fall& fall : {Fall{"nadel", "three corners of a facet on one line", 1, 1000},
+                           Fall{"auf_winkel", "a block stands on the leg of an angle", 2, 1966},
+                           Fall{"einlage", "a part fills the pocket of another, far from the origin", 2, 8},
+                           Fall{"blatt", "two triangles back to back beside the body", 1, 1000}})
+    for (const Stlmodus modus : alle_modi) {
+      SCOPED_TRACE(::testing::Message() << fall.was << ", " << modus);
+      const Testdeck deck(IMPORT);
+      const Importergebnis e = stldatei_importieren({probe(fall.name), modus, 0, VOLUMEN, 1});
+      EXPECT_STREQ(e.meldung, nullptr) << e.betroffene;
+      const auto inhalt = modell_messen();
+      EXPECT_EQ(static_cast<int>(inhalt.size()), fall.koerper);
+      EXPECT_EQ(summe(inhalt).schalen, 0);
+      EXPECT_NEAR(summe(inhalt).volumen, fall.volumen, 0.001 * fall.volumen);
+    }
+}
+
+// Then the facet lies over its neighbour, back to back, or over the gap beside it.
+TEST(Stlimport, DieMittlereVonDreiEckenIstGerundet) {
+  for (const char* daneben : {"1e-6", "-1e-6", "1e-8"})
+    for (const Stlmodus modus : alle_modi) {
+      SCOPED_TRACE(::testing::Message() << daneben << ", " << modus);
+      const Testdeck deck(IMPORT);
+      std::string text = dateiinhalt(probe("nadel"));
+      for (std::size_t i; (i = text.find("5 0 10")) != std::string::npos;) text.replace(i + 2, 1, daneben);
+      deck.schreiben("teil.stl", text);
+      EXPECT_STREQ(stldatei_importieren({deck.pfad("teil.stl"), modus, 0, VOLUMEN, 1}).meldung, nullptr);
+      EXPECT_NEAR(summe(modell_messen()).volumen, 1000, 0.01);
+    }
+}
+
+// They share nodes: the surface of the open one has edges of the other's tetrahedra. Reading the model checks every element.
+TEST(Stlimport, EinOffenerKoerperNebenEinemGefuellten) {
+  for (const Stlmodus modus : alle_modi) {
+    SCOPED_TRACE(modus);
+    const Testdeck deck(IMPORT);
+    EXPECT_STREQ(stldatei_importieren({probe("zwei_koerper_einer_offen"), modus, 0, VOLUMEN, 1}).meldung, MELDUNG_OHNE_VOLUMEN);
+    const Teilinhalt ergebnis = summe(modell_messen());
+    EXPECT_GT(ergebnis.schalen, 10);
+    EXPECT_NEAR(ergebnis.volumen, 1000, 0.01);
+  }
 }
