@@ -109,6 +109,50 @@ bool bogen_einlesen(const Stepsatz& s, const Enden& enden, Grundlinie& l) {
   return l.radius[0] > 0 && l.radius[1] > 0;
 }
 
+// Hyperbolas lie where a flat cuts a cone, as on every hexagon nut. Along y both know their parameter.
+struct Kegelschnitt {
+  bool hyperbel;
+  Achsen achsen;
+  double a, b;
+  explicit Kegelschnitt(const Stepsatz& s) : hyperbel(s.hat("HYPERBOLA")), achsen(achsen_lesen(s.teile[0][1].verweis)) {
+    a = laengenmass * s.teile[0][2].zahl, b = hyperbel ? laengenmass * s.teile[0][3].zahl : 2 * a;
+  }
+  double parameter(const Vektor& punkt) const {
+    const double y = punktprodukt(punkt - achsen.ursprung, achsen.y) / b;
+    return hyperbel ? std::asinh(y) : y;
+  }
+  Vektor punkt(double t) const {
+    return in_lage(achsen, hyperbel ? Vektor{a * std::cosh(t), b * std::sinh(t), 0} : Vektor{a * t * t, b * t, 0});
+  }
+  Splinepunkt tangentenschnitt(double von, double bis) const {  // with its weight: the middle one of three points
+    const double m = (von + bis) / 2, w = hyperbel ? std::cosh((bis - von) / 2) : 1;
+    const Vektor p =
+        in_lage(achsen, hyperbel ? Vektor{a * std::cosh(m) / w, b * std::sinh(m) / w, 0} : Vektor{a * von * bis, b * m, 0});
+    return {w * p.x, w * p.y, w * p.z, w};
+  }
+};
+
+// Becomes a spline, in several pieces where the arms of a hyperbola are long: its points would crowd at the bend.
+bool kegelschnitt_einlesen(const Stepsatz& s, const Enden& enden, Grundlinie& l) {
+  const Kegelschnitt k(s);
+  double von = 0, bis = 1;
+  if (enden.vorhanden) von = k.parameter(enden.anfang), bis = k.parameter(enden.ende);
+  if (l.gegensinnig) std::swap(von, bis);
+  if (!(k.a > 0 && k.b > 0 && std::abs(bis - von) > 0)) return false;
+  const int teile = k.hyperbel ? static_cast<int>(std::clamp(std::ceil(std::abs(bis - von) / 2), 1., 100.)) : 1;
+  const auto parameter = [=](int i) { return von + (bis - von) * i / teile; };
+  l.typ = RATIONALE_SPLINELINIE;
+  l.spline = {3, {0}};
+  for (int i = 0; i <= teile; ++i) {
+    const Vektor p = k.punkt(parameter(i));
+    l.punkte.push_back({p.x, p.y, p.z, 1});
+    if (i < teile) l.punkte.push_back(k.tangentenschnitt(parameter(i), parameter(i + 1)));
+    l.spline.traeger.insert(l.spline.traeger.end(), 2, static_cast<double>(i) / teile);
+  }
+  l.spline.traeger.push_back(1);
+  return true;
+}
+
 // Two pieces of a closed spline, joined where it begins: the edge runs across that place.
 void ueber_den_anfang_zuschneiden(Grundlinie& l, double von, double bis) {
   Grundlinie erste = l, zweite = l;
@@ -163,6 +207,8 @@ constexpr struct {
     {"LINE", gerade_einlesen},
     {"CIRCLE", bogen_einlesen},
     {"ELLIPSE", bogen_einlesen},
+    {"HYPERBOLA", kegelschnitt_einlesen},
+    {"PARABOLA", kegelschnitt_einlesen},
     {"B_SPLINE_CURVE_WITH_KNOTS", splinelinie_einlesen},
     {"QUASI_UNIFORM_CURVE", splinelinie_einlesen},
     {"UNIFORM_CURVE", splinelinie_einlesen},
@@ -318,6 +364,7 @@ Vektor schnittpunkt_lesen(const Stepwert& angaben, const Stepsatz& basis, const 
   }
   if (ganze.typ == GERADE) return linienpunkt_bestimmen(ganze, parameter);
   if (ganze.typ <= ELLIPSE) return linienpunkt_bestimmen(ganze, parameter * winkelmass / (2 * std::numbers::pi));
+  if (basis.hat("HYPERBOLA") || basis.hat("PARABOLA")) return Kegelschnitt(basis).punkt(parameter);
   const std::vector<double> knoten = linienknoten_lesen(basis, splinefelder(basis, "CURVE"));
   const std::size_t grad = ganze.spline.ordnung - 1;
   const double von = knoten[grad], bis = knoten[knoten.size() - 1 - grad];
@@ -335,18 +382,19 @@ Vektor weitester_randpunkt(const Achsen& achsen, const std::vector<Grundlinie>& 
   return weitester;
 }
 
-// A cone is given by any of its circles: by its tip, too, or by one on its other half. The face needs one on its own side.
+// A cone is given by any of its circles: by its tip, too, by one on its other half, or by one a metre wide for a face of a
+// millimetre. The face needs one on its own side, and about as wide as it is: records hold floats.
 //
 //      \   face  /           .
 //       \_     _/            .
 //          \ /               .
 //        __/ \__   circle in the file
 bool kegelkreis_waehlen(const std::vector<Grundlinie>& linien, Grundflaeche& f) {
-  constexpr double spitz = 1e-3;  // of the widest radius
+  constexpr double spitz = 1e-3, weit = 10;  // of the widest radius
   const double steigung = std::tan(f.radius[1]);
   const Vektor spitze = f.achsen.ursprung - f.radius[0] / steigung * f.achsen.z;
   const double hoehe = punktprodukt(weitester_randpunkt(f.achsen, linien) - spitze, f.achsen.z);
-  if (hoehe > 0 && f.radius[0] > spitz * hoehe * steigung) return true;
+  if (const double breite = hoehe * steigung; f.radius[0] > spitz * breite && f.radius[0] < weit * breite) return true;
   f.radius[0] = std::abs(hoehe) * steigung;
   f.achsen = achsen_bestimmen(spitze + hoehe * f.achsen.z, hoehe < 0 ? -1. * f.achsen.z : f.achsen.z, f.achsen.x);
   return f.radius[0] > 0;

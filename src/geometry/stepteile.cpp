@@ -1,6 +1,8 @@
 #include "geometry/stepteile.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <map>
 #include <set>
 
@@ -184,6 +186,20 @@ Darstellung darstellung_lesen(const Baugruppen& b, int nummer, std::vector<int>&
   return d;
 }
 
+// Some files give a body as a solid and as a surface model. Both name the same faces in the same place, and would have twice its
+// mass.
+void doppelte_entfernen(std::vector<Stepteil>& teile) {
+  std::set<std::array<double, 10>> vorhandene;  // number and place of a face
+  std::erase_if(teile, [&](const Stepteil& teil) {
+    const auto& [ursprung, x, y, z] = teil.lage;
+    std::array<double, 10> schluessel = {0, ursprung.x, ursprung.y, ursprung.z, x.x, x.y, x.z, z.x, z.y, z.z};
+    for (double& wert : schluessel) wert = std::round(1e6 * wert);
+    bool neu = false;
+    for (const Steporientierung& f : teil.flaechen) schluessel[0] = f.flaeche, neu |= vorhandene.insert(schluessel).second;
+    return !neu;
+  });
+}
+
 }  // namespace
 
 std::vector<Stepteil> stepteile_lesen() {
@@ -216,6 +232,7 @@ std::vector<Stepteil> stepteile_lesen() {
         teile.push_back({std::move(name), verkettet(k.lage, platz.lage), k.flaechen});
       }
   }
+  doppelte_entfernen(teile);
   return teile;
 }
 

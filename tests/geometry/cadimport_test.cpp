@@ -149,3 +149,24 @@ TEST(Cadimport, ZuFeinLaesstDasModellWieEsWar) {
   EXPECT_EQ(groesse_festlegen(2.1, block, VOLUMEN).groesse, 2.1);
   EXPECT_EQ(groesse_festlegen(1, block, FLAECHEN).groesse, 1);
 }
+
+// Without a seam, as many CAD systems write them, and with edges where a flat cuts a cone.
+TEST(Cadimport, GeschlitzteUndAngefasteTeileWerdenGefuellt) {
+  for (const auto& [name, volumen] : {std::pair("kupplung_3", 4791.98),
+                                      {"kupplung_5", 6646.21},
+                                      {"kupplung_8", 9427.57},
+                                      {"rundnut", 12090.94},
+                                      {"mutter", 1296.67},
+                                      {"parabel", 602.75},
+                                      {"weiter_kegelkreis", 2.0453},
+                                      {"auch_als_flaechen", 240.}}) {
+    SCOPED_TRACE(name);
+    const Testdeck deck(IMPORT);
+    const Importergebnis e = einlesen(std::string("proben/") + name, 0, VOLUMEN);
+    EXPECT_STREQ(e.meldung, nullptr) << e.betroffene;
+    const auto inhalt = modell_messen();
+    EXPECT_EQ(inhalt.size(), 1);
+    EXPECT_EQ(summe(inhalt).schalen, 0);
+    EXPECT_NEAR(summe(inhalt).volumen, volumen, 0.005 * volumen);
+  }
+}

@@ -208,20 +208,23 @@ TEST(Stepimport, KurvenWerdenBalken) {
       "#1=(CONVERSION_BASED_UNIT('degree',#2)NAMED_UNIT(*)PLANE_ANGLE_UNIT());\n"
       "#10=CARTESIAN_POINT('',(1.,0.,0.)); #11=DIRECTION('',(0.,0.,1.)); #12=DIRECTION('',(1.,0.,0.));\n"
       "#13=AXIS2_PLACEMENT_3D('',#10,#11,#12);#14=VECTOR('',#12,1.);#15=LINE('',#10,#14);\n"
-      "#16=CIRCLE('',#13,5.);#17=ELLIPSE('',#13,5.,2.);#18=CARTESIAN_POINT('',(11.,0.));\n";
+      "#16=CIRCLE('',#13,5.);#17=ELLIPSE('',#13,5.,2.);#18=CARTESIAN_POINT('',(11.,0.));\n"
+      "#8=PARABOLA('',#13,1.);#9=HYPERBOLA('',#13,2.,2.);\n";
   struct Fall {
     const char* kurve;
     double groesse;
     int balken;
     Vektor anfang, mitte, ende;
   };
-  const double r = 5 * std::sqrt(0.5), s = std::sqrt(0.75);
+  const double r = 5 * std::sqrt(0.5), s = std::sqrt(0.75), x = 2 * std::cosh(4), y = 2 * std::sinh(4);
   for (const Fall& fall : {
            Fall{"#15,(#10),(#18),.T.", 3, 3, {1, 0, 0}, {6, 0, 0}, {11, 0, 0}},
            Fall{"#15,(#10),(#18),.T.", 20, 1, {1, 0, 0}, {6, 0, 0}, {11, 0, 0}},
            Fall{"#15,(PARAMETER_VALUE(2.)),(PARAMETER_VALUE(4.)),.T.", 1, 2, {3, 0, 0}, {4, 0, 0}, {5, 0, 0}},
            Fall{"#16,(PARAMETER_VALUE(0.)),(PARAMETER_VALUE(90.)),.T.", 1, 7, {6, 0, 0}, {1 + r, r, 0}, {1, 5, 0}},
            Fall{"#16,(PARAMETER_VALUE(0.)),(PARAMETER_VALUE(90.)),.F.", 1, 23, {6, 0, 0}, {1 - r, -r, 0}, {1, 5, 0}},
+           Fall{"#9,(PARAMETER_VALUE(-4.)),(PARAMETER_VALUE(4.)),.T.", 50, 3, {1 + x, -y, 0}, {3, 0, 0}, {1 + x, y, 0}},
+           Fall{"#8,(PARAMETER_VALUE(3.)),(PARAMETER_VALUE(-1.)),.F.", 5, 2, {10, 6, 0}, {2, 2, 0}, {2, -2, 0}},
            Fall{"#17,(PARAMETER_VALUE(30.)),(PARAMETER_VALUE(90.)),.T.", 9, 1, {1 + 5 * s, 1, 0}, {3.5, 2 * s, 0}, {1, 2, 0}},
        }) {
     SCOPED_TRACE(fall.kurve);
