@@ -59,7 +59,7 @@ bool ring_verfolgen(const Grundflaeche& f, int sinn, double abstand, Randzug& ri
     p.uv = naechste_lage(f, p.uv, vorher);
     if (const int c = unbestimmt[i]; c >= 0) {
       const std::size_t naechster = (i + 1) % n;
-      if (unbestimmt[naechster] >= 0) return false;
+      if (unbestimmt[naechster] >= 0) continue;  // a tiny circle around the tip
       p.uv[c] = vorher[c];
       p.schnitt = true;
       neu.push_back(p);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numbers>
 
 namespace korvex {
@@ -66,12 +67,33 @@ Flaechenlage kegel_aufgerollt(const Grundflaeche& f, const Bereich& b, double gr
           }};
 }
 
+// Where a loop comes back to a point, it has gone around a hole: seams and cuts join several of them in one loop.
+std::vector<Randzug> einzelne_schleifen(const std::vector<Randzug>& ringe) {
+  std::vector<Randzug> schleifen;
+  for (const Randzug& ring : ringe) {
+    Randzug offene;
+    std::map<int, std::size_t> stellen;
+    for (const Randpunkt& p : ring) {
+      if (const auto stelle = stellen.find(p.nummer); stelle != stellen.end()) {
+        const auto anfang = offene.begin() + static_cast<std::ptrdiff_t>(stelle->second);
+        schleifen.emplace_back(anfang, offene.end());
+        for (auto q = anfang; q != offene.end(); ++q) stellen.erase(q->nummer);
+        offene.erase(anfang, offene.end());
+      }
+      stellen[p.nummer] = offene.size();
+      offene.push_back(p);
+    }
+    schleifen.push_back(std::move(offene));
+  }
+  return schleifen;
+}
+
 // The point opposite to the one of flattening becomes a circle around everything: it has to lie in a hole, as far from the
 // face as can be.
 Vektor mitte_bestimmen(const Grundflaeche& f, int sinn, const std::vector<Randzug>& ringe) {
   Vektor beste = {0, 0, 1};
   double groesster_abstand = -1;
-  for (const Randzug& ring : ringe) {
+  for (const Randzug& ring : einzelne_schleifen(ringe)) {
     Vektor mitte = {0, 0, 0};
     for (std::size_t i = 0; i < ring.size(); ++i)
       mitte = mitte + sinn * kreuzprodukt(ring[i].ort - f.achsen.ursprung, ring[(i + 1) % ring.size()].ort - f.achsen.ursprung);

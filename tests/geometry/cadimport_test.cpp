@@ -159,6 +159,7 @@ TEST(Cadimport, GeschlitzteUndAngefasteTeileWerdenGefuellt) {
                                       {"mutter", 1296.67},
                                       {"parabel", 602.75},
                                       {"weiter_kegelkreis", 2.0453},
+                                      {"schraeg_gebohrte_kugel", 3974.58},
                                       {"auch_als_flaechen", 240.}}) {
     SCOPED_TRACE(name);
     const Testdeck deck(IMPORT);
