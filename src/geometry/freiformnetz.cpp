@@ -11,6 +11,7 @@
 #include "geometry/flaechenlage.h"
 #include "geometry/geometriesatz.h"
 #include "geometry/geonetz.h"
+#include "geometry/kleinformen.h"
 #include "geometry/region.h"
 #include "geometry/stlnetz.h"
 #include "model/geometrie.h"
@@ -424,7 +425,8 @@ Achsen bauteillage(int bauteil) {
   return {vektor(lage + 9), vektor(lage), vektor(lage + 3), vektor(lage + 6)};
 }
 
-std::vector<int> freiformflaechen_vernetzen(const std::vector<Freiformflaeche>& flaechen, double groesse, const Achsen& lage) {
+std::vector<int> freiformflaechen_vernetzen(const std::vector<Freiformflaeche>& alle, double groesse, const Achsen& lage) {
+  const std::vector<Freiformflaeche> flaechen = ohne_kleinformen(alle, groesse);
   std::vector<const std::vector<Grundlinie>*> linien;
   for (const Freiformflaeche& f : flaechen) linien.push_back(&f.linien);
   Kantenteilung teilung;
