@@ -135,15 +135,18 @@ void innere_kanten_biegen(const std::vector<Tetraeder>& tetraeder, Tetraederkant
   for (const auto& [k, form] : gesuchte) kanten.biegung[k] = form.biegung(richtung(k));
 }
 
-// Step by step, since little is enough for most. Straight edges fold nothing, but the flatter ones may fold a neighbour.
+// Step by step, since little is enough for most. Straight edges fold nothing, but the flatter ones may fold a neighbour: then
+// all begins anew. Where that goes on and on, whatever is folded gets straight edges at once.
 void gefaltete_glaetten(const std::vector<Tetraeder>& tetraeder, Tetraederkanten& kanten) {
-  constexpr int schritte = 100;
+  constexpr int schritte = 100, behutsame_durchgaenge = 20;
   constexpr double kleinster_teil = 0.1, rest = 0.97;
-  for (bool fertig = false; !fertig;) {
+  bool fertig = false;
+  for (int durchgang = 0; !fertig; ++durchgang) {
     fertig = true;
+    const int flacher = durchgang < behutsame_durchgaenge ? schritte : 0;
     for (const Tetraeder& t : tetraeder)
       for (int i = 0; ist_gefaltet(kanten, t, kleinster_teil); ++i, fertig = false)
-        for (const int k : t.kanten) kanten.biegung[k] = i < schritte ? rest * kanten.biegung[k] : Vektor{0, 0, 0};
+        for (const int k : t.kanten) kanten.biegung[k] = i < flacher ? rest * kanten.biegung[k] : Vektor{0, 0, 0};
   }
 }
 

@@ -1,6 +1,7 @@
 #include "geometry/vorschub.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <optional>
 #include <utility>
@@ -23,7 +24,9 @@ struct Front {
   std::vector<Kante> kanten;  // from 1. The queue: the oldest edge that is left comes next
   std::vector<int> ab, an;    // by node, the newest edge that starts there, that ends there
   int anzahl = 0;
-  double spiel = reichlich;  // what comes as near as this touches
+  double inhalt = 0;           // within the front
+  double spiel = reichlich;    // what comes as near as this touches
+  mutable double aufwand = 0;  // edges that were looked at
 
   static constexpr double reichlich = 1e-4, knapp = 1e-7;
 };
@@ -54,11 +57,13 @@ void kante_anfuegen(Front& f, int anfang, int ende) {
   const int nummer = static_cast<int>(f.kanten.size());
   f.kanten.push_back({anfang, ende, std::exchange(f.ab[anfang], nummer), std::exchange(f.an[ende], nummer)});
   zellen_eintragen(f.gitter, nummer, f.netz.knoten[anfang], f.netz.knoten[ende]);
+  f.inhalt += kreuzprodukt(f.netz.knoten[anfang], f.netz.knoten[ende]) / 2;
   ++f.anzahl;
 }
 
 void kante_entfernen(Front& f, int nummer) {
   Kante& kante = f.kanten[nummer];
+  f.inhalt -= kreuzprodukt(f.netz.knoten[kante.anfang], f.netz.knoten[kante.ende]) / 2;
   int* ab = &f.ab[kante.anfang];
   while (*ab != nummer) ab = &f.kanten[*ab].davor_ab;
   *ab = kante.davor_ab;
@@ -67,6 +72,15 @@ void kante_entfernen(Front& f, int nummer) {
   *an = kante.davor_an;
   kante = {};
   --f.anzahl;
+}
+
+// Edges of the front near the way from u to v. True ends the search, and is its result.
+template <class Funktion>
+bool fronten_besuchen(const Front& f, const Planpunkt& u, const Planpunkt& v, Funktion funktion) {
+  return zellen_besuchen(f.gitter, u, v, [&](int nummer) {
+    ++f.aufwand;
+    return f.kanten[nummer].anfang && funktion(nummer);
+  });
 }
 
 int front_suchen(const Front& f, int anfang, int ende) {
@@ -103,9 +117,9 @@ bool schnitt(const Planpunkt& u, const Planpunkt& v, const Planpunkt& q1, const 
 // An edge of a new element may touch the front at its ends only.
 bool kante_schneidet_front(const Front& f, const Ecke& u, const Ecke& v) {
   const double unten = -f.spiel, oben = 1 + f.spiel;
-  return zellen_besuchen(f.gitter, u.ort, v.ort, [&](int nummer) {
+  return fronten_besuchen(f, u.ort, v.ort, [&](int nummer) {
     const Kante& k = f.kanten[nummer];
-    if (!k.anfang || k.anfang == u.knoten || k.ende == u.knoten || k.anfang == v.knoten || k.ende == v.knoten) return false;
+    if (k.anfang == u.knoten || k.ende == u.knoten || k.anfang == v.knoten || k.ende == v.knoten) return false;
     double t, w;
     return schnitt(u.ort, v.ort, f.netz.knoten[k.anfang], f.netz.knoten[k.ende], &t, &w) && t > unten && t < oben && w > unten &&
            w < oben;
@@ -118,9 +132,9 @@ bool frontknoten_im_element(const Front& f, const Ecke* ecken, int n) {
     unten = {std::min(unten.r, ecken[i].ort.r), std::min(unten.s, ecken[i].ort.s)};
     oben = {std::max(oben.r, ecken[i].ort.r), std::max(oben.s, ecken[i].ort.s)};
   }
-  return zellen_besuchen(f.gitter, unten, oben, [&](int nummer) {
+  return fronten_besuchen(f, unten, oben, [&](int nummer) {
     const int w = f.kanten[nummer].anfang;
-    if (!w || std::any_of(ecken, ecken + n, [=](const Ecke& e) { return e.knoten == w; })) return false;
+    if (std::any_of(ecken, ecken + n, [=](const Ecke& e) { return e.knoten == w; })) return false;
     for (int i = 0; i < n; ++i) {
       const Planpunkt &u = ecken[i].ort, &v = ecken[(i + 1) % n].ort;
       if (doppelflaeche(u, v, f.netz.knoten[w]) <= -f.spiel * laenge(v - u)) return false;
@@ -161,9 +175,9 @@ Sperre abschneiden(const Front& f, int basis, const Ecke& fuss, Planpunkt* ziel)
   const Planpunkt ende = fuss.ort + vorsprung * (*ziel - fuss.ort);
   double bis = 1;
   Sperre sperre = {};
-  zellen_besuchen(f.gitter, fuss.ort, ende, [&](int nummer) {
+  fronten_besuchen(f, fuss.ort, ende, [&](int nummer) {
     const Kante& k = f.kanten[nummer];
-    if (!k.anfang || nummer == basis || k.anfang == fuss.knoten || k.ende == fuss.knoten) return false;
+    if (nummer == basis || k.anfang == fuss.knoten || k.ende == fuss.knoten) return false;
     double t, w;
     if (schnitt(fuss.ort, ende, f.netz.knoten[k.anfang], f.netz.knoten[k.ende], &t, &w) && t > 0 && t < bis && w > -f.spiel &&
         w < 1 + f.spiel) {
@@ -239,9 +253,9 @@ std::optional<Wahl> dreieck_in_der_naehe(const Front& f, const Basis& basis, con
     int knoten;
   };
   std::vector<Nachbar> nachbarn;
-  zellen_besuchen(f.gitter, mitte - Planpunkt{1, 1}, mitte + Planpunkt{1, 1}, [&](int nummer) {
+  fronten_besuchen(f, mitte - Planpunkt{1, 1}, mitte + Planpunkt{1, 1}, [&](int nummer) {
     const int w = f.kanten[nummer].anfang;
-    const double abstand = w ? laenge(f.netz.knoten[w] - mitte) : 1;
+    const double abstand = laenge(f.netz.knoten[w] - mitte);
     if (abstand < 1) nachbarn.push_back({abstand, w});
     return false;
   });
@@ -258,6 +272,7 @@ std::optional<Wahl> dreieck_irgendwo(const Front& f, const Basis& basis) {
     int knoten;
   };
   std::vector<Gegenueber> ecken;
+  f.aufwand += static_cast<double>(f.kanten.size());
   for (const Kante& k : f.kanten)
     if (k.anfang && doppelflaeche(basis.a.ort, basis.b.ort, f.netz.knoten[k.anfang]) > 0)
       ecken.push_back({winkel(f.netz.knoten[k.anfang], basis.a.ort, basis.b.ort), k.anfang});
@@ -359,22 +374,21 @@ std::vector<std::array<int, 2>> uebrige_fronten(const Front& f) {
 std::vector<std::array<int, 2>> region_vorschieben(Plannetz& netz, const std::vector<Schleife>& schleifen) {
   Front f = front_anlegen(netz, schleifen);
   if (front_schneidet_sich(f)) return uebrige_fronten(f);
-  // Sound regions hardly know vain attempts. Damaged ones would go on with them for ever.
-  constexpr double hoechster_aufwand = 1e8, je_versuch = 1e4;
-  double aufwand = 0;
+  // Sound regions look at a hundred edges for each element. Damaged ones would go on for ever, or grow out of their outline.
+  constexpr double hoechster_aufwand = 5e7, je_element = 1e3, ueberstand = 1e-3;
+  const double ganzer_inhalt = f.inhalt;
   int vergeblich = 0;
   bool ueberall = false;  // once nothing fits any more, triangles may reach across the whole region
   for (std::size_t i = 1; f.anzahl > 0 && i < f.kanten.size(); ++i) {
-    if (aufwand > hoechster_aufwand + je_versuch * static_cast<double>(f.netz.elemente.size())) break;
+    if (f.aufwand > hoechster_aufwand + je_element * static_cast<double>(f.netz.elemente.size())) break;
+    if (f.inhalt < -ueberstand * (1 + std::abs(ganzer_inhalt))) break;
     if (!f.kanten[i].anfang) continue;
     f.spiel = ueberall ? Front::knapp : Front::reichlich;
-    if (ueberall) aufwand += static_cast<double>(f.anzahl) * f.anzahl;  // each corner, against the whole front
     if (ein_flaechenelement_bestimmen(f, static_cast<int>(i), ueberall)) {
       vergeblich = 0;
       ueberall = false;
       continue;
     }
-    aufwand += je_versuch;
     const Kante kante = f.kanten[i];
     kante_entfernen(f, static_cast<int>(i));
     kante_anfuegen(f, kante.anfang, kante.ende);

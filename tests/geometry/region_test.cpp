@@ -1,8 +1,10 @@
 #include "geometry/region.h"
 
+#include <algorithm>
 #include <random>
 
 #include "geometry/regionspruefung.h"
+#include "geometry/vorschub.h"
 
 using namespace korvex;
 
@@ -134,4 +136,21 @@ TEST(Region, SichKreuzendeUmrisseBleibenLeer) {
     EXPECT_EQ(region_fuellen(), 24 + kanten);
     EXPECT_EQ(geoelement_anzahl(), 0);
   }
+}
+
+// A hole that lies beside its outline: the front would run outwards, without end.
+TEST(Region, VorschubEndetAmInhalt) {
+  Plannetz netz;
+  std::vector<Schleife> schleifen(2);
+  for (const int x : {0, 20})
+    for (int i = 0; i < 40; ++i) {
+      const double s = i % 10;
+      const Planpunkt seiten[] = {{s, 0}, {10, s}, {10 - s, 10}, {0, 10 - s}};
+      netz.knoten.push_back(Planpunkt{1. * x, 0} + seiten[i / 10]);
+      schleifen[x > 0].push_back(static_cast<int>(netz.knoten.size()) - 1);
+    }
+  netz.randknoten = 80;
+  std::ranges::reverse(schleifen[1]);
+  EXPECT_FALSE(region_vorschieben(netz, schleifen).empty());
+  EXPECT_LT(netz.elemente.size(), 200);
 }
