@@ -195,10 +195,11 @@ Importergebnis stepdatei_einlesen(const std::string& pfad, double faktor) {
   kurven_ablegen();
   std::vector<std::string> fehlende;
   for (const auto& [nummer, bauteil] : bauteile_ablegen(flaechen)) fehlende.push_back(flaechenname(bauteil, nummer));
+  const bool baugruppe = !stepsaetze_suchen("NEXT_ASSEMBLY_USAGE_OCCURRENCE").empty();
   stepdatei_schliessen();
   debug("Ende Stepdaten zu Korvexdaten konvertieren");
   if (!fehlende.empty()) return {MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende), 0, einheit};
-  if (geometrie_anzahl() == vorher) return {MELDUNG_KEINE_GEOMETRIE};
+  if (geometrie_anzahl() == vorher) return {baugruppe ? MELDUNG_NUR_BAUGRUPPE : MELDUNG_KEINE_GEOMETRIE};
   return {.einheit = einheit};
 }
 

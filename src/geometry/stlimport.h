@@ -31,7 +31,9 @@ struct Importergebnis {
 };
 
 inline constexpr char MELDUNG_KEINE_GEOMETRIE[] = "die Datei enthaelt keine lesbare Geometrie";  // the model is as before
-inline constexpr char MELDUNG_ZU_FEIN[] = "die Elementgroesse ist zu klein: moeglich ist %s";    // likewise
+inline constexpr char MELDUNG_NUR_BAUGRUPPE[] =                                                  // likewise
+    "die Datei enthaelt keine lesbare Geometrie. Sie ist eine Baugruppe, deren Teile in anderen Dateien stehen";
+inline constexpr char MELDUNG_ZU_FEIN[] = "die Elementgroesse ist zu klein: moeglich ist %s";  // likewise
 inline constexpr char MELDUNG_OHNE_VOLUMEN[] =
     "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden. Die Oberflaechen werden ausgegeben";
 inline constexpr char MELDUNG_ZU_GROB[] =  // the surfaces are closed, but cross each other where a wall is thin

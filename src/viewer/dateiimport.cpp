@@ -190,7 +190,8 @@ std::string meldungstext(const Importergebnis& ergebnis) {
 // Shows what an import has brought into the model, and what it has to say. What was refused for its size can be tried again
 // with another one.
 int uebernehmen(const Datenanzahlen& vorher, const Dialogmodus& modus, const Importergebnis& ergebnis) {
-  const bool zu_fein = ergebnis.meldung == MELDUNG_ZU_FEIN, wie_vorher = zu_fein || ergebnis.meldung == MELDUNG_KEINE_GEOMETRIE;
+  const bool zu_fein = ergebnis.meldung == MELDUNG_ZU_FEIN;
+  const bool wie_vorher = zu_fein || ergebnis.meldung == MELDUNG_KEINE_GEOMETRIE || ergebnis.meldung == MELDUNG_NUR_BAUGRUPPE;
   datei_vorlegen(modus, zu_fein ? vorgelegte_datei : "");
   if (!wie_vorher) {
     strukturbaum_anpasssen(1, vorher);

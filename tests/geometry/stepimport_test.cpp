@@ -331,6 +331,8 @@ TEST(Stepimport, FlaecheAusBegrenzterKurve) {
 TEST(Stepimport, WasFehltWirdGenannt) {
   const Testdeck deck(IMPORT);
   EXPECT_STREQ(stepdatei_einlesen(deck.pfad("keine.stp")).meldung, MELDUNG_KEINE_GEOMETRIE);
+  deck.schreiben("verweise.stp", "DATA;\n#1=NEXT_ASSEMBLY_USAGE_OCCURRENCE('1','','',#2,#3,$);\n");
+  EXPECT_STREQ(stepdatei_einlesen(deck.pfad("verweise.stp")).meldung, MELDUNG_NUR_BAUGRUPPE);
   const std::string text = dateiinhalt(teil("zylinder"));
   for (std::size_t laenge = 0; laenge < text.find("#109 ="); laenge += 61) {  // cut off before the last face
     deck.schreiben("ab.stp", text.substr(0, laenge));
