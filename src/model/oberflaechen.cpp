@@ -84,17 +84,44 @@ bool koerperart(const int* flaeche) {
   return elementgestalt(typ).dimension == 3 || hat_kantenmitten(typ);
 }
 
+// How far a display face bends away from its corners, as a share of its edges. Its mid-side nodes tell.
+float biegung_bestimmen(const int* flaeche, const Vektor& normale) {
+  const std::span<const int> ecken = oberflaechenecken(flaeche);
+  if (!hat_kantenmitten(elementtyp_lesen(flaeche[0]))) return 0;
+  const int n = static_cast<int>(ecken.size());
+  int liste[12] = {n};
+  std::ranges::copy(ecken, liste + 1);
+  const int mitten = seitenmitten_anfuegen(flaeche[0], liste);
+  double groesste = 0;
+  for (int i = 0; i < n && mitten == n; ++i) {
+    const Vektor a = knotenort(ecken[i]), b = knotenort(ecken[(i + 1) % n]), m = knotenort(liste[n + 1 + i]);
+    if (const double l = laenge(b - a); l > 0)
+      groesste = std::max(groesste, std::abs(punktprodukt(m - 0.5 * (a + b), normale)) / l);
+  }
+  return static_cast<float>(groesste);
+}
+
+// Where a plane runs into a fillet there is no crease, and yet one face of the part ends.
+bool beginnt_rundung(float biegung, float andere) {
+  constexpr float eben = 0.001f, rund = 0.01f;
+  return std::min(biegung, andere) < eben && std::max(biegung, andere) > rund;
+}
+
 // Display faces with what tells whether one goes on behind the edge of another.
 struct Flaechennetz {
   Knotenflaechen tabelle;
   std::vector<std::array<float, 3>> normalen;
+  std::vector<float> biegungen;
   float grenze;  // smallest cosine between neighbours
 };
 Flaechennetz flaechennetz_bestimmen(float winkel) {
   constexpr double grad = 0.017453292;
   Flaechennetz netz = {knotenflaechen_bestimmen(), std::vector<std::array<float, 3>>(oberflaechen_anzahl() + 1),
-                       static_cast<float>(std::cos(winkel * grad) + 1e-5)};
-  for (int i = 1; i <= oberflaechen_anzahl(); ++i) oberflaechennormale(oberflaechen_lesen(i), netz.normalen[i].data());
+                       std::vector<float>(oberflaechen_anzahl() + 1), static_cast<float>(std::cos(winkel * grad) + 1e-5)};
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
+    oberflaechennormale(oberflaechen_lesen(i), netz.normalen[i].data());
+    netz.biegungen[i] = biegung_bestimmen(oberflaechen_lesen(i), vektor(netz.normalen[i].data()));
+  }
   return netz;
 }
 
@@ -105,7 +132,7 @@ int glatter_nachbar(const Flaechennetz& netz, int flaeche, int a, int b) {
   gemeinsame_besuchen(netz.tabelle, a, b, [&](int andere) {
     if (andere != flaeche && koerperart(oberflaechen_lesen(andere)) == art) ++nachbarn, nachbar = andere;
   });
-  if (nachbarn != 1) return 0;
+  if (nachbarn != 1 || beginnt_rundung(netz.biegungen[flaeche], netz.biegungen[nachbar])) return 0;
   const auto &n = netz.normalen[flaeche], &m = netz.normalen[nachbar];
   return std::abs(n[0] * m[0] + n[1] * m[1] + n[2] * m[2]) > netz.grenze ? nachbar : 0;
 }

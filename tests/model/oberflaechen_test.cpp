@@ -237,3 +237,16 @@ TEST(Oberflaechen, KantenFolgenDemWinkelUndDerArtDerNachbarn) {
     EXPECT_EQ(oberflaechen_lesen(2)[1], 100 * (7 + 8 * f.kante)) << f.fall;   // its edge 4-1
   }
 }
+
+// Between a plane and a fillet there is no angle, but a face of the part ends there: one click is to choose only the plane.
+TEST(Oberflaechen, EineFlaecheEndetWoDieRundungBeginnt) {
+  for (const float biegung : {0.f, 0.003f, 0.02f}) {
+    Pruefnetz netz;
+    for (const int x : {0, 1}) netz.element(105, zelle(x, 0, 0));
+    for (int k = 1; k <= knoten_anzahl(); ++k)
+      if (float* p = knotenkoordinaten(k); p[0] > 1 && p[0] < 2) p[2] += biegung;
+    Absolutwert_Flaechenwinkel_schreiben(10);
+    oberflaechen_bestimmen();
+    EXPECT_EQ(flaechen_ueber_flaechenwinkel(1).size(), biegung > 0.01f ? 1 : 2) << biegung;
+  }
+}
