@@ -161,12 +161,14 @@ void gestalt_pruefen(Elementpuffer& e, int code) {
   if (prepost()) return;  // nobody would hear it
   if (!ist_pyramide(typ) && !(volumen > 0)) abaqus_fehler(30012, code, e[NUMMER], zahltext(volumen));
 
+  constexpr int fehlernummern[] = {30013, 30014, 30015, 30016};
+  Vektor ecken[8];
+  const int eckenzahl = elementgestalt(typ).ecken;
+  std::transform(&e[ERSTER_KNOTEN], &e[ERSTER_KNOTEN] + eckenzahl, ecken, knotenort);
   float masse[4];
-  extreme_elementwinkel_bestimmen(typ, &e[KNOTENLISTE], masse);
-  if (masse[0] < 0.01f) abaqus_fehler(30013, code, e[NUMMER], zahltext(masse[0]));
-  if (masse[1] > 179.99f) abaqus_fehler(30014, code, e[NUMMER], zahltext(masse[1]));
-  if (masse[2] > 1000) abaqus_fehler(30015, code, e[NUMMER], zahltext(masse[2]));
-  if (masse[3] > 72) abaqus_fehler(30016, code, e[NUMMER], zahltext(masse[3]));
+  const int fehler = gestaltfehler(typ, {ecken, static_cast<std::size_t>(eckenzahl)}, masse);
+  for (int i = 0; i < 4; ++i)
+    if (fehler & 1 << i) abaqus_fehler(fehlernummern[i], code, e[NUMMER], zahltext(masse[i]));
 
   float parallel = 0;
   if (e[PROPERTY] > 0 && propertytyp_lesen(e[PROPERTY]) == PROPERTY_BALKEN)

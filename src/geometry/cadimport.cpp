@@ -5,19 +5,23 @@
 #include <cmath>
 #include <cstdio>
 #include <map>
+#include <set>
+#include <utility>
 
 #include "geometry/elementgroesse.h"
-#include "geometry/freiformnetz.h"
+#include "geometry/koerperpruefung.h"
+#include "geometry/netzuebernahme.h"
 #include "geometry/stepimport.h"
 #include "geometry/stlflaechen.h"
-#include "geometry/stlmodell.h"
 #include "geometry/stlnetz.h"
-#include "geometry/stltetraeder.h"
 #include "geometry/vdadatei.h"
 #include "model/geometrie.h"
+#include "model/namen.h"
+#include "model/property.h"
 #include "model/text.h"
 #include "model/verweise.h"
 #include "platform/datei.h"
+#include "platform/uhr.h"
 
 namespace korvex {
 
@@ -28,6 +32,33 @@ std::string erlaubter_name(std::string name) {
   for (char& c : name)
     if (static_cast<unsigned char>(c) < ' ' || c == ',' || c == '=' || c == '*') c = '_';
   return std::string(gekuerzt(name));
+}
+
+std::string freier_bauteilname(const std::string& name, const std::set<std::string>& vergebene) {
+  return freier_name(name, [&](const std::string& n) {
+    return vergebene.contains(n) || propertynummer_bestimmen(n) || propertynummer_bestimmen(FLAECHENNAME + n);
+  });
+}
+
+// Different bodies have different names, copies of one shape share theirs.
+std::map<int, std::string> bauteilnamen(int erste_geometrie) {
+  std::map<int, std::vector<int>> gestalten;  // numbers of the faces
+  for (int g = erste_geometrie; g <= geometrie_anzahl(); ++g)
+    if (geometrietyp_lesen(g) == GEOMETRIE_FLAECHE)
+      gestalten[geometrie_bauteilnummer_lesen(g)].push_back(geometrienummer_lesen(g));
+  std::map<std::pair<std::string, std::vector<int>>, std::string> vergebene;
+  std::set<std::string> alle;
+  std::map<int, std::string> namen;
+  for (int g = erste_geometrie; g <= geometrie_anzahl(); ++g) {
+    if (geometrietyp_lesen(g) != GEOMETRIE_BAUTEIL) continue;
+    const int bauteil = geometrie_bauteilnummer_lesen(g);
+    const std::string name = erlaubter_name(std::string(geometriename(g)));
+    std::string& eigener = vergebene[{name, gestalten[bauteil]}];
+    if (eigener.empty()) eigener = freier_bauteilname(name, alle);
+    alle.insert(eigener);
+    namen[bauteil] = eigener;
+  }
+  return namen;
 }
 
 void geometrien_ab_loeschen(int erste) {
@@ -52,12 +83,12 @@ std::map<int, double> bauteilvolumen(int erste_geometrie) {
   return ergebnis;
 }
 
-// Curves count with their length: they become beams.
-Bauteilmass geometriemass(int erste_geometrie) {
+// Curves count with their length when they become beams.
+Bauteilmass geometriemass(int erste_geometrie, bool mit_balken) {
   Bauteilmass mass;
   for (int g = erste_geometrie; g <= geometrie_anzahl(); ++g) {
     const auto punkt = [=](int i) { return vektor(geometriepunkt(g, i)); };
-    if (geometrietyp_lesen(g) == GEOMETRIE_KURVE)
+    if (mit_balken && geometrietyp_lesen(g) == GEOMETRIE_KURVE)
       for (int i = 2; i <= geometriepunkt_anzahl(g); ++i) mass.kanten += laenge(punkt(i) - punkt(i - 1));
     if (geometrietyp_lesen(g) != GEOMETRIE_FLAECHE || !geometriepunkt_anzahl(g)) continue;
     for (int d = 1; d <= geometriedreieck_anzahl(g); ++d) {
@@ -76,61 +107,6 @@ Bauteilmass geometriemass(int erste_geometrie) {
 void vernetzte_flaechen_ausblenden(int erste_geometrie, const std::map<int, std::string>& fehlende) {
   for (int i = erste_geometrie; i <= geometrie_anzahl(); ++i)
     if (geometrietyp_lesen(i) == GEOMETRIE_FLAECHE && !fehlende.contains(geometrienummer_lesen(i))) geometrieshow_setzen(i, 0);
-}
-
-// Names of the connected parts: that of the first group which has elements there.
-std::map<int, std::string> in_teile_gliedern(const std::map<int, std::string>& namen) {
-  std::vector<int> gruppen = {0};
-  for (int i = 1; i <= stlelement_anzahl(); ++i) gruppen.push_back(stlelement(i).gruppe);
-  viewer_stldatei_elemente_nachbarelement_bestimmen();
-  stlelemente_ausrichten();
-  viewer_stldatei_elemente_ebene_flaechen(TEILE);
-  std::map<int, int> erste;
-  for (int i = 1; i <= stlelement_anzahl(); ++i)
-    if (namen.contains(gruppen[i])) {
-      const auto [ort, neu] = erste.try_emplace(stlelement(i).gruppe, gruppen[i]);
-      ort->second = std::min(ort->second, gruppen[i]);
-    }
-  std::map<int, std::string> teile;
-  for (const auto& [teil, gruppe] : erste) teile[teil] = namen.at(gruppe);
-  return teile;
-}
-
-// A thin wall that bends more than its elements can follow comes out too thick or too thin, and the part as much too stiff.
-Importergebnis volumen_vergleichen(std::map<int, double> gruppen, const std::map<int, double>& bauteile,
-                                   const std::map<int, std::string>& namen) {
-  constexpr double erlaubt = 0.02;
-  std::map<int, double> gefuellte;
-  for (int i = 1; i <= stlelement_anzahl(); ++i)
-    if (const Stlelement& e = stlelement(i); !e.volumen)
-      if (const auto gruppe = gruppen.extract(e.gruppe)) gefuellte[e.bauteil] += gruppe.mapped();
-  std::vector<std::string> ungenaue;
-  for (const auto& [bauteil, volumen] : gefuellte) {
-    const auto richtig = bauteile.find(bauteil);
-    if (richtig == bauteile.end() || std::abs(volumen - richtig->second) <= erlaubt * richtig->second) continue;
-    const int prozent = static_cast<int>(std::round(100 * (volumen / richtig->second - 1)));
-    ungenaue.push_back(namen.at(bauteil) + (prozent > 0 ? " (+" : " (") + std::to_string(prozent) + " %)");
-  }
-  if (ungenaue.empty()) return {};
-  return {MELDUNG_VOLUMEN_UNGENAU, aufzaehlung(ungenaue)};
-}
-
-// Fills the work store and takes it into the model. Where there are volumes, the surface has a name of its own.
-// `volumen`: of each component, where it is known.
-Importergebnis netz_uebernehmen(int arten, double laenge, const std::map<int, std::string>& namen,
-                                const std::map<int, double>& volumen) {
-  const std::map<int, std::string> teile = in_teile_gliedern(namen);
-  std::vector<int> leere;
-  if (arten & VOLUMEN) leere = viewer_stldatei_tetraedervernetzung({.kantenlaenge = 1});
-  const auto ist_leer = [&](int gruppe) { return std::ranges::find(leere, gruppe) != leere.end(); };
-  const auto name = [&](int gruppe, bool volumen) {
-    const auto teil = teile.find(gruppe);
-    if (teil == teile.end()) return formatiert(volumen ? "VDA-Volumen%i" : "VDA-Flaechen%i", gruppe);
-    return volumen || !(arten & VOLUMEN) || ist_leer(gruppe) ? teil->second : "VDA-Flaechen_" + teil->second;
-  };
-  const std::map<int, double> gefuellte = viewer_stldatei_elemente_schreiben(
-      laenge, name, [&](const Stlelement& e) { return e.volumen || arten & FLAECHEN || ist_leer(e.gruppe); });
-  return leere.empty() ? volumen_vergleichen(gefuellte, volumen, namen) : leere_melden(leere, name);
 }
 
 // A face covers no more than its whole surface, nor more than a square with its outline.
@@ -166,65 +142,104 @@ Bauteilmass freiformmass(const std::vector<Freiformflaeche>& flaechen, double fa
 
 Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
   constexpr double naehe = 0.01;  // of an element, or of a millimetre
+  const double anfang = uhr_sekunden();
   Vdadatei datei;
   if (!viewer_vdadatei_einlesen(auftrag.datei, naehe * (auftrag.groesse > 0 ? auftrag.groesse : 1) / auftrag.faktor, &datei))
     return {MELDUNG_KEINE_GEOMETRIE, ""};
-  const Importergebnis groesse = groesse_festlegen(auftrag.groesse, freiformmass(datei.flaechen, auftrag.faktor), auftrag.arten);
+  const Bauteilmass mass = freiformmass(datei.flaechen, auftrag.faktor);
+  const Importergebnis groesse = groesse_festlegen(auftrag.groesse, mass, auftrag.arten);
   if (groesse.meldung) return groesse;
-  std::map<int, std::string> namen;
-  for (std::size_t i = 1; i < datei.gruppennamen.size(); ++i) namen[static_cast<int>(i)] = erlaubter_name(datei.gruppennamen[i]);
-  stlfelder_definieren(1);
-  std::vector<std::string> fehlende = datei.unlesbare;
-  for (const int f : freiformflaechen_vernetzen(datei.flaechen, groesse.groesse / auftrag.faktor))
-    fehlende.push_back(datei.flaechennamen[f]);
-  Importergebnis ergebnis = netz_uebernehmen(auftrag.arten, groesse.groesse, namen, {});
-  stlfelder_definieren(0);
+  Netzauftrag netz = {.arten = auftrag.arten,
+                      .groesse = groesse.groesse,
+                      .vorgegeben = auftrag.groesse > 0,
+                      .anfang = anfang,
+                      .flaeche = mass.flaeche,
+                      .bauteile = {0}};  // what belongs together shows only once it is meshed
+  if (!ist_geschlossen(datei.flaechen)) netz.offene = {0};
+  for (std::size_t i = 1; i < datei.gruppennamen.size(); ++i)
+    netz.namen[static_cast<int>(i)] = freier_bauteilname(erlaubter_name(datei.gruppennamen[i]), {});
+  std::vector<std::string> fehlende;
+  netz.vernetzen = [&](const Durchgang& d) {
+    fehlende = datei.unlesbare;
+    const std::vector<int> gescheiterte =
+        freiformflaechen_vernetzen(datei.flaechen, d.groesse / auftrag.faktor, am_ursprung, d.art);
+    for (const int f : gescheiterte) fehlende.push_back(datei.flaechennamen[f]);
+    return gescheiterte.empty() ? std::map<int, int>() : std::map<int, int>{{0, static_cast<int>(gescheiterte.size())}};
+  };
+  Importergebnis ergebnis = netz_uebernehmen(netz);
   if (!fehlende.empty()) ergebnis = {MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
   ergebnis.groesse = groesse.groesse;
   return ergebnis;
 }
 
-// All components from this record on, each as a group of its own. Returns the faces that can't be meshed, each with
-// its component.
-std::map<int, std::string> bauteile_vernetzen(int erste_geometrie, double groesse, std::map<int, std::string>& namen) {
-  std::map<int, std::string> fehlende;
-  for (int i = erste_geometrie; i <= geometrie_anzahl(); ++i) {
-    if (geometrietyp_lesen(i) != GEOMETRIE_BAUTEIL) continue;
-    const int bauteil = geometrie_bauteilnummer_lesen(i);
-    namen[bauteil] = erlaubter_name(std::string(geometriename(i)));
+// Each component is a group of its own. One that takes too long leaves half of the time to the others. Returns the faces that
+// can't be meshed.
+std::map<int, std::vector<int>> bauteile_vernetzen(const Durchgang& d) {
+  const double ende = uhr_sekunden() + d.art.sekunden;
+  std::map<int, std::vector<int>> fehlende;
+  for (const int bauteil : d.bauteile) {
     const int vorher = stlelement_anzahl();
-    for (const int f : freiformflaechen_vernetzen(bauteilflaechen(bauteil), groesse, bauteillage(bauteil)))
-      fehlende.try_emplace(f, geometriename(i));
+    fehlende[bauteil] = freiformflaechen_vernetzen(bauteilflaechen(bauteil), d.groesse, bauteillage(bauteil),
+                                                   {d.art.wachsend, (ende - uhr_sekunden()) / 2});
     for (int e = vorher + 1; e <= stlelement_anzahl(); ++e) stlelement(e).bauteil = bauteil;
   }
   return fehlende;
 }
 
+bool hat_flaechen(int erste_geometrie) {
+  for (int g = erste_geometrie; g <= geometrie_anzahl(); ++g)
+    if (geometrietyp_lesen(g) == GEOMETRIE_FLAECHE) return true;
+  return false;
+}
+
 }  // namespace
 
 Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse, int arten, double faktor) {
+  const double anfang = uhr_sekunden();
   const int erste = geometrie_anzahl() + 1;
   Importergebnis ergebnis = stepdatei_einlesen(pfad, faktor);
-  const Importergebnis festgelegt = groesse_festlegen(groesse, geometriemass(erste), arten);
+  // Beside faces, curves are sketches, axes and notes.
+  const bool mit_balken = !arten || (!hat_flaechen(erste) && ergebnis.meldung != MELDUNG_OHNE_FLAECHEN);
+  const Bauteilmass mass = geometriemass(erste, mit_balken);
+  const Importergebnis festgelegt = groesse_festlegen(groesse, mass, arten);
   std::printf(" GEOANZAHL: %i GROESSE: %.2f\n", geometrie_anzahl(), festgelegt.groesse);
   if (festgelegt.meldung) {
     geometrien_ab_loeschen(erste);
     return festgelegt;
   }
-  ergebnis.groesse = groesse = festgelegt.groesse;
-  balken_anlegen(erste, groesse);
+  ergebnis.groesse = festgelegt.groesse;
+  if (mit_balken) balken_anlegen(erste, festgelegt.groesse);
   if (!arten) return ergebnis;
-  std::map<int, std::string> namen;
-  stlfelder_definieren(1);
-  const std::map<int, std::string> fehlende = bauteile_vernetzen(erste, groesse, namen);
-  vernetzte_flaechen_ausblenden(erste, fehlende);
-  const Importergebnis gefuellt = netz_uebernehmen(arten, groesse, namen, bauteilvolumen(erste));
-  stlfelder_definieren(0);
+  Netzauftrag auftrag = {.arten = arten,
+                         .groesse = festgelegt.groesse,
+                         .vorgegeben = groesse > 0,
+                         .anfang = anfang,
+                         .flaeche = mass.flaeche,
+                         .namen = bauteilnamen(erste),
+                         .volumen = bauteilvolumen(erste)};
+  for (const auto& [bauteil, name] : auftrag.namen) {
+    auftrag.bauteile.insert(bauteil);
+    if (!ist_geschlossen(bauteilflaechen(bauteil))) auftrag.offene.insert(bauteil);
+  }
+  std::map<int, std::vector<int>> fehlende;
+  auftrag.vernetzen = [&](const Durchgang& d) {
+    std::map<int, int> luecken;
+    for (auto& [bauteil, flaechen] : bauteile_vernetzen(d)) {
+      if (!flaechen.empty()) luecken[bauteil] = static_cast<int>(flaechen.size());
+      fehlende[bauteil] = std::move(flaechen);
+    }
+    return luecken;
+  };
+  const Importergebnis gefuellt = netz_uebernehmen(auftrag);
+  std::map<int, std::string> flaechen;  // that are missing, by their number in the file
+  for (const auto& [bauteil, nummern] : fehlende)
+    for (const int nummer : nummern) flaechen.try_emplace(nummer, flaechenname(auftrag.namen.at(bauteil), nummer));
+  vernetzte_flaechen_ausblenden(erste, flaechen);
   if (ergebnis.meldung) return ergebnis;
-  std::vector<std::string> flaechen;
-  for (const auto& [nummer, bauteil] : fehlende) flaechen.push_back(flaechenname(bauteil, nummer));
-  ergebnis.meldung = fehlende.empty() ? gefuellt.meldung : MELDUNG_OHNE_FLAECHEN;
-  ergebnis.betroffene = fehlende.empty() ? gefuellt.betroffene : aufzaehlung(flaechen);
+  std::vector<std::string> namen;
+  for (const auto& [nummer, name] : flaechen) namen.push_back(name);
+  ergebnis.meldung = flaechen.empty() ? gefuellt.meldung : MELDUNG_OHNE_FLAECHEN;
+  ergebnis.betroffene = flaechen.empty() ? gefuellt.betroffene : aufzaehlung(namen);
   return ergebnis;
 }
 

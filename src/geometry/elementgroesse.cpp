@@ -26,7 +26,7 @@ double passende_groesse(const Bauteilmass& mass) {
 }
 
 double kleinste_groesse(const Bauteilmass& mass, double tetraeder) {
-  constexpr double hoechstens = 2e7, schritt = 1.01;
+  constexpr double hoechstens = 4e6, schritt = 1.01;
   const auto elemente = [&](double h) { return ((tetraeder * mass.volumen / h + mass.flaeche) / h + mass.kanten) / h; };
   double anfang = std::max(
       {std::cbrt(tetraeder * mass.volumen / hoechstens), std::sqrt(mass.flaeche / hoechstens), mass.kanten / hoechstens});

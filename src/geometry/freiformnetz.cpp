@@ -11,10 +11,12 @@
 #include "geometry/flaechenlage.h"
 #include "geometry/geometriesatz.h"
 #include "geometry/geonetz.h"
+#include "geometry/kantenmass.h"
 #include "geometry/kleinformen.h"
 #include "geometry/region.h"
 #include "geometry/stlnetz.h"
 #include "model/geometrie.h"
+#include "platform/uhr.h"
 
 namespace korvex {
 
@@ -47,29 +49,6 @@ void kanten_besuchen(const Ecken& e, Funktion f) {
 }
 
 Vektor auf_flaeche(const Grundflaeche& f, const Vektor& p) { return flaechenpunkt_bestimmen(f, flaechenort_bestimmen(f, p)); }
-
-double richtungsaenderung(const Grundlinie& linie) {
-  constexpr int sehnen = 48;
-  double summe = 0;
-  Vektor p = linienpunkt_bestimmen(linie, 0), vorige = {0, 0, 0};
-  for (int i = 1; i <= sehnen; ++i) {
-    const Vektor q = linienpunkt_bestimmen(linie, static_cast<double>(i) / sehnen), richtung = normiert(q - p);
-    if (i > 1) summe += std::acos(std::clamp(punktprodukt(richtung, vorige), -1., 1.));
-    p = q, vorige = richtung;
-  }
-  return summe * sehnen / (sehnen - 1);
-}
-
-// Parts of one length, near the element size. A hole stays recognisable however coarse the mesh is.
-std::vector<double> nach_laenge_teilen(const Grundlinie& linie, int verfeinerungen, double groesse) {
-  constexpr double groesster_knick = std::numbers::pi / 4;
-  double teile = std::round(linienlaenge(linie, 100) / groesse);
-  if (linie.typ != GERADE) teile = std::max(teile, std::ceil(richtungsaenderung(linie) / groesster_knick - 0.1));
-  const int n = static_cast<int>(std::max(1., teile)) << verfeinerungen;
-  std::vector<double> anteile;
-  for (int i = 1; i < n; ++i) anteile.push_back(static_cast<double>(i) / n);
-  return parameter_nach_laenge(linie, anteile);
-}
 
 struct Planrand {
   const Randpunkt* punkt;
@@ -284,7 +263,18 @@ bool ist_vernetzbar(const std::vector<std::vector<Planrand>>& ringe) {
   return umriss < laengster_umriss && std::abs(inhalt) < groesster_inhalt;
 }
 
-bool flaeche_vernetzen(Kantenteilung& teilung, double groesse, const Freiformflaeche& f, Netz& netz) {
+std::set<int> feine_punkte(const Kantenteilung& teilung, const Kantenmass& mass, const std::vector<Grundlinie>& linien) {
+  std::set<int> punkte;
+  for (const Grundlinie& l : linien)
+    if (ist_fein(mass, l)) {
+      const std::vector<int>& kante = teilung.kanten.at(kantenschluessel(l));
+      punkte.insert(kante.begin(), kante.end());
+    }
+  return punkte;
+}
+
+bool flaeche_vernetzen(Kantenteilung& teilung, const Kantenmass& mass, const Freiformflaeche& f, Netz& netz) {
+  const double groesse = mass.groesse;
   if (ist_endlos(f.linien, groesse)) return false;
   std::vector<Randzug> ringe = ringe_bilden(teilung, f.linien);
   if (ringe.empty() && f.form.typ == KUGEL) return netz = ganze_kugel(f.form, f.sinn, groesse), true;
@@ -304,7 +294,7 @@ bool flaeche_vernetzen(Kantenteilung& teilung, double groesse, const Freiformfla
   if (rand.empty()) return f.form.typ == KUGEL && (netz = ganze_kugel(f.form, f.sinn, groesse), true);
   if (!ist_vernetzbar(rand)) return false;
   region_anlegen(rand);
-  if (region_fuellen() != 0) return false;
+  if (region_fuellen(feine_punkte(teilung, mass, f.linien)) != 0) return false;
   netz = region_uebernehmen(rand, lage, f, sinn);
   return true;
 }
@@ -342,17 +332,19 @@ void doppelte_dreiecke_teilen(const std::vector<Freiformflaeche>& flaechen, std:
   for (const auto& [f, element] : doppelte) um_mitte_teilen(netze[f], element, netze[f].randelemente.at(element));
 }
 
-// The points halfway between those of the edges: what a division twice as fine has in between.
-void kantenmitten_ablegen(const Kantenteilung& teilung, const std::vector<Grundlinie>& linien, double groesse,
+// The points halfway between those of the edges.
+void kantenmitten_ablegen(const Kantenteilung& teilung, const Kantenmass& mass, const std::vector<Grundlinie>& linien,
                           std::map<Kantenteilung::Kante, bool>& erledigte, const auto& schreiben) {
   for (Grundlinie l : linien) {
     const Kantenteilung::Kante kante = kantenschluessel(l);
     if (l.typ == GERADE || std::exchange(erledigte[kante], true)) continue;
     l.rueckwaerts = false;
     const std::vector<int>& punkte = teilung.kanten.at(kante);
-    const std::vector<double> halbe = nach_laenge_teilen(l, teilung.verfeinerungen.at(kante) + 1, groesse);
-    for (std::size_t i = 1; i < punkte.size(); ++i)
-      schreiben(punkte[i - 1], punkte[i], linienpunkt_bestimmen(l, halbe[2 * i - 2]));
+    std::vector<double> anteile = kante_aufteilen(mass, l, teilung.verfeinerungen.at(kante)), mitten;
+    anteile.push_back(1);
+    for (std::size_t i = 0; i < anteile.size(); ++i) mitten.push_back(((i ? anteile[i - 1] : 0) + anteile[i]) / 2);
+    mitten = parameter_nach_laenge(l, mitten);
+    for (std::size_t i = 1; i < punkte.size(); ++i) schreiben(punkte[i - 1], punkte[i], linienpunkt_bestimmen(l, mitten[i - 1]));
   }
 }
 
@@ -367,8 +359,8 @@ bool ist_geknickt(const Ecken& e) {
 }
 
 void netze_ablegen(const std::vector<Freiformflaeche>& flaechen, const std::vector<Netz>& netze, const Kantenteilung& teilung,
-                   double groesse, const Achsen& lage) {
-  const auto ort = [&](const Vektor& p) { return 1 / groesse * in_lage(lage, p); };
+                   const Kantenmass& mass, const Achsen& lage) {
+  const auto ort = [&](const Vektor& p) { return 1 / mass.groesse * in_lage(lage, p); };
   std::vector<int> randknoten(teilung.punkte.size());
   for (std::size_t f = 0; f < netze.size(); ++f) {
     std::vector<int> eigene;
@@ -388,7 +380,7 @@ void netze_ablegen(const std::vector<Freiformflaeche>& flaechen, const std::vect
   std::map<Kantenteilung::Kante, bool> erledigte;
   for (std::size_t f = 0; f < netze.size(); ++f)
     if (!netze[f].elemente.empty())
-      kantenmitten_ablegen(teilung, flaechen[f].linien, groesse, erledigte, [&](int a, int b, const Vektor& p) {
+      kantenmitten_ablegen(teilung, mass, flaechen[f].linien, erledigte, [&](int a, int b, const Vektor& p) {
         if (randknoten[a] && randknoten[b]) stlkantenmitte_schreiben(randknoten[a], randknoten[b], ort(p));
       });
 }
@@ -425,22 +417,25 @@ Achsen bauteillage(int bauteil) {
   return {vektor(lage + 9), vektor(lage), vektor(lage + 3), vektor(lage + 6)};
 }
 
-std::vector<int> freiformflaechen_vernetzen(const std::vector<Freiformflaeche>& alle, double groesse, const Achsen& lage) {
+std::vector<int> freiformflaechen_vernetzen(const std::vector<Freiformflaeche>& alle, double groesse, const Achsen& lage,
+                                            const Vernetzungsart& art) {
   const std::vector<Freiformflaeche> flaechen = ohne_kleinformen(alle, groesse);
   std::vector<const std::vector<Grundlinie>*> linien;
   for (const Freiformflaeche& f : flaechen) linien.push_back(&f.linien);
+  const Kantenmass mass = kantenmass_bestimmen(linien, groesse, art.wachsend);
   Kantenteilung teilung;
-  teilung.teiler = [=](const Grundlinie& linie, int verfeinerungen) {
-    return nach_laenge_teilen(linie, verfeinerungen, groesse);
+  teilung.teiler = [&](const Grundlinie& linie, int verfeinerungen) {
+    return parameter_nach_laenge(linie, kante_aufteilen(mass, linie, verfeinerungen));
   };
   std::vector<Netz> netze(flaechen.size());
   geofelder_definieren(1);
-  std::vector<int> gescheiterte =
-      flaechen_bearbeiten(teilung, linien, [&](int i) { return flaeche_vernetzen(teilung, groesse, flaechen[i], netze[i]); });
+  const double ende = uhr_sekunden() + art.sekunden;
+  std::vector<int> gescheiterte = flaechen_bearbeiten(
+      teilung, linien, [&](int i) { return uhr_sekunden() < ende && flaeche_vernetzen(teilung, mass, flaechen[i], netze[i]); });
   geofelder_definieren(0);
   for (int& f : gescheiterte) netze[f] = {}, f = flaechen[f].form.nummer;
   doppelte_dreiecke_teilen(flaechen, netze);
-  netze_ablegen(flaechen, netze, teilung, groesse, lage);
+  netze_ablegen(flaechen, netze, teilung, mass, lage);
   return gescheiterte;
 }
 

@@ -13,6 +13,8 @@
 // +--+--+--+--+ +
 #pragma once
 
+#include <cmath>
+
 #include "geometry/grundflaeche.h"
 
 namespace korvex {
@@ -27,8 +29,13 @@ struct Freiformflaeche {
 std::vector<Freiformflaeche> bauteilflaechen(int bauteil);
 Achsen bauteillage(int bauteil);
 
-// Appends the elements to the work store of the imports.
+// Appends the elements to the work store of the imports. Those beside arcs grow along the edges (geometry/kantenmass.h). When the
+// seconds are over, the faces that are left are given up.
+struct Vernetzungsart {
+  bool wachsend = true;
+  double sekunden = HUGE_VAL;
+};
 std::vector<int> freiformflaechen_vernetzen(const std::vector<Freiformflaeche>& flaechen, double groesse,
-                                            const Achsen& lage = am_ursprung);
+                                            const Achsen& lage = am_ursprung, const Vernetzungsart& art = {});
 
 }  // namespace korvex

@@ -89,18 +89,24 @@ void elemente_ersetzen(Kantennetz& netz, const std::vector<int>& alte, const std
   for (std::size_t i = 0; i < neue.size(); ++i) netzelement_setzen(netz, alte[i], neue[i]);
 }
 
+// Whether an edge is shorter than this part of what elements should have there.
+bool ist_kurz(const Plannetz& netz, int a, int b, double zu_kurz) {
+  const Planpunkt &p = netz.knoten[a], &q = netz.knoten[b];
+  return laenge(q - p) < zu_kurz && laenge(q - p) < zu_kurz * netz.elementlaenge(0.5 * (p + q));
+}
+bool ist_kurz(const Raumnetz& netz, int a, int b, double zu_kurz) { return laenge(netz.knoten[b] - netz.knoten[a]) < zu_kurz; }
+
 // The corner from which a bad quadrilateral is cut in two, 0 when it may stay.
 template <class Netz>
 int schnittecke(const Netz& netz, const Ecken& e, double zu_kurz) {
-  const auto abstand = [&](int i, int k) { return laenge(netz.knoten[e[i % 4]] - netz.knoten[e[k % 4]]); };
   double winkel_an[4];
   for (int i = 0; i < 4; ++i) winkel_an[i] = eckenwinkel(netz, e, i);
   const int stumpfste = static_cast<int>(std::max_element(winkel_an, winkel_an + 4) - winkel_an);
   if (winkel_an[stumpfste] >= 180) return e[stumpfste];  // only this diagonal lies inside
   for (int i = 0; i < 4; ++i)
-    if (abstand(i, i + 1) < zu_kurz) return e[i];
+    if (ist_kurz(netz, e[i], e[(i + 1) % 4], zu_kurz)) return e[i];
   for (int i = 0; i < 2; ++i)
-    if (abstand(i, i + 2) < zu_kurz) return e[i];
+    if (ist_kurz(netz, e[i], e[i + 2], zu_kurz)) return e[i];
   return winkel_an[stumpfste] > stumpf ? e[stumpfste] : 0;
 }
 
@@ -188,7 +194,7 @@ bool kurze_kanten_zusammenlegen(Netz& netz, double zu_kurz) {
     for (int k = 0; k < eckenzahl(netz.elemente[i]) && netz.elemente[i][0]; ++k) {
       const Ecken e = netz.elemente[i];
       const int a = e[k], b = e[(k + 1) % eckenzahl(e)], nummer = static_cast<int>(i);
-      if (laenge(netz.knoten[a] - netz.knoten[b]) >= zu_kurz) continue;
+      if (!ist_kurz(netz, a, b, zu_kurz)) continue;
       if (!knoten_zusammenlegen(netz, nummer, b, a) && !knoten_zusammenlegen(netz, nummer, a, b)) continue;
       geaendert = true;
       k = -1;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cmath>
+#include <functional>
 #include <vector>
 
 #include "geometry/kantennetz.h"
@@ -27,10 +28,13 @@ inline double winkel(const Planpunkt& v, const Planpunkt& a, const Planpunkt& b)
   return grad < 0 ? grad + 360 : grad;
 }
 
+using Laengenfeld = std::function<double(const Planpunkt&)>;  // geometry/laengenfeld.h
+
 // Nodes count from 1. Those of the boundary come first and stay as they are.
 struct Plannetz : Kantennetz {
   std::vector<Planpunkt> knoten{1};
   int randknoten = 0;
+  Laengenfeld elementlaenge = [](const Planpunkt&) { return 1.; };
 };
 
 // Nodes of the closed loops around a region: the outer one counter-clockwise, holes clockwise.

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "geometry/geonetz.h"
+#include "geometry/laengenfeld.h"
 #include "geometry/netzpflege.h"
 #include "geometry/plannetz.h"
 #include "geometry/viereckgitter.h"
@@ -23,6 +24,17 @@ Plannetz knoten_lesen() {
     netz.knoten.push_back({rs[0], rs[1]});
   }
   return netz;
+}
+
+std::vector<char> feine_knoten(const std::set<int>& nummern) {
+  std::vector<char> feine(1);
+  for (int i = 1; i <= geoknoten_anzahl(); ++i) {
+    int nummer;
+    float rs[2], xyz[3];
+    geoknoten_lesen(i, &nummer, rs, xyz);
+    feine.push_back(nummern.contains(nummer));
+  }
+  return feine;
 }
 
 std::vector<Schleife> schleifen_lesen() {
@@ -152,11 +164,12 @@ void ergebnis_schreiben(const Plannetz& netz) {
 
 }  // namespace
 
-int region_fuellen() {
+int region_fuellen(const std::set<int>& feine) {
   std::vector<std::array<int, 2>> rest;
   for (std::vector<Schleife>& schleifen : umrandungen_bestimmen(knoten_lesen(), schleifen_lesen())) {
     Plannetz netz = knoten_lesen();
     fronten_orientierung(netz, schleifen);
+    netz.elementlaenge = laengenfeld_bestimmen(netz, schleifen, feine_knoten(feine));
     if (!regelmaessiges_viereck_vernetzen(netz, schleifen)) {
       const std::vector<std::array<int, 2>> uebrige = region_vorschieben(netz, schleifen);
       if (uebrige.empty()) schlechte_flaechenelemente_eliminieren(netz);

@@ -8,8 +8,12 @@
 // free. Nodes of the loops stay as they are, so two regions that share an edge fit together.
 #pragma once
 
+#include <set>
+
 namespace korvex {
 
-int region_fuellen();  // the number of fronts left: 0 = filled. Loops that cross are not filled at all
+// Returns the number of fronts left: 0 = filled. Loops that cross are not filled at all. Beside the nodes with
+// these numbers the elements are as short as the edges there, and grow from there on.
+int region_fuellen(const std::set<int>& feine = {});
 
 }  // namespace korvex

@@ -68,10 +68,11 @@ Importergebnis importieren(const Stlauftrag& auftrag) {
   const int arten = auftrag.modus == ELEMENTGROESSE_VORGEBEN ? VOLUMEN : auftrag.arten;
   std::vector<int> leere;
   if (arten & VOLUMEN) leere = viewer_stldatei_tetraedervernetzung(tetgenschalter(auftrag.modus));
-  viewer_stldatei_elemente_schreiben(kante, stl_propertyname, [&](const Stlelement& e) {
+  const Gruppenname name = freie_propertynamen(stl_propertyname);
+  viewer_stldatei_elemente_schreiben(kante, name, [&](const Stlelement& e) {
     return e.volumen || arten & FLAECHEN || std::ranges::find(leere, e.gruppe) != leere.end();
   });
-  const Importergebnis gefuellt = leere_melden(leere, stl_propertyname);
+  const Importergebnis gefuellt = leere_melden(leere, name);
   ergebnis.meldung =
       gefuellt.meldung == MELDUNG_ZU_GROB && auftrag.modus == FACETTEN_UEBERNEHMEN ? MELDUNG_OHNE_VOLUMEN : gefuellt.meldung;
   ergebnis.betroffene = gefuellt.betroffene;

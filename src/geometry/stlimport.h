@@ -39,6 +39,8 @@ inline constexpr char MELDUNG_OHNE_VOLUMEN[] =
 inline constexpr char MELDUNG_ZU_GROB[] =  // the surfaces are closed, but cross each other where a wall is thin
     "bei Teilbauteilen koennen keine Volumenelemente erzeugt werden. Die Oberflaechen werden ausgegeben: %s. Eine kleinere "
     "Elementgroesse kann helfen";
+inline constexpr char MELDUNG_VERZERRT[] =
+    "eine Berechnung lehnt Elemente ab, da sie zu verzerrt sind: %s. Eine andere Elementgroesse kann helfen";
 inline constexpr char MELDUNG_VOLUMEN_UNGENAU[] =
     "die Elemente sind zu gross fuer die Form, das Volumen weicht ab: %s. Eine kleinere Elementgroesse hilft";
 

@@ -5,13 +5,13 @@
 #include <utility>
 #include <vector>
 
-#include "geometry/stlnetz.h"
-#include "geometry/tetraederkanten.h"
 #include "model/element.h"
 #include "model/elementbau.h"
 #include "model/elementmass.h"
 #include "model/knoten.h"
+#include "model/namen.h"
 #include "model/oberflaechen.h"
+#include "model/property.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -30,15 +30,26 @@ std::string stl_propertyname(int gruppe, bool volumen) {
   return formatiert(volumen ? "STL-Volumen%i" : "STL-Flaechen%i", gruppe);
 }
 
-std::map<int, double> viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& propertyname,
-                                                         const std::function<bool(const Stlelement&)>& auswahl) {
-  std::vector<int> gewaehlte, tetraeder, knoten(stlknoten_anzahl() + 1), mitten;
+Gruppenname freie_propertynamen(const Gruppenname& name) {
+  return [=, vorher = property_anzahl()](int gruppe, bool volumen) {
+    return freier_name(name(gruppe, volumen), [=](const std::string& n) {
+      const int property = propertynummer_bestimmen(n);
+      return property > 0 && property <= vorher;
+    });
+  };
+}
+
+void viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& propertyname,
+                                        const std::function<bool(const Stlelement&)>& auswahl, const Tetraederkanten& kanten) {
+  std::vector<int> gewaehlte, knoten(stlknoten_anzahl() + 1), mitten(kanten.enden.size());
   std::vector<char> benutzt(knoten.size());
   for (int i = 1; i <= stlelement_anzahl(); ++i) {
     if (!auswahl(stlelement(i))) continue;
     gewaehlte.push_back(i);
-    if (stlelement(i).volumen) tetraeder.push_back(i);
-    for (const int k : stlelement(i).ecken) benutzt[k] = 1;
+    const Ecken& e = stlelement(i).ecken;
+    for (const int k : e) benutzt[k] = 1;
+    if (stlelement(i).volumen)
+      for (const auto& [mitte, a, b] : kantenmitten(E_TETRAEDER10)) mitten[kante_suchen(kanten, e[a - 1], e[b - 1])] = 1;
   }
   int nummer = maximale_knotennummer_bestimmen();
   const auto schreiben = [&](const Vektor& p) {
@@ -48,12 +59,8 @@ std::map<int, double> viewer_stldatei_elemente_schreiben(double laenge, const Gr
   };
   for (int k = 1; k <= stlknoten_anzahl(); ++k)
     if (benutzt[k]) knoten[k] = schreiben(stlknoten(k));
-  const Tetraederkanten kanten = tetraederkanten_bestimmen(tetraeder);
-  for (int k = 0; k < static_cast<int>(kanten.enden.size()); ++k) mitten.push_back(schreiben(kantenmitte(kanten, k)));
-
-  std::map<int, double> volumen;
-  for (const int i : tetraeder)
-    volumen[stlelement(i).gruppe] += laenge * laenge * laenge * tetraedervolumen(kanten, stlelement(i).ecken);
+  for (int k = 0; k < static_cast<int>(mitten.size()); ++k)
+    if (mitten[k]) mitten[k] = schreiben(kantenmitte(kanten, k));
 
   std::map<std::pair<int, bool>, int> properties;
   nummer = maximale_elementnummer_bestimmen();
@@ -74,7 +81,6 @@ std::map<int, double> viewer_stldatei_elemente_schreiben(double laenge, const Gr
     element_anlegen(typ, ++nummer, property, liste);
   }
   oberflaechen_bestimmen();
-  return volumen;
 }
 
 }  // namespace korvex

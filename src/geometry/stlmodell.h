@@ -4,19 +4,24 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <string>
 
 #include "geometry/stlnetz.h"
+#include "geometry/tetraederkanten.h"
 
 namespace korvex {
 
 using Gruppenname = std::function<std::string(int gruppe, bool volumen)>;
 std::string stl_propertyname(int gruppe, bool volumen);  // "STL-Flaechen1", "STL-Volumen1"
 
+// Bodies of different files never share a property: the same names, but free ones beside those that the model has now,
+// "STL-Volumen1(1)".
+Gruppenname freie_propertynamen(const Gruppenname& name);
+
 // The chosen elements and the nodes they use, coordinates times `laenge`. Properties are made when they are missing; new
-// numbers follow the largest ones in the model. Returns the volume of each group in the model.
-std::map<int, double> viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& propertyname,
-                                                         const std::function<bool(const Stlelement&)>& auswahl);
+// numbers follow the largest ones in the model.
+void viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& propertyname,
+                                        const std::function<bool(const Stlelement&)>& auswahl,
+                                        const Tetraederkanten& kanten = tetraederkanten_bestimmen());
 
 }  // namespace korvex

@@ -11,7 +11,6 @@
 #include "platform/datei.h"
 #include "platform/hilfsordner.h"
 #include "platform/prozess.h"
-#include "platform/uhr.h"
 
 namespace korvex {
 
@@ -106,34 +105,34 @@ double groesstes_tetraeder(const Tetgenschalter& schalter) {
   return kante * kante * kante / 6;
 }
 
-// p: a closed surface · a: largest volume · J: no point is dropped · Q: silence · F: no file of the faces
-std::string schaltertext(const Tetgenschalter& schalter) {
-  std::string text = schalter.oberflaeche_teilen ? "-pJQFq1.414a" : "-pJQFYa";
+// p: a closed surface · a: largest volume · q: no flat tetrahedra, so that they grow slowly from where the surface is fine · J:
+// no point is dropped · Q: silence · F: no file of the faces · Y: the surface stays as it is
+std::string schaltertext(const Tetgenschalter& schalter, bool gleichmaessig) {
+  std::string text = schalter.oberflaeche_teilen ? "-pJQFq1.414a" : gleichmaessig ? "-pJQFYq1.4a" : "-pJQFYa";
   zahl_anfuegen(text, static_cast<float>(groesstes_tetraeder(schalter)), ' ');
   text.pop_back();
   return text;
 }
 
-// Ten times what a slow machine needs.
-int rechenzeit(const Tetraederhuelle& huelle, const Tetgenschalter& schalter) {
+// Of all attempts together. Each may take several times what a slow machine needs.
+double rechenzeit(const Tetraederhuelle& huelle, const Tetgenschalter& schalter) {
   constexpr double mindestens = 20, hoechstens = 36000, je_punkt = 1e-3, je_tetraeder = 4e-4;
   double volumen = 0;
   for (const auto& [a, b, c] : huelle.dreiecke)
     volumen += spatprodukt(huelle.punkte[a - 1], huelle.punkte[b - 1], huelle.punkte[c - 1]) / 6;
   const double tetraeder = 2 * std::abs(volumen) / groesstes_tetraeder(schalter);
-  return static_cast<int>(std::min(hoechstens, mindestens + je_punkt * huelle.punkte.size() + je_tetraeder * tetraeder));
+  return std::min(hoechstens, mindestens + je_punkt * huelle.punkte.size() + je_tetraeder * tetraeder);
 }
 
 enum Fuellung { GEFUELLT, LEER, ABGEBROCHEN };
 
-Fuellung fuellen(const std::string& programm, const Tetraederhuelle& huelle, const Tetgenschalter& schalter,
+Fuellung fuellen(const std::string& programm, const std::string& schalter, int sekunden, const Tetraederhuelle& huelle,
                  Tetraedernetz* netz) {
   const Hilfsordner ordner;
   const std::string eingabe = ordner.pfad + "/huelle.poly";
   if (ordner.pfad.empty() || !text_schreiben(eingabe, huelle_als_text(huelle))) return LEER;
   // An open surface also ends with status 0, but without tetrahedra.
-  if (prozess_ausfuehren({programm, schaltertext(schalter), eingabe}, {true, rechenzeit(huelle, schalter)}) != 0)
-    return ABGEBROCHEN;
+  if (prozess_ausfuehren({programm, schalter, eingabe}, {true, sekunden}) != 0) return ABGEBROCHEN;
   Zahlenfolge punkte, tetraeder;
   const bool gelesen = datei_einlesen(ordner.pfad + "/huelle.1.node", punkte.text) &&
                        datei_einlesen(ordner.pfad + "/huelle.1.ele", tetraeder.text) &&
@@ -149,13 +148,13 @@ int tetgen_existiert() { return !programm_suchen("tetgen").empty(); }
 bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& schalter, Tetraedernetz* netz) {
   const std::string programm = programm_suchen("tetgen");
   // TetGen breaks off at some sound surfaces, since points lie in one plane or on one circle there. How it decides such ties
-  // depends on the order of the axes.
+  // depends on the order of the axes. Others it refines for ever when no tetrahedron may be flat: that is asked for only once.
   constexpr int reihenfolgen = 3;
+  const int sekunden = static_cast<int>(std::ceil(rechenzeit(huelle, schalter) / reihenfolgen));
   Tetraederhuelle gedreht = huelle;
   for (int i = 0; i < reihenfolgen && !programm.empty(); ++i) {
-    const double anfang = uhr_sekunden();
     Tetraedernetz neu;
-    const Fuellung fuellung = fuellen(programm, gedreht, schalter, &neu);
+    const Fuellung fuellung = fuellen(programm, schaltertext(schalter, i == 0), sekunden, gedreht, &neu);
     if (fuellung == GEFUELLT) {
       for (Vektor& p : neu.neue_punkte)
         for (int k = 0; k < i; ++k) p = {p.z, p.x, p.y};
@@ -163,7 +162,7 @@ bool tetgen_ausfuehren(const Tetraederhuelle& huelle, const Tetgenschalter& scha
       *netz = std::move(neu);
       return true;
     }
-    if (fuellung == LEER || uhr_sekunden() - anfang >= rechenzeit(huelle, schalter)) return false;
+    if (fuellung == LEER) return false;
     for (std::vector<Vektor>* punkte : {&gedreht.punkte, &gedreht.loecher})
       for (Vektor& p : *punkte) p = {p.y, p.z, p.x};
   }

@@ -174,8 +174,11 @@ double tetraedervolumen(const Tetraederkanten& kanten, const Ecken& tetraeder) {
   return summe / 6;
 }
 
-Tetraederkanten tetraederkanten_bestimmen(const std::vector<int>& elemente) {
+Tetraederkanten tetraederkanten_bestimmen() {
   Tetraederkanten kanten;
+  std::vector<int> elemente;
+  for (int i = 1; i <= stlelement_anzahl(); ++i)
+    if (stlelement(i).volumen) elemente.push_back(i);
   for (const int i : elemente) {
     const Ecken& e = stlelement(i).ecken;
     for (const auto& [mitte, a, b] : kantenmitten(E_TETRAEDER10)) kanten.enden.push_back(kantenwort(e[a - 1], e[b - 1]));

@@ -7,7 +7,7 @@
 //        \     /           flatter sides.
 //          \ /
 //
-//   const Tetraederkanten kanten = tetraederkanten_bestimmen(tetraeder);    // elements of the work store
+//   const Tetraederkanten kanten = tetraederkanten_bestimmen();    // of the work store
 //   kantenmitte(kanten, kante_suchen(kanten, a, b));
 #pragma once
 
@@ -23,7 +23,7 @@ struct Tetraederkanten {
   std::vector<std::uint64_t> enden;  // both nodes in one word; each edge once, ascending
   std::vector<Vektor> biegung;       // from the middle between its ends to that of the edge
 };
-Tetraederkanten tetraederkanten_bestimmen(const std::vector<int>& tetraeder);
+Tetraederkanten tetraederkanten_bestimmen();
 
 int kante_suchen(const Tetraederkanten& kanten, int a, int b);  // -1 = there is none
 Vektor kantenmitte(const Tetraederkanten& kanten, int kante);

@@ -162,11 +162,11 @@ struct Vorschlaege {
   Sperre vor_a, vor_b;
 };
 
-// One size away from V: between the two edges that meet there, or straight up from the base where they bend away.
-Ecke neuer_geoknoten(const Planpunkt& v, const Planpunkt& basis, const Planpunkt& kante, double winkel_v) {
+// One length away from V: between the two edges that meet there, or straight up from the base where they bend away.
+Ecke neuer_geoknoten(const Front& f, const Planpunkt& v, const Planpunkt& basis, const Planpunkt& kante, double winkel_v) {
   const Planpunkt summe = winkel_v < 190 ? basis + kante : basis;
   const double l = laenge(summe);
-  return {0, l > 0 ? v + (1 / l) * Planpunkt{-summe.s, summe.r} : v};
+  return {0, l > 0 ? v + (f.netz.elementlaenge(v) / l) * Planpunkt{-summe.s, summe.r} : v};
 }
 
 // Pulls a new node back from the first front that it would come too near to.
@@ -192,8 +192,8 @@ Sperre abschneiden(const Front& f, int basis, const Ecke& fuss, Planpunkt* ziel)
 
 Vorschlaege neue_knoten_vorschlagen(const Front& f, const Basis& basis) {
   const Planpunkt ab = basis.b.ort - basis.a.ort;
-  Vorschlaege v = {neuer_geoknoten(basis.a.ort, ab, basis.a.ort - basis.x.ort, basis.winkel_a),
-                   neuer_geoknoten(basis.b.ort, ab, basis.y.ort - basis.b.ort, basis.winkel_b),
+  Vorschlaege v = {neuer_geoknoten(f, basis.a.ort, ab, basis.a.ort - basis.x.ort, basis.winkel_a),
+                   neuer_geoknoten(f, basis.b.ort, ab, basis.y.ort - basis.b.ort, basis.winkel_b),
                    {},
                    {}};
   v.vor_a = abschneiden(f, basis.kante, basis.a, &v.ueber_a.ort);
@@ -285,8 +285,9 @@ std::optional<Wahl> dreieck_irgendwo(const Front& f, const Basis& basis) {
 // Two corners close together become one.
 Wahl verschmolzen(const Front& f, const Basis& basis, const Wahl& w) {
   constexpr double zu_nah = 0.5;
-  if (w.ecken == 3 || (w.p.knoten && w.q.knoten) || laenge(w.p.ort - w.q.ort) >= zu_nah) return w;
-  const Wahl eine = dreieck(w.p.knoten ? w.p : w.q.knoten ? w.q : Ecke{0, 0.5 * (w.p.ort + w.q.ort)});
+  const Planpunkt mitte = 0.5 * (w.p.ort + w.q.ort);
+  if (w.ecken == 3 || (w.p.knoten && w.q.knoten) || laenge(w.p.ort - w.q.ort) >= zu_nah * f.netz.elementlaenge(mitte)) return w;
+  const Wahl eine = dreieck(w.p.knoten ? w.p : w.q.knoten ? w.q : Ecke{0, mitte});
   return element_passt(f, basis, eine) ? eine : w;
 }
 
@@ -331,8 +332,9 @@ bool ein_flaechenelement_bestimmen(Front& f, int kante, bool ueberall) {
     return true;
   }
   const int q = knoten_anlegen(f, w->q);
-  if (laenge(w->p.ort - w->q.ort) > zu_lang && !front_suchen(f, p, q)) {
-    const int mitte = knoten_anlegen(f, {0, 0.5 * (w->p.ort + w->q.ort)});
+  const Planpunkt dazwischen = 0.5 * (w->p.ort + w->q.ort);
+  if (laenge(w->p.ort - w->q.ort) > zu_lang * f.netz.elementlaenge(dazwischen) && !front_suchen(f, p, q)) {
+    const int mitte = knoten_anlegen(f, {0, dazwischen});
     element_anlegen(f, {a, b, mitte, q});
     element_anlegen(f, {b, p, mitte, 0});
   } else {

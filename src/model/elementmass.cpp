@@ -24,6 +24,7 @@ struct Ecken {
   Ecken(const Elementgestalt& gestalt, const int* knotenliste) {
     for (int i = 1; i <= gestalt.ecken; ++i) p[i] = knotenort(knotenliste[i]);
   }
+  explicit Ecken(std::span<const Vektor> orte) { std::ranges::copy(orte, p + 1); }
   const Vektor& operator[](int i) const { return p[i]; }
   Vektor kante(int von, int nach) const { return p[nach] - p[von]; }
 
@@ -82,6 +83,27 @@ double verwindung(const Ecken& p) {
   return groesste;
 }
 
+void winkel_und_kanten_bestimmen(const Elementgestalt& gestalt, const int (*nachbarn)[3], const Ecken& p, float* ergebnis) {
+  double kleinster = 360, groesster = 0, kuerzeste = 1e9, laengste = 0, winkel;
+  for (int i = 1; i <= gestalt.ecken; ++i)
+    for (int k = 0; k < gestalt.dimension; ++k) {
+      const int* n = nachbarn[i - 1];
+      const Vektor kante = p.kante(i, n[k]);
+      kuerzeste = std::min(kuerzeste, laenge(kante));
+      laengste = std::max(laengste, laenge(kante));
+      if (!winkel_bestimmen(kante, p.kante(i, n[(k + 1) % gestalt.dimension]), winkel)) continue;
+      kleinster = std::min(kleinster, winkel);
+      groesster = std::max(groesster, winkel);
+    }
+  ergebnis[0] = static_cast<float>(kleinster);
+  ergebnis[1] = static_cast<float>(groesster);
+  ergebnis[2] = static_cast<float>(kuerzeste > 0 ? laengste / kuerzeste : 1e9);
+  if (gestalt.dimension == 2 && gestalt.ecken == 4) ergebnis[3] = static_cast<float>(verwindung(p));
+}
+
+// Lines have no angles, and pyramids come apart before a run sees them.
+constexpr float ohne_winkel[] = {360, 0, 0, 0};
+
 }  // namespace
 
 float elementvolumen_bestimmen(int typ, const int* knotenliste) {
@@ -101,26 +123,19 @@ float elementvolumen_bestimmen(int typ, const int* knotenliste) {
 
 void extreme_elementwinkel_bestimmen(int typ, const int* knotenliste, float* ergebnis) {
   const Elementgestalt& gestalt = elementgestalt(typ);
-  const int(*nachbarn)[3] = eckennachbarn(gestalt);
-  ergebnis[0] = 360;
-  std::fill(ergebnis + 1, ergebnis + 4, 0.f);
-  if (!nachbarn || knotenliste[0] < gestalt.ecken) return;
-  const Ecken p(gestalt, knotenliste);
-  double kleinster = 360, groesster = 0, kuerzeste = 1e9, laengste = 0, winkel;
-  for (int i = 1; i <= gestalt.ecken; ++i)
-    for (int k = 0; k < gestalt.dimension; ++k) {
-      const int* n = nachbarn[i - 1];
-      const Vektor kante = p.kante(i, n[k]);
-      kuerzeste = std::min(kuerzeste, laenge(kante));
-      laengste = std::max(laengste, laenge(kante));
-      if (!winkel_bestimmen(kante, p.kante(i, n[(k + 1) % gestalt.dimension]), winkel)) continue;
-      kleinster = std::min(kleinster, winkel);
-      groesster = std::max(groesster, winkel);
-    }
-  ergebnis[0] = static_cast<float>(kleinster);
-  ergebnis[1] = static_cast<float>(groesster);
-  ergebnis[2] = static_cast<float>(kuerzeste > 0 ? laengste / kuerzeste : 1e9);
-  if (gestalt.dimension == 2 && gestalt.ecken == 4) ergebnis[3] = static_cast<float>(verwindung(p));
+  std::ranges::copy(ohne_winkel, ergebnis);
+  if (const auto nachbarn = eckennachbarn(gestalt); nachbarn && knotenliste[0] >= gestalt.ecken)
+    winkel_und_kanten_bestimmen(gestalt, nachbarn, Ecken(gestalt, knotenliste), ergebnis);
+}
+
+int gestaltfehler(int typ, std::span<const Vektor> ecken, float* wert) {
+  constexpr float kleinster_winkel = 0.01f, groesster_winkel = 179.99f, groesstes_verhaeltnis = 1000, groesste_verwindung = 72;
+  std::ranges::copy(ohne_winkel, wert);
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  if (const auto nachbarn = eckennachbarn(gestalt))
+    winkel_und_kanten_bestimmen(gestalt, nachbarn, Ecken(ecken.first(gestalt.ecken)), wert);
+  return (wert[0] < kleinster_winkel ? ZU_KLEINER_WINKEL : 0) | (wert[1] > groesster_winkel ? ZU_GROSSER_WINKEL : 0) |
+         (wert[2] > groesstes_verhaeltnis ? ZU_UNGLEICHE_KANTEN : 0) | (wert[3] > groesste_verwindung ? ZU_VERWUNDEN : 0);
 }
 
 bool solid_ist_flach(int typ, const int* knotenliste) {

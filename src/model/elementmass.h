@@ -5,6 +5,8 @@
 // For a face's node list take type E_DREIECK3 (three corners) or E_VIERECK4 (four).
 #pragma once
 
+#include <span>
+
 #include "model/vektor.h"
 
 namespace korvex {
@@ -17,6 +19,14 @@ void extreme_elementwinkel_bestimmen(int typ, const int* knotenliste, float* erg
 
 // Top and bottom of a wedge or a hexahedron are the same corners: a surface of an axisymmetric model.
 bool solid_ist_flach(int typ, const int* knotenliste);
+
+// Why a run refuses an element: angles that are too small or too large, edges that differ too much, a face that is folded. One
+// bit for each limit that is passed, 0 = fit. The corners are those of the type, `wert` takes the four measures.
+//
+//   float wert[4];
+//   if (gestaltfehler(E_TETRAEDER10, ecken, wert) & ZU_UNGLEICHE_KANTEN) ...      // wert[2] times as long
+enum Gestaltfehler { ZU_KLEINER_WINKEL = 1, ZU_GROSSER_WINKEL = 2, ZU_UNGLEICHE_KANTEN = 4, ZU_VERWUNDEN = 8 };
+int gestaltfehler(int typ, std::span<const Vektor> ecken, float* wert);
 
 // Whether a beam lies along this vector, which then can't tell how its cross-section is turned.
 bool balken_zeigt_in_richtung(const int* knotenliste, const Vektor& richtung);

@@ -46,6 +46,12 @@ void umbenennen(Speicherart art, int i, const std::string& name) {
 
 }  // namespace
 
+std::string freier_name(const std::string& name, const std::function<bool(const std::string&)>& vergeben) {
+  std::string frei = name;
+  for (int i = 1; vergeben(frei); ++i) frei = name + "(" + std::to_string(i) + ")";
+  return frei;
+}
+
 void gleiche_namen_aendern(Speicherart art, int vorher) {
   std::unordered_set<std::string> alte, alle;
   for (int i = 1; i <= satz_anzahl(speicher[art]); ++i) {
@@ -59,7 +65,7 @@ void gleiche_namen_aendern(Speicherart art, int vorher) {
     const std::string name = name_lesen(art, i);
     if (!alte.contains(name)) continue;
     std::string& neuer = neue[name];
-    for (int n = 1; neuer.empty() || alle.contains(neuer); ++n) neuer = name + "(" + std::to_string(n) + ")";
+    if (neuer.empty()) neuer = freier_name(name, [&](const std::string& n) { return alle.contains(n); });
     umbenennen(art, i, neuer);
   }
 }

@@ -5,9 +5,15 @@
 //   gleiche_namen_aendern(MATERIALIEN, vorher);          // now STAHL(1) and GUMMI
 #pragma once
 
+#include <functional>
+#include <string>
+
 #include "model/speicher.h"
 
 namespace korvex {
+
+// The name, or with the first number that makes it a free one: STAHL(1).
+std::string freier_name(const std::string& name, const std::function<bool(const std::string&)>& vergeben);
 
 // Of materials, properties, and of curves and contacts among the conditions. References go by index and stay.
 void gleiche_namen_aendern(Speicherart art, int vorher);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <regex>
 #include <set>
 
 #include "formats/deck.h"
@@ -96,7 +97,7 @@ TEST(Cadimport, GrobeElementeFuellenEngeStellen) {
 
 TEST(Cadimport, ZuGrosseElementeWerdenGenannt) {
   const Testdeck deck(IMPORT);
-  const Importergebnis e = einlesen("duennes_rohr", 16, VOLUMEN);  // 1 mm thick, and 40 wide
+  const Importergebnis e = einlesen("duennes_rohr", 100, VOLUMEN);  // 1 mm thick, and 40 wide
   EXPECT_STREQ(e.meldung, MELDUNG_VOLUMEN_UNGENAU);
   EXPECT_TRUE(e.betroffene.ends_with(" %)")) << e.betroffene;
 }
@@ -116,11 +117,37 @@ TEST(Cadimport, EinTeilStehtWoDieBaugruppeEsZeigt) {
   }
 }
 
-TEST(Cadimport, ZweiDateienBleibenGetrennt) {
+// Whoever gives one body a material, a colour or a place in the picture means that one. Copies of one shape are one part.
+TEST(Cadimport, VerschiedeneKoerperHabenVerschiedeneProperties) {
   const Testdeck deck(IMPORT);
-  EXPECT_STREQ(einlesen("hohlkasten", 2, VOLUMEN).meldung, nullptr);
-  EXPECT_STREQ(einlesen("proben/einschluss", 1, VOLUMEN).meldung, nullptr);
-  EXPECT_NEAR(summe(modell_messen()).volumen, 784 + 886.9 + 113.1, 1);
+  std::string text = dateiinhalt(teil("baugruppe"));
+  text = std::regex_replace(text, std::regex("(PRODUCT\\('[^']*',')[^']*"), "$1SOLID");
+  text = std::regex_replace(text, std::regex("(NEXT_ASSEMBLY_USAGE_OCCURRENCE\\('[^']*',')[^']*(',')[^']*"), "$1SOLID$2SOLID");
+  deck.schreiben("gleiche_namen.step", text);
+  for (int i = 0; i < 2; ++i)
+    EXPECT_STREQ(caddatei_importieren({deck.pfad("gleiche_namen.step"), 10, FLAECHEN | VOLUMEN, 1}).meldung, nullptr);
+  const auto inhalt = modell_messen();
+  EXPECT_EQ(inhalt.size(), 2 * 6);
+  for (const char* name : {"SOLID", "SOLID(1)", "SOLID(5)"}) EXPECT_GT(inhalt.at(name).volumen, 0) << name;
+  EXPECT_GT(inhalt.at("VDA-Flaechen_SOLID(5)").schalen, 0);
+  EXPECT_STREQ(einlesen("proben/bilder", 2, VOLUMEN).meldung, nullptr);
+  EXPECT_EQ(property_anzahl(), 2 * 6 + 1);
+}
+
+// Beside bodies they are sketches, axes and notes. A beam that nobody asked for has no material, and stops the run.
+TEST(Cadimport, KurvenWerdenBalkenWennSonstNichtsGefragtIst) {
+  const std::string kurve =
+      "DATA;\n#1=CARTESIAN_POINT('',(0.,0.,0.));#2=DIRECTION('',(0.,0.,1.));#3=VECTOR('',#2,1.);#4=LINE('',#1,#3);\n"
+      "#5=TRIMMED_CURVE('',#4,(PARAMETER_VALUE(0.)),(PARAMETER_VALUE(10.)),.T.,.PARAMETER.);\n";
+  for (const int arten : {0, int{VOLUMEN}}) {
+    const Testdeck deck(IMPORT);
+    EXPECT_STREQ(einlesen("uebergang", 2, arten).meldung, nullptr);
+    EXPECT_EQ(summe(modell_messen()).balken > 0, arten == 0);
+    const int vorher = element_anzahl();
+    deck.schreiben("kurve.step", kurve);
+    EXPECT_STREQ(caddatei_importieren({deck.pfad("kurve.step"), 5, arten, 1}).meldung, nullptr);
+    EXPECT_EQ(element_anzahl() - vorher, 2);
+  }
 }
 
 // With straight sides the skin would hold only the corners.
@@ -145,8 +172,8 @@ TEST(Cadimport, ZuFeinLaesstDasModellWieEsWar) {
 
   // A block of 400 x 300 x 150. What the message names is accepted.
   const Bauteilmass block = {450000, 3400, 18e6};
-  EXPECT_EQ(groesse_festlegen(1, block, VOLUMEN).betroffene, "2.1");
-  EXPECT_EQ(groesse_festlegen(2.1, block, VOLUMEN).groesse, 2.1);
+  EXPECT_EQ(groesse_festlegen(1, block, VOLUMEN).betroffene, "3.6");
+  EXPECT_EQ(groesse_festlegen(3.6, block, VOLUMEN).groesse, 3.6);
   EXPECT_EQ(groesse_festlegen(1, block, FLAECHEN).groesse, 1);
 }
 

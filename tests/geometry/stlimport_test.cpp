@@ -38,6 +38,17 @@ TEST(Stlimport, JederModusMitJederElementart) {
   }
 }
 
+// The second body would silently have the material of the first.
+TEST(Stlimport, ZweiDateienHabenVerschiedeneProperties) {
+  const Testdeck deck(IMPORT);
+  for (const char* name : {"quader", "keil"})
+    EXPECT_STREQ(stldatei_importieren({teil(name), FACETTEN_UEBERNEHMEN, 0, FLAECHEN | VOLUMEN, 1}).meldung, nullptr);
+  const auto inhalt = modell_messen();
+  EXPECT_NEAR(inhalt.at("STL-Volumen1").volumen, 240, 0.01);
+  EXPECT_NEAR(inhalt.at("STL-Volumen1(1)").volumen, 312, 0.01);
+  EXPECT_GT(inhalt.at("STL-Flaechen1(1)").schalen, 0);
+}
+
 TEST(Stlimport, WasNichtGeht) {
   const Testdeck deck(IMPORT);
   deck.schreiben("leer.stl", "solid\nendsolid\n");

@@ -108,7 +108,7 @@ TEST(Vdadatei, WuerfelWirdGefuellt) {
   deck.schreiben("offen.vda", offen);
   const Importergebnis e = caddatei_importieren({deck.pfad("offen.vda"), 1, VOLUMEN, 1});
   EXPECT_STREQ(e.meldung, MELDUNG_OHNE_VOLUMEN);
-  EXPECT_EQ(e.betroffene, "VDA-Flaechen1");
+  EXPECT_EQ(e.betroffene, "VDA-Flaechen1(1)");
 }
 
 // A quarter of a cylinder with radius 5 and height 4, as a polynomial of degree 3, with and without a window.

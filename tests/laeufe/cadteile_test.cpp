@@ -54,28 +54,87 @@ std::string druck(const Ortsfrage& dort) {
   return "*DLOAD\n" + text.str();
 }
 
+std::vector<int> knoten_suchen(const Ortsfrage& dort) {
+  std::vector<int> knoten;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (dort(knotenort(k))) knoten.push_back(k);
+  return knoten;
+}
+
+// Shared by the nodes there.
+std::string kraft(const Ortsfrage& dort, int richtung, double wert) {
+  const std::vector<int> knoten = knoten_suchen(dort);
+  std::string text = "*CLOAD\n";
+  for (const int k : knoten)
+    text += std::to_string(k) + ", " + std::to_string(richtung) + ", " + std::to_string(wert / knoten.size()) + "\n";
+  return text;
+}
+
+double groesste_spannung(const Lauf& lauf, const Ortsfrage& dort) {
+  double groesste = 0;
+  for (const auto& [k, s] : lauf.werte(EB_KNOTENSPANNUNG))
+    if (dort(knotenort(k)))
+      groesste = std::max(groesste, (s[0] - s[1]) * (s[0] - s[1]) + (s[1] - s[2]) * (s[1] - s[2]) +
+                                        (s[2] - s[0]) * (s[2] - s[0]) + 6 * (s[3] * s[3] + s[4] * s[4] + s[5] * s[5]));
+  return std::sqrt(groesste / 2);
+}
+
+int verzerrte_elemente() {
+  int anzahl = 0;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    std::vector<Vektor> ecken;
+    for (int k = 1; k <= elementgestalt(elementtyp_lesen(e)).ecken; ++k) ecken.push_back(knotenort(elementknoten_lesen(e)[k]));
+    float wert[4];
+    anzahl += gestaltfehler(elementtyp_lesen(e), ecken, wert) != 0;
+  }
+  return anzahl;
+}
+
 }  // namespace
 
 // The size comes from the part. What gmsh leaves beside the body of one of them is an open face.
-TEST(Cadteile, AlltagsteileWerdenGefuellt) {
-  std::ifstream werte(std::string(KORVEX_TEILE) + "/werte.tsv");
-  std::string name;
-  std::getline(werte, name);
-  for (double koerper, flaechen, volumen, oberflaeche; werte >> name >> koerper >> flaechen >> volumen >> oberflaeche;) {
-    SCOPED_TRACE(name);
-    daten_initialisieren();
-    const Importergebnis e = caddatei_importieren({KORVEX_TEILE + ("/" + name + ".step"), 0, VOLUMEN, 1});
-    const auto inhalt = modell_messen();
-    const Teilinhalt ganz = summe(inhalt);
-    EXPECT_NEAR(ganz.volumen, volumen, 0.002 * volumen);
-    EXPECT_GT(ganz.tetraeder, 4000);
-    EXPECT_LT(ganz.tetraeder, 25000);
-    EXPECT_EQ(std::ranges::count_if(inhalt, [](const auto& i) { return i.second.tetraeder > 0; }), koerper);
-    const bool offen = name == "drehteil";
-    EXPECT_STREQ(e.meldung, offen ? MELDUNG_OHNE_VOLUMEN : nullptr) << e.betroffene;
-    EXPECT_EQ(ganz.schalen > 0, offen);
-    EXPECT_TRUE(!offen || inhalt.at(e.betroffene).schalen > 0);
+TEST(Cadteile, AlleTeileWerdenGefuellt) {
+  for (const std::string& ordner : {std::string(KORVEX_TEILE), std::string(KORVEX_TEILE) + "/proben"}) {
+    std::ifstream werte(ordner + "/werte.tsv");
+    std::string name;
+    std::getline(werte, name);
+    for (double koerper, flaechen, volumen, oberflaeche; werte >> name >> koerper >> flaechen >> volumen >> oberflaeche;) {
+      if (!name.ends_with(".step")) name += ".step";
+      if (name.starts_with("kaputt")) continue;
+      SCOPED_TRACE(name);
+      daten_initialisieren();
+      const Importergebnis e = caddatei_importieren({ordner + "/" + name, 0, VOLUMEN, 1});
+      const auto inhalt = modell_messen();
+      const Teilinhalt ganz = summe(inhalt);
+      EXPECT_NEAR(ganz.volumen, volumen, 0.002 * volumen);
+      EXPECT_GT(ganz.tetraeder, 3900);
+      EXPECT_LT(ganz.tetraeder, name == "lochblech.step" ? 60000 : 30000);  // it has 25 bores
+      EXPECT_EQ(std::ranges::count_if(inhalt, [](const auto& i) { return i.second.tetraeder > 0; }),
+                name.starts_with("bilder") ? 1 : koerper);  // one part that is shown twice
+      EXPECT_EQ(verzerrte_elemente() + ganz.balken, 0);
+      const bool offen = name == "drehteil.step";
+      EXPECT_STREQ(e.meldung, offen ? MELDUNG_OHNE_VOLUMEN : nullptr) << e.betroffene;
+      EXPECT_EQ(ganz.schalen > 0, offen);
+      EXPECT_TRUE(!offen || inhalt.at(e.betroffene).schalen > 0);
+    }
   }
+}
+
+// Elements that suit a block are too large for the thin cap beside it, which gets smaller ones. A size that the user names is
+// kept.
+TEST(Cadteile, KleineTeileBekommenKleinereElemente) {
+  const std::string datei = std::string(KORVEX_TEILE) + "/proben/block_und_kappe.step";
+  daten_initialisieren();
+  const Importergebnis e = caddatei_importieren({datei, 0, VOLUMEN, 1});
+  EXPECT_STREQ(e.meldung, nullptr) << e.betroffene;
+  std::vector<double> volumen;
+  for (const auto& [name, inhalt] : modell_messen()) volumen.push_back(inhalt.volumen);
+  ASSERT_EQ(volumen.size(), 2);
+  std::ranges::sort(volumen);
+  EXPECT_NEAR(volumen[0], 567.58, 0.01 * 567.58);
+  EXPECT_NEAR(volumen[1], 8e6, 1);
+  daten_initialisieren();
+  EXPECT_STREQ(caddatei_importieren({datei, e.groesse, VOLUMEN, 1}).meldung, MELDUNG_ZU_GROB);
 }
 
 TEST(Cadteile, BiegenWieDieBalkentheorieSagt) {
@@ -87,18 +146,36 @@ TEST(Cadteile, BiegenWieDieBalkentheorieSagt) {
     for (const double groesse : {4., 2.}) {
       SCOPED_TRACE(::testing::Message() << f.teil << " " << groesse);
       std::string text = deck(f.teil, groesse, "0.");
-      std::vector<int> ende;
-      for (int k = 1; k <= knoten_anzahl(); ++k)
-        if (knotenort(k).x > 99.999) ende.push_back(k);
-      text += "*CLOAD\n";
-      for (const int k : ende) text += std::to_string(k) + ", 3, " + std::to_string(1. / ende.size()) + "\n";
+      const Ortsfrage am_ende = [](const Vektor& p) { return p.x > 99.999; };
+      text += kraft(am_ende, 3, 1);
       Lauf lauf;
       ASSERT_EQ(lauf.rechnen(text + ausgabe), 0) << lauf.protokoll;
       const auto u = lauf.werte(EB_VERSCHIEBUNG);
+      const std::vector<int> ende = knoten_suchen(am_ende);
       double mittel = 0;
       for (const int k : ende) mittel += u.at(k)[2] / ende.size();
       EXPECT_NEAR(mittel, f.durchbiegung, 0.01 * f.durchbiegung);
     }
+}
+
+// Right is what meshes of gmsh with 0.25 to 0.5 in the fillet show. Where elements don't follow it, up to a quarter is missing.
+TEST(Cadteile, KehlenZeigenIhreSpannung) {
+  struct Fall {
+    const char* teil;
+    double von, bis, spannung;  // between these x
+  };
+  for (const Fall& f :
+       {Fall{"grosse_kehle", 90, 115, 21.66}, Fall{"kleine_kehle", 90, 115, 27.25}, Fall{"fenster", 20, 280, 75.3}}) {
+    SCOPED_TRACE(f.teil);
+    std::string text = deck(f.teil, 0, "0.3");
+    double laenge = 0;
+    for (int k = 1; k <= knoten_anzahl(); ++k) laenge = std::max(laenge, knotenort(k).x);
+    text += kraft([=](const Vektor& p) { return p.x > laenge - 1e-3; }, 2, 1000);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(text + ausgabe), 0) << lauf.protokoll;
+    EXPECT_NEAR(groesste_spannung(lauf, [&](const Vektor& p) { return p.x > f.von && p.x < f.bis; }), f.spannung,
+                0.05 * f.spannung);
+  }
 }
 
 TEST(Cadteile, WinkelZeigtSeineSpannung) {
@@ -106,15 +183,10 @@ TEST(Cadteile, WinkelZeigtSeineSpannung) {
   text += druck([](const Vektor& p) { return std::abs(p.z - 8) < 1e-4 && p.x > 7; });
   Lauf lauf;
   ASSERT_EQ(lauf.rechnen(text + ausgabe), 0) << lauf.protokoll;
-  double weg = 0, spannung = 0;
+  double weg = 0;
   for (const auto& [k, u] : lauf.werte(EB_VERSCHIEBUNG)) weg = std::max(weg, std::abs(u[2]));
-  for (const auto& [k, s] : lauf.werte(EB_KNOTENSPANNUNG))
-    if (const Vektor p = knotenort(k); p.x > 8.01 && p.x < 14 && p.z > 8.01 && p.z < 14)
-      spannung = std::max(spannung, std::sqrt(((s[0] - s[1]) * (s[0] - s[1]) + (s[1] - s[2]) * (s[1] - s[2]) +
-                                               (s[2] - s[0]) * (s[2] - s[0]) + 6 * (s[3] * s[3] + s[4] * s[4] + s[5] * s[5])) /
-                                              2));
   EXPECT_NEAR(weg, 0.1067, 0.001);
-  EXPECT_NEAR(spannung, 118, 6);
+  EXPECT_NEAR(groesste_spannung(lauf, [](const Vektor& p) { return p.x > 8.01 && p.x < 14 && p.z > 8.01 && p.z < 14; }), 118, 6);
   EXPECT_NEAR(std::abs(lauf.summe(EB_REAKTIONSKRAFT, 2)), 46 * 40 - std::acos(-1.) * 25, 0.5);
 }
 

@@ -365,7 +365,7 @@ TEST_F(Dialoglaeufe, VomCadteilZurSpannung) {
 }
 
 // A block on a plate, fixed to it by two node sets of one click each. The plate's foot is held, and 10 MPa press on the block:
-// its top sinks by 7.64e-4, as `ccx` says of this mesh. With the corners of the faces alone it was 1.10e-3.
+// its top sinks by 7.67e-4, as `ccx` says of this mesh. With the corners of the faces alone it was 1.10e-3.
 TEST_F(Dialoglaeufe, ZweiTeileFixiert) {
   Lauf lauf;
   std::string deck;
@@ -430,7 +430,7 @@ TEST_F(Dialoglaeufe, ZweiTeileFixiert) {
       DEUTSCH, [] {}, weg);
   EXPECT_EQ(spiel.meldungen, "");
   ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
-  EXPECT_NEAR(groesste(lauf, EB_VERSCHIEBUNG, 2), 7.64e-4, 0.02e-4);
+  EXPECT_NEAR(groesste(lauf, EB_VERSCHIEBUNG, 2), 7.67e-4, 0.02e-4);
 }
 
 // How much further than its rest at 1 each swing goes, as a share of the one before.

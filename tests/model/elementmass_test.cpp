@@ -84,15 +84,22 @@ TEST_F(Elementmass, VerzerrteVierecke) {
     Punkte ecken;
     int was;
     float wert;
+    int fehler;
   } faelle[] = {
-      {{{0, 0, 0}, {1, 0, 0}, {1, 1, 1}, {0, 1, 0}}, 3, 60},
-      {{{0, 0, 0}, {1, 0, 0}, {1, 1, 1.5f}, {0, 1, 0}}, 3, 72.08f},
-      {{{0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {0, 1, 0}}, 2, 1e9f},
-      {{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {0, 1, 0}}, 1, 180},
+      {{{0, 0, 0}, {1, 0, 0}, {1, 1, 1}, {0, 1, 0}}, 3, 60, 0},
+      {{{0, 0, 0}, {1, 0, 0}, {1, 1, 1.5f}, {0, 1, 0}}, 3, 72.08f, ZU_VERWUNDEN},
+      {{{0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {0, 1, 0}}, 2, 1e9f, ZU_UNGLEICHE_KANTEN},
+      {{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {0, 1, 0}}, 1, 180, ZU_GROSSER_WINKEL},
+      {{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {1, 1e-5f, 0}}, 0, 0.000573f, ZU_KLEINER_WINKEL | ZU_GROSSER_WINKEL},
   };
   for (const auto& fall : faelle) {
     float winkel[4];
-    extreme_elementwinkel_bestimmen(104, knoten_anlegen(fall.ecken).data(), winkel);
+    const std::vector<int> liste = knoten_anlegen(fall.ecken);
+    extreme_elementwinkel_bestimmen(104, liste.data(), winkel);
+    EXPECT_NEAR(winkel[fall.was], fall.wert, 0.001);
+    std::vector<Vektor> ecken;
+    for (int k = 1; k <= 4; ++k) ecken.push_back(knotenort(liste[k]));
+    EXPECT_EQ(gestaltfehler(104, ecken, winkel), fall.fehler);
     EXPECT_NEAR(winkel[fall.was], fall.wert, 0.001);
   }
 }

@@ -101,7 +101,7 @@ TEST_F(Dateiimport, GroesseAusDemBauteil) {
                                      "BT_MenuVerlassen"});
   EXPECT_EQ(spiel.meldungen,
             "Nachricht: Die Datei ist in Zoll. Alle Laengen sind in mm umgerechnet\n"
-            "Nachricht: die Elementgroesse ist zu klein: moeglich ist 2.4e-002\n"
+            "Nachricht: die Elementgroesse ist zu klein: moeglich ist 5.4e-002\n"
             "Nachricht: Die Datei ist in Meter. Alle Laengen sind in mm umgerechnet\n");
 }
 

@@ -1,0 +1,150 @@
+#include "geometry/netzuebernahme.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "geometry/koerperpruefung.h"
+#include "geometry/stepimport.h"
+#include "geometry/stlflaechen.h"
+#include "geometry/stlmodell.h"
+#include "geometry/stlnetz.h"
+#include "geometry/stltetraeder.h"
+#include "model/text.h"
+#include "platform/uhr.h"
+
+namespace korvex {
+
+namespace {
+
+// What the work store holds after a pass.
+struct Netzstand {
+  double groesse;
+  std::map<int, std::string> teile;  // names of the connected parts
+  std::vector<int> leere;
+  Tetraederkanten kanten;
+  std::map<int, Mangel> maengel;
+};
+
+struct Befund {
+  Importergebnis leere;
+  std::vector<std::string> verzerrte, ungenaue;
+};
+
+// Names of the connected parts: that of the first group which has elements there.
+std::map<int, std::string> in_teile_gliedern(const std::map<int, std::string>& namen) {
+  std::vector<int> gruppen = {0};
+  for (int i = 1; i <= stlelement_anzahl(); ++i) gruppen.push_back(stlelement(i).gruppe);
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  stlelemente_ausrichten();
+  viewer_stldatei_elemente_ebene_flaechen(TEILE);
+  std::map<int, int> erste;
+  for (int i = 1; i <= stlelement_anzahl(); ++i)
+    if (namen.contains(gruppen[i])) {
+      const auto [ort, neu] = erste.try_emplace(stlelement(i).gruppe, gruppen[i]);
+      ort->second = std::min(ort->second, gruppen[i]);
+    }
+  std::map<int, std::string> teile;
+  for (const auto& [teil, gruppe] : erste) teile[teil] = namen.at(gruppe);
+  return teile;
+}
+
+// Edges of one length from the second pass on: some thin walls cross themselves where they grow.
+Durchgang durchgang_planen(const Netzauftrag& a, const std::set<int>& bauteile, int nummer) {
+  constexpr double feiner = 0.7, mindestens = 30, je_element = 1e-3;
+  const double groesse = a.groesse * std::pow(feiner, nummer);
+  return {bauteile, groesse, {nummer == 0, mindestens + je_element * a.flaeche / (groesse * groesse)}};
+}
+
+Netzstand netz_erzeugen(const Netzauftrag& a, const Durchgang& d) {
+  Netzstand n = {d.groesse, {}, {}, {}, {}};
+  stlfelder_definieren(1);
+  const std::map<int, int> luecken = a.vernetzen(d);
+  n.teile = in_teile_gliedern(a.namen);
+  if (a.arten & VOLUMEN) n.leere = viewer_stldatei_tetraedervernetzung({.kantenlaenge = 1});
+  n.kanten = tetraederkanten_bestimmen();
+  std::map<int, double> volumen = a.volumen;
+  for (auto& [bauteil, v] : volumen) v /= d.groesse * d.groesse * d.groesse;
+  n.maengel = maengel_bestimmen(n.leere, volumen, n.kanten, (a.arten & FLAECHEN) != 0);
+  for (const auto& [bauteil, anzahl] : luecken) n.maengel[bauteil] = {FLAECHEN_FEHLEN, 0, 1. * anzahl};
+  return n;
+}
+
+// Leaves out some components. Where there are volumes, the surface has a name of its own.
+void in_modell_schreiben(const Netzauftrag& a, const Netzstand& n, const std::set<int>& ohne, Befund& befund) {
+  const std::vector<int> bauteile = bauteile_der_gruppen();
+  const auto bleibt_draussen = [&](int gruppe) { return ohne.contains(bauteile[gruppe]); };
+  const auto ist_leer = [&](int gruppe) { return std::ranges::find(n.leere, gruppe) != n.leere.end(); };
+  const Gruppenname namenlos = freie_propertynamen(
+      [](int gruppe, bool volumen) { return formatiert(volumen ? "VDA-Volumen%i" : "VDA-Flaechen%i", gruppe); });
+  const auto name = [&](int gruppe, bool volumen) {
+    const auto teil = n.teile.find(gruppe);
+    if (teil == n.teile.end()) return namenlos(gruppe, volumen);
+    return volumen || !(a.arten & VOLUMEN) || ist_leer(gruppe) ? teil->second : FLAECHENNAME + teil->second;
+  };
+  viewer_stldatei_elemente_schreiben(
+      n.groesse, name,
+      [&](const Stlelement& e) { return !bleibt_draussen(e.gruppe) && (e.volumen || a.arten & FLAECHEN || ist_leer(e.gruppe)); },
+      n.kanten);
+  std::vector<int> leere = n.leere;
+  std::erase_if(leere, bleibt_draussen);
+  if (const Importergebnis neue = leere_melden(leere, name); neue.meldung) {
+    if (!befund.leere.meldung || neue.meldung == MELDUNG_ZU_GROB) befund.leere.meldung = neue.meldung;
+    befund.leere.betroffene += (befund.leere.betroffene.empty() ? "" : ", ") + neue.betroffene;
+  }
+  for (const auto& [bauteil, mangel] : n.maengel) {
+    constexpr double nennenswert = 0.02;
+    if (ohne.contains(bauteil)) continue;
+    if (mangel.art == ELEMENTE_VERZERRT) befund.verzerrte.push_back(name(mangel.gruppe, true));
+    if (mangel.art != VOLUMEN_WEICHT_AB || std::abs(mangel.ausmass) <= nennenswert) continue;
+    const int prozent = static_cast<int>(std::round(100 * mangel.ausmass));
+    befund.ungenaue.push_back(name(mangel.gruppe, true) + (prozent > 0 ? " (+" : " (") + std::to_string(prozent) + " %)");
+  }
+}
+
+Importergebnis meldung_waehlen(const Befund& b) {
+  if (b.leere.meldung) return b.leere;
+  if (!b.verzerrte.empty()) return {MELDUNG_VERZERRT, aufzaehlung(b.verzerrte)};
+  if (!b.ungenaue.empty()) return {MELDUNG_VOLUMEN_UNGENAU, aufzaehlung(b.ungenaue)};
+  return {};
+}
+
+struct Versuch {
+  Mangel mangel;
+  int durchgang;
+};
+bool ist_besser(const Mangel& a, const Mangel& b) {
+  return std::pair(a.art, std::abs(a.ausmass)) < std::pair(b.art, std::abs(b.ausmass));
+}
+
+}  // namespace
+
+Importergebnis netz_uebernehmen(const Netzauftrag& a) {
+  constexpr int durchgaenge = 3;
+  constexpr double geduld = 5;  // seconds, after which no pass begins
+  Befund befund;
+  std::map<int, Versuch> beste;
+  std::set<int> uebrige = a.bauteile;
+  for (int i = 0, letzter = a.vorgegeben ? 0 : durchgaenge - 1; i <= letzter && !uebrige.empty(); ++i) {
+    const Netzstand n = netz_erzeugen(a, durchgang_planen(a, uebrige, i));
+    if (uhr_sekunden() - a.anfang > geduld) letzter = i;
+    uebrige.clear();
+    for (const auto& [bauteil, mangel] : n.maengel) {
+      if (mangel.art == NICHT_GEFUELLT && a.offene.contains(bauteil)) continue;
+      const auto [versuch, neu] = beste.try_emplace(bauteil, mangel, i);
+      if (ist_besser(mangel, versuch->second.mangel)) versuch->second = {mangel, i};
+      if (i < letzter || versuch->second.durchgang != i) uebrige.insert(bauteil);
+    }
+    in_modell_schreiben(a, n, uebrige, befund);
+    stlfelder_definieren(0);
+  }
+  std::map<int, std::set<int>> fruehere;  // passes that were better than the last one
+  for (const int bauteil : uebrige) fruehere[beste.at(bauteil).durchgang].insert(bauteil);
+  for (const auto& [i, bauteile] : fruehere) {
+    in_modell_schreiben(a, netz_erzeugen(a, durchgang_planen(a, bauteile, i)), {}, befund);
+    stlfelder_definieren(0);
+  }
+  return meldung_waehlen(befund);
+}
+
+}  // namespace korvex
