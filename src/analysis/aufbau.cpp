@@ -19,6 +19,7 @@
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "platform/faeden.h"
+#include "results/gleichungslager.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/hebelarme.h"
 #include "solver/schurkomplement.h"
@@ -159,7 +160,9 @@ void residuum_berechnen() {
   std::fill_n(x, gesamtfreiheitsgrade_lesen() + 1, 0.0);
   bool vorgaben = false;
   for (const Physik* p : physiken) vorgaben |= p->vorgaben(x);
-  if (vorgaben) bvek_minus_Amat_mal_xvek(Amat_lesen(), bvek_lesen(), x, Smat_lesen());
+  if (!vorgaben) return;
+  gleichungslager_bewegen(x);
+  bvek_minus_Amat_mal_xvek(Amat_lesen(), bvek_lesen(), x, Smat_lesen());
 }
 
 }  // namespace
@@ -235,6 +238,7 @@ bool aus_bleibender_matrix_aufbauen(Aufbauart art) {
   randbedingungen_einbauen();
   const bool neu = system_aus_bleibender_matrix();
   laufzustand.aufbauart = {};
+  gleichungslager_merken(neu ? Amat_lesen() : nullptr, bvek_lesen());
   schurkomplement(neu ? Amat_lesen() : nullptr, bvek_lesen());
   return true;
 }
@@ -246,6 +250,7 @@ bool ohne_abhaengige_aufbauen(Aufbauart art) {
   if (!aus_elementen_aufbauen(art)) return false;
   if (art.schrittweite == 0) verteilte_momente_messen(bvek_lesen());  // a moment has forces of its own, see analysis/augenblick.h
   hebelarme_drehen(Amat_lesen(), bvek_lesen());
+  gleichungslager_merken(Amat_lesen(), bvek_lesen());
   schurkomplement(Amat_lesen(), bvek_lesen());
   if (inertia_relief_verlangt()) {
     schurkomplement(Mmat_lesen(), nullptr);
@@ -261,7 +266,9 @@ void system_aufbauen(Aufbauart art) {
 }
 
 void modalsystem_aufbauen() {
-  if (ohne_abhaengige_aufbauen({.ausgangszustand = neustartanforderung() != 0})) schurkomplement(Mmat_lesen(), nullptr);
+  if (!ohne_abhaengige_aufbauen({.ausgangszustand = neustartanforderung() != 0})) return;
+  gleichungslager_masse_merken(Mmat_lesen());
+  schurkomplement(Mmat_lesen(), nullptr);
 }
 
 }  // namespace korvex

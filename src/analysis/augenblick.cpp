@@ -16,6 +16,7 @@
 #include "model/arbeitsfelder.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "results/gleichungslager.h"
 #include "results/reaktionskraefte.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/kopplungen.h"
@@ -156,7 +157,7 @@ void augenblick_rechnen(int schritt) {
 void beruehrung_abrechnen() {
   const Werte& druck = laufzustand.kontakt.kraefte;
   if (stationaer() || std::ranges::all_of(druck, [](double f) { return f == 0; })) return;
-  auto& [rechte_seite, loesung, reaktionen] = laufzustand.reaktionen;
+  auto& [rechte_seite, loesung, reaktionen, an_gleichungen] = laufzustand.reaktionen;
   reaktionskraefte_berechnen();  // from the matrix of the step
   if (!masse_aufbauen()) return;
   Werte x = masse_teilen(druck), rest = druck;
@@ -165,6 +166,7 @@ void beruehrung_abrechnen() {
 
   const Newmark nm = newmark_lesen(), kurz = augenblick_lesen();
   const double anteil = 2 * nm.beta, beschleunigung = 1 / (kurz.beta * kurz.dt * kurz.dt);
+  gleichungskraefte_verringern(1 - anteil, x.data());
   for (Kontaktstelle& s : laufzustand.kontakt.stellen) s.kraft *= anteil;
   for (std::size_t d = 1; d < rest.size(); ++d) rechte_seite[d] = -reaktionen[d] - (1 - anteil) * rest[d], loesung[d] = 0;
   bewegungen_besuchen(GESCHWINDIGKEIT,

@@ -22,6 +22,7 @@
 #include "model/randbedingungsziele.h"
 #include "results/beobachtung.h"
 #include "results/ergebnisausgabe.h"
+#include "results/gleichungslager.h"
 #include "results/reaktionskraefte.h"
 #include "solver/gradientenverfahren.h"
 #include "solver/kopplungen.h"
@@ -85,6 +86,7 @@ void hinzufuegen(double faktor, const Werte& werte, Werte& summe) {
 struct Lastfall {
   int amplitude;
   Werte kraefte, rest;  // f
+  Werte ganze;          // f before the dependent nodes have handed theirs on
   Werte an_moden;       // how they drive each mode
   std::vector<Vektor> balkenschwerkraft = {};
 };
@@ -132,6 +134,7 @@ std::vector<Lastfall> lastfaelle_bestimmen(const Eigenformen& formen) {
     std::fill_n(bvek_lesen(), gesamtfreiheitsgrade_lesen() + 1, 0.);
     randbedingungen_einbauen(amplitude);
     Lastfall& fall = faelle.emplace_back(amplitude, Werte(bvek_lesen(), bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1));
+    fall.ganze = fall.kraefte;
     fall.balkenschwerkraft = laufzustand.balkenschwerkraft;
     abhaengige_entlasten(fall.kraefte.data());
     fall.an_moden = modale_kraefte(formen, fall.kraefte.data());
@@ -152,12 +155,13 @@ std::vector<Lastfall> lastfaelle_bestimmen(const Eigenformen& formen) {
 // All loads at the current time. What else depends on it is brought up to date.
 Lastfall lasten_bestimmen(const std::vector<Lastfall>& faelle, std::size_t moden) {
   randbedingungen_einbauen(KEINE_LASTEN);
-  Lastfall summe = {ALLE_LASTEN, freiheitsgradwerte(), freiheitsgradwerte(), Werte(moden)};
+  Lastfall summe = {ALLE_LASTEN, freiheitsgradwerte(), freiheitsgradwerte(), freiheitsgradwerte(), Werte(moden)};
   std::vector<Vektor>& schwerkraft = laufzustand.balkenschwerkraft;
   for (const Lastfall& fall : faelle) {
     const double faktor = static_cast<double>(amplitudenwert_bestimmen(zeit_lesen(), fall.amplitude));
     hinzufuegen(faktor, fall.kraefte, summe.kraefte);
     hinzufuegen(faktor, fall.rest, summe.rest);
+    hinzufuegen(faktor, fall.ganze, summe.ganze);
     hinzufuegen(faktor, fall.an_moden, summe.an_moden);
     schwerkraft.resize(std::max(schwerkraft.size(), fall.balkenschwerkraft.size()));
     for (std::size_t e = 0; e < fall.balkenschwerkraft.size(); ++e)
@@ -185,8 +189,12 @@ void verschiebungen_besuchen(F f) {
 
 void eigenformen_schreiben(const Eigenformen& formen) {
   for (int m = 0; m < static_cast<int>(formen.werte.size()); ++m) {
+    const Eigenform& form = formen.werte[static_cast<std::size_t>(m)];
+    Werte beschleunigung = freiheitsgradwerte();
+    cblas_daxpy(gesamtfreiheitsgrade_lesen(), -form.eigenwert, formen.form(m) + 1, 1, beschleunigung.data() + 1, 1);
+    gleichungslager_belasten(nullptr, beschleunigung.data());
     knotenwerte_setzen(formen.form(m));
-    zeit_setzen(m + 1, static_cast<float>(eigenfrequenz(formen.werte[static_cast<std::size_t>(m)])));
+    zeit_setzen(m + 1, static_cast<float>(eigenfrequenz(form)));
     ergebnisdatei_schreiben(korvex_ergebnisdatei());
   }
 }
@@ -286,7 +294,9 @@ void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden
     ueberlagern(formen, anteile, x);
     abhaengige_werte_bestimmen(x.data());
     knotenwerte_setzen(x.data(), s.nummer);
-    if (s.nummer == 3) bvek_minus_Amat_mal_xvek(Mmat_lesen(), lasten.kraefte.data(), x.data());
+    if (s.nummer != 3) continue;
+    gleichungslager_belasten(lasten.ganze.data(), x.data());
+    bvek_minus_Amat_mal_xvek(Mmat_lesen(), lasten.kraefte.data(), x.data());
   }
   reaktion_rechte_seite_merken(lasten.kraefte.data());
 }
@@ -349,11 +359,12 @@ void stochastische_anregung(const Eigenformen& formen) {
                                           static_cast<int>(random_response_iterationen()), random_response_bias())) {
     if (fehler_anzahl()) break;
     zeit_setzen(++schritt, static_cast<float>(f));
-    auto [_, kraefte, x, anteile, schwerkraft] = lasten_bestimmen(lastfaelle, moden.size());
+    auto [_, kraefte, x, ganze, anteile, schwerkraft] = lasten_bestimmen(lastfaelle, moden.size());
     for (std::size_t m = 0; m < moden.size(); ++m) anteile[m] = amplitude(moden[m], anteile[m], 2 * std::numbers::pi * f);
     ueberlagern(formen, anteile, x);
     knotenwerte_setzen(x.data());
     reaktion_rechte_seite_merken(kraefte.data());
+    gleichungslager_belasten(ganze.data(), nullptr);
 
     Groesstwerte groesste;
     verschiebungen_besuchen([&](int k, std::size_t i, double u) { groesste.vergleichen(i, u, knotennummer_lesen(k)); });

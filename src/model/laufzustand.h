@@ -111,6 +111,7 @@ struct Ilufaktor;         // solver/ilu.h
 struct Grobraum;          // solver/grobraum.h
 struct Ersetzung;         // solver/ersetzung.h
 struct Beobachtungen;     // results/beobachtung.cpp
+struct Gleichungslager;   // results/gleichungslager.cpp
 
 struct Laufzustand {
   std::shared_ptr<Laufprotokoll> protokoll;
@@ -171,7 +172,9 @@ struct Laufzustand {
   // results, all by degree of freedom from 1
   struct {
     std::vector<double> rechte_seite, loesung, kraefte;
+    std::vector<double> an_gleichungen;  // of supports that are equations; empty where there are none
   } reaktionen;
+  std::shared_ptr<Gleichungslager> gleichungslager;
   std::vector<double> kontaktkraefte;
   std::shared_ptr<Beobachtungen> beobachtungen;
 

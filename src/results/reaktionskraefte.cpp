@@ -1,19 +1,20 @@
 #include "results/reaktionskraefte.h"
 
+#include <algorithm>
 #include <cmath>
+#include <initializer_list>
 #include <vector>
 
 #include "elements/direktor.h"
 #include "model/arbeitsfelder.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "results/gleichungslager.h"
 #include "solver/gradientenverfahren.h"
 
 namespace korvex {
 
 namespace {
-
-constexpr double kleinste_reaktion = 1e-6;
 
 template <class F>
 void jeder_freiheitsgrad(F f) {
@@ -45,20 +46,36 @@ void momente_umrechnen(std::vector<double>& reaktionen) {
   }
 }
 
+// Beside the largest, whatever the units.
+void rundung_loeschen(std::initializer_list<std::vector<double>*> reaktionen) {
+  constexpr double gerundet = 1e-10;
+  double groesste = 0;
+  for (const std::vector<double>* kraefte : reaktionen)
+    for (const double f : *kraefte) groesste = std::max(groesste, std::abs(f));
+  for (std::vector<double>* kraefte : reaktionen)
+    for (double& f : *kraefte)
+      if (std::abs(f) < gerundet * groesste) f = 0;
+}
+
 }  // namespace
 
 void reaktion_rechte_seite_merken(const double* werte) {
   laufzustand.reaktionen.rechte_seite.assign(werte, werte + vektorlaenge());
 }
-void reaktion_loesung_merken(const double* werte) { laufzustand.reaktionen.loesung.assign(werte, werte + vektorlaenge()); }
+void reaktion_loesung_merken(const double* werte) {
+  laufzustand.reaktionen.loesung.assign(werte, werte + vektorlaenge());
+  gleichungskraefte_bestimmen(werte);
+}
 
 void reaktionskraefte_berechnen() {
-  auto& [rechte_seite, loesung, reaktionen] = laufzustand.reaktionen;
+  auto& [rechte_seite, loesung, reaktionen, an_gleichungen] = laufzustand.reaktionen;
   std::vector<double> x(vektorlaenge());
   reaktionen.assign(x.size(), 0.);
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE) {
     jeder_freiheitsgrad([&](int knoten, int k, std::size_t d, bool) { x[d] = knotenberechnungsgroessen(knoten)[k]; });
     if (rechte_seite.size() == x.size()) reaktionen = rechte_seite;  // modes by themselves have no loads
+    gleichungslager_bewegen(x.data());
+    gleichungskraefte_bestimmen(x.data());
   } else if (rechte_seite.size() == x.size() && loesung.size() == x.size()) {
     // What a support was moved by is already part of the right-hand side.
     jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) { x[d] = fixiert ? 0. : loesung[d]; });
@@ -67,16 +84,15 @@ void reaktionskraefte_berechnen() {
   gekoppelte_freiheitsgrade_loeschen(x);
   bvek_minus_Amat_mal_xvek(Amat_lesen(), reaktionen.data(), x.data());
   if (geometrisch_nichtlinear() && berechnungsart() < BERECHNUNG_EIGENWERTE) momente_umrechnen(reaktionen);
-  jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) {
-    reaktionen[d] = fixiert && std::abs(reaktionen[d]) >= kleinste_reaktion ? -reaktionen[d] : 0.;
-  });
+  jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) { reaktionen[d] = fixiert ? -reaktionen[d] : 0.; });
   gekoppelte_freiheitsgrade_loeschen(reaktionen);
+  rundung_loeschen({&reaktionen, &an_gleichungen});
 }
 
 double reaktionskraft(int freiheitsgrad) {
-  const std::vector<double>& reaktionen = laufzustand.reaktionen.kraefte;
   const std::size_t d = static_cast<std::size_t>(freiheitsgrad);
-  return d < reaktionen.size() ? reaktionen[d] : 0.;
+  const auto wert = [d](const std::vector<double>& kraefte) { return d < kraefte.size() ? kraefte[d] : 0.; };
+  return wert(laufzustand.reaktionen.kraefte) + wert(laufzustand.reaktionen.an_gleichungen);
 }
 
 }  // namespace korvex

@@ -9,7 +9,8 @@
 //   ...                                               // whatever corrects the solution
 //   reaktion_loesung_merken(bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1);
 //
-// Both arrays count from 1 and are copied. Analyses of kind 200 and above hand over nothing: there R = K u.
+// Both arrays count from 1 and are copied. Analyses of kind 200 and above hand over no solution: there R = K u - b. To these come
+// the supports that are equations (results/gleichungslager.h).
 #pragma once
 
 namespace korvex {

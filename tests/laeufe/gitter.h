@@ -5,11 +5,17 @@
 #pragma once
 
 #include <array>
+#include <cmath>
 #include <functional>
 #include <sstream>
 #include <string>
 
 using Ort = std::array<double, 3>;
+
+inline Ort um_y_drehen(const Ort& p, double winkel) {
+  const double c = std::cos(winkel), s = std::sin(winkel);
+  return {c * p[0] + s * p[2], p[1], c * p[2] - s * p[0]};
+}
 
 // A grid of nodes with the elements of one type between them: bricks, or shells where n[2] = 0.
 struct Gitter {

@@ -113,7 +113,7 @@ TEST(InertiaRelief, MitLagerungen) {
        F},
       {haelfte, "MITTE, 1, 1\n", "1, 5, 6", frei, 0},
       {balken, knoten(0, 0) + ", 1, 3\n", "1, 2, 3, 4, 5, 6", 0, 0, 1},            // it can turn about this corner
-      {balken, "*BOUNDARY, TYPE=ROTATION\nMITTE, 1, 0., 5., 5.\n", "2, 3", 0, 0},  // a bearing, whose force is that of a coupling
+      {balken, "*BOUNDARY, TYPE=ROTATION\nMITTE, 1, 0., 5., 5.\n", "2, 3", 0, F},  // a bearing
   };
   for (const auto& fall : faelle) {
     const bool halb = &fall.teil == &haelfte;
