@@ -15,6 +15,7 @@
 // tells where they belong: a shell's first corners are those of its lower face.
 #include <algorithm>
 #include <array>
+#include <limits>
 
 #include "elements/formfunktionen.h"
 #include "formats/fremddatei.h"
@@ -142,8 +143,10 @@ std::array<float, 3> flaechenspannung(const Vektor& normale, const float* s) {
           static_cast<float>(punktprodukt(e1, mal(e2)))};
 }
 
+// The file has no rotations.
 void verschiebung_eintragen(Frddatei& d, int knoten, Lage, const float* werte) {
   for (int i = 0; i < 3; ++i) wertezeile(d.u, knoten)[i] += werte[i];
+  std::fill_n(wertezeile(d.u, knoten) + 3, 3, std::numeric_limits<float>::quiet_NaN());
   ++beitragszahl(d.u, knoten);
 }
 

@@ -1,12 +1,16 @@
 #include "results/innere_kraefte.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "elements/balken.h"
 #include "elements/materialwerte.h"
 #include "elements/stab.h"
+#include "formats/bof_datei.h"
 #include "formats/ergebnisgroessen.h"
 #include "formats/ergebnisverzeichnis.h"
 #include "model/anforderung.h"
@@ -14,6 +18,8 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
+#include "model/material.h"
+#include "model/property.h"
 #include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 #include "results/ergebnisanzeige.h"
@@ -22,44 +28,71 @@ namespace korvex {
 
 namespace {
 
-// The viewer has no node temperatures, so the conditions tell them: of each node the first that names it.
-double innere_kraefte_temperatur(const int* knoten) {
-  if (!temperatur_definiert()) return 0;
-  double summe = 0;
-  bool gefunden[2] = {};
-  for (int i = 1; i <= randbedingungen_anzahl() && !(gefunden[0] && gefunden[1]); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    if (b[RW_TYP] != R_TEMPERATUR) continue;
-    const std::span<const int> ziele = zielknoten(b);
-    for (int k = 0; k < 2; ++k) {
-      if (gefunden[k] || std::find(ziele.begin(), ziele.end(), knoten[k + 1]) == ziele.end()) continue;
-      gefunden[k] = true;
-      summe += 0.5 * static_cast<double>(integer2float(b[RW_WERT]));
-    }
-  }
-  return summe;
-}
+constexpr std::string_view ohne_verschiebungen = "es sind keine Knotenverschiebungen vorhanden";
 
 const int* gezeigten_block_bestimmen() {
   const int i = ersten_suchen(ergebnis_anzahl() - 1, [](int i) { return ergebnis_markieren(i, 0) & GEZEIGT; });  // then the path
   return i ? ergebnis_lesen(i) : nullptr;
 }
 
+std::vector<long long> bloecke_des_falls(int schluessel) {
+  std::vector<long long> bloecke;
+  const int* gezeigter = gezeigten_block_bestimmen();
+  for (int i = 1; i < ergebnis_anzahl() && gezeigter; ++i)
+    if (ergebnis_lesen(i)[2] == schluessel && ergebnis_lesen(i)[3] == gezeigter[3]) bloecke.push_back(ergebnisanfang(i));
+  return bloecke;
+}
+
+std::string ergebnispfad() { return std::string(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1)); }
+
 // Six values per node from a block of the shown case; false unless it has both nodes.
 bool fallwerte_lesen(int schluessel, const int* knoten, double* ziel) {
-  const int letzter = ergebnis_anzahl() - 1, *gezeigter = gezeigten_block_bestimmen();
-  const std::string pfad(gezeigter ? packtext(ergebnis_lesen(letzter + 1) + 1) : "");
   bool gefunden[2] = {};
-  for (int i = 1; i <= letzter && gezeigter; ++i) {
-    if (ergebnis_lesen(i)[2] != schluessel || ergebnis_lesen(i)[3] != gezeigter[3]) continue;
+  for (const long long block : bloecke_des_falls(schluessel))
     for (int k = 0; k < 2; ++k) {
       float werte[6] = {};
-      if (gefunden[k] || !knotenergebnisse_lesen(knotennummer_lesen(knoten[k + 1]), ergebnisanfang(i), pfad, werte)) continue;
+      if (gefunden[k] || !knotenergebnisse_lesen(knotennummer_lesen(knoten[k + 1]), block, ergebnispfad(), werte)) continue;
       std::copy_n(werte, 6, ziel + 6 * k);
       gefunden[k] = true;
     }
-  }
   return gefunden[0] && gefunden[1];
+}
+
+// The stress of a bar is the same at each of its points.
+std::optional<float> stabspannung_lesen(int stab) {
+  for (const long long block : bloecke_des_falls(EB_ELEMENTSPANNUNG)) {
+    Bofleser leser;
+    if (!bof_block_oeffnen(leser, ergebnispfad(), block)) continue;
+    while (const int* zeile = bof_zeile_lesen(leser))
+      if (zeile[0] == elementnummer_lesen(stab)) return integer2float(zeile[BOF_ELEMENT]);
+  }
+  return std::nullopt;
+}
+
+bool leitet_waerme(int knoten) {
+  return ersten_suchen(element_anzahl(), [knoten](int e) {
+    return elementtyp_lesen(e) > 0 && propertyphysik_lesen(elementproperty_lesen(e)) & PHYSIK_TEMPERATUR &&
+           std::ranges::count(zaehlfeld(elementknoten_lesen(e)).subspan(1), knoten);
+  });
+}
+
+// Of the middle: as the case has it, else as the last condition that names a node tells. Nothing where only the run knew it.
+std::optional<double> falltemperatur_bestimmen(const int* knoten) {
+  const int* gezeigter = gezeigten_block_bestimmen();
+  double T[12] = {};
+  if (!temperatur_definiert() || !gezeigter) return 0;
+  if (fallwerte_lesen(EB_TEMPERATUR, knoten, T)) return (T[0] + T[6]) / 2;
+  for (int k = 0; k < 2; ++k) {
+    std::optional<double> vorgegeben;
+    for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+      const int* b = randbedingungen_lesen(i);
+      if (b[RW_TYP] == R_TEMPERATUR && std::ranges::count(zielknoten(b), knoten[k + 1]))
+        vorgegeben = integer2float(b[RW_WERT]) * amplitudenwert_bestimmen(integer2float(gezeigter[5]), b[RW_AMPLITUDE]);
+    }
+    if (!vorgegeben && leitet_waerme(knoten[k + 1])) return std::nullopt;
+    T[k] = vorgegeben.value_or(0);
+  }
+  return (T[0] + T[1]) / 2;
 }
 
 // As balkenbeschleunigung_lesen, from the conditions at the time of the shown case. False when only the run knew it.
@@ -79,18 +112,39 @@ bool fallbeschleunigung_bestimmen(int element, const int* knoten, double* beschl
   return bekannt || !(stationaer() && inertiarelief_lesen() != 0);
 }
 
+// What the elements need to know of the shown case. Returns why it doesn't tell them enough, or nothing.
+std::string_view fall_lesen(int element, double* verschiebungen, double* beschleunigung, double* temperatur) {
+  const int* knoten = elementknoten_lesen(element);
+  const bool balken = std::abs(elementtyp_lesen(element)) == E_BALKEN;
+  const auto unbekannt = [](double u) { return std::isnan(u); };  // other programs have no rotations in some formats
+  if (!fallwerte_lesen(EB_VERSCHIEBUNG, knoten, verschiebungen) ||
+      (balken && std::any_of(verschiebungen, verschiebungen + 12, unbekannt)))
+    return ohne_verschiebungen;
+  const std::optional<double> T = falltemperatur_bestimmen(knoten);
+  if (!T) return "die Temperaturen wurden berechnet: dann muessen die Ergebnisse sie auch haben (*NODE FILE, NT)";
+  *temperatur = *T;
+  if (balken && !fallbeschleunigung_bestimmen(element, knoten, beschleunigung))
+    return "bei Inertia Relief muessen die Ergebnisse auch Beschleunigungen haben (*NODE FILE, A)";
+  if (!balken && materialwerte_lesen(propertymaterial_lesen(elementproperty_lesen(element)), MATERIAL_PLASTIZITAET))
+    return "der Zugstab kann fliessen: dann muessen die Ergebnisse auch Spannungen haben (*EL FILE, S)";
+  return "";
+}
+
 }  // namespace
 
 std::string_view innere_kraefte_bestimmen(int modus, int element, float* kraefte) {
   std::fill_n(kraefte, 12, 0.f);
   const int typ = std::abs(elementtyp_lesen(element)), *knoten = elementknoten_lesen(element);
   if (typ != E_STAB && typ != E_BALKEN) return "";
-  double verschiebungen[12] = {}, beschleunigung[12] = {}, temperatur;
+  double verschiebungen[12] = {}, beschleunigung[12] = {}, temperatur = 0;
   if (modus == 1) {
-    temperatur = innere_kraefte_temperatur(knoten);
-    if (!fallwerte_lesen(EB_VERSCHIEBUNG, knoten, verschiebungen)) return "";
-    if (typ == E_BALKEN && !fallbeschleunigung_bestimmen(element, knoten, beschleunigung))
-      return "bei Inertia Relief muessen die Ergebnisse auch Beschleunigungen haben (*NODE FILE, A)";
+    if (ergebnis_quadriert(EB_VERSCHIEBUNG)) return ohne_verschiebungen;  // amplitudes, which have no sign
+    if (const std::optional<float> spannung = typ == E_STAB ? stabspannung_lesen(element) : std::nullopt) {
+      kraefte[0] = kraefte[1] = *spannung * static_cast<float>(zugstabflaeche(elementproperty_lesen(element)));
+      return "";
+    }
+    if (const std::string_view grund = fall_lesen(element, verschiebungen, beschleunigung, &temperatur); !grund.empty())
+      return grund;
   } else {
     if (typ == E_BALKEN) balkenbeschleunigung_lesen(element, beschleunigung);
     temperatur = stuetzstellentemperatur(1, knoten, 0.5, 0, 0);

@@ -6,7 +6,8 @@
 //   F[2], F[3];                                // shear force along e2   F[8], F[9]     bending of e1 and e3, with I11
 //   F[4], F[5];                                // shear force along e3   F[10], F[11]   bending of e1 and e2, with I22
 //
-// All zero for other elements, and when the load case has no displacements of the element's nodes.
+// All zero for other elements, and where there is no answer. A bar has its stress times its area, if the case holds stresses: it
+// may have yielded. Else displacements and temperatures of the ends tell the forces.
 #pragma once
 
 #include <string_view>

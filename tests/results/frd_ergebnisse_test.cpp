@@ -1,6 +1,11 @@
+#include <algorithm>
+#include <cmath>
 #include <random>
 
+#include "formats/ergebnisverzeichnis.h"
+#include "model/anforderung.h"
 #include "results/fremdlauf.h"
+#include "results/innere_kraefte.h"
 
 using namespace korvex;
 
@@ -16,7 +21,10 @@ TEST(FrdErgebnisse, PlatteInBiegung) {
   EXPECT_EQ(bloecke.back().name, "2");
   for (const int fall : {1, 2}) {
     const float last = static_cast<float>(fall);
-    nahe(lauf.zeilen(fall, EB_VERSCHIEBUNG)[2], {0, 0, last * 7.89375e-2f, 0, 0, 0}, 1e-6f);
+    std::vector<float> weg = lauf.zeilen(fall, EB_VERSCHIEBUNG)[2];
+    EXPECT_TRUE(std::all_of(weg.begin() + 3, weg.end(), [](float w) { return std::isnan(w); })) << "the file has no rotations";
+    weg.resize(3);
+    nahe(weg, {0, 0, last * 7.89375e-2f}, 1e-6f);
     const std::vector<float> unten = {last * 1187.73f, last * 256.064f, 0, last * 10.4006f, 0, 0};
     std::vector<float> oben = unten;
     for (float& s : oben) s = -s;
@@ -25,6 +33,16 @@ TEST(FrdErgebnisse, PlatteInBiegung) {
     const std::vector<float> mitte = {last * (1827.85f + 1187.73f) / 2, last * (556.712f + 256.064f) / 2};
     nahe(lauf.zeilen(fall, EB_ELEMENTSPANNUNG, "Unterspannungen")[1], mitte, 0.02f);
   }
+}
+
+TEST(FrdErgebnisse, OhneDrehungenKeineInnerenKraefte) {
+  Fremdlauf lauf("balken_frd.inp");
+  lauf.kopieren("balken_frd.frd");
+  ASSERT_TRUE(lauf.umwandeln("balken_frd.frd")) << umwandlungsmeldung();
+  ASSERT_EQ(ergebniskopf_einlesen(lauf.bof), 1);
+  ergebnis_markieren(1, 1);
+  float kraefte[12];
+  EXPECT_EQ(innere_kraefte_bestimmen(1, 1, kraefte), "es sind keine Knotenverschiebungen vorhanden");
 }
 
 TEST(FrdErgebnisse, AlleKoerper) {

@@ -45,8 +45,8 @@ TEST(InnereKraefte, AusErgebnisdateiUndLoeser) {
 
   parameter_schreiben(321, 1);
   const int warm[] = {5, 401, 1, 0, 0, float2integer(100)}, nochmal[] = {5, 401, 1, 0, 0, float2integer(900)};
-  randbedingungen_schreiben(warm);
   randbedingungen_schreiben(nochmal);
+  randbedingungen_schreiben(warm);                         // the last one holds
   pruefen(1, balken, ohne_waerme, 1000 * 3 * 1e-5f * 50);  // the other node has none
   ergebnis_markieren(verschiebung, -1);
   ergebnis_markieren(anderes, 1);
