@@ -13,8 +13,8 @@ std::vector<float> materialwinkel;
 
 int art_am_knoten(int typ) {
   const Elementgestalt& gestalt = elementgestalt(typ);
-  if (gestalt.typ == E_BALKEN) return 4;
-  return gestalt.dimension == 2 ? 1 : gestalt.dimension == 0 ? 0 : 2;
+  constexpr int arten[] = {0, 4, 1, 2};
+  return arten[gestalt.dimension];
 }
 
 }  // namespace

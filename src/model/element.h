@@ -43,7 +43,7 @@ inline float* elementprepostergebnis(int element) { return reinterpret_cast<floa
 inline float* elementschwerkraft(int element) { return reinterpret_cast<float*>(elementwort(element, 5, RECHNUNG)); }
 inline int* elementknoten_lesen(int element) { return elementsatz(element) + 6; }  // {n, nodes}
 
-// Kinds of element that use a node: 1 shells, 2 solids and trusses, 4 beams. Looks at every element.
+// Kinds of element that use a node: 1 shells, 2 solids, 4 trusses and beams. Looks at every element.
 int knotentyp_bestimmen(int knoten);
 
 // Partner product, not saved: the class 1 to 10 in which an element is shown, 0 = none.

@@ -132,7 +132,8 @@ void zeilen_lesen(bool spannungen) {
     const std::vector<int> alle = saetze(fall);
     return !alle.empty() && ergebnisschicht(alle.back()) > 1;
   };
-  const bool schale = spannungen && knotentyp_bestimmen(knoten) == 1;
+  constexpr int schalen = 1, solids = 2;  // whose tensor holds where both meet
+  const bool schale = spannungen && (knotentyp_bestimmen(knoten) & (schalen | solids)) == schalen;
   zeilenart = !spannungen ? VERSCHIEBUNGSWERTE : schale && ersten_suchen(faelle, hat_flaechen) ? ZWEI_SEITEN : TENSOR;
   for (int i = 1; i <= faelle; ++i) {
     std::vector<int> alle = saetze(i);
@@ -290,10 +291,6 @@ int verlauf_zeigen(int gewaehlt) {
   knoten = gewaehlt;
   if (!knoten) return 0;
   const bool spannungen = kwRadiobutton_Markierung_lesen(mit_spannungen);
-  const int elemente = knotentyp_bestimmen(knoten);
-  if (spannungen && elemente != 1 && elemente != 2)
-    return vergessen(
-        "der Knoten gehoert zu verschiedenen Elementtypen oder zu einem Balken und hat keine sinnvollen Knotenspannungen");
   zeilen_lesen(spannungen);
   if (zeilen.empty())
     return vergessen(spannungen ? "es sind keine Knotenspannungen vorhanden" : "es sind keine Knotenverschiebungen vorhanden");

@@ -205,7 +205,7 @@ TEST_F(Speicher, AeltereSetsBekommenEinDarstellungswort) {
 TEST_F(Speicher, ElementartenAmKnoten) {
   struct {
     int typ, arten;
-  } faelle[] = {{203, 1}, {204, 1}, {191, 1}, {101, 2}, {212, 2}, {193, 2}, {102, 4}, {199, 0}, {-104, 0}};
+  } faelle[] = {{203, 1}, {204, 1}, {191, 1}, {101, 4}, {212, 2}, {193, 2}, {102, 4}, {199, 0}, {-104, 0}};
   for (int i = 0; i < 9; ++i) {
     Liste satz(24, i + 1);
     satz[0] = faelle[i].typ, satz[3] = 20;
