@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <limits>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -19,7 +20,9 @@
 #include "model/nummernkarte.h"
 #include "model/protokoll.h"
 #include "model/topologie.h"
+#include "results/abschnitte.h"
 #include "results/attribute.h"
+#include "results/elementmittel.h"
 #include "results/hauptspannungen.h"
 #include "results/spannungsgradient.h"
 
@@ -28,10 +31,6 @@ namespace korvex {
 namespace {
 
 constexpr int ergebnis_gezeigt = 3;  // slot 612
-constexpr int knotensummen = 2;      // slot 636 while element rows have left sums at the nodes
-
-// How many values each node has collected from the rows of element blocks.
-std::vector<int> summanden;
 
 bool elementmitten = false;
 
@@ -62,8 +61,9 @@ float spannungswert(const float* s, int komponente) {
 
 constexpr float ohne_wert = std::numeric_limits<float>::quiet_NaN();
 
+// Where a sheet bends, both faces have the same: rounding must not choose one here and the other beside it.
 void groesseren_betrag_zeigen(float* anzeige, float wert) {
-  if (std::isnan(*anzeige) || std::abs(wert) > std::abs(*anzeige)) *anzeige = wert;
+  if (std::isnan(*anzeige) || (!std::isnan(wert) && ist_groesser(std::abs(wert), std::abs(*anzeige)))) *anzeige = wert;
 }
 
 // For the partner the components 1 to 3 hold the plane state of a shell's first surface, 4 to 6 that of the last one read.
@@ -140,21 +140,11 @@ void knotenspannung_zeigen(int knoten, const float* s, int komponente) {
     groesseren_betrag_zeigen(anzeige, spannungswert(s, komponente));
 }
 
-void summand_aufnehmen(int knoten, float wert) {
-  float* summe = knotenprepostergebnis(knoten);
-  *summe = summanden[static_cast<std::size_t>(knoten)]++ == 0 ? wert : *summe + wert;
-}
-
-void elementspannung_zeigen(int element, int knotennummer, const float* s, int komponente) {
+void elementspannung_zeigen(int element, const float* s, int komponente) {
   float* anzeige = elementprepostergebnis(element);
   const bool schale = elementgestalt(std::abs(elementtyp_lesen(element))).dimension == 2;
-  const float wert = spannungswert(s, komponente);
   if (!ergebnisse_zu_tolVARE_umwandeln_lesen() || !schale || !schalenebene_zeigen(anzeige, s, komponente))
-    groesseren_betrag_zeigen(anzeige, wert);
-  const int knoten = interne_knotennummer[knotennummer];
-  if (knoten == 0 || !stetige_Elementergebnisse_lesen()) return;
-  summand_aufnehmen(knoten, wert);
-  stetige_Elementergebnisse_schreiben(knotensummen);
+    groesseren_betrag_zeigen(anzeige, spannungswert(s, komponente));
 }
 
 void stroemung_spiegeln(int knoten, float* werte, int komponente) {
@@ -187,7 +177,7 @@ void knotenzeile_zeigen(int knoten, const Ergebnisgroesse& groesse, const Zeilen
     for (int i = 0; i < 3; ++i) knotenprepostverformung(knoten)[i] = zeile[groesse.werte + i];
 }
 
-void elementzeile_zeigen(int element, const Ergebnisgroesse& groesse, int knotennummer, const Zeilenwerte& zeile) {
+void elementzeile_zeigen(int element, const Ergebnisgroesse& groesse, const Zeilenwerte& zeile) {
   const int komponente = Ergebniskomponente_lesen();
   if (groesse.form != SPANNUNG) {
     *elementprepostergebnis(element) = zeilenwert(groesse.form, zeile, komponente);
@@ -195,7 +185,7 @@ void elementzeile_zeigen(int element, const Ergebnisgroesse& groesse, int knoten
   }
   float werte[6];
   for (int i = 0; i < 6; ++i) werte[i] = zeile[i];
-  elementspannung_zeigen(element, knotennummer, werte, komponente);
+  elementspannung_zeigen(element, werte, komponente);
 }
 
 void verformen(int knoten, const Zeilenwerte& weg) {
@@ -226,16 +216,27 @@ Auswahl bloecke_auswaehlen(int bits) {
   return auswahl;
 }
 
-void elementwerte_auf_knoten_mitteln() {
-  for (int e = 1; e <= element_anzahl() && stetige_Elementergebnisse_lesen() != knotensummen; ++e) {
+void anzeige_mitteln() {
+  std::vector<int> anzahl(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) {
     const float wert = *elementprepostergebnis(e);
-    const int* knoten = elementknoten_lesen(e);
-    for (int i = 1; i <= knoten[0] && !std::isnan(wert); ++i) summand_aufnehmen(knoten[i], wert);
+    for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) {
+      if (std::isnan(wert)) continue;
+      float* summe = knotenprepostergebnis(k);
+      *summe = anzahl[static_cast<std::size_t>(k)]++ == 0 ? wert : *summe + wert;
+    }
   }
   for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (const int anzahl = summanden[static_cast<std::size_t>(k)]) *knotenprepostergebnis(k) /= static_cast<float>(anzahl);
-  stetige_Elementergebnisse_schreiben(1);
-  const int schluessel = Ergebniskey_lesen();
+    if (const int n = anzahl[static_cast<std::size_t>(k)]) *knotenprepostergebnis(k) /= static_cast<float>(n);
+}
+
+void elementwerte_auf_knoten_mitteln(const Auswahl& auswahl) {
+  const int schluessel = Ergebniskey_lesen(), komponente = Ergebniskomponente_lesen();
+  if (schluessel == EB_ELEMENTSPANNUNG && !ergebnisse_zu_tolVARE_umwandeln_lesen())
+    elementspannungen_mitteln(auswahl.ergebnis, auswahl.oberste_schicht,
+                              [komponente](const float* s) { return spannungswert(s, komponente); });
+  else
+    anzeige_mitteln();
   Ergebniskey_schreiben(schluessel == EB_ELEMENTSPANNUNG ? EB_KNOTENSPANNUNG : schluessel - 1);  // the same result at the nodes
 }
 
@@ -249,12 +250,23 @@ void ueberdeckte_merken(bool elemente) {
     ueberdeckt[static_cast<std::size_t>(i)] = !std::isnan(elemente ? *elementprepostergebnis(i) : *knotenprepostergebnis(i));
 }
 
+// A gradient runs through the part, or along a shell from its edge. Where stresses were asked for at the surface alone, nobody
+// knows how they go on.
 void gradienten_zeigen() {
-  std::vector<int> ohne;
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (std::isnan(*knotenprepostergebnis(k))) ohne.push_back(k);
+  constexpr int kantengradient = 23;
+  std::vector<char> ohne(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  const auto fehlt = [](int k) { return std::isnan(*knotenprepostergebnis(k)); };
+  for (int k = 1; k <= knoten_anzahl(); ++k) ohne[static_cast<std::size_t>(k)] = fehlt(k);
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+    const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
+    if (gestalt.dimension < (Ergebniskomponente_lesen() == kantengradient ? 2 : 3)) continue;
+    if (std::ranges::any_of(knoten.first(static_cast<std::size_t>(gestalt.ecken)), fehlt))
+      for (const int k : knoten) ohne[static_cast<std::size_t>(k)] = 1;
+  }
   standard_und_fkm_spannungsgradient_bestimmen(oberflaeche.spannungen);
-  for (const int k : ohne) *knotenprepostergebnis(k) = ohne_wert;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (ohne[static_cast<std::size_t>(k)]) *knotenprepostergebnis(k) = ohne_wert;
 }
 
 void ergebnisbloecke_einlesen(const Auswahl& auswahl, const std::string& pfad) {
@@ -279,7 +291,6 @@ void ergebnis_einlesen(int bits) {
   debug("  Beginn Ergebnisse einlesen");
   for (int k = 1; k <= knoten_anzahl(); ++k) *knotenprepostergebnis(k) = ohne_wert;
   for (int e = 1; e <= element_anzahl(); ++e) *elementprepostergebnis(e) = ohne_wert;
-  summanden.assign(static_cast<std::size_t>(knoten_anzahl()) + 1, 0);
   elementmitten = false;
 
   const int gewaehlt = Ergebniskey_lesen();
@@ -291,10 +302,9 @@ void ergebnis_einlesen(int bits) {
     ergebnisbloecke_einlesen(auswahl, pfad);
     const int schluessel = Ergebniskey_lesen();
     const bool mittelbar = bof_schluesselart(schluessel) == BOF_ELEMENT && schluessel != EB_BALKENRADIUS;
-    if (mittelbar && stetige_Elementergebnisse_lesen()) elementwerte_auf_knoten_mitteln();
+    if (mittelbar && stetige_Elementergebnisse_lesen()) elementwerte_auf_knoten_mitteln(auswahl);
   }
   if (attributnummer(gewaehlt)) attribut_einlesen(gewaehlt);  // no block has it
-  summanden = {};
   debug(formatiert("  Ende Ergebnisse einlesen, Ergebniskey: %i, Ergebniskomponente: %i", Ergebniskey_lesen(),
                    Ergebniskomponente_lesen()));
 }
@@ -304,7 +314,6 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
   if (!bof_block_oeffnen(leser, pfad, blockanfang)) return;
   knotennummern_anlegen();
   elementnummern_anlegen();
-  summanden.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
   const Bofblock& block = leser.block;
   const Ergebnisgroesse& groesse = *ergebnisgroesse(block.schluessel);
   const bool verschiebung = art == 1 && block.schluessel >= EB_VERSCHIEBUNG && block.schluessel <= EB_BESCHLEUNIGUNG;
@@ -319,7 +328,7 @@ void prepost_ergebnis_einlesen(int art, const std::string& pfad, long long block
     if (woerter[1] != 0 || index == std::exchange(letztes, index)) elementmitte = false;
     if (!ueberdeckt.empty() && ueberdeckt[static_cast<std::size_t>(index)]) continue;
     if (groesse.ort == BOF_ELEMENT)
-      elementzeile_zeigen(index, groesse, woerter[1], zeile);
+      elementzeile_zeigen(index, groesse, zeile);
     else if (verschiebung)
       verformen(index, zeile);
     else

@@ -21,13 +21,6 @@ constexpr float nullspannung = 1e-6f;
 
 Vektor normiert(const Vektor& v) { return laenge(v) > 0 ? 1 / laenge(v) * v : v; }
 
-// The largest of the three in magnitude, 0 when two share it.
-float groesster_betrag(const float* s) {
-  float betraege[] = {std::abs(s[0]), std::abs(s[1]), std::abs(s[2])};
-  std::ranges::sort(betraege, std::greater());
-  return betraege[0] > betraege[1] ? betraege[0] : 0.f;
-}
-
 }  // namespace
 
 void hauptspannungen_bestimmen(int dimension, float* s) {
@@ -135,7 +128,7 @@ void vergleich_oberflaechenspannungen_bestimmen(const float* normale, float* spa
     return;
   }
   hauptspannungen_bestimmen(3, spannungen);
-  const float groesste = groesster_betrag(spannungen);
+  const float groesste = std::max(std::abs(spannungen[0]), std::abs(spannungen[2]));  // they descend
   *wert = std::max(std::abs(ebene[0]), std::abs(ebene[1]));
   if (groesste > 0) *wert /= groesste;
 }

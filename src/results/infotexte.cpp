@@ -92,7 +92,9 @@ void block_lesen(int block, std::span<const int> nummern, Tensoren& werte) {
     while (naechste->first < vorige) ++naechste;
     if (naechste->first > vorige) continue;
     char& bekannt = gefunden[naechste->second];
-    if (bekannt || (vorspann == BOF_ELEMENT && zeile[1])) continue;  // rows about a node of an element are none for the whole
+    // What stands for a node or a point of an element is none for the whole.
+    if (bekannt && vorspann == BOF_ELEMENT) werte[naechste->second].reset();
+    if (bekannt || (vorspann == BOF_ELEMENT && zeile[1])) continue;
     bekannt = 1;
     Tensor& t = werte[naechste->second].emplace();
     for (int k = 0; k < 6; ++k) t[static_cast<std::size_t>(k)] = ergebniswert(zeile[vorspann + k], quadriert);

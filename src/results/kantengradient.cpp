@@ -72,12 +72,14 @@ void element_auswerten(int element, int knoten, const Vektor& nach_aussen, const
     if (det == 0) continue;
     const double t = (px * dy - py * dx) / det, s = (a * py - b * px) / det;
     if (t <= 0 || s <= -0.001 || s >= 1.001) continue;
-    const double abstand = t * std::hypot(a, b);
+    const double abstand = t * std::hypot(a, b) / 2;
     for (const std::size_t flaeche : {0u, 3u}) {
-      float innen[3];
-      for (std::size_t c = 0; c < 3; ++c)
-        innen[c] = static_cast<float>((1 - s) * static_cast<double>(spannungen[static_cast<std::size_t>(j1)][flaeche + c]) +
-                                      s * static_cast<double>(spannungen[static_cast<std::size_t>(j2)][flaeche + c]));
+      float innen[3];  // half way: where one row bends, its far edge has the same stress again
+      for (std::size_t c = 0; c < 3; ++c) {
+        const double gegenueber = (1 - s) * static_cast<double>(spannungen[static_cast<std::size_t>(j1)][flaeche + c]) +
+                                  s * static_cast<double>(spannungen[static_cast<std::size_t>(j2)][flaeche + c]);
+        innen[c] = static_cast<float>((static_cast<double>(am_knoten[flaeche + c]) + gegenueber) / 2);
+      }
       const double aussen = ebene_vergleichsspannung(am_knoten + flaeche);
       if (aussen <= 1e-9) continue;
       const float g = static_cast<float>((1 - static_cast<double>(ebene_vergleichsspannung(innen)) / aussen) / abstand);

@@ -6,6 +6,7 @@
 #include "formats/fremddatei.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
+#include "model/elementgebiet.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/nummernkarte.h"
@@ -43,27 +44,42 @@ Vektor seitennormale(const int* ecken, bool linie) {
   return vektor(normale);
 }
 
-// Faces that two solids share cancel.
-std::vector<Vektor> summen_bestimmen() {
-  const std::vector<bool> beteiligt = beteiligte_knoten();
-  std::vector<Vektor> summen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+std::vector<bool> gegen_ihr_blech_gewendete() {
+  std::vector<bool> schalen(static_cast<std::size_t>(element_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e) schalen[static_cast<std::size_t>(e)] = ist_schale(elementtyp_lesen(e));
+  return std::ranges::count(schalen, true) ? gewendete_schalen(schalennachbarn_bestimmen(schalen)) : schalen;
+}
+
+// Faces that two solids share cancel. Shells, whose sides are as they were numbered, must not: they look where the solid below
+// them does, or else their sheet.
+void seiten_hinzufuegen(int dimension, std::vector<Vektor>& summen, const std::vector<bool>& beteiligt) {
+  const bool solid = dimension == 3;
+  const std::vector<bool> gewendet = solid ? std::vector<bool>() : gegen_ihr_blech_gewendete();
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
-    if (gestalt.dimension < 2) continue;
-    const bool solid = gestalt.dimension == 3;
+    if (gestalt.dimension != dimension) continue;
     for (int s = 1; s <= (solid ? gestalt.seiten : 1); ++s) {
       int ecken[9] = {};
       seitenknoten_ohne_physik_bestimmen(1, e, s, ecken);
       const bool linie = ecken[0] == 4 && ecken[1] == ecken[4];
       const int anzahl = linie ? 2 : ecken[0];
       if (std::none_of(ecken + 1, ecken + 1 + ecken[0], [&](int k) { return beteiligt[static_cast<std::size_t>(k)]; })) continue;
-      const Vektor anteil = (solid ? -1. : 1.) / anzahl * seitennormale(ecken, linie);  // sides of solids look inwards
+      const bool nach_innen = solid || gewendet[static_cast<std::size_t>(e)];  // sides of solids do
+      Vektor anteil = (nach_innen ? -1. : 1.) / anzahl * seitennormale(ecken, linie), bisher{};
+      for (int i = 1; i <= anzahl; ++i) bisher = bisher + summen[static_cast<std::size_t>(ecken[i])];
+      if (!solid && punktprodukt(bisher, anteil) < 0) anteil = -1. * anteil;
       for (int i = 1; i <= anzahl; ++i) {
         Vektor& summe = summen[static_cast<std::size_t>(ecken[i])];
         summe = summe + anteil;
       }
     }
   }
+}
+
+std::vector<Vektor> summen_bestimmen() {
+  const std::vector<bool> beteiligt = beteiligte_knoten();
+  std::vector<Vektor> summen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (const int dimension : {3, 2}) seiten_hinzufuegen(dimension, summen, beteiligt);
   return summen;
 }
 

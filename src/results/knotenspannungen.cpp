@@ -80,7 +80,7 @@ void anteil_hinzufuegen(const Abschnittsanteil& a, int knoten, bool an_schalen, 
   elementspannungen_bestimmen(AP_ELEMENTKNOTEN, 1, stelle, a.element, werte);
   if (!an_schalen) return mittel.hinzufuegen(werte);
   if (a.art != ABSCHNITT_SCHALE) {
-    const float schub = werte[5], ebenen[] = {werte[0], 0, schub, werte[0], 0, schub};
+    const float schub = werte[3], ebenen[] = {werte[0], 0, schub, werte[0], 0, schub};
     return mittel.hinzufuegen(ebenen);
   }
   float oben[elementergebnis_woerter];

@@ -123,6 +123,11 @@ bool element_durchqueren(const Oberflaechenknoten& o, int knoten, int element, I
   return false;
 }
 
+// Where one layer bends, its far side has the same von Mises stress again.
+Innenpunkt auf_halbem_weg(const Spannung& aussen, const Innenpunkt& innen) {
+  return {innen.abstand / 2, mischen({{0.5, &aussen}, {0.5, &innen.spannung}})};
+}
+
 void ebene_hauptspannungen(const float* ebene, float* haupt) {
   std::copy_n(ebene, 3, haupt);
   hauptspannungen_bestimmen(2, haupt);
@@ -160,6 +165,8 @@ void solid_gradienten(const Spannung& aussen, const Innenpunkt& innen, const flo
   if (mises > keine_spannung) g[GR_GESAMT] = g[GR_MISES];
 }
 
+float groesserer(float a, float b) { return std::abs(b) > std::abs(a) ? b : a; }
+
 // From the face with the larger stress to the middle of the shell. With one face only nothing is known of the other.
 void schalen_gradienten(const Spannung& s, double dicke, std::array<float, 8>& g) {
   const float *eine = s.data(), *andere = s.data() + 3;
@@ -168,12 +175,12 @@ void schalen_gradienten(const Spannung& s, double dicke, std::array<float, 8>& g
   float mitte[3], haupt[3][3];
   for (int i = 0; i < 3; ++i) {
     mitte[i] = (eine[i] + andere[i]) / 2;
-    g[GR_11 + static_cast<std::size_t>(i)] = gefaelle(std::max(eine[i], andere[i]), mitte[i], abstand);
+    g[GR_11 + static_cast<std::size_t>(i)] = gefaelle(groesserer(eine[i], andere[i]), mitte[i], abstand);
   }
   ebene_hauptspannungen(eine, haupt[0]);
   ebene_hauptspannungen(andere, haupt[1]);
   ebene_hauptspannungen(mitte, haupt[2]);
-  for (std::size_t i = 0; i < 2; ++i) g[GR_HAUPT1 + i] = gefaelle(std::max(haupt[0][i], haupt[1][i]), haupt[2][i], abstand);
+  for (std::size_t i = 0; i < 2; ++i) g[GR_HAUPT1 + i] = gefaelle(groesserer(haupt[0][i], haupt[1][i]), haupt[2][i], abstand);
   const float v1 = ebene_vergleichsspannung(eine), v2 = ebene_vergleichsspannung(andere), vm = ebene_vergleichsspannung(mitte);
   const float aussen = std::abs(v2 - vm) > std::abs(v1 - vm) ? v2 : v1;
   g[GR_MISES] = gefaelle(aussen, vm, abstand);
@@ -195,7 +202,7 @@ void spannungsgradient_nach_fkm(int knoten, const int* elemente, const float* no
     if (element_durchqueren(o, knoten, elemente[i], innen)) break;
   }
   if (solid)
-    solid_gradienten(aussen, innen, normale, g);
+    solid_gradienten(aussen, auf_halbem_weg(aussen, innen), normale, g);
   else
     schalen_gradienten(aussen, dicke, g);
 }

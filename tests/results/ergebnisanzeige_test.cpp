@@ -90,10 +90,10 @@ TEST_F(Anzeige, ElementwerteWerdenAufWunschKnotenmittel) {
   stetige_Elementergebnisse_schreiben(1);
   lesen(0, {1});
   EXPECT_EQ(Ergebniskey_lesen(), 619);
-  EXPECT_EQ(werte(), (std::array<float, 3>{6, 6, 8}));
+  EXPECT_EQ(werte(), (std::array<float, 3>{8, 8, 8})) << "the bar has a stress of its own";
   lesen(0, {2});
   EXPECT_TRUE(std::isnan(werte()[0]) && std::isnan(werte()[1])) << "rows at element nodes count there only";
-  EXPECT_EQ(werte()[2], 6);
+  EXPECT_EQ(werte()[2], 8);
   EXPECT_EQ(stetige_Elementergebnisse_lesen(), 1);
   block(722, {{8, 0, 0, 0, 0}, {4, 0, 0, 0, 0}});
   lesen(0, {3});

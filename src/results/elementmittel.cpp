@@ -1,0 +1,162 @@
+#include "results/elementmittel.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <limits>
+#include <set>
+#include <span>
+#include <string>
+
+#include "formats/bof_datei.h"
+#include "formats/ergebnisgroessen.h"
+#include "formats/ergebnisverzeichnis.h"
+#include "formats/lastfaelle.h"
+#include "model/element.h"
+#include "model/knoten.h"
+#include "model/nummernkarte.h"
+#include "model/text.h"
+#include "platform/faeden.h"
+#include "results/abschnitte.h"
+#include "results/elementergebnisse.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr float ohne_wert = std::numeric_limits<float>::quiet_NaN();
+
+std::size_t platz(int i) { return static_cast<std::size_t>(i); }
+
+// What the elements say about one layer: in their middle, or at their nodes. Shells say {xx, yy, xy}, which still have to be laid
+// into the axes of their section, others what is shown.
+struct Schichtwerte {
+  std::vector<std::size_t> start;  // by element; its places follow each other, the middle first
+  std::vector<float> werte;
+
+  float* stelle(const Abschnitte& a, int element, int stelle) {
+    return &werte[start[platz(element)] + platz(stelle * (a.art[platz(element)] == ABSCHNITT_SCHALE ? 3 : 1))];
+  }
+};
+
+using Spannungswert = std::function<float(const float*)>;
+
+float ebenenwert(const float* ebene, const Spannungswert& wert) {
+  const float tensor[] = {ebene[0], ebene[1], 0, ebene[2], 0, 0};
+  return wert(tensor);
+}
+
+int gezeigte_art(int element) {
+  if (std::isnan(*elementprepostergebnis(element))) return ABSCHNITT_OHNE;
+  constexpr Abschnittsart arten[] = {ABSCHNITT_OHNE, ABSCHNITT_LINIE, ABSCHNITT_SCHALE, ABSCHNITT_SOLID};
+  return arten[elementgestalt(std::abs(elementtyp_lesen(element))).dimension];
+}
+
+Schichtwerte schichtwerte_anlegen(const Abschnitte& a) {
+  Schichtwerte w{std::vector<std::size_t>(a.art.size()), {}};
+  std::size_t anzahl = 0;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    w.start[platz(e)] = anzahl;
+    if (a.art[platz(e)] != ABSCHNITT_OHNE)
+      anzahl += platz(elementknoten_lesen(e)[0] + 1) * (a.art[platz(e)] == ABSCHNITT_SCHALE ? 3 : 1);
+  }
+  w.werte.resize(anzahl);
+  return w;
+}
+
+// The place of a node in its element, from 1; behind the last one where the element doesn't have it.
+int stelle_suchen(int element, int knoten) {
+  const std::span<const int> liste = zaehlfeld(elementknoten_lesen(element));
+  return static_cast<int>(std::find(liste.begin() + 1, liste.end(), knoten) - liste.begin());
+}
+
+// Of several points in an element the largest counts.
+void zeile_aufnehmen(const Abschnitte& a, int element, int knotennummer, const float* s, const Spannungswert& wert,
+                     Schichtwerte& w) {
+  const int stelle = knotennummer ? stelle_suchen(element, interne_knotennummer[knotennummer]) : 0;
+  if (stelle > elementknoten_lesen(element)[0]) return;
+  float* ziel = w.stelle(a, element, stelle);
+  const float neu = wert(s);
+  if (a.art[platz(element)] != ABSCHNITT_SCHALE) {
+    if (std::isnan(*ziel) || std::abs(neu) > std::abs(*ziel)) *ziel = neu;
+  } else if (std::isnan(*ziel) || std::abs(neu) > std::abs(ebenenwert(ziel, wert))) {
+    ziel[0] = s[0], ziel[1] = s[1], ziel[2] = s[3];
+  }
+}
+
+// Shells that lie against their sheet have its layers the other way round.
+void schicht_lesen(const Abschnitte& a, const std::vector<int>& saetze, int schicht, const Spannungswert& wert, Schichtwerte& w) {
+  const int hoechste = ergebnisschicht(saetze.back());
+  const std::string pfad(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1));
+  const bool gewendete = std::ranges::find(a.gewendet, true) != a.gewendet.end();
+  std::ranges::fill(w.werte, ohne_wert);
+  for (const int satz : saetze) {
+    Bofleser leser;
+    if (!gewendete && ergebnisschicht(satz) != schicht) continue;
+    if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(satz)) || leser.block.woerter < BOF_ELEMENT + 6) continue;
+    const bool quadriert = ergebnis_quadriert(leser.block.schluessel);
+    while (const int* zeile = bof_zeile_lesen(leser)) {
+      const int e = interne_elementnummer[zeile[0]];
+      if (e == 0 || a.art[platz(e)] == ABSCHNITT_OHNE) continue;
+      const int eigene = a.gewendet[platz(e)] ? std::min(elementschichten(e), hoechste) + 1 - schicht : schicht;
+      if (ergebnisschicht(satz) != eigene) continue;
+      float s[6];
+      for (int i = 0; i < 6; ++i) s[i] = ergebniswert(zeile[BOF_ELEMENT + i], quadriert);
+      zeile_aufnehmen(a, e, zeile[1], s, wert, w);
+    }
+  }
+}
+
+// The mean of the section that has the largest; no number where no element says anything.
+float knotenwert_bestimmen(const Abschnitte& a, int knoten, const Spannungswert& wert, Schichtwerte& w) {
+  const std::vector<Abschnittsanteil> anteile = anteile_am_knoten(a, knoten);
+  std::vector<float> summen(anteile.size()), anzahl(anteile.size());  // by section
+  for (const Abschnittsanteil& t : anteile) {
+    int stelle = stelle_suchen(t.element, knoten);
+    if (std::isnan(*w.stelle(a, t.element, stelle))) stelle = 0;
+    const float* s = w.stelle(a, t.element, stelle);
+    if (std::isnan(*s)) continue;
+    float ebenen[6] = {};
+    if (t.art == ABSCHNITT_SCHALE) {
+      std::copy_n(s, 3, ebenen), std::copy_n(s, 3, ebenen + 3);
+      in_den_abschnitt_drehen(t, stelle, ebenen);
+    }
+    summen[platz(t.abschnitt)] += t.art == ABSCHNITT_SCHALE ? ebenenwert(ebenen, wert) : *s;
+    ++anzahl[platz(t.abschnitt)];
+  }
+  float groesster = ohne_wert;
+  for (std::size_t i = 0; i < summen.size(); ++i)
+    if (anzahl[i] > 0 && !(std::abs(summen[i] / anzahl[i]) <= std::abs(groesster))) groesster = summen[i] / anzahl[i];
+  return groesster;
+}
+
+}  // namespace
+
+void elementspannungen_mitteln(const std::vector<int>& saetze, bool oberste, const Spannungswert& wert) {
+  const Abschnitte a = abschnitte_bestimmen(gezeigte_art);
+  Schichtwerte w = schichtwerte_anlegen(a);
+  std::vector<int> alle;  // of the case, also those that aren't shown
+  for (int i = 1; i < ergebnis_anzahl(); ++i)
+    if (ergebnis_lesen(i)[2] == EB_ELEMENTSPANNUNG && ergebnis_lesen(i)[3] == ergebnis_lesen(saetze.front())[3])
+      alle.push_back(i);
+  std::ranges::stable_sort(alle, {}, ergebnisschicht);
+  std::set<int, std::greater<>> schichten;
+  for (const int satz : saetze) schichten.insert(ergebnisschicht(satz));
+
+  knotennummern_anlegen();
+  elementnummern_anlegen();
+  for (const int schicht : schichten) {
+    schicht_lesen(a, alle, schicht, wert, w);
+    parallel_schleife(1, knoten_anzahl(), 256, [&](long long von, long long bis) {
+      for (int k = static_cast<int>(von); k <= bis; ++k) {
+        float* anzeige = knotenprepostergebnis(k);
+        if (oberste && !std::isnan(*anzeige)) continue;
+        const float neu = knotenwert_bestimmen(a, k, wert, w);
+        if (std::isnan(*anzeige) || (!std::isnan(neu) && ist_groesser(std::abs(neu), std::abs(*anzeige)))) *anzeige = neu;
+      }
+    });
+  }
+  nummernkarten_loeschen();
+}
+
+}  // namespace korvex

@@ -1,0 +1,154 @@
+// Stresses and gradients that are derived from the results of a run, as the window shows them.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <utility>
+
+#include "laeufe/ansicht.h"
+#include "laeufe/gitter.h"
+#include "model/knoten.h"
+#include "model/knotenauswahl.h"
+#include "results/infotexte.h"
+
+using namespace korvex;
+
+namespace {
+
+enum Flaeche { ALLE, UNTEN, OBEN };
+float zeigen(int knoten, int schluessel, int komponente, Flaeche flaeche = ALLE, bool an_knoten = false) {
+  for (const int satz : letzter_fall(schluessel))
+    if (flaeche != UNTEN || ergebnisschicht(satz) == 1)
+      ergebnis_markieren(satz, flaeche == OBEN ? GEZEIGT | OBERSTE_SCHICHT : GEZEIGT);
+  Ergebniskomponente_schreiben(komponente);
+  stetige_Elementergebnisse_schreiben(an_knoten);
+  ergebnis_einlesen(GEZEIGT);
+  return *knotenprepostergebnis(interne_knotennummer_bestimmen(knoten));
+}
+
+constexpr int sigma_x = 1, sigma_1 = 7, sigma_3 = 9, gradient = 10, sigma_x_oberflaeche = 11, anteil_hauptspannung = 16,
+              schub_max = 17, gradient_sigma_x = 18, kantengradient = 23;
+
+}  // namespace
+
+TEST(Spannungsbilder, Knotenspannungen) {
+  struct Wert {
+    int komponente, knoten;
+    double soll;
+  };
+  const std::pair<const char*, std::vector<Wert>> faelle[] = {
+      {"welle", {{sigma_1, 1, 161.8}, {sigma_3, 1, -61.8}, {schub_max, 1, 111.8}}},
+      {"blech_gewendet",
+       {{sigma_x_oberflaeche, 6, 155},
+        {sigma_x_oberflaeche, 17, 155},
+        {sigma_x_oberflaeche, 28, 155},
+        {sigma_x_oberflaeche, 50, 155}}},
+      {"haut_innen", {{sigma_x_oberflaeche, 95, 59.8}, {gradient, 95, 0.2}}},
+      {"eine_lage", {{gradient, 27, 0.2}, {gradient, 101, 0.2}}},
+      {"streifen_quer", {{kantengradient, 13, 0.2}, {kantengradient, 63, 0.2}}},
+      {"nur_haut", {{gradient, 95, NAN}}},
+      {"blech_druck", {{gradient_sigma_x, 28, 0.492}}},
+      {"schub", {{anteil_hauptspannung, 113, 1}}},
+  };
+  for (const auto& [deck, werte] : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(beispiel(deck)), 0) << lauf.protokoll;
+    oeffnen(lauf);
+    for (const Wert& w : werte) {
+      const double ist = zeigen(w.knoten, EB_KNOTENSPANNUNG, w.komponente);
+      if (std::isnan(w.soll))
+        EXPECT_TRUE(std::isnan(ist)) << deck << " " << ist;
+      else
+        EXPECT_NEAR(ist, w.soll, 0.01 * std::abs(w.soll)) << deck << " " << w.komponente << " " << w.knoten;
+    }
+  }
+}
+
+// Bending and torsion of 100 each, along x and askew. A sheet at the clamped end has nothing to bear.
+TEST(Spannungsbilder, WelleInBiegungUndTorsion) {
+  for (const double winkel : {0., 0.7})
+    for (const bool am_blech : {false, true}) {
+      const Ort ende = um_y_drehen({100, 0, 0}, winkel), moment = um_y_drehen({19634.954, 9817.477, 0}, winkel);
+      std::ostringstream deck;
+      deck.precision(12);
+      deck << material() << "*NODE\n1, 0., 0., 0.\n2, " << ende[0] << ", " << ende[1] << ", " << ende[2]
+           << "\n3, 0., 9., 0.\n4, 0., 9., 9.\n5, 0., 0., 9.\n*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n"
+           << "*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n5.\n0., 1., 0.\n";
+      if (am_blech) deck << "*ELEMENT, TYPE=S4, ELSET=S\n2, 1, 3, 4, 5\n*SHELL SECTION, ELSET=S, MATERIAL=M\n1.\n";
+      deck << "*STEP\n*STATIC\n*BOUNDARY\n1, 1, 6\n" << (am_blech ? "3, 1, 6\n4, 1, 6\n5, 1, 6\n" : "") << "*CLOAD\n";
+      for (std::size_t i = 0; i < 3; ++i) deck << "2, " << i + 4 << ", " << moment[i] << "\n";
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(deck.str() + "*NODE FILE\nNS\n*END STEP\n"), 0) << lauf.protokoll;
+      oeffnen(lauf);
+      EXPECT_NEAR(zeigen(1, EB_KNOTENSPANNUNG, sigma_1), 161.8, 0.1) << winkel << am_blech;
+    }
+}
+
+// A bar 10 high is bent to a circle: the stress falls by a fifth per millimetre, whatever the number of layers and the side.
+TEST(Spannungsbilder, GradientHaengtNichtVonDenLagenAb) {
+  constexpr int laenge = 3;
+  for (const int lagen : {1, 2, 4})
+    for (const double kruemmung : {1e-5, -1e-5}) {
+      const auto nummer = [](int i, int j, int k) { return 1 + i + (2 * laenge + 1) * (j + 5 * k); };  // steps of half an element
+      std::ostringstream knoten, weg, elemente;
+      for (int k = 0; k <= 2 * lagen; ++k)
+        for (int j = 0; j <= 4; ++j)
+          for (int i = 0; i <= 2 * laenge; ++i) {
+            if (i % 2 + j % 2 + k % 2 > 1) continue;
+            const double x = 5. * i, z = 10. * k / (2 * lagen) - 5;
+            knoten << nummer(i, j, k) << ", " << x << ", " << 5 * j << ", " << z << "\n";
+            weg << nummer(i, j, k) << ", 1, 1, " << kruemmung * x * z << "\n"
+                << nummer(i, j, k) << ", 2, 2, 0.\n"
+                << nummer(i, j, k) << ", 3, 3, " << -kruemmung * x * x / 2 << "\n";
+          }
+      constexpr int orte[20][3] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {0, 0, 2}, {2, 0, 2}, {2, 2, 2},
+                                   {0, 2, 2}, {1, 0, 0}, {2, 1, 0}, {1, 2, 0}, {0, 1, 0}, {1, 0, 2}, {2, 1, 2},
+                                   {1, 2, 2}, {0, 1, 2}, {0, 0, 1}, {2, 0, 1}, {2, 2, 1}, {0, 2, 1}};
+      for (int e = 0; e < 2 * laenge * lagen; ++e) {
+        elemente << e + 1;
+        for (int n = 0; n < 20; ++n)
+          elemente << (n == 10 ? ",\n" : ", ")
+                   << nummer(2 * (e % laenge) + orte[n][0], 2 * (e / laenge % 2) + orte[n][1], 2 * (e / laenge / 2) + orte[n][2]);
+        elemente << "\n";
+      }
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen("*NODE\n" + knoten.str() + "*ELEMENT, TYPE=C3D20, ELSET=V\n" + elemente.str() +
+                             "*SOLID SECTION, ELSET=V, MATERIAL=M\n*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*STEP\n*STATIC\n"
+                             "*BOUNDARY\n" +
+                             weg.str() + "*NODE FILE\nNS\n*END STEP\n"),
+                0)
+          << lauf.protokoll;
+      oeffnen(lauf);
+      for (const int k : {0, 2 * lagen})
+        EXPECT_NEAR(zeigen(nummer(2, 2, k), EB_KNOTENSPANNUNG, gradient), 0.2, 0.002) << lagen << " " << kruemmung;
+    }
+}
+
+TEST(Spannungsbilder, ElementspannungenWoBiegungDieSeiteWechselt) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(beispiel("blech_beides")), 0) << lauf.protokoll;
+  oeffnen(lauf);
+  EXPECT_NEAR(zeigen(28, EB_ELEMENTSPANNUNG, sigma_x, ALLE, true), 150, 0.5);
+}
+
+// Of the middles of elements, of their nodes and of the points in them; one half of the strip may be numbered the other way
+// round.
+TEST(Spannungsbilder, ElementspannungenAnKnoten) {
+  const std::string gerade = beispiel("blech_knoten"), zug = "MITTE, 1, 3100\nECKEN, 1, 1550",
+                    biegung = "MITTE, 5, 1000.\nECKEN, 5, 500.";
+  std::string gewendet = beispiel("blech_gewendet");
+  ASSERT_NE(gewendet.find(zug), std::string::npos);
+  gewendet.replace(gewendet.find(zug), zug.size(), biegung);
+  for (const std::string& netz : {gerade, gewendet})
+    for (const std::string position : {"", ", POSITION=NODES", ", POSITION=INTEGRATION POINTS"}) {
+      std::string deck = netz;
+      const std::size_t anforderung = deck.find("*EL FILE");
+      deck.replace(anforderung, deck.find('\n', anforderung) - anforderung, "*EL FILE" + position);
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+      oeffnen(lauf);
+      for (const auto& [flaeche, soll] : {std::pair{ALLE, 150.}, {OBEN, 150.}, {UNTEN, -150.}})
+        EXPECT_NEAR(zeigen(28, EB_ELEMENTSPANNUNG, sigma_x, flaeche, true), soll, 0.5) << position << " " << flaeche;
+      EXPECT_NEAR(zeigen(28, EB_ELEMENTSPANNUNG, sigma_3, ALLE, true), -150, 0.5) << position;
+      EXPECT_EQ(elementspannungstexte(std::array{1})[0].empty(), !position.empty()) << "no point stands for all of them";
+    }
+}
