@@ -16,6 +16,7 @@
 #include "formats/abaqus_schritt.h"
 #include "formats/abaqus_section.h"
 #include "formats/abaqus_token.h"
+#include "formats/abaqus_woerter.h"
 #include "model/einstellungen.h"
 #include "model/nummernkarte.h"
 #include "model/protokoll.h"
@@ -66,32 +67,9 @@ void ergebnisdatei_lesen(const std::string& pfad) {
   abaqus_filzeile_lesen(2, pfad);
 }
 
-// Every keyword of the deck. GELESEN: its reader marks the block as done; ANFANG: likewise, and it may be longer; BLEIBT: its
-// blocks stay when they have been read.
-enum Keywordart { GELESEN, ANFANG, BLEIBT };
-struct Deckkeyword {
-  std::string_view name;
-  Keywordart art = GELESEN;
-};
-// clang-format off
-constexpr Deckkeyword deckkeywords[] = {
-    {"*HEADING", BLEIBT}, {"*STEP"}, {"*END STEP"}, {"*PARAMETER", BLEIBT},
-    {"*STATIC", BLEIBT}, {"*DYNAMIC", BLEIBT}, {"*FREQUENCY", BLEIBT}, {"*MODAL DYNAMIC", BLEIBT}, {"*RANDOM RESPONSE", BLEIBT},
-    {"*ORIENTATION", BLEIBT}, {"*MATERIAL"}, {"*ELASTIC"}, {"*HYPERELASTIC"}, {"*DENSITY"}, {"*EXPANSIO", ANFANG},
-    {"*VISCOSIT", ANFANG}, {"*PERMEABILIT", ANFANG}, {"*CONDUCTIVITY", ANFANG}, {"*SPECIFIC HEAT", ANFANG}, {"*PLASTIC", ANFANG},
-    {"*BEAM SECTION"}, {"*SHELL SECTION"}, {"*SHELL GENERAL SECTION"}, {"*SOLID SECTION"}, {"*MASS"},
-    {"*SECTION PHYSICS", BLEIBT}, {"*SECTION ROTATION", BLEIBT}, {"*SECTION REFINEMENT"},
-    {"*SYSTEM", BLEIBT}, {"*NODE"}, {"*NSET"}, {"*ELEMENT"}, {"*ELSET"},
-    {"*COUPLING"}, {"*KINEMATIC", ANFANG}, {"*DISTRIBUTING", ANFANG}, {"*TRANSLATIO", ANFANG}, {"*ROTATION", ANFANG},
-    {"*SURFACE", BLEIBT}, {"*TIE"}, {"*EQUATION", BLEIBT}, {"*CONTACT"}, {"*CFSI"}, {"*INERTIA RELIEF"},
-    {"*AMPLITUDE"}, {"*BOUNDARY"}, {"*FSI NODE"}, {"*MOVING INTERFACE"}, {"*CLOAD"}, {"*DLOAD"}, {"*DWALL"}, {"*TEMPERATURE"},
-    {"*TOPOLOGY OPTIMIZATION"}, {"*RADIUS OPTIMIZATION"}, {"*NODE FILE"}, {"*NODE PRINT"}, {"*EL FILE"}, {"*EL PRINT"},
-    {"*OBSERVATION"}, {"*RESTART"}, {"*ELEMENT MATRIX OUTPUT"}, {"*TEXTURE"}, {"*TEXEL"}};
-// clang-format on
-
 const Deckkeyword* deckkeyword_bestimmen(std::string_view keyword) {
   const auto* k = std::ranges::find_if(
-      deckkeywords, [=](const Deckkeyword& d) { return d.art == ANFANG ? keyword.starts_with(d.name) : keyword == d.name; });
+      deckkeywords, [=](const Deckkeyword& d) { return d.art == K_ANFANG ? keyword.starts_with(d.name) : keyword == d.name; });
   return k == std::end(deckkeywords) ? nullptr : k;
 }
 
@@ -112,7 +90,7 @@ void unbekannte_keywords_melden() {
 void uebrige_keywords_melden() {
   for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
     const std::string_view keyword = abaquskeyword(block);
-    if (!keyword.empty() && deckkeyword_bestimmen(keyword)->art != BLEIBT) abaqus_fehler(-1, keywordzeile(block).code, keyword);
+    if (!keyword.empty() && deckkeyword_bestimmen(keyword)->art != K_BLEIBT) abaqus_fehler(-1, keywordzeile(block).code, keyword);
   }
 }
 

@@ -26,6 +26,29 @@ constexpr std::string_view wort_der_zahl(std::span<const Deckwort> tabelle, int 
   return zeile == tabelle.end() ? std::string_view() : zeile->wort;
 }
 
+// Every keyword of the deck, each explained in docs/deck.md. K_GELESEN: its reader marks the block as done; K_ANFANG: likewise,
+// and it may be longer; K_BLEIBT: its blocks stay when they have been read.
+enum Keywordart { K_GELESEN, K_ANFANG, K_BLEIBT };
+struct Deckkeyword {
+  std::string_view name;
+  Keywordart art = K_GELESEN;
+};
+// clang-format off
+inline constexpr Deckkeyword deckkeywords[] = {
+    {"*HEADING", K_BLEIBT}, {"*STEP"}, {"*END STEP"}, {"*PARAMETER", K_BLEIBT},
+    {"*STATIC", K_BLEIBT}, {"*DYNAMIC", K_BLEIBT}, {"*FREQUENCY", K_BLEIBT}, {"*MODAL DYNAMIC", K_BLEIBT}, {"*RANDOM RESPONSE", K_BLEIBT},
+    {"*ORIENTATION", K_BLEIBT}, {"*MATERIAL"}, {"*ELASTIC"}, {"*HYPERELASTIC"}, {"*DENSITY"}, {"*EXPANSIO", K_ANFANG},
+    {"*VISCOSIT", K_ANFANG}, {"*PERMEABILIT", K_ANFANG}, {"*CONDUCTIVITY", K_ANFANG}, {"*SPECIFIC HEAT", K_ANFANG}, {"*PLASTIC", K_ANFANG},
+    {"*BEAM SECTION"}, {"*SHELL SECTION"}, {"*SHELL GENERAL SECTION"}, {"*SOLID SECTION"}, {"*MASS"},
+    {"*SECTION PHYSICS", K_BLEIBT}, {"*SECTION ROTATION", K_BLEIBT}, {"*SECTION REFINEMENT"},
+    {"*SYSTEM", K_BLEIBT}, {"*NODE"}, {"*NSET"}, {"*ELEMENT"}, {"*ELSET"},
+    {"*COUPLING"}, {"*KINEMATIC", K_ANFANG}, {"*DISTRIBUTING", K_ANFANG}, {"*TRANSLATIO", K_ANFANG}, {"*ROTATION", K_ANFANG},
+    {"*SURFACE", K_BLEIBT}, {"*TIE"}, {"*EQUATION", K_BLEIBT}, {"*CONTACT"}, {"*CFSI"}, {"*INERTIA RELIEF"},
+    {"*AMPLITUDE"}, {"*BOUNDARY"}, {"*FSI NODE"}, {"*MOVING INTERFACE"}, {"*CLOAD"}, {"*DLOAD"}, {"*DWALL"}, {"*TEMPERATURE"},
+    {"*TOPOLOGY OPTIMIZATION"}, {"*RADIUS OPTIMIZATION"}, {"*NODE FILE"}, {"*NODE PRINT"}, {"*EL FILE"}, {"*EL PRINT"},
+    {"*OBSERVATION"}, {"*RESTART"}, {"*ELEMENT MATRIX OUTPUT"}, {"*TEXTURE"}, {"*TEXEL"}};
+// clang-format on
+
 // *BEAM SECTION, SECTION=
 inline constexpr Deckwort querschnittsnamen[] = {
     {"GENERAL", QUERSCHNITT_ALLGEMEIN}, {"CIRC", QUERSCHNITT_KREIS}, {"PIPE", QUERSCHNITT_ROHR}};

@@ -1,8 +1,11 @@
 // The decks on the page for users, as a reader copies them: they run, and give what theory says.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <set>
 
+#include "formats/abaqus_woerter.h"
 #include "laeufe/lauf.h"
 
 namespace {
@@ -33,6 +36,7 @@ TEST(Deckseite, JedesDeckRechnetWieDieTheorie) {
     double theorie, genau;
   } faelle[] = {
       {"Static", korvex::EB_VERSCHIEBUNG, 2, 2, -60 * 1e6 / (3 * E * pi * 625 / 4), 1e-3},  // F L^3 / (3 E I)
+      {"Static", korvex::EB_KNOTENSPANNUNG, 1, 0, 60 * 100 / (pi * 125 / 4), 1e-3},         // M / W
       {"Plastic", korvex::EB_VERSCHIEBUNG, 7, 0, 10 * (300 / E + 60. / 1000), 1e-3},
       {"Contact", korvex::EB_KONTAKTKRAFT, 11, 2, E * 100 * 0.02 / 20 / 4, 1e-3},             // a quarter of E A u / L
       {"Heat", korvex::EB_TEMPERATUR, 5, 0, 20 - 30 * 0.3 / (0.3 + 2.5), 1e-3},               // by thickness over conductivity
@@ -40,13 +44,14 @@ TEST(Deckseite, JedesDeckRechnetWieDieTheorie) {
       {"Flow", korvex::EB_STROEMUNG, 8, 0, 14.4 / 0.02 * 1e-4 / (8 * 0.09), 1e-3},            // dp / L h^2 / (8 mu)
   };
   std::map<std::string, std::string> decks = decks_der_seite();
+  std::set<std::string> gerechnet;
   for (const auto& f : faelle) {
+    gerechnet.insert(f.titel);
     Lauf lauf;
     ASSERT_EQ(lauf.rechnen(decks[f.titel]), 0) << f.titel << lauf.protokoll;
     const std::vector<double> werte = lauf.werte(f.schluessel)[f.knoten];
     ASSERT_GT(werte.size(), f.komponente) << f.titel;
     EXPECT_NEAR(werte[f.komponente], f.theorie, f.genau * std::abs(f.theorie)) << f.titel;
-    decks.erase(f.titel);
   }
 
   Lauf moden;
@@ -54,8 +59,26 @@ TEST(Deckseite, JedesDeckRechnetWieDieTheorie) {
   ASSERT_EQ(moden.bloecke.size(), 4u);
   const double grundton = 1.875104 * 1.875104 / (2 * pi) * std::sqrt(E / 7.85e-9 * 25) / 1e6;  // I / A = 25, L = 1000
   for (const int i : {0, 1}) EXPECT_NEAR(static_cast<double>(moden.bloecke[i].zeit), grundton, 0.002 * grundton);
-  decks.erase("Modes");
-  EXPECT_TRUE(decks.empty()) << "not checked: " << decks.begin()->first;
+
+  Lauf zufall;
+  ASSERT_EQ(zufall.rechnen(decks["Shaken base"]), 0) << zufall.protokoll;
+  double gipfel = 0;
+  for (std::size_t i = 0; i < zufall.bloecke.size(); ++i)
+    gipfel = std::max(gipfel, zufall.werte(korvex::EB_VERSCHIEBUNG, static_cast<int>(i))[11].at(2));
+  const double ausschlag = 1.5660 * 1000 / (2 * 0.02 * std::pow(2 * pi * grundton, 2));  // share of the first mode, a / (2 D w^2)
+  EXPECT_NEAR(gipfel, ausschlag * ausschlag, 0.01 * gipfel);
+
+  gerechnet.insert({"Modes", "Shaken base"});
+  for (const auto& [titel, deck] : decks) EXPECT_TRUE(gerechnet.contains(titel)) << "not checked: " << titel;
+}
+
+TEST(Deckseite, JedesKeywordSteht) {
+  const std::string seite = dateiinhalt(std::filesystem::path(KORVEX_QUELLE) / "docs/deck.md");
+  for (const korvex::Deckkeyword& k : korvex::deckkeywords) {
+    const std::string anfang = "`" + std::string(k.name);
+    const auto steht = [&](const char* ende) { return seite.find(anfang + ende) != std::string::npos; };
+    EXPECT_TRUE(k.art == korvex::K_ANFANG ? steht("") : steht("`") || steht(",")) << k.name;
+  }
 }
 
 }  // namespace
