@@ -23,6 +23,7 @@
 #include "analysis/topologie_optimierung.h"
 #include "analysis/umdrehung.h"
 #include "elements/plastizitaet.h"
+#include "elements/stab.h"
 #include "elements/volumen_gummi.h"
 #include "formats/bof_datei.h"
 #include "model/arbeitsfelder.h"
@@ -102,7 +103,7 @@ bool schritt_rechnen() {
   bool konvergiert = true, fertig = false;
   int k = 1;
   for (; k <= std::max(gesamtiterationen(), optimierung) && !fertig && !fehler_anzahl(); ++k) {
-    konvergiert = iteration_rechnen(k);
+    konvergiert = iteration_rechnen(k) && druckstaebe_ruhen();
     fertig = konvergiert && (k >= 2 || gesamtiterationen() == 0);
   }
   if (optimierung && !fehler_anzahl()) konvergiert = iteration_rechnen(k, false);  // what the new shape bears is written

@@ -87,18 +87,21 @@ double stabspannung(const Stab& s, const Plastizitaetspunkt& punkt, double* span
   return 1;
 }
 
+constexpr int volle_steifigkeit = 1000;
+
+int druckstab_naechste_steifigkeit(int element, double dehnung) {
+  constexpr int schritt = 200;
+  const int w = element_markieren(element, 0);
+  return std::abs(dehnung) > 1e-9 ? std::clamp(w + (dehnung < 0 ? schritt : -schritt), 0, volle_steifigkeit) : w;
+}
+
 double druckstab_emodul_anpassen(int element, double dehnung) {
   if (berechnungsart() >= BERECHNUNG_EIGENWERTE) return dehnung > 0 ? 0 : 1;  // modes know no iterations
-  constexpr int voll = 1000, schritt = 200;
-  int w = element_markieren(element, 0);
-  if (iteration_lesen() == 1 && dehnung == 0)
-    w = voll / 2;
-  else if (std::abs(dehnung) > 1e-9)
-    w += dehnung < 0 ? schritt : -schritt;
-  w = std::clamp(w, 0, voll);
+  const bool anfang = iteration_lesen() == 1 && dehnung == 0;
+  const int w = anfang ? volle_steifigkeit / 2 : druckstab_naechste_steifigkeit(element, dehnung);
   element_markieren(element, -1);
   element_markieren(element, w);
-  return static_cast<double>(w) / voll;
+  return static_cast<double>(w) / volle_steifigkeit;
 }
 
 }  // namespace
@@ -129,6 +132,16 @@ void zugstab_steifigkeit(int element, double* matrix, double* vektor) {
     matrix[7 * i] += quer;
     matrix[6 * i + (i + 3) % 6] -= quer;
   }
+}
+
+// Of two crossed bars one becomes as much softer as the other one stiffer: what they hold stands still before they have settled.
+bool druckstaebe_ruhen() {
+  const auto nur_druck = [](int p) { return (propertyphysik_lesen(p) & PHYSIK_NUR_DRUCK) != 0; };
+  if (!ersten_suchen(property_anzahl(), nur_druck)) return true;
+  return !ersten_suchen(element_anzahl(), [&](int e) {
+    return elementtyp_lesen(e) == E_STAB && nur_druck(elementproperty_lesen(e)) &&
+           druckstab_naechste_steifigkeit(e, stab_lesen(e).achse.dehnung) != element_markieren(e, 0);
+  });
 }
 
 void zugstab_masse(int element, double* matrix) {

@@ -13,6 +13,7 @@ namespace korvex {
 
 double zugstabflaeche(int property);  // 1 when the section has none
 void zugstab_steifigkeit(int element, double* matrix, double* vektor);
+bool druckstaebe_ruhen();                         // the next call would leave every such bar as it is
 void zugstab_masse(int element, double* matrix);  // always lumped
 void zugstab_elementergebnisse(int art, int nummer, int element, float* werte);
 

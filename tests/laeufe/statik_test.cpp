@@ -59,6 +59,24 @@ Block block(const std::string& typ, int n) {
   return b;
 }
 
+// Two bars that bear only pressure, with a node between them: one carries all of its load, also when it has turned round.
+TEST(Statik, NurDerGedrueckteStabTraegt) {
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*NODE\n1, 0, 0, 0\n2, 10, 0, 0\n3, 20, 0, 0\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n2, 2, 3\n" + stahl +
+                         "*SOLID SECTION, ELSET=S, MATERIAL=M, COMPRESSION\n2.\n*AMPLITUDE, NAME=A\n0., 3., 1., 1., 2., -1.\n"
+                         "*BOUNDARY\n1, 1, 3\n2, 2, 3\n3, 1, 3\n*CLOAD, AMPLITUDE=A\n2, 1, 100.\n"
+                         "*PARAMETER, ITERATION=10\n*STATIC\n1., 2.\n*NODE FILE\nRF\n"),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  const double soll[][2] = {{0, -100}, {100, 0}};
+  for (int schritt = 0; schritt < 2; ++schritt) {
+    const auto kraft = lauf.werte(korvex::EB_REAKTIONSKRAFT, schritt);
+    EXPECT_NEAR(kraft.at(1)[0], soll[schritt][0], 1e-3) << schritt;
+    EXPECT_NEAR(kraft.at(3)[0], soll[schritt][1], 1e-3) << schritt;
+  }
+}
+
 }  // namespace
 
 // A linear displacement field on the skin must continue inside, whatever the mesh. Each value is prescribed twice, by
