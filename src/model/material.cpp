@@ -3,13 +3,14 @@
 namespace korvex {
 
 int material_schreiben(std::string_view name) {
-  constexpr int kopf[9] = {0, 9};
+  constexpr int kopf[MATERIAL_ENDE + 1] = {0, MATERIAL_ENDE + 1};
+  static_assert(std::size(kopf) == 9, "materials of saved models have nine words here: widen them where they are read");
   return satz_schreiben(speicher[MATERIALIEN], kopf, packname(name));
 }
 
 int materialwerte_schreiben(int block, const int* werte) {
   const int letztes = material_anzahl();
-  if (block >= 1 && block <= 7)
+  if (block >= 1 && block < MATERIAL_ENDE)
     satz_lesen(speicher[MATERIALIEN], letztes)[1 + block] = static_cast<int>(satzwoerter(speicher[MATERIALIEN], letztes).size());
   woerter_schreiben(speicher[MATERIALIEN].feld, zaehlfeld(werte));
   return 0;

@@ -1,11 +1,11 @@
-// Materials: a name and up to seven blocks of values.
+// Materials: a name and a block of values for each kind.
 //
-//   int dichte[] = {2, float2integer(7.85e-9f), float2integer(keine_temperatur)};   // a counted array
+//   int dichte[] = {3, 1, float2integer(7.85e-9f), float2integer(keine_temperatur)};   // a counted array
 //   int m = material_schreiben("STAHL");
 //   materialwerte_schreiben(MATERIAL_DICHTE, dichte);   // belongs to the last material
-//   materialwerte_lesen(m, MATERIAL_DICHTE);            // {2, ...}, or null when there is no such block
+//   materialwerte_lesen(m, MATERIAL_DICHTE);            // {3, 1, ...}, or null when there is no such block
 //
-// A block holds rows of values that end with their temperature.
+// A block holds the kind of its law, and rows of values that end with their temperature.
 #pragma once
 
 #include "model/speicher.h"
@@ -19,7 +19,8 @@ enum Materialwerte {
   MATERIAL_PLASTIZITAET,  // of a fluid: its viscosity
   MATERIAL_PERMEABILITAET,
   MATERIAL_WAERMELEITUNG,
-  MATERIAL_WAERMEKAPAZITAET
+  MATERIAL_WAERMEKAPAZITAET,
+  MATERIAL_ENDE
 };
 
 constexpr int VISKOSITAET = 101;                   // kind of the fourth block in a fluid; other kinds: elements/materialwerte.h
@@ -29,7 +30,7 @@ constexpr float keine_temperatur = -275.f;         // the row holds for every te
 int material_schreiben(std::string_view name);
 int materialwerte_schreiben(int block, const int* werte);
 inline int* materialwerte_lesen(int material, int block) {
-  assert(block >= 1 && block <= 7);
+  assert(block >= 1 && block < MATERIAL_ENDE);
   int* satz = satz_lesen(speicher[MATERIALIEN], material);
   return satz[1 + block] ? satz + satz[1 + block] : nullptr;
 }

@@ -6,6 +6,7 @@
 
 #include "model/anforderung.h"
 #include "model/knoten.h"
+#include "model/material.h"
 #include "model/randbedingung.h"
 #include "model/satzausgabe.h"
 #include "model/topologie.h"
@@ -37,9 +38,9 @@ struct Satz {
 int betrag(int typ) { return std::abs(std::max(typ, -INT_MAX)); }  // the sign switches a record off
 
 bool material_passt(Satz satz) {
-  if (satz.groesse() < 9 || (satz[1] && !satz.name(satz[1]))) return false;
-  for (int block = 2; block <= 8; ++block)
-    if (satz[block] && !satz.liste(satz[block])) return false;
+  if (satz.groesse() <= MATERIAL_ENDE || (satz[1] && !satz.name(satz[1]))) return false;
+  for (int block = 1; block < MATERIAL_ENDE; ++block)
+    if (satz[1 + block] && !satz.liste(satz[1 + block])) return false;
   return true;
 }
 

@@ -92,8 +92,9 @@ void system_zeigen(std::string& text, int i) {
 void material_zeigen(std::string& text, int i) {
   constexpr const char* bloecke[] = {"Elastizitaet",   "Dichte",        "Ausdehnung",      "Plastizitaet",
                                      "Permeabilitaet", "Waermeleitung", "Waermekapazitaet"};
+  static_assert(std::size(bloecke) == MATERIAL_ENDE - 1);
   zeile(text, "Name", materialname(i));
-  for (int block = 1; block <= 7; ++block)
+  for (int block = 1; block < MATERIAL_ENDE; ++block)
     if (const int* werte = materialwerte_lesen(i, block)) zeile(text, bloecke[block - 1], liste(zaehlfeld(werte).subspan(1)));
 }
 

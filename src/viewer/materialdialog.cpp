@@ -148,12 +148,11 @@ void anordnen() {
 
 // ---- Tables of values: {n, kind, rows that end with their temperature}
 
-constexpr int bloecke = MATERIAL_WAERMEKAPAZITAET;
-using Werte = std::array<std::vector<int>, bloecke + 1>;  // by block; empty: the material has none
+using Werte = std::array<std::vector<int>, MATERIAL_ENDE>;  // by block; empty: the material has none
 
 Werte tabellen_lesen(int material) {
   Werte werte;
-  for (int b = 1; b <= bloecke; ++b)
+  for (int b = 1; b < MATERIAL_ENDE; ++b)
     if (const int* tabelle = materialwerte_lesen(material, b)) {
       const std::span<const int> woerter = zaehlfeld(tabelle);
       werte[static_cast<std::size_t>(b)] = {woerter.begin(), woerter.end()};
@@ -362,7 +361,7 @@ int speichern() {
     return 0;
 
   material_schreiben(materialname);
-  for (int b = 1; b <= bloecke; ++b)
+  for (int b = 1; b < MATERIAL_ENDE; ++b)
     if (const std::vector<int>& tabelle = werte[static_cast<std::size_t>(b)]; !tabelle.empty())
       materialwerte_schreiben(b, tabelle.data());
   if (neu)
