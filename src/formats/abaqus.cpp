@@ -63,7 +63,7 @@ void ergebnisdatei_lesen(const std::string& pfad) {
   if (abaqus_filkonverter)
     abaqus_filkonverter(32, pfad);
   else
-    abaqus_fehler(1, 0, pfad);
+    abaqus_fehler(1, {}, pfad);
   abaqus_filzeile_lesen(2, pfad);
 }
 
@@ -81,7 +81,7 @@ void unbekannte_keywords_melden() {
     const std::string_view keyword = abaquskeyword(block);
     if (deckkeyword_bestimmen(keyword)) continue;
     if (gemeldet.insert(keyword).second)
-      abaqus_fehler(fremdes_keyword_aendert_das_modell(keyword) ? 3 : -2, keywordzeile(block).code, keyword);
+      abaqus_fehler(fremdes_keyword_aendert_das_modell(keyword) ? 3 : -2, keywordzeile(block), keyword);
     abaqusblock_erledigt(block);
   }
 }
@@ -90,7 +90,7 @@ void unbekannte_keywords_melden() {
 void uebrige_keywords_melden() {
   for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
     const std::string_view keyword = abaquskeyword(block);
-    if (!keyword.empty() && deckkeyword_bestimmen(keyword)->art != K_BLEIBT) abaqus_fehler(-1, keywordzeile(block).code, keyword);
+    if (!keyword.empty() && deckkeyword_bestimmen(keyword)->art != K_BLEIBT) abaqus_fehler(-1, keywordzeile(block), keyword);
   }
 }
 
@@ -107,7 +107,7 @@ int eingabedatei_lesen(const std::string& pfad) {
   zeit_bestimmen(1);
   const bool ergebnisdatei = pfad.ends_with(".fil");
   (ergebnisdatei ? ergebnisdatei_lesen : abaqusdaten_lesen)(pfad);
-  if (fehler_anzahl() == 0 && abaqusblock_anzahl() == 0) abaqus_fehler(1, 0, pfad);  // empty, or no deck at all
+  if (fehler_anzahl() == 0 && abaqusblock_anzahl() == 0) abaqus_fehler(1, {}, pfad);  // empty, or no deck at all
   if (fehler_anzahl() > 0 && !ergebnisdatei) return fehler_anzahl();
 
   unbekannte_keywords_melden();

@@ -24,61 +24,48 @@ using Parameterwert = std::optional<std::string_view>;
 
 // ---- *NODE FILE, *NODE PRINT, *EL FILE, *EL PRINT
 
-struct Ausgabeart {
-  int typ;
-  bool knoten;
-  int set_fehlt, set_doppelt, frequenz_negativ, unbekannt, groesse_unbekannt;
-  int position_fehlt;
-};
-constexpr Ausgabeart ausgabearten[] = {
-    {B_KNOTENDATEI, true, 90201, 90203, 90211, -90201, -90205, 0},
-    {B_KNOTENPROTOKOLL, true, 90202, 90204, 90212, -90202, -90206, 0},
-    {B_ELEMENTDATEI, false, 90205, 90207, 90213, -90203, -90207, 90209},
-    {B_ELEMENTPROTOKOLL, false, 90206, 90208, 90214, -90204, -90208, 90210},
-};
+bool fuer_knoten(int ausgabe) { return ausgabe == B_KNOTENDATEI || ausgabe == B_KNOTENPROTOKOLL; }
 
-int groesse_bestimmen(const Ausgabeart& art, std::string_view feld) {
+int groesse_bestimmen(int ausgabe, std::string_view feld) {
   const std::string name = grossbuchstaben(feld);
-  if (!art.knoten) return zahl_des_wortes(elementgroessen, name);
+  if (!fuer_knoten(ausgabe)) return zahl_des_wortes(elementgroessen, name);
   const int groesse = zahl_des_wortes(knotengroessen, name);
-  if (groesse == 1 << KG_ROTATION && art.typ == B_KNOTENDATEI) return 0;
+  if (groesse == 1 << KG_ROTATION && ausgabe == B_KNOTENDATEI) return 0;
   return groesse == 1 << KG_SPANNUNG && schalen_ergebnis_existieren() ? groesse | 1 << KG_SCHALENSPANNUNG : groesse;
 }
 
-int position_bestimmen(const Parameterwert& position, const Ausgabeart& art, int code) {
-  if (!position) return art.knoten ? 0 : 1;
+int position_bestimmen(const Parameterwert& position, int ausgabe, const Deckstelle& stelle) {
+  if (!position) return fuer_knoten(ausgabe) ? 0 : 1;
   if (const int zahl = zahl_des_wortes(ausgabepositionen, grossbuchstaben(*position))) return zahl;
-  abaqus_fehler(art.position_fehlt, code, *position);
+  abaqus_fehler(POSITION_UNBEKANNT, stelle, *position);
   return 1;
 }
 
-int frequenz_bestimmen(const Parameterwert& frequenz, const Ausgabeart& art, int code) {
+int frequenz_bestimmen(const Parameterwert& frequenz, const Deckstelle& stelle) {
   int wert = 0;
   if (!frequenz) return 0;
-  deckganzzahl_lesen(code, *frequenz, &wert);
-  if (wert < 0) abaqus_fehler(art.frequenz_negativ, code, *frequenz);
+  deckganzzahl_lesen(stelle, *frequenz, &wert);
+  if (wert < 0) abaqus_fehler(FREQUENZ_NEGATIV, stelle, *frequenz);
   return wert;
 }
 
 // Returns 1 when the request was stored: {5, type, set, position, quantities, frequency}.
-int ausgabe_einlesen(const Ausgabeart& art, Deckzeile& zeile) {
-  constexpr std::string_view knotenparameter[] = {"NSET", "FREQUENCY"}, elementparameter[] = {"ELSET", "FREQUENCY", "POSITION"};
+int ausgabe_einlesen(int ausgabe, Deckzeile& zeile) {
+  const bool knoten = fuer_knoten(ausgabe);
+  const std::string_view namen[] = {knoten ? "NSET" : "ELSET", "FREQUENCY", "POSITION"};
   std::array<Parameterwert, 3> werte;
-  if (art.knoten)
-    parameter_einlesen(zeile, knotenparameter, art.set_doppelt, art.unbekannt, werte.data());
-  else
-    parameter_einlesen(zeile, elementparameter, art.set_doppelt, art.unbekannt, werte.data());
+  parameter_einlesen(zeile, std::span(namen).first(knoten ? 2 : 3), werte.data(), EINTRAG_DOPPELT, ANGABE_UNBEKANNT);
   const auto& [setname, frequenz, position] = werte;
 
-  int satz[] = {5, art.typ, 0, position_bestimmen(position, art, zeile.code), 0, frequenz_bestimmen(frequenz, art, zeile.code)};
+  int satz[] = {5, ausgabe, 0, position_bestimmen(position, ausgabe, zeile), 0, frequenz_bestimmen(frequenz, zeile)};
   if (setname) {
-    satz[2] = abaqusnummer_bestimmen(art.knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, *setname, zeile.code);
-    if (!satz[2]) abaqus_fehler(art.set_fehlt, zeile.code, *setname);
+    satz[2] = abaqusnummer_bestimmen(knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, *setname, zeile);
+    if (!satz[2]) abaqus_fehler(knoten ? KNOTENSET_FEHLT : ELEMENTSET_FEHLT, zeile, *setname);
   }
   while (datenzeile_lesen(zeile))
     for (const std::string_view feld : zeile.felder) {
-      const int maske = groesse_bestimmen(art, feld);
-      if (!maske) abaqus_fehler(art.groesse_unbekannt, zeile.code, feld);
+      const int maske = groesse_bestimmen(ausgabe, feld);
+      if (!maske) abaqus_fehler(GROESSE_UNBEKANNT, zeile, feld);
       satz[4] |= maske;
     }
   if (!satz[4]) return 0;
@@ -112,22 +99,22 @@ void beobachtung_einlesen(const Deckzeile& zeile) {
     if (feld.starts_with("NODE")) {
       int nummer = 0;
       if (std::exchange(gelesen, true)) {
-        abaqus_fehler(90302, zeile.code, feld);
+        abaqus_fehler(EINTRAG_DOPPELT, zeile, feld);
         continue;
       }
-      deckganzzahl_lesen(zeile.code, wert, &nummer);
+      deckganzzahl_lesen(zeile, wert, &nummer);
       satz[2] = interne_knotennummer[nummer];
       if (satz[2])
         satz[0] = 3, satz[3] = 1;
       else
-        abaqus_fehler(90301, zeile.code, wert);
+        abaqus_fehler(KNOTEN_FEHLT, zeile, wert);
     } else if (feld.starts_with("TYPE")) {
       gelesen = true;
       if (beobachtung_anpassen(satz, wert)) continue;
-      abaqus_fehler(-90302, zeile.code, feld);
+      abaqus_fehler(-90302, zeile, feld);
       satz[0] = 0;
     } else {
-      abaqus_fehler(-90301, zeile.code, feld);
+      abaqus_fehler(ANGABE_UNBEKANNT, zeile, feld);
     }
   }
   if (satz[0]) berechnungen_schreiben(satz);
@@ -137,10 +124,10 @@ void beobachtung_einlesen(const Deckzeile& zeile) {
 
 // Other programs write "*RESTART, WRITE" into every deck and mean the files of this run, not a start from earlier results.
 void restart_einlesen(const Deckzeile& zeile) {
-  const auto [time, file] = parameter_einlesen(zeile, {"TIME", "FILE"}, 90401, -90401);
+  const auto [time, file] = parameter_einlesen(zeile, {"TIME", "FILE"}, EINTRAG_DOPPELT, ANGABE_UNBEKANNT);
   if (std::ranges::any_of(parameterfelder(zeile), [](std::string_view feld) { return feld.starts_with("WRITE"); })) return;
   float zeit = 0;
-  if (time) deckzahl_lesen(zeile.code, *time, &zeit);
+  if (time) deckzahl_lesen(zeile, *time, &zeit);
   std::vector<int> satz = {0, B_RESTART, float2integer(zeit)};
   const std::vector<int> name = file ? packname(*file) : std::vector<int>{0};
   satz.insert(satz.end(), name.begin(), name.end());
@@ -163,18 +150,18 @@ void matrixausgabe_einlesen(const Deckzeile& zeile) {
   for (const std::string_view feld : parameterfelder(zeile)) {
     const auto w = std::find_if(std::begin(wahlen), std::end(wahlen), [&](const Wahl& x) { return feld.starts_with(x.name); });
     if (w == std::end(wahlen)) {
-      abaqus_fehler(-90501, zeile.code, feld);
+      abaqus_fehler(ANGABE_UNBEKANNT, zeile, feld);
       continue;
     }
     if (std::exchange(gewaehlt[w->wort], 1)) {
-      abaqus_fehler(90502, zeile.code, feld);
+      abaqus_fehler(EINTRAG_DOPPELT, zeile, feld);
       continue;
     }
     satz[w->wort] = w->wert;
     bits[w->wort] = w->bit;
     if (w->name != "ELSET") continue;
-    satz[4] = abaqusnummer_bestimmen(DECK_ELEMENTSET, parameterwert(feld), zeile.code);
-    if (!satz[4]) abaqus_fehler(90501, zeile.code, parameterwert(feld));
+    satz[4] = abaqusnummer_bestimmen(DECK_ELEMENTSET, parameterwert(feld), zeile);
+    if (!satz[4]) abaqus_fehler(90501, zeile, parameterwert(feld));
   }
   if (!satz[4]) return;
   berechnungen_schreiben(satz.data());
@@ -196,7 +183,7 @@ void texture_einlesen(Deckzeile& zeile) {
   for (const std::string_view feld : parameterfelder(zeile)) {
     const int marke = feld.starts_with("NAME") ? TEXTUR_NAME : feld.starts_with("FILE") ? TEXTUR_DATEI : 0;
     if (marke == 0 || std::exchange(gegeben[marke], true)) {
-      abaqus_fehler(90601, zeile.code, feld);
+      abaqus_fehler(90601, zeile, feld);
       continue;
     }
     const std::vector<int> text = packname(parameterwert(feld));
@@ -209,7 +196,7 @@ void texture_einlesen(Deckzeile& zeile) {
       if (property && propertytyp_lesen(property) >= PROPERTY_SCHALE)
         properties.push_back(property);
       else
-        abaqus_fehler(90601, zeile.code, feld);
+        abaqus_fehler(90601, zeile, feld);
     }
   if (!gegeben[TEXTUR_NAME] || !gegeben[TEXTUR_DATEI] || properties.empty()) return;
   satz.push_back(TEXTUR_ENDE);
@@ -229,18 +216,18 @@ void texel_einlesen(Deckzeile& zeile) {
     const bool element = feld.starts_with("ELEMENT");
     if (!element && !feld.starts_with("ELSET")) continue;
     int nummer = 0;
-    if (element) deckganzzahl_lesen(zeile.code, parameterwert(feld), &nummer);
+    if (element) deckganzzahl_lesen(zeile, parameterwert(feld), &nummer);
     const int ziel =
-        element ? interne_elementnummer[nummer] : -abaqusnummer_bestimmen(DECK_ELEMENTSET, parameterwert(feld), zeile.code);
+        element ? interne_elementnummer[nummer] : -abaqusnummer_bestimmen(DECK_ELEMENTSET, parameterwert(feld), zeile);
     if (std::exchange(gegeben, true) || !ziel)
-      abaqus_fehler(90601, zeile.code, feld);
+      abaqus_fehler(90601, zeile, feld);
     else
       satz[2] = ziel;
   }
   while (datenzeile_lesen(zeile))
     for (std::size_t i = 0; i < std::min<std::size_t>(zeile.felder.size(), 4); ++i) {
       float wert = 0;
-      deckzahl_lesen(zeile.code, zeile.felder[i], &wert);
+      deckzahl_lesen(zeile, zeile.felder[i], &wert);
       satz[3 + i] = float2integer(wert);
     }
   if (satz[2] && integer2float(satz[5]) != 0 && integer2float(satz[6]) != 0) texture_schreiben(satz);
@@ -252,17 +239,17 @@ void abaqusergebnis_einlesen() {
   int ausgaben = 0;
   for (int block = 1; block <= abaqusblock_anzahl(); ++block) {
     const std::string_view keyword = abaquskeyword(block);
-    const auto ausgabe = std::ranges::find(ausgabearten, zahl_des_wortes(ausgabekeywords, keyword), &Ausgabeart::typ);
+    const int ausgabe = zahl_des_wortes(ausgabekeywords, keyword);
     const auto einzeln = std::ranges::find(einzelleser, keyword, &Einzelleser::keyword);
-    if (ausgabe == std::end(ausgabearten) && einzeln == std::end(einzelleser)) continue;
+    if (!ausgabe && einzeln == std::end(einzelleser)) continue;
     Deckzeile zeile = keywordzeile(block);
-    if (ausgabe != std::end(ausgabearten))
-      ausgaben += ausgabe_einlesen(*ausgabe, zeile);
+    if (ausgabe)
+      ausgaben += ausgabe_einlesen(ausgabe, zeile);
     else
       einzeln->lesen(zeile);
     abaqusblock_erledigt(block);
   }
-  if (!ausgaben && !prepost()) abaqus_fehler(90215, 0);  // the interface asks for them when it computes
+  if (!ausgaben && !prepost()) abaqus_fehler(90215, {});  // the interface asks for them when it computes
 }
 
 void abaqustexture_einlesen() {

@@ -89,59 +89,59 @@ struct Elementblock {
 };
 
 Elementblock elementblock_beginnen(const Deckzeile& zeile) {
-  const auto [typname, elset] = parameter_einlesen(zeile, {"TYPE", "ELSET"}, 30004, -30001);
+  const auto [typname, elset] = parameter_einlesen(zeile, {"TYPE", "ELSET"});
   const bool im_fenster = prepost() != 0;  // a mesh gets its sections there
   Elementblock b = {nullptr, 0};
   if (typname) {
     b.typ = elementtyp_bestimmen(*typname);
-    if (!b.typ) abaqus_fehler(30006, zeile.code, *typname);
+    if (!b.typ) abaqus_fehler(30006, zeile, *typname);
   }
   if (elset) {
     b.property = abaqusnummer_bestimmen(DECK_PROPERTY, *elset);
-    if (!b.property && !im_fenster) abaqus_fehler(30005, zeile.code, *elset);
+    if (!b.property && !im_fenster) abaqus_fehler(30005, zeile, *elset);
   }
   std::string typtext, sectiontext;
   if (b.typ && kontrolle_ob_elementtyp_zur_property_passt(b.typ->typ, b.property, typtext, sectiontext))
-    abaqus_fehler(30001, zeile.code, typtext, sectiontext);
-  if (!elset && !im_fenster) abaqus_fehler(30002, zeile.code);
-  if (!typname) abaqus_fehler(30003, zeile.code);
+    abaqus_fehler(30001, zeile, typtext, sectiontext);
+  if (!elset && !im_fenster) abaqus_fehler(30002, zeile);
+  if (!typname) abaqus_fehler(30003, zeile);
   if (!b.property) b.property = noch_keine_property;
   return b;
 }
 
-void feld_einlesen(Elementpuffer& e, int i, int code, std::string_view feld) {
-  if (i > e[ANZAHL]) return abaqus_fehler(30009, code, feld, std::to_string(e[NUMMER]));
+void feld_einlesen(Elementpuffer& e, int i, const Deckstelle& stelle, std::string_view feld) {
+  if (i > e[ANZAHL]) return abaqus_fehler(30009, stelle, feld, std::to_string(e[NUMMER]));
   int nummer;
-  decknummer_lesen(code, feld, &nummer);
+  decknummer_lesen(stelle, feld, &nummer);
   if (i == 0) {
-    if (nummer <= 0) abaqus_fehler(30007, code, feld);
+    if (nummer <= 0) abaqus_fehler(30007, stelle, feld);
     e[NUMMER] = std::max(nummer, 0);
     return;
   }
   const int knoten = interne_knotennummer[nummer];
-  if (!knoten) abaqus_fehler(30008, code, feld, std::to_string(e[NUMMER]));
+  if (!knoten) abaqus_fehler(30008, stelle, feld, std::to_string(e[NUMMER]));
   e[static_cast<std::size_t>(ERSTER_KNOTEN + i - 1)] = knoten ? knoten : -1;
 }
 
 // Takes the line, and the next ones while nodes are missing.
 void element_zusammenstellen(const Elementblock& b, Deckzeile& zeile, Elementpuffer& e) {
   e = {b.typ->typ, 0, b.property, b.typ->knoten};
-  const int code = zeile.code;
+  const Deckstelle stelle = zeile;
   int i = 0;
   do {
-    for (std::string_view feld : zeile.felder) feld_einlesen(e, i++, code, feld);
+    for (std::string_view feld : zeile.felder) feld_einlesen(e, i++, stelle, feld);
   } while (b.typ->mehrzeilig && i <= b.typ->knoten && datenzeile_lesen(zeile));
 }
 
 // Every node given, existing and different from the others. Those that do not exist have been reported.
-bool knotenliste_pruefen(const Elementpuffer& e, int code) {
+bool knotenliste_pruefen(const Elementpuffer& e, const Deckstelle& stelle) {
   const int* anfang = &e[ERSTER_KNOTEN];
   const int* ende = anfang + e[ANZAHL];
-  if (std::find(anfang, ende, 0) != ende) abaqus_fehler(30010, code, e[NUMMER]);
+  if (std::find(anfang, ende, 0) != ende) abaqus_fehler(30010, stelle, e[NUMMER]);
   bool gut = true;
   for (const int* k = anfang; k < ende; ++k) {
     const bool doppelt = *k > 0 && std::find(k + 1, ende, *k) != ende;
-    if (doppelt) abaqus_fehler(30011, code, e[NUMMER], std::to_string(knotennummer_lesen(*k)));
+    if (doppelt) abaqus_fehler(30011, stelle, e[NUMMER], std::to_string(knotennummer_lesen(*k)));
     gut = gut && *k > 0 && !doppelt;
   }
   return gut;
@@ -150,7 +150,7 @@ bool knotenliste_pruefen(const Elementpuffer& e, int code) {
 std::vector<int> gewendete_tetraeder;  // ascending
 
 // A tetrahedron that is inside out is turned; other faults of size and shape are reported and leave the element in.
-void gestalt_pruefen(Elementpuffer& e, int code) {
+void gestalt_pruefen(Elementpuffer& e, const Deckstelle& stelle) {
   const int typ = e[TYP];
   float volumen = elementvolumen_bestimmen(typ, &e[KNOTENLISTE]);
   if (typ == E_TETRAEDER4 && volumen < 0) {
@@ -159,7 +159,7 @@ void gestalt_pruefen(Elementpuffer& e, int code) {
     volumen = elementvolumen_bestimmen(typ, &e[KNOTENLISTE]);
   }
   if (prepost()) return;  // nobody would hear it
-  if (!ist_pyramide(typ) && !(volumen > 0)) abaqus_fehler(30012, code, e[NUMMER], zahltext(volumen));
+  if (!ist_pyramide(typ) && !(volumen > 0)) abaqus_fehler(30012, stelle, e[NUMMER], zahltext(volumen));
 
   constexpr int fehlernummern[] = {30013, 30014, 30015, 30016};
   Vektor ecken[8];
@@ -168,12 +168,12 @@ void gestalt_pruefen(Elementpuffer& e, int code) {
   float masse[4];
   const int fehler = gestaltfehler(typ, {ecken, static_cast<std::size_t>(eckenzahl)}, masse);
   for (int i = 0; i < 4; ++i)
-    if (fehler & 1 << i) abaqus_fehler(fehlernummern[i], code, e[NUMMER], zahltext(masse[i]));
+    if (fehler & 1 << i) abaqus_fehler(fehlernummern[i], stelle, e[NUMMER], zahltext(masse[i]));
 
   float parallel = 0;
   if (e[PROPERTY] > 0 && propertytyp_lesen(e[PROPERTY]) == PROPERTY_BALKEN)
     balken_orientierung_ueberprufen(typ, e[PROPERTY], &e[KNOTENLISTE], &parallel);
-  if (parallel != 0) abaqus_fehler(30017, code, e[NUMMER]);
+  if (parallel != 0) abaqus_fehler(30017, stelle, e[NUMMER]);
 }
 
 // ---- Pyramids: the solver knows none, so a batch run stores two tetrahedra.
@@ -219,22 +219,22 @@ void elementblock_einlesen(int block, int* pyramidenknoten) {
   const bool teilen = ist_pyramide(b.typ->typ) && parameter_lesen(P_STAPELLAUF);
   saetze_erwarten(speicher[ELEMENTE], datenzeilen_anzahl(block), elementkopf + b.typ->knoten);
   while (datenzeile_lesen(zeile)) {
-    const int code = zeile.code;
+    const Deckstelle stelle = zeile;
     Elementpuffer e;
     element_zusammenstellen(b, zeile, e);
-    if (!knotenliste_pruefen(e, code)) continue;
-    gestalt_pruefen(e, code);
+    if (!knotenliste_pruefen(e, stelle)) continue;
+    gestalt_pruefen(e, stelle);
     if (teilen)
-      pyramide_schreiben(e, code, pyramidenknoten);
+      pyramide_schreiben(e, stelle.code, pyramidenknoten);
     else
-      element_markieren(element_schreiben(e.data()), code);
+      element_markieren(element_schreiben(e.data()), stelle.code);
   }
 }
 
 void doppelte_nummern_melden(int erstes) {
   for (int e = erstes; e <= element_anzahl(); ++e) {
     const int nummer = elementnummer_lesen(e);
-    if (nummer > 0 && interne_elementnummer[nummer] != e) abaqus_fehler(30018, element_markieren(e, 0), nummer);
+    if (nummer > 0 && interne_elementnummer[nummer] != e) abaqus_fehler(30018, {element_markieren(e, 0)}, nummer);
   }
 }
 
@@ -328,7 +328,7 @@ std::vector<Elementflaeche> gespeicherte_seiten(int element, int seite) {
 void abaquselementset_einlesen() {
   const Setkeyword elset = {
       "*ELSET", "ELSET",         DECK_ELEMENTSET, speicher[ELEMENTSETS], speicher[ELEMENTE], interne_elementnummer,
-      40001,    pyramidenhaelfte};
+      40002,    pyramidenhaelfte};
   abaqussets_einlesen(elset, section_zuweisen);
   zusatzproperties_zuweisen();
   stabproperties_bestimmen();

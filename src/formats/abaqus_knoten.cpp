@@ -45,7 +45,7 @@ void system_einlesen(int block, float* system) {
   for (Deckzeile zeile = keywordzeile(block); datenzeile_lesen(zeile);) {
     for (std::string_view feld : zeile.felder) {
       float wert;
-      deckzahl_lesen(zeile.code, feld, &wert);
+      deckzahl_lesen(zeile, feld, &wert);
       if (i < 9) system[i++] = wert;
     }
   }
@@ -53,11 +53,11 @@ void system_einlesen(int block, float* system) {
 }
 
 // R, C or S
-int punktangabe_bestimmen(std::string_view wert, int code) {
+int punktangabe_bestimmen(std::string_view wert, const Deckstelle& stelle) {
   constexpr std::string_view kennbuchstaben = "RCS";
   const std::size_t i = wert.empty() ? std::string_view::npos : kennbuchstaben.find(wert.front());
   if (i != std::string_view::npos) return RECHTWINKLIG + static_cast<int>(i);
-  abaqus_fehler(10004, code, wert);
+  abaqus_fehler(10004, stelle, wert);
   return RECHTWINKLIG;
 }
 
@@ -65,14 +65,14 @@ int punktangabe_bestimmen(std::string_view wert, int code) {
 void knoten_einlesen(const Deckzeile& zeile, int art, float* system) {
   const auto& felder = zeile.felder;
   int nummer;
-  decknummer_lesen(zeile.code, felder[0], &nummer);
-  if (nummer <= 0) abaqus_fehler(10002, zeile.code, felder[0]);
+  decknummer_lesen(zeile, felder[0], &nummer);
+  if (nummer <= 0) abaqus_fehler(10002, zeile, felder[0]);
   float xyz[3] = {};
   for (std::size_t i = 1; i < felder.size(); ++i) {
     if (i <= 3)
-      deckzahl_lesen(zeile.code, felder[i], &xyz[i - 1]);
+      deckzahl_lesen(zeile, felder[i], &xyz[i - 1]);
     else
-      abaqus_fehler(-1, zeile.code, felder[i]);
+      abaqus_fehler(-1, zeile, felder[i]);
   }
   koordinatensystem_beruecksichtgen(art, system, xyz);
   knoten_markieren(knoten_schreiben(std::max(nummer, 0), xyz), zeile.code);
@@ -80,9 +80,9 @@ void knoten_einlesen(const Deckzeile& zeile, int art, float* system) {
 
 void knotenblock_einlesen(int block, float* system) {
   Deckzeile zeile = keywordzeile(block);
-  const auto [nset, angabe] = parameter_einlesen(zeile, {"NSET", "SYSTEM"}, 10001, -10001);
-  if (nset && *nset != "ALL") abaqus_fehler(-10002, zeile.code, *nset);  // our own decks say this: every node
-  const int art = angabe ? punktangabe_bestimmen(*angabe, zeile.code) : RECHTWINKLIG;
+  const auto [nset, angabe] = parameter_einlesen(zeile, {"NSET", "SYSTEM"});
+  if (nset && *nset != "ALL") abaqus_fehler(-10002, zeile, *nset);  // our own decks say this: every node
+  const int art = angabe ? punktangabe_bestimmen(*angabe, zeile) : RECHTWINKLIG;
   saetze_erwarten(speicher[KNOTEN], datenzeilen_anzahl(block), knotenwoerter);
   while (datenzeile_lesen(zeile)) knoten_einlesen(zeile, art, system);
 }
@@ -90,7 +90,7 @@ void knotenblock_einlesen(int block, float* system) {
 void doppelte_nummern_melden(int erster) {
   for (int k = erster; k <= knoten_anzahl(); ++k) {
     const int nummer = knotennummer_lesen(k);
-    if (nummer > 0 && interne_knotennummer[nummer] != k) abaqus_fehler(10003, knoten_markieren(k, 0), nummer);
+    if (nummer > 0 && interne_knotennummer[nummer] != k) abaqus_fehler(10003, {knoten_markieren(k, 0)}, nummer);
   }
 }
 
@@ -122,7 +122,7 @@ void abaqusknoten_einlesen() {
 }
 
 void abaqusknotenset_einlesen() {
-  abaqussets_einlesen({"*NSET", "NSET", DECK_KNOTENSET, speicher[KNOTENSETS], speicher[KNOTEN], interne_knotennummer, 20001});
+  abaqussets_einlesen({"*NSET", "NSET", DECK_KNOTENSET, speicher[KNOTENSETS], speicher[KNOTEN], interne_knotennummer, 20002});
 }
 
 }  // namespace korvex

@@ -45,9 +45,9 @@ int freigegebene_grade(const Deckzeile& zeile) {
     if (grad >= 1 && grad <= 6)
       maske |= 1 << (grad - 1);
     else
-      abaqus_fehler(80811, zeile.code, feld);
+      abaqus_fehler(80811, zeile, feld);
   }
-  if (!maske) abaqus_fehler(80812, zeile.code);
+  if (!maske) abaqus_fehler(80812, zeile);
   return maske;
 }
 
@@ -58,7 +58,7 @@ void inertiarelief_einlesen(Deckzeile& zeile) {
   if (datenzeile_lesen(zeile))
     for (std::size_t i = 0; i < 3; ++i) {
       float wert = 0;
-      if (i < zeile.felder.size()) deckzahl_lesen(zeile.code, zeile.felder[i], &wert);
+      if (i < zeile.felder.size()) deckzahl_lesen(zeile, zeile.felder[i], &wert);
       satz[3 + i] = float2integer(wert);
     }
   parameter_schreiben(P_INERTIARELIEF, randbedingungen_schreiben(satz.data()));
@@ -93,22 +93,22 @@ Kontaktzeile kontaktzeile_lesen(const Deckzeile& zeile) {
     } else if (feld.starts_with("INITIAL OPEN")) {
       k.anfangs_offen = true;
     } else {
-      abaqus_fehler(-80901, zeile.code, feld);
+      abaqus_fehler(EINTRAG_UNBEKANNT, zeile, feld);
     }
   }
   const std::string_view name = k.name.value_or("");
-  if (!k.name) abaqus_fehler(80901, zeile.code);
-  if (namen > 1) abaqus_fehler(80902, zeile.code, name);
-  if (reibungen > 1) abaqus_fehler(80903, zeile.code, name);
-  if (arten > 1) abaqus_fehler(80905, zeile.code, name);
+  if (!k.name) abaqus_fehler(80901, zeile);
+  if (namen > 1) abaqus_fehler(80902, zeile, name);
+  if (reibungen > 1) abaqus_fehler(80903, zeile, name);
+  if (arten > 1) abaqus_fehler(80905, zeile, name);
   return k;
 }
 
 // The word that means friction in a sliding contact and a gap at the start in one of small sliding.
-int kontaktwort_bestimmen(const Kontaktzeile& k, int code) {
+int kontaktwort_bestimmen(const Kontaktzeile& k, const Deckstelle& stelle) {
   float reibung = 0;
-  if (k.reibung) deckzahl_lesen(code, *k.reibung, &reibung);
-  if (reibung < 0) abaqus_fehler(80904, code, k.name.value_or(""));
+  if (k.reibung) deckzahl_lesen(stelle, *k.reibung, &reibung);
+  if (reibung < 0) abaqus_fehler(80904, stelle, k.name.value_or(""));
   if (k.typ == R_KONTAKT) return float2integer(reibung);
   return k.typ == R_KONTAKT_KLEINES_GLEITEN && k.anfangs_offen;
 }
@@ -120,11 +120,11 @@ std::array<int, 2> kontaktsets_einlesen(Deckzeile& zeile, std::string_view name)
   while (datenzeile_lesen(zeile))
     for (const std::string_view feld : zeile.felder) {
       if (i >= 2) {
-        abaqus_fehler(-80902, zeile.code, feld);
+        abaqus_fehler(-80902, zeile, feld);
         continue;
       }
-      sets[i] = abaqusnummer_bestimmen(DECK_KNOTENSET, feld, zeile.code);
-      if (!sets[i++]) abaqus_fehler(80906, zeile.code, name, feld);
+      sets[i] = abaqusnummer_bestimmen(DECK_KNOTENSET, feld, zeile);
+      if (!sets[i++]) abaqus_fehler(80906, zeile, name, feld);
     }
   return sets;
 }
@@ -300,7 +300,7 @@ bool schon_im_kontakt(int typ, int set1, int set2) {
 
 void kontakt_einlesen(int block, const Knotenelemente& netz) {
   Deckzeile zeile = keywordzeile(block);
-  const int kopf = zeile.code;
+  const Deckstelle kopf = zeile;
   const Kontaktzeile k = kontaktzeile_lesen(zeile);
   const int wort = kontaktwort_bestimmen(k, kopf);
   const std::string_view name = k.name.value_or("");
@@ -334,9 +334,9 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
 
 int cfsi_knoten_bestimmen(const Deckzeile& zeile, std::string_view feld) {
   int nummer = 0;
-  deckganzzahl_lesen(zeile.code, feld, &nummer);
+  deckganzzahl_lesen(zeile, feld, &nummer);
   const int knoten = interne_knotennummer[nummer];
-  if (!knoten) abaqus_fehler(80511, zeile.code, feld);
+  if (!knoten) abaqus_fehler(KNOTEN_FEHLT, zeile, feld);
   return knoten;
 }
 
@@ -345,11 +345,11 @@ bool flaechenvektor_lesen(const Deckzeile& zeile, int* woerter) {
   bool vorhanden = false;
   for (std::size_t i = 1; i < std::min<std::size_t>(zeile.felder.size(), 4); ++i) {
     float wert = 0;
-    deckzahl_lesen(zeile.code, zeile.felder[i], &wert);
+    deckzahl_lesen(zeile, zeile.felder[i], &wert);
     *woerter++ = float2integer(wert);
     vorhanden = vorhanden || wert != 0;
   }
-  if (!vorhanden) abaqus_fehler(80512, zeile.code);
+  if (!vorhanden) abaqus_fehler(80512, zeile);
   return vorhanden;
 }
 
@@ -358,13 +358,13 @@ bool partner_lesen(const Deckzeile& zeile, Formpunkte& form) {
   bool gueltig = true;
   for (std::size_t i = 4; i < zeile.felder.size(); ++i) {
     if (i >= 8) {
-      abaqus_fehler(-80511, zeile.code, zeile.felder[i]);
+      abaqus_fehler(EINTRAG_UEBERZAEHLIG, zeile, zeile.felder[i]);
       continue;
     }
     const int partner = cfsi_knoten_bestimmen(zeile, zeile.felder[i]);
     const std::span<const int> bisherige(form.knoten + 1, form.ecken);
     if (partner && std::ranges::find(bisherige, partner) != bisherige.end()) {
-      abaqus_fehler(80513, zeile.code, zeile.felder[i]);
+      abaqus_fehler(KNOTEN_DOPPELT, zeile, zeile.felder[i]);
       gueltig = false;
     } else if (partner) {
       formpunkt_setzen(form, ++form.ecken, partner);
@@ -388,16 +388,16 @@ void cfsi_einlesen(const Deckzeile& zeile) {
 
 // ---- *TOPOLOGY OPTIMIZATION, *RADIUS OPTIMIZATION
 
-int iterationen_bestimmen(const Parameterwert& angabe, int fehler, int code) {
+int iterationen_bestimmen(const Parameterwert& angabe, const Deckstelle& stelle) {
   int iterationen = 10;
-  if (angabe) deckganzzahl_lesen(code, *angabe, &iterationen);
-  if (iterationen < 1) abaqus_fehler(fehler, code, *angabe);
+  if (angabe) deckganzzahl_lesen(stelle, *angabe, &iterationen);
+  if (iterationen < 1) abaqus_fehler(ITERATIONEN_FEHLEN, stelle, *angabe);
   return iterationen;
 }
 
-int nummer_bestimmen(Decknamen art, const Parameterwert& name, int fehler, int code) {
-  const int nummer = name ? abaqusnummer_bestimmen(art, *name, code) : 0;
-  if (name && !nummer) abaqus_fehler(fehler, code, *name);
+int nummer_bestimmen(Decknamen art, const Parameterwert& name, int fehler, const Deckstelle& stelle) {
+  const int nummer = name ? abaqusnummer_bestimmen(art, *name, stelle) : 0;
+  if (name && !nummer) abaqus_fehler(fehler, stelle, *name);
   return nummer;
 }
 
@@ -409,17 +409,17 @@ void optimierung_speichern(const int* satz, int slot) {
 // {8, 801, iterations, filling, property, casting direction, set of fixed elements}
 void topologie_einlesen(const Deckzeile& zeile) {
   const auto [iteration, fuellung, section, richtung, fest] =
-      parameter_einlesen(zeile, {"ITERATION", "FILLING", "SECTION", "CASTING DIRECTION", "FIXED"}, 80702, -80701);
-  const int code = zeile.code, iterationen = iterationen_bestimmen(iteration, 80701, code);
+      parameter_einlesen(zeile, {"ITERATION", "FILLING", "SECTION", "CASTING DIRECTION", "FIXED"}, 80702, ANGABE_UNBEKANNT);
+  const int iterationen = iterationen_bestimmen(iteration, zeile);
   float fuellgrad = 0.5f, r[3] = {};
-  if (fuellung) deckzahl_lesen(code, *fuellung, &fuellgrad);
-  if (!(fuellgrad > 0)) abaqus_fehler(80703, code, *fuellung);
+  if (fuellung) deckzahl_lesen(zeile, *fuellung, &fuellgrad);
+  if (!(fuellgrad > 0)) abaqus_fehler(80703, zeile, *fuellung);
   if (richtung) floatfeld_einlesen(3, std::string(*richtung).c_str(), r);
-  if (richtung && r[0] == 0 && r[1] == 0 && r[2] == 0) abaqus_fehler(80705, code, *richtung);
-  const int property = nummer_bestimmen(DECK_PROPERTY, section, 80704, code);
-  const int elementset = nummer_bestimmen(DECK_ELEMENTSET, fest, 80707, code);
-  if (!property) return abaqus_fehler(80706, code);
-  if (elementset && !richtung) return abaqus_fehler(80708, code);
+  if (richtung && r[0] == 0 && r[1] == 0 && r[2] == 0) abaqus_fehler(80705, zeile, *richtung);
+  const int property = nummer_bestimmen(DECK_PROPERTY, section, 80704, zeile);
+  const int elementset = nummer_bestimmen(DECK_ELEMENTSET, fest, ELEMENTSET_FEHLT, zeile);
+  if (!property) return abaqus_fehler(80706, zeile);
+  if (elementset && !richtung) return abaqus_fehler(80708, zeile);
   const int satz[] = {8,         R_TOPOLOGIEOPTIMIERUNG, iterationen,         float2integer(fuellgrad),
                       property,  float2integer(r[0]),    float2integer(r[1]), float2integer(r[2]),
                       elementset};
@@ -428,10 +428,10 @@ void topologie_einlesen(const Deckzeile& zeile) {
 
 // {3, 802, iterations, property}
 void radius_einlesen(const Deckzeile& zeile) {
-  const auto [iteration, section] = parameter_einlesen(zeile, {"ITERATION", "SECTION"}, 80702, -80721);
-  const int iterationen = iterationen_bestimmen(iteration, 80721, zeile.code);
-  const int property = nummer_bestimmen(DECK_PROPERTY, section, 80722, zeile.code);
-  if (!property) return abaqus_fehler(80724, zeile.code);
+  const auto [iteration, section] = parameter_einlesen(zeile, {"ITERATION", "SECTION"}, 80702, ANGABE_UNBEKANNT);
+  const int iterationen = iterationen_bestimmen(iteration, zeile);
+  const int property = nummer_bestimmen(DECK_PROPERTY, section, 80722, zeile);
+  if (!property) return abaqus_fehler(80724, zeile);
   const int satz[] = {3, R_RADIUSOPTIMIERUNG, iterationen, property};
   optimierung_speichern(satz, P_RADIUSOPTIMIERUNG);
 }
@@ -452,7 +452,7 @@ void abaqusinertiarelief_einlesen() {
   for (const int block : abaqusbloecke("*INERTIA RELIEF")) {
     Deckzeile zeile = keywordzeile(block);
     if (std::exchange(gelesen, true))
-      abaqus_fehler(80813, zeile.code);
+      abaqus_fehler(80813, zeile);
     else
       inertiarelief_einlesen(zeile);
     abaqusblock_erledigt(block);

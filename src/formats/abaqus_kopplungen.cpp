@@ -22,13 +22,13 @@ namespace korvex {
 namespace {
 
 // *KINEMATIC COUPLING wants whole numbers, the others take "11.0" too.
-using Zahlleser = bool(int code, std::string_view feld, int* wert);
+using Zahlleser = bool(const Deckstelle& stelle, std::string_view feld, int* wert);
 
 int knoten_bestimmen(const Deckzeile& zeile, std::string_view feld, int fehler, Zahlleser* lesen = deckganzzahl_lesen) {
   int nummer = 0;
-  lesen(zeile.code, feld, &nummer);
+  lesen(zeile, feld, &nummer);
   const int knoten = interne_knotennummer[nummer];
-  if (!knoten) abaqus_fehler(fehler, zeile.code, feld);
+  if (!knoten) abaqus_fehler(fehler, zeile, feld);
   return knoten;
 }
 
@@ -79,31 +79,31 @@ Couplingzeile couplingzeile_lesen(const Deckzeile& zeile) {
   for (const std::string_view feld : parameterfelder(zeile)) {
     const auto a = std::ranges::find_if(angaben, [&](const auto& x) { return feld.starts_with(x.name); });
     if (a == std::end(angaben))
-      abaqus_fehler(fremde_angabe_aendert_das_modell("*COUPLING", feld) ? 3 : -35001, zeile.code, feld);
+      abaqus_fehler(fremde_angabe_aendert_das_modell("*COUPLING", feld) ? 3 : -35001, zeile, feld);
     else if (a->wert)
-      abaqus_fehler(a->doppelt, zeile.code, parameterwert(feld));
+      abaqus_fehler(a->doppelt, zeile, parameterwert(feld));
     else
       a->wert = parameterwert(feld);
   }
   for (const auto& a : angaben)
-    if (!a.wert && a.fehlt) abaqus_fehler(a.fehlt, zeile.code);
+    if (!a.wert && a.fehlt) abaqus_fehler(a.fehlt, zeile);
   return c;
 }
 
 int achse_bestimmen(const Deckzeile& zeile, std::string_view wert) {
   int achse = 0;
-  deckganzzahl_lesen(zeile.code, wert, &achse);
+  deckganzzahl_lesen(zeile, wert, &achse);
   if (achse >= 1 && achse <= 3) return achse;
-  abaqus_fehler(35021, zeile.code, wert);
+  abaqus_fehler(35021, zeile, wert);
   return 0;
 }
 
 // 0 = not between one and six
 int freiheitsgrad_lesen(const Deckzeile& zeile, std::size_t feld, int fehler, Zahlleser* lesen = deckganzzahl_lesen) {
   int grad = 0;
-  lesen(zeile.code, parameterwert(zeile.felder[feld]), &grad);
+  lesen(zeile, parameterwert(zeile.felder[feld]), &grad);
   if (grad >= 1 && grad <= 6) return grad;
-  abaqus_fehler(fehler, zeile.code, zeile.felder[feld]);
+  abaqus_fehler(fehler, zeile, zeile.felder[feld]);
   return 0;
 }
 
@@ -112,15 +112,15 @@ int maske_einlesen(Deckzeile& zeile) {
   while (datenzeile_lesen(zeile)) {
     const int erster = freiheitsgrad_lesen(zeile, 0, 35011);
     const int letzter = zeile.felder.size() > 1 ? freiheitsgrad_lesen(zeile, 1, 35012) : erster;
-    if (letzter && letzter < erster) abaqus_fehler(35013, zeile.code);
+    if (letzter && letzter < erster) abaqus_fehler(35013, zeile);
     if (erster && letzter >= erster) maske |= (1 << letzter) - (1 << (erster - 1));
-    for (std::size_t i = 2; i < zeile.felder.size(); ++i) abaqus_fehler(-1, zeile.code, zeile.felder[i]);
+    for (std::size_t i = 2; i < zeile.felder.size(); ++i) abaqus_fehler(-1, zeile, zeile.felder[i]);
   }
   return maske ? maske : alle_freiheitsgrade;
 }
 
 // The keyword behind *COUPLING tells its kind, and its data lines the degrees of freedom. Any other block is left alone.
-bool kopplungsart_einlesen(int block, int code, Mpcsatz& satz) {
+bool kopplungsart_einlesen(int block, const Deckstelle& stelle, Mpcsatz& satz) {
   constexpr struct {
     std::string_view anfang;
     int typ;
@@ -131,15 +131,15 @@ bool kopplungsart_einlesen(int block, int code, Mpcsatz& satz) {
     const std::string_view keyword = abaquskeyword(block);
     const auto art = std::ranges::find_if(arten, [&](const auto& a) { return keyword.starts_with(a.anfang); });
     if (art != std::end(arten) && keyword != "*KINEMATIC COUPLING") {
-      for (const std::string_view feld : parameterfelder(zeile)) abaqus_fehler(-35002, zeile.code, feld);
+      for (const std::string_view feld : parameterfelder(zeile)) abaqus_fehler(-35002, zeile, feld);
       satz[TYP] = art->typ;
       satz[MASKE] = maske_einlesen(zeile);
       abaqusblock_erledigt(block);
       return true;
     }
-    abaqus_fehler(35009, zeile.code, zeile.felder[0]);
+    abaqus_fehler(35009, zeile, zeile.felder[0]);
   }
-  abaqus_fehler(35010, code);
+  abaqus_fehler(35010, stelle);
   return false;
 }
 
@@ -150,50 +150,50 @@ bool ist_knotensurface(const Deckzeile& zeile) {
     if (!ist_typ && !feld.starts_with("NAME")) continue;
     std::optional<std::string_view>& wert = ist_typ ? typ : name;
     if (wert)
-      abaqus_fehler(ist_typ ? 35016 : 35014, zeile.code, parameterwert(feld));
+      abaqus_fehler(ist_typ ? 35016 : 35014, zeile, parameterwert(feld));
     else
       wert = parameterwert(feld);
   }
   if (!typ) return true;
   const std::string art = grossbuchstaben(*typ);
-  if (!art.starts_with("NODE") && !art.starts_with("ELEMENT")) abaqus_fehler(35015, zeile.code, *typ);
+  if (!art.starts_with("NODE") && !art.starts_with("ELEMENT")) abaqus_fehler(35015, zeile, *typ);
   return art.starts_with("NODE");
 }
 
 // "5, 0.25": a node and its weight, 1.0 when there is none
 void surfaceknoten_einlesen(Kopplungsleser& leser, int coupling, int surface, std::string_view name, Mpcsatz& satz) {
   Deckzeile zeile = keywordzeile(surface);
-  if (!ist_knotensurface(zeile)) return abaqus_fehler(35017, zeile.code, name);
+  if (!ist_knotensurface(zeile)) return abaqus_fehler(35017, zeile, name);
   while (datenzeile_lesen(zeile)) {
     const auto& felder = zeile.felder;
     float gewicht = 1;
     const int knoten = knoten_bestimmen(zeile, felder[0], 35018);
-    if (felder.size() > 1 && !felder[1].empty()) deckzahl_lesen(zeile.code, felder[1], &gewicht);
-    for (std::size_t i = 2; i < felder.size(); ++i) abaqus_fehler(-35003, zeile.code, felder[i]);
+    if (felder.size() > 1 && !felder[1].empty()) deckzahl_lesen(zeile, felder[1], &gewicht);
+    for (std::size_t i = 2; i < felder.size(); ++i) abaqus_fehler(-35003, zeile, felder[i]);
     if (!knoten || (gewicht < 0 && !name.starts_with(nahtname))) continue;
     if (schon_genannt(leser, knoten, coupling))
-      abaqus_fehler(35019, zeile.code, felder[0]);
+      abaqus_fehler(KNOTEN_DOPPELT, zeile, felder[0]);
     else
       knoten_anhaengen(satz, knoten, gewicht);
   }
 }
 
-bool referenz_ist_abhaengig(const Mpcsatz& satz, std::string_view name, int code) {
+bool referenz_ist_abhaengig(const Mpcsatz& satz, std::string_view name, const Deckstelle& stelle) {
   const int referenz = satz[PAARE], anzahl = satz[ANZAHL] / 2 - 1;
   for (int i = 1; i <= anzahl; ++i) {
     if (satz[PAARE + 2 * i] != referenz) continue;
-    abaqus_fehler(anzahl == 1 ? -35025 : 35025, code, name, std::to_string(knotennummer_lesen(referenz)));
+    abaqus_fehler(anzahl == 1 ? -35025 : 35025, stelle, name, std::to_string(knotennummer_lesen(referenz)));
     return true;
   }
   return false;
 }
 
-bool gewichte_normieren(Mpcsatz& satz, int code) {
+bool gewichte_normieren(Mpcsatz& satz, const Deckstelle& stelle) {
   constexpr double gerundet = 1e-6;
   double summe = 0;
   for (std::size_t i = ERSTES_GEWICHT; i < satz.size(); i += 2) summe += integer2float(satz[i]);
   if (!(summe > 0 && std::isfinite(summe))) {
-    abaqus_fehler(35020, code, static_cast<float>(summe));
+    abaqus_fehler(35020, stelle, static_cast<float>(summe));
     return false;
   }
   if (std::abs(summe - 1) < gerundet) return true;
@@ -209,20 +209,20 @@ void coupling_einlesen(Kopplungsleser& leser, int block) {
   Mpcsatz satz(PAARE);
   knoten_anhaengen(satz, c.referenz ? knoten_bestimmen(zeile, *c.referenz, 35002) : 0, -1);
   const int achse = c.achse ? achse_bestimmen(zeile, *c.achse) : 0;
-  const bool mit_art = kopplungsart_einlesen(block + 1, zeile.code, satz);
+  const bool mit_art = kopplungsart_einlesen(block + 1, zeile, satz);
   if (satz[TYP] == MPC_TRANSLATION || satz[TYP] == MPC_ROTATION) satz[ACHSE] = achse;
 
   if (!c.surface) return;
   const int ab = mit_art ? block + 2 : block + 1;
   int surface = surface_suchen(leser.surfaces, *c.surface, ab);
   if (!surface) surface = surface_mit_anfang_suchen(leser.surfaces, *c.surface, ab);
-  if (!surface) return abaqus_fehler(35024, zeile.code, *c.surface);
+  if (!surface) return abaqus_fehler(35024, zeile, *c.surface);
   surfaceknoten_einlesen(leser, block, surface, *c.surface, satz);
 
   const bool vollstaendig = mit_art && satz[PAARE] && satz.size() > ERSTES_GEWICHT;
   const std::string_view name = c.name.value_or("");
-  if (!vollstaendig || referenz_ist_abhaengig(satz, name, zeile.code)) return;
-  if (satz[TYP] == MPC_RBE2 || gewichte_normieren(satz, zeile.code)) mpc_speichern(leser, satz, name, *c.surface);
+  if (!vollstaendig || referenz_ist_abhaengig(satz, name, zeile)) return;
+  if (satz[TYP] == MPC_RBE2 || gewichte_normieren(satz, zeile)) mpc_speichern(leser, satz, name, *c.surface);
 }
 
 // The range of degrees of freedom that all lines of a *KINEMATIC COUPLING span.
@@ -233,18 +233,18 @@ struct Freiheitsgradbereich {
     if (von && (!erster || von < erster)) erster = von;
     letzter = std::max(letzter, bis);
   }
-  int maske(int code) const {
+  int maske(const Deckstelle& stelle) const {
     const int von = erster ? erster : 1, bis = letzter ? letzter : 6;
     if (von <= bis) return (1 << bis) - (1 << (von - 1));
-    abaqus_fehler(35038, code);
+    abaqus_fehler(35038, stelle);
     return 0;
   }
 };
 
 void kinematic_coupling_einlesen(Kopplungsleser& leser, int block) {
   Deckzeile zeile = keywordzeile(block);
-  const int kopf = zeile.code;
-  const auto [angabe] = parameter_einlesen(zeile, {"REF NODE"}, 35032, -35031);
+  const Deckstelle kopf = zeile;
+  const auto [angabe] = parameter_einlesen(zeile, {"REF NODE"}, 35032);
   const int referenz = angabe ? knoten_bestimmen(zeile, *angabe, 35031, decknummer_lesen) : 0;
   if (!angabe) abaqus_fehler(35033, kopf);
   if (referenz) schon_genannt(leser, referenz, block);
@@ -256,7 +256,7 @@ void kinematic_coupling_einlesen(Kopplungsleser& leser, int block) {
     const std::size_t anzahl = zeile.felder.size();
     const int knoten = knoten_bestimmen(zeile, zeile.felder[0], 35034, decknummer_lesen);
     if (knoten && schon_genannt(leser, knoten, block))
-      abaqus_fehler(35035, zeile.code, zeile.felder[0]);
+      abaqus_fehler(KNOTEN_DOPPELT, zeile, zeile.felder[0]);
     else if (knoten)
       knoten_anhaengen(satz, knoten, 1);
     grade.aufnehmen(anzahl > 1 ? freiheitsgrad_lesen(zeile, 1, 35036, decknummer_lesen) : 0,
@@ -277,19 +277,19 @@ bool term_einlesen(const Deckzeile& zeile, std::size_t ab, std::vector<int>& sat
   const auto feld = [&](std::size_t i) { return ab + i < zeile.felder.size() ? zeile.felder[ab + i] : std::string_view(); };
   int grad = 0;
   float faktor = 0;
-  const int knoten = knoten_bestimmen(zeile, feld(0), 80801);
-  deckganzzahl_lesen(zeile.code, feld(1), &grad);
-  deckzahl_lesen(zeile.code, feld(2), &faktor);
+  const int knoten = knoten_bestimmen(zeile, feld(0), KNOTEN_FEHLT);
+  deckganzzahl_lesen(zeile, feld(1), &grad);
+  deckzahl_lesen(zeile, feld(2), &faktor);
   const bool mit_grad = grad >= 1 && grad <= groesster_freiheitsgrad;
-  if (!mit_grad) abaqus_fehler(80802, zeile.code, feld(0));
-  if (faktor == 0) abaqus_fehler(80803, zeile.code, feld(0));
+  if (!mit_grad) abaqus_fehler(80802, zeile, feld(0));
+  if (faktor == 0) abaqus_fehler(80803, zeile, feld(0));
   satz.insert(satz.end(), {knoten, grad, float2integer(faktor)});
   return knoten && mit_grad && faktor != 0;
 }
 
 // {n, 1101, terms}. The first line tells how many terms follow.
 void gleichung_einlesen(Deckzeile& zeile) {
-  const int kopf = zeile.code;
+  const Deckstelle kopf = zeile;
   int terme = 0;
   deckganzzahl_lesen(kopf, zeile.felder[0], &terme);
   if (terme < 2) {
@@ -302,7 +302,7 @@ void gleichung_einlesen(Deckzeile& zeile) {
   while (terme > 0 && datenzeile_lesen(zeile)) {
     std::size_t i = 0;
     for (; i < zeile.felder.size() && terme > 0; i += 3, --terme) gueltig &= term_einlesen(zeile, i, satz);
-    for (; i < zeile.felder.size(); ++i) abaqus_fehler(-1, zeile.code, zeile.felder[i]);
+    for (; i < zeile.felder.size(); ++i) abaqus_fehler(-1, zeile, zeile.felder[i]);
   }
   if (terme > 0) abaqus_fehler(80804, kopf);
   satz[0] = static_cast<int>(satz.size()) - 1;

@@ -32,36 +32,39 @@ struct Zielart {
   int nummer_fehlt, set_fehlt;
 };
 
+const Zielart knoten_oder_set = {DECK_KNOTENSET, interne_knotennummer, KNOTEN_FEHLT, KNOTENSET_FEHLT};
+const Zielart element_oder_set = {DECK_ELEMENTSET, interne_elementnummer, ELEMENT_FEHLT, ELEMENTSET_FEHLT};
+
 // Digits name a node or element, anything else a set. 0 = not there.
 int ziel_bestimmen(const Zielart& art, const Deckzeile& zeile) {
   const std::string_view feld = zeile.felder[0];
   if (std::any_of(feld.begin(), feld.end(), [](char c) { return c < '0' || c > '9'; })) {
-    const int set = abaqusnummer_bestimmen(art.sets, feld, zeile.code);
-    if (!set) abaqus_fehler(art.set_fehlt, zeile.code, feld);
+    const int set = abaqusnummer_bestimmen(art.sets, feld, zeile);
+    if (!set) abaqus_fehler(art.set_fehlt, zeile, feld);
     return -set;
   }
   int nummer = 0;
-  deckganzzahl_lesen(zeile.code, feld, &nummer);
-  if (!art.nummern[nummer]) abaqus_fehler(art.nummer_fehlt, zeile.code, feld);
+  deckganzzahl_lesen(zeile, feld, &nummer);
+  if (!art.nummern[nummer]) abaqus_fehler(art.nummer_fehlt, zeile, feld);
   return art.nummern[nummer];
 }
 
-int amplitude_bestimmen(const std::optional<std::string_view>& name, int fehler, int code) {
+int amplitude_bestimmen(const std::optional<std::string_view>& name, const Deckstelle& stelle, int fehler = AMPLITUDE_FEHLT) {
   if (!name) return 0;
-  const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, *name, code);
-  if (!amplitude) abaqus_fehler(fehler, code, *name);
+  const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, *name, stelle);
+  if (!amplitude) abaqus_fehler(fehler, stelle, *name);
   return amplitude;
 }
 
 bool zahl_lesen(const Deckzeile& zeile, std::size_t feld, int* wort) {
   float wert = 0;
-  const bool gelesen = deckzahl_lesen(zeile.code, zeile.felder[feld], &wert);
+  const bool gelesen = deckzahl_lesen(zeile, zeile.felder[feld], &wert);
   *wort = float2integer(wert);
   return gelesen;
 }
 
-void ueberzaehlige_melden(const Deckzeile& zeile, std::size_t ab, int warnung) {
-  for (std::size_t i = ab; i < zeile.felder.size(); ++i) abaqus_fehler(warnung, zeile.code, zeile.felder[i]);
+void ueberzaehlige_melden(const Deckzeile& zeile, std::size_t ab) {
+  for (std::size_t i = ab; i < zeile.felder.size(); ++i) abaqus_fehler(ANGABE_UEBERZAEHLIG, zeile, zeile.felder[i]);
 }
 
 // Blocks of several keywords in the order in which they stand in the deck.
@@ -82,25 +85,25 @@ void bloecke_lesen(const Leser (&leser)[n]) {
 
 // ---- *AMPLITUDE
 
-int amplitudentyp_bestimmen(const std::optional<std::string_view>& definition, int code) {
+int amplitudentyp_bestimmen(const std::optional<std::string_view>& definition, const Deckstelle& stelle) {
   if (!definition) return AMPLITUDE_TABELLE;
   const std::string wort = grossbuchstaben(*definition);
   if (wort.starts_with("PERIODIC")) return AMPLITUDE_FOURIER;
-  if (!wort.starts_with("TABULAR")) abaqus_fehler(80602, code, *definition);
+  if (!wort.starts_with("TABULAR")) abaqus_fehler(80602, stelle, *definition);
   return AMPLITUDE_TABELLE;
 }
 
 void tabelle_einlesen(Deckzeile& zeile, std::vector<float>& werte) {
   while (datenzeile_lesen(zeile))
     for (const std::string_view feld : zeile.felder) {
-      deckzahl_lesen(zeile.code, feld, &werte.emplace_back());
+      deckzahl_lesen(zeile, feld, &werte.emplace_back());
       const std::size_t n = werte.size();
-      if (n >= 3 && n % 2 == 1 && !(werte[n - 3] < werte[n - 1])) abaqus_fehler(80604, zeile.code, feld);
+      if (n >= 3 && n % 2 == 1 && !(werte[n - 3] < werte[n - 1])) abaqus_fehler(80604, zeile, feld);
     }
   if (werte.size() < 2)
-    abaqus_fehler(80605, zeile.code);
+    abaqus_fehler(80605, zeile);
   else if (werte.size() % 2)
-    abaqus_fehler(80607, zeile.code, zahltext(werte.back()));
+    abaqus_fehler(80607, zeile, zahltext(werte.back()));
 }
 
 // First the number of terms, then frequency, start time, constant and the pairs of coefficients; three words stay spare.
@@ -111,7 +114,7 @@ void fourierreihe_einlesen(Deckzeile& zeile, std::vector<float>& werte) {
   while (datenzeile_lesen(zeile))
     for (const std::string_view feld : zeile.felder) {
       float wert = 0;
-      deckzahl_lesen(zeile.code, feld, &wert);
+      deckzahl_lesen(zeile, feld, &wert);
       if (!anzahl_gelesen) {
         const float terme = wert >= 0 && wert <= groesste_anzahl ? wert : 0;
         werte.assign(static_cast<std::size_t>(2 * terme + 6), 0.f);
@@ -119,25 +122,25 @@ void fourierreihe_einlesen(Deckzeile& zeile, std::vector<float>& werte) {
       } else if (naechster < werte.size()) {
         werte[naechster++] = wert;
       } else {
-        abaqus_fehler(-80602, zeile.code, feld);
+        abaqus_fehler(-80602, zeile, feld);
       }
     }
   if (!anzahl_gelesen) werte.assign(6, 0.f);
-  if (werte.size() == 6 && werte[2] == 0) abaqus_fehler(80606, zeile.code);
+  if (werte.size() == 6 && werte[2] == 0) abaqus_fehler(80606, zeile);
 }
 
 void amplitude_einlesen(Deckzeile& zeile) {
-  const int kopf = zeile.code;
+  const Deckstelle kopf = zeile;
   std::optional<std::string_view> name, definition;
   for (const std::string_view feld : parameterfelder(zeile)) {
     const bool ist_name = feld.starts_with("NAME");
     if (!ist_name && !feld.starts_with("DEFINITION")) {
-      abaqus_fehler(-80601, kopf, feld);
+      abaqus_fehler(EINTRAG_UNBEKANNT, kopf, feld);
       continue;
     }
     std::optional<std::string_view>& ziel = ist_name ? name : definition;
     if (ziel)
-      abaqus_fehler(ist_name ? 80601 : 80602, kopf, feld);
+      abaqus_fehler(ist_name ? EINTRAG_DOPPELT : 80602, kopf, feld);
     else
       ziel = parameterwert(feld);
   }
@@ -151,16 +154,14 @@ void amplitude_einlesen(Deckzeile& zeile) {
 
 // ---- *BOUNDARY
 
-const Zielart randknoten = {DECK_KNOTENSET, interne_knotennummer, 80003, 80004};
-
-int randtyp_bestimmen(const std::optional<std::string_view>& wort, int code) {
+int randtyp_bestimmen(const std::optional<std::string_view>& wort, const Deckstelle& stelle) {
   constexpr std::pair<std::string_view, int> typen[] = {
       {"DISPLACEMENT", R_VERSCHIEBUNG}, {"ROTATION", R_ZYLINDERLAGERUNG}, {"FLUID", R_FLUID}, {"TEMPERATURE", R_TEMPERATUR}};
   if (!wort) return R_VERSCHIEBUNG;
   const std::string gross = grossbuchstaben(*wort);
   for (const auto& [name, typ] : typen)
     if (gross.starts_with(name)) return typ;
-  abaqus_fehler(80001, code, *wort);
+  abaqus_fehler(80001, stelle, *wort);
   return R_VERSCHIEBUNG;
 }
 
@@ -173,14 +174,14 @@ int groesster_freiheitsgrad(int typ) {
 void drehlager_einlesen(Deckzeile& zeile, Satz& satz) {
   if (zeile.felder.size() > 1) {
     float achse = 0;
-    if (deckzahl_lesen(zeile.code, zeile.felder[1], &achse)) satz[RW_WERT] = satz[RW_WERT + 1] = satz[RW_WERT + 2] = 0;
+    if (deckzahl_lesen(zeile, zeile.felder[1], &achse)) satz[RW_WERT] = satz[RW_WERT + 1] = satz[RW_WERT + 2] = 0;
     if (achse >= 1 && achse < 4)
       satz[RW_STELLE] = static_cast<int>(achse);
     else
-      abaqus_fehler(80009, zeile.code, zeile.felder[1]);
+      abaqus_fehler(80009, zeile, zeile.felder[1]);
   }
   for (std::size_t i = 2; i < std::min<std::size_t>(zeile.felder.size(), 5); ++i) zahl_lesen(zeile, i, &satz[i + 3]);
-  ueberzaehlige_melden(zeile, 5, -80002);
+  ueberzaehlige_melden(zeile, 5);
   if (satz[RW_ZIEL]) satz_speichern(satz);
 }
 
@@ -188,9 +189,9 @@ void drehlager_einlesen(Deckzeile& zeile, Satz& satz) {
 int freiheitsgrad_lesen(const Deckzeile& zeile, std::size_t feld, int grenze, int fehler) {
   int grad = 0;
   if (zeile.felder.size() <= feld) return 0;
-  deckganzzahl_lesen(zeile.code, zeile.felder[feld], &grad);
+  deckganzzahl_lesen(zeile, zeile.felder[feld], &grad);
   if (grad >= 1 && grad <= grenze) return grad;
-  abaqus_fehler(fehler, zeile.code, zeile.felder[feld], std::to_string(grenze));
+  abaqus_fehler(fehler, zeile, zeile.felder[feld], std::to_string(grenze));
   return 0;
 }
 
@@ -200,14 +201,14 @@ void freiheitsgrade_einlesen(const Deckzeile& zeile, Satz& satz) {
   if (satz[RW_TYP] == R_VERSCHIEBUNG && f.size() > 1 && (f[1].starts_with("ENCASTRE") || f[1].starts_with("encastre"))) {
     satz[RW_STELLE] = 63;
     satz[RW_WERT] = 0;
-    ueberzaehlige_melden(zeile, 2, -80002);
+    ueberzaehlige_melden(zeile, 2);
   } else {
     const int grenze = groesster_freiheitsgrad(satz[RW_TYP]);
     const int erster = freiheitsgrad_lesen(zeile, 1, grenze, 80005), letzter = freiheitsgrad_lesen(zeile, 2, grenze, 80006);
     if (f.size() > 3) zahl_lesen(zeile, 3, &satz[RW_WERT]);
-    ueberzaehlige_melden(zeile, 4, -80002);
+    ueberzaehlige_melden(zeile, 4);
     if (letzter < erster)
-      abaqus_fehler(80007, zeile.code);
+      abaqus_fehler(80007, zeile);
     else if (erster)
       satz[RW_STELLE] = (1 << letzter) - (1 << (erster - 1));
   }
@@ -217,16 +218,16 @@ void freiheitsgrade_einlesen(const Deckzeile& zeile, Satz& satz) {
 }
 
 void boundary_einlesen(Deckzeile& zeile) {
-  const auto [typ, amplitude] = parameter_einlesen(zeile, {"TYPE", "AMPLITUDE"}, 80002, -80001);
-  Satz satz = {5, randtyp_bestimmen(typ, zeile.code)};
+  const auto [typ, amplitude] = parameter_einlesen(zeile, {"TYPE", "AMPLITUDE"});
+  Satz satz = {5, randtyp_bestimmen(typ, zeile)};
   const bool drehlager = satz[RW_TYP] == R_ZYLINDERLAGERUNG;
   if (drehlager) satz[0] = 7, satz[RW_STELLE] = 1;
   if (drehlager && amplitude && typ->data() < amplitude->data())
-    abaqus_fehler(-80003, zeile.code);
+    abaqus_fehler(-80003, zeile);
   else
-    satz[RW_AMPLITUDE] = amplitude_bestimmen(amplitude, 80008, zeile.code);
+    satz[RW_AMPLITUDE] = amplitude_bestimmen(amplitude, zeile);
   while (datenzeile_lesen(zeile)) {
-    satz[RW_ZIEL] = ziel_bestimmen(randknoten, zeile);
+    satz[RW_ZIEL] = ziel_bestimmen(knoten_oder_set, zeile);
     drehlager ? drehlager_einlesen(zeile, satz) : freiheitsgrade_einlesen(zeile, satz);
   }
 }
@@ -234,20 +235,20 @@ void boundary_einlesen(Deckzeile& zeile) {
 // ---- *FSI NODE, *MOVING INTERFACE
 
 void fsinode_einlesen(Deckzeile& zeile) {
-  const auto [nset] = parameter_einlesen(zeile, {"NSET"}, 80502, -80501);
+  const auto [nset] = parameter_einlesen(zeile, {"NSET"}, 80502, EINTRAG_UEBERZAEHLIG);
   if (!nset) return;
-  const int set = abaqusnummer_bestimmen(DECK_KNOTENSET, *nset, zeile.code);
+  const int set = abaqusnummer_bestimmen(DECK_KNOTENSET, *nset, zeile);
   if (set)
     satz_speichern({2, R_FSI_KNOTENSET, -set});
   else
-    abaqus_fehler(80501, zeile.code, *nset);
+    abaqus_fehler(KNOTENSET_FEHLT, zeile, *nset);
 }
 
 // {7, type, target, quantity, element set, direction, length or partition count, single donor element: none}
 void movinginterface_parameter(const Deckzeile& zeile, Satz& satz) {
   bool typ = false, richtung = false, teilung = false;
   const auto einmalig = [&](bool& gegeben, std::string_view feld) {
-    if (gegeben) abaqus_fehler(80552, zeile.code, feld);
+    if (gegeben) abaqus_fehler(80552, zeile, feld);
     return !std::exchange(gegeben, true);
   };
   for (const std::string_view feld : parameterfelder(zeile)) {
@@ -258,22 +259,22 @@ void movinginterface_parameter(const Deckzeile& zeile, Satz& satz) {
       if (wort.starts_with("ROTATION"))
         satz[1] = R_GLEITFLAECHE_ROTATION;
       else if (!wort.starts_with("TRANSLATION"))
-        abaqus_fehler(80551, zeile.code, wert);
+        abaqus_fehler(80551, zeile, wert);
     } else if (feld.starts_with("DIRECTION")) {
       if (!einmalig(richtung, feld)) continue;
-      deckganzzahl_lesen(zeile.code, wert, &satz[5]);
-      if (satz[5] < 1 || satz[5] > 3) abaqus_fehler(80553, zeile.code, wert);
+      deckganzzahl_lesen(zeile, wert, &satz[5]);
+      if (satz[5] < 1 || satz[5] > 3) abaqus_fehler(80553, zeile, wert);
     } else if (feld.starts_with("PARTITION")) {
       if (!einmalig(teilung, feld)) continue;
-      deckganzzahl_lesen(zeile.code, wert, &satz[6]);
-      if (satz[6] < 1) abaqus_fehler(80554, zeile.code, wert);
+      deckganzzahl_lesen(zeile, wert, &satz[6]);
+      if (satz[6] < 1) abaqus_fehler(80554, zeile, wert);
     } else if (feld.starts_with("LENGTH")) {
       float laenge = 0;
       if (!einmalig(teilung, feld)) continue;
-      deckzahl_lesen(zeile.code, wert, &laenge);
+      deckzahl_lesen(zeile, wert, &laenge);
       satz[6] = float2integer(laenge);
     } else {
-      abaqus_fehler(-80551, zeile.code, feld);
+      abaqus_fehler(EINTRAG_UEBERZAEHLIG, zeile, feld);
     }
   }
 }
@@ -282,22 +283,21 @@ int gleitgroesse_bestimmen(const Deckzeile& zeile, int bisher) {
   if (zeile.felder.size() < 2) return bisher;
   for (const Deckwort& g : gleitgroessen)
     if (zeile.felder[1].starts_with(g.wort)) return g.zahl;
-  abaqus_fehler(80558, zeile.code, zeile.felder[1]);
+  abaqus_fehler(80558, zeile, zeile.felder[1]);
   return bisher;
 }
 
 void movinginterface_einlesen(Deckzeile& zeile) {
-  static const Zielart gleitknoten = {DECK_KNOTENSET, interne_knotennummer, 80556, 80557};
   Satz satz = {7, R_GLEITFLAECHE_TRANSLATION, 0, 0, 0, 1};
   movinginterface_parameter(zeile, satz);
   // A translation needs its length: the partition count that stands in otherwise would be a length of nothing.
-  if (satz[1] == R_GLEITFLAECHE_TRANSLATION && satz[6] == 0) abaqus_fehler(80555, zeile.code);
+  if (satz[1] == R_GLEITFLAECHE_TRANSLATION && satz[6] == 0) abaqus_fehler(80555, zeile);
   while (datenzeile_lesen(zeile)) {
-    satz[2] = ziel_bestimmen(gleitknoten, zeile);
+    satz[2] = ziel_bestimmen(knoten_oder_set, zeile);
     satz[3] = gleitgroesse_bestimmen(zeile, satz[3]);
     if (zeile.felder.size() > 2) {
-      satz[4] = abaqusnummer_bestimmen(DECK_ELEMENTSET, zeile.felder[2], zeile.code);
-      if (!satz[4]) abaqus_fehler(80559, zeile.code, zeile.felder[2]);
+      satz[4] = abaqusnummer_bestimmen(DECK_ELEMENTSET, zeile.felder[2], zeile);
+      if (!satz[4]) abaqus_fehler(ELEMENTSET_FEHLT, zeile, zeile.felder[2]);
     }
     if (satz[6] == 0) satz[6] = 1;
     if (satz[3] == 0) satz[3] = 3;
@@ -308,17 +308,16 @@ void movinginterface_einlesen(Deckzeile& zeile) {
 // ---- *CLOAD, *DLOAD, *DWALL
 
 void cload_einlesen(Deckzeile& zeile) {
-  static const Zielart lastknoten = {DECK_KNOTENSET, interne_knotennummer, 80101, 80102};
-  const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"}, 80105, -80101);
-  Satz satz = {5, R_PUNKTLAST, 0, 0, amplitude_bestimmen(amplitude, 80104, zeile.code)};
+  const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"});
+  Satz satz = {5, R_PUNKTLAST, 0, 0, amplitude_bestimmen(amplitude, zeile)};
   while (datenzeile_lesen(zeile)) {
-    satz[RW_ZIEL] = ziel_bestimmen(lastknoten, zeile);
+    satz[RW_ZIEL] = ziel_bestimmen(knoten_oder_set, zeile);
     if (zeile.felder.size() > 1) {
-      deckganzzahl_lesen(zeile.code, zeile.felder[1], &satz[RW_STELLE]);
-      if (satz[RW_STELLE] < 1 || satz[RW_STELLE] > 6) abaqus_fehler(80103, zeile.code, zeile.felder[1]);
+      deckganzzahl_lesen(zeile, zeile.felder[1], &satz[RW_STELLE]);
+      if (satz[RW_STELLE] < 1 || satz[RW_STELLE] > 6) abaqus_fehler(80103, zeile, zeile.felder[1]);
     }
     if (zeile.felder.size() > 2) zahl_lesen(zeile, 2, &satz[RW_WERT]);
-    ueberzaehlige_melden(zeile, 3, -80102);
+    ueberzaehlige_melden(zeile, 3);
     if (satz[RW_ZIEL] && satz[RW_STELLE]) satz_speichern(satz);
   }
 }
@@ -353,9 +352,10 @@ void seitenlast_speichern(const Satz& satz) {
     }
 }
 
-void seite_pruefen(const Satz& satz, std::string_view name, int fehler, int code) {
+void seite_pruefen(const Satz& satz, std::string_view name, const Deckstelle& stelle) {
   for (const int e : zielelemente(satz.data()))
-    if (seite_fehlt(satz[RW_TYP], e, satz[RW_STELLE]) && !(e > 1 && pyramidenhaelfte(e - 1))) abaqus_fehler(fehler, code, name);
+    if (seite_fehlt(satz[RW_TYP], e, satz[RW_STELLE]) && !(e > 1 && pyramidenhaelfte(e - 1)))
+      abaqus_fehler(ELEMENTSEITE_FEHLT, stelle, name);
 }
 
 // {7, 62, target, 1, amplitude, gx, gy, gz}. Four numbers are a magnitude and its direction.
@@ -364,12 +364,12 @@ void schwerkraft_einlesen(const Deckzeile& zeile, Satz& satz) {
   const bool mit_betrag = zeile.felder.size() > 5;
   const std::size_t erstes = mit_betrag ? 3 : 2;
   for (std::size_t i = 0; i < 3 && erstes + i < zeile.felder.size(); ++i) zahl_lesen(zeile, erstes + i, &satz[RW_WERT + i]);
-  ueberzaehlige_melden(zeile, 6, -80203);
+  ueberzaehlige_melden(zeile, 6);
   if (!mit_betrag) return;
   float betrag = 0;
-  deckzahl_lesen(zeile.code, zeile.felder[2], &betrag);
+  deckzahl_lesen(zeile, zeile.felder[2], &betrag);
   const double x = i2f(&satz[RW_WERT]), y = i2f(&satz[RW_WERT + 1]), z = i2f(&satz[RW_WERT + 2]), laenge = std::hypot(x, y, z);
-  if (!(laenge > 0)) return abaqus_fehler(80213, zeile.code);
+  if (!(laenge > 0)) return abaqus_fehler(80213, zeile);
   for (int i = 5; i < 8; ++i) satz[i] = float2integer(static_cast<float>(betrag / laenge * i2f(&satz[i])));
 }
 
@@ -379,25 +379,24 @@ void druck_einlesen(const Deckzeile& zeile, Satz& satz) {
   const std::string_view name = zeile.felder[1];
   satz[RW_STELLE] = seite_bestimmen(name);
   if (satz[RW_STELLE])
-    seite_pruefen(satz, name, 80202, zeile.code);
+    seite_pruefen(satz, name, zeile);
   else
-    abaqus_fehler(80203, zeile.code, name);
+    abaqus_fehler(80203, zeile, name);
   if (zeile.felder.size() > 2) {
     zahl_lesen(zeile, 2, &satz[RW_WERT]);
     if (integer2float(satz[RW_WERT]) == 0) {
-      abaqus_fehler(80208, zeile.code, zeile.felder[2]);
+      abaqus_fehler(80208, zeile, zeile.felder[2]);
       satz[RW_WERT] = float2integer(0.000001f);
     }
   }
-  ueberzaehlige_melden(zeile, 3, -80203);
+  ueberzaehlige_melden(zeile, 3);
 }
 
 void dload_einlesen(Deckzeile& zeile) {
-  static const Zielart lastelemente = {DECK_ELEMENTSET, interne_elementnummer, 80201, 80209};
-  const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"}, 80211, -80201);
-  Satz satz = {5, R_FLAECHENLAST, 0, 0, amplitude_bestimmen(amplitude, 80210, zeile.code)};
+  const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"});
+  Satz satz = {5, R_FLAECHENLAST, 0, 0, amplitude_bestimmen(amplitude, zeile)};
   while (datenzeile_lesen(zeile)) {
-    satz[RW_ZIEL] = ziel_bestimmen(lastelemente, zeile);
+    satz[RW_ZIEL] = ziel_bestimmen(element_oder_set, zeile);
     if (zeile.felder.size() > 1) (zeile.felder[1].starts_with("GRAV") ? schwerkraft_einlesen : druck_einlesen)(zeile, satz);
     if (!satz[RW_ZIEL] || !satz[RW_STELLE]) continue;
     if (satz[RW_TYP] == R_FLAECHENLAST) {
@@ -415,35 +414,34 @@ void dload_einlesen(Deckzeile& zeile) {
 
 // {5, 151, element, face, flags, wall distance}
 void dwall_einlesen(Deckzeile& zeile) {
-  const auto [beobachtung, drehung] = parameter_einlesen(zeile, {"PRESSURE FORCE OBSERVATION", "ROTATION"}, 80212, -80202);
+  const auto [beobachtung, drehung] = parameter_einlesen(zeile, {"PRESSURE FORCE OBSERVATION", "ROTATION"});
   Satz satz = {5, R_WAND, 0, 0, (beobachtung ? 1 : 0) + (drehung ? 2 : 0)};
   if (beobachtung) parameter_schreiben(P_WANDDRUCKKRAFT, 1);
   while (datenzeile_lesen(zeile)) {
     const std::vector<std::string_view>& f = zeile.felder;
     int nummer = 0;
-    if (deckganzzahl_lesen(zeile.code, f[0], &nummer) && !interne_elementnummer[nummer]) abaqus_fehler(80204, zeile.code, f[0]);
+    if (deckganzzahl_lesen(zeile, f[0], &nummer) && !interne_elementnummer[nummer]) abaqus_fehler(ELEMENT_FEHLT, zeile, f[0]);
     satz[RW_ZIEL] = interne_elementnummer[nummer];
     if (f.size() > 1 && (satz[RW_STELLE] = seite_bestimmen(f[1])))
-      seite_pruefen(satz, f[1], 80205, zeile.code);
+      seite_pruefen(satz, f[1], zeile);
     else if (f.size() > 1)
-      abaqus_fehler(80206, zeile.code, f[1]);
+      abaqus_fehler(80206, zeile, f[1]);
     if (f.size() > 2 && f[2].starts_with("NO FRICTION"))
       satz[RW_WERT] = 0;
     else if (f.size() > 2 && zahl_lesen(zeile, 2, &satz[RW_WERT]) && !(integer2float(satz[RW_WERT]) > 0))
-      abaqus_fehler(80207, zeile.code, f[2]);
-    ueberzaehlige_melden(zeile, 3, -80204);
+      abaqus_fehler(80207, zeile, f[2]);
+    ueberzaehlige_melden(zeile, 3);
     if (satz[RW_ZIEL] && satz[RW_STELLE]) seitenlast_speichern(satz);
   }
 }
 
 void temperature_einlesen(Deckzeile& zeile) {
-  static const Zielart temperaturknoten = {DECK_KNOTENSET, interne_knotennummer, 80403, 80404};
-  const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"}, 80402, -80401);
-  Satz satz = {5, R_TEMPERATUR, 0, 1, amplitude_bestimmen(amplitude, 80401, zeile.code)};
+  const auto [amplitude] = parameter_einlesen(zeile, {"AMPLITUDE"});
+  Satz satz = {5, R_TEMPERATUR, 0, 1, amplitude_bestimmen(amplitude, zeile, 80401)};
   while (datenzeile_lesen(zeile)) {
-    satz[RW_ZIEL] = ziel_bestimmen(temperaturknoten, zeile);
+    satz[RW_ZIEL] = ziel_bestimmen(knoten_oder_set, zeile);
     if (zeile.felder.size() > 1) zahl_lesen(zeile, 1, &satz[RW_WERT]);
-    ueberzaehlige_melden(zeile, 2, -80402);
+    ueberzaehlige_melden(zeile, 2);
     if (!satz[RW_ZIEL]) continue;
     satz_speichern(satz);
     parameter_schreiben(P_TEMPERATUR_DEFINIERT, 1);

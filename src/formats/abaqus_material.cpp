@@ -22,26 +22,26 @@ namespace {
 void orientation_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
   const auto [name] = parameter_einlesen(zeile, {"NAME"}, 70001, -70001);
-  if (!name) abaqus_fehler(70001, zeile.code, zeile.felder.back());
+  if (!name) abaqus_fehler(70001, zeile, zeile.felder.back());
 
   float achsen[9] = {};
   if (datenzeile_lesen(zeile)) {
     for (std::size_t i = 0; i < zeile.felder.size(); ++i) {
       if (i < std::size(achsen))
-        deckzahl_lesen(zeile.code, zeile.felder[i], &achsen[i]);
+        deckzahl_lesen(zeile, zeile.felder[i], &achsen[i]);
       else
-        abaqus_fehler(-70001, zeile.code, zeile.felder[i]);
+        abaqus_fehler(-70001, zeile, zeile.felder[i]);
     }
   }
   while (datenzeile_lesen(zeile)) {  // other programs turn the axes once more here: "3, 45."
     float winkel = 0;
-    if (zeile.felder.size() > 1) deckzahl_lesen(zeile.code, zeile.felder[1], &winkel);
-    abaqus_fehler(winkel == 0 ? -1 : 3, zeile.code, zeile.felder.back());
+    if (zeile.felder.size() > 1) deckzahl_lesen(zeile, zeile.felder[1], &winkel);
+    abaqus_fehler(winkel == 0 ? -1 : 3, zeile, zeile.felder.back());
   }
   if (laenge(kreuzprodukt(vektor(achsen), vektor(achsen + 3))) == 0) {  // they span no plane
     char text[recordpuffer];
     floatfeld_ausgeben(1, 6, achsen, text);
-    return abaqus_fehler(70001, zeile.code, text);
+    return abaqus_fehler(70001, zeile, text);
   }
   if (!name) return;
   int werte[10] = {9};
@@ -52,59 +52,59 @@ void orientation_einlesen(int block) {
 // ---- Material tables
 
 // Poisson's ratio nu12 has to stay below sqrt(E1 / E2).
-void querkontraktion(float nu, float e1, float e2, int code) {
+void querkontraktion(float nu, float e1, float e2, const Deckstelle& stelle) {
   const double verhaeltnis = std::abs(static_cast<double>(e1)) / std::abs(static_cast<double>(e2));
-  if (nu > std::sqrt(verhaeltnis)) abaqus_fehler(60107, code, nu);
+  if (nu > std::sqrt(verhaeltnis)) abaqus_fehler(60107, stelle, nu);
 }
 
 // Checks of a row; `vorige` is null in the first one. A failed check names the value.
-void isotrop_pruefen(const float* w, const float*, int code) {
-  groesser_null(w[0], 60104, code);
-  if (w[1] < -1 || w[1] > 0.5f) abaqus_fehler(60105, code, w[1]);
+void isotrop_pruefen(const float* w, const float*, const Deckstelle& stelle) {
+  groesser_null(w[0], 60104, stelle);
+  if (w[1] < -1 || w[1] > 0.5f) abaqus_fehler(60105, stelle, w[1]);
 }
 
-void lamina_pruefen(const float* w, const float*, int code) {
-  groesser_null(w[0], 60104, code);
-  groesser_null(w[1], 60104, code);
-  querkontraktion(w[2], w[0], w[1], code);
+void lamina_pruefen(const float* w, const float*, const Deckstelle& stelle) {
+  groesser_null(w[0], 60104, stelle);
+  groesser_null(w[1], 60104, stelle);
+  querkontraktion(w[2], w[0], w[1], stelle);
 }
 
-void orthotrop_pruefen(const float* w, const float*, int code) {
+void orthotrop_pruefen(const float* w, const float*, const Deckstelle& stelle) {
   const float e1 = w[0], e2 = w[1], e3 = w[2], nu12 = w[3], nu13 = w[4], nu23 = w[5];
-  for (int i = 0; i < 3; ++i) groesser_null(w[i], 60104, code);
-  querkontraktion(nu12, e1, e2, code);
-  querkontraktion(nu13, e1, e3, code);
-  querkontraktion(nu23, e2, e3, code);
+  for (int i = 0; i < 3; ++i) groesser_null(w[i], 60104, stelle);
+  querkontraktion(nu12, e1, e2, stelle);
+  querkontraktion(nu13, e1, e3, stelle);
+  querkontraktion(nu23, e2, e3, stelle);
   const float stabil =
       1 - nu12 * nu12 * e2 / e1 - nu13 * nu13 * e3 / e1 - nu23 * nu23 * e3 / e2 - 2 * nu12 * nu13 * nu23 * e3 / e1;
-  if (stabil < 0) abaqus_fehler(60109, code, nu23);
-  for (int i = 6; i < 9; ++i) groesser_null(w[i], 60108, code);
+  if (stabil < 0) abaqus_fehler(60109, stelle, nu23);
+  for (int i = 6; i < 9; ++i) groesser_null(w[i], 60108, stelle);
 }
 
-void neohooke_pruefen(const float* w, const float*, int code) {
-  groesser_null(w[0], 60123, code);
-  groesser_null(w[1], 60124, code);
+void neohooke_pruefen(const float* w, const float*, const Deckstelle& stelle) {
+  groesser_null(w[0], 60123, stelle);
+  groesser_null(w[1], 60124, stelle);
 }
 
-void dichte_pruefen(const float* w, const float*, int code) { groesser_null(w[0], 60202, code); }
-void viskositaet_pruefen(const float* w, const float*, int code) { groesser_null(w[0], 60402, code); }
-void waermekapazitaet_pruefen(const float* w, const float*, int code) { groesser_null(w[0], 60702, code); }
-void permeabilitaet_pruefen(const float* w, const float*, int code) { groesser_null(w[0], 60505, code); }
-void permeabilitaeten_pruefen(const float* w, const float*, int code) {
-  for (int i = 0; i < 3; ++i) groesser_null(w[i], 60505, code);
+void dichte_pruefen(const float* w, const float*, const Deckstelle& stelle) { groesser_null(w[0], 60202, stelle); }
+void viskositaet_pruefen(const float* w, const float*, const Deckstelle& stelle) { groesser_null(w[0], 60402, stelle); }
+void waermekapazitaet_pruefen(const float* w, const float*, const Deckstelle& stelle) { groesser_null(w[0], 60702, stelle); }
+void permeabilitaet_pruefen(const float* w, const float*, const Deckstelle& stelle) { groesser_null(w[0], 60505, stelle); }
+void permeabilitaeten_pruefen(const float* w, const float*, const Deckstelle& stelle) {
+  for (int i = 0; i < 3; ++i) groesser_null(w[i], 60505, stelle);
 }
 
 // Rows of one temperature form a curve that starts at plastic strain 0.
-void fliesskurve_pruefen(const float* w, const float* vorige, int code) {
+void fliesskurve_pruefen(const float* w, const float* vorige, const Deckstelle& stelle) {
   const float spannung = w[0], dehnung = w[1], temperatur = w[2];
-  groesser_null(spannung, 60802, code);
-  if (dehnung < 0) abaqus_fehler(60803, code, dehnung);
+  groesser_null(spannung, 60802, stelle);
+  if (dehnung < 0) abaqus_fehler(60803, stelle, dehnung);
   if (!vorige) {
-    if (dehnung != 0) abaqus_fehler(60804, code, dehnung);
+    if (dehnung != 0) abaqus_fehler(60804, stelle, dehnung);
   } else if (std::abs(temperatur - vorige[2]) > 1e-4f) {
-    if (dehnung != 0) abaqus_fehler(60806, code, temperatur);
+    if (dehnung != 0) abaqus_fehler(60806, stelle, temperatur);
   } else if (dehnung < vorige[1]) {
-    abaqus_fehler(60805, code, dehnung);
+    abaqus_fehler(60805, stelle, dehnung);
   }
 }
 
@@ -113,7 +113,7 @@ void fliesskurve_pruefen(const float* w, const float* vorige, int code) {
 struct Gesetz {
   std::string_view name;
   int kennung, breite;
-  void (*pruefen)(const float* werte, const float* vorige, int code);
+  void (*pruefen)(const float* werte, const float* vorige, const Deckstelle& stelle);
 };
 
 struct Materialkeyword {
@@ -123,34 +123,28 @@ struct Materialkeyword {
   int gruppe, wertblock;       // of each group a material has one
   std::string_view parameter;  // names the law
   Gesetz gesetze[3];           // the first one holds without the parameter
-  // messages: unknown parameter, repeated, law unknown, no data, temperature falls, second block of the group
-  int unbekannt, doppelt, kein_gesetz, keine_daten, temperatur, mehrfach;
+
+  int doppelt = TYP_DOPPELT, unbekannt = TYP_UNBEKANNT;  // what is said of the parameter
 };
 
+// In the order in which a deck is written. It is read by groups.
 // clang-format off
 constexpr Materialkeyword materialkeywords[] = {
     {"*ELASTIC", 8, true, 1, MATERIAL_ELASTIZITAET, "TYPE",
      {{"ISOTROPIC", ISOTROP, 3, isotrop_pruefen},
       {"LAMINA", LAMINA, 7, lamina_pruefen},
-      {"ENGINEERING CONSTANTS", INGENIEURKONSTANTEN, 10, orthotrop_pruefen}},
-     -60102, 60102, 60101, 60103, 60106, -60101},
-    {"*HYPERELASTIC", 8, true, 1, MATERIAL_ELASTIZITAET, "NEO HOOKE", {{"NEO HOOKE", NEO_HOOKE, 3, neohooke_pruefen}},
-     -60121, 60121, 0, 60122, 60125, -60101},
-    {"*DENSITY", 8, true, 2, MATERIAL_DICHTE, "", {{"", 1, 2, dichte_pruefen}}, -60202, 0, 0, 60201, 60203, -60201},
-    {"*EXPANSION", 10, false, 3, MATERIAL_AUSDEHNUNG, "TYPE", {{"ISO", 1, 2, nullptr}, {"ORTHO", 2, 4, nullptr}},
-     -60302, 60302, 60301, 60303, 60304, -60301},
-    {"*VISCOSITY", 9, false, 4, MATERIAL_PLASTIZITAET, "", {{"", VISKOSITAET, 2, viskositaet_pruefen}},
-     -60402, 0, 0, 60401, 60403, -60401},
-    {"*PERMEABILITY", 12, false, 5, MATERIAL_PERMEABILITAET, "TYPE",
-     {{"ISO", 1, 2, permeabilitaet_pruefen}, {"ORTHO", 2, 4, permeabilitaeten_pruefen}},
-     -60502, 60502, 60501, 60503, 60504, -60501},
-    {"*CONDUCTIVITY", 13, false, 6, MATERIAL_WAERMELEITUNG, "TYPE", {{"ISO", 1, 2, nullptr}, {"ORTHO", 2, 4, nullptr}},
-     -60602, 60602, 60601, 60603, 60604, -60601},
-    {"*SPECIFIC HEAT", 14, false, 7, MATERIAL_WAERMEKAPAZITAET, "", {{"", 1, 2, waermekapazitaet_pruefen}},
-     -60702, 0, 0, 60701, 60703, -60701},
+      {"ENGINEERING CONSTANTS", INGENIEURKONSTANTEN, 10, orthotrop_pruefen}}},
+    {"*HYPERELASTIC", 8, true, 1, MATERIAL_ELASTIZITAET, "NEO HOOKE", {{"NEO HOOKE", NEO_HOOKE, 3, neohooke_pruefen}}},
     {"*PLASTIC", 8, false, 8, MATERIAL_PLASTIZITAET, "HARDENING",
      {{"ISOTROPIC", ISOTROPE_VERFESTIGUNG, 3, fliesskurve_pruefen}, {"KINEMATIC", KINEMATISCHE_VERFESTIGUNG, 3, nullptr}},
-     -60801, 60812, 60811, 60801, 0, -60802},
+     60812, 60811},
+    {"*DENSITY", 8, true, 2, MATERIAL_DICHTE, "", {{"", 1, 2, dichte_pruefen}}},
+    {"*EXPANSION", 10, false, 3, MATERIAL_AUSDEHNUNG, "TYPE", {{"ISO", 1, 2, nullptr}, {"ORTHO", 2, 4, nullptr}}},
+    {"*VISCOSITY", 9, false, 4, MATERIAL_PLASTIZITAET, "", {{"", VISKOSITAET, 2, viskositaet_pruefen}}},
+    {"*PERMEABILITY", 12, false, 5, MATERIAL_PERMEABILITAET, "TYPE",
+     {{"ISO", 1, 2, permeabilitaet_pruefen}, {"ORTHO", 2, 4, permeabilitaeten_pruefen}}},
+    {"*CONDUCTIVITY", 13, false, 6, MATERIAL_WAERMELEITUNG, "TYPE", {{"ISO", 1, 2, nullptr}, {"ORTHO", 2, 4, nullptr}}},
+    {"*SPECIFIC HEAT", 14, false, 7, MATERIAL_WAERMEKAPAZITAET, "", {{"", 1, 2, waermekapazitaet_pruefen}}},
 };
 // clang-format on
 constexpr int gruppenanzahl = 8;
@@ -165,12 +159,12 @@ const Materialkeyword* materialkeyword_bestimmen(std::string_view keyword) {
 const Gesetz* gesetz_bestimmen(const Materialkeyword& m, const Deckzeile& zeile) {
   std::optional<std::string_view> wert;
   const std::span<const std::string_view> namen(&m.parameter, m.parameter.empty() ? 0 : 1);
-  parameter_einlesen(zeile, namen, m.doppelt, m.unbekannt, &wert);
-  if (!wert || !m.kein_gesetz) return &m.gesetze[0];
+  parameter_einlesen(zeile, namen, &wert, m.doppelt);
+  if (!wert || !m.gesetze[1].breite) return &m.gesetze[0];
   const std::string name = grossbuchstaben(*wert);
   for (const Gesetz& g : m.gesetze)
-    if (g.kennung && g.name == name) return &g;
-  abaqus_fehler(m.kein_gesetz, zeile.code, *wert);
+    if (g.breite && g.name == name) return &g;
+  abaqus_fehler(m.unbekannt, zeile, *wert);
   return nullptr;
 }
 
@@ -179,8 +173,8 @@ void werte_einlesen(const Deckzeile& zeile, int anfang, int breite, float* werte
   for (std::string_view feld : zeile.felder) {
     float wert;
     if (anfang >= breite)
-      abaqus_fehler(-1, zeile.code, feld);
-    else if (!feld.empty() && deckzahl_lesen(zeile.code, feld, &wert))
+      abaqus_fehler(-1, zeile, feld);
+    else if (!feld.empty() && deckzahl_lesen(zeile, feld, &wert))
       werte[anfang] = wert;
     ++anfang;
   }
@@ -192,7 +186,8 @@ void materialtabelle_einlesen(int block, const Materialkeyword& m) {
   const Gesetz* gesetz = gesetz_bestimmen(m, zeile);
   if (!gesetz) return;
   const int breite = gesetz->breite;
-  const int keywordcode = zeile.code;
+  const bool fliesskurven = m.keyword == "*PLASTIC";  // one for each temperature
+  const Deckstelle kopf = zeile;
 
   std::vector<float> tabelle;
   while (datenzeile_lesen(zeile)) {
@@ -200,19 +195,19 @@ void materialtabelle_einlesen(int block, const Materialkeyword& m) {
     tabelle.resize(reihe + static_cast<std::size_t>(breite));
     float* werte = &tabelle[reihe];
     const float* vorige = reihe ? werte - breite : nullptr;
-    if (!vorige || m.keyword == "*PLASTIC") werte[breite - 1] = keine_temperatur;
+    if (!vorige || fliesskurven) werte[breite - 1] = keine_temperatur;
 
-    const int code = zeile.code;
+    const Deckstelle stelle = zeile;
     const int gelesen = static_cast<int>(zeile.felder.size());
     werte_einlesen(zeile, 0, breite, werte);
     // Nine constants and a temperature need two lines in most decks.
     if (breite == 10 && gelesen < 9 && datenzeile_lesen(zeile)) werte_einlesen(zeile, gelesen, breite, werte);
 
-    if (gesetz->pruefen) gesetz->pruefen(werte, vorige, code);
+    if (gesetz->pruefen) gesetz->pruefen(werte, vorige, stelle);
     const float temperatur = werte[breite - 1], davor = vorige ? vorige[breite - 1] : keine_temperatur;
-    if (m.temperatur && temperatur < davor) abaqus_fehler(m.temperatur, code, temperatur);
+    if (!fliesskurven && temperatur < davor) abaqus_fehler(TEMPERATUR_FAELLT, stelle, temperatur);
   }
-  if (tabelle.empty()) return abaqus_fehler(m.keine_daten, keywordcode);
+  if (tabelle.empty()) return abaqus_fehler(DATEN_FEHLEN, kopf);
 
   std::vector<int> block_werte = {static_cast<int>(tabelle.size()) + 1, gesetz->kennung};
   for (float wert : tabelle) block_werte.push_back(float2integer(wert));
@@ -230,12 +225,12 @@ int materialende_bestimmen(int block) {
 
 void material_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
-  const int code = zeile.code;
-  const auto [wert] = parameter_einlesen(zeile, {"NAME"}, 60003, -60001);
-  if (!wert) abaqus_fehler(60001, code);
+  const Deckstelle stelle = zeile;
+  const auto [wert] = parameter_einlesen(zeile, {"NAME"});
+  if (!wert) abaqus_fehler(60001, stelle);
   const std::string name = abaqus_doppelname(DECK_MATERIAL, wert.value_or(""));
-  if (wert && abaqusnummer_bestimmen(DECK_MATERIAL, name)) abaqus_fehler(60002, code, name);
-  if (datenzeile_lesen(zeile)) abaqus_fehler(-1, zeile.code, zeile.felder[0]);
+  if (wert && abaqusnummer_bestimmen(DECK_MATERIAL, name)) abaqus_fehler(60002, stelle, name);
+  if (datenzeile_lesen(zeile)) abaqus_fehler(-1, zeile, zeile.felder[0]);
   abaqusblock_erledigt(block);
   material_schreiben(name);
 
@@ -247,7 +242,7 @@ void material_einlesen(int block) {
       const Materialkeyword* m = materialkeyword_bestimmen(keyword);
       if (!m || m->gruppe != gruppe || (m->ganz && keyword != m->keyword)) continue;
       if (gelesen)
-        abaqus_fehler(m->mehrfach, code, name);
+        abaqus_fehler(gruppe == 1 ? -60101 : TABELLE_DOPPELT, {stelle.code, keyword.substr(1)}, name);
       else
         materialtabelle_einlesen(i, *m);
       gelesen = true;
@@ -264,6 +259,18 @@ void abaqusorientation_einlesen() {
 
 void abaqusmaterial_einlesen() {
   for (int block : abaqusbloecke("*MATERIAL")) material_einlesen(block);
+}
+
+std::vector<Materialtabelle> materialtabellen(int material) {
+  std::vector<Materialtabelle> tabellen;
+  for (const Materialkeyword& m : materialkeywords) {
+    const int* werte = materialwerte_lesen(material, m.wertblock);
+    const bool einzige = m.parameter.empty() && m.wertblock != MATERIAL_PLASTIZITAET;  // whatever its mark says
+    for (const Gesetz& g : m.gesetze)
+      if (werte && g.breite && (einzige || g.kennung == werte[1]))
+        tabellen.push_back({m.keyword, m.parameter, g.name, g.breite, werte});
+  }
+  return tabellen;
 }
 
 }  // namespace korvex

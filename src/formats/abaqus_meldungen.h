@@ -1,9 +1,9 @@
 // What the deck reader has to say: errors (codes > 0) and warnings (codes < 0), counted and appended to the run log.
 //
-//   abaqus_fehler(10002, zeile.code, "-5");
+//   abaqus_fehler(KNOTEN_FEHLT, zeile, "77");
 //
 //     >>> ERROR <<<
-//    Die Knotennummer > -5 < in der NODE-Definition muss groesser null sein
+//    Der Knoten > 77 < in der CLOAD-Definition existiert nicht
 //    (Zeile 12 der ABAQUS Eingabedatei /home/x/beam.inp)
 //
 // An error stops no reader; the batch run ends after the whole deck has been read. The interface keeps no log: it
@@ -16,11 +16,49 @@
 
 namespace korvex {
 
-// Line code 0: no line to name.
-void abaqus_fehler(int meldung, int zeilencode, std::string_view erster = {}, std::string_view zweiter = {});
-void abaqus_fehler(int meldung, int zeilencode, int nummer, std::string_view zweiter = {});
-void abaqus_fehler(int meldung, int zeilencode, float wert, std::string_view zweiter = {});
+// What a message is about. Every line of a deck is such a place (formats/abaqus_token.h).
+struct Deckstelle {
+  int code = 0;                      // line number x 10 + file, 0 = no line to name
+  std::string_view definition = {};  // "CLOAD", the keyword that the line belongs to
+};
 
-void groesser_null(float wert, int meldung, int zeilencode);  // the message names a value that is not
+// What can be said of any definition; what only one gets to hear has a number of its own. EINTRAG and ANGABE differ in their
+// words alone:
+//
+//   Der Eintrag > X < in der NSET-Definition ist unbekannt
+//   In der RESTART-Definition ist der Eintrag > X < unbekannt
+enum Deckfehler {
+  EINTRAG_DOPPELT = 11,
+  DATEN_FEHLEN,
+  TYP_UNBEKANNT,
+  TYP_DOPPELT,
+  TEMPERATUR_FAELLT,
+  KNOTEN_FEHLT,
+  KNOTEN_DOPPELT,
+  KNOTENSET_FEHLT,
+  ELEMENT_FEHLT,
+  ELEMENTSET_FEHLT,
+  ELEMENTSEITE_FEHLT,
+  PROPERTY_FEHLT,
+  AMPLITUDE_FEHLT,
+  SECTION_DOPPELT,
+  ITERATIONEN_FEHLEN,
+  POSITION_UNBEKANNT,
+  FREQUENZ_NEGATIV
+};
+enum Deckwarnung {
+  EINTRAG_UNBEKANNT = -20,
+  EINTRAG_UEBERZAEHLIG,
+  ANGABE_UNBEKANNT,
+  ANGABE_UEBERZAEHLIG,
+  GROESSE_UNBEKANNT,
+  TABELLE_DOPPELT
+};
+
+void abaqus_fehler(int meldung, const Deckstelle& stelle, std::string_view erster = {}, std::string_view zweiter = {});
+void abaqus_fehler(int meldung, const Deckstelle& stelle, int nummer, std::string_view zweiter = {});
+void abaqus_fehler(int meldung, const Deckstelle& stelle, float wert, std::string_view zweiter = {});
+
+void groesser_null(float wert, int meldung, const Deckstelle& stelle);  // the message names a value that is not
 
 }  // namespace korvex

@@ -74,11 +74,11 @@ std::string abaqus_doppelname(Decknamen art, std::string_view name) {
   return t.modell.contains(neu) ? std::string(name) : neu;
 }
 
-int abaqusnummer_bestimmen(Decknamen art, std::string_view name, int zeilencode) {
+int abaqusnummer_bestimmen(Decknamen art, std::string_view name, const Deckstelle& stelle) {
   Namenstabelle& t = tabellen[art - 1];
   erfassen(t, t.deck);
   const std::string deckname = abaqus_doppelname(art, name);
-  if (zeilencode && t.mehrfach.contains(deckname)) abaqus_fehler(4, zeilencode, name);
+  if (stelle.code && t.mehrfach.contains(deckname)) abaqus_fehler(4, stelle, name);
   if (const int nummer = suchen(t.deck, deckname)) return nummer;
   const std::string wie_geschrieben(name.substr(0, recordlaenge));
   const int nummer = suchen(t.modell, wie_geschrieben);

@@ -5,8 +5,8 @@
 #include <unordered_map>
 #include <utility>
 
-#include "elements/materialwerte.h"
 #include "formats/abaqus_elemente.h"
+#include "formats/abaqus_material.h"
 #include "formats/abaqus_woerter.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -199,37 +199,17 @@ void sectionrotation_schreiben(Deckausgabe& d, const std::vector<int>& propertie
 
 // ---- Materials
 
-struct Wertblock {
-  int block, kennung;  // 0 = any
-  std::string_view keyword;
-  int breite;
-};
-constexpr Wertblock wertbloecke[] = {
-    {MATERIAL_ELASTIZITAET, ISOTROP, "*ELASTIC, TYPE=ISOTROPIC", 3},
-    {MATERIAL_ELASTIZITAET, LAMINA, "*ELASTIC, TYPE=LAMINA", 7},
-    {MATERIAL_ELASTIZITAET, INGENIEURKONSTANTEN, "*ELASTIC, TYPE=ENGINEERING CONSTANTS", 10},
-    {MATERIAL_ELASTIZITAET, NEO_HOOKE, "*HYPERELASTIC, NEO HOOKE", 3},
-    {MATERIAL_PLASTIZITAET, ISOTROPE_VERFESTIGUNG, "*PLASTIC, HARDENING=ISOTROPIC", 3},
-    {MATERIAL_PLASTIZITAET, KINEMATISCHE_VERFESTIGUNG, "*PLASTIC, HARDENING=KINEMATIC", 3},
-    {MATERIAL_DICHTE, 0, "*DENSITY", 2},
-    {MATERIAL_AUSDEHNUNG, 1, "*EXPANSION, TYPE=ISO", 2},
-    {MATERIAL_AUSDEHNUNG, 2, "*EXPANSION, TYPE=ORTHO", 4},
-    {MATERIAL_PLASTIZITAET, VISKOSITAET, "*VISCOSITY", 2},
-    {MATERIAL_PERMEABILITAET, 1, "*PERMEABILITY, TYPE=ISO", 2},
-    {MATERIAL_PERMEABILITAET, 2, "*PERMEABILITY, TYPE=ORTHO", 4},
-    {MATERIAL_WAERMELEITUNG, 1, "*CONDUCTIVITY, TYPE=ISO", 2},
-    {MATERIAL_WAERMELEITUNG, 2, "*CONDUCTIVITY, TYPE=ORTHO", 4},
-    {MATERIAL_WAERMEKAPAZITAET, 0, "*SPECIFIC HEAT", 2},
-};
-
-// {n, kind of law, rows that end with their temperature}. A row without one holds for every temperature; behind the
-// first row only those of *PLASTIC may leave it out.
-void wertblock_schreiben(Deckausgabe& d, const Wertblock& b, const int* werte) {
+// A row without a temperature holds for every one; behind the first row only those of *PLASTIC may leave it out.
+void materialtabelle_schreiben(Deckausgabe& d, const Materialtabelle& t) {
   constexpr int werte_je_zeile = 8;
-  const bool fliesskurve = b.keyword.starts_with("*PLASTIC");
-  keyword(d, b.keyword);
-  for (int i = 2; i + b.breite <= werte[0] + 1; i += b.breite) {
-    const std::span<const float> reihe = gleitwoerter(werte + i, b.breite);
+  const bool fliesskurve = t.keyword == "*PLASTIC";
+  keyword(d, t.keyword);
+  if (t.gesetz != t.parameter)
+    parameter(d, t.parameter, t.gesetz);
+  else if (!t.gesetz.empty())
+    feld(d, t.gesetz);
+  for (int i = 2; i + t.breite <= t.werte[0] + 1; i += t.breite) {
+    const std::span<const float> reihe = gleitwoerter(t.werte + i, t.breite);
     const bool ohne_temperatur = (i == 2 || fliesskurve) && reihe.back() < keine_temperatur + 0.01f;
     zeile_beginnen(d);
     for (const float wert : reihe.first(reihe.size() - ohne_temperatur)) listenfeld(d, werte_je_zeile, wert);
@@ -357,10 +337,7 @@ void abaqusmaterial_schreiben(Deckausgabe& d) {
   for (const int material : abschnitt_beginnen(d, im_deck(MATERIALIEN))) {
     keyword(d, "*MATERIAL");
     parameter(d, "NAME", deckname(d, DECK_MATERIAL, material));
-    for (const Wertblock& b : wertbloecke) {
-      const int* werte = materialwerte_lesen(material, b.block);
-      if (werte && (b.kennung == 0 || b.kennung == werte[1])) wertblock_schreiben(d, b, werte);
-    }
+    for (const Materialtabelle& t : materialtabellen(material)) materialtabelle_schreiben(d, t);
   }
 }
 

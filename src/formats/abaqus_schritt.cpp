@@ -107,40 +107,40 @@ auto* eintrag_suchen(const Tabelle& tabelle, std::string_view feld) {
   return e == std::end(tabelle) ? nullptr : e;
 }
 
-void zahl_einlesen(const Zahlparameter& p, int code, std::string_view text) {
+void zahl_einlesen(const Zahlparameter& p, const Deckstelle& stelle, std::string_view text) {
   float wert;
   int ganz = 0;
   if (p.ganzzahl) {
-    deckganzzahl_lesen(code, text, &ganz);
+    deckganzzahl_lesen(stelle, text, &ganz);
     wert = static_cast<float>(ganz);
   } else {
-    deckzahl_lesen(code, text, &wert);
+    deckzahl_lesen(stelle, text, &wert);
   }
   if (wert < p.von || wert > p.bis)
-    abaqus_fehler(p.fehler, code, text);
+    abaqus_fehler(p.fehler, stelle, text);
   else if (p.ganzzahl)
     parameter_schreiben(p.slot, ganz);
   else
     gleitparameter_schreiben(p.slot, wert);
 }
 
-void wahl_einlesen(std::string_view name, int fehler, int code, std::string_view text) {
+void wahl_einlesen(std::string_view name, int fehler, const Deckstelle& stelle, std::string_view text) {
   for (const Wahlparameter& p : wahlparameter)
     if (p.name == name && text.starts_with(p.wert)) return parameter_schreiben(p.slot, p.zahl);
-  abaqus_fehler(fehler, code, text);
+  abaqus_fehler(fehler, stelle, text);
 }
 
 void schalter_setzen(const Schalter& s) { parameter_schreiben(s.slot, s.slot == 324 ? parameter_lesen(324) | s.wert : s.wert); }
 
-void modale_daempfung_einlesen(int code, std::string_view text) {
-  if (const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, text, code))
+void modale_daempfung_einlesen(const Deckstelle& stelle, std::string_view text) {
+  if (const int amplitude = abaqusnummer_bestimmen(DECK_AMPLITUDE, text, stelle))
     return parameter_schreiben(P_MODALE_DAEMPFUNG, amplitude);
   float wert;
-  deckzahl_lesen(code, text, &wert);
+  deckzahl_lesen(stelle, text, &wert);
   if (wert > 0)
     parameter_schreiben(P_MODALE_DAEMPFUNG, -float2integer(wert));
   else
-    abaqus_fehler(90117, code, text);
+    abaqus_fehler(90117, stelle, text);
 }
 
 void parameter_einlesen(int block) {
@@ -148,18 +148,18 @@ void parameter_einlesen(int block) {
   for (std::string_view feld : parameterfelder(zeile)) {
     const std::string_view wert = parameterwert(feld);
     if (const auto* zahl = eintrag_suchen(zahlparameter, feld)) {
-      zahl_einlesen(*zahl, zeile.code, wert);
+      zahl_einlesen(*zahl, zeile, wert);
     } else if (const auto* wahl = eintrag_suchen(wahlparameter, feld)) {
-      wahl_einlesen(wahl->name, wahl->fehler, zeile.code, wert);
+      wahl_einlesen(wahl->name, wahl->fehler, zeile, wert);
     } else if (const auto* s = eintrag_suchen(schalter, feld)) {
       schalter_setzen(*s);
     } else if (feld.starts_with("MODAL DAMPIN")) {
-      modale_daempfung_einlesen(zeile.code, wert);
+      modale_daempfung_einlesen(zeile, wert);
     } else if (feld.starts_with("ARTIFICAL COMPRESSIBILITY")) {
       float zahlwert;
-      if (deckzahl_lesen(zeile.code, wert, &zahlwert)) gleitparameter_schreiben(329, zahlwert);
+      if (deckzahl_lesen(zeile, wert, &zahlwert)) gleitparameter_schreiben(329, zahlwert);
     } else {
-      abaqus_fehler(-1, zeile.code, feld);
+      abaqus_fehler(-1, zeile, feld);
     }
   }
 }
@@ -177,18 +177,18 @@ void verfahren_einlesen(int block, const Verfahren& v) {
 
   std::size_t i = 0;
   Deckzeile zeile = keywordzeile(block);
-  for (const std::string_view feld : parameterfelder(zeile)) abaqus_fehler(-1, zeile.code, feld);
+  for (const std::string_view feld : parameterfelder(zeile)) abaqus_fehler(-1, zeile, feld);
   while (datenzeile_lesen(zeile)) {
     for (std::string_view feld : zeile.felder) {
       const int slot = i < std::size(v.slots) ? v.slots[i] : 0;
       ++i;
       if (feld.empty()) continue;
       if (slot == 0) {
-        abaqus_fehler(-1, zeile.code, feld);
+        abaqus_fehler(-1, zeile, feld);
         continue;
       }
       float wert;
-      deckzahl_lesen(zeile.code, feld, &wert);
+      deckzahl_lesen(zeile, feld, &wert);
       setzen(slot, wert);
     }
   }
@@ -198,9 +198,9 @@ void verfahren_einlesen(int block, const Verfahren& v) {
 void schrittparameter_melden(const Deckzeile& zeile) {
   for (const std::string_view feld : parameterfelder(zeile))
     if (!feld.starts_with("NLGEOM"))
-      abaqus_fehler(-1, zeile.code, feld);
+      abaqus_fehler(-1, zeile, feld);
     else if (grossbuchstaben(parameterwert(feld)) != "NO")
-      abaqus_fehler(-90001, zeile.code, feld);
+      abaqus_fehler(-90001, zeile, feld);
 }
 
 // What a run does is set from here on; in front of it stand counts and the state of the program.
@@ -226,7 +226,7 @@ void eigenen_schritt_melden(const std::vector<std::string>& verworfen) {
 void schrittgrenze_einlesen(int block, bool& gelesen, int fehler) {
   const Deckzeile zeile = keywordzeile(block);
   schrittparameter_melden(zeile);
-  if (gelesen) abaqus_fehler(fehler, zeile.code);
+  if (gelesen) abaqus_fehler(fehler, zeile);
   gelesen = true;
   abaqusblock_erledigt(block);
 }

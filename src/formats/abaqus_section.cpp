@@ -23,39 +23,39 @@ constexpr int composite = -1;  // in place of a material: every layer has its ow
 
 using Parameterwert = std::optional<std::string_view>;
 
-// What the section readers say about the same faults.
+// What the section readers say about the same faults, each in its own words.
 struct Meldungen {
-  int unbekannt, doppelt, kein_elset, elset_vergeben, kein_material, material_fehlt, orientierung_fehlt;
+  int kein_elset, kein_material, material_fehlt, orientierung_fehlt;
 };
-constexpr Meldungen balkenmeldungen = {-50101, 50103, 50101, 50104, 50102, 50105, 0};
-constexpr Meldungen schalenmeldungen = {-50201, 50204, 50201, 50205, 50202, 50206, 50213};
-constexpr Meldungen volumenmeldungen = {-50301, 50303, 50301, 50304, 50302, 50305, 50308};
-constexpr Meldungen massenmeldungen = {-50401, 50403, 50401, 50402, 0, 0, 0};
+constexpr Meldungen balkenmeldungen = {50101, 50102, 50105, 0};
+constexpr Meldungen schalenmeldungen = {50201, 50202, 50206, 50213};
+constexpr Meldungen volumenmeldungen = {50301, 50302, 50305, 50308};
+constexpr Meldungen massenmeldungen = {50401, 0, 0, 0};
 
-std::string propertyname_bestimmen(const Parameterwert& elset, const Meldungen& m, int code) {
-  if (!elset) abaqus_fehler(m.kein_elset, code);
+std::string propertyname_bestimmen(const Parameterwert& elset, const Meldungen& m, const Deckstelle& stelle) {
+  if (!elset) abaqus_fehler(m.kein_elset, stelle);
   const std::string name = abaqus_doppelname(DECK_PROPERTY, elset.value_or(""));
-  if (elset && abaqusnummer_bestimmen(DECK_PROPERTY, name)) abaqus_fehler(m.elset_vergeben, code, name);
+  if (elset && abaqusnummer_bestimmen(DECK_PROPERTY, name)) abaqus_fehler(SECTION_DOPPELT, stelle, name);
   return name;
 }
 
-int material_bestimmen(std::string_view name, int fehler, int code) {
+int material_bestimmen(std::string_view name, int fehler, const Deckstelle& stelle) {
   const int material = abaqusnummer_bestimmen(DECK_MATERIAL, name);
-  if (!material) abaqus_fehler(fehler, code, name);
+  if (!material) abaqus_fehler(fehler, stelle, name);
   return material;
 }
 
-int material_bestimmen(const Parameterwert& name, const Meldungen& m, int code) {
-  if (name) return material_bestimmen(*name, m.material_fehlt, code);
-  abaqus_fehler(m.kein_material, code);
+int material_bestimmen(const Parameterwert& name, const Meldungen& m, const Deckstelle& stelle) {
+  if (name) return material_bestimmen(*name, m.material_fehlt, stelle);
+  abaqus_fehler(m.kein_material, stelle);
   return 0;
 }
 
-void orientierung_einlesen(int property, const Parameterwert& name, const Meldungen& m, int code) {
+void orientierung_einlesen(int property, const Parameterwert& name, const Meldungen& m, const Deckstelle& stelle) {
   if (!name) return;
-  int system = abaqusnummer_bestimmen(DECK_KOORDINATENSYSTEM, *name, code);
+  int system = abaqusnummer_bestimmen(DECK_KOORDINATENSYSTEM, *name, stelle);
   if (!system) system = koordinatensystemnummer_bestimmen(*name);  // a name may be cut short
-  if (!system) abaqus_fehler(m.orientierung_fehlt, code, *name);
+  if (!system) abaqus_fehler(m.orientierung_fehlt, stelle, *name);
   propertykoordinatensystem_schreiben(property, system);
 }
 
@@ -63,9 +63,9 @@ void orientierung_einlesen(int property, const Parameterwert& name, const Meldun
 void werte_einlesen(const Deckzeile& zeile, std::size_t n, float* werte) {
   for (std::size_t i = 0; i < zeile.felder.size(); ++i) {
     if (i < n)
-      deckzahl_lesen(zeile.code, zeile.felder[i], &werte[i]);
+      deckzahl_lesen(zeile, zeile.felder[i], &werte[i]);
     else
-      abaqus_fehler(-1, zeile.code, zeile.felder[i]);
+      abaqus_fehler(-1, zeile, zeile.felder[i]);
   }
 }
 
@@ -80,25 +80,25 @@ void propertywerte_anhaengen(std::vector<int>& feld) {
 
 // ---- *BEAM SECTION
 
-void allgemein_pruefen(const float* w, int code) {  // A, I11, I12, I22, J
-  groesser_null(w[0], 50107, code);
-  groesser_null(w[1], 50108, code);
-  if (w[2] * w[2] > w[1] * w[3]) abaqus_fehler(50109, code, w[2]);
-  groesser_null(w[3], 50108, code);
-  groesser_null(w[4], 50110, code);
+void allgemein_pruefen(const float* w, const Deckstelle& stelle) {  // A, I11, I12, I22, J
+  groesser_null(w[0], 50107, stelle);
+  groesser_null(w[1], 50108, stelle);
+  if (w[2] * w[2] > w[1] * w[3]) abaqus_fehler(50109, stelle, w[2]);
+  groesser_null(w[3], 50108, stelle);
+  groesser_null(w[4], 50110, stelle);
 }
-void kreis_pruefen(const float* w, int code) { groesser_null(w[0], 50111, code); }
-void rohr_pruefen(const float* w, int code) {  // radius, wall thickness
-  groesser_null(w[0], 50111, code);
-  groesser_null(w[1], 50113, code);
-  if (w[1] >= w[0]) abaqus_fehler(50114, code, w[1]);
+void kreis_pruefen(const float* w, const Deckstelle& stelle) { groesser_null(w[0], 50111, stelle); }
+void rohr_pruefen(const float* w, const Deckstelle& stelle) {  // radius, wall thickness
+  groesser_null(w[0], 50111, stelle);
+  groesser_null(w[1], 50113, stelle);
+  if (w[1] >= w[0]) abaqus_fehler(50114, stelle, w[1]);
 }
 
 struct Querschnitt {
   int kennung;
   std::size_t anzahl;
   float werte[5];
-  void (*pruefen)(const float* werte, int code);
+  void (*pruefen)(const float* werte, const Deckstelle& stelle);
 };
 constexpr Querschnitt querschnitte[] = {
     {QUERSCHNITT_ALLGEMEIN, 5, {1, 1, 0, 1, 2}, allgemein_pruefen},
@@ -106,12 +106,12 @@ constexpr Querschnitt querschnitte[] = {
     {QUERSCHNITT_ROHR, 2, {1, 0.1f}, rohr_pruefen},
 };
 
-const Querschnitt& querschnitt_bestimmen(const Parameterwert& section, int code) {
+const Querschnitt& querschnitt_bestimmen(const Parameterwert& section, const Deckstelle& stelle) {
   if (!section) return querschnitte[0];
   const int kennung = zahl_des_wortes(querschnittsnamen, grossbuchstaben(*section));
   for (const Querschnitt& q : querschnitte)
     if (q.kennung == kennung) return q;
-  abaqus_fehler(50106, code, *section);
+  abaqus_fehler(50106, stelle, *section);
   return querschnitte[0];
 }
 
@@ -119,23 +119,22 @@ const Querschnitt& querschnitt_bestimmen(const Parameterwert& section, int code)
 void abaqusbeamsection_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
   const Meldungen& m = balkenmeldungen;
-  const auto [elset, material, section] = parameter_einlesen(zeile, {"ELSET", "MATERIAL", "SECTION"}, m.doppelt, m.unbekannt);
-  Querschnitt q = querschnitt_bestimmen(section, zeile.code);
-  const std::string name = propertyname_bestimmen(elset, m, zeile.code);
-  property_schreiben(name, PROPERTY_BALKEN, material_bestimmen(material, m, zeile.code));
+  const auto [elset, material, section] = parameter_einlesen(zeile, {"ELSET", "MATERIAL", "SECTION"}, 50103, -50101);
+  Querschnitt q = querschnitt_bestimmen(section, zeile);
+  const std::string name = propertyname_bestimmen(elset, m, zeile);
+  property_schreiben(name, PROPERTY_BALKEN, material_bestimmen(material, m, zeile));
 
-  const int keywordcode = zeile.code;
+  const Deckstelle kopf = zeile;
   const bool abmessungen = datenzeile_lesen(zeile);
   if (abmessungen) {
     werte_einlesen(zeile, q.anzahl, q.werte);
-    q.pruefen(q.werte, zeile.code);
+    q.pruefen(q.werte, zeile);
   }
-  if (!abmessungen || zeile.felder.size() < q.anzahl)
-    abaqus_fehler(-50115, keywordcode, zahlentext(std::span(q.werte, q.anzahl)));
+  if (!abmessungen || zeile.felder.size() < q.anzahl) abaqus_fehler(-50115, kopf, zahlentext(std::span(q.werte, q.anzahl)));
   float achse[3] = {0, 0, 1};
   if (datenzeile_lesen(zeile)) {
     werte_einlesen(zeile, 3, achse);
-    if (std::all_of(achse, achse + 3, [](float x) { return std::abs(x) < 1e-6f; })) abaqus_fehler(50112, zeile.code);
+    if (std::all_of(achse, achse + 3, [](float x) { return std::abs(x) < 1e-6f; })) abaqus_fehler(50112, zeile);
   }
   while (datenzeile_lesen(zeile)) werte_einlesen(zeile, 0, nullptr);
 
@@ -148,10 +147,10 @@ void abaqusbeamsection_einlesen(int block) {
 // ---- *SHELL SECTION, *SHELL GENERAL SECTION
 
 int schalenmaterial_bestimmen(const Deckzeile& zeile, const Parameterwert& material, const Parameterwert& schichten) {
-  if (!schichten) return material_bestimmen(material, schalenmeldungen, zeile.code);
+  if (!schichten) return material_bestimmen(material, schalenmeldungen, zeile);
   if (!material) return composite;
-  abaqus_fehler(50203, zeile.code);
-  const int nummer = material_bestimmen(*material, schalenmeldungen.material_fehlt, zeile.code);
+  abaqus_fehler(50203, zeile);
+  const int nummer = material_bestimmen(*material, schalenmeldungen.material_fehlt, zeile);
   return material->data() > schichten->data() ? nummer : composite;  // the later one holds
 }
 
@@ -159,24 +158,24 @@ int schalenmaterial_bestimmen(const Deckzeile& zeile, const Parameterwert& mater
 void schicht_einlesen(const Deckzeile& zeile, std::size_t breite, std::vector<int>& feld) {
   float dicke = 1, winkel = 0;
   int punkte = 5, material = 0;
-  const int code = zeile.code;
+  const Deckstelle stelle = zeile;
   for (std::size_t i = 0; i < zeile.felder.size(); ++i) {
     const std::string_view text = zeile.felder[i];
     if (i >= breite)
-      abaqus_fehler(-1, code, text);
+      abaqus_fehler(-1, stelle, text);
     else if (i == 0)
-      deckzahl_lesen(code, text, &dicke);
+      deckzahl_lesen(stelle, text, &dicke);
     else if (i == 1 && !text.empty())
-      deckganzzahl_lesen(code, text, &punkte);
+      deckganzzahl_lesen(stelle, text, &punkte);
     else if (i == 2 && !text.empty())
-      material = material_bestimmen(text, 50206, code);
+      material = material_bestimmen(text, 50206, stelle);
     else if (i == 3)
-      deckzahl_lesen(code, text, &winkel);
+      deckzahl_lesen(stelle, text, &winkel);
   }
-  if (dicke < 0) abaqus_fehler(50209, code, dicke);
-  if (breite >= 2 && (punkte < 2 || punkte > 5)) abaqus_fehler(50210, code, punkte);
-  if (breite == 4 && !material) abaqus_fehler(50211, code);
-  if (breite == 4 && (winkel < -90 || winkel > 90)) abaqus_fehler(50212, code, winkel);
+  if (dicke < 0) abaqus_fehler(50209, stelle, dicke);
+  if (breite >= 2 && (punkte < 2 || punkte > 5)) abaqus_fehler(50210, stelle, punkte);
+  if (breite == 4 && !material) abaqus_fehler(50211, stelle);
+  if (breite == 4 && (winkel < -90 || winkel > 90)) abaqus_fehler(50212, stelle, winkel);
 
   const int werte[] = {float2integer(dicke), punkte, material, float2integer(winkel)};
   feld.insert(feld.end(), werte, werte + breite);
@@ -186,17 +185,17 @@ void abaqusshellsection_einlesen(int block, int typ) {
   Deckzeile zeile = keywordzeile(block);
   const Meldungen& m = schalenmeldungen;
   const auto [elset, material, schichten, orientierung] =
-      parameter_einlesen(zeile, {"ELSET", "MATERIAL", "COMPOSITE", "ORIENTAT"}, m.doppelt, m.unbekannt);
+      parameter_einlesen(zeile, {"ELSET", "MATERIAL", "COMPOSITE", "ORIENTAT"}, 50204, -50201);
   const int materialnummer = schalenmaterial_bestimmen(zeile, material, schichten);
-  const int property = property_schreiben(propertyname_bestimmen(elset, m, zeile.code), typ, materialnummer);
-  orientierung_einlesen(property, orientierung, m, zeile.code);
+  const int property = property_schreiben(propertyname_bestimmen(elset, m, zeile), typ, materialnummer);
+  orientierung_einlesen(property, orientierung, m, zeile);
 
   const std::size_t breite = materialnummer == composite ? 4 : typ == PROPERTY_SCHALE ? 2 : 1;
-  const int keywordcode = zeile.code;
+  const Deckstelle kopf = zeile;
   std::vector<int> feld = {0};
   while (datenzeile_lesen(zeile)) schicht_einlesen(zeile, breite, feld);
-  if (feld.size() == 1) abaqus_fehler(50207, keywordcode);
-  if (breite < 4 && feld.size() > 1 + breite) abaqus_fehler(50208, keywordcode);
+  if (feld.size() == 1) abaqus_fehler(50207, kopf);
+  if (breite < 4 && feld.size() > 1 + breite) abaqus_fehler(50208, kopf);
   propertywerte_anhaengen(feld);
 }
 
@@ -206,17 +205,17 @@ void abaqussolidsection_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
   const Meldungen& m = volumenmeldungen;
   const auto [elset, material, orientierung, nur_druck, schale] =
-      parameter_einlesen(zeile, {"ELSET", "MATERIAL", "ORIENTAT", "COMPRESSION", "INTERNAL SHELL"}, m.doppelt, m.unbekannt);
-  const std::string name = propertyname_bestimmen(elset, m, zeile.code);
-  const int property = property_schreiben(name, PROPERTY_SOLID, material_bestimmen(material, m, zeile.code));
+      parameter_einlesen(zeile, {"ELSET", "MATERIAL", "ORIENTAT", "COMPRESSION", "INTERNAL SHELL"});
+  const std::string name = propertyname_bestimmen(elset, m, zeile);
+  const int property = property_schreiben(name, PROPERTY_SOLID, material_bestimmen(material, m, zeile));
   propertyphysik_schreiben(property, (nur_druck ? PHYSIK_NUR_DRUCK : 0) | (schale ? PHYSIK_ALS_SCHALE : 0));
-  orientierung_einlesen(property, orientierung, m, zeile.code);
+  orientierung_einlesen(property, orientierung, m, zeile);
 
   std::vector<int> feld = {0};
   if (datenzeile_lesen(zeile)) {
     float flaeche;  // of trusses
     werte_einlesen(zeile, 1, &flaeche);
-    groesser_null(flaeche, 50307, zeile.code);
+    groesser_null(flaeche, 50307, zeile);
     werte_anhaengen(feld, &flaeche, 1);
   }
   while (datenzeile_lesen(zeile)) werte_einlesen(zeile, 0, nullptr);
@@ -225,14 +224,14 @@ void abaqussolidsection_einlesen(int block) {
 
 void abaqusmass_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
-  const auto [elset] = parameter_einlesen(zeile, {"ELSET"}, massenmeldungen.doppelt, massenmeldungen.unbekannt);
-  property_schreiben(propertyname_bestimmen(elset, massenmeldungen, zeile.code), PROPERTY_MASSE, 0);
+  const auto [elset] = parameter_einlesen(zeile, {"ELSET"}, EINTRAG_DOPPELT, -50401);
+  property_schreiben(propertyname_bestimmen(elset, massenmeldungen, zeile), PROPERTY_MASSE, 0);
 
   std::vector<int> feld = {0};
   while (datenzeile_lesen(zeile)) {
     float masse;
     werte_einlesen(zeile, 1, &masse);
-    groesser_null(masse, 50404, zeile.code);
+    groesser_null(masse, 50404, zeile);
     feld = {0, float2integer(masse)};
   }
   propertywerte_anhaengen(feld);
@@ -242,33 +241,33 @@ void abaqusmass_einlesen(int block) {
 
 void physik_ergaenzen(int property, int bits) { propertyphysik_schreiben(property, propertyphysik_lesen(property) | bits); }
 
-// Calls f(property, name, line code) for every property that the data lines name.
+// Calls f(property, name, line) for every property that the data lines name.
 template <class F>
-void properties_durchlaufen(Deckzeile& zeile, int fehlt, F f) {
+void properties_durchlaufen(Deckzeile& zeile, F f) {
   while (datenzeile_lesen(zeile)) {
     for (std::string_view name : zeile.felder) {
       const int property = abaqusnummer_bestimmen(DECK_PROPERTY, name);
       if (property)
-        f(property, name, zeile.code);
+        f(property, name, zeile);
       else
-        abaqus_fehler(fehlt, zeile.code, name);
+        abaqus_fehler(PROPERTY_FEHLT, zeile, name);
     }
   }
 }
 
 void sectionphysik_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
-  const auto [typ] = parameter_einlesen(zeile, {"TYPE"}, 51002, -51001);
+  const auto [typ] = parameter_einlesen(zeile, {"TYPE"});
   int physik = PHYSIK_STRUKTUR;
   if (typ) {
     if (const int genannt = zahl_des_wortes(physiknamen, grossbuchstaben(*typ)))
       physik = genannt;
     else
-      abaqus_fehler(51001, zeile.code, *typ);
+      abaqus_fehler(51001, zeile, *typ);
   }
-  properties_durchlaufen(zeile, 51003, [&](int property, std::string_view name, int code) {
+  properties_durchlaufen(zeile, [&](int property, std::string_view name, const Deckstelle& stelle) {
     if (physik == PHYSIK_FLUID && propertytyp_lesen(property) < 50200)
-      abaqus_fehler(51004, code, name);
+      abaqus_fehler(51004, stelle, name);
     else
       physik_ergaenzen(property, physik);
   });
@@ -276,28 +275,28 @@ void sectionphysik_einlesen(int block) {
 
 void sectionrotation_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
-  const auto [achstext, drehtext, amplitude] = parameter_einlesen(zeile, {"AXIS", "OMEGA", "AMPLITUDE"}, 51012, -51011);
+  const auto [achstext, drehtext, amplitude] = parameter_einlesen(zeile, {"AXIS", "OMEGA", "AMPLITUDE"});
   float achse = 0, drehzahl = 0;
   int amplitudennummer = 0;
   if (achstext) {
     floatwert_lesen(*achstext, &achse);
     achse = std::trunc(achse);
-    if (achse < 1 || achse > 3) abaqus_fehler(51011, zeile.code, *achstext);
+    if (achse < 1 || achse > 3) abaqus_fehler(51011, zeile, *achstext);
   }
   if (drehtext) {
     floatwert_lesen(*drehtext, &drehzahl);
-    if (drehzahl == 0) abaqus_fehler(51013, zeile.code, *drehtext);
+    if (drehzahl == 0) abaqus_fehler(51013, zeile, *drehtext);
   }
   if (amplitude) {
-    amplitudennummer = abaqusnummer_bestimmen(DECK_AMPLITUDE, *amplitude, zeile.code);
-    if (!amplitudennummer) abaqus_fehler(51014, zeile.code, *amplitude);
+    amplitudennummer = abaqusnummer_bestimmen(DECK_AMPLITUDE, *amplitude, zeile);
+    if (!amplitudennummer) abaqus_fehler(AMPLITUDE_FEHLT, zeile, *amplitude);
   }
   if (achse >= 1 && achse <= 3 && drehzahl != 0)
     rotierendes_koordinatensystem_schreiben(static_cast<int>(achse), amplitudennummer, drehzahl);
 
-  properties_durchlaufen(zeile, 51015, [](int property, std::string_view name, int code) {
+  properties_durchlaufen(zeile, [](int property, std::string_view name, const Deckstelle& stelle) {
     if (propertytyp_lesen(property) != PROPERTY_SOLID)
-      abaqus_fehler(51016, code, name);
+      abaqus_fehler(51016, stelle, name);
     else
       physik_ergaenzen(property, PHYSIK_ROTIERT);
   });
@@ -306,12 +305,12 @@ void sectionrotation_einlesen(int block) {
 void sectionverfeinerung_einlesen(int block) {
   Deckzeile zeile = keywordzeile(block);
   parameter_schreiben(P_VERFEINERUNGEN, parameter_lesen(P_VERFEINERUNGEN) + 1);
-  const auto [text] = parameter_einlesen(zeile, {"LEVEL"}, 51022, -51021);
+  const auto [text] = parameter_einlesen(zeile, {"LEVEL"});
   float level = 1;
-  if (text && deckzahl_lesen(zeile.code, *text, &level) && level != 1) abaqus_fehler(51021, zeile.code, *text);
-  abaqus_fehler(-51022, zeile.code);  // no run refines anything
-  properties_durchlaufen(zeile, 51023, [](int property, std::string_view name, int code) {
-    if (!(propertyphysik_lesen(property) & PHYSIK_FLUID)) abaqus_fehler(51024, code, name);
+  if (text && deckzahl_lesen(zeile, *text, &level) && level != 1) abaqus_fehler(51021, zeile, *text);
+  abaqus_fehler(-51022, zeile);  // no run refines anything
+  properties_durchlaufen(zeile, [](int property, std::string_view name, const Deckstelle& stelle) {
+    if (!(propertyphysik_lesen(property) & PHYSIK_FLUID)) abaqus_fehler(51024, stelle, name);
   });
   abaqusblock_erledigt(block);
 }

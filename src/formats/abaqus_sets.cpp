@@ -9,8 +9,8 @@ namespace korvex {
 
 namespace {
 
-// Messages, counted from the first code of the keyword.
-enum Setmeldung { DOPPELT, OHNE_NAMEN, MITGLIED_FEHLT, SCHRITT_FALSCH };
+// Messages, counted from the first code of the keyword. As a warning it says that a member comes twice.
+enum Setmeldung { OHNE_NAMEN, MITGLIED_FEHLT, SCHRITT_FALSCH };
 
 // The mark of a record tells that the set has it already.
 bool aufnehmen(const Setkeyword& art, int index) {
@@ -24,12 +24,12 @@ bool aufnehmen(const Setkeyword& art, int index) {
 void liste_einlesen(const Setkeyword& art, const Deckzeile& zeile) {
   for (std::string_view feld : zeile.felder) {
     int nummer;
-    decknummer_lesen(zeile.code, feld, &nummer);
+    decknummer_lesen(zeile, feld, &nummer);
     const int index = art.nummern[nummer];
     if (!index)
-      abaqus_fehler(art.meldung + MITGLIED_FEHLT, zeile.code, feld);
+      abaqus_fehler(art.meldung + MITGLIED_FEHLT, zeile, feld);
     else if (!aufnehmen(art, index))
-      abaqus_fehler(-art.meldung - 1, zeile.code, feld);
+      abaqus_fehler(-art.meldung, zeile, feld);
   }
 }
 
@@ -40,9 +40,9 @@ void bereich_einlesen(const Setkeyword& art, const Deckzeile& zeile) {
   const std::size_t anzahl = std::clamp<std::size_t>(zeile.felder.size(), 2, 3);
   for (std::size_t i = 0; i < anzahl; ++i) {
     const std::string_view feld = i < zeile.felder.size() ? zeile.felder[i] : std::string_view();
-    decknummer_lesen(zeile.code, feld, &werte[i]);
+    decknummer_lesen(zeile, feld, &werte[i]);
     const bool richtig = i < 2 ? art.nummern[werte[i]] != 0 : werte[i] > 0;
-    if (!richtig) abaqus_fehler(art.meldung + (i < 2 ? MITGLIED_FEHLT : SCHRITT_FALSCH), zeile.code, feld);
+    if (!richtig) abaqus_fehler(art.meldung + (i < 2 ? MITGLIED_FEHLT : SCHRITT_FALSCH), zeile, feld);
     gueltig = gueltig && richtig;
   }
   if (!gueltig) return;
@@ -52,8 +52,8 @@ void bereich_einlesen(const Setkeyword& art, const Deckzeile& zeile) {
 
 void set_einlesen(const Setkeyword& art, int block, void (*gelesen)(int set, std::string_view name)) {
   Deckzeile zeile = keywordzeile(block);
-  const auto [name, bereich] = parameter_einlesen(zeile, {art.parameter, "GENERATE"}, art.meldung + DOPPELT, -art.meldung);
-  if (!name || name->empty()) return abaqus_fehler(art.meldung + OHNE_NAMEN, zeile.code);
+  const auto [name, bereich] = parameter_einlesen(zeile, {art.parameter, "GENERATE"});
+  if (!name || name->empty()) return abaqus_fehler(art.meldung + OHNE_NAMEN, zeile);
 
   const int set = set_schreiben(art.sets, abaqus_doppelname(art.namen, *name));
   while (datenzeile_lesen(zeile)) (bereich ? bereich_einlesen : liste_einlesen)(art, zeile);

@@ -15,7 +15,7 @@ struct Setkeyword {
   Speicherpaar& sets;
   Speicherpaar& mitglieder;  // nodes or elements; their marks are used and left clear
   const Nummernkarte& nummern;
-  int meldung;                               // the first of the keyword's codes
+  int meldung;                               // the first of the keyword's own codes
   int (*begleiter)(int mitglied) = nullptr;  // a record that belongs to the set with this one, 0 = none
 };
 

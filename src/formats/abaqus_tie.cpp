@@ -43,6 +43,7 @@ struct Tieleser {
 };
 
 struct Tie {
+  Deckstelle stelle;
   std::string_view name;
   bool anpassen;
 };
@@ -63,24 +64,24 @@ bool tie_surfacesets_bestimmen(Tierolle rolle, const Surfaces& surfaces, std::st
   const int block = surface_suchen(surfaces, name);
   if (!block) return false;
   Deckzeile zeile = keywordzeile(block);
-  const auto [surface, typ] = parameter_einlesen(zeile, {"NAME", "TYPE"}, 35111, -35111);
+  const auto [surface, typ] = parameter_einlesen(zeile, {"NAME", "TYPE"}, 35111);
   const bool aus_knoten = typ && typ->starts_with("NODE");
   const int fehler = typ && !aus_knoten && !typ->starts_with("ELEMENT") ? 35115 : aus_knoten && rolle == MASTER ? 35116 : 0;
   if (fehler) {
-    abaqus_fehler(fehler, zeile.code, name);
+    abaqus_fehler(fehler, zeile, name);
     return true;
   }
   while (datenzeile_lesen(zeile)) {
     const std::string_view setname = zeile.felder[0], angabe = zeile.felder.size() > 1 ? zeile.felder[1] : "";
-    const int set = abaqusnummer_bestimmen(aus_knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, setname, zeile.code);
+    const int set = abaqusnummer_bestimmen(aus_knoten ? DECK_KNOTENSET : DECK_ELEMENTSET, setname, zeile);
     if (!set)
-      abaqus_fehler(aus_knoten ? 35112 : 35113, zeile.code, name, setname);
+      abaqus_fehler(aus_knoten ? 35112 : 35113, zeile, name, setname);
     else if (aus_knoten)
       sets.knotensets.push_back(set);
     else if (const int seite = seite_bestimmen(set, angabe))
       sets.seiten.push_back({set, seite});
     else
-      abaqus_fehler(35114, zeile.code, name, angabe);
+      abaqus_fehler(35114, zeile, name, angabe);
   }
   return true;
 }
@@ -172,7 +173,8 @@ bool knoten_anbinden(const Tie& tie, const Masterseiten& master, int knoten, int
 void freie_kantenmitten_melden(const Tie& tie, std::span<const int> sets, std::span<const int> slave,
                                const Knotenelemente& netz) {
   for (const int set : sets)
-    if (!std::ranges::includes(slave, slaveknoten(set, netz))) return abaqus_fehler(-35124, 0, tie.name, knotensetname(set));
+    if (!std::ranges::includes(slave, slaveknoten(set, netz)))
+      return abaqus_fehler(-35124, tie.stelle, tie.name, knotensetname(set));
 }
 
 void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave, const Tiesurface& master, Tieleser& leser) {
@@ -189,24 +191,24 @@ void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave,
     else if (!knoten_anbinden(tie, m, knoten, leser.nummer))
       warnung = -35122;
     if (warnung)
-      abaqus_fehler(warnung, 0, tie.name, std::to_string(knotennummer_lesen(knoten)));
+      abaqus_fehler(warnung, {}, tie.name, std::to_string(knotennummer_lesen(knoten)));
     else
       leser.angebunden[knoten] = true;
   }
 }
 
-bool anpassung_bestimmen(const std::optional<std::string_view>& adjust, int code) {
+bool anpassung_bestimmen(const std::optional<std::string_view>& adjust, const Deckstelle& stelle) {
   if (!adjust) return true;
   const std::string wort = grossbuchstaben(*adjust);
-  if (!wort.starts_with("NO") && !wort.starts_with("YE")) abaqus_fehler(35102, code, *adjust);
+  if (!wort.starts_with("NO") && !wort.starts_with("YE")) abaqus_fehler(35102, stelle, *adjust);
   return !wort.starts_with("NO");
 }
 
 void tie_einlesen(Tieleser& leser, int block) {
   Deckzeile zeile = keywordzeile(block);
-  const auto [name, adjust, typ] = parameter_einlesen(zeile, {"NAME", "ADJUST", "TYPE"}, 35101, -35101);
-  const bool anpassen = anpassung_bestimmen(adjust, zeile.code);
-  if (!name) return abaqus_fehler(35103, zeile.code);
+  const auto [name, adjust, typ] = parameter_einlesen(zeile, {"NAME", "ADJUST", "TYPE"});
+  const bool anpassen = anpassung_bestimmen(adjust, zeile);
+  if (!name) return abaqus_fehler(35103, zeile);
   while (datenzeile_lesen(zeile)) {
     Tiesurface sets[2];
     int gefunden = 0;
@@ -215,9 +217,9 @@ void tie_einlesen(Tieleser& leser, int block) {
       if (tie_surfacesets_bestimmen(rolle, leser.surfaces, surface, sets[rolle]))
         ++gefunden;
       else
-        abaqus_fehler(35104, zeile.code, surface);
+        abaqus_fehler(35104, zeile, surface);
     }
-    if (gefunden == 2) tie_distributing_coupling_erzeugen({*name, anpassen}, sets[SLAVE], sets[MASTER], leser);
+    if (gefunden == 2) tie_distributing_coupling_erzeugen({zeile, *name, anpassen}, sets[SLAVE], sets[MASTER], leser);
   }
 }
 

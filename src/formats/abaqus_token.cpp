@@ -81,10 +81,10 @@ struct Zerlegung {
 void datei_zerlegen(int datei);
 
 void include_lesen(const std::string& pfad) {
-  if (dateianzahl == dateigrenze) return abaqus_fehler(1, 0, pfad);
+  if (dateianzahl == dateigrenze) return abaqus_fehler(1, {}, pfad);
   const int datei = dateianzahl++;
   dateien[datei].name = pfad;
-  if (!datei_einlesen(pfad, dateien[datei].inhalt)) return abaqus_fehler(1, 0, pfad);
+  if (!datei_einlesen(pfad, dateien[datei].inhalt)) return abaqus_fehler(1, {}, pfad);
   datei_zerlegen(datei);
 }
 
@@ -103,13 +103,13 @@ void includes_vormerken(Zerlegung& z, std::string_view zeile, int code) {
   std::vector<std::string_view> felder;
   felder_anhaengen(zeile, felder);
   std::erase_if(felder, [](std::string_view feld) { return !feld.starts_with("FILE") && !feld.starts_with("INPUT"); });
-  if (felder.empty()) abaqus_fehler(1, code, zeile);
+  if (felder.empty()) abaqus_fehler(1, {code}, zeile);
   for (const std::string_view feld : felder) {
     const std::string pfad = pfad_neben_datei(dateien[0].name, parameterwert(feld));
     if (z.datei == 0)
       z.includes.push_back(pfad);
     else
-      abaqus_fehler(1, 0, pfad);
+      abaqus_fehler(1, {}, pfad);
   }
 }
 
@@ -185,9 +185,9 @@ void zeile_uebernehmen(Deckzeile& z) {
 }
 
 // A number fills its field. In "1. 0." a comma is missing, and the values behind it would move up.
-bool zahl_gelesen(int fehler, int code, std::string_view feld) {
+bool zahl_gelesen(int fehler, const Deckstelle& stelle, std::string_view feld) {
   if (fehler == 0 && std::ranges::none_of(feld, ist_leerzeichen)) return true;
-  abaqus_fehler(2, code, feld);
+  abaqus_fehler(2, stelle, feld);
   return false;
 }
 
@@ -199,7 +199,7 @@ void abaqusdaten_lesen(const std::string& pfad) {
   if (datei_einlesen(pfad, dateien[0].inhalt))
     datei_zerlegen(0);
   else
-    abaqus_fehler(1, 0, pfad);
+    abaqus_fehler(1, {}, pfad);
   debug("  Ende ABAQUS-Eingabedatei " + pfad + " einlesen");
 }
 
@@ -237,6 +237,7 @@ Deckzeile keywordzeile(int block) {
   z.abschnitt = b.abschnitt;
   z.letzter_abschnitt = block < abaqusblock_anzahl() ? bloecke[block].abschnitt : abschnitte.size();
   zeile_uebernehmen(z);
+  z.definition = z.felder[0].substr(1);
   return z;
 }
 
@@ -258,35 +259,35 @@ std::string grossbuchstaben(std::string_view text) {
   return gross;
 }
 
-void parameter_einlesen(const Deckzeile& zeile, std::span<const std::string_view> namen, int doppelt, int unbekannt,
-                        std::optional<std::string_view>* werte) {
+void parameter_einlesen(const Deckzeile& zeile, std::span<const std::string_view> namen, std::optional<std::string_view>* werte,
+                        int doppelt, int unbekannt) {
   for (std::string_view feld : parameterfelder(zeile)) {
     const auto name = std::find_if(namen.begin(), namen.end(), [&](std::string_view n) { return feld.starts_with(n); });
     const std::size_t i = static_cast<std::size_t>(name - namen.begin());
     if (name == namen.end())
-      abaqus_fehler(fremde_angabe_aendert_das_modell(zeile.felder[0], feld) ? 3 : unbekannt, zeile.code, feld);
+      abaqus_fehler(fremde_angabe_aendert_das_modell(zeile.felder[0], feld) ? 3 : unbekannt, zeile, feld);
     else if (werte[i])
-      abaqus_fehler(doppelt, zeile.code, feld);
+      abaqus_fehler(doppelt, zeile, feld);
     else
       werte[i] = parameterwert(feld);
   }
 }
 
-bool deckzahl_lesen(int code, std::string_view feld, float* wert) {
-  return zahl_gelesen(floatwert_lesen(feld, wert), code, feld);
+bool deckzahl_lesen(const Deckstelle& stelle, std::string_view feld, float* wert) {
+  return zahl_gelesen(floatwert_lesen(feld, wert), stelle, feld);
 }
 
 // By way of a double: as a float, numbers above 16777216 would lose their last digit.
-bool deckganzzahl_lesen(int code, std::string_view feld, int* wert) {
+bool deckganzzahl_lesen(const Deckstelle& stelle, std::string_view feld, int* wert) {
   double x;
   const int fehler = doublewert_lesen(feld, &x);
   constexpr double grenze = std::numeric_limits<int>::max();
   *wert = static_cast<int>(std::clamp(x, -grenze, grenze));
-  return zahl_gelesen(fehler, code, feld);
+  return zahl_gelesen(fehler, stelle, feld);
 }
 
-bool decknummer_lesen(int code, std::string_view feld, int* wert) {
-  return zahl_gelesen(integerwert_lesen(feld, wert), code, feld);
+bool decknummer_lesen(const Deckstelle& stelle, std::string_view feld, int* wert) {
+  return zahl_gelesen(integerwert_lesen(feld, wert), stelle, feld);
 }
 
 }  // namespace korvex

@@ -7,11 +7,11 @@
 //
 //   for (int block : abaqusbloecke("*NODE")) {
 //     Deckzeile zeile = keywordzeile(block);
-//     const auto [nset, system] = parameter_einlesen(zeile, {"NSET", "SYSTEM"}, 10001, -10001);
+//     const auto [nset, system] = parameter_einlesen(zeile, {"NSET", "SYSTEM"});
 //     if (nset) name = *nset;   // "Top"
 //     while (datenzeile_lesen(zeile)) {
 //       int nummer;
-//       decknummer_lesen(zeile.code, zeile.felder[0], &nummer);
+//       decknummer_lesen(zeile, zeile.felder[0], &nummer);
 //       ...
 //     }
 //     abaqusblock_erledigt(block);   // no later reader finds it
@@ -26,6 +26,8 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "formats/abaqus_meldungen.h"
 
 namespace korvex {
 
@@ -46,8 +48,7 @@ std::vector<int> abaqusbloecke(std::string_view keyword);  // those of exactly t
 void abaqusblock_erledigt(int block);
 
 // A line, and the place where reading goes on.
-struct Deckzeile {
-  int code = 0;                          // line number x 10 + file: what abaqus_fehler wants to know
+struct Deckzeile : Deckstelle {
   std::vector<std::string_view> felder;  // without surrounding blanks
 
   std::string_view folgend;  // the next line; empty at the end of the block
@@ -66,20 +67,21 @@ std::string_view parameterwert(std::string_view feld);  // "NSET= Top" -> "Top";
 std::string grossbuchstaben(std::string_view text);     // "k-eps" -> "K-EPS"
 
 // The values of the parameters that begin with these names, as far as they are given; a name without "=" is its own
-// value. A repeated one raises the first message and is ignored, an unknown one the second, unless it means another model.
-void parameter_einlesen(const Deckzeile& zeile, std::span<const std::string_view> namen, int doppelt, int unbekannt,
-                        std::optional<std::string_view>* werte);
+// value. Repeated and unknown ones are reported and ignored. A keyword that has its own words for that names their numbers.
+void parameter_einlesen(const Deckzeile& zeile, std::span<const std::string_view> namen, std::optional<std::string_view>* werte,
+                        int doppelt = EINTRAG_DOPPELT, int unbekannt = EINTRAG_UNBEKANNT);
 template <std::size_t n>
 std::array<std::optional<std::string_view>, n> parameter_einlesen(const Deckzeile& zeile, const std::string_view (&namen)[n],
-                                                                  int doppelt, int unbekannt) {
+                                                                  int doppelt = EINTRAG_DOPPELT,
+                                                                  int unbekannt = EINTRAG_UNBEKANNT) {
   std::array<std::optional<std::string_view>, n> werte;
-  parameter_einlesen(zeile, namen, doppelt, unbekannt, werte.data());
+  parameter_einlesen(zeile, namen, werte.data(), doppelt, unbekannt);
   return werte;
 }
 
 // Numbers. A field that is no number raises error 2, gives false and leaves what was read of it.
-bool deckzahl_lesen(int code, std::string_view feld, float* wert);    // "1.5-3"
-bool deckganzzahl_lesen(int code, std::string_view feld, int* wert);  // any number, cut at the point: "12.7" -> 12
-bool decknummer_lesen(int code, std::string_view feld, int* wert);    // digits only
+bool deckzahl_lesen(const Deckstelle& stelle, std::string_view feld, float* wert);    // "1.5-3"
+bool deckganzzahl_lesen(const Deckstelle& stelle, std::string_view feld, int* wert);  // any number, cut: "12.7" -> 12
+bool decknummer_lesen(const Deckstelle& stelle, std::string_view feld, int* wert);    // digits only
 
 }  // namespace korvex

@@ -53,6 +53,10 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
       {"*MATERIAL, NAME=A\n*ELASTIC\n200000., 0.3, 100.\n210000., 0.3, 20.\n", 4, "muss die Temperatur > 20.0 <"},
       {"*MATERIAL, NAME=A\n*ELASTIC\n210000., 0.51\n", 3, "Querkontraktionszahl > 0.51 <"},
       {"*MATERIAL, NAME=A\n*ELASTIC\n", 2, "In der ELASTIC-Definition sind keine Daten definiert"},
+      {"*MATERIAL, NAME=A\n*DENSITY\n1., 100.\n1., 20.\n", 4, "In der DENSITY-Definition muss die Temperatur > 20.0 <"},
+      {"*MATERIAL, NAME=A\n*VISCOSITY\n", 2, "In der VISCOSITY-Definition sind keine Daten definiert"},
+      {"*MATERIAL, NAME=A\n*PLASTIC, HARDENING=X\n250., 0.\n", 2,
+       "In der PLASTIC-Definition ist die Verfestigung > X < unbekannt"},
       {"*MATERIAL, NAME=A\n*EXPANSION, TYPE=ORTHOTROPIC\n1e-5\n", 2, "Typ > ORTHOTROPIC < unbekannt"},
       {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0.\n300., 0.05\n310., 0.02\n", 5, "muss die Dehnung > 2.0e-002 < innerhalb"},
       {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0.01\n", 3, "muss die erste Dehnuung > 1.0e-002 < gleich"},
@@ -61,6 +65,8 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
       {"*ORIENTATION, NAME=A\n1., 0., 0., 0., 1., 0.\n3, 45.\n", 3, "> 45. < aendert das Modell"},
       {"*SOLID SECTION, ELSET=A, MATERIAL=B\n", 1, "Material > B < existiert nicht"},
       {"*STEP\n*STATIC\n*END STEP\n*STEP\n", 4, "Mehrere STEP-Definitionen"},
+      {"*NODE\n1, 0.\n*Cload, amplitude=A\n1, 1, 5.\n", 3, "Die Amplitude > A < in der CLOAD-Definition existiert nicht"},
+      {"*NODE\n1, 0.\n*TEMPERATURE\n7, 20.\n", 4, "Der Knoten > 7 < in der TEMPERATURE-Definition existiert nicht"},
       {"*PARAMETER, TURBULENCE=sst\n", 1, "Die Eingabe > sst <"},
       {"*PARAMETER, NUMERICAL DAMPING=0.49\n", 1, "numerischen Daempfung > 0.49 <"},
       {"*PARAMETER, RELAXATION VELOCITY=0\n", 1, "> 0 < muss groesser null sein"},
@@ -79,5 +85,23 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
     EXPECT_EQ(deck.lesen(fall.deck), 1) << deck.protokoll();
     EXPECT_NE(deck.protokoll().find(fall.text), std::string::npos) << fall.text << "\n" << deck.protokoll();
     EXPECT_NE(deck.protokoll().find("(Zeile " + std::to_string(fall.zeile) + " der"), std::string::npos) << deck.protokoll();
+  }
+}
+
+TEST(AbaqusMeldungen, WarnungenNennenIhreDefinition) {
+  const struct {
+    std::string deck;
+    const char* text;
+  } faelle[] = {
+      {"*NODE, NSTE=A\n1, 0.\n", "Der Eintrag > NSTE=A < in der NODE-Definition ist unbekannt"},
+      {"*RESTART, TIEM=1.\n", "In der RESTART-Definition ist der Eintrag > TIEM=1. < unbekannt"},
+      {"*MATERIAL, NAME=A\n*DENSITY\n1.\n*DENSITY\n2.\n", "> A < ist bereits\n eine DENSITY-Definition vorhanden\n (Zeile 1 "},
+      {"*MATERIAL, NAME=A\n*HYPERELASTIC, NEO HOOKE\n1., 1.\n*ELASTIC\n1., 0.\n", "\n eine ELASTIC-Definition oder eine HYPER"},
+  };
+  for (const auto& fall : faelle) {
+    const Testdeck deck;
+    EXPECT_EQ(deck.lesen(fall.deck), 0) << deck.protokoll();
+    EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1) << deck.protokoll();
+    EXPECT_NE(deck.protokoll().find(fall.text), std::string::npos) << fall.text << "\n" << deck.protokoll();
   }
 }

@@ -97,11 +97,11 @@ TEST(AbaqusToken, Zahlen) {
   const Testdeck deck;
   float x;
   int n;
-  EXPECT_TRUE(deckzahl_lesen(10, "1.5-3", &x) && x == 1.5e-3f);
-  EXPECT_TRUE(deckganzzahl_lesen(10, "12.7", &n) && n == 12);
-  EXPECT_TRUE(deckganzzahl_lesen(10, "16777217", &n) && n == 16777217);
-  EXPECT_TRUE(deckganzzahl_lesen(10, "1e30", &n) && n == 2147483647);
-  EXPECT_FALSE(decknummer_lesen(10, "12.", &n));
-  EXPECT_FALSE(decknummer_lesen(10, "12 13", &n));
+  EXPECT_TRUE(deckzahl_lesen({10}, "1.5-3", &x) && x == 1.5e-3f);
+  EXPECT_TRUE(deckganzzahl_lesen({10}, "12.7", &n) && n == 12);
+  EXPECT_TRUE(deckganzzahl_lesen({10}, "16777217", &n) && n == 16777217);
+  EXPECT_TRUE(deckganzzahl_lesen({10}, "1e30", &n) && n == 2147483647);
+  EXPECT_FALSE(decknummer_lesen({10}, "12.", &n));
+  EXPECT_FALSE(decknummer_lesen({10}, "12 13", &n));
   EXPECT_EQ(fehler_anzahl(), 2);
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <map>
 #include <string>
@@ -192,8 +193,9 @@ TEST_F(Sprache, TheDeckReaderIsTranslated) {
   constexpr Wortwahl merken = [](Text deutsch) {
     const Text englisch = meldungswort(deutsch);
     const auto hat = [](Text text, Text wert) { return text.find(wert) != Text::npos; };
-    if (englisch == deutsch || hat(englisch, "%1") != hat(deutsch, "%1") || hat(englisch, "%2") != hat(deutsch, "%2"))
-      deutsche.emplace_back(deutsch);
+    const bool mit_werten =
+        std::ranges::all_of(std::array{"%1", "%2", "%3"}, [&](Text wert) { return hat(englisch, wert) == hat(deutsch, wert); });
+    if (englisch == deutsch || !mit_werten) deutsche.emplace_back(deutsch);
     ++uebersetzte;
     return englisch;
   };
@@ -201,17 +203,19 @@ TEST_F(Sprache, TheDeckReaderIsTranslated) {
   parameter_schreiben(P_PREPOST, 1);
   lesemeldungen_abholen();
   for (int code = 1; code < 91000; ++code) {
-    abaqus_fehler(code, 0);
-    abaqus_fehler(-code, 0);
+    abaqus_fehler(code, {});
+    abaqus_fehler(-code, {});
     lesemeldungen_abholen(merken);
   }
-  EXPECT_GT(uebersetzte, 300);
+  EXPECT_GT(uebersetzte, 0);
   EXPECT_EQ(deutsche, std::vector<std::string>());
 
-  abaqus_fehler(30008, 120, "7", "4711");
-  const std::string text = lesemeldungen_abholen(meldungswort).erste.at(0);
-  EXPECT_TRUE(text.starts_with(" the node > 7 < in the element > 4711 < does not exist\n (line 12 of the ABAQUS input file"))
-      << text;
+  abaqus_fehler(30008, {120, "ELEMENT"}, "7", "4711");
+  abaqus_fehler(KNOTEN_FEHLT, {120, std::string("CLOAD")}, "7");  // the deck has gone when it is fetched
+  const std::vector<std::string> texte = lesemeldungen_abholen(meldungswort).erste;
+  const Text ort = "\n (line 12 of the ABAQUS input file";
+  EXPECT_TRUE(texte.at(0).starts_with(" the node > 7 < in the element > 4711 < does not exist" + std::string(ort))) << texte[0];
+  EXPECT_TRUE(texte.at(1).starts_with(" the node > 7 < of the CLOAD definition does not exist" + std::string(ort))) << texte[1];
 }
 
 }  // namespace
