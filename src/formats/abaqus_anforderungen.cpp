@@ -161,7 +161,7 @@ void matrixausgabe_einlesen(const Deckzeile& zeile) {
     bits[w->wort] = w->bit;
     if (w->name != "ELSET") continue;
     satz[4] = abaqusnummer_bestimmen(DECK_ELEMENTSET, parameterwert(feld), zeile);
-    if (!satz[4]) abaqus_fehler(90501, zeile, parameterwert(feld));
+    if (!satz[4]) abaqus_fehler(ELEMENTSET_FEHLT, zeile, parameterwert(feld));
   }
   if (!satz[4]) return;
   berechnungen_schreiben(satz.data());

@@ -408,8 +408,8 @@ void optimierung_speichern(const int* satz, int slot) {
 
 // {8, 801, iterations, filling, property, casting direction, set of fixed elements}
 void topologie_einlesen(const Deckzeile& zeile) {
-  const auto [iteration, fuellung, section, richtung, fest] =
-      parameter_einlesen(zeile, {"ITERATION", "FILLING", "SECTION", "CASTING DIRECTION", "FIXED"}, 80702, ANGABE_UNBEKANNT);
+  const auto [iteration, fuellung, section, richtung, fest] = parameter_einlesen(
+      zeile, {"ITERATION", "FILLING", "SECTION", "CASTING DIRECTION", "FIXED"}, EINTRAG_DOPPELT, ANGABE_UNBEKANNT);
   const int iterationen = iterationen_bestimmen(iteration, zeile);
   float fuellgrad = 0.5f, r[3] = {};
   if (fuellung) deckzahl_lesen(zeile, *fuellung, &fuellgrad);
@@ -428,10 +428,10 @@ void topologie_einlesen(const Deckzeile& zeile) {
 
 // {3, 802, iterations, property}
 void radius_einlesen(const Deckzeile& zeile) {
-  const auto [iteration, section] = parameter_einlesen(zeile, {"ITERATION", "SECTION"}, 80702, ANGABE_UNBEKANNT);
+  const auto [iteration, section] = parameter_einlesen(zeile, {"ITERATION", "SECTION"}, EINTRAG_DOPPELT, ANGABE_UNBEKANNT);
   const int iterationen = iterationen_bestimmen(iteration, zeile);
   const int property = nummer_bestimmen(DECK_PROPERTY, section, 80722, zeile);
-  if (!property) return abaqus_fehler(80724, zeile);
+  if (!property) return abaqus_fehler(80706, zeile);
   const int satz[] = {3, R_RADIUSOPTIMIERUNG, iterationen, property};
   optimierung_speichern(satz, P_RADIUSOPTIMIERUNG);
 }

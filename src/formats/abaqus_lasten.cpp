@@ -223,7 +223,7 @@ void boundary_einlesen(Deckzeile& zeile) {
   const bool drehlager = satz[RW_TYP] == R_ZYLINDERLAGERUNG;
   if (drehlager) satz[0] = 7, satz[RW_STELLE] = 1;
   if (drehlager && amplitude && typ->data() < amplitude->data())
-    abaqus_fehler(-80003, zeile);
+    abaqus_fehler(-80003, zeile, *amplitude);
   else
     satz[RW_AMPLITUDE] = amplitude_bestimmen(amplitude, zeile);
   while (datenzeile_lesen(zeile)) {

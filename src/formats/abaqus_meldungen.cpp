@@ -295,11 +295,10 @@ constexpr Meldung meldungen[] = {
     {80606, {"In der AMPLITUDE-Definition vom Typ PERIODIC muss zumindest ein", "konstanter Wert angegeben werden"}},
     {80607, {"In der AMPLITUDE-Definition vom Typ TABULAR fehlt zum", "Zeitwert > %1 < der Faktor"}},
     // *TOPOLOGY OPTIMIZATION
-    {80702, {"Der Definitiontyp > %1 < in der TOPOLOGY OPTIMIZATION-Definition ist unbekannt"}},
     {80703, {"Der Fuellgrad > %1 < in der TOPOLOGY OPTIMIZATION-Definition", "muss groesser null sein"}},
     {80704, {"Die Section > %1 < in der TOPOLOGY OPTIMIZATION-Definition", "existiert nicht"}},
     {80705, {"Die Auszugsrichtung > %1 < in der TOPOLOGY OPTIMIZATION-Definition", "muss ungleich null sein"}},
-    {80706, {"In der TOPOLOGY OPTIMIZATION-Definition muss eine Property angegeben werden"}},
+    {80706, {"In der %3-Definition muss eine Property angegeben werden"}},
     {80708,
      {"Wird in einer TOPOLOGY OPTIMIZATION-Definition eine FIXED-Elementset definiert,",
       "muss auch eine CASTING DIRECTION angegeben sein"}},
@@ -308,7 +307,6 @@ constexpr Meldung meldungen[] = {
     {80723,
      {"Die Section > %1 < in der RADIUS OPTIMIZATION-Definition",
       "muss eine BEAM SECTION-Property mit SECTION=CIRC oder SECTION=PIPE sein"}},
-    {80724, {"In der TOPOLOGY OPTIMIZATION-Definition muss eine Property angegeben werden"}},
     // *EQUATION
     {80802, {"In der EQUATION-Definition muss am Knoten > %1 < der Freiheitsgrad groeser null sein"}},
     {80803, {"In der EQUATION-Definition muss am Knoten > %1 < ein Faktor ungleich null", "verwendet werden"}},
@@ -369,8 +367,6 @@ constexpr Meldung meldungen[] = {
     {90303,
      {"Der Eintrag > %1 < in der OBSERVATION-Definition ist zu viel, es",
       "darf entweder nur NODE=Knotennummer oder TYPE=Ergebnistyp angegeben werden"}},
-    // *ELEMENT MATRIX OUTPUT
-    {90501, {"Der Elementset > %1 < in der ELEMENT MATRIX OUTPUT-Definition ist doppelt"}},
 };
 
 // Every line begins with a blank.

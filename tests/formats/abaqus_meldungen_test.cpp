@@ -67,6 +67,8 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
       {"*STEP\n*STATIC\n*END STEP\n*STEP\n", 4, "Mehrere STEP-Definitionen"},
       {"*NODE\n1, 0.\n*Cload, amplitude=A\n1, 1, 5.\n", 3, "Die Amplitude > A < in der CLOAD-Definition existiert nicht"},
       {"*NODE\n1, 0.\n*TEMPERATURE\n7, 20.\n", 4, "Der Knoten > 7 < in der TEMPERATURE-Definition existiert nicht"},
+      {"*RADIUS OPTIMIZATION, ITERATION=5\n", 1, "In der RADIUS OPTIMIZATION-Definition muss eine Property angegeben werden"},
+      {"*ELEMENT MATRIX OUTPUT, ELSET=Q\n", 1, "Der Elementset > Q < in der ELEMENT MATRIX OUTPUT-Definition existiert nicht"},
       {"*PARAMETER, TURBULENCE=sst\n", 1, "Die Eingabe > sst <"},
       {"*PARAMETER, NUMERICAL DAMPING=0.49\n", 1, "numerischen Daempfung > 0.49 <"},
       {"*PARAMETER, RELAXATION VELOCITY=0\n", 1, "> 0 < muss groesser null sein"},
@@ -94,6 +96,7 @@ TEST(AbaqusMeldungen, WarnungenNennenIhreDefinition) {
     const char* text;
   } faelle[] = {
       {"*NODE, NSTE=A\n1, 0.\n", "Der Eintrag > NSTE=A < in der NODE-Definition ist unbekannt"},
+      {"*BOUNDARY, TYPE=ROTATION, AMPLITUDE=A\n", "Amplitude > A < unzulaessig"},
       {"*RESTART, TIEM=1.\n", "In der RESTART-Definition ist der Eintrag > TIEM=1. < unbekannt"},
       {"*MATERIAL, NAME=A\n*DENSITY\n1.\n*DENSITY\n2.\n", "> A < ist bereits\n eine DENSITY-Definition vorhanden\n (Zeile 1 "},
       {"*MATERIAL, NAME=A\n*HYPERELASTIC, NEO HOOKE\n1., 1.\n*ELASTIC\n1., 0.\n", "\n eine ELASTIC-Definition oder eine HYPER"},
