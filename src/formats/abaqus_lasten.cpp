@@ -198,9 +198,9 @@ int freiheitsgrad_lesen(const Deckzeile& zeile, std::size_t feld, int grenze, in
 // {5, type, target, mask, amplitude, value}
 void freiheitsgrade_einlesen(const Deckzeile& zeile, Satz& satz) {
   const std::vector<std::string_view>& f = zeile.felder;
+  satz[RW_WERT] = 0;  // whoever gives none holds the node, also below a line that moves one
   if (satz[RW_TYP] == R_VERSCHIEBUNG && f.size() > 1 && (f[1].starts_with("ENCASTRE") || f[1].starts_with("encastre"))) {
     satz[RW_STELLE] = 63;
-    satz[RW_WERT] = 0;
     ueberzaehlige_melden(zeile, 2);
   } else {
     const int grenze = groesster_freiheitsgrad(satz[RW_TYP]);

@@ -45,7 +45,7 @@ TEST(AbaqusLasten, EineZeileEinSatz) {
     int fehler, warnungen;
     std::vector<std::vector<int>> saetze;  // without their count; the amplitude is record 1
   } faelle[] = {
-      {"*BOUNDARY\n11, 1, 3, 0.5\n12, 1, 1\n", 0, 0, {{1, 1, 7, 0, w(0.5f)}, {1, 2, 1, 0, w(0.5f)}}},  // the value stays
+      {"*BOUNDARY\n11, 1, 3, 0.5\n12, 1, 1\n", 0, 0, {{1, 1, 7, 0, w(0.5f)}, {1, 2, 1, 0, 0}}},
       {"*BOUNDARY, AMPLITUDE=R\nTOP, ENCASTRE\n", 0, 0, {{1, -1, 63, 1, 0}}},
       {"*BOUNDARY\n11, 2\n", 1, 0, {}},
       {"*BOUNDARY\n99, 1, 3\nFEHLT, 1, 3\n-11, 1, 3\n", 3, 0, {}},
