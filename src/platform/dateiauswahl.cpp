@@ -43,7 +43,7 @@ struct Auswahl {
   int erster = 0, gewaehlt = -1;  // first row in sight; the marked one
   std::string vorschlag;          // a name to begin with, in whatever folder
   std::string name;               // as typed
-  bool unberuehrt = false;        // it is still the proposal: what is typed takes its place
+  bool unberuehrt = false;        // it was proposed or picked: what is typed takes its place
   std::string hinweis;
   bool ueberschreiben = false;   // the name exists: the next OK takes it all the same
   bool return_gehalten = false;  // a long press is one answer, not also the next
@@ -134,9 +134,10 @@ bool annehmen(Auswahl& a) {
   return true;
 }
 
-void name_aendern(Auswahl& a, const std::string& name) {
+void name_aendern(Auswahl& a, const std::string& name, bool unberuehrt = false) {
   a.name = name;
-  a.unberuehrt = a.ueberschreiben = false;
+  a.unberuehrt = unberuehrt;
+  a.ueberschreiben = false;
   a.hinweis.clear();
 }
 
@@ -148,7 +149,7 @@ void markieren(Auswahl& a, int nummer) {
   if (a.eintraege.empty()) return;
   a.gewaehlt = std::clamp(nummer, 0, static_cast<int>(a.eintraege.size()) - 1);
   a.erster = std::clamp(a.erster, a.gewaehlt - sichtbare_zeilen + 1, a.gewaehlt);
-  name_aendern(a, a.eintraege[a.gewaehlt].name);
+  name_aendern(a, a.eintraege[a.gewaehlt].name, true);
 }
 
 Rechteck daumen(const Auswahl& a) {
@@ -183,7 +184,7 @@ bool druecken(Auswahl& a, const Fensterereignis& e) {
   if (enthaelt(filterfeld, e.x, e.y) && !a.filter.empty()) {
     a.filternummer = (a.filternummer + 1) % a.filter.size();
     ordner_lesen(a);
-    name_aendern(a, a.name);  // another extension may be another file
+    name_aendern(a, a.name, a.unberuehrt);  // another extension may be another file
   }
   return false;
 }
@@ -213,6 +214,7 @@ bool taste(Auswahl& a, const Fensterereignis& e) {
   const std::string name = bisheriger_name(a);
   if (e.zeichen) name_aendern(a, name + buchstabe_schreiben(e.zeichen));
   if (e.code == TASTE_V && !e.zeichen) einfuegen(a);  // with Ctrl it types no letter
+  if (e.code == TASTE_A && !e.zeichen) a.unberuehrt = !a.name.empty();
   switch (e.code) {
     case TASTE_ESC: return true;
     case TASTE_RETURN: return annehmen(a);
@@ -222,7 +224,7 @@ bool taste(Auswahl& a, const Fensterereignis& e) {
     case TASTE_SEITE_RUNTER: markieren(a, a.gewaehlt + sichtbare_zeilen); break;
     case TASTE_RUECK: name_aendern(a, name.substr(0, buchstabe_davor(name, name.size()))); break;
     case TASTE_ENDE:
-    case TASTE_RECHTS: a.unberuehrt = false; break;  // to go on from the proposal
+    case TASTE_RECHTS: a.unberuehrt = false; break;  // to go on from it
   }
   return false;
 }

@@ -61,6 +61,10 @@ struct Dialoge : testing::Test {
         eingabe_dialog_taste(TASTE_ESC);
       else if (e == "<paste>")
         eingabe_dialog_taste(TASTE_V);
+      else if (e == "<ctrl a>")
+        eingabe_dialog_taste(TASTE_A);
+      else if (e == "<right>")
+        eingabe_dialog_taste(TASTE_RECHTS);
       else if (e == "<end>")
         eingabe_dialog_taste(TASTE_ENDE);
       else if (e == "<back>")
@@ -101,6 +105,9 @@ TEST_F(Dialoge, DateienAuswaehlen) {
       {DATEI_SPEICHERN, {"neu", "<cr>"}, "neu.inp", "LAGER.kno"},  // typed over it
       {DATEI_SPEICHERN, {"<back>", "<cr>", "<esc>"}, "", "LAGER.kno"},
       {DATEI_SPEICHERN, {"<end>", "<back>", "<cr>"}, "LAGER.kn", "LAGER.kno"},
+      {DATEI_SPEICHERN, {"<down>", "<down>", "neu.inp", "<cr>"}, "neu.inp"},  // picked in the list, and typed over
+      {DATEI_SPEICHERN, {"<down>", "<down>", "<right>", "b", "<cr>"}, "drei.kvxb"},
+      {DATEI_SPEICHERN, {"falsch", "<ctrl a>", "neu", "<cr>"}, "neu.inp"},
       {DATEI_SPEICHERN, {"b_unten", "<cr>", "<cr>"}, "b_unten/LAGER.kno", "LAGER.kno"},
   };
   ablage_text_setzen("kopiert\nzweite Zeile");
