@@ -47,13 +47,13 @@ void neben_eingabe(int n, Rechteck& r) {
   r = {links, r.y, r.x + r.breite - links, r.hoehe};
 }
 
-int reihenhoehe(int n) { return std::clamp(element(n).hoehe, 1, texthoehe + 6); }
+int eintragshoehe(int n) { return std::clamp(element(n).hoehe, 1, texthoehe + 6); }
 
 // The list opens below its box, or above it where more of it has room. It is as wide as its longest text.
 Rechteck listenplatz(int n, const std::vector<int>& items) {
   const Rechteck r = kwElementposition_bestimmen(n);
   const Element& fenster = element(kw.startelement);
-  const int anzahl = static_cast<int>(items.size()), hoehe = reihenhoehe(n);
+  const int anzahl = static_cast<int>(items.size()), hoehe = eintragshoehe(n);
   const int unten = r.y + r.hoehe + 1;  // the box is drawn one point wider and higher
   const int darunter = (fenster.hoehe - unten) / hoehe, darueber = r.y / hoehe;
   const bool hoch = darunter < anzahl && darueber > darunter;
@@ -112,7 +112,7 @@ void liste_zeichnen(int n) {
 // The items from `anfang` on get the rows, the others have no place.
 void liste_zeigen(int n, int anfang) {
   const std::vector<int> items = angebot(n);
-  const int anzahl = static_cast<int>(items.size()), hoehe = reihenhoehe(n);
+  const int anzahl = static_cast<int>(items.size()), hoehe = eintragshoehe(n);
   const Rechteck liste = listenplatz(n, items);
   const int reihen = liste.hoehe / hoehe;
   for (const int t : items_lesen(n)) {
@@ -142,7 +142,7 @@ void zeile_druecken(int item, int x) {
   const Blaettern b = blaettern(item);
   const auto getroffen = [x](int links) { return links && x >= links && x < links + blaetterbreite + 2; };
   const int n = element(item).mutter, anfang = element(n).wort[ANFANG];
-  const int reihen = listenplatz(n, angebot(n)).hoehe / reihenhoehe(n);
+  const int reihen = listenplatz(n, angebot(n)).hoehe / eintragshoehe(n);
   if (getroffen(b.runter_x))
     liste_zeigen(n, anfang + reihen);
   else if (getroffen(b.hoch_x))

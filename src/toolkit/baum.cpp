@@ -17,7 +17,6 @@ namespace {
 enum { AKTIV };  // of a tree: the item that was chosen last
 enum Itemwort { AUFGEKLAPPT, CHECKBOX, BILD, GRAU };
 
-constexpr int reihenhoehe = texthoehe + 4;
 constexpr int einzug = 40;
 constexpr int mitte = 8;     // of a row, where the lines meet
 constexpr int textrand = 2;  // the active item's colour reaches this far around its text

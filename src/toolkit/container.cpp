@@ -36,7 +36,6 @@ constexpr int kleinster_daumen = 14;
 constexpr int lang_ab = 2;       // windows
 constexpr int schritt = 20;      // of the thumb, for a press on an arrow or the track
 constexpr int ziehschritt = 26;  // the thumb follows the pointer in steps of at least this
-constexpr int zeile = texthoehe + 4;
 
 constexpr int rot = 0xFF0000, orange = 0xFF6400, auswahl = 0x3399FF;
 constexpr Pfad pfeilformen[2][2] = {
@@ -200,7 +199,7 @@ void rahmen_zeichnen(const Zeichnung& z, int abstand) {
 }
 
 void rollen(Element& e, const Balken& b, bool vor, bool pfeil) {
-  const int weg = pfeil ? zeile : b.laenge - zeile, daumenweg = vor ? schritt : -schritt;
+  const int weg = pfeil ? reihenhoehe : b.laenge - reihenhoehe, daumenweg = vor ? schritt : -schritt;
   int& versatz = versatzwort(e, b.richtung);
   versatz = b.langer_inhalt() ? std::clamp(versatz + (vor ? weg : -weg), 0, b.verdeckt)
                               : b.versatz(std::clamp(b.lage + daumenweg, 0, b.bahn()));
@@ -304,6 +303,15 @@ int loslassen(int n) {
   if (std::exchange(c.wort[SPLITTER_LAGE], c.wort[ZIEHLAGE]) == c.wort[ZIEHLAGE]) return n;
   kwOpenGL_anpassen();
   kwView_Update();
+  return n;
+}
+
+// A container or a text box within this one comes first.
+int rad_drehen(int n, const Mausevent& e) {
+  const int innen = kwMausevent_ausfuehren(n, e), typ = kwElementtyp_lesen(innen);
+  if (typ == KW_CONTAINER || typ == KW_TEXTBOX) return innen;
+  element(n).wort[VERSATZ_Y] += radweg(e) * reihenhoehe;
+  neu_zeichnen(n);
   return n;
 }
 
@@ -433,6 +441,7 @@ void kwContainer_zeichnen(int n) {
 }
 
 int kwContainerMausevent_ausfuehren(int n, Mausevent e) {
+  if (radweg(e) && element(n).wort[DAUMEN_Y] > 0) return rad_drehen(n, e);
   if ((!scrollt(n) && !geteilt(n)) || e.ereignis > MAUS_ZIEHEN) return 0;
   if (e.ereignis == MAUS_LOSLASSEN) return loslassen(n);
   if (!bedienen(n, e)) return kw.ziehend == n ? n : 0;

@@ -11,6 +11,7 @@
 #include "toolkit/bedienung.h"
 #include "toolkit/dienste.h"
 #include "toolkit/farben.h"
+#include "toolkit/pfeil.h"
 #include "toolkit/routing.h"
 #include "toolkit/tastatur.h"
 #include "toolkit/tastenfilter.h"
@@ -20,7 +21,8 @@ namespace korvex {
 
 namespace {
 
-constexpr int rand = 4;  // on both sides of the text
+constexpr int rand = 4;         // on both sides of the text
+constexpr int pfeilplatz = 12;  // for the sign that there are more lines
 constexpr int losgelassen = 256;
 constexpr int shift = 1, alt = 4;  // kw.shifttaste
 constexpr int blinkzeit = 150;     // milliseconds
@@ -153,8 +155,9 @@ void uebernehmen(int n, const Eingabe& neu, int code, bool zulaessig) {
   kwElement_zeichnen(n);
   const Elementart* t = textbox(n);
   if (!t || !t->taste) return;
-  // Only a Backspace at the start of a row joins lines, and only a Return by itself parts them.
-  const bool erledigt = (code == CODE_RUECK && neu.text.size() < vorher.size()) || (code == CODE_RETURN && kw.shifttaste != 0);
+  // Only a Backspace at the start of a row and a Delete at its end join lines, and only a Return by itself parts them.
+  const bool loescht = code == CODE_RUECK || code == CODE_ENTF;
+  const bool erledigt = (loescht && neu.text != vorher) || (code == CODE_RETURN && kw.shifttaste != 0);
   t->taste(n, erledigt ? CODE_NICHTS : code);
 }
 
@@ -236,7 +239,7 @@ void fortsetzung_andeuten(Ausschnitt& a, const Element& e, int breite) {
 
 // The text stays where it is, unless the cursor or the end of the selection would not be seen.
 Ausschnitt ausschnitt_bestimmen(const Element& e, const Zeichnung& z) {
-  const int breite = z.breite - 2 * rand, auswahl = e.wort[ENTRY_AUSWAHL];
+  const int breite = z.breite - 2 * rand - (e.wort[ENTRY_WEITERE] ? pfeilplatz : 0), auswahl = e.wort[ENTRY_AUSWAHL];
   const int ziel = std::clamp<int>(auswahl >= 0 ? auswahl : e.wort[ENTRY_CURSOR], 0, e.text.size());
   int anfang = static_cast<int>(buchstabe_bei(e.text, std::min(e.wort[ENTRY_ANFANG], ziel)));
   while (anfang < ziel && kwTextbreite(std::string_view(e.text).substr(anfang, ziel - anfang)) > breite)
@@ -266,6 +269,9 @@ void kwEntry_zeichnen(int n) {
   kwString(a.links, a.grundlinie, a.text);
   const auto [von, bis] = std::minmax({e.wort[ENTRY_CURSOR], e.wort[ENTRY_AUSWAHL]});
   if (von >= 0) auswahl_zeichnen(a, z, von, bis);
+  if (const int weitere = e.wort[ENTRY_WEITERE])
+    pfeil_zeichnen(weitere == WEITERE_DARUEBER ? PFEIL_HOCH : PFEIL_RUNTER, z.x + z.breite - 2 * rand, z.y + z.hoehe / 2,
+                   FARBE_RAND);
   if (kw.fokus != n || z.hoehe <= 6 || z.breite < 2 * rand) return;
   kwVordergrund(FARBE_CURSOR);
   kwViereck(1, a.lage(von >= 0 ? von : bis) - 1, z.y + 4, 2, z.hoehe - 6);

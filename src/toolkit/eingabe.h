@@ -20,7 +20,9 @@ enum Entrywort {
   ENTRY_CURSOR,   // and the one that the caret stands before; -1 none
   ENTRY_AUSWAHL,  // the other end of the selection; -1: nothing is selected
   ENTRY_TYP,      // Eingabetyp; a text box has its own in the same word, and it holds for the rows
+  ENTRY_WEITERE,  // of a row: where the box has lines that are not to be seen, WEITERE_DARUEBER or WEITERE_DARUNTER; 0 nowhere
 };
+enum { WEITERE_DARUEBER = 1, WEITERE_DARUNTER = 2 };
 constexpr int entrylaenge = 255;     // typing stops here
 constexpr int tabulatorbreite = 60;  // points
 

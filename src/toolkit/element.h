@@ -129,7 +129,7 @@ struct Kwstand {
 };
 extern Kwstand kw;
 
-constexpr int texthoehe = 14;
+constexpr int texthoehe = 14, reihenhoehe = texthoehe + 4;  // the latter of text boxes and trees
 
 // A new widget is shown, 10 x 10 points large at (0, 0), black, and stands last in its mother. Without a mother it exists
 // all the same, but is never drawn.

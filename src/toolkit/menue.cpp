@@ -26,7 +26,7 @@ enum { AKTIV = BESCHRIFTUNG };  // of an item
 constexpr int luft = 5;  // around the widgets in a bar
 
 // A row of a menu: |picture| text     >|
-constexpr int reihenhoehe = texthoehe + 12;
+constexpr int eintragshoehe = texthoehe + 12;
 constexpr int bildspalte = 24, textabstand = 10, pfeilspalte = 8;
 
 bool in_leiste(int n) { return kwElementtyp_lesen(element(n).mutter) == KW_MENUBAR; }
@@ -70,7 +70,7 @@ Rechteck menueplatz(int n, const std::vector<int>& zeilen) {
     text = std::max(text, kwTextbreite(element(t).text));
     if (hat_menue(t)) pfeil = pfeilspalte;
   }
-  const int breite = bildspalte + text + 2 * textabstand + pfeil, hoehe = reihenhoehe * static_cast<int>(zeilen.size());
+  const int breite = bildspalte + text + 2 * textabstand + pfeil, hoehe = eintragshoehe * static_cast<int>(zeilen.size());
   const Element& fenster = element(kw.startelement);
   const Rechteck r = ort(n);
   const int x = ist_item(element(n).mutter) ? untermenue_links(n, breite)
@@ -145,9 +145,9 @@ void menue_oeffnen(int n) {
     for (const int t : menuezeilen(mutter)) kwElement_Toechter_ausblenden(t);
   const Rechteck r = menueplatz(n, zeilen);
   for (int y = r.y; const int t : zeilen) {
-    kwElementposition_schreiben(t, r.x, y, r.breite, reihenhoehe);
+    kwElementposition_schreiben(t, r.x, y, r.breite, eintragshoehe);
     element(t).zustand = KW_SICHTBAR;
-    y += reihenhoehe;
+    y += eintragshoehe;
   }
   kw.menuitem = n;
   kwDecke_aendern();

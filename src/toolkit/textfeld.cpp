@@ -24,8 +24,6 @@ enum Textboxwort {
   GELEERT,               // 1: the only line is one that the user emptied
 };
 
-constexpr int reihenhoehe = texthoehe + 4, zeilen_je_raste = 3;  // of the wheel
-
 std::vector<int> reihen(int n) {
   std::vector<int> nummern;
   for (int t = kwElementtochter_lesen(n); t; t = kwElementschwester_lesen(t)) nummern.push_back(t);
@@ -49,6 +47,9 @@ void reihen_fuellen(int n) {
       element(r[i]).text = t.zeilen[t.wort[ERSTE] + i];
     else
       element(r[i]).text.clear();
+    element(r[i]).wort[ENTRY_WEITERE] = i == 0 && t.wort[ERSTE] > 0          ? WEITERE_DARUEBER
+                                        : i + 1 == anzahl && uebrig > anzahl ? WEITERE_DARUNTER
+                                                                             : 0;
   }
   t.wort[AKTUELL] = std::clamp(t.wort[AKTUELL], 0, std::max(std::min(anzahl, uebrig) - 1, 0));
   // The cursor does not stay below the last line.
@@ -107,6 +108,9 @@ bool taste_ausfuehren(Element& t, int anzahl, int code, int& cursor) {
     case CODE_RUECK:
       if (zusammenfuegen(t, zeile, cursor)) hoch(t);
       return true;
+    case CODE_ENTF:
+      if (zeile + 1 < ende) zusammenfuegen(t, zeile + 1, cursor);
+      return true;
     case CODE_RETURN:
       zerlegen(t, zeile, cursor);
       runter(t, anzahl);
@@ -160,10 +164,11 @@ void reihe_verlassen(int reihe) {
   neu_zeichnen(reihe);
 }
 
-// The wheel moves the lines and leaves the cursor behind.
+// The wheel moves the lines and leaves the cursor behind. Where all are to be seen, it is meant for what the box stands in.
 int rollen(int n, int zeilen) {
   Element& t = element(n);
   const int letzte = static_cast<int>(t.zeilen.size()) - static_cast<int>(reihen(n).size());
+  if (letzte <= 0 && t.wort[ERSTE] == 0) return 0;
   if (kw.fokus && element(kw.fokus).mutter == n) fokus_aendern(0);
   t.wort[ERSTE] = std::clamp(t.wort[ERSTE] + zeilen, 0, std::max(letzte, 0));
   reihen_fuellen(n);
@@ -175,8 +180,7 @@ int rollen(int n, int zeilen) {
 int kwTextboxMausevent_ausfuehren(int n, Mausevent e) {
   const bool doppelt = e.ereignis == MAUS_DOPPELKLICK && e.taste == MAUS_LINKS;
   const std::vector<int> r = reihen(n);
-  if (e.taste == MAUS_RAD_VOR || e.taste == MAUS_RAD_ZURUECK)
-    return rollen(n, e.taste == MAUS_RAD_VOR ? -zeilen_je_raste : zeilen_je_raste);
+  if (const int weg = radweg(e)) return rollen(n, weg);
   if ((e.ereignis != MAUS_DRUECKEN && !doppelt) || r.empty()) return 0;
   Element& t = element(n);
   Rechteck ort = kwElementposition_bestimmen(n);

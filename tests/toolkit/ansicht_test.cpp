@@ -146,7 +146,7 @@ TEST_F(Ansicht, TastenGehenAnDasFeldMitFokus) {
   eingabe_taste(TASTE_A, 1);
   eingabe_taste(TASTE_STRG, 0);
   eingabe_taste(TASTE_A, 1);
-  erwarten({"A key 51+0", "copy", "paste", "A key 65+0"});
+  erwarten({"A key 51+0", "copy", "paste", "A 5/1/0", "A key 65+0"});
   ablaufen();
 }
 

@@ -4,6 +4,7 @@
 
 #include "toolkit/buehne.h"
 #include "toolkit/opengl.h"
+#include "toolkit/textfeld.h"
 
 namespace korvex {
 namespace {
@@ -76,6 +77,27 @@ TEST_F(Spalte, LangerInhaltGehtZeilenweise) {
     eingabe_aufruf([s] {
       EXPECT_EQ(wort(VERSATZ_Y), s.versatz) << s.was;
       EXPECT_EQ(wort(DAUMEN_Y), 14);
+      EXPECT_TRUE(wie_neu_gezeichnet()) << s.was;
+    });
+  }
+  ablaufen();
+}
+
+// A text box in it takes the wheel for itself, as long as it has lines to move.
+TEST_F(Spalte, DasRadBewegtDenInhalt) {
+  kwTextbox_erzeugen("TB", "CO_0");
+  kwTextbox_Abmessungen_setzen("TB", 0, 100, 60, 40);
+  constexpr int VOR = MAUS_RAD_VOR, ZURUECK = MAUS_RAD_ZURUECK, raste = 3 * reihenhoehe;
+  const Schritt schritte[] = {{20, 20, ZURUECK, 0, raste, "three rows on"},
+                              {20, 20, VOR, 0, 0, "back"},
+                              {20, 20, VOR, 0, 0, "the first line stays"},
+                              {20, 120, ZURUECK, 0, raste, "over an empty text box"},
+                              {20, 70, ZURUECK, 0, raste, "over a full one"}};
+  for (const Schritt& s : schritte) {
+    if (s.y == 70) eingabe_aufruf([] { kwTextbox_Zeilen_anfuegen("TB", std::vector<std::string>(9, "x")); });
+    eingabe_maus(s.x, s.y, s.code, s.unten);
+    eingabe_aufruf([s] {
+      EXPECT_EQ(wort(VERSATZ_Y), s.versatz) << s.was;
       EXPECT_TRUE(wie_neu_gezeichnet()) << s.was;
     });
   }

@@ -243,6 +243,17 @@ TEST_F(Feld, ReturnMeldetUndZwischenablage) {
   ablaufen();
 }
 
+TEST_F(Feld, StrgAWaehltAllesAus) {
+  kwEntry_Text_setzen("EY", "1.0");
+  eingabe_mausklick(20, 20);
+  eingabe_taste(TASTE_STRG, 1);
+  eingabe_taste(TASTE_A, 1);
+  eingabe_taste(TASTE_STRG, 0);
+  eingabe_text("7");
+  eingabe_aufruf([this] { EXPECT_EQ(text(), "7"); });
+  ablaufen();
+}
+
 TEST_F(Feld, MausSetztCursorUndAuswahl) {
   kwEntry_Text_setzen("EY", "abcdef");
   const int x = 14;      // the text begins here

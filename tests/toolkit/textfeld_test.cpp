@@ -7,6 +7,7 @@
 #include "toolkit/container.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
+#include "toolkit/farben.h"
 
 namespace korvex {
 namespace {
@@ -56,6 +57,9 @@ TEST_F(Textfeld, TastenBewegenCursorUndAusschnitt) {
       {10, {SR, SH, H}, "1> 2 3 4", 1},
       {3, {SR}, "1> 2 3 ", 1},
       {10, {SR, TASTE_RUECK}, "45> 6 7 8", 4},  // joined with the line above the rows
+      {3, {TASTE_ENDE, TASTE_ENTF}, "12> 3  ", 1},
+      {10, {R, R, R, TASTE_ENDE, TASTE_ENTF}, "1 2 3 45>", 4},  // joined with the line below the rows
+      {3, {R, R, TASTE_ENDE, TASTE_ENTF}, "1 2 3> ", 3},
       {4, {R, R, R, TASTE_RETURN}, "2 3  4>", 5},
       {0, {R, H, TASTE_RUECK}, ">   ", 1},
   };
@@ -93,6 +97,26 @@ TEST_F(Textfeld, DasRadBewegtDieZeilen) {
       EXPECT_TRUE(wie_neu_gezeichnet()) << s.zu_sehen;
     });
   }
+  ablaufen();
+}
+
+// Also while something is typed beside it.
+TEST_F(Textfeld, EinPfeilZeigtAufVerborgeneZeilen) {
+  for (int i = 1; i <= 6; ++i) einfuegen(1, "x");
+  const auto pfeile = [](bool oben, bool unten) {
+    eingabe_aufruf([oben, unten] {
+      EXPECT_EQ(bild_farbe(schirm(), 122, 20) == FARBE_RAND, oben);
+      EXPECT_EQ(bild_farbe(schirm(), 122, 73) == FARBE_RAND, unten);
+    });
+  };
+  klick(20, 70);
+  eingabe_text("y");
+  pfeile(false, true);
+  eingabe_taste(TASTE_RUNTER, 1);
+  eingabe_text("y");
+  pfeile(true, true);
+  eingabe_taste(TASTE_RUNTER, 1);
+  pfeile(true, false);
   ablaufen();
 }
 
@@ -195,7 +219,14 @@ struct Modell {
       case TASTE_RECHTS: spalte += spalte < z.size(); break;
       case TASTE_POS1: spalte = 0; break;
       case TASTE_ENDE: spalte = z.size(); break;
-      case TASTE_ENTF: z.erase(spalte, 1); break;
+      case TASTE_ENTF:
+        if (spalte < z.size()) {
+          z.erase(spalte, 1);
+        } else if (zeile + 1 < zeilen.size() && z.size() + zeilen[zeile + 1].size() <= kwtextlaenge) {
+          z += zeilen[zeile + 1];
+          zeilen.erase(zeilen.begin() + static_cast<int>(zeile) + 1);
+        }
+        break;
       case TASTE_HOCH: springen(zeile - (zeile > 0)); break;
       case TASTE_RUNTER: springen(zeile + (zeile + 1 < zeilen.size())); break;
       case TASTE_RUECK:
