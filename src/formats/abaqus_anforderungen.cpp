@@ -30,7 +30,8 @@ int groesse_bestimmen(int ausgabe, std::string_view feld) {
   const std::string name = grossbuchstaben(feld);
   if (!fuer_knoten(ausgabe)) return zahl_des_wortes(elementgroessen, name);
   const int groesse = zahl_des_wortes(knotengroessen, name);
-  if (groesse == 1 << KG_ROTATION && ausgabe == B_KNOTENDATEI) return 0;
+  constexpr int ohne_tabelle = 1 << KG_SPANNUNG | 1 << KG_OPTIMIERUNGSDICHTE | 1 << KG_FLUIDANTEIL;  // in the log
+  if (groesse & (ausgabe == B_KNOTENDATEI ? 1 << KG_ROTATION : ohne_tabelle)) return 0;
   return groesse == 1 << KG_SPANNUNG && schalen_ergebnis_existieren() ? groesse | 1 << KG_SCHALENSPANNUNG : groesse;
 }
 

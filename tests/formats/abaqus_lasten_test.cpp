@@ -182,7 +182,8 @@ TEST(AbaqusAnforderungen, Ausgaben) {
     std::vector<std::vector<int>> saetze;
   } faelle[] = {
       {"*NODE FILE, NSET=TOP\nu, RF\n", 0, 0, {{1, 1, 0, 0x41, 0}}},
-      {"*NODE FILE\nROT\n*NODE PRINT, FREQUENCY=3\nROT, NS\n", 0, 1, {{2, 0, 0, 0xC800, 3}}},
+      {"*NODE FILE\nROT\n*NODE PRINT, FREQUENCY=3\nROT\n", 0, 1, {{2, 0, 0, 0x800, 3}}},
+      {"*NODE FILE\nNS, OP, SF\n*NODE PRINT\nNS, OP, SF, U\n", 0, 3, {{1, 0, 0, 0xC600, 0}, {2, 0, 0, 1, 0}}},  // no tables
       {"*EL FILE, POSITION=Nodes, ELSET=DECKEL\nS\n*EL PRINT\nS\n", 0, 0, {{3, 1, 2, 1, 0}, {4, 0, 1, 1, 0}}},
       {"*EL FILE, POSITION=CORNER\nS\n*EL PRINT, FREQUENCY=-1\nS\n", 2, 0, {{3, 0, 1, 1, 0}, {4, 0, 1, 1, -1}}},
       {"*OBSERVATION, NODE=12, TYPE=MISES\n*OBSERVATION, TYPE=MISES, NODE=12\n*OBSERVATION, NODE=15, TYPE=STRESS\n",
