@@ -82,6 +82,16 @@ Farbe lesbar_auf(Farbe grund) {
 
 Farbe schriftfarbe() { return lesbar_auf(hintergrund_bei(eH_lesen())); }
 
+void bild_verschleiern() {
+  constexpr unsigned char schleier = 230;  // the model is still there to pick on
+  const double b = eW_lesen(), h = eH_lesen();
+  Farbe oben = hintergrund_bei(0), unten = hintergrund_bei(h);
+  oben.a = unten.a = schleier;
+  stift({.tiefe = IMMER, .raum = BILD, .gemischt = true});
+  vieleck(std::initializer_list<Vektor>{{0, h, 0}, {b, h, 0}, {b, 0, 0}, {0, 0, 0}},
+          std::initializer_list<Farbe>{unten, unten, oben, oben});
+}
+
 void bildtext(double x, double y, std::string_view text) {
   constexpr int hoechste_zeile = 18;  // with ink
   constexpr unsigned char schleier = 190;

@@ -216,6 +216,7 @@ void viewer_info_funktionsverlaeufe(int eintrag) {
   const auto bereich = [&e](int i) {
     return std::isfinite(e.gleit(i)) && e.gleit(i) <= e.gleit(i + 1) && std::isfinite(e.gleit(i + 1));
   };
+  bild_verschleiern();
   stift({.farbe = schriftfarbe(), .tiefe = IMMER, .raum = BILD});
   if (!bereich(6) || !bereich(8)) {
     bildtext(60, 60, "es stehen keine Daten zur Verfuegung!!");
@@ -244,6 +245,7 @@ void info_innere_kraefte(int eintrag) {
   const Eintrag e = eintrag_lesen(eintrag);
   const int element = e[2];
   if (element < 1 || element > element_anzahl()) return;
+  bild_verschleiern();
   stift({.farbe = rot, .tiefe = IMMER});
   info_element(elementtyp_lesen(element), elementknoten_lesen(element));
   // A load between the nodes, the weight, changes the shear force on the way: the moment is a parabola.

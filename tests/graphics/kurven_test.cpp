@@ -173,6 +173,22 @@ TEST_F(Kraefte, equal_forces_at_both_ends) {
   EXPECT_TRUE(hat_text("10.0"));
 }
 
+// The model and its colour scale show faintly behind the diagram, in the picture for a file over its plain background.
+TEST_F(Kraefte, diagrams_lie_over_a_veil) {
+  kurven_eintragen({{"v", {1, 2}}});
+  eintragen({10, 10, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+  for (const auto& [zeichnen, eintrag] : {std::pair(&viewer_info_funktionsverlaeufe, 1), {&info_innere_kraefte, 2}}) {
+    zeichenliste_leeren();
+    zeichnen(eintrag);
+    const Stueck& schleier = zeichenliste().stuecke.front();
+    EXPECT_TRUE(schleier.art == DREIECKE && schleier.stift.gemischt && schleier.stift.raum == BILD);
+    const auto ecken = std::span(zeichenliste().ecken).subspan(schleier.anfang, 6);
+    for (const auto& [rand_x, rand_y] : {std::pair(0, 0), {1000, 0}, {1000, 800}, {0, 800}})
+      EXPECT_TRUE(std::ranges::any_of(
+          ecken, [&](const Ecke& x) { return x.ort[0] == rand_x && x.ort[1] == rand_y && x.farbe.a > 200 && x.farbe.a < 255; }));
+  }
+}
+
 // What stands in the pictures is looked at; here no two texts may cover one another.
 void texte_pruefen(int breite) {
   const auto& texte = zeichenliste().texte;
