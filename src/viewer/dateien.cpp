@@ -55,6 +55,7 @@ struct Eigendatei {  // the model was read from it or written to it
 };
 std::vector<Eigendatei> eigene_dateien;
 std::string gerechnet;
+std::string erstes_bauteil;  // the CAD file that the model began with
 
 // In a partner's window the title is his.
 void titel_zeigen() {
@@ -325,7 +326,12 @@ void dateien_vergessen() {
   geaendert = false;
   eigene_dateien.clear();
   gerechnet.clear();
+  erstes_bauteil.clear();
   titel_zeigen();
+}
+
+void bauteil_merken(const std::string& pfad) {
+  if (erstes_bauteil.empty()) erstes_bauteil = pfad;
 }
 
 std::string& berechnungsdatei() { return gerechnet; }
@@ -343,7 +349,8 @@ bool verwerfen_erlaubt(Text frage) {
 }
 
 std::string modelldatei_waehlen(Text titel) {
-  const std::string pfad = datei_erfragen(DATEI_SPEICHERN, ".kvx", titel);
+  const std::string bisher = korvex_geometriedatei(), vorschlag = korvexdateiname(bisher.empty() ? erstes_bauteil : bisher);
+  const std::string pfad = datei_erfragen(DATEI_SPEICHERN, ".kvx", titel, vorschlag);
   if (pfad.empty()) return {};
   record_setzen(korvex_geometriedatei(), pfad);
   datei_merken(pfad, datei_stand(pfad));  // the dialog has asked whether it may be written

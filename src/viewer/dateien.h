@@ -30,8 +30,10 @@ std::string& berechnungsdatei();     // the deck of the model's last run
 std::string deck_vorschlagen();      // for the next one: the same, or beside the model, but none that it was read from
 bool verwerfen_erlaubt(Text frage);  // asks in any case; with one more sentence in front when something would be lost
 
-// The name under which the model will be saved, from the save dialog; empty when the user gave up.
+// The name under which the model will be saved, from the save dialog; empty when the user gave up. A model that began with a
+// CAD file may take the name of that one.
 std::string modelldatei_waehlen(Text titel);
+void bauteil_merken(const std::string& pfad);  // a CAD file came into the model
 
 // Asks, unless the file is as this program has read or written it: somebody else's work would be gone. A partner's window
 // never asks.

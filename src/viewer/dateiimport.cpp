@@ -16,6 +16,7 @@
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/zeichnen.h"
+#include "viewer/dateien.h"
 #include "viewer/dialog.h"
 #include "viewer/hauptfenster.h"
 #include "viewer/rueckfragen.h"
@@ -189,11 +190,12 @@ std::string meldungstext(const Importergebnis& ergebnis) {
 
 // Shows what an import has brought into the model, and what it has to say. What was refused for its size can be tried again
 // with another one.
-int uebernehmen(const Datenanzahlen& vorher, const Dialogmodus& modus, const Importergebnis& ergebnis) {
+int uebernehmen(const Datenanzahlen& vorher, const Dialogmodus& modus, const std::string& datei, const Importergebnis& ergebnis) {
   const bool zu_fein = ergebnis.meldung == MELDUNG_ZU_FEIN;
   const bool wie_vorher = zu_fein || ergebnis.meldung == MELDUNG_KEINE_GEOMETRIE || ergebnis.meldung == MELDUNG_NUR_BAUGRUPPE;
   datei_vorlegen(modus, zu_fein ? vorgelegte_datei : "");
   if (!wie_vorher) {
+    bauteil_merken(datei);
     strukturbaum_anpasssen(1, vorher);
     modell_geaendert();
     bildschirm_zentrieren();
@@ -234,7 +236,7 @@ int stl_einlesen() {
   arbeit_anzeigen();
   const Importergebnis ergebnis = stldatei_importieren(auftrag);
   groesse_zeigen(stl_laenge, auftrag.kantenlaenge, ergebnis.groesse);
-  return uebernehmen(vorher, stl_modi[0], ergebnis);
+  return uebernehmen(vorher, stl_modi[0], auftrag.datei, ergebnis);
 }
 
 int stl_auswerten(int ereignis) {
@@ -266,7 +268,7 @@ int cad_einlesen() {
   if (!auftrag.arten && !ergebnis.meldung && element_anzahl() == vorher.elemente)
     ergebnis.meldung = "es sind keine Elemente entstanden. \"Flaechen\" oder \"Volumen\" vernetzt das Bauteil";
   groesse_zeigen(cad_laenge, auftrag.groesse, ergebnis.groesse);
-  return uebernehmen(vorher, cad_modi[0], ergebnis);
+  return uebernehmen(vorher, cad_modi[0], auftrag.datei, ergebnis);
 }
 
 int cad_auswerten(int ereignis) {

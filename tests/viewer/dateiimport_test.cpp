@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <filesystem>
 
 #include "model/element.h"
@@ -133,6 +135,18 @@ TEST_F(Dateiimport, GeometrieStattEinesModells) {
                                        "BT_MenuSpeichern", [&] { EXPECT_EQ(element_anzahl(), gelesen); }, "BT_MenuVerlassen"});
     EXPECT_EQ(spiel.meldungen, f.lesbar ? "" : "Nachricht: die Datei enthaelt keine lesbare Geometrie\n");
   }
+}
+
+// The first save proposes the name of the part, in its folder.
+TEST_F(Dateiimport, ErstesSpeichernUnterDemNamenDesBauteils) {
+  const std::filesystem::path ordner = testing::TempDir() + "bauteil_" + std::to_string(getpid());
+  std::filesystem::create_directories(ordner);
+  std::filesystem::copy_file(std::string(KORVEX_TEILE) + "/quader.step", ordner / "quader.step");
+  einmal_spielen(DEUTSCH, leer,
+                 {"Ja", "MI_Schliessen", "MI_GeometrieErzeugenVDA", "Datei = " + (ordner / "quader.step").string(),
+                  "BT_MenuSpeichern", datei("winkel.step"), "BT_MenuSpeichern", "BT_MenuVerlassen", "Ja", "BT_Speichern"});
+  EXPECT_TRUE(std::filesystem::exists(ordner / "quader.kvx"));
+  std::filesystem::remove_all(ordner);
 }
 
 }  // namespace
