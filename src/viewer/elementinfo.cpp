@@ -116,6 +116,9 @@ constexpr Infoart infoarten[] = {{"Elementnummer", nichts},    {"Elementknoten",
                                  {"Ergebnisse", ergebnis},     {"Property", property},
                                  {"Elementtyp", typname},      {"Volumen", volumen},
                                  {"Spannungstensor", nullptr}, {"Flaechenorientierung", normale, mit_achsen}};
+static_assert(std::ranges::all_of(teile, [](const Dialogteil& t) {
+  return t.mutter != art || std::ranges::find(infoarten, t.text, &Infoart::name) != std::end(infoarten);
+}));
 
 std::vector<std::string> zeilen_bilden(const Infoart& infoart, const std::vector<int>& elemente) {
   std::vector<std::string> zeilen(elemente.size());

@@ -131,6 +131,9 @@ constexpr Infoart infoarten[] = {
     {5, "Spannungstensor", spannungstensoren},
     {7, "Schweisskoordinatensystem", [](Knotenliste& k) { return je_knoten(k, schweissrahmen); }},
 };
+static_assert(std::ranges::all_of(teile, [](const Dialogteil& t) {
+  return t.mutter != art || std::ranges::find(infoarten, t.text, &Infoart::name) != std::end(infoarten);
+}));
 
 // ---- Events
 
