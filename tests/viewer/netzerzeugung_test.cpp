@@ -235,8 +235,8 @@ TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
     int freie;
   } faelle[] = {{"away from the axis", 1, "-1 0 0", "0 1 0", 3 * keil, 2 + 4 * schichten},
                 {"an edge on the axis", 2, "0 0 0", "0 1 0", 4 * keil, 4 + 5 * schichten},
-                {"a corner on the axis", 2, "0 0 0", "1 -1 0", 0, 6 + 6 * schichten},
-                {"a diagonal on the axis", 1, "0 0 0", "1 1 0", 0, 4 + 4 * schichten}};
+                {"a corner on the axis", 2, "0 0 0", "1 -1 0", 3 * std::sqrt(2.) * keil, 6 + 6 * schichten},
+                {"a diagonal on the axis", 1, "0 0 0", "1 1 0", std::sqrt(2.) / 3 * keil, 4 + 4 * schichten}};
   for (const auto& f : faelle)
     for (const std::string winkel : {"90", "-90"}) {
       SCOPED_TRACE(f.name + (" " + winkel));
@@ -255,7 +255,7 @@ TEST_F(Netzerzeugung, DrehkoerperAnDerAchse) {
         EXPECT_EQ(std::set<int>(knoten.begin(), knoten.end()).size(), knoten.size()) << "a node stands twice";
         summe += volumen(e);
       }
-      EXPECT_NEAR(summe, f.volumen > 0 ? f.volumen : summe, 1e-5);
+      EXPECT_NEAR(summe, f.volumen, 1e-5);
       EXPECT_EQ(freie_seiten_der_auswahl(neue).size(), 4u * static_cast<unsigned>(f.freie));
     }
 }
