@@ -3,13 +3,14 @@
 //   n   Faeden   eigene ns   BLAS ns   Verhaeltnis
 //
 // Alone the BLAS is ahead from n = 8 on; side by side its calls queue at a lock, and it is from n = 12 on. There
-// src/model/matrizen.cpp draws the line: above it both columns are the BLAS.
+// src/model/matrixbloecke.cpp draws the line: above it both columns are the BLAS.
 #include <algorithm>
 #include <cstdio>
 #include <functional>
 #include <thread>
 #include <vector>
 
+#include "model/matrixbloecke.h"
 #include "model/matrizen.h"
 #include "platform/uhr.h"
 

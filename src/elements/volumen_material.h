@@ -17,7 +17,6 @@ void matrix_drehen(const Achsenmatrix& e, double* matrix);
 
 // The second Piola-Kirchhoff stress becomes the true one: force by the cross-section as it is now.
 void cauchyspannung_bestimmen(const double* F, double* spannung);
-void spannungen_transformieren(const double* F, double* spannung);  // and back: det F inv(F) s inv(F)'
 
 // Elastic matrix in global axes. A property's coordinate system turns engineering constants and expansions; a lamina stays
 // in global axes. 0 = the material has no usable elastic values.
@@ -34,5 +33,8 @@ void materialmatrix_anwenden(int felder, int zeilenlaenge, const double* materia
 void neohooke_werte(int material, double temperatur, double* c10, double* d1);
 // Second Piola-Kirchhoff stress S and its derivative by the Green-Lagrange strain. What heat stretches is free of stress.
 void neohooke_spannung(int material, int koordinatensystem, double temperatur, const double* F, double* S, double* tangente);
+
+// Offered, and not called yet.
+void spannungen_transformieren(const double* F, double* spannung);  // undoes cauchyspannung_bestimmen: det F inv(F) s inv(F)'
 
 }  // namespace korvex

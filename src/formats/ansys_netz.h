@@ -25,6 +25,7 @@ Ansyselemente ansyselemente_einlesen(Ansysmerkmale merkmale);  // builds interne
 // They are done with, unless something else uses them.
 void orientierungsknoten_loeschen(const std::vector<int>& knoten);
 
+// Offered, and not called yet.
 void freie_serendipityknoten_loeschen();  // every node that no element has
 
 }  // namespace korvex

@@ -54,6 +54,7 @@ void dreiecke_besuchen(const Ecken& e, Funktion f) {
 int groesste_stlgruppe();
 Vektor stlnormale(int element);  // length = twice the area
 
+// Offered, and not called yet.
 void stlelement_ausgeben(int i);  // for inspection, on standard output
 
 }  // namespace korvex

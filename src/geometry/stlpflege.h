@@ -7,6 +7,7 @@ namespace korvex {
 // neighbours of the work store; neighbours and groups are gone afterwards.
 void viewer_stldatei_nach_kleine_elementekanten_loeschen();
 
+// Offered, and not called yet.
 // For facets before they are meshed: only edges of less than a tenth of the element size.
 void viewer_stldatei_vorab_kleine_elementekanten_loeschen();
 

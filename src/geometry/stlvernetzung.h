@@ -20,6 +20,7 @@ namespace korvex {
 // still fit to the others.
 int viewer_stldatei_flaechen_vernetzen();
 
+// Offered, and not called yet.
 // The facets themselves with no edge between faces longer than 1.5; edges within a face stay.
 void viewer_stldatei_grosse_elementekanten_zerlegen();
 

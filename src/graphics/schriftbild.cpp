@@ -166,7 +166,7 @@ Schriftbild schriftbild(int massstab) {
 
 std::string darstellbar(std::string_view text) {
   constexpr std::pair<unsigned, const char*> umlaute[] = {{0xC4, "Ae"}, {0xD6, "Oe"}, {0xDC, "Ue"}, {0xE4, "ae"},
-                                                     {0xF6, "oe"}, {0xFC, "ue"}, {0xDF, "ss"}};
+                                                          {0xF6, "oe"}, {0xFC, "ue"}, {0xDF, "ss"}};
   std::string ascii;
   while (!text.empty()) {
     const unsigned z = buchstabe_lesen(text);

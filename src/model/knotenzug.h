@@ -8,7 +8,7 @@
 //                        knoten_ueber_knotenschleife_markieren(0, 2);  // 6: nodes 2, 3, 4, 6, 7 and 8 are marked
 //
 // Until then the chain stands in the journal (model/geometrie.h), one entry for each pick, where the 3D view draws it. Every
-// call that extends or evaluates it clears the marks of all nodes first.
+// call that extends it or evaluates a loop clears the marks of all nodes first.
 #pragma once
 
 namespace korvex {
@@ -19,7 +19,7 @@ constexpr int KNOTENZUG = 101;  // journal key
 // to the chain. With `zwischen` the mid-side nodes between marked corners are marked too.
 void knotenzug_bestimmen(int modus, int zwischen, int knoten);
 
-// Action 1 extends the chain; any other ends it: its nodes are marked and counted.
+// Action 1 extends the chain; any other ends it: its nodes are marked beside those that are, and counted.
 int tolvare_knoten_ueber_knotenzug_markieren(int aktion, int zwischen, int knoten);
 
 // Marks the mid-side nodes of face edges whose corners are both marked; returns the number of display faces.

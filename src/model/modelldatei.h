@@ -30,7 +30,6 @@ void daten_auf_null_setzen();  // an empty model; window, language and mode of t
 void alle_markieren_loeschen();
 void dateinamen_auf_null_setzen();
 
-// Offered, and not called yet.
 void aktuelle_version_speichern();
 int veraltete_korvexdateiversion(const std::string& pfad);  // 1 = written by a version that can't be read any more
 int aktuelle_bof_version();

@@ -25,6 +25,6 @@ constexpr std::uint32_t auswahl = 0x3399FF, beruehrt = 0xC2E0FF, hinweis = 0xB03
 inline bool enthaelt(Rechteck r, int x, int y) { return x >= r.x && x < r.x + r.breite && y >= r.y && y < r.y + r.hoehe; }
 void rahmen_zeichnen(Bild& bild, Rechteck r, std::uint32_t flaeche, std::uint32_t rand);
 void knopf_zeichnen(Bild& bild, Rechteck r, const std::string& text, bool vorgabe, bool beruehrt);
-const char* dialogtext(const char* deutsch);              // in the language of the interface
+const char* dialogtext(const char* deutsch);  // in the language of the interface
 
 }  // namespace korvex

@@ -33,6 +33,7 @@ extern Rueckrufe kwRueckrufe;
 
 int kwView_initialisieren(std::string_view name, int breite, int hoehe);
 void kwView_Hintergrundfarbe_setzen(std::string_view name, int rot, int gruen, int blau);
+void kwView_Fenstertitel_setzen(std::string_view titel);
 void kwView_Randabstand_setzen(std::string_view name, int abstand);
 int kwView_starten(long long elternfenster);  // the partner's window, or 0; -1 when there can be no window
 void kwView_beenden();                        // kwView_starten returns 0
@@ -57,7 +58,6 @@ void kwTimer_stoppen(int id);
 
 // Offered, and not called yet.
 void kwView_lesen(int n, char* name, int* x, int* y, int* breite, int* hoehe);
-void kwView_Fenstertitel_setzen(std::string_view titel);
 int kwKindfenster();
 int kwTimer(int millisekunden);  // toggles the first clock
 

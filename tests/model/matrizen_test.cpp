@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "model/mathe.h"
+#include "model/matrixbloecke.h"
 
 using namespace korvex;
 
