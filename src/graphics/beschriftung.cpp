@@ -82,8 +82,8 @@ Farbe lesbar_auf(Farbe grund) {
 
 Farbe schriftfarbe() { return lesbar_auf(hintergrund_bei(eH_lesen())); }
 
-void bild_verschleiern() {
-  constexpr unsigned char schleier = 230;  // the model is still there to pick on
+void bild_verschleiern(bool ganz) {
+  const unsigned char schleier = ganz ? 255 : 230;
   const double b = eW_lesen(), h = eH_lesen();
   Farbe oben = hintergrund_bei(0), unten = hintergrund_bei(h);
   oben.a = unten.a = schleier;

@@ -17,8 +17,8 @@ namespace korvex {
 // The text's place in points from the upper left corner. What lies behind it fades into the background.
 void bildtext(double x, double y, std::string_view text);
 
-// Fades all that was drawn so far into the background, so that a diagram can be read over it.
-void bild_verschleiern();
+// Fades all that was drawn so far into the background, or hides it, so that a diagram can be read over it.
+void bild_verschleiern(bool ganz = false);
 
 // Black or white, whichever stands out more: on a colour, or on the background of the view.
 Farbe lesbar_auf(Farbe grund);

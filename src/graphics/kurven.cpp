@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "graphics/ansichtsbild.h"
 #include "graphics/beschriftung.h"
 #include "graphics/eintrag.h"
 #include "graphics/grundformen.h"
@@ -216,7 +217,7 @@ void viewer_info_funktionsverlaeufe(int eintrag) {
   const auto bereich = [&e](int i) {
     return std::isfinite(e.gleit(i)) && e.gleit(i) <= e.gleit(i + 1) && std::isfinite(e.gleit(i + 1));
   };
-  bild_verschleiern();
+  bild_verschleiern(bildkopie);  // the next node is picked on the model, but not in a report
   stift({.farbe = schriftfarbe(), .tiefe = IMMER, .raum = BILD});
   if (!bereich(6) || !bereich(8)) {
     bildtext(60, 60, "es stehen keine Daten zur Verfuegung!!");

@@ -6,6 +6,7 @@
 #include <random>
 #include <string>
 
+#include "graphics/ansichtsbild.h"
 #include "graphics/beschriftung.h"
 #include "graphics/blick.h"
 #include "graphics/listenbild.h"
@@ -173,7 +174,7 @@ TEST_F(Kraefte, equal_forces_at_both_ends) {
   EXPECT_TRUE(hat_text("10.0"));
 }
 
-// The model and its colour scale show faintly behind the diagram, in the picture for a file over its plain background.
+// The model and its colour scale show faintly behind the diagram.
 TEST_F(Kraefte, diagrams_lie_over_a_veil) {
   kurven_eintragen({{"v", {1, 2}}});
   eintragen({10, 10, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
@@ -187,6 +188,11 @@ TEST_F(Kraefte, diagrams_lie_over_a_veil) {
       EXPECT_TRUE(std::ranges::any_of(
           ecken, [&](const Ecke& x) { return x.ort[0] == rand_x && x.ort[1] == rand_y && x.farbe.a > 200 && x.farbe.a < 255; }));
   }
+  bildkopie = true;  // a report shows the curve alone
+  zeichenliste_leeren();
+  viewer_info_funktionsverlaeufe(1);
+  bildkopie = false;
+  EXPECT_EQ(zeichenliste().ecken.front().farbe, weiss);
 }
 
 // What stands in the pictures is looked at; here no two texts may cover one another.
