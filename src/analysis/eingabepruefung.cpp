@@ -551,6 +551,26 @@ void temperaturluecken_pruefen() {
   zwischenknoten_melden(knoten_ohne_temperatur, kalte, ". Waermeleitung berechnet *SECTION PHYSICS");
 }
 
+// Its thermal stresses are all missing. Who wants that says *EXPANSION with 0.
+void waermeausdehnung_pruefen() {
+  if (!temperatur_definiert() || berechnungsart() >= BERECHNUNG_EIGENWERTE) return;
+  std::vector<bool> warm(static_cast<std::size_t>(knoten_anzahl()) + 1), starr(static_cast<std::size_t>(material_anzahl()) + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (erwaermt(i))
+      for (const int k : zielknoten(randbedingungen_lesen(i))) warm[k] = true;
+  for (int e = 1; e <= element_anzahl(); ++e) {
+    const int property = elementproperty_lesen(e);
+    if (propertyphysik_lesen(property) != PHYSIK_STRUKTUR) continue;
+    if (std::ranges::none_of(setinhalt(elementknoten_lesen(e)), [&](int k) { return warm[k]; })) continue;
+    for (const int m : materialien_der_property(property))
+      if (m > 0 && !materialwerte_lesen(m, MATERIAL_AUSDEHNUNG)) starr[m] = true;
+  }
+  std::string namen;
+  for (int m = 1; m <= material_anzahl(); ++m)
+    if (starr[m]) namen += "\n " + std::string(materialname(m));
+  if (!namen.empty()) berechnung_fehler(WARNUNG, std::string(material_ohne_ausdehnung) + namen);
+}
+
 // An optimisation solves for a linear part at rest, with whole masses, under one load at a time.
 void optimierung_pruefen() {
   const bool moden = berechnungsart() >= BERECHNUNG_EIGENWERTE, topologie = topologie_optimierung() != 0;
@@ -751,6 +771,7 @@ void eingabegroessen_ueberpruefen() {
   waerme_pruefen();
   gelagerte_ecken_pruefen();
   temperaturluecken_pruefen();
+  waermeausdehnung_pruefen();
   kopplungen_pruefen();
   elemente_pruefen();
   doppelte_elemente_melden();

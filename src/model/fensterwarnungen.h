@@ -60,7 +60,11 @@ inline constexpr std::string_view temperatur_durch_kopplung_ersetzt =
 inline constexpr std::string_view lager_ohne_anregung =
     " Vorgegebene Verschiebungen gehen nicht in die stochastische Anregung ein:";
 
+inline constexpr std::string_view material_ohne_ausdehnung =
+    " Temperaturen dehnen diese Materialien nicht: ihnen fehlt die Waermeausdehnung";
+
 inline constexpr std::string_view fensterwarnungen[] = {
+    material_ohne_ausdehnung,
     schritte_ohne_konvergenz,
     loesung_ungenau,
     eigenwerte_ungenau,

@@ -146,6 +146,29 @@ TEST(Eingabe, KnotenZwischenDenGenannten) {
   }
 }
 
+// A heated part without thermal strains looks as if it had no thermal stresses.
+TEST(Eingabe, TemperaturenOhneAusdehnung) {
+  const std::string fest = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n", warm = "*TEMPERATURE\nUNTEN, 100.\n",
+                    last = "*CLOAD\n7, 3, 1.\n";
+  const struct {
+    std::string material, physik, schritt;
+    int warnungen;
+  } faelle[] = {
+      {"", "", fest + warm + last, 1},
+      {"", "", fest + warm, 1},
+      {"*EXPANSION\n0.\n", "", fest + warm + last, 0},  // as it was meant
+      {"", "", fest + "*TEMPERATURE\nUNTEN, 0.\n" + last, 0},
+      {"*CONDUCTIVITY\n50.\n", "*SECTION PHYSICS, TYPE=TEMPERATURE\nV\n", "*STEP\n*STATIC\n" + warm, 0},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    const std::string deck =
+        wuerfel + stahl + fall.material + section + fall.physik + fall.schritt + "*NODE FILE\nU\n*END STEP\n";
+    EXPECT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" ihnen fehlt die Waermeausdehnung\n M\n"), fall.warnungen) << deck << lauf.protokoll;
+  }
+}
+
 // Whoever needs the factor itself gets the direct solver, unless flow has to be solved with the iterative one.
 TEST(Eingabe, DirekterLoeserStattIterativem) {
   const std::string modell = wuerfel + stahl + "*DENSITY\n8e-9\n" + section, ilu = "*STEP\n*PARAMETER, PRECONDITIONING=ILU\n",
