@@ -4,6 +4,9 @@
 #include "laeufe/gitter.h"
 #include "laeufe/lauf.h"
 #include "model/fensterwarnungen.h"
+#include "viewer/sprache.h"
+
+using namespace korvex;
 
 namespace {
 
@@ -16,6 +19,17 @@ const std::string section = "*SOLID SECTION, ELSET=V, MATERIAL=M\n";
 const std::string schichten =
     "*ELEMENT, TYPE=S4, ELSET=F\n9, 5, 6, 7, 8\n*SHELL SECTION, ELSET=F, COMPOSITE\n1., 3, M, 0.\n1., 3, N, 0.\n*MATERIAL, NAME=N\n*ELASTIC\n70000., 0.3\n";
 const std::string schritt = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n";
+
+// The window repeats it in a message when the run is over. The line of a deck is told as it stands in the log.
+void erster_fehler_englisch(const std::string& protokoll) {
+  const std::size_t fehler = protokoll.find(">>> ERROR <<<\n");
+  if (fehler == std::string::npos) return;
+  std::istringstream zeilen(protokoll.substr(protokoll.find('\n', fehler) + 1));
+  sprache_setzen(ENGLISCH);
+  for (std::string zeile; std::getline(zeilen, zeile) && !zeile.empty() && !zeile.starts_with(" (Zeile ");)
+    EXPECT_NE(logzeile_uebersetzen(zeile.substr(1)), zeile.substr(1));
+  sprache_setzen(DEUTSCH);
+}
 
 }  // namespace
 
@@ -74,6 +88,7 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
     EXPECT_EQ(lauf.anzahl(">>> ERROR <<<"), fall.fehler) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(">>> WARNING <<<"), fall.warnungen) << lauf.protokoll;
     EXPECT_NE(lauf.protokoll.find(fall.text), std::string::npos) << fall.text << lauf.protokoll;
+    erster_fehler_englisch(lauf.protokoll);
     EXPECT_NE(lauf.protokoll.find(" **** Anzahl der Fehler:    " + std::to_string(fall.fehler)), std::string::npos)
         << lauf.protokoll;
   }
