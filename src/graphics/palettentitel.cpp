@@ -21,6 +21,7 @@ std::string anzeigetitel() {
   if (titel.empty()) return titel;
   if (elementmitten_gezeigt()) titel += englisch ? " (element centre)" : " (Elementmitte)";
   if (ergebnis_quadriert(Ergebniskey_lesen())) titel += englisch ? " (amplitude)" : " (Amplitude)";
+  if (eigenformen_gezeigt && !attributnummer(Ergebniskey_lesen())) titel += englisch ? " (mode shape)" : " (Eigenform)";
   return titel;
 }
 

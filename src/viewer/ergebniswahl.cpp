@@ -9,6 +9,7 @@
 #include "formats/modellimport.h"
 #include "graphics/ansichtsbild.h"
 #include "graphics/legende.h"
+#include "graphics/palettentitel.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
@@ -174,6 +175,7 @@ void zeitwort_bestimmen() {
     const int schluessel = ergebnis_lesen(i)[2];
     moden &= schluessel == EB_VERSCHIEBUNG || schluessel == EB_KNOTENSPANNUNG || schluessel == EB_ELEMENTSPANNUNG;
   }
+  eigenformen_gezeigt = moden;
   zeitwort = moden || ergebnis_quadriert(EB_VERSCHIEBUNG) ? "Frequenz" : "Zeitpunkt";
 }
 

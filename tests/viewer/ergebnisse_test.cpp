@@ -140,7 +140,8 @@ TEST_F(Ergebnisse, Frequenzen) {
     std::string fall, titel, titel_englisch;
     float betrag;  // of node 1, with 1, 2 and 3
   } faelle[] = {
-      {BERECHNUNG_EIGENWERTE, -1, "LF1_Frequenz_72.5", "Verschiebungsbetrag", "Total displacement", std::sqrt(14.f)},
+      {BERECHNUNG_EIGENWERTE, -1, "LF1_Frequenz_72.5", "Verschiebungsbetrag (Eigenform)", "Total displacement (mode shape)",
+       std::sqrt(14.f)},
       {BERECHNUNG_RANDOM_RESPONSE, 1, "LF1_Frequenz_72.5", "Verschiebungsbetrag (Amplitude)", "Total displacement (amplitude)",
        std::sqrt(6.f)},
       {BERECHNUNG_RANDOM_RESPONSE, -1, "LF1_Zeitpunkt_72.5", "Verschiebungsbetrag", "Total displacement", std::sqrt(14.f)}};
