@@ -9,6 +9,7 @@
 #include "analysis/physik.h"
 #include "analysis/stroemungsloesung.h"
 #include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
 #include "solver/drehhalt.h"
 #include "solver/gradientenverfahren.h"
@@ -79,9 +80,12 @@ void lagerung_pruefen(const std::vector<double>& last) {
   if (!getragen && !s.knoten) s = groessten_rest_suchen(bvek_lesen());
   if (!s.knoten) return;
   gemeldet = true;
-  berechnung_fehler(getragen ? WARNUNG : FEHLER,
-                    formatiert(" Das Bauteil ist nicht ausreichend gelagert: Knoten %i, Freiheitsgrad %i hat keine Steifigkeit",
-                               knotennummer_lesen(s.knoten), s.freiheitsgrad));
+  const std::string stelle =
+      formatiert(" Knoten %i, Freiheitsgrad %i hat keine Steifigkeit", knotennummer_lesen(s.knoten), s.freiheitsgrad);
+  if (getragen && s.freiheitsgrad <= 3)  // whoever forgot to join it to the rest counts on it
+    berechnung_fehler(WARNUNG, std::string(loses_teil) + "\n" + stelle);
+  else
+    berechnung_fehler(getragen ? WARNUNG : FEHLER, " Das Bauteil ist nicht ausreichend gelagert:" + stelle);
 }
 
 }  // namespace

@@ -63,7 +63,10 @@ inline constexpr std::string_view lager_ohne_anregung =
 inline constexpr std::string_view material_ohne_ausdehnung =
     " Temperaturen dehnen diese Materialien nicht: ihnen fehlt die Waermeausdehnung";
 
+inline constexpr std::string_view loses_teil = " Ein Teil des Modells ist lose und kann sich frei bewegen:";
+
 inline constexpr std::string_view fensterwarnungen[] = {
+    loses_teil,
     material_ohne_ausdehnung,
     schritte_ohne_konvergenz,
     loesung_ungenau,

@@ -13,6 +13,9 @@ namespace {
 const std::string wuerfel =
     "*NODE\n1, 0., 0., 0.\n2, 1., 0., 0.\n3, 1., 1., 0.\n4, 0., 1., 0.\n5, 0., 0., 1.\n6, 1., 0., 1.\n7, 1., 1., 1.\n8, 0., 1., 1.\n"
     "*ELEMENT, TYPE=C3D8, ELSET=V\n1, 1, 2, 3, 4, 5, 6, 7, 8\n*NSET, NSET=UNTEN\n1, 2, 3, 4\n";
+const std::string zweiter =  // lies on the first one and shares no node with it
+    "*NODE\n11, 0., 0., 1.\n12, 1., 0., 1.\n13, 1., 1., 1.\n14, 0., 1., 1.\n15, 0., 0., 2.\n16, 1., 0., 2.\n17, 1., 1., 2.\n"
+    "18, 0., 1., 2.\n*ELEMENT, TYPE=C3D8, ELSET=V\n2, 11, 12, 13, 14, 15, 16, 17, 18\n";
 const std::string balken = "*ELEMENT, TYPE=B31, ELSET=B\n9, 1, 5\n";
 const std::string stahl = "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n";
 const std::string section = "*SOLID SECTION, ELSET=V, MATERIAL=M\n";
@@ -73,6 +76,7 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
        " Elemente liegen auf den Knoten eines anderen: dort ist das Bauteil doppelt so steif\n es sind 1: > 7 <"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n0., 1.\n*BOUNDARY\nUNTEN, 1, 3\n*CLOAD\n7, 3, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0, " muessen groesser als null sein"},
       {wuerfel + stahl + section + "*STEP\n*STATIC\n*CLOAD\n5, 1, 1.\n*NODE FILE\nU\n*END STEP\n", 1, 0, " Das Bauteil ist nicht ausreichend gelagert: Knoten "},
+      {wuerfel + zweiter + stahl + section + schritt, 0, 2, " Ein Teil des Modells ist lose und kann sich frei bewegen:\n Knoten 1"},
       {wuerfel + "*ELEMENT, TYPE=C3D8, ELSET=V\n7, 5, 6, 7, 8, 1, 2, 3, 4\n" + stahl + section + schritt, 1, 0,
        "Das Element > 7 < hat ein Volumen > -1.0 < kleiner gleich null"},
       {wuerfel + stahl + "*PLASTIC, HARDENING=KINEMATIC\n200., 0.\n220., 0.01\n230., 0.1\n" + section + "*PARAMETER, ITERATION=5\n" + schritt, 0, 1,
@@ -98,11 +102,7 @@ TEST(Eingabe, MeldungenUndAnzahlen) {
 TEST(Eingabe, NichtsWirktAufDasModell) {
   const std::string modell =
       wuerfel + "*NSET, NSET=OBEN\n5, 6, 7, 8\n" + stahl + "*DENSITY\n8e-9\n*EXPANSION\n1e-5\n*CONDUCTIVITY\n50.\n" + section;
-  const std::string
-      lager = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n",
-      klotz =
-          "*NODE\n11, 0., 0., 1.\n12, 1., 0., 1.\n13, 1., 1., 1.\n14, 0., 1., 1.\n15, 0., 0., 2.\n16, 1., 0., 2.\n17, 1., 1., 2.\n"
-          "18, 0., 1., 2.\n*ELEMENT, TYPE=C3D8, ELSET=V\n2, 11, 12, 13, 14, 15, 16, 17, 18\n*NSET, NSET=KLOTZ\n11, 12, 13, 14\n";
+  const std::string lager = "*STEP\n*STATIC\n*BOUNDARY\nUNTEN, 1, 3\n", klotz = zweiter + "*NSET, NSET=KLOTZ\n11, 12, 13, 14\n";
   const struct {
     std::string deck;
     int warnungen;
