@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <functional>
+#include <numeric>
 #include <utility>
 #include <vector>
 
 #include "analysis/bewegte_raender.h"
 #include "analysis/elementlasten.h"
 #include "analysis/freie_oberflaeche.h"
+#include "analysis/gleichgewicht.h"
 #include "analysis/physik.h"
 #include "analysis/stroemungswaende.h"
 #include "elements/direktor.h"
@@ -166,12 +168,23 @@ void haengende_temperaturen_bestimmen() {
   for (int k = 1; k <= knoten_anzahl(); ++k) temperatur(k);
 }
 
+std::vector<int> bedingungsfolge() {
+  std::vector<int> folge(static_cast<std::size_t>(randbedingungen_anzahl()));
+  std::iota(folge.begin(), folge.end(), 1);
+  if (lastfaelle_getrennt())
+    std::ranges::stable_partition(folge, [](int i) {
+      const int* b = randbedingungen_lesen(i);
+      return randbedingungsart(b[RW_TYP]).amplitude && amplitudenwert_bestimmen(zeit_lesen(), b[RW_AMPLITUDE]) == 0;
+    });
+  return folge;
+}
+
 void randbedingungen_einbauen(int amplitude) {
   debug("  Randbedingungen einbauen");
   for (int k = 1; k <= knoten_anzahl(); ++k) *knotenfixierung(k) = 0;
   laufzustand.stroemung.schwerkraft.clear();
   laufzustand.balkenschwerkraft.clear();
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+  for (const int i : bedingungsfolge()) {
     const int *b = randbedingungen_lesen(i), eigene = randbedingungsart(b[RW_TYP]).amplitude ? b[RW_AMPLITUDE] : 0;
     for (const Bedingungsart& art : bedingungsarten) {
       const bool auswaehlen = art.last && amplitude != ALLE_LASTEN;

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <set>
+#include <vector>
 
 namespace korvex {
 
@@ -12,6 +13,9 @@ namespace korvex {
 enum Lastauswahl { KEINE_LASTEN = -2, ALLE_LASTEN };
 void randbedingungen_einbauen(int amplitude = ALLE_LASTEN);
 std::set<int> lastamplituden();
+
+// All conditions in the order in which they replace each other at a node: as in the deck, but behind those of other load cases.
+std::vector<int> bedingungsfolge();
 
 // A node that hangs in its mesh is as warm as those that carry it (model/netzrand.h), unless it has a temperature of its own.
 // Part of the above, and of the start.

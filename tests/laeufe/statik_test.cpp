@@ -216,6 +216,25 @@ TEST(Statik, LastfaelleWissenNichtsVoneinander) {
   }
 }
 
+// Supports and temperatures belong to load cases as loads do, whichever stands last in the deck.
+TEST(Statik, LastfaelleHabenEigeneLagerUndTemperaturen) {
+  const std::string stab =
+      "*NODE\n1, 0., 0., 0.\n2, 100., 0., 0.\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n"
+      "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*EXPANSION\n1e-5\n*NSET, NSET=ALLE\n1, 2\n"
+      "*AMPLITUDE, NAME=A\n0., 0., 1., 1., 2., 0.\n*AMPLITUDE, NAME=B\n0., 0., 1., 0., 2., 1.\n"
+      "*STEP\n*PARAMETER, LOADCASES\n*STATIC\n1., 2.\n*BOUNDARY\n1, 1, 3, 0.\n2, 2, 3, 0.\n";
+  for (const std::string bedingung : {"*BOUNDARY, AMPLITUDE=%s\n2, 1, 1, %s\n", "*TEMPERATURE, AMPLITUDE=%s\nALLE, %se3\n"})
+    for (const bool umgekehrt : {false, true}) {
+      const std::string a = korvex::formatiert(bedingung.c_str(), "A", "0.1"),
+                        b = korvex::formatiert(bedingung.c_str(), "B", "0.3");
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(stab + (umgekehrt ? b + a : a + b) + "*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
+      const double erster = lauf.werte(korvex::EB_VERSCHIEBUNG, 0)[2][0], zweiter = lauf.werte(korvex::EB_VERSCHIEBUNG, 1)[2][0];
+      EXPECT_NEAR(erster, 0.1, 1e-6) << bedingung;
+      EXPECT_NEAR(zweiter, 0.3, 1e-6) << bedingung;
+    }
+}
+
 // A mass of 0.021 t on a truss of 21000 N/mm: omega = 1000 / s.
 const std::string schwinger =
     "*NODE\n1, 0., 0., 0.\n2, 10., 0., 0.\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n*ELEMENT, TYPE=MASS, ELSET=P\n2, 2\n*MASS, ELSET=P\n0.021\n"
