@@ -37,7 +37,7 @@ using Werte = std::vector<double>;
 Werte freiheitsgradwerte() { return Werte(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1); }
 
 struct Mode {
-  double eigenwert, masse, daempfung;  // of the equation above
+  double eigenwert = 0, masse = 0, daempfung = 0;  // of the equation above
   double q = 0, v = 0, a = 0;
 };
 
@@ -91,6 +91,7 @@ struct Lastfall {
   std::vector<Vektor> balkenschwerkraft = {};
 };
 
+double skalarprodukt(const Werte& a, const Werte& b) { return cblas_ddot(static_cast<int>(a.size()), a.data(), 1, b.data(), 1); }
 double laenge(const Werte& f) { return cblas_dnrm2(static_cast<int>(f.size()), f.data(), 1); }
 
 // x of K x = f, of which what is shorter than `gerundet` is none. The factor that the eigenvalues left is that of K - shift M: a
@@ -125,10 +126,21 @@ void bekannte_moden_abziehen(const Eigenformen& formen, Werte anteile, Werte& f)
   bvek_minus_Amat_mal_xvek(Mmat_lesen(), f.data(), x.data());
 }
 
+// What the modes lack of the shape that forces give the part at rest. None where slow modes may be missing: they don't follow at
+// once.
+std::optional<Werte> rest_bestimmen(const Eigenformen& formen, const Werte& kraefte, const Werte& an_moden) {
+  constexpr double gerundet = 1e-7;
+  if (shiftwert_lesen() != 0) return std::nullopt;
+  Werte uebrige = kraefte;
+  bekannte_moden_abziehen(formen, an_moden, uebrige);
+  feste_entlasten(uebrige.data());
+  std::optional<Werte> rest = ruhelage_bestimmen(std::move(uebrige), gerundet * laenge(kraefte));
+  if (rest) abhaengige_werte_bestimmen(rest->data());
+  return rest;
+}
+
 std::vector<Lastfall> lastfaelle_bestimmen(const Eigenformen& formen) {
   std::vector<Lastfall> faelle;
-  constexpr double gerundet = 1e-7;
-  const bool von_null = shiftwert_lesen() == 0;  // else slow modes may be missing, which don't follow at once
   bool vollstaendig = true;
   for (const int amplitude : lastamplituden()) {
     std::fill_n(bvek_lesen(), gesamtfreiheitsgrade_lesen() + 1, 0.);
@@ -138,16 +150,11 @@ std::vector<Lastfall> lastfaelle_bestimmen(const Eigenformen& formen) {
     fall.balkenschwerkraft = laufzustand.balkenschwerkraft;
     abhaengige_entlasten(fall.kraefte.data());
     fall.an_moden = modale_kraefte(formen, fall.kraefte.data());
-    Werte uebrige = fall.kraefte;
-    bekannte_moden_abziehen(formen, fall.an_moden, uebrige);
-    feste_entlasten(uebrige.data());
-    const std::optional<Werte> rest =
-        von_null ? ruhelage_bestimmen(std::move(uebrige), gerundet * laenge(fall.kraefte)) : std::nullopt;
+    const std::optional<Werte> rest = rest_bestimmen(formen, fall.kraefte, fall.an_moden);
     vollstaendig &= rest.has_value();
     fall.rest = rest.value_or(freiheitsgradwerte());
-    abhaengige_werte_bestimmen(fall.rest.data());
   }
-  if (von_null && !vollstaendig)
+  if (shiftwert_lesen() == 0 && !vollstaendig)
     berechnung_fehler(WARNUNG, std::string(lasten_ohne_eigenformen) + "\n es braucht mehr Eigenformen");
   return faelle;
 }
@@ -201,15 +208,22 @@ void eigenformen_schreiben(const Eigenformen& formen) {
 
 // ---- In time
 
-// Supports that are moved by one amplitude. The modes know them at rest, and would have to build up how the part goes along
-// with its foot. So the support takes it along, as far as it would go at rest: the modes only have to swing about that.
+// Supports that are moved by one amplitude. The modes know them at rest, and would have to build up how the part
+// goes along with its foot. So the support takes it along, as far as it would go at rest: the modes only have to swing about
+// that.
 //
 //   u = form g(t) + modes      form = s - K^-1 K s     s: the way of the supports alone
+//
+// What the inertia of the form does beyond the known modes is a shape that swings as one more of them. It mustn't follow at once:
+// the curve of a support may have kinks, and there its acceleration is as high as the time step is short.
 struct Stuetze {
   int amplitude;
   Werte form;
-  Werte durch_K, durch_M;  // by mode: what form and its acceleration pull at
-  Werte mitnahme;          // by mode: what it lacks of the form, without the supports themselves
+  Werte durch_K = {}, durch_M = {};  // by mode: what form and its acceleration pull at
+  Werte mitnahme = {};               // by mode: what it lacks of the form, without the supports themselves
+  Werte restform = {};
+  Mode rest = {};
+  double rest_mitnahme = 0;
   double u = 0, v = 0, a = 0;
 };
 
@@ -229,45 +243,43 @@ std::vector<Stuetze> bewegte_lager_lesen() {
       }
   }
   std::vector<Stuetze> stuetzen;
-  for (auto& [amplitude, weg] : wege) stuetzen.push_back({amplitude, std::move(weg), {}, {}, {}});
+  for (auto& [amplitude, weg] : wege) stuetzen.push_back({.amplitude = amplitude, .form = std::move(weg)});
   return stuetzen;
 }
 
-// Solves with the factor that the eigenvalues left: that of K - shift M. What the shift makes of the form pulls at the modes.
+// Solves with the factor that the eigenvalues left: that of K - shift M. Beside the forces that would bend the part as far as it
+// is moved, those of its inertia are small: what the first solve leaves of them is solved for once more.
 std::vector<Stuetze> stuetzen_bestimmen(const Eigenformen& formen) {
+  constexpr int durchgaenge = 2;
+  const double verzug = schrittweite();  // what swings faster than the time steps would only ring between them
+  const auto kraft = [](const double* matrix, const Werte& x) {
+    Werte f = freiheitsgradwerte();
+    bvek_minus_Amat_mal_xvek(matrix, f.data(), x.data());
+    return f;
+  };
   std::vector<Stuetze> stuetzen = bewegte_lager_lesen();
   for (Stuetze& s : stuetzen) {
     Werte mitgenommen = freiheitsgradwerte();
-    bvek_minus_Amat_mal_xvek(Amat_lesen(), mitgenommen.data(), s.form.data());
-    feste_entlasten(mitgenommen.data());
-    ldlt_einsetzen(1, mitgenommen.data());
-    for (std::size_t g = 1; g < s.form.size(); ++g) s.form[g] += mitgenommen[g];
-    const auto an_moden = [&](const double* matrix, const Werte& x) {
-      Werte kraft = freiheitsgradwerte();
-      bvek_minus_Amat_mal_xvek(matrix, kraft.data(), x.data());
-      return modale_kraefte(formen, kraft.data());
-    };
+    for (int i = 0; i < durchgaenge; ++i) {
+      Werte x = kraft(Amat_lesen(), s.form);
+      feste_entlasten(x.data());
+      ldlt_einsetzen(1, x.data());
+      hinzufuegen(1, x, s.form), hinzufuegen(1, x, mitgenommen);
+    }
+    const auto an_moden = [&](const double* matrix, const Werte& x) { return modale_kraefte(formen, kraft(matrix, x).data()); };
     s.durch_K = an_moden(Amat_lesen(), s.form), s.durch_M = an_moden(Mmat_lesen(), s.form);
     s.mitnahme = an_moden(Mmat_lesen(), mitgenommen);
     for (std::size_t m = 0; m < s.mitnahme.size(); ++m) s.mitnahme[m] /= formen.werte[m].masse;
+
+    const Werte traegheit = kraft(Mmat_lesen(), s.form);
+    s.restform = rest_bestimmen(formen, traegheit, s.durch_M).value_or(freiheitsgradwerte());
+    const double masse = -skalarprodukt(s.restform, kraft(Mmat_lesen(), s.restform)),
+                 eigenwert = masse > 0 ? skalarprodukt(s.restform, traegheit) / masse : 0;
+    if (eigenwert <= 0) continue;
+    s.rest = {eigenwert, masse, daempfung_bestimmen(eigenwert, static_cast<int>(formen.werte.size()) + 1) + eigenwert * verzug};
+    s.rest_mitnahme = skalarprodukt(s.restform, kraft(Mmat_lesen(), mitgenommen)) / masse;
   }
   return stuetzen;
-}
-
-// Adds what a moved support does to the modes. Where its motion changes between two steps the part goes on as it did, so theirs
-// changes too. With Rayleigh damping its velocity pulls at them as well.
-void stuetze_bewegen(Stuetze& s, const Newmark& nm, std::vector<Mode>& moden, Werte& kraefte) {
-  const Lagerziel ziel = lagerziel_bestimmen(nm.dt, s.amplitude);
-  const auto [v, a] = lager_bewegen(nm.dt, s.u, s.a, ziel);
-  for (std::size_t m = 0; m < moden.size(); ++m) {
-    moden[m].v += s.mitnahme[m] * (v - nm.dt * a - s.v);
-    moden[m].a += s.mitnahme[m] * (a - s.a);
-  }
-  s.u = ziel.nach, s.v = v, s.a = a;
-  const bool rayleigh = amplitude_der_modalen_daempfung() == 0;
-  const double an_K = s.u + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(2)) * s.v : 0),
-               an_M = s.a + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(1)) * s.v : 0);
-  for (std::size_t m = 0; m < kraefte.size(); ++m) kraefte[m] += an_K * s.durch_K[m] + an_M * s.durch_M[m];
 }
 
 void mode_weiterrechnen(Mode& m, const Newmark& nm, double kraft) {
@@ -280,6 +292,23 @@ void mode_weiterrechnen(Mode& m, const Newmark& nm, double kraft) {
   m.q = q, m.a = a;
 }
 
+// Adds what a moved support does to the modes. Where its motion changes between two steps the part goes on as it did, so theirs
+// changes too. With Rayleigh damping its velocity pulls at them as well.
+void stuetze_bewegen(Stuetze& s, const Newmark& nm, std::vector<Mode>& moden, Werte& kraefte) {
+  const Lagerziel ziel = lagerziel_bestimmen(nm.dt, s.amplitude);
+  const auto [v, a] = lager_bewegen(nm.dt, s.u, s.a, ziel);
+  const double ruck_v = v - nm.dt * a - s.v, ruck_a = a - s.a;
+  const auto weitergehen = [&](Mode& m, double mitnahme) { m.v += mitnahme * ruck_v, m.a += mitnahme * ruck_a; };
+  for (std::size_t m = 0; m < moden.size(); ++m) weitergehen(moden[m], s.mitnahme[m]);
+  weitergehen(s.rest, s.rest_mitnahme);
+  s.u = ziel.nach, s.v = v, s.a = a;
+  const bool rayleigh = amplitude_der_modalen_daempfung() == 0;
+  const double an_K = s.u + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(2)) * s.v : 0),
+               an_M = s.a + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(1)) * s.v : 0);
+  for (std::size_t m = 0; m < kraefte.size(); ++m) kraefte[m] += an_K * s.durch_K[m] + an_M * s.durch_M[m];
+  if (s.rest.masse > 0) mode_weiterrechnen(s.rest, nm, an_M * s.rest.eigenwert * s.rest.masse);
+}
+
 void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden, const std::vector<Stuetze>& stuetzen,
                        Lastfall lasten) {
   struct Satz {
@@ -289,7 +318,10 @@ void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden
   };
   for (const Satz& s : {Satz{3, &Mode::a, &Stuetze::a}, Satz{2, &Mode::v, &Stuetze::v}, Satz{0, &Mode::q, &Stuetze::u}}) {
     Werte x = s.nummer ? freiheitsgradwerte() : std::move(lasten.rest), anteile;
-    for (const Stuetze& t : stuetzen) hinzufuegen(t.*s.stuetze, t.form, x);
+    for (const Stuetze& t : stuetzen) {
+      hinzufuegen(t.*s.stuetze, t.form, x);
+      hinzufuegen(t.rest.*s.anteil, t.restform, x);
+    }
     for (const Mode& m : moden) anteile.push_back(m.*s.anteil);
     ueberlagern(formen, anteile, x);
     abhaengige_werte_bestimmen(x.data());

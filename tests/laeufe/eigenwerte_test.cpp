@@ -253,6 +253,36 @@ TEST(Modalanalyse, BewegterFussMitWenigenModen) {
   }
 }
 
+// The foot of a beam moves smoothly, lengthwise or aside. Of the two modes one bends with it, and none is stretched: the inertia
+// of all others pulls at the foot just so.
+TEST(Modalanalyse, TraegheitAmBewegtenFuss) {
+  constexpr double dauer = 0.03;
+  std::ostringstream weg;
+  weg << "*AMPLITUDE, NAME=A\n";
+  for (int i = 0; i <= 300; ++i) {
+    const double t = i / 300.;
+    weg << dauer * t << ", " << t - std::sin(2 * std::numbers::pi * t) / (2 * std::numbers::pi) << "\n";
+  }
+  const std::string rand = weg.str() +
+                           "*PARAMETER, MASS RAYLEIGH DAMPING=20., STIFFNESS RAYLEIGH DAMPING=1e-5\n*BOUNDARY\n1, 1, 6\n"
+                           "*BOUNDARY, AMPLITUDE=A\n1, %i, %i, 5.\n*NODE FILE, FREQUENCY=50\nRF\n";
+  for (const int richtung : {1, 3}) {
+    const std::string bewegt = korvex::formatiert(rand, richtung, richtung);
+    Lauf direkt, modal;
+    ASSERT_EQ(direkt.rechnen(rundbalken(600, "*DYNAMIC\n1e-4, 0.03\n" + bewegt, 6)), 0) << direkt.protokoll;
+    ASSERT_EQ(modal.rechnen(rundbalken(600, "*MODAL DYNAMIC\n1e-4, 0.03, 2\n" + bewegt, 6)), 0) << modal.protokoll;
+    std::array<double, 6> groesste{}, fehler{};
+    for (int schritt = 0; schritt < 6; ++schritt) {
+      const auto soll = direkt.werte(korvex::EB_REAKTIONSKRAFT, schritt), ist = modal.werte(korvex::EB_REAKTIONSKRAFT, schritt);
+      for (std::size_t i = 0; i < 6; ++i) {
+        groesste[i] = std::max(groesste[i], std::abs(soll.at(1)[i]));
+        fehler[i] = std::max(fehler[i], std::abs(soll.at(1)[i] - ist.at(1)[i]));
+      }
+    }
+    for (std::size_t i = 0; i < 6; ++i) EXPECT_LT(fehler[i], 0.08 * groesste[i] + 0.01) << richtung << " " << i;
+  }
+}
+
 // Slow loads are carried in full, with a few modes too: what these lack follows at once. So it is with a rigid end, and with a
 // part that flies, as long as all its rigid motions are among the modes.
 TEST(Modalanalyse, LangsameLastenMitWenigenModen) {
