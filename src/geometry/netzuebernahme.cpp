@@ -28,6 +28,7 @@ struct Netzstand {
 
 struct Befund {
   Importergebnis leere;
+  bool zu_weit_weg = false;
   std::vector<std::string> verzerrte, ungenaue;
 };
 
@@ -86,6 +87,7 @@ void in_modell_schreiben(const Netzauftrag& a, const Netzstand& n, const std::se
       n.groesse, name,
       [&](const Stlelement& e) { return !bleibt_draussen(e.gruppe) && (e.volumen || a.arten & FLAECHEN || ist_leer(e.gruppe)); },
       n.kanten);
+  befund.zu_weit_weg |= liegt_zu_weit_weg(1);
   std::vector<int> leere = n.leere;
   std::erase_if(leere, bleibt_draussen);
   if (const Importergebnis neue = leere_melden(leere, name); neue.meldung) {
@@ -103,6 +105,7 @@ void in_modell_schreiben(const Netzauftrag& a, const Netzstand& n, const std::se
 }
 
 Importergebnis meldung_waehlen(const Befund& b) {
+  if (b.zu_weit_weg) return {MELDUNG_ZU_WEIT_WEG, ""};  // that spoils the rest, too
   if (b.leere.meldung) return b.leere;
   if (!b.verzerrte.empty()) return {MELDUNG_VERZERRT, aufzaehlung(b.verzerrte)};
   if (!b.ungenaue.empty()) return {MELDUNG_VOLUMEN_UNGENAU, aufzaehlung(b.ungenaue)};

@@ -64,6 +64,7 @@ Importergebnis importieren(const Stlauftrag& auftrag) {
   }
   if (auftrag.modus == ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN) flaechen_optimieren();
   viewer_stldatei_elemente_ebene_flaechen(TEILE);
+  const bool zu_weit_weg = liegt_zu_weit_weg(auftrag.modus == FACETTEN_UEBERNEHMEN ? mittlere_kante() : 1);
 
   const int arten = auftrag.modus == ELEMENTGROESSE_VORGEBEN ? VOLUMEN : auftrag.arten;
   std::vector<int> leere;
@@ -72,7 +73,7 @@ Importergebnis importieren(const Stlauftrag& auftrag) {
   viewer_stldatei_elemente_schreiben(kante, name, [&](const Stlelement& e) {
     return e.volumen || arten & FLAECHEN || std::ranges::find(leere, e.gruppe) != leere.end();
   });
-  const Importergebnis gefuellt = leere_melden(leere, name);
+  const Importergebnis gefuellt = zu_weit_weg ? Importergebnis{MELDUNG_ZU_WEIT_WEG} : leere_melden(leere, name);
   ergebnis.meldung =
       gefuellt.meldung == MELDUNG_ZU_GROB && auftrag.modus == FACETTEN_UEBERNEHMEN ? MELDUNG_OHNE_VOLUMEN : gefuellt.meldung;
   ergebnis.betroffene = gefuellt.betroffene;

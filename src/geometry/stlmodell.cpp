@@ -1,6 +1,8 @@
 #include "geometry/stlmodell.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 #include <map>
 #include <utility>
 #include <vector>
@@ -81,6 +83,16 @@ void viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& proper
     element_anlegen(typ, ++nummer, property, liste);
   }
   oberflaechen_bestimmen();
+}
+
+bool liegt_zu_weit_weg(double kante) {
+  constexpr double erlaubt = 0.01;
+  double weite = 0;
+  for (int k = 1; k <= stlknoten_anzahl(); ++k) {
+    const Vektor& p = stlknoten(k);
+    weite = std::max({weite, std::abs(p.x), std::abs(p.y), std::abs(p.z)});
+  }
+  return weite * std::numeric_limits<float>::epsilon() > erlaubt * kante;
 }
 
 }  // namespace korvex

@@ -24,4 +24,8 @@ void viewer_stldatei_elemente_schreiben(double laenge, const Gruppenname& proper
                                         const std::function<bool(const Stlelement&)>& auswahl,
                                         const Tetraederkanten& kanten = tetraederkanten_bestimmen());
 
+// Whether the work store lies so far from the origin that the model, which keeps seven digits, moves its nodes by more than a
+// hundredth of this length.
+bool liegt_zu_weit_weg(double kante);
+
 }  // namespace korvex

@@ -102,6 +102,22 @@ TEST(Cadimport, ZuGrosseElementeWerdenGenannt) {
   EXPECT_TRUE(e.betroffene.ends_with(" %)")) << e.betroffene;
 }
 
+// In the coordinates of a country a plate with holes had 6 % too much volume, and nobody was told.
+TEST(Cadimport, ZuWeitVomUrsprungWirdGenannt) {
+  const std::regex hoehe(R"((CARTESIAN_POINT\('',\([^,]*,[^,]*,|vertex \S+ \S+ )(\d))");
+  for (const char* ziffern : {"", "1", "540000"}) {  // before the height of each point
+    SCOPED_TRACE(ziffern);
+    const char* meldung = std::string(ziffern).size() > 1 ? MELDUNG_ZU_WEIT_WEG : nullptr;
+    const Testdeck deck(IMPORT);
+    for (const char* datei : {"quader.step", "quader.stl"})
+      deck.schreiben(datei, std::regex_replace(dateiinhalt(std::string(KORVEX_TEILE) + "/" + datei), hoehe,
+                                               "$01" + std::string(ziffern) + "$02"));
+    EXPECT_STREQ(caddatei_importieren({deck.pfad("quader.step"), 2, VOLUMEN, 1}).meldung, meldung);
+    for (const Stlmodus modus : {FACETTEN_UEBERNEHMEN, ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN})
+      EXPECT_STREQ(stldatei_importieren({deck.pfad("quader.stl"), modus, 2, VOLUMEN, 1}).meldung, meldung);
+  }
+}
+
 TEST(Cadimport, EinTeilStehtWoDieBaugruppeEsZeigt) {
   for (const char* name : {"proben/bilder", "proben/bilder_abbildung"}) {
     SCOPED_TRACE(name);
