@@ -1,6 +1,7 @@
 #include "geometry/cadimport.h"
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <cmath>
 #include <cstdio>
@@ -9,6 +10,7 @@
 #include <utility>
 
 #include "geometry/elementgroesse.h"
+#include "geometry/geometriesatz.h"
 #include "geometry/koerperpruefung.h"
 #include "geometry/netzuebernahme.h"
 #include "geometry/stepimport.h"
@@ -66,16 +68,46 @@ void geometrien_ab_loeschen(int erste) {
   markierte_geometrien_loeschen();
 }
 
+struct Flaechenecke {
+  Flaechenort uv;
+  Vektor ort;
+  int unbestimmt;  // at a tip one parameter is as good as any other, else -1
+};
+
+Vektor mitte_bestimmen(const Grundflaeche& flaeche, const Flaechenecke& a, const Flaechenecke& b) {
+  Flaechenort uv;
+  for (int c = 0; c < 2; ++c) uv[c] = a.unbestimmt == c ? b.uv[c] : b.unbestimmt == c ? a.uv[c] : (a.uv[c] + b.uv[c]) / 2;
+  return flaechenpunkt_bestimmen(flaeche, uv);
+}
+
+// What a triangle of the view encloses with the point, once it bends like its surface: four smaller ones miss a quarter of what
+// one misses. With flat triangles a slim lens would lack a tenth.
+double dreieckvolumen(const Grundflaeche& flaeche, const std::array<const Flaechenecke*, 3>& ecken, const Vektor& punkt) {
+  Vektor p[3], mitten[3];  // each middle follows its corner
+  for (int i = 0; i < 3; ++i) {
+    p[i] = ecken[i]->ort - punkt;
+    mitten[i] = mitte_bestimmen(flaeche, *ecken[i], *ecken[(i + 1) % 3]) - punkt;
+  }
+  double vier = spatprodukt(mitten[0], mitten[1], mitten[2]);
+  for (int i = 0; i < 3; ++i) vier += spatprodukt(p[i], mitten[i], mitten[(i + 2) % 3]);
+  return (4 * vier - spatprodukt(p[0], p[1], p[2])) / 3 / 6;
+}
+
 // Of each component, as its faces enclose it.
 std::map<int, double> bauteilvolumen(int erste_geometrie) {
   std::map<int, std::pair<Vektor, double>> koerper;  // with a point nearby, from where to measure
   for (int g = erste_geometrie; g <= geometrie_anzahl(); ++g) {
     if (geometrietyp_lesen(g) != GEOMETRIE_FLAECHE || !geometriepunkt_anzahl(g)) continue;
-    const auto punkt = [=](int i) { return vektor(geometriepunkt(g, i)); };
-    auto& [mitte, volumen] = koerper.try_emplace(geometrie_bauteilnummer_lesen(g), punkt(1), 0).first->second;
+    const Grundflaeche flaeche = grundflaeche_im_satz(geometrie_lesen(g));
+    std::vector<Flaechenecke> ecken;
+    for (int i = 1; i <= geometriepunkt_anzahl(g); ++i) {
+      const Flaechenort uv = {geometriepunkt(g, i)[3], geometriepunkt(g, i)[4]};
+      ecken.push_back({uv, flaechenpunkt_bestimmen(flaeche, uv), unbestimmter_parameter(flaeche, uv)});
+    }
+    auto& [mitte, volumen] = koerper.try_emplace(geometrie_bauteilnummer_lesen(g), ecken[0].ort, 0).first->second;
     for (int d = 1; d <= geometriedreieck_anzahl(g); ++d) {
       const int* dreieck = geometriedreieck(g, d);
-      volumen += spatprodukt(punkt(dreieck[1]) - mitte, punkt(dreieck[2]) - mitte, punkt(dreieck[3]) - mitte) / 6;
+      volumen += dreieckvolumen(flaeche, {&ecken[dreieck[1] - 1], &ecken[dreieck[2] - 1], &ecken[dreieck[3] - 1]}, mitte);
     }
   }
   std::map<int, double> ergebnis;
@@ -84,7 +116,7 @@ std::map<int, double> bauteilvolumen(int erste_geometrie) {
 }
 
 // Curves count with their length when they become beams.
-Bauteilmass geometriemass(int erste_geometrie, bool mit_balken) {
+Bauteilmass geometriemass(int erste_geometrie, bool mit_balken, const std::map<int, double>& bauteilvolumen) {
   Bauteilmass mass;
   for (int g = erste_geometrie; g <= geometrie_anzahl(); ++g) {
     const auto punkt = [=](int i) { return vektor(geometriepunkt(g, i)); };
@@ -99,7 +131,7 @@ Bauteilmass geometriemass(int erste_geometrie, bool mit_balken) {
         if (dreieck[0] & 1 << k) mass.kanten += laenge(p[(k + 1) % 3] - p[k]) / 2;  // the face beyond has it, too
     }
   }
-  for (const auto& [bauteil, volumen] : bauteilvolumen(erste_geometrie)) mass.volumen += volumen;
+  for (const auto& [bauteil, volumen] : bauteilvolumen) mass.volumen += volumen;
   return mass;
 }
 
@@ -200,7 +232,8 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
   Importergebnis ergebnis = stepdatei_einlesen(pfad, faktor);
   // Beside faces, curves are sketches, axes and notes.
   const bool mit_balken = !arten || (!hat_flaechen(erste) && ergebnis.meldung != MELDUNG_OHNE_FLAECHEN);
-  const Bauteilmass mass = geometriemass(erste, mit_balken);
+  const std::map<int, double> volumen = bauteilvolumen(erste);
+  const Bauteilmass mass = geometriemass(erste, mit_balken, volumen);
   const Importergebnis festgelegt = groesse_festlegen(groesse, mass, arten);
   std::printf(" GEOANZAHL: %i GROESSE: %.2f\n", geometrie_anzahl(), festgelegt.groesse);
   if (festgelegt.meldung) {
@@ -216,7 +249,7 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
                          .anfang = anfang,
                          .flaeche = mass.flaeche,
                          .namen = bauteilnamen(erste),
-                         .volumen = bauteilvolumen(erste)};
+                         .volumen = volumen};
   for (const auto& [bauteil, name] : auftrag.namen) {
     auftrag.bauteile.insert(bauteil);
     if (!ist_geschlossen(bauteilflaechen(bauteil))) auftrag.offene.insert(bauteil);

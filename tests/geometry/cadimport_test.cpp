@@ -102,6 +102,16 @@ TEST(Cadimport, ZuGrosseElementeWerdenGenannt) {
   EXPECT_TRUE(e.betroffene.ends_with(" %)")) << e.betroffene;
 }
 
+// Its triangles in the view are flat, and lack a tenth of it. The elements don't.
+TEST(Cadimport, EineFlacheLinseHatIhrVolumen) {
+  for (const double groesse : {0., 1.}) {
+    const Testdeck deck(IMPORT);
+    const Importergebnis e = einlesen("proben/linse", groesse, VOLUMEN);
+    EXPECT_STREQ(e.meldung, nullptr) << e.betroffene;
+    EXPECT_NEAR(summe(modell_messen()).volumen, 313.11, 0.01);
+  }
+}
+
 // In the coordinates of a country a plate with holes had 6 % too much volume, and nobody was told.
 TEST(Cadimport, ZuWeitVomUrsprungWirdGenannt) {
   const std::regex hoehe(R"((CARTESIAN_POINT\('',\([^,]*,[^,]*,|vertex \S+ \S+ )(\d))");
