@@ -9,7 +9,6 @@
 #include "analysis/anfangswerte.h"
 #include "analysis/aufbau.h"
 #include "analysis/kontakt.h"
-#include "analysis/lasten.h"
 #include "analysis/loesung.h"
 #include "analysis/newmark.h"
 #include "analysis/physik.h"

@@ -369,6 +369,14 @@ bool erwaermt(int randbedingung) {
   return b[RW_TYP] == R_TEMPERATUR && integer2float(b[RW_WERT]) != 0;
 }
 
+std::vector<bool> erwaermte_knoten() {
+  std::vector<bool> warm(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (erwaermt(i))
+      for (const int k : zielknoten(randbedingungen_lesen(i))) warm[k] = true;
+  return warm;
+}
+
 bool bedingung_wirkt(int randbedingung) { return ist_last(randbedingungen_lesen(randbedingung)) || erwaermt(randbedingung); }
 
 // Modes see loads only as what swings. Who wants a stretched string has to stretch it first.
@@ -532,10 +540,10 @@ void gelagerte_ecken_pruefen() {
 
 void temperaturluecken_pruefen() {
   if (!temperatur_definiert() || berechnungsart() >= BERECHNUNG_EIGENWERTE) return;
-  std::vector<bool> bekannt = haengende_knoten(), warm(bekannt.size()), dehnt_sich(property_anzahl() + 1);
+  std::vector<bool> bekannt = haengende_knoten(), warm = erwaermte_knoten(), dehnt_sich(property_anzahl() + 1);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
     if (randbedingungstyp_lesen(i) == R_TEMPERATUR)
-      for (const int k : zielknoten(randbedingungen_lesen(i))) bekannt[k] = true, warm[k] = warm[k] || erwaermt(i);
+      for (const int k : zielknoten(randbedingungen_lesen(i))) bekannt[k] = true;
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (temperaturknoten(k)) bekannt[k] = warm[k] = true;
   for (int p = 1; p <= property_anzahl(); ++p)
@@ -554,10 +562,8 @@ void temperaturluecken_pruefen() {
 // Its thermal stresses are all missing. Who wants that says *EXPANSION with 0.
 void waermeausdehnung_pruefen() {
   if (!temperatur_definiert() || berechnungsart() >= BERECHNUNG_EIGENWERTE) return;
-  std::vector<bool> warm(static_cast<std::size_t>(knoten_anzahl()) + 1), starr(static_cast<std::size_t>(material_anzahl()) + 1);
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-    if (erwaermt(i))
-      for (const int k : zielknoten(randbedingungen_lesen(i))) warm[k] = true;
+  const std::vector<bool> warm = erwaermte_knoten();
+  std::vector<bool> starr(static_cast<std::size_t>(material_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     const int property = elementproperty_lesen(e);
     if (propertyphysik_lesen(property) != PHYSIK_STRUKTUR) continue;

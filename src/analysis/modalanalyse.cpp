@@ -104,7 +104,7 @@ std::optional<Werte> ruhelage_bestimmen(Werte f, double gerundet) {
   for (int i = 0; i < hoechstens; ++i) {
     Werte z = f;
     ldlt_einsetzen(1, z.data());
-    const double arbeit = cblas_ddot(static_cast<int>(f.size()), f.data(), 1, z.data(), 1);
+    const double arbeit = skalarprodukt(f, z);
     if (i == 0) anfang = arbeit;
     if (arbeit <= genau * anfang || laenge(f) <= gerundet) return x;
     hinzufuegen(arbeit / std::exchange(zuvor, arbeit), p, z);
@@ -112,7 +112,7 @@ std::optional<Werte> ruhelage_bestimmen(Werte f, double gerundet) {
     Werte q = freiheitsgradwerte();  // - K p
     bvek_minus_Amat_mal_xvek(Amat_lesen(), q.data(), p.data());
     feste_entlasten(q.data());
-    const double schritt = -arbeit / cblas_ddot(static_cast<int>(p.size()), p.data(), 1, q.data(), 1);
+    const double schritt = -arbeit / skalarprodukt(p, q);
     hinzufuegen(schritt, p, x), hinzufuegen(schritt, q, f);
   }
   return std::nullopt;

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <vector>
 
-#include "analysis/lasten.h"
 #include "elements/fluidwerte.h"
 #include "elements/stroemung.h"
 #include "model/arbeitsfelder.h"

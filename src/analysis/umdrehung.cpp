@@ -5,7 +5,6 @@
 #include <numbers>
 #include <vector>
 
-#include "analysis/lasten.h"
 #include "analysis/physik.h"
 #include "model/arbeitsfelder.h"
 #include "model/einstellungen.h"

@@ -1,7 +1,6 @@
 #include "formats/ergebnisverzeichnis.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
@@ -111,6 +110,10 @@ Ergebniszustand ergebniszustand_bestimmen(const std::string& pfad) {
   if (stand.groesse < 0) return ERGEBNISSE_FORT;
   const bool gewachsen = stand.nummer == gelesen.stand.nummer && stand.groesse > gelesen.stand.groesse;
   return gewachsen && spur_lesen(pfad, gelesen.stand.groesse) == gelesen.spur ? ERGEBNISSE_GEWACHSEN : ERGEBNISSE_ANDERE;
+}
+
+std::string ergebnispfad() {
+  return ergebnis_anzahl() ? std::string(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1)) : std::string();
 }
 
 long long ergebnisanfang(int ergebnis) {

@@ -17,6 +17,7 @@
 namespace korvex {
 
 int ergebniskopf_einlesen(const std::string& pfad);  // 0 = the file cannot be opened, the index stays
+std::string ergebnispfad();                          // of the open file; empty: there is none
 
 // What has become of the file since its index was read. It has grown when its run goes on.
 enum Ergebniszustand { ERGEBNISSE_GLEICH, ERGEBNISSE_GEWACHSEN, ERGEBNISSE_ANDERE, ERGEBNISSE_FORT };

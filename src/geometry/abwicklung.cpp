@@ -85,9 +85,8 @@ double mitte(const Randzug& ring, int c) {
 struct Offener {  // a loop that runs a whole turn, or the tip where such a face ends: a single point that is there at every angle
   Randzug ring;
   double umlauf;
-  int nach_links(int sinn, int c) const {
-    return (umlauf > 0) == (c == 0) ? sinn : -sinn;
-  }  // whether the face is at larger values
+  // 1: the face is at larger values of the other parameter, -1: at smaller ones.
+  int seite(int sinn, int c) const { return (umlauf > 0) == (c == 0) ? sinn : -sinn; }
 };
 
 double kreuz(const Flaechenort& a, const Flaechenort& b, const Flaechenort& c) {
@@ -203,7 +202,7 @@ void neben_rand_legen(const Grundflaeche& f, int sinn, int c, const Offener& ran
   const double periode = f.periode[1 - c];
   if (periode <= 0) return;
   const double weg = mitte(ring, 1 - c) - mitte(rand.ring, 1 - c), rest = weg - periode * std::floor(weg / periode);
-  for (Randpunkt& p : ring) p.uv[1 - c] += (rand.nach_links(sinn, c) > 0 ? rest : rest - periode) - weg;
+  for (Randpunkt& p : ring) p.uv[1 - c] += (rand.seite(sinn, c) > 0 ? rest : rest - periode) - weg;
 }
 
 // Cuts the face open from one end to the other. Holes that the cut runs through become a part of the outline:
@@ -243,7 +242,7 @@ Randzug ringe_verbinden(const Grundflaeche& f, int sinn, int c, const Offener& a
 
 // The tip that the face has on the inner side of a single loop around the axis: the nearest one there.
 bool spitze_suchen(const Grundflaeche& f, int sinn, int c, const Offener& offener, int nummer, Offener* spitze) {
-  const int seite = offener.nach_links(sinn, c);
+  const int seite = offener.seite(sinn, c);
   const Flaechenort rand = offener.ring[0].uv;
   std::vector<double> lagen = {-1, 0, 1};
   if (const double t = achsenort_des_torus(f); t > 0) lagen = {t - 4, -t, t, 4 - t, 4 + t};

@@ -116,7 +116,7 @@ std::map<int, double> bauteilvolumen(int erste_geometrie) {
 }
 
 // Curves count with their length when they become beams.
-Bauteilmass geometriemass(int erste_geometrie, bool mit_balken, const std::map<int, double>& bauteilvolumen) {
+Bauteilmass geometriemass(int erste_geometrie, bool mit_balken, const std::map<int, double>& volumen) {
   Bauteilmass mass;
   for (int g = erste_geometrie; g <= geometrie_anzahl(); ++g) {
     const auto punkt = [=](int i) { return vektor(geometriepunkt(g, i)); };
@@ -131,7 +131,7 @@ Bauteilmass geometriemass(int erste_geometrie, bool mit_balken, const std::map<i
         if (dreieck[0] & 1 << k) mass.kanten += laenge(p[(k + 1) % 3] - p[k]) / 2;  // the face beyond has it, too
     }
   }
-  for (const auto& [bauteil, volumen] : bauteilvolumen) mass.volumen += volumen;
+  for (const auto& [bauteil, v] : volumen) mass.volumen += v;
   return mass;
 }
 

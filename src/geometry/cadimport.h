@@ -2,7 +2,7 @@
 //
 //   const Importergebnis e = caddatei_importieren({"halter.stp", 0, VOLUMEN, 1});    // in elements of a size that fits it
 //
-// STEP files also leave their geometry in the model, and with neither surfaces nor volume nothing else.
+// STEP files also leave their geometry in the model. With neither surfaces nor volume, only beams along free curves join it.
 #pragma once
 
 #include "geometry/stlimport.h"
@@ -18,7 +18,8 @@ struct Cadauftrag {
 std::string dateiart(const std::string& datei);  // ".step" for "Halter.STEP"
 bool ist_stepdatei(const std::string& datei);    // .stp or .step
 
-// The geometry of the file, beams of this size along its free curves, and the kinds that are asked for.
+// The geometry of the file, and the kinds that are asked for. Free curves become beams of this size when there are none, or no
+// faces: beside faces they are sketches and axes.
 Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse, int arten, double faktor = 1);
 
 Importergebnis caddatei_importieren(const Cadauftrag& auftrag);

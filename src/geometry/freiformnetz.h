@@ -1,4 +1,4 @@
-// Meshes the faces of a CAD body with quadrilaterals and triangles of one size.
+// Meshes the faces of a CAD body with quadrilaterals and triangles of one size, smaller ones beside arcs.
 //
 //   stlfelder_definieren(1);
 //   std::vector<Freiformflaeche> flaechen = bauteilflaechen(bauteil);              // from the model's geometry
@@ -29,12 +29,12 @@ struct Freiformflaeche {
 std::vector<Freiformflaeche> bauteilflaechen(int bauteil);
 Achsen bauteillage(int bauteil);
 
-// Appends the elements to the work store of the imports. Those beside arcs grow along the edges (geometry/kantenmass.h). When the
-// seconds are over, the faces that are left are given up.
 struct Vernetzungsart {
-  bool wachsend = true;
-  double sekunden = HUGE_VAL;
+  bool wachsend = true;        // elements grow along the edges, from arcs on (geometry/kantenmass.h)
+  double sekunden = HUGE_VAL;  // when they are over, the faces that are left are given up
 };
+
+// Appends the elements to the work store of the imports.
 std::vector<int> freiformflaechen_vernetzen(const std::vector<Freiformflaeche>& flaechen, double groesse,
                                             const Achsen& lage = am_ursprung, const Vernetzungsart& art = {});
 

@@ -54,6 +54,10 @@ struct Grundlinie {
   std::vector<Splinepunkt> punkte;
 };
 
+// Corners as the face runs along its edge.
+inline int erste_ecke(const Grundlinie& l) { return l.rueckwaerts ? l.ende : l.anfang; }
+inline int letzte_ecke(const Grundlinie& l) { return l.rueckwaerts ? l.anfang : l.ende; }
+
 Grundlinie linie_lesen(const int* definition);
 std::vector<int> linie_ablegen(const Grundlinie& linie);
 

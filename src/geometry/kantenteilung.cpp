@@ -128,17 +128,16 @@ std::vector<double> sehnen_bestimmen(const Grundlinie& linie, int verfeinerungen
 // its seam, the other circle, and the seam once more.
 std::vector<Randzug> ringe_bilden(Kantenteilung& teilung, const std::vector<Grundlinie>& linien) {
   std::vector<Randzug> ringe;
-  int erste_ecke = 0;
+  int ringanfang = 0;
   bool offen = false;
   for (std::size_t i = 0; i < linien.size(); ++i) {
-    const auto anfang = [&](const Grundlinie& l) { return l.rueckwaerts ? l.ende : l.anfang; };
-    const int ende = linien[i].rueckwaerts ? linien[i].anfang : linien[i].ende;
-    if (!offen) ringe.emplace_back(), erste_ecke = anfang(linien[i]);
+    const int ende = letzte_ecke(linien[i]);
+    if (!offen) ringe.emplace_back(), ringanfang = erste_ecke(linien[i]);
     std::vector<int> punkte = kante_teilen(teilung, linien[i]);
     if (linien[i].rueckwaerts) std::ranges::reverse(punkte);
     for (std::size_t k = 0; k + 1 < punkte.size(); ++k) ringe.back().push_back({punkte[k], teilung.punkte[punkte[k]]});
-    const bool weiter = i + 1 < linien.size() && ende && anfang(linien[i + 1]) == ende;
-    offen = ende != erste_ecke || weiter;
+    const bool weiter = i + 1 < linien.size() && ende && erste_ecke(linien[i + 1]) == ende;
+    offen = ende != ringanfang || weiter;
   }
   return ringe;
 }

@@ -25,10 +25,6 @@ struct Eckenvereine {
   }
 };
 
-// Corners as the face runs along its edge.
-int erste_ecke(const Grundlinie& l) { return l.rueckwaerts ? l.ende : l.anfang; }
-int letzte_ecke(const Grundlinie& l) { return l.rueckwaerts ? l.anfang : l.ende; }
-
 // Arcs get several elements however small they are, a whole circle eight: those must not be tiny.
 double kuerzeste_laenge(const Grundlinie& l, double grenze) {
   const double gerade = laenge(linienpunkt_bestimmen(l, 1) - linienpunkt_bestimmen(l, 0)) / linienlaenge(l, 8);

@@ -1,8 +1,7 @@
 // Which components of the work store aren't fit to be computed, once their surfaces are meshed and filled.
 //
 //   const Tetraederkanten kanten = tetraederkanten_bestimmen();
-//   for (const auto& [bauteil, mangel] : maengel_bestimmen(leere, richtige_volumen, kanten)) ...      // better with smaller
-//   elements
+//   for (const auto& [bauteil, mangel] : maengel_bestimmen(leere, richtige_volumen, kanten, true)) ...  // mesh them finer
 #pragma once
 
 #include <map>

@@ -261,7 +261,7 @@ bool schleife_schliessen(std::vector<Grundlinie> kurven, std::vector<Grundlinie>
     const auto naechste = std::ranges::find_if(kurven, [=](const Grundlinie& l) { return l.anfang == ecke || l.ende == ecke; });
     if (naechste == kurven.end()) return false;
     naechste->rueckwaerts = naechste->anfang != ecke;
-    ecke = naechste->rueckwaerts ? naechste->anfang : naechste->ende;
+    ecke = letzte_ecke(*naechste);
     ziel.push_back(*naechste);
     kurven.erase(naechste);
   } while (ecke != anfang || !kurven.empty());

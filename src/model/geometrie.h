@@ -71,6 +71,7 @@ inline int* prepost_lesen(int i) { return satz_lesen(prepostspeicher, i); }
 inline int prepostkey(int i) { return prepost_lesen(i)[0]; }
 std::int64_t prepost_stand(int i);  // the same only while the entry is: for whoever keeps something that follows from it
 void letzter_preposteintrag_loeschen();
+void vorletzter_preposteintrag_loeschen();
 void preposteintraege_loeschen(int key);  // all that have it
 void prepost_schliessen();                // empties it
 
@@ -87,8 +88,7 @@ int maximale_geometrienummer_bestimmen();
 int bauteilnummer_bestimmen(std::string_view name);                             // 0 = none
 void bauteilname_lesen(int nummer, char* text);                                 // leaves the text when there is no such component
 int geometrienummer_des_bauteils_bestimmen(int nummer, std::string_view name);  // by name when the number is 0
-void vorletzter_preposteintrag_loeschen();
-void prepost_loeschen();  // absent until it is created again
+void prepost_loeschen();                                                        // absent until it is created again
 void ausschnitt_loeschen();
 
 }  // namespace korvex

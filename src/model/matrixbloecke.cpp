@@ -11,7 +11,6 @@
 #include "model/mathe.h"
 #include "model/matrizen.h"
 #include "model/parameter.h"
-#include "platform/arbeitsspeicher.h"
 
 namespace korvex {
 

@@ -90,9 +90,7 @@ void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Abschnittsan
       normalen.push_back({});
       continue;
     }
-    const int* liste = elementknoten_lesen(t.element);
-    const int stelle = static_cast<int>(std::find(liste + 1, liste + liste[0], knoten) - liste);
-    normalen.push_back((t.gewendet ? -1 : 1) * elementnormale(t.element, stelle));
+    normalen.push_back((t.gewendet ? -1 : 1) * elementnormale(t.element, stelle_suchen(t.element, knoten)));
   }
   for (std::size_t i = 0; i < anteile.size(); ++i)
     for (std::size_t j = 0; j < i; ++j) {
@@ -206,9 +204,18 @@ void aus_dem_abschnitt_drehen(const Abschnittsanteil& a, int stelle, float* eben
   drehen(achsenwinkel(a, stelle), ebenen);
 }
 
+int stelle_suchen(int element, int knoten) {
+  const std::span<const int> liste = zaehlfeld(elementknoten_lesen(element));
+  return static_cast<int>(std::find(liste.begin() + 1, liste.end(), knoten) - liste.begin());
+}
+
 bool ist_groesser(float spannung, float bisherige) {
   constexpr float gerundet = 1e-5f;
   return !std::isnan(bisherige) && !(spannung <= (1 + gerundet) * bisherige);  // what is no number is not to be hidden
+}
+
+void groesseren_betrag_zeigen(float* anzeige, float wert) {
+  if (std::isnan(*anzeige) || (!std::isnan(wert) && ist_groesser(std::abs(wert), std::abs(*anzeige)))) *anzeige = wert;
 }
 
 float groesste_vergleichsspannung(bool schale, const float* s) {

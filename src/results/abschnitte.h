@@ -20,6 +20,7 @@
 
 namespace korvex {
 
+// The dimension of the element, or 0 where it has no say.
 enum Abschnittsart { ABSCHNITT_OHNE = 0, ABSCHNITT_LINIE = 1, ABSCHNITT_SCHALE = 2, ABSCHNITT_SOLID = 3 };
 
 struct Abschnitte {
@@ -49,15 +50,19 @@ void aus_dem_abschnitt_drehen(const Abschnittsanteil& a, int stelle, float* eben
 float groesste_vergleichsspannung(bool schale, const float* s);
 bool ist_groesser(float spannung, float bisherige);
 
+// Where a sheet bends, both faces have the same: rounding must not choose one here and the other beside it.
+void groesseren_betrag_zeigen(float* anzeige, float wert);
+
+// The place of a node in its element, from 1; behind the last one where the element doesn't have it.
+int stelle_suchen(int element, int knoten);
+
 // ---- Results of other programs, whose stresses come by element. Formats with `abschnitte` set may ask.
 //
-//   if (const int zeile = abschnittszeile(u, element, knoten, werte)) {      // turns the values; 0: the element has no say there
-//     for (int i = 0; i < 6; ++i) wertezeile(u, zeile)[i] += werte[i];
-//     ++beitragszahl(u, zeile);
-//   }
+//   knotenwerte_addieren(u, element, knoten, werte);                         // results/umwandlung.h
 //   werte_mitteln(u);
 //   knotenspannungen_ablegen(u, lastfall, name);                             // shows the largest at each node
 struct Umwandlung;
+// The row of its section at a node, into whose frame the values are turned; 0: the element has no say there.
 int abschnittszeile(Umwandlung& u, int element, int knoten, float* werte);
 // The mean of its section at a node, in the frame of the element. Returns its row, or 0.
 int abschnittswerte_lesen(Umwandlung& u, int element, int knoten, float* werte);

@@ -48,8 +48,7 @@ float ebenenwert(const float* ebene, const Spannungswert& wert) {
 
 int gezeigte_art(int element) {
   if (std::isnan(*elementprepostergebnis(element))) return ABSCHNITT_OHNE;
-  constexpr Abschnittsart arten[] = {ABSCHNITT_OHNE, ABSCHNITT_LINIE, ABSCHNITT_SCHALE, ABSCHNITT_SOLID};
-  return arten[elementgestalt(std::abs(elementtyp_lesen(element))).dimension];
+  return elementgestalt(std::abs(elementtyp_lesen(element))).dimension;
 }
 
 Schichtwerte schichtwerte_anlegen(const Abschnitte& a) {
@@ -62,12 +61,6 @@ Schichtwerte schichtwerte_anlegen(const Abschnitte& a) {
   }
   w.werte.resize(anzahl);
   return w;
-}
-
-// The place of a node in its element, from 1; behind the last one where the element doesn't have it.
-int stelle_suchen(int element, int knoten) {
-  const std::span<const int> liste = zaehlfeld(elementknoten_lesen(element));
-  return static_cast<int>(std::find(liste.begin() + 1, liste.end(), knoten) - liste.begin());
 }
 
 // Of several points in an element the largest counts.
@@ -87,7 +80,7 @@ void zeile_aufnehmen(const Abschnitte& a, int element, int knotennummer, const f
 // Shells that lie against their sheet have its layers the other way round.
 void schicht_lesen(const Abschnitte& a, const std::vector<int>& saetze, int schicht, const Spannungswert& wert, Schichtwerte& w) {
   const int hoechste = ergebnisschicht(saetze.back());
-  const std::string pfad(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1));
+  const std::string pfad = ergebnispfad();
   const bool gewendete = std::ranges::find(a.gewendet, true) != a.gewendet.end();
   std::ranges::fill(w.werte, ohne_wert);
   for (const int satz : saetze) {
@@ -151,8 +144,7 @@ void elementspannungen_mitteln(const std::vector<int>& saetze, bool oberste, con
       for (int k = static_cast<int>(von); k <= bis; ++k) {
         float* anzeige = knotenprepostergebnis(k);
         if (oberste && !std::isnan(*anzeige)) continue;
-        const float neu = knotenwert_bestimmen(a, k, wert, w);
-        if (std::isnan(*anzeige) || (!std::isnan(neu) && ist_groesser(std::abs(neu), std::abs(*anzeige)))) *anzeige = neu;
+        groesseren_betrag_zeigen(anzeige, knotenwert_bestimmen(a, k, wert, w));
       }
     });
   }

@@ -61,11 +61,6 @@ float spannungswert(const float* s, int komponente) {
 
 constexpr float ohne_wert = std::numeric_limits<float>::quiet_NaN();
 
-// Where a sheet bends, both faces have the same: rounding must not choose one here and the other beside it.
-void groesseren_betrag_zeigen(float* anzeige, float wert) {
-  if (std::isnan(*anzeige) || (!std::isnan(wert) && ist_groesser(std::abs(wert), std::abs(*anzeige)))) *anzeige = wert;
-}
-
 // For the partner the components 1 to 3 hold the plane state of a shell's first surface, 4 to 6 that of the last one read.
 bool schalenebene_zeigen(float* anzeige, const float* s, int komponente) {
   const float ebene[] = {s[0], s[1], s[3]};
@@ -295,7 +290,7 @@ void ergebnis_einlesen(int bits) {
 
   const int gewaehlt = Ergebniskey_lesen();
   const Auswahl auswahl = bloecke_auswaehlen(bits);
-  const std::string pfad(ergebnis_anzahl() ? packtext(ergebnis_lesen(ergebnis_anzahl()) + 1) : "");
+  const std::string pfad = ergebnispfad();
   for (int k = 1; k <= knoten_anzahl(); ++k) std::copy_n(knotenkoordinaten(k), 3, knotenprepostverformung(k));
   for (const int satz : auswahl.verformung) prepost_ergebnis_einlesen(1, pfad, ergebnisanfang(satz));
   if (!auswahl.ergebnis.empty()) {

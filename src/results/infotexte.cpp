@@ -73,7 +73,7 @@ std::vector<int> gezeigte_bloecke(int schluessel) {
 // The first row with each of the numbers. Where they ascend, as in the files that we write, one comparison for each row does.
 void block_lesen(int block, std::span<const int> nummern, Tensoren& werte) {
   Bofleser leser;
-  const std::string pfad(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1));
+  const std::string pfad = ergebnispfad();
   if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(block))) return;
   const int vorspann = bof_schluesselart(leser.block.schluessel);
   const bool quadriert = ergebnis_quadriert(leser.block.schluessel);

@@ -43,8 +43,6 @@ std::vector<long long> bloecke_des_falls(int schluessel) {
   return bloecke;
 }
 
-std::string ergebnispfad() { return std::string(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1)); }
-
 // Six values per node from a block of the shown case; false unless it has both nodes.
 bool fallwerte_lesen(int schluessel, const int* knoten, double* ziel) {
   bool gefunden[2] = {};

@@ -30,8 +30,7 @@ int flaechen = 1;
 int abschnittsart(int element) {
   const int typ = std::abs(elementtyp_lesen(element));
   if (strukturfreiheitsgrade(typ) == 0 || !strukturknoten(elementknoten_lesen(element)[1])) return ABSCHNITT_OHNE;
-  constexpr Abschnittsart arten[] = {ABSCHNITT_OHNE, ABSCHNITT_LINIE, ABSCHNITT_SCHALE, ABSCHNITT_SOLID};
-  return arten[elementgestalt(typ).dimension];
+  return elementgestalt(typ).dimension;
 }
 
 struct Mittelwert {
@@ -72,8 +71,7 @@ Ziegelspannungen ziegelspannungen_bestimmen() {
 // A beam at a node of shells has the same on both faces.
 void anteil_hinzufuegen(const Abschnittsanteil& a, int knoten, bool an_schalen, const Ziegelspannungen* ziegel,
                         Mittelwert& mittel) {
-  const int* liste = elementknoten_lesen(a.element);
-  const int stelle = static_cast<int>(std::find(liste + 1, liste + liste[0], knoten) - liste);
+  const int stelle = stelle_suchen(a.element, knoten);
   if (const int i = ziegel ? ziegel->nummer[static_cast<std::size_t>(a.element)] : -1; i >= 0)
     return mittel.hinzufuegen(&ziegel->werte[static_cast<std::size_t>(i)][static_cast<std::size_t>(6 * (stelle - 1))]);
   float werte[elementergebnis_woerter];

@@ -225,11 +225,12 @@ void show_exportieren(const std::string& pfad) {
 }
 
 // A part from a CAD system has to be meshed first: its import dialog opens.
-bool geometrie_vorlegen(const std::string& pfad) { return !tolvare() && datei_vorhanden(pfad) && importdialog_oeffnen(pfad); }
+bool ist_bauteil(const std::string& pfad) { return !tolvare() && datei_vorhanden(pfad) && wird_vernetzt(pfad); }
+bool geometrie_vorlegen(const std::string& pfad) { return ist_bauteil(pfad) && importdialog_oeffnen(pfad); }
 
 void geometrie_einlesen(int) {
   mit_datei(DATEI_OEFFNEN, "Geometriedatei einlesen", [](const std::string& pfad) {
-    const bool bauteil = !tolvare() && datei_vorhanden(pfad) && wird_vernetzt(pfad), leeren = bauteil && knoten_anzahl() > 0;
+    const bool bauteil = ist_bauteil(pfad), leeren = bauteil && knoten_anzahl() > 0;
     if ((leeren || ungesichert()) && !verwerfen_erlaubt(alles_loeschen)) return;
     if (bauteil) modell_schliessen();  // its dialog adds what it reads
     modell_oeffnen(pfad);

@@ -117,7 +117,7 @@ int knoten = 0;  // whose history is shown, 0 = none
 
 // The row of the node in the first of these blocks that has one.
 bool zeile_lesen(const std::vector<int>& saetze, std::span<float> ziel) {
-  const std::string pfad(packtext(ergebnis_lesen(ergebnis_anzahl()) + 1));
+  const std::string pfad = ergebnispfad();
   return std::ranges::any_of(
       saetze, [&](int satz) { return knotenergebnisse_lesen(knotennummer_lesen(knoten), ergebnisanfang(satz), pfad, ziel); });
 }

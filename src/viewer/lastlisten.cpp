@@ -15,7 +15,6 @@
 #include "model/knoten.h"
 #include "model/randbedingungseingabe.h"
 #include "model/randbedingungsziele.h"
-#include "model/verweise.h"
 #include "toolkit/button.h"
 #include "toolkit/label.h"
 #include "toolkit/textfeld.h"
