@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <string>
 #include <tuple>
 #include <utility>
 #include <vector>
@@ -13,6 +14,7 @@
 #include "analysis/newmark.h"
 #include "analysis/physik.h"
 #include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "results/gleichungslager.h"
@@ -53,29 +55,42 @@ void bewegungen_setzen(Ableitung ableitung, const double* werte, double faktor) 
   }
 }
 
-// In a step so short that neither springs nor dampers have time to answer, what is left of the system is M a = f.
-Newmark augenblick_lesen() {
-  constexpr double augenblick = 1e-5;
+// How long an instant takes.
+enum Augenblick {
+  ANLAUF,  // until accelerations have begun
+  LAGE,    // nothing has moved yet
+  STOSS,   // nor has the fastest swing of the smallest element, in steps of hours: what is left of the system is M a = f
+};
+
+Newmark augenblick_lesen(Augenblick augenblick) {
+  constexpr double anteil[] = {anlauf, 1e-8, 1e-12};  // of a time step
   Newmark nm = newmark_lesen();
-  nm.dt = static_cast<double>(static_cast<float>(nm.dt * augenblick));  // as the assembly takes it
+  nm.dt = static_cast<double>(static_cast<float>(nm.dt * anteil[augenblick]));  // as the assembly takes it
   return nm;
 }
 
 // Heat takes longer than any swing: a hot surface must not throw the part, which then would go to and fro from step to step. A
 // part that goes on from where another run has left it has given way to its heat already.
-bool masse_aufbauen() {
+bool augenblick_aufbauen(Augenblick augenblick) {
   bool verformt = false;
   bewegungen_besuchen(WEG, [&](int, float u) { verformt |= u != 0; });
   return ohne_abhaengige_aufbauen(
-      {.schrittweite = static_cast<float>(augenblick_lesen().dt), .kalt = neustartanforderung() == 0 || !verformt});
+      {.schrittweite = static_cast<float>(augenblick_lesen(augenblick).dt), .kalt = neustartanforderung() == 0 || !verformt});
 }
 
+// A part that moves already is pulled from where it is, not from where it would get to in the meantime.
 void beschleunigungen_bestimmen() {
-  const Newmark nm = augenblick_lesen();
+  const Newmark nm = augenblick_lesen(ANLAUF);
   double *b = bvek_lesen(), *x = b + gesamtfreiheitsgrade_lesen() + 1;
-  if (!masse_aufbauen()) return;
-  // The forces, without what the velocities alone would do in this step.
-  bvek_minus_Amat_mal_xvek(Amat_lesen(), b, bewegungen_lesen(GESCHWINDIGKEIT, nm.dt).data());
+  Werte kraefte;
+  if (const Werte weg = bewegungen_lesen(GESCHWINDIGKEIT, augenblick_lesen(LAGE).dt);
+      std::ranges::any_of(weg, [](double w) { return w != 0; })) {
+    if (!augenblick_aufbauen(LAGE)) return;
+    bvek_minus_Amat_mal_xvek(Amat_lesen(), b, weg.data());
+    kraefte.assign(b, x);
+  }
+  if (!augenblick_aufbauen(ANLAUF)) return;
+  if (!kraefte.empty()) bewegungen_besuchen(WEG, [&](int g, float) { b[g] = kraefte[g]; });
   if (std::all_of(b + 1, x, [](double f) { return f == 0; })) return;
   std::fill_n(x, vektorlaenge(), 0.);
   lineares_gleichungssystem_loesen();
@@ -124,7 +139,7 @@ Werte masse_teilen(Werte f) {
 void stossen() {
   const double dt = newmark_lesen().dt;
   Werte weg = bewegungen_lesen(GESCHWINDIGKEIT, dt);
-  if (!kontakt_trifft(weg.data()) || !masse_aufbauen()) return;
+  if (!kontakt_trifft(weg.data()) || !augenblick_aufbauen(STOSS)) return;
   debug("  Beginn Geschwindigkeiten nach Stoss bestimmen");
   ldlt_zerlegung(Amat_lesen());
   vor_beruehrung_bremsen(weg.data());
@@ -158,12 +173,12 @@ void beruehrung_abrechnen() {
   if (stationaer() || std::ranges::all_of(druck, [](double f) { return f == 0; })) return;
   auto& [rechte_seite, loesung, reaktionen, an_gleichungen] = laufzustand.reaktionen;
   reaktionskraefte_berechnen();  // from the matrix of the step
-  if (!masse_aufbauen()) return;
+  if (!augenblick_aufbauen(STOSS)) return;
   Werte x = masse_teilen(druck), rest = druck;
   bvek_minus_Amat_mal_xvek(Amat_lesen(), rest.data(), x.data());
   abhaengige_werte_bestimmen(x.data());
 
-  const Newmark nm = newmark_lesen(), kurz = augenblick_lesen();
+  const Newmark nm = newmark_lesen(), kurz = augenblick_lesen(STOSS);
   const double anteil = 2 * nm.beta, beschleunigung = 1 / (kurz.beta * kurz.dt * kurz.dt);
   gleichungskraefte_verringern(1 - anteil, x.data());
   for (Kontaktstelle& s : laufzustand.kontakt.stellen) s.kraft *= anteil;
@@ -173,6 +188,24 @@ void beruehrung_abrechnen() {
   bewegungen_besuchen(BESCHLEUNIGUNG, [&](int g, float& a) { a = static_cast<float>(a - (1 - anteil) * beschleunigung * x[g]); });
   for (double& w : x) w *= anteil * beschleunigung;
   laufzustand.kontakt.beschleunigung = std::move(x);
+}
+
+void pendeln_melden() {
+  constexpr int genug = 4;
+  constexpr double zurueck = 0.8, merklich = 0.01;  // squares, as are the sums
+  auto& [wege, schritte] = laufzustand.pendeln;
+  if (stationaer() || schritte == genug) return;
+  wege.resize(laufzustand.bewegungen.size());
+  double jetzt = 0, zuvor = 0, gemeinsam = 0, verschiebung = 0;
+  bewegungen_besuchen(WEG, [&](int g, float u) {
+    const double s = laufzustand.bewegungen[g].schritt, alt = std::exchange(wege[g], s);
+    jetzt += s * s, zuvor += alt * alt, gemeinsam += s * alt, verschiebung += static_cast<double>(u) * u;
+  });
+  schritte = -gemeinsam > zurueck * std::max(jetzt, zuvor) && jetzt > merklich * verschiebung ? schritte + 1 : 0;
+  if (schritte < genug) return;
+  berechnung_fehler(WARNUNG, std::string(bauteil_pendelt) +
+                                 "\n die Schritte sind zu lang fuer eine ploetzliche Last. Sie kann mit *AMPLITUDE ueber drei"
+                                 " Schritte wachsen,\n oder *PARAMETER, NUMERICAL DAMPING=1. bringt das Bauteil zur Ruhe");
 }
 
 Lagerziel lagerziel_bestimmen(double dt, int amplitude) {

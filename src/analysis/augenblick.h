@@ -18,8 +18,13 @@
 
 namespace korvex {
 
+// The time after which accelerations begin, of a step. Swings that the steps can follow have hardly set off. Faster ones have
+// given way to the load and rest: they would go to and fro with the steps for ever.
+constexpr double anlauf = 0.03;
+
 void augenblick_rechnen(int schritt);  // before each time step, the first is 1
 void beruehrung_abrechnen();           // behind it: forces, reactions and accelerations become the true ones
+void pendeln_melden();                 // and behind that: once, a warning of a part that goes to and fro with the steps
 
 // A support goes where it has to. Its acceleration is constant during the step, and the one that leads it on to its next place.
 // Found by the method of Newmark, each jump of its velocity would swing on, and stronger in every step.

@@ -179,6 +179,7 @@ int fluid_struktur() {
     if (fehler_anzahl()) break;
     instationaere_berechnungsgroessen_zuweisen();
     beruehrung_abrechnen();
+    pendeln_melden();
     umdrehungen_abziehen();
     nulllevel_reinitialisieren();
     ergebnisdatei_schreiben(korvex_ergebnisdatei());

@@ -333,11 +333,16 @@ void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden
   reaktion_rechte_seite_merken(lasten.kraefte.data());
 }
 
-// See analysis/augenblick.h.
 void moden_anstossen(const std::vector<Lastfall>& lastfaelle, std::vector<Mode>& moden) {
   zeit_setzen(0, 0);
   const Werte kraefte = lasten_bestimmen(lastfaelle, moden.size()).an_moden;
-  for (std::size_t m = 0; m < moden.size(); ++m) moden[m].a = kraefte[m] / moden[m].masse;
+  Newmark nm = newmark_lesen();
+  nm.dt *= anlauf;
+  for (std::size_t m = 0; m < moden.size(); ++m) {
+    Mode angelaufen = moden[m];
+    mode_weiterrechnen(angelaufen, nm, kraefte[m]);
+    moden[m].a = angelaufen.a;
+  }
 }
 
 void dynamische_berechnung(const Eigenformen& formen) {

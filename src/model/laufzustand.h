@@ -185,6 +185,10 @@ struct Laufzustand {
   } bleibende_matrix;
   std::vector<Bewegung> bewegungen;
   struct {
+    std::vector<double> wege;  // of the last step
+    int schritte = 0;          // so many in a row, each of which has undone the one before
+  } pendeln;
+  struct {
     std::vector<std::vector<double>> formen, kraefte;  // rigid motions, and the forces of inertia against each
     std::vector<double> beschleunigung;                // of the body under its loads
   } inertia_relief;

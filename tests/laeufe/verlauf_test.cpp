@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 
 namespace {
 
@@ -302,5 +303,97 @@ TEST(Verlauf, ElementmatrixOhneMasse) {
     ASSERT_EQ(lauf.rechnen(modell + schritt + rest + "*NODE FILE\nU\n*END STEP\n"), 0) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("Steifigkeitsmatrix:"), iterationen) << schritt;
     EXPECT_EQ(lauf.anzahl("Steifigkeitsmatrix:\n    7.000000e+000\n"), iterationen) << lauf.protokoll;
+  }
+}
+
+namespace {
+
+// A bar of steel that conducts heat, a quarter of it so that it may get thicker.
+const Quader stab = {.typ = "C3D8R", .teile = {5, 1, 1}, .laenge = {100, 10, 10}};
+const std::string warmer_stahl =
+    "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*DENSITY\n7.85e-9\n*EXPANSION\n1.2e-5\n*CONDUCTIVITY\n50.\n*SPECIFIC HEAT\n4.6e8\n"
+    "*SOLID SECTION, ELSET=V, MATERIAL=M\n";
+std::string warmer_stab(const std::string& schritt) {
+  return warmer_stahl + stab.netz("V") + "*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nV\n*NSET, NSET=ALLE\n" + stab.alle() +
+         "*NSET, NSET=FUSS\n" + stab.ebene(0, 0) + "*NSET, NSET=Y\n" + stab.ebene(1, 0) + "*NSET, NSET=Z\n" + stab.ebene(2, 0) +
+         "*STEP\n*PARAMETER, ITERATION=5\n*BOUNDARY\nFUSS, 1, 1\nY, 2, 2\nZ, 3, 3\n" + schritt + "*END STEP\n";
+}
+
+// Two cubes, one on the other.
+const Quader unten = {.typ = "C3D8R", .teile = {1, 1, 1}, .laenge = {10, 10, 10}},
+             oben = {.typ = "C3D8R", .teile = {1, 1, 1}, .laenge = {10, 10, 10}, .ecke = {0, 0, 10}, .erster = 101};
+std::string wuerfel(const std::string& rest) {
+  const auto beide = [&](int achse) { return unten.ebene(achse, 0) + oben.ebene(achse, 0); };
+  return warmer_stahl + unten.netz("V") + oben.netz("V") + "*NSET, NSET=BODEN\n" + unten.ebene(2, 0) + "*NSET, NSET=A\n" +
+         unten.ebene(2, 2) + "*NSET, NSET=B\n" + oben.ebene(2, 0) + "*NSET, NSET=DECKEL\n" + oben.ebene(2, 2) +
+         "*NSET, NSET=X\n" + beide(0) + "*NSET, NSET=Y\n" + beide(1) +
+         "*SECTION PHYSICS, TYPE=STRUCTURE AND TEMPERATURE\nV\n*CONTACT, NAME=K\nA, B\n*STEP\n*BOUNDARY\nBODEN, 3, 3\nX, 1, 1\nY, 2, 2\n" +
+         rest + "*END STEP\n";
+}
+
+}  // namespace
+
+// It warms up under a pressure, for hours or in an instant that lasts a thousand swings.
+TEST(Verlauf, WarmUnterDruck) {
+  for (const char* schritt : {"0.1, 0.6", "10., 60.", "3600., 21600."}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(warmer_stab("*TEMPERATURE\nFUSS, 100.\n*DLOAD\n5, P4, 100.\n*DYNAMIC\n" + std::string(schritt) +
+                                       "\n*EL FILE\nS\n")),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+    for (int i = 0; i < 6; ++i)
+      for (const auto& [k, s] : lauf.werte(korvex::EB_ELEMENTSPANNUNG, i))
+        EXPECT_NEAR(s[0], -100, 0.5) << schritt << i << " " << k;
+  }
+}
+
+// Free to shrink it has no stress, whether it has been warmed up over time or all at once, and whether the file tells how fast.
+TEST(Verlauf, KuehltFreiAb) {
+  for (const std::string warm : {"*DYNAMIC\n5., 50.\n*TEMPERATURE\nFUSS, 300.\n*NODE FILE\nU, NT\n",
+                                 "*DYNAMIC\n5., 50.\n*TEMPERATURE\nFUSS, 300.\n*NODE FILE\nU, V, A, NT\n",
+                                 "*STATIC\n*TEMPERATURE\nALLE, 300.\n*NODE FILE\nU, NT\n"}) {
+    Lauf vorher, lauf;
+    ASSERT_EQ(vorher.rechnen(warmer_stab(warm)), 0) << vorher.protokoll;
+    std::filesystem::copy(vorher.ordner / "teil.bof", lauf.ordner / "vorher.bof");
+    ASSERT_EQ(lauf.rechnen(warmer_stab("*RESTART, FILE=vorher.bof\n*DYNAMIC\n5., 50.\n*TEMPERATURE\nFUSS, 0.\n*EL FILE\nS\n")), 0)
+        << lauf.protokoll;
+    for (int i = 0; i < 10; ++i)
+      for (const auto& [k, s] : lauf.werte(korvex::EB_ELEMENTSPANNUNG, i)) EXPECT_NEAR(s[0], 0, 0.5) << warm << i << " " << k;
+  }
+}
+
+// Between a wall and another cube it gets 100 degrees warmer: no swing is as slow as that.
+TEST(Verlauf, WarmImKontakt) {
+  for (const char* schritt : {"10., 50.", "3600., 18000."}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(wuerfel("DECKEL, 3, 3\n*TEMPERATURE\nBODEN, 100.\nA, 100.\n*PARAMETER, ITERATION=20\n*DYNAMIC\n" +
+                                   std::string(schritt) + "\n*NODE FILE\nRF\n")),
+              0)
+        << lauf.protokoll;
+    for (int i = 1; i < 5; ++i)
+      EXPECT_NEAR(lauf.werte(korvex::EB_REAKTIONSKRAFT, i).at(oben.nummer({2, 2, 2}))[2], -3150, 16) << schritt << i;
+  }
+}
+
+// A loose cube under a sudden load goes to and fro with the steps, and whoever reads its way has to know. What the warning
+// advises does away with it.
+TEST(Verlauf, PloetzlichImKontakt) {
+  const struct {
+    const char *parameter, *amplitude;
+    int warnungen;
+  } faelle[] = {{"", "", 1}, {"", ", AMPLITUDE=A", 0}, {", NUMERICAL DAMPING=1.", "", 0}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*AMPLITUDE, NAME=A\n0., 0., 0.3, 1., 9., 1.\n" +
+                           wuerfel("*PARAMETER, ITERATION=20" + std::string(f.parameter) + "\n*CLOAD" + f.amplitude +
+                                   "\nDECKEL, 3, -2500.\n*DYNAMIC\n0.1, 1.\n*NODE FILE\nU\n")),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("pendelt von Zeitschritt zu Zeitschritt"), f.warnungen) << lauf.protokoll;
+    if (f.warnungen == 0) {
+      EXPECT_NEAR(lauf.werte(korvex::EB_VERSCHIEBUNG, 9).at(oben.nummer({2, 2, 2}))[2], -0.00952, 5e-5)
+          << f.parameter << f.amplitude;
+    }
   }
 }
