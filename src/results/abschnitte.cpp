@@ -81,6 +81,16 @@ Schalennachbarn ueber_rippen_fortsetzen(const Abschnitte& a) {
   return nachbarn;
 }
 
+// A skin, or the row that clamps a sheet, lies in one solid.
+bool verlaesst_volumen(const Abschnitte& a, int element) {
+  const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(element)).subspan(1);
+  return std::ranges::none_of(zaehlfeld(a.am_knoten.am_knoten(knoten[0])).subspan(1), [&](int n) {
+    if (a.art[platz(n)] != ABSCHNITT_SOLID) return false;
+    const std::span<const int> koerper = zaehlfeld(elementknoten_lesen(n)).subspan(1);
+    return std::ranges::all_of(knoten, [&](int k) { return std::ranges::find(koerper, k) != koerper.end(); });
+  });
+}
+
 // Numbers the sections by their first elements, and gives each the x axis of its mean surface. That of the model will do but
 // where one of its shells almost faces it.
 void schalen_einteilen(const Abschnitte& a, int knoten, std::vector<Abschnittsanteil>& anteile) {
@@ -147,10 +157,11 @@ struct Zeilenanteil {
 };
 Zeilenanteil zeilenanteil_bestimmen(const Umwandlung& u, int element, int knoten) {
   const Abschnittszeilen* z = u.abschnitte.get();
-  if (elementklasse(element) != knotenklasse(u, knoten)) return {};
-  if (!z) return {knoten, {element, 0, 0, false, x_achse}};
-  int i = z->erster[platz(knoten)];
-  if (i == 0) return {knoten, {element, 0, 0, z->abschnitte.gewendet[platz(element)], x_achse}};
+  int i = z ? z->erster[platz(knoten)] : 0;
+  if (i == 0) {
+    if (elementklasse(element) != knotenklasse(u, knoten)) return {};
+    return {knoten, {element, 0, 0, z && z->abschnitte.gewendet[platz(element)], x_achse}};
+  }
   while (z->zeilen[platz(i)] && z->anteile[platz(i)].element != element) ++i;
   return {z->zeilen[platz(i)], z->anteile[platz(i)]};
 }
@@ -181,16 +192,16 @@ std::vector<Abschnittsanteil> anteile_am_knoten(const Abschnitte& a, int knoten)
   const bool solid = arten >> ABSCHNITT_SOLID & 1;
   for (const int e : elemente) {
     const int art = a.art[platz(e)];
-    if (art == ABSCHNITT_OHNE || (solid && art != ABSCHNITT_SOLID)) continue;
+    if (art == ABSCHNITT_OHNE || (solid && art != ABSCHNITT_SOLID && !verlaesst_volumen(a, e))) continue;
     int abschnitt = static_cast<int>(anteile.size());
     for (const Abschnittsanteil& t : anteile)
-      if (solid && gleiche_property(a, t.element) == gleiche_property(a, e)) {
+      if (art == ABSCHNITT_SOLID && t.art == art && gleiche_property(a, t.element) == gleiche_property(a, e)) {
         abschnitt = t.abschnitt;
         break;
       }
     anteile.push_back({e, art, abschnitt, a.gewendet[platz(e)], x_achse});
   }
-  if (!solid && arten >> ABSCHNITT_SCHALE & 1) schalen_einteilen(a, knoten, anteile);
+  if (arten >> ABSCHNITT_SCHALE & 1) schalen_einteilen(a, knoten, anteile);
   return anteile;
 }
 
@@ -220,6 +231,11 @@ void groesseren_betrag_zeigen(float* anzeige, float wert) {
 
 float groesste_vergleichsspannung(bool schale, const float* s) {
   return schale ? std::max(ebene_vergleichsspannung(s), ebene_vergleichsspannung(s + 3)) : lstdatei_misesspannung_bestimmen(s);
+}
+
+std::array<float, 6> groessere_flaeche(const float* ebenen) {
+  const float *unten = ebenen, *oben = ebenen + 3;
+  return ebener_tensor(ist_groesser(ebene_vergleichsspannung(oben), ebene_vergleichsspannung(unten)) ? oben : unten);
 }
 
 void abschnittszeilen_anlegen(Umwandlung& u) {
@@ -253,12 +269,15 @@ int abschnittszeile(Umwandlung& u, int element, int knoten, float* werte) {
 
 int abschnittswerte_lesen(Umwandlung& u, int element, int knoten, float* werte) {
   const auto [zeile, anteil] = zeilenanteil_bestimmen(u, element, knoten);
-  if (!zeile) return 0;
+  const bool eigene = u.nach_abschnitten || elementklasse(element) == knotenklasse(u, knoten);
+  if (!zeile || !eigene) return 0;
   const int quelle = u.nach_abschnitten ? zeile : knoten;
   std::copy_n(wertezeile(u, quelle), 6, werte);
   if (u.nach_abschnitten && elementklasse(element) == KLASSE_SCHALE) aus_dem_abschnitt_drehen(anteil, 0, werte);
   return quelle;
 }
+
+bool hat_anteil(const Umwandlung& u, int element, int knoten) { return zeilenanteil_bestimmen(u, element, knoten).zeile != 0; }
 
 void groesste_abschnitte_waehlen(Umwandlung& u) {
   if (!u.abschnitte || !u.nach_abschnitten) return;
@@ -268,10 +287,13 @@ void groesste_abschnitte_waehlen(Umwandlung& u) {
     const bool schale = knotenklasse(u, k) == KLASSE_SCHALE;
     float groesste = -1;
     for (std::size_t i = platz(z.erster[platz(k)]); z.zeilen[i]; ++i) {
-      const float* s = wertezeile(u, z.zeilen[i]);
-      if (beitragszahl(u, z.zeilen[i]) == 0 || !ist_groesser(groesste_vergleichsspannung(schale, s), groesste)) continue;
-      groesste = groesste_vergleichsspannung(schale, s);
-      std::copy_n(s, 6, wertezeile(u, k));
+      std::array<float, 6> s;
+      std::copy_n(wertezeile(u, z.zeilen[i]), 6, s.begin());
+      if (!schale && z.anteile[i].art == ABSCHNITT_SCHALE) s = groessere_flaeche(s.data());
+      const float vergleich = groesste_vergleichsspannung(schale, s.data());
+      if (beitragszahl(u, z.zeilen[i]) == 0 || !ist_groesser(vergleich, groesste)) continue;
+      groesste = vergleich;
+      std::ranges::copy(s, wertezeile(u, k));
       beitragszahl(u, k) = beitragszahl(u, z.zeilen[i]);
     }
   }

@@ -10,8 +10,13 @@
 //   for (const Abschnittsanteil& t : anteile_am_knoten(a, 4711)) ...      // ascending by element
 //
 // A sheet has its faces where its first shell has them, however the others are numbered.
+//
+//     │ <- mast, sheet       Where solids are, a sheet or beam that leaves them counts beside them. What lies in one of them
+//   ┌─┴──┐                   doesn't: a skin, or the row of elements that clamps a mast inside.
+//   │ ┆  │ <- clamps it
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "model/elementgebiet.h"
@@ -32,7 +37,7 @@ struct Abschnitte {
 };
 Abschnitte abschnitte_bestimmen(int (*art)(int element));  // an Abschnittsart; without one an element has no say
 
-// What an element says at a node. Where solids are, the others have no say.
+// What an element says at a node.
 struct Abschnittsanteil {
   int element, art;
   int abschnitt;  // the same number: the same section. It is the place of its first element among those at the node, from 0
@@ -50,6 +55,9 @@ void aus_dem_abschnitt_drehen(const Abschnittsanteil& a, int stelle, float* eben
 float groesste_vergleichsspannung(bool schale, const float* s);
 bool ist_groesser(float spannung, float bisherige);
 
+// Nodes of solids show a tensor: a sheet that ends there gives that of its larger face.
+std::array<float, 6> groessere_flaeche(const float* ebenen);
+
 // Where a sheet bends, both faces have the same: rounding must not choose one here and the other beside it.
 void groesseren_betrag_zeigen(float* anzeige, float wert);
 
@@ -66,6 +74,7 @@ struct Umwandlung;
 int abschnittszeile(Umwandlung& u, int element, int knoten, float* werte);
 // The mean of its section at a node, in the frame of the element. Returns its row, or 0.
 int abschnittswerte_lesen(Umwandlung& u, int element, int knoten, float* werte);
+bool hat_anteil(const Umwandlung& u, int element, int knoten);  // false: it has no say there
 
 void abschnittszeilen_anlegen(Umwandlung& u);
 void groesste_abschnitte_waehlen(Umwandlung& u);  // rows of the nodes

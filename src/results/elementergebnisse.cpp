@@ -125,6 +125,7 @@ int ausgabepunkt_anzahl(int art, int element) {
 int elementschichten(int element) {
   if (!ist_schale(elementtyp(element))) return 1;
   const int property = elementproperty_lesen(element);
+  if (property == 0) return 0;
   if (propertymaterial_lesen(property) >= 1) return 2;
   const int* werte = propertywerte_lesen(property);  // four words per layer, which has two surfaces
   return werte ? werte[0] / 2 : 0;

@@ -21,7 +21,7 @@ void elementspannungen_bestimmen(int art, int schicht, int punkt, int element, f
 void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte, int anzahl = 1);
 void balkenradien_zuweisen(int element, float* werte);  // one value
 int ausgabepunkt_anzahl(int art, int element);
-int elementschichten(int element);
+int elementschichten(int element);  // of a shell without a property 0
 
 // The elements of a set (0 = all) that carry structure, ascending by number.
 std::vector<Ausgabepaar> ausgabeelemente(int elementset);

@@ -19,6 +19,7 @@
 #include "platform/faeden.h"
 #include "results/abschnitte.h"
 #include "results/elementergebnisse.h"
+#include "results/hauptspannungen.h"
 
 namespace korvex {
 
@@ -41,10 +42,7 @@ struct Schichtwerte {
 
 using Spannungswert = std::function<float(const float*)>;
 
-float ebenenwert(const float* ebene, const Spannungswert& wert) {
-  const float tensor[] = {ebene[0], ebene[1], 0, ebene[2], 0, 0};
-  return wert(tensor);
-}
+float ebenenwert(const float* ebene, const Spannungswert& wert) { return wert(ebener_tensor(ebene).data()); }
 
 int gezeigte_art(int element) {
   if (std::isnan(*elementprepostergebnis(element))) return ABSCHNITT_OHNE;
@@ -77,6 +75,14 @@ void zeile_aufnehmen(const Abschnitte& a, int element, int knotennummer, const f
   }
 }
 
+constexpr int oberste_schicht = 0;  // of each element, whose neighbours may have more or fewer
+
+// Results of another program may belong to shells without a property.
+int letzte_schicht(int element, int hoechste) {
+  const int schichten = elementschichten(element);
+  return schichten > 0 ? std::min(schichten, hoechste) : hoechste;
+}
+
 // Shells that lie against their sheet have its layers the other way round.
 void schicht_lesen(const Abschnitte& a, const std::vector<int>& saetze, int schicht, const Spannungswert& wert, Schichtwerte& w) {
   const int hoechste = ergebnisschicht(saetze.back());
@@ -85,13 +91,14 @@ void schicht_lesen(const Abschnitte& a, const std::vector<int>& saetze, int schi
   std::ranges::fill(w.werte, ohne_wert);
   for (const int satz : saetze) {
     Bofleser leser;
-    if (!gewendete && ergebnisschicht(satz) != schicht) continue;
+    if (!gewendete && schicht != oberste_schicht && ergebnisschicht(satz) != schicht) continue;
     if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(satz)) || leser.block.woerter < BOF_ELEMENT + 6) continue;
     const bool quadriert = ergebnis_quadriert(leser.block.schluessel);
     while (const int* zeile = bof_zeile_lesen(leser)) {
       const int e = interne_elementnummer[zeile[0]];
       if (e == 0 || a.art[platz(e)] == ABSCHNITT_OHNE) continue;
-      const int eigene = a.gewendet[platz(e)] ? std::min(elementschichten(e), hoechste) + 1 - schicht : schicht;
+      const int letzte = letzte_schicht(e, hoechste), gesucht = schicht == oberste_schicht ? letzte : schicht;
+      const int eigene = a.gewendet[platz(e)] ? letzte + 1 - gesucht : gesucht;
       if (ergebnisschicht(satz) != eigene) continue;
       float s[6];
       for (int i = 0; i < 6; ++i) s[i] = ergebniswert(zeile[BOF_ELEMENT + i], quadriert);
@@ -134,7 +141,7 @@ void elementspannungen_mitteln(const std::vector<int>& saetze, bool oberste, con
       alle.push_back(i);
   std::ranges::stable_sort(alle, {}, ergebnisschicht);
   std::set<int, std::greater<>> schichten;
-  for (const int satz : saetze) schichten.insert(ergebnisschicht(satz));
+  for (const int satz : saetze) schichten.insert(oberste ? oberste_schicht : ergebnisschicht(satz));
 
   knotennummern_anlegen();
   elementnummern_anlegen();
@@ -142,9 +149,7 @@ void elementspannungen_mitteln(const std::vector<int>& saetze, bool oberste, con
     schicht_lesen(a, alle, schicht, wert, w);
     parallel_schleife(1, knoten_anzahl(), 256, [&](long long von, long long bis) {
       for (int k = static_cast<int>(von); k <= bis; ++k) {
-        float* anzeige = knotenprepostergebnis(k);
-        if (oberste && !std::isnan(*anzeige)) continue;
-        groesseren_betrag_zeigen(anzeige, knotenwert_bestimmen(a, k, wert, w));
+        groesseren_betrag_zeigen(knotenprepostergebnis(k), knotenwert_bestimmen(a, k, wert, w));
       }
     });
   }

@@ -11,7 +11,7 @@
 
 namespace korvex {
 
-// The shown blocks of the results index, the lowest layer first; `oberste`: each node shows its topmost layer alone. Elements
+// The shown blocks of the results index, the lowest layer first; `oberste`: of each element its topmost layer alone. Those
 // that show nothing have no say. `wert` is what is shown of a tensor.
 void elementspannungen_mitteln(const std::vector<int>& saetze, bool oberste, const std::function<float(const float*)>& wert);
 

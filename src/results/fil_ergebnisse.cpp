@@ -230,8 +230,8 @@ void spannungen_lesen(Filergebnisse& f, const Filsatz& s) {
   const int klasse = f.element ? elementklasse(f.element) : knotenklasse(f.u, f.am_knoten);
   const bool an_knoten = f.ort == IM_ELEMENT_AM_KNOTEN || f.ort == AM_KNOTEN;
   const int nummer = f.ort == IN_DER_MITTE ? 0 : an_knoten ? f.am_knoten : f.integrationspunkt;
-  f.hat_spannungen = true;
   if (klasse == KLASSE_OHNE || (an_knoten && nummer == 0)) return;
+  f.hat_spannungen = true;
   auto punkt = std::ranges::find(f.punkte, nummer, &Spannungspunkt::nummer);
   if (punkt == f.punkte.end()) punkt = f.punkte.insert(punkt, Spannungspunkt{{}, nummer});
   hinzufuegen(*punkt, klasse, f.punkt, s);

@@ -16,6 +16,8 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <map>
+#include <span>
 
 #include "elements/formfunktionen.h"
 #include "formats/fremddatei.h"
@@ -25,20 +27,24 @@
 #include "model/nummernkarte.h"
 #include "model/text.h"
 #include "model/topologie.h"
+#include "results/abschnitte.h"
 #include "results/fremdformate.h"
+#include "results/hauptspannungen.h"
 
 namespace korvex {
 
 namespace {
 
-// Where a node of the file lies at its node of the model. With plane output a shell has one value for both faces.
-enum Lage { EINZIG = 0, UNTEN = 1, OBEN = 2, AM_BALKEN = 3 };
+// Where a node of the file lies at its node of the model. With plane output a shell has one value for both faces. What beams
+// and shells inside of solids have there is no stress to show.
+enum Lage { EINZIG = 0, UNTEN = 1, OBEN = 2, OHNE_SPANNUNG = 3 };
 constexpr int lagen = 4;
 
 struct Frddatei {
   Umwandlung& u;
   Nummernkarte knoten = {};  // node number of the file: lagen * index + Lage
   std::vector<Vektor> normalen = {};
+  std::map<int, std::array<float, 6>> bleche = {};  // the largest tensor of the shells that leave a solid, by node
   std::string_view zeile = {};
   std::size_t breite = 10;  // of a number; 5 in the short form
 
@@ -68,10 +74,14 @@ bool form_bestimmen(Frddatei& d) {
 //   5---6
 //   4---3     a beam runs from 1, 4, 5, 8 to 2, 3, 6, 7
 //   1---2
-void schalenknoten_eintragen(Frddatei& d, const int* schale, int ecken, const std::vector<int>& nummern) {
+void schalenknoten_eintragen(Frddatei& d, int element, int ecken, const std::vector<int>& nummern) {
+  const int* schale = elementknoten_lesen(element);
   const auto gruppe = [&](std::size_t anfang, int erster, Lage lage) {
-    for (int i = 0; i < ecken && erster + i <= schale[0]; ++i)
-      nummer_eintragen(d.knoten, nummern[anfang + static_cast<std::size_t>(i)], lagen * schale[erster + i] + lage);
+    for (int i = 0; i < ecken && erster + i <= schale[0]; ++i) {
+      const int nummer = nummern[anfang + static_cast<std::size_t>(i)], knoten = schale[erster + i];
+      const bool zaehlt = hat_anteil(d.u, element, knoten);
+      if (zaehlt || d.knoten[nummer] == 0) nummer_eintragen(d.knoten, nummer, lagen * knoten + (zaehlt ? lage : OHNE_SPANNUNG));
+    }
   };
   const std::size_t b = static_cast<std::size_t>(ecken);
   gruppe(0, 1, UNTEN);
@@ -83,7 +93,7 @@ void schalenknoten_eintragen(Frddatei& d, const int* schale, int ecken, const st
 void balkenknoten_eintragen(Frddatei& d, const int* balken, const std::vector<int>& nummern) {
   constexpr int enden[] = {1, 2, 2, 1, 1, 2, 2, 1};
   for (std::size_t i = 0; i < std::size(enden) && nummern.size() >= std::size(enden); ++i)
-    nummer_eintragen(d.knoten, nummern[i], lagen * balken[enden[i]] + AM_BALKEN);
+    nummer_eintragen(d.knoten, nummern[i], lagen * balken[enden[i]] + OHNE_SPANNUNG);
 }
 
 void element_eintragen(Frddatei& d, int nummer, const std::vector<int>& nummern) {
@@ -93,7 +103,7 @@ void element_eintragen(Frddatei& d, int nummer, const std::vector<int>& nummern)
   const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
   constexpr std::size_t knoten_des_koerpers[] = {0, 0, 0, 6, 8, 0, 15, 0, 20};  // that a shell of so many becomes
   if (gestalt.dimension == 2 && nummern.size() == knoten_des_koerpers[gestalt.knoten])
-    schalenknoten_eintragen(d, knoten, gestalt.ecken, nummern);
+    schalenknoten_eintragen(d, element, gestalt.ecken, nummern);
   if (gestalt.dimension == 1) balkenknoten_eintragen(d, knoten, nummern);
 }
 
@@ -144,34 +154,42 @@ std::array<float, 3> flaechenspannung(const Vektor& normale, const float* s) {
 }
 
 // The file has no rotations.
-void verschiebung_eintragen(Frddatei& d, int knoten, Lage, const float* werte) {
+bool verschiebung_eintragen(Frddatei& d, int knoten, Lage, const float* werte) {
   for (int i = 0; i < 3; ++i) wertezeile(d.u, knoten)[i] += werte[i];
   std::fill_n(wertezeile(d.u, knoten) + 3, 3, std::numeric_limits<float>::quiet_NaN());
   ++beitragszahl(d.u, knoten);
+  return true;
 }
 
-void spannung_eintragen(Frddatei& d, int knoten, Lage lage, const float* s) {
+bool spannung_eintragen(Frddatei& d, int knoten, Lage lage, const float* s) {
   float* zeile = wertezeile(d.u, knoten);
   const int klasse = knotenklasse(d.u, knoten);
-  if (lage == AM_BALKEN || (klasse != KLASSE_SCHALE && lage != EINZIG)) return;
-  if (klasse != KLASSE_SCHALE) {
-    const float tensor[] = {s[0], s[1], s[2], s[3], s[5], s[4]};
-    for (int i = 0; i < 6; ++i) zeile[i] += tensor[i];
+  if (lage == OHNE_SPANNUNG || klasse == KLASSE_OHNE) return false;
+  if (klasse == KLASSE_SOLID) {
+    const std::array tensor = {s[0], s[1], s[2], s[3], s[5], s[4]};
+    if (lage != EINZIG) {
+      std::array<float, 6>& blech = d.bleche[knoten];
+      if (ist_groesser(lstdatei_misesspannung_bestimmen(tensor.data()), lstdatei_misesspannung_bestimmen(blech.data())))
+        blech = tensor;
+      return true;
+    }
+    for (std::size_t i = 0; i < 6; ++i) zeile[i] += tensor[i];
   } else {
     const auto ebene = flaechenspannung(d.normalen[static_cast<std::size_t>(knoten)], s);
     for (std::size_t i = 0; i < 3; ++i) {
       if (lage != UNTEN) zeile[i] += ebene[i];
       if (lage != OBEN) zeile[3 + i] += ebene[i];
     }
-    if (lage == UNTEN) return;  // its upper face counts
+    if (lage == UNTEN) return true;  // its upper face counts
   }
   ++beitragszahl(d.u, knoten);
+  return true;
 }
 
 struct Tabelle {
   std::string_view name;
   int bit, werte;
-  void (*eintragen)(Frddatei& d, int knoten, Lage lage, const float* werte);
+  bool (*eintragen)(Frddatei& d, int knoten, Lage lage, const float* werte);  // true = taken
 };
 constexpr Tabelle tabellen[] = {{"DISP", UM_VERSCHIEBUNGEN, 3, verschiebung_eintragen},
                                 {"STRESS", UM_SPANNUNGEN, 6, spannung_eintragen}};
@@ -179,6 +197,7 @@ constexpr Tabelle tabellen[] = {{"DISP", UM_VERSCHIEBUNGEN, 3, verschiebung_eint
 // False: the file ends before its table.
 bool tabelle_lesen(Frddatei& d, const Tabelle& tabelle) {
   werte_leeren(d.u);
+  d.bleche.clear();
   bool getroffen = false;
   while (zeile_lesen(d.u.datei, d.zeile)) {
     if (d.zeile.starts_with(" -5") || d.zeile.starts_with(" -2")) continue;
@@ -191,11 +210,25 @@ bool tabelle_lesen(Frddatei& d, const Tabelle& tabelle) {
     float werte[6] = {};
     for (std::size_t i = 0; i < static_cast<std::size_t>(tabelle.werte); ++i)
       werte[i] = fremdzahl(spaltenfeld(d.zeile, spaltenanfang + d.breite + i * wertbreite, wertbreite));
-    tabelle.eintragen(d, eintrag / lagen, static_cast<Lage>(eintrag % lagen), werte);
-    getroffen = true;
+    getroffen |= tabelle.eintragen(d, eintrag / lagen, static_cast<Lage>(eintrag % lagen), werte);
   }
   d.u.schaden = "sie endet in einer Tabelle";
   return false;
+}
+
+// Both tensors of a node have the axes of the model: the larger one is shown. Solids have the mean of their own.
+void spannungstabelle_ablegen(Frddatei& d) {
+  std::erase_if(d.bleche, [&d](const auto& blech) {
+    return !ist_groesser(lstdatei_misesspannung_bestimmen(blech.second.data()),
+                         lstdatei_misesspannung_bestimmen(wertezeile(d.u, blech.first)));
+  });
+  const auto tauschen = [&d] {
+    for (auto& [knoten, tensor] : d.bleche) std::ranges::swap_ranges(tensor, std::span(wertezeile(d.u, knoten), 6));
+  };
+  tauschen();
+  knotenspannungen_ablegen(d.u, d.lastfall, d.name);
+  tauschen();
+  elemente_aus_knoten_ablegen(d.u, d.lastfall, d.name);
 }
 
 void tabelle_ablegen(Frddatei& d, const Tabelle& tabelle) {
@@ -205,7 +238,7 @@ void tabelle_ablegen(Frddatei& d, const Tabelle& tabelle) {
   if (tabelle.bit == UM_VERSCHIEBUNGEN)
     verschiebungen_ablegen(d.u, d.lastfall, d.name);
   else
-    spannungen_ablegen(d.u, d.lastfall, d.name);
+    spannungstabelle_ablegen(d);
 }
 
 void kopfzeile_lesen(Frddatei& d) {
@@ -238,8 +271,12 @@ void frd_lesen(Umwandlung& u) {
   if (!zu_ende && u.schaden.empty()) u.schaden = "ihr Ende fehlt";
 }
 
-constexpr Fremdformat calculix{
-    .nummer = ERGEBNIS_FRD, .wort = "Calculix", .fortschritt = ZEILEN_MIT_NAME, .lesen = frd_lesen, .partnerziel = false};
+constexpr Fremdformat calculix{.nummer = ERGEBNIS_FRD,
+                               .wort = "Calculix",
+                               .fortschritt = ZEILEN_MIT_NAME,
+                               .lesen = frd_lesen,
+                               .partnerziel = false,
+                               .abschnitte = true};
 
 }  // namespace
 

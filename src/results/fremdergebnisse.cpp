@@ -9,6 +9,7 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/topologie.h"
+#include "results/hauptspannungen.h"
 
 namespace korvex {
 
@@ -61,9 +62,8 @@ std::string_view blocktitel(int schluessel) {
 // Six values as a tensor: a shell's plane state (x, y, xy) of one surface, or all six, scaled.
 void tensor_eintragen(const float* werte, bool schale, bool zweite_flaeche, int* zeile) {
   const float skala = spannungsskalierung_lesen();
-  const float* ebene = werte + (zweite_flaeche ? 3 : 0);
-  const float schalenwerte[] = {ebene[0], ebene[1], 0, ebene[2], 0, 0};
-  for (int i = 0; i < 6; ++i) zeile[i] = float2integer((schale ? schalenwerte[i] : werte[i]) * skala);
+  const std::array<float, 6> ebene = ebener_tensor(werte + (zweite_flaeche ? 3 : 0));
+  for (std::size_t i = 0; i < 6; ++i) zeile[i] = float2integer((schale ? ebene[i] : werte[i]) * skala);
 }
 
 void werte_eintragen(const float* werte, int anzahl, float skala, int* zeile) {

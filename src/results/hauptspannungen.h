@@ -7,7 +7,11 @@
 // states of both surfaces. Magnitudes up to 1e-6 count as zero.
 #pragma once
 
+#include <array>
+
 namespace korvex {
+
+inline std::array<float, 6> ebener_tensor(const float* ebene) { return {ebene[0], ebene[1], 0, ebene[2], 0, 0}; }
 
 // Dimension 2: s = {larger, smaller, 0}; dimension 3: the three in descending order, s[3..5] minus infinity.
 void hauptspannungen_bestimmen(int dimension, float* s);

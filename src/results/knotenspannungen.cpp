@@ -15,6 +15,7 @@
 #include "platform/faeden.h"
 #include "results/abschnitte.h"
 #include "results/elementergebnisse.h"
+#include "results/hauptspannungen.h"
 
 namespace korvex {
 
@@ -68,39 +69,46 @@ Ziegelspannungen ziegelspannungen_bestimmen() {
   return ziegel;
 }
 
-// A beam at a node of shells has the same on both faces.
+// The layers of a sheet have two faces each, numbered through it. Those that lie as far from its middle make a pair: 1 and n,
+// 2 and n - 1 ... Other elements have one, and a beam at a node of shells has the same on both faces.
 void anteil_hinzufuegen(const Abschnittsanteil& a, int knoten, bool an_schalen, const Ziegelspannungen* ziegel,
-                        Mittelwert& mittel) {
+                        Mittelwert* paare) {
   const int stelle = stelle_suchen(a.element, knoten);
   if (const int i = ziegel ? ziegel->nummer[static_cast<std::size_t>(a.element)] : -1; i >= 0)
-    return mittel.hinzufuegen(&ziegel->werte[static_cast<std::size_t>(i)][static_cast<std::size_t>(6 * (stelle - 1))]);
-  float werte[elementergebnis_woerter];
-  elementspannungen_bestimmen(AP_ELEMENTKNOTEN, 1, stelle, a.element, werte);
-  if (!an_schalen) return mittel.hinzufuegen(werte);
+    return paare->hinzufuegen(&ziegel->werte[static_cast<std::size_t>(i)][static_cast<std::size_t>(6 * (stelle - 1))]);
+  float werte[elementergebnis_woerter], oben[elementergebnis_woerter];
   if (a.art != ABSCHNITT_SCHALE) {
-    const float schub = werte[3], ebenen[] = {werte[0], 0, schub, werte[0], 0, schub};
-    return mittel.hinzufuegen(ebenen);
+    elementspannungen_bestimmen(AP_ELEMENTKNOTEN, 1, stelle, a.element, werte);
+    const float ebenen[] = {werte[0], 0, werte[3], werte[0], 0, werte[3]};
+    return paare->hinzufuegen(an_schalen ? ebenen : werte);
   }
-  float oben[elementergebnis_woerter];
-  elementspannungen_bestimmen(AP_ELEMENTKNOTEN, elementschichten(a.element), stelle, a.element, oben);
-  float ebenen[] = {werte[0], werte[1], werte[3], oben[0], oben[1], oben[3]};
-  in_den_abschnitt_drehen(a, stelle, ebenen);
-  mittel.hinzufuegen(ebenen);
+  for (int unten = 1, letzte = elementschichten(a.element); unten <= letzte / 2; ++unten, ++paare) {
+    elementspannungen_bestimmen(AP_ELEMENTKNOTEN, unten, stelle, a.element, werte);
+    elementspannungen_bestimmen(AP_ELEMENTKNOTEN, letzte + 1 - unten, stelle, a.element, oben);
+    float ebenen[] = {werte[0], werte[1], werte[3], oben[0], oben[1], oben[3]};
+    in_den_abschnitt_drehen(a, stelle, ebenen);
+    paare->hinzufuegen(ebenen);
+  }
 }
 
 // The elements come in ascending order, so the sums do not depend on the number of threads.
 Knotenspannung groesster_abschnitt(const Abschnitte& abschnitte, int knoten, const Ziegelspannungen* ziegel = nullptr) {
   const std::vector<Abschnittsanteil> anteile = anteile_am_knoten(abschnitte, knoten);
+  int arten = 0, paare = 1;
+  for (const Abschnittsanteil& a : anteile) arten |= 1 << a.art, paare = std::max(paare, elementschichten(a.element) / 2);
+  const bool solid = arten >> ABSCHNITT_SOLID & 1;
   Knotenspannung spannung;
-  spannung.schale = std::ranges::any_of(anteile, [](const Abschnittsanteil& a) { return a.art == ABSCHNITT_SCHALE; });
-  std::vector<Mittelwert> mittel(anteile.size());  // by section
+  spannung.schale = !solid && arten >> ABSCHNITT_SCHALE & 1;
+  std::vector<Mittelwert> mittel(anteile.size() * static_cast<std::size_t>(paare));  // by section and pair of layers
   for (const Abschnittsanteil& a : anteile)
-    anteil_hinzufuegen(a, knoten, spannung.schale, ziegel, mittel[static_cast<std::size_t>(a.abschnitt)]);
+    anteil_hinzufuegen(a, knoten, spannung.schale, ziegel, &mittel[static_cast<std::size_t>(a.abschnitt * paare)]);
   float groesste = -1;
-  for (const Mittelwert& m : mittel) {
+  for (std::size_t i = 0; i < mittel.size(); ++i) {
+    const Mittelwert& m = mittel[i];
     if (m.anzahl == 0) continue;
     std::array<float, 6> werte;
     std::ranges::transform(m.summe, werte.begin(), [&m](double summe) { return static_cast<float>(summe / m.anzahl); });
+    if (solid && anteile[i / static_cast<std::size_t>(paare)].art == ABSCHNITT_SCHALE) werte = groessere_flaeche(werte.data());
     const float vergleich = groesste_vergleichsspannung(spannung.schale, werte.data());
     if (!ist_groesser(vergleich, groesste)) continue;
     groesste = vergleich;
@@ -142,12 +150,7 @@ const float* knotenspannungen_lesen(int knoten) { return knotenspannungen[static
 
 void knotenspannungen_zuweisen(int knoten, int flaeche, float* werte) {
   const Knotenspannung& spannung = knotenspannungen[static_cast<std::size_t>(knoten)];
-  std::ranges::copy(spannung.werte, werte);
-  if (spannung.schale) {
-    const float* ebene = &spannung.werte[flaeche == 1 ? 0 : 3];
-    const float tensor[] = {ebene[0], ebene[1], 0, ebene[2], 0, 0};
-    std::ranges::copy(tensor, werte);
-  }
+  std::ranges::copy(spannung.schale ? ebener_tensor(&spannung.werte[flaeche == 1 ? 0 : 3]) : spannung.werte, werte);
   if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE) std::transform(werte, werte + 6, werte, quadrat);
 }
 

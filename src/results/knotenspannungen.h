@@ -1,5 +1,5 @@
 // Stresses at the nodes: each section (results/abschnitte.h) has the mean of what its elements say there, and the one with the
-// largest von Mises stress is shown.
+// largest von Mises stress is shown. Of a laminate it is the layer with the largest.
 //
 //   const int flaechen = knotenspannungen_bestimmen();      // 2 when the model has shells, else 1
 //   float s[6];
@@ -16,7 +16,7 @@ void knotenspannungen_bestimmen(std::span<const int> knoten);  // of these nodes
 int knotenspannungen_flaechen();                               // what the last call returned, 1 before any
 void knotenspannungen_freigeben();
 
-// As it was found: six components, or for a node of shells the plane states (x, y, xy) of surface 1 and surface 2.
+// As it was found: six components, or for a node of shells alone the plane states (x, y, xy) of surface 1 and 2.
 const float* knotenspannungen_lesen(int knoten);
 
 // As a tensor: a shell node shows the plane state of the given surface (1 or 2), every other node the same for both.

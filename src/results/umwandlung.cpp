@@ -237,6 +237,10 @@ void elementspannungen_ablegen(Umwandlung& u, int lastfall, std::string_view nam
 
 void spannungen_ablegen(Umwandlung& u, int lastfall, std::string_view name) {
   knotenspannungen_ablegen(u, lastfall, name);
+  elemente_aus_knoten_ablegen(u, lastfall, name);
+}
+
+void elemente_aus_knoten_ablegen(Umwandlung& u, int lastfall, std::string_view name) {
   if (!(u.anforderung & UM_ELEMENTSPANNUNGEN)) return;
   const bool knoten_gezaehlt = gezaehlt(u) && !viewer4tolvare();
   ansysergebnisse_von_knoten_auf_elemente_projizieren(u);

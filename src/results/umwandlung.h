@@ -40,7 +40,7 @@ struct Fremdformat {
   bool partnerziel = true;  // the partner says where the new file goes
   std::string_view datei = "ergebnisdatei";
   bool bleibt_offen = false;  // the caller appends blocks of his own and ends the file
-  bool abschnitte = false;    // its stresses come by element: nodes get a mean for each section (results/abschnitte.h)
+  bool abschnitte = false;    // it tells which element has a stress: the sections of a node compete (results/abschnitte.h)
 };
 
 struct Abschnittszeilen;
@@ -90,8 +90,9 @@ void knotenspannungen_ablegen(Umwandlung& u, int lastfall, std::string_view name
 void elementspannungen_ablegen(Umwandlung& u, int lastfall, std::string_view name);
 // What was asked for of rows at the nodes: both, the elements with the mean of their nodes.
 void spannungen_ablegen(Umwandlung& u, int lastfall, std::string_view name);
+void elemente_aus_knoten_ablegen(Umwandlung& u, int lastfall, std::string_view name);  // the second half of it
 
-// A node of shells and solids counts as solid: shells leave it alone.
+// A node of shells and solids counts as solid: it shows a tensor.
 enum Ergebnisklasse { KLASSE_OHNE = 0, KLASSE_SCHALE = 1, KLASSE_SOLID = 2 };
 inline int knotenklasse(const Umwandlung& u, int knoten) { return u.klassen[static_cast<std::size_t>(knoten)]; }
 int elementklasse(int element);

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <functional>
+#include <numbers>
 
 #include "laeufe/gitter.h"
 #include "laeufe/lauf.h"
@@ -88,6 +89,108 @@ TEST(Abschnitte, WaermespannungAnDerNahtZweierMaterialien) {
             0)
       << lauf.protokoll;
   EXPECT_NEAR(lauf.werte(knotenspannung)[streifen.nummer(laenge / 2, 0, lagen / 2)][0], 106.6, 0.02 * 106.6);
+}
+
+// A block with a mast on it, whose last element lies inside and clamps it. Its foot is what breaks.
+TEST(Abschnitte, FussEinesMastesAufEinemBlock) {
+  constexpr double hoehe = 80, radius = 5, flaeche = std::numbers::pi * radius * radius;
+  constexpr int fuss = 1000;
+  const Gitter block{{4, 4, 2}, [](int i, int j, int k) { return Ort{10. * i - 20, 10. * j - 20, 10. * k - 20}; }};
+  for (const std::size_t achse : {0, 1, 2})
+    for (const auto& [teile, zug] : {std::pair{1, false}, {2, false}, {4, false}, {1, true}}) {
+      const auto gedreht = [achse = achse](const Ort& p) {
+        return Ort{p[(5 - achse) % 3], p[(6 - achse) % 3], p[(7 - achse) % 3]};
+      };
+      Gitter g = block;
+      g.ort = [&](int i, int j, int k) { return gedreht(block.ort(i, j, k)); };
+      const int oben = g.nummer(2, 2, 2), innen = g.nummer(2, 2, 1);
+      std::ostringstream mast, knoten;
+      for (int i = 1; i <= teile; ++i) {
+        const Ort p = gedreht({0, 0, hoehe * i / teile});
+        knoten << fuss + i << ", " << p[0] << ", " << p[1] << ", " << p[2] << "\n";
+        mast << fuss + i << ", " << (i == 1 ? oben : fuss + i - 1) << ", " << fuss + i << "\n";
+      }
+      const std::string ende = std::to_string(fuss + teile) + ", ", quer = std::to_string((achse + 1) % 3 + 1),
+                        auch_quer = std::to_string((achse + 2) % 3 + 1), laengs = std::to_string(achse + 1);
+      std::string deck =
+          koerper(g) + "*NODE\n" + knoten.str() + "*ELEMENT, ELSET=MAST, TYPE=" + (zug ? "T3D2" : "B31") + "\n" + mast.str();
+      if (zug)
+        deck += "*SOLID SECTION, ELSET=MAST, MATERIAL=M\n" + std::to_string(flaeche) + "\n";
+      else
+        deck += std::to_string(fuss) + ", " + std::to_string(innen) + ", " + std::to_string(oben) +
+                "\n*BEAM SECTION, ELSET=MAST, MATERIAL=M, SECTION=CIRC\n5.\n" + (achse == 0 ? "0., 1., 0.\n" : "1., 0., 0.\n");
+      deck += "*NSET, NSET=SOHLE\n";
+      for (int j = 0; j <= 4; ++j)
+        for (int i = 0; i <= 4; ++i) deck += std::to_string(g.nummer(i, j, 0)) + ",\n";
+      deck += "*STEP\n*STATIC\n*BOUNDARY\nSOHLE, 1, 3\n";
+      if (zug) deck += ende + quer + ", " + quer + "\n" + ende + auch_quer + ", " + auch_quer + "\n";
+      deck += "*CLOAD\n" + ende + (zug ? laengs : quer) + ", 1000.\n*NODE FILE\nNS\n*END STEP\n";
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(deck), 0) << lauf.protokoll;
+      const double soll = zug ? 1000 / flaeche : 1000 * hoehe / (flaeche * radius / 4);
+      EXPECT_NEAR(mises(lauf.werte(knotenspannung)[oben]), soll, 1e-3 * soll) << achse << " " << teile << zug;
+    }
+}
+
+namespace {
+
+// A strip of 20 x 2 uneven cells.
+std::string laminat(const std::string& schichten, bool gewendet, const std::string& schritt) {
+  const Gitter streifen{{20, 2, 0}, [](int i, int j, int) {
+                          return Ort{5. * i + (i % 2 ? 1.5 : 0), 5. * j + (j == 1 ? i % 3 : 0), 0};
+                        }};
+  std::string netz = streifen.netz();
+  if (gewendet) {
+    std::istringstream alt(netz.substr(netz.find("*ELEMENT")));
+    std::string neu, zeile;
+    for (int e; std::getline(alt, zeile); neu += zeile + "\n") {
+      std::array<int, 4> k;
+      if (std::sscanf(zeile.c_str(), "%d, %d, %d, %d, %d", &e, &k[0], &k[1], &k[2], &k[3]) == 5)
+        zeile = std::to_string(e) + ", " + std::to_string(k[0]) + ", " + std::to_string(k[3]) + ", " + std::to_string(k[2]) +
+                ", " + std::to_string(k[1]);
+    }
+    netz = netz.substr(0, netz.find("*ELEMENT")) + neu;
+  }
+  return netz + schichten + "*STEP\n*STATIC\n" + schritt + "*NODE FILE\nNS\n*END STEP\n";
+}
+
+std::string schichtmaterial(const std::string& name, const std::string& ausdehnung) {
+  return "*MATERIAL, NAME=" + name + "\n*ELASTIC\n200000., 0.25\n*EXPANSION\n" + ausdehnung + "\n";
+}
+
+}  // namespace
+
+// Four equal layers are one sheet.
+TEST(Abschnitte, GleicheSchichtenSindEinBlech) {
+  const std::string material = schichtmaterial("M", "1e-5"), schicht = "0.5, 3, M, 0.\n",
+                    last = "*BOUNDARY\nFEST, 1, 6\n*CLOAD\nLAST, 3, 1.\nLAST, 1, 20.\nLAST, 2, 3.\n";
+  Flaechenspannungen richtig;
+  for (const bool gewendet : {false, true})
+    for (const std::string& dicke : {std::string("MATERIAL=M\n2.\n"), "COMPOSITE\n" + schicht + schicht + schicht + schicht}) {
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(laminat(material + "*SHELL SECTION, ELSET=ALLE, " + dicke, gewendet, last)), 0) << lauf.protokoll;
+      const Flaechenspannungen spannungen = flaechenspannungen(lauf);
+      if (richtig.empty()) richtig = spannungen;
+      ASSERT_EQ(spannungen.size(), 63u);
+      for (const auto& [knoten, s] : spannungen)
+        for (const std::size_t f : {0, 1})
+          EXPECT_NEAR(s[f], richtig[knoten][gewendet ? 1 - f : f], 1e-3 * s[f]) << knoten << gewendet;
+    }
+}
+
+// The outer layers expand more than the inner ones: as much pressure here as pull there, which must not cancel.
+TEST(Abschnitte, WarmesLaminat) {
+  const std::string schichten =
+      schichtmaterial("A", "2e-5") + schichtmaterial("B", "1e-5") +
+      "*SHELL SECTION, ELSET=ALLE, COMPOSITE\n0.5, 3, A, 0.\n0.5, 3, B, 0.\n0.5, 3, B, 0.\n0.5, 3, A, 0.\n";
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(
+                laminat(schichten, false, "*NSET, NSET=WARM, GENERATE\n1, 63\n*BOUNDARY\n1, 1, 6\n*TEMPERATURE\nWARM, 100.\n")),
+            0)
+      << lauf.protokoll;
+  constexpr double soll = 200000 * 0.5e-5 * 100 / (1 - 0.25);
+  for (const auto& [knoten, s] : flaechenspannungen(lauf))
+    for (const double spannung : s) EXPECT_NEAR(spannung, soll, 1e-3 * soll) << knoten;
 }
 
 namespace {

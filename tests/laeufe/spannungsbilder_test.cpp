@@ -6,6 +6,7 @@
 
 #include "laeufe/ansicht.h"
 #include "laeufe/gitter.h"
+#include "laeufe/quader.h"
 #include "model/knoten.h"
 #include "model/knotenauswahl.h"
 #include "results/infotexte.h"
@@ -151,4 +152,48 @@ TEST(Spannungsbilder, ElementspannungenAnKnoten) {
       EXPECT_NEAR(zeigen(28, EB_ELEMENTSPANNUNG, sigma_3, ALLE, true), -150, 0.5) << position;
       EXPECT_EQ(elementspannungstexte(std::array{1})[0].empty(), !position.empty()) << "no point stands for all of them";
     }
+}
+
+// A sheet that goes on from the side of a block, in its middle or from its edge. Its last row lies inside and clamps it.
+TEST(Spannungsbilder, WurzelEinesBlechsAnEinemBlock) {
+  constexpr int mises = 0, wurzel = 8, ende = 40, tiefe = 8;  // in halves of elements, which are 5 long
+  for (const bool quadratisch : {false, true})
+    for (const int hoehe : {4, 8})
+      for (const bool gewendet : {false, true}) {
+        const Quader block{.typ = quadratisch ? "C3D20" : "C3D8R", .teile = {4, 4, 4}, .laenge = {20, 20, 20}};
+        std::map<int, Ort> knoten;
+        const auto nummer = [&](int i, int j) {
+          if (i <= wurzel) return block.nummer({i, j, hoehe});
+          const int k = 10000 + i * 100 + j;
+          knoten[k] = {2.5 * i, 2.5 * j, 2.5 * hoehe};
+          return k;
+        };
+        std::ostringstream elemente, neue;
+        std::vector<std::array<int, 2>> stellen = {{0, 0}, {2, 0}, {2, 2}, {0, 2}, {1, 0}, {2, 1}, {1, 2}, {0, 1}};
+        if (!quadratisch) stellen.resize(4);
+        int element = 1000;
+        for (int i = wurzel - 2; i < ende; i += 2)
+          for (int j = 0; j < tiefe; j += 2) {
+            elemente << ++element;
+            for (const auto& [a, b] : stellen) elemente << ", " << (gewendet ? nummer(i + b, j + a) : nummer(i + a, j + b));
+            elemente << "\n";
+          }
+        for (const auto& [k, p] : knoten) neue << k << ", " << p[0] << ", " << p[1] << ", " << p[2] << "\n";
+        Lauf lauf;
+        ASSERT_EQ(lauf.rechnen(block.netz("BLOCK") + "*NODE\n" + neue.str() +
+                               "*ELEMENT, ELSET=BLECH, TYPE=" + (quadratisch ? "S8R\n" : "S4\n") + elemente.str() +
+                               "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*SOLID SECTION, ELSET=BLOCK, MATERIAL=M\n" +
+                               "*SHELL SECTION, ELSET=BLECH, MATERIAL=M\n2.\n*NSET, NSET=FEST\n" + block.ebene(0, 0) +
+                               "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\n" + std::to_string(nummer(ende, 0)) + ", 3, 5.\n" +
+                               std::to_string(nummer(ende, tiefe)) + ", 3, 5.\n*NODE FILE\nNS\n*EL FILE\nS\n*END STEP\n"),
+                  0)
+            << lauf.protokoll;
+        oeffnen(lauf);
+        constexpr double soll = 10 * 80 / (20 * 2 * 2 / 6.);
+        const int mitte = nummer(wurzel, tiefe / 2);
+        const std::string fall = std::to_string(quadratisch) + std::to_string(hoehe) + std::to_string(gewendet);
+        EXPECT_NEAR(zeigen(mitte, EB_KNOTENSPANNUNG, mises), soll, 0.1 * soll) << fall;
+        for (const Flaeche flaeche : {ALLE, OBEN, UNTEN})
+          EXPECT_NEAR(zeigen(mitte, EB_ELEMENTSPANNUNG, mises, flaeche, true), soll, 0.1 * soll) << fall << flaeche;
+      }
 }

@@ -5,6 +5,7 @@
 #include "formats/ergebnisverzeichnis.h"
 #include "model/anforderung.h"
 #include "results/fremdlauf.h"
+#include "results/hauptspannungen.h"
 #include "results/innere_kraefte.h"
 
 using namespace korvex;
@@ -69,6 +70,27 @@ TEST(FrdErgebnisse, SchalenUndBalkenAllerArten) {
   nahe(unten[42], {-298.144f, -127.776f, 0, 0}, 0.01f);        // S3
   EXPECT_FALSE(unten.contains(22));
   nahe(lauf.zeilen(1, EB_VERSCHIEBUNG)[22], {0, 0, 5.36677e-2f}, 1e-6f);  // B31, the middle of four nodes
+}
+
+// Beams have no stresses here. Where they are all there is, none are offered.
+TEST(FrdErgebnisse, BalkenAlleinHabenKeineSpannungen) {
+  Fremdlauf lauf("frd_balken.inp");
+  lauf.kopieren("frd_balken.frd");
+  ASSERT_TRUE(lauf.umwandeln("frd_balken.frd")) << umwandlungsmeldung();
+  for (const Bofblock& b : lauf.bloecke()) EXPECT_EQ(b.schluessel, EB_VERSCHIEBUNG);
+}
+
+// A sheet that ends on a cube has the larger stress there. The cube has the mean of what is its own.
+TEST(FrdErgebnisse, BlechAmBlock) {
+  Fremdlauf lauf("blech_und_block.inp");
+  lauf.kopieren("blech_und_block.frd");
+  ASSERT_TRUE(lauf.umwandeln("blech_und_block.frd")) << umwandlungsmeldung();
+  auto knoten = lauf.zeilen(1, EB_KNOTENSPANNUNG);
+  for (const int k : {6, 7}) {
+    EXPECT_NEAR(lstdatei_misesspannung_bestimmen(knoten[k].data()), 89.6, 0.05) << k;
+    EXPECT_NEAR(knoten[k][0], 100, 0.5) << k;
+  }
+  EXPECT_NEAR(lauf.zeilen(1, EB_ELEMENTSPANNUNG)[1][0], 13.19, 0.01);
 }
 
 // Whatever is cut off or changed: what was complete is kept, and a good file is never replaced by less than that.

@@ -45,6 +45,18 @@ void platte_anhaengen(Woerter& w, int nummer, float s, const std::vector<int>& g
 
 }  // namespace
 
+// 100 in a cube, 400 in the sheet that ends on it.
+TEST(Op2Ergebnisse, BlechAmBlock) {
+  Fremdlauf lauf("blech_und_block.inp");
+  lauf.kopieren("blech_und_block.op2");
+  ASSERT_TRUE(lauf.umwandeln("blech_und_block.op2")) << umwandlungsmeldung();
+  auto knoten = lauf.zeilen(1, EB_KNOTENSPANNUNG, "Unterspannungen"), elemente = lauf.zeilen(1, EB_ELEMENTSPANNUNG);
+  for (const auto& [k, soll] : {std::pair{5, 100.f}, {6, 400.f}, {7, 400.f}, {9, 300.f}, {11, 200.f}})
+    EXPECT_NEAR(std::abs(knoten[k][0]), soll, 0.01f) << k;
+  EXPECT_EQ(elemente[1][0], 100);
+  EXPECT_NEAR(std::abs(elemente[2][0]), 350, 0.01);
+}
+
 TEST(Op2Ergebnisse, PlattenMitEckwerten) {
   Fremdlauf lauf("platte.inp");
   Woerter eintraege;
