@@ -35,7 +35,7 @@ void plastische_dehnung_bestimmen(const Schalenelement& e, const Schalenstelle& 
 // True stresses, in axes that turn with the surface. elastisch: the stress that belongs to the strain that the layer sees.
 void wahre_spannung_bestimmen(const Schicht& s, double temperatur, const Schichtdehnung& d, const double* plastisch,
                               const double* elastisch, Flaechenwerte* w) {
-  const double quer = schale_dickendehnung(s.material, s.winkel, temperatur, elastisch) - plastisch[0] - plastisch[1];
+  const double quer = schale_dickendehnung(s, temperatur, elastisch) - plastisch[0] - plastisch[1];
   double E[6], S[6] = {};
   for (int r = 0; r < 5; ++r) {
     E[plastische_stelle<5>(r)] = w->dehnung[r];
@@ -63,8 +63,8 @@ int punktwerte_bestimmen(const Schalenelement& e, const Plastizitaetsfeld& feld,
     gefunden = 1;
     const double z = ((1 - stelle.seite) * s.unten + (1 + stelle.seite) * s.oben) / 2, temperatur = ort.temperatur_bei(z);
     double D[25], waerme[5], plastisch[5];
-    schale_materialmatrix(s.material, s.winkel, temperatur, D);
-    schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
+    schale_materialmatrix(s.material, s.winkel, temperatur, D, s.normale);
+    schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme, s.normale);
     const std::array<double, 3> kruemmung = waermekruemmung_bestimmen(ort, waerme);
     for (std::size_t r = 0; r < 3; ++r) waerme[r] += z * kruemmung[r];
     plastische_dehnung_bestimmen(e, stelle, plastisch);

@@ -53,8 +53,11 @@ void schubminderung_bestimmen(Schalenelement* e) {
   e->schubminderung = 1;
   if (e->anzahl != 3) return;
   constexpr double anteil = 0.3;  // plates from thin to thick come out right on coarse meshes
-  const Schnittort ort = {e->property, {0, 0}, e->solid ? e->dicke[0] : 0, 0};
-  const double flaeche = laenge(flaechennormale(*e, schalen_punkttabelle(3, 1), 0)) / 2;
+  const Vektor normale = flaechennormale(*e, schalen_punkttabelle(3, 1), 0);
+  Schnittort ort = {e->property, {0, 0}, 0, 0};
+  if (e->solid)
+    ort.dicke = e->dicke[0], ort.normale = faserlage_bestimmen(e->property, e->achse, kreuzprodukt(normale, e->achse)).normale;
+  const double flaeche = laenge(normale) / 2;
   Schalenschnitt s;
   if (!schnitt_bestimmen(ort, &s)) return;
   const double biegung = s.steifigkeit[3][3] + s.steifigkeit[4][4] + 2 * s.steifigkeit[5][5];

@@ -5,6 +5,7 @@
 #include "elements/aufbauart.h"
 #include "elements/materialwerte.h"
 #include "elements/schale_woelbung.h"
+#include "elements/volumen_material.h"
 #include "model/koordinatensystem.h"
 #include "model/material.h"
 
@@ -22,10 +23,11 @@ Richtung faserrichtung(double winkel) {
   return {std::cos(bogen), std::sin(bogen)};
 }
 
+// Of the two axes in the sheet, and of the third one with them.
 struct Konstanten {
   double E1, E2, nu12, nu13, nu23, G12, G13, G23;
 };
-bool konstanten_bestimmen(int material, double temperatur, Konstanten* k) {
+bool konstanten_bestimmen(int material, double temperatur, int normale, Konstanten* k) {
   const int art = elastizitaet_bestimmen(material);
   if (art != ISOTROP && art != LAMINA && art != INGENIEURKONSTANTEN) return false;
   double w[9];
@@ -34,6 +36,10 @@ bool konstanten_bestimmen(int material, double temperatur, Konstanten* k) {
   if (art == ISOTROP) *k = {w[0], w[0], w[1], w[1], w[1], G, G, G};
   if (art == LAMINA) *k = {w[0], w[1], w[2], w[2], w[2], w[3], w[4], w[5]};
   if (art == INGENIEURKONSTANTEN) *k = {w[0], w[1], w[3], w[4], w[5], w[6], w[7], w[8]};
+  const double E3 = art == INGENIEURKONSTANTEN ? w[2] : k->E2;
+  const Konstanten a = *k;
+  if (normale == 1) *k = {a.E2, E3, a.nu23, a.nu12 * a.E2 / a.E1, a.nu13 * E3 / a.E1, a.G23, a.G12, a.G13};
+  if (normale == 2) *k = {E3, a.E1, a.nu13 * E3 / a.E1, a.nu23 * E3 / a.E2, a.nu12, a.G13, a.G23, a.G12};
   return true;
 }
 
@@ -73,9 +79,9 @@ void steifigkeit_eintragen(const double* D, const std::array<double, 3>& m, Scha
 int elastische_schicht_eintragen(const Schnittort& ort, const Schicht& schicht, double temperatur, const std::array<double, 3>& m,
                                  Schalenschnitt* s) {
   double D[25], dehnung[5];
-  if (!schale_materialmatrix(schicht.material, schicht.winkel, temperatur, D)) return 0;
+  if (!schale_materialmatrix(schicht.material, schicht.winkel, temperatur, D, schicht.normale)) return 0;
   steifigkeit_eintragen(D, m, s);
-  if (!schale_temperaturdehnung(schicht.material, schicht.winkel, temperatur, dehnung)) return 1;
+  if (!schale_temperaturdehnung(schicht.material, schicht.winkel, temperatur, dehnung, schicht.normale)) return 1;
   const std::array<double, 3> kruemmung = waermekruemmung_bestimmen(ort, dehnung);
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {
@@ -109,10 +115,25 @@ double schichtbezug(int property, const Vektor& e1, const Vektor& e2) {
   return std::atan2(punktprodukt(achse, e2), punktprodukt(achse, e1)) * 180 / M_PI;
 }
 
-int schale_materialmatrix(int material, double winkel, double temperatur, double* matrix) {
+Faserlage faserlage_bestimmen(int property, const Vektor& e1, const Vektor& e2) {
+  const int art = elastizitaet_bestimmen(propertymaterial_lesen(property));
+  const int system = art == LAMINA ? 0 : propertykoordinatensystem_lesen(property);  // which doesn't turn the solids of such one
+  Achsenmatrix a = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  if (system) achsen_bestimmen(system, a);
+  const auto achse = [&](int i) { return Vektor{a[i][0], a[i][1], a[i][2]}; };
+  const Vektor n = kreuzprodukt(e1, e2);
+  int normale = 3;
+  for (int i = 0; i < 2 && art != ISOTROP; ++i)
+    if (std::abs(punktprodukt(achse(i), n)) > 1.00001 * std::abs(punktprodukt(achse(normale - 1), n))) normale = i + 1;
+  if (normale == 3) return {system ? schichtbezug(property, e1, e2) : 0, normale};
+  const Vektor erste = achse(normale % 3);
+  return {std::atan2(punktprodukt(erste, e2), punktprodukt(erste, e1)) * 180 / M_PI, normale};
+}
+
+int schale_materialmatrix(int material, double winkel, double temperatur, double* matrix, int normale) {
   std::fill_n(matrix, 25, 0.);
   Konstanten k;
-  if (!konstanten_bestimmen(material, temperatur, &k)) return 0;
+  if (!konstanten_bestimmen(material, temperatur, normale, &k)) return 0;
   const double f = 1 - k.nu12 * k.nu12 * k.E2 / k.E1;
   matrix[0] = k.E1 / f;
   matrix[6] = k.E2 / f;
@@ -124,10 +145,11 @@ int schale_materialmatrix(int material, double winkel, double temperatur, double
   return std::isfinite(matrix[0]) && matrix[0] > 0;
 }
 
-int schale_temperaturdehnung(int material, double winkel, double temperatur, double* dehnung) {
+int schale_temperaturdehnung(int material, double winkel, double temperatur, double* dehnung, int normale) {
   double a[3];
   std::fill_n(dehnung, 5, 0.);
   if (!ausdehnung_bestimmen(material, temperatur, a)) return 0;
+  std::rotate(a, a + normale % 3, a + 3);
   const auto [c, s] = faserrichtung(winkel);
   dehnung[0] = c * c * a[0] + s * s * a[1];
   dehnung[1] = s * s * a[0] + c * c * a[1];
@@ -135,14 +157,14 @@ int schale_temperaturdehnung(int material, double winkel, double temperatur, dou
   return 1;
 }
 
-double schale_dickendehnung(int material, double winkel, double temperatur, const double* spannung) {
+double schale_dickendehnung(const Schicht& schicht, double temperatur, const double* spannung) {
   Konstanten k;
   double waerme[3];
-  if (!konstanten_bestimmen(material, temperatur, &k)) return 0;
-  ausdehnung_bestimmen(material, temperatur, waerme);
-  const auto [c, s] = faserrichtung(winkel);
+  if (!konstanten_bestimmen(schicht.material, temperatur, schicht.normale, &k)) return 0;
+  ausdehnung_bestimmen(schicht.material, temperatur, waerme);
+  const auto [c, s] = faserrichtung(schicht.winkel);
   const double schub = 2 * s * c * spannung[2], laengs = c * c * spannung[0] + s * s * spannung[1] + schub;
-  return waerme[2] - k.nu13 / k.E1 * laengs - k.nu23 / k.E2 * (spannung[0] + spannung[1] - laengs);
+  return waerme[schicht.normale - 1] - k.nu13 / k.E1 * laengs - k.nu23 / k.E2 * (spannung[0] + spannung[1] - laengs);
 }
 
 Schichtdehnung schichtdehnung_bestimmen(int material, double temperatur, bool endlich, const double* dehnung) {
@@ -226,7 +248,7 @@ double schubanteil_bestimmen(const Schnittort& ort, int r, const Schalenschnitt&
   double fluss = 0, arbeit = 0;  // shear flow at the bottom of the layer, for a curvature that grows by 1
   schichten_durchlaufen(ort, [&](const Schicht& s) {
     double D[25];
-    schale_materialmatrix(s.material, s.winkel, ort.temperatur[0], D);
+    schale_materialmatrix(s.material, s.winkel, ort.temperatur[0], D, s.normale);
     const double E = D[6 * r], G = D[18 + 6 * r] / schubkorrektur, a = s.unten - mitte;
     const auto fluss_bei = [&](double z) { return fluss + E / 2 * ((z - mitte) * (z - mitte) - a * a); };
     for (int i = 0; i < 3; ++i) {
@@ -292,8 +314,8 @@ int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld
     for (int i = 0; i < s.punkte; ++i) {
       const auto [z, w, temperatur] = dickenpunkt_bestimmen(ort, s, i);
       double D[25], waerme[5], gesamt[5], mechanisch[5], spannung[5];
-      brauchbar &= schale_materialmatrix(s.material, s.winkel, temperatur, D) != 0;
-      schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme);
+      brauchbar &= schale_materialmatrix(s.material, s.winkel, temperatur, D, s.normale) != 0;
+      schale_temperaturdehnung(s.material, s.winkel, temperatur, waerme, s.normale);
       for (int r = 0; r < 3; ++r) gesamt[r] = dehnung[r] + z * dehnung[3 + r];
       for (std::size_t r = 0; r < 2; ++r) gesamt[3 + r] = schub[r][0] * dehnung[6] + schub[r][1] * dehnung[7];
       const Schichtdehnung d = schichtdehnung_bestimmen(s.material, temperatur, aufbau_mit_grossen_wegen(), gesamt);

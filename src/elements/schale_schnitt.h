@@ -27,7 +27,8 @@ struct Schicht {
   double unten, oben;
   int punkte;  // of the rule through its thickness
   int material;
-  double winkel;  // degrees
+  double winkel;    // degrees
+  int normale = 3;  // the axis of the material that stands on the sheet; the other two lie in it, in turn
 
   std::array<double, 3> momente() const {  // integrals of 1, z and z^2 across the layer
     const double a = unten, b = oben;
@@ -40,6 +41,7 @@ struct Schnittort {
   double temperatur[2];                 // at the bottom and at the top
   double dicke;                         // of a solid computed as a shell, which is one layer; 0: the property's layers hold
   double winkel;                        // by which all layers are turned
+  int normale = 3;                      // of a solid: see Schicht
   std::array<double, 5> woelbung = {};  // of the unloaded surface: curvature xx, yy, twice xy; how far its directors lean
 
   double temperatur_bei(double z) const {
@@ -53,10 +55,11 @@ struct Schalenschnitt {
 };
 
 // 5 x 5 matrix of plane stress with transverse shear; 0 = the material has no usable elastic values.
-int schale_materialmatrix(int material, double winkel, double temperatur, double* matrix);
-int schale_temperaturdehnung(int material, double winkel, double temperatur, double* dehnung);  // 1 = there is one
+int schale_materialmatrix(int material, double winkel, double temperatur, double* matrix, int normale = 3);
+int schale_temperaturdehnung(int material, double winkel, double temperatur, double* dehnung,
+                             int normale = 3);  // 1 = there is one
 
-double schale_dickendehnung(int material, double winkel, double temperatur, const double* spannung);  // elastic and thermal
+double schale_dickendehnung(const Schicht& s, double temperatur, const double* spannung);  // elastic and thermal
 
 // What a layer sees of a strain: a logarithmic one where strains are large and it can yield. The stress it answers with has to
 // be turned back then (elements/logdehnung.h); D is 5 x 5, or null.
@@ -83,6 +86,13 @@ int plastischer_schnitt_bestimmen(const Schnittort& ort, const Plastizitaetsfeld
 // Degrees from e1 towards e2, two directions in the surface, to where the angles of the layers begin: axis 1 of the section's
 // coordinate system, laid into the surface. Without a system that is e1.
 double schichtbezug(int property, const Vektor& e1, const Vektor& e2);
+
+// A solid's material has three axes in space, and any of them can stand on the sheet that it is computed as.
+struct Faserlage {
+  double winkel;
+  int normale;
+};
+Faserlage faserlage_bestimmen(int property, const Vektor& e1, const Vektor& e2);
 
 // Calls f(schicht) from the lowest layer up. Only a layered section has material and angle in its rows.
 template <class F>
@@ -111,7 +121,7 @@ inline double schalendicke(int property) {
 template <class F>
 void schichten_durchlaufen(const Schnittort& ort, F f) {
   if (ort.dicke > 0)
-    f(Schicht{0, -ort.dicke / 2, ort.dicke / 2, 5, propertymaterial_lesen(ort.property), ort.winkel});
+    f(Schicht{0, -ort.dicke / 2, ort.dicke / 2, 5, propertymaterial_lesen(ort.property), ort.winkel, ort.normale});
   else
     schichten_durchlaufen(ort.property, [&](Schicht s) {
       s.winkel += ort.winkel;

@@ -203,8 +203,9 @@ Schnittort schnittort_bestimmen(const Schalenelement& e, const Schalenpunkt& p) 
     for (int seite = 0; seite < 2; ++seite) ort.temperatur[seite] += anteil * e.temperatur[seite][k];
     if (e.solid) ort.dicke += p.n[k] * e.dicke[k];
   }
-  const bool dreht_nicht = e.solid && elastizitaet_bestimmen(propertymaterial_lesen(e.property)) == LAMINA;
-  if (!dreht_nicht) ort.winkel = schichtbezug(e.property, p.e1, p.e2);
+  const Faserlage faser =
+      e.solid ? faserlage_bestimmen(e.property, p.e1, p.e2) : Faserlage{schichtbezug(e.property, p.e1, p.e2), 3};
+  ort.winkel = faser.winkel, ort.normale = faser.normale;
   mit_schalenknoten(e.anzahl, [&]<int N>() { ort.woelbung = woelbung_bestimmen<N>(e, p); });
   return ort;
 }

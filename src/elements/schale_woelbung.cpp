@@ -14,7 +14,7 @@ Woelbungsanteil woelbungsanteil_bestimmen(const Schnittort& ort) {
   double quer = 0;  // the shell gets thinner by this share of a strain in its plane
   schichten_durchlaufen(ort, [&](const Schicht& s) {
     double D[25];
-    if (s.nummer != 0 || !schale_materialmatrix(s.material, 0, ort.temperatur[0], D)) return;
+    if (s.nummer != 0 || !schale_materialmatrix(s.material, 0, ort.temperatur[0], D, s.normale)) return;
     const double nu = D[1] / D[6];
     quer = nu / (1 - nu);
   });

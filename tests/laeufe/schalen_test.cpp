@@ -1,12 +1,14 @@
 // Whole runs of shells against known solutions.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <functional>
 #include <numbers>
 
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 
 namespace {
 
@@ -490,5 +492,46 @@ TEST(Schalen, InternalShellRechnetWieEineSchale) {
       for (std::size_t i = 0; i < 6; ++i)
         EXPECT_NEAR(ist[i], soll[i], (typ == "C3D8" ? 1e-4 : 0.05) * std::abs(soll[0])) << typ << seite << i;
     }
+  }
+}
+
+// A clamped board of wood, loaded and warm, bends and grows the same whichever axis of its material stands on it.
+TEST(Schalen, InternalShellStehtInJederRichtung) {
+  constexpr double E[] = {11000, 500, 900}, nu[3][3] = {{0, 0.4, 0.35}, {0, 0, 0.25}}, G[] = {50, 600, 700};
+  constexpr double ausdehnung[] = {5e-6, 4e-5, 2e-5};
+  const auto querzahl = [&](int i, int j) { return i < j ? nu[i][j] : nu[j][i] * E[i] / E[j]; };
+  std::vector<double> soll;
+  for (const int drehung : {-1, 0, 1, 2}) {  // first as solids in space, then as shells that face z, x and y
+    const int davor = std::max(drehung, 0);
+    const auto am_brett = [&](int achse) { return (achse + 3 - davor) % 3; };  // 0 its length, 1 its width, 2 its thickness
+    Quader brett{.typ = drehung < 0 ? "C3D20" : "C3D8", .teile = {12, 4, 1}};
+    brett.form = [&](const Stelle& s) {
+      constexpr double schritt[] = {2.5, 2.5, 1};
+      std::array<double, 3> ort;
+      for (int a = 0; a < 3; ++a) ort[a] = schritt[am_brett(a)] * s[am_brett(a)];
+      return ort;
+    };
+    const int x = am_brett(0), y = am_brett(1), z = am_brett(2);
+    const auto ecke = [](const Stelle& s) { return s[0] == 24 && s[1] % 8 == 0 && s[2] != 1; };
+    std::ostringstream deck;
+    deck << brett.netz("B") << "*NSET, NSET=FUSS\n"
+         << brett.ebene(0, 0) << "*NSET, NSET=ECKEN\n"
+         << brett.knoten(ecke) << "*NSET, NSET=ALLE\n"
+         << brett.alle() << "*MATERIAL, NAME=M\n*ELASTIC, TYPE=ENGINEERING CONSTANTS\n"
+         << E[x] << ", " << E[y] << ", " << E[z] << ", " << querzahl(x, y) << ", " << querzahl(x, z) << ", " << querzahl(y, z)
+         << ", " << G[z] << ", " << G[y] << "\n"
+         << G[x] << "\n*EXPANSION, TYPE=ORTHO\n"
+         << ausdehnung[x] << ", " << ausdehnung[y] << ", " << ausdehnung[z] << "\n*SOLID SECTION, ELSET=B, MATERIAL=M"
+         << (drehung < 0 ? "" : ", INTERNAL SHELL") << "\n*STEP\n*STATIC\n*BOUNDARY\nFUSS, 1, 3\n*TEMPERATURE\nALLE, 50.\n"
+         << "*CLOAD\nECKEN, " << (2 + davor) % 3 + 1 << ", 2.5\n*NODE FILE\nU\n*END STEP\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck.str()), 0) << lauf.protokoll;
+    std::vector<double> weg = lauf.werte(231)[brett.nummer({24, 0, 0})];
+    weg.resize(3);
+    std::ranges::rotate(weg, weg.begin() + davor);
+    if (drehung < 0) soll = weg;
+    EXPECT_NEAR(weg[2], soll[2], 0.02 * soll[2]);
+    if (drehung == 0) soll = weg;
+    for (const std::size_t a : {0, 1, 2}) EXPECT_NEAR(weg[a], soll[a], 1e-4 * std::abs(soll[a])) << drehung << " " << a;
   }
 }
