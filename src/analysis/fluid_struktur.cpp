@@ -22,6 +22,7 @@
 #include "analysis/stroemungsloesung.h"
 #include "analysis/topologie_optimierung.h"
 #include "analysis/umdrehung.h"
+#include "elements/fluidwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/stab.h"
 #include "elements/volumen_gummi.h"
@@ -115,7 +116,7 @@ bool schritt_rechnen() {
 double stroemungsunruhe(const Iterationsbericht& bericht) {
   const float *a = bericht.aenderung, *w = bericht.groesste_stroemung;
   auto& s = laufzustand.stroemung;
-  const double u = std::max({w[0], w[1], w[2], s.hoechste}), dichte = charakteristische_dichte() / s.druckfaktor;
+  const double u = std::max({w[0], w[1], w[2], s.hoechste}), dichte = charakteristische_dichte() / groesster_druckfaktor();
   const double v = std::max(ruheanteil * u, s.rauschen), druck = ruheanteil * std::max<double>(w[3], dichte * u * u);
   const double ruhig[stroemungsgroessen] = {v, v, v, druck, ruheanteil * w[4], ruheanteil * w[5]};
   s.schnellste = static_cast<float>(u);

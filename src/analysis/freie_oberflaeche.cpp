@@ -11,6 +11,7 @@
 #include "analysis/knotensummen.h"
 #include "analysis/stroemungsrand.h"
 #include "analysis/stroemungswaende.h"
+#include "elements/fluidwerte.h"
 #include "elements/stroemung.h"
 #include "model/arbeitsfelder.h"
 #include "model/mathe.h"
@@ -373,12 +374,12 @@ void stroemungsgebiet_markieren() {
           ++nachbarn[static_cast<std::size_t>(k)];
         }
   });
-  const double L = charakteristische_laenge();
+  const double druck_je_tiefe = 1 / (groesster_druckfaktor() * charakteristische_laenge());
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     const auto i = static_cast<std::size_t>(k);
     if (!fluidknoten(k) || abstand_zuvor(k) >= 0) continue;
     const double tiefe = abstand_demnaechst(k) * punktprodukt(schwere[i], s.zur_oberflaeche[i]);
-    freien_wert_setzen(k, DRUCK, nass[i] ? tiefe / (s.druckfaktor * L) : 0);
+    freien_wert_setzen(k, DRUCK, nass[i] ? tiefe * druck_je_tiefe : 0);
     if (nass[i]) continue;
     const Vektor u = nachbarn[i] ? 1. / nachbarn[i] * mitgenommen[i] : Vektor{};
     freien_wert_setzen(k, 0, u.x);

@@ -33,10 +33,6 @@ void groessenordnung_bestimmen() {
   auto& s = laufzustand.stroemung;
   Vektor unten{1e30, 1e30, 1e30}, oben = -1 * unten;
   double hoechste = 0, tief = 1e30, hoch = -1e30;
-  s.druckfaktor = 0;
-  for (int p = 1; p <= property_anzahl(); ++p)
-    if (propertyphysik_lesen(p) & PHYSIK_FLUID)
-      s.druckfaktor = std::max(s.druckfaktor, charakteristische_dichte() / fluid_dichte(propertymaterial_lesen(p)));
   for (int k = 1; k <= knoten_anzahl(); ++k) {
     if (!fluidknoten(k)) continue;
     const Vektor x = knotenort(k);
@@ -49,7 +45,8 @@ void groessenordnung_bestimmen() {
   }
   s.groesse = laenge(oben - unten) / static_cast<double>(charakteristische_laenge());
   constexpr double rundung = 1e-9;  // of what the pressures could bring about, where they hold a weight
-  const auto schnellste = [&](double druck) { return std::sqrt(std::max(0., 2 * s.druckfaktor * druck)); };
+  const double druckfaktor = groesster_druckfaktor();
+  const auto schnellste = [&](double druck) { return std::sqrt(std::max(0., 2 * druckfaktor * druck)); };
   s.geschwindigkeit = std::max(hoechste, schnellste(hoch - tief));
   s.rauschen = rundung * schnellste(std::max(hoch, -tief));
 }

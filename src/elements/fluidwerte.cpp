@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "elements/materialwerte.h"
+#include "model/einstellungen.h"
 #include "model/material.h"
 #include "model/property.h"
 
@@ -29,6 +30,14 @@ int fluidmaterial(int property) {
 
 double fluid_viskositaet(int material) { return erster_wert(material, MATERIAL_PLASTIZITAET); }
 double fluid_dichte(int material) { return erster_wert(material, MATERIAL_DICHTE); }
+
+double groesster_druckfaktor() {
+  double faktor = 0;
+  for (int p = 1; p <= property_anzahl(); ++p)
+    if (propertyphysik_lesen(p) & PHYSIK_FLUID)
+      faktor = std::max(faktor, charakteristische_dichte() / fluid_dichte(fluidmaterial(p)));
+  return faktor;
+}
 
 int fluid_permeabilitaet(int material, int property, double* R) {
   constexpr double kaelter_als_alles = -273;

@@ -219,7 +219,6 @@ struct Laufzustand {
     std::vector<Vektor> rand;             // by node: its share of the outer faces, where there is a free surface
     double fuellung = 0;                  // the volume that a free surface has to leave below it, in units of the run
     Vektor drehung{};                     // of the regions that turn, in units of the run
-    double druckfaktor = 1;               // characteristic density over the least one
   } stroemung;
 };
 extern Laufzustand laufzustand;

@@ -597,6 +597,27 @@ TEST(Stroemung, RuhendeOberflaeche) {
   }
 }
 
+// Tilted water in a tank does the same in mm, t, s as in m, kg, s.
+TEST(Stroemung, OberflaecheInMillimetern) {
+  std::map<int, std::vector<double>> in_metern;
+  for (const double f : {1., 1000.}) {
+    const Kasten k{"S4", {8, 10, 1}, {0.04 * f, 0.05 * f, f}};
+    const double neigung[] = {2 * f, -9.81 * f, 0};
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*PARAMETER, ITERATION=20, FREE SURFACE\n" + k.netz() + tank(k) +
+                           k.menge("LIQUID", [&](const Ort& x) { return x[1] < 0.0251 * f; }) +
+                           k.material(1e-6 * f * f, 1000 / (f * f * f * f)) + "*STEP\n*DYNAMIC\n0.002, 0.04\n" + tankwaende(k) +
+                           schwerkraft(k, neigung) + ausgabe),
+              0)
+        << lauf.protokoll;
+    if (f == 1) in_metern = lauf.werte(korvex::EB_STROEMUNG);
+    for (const auto& [knoten, werte] : lauf.werte(korvex::EB_STROEMUNG)) {
+      EXPECT_NEAR(std::hypot(werte[0], werte[1]) / f, std::hypot(in_metern[knoten][0], in_metern[knoten][1]), 1e-4) << knoten;
+      EXPECT_NEAR(werte[3] * f * f, in_metern[knoten][3], 0.3) << knoten;
+    }
+  }
+}
+
 // Tilted a little, the water swings about its new level in waves of speed sqrt(g / q tanh(q h)), between walls that let it slide
 // and between such that hold it.
 TEST(Stroemung, SchwappendesWasser) {
