@@ -103,18 +103,46 @@ std::vector<Knotenkraft> schwerkraft_auf_knoten_projizieren(int element, const V
   return kraefte;
 }
 
+Elementausdehnung elementausdehnung_bestimmen(int typ, const int* knoten) {
+  const Elementgestalt& gestalt = elementgestalt(typ);
+  Vektor mitte = {};
+  for (int i = 1; i <= knoten[0]; ++i) mitte = mitte + knotenort(knoten[i]);
+  mitte = 1. / knoten[0] * mitte;
+  if (!hat_kantenmitten(typ) || gestalt.typ == E_PYRAMIDE13) return {elementvolumen_bestimmen(typ, knoten), mitte};
+  const int n = gestalt.knoten;
+  const Punkttabelle& t = gestalt.dimension == 3 ? solid_punkttabelle(n, n == 10   ? 14
+                                                                         : n == 15 ? 21
+                                                                                   : 27)
+                                                 : schalen_punkttabelle(n, n == 6 ? 7 : 9);
+  double groesse = 0;
+  Vektor moment = {};
+  for (int p = 0; p < t.punkte; ++p) {
+    Vektor ort = {}, g[3] = {};  // from the middle: so it counts in full
+    for (int k = 0; k < n; ++k) {
+      const Vektor x = knotenort(knoten[k + 1]) - mitte;
+      ort = ort + t.n[p][k] * x;
+      for (int a = 0; a < 3; ++a) g[a] = g[a] + t.dn[p][k][a] * x;
+    }
+    const double anteil =
+        t.gewicht[p] * (gestalt.dimension == 3 ? spatprodukt(g[0], g[1], g[2]) : laenge(kreuzprodukt(g[0], g[1])));
+    groesse += anteil;
+    moment = moment + anteil * ort;
+  }
+  return {groesse, groesse != 0 ? mitte + 1 / groesse * moment : mitte};
+}
+
 void elementvolumen_und_elementmasse(int element, const int* knoten, float* volumen, float* masse) {
   const int typ = std::abs(elementtyp_lesen(element)), property = elementproperty_lesen(element);
   *volumen = *masse = 0;
   if (!property) {  // only a solid has a volume without one
-    if (elementgestalt(typ).dimension == 3) *volumen = elementvolumen_bestimmen(typ, knoten);
+    if (elementgestalt(typ).dimension == 3) *volumen = static_cast<float>(elementausdehnung_bestimmen(typ, knoten).groesse);
     return;
   }
   if (typ == E_PUNKTMASSE) {
     *masse = static_cast<float>(punktmasse_lesen(property));
     return;
   }
-  const double groesse = elementvolumen_bestimmen(typ, knoten), temperatur = mittlere_temperatur(knoten);
+  const double groesse = elementausdehnung_bestimmen(typ, knoten).groesse, temperatur = mittlere_temperatur(knoten);
   const auto hinzufuegen = [&](double querschnitt, int material) {
     double dichte = 0;
     if (material > 0) strukturdichte(material, temperatur, &dichte);

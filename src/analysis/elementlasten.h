@@ -27,7 +27,14 @@ std::vector<Knotenkraft> flaechenlast_auf_knoten_projizieren(int element, int se
 // Mass times acceleration. A beam hangs between its ends, and pulls at them with moments too.
 std::vector<Knotenkraft> schwerkraft_auf_knoten_projizieren(int element, const Vektor& beschleunigung);
 
-// What an element is made of: its volume with straight edges, and the mass of that. A point mass has no volume.
+// Length, area or volume and where its middle is, with the edges as bent as a run takes them.
+struct Elementausdehnung {
+  double groesse;
+  Vektor mitte;
+};
+Elementausdehnung elementausdehnung_bestimmen(int typ, const int* knoten);
+
+// What an element is made of: its volume, and the mass of that. A point mass has no volume.
 void elementvolumen_und_elementmasse(int element, const int* knoten, float* volumen, float* masse);
 
 }  // namespace korvex

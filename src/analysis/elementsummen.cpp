@@ -10,13 +10,6 @@ namespace korvex {
 
 namespace {
 
-// Mid-side nodes count as much as corners.
-Vektor knotenmitte(const int* knoten) {
-  Vektor summe = {};
-  for (int i = 1; i <= knoten[0]; ++i) summe = summe + knotenort(knoten[i]);
-  return 1. / knoten[0] * summe;
-}
-
 float guete(Guetemass mass, int typ, const int* knoten) {
   if (mass <= GUETE_MAX_VOLUMEN) return elementvolumen_bestimmen(typ, knoten);
   float winkel[4];  // smallest, largest, edge ratio, warp: in the order of the measures
@@ -37,8 +30,9 @@ Elementsumme elemente_summieren(std::span<const int> elemente) {
     s.ohne_masse |= masse == 0;
     s.volumen += volumen;
     s.masse += masse;
-    if (ist_schale(elementtyp_lesen(e))) s.flaeche += elementvolumen_bestimmen(elementtyp_lesen(e), knoten);
-    moment = moment + masse * knotenmitte(knoten);
+    const Elementausdehnung a = elementausdehnung_bestimmen(elementtyp_lesen(e), knoten);
+    if (ist_schale(elementtyp_lesen(e))) s.flaeche += a.groesse;
+    moment = moment + masse * a.mitte;
   }
   if (s.masse != 0) s.schwerpunkt = 1 / s.masse * moment;
   return s;

@@ -75,6 +75,41 @@ TEST(Elementlasten, DruckVonAllenSeiten) {
   }
 }
 
+// A sixteenth of a ring between the radii 10 and 15, 6 high, and the outer face of it: the size and the centre of the bent body.
+TEST(Elementlasten, GebogeneElementeSindSoGrossWieDasTeil) {
+  constexpr double winkel = M_PI / 8, innen = 10, aussen = 15, hoehe = 6;
+  const double zur_mitte = std::sin(winkel / 2) / (winkel / 2);
+  for (const int typ : {E_HEXAEDER20, E_KEIL15, E_VIERECK8, E_DREIECK6}) {
+    SCOPED_TRACE(typ);
+    modell_beginnen();
+    const Elementgestalt& gestalt = elementgestalt(typ);
+    const bool flaeche = gestalt.dimension == 2,
+               halb = gestalt.ecken % 3 == 0;  // the half before the diagonal, and one behind it
+    double groesse = 0;
+    Vektor moment = {};
+    for (int haelfte = 0; haelfte <= halb; ++haelfte) {
+      std::vector<int> liste;
+      for (int k = 0; k < gestalt.knoten; ++k) {
+        std::array<double, 3> xi{};
+        knotenstuetzstellen_bestimmen(gestalt.dimension, typ, k, &xi[0], &xi[1], &xi[2]);
+        if (haelfte) xi[0] = 1 - xi[0], xi[1] = 1 - xi[1];
+        const double r = flaeche ? aussen : innen + xi[0] * (aussen - innen), bogen = xi[1] * winkel;
+        liste.push_back(knoten(r * std::cos(bogen), r * std::sin(bogen), hoehe * xi[flaeche ? 0 : 2]));
+      }
+      liste.insert(liste.begin(), gestalt.knoten);
+      const Elementausdehnung a = elementausdehnung_bestimmen(typ, liste.data());
+      groesse += a.groesse, moment = moment + a.groesse * a.mitte;
+    }
+    const double radius =
+        flaeche ? aussen : 2. / 3 * (std::pow(aussen, 3) - std::pow(innen, 3)) / (aussen * aussen - innen * innen);
+    const double soll = winkel * hoehe * (flaeche ? aussen : (aussen * aussen - innen * innen) / 2);
+    EXPECT_NEAR(std::abs(groesse), soll, 1e-4 * soll);
+    EXPECT_NEAR(laenge(1 / groesse * moment -
+                       Vektor{radius * zur_mitte * std::cos(winkel / 2), radius * zur_mitte * std::sin(winkel / 2), hoehe / 2}),
+                0, 2e-3);
+  }
+}
+
 // The edges of a shell in any plane are pushed towards its inside, whichever way its nodes count.
 TEST(Elementlasten, DruckAufSchalen) {
   for (const int typ : {103, 104, 105, 191, 204})
