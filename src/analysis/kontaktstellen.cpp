@@ -87,8 +87,7 @@ double eckenwinkel(const Formpunkte& seite, int ecke, bool verformt) {
   return std::atan2(laenge(kreuzprodukt(a, b)), punktprodukt(a, b));
 }
 
-Knotennormalen knotennormalen_bestimmen(const int* rb, bool verformt) {
-  std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
+Knotennormalen knotennormalen_bestimmen(std::vector<int> flaechen, bool verformt) {
   std::ranges::sort(flaechen);
   flaechen.erase(std::unique(flaechen.begin(), flaechen.end()), flaechen.end());
   Knotennormalen normalen;
@@ -132,26 +131,37 @@ Vektor normale_bestimmen(const Formpunkte& seite, const float* gewichte, const V
 //
 struct Woelbung {
   double hoehe = 0, ungewiss = 0;  // how much more it would be if one end told the truth for both
+
+  void hinzufuegen(double anteil, const Woelbung& w) { hoehe += anteil * w.hoehe, ungewiss += anteil * w.ungewiss; }
 };
+
+// Over the middle of an edge of a face, the one behind this corner. A node that stands there on its arc leaves nothing.
+Woelbung kantenbogen_bestimmen(const Formpunkte& seite, int ecke, const Knotennormalen& normalen) {
+  constexpr double gerade = 0.1;
+  const Vektor eben = seitennormale(seite, false);
+  const int a = seite.knoten[ecke], b = seite.knoten[ecke % seite.ecken + 1];
+  const Vektor kante = knotenort(b) - knotenort(a);
+  // The arc rises by half the edge times the tangent of half the angle at its end.
+  const auto pfeilhoehe = [&](int knoten, const Vektor& richtung) {
+    const Vektor n = in_der_symmetrieebene(glatte_normale(eben, normalen.at(knoten)), knoten);
+    return 0.5 * punktprodukt(richtung, n) / (1 + punktprodukt(eben, n));
+  };
+  double flach = pfeilhoehe(a, -1 * kante), steil = pfeilhoehe(b, kante);
+  if (std::abs(flach) > std::abs(steil)) std::swap(flach, steil);
+  if (flach * steil < 0) flach = 0;
+  if (seite.mitten) {
+    const Vektor versatz = knotenort(seite.knoten[seite.ecken + ecke]) - 0.5 * (knotenort(a) + knotenort(b));
+    if (laenge(versatz) > gerade * std::abs(steil)) return {};
+  }
+  return {flach, std::abs(steil - flach)};
+}
 
 Woelbung woelbung_bestimmen(const Formpunkte& seite, const float* gewichte, const Knotennormalen& normalen) {
   Woelbung w;
-  if (seite.anzahl() != seite.ecken) return w;  // such faces are bent themselves
-  const Vektor eben = seitennormale(seite, false);
-  // The arc over an edge rises by half the edge times the tangent of half the angle at its end.
-  const auto pfeilhoehe = [&](int knoten, const Vektor& kante) {
-    const Vektor n = in_der_symmetrieebene(glatte_normale(eben, normalen.at(knoten)), knoten);
-    return 0.5 * punktprodukt(kante, n) / (1 + punktprodukt(eben, n));
-  };
   for (int i = 1; i <= seite.ecken; ++i) {
-    const int j = i % seite.ecken + 1, a = seite.knoten[i], b = seite.knoten[j];
-    const Vektor kante = knotenort(b) - knotenort(a);
-    double flach = pfeilhoehe(a, -1 * kante), steil = pfeilhoehe(b, kante);
-    if (std::abs(flach) > std::abs(steil)) std::swap(flach, steil);
-    if (flach * steil < 0) flach = 0;
-    const double wa = gewichte[i - 1], wb = gewichte[j - 1], summe = seite.ecken == 3 ? 1 : wa + wb;
-    const double anteil = summe != 0 ? 4 * wa * wb / summe : 0;
-    w.hoehe += anteil * flach, w.ungewiss += anteil * std::abs(steil - flach);
+    const double wa = gewichte[i - 1], wb = gewichte[i % seite.ecken], summe = seite.ecken == 3 ? 1 : wa + wb;
+    const double anteil = seite.mitten ? gewichte[seite.ecken + i - 1] : summe != 0 ? 4 * wa * wb / summe : 0;
+    w.hinzufuegen(anteil, kantenbogen_bestimmen(seite, i, normalen));
   }
   return w;
 }
@@ -197,9 +207,68 @@ double seite_bestimmen(const Lage& l, const int* rb, int bisher, const Knotenele
   return std::abs(l.abstand) > spaltlos * l.groesse ? l.abstand : seite_des_koerpers(l, netz, true);
 }
 
+bool seite_im_inneren(const Formpunkte& seite, const Knotenelemente& netz) {
+  const int* elemente = netz.am_knoten(seite.knoten[1]);
+  const auto hat_seite = [&](int e) {
+    const auto knoten = setinhalt(elementknoten_lesen(e));
+    return !ist_schale(elementtyp_lesen(e)) &&
+           std::all_of(seite.knoten + 2, seite.knoten + 5, [&](int k) { return std::ranges::find(knoten, k) != knoten.end(); });
+  };
+  return std::ranges::count_if(setinhalt(elemente), hat_seite) > 1;
+}
+
+// Slaves in the middle of straight edges stand behind the surface of their own body.
+struct Slavebogen {
+  Woelbung woelbung;
+  Vektor normale;  // out of the body; a sheet may touch with either side
+  bool blech;
+};
+using Slaveboegen = std::unordered_map<int, Slavebogen>;
+
+Slaveboegen slaveboegen_bestimmen(const int* rb, const Knotenelemente& netz) {
+  std::vector<char> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3) dabei[rb[paar]] = 1;
+  std::vector<int> flaechen;
+  for (int paar = KONTAKT_PAARE; paar < rb[KONTAKT_SEITEN]; paar += 3)
+    for (const int e : setinhalt(netz.am_knoten(rb[paar]))) {
+      const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
+      for (int nummer = 1; !gestalt.mitten.empty() && nummer <= (gestalt.dimension == 2 ? 1 : gestalt.seiten); ++nummer) {
+        const Formpunkte seite = elementseite_lesen(e, nummer);
+        const std::span<const int> knoten(seite.knoten + 1, static_cast<std::size_t>(seite.anzahl()));
+        if (knoten[0] == rb[paar] && std::ranges::all_of(knoten, [&](int k) { return dabei[k]; }) &&
+            !seite_im_inneren(seite, netz))
+          flaechen.push_back(10 * e + nummer);
+      }
+    }
+  const Knotennormalen normalen = knotennormalen_bestimmen(flaechen, false);
+  Slaveboegen boegen;
+  for (const int flaeche : flaechen) {
+    const Formpunkte seite = seite_lesen(flaeche, false);
+    const Vektor normale = seitennormale(seite, false);
+    const bool blech = ist_schale(elementtyp_lesen(flaeche / 10));
+    const double aussen = blech || punktprodukt(normale, knotenort(seite.knoten[1]) - mitte(flaeche / 10, false)) > 0 ? 1 : -1;
+    for (int i = 1; i <= seite.ecken; ++i) {
+      const Woelbung w = kantenbogen_bestimmen(seite, i, normalen);
+      boegen.emplace(seite.knoten[seite.ecken + i], Slavebogen{{aussen * w.hoehe, w.ungewiss}, aussen * normale, blech});
+    }
+  }
+  return boegen;
+}
+
+// What the places of a condition are computed from.
+struct Kontaktflaechen {
+  Knotennormalen normalen, anfangs;
+  Slaveboegen slaves;
+};
+
+Kontaktflaechen kontaktflaechen_bestimmen(const int* rb, const Knotenelemente& netz) {
+  const std::vector<int> flaechen(rb + rb[KONTAKT_SEITEN], rb + rb[0] + 1);
+  return {knotennormalen_bestimmen(flaechen, rb[RW_TYP] == R_KONTAKT), knotennormalen_bestimmen(flaechen, false),
+          slaveboegen_bestimmen(rb, netz)};
+}
+
 // Adds what the slave has to keep to, unless it is beside the face or came from behind a solid.
-void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Knotennormalen& normalen,
-                     const Knotennormalen& anfangs) {
+void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemente& netz, const Kontaktflaechen& flaechen) {
   int* rb = randbedingungen_lesen(satz);
   const bool klein = rb[RW_TYP] == R_KONTAKT_KLEINES_GLEITEN, verformt = !klein;
   const int slave = rb[paar], flaeche = rb[ort_der_flaeche], bisher = std::exchange(rb[paar + 2], 0);
@@ -219,14 +288,18 @@ void stelle_anfuegen(int satz, int paar, int ort_der_flaeche, const Knotenelemen
     bewegung = bewegung + w * (verschiebung(slave) - verschiebung(k));
   }
   const Vektor eben = seitennormale(seite, verformt), fuss = ort(slave, verformt) - zum_slave;
-  const Vektor roh = normale_bestimmen(seite, gewichte, eben, normalen);
+  const Vektor roh = normale_bestimmen(seite, gewichte, eben, flaechen.normalen);
   const double groesse = laenge(ort(seite.knoten[1], verformt) - ort(seite.knoten[3], verformt));
-  const Woelbung woelbung = woelbung_bestimmen(seite, gewichte, anfangs);
+  const Woelbung woelbung = woelbung_bestimmen(seite, gewichte, flaechen.anfangs);
   const double abstand = punktprodukt(roh, zum_slave) - woelbung.hoehe;
   const double richtig = seite_bestimmen({slave, flaeche, fuss, eben, abstand, groesse, verformt}, rb, bisher, netz);
   const double s = richtig < 0 ? -1 : 1;
   Kontaktstelle stelle{.satz = satz, .paar = paar, .flaeche = s < 0 ? -ort_der_flaeche : ort_der_flaeche};
   stelle.abstand = s * abstand, stelle.rundung = woelbung.ungewiss;
+  if (const auto bogen = flaechen.slaves.find(slave); bogen != flaechen.slaves.end()) {
+    const bool abgewandt = bogen->second.blech && s * punktprodukt(roh, bogen->second.normale) > 0;
+    stelle.abstand += (abgewandt ? 1 : -1) * bogen->second.woelbung.hoehe, stelle.rundung += bogen->second.woelbung.ungewiss;
+  }
   if (klein) stelle.abstand = (rb[KONTAKT_OPTION] ? stelle.abstand : 0) + s * punktprodukt(roh, bewegung);
   if (stelle.abstand < -groesse && !ist_schale(elementtyp_lesen(flaeche / 10))) return;
   if (richtig != 0) rb[paar + 2] = stelle.flaeche;
@@ -259,12 +332,11 @@ void gleitende_stellen_suchen(int satz, const Knotenelemente& netz) {
     flaeche_anfuegen(suche, s.ecken, s.x, s.y, s.z);
   }
   flaechensuche_aufbauen(suche);
-  const Knotennormalen normalen = knotennormalen_bestimmen(rb, true), anfangs = knotennormalen_bestimmen(rb, false);
+  const Kontaktflaechen flaechen = kontaktflaechen_bestimmen(rb, netz);
   for (int paar = KONTAKT_PAARE; paar < seiten; paar += 3) {
     const Vektor ort = suchort(rb[paar], netz);
     const float p[] = {static_cast<float>(ort.x), static_cast<float>(ort.y), static_cast<float>(ort.z)};
-    if (const int flaeche = naechste_flaeche(suche, p).flaeche)
-      stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz, normalen, anfangs);
+    if (const int flaeche = naechste_flaeche(suche, p).flaeche) stelle_anfuegen(satz, paar, seiten + flaeche - 1, netz, flaechen);
   }
 }
 
@@ -431,16 +503,6 @@ void achtknotenseite_anfuegen(const Formpunkte& seite, const std::array<int, 8>&
   }
 }
 
-bool seite_im_inneren(const Formpunkte& seite, const Knotenelemente& netz) {
-  const int* elemente = netz.am_knoten(seite.knoten[1]);
-  const auto hat_seite = [&](int e) {
-    const auto knoten = setinhalt(elementknoten_lesen(e));
-    return !ist_schale(elementtyp_lesen(e)) &&
-           std::all_of(seite.knoten + 2, seite.knoten + 5, [&](int k) { return std::ranges::find(knoten, k) != knoten.end(); });
-  };
-  return std::ranges::count_if(setinhalt(elemente), hat_seite) > 1;
-}
-
 // Sides of the slave's body hold such nodes as well, where a set has all of them.
 bool liegt_auf(const Formpunkte& seite, const Kontaktstelle& s) {
   constexpr double schraeg = 0.5;
@@ -513,9 +575,9 @@ void kontaktstellen_suchen() {
     const int* rb = randbedingungen_lesen(i);
     if (rb[RW_TYP] == R_KONTAKT) gleitende_stellen_suchen(i, netz);
     if (rb[RW_TYP] != R_KONTAKT_KLEINES_GLEITEN) continue;
-    const Knotennormalen normalen = knotennormalen_bestimmen(rb, false);
+    const Kontaktflaechen flaechen = kontaktflaechen_bestimmen(rb, netz);
     for (int paar = KONTAKT_PAARE, seite = rb[KONTAKT_SEITEN]; paar < rb[KONTAKT_SEITEN]; paar += 3)
-      stelle_anfuegen(i, paar, seite++, netz, normalen, normalen);
+      stelle_anfuegen(i, paar, seite++, netz, flaechen);
   }
 }
 
