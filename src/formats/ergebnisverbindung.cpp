@@ -62,7 +62,7 @@ std::string ergebnisdateien_verbinden(const std::vector<std::string>& quellen, c
       if (block.fall != fall) {
         fall = block.fall;
         schritt = {schritt.nummer + 1, beginn + block.zeit, quellen[i]};  // results at time 0 have no better name
-        if (block.zeit != 0) schritt.name = formatiert("Zeit=%.4e", static_cast<double>(schritt.zeit));
+        if (block.zeit != 0) schritt.name = std::string(verbundene_zeit) + formatiert("%.4e", static_cast<double>(schritt.zeit));
       }
       if (wird_uebernommen(block.schluessel)) geschrieben = geschrieben && block_kopieren(quellen[i], block, schritt, datei.neu);
     }

@@ -7,9 +7,12 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace korvex {
+
+constexpr std::string_view verbundene_zeit = "Zeit=";  // begins the names of such load cases
 
 // Displacements and stresses are taken over. "": done, else the file that has no results or, for the target's own path,
 // could not be written; then an old one still stands.

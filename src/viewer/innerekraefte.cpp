@@ -1,7 +1,12 @@
 // The forces and moments at both ends of a truss or beam, drawn beside it.
 //
 //   journal   {70100, 13, element, twelve values}   the last element that was picked
+#include <algorithm>
+
+#include "formats/ergebnisverbindung.h"
+#include "formats/lastfaelle.h"
 #include "graphics/kurven.h"
+#include "graphics/legende.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/elementauswahl.h"
@@ -66,7 +71,16 @@ int auswerten(int ereignis) {
   return ereignis == EINGABE ? eingeben() : -1;
 }
 
-bool oeffnen(Text) { return Ergebnis_lesen() || ablehnen("es sind keine Ergebnisse eingeblendet"); }
+// Forces follow from the displacements of the file and from what the model at hand makes of them.
+bool oeffnen(Text) {
+  if (!Ergebnis_lesen()) return ablehnen("es sind keine Ergebnisse eingeblendet");
+  const bool verbunden = std::ranges::any_of(lastfaelle(), [](const Lastfall& f) { return f.name.starts_with(verbundene_zeit); });
+  if (verbunden || modellaenderungen != aenderungen_im_ergebnis)
+    ablehnen(
+        "Querschnitte, Gewicht und Temperaturen sind die des Modells, wie es jetzt ist: die Ergebnisse koennen von einem "
+        "anderen sein");
+  return true;
+}
 
 }  // namespace
 

@@ -418,6 +418,9 @@ TEST_F(Ergebnisse, InnereKraefte) {
                      },
                      "BT_NurUndo", [] { EXPECT_EQ(prepost_anzahl(), 0); }});
   EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
+  // The displacements stay when a cross-section changes: then these are the forces of no part at all.
+  const Spiel geaendert = spielen(netz, {[&] { ergebnisse_oeffnen(pfad), ++modellaenderungen; }, "MI_InnereKraefte"});
+  EXPECT_NE(geaendert.meldungen.find("wie es jetzt ist"), std::string::npos) << geaendert.meldungen;
 }
 
 // The curves of the last record: values of the last point.
