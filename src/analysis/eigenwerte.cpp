@@ -21,9 +21,8 @@ namespace {
 constexpr int eigenwerte_maximal = 1000;
 
 // As part of trace(K) / trace(M), about the highest eigenvalue of the mesh. A body that nothing holds has a singular K: the
-// spectrum is seen from a little below 0, unless the deck wants it seen from further away. What lies closer to 0 than rounding
-// reaches is a rigid motion.
-constexpr double abstand_von_null = 1e-8, wie_null = 1e-10, starr_bis = 1e-13;
+// spectrum is seen from a little below 0, unless the deck wants it seen from further away.
+constexpr double abstand_von_null = 1e-8, wie_null = 1e-10;
 constexpr double starrer_eigenwert = 1e-12;  // of the first rigid motion, twice that of the second ...
 
 int freie_freiheitsgrade_zaehlen() {
@@ -33,13 +32,18 @@ int freie_freiheitsgrade_zaehlen() {
   return frei;
 }
 
-double spur(const double* matrix) {
-  double summe = 0;
+template <class F>
+void freie_diagonale_besuchen(const double* matrix, F f) {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
     const double* block = matrix + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
     for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i)
-      if (!(*knotenfixierung(k) >> i & 1)) summe += block[i * (i + 3) / 2];
+      if (!(*knotenfixierung(k) >> i & 1)) f(ersterknotenfreiheitsgrad(k) + i, block[i * (i + 3) / 2]);
   }
+}
+
+double spur(const double* matrix) {
+  double summe = 0;
+  freie_diagonale_besuchen(matrix, [&](int, double wert) { summe += wert; });
   return summe;
 }
 
@@ -76,18 +80,52 @@ Eigenpaare eigenpaare_bestimmen(const Gesamtmatrix& masse, double shift, int anz
   return paare;
 }
 
-// K - shift M has a negative pivot for each eigenvalue below the shift. The modes found are those next to it: what is missing
-// there is slower than all of them, and does most of the motion.
+// Of K - shift M: one for each eigenvalue below the shift.
+int negative_pivots_zaehlen(const Gesamtmatrix& masse) {
+  int anzahl = 0;
+  for (long long g = 1; g <= gesamtfreiheitsgrade_lesen(); ++g)
+    anzahl += !masse.fest[static_cast<std::size_t>(g)] && Dmat_lesen()[g - 1] < 0;
+  return anzahl;
+}
+
+// The modes found are those next to the shift: what is missing below it is slower than all of them, and does most of the motion.
 void fehlende_formen_melden(const Gesamtmatrix& masse, const Eigenpaare& paare) {
   if (berechnungsart() == BERECHNUNG_EIGENWERTE) return;  // who wants to see the modes about a frequency sees them
-  auto fehlend = -std::ranges::count_if(paare.theta, [](double theta) { return theta < 0; });
-  for (long long g = 1; g <= gesamtfreiheitsgrade_lesen(); ++g)
-    fehlend += !masse.fest[static_cast<std::size_t>(g)] && Dmat_lesen()[g - 1] < 0;
+  const auto gefunden = std::ranges::count_if(paare.theta, [](double theta) { return theta < 0; });
+  const int fehlend = negative_pivots_zaehlen(masse) - static_cast<int>(gefunden);
   if (fehlend > 0)
     berechnung_fehler(WARNUNG, std::string(langsame_eigenformen_fehlen) +
                                    formatiert("\n ihre Anzahl ist > %i <. Ohne Shiftparameter oder mit mehr Eigenwerten\n"
                                               " gehen sie in das Ergebnis ein",
-                                              static_cast<int>(fehlend)));
+                                              fehlend));
+}
+
+// The last frequency of a random response as an eigenvalue, 0 for all others. Far above the highest one K would drown in M.
+double bereichsende_bestimmen(double skala) {
+  constexpr double ueber_allen = 1e3;
+  const double omega = 2 * std::numbers::pi * static_cast<double>(random_response_endfrequenz());
+  return berechnungsart() == BERECHNUNG_RANDOM_RESPONSE ? std::min(omega * omega, ueber_allen * skala) : 0;
+}
+
+// Up to there each mode has a peak, or does more than at rest. Leaves a factor that nobody needs.
+int formen_zaehlen(const Gesamtmatrix& masse, double bereichsende) {
+  if (bereichsende == 0) return 0;
+  spektrum_verschieben(bereichsende);
+  ldlt_zerlegung(Amat_lesen());
+  spektrum_verschieben(-bereichsende);
+  return negative_pivots_zaehlen(masse);
+}
+
+// With a shift they come by their distance from it.
+void nach_frequenz_ordnen(Eigenpaare& paare, double shift) {
+  const auto n = gesamtfreiheitsgrade_lesen();
+  const auto eigenwert = [=](double theta) { return shift + 1 / theta; };
+  for (auto a = paare.theta.begin(); a != paare.theta.end(); ++a) {
+    const auto b = std::ranges::min_element(a, paare.theta.end(), {}, eigenwert);
+    if (a == b) continue;
+    const auto form = [&](auto i) { return paare.vektoren.begin() + 1 + (i - paare.theta.begin()) * n; };
+    std::iter_swap(a, b), std::swap_ranges(form(a), form(a) + n, form(b));
+  }
 }
 
 void auf_eins_bringen(double* v) {
@@ -132,6 +170,39 @@ void massen_bestimmen(const Gesamtmatrix& masse, const double* v, Eigenform& for
   }
 }
 
+// What a motion strains, as part of the work of all forces that cancel each other out in it.
+double dehnungsanteil(const double* v, const Eigenform& form) {
+  double arbeit = 0;
+  freie_diagonale_besuchen(Amat_lesen(), [&](int g, double steifigkeit) { arbeit += steifigkeit * v[g] * v[g]; });
+  return arbeit > 0 ? std::abs(form.eigenwert) * form.masse / arbeit : 0;
+}
+
+bool ohne_lager() {
+  const std::vector<int> abhaengige = abhaengige_freiheitsgrade();
+  return !ersten_suchen(knoten_anzahl(), [&](int k) { return (*knotenfixierung(k) & ~abhaengige[k]) != 0; });
+}
+
+// A rigid motion strains no more than rounding does. Where surfaces are tied together that is a little more, since their nodes
+// lie a float's last digit beside each other: a body without supports has its six ways to move all the same.
+void starre_kennzeichnen(Eigenformen& formen) {
+  constexpr double gerundet = 1e-15, gerundet_verbunden = 1e-12;
+  const int frei = ohne_lager() ? 6 : 0;
+  int starre = 0;
+  for (int m = 0; m < static_cast<int>(formen.werte.size()); ++m) {
+    Eigenform& form = formen.werte[static_cast<std::size_t>(m)];
+    if (dehnungsanteil(formen.form(m), form) <= (m < frei ? gerundet_verbunden : gerundet))
+      form.eigenwert = ++starre * starrer_eigenwert;
+  }
+}
+
+void fehlende_gipfel_melden(const Eigenformen& formen, double bereichsende, int vorhanden) {
+  const auto berechnet = std::ranges::count_if(formen.werte, [=](const Eigenform& f) { return f.eigenwert <= bereichsende; });
+  if (vorhanden > berechnet)
+    berechnung_fehler(WARNUNG, std::string(formen_im_bereich_fehlen) +
+                                   formatiert("\n bis zu seinem Ende hat das Bauteil > %i <, berechnet sind > %i <", vorhanden,
+                                              static_cast<int>(berechnet)));
+}
+
 Eigenformen formen_berechnen() {
   const Zeitmessung zeit(ZEIT_LOESUNG);
   debug("  Beginn Eigenwerte und Eigenvektoren berechnen");
@@ -140,6 +211,8 @@ Eigenformen formen_berechnen() {
   const double verlangter_shift = static_cast<double>(shiftwert_lesen());
   const double shift = std::abs(verlangter_shift) > wie_null * skala ? verlangter_shift : -abstand_von_null * skala;
   const Gesamtmatrix masse = gesamtmatrix_beschreiben(Mmat_lesen());
+  const double bereichsende = bereichsende_bestimmen(skala);
+  const int im_bereich = formen_zaehlen(masse, bereichsende);
   Eigenpaare paare = eigenpaare_bestimmen(masse, shift, std::min(verlangt, moeglich));
   if (fehler_anzahl()) return {};
   const int anzahl = static_cast<int>(paare.theta.size());
@@ -149,17 +222,18 @@ Eigenformen formen_berechnen() {
   fehlende_formen_melden(masse, paare);
   if (!paare.genau) berechnung_fehler(WARNUNG, std::string(eigenwerte_ungenau));
 
+  nach_frequenz_ordnen(paare, shift);
   Eigenformen formen{std::vector<Eigenform>(static_cast<std::size_t>(anzahl)), std::move(paare.vektoren)};
-  int starre = 0;
   double* v = formen.verschiebungen.data();
   for (int m = 0; m < anzahl; ++m, v += gesamtfreiheitsgrade_lesen()) {
     Eigenform& form = formen.werte[static_cast<std::size_t>(m)];
     form.eigenwert = shift + 1 / paare.theta[static_cast<std::size_t>(m)];
-    if (std::abs(form.eigenwert) <= starr_bis * skala) form.eigenwert = ++starre * starrer_eigenwert;
     abhaengige_werte_bestimmen(v);
     auf_eins_bringen(v);
     massen_bestimmen(masse, v, form);
   }
+  starre_kennzeichnen(formen);
+  fehlende_gipfel_melden(formen, bereichsende, im_bereich);
   debug(formatiert("    - Berechnungsdauer: %.2f sec -", zeit.sekunden()));
   debug("  Ende Eigenwerte und Eigenvektoren berechnen");
   return formen;

@@ -4,8 +4,8 @@
 //   eigenfrequenz(formen.werte[0]);                                        // in Hz
 //   formen.form(0)[g];                                                     // degree of freedom g of the first shape
 //
-// They come in the order of their distance from the shift (slot 121). Of a body that nothing holds the rigid motions come
-// first, with the eigenvalues 1e-12, 2e-12, ...
+// They are those next to the shift (slot 121), in the order of their frequencies. Of a body that nothing holds the rigid motions
+// come first, with the eigenvalues 1e-12, 2e-12, ...
 #pragma once
 
 #include <array>

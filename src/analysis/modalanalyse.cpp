@@ -251,7 +251,6 @@ std::vector<Stuetze> bewegte_lager_lesen() {
 // is moved, those of its inertia are small: what the first solve leaves of them is solved for once more.
 std::vector<Stuetze> stuetzen_bestimmen(const Eigenformen& formen) {
   constexpr int durchgaenge = 2;
-  const double verzug = schrittweite();  // what swings faster than the time steps would only ring between them
   const auto kraft = [](const double* matrix, const Werte& x) {
     Werte f = freiheitsgradwerte();
     bvek_minus_Amat_mal_xvek(matrix, f.data(), x.data());
@@ -276,7 +275,7 @@ std::vector<Stuetze> stuetzen_bestimmen(const Eigenformen& formen) {
     const double masse = -skalarprodukt(s.restform, kraft(Mmat_lesen(), s.restform)),
                  eigenwert = masse > 0 ? skalarprodukt(s.restform, traegheit) / masse : 0;
     if (eigenwert <= 0) continue;
-    s.rest = {eigenwert, masse, daempfung_bestimmen(eigenwert, static_cast<int>(formen.werte.size()) + 1) + eigenwert * verzug};
+    s.rest = {eigenwert, masse, daempfung_bestimmen(eigenwert, static_cast<int>(formen.werte.size()) + 1)};
     s.rest_mitnahme = skalarprodukt(s.restform, kraft(Mmat_lesen(), mitgenommen)) / masse;
   }
   return stuetzen;
@@ -290,6 +289,13 @@ void mode_weiterrechnen(Mode& m, const Newmark& nm, double kraft) {
   const double a = newmark_beschleunigung(nm, q - m.q, m.v, m.a);
   m.v += dt * ((1 - gamma) * m.a + gamma * a);
   m.q = q, m.a = a;
+}
+
+// By the implicit method of Euler: what swings faster than the steps goes where it is pulled, and doesn't ring between them.
+void mode_nachfuehren(Mode& m, double dt, double kraft) {
+  m.a = (kraft / m.masse - m.eigenwert * (m.q + dt * m.v) - m.daempfung * m.v) / (1 + dt * (m.daempfung + dt * m.eigenwert));
+  m.v += dt * m.a;
+  m.q += dt * m.v;
 }
 
 // Adds what a moved support does to the modes. Where its motion changes between two steps the part goes on as it did, so theirs
@@ -306,7 +312,7 @@ void stuetze_bewegen(Stuetze& s, const Newmark& nm, std::vector<Mode>& moden, We
   const double an_K = s.u + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(2)) * s.v : 0),
                an_M = s.a + (rayleigh ? static_cast<double>(rayleigh_daempfung_lesen(1)) * s.v : 0);
   for (std::size_t m = 0; m < kraefte.size(); ++m) kraefte[m] += an_K * s.durch_K[m] + an_M * s.durch_M[m];
-  if (s.rest.masse > 0) mode_weiterrechnen(s.rest, nm, an_M * s.rest.eigenwert * s.rest.masse);
+  if (s.rest.masse > 0) mode_nachfuehren(s.rest, nm.dt, an_M * s.rest.eigenwert * s.rest.masse);
 }
 
 void bewegung_zuweisen(const Eigenformen& formen, const std::vector<Mode>& moden, const std::vector<Stuetze>& stuetzen,

@@ -8,6 +8,16 @@
 
 namespace korvex {
 
+namespace {
+
+// What is computed from a stress: the roots of a random response have lost the signs for it.
+bool aus_spannungen(int schluessel, int komponente) {
+  const Ergebnisgroesse* g = ergebnisgroesse(schluessel);
+  return g && g->form == SPANNUNG && (komponente < 1 || komponente > 6);
+}
+
+}  // namespace
+
 std::string_view palettentitel(int schluessel, int komponente) {
   const auto titel = [](const auto& t) { return Sprache_lesen() == 1 ? t.englisch : t.deutsch; };
   if (const int nummer = attributnummer(schluessel)) return titel(attribute[nummer - 1]);
@@ -20,7 +30,10 @@ std::string anzeigetitel() {
   std::string titel(palettentitel(Ergebniskey_lesen(), Ergebniskomponente_lesen()));
   if (titel.empty()) return titel;
   if (elementmitten_gezeigt()) titel += englisch ? " (element centre)" : " (Elementmitte)";
-  if (ergebnis_quadriert(Ergebniskey_lesen())) titel += englisch ? " (amplitude)" : " (Amplitude)";
+  if (ergebnis_quadriert(Ergebniskey_lesen())) {
+    titel += englisch ? " (amplitude)" : " (Amplitude)";
+    if (aus_spannungen(Ergebniskey_lesen(), Ergebniskomponente_lesen())) titel += englisch ? " (inexact)" : " (ungenau)";
+  }
   if (eigenformen_gezeigt && !attributnummer(Ergebniskey_lesen())) titel += englisch ? " (mode shape)" : " (Eigenform)";
   return titel;
 }

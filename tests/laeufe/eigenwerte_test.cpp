@@ -1,13 +1,16 @@
 // Natural frequencies of parts whose modes are known.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <memory>
 #include <numbers>
 
 #include "formats/ergebnisverzeichnis.h"
+#include "laeufe/gitter.h"
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 #include "model/parameter.h"
 
 namespace {
@@ -77,7 +80,7 @@ TEST(Eigenwerte, Rundbalken) {
                                          {1000, "3", klemmung, {14.47, 14.47, 90.69}},
                                          {1000, "6", klemmung, geklemmt},
                                          {10, "6", klemmung, geklemmt},
-                                         {1000, "6, " + hundert_hertz, klemmung, {90.69, 90.69, 14.47, 14.47, 253.9, 253.9}},
+                                         {1000, "6, " + hundert_hertz, klemmung, geklemmt},
                                          {1000, "10", "", frei},
                                          {10, "10", "", frei},
                                          {1000, "10, 1.", "", frei}}) {
@@ -205,6 +208,48 @@ TEST(Modalanalyse, WieDirekteDynamik) {
   }
 }
 
+// Two blocks with unlike meshes, tied together askew in space: their nodes lie beside each other by a float's last digit.
+TEST(Eigenwerte, VerbundeneTeileFliegenFrei) {
+  const auto block = [](int n, int unten, int erster) {
+    const auto schraeg = [=](const Stelle& s) {
+      const double x = 50. * s[0] / n, y = 50. * s[1] / n, c = std::cos(0.4), d = std::sin(0.4);
+      return std::array<double, 3>{c * x - d * y, d * x + c * y, unten + 5. * s[2]};
+    };
+    return Quader{.typ = "C3D8", .teile = {n, n, 2}, .erster = erster, .form = schraeg};
+  };
+  const Quader unten = block(6, 0, 1), oben = block(9, 20, 10001);
+  Lauf lauf;
+  ASSERT_EQ(
+      lauf.rechnen(unten.netz("V") + oben.netz("V") + stahl() +
+                   "*SOLID SECTION, ELSET=V, MATERIAL=M\n*ELSET, ELSET=DECKEL, GENERATE\n37, 72\n*SURFACE, NAME=A\nDECKEL, S2\n"
+                   "*NSET, NSET=SOHLE\n" +
+                   oben.ebene(2, 0) +
+                   "*SURFACE, NAME=B, TYPE=NODE\nSOHLE\n*TIE, NAME=T\nB, A\n*STEP\n*FREQUENCY\n7\n*NODE FILE\nU\n*END STEP\n"),
+      0)
+      << lauf.protokoll;
+  const std::vector<double> f = frequenzen(lauf);
+  ASSERT_EQ(f.size(), 7);
+  for (std::size_t i = 0; i < 6; ++i) EXPECT_EQ(f[i], 0) << i;
+  EXPECT_GT(f[6], 1000);
+}
+
+// A few grams on a lever at the end of a sheet: they swing, however much stiffer the lever is than the sheet.
+TEST(Eigenwerte, SteiferHebel) {
+  const Gitter netz{{12, 4, 0}, [](int i, int j, int) { return Ort{25. * i, 12.5 * j, 0}; }};
+  for (const char* modul : {"2.1e5", "2.1e8", "2.1e10"}) {
+    Lauf lauf;
+    ASSERT_EQ(
+        lauf.rechnen(blech(netz, "1.") + "*NODE\n999, 300., 25., 20.\n*ELEMENT, TYPE=B31, ELSET=HEBEL\n900, " +
+                     std::to_string(netz.nummer(12, 2, 0)) + ", 999\n*ELEMENT, TYPE=MASS, ELSET=P\n901, 999\n*MASS, ELSET=P\n" +
+                     "2e-5\n*MATERIAL, NAME=STEIF\n*ELASTIC\n" + modul +
+                     ", 0.3\n*DENSITY\n1e-15\n*BEAM SECTION, ELSET=HEBEL, MATERIAL=STEIF, SECTION=CIRC\n20.\n1., 0., 0.\n"
+                     "*STEP\n*FREQUENCY\n4\n*BOUNDARY\nFEST, 1, 6\n*NODE FILE\nU\n*END STEP\n"),
+        0)
+        << lauf.protokoll;
+    EXPECT_NEAR(frequenzen(lauf).at(0), 7.22, 0.03) << modul;
+  }
+}
+
 // Seen from 1e7, the slowest two of eight modes are the farthest. Who adds up the others is told what they lack.
 TEST(Modalanalyse, LangsameFormenFehlen) {
   const struct {
@@ -283,6 +328,44 @@ TEST(Modalanalyse, TraegheitAmBewegtenFuss) {
   }
 }
 
+// A foot that sets off with a speed. What the known modes lack is faster than the steps: no step has more stress or a larger
+// force at the foot than the direct one, and with most of the modes it has the same stress.
+TEST(Modalanalyse, FussMitRuck) {
+  for (const char* weg : {"*AMPLITUDE, NAME=A, DEFINITION=PERIODIC\n1, 62.8318531, 0., 0.\n0., 1.\n",
+                          "*AMPLITUDE, NAME=A\n0., 0., 0.02, 1., 1., 1.\n"}) {
+    const auto rechnen = [&](Lauf& lauf, const std::string& art, const std::string& moden) {
+      ASSERT_EQ(lauf.rechnen(rundbalken(1000,
+                                        weg + art + "\n0.002, 0.06" + moden +
+                                            "\n*BOUNDARY\n1, 1, 6\n*BOUNDARY, AMPLITUDE=A\n1, 3, 3, 5.\n*NODE FILE\nNS, RF\n",
+                                        10)),
+                0)
+          << lauf.protokoll;
+    };
+    const auto groesste = [](const Lauf& lauf, int block, std::size_t i) {
+      std::vector<double> je_schritt;
+      for (int schritt = 0; schritt < 30; ++schritt) {
+        double& wert = je_schritt.emplace_back();
+        for (const auto& [k, w] : lauf.werte(block, schritt)) wert = std::max(wert, std::abs(w[i]));
+      }
+      return je_schritt;
+    };
+    Lauf direkt;
+    rechnen(direkt, "*DYNAMIC", "");
+    const std::vector<double> soll = groesste(direkt, korvex::EB_KNOTENSPANNUNG, 0);
+    const double kraft = std::ranges::max(groesste(direkt, korvex::EB_REAKTIONSKRAFT, 2));
+    for (const char* moden : {", 10", ", 20", ", 40"}) {
+      SCOPED_TRACE(std::string(weg) + moden);
+      Lauf modal;
+      rechnen(modal, "*MODAL DYNAMIC", moden);
+      const std::vector<double> ist = groesste(modal, korvex::EB_KNOTENSPANNUNG, 0);
+      EXPECT_LT(ist[0], 1.03 * soll[0]);
+      EXPECT_LT(std::ranges::max(groesste(modal, korvex::EB_REAKTIONSKRAFT, 2)), 1.05 * kraft);
+      for (std::size_t i = 0; i < soll.size() && moden == std::string(", 40"); ++i)
+        EXPECT_NEAR(ist[i], soll[i], 0.03 * std::ranges::max(soll)) << i;
+    }
+  }
+}
+
 // Slow loads are carried in full, with a few modes too: what these lack follows at once. So it is with a rigid end, and with a
 // part that flies, as long as all its rigid motions are among the modes.
 TEST(Modalanalyse, LangsameLastenMitWenigenModen) {
@@ -357,6 +440,22 @@ TEST(Modalanalyse, Frequenzgang) {
     EXPECT_NEAR(f[i], soll, 1e-3) << i;
     const double r = soll / eigen, u = F / k / std::hypot(2 * zeta * r, 1 - r * r);
     EXPECT_NEAR(lauf.werte(231, static_cast<int>(i))[1][0], u * u, 1e-4 * u * u) << i;
+  }
+}
+
+// Each mode in the range has its peak there. The rod has eleven up to 1000 Hz, and four up to 100.
+TEST(Modalanalyse, FormenImFrequenzbereich) {
+  for (const auto& [bereich, warnungen] :
+       {std::pair("10., 100., 4, 1", 0), {"100., 1000., 4, 1", 1}, {"100., 1000., 12, 1", 0}}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(rundbalken(1000,
+                                      std::string("*PARAMETER, MODAL DAMPING=0.02\n*RANDOM RESPONSE\n") + bereich +
+                                          "\n*BOUNDARY\n1, 1, 6\n*CLOAD\n11, 3, 1.\n",
+                                      10)),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("hat das Bauteil > 11 <, berechnet sind > 4 <"), warnungen) << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), warnungen) << lauf.protokoll;
   }
 }
 

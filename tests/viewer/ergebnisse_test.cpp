@@ -138,27 +138,32 @@ TEST_F(Ergebnisse, Frequenzen) {
     int berechnungsart;
     float vorzeichen;
     std::string fall, titel, titel_englisch;
-    float betrag;  // of node 1, with 1, 2 and 3
+    float betrag;          // of node 1, with 1, 2 and 3
+    std::string dahinter;  // of a stress that is computed from others
   } faelle[] = {
       {BERECHNUNG_EIGENWERTE, -1, "LF1_Frequenz_72.5", "Verschiebungsbetrag (Eigenform)", "Total displacement (mode shape)",
-       std::sqrt(14.f)},
+       std::sqrt(14.f), " (Eigenform)"},
       {BERECHNUNG_RANDOM_RESPONSE, 1, "LF1_Frequenz_72.5", "Verschiebungsbetrag (Amplitude)", "Total displacement (amplitude)",
-       std::sqrt(6.f)},
-      {BERECHNUNG_RANDOM_RESPONSE, -1, "LF1_Zeitpunkt_72.5", "Verschiebungsbetrag", "Total displacement", std::sqrt(14.f)}};
+       std::sqrt(6.f), " (Amplitude) (ungenau)"},
+      {BERECHNUNG_RANDOM_RESPONSE, -1, "LF1_Zeitpunkt_72.5", "Verschiebungsbetrag", "Total displacement", std::sqrt(14.f), ""}};
   name = "Zeitpunkt_";
   for (const auto& f : faelle) {
     wert = [&](int, int i, int) { return f.vorzeichen * static_cast<float>(i); };
     schreiben({verschiebungen(72.5f), spannungen(72.5f)});
     const auto modell = [&] { quadrate(), parameter_schreiben(P_BERECHNUNGSART, f.berechnungsart); };
-    einmal_spielen(DEUTSCH, modell, {[&] {
-                     EXPECT_TRUE(ergebnisse_oeffnen(pfad));
-                     EXPECT_TRUE(kwElementnummer_bestimmen(KW_ALLE, "TI_Erg_" + f.fall)) << f.fall;
-                     EXPECT_FLOAT_EQ(*knotenprepostergebnis(1), f.betrag);
-                     EXPECT_EQ(anzeigetitel(), f.titel);
-                     Sprache_schreiben(1);
-                     EXPECT_EQ(anzeigetitel(), f.titel_englisch);
-                     Sprache_schreiben(0);
-                   }});
+    einmal_spielen(DEUTSCH, modell,
+                   {[&] {
+                      EXPECT_TRUE(ergebnisse_oeffnen(pfad));
+                      EXPECT_TRUE(kwElementnummer_bestimmen(KW_ALLE, "TI_Erg_" + f.fall)) << f.fall;
+                      EXPECT_FLOAT_EQ(*knotenprepostergebnis(1), f.betrag);
+                      EXPECT_EQ(anzeigetitel(), f.titel);
+                      Sprache_schreiben(1);
+                      EXPECT_EQ(anzeigetitel(), f.titel_englisch);
+                      Sprache_schreiben(0);
+                    },
+                    "CB_Ergebnisart = Spannungen", "CB_Ergebniskomponente = Misesspannung",
+                    [&] { EXPECT_EQ(anzeigetitel(), "Mises-Vergleichsspannung" + f.dahinter); },
+                    "CB_Ergebniskomponente = sigma_x", [&] { EXPECT_FALSE(anzeigetitel().ends_with("(ungenau)")); }});
   }
 }
 
