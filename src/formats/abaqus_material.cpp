@@ -157,6 +157,12 @@ const Materialkeyword* materialkeyword_bestimmen(std::string_view keyword) {
 
 // The law that the keyword line names; null when its name is unknown.
 const Gesetz* gesetz_bestimmen(const Materialkeyword& m, const Deckzeile& zeile) {
+  if (m.parameter == m.gesetze[0].name)  // the law stands there without a name of its own: another one, or more terms of it
+    for (const std::string_view feld : parameterfelder(zeile))
+      if (!feld.starts_with(m.parameter) && (feld.find('=') == std::string_view::npos || feld.starts_with("N="))) {
+        abaqus_fehler(m.unbekannt, zeile, feld);
+        return nullptr;
+      }
   std::optional<std::string_view> wert;
   const std::span<const std::string_view> namen(&m.parameter, m.parameter.empty() ? 0 : 1);
   parameter_einlesen(zeile, namen, &wert, m.doppelt);

@@ -106,13 +106,16 @@ constexpr Querschnitt querschnitte[] = {
     {QUERSCHNITT_ROHR, 2, {1, 0.1f}, rohr_pruefen},
 };
 
+// A model that was read so must not be computed by accident: zeros stay an error when it is saved as a deck.
+constexpr Querschnitt fremder_querschnitt = {QUERSCHNITT_ALLGEMEIN, 5, {}, nullptr};
+
 const Querschnitt& querschnitt_bestimmen(const Parameterwert& section, const Deckstelle& stelle) {
   if (!section) return querschnitte[0];
   const int kennung = zahl_des_wortes(querschnittsnamen, grossbuchstaben(*section));
   for (const Querschnitt& q : querschnitte)
     if (q.kennung == kennung) return q;
   abaqus_fehler(50106, stelle, *section);
-  return querschnitte[0];
+  return fremder_querschnitt;
 }
 
 // {n, kind, section values, direction of the first axis}
@@ -125,12 +128,13 @@ void abaqusbeamsection_einlesen(int block) {
   property_schreiben(name, PROPERTY_BALKEN, material_bestimmen(material, m, zeile));
 
   const Deckstelle kopf = zeile;
-  const bool abmessungen = datenzeile_lesen(zeile);
-  if (abmessungen) {
+  const bool abmessungen = datenzeile_lesen(zeile), bekannt = q.pruefen != nullptr;
+  if (abmessungen && bekannt) {
     werte_einlesen(zeile, q.anzahl, q.werte);
     q.pruefen(q.werte, zeile);
   }
-  if (!abmessungen || zeile.felder.size() < q.anzahl) abaqus_fehler(-50115, kopf, zahlentext(std::span(q.werte, q.anzahl)));
+  if (bekannt && (!abmessungen || zeile.felder.size() < q.anzahl))
+    abaqus_fehler(-50115, kopf, zahlentext(std::span(q.werte, q.anzahl)));
   float achse[3] = {0, 0, 1};
   if (datenzeile_lesen(zeile)) {
     werte_einlesen(zeile, 3, achse);

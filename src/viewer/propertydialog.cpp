@@ -76,7 +76,7 @@ constexpr Dialogteil teile[] = {
     {"LB_PropertyBalkenBiegung", allgemein_tafel, 30, 50, 184, 20, "B-Traegheit Iyy Iyz Izz:"},
     {biegung, allgemein_tafel, 90, 75, 124, 20, "",
      "fuer die Biegeeigenschaften benoetigt der Balken zwei Flaechentraegeheitsmomente Iyy und Izz sowie das "
-     "Deviationsmoment Iyz",
+     "Deviationsmoment Iyz;Der Vektor ist die y-Achse des Querschnitts: Izz zaehlt fuer Lasten in seiner Richtung, Iyy fuer Lasten quer dazu",
      DREI_MIT_VORZEICHEN},
     {"LB_PropertyBalkenTorsion", allgemein_tafel, 30, 100, 184, 20, "T-Traegheit It:"},
     {torsion, allgemein_tafel, 90, 125, 124, 20, "",
@@ -91,7 +91,7 @@ constexpr Dialogteil teile[] = {
     {"LB_PropertyBalkenRichtungsvektor", richtung_tafel, 10, 0, 204, 20, "Querrichtungsvektor:"},
     {richtung, richtung_tafel, 90, 25, 124, 20, "",
      "um die Lage des balkenspezifischen Koordinatensystem festzulegen, wird ein dreidimensionaler Vektor benoetigt, der "
-     "nicht in Richtung der Balken zeigen darf",
+     "nicht in Richtung der Balken zeigen darf;Der Vektor ist die y-Achse des Querschnitts: Izz zaehlt fuer Lasten in seiner Richtung, Iyy fuer Lasten quer dazu",
      DREI_MIT_VORZEICHEN},
     {schale, "", 0, 0, 215, 100},
     {einlagig, schale, 10, 0, 204, 20, "einlagig", "der Materialaufbau ist ueber der Wandstaerke konstant"},

@@ -57,6 +57,8 @@ TEST(AbaqusMeldungen, NennenWertUndZeile) {
       {"*MATERIAL, NAME=A\n*VISCOSITY\n", 2, "In der VISCOSITY-Definition sind keine Daten definiert"},
       {"*MATERIAL, NAME=A\n*PLASTIC, HARDENING=X\n250., 0.\n", 2,
        "In der PLASTIC-Definition ist die Verfestigung > X < unbekannt"},
+      {"*MATERIAL, NAME=A\n*HYPERELASTIC, Mooney-Rivlin\n1., 1., 1.\n", 2, "Typ > MOONEY-RIVLIN < unbekannt"},
+      {"*MATERIAL, NAME=A\n*HYPERELASTIC, N=1, POLYNOMIAL\n1., 1., 1.\n", 2, "Typ > N=1 < unbekannt"},
       {"*MATERIAL, NAME=A\n*EXPANSION, TYPE=ORTHOTROPIC\n1e-5\n", 2, "Typ > ORTHOTROPIC < unbekannt"},
       {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0.\n300., 0.05\n310., 0.02\n", 5, "muss die Dehnung > 2.0e-002 < innerhalb"},
       {"*MATERIAL, NAME=A\n*PLASTIC\n250., 0.01\n", 3, "muss die erste Dehnuung > 1.0e-002 < gleich"},

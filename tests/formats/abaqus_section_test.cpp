@@ -28,6 +28,12 @@ TEST(AbaqusSection, Properties) {
        2,
        {9, 1, w(10), w(4), w(5), w(4), w(1), 0, 0, w(1)}},
       {"*BEAM SECTION, ELSET=P, MATERIAL=Alu, SECTION=PIPE\n5., 6.\n0., 0., 0.\n", 2, 50101, 2, {6, 3, w(5), w(6), 0, 0, 0}},
+      // The sizes of an unknown shape are no areas and moments.
+      {"*BEAM SECTION, ELSET=P, MATERIAL=Alu, SECTION=RECT\n10., 20.\n0., 1., 0.\n",
+       1,
+       50101,
+       2,
+       {9, 1, 0, 0, 0, 0, 0, 0, w(1), 0}},
       {"*SHELL SECTION, ELSET=P, MATERIAL=Stahl\n2.5\n", 0, 50201, 1, {2, w(2.5f), 5}},
       {"*SHELL SECTION, ELSET=P, MATERIAL=Stahl\n2.5, 7\n", 1, 50201, 1, {2, w(2.5f), 7}},
       {"*SHELL GENERAL SECTION, ELSET=P, MATERIAL=Stahl\n2.5\n", 0, 50202, 1, {1, w(2.5f)}},
