@@ -58,6 +58,12 @@ void alle_kopplungen_loeschen() {
   wortfeld_anlegen(speicher[KOPPLUNGEN].feld);
 }
 
+void kopplungen_kuerzen(int anzahl) {
+  if (anzahl >= kopplungs_anzahl()) return;
+  kopplungsfeld[0] = kopplungszeiger[anzahl + 1] - 1;
+  kopplungszeiger[0] = anzahl;
+}
+
 void kopplungen_sortieren() {
   const auto anzahl = static_cast<std::size_t>(kopplungs_anzahl());
   std::vector<int> alt(anzahl + 1), neu(anzahl + 1);

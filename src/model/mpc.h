@@ -44,6 +44,7 @@ inline int kopplungstyp_lesen(int kopplung) { return kopplungen_lesen(kopplung)[
 inline int kopplungs_anzahl() { return kopplungszeiger[0]; }
 inline int kopplungen_markieren(int kopplung, int flag) { return satz_markieren(speicher[KOPPLUNGEN], kopplung, flag); }
 void alle_kopplungen_loeschen();
+void kopplungen_kuerzen(int anzahl);  // to the first ones
 
 // Puts at each position the coupling that the mark there names; contacts keep naming theirs.
 void kopplungen_sortieren();

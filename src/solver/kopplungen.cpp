@@ -16,38 +16,90 @@
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
 #include "solver/hebelarme.h"
+#include "solver/naehte.h"
 
 namespace korvex {
 
 namespace {
 
-void mpcs_umwandeln() {
-  for (int i = 1; i <= mpc_anzahl(); ++i) switch (ist_netzrand(i) ? 0 : mpctyp_lesen(i)) {
+// A distributing coupling whose reference node is held or moved: the mean of its nodes is.
+bool haelt_die_mitte(const std::vector<int>& vorgegeben, int mpc) {
+  return mpctyp_lesen(mpc) == MPC_RBE3 && vorgegeben[mpcknoten_lesen(mpc)[1]] & mpcfreiheitsgrad_lesen(mpc);
+}
+
+// Those whose followers are given. The others are told: their nodes come to terms with whatever holds them already.
+struct Mpcliste {
+  std::vector<int> naehte, gehaltene;
+};
+
+Mpcliste mpcs_umwandeln() {
+  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
+  Mpcliste spaeter;
+  for (int i = 1; i <= mpc_anzahl(); ++i) switch (mpctyp_lesen(i)) {
       case MPC_RBE2:
         rbe2_zu_kopplungen_umwandeln(i);
         temperaturen_der_mpc_koppeln(i);
         break;
       case MPC_RBE3:
-        rbe3_zu_kopplungen_umwandeln(1, i);
-        temperaturen_der_mpc_koppeln(i);
+        if (ist_netzrand(i)) break;
+        if (ist_naht(i)) {
+          spaeter.naehte.push_back(i);
+        } else if (haelt_die_mitte(vorgegeben, i)) {
+          spaeter.gehaltene.push_back(i);
+        } else {
+          rbe3_zu_kopplungen_umwandeln(1, i);
+          temperaturen_der_mpc_koppeln(i);
+        }
         break;
       case MPC_TRANSLATION: rbef_translation_zu_kopplungen_umwandeln(i); break;
       case MPC_ROTATION: rbef_rotation_zu_kopplungen_umwandeln(i); break;
     }
+  return spaeter;
 }
 
-void randbedingungen_umwandeln() {
+// The pairs of a contact name their couplings.
+void kontakt_einbauen(Naehte& naehte, int randbedingung) {
+  const int davor = naehte.bekannte;
+  const std::vector<int> neue = einbauen(naehte, "*CONTACT");
+  int* kontakt = randbedingungen_lesen(randbedingung);
+  for (int i = KONTAKT_PAARE; i < kontakt[KONTAKT_SEITEN]; i += 3)
+    if (kontakt[i + 2] > davor) kontakt[i + 2] = neue[static_cast<std::size_t>(kontakt[i + 2] - davor - 1)];
+}
+
+void randbedingungen_umwandeln(Naehte& naehte) {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) switch (randbedingungstyp_lesen(i)) {
-      case R_ZYLINDERLAGERUNG: zylinderlagerung_zu_kopplung_umwandeln(i); break;
-      case R_GLEICHUNG: equation_zu_kopplung_umwandeln(i); break;
+      case R_ZYLINDERLAGERUNG:
+        zylinderlagerung_zu_kopplung_umwandeln(i);
+        einbauen(naehte, "*BOUNDARY, TYPE=ROTATION");
+        break;
+      case R_GLEICHUNG:
+        equation_zu_kopplung_umwandeln(i);
+        einbauen(naehte, "*EQUATION");
+        break;
       case R_KONTAKT_KLEINES_GLEITEN:
-      case R_KONTAKT_GESCHLOSSEN: smallkontakt_zu_kopplung_umwandeln(i); break;
-      case R_KONTAKT_FEST: fixkontakt_zu_kopplung_umwandeln(i); break;
+      case R_KONTAKT_GESCHLOSSEN:
+        smallkontakt_zu_kopplung_umwandeln(i);
+        kontakt_einbauen(naehte, i);
+        break;
+      case R_KONTAKT_FEST:
+        fixkontakt_zu_kopplung_umwandeln(i);
+        kontakt_einbauen(naehte, i);
+        break;
     }
 }
 
+void gehaltene_mitten_umwandeln(Naehte& naehte, const std::vector<int>& mpcs) {
+  for (const int i : mpcs) {
+    char name[recordpuffer] = "", flaeche[recordpuffer] = "";
+    mpcnamen_lesen(i, name, flaeche);
+    rbe3_zu_kopplungen_umwandeln(1, i);
+    temperaturen_der_mpc_koppeln(i);
+    einbauen(naehte, name);
+  }
+}
+
 // Nodes that hang in their mesh: what is left to their ties when all others have had their turn.
-void netzraender_umwandeln() {
+void netzraender_umwandeln(Naehte& naehte) {
   std::vector<int> vergeben = abhaengige_freiheitsgrade();
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (const int temperatur = temperaturknoten(k) ? zwei_hoch(knotenfreiheitsgradanzahl(k) - 1) : 0; vergeben[k] & temperatur)
@@ -56,6 +108,7 @@ void netzraender_umwandeln() {
     rbe3_zu_kopplungen_umwandeln(1, mpc, freiheitsgrade);
     if (freiheitsgrade & RANDTEMPERATUR) temperaturen_der_mpc_koppeln(mpc);
   }
+  einbauen(naehte, "");
 }
 
 // ---- Who depends on whom
@@ -144,15 +197,24 @@ void kopplungen_ordnen(const std::vector<int>& kopplung) {
   kopplungen_sortieren();
 }
 
-void ersetzte_vorgaben_melden() {
-  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade(), ersetzt = abhaengige_freiheitsgrade();
+// Nothing is lost where all that a node follows is held at 0 as it is itself.
+void ersetzte_vorgaben_melden(const Naehte& naehte) {
+  const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();
+  std::vector<int> ersetzt(vorgegeben.size());
+  const auto ist_null = [&](int stelle) {
+    return vorgegeben[stelle / 10] >> (stelle % 10 - 1) & 1 && !naehte.vorgaben.contains(stelle);
+  };
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) {
+    const int* k = kopplungen_lesen(i);
+    bool null = true;
+    for (int j = 2; null && j < k[0]; j += 2) null = ist_null(k[j]);
+    if (!null) vormerken(ersetzt, k[2]);
+  }
   std::string text;
   for (int k = 1; k <= knoten_anzahl(); ++k)
     if (const int beides = ersetzt[k] & vorgegeben[k])
       text += formatiert("\n Knoten %i, Freiheitsgrade %s", knotennummer_lesen(k), komponenten(beides));
-  if (!text.empty())
-    berechnung_fehler(WARNUNG, std::string(lager_durch_kopplung_ersetzt) +
-                                   "\n (Bei einem fixierten Kontakt hilft es, Slave und Master zu vertauschen):" + text);
+  if (!text.empty()) berechnung_fehler(WARNUNG, std::string(lager_durch_kopplung_ersetzt) + text);
 }
 
 void ersetzte_temperaturen_melden() {
@@ -175,17 +237,22 @@ void ersetzte_temperaturen_melden() {
 void kopplungen_erzeugen() {
   if (fehler_anzahl()) return;
   debug("  Kopplungen erzeugen");
-  mpcs_umwandeln();
-  randbedingungen_umwandeln();
-  netzraender_umwandeln();
+  const Mpcliste spaeter = mpcs_umwandeln();
+  Naehte naehte = naehte_beginnen();
+  randbedingungen_umwandeln(naehte);
+  for (const int mpc : spaeter.naehte) naht_einbauen(naehte, mpc);
+  gehaltene_mitten_umwandeln(naehte, spaeter.gehaltene);
+  netzraender_umwandeln(naehte);
   solid_als_schalen_verwenden();
+  einbauen(naehte, "");
+  offene_nahtstellen_melden(naehte);
   if (kopplungs_anzahl() == 0) return;
 
   const std::vector<int> kopplung = kopplung_je_freiheitsgrad();
   if (fehler_anzahl()) return;
   kopplungen_ordnen(kopplung);
   if (fehler_anzahl()) return;
-  ersetzte_vorgaben_melden();
+  ersetzte_vorgaben_melden(naehte);
   ersetzte_temperaturen_melden();
   abhaengige_freiheitsgrade_bestimmen(false);
 }

@@ -5,8 +5,9 @@
 //
 // Whoever depends on others comes before those:   u1 = u2 + 3 u6,   then   u2 = 0.5 u7 + 0.5 u8
 //
-// A degree of freedom can depend once only, and not on itself through others: both are errors. Where a displacement is
-// prescribed as well, the coupling counts.
+// A degree of freedom can depend once only, and not on itself through others. Equations, contacts and ties then let another of
+// theirs follow (solver/naehte.h), and so where a displacement is prescribed. Of *COUPLING both are errors, and it counts before
+// what is prescribed.
 #pragma once
 
 #include <string>

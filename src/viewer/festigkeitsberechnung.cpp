@@ -150,8 +150,7 @@ void meldung_merken(const std::string& zeile) {
   constexpr int hoechstens = 8;
   const std::string text = logzeile_uebersetzen(gekuerzt(zeile));
   if (text.empty()) lauf.meldung = nullptr;
-  if (std::ranges::count(fensterwarnungen, Text(zeile)) && lauf.warnungen.find(text) == text.npos)
-    meldung_beginnen(lauf.warnungen);
+  if (ist_fensterwarnung(zeile) && lauf.warnungen.find(text) == text.npos) meldung_beginnen(lauf.warnungen);
   if (lauf.meldung && ++lauf.zeilen <= hoechstens)
     *lauf.meldung += (lauf.meldung->empty() ? "" : "\n") + (lauf.zeilen < hoechstens ? text : "...");
   if (zeile.ends_with(">>> ERROR <<<") && lauf.erster_fehler.empty()) meldung_beginnen(lauf.erster_fehler);

@@ -148,24 +148,67 @@ TEST(Kopplungen, WerAbhaengtStehtVorDemVonDemErAbhaengt) {
   for (int k = 1; k <= 6; ++k) EXPECT_EQ(knotenberechnungsgroessen(k)[0], erwartet[k - 1]) << k;
 }
 
+// Rigid couplings name their followers for good, the reference node first.
 TEST(Kopplungen, DoppelteUndRingeSindFehlerEinesJedenKnotens) {
   const struct {
-    std::vector<std::vector<std::pair<int, float>>> gleichungen;
+    std::vector<std::vector<int>> rbe2;
     int fehler;
-  } faelle[] = {
-      {{{{11, 1}, {21, 1}}, {{12, 1}, {21, 1}}, {{11, 1}, {31, 1}}, {{12, 1}, {31, 1}}}, 1},
-      {{{{11, 1}, {21, 1}}, {{21, 1}, {31, 1}}, {{31, 1}, {11, 1}}}, 3},
-      {{{{11, 1}, {21, 1}}, {{21, 1}, {11, 1}}, {{31, 1}, {11, 1}}}, 2},
-      {{{{11, 1}, {11, 1}}}, 1},
-  };
+  } faelle[] = {{{{2, 1}, {3, 1}}, 1}, {{{2, 1}, {3, 2}, {1, 3}}, 3}, {{{2, 1}, {1, 2}, {1, 3}}, 2}};
   for (const auto& fall : faelle) {
     modell_beginnen();
     for (int i = 0; i < 3; ++i) knoten(i, 0, 0);
     freiheitsgrade({3});
-    for (const auto& g : fall.gleichungen) gleichung(g);
+    for (const auto& liste : fall.rbe2) mpc(MPC_RBE2, 3, liste);
     kopplungen_erzeugen();
     EXPECT_EQ(fehler_anzahl(), fall.fehler);
   }
+}
+
+// Whatever the free ones do: the dependent ones then fulfil every equation, and nothing that is held has moved. One coupling for
+// each equation that says something new, or more would be held than they ask for.
+TEST(Kopplungen, GleichungenGeltenInJederReihenfolge) {
+  using Gleichung = std::vector<std::pair<int, float>>;
+  const struct {
+    std::vector<Gleichung> gleichungen;
+    int unabhaengige;
+  } faelle[] = {
+      {{{{11, 1}, {21, -2}}, {{21, 3}, {31, 1}, {41, -1}}}, 2},
+      {{{{11, 1}, {21, -1}}, {{21, 1}, {31, -1}}, {{31, 1}, {11, -1}}}, 2},
+      {{{{11, 1}, {21, 1}}, {{21, 1}, {11, -1}}}, 2},  // both are 0
+      {{{{11, 1}, {11, 1}}, {{21, 1}, {31, 1e-9f}}}, 2},
+  };
+  for (const auto& fall : faelle)
+    for (int gehalten = 0; gehalten <= 4; ++gehalten) {
+      std::vector<Gleichung> gleichungen = fall.gleichungen;
+      std::ranges::sort(gleichungen);
+      do {
+        for (Gleichung& g : gleichungen) std::ranges::sort(g);
+        for (bool weiter = true; weiter;) {
+          modell_beginnen();
+          for (int i = 0; i < 4; ++i) knoten(i, 0, 0);
+          freiheitsgrade({3});
+          for (const Gleichung& g : gleichungen) gleichung(g);
+          const int lager[] = {5, R_VERSCHIEBUNG, gehalten, 1, 0, 0};
+          if (gehalten) randbedingungen_schreiben(lager);
+          kopplungen_erzeugen();
+          ASSERT_EQ(fehler_anzahl(), 0);
+          std::vector<double> x(13);
+          for (std::size_t i = 1; i < x.size(); ++i) x[i] = std::sin(static_cast<double>(i));
+          const double wert = gehalten ? x[3 * gehalten - 2] = 0 : 0;
+          abhaengige_werte_bestimmen(x.data());
+          if (gehalten) EXPECT_EQ(x[3 * gehalten - 2], wert);
+          for (const Gleichung& g : gleichungen) {
+            double summe = 0;
+            for (const auto& [stelle, faktor] : g) summe += static_cast<double>(faktor) * x[termfreiheitsgrad(stelle)];
+            EXPECT_NEAR(summe, 0, 1e-6) << gehalten << " " << g[0].first << " " << g[1].first;
+          }
+          EXPECT_LE(kopplungs_anzahl(), fall.unabhaengige);
+          EXPECT_GE(kopplungs_anzahl(), fall.unabhaengige - (gehalten ? 1 : 0));
+          weiter = false;
+          for (Gleichung& g : gleichungen) weiter = weiter || std::ranges::next_permutation(g).found;
+        }
+      } while (std::ranges::next_permutation(gleichungen).found);
+    }
 }
 
 TEST(Kopplungen, ZylinderlagerHaeltDenRadius) {
@@ -255,15 +298,18 @@ TEST(Kopplungen, PeriodischeStroemungDrehtSichMitDerAchse) {
   }
 }
 
+// Unless the node to which it is tied is held as well.
 TEST(Kopplungen, VorgegebeneVerschiebungWeichtMitEinerWarnung) {
-  modell_beginnen();
-  for (int i = 0; i < 3; ++i) knoten(i, 0, 0);
-  freiheitsgrade({3});
-  gleichung({{21, 1}, {31, -1}});
-  for (const int k : {1, 2, 3}) {
-    const int fest[] = {5, R_VERSCHIEBUNG, k, 7, 0, 0};
-    randbedingungen_schreiben(fest);
+  for (const bool referenz_gehalten : {false, true}) {
+    modell_beginnen();
+    for (int i = 0; i < 3; ++i) knoten(i, 0, 0);
+    freiheitsgrade({3});
+    mpc(MPC_RBE2, 7, {3, 2});
+    for (const int k : {1, 2, 3}) {
+      const int fest[] = {5, R_VERSCHIEBUNG, k, 7, 0, 0};
+      if (k < 3 || referenz_gehalten) randbedingungen_schreiben(fest);
+    }
+    kopplungen_erzeugen();
+    EXPECT_EQ(parameter_lesen(P_WARNUNGEN), !referenz_gehalten);
   }
-  kopplungen_erzeugen();
-  EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 1);
 }

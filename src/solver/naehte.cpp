@@ -1,0 +1,357 @@
+#include "solver/naehte.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+#include <utility>
+
+#include "model/fensterwarnungen.h"
+#include "model/kopplungssatz.h"
+#include "model/mathe.h"
+#include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+#include "model/rbe3.h"
+#include "model/vektor.h"
+#include "solver/kopplungen.h"
+
+namespace korvex {
+
+namespace {
+
+constexpr double gerundet = 1e-4;        // of the sum of its parts: what cancels is nothing
+constexpr double kleiner_anteil = 0.05;  // a node that carries less of a place doesn't hold it
+constexpr double kurzer_hebel = 1e-3;    // of the size of the joint
+constexpr double vernachlaessigbar = 1e-6;
+
+using Satz = std::vector<int>;
+using Terme = std::vector<Nahtterm>;
+
+int bit(int stelle) { return 1 << (stelle % 10 - 1); }
+bool haengt(const Naehte& n, int stelle) { return n.kopplung[termfreiheitsgrad(stelle)] != 0; }
+bool ist_gehalten(const Naehte& n, int stelle) { return n.gehalten[stelle / 10] & bit(stelle); }
+bool ist_frei(const Naehte& n, int stelle) { return !haengt(n, stelle) && !ist_gehalten(n, stelle); }
+bool ist_drehung(int stelle) {
+  const int k = stelle / 10;
+  return strukturknoten(k) && stelle % 10 > 3 && stelle % 10 <= bewegungsfreiheitsgrade(k);
+}
+
+Nahtterm nahtterm(int stelle, double faktor) { return {stelle, faktor, std::abs(faktor), 1}; }
+
+// All terms of a record from word `ab`.
+Terme terme_lesen(const int* satz, int ab, double vorzeichen = 1) {
+  Terme terme;
+  for (int j = ab; j < satz[0]; j += 2)
+    terme.push_back(nahtterm(satz[j], vorzeichen * static_cast<double>(integer2float(satz[j + 1]))));
+  return terme;
+}
+
+// ---- Expressions in what depends on nothing
+
+void zusammenfassen(Terme& terme) {
+  std::ranges::sort(terme, {}, &Nahtterm::stelle);
+  std::size_t letzter = 0;
+  for (std::size_t i = 1; i < terme.size(); ++i) {
+    if (terme[i].stelle != terme[letzter].stelle) {
+      terme[++letzter] = terme[i];
+      continue;
+    }
+    terme[letzter].faktor += terme[i].faktor;
+    terme[letzter].teile += terme[i].teile;
+    terme[letzter].anzahl += terme[i].anzahl;
+  }
+  terme.resize(std::min(terme.size(), letzter + 1));
+  for (Nahtterm& t : terme)
+    if (std::abs(t.faktor) < gerundet * t.teile) t.faktor = 0;
+}
+
+Nahtausdruck& ausdruck_lesen(Naehte& n, int stelle) {
+  const auto [ort, neu] = n.ausdruecke.try_emplace(stelle);
+  if (neu) ort->second.terme = terme_lesen(kopplungen_lesen(n.kopplung[termfreiheitsgrad(stelle)]), 4, -1);
+  return ort->second;
+}
+
+Terme einsetzen(Naehte& n, const Terme& terme) {
+  Terme summe;
+  for (const Nahtterm& t : terme) {
+    if (!haengt(n, t.stelle)) {
+      summe.push_back(t);
+      continue;
+    }
+    for (const Nahtterm& s : ausdruck_lesen(n, t.stelle).terme)
+      summe.push_back({s.stelle, t.faktor * s.faktor, std::abs(t.faktor * s.faktor), 1});
+  }
+  zusammenfassen(summe);
+  return summe;
+}
+
+// Chains may be long, so this doesn't call itself. Couplings that lead in a ring are refused later, and have to end here too.
+void ausdruck_vollenden(Naehte& n, int stelle) {
+  const auto unfertig = [&](const Nahtterm& t) { return haengt(n, t.stelle); };
+  std::vector<int> offen = {stelle};
+  while (!offen.empty()) {
+    Nahtausdruck& a = ausdruck_lesen(n, offen.back());
+    const std::size_t davor = offen.size();
+    if (!std::exchange(a.in_arbeit, true))
+      for (const Nahtterm& t : a.terme)
+        if (unfertig(t))
+          if (const Nahtausdruck& b = ausdruck_lesen(n, t.stelle); !b.in_arbeit && std::ranges::any_of(b.terme, unfertig))
+            offen.push_back(t.stelle);
+    if (offen.size() > davor) continue;
+    if (std::ranges::any_of(a.terme, unfertig)) a.terme = einsetzen(n, a.terme);
+    a.in_arbeit = false;
+    offen.pop_back();
+  }
+}
+
+Terme aufloesen(Naehte& n, const Terme& terme) {
+  for (const Nahtterm& t : terme)
+    if (haengt(n, t.stelle)) ausdruck_vollenden(n, t.stelle);
+  return einsetzen(n, terme);
+}
+
+// ---- Who follows
+
+// How large a factor has to be to count, of ways and of rotations.
+struct Grenzen {
+  double weg, drehung;
+};
+
+double groesse_bestimmen(const Terme& terme) {
+  double groesse = 0;
+  for (const Nahtterm& t : terme) groesse = std::max(groesse, laenge(knotenort(t.stelle / 10) - knotenort(terme[0].stelle / 10)));
+  return groesse;
+}
+
+Grenzen grenzen_bestimmen(const Terme& terme, const Terme& rest) {
+  double weg = 0, drehung = 0;
+  for (const Nahtterm& t : rest)
+    (ist_drehung(t.stelle) ? drehung : weg) = std::max(ist_drehung(t.stelle) ? drehung : weg, t.teile);
+  return {vernachlaessigbar * weg, std::max(vernachlaessigbar * drehung, kurzer_hebel * groesse_bestimmen(terme) * weg)};
+}
+
+bool zaehlt(const Naehte& n, const Nahtterm& t, const Grenzen& g) {
+  return t.faktor != 0 && ist_frei(n, t.stelle) && std::abs(t.faktor) > (ist_drehung(t.stelle) ? g.drehung : g.weg);
+}
+
+// The glued node if it can, else the largest, ways before rotations. Where one of the equation itself can follow, it stays as it
+// is: rigid arms go on turning, and supports know what they bear.
+const Nahtterm* folgenden_waehlen(const Naehte& n, const Terme& terme, const Terme& rest) {
+  constexpr double vorrang = 100;
+  const Grenzen g = grenzen_bestimmen(terme, rest);
+  const auto eigener = [&](const Nahtterm& t) {
+    return t.anzahl == 1 && std::ranges::count(terme, t.stelle, &Nahtterm::stelle) == 1;
+  };
+  const Nahtterm* folgender = nullptr;
+  double groesster = 0;
+  for (const Nahtterm& t : rest) {
+    if (!zaehlt(n, t, g)) continue;
+    const double wert = std::abs(t.faktor) * (eigener(t) ? vorrang : 1) * (ist_drehung(t.stelle) ? 1e-20 : 1);
+    if (t.stelle == terme[0].stelle && eigener(t)) return &t;
+    if (wert > groesster) groesster = wert, folgender = &t;
+  }
+  return folgender;
+}
+
+// Whatever else is given, this one is 0: a coupling needs a second term.
+int anderer(const Naehte& n, int stelle) {
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    for (int i = 1; i <= knotenfreiheitsgradanzahl(k); ++i)
+      if (10 * k + i != stelle && !haengt(n, 10 * k + i)) return 10 * k + i;
+  return stelle;
+}
+
+int schreiben(const Naehte& n, int typ, const Nahtterm& folgender, const Terme& terme) {
+  Satz satz = kopplung_beginnen(typ, folgender.stelle / 10, folgender.stelle % 10);
+  for (const Nahtterm& t : terme)
+    if (t.stelle != folgender.stelle && t.faktor != 0)
+      kopplungsterm_anfuegen(satz, t.stelle / 10, t.stelle % 10, t.faktor / folgender.faktor);
+  if (satz.size() <= 4)
+    if (const int a = anderer(n, folgender.stelle); a != folgender.stelle) kopplungsterm_anfuegen(satz, a / 10, a % 10, 0);
+  return kopplung_speichern(satz);
+}
+
+void eintragen(Naehte& n, int kopplung) {
+  if (!kopplung) return;
+  const int* k = kopplungen_lesen(kopplung);
+  n.kopplung[termfreiheitsgrad(k[2])] = kopplung;
+  for (int j = 4; j < k[0]; j += 2) n.fuehrt[termfreiheitsgrad(k[j])] = 1;
+  n.bekannte = kopplung;
+}
+
+// The prescribed values have to fulfil an equation by themselves that is dropped. Each curve does so for its own part.
+bool vorgaben_passen(const Naehte& n, const Terme& rest, double genauigkeit) {
+  std::map<int, std::pair<double, double>> summen;  // by curve, with signs and without
+  for (const Nahtterm& t : rest)
+    if (const auto v = n.vorgaben.find(t.stelle); v != n.vorgaben.end()) {
+      auto& [summe, teile] = summen[v->second.amplitude];
+      summe += t.faktor * v->second.wert;
+      teile += std::abs(t.faktor * v->second.wert);
+    }
+  return std::ranges::all_of(summen, [=](const auto& s) { return std::abs(s.second.first) <= genauigkeit * s.second.second; });
+}
+
+void fallenlassen(Naehte& n, const std::string& name, int knoten, const Terme& rest, double genauigkeit) {
+  if (vorgaben_passen(n, rest, genauigkeit)) return;
+  std::vector<int>& offene = n.offene[name];
+  if (offene.empty() || offene.back() != knoten) offene.push_back(knoten);
+}
+
+int satz_einbauen(Naehte& n, const Satz& satz, const std::string& name) {
+  const Terme terme = terme_lesen(satz.data(), 2), rest = aufloesen(n, terme);
+  const Nahtterm* folgender = folgenden_waehlen(n, terme, rest);
+  if (!folgender) {
+    fallenlassen(n, name, satz[2] / 10, rest, 1e-3);
+    return 0;
+  }
+  const auto eigener = std::ranges::find(terme, folgender->stelle, &Nahtterm::stelle);
+  const bool bleibt = folgender->anzahl == 1 && eigener != terme.end();
+  const int kopplung = bleibt ? schreiben(n, satz[1], *eigener, terme) : schreiben(n, satz[1], *folgender, rest);
+  eintragen(n, kopplung);
+  return kopplung;
+}
+
+// The first term can follow at once: only where it leads others already might they lead back to it.
+bool passt(const Naehte& n, const int* k) {
+  if (!ist_frei(n, k[2])) return false;
+  bool ring = false;
+  for (int j = 4; j < k[0]; j += 2) ring |= k[j] == k[2] || (n.fuehrt[termfreiheitsgrad(k[2])] && haengt(n, k[j]));
+  return !ring;
+}
+
+// Registers new couplings up to the first that doesn't fit, and takes that and all behind it back.
+std::vector<Satz> unpassende_zuruecknehmen(Naehte& n) {
+  std::vector<Satz> saetze;
+  while (n.bekannte < kopplungs_anzahl() && passt(n, kopplungen_lesen(n.bekannte + 1))) eintragen(n, n.bekannte + 1);
+  for (int i = n.bekannte + 1; i <= kopplungs_anzahl(); ++i) {
+    const std::span<const int> k = zaehlfeld(kopplungen_lesen(i));
+    saetze.emplace_back(k.begin(), k.end());
+  }
+  kopplungen_kuerzen(n.bekannte);
+  return saetze;
+}
+
+// ---- Ties
+
+std::string nahtname_lesen(int mpc) {
+  char name[recordpuffer] = "", flaeche[recordpuffer] = "";
+  mpcnamen_lesen(mpc, name, flaeche);
+  std::string_view text = name;
+  if (!text.starts_with(nahtname)) return name;
+  text.remove_prefix(nahtname.size());
+  return std::string(text.substr(0, text.rfind('_')));
+}
+
+// A tie without the levers between its two sides. Where both are held already, only these are left, and they alone hold nothing:
+//
+//      s            the sheet lies above its partner. Both are clamped at k1, so the place below s can't move. The joint would
+//      |            still ask the face to turn by k2.
+//      +------
+//     k1     k2     A sheet below has rotations of its own, and they count: two that are hinged here clamp each other.
+struct Hebelfrei {
+  Terme terme;
+  bool eigene_drehungen = false;
+  double hebel = 0;
+};
+
+Hebelfrei hebel_weglassen(const Satz& satz, int mpc) {
+  const int folgender = satz[2], richtung = folgender % 10;
+  const bool weg = !ist_drehung(folgender);
+  if (richtung > bewegungsfreiheitsgrade(folgender / 10)) return {terme_lesen(satz.data(), 2)};  // a temperature has none
+  Hebelfrei h{{nahtterm(folgender, 1)}};
+  for (const Nahtterm& t : terme_lesen(satz.data(), 4))
+    if (ist_drehung(t.stelle)) h.terme.push_back(t), h.eigene_drehungen = true;
+  const int* liste = mpcknoten_lesen(mpc);
+  Vektor arm = knotenort(liste[1]);
+  for (int i = 3; i < liste[0]; i += 2) {
+    const double gewicht = integer2float(liste[i + 1]);
+    arm = arm - gewicht * knotenort(liste[i]);
+    if (weg && richtung <= bewegungsfreiheitsgrade(liste[i])) h.terme.push_back(nahtterm(10 * liste[i] + richtung, -gewicht));
+  }
+  h.hebel = laenge(arm);
+  return h;
+}
+
+bool haelt_etwas(Naehte& n, const Hebelfrei& h, const Terme& rest) {
+  constexpr double etwas_mehr = 1.01;  // than the arm by which one body turns both sides
+  const double kurz = kurzer_hebel * groesse_bestimmen(h.terme);
+  const Grenzen g = {kleiner_anteil, h.eigene_drehungen ? kurz : kurz + etwas_mehr * h.hebel};
+  return std::ranges::any_of(rest, [&](const Nahtterm& t) { return zaehlt(n, t, g); });
+}
+
+void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, int mpc) {
+  constexpr double fast = 0.01;
+  const std::string name = nahtname_lesen(mpc);
+  int gehaltene_wege = 0;
+  for (const Satz& satz : saetze) {
+    const int folgender = satz[2];
+    const Hebelfrei h = hebel_weglassen(satz, mpc);
+    bool gehalten = false;
+    if (ist_drehung(folgender) && !h.eigene_drehungen) {
+      gehalten = gehaltene_wege == 3 || (gehaltene_wege && !ist_frei(n, folgender));
+    } else if (!ist_frei(n, folgender)) {
+      const Terme rest = aufloesen(n, h.terme);
+      gehalten = !haelt_etwas(n, h, rest);
+      if (gehalten) fallenlassen(n, name, folgender / 10, rest, fast);
+    }
+    gehaltene_wege += gehalten && !ist_drehung(folgender);
+    if (!gehalten) satz_einbauen(n, satz, name);
+  }
+}
+
+}  // namespace
+
+Naehte naehte_beginnen() {
+  Naehte n;
+  const auto grade = static_cast<std::size_t>(ersterknotenfreiheitsgrad(knoten_anzahl() + 1));
+  n.kopplung.resize(grade);
+  n.fuehrt.resize(grade);
+  n.gehalten.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    const bool weg = b[RW_TYP] == R_VERSCHIEBUNG, stroemung = b[RW_TYP] == R_FLUID, temperatur = b[RW_TYP] == R_TEMPERATUR;
+    if (!weg && !stroemung && !temperatur) continue;
+    for (const int k : zielknoten(b)) {
+      const int wege = weg && strukturknoten(k)            ? b[RW_STELLE] & (zwei_hoch(bewegungsfreiheitsgrade(k)) - 1)
+                       : stroemung && fluidknoten(k)       ? b[RW_STELLE] & (zwei_hoch(bewegungsfreiheitsgrade(k)) - 1)
+                       : temperatur && temperaturknoten(k) ? zwei_hoch(knotenfreiheitsgradanzahl(k) - 1)
+                                                           : 0;
+      n.gehalten[k] |= wege;
+      for (int j = 0; wege >> j; ++j)
+        if (wege >> j & 1) {
+          if (const double wert = integer2float(b[RW_WERT]); wert != 0)
+            n.vorgaben[10 * k + j + 1] = {b[RW_AMPLITUDE], wert};
+          else
+            n.vorgaben.erase(10 * k + j + 1);
+        }
+    }
+  }
+  for (int i = 1; i <= kopplungs_anzahl(); ++i) eintragen(n, i);
+  return n;
+}
+
+std::vector<int> einbauen(Naehte& n, const std::string& name) {
+  const int davor = n.bekannte;
+  const std::vector<Satz> saetze = unpassende_zuruecknehmen(n);
+  std::vector<int> neue;
+  for (int i = davor + 1; i <= n.bekannte; ++i) neue.push_back(i);
+  for (const Satz& satz : saetze) neue.push_back(satz_einbauen(n, satz, name));
+  return neue;
+}
+
+void naht_einbauen(Naehte& n, int mpc) {
+  rbe3_zu_kopplungen_umwandeln(1, mpc);
+  temperaturen_der_mpc_koppeln(mpc);
+  if (const std::vector<Satz> saetze = unpassende_zuruecknehmen(n); !saetze.empty()) nahtsaetze_einbauen(n, saetze, mpc);
+}
+
+void offene_nahtstellen_melden(const Naehte& n) {
+  constexpr std::size_t hoechstens = 10;
+  for (const auto& [name, knoten] : n.offene) {
+    std::string text = formatiert(werte_passen_nicht.data(), name);
+    for (std::size_t i = 0; i < std::min(knoten.size(), hoechstens); ++i)
+      text += formatiert(i ? ", %i" : "\n Knoten %i", knotennummer_lesen(knoten[i]));
+    berechnung_fehler(WARNUNG, text + (knoten.size() > hoechstens ? ", ..." : ""));
+  }
+}
+
+}  // namespace korvex

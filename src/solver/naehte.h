@@ -1,0 +1,57 @@
+// Joints: equations of which any node may be the one that follows. They come behind all couplings that name theirs for good.
+//
+//   u1 - 0.7 u2 - 0.3 u3 = 0        u1 is held, or hangs on a spider: u2 follows
+//
+//   Naehte naehte = naehte_beginnen();           // knows the supports, and the couplings that are there
+//   equation_zu_kopplung_umwandeln(i);           // writes its coupling as if all were free
+//   einbauen(naehte, "*EQUATION");               // puts what is new in order
+//   naht_einbauen(naehte, mpc);                  // the tie of one node
+//   offene_nahtstellen_melden(naehte);
+//
+// Supports, spiders, corners and rings need no rules of their own: where nothing is free, others hold the joint already.
+#pragma once
+
+#include <map>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace korvex {
+
+// What a degree of freedom (node x 10 + component) has in an expression. One that cancels stays, with the factor 0.
+struct Nahtterm {
+  int stelle;
+  double faktor;
+  double teile;  // the sum of what came together, without signs
+  int anzahl;    // and how many there were
+};
+
+struct Nahtausdruck {
+  std::vector<Nahtterm> terme;
+  bool in_arbeit = false;
+};
+
+struct Nahtvorgabe {
+  int amplitude;
+  double wert;
+};
+
+struct Naehte {
+  int bekannte = 0;                                  // so many couplings are in order
+  std::vector<int> kopplung;                         // by degree of freedom: who gives it, 0 = it is free, or held
+  std::vector<char> fuehrt;                          // by degree of freedom: a coupling has it as a term
+  std::vector<int> gehalten;                         // by node, as bits
+  std::unordered_map<int, Nahtvorgabe> vorgaben;     // those that aren't 0
+  std::unordered_map<int, Nahtausdruck> ausdruecke;  // of dependent ones, as far as they were asked for
+  std::map<std::string, std::vector<int>> offene;    // by joint: nodes whose prescribed values contradict it
+};
+
+Naehte naehte_beginnen();
+
+// Each new coupling of the store, in turn. The result has its index from then on, 0 = others hold the joint there.
+std::vector<int> einbauen(Naehte& naehte, const std::string& name);
+
+void naht_einbauen(Naehte& naehte, int mpc);
+void offene_nahtstellen_melden(const Naehte& naehte);
+
+}  // namespace korvex
