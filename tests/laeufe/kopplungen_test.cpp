@@ -435,24 +435,159 @@ TEST(Kopplungen, GeschlosseneUndFesteKontakte) {
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(u.at(k)[i], v.at(k - 1000 + 18)[i], 1e-5 * std::abs(v.at(45)[2])) << k << " " << i;
 }
 
+// Four blocks around an edge, each glued to the next. Two of them stand on a clamped floor, a rigid lever pulls at the other two,
+// so the nodes at the seams are held, or hang on the lever, on both sides. It is as one piece.
+TEST(Kopplungen, GeklebteEckenRingeUndSpinnen) {
+  const Quader ganz({4, 2, 4}, {0, 0, 0}, {4, 2, 4}), unten_links({2, 2, 2}, {0, 0, 0}, {2, 2, 2}, 1001),
+      unten_rechts({2, 2, 2}, {2, 0, 0}, {4, 2, 2}, 2001), oben_links({2, 2, 2}, {0, 0, 2}, {2, 2, 4}, 3001),
+      oben_rechts({2, 2, 2}, {2, 0, 2}, {4, 2, 4}, 4001);
+  const auto kleben = [](int nummer, const Quader& a, const Quader& b, int achse) {
+    const std::string n = std::to_string(nummer);
+    return "*NSET, NSET=S" + n + "\n" + zeilen(a.ebene(achse, 2), "") + "*NSET, NSET=M" + n + "\n" +
+           zeilen(b.ebene(achse, 2), "") + "*CONTACT, NAME=K" + n + ", FIXED\nS" + n + ", M" + n + "\n";
+  };
+  const auto rechnen = [](Lauf& lauf, const std::vector<Quader>& teile, const std::string& naehte) {
+    std::vector<int> boden, deckel;
+    for (const Quader& teil : teile) {
+      for (const int k : teil.ebene(2, 0)) boden.push_back(k);
+      for (const int k : teil.ebene(2, 4)) deckel.push_back(k);
+    }
+    return lauf.rechnen(netz(teile, "9000, 7., 1., 5.\n") + naehte + coupling("KINEMATIC", 9000, deckel) +
+                        schritt(zeilen(boden, "1, 3"), "9000, 3, -100.\n9000, 2, 40.\n"));
+  };
+  Lauf eines, geklebt;
+  ASSERT_EQ(rechnen(eines, {ganz}, ""), 0) << eines.protokoll;
+  const std::vector<Quader> teile = {unten_links, unten_rechts, oben_rechts, oben_links};
+  ASSERT_EQ(rechnen(geklebt, teile,
+                    kleben(1, unten_links, unten_rechts, 0) + kleben(2, unten_rechts, oben_rechts, 2) +
+                        kleben(3, oben_rechts, oben_links, 0) + kleben(4, oben_links, unten_links, 2)),
+            0)
+      << geklebt.protokoll;
+  EXPECT_EQ(geklebt.anzahl("WARNING"), 0) << geklebt.protokoll;
+  EXPECT_NEAR(geklebt.summe(251, 2), 100, 0.01);
+  const auto u = eines.werte(231), v = geklebt.werte(231);
+  for (const Quader& teil : teile)
+    for (const auto& [k, ort] : teil.knoten)
+      for (const auto& [i, stelle] : ganz.knoten)
+        for (int d = 0; stelle == ort && d < 3; ++d)
+          EXPECT_NEAR(v.at(k)[d], u.at(i)[d], 1e-4 * std::abs(u.at(9000)[2])) << k << d;
+}
+
+// A block lies in a groove of 90 degrees, without friction: the load is shared between the two sides, and the nodes at its lowest
+// edge touch both.
+TEST(Kopplungen, GeschlosseneKontakteInEinerKerbe) {
+  const auto kippen = [](Quader teil) {
+    for (auto& [k, ort] : teil.knoten) ort = {(ort[0] - ort[2]) * std::sqrt(0.5), ort[1], (ort[0] + ort[2]) * std::sqrt(0.5)};
+    return teil;
+  };
+  const Quader block({3, 2, 3}, {0, 0, 0}, {4, 2, 4}), rechts({3, 2, 1}, {0, 0, -1}, {4, 2, 0}, 1001),
+      links({1, 2, 3}, {-1, 0, 0}, {0, 2, 4}, 2001);
+  const auto kontakt = [](const char* name, const std::vector<int>& slave, const std::vector<int>& master) {
+    const std::string n = name;
+    return "*NSET, NSET=S" + n + "\n" + zeilen(slave, "") + "*NSET, NSET=M" + n + "\n" + zeilen(master, "") +
+           "*CONTACT, NAME=" + n + ", CLOSED\nS" + n + ", M" + n + "\n";
+  };
+  const std::vector<int> hinten = rechts.ebene(2, -1), aussen = links.ebene(0, -1);
+  Lauf lauf;
+  ASSERT_EQ(
+      lauf.rechnen(netz({kippen(block), kippen(rechts), kippen(links)}) + kontakt("A", block.ebene(2, 0), rechts.ebene(2, 0)) +
+                   kontakt("B", block.ebene(0, 0), links.ebene(0, 0)) +
+                   schritt(zeilen(hinten, "1, 3") + zeilen(aussen, "1, 3") + zeilen(block.ebene(1, 0), "2, 2"),
+                           zeilen(block.ebene(0, 4), "3, -5."))),
+      0)
+      << lauf.protokoll;
+  const auto r = lauf.werte(251);
+  for (const auto* seite : {&hinten, &aussen}) {
+    double x = 0, z = 0;
+    for (const int k : *seite) x += r.at(k)[0], z += r.at(k)[2];
+    EXPECT_NEAR(z, 30, 0.01);
+    EXPECT_NEAR(x, seite == &hinten ? -30 : 30, 0.01);
+  }
+}
+
+// A sheet lies on a bar, glued all over, and both are clamped at one end. There the joint has nothing to hold: it is as if it
+// began behind the clamp.
+TEST(Kopplungen, KlebungInDerEinspannung) {
+  const Quader stab({10, 1, 1}, {0, 0, 0}, {100, 10, 4});
+  std::ostringstream blech, unten;
+  for (int i = 0; i <= 10; ++i)
+    blech << 1001 + i << ", " << 10 * i << ", 0., 5.\n" << 2001 + i << ", " << 10 * i << ", 10., 5.\n";
+  blech << "*ELEMENT, TYPE=S4, ELSET=B\n";
+  for (int i = 1; i <= 10; ++i) {
+    blech << 1000 + i << ", " << 1000 + i << ", " << 1001 + i << ", " << 2001 + i << ", " << 2000 + i << "\n";
+    unten << stab.knoten.begin()->first + i - 1 << "\n";
+  }
+  double weg[2];
+  for (const int erster : {0, 1}) {
+    std::ostringstream naht;
+    for (int i = erster; i <= 10; ++i) naht << 1001 + i << "\n" << 2001 + i << "\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(
+                  netz({stab}) + "*NODE\n" + blech.str() + "*SHELL SECTION, ELSET=B, MATERIAL=M\n2.\n*ELSET, ELSET=E\n" +
+                  unten.str() + "*NSET, NSET=N\n" + naht.str() +
+                  "*SURFACE, NAME=N, TYPE=NODE\nN\n*SURFACE, NAME=O\nE, S2\n*TIE, NAME=T, ADJUST=NO\nN, O\n" +
+                  schritt(zeilen(stab.ebene(0, 0), "1, 3") + "1001, 1, 6\n2001, 1, 6\n", zeilen(stab.ebene(0, 100), "3, -1."))),
+              0)
+        << lauf.protokoll;
+    weg[erster] = lauf.werte(231).at(stab.ebene(0, 100)[0])[2];
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  }
+  EXPECT_NEAR(weg[0] / weg[1], 1, 1e-4);
+}
+
+// What 100 N move the reference node by, prescribed, takes 100 N.
+TEST(Kopplungen, VerschobeneMitteEinerVerteilendenKopplung) {
+  const Quader balken({4, 2, 2}, {0, 0, 0}, {4, 2, 2});
+  const std::string anfang = netz({balken}, hebelknoten) + coupling("DISTRIBUTING", 1000, balken.ebene(0, 4)),
+                    fest = zeilen(balken.ebene(0, 0), "1, 3");
+  Lauf gezogen, verschoben;
+  ASSERT_EQ(gezogen.rechnen(anfang + schritt(fest, "1000, 3, 100.\n")), 0) << gezogen.protokoll;
+  std::ostringstream weg;
+  weg.precision(9);
+  weg << "1000, 3, 3, " << gezogen.werte(231).at(1000)[2] << "\n";
+  ASSERT_EQ(verschoben.rechnen(anfang + schritt(fest + weg.str())), 0) << verschoben.protokoll;
+  EXPECT_NEAR(verschoben.werte(251).at(1000)[2], 100, 0.01);
+  vergleichen(verschoben, gezogen, alle(balken), 1e-4);
+}
+
+// Both sides of a glued joint are held. One that is moved as well tears it open.
+TEST(Kopplungen, VorgegebeneWerteOeffnenEineVerbindung) {
+  const Quader unten({2, 2, 2}, {0, 0, 0}, {4, 4, 2}), oben({2, 2, 2}, {0, 0, 2}, {4, 4, 4}, 1001);
+  for (const bool offen : {false, true}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz({unten, oben}) + "*ELSET, ELSET=EU\n" + zeilen({5, 6, 7, 8}, "") + "*NSET, NSET=S\n" +
+                           zeilen(oben.ebene(2, 2), "") +
+                           "*SURFACE, NAME=S, TYPE=NODE\nS\n*SURFACE, NAME=M\nEU, S2\n*TIE, NAME=NAHT_7\nS, M\n" +
+                           schritt(zeilen(unten.ebene(2, 2), "1, 3") + zeilen(oben.ebene(2, 2), offen ? "1, 3, 0.01" : "1, 3"))),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl(" Die vorgegebenen Werte passen nicht zur Verbindung > NAHT_7 <, sie ist dort offen:\n Knoten 1001, "),
+              offen)
+        << lauf.protokoll;
+  }
+}
+
 TEST(Kopplungen, MeldungenNennenKnotenUndFreiheitsgrad) {
   const Quader balken({4, 2, 2}, {0, 0, 0}, {4, 2, 2});
   const std::string anfang = netz({balken}, hebelknoten) + coupling("KINEMATIC", 1000, balken.ebene(0, 4));
   const std::string fest = zeilen(balken.ebene(0, 0), "1, 3");
+  const auto zweite = [](const char* referenz, const char* knoten) {
+    return std::string("*COUPLING, CONSTRAINT NAME=D, REF NODE=") + referenz +
+           ", SURFACE=G\n*KINEMATIC\n1, 2\n*SURFACE, NAME=G, TYPE=NODE\n" + knoten + ", 1.\n";
+  };
   const struct {
-    std::string gleichungen, lager, meldung;
+    std::string kopplung, lager, meldung;
     int status, warnungen;
   } faelle[] = {
       {"", "", "", 0, 0},
       {"", "5, 2, 3\n10, 1, 1\n", " Knoten 5, Freiheitsgrade 2, 3\n Knoten 10, Freiheitsgrade 1\n", 0, 1},
-      {"*EQUATION\n2\n5, 1, 1., 1, 1, -1.\n2\n5, 3, 1., 1, 3, -1.\n", "",
-       " Die Freiheitsgrade > 1, 3 < des Knotens > 5 < sind\n in mehreren RBE als abhhaengig definiert", 1, 0},
-      {"*EQUATION\n2\n2, 1, 1., 3, 1, -1.\n2\n3, 1, 1., 2, 1, -1.\n", "",
-       " Die Freiheitsgrade > 1 < des Knotens > 3 < sind\n in mehreren COUPLING", 1, 0},
+      {zweite("1", "5"), "", " Die Freiheitsgrade > 1, 2 < des Knotens > 5 < sind\n in mehreren RBE als abhhaengig definiert", 1,
+       0},
+      {zweite("5", "1000"), "", " Die Freiheitsgrade > 1, 2 < des Knotens > 1000 < sind\n in mehreren COUPLING", 1, 0},
   };
   for (const auto& fall : faelle) {
     Lauf lauf;
-    EXPECT_EQ(lauf.rechnen(anfang + fall.gleichungen + schritt(fest + fall.lager, "1000, 3, -100.\n")), fall.status)
+    EXPECT_EQ(lauf.rechnen(anfang + fall.kopplung + schritt(fest + fall.lager, "1000, 3, -100.\n")), fall.status)
         << lauf.protokoll;
     EXPECT_NE(lauf.protokoll.find(fall.meldung), std::string::npos) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(">>> WARNING <<<"), fall.warnungen) << lauf.protokoll;
