@@ -8,6 +8,7 @@
 #include "analysis/kontakt.h"
 #include "elements/materialwerte.h"
 #include "model/einstellungen.h"
+#include "model/kopplungssatz.h"
 #include "model/laufzustand.h"
 #include "model/material.h"
 #include "model/property.h"
@@ -48,6 +49,16 @@ bool matrix_aendert_sich() {
          ersten_suchen(material_anzahl(), [](int m) { return hyperelastisch(m) || plastisch(m) != 0; }) != 0;
 }
 
+// Where the mean of many nodes is held, one of them follows for all. What iterations leave undone there comes back in the
+// reaction, times their number.
+bool folgt_fuer_viele(int kopplung) {
+  constexpr double viele = 10;
+  const int* k = kopplungen_lesen(kopplung);
+  for (int j = 5; j <= k[0] && k[1] != KOPPLUNG_RBE2; j += 2)
+    if (std::abs(static_cast<double>(integer2float(k[j]))) > viele) return true;
+  return false;
+}
+
 }  // namespace
 
 void loeser_vorbelegen(int physik) {
@@ -60,7 +71,7 @@ void loeser_vorbelegen(int physik) {
 
 int loesungen_je_faktor() {
   if (!laufzustand.loeserwahl.frei || !ist_ein_koerper()) return 0;
-  if (std::ranges::count(knoten_ohne_halt(), 1) > 0) return 0;
+  if (std::ranges::count(knoten_ohne_halt(), 1) > 0 || ersten_suchen(kopplungs_anzahl(), folgt_fuer_viele)) return 0;
   return matrix_aendert_sich() ? 1 : std::max(1, static_cast<int>(std::lround(berechnungsdauer() / schrittweite())));
 }
 

@@ -108,7 +108,7 @@ void netzraender_umwandeln(Naehte& naehte) {
     rbe3_zu_kopplungen_umwandeln(1, mpc, freiheitsgrade);
     if (freiheitsgrade & RANDTEMPERATUR) temperaturen_der_mpc_koppeln(mpc);
   }
-  einbauen(naehte, "");
+  einbauen(naehte, "NETZRAND");
 }
 
 // ---- Who depends on whom
@@ -244,7 +244,7 @@ void kopplungen_erzeugen() {
   gehaltene_mitten_umwandeln(naehte, spaeter.gehaltene);
   netzraender_umwandeln(naehte);
   solid_als_schalen_verwenden();
-  einbauen(naehte, "");
+  einbauen(naehte, "*SOLID SECTION");
   offene_nahtstellen_melden(naehte);
   if (kopplungs_anzahl() == 0) return;
 
@@ -269,7 +269,7 @@ std::vector<int> vorgegebene_freiheitsgrade() {
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
     if (b[RW_TYP] != R_VERSCHIEBUNG) continue;
-    for (const int k : zielknoten(b)) masken[k] |= b[RW_STELLE] & (zwei_hoch(knotenfreiheitsgradanzahl(k)) - 1);
+    for (const int k : zielknoten(b)) masken[k] |= b[RW_STELLE] & (zwei_hoch(bewegungsfreiheitsgrade(k)) - 1);
   }
   return masken;
 }

@@ -298,6 +298,25 @@ void nahtsaetze_einbauen(Naehte& n, const std::vector<Satz>& saetze, int mpc) {
   }
 }
 
+// ---- What is held
+
+int vorgegebene(const int* b, int knoten) {
+  if (b[RW_TYP] == R_TEMPERATUR) return temperaturknoten(knoten) ? zwei_hoch(knotenfreiheitsgradanzahl(knoten) - 1) : 0;
+  const bool meint_ihn = b[RW_TYP] == R_FLUID ? fluidknoten(knoten) : strukturknoten(knoten);
+  return meint_ihn ? b[RW_STELLE] & (zwei_hoch(bewegungsfreiheitsgrade(knoten)) - 1) : 0;
+}
+
+// Of two for one place the later counts.
+void vorgabe_eintragen(Naehte& n, const int* b, int knoten) {
+  const int maske = vorgegebene(b, knoten);
+  n.gehalten[knoten] |= maske;
+  for (int i = 0; maske >> i; ++i) {
+    if (!(maske >> i & 1)) continue;
+    n.vorgaben.erase(10 * knoten + i + 1);
+    if (const double wert = integer2float(b[RW_WERT]); wert != 0) n.vorgaben[10 * knoten + i + 1] = {b[RW_AMPLITUDE], wert};
+  }
+}
+
 }  // namespace
 
 Naehte naehte_beginnen() {
@@ -307,23 +326,9 @@ Naehte naehte_beginnen() {
   n.fuehrt.resize(grade);
   n.gehalten.resize(static_cast<std::size_t>(knoten_anzahl()) + 1);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    const bool weg = b[RW_TYP] == R_VERSCHIEBUNG, stroemung = b[RW_TYP] == R_FLUID, temperatur = b[RW_TYP] == R_TEMPERATUR;
-    if (!weg && !stroemung && !temperatur) continue;
-    for (const int k : zielknoten(b)) {
-      const int wege = weg && strukturknoten(k)            ? b[RW_STELLE] & (zwei_hoch(bewegungsfreiheitsgrade(k)) - 1)
-                       : stroemung && fluidknoten(k)       ? b[RW_STELLE] & (zwei_hoch(bewegungsfreiheitsgrade(k)) - 1)
-                       : temperatur && temperaturknoten(k) ? zwei_hoch(knotenfreiheitsgradanzahl(k) - 1)
-                                                           : 0;
-      n.gehalten[k] |= wege;
-      for (int j = 0; wege >> j; ++j)
-        if (wege >> j & 1) {
-          if (const double wert = integer2float(b[RW_WERT]); wert != 0)
-            n.vorgaben[10 * k + j + 1] = {b[RW_AMPLITUDE], wert};
-          else
-            n.vorgaben.erase(10 * k + j + 1);
-        }
-    }
+    const int typ = randbedingungstyp_lesen(i);
+    if (typ != R_VERSCHIEBUNG && typ != R_FLUID && typ != R_TEMPERATUR) continue;
+    for (const int k : zielknoten(randbedingungen_lesen(i))) vorgabe_eintragen(n, randbedingungen_lesen(i), k);
   }
   for (int i = 1; i <= kopplungs_anzahl(); ++i) eintragen(n, i);
   return n;

@@ -194,9 +194,9 @@ TEST(Kopplungen, GleichungenGeltenInJederReihenfolge) {
           ASSERT_EQ(fehler_anzahl(), 0);
           std::vector<double> x(13);
           for (std::size_t i = 1; i < x.size(); ++i) x[i] = std::sin(static_cast<double>(i));
-          const double wert = gehalten ? x[3 * gehalten - 2] = 0 : 0;
+          x[gehalten ? 3 * gehalten - 2 : 0] = 0;
           abhaengige_werte_bestimmen(x.data());
-          if (gehalten) EXPECT_EQ(x[3 * gehalten - 2], wert);
+          EXPECT_EQ(x[gehalten ? 3 * gehalten - 2 : 0], 0);
           for (const Gleichung& g : gleichungen) {
             double summe = 0;
             for (const auto& [stelle, faktor] : g) summe += static_cast<double>(faktor) * x[termfreiheitsgrad(stelle)];
