@@ -60,8 +60,9 @@ Mpcliste mpcs_umwandeln() {
 // The pairs of a contact name their couplings.
 void kontakt_einbauen(Naehte& naehte, int randbedingung) {
   const int davor = naehte.bekannte;
-  const std::vector<int> neue = einbauen(naehte, "*CONTACT");
   int* kontakt = randbedingungen_lesen(randbedingung);
+  const std::vector<int> neue =
+      einbauen(naehte, formatiert("%s, %s", knotensetname(kontakt[KONTAKT_SLAVE]), knotensetname(kontakt[KONTAKT_MASTER])));
   for (int i = KONTAKT_PAARE; i < kontakt[KONTAKT_SEITEN]; i += 3)
     if (kontakt[i + 2] > davor) kontakt[i + 2] = neue[static_cast<std::size_t>(kontakt[i + 2] - davor - 1)];
 }
