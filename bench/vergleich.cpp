@@ -9,6 +9,9 @@
 // Decks named `iterativ` run with the iterative solvers of both programs, and beside our direct one. The largest takes ten
 // minutes and runs only when it is asked for by its name.
 //
+// The deck named `fuss` is a foot whose edge lies on a row of the plate's nodes. The plate is named first in its contact, and
+// beside it the foot: either order should be as fast.
+//
 // Decks named `waerme` run beside the same mesh whose conductivity has a table, if only of equal rows: its matrix is formed in
 // each step.
 //
@@ -112,22 +115,21 @@ void waerme_schreiben(const std::string& pfad, const std::string& netz, const st
                       << "*NODE FILE, FREQUENCY=20\nNT\n*END STEP\n";
 }
 
-// Two cubes of n x n x n hexahedra, one on the other, pressed together in the middle of the top. Without a program supports hold
-// the upper one in the place of the contact.
-void kontakt_schreiben(const std::string& pfad, int n, const std::string& programm) {
+// A cube of n x n x n hexahedra on another one or on a wider block, pressed down in the middle of its top. Without a program
+// supports hold it in the place of the contact.
+void kontakt_schreiben(const std::string& pfad, int n, int breite, const std::string& programm, const std::string& paar) {
   std::string knoten, elemente, fest, fuge[2], seite[2], last;
-  const int zeile = n + 1, lage = zeile * zeile;
   int nummer = 0, element = 0;
   for (int b = 0; b < 2; ++b)
-    for (int k = 0; k <= n; ++k)
-      for (int j = 0; j <= n; ++j)
-        for (int i = 0; i <= n; ++i) {
+    for (int k = 0, m = b ? n : breite, zeile = m + 1, lage = zeile * zeile, rand = (breite - m) / 2; k <= n; ++k)
+      for (int j = 0; j <= m; ++j)
+        for (int i = 0; i <= m; ++i) {
           const std::string name = std::to_string(++nummer) + ",\n";
-          knoten += std::to_string(nummer) + ", " + std::to_string(i) + ", " + std::to_string(j) + ", " +
+          knoten += std::to_string(nummer) + ", " + std::to_string(rand + i) + ", " + std::to_string(rand + j) + ", " +
                     std::to_string(b * n + k) + "\n";
           if (!b && k == 0) fest += name;
           if (k == (b ? 0 : n)) fuge[b] += name;
-          if (i == n || j == n || k == n) continue;
+          if (i == m || j == m || k == n) continue;
           elemente += std::to_string(++element);
           for (const int e : {0, 1, zeile + 1, zeile, lage, lage + 1, lage + zeile + 1, lage + zeile})
             elemente += ", " + std::to_string(nummer + e);
@@ -141,7 +143,8 @@ void kontakt_schreiben(const std::string& pfad, int n, const std::string& progra
                                     "*SURFACE BEHAVIOR, PRESSURE-OVERCLOSURE=LINEAR\n1e8\n"
                                     "*CONTACT PAIR, INTERACTION=I, TYPE=SURFACE TO SURFACE\nO, U\n"
                               : programm.empty() ? "*BOUNDARY\nOBEN, 1, 3\n"
-                                                 : "*CONTACT, NAME=K\nOBEN, UNTEN\n";
+                                                 : "*CONTACT, NAME=K\n" + paar + "\n";
+  const int ecke = (n + 1) * (breite + 1) * (breite + 1) + 1;  // the first node of the cube
   std::ofstream(pfad) << "*NODE\n"
                       << knoten << "*ELEMENT, TYPE=C3D8, ELSET=ALLE\n"
                       << elemente << "*NSET, NSET=FEST\n"
@@ -153,8 +156,8 @@ void kontakt_schreiben(const std::string& pfad, int n, const std::string& progra
                       << kontakt
                       // what the contact leaves free: the upper cube must not slide or turn
                       << "*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n"
-                      << lage * zeile + 1 << ", 1, 2\n"
-                      << lage * zeile + zeile << ", 2, 2\n*DLOAD\n"
+                      << ecke << ", 1, 2\n"
+                      << ecke + n << ", 2, 2\n*DLOAD\n"
                       << last << "*NODE FILE\nU, RF\n*EL FILE\nS\n*END STEP\n";
 }
 
@@ -208,7 +211,7 @@ double ausgabeanteil(const std::string& protokoll, double sekunden) {
   return ort == std::string::npos ? 0 : std::atof(text.c_str() + ort + marke.size()) / sekunden;
 }
 
-enum Vergleich { ALLEIN, CCX, KONTAKT, WAERME, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
+enum Vergleich { ALLEIN, CCX, FUSS, KONTAKT, WAERME, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
 struct Deck {
   const char* name;
   const char* typ;
@@ -220,6 +223,7 @@ struct Deck {
 constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, CCX},
                           {"kragarm_moden", "C3D8", 60, 20, 20, CCX, 20},
                           {"kontakt20", "C3D8", 20, 20, 20, KONTAKT},
+                          {"fuss10", "C3D8", 10, 10, 10, FUSS},
                           {"waerme40", "C3D8", 40, 40, 40, WAERME},
                           {"kragarm10", "C3D10", 30, 10, 10, CCX},
                           {"wuerfel27_10", "C3D10", 27, 27, 27, ALLEIN},  // 499125 degrees of freedom
@@ -242,7 +246,10 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
   // Decks with contact or heat have a counterpart that does without what is measured.
   const auto messen = [&](const std::string& wer, const std::string& statik, int prozesse = 1, bool gegenstueck = false) {
     if (d.vergleich == KONTAKT)
-      kontakt_schreiben(stamm + ".inp", d.nx, gegenstueck ? "" : wer);
+      kontakt_schreiben(stamm + ".inp", d.nx, d.nx, gegenstueck ? "" : wer, "OBEN, UNTEN");
+    else if (d.vergleich == FUSS)
+      kontakt_schreiben(stamm + ".inp", d.nx, 2 * d.nx, wer,
+                        (gegenstueck ? "OBEN, UNTEN" : "UNTEN, OBEN") + std::string("\n*PARAMETER, ITERATION=20"));
     else if (d.vergleich == WAERME)
       waerme_schreiben(stamm + ".inp", netz, wer, gegenstueck ? "50., -2.\n50., -1.\n" : "50.\n");
     else
@@ -259,10 +266,11 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
   std::fflush(stdout);
   if (d.prozesse > 1) neben("one process", wir, messen(programm, statik));
   if (d.vergleich == KONTAKT) neben("without contact", wir, messen(programm, statik, 1, true));
+  if (d.vergleich == FUSS) neben("foot named first", wir, messen(programm, statik, 1, true));
   if (d.vergleich == WAERME) neben("with a table", wir, messen(programm, statik, 1, true));
   if (waehlt || d.vergleich == ITERATIV) neben("direct", wir, messen(programm, direkt));
   if (waehlt) neben("iterative", wir, messen(programm, ilu));
-  if (d.vergleich != ALLEIN && d.vergleich != ITERATIV_ALLEIN)
+  if (d.vergleich != ALLEIN && d.vergleich != FUSS && d.vergleich != ITERATIV_ALLEIN)
     neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));
   std::printf("\n");
   std::fflush(stdout);

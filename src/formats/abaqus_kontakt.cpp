@@ -186,24 +186,25 @@ double maschenweite(int set, const Knotenelemente& netz) {
   return anzahl ? summe / anzahl : 0;
 }
 
-// Tells of a point whether it lies over one of the faces of a set.
-auto flaechen_darunter(int set, const Knotenelemente& netz) {
+// Tells over which face of a set a point lies, null: beside all of them.
+auto flaechen_darunter(int set, const Knotenelemente& netz, float rand = 0.01f) {
   Flaechensuche suche;
-  std::vector<int> ecken;
+  std::vector<Formpunkte> seiten;
   seiten_besuchen(set, netz, [&](int, const Formpunkte& f) {
     flaeche_anfuegen(suche, f.ecken, f.x, f.y, f.z);
-    ecken.push_back(f.ecken);
+    seiten.push_back(f);
   });
   flaechensuche_aufbauen(suche);
-  return [suche = std::move(suche), ecken = std::move(ecken)](const float* punkt) {
+  return [suche = std::move(suche), seiten = std::move(seiten), rand](const float* punkt) -> const Formpunkte* {
     const Flaechentreffer t = naechste_flaeche(suche, punkt);
-    return t.flaeche && ueber_der_seite(ecken[static_cast<std::size_t>(t.flaeche) - 1], t.lokal);
+    const Formpunkte* f = t.flaeche ? &seiten[static_cast<std::size_t>(t.flaeche) - 1] : nullptr;
+    return f && ueber_der_seite(f->ecken, t.lokal, rand) ? f : nullptr;
   };
 }
 
 bool liegt_darueber(int set, int flaechenset, const Knotenelemente& netz) {
   const auto darueber = flaechen_darunter(flaechenset, netz);
-  return std::ranges::any_of(setknoten(set), [&](int k) { return darueber(knotenkoordinaten(k)); });
+  return std::ranges::any_of(setknoten(set), [&](int k) { return darueber(knotenkoordinaten(k)) != nullptr; });
 }
 
 // Nodes of a coarse mesh would prick a fine one, and the nodes between them would get through: the finer mesh gives the nodes.
@@ -276,6 +277,23 @@ std::vector<int> randknoten(int set, int gegenueber, const Knotenelemente& netz)
   return {knoten.begin(), knoten.end()};
 }
 
+// Where a coarse face ends on a row of the finer mesh, its edge has the places of that row. Others there would differ from them
+// by rounding alone, and take the force from them in turn. The row has to keep its places in the run, also when the parts move.
+void getragene_weglassen(std::vector<int>& rand, int grob, int fein, const Knotenelemente& netz) {
+  constexpr float traegt = 0.05f, sicher = 0.005f;
+  const auto im_groben = flaechen_darunter(grob, netz, sicher), im_feinen = flaechen_darunter(fein, netz);
+  std::erase_if(rand, [&](int knoten) {
+    const Formpunkte* darunter = im_feinen(knotenkoordinaten(knoten));
+    Formpunkte seite = darunter ? *darunter : Formpunkte();
+    float gewichte[groesste_seite];
+    formpunkt_setzen(seite, 0, knoten);
+    if (!formgewichte_bestimmen(seite, gewichte)) return false;
+    for (int i = 1; i <= seite.anzahl(); ++i)
+      if (gewichte[i - 1] > traegt && !im_groben(knotenkoordinaten(seite.knoten[i]))) return false;
+    return true;
+  });
+}
+
 // A coarse face ends between two nodes of the finer mesh, and would sink in there:
 //
 //   ┌────────────┐           o  nodes of the finer mesh meet the coarse face
@@ -286,7 +304,8 @@ std::vector<int> randknoten(int set, int gegenueber, const Knotenelemente& netz)
 void rand_anfuegen(const std::vector<int>& satz, const Knotenelemente& netz) {
   if (satz[1] != R_KONTAKT || (hat_schalen(satz[2], netz) && hat_schalen(satz[3], netz))) return;
   std::vector<int> rand = {0, satz[1], satz[3], satz[2], satz[4]};
-  const std::vector<int> knoten = randknoten(satz[3], satz[2], netz);
+  std::vector<int> knoten = randknoten(satz[3], satz[2], netz);
+  if (!knoten.empty()) getragene_weglassen(knoten, satz[3], satz[2], netz);
   if (!knoten.empty() && kontaktdaten_einlesen(rand, knoten, netz)) satz_speichern(rand);
 }
 

@@ -193,8 +193,7 @@ bool formgewichte_bestimmen(const Formpunkte& form, float* gewichte) {
   return true;
 }
 
-bool ueber_der_seite(int ecken, const float* lokal) {
-  constexpr float rand = 0.01f;
+bool ueber_der_seite(int ecken, const float* lokal, float rand) {
   if (lokal[0] < -rand || lokal[1] < -rand) return false;
   return ecken == 3 ? lokal[0] + lokal[1] < 1 + rand : lokal[0] < 1 + rand && lokal[1] < 1 + rand;
 }

@@ -35,8 +35,8 @@ Formpunkte elementseite_lesen(int element, int seite);  // a shell is its own si
 // and not in flat parallelograms alone. Returns the distance from the corners' face.
 float formkoordinaten_bestimmen(const Formpunkte& form, float* lokal);
 
-// Whether they lie on a face with so many corners, or beside it by no more than a hundredth.
-bool ueber_der_seite(int ecken, const float* lokal);
+// Whether they lie on a face with so many corners, or beside it by no more than this part of it.
+bool ueber_der_seite(int ecken, const float* lokal, float rand = 0.01f);
 
 // Weights at local coordinates. Outside the face its edges go on straight.
 void formgewichte_berechnen(const Formpunkte& form, const float* lokal, float* gewichte);

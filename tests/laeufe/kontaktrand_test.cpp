@@ -44,7 +44,8 @@ TEST(Kontaktrand, EckeSinktNichtEin) {
   std::vector<Fuss> faelle;
   for (const char* typ : {"C3D8R", "C3D10", "C3D20"})
     for (const double rand : {0.05, 0.5, 0.98}) faelle.push_back({typ, rand});
-  faelle.push_back({"C3D8R", 1});  // its corner is over a node of the plate
+  faelle.push_back({"C3D8R", 1});      // its corner is over a node of the plate
+  faelle.push_back({"C3D8R", 0.988});  // which is just as far beside it as may be
   for (const char* kontakt : {
            "*CONTACT, NAME=K\nPLATTE, SOHLE\n", "*CONTACT, NAME=K\nSOHLE, PLATTE\n*CONTACT, NAME=R\nKANTE, PLATTE\n",
            "*CONTACT, NAME=L\nLINKS, PLATTE\n*CONTACT, NAME=R\nRECHTS, PLATTE\n",  // the nodes between them are there twice
@@ -81,4 +82,12 @@ TEST(Kontaktrand, GleicherUmriss) {
       << lauf.protokoll;
   EXPECT_GT(lauf.anzahl("Berechnung T-Matrix mit 169 "), 0) << lauf.protokoll;  // 13 x 13 nodes
   for (const auto& [k, s] : lauf.werte(korvex::EB_KNOTENSPANNUNG)) EXPECT_NEAR(s[2], -100, 10) << k;
+}
+
+// The edge of the foot lies on a row of the plate's nodes: these are all the places that it needs.
+TEST(Kontaktrand, EineKnotenreiheTraegtDenRand) {
+  Lauf lauf;
+  const Fuss f{"C3D8R", 1};
+  ASSERT_EQ(lauf.rechnen(f.deck(), {"DEBUG"}), 0) << lauf.protokoll;
+  EXPECT_GT(lauf.anzahl("Berechnung T-Matrix mit 49 "), 0) << lauf.protokoll;  // 7 x 7 nodes
 }
