@@ -40,6 +40,7 @@ Vektor rechtwinklig(int art, const Vektor& p) {
   return {in_der_ebene * std::cos(p.y * grad), in_der_ebene * std::sin(p.y * grad), p.x * std::sin(p.z * grad)};
 }
 
+// Axes that the block doesn't name stay as they were. One without any value ends the system.
 void system_einlesen(int block, float* system) {
   int i = 0;
   for (Deckzeile zeile = keywordzeile(block); datenzeile_lesen(zeile);) {
@@ -49,7 +50,7 @@ void system_einlesen(int block, float* system) {
       if (i < 9) system[i++] = wert;
     }
   }
-  koordinatensystem_beruecksichtgen(-2, system, nullptr);
+  koordinatensystem_beruecksichtgen(i ? -2 : -1, system, nullptr);
 }
 
 // R, C or S

@@ -1,11 +1,13 @@
 #include "model/fuehrungsknoten.h"
 
 #include <algorithm>
+#include <array>
+#include <map>
 
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/randbedingung.h"
+#include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 
 namespace korvex {
@@ -39,6 +41,21 @@ std::vector<int> fuehrungsknoten_bestimmen(const std::vector<char>& gehalten) {
     for (int j = 2; r[RW_TYP] == R_GLEICHUNG && j + 2 <= r[0]; j += 3) verlangen(r[j], r[j + 1] > 3);
   }
   return freiheitsgrade;
+}
+
+std::vector<Knotenlast> knotenlasten_bestimmen(int knoten) {
+  std::map<int, std::array<double, 6>> summen;  // by curve
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    if (r[RW_TYP] != R_PUNKTLAST || r[RW_STELLE] < 1 || r[RW_STELLE] > 6) continue;
+    const auto wie_oft = std::ranges::count(zielknoten(r), knoten);
+    if (wie_oft)
+      summen[r[RW_AMPLITUDE]][static_cast<std::size_t>(r[RW_STELLE]) - 1] +=
+          static_cast<double>(wie_oft) * integer2float(r[RW_WERT]);
+  }
+  std::vector<Knotenlast> lasten;
+  for (const auto& [kurve, s] : summen) lasten.push_back({vektor(s.data()), vektor(s.data() + 3)});
+  return lasten;
 }
 
 }  // namespace korvex

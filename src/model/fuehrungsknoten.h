@@ -8,6 +8,8 @@
 
 #include <vector>
 
+#include "model/vektor.h"
+
 namespace korvex {
 
 // By node: what its elements give it, 3 or 6; 0 = there is none.
@@ -15,5 +17,11 @@ std::vector<int> elementfreiheitsgrade_bestimmen();
 
 // By node: the degrees of freedom that it needs, 3 or 6; 0 for all others.
 std::vector<int> fuehrungsknoten_bestimmen(const std::vector<char>& gehalten);
+
+// What acts at a node: the sum of each curve, since one may act without the other.
+struct Knotenlast {
+  Vektor kraft, moment;
+};
+std::vector<Knotenlast> knotenlasten_bestimmen(int knoten);
 
 }  // namespace korvex

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "model/element.h"
+#include "model/fensterwarnungen.h"
+#include "model/fuehrungsknoten.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/matrizen.h"
@@ -81,12 +84,40 @@ Matrix3 traegheit(const std::vector<Rbe3knoten>& knoten) {
   return m;
 }
 
-// Nodes on a line say nothing about a rotation around it.
-bool dreht_sich(const Matrix3& m, std::size_t anzahl) {
-  constexpr double kleinster = 0.00001, flach = 1e-7;
-  const double spur = m.a.x + m.b.y + m.c.z;
-  return anzahl >= 3 && std::min({m.a.x, m.b.y, m.c.z}) > kleinster * spur &&
-         spatprodukt(m.a, m.b, m.c) > flach * spur * spur * spur;
+// Turns that the ways of the nodes don't tell: around the line on which they lie, or any around a single point. There the
+// nodes' own rotations tell them. Solids have none.
+struct Verborgen {
+  std::vector<Vektor> achsen;
+  double drehende = 0;  // weight of the nodes that have rotations
+};
+
+Verborgen verborgenes_bestimmen(const Matrix3& m, const std::vector<Rbe3knoten>& knoten, bool naht) {
+  const double linie = naht ? 1e-7 : 1e-5;  // of the largest; far nodes of a tied face weigh next to nothing
+  double A[] = {m.a.x, m.a.y, m.a.z, m.b.x, m.b.y, m.b.z, m.c.x, m.c.y, m.c.z}, V[9];
+  jacobiverfahren(3, 0, A, V);
+  Verborgen verborgen;
+  for (int i = 0; i < 3 && std::abs(A[4 * i]) <= linie * std::abs(A[8]); ++i) {
+    const Vektor achse{V[i], V[3 + i], V[6 + i]};
+    verborgen.achsen.push_back(1 / laenge(achse) * achse);
+  }
+  for (const Rbe3knoten& k : knoten) verborgen.drehende += k.grade == 6 ? k.gewicht : 0;
+  return verborgen;
+}
+
+// Around these axes any inertia will do: nothing of a way is left there.
+void traegheit_ergaenzen(Matrix3& m, const std::vector<Vektor>& achsen) {
+  const double spur = m.a.x + m.b.y + m.c.z, w = spur > 0 ? spur : 1;
+  for (const Vektor& n : achsen) {
+    m.a = m.a + w * n.x * n;
+    m.b = m.b + w * n.y * n;
+    m.c = m.c + w * n.z * n;
+  }
+}
+
+Vektor anteil_an_achsen(const Vektor& v, const std::vector<Vektor>& achsen) {
+  Vektor summe{0, 0, 0};
+  for (const Vektor& n : achsen) summe = summe + punktprodukt(v, n) * n;
+  return summe;
 }
 
 // Where a node is tied to a shell, the shell's own rotations turn it; only about the normal, where a shell has none, the ways
@@ -111,7 +142,8 @@ Schalennaht schalennaht_bestimmen(const std::vector<Rbe3knoten>& knoten) {
 // Share of the six motions of one node in those of the reference node.
 using Anteile = std::array<std::array<double, 6>, 6>;
 
-Anteile anteile_bestimmen(const Rbe3knoten& k, const Matrix3& m, bool drehung, const Schalennaht& naht, const Vektor& hebel) {
+Anteile anteile_bestimmen(const Rbe3knoten& k, const Matrix3& m, const Verborgen& verborgen, const Schalennaht& naht,
+                          const Vektor& hebel) {
   constexpr Vektor achsen[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   Anteile anteile;
   for (std::size_t j = 0; j < 6; ++j) {
@@ -119,12 +151,15 @@ Anteile anteile_bestimmen(const Rbe3knoten& k, const Matrix3& m, bool drehung, c
     Vektor theta{0, 0, 0}, weg{0, 0, 0};
     if (j < 3) {
       weg = k.gewicht * achse;
-      const Vektor t = (drehung ? k.drehgewicht / spatprodukt(m.a, m.b, m.c) : 0) * kreuzprodukt(k.arm, achse);
+      const Vektor t = k.drehgewicht / spatprodukt(m.a, m.b, m.c) * kreuzprodukt(k.arm, achse);
       theta = t.x * kreuzprodukt(m.b, m.c) + t.y * kreuzprodukt(m.c, m.a) + t.z * kreuzprodukt(m.a, m.b);
+      theta = theta - anteil_an_achsen(theta, verborgen.achsen);
       if (naht.vorhanden) theta = punktprodukt(theta, naht.normale) * naht.normale;
     } else if (naht.vorhanden) {
       theta = k.gewicht * (achse - punktprodukt(achse, naht.normale) * naht.normale);
       weg = 0.5 * kreuzprodukt(theta, naht.ort - k.arm);
+    } else if (k.grade == 6 && verborgen.drehende > 0) {
+      theta = k.gewicht / verborgen.drehende * anteil_an_achsen(achse, verborgen.achsen);
     }
     const Vektor u = weg + kreuzprodukt(theta, hebel);
     const double werte[] = {u.x, u.y, u.z, theta.x, theta.y, theta.z};
@@ -149,6 +184,53 @@ void kopplung_schreiben(int referenz, std::size_t i, const std::vector<Rbe3knote
   kopplung_speichern(satz);
 }
 
+// What acts at the reference node turns the line about itself. An element there may do so, too.
+bool moment_geht_verloren(int referenz, const Vektor& hebel, double weite, const std::vector<Vektor>& achsen, bool im_element,
+                          int maske) {
+  constexpr double merklich = 1e-4;
+  for (const Knotenlast& last : knotenlasten_bestimmen(referenz)) {
+    const Vektor verloren = anteil_an_achsen(last.moment + kreuzprodukt(hebel, last.kraft), achsen);
+    if (laenge(verloren) > merklich * (laenge(last.moment) + weite * laenge(last.kraft))) return true;
+  }
+  return im_element && (maske > verschiebungen || laenge(hebel - anteil_an_achsen(hebel, achsen)) > merklich * weite);
+}
+
+void moment_um_linie_melden(int mpc) {
+  const std::span<const int> paare = zaehlfeld(mpcknoten_lesen(mpc)).subspan(3);
+  std::string nummern;
+  for (std::size_t i = 0; i < std::min<std::size_t>(paare.size(), 6); i += 2)
+    nummern += formatiert(i ? ", %i" : "%i", knotennummer_lesen(paare[i]));
+  berechnung_fehler(WARNUNG, std::string(moment_um_linie) + formatiert("\n Kopplung > %s <, Knoten > %s%s <", rbe3name(mpc),
+                                                                       nummern, paare.size() > 6 ? ", ..." : ""));
+}
+
+// The reference node is free to turn about the line by phi. One of its rotations c tells phi, and what it follows with is put in:
+//
+//   u = ... + phi t x e    theta = A u + phi t      phi = (theta(c) - (A u)(c)) / t(c)
+//
+// Its ways follow with phi where its element has rotations: that is a hinge. By itself it would only fall.
+void scharnier_einsetzen(int referenz, const Vektor& t, const Vektor& hebel, bool im_element, int& maske,
+                         std::vector<Rbe3knoten>& knoten, std::vector<Anteile>& anteile) {
+  constexpr double quer = 1e-6;
+  const Vektor h = im_element ? kreuzprodukt(t, hebel) : Vektor{0, 0, 0};
+  const double mit_phi[] = {h.x, h.y, h.z, t.x, t.y, t.z};
+  std::size_t c = 0;
+  double groesster = quer;
+  for (std::size_t i = 3; i < 6; ++i)
+    if (maske >> i & 1 && std::abs(mit_phi[i]) > groesster) groesster = std::abs(mit_phi[c = i]);
+  if (c == 0) return;
+  maske ^= 1 << c;
+  Anteile eigene{};
+  for (std::size_t i = 0; i < 6; ++i) {
+    if (i == c) continue;
+    eigene[i][c] = mit_phi[i] / mit_phi[c];
+    for (Anteile& a : anteile)
+      for (std::size_t j = 0; j < 6; ++j) a[i][j] -= eigene[i][c] * a[c][j];
+  }
+  knoten.push_back({referenz, 6, 0, 0, {}});
+  anteile.push_back(eigene);
+}
+
 }  // namespace
 
 bool ist_naht(int mpc) { return mpctyp_lesen(mpc) == MPC_RBE3 && rbe3name(mpc).starts_with(nahtname); }
@@ -164,43 +246,29 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
   const Vektor hebel = knotenort(referenz) - mitte_bestimmen(knoten, &Rbe3knoten::gewicht);
   const Vektor drehpunkt = mitte_bestimmen(knoten, &Rbe3knoten::drehgewicht);
   for (Rbe3knoten& k : knoten) k.arm = k.arm - drehpunkt;
-  const Matrix3 m = traegheit(knoten);
-  const double M[] = {m.a.x, m.a.y, m.a.z, m.b.x, m.b.y, m.b.z, m.c.x, m.c.y, m.c.z};
-  const bool drehung = dreht_sich(m, knoten.size());
-  // The nodes of a tied face always tell its rotation, also where the tied node sits on one of them and the others weigh
-  // next to nothing.
-  if (!drehung || !naht) rang_der_rbe3matrix_kontrollieren(modus, mpc, liste, M, maske);
+  Matrix3 m = traegheit(knoten);
+  const double weite = std::sqrt(m.a.x + m.b.y + m.c.z);
+  const Verborgen verborgen = verborgenes_bestimmen(m, knoten, naht);
+  traegheit_ergaenzen(m, verborgen.achsen);
 
   const Schalennaht schale = naht ? schalennaht_bestimmen(knoten) : Schalennaht{};
   std::vector<Anteile> anteile;
-  for (const Rbe3knoten& k : knoten) anteile.push_back(anteile_bestimmen(k, m, drehung, schale, hebel));
-  for (int i = 0; i < std::min(6, grade); ++i)
-    if (maske >> i & 1) kopplung_schreiben(referenz, static_cast<std::size_t>(i), knoten, anteile);
-}
-
-void rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenliste, const double* M, int& maske) {
-  if (freiheitsgrade(modus, knotenliste[1]) <= 3 && maske > verschiebungen) {
+  for (const Rbe3knoten& k : knoten) anteile.push_back(anteile_bestimmen(k, m, verborgen, schale, hebel));
+  if (!naht && grade <= 3 && maske > verschiebungen) {
     maske &= verschiebungen;
     berechnung_fehler(WARNUNG,
                       formatiert(" In der RBE3-Definition > %s < mit dem Fuehrungsknoten > %i < werden\n die Freiheitsgrade 4, 5 "
                                  "und 6 angebunden, der Fuehrungsknoten hat aber nur drei Freiheitsgrade",
-                                 rbe3name(mpc), knotennummer_lesen(knotenliste[1])));
+                                 rbe3name(mpc), knotennummer_lesen(referenz)));
   }
-  constexpr double linie = 1e-5;  // of the largest: a part in metres has the same shape as one in millimetres
-  double A[9], V[9];
-  std::copy_n(M, 9, A);
-  jacobiverfahren(3, 0, A, V);
-  const bool voll = std::abs(A[0]) > linie * std::abs(A[8]);
-  if (voll || maske <= verschiebungen) return;
-  maske &= verschiebungen;
-
-  const int anzahl = knotenliste[0] / 2 - 1;
-  std::string nummern;
-  for (int i = 1; i <= std::min(anzahl, 3); ++i)
-    nummern += formatiert(i > 1 ? ", %i" : "%i", knotennummer_lesen(knotenliste[1 + 2 * i]));
-  berechnung_fehler(WARNUNG, formatiert(" Bei der RBE3-Definition > %s < liegen die\n Fuehrungsknoten > %s%s < auf\n"
-                                        " im wesentlichen auf einer Linie, nur die Verschiebungen werden angebunden",
-                                        rbe3name(mpc), nummern, anzahl > 3 ? ",..." : ""));
+  if (!naht && !verborgen.achsen.empty() && verborgen.drehende <= 0) {
+    const int vom_element = elementfreiheitsgrade_bestimmen()[static_cast<std::size_t>(referenz)];
+    if (moment_geht_verloren(referenz, hebel, weite, verborgen.achsen, vom_element > 0, maske)) moment_um_linie_melden(mpc);
+    if (verborgen.achsen.size() > 1) maske &= verschiebungen;
+    scharnier_einsetzen(referenz, verborgen.achsen[0], hebel, vom_element == 6, maske, knoten, anteile);
+  }
+  for (int i = 0; i < std::min(6, grade); ++i)
+    if (maske >> i & 1) kopplung_schreiben(referenz, static_cast<std::size_t>(i), knoten, anteile);
 }
 
 void freiheitsgrade_markieren() {

@@ -24,8 +24,4 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte = 63);
 // For mode 0: 6 in beams and shells and where there is no element, 3 in other elements.
 void freiheitsgrade_markieren();
 
-// Takes the rotations out of `maske` where the reference node has none, and where nodes on one line cannot give any. M is
-// row-major, 3 x 3.
-void rang_der_rbe3matrix_kontrollieren(int modus, int mpc, const int* knotenliste, const double* M, int& maske);
-
 }  // namespace korvex

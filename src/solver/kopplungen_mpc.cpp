@@ -1,12 +1,16 @@
 // Rigid couplings, and the periodic ones of the flow.
 #include <algorithm>
 #include <cmath>
+#include <string>
 #include <vector>
 
 #include "elements/direktor.h"
 #include "model/einstellungen.h"
+#include "model/fensterwarnungen.h"
+#include "model/fuehrungsknoten.h"
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
+#include "model/protokoll.h"
 #include "model/vektor.h"
 #include "solver/kopplungen.h"
 
@@ -75,8 +79,31 @@ void temperaturen_der_mpc_koppeln(int mpc) {
   for (const Gewichtsknoten& g : knoten) temperatur_koppeln(g.knoten, {{referenz, 1}});
 }
 
+// Nodes that share only some of their ways stay parallel, whatever moment that takes: its reference node has no rotation.
+void verlorenen_hebel_melden(int mpc, int referenz) {
+  constexpr int verschiebungen = 7;
+  constexpr double merklich = 1e-4;
+  const int maske = mpcfreiheitsgrad_lesen(mpc);
+  const std::vector<Gewichtsknoten> knoten = listenknoten(mpc);
+  if (maske >= verschiebungen || knoten.empty()) return;
+  Vektor hebel = knotenort(referenz);
+  for (const Gewichtsknoten& g : knoten) hebel = hebel - 1. / static_cast<double>(knoten.size()) * knotenort(g.knoten);
+  const auto mit_hebel = [&](const Knotenlast& last) {
+    const Vektor F{maske & 1 ? last.kraft.x : 0, maske & 2 ? last.kraft.y : 0, maske & 4 ? last.kraft.z : 0};
+    return laenge(kreuzprodukt(hebel, F)) > merklich * laenge(knotenort(referenz) - knotenort(knoten[0].knoten)) * laenge(F);
+  };
+  if (std::ranges::none_of(knotenlasten_bestimmen(referenz), mit_hebel)) return;
+  if (elementfreiheitsgrade_bestimmen()[static_cast<std::size_t>(referenz)]) return;
+  char name[recordpuffer] = {0}, flaeche[recordpuffer] = {0};
+  mpcnamen_lesen(mpc, name, flaeche);
+  berechnung_fehler(WARNUNG, std::string(hebel_verloren) +
+                                 formatiert("\n Kopplung > %s <, Knoten > %i <: mit den Freiheitsgraden > 1, 3 < dreht er sich",
+                                            name, knotennummer_lesen(referenz)));
+}
+
 void rbe2_zu_kopplungen_umwandeln(int mpc) {
   const int referenz = mpcknoten_lesen(mpc)[1], grade = bewegungsfreiheitsgrade(referenz);
+  verlorenen_hebel_melden(mpc, referenz);
   for (const auto& [knoten, gewicht] : listenknoten(mpc)) {
     const Vektor d = knotenort(knoten) - knotenort(referenz);
     for (int j = 1; j <= std::min(grade, bewegungsfreiheitsgrade(knoten)); ++j) {

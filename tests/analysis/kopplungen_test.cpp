@@ -88,25 +88,47 @@ TEST(Kopplungen, Rbe3GibtKraftUndMomentVollstaendigWeiter) {
     }
 }
 
-TEST(Kopplungen, Rbe3AufEinerLinieKenntKeineDrehung) {
-  const struct {
-    int maske, knoten, kopplungen, warnungen;
-  } faelle[] = {{7, 2, 3, 0}, {63, 2, 3, 1}, {7, 4, 3, 0}, {63, 4, 3, 1}};
-  for (const auto& fall : faelle) {
-    modell_beginnen();
-    std::vector<int> liste = {knoten(5, -3, 2)};
-    for (int i = 0; i < fall.knoten; ++i) liste.push_back(knoten(10 * i, 10 * i, 10 * i));
-    freiheitsgrade({6, 3});
-    mpc(MPC_RBE3, fall.maske, liste);
-    kopplungen_erzeugen();
-    ASSERT_EQ(kopplungs_anzahl(), fall.kopplungen) << fall.maske << " " << fall.knoten;
-    EXPECT_EQ(parameter_lesen(P_WARNUNGEN), fall.warnungen);
-    for (int i = 1; i <= kopplungs_anzahl(); ++i) {
-      Terme mittelwert = {{10 + i, 1.f}};
-      for (int k = 0; k < fall.knoten; ++k) mittelwert[10 * (k + 2) + i] = -1.f / fall.knoten;
-      EXPECT_EQ(terme(i), mittelwert);
-    }
-  }
+// Nodes on a line or at one place: sheets turn there by themselves. Solids don't, and what would turn them about the line is
+// lost.
+TEST(Kopplungen, Rbe3AufEinerLinie) {
+  const std::vector<Vektor> linien[] = {{{0, 0, 0}, {0, 20, 0}}, {{1, 2, 3}, {11, 17, -2}, {21, 32, -7}}, {{4, 5, 6}}};
+  const Vektor F{3, -2, 5}, M{-35, 0, -70};  // across both lines: about them the reference node is free to turn
+  for (const std::vector<Vektor>& linie : linien)
+    for (const int grade : {3, 6})
+      for (const int maske : {7, 63}) {
+        modell_beginnen();
+        const int referenz = knoten(5, -3, 2);
+        std::vector<int> liste = {referenz};
+        for (const Vektor& p : linie) liste.push_back(knoten(p.x, p.y, p.z));
+        freiheitsgrade({6, grade});
+        const double last[] = {F.x, F.y, F.z, M.x, M.y, M.z};
+        std::vector<double> f(1, 0.);
+        for (int i = 1; i <= 6; ++i) {
+          const int satz[] = {5, R_PUNKTLAST, referenz, i, 0, float2integer(last[i - 1])};
+          if (i <= 3 || maske > 7) randbedingungen_schreiben(satz);
+          f.push_back(i <= 3 || maske > 7 ? last[i - 1] : 0);
+        }
+        f.resize(7 + grade * linie.size());
+        mpc(MPC_RBE3, maske, liste);
+        kopplungen_erzeugen();
+        SCOPED_TRACE(testing::Message() << linie.size() << " " << grade << " " << maske);
+        EXPECT_EQ(parameter_lesen(P_WARNUNGEN), grade == 3);
+
+        Vektor verlangt = kreuzprodukt(knotenort(referenz), F) + (maske > 7 ? M : Vektor{0, 0, 0}) - kreuzprodukt(linie[0], F);
+        if (grade == 3) {  // about the first node
+          const Vektor t = linie.back() - linie[0];
+          verlangt = linie.size() == 1 ? Vektor{0, 0, 0} : verlangt - punktprodukt(verlangt, t) / punktprodukt(t, t) * t;
+        }
+        abhaengige_entlasten(f.data());
+        Vektor kraft{0, 0, 0}, moment{0, 0, 0};
+        for (std::size_t i = 0; i < linie.size(); ++i) {
+          const double* k = &f[7 + grade * i];
+          kraft = kraft + vektor(k);
+          moment = moment + kreuzprodukt(linie[i] - linie[0], vektor(k)) + (grade == 6 ? vektor(k + 3) : Vektor{0, 0, 0});
+        }
+        EXPECT_NEAR(laenge(kraft - F), 0, 1e-5);
+        EXPECT_NEAR(laenge(moment - verlangt), 0, 1e-4);
+      }
 }
 
 // What nodes lack is left out; the reference with three degrees of freedom is told about.

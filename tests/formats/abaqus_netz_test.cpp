@@ -36,14 +36,16 @@ TEST(AbaqusKnoten, LokaleSysteme) {
   const Testdeck deck;
   EXPECT_EQ(deck.lesen("*NODE\n7, 1.5\n*NODE, SYSTEM=C\n1, 2., 90., 1.\n*NODE, SYSTEM=S\n2, 2., 0., 90.\n"
                        "*SYSTEM\n10., 0., 0.\n*NODE\n3, 1., 2., 3.\n"
-                       "*SYSTEM\n10., 0., 0., 0., 2., 0., -1., 1., 0.\n*NODE\n4, 1., 2., 3.\n"),
+                       "*SYSTEM\n10., 0., 0., 0., 2., 0., -1., 1., 0.\n*NODE\n4, 1., 2., 3.\n"
+                       "*SYSTEM\n*NODE\n5, 1., 2., 3.\n"),
             0);
   punkt_erwarten(1, 1.5f, 0, 0);
   punkt_erwarten(2, 0, 2, 1);
   punkt_erwarten(3, 0, 0, 2);
   punkt_erwarten(4, 11, 2, 3);
   punkt_erwarten(5, 8, 1, 3);  // local x along y, local y along -x
-  for (int k = 1; k <= 5; ++k) EXPECT_EQ(knoten_markieren(k, 0), 0);
+  punkt_erwarten(6, 1, 2, 3);  // a block without a line ends it
+  for (int k = 1; k <= 6; ++k) EXPECT_EQ(knoten_markieren(k, 0), 0);
 }
 
 TEST(AbaqusKnoten, Sets) {

@@ -248,6 +248,69 @@ TEST(Kopplungen, VerteilendeKopplungWirktWieIhreKnotenkraefte) {
   vergleichen(verteilt, einzeln, alle(balken), 1e-5);
 }
 
+// A load of 1 at 100 beside the end of a sheet 100 long: the edge turns by its own rotations, as a cantilever does with a load
+// and a moment at its end, w = F l^3 / 3 EI + F 100 l^2 / 2 EI. A stiff plate between them adds nothing.
+TEST(Kopplungen, KanteEinesBlechsNimmtDasMoment) {
+  for (const char* grade : {"1, 3", "1, 6"}) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.\n*NODE\n1, 0., 0., 0.\n2, 50., 0., 0.\n3, 100., 0., 0.\n"
+                           "4, 0., 20., 0.\n5, 50., 20., 0.\n6, 100., 20., 0.\n9, 200., 10., 0.\n*ELEMENT, TYPE=S4, ELSET=B\n"
+                           "1, 1, 2, 5, 4\n2, 2, 3, 6, 5\n*SHELL SECTION, ELSET=B, MATERIAL=M\n2.\n" +
+                           coupling("DISTRIBUTING", 9, {3, 6}, grade) + schritt("1, 1, 6\n4, 1, 6\n", "9, 3, -1.\n")),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+    const double EI = 210000 * 20 * 8 / 12.;
+    EXPECT_NEAR(lauf.werte(231)[3][2], -(1e6 / 3 + 1e6 / 2) / EI, 0.025 * 1e6 / EI);
+    EXPECT_NEAR(lauf.summe(251, 4), -200, 0.01);
+  }
+}
+
+// What a coupling can't hand on is said, where the load has it: the lever of a force at a node that can't turn, and a moment
+// about the edge of a solid.
+TEST(Kopplungen, VerloreneMomente) {
+  const Quader balken({2, 1, 1}, {0, 0, 0}, {4, 2, 2});
+  std::vector<int> kante;
+  for (const int k : balken.ebene(0, 4))
+    if (balken.knoten.at(k)[2] == 2) kante.push_back(k);
+  const std::string kein_hebel = "das Moment seiner Kraft geht verloren", kein_moment = "kein Moment um die Linie";
+  const struct {
+    const char *art, *grade, *last;
+    const std::vector<int> knoten;
+    std::string warnung;
+  } faelle[] = {
+      {"KINEMATIC", "3, 3", "1000, 3, 1.\n", balken.ebene(0, 4), kein_hebel},
+      {"KINEMATIC", "2, 3", "1000, 2, 1.\n", balken.ebene(0, 4), kein_hebel},
+      {"KINEMATIC", "1, 3", "1000, 3, 1.\n", balken.ebene(0, 4), ""},
+      {"KINEMATIC", "3, 3", "1000, 3, 1.\n", balken.ebene(2, 0), ""},  // below its middle
+      {"DISTRIBUTING", "1, 3", "1000, 3, 1.\n", kante, kein_moment},
+      {"DISTRIBUTING", "1, 6", "1000, 3, 1.\n", kante, kein_moment},
+      {"DISTRIBUTING", "1, 6", "1000, 1, 2.\n1000, 3, -1.\n", kante, ""},  // towards the edge
+  };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(std::string(f.art) + " " + f.grade + " " + f.last);
+    const std::string ort = f.knoten == balken.ebene(2, 0) ? "1000, 2., 1., -3.\n" : "1000, 6., 1., 1.\n";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(netz({balken}, ort) + coupling(f.art, 1000, f.knoten, f.grade) +
+                           schritt(zeilen(balken.ebene(0, 0), "1, 3"), f.last)),
+              0)
+        << lauf.protokoll;
+    for (const std::string& warnung : {kein_hebel, kein_moment})
+      EXPECT_EQ(lauf.anzahl(warnung), f.warnung == warnung) << lauf.protokoll;
+  }
+
+  // A node of the part itself leads the others, as in the sets of other programs: its element keeps it from turning.
+  std::vector<int> stirn = balken.ebene(0, 4);
+  const int erster = stirn[0];
+  stirn.erase(stirn.begin());
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen(netz({balken}) + coupling("KINEMATIC", erster, stirn, "3, 3") +
+                         schritt(zeilen(balken.ebene(0, 0), "1, 3"), std::to_string(erster) + ", 3, 1.\n")),
+            0)
+      << lauf.protokoll;
+  EXPECT_EQ(lauf.anzahl(kein_hebel), 0) << lauf.protokoll;
+}
+
 // Three springs: K = (5 -2; -2 3), and u2 = 2 u1 leaves 9 u1 = 9.
 TEST(Kopplungen, GleichungZwischenZweiFedern) {
   Lauf lauf;
