@@ -127,7 +127,12 @@ bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {
   debug("  Berechnungsgroessen aktualisieren");
   const double* x = bvek_lesen() + gesamtfreiheitsgrade_lesen() + 1;
   if (!std::all_of(x + 1, x + 1 + gesamtfreiheitsgrade_lesen(), [](double wert) { return std::abs(wert) < 1e30; })) {
-    bewegungsfehler_melden(" Die Loesung des Gleichungssystems enthaelt keine endlichen Werte");
+    // A turbulence that begins in other units than the flow is nothing beside it.
+    const bool ohne_geschwindigkeit = turbulenz() && charakteristische_geschwindigkeit() == 1;
+    bewegungsfehler_melden(std::string(" Die Loesung des Gleichungssystems enthaelt keine endlichen Werte") +
+                           (ohne_geschwindigkeit ? "\n Eine turbulente Stroemung in mm braucht ihre Geschwindigkeit:\n"
+                                                   " *PARAMETER, CHARACTERISTIC VELOCITY="
+                                                 : ""));
     return false;
   }
   knoten_jeder_physik([&](const Physik& p, int knoten) {
