@@ -131,7 +131,7 @@ bool berechnungsgroessen_zuweisen(Iterationsbericht& bericht) {
     const bool ohne_geschwindigkeit = turbulenz() && charakteristische_geschwindigkeit() == 1;
     bewegungsfehler_melden(std::string(" Die Loesung des Gleichungssystems enthaelt keine endlichen Werte") +
                            (ohne_geschwindigkeit ? "\n Eine turbulente Stroemung in mm braucht ihre Geschwindigkeit:\n"
-                                                   " *PARAMETER, CHARACTERISTIC VELOCITY="
+                                                   " *PARAMETER, CHARACTERISTIC VELOCITY=<mm/s>"
                                                  : ""));
     return false;
   }

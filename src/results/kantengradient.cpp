@@ -11,11 +11,14 @@
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/vektor.h"
+#include "results/knotennormalen.h"
 #include "results/spannungsgradient.h"
 
 namespace korvex {
 
 namespace {
+
+constexpr double kaum_eine = 0.025;  // what is left where edges cancel
 
 // Normal of a shell's face: of a triangle by two edges, of a quadrilateral by its diagonals.
 Vektor flaechennormale(const int* k, int ecken) {
@@ -24,8 +27,10 @@ Vektor flaechennormale(const int* k, int ecken) {
   return laenge(n) > 0 ? 1 / laenge(n) * n : n;
 }
 
+// An edge that is held along its normal is a cut or a clamp: it counts only where a node has no other.
 std::vector<Vektor> kantennormalen_bestimmen(const Knotenelemente& elemente) {
-  std::vector<Vektor> summen(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  const std::vector<Halt> halte = halte_bestimmen();
+  std::vector<Vektor> summen(static_cast<std::size_t>(knoten_anzahl()) + 1), gehaltene = summen;
   std::vector<int> gemeinsame(static_cast<std::size_t>(element_anzahl()) + 1);
   for (int e = 1; e <= element_anzahl(); ++e) {
     if (!ist_schale(elementtyp_lesen(e))) continue;
@@ -37,12 +42,15 @@ std::vector<Vektor> kantennormalen_bestimmen(const Knotenelemente& elemente) {
       if (gemeinsame[0] != 1) continue;
       const Vektor n = kreuzprodukt(knotenort(k[naechste]) - knotenort(k[j]), flaechennormale(k, ecken));
       if (laenge(n) == 0) continue;
-      for (const int knoten : {k[j], k[naechste]}) {
-        Vektor& summe = summen[static_cast<std::size_t>(knoten)];
-        summe = summe + 1 / laenge(n) * n;
-      }
+      const Vektor normale = 1 / laenge(n) * n;
+      const auto gehalten = [&](int knoten) { return ist_gehalten(halte[static_cast<std::size_t>(knoten)], normale); };
+      std::vector<Vektor>& ziel = gehalten(k[j]) && gehalten(k[naechste]) ? gehaltene : summen;
+      for (const int knoten : {k[j], k[naechste]})
+        ziel[static_cast<std::size_t>(knoten)] = ziel[static_cast<std::size_t>(knoten)] + normale;
     }
   }
+  for (std::size_t k = 0; k < summen.size(); ++k)
+    if (laenge(summen[k]) < kaum_eine) summen[k] = summen[k] + gehaltene[k];
   return summen;
 }
 

@@ -9,7 +9,10 @@
 #include "model/elementgebiet.h"
 #include "model/knoten.h"
 #include "model/mathe.h"
+#include "model/mpc.h"
 #include "model/nummernkarte.h"
+#include "model/randbedingungsziele.h"
+#include "model/rbe3.h"
 #include "model/sets.h"
 #include "model/text.h"
 #include "model/topologie.h"
@@ -50,10 +53,14 @@ std::vector<bool> gegen_ihr_blech_gewendete() {
   return std::ranges::count(schalen, true) ? gewendete_schalen(schalennachbarn_bestimmen(schalen)) : schalen;
 }
 
-// Faces that two solids share cancel. Shells, whose sides are as they were numbered, must not: they look where the solid below
-// them does, or else their sheet.
-void seiten_hinzufuegen(int dimension, std::vector<Vektor>& summen, const std::vector<bool>& beteiligt) {
+constexpr double kaum_eine = 0.025;  // what is left where faces cancel
+
+// Faces that two solids share cancel. Shells, whose sides are as they were numbered, must not: they look where the solids below
+// them do, or else their sheet. `halte`: sides that are held count for nothing.
+std::vector<Vektor> seiten_summieren(int dimension, const std::vector<bool>& beteiligt, const std::vector<Halt>& halte,
+                                     const std::vector<Vektor>& darunter) {
   const bool solid = dimension == 3;
+  std::vector<Vektor> summen(beteiligt.size());
   const std::vector<bool> gewendet = solid ? std::vector<bool>() : gegen_ihr_blech_gewendete();
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
@@ -65,21 +72,30 @@ void seiten_hinzufuegen(int dimension, std::vector<Vektor>& summen, const std::v
       const int anzahl = linie ? 2 : ecken[0];
       if (std::none_of(ecken + 1, ecken + 1 + ecken[0], [&](int k) { return beteiligt[static_cast<std::size_t>(k)]; })) continue;
       const bool nach_innen = solid || gewendet[static_cast<std::size_t>(e)];  // sides of solids do
-      Vektor anteil = (nach_innen ? -1. : 1.) / anzahl * seitennormale(ecken, linie), bisher{};
-      for (int i = 1; i <= anzahl; ++i) bisher = bisher + summen[static_cast<std::size_t>(ecken[i])];
-      if (!solid && punktprodukt(bisher, anteil) < 0) anteil = -1. * anteil;
+      const Vektor normale = (nach_innen ? -1. : 1.) * seitennormale(ecken, linie);
+      const auto gehalten = [&](int k) { return ist_gehalten(halte[static_cast<std::size_t>(k)], normale); };
+      if (!halte.empty() && std::all_of(ecken + 1, ecken + 1 + anzahl, gehalten)) continue;
+      Vektor anteil = 1. / anzahl * normale, koerper{};
+      for (int i = 1; i <= anzahl && !solid; ++i) koerper = koerper + darunter[static_cast<std::size_t>(ecken[i])];
+      if (punktprodukt(koerper, anteil) < 0) anteil = -1. * anteil;
       for (int i = 1; i <= anzahl; ++i) {
         Vektor& summe = summen[static_cast<std::size_t>(ecken[i])];
         summe = summe + anteil;
       }
     }
   }
+  return summen;
 }
 
+// Inside of a held face there is no other: its own counts.
 std::vector<Vektor> summen_bestimmen() {
   const std::vector<bool> beteiligt = beteiligte_knoten();
-  std::vector<Vektor> summen(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (const int dimension : {3, 2}) seiten_hinzufuegen(dimension, summen, beteiligt);
+  const std::vector<Vektor> alle = seiten_summieren(3, beteiligt, {}, {});
+  std::vector<Vektor> summen = seiten_summieren(3, beteiligt, halte_bestimmen(), {});
+  for (std::size_t k = 0; k < summen.size(); ++k)
+    if (laenge(summen[k]) <= kaum_eine) summen[k] = alle[k];
+  const std::vector<Vektor> schalen = seiten_summieren(2, beteiligt, {}, summen);
+  for (std::size_t k = 0; k < summen.size(); ++k) summen[k] = summen[k] + schalen[k];
   return summen;
 }
 
@@ -110,8 +126,47 @@ float betrag(int ziffern) { return ziffern == nullkommaneunneunneun ? 1.f : stat
 
 }  // namespace
 
+std::vector<Halt> halte_bestimmen() {
+  constexpr int alle = 7;
+  std::vector<Halt> halte(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  const auto halten = [&](int knoten, int achsen) { halte[static_cast<std::size_t>(knoten)].achsen |= achsen & alle; };
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* r = randbedingungen_lesen(i);
+    if (r[RW_TYP] == R_VERSCHIEBUNG)
+      for (const int k : zielknoten(r)) halten(k, r[RW_STELLE]);
+    if (r[RW_TYP] == R_KONTAKT_FEST)
+      for (const int set : {r[KONTAKT_SLAVE], r[KONTAKT_MASTER]})
+        for (const int k : setinhalt(knotensetknoten_lesen(set))) halten(k, alle);
+    if (r[RW_TYP] != R_GLEICHUNG) continue;
+    Vektor richtung{};  // node, degree of freedom and factor of each term
+    bool am_knoten = r[0] > 3;
+    for (int j = 2; j + 2 <= r[0]; j += 3) {
+      am_knoten = am_knoten && r[j] == r[2] && r[j + 1] <= 3;
+      double* wege[] = {&richtung.x, &richtung.y, &richtung.z};
+      if (am_knoten) *wege[r[j + 1] - 1] += i2f(r + j + 2);
+    }
+    if (am_knoten && laenge(richtung) > 0) halte[static_cast<std::size_t>(r[2])].schraeg = 1 / laenge(richtung) * richtung;
+  }
+  for (int m = 1; m <= mpc_anzahl(); ++m) {
+    const int* paare = mpcknoten_lesen(m);
+    if (ist_naht(m)) halten(paare[1], alle);
+    for (int i = 1; i < paare[0] && mpctyp_lesen(m) == MPC_RBE2; i += 2) halten(paare[i], mpcfreiheitsgrad_lesen(m));
+  }
+  return halte;
+}
+
+bool ist_gehalten(const Halt& h, const Vektor& normale) {
+  constexpr double kaum_geneigt = 0.052;  // three degrees
+  const auto frei = [&](const Vektor& v) {
+    return Vektor{h.achsen & 1 ? 0 : v.x, h.achsen & 2 ? 0 : v.y, h.achsen & 4 ? 0 : v.z};
+  };
+  Vektor rest = frei(normale);
+  const Vektor schraeg = frei(h.schraeg);
+  if (const double l = laenge(schraeg); l > kaum_geneigt) rest = rest - punktprodukt(rest, schraeg) / (l * l) * schraeg;
+  return laenge(rest) < kaum_geneigt;
+}
+
 Normalenfeld lstdatei_normale_bestimmen() {
-  constexpr double kaum_eine = 0.025;  // what is left where faces cancel
   std::vector<Vektor> summen = summen_bestimmen();
   lstdatei_normale_der_zwischenknoten(summen);
   Normalenfeld normalen(summen.size());

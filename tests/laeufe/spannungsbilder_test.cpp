@@ -26,8 +26,8 @@ float zeigen(int knoten, int schluessel, int komponente, Flaeche flaeche = ALLE,
   return *knotenprepostergebnis(interne_knotennummer_bestimmen(knoten));
 }
 
-constexpr int sigma_x = 1, sigma_1 = 7, sigma_3 = 9, gradient = 10, sigma_x_oberflaeche = 11, anteil_hauptspannung = 16,
-              schub_max = 17, gradient_sigma_x = 18, kantengradient = 23;
+constexpr int sigma_x = 1, sigma_1 = 7, sigma_3 = 9, gradient = 10, sigma_x_oberflaeche = 11, sigma_1_oberflaeche = 14,
+              anteil_hauptspannung = 16, schub_max = 17, gradient_sigma_x = 18, kantengradient = 23;
 
 }  // namespace
 
@@ -49,6 +49,13 @@ TEST(Spannungsbilder, Knotenspannungen) {
       {"nur_haut", {{gradient, 95, NAN}}},
       {"blech_druck", {{gradient_sigma_x, 28, 0.492}}},
       {"schub", {{anteil_hauptspannung, 113, 1}}},
+      // Beside a clamp, a plane of symmetry or a joint the surface is the free one.
+      {"kragarm", {{sigma_x_oberflaeche, 6, 30.2}}},
+      {"viertel", {{sigma_1_oberflaeche, 35, 252}}},
+      {"sektor", {{sigma_1_oberflaeche, 1, 135}, {sigma_1_oberflaeche, 21, 135}}},
+      {"loch_viertel", {{kantengradient, 17, 0.201}}},
+      {"falz", {{sigma_1_oberflaeche, 9, 343}, {sigma_1_oberflaeche, 10, 341}, {sigma_1_oberflaeche, 11, 356}}},
+      {"geklebte_saeule", {{sigma_1_oberflaeche, 459, 48.3}}},
   };
   for (const auto& [deck, werte] : faelle) {
     Lauf lauf;
@@ -61,6 +68,36 @@ TEST(Spannungsbilder, Knotenspannungen) {
       else
         EXPECT_NEAR(ist, w.soll, 0.01 * std::abs(w.soll)) << deck << " " << w.komponente << " " << w.knoten;
     }
+  }
+}
+
+// The same clamp and the same joint in other words.
+TEST(Spannungsbilder, WasDenRandHaeltIstGleich) {
+  const auto ersetzt = [](std::string text, const std::string& alt, const std::string& neu) {
+    EXPECT_NE(text.find(alt), std::string::npos) << alt;
+    return text.replace(text.find(alt), alt.size(), neu);
+  };
+  const std::string spinne = "*NODE\n9000, 0., 5., 5.\n*SURFACE, NAME=S, TYPE=NODE\n" + [] {
+    std::string knoten;
+    for (int k = 1; k <= 21; ++k) knoten += std::to_string(k) + ", 1.\n";
+    return knoten;
+  }() + "*COUPLING, CONSTRAINT NAME=C, REF NODE=9000, SURFACE=S\n*KINEMATIC\n1, 6\n*STEP\n";
+  const struct {
+    std::string deck;
+    int komponente, knoten;
+    double soll;
+  } faelle[] = {
+      {ersetzt(ersetzt(beispiel("kragarm"), "FEST, 1, 3", "9000, 1, 6"), "*STEP\n", spinne), sigma_x_oberflaeche, 6, 30.2},
+      {ersetzt(beispiel("geklebte_saeule"), "*CONTACT, NAME=K, FIXED\nSOHLE, OBEN\n",
+               "*SURFACE, NAME=F, TYPE=NODE\nSOHLE\n*ELSET, ELSET=P, GENERATE\n4, 256, 4\n"
+               "*SURFACE, NAME=G, TYPE=ELEMENT\nP, S2\n*TIE, NAME=K\nF, G\n"),
+       sigma_1_oberflaeche, 459, 48.3},
+  };
+  for (const auto& fall : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(fall.deck), 0) << lauf.protokoll;
+    oeffnen(lauf);
+    EXPECT_NEAR(zeigen(fall.knoten, EB_KNOTENSPANNUNG, fall.komponente), fall.soll, 0.02 * fall.soll) << fall.knoten;
   }
 }
 
