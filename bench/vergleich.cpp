@@ -12,6 +12,8 @@
 // The deck named `fuss` is a foot whose edge lies on a row of the plate's nodes. The plate is named first in its contact, and
 // beside it the foot: either order should be as fast.
 //
+// The deck named `geklebt` is two cubes that a fixed contact joins, beside the same in one piece.
+//
 // Decks named `waerme` run beside the same mesh whose conductivity has a table, if only of equal rows: its matrix is formed in
 // each step.
 //
@@ -143,7 +145,7 @@ void kontakt_schreiben(const std::string& pfad, int n, int breite, const std::st
                                     "*SURFACE BEHAVIOR, PRESSURE-OVERCLOSURE=LINEAR\n1e8\n"
                                     "*CONTACT PAIR, INTERACTION=I, TYPE=SURFACE TO SURFACE\nO, U\n"
                               : programm.empty() ? "*BOUNDARY\nOBEN, 1, 3\n"
-                                                 : "*CONTACT, NAME=K\n" + paar + "\n";
+                                                 : "*CONTACT, NAME=K" + paar + "\n";
   const int ecke = (n + 1) * (breite + 1) * (breite + 1) + 1;  // the first node of the cube
   std::ofstream(pfad) << "*NODE\n"
                       << knoten << "*ELEMENT, TYPE=C3D8, ELSET=ALLE\n"
@@ -211,7 +213,7 @@ double ausgabeanteil(const std::string& protokoll, double sekunden) {
   return ort == std::string::npos ? 0 : std::atof(text.c_str() + ort + marke.size()) / sekunden;
 }
 
-enum Vergleich { ALLEIN, CCX, FUSS, KONTAKT, WAERME, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
+enum Vergleich { ALLEIN, CCX, FUSS, GEKLEBT, KONTAKT, WAERME, ITERATIV_ALLEIN, ITERATIV, ITERATIV_AUF_WUNSCH };
 struct Deck {
   const char* name;
   const char* typ;
@@ -224,6 +226,7 @@ constexpr Deck decks[] = {{"kragarm", "C3D8", 60, 20, 20, CCX},
                           {"kragarm_moden", "C3D8", 60, 20, 20, CCX, 20},
                           {"kontakt20", "C3D8", 20, 20, 20, KONTAKT},
                           {"fuss10", "C3D8", 10, 10, 10, FUSS},
+                          {"geklebt40", "C3D8", 40, 40, 80, GEKLEBT},  // 413526 degrees of freedom
                           {"waerme40", "C3D8", 40, 40, 40, WAERME},
                           {"kragarm10", "C3D10", 30, 10, 10, CCX},
                           {"wuerfel27_10", "C3D10", 27, 27, 27, ALLEIN},  // 499125 degrees of freedom
@@ -246,10 +249,12 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
   // Decks with contact or heat have a counterpart that does without what is measured.
   const auto messen = [&](const std::string& wer, const std::string& statik, int prozesse = 1, bool gegenstueck = false) {
     if (d.vergleich == KONTAKT)
-      kontakt_schreiben(stamm + ".inp", d.nx, d.nx, gegenstueck ? "" : wer, "OBEN, UNTEN");
+      kontakt_schreiben(stamm + ".inp", d.nx, d.nx, gegenstueck ? "" : wer, "\nOBEN, UNTEN");
     else if (d.vergleich == FUSS)
       kontakt_schreiben(stamm + ".inp", d.nx, 2 * d.nx, wer,
-                        (gegenstueck ? "OBEN, UNTEN" : "UNTEN, OBEN") + std::string("\n*PARAMETER, ITERATION=20"));
+                        (gegenstueck ? "\nOBEN, UNTEN" : "\nUNTEN, OBEN") + std::string("\n*PARAMETER, ITERATION=20"));
+    else if (d.vergleich == GEKLEBT && !gegenstueck)
+      kontakt_schreiben(stamm + ".inp", d.nx, d.nx, wer, ", FIXED\nOBEN, UNTEN");
     else if (d.vergleich == WAERME)
       waerme_schreiben(stamm + ".inp", netz, wer, gegenstueck ? "50., -2.\n50., -1.\n" : "50.\n");
     else
@@ -258,8 +263,9 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
     return bestes({wer, "INPUT=" + stamm + ".inp", "DEBUG", "PROCESSES=" + std::to_string(prozesse)}, kerne);
   };
   const std::string direkt = "*PARAMETER, PRECONDITIONING=DIRECT\n*STATIC\n", ilu = "*PARAMETER, PRECONDITIONING=ILU\n*STATIC\n";
-  const bool iterativ = d.vergleich >= ITERATIV_ALLEIN, waehlt = d.vergleich <= CCX && !d.moden && d.prozesse == 1;
-  const std::string statik = iterativ ? ilu : waehlt ? "*STATIC\n" : direkt;
+  const bool iterativ = d.vergleich >= ITERATIV_ALLEIN;
+  const bool waehlt = d.vergleich <= CCX && !d.moden && d.prozesse == 1;
+  const std::string statik = iterativ ? ilu : waehlt || d.vergleich == GEKLEBT ? "*STATIC\n" : direkt;
   const Messung wir = messen(programm, statik, d.prozesse);
   std::printf("%s %s %ix%ix%i, %i cores:  KORVEX %.2f s %li MB output %.3f", d.name, d.typ, d.nx, d.ny, d.nz, kerne, wir.sekunden,
               wir.megabyte, ausgabeanteil(stamm + ".aof", wir.sekunden));
@@ -267,10 +273,11 @@ void vergleichen(const Deck& d, const std::string& stamm, const std::string& pro
   if (d.prozesse > 1) neben("one process", wir, messen(programm, statik));
   if (d.vergleich == KONTAKT) neben("without contact", wir, messen(programm, statik, 1, true));
   if (d.vergleich == FUSS) neben("foot named first", wir, messen(programm, statik, 1, true));
+  if (d.vergleich == GEKLEBT) neben("in one piece", wir, messen(programm, statik, 1, true));
   if (d.vergleich == WAERME) neben("with a table", wir, messen(programm, statik, 1, true));
   if (waehlt || d.vergleich == ITERATIV) neben("direct", wir, messen(programm, direkt));
   if (waehlt) neben("iterative", wir, messen(programm, ilu));
-  if (d.vergleich != ALLEIN && d.vergleich != FUSS && d.vergleich != ITERATIV_ALLEIN)
+  if (d.vergleich != ALLEIN && d.vergleich != FUSS && d.vergleich != GEKLEBT && d.vergleich != ITERATIV_ALLEIN)
     neben("ccx", wir, messen("ccx", iterativ ? "*STATIC, SOLVER=ITERATIVE CHOLESKY\n" : "*STATIC\n"));
   std::printf("\n");
   std::fflush(stdout);

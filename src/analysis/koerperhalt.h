@@ -12,7 +12,7 @@ namespace korvex {
 
 std::vector<char> knoten_ohne_halt();  // by node: 1 = its body can move as a whole
 
-// All elements are solids that hang together by faces, beside point masses: nothing in it is a hinge.
+// All elements are solids that hang together by faces or by joints as good as these, beside point masses: nothing is a hinge.
 bool ist_ein_koerper();
 
 }  // namespace korvex

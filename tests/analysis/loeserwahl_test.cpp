@@ -52,6 +52,9 @@ TEST(Loeserwahl, WerIterierenDarf) {
       {"two that share an edge",
        koerper_mit(ecken + "*ELEMENT, TYPE=C3D8, ELSET=ALLE\n100, 9, 101, 102, 103, 18, 104, 105, 106\n"), statik + lager, 0},
       {"one that only a contact holds", koerper_mit(daneben) + "*CONTACT, NAME=K\nS, LAST\n", statik + lager, 0},
+      {"two that are glued", koerper_mit(daneben) + "*CONTACT, NAME=K, FIXED\nS, LAST\n", statik + lager, 1},
+      {"two that are glued at an edge",
+       koerper_mit(daneben) + "*NSET, NSET=KANTE\n201, 205\n*CONTACT, NAME=K, FIXED\nKANTE, LAST\n", statik + lager, 0},
       {"one that nothing holds", koerper_mit(""), statik + "*BOUNDARY\n1, 1, 3\n", 0},
   };
   for (const auto& f : faelle) {
