@@ -18,6 +18,7 @@
 #include "model/knoten.h"
 #include "model/mathe.h"
 #include "model/mpcgewichte.h"
+#include "model/naht.h"
 #include "model/nummernkarte.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
@@ -240,8 +241,7 @@ bool kontaktdaten_einlesen(std::vector<int>& satz, std::span<const int> slave, c
   }
 
   // The couplings of small sliding write a word for each slave node over the faces.
-  const bool gekoppelt = satz[1] == R_KONTAKT_KLEINES_GLEITEN || satz[1] == R_KONTAKT_GESCHLOSSEN;
-  if (gekoppelt) satz.resize(std::max(satz.size(), erste_seite + slave.size() + 1));
+  if (satz[1] == R_KONTAKT_KLEINES_GLEITEN) satz.resize(std::max(satz.size(), erste_seite + slave.size() + 1));
   return true;
 }
 
@@ -317,6 +317,28 @@ bool schon_im_kontakt(int typ, int set1, int set2) {
          }) != 0;
 }
 
+// Pairs and faces, as kontaktdaten_einlesen has them.
+void auflagen_eintragen(std::vector<int>& satz, const std::vector<Auflage>& auflagen) {
+  const int erste_seite = 6 + 3 * static_cast<int>(auflagen.size());
+  satz.push_back(erste_seite);
+  for (int i = 0; const Auflage& a : auflagen) satz.insert(satz.end(), {a.knoten(), 0, erste_seite + i++});
+  for (const Auflage& a : auflagen) satz.push_back(a.seite);
+}
+
+// A joint that can't open. False where neither side has a face.
+bool verbinden(std::vector<int>& satz, const Deckstelle& kopf, std::string_view name, const Knotenelemente& netz) {
+  const Nahtseite slave = nahtseite_bestimmen(satz[2], netz), master = nahtseite_bestimmen(satz[3], netz);
+  if (slave.seiten.empty() && master.seiten.empty()) return false;
+  const std::vector<Auflage> auflagen = auflagen_bestimmen(slave, master);
+  if (auflagen.empty()) abaqus_fehler(NAHT_OHNE_KNOTEN, {0, kopf.definition}, name);
+  if (satz[1] == R_KONTAKT_GESCHLOSSEN)
+    auflagen_eintragen(satz, auflagen);
+  else
+    for (int nummer = maximale_elementnummer_bestimmen(); const Auflage& a : auflagen)
+      naht_schreiben(std::string(name), ++nummer, a);
+  return true;
+}
+
 void kontakt_einlesen(int block, const Knotenelemente& netz) {
   Deckzeile zeile = keywordzeile(block);
   const Deckstelle kopf = zeile;
@@ -337,6 +359,8 @@ void kontakt_einlesen(int block, const Knotenelemente& netz) {
     abaqus_fehler(80907, kopf, name);
   } else if (gemeinsame_knoten(slave, master)) {
     abaqus_fehler(80908, kopf, name);
+  } else if (k.typ == R_KONTAKT_FEST || k.typ == R_KONTAKT_GESCHLOSSEN) {
+    if (!verbinden(satz, kopf, name, netz)) abaqus_fehler(80910, kopf, name, knotensetname(master));
   } else {
     feineres_netz_voranstellen(satz, netz);
     if (!kontaktdaten_einlesen(satz, slaveknoten(satz[2], netz), netz)) {
@@ -464,6 +488,12 @@ std::vector<int> slaveknoten(int set, const Knotenelemente& netz) {
   std::ranges::sort(knoten);
   knoten.erase(std::ranges::unique(knoten).begin(), knoten.end());
   return knoten;
+}
+
+Nahtseite nahtseite_bestimmen(int set, const Knotenelemente& netz) {
+  Nahtseite seite = {slaveknoten(set, netz), {}};
+  seiten_besuchen(set, netz, [&](int flaeche, const Formpunkte&) { seite.seiten.push_back(flaeche); });
+  return seite;
 }
 
 void abaqusinertiarelief_einlesen() {

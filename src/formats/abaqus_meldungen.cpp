@@ -6,6 +6,7 @@
 #include "formats/abaqus_token.h"
 #include "formats/lesemeldungen.h"
 #include "model/einstellungen.h"
+#include "model/fensterwarnungen.h"
 #include "model/protokoll.h"
 #include "model/text.h"
 
@@ -37,6 +38,7 @@ constexpr Meldung meldungen[] = {
     {TYP_UNBEKANNT, {"In der %3-Definition ist der Typ > %1 < unbekannt"}},
     {TYP_DOPPELT, {"In der %3-Definition ist die Typdefinition > %1 < doppelt"}},
     {TEMPERATUR_FAELLT, {"In der %3-Definition muss die Temperatur > %1 < im", "Vergleich zur vorigen Zeile aufsteigend sein"}},
+    {NAHT_OHNE_KNOTEN, {naht_ohne_knoten.data() + 1, "(%3-Definition > %1 <)"}},  // the blank in front comes below
     {TABELLE_DOPPELT, {"In der MATERIAL-Definition mit dem Materialnamen > %1 < ist bereits", "eine %3-Definition vorhanden"}},
     {KNOTEN_FEHLT, {"Der Knoten > %1 < in der %3-Definition existiert nicht"}},
     {KNOTEN_DOPPELT, {"In der %3-Definition ist der Knoten > %1 < doppelt"}},
@@ -138,9 +140,6 @@ constexpr Meldung meldungen[] = {
     // Nodes of a *TIE
     {-35121,
      {"Der Knoten > %2 < in der TIE-Definition > %1 < wurde bereits in", "einer vorausgegangenen TIE-Definition angebunden"}},
-    {-35122,
-     {"Der Knoten > %2 < in der TIE-Definition > %1 < hat einen zu großen",
-      "Abstand zur Mastersurface und kann nicht angebunden werden"}},
     {-35123,
      {"Der Knoten > %2 < in der TIE-Definition > %1 < ist Teil der",
       "Slavesurface und Teil der Mastersurface und kann nicht angebunden werden"}},

@@ -52,7 +52,8 @@ enum Deckwarnung {
   ANGABE_UNBEKANNT,
   ANGABE_UEBERZAEHLIG,
   GROESSE_UNBEKANNT,
-  TABELLE_DOPPELT
+  TABELLE_DOPPELT,
+  NAHT_OHNE_KNOTEN  // of a *TIE, and of a *CONTACT that can't open: without a line, the window shows it as it is
 };
 
 void abaqus_fehler(int meldung, const Deckstelle& stelle, std::string_view erster = {}, std::string_view zweiter = {});

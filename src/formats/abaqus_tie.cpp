@@ -1,6 +1,9 @@
 #include <algorithm>
 #include <climits>
+#include <iterator>
+#include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "formats/abaqus_elemente.h"
@@ -11,11 +14,9 @@
 #include "formats/abaqus_surface.h"
 #include "formats/abaqus_token.h"
 #include "model/element.h"
-#include "model/flaechensuche.h"
 #include "model/knoten.h"
-#include "model/mpc.h"
 #include "model/mpcgewichte.h"
-#include "model/rbe3.h"
+#include "model/naht.h"
 #include "model/sets.h"
 #include "model/topologie.h"
 
@@ -27,7 +28,6 @@ enum Tierolle { SLAVE, MASTER };
 
 struct Setseite {
   int set, seite;
-  auto operator<=>(const Setseite&) const = default;
 };
 struct Tiesurface {
   std::vector<int> knotensets;
@@ -38,8 +38,8 @@ struct Tiesurface {
 struct Tieleser {
   Surfaces surfaces;
   Knotenelemente netz;
-  std::vector<bool> angebunden;  // by node
-  int nummer;                    // of the last constraint
+  std::set<std::pair<int, int>> angebunden;  // node and face
+  int nummer;                                // of the last constraint
 };
 
 struct Tie {
@@ -86,59 +86,39 @@ bool tie_surfacesets_bestimmen(Tierolle rolle, const Surfaces& surfaces, std::st
   return true;
 }
 
-template <class T>
-void ordnen(std::vector<T>& werte) {
-  std::sort(werte.begin(), werte.end());
-  werte.erase(std::unique(werte.begin(), werte.end()), werte.end());
+void ordnen(std::vector<int>& werte) {
+  std::ranges::sort(werte);
+  werte.erase(std::ranges::unique(werte).begin(), werte.end());
 }
 
-// Calls tat(element, side) for every face, in the order of the sets.
-template <class Tat>
-void seiten_besuchen(std::vector<Setseite> seiten, Tat tat) {
-  ordnen(seiten);
-  for (const Setseite& s : seiten)
-    for (const int element : zaehlfeld(elementsetelement_lesen(s.set)).subspan(1))
-      for (const Elementflaeche& f : gespeicherte_seiten(element, s.seite)) tat(f.element, f.seite);
-}
-
-std::vector<int> slaveknoten_bestimmen(const Tiesurface& slave) {
-  std::vector<int> knoten;
-  for (const int set : slave.knotensets) {
+// The nodes of a set are those that it names; faces between them have their corners there.
+Nahtseite nahtseite_bestimmen(const Tiesurface& surface, const Knotenelemente& netz) {
+  Nahtseite naht;
+  for (const int set : surface.knotensets) {
     const std::span<const int> mitglieder = zaehlfeld(knotensetknoten_lesen(set)).subspan(1);
-    knoten.insert(knoten.end(), mitglieder.begin(), mitglieder.end());
+    naht.knoten.insert(naht.knoten.end(), mitglieder.begin(), mitglieder.end());
+    const std::vector<int> seiten = nahtseite_bestimmen(set, netz).seiten;
+    naht.seiten.insert(naht.seiten.end(), seiten.begin(), seiten.end());
   }
-  seiten_besuchen(slave.seiten, [&](int element, int seite) {
-    const Formpunkte f = elementseite_lesen(element, seite);
-    knoten.insert(knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl());
-  });
-  ordnen(knoten);
-  return knoten;
+  for (const Setseite& s : surface.seiten)
+    for (const int element : zaehlfeld(elementsetelement_lesen(s.set)).subspan(1))
+      for (const Elementflaeche& e : gespeicherte_seiten(element, s.seite)) {
+        const Formpunkte f = elementseite_lesen(e.element, e.seite);
+        naht.knoten.insert(naht.knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl());
+        naht.seiten.push_back(10 * e.element + e.seite);
+      }
+  ordnen(naht.knoten);
+  return naht;
 }
 
-struct Masterseiten {
-  std::vector<Setseite> seiten;  // element and side of each face in `suche`
-  Flaechensuche suche;
-  std::vector<int> knoten;  // ascending
-  int maske = 7;            // translations, with shells rotations too
-};
-
-Masterseiten masterseiten_bestimmen(const Tiesurface& master) {
-  Masterseiten m;
-  seiten_besuchen(master.seiten, [&](int element, int seite) {
-    const Formpunkte f = elementseite_lesen(element, seite);
-    m.knoten.insert(m.knoten.end(), f.knoten + 1, f.knoten + 1 + f.anzahl());
-    if (elementgestalt(elementtyp_lesen(element)).dimension == 2) m.maske = 63;
-    if (f.ecken < 3) return;
-    m.seiten.push_back({element, seite});
-    flaeche_anfuegen(m.suche, f.ecken, f.x, f.y, f.z);
-  });
-  flaechensuche_aufbauen(m.suche);
-  ordnen(m.knoten);
-  return m;
+// A sheet lies half of its thickness above its partner, and stays there.
+bool ist_verschiebbar(const Auflage& a, const Knotenelemente& netz) {
+  const auto koerper = [](int e) { return elementgestalt(elementtyp_lesen(e)).dimension == 3; };
+  return koerper(a.seite / 10) && std::ranges::all_of(zaehlfeld(netz.am_knoten(a.knoten())).subspan(1), koerper);
 }
 
 // To the place below it in the face, or in the face's continuation.
-void knoten_verschieben(int knoten, const Formpunkte& f) {
+void knoten_verschieben(const Formpunkte& f) {
   float lokal[2], gewichte[groesste_seite], xyz[3] = {};
   formkoordinaten_bestimmen(f, lokal);
   formgewichte_berechnen(f, lokal, gewichte);
@@ -147,26 +127,7 @@ void knoten_verschieben(int knoten, const Formpunkte& f) {
     xyz[1] += gewichte[i - 1] * f.y[i];
     xyz[2] += gewichte[i - 1] * f.z[i];
   }
-  std::copy_n(xyz, 3, knotenkoordinaten(knoten));
-}
-
-bool knoten_anbinden(const Tie& tie, const Masterseiten& master, int knoten, int& nummer) {
-  constexpr float zu_weit = 1e8f;
-  const Flaechentreffer treffer = naechste_flaeche(master.suche, knotenkoordinaten(knoten));
-  if (!(treffer.abstand < zu_weit)) return false;
-  const auto [element, seite] = master.seiten[treffer.flaeche - 1];
-  Formpunkte f = elementseite_lesen(element, seite);
-  float gewichte[groesste_seite];
-  formpunkt_setzen(f, 0, knoten);
-  if (!formgewichte_bestimmen(f, gewichte)) return false;
-  nummer += nummer < INT_MAX;
-  std::vector<int> satz = {MPC_RBE3, master.maske, 0, nummer, 2 * f.anzahl() + 2, knoten, float2integer(-1)};
-  for (int i = 1; i <= f.anzahl(); ++i) satz.insert(satz.end(), {f.knoten[i], float2integer(gewichte[i - 1])});
-  mpc_schreiben(satz.data());
-  const std::string name = std::string(nahtname) + std::string(tie.name) + "_" + std::to_string(nummer);
-  mpcnamen_schreiben(name, name);
-  if (tie.anpassen) knoten_verschieben(knoten, f);
-  return true;
+  std::copy_n(xyz, 3, knotenkoordinaten(f.knoten[0]));
 }
 
 // Who lists the nodes of a surface may mean just these. But an even pressure acts on those between the corners.
@@ -177,23 +138,32 @@ void freie_kantenmitten_melden(const Tie& tie, std::span<const int> sets, std::s
       return abaqus_fehler(-35124, tie.stelle, tie.name, knotensetname(set));
 }
 
+void knoten_melden(int warnung, const Tie& tie, int knoten) {
+  abaqus_fehler(warnung, {}, tie.name, std::to_string(knotennummer_lesen(knoten)));
+}
+
+void gemeinsame_knoten_auslassen(const Tie& tie, Nahtseite& slave, Nahtseite& master) {
+  std::vector<int> gemeinsame;
+  std::ranges::set_intersection(slave.knoten, master.knoten, std::back_inserter(gemeinsame));
+  for (const int knoten : gemeinsame) knoten_melden(-35123, tie, knoten);
+  for (Nahtseite* seite : {&slave, &master})
+    std::erase_if(seite->knoten, [&](int k) { return std::ranges::binary_search(gemeinsame, k); });
+}
+
 void tie_distributing_coupling_erzeugen(const Tie& tie, const Tiesurface& slave, const Tiesurface& master, Tieleser& leser) {
-  if (master.seiten.empty()) return;  // its faults are told
-  const Masterseiten m = masterseiten_bestimmen(master);
-  const std::vector<int> genannte = slaveknoten_bestimmen(slave);
-  freie_kantenmitten_melden(tie, slave.knotensets, genannte, leser.netz);
-  for (const int knoten : genannte) {
-    int warnung = 0;
-    if (leser.angebunden[knoten])
-      warnung = -35121;
-    else if (std::binary_search(m.knoten.begin(), m.knoten.end(), knoten))
-      warnung = -35123;
-    else if (!knoten_anbinden(tie, m, knoten, leser.nummer))
-      warnung = -35122;
-    if (warnung)
-      abaqus_fehler(warnung, {}, tie.name, std::to_string(knotennummer_lesen(knoten)));
-    else
-      leser.angebunden[knoten] = true;
+  if (master.seiten.empty() || (slave.seiten.empty() && slave.knotensets.empty())) return;  // the faults are told
+  Nahtseite erste = nahtseite_bestimmen(slave, leser.netz), zweite = nahtseite_bestimmen(master, leser.netz);
+  freie_kantenmitten_melden(tie, slave.knotensets, erste.knoten, leser.netz);
+  gemeinsame_knoten_auslassen(tie, erste, zweite);
+  const std::vector<Auflage> auflagen = auflagen_bestimmen(erste, zweite);
+  if (auflagen.empty()) abaqus_fehler(NAHT_OHNE_KNOTEN, {0, tie.stelle.definition}, tie.name);
+  for (const Auflage& a : auflagen) {
+    if (!leser.angebunden.emplace(a.knoten(), a.seite).second) {
+      knoten_melden(-35121, tie, a.knoten());
+      continue;
+    }
+    naht_schreiben(std::string(tie.name), leser.nummer += leser.nummer < INT_MAX, a);
+    if (tie.anpassen && ist_verschiebbar(a, leser.netz)) knoten_verschieben(a.form);
   }
 }
 
@@ -228,8 +198,7 @@ void tie_einlesen(Tieleser& leser, int block) {
 void abaqustie_einlesen() {
   const std::vector<int> bloecke = abaqusbloecke("*TIE");
   if (bloecke.empty()) return;
-  Tieleser leser = {surfaces_auflisten(), knotenelemente_bestimmen(), std::vector<bool>(knoten_anzahl() + 1),
-                    maximale_elementnummer_bestimmen()};
+  Tieleser leser = {surfaces_auflisten(), knotenelemente_bestimmen(), {}, maximale_elementnummer_bestimmen()};
   for (const int block : bloecke) {
     tie_einlesen(leser, block);
     abaqusblock_erledigt(block);

@@ -18,7 +18,6 @@ enum Kopplungstyp {
   KOPPLUNG_RBE3 = 2,
   KOPPLUNG_FLUIDTRANSLATION = 101,
   KOPPLUNG_FLUIDROTATION = 102,
-  KOPPLUNG_FESTER_KONTAKT = 102,
   KOPPLUNG_GLEICHUNG = 105  // also cylindrical supports, solids computed as shells, small sliding; negative: switched off
 };
 

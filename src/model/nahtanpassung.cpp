@@ -6,10 +6,9 @@
 #include <vector>
 
 #include "model/element.h"
-#include "model/flaechensuche.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/mpcgewichte.h"
+#include "model/naht.h"
 #include "model/netzrand.h"
 #include "model/rbe3.h"
 #include "model/topologie.h"
@@ -19,8 +18,7 @@ namespace korvex {
 
 namespace {
 
-// The constraints of each tie, by their common name: "RBE3_TIE_FLANSCH_17" belongs to "RBE3_TIE_FLANSCH". Those within one
-// mesh are none.
+// The constraints of each tie, by its name: "RBE3_TIE_FLANSCH_17" belongs to "FLANSCH". Those within one mesh are none.
 std::map<std::string, std::vector<int>> naehte_bestimmen() {
   std::map<std::string, std::vector<int>> naehte;
   for (int m = 1; m <= mpc_anzahl(); ++m) {
@@ -28,7 +26,7 @@ std::map<std::string, std::vector<int>> naehte_bestimmen() {
     mpcnamen_lesen(m, name, flaeche);
     const std::string_view ganz = name;
     if (ganz.starts_with(nahtname) && !ganz.starts_with(netzrandname))
-      naehte[std::string(ganz.substr(0, ganz.rfind('_')))].push_back(m);
+      naehte[std::string(ganz.substr(nahtname.size(), ganz.rfind('_') - nahtname.size()))].push_back(m);
   }
   return naehte;
 }
@@ -63,14 +61,9 @@ std::vector<int> rollen_weitergeben(std::span<const int> zwischen, std::vector<i
   return anzubinden;
 }
 
-struct Traeger {
-  std::vector<Formpunkte> flaechen;
-  Flaechensuche suche;
-};
-
 // The sides of solids, and shells, all of whose corners carry.
-Traeger traeger_bestimmen(const std::vector<int>& rollen) {
-  Traeger t;
+Nahtseite traeger_bestimmen(const std::vector<int>& rollen) {
+  Nahtseite traeger;
   const auto traegt = [&](int k) { return (rollen[static_cast<std::size_t>(k)] & TRAEGT) != 0; };
   for (int e = 1; e <= element_anzahl(); ++e) {
     const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(e));
@@ -78,37 +71,17 @@ Traeger traeger_bestimmen(const std::vector<int>& rollen) {
     if (gestalt.dimension < 2 || std::count_if(knoten + 1, knoten + 1 + gestalt.ecken, traegt) < 3) continue;
     for (int s = 1; s <= (gestalt.dimension == 3 ? gestalt.seiten : 1); ++s) {
       const Formpunkte f = elementseite_lesen(e, s);
-      if (!std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, traegt)) continue;
-      t.flaechen.push_back(f);
-      flaeche_anfuegen(t.suche, f.ecken, f.x, f.y, f.z);
+      if (std::all_of(f.knoten + 1, f.knoten + 1 + f.ecken, traegt)) traeger.seiten.push_back(10 * e + s);
     }
   }
-  flaechensuche_aufbauen(t.suche);
-  return t;
+  return traeger;
 }
 
-// The node and what it hangs on, as a constraint has them; empty when no face is below it.
-std::vector<int> paare_bilden(const Traeger& traeger, int knoten) {
-  const Flaechentreffer treffer = naechste_flaeche(traeger.suche, knotenkoordinaten(knoten));
-  if (!treffer.flaeche) return {};
-  Formpunkte f = traeger.flaechen[static_cast<std::size_t>(treffer.flaeche - 1)];
-  float gewichte[groesste_seite];
-  formpunkt_setzen(f, 0, knoten);
-  if (!formgewichte_bestimmen(f, gewichte)) return {};
-  std::vector<int> paare = {knoten, float2integer(-1)};
-  for (int i = 1; i <= f.anzahl(); ++i) paare.insert(paare.end(), {f.knoten[i], float2integer(gewichte[i - 1])});
-  return paare;
-}
-
-void anbinden(const std::string& name, int vorbild, int nummer, std::span<const int> paare) {
-  std::vector<int> satz = {MPC_RBE3, mpcfreiheitsgrad_lesen(vorbild), mpckoordinatensystem_lesen(vorbild), nummer,
-                           static_cast<int>(paare.size())};
-  satz.insert(satz.end(), paare.begin(), paare.end());
-  const int show = mpcshow_lesen(vorbild), m = mpc_schreiben(satz.data());
-  const std::string ganz = name + "_" + std::to_string(nummer);
-  mpcnamen_schreiben(ganz, ganz);
-  mpcshow_setzen(m, show);
-  for (std::size_t i = 0; i < paare.size(); i += 2) element_am_knoten(paare[i]);
+void anbinden(const std::string& name, int vorbild, int nummer, Auflage auflage) {
+  auflage.freiheitsgrade = mpcfreiheitsgrad_lesen(vorbild);
+  naht_schreiben(name, nummer, auflage);
+  mpcshow_setzen(mpc_anzahl(), mpcshow_lesen(vorbild));
+  for (int i = 0; i <= auflage.form.anzahl(); ++i) element_am_knoten(auflage.form.knoten[i]);
 }
 
 }  // namespace
@@ -123,19 +96,18 @@ void naehte_anpassen(std::span<const int> zwischen) {
     std::vector<int> rollen = rollen_bestimmen(mpcs, im_netz, geaendert);
     const std::vector<int> anzubinden = rollen_weitergeben(zwischen, rollen, geaendert);
     if (!geaendert) continue;
-    const Traeger traeger = traeger_bestimmen(rollen);
-    for (const int m : mpcs) {
-      const int knoten = mpcknoten_lesen(m)[1];
-      const std::vector<int> paare = paare_bilden(traeger, knoten);
-      if (!bindbar(knoten))
-        mpc_markieren(m, GEWAEHLT);  // nothing is left to be tied, or its own mesh has it
-      else if (!paare.empty())
-        mpcknoten_ersetzen(m, paare);
-    }
+    std::vector<int> knoten;
+    for (const int m : mpcs) knoten.push_back(mpcknoten_lesen(m)[1]);
+    knoten.insert(knoten.end(), anzubinden.begin(), anzubinden.end());
+    const std::vector<Auflage> auflagen = naechste_auflagen({knoten, {}}, traeger_bestimmen(rollen));
+    for (std::size_t i = 0; i < mpcs.size(); ++i)
+      if (!bindbar(knoten[i]))
+        mpc_markieren(mpcs[i], GEWAEHLT);  // nothing is left to be tied, or its own mesh has it
+      else if (auflagen[i].seite)
+        mpcknoten_ersetzen(mpcs[i], nahtpaare(auflagen[i]));
     int nummer = maximale_elementnummer_bestimmen();
-    for (const int k : anzubinden)
-      if (const std::vector<int> paare = paare_bilden(traeger, k); bindbar(k) && !paare.empty())
-        anbinden(name, mpcs[0], ++nummer, paare);
+    for (std::size_t i = mpcs.size(); i < knoten.size(); ++i)
+      if (bindbar(knoten[i]) && auflagen[i].seite) anbinden(name, mpcs[0], ++nummer, auflagen[i]);
   }
   markierte_elemente_und_mpc_loeschen();
 }

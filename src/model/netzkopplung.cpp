@@ -1,10 +1,13 @@
 #include "model/netzkopplung.h"
 
+#include <set>
+
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/knotenauswahl.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
+#include "model/naht.h"
 #include "model/oberflaechen.h"
 #include "model/property.h"
 #include "model/topologie.h"
@@ -65,37 +68,6 @@ void kanten_besuchen(Funktion f) {
   for (int e = 1; e <= element_anzahl(); ++e) elementkanten_besuchen(elementtyp_lesen(e), elementknoten_lesen(e), f);
 }
 
-// By node; only those of the list count, and the nodes at the other ends of their edges.
-std::vector<bool> der_naht_zugewandte(const Koppelflaechen& flaechen, std::span<const int> knoten,
-                                      const std::vector<int>& eigene) {
-  struct Abstand {
-    int property = verschiedene;  // for which it was asked: a node may have neighbours of several
-    float wert = 0;
-  };
-  const std::size_t n = static_cast<std::size_t>(knoten_anzahl()) + 1;
-  std::vector<bool> zugewandt(n);
-  std::vector<Abstand> abstaende(n);
-  for (const int k : knoten) zugewandt[static_cast<std::size_t>(k)] = true;
-  const auto abstand = [&](int k, int property) {
-    Abstand& a = abstaende[static_cast<std::size_t>(k)];
-    if (a.property != property)
-      a = {property, naechste_flaeche(flaechen.suche, knotenkoordinaten(k), kein_abstand, suchgruppe(property)).abstand};
-    return a.wert;
-  };
-  const auto vergleichen = [&](int a, int b) {  // b may be nearer
-    const int property = eigene[static_cast<std::size_t>(a)];
-    if (zugewandt[static_cast<std::size_t>(a)] && property != verschiedene &&
-        abstand(a, property) - abstand(b, property) > knotenabstand(a, b) / 2)
-      zugewandt[static_cast<std::size_t>(a)] = false;
-  };
-  kanten_besuchen([&](int a, int b, int) { vergleichen(a, b), vergleichen(b, a); });
-  kanten_besuchen([&](int a, int b, int mitte) {
-    if (mitte && !(zugewandt[static_cast<std::size_t>(a)] && zugewandt[static_cast<std::size_t>(b)]))
-      zugewandt[static_cast<std::size_t>(mitte)] = false;
-  });
-  return zugewandt;
-}
-
 // The point of the face below the node. The constraint is drawn and evaluated between the two, so where they coincide
 // it keeps a small distance, a thousandth of that to the corners.
 Vektor projektionspunkt(const Formpunkte& form) {
@@ -117,6 +89,40 @@ Vektor projektionspunkt(const Formpunkte& form) {
   return q + (punktprodukt(lot, richtung) - mindestabstand) * richtung;
 }
 
+// What is seen of a property, as one side of a joint; only between these nodes, if there are any.
+Nahtseite sichtbare_seite(int property, std::span<const int> zwischen = {}) {
+  std::vector<bool> dabei(static_cast<std::size_t>(knoten_anzahl()) + 1, zwischen.empty());
+  for (const int k : zwischen) dabei[static_cast<std::size_t>(k)] = true;
+  Nahtseite seite;
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
+    const int *flaeche = oberflaechen_lesen(i), element = flaeche[0];
+    const std::span<const int> ecken = oberflaechenecken(flaeche);
+    if (ecken.empty() || elementproperty_lesen(element) != property) continue;
+    if (!std::ranges::all_of(ecken, [&](int k) { return dabei[static_cast<std::size_t>(k)]; })) continue;
+    int liste[5] = {static_cast<int>(ecken.size())};
+    std::ranges::copy(ecken, liste + 1);
+    seite.seiten.push_back(10 * element + (ist_schale(elementtyp_lesen(element)) ? 1 : seitennummer_bestimmen(element, liste)));
+    const std::vector<int> knoten = flaechenknoten(i);
+    seite.knoten.insert(seite.knoten.end(), knoten.begin(), knoten.end());
+  }
+  std::ranges::sort(seite.knoten);
+  seite.knoten.erase(std::ranges::unique(seite.knoten).begin(), seite.knoten.end());
+  return seite;
+}
+
+// Between a sheet and a solid it matters who hangs on whom, and by what: nodes of the solid on the edge of the sheet would be a
+// hinge.
+std::vector<int> blech_und_volumen_anbinden(std::span<const int> knoten, int eigene, int property, float abstand) {
+  std::vector<int> saetze;
+  for (const Auflage& a : auflagen_bestimmen(sichtbare_seite(eigene, knoten), sichtbare_seite(property))) {
+    if (laenge(hebel_bestimmen(a)) >= static_cast<double>(abstand)) continue;
+    const std::vector<int> paare = nahtpaare(a);
+    saetze.insert(saetze.end(), {MPC_RBE3, a.freiheitsgrade, 0, 0, static_cast<int>(paare.size())});
+    saetze.insert(saetze.end(), paare.begin(), paare.end());
+  }
+  return saetze;
+}
+
 }  // namespace
 
 Koppelflaechen koppelflaechen_bestimmen(int property) {
@@ -130,6 +136,35 @@ Koppelflaechen koppelflaechen_bestimmen(int property) {
   }
   flaechensuche_aufbauen(ergebnis.suche);
   return ergebnis;
+}
+
+std::vector<bool> der_naht_zugewandte(const Flaechensuche& suche, std::span<const int> knoten, const std::vector<int>& eigene) {
+  struct Abstand {
+    int property = verschiedene;  // for which it was asked: a node may have neighbours of several
+    float wert = 0;
+  };
+  const std::size_t n = static_cast<std::size_t>(knoten_anzahl()) + 1;
+  std::vector<bool> zugewandt(n);
+  std::vector<Abstand> abstaende(n);
+  for (const int k : knoten) zugewandt[static_cast<std::size_t>(k)] = true;
+  const auto abstand = [&](int k, int property) {
+    Abstand& a = abstaende[static_cast<std::size_t>(k)];
+    if (a.property != property)
+      a = {property, naechste_flaeche(suche, knotenkoordinaten(k), kein_abstand, suchgruppe(property)).abstand};
+    return a.wert;
+  };
+  const auto vergleichen = [&](int a, int b) {  // b may be nearer
+    const int property = eigene[static_cast<std::size_t>(a)];
+    if (zugewandt[static_cast<std::size_t>(a)] && property != verschiedene &&
+        abstand(a, property) - abstand(b, property) > knotenabstand(a, b) / 2)
+      zugewandt[static_cast<std::size_t>(a)] = false;
+  };
+  kanten_besuchen([&](int a, int b, int) { vergleichen(a, b), vergleichen(b, a); });
+  kanten_besuchen([&](int a, int b, int mitte) {
+    if (mitte && !(zugewandt[static_cast<std::size_t>(a)] && zugewandt[static_cast<std::size_t>(b)]))
+      zugewandt[static_cast<std::size_t>(mitte)] = false;
+  });
+  return zugewandt;
 }
 
 int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int knoten, float abstand, int projektion, int* satz) {
@@ -163,11 +198,19 @@ std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float 
   };
   if (std::ranges::none_of(knoten, nah)) return {};
   const std::vector<bool> zugewandt =
-      abstand < kein_abstand ? der_naht_zugewandte(flaechen, knoten, eigene) : std::vector<bool>();
+      abstand < kein_abstand ? der_naht_zugewandte(flaechen.suche, knoten, eigene) : std::vector<bool>();
   std::vector<int> saetze;
+  std::set<int> erledigte;  // properties
+  const auto typ = [](int p) { return p > 0 ? propertytyp_lesen(p) : 0; };
+  for (const int p : std::set<int>(eigene.begin(), eigene.end())) {
+    if (abstand >= kein_abstand || std::set{typ(p), typ(property)} != std::set<int>{PROPERTY_SCHALE, PROPERTY_SOLID}) continue;
+    const std::vector<int> neue = blech_und_volumen_anbinden(knoten, p, property, abstand);
+    saetze.insert(saetze.end(), neue.begin(), neue.end());
+    erledigte.insert(p);
+  }
   for (const int k : knoten) {
     const int p = eigene[static_cast<std::size_t>(k)];
-    if (p == verschiedene || (!zugewandt.empty() && !zugewandt[static_cast<std::size_t>(k)])) continue;
+    if (p == verschiedene || erledigte.contains(p) || (!zugewandt.empty() && !zugewandt[static_cast<std::size_t>(k)])) continue;
     int satz[koppelsatzwoerter];
     knoten_markieren(k, 10 * p + GEWAEHLT);
     if (rbe3_fuer_inkompatibles_netz_erzeugt(flaechen, k, abstand, 0, satz))

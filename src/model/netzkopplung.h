@@ -44,6 +44,10 @@ int rbe3_fuer_inkompatibles_netz_erzeugt(const Koppelflaechen& flaechen, int kno
 //   o---o---x | o      middle of an edge is where both of its ends are.
 std::vector<int> netz_anbinden(std::span<const int> knoten, int property, float abstand);
 
+// These, by node: only those of the list count, and the nodes at the other ends of their edges. `eigene`: by node its property,
+// whose faces (groups of the search, property + 1) it doesn't see.
+std::vector<bool> der_naht_zugewandte(const Flaechensuche& suche, std::span<const int> knoten, const std::vector<int>& eigene);
+
 // The first one for a single node.
 int rbe3_fuer_inkompatibles_netz_erzeugt(int knoten, int property, float abstand, int projektion, int* satz);
 

@@ -82,10 +82,6 @@ void randbedingungen_umwandeln(Naehte& naehte) {
         smallkontakt_zu_kopplung_umwandeln(i);
         kontakt_einbauen(naehte, i);
         break;
-      case R_KONTAKT_FEST:
-        fixkontakt_zu_kopplung_umwandeln(i);
-        kontakt_einbauen(naehte, i);
-        break;
     }
 }
 

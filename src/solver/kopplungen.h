@@ -38,15 +38,9 @@ void rbef_rotation_zu_kopplungen_umwandeln(int mpc);
 void zylinderlagerung_zu_kopplung_umwandeln(int randbedingung);
 void equation_zu_kopplung_umwandeln(int randbedingung);
 void smallkontakt_zu_kopplung_umwandeln(int randbedingung);
-void fixkontakt_zu_kopplung_umwandeln(int randbedingung);
 
-// Parts that are joined firmly conduct heat to each other: a node takes the mean temperature of others by weight, where it and
-// they have one. Of a constraint the dependent nodes do.
-struct Gewichtsknoten {
-  int knoten;
-  double gewicht;
-};
-void temperatur_koppeln(int knoten, std::vector<Gewichtsknoten> andere);
+// Parts that are joined firmly conduct heat to each other: the dependent nodes of a constraint take the mean temperature of the
+// others by weight, where they have one.
 void temperaturen_der_mpc_koppeln(int mpc);
 
 void solid_als_schalen_verwenden();  // solids computed as shells keep their thickness

@@ -34,6 +34,10 @@ void hebelarme_anfuegen(std::vector<int>& satz, int referenz, int richtung, cons
 // Velocities, pressure, turbulence and free surface.
 int stroemungsgroessen() { return 4 + turbulenz() + (freie_oberflaeche() ? 1 : 0); }
 
+struct Gewichtsknoten {
+  int knoten;
+  double gewicht;
+};
 std::vector<Gewichtsknoten> listenknoten(int mpc) {
   const int* liste = mpcknoten_lesen(mpc);
   std::vector<Gewichtsknoten> knoten;
@@ -58,8 +62,7 @@ void drehmatrix_bestimmen(const double P[3][3], double phi, double T[3][3]) {
       T[i][j] = P[0][i] * P[0][j] + c * (P[1][i] * P[1][j] + P[2][i] * P[2][j]) + s * (P[2][i] * P[1][j] - P[1][i] * P[2][j]);
 }
 
-}  // namespace
-
+// To the mean of those others that have a temperature, by weight.
 void temperatur_koppeln(int knoten, std::vector<Gewichtsknoten> andere) {
   std::erase_if(andere, [](const Gewichtsknoten& g) { return !temperaturknoten(g.knoten) || g.gewicht == 0; });
   double summe = 0;
@@ -69,6 +72,8 @@ void temperatur_koppeln(int knoten, std::vector<Gewichtsknoten> andere) {
   for (const auto& [k, gewicht] : andere) kopplungsterm_anfuegen(satz, k, knotenfreiheitsgradanzahl(k), -gewicht / summe);
   kopplung_speichern(satz);
 }
+
+}  // namespace
 
 void temperaturen_der_mpc_koppeln(int mpc) {
   constexpr int verschiebungen = 7;

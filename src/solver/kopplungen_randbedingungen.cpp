@@ -11,9 +11,10 @@
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/mathe.h"
-#include "model/mpcgewichte.h"
+#include "model/naht.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
+#include "model/sets.h"
 #include "model/text.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
@@ -48,30 +49,25 @@ void richtung_anfuegen(std::vector<int>& satz, int knoten, const Richtung& r, in
 
 // ---- Contacts: from word 6 to the place in word 5 {slave, status, place of its face}
 
-struct Auflage {
-  int flaeche = 0;  // element x 10 + side, 0 = none
-  Formpunkte seite;
-  float gewichte[groesste_seite];
-};
-
-Auflage auflage_bestimmen(const int* kontakt, int slave, int stelle) {
-  Auflage a;
+// No side: it rests on nothing. A joint that stays closed leaves out who lies beside its face.
+Auflage auflage_bestimmen(const int* kontakt, int slave, int stelle, bool geschlossen) {
+  Auflage a = {};
   if (!stelle || !strukturknoten(slave)) return a;
-  a.seite = elementseite_lesen(kontakt[stelle] / 10, kontakt[stelle] % 10);
-  formpunkt_setzen(a.seite, 0, slave);
-  if (formgewichte_bestimmen(a.seite, a.gewichte)) a.flaeche = kontakt[stelle];
+  a.form = elementseite_lesen(kontakt[stelle] / 10, kontakt[stelle] % 10);
+  formpunkt_setzen(a.form, 0, slave);
+  if (formgewichte_bestimmen(a.form, a.gewichte) && (!geschlossen || liegt_darueber(a))) a.seite = kontakt[stelle];
   return a;
 }
 
 // The slave keeps its distance from the face, but may slide on it.
 int gleitkopplung_schreiben(int typ, int slave, const Auflage& a) {
   float normale[3];
-  flaechennormale_bestimmen(1, a.seite.ecken, a.seite.x + 1, a.seite.y + 1, a.seite.z + 1, normale);
+  flaechennormale_bestimmen(1, a.form.ecken, a.form.x + 1, a.form.y + 1, a.form.z + 1, normale);
   const Richtung n = richtung_bestimmen(normale);
   std::vector<int> satz = kopplung_beginnen(typ, slave, n.groesste);
   richtung_anfuegen(satz, slave, n, n.groesste, 1, vernachlaessigbar);
-  for (int k = 1; k <= a.seite.anzahl(); ++k)
-    richtung_anfuegen(satz, a.seite.knoten[k], n, 0, -a.gewichte[k - 1], vernachlaessigbar);
+  for (int k = 1; k <= a.form.anzahl(); ++k)
+    richtung_anfuegen(satz, a.form.knoten[k], n, 0, -a.gewichte[k - 1], vernachlaessigbar);
   return kopplung_speichern(satz);
 }
 
@@ -84,12 +80,12 @@ struct Spalt {
 Spalt spalt_bestimmen(int slave, const Auflage& a) {
   constexpr double daneben = 0.01;
   float normale[3];
-  flaechennormale_bestimmen(1, a.seite.ecken, a.seite.x + 1, a.seite.y + 1, a.seite.z + 1, normale);
+  flaechennormale_bestimmen(1, a.form.ecken, a.form.x + 1, a.form.y + 1, a.form.z + 1, normale);
   Vektor weg{};
-  for (int k = 1; k <= a.seite.anzahl(); ++k)
-    weg = weg + static_cast<double>(a.gewichte[k - 1]) * (knotenort(slave) - knotenort(a.seite.knoten[k]));
+  for (int k = 1; k <= a.form.anzahl(); ++k)
+    weg = weg + static_cast<double>(a.gewichte[k - 1]) * (knotenort(slave) - knotenort(a.form.knoten[k]));
   const Vektor n = vektor(normale);
-  const double groesse = laenge(knotenort(a.seite.knoten[1]) - knotenort(a.seite.knoten[3])), weite = punktprodukt(n, weg);
+  const double groesse = laenge(knotenort(a.form.knoten[1]) - knotenort(a.form.knoten[3])), weite = punktprodukt(n, weg);
   if (laenge(weg - weite * n) > daneben * groesse) return {};
   return {std::abs(weite), std::abs(weite) / groesse, slave};
 }
@@ -102,32 +98,16 @@ void spalt_melden(const Spalt& s) {
                                               knotennummer_lesen(s.knoten), s.weite));
 }
 
-// The slave follows the face; the first of the three couplings.
-int festkopplung_schreiben(int slave, const Auflage& a) {
-  int erste = 0;
-  for (int i = 1; i <= 3; ++i) {
-    std::vector<int> satz = kopplung_beginnen(KOPPLUNG_FESTER_KONTAKT, slave, i);
-    for (int k = 1; k <= a.seite.anzahl(); ++k)
-      if (std::abs(a.gewichte[k - 1]) > vernachlaessigbar) kopplungsterm_anfuegen(satz, a.seite.knoten[k], i, -a.gewichte[k - 1]);
-    const int kopplung = kopplung_speichern(satz);
-    if (i == 1) erste = kopplung;
-  }
-  std::vector<Gewichtsknoten> seite;
-  for (int k = 1; k <= a.seite.anzahl(); ++k) seite.push_back({a.seite.knoten[k], a.gewichte[k - 1]});
-  temperatur_koppeln(slave, std::move(seite));
-  return erste;
-}
-
 // Each node that rests on a face gets its couplings; the record then names face and first coupling.
 template <class Schreiben>
-int auflagen_koppeln(int randbedingung, Schreiben schreiben) {
+int auflagen_koppeln(int randbedingung, bool geschlossen, Schreiben schreiben) {
   int anzahl = 0;
   for (int i = KONTAKT_PAARE; i < randbedingungen_lesen(randbedingung)[KONTAKT_SEITEN]; i += 3) {
     int* kontakt = randbedingungen_lesen(randbedingung);
-    const Auflage a = auflage_bestimmen(kontakt, kontakt[i], kontakt[i + 2]);
-    kontakt[i + 1] = a.flaeche;
-    kontakt[i + 2] = a.flaeche ? schreiben(kontakt[i], a) : 0;
-    anzahl += a.flaeche != 0;
+    const Auflage a = auflage_bestimmen(kontakt, kontakt[i], kontakt[i + 2], geschlossen);
+    kontakt[i + 1] = a.seite;
+    kontakt[i + 2] = a.seite ? schreiben(kontakt[i], a) : 0;
+    anzahl += a.seite != 0;
   }
   return anzahl;
 }
@@ -192,11 +172,17 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   const bool geschlossen = randbedingungstyp_lesen(randbedingung) == R_KONTAKT_GESCHLOSSEN ||
                            (berechnungsart() >= BERECHNUNG_EIGENWERTE && !anfangs_offen);
   Spalt groesster;
-  const int anzahl = auflagen_koppeln(randbedingung, [&](int slave, const Auflage& a) {
+  const int anzahl = auflagen_koppeln(randbedingung, geschlossen, [&](int slave, const Auflage& a) {
     if (const Spalt s = spalt_bestimmen(slave, a); s.anteil > groesster.anteil) groesster = s;
     return geschlossen ? gleitkopplung_schreiben(KOPPLUNG_GLEICHUNG, slave, a) : 0;
   });
   if (geschlossen) druckrbe3_schreiben(druckrbe3_lesen() + anzahl);
+  if (geschlossen && !anzahl && randbedingungstyp_lesen(randbedingung) == R_KONTAKT_KLEINES_GLEITEN) {
+    const int* kontakt = randbedingungen_lesen(randbedingung);
+    berechnung_fehler(WARNUNG, std::string(naht_ohne_knoten) + formatiert("\n (CONTACT zwischen > %s < und > %s <)",
+                                                                          knotensetname(kontakt[KONTAKT_SLAVE]),
+                                                                          knotensetname(kontakt[KONTAKT_MASTER])));
+  }
   if (randbedingungstyp_lesen(randbedingung) == R_KONTAKT_KLEINES_GLEITEN && !anfangs_offen) spalt_melden(groesster);
 
   // The faces move behind the pairs. One that may open has no coupling: there the force stands, and analysis/kontakt finds it.
@@ -204,8 +190,6 @@ void smallkontakt_zu_kopplung_umwandeln(int randbedingung) {
   for (int i = KONTAKT_PAARE; i < kontakt[KONTAKT_SEITEN]; i += 3)
     kontakt[ziel++] = std::exchange(kontakt[i + 1], kontakt[i + 1] && geschlossen);
 }
-
-void fixkontakt_zu_kopplung_umwandeln(int randbedingung) { auflagen_koppeln(randbedingung, festkopplung_schreiben); }
 
 void solid_als_schalen_verwenden() {
   const std::vector<int> vorgegeben = vorgegebene_freiheitsgrade();

@@ -102,10 +102,12 @@ int aufnehmen() {
   if (!property) return ablehnen("es muss eine Property ausgewaehlt werden");
   const float grenze = einzeln ? kein_abstand : abstand_lesen();
   if (!(grenze > 0)) return 0;
-  std::vector<int> knoten = einzeln ? gewaehlt : knoten_der_elemente(gewaehlt);
+  const std::vector<int> gefundene = netz_anbinden(einzeln ? gewaehlt : knoten_der_elemente(gewaehlt), property, grenze);
   const std::vector<bool> angebunden = angebundene_knoten();
-  std::erase_if(knoten, [&](int k) { return angebunden[static_cast<std::size_t>(k)]; });
-  const std::vector<int> kopplungen = netz_anbinden(knoten, property, grenze);
+  std::vector<int> kopplungen;
+  kopplungssaetze_besuchen(gefundene, [&](const int* satz) {
+    if (!angebunden[static_cast<std::size_t>(satz[5])]) kopplungen.insert(kopplungen.end(), satz, satz + 5 + satz[4]);
+  });
   if (kopplungen.empty() && !gewaehlt.empty()) return ablehnen("es wurde kein Knoten angebunden");
   return zuwachs_eintragen(key_lesen(), {.kopplungen = kopplungen, .naht = true});
 }

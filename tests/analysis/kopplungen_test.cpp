@@ -255,20 +255,17 @@ TEST(Kopplungen, KontakteLassenDenNaechstenSatzInRuhe) {
       "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=K, MATERIAL=M\n"
       "*ELEMENT, ELSET=K, TYPE=C3D8\n1, 1, 2, 3, 4, 5, 6, 7, 8\n"
       "*NSET, NSET=MASTER\n5, 6, 7, 8\n*NSET, NSET=SLAVE, GENERATE\n11, 15\n";
-  for (const bool fest : {false, true}) {
-    const Testdeck deck;
-    ASSERT_EQ(deck.lesen(netz + "*CONTACT, NAME=C, " + (fest ? "FIXED" : "CLOSED") + "\nSLAVE, MASTER\n"), 0) << deck.protokoll();
-    freiheitsgrade({3});
-    const std::vector<int> danach = {3, R_AMPLITUDE, 4711, 4712};
-    const int naechster = randbedingungen_schreiben(danach.data()), kontakt = naechster - 1;
-    (fest ? fixkontakt_zu_kopplung_umwandeln : smallkontakt_zu_kopplung_umwandeln)(kontakt);
-    EXPECT_EQ(std::vector<int>(randbedingungen_lesen(naechster), randbedingungen_lesen(naechster) + 4), danach);
-    ASSERT_EQ(kopplungs_anzahl(), fest ? 15 : 5);
-    EXPECT_EQ(druckrbe3_lesen(), fest ? 0 : 5);
-    const int i = fest ? 1 : 3;
-    EXPECT_EQ(terme(1), (Terme{{90 + i, 1}, {50 + i, -0.25f}, {60 + i, -0.25f}, {70 + i, -0.25f}, {80 + i, -0.25f}}));
-    for (int paar = 0; paar < 5; ++paar) EXPECT_EQ(randbedingungen_lesen(kontakt)[8 + 3 * paar], fest ? 1 + 3 * paar : 1 + paar);
-  }
+  const Testdeck deck;
+  ASSERT_EQ(deck.lesen(netz + "*CONTACT, NAME=C, CLOSED\nSLAVE, MASTER\n"), 0) << deck.protokoll();
+  freiheitsgrade({3});
+  const std::vector<int> danach = {3, R_AMPLITUDE, 4711, 4712};
+  const int naechster = randbedingungen_schreiben(danach.data()), kontakt = naechster - 1;
+  smallkontakt_zu_kopplung_umwandeln(kontakt);
+  EXPECT_EQ(std::vector<int>(randbedingungen_lesen(naechster), randbedingungen_lesen(naechster) + 4), danach);
+  ASSERT_EQ(kopplungs_anzahl(), 5);
+  EXPECT_EQ(druckrbe3_lesen(), 5);
+  EXPECT_EQ(terme(1), (Terme{{93, 1}, {53, -0.25f}, {63, -0.25f}, {73, -0.25f}, {83, -0.25f}}));
+  for (int paar = 0; paar < 5; ++paar) EXPECT_EQ(randbedingungen_lesen(kontakt)[8 + 3 * paar], 1 + paar);
 }
 
 // The upper node of each pair follows the lower one, unless it already follows another or carries a support.

@@ -6,6 +6,7 @@
 
 #include "formats/deck.h"
 #include "model/knoten.h"
+#include "model/mpc.h"
 #include "model/randbedingung.h"
 
 using namespace korvex;
@@ -47,9 +48,7 @@ TEST(AbaqusKontakt, Paarung) {
     std::vector<int> kopf, ende;
   } faelle[] = {
       {"C3D8", "NAME=C, FRICTION=0.2\nSLAVE, MASTER\n", {16, 701, 2, 1, w(0.2f), 15}, {12, 22}},
-      {"C3D8R", "NAME=C, FIXED\nSLAVE\nMASTER\n", {16, 709, 2, 1, 0, 15}, {12, 22}},
-      {"C3D8", "NAME=C, SMALL SLIDING, INITIAL OPEN\nSLAVE, MASTER\n", {18, 702, 2, 1, 1, 15}, {12, 22, 0, 0}},
-      {"C3D8", "NAME=C, CLOSED SMALL SLIDING\nSLAVE, MASTER\n", {18, 703, 2, 1, 0, 15}, {12, 22, 0, 0}},
+      {"C3D8R", "NAME=C, SMALL SLIDING, INITIAL OPEN\nSLAVE, MASTER\n", {18, 702, 2, 1, 1, 15}, {12, 22, 0, 0}},
   };
   for (const auto& fall : faelle) {
     const Testdeck deck;
@@ -63,14 +62,33 @@ TEST(AbaqusKontakt, Paarung) {
   }
 }
 
+// Contacts that can't open join the parts: the nodes 21 to 23 on their faces, in either order. A fixed one does so by
+// constraints.
+TEST(AbaqusKontakt, VerbindetTeile) {
+  for (const std::string sets : {"SLAVE, MASTER", "MASTER, SLAVE"}) {
+    const int slave = sets[0] == 'S' ? 2 : 1;
+    const Testdeck fest;
+    ASSERT_EQ(fest.lesen(netz("C3D8") + "*CONTACT, NAME=C, FIXED\n" + sets + "\n"), 0) << fest.protokoll();
+    EXPECT_EQ(bedingungen(), ein_satz({4, 709, slave, 3 - slave, 0}));
+    ASSERT_EQ(mpc_anzahl(), 3);
+    for (int m = 1; m <= 3; ++m) {
+      char name[recordpuffer], flaeche[recordpuffer];
+      mpcnamen_lesen(m, name, flaeche);
+      EXPECT_EQ(name, "RBE3_TIE_C_" + std::to_string(102 + m));
+      EXPECT_EQ(mpcknoten_lesen(m)[1], 12 + m);
+    }
+    const Testdeck gleitend;
+    ASSERT_EQ(gleitend.lesen(netz("C3D8") + "*CONTACT, NAME=C, CLOSED SMALL SLIDING\n" + sets + "\n"), 0);
+    EXPECT_EQ(bedingungen(), ein_satz({17, 703, slave, 3 - slave, 0, 15, 13, 0, 15, 14, 0, 16, 15, 0, 17, 22, 12, 12}));
+  }
+}
+
 // The couplings of small sliding write one word for each slave node behind the pairs.
 TEST(AbaqusKontakt, PlatzFuerKopplungen) {
-  for (const char* art : {"SMALL SLIDING", "CLOSED SMALL SLIDING"}) {
-    const Testdeck deck;
-    deck.lesen(netz("C3D8") + "*CONTACT, NAME=C, " + art + "\nFUENF, MASTER\n*INERTIA RELIEF\n1\n");
-    const int* kontakt = randbedingungen_lesen(2);
-    EXPECT_EQ(kontakt[0], kontakt[5] + 5) << art;
-  }
+  const Testdeck deck;
+  deck.lesen(netz("C3D8") + "*CONTACT, NAME=C, SMALL SLIDING\nFUENF, MASTER\n*INERTIA RELIEF\n1\n");
+  const int* kontakt = randbedingungen_lesen(2);
+  EXPECT_EQ(kontakt[0], kontakt[5] + 5);
 }
 
 TEST(AbaqusKontakt, Meldungen) {

@@ -196,8 +196,9 @@ TEST(AbaqusTie, LinearesFeldErfuelltJedeKopplung) {
         summe += gewicht;
         for (int d = 0; d < 3; ++d) xyz[d] += gewicht * ecke[d];
       }
-      EXPECT_NEAR(summe, 1, 3.1e-4);
-      for (int d = 0; d < 3; ++d) EXPECT_NEAR(xyz[d] / summe, knotenkoordinaten(paare[1])[d], 5e-4);
+      EXPECT_NEAR(summe, 1, 1e-5);
+      for (int d = 0; d < 2; ++d) EXPECT_NEAR(xyz[d], knotenkoordinaten(paare[1])[d], 1e-4);
+      EXPECT_EQ(knotenkoordinaten(paare[1])[2], 0.01f) << "sheets keep their distance";
     }
   }
 }
@@ -218,15 +219,37 @@ TEST(AbaqusTie, Meldungen) {
       {"*TIE, NAME=T\nOBEN\n", 1, 0, 0},
       {"*SURFACE, NAME=X\nHAUPT, S7\nFEHLT, S1\n*TIE, NAME=T\nOBEN, X\n", 2, 0, 0},
       {"*SURFACE, NAME=X, TYPE=node\nECKEN\n*TIE, NAME=T\nX, UNTEN\n", 1, 0, 0},
-      {"*ELSET, ELSET=LEER\n*SURFACE, NAME=X\nLEER, S1\n*TIE, NAME=T\nOBEN, X\n", 0, 4, 0},  // nothing to tie them to
+      {"*ELSET, ELSET=LEER\n*SURFACE, NAME=X\nLEER, S1\n*TIE, NAME=T\nOBEN, X\n", 0, 1, 0},  // nothing to tie them to
   };
   for (const auto& fall : faelle) {
     const Testdeck deck;
     EXPECT_EQ(deck.lesen(netz + surfaces + fall.keywords), fall.fehler) << fall.keywords << deck.protokoll();
     EXPECT_EQ(parameter_lesen(P_WARNUNGEN), fall.warnungen) << fall.keywords << deck.protokoll();
     EXPECT_EQ(mpc_anzahl(), fall.kopplungen) << fall.keywords;
-    const bool verschoben = std::string(fall.keywords).find("ADJUST=NO") == std::string::npos && fall.kopplungen;
-    EXPECT_EQ(knotenkoordinaten(5)[2], verschoben ? 0 : 0.5f) << fall.keywords;
+  }
+}
+
+// Only nodes of solids are moved, and only onto solids.
+TEST(AbaqusTie, Anpassung) {
+  const std::string block =
+      "*SOLID SECTION, ELSET=V, MATERIAL=M\n*NODE\n201, 0., 0., -1.\n202, 1., 0., -1.\n203, 1., 1., -1.\n"
+      "204, 0., 1., -1.\n205, 0., 0., 0.4\n206, 1., 0., 0.4\n207, 1., 1., 0.4\n208, 0., 1., 0.4\n"
+      "*ELEMENT, TYPE=C3D8, ELSET=V\n301, 201, 202, 203, 204, 205, 206, 207, 208\n"
+      "*NODE\n211, 0., 0., 0.5\n212, 1., 0., 0.5\n213, 1., 1., 0.5\n214, 0., 1., 0.5\n215, 0., 0., 2.\n"
+      "216, 1., 0., 2.\n217, 1., 1., 2.\n218, 0., 1., 2.\n"
+      "*ELEMENT, TYPE=C3D8, ELSET=V\n302, 211, 212, 213, 214, 215, 216, 217, 218\n"
+      "*ELSET, ELSET=VU\n301\n*ELSET, ELSET=VO\n302\n*SURFACE, NAME=DECKEL\nVU, S2\n*SURFACE, NAME=SOHLE\nVO, S1\n";
+  const struct {
+    const char* tie;
+    float hoehe;  // of node 211
+  } faelle[] = {{"*TIE, NAME=T\nSOHLE, DECKEL\n", 0.4f},
+                {"*TIE, NAME=T, ADJUST=NO\nSOHLE, DECKEL\n", 0.5f},
+                {"*TIE, NAME=T\nSOHLE, UNTEN\n", 0.5f}};
+  for (const auto& f : faelle) {
+    const Testdeck deck;
+    ASSERT_EQ(deck.lesen(zwei_platten + surfaces + block + f.tie), 0) << deck.protokoll();
+    ASSERT_EQ(mpc_anzahl(), 4);
+    EXPECT_FLOAT_EQ(knotenkoordinaten(mpcknoten_lesen(1)[1])[2], f.hoehe) << f.tie;
   }
 }
 

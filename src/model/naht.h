@@ -1,0 +1,51 @@
+// Who hangs on whom where two parts are joined: every node of the one over a face of the other one follows its place there.
+//
+//   o---o---o          Nahtseite klotz = {{11, 12, ...}, {10 * element + side, ...}}, platte = ...;
+//   |   |   |          for (const Auflage& a : auflagen_bestimmen(klotz, platte)) naht_schreiben("FUSS", ++nummer, a);
+// --x-+-x-+-x--+---
+//     |   |    |       x  hangs on the face below it. The plate's nodes beside the block hang on nothing.
+//
+// The parts may be named in either order, and with all of their nodes and faces: what looks at the other part counts. Of a sheet
+// that stands on the other part its edge is glued.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "model/mpcgewichte.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+struct Nahtseite {
+  std::vector<int> knoten, seiten;  // the faces between them, as element x 10 + side
+};
+
+struct Auflage {
+  int seite = 0;           // the face, 0 = there is none
+  int freiheitsgrade = 0;  // what it hands on: ways, with a lever where there is one, or rotations too
+  Formpunkte form;         // its nodes; in entry 0 the one that hangs
+  float gewichte[groesste_seite] = {};
+  int knoten() const { return form.knoten[0]; }
+};
+
+// Nodes of the first side hang on the second one. Where none of its faces lies over that one, but one of the other side does over
+// it, they exchange: one or two nodes would be a hinge.
+std::vector<Auflage> auflagen_bestimmen(const Nahtseite& slave, const Nahtseite& master);
+
+// One for each node, however far beside its face: for who is tied already.
+std::vector<Auflage> naechste_auflagen(const Nahtseite& slave, const Nahtseite& master);
+
+// From its place in the face to the node.
+Vektor hebel_bestimmen(const Auflage& auflage);
+
+// Over the face, or beside it by so little that the gap of a bent surface may be there.
+bool liegt_darueber(const Auflage& auflage);
+
+// The node that hangs and those of the face, each with its weight, as a constraint has them.
+std::vector<int> nahtpaare(const Auflage& auflage);
+
+// As the constraint "RBE3_TIE_<name>_<number>" (model/rbe3.h).
+void naht_schreiben(const std::string& name, int nummer, const Auflage& auflage);
+
+}  // namespace korvex

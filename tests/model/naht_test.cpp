@@ -1,0 +1,89 @@
+#include "model/naht.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <set>
+
+#include "model/pruefnetz.h"
+
+using namespace korvex;
+
+namespace {
+
+// A grid of elements from one corner to the other, given with all of its nodes and faces, as a set of a whole part does.
+Nahtseite teil(Pruefnetz& netz, int typ, const Ort& von, const Ort& schritt, const Ort& teile) {
+  Nahtseite seite;
+  std::set<int> knoten;
+  const bool blech = elementgestalt(typ).dimension == 2;
+  for (int z = 0; z < teile[2]; ++z)
+    for (int y = 0; y < teile[1]; ++y)
+      for (int x = 0; x < teile[0]; ++x) {
+        std::vector<Ort> ecken;
+        for (const Ort& e : {Ort{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1}})
+          ecken.push_back({von[0] + schritt[0] * (x + e[0]), von[1] + schritt[1] * (y + e[1]), von[2] + schritt[2] * (z + e[2])});
+        if (blech && schritt[2]) ecken = {ecken[0], ecken[1], ecken[5], ecken[4]};  // upright
+        const int e = netz.element(typ, ecken);
+        for (int s = 1; s <= (blech ? 1 : 6); ++s) seite.seiten.push_back(10 * e + s);
+        for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1)) knoten.insert(k);
+      }
+  seite.knoten.assign(knoten.begin(), knoten.end());
+  return seite;
+}
+
+struct Bau {
+  int typ;
+  Ort von, schritt, teile;
+};
+
+}  // namespace
+
+// Two whole parts, named in either order: who hangs, and what is handed on.
+TEST(Naht, WerAnWemHaengt) {
+  const Bau platte = {112, {0, 0, 0}, {16, 16, 4}, {3, 3, 2}}, blech = {104, {0, 0, 9}, {8, 8, 0}, {6, 6, 1}};
+  constexpr int unten = 9;  // the height above which the other part begins
+  const struct {
+    const char* fall;
+    Bau erstes, zweites;
+    int knoten, freiheitsgrade;
+    bool immer_das_zweite;  // hangs, whoever is named first
+  } faelle[] = {
+      {"a block smaller than an element of the plate", platte, {112, {18, 18, unten}, {8, 8, 8}, {1, 1, 2}}, 4, 7, true},
+      {"a block over several of them", platte, {112, {4, 4, unten}, {4, 4, 8}, {8, 8, 2}}, 81, 7, false},
+      {"a sheet on a solid", platte, blech, 49, 7, false},
+      {"a sheet on a sheet", {104, {0, 0, 0}, {8, 8, 0}, {6, 6, 1}}, {104, {8, 8, 4}, {4, 4, 0}, {5, 5, 1}}, 36, 63, false},
+      {"a sheet that stands on a solid", platte, {104, {3, 20, unten}, {6, 0, 6}, {4, 1, 3}}, 5, 63, true},
+      {"beside it", platte, {112, {80, 0, 40}, {8, 8, 8}, {2, 2, 2}}, 0, 0, true},
+  };
+  for (const auto& f : faelle)
+    for (const bool getauscht : {false, true}) {
+      Pruefnetz netz;
+      const Nahtseite erstes = teil(netz, f.erstes.typ, f.erstes.von, f.erstes.schritt, f.erstes.teile);
+      const Nahtseite zweites = teil(netz, f.zweites.typ, f.zweites.von, f.zweites.schritt, f.zweites.teile);
+      const std::vector<Auflage> auflagen = getauscht ? auflagen_bestimmen(erstes, zweites) : auflagen_bestimmen(zweites, erstes);
+      const bool haengt_zweites = !getauscht || f.immer_das_zweite;
+      if (haengt_zweites) {
+        EXPECT_EQ(std::ssize(auflagen), f.knoten) << f.fall << getauscht;
+        for (const Auflage& a : auflagen) EXPECT_EQ(a.freiheitsgrade, f.freiheitsgrade) << f.fall << getauscht;
+      }
+      EXPECT_EQ(auflagen.empty(), f.knoten == 0) << f.fall << getauscht;
+      for (const Auflage& a : auflagen) {
+        EXPECT_EQ(std::ranges::binary_search(zweites.knoten, a.knoten()), haengt_zweites) << f.fall << getauscht;
+        EXPECT_EQ(std::ranges::binary_search(zweites.knoten, a.form.knoten[1]), !haengt_zweites) << f.fall << getauscht;
+        EXPECT_LE(std::abs(hebel_bestimmen(a).z), 1) << f.fall << getauscht << ": not the far side of a part";
+      }
+    }
+}
+
+// The upper arm of a fork looks at the block below too, but the lower one is between them.
+TEST(Naht, NichtsLiegtDazwischen) {
+  Pruefnetz netz;
+  const Nahtseite block = teil(netz, 112, {0, 0, 0}, {8, 8, 8}, {2, 2, 1});
+  Nahtseite gabel = teil(netz, 112, {0, 0, 9}, {4, 4, 2}, {4, 4, 1});
+  const Nahtseite oben = teil(netz, 112, {0, 0, 13}, {4, 4, 2}, {4, 4, 1});
+  gabel.knoten.insert(gabel.knoten.end(), oben.knoten.begin(), oben.knoten.end());
+  gabel.seiten.insert(gabel.seiten.end(), oben.seiten.begin(), oben.seiten.end());
+  const std::vector<Auflage> auflagen = auflagen_bestimmen(gabel, block);
+  EXPECT_EQ(auflagen.size(), 25u);
+  for (const Auflage& a : auflagen) EXPECT_EQ(knotenkoordinaten(a.knoten())[2], 9 / 4.f);
+}
