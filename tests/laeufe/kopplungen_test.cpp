@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "laeufe/lauf.h"
+#include "model/fensterwarnungen.h"
 #include "model/vektor.h"
 
 using korvex::Vektor;
@@ -626,6 +627,90 @@ TEST(Kopplungen, VorgegebeneWerteOeffnenEineVerbindung) {
         << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(" Die vorgegebenen Werte passen nicht zur Verbindung > NAHT_7 <, sie ist dort offen:\n Knoten 1001, "),
               offen)
+        << lauf.protokoll;
+  }
+}
+
+// A block on a plate, glued or sliding: whoever is named first, and with its face alone or all of its nodes. The plate's elements
+// are as large as the block, or one carries it.
+TEST(Kopplungen, JederDarfZuerstGenanntWerden) {
+  const Quader klotz({2, 2, 2}, {40, 20, 5}, {60, 40, 25}, 2001);
+  for (const int teile : {5, 1}) {
+    const Quader platte({teile, teile == 1 ? 1 : teile * 3 / 5, 2}, {0, 0, 0}, {100, 60, 5});
+    const std::vector<int> deckel = klotz.ebene(2, 25);
+    const auto senkung = [&](const std::string& art, const std::string& sets) {
+      const auto set = [](const char* name, const std::vector<int>& knoten) {
+        return std::string("*NSET, NSET=") + name + "\n" + zeilen(knoten, "");
+      };
+      std::vector<int> ganze_platte, ganzer_klotz;
+      for (const auto& [k, ort] : platte.knoten) ganze_platte.push_back(k);
+      for (const auto& [k, ort] : klotz.knoten) ganzer_klotz.push_back(k);
+      Lauf lauf;
+      EXPECT_EQ(lauf.rechnen(netz({platte, klotz}) + set("OBEN", platte.ebene(2, 5)) + set("SOHLE", klotz.ebene(2, 5)) +
+                             set("PLATTE", ganze_platte) + set("KLOTZ", ganzer_klotz) + "*CONTACT, NAME=K, " + art + "\n" + sets +
+                             "\n" +
+                             schritt(zeilen(platte.ebene(0, 0), "1, 3") + zeilen(platte.ebene(0, 100), "1, 3") +
+                                         (art == "FIXED" ? "" : zeilen(deckel, "1, 2")),
+                                     zeilen(deckel, "3, -10."))),
+                0)
+          << lauf.protokoll;
+      EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+      return lauf.werte(231).at(deckel[4])[2];
+    };
+    for (const std::string art : {"FIXED", "CLOSED"}) {
+      const double klotz_zuerst = senkung(art, "SOHLE, OBEN"), platte_zuerst = senkung(art, "OBEN, SOHLE");
+      EXPECT_NEAR(platte_zuerst / klotz_zuerst, 1, 0.15) << art << teile;
+      EXPECT_NEAR(senkung(art, "KLOTZ, PLATTE") / klotz_zuerst, 1, 1e-5) << art << teile;
+      EXPECT_NEAR(senkung(art, "PLATTE, KLOTZ") / platte_zuerst, 1, 1e-5) << art << teile;
+    }
+  }
+}
+
+// Two sheets of 2, glued one on the other, bend as one of 4. Glued to a block by its edge, a sheet is clamped.
+TEST(Kopplungen, GeklebteBlecheBiegenSichAlsEines) {
+  const auto streifen = [](const char* name, int erster, double hoehe, int teile) {
+    std::ostringstream text;
+    text << "*NODE\n";
+    for (int i = 0; i <= teile; ++i)
+      for (const int j : {0, 1})
+        text << erster + 2 * i + j << ", " << 100. * i / teile << ", " << 10 * j << ", " << hoehe << "\n";
+    text << "*ELEMENT, TYPE=S4, ELSET=" << name << "\n";
+    for (int i = 0; i < teile; ++i) {
+      const int k = erster + 2 * i;
+      text << k << ", " << k << ", " << k + 2 << ", " << k + 3 << ", " << k + 1 << "\n";
+    }
+    text << "*ELSET, ELSET=" << name << ", GENERATE\n" << erster << ", " << erster + 2 * teile - 2 << ", 2\n";
+    text << "*NSET, NSET=" << name << ", GENERATE\n" << erster << ", " << erster + 2 * teile + 1 << "\n";
+    return text.str() + "*SHELL SECTION, ELSET=" + name + ", MATERIAL=M\n2.\n";
+  };
+  const Quader block({2, 2, 2}, {-20, -5, -10}, {0, 15, 10}, 2001);
+  const std::string flaechen = "*SURFACE, NAME=FO\nO, S1\n*SURFACE, NAME=FU\nU, S1\n", oben = streifen("O", 1001, 2, 24),
+                    alle = "*NSET, NSET=B, GENERATE\n2001, 2027\n", last = "41, 3, -1.\n42, 3, -1.\n";
+  const double weich = 2 * 100. * 100 * 100 / (3 * 210000. * 10 * 8 / 12);
+  const struct {
+    std::string netz, naht, lager;
+    double senkung;
+  } faelle[] = {
+      {netz({}) + oben, flaechen + "*TIE, NAME=T\nFO, FU\n", "1, 1, 6\n2, 1, 6\n", weich / 8},
+      {netz({}) + oben, "*CONTACT, NAME=T, FIXED\nU, O\n", "1, 1, 6\n2, 1, 6\n", weich / 8},
+      {netz({block}), alle + "*CONTACT, NAME=T, FIXED\nU, B\n", zeilen(block.ebene(0, -20), "1, 3"), weich},
+      {netz({block}), alle + "*CONTACT, NAME=T, FIXED\nB, U\n", zeilen(block.ebene(0, -20), "1, 3"), weich},
+  };
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(f.netz + streifen("U", 1, 0, 20) + f.naht + schritt(f.lager, last)), 0) << lauf.protokoll;
+    EXPECT_NEAR(-lauf.werte(231).at(41)[2] / f.senkung, 1, 0.05) << f.naht << lauf.protokoll;
+  }
+}
+
+TEST(Kopplungen, VerbindungOhneKnotenWirdGenannt) {
+  const Quader unten({1, 1, 1}, {0, 0, 0}, {1, 1, 1}), daneben({1, 1, 1}, {5, 5, 1}, {6, 6, 2}, 101);
+  for (const std::string art : {"FIXED", "CLOSED"}) {
+    Lauf lauf;
+    lauf.rechnen(netz({unten, daneben}) + "*NSET, NSET=A\n" + zeilen(unten.ebene(2, 1), "") + "*NSET, NSET=B\n" +
+                 zeilen(daneben.ebene(2, 1), "") + "*CONTACT, NAME=FUSS, " + art + "\nA, B\n" +
+                 schritt(zeilen(unten.ebene(2, 0), "1, 3") + zeilen(daneben.ebene(2, 2), "1, 3")));
+    EXPECT_NE(lauf.protokoll.find(std::string(korvex::naht_ohne_knoten) + "\n (CONTACT-Definition > FUSS <)"), std::string::npos)
         << lauf.protokoll;
   }
 }

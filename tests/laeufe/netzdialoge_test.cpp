@@ -200,6 +200,19 @@ TEST_F(Netzdialoge, VerschmolzeneMitVerschiedenenNetzen) {
   }
 }
 
+// A sheet between two blocks is clamped there, whichever of the two properties is named.
+TEST_F(Netzdialoge, BlechHaengtAmKlotz) {
+  for (const std::string property : {"KLOETZE", "BLECH"}) {
+    const Schritte anbinden =
+        dialog("MI_ElementErzeugenInkompatibel", {"CX_ElementinkompatibelProperty = " + property, "EY_Elementauswahl = A"});
+    Lauf lauf;
+    rechnen(lauf, bearbeiten(netz("steg"), anbinden).deck);
+    double groesste = 0;
+    for (const auto& [k, u] : lauf.werte(EB_VERSCHIEBUNG)) groesste = std::max(groesste, -u[2]);
+    EXPECT_NEAR(groesste, 0.0178, 0.0001) << property;
+  }
+}
+
 // Free to grow, a warm bar has no stress: also where its temperature stands node by node, or hanging nodes have none.
 TEST_F(Netzdialoge, WarmesBleibtOhneSpannung) {
   const std::string alle = netz("warm");

@@ -269,21 +269,22 @@ TEST(Waerme, UeberNaehte) {
                              "*SOLID SECTION, ELSET=A, MATERIAL=M\n*SOLID SECTION, ELSET=B, MATERIAL=M\n";
   const std::string naht =
       "*ELSET, ELSET=E\n4\n*SURFACE, NAME=FM\nE, S4\n*SURFACE, NAME=FS, TYPE=NODE\nSL\n*TIE, NAME=T\nFS, FM\n";
+  const std::string fest = ende("SM", 1, 1, 4) + "*CONTACT, NAME=K, FIXED\nSL, SM\n";
   const std::string starr =
       "*SURFACE, NAME=FS, TYPE=NODE\n101\n106\n111\n116\n121\n126\n131\n136\n141\n"
       "*COUPLING, CONSTRAINT NAME=C, REF NODE=5, SURFACE=FS\n*KINEMATIC\n1, 3\n";
   for (const std::string physik : {"TEMPERATURE", "STRUCTURE AND TEMPERATURE"})
-    for (const std::string& verbindung : {naht, starr}) {
+    for (const std::string& verbindung : {naht, fest, starr}) {
       Lauf lauf;
       ASSERT_EQ(lauf.rechnen(modell + "*SECTION PHYSICS, TYPE=" + physik + "\nA, B\n" + verbindung +
                              "*STEP\n*STATIC\n*BOUNDARY\nLINKS, 1, 3\n*TEMPERATURE\nLINKS, 0.\n" +
-                             (verbindung == naht ? "RECHTS, 80.\n" : "") + ausgabe),
+                             (verbindung != starr ? "RECHTS, 80.\n" : "") + ausgabe),
                 0)
           << lauf.protokoll;
       const auto T = lauf.werte(korvex::EB_TEMPERATUR);
       for (const auto& [k, t] : T) {
         const int i = (k > 100 ? k - 101 : k - 1) % 5 + (k > 100 ? 4 : 0);
-        EXPECT_NEAR(t[0], verbindung == naht ? 10 * i : 0, 1e-3) << physik << k;
+        EXPECT_NEAR(t[0], verbindung != starr ? 10 * i : 0, 1e-3) << physik << k;
       }
     }
 }
