@@ -11,8 +11,10 @@
 
 #include "geometry/elementgroesse.h"
 #include "geometry/geometriesatz.h"
+#include "geometry/kantenmass.h"
 #include "geometry/koerperpruefung.h"
 #include "geometry/netzuebernahme.h"
+#include "geometry/rundung.h"
 #include "geometry/stepimport.h"
 #include "geometry/stlflaechen.h"
 #include "geometry/stlnetz.h"
@@ -159,11 +161,11 @@ double hoechster_inhalt(const Freiformflaeche& f) {
 Bauteilmass freiformmass(const std::vector<Freiformflaeche>& flaechen, double faktor) {
   constexpr double elemente = 1500;
   double inhalt = 0;
-  for (const Freiformflaeche& f : flaechen) inhalt += hoechster_inhalt(f);
+  for (const Freiformflaeche& f : flaechen) inhalt += f.inhalt;
   const double groesse = std::sqrt(inhalt / elemente);
   if (!(groesse > 0) || !std::isfinite(groesse)) return {};
   stlfelder_definieren(1);
-  freiformflaechen_vernetzen(flaechen, groesse);
+  freiformflaechen_vernetzen(flaechen, groesse, am_ursprung, {.kleinster_radius = HUGE_VAL});
   viewer_stldatei_elemente_nachbarelement_bestimmen();
   stlelemente_ausrichten();
   const Bauteilmass mass = stlmass();
@@ -172,12 +174,19 @@ Bauteilmass freiformmass(const std::vector<Freiformflaeche>& flaechen, double fa
   return {mass.flaeche * laenge * laenge, 0, mass.volumen * laenge * laenge * laenge};
 }
 
+Importergebnis grobe_radien_melden(double groesster) {
+  if (groesster > 0) return {MELDUNG_RADIEN_GROB, zahltext(static_cast<float>(groesster))};
+  return {};
+}
+
 Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
   constexpr double naehe = 0.01;  // of an element, or of a millimetre
   const double anfang = uhr_sekunden();
   Vdadatei datei;
   if (!viewer_vdadatei_einlesen(auftrag.datei, naehe * (auftrag.groesse > 0 ? auftrag.groesse : 1) / auftrag.faktor, &datei))
     return {MELDUNG_KEINE_GEOMETRIE, ""};
+  for (Freiformflaeche& f : datei.flaechen)
+    f.inhalt = hoechster_inhalt(f), f.hohlradius = hohlradius_bestimmen(f.form, 0, {0, 0}, {1, 1});
   const Bauteilmass mass = freiformmass(datei.flaechen, auftrag.faktor);
   const Importergebnis groesse = groesse_festlegen(auftrag.groesse, mass, auftrag.arten);
   if (groesse.meldung) return groesse;
@@ -191,31 +200,62 @@ Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
   for (std::size_t i = 1; i < datei.gruppennamen.size(); ++i)
     netz.namen[static_cast<int>(i)] = freier_bauteilname(erlaubter_name(datei.gruppennamen[i]), {});
   std::vector<std::string> fehlende;
+  const double kleinster_radius = kleinster_radius_bestimmen({{&datei.flaechen, groesse.groesse / auftrag.faktor}});
+  double grober_radius = 0;
   netz.vernetzen = [&](const Durchgang& d) {
     fehlende = datei.unlesbare;
-    const std::vector<int> gescheiterte =
-        freiformflaechen_vernetzen(datei.flaechen, d.groesse / auftrag.faktor, am_ursprung, d.art);
+    const double laenge = d.groesse / auftrag.faktor;
+    const Vernetzungsart art = {d.art.wachsend, d.art.sekunden, kleinster_radius};
+    grober_radius = auftrag.faktor * groesster_grober_radius(datei.flaechen, laenge, art);
+    const std::vector<int> gescheiterte = freiformflaechen_vernetzen(datei.flaechen, laenge, am_ursprung, art);
     for (const int f : gescheiterte) fehlende.push_back(datei.flaechennamen[f]);
     return gescheiterte.empty() ? std::map<int, int>() : std::map<int, int>{{0, static_cast<int>(gescheiterte.size())}};
   };
   Importergebnis ergebnis = netz_uebernehmen(netz);
+  if (!ergebnis.meldung) ergebnis = grobe_radien_melden(grober_radius);
   if (!fehlende.empty()) ergebnis = {MELDUNG_OHNE_FLAECHEN, aufzaehlung(fehlende)};
   ergebnis.groesse = groesse.groesse;
   return ergebnis;
 }
 
-// Each component is a group of its own. One that takes too long leaves half of the time to the others. Returns the faces that
-// can't be meshed.
-std::map<int, std::vector<int>> bauteile_vernetzen(const Durchgang& d) {
+struct Bauteil {
+  std::vector<Freiformflaeche> flaechen;
+  Achsen lage;
+  double groesse;            // of its elements, in the one of the file
+  double grober_radius = 0;  // the largest one that the last pass has left coarse
+  std::vector<int> fehlende = {};
+};
+
+// Elements that suit a machine are too large for its smallest part.
+double eigene_groesse(const std::vector<Freiformflaeche>& flaechen, double volumen, double gemeinsame) {
+  constexpr double hoechstens = 4;
+  Bauteilmass mass = {.volumen = volumen};
+  for (const Freiformflaeche& f : flaechen) mass.flaeche += f.inhalt;
+  const double eigene = groesse_festlegen(0, mass, VOLUMEN).groesse;
+  return eigene > 0 ? std::min(1., hoechstens * eigene / gemeinsame) : 1;
+}
+
+double kleinster_radius_bestimmen(const std::map<int, Bauteil>& bauteile, double groesse) {
+  std::vector<Koerperflaechen> koerper;
+  for (const auto& [nummer, b] : bauteile) koerper.push_back({&b.flaechen, b.groesse * groesse});
+  return kleinster_radius_bestimmen(koerper);
+}
+
+// Each component is a group of its own. One that takes too long leaves half of the time to the others. Returns how many faces of
+// them can't be meshed.
+std::map<int, int> bauteile_vernetzen(const Durchgang& d, double kleinster_radius, std::map<int, Bauteil>& bauteile) {
   const double ende = uhr_sekunden() + d.art.sekunden;
-  std::map<int, std::vector<int>> fehlende;
+  std::map<int, int> luecken;
   for (const int bauteil : d.bauteile) {
+    Bauteil& b = bauteile.at(bauteil);
     const int vorher = stlelement_anzahl();
-    fehlende[bauteil] = freiformflaechen_vernetzen(bauteilflaechen(bauteil), d.groesse, bauteillage(bauteil),
-                                                   {d.art.wachsend, (ende - uhr_sekunden()) / 2});
+    const Vernetzungsart art = {d.art.wachsend, (ende - uhr_sekunden()) / 2, kleinster_radius, d.groesse};
+    b.fehlende = freiformflaechen_vernetzen(b.flaechen, b.groesse * d.groesse, b.lage, art);
+    b.grober_radius = groesster_grober_radius(b.flaechen, b.groesse * d.groesse, art);
+    if (!b.fehlende.empty()) luecken[bauteil] = static_cast<int>(b.fehlende.size());
     for (int e = vorher + 1; e <= stlelement_anzahl(); ++e) stlelement(e).bauteil = bauteil;
   }
-  return fehlende;
+  return luecken;
 }
 
 bool hat_flaechen(int erste_geometrie) {
@@ -250,23 +290,23 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
                          .flaeche = mass.flaeche,
                          .namen = bauteilnamen(erste),
                          .volumen = volumen};
+  std::map<int, Bauteil> bauteile;
   for (const auto& [bauteil, name] : auftrag.namen) {
+    Bauteil& b = bauteile[bauteil] = {bauteilflaechen(bauteil), bauteillage(bauteil), 1};
+    if (!auftrag.vorgegeben) b.groesse = eigene_groesse(b.flaechen, volumen.contains(bauteil) ? volumen.at(bauteil) : 0, auftrag.groesse);
     auftrag.bauteile.insert(bauteil);
-    if (!ist_geschlossen(bauteilflaechen(bauteil))) auftrag.offene.insert(bauteil);
+    if (!ist_geschlossen(b.flaechen)) auftrag.offene.insert(bauteil);
   }
-  std::map<int, std::vector<int>> fehlende;
-  auftrag.vernetzen = [&](const Durchgang& d) {
-    std::map<int, int> luecken;
-    for (auto& [bauteil, flaechen] : bauteile_vernetzen(d)) {
-      if (!flaechen.empty()) luecken[bauteil] = static_cast<int>(flaechen.size());
-      fehlende[bauteil] = std::move(flaechen);
-    }
-    return luecken;
-  };
-  const Importergebnis gefuellt = netz_uebernehmen(auftrag);
+  const double kleinster_radius = kleinster_radius_bestimmen(bauteile, auftrag.groesse);
+  auftrag.vernetzen = [&](const Durchgang& d) { return bauteile_vernetzen(d, kleinster_radius, bauteile); };
+  Importergebnis gefuellt = netz_uebernehmen(auftrag);
   std::map<int, std::string> flaechen;  // that are missing, by their number in the file
-  for (const auto& [bauteil, nummern] : fehlende)
-    for (const int nummer : nummern) flaechen.try_emplace(nummer, flaechenname(auftrag.namen.at(bauteil), nummer));
+  double grober_radius = 0;
+  for (const auto& [bauteil, b] : bauteile) {
+    for (const int nummer : b.fehlende) flaechen.try_emplace(nummer, flaechenname(auftrag.namen.at(bauteil), nummer));
+    grober_radius = std::max(grober_radius, b.grober_radius);
+  }
+  if (!gefuellt.meldung) gefuellt = grobe_radien_melden(grober_radius);
   vernetzte_flaechen_ausblenden(erste, flaechen);
   if (ergebnis.meldung) return ergebnis;
   std::vector<std::string> namen;

@@ -14,6 +14,7 @@
 #include "geometry/kantenmass.h"
 #include "geometry/kleinformen.h"
 #include "geometry/region.h"
+#include "geometry/rundung.h"
 #include "geometry/stlnetz.h"
 #include "model/geometrie.h"
 #include "platform/uhr.h"
@@ -274,7 +275,7 @@ std::set<int> feine_punkte(const Kantenteilung& teilung, const Kantenmass& mass,
 }
 
 bool flaeche_vernetzen(Kantenteilung& teilung, const Kantenmass& mass, const Freiformflaeche& f, Netz& netz) {
-  const double groesse = mass.groesse;
+  const double groesse = laenge_auf_flaeche(mass, f);
   if (ist_endlos(f.linien, groesse)) return false;
   std::vector<Randzug> ringe = ringe_bilden(teilung, f.linien);
   if (ringe.empty() && f.form.typ == KUGEL) return netz = ganze_kugel(f.form, f.sinn, groesse), true;
@@ -359,8 +360,8 @@ bool ist_geknickt(const Ecken& e) {
 }
 
 void netze_ablegen(const std::vector<Freiformflaeche>& flaechen, const std::vector<Netz>& netze, const Kantenteilung& teilung,
-                   const Kantenmass& mass, const Achsen& lage) {
-  const auto ort = [&](const Vektor& p) { return 1 / mass.groesse * in_lage(lage, p); };
+                   const Kantenmass& mass, const Achsen& lage, double einheit) {
+  const auto ort = [&](const Vektor& p) { return 1 / einheit * in_lage(lage, p); };
   std::vector<int> randknoten(teilung.punkte.size());
   for (std::size_t f = 0; f < netze.size(); ++f) {
     std::vector<int> eigene;
@@ -388,16 +389,24 @@ void netze_ablegen(const std::vector<Freiformflaeche>& flaechen, const std::vect
 // The triangles of a record tell which side of the surface is outside.
 Freiformflaeche flaeche_aus_satz(int geometrie) {
   const int* satz = geometrie_lesen(geometrie);
-  double inhalt = 0;
+  Freiformflaeche f = {grundflaeche_im_satz(satz), grundlinien_im_satz(satz), 1, satz[2]};
+  Flaechenort von = {HUGE_VAL, HUGE_VAL}, bis = {-HUGE_VAL, -HUGE_VAL};
+  double in_ebene = 0;
   for (int d = 1; d <= geometriedreieck_anzahl(geometrie); ++d) {
     Planpunkt uv[3];
+    Vektor ort[3];
     for (int i = 0; i < 3; ++i) {
       const float* punkt = geometriepunkt(geometrie, geometriedreieck(geometrie, d)[i + 1]);
-      uv[i] = {punkt[3], punkt[4]};
+      uv[i] = {punkt[3], punkt[4]}, ort[i] = vektor(punkt);
+      for (int c = 0; c < 2; ++c)
+        von[c] = std::min<double>(von[c], punkt[3 + c]), bis[c] = std::max<double>(bis[c], punkt[3 + c]);
     }
-    inhalt += doppelflaeche(uv[0], uv[1], uv[2]);
+    in_ebene += doppelflaeche(uv[0], uv[1], uv[2]);
+    f.inhalt += laenge(kreuzprodukt(ort[1] - ort[0], ort[2] - ort[0])) / 2;
   }
-  return {grundflaeche_im_satz(satz), grundlinien_im_satz(satz), inhalt < 0 ? -1 : 1, satz[2]};
+  if (in_ebene < 0) f.sinn = -1;
+  if (f.inhalt > 0) f.hohlradius = hohlradius_bestimmen(f.form, f.sinn, von, bis);
+  return f;
 }
 
 }  // namespace
@@ -422,7 +431,7 @@ std::vector<int> freiformflaechen_vernetzen(const std::vector<Freiformflaeche>& 
   const std::vector<Freiformflaeche> flaechen = ohne_kleinformen(alle, groesse);
   std::vector<const std::vector<Grundlinie>*> linien;
   for (const Freiformflaeche& f : flaechen) linien.push_back(&f.linien);
-  const Kantenmass mass = kantenmass_bestimmen(linien, groesse, art.wachsend);
+  const Kantenmass mass = kantenmass_bestimmen(flaechen, groesse, art);
   Kantenteilung teilung;
   teilung.teiler = [&](const Grundlinie& linie, int verfeinerungen) {
     return parameter_nach_laenge(linie, kante_aufteilen(mass, linie, verfeinerungen));
@@ -435,7 +444,7 @@ std::vector<int> freiformflaechen_vernetzen(const std::vector<Freiformflaeche>& 
   geofelder_definieren(0);
   for (int& f : gescheiterte) netze[f] = {}, f = flaechen[f].form.nummer;
   doppelte_dreiecke_teilen(flaechen, netze);
-  netze_ablegen(flaechen, netze, teilung, mass, lage);
+  netze_ablegen(flaechen, netze, teilung, mass, lage, art.einheit > 0 ? art.einheit : groesse);
   return gescheiterte;
 }
 

@@ -1,4 +1,4 @@
-// Meshes the faces of a CAD body with quadrilaterals and triangles of one size, smaller ones beside arcs.
+// Meshes the faces of a CAD body with quadrilaterals and triangles of one size, smaller ones beside bends.
 //
 //   stlfelder_definieren(1);
 //   std::vector<Freiformflaeche> flaechen = bauteilflaechen(bauteil);              // from the model's geometry
@@ -24,14 +24,18 @@ struct Freiformflaeche {
   std::vector<Grundlinie> linien;  // loop after loop
   int sinn = 1;                    // -1: outside is where the surface has its inside
   int gruppe = 0;                  // of the elements
+  double inhalt = 0;
+  double hohlradius = 0;  // geometry/rundung.h
 };
 
 std::vector<Freiformflaeche> bauteilflaechen(int bauteil);
 Achsen bauteillage(int bauteil);
 
 struct Vernetzungsart {
-  bool wachsend = true;        // elements grow along the edges, from arcs on (geometry/kantenmass.h)
-  double sekunden = HUGE_VAL;  // when they are over, the faces that are left are given up
+  bool wachsend = true;         // elements grow from bends on (geometry/kantenmass.h)
+  double sekunden = HUGE_VAL;   // when they are over, the faces that are left are given up
+  double kleinster_radius = 0;  // of the bends that elements follow
+  double einheit = 0;           // of lengths in the work store; 0 = the element size
 };
 
 // Appends the elements to the work store of the imports.

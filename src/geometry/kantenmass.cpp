@@ -21,32 +21,34 @@ double richtungsaenderung(const Grundlinie& linie) {
   return summe * sehnen / (sehnen - 1);
 }
 
-// Elements of one length along an edge: those that follow its bend, and those that only keep it recognisable.
+// How much an element turns along an arc and on a hollow face, and along an arc that only has to stay recognisable.
+constexpr double bogenknick = std::numbers::pi / 16, flaechenknick = std::numbers::pi / 8, grober_knick = std::numbers::pi / 8;
+constexpr double scharf = 1. / 16;  // a radius of so little of an element is a sharp edge
+
 struct Teilung {
-  double laenge, feine, grobe;
-  double kuerzeste() const { return laenge / feine; }
+  bool gerade;
+  double laenge, radius;
+  double feine, grobe;  // elements of one length: those that follow its bend, and those that only keep it recognisable
 };
 Teilung gleich_teilen(const Grundlinie& linie, double groesse) {
-  constexpr double feiner_knick = std::numbers::pi / 16, grober_knick = std::numbers::pi / 4;
   const double laenge = linienlaenge(linie, 100), teile = std::max(1., std::round(laenge / groesse));
-  if (linie.typ == GERADE) return {laenge, teile, teile};
+  if (linie.typ == GERADE) return {true, laenge, HUGE_VAL, teile, teile};
   const double wendung = richtungsaenderung(linie);
-  return {laenge, std::max(teile, std::ceil(wendung / feiner_knick - 0.1)),
+  return {false, laenge, laenge / wendung, std::max(teile, std::ceil(wendung / bogenknick - 0.1)),
           std::max(teile, std::ceil(wendung / grober_knick - 0.1))};
 }
+std::map<Kantenteilung::Kante, Teilung> kanten_teilen(const std::vector<Freiformflaeche>& flaechen, double groesse) {
+  std::map<Kantenteilung::Kante, Teilung> kanten;
+  for (const Freiformflaeche& f : flaechen)
+    for (const Grundlinie& l : f.linien)
+      if (const auto schluessel = kantenschluessel(l); !kanten.contains(schluessel))
+        kanten[schluessel] = gleich_teilen(l, groesse);
+  return kanten;
+}
 
-// How short elements may become to follow an arc. A perforated plate would have hundreds of thousands around its holes: where
-// there are many, only the largest arcs get them.
-double kuerzeste_bestimmen(const std::map<Kantenteilung::Kante, Teilung>& kanten, double groesse) {
-  constexpr double kleinster_teil = 1. / 20, hoechstens = 1500;  // more than without
-  std::vector<Teilung> boegen;
-  for (const auto& [schluessel, t] : kanten)
-    if (t.feine > t.grobe && t.kuerzeste() >= kleinster_teil * groesse) boegen.push_back(t);
-  std::ranges::sort(boegen, std::greater(), &Teilung::kuerzeste);
-  double summe = 0;
-  for (const Teilung& t : boegen)
-    if ((summe += t.feine - t.grobe) > hoechstens) return 1.001 * t.kuerzeste();  // equal arcs are treated alike
-  return kleinster_teil * groesse;
+// Whether elements of this size would be too long for the face.
+bool ist_hohl(const Freiformflaeche& f, double groesse) {
+  return f.hohlradius >= scharf * groesse && flaechenknick * f.hohlradius < groesse;
 }
 
 // Elements from a corner on, which grow from their length there to `bis`. The place s lies G(s) = integral ds / length of them
@@ -66,22 +68,56 @@ struct Wuchs {
 
 }  // namespace
 
-Kantenmass kantenmass_bestimmen(const std::vector<const std::vector<Grundlinie>*>& linien, double groesse, bool wachsend) {
-  std::map<Kantenteilung::Kante, Teilung> kanten;
-  for (const std::vector<Grundlinie>* flaeche : linien)
-    for (const Grundlinie& l : *flaeche)
-      if (const auto schluessel = kantenschluessel(l); !kanten.contains(schluessel))
-        kanten[schluessel] = gleich_teilen(l, groesse);
-  const double kuerzeste = kuerzeste_bestimmen(kanten, groesse);
-  Kantenmass mass = {groesse};
-  for (const auto& [schluessel, t] : kanten) {
-    const bool grob = t.feine > t.grobe && t.kuerzeste() < kuerzeste;
-    mass.kanten[schluessel] = {t.laenge, t.laenge / (grob ? t.grobe : t.feine), !grob};
+double kleinster_radius_bestimmen(const std::vector<Koerperflaechen>& koerper) {
+  constexpr double an_boegen = 1500, auf_flaechen = 3000, teil_der_flaechen = 0.5;  // so many elements more than without
+  constexpr double gleich = 1.01;                                                   // equal radii are treated alike
+  struct Rundung {
+    double radius, an_boegen, auf_flaechen;
+  };
+  std::vector<Rundung> rundungen;
+  double elemente = 0;
+  for (const auto& [flaechen, groesse] : koerper) {
+    for (const auto& [schluessel, t] : kanten_teilen(*flaechen, groesse))
+      if (t.feine > t.grobe && t.radius >= scharf * groesse) rundungen.push_back({t.radius, t.feine - t.grobe, 0});
+    for (const Freiformflaeche& f : *flaechen) {
+      const double grobe = f.inhalt / (groesse * groesse), laenge = flaechenknick * f.hohlradius;
+      elemente += grobe;
+      if (ist_hohl(f, groesse)) rundungen.push_back({f.hohlradius, 0, f.inhalt / (laenge * laenge) - grobe});
+    }
   }
-  for (const std::vector<Grundlinie>* flaeche : linien)
-    for (const Grundlinie& l : *flaeche)
-      if (const Kantenmass::Kante& k = mass.kanten.at(kantenschluessel(l));
-          wachsend && l.typ != GERADE && k.fein && k.element > 0)
+  std::ranges::sort(rundungen, std::greater(), &Rundung::radius);
+  const double vielfaches = std::max(1., teil_der_flaechen * elemente / auf_flaechen);
+  Rundung summe = {};
+  for (const Rundung& r : rundungen) {
+    summe.an_boegen += r.an_boegen, summe.auf_flaechen += r.auf_flaechen;
+    if (summe.an_boegen > vielfaches * an_boegen || summe.auf_flaechen > vielfaches * auf_flaechen) return gleich * r.radius;
+  }
+  return 0;
+}
+
+double groesster_grober_radius(const std::vector<Freiformflaeche>& flaechen, double groesse, const Vernetzungsart& art) {
+  constexpr double fein_genug = 2 * flaechenknick;
+  double groesster = 0;
+  for (const Freiformflaeche& f : flaechen)
+    if (ist_hohl(f, groesse) && fein_genug * f.hohlradius < groesse && (!art.wachsend || f.hohlradius < art.kleinster_radius))
+      groesster = std::max(groesster, f.hohlradius);
+  return groesster;
+}
+
+Kantenmass kantenmass_bestimmen(const std::vector<Freiformflaeche>& flaechen, double groesse, const Vernetzungsart& art) {
+  Kantenmass mass = {groesse, std::max(art.kleinster_radius, scharf * groesse)};
+  for (const auto& [schluessel, t] : kanten_teilen(flaechen, groesse)) {
+    const bool grob = t.feine > t.grobe && t.radius < mass.kleinster_radius;
+    mass.kanten[schluessel] = {t.laenge, t.laenge / (grob ? t.grobe : t.feine), !grob && !t.gerade};
+  }
+  if (!art.wachsend) return mass.kleinster_radius = HUGE_VAL, mass;
+  for (const Freiformflaeche& f : flaechen)
+    for (const Grundlinie& l : f.linien)
+      if (Kantenmass::Kante& k = mass.kanten.at(kantenschluessel(l)); laenge_auf_flaeche(mass, f) < k.element)
+        k.element = laenge_auf_flaeche(mass, f), k.fein = true;
+  for (const Freiformflaeche& f : flaechen)
+    for (const Grundlinie& l : f.linien)
+      if (const Kantenmass::Kante& k = mass.kanten.at(kantenschluessel(l)); k.fein && k.element > 0)
         for (const int ecke : {l.anfang, l.ende}) {
           double& kleinste = mass.an_ecken.try_emplace(ecke, groesse).first->second;
           kleinste = std::min(kleinste, k.element);
@@ -90,9 +126,13 @@ Kantenmass kantenmass_bestimmen(const std::vector<const std::vector<Grundlinie>*
   return mass;
 }
 
+double laenge_auf_flaeche(const Kantenmass& mass, const Freiformflaeche& f) {
+  return f.hohlradius >= mass.kleinster_radius ? std::min(mass.groesse, flaechenknick * f.hohlradius) : mass.groesse;
+}
+
 bool ist_fein(const Kantenmass& mass, const Grundlinie& linie) {
-  if (linie.typ == GERADE) return mass.an_ecken.contains(linie.anfang) || mass.an_ecken.contains(linie.ende);
-  return mass.kanten.at(kantenschluessel(linie)).fein;
+  if (mass.kanten.at(kantenschluessel(linie)).fein) return true;
+  return linie.typ == GERADE && (mass.an_ecken.contains(linie.anfang) || mass.an_ecken.contains(linie.ende));
 }
 
 std::vector<double> kante_aufteilen(const Kantenmass& mass, const Grundlinie& linie, int verfeinerungen) {

@@ -400,6 +400,43 @@ bool kegelkreis_waehlen(const std::vector<Grundlinie>& linien, Grundflaeche& f) 
   return f.radius[0] > 0;
 }
 
+std::vector<Vektor> randpunkte(const std::vector<Grundlinie>& linien) {
+  constexpr int teile = 32;
+  std::vector<Vektor> punkte;
+  for (const Grundlinie& l : linien)
+    for (int i = 0; i < teile; ++i) punkte.push_back(linienpunkt_bestimmen(l, static_cast<double>(i) / teile));
+  return punkte;
+}
+
+// An edge may end at a pole of a ball. Where it runs through, its longitude jumps, and nobody could follow it.
+bool kante_laeuft_durch_pol(const std::vector<Grundlinie>& linien, const Grundflaeche& f) {
+  constexpr double nah = 1e-3;
+  for (const Grundlinie& l : linien)
+    for (const double r : {f.radius[0], -f.radius[0]}) {
+      const Vektor pol = f.achsen.ursprung + r * f.achsen.z, p = linienpunkt_bestimmen(l, naechster_linienparameter(l, pol));
+      const auto fern = [&](const Vektor& q) { return laenge(p - q) > nah * f.radius[0]; };
+      if (!fern(pol) && fern(linienpunkt_bestimmen(l, 0)) && fern(linienpunkt_bestimmen(l, 1))) return true;
+    }
+  return false;
+}
+
+// A ball may have any axis: the one whose poles lie farthest from all edges.
+void kugelachse_waehlen(const std::vector<Grundlinie>& linien, Grundflaeche& f) {
+  constexpr int richtungen = 64;
+  const double goldener_winkel = std::numbers::pi * (3 - std::sqrt(5.));
+  const std::vector<Vektor> punkte = randpunkte(linien);
+  double groesster_abstand = 0;
+  Vektor achse = f.achsen.z;
+  for (int i = 0; i < richtungen; ++i) {
+    const double z = (i + 0.5) / richtungen, quer = std::sqrt(1 - z * z);
+    const Vektor a = {quer * std::cos(i * goldener_winkel), quer * std::sin(i * goldener_winkel), z};
+    double abstand = HUGE_VAL;
+    for (const Vektor& p : punkte) abstand = std::min(abstand, laenge(kreuzprodukt(p - f.achsen.ursprung, a)));
+    if (abstand > groesster_abstand) groesster_abstand = abstand, achse = a;
+  }
+  f.achsen = achsen_bestimmen(f.achsen.ursprung, achse, {0, 0, 0});
+}
+
 bool gedrehte_gerade_erkennen(Grundflaeche& f) {
   constexpr double gleich = 1e-9;
   const Vektor &o = f.achsen.ursprung, &a = f.achsen.z;
@@ -544,6 +581,8 @@ bool stepflaeche_lesen(int nummer, Stepflaeche* flaeche) {
                            [&](const Stepwert& rand) { return schleife_einlesen(rand.verweis, flaeche->linien); }))
     return false;
   if (flaeche->flaeche.typ == KEGEL && !kegelkreis_waehlen(flaeche->linien, flaeche->flaeche)) return false;
+  if (flaeche->flaeche.typ == KUGEL && kante_laeuft_durch_pol(flaeche->linien, flaeche->flaeche))
+    kugelachse_waehlen(flaeche->linien, flaeche->flaeche);
   flaeche_vorbereiten(flaeche->flaeche);
   return true;
 }
