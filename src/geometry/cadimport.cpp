@@ -175,7 +175,7 @@ Bauteilmass freiformmass(const std::vector<Freiformflaeche>& flaechen, double fa
 }
 
 Importergebnis grobe_radien_melden(double groesster) {
-  if (groesster > 0) return {MELDUNG_RADIEN_GROB, zahltext(static_cast<float>(groesster))};
+  if (groesster > 0) return {MELDUNG_RADIEN_GROB, formatiert("%.4g", groesster)};
   return {};
 }
 

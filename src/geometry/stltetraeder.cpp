@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "geometry/randtetraeder.h"
 #include "geometry/stlflaechen.h"
 #include "geometry/stlnetz.h"
 #include "platform/faeden.h"
@@ -118,6 +119,7 @@ std::vector<int> viewer_stldatei_tetraedervernetzung(const Tetgenschalter& schal
     for (int t = 1; t < static_cast<int>(teile.size()); ++t)
       if (t == k.gruppe || (teile[t].umgebendes == k.gruppe && ist_hohlraum(teile, t))) leere.push_back(t);
   }
+  flache_randtetraeder_abtragen();
   return leere;
 }
 
