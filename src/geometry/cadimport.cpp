@@ -175,7 +175,7 @@ Bauteilmass freiformmass(const std::vector<Freiformflaeche>& flaechen, double fa
 }
 
 Importergebnis grobe_radien_melden(double groesster) {
-  if (groesster > 0) return {MELDUNG_RADIEN_GROB, formatiert("%.4g", groesster)};
+  if (groesster > 0) return {MELDUNG_RADIEN_GROB, zahltext(static_cast<float>(gerundet(groesster, 3)))};
   return {};
 }
 
@@ -293,7 +293,8 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
   std::map<int, Bauteil> bauteile;
   for (const auto& [bauteil, name] : auftrag.namen) {
     Bauteil& b = bauteile[bauteil] = {bauteilflaechen(bauteil), bauteillage(bauteil), 1};
-    if (!auftrag.vorgegeben) b.groesse = eigene_groesse(b.flaechen, volumen.contains(bauteil) ? volumen.at(bauteil) : 0, auftrag.groesse);
+    if (!auftrag.vorgegeben)
+      b.groesse = eigene_groesse(b.flaechen, volumen.contains(bauteil) ? volumen.at(bauteil) : 0, auftrag.groesse);
     auftrag.bauteile.insert(bauteil);
     if (!ist_geschlossen(b.flaechen)) auftrag.offene.insert(bauteil);
   }

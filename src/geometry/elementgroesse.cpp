@@ -11,14 +11,6 @@ namespace korvex {
 
 namespace {
 
-// Few digits, so that the user reads the very size that was taken.
-double gerundet(double groesse, int stellen, double (*runden)(double)) {
-  if (!(groesse > 0)) return 0;
-  const int nachkomma = stellen - 1 - static_cast<int>(std::floor(std::log10(groesse)));
-  const double stufe = std::pow(10., std::abs(nachkomma));
-  return nachkomma > 0 ? runden(groesse * stufe) / stufe : runden(groesse / stufe) * stufe;
-}
-
 double passende_groesse(const Bauteilmass& mass) {
   constexpr double flaechenelemente = 1500, wuerfel = 2000, kantenelemente = 200;
   const double groesse = std::max(std::sqrt(mass.flaeche / flaechenelemente), std::cbrt(mass.volumen / wuerfel));
@@ -36,6 +28,13 @@ double kleinste_groesse(const Bauteilmass& mass, double tetraeder) {
 }
 
 }  // namespace
+
+double gerundet(double groesse, int stellen, double (*runden)(double)) {
+  if (!(groesse > 0)) return 0;
+  const int nachkomma = stellen - 1 - static_cast<int>(std::floor(std::log10(groesse)));
+  const double stufe = std::pow(10., std::abs(nachkomma));
+  return nachkomma > 0 ? runden(groesse * stufe) / stufe : runden(groesse / stufe) * stufe;
+}
 
 Bauteilmass stlmass() {
   Bauteilmass mass;

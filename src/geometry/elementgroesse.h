@@ -7,6 +7,8 @@
 // A size of 0 is taken from the part: some thousand tetrahedra, that bend as they should in a run of a second or two.
 #pragma once
 
+#include <cmath>
+
 #include "geometry/stlimport.h"
 
 namespace korvex {
@@ -16,6 +18,9 @@ struct Bauteilmass {
   double kanten = 0;  // however narrow a face is, its edges are divided into lengths of one element
   double volumen = 0;
 };
+// Few digits, so that the user reads the very size that was taken.
+double gerundet(double groesse, int stellen, double (*runden)(double) = std::round);
+
 Bauteilmass stlmass();  // of the work store, which must be aligned and grouped into parts
 
 // So many tetrahedra fill a cube whose sides are as long as their edges.

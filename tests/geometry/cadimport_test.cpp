@@ -97,12 +97,21 @@ TEST(Cadimport, GrobeElementeFuellenEngeStellen) {
 
 TEST(Cadimport, ZuGrosseElementeWerdenGenannt) {
   const Testdeck deck(IMPORT);
-  const Importergebnis e = einlesen("duennes_rohr", 100, VOLUMEN);  // 1 mm thick, and 40 wide
+  const Importergebnis e = einlesen("duennes_rohr", 400, VOLUMEN);  // 1 mm thick, and 40 wide
   EXPECT_STREQ(e.meldung, MELDUNG_VOLUMEN_UNGENAU);
   EXPECT_TRUE(e.betroffene.ends_with(" %)")) << e.betroffene;
 }
 
 // Its triangles in the view are flat, and lack a tenth of it. The elements don't.
+TEST(Cadimport, GrobeRadienWerdenGenannt) {
+  for (const double groesse : {0., 1.2}) {
+    const Testdeck deck(IMPORT);
+    const Importergebnis e = einlesen("proben/lochfeld", groesse, FLAECHEN);  // 16 holes of diameter 2
+    EXPECT_STREQ(e.meldung, groesse > 0 ? nullptr : MELDUNG_RADIEN_GROB);
+    EXPECT_EQ(e.betroffene, groesse > 0 ? "" : "1.0");
+  }
+}
+
 TEST(Cadimport, EineFlacheLinseHatIhrVolumen) {
   for (const double groesse : {0., 1.}) {
     const Testdeck deck(IMPORT);

@@ -108,12 +108,15 @@ TEST(Cadteile, AlleTeileWerdenGefuellt) {
       const Teilinhalt ganz = summe(inhalt);
       EXPECT_NEAR(ganz.volumen, volumen, 0.002 * volumen);
       EXPECT_GT(ganz.tetraeder, 3900);
-      EXPECT_LT(ganz.tetraeder, name == "lochblech.step" ? 60000 : 30000);  // it has 25 bores
+      EXPECT_LT(ganz.tetraeder, name == "lochblech.step" ? 70000 : 36000);  // it has 25 bores
       EXPECT_EQ(std::ranges::count_if(inhalt, [](const auto& i) { return i.second.tetraeder > 0; }),
                 name.starts_with("bilder") ? 1 : koerper);  // one part that is shown twice
       EXPECT_EQ(verzerrte_elemente() + ganz.balken, 0);
       const bool offen = name == "drehteil.step";
-      EXPECT_STREQ(e.meldung, offen ? MELDUNG_OHNE_VOLUMEN : nullptr) << e.betroffene;
+      EXPECT_STREQ(e.meldung, offen                     ? MELDUNG_OHNE_VOLUMEN
+                              : name == "lochfeld.step" ? MELDUNG_RADIEN_GROB
+                                                        : nullptr)
+          << e.betroffene;
       EXPECT_EQ(ganz.schalen > 0, offen);
       EXPECT_TRUE(!offen || inhalt.at(e.betroffene).schalen > 0);
     }
@@ -175,6 +178,29 @@ TEST(Cadteile, KehlenZeigenIhreSpannung) {
     ASSERT_EQ(lauf.rechnen(text + ausgabe), 0) << lauf.protokoll;
     EXPECT_NEAR(groesste_spannung(lauf, [&](const Vektor& p) { return p.x > f.von && p.x < f.bis; }), f.spannung,
                 0.05 * f.spannung);
+  }
+}
+
+// Where one element spanned the whole bend, up to 38 % were missing, and a shaft showed less when it was bent the other way.
+TEST(Cadteile, KleineRadienZeigenIhreSpannung) {
+  struct Fall {
+    const char* teil;
+    double groesse;
+    int richtung;
+    double laenge, kraft, spannung;
+  };
+  for (const Fall& f : {Fall{"wellenabsatz", 8, 2, 200, 1000, 65}, Fall{"wellenabsatz", 8, 3, 200, 1000, 65},
+                        Fall{"stufe", 8, 1, 200, 1000, 12.1}, Fall{"loch", 0, 1, 200, 1000, 5.96},
+                        Fall{"streifen_und_platte", 0, 1, 60, 60, 3.4}}) {
+    SCOPED_TRACE(::testing::Message() << f.teil << " " << f.richtung);
+    const auto zwischen = [&](const Vektor& p, double von, double bis) {
+      return p.x > von * f.laenge && p.x < bis * f.laenge && p.z > -50;  // not the plate below the strip
+    };
+    std::string text = deck(f.teil, f.groesse, "0.3");
+    text += kraft([&](const Vektor& p) { return zwischen(p, 0.93, 1.01); }, f.richtung, f.kraft);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(text + ausgabe), 0) << lauf.protokoll;
+    EXPECT_NEAR(groesste_spannung(lauf, [&](const Vektor& p) { return zwischen(p, 0.3, 0.8); }), f.spannung, 0.08 * f.spannung);
   }
 }
 
