@@ -206,7 +206,7 @@ Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
     fehlende = datei.unlesbare;
     const double laenge = d.groesse / auftrag.faktor;
     const Vernetzungsart art = {d.art.wachsend, d.art.sekunden, kleinster_radius};
-    grober_radius = auftrag.faktor * groesster_grober_radius(datei.flaechen, laenge, art);
+    grober_radius = auftrag.faktor * groesster_grober_radius(datei.flaechen, laenge, laenge, art);
     const std::vector<int> gescheiterte = freiformflaechen_vernetzen(datei.flaechen, laenge, am_ursprung, art);
     for (const int f : gescheiterte) fehlende.push_back(datei.flaechennamen[f]);
     return gescheiterte.empty() ? std::map<int, int>() : std::map<int, int>{{0, static_cast<int>(gescheiterte.size())}};
@@ -221,18 +221,19 @@ Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
 struct Bauteil {
   std::vector<Freiformflaeche> flaechen;
   Achsen lage;
-  double groesse;            // of its elements, in the one of the file
+  double alleine = 1;        // the size that its elements would have without the others, in the one of the file
+  double groesse = 1;        // the one that they have
   double grober_radius = 0;  // the largest one that the last pass has left coarse
   std::vector<int> fehlende = {};
 };
 
 // Elements that suit a machine are too large for its smallest part.
-double eigene_groesse(const std::vector<Freiformflaeche>& flaechen, double volumen, double gemeinsame) {
+void eigene_groesse_bestimmen(double volumen, double gemeinsame, Bauteil& b) {
   constexpr double hoechstens = 4;
   Bauteilmass mass = {.volumen = volumen};
-  for (const Freiformflaeche& f : flaechen) mass.flaeche += f.inhalt;
-  const double eigene = groesse_festlegen(0, mass, VOLUMEN).groesse;
-  return eigene > 0 ? std::min(1., hoechstens * eigene / gemeinsame) : 1;
+  for (const Freiformflaeche& f : b.flaechen) mass.flaeche += f.inhalt;
+  if (const double alleine = groesse_festlegen(0, mass, VOLUMEN).groesse; alleine > 0) b.alleine = alleine / gemeinsame;
+  b.groesse = std::min(1., hoechstens * b.alleine);
 }
 
 double kleinster_radius_bestimmen(const std::map<int, Bauteil>& bauteile, double groesse) {
@@ -251,7 +252,7 @@ std::map<int, int> bauteile_vernetzen(const Durchgang& d, double kleinster_radiu
     const int vorher = stlelement_anzahl();
     const Vernetzungsart art = {d.art.wachsend, (ende - uhr_sekunden()) / 2, kleinster_radius, d.groesse};
     b.fehlende = freiformflaechen_vernetzen(b.flaechen, b.groesse * d.groesse, b.lage, art);
-    b.grober_radius = groesster_grober_radius(b.flaechen, b.groesse * d.groesse, art);
+    b.grober_radius = groesster_grober_radius(b.flaechen, b.groesse * d.groesse, std::min(b.groesse, b.alleine) * d.groesse, art);
     if (!b.fehlende.empty()) luecken[bauteil] = static_cast<int>(b.fehlende.size());
     for (int e = vorher + 1; e <= stlelement_anzahl(); ++e) stlelement(e).bauteil = bauteil;
   }
@@ -292,9 +293,8 @@ Importergebnis viewer_stepdatei_einlesen(const std::string& pfad, double groesse
                          .volumen = volumen};
   std::map<int, Bauteil> bauteile;
   for (const auto& [bauteil, name] : auftrag.namen) {
-    Bauteil& b = bauteile[bauteil] = {bauteilflaechen(bauteil), bauteillage(bauteil), 1};
-    if (!auftrag.vorgegeben)
-      b.groesse = eigene_groesse(b.flaechen, volumen.contains(bauteil) ? volumen.at(bauteil) : 0, auftrag.groesse);
+    Bauteil& b = bauteile[bauteil] = {bauteilflaechen(bauteil), bauteillage(bauteil)};
+    if (!auftrag.vorgegeben) eigene_groesse_bestimmen(volumen.contains(bauteil) ? volumen.at(bauteil) : 0, auftrag.groesse, b);
     auftrag.bauteile.insert(bauteil);
     if (!ist_geschlossen(b.flaechen)) auftrag.offene.insert(bauteil);
   }

@@ -95,11 +95,12 @@ double kleinster_radius_bestimmen(const std::vector<Koerperflaechen>& koerper) {
   return 0;
 }
 
-double groesster_grober_radius(const std::vector<Freiformflaeche>& flaechen, double groesse, const Vernetzungsart& art) {
-  constexpr double fein_genug = 2 * flaechenknick;
+double groesster_grober_radius(const std::vector<Freiformflaeche>& flaechen, double groesse, double feine,
+                               const Vernetzungsart& art) {
+  const double grob = art.wachsend ? std::max(art.kleinster_radius, scharf * groesse) : HUGE_VAL;
   double groesster = 0;
   for (const Freiformflaeche& f : flaechen)
-    if (ist_hohl(f, groesse) && fein_genug * f.hohlradius < groesse && (!art.wachsend || f.hohlradius < art.kleinster_radius))
+    if (f.hohlradius >= scharf * feine && f.hohlradius < grob && 2 * flaechenknick * f.hohlradius < groesse)
       groesster = std::max(groesster, f.hohlradius);
   return groesster;
 }

@@ -37,8 +37,10 @@ struct Koerperflaechen {
 };
 double kleinster_radius_bestimmen(const std::vector<Koerperflaechen>& koerper);
 
-// The largest one of a body whose elements are too coarse for its stress; 0 = there is none. Tiny ones count as sharp edges.
-double groesster_grober_radius(const std::vector<Freiformflaeche>& flaechen, double groesse, const Vernetzungsart& art);
+// The largest one of a body whose elements are too coarse for its stress; 0 = there is none. What is tiny beside elements of the
+// size `feine` counts as a sharp edge.
+double groesster_grober_radius(const std::vector<Freiformflaeche>& flaechen, double groesse, double feine,
+                               const Vernetzungsart& art);
 
 Kantenmass kantenmass_bestimmen(const std::vector<Freiformflaeche>& flaechen, double groesse, const Vernetzungsart& art);
 

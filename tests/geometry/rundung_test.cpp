@@ -2,9 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "geometry/geometriesatz.h"
+#include "formats/deck.h"
 #include "geometry/kantenmass.h"
-#include "geometry/modellinhalt.h"
 #include "geometry/stepimport.h"
 #include "orte.h"
 
@@ -51,7 +50,7 @@ TEST(Rundung, DieGrenzeGiltFuerDieGanzeDatei) {
   const auto kleinster = [&](int anzahl, double groesse) {
     return kleinster_radius_bestimmen(std::vector<Koerperflaechen>(anzahl, {&flaechen, groesse}));
   };
-  EXPECT_LT(kleinster(5, 5), 1);
-  EXPECT_GT(kleinster(20, 5), 1);
-  EXPECT_LT(kleinster(20, 2), 1);  // a smaller size helps
+  EXPECT_LT(kleinster(5, 12), 1);
+  EXPECT_GT(kleinster(20, 12), 1);
+  EXPECT_LT(kleinster(20, 4), 1);  // a smaller size helps
 }
