@@ -221,8 +221,8 @@ Importergebnis vdadatei_vernetzen(const Cadauftrag& auftrag) {
 struct Bauteil {
   std::vector<Freiformflaeche> flaechen;
   Achsen lage;
-  double alleine = 1;        // the size that its elements would have without the others, in the one of the file
-  double groesse = 1;        // the one that they have
+  double groesse = 1;        // of its elements, as a part of the common one
+  double alleine = 1;        // the same if it were alone in the file
   double grober_radius = 0;  // the largest one that the last pass has left coarse
   std::vector<int> fehlende = {};
 };
@@ -250,9 +250,10 @@ std::map<int, int> bauteile_vernetzen(const Durchgang& d, double kleinster_radiu
   for (const int bauteil : d.bauteile) {
     Bauteil& b = bauteile.at(bauteil);
     const int vorher = stlelement_anzahl();
+    const double groesse = b.groesse * d.groesse, feine = std::min(groesse, b.alleine * d.groesse);
     const Vernetzungsart art = {d.art.wachsend, (ende - uhr_sekunden()) / 2, kleinster_radius, d.groesse};
-    b.fehlende = freiformflaechen_vernetzen(b.flaechen, b.groesse * d.groesse, b.lage, art);
-    b.grober_radius = groesster_grober_radius(b.flaechen, b.groesse * d.groesse, std::min(b.groesse, b.alleine) * d.groesse, art);
+    b.fehlende = freiformflaechen_vernetzen(b.flaechen, groesse, b.lage, art);
+    b.grober_radius = groesster_grober_radius(b.flaechen, groesse, feine, art);
     if (!b.fehlende.empty()) luecken[bauteil] = static_cast<int>(b.fehlende.size());
     for (int e = vorher + 1; e <= stlelement_anzahl(); ++e) stlelement(e).bauteil = bauteil;
   }

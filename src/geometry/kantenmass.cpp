@@ -46,7 +46,7 @@ std::map<Kantenteilung::Kante, Teilung> kanten_teilen(const std::vector<Freiform
   return kanten;
 }
 
-// Whether elements of this size would be too long for the face.
+// Whether elements of this size are too long for the face.
 bool ist_hohl(const Freiformflaeche& f, double groesse) {
   return f.hohlradius >= scharf * groesse && flaechenknick * f.hohlradius < groesse;
 }
