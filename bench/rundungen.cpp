@@ -3,9 +3,10 @@
 //
 //   bench_rundungen
 //
-//                            Elemente     gegen nur Kanten     Sekunden     gegen nur Kanten
-//   9 Bohrungen                 21426                 4.48         0.84                 2.41
-//   576 Bohrungen               42316                 1.23         3.93                 1.11
+//                       Elemente     gegen nur Kanten     Sekunden     gegen nur Kanten
+//   9 Bohrungen            23166                 1.23         1.08                 1.59
+//   576 Bohrungen          42316                 1.00         4.62                 1.00
+//   Welle mit Absatz       56007                 1.62         1.30                 2.58
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
