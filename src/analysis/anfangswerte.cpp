@@ -12,15 +12,18 @@
 #include "model/protokoll.h"
 #include "model/text.h"
 #include "platform/datei.h"
+#include "results/antwortfelder.h"
 #include "results/neustart.h"
 
 namespace korvex {
 
 namespace {
 
-// Time levels per node: now, last step, velocity and acceleration for structures; the steps back of the flow otherwise.
+// Time levels per node: now, last step, velocity and acceleration for structures; the steps back of the flow otherwise. Or the
+// fields of a random response.
 int zeitebenen() {
   if (berechnungsart() == BERECHNUNG_MODAL_DYNAMISCH) return 4;
+  if (zwei_felder()) return 2;
   if (stationaer()) return 1;
   return ersten_suchen(knoten_anzahl(), strukturknoten) ? 4 : fluid_zeitdiskretisierung() + 1;
 }

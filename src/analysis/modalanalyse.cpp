@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 #include <map>
 #include <numbers>
 #include <optional>
@@ -177,7 +178,8 @@ Lastfall lasten_bestimmen(const std::vector<Lastfall>& faelle, std::size_t moden
   return summe;
 }
 
-// Into set `satz` of the node values: displacements in 0, velocities in 2, accelerations in 3.
+// Into set `satz` of the node values: displacements in 0, velocities in 2, accelerations in 3. Or the fields of a random
+// response.
 void knotenwerte_setzen(const double* x, int satz = 0) {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
     const int anzahl = knotenfreiheitsgradanzahl(k);
@@ -382,12 +384,13 @@ void dynamische_berechnung(const Eigenformen& formen) {
   debug("Ende Dynamikberechnung im Modalraum");
 }
 
-// ---- At the frequencies of a range: amplitudes, added up without their phases
+// ---- At the frequencies of a range (results/antwortfelder.h)
 
-// A body that nothing holds has no answer to a load at rest.
-double amplitude(const Mode& m, double kraft, double omega) {
-  const double nenner = std::hypot(m.daempfung * omega, m.eigenwert - omega * omega);
-  return nenner > 1e-9 ? kraft / m.masse / nenner : 0;
+// The part that swings with the load, and the one a quarter of a swing behind it. A body that nothing holds has no answer to a
+// load at rest.
+std::complex<double> antwort(const Mode& m, double kraft, double omega) {
+  const std::complex<double> nenner(m.eigenwert - omega * omega, m.daempfung * omega);
+  return std::abs(nenner) > 1e-9 ? kraft / m.masse / nenner : 0;
 }
 
 void stochastische_anregung(const Eigenformen& formen) {
@@ -403,14 +406,23 @@ void stochastische_anregung(const Eigenformen& formen) {
     if (fehler_anzahl()) break;
     zeit_setzen(++schritt, static_cast<float>(f));
     auto [_, kraefte, x, ganze, anteile, schwerkraft] = lasten_bestimmen(lastfaelle, moden.size());
-    for (std::size_t m = 0; m < moden.size(); ++m) anteile[m] = amplitude(moden[m], anteile[m], 2 * std::numbers::pi * f);
+    Werte spaete_anteile, spaet = freiheitsgradwerte();
+    for (std::size_t m = 0; m < moden.size(); ++m) {
+      const std::complex<double> q = antwort(moden[m], anteile[m], 2 * std::numbers::pi * f);
+      anteile[m] = q.real();
+      spaete_anteile.push_back(q.imag());
+    }
     ueberlagern(formen, anteile, x);
+    ueberlagern(formen, spaete_anteile, spaet);
     knotenwerte_setzen(x.data());
+    knotenwerte_setzen(spaet.data(), 1);
     reaktion_rechte_seite_merken(kraefte.data());
     gleichungslager_belasten(ganze.data(), nullptr);
 
     Groesstwerte groesste;
-    verschiebungen_besuchen([&](int k, std::size_t i, double u) { groesste.vergleichen(i, u, knotennummer_lesen(k)); });
+    verschiebungen_besuchen([&](int k, std::size_t i, double u) {
+      groesste.vergleichen(i, std::hypot(u, static_cast<double>(knotenaltwerte(k)[i])), knotennummer_lesen(k));
+    });
     for (double& w : groesste.wert) w *= w;
     modalantwort_protokollieren("Frequenz", f, groesste);
     ergebnisdatei_schreiben(korvex_ergebnisdatei());

@@ -28,7 +28,7 @@ struct Gebiet {
 
 double energiedichte_bestimmen(int element) {
   float werte[elementergebnis_woerter];
-  elementspannungen_zuweisen(AP_MITTELPUNKT, 1, 1, element, werte);
+  elementspannungen_bestimmen(AP_MITTELPUNKT, 1, 1, element, werte);
   return std::max(0., std::inner_product(werte, werte + 6, werte + 6, 0.));  // what heat stretches may push back
 }
 

@@ -21,7 +21,8 @@ void packtext_anhaengen(std::vector<int>& woerter, std::string_view text) {
   woerter.insert(woerter.end(), packtext.begin(), packtext.end());
 }
 
-constexpr int quadrierte_groessen[] = {EB_VERSCHIEBUNG, EB_KNOTENSPANNUNG, EB_ELEMENTSPANNUNG};
+constexpr int quadrierte_groessen[] = {EB_VERSCHIEBUNG, EB_GESCHWINDIGKEIT, EB_BESCHLEUNIGUNG, EB_KNOTENSPANNUNG,
+                                       EB_ELEMENTSPANNUNG};
 constexpr std::size_t quadrierte_werte = 6;  // of a row
 bool quadrate = false;
 

@@ -174,6 +174,7 @@ struct Laufzustand {
     std::vector<double> rechte_seite, loesung, kraefte;
     std::vector<double> an_gleichungen;  // of supports that are equations; empty where there are none
   } reaktionen;
+  std::vector<double> spaete_reaktionen;  // the second field of a random response
   std::shared_ptr<Gleichungslager> gleichungslager;
   std::vector<double> kontaktkraefte;
   std::shared_ptr<Beobachtungen> beobachtungen;

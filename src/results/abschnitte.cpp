@@ -229,13 +229,16 @@ void groesseren_betrag_zeigen(float* anzeige, float wert) {
   if (std::isnan(*anzeige) || (!std::isnan(wert) && ist_groesser(std::abs(wert), std::abs(*anzeige)))) *anzeige = wert;
 }
 
-float groesste_vergleichsspannung(bool schale, const float* s) {
-  return schale ? std::max(ebene_vergleichsspannung(s), ebene_vergleichsspannung(s + 3)) : lstdatei_misesspannung_bestimmen(s);
-}
-
-std::array<float, 6> groessere_flaeche(const float* ebenen) {
-  const float *unten = ebenen, *oben = ebenen + 3;
-  return ebener_tensor(ist_groesser(ebene_vergleichsspannung(oben), ebene_vergleichsspannung(unten)) ? oben : unten);
+float vergleichsspannung_bestimmen(bool ebenen, bool an_solids, float* s, float* spaet) {
+  const auto spannung = [=](float (*art)(const float*), int ab) {
+    return spaet ? std::hypot(art(s + ab), art(spaet + ab)) : art(s + ab);
+  };
+  if (!ebenen) return spannung(lstdatei_misesspannung_bestimmen, 0);
+  const float unten = spannung(ebene_vergleichsspannung, 0), oben = spannung(ebene_vergleichsspannung, 3);
+  const int groessere = ist_groesser(oben, unten) ? 3 : 0;
+  for (float* feld : {s, spaet})
+    if (an_solids && feld) std::ranges::copy(ebener_tensor(feld + groessere), feld);
+  return std::max(unten, oben);
 }
 
 void abschnittszeilen_anlegen(Umwandlung& u) {
@@ -289,8 +292,7 @@ void groesste_abschnitte_waehlen(Umwandlung& u) {
     for (std::size_t i = platz(z.erster[platz(k)]); z.zeilen[i]; ++i) {
       std::array<float, 6> s;
       std::copy_n(wertezeile(u, z.zeilen[i]), 6, s.begin());
-      if (!schale && z.anteile[i].art == ABSCHNITT_SCHALE) s = groessere_flaeche(s.data());
-      const float vergleich = groesste_vergleichsspannung(schale, s.data());
+      const float vergleich = vergleichsspannung_bestimmen(z.anteile[i].art == ABSCHNITT_SCHALE, !schale, s.data());
       if (beitragszahl(u, z.zeilen[i]) == 0 || !ist_groesser(vergleich, groesste)) continue;
       groesste = vergleich;
       std::ranges::copy(s, wertezeile(u, k));

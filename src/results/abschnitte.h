@@ -16,7 +16,6 @@
 //   │ ┆  │ <- clamps it
 #pragma once
 
-#include <array>
 #include <vector>
 
 #include "model/elementgebiet.h"
@@ -51,12 +50,11 @@ std::vector<Abschnittsanteil> anteile_am_knoten(const Abschnitte& a, int knoten)
 void in_den_abschnitt_drehen(const Abschnittsanteil& a, int stelle, float* ebenen);
 void aus_dem_abschnitt_drehen(const Abschnittsanteil& a, int stelle, float* ebenen);
 
-// Which section is shown: {xx, yy, xy} of both faces of a sheet count by the larger one, else a tensor. Rounding must not choose.
-float groesste_vergleichsspannung(bool schale, const float* s);
-bool ist_groesser(float spannung, float bisherige);
-
-// Nodes of solids show a tensor: a sheet that ends there gives that of its larger face.
-std::array<float, 6> groessere_flaeche(const float* ebenen);
+// Which section is shown: the one with the largest von Mises stress, which is returned. s: a tensor, or {xx, yy, xy} of both
+// faces of a sheet. Nodes of solids show a tensor: there it becomes that of the larger face. spaet: the second field of a random
+// response (results/antwortfelder.h), which has no face of its own.
+float vergleichsspannung_bestimmen(bool ebenen, bool an_solids, float* s, float* spaet = nullptr);
+bool ist_groesser(float spannung, float bisherige);  // rounding must not choose
 
 // Where a sheet bends, both faces have the same: rounding must not choose one here and the other beside it.
 void groesseren_betrag_zeigen(float* anzeige, float wert);

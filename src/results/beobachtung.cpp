@@ -19,6 +19,7 @@
 #include "model/topologie.h"
 #include "model/vektor.h"
 #include "platform/datei.h"
+#include "results/antwortfelder.h"
 #include "results/hauptspannungen.h"
 #include "results/knotenergebnisse.h"
 #include "results/knotenspannungen.h"
@@ -35,30 +36,30 @@ namespace {
 
 constexpr std::string_view sternzeile = " ***********************************************************************\n";
 
-// Each returns how many of the (at most six) values it has set.
-int verschiebungen(int knoten, float* werte) {
+// Each returns how many of the (at most six) values it has set. Stresses are those of one field (results/antwortfelder.h).
+int verschiebungen(int knoten, int, float* werte) {
   knotenverschiebung_zuweisen(knoten, werte);
   return 3;
 }
-int spannungen(int knoten, float* werte) {
-  std::copy_n(knotenspannungen_lesen(knoten), 6, werte);
+int spannungen(int knoten, int feld, float* werte) {
+  std::copy_n(knotenspannungen_lesen(knoten, feld), 6, werte);
   return 6;
 }
-int misesspannung(int knoten, float* werte) {
-  werte[0] = lstdatei_misesspannung_bestimmen(knotenspannungen_lesen(knoten));
+int misesspannung(int knoten, int feld, float* werte) {
+  werte[0] = lstdatei_misesspannung_bestimmen(knotenspannungen_lesen(knoten, feld));
   return 1;
 }
-int hauptspannungen(int knoten, float* werte) {
-  lstdatei_hauptspannungen_bestimmen(3, werte, knotenspannungen_lesen(knoten));
+int hauptspannungen(int knoten, int feld, float* werte) {
+  lstdatei_hauptspannungen_bestimmen(3, werte, knotenspannungen_lesen(knoten, feld));
   return 3;
 }
-int misesspannungen_der_flaechen(int knoten, float* werte) {
-  for (int flaeche : {0, 1}) werte[flaeche] = ebene_vergleichsspannung(knotenspannungen_lesen(knoten) + 3 * flaeche);
+int misesspannungen_der_flaechen(int knoten, int feld, float* werte) {
+  for (int flaeche : {0, 1}) werte[flaeche] = ebene_vergleichsspannung(knotenspannungen_lesen(knoten, feld) + 3 * flaeche);
   return 2;
 }
-int hauptspannungen_der_flaechen(int knoten, float* werte) {
+int hauptspannungen_der_flaechen(int knoten, int feld, float* werte) {
   float haupt[6];
-  lstdatei_hauptspannungen_bestimmen(2, haupt, knotenspannungen_lesen(knoten));
+  lstdatei_hauptspannungen_bestimmen(2, haupt, knotenspannungen_lesen(knoten, feld));
   std::copy_n(haupt, 2, werte);
   std::copy_n(haupt + 3, 2, werte + 2);
   return 4;
@@ -67,7 +68,7 @@ int hauptspannungen_der_flaechen(int knoten, float* werte) {
 struct Groesse {
   int nummer;  // word 3 of the request; from 11 on at shells
   const char *datei, *titel, *spalten;
-  int (*werte)(int knoten, float* werte);
+  int (*werte)(int knoten, int feld, float* werte);
 };
 constexpr Groesse groessen[] = {
     {1, "_Verschiebung", "Knotennummer: %i, Verschiebungen", "u v w", verschiebungen},
@@ -79,7 +80,7 @@ constexpr Groesse groessen[] = {
     {14, "_Hauptspannung", "Nummer des Flaechenknoten: %i, Hauptspannungen", "s1u s2u s1o s2o", hauptspannungen_der_flaechen},
 };
 
-int stroemungswerte(int knoten, float* werte) {
+int stroemungswerte(int knoten, int, float* werte) {
   knotenstroemungsgroessen_zuweisen(knoten, werte);
   return 4 + turbulenz();
 }
@@ -208,10 +209,12 @@ int beobachtungsknoten_initialisieren() {
 
 void beobachtungsknoten_schreiben() {
   for (const Beobachtung& b : beobachtungen_bestimmen()) {
-    float werte[6] = {};
-    const int anzahl = b.groesse->werte(b.knoten, werte);
-    if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE && b.groesse->nummer > 1)
-      std::transform(werte, werte + anzahl, werte, quadrat);
+    float werte[6] = {}, spaet[6] = {};
+    const int anzahl = b.groesse->werte(b.knoten, 0, werte);
+    if (zwei_felder() && b.groesse->nummer > 1) {
+      b.groesse->werte(b.knoten, 1, spaet);
+      std::transform(werte, werte + anzahl, spaet, werte, [](float a, float s) { return a * a + s * s; });
+    }
     schreiben(dateiname(b), "ae", zeile(werte, anzahl));
   }
 }

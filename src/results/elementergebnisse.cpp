@@ -1,6 +1,7 @@
 #include "results/elementergebnisse.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "elements/balken.h"
@@ -13,11 +14,11 @@
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/knoten.h"
-#include "model/mathe.h"
 #include "model/property.h"
 #include "model/sets.h"
 #include "model/topologie.h"
 #include "platform/faeden.h"
+#include "results/antwortfelder.h"
 
 namespace korvex {
 
@@ -45,13 +46,17 @@ Bofkopf elementkopf(int schluessel, const std::vector<Ausgabepaar>& liste, long 
 }
 
 // Output points from this one on: element number, the point's node number or 0, and the values.
-void punktzeilen(int art, int schicht, int punkt, int anzahl, const Ausgabepaar& paar, int* zeile, int woerter) {
+void punktzeilen(int feld, int art, int schicht, int punkt, int anzahl, const Ausgabepaar& paar, int* zeile, int woerter) {
   float werte[groesste_punktzahl * elementergebnis_woerter];
-  elementspannungen_zuweisen(art, schicht, punkt, paar.index, werte, anzahl);
+  elementspannungen_bestimmen(art, schicht, punkt, paar.index, werte, anzahl);
   for (int p = 0; p < anzahl; ++p, zeile += woerter) {
     zeile[0] = paar.nummer;
     zeile[1] = art == AP_ELEMENTKNOTEN ? knotennummer_lesen(elementknoten_lesen(paar.index)[punkt + p]) : 0;
-    for (int i = 0; i < spannungswerte; ++i) zeile[2 + i] = float2integer(werte[p * elementergebnis_woerter + i]);
+    for (int i = 0; i < spannungswerte; ++i) {
+      const float wert = werte[p * elementergebnis_woerter + i], bisher = integer2float(zeile[2 + i]);
+      const float dehnung = feld ? std::hypot(bisher, wert) : wert;  // not squared
+      zeile[2 + i] = float2integer(i < 6 ? feldwert(feld, bisher, wert) : dehnung);
+    }
   }
 }
 
@@ -60,13 +65,15 @@ bool spannungsblock_schreiben(int art, int schicht, const std::vector<Ausgabepaa
   for (std::size_t i = 0; i < liste.size(); ++i) start[i + 1] = start[i] + ausgabepunkt_anzahl(art, liste[i].index);
   const Bofkopf kopf = elementkopf(EB_ELEMENTSPANNUNG, liste, start.back(), zeit);
   return bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
-    parallel_schleife(erste, erste + anzahl - 1, 256, [&](long long von, long long bis) {
-      std::size_t i = static_cast<std::size_t>(std::upper_bound(start.begin(), start.end(), von) - start.begin()) - 1;
-      for (long long zeile = von; zeile <= bis; zeile = start[++i]) {
-        const int punkt = static_cast<int>(zeile - start[i]) + 1,
-                  punkte = static_cast<int>(std::min(bis + 1, start[i + 1]) - zeile);
-        punktzeilen(art, schicht, punkt, punkte, liste[i], woerter + (zeile - erste) * kopf.woerter, kopf.woerter);
-      }
+    jedes_feld([&](int feld) {
+      parallel_schleife(erste, erste + anzahl - 1, 256, [&](long long von, long long bis) {
+        std::size_t i = static_cast<std::size_t>(std::upper_bound(start.begin(), start.end(), von) - start.begin()) - 1;
+        for (long long zeile = von; zeile <= bis; zeile = start[++i]) {
+          const int punkt = static_cast<int>(zeile - start[i]) + 1,
+                    punkte = static_cast<int>(std::min(bis + 1, start[i + 1]) - zeile);
+          punktzeilen(feld, art, schicht, punkt, punkte, liste[i], woerter + (zeile - erste) * kopf.woerter, kopf.woerter);
+        }
+      });
     });
   });
 }
@@ -98,14 +105,6 @@ void elementspannungen_bestimmen(int art, int schicht, int punkt, int element, f
     if (typ == E_BALKEN) balken_elementergebnisse(art, punkt + p, element, ziel);
     if (ist_schale(typ)) schale_elementergebnisse(art, schicht, punkt + p, element, ziel);
     if (ist_solid(typ) && !solid) solid_als_schale_elementergebnisse(art, punkt + p, element, ziel);
-  }
-}
-
-void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte, int anzahl) {
-  elementspannungen_bestimmen(art, schicht, punkt, element, werte, anzahl);
-  for (int p = 0; p < anzahl && berechnungsart() == BERECHNUNG_RANDOM_RESPONSE; ++p) {
-    float* ziel = werte + p * elementergebnis_woerter;
-    std::transform(ziel, ziel + 6, ziel, quadrat);
   }
 }
 

@@ -1,7 +1,7 @@
 // Element results of one output moment: stresses at output points, layer by layer for shells, and beam radii.
 //
 //   float s[12];
-//   elementspannungen_zuweisen(AP_MITTELPUNKT, 1, 1, element, s);     // 6 stresses, then strains
+//   elementspannungen_bestimmen(AP_MITTELPUNKT, 1, 1, element, s);    // 6 stresses, then strains
 //   binaere_elementergebnisse(0, AP_ELEMENTKNOTEN, 1 << EG_SPANNUNG, zeit, "teil.bof");
 #pragma once
 
@@ -16,9 +16,8 @@ enum Ausgabepunkt { AP_MITTELPUNKT = 1, AP_ELEMENTKNOTEN = 2, AP_INTEGRATIONSPUN
 constexpr int elementergebnis_woerter = 12, groesste_punktzahl = 27;
 
 // Elements without results leave zeros. Layer 1 is a shell's lower surface; the other elements know no layers. Several points
-// from this one on, one behind the other, come faster at once. The second squares the stresses of a random response.
+// from this one on, one behind the other, come faster at once.
 void elementspannungen_bestimmen(int art, int schicht, int punkt, int element, float* werte, int anzahl = 1);
-void elementspannungen_zuweisen(int art, int schicht, int punkt, int element, float* werte, int anzahl = 1);
 void balkenradien_zuweisen(int element, float* werte);  // one value
 int ausgabepunkt_anzahl(int art, int element);
 int elementschichten(int element);  // of a shell without a property 0

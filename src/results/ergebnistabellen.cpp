@@ -4,14 +4,17 @@
 #include <array>
 #include <cmath>
 
+#include "model/arbeitsfelder.h"
 #include "model/element.h"
 #include "model/knoten.h"
 #include "model/property.h"
 #include "model/sets.h"
 #include "model/text.h"
 #include "model/topologie.h"
+#include "results/antwortfelder.h"
 #include "results/elementergebnisse.h"
 #include "results/knotenergebnisse.h"
+#include "results/reaktionskraefte.h"
 
 namespace korvex {
 
@@ -57,6 +60,20 @@ constexpr Knotentabelle knotentabellen[] = {
     {KG_KONTAKT, "Kontaktkraefte", "       Fx         Fy         Fz", 3, 2, knotenkontaktkraefte_zuweisen},
 };
 
+// Amplitudes don't add up, but the forces of each field do.
+std::array<double, 6> groesste_reaktionssumme(const std::vector<Ausgabepaar>& liste) {
+  std::array<double, 6> summe{};
+  for (std::size_t i = 0; i < summe.size(); ++i)
+    for (const int feld : {0, 1}) {
+      double kraft = 0;
+      for (const Ausgabepaar& paar : liste)
+        if (strukturknoten(paar.index) && static_cast<int>(i) < bewegungsfreiheitsgrade(paar.index))
+          kraft += reaktionskraft(ersterknotenfreiheitsgrad(paar.index) + static_cast<int>(i), feld);
+      summe[i] = std::hypot(summe[i], kraft);
+    }
+  return summe;
+}
+
 // Forces are followed by their sum; a contact table lists only the nodes in contact.
 void knotentabelle_anhaengen(std::string& text, const Knotentabelle& tabelle, const std::vector<Ausgabepaar>& liste) {
   const bool mit_summe = tabelle.bit == KG_REAKTION || tabelle.bit == KG_KONTAKT;
@@ -72,6 +89,7 @@ void knotentabelle_anhaengen(std::string& text, const Knotentabelle& tabelle, co
     for (std::size_t i = 0; i < summe.size(); ++i) summe[i] += werte[i];
   }
   if (!mit_summe) return;
+  if (tabelle.bit == KG_REAKTION && zwei_felder()) summe = groesste_reaktionssumme(liste);
   Knotenwerte gesamt;
   std::ranges::transform(summe, gesamt.begin(), [](double s) { return static_cast<float>(s); });
   text += knotenstrich + "      Summe";
@@ -115,19 +133,34 @@ void punktbezeichnung_anhaengen(std::string& text, const Ausgabepaar& paar, int 
   text += bezeichnung;
 }
 
+// All points of all elements, one after the other.
+std::vector<std::array<float, 6>> punktspannungen(int art, int schicht, const std::vector<Ausgabepaar>& liste) {
+  std::vector<std::array<float, 6>> spannungen;
+  jedes_feld([&](int feld) {
+    std::size_t stelle = 0;
+    for (const Ausgabepaar& paar : liste) {
+      float werte[groesste_punktzahl][elementergebnis_woerter];
+      const int punkte = ausgabepunkt_anzahl(art, paar.index);
+      elementspannungen_bestimmen(art, schicht, 1, paar.index, werte[0], punkte);
+      if (feld == 0) spannungen.resize(stelle + static_cast<std::size_t>(punkte));
+      for (int p = 0; p < punkte; ++p, ++stelle)
+        for (std::size_t i = 0; i < 6; ++i) spannungen[stelle][i] = feldwert(feld, spannungen[stelle][i], werte[p][i]);
+    }
+  });
+  return spannungen;
+}
+
 void spannungstabelle_anhaengen(std::string& text, int art, int schicht, const std::vector<Ausgabepaar>& liste) {
-  float werte[groesste_punktzahl][elementergebnis_woerter];
-  for (const Ausgabepaar& paar : liste) {
-    const int punkte = ausgabepunkt_anzahl(art, paar.index);
-    elementspannungen_zuweisen(art, schicht, 1, paar.index, werte[0], punkte);
-    for (int punkt = 1; punkt <= punkte; ++punkt) {
-      for (float& wert : werte[punkt - 1])
+  std::vector<std::array<float, 6>> spannungen = punktspannungen(art, schicht, liste);
+  auto s = spannungen.begin();
+  for (const Ausgabepaar& paar : liste)
+    for (int punkt = 1; punkt <= ausgabepunkt_anzahl(art, paar.index); ++punkt, ++s) {
+      for (float& wert : *s)
         if (std::abs(wert) < kleinste_spannung) wert = 0;
       punktbezeichnung_anhaengen(text, paar, art, punkt);
-      zahlen_anhaengen(text, werte[punkt - 1], 6);
+      zahlen_anhaengen(text, s->data(), 6);
       text += '\n';
     }
-  }
 }
 
 void radientabelle_anhaengen(std::string& text, int elementset, const std::vector<Ausgabepaar>& liste, float zeit) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "formats/bof_datei.h"
 #include "model/arbeitsfelder.h"
@@ -10,6 +11,7 @@
 #include "model/sets.h"
 #include "model/text.h"
 #include "platform/faeden.h"
+#include "results/antwortfelder.h"
 #include "results/knotenspannungen.h"
 #include "results/kontaktkraefte.h"
 #include "results/reaktionskraefte.h"
@@ -24,9 +26,16 @@ constexpr int knotenwerte = 6;
 
 int knotenbewegungen(int knoten) { return strukturknoten(knoten) ? bewegungsfreiheitsgrade(knoten) : 0; }
 
-// Velocities and accelerations stand in sets 2 and 3 of a transient run. What flies freely at rest speeds up as a whole.
+// Velocities and accelerations stand in sets 2 and 3 of a transient run. What flies freely at rest speeds up as a whole, and what
+// swings has ω and ω² times its way.
 void zeitableitung_zuweisen(int knoten, int satz, float* werte) {
   std::fill_n(werte, knotenwerte, 0.f);
+  if (zwei_felder()) {
+    const float omega = 2 * std::numbers::pi_v<float> * zeit_lesen(), faktor = satz == 2 ? omega : omega * omega;
+    knotenverschiebung_zuweisen(knoten, werte);
+    for (int i = 0; i < knotenwerte; ++i) werte[i] *= faktor * faktor;
+    return;
+  }
   if (stationaer() && berechnungsart() != BERECHNUNG_MODAL_DYNAMISCH) {
     const std::vector<double>& a = laufzustand.inertia_relief.beschleunigung;
     for (int i = 0; i < knotenbewegungen(knoten) && satz == 3 && !a.empty(); ++i)
@@ -98,7 +107,8 @@ void knotenverschiebung_zuweisen(int knoten, float* werte) {
   std::copy_n(knotenberechnungsgroessen(knoten), knotenbewegungen(knoten), werte);
   if (const auto& netzweg = laufzustand.stroemung.netzweg; fluidknoten(knoten) && !netzweg.empty())
     ablegen(netzweg[static_cast<std::size_t>(knoten)], werte);  // the mesh of a flow that follows a structure
-  if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE) std::transform(werte, werte + knotenwerte, werte, quadrat);
+  for (int i = 0; zwei_felder() && i < knotenbewegungen(knoten); ++i)
+    werte[i] = quadrat(werte[i]) + quadrat(knotenberechnungsgroessen(knoten)[knotenfreiheitsgradanzahl(knoten) + i]);
 }
 
 void knotenrotation_zuweisen(int knoten, float* werte) {

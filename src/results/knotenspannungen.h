@@ -17,7 +17,7 @@ int knotenspannungen_flaechen();                               // what the last 
 void knotenspannungen_freigeben();
 
 // As it was found: six components, or for a node of shells alone the plane states (x, y, xy) of surface 1 and 2.
-const float* knotenspannungen_lesen(int knoten);
+const float* knotenspannungen_lesen(int knoten, int feld = 0);  // 1: the second field of a random response
 
 // As a tensor: a shell node shows the plane state of the given surface (1 or 2), every other node the same for both.
 // Squared in a random response.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
+#include <utility>
 #include <vector>
 
 #include "elements/direktor.h"
@@ -10,6 +11,7 @@
 #include "model/knoten.h"
 #include "model/kopplungssatz.h"
 #include "model/mpc.h"
+#include "results/antwortfelder.h"
 #include "results/gleichungslager.h"
 #include "solver/gradientenverfahren.h"
 
@@ -55,17 +57,7 @@ void rundung_loeschen(std::initializer_list<std::vector<double>*> reaktionen) {
       if (std::abs(f) < gerundet * groesste) f = 0;
 }
 
-}  // namespace
-
-void reaktion_rechte_seite_merken(const double* werte) {
-  laufzustand.reaktionen.rechte_seite.assign(werte, werte + vektorlaenge());
-}
-void reaktion_loesung_merken(const double* werte) {
-  laufzustand.reaktionen.loesung.assign(werte, werte + vektorlaenge());
-  gleichungskraefte_bestimmen(werte);
-}
-
-void reaktionskraefte_berechnen() {
+void reaktionen_des_feldes() {
   auto& [rechte_seite, loesung, reaktionen, an_gleichungen] = laufzustand.reaktionen;
   std::vector<double> x(vektorlaenge());
   reaktionen.assign(x.size(), 0.);
@@ -87,10 +79,41 @@ void reaktionskraefte_berechnen() {
   rundung_loeschen({&reaktionen, &an_gleichungen});
 }
 
-double reaktionskraft(int freiheitsgrad) {
+}  // namespace
+
+void reaktion_rechte_seite_merken(const double* werte) {
+  laufzustand.reaktionen.rechte_seite.assign(werte, werte + vektorlaenge());
+}
+void reaktion_loesung_merken(const double* werte) {
+  laufzustand.reaktionen.loesung.assign(werte, werte + vektorlaenge());
+  gleichungskraefte_bestimmen(werte);
+}
+
+// The loads belong to the first field of a random response. They come anew with each frequency.
+void reaktionskraefte_berechnen() {
+  auto& r = laufzustand.reaktionen;
+  std::vector<double> felder[2];
+  jedes_feld([&](int feld) {
+    if (feld == 1) r.rechte_seite.clear(), gleichungslager_belasten(nullptr, nullptr);
+    reaktionen_des_feldes();
+    for (std::size_t d = 0; zwei_felder() && d < r.kraefte.size(); ++d)
+      felder[feld].push_back(reaktionskraft(static_cast<int>(d), 0));
+  });
+  if (!zwei_felder()) return;
+  r.kraefte = std::move(felder[0]), laufzustand.spaete_reaktionen = std::move(felder[1]);
+  r.an_gleichungen.clear();
+}
+
+double reaktionskraft(int freiheitsgrad, int feld) {
   const std::size_t d = static_cast<std::size_t>(freiheitsgrad);
   const auto wert = [d](const std::vector<double>& kraefte) { return d < kraefte.size() ? kraefte[d] : 0.; };
-  return wert(laufzustand.reaktionen.kraefte) + wert(laufzustand.reaktionen.an_gleichungen);
+  const auto& r = laufzustand.reaktionen;
+  return feld ? wert(laufzustand.spaete_reaktionen) : wert(r.kraefte) + wert(r.an_gleichungen);
+}
+
+double reaktionskraft(int freiheitsgrad) {
+  const double kraft = reaktionskraft(freiheitsgrad, 0);
+  return zwei_felder() ? std::hypot(kraft, reaktionskraft(freiheitsgrad, 1)) : kraft;
 }
 
 }  // namespace korvex

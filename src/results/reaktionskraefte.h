@@ -21,4 +21,7 @@ void reaktion_loesung_merken(const double* loesung);
 void reaktionskraefte_berechnen();         // from the matrix as it stands in `Amat`
 double reaktionskraft(int freiheitsgrad);  // as computed last; 0 where nothing is prescribed
 
+// A random response has amplitudes. Before they are added up they are taken by field, with their signs (results/antwortfelder.h).
+double reaktionskraft(int freiheitsgrad, int feld);
+
 }  // namespace korvex

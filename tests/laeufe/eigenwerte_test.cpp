@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <complex>
 #include <memory>
 #include <numbers>
 
@@ -457,6 +458,103 @@ TEST(Modalanalyse, FormenImFrequenzbereich) {
     EXPECT_EQ(lauf.anzahl("hat das Bauteil > 11 <, berechnet sind > 4 <"), warnungen) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl("WARNING"), warnungen) << lauf.protokoll;
   }
+}
+
+// A small device on a frame of the same frequency: between their two modes the one swings with the load and the other against it.
+TEST(Modalanalyse, FrequenzgangZweierMassen) {
+  const double k1 = 2100, k2 = 21, m1 = 1e-3, m2 = 1e-5, zeta = 0.02;
+  Lauf lauf;
+  ASSERT_EQ(lauf.rechnen("*NODE\n1, 0, 0, 0\n2, 100, 0, 0\n3, 200, 0, 0\n*ELEMENT, TYPE=T3D2, ELSET=R\n1, 1, 2\n"
+                         "*ELEMENT, TYPE=T3D2, ELSET=F\n2, 2, 3\n*ELEMENT, TYPE=MASS, ELSET=G\n3, 2\n"
+                         "*ELEMENT, TYPE=MASS, ELSET=P\n4, 3\n*MASS, ELSET=G\n1e-3\n*MASS, ELSET=P\n1e-5\n" +
+                         stahl(210000, 1e-15) +
+                         "*SOLID SECTION, ELSET=R, MATERIAL=M\n1.\n*SOLID SECTION, ELSET=F, MATERIAL=M\n0.01\n"
+                         "*STEP\n*PARAMETER, MODAL DAMPING=0.02\n*RANDOM RESPONSE\n50., 500., 2, 300\n"
+                         "*BOUNDARY\n1, 1, 3\n2, 2, 3\n3, 2, 3\n*CLOAD\n2, 1, 1.\n*NODE FILE\nU, V, A\n*END STEP\n"),
+            0)
+      << lauf.protokoll;
+  const double mitte = ((k1 + k2) / m1 + k2 / m2) / 2, abstand = std::sqrt(mitte * mitte - k1 * k2 / (m1 * m2));
+  double summe = 0, letzte_f = 0, letztes_u = 0;
+  for (std::size_t i = 0; i < lauf.bloecke.size(); i += 3) {
+    const double f = static_cast<double>(lauf.bloecke[i].zeit), omega = 2 * std::numbers::pi * f;
+    std::complex<double> u;  // of the device; it swings with k2 / (k2 - λ m2) times the way of the frame
+    for (const double eigenwert : {mitte - abstand, mitte + abstand}) {
+      const double form = k2 / (k2 - eigenwert * m2);
+      u += form / (m1 + m2 * form * form) /
+           std::complex<double>(eigenwert - omega * omega, 2 * zeta * std::sqrt(eigenwert) * omega);
+    }
+    const int n = static_cast<int>(i / 3);
+    for (const auto& [art, faktor] : {std::pair{korvex::EB_VERSCHIEBUNG, 1.},
+                                      {korvex::EB_GESCHWINDIGKEIT, omega},
+                                      {korvex::EB_BESCHLEUNIGUNG, omega * omega}}) {
+      const double soll = std::norm(faktor * u);
+      ASSERT_NEAR(lauf.werte(art, n)[3][0], soll, 1e-3 * soll) << art << " " << f;
+    }
+    if (i > 0) summe += (f - letzte_f) * (std::norm(u) + letztes_u) / 2;
+    letzte_f = f, letztes_u = std::norm(u);
+  }
+  EXPECT_NEAR(std::sqrt(summe), 0.299, 0.001);
+}
+
+// A bar of 10 x 11 mm is shaken askew, between its two first frequencies and beside them. *DYNAMIC has the same with a sine.
+TEST(Modalanalyse, FrequenzgangEinesStabes) {
+  const Gitter stab{{20, 1, 1}, [](int i, int j, int k) { return Ort{15. * i, 10. * j, 11. * k}; }};
+  std::string netz = stab.netz();
+  netz.replace(netz.find("C3D8"), 4, "C3D8R");
+  const int unten = stab.nummer(0, 0, 0), oben = stab.nummer(0, 0, 1), ende = stab.nummer(20, 1, 1);
+  const std::string fuss = "*OBSERVATION, NODE=" + std::to_string(oben) + ", TYPE=STRESS\n";
+  Lauf lauf;
+  ASSERT_EQ(
+      lauf.rechnen(netz + stahl() +
+                   "*SOLID SECTION, ELSET=ALLE, MATERIAL=M\n*ELSET, ELSET=STAB, GENERATE\n1, 20\n*STEP\n*BOUNDARY\nFEST, 1, 3\n"
+                   "*PARAMETER, MASS RAYLEIGH DAMPING=20., STIFFNESS RAYLEIGH DAMPING=3.e-5\n"
+                   "*DLOAD\nSTAB, GRAV, 0., 1000., 1000.\n*RANDOM RESPONSE\n97., 102., 12, 1\n"
+                   "*NODE FILE\nU, A, RF, NS\n*EL FILE, POSITION=NODES\nS\n*NODE PRINT, NSET=FEST\nRF\n" +
+                   fuss + "*END STEP\n"),
+      0)
+      << lauf.protokoll;
+  const struct {
+    int bei;
+    double weg[2], beschleunigung[2], spannung[2];  // along y and z; at both nodes of the foot
+    double zug[2];
+  } faelle[] = {{0, {0.0448, 0.0339}, {16700, 12600}, {1.51, 2.73}, {15.0, 27.2}},
+                {1, {0.0219, 0.0749}, {9010, 30700}, {3.34, 3.10}, {33.3, 30.9}}};
+  const auto nahe = [](double ist, double soll) { EXPECT_NEAR(ist, soll, 0.005 * soll); };
+  for (const auto& f : faelle) {
+    SCOPED_TRACE(f.bei);
+    auto spannungen = lauf.werte(korvex::EB_KNOTENSPANNUNG, f.bei);
+    const auto im_element = lauf.werte(korvex::EB_ELEMENTSPANNUNG, f.bei).at(1);
+    for (std::size_t i : {0, 1}) {
+      nahe(std::sqrt(lauf.werte(korvex::EB_VERSCHIEBUNG, f.bei)[ende][i + 1]), f.weg[i]);
+      nahe(std::sqrt(lauf.werte(korvex::EB_BESCHLEUNIGUNG, f.bei)[ende][i + 1]), f.beschleunigung[i]);
+      nahe(std::sqrt(spannungen[i ? oben : unten][0]), f.spannung[i]);
+      nahe(std::sqrt(im_element[i ? 4 * 7 : 0]), f.spannung[i]);
+      nahe(lauf.werte(korvex::EB_REAKTIONSKRAFT, f.bei)[i ? oben : unten][0], f.zug[i]);
+    }
+  }
+  const std::string text = dateiinhalt(lauf.ordner / ("OBSERVATION_NODE" + std::to_string(oben) + "_Spannungen.dat"));
+  nahe(std::stod(text.substr(text.find(',', text.rfind('\n', text.size() - 2)) + 1)), 3.10 * 3.10);
+  // Along x the foot has a moment to bear and no force, whatever its nodes pull with.
+  EXPECT_LT(zahlen(lauf, "Summe")[0], 0.01);
+}
+
+// Two springs hold the same node. The one swings with its load, the other, at its own frequency, a quarter later: the node shows
+// the larger stress and not one of each.
+TEST(Modalanalyse, EinAbschnittFuerBeideFelder) {
+  Lauf lauf;
+  const std::string frequenz = "230.647";  // of a mass of 0.001 on a spring of 2100
+  ASSERT_EQ(
+      lauf.rechnen(
+          "*NODE\n1, 0, 0, 0\n2, 100, 0, 0\n3, 0, 100, 0\n*ELEMENT, TYPE=T3D2, ELSET=S\n1, 1, 2\n2, 1, 3\n"
+          "*ELEMENT, TYPE=MASS, ELSET=G\n3, 2\n*ELEMENT, TYPE=MASS, ELSET=P\n4, 3\n"
+          "*MASS, ELSET=G\n1e-3\n*MASS, ELSET=P\n1e-7\n" +
+          stahl(210000, 1e-15) +
+          "*SOLID SECTION, ELSET=S, MATERIAL=M\n1.\n*STEP\n*PARAMETER, MODAL DAMPING=0.02\n*RANDOM RESPONSE\n" + frequenz + ", " +
+          frequenz +
+          ", 2, 1\n*BOUNDARY\n1, 1, 3\n2, 2, 3\n3, 1, 1\n3, 3, 3\n*CLOAD\n2, 1, 0.12\n3, 2, 2.\n*NODE FILE\nNS\n*END STEP\n"),
+      0)
+      << lauf.protokoll;
+  EXPECT_NEAR(lauf.werte(korvex::EB_KNOTENSPANNUNG)[1][0], 9, 0.01);
 }
 
 // At 0 Hz the load does what it does at rest. The window shows that, of either run: the one stores squares, the other a sign.
