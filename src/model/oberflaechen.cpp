@@ -84,21 +84,62 @@ bool koerperart(const int* flaeche) {
   return elementgestalt(typ).dimension == 3 || hat_kantenmitten(typ);
 }
 
-// How far a display face bends away from its corners, as a share of its edges. Its mid-side nodes tell.
-float biegung_bestimmen(const int* flaeche, const Vektor& normale) {
+// A display face as it is bent: its normal, how far it bends away from its corners as a share of its edges, and the mid-side
+// nodes behind its corners, which tell that. A linear one has none.
+struct Flaechenform {
+  std::array<float, 3> normale;
+  float biegung;
+  std::array<int, 4> mitten;
+};
+
+std::array<int, 4> flaechenmitten(const int* flaeche) {
   const std::span<const int> ecken = oberflaechenecken(flaeche);
-  if (!hat_kantenmitten(elementtyp_lesen(flaeche[0]))) return 0;
+  std::array<int, 4> mitten{};
+  if (ecken.empty() || !hat_kantenmitten(elementtyp_lesen(flaeche[0]))) return mitten;
   const int n = static_cast<int>(ecken.size());
-  int liste[12] = {n};
+  int liste[20] = {n};  // edges that have collapsed bring the middles of others
   std::ranges::copy(ecken, liste + 1);
-  const int mitten = seitenmitten_anfuegen(flaeche[0], liste);
+  if (seitenmitten_anfuegen(flaeche[0], liste) == n) std::copy_n(liste + 1 + n, n, mitten.begin());
+  return mitten;
+}
+
+Flaechenform flaechenform_bestimmen(const int* flaeche) {
+  Flaechenform form = {{}, 0, flaechenmitten(flaeche)};
+  oberflaechennormale(flaeche, form.normale.data());
+  if (!form.mitten[0]) return form;
+  const std::span<const int> ecken = oberflaechenecken(flaeche);
+  const Vektor normale = vektor(form.normale.data());
   double groesste = 0;
-  for (int i = 0; i < n && mitten == n; ++i) {
-    const Vektor a = knotenort(ecken[i]), b = knotenort(ecken[(i + 1) % n]), m = knotenort(liste[n + 1 + i]);
+  for (std::size_t i = 0; i < ecken.size(); ++i) {
+    const Vektor a = knotenort(ecken[i]), b = knotenort(ecken[(i + 1) % ecken.size()]), m = knotenort(form.mitten[i]);
     if (const double l = laenge(b - a); l > 0)
       groesste = std::max(groesste, std::abs(punktprodukt(m - 0.5 * (a + b), normale)) / l);
   }
-  return static_cast<float>(groesste);
+  form.biegung = static_cast<float>(groesste);
+  return form;
+}
+
+// The normal in the middle of the edge a-b, where bent faces of a smooth part agree however coarse they are. t leads from there
+// into the face: it is the derivative of its shape functions.
+//
+//   c3--m2--c2
+//   |   ^    |
+//   m3  t   m1
+//   |   |    |
+//   c0--m0--c1
+Vektor kantennormale(const int* flaeche, const Flaechenform& form, int a, int b) {
+  const std::span<const int> ecken = oberflaechenecken(flaeche);
+  const std::size_t n = ecken.size();
+  std::size_t kante = 0;
+  while (kante < n && std::minmax(ecken[kante], ecken[(kante + 1) % n]) != std::minmax(a, b)) ++kante;
+  if (!form.mitten[0] || kante == n) return vektor(form.normale.data());
+  const auto c = [&](std::size_t i) { return knotenort(ecken[(kante + i) % n]); };
+  const auto m = [&](std::size_t i) { return knotenort(form.mitten[(kante + i) % n]); };
+  const Vektor t = n == 3 ? 2. * (m(1) + m(2) - m(0)) - 0.5 * (c(0) + c(1)) - c(2)
+                          : m(1) + m(3) + 0.5 * (m(2) - m(0) - c(0) - c(1) - c(2) - c(3));
+  const Vektor normale = kreuzprodukt(c(1) - c(0), t);
+  const double l = laenge(normale);
+  return l > 0 ? 1 / l * normale : vektor(form.normale.data());
 }
 
 // Where a plane runs into a fillet there is no crease, and yet one face of the part ends.
@@ -110,18 +151,14 @@ bool beginnt_rundung(float biegung, float andere) {
 // Display faces with what tells whether one goes on behind the edge of another.
 struct Flaechennetz {
   Knotenflaechen tabelle;
-  std::vector<std::array<float, 3>> normalen;
-  std::vector<float> biegungen;
-  float grenze;  // smallest cosine between neighbours
+  std::vector<Flaechenform> formen;
+  double grenze;  // smallest cosine between neighbours
 };
 Flaechennetz flaechennetz_bestimmen(float winkel) {
   constexpr double grad = 0.017453292;
-  Flaechennetz netz = {knotenflaechen_bestimmen(), std::vector<std::array<float, 3>>(oberflaechen_anzahl() + 1),
-                       std::vector<float>(oberflaechen_anzahl() + 1), static_cast<float>(std::cos(winkel * grad) + 1e-5)};
-  for (int i = 1; i <= oberflaechen_anzahl(); ++i) {
-    oberflaechennormale(oberflaechen_lesen(i), netz.normalen[i].data());
-    netz.biegungen[i] = biegung_bestimmen(oberflaechen_lesen(i), vektor(netz.normalen[i].data()));
-  }
+  Flaechennetz netz = {knotenflaechen_bestimmen(), std::vector<Flaechenform>(oberflaechen_anzahl() + 1),
+                       std::cos(winkel * grad) + 1e-5};
+  for (int i = 1; i <= oberflaechen_anzahl(); ++i) netz.formen[i] = flaechenform_bestimmen(oberflaechen_lesen(i));
   return netz;
 }
 
@@ -132,9 +169,25 @@ int glatter_nachbar(const Flaechennetz& netz, int flaeche, int a, int b) {
   gemeinsame_besuchen(netz.tabelle, a, b, [&](int andere) {
     if (andere != flaeche && koerperart(oberflaechen_lesen(andere)) == art) ++nachbarn, nachbar = andere;
   });
-  if (nachbarn != 1 || beginnt_rundung(netz.biegungen[flaeche], netz.biegungen[nachbar])) return 0;
-  const auto &n = netz.normalen[flaeche], &m = netz.normalen[nachbar];
-  return std::abs(n[0] * m[0] + n[1] * m[1] + n[2] * m[2]) > netz.grenze ? nachbar : 0;
+  if (nachbarn != 1 || beginnt_rundung(netz.formen[flaeche].biegung, netz.formen[nachbar].biegung)) return 0;
+  const auto normale = [&](int i) { return kantennormale(oberflaechen_lesen(i), netz.formen[i], a, b); };
+  return std::abs(punktprodukt(normale(flaeche), normale(nachbar))) > netz.grenze ? nachbar : 0;
+}
+
+// This face and all that hang together with it, outwards. They are marked, and marked ones are left out.
+std::vector<int> glatte_flaeche(const Flaechennetz& netz, int flaeche, std::vector<int>& marken, int marke) {
+  std::vector<int> erreicht = {flaeche};
+  marken[flaeche] = marke;
+  for (std::size_t i = 0; i < erreicht.size(); ++i) {
+    const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(erreicht[i]));
+    for (std::size_t k = 0; k < ecken.size(); ++k) {
+      const int nachbar = glatter_nachbar(netz, erreicht[i], ecken[k], ecken[(k + 1) % ecken.size()]);
+      if (!nachbar || marken[nachbar]) continue;
+      marken[nachbar] = marke;
+      erreicht.push_back(nachbar);
+    }
+  }
+  return erreicht;
 }
 
 }  // namespace
@@ -187,10 +240,8 @@ Flaechenstuecke oberflaechenstuecke(const int* flaeche, bool ueber_mitten) {
   Flaechenstuecke f{1, {}, {}};
   std::copy_n(flaeche, 6, f.stuecke[0].begin());
   if (n == 0 || !ueber_mitten) return f;
-  int liste[20] = {static_cast<int>(n)};  // edges that have collapsed bring the middles of others
-  std::ranges::copy(ecken, liste + 1);
-  if (seitenmitten_anfuegen(flaeche[0], liste) != static_cast<int>(n)) return f;
-  std::copy_n(liste + 1 + n, n, f.mitten.begin());
+  f.mitten = flaechenmitten(flaeche);
+  if (!f.mitten[0]) return f;
   const int farbe = flaeche[1] % 100, kanten = flaeche[1] / 100;
   for (std::size_t i = 0; i < n; ++i) {
     const std::size_t davor = (i + n - 1) % n;
@@ -252,20 +303,16 @@ std::vector<int> aeussere_der_auswahl(std::span<const int> elemente) {
 }
 
 std::vector<int> flaechen_ueber_flaechenwinkel(int flaeche) {
+  std::vector<int> marken(static_cast<std::size_t>(oberflaechen_anzahl()) + 1);
+  return glatte_flaeche(flaechennetz_bestimmen(std::abs(Absolutwert_Flaechenwinkel_lesen())), flaeche, marken, 1);
+}
+
+std::vector<int> bauteilflaechen_bestimmen() {
   const Flaechennetz netz = flaechennetz_bestimmen(std::abs(Absolutwert_Flaechenwinkel_lesen()));
-  std::vector<bool> besucht(oberflaechen_anzahl() + 1);
-  std::vector<int> erreicht = {flaeche};
-  besucht[flaeche] = true;
-  for (std::size_t i = 0; i < erreicht.size(); ++i) {
-    const std::span<const int> ecken = oberflaechenecken(oberflaechen_lesen(erreicht[i]));
-    for (std::size_t k = 0; k < ecken.size(); ++k) {
-      const int nachbar = glatter_nachbar(netz, erreicht[i], ecken[k], ecken[(k + 1) % ecken.size()]);
-      if (!nachbar || besucht[nachbar]) continue;
-      besucht[nachbar] = true;
-      erreicht.push_back(nachbar);
-    }
-  }
-  return erreicht;
+  std::vector<int> nummern(static_cast<std::size_t>(oberflaechen_anzahl()) + 1);
+  for (int anzahl = 0, i = 1; i <= oberflaechen_anzahl(); ++i)
+    if (!nummern[i]) glatte_flaeche(netz, i, nummern, ++anzahl);
+  return nummern;
 }
 
 }  // namespace korvex

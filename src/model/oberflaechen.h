@@ -5,7 +5,8 @@
 //
 //   4---4---3   A record reads {element, colour + 100 x edge bits, nodes 1 to 4}; edge 3-1 of a triangle has bit 4.
 //   8       2   An edge is not drawn where exactly one other face of the same kind goes on across it and bends by less
-//   1---1---2   than the face angle. Lines and points have no edge bits.
+//   1---1---2   than the face angle: flat faces as a whole, quadratic ones at the middle of the edge, so that a hole is one
+//               face however few elements stand round it. Lines and points have no edge bits.
 #pragma once
 
 #include <array>
@@ -84,5 +85,7 @@ std::vector<int> aeussere_der_auswahl(std::span<const int> elemente);  // those 
 // The display faces that hang together with this one across edges where they bend by less than the face angle, whether such
 // edges are drawn or not: itself, then outwards.
 std::vector<int> flaechen_ueber_flaechenwinkel(int flaeche);
+
+std::vector<int> bauteilflaechen_bestimmen();  // by display face the number of the group to which it belongs like this, from 1
 
 }  // namespace korvex

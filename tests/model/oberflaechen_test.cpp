@@ -4,6 +4,7 @@
 
 #include <bit>
 #include <cmath>
+#include <numbers>
 #include <random>
 
 #include "model/einstellungen.h"
@@ -236,6 +237,51 @@ TEST(Oberflaechen, KantenFolgenDemWinkelUndDerArtDerNachbarn) {
     EXPECT_EQ(oberflaechen_lesen(1)[1], 100 * (13 + 2 * f.kante)) << f.fall;  // its edge 2-3
     EXPECT_EQ(oberflaechen_lesen(2)[1], 100 * (7 + 8 * f.kante)) << f.fall;   // its edge 4-1
   }
+}
+
+// A pipe of `n` elements round a hole of radius 10 and three along it. The last one widens by 15 degrees if there is a lead-in.
+void rohr(int typ, int n, bool anschnitt) {
+  constexpr int laengs = 3;
+  Pruefnetz netz;
+  for (int y = 0; y <= zellenschritt; ++y)  // the last element ends where the first one begins
+    for (int z = 0; z <= laengs * zellenschritt; ++z) netz.orte[{n * zellenschritt, y, z}] = netz.knoten({0, y, z});
+  const std::vector<std::vector<int>> tetraeder = {{1, 2, 3, 7}, {1, 3, 4, 7}, {1, 4, 8, 7},
+                                                   {1, 8, 5, 7}, {1, 5, 6, 7}, {1, 6, 2, 7}};
+  for (int i = 0; i < n * laengs; ++i) {
+    const std::vector<Ort> z = zelle(i % n, 0, i / n);
+    if (typ != E_TETRAEDER10) netz.element(typ, z);
+    for (const std::vector<int>& ecken : tetraeder)
+      if (typ == E_TETRAEDER10) netz.element(typ, {z[ecken[0] - 1], z[ecken[1] - 1], z[ecken[2] - 1], z[ecken[3] - 1]});
+  }
+  for (int k = 1; k <= knoten_anzahl(); ++k) {
+    float* p = knotenkoordinaten(k);
+    const double winkel = 2 * std::numbers::pi * p[0] / n;
+    const double r = 10 + p[1] + (anschnitt ? std::max(0.f, p[2] - 2) * std::tan(std::numbers::pi / 12) : 0);
+    p[0] = static_cast<float>(r * std::cos(winkel)), p[1] = static_cast<float>(r * std::sin(winkel));
+  }
+  oberflaechen_bestimmen();
+}
+
+// One click takes a whole hole, and ends where it widens. Linear elements are flat: their edges are creases.
+TEST(Oberflaechen, EineBohrungIstEineFlaeche) {
+  for (const int typ : {E_HEXAEDER20, E_TETRAEDER10, E_HEXAEDER8})
+    for (const int n : {8, 32})
+      for (const bool anschnitt : {false, true}) {
+        SCOPED_TRACE(formatiert("%i, %i elements, lead-in %i", typ, n, anschnitt));
+        rohr(typ, n, anschnitt);
+        const auto in_bohrung = [](int i) {
+          return std::ranges::all_of(oberflaechenecken(oberflaechen_lesen(i)), [](int k) {
+            const Vektor p = knotenort(k);
+            return std::hypot(p.x, p.y) < 10.001;
+          });
+        };
+        const int start = ersten_suchen(oberflaechen_anzahl(), in_bohrung);
+        const std::vector<int> flaechen = flaechen_ueber_flaechenwinkel(start), nummern = bauteilflaechen_bestimmen();
+        EXPECT_TRUE(std::ranges::all_of(flaechen, in_bohrung));
+        const int reihen = anschnitt ? 2 : 3;
+        EXPECT_EQ(flaechen.size(), typ == E_HEXAEDER8 ? reihen : reihen * n * (typ == E_TETRAEDER10 ? 2 : 1));
+        EXPECT_EQ(std::ranges::count(nummern, nummern[start]), flaechen.size());
+      }
 }
 
 // Between a plane and a fillet there is no angle, but a face of the part ends there: one click is to choose only the plane.
