@@ -104,12 +104,11 @@ void letzter_preposteintrag_loeschen() {
   eintragsstaende.pop_back();
 }
 
-void vorletzter_preposteintrag_loeschen() {
-  const int vorletzter = prepost_anzahl() - 1;
-  if (vorletzter < 1) return;
-  satzende_ersetzen(prepostspeicher, vorletzter, 0, {});
+void preposteintrag_loeschen(int i) {
+  satzende_ersetzen(prepostspeicher, i, 0, {});
+  std::copy(prepostzeiger + i + 1, prepostzeiger + prepost_anzahl() + 1, prepostzeiger + i);
   --prepostzeiger[0];
-  eintragsstaende.erase(eintragsstaende.end() - 2);
+  eintragsstaende.erase(eintragsstaende.begin() + i - 1);
 }
 
 void preposteintraege_loeschen(int key) {

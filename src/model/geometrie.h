@@ -71,7 +71,7 @@ inline int* prepost_lesen(int i) { return satz_lesen(prepostspeicher, i); }
 inline int prepostkey(int i) { return prepost_lesen(i)[0]; }
 std::int64_t prepost_stand(int i);  // the same only while the entry is: for whoever keeps something that follows from it
 void letzter_preposteintrag_loeschen();
-void vorletzter_preposteintrag_loeschen();
+void preposteintrag_loeschen(int i);
 void preposteintraege_loeschen(int key);  // all that have it
 void prepost_schliessen();                // empties it
 

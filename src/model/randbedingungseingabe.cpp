@@ -1,9 +1,7 @@
 #include "model/randbedingungseingabe.h"
 
-#include <cstdint>
-#include <map>
-#include <vector>
-
+#include "model/bedingungsrand.h"
+#include "model/parameter.h"
 #include "model/randbedingungsziele.h"
 #include "model/verweise.h"
 
@@ -11,30 +9,124 @@ namespace korvex {
 
 namespace {
 
-// Places at one target: a bit for each degree of freedom or side, and one more for what has no parts.
-using Stellen = std::uint8_t;
-constexpr Stellen einzelne = 0x3F, ganz = 0x7F;
+constexpr Stellen einzelne = 0x3F;
 
-Stellen stellen(const int* bedingung, Stellenart art) {
-  switch (art) {
-    case STELLENMASKE: return static_cast<Stellen>(bedingung[RW_STELLE] & einzelne);
-    case STELLENNUMMER: return static_cast<Stellen>(1 << (std::clamp(bedingung[RW_STELLE], 1, 6) - 1));
-    default: return ganz;
+// What a condition loses where these places are taken. It comes in single degrees of freedom or as a whole.
+Stellen verlorene_stellen(const int* bedingung, Stellen vergeben) {
+  const Stellen eigene = bedingungsstellen(bedingung);
+  return eigene & ~vergeben && randbedingungsart(bedingung[RW_TYP]).stelle != STELLENMASKE ? 0 : eigene & vergeben;
+}
+
+int kurve(const int* bedingung) { return randbedingungsart(bedingung[RW_TYP]).amplitude ? bedingung[RW_AMPLITUDE] : 0; }
+
+// Whether a newer condition leaves an older one, since each holds in a load case of its own.
+bool verschiedene_lastfaelle(int kurve, int andere) {
+  return parameter_lesen(P_LASTFAELLE) && kurve && andere && kurve != andere;
+}
+
+// New conditions, and at each target a chain of them from the oldest to the newest.
+struct Eingabe {
+  struct Satz {
+    const int* bedingung;
+    Stellen stellen;  // what newer ones leave to it
+    int naechster;    // at the same target, 0 = none
+  };
+  std::vector<Satz> saetze = {{}};
+  std::vector<int> erster;  // by target
+};
+
+constexpr int jede_kurve = -1;
+
+// The places at a target that the new ones take from a condition with this curve.
+Stellen vergebene_stellen(const Eingabe& eingabe, int ziel, int alte_kurve) {
+  Stellen vergeben = 0;
+  for (int i = eingabe.erster[static_cast<std::size_t>(ziel)]; i;) {
+    const Eingabe::Satz& s = eingabe.saetze[static_cast<std::size_t>(i)];
+    if (alte_kurve == jede_kurve || !verschiedene_lastfaelle(kurve(s.bedingung), alte_kurve))
+      vergeben |= bedingungsstellen(s.bedingung);
+    i = s.naechster;
   }
+  return vergeben;
 }
 
-// The word RW_STELLE of a condition at a target where these places are taken.
+Eingabe eingabe_ordnen(std::span<const int> neu) {
+  Eingabe e;
+  const Bedingungsziel art = randbedingungsart(neu[RW_TYP]).ziel;
+  e.erster.resize(static_cast<std::size_t>(satz_anzahl(speicher[art == ZIEL_ELEMENT ? ELEMENTE : KNOTEN])) + 1);
+  for (const int* b = neu.data(); b < neu.data() + neu.size(); b += b[0] + 1) e.saetze.push_back({b, 0, 0});
+  for (std::size_t i = e.saetze.size(); --i > 0;) {
+    Eingabe::Satz& s = e.saetze[i];
+    const Stellen eigene = bedingungsstellen(s.bedingung);
+    const Stellen vergeben = vergebene_stellen(e, s.bedingung[RW_ZIEL], kurve(s.bedingung));
+    if (eigene == alle_stellen && vergeben && vergeben != alle_stellen) continue;  // a cylinder comes whole or not at all
+    s.stellen = eigene & ~vergeben;
+    s.naechster = std::exchange(e.erster[static_cast<std::size_t>(s.bedingung[RW_ZIEL])], static_cast<int>(i));
+  }
+  return e;
+}
+
+std::span<const int> bedingungsziele(const int* b) {
+  return randbedingungsart(b[RW_TYP]).ziel == ZIEL_ELEMENT ? zielelemente(b) : zielknoten(b);
+}
+
+// Whether a new condition at the target carries on with the curve of this part of an old one.
+bool kurve_bleibt(const Eingabe& eingabe, const Bedingungsteil& t) {
+  for (int i = eingabe.erster[static_cast<std::size_t>(t.ziel)]; i;) {
+    const Eingabe::Satz& s = eingabe.saetze[static_cast<std::size_t>(i)];
+    if (s.stellen & t.stellen && kurve(s.bedingung) == kurve(randbedingungen_lesen(t.bedingung))) return true;
+    i = s.naechster;
+  }
+  return false;
+}
+
+std::set<int> endende_kurven(const Eingabe& eingabe, std::span<const Bedingungsteil> teile) {
+  std::set<int> kurven;
+  for (const Bedingungsteil& t : teile)
+    if (const int k = kurve(randbedingungen_lesen(t.bedingung)); !kurven.contains(k) && !kurve_bleibt(eingabe, t))
+      kurven.insert(k);
+  return kurven;
+}
+
+// The parts that belong to faces beside those that the new conditions take.
+std::vector<Bedingungsteil> nachbarn_abtrennen(const Eingabe& eingabe, std::vector<Bedingungsteil>& teile) {
+  std::vector<Stellen> gewaehlt(eingabe.erster.size());
+  for (std::size_t k = 1; k < gewaehlt.size(); ++k) gewaehlt[k] = vergebene_stellen(eingabe, static_cast<int>(k), jede_kurve);
+  return nachbarteile_abtrennen(teile, gewaehlt, true);
+}
+
+void alte_vergleichen(const Eingabe& eingabe, Abgleich& a) {
+  const int typ = eingabe.saetze[1].bedingung[RW_TYP];
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* alt = randbedingungen_lesen(i);
+    if (randbedingungsart(alt[RW_TYP]).anzeige != randbedingungsart(typ).anzeige) continue;
+    for (const int ziel : bedingungsziele(alt)) {
+      if (!eingabe.erster[static_cast<std::size_t>(ziel)]) continue;
+      const Stellen weg = verlorene_stellen(alt, vergebene_stellen(eingabe, ziel, kurve(alt)));
+      const Stellen rest = bedingungsstellen(alt) & vergebene_stellen(eingabe, ziel, jede_kurve) & ~weg;
+      if (weg) a.weichen.push_back({i, ziel, weg});
+      if (rest) a.bleiben.push_back({i, ziel, rest});
+    }
+  }
+  if (typ == R_PUNKTLAST) {  // loads add up; of supports and temperatures a node has but one
+    const std::vector<Bedingungsteil> fremde = nachbarn_abtrennen(eingabe, a.weichen);
+    a.bleiben.insert(a.bleiben.end(), fremde.begin(), fremde.end());
+  }
+  a.endende = a.kurven = endende_kurven(eingabe, a.weichen);
+  if (typ != R_PUNKTLAST && randbedingungsart(typ).ziel == ZIEL_KNOTEN && a.kurven.upper_bound(0) != a.kurven.end()) {
+    std::vector<Bedingungsteil> eigene = a.weichen;
+    nachbarn_abtrennen(eingabe, eigene);
+    a.kurven = endende_kurven(eingabe, eigene);
+  }
+  a.kurven.erase(0);
+}
+
+// The word RW_STELLE of a condition at a target where it loses these places.
 constexpr int nichts = -1;
-int rest(const int* bedingung, Stellenart art, Stellen vergeben) {
-  const Stellen eigene = stellen(bedingung, art);
-  if (!(eigene & vergeben)) return bedingung[RW_STELLE];
-  if (!(eigene & ~vergeben)) return nichts;
-  return art == STELLENMASKE ? bedingung[RW_STELLE] & ~(vergeben & einzelne) : bedingung[RW_STELLE];
+int rest(const int* bedingung, Stellen weg) {
+  const Stellen eigene = bedingungsstellen(bedingung);
+  if (!(eigene & weg)) return bedingung[RW_STELLE];
+  return eigene & ~weg ? bedingung[RW_STELLE] & ~(weg & einzelne) : nichts;
 }
-
-using Vergeben = std::vector<Stellen>;  // by node or element
-
-Stellen& an(Vergeben& vergeben, int ziel) { return vergeben[static_cast<std::size_t>(ziel)]; }
 
 // A copy for one target, with what is left there.
 void einzeln_schreiben(std::vector<int> bedingung, int ziel, int stelle) {
@@ -44,13 +136,11 @@ void einzeln_schreiben(std::vector<int> bedingung, int ziel, int stelle) {
   randbedingungen_schreiben(bedingung.data());
 }
 
-void alte_zuruecknehmen(int i, const Randbedingungsart& art, Vergeben& vergeben) {
+void alte_zuruecknehmen(int i, const std::vector<Stellen>& weg) {
   int* alt = randbedingungen_lesen(i);
-  const std::span<const int> ziele = art.ziel == ZIEL_ELEMENT ? zielelemente(alt) : zielknoten(alt);
-  const auto bleibt = [&](int ziel) { return rest(alt, art.stelle, an(vergeben, ziel)) == alt[RW_STELLE]; };
-  if (std::ranges::all_of(ziele, bleibt)) return;
+  const auto weg_an = [&weg](int ziel) { return weg[static_cast<std::size_t>(ziel)]; };
   if (alt[RW_ZIEL] > 0) {
-    const int stelle = rest(alt, art.stelle, an(vergeben, alt[RW_ZIEL]));
+    const int stelle = rest(alt, weg_an(alt[RW_ZIEL]));
     if (stelle == nichts)
       randbedingungen_markieren(i, GEWAEHLT);
     else
@@ -59,58 +149,60 @@ void alte_zuruecknehmen(int i, const Randbedingungsart& art, Vergeben& vergeben)
   }
   const std::span<const int> woerter = zaehlfeld(alt);
   const std::vector<int> bedingung(woerter.begin(), woerter.end());
-  for (const int ziel : ziele) einzeln_schreiben(bedingung, ziel, rest(bedingung.data(), art.stelle, an(vergeben, ziel)));
+  for (const int ziel : bedingungsziele(bedingung.data()))
+    einzeln_schreiben(bedingung, ziel, rest(bedingung.data(), weg_an(ziel)));
   randbedingungen_markieren(i, GEWAEHLT);
 }
 
-// The places that the newest input leaves to each condition, in the order of the input.
-std::vector<int> verbleibende_stellen(std::span<const int> neu, Vergeben& vergeben) {
-  std::vector<int> stellen_je_satz, anfaenge;
-  anfaenge.reserve(neu.size() / 6);
-  for (std::size_t i = 0; i < neu.size(); i += static_cast<std::size_t>(neu[i]) + 1) anfaenge.push_back(static_cast<int>(i));
-  stellen_je_satz.resize(anfaenge.size(), nichts);
-  for (std::size_t i = anfaenge.size(); i-- > 0;) {
-    const int* b = &neu[static_cast<std::size_t>(anfaenge[i])];
-    const Stellenart art = randbedingungsart(b[RW_TYP]).stelle;
-    Stellen& belegt = an(vergeben, b[RW_ZIEL]);
-    const Stellen eigene = stellen(b, art);
-    if (eigene == ganz && belegt) continue;  // what has no parts comes whole or not at all
-    stellen_je_satz[i] = rest(b, art, belegt);
-    belegt |= eigene;
+// What has nothing left is marked.
+void teile_zuruecknehmen(std::span<const Bedingungsteil> teile) {
+  std::vector<Bedingungsteil> geordnet(teile.begin(), teile.end());
+  std::ranges::sort(geordnet, {}, &Bedingungsteil::bedingung);
+  std::vector<Stellen> weg(static_cast<std::size_t>(std::max(satz_anzahl(speicher[KNOTEN]), satz_anzahl(speicher[ELEMENTE]))) +
+                           1);
+  for (auto von = geordnet.begin(); von != geordnet.end();) {
+    const auto bis = std::find_if(von, geordnet.end(), [von](const auto& t) { return t.bedingung != von->bedingung; });
+    std::for_each(von, bis, [&](const auto& t) { weg[static_cast<std::size_t>(t.ziel)] |= t.stellen; });
+    alte_zuruecknehmen(von->bedingung, weg);
+    for (; von != bis; ++von) weg[static_cast<std::size_t>(von->ziel)] = 0;
   }
-  return stellen_je_satz;
 }
 
 }  // namespace
 
+Stellen bedingungsstellen(const int* bedingung) {
+  switch (randbedingungsart(bedingung[RW_TYP]).stelle) {
+    case STELLENMASKE: return static_cast<Stellen>(bedingung[RW_STELLE] & einzelne);
+    case STELLENNUMMER: return static_cast<Stellen>(1 << (std::clamp(bedingung[RW_STELLE], 1, 6) - 1));
+    default: return alle_stellen;
+  }
+}
+
+Abgleich randbedingungen_abgleichen(std::span<const int> neu) {
+  Abgleich a;
+  if (neu.empty()) return a;
+  const Eingabe eingabe = eingabe_ordnen(neu);
+  for (const Eingabe::Satz& s : std::span(eingabe.saetze).subspan(1)) {
+    if (!s.stellen) continue;
+    const std::size_t stelle = a.neue.size() + RW_STELLE;
+    a.neue.insert(a.neue.end(), s.bedingung, s.bedingung + s.bedingung[0] + 1);
+    a.neue[stelle] = rest(s.bedingung, bedingungsstellen(s.bedingung) & ~s.stellen);
+  }
+  alte_vergleichen(eingabe, a);
+  return a;
+}
+
 void randbedingungen_anwenden(std::span<const int> neu) {
   if (neu.empty()) return;
-  const Randbedingungsart& art = randbedingungsart(neu[RW_TYP]);
-  Vergeben vergeben(static_cast<std::size_t>(satz_anzahl(speicher[art.ziel == ZIEL_ELEMENT ? ELEMENTE : KNOTEN])) + 1);
-  const std::vector<int> verbleibend = verbleibende_stellen(neu, vergeben);
-
-  const int vorher = randbedingungen_anzahl();
-  for (int i = 1; i <= vorher; ++i)
-    if (const Randbedingungsart& alt = randbedingungsart(randbedingungstyp_lesen(i)); alt.anzeige == art.anzeige)
-      alte_zuruecknehmen(i, alt, vergeben);
-  saetze_erwarten(speicher[RANDBEDINGUNGEN], std::ssize(verbleibend), neu[0] + 2);
-  const int* b = neu.data();
-  for (const int stelle : verbleibend) {
-    if (stelle != nichts) randbedingungen_lesen(randbedingungen_schreiben(b))[RW_STELLE] = stelle;
-    b += b[0] + 1;
-  }
+  const Abgleich a = randbedingungen_abgleichen(neu);
+  teile_zuruecknehmen(a.weichen);
+  saetze_erwarten(speicher[RANDBEDINGUNGEN], std::ssize(a.neue) / (neu[0] + 1), neu[0] + 2);
+  for (const int* b = a.neue.data(); b < a.neue.data() + a.neue.size(); b += b[0] + 1) randbedingungen_schreiben(b);
   markierte_randbedingungen_loeschen();
 }
 
-void randbedingungen_wegnehmen(std::span<const int> paare) {
-  std::map<int, std::vector<int>> ziele;  // by condition
-  for (std::size_t i = 0; i < paare.size(); i += 2) ziele[paare[i]].push_back(paare[i + 1]);
-  Vergeben vergeben(static_cast<std::size_t>(std::max(satz_anzahl(speicher[KNOTEN]), satz_anzahl(speicher[ELEMENTE]))) + 1);
-  for (const auto& [i, weg] : ziele) {
-    for (const int ziel : weg) an(vergeben, ziel) = ganz;
-    alte_zuruecknehmen(i, randbedingungsart(randbedingungstyp_lesen(i)), vergeben);
-    for (const int ziel : weg) an(vergeben, ziel) = 0;
-  }
+void randbedingungen_wegnehmen(std::span<const Bedingungsteil> teile) {
+  teile_zuruecknehmen(teile);
   markierte_randbedingungen_loeschen();
 }
 

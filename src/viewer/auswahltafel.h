@@ -24,6 +24,9 @@ enum Auswahlart {
 };
 extern int knotenauswahltyp, elementauswahltyp;  // the ways in use; 0: the dialog picks none of the kind
 
+// Whether the marks of elements hold picked sides, in a dialog with SEITEN_WAEHLEN (viewer/dialog.h).
+inline bool seiten_gewaehlt() { return elementauswahltyp == AUSWAHL_SCHLEIFE || elementauswahltyp == ELEMENT_KANTENWINKEL; }
+
 void auswahltafeln_erzeugen();
 void auswahltafeln_einrichten(int knotenmodi, int elementmodi, int elementfilter);  // for a dialog; all 0 when it closes
 

@@ -1,19 +1,24 @@
 #include "viewer/bedingungseingabe.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
+#include <map>
 
 #include "graphics/eintragsbilder.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
-#include "model/randbedingungseingabe.h"
+#include "toolkit/button.h"
+#include "toolkit/container.h"
+#include "toolkit/zeichnen.h"
 #include "viewer/auswahltafel.h"
 #include "viewer/dialog.h"
 #include "viewer/eingabewert.h"
 #include "viewer/funktionswahl.h"
 #include "viewer/rueckfragen.h"
+#include "viewer/teile.h"
 
 namespace korvex {
 
@@ -40,33 +45,153 @@ bool werte_gruppieren(std::span<const Eingabewert> werte, const float* xyz, bool
   return true;
 }
 
-// With the entries of now. False: refused, and the old pick stays.
-bool letzte_auswahl_wiederholen() {
-  const int letzter = prepost_anzahl();
-  const Vorschau& v = *vorschau_zu(letzter);
-  const Eintrag e = eintrag_lesen(letzter);
+Abgleich abgleichen(const Bedingungstafel& tafel, std::span<const int> neu) {
+  Abgleich a = randbedingungen_abgleichen(neu);
+  if (tafel.zusaetzlich.empty() || !kwCheckbutton_Checkbox_lesen(tafel.zusaetzlich)) return a;
+  a.bleiben.insert(a.bleiben.end(), a.weichen.begin(), a.weichen.end());
+  a.weichen.clear(), a.endende.clear(), a.kurven.clear();
+  return a;
+}
+
+// What the entries said at each pick, by the state of the journal. A curve that came with the pick is no entry.
+std::map<std::int64_t, std::vector<std::string>> eingaben_je_auswahl;
+
+std::vector<std::string> eingaben_lesen(Text funktion) {
+  std::vector<std::string> stand = teilestand();
+  const std::span<const Dialogteil> teile = offener_dialog()->teile;
+  for (std::size_t i = 0; i < teile.size(); ++i)
+    if (teile[i].name.starts_with("LB_") || (teile[i].name == funktion && !funktionswahl.vom_benutzer)) stand[i].clear();
+  return stand;
+}
+
+// The picks that had the entries of the last one: the first of them.
+int erste_gleiche_auswahl() {
+  int i = prepost_anzahl();
+  const auto eingaben = [](int i) { return eingaben_je_auswahl[prepost_stand(i)]; };
+  while (i > 1 && prepostkey(i - 1) == prepostkey(i) && eingaben(i - 1) == eingaben(i)) --i;
+  return i;
+}
+
+void auswahl_markieren(int eintrag) {
+  const Vorschau& v = *vorschau_zu(eintrag);
+  const Eintrag e = eintrag_lesen(eintrag);
   liste_besuchen(e, v, [&](int i) {
     if (v.liste == knoten_zeigen)
       knoten_markieren(e[i], GEWAEHLT);
     else  // a side is marked by its bit
       element_markieren(e[i], v.liste == seiten_zeigen ? 1 << (e[i + 1] - 1) : +GEWAEHLT);
   });
-  offener_dialog()->auswerten(AUSWAHL);
-  if (prepost_anzahl() == letzter) return false;
-  vorletzter_preposteintrag_loeschen();
+}
+
+// With the entries of now. False: refused, and the old picks stay.
+bool letzte_auswahlen_wiederholen() {
+  const int letzte = prepost_anzahl(), erste = erste_gleiche_auswahl();
+  for (int i = erste; i <= letzte; ++i) {
+    const int vorher = prepost_anzahl();
+    auswahl_markieren(i);
+    offener_dialog()->auswerten(AUSWAHL);
+    if (prepost_anzahl() > vorher) continue;
+    while (prepost_anzahl() > letzte) letzter_preposteintrag_loeschen();
+    return false;
+  }
+  for (int i = erste; i <= letzte; ++i) preposteintrag_loeschen(erste);
   return true;
+}
+
+// The curve of what is picked: the user's, or else that of the conditions which the pick replaces. -1: it isn't clear.
+int kurve_bestimmen(const Bedingungstafel& tafel, std::span<const int> bedingungen) {
+  if (funktionswahl.vom_benutzer) return funktion_lesen(tafel.funktion);
+  const std::set<int> kurven = abgleichen(tafel, bedingungen).kurven;
+  const int kurve = kurven.size() == 1 ? *kurven.begin() : 0;
+  funktion_zeigen(tafel.funktion, kurve);
+  if (kurven.size() < 2 || kurven == funktionswahl.gemeldete) return kurve;
+  funktionswahl.gemeldete = kurven;
+  ablehnen(
+      "hier gelten mehrere Funktionsverlaeufe, die eine Eingabe ohne Funktion alle ersetzt. Entweder einen "
+      "Funktionsverlauf waehlen oder die Auswahl wiederholen");
+  return -1;
 }
 
 }  // namespace
 
-int knotengroessen_aufnehmen(const Knotengroessen& g, std::span<const int> knoten) {
+int auswahl_eintragen(const Bedingungstafel& tafel, int schluessel, std::vector<int> eintrag) {
+  if (eintrag.empty()) return 0;
+  if (!tafel.funktion.empty()) {
+    const int kurve = kurve_bestimmen(tafel, tafel.bedingungen(schluessel, eintrag));
+    if (kurve < 0) return 0;
+    const std::size_t schritt = tafel.schritt ? static_cast<std::size_t>(tafel.schritt) : eintrag.size();
+    for (std::size_t i = static_cast<std::size_t>(tafel.kurve); i < eintrag.size(); i += schritt) eintrag[i] = kurve;
+  }
+  if (!prepost_anzahl()) eingaben_je_auswahl.clear();
+  journal_eintragen(schluessel, eintrag);
+  eingaben_je_auswahl[prepost_stand(prepost_anzahl())] = eingaben_lesen(tafel.funktion);
+  return 0;
+}
+
+std::vector<int> offene_bedingungen(const Bedingungstafel& tafel) {
+  std::vector<int> alle;
+  for (int i = 1; i <= prepost_anzahl(); ++i) {
+    const std::vector<int> neu = tafel.bedingungen(prepostkey(i), zaehlfeld(prepost_lesen(i) + 1).subspan(1));
+    alle.insert(alle.end(), neu.begin(), neu.end());
+  }
+  return alle;
+}
+
+Abgleich offener_abgleich(const Bedingungstafel& tafel) { return abgleichen(tafel, offene_bedingungen(tafel)); }
+
+void hinweise_zeigen(const Bedingungstafel& tafel, std::span<const Hinweis> hinweise) {
+  constexpr int rand = 10, rechts = 215, hoehe = 20;
+  int textbreite = 0, wertbreite = 0, zeilen = 0;
+  for (const Hinweis& h : hinweise) {
+    if (!h.werte.empty()) textbreite = std::max(textbreite, kwTextbreite(h.text));
+    for (const std::string& wert : h.werte) wertbreite = std::max(wertbreite, kwTextbreite(wert));
+  }
+  const bool nebeneinander = rand + textbreite + wertbreite <= rechts;
+  const int spalte = nebeneinander ? rand + textbreite : std::max(rand, rechts - wertbreite);
+  kwElementtoechter_loeschen(tafel.hinweise);
+  const auto schreiben = [&](int x, const std::string& text) {
+    const std::string name = "LB_" + std::string(tafel.hinweise.substr(3)) + std::to_string(zeilen + 1);
+    const Dialogteil zeile[] = {{name, tafel.hinweise, x, hoehe * zeilen++, rechts - x, hoehe, text}};
+    teile_erzeugen(zeile, tafel.hinweise, [](Text fertig) { return fertig; });
+  };
+  for (const Hinweis& h : hinweise) {
+    if (!nebeneinander && !h.werte.empty()) schreiben(rand, h.text);
+    for (const std::string& wert : h.werte)
+      if (nebeneinander && &wert == &h.werte.front())
+        schreiben(spalte - kwTextbreite(h.text), h.text + wert);
+      else
+        schreiben(spalte, wert);
+  }
+  kwContainer_Abmessungen_setzen(tafel.hinweise, 0, 0, rechts, hoehe * std::max(1, zeilen));
+}
+
+std::string kurvenname(int kurve) {
+  constexpr int breite = 110;
+  std::string name(kurve ? amplitudenname(kurve) : physik_sprache("die ohne Funktion"));
+  if (kwTextbreite(name) <= breite) return name;
+  while (kwTextbreite(name + "...") > breite) name.pop_back();
+  return name + "...";
+}
+
+void abgleich_zeigen(const Bedingungstafel& tafel) {
+  const Abgleich a = offener_abgleich(tafel);
+  std::set<int> bleibende;
+  for (const Bedingungsteil& t : a.bleiben) bleibende.insert(randbedingungen_lesen(t.bedingung)[RW_AMPLITUDE]);
+  const auto hinweis = [](Text text, const std::set<int>& kurven) {
+    Hinweis h = {std::string(physik_sprache(text)), {}};
+    for (const int kurve : kurven) h.werte.push_back(kurvenname(kurve));
+    return h;
+  };
+  hinweise_zeigen(tafel, std::array{hinweis("ersetzt ", a.endende), hinweis("dazu bleibt ", bleibende)});
+}
+
+int knotengroessen_aufnehmen(const Bedingungstafel& tafel, const Knotengroessen& g, std::span<const int> knoten) {
   std::vector<Eingabewert> werte(g.eingaben.size());
   for (std::size_t i = 0; i < werte.size(); ++i)
     if (!wert_lesen(g.eingaben[i], werte[i])) return 0;
   if (std::ranges::all_of(werte, &Eingabewert::leer)) return ablehnen(g.leer);
 
   const bool maske = randbedingungsart(g.typ).stelle == STELLENMASKE;
-  const int funktion = funktion_lesen(g.funktion);
   std::vector<int> eintrag;
   std::vector<Gruppe> gruppen;
   for (const int k : knoten) {
@@ -74,25 +199,43 @@ int knotengroessen_aufnehmen(const Knotengroessen& g, std::span<const int> knote
       return ablehnen("ein analytischer Funktionsverlauf kann nicht ausgewertet werden");
     for (const Gruppe& gruppe : gruppen) {
       const int nummer = std::bit_width(static_cast<unsigned>(gruppe.maske));
-      eintrag.insert(eintrag.end(), {k, maske ? gruppe.maske : nummer, funktion, float2integer(gruppe.wert)});
+      eintrag.insert(eintrag.end(), {k, maske ? gruppe.maske : nummer, 0, float2integer(gruppe.wert)});
     }
   }
-  journal_eintragen(g.schluessel, eintrag);
-  return 0;
+  return auswahl_eintragen(tafel, g.schluessel, std::move(eintrag));
 }
 
-void bedingungen_anhaengen(std::vector<int>& bedingungen, int typ, std::span<const int> gruppen) {
-  bedingungen.reserve(bedingungen.size() + gruppen.size() / 4 * 6);
+std::vector<int> bedingungen_bilden(int typ, std::span<const int> gruppen) {
+  std::vector<int> bedingungen;
+  bedingungen.reserve(gruppen.size() / 4 * 6);
   for (std::size_t i = 0; i < gruppen.size(); i += 4)
     bedingungen.insert(bedingungen.end(), {5, typ, gruppen[i], gruppen[i + 1], gruppen[i + 2], gruppen[i + 3]});
+  return bedingungen;
 }
 
-bool speichern_erlaubt(std::span<const Text> eingaben) {
-  if (!prepost_anzahl())
-    return ablehnen(knotenauswahltyp ? "es sind keine Knoten ausgewaehlt" : "es sind keine Elemente ausgewaehlt");
-  if (std::ranges::none_of(eingaben, [](Text eingabe) { return beruehrt({eingabe}); })) return true;
+bool speichern_erlaubt(const Bedingungstafel& tafel, std::span<const Text> eingaben) {
+  const int letzte = prepost_anzahl();
+  if (!letzte) return ablehnen(knotenauswahltyp ? "es sind keine Knoten ausgewaehlt" : "es sind keine Elemente ausgewaehlt");
+  const auto geaendert = [](Text eingabe) { return beruehrt({eingabe}); };
+  const bool andere_kurve = funktionswahl.vom_benutzer && beruehrt({tafel.funktion});
+  // Entries of another kind are meant for what comes next.
+  if (prepostkey(letzte) != key_lesen() || (!andere_kurve && std::ranges::none_of(eingaben, geaendert))) return true;
   return bestaetigen("eine Eingabe wurde nach der letzten Auswahl geaendert. Soll sie auch fuer diese Auswahl gelten?") &&
-         letzte_auswahl_wiederholen();
+         letzte_auswahlen_wiederholen();
+}
+
+int bedingungen_auswerten(int ereignis, int (*aufnehmen)(), int (*speichern)(), void (*zeigen)()) {
+  int antwort = 0;
+  switch (ereignis) {
+    case AUSWAHL:
+    case EINGABE: antwort = aufnehmen(); break;
+    case OK: antwort = speichern(); break;
+    case RUECKGAENGIG: letzter_preposteintrag_loeschen(); break;
+    default: return -1;
+  }
+  zeigen();
+  dialog_anordnen();
+  return antwort;
 }
 
 void symbole_zeigen(std::span<const int> neu) {

@@ -1,31 +1,60 @@
 // What the dialogs share that give values to picked nodes and elements.
 //
 //   x [0] y [5] z [0] ──pick──► {node, 5, curve, 0.0} {node, 2, curve, 5.0} ──OK──► conditions, in the place of old ones
+//                                         └─ "ersetzt LF1", "dazu bleibt LF2": what OK will do to those
 //
 // The groups {target, place, curve, value} stand in the journal until then. Equal values of a node stand together where a type
 // of condition takes several places at once.
 #pragma once
 
 #include <span>
+#include <string>
 #include <vector>
 
+#include "model/randbedingungseingabe.h"
 #include "viewer/sprache.h"
 
 namespace korvex {
+
+// How a dialog keeps its picks, and where it tells what becomes of the conditions that are there.
+struct Bedingungstafel {
+  std::vector<int> (*bedingungen)(int schluessel, std::span<const int> werte);  // those of an entry in the journal
+  Text funktion = {};                                                           // the box of the curves
+  int kurve = 0, schritt = 0;  // where an entry holds the curve first, and how far it is to the next time; 0 = only once
+  Text hinweise = {};          // the container of the lines below
+  Text zusaetzlich = {};       // a check button: nothing gives way while it is ticked
+};
+int auswahl_eintragen(const Bedingungstafel& tafel, int schluessel, std::vector<int> eintrag);  // a pick; returns 0
+std::vector<int> offene_bedingungen(const Bedingungstafel& tafel);                              // of all picks
+Abgleich offener_abgleich(const Bedingungstafel& tafel);
+
+//   25 Knoten, zusammen z: 1500      A text with its values. The values stand in one column.
+//               ersetzt z: 1000
+struct Hinweis {
+  std::string text;
+  std::vector<std::string> werte;
+};
+void hinweise_zeigen(const Bedingungstafel& tafel, std::span<const Hinweis> hinweise);
+void abgleich_zeigen(const Bedingungstafel& tafel);  // the curves that go, and those that stay
+std::string kurvenname(int kurve);                   // as it fits into such a line
 
 // Entries for the degrees of freedom 1, 2, ... of a node.
 struct Knotengroessen {
   int schluessel, typ;             // of the journal, of the condition
   std::span<const Text> eingaben;  // numbers, or formulas of the place
-  Text funktion, leer;             // the box of the curves; the message when no entry is filled in
+  Text leer;                       // the message when no entry is filled in
 };
-int knotengroessen_aufnehmen(const Knotengroessen& groessen, std::span<const int> knoten);  // a pick
+int knotengroessen_aufnehmen(const Bedingungstafel& tafel, const Knotengroessen& groessen,
+                             std::span<const int> knoten);  // a pick
 
-void bedingungen_anhaengen(std::vector<int>& bedingungen, int typ, std::span<const int> gruppen);
+std::vector<int> bedingungen_bilden(int typ, std::span<const int> gruppen);
 
 // OK: may what is pending be stored? Not when there is nothing. An entry that was changed behind the last pick holds for it too,
-// once the user has said so.
-bool speichern_erlaubt(std::span<const Text> eingaben);
+// and for those before it that had the same ones, once the user has said so.
+bool speichern_erlaubt(const Bedingungstafel& tafel, std::span<const Text> eingaben);
+
+// The events of such a dialog: a pick, OK and Undo. `zeigen` renews the lines behind them.
+int bedingungen_auswerten(int ereignis, int (*aufnehmen)(), int (*speichern)(), void (*zeigen)());
 
 void symbole_zeigen(std::span<const int> neu);        // of their kind: the user sees what OK has done
 int bedingungen_speichern(std::span<const int> neu);  // ends the journal; returns 1: the model has changed

@@ -26,7 +26,8 @@ namespace {
 constexpr int schluessel = 2500, auswahlart_gewechselt = 11;
 constexpr Text bereich = "CO_FlaechenlastEingabe", funktion = "CX_FlaechenlastFunktion", seitenteil = "CO_FlaechenlastSeite",
                seiteneingabe = "EY_FlaechenlastSeite", druckteil = "CO_FlaechenlastDruck", druckeingabe = "EY_FlaechenlastDruck";
-constexpr Text eingaben[] = {funktion, druckeingabe, seiteneingabe};
+constexpr Text eingaben[] = {druckeingabe, seiteneingabe};
+constexpr Text hinweise = "CO_FlaechenlastHinweise";
 
 constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .menue = "MI_FlaechenlastBearbeiten",
@@ -49,12 +50,18 @@ constexpr Dialogteil teile[] = {
     {"LB_FlaechenlastDruck", druckteil, 10, 0, 205, 20, "Flaechenlast:"},
     {druckeingabe, druckteil, 90, 25, 125, 20, "",
      "den ausgewaehlten Elementen wird die Flaechenlast zugewiesen, eine positive wirkt gegen die Oberflaechennormale", 1},
+    {hinweise, "", 0, 0, 215, 20},
     {"CO_Flaechenlast_OkAbbrechen", "", 0, 0, 215, 40},
     {"CO_Flaechenlast_Elementauswahl", "", 0, 120, 215, 210},
 };
 constexpr Steuerung steuerungen[] = {{"CX_Elementauswahl1", auswahlart_gewechselt}};
 
-bool seiten_gewaehlt() { return elementauswahltyp == AUSWAHL_SCHLEIFE || elementauswahltyp == ELEMENT_KANTENWINKEL; }
+constexpr Bedingungstafel tafel = {
+    .bedingungen = [](int, std::span<const int> w) { return bedingungen_bilden(R_FLAECHENLAST, w); },
+    .funktion = funktion,
+    .kurve = 2,
+    .schritt = 4,
+    .hinweise = hinweise};
 
 void seiteneingabe_einrichten() {
   const bool von_selbst = seiten_gewaehlt();
@@ -67,6 +74,7 @@ void seiteneingabe_einrichten() {
 bool oeffnen(Text) {
   funktionen_eintragen(funktion);
   seiteneingabe_einrichten();
+  abgleich_zeigen(tafel);
   return true;
 }
 
@@ -115,39 +123,29 @@ int aufnehmen() {
   if (!wert_lesen(druckeingabe, druck)) return 0;
   if (druck.leer) return ablehnen("es ist keine Flaechenlast angegeben");
 
-  const int amplitude = funktion_lesen(funktion);
   std::vector<int> eintrag;
   for (const auto& [element, seite] : seiten) {
     if (!hat_seite(element, seite)) return ablehnen("ein ausgewaehltes Element besitzt die angegebene Elementseite nicht");
     float xyz[3], wert;
     ablegen(seitenmitte(element, seite), xyz);
     if (!wert_an(druck, xyz, &wert)) return ablehnen("der analytische Funktionsverlauf kann nicht ausgewertet werden");
-    eintrag.insert(eintrag.end(), {element, seite, amplitude, float2integer(wert)});
+    eintrag.insert(eintrag.end(), {element, seite, 0, float2integer(wert)});
   }
-  journal_eintragen(schluessel, eintrag);
-  return 0;
+  return auswahl_eintragen(tafel, schluessel, std::move(eintrag));
 }
 
 // The sides of the last pick stay, also when another way of picking was chosen behind it, unless a side is typed.
 int speichern() {
   const bool andere_seite = !seiten_gewaehlt() && !text_lesen(seiteneingabe).empty() && beruehrt({seiteneingabe});
   const int auswahlart = std::exchange(elementauswahltyp, andere_seite ? elementauswahltyp : +ELEMENT_KANTENWINKEL);
-  const bool erlaubt = speichern_erlaubt(std::span(eingaben).first(andere_seite ? 3 : 2));
+  const bool erlaubt = speichern_erlaubt(tafel, std::span(eingaben).first(andere_seite ? 2 : 1));
   elementauswahltyp = auswahlart;
-  if (!erlaubt) return 0;
-  std::vector<int> neu;
-  bedingungen_anhaengen(neu, R_FLAECHENLAST, journal_lesen(schluessel));
-  return bedingungen_speichern(neu);
+  return erlaubt ? bedingungen_speichern(offene_bedingungen(tafel)) : 0;
 }
 
 int auswerten(int ereignis) {
-  switch (ereignis) {
-    case AUSWAHL:
-    case EINGABE: return aufnehmen();
-    case auswahlart_gewechselt: return seiteneingabe_einrichten(), 0;
-    case OK: return speichern();
-    default: return -1;
-  }
+  if (ereignis == auswahlart_gewechselt) return seiteneingabe_einrichten(), 0;
+  return bedingungen_auswerten(ereignis, aufnehmen, speichern, [] { abgleich_zeigen(tafel); });
 }
 
 }  // namespace

@@ -2,18 +2,28 @@
 
 #include "model/randbedingung.h"
 #include "toolkit/auswahlliste.h"
+#include "viewer/befehle.h"
 #include "viewer/teile.h"
 
 namespace korvex {
 
 constexpr Text keine_funktion = "keine Funktion";
 
+Funktionswahl funktionswahl;
+
 void funktionen_eintragen(Text box, int gewaehlt) {
   kwElementtoechter_loeschen(box);
   for (int i = 1; i <= randbedingungen_anzahl(); ++i)
     if (ist_funktion(i)) boxzeile_anlegen(box, amplitudenname(i));
   boxzeile_anlegen(box, physik_sprache(keine_funktion));
-  kwCombobox_Text_setzen(box, gewaehlt ? amplitudenname(gewaehlt) : physik_sprache(keine_funktion));
+  funktion_zeigen(box, gewaehlt);
+  funktionswahl = {};
+  const Befehl wahl[] = {{box, [](int) { funktionswahl.vom_benutzer = true; }}};
+  befehle_eintragen(wahl);
+}
+
+void funktion_zeigen(Text box, int funktion) {
+  kwCombobox_Text_setzen(box, funktion ? amplitudenname(funktion) : physik_sprache(keine_funktion));
 }
 
 int funktion_lesen(Text box) {

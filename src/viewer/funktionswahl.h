@@ -4,11 +4,21 @@
 //   const int amplitude = funktion_lesen("CX_LagerungFunktion");     // word RW_AMPLITUDE of what is picked
 #pragma once
 
+#include <set>
+
 #include "viewer/sprache.h"
 
 namespace korvex {
 
 void funktionen_eintragen(Text box, int gewaehlt = 0);  // the record that the box shows, 0 = none
 int funktion_lesen(Text box);                           // likewise
+void funktion_zeigen(Text box, int funktion);
+
+// Of the box that was filled last. Until the user has chosen a curve each pick may show the one that fits it.
+struct Funktionswahl {
+  bool vom_benutzer = false;
+  std::set<int> gemeldete = {};  // several curves of one pick, of which the user was told
+};
+extern Funktionswahl funktionswahl;
 
 }  // namespace korvex

@@ -13,14 +13,11 @@
 #include "model/geometrie.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
-#include "model/randbedingungseingabe.h"
 #include "model/topologie.h"
 #include "toolkit/button.h"
-#include "toolkit/container.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/label.h"
 #include "toolkit/tooltip.h"
-#include "toolkit/zeichnen.h"
 #include "viewer/bedingungseingabe.h"
 #include "viewer/dialog.h"
 #include "viewer/eingabewert.h"
@@ -35,8 +32,7 @@ constexpr int lager = 2300, zylinderlager = 2301, kraefte = 2400;
 
 constexpr Text typ = "CO_LagerungTyp", typbox = "CX_LagerungTyp", translation = "CO_LagerungTranslation",
                funktion = "CX_LagerungFunktion", zylinder = "CO_LagerungZylinder", stuetzpunkt = "EY_LagerungAchsenstuetzpunkt";
-constexpr Text summe = "CO_LagerungSumme", summenzeilen[] = {"LB_LagerungSumme1", "LB_LagerungSumme2", "LB_LagerungSumme3",
-                                                             "LB_LagerungSumme4", "LB_LagerungSumme5", "LB_LagerungSumme6"};
+constexpr Text hinweise = "CO_LagerungSumme";
 constexpr Text achsen[] = {"RB_LagerungXAchse", "RB_LagerungYAchse", "RB_LagerungZAchse"};
 
 // The six entries, with what they are called in both uses.
@@ -109,7 +105,7 @@ constexpr Dialogmodus modi[] = {
      .menue = "MI_KraftBearbeiten",
      .titel = "Kraefte und Momente",
      .speichern = "Kraefte speichern",
-     .zeigen = "CO_LagerungTranslation CO_LagerungSumme",
+     .zeigen = "CO_LagerungTranslation",
      .knotenmodi = 255,
      .hilfe = "physik/FestigkeitsberechnungKraefteErzeugen"},
 };
@@ -134,13 +130,7 @@ constexpr Dialogteil fuss[] = {
      ANGEKREUZT},
     {achsen[1], zylinder, 10, 75, 205, 20, "Drehung um y-Achse", "nur die Drehung um die y-Achse wird nicht unterdrueckt"},
     {achsen[2], zylinder, 10, 100, 205, 20, "Drehung um z-Achse", "nur die Drehung um die z-Achse wird nicht unterdrueckt"},
-    {summe, "", 0, 0, 215, 20},
-    {summenzeilen[0], summe, 10, 0, 205, 20},
-    {summenzeilen[1], summe, 10, 20, 205, 20},
-    {summenzeilen[2], summe, 10, 40, 205, 20},
-    {summenzeilen[3], summe, 10, 60, 205, 20},
-    {summenzeilen[4], summe, 10, 80, 205, 20},
-    {summenzeilen[5], summe, 10, 100, 205, 20},
+    {hinweise, "", 0, 0, 215, 20},
     {"CO_Lagerung_OkAbbrechen", "", 0, 0, 215, 40},
     {"CO_Lagerung_Knotenauswahl", "", 0, 120, 215, 180},
 };
@@ -155,41 +145,53 @@ constexpr auto teile = [] {
   return alle;
 }();
 
-constexpr Knotengroessen verschiebungen = {lager, R_VERSCHIEBUNG, werteingaben, funktion,
+constexpr Knotengroessen verschiebungen = {lager, R_VERSCHIEBUNG, werteingaben,
                                            "mindestens ein Eingabefeld muss einen Verschiebungs- oder Drehungswert beinhalten"};
-constexpr Knotengroessen lasten = {kraefte, R_PUNKTLAST, werteingaben, funktion,
+constexpr Knotengroessen lasten = {kraefte, R_PUNKTLAST, werteingaben,
                                    "mindestens ein Eingabefeld muss einen Kraft- oder Momentenwert beinhalten"};
 
-// A force goes to each node of a face, and few have as many in mind as there are. At a node the last one counts, as at OK.
+std::vector<int> bedingungen(int schluessel, std::span<const int> w) {
+  if (schluessel != zylinderlager) return bedingungen_bilden(schluessel == lager ? R_VERSCHIEBUNG : R_PUNKTLAST, w);
+  std::vector<int> neu;
+  for (std::size_t k = 0; k < w.size(); k += 5)
+    neu.insert(neu.end(), {7, R_ZYLINDERLAGERUNG, w[k], w[k + 1], 0, w[k + 2], w[k + 3], w[k + 4]});
+  return neu;
+}
+constexpr Bedingungstafel tafel = {
+    .bedingungen = bedingungen, .funktion = funktion, .kurve = 2, .schritt = 4, .hinweise = hinweise};
+constexpr Bedingungstafel zylindertafel = {.bedingungen = bedingungen, .hinweise = hinweise};
+
+// A force goes to each node of a face, and few have as many in mind as there are. The sums of what comes, goes and stays, by
+// curve and direction; a curve that all picks have needs no name.
 void summe_zeigen() {
   constexpr Text richtungen[] = {"x", "y", "z", "Mx", "My", "Mz"};
-  std::map<std::pair<int, int>, float> letzte;  // by direction and node
-  std::set<int> knoten;
-  const std::vector<int> gruppen = journal_lesen(kraefte);
-  for (std::size_t i = 0; i < gruppen.size(); i += 4) {
-    letzte[{gruppen[i + 1], gruppen[i]}] = integer2float(gruppen[i + 3]);
-    knoten.insert(gruppen[i]);
-  }
-  std::map<int, double> summen;
-  for (const auto& [ort, wert] : letzte) summen[ort.first] += static_cast<double>(wert);
-  std::vector<std::string> zeilen;
-  for (const auto& [richtung, wert] : summen)
-    zeilen.push_back(formatiert("%s: %s", richtungen[richtung - 1], kurze_zahl(static_cast<float>(wert), 6)));
-  constexpr int rand = 10, hoehe = 20;
-  int x = rand;  // of the lines below the first one
-  if (!zeilen.empty()) {
-    const std::string ganz =
-        formatiert(std::string(physik_sprache("%i Knoten, zusammen %s")), static_cast<int>(knoten.size()), zeilen[0]);
-    x += kwTextbreite(ganz) - kwTextbreite(zeilen[0]);
-    zeilen[0] = ganz;
-  }
-  kwContainer_Abmessungen_setzen(summe, 0, 0, 215, hoehe * std::max(1, static_cast<int>(zeilen.size())));
-  zeilen.resize(std::size(summenzeilen));
-  for (int i = 0; const std::string& zeile : zeilen) {
-    kwLabel_Abmessungen_setzen(summenzeilen[i], i ? x : rand, hoehe * i, 215 - (i ? x : rand), hoehe);
-    kwLabel_Text_setzen(summenzeilen[i++], zeile);
-  }
+  using Summen = std::map<std::pair<int, int>, double>;
+  const Abgleich a = offener_abgleich(tafel);
+  const std::span<const int> neu = a.neue;
+  std::set<int> knoten, kurven;
+  for (std::size_t i = 0; i < neu.size(); i += 6) knoten.insert(neu[i + RW_ZIEL]), kurven.insert(neu[i + RW_AMPLITUDE]);
+  const auto dazu = [&kurven](Summen& summen, const int* last) {
+    const int kurve = kurven == std::set{last[RW_AMPLITUDE]} ? 0 : last[RW_AMPLITUDE];
+    summen[{kurve, last[RW_STELLE]}] += static_cast<double>(integer2float(last[RW_WERT]));
+  };
+  Summen kommende, weichende, bleibende;
+  for (std::size_t i = 0; i < neu.size(); i += 6) dazu(kommende, &neu[i]);
+  for (const Bedingungsteil& t : a.weichen) dazu(weichende, randbedingungen_lesen(t.bedingung));
+  for (const Bedingungsteil& t : a.bleiben) dazu(bleibende, randbedingungen_lesen(t.bedingung));
+  const auto hinweis = [&](Text text, const Summen& summen) {
+    Hinweis h = {std::string(physik_sprache(text)), {}};
+    for (const auto& [ort, wert] : summen)
+      h.werte.push_back((ort.first ? kurvenname(ort.first) + " " : "") +
+                        formatiert("%s: %s", richtungen[ort.second - 1], kurze_zahl(static_cast<float>(wert), 6)));
+    return h;
+  };
+  std::array hinweise = {hinweis("%i Knoten, zusammen ", kommende), hinweis("ersetzt ", weichende),
+                         hinweis("dazu bleibt ", bleibende)};
+  hinweise[0].text = formatiert(hinweise[0].text, static_cast<int>(knoten.size()));
+  hinweise_zeigen(tafel, hinweise);
 }
+
+void hinweise_erneuern() { key_lesen() == kraefte ? summe_zeigen() : abgleich_zeigen(tafel); }
 
 bool oeffnen(Text) {
   const bool kraft = key_lesen() == kraefte;
@@ -200,7 +202,7 @@ bool oeffnen(Text) {
     kwLabel_Text_setzen(f.beschriftung, physik_sprache(texte.beschriftung));
     kwTooltip_Text_setzen("TP_" + std::string(f.eingabe.substr(3)), physik_sprache(texte.tooltip));
   }
-  summe_zeigen();
+  hinweise_erneuern();
   return true;
 }
 
@@ -234,36 +236,23 @@ int werte_aufnehmen(std::span<const int> knoten) {
   if (drehung && !einer_dreht_sich(knoten))
     return ablehnen(kraft ? "keiner der ausgewaehlten Knoten kann ein Moment aufnehmen"
                           : "keiner der ausgewaehlten Knoten kann sich drehen");
-  return knotengroessen_aufnehmen(kraft ? lasten : verschiebungen, knoten);
+  return knotengroessen_aufnehmen(tafel, kraft ? lasten : verschiebungen, knoten);
 }
 
 int zylinder_aufnehmen(std::span<const int> knoten) {
   float punkt[3];
   if (!werte_lesen(stuetzpunkt, punkt)) return 0;
+  if (zahlen_lesen(stuetzpunkt, punkt) < 3) return ablehnen("es ist kein Stuetzpunkt angegeben");
   const int achse = static_cast<int>(std::ranges::find_if(achsen, kwRadiobutton_Markierung_lesen) - achsen) + 1;
   std::vector<int> eintrag;
   for (const int k : knoten)
     eintrag.insert(eintrag.end(), {k, achse, float2integer(punkt[0]), float2integer(punkt[1]), float2integer(punkt[2])});
-  journal_eintragen(zylinderlager, eintrag);
-  return 0;
+  return auswahl_eintragen(zylindertafel, zylinderlager, std::move(eintrag));
 }
 
 int aufnehmen() {
   const std::vector<int> knoten = knoten_uebernehmen();
   return key_lesen() == zylinderlager ? zylinder_aufnehmen(knoten) : werte_aufnehmen(knoten);
-}
-
-std::vector<int> neue_bedingungen() {
-  std::vector<int> neu;
-  for (int i = 1; i <= prepost_anzahl(); ++i) {
-    const std::span<const int> w = zaehlfeld(prepost_lesen(i) + 1).subspan(1);
-    if (prepostkey(i) == zylinderlager)
-      for (std::size_t k = 0; k < w.size(); k += 5)
-        neu.insert(neu.end(), {7, R_ZYLINDERLAGERUNG, w[k], w[k + 1], 0, w[k + 2], w[k + 3], w[k + 4]});
-    else
-      bedingungen_anhaengen(neu, prepostkey(i) == lager ? R_VERSCHIEBUNG : R_PUNKTLAST, w);
-  }
-  return neu;
 }
 
 // The solver keeps a cylindrical support from moving towards or away from its axis, and knows no such direction on the axis
@@ -290,27 +279,17 @@ void zylinder_vervollstaendigen(std::span<const int> neu) {
 }
 
 int speichern() {
-  std::vector<Text> eingaben(werteingaben.begin(), werteingaben.end());
-  if (key_lesen() == zylinderlager)
-    eingaben = {stuetzpunkt, achsen[0], achsen[1], achsen[2]};
-  else
-    eingaben.push_back(funktion);
-  if (!speichern_erlaubt(eingaben)) return 0;
-  const std::vector<int> neu = neue_bedingungen();
+  constexpr Text zylindereingaben[] = {stuetzpunkt, achsen[0], achsen[1], achsen[2]};
+  const bool zylinder = key_lesen() == zylinderlager;
+  if (!(zylinder ? speichern_erlaubt(zylindertafel, zylindereingaben) : speichern_erlaubt(tafel, werteingaben))) return 0;
+  const std::vector<int> neu = offene_bedingungen(tafel);
   const bool mit_zylindern = !journal_lesen(zylinderlager).empty();
   bedingungen_speichern(neu);
   if (mit_zylindern) zylinder_vervollstaendigen(neu);
   return 1;
 }
 
-int auswerten(int ereignis) {
-  const int antwort = ereignis == AUSWAHL || ereignis == EINGABE ? aufnehmen()
-                      : ereignis == OK                           ? speichern()
-                      : ereignis == RUECKGAENGIG                 ? (letzter_preposteintrag_loeschen(), 0)
-                                                                 : -1;
-  if (antwort >= 0) summe_zeigen(), dialog_anordnen();
-  return antwort;
-}
+int auswerten(int ereignis) { return bedingungen_auswerten(ereignis, aufnehmen, speichern, hinweise_erneuern); }
 
 }  // namespace
 

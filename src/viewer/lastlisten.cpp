@@ -1,10 +1,12 @@
 // The conditions of a model, five kinds of them: deleting those of what was picked, listing them, and their symbols.
 //
-//   journal   {2310, n, condition, node or element, ...}         and 2410, 2510, 2540, 2810: to be deleted there
+//   journal   {2310, 3n, condition, node or element, places ...} and 2410, 2510, 2540, 2810: to be deleted there. A negative
+//                                                                condition stays: it belongs to a face beside
 //             {2320, n, numbers shown, lines, nodes ...}         and 2420: listed
 //             {2520, n, numbers shown, element, side, ...}
 //             {2550, n, numbers shown, elements ...}             and 2820, nodes
 #include <algorithm>
+#include <map>
 #include <string>
 
 #include "graphics/ansichtsbild.h"
@@ -13,7 +15,7 @@
 #include "model/elementauswahl.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
-#include "model/randbedingungseingabe.h"
+#include "model/bedingungsrand.h"
 #include "model/randbedingungsziele.h"
 #include "toolkit/button.h"
 #include "toolkit/label.h"
@@ -167,11 +169,11 @@ constexpr Dialogmodus loeschmodi[] = {
      .knotenmodi = 255,
      .hilfe = "physik/FestigkeitsberechnungTemperaturenLoeschen"},
 };
-constexpr Vorschau loeschvorschauen[] = {{.key = 2310, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 2},
-                                         {.key = 2410, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 2},
-                                         {.key = 2510, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 2},
-                                         {.key = 2540, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 2},
-                                         {.key = 2810, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 2}};
+constexpr Vorschau loeschvorschauen[] = {{.key = 2310, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 3},
+                                         {.key = 2410, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 3},
+                                         {.key = 2510, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 3},
+                                         {.key = 2540, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 3},
+                                         {.key = 2810, .farbe = INFO_WEG, .liste = bedingungen_zeigen, .schritt = 3}};
 constexpr Dialogteil loeschteile[] = {
     {typteil, "", 0, 0, 215, 50},
     {translatorische, typteil, 10, 0, 205, 20, "translatorische Lagerung", "Standardlagerungen koennen geloescht werden", 0,
@@ -188,21 +190,57 @@ bool darf_weg(int typ) {
   return typ != R_ZYLINDERLAGERUNG || kwCheckbutton_Checkbox_lesen(zylindrische);
 }
 
+// What was picked so far and stays because of its neighbours: it goes once they are picked too.
+std::vector<Bedingungsteil> geschonte_teile() {
+  std::map<std::pair<int, int>, Stellen> geschonte;
+  const std::vector<int> journal = journal_lesen(key_lesen());
+  for (std::size_t i = 0; i < journal.size(); i += 3)
+    if (journal[i] < 0 && !knoten_markieren(journal[i + 1], 0))
+      geschonte[{-journal[i], journal[i + 1]}] |= static_cast<Stellen>(journal[i + 2]);
+  std::vector<Bedingungsteil> teile;
+  for (const auto& [ort, stellen] : geschonte) teile.push_back({ort.first, ort.second, stellen});
+  return teile;
+}
+
+// Takes out of the parts those that other faces keep.
+std::vector<Bedingungsteil> nachbarn_schonen(std::vector<Bedingungsteil>& teile) {
+  std::vector<Stellen> gewaehlt(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (knoten_markieren(k, 0)) gewaehlt[static_cast<std::size_t>(k)] = alle_stellen;
+  const std::vector<int> journal = journal_lesen(key_lesen());
+  for (std::size_t i = 0; i < journal.size(); i += 3) gewaehlt[static_cast<std::size_t>(journal[i + 1])] = alle_stellen;
+  const std::vector<Bedingungsteil> geschonte = geschonte_teile();
+  teile.insert(teile.end(), geschonte.begin(), geschonte.end());
+  return nachbarteile_abtrennen(teile, gewaehlt, false);
+}
+
+int zum_loeschen_aufnehmen() {
+  std::vector<Bedingungsteil> teile, fremde;
+  bedingungen_besuchen(lastart(), [&](int i, int ziel) {
+    const int* b = randbedingungen_lesen(i);
+    const bool gemeint = b[RW_TYP] != R_FLAECHENLAST || !seiten_gewaehlt() || element_markieren(ziel, 0) & bedingungsstellen(b);
+    if (gemeint && darf_weg(b[RW_TYP])) teile.push_back({i, ziel, bedingungsstellen(b)});
+  });
+  if (knotenauswahltyp) fremde = nachbarn_schonen(teile);
+  auswahl_beenden();
+  std::vector<int> eintrag;
+  for (const Bedingungsteil& t : teile) eintrag.insert(eintrag.end(), {t.bedingung, t.ziel, t.stellen});
+  if (teile.empty()) return 0;
+  for (const Bedingungsteil& t : fremde) eintrag.insert(eintrag.end(), {-t.bedingung, t.ziel, t.stellen});
+  journal_eintragen(key_lesen(), eintrag);
+  return 0;
+}
+
 int loeschen_auswerten(int ereignis) {
-  if (ereignis == AUSWAHL || ereignis == EINGABE) {
-    std::vector<int> gewaehlt;
-    bedingungen_besuchen(lastart(), [&](int i, int ziel) {
-      if (darf_weg(randbedingungstyp_lesen(i))) gewaehlt.insert(gewaehlt.end(), {i, ziel});
-    });
-    auswahl_beenden();
-    journal_eintragen(key_lesen(), gewaehlt);
-    return 0;
-  }
+  if (ereignis == AUSWAHL || ereignis == EINGABE) return zum_loeschen_aufnehmen();
   if (ereignis != OK) return -1;
-  const std::vector<int> gewaehlt = journal_lesen(key_lesen());
-  if (gewaehlt.empty()) return ablehnen("es ist nichts zum Loeschen ausgewaehlt");
+  const std::vector<int> journal = journal_lesen(key_lesen());
+  if (journal.empty()) return ablehnen("es ist nichts zum Loeschen ausgewaehlt");
   prepost_schliessen();
-  randbedingungen_wegnehmen(gewaehlt);
+  std::vector<Bedingungsteil> teile;
+  for (std::size_t i = 0; i < journal.size(); i += 3)
+    if (journal[i] > 0) teile.push_back({journal[i], journal[i + 1], static_cast<Stellen>(journal[i + 2])});
+  randbedingungen_wegnehmen(teile);
   return 1;
 }
 
@@ -358,7 +396,7 @@ extern const Dialog dialog_lastloeschen = {.name = "Lagerloeschen",
                                            .auswerten = loeschen_auswerten,
                                            .modi = loeschmodi,
                                            .teile = loeschteile,
-                                           .merkmale = NUR_ANSICHT | MIT_ZWISCHENKNOTEN,
+                                           .merkmale = SEITEN_WAEHLEN | NUR_ANSICHT | MIT_ZWISCHENKNOTEN,
                                            .sprache = physik_sprache,
                                            .vorschauen = loeschvorschauen};
 extern const Dialog dialog_lastinfo = {.name = "Lagerinfo",

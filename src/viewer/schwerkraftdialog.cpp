@@ -19,7 +19,8 @@ namespace {
 constexpr int schluessel = 2530;
 constexpr Text bereich = "CO_SchwerkraftEingabe", funktion = "CX_SchwerkraftFunktion", doppelte = "CB_SchwerkraftDoppelt";
 constexpr Text richtungen[] = {"EY_SchwerkraftXWert", "EY_SchwerkraftYWert", "EY_SchwerkraftZWert"};
-constexpr Text eingaben[] = {funktion, richtungen[0], richtungen[1], richtungen[2]};
+constexpr Text hinweise = "CO_SchwerkraftHinweise";
+constexpr int doppelte_umgeschaltet = 11;
 
 constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .menue = "MI_SchwerkraftBearbeiten",
@@ -42,19 +43,31 @@ constexpr Dialogteil teile[] = {
     {richtungen[2], bereich, 90, 175, 125, 20, "", "den ausgewaehlten Elementen wird die Schwerkraft in z-Richtung zugewiesen",
      26},
     {doppelte, bereich, 10, 200, 205, 20, "doppelte pro Element", "pro Element kann mehr als eine Schwerkraft definiert werden"},
+    {hinweise, "", 0, 0, 215, 20},
     {"CO_Schwerkraft_OkAbbrechen", "", 0, 0, 215, 40},
     {"CO_Schwerkraft_Elementauswahl", "", 0, 120, 215, 210},
 };
 
+constexpr Steuerung steuerungen[] = {{doppelte, doppelte_umgeschaltet}};
+
+std::vector<int> bedingungen(int, std::span<const int> w) {
+  std::vector<int> neu;
+  for (const int element : w.subspan(4)) neu.insert(neu.end(), {7, R_SCHWERKRAFT, element, 1, w[0], w[1], w[2], w[3]});
+  return neu;
+}
+constexpr Bedingungstafel tafel = {
+    .bedingungen = bedingungen, .funktion = funktion, .hinweise = hinweise, .zusaetzlich = doppelte};
+
 bool oeffnen(Text) {
   funktionen_eintragen(funktion);
   for (const Text richtung : richtungen) kwEntry_Text_setzen(richtung, "");
+  abgleich_zeigen(tafel);
   return true;
 }
 
 int aufnehmen() {
   const std::vector<int> elemente = elemente_uebernehmen();
-  std::vector<int> eintrag = {funktion_lesen(funktion)};
+  std::vector<int> eintrag = {0};
   bool wirkt = false;
   for (const Text richtung : richtungen) {
     float wert;
@@ -64,22 +77,12 @@ int aufnehmen() {
   }
   if (!wirkt) return ablehnen("mindestens in eine Richtung muss eine Erdbeschleunigung ungleich null angegeben werden");
   eintrag.insert(eintrag.end(), elemente.begin(), elemente.end());
-  journal_eintragen(schluessel, eintrag);
-  return 0;
-}
-
-std::vector<int> neue_bedingungen() {
-  std::vector<int> neu;
-  for (int i = 1; i <= prepost_anzahl(); ++i) {
-    const std::span<const int> w = zaehlfeld(prepost_lesen(i) + 1).subspan(1);
-    for (const int element : w.subspan(4)) neu.insert(neu.end(), {7, R_SCHWERKRAFT, element, 1, w[0], w[1], w[2], w[3]});
-  }
-  return neu;
+  return auswahl_eintragen(tafel, schluessel, std::move(eintrag));
 }
 
 int speichern() {
-  if (!speichern_erlaubt(eingaben)) return 0;
-  const std::vector<int> neu = neue_bedingungen();
+  if (!speichern_erlaubt(tafel, richtungen)) return 0;
+  const std::vector<int> neu = offene_bedingungen(tafel);
   if (!kwCheckbutton_Checkbox_lesen(doppelte)) return bedingungen_speichern(neu);
   symbole_zeigen(neu);
   prepost_schliessen();
@@ -88,8 +91,11 @@ int speichern() {
 }
 
 int auswerten(int ereignis) {
-  if (ereignis == AUSWAHL || ereignis == EINGABE) return aufnehmen();
-  return ereignis == OK ? speichern() : -1;
+  const auto zeigen = [] { abgleich_zeigen(tafel); };
+  if (ereignis != doppelte_umgeschaltet) return bedingungen_auswerten(ereignis, aufnehmen, speichern, zeigen);
+  zeigen();
+  dialog_anordnen();
+  return 0;
 }
 
 }  // namespace
@@ -99,6 +105,7 @@ extern const Dialog dialog_schwerkraft = {.name = "Schwerkraft",
                                           .oeffnen = oeffnen,
                                           .modi = modi,
                                           .teile = teile,
+                                          .steuerungen = steuerungen,
                                           .merkmale = NUR_ANSICHT,
                                           .sprache = physik_sprache,
                                           .vorschauen = vorschauen,

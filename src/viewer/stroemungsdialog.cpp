@@ -57,8 +57,11 @@ constexpr auto teile = [] {
   return alle;
 }();
 
-constexpr Knotengroessen stroemung = {schluessel, R_FLUID, werteingaben, funktion,
-                                      "mindestens ein Eingabefeld muss einen Wert beinhalten"};
+constexpr Knotengroessen stroemung = {schluessel, R_FLUID, werteingaben, "mindestens ein Eingabefeld muss einen Wert beinhalten"};
+constexpr Bedingungstafel tafel = {.bedingungen = [](int, std::span<const int> w) { return bedingungen_bilden(R_FLUID, w); },
+                                   .funktion = funktion,
+                                   .kurve = 2,
+                                   .schritt = 4};
 
 bool oeffnen(Text) {
   funktionen_eintragen(funktion);
@@ -66,17 +69,10 @@ bool oeffnen(Text) {
   return true;
 }
 
-int speichern() {
-  std::vector<Text> eingaben(werteingaben.begin(), werteingaben.end());
-  eingaben.push_back(funktion);
-  if (!speichern_erlaubt(eingaben)) return 0;
-  std::vector<int> neu;
-  bedingungen_anhaengen(neu, R_FLUID, journal_lesen(schluessel));
-  return bedingungen_speichern(neu);
-}
+int speichern() { return speichern_erlaubt(tafel, werteingaben) ? bedingungen_speichern(offene_bedingungen(tafel)) : 0; }
 
 int auswerten(int ereignis) {
-  if (ereignis == AUSWAHL || ereignis == EINGABE) return knotengroessen_aufnehmen(stroemung, knoten_uebernehmen());
+  if (ereignis == AUSWAHL || ereignis == EINGABE) return knotengroessen_aufnehmen(tafel, stroemung, knoten_uebernehmen());
   return ereignis == OK ? speichern() : -1;
 }
 

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int schluessel = 2800;
 constexpr Text eingabe = "CO_TemperaturEingabe", funktion = "CX_TemperaturFunktion", temperatur = "EY_TemperaturWert";
-constexpr Text eingaben[] = {funktion, temperatur};
+constexpr Text hinweise = "CO_TemperaturHinweise";
 
 constexpr Dialogmodus modi[] = {{.schluessel = schluessel,
                                  .menue = "MI_TemperaturBearbeiten",
@@ -29,13 +29,23 @@ constexpr Dialogteil teile[] = {
     {funktion, eingabe, 90, 25, 125, 20},
     {"LB_TemperaturWert", eingabe, 10, 50, 205, 20, "Temperatur:"},
     {temperatur, eingabe, 90, 75, 125, 20, "", "der angegebene Wert wird den ausgewaehlten Knoten zugewiesen", 1},
+    {hinweise, "", 0, 0, 215, 20},
     {"CO_Temperatur_OkAbbrechen", "", 0, 0, 215, 40},
     {"CO_Temperatur_Knotenauswahl", "", 0, 120, 215, 210},
 };
 
+std::vector<int> bedingungen(int, std::span<const int> w) {
+  std::vector<int> neu;
+  for (std::size_t i = 0; i < w.size(); i += 3) neu.insert(neu.end(), {5, R_TEMPERATUR, w[i], 1, w[i + 1], w[i + 2]});
+  return neu;
+}
+constexpr Bedingungstafel tafel = {
+    .bedingungen = bedingungen, .funktion = funktion, .kurve = 1, .schritt = 3, .hinweise = hinweise};
+
 bool oeffnen(Text) {
   funktionen_eintragen(funktion);
   kwEntry_Text_setzen(temperatur, "");
+  abgleich_zeigen(tafel);
   return true;
 }
 
@@ -44,30 +54,20 @@ int aufnehmen() {
   Eingabewert wert;
   if (!wert_lesen(temperatur, wert)) return 0;
   if (wert.leer) return ablehnen("es ist keine Temperatur angegeben");
-  const int amplitude = funktion_lesen(funktion);
   std::vector<int> eintrag;
   for (const int k : knoten) {
     float grad;
     if (!wert_an(wert, knotenkoordinaten(k), &grad))
       return ablehnen("ein analytischer Funktionsverlauf kann nicht ausgewertet werden");
-    eintrag.insert(eintrag.end(), {k, amplitude, float2integer(grad)});
+    eintrag.insert(eintrag.end(), {k, 0, float2integer(grad)});
   }
-  journal_eintragen(schluessel, eintrag);
-  return 0;
+  return auswahl_eintragen(tafel, schluessel, std::move(eintrag));
 }
 
-int speichern() {
-  if (!speichern_erlaubt(eingaben)) return 0;
-  const std::vector<int> gruppen = journal_lesen(schluessel);
-  std::vector<int> neu;
-  for (std::size_t i = 0; i < gruppen.size(); i += 3)
-    neu.insert(neu.end(), {5, R_TEMPERATUR, gruppen[i], 1, gruppen[i + 1], gruppen[i + 2]});
-  return bedingungen_speichern(neu);
-}
+int speichern() { return speichern_erlaubt(tafel, {&temperatur, 1}) ? bedingungen_speichern(offene_bedingungen(tafel)) : 0; }
 
 int auswerten(int ereignis) {
-  if (ereignis == AUSWAHL || ereignis == EINGABE) return aufnehmen();
-  return ereignis == OK ? speichern() : -1;
+  return bedingungen_auswerten(ereignis, aufnehmen, speichern, [] { abgleich_zeigen(tafel); });
 }
 
 }  // namespace

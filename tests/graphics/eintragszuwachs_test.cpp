@@ -32,7 +32,7 @@ TEST_F(Eintragszuwachs, GehtMitSeinemEintrag) {
   zuwachs_merken(10100, knoten(3));
   preposteintraege_loeschen(30411);
   EXPECT_EQ(stellen(), (std::vector<double>{1, 2, 3}));
-  vorletzter_preposteintrag_loeschen();
+  preposteintrag_loeschen(2);
   letzter_preposteintrag_loeschen();
   zuwachs_merken(10100, knoten(4));
   EXPECT_EQ(stellen(), (std::vector<double>{1, 4}));

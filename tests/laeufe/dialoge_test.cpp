@@ -79,6 +79,32 @@ double groesste(const Lauf& lauf, int block, std::size_t komponente) {
   return wert;
 }
 
+// Each load acts in its own load case, and stays there when its value is corrected.
+TEST_F(Dialoglaeufe, LastenBleibenInIhremLastfall) {
+  const std::string modell = quader({10, 1, 1}, {100, 10, 10}) + solid +
+                             "*BOUNDARY\n1, 1, 3\n12, 1, 3\n23, 1, 3\n34, 1, 3\n"
+                             "*AMPLITUDE, NAME=LF1, DEFINITION=TABULAR\n1., 1., 2., 0.\n"
+                             "*AMPLITUDE, NAME=LF2, DEFINITION=TABULAR\n1., 0., 2., 1.\n"
+                             "*STEP\n*PARAMETER, LOADCASES\n*STATIC\n1., 2.\n";
+  const struct {
+    std::vector<Handlung> handlungen;
+    std::array<double, 2> kraefte;
+  } faelle[] = {
+      {{"MI_KraftBearbeiten", "EY_LagerungXVerschiebung = -12.5", "CX_LagerungFunktion = LF1", "EY_Knotenauswahl = 11 22 33 44",
+        "BT_MenuSpeichern", "EY_LagerungXVerschiebung = -25", "CX_LagerungFunktion = LF2", "EY_Knotenauswahl = 11 22 33 44",
+        "BT_MenuSpeichern"},
+       {50, 100}},
+      {{"MI_FlaechenlastBearbeiten", "EY_FlaechenlastSeite = 4", "EY_FlaechenlastDruck = 1", "CX_FlaechenlastFunktion = LF1",
+        "EY_Elementauswahl = 10", "BT_MenuSpeichern", "BT_MenuVerlassen", "MI_FlaechenlastBearbeiten", "EY_FlaechenlastSeite = 4",
+        "EY_FlaechenlastDruck = 2", "EY_Elementauswahl = 10", "BT_MenuSpeichern"},
+       {200, 0}}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(bedienen(modell + ende, f.handlungen).at(0)), 0) << lauf.protokoll;
+    for (int fall = 0; fall < 2; ++fall) EXPECT_NEAR(lauf.summe(EB_REAKTIONSKRAFT, 0, fall), f.kraefte[fall], 1e-3);
+  }
+}
+
 TEST_F(Dialoglaeufe, EingegebenesIstGerechnetes) {
   const std::string block = quader({10, 1, 1}, {100, 10, 10}) + solid;
   const struct {

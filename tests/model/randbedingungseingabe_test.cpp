@@ -93,14 +93,14 @@ TEST(Randbedingungseingabe, NeueErsetzenAlteNurWoSieDasselbeMeinen) {
 TEST(Randbedingungseingabe, WegnehmenAnEinzelnenZielen) {
   const struct {
     std::vector<Woerter> vorher;
-    Woerter paare;
+    std::vector<std::pair<int, int>> teile;  // condition, node or element
     std::vector<Woerter> nachher;
   } faelle[] = {
-      {{kraft(-1, 3, 1), kraft(2, 3, 1)}, {1, 2}, {kraft(2, 3, 1), kraft(1, 3, 1), kraft(3, 3, 1)}},
-      {{kraft(-1, 3, 1), kraft(2, 3, 1)}, {2, 2, 1, 1, 1, 3, 1, 1}, {kraft(2, 3, 1)}},
-      {{lager(-1, 7, 1), zylinder(2, 1)}, {1, 1, 1, 2, 1, 3, 2, 2}, {}},
+      {{kraft(-1, 3, 1), kraft(2, 3, 1)}, {{1, 2}}, {kraft(2, 3, 1), kraft(1, 3, 1), kraft(3, 3, 1)}},
+      {{kraft(-1, 3, 1), kraft(2, 3, 1)}, {{2, 2}, {1, 1}, {1, 3}, {1, 1}}, {kraft(2, 3, 1)}},
+      {{lager(-1, 7, 1), zylinder(2, 1)}, {{1, 1}, {1, 2}, {1, 3}, {2, 2}}, {}},
       {{druck(-1, 4, 1), schwere(-1, 1), grad(-1, 1)},
-       {1, 1, 1, 2, 2, 3, 2, 2, 3, 1, 3, 3},
+       {{1, 1}, {1, 2}, {2, 3}, {2, 2}, {3, 1}, {3, 3}},
        {druck(3, 4, 1), schwere(1, 1), grad(2, 1)}},
       {{lager(1, 7, 1)}, {}, {lager(1, 7, 1)}},
   };
@@ -109,7 +109,9 @@ TEST(Randbedingungseingabe, WegnehmenAnEinzelnenZielen) {
     set_aus({1, 2, 3}, true);
     set_aus({1, 2, 3}, false);
     for (const Woerter& satz : f.vorher) randbedingungen_schreiben(satz.data());
-    randbedingungen_wegnehmen(f.paare);
+    std::vector<Bedingungsteil> teile;
+    for (const auto& [bedingung, ziel] : f.teile) teile.push_back({bedingung, ziel, alle_stellen});
+    randbedingungen_wegnehmen(teile);
     EXPECT_EQ(saetze(), f.nachher);
     EXPECT_EQ(modellfehler_bestimmen(), "");
   }

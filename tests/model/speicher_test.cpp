@@ -251,8 +251,8 @@ TEST_F(Speicher, Tagebuch) {
   };
   letzter_preposteintrag_loeschen();  // nothing there
   eintragen(1, {7, 8}), eintragen(2, {9}), eintragen(3, {});
+  preposteintrag_loeschen(1);
   letzter_preposteintrag_loeschen();
-  vorletzter_preposteintrag_loeschen();
   ASSERT_EQ(prepost_anzahl(), 1);
   EXPECT_EQ(prepostkey(1), 2);
   EXPECT_EQ(Liste(prepostfeld, prepostfeld + 4), (Liste{3, 2, 1, 9}));

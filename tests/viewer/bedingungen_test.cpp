@@ -3,6 +3,7 @@
 
 #include <map>
 #include <random>
+#include <set>
 
 #include "model/pruefnetz.h"
 #include "model/randbedingungsziele.h"
@@ -81,9 +82,14 @@ TEST_F(Bedingungen, ZylindrischeLager) {
            "EY_Knotenauswahl = 5", "CX_LagerungTyp = translatorische Lagerung", "EY_Knotenauswahl = 1 5", "BT_MenuSpeichern",
            erwartet("6 1 3 0 1.0000 0.0000 0.0000\n6 2 3 0 1.0000 0.0000 0.0000\n6 3 3 0 1.0000 0.0000 0.0000\n"
                     "1 1 24 0 0.0000\n1 2 31 0 0.0000\n1 3 28 0 0.0000\n1 1 7 0 0.0000\n1 5 7 0 0.0000\n")});
-  spielen(wuerfel, {"MI_LagerungBearbeiten", "CX_LagerungTyp = zylindrische Lagerung",
-                    "EY_LagerungAchsenstuetzpunkt = ", "RB_LagerungXAchse", "EY_Knotenauswahl = 3", "BT_MenuSpeichern",
-                    erwartet("6 3 1 0 0.0000 0.0000 0.0000\n1 3 1 0 0.0000\n")});
+  // Without a point nothing turns about the origin by mistake. What is entered for the next hole is none of the foot's business.
+  const Spiel spiel =
+      spielen(wuerfel, {"MI_LagerungBearbeiten", "EY_Knotenauswahl = 1", "CX_LagerungTyp = zylindrische Lagerung",
+                        "EY_LagerungAchsenstuetzpunkt = ", "RB_LagerungXAchse", "EY_Knotenauswahl = 3",
+                        "EY_LagerungAchsenstuetzpunkt = 0 0", "EY_Knotenauswahl = 3", "EY_LagerungAchsenstuetzpunkt = 0 0 0",
+                        "BT_MenuSpeichern", erwartet("1 1 7 0 0.0000\n"), "EY_Knotenauswahl = 3", "BT_MenuSpeichern",
+                        erwartet("1 1 7 0 0.0000\n6 3 1 0 0.0000 0.0000 0.0000\n1 3 1 0 0.0000\n")});
+  EXPECT_EQ(spiel.meldungen, meldungen({"es ist kein Stuetzpunkt angegeben", "es ist kein Stuetzpunkt angegeben"}));
 }
 
 TEST_F(Bedingungen, KraefteUndMomente) {
@@ -110,8 +116,8 @@ TEST_F(Bedingungen, KraefteUndMomente) {
   EXPECT_EQ(spiel.meldungen, meldungen({"keiner der ausgewaehlten Knoten kann ein Moment aufnehmen"}));
 }
 
-// A corrected entry holds for the pick before it once the user says so. Earlier picks keep their values, and who doesn't say so
-// finds everything as it was.
+// A corrected entry holds for the pick before it once the user says so, and for those before that which had the same entries.
+// Earlier ones keep their values, and who doesn't say so finds everything as it was.
 TEST_F(Bedingungen, KorrigierteEingaben) {
   constexpr Text frage = "eine Eingabe wurde nach der letzten Auswahl geaendert. Soll sie auch fuer diese Auswahl gelten?",
                  keine_zahl = "eine Eingabe ist keine Zahl";
@@ -124,7 +130,7 @@ TEST_F(Bedingungen, KorrigierteEingaben) {
       {{"MI_KraftBearbeiten", kraft("7"), "EY_Knotenauswahl = 1", kraft("110"), "EY_Knotenauswahl = 2", "EY_Knotenauswahl = 3 4",
         kraft("10"), "Ja", "BT_MenuSpeichern"},
        "",
-       "51 1 1 0 7.0000\n51 2 1 0 110.0000\n51 3 1 0 10.0000\n51 4 1 0 10.0000\n"},
+       "51 1 1 0 7.0000\n51 2 1 0 10.0000\n51 3 1 0 10.0000\n51 4 1 0 10.0000\n"},
       {{"MI_KraftBearbeiten", kraft("7"), "EY_Knotenauswahl = 1", kraft("110"), "EY_Knotenauswahl = 2", "EY_Knotenauswahl = 3 4",
         "BT_KnotenauswahlUndo", kraft("10"), "BT_MenuSpeichern", nichts, "Ja", "BT_MenuSpeichern"},
        meldungen({frage}),
@@ -181,23 +187,37 @@ TEST_F(Bedingungen, JedeSchreibweiseIstDieselbeZahl) {
   for (int i = 2; i <= 7; ++i) EXPECT_EQ(randbedingungen_lesen(i)[RW_WERT], float2integer(1.5f));
 }
 
-// Supports by a user who changes his mind, beside a plain map from node and direction to the value that was saved last.
+// Two load cases: LF1 (record 1) and LF2.
+void lastfaelle() {
+  parameter_schreiben(P_LASTFAELLE, 1);
+  for (const Text name : {"LF1", "LF2"}) {
+    const float verlauf[] = {1, name == "LF1" ? 1.f : 0.f, 2, name == "LF1" ? 0.f : 1.f};
+    amplitude_schreiben(AMPLITUDE_TABELLE, verlauf, name);
+  }
+}
+
+// Supports by a user who changes his mind, beside a plain map from node, direction and curve to the value that was saved last.
 TEST_F(Bedingungen, ZufaelligeLagerungen) {
   std::mt19937 zufall(7);
   const auto wurf = [&](int n) { return static_cast<int>(zufall() % static_cast<unsigned>(n)); };
   constexpr int knoten = 20;
-  using Karte = std::map<std::pair<int, int>, float>;
+  using Karte = std::map<std::array<int, 3>, float>;
   struct Auswahl {
     std::vector<int> knoten;
     std::array<std::string, 3> werte;  // empty: this direction stays as it is
+    int kurve;
   };
   Karte soll;
   const auto speichern = [&](const Auswahl& a) {
     for (const int k : a.knoten)
       for (int i = 0; i < 3; ++i)
-        if (!a.werte[static_cast<std::size_t>(i)].empty()) soll[{k, i}] = std::stof(a.werte[static_cast<std::size_t>(i)]);
+        if (!a.werte[static_cast<std::size_t>(i)].empty()) {
+          for (const int alte : {0, 1, 2})
+            if (!alte || !a.kurve || alte == a.kurve) soll.erase({k, i, alte});
+          soll[{k, i, a.kurve}] = std::stof(a.werte[static_cast<std::size_t>(i)]);
+        }
   };
-  for (int k = 1; k <= knoten; k += 2) soll[{k, 0}] = soll[{k, 2}] = 9;  // on a set
+  for (int k = 1; k <= knoten; k += 2) soll[{k, 0, 0}] = soll[{k, 2, 0}] = 9;  // on a set
 
   constexpr Text felder[] = {"EY_LagerungXVerschiebung", "EY_LagerungYVerschiebung", "EY_LagerungZVerschiebung"};
   std::vector<Handlung> handlungen = {"MI_LagerungBearbeiten"};
@@ -208,11 +228,13 @@ TEST_F(Bedingungen, ZufaelligeLagerungen) {
     if (was < 6) {
       const std::size_t feld = static_cast<std::size_t>(wurf(3));
       eingaben[feld] = wurf(3) || eingaben[(feld + 1) % 3].empty() ? std::to_string(wurf(9)) : "";
-      Auswahl a = {{}, eingaben};
+      Auswahl a = {{}, eingaben, wurf(3)};
       std::string nummern;
       for (int n = 1 + wurf(4); n > 0; --n)
         a.knoten.push_back(1 + wurf(knoten)), nummern += std::to_string(a.knoten.back()) + " ";
       handlungen.push_back(std::string(felder[feld]) + " = " + eingaben[feld]);
+      handlungen.push_back(std::array{"CX_LagerungFunktion = keine Funktion", "CX_LagerungFunktion = LF1",
+                                      "CX_LagerungFunktion = LF2"}[static_cast<std::size_t>(a.kurve)]);
       handlungen.push_back("EY_Knotenauswahl = " + nummern);
       offen.push_back(a);
     } else if (was < 8 && !offen.empty()) {
@@ -230,6 +252,7 @@ TEST_F(Bedingungen, ZufaelligeLagerungen) {
   }
   const auto modell = [] {
     Pruefnetz().gitter(E_VIERECK4, knoten / 2 - 1, 1);
+    lastfaelle();
     knotenset_schreiben("HALBE");
     for (int k = 1; k <= knoten; k += 2) knotensetknoten_schreiben(k);
     const int lager[] = {5, R_VERSCHIEBUNG, -1, 5, 0, float2integer(9)};
@@ -240,9 +263,10 @@ TEST_F(Bedingungen, ZufaelligeLagerungen) {
   int anzahl = 0;
   for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
     const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_VERSCHIEBUNG) continue;
     for (const int k : zielknoten(b))
       for (int f = 0; f < 3; ++f)
-        if (b[RW_STELLE] >> f & 1) ist[{k, f}] = integer2float(b[RW_WERT]), ++anzahl;
+        if (b[RW_STELLE] >> f & 1) ist[{k, f, b[RW_AMPLITUDE]}] = integer2float(b[RW_WERT]), ++anzahl;
   }
   EXPECT_EQ(ist, soll);
   EXPECT_EQ(anzahl, std::ssize(ist)) << "a direction is given twice";
@@ -413,6 +437,259 @@ TEST_F(Bedingungen, SummeUndDrehungen) {
                            "EY_Knotenauswahl = 1 9", "EY_LagerungZDrehung = 0", "EY_Knotenauswahl = 2", "BT_MenuSpeichern",
                            erwartet("1 1 32 0 0.1000\n1 9 32 0 0.1000\n1 2 32 0 0.0000\n")});
   EXPECT_EQ(spiel.meldungen, meldungen({"keiner der ausgewaehlten Knoten kann sich drehen"}));
+}
+
+// How each of the five dialogs gives a value to a place.
+struct Eingabeweg {
+  const char *menue, *funktion, *wert, *auswahl;
+};
+constexpr Eingabeweg wege[] = {
+    {"MI_LagerungBearbeiten", "CX_LagerungFunktion", "EY_LagerungXVerschiebung", "EY_Knotenauswahl = 1"},
+    {"MI_KraftBearbeiten", "CX_LagerungFunktion", "EY_LagerungXVerschiebung", "EY_Knotenauswahl = 1"},
+    {"MI_FlaechenlastBearbeiten", "CX_FlaechenlastFunktion", "EY_FlaechenlastDruck", "EY_Elementauswahl = 1"},
+    {"MI_SchwerkraftBearbeiten", "CX_SchwerkraftFunktion", "EY_SchwerkraftXWert", "EY_Elementauswahl = 1"},
+    {"MI_TemperaturBearbeiten", "CX_TemperaturFunktion", "EY_TemperaturWert", "EY_Knotenauswahl = 1"}};
+
+// Loads of two load cases don't meet, a corrected one stays in its own, and the line says what OK will do.
+TEST_F(Bedingungen, LastfaelleAnEinerStelle) {
+  for (const Eingabeweg& weg : wege)
+    for (const bool getrennt : {true, false}) {
+      SCOPED_TRACE(formatiert("%s, load cases %i", weg.menue, getrennt));
+      const auto funktion = [&](const char* name) { return Handlung(std::string(weg.funktion) + " = " + name); };
+      const auto wert = [&](const char* zahl) { return Handlung(std::string(weg.wert) + " = " + zahl); };
+      const auto kurven = [](std::vector<std::pair<int, float>> soll) {
+        return [=] {
+          std::vector<std::pair<int, float>> ist;
+          for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+            if (const int* b = randbedingungen_lesen(i); b[RW_TYP] != R_AMPLITUDE && b[RW_WERT])
+              ist.push_back({b[RW_AMPLITUDE], integer2float(b[RW_WERT])});
+          EXPECT_EQ(ist, soll);
+        };
+      };
+      const auto hinweis = [&](Text soll) {
+        return [=, &weg] {
+          const std::string name = std::string(weg.funktion).substr(3, std::string(weg.funktion).size() - 11);
+          const std::string label = name == "Lagerung" ? "LB_LagerungSumme" : "LB_" + name + "Hinweise";
+          if (sprache() != DEUTSCH || Text(weg.menue) == "MI_KraftBearbeiten") return;
+          EXPECT_EQ(text_lesen(label + "1"), soll);
+        };
+      };
+      const auto modell = [=] {
+        wuerfel();
+        lastfaelle();
+        parameter_schreiben(P_LASTFAELLE, getrennt);
+      };
+      std::vector<Handlung> handlungen = {weg.menue};
+      if (Text(weg.menue) == "MI_FlaechenlastBearbeiten") handlungen.push_back("EY_FlaechenlastSeite = 2");
+      const std::vector<Handlung> rest = {
+          wert("1"), weg.auswahl, "BT_MenuSpeichern", kurven({{0, 1}}),
+          // a curve for what had none
+          funktion("LF1"), weg.auswahl, hinweis("ersetzt die ohne Funktion"), "BT_MenuSpeichern", kurven({{1, 1}}), hinweis(""),
+          // another load case
+          funktion("LF2"), wert("2"), weg.auswahl, hinweis(getrennt ? "dazu bleibt LF1" : "ersetzt LF1"),
+          getrennt ? std::string("Bild ") + (weg.menue + 3) : "Bild ersetzt", "BT_MenuSpeichern",
+          getrennt ? kurven({{1, 1}, {2, 2}}) : kurven({{2, 2}}),
+          // both within one OK
+          wert("3"), weg.auswahl, funktion("LF1"), wert("4"), weg.auswahl, "BT_MenuSpeichern",
+          getrennt ? kurven({{2, 3}, {1, 4}}) : kurven({{1, 4}}),
+          // without a curve, on purpose
+          funktion("keine Funktion"), weg.auswahl, hinweis("ersetzt LF1"), "BT_MenuSpeichern",
+          kurven({{0, 4}}), funktion("LF2"), weg.auswahl, "BT_MenuSpeichern", "BT_MenuVerlassen",
+          // a new value of somebody who doesn't think of curves
+          weg.menue};
+      handlungen.insert(handlungen.end(), rest.begin(), rest.end());
+      if (Text(weg.menue) == "MI_FlaechenlastBearbeiten") handlungen.push_back("EY_FlaechenlastSeite = 2");
+      for (const Handlung& h :
+           {wert("5"), Handlung(weg.auswahl), Handlung(hinweis("")), Handlung("BT_MenuSpeichern"), Handlung(kurven({{2, 5}}))})
+        handlungen.push_back(h);
+      EXPECT_EQ(spielen(modell, handlungen).meldungen, "");
+    }
+}
+
+// One value for nodes with different curves: each keeps its own. Picked together it isn't clear which one is meant.
+TEST_F(Bedingungen, JedeAuswahlBehaeltIhrenVerlauf) {
+  const auto modell = [] {
+    schalen();
+    lastfaelle();
+    for (const int k : {1, 2}) {
+      const int grad[] = {5, R_TEMPERATUR, k, 1, k + 1, float2integer(20)};
+      randbedingungen_schreiben(grad);
+    }
+  };
+  const Spiel spiel =
+      spielen(modell, {"MI_TemperaturBearbeiten", "EY_TemperaturWert = 60", "EY_Knotenauswahl = 1", "EY_Knotenauswahl = 2",
+                       "EY_Knotenauswahl = 3", "EY_TemperaturWert = 70", "Ja", "BT_MenuSpeichern",
+                       erwartet("401 1 1 2 70.0000\n401 2 1 3 70.0000\n401 3 1 0 70.0000\n"), "EY_TemperaturWert = 80",
+                       "EY_Knotenauswahl = 1 2", "BT_MenuSpeichern", "EY_Knotenauswahl = 1 2", "EY_Knotenauswahl = 1",
+                       "BT_MenuSpeichern", erwartet("401 3 1 0 70.0000\n401 2 1 0 80.0000\n401 1 1 2 80.0000\n")});
+  EXPECT_EQ(spiel.meldungen,
+            meldungen({"hier gelten mehrere Funktionsverlaeufe, die eine Eingabe ohne Funktion alle ersetzt. Entweder einen "
+                       "Funktionsverlauf waehlen oder die Auswahl wiederholen",
+                       "es sind keine Knoten ausgewaehlt"}));
+}
+
+// The nodes of a cube's faces: 0 and 1 at the ends of x, 2 and 3 of y, 4 and 5 of z.
+std::vector<int> wuerfelseite(int seite, float laenge) {
+  std::vector<int> knoten;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (knotenkoordinaten(k)[seite / 2] == (seite % 2 ? laenge : 0)) knoten.push_back(k);
+  return knoten;
+}
+Handlung seite_waehlen(int seite, float laenge) {
+  return [=] {
+    for (const int k : wuerfelseite(seite, laenge)) knoten_markieren(k, GEWAEHLT);
+    dialog_melden(AUSWAHL);
+  };
+}
+
+// Forces on the faces of a cube, many of them equal, corrected and deleted in any order: each face has what it was given last,
+// also at the edges that it shares.
+TEST_F(Bedingungen, KraefteAnKanten) {
+  const struct { int typ, n; } netze[] = {{E_HEXAEDER8, 4}, {E_HEXAEDER20, 2}};
+  for (const auto& netz : netze) {
+    std::mt19937 zufall(5);
+    const float laenge = static_cast<float>(netz.n);
+    std::array<int, 6> soll{};
+    const auto summe_je_knoten = [] {
+      std::map<int, double> summen;
+      for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+        summen[randbedingungen_lesen(i)[RW_ZIEL]] += static_cast<double>(integer2float(randbedingungen_lesen(i)[RW_WERT]));
+      return summen;
+    };
+    const auto zahl_hinter = [](Text wort) {  // in one of the lines
+      for (int i = 1; i <= 3; ++i)
+        if (const std::string zeile = text_lesen("LB_LagerungSumme" + std::to_string(i)); zeile.find(wort) != zeile.npos)
+          return std::stod(zeile.substr(zeile.find("z: ") + 3));
+      return 0.;
+    };
+    const auto gesamt = [=] {
+      double summe = 0;
+      for (const auto& [k, wert] : summe_je_knoten()) summe += wert;
+      return summe;
+    };
+    std::vector<Handlung> handlungen;
+    for (int schritt = 0; schritt < 60; ++schritt) {
+      const int seite = static_cast<int>(zufall() % 6), wert = static_cast<int>(zufall() % 4);
+      soll[static_cast<std::size_t>(seite)] = wert;
+      if (wert) {
+        handlungen.push_back("MI_KraftBearbeiten");
+        handlungen.push_back("EY_LagerungZVerschiebung = " + std::to_string(wert));
+        handlungen.push_back(seite_waehlen(seite, laenge));
+        handlungen.push_back([=] {
+          const double danach = gesamt() - zahl_hinter("ersetzt") + zahl_hinter("zusammen");
+          dialog_melden(OK);
+          EXPECT_EQ(gesamt(), danach);
+        });
+      } else {
+        handlungen.push_back("MI_KraftLoeschen");
+        handlungen.push_back(seite_waehlen(seite, laenge));
+        handlungen.push_back([] { prepost_anzahl() ? dialog_melden(OK) : void(); });
+      }
+      handlungen.push_back([=] {
+        std::map<int, double> summen;
+        for (int s = 0; s < 6; ++s)
+          for (const int k : wuerfelseite(s, laenge))
+            if (soll[static_cast<std::size_t>(s)]) summen[k] += soll[static_cast<std::size_t>(s)];
+        ASSERT_EQ(summe_je_knoten(), summen) << "step " << schritt << ", face " << seite << ", value " << wert;
+      });
+    }
+    EXPECT_EQ(einmal_spielen(
+                  DEUTSCH, [&] { Pruefnetz().wuerfel(netz.typ, netz.n); }, handlungen)
+                  .meldungen,
+              "");
+  }
+}
+
+// Foot and side are held. Who lets go of one leaves the other as if it had been alone, whether both came with one OK or not.
+TEST_F(Bedingungen, LagerAnKantenBleiben) {
+  constexpr int seite = 0, fuss = 4;
+  const auto gehalten = [](std::vector<int> soll) {
+    std::vector<int> ist;
+    for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+      if (randbedingungen_lesen(i)[RW_STELLE] == 7) ist.push_back(randbedingungen_lesen(i)[RW_ZIEL]);
+    std::ranges::sort(ist);
+    EXPECT_EQ(ist, soll);
+  };
+  for (const int typ : {E_HEXAEDER8, E_HEXAEDER20})
+    for (const bool einzeln : {false, true})
+      for (const int weg : {seite, fuss}) {
+        const auto modell = [=] { Pruefnetz().wuerfel(typ, 4); };
+        const std::vector<Handlung> halten = {
+            "MI_LagerungBearbeiten", seite_waehlen(seite, 4), einzeln ? "BT_MenuSpeichern" : "MI_Leer",
+            seite_waehlen(fuss, 4),  "BT_MenuSpeichern",      "MI_LagerungLoeschen"};
+        std::vector<Handlung> handlungen;
+        for (const Handlung& h : halten)
+          if (h.text != "MI_Leer") handlungen.push_back(h);
+        std::vector<Handlung> beide = handlungen, haelfte = handlungen;
+        for (const Handlung& h : {seite_waehlen(weg, 4), Handlung("BT_MenuSpeichern"),
+                                  Handlung([=] { gehalten(wuerfelseite(weg == fuss ? seite : fuss, 4)); })})
+          handlungen.push_back(h);
+        einmal_spielen(DEUTSCH, modell, handlungen);
+        // One after the other within one OK: nothing is left between them.
+        for (const Handlung& h : {seite_waehlen(weg, 4), seite_waehlen(weg == fuss ? seite : fuss, 4),
+                                  Handlung("BT_MenuSpeichern"), Handlung([=] { gehalten({}); })})
+          beide.push_back(h);
+        einmal_spielen(DEUTSCH, modell, beide);
+        // Half of the foot: its last row goes too, and the side stays.
+        const auto in_haelfte = [](int k) { return knotenkoordinaten(k)[1] <= 2; };
+        for (const Handlung& h : {Handlung([=] {
+                                    for (const int k : wuerfelseite(fuss, 4))
+                                      if (in_haelfte(k)) knoten_markieren(k, GEWAEHLT);
+                                    dialog_melden(AUSWAHL);
+                                  }),
+                                  Handlung("BT_MenuSpeichern"), Handlung([=] {
+                                    std::set<int> soll;
+                                    for (const int k : wuerfelseite(seite, 4)) soll.insert(k);
+                                    for (const int k : wuerfelseite(fuss, 4))
+                                      if (!in_haelfte(k)) soll.insert(k);
+                                    gehalten({soll.begin(), soll.end()});
+                                  })})
+          haelfte.push_back(h);
+        einmal_spielen(DEUTSCH, modell, haelfte);
+      }
+}
+
+// Parts of a face have no neighbours there: the newest value holds at each picked node, and the old one elsewhere.
+TEST_F(Bedingungen, KraefteAufTeilenEinerFlaeche) {
+  const auto modell = [] {
+    Pruefnetz().wuerfel(E_HEXAEDER8, 4);
+    knotenset_schreiben("OBEN");
+    for (const int k : wuerfelseite(5, 4)) knotensetknoten_schreiben(k);
+    const int last[] = {5, R_PUNKTLAST, -1, 3, 0, float2integer(7)};
+    randbedingungen_schreiben(last);
+  };
+  std::map<int, float> soll;
+  const auto waehlen = [&soll](std::function<bool(const float*)> gemeint, float wert) {
+    return [=, &soll] {
+      for (int k = 1; k <= knoten_anzahl(); ++k)
+        if (gemeint(knotenkoordinaten(k))) knoten_markieren(k, GEWAEHLT), soll[k] = wert;
+      dialog_melden(AUSWAHL);
+      dialog_melden(OK);
+      std::map<int, float> ist;
+      for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+        for (const int k : zielknoten(randbedingungen_lesen(i))) ist[k] += integer2float(randbedingungen_lesen(i)[RW_WERT]);
+      EXPECT_EQ(ist, soll);
+    };
+  };
+  einmal_spielen(DEUTSCH, modell,
+                 {[&] {
+                    for (const int k : wuerfelseite(5, 4)) soll[k] = 7;
+                  },
+                  "MI_KraftBearbeiten", "EY_LagerungZVerschiebung = 5",
+                  waehlen([](const float* p) { return p[0] == 0 && p[1] == 0 && p[2] == 4; }, 5), "EY_LagerungZVerschiebung = 6",
+                  waehlen([](const float* p) { return p[0] <= 2 && p[2] == 4; }, 6), "EY_LagerungZVerschiebung = 9",
+                  waehlen([](const float*) { return true; }, 9), "EY_LagerungZVerschiebung = 2",
+                  waehlen([](const float* p) { return p[1] == 0; }, 2)});
+}
+
+// A click shows which side is meant.
+TEST_F(Bedingungen, NurGezeigteSeitenVerlierenIhreLast) {
+  spielen([] { Pruefnetz().wuerfel(E_HEXAEDER8, 2); },
+          {"MI_FlaechenlastBearbeiten", "EY_FlaechenlastDruck = 3", "EY_FlaechenlastSeite = 2", "EY_Elementauswahl = 5:8",
+           "EY_FlaechenlastSeite = 3", "EY_Elementauswahl = 1 2 5 6", "BT_MenuSpeichern", "BT_Flaechenkanten",
+           "MI_FlaechenlastLoeschen", "CX_Elementauswahl1 = Kantenwinkel", "Klick Element 8", "BT_MenuSpeichern",
+           erwartet("61 1 3 0 3.0000\n61 2 3 0 3.0000\n61 5 3 0 3.0000\n61 6 3 0 3.0000\n"), "CX_Elementauswahl1 = Elementnummer",
+           "EY_Elementauswahl = 5", "BT_MenuSpeichern", erwartet("61 1 3 0 3.0000\n61 2 3 0 3.0000\n61 6 3 0 3.0000\n")});
 }
 
 TEST_F(Bedingungen, EinAusblenden) {
