@@ -60,7 +60,7 @@ std::vector<std::string> eingaben_lesen(Text funktion) {
   std::vector<std::string> stand = teilestand();
   const std::span<const Dialogteil> teile = offener_dialog()->teile;
   for (std::size_t i = 0; i < teile.size(); ++i)
-    if (teile[i].name.starts_with("LB_") || (teile[i].name == funktion && !funktionswahl.vom_benutzer)) stand[i].clear();
+    if (teile[i].name == funktion && !funktionswahl.vom_benutzer) stand[i].clear();
   return stand;
 }
 
@@ -112,6 +112,13 @@ int kurve_bestimmen(const Bedingungstafel& tafel, std::span<const int> bedingung
   return -1;
 }
 
+// Names of curves may have any length.
+std::string passend(std::string text, int breite) {
+  if (kwTextbreite(text) <= breite) return text;
+  while (!text.empty() && kwTextbreite(text + "...") > breite) text.pop_back();
+  return text + "...";
+}
+
 }  // namespace
 
 int auswahl_eintragen(const Bedingungstafel& tafel, int schluessel, std::vector<int> eintrag) {
@@ -151,7 +158,8 @@ void hinweise_zeigen(const Bedingungstafel& tafel, std::span<const Hinweis> hinw
   kwElementtoechter_loeschen(tafel.hinweise);
   const auto schreiben = [&](int x, const std::string& text) {
     const std::string name = "LB_" + std::string(tafel.hinweise.substr(3)) + std::to_string(zeilen + 1);
-    const Dialogteil zeile[] = {{name, tafel.hinweise, x, hoehe * zeilen++, rechts - x, hoehe, text}};
+    const std::string kurz = passend(text, rechts - x);
+    const Dialogteil zeile[] = {{name, tafel.hinweise, x, hoehe * zeilen++, rechts - x, hoehe, kurz}};
     teile_erzeugen(zeile, tafel.hinweise, [](Text fertig) { return fertig; });
   };
   for (const Hinweis& h : hinweise) {
@@ -165,24 +173,18 @@ void hinweise_zeigen(const Bedingungstafel& tafel, std::span<const Hinweis> hinw
   kwContainer_Abmessungen_setzen(tafel.hinweise, 0, 0, rechts, hoehe * std::max(1, zeilen));
 }
 
-std::string kurvenname(int kurve) {
-  constexpr int breite = 110;
-  std::string name(kurve ? amplitudenname(kurve) : physik_sprache("die ohne Funktion"));
-  if (kwTextbreite(name) <= breite) return name;
-  while (kwTextbreite(name + "...") > breite) name.pop_back();
-  return name + "...";
-}
-
 void abgleich_zeigen(const Bedingungstafel& tafel) {
   const Abgleich a = offener_abgleich(tafel);
-  std::set<int> bleibende;
-  for (const Bedingungsteil& t : a.bleiben) bleibende.insert(randbedingungen_lesen(t.bedingung)[RW_AMPLITUDE]);
-  const auto hinweis = [](Text text, const std::set<int>& kurven) {
-    Hinweis h = {std::string(physik_sprache(text)), {}};
-    for (const int kurve : kurven) h.werte.push_back(kurvenname(kurve));
-    return h;
-  };
-  hinweise_zeigen(tafel, std::array{hinweis("ersetzt ", a.endende), hinweis("dazu bleibt ", bleibende)});
+  const auto name = [](int kurve) { return std::string(kurve ? amplitudenname(kurve) : physik_sprache("die ohne Funktion")); };
+  std::set<std::string> endende, bleibende;
+  for (const int kurve : a.endende) endende.insert(name(kurve));
+  for (const Bedingungsteil& t : a.bleiben) {
+    const int* b = randbedingungen_lesen(t.bedingung);
+    bleibende.insert(b[RW_TYP] == R_ZYLINDERLAGERUNG ? std::string(physik_sprache("zylindrische Lagerung"))
+                                                     : name(b[RW_AMPLITUDE]));
+  }
+  hinweise_zeigen(tafel, std::array{Hinweis{std::string(physik_sprache("ersetzt ")), {endende.begin(), endende.end()}},
+                                    Hinweis{std::string(physik_sprache("dazu bleibt ")), {bleibende.begin(), bleibende.end()}}});
 }
 
 int knotengroessen_aufnehmen(const Bedingungstafel& tafel, const Knotengroessen& g, std::span<const int> knoten) {

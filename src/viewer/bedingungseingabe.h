@@ -32,11 +32,10 @@ Abgleich offener_abgleich(const Bedingungstafel& tafel);
 //               ersetzt z: 1000
 struct Hinweis {
   std::string text;
-  std::vector<std::string> werte;
+  std::vector<std::string> werte = {};
 };
 void hinweise_zeigen(const Bedingungstafel& tafel, std::span<const Hinweis> hinweise);
 void abgleich_zeigen(const Bedingungstafel& tafel);  // the curves that go, and those that stay
-std::string kurvenname(int kurve);                   // as it fits into such a line
 
 // Entries for the degrees of freedom 1, 2, ... of a node.
 struct Knotengroessen {

@@ -161,33 +161,42 @@ constexpr Bedingungstafel tafel = {
     .bedingungen = bedingungen, .funktion = funktion, .kurve = 2, .schritt = 4, .hinweise = hinweise};
 constexpr Bedingungstafel zylindertafel = {.bedingungen = bedingungen, .hinweise = hinweise};
 
-// A force goes to each node of a face, and few have as many in mind as there are. The sums of what comes, goes and stays, by
-// curve and direction; a curve that all picks have needs no name.
-void summe_zeigen() {
+// Forces by curve: the nodes that bear them, and the sum in each direction.
+struct Summe {
+  std::set<int> knoten;
+  std::map<int, double> werte;
+};
+using Summen = std::map<int, Summe>;
+
+void summen_zeigen(std::vector<Hinweis>& hinweise, Text text, const Summen& summen) {
   constexpr Text richtungen[] = {"x", "y", "z", "Mx", "My", "Mz"};
-  using Summen = std::map<std::pair<int, int>, double>;
+  for (const auto& [kurve, summe] : summen) {
+    Hinweis& h = hinweise.emplace_back(formatiert(physik_sprache(text), static_cast<int>(summe.knoten.size())));
+    if (kurve) h.text += std::string(amplitudenname(kurve)) + " ";
+    for (const auto& [richtung, wert] : summe.werte)
+      h.werte.push_back(formatiert("%s: %s", richtungen[richtung - 1], kurze_zahl(static_cast<float>(wert), 6)));
+  }
+}
+
+// A force goes to each node of a face, and few have as many in mind as there are. A curve that all picks have needs no name.
+void summe_zeigen() {
   const Abgleich a = offener_abgleich(tafel);
   const std::span<const int> neu = a.neue;
-  std::set<int> knoten, kurven;
-  for (std::size_t i = 0; i < neu.size(); i += 6) knoten.insert(neu[i + RW_ZIEL]), kurven.insert(neu[i + RW_AMPLITUDE]);
-  const auto dazu = [&kurven](Summen& summen, const int* last) {
-    const int kurve = kurven == std::set{last[RW_AMPLITUDE]} ? 0 : last[RW_AMPLITUDE];
-    summen[{kurve, last[RW_STELLE]}] += static_cast<double>(integer2float(last[RW_WERT]));
+  std::set<int> kurven;
+  for (std::size_t i = 0; i < neu.size(); i += 6) kurven.insert(neu[i + RW_AMPLITUDE]);
+  const auto dazu = [&kurven](Summen& summen, const int* last, int knoten) {
+    Summe& s = summen[kurven == std::set{last[RW_AMPLITUDE]} ? 0 : last[RW_AMPLITUDE]];
+    s.knoten.insert(knoten);
+    s.werte[last[RW_STELLE]] += static_cast<double>(integer2float(last[RW_WERT]));
   };
   Summen kommende, weichende, bleibende;
-  for (std::size_t i = 0; i < neu.size(); i += 6) dazu(kommende, &neu[i]);
-  for (const Bedingungsteil& t : a.weichen) dazu(weichende, randbedingungen_lesen(t.bedingung));
-  for (const Bedingungsteil& t : a.bleiben) dazu(bleibende, randbedingungen_lesen(t.bedingung));
-  const auto hinweis = [&](Text text, const Summen& summen) {
-    Hinweis h = {std::string(physik_sprache(text)), {}};
-    for (const auto& [ort, wert] : summen)
-      h.werte.push_back((ort.first ? kurvenname(ort.first) + " " : "") +
-                        formatiert("%s: %s", richtungen[ort.second - 1], kurze_zahl(static_cast<float>(wert), 6)));
-    return h;
-  };
-  std::array hinweise = {hinweis("%i Knoten, zusammen ", kommende), hinweis("ersetzt ", weichende),
-                         hinweis("dazu bleibt ", bleibende)};
-  hinweise[0].text = formatiert(hinweise[0].text, static_cast<int>(knoten.size()));
+  for (std::size_t i = 0; i < neu.size(); i += 6) dazu(kommende, &neu[i], neu[i + RW_ZIEL]);
+  for (const Bedingungsteil& t : a.weichen) dazu(weichende, randbedingungen_lesen(t.bedingung), t.ziel);
+  for (const Bedingungsteil& t : a.bleiben) dazu(bleibende, randbedingungen_lesen(t.bedingung), t.ziel);
+  std::vector<Hinweis> hinweise;
+  summen_zeigen(hinweise, "%i Knoten, zusammen ", kommende);
+  summen_zeigen(hinweise, "ersetzt ", weichende);
+  summen_zeigen(hinweise, "dazu bleibt ", bleibende);
   hinweise_zeigen(tafel, hinweise);
 }
 

@@ -25,6 +25,7 @@
 #include "viewer/auswahltafel.h"
 #include "viewer/befehle.h"
 #include "viewer/dialog.h"
+#include "viewer/rueckfragen.h"
 
 namespace korvex {
 
@@ -225,8 +226,9 @@ int zum_loeschen_aufnehmen() {
   auswahl_beenden();
   std::vector<int> eintrag;
   for (const Bedingungsteil& t : teile) eintrag.insert(eintrag.end(), {t.bedingung, t.ziel, t.stellen});
-  if (teile.empty()) return 0;
   for (const Bedingungsteil& t : fremde) eintrag.insert(eintrag.end(), {-t.bedingung, t.ziel, t.stellen});
+  if (teile.empty() && !fremde.empty())
+    melden("was hier steht, tragen auch Nachbarflaechen. Es bleibt, bis auch sie ausgewaehlt sind");
   journal_eintragen(key_lesen(), eintrag);
   return 0;
 }
@@ -235,11 +237,11 @@ int loeschen_auswerten(int ereignis) {
   if (ereignis == AUSWAHL || ereignis == EINGABE) return zum_loeschen_aufnehmen();
   if (ereignis != OK) return -1;
   const std::vector<int> journal = journal_lesen(key_lesen());
-  if (journal.empty()) return ablehnen("es ist nichts zum Loeschen ausgewaehlt");
-  prepost_schliessen();
   std::vector<Bedingungsteil> teile;
   for (std::size_t i = 0; i < journal.size(); i += 3)
     if (journal[i] > 0) teile.push_back({journal[i], journal[i + 1], static_cast<Stellen>(journal[i + 2])});
+  if (teile.empty()) return ablehnen("es ist nichts zum Loeschen ausgewaehlt");
+  prepost_schliessen();
   randbedingungen_wegnehmen(teile);
   return 1;
 }

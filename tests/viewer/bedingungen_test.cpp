@@ -79,7 +79,12 @@ TEST_F(Bedingungen, ZylindrischeLager) {
            erwartet("6 1 3 0 1.0000 0.0000 0.0000\n6 2 3 0 1.0000 0.0000 0.0000\n6 3 3 0 1.0000 0.0000 0.0000\n"
                     "1 1 28 0 0.0000\n1 2 31 0 0.0000\n1 3 28 0 0.0000\n"),
            // newer input in single directions comes without the cylinder below it
-           "EY_Knotenauswahl = 5", "CX_LagerungTyp = translatorische Lagerung", "EY_Knotenauswahl = 1 5", "BT_MenuSpeichern",
+           "EY_Knotenauswahl = 5", "CX_LagerungTyp = translatorische Lagerung", "EY_Knotenauswahl = 1 5", "Bild zylinder",
+           [] {
+             EXPECT_EQ(text_lesen("LB_LagerungSumme1"),
+                       std::string(physik_sprache("dazu bleibt ")) + std::string(physik_sprache("zylindrische Lagerung")));
+           },
+           "BT_MenuSpeichern",
            erwartet("6 1 3 0 1.0000 0.0000 0.0000\n6 2 3 0 1.0000 0.0000 0.0000\n6 3 3 0 1.0000 0.0000 0.0000\n"
                     "1 1 24 0 0.0000\n1 2 31 0 0.0000\n1 3 28 0 0.0000\n1 1 7 0 0.0000\n1 5 7 0 0.0000\n")});
   // Without a point nothing turns about the origin by mistake. What is entered for the next hole is none of the foot's business.
@@ -493,8 +498,8 @@ TEST_F(Bedingungen, LastfaelleAnEinerStelle) {
           wert("3"), weg.auswahl, funktion("LF1"), wert("4"), weg.auswahl, "BT_MenuSpeichern",
           getrennt ? kurven({{2, 3}, {1, 4}}) : kurven({{1, 4}}),
           // without a curve, on purpose
-          funktion("keine Funktion"), weg.auswahl, hinweis("ersetzt LF1"), "BT_MenuSpeichern",
-          kurven({{0, 4}}), funktion("LF2"), weg.auswahl, "BT_MenuSpeichern", "BT_MenuVerlassen",
+          funktion("keine Funktion"), weg.auswahl, hinweis("ersetzt LF1"), "BT_MenuSpeichern", kurven({{0, 4}}), funktion("LF2"),
+          weg.auswahl, "BT_MenuSpeichern", "BT_MenuVerlassen",
           // a new value of somebody who doesn't think of curves
           weg.menue};
       handlungen.insert(handlungen.end(), rest.begin(), rest.end());
@@ -502,7 +507,7 @@ TEST_F(Bedingungen, LastfaelleAnEinerStelle) {
       for (const Handlung& h :
            {wert("5"), Handlung(weg.auswahl), Handlung(hinweis("")), Handlung("BT_MenuSpeichern"), Handlung(kurven({{2, 5}}))})
         handlungen.push_back(h);
-      EXPECT_EQ(spielen(modell, handlungen).meldungen, "");
+      EXPECT_EQ((getrennt ? spielen(modell, handlungen) : einmal_spielen(DEUTSCH, modell, handlungen)).meldungen, "");
     }
 }
 
@@ -583,7 +588,7 @@ TEST_F(Bedingungen, KraefteAnKanten) {
       } else {
         handlungen.push_back("MI_KraftLoeschen");
         handlungen.push_back(seite_waehlen(seite, laenge));
-        handlungen.push_back([] { prepost_anzahl() ? dialog_melden(OK) : void(); });
+        handlungen.push_back("BT_MenuSpeichern");
       }
       handlungen.push_back([=] {
         std::map<int, double> summen;
@@ -593,10 +598,8 @@ TEST_F(Bedingungen, KraefteAnKanten) {
         ASSERT_EQ(summe_je_knoten(), summen) << "step " << schritt << ", face " << seite << ", value " << wert;
       });
     }
-    EXPECT_EQ(einmal_spielen(
-                  DEUTSCH, [&] { Pruefnetz().wuerfel(netz.typ, netz.n); }, handlungen)
-                  .meldungen,
-              "");
+    einmal_spielen(
+        DEUTSCH, [&] { Pruefnetz().wuerfel(netz.typ, netz.n); }, handlungen);
   }
 }
 
@@ -647,6 +650,16 @@ TEST_F(Bedingungen, LagerAnKantenBleiben) {
           haelfte.push_back(h);
         einmal_spielen(DEUTSCH, modell, haelfte);
       }
+}
+
+// Where every node stands at an edge, faces are picked one after the other until their common supports go.
+TEST_F(Bedingungen, GemeinsameLagerGehenMitDerLetztenFlaeche) {
+  const Spiel spiel = einmal_spielen(DEUTSCH, wuerfel,
+                                     {"MI_LagerungBearbeiten", "EY_Knotenauswahl = A", "BT_MenuSpeichern", "MI_LagerungLoeschen",
+                                      seite_waehlen(0, 1), "BT_MenuSpeichern", [] { EXPECT_EQ(randbedingungen_anzahl(), 8); },
+                                      seite_waehlen(1, 1), "BT_MenuSpeichern", erwartet("")});
+  EXPECT_EQ(spiel.meldungen, meldungen({"was hier steht, tragen auch Nachbarflaechen. Es bleibt, bis auch sie ausgewaehlt sind",
+                                        "es ist nichts zum Loeschen ausgewaehlt"}));
 }
 
 // Parts of a face have no neighbours there: the newest value holds at each picked node, and the old one elsewhere.
