@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <map>
 #include <random>
 
+#include "model/bedingungsrand.h"
 #include "model/modellpruefung.h"
+#include "model/oberflaechen.h"
 #include "model/randbedingungsziele.h"
 #include "model/verweise.h"
 #include "pruefnetz.h"
@@ -157,6 +160,48 @@ TEST(Randbedingungseingabe, DerLetzteWertGilt) {
           if (b[RW_STELLE] >> f & 1) doppelt |= !ist.emplace(std::pair{k, f}, b[RW_WERT]).second;
     ASSERT_FALSE(doppelt) << "round " << runde;
     ASSERT_EQ(ist, soll) << "round " << runde;
+  }
+}
+
+// Forces on the faces of a cube, many of them equal, corrected and deleted in any order: each face has what it was given last,
+// also at the edges that it shares.
+TEST(Randbedingungseingabe, JedeFlaecheBehaeltIhreKraft) {
+  const struct { int typ, n; } netze[] = {{E_HEXAEDER8, 4}, {E_HEXAEDER20, 2}};
+  for (const auto& netz : netze) {
+    std::mt19937 zufall(5);
+    Pruefnetz().wuerfel(netz.typ, netz.n);
+    oberflaechen_bestimmen();
+    std::array<Woerter, 6> flaechen;
+    for (int k = 1; k <= knoten_anzahl(); ++k)
+      for (std::size_t f = 0; f < 6; ++f)
+        if (knotenkoordinaten(k)[f / 2] == static_cast<float>(f % 2 ? netz.n : 0)) flaechen[f].push_back(k);
+    std::array<int, 6> kraefte{};
+    for (int schritt = 0; schritt < 300; ++schritt) {
+      const std::size_t f = zufall() % 6;
+      const int wert = kraefte[f] = static_cast<int>(zufall() % 4);
+      Woerter neu;
+      std::vector<Stellen> gewaehlt(static_cast<std::size_t>(knoten_anzahl()) + 1);
+      for (const int k : flaechen[f]) {
+        neu.insert(neu.end(), {5, R_PUNKTLAST, k, 3, 0, wert});
+        gewaehlt[static_cast<std::size_t>(k)] = alle_stellen;
+      }
+      if (wert) {
+        randbedingungen_anwenden(neu);
+      } else {
+        std::vector<Bedingungsteil> teile;
+        for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+          if (const int k = randbedingungen_lesen(i)[RW_ZIEL]; gewaehlt[static_cast<std::size_t>(k)])
+            teile.push_back({i, k, alle_stellen});
+        nachbarteile_abtrennen(teile, gewaehlt, false);
+        randbedingungen_wegnehmen(teile);
+      }
+      std::map<int, int> ist, soll;
+      for (const Woerter& b : saetze()) ist[b[RW_ZIEL]] += b[RW_WERT];
+      for (std::size_t g = 0; g < 6; ++g)
+        for (const int k : flaechen[g])
+          if (kraefte[g]) soll[k] += kraefte[g];
+      ASSERT_EQ(ist, soll) << "step " << schritt << ", face " << f << ", value " << wert;
+    }
   }
 }
 

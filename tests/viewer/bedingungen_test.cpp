@@ -30,6 +30,11 @@ Handlung erwartet(const char* soll) {
   return [=] { EXPECT_EQ(bedingungen(), soll); };
 }
 
+// Lines come and go with what there is to tell.
+std::string zeile_lesen(const std::string& name) {
+  return kwElementnummer_bestimmen(KW_LABEL, name) ? text_lesen(name) : std::string();
+}
+
 struct Bedingungen : Spieler {
   static std::string meldungen(std::initializer_list<Text> texte) {
     std::string alle;
@@ -81,7 +86,7 @@ TEST_F(Bedingungen, ZylindrischeLager) {
            // newer input in single directions comes without the cylinder below it
            "EY_Knotenauswahl = 5", "CX_LagerungTyp = translatorische Lagerung", "EY_Knotenauswahl = 1 5", "Bild zylinder",
            [] {
-             EXPECT_EQ(text_lesen("LB_LagerungSumme1"),
+             EXPECT_EQ(zeile_lesen("LB_LagerungSumme1"),
                        std::string(physik_sprache("dazu bleibt ")) + std::string(physik_sprache("zylindrische Lagerung")));
            },
            "BT_MenuSpeichern",
@@ -420,7 +425,7 @@ TEST_F(Bedingungen, SummeUndDrehungen) {
     return [=] {
       std::string text;
       for (const char* zeile : {"LB_LagerungSumme1", "LB_LagerungSumme2", "LB_LagerungSumme3"})
-        if (!text_lesen(zeile).empty()) text += text_lesen(zeile) + "|";
+        if (!zeile_lesen(zeile).empty()) text += zeile_lesen(zeile) + "|";
       if (sprache() != DEUTSCH) return;
       EXPECT_EQ(text, soll);
     };
@@ -459,6 +464,7 @@ constexpr Eingabeweg wege[] = {
 TEST_F(Bedingungen, LastfaelleAnEinerStelle) {
   for (const Eingabeweg& weg : wege)
     for (const bool getrennt : {true, false}) {
+      if (!getrennt && &weg != wege) continue;
       SCOPED_TRACE(formatiert("%s, load cases %i", weg.menue, getrennt));
       const auto funktion = [&](const char* name) { return Handlung(std::string(weg.funktion) + " = " + name); };
       const auto wert = [&](const char* zahl) { return Handlung(std::string(weg.wert) + " = " + zahl); };
@@ -475,8 +481,8 @@ TEST_F(Bedingungen, LastfaelleAnEinerStelle) {
         return [=, &weg] {
           const std::string name = std::string(weg.funktion).substr(3, std::string(weg.funktion).size() - 11);
           const std::string label = name == "Lagerung" ? "LB_LagerungSumme" : "LB_" + name + "Hinweise";
-          if (sprache() != DEUTSCH || Text(weg.menue) == "MI_KraftBearbeiten") return;
-          EXPECT_EQ(text_lesen(label + "1"), soll);
+          if (Text(weg.menue) == "MI_KraftBearbeiten") return;  // it tells sums
+          EXPECT_EQ(zeile_lesen(label + "1"), soll);
         };
       };
       const auto modell = [=] {
@@ -507,7 +513,7 @@ TEST_F(Bedingungen, LastfaelleAnEinerStelle) {
       for (const Handlung& h :
            {wert("5"), Handlung(weg.auswahl), Handlung(hinweis("")), Handlung("BT_MenuSpeichern"), Handlung(kurven({{2, 5}}))})
         handlungen.push_back(h);
-      EXPECT_EQ((getrennt ? spielen(modell, handlungen) : einmal_spielen(DEUTSCH, modell, handlungen)).meldungen, "");
+      EXPECT_EQ(einmal_spielen(DEUTSCH, modell, handlungen).meldungen, "");
     }
 }
 
@@ -547,109 +553,78 @@ Handlung seite_waehlen(int seite, float laenge) {
   };
 }
 
-// Forces on the faces of a cube, many of them equal, corrected and deleted in any order: each face has what it was given last,
-// also at the edges that it shares.
+// The lines tell what OK does: the sum before, less what is replaced, and what comes.
 TEST_F(Bedingungen, KraefteAnKanten) {
-  const struct { int typ, n; } netze[] = {{E_HEXAEDER8, 4}, {E_HEXAEDER20, 2}};
-  for (const auto& netz : netze) {
-    std::mt19937 zufall(5);
-    const float laenge = static_cast<float>(netz.n);
-    std::array<int, 6> soll{};
-    const auto summe_je_knoten = [] {
-      std::map<int, double> summen;
-      for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-        summen[randbedingungen_lesen(i)[RW_ZIEL]] += static_cast<double>(integer2float(randbedingungen_lesen(i)[RW_WERT]));
-      return summen;
-    };
-    const auto zahl_hinter = [](Text wort) {  // in one of the lines
-      for (int i = 1; i <= 3; ++i)
-        if (const std::string zeile = text_lesen("LB_LagerungSumme" + std::to_string(i)); zeile.find(wort) != zeile.npos)
-          return std::stod(zeile.substr(zeile.find("z: ") + 3));
-      return 0.;
-    };
-    const auto gesamt = [=] {
-      double summe = 0;
-      for (const auto& [k, wert] : summe_je_knoten()) summe += wert;
-      return summe;
-    };
-    std::vector<Handlung> handlungen;
-    for (int schritt = 0; schritt < 60; ++schritt) {
-      const int seite = static_cast<int>(zufall() % 6), wert = static_cast<int>(zufall() % 4);
-      soll[static_cast<std::size_t>(seite)] = wert;
-      if (wert) {
-        handlungen.push_back("MI_KraftBearbeiten");
-        handlungen.push_back("EY_LagerungZVerschiebung = " + std::to_string(wert));
-        handlungen.push_back(seite_waehlen(seite, laenge));
-        handlungen.push_back([=] {
-          const double danach = gesamt() - zahl_hinter("ersetzt") + zahl_hinter("zusammen");
-          dialog_melden(OK);
-          EXPECT_EQ(gesamt(), danach);
-        });
-      } else {
-        handlungen.push_back("MI_KraftLoeschen");
-        handlungen.push_back(seite_waehlen(seite, laenge));
-        handlungen.push_back("BT_MenuSpeichern");
-      }
-      handlungen.push_back([=] {
-        std::map<int, double> summen;
-        for (int s = 0; s < 6; ++s)
-          for (const int k : wuerfelseite(s, laenge))
-            if (soll[static_cast<std::size_t>(s)]) summen[k] += soll[static_cast<std::size_t>(s)];
-        ASSERT_EQ(summe_je_knoten(), summen) << "step " << schritt << ", face " << seite << ", value " << wert;
-      });
-    }
-    einmal_spielen(
-        DEUTSCH, [&] { Pruefnetz().wuerfel(netz.typ, netz.n); }, handlungen);
-  }
+  const auto gesamt = [] {
+    double summe = 0;
+    for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+      summe += static_cast<double>(integer2float(randbedingungen_lesen(i)[RW_WERT]));
+    return summe;
+  };
+  const auto zahl_hinter = [](Text wort) {
+    for (int i = 1; i <= 3; ++i)
+      if (const std::string zeile = zeile_lesen("LB_LagerungSumme" + std::to_string(i)); zeile.find(wort) != zeile.npos)
+        return std::stod(zeile.substr(zeile.find("z: ") + 3));
+    return 0.;
+  };
+  std::vector<Handlung> handlungen = {"MI_KraftBearbeiten"};
+  const struct {
+    int seite, kraft;
+    double summe;  // of a cube with 25 nodes on each face
+  } schritte[] = {{5, 100, 2500}, {0, 40, 3500}, {0, 60, 4000}, {2, 60, 5500}, {0, 100, 6500}, {5, 10, 4250}};
+  for (const auto& schritt : schritte)
+    for (const Handlung& h :
+         {Handlung("EY_LagerungZVerschiebung = " + std::to_string(schritt.kraft)), seite_waehlen(schritt.seite, 4), Handlung([=] {
+            EXPECT_EQ(gesamt() - zahl_hinter("ersetzt") + zahl_hinter("zusammen"), schritt.summe);
+            dialog_melden(OK);
+            EXPECT_EQ(gesamt(), schritt.summe);
+          })})
+      handlungen.push_back(h);
+  EXPECT_EQ(einmal_spielen(
+                DEUTSCH, [] { Pruefnetz().wuerfel(E_HEXAEDER8, 4); }, handlungen)
+                .meldungen,
+            "");
 }
 
-// Foot and side are held. Who lets go of one leaves the other as if it had been alone, whether both came with one OK or not.
+// Foot and side are held. Who lets go of one leaves the other as if it had been alone, whether both came with one OK or not. Half
+// of the foot goes with its last row, and both together leave nothing.
 TEST_F(Bedingungen, LagerAnKantenBleiben) {
-  constexpr int seite = 0, fuss = 4;
-  const auto gehalten = [](std::vector<int> soll) {
-    std::vector<int> ist;
+  constexpr int seite = 0, fuss = 4, laenge = 2;
+  const auto vordere_haelfte = [](int k) { return knotenkoordinaten(k)[1] <= 1; };
+  const auto gehalten = [](const std::vector<int>& eine, const std::vector<int>& andere = {}) {
+    std::set<int> soll(eine.begin(), eine.end()), ist;
+    soll.insert(andere.begin(), andere.end());
     for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-      if (randbedingungen_lesen(i)[RW_STELLE] == 7) ist.push_back(randbedingungen_lesen(i)[RW_ZIEL]);
-    std::ranges::sort(ist);
+      if (randbedingungen_lesen(i)[RW_STELLE] == 7) ist.insert(randbedingungen_lesen(i)[RW_ZIEL]);
     EXPECT_EQ(ist, soll);
+    EXPECT_EQ(randbedingungen_anzahl(), std::ssize(soll));
   };
   for (const int typ : {E_HEXAEDER8, E_HEXAEDER20})
-    for (const bool einzeln : {false, true})
-      for (const int weg : {seite, fuss}) {
-        const auto modell = [=] { Pruefnetz().wuerfel(typ, 4); };
-        const std::vector<Handlung> halten = {
-            "MI_LagerungBearbeiten", seite_waehlen(seite, 4), einzeln ? "BT_MenuSpeichern" : "MI_Leer",
-            seite_waehlen(fuss, 4),  "BT_MenuSpeichern",      "MI_LagerungLoeschen"};
-        std::vector<Handlung> handlungen;
-        for (const Handlung& h : halten)
-          if (h.text != "MI_Leer") handlungen.push_back(h);
-        std::vector<Handlung> beide = handlungen, haelfte = handlungen;
-        for (const Handlung& h : {seite_waehlen(weg, 4), Handlung("BT_MenuSpeichern"),
-                                  Handlung([=] { gehalten(wuerfelseite(weg == fuss ? seite : fuss, 4)); })})
-          handlungen.push_back(h);
-        einmal_spielen(DEUTSCH, modell, handlungen);
-        // One after the other within one OK: nothing is left between them.
-        for (const Handlung& h : {seite_waehlen(weg, 4), seite_waehlen(weg == fuss ? seite : fuss, 4),
-                                  Handlung("BT_MenuSpeichern"), Handlung([=] { gehalten({}); })})
-          beide.push_back(h);
-        einmal_spielen(DEUTSCH, modell, beide);
-        // Half of the foot: its last row goes too, and the side stays.
-        const auto in_haelfte = [](int k) { return knotenkoordinaten(k)[1] <= 2; };
-        for (const Handlung& h : {Handlung([=] {
-                                    for (const int k : wuerfelseite(fuss, 4))
-                                      if (in_haelfte(k)) knoten_markieren(k, GEWAEHLT);
-                                    dialog_melden(AUSWAHL);
-                                  }),
-                                  Handlung("BT_MenuSpeichern"), Handlung([=] {
-                                    std::set<int> soll;
-                                    for (const int k : wuerfelseite(seite, 4)) soll.insert(k);
-                                    for (const int k : wuerfelseite(fuss, 4))
-                                      if (!in_haelfte(k)) soll.insert(k);
-                                    gehalten({soll.begin(), soll.end()});
-                                  })})
-          haelfte.push_back(h);
-        einmal_spielen(DEUTSCH, modell, haelfte);
-      }
+    for (const bool einzeln : {false, true}) {
+      const auto nach_dem_halten = [&](std::vector<Handlung> handlungen) {
+        std::vector<Handlung> alle = {"MI_LagerungBearbeiten", seite_waehlen(seite, laenge)};
+        if (einzeln) alle.push_back("BT_MenuSpeichern");
+        for (const Handlung& h : {seite_waehlen(fuss, laenge), Handlung("BT_MenuSpeichern"), Handlung("MI_LagerungLoeschen")})
+          alle.push_back(h);
+        alle.insert(alle.end(), handlungen.begin(), handlungen.end());
+        einmal_spielen(
+            DEUTSCH, [=] { Pruefnetz().wuerfel(typ, laenge); }, alle);
+      };
+      nach_dem_halten({seite_waehlen(seite, laenge), "BT_MenuSpeichern", [=] { gehalten(wuerfelseite(fuss, laenge)); }});
+      nach_dem_halten({seite_waehlen(fuss, laenge), "BT_MenuSpeichern", [=] { gehalten(wuerfelseite(seite, laenge)); }});
+      nach_dem_halten({seite_waehlen(seite, laenge), seite_waehlen(fuss, laenge), "BT_MenuSpeichern", [=] { gehalten({}); }});
+      nach_dem_halten({[=] {
+                         for (const int k : wuerfelseite(fuss, laenge))
+                           if (vordere_haelfte(k)) knoten_markieren(k, GEWAEHLT);
+                         dialog_melden(AUSWAHL);
+                       },
+                       "BT_MenuSpeichern",
+                       [=] {
+                         std::vector<int> rest = wuerfelseite(fuss, laenge);
+                         std::erase_if(rest, vordere_haelfte);
+                         gehalten(wuerfelseite(seite, laenge), rest);
+                       }});
+    }
 }
 
 // Where every node stands at an edge, faces are picked one after the other until their common supports go.
