@@ -9,6 +9,7 @@
 #include "formats/ergebnisverzeichnis.h"
 #include "formats/lastfaelle.h"
 #include "graphics/eintragsbilder.h"
+#include "graphics/legende.h"
 #include "graphics/palettentitel.h"
 #include "graphics/zeichenliste.h"
 #include "model/material.h"
