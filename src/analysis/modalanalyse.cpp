@@ -57,6 +57,9 @@ std::vector<Mode> moden_bilden(const Eigenformen& formen) {
     const int nummer = static_cast<int>(moden.size()) + 1;
     moden.push_back({f.eigenwert, f.masse, daempfung_bestimmen(f.eigenwert, nummer)});
   }
+  const auto schwingt = [](const Mode& m) { return m.daempfung < 2 * std::sqrt(std::max(0., m.eigenwert)); };
+  if (amplitude_der_modalen_daempfung() && !moden.empty() && std::ranges::none_of(moden, schwingt))
+    berechnung_fehler(WARNUNG, std::string(keine_eigenform_schwingt));
   return moden;
 }
 

@@ -186,7 +186,7 @@ constexpr Dialogteil teile[] = {
     {variabel, modale, 30, 50, 184, 20, "Funktionsverlauf",
      "der modale Daempfungsfaktor ist vom Eigenwert abhaengig. Die Abhaengigkeit wird durch einen Funktionsverlauf definiert. "
      "Der erste Funktionswert ist die Nummer des Eigenwerts (1, 2, ...), der zweite der dazugehoerende Daempfungsfaktor"},
-    {konstante, modale, 90, 25, 124, 20, "", "konstanter Daempfungsfaktor", DEZIMAL},
+    {konstante, modale, 90, 25, 124, 20, "", "konstanter Daempfungsfaktor, 0.02 steht fuer 2 %", DEZIMAL},
     {verlauf, modale, 90, 50, 124, 20},
     {numerisch, daempfung, 0, 75, 215, 45},
     {"LB_BerechnungNumerischeDaempfung", numerisch, 10, 0, 204, 20, "Faktor numerische Daempfung:"},

@@ -653,3 +653,20 @@ TEST(Eigenwerte, HitzeUndNichtlineareDehnungAendernNichts) {
   // Over time heat would be a load, which modes don't have.
   EXPECT_EQ(rechnen("*MODAL DYNAMIC\n1e-4, 1e-3, 2\n" + hitze)->anzahl("schwingt um seinen Zustand ohne Lasten"), 1);
 }
+
+// 2 is 200 %, not 2 %.
+TEST(Modalanalyse, ZuVielDaempfung) {
+  const struct {
+    const char *daempfung, *kurve;
+    int warnungen;
+  } faelle[] = {{"2.", "", 1}, {"K", "*AMPLITUDE, NAME=K\n0., 2., 10., 2.\n", 1}, {"0.7", "", 0}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(f.kurve +
+                           rundbalken(1000, std::string("*PARAMETER, MODAL DAMPING=") + f.daempfung +
+                                                "\n*MODAL DYNAMIC\n0.01, 0.1, 4\n*BOUNDARY\n1, 1, 6\n*CLOAD\n41, 3, -100.\n")),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Keine Eigenform schwingt"), f.warnungen) << f.daempfung << lauf.protokoll;
+  }
+}
