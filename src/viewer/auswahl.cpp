@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <string>
 
+#include "formats/ergebnisgroessen.h"
 #include "graphics/ansichtsbild.h"
 #include "graphics/auswahl.h"
 #include "model/einstellungen.h"
@@ -295,11 +296,14 @@ int elemente_ueber_ergebnis(int, int, int) {
   float grenzen[2];
   if (!Ergebnis_lesen() || !grenzen_lesen("EY_Elementauswahl", grenzen)) return 0;
   const auto passt = [&](float wert) { return wert >= grenzen[0] && wert <= grenzen[1]; };
-  const bool elementwerte = elementweises_ergebnis(Ergebniskey_lesen());
+  const bool elementwerte = elementweises_ergebnis(Ergebniskey_lesen()), dichte = Ergebniskey_lesen() == EB_OPTIMIERUNGSDICHTE;
   return elemente_waehlen(elementfilter_lesen() & ohne_mpc, [&](int e) {
+    const std::span<const int> knoten = zaehlfeld(elementknoten_lesen(e)).subspan(1);
     if (elementwerte) return passt(*elementprepostergebnis(e));
-    return std::ranges::all_of(zaehlfeld(elementknoten_lesen(e)).subspan(1),
-                               [&](int k) { return passt(*knotenprepostergebnis(k)); });
+    if (!dichte) return std::ranges::all_of(knoten, [&](int k) { return passt(*knotenprepostergebnis(k)); });
+    float summe = 0;  // an element is as dense as its nodes are on the average, also in the run
+    for (const int k : knoten) summe += *knotenprepostergebnis(k);
+    return passt(summe / static_cast<float>(knoten.size()));
   });
 }
 

@@ -16,7 +16,9 @@
 #include "model/knoten.h"
 #include "model/nummernkarte.h"
 #include "model/randbedingung.h"
+#include "model/text.h"
 #include "model/topologie.h"
+#include "platform/datei.h"
 #include "results/attribute.h"
 #include "results/ergebnisanzeige.h"
 #include "results/fremdformate.h"
@@ -221,21 +223,27 @@ void lastfaelle_eintragen() {
 
 // ---- Files
 
-// Whether the model has any node or element of the first block, which may be about a few of them.
-bool gehoert_zum_modell(const std::string& pfad) {
+// Of the first block, which may be about a few nodes or elements: how many of its values the model has a place for.
+struct Zugehoerigkeit {
+  int werte = 0, eigene = 0;
+};
+Zugehoerigkeit zugehoerigkeit_bestimmen(const std::string& pfad) {
   Bofleser leser;
-  if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(1)) || leser.block.zeilen == 0) return true;
+  Zugehoerigkeit z;
+  if (!bof_block_oeffnen(leser, pfad, ergebnisanfang(1))) return z;
   const bool elemente = bof_schluesselart(leser.block.schluessel) == BOF_ELEMENT;
   knotennummern_anlegen();
   elementnummern_anlegen();
-  const int* zeile = bof_zeile_lesen(leser);
-  while (zeile && (elemente ? interne_elementnummer : interne_knotennummer)[zeile[0]] == 0) zeile = bof_zeile_lesen(leser);
+  while (const int* zeile = bof_zeile_lesen(leser)) {
+    ++z.werte;
+    z.eigene += (elemente ? interne_elementnummer : interne_knotennummer)[zeile[0]] != 0;
+  }
   nummernkarten_loeschen();
-  return zeile != nullptr;
+  return z;
 }
 
 // A file of another program gives way to the own one that is written from it.
-Text hindernis(std::string& pfad) {
+Text hindernis(std::string& pfad, Zugehoerigkeit& z) {
   if (knoten_anzahl() == 0 || element_anzahl() == 0)
     return "es sind keine Knoten oder Elemente vorhanden, dadurch ist es nicht moeglich, eine Ergebnisdatei einzulesen";
   const int format = ergebnisformat_bestimmen(pfad);
@@ -243,14 +251,17 @@ Text hindernis(std::string& pfad) {
   if (format != ERGEBNIS_BOF && !fremdergebnis_umwandeln(format, UM_VERSCHIEBUNGEN | UM_KNOTENSPANNUNGEN, pfad))
     return umwandlungsmeldung();
   if (!ergebniskopf_einlesen(pfad) || ergebnis_anzahl() < 2) return "die Datei enthaelt keine Ergebnisse: ";
-  return gehoert_zum_modell(pfad) ? Text{} : "die Ergebnisse gehoeren nicht zu diesem Modell: ";
+  z = zugehoerigkeit_bestimmen(pfad);
+  return z.eigene || !z.werte ? Text{} : "die Ergebnisse gehoeren nicht zu diesem Modell: ";
 }
 
-void ersten_lastfall_zeigen() {
+// A file that comes again shows the same load case and quantity as before, where it has them. 0: it is another one.
+void ergebnisse_zeigen(int bisheriger_lastfall) {
   ++geoeffnete_dateien;
-  gezeigt = {};
+  if (!bisheriger_lastfall) gezeigt = {};
   lastfaelle_bestimmen();
-  lastfall_laden(1);
+  const bool vorhanden = bisheriger_lastfall > 0 && bisheriger_lastfall <= static_cast<int>(lastfaelle().size());
+  lastfall_laden(vorhanden ? bisheriger_lastfall : 1);
   zeitwort_bestimmen();
   lastfaelle_eintragen();
   Ergebnis_schreiben(3);
@@ -312,7 +323,9 @@ bool ergebnisse_oeffnen(const std::string& gewaehlt) {
   std::string pfad = gewaehlt;
   const std::string vorher = korvex_ergebnisdatei();
   const std::vector<int> marken = ergebnisanzeige_merken().marken;
-  if (const Text grund = hindernis(pfad); !grund.empty()) {
+  const int lastfall = aktiver_lastfall_lesen();
+  Zugehoerigkeit z;
+  if (const Text grund = hindernis(pfad, z); !grund.empty()) {
     if (vorher.empty() || !ergebniskopf_einlesen(vorher)) ergebnisse_loeschen();
     marken_setzen(marken);
     melden(grund, grund.ends_with(' ') ? pfad : "");
@@ -321,7 +334,10 @@ bool ergebnisse_oeffnen(const std::string& gewaehlt) {
   record_setzen(korvex_ergebnisdatei(), pfad);
   lebensspalten = ergebnisformat_bestimmen(gewaehlt) == ERGEBNIS_EXP ? lebenswertzahl() : 0;
   aenderungen_im_ergebnis = modellaenderungen;
-  ersten_lastfall_zeigen();
+  ergebnisse_zeigen(gleiche_datei(pfad, vorher) ? lastfall : 0);
+  if (z.eigene < z.werte)
+    melden({}, formatiert(einaus_sprache("die Ergebnisse gehoeren zu einem anderen Netz: %i Werte, von denen das Modell %i hat"),
+                          z.werte, z.eigene));
   if (pfad != gewaehlt && !umwandlungsmeldung().empty()) melden(umwandlungsmeldung(), gewaehlt);
   if (!bof_vollstaendig(pfad)) melden("diese Berechnung ist nicht zu Ende, gezeigt werden ihre fertigen Zeitschritte: ", pfad);
   return true;
@@ -334,10 +350,12 @@ void ergebnisstand_pruefen() {
   if (zustand == ERGEBNISSE_GLEICH) return;
   if (zustand == ERGEBNISSE_GEWACHSEN) return neue_schritte_eintragen(pfad);
   const bool eingeblendet = Ergebnis_lesen();
-  if (zustand == ERGEBNISSE_FORT || !hindernis(pfad).empty())
+  const int lastfall = aktiver_lastfall_lesen();
+  Zugehoerigkeit z;
+  if (zustand == ERGEBNISSE_FORT || !hindernis(pfad, z).empty())
     schliessen(), viewer_zeichnen(1);
   else
-    ersten_lastfall_zeigen();
+    ergebnisse_zeigen(lastfall);
   if (!eingeblendet) viewer_ergebnis_ausblenden();
   melden(
       zustand == ERGEBNISSE_FORT ? "die Ergebnisdatei ist nicht mehr vorhanden: " : "die Ergebnisdatei wurde neu geschrieben: ",

@@ -81,6 +81,7 @@ TEST_F(Auswahl, Elemente) {
                           {{"EY_Elementauswahl = S"}, {1, 2, 4, 5}},
                           {{"CX_Elementauswahl1 = Property", "CX_Elementauswahl2 = BLECH"}, {1, 2, 3, 4}},
                           {{"CX_Elementauswahl1 = Ergebnisse", "EY_Elementauswahl = 4,5 1"}, {1}},
+                          {{[] { Ergebniskey_schreiben(239); }, "EY_Elementauswahl = 4,5 1"}, {1, 2}},  // the mean density
                           {{"CB_ElementauswahlDreieck", "CX_Elementauswahl1 = Elementset", "CX_Elementauswahl2 = RAND"}, {1, 5}},
                           {{"CX_Elementauswahl1 = Elementnummer", "EY_Elementauswahl = A"}, {1, 2, 3, 4}}});
 }

@@ -194,6 +194,28 @@ TEST_F(Ergebnisse, AuswahlBleibtImNaechstenLastfall) {
                   "TI_Erg_LF4_Fall 6 = 1", boxen("Spannungen", "Misesspannung", EB_KNOTENSPANNUNG, 0)});
 }
 
+// A run writes its file anew: load case and quantity stay, unless it has them no longer.
+TEST_F(Ergebnisse, AuswahlBleibtNachDerNaechstenBerechnung) {
+  const auto gezeigt = [](int lastfall, int schluessel, int komponente) {
+    return [=] {
+      EXPECT_EQ(aktiver_lastfall_lesen(), lastfall);
+      EXPECT_EQ(Ergebniskey_lesen(), schluessel);
+      EXPECT_EQ(Ergebniskomponente_lesen(), komponente);
+    };
+  };
+  const auto rechnen = [&](const std::vector<Block>& bloecke) {
+    return [this, bloecke] {
+      schreiben(bloecke);
+      ergebnisse_oeffnen(pfad);
+    };
+  };
+  const std::vector<Block> zwei_faelle = {verschiebungen(1), spannungen(1), verschiebungen(2), spannungen(2)};
+  einmal_spielen(
+      DEUTSCH, quadrate,
+      {rechnen(zwei_faelle), "TI_Erg_LF2_Fall 3 = 1", "CB_Ergebnisart = Spannungen", "CB_Ergebniskomponente = sigma_x",
+       rechnen(zwei_faelle), gezeigt(2, EB_KNOTENSPANNUNG, 1), rechnen({verschiebungen(1)}), gezeigt(1, EB_VERSCHIEBUNG, 0)});
+}
+
 // Opened from the menu, another case, stresses, every component: what stands in the boxes is what is shown.
 TEST_F(Ergebnisse, Auswahl) {
   schreiben({verschiebungen(0.1f), verschiebungen(0.2f), spannungen(0.2f)});
@@ -521,6 +543,13 @@ TEST_F(Ergebnisse, FremdeUndLeereDateien) {
     const Spiel spiel = spielen(quadrate, {"Datei = " + pfad, "MI_Ergebnisdatei", [] { EXPECT_EQ(Ergebnis_lesen(), 0); }});
     EXPECT_EQ(std::ranges::count(spiel.meldungen, '\n'), 1) << spiel.meldungen;
   }
+}
+
+// Nodes 4 to 9, of which the model has three.
+TEST_F(Ergebnisse, EinesAnderenNetzes) {
+  schreiben({verschiebungen(1)}, 4);
+  const Spiel spiel = spielen(quadrate, {"Datei = " + pfad, "MI_Ergebnisdatei", [] { EXPECT_EQ(Ergebnis_lesen(), 3); }});
+  EXPECT_EQ(spiel.meldungen, "Nachricht: die Ergebnisse gehoeren zu einem anderen Netz: 6 Werte, von denen das Modell 3 hat\n");
 }
 
 // What a run has left that was interrupted is shown, but not as if it were whole. Five steps of 0.002 are 0.01.
