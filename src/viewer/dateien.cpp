@@ -22,6 +22,8 @@
 #include "model/modellpruefung.h"
 #include "model/oberflaechen.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+#include "model/text.h"
 #include "model/topologie.h"
 #include "model/verweise.h"
 #include "platform/datei.h"
@@ -219,9 +221,22 @@ void mit_datei(Dateiauswahl art, Text titel, Tun tun) {
   if (!pfad.empty()) tun(pfad);
 }
 
+int verborgene_kraefte_zaehlen() {
+  int anzahl = 0;
+  ausgabegroessen_markieren(3);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* r = randbedingungen_lesen(i); r[RW_TYP] == R_PUNKTLAST)
+      anzahl +=
+          static_cast<int>(std::ranges::count_if(zielknoten(r), [](int k) { return !(knoten_markieren(k, 0) & GEWAEHLT); }));
+  ausgabegroessen_markieren(0);
+  return anzahl;
+}
+
 void show_exportieren(const std::string& pfad) {
   if (!pfad.ends_with(".inp")) return melden(unbekannt, pfad);
-  schreiben(pfad, [](const std::string& p) { return deck_schreiben(p, 3); });
+  const int verborgene = verborgene_kraefte_zaehlen();
+  if (schreiben(pfad, [](const std::string& p) { return deck_schreiben(p, 3); }) && verborgene)
+    melden({}, formatiert(einaus_sprache("%i Kraefte und Momente an ausgeblendeten Knoten fehlen in der Datei"), verborgene));
 }
 
 // A part from a CAD system has to be meshed first: its import dialog opens.

@@ -1,9 +1,16 @@
 // Copies of elements and constraints: moved, turned, mirrored, or by a formula for each coordinate.
+#include <algorithm>
 #include <string>
+#include <utility>
 
 #include "graphics/formelwerte.h"
 #include "model/bewegung.h"
 #include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/geometrie.h"
+#include "model/knoten.h"
+#include "model/randbedingungsziele.h"
+#include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
@@ -83,6 +90,8 @@ constexpr Dialogteil teile[] = {
 };
 constexpr Steuerung steuerungen[] = {{box, LAYOUT}};
 
+bool verluste_genannt = false;  // once is enough while the dialog is open
+
 bool felder_leeren(Text = {}) {
   for (const Text eingabe : {vektoreingabe, stuetzeingabe, achseneingabe, winkeleingabe, ebeneneingabe, formeleingaben[0],
                              formeleingaben[1], formeleingaben[2]})
@@ -155,11 +164,45 @@ Zuwachs verformte(const std::vector<int>& gewaehlt) {
   return neu;
 }
 
+bool haben_bedingungen(const std::vector<int>& gewaehlt) {
+  std::vector<bool> elemente(static_cast<std::size_t>(element_anzahl()) + 1),
+      knoten(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (const int e : gewaehlt) {
+    if (e > 0) elemente[static_cast<std::size_t>(e)] = true;
+    for (const int k : e > 0 ? zaehlfeld(elementknoten_lesen(e)).subspan(1) : std::span<const int>())
+      knoten[static_cast<std::size_t>(k)] = true;
+  }
+  return ersten_suchen(randbedingungen_anzahl(), [&](int i) {
+    const int* r = randbedingungen_lesen(i);
+    const auto betrifft = [](std::span<const int> ziele, const std::vector<bool>& dabei) {
+      return std::ranges::any_of(ziele, [&](int z) { return dabei[static_cast<std::size_t>(z)]; });
+    };
+    const Bedingungsziel ziel = randbedingungsart(r[RW_TYP]).ziel;
+    return (ziel == ZIEL_KNOTEN && betrifft(zielknoten(r), knoten)) ||
+           (ziel == ZIEL_ELEMENT && betrifft(zielelemente(r), elemente));
+  });
+}
+
+// What the originals have and their copies won't.
+void verluste_melden(const std::vector<int>& gewaehlt) {
+  std::string text;
+  const auto nennen = [&text](Text satz) { text += (text.empty() ? "" : "\n") + std::string(element_sprache(satz)); };
+  if (haben_bedingungen(gewaehlt)) nennen("die Kopien haben weder Lasten noch Lagerungen");
+  if (!text.empty() && !std::exchange(verluste_genannt, true)) kwNachricht(1, text);
+}
+
 int aufnehmen() {
   const std::vector<int> gewaehlt = elemente_uebernehmen();
-  const int schluessel = key_lesen();
+  const int schluessel = key_lesen(), eintraege = prepost_anzahl();
   const Bewegungsart art = schluessel == VERSCHOBEN ? VERSCHIEBEN : schluessel == GEDREHT ? DREHEN : SPIEGELN;
-  return zuwachs_eintragen(schluessel, schluessel == DURCH_FORMELN ? verformte(gewaehlt) : bewegte(gewaehlt, art));
+  zuwachs_eintragen(schluessel, schluessel == DURCH_FORMELN ? verformte(gewaehlt) : bewegte(gewaehlt, art));
+  if (prepost_anzahl() > eintraege) verluste_melden(gewaehlt);
+  return 0;
+}
+
+bool oeffnen(Text) {
+  verluste_genannt = false;
+  return felder_leeren();
 }
 
 int auswerten(int ereignis) {
@@ -176,7 +219,7 @@ int auswerten(int ereignis) {
 
 extern const Dialog dialog_elementverschieben = {.name = "Elementverschieben",
                                                  .auswerten = auswerten,
-                                                 .oeffnen = felder_leeren,
+                                                 .oeffnen = oeffnen,
                                                  .modi = modi,
                                                  .teile = teile,
                                                  .steuerungen = steuerungen,

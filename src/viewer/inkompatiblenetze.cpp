@@ -135,7 +135,7 @@ extern const Dialog dialog_inkompatiblenetze = {.name = "Elementinkompatibel",
                                                 .modi = modi,
                                                 .teile = teile,
                                                 .modusbox = art,
-                                                .merkmale = ERGEBNIS_AUS,
+                                                .merkmale = ERGEBNIS_AUS | MIT_ZWISCHENKNOTEN,
                                                 .hilfe = "elemente/ElementeErzeugenInkompatibel"};
 
 }  // namespace korvex

@@ -49,6 +49,7 @@ extern const Dialog dialog_knotenanzahl = {.name = "Knotenanzahl",
                                            .oeffnen = anzeigen,
                                            .modi = modi,
                                            .teile = teile,
+                                           .merkmale = MIT_ZWISCHENKNOTEN,
                                            .sprache = knoten_sprache,
                                            .vorschauen = vorschauen,
                                            .hilfe = "knoten/KnotenInfoAnzahl"};

@@ -235,9 +235,10 @@ int vorschlagen() {
   if (zahlen_lesen(radius, {&abstand, 1}) != 1 || !(abstand > 0)) return ablehnen("der Suchradius muss groesser null sein");
   const Knotenpaare gefunden = paare_suchen(abstand);
   journal_eintragen(vorgeschlagen, gefunden.paare);
-  if (gefunden.getrennte)
-    kwNachricht(1, formatiert(knoten_sprache("%i Knotenpaare bleiben getrennt, da Sets oder Randbedingungen sie unterscheiden"),
-                              gefunden.getrennte));
+  constexpr Text getrennt =
+      "%i Knotenpaare bleiben getrennt, da beide Knoten in Sets oder Randbedingungen stehen. Diese vorher loeschen oder die Teile "
+      "mit einem fixierten Kontakt verbinden";
+  if (gefunden.getrennte) kwNachricht(1, formatiert(knoten_sprache(getrennt), gefunden.getrennte));
   return 0;
 }
 
@@ -342,7 +343,7 @@ extern const Dialog dialog_knotenverschmelzen = {.name = "Knotenverschmelzen",
                                                  .teile = teile,
                                                  .steuerungen = steuerungen,
                                                  .modusbox = "CX_KnotenverschmelzenAuswahl",
-                                                 .merkmale = ERGEBNIS_AUS,
+                                                 .merkmale = ERGEBNIS_AUS | MIT_ZWISCHENKNOTEN,
                                                  .sprache = knoten_sprache,
                                                  .vorschauen = vorschauen,
                                                  .hilfe = "knoten/KnotenVerschmelzen"};

@@ -17,6 +17,7 @@
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/befehle.h"
+#include "viewer/dateien.h"
 #include "viewer/dialog.h"
 #include "viewer/rueckfragen.h"
 #include "viewer/strukturbaum.h"
@@ -388,21 +389,32 @@ constexpr Metall metalle[] = {{"Stahl", 210000, 0.3f, 7.85e-9f, 1.2e-5f},
                               {"Magnesium", 44000, 0.35f, 1.74e-9f, 2.48e-5f}};
 
 // A body from a CAD system has no material yet. Sheets and beams wait for their dialog, where their thickness is to be seen.
-void volumen_versorgen(int material) {
+// False when all volumes have this material already.
+bool volumen_versorgen(int material) {
   std::vector<int> ohne;
-  for (int p = 1; p <= property_anzahl(); ++p)
-    if (propertytyp_lesen(p) == PROPERTY_SOLID && propertymaterial_lesen(p) == 0) ohne.push_back(p);
+  bool andere = false;
+  for (int p = 1; p <= property_anzahl(); ++p) {
+    if (propertytyp_lesen(p) != PROPERTY_SOLID || propertymaterial_lesen(p) == material) continue;
+    if (propertymaterial_lesen(p) == 0)
+      ohne.push_back(p);
+    else
+      andere = true;
+  }
   const int anzahl = static_cast<int>(ohne.size());
+  if (anzahl == 0 && andere)
+    kwNachricht(1, physik_sprache("die Volumen behalten ihr Material, bis ihre Property ein anderes nennt"));
   const std::string frage(physik_sprache("Soll %s fuer alle %i Properties ohne Material gelten?"));
-  if (anzahl > 1 && !bestaetigen(formatiert(frage, materialname(material), anzahl))) return;
+  if (anzahl > 1 && !bestaetigen(formatiert(frage, materialname(material), anzahl))) return true;
   for (const int p : ohne) propertymaterial_aendern(p, material);
+  if (anzahl) aenderung_merken();
+  return anzahl || andere;
 }
 
 void metall_anlegen(int nummer) {
   const Metall& m = metalle[nummer];
   const Text name = physik_sprache(m.name);
-  if (materialnummer_bestimmen(name)) {
-    ablehnen(physik_sprache("das Material existiert bereits"));
+  if (const int vorhandenes = materialnummer_bestimmen(name)) {
+    if (!volumen_versorgen(vorhandenes)) ablehnen(physik_sprache("das Material existiert bereits"));
     return;
   }
   const int ohne = float2integer(keine_temperatur);

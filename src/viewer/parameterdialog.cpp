@@ -19,6 +19,7 @@
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
 #include "viewer/funktionswahl.h"
+#include "viewer/rueckfragen.h"
 #include "viewer/teile.h"
 
 namespace korvex {
@@ -322,8 +323,11 @@ void art_zeigen() {
   kwRadiobutton_Markierung_setzen(artzeilen[b - std::begin(berechnungsarten)].radio);
   for (const Feld& f : b->felder)
     if (!f.entry.empty()) feld_zeigen(f);
-  for (const Text entry : {schritt, dauer})
-    if (art != BERECHNUNG_STATISCH || text_lesen(entry) == "0.0") kwEntry_Text_setzen(entry, "1.0");
+  for (const Feld& f : {berechnungsarten[0].felder[0], berechnungsarten[0].felder[1]}) {
+    if (art == BERECHNUNG_EIGENWERTE) feld_zeigen(f);  // those of the load cases are still there
+    if ((art != BERECHNUNG_STATISCH && art != BERECHNUNG_EIGENWERTE) || text_lesen(f.entry) == "0.0")
+      kwEntry_Text_setzen(f.entry, "1.0");
+  }
   kwCheckbutton_Checkbox_setzen(lastfall, parameter_lesen(P_LASTFAELLE) != 0);
 }
 
@@ -427,6 +431,17 @@ void optimierung_schreiben(const Optimierung& neu) {
   else
     randbedingungen_schreiben(neu.data());
   ausgabe_verlangen(B_KNOTENDATEI, KG_OPTIMIERUNGSDICHTE, true);
+}
+
+// Only a deck can name the elements that stay solid.
+bool feste_elemente_aufgeben() {
+  const bool vorhanden = ersten_suchen(randbedingungen_anzahl(), [](int i) {
+    const int* r = randbedingungen_lesen(i);
+    return r[RW_TYP] == R_TOPOLOGIEOPTIMIERUNG && r[0] >= FEST && r[FEST];
+  });
+  return !vorhanden || bestaetigen(
+                           "die Topologieoptimierung und ihre festen Elemente werden geloescht. Ein Dialog kann diese nicht "
+                           "wieder angeben, nur eine Eingabedatei. Trotzdem aendern?");
 }
 
 void optimierung_entfernen() {
@@ -610,8 +625,10 @@ int speichern() {
       !daempfung_eingeben(neu))
     return 0;
   if (beruehrt({numerische}) && !numerische_eingeben(neu)) return 0;
+  if (andere_optimierung && !wird_optimiert() && !feste_elemente_aufgeben()) return 0;
 
-  if (andere_art || beruehrt({lastfall})) neu.setzen(P_LASTFAELLE, statisch && kwCheckbutton_Checkbox_lesen(lastfall));
+  if ((andere_art || beruehrt({lastfall})) && berechnungsarten[gewaehlte_art()].art != BERECHNUNG_EIGENWERTE)
+    neu.setzen(P_LASTFAELLE, statisch && kwCheckbutton_Checkbox_lesen(lastfall));
   if (andere_optimierung) neu.setzen(P_TOPOLOGIEOPTIMIERUNG, int{wird_optimiert()});
   if (andere_ergebnisse) ergebnisse_schreiben(neue_frequenz);
   if (andere_optimierung) wird_optimiert() ? optimierung_schreiben(neue_optimierung) : optimierung_entfernen();

@@ -11,8 +11,10 @@
 #include "model/einstellungen.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
+#include "model/randbedingung.h"
 #include "model/sets.h"
 #include "toolkit/button.h"
+#include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
 #include "viewer/dialog.h"
@@ -34,6 +36,8 @@ struct Setart {
   int neu, bearbeiten, hinzu, weg;  // dialog and journal keys
   Text name, hinzufuegen, entfernen, nummern;
   Text vorgabe, namenlos, vorhanden, leer;
+  Bedingungsziel ziel;  // of the conditions that a set may have
+  Text mitbetroffen;
 };
 constexpr Setart knoten = {.sets = KNOTENSETS,
                            .mitglieder = KNOTEN,
@@ -50,7 +54,9 @@ constexpr Setart knoten = {.sets = KNOTENSETS,
                            .vorgabe = "neuer_Knotenset",
                            .namenlos = "es ist kein Knotensetname angegeben",
                            .vorhanden = "der Knotenset besteht bereits",
-                           .leer = "es ist kein Knoten ausgewaehlt"};
+                           .leer = "es ist kein Knoten ausgewaehlt",
+                           .ziel = ZIEL_KNOTEN,
+                           .mitbetroffen = "Lasten und Lagerungen dieses Sets gelten jetzt auch fuer die neuen Knoten"};
 constexpr Setart elemente = {.sets = ELEMENTSETS,
                              .mitglieder = ELEMENTE,
                              .gruppe = BAUM_ELEMENTSET,
@@ -66,7 +72,9 @@ constexpr Setart elemente = {.sets = ELEMENTSETS,
                              .vorgabe = "neuer_Elementset",
                              .namenlos = "es ist kein Elementsetname angegeben",
                              .vorhanden = "der Elementset besteht bereits",
-                             .leer = "es ist kein Element ausgewaehlt"};
+                             .leer = "es ist kein Element ausgewaehlt",
+                             .ziel = ZIEL_ELEMENT,
+                             .mitbetroffen = "Lasten dieses Sets gelten jetzt auch fuer die neuen Elemente"};
 
 constexpr int alle_knotenarten = 255, alle_elementarten = 127, elemente_ohne_mpc = 0x607F;
 
@@ -215,13 +223,22 @@ int neuen_set_speichern(const Setart& s) {
   return 0;
 }
 
+bool hat_bedingungen(const Setart& s, int set) {
+  return ersten_suchen(randbedingungen_anzahl(), [&](int i) {
+    const int* r = randbedingungen_lesen(i);
+    return randbedingungsart(r[RW_TYP]).ziel == s.ziel && r[RW_ZIEL] == -set;
+  });
+}
+
 int set_aendern(const Setart& s) {
-  if (journal_lesen(s.hinzu).empty() && journal_lesen(s.weg).empty()) return 0;
+  const bool neue = !journal_lesen(s.hinzu).empty();
+  if (!neue && journal_lesen(s.weg).empty()) return 0;
   const int set = bearbeiteter_set(s);
   setmitglieder_ersetzen(speicher[s.sets], set, mitglieder_nach_ok(s));
   prepost_schliessen();
   mitglieder_zeigen(s);
-  return setdarstellung(speicher[s.sets], set) & SET_SICHTBAR;
+  if (neue && hat_bedingungen(s, set)) kwNachricht(1, offener_dialog()->sprache(s.mitbetroffen));
+  return 1;
 }
 
 int nummern_umschalten(const Setart& s) {

@@ -7,6 +7,7 @@
 #include "model/pruefnetz.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "toolkit/button.h"
 #include "viewer/spieler.h"
 
 namespace korvex {
@@ -85,9 +86,20 @@ TEST_F(Dialoge, KnotenDieGetrenntBleiben) {
                                        EXPECT_EQ(journal_lesen(12111).size(), 2u * 15) << "the proposals are still there";
                                      },
                                      "EY_Knotenauswahl = A", "BT_MenuSpeichern", [] { EXPECT_EQ(knoten_anzahl(), 235); }});
-  EXPECT_EQ(spiel.meldungen,
-            "Nachricht: 10 Knotenpaare bleiben getrennt, da Sets oder Randbedingungen sie unterscheiden\n"
-            "Nachricht: es ist kein Knotenpaar ausgewaehlt\n");
+  EXPECT_EQ(
+      spiel.meldungen,
+      "Nachricht: 10 Knotenpaare bleiben getrennt, da beide Knoten in Sets oder Randbedingungen stehen. Diese vorher loeschen oder die Teile mit einem fixierten Kontakt verbinden\n"
+      "Nachricht: es ist kein Knotenpaar ausgewaehlt\n");
+}
+
+// A force or a contact goes to all nodes of a face: so do counting, merging and tying.
+TEST_F(Dialoge, SeitenHabenIhreZwischenknoten) {
+  einmal_spielen(DEUTSCH, [] { Pruefnetz().wuerfel(E_HEXAEDER20, 2); },
+                 {"MI_KnotenInfoAnzahl", "BT_Flaechenkanten", "CX_Knotenauswahl1 = Kantenwinkel", "Klick Element 8",
+                  [] { EXPECT_EQ(text_lesen("EY_KnotenanzahlAnzahl"), "21"); }});
+  for (const char* menue : {"MI_KnotenVerschmelzen", "MI_ElementErzeugenInkompatibel"})
+    einmal_spielen(DEUTSCH, [] { Pruefnetz().wuerfel(E_HEXAEDER20, 2); },
+                   {menue, [] { EXPECT_TRUE(kwCheckbutton_Checkbox_lesen("CB_Knotenauswahl2")); }});
 }
 
 // Whatever used node 5 or 6 uses node 7. Refused: a node with itself, a way back, a second target, a node of a set, one with

@@ -63,6 +63,7 @@ TEST_F(Materialien, DieBibliothekVersorgtVolumen) {
        {0, 0},
        false,
        "Nachricht: Soll Stahl fuer alle 2 Properties ohne Material gelten?\n"},
+      {{PROPERTY_SOLID}, {1}, {1}, false, "Nachricht: die Volumen behalten ihr Material, bis ihre Property ein anderes nennt\n"},
   };
   for (const auto& f : faelle) {
     const auto modell = [&] {
@@ -74,6 +75,16 @@ TEST_F(Materialien, DieBibliothekVersorgtVolumen) {
     EXPECT_EQ(einmal_spielen(DEUTSCH, modell, handlungen).meldungen, f.meldungen);
     for (std::size_t i = 0; i < f.nachher.size(); ++i) EXPECT_EQ(propertymaterial_lesen(static_cast<int>(i) + 1), f.nachher[i]);
   }
+}
+
+// A metal that is there already goes to the parts that came since, and is refused when all have it.
+TEST_F(Materialien, DieBibliothekVersorgtAuchSpaetereVolumen) {
+  const Spiel spiel = einmal_spielen(DEUTSCH, [] { property_schreiben("A", PROPERTY_SOLID, 0); },
+                                     {"TI_Material", "MI_Material1Stahl", [] { property_schreiben("B", PROPERTY_SOLID, 0); },
+                                      "TI_Material", "MI_Material1Stahl", "TI_Material", "MI_Material1Stahl"});
+  EXPECT_EQ(spiel.meldungen, "Nachricht: das Material existiert bereits\n");
+  EXPECT_EQ(material_anzahl(), 1);
+  for (const int p : {1, 2}) EXPECT_EQ(propertymaterial_lesen(p), 1);
 }
 
 // What the fields say, and the tables that come of it; or the messages, and no material.

@@ -7,6 +7,7 @@
 #include "model/mpc.h"
 #include "model/netzmass.h"
 #include "model/property.h"
+#include "model/randbedingung.h"
 #include "viewer/spieler.h"
 #include "viewer/start.h"
 
@@ -327,6 +328,21 @@ TEST_F(Netzerzeugung, KopienAufDemOriginal) {
   std::string erwartet;
   for (int i = 0; i < 3; ++i) erwartet += "Nachricht: die Kopie wuerde auf dem Original liegen\n";
   EXPECT_EQ(spiel.meldungen, erwartet);
+}
+
+// What the original has is said once, and not of parts without anything.
+TEST_F(Netzerzeugung, KopienOhneLasten) {
+  const auto netz = [] {
+    Pruefnetz().gitter(E_VIERECK4, 3, 1);
+    const int last[] = {5, R_PUNKTLAST, 1, 3, 0, float2integer(1)};
+    randbedingungen_schreiben(last);
+  };
+  const std::vector<Handlung> anfang = {"MI_ElementErzeugenVerschieben", "EY_ElementverschiebenVerschieben = 0 0 5"};
+  std::vector<Handlung> mit = anfang, ohne = anfang;
+  mit.insert(mit.end(), {"EY_Elementauswahl = 1", "EY_Elementauswahl = A"});
+  ohne.insert(ohne.end(), {"EY_Elementauswahl = 2 3"});
+  EXPECT_EQ(spielen(netz, mit).meldungen, "Nachricht: die Kopien haben weder Lasten noch Lagerungen\n");
+  EXPECT_EQ(spielen(netz, ohne).meldungen, "");
 }
 
 // Formulas see all digits of a coordinate. Copies share their nodes among themselves, and couplings come along.

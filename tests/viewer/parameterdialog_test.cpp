@@ -48,6 +48,11 @@ TEST_F(Berechnungsparameter, Einstellungen) {
     const char* meldungen = "";
   } faelle[] = {
       {{"EY_BerechnungsartStatikZeitschritt = 0,5", "CB_BerechnungsartLastfall"}, {{P_SCHRITTWEITE, f(0.5)}, {P_LASTFAELLE, 1}}},
+      // frequencies in between change nothing of the load cases
+      {{"EY_BerechnungsartStatikDauer = 2", "CB_BerechnungsartLastfall", "BT_MenuSpeichern", "RB_BerechnungsartEigenwert",
+        "EY_BerechnungsartEigenwert = 7", "BT_MenuSpeichern", "BT_MenuVerlassen", "MI_BerechnungsparameterFEMDefinieren",
+        "RB_BerechnungsartStatik"},
+       {{P_DAUER, f(2)}, {P_LASTFAELLE, 1}, {P_EIGENWERTE, 7}}},
       {{"EY_BerechnungsartStatikZeitschritt = 2"}, {}, "die Schrittweite muss kleiner gleich der Berechnungsdauer sein"},
       {{"EY_BerechnungsartStatikZeitschritt = 0"}, {}, "es muss eine Schrittweite und eine Berechnungsdauer angegeben werden"},
       {{"RB_BerechnungsartDynamik", "EY_BerechnungsartDynamikZeitschritt = 1e-5", "EY_BerechnungsartDynamikDauer = 1e-3"},
@@ -193,7 +198,10 @@ TEST_F(Berechnungsparameter, Topologieoptimierung) {
   EXPECT_EQ(bearbeiten(optimiert, {"EY_Optimierungsfuellgrad = 1"}).meldungen,
             nachrichten("der Fuellgrad der Topologieoptimierung muss zwischen null und eins liegen"));
 
-  bearbeiten(optimiert, {"CB_Topologieoptimierung"});
+  EXPECT_NE(bearbeiten(optimiert, {"CB_Topologieoptimierung"}).meldungen.find("ihre festen Elemente"), std::string::npos);
+  EXPECT_EQ(saetze(RANDBEDINGUNGEN), (std::vector<Satz>{erste, zweite}));
+
+  bearbeiten(optimiert, {"Ja", "CB_Topologieoptimierung"});
   EXPECT_EQ(saetze(RANDBEDINGUNGEN), std::vector<Satz>{});
   EXPECT_EQ(saetze(BERECHNUNGEN), std::vector<Satz>{}) << "the density was all that was put out";
   EXPECT_EQ(topologie_optimierung(), 0);

@@ -8,6 +8,7 @@
 #include "model/pruefnetz.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
+#include "viewer/dateien.h"
 #include "viewer/setdateien.h"
 #include "viewer/spieler.h"
 
@@ -93,6 +94,18 @@ TEST_F(Setbearbeitung, BenutzterKnotenset) {
                  EXPECT_EQ(randbedingungen_lesen(1)[RW_ZIEL], -2);
                  EXPECT_EQ(randbedingungen_lesen(2)[RW_ZIEL + 1], 2);
                }});
+  EXPECT_EQ(spiel.meldungen, "Nachricht: Lasten und Lagerungen dieses Sets gelten jetzt auch fuer die neuen Knoten\n");
+}
+
+// It isn't ticked in the tree, and has no conditions.
+TEST_F(Setbearbeitung, AuchEinVerborgenesSetIstUngesichert) {
+  const auto netz = [] {
+    netz_mit_benutztem_set();
+    knotensetdarstellung_schreiben(1, 0);
+  };
+  const Spiel spiel =
+      spielen(netz, {"TI_Kset_ANDERE", "MI_Knotenset2Bearbeiten", "EY_Knotenauswahl = 3", [] { EXPECT_FALSE(ungesichert()); },
+                     "BT_MenuSpeichern", [] { EXPECT_TRUE(ungesichert()); }});
   EXPECT_EQ(spiel.meldungen, "");
 }
 
@@ -143,6 +156,7 @@ TEST_F(Setbearbeitung, Elementsets) {
                                      "TI_Eset_BLECH", "MI_Elementset2Loeschen", [] { EXPECT_EQ(elementset_anzahl(), 2); }});
   EXPECT_EQ(spiel.meldungen,
             "Nachricht: es ist kein Element ausgewaehlt\n"
+            "Nachricht: Lasten dieses Sets gelten jetzt auch fuer die neuen Elemente\n"
             "Nachricht: der Set wird noch verwendet und kann nicht geloescht werden\n");
 }
 
