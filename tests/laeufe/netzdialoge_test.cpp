@@ -6,6 +6,8 @@
 #include "formats/abaqus_schreiben.h"
 #include "formats/nastran.h"
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
+#include "model/knotenauswahl.h"
 #include "model/mpc.h"
 #include "model/netzrand.h"
 #include "model/randbedingungsziele.h"
@@ -298,6 +300,27 @@ TEST_F(Netzdialoge, LagerKommenNichtVonSelbst) {
                                      EXPECT_EQ(randbedingungen_anzahl(), lager);
                                      EXPECT_EQ(setinhalt(knotensetknoten_lesen(knotensetnummer_bestimmen("ECKEN"))).size(), 4u);
                                    }});
+}
+
+// Two halves of a cantilever that meet with 21 nodes each, 9 of them corners. A box that takes them all joins them all.
+TEST_F(Netzdialoge, QuadratischeBloeckeMitDerBoxVerbunden) {
+  const Quader links{.typ = "C3D20", .teile = {5, 2, 2}, .laenge = {50, 10, 10}},
+      rechts{.typ = "C3D20", .teile = {5, 2, 2}, .laenge = {50, 10, 10}, .ecke = {50, 0, 0}, .erster = 1001};
+  const std::string deck = links.netz("LINKS") + rechts.netz("RECHTS") + "*NSET, NSET=FEST\n" + links.ebene(0, 0) +
+                           "*NSET, NSET=ENDE\n" + rechts.ebene(0, 10) +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*SOLID SECTION, ELSET=LINKS, MATERIAL=M\n"
+                           "*SOLID SECTION, ELSET=RECHTS, MATERIAL=M\n*STEP\n*STATIC\n*BOUNDARY\nFEST, 1, 3\n*CLOAD\nENDE, 3, " +
+                           std::to_string(-100. / 21) + "\n*NODE FILE\nU\n*END STEP\n";
+  const int ende = rechts.nummer({10, 2, 2}), ecke = rechts.nummer({0, 0, 0}), gegenueber = rechts.nummer({0, 4, 0});
+  const auto box = [=] {
+    ausfuehren(
+        formatiert("Rahmen Knoten %i %i", interne_knotennummer_bestimmen(ecke), interne_knotennummer_bestimmen(gegenueber)));
+  };
+  const Schritte faelle[] = {
+      dialog("MI_KnotenVerschmelzen", {"BT_KnotenverschmelzenSuchradius", "CX_Knotenauswahl1 = Box", box}),
+      dialog("MI_ElementErzeugenInkompatibel", {"CX_ElementinkompatibelAuswahl = Knoten anbinden",
+                                                "CX_ElementinkompatibelProperty = LINKS", "CX_Knotenauswahl1 = Box", box})};
+  for (const Schritte& schritte : faelle) EXPECT_NEAR(senkung(deck, ende, schritte), 0.1905, 0.002);
 }
 
 // Other programs refuse a degree of freedom that is both held and dependent.

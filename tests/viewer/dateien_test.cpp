@@ -88,6 +88,16 @@ TEST_F(Dateien, EinExportiertesDeckVerlangtErgebnisse) {
   }
 }
 
+// Of the block with node 27 only the others are shown.
+TEST_F(Dateien, VerborgeneKraefteFehlenImDeck) {
+  const auto verborgen = [] {
+    modell();
+    elementshow_setzen(8, -1);
+  };
+  const Spiel spiel = einmal_spielen(DEUTSCH, verborgen, {"Datei = " + ordner + "show.inp", "MI_GeometrieShowSchreiben"});
+  EXPECT_EQ(spiel.meldungen, "Nachricht: 1 Kraefte und Momente an ausgeblendeten Knoten fehlen in der Datei\n");
+}
+
 // What was exported comes back with the same mesh, support and load. An ending in capitals is none.
 TEST_F(Dateien, ExportierenUndOeffnen) {
   for (const char* endung : {".inp", ".dat", ".cdb", ".kvx"}) {
