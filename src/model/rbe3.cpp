@@ -14,6 +14,7 @@
 #include "model/kopplungssatz.h"
 #include "model/matrizen.h"
 #include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
 #include "model/topologie.h"
 #include "model/vektor.h"
 
@@ -184,15 +185,23 @@ void kopplung_schreiben(int referenz, std::size_t i, const std::vector<Rbe3knote
   kopplung_speichern(satz);
 }
 
-// What acts at the reference node turns the line about itself. An element there may do so, too.
-bool moment_geht_verloren(int referenz, const Vektor& hebel, double weite, const std::vector<Vektor>& achsen, bool im_element,
-                          int maske) {
+// Degrees of freedom in which an element or a support holds a node.
+int gehaltene_grade(int knoten, int vom_element) {
+  int maske = vom_element == 6 ? 63 : vom_element ? verschiebungen : 0;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* r = randbedingungen_lesen(i); r[RW_TYP] == R_VERSCHIEBUNG && std::ranges::count(zielknoten(r), knoten))
+      maske |= r[RW_STELLE];
+  return maske;
+}
+
+// What acts at the reference node turns the line about itself, or what holds it there should keep the line from turning.
+bool moment_geht_verloren(int referenz, const Vektor& hebel, double weite, const std::vector<Vektor>& achsen, int gehalten) {
   constexpr double merklich = 1e-4;
   for (const Knotenlast& last : knotenlasten_bestimmen(referenz)) {
     const Vektor verloren = anteil_an_achsen(last.moment + kreuzprodukt(hebel, last.kraft), achsen);
     if (laenge(verloren) > merklich * (laenge(last.moment) + weite * laenge(last.kraft))) return true;
   }
-  return im_element && (maske > verschiebungen || laenge(hebel - anteil_an_achsen(hebel, achsen)) > merklich * weite);
+  return gehalten > verschiebungen || (gehalten && laenge(hebel - anteil_an_achsen(hebel, achsen)) > merklich * weite);
 }
 
 void moment_um_linie_melden(int mpc) {
@@ -263,7 +272,8 @@ void rbe3_zu_kopplungen_umwandeln(int modus, int mpc, int verlangte) {
   }
   if (!naht && !verborgen.achsen.empty() && verborgen.drehende <= 0) {
     const int vom_element = elementfreiheitsgrade_bestimmen()[static_cast<std::size_t>(referenz)];
-    if (moment_geht_verloren(referenz, hebel, weite, verborgen.achsen, vom_element > 0, maske)) moment_um_linie_melden(mpc);
+    if (moment_geht_verloren(referenz, hebel, weite, verborgen.achsen, maske & gehaltene_grade(referenz, vom_element)))
+      moment_um_linie_melden(mpc);
     if (verborgen.achsen.size() > 1) maske &= verschiebungen;
     scharnier_einsetzen(referenz, verborgen.achsen[0], hebel, vom_element == 6, maske, knoten, anteile);
   }

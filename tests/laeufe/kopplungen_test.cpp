@@ -300,6 +300,15 @@ TEST(Kopplungen, VerloreneMomente) {
       EXPECT_EQ(lauf.anzahl(warnung), f.warnung == warnung) << lauf.protokoll;
   }
 
+  // A support beside the edge.
+  Lauf gehalten;
+  ASSERT_EQ(
+      gehalten.rechnen(netz({balken}, "1000, 6., 1., 1.\n") + coupling("DISTRIBUTING", 1000, kante, "1, 3") +
+                       schritt(zeilen(balken.ebene(0, 0), "1, 3") + "1000, 1, 3\n", std::to_string(kante[0]) + ", 3, 1.\n")),
+      0)
+      << gehalten.protokoll;
+  EXPECT_EQ(gehalten.anzahl(kein_moment), 1) << gehalten.protokoll;
+
   // A node of the part itself leads the others, as in the sets of other programs: its element keeps it from turning.
   std::vector<int> stirn = balken.ebene(0, 4);
   const int erster = stirn[0];
