@@ -27,29 +27,31 @@ struct Befehlswort {
     {"MP", A_MP},           {"MPDATA", A_MPDATA},     {"EX", A_MATERIALWERT}, {"NUXY", A_MATERIALWERT},
     {"DENS", A_MATERIALWERT}, {"ALPX", A_MATERIALWERT}, {"CMBLOCK", A_CMBLOCK}, {"CERIG", A_CERIG},
     {"RBE3", A_RBE3},       {"*DIM", A_DIM},          {"CP", A_CP},           {"CE", A_CE},
-    {"D", A_D},             {"F", A_F},             {"SFE", A_SFE},
+    {"D", A_D},             {"F", A_F},             {"SFE", A_SFE},       {"BF", A_BF},
+    {"DBLOCK", A_D},        {"FBLOCK", A_F},        {"SFEBLOCK", A_SFE},
     {"FDELE", A_FDELE},     {"LSWRITE", A_LSWRITE},
 };
 // clang-format on
 
 // What changes a model and is not read. All other commands control the other program.
+// clang-format off
 struct Auslassungswort {
   std::string_view wort;
   Auslassungsart art;
   std::size_t ab = 1;  // the first field that makes a difference
 } constexpr auslassungswoerter[] = {
-    {"E", AUSGELASSENES_ELEMENT},          {"EGEN", AUSGELASSENES_ELEMENT},   {"EINTF", AUSGELASSENES_ELEMENT},
-    {"CEINTF", AUSGELASSENES_ELEMENT},     {"CPINTF", AUSGELASSENES_ELEMENT}, {"DJ", AUSGELASSENES_LAGER},
-    {"DSYM", AUSGELASSENES_LAGER},         {"SF", AUSGELASSENE_LAST},         {"SFBEAM", AUSGELASSENE_LAST},
-    {"SFEBLOCK", AUSGELASSENE_LAST},       {"BF", AUSGELASSENE_LAST},         {"BFE", AUSGELASSENE_LAST},
-    {"BFBLOCK", AUSGELASSENE_LAST},        {"BFEBLOCK", AUSGELASSENE_LAST},   {"BFUNIF", AUSGELASSENE_LAST},
-    {"TUNIF", AUSGELASSENE_LAST},          {"ACEL", AUSGELASSENE_LAST},       {"OMEGA", AUSGELASSENE_LAST},
-    {"CMOMEGA", AUSGELASSENE_LAST},        {"DOMEGA", AUSGELASSENE_LAST},     {"IC", AUSGELASSENE_LAST},
-    {"INISTATE", AUSGELASSENE_LAST},       {"TB", AUSGELASSENE_ANGABE},       {"LOCAL", AUSGELASSENE_ANGABE},
-    {"CS", AUSGELASSENE_ANGABE},           {"NROTAT", AUSGELASSENE_ANGABE},   {"NGEN", AUSGELASSENE_ANGABE},
-    {"FILL", AUSGELASSENE_ANGABE},         {"SECOFFSET", ANDERE_STEIFIGKEIT}, {"SECCONTROL", ANDERE_STEIFIGKEIT},
-    {"ENDRELEASE", ANDERE_STEIFIGKEIT, 3},
+    {"E", AUSGELASSENES_ELEMENT},        {"EGEN", AUSGELASSENES_ELEMENT},   {"EINTF", AUSGELASSENES_ELEMENT},
+    {"CEINTF", AUSGELASSENES_ELEMENT},   {"CPINTF", AUSGELASSENES_ELEMENT}, {"DJ", AUSGELASSENES_LAGER},
+    {"DSYM", AUSGELASSENES_LAGER},       {"SF", AUSGELASSENE_LAST},         {"SFBEAM", AUSGELASSENE_LAST},
+    {"BFE", AUSGELASSENE_LAST},          {"BFBLOCK", AUSGELASSENE_LAST},    {"BFEBLOCK", AUSGELASSENE_LAST},
+    {"BFUNIF", AUSGELASSENE_LAST},       {"TUNIF", AUSGELASSENE_LAST},      {"ACEL", AUSGELASSENE_LAST},
+    {"OMEGA", AUSGELASSENE_LAST},        {"CMOMEGA", AUSGELASSENE_LAST},    {"DOMEGA", AUSGELASSENE_LAST},
+    {"IC", AUSGELASSENE_LAST},           {"INISTATE", AUSGELASSENE_LAST},   {"TB", AUSGELASSENE_ANGABE},
+    {"LOCAL", AUSGELASSENE_ANGABE},      {"CS", AUSGELASSENE_ANGABE},       {"NROTAT", AUSGELASSENE_ANGABE},
+    {"NGEN", AUSGELASSENE_ANGABE},       {"FILL", AUSGELASSENE_ANGABE},     {"SECOFFSET", ANDERE_STEIFIGKEIT},
+    {"SECCONTROL", ANDERE_STEIFIGKEIT},  {"ENDRELEASE", ANDERE_STEIFIGKEIT, 3},
 };
+// clang-format on
 
 bool beginnt_zahl(char c) { return (c >= '0' && c <= '9') || c == '-' || c == '+' || c == '.'; }
 
@@ -64,10 +66,19 @@ bool hat_wirkung(const Auslassungswort& a, std::string_view text) {
   return (a.art != ANDERE_STEIFIGKEIT && a.art != AUSGELASSENE_LAST) || std::ranges::any_of(f | std::views::drop(a.ab), zaehlt);
 }
 
+bool ist_blockwort(std::string_view wort) {
+  constexpr std::string_view ende = "BLOCK";
+  return wort.size() >= ende.size() && gleiches_wort(wort.substr(wort.size() - ende.size()), ende);
+}
+
+// A block that is in no table holds a part of the model: newer releases write more and more of it that way.
 void ungelesenen_befehl_nennen(std::string_view wort, std::string_view text, int zeile) {
   const auto* a = std::ranges::find_if(auslassungswoerter, [=](const Auslassungswort& w) { return gleiches_wort(wort, w.wort); });
-  if (a == std::end(auslassungswoerter) || !hat_wirkung(*a, text)) return;
-  auslassung(a->art, a->wort, zeile);
+  if (a == std::end(auslassungswoerter)) {
+    if (ist_blockwort(wort)) auslassung(AUSGELASSENE_ANGABE, wort, zeile);
+  } else if (hat_wirkung(*a, text)) {
+    auslassung(a->art, a->wort, zeile);
+  }
 }
 
 void befehl_aufnehmen(std::string_view text, int zeile) {
@@ -114,6 +125,16 @@ std::size_t zahl_abtrennen(std::string_view& text) {
   return static_cast<std::size_t>(zahl);
 }
 
+// Leaves "e20.13" of "6e20.13", "2(pg16.9" and "1p6e20.13". The number before p moves the point only when something is written.
+std::size_t spaltenanzahl_abtrennen(std::string_view& gruppe) {
+  for (std::size_t anzahl = 1;; gruppe.remove_prefix(1)) {
+    const std::size_t zahl = zahl_abtrennen(gruppe);
+    const bool punkt = beginnt_mit(gruppe, "P");
+    if (!punkt) anzahl *= std::max<std::size_t>(zahl, 1);
+    if (!punkt && !gruppe.starts_with('(')) return anzahl;
+  }
+}
+
 }  // namespace
 
 bool ansysdaten_lesen(const std::string& pfad) {
@@ -137,6 +158,11 @@ void befehl_lesen(const Ansysbefehl& befehl, std::vector<std::string_view>& f) {
   if (f.size() < befehlsfelder) f.resize(befehlsfelder);
 }
 
+bool ist_archivform(std::string_view feld) {
+  constexpr std::string_view formen[] = {"R5.0", "R5.3", "UNBL"};
+  return std::ranges::any_of(formen, [=](std::string_view form) { return gleiches_wort(feld, form); });
+}
+
 void auslassung(Auslassungsart art, const Ansysbefehl& befehl, std::string_view was) {
   const auto* eintrag = std::ranges::find(befehlswoerter, befehl.art, &Befehlswort::art);
   auslassung(art, std::string(eintrag->wort).append(" ").append(was), befehl.zeile);
@@ -146,12 +172,10 @@ std::vector<Spalte> ansysblockformat_einlesen(std::string_view zeile) {
   constexpr std::size_t meiste_spalten = 64;
   std::vector<Spalte> spalten;
   std::vector<std::string_view> gruppen;
-  zeile = gekuerzt(zeile);
-  if (zeile.starts_with('(')) zeile.remove_prefix(1);
-  kommafelder_lesen(zeile.substr(0, zeile.find(')')), gruppen);
+  kommafelder_lesen(zeile, gruppen);
   std::size_t anfang = 0;
   for (std::string_view gruppe : gruppen) {
-    const std::size_t anzahl = std::max<std::size_t>(zahl_abtrennen(gruppe), 1);
+    const std::size_t anzahl = spaltenanzahl_abtrennen(gruppe);
     if (gruppe.empty()) continue;
     const bool reell = std::string_view("EeGgFf").find(gruppe.front()) != std::string_view::npos;
     gruppe.remove_prefix(1);
@@ -182,5 +206,19 @@ std::string_view spaltentext(const Zahlenblock& block, std::size_t spalte) {
 
 int spaltenganzzahl(const Zahlenblock& block, std::size_t spalte) { return fremdganzzahl(spaltentext(block, spalte)); }
 float spaltenzahl(const Zahlenblock& block, std::size_t spalte) { return fremdzahl(spaltentext(block, spalte)); }
+
+void lasten_besuchen(const Ansysbefehl& befehl, std::vector<std::string_view>& f, const std::function<void()>& tun) {
+  befehl_lesen(befehl, f);
+  if (!ist_blockwort(f[0])) return tun();
+  const std::string_view groesse = f[2];  // SFEBLOCK,4,PRES
+  Zahlenblock block = zahlenblock(befehl);
+  while (zahlenzeile_lesen(block) && spaltenganzzahl(block, 1) != blockende) {
+    f.assign(1, {});
+    for (std::size_t i = 1; i <= block.spalten.size(); ++i) f.push_back(spaltentext(block, i));
+    f.resize(std::max(f.size(), befehlsfelder));
+    if (befehl.art == A_SFE) f.insert(f.begin() + 3, groesse);  // behind element and face
+    tun();
+  }
+}
 
 }  // namespace korvex

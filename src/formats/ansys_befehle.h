@@ -10,6 +10,7 @@
 //                                  }
 #pragma once
 
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -26,7 +27,7 @@ enum Befehlsart {
   A_EN, A_EMORE, A_EBLOCK, A_TYPE, A_MAT, A_REAL, A_SECNUM, A_CM, A_AUSWAHL,
   A_ET, A_ETBLOCK, A_KEYOPT, A_R, A_RLBLOCK, A_SECTYPE, A_SECDATA, A_SECBLOCK,
   A_MP, A_MPDATA, A_MATERIALWERT,
-  A_CMBLOCK, A_CERIG, A_RBE3, A_DIM, A_FELDWERTE, A_CP, A_CE, A_D, A_F, A_SFE, A_FDELE, A_LSWRITE
+  A_CMBLOCK, A_CERIG, A_RBE3, A_DIM, A_FELDWERTE, A_CP, A_CE, A_D, A_F, A_BF, A_SFE, A_FDELE, A_LSWRITE
 };
 // clang-format on
 
@@ -44,6 +45,9 @@ std::span<const Ansysbefehl> ansysbefehle();
 constexpr std::size_t befehlsfelder = 16;
 void befehl_lesen(const Ansysbefehl& befehl, std::vector<std::string_view>& f);
 
+// "R5.0", "R5.3", "UNBL": a program wrote the command. Its fields stand elsewhere than in typed commands.
+bool ist_archivform(std::string_view feld);
+
 // "CP mit fehlenden Knoten": names the command and what of it could not be taken over.
 void auslassung(Auslassungsart art, const Ansysbefehl& befehl, std::string_view was);
 
@@ -60,10 +64,18 @@ struct Zahlenblock {
   std::vector<Spalte> spalten;
   std::string_view text;
 };
+constexpr int blockende = -1;  // in the first column
 Zahlenblock zahlenblock(const Ansysbefehl& befehl);
 bool zahlenzeile_lesen(Zahlenblock& block);  // the next one; false behind the last
 std::string_view spaltentext(const Zahlenblock& block, std::size_t spalte);
 int spaltenganzzahl(const Zahlenblock& block, std::size_t spalte);
 float spaltenzahl(const Zahlenblock& block, std::size_t spalte);
+
+// Calls `tun` with the fields of D, F or SFE in `f`: of the command itself, or of each line of DBLOCK, FBLOCK, SFEBLOCK.
+//
+//   DBLOCK,        12
+//   (i9,a6,2(pg16.9))
+//           1    UX               0               0     {"", "1", "UX", "0", "0", ...}
+void lasten_besuchen(const Ansysbefehl& befehl, std::vector<std::string_view>& f, const std::function<void()>& tun);
 
 }  // namespace korvex

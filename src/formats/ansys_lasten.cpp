@@ -203,14 +203,14 @@ constexpr std::string_view kopplungssatzname = "CP_2_RBE2_";
 // CP,R5.0,9,4,UX, and seven nodes, or CP,4,UX, and some nodes: the others follow in further records of the same set.
 void cp_einlesen(Befehlsfolge& folge) {
   const Felder& f = folge.f;
-  const bool block = gleiches_wort(f[1], "R5.0");
+  const bool block = ist_archivform(f[1]);
   const std::size_t satzfeld = block ? 3 : 1, labelfeld = satzfeld + 1;
   const std::size_t anzahl = block ? static_cast<std::size_t>(std::max(fremdganzzahl(f[2]), 0)) : SIZE_MAX;
   const int satz = fremdganzzahl(f[satzfeld]);
   const std::string_view label = f[labelfeld];
   const Ansysbefehl& erster = folge.befehl();
   const auto selber_satz = [=](const Felder& g) {
-    return satz > 0 && gleiches_wort(g[1], "R5.0") == block && fremdganzzahl(g[satzfeld]) == satz && g[labelfeld] == label;
+    return satz > 0 && ist_archivform(g[1]) == block && fremdganzzahl(g[satzfeld]) == satz && g[labelfeld] == label;
   };
   Kopplung k{MPC_RBE2, freiheitsgradbits(label), {}};
   do {
@@ -287,7 +287,7 @@ void gleichungsblock_einlesen(Befehlsfolge& folge) {
   if (!gleiches_wort(folge.f[2], "DEFI")) return;
   int terme = fremdganzzahl(folge.f[3]);
   Gleichung& gleichung = gleichung_beginnen(folge, fremdganzzahl(folge.f[4]), folge.f[5]);
-  const auto sind_terme = [](const Felder& f) { return gleiches_wort(f[1], "R5.0") && !gleiches_wort(f[2], "DEFI"); };
+  const auto sind_terme = [](const Felder& f) { return ist_archivform(f[1]) && !gleiches_wort(f[2], "DEFI"); };
   while (terme > 0 && folgebefehl_lesen(folge, A_CE, sind_terme)) terme -= terme_anfuegen(folge, gleichung);
   if (terme > 0) gleichung.fehler = ohne_knoten;
 }
@@ -295,7 +295,7 @@ void gleichungsblock_einlesen(Befehlsfolge& folge) {
 // CE,1,0.5,17,UX,1.0,18,UX,-1.0 has all in one, with up to three terms. Another command of the same number adds to them, as
 // does one without a number to those of the last equation.
 void ce_einlesen(Befehlsfolge& folge) {
-  if (gleiches_wort(folge.f[1], "R5.0")) return gleichungsblock_einlesen(folge);
+  if (ist_archivform(folge.f[1])) return gleichungsblock_einlesen(folge);
   const int nummer = fremdganzzahl(folge.f[1]);
   const auto platz = folge.gleichungsplaetze.find(nummer);
   Gleichung* vorhandene = nullptr;
@@ -402,12 +402,14 @@ Lastgroesse lastgroesse_lesen(Befehlsart art, const Felder& f) {
   return g;
 }
 
-// D,17,UX,0.5,,25,2,UY,UZ: fields 5 and 6 are the last node and the step. Instead of numbers "ALL" means what is selected.
+// D,17,UX,0.5,,25,2,UY,UZ: fields 5 and 6 are the last node and the step, but not in BF,17,TEMP,120. Instead of numbers "ALL"
+// means what is selected.
 void last_einlesen(Lastleser& leser, const Ansysbefehl& befehl, const Felder& f) {
   const Lastgroesse groesse = lastgroesse_lesen(befehl.art, f);
   const bool bekannt = groesse.temperatur || groesse.maske || groesse.kraft;
   const float wert = fremdzahl(f[3]);
-  const int von = fremdganzzahl(f[1]), bis = std::max(von, fremdganzzahl(f[5])), schritt = std::max(fremdganzzahl(f[6]), 1);
+  const int von = fremdganzzahl(f[1]), letzter = befehl.art == A_BF ? 0 : fremdganzzahl(f[5]);
+  const int bis = std::max(von, letzter), schritt = std::max(fremdganzzahl(f[6]), 1);
   bool gefunden = false;
   nummern_besuchen(interne_knotennummer, von, bis, schritt, [&](int knoten) {
     gefunden = true;
@@ -445,6 +447,26 @@ Druckseite druckseite_bestimmen(const Ansyselemente& elemente, int element, int 
 // One for each corner. What is left out is as at the first one.
 bool ist_ungleich(std::span<const std::string_view> druecke) {
   return std::ranges::any_of(druecke, [&](std::string_view d) { return !d.empty() && fremdzahl(d) != fremdzahl(druecke[0]); });
+}
+
+// SFE,17,3,PRES,0,R5.0 has its values on the next line, SFE,17,3,PRES,1,5.0 on its own.
+void druck_einlesen(const Ansyselemente& elemente, const Ansysbefehl& befehl, const Felder& f, int amplitude) {
+  constexpr int imaginaerteil = 2;  // in field 4, of a pressure
+  const int element = interne_elementnummer[fremdganzzahl(f[1])];
+  Felder druecke(f.begin() + 5, f.end());
+  if (Zahlenblock block = zahlenblock(befehl); ist_archivform(f[5]) && zahlenzeile_lesen(block))
+    wortfelder_lesen(block.text, druecke);
+  druecke.resize(4);
+  const bool ist_druck = gleiches_wort(f[3], "PRES") && fremdganzzahl(f[4]) != imaginaerteil;
+  const Druckseite seite = ist_druck ? druckseite_bestimmen(elemente, element, fremdganzzahl(f[2])) : Druckseite();
+  const float druck = fremdzahl(druecke[0]);
+  if (!seite.nummer) {
+    if (druck != 0 || ist_ungleich(druecke)) auslassung(AUSGELASSENE_LAST, befehl, element ? f[3] : ohne_element);
+  } else if (ist_ungleich(std::span(druecke).first(static_cast<std::size_t>(seite.ecken)))) {
+    auslassung(AUSGELASSENE_LAST, befehl, "mit ungleichem Druck");
+  } else {
+    bedingung_schreiben(R_FLAECHENLAST, element, seite.nummer, seite.vorzeichen * druck, amplitude);
+  }
 }
 
 }  // namespace
@@ -512,35 +534,16 @@ void ansys_randbedingungen_lesen(const Ansysknotenachsen& achsen, const Ansyslas
   Lastleser leser{achsen, randbedingungen_anzahl() + 1};
   Felder f;
   for (const Ansysbefehl& befehl : ansysbefehle()) {
-    if (befehl.art != A_D && befehl.art != A_F) continue;
-    befehl_lesen(befehl, f);
+    if (befehl.art != A_D && befehl.art != A_F && befehl.art != A_BF) continue;
     leser.amplitude = faelle.amplitude(befehl);
-    last_einlesen(leser, befehl, f);
+    lasten_besuchen(befehl, f, [&] { last_einlesen(leser, befehl, f); });
   }
 }
 
-// SFE,17,3,PRES,0,R5.0 has its values on the next line, SFE,17,3,PRES,1,5.0 on its own.
 void ansysdruecke_einlesen(const Ansyselemente& elemente, const Ansyslastfaelle& faelle) {
   Felder f;
-  for (const Ansysbefehl& befehl : ansysbefehle()) {
-    if (befehl.art != A_SFE) continue;
-    befehl_lesen(befehl, f);
-    const int element = interne_elementnummer[fremdganzzahl(f[1])];
-    Felder druecke(f.begin() + 5, f.end());
-    if (Zahlenblock block = zahlenblock(befehl); beginnt_mit(f[5], "R") && zahlenzeile_lesen(block))
-      wortfelder_lesen(block.text, druecke);
-    druecke.resize(4);
-    const Druckseite seite =
-        gleiches_wort(f[3], "PRES") ? druckseite_bestimmen(elemente, element, fremdganzzahl(f[2])) : Druckseite();
-    const float druck = fremdzahl(druecke[0]);
-    if (!seite.nummer) {
-      if (druck != 0 || ist_ungleich(druecke)) auslassung(AUSGELASSENE_LAST, befehl, element ? f[3] : ohne_element);
-    } else if (ist_ungleich(std::span(druecke).first(static_cast<std::size_t>(seite.ecken)))) {
-      auslassung(AUSGELASSENE_LAST, befehl, "mit ungleichem Druck");
-    } else {
-      bedingung_schreiben(R_FLAECHENLAST, element, seite.nummer, seite.vorzeichen * druck, faelle.amplitude(befehl));
-    }
-  }
+  for (const Ansysbefehl& befehl : ansysbefehle())
+    if (befehl.art == A_SFE) lasten_besuchen(befehl, f, [&] { druck_einlesen(elemente, befehl, f, faelle.amplitude(befehl)); });
 }
 
 }  // namespace korvex

@@ -22,7 +22,7 @@ struct Ansyslastfaelle {
   int amplitude(const Ansysbefehl& befehl) const;
 };
 Ansyslastfaelle ansyslastfaelle_einlesen();
-void ansys_randbedingungen_lesen(const Ansysknotenachsen& achsen, const Ansyslastfaelle& faelle);  // D and F
+void ansys_randbedingungen_lesen(const Ansysknotenachsen& achsen, const Ansyslastfaelle& faelle);  // D, F and BF
 void ansysdruecke_einlesen(const Ansyselemente& elemente, const Ansyslastfaelle& faelle);          // SFE
 
 }  // namespace korvex

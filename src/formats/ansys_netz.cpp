@@ -21,7 +21,6 @@ namespace korvex {
 namespace {
 
 using Felder = std::vector<std::string_view>;
-constexpr int blockende = -1;       // in the first column
 constexpr int elementwoerter = 15;  // of one with eight nodes
 
 // ---- Nodes
@@ -36,7 +35,7 @@ void knoten_aufnehmen(Ansysknotenachsen& achsen, int nummer, const std::array<fl
 // N,17,x,y,z or N,R5.3,LOC,17,0,0.0,x,y,z; there may be one more field before the number. N,R5.3,ANG turns the last node.
 void knotenbefehl_einlesen(Ansysknotenachsen& achsen, const Felder& f) {
   std::size_t nummer = 1, abstand = 1;
-  if (gleiches_wort(f[1], "R5.3")) {
+  if (ist_archivform(f[1])) {
     nummer = fremdganzzahl(f[3]) ? 3 : 4;
     abstand = 3;
   }
@@ -141,8 +140,10 @@ void element_aufnehmen(Elementleser& leser, const Elementattribute& attribute, i
   if (leser.mit_druck.contains(nummer)) std::copy_n(knoten.begin(), ecken, leser.ergebnis.druckecken[element].begin());
 }
 
-// EN,17, nodes 1 to 8, and the others in EMORE.
+// EN,17, nodes 1 to 8, and the others in EMORE. In EN,R5.5,ATTR and EN,R5.5,NODE an archive without blocks has them otherwise.
 void elementbefehl_einlesen(Elementleser& leser, Felder& f, const Ansysbefehl* naechster) {
+  if (gleiches_wort(f[2], "ATTR")) return;
+  if (gleiches_wort(f[2], "NODE")) return auslassung(AUSGELASSENES_ELEMENT, leser.befehl, f[1]);
   Ansysknoten knoten{};
   const int nummer = fremdganzzahl(f[1]);
   for (std::size_t i = 0; i < 8; ++i) knoten[i] = fremdganzzahl(f[2 + i]);
@@ -226,7 +227,7 @@ Ansyselemente ansyselemente_einlesen(Ansysmerkmale merkmale) {
   saetze_erwarten(speicher[ELEMENTE], std::ranges::count(befehle, A_EN, &Ansysbefehl::art), elementwoerter);
   Felder f;
   for (const Ansysbefehl& befehl : befehle)
-    if (befehl.art == A_SFE) befehl_lesen(befehl, f), leser.mit_druck.insert(fremdganzzahl(f[1]));
+    if (befehl.art == A_SFE) lasten_besuchen(befehl, f, [&] { leser.mit_druck.insert(fremdganzzahl(f[1])); });
   for (std::size_t i = 0; i < befehle.size(); ++i) {
     if (befehle[i].art < A_EN || befehle[i].art > A_AUSWAHL) continue;
     befehl_lesen(befehle[i], f);

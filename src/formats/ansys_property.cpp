@@ -35,7 +35,7 @@ struct Materialfelder {
 Materialfelder materialfelder(Befehlsart art, const Felder& f) {
   if (art == A_MATERIALWERT) return {0, 1, 2};
   if (art == A_MP) return {1, 2, 3};
-  return gleiches_wort(f[1], "R5.0") ? Materialfelder{3, 4, 6} : Materialfelder{1, 2, 4};
+  return ist_archivform(f[1]) ? Materialfelder{3, 4, 6} : Materialfelder{1, 2, 4};
 }
 
 // More values are coefficients of a polynomial over the temperature, or a table over it. The first one counts.
@@ -128,7 +128,7 @@ void realwertsatz_aufnehmen(Ansysmerkmale& m, int nummer, Wert wert) {
 
 // R,3,0.5 or R,R5.0,3,LOC,1,0.5; there may be one more field before the number.
 void realwerte_einlesen(Ansysmerkmale& m, const Felder& f) {
-  const bool block = gleiches_wort(f[1], "R5.0");
+  const bool block = ist_archivform(f[1]);
   const std::size_t nummer = !block ? 1 : gleiches_wort(f[3], "LOC") ? 2 : 3, erster = nummer + (block ? 3 : 1);
   realwertsatz_aufnehmen(m, fremdganzzahl(f[nummer]), [&](std::size_t i) { return fremdzahl(f[erster + i]); });
 }

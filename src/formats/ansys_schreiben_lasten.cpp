@@ -12,6 +12,7 @@
 #include "model/knoten.h"
 #include "model/mpc.h"
 #include "model/netzrand.h"
+#include "model/property.h"
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
 #include "model/topologie.h"
@@ -258,7 +259,11 @@ void ansysrandbedingungen_schreiben(Ansysausgabe& a, const Elementknoten& elemen
     for (std::size_t i = 0; i < 6; ++i)
       if (maske >> i & 1) schreiben(a, "D, ", knoten, ", ", verschiebungen[i], ", ", wert, "\n");
   });
-  bedingungen_schreiben(R_TEMPERATUR, [&](Ganz knoten, int, float wert) { schreiben(a, "D, ", knoten, ", TEMP, ", wert, "\n"); });
+  // A temperature is a degree of freedom only where heat is conducted. Else it is a load of its own, from which the part expands.
+  const auto leitet = [](int p) { return (propertyphysik_lesen(p) & PHYSIK_TEMPERATUR) != 0; };
+  const std::string_view befehl = ersten_suchen(property_anzahl(), leitet) ? "D, " : "BF, ";
+  bedingungen_schreiben(R_TEMPERATUR,
+                        [&](Ganz knoten, int, float wert) { schreiben(a, befehl, knoten, ", TEMP, ", wert, "\n"); });
   const auto ist_last = [](int i) {
     return randbedingungstyp_lesen(i) == R_PUNKTLAST || randbedingungstyp_lesen(i) == R_FLAECHENLAST;
   };

@@ -5,6 +5,7 @@
 #include "formats/ansysarchiv.h"
 #include "model/knoten.h"
 #include "model/mpc.h"
+#include "model/property.h"
 #include "model/randbedingung.h"
 #include "model/sets.h"
 
@@ -210,6 +211,7 @@ TEST(Ansyslasten, LagerUndLasten) {
       {"D,50,ALL,0.0\nD,60,PRES,1.\nD,99,UX", {{R_VERSCHIEBUNG, 5, 63, 0, 0}}},
       {"D,10,UZ,0.0,,50,20", {{R_VERSCHIEBUNG, 1, 4, 0, 0}, {R_VERSCHIEBUNG, 3, 4, 0, 0}, {R_VERSCHIEBUNG, 5, 4, 0, 0}}},
       {"D,50,TEMP,20.0", {{R_TEMPERATUR, 5, 1, 0, 20}}},
+      {"BF,50,TEMP,20.0,,30", {{R_TEMPERATUR, 5, 1, 0, 20}}},
       {"F,50,MZ,10.5\nF,50,FX,1.5\nF,50,FX,2.5",
        {{R_PUNKTLAST, 5, 6, 0, 10.5f}, {R_PUNKTLAST, 5, 1, 0, 1.5f}, {R_PUNKTLAST, 5, 1, 0, 2.5f}}},
   };
@@ -219,5 +221,40 @@ TEST(Ansyslasten, LagerUndLasten) {
     EXPECT_EQ(bedingungen(), f.erwartet);
     archiv.neu_importieren(1);
     EXPECT_EQ(bedingungen(), f.erwartet);
+  }
+  archiv.importieren(netz + "BF,50,TEMP,20.0");  // solids expand by this alone: a degree of freedom TEMP they have not
+  EXPECT_NE(archiv.geschrieben(1).find("BF,       50, TEMP, 20"), std::string::npos);
+  propertyphysik_schreiben(1, PHYSIK_STRUKTUR | PHYSIK_TEMPERATUR);
+  EXPECT_NE(archiv.geschrieben(1).find("\nD,       50, TEMP, 20"), std::string::npos);
+}
+
+// What a program writes has its fields in other places than what a person types, and since 2022 it writes loads in blocks.
+TEST(Ansyslasten, GetippteBefehleUndArchive) {
+  const Testansys archiv;
+  const std::string mitte = netz + "ET,2,181\nTYPE,2\nREAL,3\nEN,3,90,100,110,120\n";
+  const std::string folge =
+      "CP,R5.0,9,1,UX,10,20,30,40,50,60,70\nCP,R5.0,9,1,UX,80,90\nCE,R5.0,DEFI,2,1,0.\nCE,R5.0,NODE,10,UY,1.,20,UY,-1.\n";
+  const std::string neu =
+      mitte +
+      "MPDATA,UNBL,1,EX,1,1,70000.\nR,UNBL,3,LOC,1,0.5\nCP,UNBL,9,1,UX,10,20,30,40,50,60,70\nCP,UNBL,9,1,UX,80,90\n"
+      "CE,UNBL,DEFI,2,1,0.\nCE,UNBL,NODE,10,UY,1.,20,UY,-1.\n"
+      "DBLOCK,       3\n(i9,a6,2(pg16.9))\n       50    UX               0               0\n"
+      "       50  ROTY               0               0\n       60    UZ-0.123456789E-01 0.100000000E+01\n       -1\n"
+      "FBLOCK,       1\n(i9,a6,2(pg16.9))\n       70    FX-0.250000000E+02               0\n       -1\n"
+      "SFEBLOCK,       1,PRES,       2,       2,       0\n(i9,i4,i4,6(pg20.9))\n"
+      "        1   3   1         1.500000000         1.500000000         1.500000000         1.500000000\n"
+      "        1   3   2         0.000000000         0.000000000         0.000000000         0.000000000\nSFE,END,LOC,-1,\n";
+  const std::string lasten = "D,50,UX,0\nD,50,ROTY,0\nD,60,UZ,-0.0123456789\nF,70,FX,-25\n";
+  const std::string faelle[] = {
+      mitte + "MP,EX,1,70000.\nR,3,0.5\nCP,1,UX,10,20,30,40,50,60,70,80,90\nCE,1,0.,10,UY,1.,20,UY,-1.\n" + lasten +
+          "SFE,1,3,PRES,1,1.5\n",
+      mitte + "MPDATA,R5.0,1,EX,1,1,70000.\nR,R5.0,3,LOC,1,0.5\n" + folge + lasten + "SFE,1,3,PRES,0,R5.0\n 1.5 1.5 1.5 1.5\n",
+  };
+  archiv.importieren(neu);
+  EXPECT_EQ(bedingungen().size(), 5U);
+  const std::string erwartet = archiv.geschrieben(1);
+  for (const std::string& fall : faelle) {
+    archiv.importieren(fall);
+    EXPECT_EQ(archiv.geschrieben(1), erwartet);
   }
 }

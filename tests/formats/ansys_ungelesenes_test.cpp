@@ -55,6 +55,11 @@ TEST(AnsysUngelesenes, NurWasEtwasAendert) {
       {"TYPE,1\nEN,1,1,2,3,3,5,5,5,5", "TYPE,1\nEN,1,1,2,3,4,5,6,7,1", "EN mit doppelten Knoten (ohne dieses Element)"},
       {"F,5,FX,0.\nF,99,FX,0.", "F,5,HEAT,3.", "F HEAT (ohne diese Last)"},
       {"D,5,ALL,0.\nD,1,UX,0.,,99", "D,ALL,UX,0.", "D ALL (ohne dieses Lager)"},
+      {quader + "SFEBLOCK,1,PRES,1\n(i9,i4,i4,6(pg20.9))\n        1   1   2                  0.\n-1",
+       quader + "SFEBLOCK,1,PRES,1\n(i9,i4,i4,6(pg20.9))\n        1   1   2                  5.\n-1",
+       "SFE PRES (ohne diese Last)"},  // an imaginary part
+      {"", "GESTERNBLOCK,1\n(i9)\n        1\n", "GESTERNBLOCK"},
+      {"", "EN,R5.5,ATTR,2,1,1,1,1,0,0,0,0,1\nEN,R5.5,NODE,1,2\n", "EN R5.5 (ohne dieses Element)"},
       {"CP,1,UX,5,6", "CP,1,TEMP,5,6", "CP TEMP (ohne dieses Element)"},
       {"CE,1,0.,5,UX,1.,6,UX,-1.", "CE,1,0.5,5,UX,1.,6,UX,-1.", "CE mit einer Konstanten (ohne diese Last)"},
   };
