@@ -188,6 +188,8 @@ struct Schreiber {
 constexpr Schreiber schreiber[] = {
     {".inp", [](const std::string& pfad) { return deck_schreiben(pfad, 1); }, true},
     {".dat", nastrandaten_schreiben},
+    {".bdf", nastrandaten_schreiben},
+    {".nas", nastrandaten_schreiben},
     {".cdb", [](const std::string& pfad) { return ansysdaten_schreiben(pfad, 1); }},
     {".kvx", korvexdaten_schreiben, true},
     {".stl", stldaten_schreiben},
@@ -350,7 +352,10 @@ void bauteil_merken(const std::string& pfad) {
   if (erstes_bauteil.empty()) erstes_bauteil = pfad;
 }
 
-std::string& berechnungsdatei() { return gerechnet; }
+void berechnungsdatei_merken(const std::string& deck) {
+  gerechnet = deck;
+  datei_merken(deck, datei_stand(deck));
+}
 
 std::string deck_vorschlagen() {
   const std::string modell = korvex_geometriedatei(), deck = modell.substr(0, endungspunkt(modell)) + ".inp";
@@ -366,7 +371,7 @@ bool verwerfen_erlaubt(Text frage) {
 
 std::string modelldatei_waehlen(Text titel) {
   const std::string bisher = korvex_geometriedatei(), vorschlag = korvexdateiname(bisher.empty() ? erstes_bauteil : bisher);
-  const std::string pfad = datei_erfragen(DATEI_SPEICHERN, ".kvx", titel, vorschlag);
+  const std::string pfad = ausgabedatei_erfragen(".kvx", {".kvx"}, titel, vorschlag);
   if (pfad.empty()) return {};
   record_setzen(korvex_geometriedatei(), pfad);
   datei_merken(pfad, datei_stand(pfad));  // the dialog has asked whether it may be written
@@ -380,9 +385,9 @@ std::string korvexdateiname(const std::string& pfad) {
   return punkt == std::string::npos || punkt <= name ? "" : pfad.substr(0, punkt) + ".kvx";
 }
 
-bool ueberschreiben_erlaubt(const std::string& datei) {
+bool ueberschreiben_erlaubt(const std::string& datei, bool gefragt) {
   const Text frage = ueberschreibfrage(datei);
-  if (frage.empty()) return true;
+  if (frage.empty() || (gefragt && !eigene_datei(datei))) return true;
   if (!bestaetigen(std::string(einaus_sprache(frage)) + "\n" + datei)) return false;
   datei_merken(datei, datei_stand(datei));
   return true;

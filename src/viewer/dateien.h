@@ -15,7 +15,7 @@ namespace korvex {
 bool modell_oeffnen(
     const std::string& pfad);  // any known format; the model at hand is replaced. Geometry opens its import dialog
 bool modell_hinzufuegen(const std::string& pfad);  // a keyword deck or geometry comes behind the model at hand
-bool modell_exportieren(const std::string& pfad);  // the extension decides: .inp .dat .cdb .kvx .stl
+bool modell_exportieren(const std::string& pfad);  // the extension decides: .inp .dat .bdf .nas .cdb .kvx .stl
 void modell_schliessen();                          // an empty model without a name
 
 // A deck of the whole model (auswahl 1) or of what is shown (3), see ausgabegroessen_markieren. It can be run: what the model
@@ -25,8 +25,8 @@ int deck_schreiben(const std::string& pfad, int auswahl);
 // Work that is in no file yet. Reading, closing and saving end it, and so does the export of the whole model as .kvx or .inp.
 void aenderung_merken();
 bool ungesichert();
-void dateien_vergessen();            // a model begins that no file belongs to
-std::string& berechnungsdatei();     // the deck of the model's last run
+void dateien_vergessen();                               // a model begins that no file belongs to
+void berechnungsdatei_merken(const std::string& deck);  // a run of the model begins with it
 std::string deck_vorschlagen();      // for the next one: the same, or beside the model, but none that it was read from
 bool verwerfen_erlaubt(Text frage);  // asks in any case; with one more sentence in front when something would be lost
 
@@ -35,9 +35,9 @@ bool verwerfen_erlaubt(Text frage);  // asks in any case; with one more sentence
 std::string modelldatei_waehlen(Text titel);
 void bauteil_merken(const std::string& pfad);  // a CAD file came into the model
 
-// Asks, unless the file is as this program has read or written it: somebody else's work would be gone. A partner's window
-// never asks.
-bool ueberschreiben_erlaubt(const std::string& datei);
+// Asks, unless the file is as this program has read or written it: somebody else's work would be gone. Where the save dialog has
+// asked already, only a file that has changed since then is worth another question. A partner's window never asks.
+bool ueberschreiben_erlaubt(const std::string& datei, bool gefragt = false);
 
 // "part.final.dat" is saved as "part.final.kvx"; a model without a name asks for one. Where nobody can be asked any more, a file
 // that would need a question stays as it is.

@@ -52,7 +52,7 @@ void liste_leeren() {
 
 int verbinden() {
   if (quellen.size() < 2) return ablehnen("es muessen mindestens zwei Ergebnisdateien ausgewaehlt werden");
-  const std::string ziel = datei_erfragen(DATEI_SPEICHERN, ".bof", "Ergebnisdateien vereinen");
+  const std::string ziel = ausgabedatei_erfragen(".bof", {".bof"}, "Ergebnisdateien vereinen");
   if (ziel.empty()) return 0;
   if (std::ranges::any_of(quellen, [&](const std::string& quelle) { return gleiche_datei(quelle, ziel); }))
     return ablehnen("die neue Ergebnisdatei muss einen anderen Namen wie die Ausgangsdateien besitzen");

@@ -118,16 +118,16 @@ int starten() {
   if (const int p = ersten_suchen(property_anzahl(), property_ohne_material))
     return ablehnen(formatiert(physik_sprache("der Property %s fehlt das Material"), propertyname(p)));
   const std::string deck = ausgabedatei_erfragen(".in2", {".inp"}, "Berechnungsdatei waehlen", deck_vorschlagen());
-  if (deck.empty()) return 0;
+  if (deck.empty() || !ueberschreiben_erlaubt(deck, true)) return 0;
   if (const Text grund = log_leeren(deck); !grund.empty()) return ablehnen(grund);
   lauf = {.deck = deck, .aenderungen = modellaenderungen};
-  berechnungsdatei() = deck;
   textbox_leeren(log_text);
   textbox_leeren(deck_text);
   kwButton_Sichtbarkeit_setzen(zum_deck, 0);
   titel_setzen(log_titel, "Protokoll der Berechnung:", neben_dem_deck("aof"));
   dialog_anordnen();
   if (!deck_schreiben(lauf.deck, 1)) return ablehnen("die Berechnungsdatei kann nicht geschrieben werden");
+  berechnungsdatei_merken(deck);
   if (prozess_starten(programmaufruf(), &lauf.prozess) != 0) return ablehnen("die Berechnung kann nicht gestartet werden");
   lauf.verfolgt = true;
   kwTimer_starten(KW_UEBERWACHUNG, 1000);

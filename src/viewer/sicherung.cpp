@@ -73,7 +73,10 @@ void zeitspanne_uebernehmen() {
   const int vorher = zeitspanne;
   zeitspanne = 0;
   if (!kwRadiobutton_Markierung_lesen(an)) return;
-  if (!ueberschreiben_erlaubt(sicherungsdatei())) return kwRadiobutton_Markierung_setzen(aus);
+  if (!ueberschreiben_erlaubt(sicherungsdatei())) {
+    kwRadiobutton_Markierung_setzen(aus);
+    return melden("Die Sicherung bleibt ausgeschaltet");
+  }
   if (nummern_lesen(zeit, {&zeitspanne, 1}) != 1 || zeitspanne <= 0) {
     ablehnen("es muss eine Zeitspanne groesser null angegeben werden, es wird 600s gewaehlt");
     zeitspanne = vorgabe;

@@ -232,7 +232,8 @@ TEST_F(Dateien, DieSicherungFragtAuch) {
     fremdes();
   };
   const std::string meldungen = einmal_spielen(DEUTSCH, benennen, handlungen).meldungen;
-  EXPECT_EQ(std::ranges::count(meldungen, '\n'), 2) << meldungen;
+  EXPECT_TRUE(meldungen.ends_with("Nachricht: Die Sicherung bleibt ausgeschaltet\n")) << meldungen;
+  EXPECT_EQ(std::ranges::count(meldungen, '\n'), 3) << meldungen;
 }
 
 // What its own format could not give back gets out in another one.
@@ -266,6 +267,19 @@ TEST_F(Dateien, EinNameMitPunktUeberschreibtNichts) {
   EXPECT_FALSE(std::filesystem::exists(ordner + "bild.v2"));
 }
 
+TEST_F(Dateien, JedeVersionIstEineEigeneDatei) {
+  const std::string version = ordner + "halter.v";
+  const auto ohne_namen = [] {
+    modell();
+    record_setzen(korvex_geometriedatei(), "");
+  };
+  einmal_spielen(DEUTSCH, ohne_namen,
+                 {"Datei = " + version + "1", "BT_Speichern", "MI_Sicherung", "RB_SicherungAktivieren",
+                  "Datei = " + version + "2", "BT_SicherungDateiname", "BT_MenuVerlassen", "BT_Speichern", "MI_Sicherung",
+                  "RB_SicherungDeaktivieren", "BT_MenuVerlassen"});
+  for (const char* nummer : {"1", "2"}) EXPECT_TRUE(std::filesystem::exists(version + nummer + ".kvx")) << nummer;
+}
+
 // A computation writes a deck of its own, never over the one that somebody has written by hand.
 TEST_F(Dateien, DasDeckZumRechnen) {
   modell();
@@ -281,8 +295,12 @@ TEST_F(Dateien, DasDeckZumRechnen) {
                    EXPECT_EQ(deck_vorschlagen(), "");
                    ASSERT_TRUE(modell_oeffnen(modelldatei));
                    EXPECT_EQ(deck_vorschlagen(), ordner + "modell.inp");
-                   berechnungsdatei() = deck;
+                   berechnungsdatei_merken(deck);
                    EXPECT_EQ(deck_vorschlagen(), deck);
+                   EXPECT_TRUE(ueberschreiben_erlaubt(deck, true));
+                   std::ofstream(deck, std::ios::app) << "** von Hand\n";
+                   EXPECT_FALSE(ueberschreiben_erlaubt(deck, true));  // nobody answers the question
+                   EXPECT_TRUE(ueberschreiben_erlaubt(schreiben("fremd.inp", "** von Hand\n"), true));
                  }});
 }
 
