@@ -164,6 +164,7 @@ void schirm_auffrischen() {
 void taste_verschlucken(const Fensterereignis& e) { verschluckt = e; }
 
 void fenster_verloren() { rufen(rufe.verloren); }
+void fenster_unterbrochen() { rufen(rufe.unterbrochen); }
 
 void fensterfehler_merken(const std::string& grund) { fehlergrund = grund; }
 const std::string& fensterfehler() { return fehlergrund; }

@@ -30,9 +30,10 @@ struct Fensterrufe {
   void (*taste)(int taste, int unten) = nullptr;           // virtual key (tasten.h); held down it comes again and again, up once
   void (*zeichen)(unsigned zeichen, int unten) = nullptr;  // a key that types a letter, whatever the keyboard's layout
   void (*uhr)(int id) = nullptr;
-  void (*ansicht)() = nullptr;     // the 3D view has lost its picture
-  void (*schliessen)() = nullptr;  // the user wants to close the window; it stays until fenster_beenden
-  void (*verloren)() = nullptr;    // the screen has gone, and the program ends behind this call: time to save what there is
+  void (*ansicht)() = nullptr;       // the 3D view has lost its picture
+  void (*schliessen)() = nullptr;    // the user wants to close the window; it stays until fenster_beenden
+  void (*verloren)() = nullptr;      // the screen has gone, and the program ends behind this call: time to save what there is
+  void (*unterbrochen)() = nullptr;  // Ctrl+C in the terminal, where it may have been meant for another program
 };
 
 // eltern: the window of another program that takes this one in, 0 for none.

@@ -71,7 +71,8 @@ void ereignis_zuruecklegen(const Fensterereignis& e);  // it comes first
 bool fenster_runde();
 
 void fensterfehler_merken(const std::string& grund);
-void fenster_verloren();                                  // there is no screen any more
+void fenster_verloren();  // there is no screen any more
+void fenster_unterbrochen();
 bool bild_senden();                                       // what changed; true: something that lay over it has gone
 void taste_verschlucken(const Fensterereignis& e);        // it closed a dialog and means nothing more until it is let go
 void zeit_vergehen_lassen(double& uhr, double sekunden);  // for a clock that only input moves

@@ -66,13 +66,37 @@ int anzeige_verloren(Display*) {
 // for that, a second signal ends it at once. A terminal or a session that closes sends several together, which count as one.
 std::atomic<double> endsignal = 0;  // when the first one came
 int wecker = -1;                    // ends the waiting for events
+constexpr double zugleich = 1;      // seconds
 
 void ende_verlangen(int) {
-  constexpr double zugleich = 1;  // seconds
   const double jetzt = uhr_sekunden();
   if (endsignal > 0 && jetzt - endsignal > zugleich) std::_Exit(1);
   if (endsignal == 0) endsignal = jetzt;
   eventfd_write(wecker, 1);
+}
+
+// Ctrl+C in the terminal that started the program is often meant for something else. So the application may ask; as long as it
+// has no answer, the next one ends the program like any other signal.
+std::atomic<double> unterbrechung = 0;  // when it came
+bool angekommen = false;                // the application knows
+
+void unterbrechen(int signal) {
+  if (unterbrechung > 0) {
+    if (uhr_sekunden() - unterbrechung > zugleich) ende_verlangen(signal);
+    return;
+  }
+  unterbrechung = uhr_sekunden();
+  eventfd_write(wecker, 1);
+}
+
+bool unterbrechung_melden() {
+  if (unterbrechung == 0 || std::exchange(angekommen, true)) return false;
+  ereignis_melden({.art = EREIGNIS_AUFRUF, .aufruf = [] {
+                     fenster_unterbrochen();
+                     angekommen = false;
+                     unterbrechung = 0;
+                   }});
+  return true;
 }
 
 void eigenschaft(Window fenster, const char* name, Atom typ, int format, const void* daten, std::size_t anzahl) {
@@ -271,6 +295,7 @@ void freigelegtes() {
 
 bool abholen(double sekunden) {
   if (endsignal > 0) ohne_anzeige_enden();
+  if (unterbrechung_melden()) return true;  // there is something to do: no time to wait
   if (XPending(x.anzeige) == 0 && sekunden != 0) x11_warten(sekunden);
   while (XPending(x.anzeige) > 0) {
     XEvent e;
@@ -290,6 +315,7 @@ X11* x11_verbinden() {
   XSetIOErrorHandler(anzeige_verloren);
   wecker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
   for (const int signal : {SIGTERM, SIGHUP}) signal_abfangen(signal, ende_verlangen);
+  signal_abfangen(SIGINT, unterbrechen);
   x.wurzel = DefaultRootWindow(x.anzeige);
   x.massstab = massstab_bestimmen(x.anzeige);
   x11_visual_waehlen(x);
@@ -308,6 +334,8 @@ bool x11_warten(double sekunden) {
   XFlush(x.anzeige);
   pollfd leitungen[] = {{ConnectionNumber(x.anzeige), POLLIN, 0}, {wecker, POLLIN, 0}};
   poll(leitungen, 2, sekunden < 0 ? -1 : static_cast<int>(std::ceil(sekunden * 1000)));
+  eventfd_t geweckt;
+  if (leitungen[1].revents) eventfd_read(wecker, &geweckt);
   return leitungen[0].revents != 0;
 }
 

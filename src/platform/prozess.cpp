@@ -138,7 +138,7 @@ void signal_abfangen(int signal, void (*tun)(int)) {
 
 void bei_abbruch(void (*tun)()) {
   letztes = tun;
-  for (const int signal : {SIGTERM, SIGHUP, SIGXCPU}) signal_abfangen(signal, abbrechen);
+  for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGXCPU}) signal_abfangen(signal, abbrechen);
 }
 
 void mit_elternprozess_enden(int elternprozess) {

@@ -106,10 +106,12 @@ void ansicht_erneuern() {
   kwRueckrufe.kwUserOpenGL_zeichnen(0);
 }
 
-void schliessen() {
+void fragen_oder_enden(void (*fragen)()) {
   const Ereignisrahmen r;
-  kwRueckrufe.kwUserSchliessen ? kwRueckrufe.kwUserSchliessen() : kwView_beenden();
+  fragen ? fragen() : kwView_beenden();
 }
+void schliessen() { fragen_oder_enden(kwRueckrufe.kwUserSchliessen); }
+void unterbrochen() { fragen_oder_enden(kwRueckrufe.kwUserUnterbrochen); }
 
 void verloren() {
   kw.openglfenster = 0;  // nothing can be drawn
@@ -144,7 +146,7 @@ void kwView_lesen(int n, char* name, int* x, int* y, int* breite, int* hoehe) {
 int kwView_starten(long long elternfenster) {
   if (kw.startelement == 0) return -1;
   const Element& wurzel = element(kw.startelement);
-  const Fensterrufe rufe = {erzeugt, groesse, maus, taste, zeichen, uhr, ansicht_erneuern, schliessen, verloren};
+  const Fensterrufe rufe = {erzeugt, groesse, maus, taste, zeichen, uhr, ansicht_erneuern, schliessen, verloren, unterbrochen};
   partner = elternfenster;
   if (!fenster_oeffnen(fenstertitel, wurzel.breite - rahmenbreite, wurzel.hoehe - rahmenhoehe, partner, "KORVEX_30.ico", rufe)) {
     const std::string mit = partner ? " mit Parentfenster " + std::to_string(partner) : "";

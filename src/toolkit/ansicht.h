@@ -27,6 +27,7 @@ struct Rueckrufe {
   void (*kwUserOpenGL_zeichnen)(int ganz) = [](int) {};  // 0: the last frame is still right
   void (*kwUserTimer)(int id) = [](int) {};
   void (*kwUserSchliessen)() = nullptr;      // the window's close button; unset it ends the window
+  void (*kwUserUnterbrochen)() = nullptr;    // Ctrl+C in the terminal that started the program; the same
   void (*kwUserAnzeige_verloren)() = [] {};  // the screen has gone: the last call before the program ends, for a backup
 };
 extern Rueckrufe kwRueckrufe;

@@ -190,6 +190,7 @@ void rueckrufe_verbinden() {
   kwRueckrufe.kwUserOpenGL_Mausevent = kwUserOpenGL_Mausevent;
   kwRueckrufe.kwUserTimer = uhr_ausfuehren;
   kwRueckrufe.kwUserSchliessen = [] { programm_beenden(0); };
+  kwRueckrufe.kwUserUnterbrochen = [] { ungesichert() ? programm_beenden(0) : kwView_beenden(); };
   kwRueckrufe.kwUserAnzeige_verloren = viewer_letzte_sicherung;
 }
 

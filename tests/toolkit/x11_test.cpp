@@ -465,6 +465,29 @@ TEST(AndereBildschirme, WerBeendetWirdHatNochEinenAufruf) {
   EXPECT_EXIT(starten(), testing::ExitedWithCode(1), "^Nachricht: gesichert\n$");
 }
 
+// Ctrl+C asks each time anew. The second one that comes while nobody has answered ends the program.
+TEST(AndereBildschirme, StrgCDarfFragen) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto starten = [] {
+    kwRueckrufe.kwUserAnzeige_verloren = [] { kwNachricht(1, "gesichert"); };
+    kwRueckrufe.kwUserUnterbrochen = [] {
+      static int fragen = 0;
+      std::fprintf(stderr, "Frage %i\n", ++fragen);
+      if (fragen == 2) kwNachricht(2, "beenden?");
+    };
+    auf_eigenem_schirm("400x300x24", [](int) {
+      kwTimer(0);
+      std::thread([] {
+        for (const int pause : {200, 200, 1200}) {
+          std::this_thread::sleep_for(std::chrono::milliseconds(pause));
+          kill(getpid(), SIGINT);
+        }
+      }).detach();
+    });
+  };
+  EXPECT_EXIT(starten(), testing::ExitedWithCode(1), "^Frage 1\nFrage 2\nNachricht: gesichert\n$");
+}
+
 // In a process of its own: a connection, once made, stays.
 TEST(OhneAnzeige, SagtWoranEsLiegt) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
