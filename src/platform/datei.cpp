@@ -97,6 +97,16 @@ void vorbereiten(Ausgabedatei& datei, const std::string& pfad) {
   datei.puffer.reserve(puffergroesse);
 }
 
+// Who may read and write the old file may do so with the new one, also where it belongs to a team. On a network drive all files
+// may be somebody else's, whose rights nobody can change and nobody has to.
+bool wie_bisher_zugaenglich(int nummer, const struct stat& alt) {
+  [[maybe_unused]] const int egal =
+      fchown(nummer, static_cast<uid_t>(-1), alt.st_gid);  // before the rights, which it may take away
+  if (fchmod(nummer, alt.st_mode & 07777) == 0) return true;
+  struct stat neu;
+  return fstat(nummer, &neu) == 0 && neu.st_mode == alt.st_mode && neu.st_uid == alt.st_uid;
+}
+
 }  // namespace
 
 bool datei_vorhanden(const std::string& pfad) {
@@ -217,7 +227,7 @@ bool datei_oeffnen(Ausgabedatei& datei, const std::string& pfad) {
   for (int nummer = 1; nummer <= namen; ++nummer) {
     datei.neu = zwischenname(datei.pfad, nummer);
     if (sperren_und_leeren(datei, O_NOFOLLOW)) {  // also what a killed program has left
-      if (!besteht || fchmod(datei.nummer, s.st_mode & 07777) == 0) return true;
+      if (!besteht || wie_bisher_zugaenglich(datei.nummer, s)) return true;
       verwerfen(datei);  // left by somebody else
       continue;
     }

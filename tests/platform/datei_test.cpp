@@ -96,6 +96,27 @@ TEST(Datei, WasDanebenLiegtStoertNicht) {
   EXPECT_EQ(dateiinhalt(ordner + "teil.kvx.neu"), "Version 2");
 }
 
+// The file of a team stays one, whoever saves it.
+TEST(Datei, GruppeUndRechteBleiben) {
+  const std::string pfad = testing::TempDir() + "team.kvx";
+  std::vector<gid_t> gruppen(100);
+  gruppen.resize(static_cast<std::size_t>(std::max(getgroups(100, gruppen.data()), 0)));
+  if (geteuid() == 0) gruppen.push_back(4711);
+  std::erase(gruppen, getegid());
+  if (gruppen.empty()) GTEST_SKIP() << "this user has one group alone";
+  std::ofstream(pfad) << "alt";
+  ASSERT_EQ(chown(pfad.c_str(), static_cast<uid_t>(-1), gruppen.back()), 0);
+  ASSERT_EQ(chmod(pfad.c_str(), 0664), 0);
+  Ausgabedatei datei;
+  ASSERT_TRUE(datei_oeffnen(datei, pfad));
+  datei_schreiben(datei, "neu");
+  ASSERT_TRUE(datei_schliessen(datei));
+  struct stat s;
+  ASSERT_EQ(stat(pfad.c_str(), &s), 0);
+  EXPECT_EQ(s.st_gid, gruppen.back());
+  EXPECT_EQ(s.st_mode & 07777, 0664u);
+}
+
 TEST(Datei, AmOrtSchreibtNurEiner) {
   const std::string pfad = testing::TempDir() + "teil.aof";
   Ausgabedatei erste, zweite;
@@ -166,7 +187,7 @@ TEST(Prozess, ArgumenteGehenOhneShellDurch) {
 
 // The status stays that of the signal, and one that was ignored before stays ignored.
 TEST(Prozess, VorDemAbbruchIstZeitFuerEinWort) {
-  for (const int signal : {SIGTERM, SIGHUP}) {
+  for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
     Rohr rohr;
     ASSERT_TRUE(rohr_anlegen(rohr));
     static int ende;
@@ -180,8 +201,8 @@ TEST(Prozess, VorDemAbbruchIstZeitFuerEinWort) {
     }
     rohr_schliessen(rohr.schreiben);
     char wort = 0;
-    EXPECT_EQ(rohr_lesen(rohr.lesen, &wort, 1), signal == SIGTERM);
-    EXPECT_EQ(kindprozess_abwarten(lauf, 10), signal == SIGTERM ? -SIGTERM : 7);
+    EXPECT_EQ(rohr_lesen(rohr.lesen, &wort, 1), signal != SIGHUP);
+    EXPECT_EQ(kindprozess_abwarten(lauf, 10), signal != SIGHUP ? -signal : 7);
     rohr_schliessen(rohr.lesen);
   }
 }
