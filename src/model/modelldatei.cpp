@@ -110,7 +110,7 @@ bool modellbild_lesen(Quelle& quelle, Modellbild& bild) {
     wortfeld_anlegen(bild.paare[art].zeiger);
     wortfeld_anlegen(bild.paare[art].feld);
   }
-  return true;
+  return quelle.rest == 0;  // zeros, which a power failure can leave, would pass for empty arrays
 }
 
 // Older versions left these slots behind when the condition they name was deleted: another one may have its place.

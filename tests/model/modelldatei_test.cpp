@@ -300,6 +300,25 @@ TEST_F(Modelldatei, AbgeschnitteneDateien) {
   EXPECT_EQ(gelesen, 11);  // nothing, and each store but the last: nobody names a later one
 }
 
+// A power failure can leave a file at its length, with nothing in its last blocks.
+TEST_F(Modelldatei, NullenAmEnde) {
+  const std::string datei = pfad("nullen.kvx");
+  constexpr std::size_t stellen = 95;
+  beispielmodell();
+  korvexdaten_schreiben(datei);
+  const std::string ganz = inhalt(datei);
+  daten_initialisieren();
+  material_schreiben("ALTES MODELL");
+  for (std::size_t i = 0; i < stellen; ++i) {
+    std::string kaputt = ganz;
+    const std::size_t ab = i * ganz.size() / stellen;
+    std::fill(kaputt.begin() + static_cast<std::ptrdiff_t>(ab), kaputt.end(), '\0');
+    std::ofstream(datei, std::ios::binary) << kaputt;
+    ASSERT_FALSE(korvexdaten_einlesen(datei)) << ab << " of " << ganz.size();
+    ASSERT_EQ(materialname(1), "ALTES MODELL");
+  }
+}
+
 TEST_F(Modelldatei, ZufaelligVeraenderteDateien) {
   const std::string datei = pfad("anders.kvx");
   beispielmodell();
