@@ -259,7 +259,7 @@ bool nastranelement_zusammenstellen(int typ, int nummer, std::span<const int> gr
   return true;
 }
 
-// SET 1 = GRID POINTS, 17, 18
+// SET 1 = GRID POINTS, 17, 18, or SET 1 = 17, 18 below "$ NSET=Rand". Without either nobody knows what the numbers are.
 void nastranset_einlesen() {
   const Setart arten[] = {
       {"GRID POINTS", "NSET", "Knotenset", KNOTENSETS, KNOTEN, interne_knotennummer},
@@ -271,9 +271,11 @@ void nastranset_einlesen() {
     anweisung_lesen(anweisung, felder);
     const std::string_view kopf = felder[0].substr(0, felder[0].find('='));
     if (kopf.size() == felder[0].size()) continue;
+    felder[0] = gekuerzt(felder[0].substr(kopf.size() + 1));
+    const bool nummern = fremdganzzahl(felder[0]) > 0;
     for (const Setart& art : arten)
-      if (beginnt_mit(gekuerzt(felder[0].substr(kopf.size() + 1)), art.inhalt))
-        set_einlesen(anweisung, art, fremdganzzahl(gekuerzt(kopf.substr(3))), std::span(felder).subspan(1));
+      if (nummern ? !name_im_kommentar_suchen(anweisung, {art.schluessel}).empty() : beginnt_mit(felder[0], art.inhalt))
+        set_einlesen(anweisung, art, fremdganzzahl(gekuerzt(kopf.substr(3))), felder);
   }
 }
 

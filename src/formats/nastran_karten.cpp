@@ -220,8 +220,7 @@ std::string_view anweisungswert(const Karte& anweisung) {
   return trenner == std::string_view::npos ? std::string_view() : gekuerzt(text.substr(trenner + 1));
 }
 
-std::string name_im_kommentar_lesen(const Karte& karte, std::initializer_list<std::string_view> schluessel,
-                                    std::string_view standard, int nummer) {
+std::string_view name_im_kommentar_suchen(const Karte& karte, std::initializer_list<std::string_view> schluessel) {
   for (int z = karte.zeile - 1; z > 0; --z) {
     const std::string_view zeile = gekuerzt(fremdzeile(z));
     if (!zeile.empty() && zeile.front() != '$') break;
@@ -230,9 +229,15 @@ std::string name_im_kommentar_lesen(const Karte& karte, std::initializer_list<st
     if (gleich == std::string_view::npos || gefunden.empty()) continue;
     const std::string_view name = gekuerzt(zeile.substr(gleich + 1));
     if (name.empty() || std::ranges::find(schluessel, gefunden) == schluessel.end()) break;
-    return std::string(name);
+    return name;
   }
-  return std::string(standard) + std::to_string(nummer);
+  return {};
+}
+
+std::string name_im_kommentar_lesen(const Karte& karte, std::initializer_list<std::string_view> schluessel,
+                                    std::string_view standard, int nummer) {
+  const std::string_view name = name_im_kommentar_suchen(karte, schluessel);
+  return name.empty() ? std::string(standard) + std::to_string(nummer) : std::string(name);
 }
 
 int freiheitsgradmaske(std::string_view ziffern) {

@@ -66,6 +66,8 @@ std::string_view anweisungswert(const Karte& anweisung);  // "LOAD = 2 $ wind": 
 
 // "Deck plate" when the last comment before the card that names anything reads "$ PSHELL=Deck plate" and this key is asked
 // for; else the standard name with the number: "PSHELL_" and 17 give "PSHELL_17".
+std::string_view name_im_kommentar_suchen(const Karte& karte,
+                                          std::initializer_list<std::string_view> schluessel);  // empty: there is none
 std::string name_im_kommentar_lesen(const Karte& karte, std::initializer_list<std::string_view> schluessel,
                                     std::string_view standard, int nummer);
 

@@ -158,20 +158,25 @@ std::vector<int> nastranloadcases_schreiben(Kartenausgabe& k) {
   return saetze;
 }
 
+// SET 2 = 17, 18: whether these are nodes or elements is told by whoever asks for the set, or by the comment with its name.
 template <class Nummer>
-void sets_schreiben(Kartenausgabe& k, const Speicherpaar& sets, std::string_view schluessel, std::string_view inhalt,
-                    Nummer nummer) {
+void sets_schreiben(Kartenausgabe& k, const Speicherpaar& sets, std::string_view schluessel, Nummer nummer, int& letzter) {
+  constexpr std::size_t je_zeile = 5;  // a line ends at column 72
   for (int s = 1; s <= satz_anzahl(sets); ++s) {
+    const std::span<const int> mitglieder = setinhalt(setmitglieder(sets, s));
+    if (mitglieder.empty()) continue;  // nobody reads "SET 2 ="
     kommentar(k, schluessel, setname(sets, s));
-    karte(k, formatiert("SET %i = %s", s, inhalt), ",\n");
-    for (int mitglied : setinhalt(setmitglieder(sets, s))) feld(k, nummer(mitglied));
+    text(k, formatiert("SET %i = %i", ++letzter, nummer(mitglieder[0])));
+    for (std::size_t i = 1; i < mitglieder.size(); ++i)
+      text(k, (i % je_zeile ? ", " : ",\n") + std::to_string(nummer(mitglieder[i])));
     text(k, "\n");
   }
 }
 
 void nastranset_schreiben(Kartenausgabe& k) {
-  sets_schreiben(k, speicher[KNOTENSETS], "NSET", "GRID POINTS", knotennummer_lesen);
-  sets_schreiben(k, speicher[ELEMENTSETS], "ELSET", "ELEMENTS", elementnummer_lesen);
+  int letzter = 0;
+  sets_schreiben(k, speicher[KNOTENSETS], "NSET", knotennummer_lesen, letzter);
+  sets_schreiben(k, speicher[ELEMENTSETS], "ELSET", elementnummer_lesen, letzter);
   if (knotenset_anzahl() + elementset_anzahl() > 0) nastran_linien(k);
 }
 

@@ -332,6 +332,43 @@ TEST(Nastran, SetsUndRotationssymmetrie) {
   EXPECT_EQ(rotationssymmetrisch_lesen(), 1);
 }
 
+// Other programs read numbers alone, and a number stands for one set, whatever it holds.
+TEST(Nastran, SetsSindZahlen) {
+  const Testnastran deck;
+  std::string text = grids(21);
+  for (int e = 1; e <= 20; ++e) text += formatiert("CROD,%i,1,%i,%i\n", 100 + e, e, e + 1);
+  deck.importieren(text);
+  const int laengen[] = {1, 8, 9, 20};
+  for (const int laenge : laengen) {
+    knotenset_schreiben("K" + std::to_string(laenge));
+    elementset_schreiben("E" + std::to_string(laenge));
+    for (int i = 1; i <= laenge; ++i) knotensetknoten_schreiben(i), elementsetelement_schreiben(i);
+  }
+  nastrandaten_schreiben(deck.pfad("neu.dat"));
+  std::istringstream datei(dateiinhalt(deck.pfad("neu.dat")));
+  int sets = 0;
+  for (std::string zeile; std::getline(datei, zeile) && !zeile.starts_with("BEGIN BULK");) {
+    if (!zeile.starts_with("SET ")) continue;
+    EXPECT_TRUE(zeile.starts_with(formatiert("SET %i = ", ++sets))) << zeile;
+    EXPECT_EQ(zeile.find_first_not_of("0123456789, ", zeile.find('=') + 1), std::string::npos) << zeile;
+  }
+  EXPECT_EQ(sets, 8);
+  parameter_initialisieren();
+  daten_initialisieren();
+  ASSERT_EQ(modell_importieren(deck.pfad("neu.dat")), FORMAT_NASTRAN);
+  ASSERT_EQ(knotenset_anzahl(), 4);
+  ASSERT_EQ(elementset_anzahl(), 4);
+  for (int s = 1; s <= 4; ++s) {
+    const int laenge = laengen[s - 1];
+    EXPECT_EQ(knotensetname(s), "K" + std::to_string(laenge));
+    EXPECT_EQ(elementsetname(s), "E" + std::to_string(laenge));
+    for (const int* mitglieder : {knotensetknoten_lesen(s), elementsetelement_lesen(s)}) {
+      ASSERT_EQ(mitglieder[0], laenge);
+      EXPECT_EQ(mitglieder[laenge], laenge);
+    }
+  }
+}
+
 // What this reader doesn't need means something to other programs: without its second material a shell is a membrane, and a
 // distributing coupling would turn with rotations that solids don't have.
 TEST(Nastran, ExportierteKartenSindVollstaendig) {
