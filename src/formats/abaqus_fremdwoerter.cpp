@@ -53,6 +53,9 @@ constexpr Angabe fremde_modellangaben[] = {{"*EXPANSION", "ZERO="},
                                            {"*TEMPERATURE", "FILE="},
                                            {"*CLOAD", "CYCLIC SYMMETRY"},
                                            {"*CLOAD", "SECTOR"},
+                                           {"*DLOAD", "GRAV"},  // ", GRAV, 9810., ..." means the whole model there
+                                           {"*DLOAD", "CENTRIF"},
+                                           {"*DLOAD", "B"},  // BX, BY, BZ
                                            {"*BOUNDARY", "FIXED"}};
 
 }  // namespace

@@ -90,8 +90,8 @@ TEST(Abaqus, UnbekannteKeywords) {
   EXPECT_EQ(deck.lesen("*NODE\n1, 0., 0., 0.\n*CLAOD\n1, 1, 5.\n*PREPRINT, ECHO=NO\n*CLAOD\n1, 2, 5."), 0);
   EXPECT_EQ(parameter_lesen(P_WARNUNGEN), 2);
   EXPECT_NE(deck.protokoll().find("> *CLAOD < ist nicht bekannt und wird ignoriert\n (Zeile 3 "), std::string::npos);
-  for (const char* keyword :
-       {"*INITIAL CONDITIONS, TYPE=TEMPERATURE", "*Rigid Body, REF NODE=1", "*DYNAMIC\n*DAMPING, ALPHA=1."}) {
+  for (const char* keyword : {"*INITIAL CONDITIONS, TYPE=TEMPERATURE", "*Rigid Body, REF NODE=1", "*DYNAMIC\n*DAMPING, ALPHA=1.",
+                              "*DLOAD\n, GRAV, 9810., 0., -1., 0."}) {
     const Testdeck anderes_modell;
     EXPECT_EQ(anderes_modell.lesen(std::string("*NODE\n1, 0., 0., 0.\n") + keyword), 1) << anderes_modell.protokoll();
   }
