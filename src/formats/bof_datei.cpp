@@ -205,7 +205,8 @@ bool liegt_auf(const Bofblock& oben, const Bofblock& unten) {
   if (oben.schluessel != unten.schluessel || oben.fall != unten.fall) return false;
   if (bof_schluesselart(oben.schluessel) == BOF_KNOTEN) return gleiche_knoten(oben, unten);
   return oben.erste_nummer == unten.erste_nummer ||
-         (oben.von > 0 && oben.zeilen < unten.zeilen && oben.von >= unten.von && oben.bis <= unten.bis);
+         (oben.von > 0 && oben.zeilen < unten.zeilen && oben.erste_nummer >= unten.erste_nummer &&
+          oben.letzte_nummer <= unten.letzte_nummer);
 }
 
 void schichten_zaehlen(std::vector<Bofblock>& bloecke) {
@@ -276,6 +277,8 @@ std::array<int, 10> bof_name(std::string_view name) {
   text_eintragen(woerter.data(), name, 40, '\0');
   return woerter;
 }
+
+std::array<int, 10> bof_elementliste(int von, int bis) { return {0, von, bis, 0, 5}; }
 
 std::array<int, bof_kopfwoerter> bof_dateikopf(int kennung, int kopfwort2, const Datum& datum) {
   std::array<int, bof_kopfwoerter> w = {

@@ -50,7 +50,8 @@ struct Bofkopf {
   std::array<int, 10> name = {};  // 40 bytes of text, or ten integers
   std::string_view erzeuger = "KorVex  ";
 };
-std::array<int, 10> bof_name(std::string_view name);  // cut at 40 characters, filled up with zero bytes
+std::array<int, 10> bof_name(std::string_view name);     // cut at 40 characters, filled up with zero bytes
+std::array<int, 10> bof_elementliste(int von, int bis);  // of a block for listed elements: the places of the first and the last
 
 // 1 = created, 0 = not. `vorgaenger`: the file that this one will replace, where it has another name until then.
 int ergebnisdatei_initialisieren(int kennung, const std::string& pfad, const std::string& vorgaenger = {});
@@ -74,7 +75,7 @@ struct Bofblock {
   std::string titel, name;
   float zeit = 0;
   int erste_nummer = 0, letzte_nummer = 0;  // of nodes or elements: what the first and the last row begin with
-  int von = 0, bis = 0;                     // the first and the last element, where a run has listed elements
+  int von = 0, bis = 0;                     // as in bof_elementliste; 0 in other blocks
   int fall = 0, schicht = 0;                // from 1; counted by bof_bloecke_lesen
 };
 // All whole blocks of known keys in file order; false when the file cannot be opened.

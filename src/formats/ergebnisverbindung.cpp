@@ -29,7 +29,7 @@ bool block_kopieren(const std::string& quelle, const Bofblock& block, const Schr
                         .titel = block.titel,
                         .lastfall = schritt.nummer,
                         .zeit = schritt.zeit,
-                        .name = bof_name(schritt.name)};
+                        .name = block.von > 0 ? bof_elementliste(block.von, block.bis) : bof_name(schritt.name)};
   bool ganz = true;
   const bool geschrieben = bof_block_schreiben(ziel, kopf, [&](long long, int anzahl, int* woerter) {
     for (; anzahl > 0; --anzahl, woerter += block.woerter) {
@@ -67,7 +67,8 @@ std::string ergebnisdateien_verbinden(const std::vector<std::string>& quellen, c
       if (wird_uebernommen(block.schluessel)) geschrieben = geschrieben && block_kopieren(quellen[i], block, schritt, datei.neu);
     }
   }
-  return geschrieben && ergebnisdatei_schliessen(datei.neu) && datei_schliessen(datei) ? "" : ziel;
+  if (std::ranges::all_of(quellen, bof_vollstaendig)) geschrieben = geschrieben && ergebnisdatei_schliessen(datei.neu);
+  return geschrieben && datei_schliessen(datei) ? "" : ziel;
 }
 
 }  // namespace korvex

@@ -15,7 +15,7 @@ namespace korvex {
 constexpr std::string_view verbundene_zeit = "Zeit=";  // begins the names of such load cases
 
 // Displacements and stresses are taken over. "": done, else the file that has no results or, for the target's own path,
-// could not be written; then an old one still stands.
+// could not be written; then an old one still stands. The new file is whole when all others are, see bof_vollstaendig.
 std::string ergebnisdateien_verbinden(const std::vector<std::string>& quellen, const std::string& ziel);
 
 }  // namespace korvex

@@ -42,7 +42,7 @@ Bofkopf elementkopf(int schluessel, const std::vector<Ausgabepaar>& liste, long 
           .woerter = groesse.ort + groesse.werte,
           .titel = groesse.titel,
           .zeit = zeit,
-          .name = {0, liste.front().index, liste.back().index, 0, 5}};
+          .name = bof_elementliste(liste.front().index, liste.back().index)};
 }
 
 // Output points from this one on: element number, the point's node number or 0, and the values.

@@ -37,7 +37,8 @@ namespace korvex {
 
 namespace {
 
-constexpr Text artbox = "CB_Ergebnisart", komponentenbox = "CB_Ergebniskomponente";
+constexpr Text artbox = "CB_Ergebnisart", komponentenbox = "CB_Ergebniskomponente",
+               unvollendet = "diese Berechnung ist nicht zu Ende, gezeigt werden ihre fertigen Zeitschritte: ";
 
 // A line of the type box. Of shells each face can be shown alone.
 enum Flaeche { BEIDE, OBEN, UNTEN };
@@ -339,7 +340,7 @@ bool ergebnisse_oeffnen(const std::string& gewaehlt) {
     melden({}, formatiert(einaus_sprache("die Ergebnisse gehoeren zu einem anderen Netz: %i Werte, von denen das Modell %i hat"),
                           z.werte, z.eigene));
   if (pfad != gewaehlt && !umwandlungsmeldung().empty()) melden(umwandlungsmeldung(), gewaehlt);
-  if (!bof_vollstaendig(pfad)) melden("diese Berechnung ist nicht zu Ende, gezeigt werden ihre fertigen Zeitschritte: ", pfad);
+  if (!bof_vollstaendig(pfad)) melden(unvollendet, pfad);
   return true;
 }
 
@@ -349,17 +350,18 @@ void ergebnisstand_pruefen() {
   const Ergebniszustand zustand = ergebniszustand_bestimmen(pfad);
   if (zustand == ERGEBNISSE_GLEICH) return;
   if (zustand == ERGEBNISSE_GEWACHSEN) return neue_schritte_eintragen(pfad);
-  const bool eingeblendet = Ergebnis_lesen();
   const int lastfall = aktiver_lastfall_lesen();
   Zugehoerigkeit z;
-  if (zustand == ERGEBNISSE_FORT || !hindernis(pfad, z).empty())
-    schliessen(), viewer_zeichnen(1);
-  else
+  const bool eingeblendet = Ergebnis_lesen(), lesbar = zustand != ERGEBNISSE_FORT && hindernis(pfad, z).empty();
+  if (lesbar)
     ergebnisse_zeigen(lastfall);
+  else
+    schliessen(), viewer_zeichnen(1);
   if (!eingeblendet) viewer_ergebnis_ausblenden();
-  melden(
-      zustand == ERGEBNISSE_FORT ? "die Ergebnisdatei ist nicht mehr vorhanden: " : "die Ergebnisdatei wurde neu geschrieben: ",
-      pfad);
+  melden(zustand == ERGEBNISSE_FORT          ? "die Ergebnisdatei ist nicht mehr vorhanden: "
+         : lesbar && !bof_vollstaendig(pfad) ? unvollendet
+                                             : "die Ergebnisdatei wurde neu geschrieben: ",
+         pfad);
 }
 
 void ergebnisauswahl_leeren() {

@@ -10,6 +10,7 @@
 #include <random>
 
 #include "dateiinhalt.h"
+#include "formats/ergebnisverbindung.h"
 #include "formats/ergebnisverzeichnis.h"
 #include "model/anforderung.h"
 #include "model/einstellungen.h"
@@ -391,7 +392,8 @@ TEST_F(Bofdatei, ZaehltFaelleUndSchichten) {
                          .titel = b.titel,
                          .lastfall = b.lastfall,
                          .zeit = b.zeit,
-                         .name = element ? std::array<int, 10>{0, b.erster, b.letzter, 0, 5} : bof_name("Zeitpunkt")};
+                         // Elements may stand in the deck in any order.
+                         .name = element ? bof_elementliste(30 - b.erster, 30 - b.erster) : bof_name("Zeitpunkt")};
       ASSERT_TRUE(bof_block_schreiben(pfad, kopf, [&](long long erste, int anzahl, int* woerter) {
         for (int i = 0; i < anzahl; ++i) woerter[3 * i] = b.erster + static_cast<int>(erste) + i;
         woerter[3 * (anzahl - 1)] += b.sprung;
@@ -403,5 +405,35 @@ TEST_F(Bofdatei, ZaehltFaelleUndSchichten) {
     for (std::size_t i = 0; i < datei.size(); ++i)
       EXPECT_EQ(std::pair(bloecke[i].fall, bloecke[i].schicht), std::pair(datei[i].fall, datei[i].schicht))
           << &datei - dateien << ", block " << i;
+  }
+}
+
+// Layers stay what they are, and the end of a run that has broken off is missing in the new file too.
+TEST_F(Bofdatei, VereinteDateien) {
+  const std::string ganz = ordner + "/ganz.bof", halb = ordner + "/halb.bof", neu = ordner + "/neu.bof";
+  for (const std::string& datei : {ganz, halb}) {
+    ergebnisdatei_initialisieren(1, datei);
+    for (const int erster : {1, 4}) {  // solids, then the other side of the sheet between them
+      const Bofkopf kopf{
+          .schluessel = EB_ELEMENTSPANNUNG, .zeilen = 9 - 2 * erster, .woerter = 9, .name = bof_elementliste(7, 8)};
+      ASSERT_TRUE(bof_block_schreiben(datei, kopf, [&](long long erste, int anzahl, int* woerter) {
+        std::fill_n(woerter, 9 * anzahl, 0);
+        for (int i = 0; i < anzahl; ++i) woerter[9 * i] = erster + static_cast<int>(erste) + i;
+      }));
+    }
+    if (datei == ganz) ergebnisdatei_schliessen(datei);
+  }
+  const struct {
+    std::vector<std::string> quellen;
+    bool vollstaendig;
+  } faelle[] = {{{ganz, ganz}, true}, {{ganz, halb}, false}, {{halb, ganz}, false}};
+  for (const auto& f : faelle) {
+    ASSERT_EQ(ergebnisdateien_verbinden(f.quellen, neu), "");
+    EXPECT_EQ(bof_vollstaendig(neu), f.vollstaendig);
+    std::vector<Bofblock> bloecke;
+    ASSERT_TRUE(bof_bloecke_lesen(neu, bloecke));
+    std::vector<int> schichten;
+    for (const Bofblock& b : bloecke) schichten.push_back(b.schicht);
+    EXPECT_EQ(schichten, (std::vector{1, 2, 1, 2}));
   }
 }

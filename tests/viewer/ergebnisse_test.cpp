@@ -508,7 +508,7 @@ TEST_F(Ergebnisse, DateienVereinen) {
              {204, 2, "Temperaturen", 0.1f},
              verschiebungen(0.2f)});
   std::filesystem::copy_file(pfad, andere, std::filesystem::copy_options::overwrite_existing);
-  EXPECT_EQ(spielen(quadrate, vereinen(andere, ziel)).meldungen, "");
+  EXPECT_EQ(spielen(quadrate, vereinen(andere, pfad + ".neu")).meldungen, "");  // a point, but none of an extension
   std::vector<Bofblock> bloecke;
   ASSERT_TRUE(bof_bloecke_lesen(ziel, bloecke));
   std::string inhalt;
@@ -554,14 +554,23 @@ TEST_F(Ergebnisse, EinesAnderenNetzes) {
 
 // What a run has left that was interrupted is shown, but not as if it were whole. Five steps of 0.002 are 0.01.
 TEST_F(Ergebnisse, EinerAbgebrochenenBerechnung) {
-  schreiben({verschiebungen(1)});
-  EXPECT_TRUE(bof_vollstaendig(pfad));
-  ergebnisdatei_initialisieren(1, pfad);
-  const Bofkopf kopf{.schluessel = EB_VERSCHIEBUNG, .zeilen = 1, .woerter = 7, .titel = "Verschiebungen", .zeit = 5 * 0.002f};
-  bof_block_schreiben(pfad, kopf, [](long long, int, int* woerter) { std::fill_n(woerter, 7, 0), woerter[0] = 1; });
-  const Spiel spiel =
-      spielen(quadrate, {"Datei = " + pfad, "MI_Ergebnisdatei", [] { EXPECT_EQ(lastfaelle().at(0).name, "Zeitpunkt_0.01"); }});
-  EXPECT_NE(spiel.meldungen.find("diese Berechnung ist nicht zu Ende"), std::string::npos) << spiel.meldungen;
+  const auto abbrechen = [&] {
+    ergebnisdatei_initialisieren(1, pfad);
+    const Bofkopf kopf{.schluessel = EB_VERSCHIEBUNG, .zeilen = 1, .woerter = 7, .titel = "Verschiebungen", .zeit = 5 * 0.002f};
+    bof_block_schreiben(pfad, kopf, [](long long, int, int* woerter) { std::fill_n(woerter, 7, 0), woerter[0] = 1; });
+  };
+  const auto gezeigt = [] { EXPECT_EQ(lastfaelle().at(0).name, "Zeitpunkt_0.01"); };
+  const auto ganz = [&] {
+    schreiben({verschiebungen(1)});
+    EXPECT_TRUE(bof_vollstaendig(pfad));
+  };
+  const std::vector<Handlung> faelle[] = {{abbrechen, "Datei = " + pfad, "MI_Ergebnisdatei", gezeigt},
+                                          {ganz, "Datei = " + pfad, "MI_Ergebnisdatei", abbrechen, "BT_Zentrieren", gezeigt}};
+  for (const std::vector<Handlung>& handlungen : faelle) {
+    const std::string meldungen = spielen(quadrate, handlungen).meldungen;
+    EXPECT_TRUE(meldungen.starts_with("Nachricht: diese Berechnung ist nicht zu Ende")) << meldungen;
+    EXPECT_EQ(std::ranges::count(meldungen, '\n'), 1) << meldungen;
+  }
 }
 
 }  // namespace
