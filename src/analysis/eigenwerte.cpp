@@ -35,7 +35,7 @@ int freie_freiheitsgrade_zaehlen() {
 template <class F>
 void freie_diagonale_besuchen(const double* matrix, F f) {
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
-    const double* block = matrix + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
+    const double* block = matrix + grafdiagonaladresse(k);
     for (int i = 0; i < knotenfreiheitsgradanzahl(k); ++i)
       if (!(*knotenfixierung(k) >> i & 1)) f(ersterknotenfreiheitsgrad(k) + i, block[i * (i + 3) / 2]);
   }

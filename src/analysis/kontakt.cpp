@@ -17,7 +17,6 @@
 #include "model/randbedingung.h"
 #include "model/vektor.h"
 #include "platform/uhr.h"
-#include "solver/gradientenverfahren.h"
 #include "solver/kopplungen.h"
 #include "solver/ldlt.h"
 

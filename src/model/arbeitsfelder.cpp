@@ -35,6 +35,11 @@ int grafeintrag_bestimmen(int knoten, int nachbar) {
   return eintrag != ende && *eintrag == nachbar ? static_cast<int>(eintrag - feld) : 0;
 }
 
+long long grafdiagonaladresse(int knoten) {
+  const int e = grafeintrag_bestimmen(knoten, knoten);
+  return e ? grafadresse_lesen()[e] : 0;
+}
+
 int gesamtfreiheitsgrade_lesen() {
   const int knoten = grafzeiger_lesen() ? grafzeiger_lesen()[0] : 0;
   return knoten ? ersterknotenfreiheitsgrad(knoten + 1) - 1 : 0;

@@ -44,6 +44,7 @@ inline long long* grafadresse_erzeugen(long long n) { return feld_erzeugen(laufz
 inline long long* grafadresse_lesen() { return laufzustand.felder.grafadresse.werte; }
 inline void grafadresse_loeschen() { feld_loeschen(laufzustand.felder.grafadresse); }
 int grafeintrag_bestimmen(int knoten, int nachbar);  // position in graffeld, 0 when the two are not linked
+long long grafdiagonaladresse(int knoten);           // start of the node's own block in the matrix
 int gesamtfreiheitsgrade_lesen();
 inline std::size_t vektorlaenge() { return static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1; }  // with entry 0
 

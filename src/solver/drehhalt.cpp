@@ -50,7 +50,7 @@ std::vector<Haltewert> freie_drehungen_halten(double* matrix) {
   std::vector<Haltewert> halt;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k)
     if (strukturknoten(k) && !diagonalknoten(k) && knotenfreiheitsgradanzahl(k) >= 6)
-      knoten_halten(k, matrix + grafadresse_lesen()[grafeintrag_bestimmen(k, k)], halt);
+      knoten_halten(k, matrix + grafdiagonaladresse(k), halt);
   return halt;
 }
 
@@ -58,7 +58,7 @@ bool ein_knoten_beweglich(const double* matrix) {
   constexpr double rundung = 1e-12;
   constexpr int breite = 6;  // of a node in a structure
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
-    const double* block = matrix + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
+    const double* block = matrix + grafdiagonaladresse(k);
     const int d = knotenfreiheitsgradanzahl(k);
     double B[breite][breite];
     for (int r = 0, i = 0; r < d; ++r)

@@ -504,9 +504,4 @@ int bvek_minus_Amat_mal_xvek(const double* matrix, double* b, const double* x, c
   return vorkonditionierung();
 }
 
-long long grafdiagonaladresse(int knoten) {
-  const int e = grafeintrag_bestimmen(knoten, knoten);
-  return e ? grafadresse_lesen()[e] : 0;
-}
-
 }  // namespace korvex

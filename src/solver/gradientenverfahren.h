@@ -46,6 +46,4 @@ void ungenaue_loesungen_melden();
 // b -= A x, and b -= (A + S) x, for the rows of this process. Returns the solver of the run.
 int bvek_minus_Amat_mal_xvek(const double* matrix, double* b, const double* x, const double* schief = nullptr);
 
-long long grafdiagonaladresse(int knoten);  // start of the node's own block in the matrix
-
 }  // namespace korvex

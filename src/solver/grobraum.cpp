@@ -124,7 +124,7 @@ void gehaltene_drehungen_bestimmen(Grobraum& g, const std::vector<Haltewert>& ha
   g.drehung.assign(matrix.graf.knoten + 1, -1);
   for (auto h = halt.begin(); h != halt.end();) {
     const int i = h->knoten;
-    const double* block = matrix.werte + grafadresse_lesen()[grafeintrag_bestimmen(i, i)];
+    const double* block = matrix.werte + grafdiagonaladresse(i);
     std::array<double, 9> gehalten, frei;
     for (int r = 0; r < 3; ++r)
       for (int s = 0; s < 3; ++s) {

@@ -34,7 +34,7 @@ Hebelarm hebelarm_lesen(const int* k) {
 // The rotations of a node in its own block, a packed lower triangle.
 void zu_drehungen_addieren(double* matrix, int knoten, const double (*H)[3]) {
   if (diagonalknoten(knoten)) return;
-  double* block = matrix + grafadresse_lesen()[grafeintrag_bestimmen(knoten, knoten)];
+  double* block = matrix + grafdiagonaladresse(knoten);
   for (int i = 3; i < 6; ++i)
     for (int j = 3; j <= i; ++j) block[i * (i + 1) / 2 + j] += H[i - 3][j - 3];
 }

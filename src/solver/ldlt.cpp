@@ -194,7 +194,7 @@ Schwachstelle schwachstelle_suchen(const double* matrix) {
   double kleinster = 1e-12;
   Schwachstelle s;
   for (int k = 1; k <= grafzeiger_lesen()[0]; ++k) {
-    const double* block = matrix + grafadresse_lesen()[grafeintrag_bestimmen(k, k)];
+    const double* block = matrix + grafdiagonaladresse(k);
     for (int d = 0; d < knotenfreiheitsgradanzahl(k); ++d) {
       const int g = ersterknotenfreiheitsgrad(k) + d;
       const double eigener = std::abs(block[diagonalknoten(k) ? d : d * (d + 3) / 2]);
