@@ -24,7 +24,6 @@ bool nur_mit(int property) {
   return (propertyphysik_lesen(property) & ~(physik | PHYSIK_ALS_SCHALE | PHYSIK_EBENES_ELEMENT)) == 0;
 }
 
-bool lineares_material(int material) { return !hyperelastisch(material) && !plastisch(material); }
 bool gleich_leitendes_material(int material) { return !waerme_haengt_an_temperatur(material); }
 
 // Loads and supports, whatever their amplitudes, and what ties nodes together for good.

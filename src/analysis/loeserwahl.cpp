@@ -45,8 +45,7 @@ bool loeser_frei() {
 }
 
 bool matrix_aendert_sich() {
-  return geometrisch_nichtlinear() ||
-         ersten_suchen(material_anzahl(), [](int m) { return hyperelastisch(m) || plastisch(m) != 0; }) != 0;
+  return geometrisch_nichtlinear() || ersten_suchen(material_anzahl(), [](int m) { return !lineares_material(m); }) != 0;
 }
 
 // Where the mean of many nodes is held, one of them follows for all. What iterations leave undone there comes back in the

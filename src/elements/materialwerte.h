@@ -34,6 +34,9 @@ int ausdehnung_bestimmen(int material, double temperatur, double* dehnung);  // 
 enum Verfestigung { ISOTROPE_VERFESTIGUNG = 1, KINEMATISCHE_VERFESTIGUNG = 2 };
 int plastisch(int material);
 
+// Its stress is proportional to its strain: the matrix of a part of such materials doesn't change with its displacements.
+inline bool lineares_material(int material) { return !hyperelastisch(material) && !plastisch(material); }
+
 // Temperature at a point of an element; 0 when the model has no temperatures.
 double stuetzstellentemperatur(int dimension, const int* knoten, double xi, double eta, double zeta);
 
