@@ -46,11 +46,10 @@ void moment_einbauen(int knoten, const Vektor& moment) {
 void punktlast_einbauen(const int* b, float faktor) {
   const int stelle = b[RW_STELLE] - 1;
   const double last = gleitwert(b, RW_WERT) * faktor;
-  const bool dreht_weit = geometrisch_nichtlinear() && berechnungsart() < BERECHNUNG_EIGENWERTE;
   for (int k : zielknoten(b)) {
     if (!strukturknoten(k) || stelle < 0 || stelle >= strukturphysik.am_knoten(k).anzahl) continue;
     double* f = bvek_lesen() + ersterknotenfreiheitsgrad(k);
-    if (stelle >= 3 && dreht_weit)
+    if (stelle >= 3 && momente_an_gedrehten())
       moment_einbauen(k, {stelle == 3 ? last : 0, stelle == 4 ? last : 0, stelle == 5 ? last : 0});
     else
       f[stelle] += last;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "model/einstellungen.h"
+
 namespace korvex {
 
 namespace {
@@ -83,5 +85,7 @@ Vektor moment_im_raum(const Vektor& am_drehvektor, const Vektor& t) {
   const double quer = r.S[1] / (2 * r.S[2]), laengs = punktprodukt(am_drehvektor, t) / q;
   return quer * am_drehvektor + 0.5 * kreuzprodukt(t, am_drehvektor) + (1 - quer) * laengs * t;
 }
+
+bool momente_an_gedrehten() { return geometrisch_nichtlinear() && berechnungsart() < BERECHNUNG_EIGENWERTE; }
 
 }  // namespace korvex

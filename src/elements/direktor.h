@@ -23,4 +23,7 @@ void direktorkruemmung(const Vektor& n, const Vektor& t, const Vektor& kraft, do
 Vektor moment_am_drehvektor(const Vektor& moment, const Vektor& t);
 Vektor moment_im_raum(const Vektor& am_drehvektor, const Vektor& t);
 
+// Whether loads and reactions of this run have to tell the two apart. Vibrations are small.
+bool momente_an_gedrehten();
+
 }  // namespace korvex

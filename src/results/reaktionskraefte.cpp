@@ -73,7 +73,7 @@ void reaktionen_des_feldes() {
   }
   gekoppelte_freiheitsgrade_loeschen(x);
   bvek_minus_Amat_mal_xvek(Amat_lesen(), reaktionen.data(), x.data());
-  if (geometrisch_nichtlinear() && berechnungsart() < BERECHNUNG_EIGENWERTE) momente_umrechnen(reaktionen);
+  if (momente_an_gedrehten()) momente_umrechnen(reaktionen);
   jeder_freiheitsgrad([&](int, int, std::size_t d, bool fixiert) { reaktionen[d] = fixiert ? -reaktionen[d] : 0.; });
   gekoppelte_freiheitsgrade_loeschen(reaktionen);
   rundung_loeschen({&reaktionen, &an_gleichungen});
