@@ -1,5 +1,6 @@
 #include "formats/abaqus_material.h"
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 #include <vector>
@@ -147,7 +148,7 @@ constexpr Materialkeyword materialkeywords[] = {
     {"*SPECIFIC HEAT", 14, false, 7, MATERIAL_WAERMEKAPAZITAET, "", {{"", 1, 2, waermekapazitaet_pruefen}}},
 };
 // clang-format on
-constexpr int gruppenanzahl = 8;
+constexpr int gruppenanzahl = std::ranges::max(materialkeywords, {}, &Materialkeyword::gruppe).gruppe;
 
 const Materialkeyword* materialkeyword_bestimmen(std::string_view keyword) {
   for (const Materialkeyword& m : materialkeywords)
