@@ -226,8 +226,7 @@ void neohooke_werte(int material, double temperatur, double* c10, double* d1) {
 void neohooke_spannung(int material, int koordinatensystem, double temperatur, const double* F, double* S, double* tangente) {
   double c10, d1, waerme[6], elastisch[9] = {};
   neohooke_werte(material, temperatur, &c10, &d1);
-  if (!solid_temperaturdehnung(material, koordinatensystem, temperatur, waerme))
-    return neohooke_gesetz(c10, d1, F, S, tangente);
+  if (!solid_temperaturdehnung(material, koordinatensystem, temperatur, waerme)) return neohooke_gesetz(c10, d1, F, S, tangente);
   Achsenmatrix zurueck;  // inverse of G
   for (int r = 0; r < 6; ++r) {
     const auto [i, j] = voigt[r];
