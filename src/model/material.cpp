@@ -4,7 +4,7 @@ namespace korvex {
 
 int material_schreiben(std::string_view name) {
   constexpr int kopf[MATERIAL_ENDE + 1] = {0, MATERIAL_ENDE + 1};
-  static_assert(std::size(kopf) == 9, "materials of saved models have nine words here: widen them where they are read");
+  static_assert(std::size(kopf) == 9, "saved models have materials of nine words: modellbild_lesen has to widen them");
   return satz_schreiben(speicher[MATERIALIEN], kopf, packname(name));
 }
 
