@@ -13,6 +13,7 @@
 #include "formats/lesemeldungen.h"
 #include "model/einstellungen.h"
 #include "model/parameter.h"
+#include "viewer/bausteine.h"
 
 namespace korvex {
 namespace {
@@ -137,6 +138,24 @@ TEST_F(Sprache, DifferentTextsStayDifferent) {
       if (std::ranges::any_of(gleichbedeutend, [&](Text a) { return e.deutsch.starts_with(a); })) continue;
       const auto [erster, neu] = deutsch.emplace(e.englisch, e.deutsch);
       EXPECT_TRUE(neu) << t.name << ": " << e.deutsch << " and " << erster->second << " are both " << e.englisch;
+    }
+  }
+}
+
+// A text without its English stays German, and whoever wrote it sees nothing.
+TEST_F(Sprache, EveryCaptionHasItsEnglish) {
+  const std::vector<Text> gleich{"RBE2", "RBE3", "Noshow/Show", "start", "sigma ",
+                                 "tau ", "log(", "xy",          "yz",    "zx"};  // beginnings
+  const auto ist_wort = [](Text text) {
+    return std::ranges::any_of(text, [](char c) { return std::isalpha(static_cast<unsigned char>(c)); });
+  };
+  for (const Dialog* d : alle_dialoge()) {
+    std::vector<Text> texte;
+    for (const Dialogteil& t : d->teile) texte.insert(texte.end(), {t.text, t.tooltip});
+    for (const Dialogmodus& m : d->modi) texte.insert(texte.end(), {m.titel, m.speichern});
+    for (const Text text : texte) {
+      const bool ausnahme = std::ranges::any_of(gleich, [&](Text g) { return text.starts_with(g); });
+      EXPECT_TRUE(ausnahme || !ist_wort(text) || d->sprache(text) != text) << d->name << ": " << text;
     }
   }
 }
