@@ -6,6 +6,7 @@
 #include "analysis/aufbau.h"
 #include "analysis/bleibende_matrix.h"
 #include "analysis/eingabepruefung.h"
+#include "analysis/scharniere.h"
 #include "analysis/fluid_struktur.h"
 #include "analysis/knotenphysik.h"
 #include "analysis/loeserwahl.h"

@@ -11,6 +11,8 @@
 #include "analysis/kontakt.h"
 #include "analysis/materialpruefung.h"
 #include "analysis/physik.h"
+#include "analysis/schalendruck.h"
+#include "analysis/stroemungspruefung.h"
 #include "elements/materialwerte.h"
 #include "elements/stroemung.h"
 #include "model/anforderung.h"
@@ -19,19 +21,16 @@
 #include "model/elementmass.h"
 #include "model/fensterwarnungen.h"
 #include "model/knoten.h"
-#include "model/kopplungssatz.h"
 #include "model/material.h"
 #include "model/mathe.h"
 #include "model/mpc.h"
 #include "model/mpcgewichte.h"
 #include "model/netzrand.h"
-#include "model/oberflaechen.h"
 #include "model/property.h"
 #include "model/protokoll.h"
 #include "model/randbedingungsziele.h"
 #include "model/rbe3.h"
 #include "model/topologie.h"
-#include "model/vektor.h"
 #include "solver/kopplungen.h"
 
 namespace korvex {
@@ -206,60 +205,6 @@ void wirkungslose_lasten_melden() {
     if (wirkungslose.contains(b) && wirkt(b)) wirkungslose.erase(b);
   });
   for (const int* b : wirkungslose) fehler(formatiert(" Die Last %s findet nichts, auf das sie wirkt", lastort(b)));
-}
-
-// ---- One pressure, and shells that don't all face the same way
-
-// Two shells that face the same way run against each other along their edge:
-//
-//    ┌──►──┬──►──┐
-//    │     ▲▼    │      Where three meet, two of them always run the same way.
-//    └──◄──┴──◄──┘
-struct Schalenkante {
-  int ecke1, ecke2;  // ascending
-  int element;
-  bool absteigend;  // in the element's own order
-  auto ecken() const { return std::pair(ecke1, ecke2); }
-};
-
-std::vector<Schalenkante> schalenkanten_sammeln() {
-  std::vector<Schalenkante> kanten;
-  for (int e = 1; e <= element_anzahl(); ++e) {
-    const int typ = elementtyp_lesen(e), *knoten = elementknoten_lesen(e);
-    if (elementgestalt(typ).dimension == 2 && strukturknoten(knoten[1]))
-      elementkanten_besuchen(typ, knoten, [&](int a, int b, int) {
-        kanten.push_back({std::min(a, b), std::max(a, b), e, a > b});
-      });
-  }
-  std::ranges::stable_sort(kanten, {}, &Schalenkante::ecken);
-  return kanten;
-}
-
-void gegenlaeufigen_druck_melden() {
-  std::vector<float> druck(static_cast<std::size_t>(element_anzahl()) + 1);
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_FLAECHENLAST && b[RW_STELLE] == 1)
-      for (const int e : zielelemente(b)) druck[static_cast<std::size_t>(e)] += integer2float(b[RW_WERT]);
-  if (std::ranges::count(druck, 0.f) == std::ssize(druck)) return;
-  const auto vorzeichen = [&](const Schalenkante& k) {
-    const float p = druck[static_cast<std::size_t>(k.element)];
-    return (p > 0) - (p < 0);
-  };
-  const auto gegenlaeufig = [&](const Schalenkante& a, const Schalenkante& b) {
-    return a.absteigend == b.absteigend && vorzeichen(a) * vorzeichen(b) > 0;
-  };
-  int anzahl = 0, erstes = 0;
-  const std::vector<Schalenkante> kanten = schalenkanten_sammeln();
-  for (auto a = kanten.begin(), ende = a; a != kanten.end(); a = ende) {
-    ende = std::find_if(a, kanten.end(), [&](const Schalenkante& k) { return k.ecken() != a->ecken(); });
-    if (ende - a != 2 || !gegenlaeufig(a[0], a[1])) continue;
-    if (++anzahl == 1 || a->element < erstes) erstes = a->element;
-  }
-  if (anzahl)
-    berechnung_fehler(WARNUNG, std::string(druck_gegenlaeufig) +
-                                   formatiert("\n zuerst am Element > %i <, insgesamt an %i Kanten.\n"
-                                              " 'Orientierung angleichen' wendet die Schalen, die anders herum liegen",
-                                              elementnummer_lesen(erstes), anzahl));
 }
 
 void randbedingung_pruefen(int* b) {
@@ -618,115 +563,6 @@ void optimierung_pruefen() {
   if (topologie && !moden) parameter_schreiben(P_GEOMETRISCH_NICHTLINEAR, 0);  // strains of no load would steer it
 }
 
-// What looks like a wall is none, and nothing flows. Sets may hold the nodes of a structure as well, which are meant then.
-void lager_in_stroemungen_melden() {
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    if (b[RW_TYP] != R_VERSCHIEBUNG || std::ranges::any_of(zielknoten(b), strukturknoten)) continue;
-    const auto erster = std::ranges::find_if(zielknoten(b), fluidknoten);
-    if (erster == zielknoten(b).end()) continue;
-    return berechnung_fehler(
-        WARNUNG, std::string(lager_ohne_fluid) + formatiert("\n zuerst am Knoten > %i <", knotennummer_lesen(*erster)));
-  }
-}
-
-std::vector<Vektor> vorgegebene_geschwindigkeiten() {
-  std::vector<Vektor> u(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
-    const int* b = randbedingungen_lesen(i);
-    if (b[RW_TYP] != R_FLUID) continue;
-    const double wert = static_cast<double>(integer2float(b[RW_WERT]));
-    for (const int k : zielknoten(b)) {
-      Vektor& v = u[static_cast<std::size_t>(k)];
-      if (b[RW_STELLE] & 1) v.x = wert;
-      if (b[RW_STELLE] & 2) v.y = wert;
-      if (b[RW_STELLE] & 4) v.z = wert;
-    }
-  }
-  return u;
-}
-
-// A wall may move as well, but along itself. Where a lid meets a resting one, only one end of an edge has a velocity.
-bool fluss_vorgegeben() {
-  constexpr double laengs = 0.01;
-  std::vector<int> elemente;
-  for (int e = 1; e <= element_anzahl(); ++e)
-    if (stroemungselement(e)) elemente.push_back(e);
-  const std::size_t ecken = !elemente.empty() && elementgestalt(elementtyp_lesen(elemente[0])).dimension == 3 ? 4 : 2;
-  const std::vector<int> seiten = freie_seiten_der_auswahl(elemente);
-  const std::vector<Vektor> u = vorgegebene_geschwindigkeiten();
-  for (std::size_t i = 0; i + ecken <= seiten.size(); i += ecken) {
-    const std::span<const int> seite(&seiten[i], ecken - (seiten[i + ecken - 1] == 0));
-    Vektor summe{};
-    bool ueberall = true;
-    for (const int k : seite) {
-      summe = summe + u[static_cast<std::size_t>(k)];
-      ueberall &= u[static_cast<std::size_t>(k)] != Vektor{};
-    }
-    if (!ueberall) continue;
-    const auto kante = [&](std::size_t a, std::size_t b) {
-      return vektor(knotenkoordinaten(seite[b])) - vektor(knotenkoordinaten(seite[a]));
-    };
-    const Vektor flaeche = ecken == 4 ? kreuzprodukt(kante(0, 1), kante(0, 2)) : kante(0, 1);
-    const double hindurch = ecken == 4 ? std::abs(punktprodukt(summe, flaeche)) : laenge(kreuzprodukt(summe, flaeche));
-    if (hindurch > laengs * laenge(summe) * laenge(flaeche)) return true;
-  }
-  return false;
-}
-
-// Held nowhere, k and omega run away from where the flow comes in.
-void zuflussturbulenz_pruefen() {
-  constexpr int beide = 1 << WIRBELENERGIE | 1 << WIRBELFREQUENZ;
-  int vorgegeben = 0;
-  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
-    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_FLUID) vorgegeben |= b[RW_STELLE];
-  if (!turbulenz() || (vorgegeben & beide) == beide || !fluss_vorgegeben()) return;
-  berechnung_fehler(WARNUNG, std::string(zufluss_ohne_turbulenz) +
-                                 "\n *BOUNDARY, TYPE=FLUID gibt sie dort mit den Groessen 5 (k) und 6 (omega) vor:\n"
-                                 " meist passen k = (0.06 u)^2 und omega = 25 k^0.5 / Breite");
-}
-
-void stroemungseinstellungen_pruefen() {
-  const bool stroemt = ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_FLUID) != 0; });
-  if (kontifehler_gewichtung() > 0 && !stroemt) berechnung_fehler(WARNUNG, " CONTINUITY REINFORCEMENT wirkt nur in Stroemungen");
-  if (kuenstliche_kompressibilitaet() > 0 && !fsi_kopplung())
-    berechnung_fehler(WARNUNG, " ARTIFICAL COMPRESSIBILITY wirkt nur, wo Stroemung und Struktur gekoppelt sind");
-  const auto warm = [](int p) { return (~propertyphysik_lesen(p) & (PHYSIK_FLUID | PHYSIK_TEMPERATUR)) == 0; };
-  if (turbulenz() && ersten_suchen(property_anzahl(), warm))
-    berechnung_fehler(WARNUNG,
-                      " Die Wirbel einer turbulenten Stroemung verteilen keine Waerme, nur ihr Material\n"
-                      " leitet sie: Temperaturen gleichen sich viel zu langsam aus");
-  lager_in_stroemungen_melden();
-  zuflussturbulenz_pruefen();
-}
-
-// ---- Hinges: a solid has no rotations that could hold others
-//
-//   ▓▓▓▓▓            ▓▓▓▓▓
-//   ▓▓▓▓▓o─────      ▓▓o─o─────     with a row of its elements inside, the sheet can't turn
-//   ▓▓▓▓▓            ▓▓▓▓▓
-
-enum Beteiligte { VOLUMEN = 1, DREHBARE = 2 };
-
-int beteiligter(int element) {
-  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
-  if (!(propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_STRUKTUR)) return 0;
-  return gestalt.dimension == 3 ? VOLUMEN : gestalt.freiheitsgrade == 6 ? DREHBARE : 0;
-}
-
-// Every edge of the element lies in a solid: so do the faces of a skin, also on the two halves of a pyramid.
-bool im_volumen(int element, const Knotenelemente& e) {
-  const int *knoten = elementknoten_lesen(element), ecken = elementgestalt(elementtyp_lesen(element)).ecken;
-  for (int i = 1; i <= ecken; ++i) {
-    const auto solid_zum_naechsten = [&](int anderes) {
-      return beteiligter(anderes) == VOLUMEN &&
-             std::ranges::count(setinhalt(elementknoten_lesen(anderes)), knoten[i % ecken + 1]);
-    };
-    if (std::ranges::none_of(setinhalt(e.am_knoten(knoten[i])), solid_zum_naechsten)) return false;
-  }
-  return true;
-}
-
 // A run is at least one step long.
 void zeitschritte_pruefen() {
   const int art = berechnungsart();
@@ -786,33 +622,6 @@ void eingabegroessen_ueberpruefen() {
   fluid_und_struktur_trennen();
   bewegte_gebiete_pruefen();
   stroemungseinstellungen_pruefen();
-}
-
-// Who ties a node to others, or holds its rotations, has thought of them.
-void scharniere_melden() {
-  if (fehler_anzahl()) return;
-  std::vector<char> beteiligte(static_cast<std::size_t>(knoten_anzahl()) + 1);
-  for (int e = 1; e <= element_anzahl(); ++e)
-    for (const int k : setinhalt(elementknoten_lesen(e))) beteiligte[static_cast<std::size_t>(k)] |= beteiligter(e);
-  for (int i = 1; i <= kopplungs_anzahl(); ++i)
-    for (int j = 2; j < kopplungen_lesen(i)[0]; j += 2) beteiligte[static_cast<std::size_t>(kopplungen_lesen(i)[j] / 10)] = 0;
-  const std::vector<int> gehalten = vorgegebene_freiheitsgrade();
-  std::vector<int> scharniere;
-  for (int k = 1; k <= knoten_anzahl(); ++k)
-    if (beteiligte[static_cast<std::size_t>(k)] == (VOLUMEN | DREHBARE) &&
-        (gehalten[static_cast<std::size_t>(k)] & alle_drehungen) != alle_drehungen)
-      scharniere.push_back(k);
-  if (scharniere.empty()) return;
-  const Knotenelemente elemente = knotenelemente_bestimmen();
-  std::erase_if(scharniere, [&](int k) {
-    return std::ranges::any_of(setinhalt(elemente.am_knoten(k)),
-                               [&](int e) { return beteiligter(e) == DREHBARE && im_volumen(e, elemente); });
-  });
-  if (scharniere.empty()) return;
-  berechnung_fehler(WARNUNG, std::string(scharnier_am_volumen) +
-                                 formatiert("\n an %i Knoten, der erste ist > %i <. Eine Reihe ihrer Elemente mehr, im Volumen,\n"
-                                            " spannt sie dort ein",
-                                            static_cast<int>(scharniere.size()), knotennummer_lesen(scharniere.front())));
 }
 
 }  // namespace korvex

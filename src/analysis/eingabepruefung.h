@@ -5,6 +5,5 @@
 namespace korvex {
 
 void eingabegroessen_ueberpruefen();
-void scharniere_melden();  // sheets and beams that only touch a solid; the couplings exist by then
 
 }  // namespace korvex

@@ -1,0 +1,74 @@
+#include "analysis/scharniere.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/fensterwarnungen.h"
+#include "model/knoten.h"
+#include "model/mpc.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+#include "model/text.h"
+#include "model/topologie.h"
+#include "solver/kopplungen.h"
+
+namespace korvex {
+
+namespace {
+
+enum Beteiligte { VOLUMEN = 1, DREHBARE = 2 };
+constexpr int drehungen = 0x38;  // as bits of a support
+
+int beteiligter(int element) {
+  const Elementgestalt& gestalt = elementgestalt(elementtyp_lesen(element));
+  if (!(propertyphysik_lesen(elementproperty_lesen(element)) & PHYSIK_STRUKTUR)) return 0;
+  return gestalt.dimension == 3 ? VOLUMEN : gestalt.freiheitsgrade == 6 ? DREHBARE : 0;
+}
+
+// Every edge of the element lies in a solid: so do the faces of a skin, also on the two halves of a pyramid.
+bool im_volumen(int element, const Knotenelemente& e) {
+  const int *knoten = elementknoten_lesen(element), ecken = elementgestalt(elementtyp_lesen(element)).ecken;
+  for (int i = 1; i <= ecken; ++i) {
+    const auto solid_zum_naechsten = [&](int anderes) {
+      return beteiligter(anderes) == VOLUMEN &&
+             std::ranges::count(setinhalt(elementknoten_lesen(anderes)), knoten[i % ecken + 1]);
+    };
+    if (std::ranges::none_of(setinhalt(e.am_knoten(knoten[i])), solid_zum_naechsten)) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+// Who ties a node to others, or holds its rotations, has thought of them.
+void scharniere_melden() {
+  if (fehler_anzahl()) return;
+  std::vector<char> beteiligte(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int e = 1; e <= element_anzahl(); ++e)
+    for (const int k : setinhalt(elementknoten_lesen(e))) beteiligte[static_cast<std::size_t>(k)] |= beteiligter(e);
+  for (int i = 1; i <= kopplungs_anzahl(); ++i)
+    for (int j = 2; j < kopplungen_lesen(i)[0]; j += 2) beteiligte[static_cast<std::size_t>(kopplungen_lesen(i)[j] / 10)] = 0;
+  const std::vector<int> gehalten = vorgegebene_freiheitsgrade();
+  std::vector<int> scharniere;
+  for (int k = 1; k <= knoten_anzahl(); ++k)
+    if (beteiligte[static_cast<std::size_t>(k)] == (VOLUMEN | DREHBARE) &&
+        (gehalten[static_cast<std::size_t>(k)] & drehungen) != drehungen)
+      scharniere.push_back(k);
+  if (scharniere.empty()) return;
+  const Knotenelemente elemente = knotenelemente_bestimmen();
+  std::erase_if(scharniere, [&](int k) {
+    return std::ranges::any_of(setinhalt(elemente.am_knoten(k)),
+                               [&](int e) { return beteiligter(e) == DREHBARE && im_volumen(e, elemente); });
+  });
+  if (scharniere.empty()) return;
+  berechnung_fehler(WARNUNG, std::string(scharnier_am_volumen) +
+                                 formatiert("\n an %i Knoten, der erste ist > %i <. Eine Reihe ihrer Elemente mehr, im Volumen,\n"
+                                            " spannt sie dort ein",
+                                            static_cast<int>(scharniere.size()), knotennummer_lesen(scharniere.front())));
+}
+
+}  // namespace korvex

@@ -1,0 +1,110 @@
+#include "analysis/stroemungspruefung.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "elements/stroemung.h"
+#include "model/einstellungen.h"
+#include "model/element.h"
+#include "model/fensterwarnungen.h"
+#include "model/knoten.h"
+#include "model/oberflaechen.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+#include "model/randbedingungsziele.h"
+#include "model/text.h"
+#include "model/topologie.h"
+#include "model/vektor.h"
+
+namespace korvex {
+
+namespace {
+
+// What looks like a wall is none, and nothing flows. Sets may hold the nodes of a structure as well, which are meant then.
+void lager_in_stroemungen_melden() {
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_VERSCHIEBUNG || std::ranges::any_of(zielknoten(b), strukturknoten)) continue;
+    const auto erster = std::ranges::find_if(zielknoten(b), fluidknoten);
+    if (erster == zielknoten(b).end()) continue;
+    return berechnung_fehler(
+        WARNUNG, std::string(lager_ohne_fluid) + formatiert("\n zuerst am Knoten > %i <", knotennummer_lesen(*erster)));
+  }
+}
+
+std::vector<Vektor> vorgegebene_geschwindigkeiten() {
+  std::vector<Vektor> u(static_cast<std::size_t>(knoten_anzahl()) + 1);
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i) {
+    const int* b = randbedingungen_lesen(i);
+    if (b[RW_TYP] != R_FLUID) continue;
+    const double wert = static_cast<double>(integer2float(b[RW_WERT]));
+    for (const int k : zielknoten(b)) {
+      Vektor& v = u[static_cast<std::size_t>(k)];
+      if (b[RW_STELLE] & 1) v.x = wert;
+      if (b[RW_STELLE] & 2) v.y = wert;
+      if (b[RW_STELLE] & 4) v.z = wert;
+    }
+  }
+  return u;
+}
+
+// A wall may move as well, but along itself. Where a lid meets a resting one, only one end of an edge has a velocity.
+bool fluss_vorgegeben() {
+  constexpr double laengs = 0.01;
+  std::vector<int> elemente;
+  for (int e = 1; e <= element_anzahl(); ++e)
+    if (stroemungselement(e)) elemente.push_back(e);
+  const std::size_t ecken = !elemente.empty() && elementgestalt(elementtyp_lesen(elemente[0])).dimension == 3 ? 4 : 2;
+  const std::vector<int> seiten = freie_seiten_der_auswahl(elemente);
+  const std::vector<Vektor> u = vorgegebene_geschwindigkeiten();
+  for (std::size_t i = 0; i + ecken <= seiten.size(); i += ecken) {
+    const std::span<const int> seite(&seiten[i], ecken - (seiten[i + ecken - 1] == 0));
+    Vektor summe{};
+    bool ueberall = true;
+    for (const int k : seite) {
+      summe = summe + u[static_cast<std::size_t>(k)];
+      ueberall &= u[static_cast<std::size_t>(k)] != Vektor{};
+    }
+    if (!ueberall) continue;
+    const auto kante = [&](std::size_t a, std::size_t b) {
+      return vektor(knotenkoordinaten(seite[b])) - vektor(knotenkoordinaten(seite[a]));
+    };
+    const Vektor flaeche = ecken == 4 ? kreuzprodukt(kante(0, 1), kante(0, 2)) : kante(0, 1);
+    const double hindurch = ecken == 4 ? std::abs(punktprodukt(summe, flaeche)) : laenge(kreuzprodukt(summe, flaeche));
+    if (hindurch > laengs * laenge(summe) * laenge(flaeche)) return true;
+  }
+  return false;
+}
+
+// Held nowhere, k and omega run away from where the flow comes in.
+void zuflussturbulenz_pruefen() {
+  constexpr int beide = 1 << WIRBELENERGIE | 1 << WIRBELFREQUENZ;
+  int vorgegeben = 0;
+  for (int i = 1; i <= randbedingungen_anzahl(); ++i)
+    if (const int* b = randbedingungen_lesen(i); b[RW_TYP] == R_FLUID) vorgegeben |= b[RW_STELLE];
+  if (!turbulenz() || (vorgegeben & beide) == beide || !fluss_vorgegeben()) return;
+  berechnung_fehler(WARNUNG, std::string(zufluss_ohne_turbulenz) +
+                                 "\n *BOUNDARY, TYPE=FLUID gibt sie dort mit den Groessen 5 (k) und 6 (omega) vor:\n"
+                                 " meist passen k = (0.06 u)^2 und omega = 25 k^0.5 / Breite");
+}
+
+}  // namespace
+
+void stroemungseinstellungen_pruefen() {
+  const bool stroemt = ersten_suchen(property_anzahl(), [](int p) { return (propertyphysik_lesen(p) & PHYSIK_FLUID) != 0; });
+  if (kontifehler_gewichtung() > 0 && !stroemt) berechnung_fehler(WARNUNG, " CONTINUITY REINFORCEMENT wirkt nur in Stroemungen");
+  if (kuenstliche_kompressibilitaet() > 0 && !fsi_kopplung())
+    berechnung_fehler(WARNUNG, " ARTIFICAL COMPRESSIBILITY wirkt nur, wo Stroemung und Struktur gekoppelt sind");
+  const auto warm = [](int p) { return (~propertyphysik_lesen(p) & (PHYSIK_FLUID | PHYSIK_TEMPERATUR)) == 0; };
+  if (turbulenz() && ersten_suchen(property_anzahl(), warm))
+    berechnung_fehler(WARNUNG,
+                      " Die Wirbel einer turbulenten Stroemung verteilen keine Waerme, nur ihr Material\n"
+                      " leitet sie: Temperaturen gleichen sich viel zu langsam aus");
+  lager_in_stroemungen_melden();
+  zuflussturbulenz_pruefen();
+}
+
+}  // namespace korvex

@@ -1,0 +1,8 @@
+// What in a deck will not do to a flow what its author expects.
+#pragma once
+
+namespace korvex {
+
+void stroemungseinstellungen_pruefen();
+
+}  // namespace korvex
