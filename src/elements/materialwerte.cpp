@@ -77,6 +77,15 @@ bool elastizitaet_haengt_an_temperatur(int material) {
   return tabelle && materialzeilen(tabelle, elastizitaetsbreite(tabelle[1])) > 1;
 }
 
+bool querkontraktion_moeglich(float nu, float e1, float e2) {
+  return nu <= std::sqrt(std::abs(static_cast<double>(e1)) / std::abs(static_cast<double>(e2)));
+}
+
+float orthotrope_reserve(const float* w) {
+  const float e1 = w[0], e2 = w[1], e3 = w[2], nu12 = w[3], nu13 = w[4], nu23 = w[5];
+  return 1 - nu12 * nu12 * e2 / e1 - nu13 * nu13 * e3 / e1 - nu23 * nu23 * e3 / e2 - 2 * nu12 * nu13 * nu23 * e3 / e1;
+}
+
 Isotroper_ersatz isotroper_ersatz(int material) {
   const int* tabelle = materialwerte_lesen(material, MATERIAL_ELASTIZITAET);
   if (!tabelle) return {0, 0, true};

@@ -19,6 +19,11 @@ int elastizitaet_bestimmen(int material);  // the kind, 0 = the material has no 
 bool elastizitaet_haengt_an_temperatur(int material);
 inline bool hyperelastisch(int material) { return elastizitaet_bestimmen(material) == NEO_HOOKE; }
 
+// Whether a body with such constants resists every strain: nu12 has to stay below sqrt(E1 / E2), and all three together below
+// what makes `orthotrope_reserve` negative. w: E1, E2, E3, nu12, nu13, nu23.
+bool querkontraktion_moeglich(float nu, float e1, float e2);
+float orthotrope_reserve(const float* w);
+
 // Laws that are told by two constants, from the first row of the table. Other laws get those that come nearest: what holds along
 // the first axis, or at small strains. `genau`: both numbers say all. Without a table they are 0.
 struct Isotroper_ersatz {

@@ -52,10 +52,8 @@ void orientation_einlesen(int block) {
 
 // ---- Material tables
 
-// Poisson's ratio nu12 has to stay below sqrt(E1 / E2).
 void querkontraktion(float nu, float e1, float e2, const Deckstelle& stelle) {
-  const double verhaeltnis = std::abs(static_cast<double>(e1)) / std::abs(static_cast<double>(e2));
-  if (nu > std::sqrt(verhaeltnis)) abaqus_fehler(60107, stelle, nu);
+  if (!querkontraktion_moeglich(nu, e1, e2)) abaqus_fehler(60107, stelle, nu);
 }
 
 // Checks of a row; `vorige` is null in the first one. A failed check names the value.
@@ -76,9 +74,7 @@ void orthotrop_pruefen(const float* w, const float*, const Deckstelle& stelle) {
   querkontraktion(nu12, e1, e2, stelle);
   querkontraktion(nu13, e1, e3, stelle);
   querkontraktion(nu23, e2, e3, stelle);
-  const float stabil =
-      1 - nu12 * nu12 * e2 / e1 - nu13 * nu13 * e3 / e1 - nu23 * nu23 * e3 / e2 - 2 * nu12 * nu13 * nu23 * e3 / e1;
-  if (stabil < 0) abaqus_fehler(60109, stelle, nu23);
+  if (orthotrope_reserve(w) < 0) abaqus_fehler(60109, stelle, nu23);
   for (int i = 6; i < 9; ++i) groesser_null(w[i], 60108, stelle);
 }
 

@@ -363,6 +363,7 @@ void ergebnis_defaultminmax_bestimmen() {
     maximum = std::max(maximum, wert);
   };
   for (int e = 1; e <= element_anzahl(); ++e) {
+    if (elementshow_lesen(e) != 1) continue;
     if (elemente) beachten(*elementprepostergebnis(e));
     for (const int k : zaehlfeld(elementknoten_lesen(e)).subspan(1))
       if (!elemente) beachten(*knotenprepostergebnis(k));

@@ -40,7 +40,7 @@ bool elementweises_ergebnis(int schluessel);
 // more of them.
 bool elementmitten_gezeigt();
 
-void ergebnis_defaultminmax_bestimmen();  // of the finite values, without nodes that no element has
+void ergebnis_defaultminmax_bestimmen();  // of the finite values that are shown, without nodes that no element has
 void ergebnisse_spiegeln(float* punkt);   // at the mirror plane of the node store
 
 // Offered, and not called yet.

@@ -3,13 +3,16 @@
 #include <string>
 #include <utility>
 
+#include "elements/materialwerte.h"
 #include "graphics/formelwerte.h"
 #include "model/bewegung.h"
 #include "model/einstellungen.h"
 #include "model/element.h"
 #include "model/geometrie.h"
 #include "model/knoten.h"
+#include "model/property.h"
 #include "model/randbedingungsziele.h"
+#include "model/topologie.h"
 #include "toolkit/dienste.h"
 #include "toolkit/eingabe.h"
 #include "toolkit/tastenfilter.h"
@@ -183,11 +186,23 @@ bool haben_bedingungen(const std::vector<int>& gewaehlt) {
   });
 }
 
+// Copies share the section. Where it has axes, they point where they did.
+bool hat_materialrichtung(int element) {
+  const int property = elementproperty_lesen(element);
+  if (!property) return false;
+  const int material = propertymaterial_lesen(property), art = material > 0 ? elastizitaet_bestimmen(material) : 0;
+  const bool geschichtet = ist_schale(elementtyp_lesen(element)) && material < 1;
+  const bool balken = elementtyp_lesen(element) == E_BALKEN && propertywerte_lesen(property)[1] == QUERSCHNITT_ALLGEMEIN;
+  return geschichtet || balken || art == LAMINA || art == INGENIEURKONSTANTEN;
+}
+
 // What the originals have and their copies won't.
-void verluste_melden(const std::vector<int>& gewaehlt) {
+void verluste_melden(const std::vector<int>& gewaehlt, Bewegungsart art) {
   std::string text;
   const auto nennen = [&text](Text satz) { text += (text.empty() ? "" : "\n") + std::string(element_sprache(satz)); };
   if (haben_bedingungen(gewaehlt)) nennen("die Kopien haben weder Lasten noch Lagerungen");
+  if (art != VERSCHIEBEN && std::ranges::any_of(gewaehlt, hat_materialrichtung))
+    nennen("die Materialrichtungen drehen sich nicht mit: die Kopien brauchen eine eigene Property");
   if (!text.empty() && !std::exchange(verluste_genannt, true)) kwNachricht(1, text);
 }
 
@@ -196,7 +211,7 @@ int aufnehmen() {
   const int schluessel = key_lesen(), eintraege = prepost_anzahl();
   const Bewegungsart art = schluessel == VERSCHOBEN ? VERSCHIEBEN : schluessel == GEDREHT ? DREHEN : SPIEGELN;
   zuwachs_eintragen(schluessel, schluessel == DURCH_FORMELN ? verformte(gewaehlt) : bewegte(gewaehlt, art));
-  if (prepost_anzahl() > eintraege) verluste_melden(gewaehlt);
+  if (prepost_anzahl() > eintraege) verluste_melden(gewaehlt, art);
   return 0;
 }
 

@@ -95,6 +95,7 @@ constexpr Steuerung steuerungen[] = {
 
 using Pruefung = bool (*)(float);
 constexpr Pruefung positiv = [](float x) { return x > 0; }, querkontraktion = [](float v) { return v >= 0 && v <= 0.5f; };
+constexpr Pruefung beliebig = [](float) { return true; };  // the other constants tell
 
 struct Feld {
   Text entry = {};
@@ -117,14 +118,13 @@ constexpr Gesetz gesetze[] = {
      "ebene Elastizitaet",
      laminat,
      {{{"EY_MaterialLaminatEmodul", 2, positiv, "die Emodule E1 und E2 muessen groesser null sein"},
-       {"EY_MaterialLaminatQuerkontraktion", 1, querkontraktion, "die Querkontraktion muss zwischen null und 0.5 liegen"},
+       {"EY_MaterialLaminatQuerkontraktion", 1, beliebig},
        {"EY_MaterialLaminatGmodul", 3, positiv, "die Gmodule G12, G13 und G23 muessen groesser null sein"}}}},
     {INGENIEURKONSTANTEN,
      "orthotrope Elastizitaet",
      orthotrop,
      {{{"EY_MaterialOrthotropEmodul", 3, positiv, "die Emodule E1, E2 und E3 muessen groesser null sein"},
-       {"EY_MaterialOrthotropQuerkontraktion", 3, querkontraktion,
-        "die Querkontraktionen v12, v13 und v23 muessen zwischen null und 0.5 liegen"},
+       {"EY_MaterialOrthotropQuerkontraktion", 3, beliebig},
        {"EY_MaterialOrthotropGmodul", 3, positiv, "die Gmodule G12, G13 und G23 muessen groesser null sein"}}}},
 };
 
@@ -250,6 +250,14 @@ bool oeffnen(Text objekt) {
 
 // ---- OK. Each part is read into its table; `false` after a message
 
+// The same as in a deck: stiff fibres allow more than 0.5.
+bool querkontraktionen_moeglich(int kennung, const std::vector<float>& w) {
+  if (kennung == LAMINA) return querkontraktion_moeglich(w[2], w[0], w[1]);
+  return kennung != INGENIEURKONSTANTEN ||
+         (querkontraktion_moeglich(w[3], w[0], w[1]) && querkontraktion_moeglich(w[4], w[0], w[2]) &&
+          querkontraktion_moeglich(w[5], w[1], w[2]) && orthotrope_reserve(w.data()) >= 0);
+}
+
 bool elastizitaet_eingeben(std::vector<int>& tabelle) {
   const Gesetz& g = gewaehltes_gesetz();
   std::vector<float> werte;
@@ -263,6 +271,8 @@ bool elastizitaet_eingeben(std::vector<int>& tabelle) {
       richtig = ablehnen(f.meldung);
     werte.insert(werte.end(), gelesen.begin(), gelesen.end());
   }
+  if (richtig && !querkontraktionen_moeglich(g.kennung, werte))
+    richtig = ablehnen("die Querkontraktionen sind zu gross fuer diese Emodule");
   tabelle = tabelle_bauen(g.kennung, werte, werte.size(), bisherige_temperatur(MATERIAL_ELASTIZITAET, tabelle));
   return richtig;
 }

@@ -1,9 +1,11 @@
 // Dialogs that make new nodes and elements.
 #include <set>
 
+#include "elements/materialwerte.h"
 #include "formats/abaqus.h"
 #include "formats/abaqus_schreiben.h"
 #include "laeufe/lauf.h"
+#include "model/material.h"
 #include "model/mpc.h"
 #include "model/netzmass.h"
 #include "model/property.h"
@@ -328,6 +330,26 @@ TEST_F(Netzerzeugung, KopienAufDemOriginal) {
   std::string erwartet;
   for (int i = 0; i < 3; ++i) erwartet += "Nachricht: die Kopie wuerde auf dem Original liegen\n";
   EXPECT_EQ(spiel.meldungen, erwartet);
+}
+
+// Fibres along x stay there when their part is turned.
+TEST_F(Netzerzeugung, KopienMitFasernBrauchenEineProperty) {
+  const auto netz = [] {
+    Pruefnetz().gitter(E_VIERECK4, 1, 1);
+    const int lamina[] = {
+        7, LAMINA, float2integer(9), float2integer(1), float2integer(0.3f), float2integer(1), float2integer(1), float2integer(1)};
+    material_schreiben("CFK");
+    materialwerte_schreiben(MATERIAL_ELASTIZITAET, lamina);
+    elementproperty_aendern(1, property_schreiben("ARM", PROPERTY_SCHALE, 1));
+  };
+  const std::vector<Handlung> schieben = {"MI_ElementErzeugenVerschieben", "EY_ElementverschiebenVerschieben = 0 0 5",
+                                          "EY_Elementauswahl = A"},
+                              drehen = {"MI_ElementErzeugenVerschieben",       "CX_ElementverschiebenAuswahl = Elemente drehen",
+                                        "EY_ElementverschiebenStuetz = 0 0 0", "EY_ElementverschiebenAchse = 0 0 1",
+                                        "EY_ElementverschiebenWinkel = 90",    "EY_Elementauswahl = A"};
+  EXPECT_EQ(spielen(netz, schieben).meldungen, "");
+  EXPECT_EQ(spielen(netz, drehen).meldungen,
+            "Nachricht: die Materialrichtungen drehen sich nicht mit: die Kopien brauchen eine eigene Property\n");
 }
 
 // What the original has is said once, and not of parts without anything.
