@@ -33,10 +33,14 @@ void schubfunktion(int knoten, int i, double x, double y, double* f) {
   std::copy_n(knoten == 4 ? viereck[i] : dreieck[i], 2, f);
 }
 
-// Membrane strains of six nodes along the three edges, each linear: from two places on the edge and one inside.
-constexpr Stelle membranstellen_sechsknoten[] = {{vorn, 0, 1, 0},       {hinten, 0, 1, 0},     {vorn, innen, 1, 0},
-                                                 {0, vorn, 0, 1},       {0, hinten, 0, 1},     {innen, vorn, 0, 1},
-                                                 {hinten, vorn, -1, 1}, {vorn, hinten, -1, 1}, {vorn, vorn, -1, 1}};
+// Membrane strains of six nodes along the three edges, each linear. Its slopes come from two places on the edge and one inside:
+// so a bent triangle stays soft. Its mean is that of the element, or an even pull would not balance an even pressure: the strain
+// is quadratic, and these three places with the inner one mirrored at the edge have its exact mean.
+constexpr Stelle membranstellen_sechsknoten[3][4] = {
+    {{vorn, 0, 1, 0}, {hinten, 0, 1, 0}, {vorn, innen, 1, 0}, {hinten, -innen, 1, 0}},
+    {{0, vorn, 0, 1}, {0, hinten, 0, 1}, {innen, vorn, 0, 1}, {-innen, hinten, 0, 1}},
+    {{hinten, vorn, -1, 1}, {vorn, hinten, -1, 1}, {vorn, vorn, -1, 1}, {hinten, hinten, -1, 1}}};
+constexpr double anteile_am_mittel[] = {.25, .25, (.5 + innen) / 2, (.5 - innen) / 2};
 
 Dehnungsstelle dehnungsstelle(int knoten, const Stelle& s) {
   Dehnungsstelle d{};
@@ -90,18 +94,21 @@ void schub_verteilen(int knoten, const std::vector<Stelle>& stellen, const Punkt
 
 void membran_verteilen(const Punkttabelle& t, Schalenansatz* a) {
   for (int kante = 0; kante < 3; ++kante) {
-    const Stelle* s = membranstellen_sechsknoten + 3 * kante;
+    const Stelle* s = membranstellen_sechsknoten[kante];
     const std::vector<double> koeffizienten = koeffizienten_bestimmen(3, [&](int stelle, int i) {
       return i == 0 ? 1 : i == 1 ? s[stelle].xi : s[stelle].eta;
     });
-    for (int p = 0; p < t.punkte; ++p)
-      for (int i = 0; i < 3; ++i) {
-        const double anteil = koeffizienten[i] + t.xi[p][0] * koeffizienten[3 + i] + t.xi[p][1] * koeffizienten[6 + i];
-        double* m = a->anteile[p].membran[3 * kante + i];
+    for (int i = 0; i < 4; ++i) {
+      a->membran[4 * kante + i] = dehnungsstelle(6, s[i]);
+      for (int p = 0; p < t.punkte; ++p) {
+        double anteil = anteile_am_mittel[i];
+        for (int b = 0; b < 2 && i < 3; ++b) anteil += (t.xi[p][b] - mitte) * koeffizienten[3 * (b + 1) + i];
+        double* m = a->anteile[p].membran[4 * kante + i];
         // Along the third edge the strain is xi xi + eta eta - 2 xi eta.
         if (kante < 2) m[kante] = anteil;
         m[2] = kante < 2 ? anteil : -anteil;
       }
+    }
   }
 }
 
@@ -113,9 +120,7 @@ Schalenansatz ansatz_berechnen(int knoten, int punkte) {
   for (std::size_t i = 0; i < stellen.size(); ++i) a.schub[i] = dehnungsstelle(knoten, stellen[i]);
   if (knoten != 8) schub_verteilen(knoten, stellen, t, &a);
   for (int p = 0; p < t.punkte && knoten == 8; ++p) achtknotenschub_verteilen(t.xi[p][0], t.xi[p][1], a.anteile[p].schub);
-  if (knoten != 6) return a;
-  for (int i = 0; i < 9; ++i) a.membran[i] = dehnungsstelle(knoten, membranstellen_sechsknoten[i]);
-  membran_verteilen(t, &a);
+  if (knoten == 6) membran_verteilen(t, &a);
   return a;
 }
 

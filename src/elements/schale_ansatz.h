@@ -19,18 +19,18 @@ struct Dehnungsstelle {
 };
 
 struct Ansatzanteile {
-  double schub[12][2];   // in the shear strains along xi and eta
-  double membran[9][3];  // in the membrane strains xi xi, eta eta, and twice xi eta
+  double schub[12][2];    // in the shear strains along xi and eta
+  double membran[12][3];  // in the membrane strains xi xi, eta eta, and twice xi eta
 };
 
 struct Schalenansatz {
   const Punkttabelle* punkte;
-  Dehnungsstelle schub[12], membran[9];
+  Dehnungsstelle schub[12], membran[12];
   Ansatzanteile anteile[9];  // by integration point
 };
 
 constexpr int schubstellen(int knoten) { return knoten == 6 ? 8 : knoten == 8 ? 12 : knoten; }
-constexpr int membranstellen(int knoten) { return knoten == 6 ? 9 : 0; }
+constexpr int membranstellen(int knoten) { return knoten == 6 ? 12 : 0; }
 
 const Schalenansatz& schalenansatz(int knoten, int punkte);
 

@@ -46,7 +46,7 @@ struct Schalenpunkt {
   double flaeche;         // surface that an integration point stands for
   double n[8], dn[8][2];  // shape functions, and their derivatives along e1 and e2
   const Schalenansatz* ansatz;
-  double schub[12][2], membran[9][3];  // share of each Dehnungsstelle in the strains along e1 and e2
+  double schub[12][2], membran[12][3];  // share of each Dehnungsstelle in the strains along e1 and e2
 };
 
 // Integration points in the surface.

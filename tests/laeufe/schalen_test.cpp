@@ -15,8 +15,8 @@ namespace {
 using std::numbers::pi;
 using Ort = std::array<double, 3>;
 
-// n x m cells of four nodes; node (i, j) has the number 1 + i + j (n + 1), behind `davor`. S8R gets nodes in the middle of the
-// edges.
+// n x m cells of four nodes; node (i, j) has the number 1 + i + j (n + 1), behind `davor`. S6 and S8R get nodes in the middle of
+// the edges.
 struct Schalennetz {
   int n, m, davor;
   std::map<int, Ort> knoten;
@@ -43,6 +43,14 @@ struct Schalennetz {
         if (typ == "S3") {
           elemente << ++element << ", " << a << ", " << b << ", " << c << "\n";
           elemente << ++element << ", " << a << ", " << c << ", " << d << "\n";
+          continue;
+        }
+        if (typ == "S6") {
+          const int schraege = mitte(2 * i + 1, 2 * j + 1);
+          elemente << ++element << ", " << a << ", " << b << ", " << c << ", " << mitte(2 * i + 1, 2 * j) << ", "
+                   << mitte(2 * i + 2, 2 * j + 1) << ", " << schraege << "\n";
+          elemente << ++element << ", " << a << ", " << c << ", " << d << ", " << schraege << ", " << mitte(2 * i + 1, 2 * j + 2)
+                   << ", " << mitte(2 * i, 2 * j + 1) << "\n";
           continue;
         }
         elemente << ++element << ", " << a << ", " << b << ", " << c << ", " << d;
@@ -177,7 +185,7 @@ TEST(Schalen, ZylinderdachUnterEigengewicht) {
 
 // The second load is ten times the first: the sphere stiffens on the one side and gives way on the other.
 TEST(Schalen, HalbkugelMitLoch) {
-  for (const std::string typ : {"S4", "S4R", "S3", "S8R"}) {
+  for (const std::string typ : {"S4", "S4R", "S3", "S6", "S8R"}) {
     const int n = typ == "S8R" ? 8 : 16;
     const Schalennetz netz(typ, n, n, [](double x, double y) {
       const double a = x * pi / 2, b = y * 72 * pi / 180;
@@ -203,7 +211,7 @@ TEST(Schalen, HalbkugelMitLoch) {
 }
 
 TEST(Schalen, VerdrehterBalken) {
-  for (const std::string typ : {"S4", "S4R", "S8R"})
+  for (const std::string typ : {"S4", "S4R", "S6", "S8R"})
     for (const auto& [richtung, soll] : {std::pair{3, 0.005424}, {2, 0.001754}}) {
       const Schalennetz netz(typ, 24, 4, [](double x, double y) {
         const double a = x * pi / 2, s = 1.1 * (y - 0.5);
@@ -215,6 +223,40 @@ TEST(Schalen, VerdrehterBalken) {
       Lauf lauf;
       ASSERT_EQ(lauf.rechnen(netz.text.str() + section(2.9e7, 0.22, 0.32) + schritt(lager, last.str())), 0) << lauf.protokoll;
       EXPECT_NEAR(lauf.werte(231)[netz.nummer(24, 2)][static_cast<std::size_t>(richtung - 1)], soll, 0.01 * soll) << typ;
+    }
+}
+
+// Even pressure inside a quarter of a tube and of a belt of a sphere, whose upper edge follows: the same stress everywhere.
+TEST(Schalen, BehaelterUnterDruck) {
+  constexpr double R = 100, E = 210000;
+  struct {
+    bool kugel;
+    double soll, quer, laengs;  // Mises stress, strains across and along z
+  } constexpr faelle[] = {{false, R, R / E, -0.3 * R / E}, {true, R / 2, 0.35 * R / E, 0.35 * R / E}};
+  for (const auto& fall : faelle)
+    for (const std::string typ : {"S4", "S4R", "S6", "S8R"}) {
+      const int n = typ == "S6" || typ == "S8R" ? 8 : 16;
+      const Schalennetz netz(typ, n, n, [&](double x, double y) {
+        const double a = x * pi / 2, b = fall.kugel ? y * pi / 4 : 0, r = R * std::cos(b);
+        return Ort{r * std::cos(a), r * std::sin(a), fall.kugel ? R * std::sin(b) : R * y};
+      });
+      std::ostringstream lager;
+      lager << netz.lager(bei(0, 0), {1, 5, 6}) << netz.lager(bei(1, 0), {2, 4, 6}) << netz.lager(bei(2, 0), {3, 4, 5});
+      for (const auto& [k, x] : netz.knoten)
+        if (bei(2, netz.knoten.at(netz.nummer(0, n))[2])(x))
+          lager << k << ", 4, 6\n"
+                << k << ", 1, 1, " << fall.quer * x[0] << "\n"
+                << k << ", 2, 2, " << fall.quer * x[1] << "\n"
+                << k << ", 3, 3, " << fall.laengs * x[2] << "\n";
+      Lauf lauf;
+      ASSERT_EQ(lauf.rechnen(netz.text.str() + section(E, 0.3, 1) + "*ELSET, ELSET=ALLE, GENERATE\n1, " +
+                             std::to_string(n * n * (typ == "S6" ? 2 : 1)) + "\n*STEP\n*STATIC\n*BOUNDARY\n" + lager.str() +
+                             "*DLOAD\nALLE, P, -1.\n*NODE FILE\nU, NS\n*END STEP\n"),
+                0)
+          << lauf.protokoll;
+      for (const auto& [k, s] : lauf.zeilen(619))
+        EXPECT_NEAR(std::sqrt(s[0] * s[0] - s[0] * s[1] + s[1] * s[1] + 3 * s[3] * s[3]), fall.soll, 0.02 * fall.soll)
+            << typ << " " << k;
     }
 }
 
@@ -303,7 +345,7 @@ TEST(Schalen, FasernFolgenDemKoordinatensystem) {
 
 // A cantilever of length 10 under a load that bends it to two thirds of its length.
 TEST(Schalen, GrosseDurchbiegung) {
-  for (const std::string typ : {"S4", "S4R", "S3", "S8R"}) {
+  for (const std::string typ : {"S4", "S4R", "S3", "S6", "S8R"}) {
     const Schalennetz netz(typ, 16, 1, [](double x, double y) { return Ort{10 * x, y, 0}; });
     const std::string lager = netz.lager(bei(0, 0), {1, 2, 3, 4, 5, 6});
     Lauf lauf;
