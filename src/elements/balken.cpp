@@ -229,12 +229,57 @@ void an_drehvektoren_anpassen(const double* verschiebungen, double* matrix) {
       }
 }
 
-void knotenwerte_lesen(int element, double* verschiebungen) {
-  const int* knoten = elementknoten_lesen(element);
-  for (int k = 0; k < 2; ++k) std::copy_n(knotenberechnungsgroessen(knoten[k + 1]), 6, verschiebungen + 6 * k);
+void knotenwerte_lesen(int element, double* verschiebungen, int satz = 0) {
+  for (const int k : {1, 2}) {
+    const int knoten = elementknoten_lesen(element)[k];
+    verschiebungen = std::copy_n(knotenberechnungsgroessen(knoten) + satz * knotenfreiheitsgradanzahl(knoten), 6, verschiebungen);
+  }
 }
 
 double mittentemperatur(int element) { return stuetzstellentemperatur(1, elementknoten_lesen(element), 0.5, 0, 0); }
+
+struct Balkenspannung {
+  double zug, biegung[2], torsion;  // what bending about each axis and torsion add at the edge; a general section has none
+};
+
+// d: from 0 at the first end to 1 at the second.
+Balkenspannung balkenspannung_bestimmen(int element, const Balken& b, double d, const double* verschiebungen) {
+  double beschleunigung[12];
+  float kraefte[12];
+  balkenbeschleunigung_lesen(element, beschleunigung);
+  balken_innere_kraefte(element, mittentemperatur(element), verschiebungen, beschleunigung, kraefte);
+  const auto dazwischen = [&](const float* enden) { return (1 - d) * enden[0] + d * enden[1]; };
+  // Shear forces tell how steeply the moments begin and end: under its weight a beam has a parabola of them.
+  const auto moment = [&](const float* enden, const float* querkraft, double richtung) {
+    const double im_mittel = enden[1] - enden[0], weg = richtung * b.laenge;
+    return dazwischen(enden) + d * (1 - d) * ((1 - d) * (weg * querkraft[0] - im_mittel) - d * (weg * querkraft[1] - im_mittel));
+  };
+  const double zug = dazwischen(kraefte) / b.q.A, r = b.q.radius;
+  if (!(r > 0)) return {zug, {}, 0};
+  return {zug,
+          {moment(kraefte + 8, kraefte + 4, 1) * r / b.q.I11, moment(kraefte + 10, kraefte + 2, -1) * r / b.q.I11},
+          dazwischen(kraefte + 6) * r / b.q.J};
+}
+
+double groesste_randspannung(const Balkenspannung& s) {
+  const double biegung = std::hypot(s.biegung[0], s.biegung[1]);
+  return s.zug + (s.zug < -1e-6 * biegung ? -biegung : biegung);  // rounding must not choose the side
+}
+
+// The two fields of a random response may bend a beam to different sides. Then the worst side goes round, and no side has the
+// largest stress of both: the amplitude is the largest stress in half a swing.
+double umlaufende_randspannung(const Balkenspannung& a, const Balkenspannung& b) {
+  constexpr int zeitpunkte = 90;
+  double amplitude = 0;
+  for (int i = 0; i < zeitpunkte; ++i) {
+    const double wt = i * std::numbers::pi / zeitpunkte, frueh = std::cos(wt), spaet = std::sin(wt);
+    const Balkenspannung jetzt = {frueh * a.zug + spaet * b.zug,
+                                  {frueh * a.biegung[0] + spaet * b.biegung[0], frueh * a.biegung[1] + spaet * b.biegung[1]},
+                                  0};
+    amplitude = std::max(amplitude, std::abs(groesste_randspannung(jetzt)));
+  }
+  return amplitude;
+}
 
 }  // namespace
 
@@ -313,30 +358,22 @@ void balken_innere_kraefte(int element, double temperatur, const double* verschi
 
 void balken_elementergebnisse(int art, int nummer, int element, float* werte) {
   constexpr double gauss = 0.2113248654;
-  double verschiebungen[12], beschleunigung[12];
-  float kraefte[12];
-  knotenwerte_lesen(element, verschiebungen);
-  balkenbeschleunigung_lesen(element, beschleunigung);
-  balken_innere_kraefte(element, mittentemperatur(element), verschiebungen, beschleunigung, kraefte);
   std::fill_n(werte, 6, 0.f);
   Balken b;
   if (!balken_lesen(element, vorgeschlagener_radius(element), &b)) return;
   const double d = art == 1 ? 0.5 : art == 2 ? nummer - 1 : nummer == 1 ? gauss : 1 - gauss;
-  const auto dazwischen = [&](const float* enden) { return (1 - d) * enden[0] + d * enden[1]; };
-  double spannung = dazwischen(kraefte) / b.q.A;
-  if (b.q.radius > 0) {
-    // Shear forces tell how steeply the moments begin and end: under its weight a beam has a parabola of them.
-    const auto moment = [&](const float* enden, const float* querkraft, double richtung) {
-      const double im_mittel = enden[1] - enden[0], weg = richtung * b.laenge;
-      return dazwischen(enden) +
-             d * (1 - d) * ((1 - d) * (weg * querkraft[0] - im_mittel) - d * (weg * querkraft[1] - im_mittel));
-    };
-    const double biegung =
-        std::hypot(moment(kraefte + 8, kraefte + 4, 1), moment(kraefte + 10, kraefte + 2, -1)) * b.q.radius / b.q.I11;
-    spannung += spannung < -1e-6 * biegung ? -biegung : biegung;  // rounding must not choose the side
-    werte[3] = static_cast<float>(dazwischen(kraefte + 6) * b.q.radius / b.q.J);
+  double verschiebungen[12];
+  knotenwerte_lesen(element, verschiebungen);
+  const Balkenspannung s = balkenspannung_bestimmen(element, b, d, verschiebungen);
+  double rand = groesste_randspannung(s), torsion = s.torsion;
+  if (berechnungsart() == BERECHNUNG_RANDOM_RESPONSE && b.q.radius > 0) {
+    knotenwerte_lesen(element, verschiebungen, 1);
+    const Balkenspannung spaet = balkenspannung_bestimmen(element, b, d, verschiebungen);
+    rand = umlaufende_randspannung(s, spaet) / std::numbers::sqrt2;  // each field gets the same share of an amplitude
+    torsion = std::hypot(torsion, spaet.torsion) / std::numbers::sqrt2;
   }
-  werte[0] = static_cast<float>(spannung);
+  werte[0] = static_cast<float>(rand);
+  werte[3] = static_cast<float>(torsion);
 }
 
 }  // namespace korvex

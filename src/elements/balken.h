@@ -11,7 +11,8 @@
 //   float werte[6];
 //   balken_elementergebnisse(2, 1, element, werte);    // at the first node: werte[0] axial stress, werte[3] shear by torsion
 //
-// The axial stress of a circle or pipe is the one at the edge, where bending adds most; a general section has none.
+// The axial stress of a circle or pipe is the one at the edge, where bending adds most; a general section has none. Bending may
+// go round in a random response: both of its fields then have the same share of the largest stress.
 #pragma once
 
 namespace korvex {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -138,6 +140,35 @@ TEST(Balken, SpannungenAmRand) {
   float werte[6];
   balken_elementergebnisse(2, 1, 1, werte);
   EXPECT_NEAR(werte[0], 0.5, 1e-6);
+}
+
+// The second load acts a quarter of a swing after the first. Each field shows the same share of the largest stress at the edge.
+TEST(Balken, SpannungEinerUmlaufendenBiegung) {
+  const double biegung = 300 * 100 / (std::numbers::pi / 4 * 1000), zug = 1e4 / (std::numbers::pi * 100);
+  struct {
+    std::array<double, 6> frueh, spaet;
+    double soll;
+  } const faelle[] = {{{0, 300}, {0, 0, 300}, biegung},
+                      {{0, 300}, {0, 0, 100}, biegung},
+                      {{0, 300}, {0, 300, 300}, biegung * std::numbers::phi},
+                      {{-1e4, 300}, {0, 0, 300}, zug + biegung},
+                      {{0, 300, 0, 3e4}, {1e4, 0, 0, 4e4}, std::hypot(zug, biegung)}};
+  for (const auto& fall : faelle) {
+    std::array<float, 12> felder;
+    for (const bool spaet : {false, true}) {
+      Kragarm k(schraeg, kreis, 210000, 100, 1);
+      k.belasten(spaet ? fall.spaet : fall.frueh);
+      std::copy_n(knotenberechnungsgroessen(2), 6, &felder[spaet ? 6 : 0]);
+    }
+    berechnungsgroessen_dimensionieren(2, 12);
+    std::ranges::copy(felder, knotenberechnungsgroessen(2));
+    parameter_schreiben(P_BERECHNUNGSART, BERECHNUNG_RANDOM_RESPONSE);
+    float werte[6];
+    balken_elementergebnisse(2, 1, 1, werte);
+    EXPECT_NEAR(werte[0] * std::numbers::sqrt2, fall.soll, 1e-3 * fall.soll);
+    const double torsion = std::hypot(fall.frueh[3], fall.spaet[3]) / (std::numbers::pi / 2 * 1000);
+    EXPECT_NEAR(werte[3] * std::numbers::sqrt2, torsion, 1e-3 * torsion + 1e-3);
+  }
 }
 
 // A warm beam grows when it may and presses when it may not.
