@@ -21,6 +21,7 @@ struct Anzeige : testing::Test {
     for (int i = 1; i <= 3; ++i) knotennummer_modifizieren(knoten(i, 0, 0), 30 + i);
     element(103, 0, {1, 2, 3});
     element(101, 0, {1, 2});
+    for (const int e : {1, 2}) elementshow_setzen(e, 1);
   }
 
   void block(int schluessel, const std::vector<std::vector<float>>& zeilen, int knotenwort = 0, std::string_view titel = {}) {
@@ -117,7 +118,10 @@ TEST_F(Anzeige, FarbbereichUmfasstDieWerte) {
     EXPECT_FLOAT_EQ(Ergebnismaximum_lesen(), f.maximum);
   }
   *knotenprepostergebnis(knoten(9, 9, 9)) = 5e9f;  // no element has it: it is nowhere in the picture
-  *knotenprepostergebnis(1) = 3e9f;                // load cycles, or stresses in Pa
+  const int versteckter = knoten(5, 5, 5);
+  element(101, 0, {1, versteckter});
+  *knotenprepostergebnis(versteckter) = 6e9f;
+  *knotenprepostergebnis(1) = 3e9f;  // load cycles, or stresses in Pa
   *knotenprepostergebnis(2) = 2e9f;
   *knotenprepostergebnis(3) = std::numeric_limits<float>::quiet_NaN();
   ergebnis_defaultminmax_bestimmen();
