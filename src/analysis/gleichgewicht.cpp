@@ -176,12 +176,12 @@ bool struktur_im_gleichgewicht() {
   constexpr double zulaessig = 0.01;
   const double weg = groesster_weg();
   const bool ruhig = groesster_zuwachs() < 0.01 * weg;  // else it still runs on, and rounding is no excuse for what is left
+  const std::vector<double> ruhe(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1);
+  reaktion_loesung_merken(ruhe.data());
   const std::vector<double> kalt = kalt_rechnen();
   system_aufbauen();  // last, as plastic states are those of the last assembly
   if (fehler_anzahl()) return false;
-  const std::vector<double> ruhe(static_cast<std::size_t>(gesamtfreiheitsgrade_lesen()) + 1);
   reaktion_rechte_seite_merken(bvek_lesen());
-  reaktion_loesung_merken(ruhe.data());
 
   const double groesse = bauteilgroesse(), rauschen = rauschen_messen(groesse), waerme = waermelast_messen(kalt, groesse),
                in_ruhe = ruherauschen_messen(groesse);

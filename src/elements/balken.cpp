@@ -149,12 +149,12 @@ void in_lokale_achsen_drehen(const Balken& b, const double* global, double* loka
   for (int i = 0; i < 12; ++i) lokal[i] = punktprodukt(vektor(b.R[i % 3]), vektor(global + i / 3 * 3));
 }
 
-Endverschiebungen endverschiebungen_bestimmen(int element, const Balken& b, const double* verschiebungen) {
+Endverschiebungen endverschiebungen_bestimmen(int element, const Balken& b, const double* verschiebungen, bool gebogen = true) {
   Endverschiebungen u;
   if (aufbau_mit_grossen_wegen()) {
     const Vektor achsen[] = {vektor(b.R[0]), vektor(b.R[1]), vektor(b.R[2])};
     const Stabachse jetzt = stabachse_bestimmen(elementknoten_lesen(element), verschiebungen);
-    u.verformung = balkenverformung_bestimmen(achsen, jetzt, verschiebungen);
+    u.verformung = balkenverformung_bestimmen(achsen, jetzt, verschiebungen, gebogen);
     for (int i = 0; i < BALKENVERFORMUNGEN; ++i) u.werte[verformungsstelle[i]] = u.verformung[i].wert;
   } else {
     in_lokale_achsen_drehen(b, verschiebungen, u.werte);
@@ -195,25 +195,54 @@ void in_globale_achsen_drehen(const Balken& b, const double (&K)[12][12], double
     }
 }
 
+// By what the last iteration has changed the variables of a Balkenwert.
+using Balkenzuwachs = std::array<double, Balkenwert::variablen>;
+constexpr int balkenvariable[] = {0, 1, 2, 3, 4, 5, 0, 1, 2, 6, 7, 8};  // of each displacement of both ends
+constexpr int vorzeichen(int verschiebung) {
+  return verschiebung < 3 ? -1 : 1;
+}  // the way of the second end relative to the first
+
+Balkenzuwachs letzten_zuwachs_bestimmen(int element) {
+  const std::vector<double>& zuwachs = laufzustand.reaktionen.loesung;
+  Balkenzuwachs z{};
+  if (iteration_lesen() < 2 || zuwachs.empty()) return z;
+  for (int i = 0; i < 12; ++i) {
+    const int erster = ersterknotenfreiheitsgrad(elementknoten_lesen(element)[1 + i / 6]);
+    z[balkenvariable[i]] += vorzeichen(i) * zuwachs[static_cast<std::size_t>(erster + i % 6)];
+  }
+  return z;
+}
+
+// An iteration moves nodes along straight lines. A beam that turns a lot in one is far too long then, and pulls like mad. The
+// next iteration takes that back at once, unless the tangent makes a stiff string of the beam: it gets the force without this
+// excess.
+double ueberschuss_bestimmen(const Balkenwert& streckung, const Balkenzuwachs& zuletzt) {
+  double summe = 0;
+  for (int i = 0, ij = 0; i < Balkenwert::variablen; ++i)
+    for (int j = 0; j <= i; ++j, ++ij) summe += (i == j ? 0.5 : 1) * zuletzt[i] * zuletzt[j] * streckung.zweite[ij];
+  return summe;
+}
+
 // The same for a beam that turns: its forces go with the derivatives of what they work on, which change as well.
-void mit_achsen_drehen(const Balkenverformung& v, const double (&K)[12][12], const double* F, double* matrix, double* vektor) {
-  constexpr int n = Balkenwert::variablen, variable[] = {0, 1, 2, 3, 4, 5, 0, 1, 2, 6, 7, 8};
+void mit_achsen_drehen(const Balkenverformung& v, const double (&K)[12][12], const double* F, const Balkenzuwachs& zuletzt,
+                       double* matrix, double* vektor) {
+  constexpr int n = Balkenwert::variablen;
   double k[n][n] = {}, f[n] = {};
   for (int a = 0; a < BALKENVERFORMUNGEN; ++a) {
     const double kraft = F[verformungsstelle[a]];
+    const double bleibend = a == STRECKUNG ? kraft - K[0][0] * ueberschuss_bestimmen(v[a], zuletzt) : kraft;
     double zuwachs[n] = {};  // of the force
     for (int b = 0; b < BALKENVERFORMUNGEN; ++b)
       for (int i = 0; i < n; ++i) zuwachs[i] += K[verformungsstelle[a]][verformungsstelle[b]] * v[b].erste[i];
     for (int i = 0; i < n; ++i) {
       f[i] += kraft * v[a].erste[i];
       for (int j = 0; j < n; ++j)
-        k[i][j] += v[a].erste[i] * zuwachs[j] + kraft * v[a].zweite[Balkenwert::stelle(std::max(i, j), std::min(i, j))];
+        k[i][j] += v[a].erste[i] * zuwachs[j] + bleibend * v[a].zweite[Balkenwert::stelle(std::max(i, j), std::min(i, j))];
     }
   }
-  const auto vorzeichen = [](int i) { return i < 3 ? -1 : 1; };  // the way of the second end relative to the first
   for (int i = 0; i < 12; ++i) {
-    vektor[i] -= vorzeichen(i) * f[variable[i]];
-    for (int j = 0; j < 12; ++j) matrix[12 * i + j] = vorzeichen(i) * vorzeichen(j) * k[variable[i]][variable[j]];
+    vektor[i] -= vorzeichen(i) * f[balkenvariable[i]];
+    for (int j = 0; j < 12; ++j) matrix[12 * i + j] = vorzeichen(i) * vorzeichen(j) * k[balkenvariable[i]][balkenvariable[j]];
   }
 }
 
@@ -297,9 +326,12 @@ void balken_steifigkeit(int element, double* matrix, double* vektor) {
   double K[12][12], verschiebungen[12], F[12];
   lokale_steifigkeit(b, temperatur, K);
   knotenwerte_lesen(element, verschiebungen);
-  const Endverschiebungen u = endverschiebungen_bestimmen(element, b, verschiebungen);
+  constexpr double weit = 0.3;  // a turn in one iteration: only when a beam turns by less does its bend tell anything
+  const Balkenzuwachs zuletzt = letzten_zuwachs_bestimmen(element);
+  const bool gebogen = std::max(laenge(korvex::vektor(&zuletzt[3])), laenge(korvex::vektor(&zuletzt[6]))) < weit;
+  const Endverschiebungen u = endverschiebungen_bestimmen(element, b, verschiebungen, gebogen);
   endkraefte_bestimmen(b, K, temperatur, u, F);
-  if (aufbau_mit_grossen_wegen()) return mit_achsen_drehen(u.verformung, K, F, matrix, vektor);
+  if (aufbau_mit_grossen_wegen()) return mit_achsen_drehen(u.verformung, K, F, zuletzt, matrix, vektor);
   in_globale_achsen_drehen(b, K, matrix);
   for (int i = 0; i < 12; ++i)
     for (int k = 0; k < 3; ++k) vektor[i] -= b.R[k][i % 3] * F[i / 3 * 3 + k];

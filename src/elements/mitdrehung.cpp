@@ -1,5 +1,6 @@
 #include "elements/mitdrehung.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "elements/aufbauart.h"
@@ -39,10 +40,26 @@ Balkenwert kehrwurzel(const Balkenwert& a) {
   return funktion(a, f, -f / (2 * a.wert), 3 * f / (4 * a.wert * a.wert));
 }
 
-// The arc of a sine, as far as an element may bend. Unlike the whole series it bears any value that an iteration tries.
-Balkenwert winkel(const Balkenwert& sinus) {
-  const double s = sinus.wert;
-  return funktion(sinus, s + s * s * s / 6, 1 + s * s / 2, s);
+// The angle of a sine and a cosine. It grows up to half a turn: an element that gave way beyond a right angle would come to rest
+// folded over.
+Balkenwert winkel(const Balkenwert& sinus, const Balkenwert& cosinus) {
+  constexpr double fast_gerade = 1e-3, kleinstes = 1e-12;
+  const double c = cosinus.wert, q = 1 - c;
+  double f = 1 + q * (1. / 3 + q * (2. / 15 + q * 2 / 35)), erste = -1. / 3 - q * (4. / 15 + q * 6 / 35),
+         zweite = 4. / 15 + q * 12 / 35;
+  if (q > fast_gerade) {
+    const double s2 = std::max(q * (1 + c), kleinstes);
+    f = std::acos(std::max(c, -1.)) / std::sqrt(s2);
+    erste = (c * f - 1) / s2;
+    zweite = (f + 3 * c * erste) / s2;
+  }
+  return funktion(cosinus, f, erste, zweite) * sinus;
+}
+
+// How much longer a beam is than its chord, by the slopes of both ends against that.
+Balkenwert bogen(double ruhelaenge, const Balkenwert& a, const Balkenwert& b) {
+  const Balkenwert s = a * (a + a - b) + (b + b) * b;
+  return funktion(s, ruhelaenge / 30 * s.wert, ruhelaenge / 30, 0);
 }
 
 struct Richtung {
@@ -106,7 +123,8 @@ std::array<Vektor, 3> mitgedrehte_achsen(const Vektor (&achsen)[3], const Stabac
   return {E1, E2, kreuzprodukt(E1, E2)};
 }
 
-Balkenverformung balkenverformung_bestimmen(const Vektor (&achsen)[3], const Stabachse& stab, const double* verschiebungen) {
+Balkenverformung balkenverformung_bestimmen(const Vektor (&achsen)[3], const Stabachse& stab, const double* verschiebungen,
+                                            bool gebogen) {
   Richtung a[2], b[2], c[2];
   for (int k = 0; k < 2; ++k) {
     const Vektor t = vektor(verschiebungen + 6 * k + 3);
@@ -116,14 +134,20 @@ Balkenverformung balkenverformung_bestimmen(const Vektor (&achsen)[3], const Sta
   }
   const Richtung w = sehne(stab.laenge * stab.richtung), E1 = einheitsrichtung(w), mittel = b[0] + b[1],
                  E2 = einheitsrichtung(mittel - punktprodukt(mittel, E1) * E1), gegen_E3 = kreuzprodukt(E2, E1);
-  const Balkenwert verdrehung = punktprodukt(c[0], b[1]) - punktprodukt(b[0], c[1]);  // twice its sine
-  Balkenverformung v = {punktprodukt(w, E1),
-                        winkel(punktprodukt(a[0], E2)),
-                        winkel(punktprodukt(a[1], E2)),
-                        winkel(punktprodukt(a[0], gegen_E3)),
-                        winkel(punktprodukt(a[1], gegen_E3)),
-                        winkel(funktion(verdrehung, verdrehung.wert / 2, 0.5, 0))};
+  const Balkenwert quer = punktprodukt(c[0], b[1]) - punktprodukt(b[0], c[1]),
+                   laengs = punktprodukt(b[0], b[1]) + punktprodukt(c[0], c[1]),
+                   kehrwert = kehrwurzel(quer * quer + laengs * laengs);
+  Balkenverformung v;
+  v[STRECKUNG] = punktprodukt(w, E1);
   v[STRECKUNG].wert = stab.dehnung * stab.ruhelaenge;
+  for (int k = 0; k < 2; ++k) {
+    const Balkenwert entlang = punktprodukt(a[k], E1);
+    v[NEIGUNG3_ANFANG + k] = winkel(punktprodukt(a[k], E2), entlang);
+    v[NEIGUNG2_ANFANG + k] = winkel(punktprodukt(a[k], gegen_E3), entlang);
+  }
+  v[VERDREHUNG] = winkel(kehrwert * quer, kehrwert * laengs);
+  for (const int anfang : {NEIGUNG3_ANFANG, NEIGUNG2_ANFANG})
+    if (gebogen) v[STRECKUNG] = v[STRECKUNG] + bogen(stab.ruhelaenge, v[anfang], v[anfang + 1]);
   return v;
 }
 

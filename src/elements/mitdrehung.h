@@ -7,7 +7,7 @@
 //          1 o
 //
 //   const Stabachse s = stabachse_bestimmen(knoten, verschiebungen);   // six values of each end, of which three count
-//   const Balkenverformung v = balkenverformung_bestimmen(achsen, s, verschiebungen);
+//   const Balkenverformung v = balkenverformung_bestimmen(achsen, s, verschiebungen, true);
 //   v[NEIGUNG_V1].wert;                                                // slope of the first end against E1, towards E2
 #pragma once
 
@@ -50,6 +50,8 @@ enum Balkenverformungswert {
 
 using Balkenverformung = std::array<Balkenwert, BALKENVERFORMUNGEN>;
 
-Balkenverformung balkenverformung_bestimmen(const Vektor (&achsen)[3], const Stabachse& stab, const double* verschiebungen);
+// gebogen: a beam is as long as its curve, so an axial force feels how it bends between its ends. Otherwise its chord counts.
+Balkenverformung balkenverformung_bestimmen(const Vektor (&achsen)[3], const Stabachse& stab, const double* verschiebungen,
+                                            bool gebogen);
 
 }  // namespace korvex

@@ -211,6 +211,35 @@ TEST(Balken, BiegtSichWeit) {
   }
 }
 
+// A round column on its foot, 1000 long: a force along it and one across at its free end, put on in one step.
+TEST(Balken, WenigeElementeUnterPloetzlicherLast) {
+  constexpr double L = 1000, EI = 210000 * pi / 4 * 625, druck = EI * pi * pi / (8 * L * L), quer = 10;  // half of what it bears
+  const double k = std::sqrt(druck / EI);
+  const struct {
+    int elemente;
+    double laengs, quer, dz, genau;
+  } faelle[] = {{1, -druck, quer, quer / druck * (std::tan(k * L) / k - L), 0.01},
+                {2, -druck, quer, quer / druck * (std::tan(k * L) / k - L), 0.01},
+                {5, 0, -412, -670, 0.002},  // bends by more than a right angle in the first iteration
+                {10, 0, -800, -781, 0.002}};
+  for (const auto& f : faelle) {
+    std::string deck = "*NODE\n";
+    for (int i = 0; i <= f.elemente; ++i) deck += knotenzeile(i + 1, {L * i / f.elemente, 0, 0});
+    deck += "*ELEMENT, TYPE=B31, ELSET=B\n";
+    for (int i = 1; i <= f.elemente; ++i) deck += korvex::formatiert("%i, %i, %i\n", i, i, i + 1);
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(deck +
+                           "*MATERIAL, NAME=M\n*ELASTIC\n210000., 0.3\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n5.\n"
+                           "0., 0., 1.\n*PARAMETER, ITERATION=30, NONLINEAR STRAIN\n*STATIC\n*BOUNDARY\n1, 1, 6\n*CLOAD\n" +
+                           korvex::formatiert("%i, 1, %.6f\n%i, 3, %.6f\n*NODE FILE\nU\n", f.elemente + 1, f.laengs,
+                                              f.elemente + 1, f.quer)),
+              0)
+        << lauf.protokoll;
+    EXPECT_NEAR(lauf.werte(231)[f.elemente + 1][2], f.dz, f.genau * std::abs(f.dz)) << f.elemente;
+    EXPECT_EQ(lauf.anzahl("WARNING"), 0) << lauf.protokoll;
+  }
+}
+
 // A portal of beams with a truss as its brace, and a plate on top that carries a mast, is turned about the skew axis through its
 // first foot; the other nodes follow.
 TEST(Balken, GedrehterRahmenBleibtSpannungsfrei) {
