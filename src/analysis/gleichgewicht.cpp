@@ -5,11 +5,13 @@
 #include <vector>
 
 #include "analysis/aufbau.h"
+#include "analysis/kontakt.h"
 #include "analysis/lasten.h"
 #include "analysis/physik.h"
 #include "elements/materialwerte.h"
 #include "elements/stroemung.h"
 #include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
 #include "model/material.h"
 #include "model/property.h"
 #include "model/protokoll.h"
@@ -127,6 +129,20 @@ constexpr const char* ohne_relaxation =
 void bewegungsfehler_melden(const std::string& ohne_kopplung) {
   const bool gekoppelt = fsi_kopplung() && (zeitschritt_lesen() > 1 || iteration_lesen() > 1);
   berechnung_fehler(FEHLER, gekoppelt ? std::string(kopplung_laeuft_auseinander) : ohne_kopplung);
+}
+
+// On a summit the matrix has negative pivots. So it has while a material yields, and where only contact holds a part.
+void knicken_melden() {
+  constexpr double rundung = 1e-9;  // of a part that floats
+  if (!stationaer() || !geometrisch_nichtlinear() || laufzustand.felder.Dmat.anzahl == 0) return;
+  if (parameter_lesen(P_PLASTISCH_KONVERGIERT) || parameter_lesen(P_PLASTISCH_NICHT_KONVERGIERT) || kontakt_vorhanden()) return;
+  bool knickt = false;
+  jeder_freiheitsgrad([&](int k, int i, int d) {
+    const double eigener = Amat_lesen()[grafdiagonaladresse(k) + i * (i + 3) / 2];
+    knickt |= Dmat_lesen()[d - 1] < -rundung * std::abs(eigener);
+  });
+  if (knickt)
+    berechnung_fehler(WARNUNG, std::string(bauteil_knickt) + "\n (ein ganz gerades Bauteil braucht dazu eine kleine Kraft quer)");
 }
 
 void unfertige_bewegung_melden() {

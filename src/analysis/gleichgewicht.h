@@ -17,6 +17,10 @@ namespace korvex {
 // inertia carries what is left over.
 bool struktur_im_gleichgewicht();
 
+// A warning where the load has pushed a structure beyond the point at which it buckles: an iteration comes to rest on a summit as
+// well as in a valley. At the end of a static run or load case, after its last solve.
+void knicken_melden();
+
 // Inertia does not carry what the last iteration of a step over time still throws about: an error where that moves the part by
 // more than a hundredth of its size.
 void unfertige_bewegung_melden();

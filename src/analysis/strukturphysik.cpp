@@ -165,7 +165,12 @@ constinit const Physik strukturphysik = {
     .aktualisieren = aktualisieren,
     .pruefen = bauteil_haelt,
     .verlauf = verlauf,
-    .ende_pruefen = [](bool ruht) { return ruht || struktur_im_gleichgewicht(); },
+    .ende_pruefen =
+        [](bool ruht) {
+          const bool haelt = ruht || struktur_im_gleichgewicht();
+          if (haelt) knicken_melden();
+          return haelt;
+        },
     .protokoll = strukturprotokoll,
 };
 

@@ -198,9 +198,8 @@ void in_globale_achsen_drehen(const Balken& b, const double (&K)[12][12], double
 // By what the last iteration has changed the variables of a Balkenwert.
 using Balkenzuwachs = std::array<double, Balkenwert::variablen>;
 constexpr int balkenvariable[] = {0, 1, 2, 3, 4, 5, 0, 1, 2, 6, 7, 8};  // of each displacement of both ends
-constexpr int vorzeichen(int verschiebung) {
-  return verschiebung < 3 ? -1 : 1;
-}  // the way of the second end relative to the first
+// The way of the second end counts relative to the first.
+constexpr int vorzeichen(int verschiebung) { return verschiebung < 3 ? -1 : 1; }
 
 Balkenzuwachs letzten_zuwachs_bestimmen(int element) {
   const std::vector<double>& zuwachs = laufzustand.reaktionen.loesung;
@@ -214,8 +213,7 @@ Balkenzuwachs letzten_zuwachs_bestimmen(int element) {
 }
 
 // An iteration moves nodes along straight lines. A beam that turns a lot in one is far too long then, and pulls like mad. The
-// next iteration takes that back at once, unless the tangent makes a stiff string of the beam: it gets the force without this
-// excess.
+// next iteration takes that back at once, unless the tangent makes a stiff string of the beam. So it gets the force without this.
 double ueberschuss_bestimmen(const Balkenwert& streckung, const Balkenzuwachs& zuletzt) {
   double summe = 0;
   for (int i = 0, ij = 0; i < Balkenwert::variablen; ++i)
@@ -326,9 +324,9 @@ void balken_steifigkeit(int element, double* matrix, double* vektor) {
   double K[12][12], verschiebungen[12], F[12];
   lokale_steifigkeit(b, temperatur, K);
   knotenwerte_lesen(element, verschiebungen);
-  constexpr double weit = 0.3;  // a turn in one iteration: only when a beam turns by less does its bend tell anything
+  constexpr double weit = 0.3;  // a turn in one iteration: behind that, the bend between the ends is not yet that of any load
   const Balkenzuwachs zuletzt = letzten_zuwachs_bestimmen(element);
-  const bool gebogen = std::max(laenge(korvex::vektor(&zuletzt[3])), laenge(korvex::vektor(&zuletzt[6]))) < weit;
+  const bool gebogen = laenge(korvex::vektor(zuletzt.data())) < weit * b.laenge;
   const Endverschiebungen u = endverschiebungen_bestimmen(element, b, verschiebungen, gebogen);
   endkraefte_bestimmen(b, K, temperatur, u, F);
   if (aufbau_mit_grossen_wegen()) return mit_achsen_drehen(u.verformung, K, F, zuletzt, matrix, vektor);

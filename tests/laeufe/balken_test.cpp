@@ -240,6 +240,30 @@ TEST(Balken, WenigeElementeUnterPloetzlicherLast) {
   }
 }
 
+// Newton's method comes to rest on a summit as well: beyond its buckling load a column stands straight, or leans against the
+// push.
+TEST(Balken, KnicktMitWarnung) {
+  const char* const laeufe[] = {"*STATIC\n", "*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STATIC\n0.05, 1.\n"};
+  const struct {
+    const char* schritte;
+    double druck, quer;
+    int warnungen;
+  } faelle[] = {{laeufe[0], 400, 10, 1}, {laeufe[1], 400, 10, 0}, {laeufe[1], 400, 0, 1}, {laeufe[0], 240, 1, 0}};  // bears 254
+  for (const auto& f : faelle) {
+    const std::string amplitude = f.schritte == laeufe[1] ? ", AMPLITUDE=A" : "";
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen("*NODE\n1, 0, 0, 0\n2, 250, 0, 0\n3, 500, 0, 0\n4, 750, 0, 0\n5, 1000, 0, 0\n"
+                           "*ELEMENT, TYPE=B31, ELSET=B\n1, 1, 2\n2, 2, 3\n3, 3, 4\n4, 4, 5\n*MATERIAL, NAME=M\n*ELASTIC\n"
+                           "210000., 0.3\n*BEAM SECTION, ELSET=B, MATERIAL=M, SECTION=CIRC\n5.\n0., 0., 1.\n"
+                           "*PARAMETER, ITERATION=30, NONLINEAR STRAIN\n*BOUNDARY\n1, 1, 6\n" +
+                           std::string(f.schritte) + "*CLOAD" + amplitude +
+                           korvex::formatiert("\n5, 1, %.1f\n5, 3, %.1f\n*NODE FILE\nU\n", -f.druck, f.quer)),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Das Bauteil knickt"), f.warnungen) << f.druck << " " << f.quer;
+  }
+}
+
 // A portal of beams with a truss as its brace, and a plate on top that carries a mast, is turned about the skew axis through its
 // first foot; the other nodes follow.
 TEST(Balken, GedrehterRahmenBleibtSpannungsfrei) {
