@@ -6,6 +6,7 @@
 #include "formats/ergebnisgroessen.h"
 #include "model/anforderung.h"
 #include "model/arbeitsfelder.h"
+#include "model/fensterwarnungen.h"
 #include "model/knoten.h"
 #include "model/material.h"
 #include "model/nummernkarte.h"
@@ -65,6 +66,8 @@ void neustart_pruefen(const Neustart& stand, const std::string& pfad) {
        " *MODAL DYNAMIC beginnt in Ruhe: eine Bewegung setzt nur *DYNAMIC fort"},
       {!stationaer() && stand.hat(EB_VERSCHIEBUNG) && !bewegt,
        " > " + pfad + " < hat keine Geschwindigkeiten:\n das Bauteil beginnt in Ruhe"},
+      {berechnungsart() == BERECHNUNG_STATISCH && stand.hat(EB_TEMPERATUR) && ersten_suchen(knoten_anzahl(), temperaturknoten),
+       std::string(temperaturen_neu) + "\n die von > " + pfad + " < zaehlen nicht"},
       {freie_oberflaeche() && !stand.hat(EB_FLUIDANTEIL),
        " > " + pfad + " < hat keine Oberflaeche (SF):\n sie beginnt mit dem Knotenset LIQUID"},
   };
@@ -94,7 +97,9 @@ void neustart_einlesen() {
     return berechnung_fehler(FEHLER, formatiert(" Der Ergebnisdatei > %s < fehlen Werte fuer %i Knoten,\n zuerst fuer"
                                                 " > %i <: sie gehoert zu einem anderen Modell oder nur zu einem Teil",
                                                 pfad, stand.ohne_werte, knotennummer_lesen(stand.erster_ohne_werte)));
-  berechnung_fehler(TEXT, " Neustart aus > " + pfad + " <, Zeitpunkt " + zahltext(*stand.zeit));
+  const bool mit_zeit = berechnungsart() != BERECHNUNG_EIGENWERTE && berechnungsart() != BERECHNUNG_RANDOM_RESPONSE;
+  berechnung_fehler(TEXT, " Neustart aus > " + pfad + " <, Zeitpunkt " + zahltext(*stand.zeit) +
+                              (mit_zeit ? "\n Zeit und *AMPLITUDE beginnen wieder bei 0" : ""));
   neustart_pruefen(stand, pfad);
   if (ersten_suchen(material_anzahl(), plastisch))
     berechnung_fehler(

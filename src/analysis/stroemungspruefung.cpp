@@ -103,6 +103,8 @@ void stroemungseinstellungen_pruefen() {
     berechnung_fehler(WARNUNG,
                       " Die Wirbel einer turbulenten Stroemung verteilen keine Waerme, nur ihr Material\n"
                       " leitet sie: Temperaturen gleichen sich viel zu langsam aus");
+  if (stroemt && !stationaer() && fluid_zeitdiskretisierung() == 1)
+    berechnung_fehler(TEXT, " Die Zeitschritte der Stroemung daempfen Wirbel: mit *PARAMETER, BDF2 bleiben sie");
   lager_in_stroemungen_melden();
   zuflussturbulenz_pruefen();
 }

@@ -363,6 +363,16 @@ TEST(Verlauf, KuehltFreiAb) {
   }
 }
 
+// The file tells of a rod that is still cold at its end. A static run has the heat that is there after a long time.
+TEST(Verlauf, StatikNachDemHeizen) {
+  Lauf vorher, lauf;
+  ASSERT_EQ(vorher.rechnen(warmer_stab("*DYNAMIC\n5., 50.\n*TEMPERATURE\nFUSS, 300.\n*NODE FILE\nU, NT\n")), 0)
+      << vorher.protokoll;
+  std::filesystem::copy(vorher.ordner / "teil.bof", lauf.ordner / "vorher.bof");
+  ASSERT_EQ(lauf.rechnen(warmer_stab("*RESTART, FILE=vorher.bof\n*STATIC\n*TEMPERATURE\nFUSS, 300.\n*NODE FILE\nNT\n")), 0);
+  EXPECT_EQ(lauf.anzahl("*STATIC berechnet die Temperaturen neu"), 1) << lauf.protokoll;
+}
+
 // Between a wall and another cube it gets 100 degrees warmer: no swing is as slow as that.
 TEST(Verlauf, WarmImKontakt) {
   for (const char* schritt : {"10., 50.", "3600., 18000."}) {
