@@ -22,6 +22,7 @@
 #include "analysis/stroemungsloesung.h"
 #include "analysis/topologie_optimierung.h"
 #include "analysis/umdrehung.h"
+#include "elements/biegefliessen.h"
 #include "elements/fluidwerte.h"
 #include "elements/plastizitaet.h"
 #include "elements/stab.h"
@@ -74,6 +75,7 @@ void ende_pruefen(bool ruht) {
 
 void werkstoffe_melden() {
   ueberdehnung_melden();
+  biegefliessen_melden();
   gummischritt_melden();
 }
 
@@ -175,6 +177,7 @@ int fluid_struktur() {
     hoechste = std::max<double>(hoechste, laufzustand.stroemung.schnellste);
     if (!ruht && !fehler_anzahl()) unfertige_bewegung_melden();
     if ((lastfaelle || !weiter()) && !fehler_anzahl()) ende_pruefen(ruht);
+    if (!fehler_anzahl()) biegefliessen_pruefen();
     if (lastfaelle && weiter() && !fehler_anzahl()) werkstoffe_melden();
     schrittloesung_pruefen();
     if (fehler_anzahl()) break;

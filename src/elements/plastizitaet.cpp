@@ -226,6 +226,13 @@ void zustand_schreiben(const Rueckkehr<N>& r, const Plastizitaetspunkt& punkt) {
 
 }  // namespace
 
+double fliessanteil(int material, double temperatur, const double* spannung) {
+  Groesse<6> s, richtung;
+  std::copy_n(spannung, 6, s.w);
+  return misesspannung(s, &richtung) /
+         fliesskurve_bestimmen(materialwerte_lesen(material, MATERIAL_PLASTIZITAET), temperatur).fliessspannung(0);
+}
+
 double fliesskurvenende(int material) {
   const int* tabelle = materialwerte_lesen(material, MATERIAL_PLASTIZITAET);
   const int anzahl = materialzeilen(tabelle, 3);

@@ -55,6 +55,9 @@ template <int N>
 double plastische_spannung(int material, double temperatur, const double* dehnung, const Plastizitaetspunkt& punkt,
                            double* materialmatrix, double* spannung);
 
+// Equivalent stress of six values, by the stress at which a material begins to yield.
+double fliessanteil(int material, double temperatur, const double* spannung);
+
 // Largest plastic strain that the yield curve of a material tells of. Infinite where its end says nothing wrong: behind it the
 // last line goes on, and only a rising one makes a part stronger than the curve has shown.
 double fliesskurvenende(int material);

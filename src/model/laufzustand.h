@@ -126,6 +126,10 @@ struct Laufzustand {
     int schritt = 0;
   } plastischer_schrittbeginn;
   struct {
+    int element = 0;        // 0 = none
+    double anteil = 0;      // of the yield stress
+  } biegung_ohne_fliessen;  // the worst of all steps
+  struct {
     std::vector<float> knotenwerte;  // empty without rubber
     int schritt = -1;
   } gummi_schrittbeginn;

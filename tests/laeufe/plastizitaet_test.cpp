@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "laeufe/lauf.h"
+#include "laeufe/quader.h"
 
 namespace {
 
@@ -336,5 +337,53 @@ TEST(Plastizitaet, DehnungHinterDemEndeDerFliesskurve) {
         << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(" > M < fliesst bis zur plastischen Dehnung"), f.warnungen) << lauf.protokoll;
     EXPECT_EQ(lauf.anzahl(" > N < fliesst"), 0) << lauf.protokoll;
+  }
+}
+
+// A cantilever of 10 x 10, 100 long, bears 600 N by beam theory. The one point of these elements sees nothing of a bend, so a
+// single layer stays elastic; four yield as they should, and run away. The load may be gone at the end.
+TEST(Plastizitaet, EineLageFliesstNichtInBiegung) {
+  constexpr const char *bleibt = "0., 0., 1., 1.\n", *geht = "0., 0., 0.5, 1., 1., 0.\n";
+  const struct {
+    int lagen;
+    const char *als_schale, *verlauf;
+    double last;
+    int warnungen, fehler;
+  } faelle[] = {{1, "", bleibt, 550, 0, 0}, {1, "", geht, 750, 1, 0},   {2, "", bleibt, 750, 1, 0},
+                {3, "", bleibt, 600, 0, 0}, {4, "", bleibt, 750, 0, 1}, {1, ", INTERNAL SHELL", bleibt, 750, 0, 1}};
+  for (const auto& f : faelle) {
+    const Quader balken = {.typ = "C3D8R", .teile = {20, 1, f.lagen}, .laenge = {100, 10, 10}};
+    Lauf lauf;
+    EXPECT_EQ(
+        lauf.rechnen(metall("ISOTROPIC", 1.2, "") + balken.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M" + f.als_schale +
+                     "\n*NSET, NSET=FUSS\n" + balken.ebene(0, 0) + "*NSET, NSET=ENDE\n" + balken.ebene(0, 40) +
+                     "*AMPLITUDE, NAME=A\n" + f.verlauf +
+                     "*STEP\n*PARAMETER, ITERATION=40\n*STATIC\n0.1, 1.\n*BOUNDARY\nFUSS, 1, 3\n*CLOAD, AMPLITUDE=A\nENDE, 3, " +
+                     std::to_string(f.last / (2 * f.lagen + 2)) + "\n*NODE FILE\nU\n*END STEP\n"),
+        f.fehler)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Ein Material fliesst nicht"), f.warnungen) << f.lagen << f.als_schale << f.last;
+  }
+}
+
+// The same as a sheet in its own plane.
+TEST(Plastizitaet, HochkantesBlechFliesstNicht) {
+  std::string netz = "*NODE\n", elemente;
+  for (int i = 0; i <= 20; ++i) netz += korvex::formatiert("%i, %i, 0, 0\n%i, %i, 10, 0\n", 2 * i + 1, 5 * i, 2 * i + 2, 5 * i);
+  for (int i = 1; i <= 20; ++i) elemente += korvex::formatiert("%i, %i, %i, %i, %i\n", i, 2 * i - 1, 2 * i + 1, 2 * i + 2, 2 * i);
+  const struct {
+    const char *typ, *parameter;
+    int last, warnungen;
+  } faelle[] = {{"S4R", "", 550, 0}, {"S4R", "", 750, 1}, {"S4", ", NONLINEAR STRAIN", 750, 1}};
+  for (const auto& f : faelle) {
+    Lauf lauf;
+    ASSERT_EQ(lauf.rechnen(metall("ISOTROPIC", 1.2, "") + netz + "*ELEMENT, ELSET=V, TYPE=" + f.typ + "\n" + elemente +
+                           "*SHELL SECTION, ELSET=V, MATERIAL=M\n10.\n*AMPLITUDE, NAME=A\n0., 0., 1., 1.\n*STEP\n" +
+                           "*PARAMETER, ITERATION=40" + f.parameter + "\n*STATIC\n0.1, 1.\n*BOUNDARY\n1, 1, 6\n2, 1, 6\n" +
+                           korvex::formatiert("*CLOAD, AMPLITUDE=A\n41, 2, %i\n42, 2, %i\n*NODE FILE\nU\n*END STEP\n", f.last / 2,
+                                              f.last / 2)),
+              0)
+        << lauf.protokoll;
+    EXPECT_EQ(lauf.anzahl("Ein Material fliesst nicht"), f.warnungen) << f.typ << f.last;
   }
 }

@@ -1,0 +1,121 @@
+#include "elements/biegefliessen.h"
+
+#include <algorithm>
+#include <cmath>
+#include <mutex>
+#include <string>
+#include <utility>
+
+#include "elements/materialwerte.h"
+#include "elements/plastizitaet.h"
+#include "elements/schale.h"
+#include "elements/schale_schnitt.h"
+#include "elements/schale_solid.h"
+#include "elements/volumen.h"
+#include "model/arbeitsfelder.h"
+#include "model/element.h"
+#include "model/fensterwarnungen.h"
+#include "model/property.h"
+#include "model/protokoll.h"
+#include "model/text.h"
+#include "model/topologie.h"
+#include "platform/faeden.h"
+
+namespace korvex {
+
+namespace {
+
+// Stresses at the corners of an element, or of one of its faces.
+struct Ecken {
+  int anzahl;
+  float werte[8][12];
+};
+
+// m + v as a part of the yield stress where the corners bend about the point; else 0.
+double biegung_bestimmen(int material, double temperatur, const Ecken& ecken) {
+  constexpr double vorwiegend = 0.8;
+  double mittel[6] = {}, quadrate = 0;
+  for (int k = 0; k < ecken.anzahl; ++k) {
+    double s[6];
+    std::copy_n(ecken.werte[k], 6, s);
+    for (int i = 0; i < 6; ++i) mittel[i] += s[i] / ecken.anzahl;
+    const double anteil = fliessanteil(material, temperatur, s);
+    quadrate += anteil * anteil / ecken.anzahl;
+  }
+  const double m = fliessanteil(material, temperatur, mittel), v = std::sqrt(std::max(quadrate - m * m, 0.));
+  return v > vorwiegend * m ? m + v : 0;
+}
+
+double volumen_pruefen(int element, const Plastizitaetsfeld& feld, double temperatur) {
+  const int material = propertymaterial_lesen(elementproperty_lesen(element));
+  Ecken ecken;
+  if (!ist_solid_als_schale(element)) {
+    if (*feld.punkt(0).jetzt > 0) return 0;
+    ecken.anzahl = 8;
+    solid_elementergebnisse(2, 1, element, ecken.werte[0], ecken.anzahl);
+    return biegung_bestimmen(material, temperatur, ecken);
+  }
+  double groesste = 0;
+  ecken.anzahl = 4;
+  for (const int seite : {0, 1}) {
+    if (*feld.punkt(0, 0, seite ? feld.dickenpunkte - 1 : 0).jetzt > 0) continue;
+    for (int k = 0; k < 4; ++k) solid_als_schale_elementergebnisse(2, 4 * seite + k + 1, element, ecken.werte[k]);
+    groesste = std::max(groesste, biegung_bestimmen(material, temperatur, ecken));
+  }
+  return groesste;
+}
+
+double schale_pruefen(int element, const Plastizitaetsfeld& feld, double temperatur) {
+  double groesste = 0;
+  schichten_durchlaufen(elementproperty_lesen(element), [&](const Schicht& s) {
+    for (const int seite : {0, 1}) {
+      if (!plastisch(s.material) || *feld.punkt(0, s.nummer, seite ? s.punkte - 1 : 0).jetzt > 0) continue;
+      Ecken ecken = {.anzahl = 4, .werte = {}};
+      for (int k = 0; k < 4; ++k) schale_elementergebnisse(2, 2 * s.nummer + seite + 1, k + 1, element, ecken.werte[k]);
+      groesste = std::max(groesste, biegung_bestimmen(s.material, temperatur, ecken));
+    }
+  });
+  return groesste;
+}
+
+double element_pruefen(int element) {
+  const int typ = elementtyp_lesen(element);
+  if (typ != E_HEXAEDER8_REDUZIERT && typ != E_VIERECK4_REDUZIERT) return 0;
+  const Plastizitaetsfeld feld = plastizitaetsfeld_bestimmen(element);
+  if (!feld.erster) return 0;
+  const bool volumen = typ == E_HEXAEDER8_REDUZIERT;
+  const double temperatur = stuetzstellentemperatur(volumen ? 3 : 2, elementknoten_lesen(element), 0.5, 0.5, volumen ? 0.5 : 0);
+  return (volumen ? volumen_pruefen : schale_pruefen)(element, feld, temperatur);
+}
+
+}  // namespace
+
+void biegefliessen_pruefen() {
+  constexpr int stueck = 200;
+  if (plastizitaet_anzahl() == 0) return;
+  std::mutex sperre;
+  auto& schlimmstes = laufzustand.biegung_ohne_fliessen;
+  parallel_schleife(1, element_anzahl(), stueck, [&](long long von, long long bis) {
+    auto hier = std::remove_reference_t<decltype(schlimmstes)>{};
+    for (int e = static_cast<int>(von); e <= bis; ++e)
+      if (const double anteil = element_pruefen(e); anteil > hier.anteil) hier = {e, anteil};
+    const std::lock_guard halten(sperre);
+    if (hier.anteil > schlimmstes.anteil || (hier.anteil == schlimmstes.anteil && hier.element < schlimmstes.element))
+      schlimmstes = hier;
+  });
+}
+
+// A rectangle has yielded as a whole at 1.5 times the load under which its edge begins to.
+void biegefliessen_melden() {
+  constexpr double ganz = 1.5;
+  const auto [element, anteil] = std::exchange(laufzustand.biegung_ohne_fliessen, {});
+  if (anteil <= ganz) return;
+  berechnung_fehler(WARNUNG,
+                    std::string(biegung_fliesst_nicht) +
+                        formatiert("\n am Element > %i < erreicht die Spannung das %.1f-fache der Fliessgrenze. Es fliesst"
+                                   " mit vier Elementen\n ueber die Hoehe, mit C3D20 oder S8R, eine Lage aus"
+                                   " Volumenelementen auch mit INTERNAL SHELL",
+                                   elementnummer_lesen(element), anteil));
+}
+
+}  // namespace korvex
