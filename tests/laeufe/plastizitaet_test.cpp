@@ -358,7 +358,7 @@ TEST(Plastizitaet, EineLageFliesstNichtInBiegung) {
         lauf.rechnen(metall("ISOTROPIC", 1.2, "") + balken.netz("V") + "*SOLID SECTION, ELSET=V, MATERIAL=M" + f.als_schale +
                      "\n*NSET, NSET=FUSS\n" + balken.ebene(0, 0) + "*NSET, NSET=ENDE\n" + balken.ebene(0, 40) +
                      "*AMPLITUDE, NAME=A\n" + f.verlauf +
-                     "*STEP\n*PARAMETER, ITERATION=40\n*STATIC\n0.1, 1.\n*BOUNDARY\nFUSS, 1, 3\n*CLOAD, AMPLITUDE=A\nENDE, 3, " +
+                     "*STEP\n*PARAMETER, ITERATION=40\n*STATIC\n0.25, 1.\n*BOUNDARY\nFUSS, 1, 3\n*CLOAD, AMPLITUDE=A\nENDE, 3, " +
                      std::to_string(f.last / (2 * f.lagen + 2)) + "\n*NODE FILE\nU\n*END STEP\n"),
         f.fehler)
         << lauf.protokoll;
