@@ -110,12 +110,11 @@ void biegefliessen_melden() {
   constexpr double ganz = 1.5;
   const auto [element, anteil] = std::exchange(laufzustand.biegung_ohne_fliessen, {});
   if (anteil <= ganz) return;
-  berechnung_fehler(WARNUNG,
-                    std::string(biegung_fliesst_nicht) +
-                        formatiert("\n am Element > %i < erreicht die Spannung das %.1f-fache der Fliessgrenze. Es fliesst"
-                                   " mit vier Elementen\n ueber die Hoehe, mit C3D20 oder S8R, eine Lage aus"
-                                   " Volumenelementen auch mit INTERNAL SHELL",
-                                   elementnummer_lesen(element), anteil));
+  berechnung_fehler(WARNUNG, std::string(biegung_fliesst_nicht) +
+                                 formatiert("\n am Element > %i < erreicht die Spannung das %.1f-fache der Fliessgrenze."
+                                            "\n Es fliesst mit vier Elementen ueber die Hoehe, mit C3D20 oder S8R,"
+                                            "\n eine Lage aus Volumenelementen auch mit INTERNAL SHELL",
+                                            elementnummer_lesen(element), anteil));
 }
 
 }  // namespace korvex
