@@ -202,6 +202,91 @@ bool kurze_kanten_zusammenlegen(Netz& netz, double zu_kurz) {
   return geaendert;
 }
 
+int gegenecke(const Ecken& dreieck, int a, int b) { return dreieck[0] + dreieck[1] + dreieck[2] - a - b; }
+
+// How far the surface moves when `weg` goes into `bleibt`, infinity where it would fold up or open.
+double versatz(const Raumnetz& netz, int element, int weg, int bleibt) {
+  const std::vector<int> kranz = elemente_um_knoten(netz, weg, element);
+  if (netz.fest[weg] || kranz.empty() || wuerde_falten(netz, kranz, weg, bleibt)) return HUGE_VAL;
+  double weitester = 0;
+  for (const int e : kranz)
+    if (const Ecken neue = ecke_ersetzt(netz.elemente[e], weg, bleibt); neue[0])
+      weitester = std::max(weitester, std::abs(punktprodukt(netz.knoten[weg] - netz.knoten[bleibt], normale(netz, neue))));
+  return weitester;
+}
+
+void dichte_knoten_vereinen(Raumnetz& netz, std::vector<int>& ziele) {
+  constexpr double zu_nah = 0.01;
+  for (int i = 1; i < static_cast<int>(netz.elemente.size()); ++i)
+    for (int k = 0; k < eckenzahl(netz.elemente[i]) && netz.elemente[i][0]; ++k) {
+      const Ecken e = netz.elemente[i];
+      int weg = e[k], bleibt = e[(k + 1) % eckenzahl(e)];
+      if (!ist_kurz(netz, weg, bleibt, zu_nah)) continue;
+      const double hin = versatz(netz, i, weg, bleibt), her = versatz(netz, i, bleibt, weg);
+      if (std::min(hin, her) == HUGE_VAL) continue;
+      if (her < hin) std::swap(weg, bleibt);
+      for (const int nachbar : elemente_um_knoten(netz, weg, i))
+        netzelement_setzen(netz, nachbar, ecke_ersetzt(netz.elemente[nachbar], weg, bleibt));
+      ziele[weg] = bleibt;
+      k = -1;
+    }
+}
+
+// The height of a triangle above its longest side, as a part of that.
+double flachheit(const Raumnetz& netz, int a, int b, int c) {
+  const Vektor &p = netz.knoten[a], &q = netz.knoten[b], &r = netz.knoten[c];
+  const double l = std::max({laenge(q - p), laenge(r - q), laenge(p - r)});
+  return l > 0 ? laenge(kreuzprodukt(q - p, r - p)) / (l * l) : 0;
+}
+
+// Cuts a quadrilateral along its better diagonal.
+void viereck_teilen(Raumnetz& netz, int element) {
+  const Ecken e = netz.elemente[element];
+  const auto schlechteres = [&](int i) {
+    return std::min(flachheit(netz, e[i], e[i + 1], e[(i + 2) % 4]), flachheit(netz, e[i], e[(i + 2) % 4], e[(i + 3) % 4]));
+  };
+  const Ecken q = gedreht(e, schlechteres(0) < schlechteres(1) ? e[1] : e[0]);
+  netzelement_setzen(netz, element, {q[0], q[1], q[2], 0});
+  netzelement_anfuegen(netz, {q[0], q[2], q[3], 0});
+}
+
+constexpr double zu_flach = 1e-3;
+
+//      d               d
+//    /   \           / | \       The corner c lies almost on the side a-b.
+//   a --- b    ->   a  |  b
+//     -c-             -c-
+bool flaches_dreieck_umlegen(Raumnetz& netz, int element) {
+  Ecken e = netz.elemente[element];
+  if (flachheit(netz, e[0], e[1], e[2]) >= zu_flach) return false;
+  const auto seite = [&](int i) { return laenge(netz.knoten[e[(i + 1) % 3]] - netz.knoten[e[i]]); };
+  e = gedreht(e, e[std::ranges::max({0, 1, 2}, {}, seite)]);
+  const int nachbar = element_links(netz, e[1], e[0]);
+  if (!nachbar) return false;
+  if (netz.elemente[nachbar][3]) viereck_teilen(netz, nachbar);
+  const int v = element_links(netz, e[1], e[0]), d = gegenecke(netz.elemente[v], e[0], e[1]);
+  if (d == e[2] || element_links(netz, e[2], d) || element_links(netz, d, e[2])) return false;
+  elemente_ersetzen(netz, {element, v}, {{e[0], d, e[2], 0}, {d, e[1], e[2], 0}});
+  return true;
+}
+
+void flache_dreiecke_umlegen(Raumnetz& netz) {
+  constexpr int durchgaenge = 10;
+  for (int i = 1, anzahl = static_cast<int>(netz.elemente.size()); i < anzahl; ++i) {
+    const Ecken& e = netz.elemente[i];
+    if (!e[3]) continue;
+    double flachste = 1;
+    for (int k = 0; k < 4; ++k) flachste = std::min(flachste, flachheit(netz, e[k], e[(k + 1) % 4], e[(k + 2) % 4]));
+    if (flachste < zu_flach) viereck_teilen(netz, i);
+  }
+  bool geaendert = true;
+  for (int durchgang = 0; geaendert && durchgang < durchgaenge; ++durchgang) {
+    geaendert = false;
+    for (int i = 1; i < static_cast<int>(netz.elemente.size()); ++i)
+      if (netz.elemente[i][0] && !netz.elemente[i][3]) geaendert |= flaches_dreieck_umlegen(netz, i);
+  }
+}
+
 // The corners around a node, from the elements around it.
 template <class Netz>
 std::vector<int> umriss(const Netz& netz, int knoten, const std::vector<int>& kranz) {
@@ -262,8 +347,6 @@ struct Dreieckspaar {
   double guete;
   int e, v, a, b;
 };
-
-int gegenecke(const Ecken& dreieck, int a, int b) { return dreieck[0] + dreieck[1] + dreieck[2] - a - b; }
 
 template <class Netz, class Funktion>
 void dreieckspaare_besuchen(const Netz& netz, Funktion f) {
@@ -386,6 +469,13 @@ void kurze_kanten_eliminieren(Raumnetz& netz, double zu_kurz) {
   constexpr int durchgaenge = 10;
   for (int i = 0; i < durchgaenge && kurze_kanten_zusammenlegen(netz, zu_kurz); ++i) {
   }
+}
+
+std::vector<int> entartete_flaechenelemente_beseitigen(Raumnetz& netz) {
+  std::vector<int> ziele(netz.knoten.size());
+  dichte_knoten_vereinen(netz, ziele);
+  flache_dreiecke_umlegen(netz);
+  return ziele;
 }
 
 void schlechte_flaechenelemente_eliminieren(Raumnetz& netz) {

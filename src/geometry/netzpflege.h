@@ -19,4 +19,8 @@ void schlechte_flaechenelemente_eliminieren(Plannetz& netz);
 void schlechte_flaechenelemente_eliminieren(Raumnetz& netz);
 void kurze_kanten_eliminieren(Raumnetz& netz, double zu_kurz);  // the first step of it
 
+// Only what leaves no room for a tetrahedron: nodes that all but coincide become one, and a triangle whose corners lie on one
+// line hands its longest side over to the next one. Returns where nodes have gone, 0 for those that stay.
+std::vector<int> entartete_flaechenelemente_beseitigen(Raumnetz& netz);
+
 }  // namespace korvex

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <compare>
 #include <utility>
 
 #include "geometry/koerperpruefung.h"
@@ -9,6 +10,7 @@
 #include "geometry/stlflaechen.h"
 #include "geometry/stlmodell.h"
 #include "geometry/stlnetz.h"
+#include "geometry/stlpflege.h"
 #include "geometry/stltetraeder.h"
 #include "model/text.h"
 #include "platform/uhr.h"
@@ -50,6 +52,12 @@ std::map<int, std::string> in_teile_gliedern(const std::map<int, std::string>& n
   return teile;
 }
 
+struct Versuch {
+  int durchgang = 0;
+  bool geputzt = false;
+  auto operator<=>(const Versuch&) const = default;
+};
+
 // Edges of one length from the second pass on: some thin walls cross themselves where they grow.
 Durchgang durchgang_planen(const Netzauftrag& a, const std::set<int>& bauteile, int nummer) {
   constexpr double feiner = 0.7, mindestens = 30, je_element = 1e-3;
@@ -57,17 +65,31 @@ Durchgang durchgang_planen(const Netzauftrag& a, const std::set<int>& bauteile, 
   return {bauteile, groesse, {nummer == 0, mindestens + je_element * a.flaeche / (groesse * groesse)}};
 }
 
-Netzstand netz_erzeugen(const Netzauftrag& a, const Durchgang& d) {
-  Netzstand n = {d.groesse, {}, {}, {}, {}};
-  stlfelder_definieren(1);
-  const std::map<int, int> luecken = a.vernetzen(d);
-  n.teile = in_teile_gliedern(a.namen);
+void fuellen(const Netzauftrag& a, const std::map<int, int>& luecken, Netzstand& n) {
   if (a.arten & VOLUMEN) n.leere = viewer_stldatei_tetraedervernetzung({.kantenlaenge = 1});
   n.kanten = tetraederkanten_bestimmen();
   std::map<int, double> volumen = a.volumen;
-  for (auto& [bauteil, v] : volumen) v /= d.groesse * d.groesse * d.groesse;
+  for (auto& [bauteil, v] : volumen) v /= n.groesse * n.groesse * n.groesse;
   n.maengel = maengel_bestimmen(n.leere, volumen, n.kanten, (a.arten & FLAECHEN) != 0);
   for (const auto& [bauteil, anzahl] : luecken) n.maengel[bauteil] = {FLAECHEN_FEHLEN, 0, 1. * anzahl};
+}
+
+Netzstand netz_erzeugen(const Netzauftrag& a, const std::set<int>& bauteile, const Versuch& v) {
+  const Durchgang d = durchgang_planen(a, bauteile, v.durchgang);
+  Netzstand n = {d.groesse, {}, {}, {}, {}};
+  stlfelder_definieren(1);
+  std::map<int, int> luecken = a.vernetzen(d);
+  n.teile = in_teile_gliedern(a.namen);
+  if (v.geputzt) {
+    const std::vector<int> vorher = bauteile_der_gruppen();
+    stloberflaeche_putzen();
+    n.teile = in_teile_gliedern(n.teile);
+    const std::vector<int> nachher = bauteile_der_gruppen();
+    for (const int bauteil : bauteile)  // of a foil nothing may be left
+      if (const auto weg = std::ranges::count(vorher, bauteil) - std::ranges::count(nachher, bauteil); weg > 0)
+        luecken[bauteil] += static_cast<int>(weg);
+  }
+  fuellen(a, luecken, n);
   return n;
 }
 
@@ -76,8 +98,7 @@ void in_modell_schreiben(const Netzauftrag& a, const Netzstand& n, const std::se
   const std::vector<int> bauteile = bauteile_der_gruppen();
   const auto bleibt_draussen = [&](int gruppe) { return ohne.contains(bauteile[gruppe]); };
   const auto ist_leer = [&](int gruppe) { return std::ranges::find(n.leere, gruppe) != n.leere.end(); };
-  const Gruppenname namenlos = freie_propertynamen(
-      [](int gruppe, bool volumen) { return formatiert(volumen ? "VDA-Volumen%i" : "VDA-Flaechen%i", gruppe); });
+  const Gruppenname namenlos = freie_propertynamen(a.namenlos);
   const auto name = [&](int gruppe, bool volumen) {
     const auto teil = n.teile.find(gruppe);
     if (teil == n.teile.end()) return namenlos(gruppe, volumen);
@@ -112,9 +133,9 @@ Importergebnis meldung_waehlen(const Befund& b) {
   return {};
 }
 
-struct Versuch {
+struct Ergebnis {
   Mangel mangel;
-  int durchgang;
+  Versuch versuch;
 };
 bool ist_besser(const Mangel& a, const Mangel& b) {
   return std::pair(a.art, std::abs(a.ausmass)) < std::pair(b.art, std::abs(b.ausmass));
@@ -125,26 +146,39 @@ bool ist_besser(const Mangel& a, const Mangel& b) {
 Importergebnis netz_uebernehmen(const Netzauftrag& a) {
   constexpr int durchgaenge = 3;
   constexpr double geduld = 5;  // seconds, after which no pass begins
+  int letzter = a.vorgegeben ? 0 : durchgaenge - 1;
   Befund befund;
-  std::map<int, Versuch> beste;
+  std::map<int, Ergebnis> beste;
   std::set<int> uebrige = a.bauteile;
-  for (int i = 0, letzter = a.vorgegeben ? 0 : durchgaenge - 1; i <= letzter && !uebrige.empty(); ++i) {
-    const Netzstand n = netz_erzeugen(a, durchgang_planen(a, uebrige, i));
-    if (uhr_sekunden() - a.anfang > geduld) letzter = i;
-    uebrige.clear();
-    for (const auto& [bauteil, mangel] : n.maengel) {
-      if (mangel.art == NICHT_GEFUELLT && a.offene.contains(bauteil)) continue;
-      const auto [versuch, neu] = beste.try_emplace(bauteil, mangel, i);
-      if (ist_besser(mangel, versuch->second.mangel)) versuch->second = {mangel, i};
-      if (i < letzter || versuch->second.durchgang != i) uebrige.insert(bauteil);
+  for (int i = 0; i <= letzter && !uebrige.empty(); ++i) {
+    std::set<int> bauteile = std::exchange(uebrige, {});
+    for (const bool geputzt : {false, true}) {
+      if (bauteile.empty()) break;
+      const Versuch v = {i, geputzt};
+      const Netzstand n = netz_erzeugen(a, bauteile, v);
+      const bool eilig = uhr_sekunden() - a.anfang > geduld;
+      if (eilig) letzter = i;
+      std::set<int> zu_putzende;
+      for (const auto& [bauteil, mangel] : n.maengel) {
+        if (mangel.art == NICHT_GEFUELLT && a.offene.contains(bauteil)) continue;
+        Ergebnis& bestes = beste.try_emplace(bauteil, mangel, v).first->second;
+        if (ist_besser(mangel, bestes.mangel)) bestes = {mangel, v};
+        if (!geputzt && (mangel.art == ELEMENTE_VERZERRT || (mangel.art == NICHT_GEFUELLT && !eilig)))
+          zu_putzende.insert(bauteil);
+        else if (i < letzter || bestes.versuch != v)
+          uebrige.insert(bauteil);
+      }
+      std::set<int> draussen = uebrige;
+      draussen.insert(zu_putzende.begin(), zu_putzende.end());
+      in_modell_schreiben(a, n, draussen, befund);
+      stlfelder_definieren(0);
+      bauteile = std::move(zu_putzende);
     }
-    in_modell_schreiben(a, n, uebrige, befund);
-    stlfelder_definieren(0);
   }
-  std::map<int, std::set<int>> fruehere;  // passes that were better than the last one
-  for (const int bauteil : uebrige) fruehere[beste.at(bauteil).durchgang].insert(bauteil);
-  for (const auto& [i, bauteile] : fruehere) {
-    in_modell_schreiben(a, netz_erzeugen(a, durchgang_planen(a, bauteile, i)), {}, befund);
+  std::map<Versuch, std::set<int>> fruehere;  // that were better than the last one
+  for (const int bauteil : uebrige) fruehere[beste.at(bauteil).versuch].insert(bauteil);
+  for (const auto& [versuch, bauteile] : fruehere) {
+    in_modell_schreiben(a, netz_erzeugen(a, bauteile, versuch), {}, befund);
     stlfelder_definieren(0);
   }
   return meldung_waehlen(befund);

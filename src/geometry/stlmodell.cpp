@@ -32,6 +32,10 @@ std::string stl_propertyname(int gruppe, bool volumen) {
   return formatiert(volumen ? "STL-Volumen%i" : "STL-Flaechen%i", gruppe);
 }
 
+std::string vda_propertyname(int gruppe, bool volumen) {
+  return formatiert(volumen ? "VDA-Volumen%i" : "VDA-Flaechen%i", gruppe);
+}
+
 Gruppenname freie_propertynamen(const Gruppenname& name) {
   return [=, vorher = property_anzahl()](int gruppe, bool volumen) {
     return freier_name(name(gruppe, volumen), [=](const std::string& n) {

@@ -13,6 +13,7 @@ namespace korvex {
 
 using Gruppenname = std::function<std::string(int gruppe, bool volumen)>;
 std::string stl_propertyname(int gruppe, bool volumen);  // "STL-Flaechen1", "STL-Volumen1"
+std::string vda_propertyname(int gruppe, bool volumen);  // "VDA-Flaechen1", "VDA-Volumen1"
 
 // Bodies of different files never share a property: the same names, but free ones beside those that the model has now,
 // "STL-Volumen1(1)".

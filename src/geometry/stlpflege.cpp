@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "geometry/netzpflege.h"
+#include "geometry/stlflaechen.h"
 #include "geometry/stlnetz.h"
 
 namespace korvex {
@@ -61,7 +62,51 @@ void ausbessern(Schritt schritt) {
   stlknoten_aufraeumen();
 }
 
+// An edge keeps its bend when one of its ends moves a little.
+void kantenmitten_mitnehmen(const std::vector<Ecken>& alte, const std::vector<int>& ziele) {
+  const auto ziel = [&](int k) {
+    while (ziele[k]) k = ziele[k];
+    return k;
+  };
+  const auto mitnehmen = [&](int a, int b) {
+    const int c = ziel(a), d = ziel(b);
+    const Vektor* mitte = stlkantenmitte(a, b);
+    if (!mitte || (a == c && b == d) || c == d || stlkantenmitte(c, d)) return;
+    const Vektor neue = *mitte + 0.5 * (stlknoten(c) + stlknoten(d) - stlknoten(a) - stlknoten(b));
+    stlkantenmitte_schreiben(c, d, neue);
+  };
+  for (const Ecken& e : alte) {
+    for (int i = 0, n = eckenzahl(e); i < n; ++i) mitnehmen(e[i], e[(i + 1) % n]);
+    if (e[3]) mitnehmen(e[0], e[2]);
+  }
+}
+
 }  // namespace
+
+void stloberflaeche_putzen() {
+  Blaetternetz netz = blaetter_trennen();
+  std::vector<Stlelement> herkunft(netz.knoten.size());  // all elements at a node belong to one part
+  std::vector<Ecken> alte;
+  for (int i = 1; i <= stlelement_anzahl(); ++i) {
+    alte.push_back(stlelement(i).ecken);
+    for (const int k : netz.elemente[i]) herkunft[k] = stlelement(i);
+  }
+  std::vector<int> ziele(stlknoten_anzahl() + 1);
+  const std::vector<int> blattziele = entartete_flaechenelemente_beseitigen(netz);
+  for (std::size_t k = 1; k < blattziele.size(); ++k)
+    if (blattziele[k]) ziele[netz.stlknoten[k]] = netz.stlknoten[blattziele[k]];
+  kantenmitten_mitnehmen(alte, ziele);
+  stlelement_anzahl_anpassen(0);
+  for (const Ecken& e : netz.elemente) {
+    if (!e[0]) continue;
+    const auto& [a, b, c, d] = e;
+    const std::vector<int>& k = netz.stlknoten;
+    const int neues = stlelement_schreiben({k[a], k[b], k[c], k[d]}, herkunft[a].gruppe);
+    stlelement(neues).bauteil = herkunft[a].bauteil;
+  }
+  viewer_stldatei_elemente_nachbarelement_bestimmen();
+  stlblaetter_loeschen();
+}
 
 void viewer_stldatei_vorab_kleine_elementekanten_loeschen() {
   constexpr double winzig = 0.1;

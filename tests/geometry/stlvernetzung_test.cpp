@@ -168,3 +168,31 @@ TEST(Stlvernetzung, DuenneWandBleibt) {
   EXPECT_EQ(nachher.offene, 0);
   EXPECT_NEAR(nachher.volumen, 0.4, 1e-4);
 }
+
+// A node on the edge between two triangles makes a third one between them, whose corners lie on one line.
+TEST(Stlvernetzung, FlacheDreieckeUndDichteKnotenVerschwinden) {
+  for (const double ort : {0.5, 0.002}) {  // along the edge
+    SCOPED_TRACE(ort);
+    stlfelder_definieren(1);
+    stlquader({0, 0, 0}, {4, 4, 4}, false, 4);
+    const int anzahl = stlelement_anzahl();
+    const auto [a, b, c, d] = stlelement(1).ecken;
+    const int m = stlknoten_schreiben(stlknoten(a) + ort * (stlknoten(b) - stlknoten(a)));
+    stlelement(1).ecken = {a, m, c, 0};
+    stlelement_schreiben({m, b, c, 0}, 0);
+    stlelement_schreiben({a, b, m, 0}, 0);
+    for (int i = 1; i <= stlelement_anzahl(); ++i) stlelement(i).bauteil = 7;
+    stlkantenmitte_schreiben(m, c, {-0.1, 0, 0});
+    viewer_stldatei_elemente_nachbarelement_bestimmen();
+    stloberflaeche_putzen();
+    EXPECT_EQ(stlelement_anzahl(), ort < 0.01 ? anzahl : anzahl + 2);
+    for (int i = 1; i <= stlelement_anzahl(); ++i) {
+      EXPECT_GT(laenge(stlnormale(i)), 0.4);
+      EXPECT_EQ(stlelement(i).bauteil, 7);
+    }
+    EXPECT_NE(stlkantenmitte(ort < 0.01 ? a : m, c), nullptr);
+    const Netzmass mass = messen();
+    EXPECT_EQ(mass.offene, 0);
+    EXPECT_NEAR(mass.volumen, 64, 1e-9);
+  }
+}
