@@ -34,6 +34,13 @@ std::vector<int> bauteile_der_gruppen() {
   return bauteile;
 }
 
+std::set<int> verzerrte_gruppen(bool mit_flaechen) {
+  std::set<int> gruppen;
+  for (int i = 1; i <= stlelement_anzahl(); ++i)
+    if (const Stlelement& e = stlelement(i); (e.volumen || mit_flaechen) && ist_verzerrt(e)) gruppen.insert(e.gruppe);
+  return gruppen;
+}
+
 std::map<int, Mangel> maengel_bestimmen(const std::vector<int>& leere, const std::map<int, double>& richtige_volumen,
                                         const Tetraederkanten& kanten, bool mit_flaechen) {
   constexpr double erlaubt = 0.01;
@@ -48,8 +55,8 @@ std::map<int, Mangel> maengel_bestimmen(const std::vector<int>& leere, const std
     const Stlelement& e = stlelement(i);
     if (e.volumen)
       gefuellte.try_emplace(bauteile[e.gruppe], e.gruppe, 0).first->second.volumen += tetraedervolumen(kanten, e.ecken);
-    if ((e.volumen || mit_flaechen) && ist_verzerrt(e)) vermerken(maengel, bauteile[e.gruppe], {ELEMENTE_VERZERRT, e.gruppe});
   }
+  for (const int gruppe : verzerrte_gruppen(mit_flaechen)) vermerken(maengel, bauteile[gruppe], {ELEMENTE_VERZERRT, gruppe});
   for (const int gruppe : leere) vermerken(maengel, bauteile[gruppe], {NICHT_GEFUELLT, gruppe});
   for (const auto& [bauteil, gefuelltes] : gefuellte) {
     const auto richtig = richtige_volumen.find(bauteil);

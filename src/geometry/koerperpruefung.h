@@ -5,6 +5,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <vector>
 
 #include "geometry/freiformnetz.h"
@@ -28,6 +29,8 @@ struct Mangel {
 // store, where it is known. `mit_flaechen`: the surface elements will be computed, too.
 std::map<int, Mangel> maengel_bestimmen(const std::vector<int>& leere, const std::map<int, double>& richtige_volumen,
                                         const Tetraederkanten& kanten, bool mit_flaechen);
+
+std::set<int> verzerrte_gruppen(bool mit_flaechen);  // with elements that a run would refuse
 
 std::vector<int> bauteile_der_gruppen();  // of the work store, by group
 

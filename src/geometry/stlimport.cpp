@@ -1,10 +1,13 @@
 #include "geometry/stlimport.h"
 
 #include <algorithm>
-#include <cmath>
+#include <map>
 #include <vector>
 
 #include "geometry/elementgroesse.h"
+#include "geometry/koerperpruefung.h"
+#include "geometry/netzuebernahme.h"
+#include "geometry/stepimport.h"
 #include "geometry/stldatei.h"
 #include "geometry/stlflaechen.h"
 #include "geometry/stlmodell.h"
@@ -12,18 +15,11 @@
 #include "geometry/stlpflege.h"
 #include "geometry/stltetraeder.h"
 #include "geometry/stlvernetzung.h"
+#include "platform/uhr.h"
 
 namespace korvex {
 
 namespace {
-
-// Tetrahedra of one size divide the surface as they like.
-Importergebnis groesse_bestimmen(const Stlauftrag& auftrag) {
-  const Bauteilmass mass = stlmass();
-  if (auftrag.modus == ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN)
-    return groesse_festlegen(auftrag.kantenlaenge, mass, auftrag.arten);
-  return groesse_festlegen(auftrag.kantenlaenge, {.volumen = mass.volumen}, VOLUMEN, DICHTE_FREI);
-}
 
 double mittlere_kante() {
   double summe = 0;
@@ -35,49 +31,81 @@ double mittlere_kante() {
   return summe / anzahl;
 }
 
-void flaechen_optimieren() {
-  viewer_stldatei_elemente_ebene_flaechen(EBENE_FLAECHEN);
-  viewer_stldatei_flaechen_vernetzen();
-  viewer_stldatei_elemente_nachbarelement_bestimmen();
-  viewer_stldatei_nach_kleine_elementekanten_loeschen();
-  viewer_stldatei_elemente_nachbarelement_bestimmen();
-  stlblaetter_loeschen();
+// Surfaces of one size, which are meshed anew as often as it takes.
+Importergebnis neu_vernetzen(const Stlauftrag& auftrag, double anfang) {
+  const Bauteilmass mass = stlmass();
+  const Importergebnis groesse = groesse_festlegen(auftrag.kantenlaenge, mass, auftrag.arten);
+  if (groesse.meldung) return groesse;
+  Netzauftrag netz = {.arten = auftrag.arten,
+                      .groesse = groesse.groesse,
+                      .vorgegeben = auftrag.kantenlaenge > 0,
+                      .anfang = anfang,
+                      .flaeche = mass.flaeche,
+                      .bauteile = {0},
+                      .volumen = {{0, mass.volumen}},
+                      .namenlos = stl_propertyname};
+  std::vector<Vektor> knoten;
+  std::vector<Ecken> facetten;
+  for (int k = 1; k <= stlknoten_anzahl(); ++k) knoten.push_back(stlknoten(k));
+  for (int i = 1; i <= stlelement_anzahl(); ++i) facetten.push_back(stlelement(i).ecken);
+  if (std::ranges::any_of(stlteile_bestimmen(), &Stlteil::offene_kanten)) netz.offene = {0};
+  netz.vernetzen = [&](const Durchgang& d) {
+    for (const Vektor& k : knoten) stlknoten_schreiben(1 / d.groesse * k);
+    for (const Ecken& e : facetten) stlelement_schreiben(e, 0);
+    viewer_stldatei_elemente_nachbarelement_bestimmen();
+    viewer_stldatei_elemente_ebene_flaechen(EBENE_FLAECHEN);
+    viewer_stldatei_flaechen_vernetzen();
+    viewer_stldatei_elemente_nachbarelement_bestimmen();
+    viewer_stldatei_nach_kleine_elementekanten_loeschen();
+    viewer_stldatei_elemente_nachbarelement_bestimmen();
+    stlblaetter_loeschen();
+    return std::map<int, int>();
+  };
+  Importergebnis ergebnis = netz_uebernehmen(netz);
+  ergebnis.groesse = groesse.groesse;
+  return ergebnis;
 }
 
-// Nobody has named a size for facets that stay: then it is theirs.
-Tetgenschalter tetgenschalter(Stlmodus modus) {
-  return {modus == FACETTEN_UEBERNEHMEN ? mittlere_kante() : 1, modus == ELEMENTGROESSE_VORGEBEN};
+// The facets as they are, or divided by the mesher of the volume.
+Importergebnis facetten_fuellen(const Stlauftrag& auftrag) {
+  const bool teilen = auftrag.modus == ELEMENTGROESSE_VORGEBEN;
+  const int arten = teilen ? VOLUMEN : auftrag.arten;
+  Importergebnis ergebnis;
+  double laenge = 1;
+  if (teilen) {
+    Bauteilmass mass = stlmass();
+    if (mass.volumen > 0) mass = {.volumen = mass.volumen};  // the mesher divides the surface as it likes
+    ergebnis = groesse_festlegen(auftrag.kantenlaenge, mass, VOLUMEN, DICHTE_FREI);
+    if (ergebnis.meldung) return ergebnis;
+    laenge = ergebnis.groesse;
+    for (int k = 1; k <= stlknoten_anzahl(); ++k) stlknoten_anpassen(k, 1 / laenge * stlknoten(k));
+  }
+  viewer_stldatei_elemente_ebene_flaechen(TEILE);
+  const double kante = teilen ? 1 : mittlere_kante();  // nobody has named a size for facets that stay: then it is theirs
+  const bool zu_weit_weg = liegt_zu_weit_weg(kante);
+  std::vector<int> leere;
+  if (arten & VOLUMEN) leere = viewer_stldatei_tetraedervernetzung({kante, teilen});
+  const Gruppenname name = freie_propertynamen(stl_propertyname);
+  viewer_stldatei_elemente_schreiben(laenge, name, [&](const Stlelement& e) {
+    return e.volumen || arten & FLAECHEN || std::ranges::find(leere, e.gruppe) != leere.end();
+  });
+  Importergebnis gefuellt = leere_melden(leere, name);
+  if (gefuellt.meldung == MELDUNG_ZU_GROB && !teilen) gefuellt.meldung = MELDUNG_OHNE_VOLUMEN;
+  std::vector<std::string> verzerrte;
+  for (const int gruppe : verzerrte_gruppen((arten & FLAECHEN) != 0)) verzerrte.push_back(name(gruppe, (arten & VOLUMEN) != 0));
+  if (!gefuellt.meldung && !verzerrte.empty()) gefuellt = {MELDUNG_FACETTEN_VERZERRT, aufzaehlung(verzerrte)};
+  if (zu_weit_weg) gefuellt = {MELDUNG_ZU_WEIT_WEG};
+  gefuellt.groesse = ergebnis.groesse;
+  return gefuellt;
 }
 
 Importergebnis importieren(const Stlauftrag& auftrag) {
+  const double anfang = uhr_sekunden();
   if (viewer_stldatei_einlesen(auftrag.datei, auftrag.faktor) == 0) return {MELDUNG_KEINE_GEOMETRIE, ""};
   viewer_stldatei_elemente_nachbarelement_bestimmen();
   stlblaetter_loeschen();
-  Importergebnis ergebnis;
-  double kante = 1;
-  if (auftrag.modus != FACETTEN_UEBERNEHMEN) {
-    stlelemente_ausrichten();
-    ergebnis = groesse_bestimmen(auftrag);
-    if (ergebnis.meldung) return ergebnis;
-    kante = ergebnis.groesse;
-    for (int k = 1; k <= stlknoten_anzahl(); ++k) stlknoten_anpassen(k, 1 / kante * stlknoten(k));
-  }
-  if (auftrag.modus == ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN) flaechen_optimieren();
-  viewer_stldatei_elemente_ebene_flaechen(TEILE);
-  const bool zu_weit_weg = liegt_zu_weit_weg(auftrag.modus == FACETTEN_UEBERNEHMEN ? mittlere_kante() : 1);
-
-  const int arten = auftrag.modus == ELEMENTGROESSE_VORGEBEN ? VOLUMEN : auftrag.arten;
-  std::vector<int> leere;
-  if (arten & VOLUMEN) leere = viewer_stldatei_tetraedervernetzung(tetgenschalter(auftrag.modus));
-  const Gruppenname name = freie_propertynamen(stl_propertyname);
-  viewer_stldatei_elemente_schreiben(kante, name, [&](const Stlelement& e) {
-    return e.volumen || arten & FLAECHEN || std::ranges::find(leere, e.gruppe) != leere.end();
-  });
-  const Importergebnis gefuellt = zu_weit_weg ? Importergebnis{MELDUNG_ZU_WEIT_WEG} : leere_melden(leere, name);
-  ergebnis.meldung =
-      gefuellt.meldung == MELDUNG_ZU_GROB && auftrag.modus == FACETTEN_UEBERNEHMEN ? MELDUNG_OHNE_VOLUMEN : gefuellt.meldung;
-  ergebnis.betroffene = gefuellt.betroffene;
-  return ergebnis;
+  if (auftrag.modus != FACETTEN_UEBERNEHMEN) stlelemente_ausrichten();
+  return auftrag.modus == ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN ? neu_vernetzen(auftrag, anfang) : facetten_fuellen(auftrag);
 }
 
 }  // namespace

@@ -41,6 +41,8 @@ inline constexpr char MELDUNG_ZU_GROB[] =  // the surfaces are closed, but cross
     "Elementgroesse kann helfen";
 inline constexpr char MELDUNG_VERZERRT[] =
     "eine Berechnung lehnt Elemente ab, da sie zu verzerrt sind: %s. Eine andere Elementgroesse kann helfen";
+inline constexpr char MELDUNG_FACETTEN_VERZERRT[] =
+    "eine Berechnung lehnt Elemente ab, da sie zu verzerrt sind: %s. \"vorgeben und optimieren\" vernetzt die Oberflaeche neu";
 inline constexpr char MELDUNG_VOLUMEN_UNGENAU[] =
     "die Elemente sind zu gross fuer die Form, das Volumen weicht ab: %s. Eine kleinere Elementgroesse hilft";
 inline constexpr char MELDUNG_RADIEN_GROB[] =  // the largest of them

@@ -89,7 +89,8 @@ TEST(Stlimport, DateienWieProgrammeSieSchreiben) {
     }
 }
 
-// Then the facet lies over its neighbour, back to back, or over the gap beside it.
+// Then the facet lies over its neighbour, back to back, or over the gap beside it, which is so narrow that a run refuses what
+// fills it.
 TEST(Stlimport, DieMittlereVonDreiEckenIstGerundet) {
   for (const char* daneben : {"1e-6", "-1e-6", "1e-8"})
     for (const Stlmodus modus : alle_modi) {
@@ -98,7 +99,9 @@ TEST(Stlimport, DieMittlereVonDreiEckenIstGerundet) {
       std::string text = dateiinhalt(probe("nadel"));
       for (std::size_t i; (i = text.find("5 0 10")) != std::string::npos;) text.replace(i + 2, 1, daneben);
       deck.schreiben("teil.stl", text);
-      EXPECT_STREQ(stldatei_importieren({deck.pfad("teil.stl"), modus, 0, VOLUMEN, 1}).meldung, nullptr);
+      const bool schmal = modus == FACETTEN_UEBERNEHMEN && std::string(daneben) == "-1e-6";
+      EXPECT_STREQ(stldatei_importieren({deck.pfad("teil.stl"), modus, 0, VOLUMEN, 1}).meldung,
+                   schmal ? MELDUNG_FACETTEN_VERZERRT : nullptr);
       EXPECT_NEAR(summe(modell_messen()).volumen, 1000, 0.01);
     }
 }
@@ -112,5 +115,22 @@ TEST(Stlimport, EinOffenerKoerperNebenEinemGefuellten) {
     const Teilinhalt ergebnis = summe(modell_messen());
     EXPECT_GT(ergebnis.schalen, 10);
     EXPECT_NEAR(ergebnis.volumen, 1000, 0.01);
+  }
+}
+
+// A bar with rounded edges, whose facets are as long as itself.
+TEST(Stlimport, FacettenDieEineBerechnungAblehntWerdenGenannt) {
+  struct Fall {
+    Stlmodus modus;
+    int arten;
+    const char *meldung, *betroffene;
+  };
+  for (const Fall& f : {Fall{FACETTEN_UEBERNEHMEN, VOLUMEN, MELDUNG_FACETTEN_VERZERRT, "STL-Volumen1"},
+                        Fall{ELEMENTGROESSE_VORGEBEN_UND_OPTIMIEREN, FLAECHEN | VOLUMEN, nullptr, ""}}) {
+    const Testdeck deck(IMPORT);
+    const Importergebnis e = stldatei_importieren({probe("leiste"), f.modus, 0, f.arten, 1});
+    EXPECT_STREQ(e.meldung, f.meldung);
+    EXPECT_EQ(e.betroffene, f.betroffene);
+    EXPECT_NEAR(summe(modell_messen()).volumen, 23973.6, 1);
   }
 }
