@@ -118,7 +118,7 @@ void in_modell_schreiben(const Netzauftrag& a, const Netzstand& n, const std::se
   for (const auto& [bauteil, mangel] : n.maengel) {
     constexpr double nennenswert = 0.02;
     if (ohne.contains(bauteil)) continue;
-    if (mangel.art == ELEMENTE_VERZERRT) befund.verzerrte.push_back(name(mangel.gruppe, true));
+    if (mangel.art == ELEMENTE_VERZERRT) befund.verzerrte.push_back(name(mangel.gruppe, (a.arten & VOLUMEN) != 0));
     if (mangel.art != VOLUMEN_WEICHT_AB || std::abs(mangel.ausmass) <= nennenswert) continue;
     const int prozent = static_cast<int>(std::round(100 * mangel.ausmass));
     befund.ungenaue.push_back(name(mangel.gruppe, true) + (prozent > 0 ? " (+" : " (") + std::to_string(prozent) + " %)");
