@@ -100,7 +100,7 @@ const Regel regeln[] = {
      {"die x-Koordinaten der neuen Elementknoten", "die y-Koordinaten der neuen Elementknoten", "Obergrenze Haeufigkeit:"}},
     {"no full stop at the end",
      [](Text, Text e) { return !e.ends_with('.') || e.ends_with(".."); },
-     {"mindestens in eine Richtung muss eine Erdbeschleunigung", "zuerst am Element"}},
+     {"mindestens in eine Richtung muss eine Erdbeschleunigung", "zuerst am Element", "am Element > %i < erreicht"}},
     {"printable ASCII that fits a message",
      [](Text, Text e) {
        return !e.empty() && e.size() < 256 && std::ranges::all_of(e, [](char c) { return c >= ' ' && c <= '~'; });
